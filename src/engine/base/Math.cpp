@@ -1,0 +1,28 @@
+#include "engine/base/Math.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace {
+constexpr float kRadians = std::numbers::pi_v<float> / 180;
+}
+
+Quat fromEuler(Vec3 degrees) {
+  // Roll about z first, then pitch about x, then yaw about y. The formulas are those of right-handed axes; read in
+  // left-handed ones they turn yaw from +z toward +x and positive pitch downward, as wanted.
+  const auto about = [](float angle, Vec3 axis) {
+    const float half = angle * kRadians / 2;
+    return Quat(std::cos(half), std::sin(half) * axis.x, std::sin(half) * axis.y, std::sin(half) * axis.z);
+  };
+  return about(degrees.y, {0, 1, 0}) * about(degrees.x, {1, 0, 0}) * about(degrees.z, {0, 0, 1});
+}
+
+Vec3 toEuler(const Quat& q) {
+  const float sinPitch = std::clamp(2 * (q.w * q.x - q.y * q.z), -1.0f, 1.0f);
+  if (std::abs(sinPitch) > 0.99999f)  // straight up or down: yaw and roll are one turn
+    return {std::copysign(90.0f, sinPitch), 2 * std::atan2(q.y, q.w) / kRadians, 0};
+  return {std::asin(sinPitch) / kRadians,
+          std::atan2(2 * (q.x * q.z + q.w * q.y), 1 - 2 * (q.x * q.x + q.y * q.y)) / kRadians,
+          std::atan2(2 * (q.x * q.y + q.w * q.z), 1 - 2 * (q.x * q.x + q.z * q.z)) / kRadians};
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include <cstdint>
+#include <random>
+
+/// The program's one source of chance; `--seed` fixes it.
+class Random {
+ public:
+  void seed(uint64_t value) { engine_.seed(value); }
+  /// Both ends included.
+  float range(float low, float high) {
+    return low + (high - low) * float(double(engine_()) / double(std::mt19937_64::max()));
+  }
+  /// The upper end excluded; `low` when there is nothing between.
+  int range(int low, int high) {
+    return high <= low ? low : low + int(engine_() % uint64_t(int64_t(high) - low));
+  }
+
+ private:
+  std::mt19937_64 engine_{std::random_device{}()};
+};
+
+inline Random& chance() {
+  static Random& instance = *new Random;
+  return instance;
+}

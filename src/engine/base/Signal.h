@@ -1,0 +1,72 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "engine/base/Log.h"
+#include "engine/base/Ref.h"
+
+/// One listener of a signal. Letting the handle go does not disconnect; the owner's end does.
+class Connection {
+ public:
+  Connection() = default;
+  explicit Connection(std::weak_ptr<bool> on) : on_(std::move(on)) {}
+  void disconnect() {
+    if (auto on = on_.lock()) *on = false;
+  }
+  bool connected() const {
+    auto on = on_.lock();
+    return on && *on;
+  }
+
+ private:
+  std::weak_ptr<bool> on_;
+};
+
+/// Calls its listeners in order of connection. One that is dropped during a call is skipped, a new one waits for
+/// the next call. Listeners may drop each other, destroy their owner, or the object that holds the signal.
+template <class... A>
+class Signal {
+ public:
+  using Listener = std::function<void(A...)>;
+
+  Connection connect(const Alive& owner, Listener listener) {
+    auto& slot = *state_->slots.emplace_back(
+        std::make_shared<Slot>(Slot{std::make_shared<bool>(true), owner.life(), std::move(listener)}));
+    return Connection(slot.on);
+  }
+
+  void operator()(A... args) const {
+    const auto state = state_;
+    const size_t count = state->slots.size();
+    ++state->depth;
+    for (size_t i = 0; i < count && i < state->slots.size(); ++i) {
+      const auto slot = state->slots[i];
+      if (slot->live()) guarded("signal", [&] { slot->listener(args...); });
+    }
+    if (--state->depth == 0) std::erase_if(state->slots, [](auto& slot) { return !slot->live(); });
+  }
+
+  /// Drops every listener.
+  void clear() {
+    for (auto& slot : state_->slots) *slot->on = false;
+  }
+  bool empty() const {
+    for (auto& slot : state_->slots)
+      if (slot->live()) return false;
+    return true;
+  }
+
+ private:
+  struct Slot {
+    std::shared_ptr<bool> on;
+    std::shared_ptr<bool> owner;
+    Listener listener;
+    bool live() const { return *on && *owner; }
+  };
+  struct State {
+    std::vector<std::shared_ptr<Slot>> slots;
+    int depth = 0;
+  };
+  std::shared_ptr<State> state_ = std::make_shared<State>();
+};

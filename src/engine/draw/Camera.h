@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/base/Math.h"
+#include "engine/scene/Component.h"
+
+struct Ray {
+  Vec3 origin{0}, direction{0, 0, 1};
+};
+
+/// Looks along its node's forward. Cameras draw in `order`, back to front, each with a fresh depth buffer.
+/// Screen points are pixels of the drawing surface, origin bottom left, y up; z is the distance from the camera.
+class Camera : public Component {
+ public:
+  FIELDS(Component, orthographic, halfHeight, fieldOfView, nearPlane, farPlane, order, layers)
+
+  bool orthographic = false;
+  float halfHeight = 1;     ///< of an orthographic view, world units
+  float fieldOfView = 60;   ///< vertical, degrees
+  float nearPlane = 0.3f, farPlane = 1000;
+  int order = 0;
+  std::vector<std::string> layers;  ///< names of the layers it draws
+
+  Vec3 worldToScreen(Vec3 world) const;
+  Vec3 screenToWorld(Vec3 screen) const;
+  Ray rayThrough(Vec2 screen) const;
+  Mat4 view() const;
+  Mat4 projection() const;
+  bool sees(int layer) const;
+};
+
+/// Layers by name. "Default" is 0; new names get the next number.
+int layerNumber(std::string_view name);
+std::string_view layerName(int number);

@@ -1,0 +1,41 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+/// A picture in memory: RGBA, bottom row first.
+struct Pixels {
+  int width = 0, height = 0;
+  std::vector<uint8_t> rgba;
+};
+
+/// PNG or JPEG; empty when it is neither, broken, or larger than the limit on a side.
+std::shared_ptr<Pixels> decodePicture(std::span<const uint8_t> bytes, int largestSide = 4096);
+bool writePng(const Pixels& pixels, const std::string& file);
+
+/// A picture on the graphics device. Works without one too: then it only keeps its size.
+class Texture {
+ public:
+  enum class Format { RGBA, Alpha };
+  struct Look {
+    bool mipmaps = false, repeat = false, smooth = true;
+  };
+  static std::shared_ptr<Texture> make(const Pixels& pixels, Look look);
+  static std::shared_ptr<Texture> make(const Pixels& pixels) { return make(pixels, Look{}); }
+  static std::shared_ptr<Texture> make(int width, int height, Format format, const uint8_t* bytes, Look look);
+  ~Texture();
+
+  int width() const { return width_; }
+  int height() const { return height_; }
+  unsigned id() const { return id_; }
+  /// Replaces a part of the picture.
+  void update(int x, int y, int width, int height, const uint8_t* bytes);
+
+ private:
+  Texture() = default;
+  int width_ = 0, height_ = 0;
+  unsigned id_ = 0;
+  Format format_ = Format::RGBA;
+};

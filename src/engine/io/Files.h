@@ -1,0 +1,25 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// The player's data folder, readable by the owner only; $XDG_DATA_HOME/feltmoor unless set.
+const std::string& dataFolder();
+void setDataFolder(std::string folder);
+
+bool fileExists(const std::string& file);
+bool makeFolders(const std::string& folder);
+/// Names of the files in one folder, without sub-folders, sorted.
+std::vector<std::string> listFiles(const std::string& folder, std::string_view ending);
+std::optional<std::string> readFile(const std::string& file);      ///< the bytes as they are
+std::optional<std::string> readTextFile(const std::string& file);  ///< without a byte-order mark
+/// Writes beside the old file, flushes, and renames over it: after a crash there is the old or the new file.
+bool writeFile(const std::string& file, std::string_view bytes);
+bool removeFile(const std::string& file);
+std::string md5OfFile(const std::string& file);  ///< lower-case hex; "" when it cannot be read
+std::string md5Of(std::string_view bytes);
+/// A name that came from outside: letters, digits, "_", "-", "."; no separator, not "." or "..".
+bool plainFileName(std::string_view name);

@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/base/Math.h"
+#include "engine/base/Ref.h"
+#include "engine/scene/Fields.h"
+
+/// Behaviour on a node. The hooks run in the order that the layout file gives.
+class Component : public Alive {
+ public:
+  Node& node() const { return *node_; }
+  bool enabled() const { return enabled_; }
+  /// The component's own switch, beside the node's active flag.
+  void setEnabled(bool enabled);
+  /// Enabled, and its node active in the tree.
+  bool active() const;
+  /// Runs `Disable` and `Destroy` and empties all references now; the memory goes at the end of the step.
+  void destroy();
+
+  virtual void Create() {}   ///< once, when made, also on inactive nodes; parents first
+  virtual void Enable() {}   ///< became active in the tree, inside the call that caused it
+  virtual void Start() {}    ///< before the first active step
+  virtual void Update(float dt) {}
+  virtual void LateUpdate(float dt) {}
+  virtual void Disable() {}
+  virtual void Destroy() {}
+
+  virtual void OnPress(bool down) {}
+  virtual void OnDrag(Vec2 pixels) {}
+  virtual void OnClick() {}
+
+  virtual void Fields(FieldVisitor& visit) {}
+  virtual void Actions(ActionList& actions) {}
+
+ private:
+  friend class Node;
+  friend class SceneRunner;
+  Node* node_ = nullptr;
+  bool enabled_ = true;
+  bool created_ = false, live_ = false, started_ = false;  // live: Enable ran and Disable did not yet
+};

@@ -1,0 +1,153 @@
+#pragma once
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/base/Ref.h"
+
+class Component;
+class Node;
+
+/// A callback that a layout names as "Type.Operation" (see ACTIONS).
+using Action = std::function<void()>;
+
+/// Ease by name, or a curve as a list of (time, value).
+struct Curve {
+  std::vector<Vec2> points;
+  float at(float time) const;  ///< linear between the points; time itself when there are none
+};
+
+/// Picks the component of the field's type on a node; null when there is none.
+template <class T>
+T* findOn(Node& node);
+
+/// Visits a component's fields by name. The layout loader, the layout check and the tools are visitors.
+/// A component lists its fields once, with FIELDS.
+class FieldVisitor {
+ public:
+  virtual ~FieldVisitor() = default;
+
+  template <class... T>
+  void all(std::string_view names, T&... field) {
+    (one(next(names), field), ...);
+  }
+
+ protected:
+  struct Reference {
+    void* field;
+    bool (*set)(void* field, Node* node);  ///< false: the node has no component of the type
+    bool optional;
+  };
+  struct List {
+    void* field;
+    size_t fixed;  ///< stated length; 0: any
+    void (*resize)(void* field, size_t size);
+    void (*visit)(void* field, size_t index, FieldVisitor& visitor, std::string_view name);
+  };
+  struct Enumeration {
+    void* field;
+    std::span<const std::string_view> names;
+    void (*set)(void* field, int value);
+  };
+
+  virtual void value(std::string_view name, bool& field) = 0;
+  virtual void value(std::string_view name, int& field) = 0;
+  virtual void value(std::string_view name, int64_t& field) = 0;
+  virtual void value(std::string_view name, float& field) = 0;
+  virtual void value(std::string_view name, std::string& field) = 0;
+  virtual void value(std::string_view name, Vec2& field) = 0;
+  virtual void value(std::string_view name, Vec3& field) = 0;
+  virtual void value(std::string_view name, Vec4& field) = 0;
+  virtual void value(std::string_view name, Color& field) = 0;
+  virtual void value(std::string_view name, Curve& field) = 0;
+  virtual void value(std::string_view name, Action& field) = 0;
+  virtual void reference(std::string_view name, Reference field) = 0;
+  virtual void list(std::string_view name, List field) = 0;
+  virtual void enumeration(std::string_view name, Enumeration field) = 0;
+
+ private:
+  static std::string_view next(std::string_view& names) {
+    names.remove_prefix(std::min(names.find_first_not_of(" ,"), names.size()));
+    const auto name = names.substr(0, names.find(','));
+    names.remove_prefix(name.size());
+    return name;
+  }
+
+  template <class T>
+  void one(std::string_view name, T& field) {
+    if constexpr (std::is_enum_v<T>)  // names come from `EnumNames(T{})`, found beside the enumeration
+      enumeration(name, {&field, EnumNames(field), [](void* f, int v) { *static_cast<T*>(f) = T(v); }});
+    else
+      value(name, field);
+  }
+  template <class T>
+  void one(std::string_view name, Ref<T>& field) {
+    reference(name, {&field, &setReference<Ref<T>, T>, false});
+  }
+  template <class T>
+  void one(std::string_view name, Maybe<T>& field) {
+    reference(name, {&field, &setReference<Maybe<T>, T>, true});
+  }
+  template <class T>
+  void one(std::string_view name, std::vector<T>& field) {
+    list(name, {&field, 0, [](void* f, size_t n) { static_cast<std::vector<T>*>(f)->resize(n); },
+                [](void* f, size_t i, FieldVisitor& v, std::string_view n) {
+                  v.one(n, (*static_cast<std::vector<T>*>(f))[i]);
+                }});
+  }
+  template <class T, size_t N>
+  void one(std::string_view name, std::array<T, N>& field) {
+    list(name, {&field, N, [](void*, size_t) {}, [](void* f, size_t i, FieldVisitor& v, std::string_view n) {
+                  v.one(n, (*static_cast<std::array<T, N>*>(f))[i]);
+                }});
+  }
+  template <class Field, class T>
+  static bool setReference(void* field, Node* node) {
+    T* found = nullptr;
+    if constexpr (std::is_same_v<T, Node>)
+      found = node;
+    else if (node)
+      found = findOn<T>(*node);
+    *static_cast<Field*>(field) = Field(found);
+    return found != nullptr;
+  }
+};
+
+/// Operations that layouts may call: name -> call.
+class ActionList {
+ public:
+  virtual ~ActionList() = default;
+  virtual void add(std::string_view name, Action call) = 0;
+};
+
+/// Lists the fields that layout files may fill: FIELDS(BaseClass, field, field, ...). Stands in the public part.
+#define FIELDS(Base, ...)                   \
+  void Fields(FieldVisitor& visit) override { \
+    Base::Fields(visit);                    \
+    visit.all(#__VA_ARGS__, __VA_ARGS__);   \
+  }
+
+// Applies a macro to each argument.
+#define ENGINE_PARENS ()
+#define ENGINE_EXPAND(...) ENGINE_EXPAND3(ENGINE_EXPAND3(ENGINE_EXPAND3(ENGINE_EXPAND3(__VA_ARGS__))))
+#define ENGINE_EXPAND3(...) ENGINE_EXPAND2(ENGINE_EXPAND2(ENGINE_EXPAND2(ENGINE_EXPAND2(__VA_ARGS__))))
+#define ENGINE_EXPAND2(...) ENGINE_EXPAND1(ENGINE_EXPAND1(ENGINE_EXPAND1(ENGINE_EXPAND1(__VA_ARGS__))))
+#define ENGINE_EXPAND1(...) __VA_ARGS__
+#define ENGINE_EACH(macro, ...) __VA_OPT__(ENGINE_EXPAND(ENGINE_EACH_STEP(macro, __VA_ARGS__)))
+#define ENGINE_EACH_STEP(macro, first, ...) \
+  macro(first) __VA_OPT__(ENGINE_EACH_AGAIN ENGINE_PARENS(macro, __VA_ARGS__))
+#define ENGINE_EACH_AGAIN() ENGINE_EACH_STEP
+
+#define ENGINE_ACTION(operation) actions.add(#operation, [this] { operation(); });
+/// Lists the operations without arguments that layout files may name: ACTIONS(BaseClass, OnClose, OnBuy).
+#define ACTIONS(Base, ...)                     \
+  void Actions(ActionList& actions) override { \
+    Base::Actions(actions);                    \
+    ENGINE_EACH(ENGINE_ACTION, __VA_ARGS__)    \
+  }

@@ -1,0 +1,39 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class Atlas;
+class Texture;
+struct SoundClip;
+
+// Built-in and downloaded content by resource path without extension. Missing, or of another kind: the answer is
+// empty, quietly, and the next call looks again.
+
+/// The folder with the game's built-in content; found beside the program unless set.
+const std::string& assetRoot();
+void setAssetRoot(std::string folder);
+
+/// "Datas/VsMode" and "Brenn/_ConfigData/..." are in tables/; the text as it stands in the file, bytes and all.
+std::optional<std::string> findText(std::string_view path);
+/// "BallTexs/3", "Texs/Pick_green", or a picture from assets/pictures.
+std::shared_ptr<Texture> findTexture(std::string_view path);
+std::shared_ptr<Atlas> findAtlas(std::string_view name);
+std::shared_ptr<const SoundClip> findSound(std::string_view name);
+
+/// One downloaded file with the same kinds of content, data only: an index, then the files.
+/// What was taken from it stays usable after it is closed.
+class Bundle {
+ public:
+  virtual ~Bundle() = default;
+  virtual std::vector<std::string> names() const = 0;
+  virtual std::optional<std::string> text(std::string_view name) const = 0;
+  virtual std::shared_ptr<Texture> texture(std::string_view name) const = 0;
+  virtual std::shared_ptr<Atlas> atlas(std::string_view name) const = 0;
+  virtual std::shared_ptr<const SoundClip> sound(std::string_view name) const = 0;
+  /// Makes a layout of the bundle under `parent`.
+  virtual class Node* instantiate(std::string_view name, class Node* parent, bool active = true) const = 0;
+};
+std::shared_ptr<Bundle> openBundle(const std::string& file);

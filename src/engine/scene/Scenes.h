@@ -1,0 +1,80 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "engine/scene/Node.h"
+
+// Layouts are found by resource path without extension: "UI/VsModeCard" is assets/layouts/UI/VsModeCard.json.
+
+/// Makes the nodes of a layout under `parent` (none: a root of the scene). Order: all nodes and components, fields,
+/// references, `Create` parents first, then `Enable` for what is active. Null, quietly, when there is no such layout.
+Node* instantiate(std::string_view path, Node* parent = nullptr, bool active = true);
+/// The same from a layout's text; for tests and downloaded layouts.
+Node* instantiateText(std::string_view json, Node* parent = nullptr, bool active = true);
+/// Builds a node anew from its part of the layout, not from its present state, beside it (or under `parent`).
+Node* copy(Node& node, Node* parent = nullptr);
+bool layoutExists(std::string_view path);
+
+/// Component types by the names that layouts use. Each folder has one function that lists its own:
+///   void addMenuTypes(Types& types) { TYPES(types, VsModeCardBtn, TopGroupCtr) }
+class Types {
+ public:
+  using Make = std::unique_ptr<Component> (*)();
+  template <class T>
+  void add(std::string_view name) {
+    addMaker(name, [] { return std::unique_ptr<Component>(std::make_unique<T>()); });
+  }
+  void addMaker(std::string_view name, Make make);
+  Make find(std::string_view name) const;
+  std::vector<std::string_view> names() const;
+
+ private:
+  std::vector<std::pair<std::string, Make>> makers_;  // sorted by name
+};
+Types& types();
+#define ENGINE_TYPE(type) list.add<type>(#type);
+#define TYPES(types, ...)                \
+  {                                      \
+    auto& list = types;                  \
+    ENGINE_EACH(ENGINE_TYPE, __VA_ARGS__) \
+  }
+
+/// The loaded scenes. Their roots are in order of loading.
+class Scenes {
+ public:
+  const std::vector<std::unique_ptr<Node>>& roots() const { return roots_; }
+  /// Loads a scene's layout on top of what stands, over several frames. `progress` reaches exactly 1 after the
+  /// `Create` hooks.
+  void loadOnTop(std::string_view path, const Alive& owner, std::function<void(float progress)> progress = {});
+  /// At the end of the step: destroys everything but roots marked `keep`, then loads the layout.
+  void loadAlone(std::string_view path);
+  /// Destroys everything at once; for tests and the end of the program.
+  void clear();
+
+  /// First of a type over all scenes, inactive ones too; quick enough to ask on every call.
+  template <class T>
+  T* first() const {
+    for (auto& root : roots_)
+      if (T* found = root->below<T>()) return found;
+    return nullptr;
+  }
+  template <class T>
+  std::vector<T*> all() const {
+    std::vector<T*> found;
+    for (auto& root : roots_) root->allBelow(found);
+    return found;
+  }
+  Node* find(std::string_view path) const;
+
+ private:
+  friend class SceneRunner;
+  friend class Node;
+  std::vector<std::unique_ptr<Node>> roots_;
+};
+Scenes& scenes();
+
+/// Checks one layout as the loader would read it: unknown type, field, sprite, sound or callback, missing required
+/// reference, wrong array length, text that does not fit. Each fault names file, node and field.
+std::vector<std::string> checkLayout(std::string_view path);

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/ui/Widget.h"
+
+/// Draws and fades the widgets below it as one. Depth is absolute: panels do not nest their depths. In layout files
+/// "+1" means relative to the panel around.
+class Panel : public Component {
+ public:
+  FIELDS(Component, depth, alpha, clip, clipSize, clipOffset)
+
+  int depth = 0;
+  float alpha = 1;      ///< applies to everything below, panels too
+  bool clip = false;
+  Vec2 clipSize{0};     ///< around the node plus `clipOffset`
+  Vec2 clipOffset{0};
+  std::function<void()> onClipMoved;  ///< one handler, replaced by assignment
+
+  void setClipOffset(Vec2 offset);
+  Rect clipRect() const { return {clipOffset.x - clipSize.x / 2, clipOffset.y - clipSize.y / 2, clipSize.x, clipSize.y}; }
+  /// World corners of the clip rectangle: bottom left, top left, top right, bottom right.
+  std::array<Vec3, 4> worldCorners() const;
+  /// Alpha times that of the panels above.
+  float shownAlpha() const;
+};
+
+/// The top of a 2D interface: 480 design units fill the height, so its node is scaled by 1/240.
+class UIRoot : public Component {
+ public:
+  /// Width of the surface in design units; the height is always 480.
+  static float screenWidth();
+  void Create() override;
+};

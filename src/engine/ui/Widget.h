@@ -1,0 +1,101 @@
+#pragma once
+#include <array>
+#include <functional>
+#include <memory>
+#include <string>
+#include <span>
+#include <string_view>
+
+#include "engine/base/Math.h"
+#include "engine/base/Signal.h"
+#include "engine/draw/Atlas.h"
+#include "engine/draw/Material.h"
+#include "engine/scene/Component.h"
+
+class Painter;
+class Panel;
+
+enum class Pivot { Center, Left, Right, Top, Bottom, TopLeft, TopRight, BottomLeft, BottomRight };
+std::span<const std::string_view> EnumNames(Pivot);
+
+/// A rectangle of the 2D interface, in design units around its node. Belongs to the nearest panel above it.
+/// Sizes, places and bounds are true in the next statement.
+class Widget : public Component {
+ public:
+  FIELDS(Component, size, pivot, depth, color, touch, touchSize)
+
+  Vec2 size{0};
+  Pivot pivot = Pivot::Center;
+  int depth = 0;          ///< draw order within the panel; equal depths keep the order of the tree
+  Color color;            ///< tint and alpha. Red, green, blue 0 draws a picture in greys, at any alpha
+  bool touch = false;     ///< may be pressed
+  Vec2 touchSize{0};      ///< 0: as large as the widget
+
+  float alpha() const { return color.a; }
+  void setAlpha(float alpha) { color.a = alpha; }
+  /// Drawn in greys, or normal again.
+  void setGrey(bool grey) { color = grey ? Color{0, 0, 0, color.a} : Color{1, 1, 1, color.a}; }
+
+  Panel* panel() const;
+  /// Corners in world space: bottom left, top left, top right, bottom right.
+  std::array<Vec3, 4> worldCorners() const;
+  /// The rectangle in the space of its own node.
+  virtual Rect localRect() const;
+
+  /// Alpha of everything above times its own; 0 when it is not shown.
+  float shownAlpha() const;
+  /// Draws itself; `alpha` is that of everything above, its own not yet included.
+  virtual void Paint(Painter& painter, float alpha) {}
+};
+
+/// Edges that follow the parent widget's or the screen's: `offset` is left, bottom, right, top from the anchor
+/// (0 to 1 across the target's width and height). An edge without anchor (below 0) stays as it is.
+class Anchor : public Component {
+ public:
+  FIELDS(Component, toScreen, left, bottom, right, top, offset)
+  bool toScreen = false;
+  float left = -1, bottom = -1, right = -1, top = -1;  ///< where the edge hangs, 0 to 1
+  Vec4 offset{0};
+  void Apply();
+  void Enable() override { Apply(); }
+  void LateUpdate(float) override { Apply(); }
+};
+
+enum class Drawn { Simple, Stretched, Filled };
+enum class Fill { LeftToRight, RightToLeft, BottomToTop, TopToBottom, Clockwise, CounterClockwise };
+std::span<const std::string_view> EnumNames(Drawn);
+std::span<const std::string_view> EnumNames(Fill);
+
+/// A picture from an atlas.
+class Sprite : public Widget {
+ public:
+  FIELDS(Widget, spriteName, drawn, fill, fillAmount, flipX)
+
+  std::string spriteName;  ///< "btn_yellow" or "kit:btn_yellow"
+  Drawn drawn = Drawn::Stretched;  ///< without borders in the art the same as Simple
+  Fill fill = Fill::LeftToRight;
+  float fillAmount = 1;
+  bool flipX = false;
+
+  void setSprite(std::string_view name);
+  bool hasArt() const;
+  Vec2 naturalSize() const;
+  void takeNaturalSize() { size = naturalSize(); }
+  const Atlases::Found& art() const;
+  void Paint(Painter& painter, float alpha) override;
+
+ private:
+  mutable Atlases::Found art_;
+  mutable std::string artName_;
+  mutable int artVersion_ = 0;
+};
+
+/// A texture of its own: avatars, promotion pictures.
+class Picture : public Widget {
+ public:
+  FIELDS(Widget, textureName)
+  std::string textureName;  ///< a resource path; `texture` set by code wins
+  std::shared_ptr<Texture> texture;
+  std::shared_ptr<Material> material;
+  void Paint(Painter& painter, float alpha) override;
+};
