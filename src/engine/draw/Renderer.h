@@ -27,6 +27,7 @@ class SceneDrawer : public Component {
  public:
   int drawOrder = 0;
   virtual void Draw(const Camera& camera) = 0;
+  SceneDrawer* asSceneDrawer() override { return this; }
 };
 
 /// The drawing surface: a window, or memory when there is none.

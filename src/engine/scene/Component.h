@@ -3,6 +3,10 @@
 #include "engine/base/Ref.h"
 #include "engine/scene/Fields.h"
 
+class Panel;
+class SceneDrawer;
+class Widget;
+
 /// Behaviour on a node. The hooks run in the order that the layout file gives.
 class Component : public Alive {
  public:
@@ -27,6 +31,11 @@ class Component : public Alive {
   virtual void OnDrag(Vec2 pixels) {}
   virtual void OnClick() {}
 
+  // What drawing and touch look for on every node, every frame: cheaper than asking for the type.
+  virtual Widget* asWidget() { return nullptr; }
+  virtual Panel* asPanel() { return nullptr; }
+  virtual SceneDrawer* asSceneDrawer() { return nullptr; }
+
   virtual void Fields(FieldVisitor& visit) {}
   virtual void Actions(ActionList& actions) {}
 
@@ -34,6 +43,9 @@ class Component : public Alive {
   friend class Node;
   friend class SceneRunner;
   Node* node_ = nullptr;
+  size_t order_ = 0;  // place in the runner's list
   bool enabled_ = true;
-  bool created_ = false, live_ = false, started_ = false;  // live: Enable ran and Disable did not yet
+  bool created_ = false, started_ = false;
+  bool live_ = false;   // Enable ran and Disable did not yet
+  bool fresh_ = false;  // became active since the last update phase: runs from the next one on
 };

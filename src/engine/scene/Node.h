@@ -37,6 +37,7 @@ class Node final : public Alive {
 
   // ---- layer: inherited unless the node sets its own
   int layer() const;
+  int ownLayer() const { return layer_; }  ///< -1: inherited
   void setLayer(int layer);
 
   // ---- place
@@ -131,7 +132,8 @@ class Node final : public Alive {
   friend class Component;
   explicit Node(std::string name) : name_(std::move(name)) {}
   void placeChanged();
-  void refreshActive(bool parentActive);
+  void refreshActive();
+  std::unique_ptr<Node> unlink();
 
   std::string name_;
   Node* parent_ = nullptr;
@@ -144,6 +146,7 @@ class Node final : public Alive {
   mutable Mat4 world_{1};
   mutable bool worldStale_ = true;
   mutable uint32_t placeVersion_ = 1;
+  uint32_t treeVersion_ = 0;  // rises when children or components come or go
 };
 
 template <class T>

@@ -1,19 +1,21 @@
 #pragma once
 #include "engine/ui/Widget.h"
 
-/// Draws and fades the widgets below it as one. Depth is absolute: panels do not nest their depths. In layout files
-/// "+1" means relative to the panel around.
+/// Draws and fades the widgets below it as one. Depth is absolute: panels do not nest their depths.
 class Panel : public Component {
  public:
-  FIELDS(Component, depth, alpha, clip, clipSize, clipOffset)
+  FIELDS(Component, depth, above, alpha, clip, clipSize, clipOffset)
 
   int depth = 0;
+  int above = 0;        ///< not 0: this much above the panel around, instead of `depth`
   float alpha = 1;      ///< applies to everything below, panels too
   bool clip = false;
   Vec2 clipSize{0};     ///< around the node plus `clipOffset`
   Vec2 clipOffset{0};
   std::function<void()> onClipMoved;  ///< one handler, replaced by assignment
 
+  Panel* asPanel() override { return this; }
+  int drawDepth() const;
   void setClipOffset(Vec2 offset);
   Rect clipRect() const { return {clipOffset.x - clipSize.x / 2, clipOffset.y - clipSize.y / 2, clipSize.x, clipSize.y}; }
   /// World corners of the clip rectangle: bottom left, top left, top right, bottom right.

@@ -22,15 +22,20 @@ std::span<const std::string_view> EnumNames(Pivot);
 /// Sizes, places and bounds are true in the next statement.
 class Widget : public Component {
  public:
-  FIELDS(Component, size, pivot, depth, color, touch, touchSize)
+  FIELDS(Component, size, pivot, depth, color, alphaAtStart, touch, touchSize)
 
   Vec2 size{0};
   Pivot pivot = Pivot::Center;
   int depth = 0;          ///< draw order within the panel; equal depths keep the order of the tree
   Color color;            ///< tint and alpha. Red, green, blue 0 draws a picture in greys, at any alpha
+  float alphaAtStart = -1;  ///< from the layout: alpha without naming a colour
   bool touch = false;     ///< may be pressed
   Vec2 touchSize{0};      ///< 0: as large as the widget
 
+  Widget* asWidget() override { return this; }
+  void Create() override {
+    if (alphaAtStart >= 0) color.a = alphaAtStart;
+  }
   float alpha() const { return color.a; }
   void setAlpha(float alpha) { color.a = alpha; }
   /// Drawn in greys, or normal again.

@@ -1,0 +1,101 @@
+#include "engine/draw/Atlas.h"
+
+#include <algorithm>
+#include <fstream>
+#include <nlohmann/json.hpp>
+#include <sstream>
+
+#include "engine/base/Log.h"
+#include "engine/io/Files.h"
+
+class AtlasReader {
+ public:
+  static std::shared_ptr<Atlas> read(const std::string& file) {
+    std::ifstream in(file);
+    if (!in) return nullptr;
+    const auto folder = file.substr(0, file.rfind('/') + 1);
+    auto atlas = std::make_shared<Atlas>();
+    atlas->name_ = file.substr(folder.size(), file.rfind('.') - folder.size());
+    try {
+      const auto json = nlohmann::json::parse(in);
+      for (const auto& page : json.at("pages")) {
+        const std::string name = page.get<std::string>();
+        std::ifstream picture(folder + name, std::ios::binary);
+        std::stringstream bytes;
+        bytes << picture.rdbuf();
+        const std::string data = bytes.str();
+        const auto pixels = decodePicture({reinterpret_cast<const uint8_t*>(data.data()), data.size()}, 8192);
+        if (!pixels) throw std::runtime_error("no picture " + name);
+        // The packer has multiplied by alpha already.
+        atlas->pages_.push_back(Texture::make(pixels->width, pixels->height, Texture::Format::RGBA, pixels->rgba.data(), {}));
+      }
+      for (const auto& [name, value] : json.at("sprites").items()) atlas->sprites_.emplace(name, sprite(*atlas, name, value));
+    } catch (const std::exception& e) {
+      logLine(LogLevel::Error, "atlas", file + ": " + e.what());
+      return nullptr;
+    }
+    return atlas;
+  }
+
+ private:
+  static AtlasSprite sprite(const Atlas& atlas, const std::string& name, const nlohmann::json& value) {
+    AtlasSprite sprite;
+    sprite.name = name;
+    sprite.page = value.value("page", 0);
+    const auto& page = *atlas.pages_.at(size_t(sprite.page));
+    const auto number = [&](const char* key, int i) { return value.at(key).at(size_t(i)).get<float>(); };
+    const float scale = value.value("scale", 1.0f);
+    sprite.size = {number("size", 0), number("size", 1)};
+    const float x = number("at", 0), y = number("at", 1), w = number("at", 2), h = number("at", 3);
+    const float pw = float(page.width()), ph = float(page.height());
+    sprite.uv = {x / pw, 1 - (y + h) / ph, w / pw, h / ph};
+    const float left = number("trim", 0) / scale, top = number("trim", 1) / scale;
+    sprite.trimmed = {left, sprite.size.y - top - h / scale, w / scale, h / scale};
+    if (value.contains("border"))
+      sprite.border = {number("border", 0), number("border", 1), number("border", 2), number("border", 3)};
+    if (value.contains("margin"))
+      sprite.margin = {number("margin", 0), number("margin", 1), number("margin", 2), number("margin", 3)};
+    return sprite;
+  }
+};
+
+std::shared_ptr<Atlas> Atlas::load(const std::string& file) { return AtlasReader::read(file); }
+
+const AtlasSprite* Atlas::find(std::string_view sprite) const {
+  const auto at = sprites_.find(std::string(sprite));
+  return at == sprites_.end() ? nullptr : &at->second;
+}
+
+std::vector<std::string> Atlas::spriteNames() const {
+  std::vector<std::string> names;
+  for (auto& [name, sprite] : sprites_) names.push_back(name);
+  std::sort(names.begin(), names.end());
+  return names;
+}
+
+Atlases& atlases() {
+  static Atlases& instance = *new Atlases;
+  return instance;
+}
+
+void Atlases::add(std::shared_ptr<Atlas> atlas) {
+  if (!atlas) return;
+  remove(atlas->name());
+  atlases_.push_back(std::move(atlas));
+  ++version_;
+}
+
+void Atlases::remove(std::string_view name) {
+  if (std::erase_if(atlases_, [&](auto& atlas) { return atlas->name() == name; })) ++version_;
+}
+
+Atlases::Found Atlases::find(std::string_view name) const {
+  const auto colon = name.find(':');
+  const auto atlasName = colon == name.npos ? std::string_view() : name.substr(0, colon);
+  const auto sprite = colon == name.npos ? name : name.substr(colon + 1);
+  for (const bool named : {true, false})
+    for (auto& atlas : atlases_)
+      if (named == (atlas->name() == atlasName))
+        if (const auto* found = atlas->find(sprite)) return {atlas, found};
+  return {};
+}

@@ -1,0 +1,75 @@
+#include "engine/draw/Camera.h"
+
+#include <algorithm>
+#include <glm/ext/matrix_clip_space.hpp>
+#include <glm/gtc/quaternion.hpp>
+#include <glm/matrix.hpp>
+#include <glm/trigonometric.hpp>
+#include <string>
+#include <vector>
+
+#include "engine/draw/Renderer.h"
+#include "engine/scene/Node.h"
+
+namespace {
+std::vector<std::string>& layers() {
+  static auto& names = *new std::vector<std::string>{"Default"};
+  return names;
+}
+}  // namespace
+
+int layerNumber(std::string_view name) {
+  auto& names = layers();
+  const auto at = std::find(names.begin(), names.end(), name);
+  if (at != names.end()) return int(at - names.begin());
+  names.emplace_back(name);
+  return int(names.size()) - 1;
+}
+std::string_view layerName(int number) { return layers().at(size_t(number)); }
+
+bool Camera::sees(int layer) const {
+  if (layers.empty()) return layer == 0;
+  const auto name = layerName(layer);
+  return std::find(layers.begin(), layers.end(), name) != layers.end();
+}
+
+Mat4 Camera::view() const {
+  const Mat4 turn = glm::mat4_cast(glm::conjugate(node().worldRotation()));
+  Mat4 move(1);
+  move[3] = Vec4(-node().worldPosition(), 1);
+  return turn * move;
+}
+
+Mat4 Camera::projection() const {
+  const Vec2 size = surfaceSize();
+  const float aspect = size.x / size.y;
+  if (orthographic)
+    return glm::orthoLH_NO(-halfHeight * aspect, halfHeight * aspect, -halfHeight, halfHeight, nearPlane, farPlane);
+  return glm::perspectiveLH_NO(glm::radians(fieldOfView), aspect, nearPlane, farPlane);
+}
+
+Vec3 Camera::worldToScreen(Vec3 world) const {
+  const Vec2 size = surfaceSize();
+  const Vec4 inView = view() * Vec4(world, 1);
+  const Vec4 clip = projection() * inView;
+  const float w = clip.w != 0 ? clip.w : 1;
+  return {(clip.x / w * 0.5f + 0.5f) * size.x, (clip.y / w * 0.5f + 0.5f) * size.y, inView.z};
+}
+
+Ray Camera::rayThrough(Vec2 screen) const {
+  const Vec2 size = surfaceSize();
+  const float aspect = size.x / size.y;
+  const Vec2 ndc{screen.x / size.x * 2 - 1, screen.y / size.y * 2 - 1};
+  const Quat turn = node().worldRotation();
+  const Vec3 eye = node().worldPosition();
+  if (orthographic)
+    return {eye + turn * Vec3(ndc.x * halfHeight * aspect, ndc.y * halfHeight, 0), turn * Vec3(0, 0, 1)};
+  const float half = std::tan(glm::radians(fieldOfView) / 2);
+  return {eye, glm::normalize(turn * Vec3(ndc.x * half * aspect, ndc.y * half, 1))};
+}
+
+Vec3 Camera::screenToWorld(Vec3 screen) const {
+  const Ray ray = rayThrough({screen.x, screen.y});
+  const float along = glm::dot(ray.direction, node().forward());
+  return ray.origin + ray.direction * (screen.z / along);
+}

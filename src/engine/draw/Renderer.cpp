@@ -1,0 +1,304 @@
+#include "engine/draw/Renderer.h"
+
+#include <SDL2/SDL.h>
+#include <epoxy/egl.h>
+#include <epoxy/gl.h>
+
+#include <algorithm>
+#include <cstring>
+#include <fstream>
+#include <map>
+#include <sstream>
+#include <stdexcept>
+
+#include "engine/base/Log.h"
+#include "engine/scene/Resources.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Painter.h"
+
+namespace {
+std::unique_ptr<Renderer>& slot() {
+  static auto& instance = *new std::unique_ptr<Renderer>;
+  return instance;
+}
+
+/// A picture in memory that is drawn into: colour with depth, smoothed edges when wanted.
+class Canvas {
+ public:
+  Canvas(int width, int height, int samples) : width_(width), height_(height) {
+    glGenFramebuffers(1, &frame_);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame_);
+    glGenRenderbuffers(2, buffers_);
+    attach(0, GL_RGBA8, GL_COLOR_ATTACHMENT0, samples);
+    attach(1, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT, samples);
+    if (samples > 0) resolved_ = std::make_unique<Canvas>(width, height, 0);
+  }
+  ~Canvas() {
+    glDeleteRenderbuffers(2, buffers_);
+    glDeleteFramebuffers(1, &frame_);
+  }
+  void use() const { glBindFramebuffer(GL_FRAMEBUFFER, frame_); }
+  /// Leaves the finished picture bound for reading.
+  void resolve() const {
+    if (!resolved_) return glBindFramebuffer(GL_READ_FRAMEBUFFER, frame_);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame_);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, resolved_->frame_);
+    glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, resolved_->frame_);
+  }
+
+ private:
+  void attach(int i, GLenum format, GLenum where, int samples) {
+    glBindRenderbuffer(GL_RENDERBUFFER, buffers_[i]);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width_, height_);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, where, GL_RENDERBUFFER, buffers_[i]);
+  }
+  int width_, height_;
+  unsigned frame_ = 0, buffers_[2] = {};
+  std::unique_ptr<Canvas> resolved_;
+};
+
+/// What all kinds of surface have in common.
+class GlRenderer : public Renderer {
+ public:
+  int width() const override { return width_; }
+  int height() const override { return height_; }
+  bool software() const override { return software_; }
+
+  void drawFrame() override {
+    begin();
+    glViewport(0, 0, width_, height_);
+    glDisable(GL_SCISSOR_TEST);
+    glDepthMask(GL_TRUE);
+    glClearColor(0.024f, 0.031f, 0.094f, 1);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    cameras_.clear();
+    for (auto& root : scenes().roots()) gather(*root);
+    std::stable_sort(cameras_.begin(), cameras_.end(), [](auto* a, auto* b) { return a->order < b->order; });
+    for (const Camera* camera : cameras_) {
+      glDepthMask(GL_TRUE);
+      glClear(GL_DEPTH_BUFFER_BIT);
+      drawScene(*camera);
+      painter().draw(*camera);
+    }
+    end();
+  }
+
+  Pixels readPixels() override {
+    Pixels pixels{width_, height_, std::vector<uint8_t>(size_t(width_) * size_t(height_) * 4)};
+    readFrom();
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
+    for (size_t i = 3; i < pixels.rgba.size(); i += 4) pixels.rgba[i] = 255;
+    return pixels;
+  }
+
+ protected:
+  virtual void begin() = 0;
+  virtual void end() = 0;
+  virtual void readFrom() = 0;
+
+  void started() {
+    const char* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    software_ = name && (std::strstr(name, "llvmpipe") || std::strstr(name, "softpipe"));
+  }
+
+  int width_ = 0, height_ = 0;
+  bool software_ = false;
+
+ private:
+  void gather(const Node& node) {
+    if (!node.activeInTree()) return;
+    for (auto& component : node.components()) {
+      if (!component->enabled()) continue;
+      if (auto* drawer = component->asSceneDrawer()) drawers_.push_back(drawer);
+      if (auto* camera = dynamic_cast<Camera*>(component.get())) cameras_.push_back(camera);
+    }
+    for (auto& child : node.children()) gather(*child);
+  }
+
+  void drawScene(const Camera& camera) {
+    seen_.clear();
+    for (SceneDrawer* drawer : drawers_)
+      if (camera.sees(drawer->node().layer())) seen_.push_back(drawer);
+    if (&camera == cameras_.back()) drawers_.clear();
+    if (seen_.empty()) return;
+    std::stable_sort(seen_.begin(), seen_.end(), [](auto* a, auto* b) { return a->drawOrder < b->drawOrder; });
+    glEnable(GL_DEPTH_TEST);
+    for (SceneDrawer* drawer : seen_) guarded("draw", [&] { drawer->Draw(camera); });
+    glDisable(GL_DEPTH_TEST);
+  }
+
+  std::vector<const Camera*> cameras_;
+  std::vector<SceneDrawer*> drawers_, seen_;
+};
+
+class WindowRenderer : public GlRenderer {
+ public:
+  WindowRenderer(SDL_Window* window, SDL_GLContext context) : window_(window), context_(context) {
+    SDL_GL_GetDrawableSize(window_, &width_, &height_);
+    started();
+  }
+  ~WindowRenderer() override {
+    SDL_GL_DeleteContext(context_);
+    SDL_DestroyWindow(window_);
+  }
+  void resize(int, int) override { SDL_GL_GetDrawableSize(window_, &width_, &height_); }
+  void begin() override { glBindFramebuffer(GL_FRAMEBUFFER, 0); }
+  void end() override { SDL_GL_SwapWindow(window_); }
+  void readFrom() override {
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glReadBuffer(GL_BACK);
+  }
+
+ private:
+  SDL_Window* window_;
+  SDL_GLContext context_;
+};
+
+/// Draws into memory: no window, no display.
+class MemoryRenderer : public GlRenderer {
+ public:
+  MemoryRenderer(EGLDisplay display, EGLContext context, int width, int height, int samples)
+      : display_(display), context_(context), samples_(samples) {
+    started();
+    resize(width, height);
+  }
+  ~MemoryRenderer() override {
+    canvas_.reset();
+    eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+    eglDestroyContext(display_, context_);
+  }
+  void resize(int width, int height) override {
+    width_ = width;
+    height_ = height;
+    canvas_ = std::make_unique<Canvas>(width, height, samples_);
+  }
+  void begin() override { canvas_->use(); }
+  void end() override { glFlush(); }
+  void readFrom() override { canvas_->resolve(); }
+
+ private:
+  EGLDisplay display_;
+  EGLContext context_;
+  int samples_;
+  std::unique_ptr<Canvas> canvas_;
+};
+
+std::unique_ptr<Renderer> makeMemoryRenderer(const WindowWish& wish) {
+  const auto fail = [](const char* what) {
+    logLine(LogLevel::Error, "renderer", what);
+    return std::unique_ptr<Renderer>();
+  };
+  EGLDisplay display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+  if (display == EGL_NO_DISPLAY || !eglInitialize(display, nullptr, nullptr)) return fail("no off-screen display");
+  eglBindAPI(EGL_OPENGL_ES_API);
+  const EGLint configWish[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_NONE};
+  EGLConfig config = nullptr;
+  EGLint count = 0;
+  eglChooseConfig(display, configWish, &config, 1, &count);
+  const EGLint contextWish[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_NONE};
+  EGLContext context = eglCreateContext(display, count ? config : EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, contextWish);
+  if (context == EGL_NO_CONTEXT) return fail("no OpenGL ES 3.0");
+  if (!eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) return fail("cannot draw off screen");
+  return std::make_unique<MemoryRenderer>(display, context, wish.width, wish.height, wish.samples);
+}
+
+// ---- shaders
+
+std::string readShader(const std::string& name) {
+  std::ifstream in(assetRoot() + "/shaders/" + name);
+  if (!in) throw std::runtime_error("no shader " + name);
+  std::stringstream text;
+  text << in.rdbuf();
+  return text.str();
+}
+
+class GlProgram : public Program {
+ public:
+  GlProgram(std::string_view vertex, std::string_view fragment, std::string_view common) {
+    const std::string shared = common.empty() ? "" : readShader(std::string(common) + ".glsl");
+    id_ = glCreateProgram();
+    for (const auto& [kind, file] : {std::pair{GL_VERTEX_SHADER, std::string(vertex) + ".vert"},
+                                     std::pair{GL_FRAGMENT_SHADER, std::string(fragment) + ".frag"}}) {
+      const std::string source = std::string("#version 300 es\nprecision highp float;\nprecision highp int;\n") +
+                                 (kind == GL_FRAGMENT_SHADER ? "#define FRAGMENT\n" : "") + shared + "#line 1\n" + readShader(file);
+      const unsigned shader = glCreateShader(GLenum(kind));
+      const char* text = source.c_str();
+      glShaderSource(shader, 1, &text, nullptr);
+      glCompileShader(shader);
+      GLint good = 0;
+      glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+      if (!good) {
+        char why[2000] = {};
+        glGetShaderInfoLog(shader, sizeof why, nullptr, why);
+        throw std::runtime_error(file + ": " + why);
+      }
+      glAttachShader(id_, shader);
+      glDeleteShader(shader);
+    }
+    glLinkProgram(id_);
+    GLint good = 0;
+    glGetProgramiv(id_, GL_LINK_STATUS, &good);
+    if (!good) {
+      char why[2000] = {};
+      glGetProgramInfoLog(id_, sizeof why, nullptr, why);
+      throw std::runtime_error(std::string(vertex) + " with " + std::string(fragment) + ": " + why);
+    }
+  }
+  ~GlProgram() override {
+    if (renderer()) glDeleteProgram(id_);
+  }
+  unsigned id() const override { return id_; }
+  int uniform(const char* name) override {
+    for (auto& [known, place] : uniforms_)
+      if (known == name || std::strcmp(known, name) == 0) return place;
+    return uniforms_.emplace_back(name, glGetUniformLocation(id_, name)).second;
+  }
+
+ private:
+  unsigned id_ = 0;
+  std::vector<std::pair<const char*, int>> uniforms_;  // names are literals
+};
+}  // namespace
+
+std::shared_ptr<Program> Program::load(std::string_view vertex, std::string_view fragment, std::string_view common) {
+  static auto& loaded = *new std::map<std::string, std::weak_ptr<Program>>;
+  auto& known = loaded[std::string(vertex) + "|" + std::string(fragment) + "|" + std::string(common)];
+  if (auto program = known.lock()) return program;
+  auto program = std::make_shared<GlProgram>(vertex, fragment, common);
+  known = program;
+  return program;
+}
+std::shared_ptr<Program> Program::load(std::string_view name, std::string_view common) { return load(name, name, common); }
+
+Renderer* renderer() { return slot().get(); }
+void setRenderer(std::unique_ptr<Renderer> renderer) { slot() = std::move(renderer); }
+Vec2 surfaceSize() { return renderer() ? Vec2(float(renderer()->width()), float(renderer()->height())) : Vec2(800, 480); }
+
+std::unique_ptr<Renderer> makeRenderer(const WindowWish& wish) {
+  if (wish.headless) return makeMemoryRenderer(wish);
+  SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+  SDL_SetHint(SDL_HINT_APP_NAME, wish.title.c_str());
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+    logLine(LogLevel::Error, "renderer", std::string("no display: ") + SDL_GetError());
+    return nullptr;
+  }
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+  SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, wish.samples > 0);
+  SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, wish.samples);
+  SDL_Window* window =
+      SDL_CreateWindow(wish.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, wish.width, wish.height,
+                       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
+  if (!context) {
+    logLine(LogLevel::Error, "renderer", std::string("no OpenGL ES 3.0: ") + SDL_GetError());
+    if (window) SDL_DestroyWindow(window);
+    return nullptr;
+  }
+  SDL_GL_SetSwapInterval(1);
+  return std::make_unique<WindowRenderer>(window, context);
+}

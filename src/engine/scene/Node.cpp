@@ -1,0 +1,231 @@
+#include "engine/scene/Node.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/ext/matrix_transform.hpp>
+#include <glm/ext/quaternion_trigonometric.hpp>
+#include <glm/gtc/quaternion.hpp>
+
+#include "engine/scene/SceneRunner.h"
+
+Node& Node::create(std::string name, Node* parent) {
+  auto owned = std::unique_ptr<Node>(new Node(std::move(name)));
+  Node& node = *owned;
+  node.parent_ = parent;
+  node.activeInTree_ = SceneRunner::instance().assembling == 0 && (!parent || parent->activeInTree_);
+  auto& siblings = parent ? parent->children_ : scenes().roots_;
+  siblings.push_back(std::move(owned));
+  if (parent) ++parent->treeVersion_;
+  return node;
+}
+
+Node::~Node() = default;
+
+// ---- tree
+
+std::unique_ptr<Node> Node::unlink() {
+  auto& siblings = parent_ ? parent_->children_ : scenes().roots_;
+  const auto at = std::find_if(siblings.begin(), siblings.end(), [&](auto& n) { return n.get() == this; });
+  if (at == siblings.end()) return nullptr;
+  auto owned = std::move(*at);
+  siblings.erase(at);
+  if (parent_) ++parent_->treeVersion_;
+  return owned;
+}
+
+void Node::setParent(Node* parent, bool keepWorldPlace) {
+  if (parent == parent_) return;
+  for (const Node* above = parent; above; above = above->parent_)
+    if (above == this) throw std::logic_error("a node cannot hang below itself: " + path());
+  const Vec3 place = worldPosition();
+  const Quat turn = worldRotation();
+  const Vec3 size = worldScale();
+  auto owned = unlink();
+  if (!owned) return;
+  parent_ = parent;
+  (parent ? parent->children_ : scenes().roots_).push_back(std::move(owned));
+  if (parent) ++parent->treeVersion_;
+  placeChanged();
+  if (keepWorldPlace) {
+    const Vec3 above = parent ? parent->worldScale() : Vec3(1);
+    const auto ratio = [](float a, float b) { return b != 0 ? a / b : 0; };
+    setScale(Vec3(ratio(size.x, above.x), ratio(size.y, above.y), ratio(size.z, above.z)));
+    setWorldRotation(turn);
+    setWorldPosition(place);
+  }
+  refreshActive();
+}
+
+size_t Node::siblingIndex() const {
+  const auto& siblings = parent_ ? parent_->children_ : scenes().roots();
+  return size_t(std::find_if(siblings.begin(), siblings.end(), [&](auto& n) { return n.get() == this; }) -
+                siblings.begin());
+}
+
+void Node::setSiblingIndex(size_t index) {
+  auto& siblings = parent_ ? parent_->children_ : scenes().roots_;
+  const size_t from = siblingIndex();
+  index = std::min(index, siblings.size() - 1);
+  if (from < index)
+    std::rotate(siblings.begin() + long(from), siblings.begin() + long(from) + 1, siblings.begin() + long(index) + 1);
+  else if (index < from)
+    std::rotate(siblings.begin() + long(index), siblings.begin() + long(from), siblings.begin() + long(from) + 1);
+}
+
+void Node::destroy() {
+  if (!alive()) return;
+  auto& runner = SceneRunner::instance();
+  activeSelf_ = false;
+  refreshActive();
+  runner.endAll(*this);
+  if (auto owned = unlink()) runner.bury(std::move(owned));
+}
+
+void Node::destroyChildren() {
+  while (!children_.empty()) children_.back()->destroy();
+}
+
+// ---- active
+
+void Node::setActive(bool active) {
+  if (activeSelf_ == active) return;
+  activeSelf_ = active;
+  refreshActive();
+}
+
+void Node::refreshActive() {
+  if (SceneRunner::instance().assembling) return;
+  const bool active = activeSelf_ && (!parent_ || parent_->activeInTree_);
+  if (active == activeInTree_) return;
+  activeInTree_ = active;
+  // Hooks may change the tree or this very state; every pass is harmless to what is already right.
+  auto& runner = SceneRunner::instance();
+  uint32_t version;
+  do {
+    version = treeVersion_;
+    for (size_t i = 0; i < components_.size() && version == treeVersion_; ++i) runner.refresh(*components_[i]);
+    for (size_t i = 0; i < children_.size() && version == treeVersion_; ++i) children_[i]->refreshActive();
+  } while (version != treeVersion_ && alive());
+}
+
+void SetItemVisible(Node* node, bool visible, bool all) {
+  if (!node || node->activeSelf() == visible) return;
+  const auto below = [&](auto& self, Node& from) -> void {
+    for (auto& child : from.children()) {
+      child->setActive(visible);  // nothing below an inactive node runs hooks
+      self(self, *child);
+    }
+  };
+  if (visible && all) below(below, *node);
+  node->setActive(visible);
+  if (!visible && all) below(below, *node);
+}
+
+// ---- layer
+
+int Node::layer() const {
+  for (const Node* node = this; node; node = node->parent_)
+    if (node->layer_ >= 0) return node->layer_;
+  return 0;
+}
+void Node::setLayer(int layer) { layer_ = layer; }
+
+// ---- place
+
+void Node::placeChanged() {
+  if (worldStale_) return;  // then everything below is stale too
+  worldStale_ = true;
+  for (auto& child : children_) child->placeChanged();
+}
+
+void Node::setPosition(Vec3 local) {
+  if (position_ == local) return;
+  position_ = local;
+  placeChanged();
+}
+void Node::setRotation(const Quat& local) {
+  if (rotation_ == local) return;
+  rotation_ = local;
+  placeChanged();
+}
+void Node::setScale(Vec3 scale) {
+  if (scale_ == scale) return;
+  scale_ = scale;
+  placeChanged();
+}
+
+const Mat4& Node::worldMatrix() const {
+  if (worldStale_) {
+    Mat4 local = glm::mat4_cast(rotation_);
+    local[0] *= scale_.x;
+    local[1] *= scale_.y;
+    local[2] *= scale_.z;
+    local[3] = Vec4(position_, 1);
+    world_ = parent_ ? parent_->worldMatrix() * local : local;
+    worldStale_ = false;
+    ++placeVersion_;
+  }
+  return world_;
+}
+
+uint32_t Node::placeVersion() const {
+  worldMatrix();
+  return placeVersion_;
+}
+
+Vec3 Node::worldPosition() const { return Vec3(worldMatrix()[3]); }
+Quat Node::worldRotation() const { return parent_ ? parent_->worldRotation() * rotation_ : rotation_; }
+Vec3 Node::worldScale() const { return parent_ ? parent_->worldScale() * scale_ : scale_; }
+void Node::setWorldPosition(Vec3 world) { setPosition(parent_ ? parent_->toLocal(world) : world); }
+void Node::setWorldRotation(const Quat& world) {
+  setRotation(parent_ ? glm::inverse(parent_->worldRotation()) * world : world);
+}
+Vec3 Node::toWorld(Vec3 point) const { return Vec3(worldMatrix() * Vec4(point, 1)); }
+Vec3 Node::toLocal(Vec3 point) const { return Vec3(glm::inverse(worldMatrix()) * Vec4(point, 1)); }
+
+void Node::rotateAround(Vec3 worldPoint, Vec3 axis, float degrees) {
+  const Quat turn = glm::angleAxis(glm::radians(degrees), glm::normalize(axis));
+  const Vec3 place = worldPoint + turn * (worldPosition() - worldPoint);
+  setWorldRotation(turn * worldRotation());
+  setWorldPosition(place);
+}
+
+// ---- components and finding
+
+Component& Node::adopt(std::unique_ptr<Component> component) {
+  Component& added = *component;
+  added.node_ = this;
+  components_.push_back(std::move(component));
+  ++treeVersion_;
+  auto& runner = SceneRunner::instance();
+  if (!runner.assembling) {
+    runner.create(added);
+    runner.refresh(added);
+  }
+  return added;
+}
+
+Node* Node::find(std::string_view path) const {
+  if (path.starts_with('/')) return scenes().find(path.substr(1));
+  const Node* node = this;
+  while (node && !path.empty()) {
+    const auto cut = std::min(path.find('/'), path.size());
+    const auto name = path.substr(0, cut);
+    path.remove_prefix(std::min(cut + 1, path.size()));
+    if (name.empty() || name == ".") continue;
+    if (name == "..") {
+      node = node->parent_;
+      continue;
+    }
+    const Node* next = nullptr;
+    for (auto& child : node->children_)
+      if (child->name_ == name) {
+        next = child.get();
+        break;
+      }
+    node = next;
+  }
+  return const_cast<Node*>(node);
+}
+
+std::string Node::path() const { return parent_ ? parent_->path() + "/" + name_ : name_; }

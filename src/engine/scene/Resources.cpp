@@ -1,0 +1,89 @@
+#include "engine/scene/Resources.h"
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <sstream>
+
+#include "engine/draw/Atlas.h"
+#include "engine/draw/Texture.h"
+#include "engine/io/Sound.h"
+
+namespace {
+std::string& root() {
+  static std::string& folder = *new std::string;
+  return folder;
+}
+
+/// Where the kinds of resource paths lie below the content folder.
+constexpr std::pair<std::string_view, std::string_view> kFolders[] = {
+    {"Datas/", "tables/"}, {"Brenn/_ConfigData/", "tables/"}, {"BallTexs/", "pictures/balls/"}, {"Texs/", "pictures/"}};
+
+std::string placeOf(std::string_view path, std::string_view otherwise) {
+  for (auto [start, folder] : kFolders)
+    if (path.starts_with(start)) return assetRoot() + "/" + std::string(folder) + std::string(path.substr(start.size()));
+  return assetRoot() + "/" + std::string(otherwise) + std::string(path);
+}
+
+std::optional<std::string> bytesOf(const std::string& file) {
+  std::ifstream in(file, std::ios::binary);
+  if (!in) return {};
+  std::stringstream bytes;
+  bytes << in.rdbuf();
+  return bytes.str();
+}
+
+/// What somebody still holds is handed out again; the rest is freed.
+template <class T>
+std::map<std::string, std::weak_ptr<T>, std::less<>>& held() {
+  static auto& map = *new std::map<std::string, std::weak_ptr<T>, std::less<>>;
+  return map;
+}
+template <class T, class Load>
+std::shared_ptr<T> findHeld(std::string_view path, Load&& load) {
+  auto& known = held<T>();
+  if (const auto at = known.find(path); at != known.end())
+    if (auto alive = at->second.lock()) return alive;
+  std::shared_ptr<T> made = load();
+  if (made) known[std::string(path)] = made;
+  return made;
+}
+}  // namespace
+
+const std::string& assetRoot() {
+  if (root().empty()) {
+    std::error_code error;
+    const auto program = std::filesystem::read_symlink("/proc/self/exe", error);
+    root() = (error ? std::filesystem::current_path() : program.parent_path()).string() + "/assets";
+  }
+  return root();
+}
+void setAssetRoot(std::string folder) { root() = std::move(folder); }
+
+std::optional<std::string> findText(std::string_view path) { return bytesOf(placeOf(path, "tables/") + ".txt"); }
+
+std::shared_ptr<Texture> findTexture(std::string_view path) {
+  return findHeld<Texture>(path, [&]() -> std::shared_ptr<Texture> {
+    for (const char* ending : {".png", ".jpg"})
+      if (const auto bytes = bytesOf(placeOf(path, "pictures/") + ending))
+        if (const auto pixels = decodePicture({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}))
+          return Texture::make(*pixels);
+    return nullptr;
+  });
+}
+
+std::shared_ptr<Atlas> findAtlas(std::string_view name) {
+  return findHeld<Atlas>(name, [&] { return Atlas::load(assetRoot() + "/atlas/" + std::string(name) + ".json"); });
+}
+
+std::shared_ptr<const SoundClip> findSound(std::string_view name) {
+  return findHeld<const SoundClip>(name, [&]() -> std::shared_ptr<const SoundClip> {
+    for (const char* place : {"/sounds/", "/music/"})
+      for (const char* ending : {".wav", ".ogg"}) {
+        const std::string file = assetRoot() + place + std::string(name) + ending;
+        std::error_code error;
+        if (std::filesystem::exists(file, error)) return loadSound(file);
+      }
+    return nullptr;
+  });
+}

@@ -1,0 +1,134 @@
+#include "engine/scene/SceneRunner.h"
+
+#include <typeinfo>
+
+#include "engine/base/Log.h"
+#include "engine/base/Loop.h"
+
+namespace {
+std::string source(const Component& component, const char* hook) {
+  return component.node().path() + " " + typeid(component).name() + "." + hook;
+}
+
+/// The name is only put together when something was thrown.
+template <class F>
+bool hook(Component& component, const char* name, F&& call) {
+  try {
+    call();
+    return true;
+  } catch (...) {
+    logException(source(component, name));
+    return false;
+  }
+}
+}  // namespace
+
+SceneRunner& SceneRunner::instance() {
+  static SceneRunner& runner = []() -> SceneRunner& {
+    auto* made = new SceneRunner;
+    made->attach();
+    return *made;
+  }();
+  return runner;
+}
+
+void SceneRunner::attach() {
+  loop().on(Loop::Phase::Update, *this, [this] { update(); });
+  loop().on(Loop::Phase::LateUpdate, *this, [this] { lateUpdate(); });
+  loop().on(Loop::Phase::StepEnd, *this, [this] { freeDead(); });
+}
+
+void SceneRunner::create(Component& component) {
+  if (component.created_ || !component.alive()) return;
+  component.created_ = true;
+  component.order_ = running_.size();
+  running_.push_back(&component);
+  if (!hook(component, "Create", [&] { component.Create(); })) component.enabled_ = false;
+}
+
+void SceneRunner::createAll(Node& node) {
+  // A hook may add or destroy nodes and components: then this level is gone through again, and what is made stays made.
+  uint32_t version;
+  do {
+    version = node.treeVersion_;
+    for (size_t i = 0; i < node.components_.size() && version == node.treeVersion_; ++i) create(*node.components_[i]);
+    for (size_t i = 0; i < node.children_.size() && version == node.treeVersion_; ++i) createAll(*node.children_[i]);
+  } while (version != node.treeVersion_ && node.alive());
+}
+
+void SceneRunner::refresh(Component& component) {
+  const bool live = component.enabled_ && component.created_ && component.node_->activeInTree_;
+  if (live == component.live_ || !component.alive()) return;
+  component.live_ = live;
+  component.fresh_ = live;
+  if (live)
+    hook(component, "Enable", [&] { component.Enable(); });
+  else
+    hook(component, "Disable", [&] { component.Disable(); });
+}
+
+void SceneRunner::end(Component& component) {
+  if (!component.alive()) return;
+  if (component.live_) {
+    component.live_ = false;
+    hook(component, "Disable", [&] { component.Disable(); });
+  }
+  if (component.created_) {
+    hook(component, "Destroy", [&] { component.Destroy(); });
+    running_[component.order_] = nullptr;
+    holes_ = true;
+  }
+  component.retire();
+}
+
+void SceneRunner::endAll(Node& node) {
+  for (size_t i = 0; i < node.components_.size(); ++i) end(*node.components_[i]);
+  for (size_t i = 0; i < node.children_.size(); ++i) endAll(*node.children_[i]);
+  node.retire();
+}
+
+void SceneRunner::update() {
+  for (size_t i = 0; i < running_.size(); ++i) {
+    Component* component = running_[i];
+    if (!component || !component->live_) continue;
+    component->fresh_ = false;
+    if (component->started_) continue;
+    component->started_ = true;
+    hook(*component, "Start", [&] { component->Start(); });
+  }
+  const float dt = clockNow().dt;
+  for (size_t i = 0; i < running_.size(); ++i) {
+    Component* component = running_[i];
+    if (component && component->live_ && component->started_ && !component->fresh_)
+      hook(*component, "Update", [&] { component->Update(dt); });
+  }
+}
+
+void SceneRunner::lateUpdate() {
+  const float dt = clockNow().dt;
+  for (size_t i = 0; i < running_.size(); ++i) {
+    Component* component = running_[i];
+    if (component && component->live_ && component->started_ && !component->fresh_)
+      hook(*component, "LateUpdate", [&] { component->LateUpdate(dt); });
+  }
+}
+
+void SceneRunner::freeDead() {
+  if (holes_) {
+    size_t kept = 0;
+    for (Component* component : running_)
+      if (component) {
+        component->order_ = kept;
+        running_[kept++] = component;
+      }
+    running_.resize(kept);
+    holes_ = false;
+  }
+  // Taken out first: what a destructor frees may bury more.
+  while (!deadComponents_.empty() || !deadNodes_.empty()) {
+    auto components = std::move(deadComponents_);
+    auto nodes = std::move(deadNodes_);
+    deadComponents_.clear();
+    deadNodes_.clear();
+  }
+}

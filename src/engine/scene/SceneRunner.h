@@ -1,0 +1,39 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "engine/scene/Scenes.h"
+
+/// Brings components to life: runs `Start`, `Update` and `LateUpdate` in the loop's phases, and frees what was
+/// destroyed at the end of the step.
+class SceneRunner : public Alive {
+ public:
+  static SceneRunner& instance();
+  /// Registers the phases with the loop; again after the loop was reset.
+  void attach();
+
+  /// `Create` for every component of a tree, parents first; one that fails is logged and switched off.
+  void createAll(Node& node);
+  void create(Component& component);
+  /// Runs `Enable` or `Disable` when the component's activity has changed.
+  void refresh(Component& component);
+  /// `Disable` and `Destroy`; its references read empty afterwards.
+  void end(Component& component);
+  void endAll(Node& node);
+
+  void bury(std::unique_ptr<Node> node) { deadNodes_.push_back(std::move(node)); }
+  void bury(std::unique_ptr<Component> component) { deadComponents_.push_back(std::move(component)); }
+  void freeDead();
+
+  /// While a layout is put together, no hooks run.
+  int assembling = 0;
+
+ private:
+  void update();
+  void lateUpdate();
+
+  std::vector<Component*> running_;  // in order of creation; ended ones are null until the end of the step
+  bool holes_ = false;
+  std::vector<std::unique_ptr<Node>> deadNodes_;
+  std::vector<std::unique_ptr<Component>> deadComponents_;
+};

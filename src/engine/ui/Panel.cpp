@@ -1,0 +1,38 @@
+#include "engine/ui/Panel.h"
+
+#include "engine/draw/Renderer.h"
+#include "engine/scene/Node.h"
+
+int Panel::drawDepth() const {
+  if (!above) return depth;
+  const Panel* around = node().parent() ? node().parent()->above<Panel>() : nullptr;
+  return above + (around ? around->drawDepth() : 0);
+}
+
+void Panel::setClipOffset(Vec2 offset) {
+  if (clipOffset == offset) return;
+  clipOffset = offset;
+  if (onClipMoved) onClipMoved();
+}
+
+std::array<Vec3, 4> Panel::worldCorners() const {
+  const Rect r = clipRect();
+  return {node().toWorld({r.x, r.y, 0}), node().toWorld({r.x, r.y + r.h, 0}), node().toWorld({r.x + r.w, r.y + r.h, 0}),
+          node().toWorld({r.x + r.w, r.y, 0})};
+}
+
+float Panel::shownAlpha() const {
+  float shown = active() ? 1 : 0;
+  for (const Node* at = &node(); at && shown > 0; at = at->parent())
+    for (auto& component : at->components()) {
+      if (const Panel* panel = component->asPanel()) shown *= panel->alpha;
+      if (const Widget* widget = component->asWidget()) shown *= widget->alpha();
+    }
+  return shown;
+}
+
+float UIRoot::screenWidth() {
+  const Vec2 size = surfaceSize();
+  return 480 * size.x / size.y;
+}
+void UIRoot::Create() { node().setScale(1.0f / 240); }

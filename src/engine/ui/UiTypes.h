@@ -1,0 +1,15 @@
+#pragma once
+
+/// Registers the engine's components and the short forms that layout files use for them:
+///
+///   "size": [w, h]  "pivot": "Left"  "depth": 3  "color": "#ffcc33"  "alpha": 0.5  "touch": true  "touchSize": [w, h]
+///       belong to the node's widget
+///   "sprite": "kit:btn_yellow"   or { "name": ..., "drawn": "Filled", "fillAmount": 0.5, ... }   see Sprite
+///   "label": "Text"              or { "text": ..., "size": 18, "weight": "Bold", ... }           see Label
+///   "picture": "path"            a texture of its own
+///   "panel": { "depth": 10, "clip": true, ... }   "depth": "+1" is relative to the panel around
+///   "button": "Type.Operation"   or { "click": ..., "sound": ... }
+///   "anchor": { "left": 0, "offset": [..] }   "scroll": { "vertical": true }   "grid": { "cell": [w, h] }
+///
+/// A node with "size" or "touch" but no picture or text gets a plain widget.
+void addEngineTypes();
