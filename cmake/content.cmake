@@ -1,7 +1,47 @@
 # What the game reads at run time, gathered in build/assets: sources as links, made content beside them.
-file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/assets)
-foreach(part layouts tables shaders)
-  if(EXISTS ${PROJECT_SOURCE_DIR}/assets/${part})
-    file(CREATE_LINK ${PROJECT_SOURCE_DIR}/assets/${part} ${CMAKE_BINARY_DIR}/assets/${part} SYMBOLIC)
+set(CONTENT ${CMAKE_BINARY_DIR}/assets)
+file(MAKE_DIRECTORY ${CONTENT}/atlas ${CONTENT}/fonts)
+foreach(part layouts tables shaders pictures)
+  if(EXISTS ${PROJECT_SOURCE_DIR}/assets/${part} AND NOT EXISTS ${CONTENT}/${part})
+    file(CREATE_LINK ${PROJECT_SOURCE_DIR}/assets/${part} ${CONTENT}/${part} SYMBOLIC)
   endif()
 endforeach()
+
+# Fonts: links to the system's. The order of fall-back is the text engine's.
+set(fontFolders /usr/share/fonts/truetype/open-sans /usr/share/fonts/truetype/noto /usr/share/fonts/truetype/droid)
+foreach(font OpenSans-Regular OpenSans-Semibold OpenSans-Bold OpenSans-ExtraBold NotoSans-Regular NotoSansArabic-Regular
+             NotoSansArabic-Bold NotoSansHebrew-Regular NotoSansThai-Regular NotoSansDevanagari-Regular DroidSansFallbackFull
+             NotoColorEmoji)
+  find_file(FONT_${font} ${font}.ttf PATHS ${fontFolders} NO_DEFAULT_PATH)
+  if(FONT_${font})
+    file(CREATE_LINK ${FONT_${font}} ${CONTENT}/fonts/${font}.ttf SYMBOLIC)
+  else()
+    message(WARNING "Font ${font} is missing: its scripts will show as boxes")
+  endif()
+endforeach()
+
+# Atlases: one for each folder of assets/art.
+foreach(package librsvg-2.0 cairo freetype2 harfbuzz fmt)
+  if(NOT TARGET PkgConfig::${package})
+    pkg_check_modules(${package} REQUIRED IMPORTED_TARGET GLOBAL ${package})
+  endif()
+endforeach()
+add_executable(artpack tools/artpack/main.cpp)
+target_link_libraries(artpack PRIVATE PkgConfig::librsvg-2.0 PkgConfig::cairo PkgConfig::freetype2 PkgConfig::harfbuzz
+                                      PkgConfig::fmt Threads::Threads)
+file(GLOB artFolders CONFIGURE_DEPENDS LIST_DIRECTORIES true ${PROJECT_SOURCE_DIR}/assets/art/*)
+set(atlases)
+foreach(folder ${artFolders})
+  if(IS_DIRECTORY ${folder})
+    get_filename_component(name ${folder} NAME)
+    file(GLOB_RECURSE pictures CONFIGURE_DEPENDS ${folder}/*.svg)
+    add_custom_command(
+      OUTPUT ${CONTENT}/atlas/${name}.json
+      COMMAND artpack ${folder} ${CONTENT}/atlas/${name}.json ${CMAKE_BINARY_DIR}/artcache ${FONT_NotoColorEmoji}
+      DEPENDS artpack ${pictures}
+      COMMENT "Packing pictures: ${name}"
+      VERBATIM)
+    list(APPEND atlases ${CONTENT}/atlas/${name}.json)
+  endif()
+endforeach()
+add_custom_target(content ALL DEPENDS ${atlases})
