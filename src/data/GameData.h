@@ -1,0 +1,74 @@
+#pragma once
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "data/NetData.h"
+#include "data/match/PoolData.h"
+#include "data/match/RunningData.h"
+#include "data/records/AchData.h"
+#include "data/records/AssetData.h"
+#include "data/records/PlayerBasicInfo.h"
+#include "data/records/PlayerData.h"
+#include "data/records/SettingData.h"
+
+class ConfigData;
+
+/// All the game knows: the configuration tables, the player's records, the running match, the connection.
+/// Main thread only.
+class GameData {
+ public:
+  /// Loads everything at the first call.
+  static GameData& Instance();
+  static void Load() { Instance(); }
+
+  // Stored with Save.
+  GuestPlayerInfo GuestPlayer;
+  FacebookPlayerInfo FacebookPlayer;
+  AssetData assetData;
+  SettingData settingData;
+  PlayerData playerData;
+  AchData achData;
+  // Fresh with each start.
+  bool IsUsingFacebookPlayer = false;
+  RunningData runningData;
+  PoolData poolData{playerData};
+  NetData netData;
+
+  /// Writes the six records to the disk. False when it refuses them; they then stay in memory for the next
+  /// try.
+  bool Save();
+  bool SaveFlush();
+
+  /// Null for an unknown table.
+  ConfigData* GetConfigData(const std::string& name) const;
+  /// After a download of "<table>.txt".
+  void ReloadData(std::string fileName);
+
+  // The identity that logs in.
+  std::string GetUUID() const;
+  std::string GetToken() const;
+  /// Whether the server must make a new guest account.
+  bool IsCreateUUID() const { return !IsUsingFacebookPlayer && !GuestPlayer.IsValid(); }
+  void UpdateCurrPlayer(const std::string& id, const std::string& token, const std::string& fbId);
+  void SwitchToFacebookPlayer(const std::string& id, const std::string& token, const std::string& fbId,
+                              bool isNew);
+  void SwitchToGuestPlayer();
+  /// After the server has deleted the account.
+  void DeleteCurruntAccountData();
+
+  bool IsAdFree() const { return playerData.other_data.adFree; }
+
+  /// Starts anew from what is stored, as a new process would; for tests.
+  static void Restart();
+
+ private:
+  GameData();
+  void LoadRecords();
+  void LoadTables();
+  void InitData();
+  void SaveIdentities() const;
+
+  std::vector<std::unique_ptr<ConfigData>> tables_;  ///< in the order in which they load
+};

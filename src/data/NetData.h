@@ -1,0 +1,192 @@
+#pragma once
+#include <array>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "data/match/ShootData.h"
+#include "data/records/AssetData.h"
+#include "data/records/PlayerData.h"
+
+/// How far something with the server has come.
+enum class Progress { NONE = -1, SUCCESS = 0, FAILED = 1, RUNNING = 2 };
+using LoginState = Progress;
+using ConnectState = Progress;
+using MatchState = Progress;
+using ReMatchState = Progress;
+using SyncState = Progress;
+
+/// The last whole state of the table from the server.
+struct SyncData {
+  bool isValid = false;
+  bool playing = false;
+  int turn = 0;  ///< 0: the own player
+  int camp = 0;
+  std::vector<BallState> ccballs;
+  int game_state = 0;
+  int freeBallState = -1, roundPrepareState = -1;
+  std::shared_ptr<const CCShootStatus> shootStatus;
+  std::shared_ptr<const CCRoomPlayerStatus> selfStatus, oppoStatus;
+  int64_t roundEndTime = 0;  ///< server ms
+  int pushOutState = 0, combo = 0;
+  int64_t oppoOfflineEndTime = 0;
+
+  void Init() { isValid = false; }
+  void Update(const CCSyncData& syncData);
+  /// Sets the round's time left from the server's clock.
+  void ComputeRoundLeftTime() const;
+};
+
+struct TourRoomPlayer {
+  bool isValid = false;
+  std::string id = "1234", name;
+  int inRoomState = 0;  ///< a tournament player state of Var
+  int roomNo = 0, icon = 0;
+  bool isAi = false, isSelf = false;
+  int in_room_no = 0;  ///< 0: the first seat
+  int camp = 0, left_ball_count = 0, play_id = 0;
+  std::string left_ball_count_str;
+
+  void Init();
+  void Update(const CCTourPlayerState& state);
+};
+
+struct TourRoomData {
+  TourRoomPlayer player1, player2;
+
+  void Init();
+  void UpdateTourRoomPlayer(const CCTourPlayerState& state);
+};
+
+/// The tournament's bracket: rooms 0 to 3 hold the eight players of the first round, 4 and 5 the second, 6
+/// the final.
+struct TourData {
+  bool isValid = false;
+  std::vector<std::shared_ptr<const CCTourPlayerState>> tourPlayerStates;
+  std::array<TourRoomData, 7> tourRoomDatas;
+
+  void Init() { isValid = false; }
+  void InitAll();
+  void Update(const CCTourRoomStateResponse& response);
+  void Update(std::vector<std::shared_ptr<const CCTourPlayerState>> playerStates);
+  int GetValidPlayerCount() const;
+  bool IsPlayerInRoom(int roomId, const std::string& uid) const;
+};
+
+/// How a match ended and what it brought.
+struct WinData {
+  bool isValid = false;
+  int rewardCoin = 0, rewardExp = 0, backCoin = 0, expAdd = 0;
+  bool isWin = false, isTourChampion = false, isLevelUp = false;
+  int levelUpBonusItemId = 0, levelUpBonusItemType = 0, levelUpBonusItemNum = 0;
+  std::shared_ptr<const CCDailyWinReward> dailyWinReward;
+  int gameOverReason = 0;
+
+  void Init() { isValid = false; }
+  void Update(const CCWinResponse& response);
+  /// Everything but whether it is valid.
+  void UpdateByOther(const WinData& other);
+};
+
+struct WeekScoreItem {
+  std::string id, facebookId, name, lv;
+  int64_t weeklyWinnings = 0;
+  int region = 0;
+  std::string str_weeklyWinnings;
+  int iconId = 0, avatarFrameId = 0;
+
+  void Update(const CCWeekScoreItem& item);
+  void Update(const std::string& newId, const std::string& newName, int newLv, int64_t winnings,
+              int newRegion);
+  void SetWeeklyWinnings(int64_t winnings);
+};
+
+/// One ranking of one week.
+struct WeekScoreStatis {
+  int64_t playerNum = 0, minScore = 0;
+  std::vector<WeekScoreItem> items;
+  int selfRank = 0;  ///< from 0
+  WeekScoreItem selfItem;
+
+  void Update(std::vector<WeekScoreItem> list, int64_t weeklyWinnings, int64_t players);
+  void UpdateLastWeek(std::vector<WeekScoreItem> list, int64_t score, int64_t players);
+
+ private:
+  void EstimateRank(int64_t winnings);
+};
+
+/// The weekly rankings.
+struct RankData {
+  bool valid = false;
+  int64_t leftTime = 0;
+  int prized_state = 0;
+  WeekScoreStatis cur_world_Statis, cur_region_Statis, cur_leagueLv_Statis;
+  WeekScoreStatis last_world_Statis, last_region_Statis, last_leagueLv_Statis;
+  int64_t cur_weekly_winnings = 0, last_weekly_winnigs = 0;
+
+  void Update(const CCRankResponse& response);
+  /// Types: 1 world, 2 region, 4 league; null for others.
+  const WeekScoreStatis* GetWeekSocreStatis(int type, bool last) const;
+  bool CanGetReward(int typeId) const;
+};
+
+struct RoomMgrState {
+  int roomId = 0;
+  int64_t playerNum = 0;
+};
+
+/// How many players are in each mode.
+struct RoomMgrData {
+  bool isvalid = false;
+  std::vector<RoomMgrState> states;
+
+  void Update(const CCRoomMgrStateResponse& response);
+  /// Adds it with nobody in it when it is new; the second answers null instead.
+  RoomMgrState& GetRoomMgrState(int id);
+  const RoomMgrState* GetRoomMgrState2(int id) const;
+};
+
+/// A match that was interrupted and can be resumed.
+struct PlayGameStateData {
+  bool isvalid = false;
+  int state = -1, room_type = -1;
+  bool isTour = false;
+  int tour_turn = 0;
+  std::vector<std::shared_ptr<const CCTourPlayerState>> tourPlayerStates;
+  std::shared_ptr<const CCPlayer> oppoPlayer;
+  std::shared_ptr<const CCSyncData> ccsyncdata;
+  std::shared_ptr<const CCPlayerContestResultRecord> contestResultRecrod;
+
+  void Init() { isvalid = false; }
+  void Update(const CCCurPlayGameState& playState);
+  bool IsPvpOk() const;
+};
+
+/// The connection, and what the server last said about matches, tournaments, rankings and rooms.
+class NetData {
+ public:
+  LoginState loginState = LoginState::NONE;
+  ConnectState connectState = ConnectState::NONE;
+  MatchState matchState = MatchState::NONE;
+  ReMatchState rematchState = ReMatchState::NONE;
+  SyncState syncState = SyncState::NONE;
+  SyncData resume_SyncData;
+  TourData tourData;
+  WinData winData;         ///< of the match being played
+  WinData outPlayWinData;  ///< came while the menu was shown
+  RankData rankData;
+  PlayerData otherPlayerData;  ///< whose profile is open
+  AssetData otherPlayerAssetData;
+  RoomMgrData roomMgrData;
+  PlayGameStateData playGameStateData;
+  bool playOnOffline = false;     ///< the player chose to play offline
+  bool isBackConnecting = false;  ///< the menu connects behind it
+
+  bool LoginSuccess() const { return loginState == LoginState::SUCCESS; }
+  bool MatchSuccess() const { return matchState == MatchState::SUCCESS; }
+  bool ResumeSyncOk() const { return resume_SyncData.isValid; }
+  void SetResumeSyncOk(bool ok) { resume_SyncData.isValid = ok; }
+
+  void Init();             ///< before each match
+  void Init_StartLogin();  ///< before each login
+};

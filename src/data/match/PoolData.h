@@ -1,0 +1,136 @@
+#pragma once
+#include <string>
+
+#include "data/match/ShootData.h"
+#include "data/records/PlayerData.h"
+
+struct CueProperty;
+struct VsModeData;
+
+struct PoolType {
+  static constexpr int EIGHTBALL = 0, NINEBALL = 1, SNOOKER = 2, TUTORIAL = 100;
+};
+struct PvpWinReson {
+  static constexpr int BEAT_OPPO = 0, OPPO_LEAVE = 1, FAIL_BEAT_OPPO = 2, SLEF_LEAVE = 3, OTHER = 4;
+};
+struct ContestType {
+  static constexpr int COMMON = 0, JUNNIOR = 1;
+};
+struct RequestDataState {
+  static constexpr int PREPAREING = 0, GETTED = 1;
+};
+
+/// What a match is remembered for.
+struct VSStatisData {
+  int maxComboInOneRound = 0, maxPottedInOneShoot = 0, pottedCountInOneTurn = 0;
+  bool isPot8BallInFirstShoot = false;
+
+  void Init() { *this = {}; }
+};
+
+/// The match being played: who, in which mode, for how much, and what the cues can do.
+class PoolData {
+ public:
+  static constexpr int TOURSTATE_NONE = 0, TOURSTATE_PREPARE = 1, TOURSTATE_RUNNING = 2, TOURSTATE_PAUSE = 3,
+                       TOURSTART_END = 4;
+
+  explicit PoolData(PlayerData& self) : selfData(self) {}
+
+  PlayerData& selfData;         ///< GameData's playerData
+  PlayerData opponentData;      ///< one on one
+  PlayerData opponetData_Tour;  ///< the current round of a tournament
+
+  const VsModeData* vsModeData = nullptr;
+  bool isNetVs = false;
+  bool isOpponentAI = false;  ///< online, but played by the server
+  int poolType = 0;           ///< PoolType
+  bool isTour = false;
+  int lastPoolType = -1;
+  std::vector<BallState> balls;  ///< as the server sent them with the start
+  bool isFirst = false;          ///< the own player breaks
+  int viewState = 0;             ///< of the shot in progress: 0 from above, 1 in 3D
+  bool opponentLeft = false;
+  int curPlayId = 0;
+  float roundTime = 0;  ///< seconds
+  int playScores[2] = {0, 0};
+  ShootData oppoShootData;
+  int winReason = 0;                                     ///< PvpWinReson
+  int selfTargetPocketId = -1, oppoTargetPocketId = -1;  ///< called for the 8
+  bool selfTargetPocketIdValid = false, oppoTargetPocketIdValid = false;
+  bool OppoPrepareOk = false, OppoRoundResultOk = false;
+  RecordShootData recordShootData;
+  int tourState = TOURSTATE_NONE, tourTurn = 0;
+  bool loseConnectInTour = false;
+  int64_t matchStartTime_1v1 = 0, matchEndTime_1v1 = 1, matchStartTime_Tour = 0, matchEndTime_Tour = 1;
+  int64_t vsStartTime = 0;
+  bool isWin = false;
+  int rankRewardRequestType = 0, rankRewardRequestRank = 0;
+  VSStatisData vsStatisData;
+  bool isNeedCheckMenuPush = false;
+  int64_t allInEntryFee = 0;
+
+  /// Before each match.
+  void Init();
+  void InitRoundTime();
+
+  /// Ignores null.
+  void SetVsModeData(const VsModeData* mode);
+  bool Is8BallMode() const { return poolType == PoolType::EIGHTBALL; }
+  bool Is9BallMode() const { return poolType == PoolType::NINEBALL; }
+  static bool IsEightBall(int modeId) { return modeId < 100 || modeId >= 200; }
+  static int GetPoolType(int modeId) {
+    return IsEightBall(modeId) ? PoolType::EIGHTBALL : PoolType::NINEBALL;
+  }
+  int contestType() const;
+  /// The mode's place within its game; -1 without a mode.
+  int GetModeSubId() const;
+
+  bool IsAllInMode() const;
+  bool IsVsCoinEnough() const;
+  int64_t GetEntryFee();
+  int64_t GetWinCoin() const;
+  void SetEntryFee(int64_t fee) { entryFee_ = fee; }
+
+  PlayerData& GetOppoData() { return isTour ? opponetData_Tour : opponentData; }
+  const PlayerData& GetOppoData() const { return isTour ? opponetData_Tour : opponentData; }
+  const std::string& uId() const { return selfData.id; }
+  bool OppoShootOK() const { return oppoShootData.valid; }
+  void SetOppoShootOK(bool ok) { oppoShootData.valid = ok; }
+
+  // From the server.
+  void UpdateSelfData_Base(const CCPlayer& player);
+  void UpdateSelfData_Ach(const CCPlayer& player);
+  void UpdateSelfData_BaseAndTask(const CCPlayer& player);
+  void UpdateSelfData_Create(const CCPlayer& player);
+  void UpdateOpponentData(const CCPlayer& player) { opponentData.Update(player); }
+  void UpdateLocalOppoData() { opponentData.cue_id = selfData.cue_id; }
+  void UpdateOppoData_Tour();
+
+  // What a cue makes of the player's input, at its upgrade level.
+  int GetCueId(bool isSelf) const;
+  float GetCueStrength(int cueId, float strengthUnit, int level) const;   ///< unit: the power bar's 0 to 1
+  float GetCueStrength_Unit(int cueId, float strength, int level) const;  ///< the inverse
+  float GetCueSpin(int cueId, float sp, int level) const;
+  float GetCueAimLength(int cueId, int level) const;
+  float GetRoundTime(int cueId, int level) const;     ///< seconds
+  float GetRoundTimeAdd(int cueId, int level) const;  ///< seconds
+  void UseDurability(int cueId);
+  bool IsCueDurabilityEnough(int cueId) const;
+
+  /// The computer opponent's level, 0 to 4.
+  int GetAILv() const;
+
+  std::string GetCurPlayerDspName(int curPlayerId) const;
+  std::string GetVsPlayer1Name() const;
+  std::string GetVsPlayer2Name() const;
+  int GetVsPlayerLv(int id) const;
+  int GetVsIcon(int id) const;
+  std::string GetGameOverReasonDsp(int reason) const;
+  std::string GetGameReasultReasonDsp() const;
+
+ private:
+  CueProperty Property(int cueId, int level) const;
+  float MaxStrength(int cueId, int level) const;
+
+  int64_t entryFee_ = 0;
+};

@@ -1,0 +1,13 @@
+#pragma once
+
+/// Running values of an offline match.
+struct RunningData {
+  int curPlayId = 0;    ///< 0 or 1
+  int winId = -1;       ///< -1: nobody yet
+  float roundTime = 0;  ///< seconds left
+  int play1Score = 0, play2Score = 0;
+
+  void Init() { *this = {}; }
+  /// Time left as a part of a whole round, 0 to 1.
+  float RoundTimePrecent() const;
+};

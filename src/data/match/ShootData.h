@@ -1,0 +1,37 @@
+#pragma once
+#include <cstdint>
+#include <vector>
+
+#include "data/Messages.h"
+
+/// One ball as it goes over the wire: the fields of CCBall, in millimetres on the table.
+struct BallState {
+  int ball_id = 0;
+  bool is_visible = true;
+  float pos_x = 0, pos_y = 0;
+  bool is_available = true;
+
+  static BallState From(const CCBall& ball);
+  void CopyTo(CCBall& ball) const;
+};
+
+/// The opponent's shot.
+struct ShootData {
+  bool valid = false;
+  float strength = 0, spx = 0, spy = 0, aimAngle = 0;  ///< spx, spy: where the cue meets the ball
+  std::vector<BallState> ccballs;                      ///< before the shot
+
+  void Init() { valid = false; }
+  void Update(const CCGameData& gameData);
+  void Update(const CCShootStatus& shootStatus);
+};
+
+/// The own last shot, for the replay and the server's check.
+struct RecordShootData {
+  float strength = 0, spx = 0, spy = 0, aimAngle = 0;
+  std::vector<BallState> poolBalls;  ///< before the shot
+  int comb = 0;
+  int64_t shootTime = 0;  ///< device clock, ms
+
+  void Update(float newStrength, float newSpx, float newSpy, float newAimAngle, std::vector<BallState> balls);
+};

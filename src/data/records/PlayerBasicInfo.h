@@ -1,0 +1,46 @@
+#pragma once
+#include "data/records/RWData.h"
+
+/// Who this device logs in as.
+class PlayerBasicInfo : public RWData {
+ public:
+  std::string Id = "1234";
+  std::string Token = "1234";  ///< a credential: never logged
+
+  void Update(const std::string& id, const std::string& token) {
+    Id = id;
+    Token = token;
+  }
+  /// Whether the server has given an account.
+  bool IsValid() const { return !Id.empty() && Id != "1234"; }
+};
+
+class GuestPlayerInfo : public PlayerBasicInfo {
+ public:
+  static constexpr std::string_view PrefsKey = "GuestPlayerInfo";
+  MEMBERS(Id, Token)
+
+  void Reset() { Update("1234", "1234"); }
+
+  std::string ToJsonString() const override;
+  std::vector<std::string> ReadJsonString(std::string_view text) override;
+};
+
+class FacebookPlayerInfo : public PlayerBasicInfo {
+ public:
+  static constexpr std::string_view PrefsKey = "FacebookPlayerInfo";
+  std::string FacebookId = "undefined";
+  std::string FacebookToken;  ///< a credential: never logged
+  std::string FacebookName;
+  MEMBERS(Id, Token, FacebookId, FacebookToken, FacebookName)
+
+  using PlayerBasicInfo::Update;
+  void Update(const std::string& id, const std::string& token, const std::string& facebookId) {
+    Update(id, token);
+    FacebookId = facebookId;
+  }
+  void SetToken(const std::string& token) { FacebookToken = token; }
+
+  std::string ToJsonString() const override;
+  std::vector<std::string> ReadJsonString(std::string_view text) override;
+};

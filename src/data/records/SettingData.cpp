@@ -1,0 +1,20 @@
+#include "data/records/SettingData.h"
+
+#include "data/records/RecordJson.h"
+
+void SettingData::CheckVersion() {
+  constexpr std::string_view version = "2.2.5";
+  if (PrevClientVersionCode >= version) return;
+  newVersionFirstLoadingStart = newVersionFirstLoadingFinish = false;
+  PrevClientVersionCode = version;
+}
+
+std::string SettingData::ToJsonString() const {
+  auto json = ToRecordJson(*this);
+  json["prefsKey"] = prefsKey;
+  return RecordText(json);
+}
+
+std::vector<std::string> SettingData::ReadJsonString(std::string_view text) {
+  return ReadRecordText(text, *this);
+}

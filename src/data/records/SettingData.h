@@ -1,0 +1,65 @@
+#pragma once
+#include "data/Messages.h"
+#include "data/records/RWData.h"
+
+/// The player's settings, and what this device remembers of hints shown, prompts answered and things counted.
+class SettingData : public RWData {
+ public:
+  static constexpr std::string_view prefsKey = "SettingData";
+
+  // Settings.
+  bool IsPowerBarLeft = false, IsTapToAim = true;
+  bool DisableChat = false, DisableGuideLineInOffline = false;
+  bool AllowAddAsFriend = true, ShowOnlineStatusToFriends = true;
+
+  std::string PrevClientVersionCode;
+  bool newVersionFirstLoadingStart = false, newVersionFirstLoadingFinish = false;
+  int startGameTimes = 0;  ///< 0: this is the first start
+  int gameInterruptTimes = 0;
+  bool isShowedMoreGame = false;
+  int loadingTipId = 0, backMenuTimes = 0;
+  bool isTutorialOver = false;
+  bool musicOn = true, soundOn = true, vibratingOn = true, notificationOn = true;
+  bool isRated = false, isRateTipped = false;
+  int limitedTimeProgress = -1;
+  int64_t limitedTime_curTime = -1, limitedTime_EndTime = -1;
+  int helpItemTipId = 0;
+  bool helpItemTipOver = false;
+  int cueSensitiveLevel = 1;  ///< 0 low, 1 normal, 2 high
+  bool tutorialChangeAvatored1 = false, tutorialChangeAvatored2 = false, tutorialSlot3dShown = false;
+  bool varTable4Set = false, hasTable4Before = false, varTable4Set_Midsummer = false,
+       hasTable4Before_Midsummer = false;
+  bool first8BallStart = false, first8BallFinish = false, first9BallStart = false, first9BallFinish = false,
+       first8TourBallStart = false, first8TourBallFinish = false;
+  int count8BallMatchTimes = 0, count8TourBallMatchTimes = 0, count9BallMatchTimes = 0,
+      count8BallStartTimes = 0, count8TourBallStartTimes = 0, count9BallStartTimes = 0;
+  bool flurry_no_friends = false, flurry_has_friends = false, flurry_no_Friends_facebook = false,
+       flurry_has_friends_facebook = false;
+  bool facebookDlgDontShow = false;
+  bool HalloweenSlotInfoShown = false, HalloweenSlotShown = false, HalloweenSlotPlayed = false;
+  bool FirstBuyItem_FlurryLoged = false, GuestLoginDoNotAskAgain = false;
+  int BreakPiggyCnt = 0;
+  std::string PiggyHideTime, lastUnpackResourcesVersion;
+  bool freeHamperOpened = false, firstPayHamperOpend = false, facebookLoginDeclinePermission = false;
+  MEMBERS(IsPowerBarLeft, IsTapToAim, DisableChat, DisableGuideLineInOffline, AllowAddAsFriend,
+          ShowOnlineStatusToFriends, PrevClientVersionCode, newVersionFirstLoadingStart,
+          newVersionFirstLoadingFinish, startGameTimes, gameInterruptTimes, isShowedMoreGame, loadingTipId,
+          backMenuTimes, isTutorialOver, musicOn, soundOn, vibratingOn, notificationOn, isRated, isRateTipped,
+          limitedTimeProgress, limitedTime_curTime, limitedTime_EndTime, helpItemTipId, helpItemTipOver,
+          cueSensitiveLevel, tutorialChangeAvatored1, tutorialChangeAvatored2, tutorialSlot3dShown,
+          varTable4Set, hasTable4Before, varTable4Set_Midsummer, hasTable4Before_Midsummer, first8BallStart,
+          first8BallFinish, first9BallStart, first9BallFinish, first8TourBallStart, first8TourBallFinish,
+          count8BallMatchTimes, count8TourBallMatchTimes, count9BallMatchTimes, count8BallStartTimes,
+          count8TourBallStartTimes, count9BallStartTimes, flurry_no_friends, flurry_has_friends,
+          flurry_no_Friends_facebook, flurry_has_friends_facebook, facebookDlgDontShow,
+          HalloweenSlotInfoShown, HalloweenSlotShown, HalloweenSlotPlayed, FirstBuyItem_FlurryLoged,
+          GuestLoginDoNotAskAgain, BreakPiggyCnt, PiggyHideTime, lastUnpackResourcesVersion, freeHamperOpened,
+          firstPayHamperOpend, facebookLoginDeclinePermission)
+
+  /// After an update of the game its first loading counts as new again.
+  void CheckVersion();
+  void UpdateLocalSetting(const CCSettingData& setting);
+
+  std::string ToJsonString() const override;
+  std::vector<std::string> ReadJsonString(std::string_view text) override;
+};

@@ -1,0 +1,34 @@
+#pragma once
+#include <string>
+
+#include "data/Members.h"
+#include "data/tables/Table.h"
+
+/// An achievement with three tiers. Its id is what counts it.
+struct AchievementData : Rows<AchievementData> {
+  int m_Id = 0;
+  std::string m_Name, m_Des;  ///< "[num]" in the description stands for the tier's target
+  int m_Type = 0;
+  int m_TargetNum1 = 0, m_TargetNum2 = 0, m_TargetNum3 = 0;
+  int m_RewardType1 = 0, m_RewardType2 = 0, m_RewardType3 = 0;
+  int m_RewardNum1 = 0, m_RewardNum2 = 0, m_RewardNum3 = 0;
+  std::string m_KeyId;
+
+  MEMBERS(m_Id, m_Name, m_Des, m_Type, m_TargetNum1, m_TargetNum2, m_TargetNum3, m_RewardType1, m_RewardType2,
+          m_RewardType3, m_RewardNum1, m_RewardNum2, m_RewardNum3, m_KeyId)
+
+  // By tier, 0 to 2; higher ones give the last.
+  int TargetNum(int tier) const { return tier <= 0 ? m_TargetNum1 : tier == 1 ? m_TargetNum2 : m_TargetNum3; }
+  int RewardType(int tier) const {
+    return tier <= 0 ? m_RewardType1 : tier == 1 ? m_RewardType2 : m_RewardType3;
+  }
+  int RewardNum(int tier) const { return tier <= 0 ? m_RewardNum1 : tier == 1 ? m_RewardNum2 : m_RewardNum3; }
+
+  static void Prepare(std::vector<AchievementData>& rows) {
+    for (auto& row : rows) {
+      for (char& c : row.m_Des)
+        if (c == '#') c = ',';
+      row.m_KeyId = std::to_string(row.m_Id);
+    }
+  }
+};

@@ -1,0 +1,24 @@
+#pragma once
+#include <string>
+
+#include "data/Members.h"
+#include "data/tables/GameItem.h"
+#include "data/tables/Table.h"
+
+/// Something to do during a festival, and what it brings.
+struct ActivityContentData : RowsById<ActivityContentData> {
+  int m_Id = 0;
+  std::string m_VisitName, m_Name, m_Des;
+  int m_Type = 0, m_SubType = 0, m_TargetNum = 0;
+  std::string m_RewardItems;
+  int m_RefreshTime = 0, m_TopLimit = 0, m_AutoReward = 0, m_ActivityId = 0;
+
+  MEMBERS(m_Id, m_VisitName, m_Name, m_Des, m_Type, m_SubType, m_TargetNum, m_RewardItems, m_RefreshTime,
+          m_TopLimit, m_AutoReward, m_ActivityId)
+
+  std::vector<std::optional<RewardItem>> RewardItems;
+
+  /// The festival's "watch a video", or null.
+  static const ActivityContentData* VideoData();
+  static void Prepare(std::vector<ActivityContentData>& rows);
+};

@@ -1,0 +1,28 @@
+#pragma once
+#include <string>
+
+#include "data/Members.h"
+#include "data/tables/GameItem.h"
+#include "data/tables/Table.h"
+
+/// A prize that a festival's goods can be exchanged for. A stage prize is earned by the ordinary ones of its
+/// group.
+struct ActivityExchangeData : RowsById<ActivityExchangeData> {
+  int m_Id = 0;
+  std::string m_ExchangeItems, m_CostItem;
+  int m_CostType = 0, m_RepeatType = 0, m_TopLimit = 0;
+  int m_RecommendLevel = 0, m_PerformanceLevel = 0;
+  int m_StageType = 0, m_StageLevel = 0;
+  int m_ActivityId = 0;
+  std::string m_Title, m_Des;
+
+  MEMBERS(m_Id, m_ExchangeItems, m_CostItem, m_CostType, m_RepeatType, m_TopLimit, m_RecommendLevel,
+          m_PerformanceLevel, m_StageType, m_StageLevel, m_ActivityId, m_Title, m_Des)
+
+  std::vector<std::optional<ExchangeItem>> ExchangeItems;
+  std::vector<std::optional<CostItem>> CostItems;
+  std::vector<const ActivityExchangeData*> PreExchangeDatas;  ///< a stage's ordinary prizes
+
+  bool IsStage() const { return m_StageLevel >= 0; }
+  static void Prepare(std::vector<ActivityExchangeData>& rows);
+};

@@ -1,0 +1,23 @@
+#pragma once
+#include <string>
+
+#include "data/Members.h"
+#include "data/tables/GameItem.h"
+#include "data/tables/Table.h"
+
+/// The price of a festival's goods. Buying looks a row up by its goods, selling by its price.
+struct ActivityGoodsPriceData : RowsById<ActivityGoodsPriceData> {
+  int m_Id = 0;
+  std::string m_Item, m_CostItem;
+  int m_ActivityId = 0;
+  std::string m_PerformanceLevel;
+
+  MEMBERS(m_Id, m_Item, m_CostItem, m_ActivityId, m_PerformanceLevel)
+
+  std::optional<RewardItem> GoodsItem;
+  std::optional<::CostItem> CostItem;
+
+  static const ActivityGoodsPriceData* GetDataByRewardItem(int type, int id, int activityId);
+  static const ActivityGoodsPriceData* GetDataByCostItem(int type, int id, int activityId);
+  static void Prepare(std::vector<ActivityGoodsPriceData>& rows);
+};

@@ -1,0 +1,57 @@
+#include "data/tables/ActivityContentData.h"
+#include "data/tables/ActivityData.h"
+#include "data/tables/ActivityExchangeData.h"
+#include "data/tables/ActivityGoodsPriceData.h"
+
+void ActivityData::Prepare(std::vector<ActivityData>& rows) {
+  for (auto& row : rows) {
+    if (row.m_Rewards.empty()) continue;
+    if (const auto reward = RewardItem::ConvertItem(row.m_Rewards)) {
+      row.RewardType = reward->Type;
+      row.RewardId = reward->Id;
+      row.RewardNum = reward->Num;
+    }
+  }
+}
+
+void ActivityExchangeData::Prepare(std::vector<ActivityExchangeData>& rows) {
+  for (auto& row : rows) {
+    row.ExchangeItems = ExchangeItem::ConvertItems(row.m_ExchangeItems);
+    row.CostItems = CostItem::ConvertItems(row.m_CostItem);
+    if (!row.IsStage()) continue;
+    for (const auto& other : rows)
+      if (other.m_StageType == row.m_StageType && !other.IsStage()) row.PreExchangeDatas.push_back(&other);
+  }
+}
+
+const ActivityContentData* ActivityContentData::VideoData() {
+  const ActivityContentData* video = nullptr;
+  for (const auto& row : Datas())
+    if (row.m_ActivityId == 5 && row.m_VisitName == "ACT_VN_WATCH_VIDEOS_0_5") video = &row;
+  return video;
+}
+
+void ActivityContentData::Prepare(std::vector<ActivityContentData>& rows) {
+  for (auto& row : rows) row.RewardItems = RewardItem::ConvertItems(row.m_RewardItems);
+}
+
+const ActivityGoodsPriceData* ActivityGoodsPriceData::GetDataByRewardItem(int type, int id, int activityId) {
+  return Datas().Find([=](const auto& row) {
+    return row.GoodsItem && row.GoodsItem->Type == type && row.GoodsItem->Id == id &&
+           row.m_ActivityId == activityId;
+  });
+}
+
+const ActivityGoodsPriceData* ActivityGoodsPriceData::GetDataByCostItem(int type, int id, int activityId) {
+  return Datas().Find([=](const auto& row) {
+    return row.CostItem && row.CostItem->Type == type && row.CostItem->Id == id &&
+           row.m_ActivityId == activityId;
+  });
+}
+
+void ActivityGoodsPriceData::Prepare(std::vector<ActivityGoodsPriceData>& rows) {
+  for (auto& row : rows) {
+    row.CostItem = ::CostItem::ConvertItem(row.m_CostItem);
+    row.GoodsItem = RewardItem::ConvertItem(row.m_Item);
+  }
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include <string>
+
+#include "data/Members.h"
+#include "data/tables/Table.h"
+
+/// A frame around the player's picture. Frame 0 is the plain one.
+struct AvatarFrameData : RowsById<AvatarFrameData> {
+  int m_Id = 0;
+  std::string m_name;
+  std::string m_Des;  ///< how to get it; a line break is written "\n" with two characters
+
+  MEMBERS(m_Id, m_name, m_Des)
+};

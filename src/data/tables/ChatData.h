@@ -1,0 +1,18 @@
+#pragma once
+#include <string>
+
+#include "data/Members.h"
+#include "data/tables/Table.h"
+
+/// A quick-chat phrase, or an emoji by its sprite name.
+struct ChatData : Rows<ChatData> {
+  static constexpr int EMOJIS = 10000;  ///< pack of the emojis; pack 0 is what the computer opponent may say
+
+  int m_Id = 0;
+  std::string m_Talking;
+  int m_PackId = 0;
+
+  MEMBERS(m_Id, m_Talking, m_PackId)
+
+  static const ChatData* GetChatDataById(int id);
+};

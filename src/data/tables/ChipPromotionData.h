@@ -1,0 +1,31 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "data/Members.h"
+#include "data/tables/Table.h"
+
+/// An offer of coins after a loss. Rows rise by the coins offered.
+struct ChipPromotionData : Rows<ChipPromotionData> {
+  int m_Id = 0;
+  std::string m_BillPrice;  ///< product code
+  float m_Price = 0;
+  int64_t m_ChipNum = 0, m_StandardChipNum = 0;  ///< coins offered; usual coins for the price
+  float m_OfferTimes = 0;                        ///< the bonus as a fraction
+  int m_LimitTime = 0;                           ///< seconds that the offer lasts
+  int m_WaitNextTime = 0, m_MaxBuyTimes = 0;
+
+  MEMBERS(m_Id, m_BillPrice, m_Price, m_ChipNum, m_StandardChipNum, m_OfferTimes, m_LimitTime, m_WaitNextTime,
+          m_MaxBuyTimes)
+
+  bool AdFree() const { return false; }  ///< no offer takes the ads away
+
+  static ChipPromotionData* GetDataById(int id) {
+    return Datas().Find([id](const ChipPromotionData& row) { return row.m_Id == id; });
+  }
+  /// The first offer that covers the loss, else the largest; null only when there are none.
+  static ChipPromotionData* GetDataByLoss(int64_t loss) {
+    auto* covering = Datas().Find([loss](const ChipPromotionData& row) { return row.m_ChipNum >= loss; });
+    return covering ? covering : Datas().At(Datas().size() - 1);
+  }
+};

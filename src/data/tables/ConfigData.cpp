@@ -1,0 +1,48 @@
+#include "data/tables/ConfigData.h"
+
+#include "data/downloads/BuiltInCopies.h"
+#include "engine/base/Log.h"
+#include "engine/io/Files.h"
+#include "engine/scene/Resources.h"
+
+ConfigData::ConfigData(std::string name, Rule rule)
+    : Name(std::move(name)),
+      InternalPath("Datas/" + Name),
+      ExternalPath(dataFolder() + "/Resources/Config/" + Name + ".txt"),
+      rule_(rule) {}
+
+bool ConfigData::LoadData() {
+  for (const bool external : {true, false}) {
+    if (external && !rule_.download) continue;
+    if (rule_.attempts && attempts_ >= rule_.attempts) return false;
+    ++attempts_;
+    if (!Attempt(external)) continue;
+    if (rule_.countOnlyFailures) attempts_ = 0;
+    return true;
+  }
+  logLine(LogLevel::Error, Name, "Cannot Load Data");
+  return false;
+}
+
+bool ConfigData::Attempt(bool external) {
+  const auto builtIn = findText(InternalPath);
+  std::optional<std::string> text = builtIn;
+  if (external) {
+    text = readTextFile(ExternalPath);
+    // A copy that an earlier version of the game has left gives way to the new text.
+    if (!text || (builtIn && builtInCopies().IsOutdated(*text, *builtIn))) return false;
+  }
+  const char* source = external ? "the copy in the data folder" : "the built-in table";
+  if (!text) {
+    logLine(LogLevel::Warning, Name, std::string(source) + " is missing");
+    return false;
+  }
+  try {
+    Read(TxtReadUtil::Split(*text));
+  } catch (const std::exception& error) {
+    logLine(LogLevel::Warning, Name, std::string(source) + " does not load: " + error.what());
+    return false;
+  }
+  if (!external && rule_.download) builtInCopies().Write(ExternalPath, *text);
+  return true;
+}

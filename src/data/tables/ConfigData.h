@@ -1,0 +1,52 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "data/tables/ParseData.h"
+#include "data/tables/Table.h"
+
+/// Loads one configuration table: the copy in the data folder, which a download may have replaced, or else
+/// the one built into the game.
+class ConfigData {
+ public:
+  struct Rule {
+    bool download = true;            ///< whether a download may replace it
+    int attempts = 0;                ///< so many attempts to load it in one run; 0: no limit
+    bool countOnlyFailures = false;  ///< in a row
+  };
+
+  ConfigData(std::string name, Rule rule);
+  virtual ~ConfigData() = default;
+
+  const std::string Name;
+  const std::string InternalPath;
+  const std::string ExternalPath;
+
+  /// Replaces the rows. When both copies fail, the rows stay as they are.
+  bool LoadData();
+
+ private:
+  virtual void Read(const std::vector<std::string>& records) = 0;
+  bool Attempt(bool external);
+
+  Rule rule_;
+  int attempts_ = 0;
+};
+
+template <class Row>
+class ConfigTable : public ConfigData {
+ public:
+  using ConfigData::ConfigData;
+
+ private:
+  void Read(const std::vector<std::string>& records) override {
+    if (records.size() < 3) throw ConfigError("a table has at least a description, a count and a header");
+    std::string count = records[1];
+    std::erase(count, ',');
+    int num = 0;
+    ParseData::GetValue(count, &num);
+    auto rows = ParseData::ParseObjects<Row>(records, 2, num);
+    if constexpr (requires { Row::Prepare(rows); }) Row::Prepare(rows);
+    Row::Datas().Replace(std::move(rows));
+  }
+};

@@ -1,0 +1,14 @@
+#include "data/tables/CountryData.h"
+
+#include <algorithm>
+
+const CountryData* CountryData::GetDataById(int id) {
+  const auto* found = std::lower_bound(Datas().begin(), Datas().end(), id,
+                                       [](const CountryData& row, int wanted) { return row.m_Id < wanted; });
+  return found != Datas().end() && found->m_Id == id ? found : nullptr;
+}
+
+std::string CountryData::GetIconNameById(int id) {
+  const auto* row = id >= 0 && id <= 238 ? GetDataById(id) : nullptr;
+  return row ? row->m_IconName : "";
+}

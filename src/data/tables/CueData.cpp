@@ -1,0 +1,69 @@
+#include "data/tables/CueData.h"
+
+#include <algorithm>
+
+#include "data/GameData.h"
+
+CueData* CueData::GetCueDataById(int id) {
+  auto* const end = Datas().end();
+  auto* found = std::lower_bound(Datas().begin(), end, id,
+                                 [](const CueData& row, int wanted) { return row.m_Id < wanted; });
+  return found != end && found->m_Id == id ? found : Datas().At(24);
+}
+
+std::optional<CueProperty> CueData::GetProperty(int level) const {
+  if (level == 0) return CueProperty{m_Force, m_Spin, m_Time, m_Aim};
+  if (level < 0 || level > int(Properties.size())) return {};
+  return Properties[size_t(level - 1)];
+}
+
+int CueData::GetUpgradeCost(int level) const {
+  if (level < 0 || level >= int(UpgradeCostItems.size()) || !UpgradeCostItems[size_t(level)]) return -1;
+  return UpgradeCostItems[size_t(level)]->Num;
+}
+
+bool CueData::IsFullDurability() const {
+  return IsPermanent() || GameData::Instance().assetData.GetDurability(*this) == m_Durability;
+}
+
+void CueData::UpdateDurability_Str(int durability) {
+  Str_Durability = IsPermanent() ? "NA/NA" : std::to_string(durability) + "/" + std::to_string(m_Durability);
+}
+
+void CueData::UpdateCharge_Str() { Str_Charge = IsPermanent() ? "0" : std::to_string(m_Charge); }
+
+void CueData::UpdatePorperty_Str() {
+  Str_Force = std::to_string(m_Force);
+  Str_Spin = std::to_string(m_Spin);
+  Str_Time = std::to_string(m_Time);
+  Str_Aim = std::to_string(m_Aim);
+}
+
+void CueData::Update_Str(const DD_Cue* cue) {
+  if (!cue) return;
+  auto* row = Datas().Find([cue](const CueData& data) { return data.m_Id == cue->id; });
+  if (row) row->UpdateDurability_Str(cue->durability);
+}
+
+void CueData::UpdateAll_Str() {
+  for (const auto& [key, cue] : GameData::Instance().assetData.cues) Update_Str(&cue);
+}
+
+void CueData::Prepare(std::vector<CueData>& rows) {
+  for (auto& row : rows) {
+    row.m_KeyId = std::to_string(row.m_Id);
+    row.Str_Price = std::to_string(row.m_Price);
+    row.Str_SpriteName = "Cue" + row.m_KeyId;
+    for (int k = 0; k < 4; ++k)
+      row.Str_Fragment_SpriteName[k] =
+          "fragment" + std::to_string(row.m_Level - 1) + "_icon" + std::to_string(k);
+    row.UpdateDurability_Str(row.m_Durability);
+    row.UpdateCharge_Str();
+    row.UpdatePorperty_Str();
+    row.Str_CoinBack = std::to_string(row.m_CoinBack) + "%";
+    row.Str_ExpAdd = std::to_string(row.m_ExpAdd) + "%";
+    row.Str_UnlockLv = "Level " + std::to_string(row.m_UnlockLv);
+    row.UpgradeCostItems = CostItem::ConvertItems(row.m_UpgradeCosts);
+    row.Properties = CueProperty::ConvertItems(row.m_Propertys);
+  }
+}

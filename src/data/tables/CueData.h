@@ -1,0 +1,62 @@
+#pragma once
+#include "data/Members.h"
+#include "data/tables/GameItem.h"
+#include "data/tables/Table.h"
+
+#include <string>
+
+struct DD_Cue;
+
+/// A cue: what it costs, what it can do, and how it grows.
+struct CueData : Rows<CueData> {
+  static constexpr int TYPE_STANDARD = 1000, TYPE_GEM = 2000, TYPE_BOX = 3000, TYPE_COUNTRY = 4000;
+
+  int m_Id = 0;
+  std::string m_name;
+  int m_Type = 0;  ///< 1000 standard, 2000 gem, 3000 made of four pieces, 4000 country
+  int m_Price = 0;
+  int m_PriceType = 0;  ///< 0 coins, 1 gems, 4 cue-piece coins
+  int m_Force = 0, m_Spin = 0, m_Time = 0,
+      m_Aim = 0;                     ///< 0 to 10; time also is extra seconds of the shot clock
+  int m_Charge = 0;                  ///< coins for a full recharge
+  int m_UnlockLv = 0;                ///< player level, from 1
+  int m_Durability = 0;              ///< shots on a full charge; -1: it never wears
+  int m_ExpAdd = 0, m_CoinBack = 0;  ///< bonus in percent
+  int m_Level = 0;                   ///< 1 to 4: its grade; pictures and box count it from 0
+  int m_MaxLv = 0;                   ///< number of upgrades
+  std::string m_UpgradeCosts, m_Propertys;
+  int m_insteadType = 0, m_insteadMin = 0, m_insteadMax = 0;  ///< what a player gets who owns it already
+  int m_PotEffLevel = 0, m_Performance = 0;  ///< pot effects: level, and a bit for each variant
+  std::string m_KeyId;
+
+  MEMBERS(m_Id, m_name, m_Type, m_Price, m_PriceType, m_Force, m_Spin, m_Time, m_Aim, m_Charge, m_UnlockLv,
+          m_Durability, m_ExpAdd, m_CoinBack, m_Level, m_MaxLv, m_UpgradeCosts, m_Propertys, m_insteadType,
+          m_insteadMin, m_insteadMax, m_PotEffLevel, m_Performance, m_KeyId)
+
+  // Made after loading.
+  std::vector<std::optional<CostItem>> UpgradeCostItems;  ///< [n]: cost of the upgrade from level n
+  std::vector<std::optional<CueProperty>> Properties;     ///< [n - 1]: statistics at upgrade level n
+  std::string Str_Price, Str_SpriteName, Str_Fragment_SpriteName[4], Str_Durability, Str_Charge;
+  std::string Str_Force, Str_Spin, Str_Time, Str_Aim, Str_CoinBack, Str_ExpAdd, Str_UnlockLv;
+
+  /// An unknown id gives cue 24, the fall-back; null only when the table is too short for one.
+  static CueData* GetCueDataById(int id);
+
+  /// Statistics at an upgrade level, 0 the plain cue; empty for a level that the cue lacks.
+  std::optional<CueProperty> GetProperty(int level) const;
+  /// Pieces for the upgrade from that level; -1 when there is none.
+  int GetUpgradeCost(int level) const;
+  bool IsPermanent() const { return m_Durability == -1; }
+  /// Whether the player's own copy needs no recharge.
+  bool IsFullDurability() const;
+
+  // Refresh the display texts.
+  void UpdateDurability_Str(int durability);
+  void UpdateCharge_Str();
+  void UpdatePorperty_Str();
+  /// Shows the durability of one cue of the player; of all of them.
+  static void Update_Str(const DD_Cue* cue);
+  static void UpdateAll_Str();
+
+  static void Prepare(std::vector<CueData>& rows);
+};

@@ -1,0 +1,12 @@
+#pragma once
+#include "data/Members.h"
+#include "data/tables/Table.h"
+
+/// One of the seven days of the daily bonus, by position.
+struct DailyBounsData : Rows<DailyBounsData> {
+  int m_Id = 0, m_Type = 0, m_ItemId = 0, m_Num = 0;
+
+  MEMBERS(m_Id, m_Type, m_ItemId, m_Num)
+
+  static const DailyBounsData* GetDataById(int day) { return Datas().At(day); }
+};

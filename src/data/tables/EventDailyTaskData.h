@@ -1,0 +1,24 @@
+#pragma once
+#include <string>
+
+#include "data/Members.h"
+#include "data/tables/GameItem.h"
+#include "data/tables/Table.h"
+
+/// A task of the day.
+struct EventDailyTaskData : RowsById<EventDailyTaskData> {
+  int m_Id = 0;
+  std::string m_VisitName, m_Name, m_Des;
+  int m_Type = 0, m_SubType = 0, m_TargetNum = 0;
+  std::string m_RewardItems;
+  int m_ActivityId = 0, m_ComActivityTypeId = 0;
+
+  MEMBERS(m_Id, m_VisitName, m_Name, m_Des, m_Type, m_SubType, m_TargetNum, m_RewardItems, m_ActivityId,
+          m_ComActivityTypeId)
+
+  std::optional<::RewardItem> RewardItem;
+
+  static void Prepare(std::vector<EventDailyTaskData>& rows) {
+    for (auto& row : rows) row.RewardItem = ::RewardItem::ConvertItem(row.m_RewardItems);
+  }
+};

@@ -1,0 +1,26 @@
+#pragma once
+#include <string>
+
+#include "data/Members.h"
+#include "data/tables/GameItem.h"
+#include "data/tables/Table.h"
+
+/// Rewards for the day's wins: each tier ends with its stage row, and has steps on the way.
+struct EventDailyWinRewardData : RowsById<EventDailyWinRewardData> {
+  int m_Id = 0;
+  std::string m_Name;
+  int m_TargetNum = 0;  ///< wins
+  std::string m_RewardItems;
+  int m_ActivityId = 0, m_StageLevel = 0, m_StageType = 0;
+
+  MEMBERS(m_Id, m_Name, m_TargetNum, m_RewardItems, m_ActivityId, m_StageLevel, m_StageType)
+
+  std::optional<::RewardItem> RewardItem;
+  std::vector<const EventDailyWinRewardData*> PreWinRewardDatas;  ///< a tier's steps
+
+  bool IsStage() const { return m_StageLevel > 0; }
+  int MaxProgress() const { return m_TargetNum; }
+  /// The tiers, in order.
+  static std::vector<const EventDailyWinRewardData*> StageDatas();
+  static void Prepare(std::vector<EventDailyWinRewardData>& rows);
+};

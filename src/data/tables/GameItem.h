@@ -1,0 +1,46 @@
+#pragma once
+#include <optional>
+#include <string_view>
+#include <vector>
+
+// Cells that name game items: "type%id%amount", lists of them joined by "%%". Item types are the game's
+// codes: 0 coins, 1 gems, 3 free spin, 4 cue pieces, 10 cue, 11 table, 12 box, 13 fragment, 14 avatar, 17
+// frame.
+
+struct GameItem {
+  int Type = 0, Id = 0, Num = 0;
+};
+
+/// What the player gets. A random amount is written "min#max".
+struct RewardItem : GameItem {
+  RewardItem() = default;
+  RewardItem(int type, int id, int num) : GameItem{type, id, num} {}
+
+  int MinNum = 0, MaxNum = 0;
+  bool IsRandomNum = false;
+
+  /// Empty, and logged, when the text is malformed.
+  static std::optional<RewardItem> ConvertItem(std::string_view text);
+  /// One entry for each item of the list, empty where it is malformed.
+  static std::vector<std::optional<RewardItem>> ConvertItems(std::string_view text);
+};
+
+/// What an exchange gives.
+struct ExchangeItem : GameItem {
+  static std::optional<ExchangeItem> ConvertItem(std::string_view text);
+  static std::vector<std::optional<ExchangeItem>> ConvertItems(std::string_view text);
+};
+
+/// What something takes.
+struct CostItem : GameItem {
+  static std::optional<CostItem> ConvertItem(std::string_view text);
+  static std::vector<std::optional<CostItem>> ConvertItems(std::string_view text);
+};
+
+/// A cue's four statistics at one upgrade level, 0 to 10 each: "force%spin%time%aim".
+struct CueProperty {
+  int Force = 0, Spin = 0, Time = 0, Aim = 0;
+
+  static std::optional<CueProperty> ConvertItem(std::string_view text);
+  static std::vector<std::optional<CueProperty>> ConvertItems(std::string_view text);
+};

@@ -1,0 +1,61 @@
+#pragma once
+#include <cstdint>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "data/Members.h"
+
+/// What is wrong with a configuration text. It ends that attempt to load the table.
+struct ConfigError : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+
+/// Cuts configuration texts into records, which end with "[sp]" and a line break and may hold line breaks of
+/// their own, or into plain lines.
+class TxtReadUtil {
+ public:
+  /// With a CR LF anywhere in the text, only "[sp]\r\n" ends a record.
+  static std::vector<std::string> Split(std::string_view text);
+  /// Cut at each line feed; a carriage return before it stays in the line.
+  static std::vector<std::string> SplitLines(std::string_view text);
+
+  /// A built-in text ("Datas/Tips"). A missing one throws.
+  static std::vector<std::string> ReadFromFileInResourcesBySplit(std::string_view path);
+  static std::vector<std::string> ReadFromFileInResources(std::string_view path);
+  /// A file of the data folder. One that cannot be read throws.
+  static std::vector<std::string> ReadExternalFileBySplit(const std::string& file);
+  static std::vector<std::string> ReadExternalFile(const std::string& file);
+};
+
+/// Turns a header and its rows into row objects: each column fills the member of its name. Columns may stand
+/// in any order, those that the row lacks are skipped, and the last column is never read.
+class ParseData {
+ public:
+  /// The header is record `startRow`, the rows follow it. Throws ConfigError on missing rows, missing cells
+  /// and cells that do not read as their member's type.
+  template <class Row>
+  static std::vector<Row> ParseObjects(const std::vector<std::string>& values, int startRow, int num) {
+    const auto columns = Columns(values, startRow, num, Row::MemberNames);
+    std::vector<Row> rows(static_cast<size_t>(num));
+    for (int i = 0; i < num; ++i) {
+      const auto members = std::apply([](auto&... member) { return std::vector<Member>{&member...}; },
+                                      rows[size_t(i)].Members());
+      Fill(values[size_t(startRow + 1 + i)], columns, members);
+    }
+    return rows;
+  }
+
+  /// Reads one cell as the member's type; throws ConfigError when it does not.
+  using Member = std::variant<int*, int64_t*, float*, double*, bool*, std::string*>;
+  static void GetValue(std::string_view cell, Member member);
+
+ private:
+  /// For each column that is read, the position of its member, or -1.
+  static std::vector<int> Columns(const std::vector<std::string>& values, int startRow, int num,
+                                  std::string_view names);
+  static void Fill(std::string_view record, const std::vector<int>& columns,
+                   const std::vector<Member>& members);
+};

@@ -1,0 +1,26 @@
+#pragma once
+#include <string>
+
+#include "data/Members.h"
+#include "data/tables/GameItem.h"
+#include "data/tables/Table.h"
+
+/// A level of the piggy bank.
+struct PiggyData : RowsById<PiggyData> {
+  int m_Id = 0, m_Level = 0;
+  std::string m_Item;       ///< what the full bank holds
+  float m_EntryFeeP = 0;    ///< part of each entry fee that goes in
+  int m_EntryFeeMax = 0;    ///< at most, for one match
+  std::string m_BillPrice;  ///< product code
+
+  MEMBERS(m_Id, m_Level, m_Item, m_EntryFeeP, m_EntryFeeMax, m_BillPrice)
+
+  std::optional<RewardItem> RewardLimitItem;
+
+  static const PiggyData* GetDataByLevel(int level) {
+    return Datas().Find([level](const PiggyData& row) { return row.m_Level == level; });
+  }
+  static void Prepare(std::vector<PiggyData>& rows) {
+    for (auto& row : rows) row.RewardLimitItem = RewardItem::ConvertItem(row.m_Item);
+  }
+};

@@ -1,0 +1,24 @@
+#pragma once
+#include <string>
+
+#include "data/Members.h"
+#include "data/tables/Table.h"
+
+/// The pictures of a promotion: its dialog's package and its button.
+struct PromotionArtData : Rows<PromotionArtData> {
+  int m_Id = 0, m_SubId = 0, m_Type = 0;
+  std::string m_DlgName, m_BtnName;
+
+  MEMBERS(m_Id, m_SubId, m_Type, m_DlgName, m_BtnName)
+
+  static const PromotionArtData* GetPromotionArtData(int row) { return Datas().At(row); }
+  /// "" for an unknown promotion.
+  static std::string GetBtnName(int id, int subId) { return Name(id, subId, &PromotionArtData::m_BtnName); }
+  static std::string GetDlgName(int id, int subId) { return Name(id, subId, &PromotionArtData::m_DlgName); }
+
+ private:
+  static std::string Name(int id, int subId, std::string PromotionArtData::*name) {
+    const auto* found = Datas().Find([=](const auto& row) { return row.m_Id == id && row.m_SubId == subId; });
+    return found ? found->*name : "";
+  }
+};

@@ -1,0 +1,33 @@
+#include "data/tables/ShareData.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "data/match/PoolData.h"
+
+std::string ShareData::GetDsp(const PoolData& match) const {
+  if (m_Id < 0 || m_Id > 9) return "";
+  const int number = m_Id == 6   ? match.vsStatisData.maxComboInOneRound
+                     : m_Id == 7 ? match.vsStatisData.maxPottedInOneShoot
+                                 : -1;
+  std::string text = m_Dsp;
+  if (const size_t at = text.find("[num]"); number >= 0 && at != text.npos)
+    text.replace(at, 5, std::to_string(number));
+  return text;
+}
+
+std::pair<int, int> ShareData::GetSharedIds(const PoolData& match) {
+  std::pair<int, int> ids(-1, -1);
+  const auto& feats = match.vsStatisData;
+  const auto* streak =
+      std::find(std::begin(winStreakNums), std::end(winStreakNums), match.selfData.winStreak);
+  if (streak != std::end(winStreakNums)) ids.first = int(streak - winStreakNums);
+  const auto put = [&ids](bool holds, int feat) {
+    if (holds) (ids.first == -1 ? ids.first : ids.second) = feat;
+  };
+  put(feats.maxComboInOneRound >= crazyComboNum, 6);
+  put(feats.maxPottedInOneShoot >= magicShotNum, 7);
+  put(feats.pottedCountInOneTurn >= (match.Is8BallMode() ? 8 : 9), 8);
+  put(feats.isPot8BallInFirstShoot, 9);
+  return ids;
+}

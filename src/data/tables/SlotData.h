@@ -1,0 +1,32 @@
+#pragma once
+#include "data/Members.h"
+#include "data/tables/Table.h"
+
+/// A segment of the free prize wheel, in the wheel's order.
+struct SlotData : Rows<SlotData> {
+  int id = 0;
+  int m_Type = 0, m_SubId = 0, m_Num = 0;  ///< the prize: item type, id, amount
+  int m_level = 0;                         ///< 0 to 3: the segment's colour
+  float m_Probability = 0;                 ///< 0 to 1
+
+  MEMBERS(id, m_Type, m_SubId, m_level, m_Num, m_Probability)
+
+  static const SlotData* GetSlotData(int position) { return Datas().At(position); }
+
+  template <class Row>
+  static void Prepare(std::vector<Row>& rows) {
+    for (auto& row : rows) row.m_Probability /= 100;
+  }
+};
+
+/// The same for the paid wheel.
+struct SlotPayData : SlotData {
+  static Table<SlotPayData>& Datas() { return Rows<SlotPayData>::Datas(); }
+  static const SlotPayData* GetSlotPayData(int position) { return Datas().At(position); }
+};
+
+/// The same for the festival's wheel.
+struct SlotFestivalData : SlotData {
+  static Table<SlotFestivalData>& Datas() { return Rows<SlotFestivalData>::Datas(); }
+  static const SlotFestivalData* GetSlotFestivalData(int position) { return Datas().At(position); }
+};

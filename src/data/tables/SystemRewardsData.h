@@ -1,0 +1,12 @@
+#pragma once
+#include "data/Members.h"
+#include "data/tables/Table.h"
+
+/// Gifts of the house: reached by position.
+struct SystemRewardsData : Rows<SystemRewardsData> {
+  int m_id = 0, m_Type = 0, m_Num = 0;
+
+  MEMBERS(m_id, m_Type, m_Num)
+
+  static const SystemRewardsData* GetSystemRewardsDataById(int row) { return Datas().At(row); }
+};

@@ -1,0 +1,26 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "data/Members.h"
+#include "data/tables/Table.h"
+
+/// What VIP players get more of. Ids: 0 coin packs, 1 gem packs, 2 wheel, 3 hourly coins, 4 videos, 5 match
+/// experience, 6 daily spin, 7 vouchers, 8 hamper, 9 daily bonus. Rows stand in the order in which they are
+/// shown.
+struct VipBonusData : RowsById<VipBonusData> {
+  int m_Id = 0;
+  std::string m_Name;
+  int m_ShowId = 0;
+  std::string m_Bets;      ///< multipliers for VIP levels 1 and up, joined by "_"
+  std::string m_OverFlow;  ///< what the top level adds for each 300000 points
+
+  MEMBERS(m_Id, m_Name, m_ShowId, m_Bets, m_OverFlow)
+
+  std::vector<float> Bets;
+  float OverFlow = 0;
+
+  /// The multiplier for a VIP level; levels beyond the ends take the nearest, an unknown bonus gives 1.
+  static float GetVipBonusRatio(int id, int vipLevel);
+  static void Prepare(std::vector<VipBonusData>& rows);
+};

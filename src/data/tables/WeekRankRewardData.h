@@ -1,0 +1,18 @@
+#pragma once
+#include "data/Members.h"
+#include "data/tables/Table.h"
+
+/// What the first three places of a weekly ranking win.
+struct WeekRankRewardData : Rows<WeekRankRewardData> {
+  int m_Id = 0, m_Type = 0, m_Rank = 0;
+  int m_RewardType = 0, m_Reward = 0;
+
+  MEMBERS(m_Id, m_Type, m_Rank, m_RewardType, m_Reward)
+
+  /// The first place's row. Kinds of ranking: 1 world, 2 region, 4 league. The next two rows are the next
+  /// places.
+  static int GetId(int leagueTier, int kind) {
+    return kind == 1 ? 24 : kind == 2 ? 21 : kind == 4 ? 3 * leagueTier : 0;
+  }
+  static const WeekRankRewardData* GetDataById(int row) { return Datas().At(row); }
+};
