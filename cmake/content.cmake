@@ -45,3 +45,5 @@ foreach(folder ${artFolders})
   endif()
 endforeach()
 add_custom_target(content ALL DEPENDS ${atlases})
+# The typefaces are Debian packages: fonts-open-sans, fonts-noto-core, fonts-noto-color-emoji, fonts-droid-fallback.
+file(CREATE_LINK /usr/share/fonts/truetype ${CMAKE_BINARY_DIR}/assets/fonts SYMBOLIC)

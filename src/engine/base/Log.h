@@ -10,6 +10,10 @@ void setLogSink(LogSink sink);
 
 /// `tag` names the source: a class, or file and node. Error means that something failed.
 void logLine(LogLevel level, std::string_view tag, std::string_view text);
+/// How many lines at error level there were; a script that plays at random watches it. A logger that writes lines of
+/// its own counts them too.
+int errorsLogged();
+void countLoggedError();
 
 /// Runs one callback. An exception that leaves it is logged with its source and ends only this callback.
 /// False when it threw.

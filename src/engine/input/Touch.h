@@ -7,16 +7,24 @@
 #include "engine/base/Signal.h"
 #include "engine/scene/Node.h"
 
+class Camera;
 class Widget;
 
 /// Fingers, keys and window events become calls of components. Points and deltas are pixels of the drawing surface,
 /// origin bottom left, y up. One finger plays; others are ignored until it lifts.
-class Touch {
+///
+/// All components of the pressed node get `OnPress(true)`, one `OnDrag` a step, `OnPress(false)`, and `OnClick` unless
+/// there was a drag. Wherever the finger goes, they go to that node; once it is hidden or gone, it hears nothing more.
+class Touch : public Alive {
  public:
+  /// A finger that moves less than this still taps; design units. The first drag then carries the whole way.
+  static constexpr float kDragStart = 8;
+
   // ---- what the window or a script says; handled in the input phase of the next step
   void fingerDown(Vec2 pixel, int finger = 0);
   void fingerMove(Vec2 pixel, int finger = 0);
   void fingerUp(Vec2 pixel, int finger = 0);
+  void wheel(Vec2 pixel, float notches);  ///< scrolls the list under the pointer
   void key(std::string_view name);  ///< "back", "enter", "erase"
   void typed(std::string_view utf8);
 
@@ -24,6 +32,8 @@ class Touch {
   Vec2 point() const { return point_; }        ///< the current or last touch point
   bool down() const { return down_; }
   bool pressed(const Node& node) const;        ///< is this node the one under the running press?
+  Vec2 pointOn(const Node& node) const;        ///< the touch point in the space of a flat node
+  static Vec2 inUnitsOf(const Node& node, Vec2 pixels);  ///< a way on the screen in the node's own units
   /// The topmost widget that takes a press at a point: last camera first, then panel depth, then widget depth.
   Widget* topmost(Vec2 pixel) const;
 
@@ -40,14 +50,22 @@ class Touch {
 
  private:
   struct Event {
-    enum class Kind { Down, Move, Up, Key, Text } kind;
+    enum class Kind { Down, Move, Up, Wheel, Key, Text } kind;
     Vec2 at{0};
     int finger = 0;
+    float notches = 0;
     std::string text;
   };
+  void handle(const Event& event);
   void press(Vec2 at);
-  void release(Vec2 at);
-  std::vector<Event> events_;
+  void drag();
+  void release();
+  void pressKey(const std::string& name);
+  /// Calls each component of the pressed node; they may destroy each other and the node.
+  template <class Call>
+  void tell(const char* hook, Call&& call);
+
+  std::vector<Event> events_, handled_;
   Vec2 point_{0}, pressedAt_{0}, reported_{0};
   bool down_ = false, dragged_ = false;
   int finger_ = 0;
@@ -55,6 +73,6 @@ class Touch {
 };
 Touch& touch();
 
-/// Asks the system: open an https page, keep the screen awake, clipboard.
+/// Asks the system: open a web page (https only), keep the screen awake.
 bool openWebPage(std::string_view url);
 void keepAwake(bool on);

@@ -14,15 +14,17 @@ class Script {
   struct Call {
     std::vector<std::string> words;  ///< without the command's name
     std::string rest;                ///< the line after the command's name
-    double since = 0;                ///< game time since the command began
+    double since = 0;                ///< seconds of steps since the command began; goes on while the game is paused
     bool first = true;               ///< first step of this command
     std::string error;
   };
   using Command = std::function<Result(Call&)>;
+  /// `name` is one word, or two ("app logout") that are looked for first.
   static void add(std::string_view name, Command command);
 
   /// False when the file cannot be read.
   bool load(const std::string& file);
+  void loadText(std::string_view text, std::string file);
   /// One step. Done: all lines ran. Failed: `error()` names the line.
   Result step();
   const std::string& error() const { return error_; }
@@ -33,14 +35,11 @@ class Script {
     int number;
     std::string text;
   };
+  Result fail(const Line& line, std::string_view why);
+
   std::vector<Line> lines_;
   size_t at_ = 0;
   Call call_;
-  double began_ = 0;
+  int64_t began_ = 0;
   std::string file_, error_, startLayout_;
 };
-
-/// Finds a shown node by path; leading parts may be left out when the rest is unique.
-class Node* findShown(std::string_view path);
-/// What is shown, with texts, one node a line.
-std::string printTree(class Node* from = nullptr);

@@ -55,6 +55,7 @@ Node* bringIn(const std::shared_ptr<const LayoutPart>& part, Node* parent, bool 
 }  // namespace
 
 Node* instantiate(std::string_view path, Node* parent, bool active) { return bringIn(readLayout(path), parent, active); }
+Node* instantiateSample(std::string_view path, Node* parent) { return bringIn(readLayout(path, nullptr, true), parent, true); }
 Node* instantiateText(std::string_view json, Node* parent, bool active) {
   return bringIn(readLayoutText(json, "text"), parent, active);
 }

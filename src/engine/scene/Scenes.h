@@ -11,6 +11,8 @@
 /// Makes the nodes of a layout under `parent` (none: a root of the scene). Order: all nodes and components, fields,
 /// references, `Create` parents first, then `Enable` for what is active. Null, quietly, when there is no such layout.
 Node* instantiate(std::string_view path, Node* parent = nullptr, bool active = true);
+/// With the layout's sample data; for looking at it.
+Node* instantiateSample(std::string_view path, Node* parent = nullptr);
 /// The same from a layout's text; for tests and downloaded layouts.
 Node* instantiateText(std::string_view json, Node* parent = nullptr, bool active = true);
 /// Builds a node anew from its part of the layout, not from its present state, beside it (or under `parent`).

@@ -1,11 +1,15 @@
 #pragma once
 #include <array>
 
+#include "engine/tween/Tween.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Widget.h"
 
+class ScrollView;
+
 /// A press target with handlers. Pressed: 0.96 size, 85 % brightness. Disabled: drawn in greys, refuses presses.
+/// Its widget is touchable, on at least 44 × 44 units. In a list, drags that begin on it scroll the list.
 class Button : public Component {
  public:
   FIELDS(Component, click, sound, normalSprite)
@@ -18,74 +22,87 @@ class Button : public Component {
 
   void setEnabledLook(bool on);
   bool enabledLook() const { return on_; }
+  void Create() override;
   void OnPress(bool down) override;
+  void OnDrag(Vec2 pixels) override;
   void OnClick() override;
   void Disable() override;
 
  private:
+  void look(bool pressed);
+  ScrollView* list() const;
   bool on_ = true, pressed_ = false;
+  Vec3 scaleBefore_{1}, scalePressed_{1};
+  Color colorBefore_, colorPressed_;
 };
 
-/// On or off; of one `group` at most one is on.
+/// On or off; of one `group` in a panel at most one is on.
 class Toggle : public Component {
  public:
-  FIELDS(Component, on, group, shownWhenOn, shownWhenOff, changed)
+  FIELDS(Component, on, group, shownWhenOn, shownWhenOff, knob, knobWay, changed)
   bool on = false;
   int group = 0;  ///< 0: stands alone
   Maybe<Node> shownWhenOn, shownWhenOff;
-  Action changed;
+  Maybe<Node> knob;     ///< slides to `knobWay` on the right when on, on the left when off
+  float knobWay = 13;
+  Action changed;       ///< by the player
   Signal<bool> onChange;
 
   void set(bool on, bool tell = true);
-  void Start() override;
+  void Create() override;
   void OnClick() override;
+
+ private:
+  void show(bool sliding);
 };
 
 /// A value from 0 to 1 shown by a filled sprite, and changed by the finger when it has a thumb.
 class Slider : public Component {
  public:
-  FIELDS(Component, fillSprite, thumb, vertical)
+  FIELDS(Component, fillSprite, thumb, vertical, value)
   Maybe<Sprite> fillSprite;
   Maybe<Node> thumb;
   bool vertical = false;
-  Signal<float> onChange;
+  float value = 0;          ///< from the layout; set it by `setValue`
+  Signal<float> onChange;   ///< by the finger
 
-  float value() const { return value_; }
   void setValue(float value);  ///< clamped to 0..1
-  void Start() override;
+  void Create() override;
   void OnPress(bool down) override;
   void OnDrag(Vec2 pixels) override;
 
  private:
   void follow();
-  float value_ = 0;
+  void show();
 };
 
 enum class Keyboard { Text, Number, Email, Password };
 std::span<const std::string_view> EnumNames(Keyboard);
 
-/// A line (or more) of typed text.
+/// A line (or more) of typed text. One at a time has the keyboard.
 class Input : public Component {
  public:
-  FIELDS(Component, label, hint, limit, lines, keyboard)
+  FIELDS(Component, label, hint, limit, lines, keyboard, hintColor)
   Ref<Label> label;
   std::string hint;
   int limit = 0;  ///< characters; 0: none
-  int lines = 1;
+  int lines = 1;  ///< more than one: "enter" begins a new line
   Keyboard keyboard = Keyboard::Text;
+  Color hintColor{0.788f, 0.835f, 1, 1};
   Signal<const std::string&> onChange;  ///< typed by the player
   Signal<const std::string&> onSubmit;
 
+  static Input* current();  ///< the one that has the keyboard
   const std::string& text() const { return text_; }
   void setText(std::string_view text);  ///< without signalling
   void focus();
   void blur();
-  bool focused() const;
+  bool focused() const { return current() == this; }
   void typed(std::string_view utf8);  ///< the input manager's hand-over
-  void erase();
+  void erase();                       ///< the last character, however many code points it has
   void submit();
 
-  void Start() override;
+  void Create() override;
   void Update(float dt) override;
   void OnClick() override;
   void Disable() override;
@@ -93,9 +110,11 @@ class Input : public Component {
  private:
   void show();
   std::string text_;
+  Color textColor_;
+  Ref<Node> caret_;
 };
 
-/// Children in rows and columns, laid out on call.
+/// Children in rows and columns, laid out on call. The first stands at the node's place.
 class Grid : public Component {
  public:
   FIELDS(Component, cell, perLine, vertical, hideInactive)
@@ -103,7 +122,7 @@ class Grid : public Component {
   int perLine = 0;        ///< items in a line before the next begins; 0: one line
   bool vertical = false;  ///< lines run down instead of right
   bool hideInactive = true;
-  std::function<bool(const Node&, const Node&)> order;  ///< own order
+  std::function<bool(const Node&, const Node&)> order;  ///< own order: is the first before the second?
   void layOut();
   void Start() override { layOut(); }
 };

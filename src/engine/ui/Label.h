@@ -1,9 +1,15 @@
 #pragma once
+#include "engine/ui/ShapedText.h"
 #include "engine/ui/Widget.h"
 
-enum class Weight { Regular, SemiBold, Bold, ExtraBold };
-enum class Overflow { Shrink, Wrap, Fit, Clip };  ///< Fit: the widget takes the text's size
-enum class Align { Left, Center, Right };
+/// What happens to a text that is wider than its widget.
+enum class Overflow {
+  Shrink,  ///< down to 80 %, then it wraps as far as the height allows
+  Wrap,    ///< wraps at the widget's width; the height follows the text
+  Fit,     ///< the widget takes the text's size; wraps at `maxWidth`
+  Clip     ///< ends in "…"
+};
+enum class Align { Auto, Left, Center, Right };  ///< Auto: as the pivot
 std::span<const std::string_view> EnumNames(Weight);
 std::span<const std::string_view> EnumNames(Overflow);
 std::span<const std::string_view> EnumNames(Align);
@@ -11,23 +17,68 @@ std::span<const std::string_view> EnumNames(Align);
 /// Text. Reads inline codes ([ffcc33]...[-], [b], [i]) unless `literal`: names and chat lines of players are literal.
 class Label : public Widget {
  public:
-  FIELDS(Widget, text, fontSize, weight, overflow, align, literal, outline, outlineColor, lineSpacing, capitals)
+  FIELDS(Widget, text, fontSize, weight, overflow, align, literal, outline, outlineColor, lineSpacing, capitals, maxWidth,
+         spacing, underline)
 
   std::string text;
   float fontSize = 17;
   Weight weight = Weight::Bold;
-  Overflow overflow = Overflow::Shrink;  ///< long texts shrink to 80 %, then wrap
-  Align align = Align::Center;
+  Overflow overflow = Overflow::Shrink;
+  Align align = Align::Auto;
   bool literal = false;
   float outline = 0;  ///< design units on each side
   Color outlineColor{0.043f, 0.063f, 0.188f, 1};
-  float lineSpacing = 0;
+  float lineSpacing = 0;  ///< added between lines
   bool capitals = false;
+  float maxWidth = 0;     ///< of a fitting label; 0: as wide as the text
+  float spacing = 0;      ///< added between characters, design units
+  bool underline = false;
 
+  /// Size, place and bounds are true in the next statement.
   void setText(std::string_view text);
-  /// Size that the text takes when printed at scale 1 with this line width (0: the widget's own width).
+  /// Size that the text takes when printed at scale 1 with this line width (0: lines break only where the text does).
   Vec2 printedSize(float lineWidth = 0) const;
-  /// False when the text does not fit even shrunk; the layout check asks.
-  bool fits() const;
+  /// Scale at which the text is drawn to fit the widget.
+  float printedScale() const { return laid().scale; }
+  /// False when the text does not fit even shrunk to 80 %; the layout check asks.
+  bool fits() const { return laid().fits; }
+  /// Right end of the last line, in the space of the node: where typing goes on.
+  Vec2 end() const;
+
+  void Create() override;
+  Rect localRect() const override { return rectOf(laid().box); }
   void Paint(Painter& painter, float alpha) override;
+
+ private:
+  struct Line {
+    size_t first, count;  // glyphs
+    float width;          // design units
+  };
+  /// The text as it stands in the widget, kept until something that it depends on changes.
+  struct Laid {
+    std::vector<ShapedText::Placed> glyphs;
+    std::vector<Line> lines;
+    float scale = 1;
+    Vec2 box{0};  // the widget's size, or what the text makes of it
+    bool fits = true;
+  };
+  struct Wish {
+    Vec2 size{-1};
+    float fontSize = 0, lineSpacing = 0, maxWidth = 0;
+    Overflow overflow = Overflow::Shrink;
+    friend bool operator==(const Wish&, const Wish&) = default;
+  };
+  const ShapedText& shaped() const;
+  const Laid& laid() const;
+  void layOut(const ShapedText& text) const;
+  float pitch() const { return fontSize * 1.36f + lineSpacing; }
+  /// Left end of a line's baseline.
+  Vec2 baseline(size_t line) const;
+  Align side() const;
+
+  mutable ShapedText shaped_;
+  mutable std::string shapedText_;
+  mutable ShapedText::Look shapedLook_;
+  mutable Laid laid_;
+  mutable Wish laidFor_;
 };

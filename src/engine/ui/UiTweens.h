@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/tween/Tween.h"
-#include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Widget.h"
 
@@ -17,25 +16,29 @@ class PlacedTween : public Component {
   FIELDS(Component, what, from, to, seconds, delay, ease, curve, group, loops, realTime, playOnEnable)
 
   What what = What::Position;
-  std::vector<float> from, to;
+  std::vector<float> from, to;  ///< one number for each part of what moves; missing ones stay as they are
   float seconds = 0.3f, delay = 0;
   Ease ease = Ease::QuadOut;
-  Curve curve;
+  Curve curve;                  ///< takes the ease's place
   int group = 0;
-  int loops = 1;
+  int loops = 1;                ///< -1: endless
   bool realTime = false, playOnEnable = false;
   std::function<void(float)> setValue;   ///< for What::Value
   std::function<void()> finished;        ///< replaced by assignment
 
-  void playForward();
-  void playReverse();
-  void rewind();
+  void playForward() { play(true); }  ///< from where it stands to the end
+  void playReverse() { play(false); }
+  void rewind();                      ///< to the beginning, at once
   void stop();
   void Enable() override;
 
  private:
+  friend class TweenGroup;
   void play(bool forward);
+  void apply(float part);
   Tween running_;
+  float part_ = 0;  // 0 at the beginning, 1 at the end
+  std::function<void()> ended_;
 };
 std::span<const std::string_view> EnumNames(PlacedTween::What);
 
@@ -45,4 +48,8 @@ class TweenGroup : public Component {
   void play(int group, bool forward = true, std::function<void()> finished = {});
   void rewind(int group);
   void stop();
+
+ private:
+  int left_ = 0;
+  std::function<void()> finished_;
 };

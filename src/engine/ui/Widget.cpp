@@ -31,7 +31,7 @@ std::span<const std::string_view> EnumNames(Fill) { return kFills; }
 
 Panel* Widget::panel() const { return node().above<Panel>(); }
 
-Rect Widget::localRect() const {
+Rect Widget::rectOf(Vec2 size) const {
   float x = -0.5f, y = -0.5f;
   if (pivot == Pivot::Left || pivot == Pivot::TopLeft || pivot == Pivot::BottomLeft) x = 0;
   if (pivot == Pivot::Right || pivot == Pivot::TopRight || pivot == Pivot::BottomRight) x = -1;
@@ -111,7 +111,7 @@ void Sprite::Paint(Painter& painter, float alpha) {
   if (!found.sprite || size.x == 0 || size.y == 0) return;
   const AtlasSprite& s = *found.sprite;
   const Texture& texture = *found.atlas->page(s.page);
-  const Color tint = color.withAlpha(color.a * alpha);
+  const Color tint = this->tint(alpha);
   const Rect r = localRect();
 
   // Lines of the art, in its own units, and where they land in the widget.
@@ -202,7 +202,7 @@ void Sprite::Paint(Painter& painter, float alpha) {
 void Picture::Paint(Painter& painter, float alpha) {
   if (!texture && !textureName.empty()) texture = findTexture(textureName);
   const auto quad = quadOf(worldCorners(), {0, 0, 1, 1});
-  const Color tint = color.withAlpha(color.a * alpha);
+  const Color tint = this->tint(alpha);
   if (material)
     painter.material(*material, quad, tint);
   else if (texture)

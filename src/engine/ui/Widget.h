@@ -38,19 +38,29 @@ class Widget : public Component {
   }
   float alpha() const { return color.a; }
   void setAlpha(float alpha) { color.a = alpha; }
-  /// Drawn in greys, or normal again.
-  void setGrey(bool grey) { color = grey ? Color{0, 0, 0, color.a} : Color{1, 1, 1, color.a}; }
+  /// Drawn in greys, or in its own colours again.
+  void setGrey(bool grey) { grey_ = grey; }
+  bool grey() const { return grey_; }
 
   Panel* panel() const;
   /// Corners in world space: bottom left, top left, top right, bottom right.
   std::array<Vec3, 4> worldCorners() const;
   /// The rectangle in the space of its own node.
-  virtual Rect localRect() const;
+  virtual Rect localRect() const { return rectOf(size); }
 
   /// Alpha of everything above times its own; 0 when it is not shown.
   float shownAlpha() const;
   /// Draws itself; `alpha` is that of everything above, its own not yet included.
   virtual void Paint(Painter& painter, float alpha) {}
+
+ protected:
+  /// Where a rectangle of this size lies around the node, by the pivot.
+  Rect rectOf(Vec2 size) const;
+  /// The tint of a picture: its colour, or black for greys, faded by what is above.
+  Color tint(float alpha) const { return grey_ ? Color{0, 0, 0, color.a * alpha} : color.withAlpha(color.a * alpha); }
+
+ private:
+  bool grey_ = false;
 };
 
 /// Edges that follow the parent widget's or the screen's: `offset` is left, bottom, right, top from the anchor

@@ -1,0 +1,209 @@
+#include "engine/input/Touch.h"
+
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+#include <array>
+#include <glm/geometric.hpp>
+
+#include "engine/base/Loop.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Renderer.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Painter.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Widget.h"
+
+namespace {
+/// Active cameras, the one drawn last first.
+std::vector<Camera*> camerasFromTheTop() {
+  auto cameras = scenes().all<Camera>();
+  std::erase_if(cameras, [](Camera* c) { return !c->active(); });
+  std::stable_sort(cameras.begin(), cameras.end(), [](Camera* a, Camera* b) { return a->order < b->order; });
+  std::reverse(cameras.begin(), cameras.end());
+  return cameras;
+}
+
+std::array<Vec2, 4> touchCorners(const Widget& widget, const Camera& camera) {
+  Rect r = widget.localRect();
+  if (widget.touchSize != Vec2(0)) {
+    const Vec2 middle = r.center();
+    r = {middle.x - widget.touchSize.x / 2, middle.y - widget.touchSize.y / 2, widget.touchSize.x, widget.touchSize.y};
+  }
+  const auto at = [&](float x, float y) { return Vec2(camera.worldToScreen(widget.node().toWorld({x, y, 0}))); };
+  return {at(r.x, r.y), at(r.x, r.y + r.h), at(r.x + r.w, r.y + r.h), at(r.x + r.w, r.y)};
+}
+
+/// Inside a turned or mirrored rectangle: on the same side of all edges.
+bool inside(const std::array<Vec2, 4>& corners, Vec2 p) {
+  if (corners[0] == corners[2]) return false;
+  int left = 0, right = 0;
+  for (size_t i = 0; i < 4; ++i) {
+    const Vec2 edge = corners[(i + 1) % 4] - corners[i], to = p - corners[i];
+    const float side = edge.x * to.y - edge.y * to.x;
+    left += side > 0;
+    right += side < 0;
+  }
+  return left == 0 || right == 0;
+}
+}  // namespace
+
+Touch& touch() {
+  static Touch& instance = *[] {
+    auto* made = new Touch;
+    loop().on(Loop::Phase::Input, *made, [made] { made->step(); });
+    return made;
+  }();
+  return instance;
+}
+
+void Touch::fingerDown(Vec2 pixel, int finger) { events_.push_back({Event::Kind::Down, pixel, finger}); }
+void Touch::fingerMove(Vec2 pixel, int finger) { events_.push_back({Event::Kind::Move, pixel, finger}); }
+void Touch::fingerUp(Vec2 pixel, int finger) { events_.push_back({Event::Kind::Up, pixel, finger}); }
+void Touch::wheel(Vec2 pixel, float notches) { events_.push_back({Event::Kind::Wheel, pixel, 0, notches}); }
+void Touch::key(std::string_view name) { events_.push_back({Event::Kind::Key, {}, 0, 0, std::string(name)}); }
+void Touch::typed(std::string_view utf8) { events_.push_back({Event::Kind::Text, {}, 0, 0, std::string(utf8)}); }
+
+bool Touch::pressed(const Node& node) const { return down_ && target_ == &node; }
+
+void Touch::step() {
+  handled_.clear();
+  std::swap(handled_, events_);  // what a handler adds waits for the next step
+  for (size_t i = 0; i < handled_.size(); ++i) handle(handled_[i]);
+  drag();
+}
+
+void Touch::reset() {
+  events_.clear();
+  handled_.clear();
+  down_ = dragged_ = false;
+  target_ = nullptr;
+  for (auto* signal : {&onBack, &onResize, &onPause, &onResume, &onQuit}) signal->clear();
+}
+
+void Touch::handle(const Event& event) {
+  switch (event.kind) {
+    case Event::Kind::Down:
+      if (down_) return;
+      finger_ = event.finger;
+      return press(event.at);
+    case Event::Kind::Move:
+      if (!down_ || event.finger == finger_) point_ = event.at;
+      return;
+    case Event::Kind::Up:
+      if (!down_ || event.finger != finger_) return;
+      point_ = event.at;
+      drag();
+      return release();
+    case Event::Kind::Wheel:
+      if (const Widget* under = topmost(event.at))
+        if (auto* list = under->node().above<ScrollView>()) list->wheel(event.notches);
+      return;
+    case Event::Kind::Key: return pressKey(event.text);
+    case Event::Kind::Text:
+      if (Input* input = Input::current()) input->typed(event.text);
+      return;
+  }
+}
+
+template <class Call>
+void Touch::tell(const char* hook, Call&& call) {
+  if (!target_ || !target_->activeInTree()) {
+    target_ = nullptr;
+    return;
+  }
+  std::vector<Ref<Component>> listeners;
+  for (auto& component : target_->components())
+    if (component->enabled()) listeners.emplace_back(component.get());
+  for (auto& listener : listeners)
+    if (listener && listener->active()) guarded(listener->node().path() + " " + hook, [&] { call(*listener); });
+}
+
+void Touch::press(Vec2 at) {
+  down_ = true;
+  dragged_ = false;
+  point_ = pressedAt_ = reported_ = at;
+  const Widget* widget = topmost(at);
+  target_ = widget ? &widget->node() : nullptr;
+  if (Input* input = Input::current(); input && target_ != &input->node()) input->blur();
+  tell("OnPress", [](Component& c) { c.OnPress(true); });
+}
+
+void Touch::drag() {
+  if (!down_ || point_ == reported_) return;
+  if (!dragged_ && glm::length(point_ - pressedAt_) < kDragStart * surfaceSize().y / 480) return;
+  dragged_ = true;
+  const Vec2 way = point_ - reported_;
+  reported_ = point_;
+  tell("OnDrag", [way](Component& c) { c.OnDrag(way); });
+}
+
+void Touch::release() {
+  // Lists take a press as running until its node has heard of the end.
+  tell("OnPress", [](Component& c) { c.OnPress(false); });
+  down_ = false;
+  const Widget* widget = target_ ? target_->get<Widget>() : nullptr;
+  if (!dragged_ && widget && widget->touch) tell("OnClick", [](Component& c) { c.OnClick(); });
+  target_ = nullptr;
+}
+
+void Touch::pressKey(const std::string& name) {
+  Input* input = Input::current();
+  if (name == "back") {
+    if (input) return input->blur();  // closes the keyboard first, as phones do
+    onBack();
+  } else if (input && name == "enter") {
+    input->submit();
+  } else if (input && name == "erase") {
+    input->erase();
+  }
+}
+
+Widget* Touch::topmost(Vec2 pixel) const {
+  for (const Camera* camera : camerasFromTheTop()) {
+    const auto& items = painter().gather(*camera);
+    for (auto item = items.rbegin(); item != items.rend(); ++item)
+      if (item->widget->touch && item->clip.contains(pixel) && inside(touchCorners(*item->widget, *camera), pixel)) return item->widget;
+  }
+  return nullptr;
+}
+
+Vec2 Touch::pixelOf(const Widget& widget) {
+  for (const Camera* camera : camerasFromTheTop())
+    if (camera->sees(widget.node().layer())) {
+      const auto corners = touchCorners(widget, *camera);
+      return (corners[0] + corners[2]) * 0.5f;
+    }
+  return Vec2(-1);
+}
+
+Vec2 Touch::pointOn(const Node& node) const {
+  for (const Camera* camera : camerasFromTheTop())
+    if (camera->sees(node.layer())) {
+      const Ray ray = camera->rayThrough(point_);
+      const Vec3 from = node.toLocal(ray.origin), to = node.toLocal(ray.origin + ray.direction);
+      const float along = to.z - from.z;
+      return Vec2(from + (to - from) * (along != 0 ? -from.z / along : 0));
+    }
+  return Vec2(0);
+}
+
+Vec2 Touch::inUnitsOf(const Node& node, Vec2 pixels) {
+  const Vec3 scale = node.worldScale();
+  const float world = 2 / surfaceSize().y;  // the screen is two units of the interface's camera high
+  return {scale.x != 0 ? pixels.x * world / scale.x : 0, scale.y != 0 ? pixels.y * world / scale.y : 0};
+}
+
+bool openWebPage(std::string_view url) {
+  if (!url.starts_with("https://")) return false;
+  return SDL_OpenURL(std::string(url).c_str()) == 0;
+}
+
+void keepAwake(bool on) {
+  if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+  if (on)
+    SDL_DisableScreenSaver();
+  else
+    SDL_EnableScreenSaver();
+}

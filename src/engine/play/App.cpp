@@ -1,0 +1,235 @@
+#include "engine/play/App.h"
+
+#include <SDL2/SDL.h>
+#include <fmt/format.h>
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <stdexcept>
+
+#include "engine/base/Log.h"
+#include "engine/base/Loop.h"
+#include "engine/base/Random.h"
+#include "engine/draw/Atlas.h"
+#include "engine/draw/Renderer.h"
+#include "engine/input/Touch.h"
+#include "engine/play/Commands.h"
+#include "engine/play/Script.h"
+#include "engine/play/Stage.h"
+#include "engine/scene/Resources.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/UiTypes.h"
+
+namespace {
+struct End {
+  bool now = false;
+  int status = 0;
+};
+End& end() {
+  static End state;
+  return state;
+}
+
+/// What the window system tells, as touches and keys.
+class Window {
+ public:
+  void poll() {
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+    for (SDL_Event event; SDL_PollEvent(&event);) handle(event);
+    // The keyboard is up while an input has the focus.
+    const bool typing = Input::current() != nullptr;
+    if (typing != typing_) (typing_ = typing) ? SDL_StartTextInput() : SDL_StopTextInput();
+  }
+  bool hidden() const { return hidden_; }
+
+ private:
+  /// Window units, y down, to pixels of the drawing surface, y up.
+  static Vec2 pixel(uint32_t window, float x, float y) {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(SDL_GetWindowFromID(window), &width, &height);
+    const Vec2 surface = surfaceSize();
+    return {x * surface.x / float(width), surface.y - y * surface.y / float(height)};
+  }
+  void hide(bool hidden) {
+    if (hidden == hidden_) return;
+    hidden_ = hidden;
+    hidden ? touch().onPause() : touch().onResume();
+  }
+  void handle(const SDL_Event& event) {
+    switch (event.type) {
+      case SDL_QUIT:
+        touch().onQuit();
+        return quitApp();
+      case SDL_MOUSEBUTTONDOWN:
+        if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
+          touch().fingerDown(pixel(event.button.windowID, float(event.button.x), float(event.button.y)), -1);
+        return;
+      case SDL_MOUSEBUTTONUP:
+        if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
+          touch().fingerUp(pixel(event.button.windowID, float(event.button.x), float(event.button.y)), -1);
+        return;
+      case SDL_MOUSEMOTION:
+        if (event.motion.which != SDL_TOUCH_MOUSEID)
+          touch().fingerMove(pixel(event.motion.windowID, float(event.motion.x), float(event.motion.y)), -1);
+        return;
+      case SDL_MOUSEWHEEL: {
+        int x = 0, y = 0;
+        SDL_GetMouseState(&x, &y);
+        return touch().wheel(pixel(event.wheel.windowID, float(x), float(y)), event.wheel.preciseY);
+      }
+      case SDL_FINGERDOWN:
+      case SDL_FINGERMOTION:
+      case SDL_FINGERUP: {
+        const Vec2 at{event.tfinger.x * surfaceSize().x, (1 - event.tfinger.y) * surfaceSize().y};
+        const int finger = int(event.tfinger.fingerId);
+        if (event.type == SDL_FINGERDOWN) return touch().fingerDown(at, finger);
+        return event.type == SDL_FINGERUP ? touch().fingerUp(at, finger) : touch().fingerMove(at, finger);
+      }
+      case SDL_TEXTINPUT: return touch().typed(event.text.text);
+      case SDL_KEYDOWN: return pressKey(event.key.keysym);
+      case SDL_APP_WILLENTERBACKGROUND: return hide(true);
+      case SDL_APP_DIDENTERFOREGROUND: return hide(false);
+      case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) hide(true);
+        if (event.window.event == SDL_WINDOWEVENT_RESTORED) hide(false);
+        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+          renderer()->resize(event.window.data1, event.window.data2);
+          for (Anchor* anchor : scenes().all<Anchor>()) anchor->Apply();
+          touch().onResize();
+        }
+        return;
+    }
+  }
+  static void pressKey(const SDL_Keysym& key) {
+    if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK) touch().key("back");
+    if (key.sym == SDLK_RETURN || key.sym == SDLK_KP_ENTER) touch().key("enter");
+    if (key.sym == SDLK_BACKSPACE) touch().key("erase");
+    if (key.sym == SDLK_v && (key.mod & KMOD_CTRL)) {
+      char* text = SDL_GetClipboardText();
+      if (text) touch().typed(text);
+      SDL_free(text);
+    }
+  }
+  bool typing_ = false, hidden_ = false;
+};
+
+/// Every atlas that came with the game, in the order of their names.
+void loadAtlases() {
+  std::vector<std::string> names;
+  std::error_code error;
+  for (const auto& file : std::filesystem::directory_iterator(assetRoot() + "/atlas", error))
+    if (file.path().extension() == ".json") names.push_back(file.path().stem().string());
+  std::sort(names.begin(), names.end());
+  for (const auto& name : names) atlases().add(findAtlas(name));
+}
+
+void saveShot(const std::string& file) {
+  renderer()->drawFrame();
+  if (writePng(renderer()->readPixels(), file)) return quitApp();
+  std::fprintf(stderr, "cannot write %s\n", file.c_str());
+  quitApp(1);
+}
+}  // namespace
+
+Options readOptions(int argc, char** argv) {
+  Options options;
+  const std::pair<std::string_view, std::string*> texts[] = {
+      {"--show", &options.show}, {"--shot", &options.shot}, {"--script", &options.script}, {"--data", &options.data}};
+  for (int i = 1; i < argc; ++i) {
+    const std::string_view word = argv[i];
+    const auto value = [&] {
+      if (i + 1 >= argc) throw std::invalid_argument(fmt::format("{} wants a value", word));
+      return std::string(argv[++i]);
+    };
+    const auto text = std::find_if(std::begin(texts), std::end(texts), [&](auto& t) { return t.first == word; });
+    if (text != std::end(texts))
+      *text->second = value();
+    else if (word == "--headless")
+      options.headless = true;
+    else if (word == "--silent")
+      options.silent = true;
+    else if (word == "--seed")
+      options.seed = std::atoll(value().c_str());
+    else if (word == "--size") {
+      if (const std::string size = value(); std::sscanf(size.c_str(), "%dx%d", &options.width, &options.height) != 2 ||
+                                            options.width < 100 || options.height < 100 || options.width > 8192 || options.height > 8192)
+        throw std::invalid_argument("--size wants a size like 1280x720");
+    } else
+      options.rest.emplace_back(word);
+  }
+  return options;
+}
+
+void quitApp(int status) {
+  end().now = true;
+  if (status) end().status = status;
+}
+
+int runApp(const Options& options, std::function<void()> addTypes, std::function<void()> startGame) {
+  end() = {};
+  if (options.seed >= 0) chance().seed(uint64_t(options.seed));
+  if (!options.data.empty()) setenv("XDG_DATA_HOME", std::filesystem::absolute(options.data).c_str(), 1);
+  addEngineTypes();
+  if (addTypes) addTypes();
+  addScriptCommands();
+
+  Script script;
+  if (!options.script.empty() && !script.load(options.script)) {
+    std::fprintf(stderr, "cannot read %s\n", options.script.c_str());
+    return 1;
+  }
+  // A picture of a layout needs no window.
+  const bool headless = options.headless || !options.shot.empty();
+  auto made = makeRenderer({.width = options.width, .height = options.height, .headless = headless});
+  if (!made) {
+    std::fprintf(stderr, headless ? "Nothing can be drawn here: OpenGL ES 3.0 is missing.\n"
+                                  : "There is no display to open a window on. Try --headless.\n");
+    return 1;
+  }
+  setRenderer(std::move(made));
+  loadAtlases();
+
+  const std::string& alone = options.show.empty() ? script.startLayout() : options.show;
+  if (!alone.empty() && !showLayout(alone, true)) {
+    std::fprintf(stderr, "no layout %s\n", alone.c_str());
+    quitApp(1);
+  } else if (alone.empty() && startGame) {
+    startGame();
+  }
+
+  Window window;
+  const Alive here;
+  loop().on(Loop::Phase::Input, here, [&] {
+    if (options.script.empty() || end().now) return;
+    const auto result = script.step();
+    if (result == Script::Result::Running) return;
+    if (result == Script::Result::Failed) std::fprintf(stderr, "%s\n", script.error().c_str());
+    quitApp(result == Script::Result::Failed ? 1 : 0);
+  });
+  auto before = std::chrono::steady_clock::now();
+  while (!end().now) {
+    if (headless) {
+      loop().step();
+      if (!options.shot.empty() && options.script.empty() && clockNow().step >= 60) saveShot(options.shot);
+      continue;
+    }
+    window.poll();
+    const auto now = std::chrono::steady_clock::now();
+    const double passed = std::chrono::duration<double>(now - before).count();
+    before = now;
+    if (window.hidden()) {
+      SDL_Delay(50);
+      continue;
+    }
+    if (loop().advance(passed) > 0)
+      renderer()->drawFrame();
+    else
+      SDL_Delay(1);
+  }
+  scenes().clear();
+  setRenderer(nullptr);
+  return end().status;
+}

@@ -1,0 +1,250 @@
+#include "engine/play/Commands.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <filesystem>
+#include <memory>
+
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "engine/draw/Renderer.h"
+#include "engine/input/Touch.h"
+#include "engine/play/Script.h"
+#include "engine/play/Shown.h"
+#include "engine/ui/Controls.h"
+
+namespace {
+using Call = Script::Call;
+using Result = Script::Result;
+constexpr double kPatience = 20;      // seconds that "wait" waits unless told
+constexpr double kSettle = 5;         // what is still moving in may take this long before it must be right
+constexpr double kNoWayOut = 30;      // seconds without anything to press
+
+Result failed(Call& call, std::string why) {
+  call.error = std::move(why);
+  return Result::Failed;
+}
+
+bool number(const std::string& text, float& value) {
+  char* end = nullptr;
+  value = std::strtof(text.c_str(), &end);
+  return end == text.c_str() + text.size() && std::isfinite(value);
+}
+
+/// Design units to pixels.
+float unit() { return surfaceSize().y / 480; }
+
+/// The node once it can be touched; empty while that may still come, with `call.error` set when it is too late.
+Node* ready(Call& call, const std::string& path, double patience) {
+  std::string why;
+  Node* node = findShown(path, &why);
+  if (node && canTouch(*node, &why)) return node;
+  if (call.since >= patience) call.error = why;
+  return nullptr;
+}
+
+Result wait(Call& call) {
+  float seconds = float(kPatience);
+  if (call.words.empty()) return failed(call, "wait for what?");
+  if (call.words.size() > 1 && !number(call.words[1], seconds)) return failed(call, "seconds wanted");
+  float pause = 0;
+  if (call.words.size() == 1 && number(call.words[0], pause)) return call.since >= pause ? Result::Done : Result::Running;
+  if (ready(call, call.words[0], seconds)) return Result::Done;
+  return call.error.empty() ? Result::Running : Result::Failed;
+}
+
+Result tap(Call& call) {
+  static Vec2 at;
+  static int64_t pressed;
+  if (call.first) pressed = 0;
+  if (call.words.size() != 1) return failed(call, "tap PATH");
+  if (!pressed) {
+    Node* node = ready(call, call.words[0], kSettle);
+    if (!node) return call.error.empty() ? Result::Running : Result::Failed;
+    at = Touch::pixelOf(*widgetOf(*node));
+    touch().fingerDown(at);
+    pressed = clockNow().step;
+    return Result::Running;
+  }
+  if (clockNow().step == pressed + 2) touch().fingerUp(at);
+  return clockNow().step >= pressed + 4 ? Result::Done : Result::Running;
+}
+
+Result drag(Call& call) {
+  static Vec2 from, way;
+  static float seconds;
+  static int64_t pressed;
+  if (call.first) {
+    pressed = 0;
+    const size_t comma = call.words.size() == 3 ? call.words[1].find(',') : std::string::npos;
+    if (comma == std::string::npos || !number(call.words[1].substr(0, comma), way.x) ||
+        !number(call.words[1].substr(comma + 1), way.y) || !number(call.words[2], seconds) || seconds <= 0)
+      return failed(call, "drag PATH dx,dy seconds");
+  }
+  if (!pressed) {
+    Node* node = ready(call, call.words[0], kSettle);
+    if (!node) return call.error.empty() ? Result::Running : Result::Failed;
+    from = Touch::pixelOf(*widgetOf(*node));
+    touch().fingerDown(from);
+    pressed = clockNow().step;
+    return Result::Running;
+  }
+  const float part = float(clockNow().step - pressed) * Clock::kStep / seconds;
+  touch().fingerMove(from + way * unit() * std::min(part, 1.0f));
+  if (part < 1) return Result::Running;
+  touch().fingerUp(from + way * unit());
+  return Result::Done;
+}
+
+Result key(Call& call) {
+  if (call.words.size() != 1) return failed(call, "key back | enter | erase");
+  touch().key(call.words[0]);
+  return Result::Done;
+}
+
+Result type(Call& call) {
+  if (!Input::current()) {
+    if (call.since < 0.2) return Result::Running;  // the tap before may still be on its way
+    return failed(call, "nothing takes text: tap an input first");
+  }
+  touch().typed(call.rest);
+  return Result::Done;
+}
+
+Result check(Call& call) {
+  if (call.words.size() < 2) return failed(call, "check PATH shown | hidden | text = ... | text ~ ...");
+  const std::string &path = call.words[0], &what = call.words[1];
+  std::string why;
+  Node* node = findShown(path, &why);
+  bool good = false;
+  if (what == "shown" || what == "hidden") {
+    const Widget* widget = node ? widgetOf(*node) : nullptr;
+    const bool shown = node && (!widget || widget->shownAlpha() > 0);
+    good = shown == (what == "shown");
+    if (!good && node) why = path + " is " + (shown ? "shown" : "not visible");
+  } else if (what == "text" && call.words.size() >= 3 && (call.words[2] == "=" || call.words[2] == "~")) {
+    const size_t mark = call.rest.find(" " + call.words[2], path.size()) + 2;
+    const std::string wanted = call.rest.substr(std::min(call.rest.find_first_not_of(' ', mark), call.rest.size()));
+    const std::string text = node ? textOf(*node) : "";
+    good = node && (call.words[2] == "=" ? text == wanted : text.find(wanted) != std::string::npos);
+    if (node) why = fmt::format("{} reads \"{}\"", path, text);
+  } else {
+    return failed(call, "check PATH shown | hidden | text = ... | text ~ ...");
+  }
+  if (good) return Result::Done;
+  return call.since < kSettle ? Result::Running : failed(call, why);
+}
+
+Result shot(Call& call) {
+  if (call.words.size() != 1) return failed(call, "shot FILE.png");
+  if (!renderer()) return failed(call, "nothing is drawn here");
+  std::error_code error;
+  const auto folder = std::filesystem::path(call.words[0]).parent_path();
+  if (!folder.empty()) std::filesystem::create_directories(folder, error);
+  renderer()->drawFrame();
+  return writePng(renderer()->readPixels(), call.words[0]) ? Result::Done : failed(call, "cannot be written");
+}
+
+Result tree(Call& call) {
+  std::string why;
+  Node* from = call.words.empty() ? nullptr : findShown(call.words[0], &why);
+  if (!call.words.empty() && !from) return failed(call, why);
+  std::fputs(printTree(from).c_str(), stdout);
+  return Result::Done;
+}
+
+/// Does anything on the screen answer a press?
+bool anyWayOn() {
+  const Vec2 surface = surfaceSize();
+  for (int y = 0; y < 18; ++y)
+    for (int x = 0; x < 32; ++x)
+      if (const Widget* widget = touch().topmost({(float(x) + 0.5f) * surface.x / 32, (float(y) + 0.5f) * surface.y / 18}))
+        if (widget->node().components().size() > 1) return true;  // more than a plain area that blocks
+  return false;
+}
+
+/// Touches, drags and back keys at random, as a person with no patience would.
+Result chaos(Call& call) {
+  static float total;
+  static int left, pause, errors;
+  static double stuckSince;
+  static Vec2 at, way;
+  static int moves;
+  if (call.first) {
+    if (call.words.size() != 1 || !number(call.words[0], total)) return failed(call, "chaos N");
+    left = int(total);
+    pause = moves = 0;
+    stuckSince = -1;
+    errors = errorsLogged();
+  }
+  if (errorsLogged() != errors) return failed(call, fmt::format("an error in the log after {} of {} touches", int(total) - left, int(total)));
+  if (moves > 0) {
+    touch().fingerMove(at += way);
+    if (--moves == 0) touch().fingerUp(at);
+    return Result::Running;
+  }
+  if (pause > 0) {
+    --pause;
+    return Result::Running;
+  }
+  if (left <= 0) return Result::Done;
+  if (!anyWayOn()) {
+    if (stuckSince < 0) stuckSince = call.since;
+    if (call.since - stuckSince > kNoWayOut) return failed(call, "a screen without a way out:\n" + printTree());
+    pause = 10;
+    if (left % 2) touch().key("back");
+    return Result::Running;
+  }
+  stuckSince = -1;
+  --left;
+  pause = chance().range(1, 12);
+  const Vec2 surface = surfaceSize();
+  // Most touches aim at something; an empty spot is tried again.
+  for (int tries = 0; tries < 6; ++tries) {
+    at = {chance().range(0.0f, surface.x), chance().range(0.0f, surface.y)};
+    const Widget* widget = touch().topmost(at);
+    if (widget && widget->node().components().size() > 1) break;
+  }
+  const int kind = chance().range(0, 100);
+  if (kind < 6) {
+    touch().key("back");
+  } else if (kind < 10) {
+    static constexpr const char* kTexts[] = {"a", "12", "[ff0000]x", "\xF0\x9F\x98\x80", "\xFF\xC0", "سلام", "您好", " "};
+    touch().typed(kTexts[chance().range(0, 8)]);
+  } else if (kind < 12) {
+    touch().key(kind == 10 ? "enter" : "erase");
+  } else {
+    touch().fingerDown(at);
+    if (kind < 35) {
+      moves = chance().range(2, 20);
+      way = {chance().range(-20.0f, 20.0f), chance().range(-20.0f, 20.0f)};
+    } else {
+      touch().fingerUp(at);
+    }
+  }
+  return Result::Running;
+}
+}  // namespace
+
+void addScriptCommands() {
+  Script::add("wait", wait);
+  Script::add("tap", tap);
+  Script::add("drag", drag);
+  Script::add("key", key);
+  Script::add("type", type);
+  Script::add("check", check);
+  Script::add("shot", shot);
+  Script::add("tree", tree);
+  Script::add("app minimise", [](Call&) {
+    touch().onPause();
+    return Result::Done;
+  });
+  Script::add("app restore", [](Call&) {
+    touch().onResume();
+    return Result::Done;
+  });
+  Script::add("chaos", chaos);
+}

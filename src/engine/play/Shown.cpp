@@ -1,0 +1,173 @@
+#include "engine/play/Shown.h"
+
+#include <algorithm>
+#include <charconv>
+#include <numeric>
+
+#include "engine/draw/Renderer.h"
+#include "engine/input/Touch.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Controls.h"
+
+namespace {
+std::vector<std::string_view> split(std::string_view path) {
+  std::vector<std::string_view> parts;
+  while (!path.empty()) {
+    const size_t cut = std::min(path.find('/'), path.size());
+    if (cut > 0) parts.push_back(path.substr(0, cut));
+    path.remove_prefix(std::min(cut + 1, path.size()));
+  }
+  return parts;
+}
+
+bool isNamed(const Node& node, std::string_view part) {
+  const size_t mark = part.rfind('#');
+  int wanted = 0;
+  if (mark != part.npos) std::from_chars(part.data() + mark + 1, part.data() + part.size(), wanted);
+  if (wanted == 0) return node.name() == part;
+  if (node.name() != part.substr(0, mark)) return false;
+  int place = 0;
+  const auto& all = node.parent() ? node.parent()->children() : scenes().roots();
+  for (auto& sibling : all) {
+    place += sibling->name() == node.name() && sibling->activeSelf();
+    if (sibling.get() == &node) break;
+  }
+  return place == wanted;
+}
+
+bool endsWith(const Node* node, const std::vector<std::string_view>& parts) {
+  for (auto part = parts.rbegin(); part != parts.rend(); ++part, node = node->parent())
+    if (!node || !isNamed(*node, *part)) return false;
+  return true;
+}
+
+template <class Visit>
+void visitActive(Node& node, Visit&& visit) {
+  if (!node.activeInTree()) return;
+  visit(node);
+  for (auto& child : node.children()) visitActive(*child, visit);
+}
+template <class Visit>
+void visitActive(Visit&& visit) {
+  for (auto& root : scenes().roots()) visitActive(*root, visit);
+}
+
+/// How many letters must change; for "did you mean".
+int distance(std::string_view a, std::string_view b) {
+  std::vector<int> row(b.size() + 1);
+  std::iota(row.begin(), row.end(), 0);
+  for (size_t i = 0; i < a.size(); ++i) {
+    int corner = row[0]++;
+    for (size_t j = 0; j < b.size(); ++j) {
+      const int change = corner + (std::tolower(a[i]) != std::tolower(b[j]));
+      corner = row[j + 1];
+      row[j + 1] = std::min({change, row[j] + 1, corner + 1});
+    }
+  }
+  return row.back();
+}
+
+std::string nearestNames(std::string_view name) {
+  std::vector<std::pair<int, std::string>> near;
+  visitActive([&](Node& node) {
+    const bool part = name.size() > 2 && node.name().find(name) != std::string::npos;
+    near.emplace_back(part ? 1 : distance(name, node.name()), node.path());
+  });
+  std::sort(near.begin(), near.end());
+  std::string text;
+  for (size_t i = 0; i < std::min<size_t>(near.size(), 5); ++i) text += "\n    " + near[i].second;
+  return text;
+}
+
+bool isBelow(const Node* node, const Node& above) {
+  while (node && node != &above) node = node->parent();
+  return node != nullptr;
+}
+}  // namespace
+
+Node* findShown(std::string_view path, std::string* why) {
+  const auto parts = split(path);
+  std::vector<Node*> found;
+  if (!parts.empty())
+    visitActive([&](Node& node) {
+      if (endsWith(&node, parts)) found.push_back(&node);
+    });
+  if (found.size() == 1) return found[0];
+  if (why) {
+    *why = std::string(path) + (found.empty() ? " is not shown; nearest:" : " is not the only one:");
+    if (found.empty() && !parts.empty()) *why += nearestNames(parts.back());
+    for (size_t i = 0; i < std::min<size_t>(found.size(), 8); ++i) *why += "\n    " + found[i]->path();
+  }
+  return nullptr;
+}
+
+Widget* widgetOf(Node& node) {
+  if (Widget* own = node.get<Widget>()) return own;
+  Widget* first = nullptr;
+  for (Widget* widget : node.allBelow<Widget>()) {
+    if (!widget->active()) continue;
+    if (widget->touch) return widget;
+    if (!first) first = widget;
+  }
+  return first;
+}
+
+bool canTouch(Node& node, std::string* why) {
+  const auto no = [&](std::string text) {
+    if (why) *why = node.path() + " " + std::move(text);
+    return false;
+  };
+  const Widget* widget = widgetOf(node);
+  if (!widget) return no("has no widget");
+  if (widget->shownAlpha() < 0.05f && widget->alpha() > 0) return no("is not visible");
+  const Vec2 at = Touch::pixelOf(*widget), surface = surfaceSize();
+  if (at.x < 0 || at.y < 0 || at.x > surface.x || at.y > surface.y) return no("is outside the screen");
+  // A text or a picture is touched through what it lies on.
+  const Node* owner = &widget->node();
+  for (const Node* up = owner; up; up = up->parent())
+    if (const Widget* area = up->get<Widget>(); area && area->touch) {
+      owner = up;
+      break;
+    }
+  const Widget* top = touch().topmost(at);
+  if (!top) return widget->touch ? no("is cut off by its panel") : true;
+  if (isBelow(&top->node(), *owner) || isBelow(&top->node(), node)) return true;
+  if (!widget->touch && isBelow(owner, top->node())) return true;
+  return no("is covered by " + top->node().path());
+}
+
+std::string textOf(const Node& node) {
+  if (const Input* input = node.get<Input>()) return input->text();
+  const Label* label = node.get<Label>();
+  if (!label)
+    for (const Label* below : node.allBelow<Label>())
+      if (below->active()) {
+        label = below;
+        break;
+      }
+  return label ? label->text : "";
+}
+
+std::string printTree(Node* from) {
+  std::string text;
+  const auto print = [&](const auto& self, Node& node, int depth) -> void {
+    if (!node.activeInTree()) return;
+    const Widget* widget = node.get<Widget>();
+    const Panel* panel = node.get<Panel>();
+    if ((widget && widget->alpha() <= 0 && !widget->touch) || (panel && panel->alpha <= 0)) return;
+    text += std::string(size_t(depth) * 2, ' ') + node.name();
+    if (const Label* label = node.get<Label>()) text += " \"" + label->text + "\"";
+    if (const Input* input = node.get<Input>()) text += " typed \"" + input->text() + "\"";
+    if (const Sprite* sprite = node.get<Sprite>()) text += " <" + sprite->spriteName + ">";
+    if (const Toggle* toggle = node.get<Toggle>()) text += toggle->on ? " on" : " off";
+    if (panel) text += " panel " + std::to_string(panel->drawDepth());
+    if (widget && widget->touch) text += " *";
+    text += '\n';
+    for (auto& child : node.children()) self(self, *child, depth + 1);
+  };
+  if (from)
+    print(print, *from, 0);
+  else
+    for (auto& root : scenes().roots()) print(print, *root, 0);
+  return text;
+}

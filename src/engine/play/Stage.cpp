@@ -1,0 +1,90 @@
+#include "engine/play/Stage.h"
+
+#include <cmath>
+
+#include "engine/base/Loop.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Renderer.h"
+#include "engine/input/Touch.h"
+#include "engine/play/Shown.h"
+#include "engine/scene/Scenes.h"
+#include "engine/tween/Tween.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/UiTypes.h"
+
+namespace {
+/// A camera over an empty panel.
+Node& emptyStage() {
+  Node& stage = Node::create("stage");
+  Node& eye = Node::create("camera", &stage);
+  eye.setZ(-100);
+  Camera& camera = eye.add<Camera>();
+  camera.orthographic = true;
+  camera.layers = {"Default", "UI", "MUI", "Slot3DUI"};
+  Node& root = Node::create("root", &stage);
+  root.add<UIRoot>();
+  root.add<Panel>();
+  return root;
+}
+}  // namespace
+
+Node* showLayout(std::string_view path, bool withSamples) {
+  Node* made = withSamples ? instantiateSample(path) : instantiate(path);
+  if (!made) return nullptr;
+  if (!made->below<Camera>()) made->setParent(&emptyStage());
+  return made;
+}
+
+Stage::Stage() {
+  if (!types().find("Label")) addEngineTypes();
+  scenes().clear();
+  clearTweens();
+  touch().reset();
+}
+Stage::~Stage() {
+  scenes().clear();
+  clearTweens();
+  touch().reset();
+}
+
+Node* Stage::load(std::string_view layoutText) { return instantiateText(layoutText, &emptyStage()); }
+Node* Stage::show(std::string_view path) { return showLayout(path, true); }
+
+void Stage::steps(int count) {
+  for (int i = 0; i < count; ++i) loop().step();
+}
+void Stage::seconds(float seconds) { steps(int(std::lround(seconds / Clock::kStep))); }
+
+Node* Stage::find(std::string_view path) { return findShown(path); }
+
+bool Stage::tap(std::string_view path) {
+  Node* node = find(path);
+  if (!node || !canTouch(*node)) return false;
+  const Vec2 at = Touch::pixelOf(*widgetOf(*node));
+  touch().fingerDown(at);
+  steps(2);
+  touch().fingerUp(at);
+  steps();
+  return true;
+}
+
+bool Stage::drag(std::string_view path, Vec2 designUnits, float seconds) {
+  Node* node = find(path);
+  if (!node || !canTouch(*node)) return false;
+  const Vec2 from = Touch::pixelOf(*widgetOf(*node)), way = designUnits * (surfaceSize().y / 480);
+  touch().fingerDown(from);
+  steps();
+  const int count = std::max(1, int(std::lround(seconds / Clock::kStep)));
+  for (int i = 1; i <= count; ++i) {
+    touch().fingerMove(from + way * (float(i) / float(count)));
+    steps();
+  }
+  touch().fingerUp(from + way);
+  steps();
+  return true;
+}
+
+std::string Stage::text(std::string_view path) {
+  const Node* node = find(path);
+  return node ? textOf(*node) : "";
+}

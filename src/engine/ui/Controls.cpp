@@ -1,0 +1,308 @@
+#include "engine/ui/Controls.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Loop.h"
+#include "engine/input/Touch.h"
+#include "engine/scene/Node.h"
+#include "engine/ui/ScrollView.h"
+
+namespace {
+constexpr std::string_view kKeyboards[] = {"Text", "Number", "Email", "Password"};
+constexpr float kSmallestTouch = 44;
+
+/// Makes the node's widget a press target that a finger can hit.
+void makeTouchable(Node& node) {
+  Widget* widget = node.get<Widget>();
+  if (!widget) return;
+  widget->touch = true;
+  if (widget->touchSize == Vec2(0) && (widget->size.x < kSmallestTouch || widget->size.y < kSmallestTouch))
+    widget->touchSize = {std::max(widget->size.x, kSmallestTouch), std::max(widget->size.y, kSmallestTouch)};
+}
+
+// ---- typed characters
+
+size_t lastCharacter(std::string_view text) {  // where its bytes begin
+  size_t at = text.size();
+  while (at > 0 && (uint8_t(text[--at]) & 0xC0) == 0x80) {}
+  return at;
+}
+char32_t decode(std::string_view bytes) {
+  if (bytes.empty()) return 0;
+  const auto lead = uint8_t(bytes[0]);
+  if (lead < 0x80) return lead;
+  char32_t code = lead & (0xFF >> (bytes.size() + 1));
+  for (size_t i = 1; i < bytes.size(); ++i) code = code << 6 | (uint8_t(bytes[i]) & 0x3F);
+  return code;
+}
+bool isFlagHalf(char32_t c) { return c >= 0x1F1E6 && c <= 0x1F1FF; }
+bool belongsToTheOneBefore(char32_t c) {
+  return (c >= 0x300 && c <= 0x36F) || (c >= 0xFE00 && c <= 0xFE0F) || (c >= 0x1F3FB && c <= 0x1F3FF) || c == 0x20E3 || c == 0x200D;
+}
+int countCharacters(std::string_view text) {
+  return int(std::count_if(text.begin(), text.end(), [](char c) { return (uint8_t(c) & 0xC0) != 0x80; }));
+}
+}  // namespace
+
+// ---- button
+
+std::function<void(std::string_view)> Button::playSound;
+
+void Button::Create() {
+  makeTouchable(node());
+  if (const Sprite* sprite = node().get<Sprite>(); sprite && normalSprite.empty()) normalSprite = sprite->spriteName;
+}
+
+void Button::setEnabledLook(bool on) {
+  if (on_ == on) return;
+  on_ = on;
+  for (Widget* widget : node().allBelow<Widget>()) widget->setGrey(!on);
+}
+
+/// Puts back only what nobody has changed since: a tween or a screen may have taken over.
+void Button::look(bool pressed) {
+  if (pressed == pressed_) return;
+  pressed_ = pressed;
+  Widget* widget = node().get<Widget>();
+  if (pressed) {
+    scaleBefore_ = node().scale();
+    scalePressed_ = scaleBefore_ * 0.96f;
+    node().setScale(scalePressed_);
+    if (!widget) return;
+    colorBefore_ = widget->color;
+    colorPressed_ = {colorBefore_.r * 0.85f, colorBefore_.g * 0.85f, colorBefore_.b * 0.85f, colorBefore_.a};
+    widget->color = colorPressed_;
+  } else {
+    if (node().scale() == scalePressed_) node().setScale(scaleBefore_);
+    if (widget && widget->color.withAlpha(1) == colorPressed_.withAlpha(1)) widget->color = colorBefore_.withAlpha(widget->color.a);
+  }
+}
+
+/// The list around, unless the row decides for itself with a DragScroll.
+ScrollView* Button::list() const { return node().get<DragScroll>() ? nullptr : node().above<ScrollView>(); }
+
+void Button::OnPress(bool down) {
+  if (ScrollView* around = list()) around->press(down);
+  look(down && on_);
+}
+void Button::OnDrag(Vec2 pixels) {
+  if (ScrollView* around = list()) around->drag(pixels);
+}
+void Button::OnClick() {
+  if (!on_) return;
+  if (playSound && !sound.empty()) playSound(sound);
+  const auto heard = onClick;  // the first handler may end this button
+  if (click) guarded(node().path() + " click", click);
+  heard();
+}
+void Button::Disable() { look(false); }
+
+// ---- toggle
+
+void Toggle::Create() {
+  makeTouchable(node());
+  show(false);
+}
+
+void Toggle::set(bool wanted, bool tell) {
+  if (on == wanted) return;
+  on = wanted;
+  if (on && group) {
+    const Panel* panel = node().above<Panel>();
+    for (Toggle* other : (panel ? panel->node() : node()).allBelow<Toggle>())
+      if (other != this && other->group == group) other->set(false, tell);
+  }
+  show(node().activeInTree());
+  if (tell) onChange(on);
+}
+
+void Toggle::show(bool sliding) {
+  if (shownWhenOn) shownWhenOn->setActive(on);
+  if (shownWhenOff) shownWhenOff->setActive(!on);
+  if (!knob) return;
+  const float x = on ? knobWay : -knobWay;
+  if (sliding)
+    tween(*this, localX(*knob), x, 0.12f).realTime();
+  else
+    knob->setX(x);
+}
+
+void Toggle::OnClick() {
+  if (on && group) return;  // one of them stays on
+  if (Button::playSound) Button::playSound("button_click");
+  set(!on);
+  if (changed) changed();
+}
+
+// ---- slider
+
+void Slider::Create() {
+  if (thumb) makeTouchable(node());
+  value = std::clamp(value, 0.0f, 1.0f);
+  show();
+}
+
+void Slider::setValue(float wanted) {
+  wanted = std::isfinite(wanted) ? std::clamp(wanted, 0.0f, 1.0f) : 0;
+  if (value == wanted) return;
+  value = wanted;
+  show();
+}
+
+void Slider::show() {
+  if (fillSprite) fillSprite->fillAmount = value;
+  const Widget* track = node().get<Widget>();
+  if (!thumb || !track) return;
+  const Rect r = track->localRect();
+  if (vertical)
+    thumb->setY(r.y + r.h * value);
+  else
+    thumb->setX(r.x + r.w * value);
+}
+
+void Slider::follow() {
+  const Widget* track = node().get<Widget>();
+  if (!thumb || !track) return;
+  const Rect r = track->localRect();
+  const Vec2 at = touch().pointOn(node());
+  const float before = value;
+  setValue(vertical ? (at.y - r.y) / std::max(r.h, 1.0f) : (at.x - r.x) / std::max(r.w, 1.0f));
+  if (value != before) onChange(value);
+}
+void Slider::OnPress(bool down) {
+  if (down) follow();
+}
+void Slider::OnDrag(Vec2) { follow(); }
+
+// ---- input
+
+std::span<const std::string_view> EnumNames(Keyboard) { return kKeyboards; }
+
+namespace {
+Ref<Input>& keyboardOwner() {
+  static Ref<Input>& owner = *new Ref<Input>;
+  return owner;
+}
+}  // namespace
+
+Input* Input::current() { return keyboardOwner().get(); }
+
+void Input::Create() {
+  makeTouchable(node());
+  if (!label) return;
+  label->literal = true;
+  textColor_ = label->color;
+  show();
+}
+
+void Input::setText(std::string_view value) {
+  if (text_ == value) return;
+  text_ = value;
+  show();
+}
+
+void Input::focus() {
+  if (focused()) return;
+  if (Input* other = current()) other->blur();
+  keyboardOwner() = this;
+  if (!caret_ && label) {
+    caret_ = &Node::create("caret", &label->node());
+    Label& line = caret_->add<Label>();
+    line.fontSize = label->fontSize;
+    line.weight = Weight::Regular;
+    line.color = textColor_;
+    line.depth = label->depth + 1;
+    line.setText("|");
+  }
+  show();
+}
+
+void Input::blur() {
+  if (!focused()) return;
+  keyboardOwner() = nullptr;
+  show();
+}
+
+void Input::typed(std::string_view utf8) {
+  std::string taken;
+  for (char c : utf8) {
+    if (keyboard == Keyboard::Number && (c < '0' || c > '9')) continue;
+    if (c == '\r' || (lines <= 1 && c == '\n')) continue;
+    taken += c;
+  }
+  while (limit > 0 && !taken.empty() && countCharacters(text_) + countCharacters(taken) > limit) taken.resize(lastCharacter(taken));
+  if (taken.empty()) return;
+  text_ += taken;
+  show();
+  onChange(text_);
+}
+
+void Input::erase() {
+  if (text_.empty()) return;
+  const auto drop = [&] {
+    const size_t at = lastCharacter(text_);
+    const char32_t c = decode(std::string_view(text_).substr(at));
+    text_.resize(at);
+    return c;
+  };
+  const auto last = [&] { return decode(std::string_view(text_).substr(lastCharacter(text_))); };
+  const char32_t first = drop();
+  if (isFlagHalf(first) && !text_.empty() && isFlagHalf(last())) drop();
+  for (char32_t c = first; !text_.empty() && (belongsToTheOneBefore(c) || last() == 0x200D);) c = drop();
+  show();
+  onChange(text_);
+}
+
+void Input::submit() {
+  if (lines > 1) return typed("\n");
+  const std::string sent = text_;
+  blur();
+  onSubmit(sent);
+}
+
+void Input::show() {
+  if (!label) return;
+  std::string shown = text_;
+  if (keyboard == Keyboard::Password) {
+    shown.clear();
+    for (int i = countCharacters(text_); i > 0; --i) shown += "•";
+  }
+  const bool asks = shown.empty() && !focused();
+  label->color = (asks ? hintColor : textColor_).withAlpha(label->color.a);
+  label->setText(asks ? hint : shown);
+  // The end is what is being typed: the beginning leaves when there is no room for all.
+  if (focused() && lines <= 1 && label->size.x > 0)
+    while (shown.size() > 4 && label->printedSize().x > label->size.x) {
+      size_t first = 1;
+      while (first < shown.size() && (uint8_t(shown[first]) & 0xC0) == 0x80) ++first;
+      shown.erase(0, first);
+      label->setText(shown);
+    }
+  if (caret_) caret_->setActive(focused());
+}
+
+void Input::Update(float) {
+  if (!focused() || !caret_ || !label) return;
+  const Vec2 end = label->end();
+  caret_->setPosition({end.x + 1.5f, end.y + label->fontSize * Fonts::kCapHeight / 2, 0});
+  caret_->get<Label>()->setAlpha(std::fmod(clockNow().real, 1.0) < 0.6 ? 1.0f : 0.0f);
+}
+
+void Input::OnClick() { focus(); }
+void Input::Disable() { blur(); }
+
+// ---- grid
+
+void Grid::layOut() {
+  std::vector<Node*> items;
+  for (auto& child : node().children())
+    if (!hideInactive || child->activeSelf()) items.push_back(child.get());
+  if (order) std::stable_sort(items.begin(), items.end(), [&](Node* a, Node* b) { return order(*a, *b); });
+  for (int i = 0; i < int(items.size()); ++i) {
+    const int line = perLine > 0 ? i / perLine : 0, place = perLine > 0 ? i % perLine : i;
+    const int column = vertical ? line : place, row = vertical ? place : line;
+    items[size_t(i)]->setPosition({float(column) * cell.x, float(-row) * cell.y, items[size_t(i)]->position().z});
+  }
+  if (ScrollView* list = node().above<ScrollView>()) list->contentChanged();
+}

@@ -1,0 +1,216 @@
+#include "engine/ui/Fonts.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_MODULE_H
+#include <hb-ot.h>
+#include <hb.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Log.h"
+#include "engine/draw/Renderer.h"
+#include "engine/draw/Texture.h"
+#include "engine/scene/Resources.h"
+
+namespace {
+constexpr int kPixels = 48;  // size that distances are taken at
+constexpr int kSpread = 8;   // pixels around a glyph that know their distance
+static_assert(Fonts::kRange == 2.0f * kSpread / kPixels);
+constexpr int kPageSize = 2048, kPicturePageSize = 1024;
+constexpr size_t kMostPages = 4;
+
+constexpr const char* kOwn[] = {"open-sans/OpenSans-Regular", "open-sans/OpenSans-Semibold", "open-sans/OpenSans-Bold",
+                                "open-sans/OpenSans-ExtraBold"};
+constexpr const char* kOwnItalic[] = {"open-sans/OpenSans-Italic", "open-sans/OpenSans-SemiboldItalic",
+                                      "open-sans/OpenSans-BoldItalic", "open-sans/OpenSans-ExtraBoldItalic"};
+constexpr const char* kEmoji = "noto/NotoColorEmoji";
+constexpr const char* kChinese = "droid/DroidSansFallbackFull";
+/// Asked in this order, and opened only when a character asks for them.
+constexpr const char* kScripts[] = {
+    "Arabic",  "Hebrew",   "Thai",  "Devanagari", "Bengali", "Tamil",    "Telugu",   "Georgian", "Armenian", "Khmer",
+    "Myanmar", "Sinhala",  "Lao",   "Gujarati",   "Gurmukhi", "Kannada", "Malayalam", "Oriya",   "Ethiopic", "Cherokee",
+    "Thaana",  "Mongolian", "Syriac", "CanadianAboriginal", "Symbols", "Symbols2", "Math"};
+
+FT_Library freetype() {
+  static const FT_Library library = [] {
+    FT_Library made = nullptr;
+    FT_Init_FreeType(&made);
+    const FT_Int spread = kSpread;
+    for (const char* module : {"sdf", "bsdf"}) FT_Property_Set(made, module, "spread", &spread);
+    return made;
+  }();
+  return library;
+}
+}  // namespace
+
+struct Fonts::Face {
+  std::string file;
+  bool bold = false;
+  hb_font_t* shaper = nullptr;
+  FT_Face drawer = nullptr;  // opened with the first glyph
+};
+
+Fonts& fonts() {
+  static Fonts& instance = *new Fonts;
+  return instance;
+}
+
+/// -1: no such file.
+int Fonts::load(const std::string& name) {
+  const auto known = byName_.find(name);
+  if (known != byName_.end()) return known->second;
+  int& index = byName_[name];
+  index = -1;
+  const std::string file = assetRoot() + "/fonts/" + name + ".ttf";
+  hb_blob_t* blob = hb_blob_create_from_file_or_fail(file.c_str());
+  if (!blob) return -1;
+  hb_face_t* face = hb_face_create(blob, 0);
+  hb_font_t* font = hb_font_create(face);
+  hb_font_set_scale(font, 1024, 1024);
+  hb_face_destroy(face);
+  hb_blob_destroy(blob);
+  faces_.push_back(std::make_unique<Face>(Face{file, name.find("Bold") != name.npos, font, nullptr}));
+  return index = int(faces_.size()) - 1;
+}
+
+bool Fonts::has(int font, char32_t character) {
+  hb_codepoint_t glyph;
+  return font >= 0 && hb_font_get_nominal_glyph(faces_[size_t(font)]->shaper, character, &glyph);
+}
+
+int Fonts::find(char32_t character, Weight weight, bool italic, bool picture) {
+  const uint64_t key = uint64_t(character) << 8 | uint64_t(weight) << 2 | uint64_t(italic) << 1 | uint64_t(picture);
+  const auto known = found_.find(key);
+  if (known != found_.end()) return known->second;
+
+  int found = -1;
+  const auto ask = [&](const std::string& name) {
+    if (found >= 0) return;
+    const int font = load(name);
+    if (has(font, character)) found = font;
+  };
+  const std::string cut = weight >= Weight::Bold ? "-Bold" : "-Regular";
+  if (picture) ask(kEmoji);
+  ask((italic ? kOwnItalic : kOwn)[int(weight)]);
+  ask("noto/NotoSans" + cut);
+  ask(kChinese);
+  ask(kEmoji);
+  for (const char* script : kScripts) {
+    ask("noto/NotoSans" + std::string(script) + cut);
+    ask("noto/NotoSans" + std::string(script) + "-Regular");
+  }
+  if (found < 0) found = load(kOwn[int(weight)]);
+  if (found < 0) throw std::runtime_error("no fonts in " + assetRoot() + "/fonts");
+  return found_[key] = found;
+}
+
+hb_font_t* Fonts::shaper(int font) { return faces_[size_t(font)]->shaper; }
+
+float Fonts::thicken(int font, Weight weight) const {
+  return weight >= Weight::Bold && !faces_[size_t(font)]->bold ? 0.018f : 0;
+}
+
+const Glyph& Fonts::glyph(int font, uint32_t id) {
+  if (device_ != renderer()) {
+    forgetGlyphs();
+    device_ = renderer();
+  }
+  const uint64_t key = uint64_t(font) << 32 | id;
+  const auto known = glyphs_.find(key);
+  if (known != glyphs_.end()) return known->second;
+  const Glyph made = draw(*faces_[size_t(font)], id);
+  return glyphs_[key] = made;  // drawing may have emptied the map
+}
+
+const Glyph& Fonts::solid() {
+  if (!solid_.texture || device_ != renderer()) {
+    const std::vector<uint8_t> inside(16, 255);
+    solid_ = {};
+    place(distances_, false, 4, 4, inside.data(), solid_);
+    solid_.uv = {solid_.uv.x + solid_.uv.w / 2, solid_.uv.y + solid_.uv.h / 2, 0, 0};
+  }
+  return solid_;
+}
+
+Glyph Fonts::draw(Face& face, uint32_t id) {
+  Glyph glyph;
+  if (!face.drawer && FT_New_Face(freetype(), face.file.c_str(), 0, &face.drawer) != 0) return glyph;
+  const FT_Face ft = face.drawer;
+
+  if (FT_HAS_COLOR(ft) && ft->num_fixed_sizes > 0) {  // emoji come as pictures of one size: halved, they fit every text
+    if (FT_Select_Size(ft, 0) != 0 || FT_Load_Glyph(ft, id, FT_LOAD_COLOR) != 0) return glyph;
+    const FT_Bitmap& from = ft->glyph->bitmap;
+    if (from.pixel_mode != FT_PIXEL_MODE_BGRA) return glyph;
+    const int width = int(from.width + 1) / 2, height = int(from.rows + 1) / 2;
+    std::vector<uint8_t> rgba(size_t(width * height) * 4);
+    for (int y = 0; y < height; ++y)
+      for (int x = 0; x < width; ++x)
+        for (int c = 0; c < 4; ++c) {
+          int sum = 0;
+          for (const auto& [dx, dy] : {std::pair{0, 0}, {1, 0}, {0, 1}, {1, 1}}) {
+            const int fx = 2 * x + dx, fy = 2 * y + dy;
+            if (fx < int(from.width) && fy < int(from.rows)) sum += from.buffer[fy * from.pitch + fx * 4 + (c == 3 ? 3 : 2 - c)];
+          }
+          rgba[size_t(((height - 1 - y) * width + x) * 4 + c)] = uint8_t(sum / 4);
+        }
+    const float em = float(ft->available_sizes[0].y_ppem) / 64;
+    glyph.colored = true;
+    glyph.place = {float(ft->glyph->bitmap_left) / em, float(ft->glyph->bitmap_top - int(from.rows)) / em,
+                   float(width * 2) / em, float(height * 2) / em};
+    place(pictures_, true, width, height, rgba.data(), glyph);
+    return glyph;
+  }
+
+  FT_Set_Pixel_Sizes(ft, 0, kPixels);
+  if (FT_Load_Glyph(ft, id, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0 || ft->glyph->outline.n_points == 0) return glyph;
+  // By way of a picture: outlines may overlap themselves, and it is quicker.
+  if (FT_Render_Glyph(ft->glyph, FT_RENDER_MODE_NORMAL) != 0 || FT_Render_Glyph(ft->glyph, FT_RENDER_MODE_SDF) != 0) return glyph;
+  const FT_Bitmap& from = ft->glyph->bitmap;
+  const int width = int(from.width), height = int(from.rows);
+  std::vector<uint8_t> bytes(size_t(width * height));
+  for (int y = 0; y < height; ++y)
+    std::copy_n(from.buffer + y * from.pitch, width, bytes.begin() + (height - 1 - y) * width);
+  glyph.place = {float(ft->glyph->bitmap_left) / kPixels, float(ft->glyph->bitmap_top - height) / kPixels,
+                 float(width) / kPixels, float(height) / kPixels};
+  place(distances_, false, width, height, bytes.data(), glyph);
+  return glyph;
+}
+
+bool Fonts::place(std::vector<Page>& pages, bool colored, int width, int height, const uint8_t* bytes, Glyph& glyph) {
+  const int side = colored ? kPicturePageSize : kPageSize;
+  if (width + 2 > side || height + 2 > side) return false;
+  const auto fits = [&](Page& page) {
+    if (page.x + width + 1 > side) {
+      page.x = 1;
+      page.y += page.row + 1;
+      page.row = 0;
+    }
+    return page.y + height + 1 <= side;
+  };
+  if (pages.empty() || !fits(pages.back())) {
+    if (pages.size() >= kMostPages) forgetGlyphs();
+    const std::vector<uint8_t> blank(size_t(side * side) * (colored ? 4 : 1));
+    pages.push_back({Texture::make(side, side, colored ? Texture::Format::RGBA : Texture::Format::Alpha, blank.data(), {})});
+  }
+  Page& page = pages.back();
+  page.texture->update(page.x, page.y, width, height, bytes);
+  const float s = 1.0f / float(side);
+  glyph.texture = page.texture.get();
+  glyph.uv = {float(page.x) * s, float(page.y) * s, float(width) * s, float(height) * s};
+  page.x += width + 1;
+  page.row = std::max(page.row, height);
+  return true;
+}
+
+/// Begins new pages. The old ones stay until the next time: what is drawn this moment still needs them.
+void Fonts::forgetGlyphs() {
+  old_.clear();
+  std::move(distances_.begin(), distances_.end(), std::back_inserter(old_));
+  std::move(pictures_.begin(), pictures_.end(), std::back_inserter(old_));
+  distances_.clear();
+  pictures_.clear();
+  glyphs_.clear();
+  solid_ = {};
+}

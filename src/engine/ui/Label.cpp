@@ -1,0 +1,207 @@
+#include "engine/ui/Label.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+#include "engine/scene/Node.h"
+#include "engine/ui/Painter.h"
+
+namespace {
+constexpr std::string_view kWeights[] = {"Regular", "SemiBold", "Bold", "ExtraBold"};
+constexpr std::string_view kOverflows[] = {"Shrink", "Wrap", "Fit", "Clip"};
+constexpr std::string_view kAligns[] = {"Auto", "Left", "Center", "Right"};
+constexpr float kLeastScale = 0.8f;  // smaller is a fault of the layout
+constexpr float kEnough = 0.01f;     // design units that nobody sees
+
+Color inGrey(Color c) {
+  const float light = 0.3f * c.r + 0.59f * c.g + 0.11f * c.b;
+  return {light, light, light, c.a};
+}
+}  // namespace
+
+std::span<const std::string_view> EnumNames(Weight) { return kWeights; }
+std::span<const std::string_view> EnumNames(Overflow) { return kOverflows; }
+std::span<const std::string_view> EnumNames(Align) { return kAligns; }
+
+void Label::setText(std::string_view value) {
+  if (text == value) return;
+  text = value;
+  size = laid().box;
+}
+
+void Label::Create() {
+  Widget::Create();
+  size = laid().box;
+}
+
+const ShapedText& Label::shaped() const {
+  const ShapedText::Look look{weight, spacing / std::max(fontSize, 1.0f), literal, capitals};
+  if (text != shapedText_ || !(look == shapedLook_)) {
+    shaped_ = ShapedText(text, look);
+    shapedText_ = text;
+    shapedLook_ = look;
+    laidFor_ = {};
+  }
+  return shaped_;
+}
+
+const Label::Laid& Label::laid() const {
+  const ShapedText& ready = shaped();
+  // What the text makes of the widget is no new wish.
+  const Vec2 asked{overflow == Overflow::Fit ? 0 : size.x, overflow == Overflow::Fit || overflow == Overflow::Wrap ? 0 : size.y};
+  const Wish wish{asked, fontSize, lineSpacing, maxWidth, overflow};
+  if (!(wish == laidFor_)) {
+    layOut(ready);
+    laidFor_ = wish;
+  }
+  return laid_;
+}
+
+void Label::layOut(const ShapedText& ready) const {
+  laid_ = {};
+  laid_.box = size;
+  const float room = size.x / std::max(fontSize, 0.01f);  // in parts of the font size
+  auto lines = ready.lines();
+  const auto widest = [&] {
+    float wide = 0;
+    for (auto& line : lines) wide = std::max(wide, line.width);
+    return wide;
+  };
+  const auto tall = [&](float scale) { return (float(lines.size()) - 1) * pitch() * scale + fontSize * scale; };
+  bool cut = false;
+
+  if (overflow == Overflow::Wrap && room > 0) {
+    lines = ready.lines(room);
+    laid_.fits = widest() <= room + kEnough;
+    laid_.box.y = float(lines.size()) * pitch();
+  } else if (overflow == Overflow::Fit) {
+    if (maxWidth > 0) lines = ready.lines(maxWidth / fontSize);
+    laid_.box = {widest() * fontSize, float(lines.size()) * pitch()};
+  } else if (overflow == Overflow::Clip && room > 0) {
+    cut = widest() > room + kEnough;
+  } else if (room > 0 && widest() > room + kEnough) {
+    laid_.scale = room / widest();
+    if (laid_.scale < kLeastScale) {
+      // As large as the height allows with more lines.
+      laid_.fits = false;
+      const auto whole = lines;
+      for (float scale = 1; scale > 0.5f && !laid_.fits; scale -= 0.04f) {
+        lines = ready.lines(room / scale);
+        if (size.y > 0 && tall(scale) > size.y + 0.15f * fontSize) continue;
+        laid_.scale = scale;
+        laid_.fits = true;
+      }
+      if (!laid_.fits) {
+        lines = whole;
+        laid_.scale = std::max(room / widest(), 0.6f);
+        cut = widest() * laid_.scale > room + kEnough;
+      }
+      laid_.fits = laid_.fits && laid_.scale >= kLeastScale - 0.001f;
+    }
+  }
+
+  const float width = cut ? room / laid_.scale : 0;
+  for (auto line : lines) {
+    const size_t first = laid_.glyphs.size();
+    if (!cut || line.width <= width) {
+      ready.place(line, laid_.glyphs);
+    } else {
+      const ShapedText dots("…", {weight, 0, true, false});
+      const auto dotLine = dots.lines().front();
+      line = ready.cut(line, width - dotLine.width);
+      if (ready.rightToLeft()) dots.place(dotLine, laid_.glyphs);
+      const size_t middle = laid_.glyphs.size();
+      ready.place(line, laid_.glyphs);
+      if (ready.rightToLeft()) {
+        for (size_t i = middle; i < laid_.glyphs.size(); ++i) laid_.glyphs[i].at.x += dotLine.width;
+      } else {
+        const size_t end = laid_.glyphs.size();
+        dots.place(dotLine, laid_.glyphs);
+        for (size_t i = end; i < laid_.glyphs.size(); ++i) laid_.glyphs[i].at.x += line.width;
+      }
+      line.width += dotLine.width;
+    }
+    laid_.lines.push_back({first, laid_.glyphs.size() - first, line.width * fontSize * laid_.scale});
+  }
+}
+
+Vec2 Label::printedSize(float lineWidth) const {
+  const auto lines = shaped().lines(lineWidth / std::max(fontSize, 0.01f));
+  float wide = 0;
+  for (auto& line : lines) wide = std::max(wide, line.width);
+  return text.empty() ? Vec2(0) : Vec2(wide * fontSize, float(lines.size()) * pitch());
+}
+
+Align Label::side() const {
+  if (align != Align::Auto) return align;
+  if (pivot == Pivot::Left || pivot == Pivot::TopLeft || pivot == Pivot::BottomLeft) return Align::Left;
+  if (pivot == Pivot::Right || pivot == Pivot::TopRight || pivot == Pivot::BottomRight) return Align::Right;
+  return Align::Center;
+}
+
+Vec2 Label::baseline(size_t line) const {
+  const Laid& now = laid();
+  const Rect r = rectOf(now.box);
+  const float wide = now.lines[line].width;
+  float x = r.x + (r.w - wide) / 2;
+  if (side() == Align::Left) x = r.x;
+  if (side() == Align::Right) x = r.x + r.w - wide;
+  // Capitals stand in the middle of their line, so that one line stands in the middle of its widget.
+  const float step = pitch() * now.scale, whole = step * float(now.lines.size());
+  float top = r.y + (r.h + whole) / 2;
+  if (pivot == Pivot::Top || pivot == Pivot::TopLeft || pivot == Pivot::TopRight) top = r.y + r.h;
+  if (pivot == Pivot::Bottom || pivot == Pivot::BottomLeft || pivot == Pivot::BottomRight) top = r.y + whole;
+  return {x, top - (float(line) + 0.5f) * step - fontSize * now.scale * Fonts::kCapHeight / 2};
+}
+
+Vec2 Label::end() const {
+  const Laid& now = laid();
+  if (now.lines.empty()) return {0, 0};
+  return baseline(now.lines.size() - 1) + Vec2(now.lines.back().width, 0);
+}
+
+void Label::Paint(Painter& painter, float alpha) {
+  const Laid& now = laid();
+  size = now.box;
+  if (now.glyphs.empty()) return;
+  const float em = fontSize * now.scale;
+  const Mat4& world = node().worldMatrix();
+  const Vec3 right = Vec3(world[0]), up = Vec3(world[1]), origin = Vec3(world[3]);
+  // A glyph smaller than its distance range would only blur.
+  const float sharpness = std::max(1.2f, Fonts::kRange * em * glm::length(up) * painter.pixelsPerUnit());
+  const auto quad = [&](Rect r, Rect uv) {
+    const Vec3 low = origin + right * r.x + up * r.y, x = right * r.w, y = up * r.h;
+    return Painter::Quad{{{low, {uv.x, uv.y}}, {low + y, {uv.x, uv.y + uv.h}}, {low + x + y, {uv.x + uv.w, uv.y + uv.h}}, {low + x, {uv.x + uv.w, uv.y}}}};
+  };
+  const Color own = (grey() ? inGrey(color) : color).withAlpha(color.a * alpha);
+
+  for (const bool edge : {true, false}) {  // all outlines lie under all letters
+    if (edge && outline <= 0) continue;
+    const float grow = edge ? std::min(outline / (Fonts::kRange * em), 0.48f) : 0;
+    for (size_t l = 0; l < now.lines.size(); ++l) {
+      const Vec2 start = baseline(l);
+      const auto& line = now.lines[l];
+      for (size_t i = line.first; i < line.first + line.count; ++i) {
+        const auto& placed = now.glyphs[i];
+        const Glyph& glyph = fonts().glyph(placed.font, placed.glyph);
+        if (!glyph.texture || (edge && glyph.colored)) continue;
+        const Rect place{start.x + (placed.at.x + glyph.place.x) * em, start.y + (placed.at.y + glyph.place.y) * em,
+                         glyph.place.w * em, glyph.place.h * em};
+        if (glyph.colored) {
+          painter.picture(*glyph.texture, quad(place, glyph.uv), grey() ? Color{0, 0, 0, own.a} : Color{1, 1, 1, own.a});
+          continue;
+        }
+        Color tint = own;
+        if (edge)
+          tint = (grey() ? inGrey(outlineColor) : outlineColor).withAlpha(outlineColor.a * own.a);
+        else if (placed.color >= 0)
+          tint = shaped_.colors()[size_t(placed.color)].withAlpha(own.a);
+        painter.glyph(*glyph.texture, quad(place, glyph.uv), tint, sharpness, grow + placed.thicken / Fonts::kRange);
+      }
+      if (underline && !edge) {
+        const Glyph& solid = fonts().solid();
+        painter.glyph(*solid.texture, quad({start.x, start.y - 0.15f * em, line.width, std::max(1.0f, 0.06f * em)}, solid.uv), own, sharpness, 0);
+      }
+    }
+  }
+}

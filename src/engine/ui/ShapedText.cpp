@@ -1,0 +1,277 @@
+#include "engine/ui/ShapedText.h"
+
+#include <fribidi.h>
+#include <hb.h>
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+/// One character; broken bytes read as the replacement character, one at a time.
+char32_t next(std::string_view& text) {
+  const auto lead = uint8_t(text[0]);
+  const size_t length = lead < 0x80 ? 1 : lead >= 0xC2 && lead < 0xE0 ? 2 : lead >= 0xE0 && lead < 0xF0 ? 3 : lead >= 0xF0 && lead < 0xF5 ? 4 : 0;
+  char32_t code = length == 1 ? lead : lead & (0xFF >> (length + 1));
+  bool good = length > 0 && length <= text.size();
+  for (size_t i = 1; good && i < length; ++i) {
+    good = (uint8_t(text[i]) & 0xC0) == 0x80;
+    code = code << 6 | (uint8_t(text[i]) & 0x3F);
+  }
+  constexpr char32_t kLeast[] = {0, 0, 0x80, 0x800, 0x10000};
+  good = good && code >= kLeast[length] && code < 0x110000 && (code < 0xD800 || code > 0xDFFF);
+  text.remove_prefix(good ? length : 1);
+  return good ? code : 0xFFFD;
+}
+
+char32_t capital(char32_t c) {
+  if ((c >= 'a' && c <= 'z') || (c >= 0xE0 && c <= 0xFE && c != 0xF7) || (c >= 0x430 && c <= 0x44F)) return c - 32;
+  if (c >= 0x450 && c <= 0x45F) return c - 80;
+  if (c >= 0x3B1 && c <= 0x3C9 && c != 0x3C2) return c - 32;
+  if ((c >= 0x100 && c <= 0x137) || (c >= 0x14A && c <= 0x177)) return c & ~1u;
+  return c;
+}
+
+bool isBlank(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000 || (c >= 0x2000 && c <= 0x200A) || c == '\n'; }
+/// Scripts that break between any two characters.
+bool isIdeograph(char32_t c) {
+  return (c >= 0x2E80 && c <= 0x9FFF) || (c >= 0xAC00 && c <= 0xD7A3) || (c >= 0xF900 && c <= 0xFAFF) ||
+         (c >= 0xFF00 && c <= 0xFFEF) || (c >= 0x20000 && c <= 0x3FFFF);
+}
+bool isPicture(char32_t c) { return c >= 0x1F000 && c <= 0x1FAFF; }
+/// Follows the character before it, in its font.
+bool isMark(char32_t c) {
+  return (c >= 0x300 && c <= 0x36F) || c == 0x200D || (c >= 0xFE00 && c <= 0xFE0F) || (c >= 0x1F3FB && c <= 0x1F3FF) ||
+         c == 0x20E3 || (c >= 0xE0020 && c <= 0xE007F);
+}
+/// May not begin a line.
+bool closes(char32_t c) {
+  static constexpr std::u32string_view kClosing = U"、。，．：；！？）］｝〉》」』】〕…ー々’”!?.,:;)]}%";
+  return kClosing.find(c) != kClosing.npos;
+}
+bool opens(char32_t c) {
+  static constexpr std::u32string_view kOpening = U"（［｛〈《「『【〔‘“([{";
+  return kOpening.find(c) != kOpening.npos;
+}
+
+std::optional<Color> colorCode(std::string_view text) {  // "[ffcc33]"
+  if (text.size() < 8 || text[7] != ']') return {};
+  int value = 0;
+  for (char c : text.substr(1, 6)) {
+    const int digit = c >= '0' && c <= '9' ? c - '0' : c >= 'a' && c <= 'f' ? c - 'a' + 10 : c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1;
+    if (digit < 0) return {};
+    value = value * 16 + digit;
+  }
+  return Color{float(value >> 16) / 255, float(value >> 8 & 255) / 255, float(value & 255) / 255, 1};
+}
+}  // namespace
+
+ShapedText::ShapedText(std::string_view utf8, const Look& look) {
+  read(utf8, look);
+  if (chars_.empty()) return;
+  chooseFonts();
+  findDirections();
+  shape(look.spacing);
+}
+
+void ShapedText::read(std::string_view text, const Look& look) {
+  Weight weight = look.weight;
+  bool italic = false;
+  std::vector<int> colors{-1};
+  while (!text.empty()) {
+    if (text[0] == '[' && !look.literal) {
+      if (const auto color = colorCode(text)) {
+        colors.push_back(int(colors_.size()));
+        colors_.push_back(*color);
+        text.remove_prefix(8);
+        continue;
+      }
+      const auto code = text.substr(0, 3);
+      if (code == "[-]" || code == "[b]" || code == "[i]") {
+        if (code[1] == '-' && colors.size() > 1) colors.pop_back();
+        if (code[1] == 'b') weight = look.weight >= Weight::Bold ? Weight::ExtraBold : Weight::Bold;
+        if (code[1] == 'i') italic = true;
+        text.remove_prefix(3);
+        continue;
+      }
+    }
+    char32_t c = next(text);
+    if (c == '\r') continue;
+    if (c < ' ' && c != '\n') c = ' ';
+    chars_.push_back({look.capitals ? capital(c) : c, colors.back(), weight, italic});
+  }
+}
+
+void ShapedText::chooseFonts() {
+  for (size_t i = 0; i < chars_.size(); ++i) {
+    Char& c = chars_[i];
+    if (i > 0 && (isMark(c.code) || chars_[i - 1].code == 0x200D) && fonts().has(chars_[i - 1].font, c.code)) {
+      c.font = chars_[i - 1].font;
+      continue;
+    }
+    if (i > 0 && isMark(c.code) && c.code != 0x20E3 && (c.code < 0x300 || c.code > 0x36F)) {  // joiners need no glyph
+      c.font = chars_[i - 1].font;
+      continue;
+    }
+    const char32_t after = i + 1 < chars_.size() ? chars_[i + 1].code : 0;
+    const bool picture = after != 0xFE0E && (isPicture(c.code) || (c.code >= 0x2600 && c.code <= 0x27BF) || c.code == 0x2B50 ||
+                                             after == 0xFE0F || after == 0x20E3);
+    c.font = fonts().find(c.code, c.weight, c.italic, picture);
+  }
+}
+
+void ShapedText::findDirections() {
+  const bool plain = std::all_of(chars_.begin(), chars_.end(), [](const Char& c) { return c.code < 0x590; });
+  if (plain) return;
+  std::vector<FriBidiChar> codes;
+  std::vector<FriBidiCharType> kinds;
+  std::vector<FriBidiBracketType> brackets;
+  std::vector<FriBidiLevel> levels;
+  for (size_t from = 0; from < chars_.size();) {  // by paragraph
+    size_t to = from;
+    codes.clear();
+    while (to < chars_.size() && chars_[to].code != '\n') codes.push_back(chars_[to++].code);
+    if (!codes.empty()) {
+      const auto count = FriBidiStrIndex(codes.size());
+      kinds.resize(codes.size());
+      brackets.resize(codes.size());
+      levels.resize(codes.size());
+      fribidi_get_bidi_types(codes.data(), count, kinds.data());
+      fribidi_get_bracket_types(codes.data(), count, kinds.data(), brackets.data());
+      FriBidiParType way = FRIBIDI_PAR_ON;
+      if (fribidi_get_par_embedding_levels_ex(kinds.data(), brackets.data(), count, &way, levels.data()))
+        for (size_t i = 0; i < codes.size(); ++i) chars_[from + i].level = uint8_t(levels[i]);
+      if (from == 0) rightToLeft_ = way == FRIBIDI_PAR_RTL;
+    }
+    from = to + 1;
+  }
+}
+
+void ShapedText::shape(float spacing) {
+  hb_buffer_t* buffer = hb_buffer_create();
+  std::vector<uint32_t> codes(chars_.size());
+  for (size_t i = 0; i < chars_.size(); ++i) codes[i] = chars_[i].code == '\n' ? ' ' : chars_[i].code;
+  hb_unicode_funcs_t* unicode = hb_unicode_funcs_get_default();
+  const auto script = [&](size_t i) { return hb_unicode_script(unicode, codes[i]); };
+  const auto real = [](hb_script_t s) {
+    return s != HB_SCRIPT_COMMON && s != HB_SCRIPT_INHERITED && s != HB_SCRIPT_UNKNOWN;
+  };
+  for (size_t from = 0; from < chars_.size();) {
+    hb_script_t runScript = script(from);
+    size_t to = from + 1;
+    for (; to < chars_.size(); ++to) {
+      if (chars_[to].font != chars_[from].font || chars_[to].level != chars_[from].level) break;
+      if (chars_[to].code == '\n' || chars_[to - 1].code == '\n') break;
+      const hb_script_t s = script(to);
+      if (real(s) && real(runScript) && s != runScript) break;
+      if (!real(runScript)) runScript = s;
+    }
+    hb_buffer_clear_contents(buffer);
+    hb_buffer_add_utf32(buffer, codes.data(), int(codes.size()), unsigned(from), int(to - from));
+    hb_buffer_set_direction(buffer, chars_[from].level & 1 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+    hb_buffer_set_script(buffer, real(runScript) ? runScript : HB_SCRIPT_COMMON);
+    hb_shape(fonts().shaper(chars_[from].font), buffer, nullptr, 0);
+    unsigned count = 0;
+    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
+    const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
+    runs_.push_back({from, to, glyphs_.size(), count});
+    for (unsigned i = 0; i < count; ++i) {
+      Char& c = chars_[infos[i].cluster];
+      float advance = float(places[i].x_advance) / 1024;
+      if (!c.begins) advance += spacing;
+      if (c.code == '\n') advance = 0;
+      c.begins = true;
+      c.advance += advance;
+      glyphs_.push_back({infos[i].codepoint, infos[i].cluster, advance, float(places[i].x_offset) / 1024,
+                         float(places[i].y_offset) / 1024});
+    }
+    from = to;
+  }
+  hb_buffer_destroy(buffer);
+}
+
+bool ShapedText::mayBreakAfter(size_t i) const {
+  if (i + 1 >= chars_.size() || !chars_[i + 1].begins) return false;
+  const char32_t c = chars_[i].code, after = chars_[i + 1].code;
+  if (isBlank(after)) return false;  // blanks hang at the end of their line
+  if (isBlank(c) || c == 0x200B) return true;
+  if (closes(after) || opens(c)) return false;
+  if (c == '-' || c == 0x2013 || c == 0x2014) return i > 0 && !isBlank(chars_[i - 1].code) && (after < '0' || after > '9');
+  return isIdeograph(c) || isIdeograph(after) || isPicture(c) || isPicture(after);
+}
+
+std::vector<ShapedText::Line> ShapedText::lines(float width) const {
+  std::vector<Line> lines;
+  size_t from = 0;
+  const auto finish = [&](size_t to) {
+    size_t end = to;
+    while (end > from && isBlank(chars_[end - 1].code)) --end;
+    float wide = 0;
+    for (size_t i = from; i < end; ++i) wide += chars_[i].advance;
+    lines.push_back({from, end, wide});
+    from = to;
+  };
+  float wide = 0;
+  size_t chance = 0;  // the last place where this line may end
+  for (size_t i = 0; i < chars_.size(); ++i) {
+    const Char& c = chars_[i];
+    if (c.code == '\n') {
+      finish(i);
+      from = chance = i + 1;
+      wide = 0;
+      continue;
+    }
+    while (width > 0 && c.begins && !isBlank(c.code) && wide + c.advance > width + 0.001f && i > from) {
+      finish(chance > from ? chance : i);
+      chance = from;
+      wide = 0;
+      for (size_t k = from; k < i; ++k) wide += chars_[k].advance;
+    }
+    wide += c.advance;
+    if (mayBreakAfter(i)) chance = i + 1;
+  }
+  finish(chars_.size());
+  return lines;
+}
+
+ShapedText::Line ShapedText::cut(const Line& line, float width) const {
+  Line part{line.from, line.from, 0};
+  for (size_t i = line.from; i < line.to; ++i) {
+    if (chars_[i].begins) {
+      if (part.width + chars_[i].advance > width) break;
+      part.width += chars_[i].advance;
+    }
+    part.to = i + 1;
+  }
+  return part;
+}
+
+void ShapedText::place(const Line& line, std::vector<Placed>& into) const {
+  // Pieces of runs in reading order; then, from the deepest level down, each stretch of at least that level is turned.
+  struct Piece {
+    const Run* run;
+    uint8_t level;
+  };
+  std::vector<Piece> pieces;
+  uint8_t deepest = 0;
+  for (const Run& run : runs_)
+    if (run.from < line.to && run.to > line.from) {
+      pieces.push_back({&run, chars_[run.from].level});
+      deepest = std::max(deepest, pieces.back().level);
+    }
+  for (uint8_t level = deepest; level > 0; --level)
+    for (size_t i = 0; i < pieces.size();) {
+      size_t end = i;
+      while (end < pieces.size() && pieces[end].level >= level) ++end;
+      if (end > i) std::reverse(pieces.begin() + long(i), pieces.begin() + long(end));
+      i = std::max(end, i + 1);
+    }
+  float x = 0;
+  for (const Piece& piece : pieces)
+    for (size_t i = 0; i < piece.run->glyphs; ++i) {
+      const ShapedGlyph& g = glyphs_[piece.run->firstGlyph + i];
+      if (g.character < line.from || g.character >= line.to) continue;
+      const Char& c = chars_[g.character];
+      into.push_back({c.font, g.id, {x + g.dx, g.dy}, fonts().thicken(c.font, c.weight), c.color});
+      x += g.advance;
+    }
+}

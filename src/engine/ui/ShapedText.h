@@ -1,0 +1,75 @@
+#pragma once
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/ui/Fonts.h"
+
+/// A text turned into glyphs, ready to be broken into lines of any width. All lengths are parts of the font size.
+class ShapedText {
+ public:
+  struct Look {
+    Weight weight = Weight::Bold;
+    float spacing = 0;      ///< added after each character
+    bool literal = false;   ///< no inline codes: names and chat lines of players
+    bool capitals = false;
+    friend bool operator==(const Look&, const Look&) = default;
+  };
+  ShapedText() = default;
+  ShapedText(std::string_view utf8, const Look& look);
+
+  struct Line {
+    size_t from = 0, to = 0;  ///< characters; blanks at the end are left out
+    float width = 0;
+  };
+  /// Lines no wider than `width`; 0: only where the text itself breaks.
+  std::vector<Line> lines(float width = 0) const;
+  /// The part of a line that is no wider than `width`.
+  Line cut(const Line& line, float width) const;
+
+  struct Placed {
+    int font;
+    uint32_t glyph;
+    Vec2 at;         ///< pen, from the left end of the baseline
+    float thicken;
+    int color;       ///< place in `colors`; -1: the label's own
+  };
+  /// The glyphs of a line from left to right, whatever way its scripts run.
+  void place(const Line& line, std::vector<Placed>& into) const;
+  const std::vector<Color>& colors() const { return colors_; }
+  /// A text without colours of its own that begins in a script running to the left.
+  bool rightToLeft() const { return rightToLeft_; }
+
+ private:
+  struct Char {
+    char32_t code;
+    int color;
+    Weight weight;
+    bool italic;
+    int font = 0;
+    uint8_t level = 0;
+    bool begins = false;  ///< first character of a cluster: a line may be cut before it
+    float advance = 0;    ///< of the cluster, at its first character
+  };
+  struct ShapedGlyph {
+    uint32_t id;
+    uint32_t character;
+    float advance, dx, dy;
+  };
+  struct Run {
+    size_t from, to;                  ///< characters
+    size_t firstGlyph, glyphs;
+  };
+  void read(std::string_view utf8, const Look& look);
+  void chooseFonts();
+  void findDirections();
+  void shape(float spacing);
+  bool mayBreakAfter(size_t character) const;
+
+  std::vector<Char> chars_;
+  std::vector<Run> runs_;
+  std::vector<ShapedGlyph> glyphs_;
+  std::vector<Color> colors_;
+  bool rightToLeft_ = false;
+};
