@@ -9,15 +9,19 @@ endforeach()
 
 # Fonts: links to the system's. The order of fall-back is the text engine's.
 set(fontFolders /usr/share/fonts/truetype/open-sans /usr/share/fonts/truetype/noto /usr/share/fonts/truetype/droid)
-foreach(font OpenSans-Regular OpenSans-Semibold OpenSans-Bold OpenSans-ExtraBold NotoSans-Regular NotoSansArabic-Regular
-             NotoSansArabic-Bold NotoSansHebrew-Regular NotoSansThai-Regular NotoSansDevanagari-Regular DroidSansFallbackFull
-             NotoColorEmoji)
+foreach(font OpenSans-Regular OpenSans-Semibold OpenSans-Bold OpenSans-ExtraBold OpenSans-Italic OpenSans-SemiboldItalic
+             OpenSans-BoldItalic OpenSans-ExtraBoldItalic NotoSans-Regular NotoSans-Bold DroidSansFallbackFull NotoColorEmoji)
   find_file(FONT_${font} ${font}.ttf PATHS ${fontFolders} NO_DEFAULT_PATH)
   if(FONT_${font})
     file(CREATE_LINK ${FONT_${font}} ${CONTENT}/fonts/${font}.ttf SYMBOLIC)
   else()
     message(WARNING "Font ${font} is missing: its scripts will show as boxes")
   endif()
+endforeach()
+file(GLOB scripts /usr/share/fonts/truetype/noto/NotoSans*-Regular.ttf /usr/share/fonts/truetype/noto/NotoSans*-Bold.ttf)
+foreach(file ${scripts})
+  get_filename_component(font ${file} NAME)
+  file(CREATE_LINK ${file} ${CONTENT}/fonts/${font} SYMBOLIC)
 endforeach()
 
 # Atlases: one for each folder of assets/art.
@@ -45,5 +49,3 @@ foreach(folder ${artFolders})
   endif()
 endforeach()
 add_custom_target(content ALL DEPENDS ${atlases})
-# The typefaces are Debian packages: fonts-open-sans, fonts-noto-core, fonts-noto-color-emoji, fonts-droid-fallback.
-file(CREATE_LINK /usr/share/fonts/truetype ${CMAKE_BINARY_DIR}/assets/fonts SYMBOLIC)

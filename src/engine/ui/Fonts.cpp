@@ -21,12 +21,12 @@ static_assert(Fonts::kRange == 2.0f * kSpread / kPixels);
 constexpr int kPageSize = 2048, kPicturePageSize = 1024;
 constexpr size_t kMostPages = 4;
 
-constexpr const char* kOwn[] = {"open-sans/OpenSans-Regular", "open-sans/OpenSans-Semibold", "open-sans/OpenSans-Bold",
-                                "open-sans/OpenSans-ExtraBold"};
-constexpr const char* kOwnItalic[] = {"open-sans/OpenSans-Italic", "open-sans/OpenSans-SemiboldItalic",
-                                      "open-sans/OpenSans-BoldItalic", "open-sans/OpenSans-ExtraBoldItalic"};
-constexpr const char* kEmoji = "noto/NotoColorEmoji";
-constexpr const char* kChinese = "droid/DroidSansFallbackFull";
+constexpr const char* kOwn[] = {"OpenSans-Regular", "OpenSans-Semibold", "OpenSans-Bold",
+                                "OpenSans-ExtraBold"};
+constexpr const char* kOwnItalic[] = {"OpenSans-Italic", "OpenSans-SemiboldItalic",
+                                      "OpenSans-BoldItalic", "OpenSans-ExtraBoldItalic"};
+constexpr const char* kEmoji = "NotoColorEmoji";
+constexpr const char* kChinese = "DroidSansFallbackFull";
 /// Asked in this order, and opened only when a character asks for them.
 constexpr const char* kScripts[] = {
     "Arabic",  "Hebrew",   "Thai",  "Devanagari", "Bengali", "Tamil",    "Telugu",   "Georgian", "Armenian", "Khmer",
@@ -94,12 +94,12 @@ int Fonts::find(char32_t character, Weight weight, bool italic, bool picture) {
   const std::string cut = weight >= Weight::Bold ? "-Bold" : "-Regular";
   if (picture) ask(kEmoji);
   ask((italic ? kOwnItalic : kOwn)[int(weight)]);
-  ask("noto/NotoSans" + cut);
+  ask("NotoSans" + cut);
   ask(kChinese);
   ask(kEmoji);
   for (const char* script : kScripts) {
-    ask("noto/NotoSans" + std::string(script) + cut);
-    ask("noto/NotoSans" + std::string(script) + "-Regular");
+    ask("NotoSans" + std::string(script) + cut);
+    ask("NotoSans" + std::string(script) + "-Regular");
   }
   if (found < 0) found = load(kOwn[int(weight)]);
   if (found < 0) throw std::runtime_error("no fonts in " + assetRoot() + "/fonts");

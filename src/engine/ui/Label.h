@@ -20,6 +20,8 @@ class Label : public Widget {
   FIELDS(Widget, text, fontSize, weight, overflow, align, literal, outline, outlineColor, lineSpacing, capitals, maxWidth,
          spacing, underline)
 
+  Label() { color = {1, 0.973f, 0.902f, 1}; }  // the game's text colour
+
   std::string text;
   float fontSize = 17;
   Weight weight = Weight::Bold;

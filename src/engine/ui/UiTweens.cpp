@@ -45,7 +45,7 @@ void PlacedTween::play(bool forward) {
   if (loops != 1) part_ = 1 - end;
   running_ = tween(*this, part_, end, seconds * std::abs(end - part_), [this](float part) { apply(part); });
   running_.ease(Ease::Linear).delay(delay).loops(loops).realTime(realTime).then([this] {
-    if (finished) std::function(finished)();
+    if (const auto told = finished) told();  // it may set the next one
     if (const auto ended = std::exchange(ended_, {})) ended();
   });
 }
