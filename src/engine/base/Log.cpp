@@ -6,25 +6,26 @@
 #include <string>
 
 namespace {
-std::atomic<int> errors = 0;
-
 LogSink& sink() {
   static LogSink& sink = *new LogSink;
   return sink;
 }
+std::atomic<int> errors = 0;
 }  // namespace
 
 void setLogSink(LogSink newSink) { sink() = std::move(newSink); }
 
-int errorsLogged() { return errors; }
-void countLoggedError() { ++errors; }
-
 void logLine(LogLevel level, std::string_view tag, std::string_view text) {
-  if (level == LogLevel::Error) countLoggedError();
   if (sink()) return sink()(level, tag, text);
-  const char* mark = level == LogLevel::Error ? "[E]" : level == LogLevel::Warning ? "[W]" : "[I]";
-  std::fprintf(stderr, "%s %.*s::%.*s\n", mark, int(tag.size()), tag.data(), int(text.size()), text.data());
+  consoleLine(level, std::string(tag) + "::" + std::string(text));
 }
+
+void consoleLine(LogLevel level, std::string_view line) {
+  if (level == LogLevel::Error) ++errors;
+  const char* mark = level == LogLevel::Error ? "[E]" : level == LogLevel::Warning ? "[W]" : "[I]";
+  std::fprintf(stderr, "%s %.*s\n", mark, int(line.size()), line.data());
+}
+int errorsLogged() { return errors; }
 
 void logException(std::string_view source) {
   try {

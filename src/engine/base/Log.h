@@ -10,10 +10,11 @@ void setLogSink(LogSink sink);
 
 /// `tag` names the source: a class, or file and node. Error means that something failed.
 void logLine(LogLevel level, std::string_view tag, std::string_view text);
-/// How many lines at error level there were; a script that plays at random watches it. A logger that writes lines of
-/// its own counts them too.
+
+/// The console itself: one finished line on stderr, from any thread.
+void consoleLine(LogLevel level, std::string_view line);
+/// How many lines at error level the console had; a script that plays at random watches it.
 int errorsLogged();
-void countLoggedError();
 
 /// Runs one callback. An exception that leaves it is logged with its source and ends only this callback.
 /// False when it threw.

@@ -115,6 +115,7 @@ void Loop::step(float realDt) {
 }
 
 int Loop::advance(double realSeconds) {
+  ++clock.frame;
   constexpr int kMostSteps = 4;
   owed_ += realSeconds;
   realOwed_ += realSeconds;

@@ -157,3 +157,10 @@ T* findOn(Node& node) {
 /// Sets a node and every descendant, when the node's own flag differs; otherwise nothing.
 /// So a show also revives what was hidden inside, and callers hide parts again afterwards.
 void SetItemVisible(Node* node, bool visible, bool all = true);
+inline void SetItemVisible(Component* component, bool visible, bool all = true) {
+  if (component) SetItemVisible(&component->node(), visible, all);
+}
+template <class T>
+void SetItemVisible(const Ref<T>& target, bool visible, bool all = true) {
+  SetItemVisible(target.get(), visible, all);
+}

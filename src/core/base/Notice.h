@@ -1,0 +1,60 @@
+#pragma once
+#include <array>
+#include <cstring>
+
+#include "engine/base/Signal.h"
+
+/// Listeners in the order they were added; one added twice is called twice. Each ends with its owner, so none
+/// is called after that. Those added or dropped while a notice runs do not disturb it. Copies share the same
+/// listeners.
+///   GlobalEvent::onLoginSuccess.AddListener(*this, &VipModule::OnLogin);
+///   timer.OnTime.AddListener(*this, [this] { Refresh(); });
+template <class... A>
+class Notice {
+ public:
+  Connection AddListener(const Alive& owner, std::function<void(A...)> listener) {
+    return signal_.connect(owner, std::move(listener));
+  }
+  template <class T>
+  Connection AddListener(T& owner, void (T::*operation)(A...)) {
+    std::erase_if(*members_, [](auto& member) { return !member.connection.connected(); });
+    const Connection connection =
+        signal_.connect(owner, [&owner, operation](A... args) { (owner.*operation)(args...); });
+    members_->push_back({Identity(owner, operation), connection});
+    return connection;
+  }
+  /// The last one added; nothing when there is none.
+  template <class T>
+  void RemoveListener(T& owner, void (T::*operation)(A...)) {
+    const auto wanted = Identity(owner, operation);
+    for (size_t i = members_->size(); i-- > 0;) {
+      Member& member = (*members_)[i];
+      if (member.identity != wanted || !member.connection.connected()) continue;
+      member.connection.disconnect();
+      members_->erase(members_->begin() + ptrdiff_t(i));
+      return;
+    }
+  }
+  void RemoveAllListeners() { signal_.clear(); }
+  void Invoke(A... args) const { signal_(args...); }
+  bool Empty() const { return signal_.empty(); }
+
+ private:
+  using Bytes = std::array<char, sizeof(void*) * 3>;
+  struct Member {
+    Bytes identity;
+    Connection connection;
+  };
+  template <class T>
+  static Bytes Identity(T& owner, void (T::*operation)(A...)) {
+    static_assert(sizeof(operation) <= 2 * sizeof(void*));
+    Bytes bytes{};
+    const Alive* object = &owner;
+    std::memcpy(bytes.data(), &object, sizeof object);
+    std::memcpy(bytes.data() + sizeof object, &operation, sizeof operation);
+    return bytes;
+  }
+
+  Signal<A...> signal_;
+  std::shared_ptr<std::vector<Member>> members_ = std::make_shared<std::vector<Member>>();
+};

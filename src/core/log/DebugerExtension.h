@@ -1,0 +1,47 @@
+#pragma once
+#include <concepts>
+
+#include "core/log/ClassName.h"
+#include "core/log/Debuger.h"
+
+template <class S>
+concept ReadyText = std::same_as<S, std::string> || std::same_as<S, std::string_view>;
+
+/// Logs for an object under its own tag: its class's LOG_TAG, else the name of its class.
+///   DebugerExtension::LogError(*this, "no panel {}", name);
+class DebugerExtension {
+ public:
+  template <class T>
+  static std::string GetLogTag(const T& object) {
+    if constexpr (requires { std::string(T::LOG_TAG); })
+      return std::string(T::LOG_TAG);
+    else
+      return SimpleName(typeid(object));
+  }
+
+  template <class T, class... A>
+  static void Log(const T& object, fmt::format_string<A...> message, A&&... args) {
+    if (Debuger::EnableLog) Debuger::Log(GetLogTag(object), fmt::format(message, std::forward<A>(args)...));
+  }
+  template <class T, class... A>
+  static void LogWarning(const T& object, fmt::format_string<A...> message, A&&... args) {
+    Debuger::LogWarning(GetLogTag(object), fmt::format(message, std::forward<A>(args)...));
+  }
+  template <class T, class... A>
+  static void LogError(const T& object, fmt::format_string<A...> message, A&&... args) {
+    Debuger::LogError(GetLogTag(object), fmt::format(message, std::forward<A>(args)...));
+  }
+  // A ready text may hold braces
+  template <class T, ReadyText S>
+  static void Log(const T& object, const S& message) {
+    if (Debuger::EnableLog) Debuger::Log(GetLogTag(object), message);
+  }
+  template <class T, ReadyText S>
+  static void LogWarning(const T& object, const S& message) {
+    Debuger::LogWarning(GetLogTag(object), message);
+  }
+  template <class T, ReadyText S>
+  static void LogError(const T& object, const S& message) {
+    Debuger::LogError(GetLogTag(object), message);
+  }
+};

@@ -1,0 +1,26 @@
+#include "core/module/BusinessModule.h"
+
+#include "core/log/DebugerExtension.h"
+
+BusinessModule::BusinessModule() { ANSWERS(Show) }
+
+const std::string& BusinessModule::Name() const {
+  if (m_name.empty()) m_name = SimpleName(typeid(*this));
+  return m_name;
+}
+
+void BusinessModule::Release() { DebugerExtension::Log(*this, "Release"); }
+void BusinessModule::Show(const Arg&) { DebugerExtension::Log(*this, "Show()"); }
+void BusinessModule::OnModuleMessage(std::string_view msg, const Args& args) {
+  DebugerExtension::Log(*this, "OnModuleMessage() msg:{}, {} args", msg, args.size());
+}
+
+void BusinessModule::HandleMessage(std::string_view msg, const Args& args) {
+  const auto answer = answers_.find(msg);
+  guarded(Name(), [&] {
+    if (answer == answers_.end())
+      OnModuleMessage(msg, args);
+    else if (!answer->second(args))
+      DebugerExtension::LogError(*this, "message {} does not take these {} arguments", msg, args.size());
+  });
+}

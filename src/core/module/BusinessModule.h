@@ -1,0 +1,62 @@
+#pragma once
+#include <map>
+#include <string>
+#include <tuple>
+
+#include "core/module/Arg.h"
+#include "core/module/ModuleEvent.h"
+#include "engine/scene/Fields.h"  // ENGINE_EACH
+
+/// A live feature (events, hampers, VIP, ...): owns its data and views, is made once by name and reached by
+/// name. Its constructor lists the operations that answer messages:
+///   EventModule::EventModule() { ANSWERS(GetEventDataResponse, OnDailyReset) }
+class BusinessModule : public Alive {
+ public:
+  BusinessModule();
+  const std::string& Name() const;  ///< the name of its class
+
+  ModuleEvent Event(std::string_view type) { return GetEventTable().GetEvent(type); }
+  EventTable& GetEventTable() { return m_tblEvent; }
+  void SetEventTable(EventTable table) { m_tblEvent = std::move(table); }
+
+  /// Once, right after it was registered: build models, listen.
+  virtual void Create(const Args& args) {}
+  /// Once, when it is let go. Its listeners, timers and requests end by themselves.
+  virtual void Release();
+  /// Shows its view; also the message "Show".
+  virtual void Show(const Arg& arg);
+
+  /// Runs the operation of that name, else `OnModuleMessage`. Arguments that do not fit are logged and
+  /// dropped.
+  void HandleMessage(std::string_view msg, const Args& args);
+
+ protected:
+  virtual void OnModuleMessage(std::string_view msg, const Args& args);
+
+  template <class M, class R, class... P>
+  void Answers(std::string_view msg, R (M::*operation)(P...)) {
+    answers_[std::string(msg)] = [this, operation](const Args& args) {
+      std::tuple<std::remove_cvref_t<P>...> values;
+      if (!Read(args, values, std::index_sequence_for<P...>())) return false;
+      std::apply([&](auto&... value) { (static_cast<M*>(this)->*operation)(value...); }, values);
+      return true;
+    };
+  }
+
+ private:
+  friend class ModuleManager;
+  template <class... V, size_t... I>
+  static bool Read(const Args& args, std::tuple<V...>& values, std::index_sequence<I...>) {
+    // What is left out at the end counts as nothing; more than the operation takes does not fit
+    return args.size() <= sizeof...(V) &&
+           (((I < args.size() ? args[I] : Arg()).Read(std::get<I>(values))) && ...);
+  }
+
+  mutable std::string m_name;
+  EventTable m_tblEvent;
+  std::map<std::string, std::function<bool(const Args&)>, std::less<>> answers_;
+};
+
+#define MODULE_ANSWER(operation) \
+  this->Answers(#operation, &std::remove_reference_t<decltype(*this)>::operation);
+#define ANSWERS(...) ENGINE_EACH(MODULE_ANSWER, __VA_ARGS__)

@@ -1,0 +1,77 @@
+#include "core/module/ModuleManager.h"
+
+#include "core/log/Debuger.h"
+#include "engine/base/Loop.h"
+
+namespace {
+constexpr std::string_view kTag = "ModuleManager";
+}
+
+BusinessModule* ModuleManager::CreateModule(std::string_view name, const Args& args) {
+  if (GetModule(name)) {
+    Debuger::LogError(kTag, "CreateModule() The Module<{}> Has Existed!", name);
+    return nullptr;
+  }
+  const auto type = types_.find(name);
+  if (type == types_.end()) {
+    Debuger::LogError(kTag, "CreateModule() no business module is called {}", name);
+    return nullptr;
+  }
+  const std::shared_ptr<BusinessModule> module = type->second();
+  m_mapModules.push_back(module);
+  if (auto early = m_mapPreListenEvents.extract(type->first))
+    module->SetEventTable(std::move(early.mapped()));
+  guarded(name, [&] { module->Create(args); });
+  if (auto waiting = m_mapCacheMessage.extract(type->first))
+    for (const MessageObject& message : waiting.mapped())
+      if (module->alive()) module->HandleMessage(message.msg, message.args);
+  return module->alive() ? module.get() : nullptr;
+}
+
+void ModuleManager::ReleaseModule(BusinessModule* module) {
+  if (!module) return Debuger::LogError(kTag, "ReleaseModule() module = null!");
+  const auto at =
+      std::find_if(m_mapModules.begin(), m_mapModules.end(), [&](auto& m) { return m.get() == module; });
+  if (at == m_mapModules.end())
+    return Debuger::LogError(kTag, "ReleaseModule() 模块不是由ModuleManager创建的！ name = {}",
+                             module->Name());
+  Debuger::Log(kTag, "ReleaseModule() name = {}", module->Name());
+  const auto released = *at;
+  m_mapModules.erase(at);
+  Retire(released);
+}
+
+void ModuleManager::ReleaseAll() {
+  for (auto& [name, table] : m_mapPreListenEvents) table.Clear();
+  m_mapPreListenEvents.clear();
+  m_mapCacheMessage.clear();
+  const auto modules = m_mapModules;  // a module may still ask for another one while it lets go
+  for (auto& module : modules)
+    if (module->alive()) Retire(module);
+  m_mapModules.clear();
+}
+
+void ModuleManager::Retire(std::shared_ptr<BusinessModule> module) {
+  guarded(module->Name(), [&] { module->Release(); });
+  module->retire();
+  loop().atStepEnd(*this, [module] {});  // one of its operations may be the caller
+}
+
+BusinessModule* ModuleManager::GetModule(std::string_view name) const {
+  for (auto& module : m_mapModules)
+    if (module->alive() && module->Name() == name) return module.get();
+  return nullptr;
+}
+
+void ModuleManager::Send(std::string_view target, std::string_view msg, Args args) {
+  if (BusinessModule* module = GetModule(target)) return module->HandleMessage(msg, args);
+  Debuger::LogWarning(kTag, "SendMessage() target不存在！将消息缓存起来! target:{}, msg:{}, {} args", target,
+                      msg, args.size());
+  m_mapCacheMessage[std::string(target)].push_back({std::string(msg), std::move(args)});
+}
+
+ModuleEvent ModuleManager::Event(std::string_view target, std::string_view type) {
+  if (BusinessModule* module = GetModule(target)) return module->Event(type);
+  Debuger::LogWarning(kTag, "Event() target不存在，将预监听该事件! target:{}, event:{}", target, type);
+  return m_mapPreListenEvents[std::string(target)].GetEvent(type);
+}

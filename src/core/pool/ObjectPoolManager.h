@@ -1,0 +1,53 @@
+#pragma once
+#include <string_view>
+
+#include "core/base/ServiceModule.h"
+#include "core/log/ClassName.h"
+#include "core/pool/ObjectPool.h"
+#include "engine/scene/Scenes.h"
+
+/// The two pools of widgets that the event screens share: UIEventItem rows and UIRewardItem icons.
+class ObjectPoolManager : public ServiceModule<ObjectPoolManager> {
+ public:
+  static constexpr std::string_view EventItemPath = "Brenn/_Event/UIEventItem";
+  static constexpr std::string_view RewardItemPath = "Brenn/UI/UIRewardItem";
+
+  /// Returned widgets wait under this node.
+  Node& CacheParent();
+  /// What such a widget does in its `IReset`: hidden, under that node. Who takes it places and shows it.
+  void PutAway(Node& widget);
+
+  /// Null for any other type.
+  template <class T>
+  T* GetObject() {
+    return TemplatePath<T>().empty() ? nullptr : &Pool<T>().Obtain();
+  }
+  template <class T>
+  void Free(T* widget) {
+    if (!TemplatePath<T>().empty()) Pool<T>().Free(widget);
+  }
+  template <class T>
+  void ResetAll() {
+    if (!TemplatePath<T>().empty()) Pool<T>().ResetAll();
+  }
+
+ private:
+  template <class T>
+  static std::string_view TemplatePath() {
+    return ClassName<T>() == "UIEventItem"    ? EventItemPath
+           : ClassName<T>() == "UIRewardItem" ? RewardItemPath
+                                              : "";
+  }
+  template <class T>
+  static ObjectPool<T>& Pool() {
+    static ObjectPool<T>& pool = *[] {
+      auto* made = new ObjectPool<T>(1, 1);
+      made->NewObject = [] { return Ref<T>(MakeNode(TemplatePath<T>()).template get<T>()); };
+      return made;
+    }();
+    return pool;
+  }
+  static Node& MakeNode(std::string_view path);  // throws, with the path, when the layout is missing
+
+  Ref<Node> _cacheParent;
+};

@@ -1,0 +1,19 @@
+#include "core/screen/FullScreenAdaptor.h"
+
+#include <algorithm>
+
+#include "core/screen/DeviceUtil.h"
+#include "core/screen/ScreenAdaptor.h"
+#include "engine/input/Touch.h"
+
+void FullScreenAdaptor::Start() {
+  Resize();
+  touch().onResize.connect(*this, [this] { Resize(); });
+}
+
+void FullScreenAdaptor::Resize() {
+  if (ScreenAdaptor::isGameObjectScaledByScreenAdaptor(node())) return;
+  const float x = keepAspectRatio ? std::max(DeviceUtil::adjustScaleX, DeviceUtil::adjustScaleY)
+                                  : DeviceUtil::adjustScaleX;
+  node().setScale({x, keepAspectRatio ? x : 1, node().scale().z});
+}

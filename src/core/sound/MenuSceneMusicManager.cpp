@@ -1,0 +1,57 @@
+#include "core/sound/MenuSceneMusicManager.h"
+
+#include <iterator>
+
+#include "engine/base/Random.h"
+#include "engine/scene/Resources.h"
+
+namespace {
+constexpr const char* kBgms[] = {"music_lamplight", "music_mahogany", "music_midnight", "music_last_rack"};
+}
+
+void MenuSceneMusicManager::PlayMusic() {
+  if (!IsMusicOn()) return PauseMusic();
+  canPlay = true;
+  nextBgm.Stop();
+  if (!source) source = makeVoice();
+  if (source->clip())
+    source->play();
+  else
+    PlayNextBgm();
+  if (!work_.running()) work_ = loop().on(Loop::Phase::Update, *this, [this] { Update(); });
+}
+
+void MenuSceneMusicManager::PauseMusic() {
+  canPlay = false;
+  nextBgm.Stop();
+  if (source) source->pause();
+  work_.stop();
+}
+
+void MenuSceneMusicManager::Update() {
+  constexpr int kTimesInARow = 3;
+  if (source->playing() || nextBgm.IsActive() || !source->clip()) return;
+  if (currBgmPlayCnt < kTimesInARow) {
+    ++currBgmPlayCnt;
+    return source->play();
+  }
+  nextBgm = Timer::Start(*this, chance().range(intvlLowerLimit, intvlUpperLimit), [this] { PlayNextBgm(); });
+}
+
+void MenuSceneMusicManager::PlayNextBgm() {
+  currBgmPlayCnt = 1;
+  auto tune = findSound(kBgms[chance().range(0, int(std::size(kBgms)))]);
+  if (!tune) return;
+  source->setClip(std::move(tune));
+  source->play();
+}
+
+void MenuSceneMusicManager::PlaySound(std::shared_ptr<const SoundClip> clip, float volume) {
+  if (!clip || !IsMusicOn()) return;
+  if (!soundSource) soundSource = makeVoice();
+  soundSource->playOnce(std::move(clip), volume);
+}
+
+void MenuSceneMusicManager::StopSound() {
+  if (soundSource) soundSource->stop();
+}

@@ -1,0 +1,101 @@
+#include "core/sound/SoundManager.h"
+
+#include <algorithm>
+
+#include "core/log/Debuger.h"
+#include "engine/base/Random.h"
+#include "engine/scene/Resources.h"
+
+namespace {
+/// The mix: how loud a clip gets at most, and how far its pitch strays by chance. What has notes keeps its
+/// key.
+struct Mix {
+  int id;
+  const char* clip;
+  float loudest = 1;
+  float stray = 0;
+};
+using S = SoundManager;
+constexpr Mix kMix[] = {
+    {S::bump_ball_ID, "bump_ball", 1, 0.01f},
+    {S::bump_table_ID, "bump_table", 1, 0.03f},
+    {S::button_click_ID, "button_click", 1, 0.02f},
+    {S::collect_coin_ID, "collect_coin"},
+    {S::collect_gem_ID, "collect_gem"},
+    {S::lose_ID, "lose"},
+    {S::match_success_ID, "match_success"},
+    {S::matching_ID, "matching", 1, 0.02f},
+    {S::newCue_ID, "newCue"},
+    {S::newTurn_ID, "newTurn"},
+    {S::open_box_ID, "open_box"},
+    {S::open_cueFragment_ID, "open_cueFragment"},
+    {S::pop_up_ID, "pop_up"},
+    {S::pot_ID, "pot", 1, 0.03f},
+    {S::shot_heavy_ID, "shot_heavy", 1, 0.03f},
+    {S::shot_light_ID, "shot_light", 1, 0.03f},
+    {S::shot_mid_ID, "shot_mid", 1, 0.03f},
+    {S::win_ID, "win"},
+    {S::timeLeft_ID, "timeLeft", 0.6f},
+    {S::coinSplash_ID, "coinSplash", 0.8f},
+    {S::coinLight_ID, "coinLight", 0.8f, 0.06f},
+    {S::combo2_ID, "combo2"},
+    {S::combo3_ID, "combo3"},
+    {S::combo4_ID, "combo4"},
+    {S::defaultPot_ID, "defaultPot"},
+    {S::uncover1, "uncover1"},
+    {S::uncover2, "uncover2"},
+    {S::uncover3, "uncover3"},
+    {S::openHamper, "openHamper"},
+    {S::upgradeCue, "upgradeCue"},
+    {S::upgradeCueOver, "upgradeCueOver"},
+    {S::breakPiggy, "breakPiggy"},
+    {S::winHamperCoin, "winHamperCoin"},
+};
+}  // namespace
+
+void SoundManager::PlaySound2D(int audioClipId, float volume, float pitch) {
+  if (!IsSoundOn()) return;
+  const Mix* mix =
+      std::find_if(std::begin(kMix), std::end(kMix), [&](const Mix& m) { return m.id == audioClipId; });
+  std::shared_ptr<const SoundClip> clip;
+  if (mix != std::end(kMix)) {
+    clips_.resize(std::max(clips_.size(), size_t(audioClipId) + 1));
+    if (!clips_[size_t(audioClipId)]) clips_[size_t(audioClipId)] = findSound(mix->clip);
+    clip = clips_[size_t(audioClipId)];
+  }
+  if (!clip) return Debuger::LogWarning("SoundManager", "play2D, the audio clip {} is null", audioClipId);
+
+  if (audioClipId == bump_ball_ID) pitch *= 0.97f + 0.06f * std::clamp(volume, 0.f, 1.f);
+  pitch *= chance().range(1 - mix->stray, 1 + mix->stray);
+  PlaySound2D(std::move(clip), std::min(volume, mix->loudest), pitch);
+}
+
+void SoundManager::PlaySound2D(std::shared_ptr<const SoundClip> clip, float volume, float pitch) {
+  if (!clip || !IsSoundOn() || waiting_ == MAX_NUM) return;
+  waitPlaySoundData2Ds[waiting_++] = {std::move(clip), volume, pitch};
+  if (!work_.running()) work_ = loop().on(Loop::Phase::LateUpdate, *this, [this] { StartOne(); });
+}
+
+void SoundManager::PlayComboSound(int combo) {
+  PlaySound2D(combo >= 4 && combo <= 15 ? combo4_ID : combo == 3 ? combo3_ID : combo2_ID);
+}
+
+void SoundManager::StartOne() {
+  if (waiting_ == 0) return work_.stop();
+  Voice* source = GetFreeSource2D();
+  if (!source) return;
+  PlaySoundData& oldest = waitPlaySoundData2Ds[0];
+  source->setClip(std::move(oldest.clip));
+  source->setVolume(oldest.volume);
+  source->setPitch(oldest.pitch);
+  source->play();
+  std::move(waitPlaySoundData2Ds.begin() + 1, waitPlaySoundData2Ds.end(), waitPlaySoundData2Ds.begin());
+  --waiting_;
+}
+
+Voice* SoundManager::GetFreeSource2D() {
+  constexpr size_t kSources = 8;
+  for (auto& source : source2Ds)
+    if (!source->playing()) return source.get();
+  return source2Ds.size() < kSources ? source2Ds.emplace_back(makeVoice()).get() : nullptr;
+}

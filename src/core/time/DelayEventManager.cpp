@@ -1,0 +1,34 @@
+#include "core/time/DelayEventManager.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Loop.h"
+
+void DelayEventManager::AddDelayEvent(const Alive& owner, std::function<void()> callback, float delayTime) {
+  std::lock_guard lock(lock_);
+  delayEvents.push_back({std::move(callback), owner.life(), delayTime});
+}
+
+void DelayEventManager::Update() {
+  std::unique_lock lock(lock_);
+  for (size_t i = 0; i < delayEvents.size();) {
+    DelayEvent& event = delayEvents[i];
+    if (event.time < event.delayTime) {
+      event.time += clockNow().realDt;
+      ++i;
+      continue;
+    }
+    {
+      const DelayEvent due = std::move(event);
+      delayEvents.erase(delayEvents.begin() + ptrdiff_t(i));
+      lock.unlock();  // a callback may add events, and so may the end of what it holds
+      if (due.OnDelay && *due.owner) guarded("delayed event", due.OnDelay);
+    }
+    lock.lock();
+  }
+}
+
+void DelayEventManager::Init() {
+  std::vector<DelayEvent> dropped;
+  std::lock_guard lock(lock_);
+  dropped.swap(delayEvents);
+}

@@ -1,0 +1,68 @@
+#pragma once
+#include <functional>
+#include <utility>
+#include <vector>
+
+/// A binary heap, smallest priority first. The steps are exactly these, as they decide the order of equal
+/// ones: three pushed with the same priority leave as third, first, second.
+template <class TPriority, class TValue>
+class PriorityQueue {
+ public:
+  using Pair = std::pair<TPriority, TValue>;
+
+  void Push(TPriority priority, TValue value) {
+    pairs_.emplace_back(priority, std::move(value));
+    Up(pairs_.size() - 1);
+  }
+  const Pair& Top() const { return pairs_.front(); }
+  Pair Pop() {
+    Pair top = std::move(pairs_.front());
+    RemoveAt(0);
+    return top;
+  }
+  size_t Count() const { return pairs_.size(); }
+  void Clear() { pairs_.clear(); }
+  /// Takes out all with that priority that pass the test. False when there was none.
+  bool RemoveAtPriority(TPriority priority, const std::function<bool(const TValue&)>& shouldRemove) {
+    bool removed = false;
+    for (size_t i = 0; i < pairs_.size();) {
+      if (pairs_[i].first == priority && shouldRemove(pairs_[i].second)) {
+        RemoveAt(i);
+        removed = true;
+        i = 0;  // others may have moved in front of this place
+      } else {
+        ++i;
+      }
+    }
+    return removed;
+  }
+
+ private:
+  void RemoveAt(size_t i) {
+    if (i + 1 != pairs_.size()) pairs_[i] = std::move(pairs_.back());
+    pairs_.pop_back();
+    if (i >= pairs_.size()) return;
+    if (i > 0 && pairs_[i].first < pairs_[(i - 1) / 2].first)
+      Up(i);
+    else
+      Down(i);
+  }
+  void Up(size_t i) {
+    while (i > 0 && !(pairs_[(i - 1) / 2].first < pairs_[i].first)) {
+      std::swap(pairs_[i], pairs_[(i - 1) / 2]);
+      i = (i - 1) / 2;
+    }
+  }
+  void Down(size_t i) {
+    for (;;) {
+      const size_t left = 2 * i + 1, right = left + 1;
+      if (left >= pairs_.size()) return;
+      const size_t child = right >= pairs_.size() || pairs_[left].first < pairs_[right].first ? left : right;
+      if (pairs_[i].first < pairs_[child].first) return;
+      std::swap(pairs_[i], pairs_[child]);
+      i = child;
+    }
+  }
+
+  std::vector<Pair> pairs_;
+};

@@ -1,0 +1,32 @@
+#include "core/time/SimpleTimer.h"
+
+#include "engine/base/Loop.h"
+
+void SimpleTimer::Init() {
+  m_Active = m_IsImmediately = false;
+  m_Elapse = 0;
+}
+
+void SimpleTimer::Restart(bool isImmediately) {
+  m_Active = true;
+  m_IsImmediately = isImmediately;
+  m_Elapse = 0;
+}
+
+void SimpleTimer::Update() {
+  if (!m_Active) return;
+  if (m_IsImmediately) {
+    m_IsImmediately = false;
+    m_Elapse = 0;
+    return Fire();
+  }
+  m_Elapse += m_IgnoreTimeScale ? clockNow().realDt : clockNow().dt;
+  if (m_Elapse <= m_Interval) return;
+  Fire();
+  m_Elapse -= m_Interval;  // of what the callbacks left: one that restarts its timer waits two intervals
+}
+
+void SimpleTimer::Fire() {
+  OnTime.Invoke();
+  if (const auto callback = Delegate_OnTime) guarded("SimpleTimer", callback);
+}

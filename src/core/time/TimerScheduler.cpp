@@ -1,0 +1,88 @@
+#include "core/time/TimerScheduler.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Log.h"
+
+Timer Timer::Start(const Alive& owner, float timeSeconds, std::function<void()> callback, bool loop) {
+  return TimerScheduler::Instance().StartTimer(owner, timeSeconds, std::move(callback), loop);
+}
+void Timer::Stop() {
+  TimerScheduler::Instance().StopTimer(*this);
+  Id = 0;
+}
+bool Timer::IsActive() const { return TimerScheduler::Instance().IsTimerActive(*this); }
+
+int64_t TimerScheduler::DueKey(float seconds) {
+  constexpr float kFar = 1e15f;
+  const float ms = seconds * 1000;
+  return std::isnan(ms) ? 0 : int64_t(std::clamp(ms, -kFar, kFar));
+}
+
+Timer TimerScheduler::StartTimer(const Alive& owner, float timeSeconds, Callback callback, bool loop,
+                                 bool deferred) {
+  TimerData timer{std::make_shared<Callback>(std::move(callback)), owner.life(), timeSeconds, loop,
+                  nextTimerId++};
+  const int id = timer.id;
+  if (deferred)
+    deferredTimers.push_back(std::move(timer));
+  else
+    AddTimer(std::move(timer));
+  if (!work_.running()) work_ = ::loop().on(Loop::Phase::Timers, *this, [this] { Pass(); });
+  return Timer{id};
+}
+
+void TimerScheduler::AddTimer(TimerData timer) {
+  const int64_t key = DueKey(float(clockNow().game) + timer.duration);
+  activeTimers.push_back({timer.id, key});
+  timers.Push(key, std::move(timer));
+}
+
+void TimerScheduler::StopTimer(Timer timer) {
+  if (timer.Id == 0) return;
+  const auto active =
+      std::find_if(activeTimers.begin(), activeTimers.end(), [&](auto& t) { return t.id == timer.Id; });
+  if (active != activeTimers.end()) {
+    const int64_t key = active->keyTime;
+    activeTimers.erase(active);
+    timers.RemoveAtPriority(key, [&](const TimerData& data) { return data.id == timer.Id; });
+  } else {
+    std::erase_if(deferredTimers, [&](const TimerData& data) { return data.id == timer.Id; });
+  }
+}
+
+bool TimerScheduler::IsTimerActive(Timer timer) const {
+  if (timer.Id == 0) return false;
+  const auto same = [&](auto& t) { return t.id == timer.Id; };
+  return std::any_of(activeTimers.begin(), activeTimers.end(), same) ||
+         std::any_of(deferredTimers.begin(), deferredTimers.end(), same);
+}
+
+void TimerScheduler::ClearAll() {
+  timers.Clear();
+  activeTimers.clear();
+  deferredTimers.clear();
+}
+
+void TimerScheduler::Pass() {
+  const float now = float(clockNow().game);
+  const int64_t key = DueKey(now);
+  while (timers.Count() && key >= timers.Top().first) {
+    const TimerData timer = timers.Pop().second;
+    activeTimers.erase(
+        std::find_if(activeTimers.begin(), activeTimers.end(), [&](auto& t) { return t.id == timer.id; }));
+    if (!*timer.owner) continue;
+    // Queued again before the callback, so that it can stop itself. One that is due at once waits for the
+    // next pass
+    if (timer.loop) {
+      if (DueKey(now + timer.duration) > key)
+        AddTimer(timer);
+      else
+        deferredTimers.push_back(timer);
+    }
+    guarded("timer", *timer.callback);
+  }
+  for (TimerData& timer : std::exchange(deferredTimers, {})) AddTimer(std::move(timer));
+  if (!timers.Count()) work_.stop();
+}

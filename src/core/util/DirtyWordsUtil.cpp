@@ -1,0 +1,98 @@
+#include "core/util/DirtyWordsUtil.h"
+
+#include <clocale>
+#include <cwctype>
+
+#include "core/log/Debuger.h"
+#include "engine/scene/Resources.h"
+
+namespace {
+/// A text by characters, in capitals; each knows its bytes in the original.
+struct Characters {
+  std::u32string capitals;
+  std::vector<std::string> original;
+
+  explicit Characters(std::string_view text) {
+    for (size_t i = 0; i < text.size();) {
+      const auto lead = uint8_t(text[i]);
+      size_t length = lead < 0x80 ? 1 : lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : lead >= 0xC0 ? 2 : 1;
+      char32_t code = length == 1 ? lead : lead & (0x7F >> length);
+      for (size_t k = 1; k < length; ++k) {
+        if (i + k >= text.size() || (uint8_t(text[i + k]) & 0xC0) != 0x80) {
+          length = 1;  // broken: a character of its own
+          code = lead;
+          break;
+        }
+        code = code << 6 | (uint8_t(text[i + k]) & 0x3F);
+      }
+      capitals += Capital(code);
+      original.emplace_back(text.substr(i, length));
+      i += length;
+    }
+  }
+
+  static char32_t Capital(char32_t code) {
+    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    if (unicode) return char32_t(towupper_l(wint_t(code), unicode));
+    return code < 0x80 ? char32_t(std::toupper(int(code))) : code;
+  }
+};
+
+struct DirtyWord {
+  std::string text;
+  std::u32string capitals;
+};
+
+const std::vector<DirtyWord>& DirtyWords() {
+  static std::vector<DirtyWord>& words = *new std::vector<DirtyWord>;
+  if (words.empty()) {
+    for (std::string& word : DirtyWordsUtil::LoadData("Datas/DirtyWords")) {
+      std::u32string capitals = Characters(word).capitals;
+      words.push_back({std::move(word), std::move(capitals)});
+    }
+    if (words.empty()) Debuger::LogError("DirtyWordsUtil", "Load DirtyWords failed.");
+  }
+  return words;
+}
+}  // namespace
+
+std::vector<std::string> DirtyWordsUtil::LoadData(std::string_view assetName) {
+  constexpr std::string_view kEnd = "\r\n", kSpace = " \t\r\n\v\f";
+  const std::string file = findText(assetName).value_or("");
+  std::string_view text = file;
+  text.remove_prefix(std::min(text.find_first_not_of(kSpace), text.size()));
+  text = text.substr(0, text.find_last_not_of(kSpace) + 1);
+  std::vector<std::string> lines;
+  while (!text.empty()) {
+    const size_t end = std::min(text.find(kEnd), text.size());
+    if (end > 0) lines.emplace_back(text.substr(0, end));
+    text.remove_prefix(std::min(end + kEnd.size(), text.size()));
+  }
+  return lines;
+}
+
+bool DirtyWordsUtil::IsDirty(std::string_view text) {
+  const std::u32string capitals = Characters(text).capitals;
+  for (const DirtyWord& word : DirtyWords()) {
+    if (capitals.find(word.capitals) == std::u32string::npos) continue;
+    Debuger::LogWarning("DirtyWordsUtil", "Matched dirty word: {}", word.text);
+    return true;
+  }
+  return false;
+}
+
+std::string DirtyWordsUtil::ReplaceIfDirty(std::string_view text) {
+  Characters characters(text);
+  for (const DirtyWord& word : DirtyWords()) {
+    const size_t length = word.capitals.size();
+    for (size_t at = 0; (at = characters.capitals.find(word.capitals, at)) != std::u32string::npos;
+         at += length)
+      for (size_t i = at; i < at + length; ++i) {
+        characters.capitals[i] = U'*';
+        characters.original[i] = "*";
+      }
+  }
+  std::string masked;
+  for (const std::string& character : characters.original) masked += character;
+  return masked;
+}

@@ -1,0 +1,65 @@
+#include "core/util/MathUtil.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cfloat>
+#include <cmath>
+#include <glm/geometric.hpp>
+
+#include "engine/base/Random.h"
+
+namespace {
+constexpr float kToRadians = 0.017453292f, kToDegrees = 57.29578f;
+
+std::string WithSeparators(int64_t number) {
+  std::string digits = std::to_string(number);
+  for (ptrdiff_t at = ptrdiff_t(digits.size()) - 3; at > (number < 0 ? 1 : 0); at -= 3)
+    digits.insert(size_t(at), 1, ',');
+  return digits;
+}
+}  // namespace
+
+float MathUtil::Cos(float angle) { return float(std::cos(double(angle * kToRadians))); }
+float MathUtil::Sin(float angle) { return float(std::sin(double(angle * kToRadians))); }
+float MathUtil::Atan2(float y, float x) { return float(std::atan2(double(y), double(x))) * kToDegrees; }
+
+int MathUtil::getRandomByProbability(std::span<const float> probabilityList) {
+  const float drawn = chance().range(0.f, 1.f);
+  float sum = 0;
+  for (size_t i = 0; i < probabilityList.size(); ++i) {
+    sum += probabilityList[i];
+    if (drawn < sum) return int(i);
+  }
+  return std::abs(sum - 1) <= EPSILON ? int(probabilityList.size()) - 1 : -1;
+}
+
+float MathUtil::AngleAroundAxis(Vec3 dirA, Vec3 dirB, Vec3 axis) {
+  const float length = glm::dot(axis, axis);
+  if (length >= FLT_MIN) {
+    dirA -= axis * (glm::dot(dirA, axis) / length);
+    dirB -= axis * (glm::dot(dirB, axis) / length);
+  }
+  const double lengths = std::sqrt(double(glm::dot(dirA, dirA)) * double(glm::dot(dirB, dirB)));
+  if (lengths < 1e-15) return 0;
+  const double cosine = std::clamp(double(glm::dot(dirA, dirB)) / lengths, -1.0, 1.0);
+  const float angle = float(std::acos(cosine)) * kToDegrees;
+  return glm::dot(axis, glm::cross(dirA, dirB)) < 0 ? -angle : angle;
+}
+
+std::string MathUtil::GetNumByUnit(int64_t num) {
+  if (num < 1000) return std::to_string(num);
+  if (num < 1000000) return std::to_string(num / 1000) + "K";
+  if (num < 10000000000) return std::to_string(num / 1000000) + "M";
+  return std::to_string(num / 1000000000) + "B";
+}
+
+std::string MathUtil::GetNumByUnit_B(int64_t num) {
+  constexpr int64_t kBillion = 1000000000, kTrillion = kBillion * 1000, kKiloTrillion = kTrillion * 1000;
+  if (num < kBillion) return WithSeparators(num);
+  const auto [unit, name] = num < kTrillion       ? std::pair(kBillion, "B")
+                            : num < kKiloTrillion ? std::pair(kTrillion, "T")
+                                                  : std::pair(kKiloTrillion, "KT");
+  const int64_t step = unit / 1000, thousandths = num / step + (num % step * 2 >= step);
+  return fmt::format("{}.{:03} {}", WithSeparators(thousandths / 1000), thousandths % 1000, name);
+}

@@ -1,0 +1,11 @@
+#include "core/util/StrUtil.h"
+
+std::string StrUtil::FormatInsertRight(std::string_view src, std::string_view format, int span) {
+  if (span <= 0 || size_t(span) >= src.size()) return std::string(src);
+  std::string grouped;
+  for (size_t i = 0; i < src.size(); ++i) {
+    if (i > 0 && (src.size() - i) % size_t(span) == 0) grouped += format;
+    grouped += src[i];
+  }
+  return grouped;
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include <array>
+
+#include "engine/base/Math.h"
+
+/// The speed of a finger: the mean of its last ten moves, in the unit of the moves a second.
+class VelocityTracker {
+ public:
+  static constexpr int sampleSize = 10;
+  float lastTime = 0;  ///< seconds
+
+  void Start(float timeStamp) {
+    samples_ = {};
+    numSamples_ = 0;
+    lastTime = timeStamp;
+  }
+  void Update(Vec2 delta, float timeStamp) {
+    samples_[size_t(numSamples_++ % sampleSize)] = {delta.x, delta.y, timeStamp - lastTime};
+    lastTime = timeStamp;
+  }
+  float GetVelocityX() const { return Velocity().x; }
+  float GetVelocityY() const { return Velocity().y; }
+
+ private:
+  Vec2 Velocity() const {
+    Vec3 sum{0};  // x, y, time; places not used yet are 0
+    for (const Vec3& sample : samples_) sum += sample;
+    return sum.z == 0 ? Vec2(0) : Vec2(sum.x, sum.y) / sum.z;
+  }
+  std::array<Vec3, sampleSize> samples_{};
+  int numSamples_ = 0;
+};

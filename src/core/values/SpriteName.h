@@ -1,0 +1,48 @@
+#pragma once
+#include <array>
+
+/// Names of pictures in the atlases. The operations that put an item's icon on a sprite stand in ui/.
+struct SpriteName {
+  static constexpr const char* COIN = "Coin";
+  static constexpr const char* GEM = "GEM";
+  static constexpr const char* CUE = "Cue";
+  static constexpr const char* BOX = "Box";
+  static constexpr const char* Fragment = "Fragment";
+  static constexpr const char* PURCHASE_PRICE = "Price";
+  static constexpr const char* ON_BTN = "On_BTN";
+  static constexpr const char* OFF_BTN = "Off_BTN";
+  static constexpr const char* LIGTH_BG = "Lightblue_BTN";
+  static constexpr const char* UNLIGTH_BG = "Lightgray_BTN";
+  static constexpr const char* FACEBOOK_CONNECTED = "Connected_BTN";
+  static constexpr const char* FACEBOOK_DISCONNECTED = "Disconnected_BTN";
+  static constexpr const char* AVATAR_ICON = "Avatar_";             ///< and the id
+  static constexpr const char* AVATAR_FRAME_ICON = "Avatar_Frame";  ///< and the id
+  static constexpr const char* TABLE = "Table_icon";
+  static constexpr const char* TABLE_NAME = "Table_name";
+  static constexpr const char* COIN_BIG = "Coin_icon0";
+  static constexpr const char* GEM_BIG = "Gem_icon0";
+  static constexpr const char* FREE_SLOT = "S_Freeslot";
+  static constexpr const char* S_COIN = "S_Coins";
+  static constexpr const char* S_GEM = "S_Gem";
+  static constexpr const char* S_FRAGMENT = "S_Fragment";
+  static constexpr const char* S_CUE = "S_Cue";
+  static constexpr const char* SMALL_COLOR = "ball_icon0";
+  static constexpr const char* BIG_COLOR = "ball_icon14";
+  static constexpr const char* EIGHT_COLOR = "ball_icon7";
+  static constexpr const char* SHARE_ICON = "Share_icon";
+  static constexpr const char* logo_Names_9Ball = "mode9ball_icon";
+  // Page dots. The art has the selected one under "Page_down"
+  static constexpr const char* PAGE_UP = "Page_down";
+  static constexpr const char* PAGE_DOWN = "Page_up";
+
+  /// By cue class, 0 to 3.
+  static constexpr std::array<const char*, 4> CUE_LV_SPRITE_NAMES = {"C_sign", "B_sign", "A_sign", "S_sign"};
+  /// By index of the 8-ball mode.
+  static constexpr std::array<const char*, 16> logo_Names_8Ball_1v1 = {
+      "Allin_icon",  "Beginner_icon",     "Junior_icon", "Nomal_icon",  "Senior_icon", "Expert_icon",
+      "Master_icon", "Grand_mastet_icon", "Epic_icon",   "Legend_icon", "Allin_icon",  "Junior_icon",
+      "Nomal_icon",  "Senior_icon",       "Expert_icon", "Epic_icon"};
+  /// By index of the tournament.
+  static constexpr std::array<const char*, 3> logo_Names_8Ball_Tour = {"Epic_icon", "Grand_mastet_icon",
+                                                                       "Legend_icon"};
+};

@@ -1,0 +1,89 @@
+#include "platform/DesktopHost.h"
+
+#include <arpa/inet.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+
+#include <charconv>
+#include <nlohmann/json.hpp>
+
+#include "core/log/Debuger.h"
+#include "core/values/Var.h"
+#include "engine/input/Touch.h"
+#include "engine/io/Files.h"
+#include "platform/Platform.h"
+
+namespace {
+constexpr std::string_view kTag = "DesktopHost";
+
+/// Methods that open a web page, and the page's name in the settings.
+constexpr std::pair<std::string_view, std::string_view> kPages[] = {
+    {"internalRating", "rate"},         {"internalUpdateVersion", "update"},
+    {"internalMoreGames", "moreGames"}, {"internalFacebookShare", "share"},
+    {"internalTwitterShare", "share"},  {"internalPushGame", "otherGame"},
+};
+}  // namespace
+
+DesktopHost::DesktopHost(const std::vector<std::string>& arguments)
+    : apiLevel_(Platform::MIN_ANDROID_SDK_VERSION) {
+  ReadSettings();
+  for (size_t i = 0; i + 1 < arguments.size(); ++i)
+    if (arguments[i] == "--server") SetServer(arguments[i + 1]);
+  touch().onBack.connect(*this, [] { Platform::Callback("OnBack"); });
+}
+
+void DesktopHost::ReadSettings() {
+  const auto text = readTextFile(dataFolder() + "/settings.json");
+  if (!text) return;
+  guarded("settings.json", [&] {
+    const auto settings = nlohmann::json::parse(*text, nullptr, true, true);
+    if (settings.contains("server")) SetServer(settings["server"]);
+    apiLevel_ = settings.value("apiLevel", apiLevel_);
+    pages_ = settings.value("pages", std::map<std::string, std::string, std::less<>>());
+  });
+}
+
+void DesktopHost::SetServer(const std::string& hostAndPort) {
+  const size_t colon = hostAndPort.rfind(':');
+  const std::string port = colon == std::string::npos ? "" : hostAndPort.substr(colon + 1);
+  int32_t number = port_;
+  const auto read = std::from_chars(port.data(), port.data() + port.size(), number);
+  const bool good = port.empty() ? colon == std::string::npos
+                                 : read.ec == std::errc() && read.ptr == port.data() + port.size() &&
+                                       number > 0 && number < 65536;
+  if (!good || colon == 0) return Debuger::LogError(kTag, "no server address: {}", hostAndPort);
+  server_ = hostAndPort.substr(0, colon);
+  port_ = number;
+}
+
+std::optional<HostValue> DesktopHost::Call(std::string_view method, std::span<const HostValue> arguments) {
+  for (auto [opens, page] : kPages)
+    if (method == opens) return OpenPage(page), HostValue();
+  if (method == "internalSdkVersion") return apiLevel_;
+  if (method == "internalGetServerAddr") return server_;
+  if (method == "internalGetServerPort") return port_;
+  if (method == "internalGetIp") return SendIp(), HostValue();
+  if (method == "showToastShort")
+    return Platform::onToast.Invoke(std::get<std::string>(arguments[0])), HostValue();
+  return std::nullopt;
+}
+
+void DesktopHost::OpenPage(std::string_view name) {
+  const auto page = pages_.find(name);
+  if (page == pages_.end() || !page->second.starts_with("https://") || !openWebPage(page->second))
+    Platform::onToast.Invoke("Not available on this device.");
+}
+
+void DesktopHost::SendIp() {
+  ifaddrs* all = nullptr;
+  if (getifaddrs(&all) != 0) return;
+  std::string found;
+  for (const ifaddrs* at = all; at && found.empty(); at = at->ifa_next) {
+    if (!at->ifa_addr || at->ifa_addr->sa_family != AF_INET || (at->ifa_flags & IFF_LOOPBACK)) continue;
+    char text[INET_ADDRSTRLEN] = {};
+    inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(at->ifa_addr)->sin_addr, text, sizeof text);
+    found = text;
+  }
+  freeifaddrs(all);
+  Platform::Callback("HandleGetIp", found.empty() ? "127.0.0.1" : found);
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include <map>
+#include <vector>
+
+#include "engine/base/Ref.h"
+#include "platform/Host.h"
+
+/// The desktop's stand-in for a phone. Its settings stand in settings.json of the data folder, all optional:
+///   { "server": "play.example.org:5679",      // or --server host:port; without one the game stays offline
+///     "apiLevel": 7,                           // from 9 on, Facebook and videos are offered
+///     "pages": { "rate": "https://...", "update": "...", "moreGames": "...", "share": "...", "otherGame":
+///     "..." } }
+class DesktopHost : public Host, public Alive {
+ public:
+  explicit DesktopHost(const std::vector<std::string>& arguments = {});
+  std::optional<HostValue> Call(std::string_view method, std::span<const HostValue> arguments) override;
+
+ private:
+  void ReadSettings();
+  void SetServer(const std::string& hostAndPort);
+  void OpenPage(std::string_view name);
+  void SendIp();
+
+  std::string server_;
+  int32_t port_ = 5678, apiLevel_;
+  std::map<std::string, std::string, std::less<>> pages_;
+};

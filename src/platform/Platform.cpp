@@ -1,0 +1,162 @@
+#include "platform/Platform.h"
+
+#include <algorithm>
+#include <clocale>
+#include <locale>
+
+#include "core/log/Debuger.h"
+#include "core/values/Var.h"
+#include "engine/base/Loop.h"
+#include "engine/input/Touch.h"
+
+namespace {
+constexpr std::string_view kTag = "Platform";
+
+std::unique_ptr<Host>& TheHost() {
+  static auto& host = *new std::unique_ptr<Host>;
+  return host;
+}
+
+/// False when nobody carried it out.
+template <class... A>
+bool Tell(std::string_view method, A... arguments) {
+  const HostValue values[] = {HostValue(), HostValue(arguments)...};
+  return TheHost() && TheHost()->Call(method, std::span(values).subspan(1)).has_value();
+}
+
+/// The host's answer, or `otherwise` when there is none of that type.
+template <class T>
+T Ask(std::string_view method, T otherwise) {
+  const auto answer = TheHost() ? TheHost()->Call(method, {}) : std::nullopt;
+  if (!answer) return otherwise;
+  if (const T* value = std::get_if<T>(&*answer)) return *value;
+  Debuger::LogError(kTag, "{} answered with another type", method);
+  return otherwise;
+}
+}  // namespace
+
+void Platform::Init(std::unique_ptr<Host> host) {
+  std::setlocale(LC_NUMERIC, "C");  // numbers have a point everywhere
+  std::locale::global(std::locale::classic());
+  TheHost() = std::move(host);
+  AndroidSDKVersion = Ask<int32_t>("internalSdkVersion", MIN_ANDROID_SDK_VERSION);
+  AdTestMode = Ask("internalAdTestMode", true);
+  IP = Var::INVALID_IP;
+  HandledIP = _rewardedVideoOpen = _facebookOpen = false;
+  _blockResumeInterstitialUntil = 0;
+  keepAwake(true);
+}
+
+void Platform::Callback(std::string name, std::string argument) {
+  loop().post([name = std::move(name), argument = std::move(argument)] { Handle(name, argument); });
+}
+
+void Platform::Handle(const std::string& name, const std::string& argument) {
+  constexpr double kPause = 3;
+  if (name == "OnBack") return onBack.Invoke();
+  if (name == "HandleGetIp") return HandleGetIp(argument);
+  if (name == "OnFullScreen_Close") return onFullScreenClose.Invoke();
+  if (name == "OnVideoPlayFinished") {
+    Var::HAS_VIDEO_BONUS = true;
+    return;
+  }
+  if (name == "OnRewardedVideoFlowEnded") {
+    _rewardedVideoOpen = false;
+    _blockResumeInterstitialUntil = clockNow().real + kPause;
+    return;
+  }
+  if (name == "Callback_FacebookLink" || name == "Callback_FacebookLogin" ||
+      name == "Callback_FacebookLoginCancel")
+    EndFacebookLeave();
+  if (name.starts_with("Callback_")) return onFacebook.Invoke(name, argument);
+  Debuger::LogError(kTag, "the host calls {}, which does not exist", name);
+}
+
+// ---- device and server
+
+std::string Platform::GetServerAddr() { return Ask("internalGetServerAddr", std::string()); }
+int Platform::GetServerPort() { return Ask<int32_t>("internalGetServerPort", 5678); }
+int Platform::GetScaledLeftSafeInset() { return Ask<int32_t>("internalGetScaledLeftSafeInset", 0); }
+
+std::string Platform::GetClientVersion() {
+  const std::string version = Ask("internalGetVersionName", std::string());
+  return version.empty() ? "2.2.5.0" : version;
+}
+
+void Platform::GetIP() {
+  if (Var::IsIPValid(IP)) return HandleGetIp(IP);
+  Tell("internalGetIp");
+}
+
+void Platform::HandleGetIp(const std::string& ip) {
+  IP = ip;
+  if (Var::IsIPValid(IP) && !HandledIP) onIp.Invoke(IP);
+}
+
+// ---- short signs to the player
+
+void Platform::ToastShort(const std::string& text) {
+  Debuger::Log(kTag, "toast: {}", text);
+  Tell("showToastShort", text);
+}
+
+void Platform::Vibrate(float seconds) {
+  if (IsVibratingOn()) Tell("Vibrate", int64_t(seconds * 1000));
+}
+
+void Platform::SetNotification() {
+  if (IsNotificationOn()) Tell("internalSetNotification");
+}
+void Platform::cancleAllNotification() { Tell("internalCancelNotification"); }
+void Platform::HideFakeLoading() { Tell("internalHideFakeLoading"); }
+
+// ---- pages outside the game
+
+void Platform::Rating() { Tell("internalRating"); }
+void Platform::UpdateVersion() { Tell("internalUpdateVersion"); }
+void Platform::ShowMoreGames() { Tell("internalMoreGames"); }
+void Platform::FacebookShare(int id, const std::string& title, const std::string& description,
+                             const std::string& extraDescription) {
+  Tell("internalFacebookShare", int32_t(id), title, description, extraDescription);
+}
+void Platform::TwitterShare() { Tell("internalTwitterShare"); }
+void Platform::PushGame(const std::string& packageName) { Tell("internalPushGame", packageName); }
+
+// ---- videos and ads
+
+bool Platform::isVideoAvailable() {
+  return IsVersionValid_PlayVideo() && CanWatchVideo() && Ask("internalIsVideoAvailable", false);
+}
+
+void Platform::playVideo() {
+  Var::last_resumeState = Var::RESUME_STATE_WATCH_VIDEO;
+  _rewardedVideoOpen = true;
+  if (Tell("internalPlayVideo")) return;
+  Var::last_resumeState = Var::RESUME_STATE_OTHER;  // nobody leaves the game, so nobody returns to it
+  _rewardedVideoOpen = false;
+}
+
+bool Platform::IsFullScreenSmallReady() { return Ask("internalIsFulScreenSmallReady", false); }
+
+bool Platform::IsResumeInterstitialBlocked() {
+  return _rewardedVideoOpen || _facebookOpen || clockNow().real < _blockResumeInterstitialUntil;
+}
+
+// ---- Facebook
+
+void Platform::BeginFacebookLeave() { _facebookOpen = true; }
+void Platform::EndFacebookLeave() {
+  constexpr double kPause = 3;
+  _facebookOpen = false;
+  _blockResumeInterstitialUntil = clockNow().real + kPause;
+}
+
+void Platform::FacebookLink(bool isLogin,
+                            const std::function<void(std::string id, std::string token)>& callback) {
+  BeginFacebookLeave();
+  if (Tell("internalFacebookLink")) return;
+  _facebookOpen = false;
+  if (callback) callback("", "");
+}
+void Platform::FacebookUnlink() { Tell("internalFacebookUnlink"); }
+void Platform::GetFacebookFriends() { Tell("internalGetFacebookFriends"); }

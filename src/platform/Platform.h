@@ -1,0 +1,91 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "core/base/Notice.h"
+#include "platform/Host.h"
+
+/// What the device offers beyond the screen: addresses, toasts, vibration, notifications, web pages, videos,
+/// Facebook. Without a host, or with one that does not know a method, questions have fixed answers and
+/// commands do nothing. For the main thread, `Callback` apart.
+class Platform {
+ public:
+  /// Once at the start: takes the host, asks what never changes, keeps the screen awake. Without one, all
+  /// defaults.
+  static void Init(std::unique_ptr<Host> host = nullptr);
+  /// A callback of the host by its name, from any thread; it takes effect at the start of the next step.
+  static void Callback(std::string name, std::string argument = "");
+
+  // ---- what the host tells
+  static inline Notice<> onBack;             ///< the back key
+  static inline Notice<> onFullScreenClose;  ///< the small ad of the exit dialog has gone
+  static inline Notice<const std::string&>
+      onIp;  ///< a valid address that the server has not acknowledged yet
+  static inline Notice<const std::string&> onToast;  ///< a short text to show over the game for 2 s
+  /// "Callback_FacebookLink" and its kin, with their JSON text; "" means that it failed.
+  static inline Notice<const std::string&, const std::string&> onFacebook;
+
+  // ---- what the player's records say; whoever keeps them fills these in
+  static inline std::function<bool()> IsNotificationOn = [] { return true; };
+  static inline std::function<bool()> IsVibratingOn = [] { return true; };
+  static inline std::function<bool()> CanWatchVideo = [] { return true; };  ///< client version and allowance
+
+  // ---- device and server
+  static constexpr int MIN_ANDROID_SDK_VERSION = 7, FACEBOOK_MIN_ANDROID_SDK_VERSION = 9;
+  static inline int AndroidSDKVersion = MIN_ANDROID_SDK_VERSION;
+  static inline bool AdTestMode = true;
+  static std::string GetServerAddr();  ///< "" without a server: the game stays offline
+  static int GetServerPort();
+  static std::string GetClientVersion();
+  static int GetScaledLeftSafeInset();  ///< design units
+
+  static inline std::string IP;          ///< of this device; Var::INVALID_IP until known
+  static inline bool HandledIP = false;  ///< the server has acknowledged it
+  /// Answers through `onIp`.
+  static void GetIP();
+
+  // ---- short signs to the player
+  static void ToastShort(const std::string& text);
+  static void Vibrate(float seconds);
+  static void SetNotification();  ///< plans the device's reminders, when the player wants them
+  static void cancleAllNotification();
+  static void HideFakeLoading();  ///< the host's own picture that covers the start
+
+  // ---- pages outside the game
+  static void Rating();
+  static void UpdateVersion();
+  static void ShowMoreGames();
+  static void FacebookShare(int id, const std::string& title, const std::string& description,
+                            const std::string& extraDescription);
+  static void TwitterShare();
+  static void PushGame(const std::string& packageName);
+  static bool IsNeedPushGame(const std::string& packageName) { return false; }
+  static constexpr const char* PUSHGAME_PACKAGE_NAMES_PLUS = "";  ///< the maker's other game: none is set
+
+  // ---- videos and ads
+  static bool IsVersionValid_PlayVideo() { return CanFacebook(); }
+  static bool isVideoAvailable();
+  static void playVideo();  ///< Var::HAS_VIDEO_BONUS is set when it ran to its end
+  static bool IsFullScreenSmallReady();
+  /// No ad greets a player who returns from a video or from Facebook, nor within 3 s after.
+  static bool IsResumeInterstitialBlocked();
+
+  // ---- Facebook
+  static bool CanFacebook() { return AndroidSDKVersion >= FACEBOOK_MIN_ANDROID_SDK_VERSION; }
+  /// Without Facebook here, the callback comes at once with two empty texts; else `onFacebook` answers.
+  static void FacebookLink(bool isLogin,
+                           const std::function<void(std::string id, std::string token)>& callback);
+  static void FacebookUnlink();
+  static void GetFacebookFriends();
+
+ private:
+  static void Handle(const std::string& name, const std::string& argument);
+  static void HandleGetIp(const std::string& ip);
+  static void BeginFacebookLeave();
+  static void EndFacebookLeave();
+
+  static inline bool _rewardedVideoOpen = false, _facebookOpen = false;
+  static inline double _blockResumeInterstitialUntil = 0;  // seconds of real time
+};
