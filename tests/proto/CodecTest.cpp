@@ -1,0 +1,100 @@
+#include "proto/Codec.h"
+
+#include <google/protobuf/message.h>
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+#include "engine/base/Log.h"
+#include "proto/poolproto.pb.h"
+
+using namespace com::halvorine::proto;
+
+namespace {
+
+std::string Bytes(std::istream& hex) {
+  std::string bytes, byte;
+  while (hex >> byte) bytes += static_cast<char>(std::stoi(byte, nullptr, 16));
+  return bytes;
+}
+
+std::string Bytes(const std::string& hex) {
+  std::istringstream stream(hex);
+  return Bytes(stream);
+}
+
+std::unique_ptr<google::protobuf::Message> Make(const std::string& name) {
+  const auto* type = CCStatus::descriptor()->file()->FindMessageTypeByName(name);
+  return std::unique_ptr<google::protobuf::Message>(
+      google::protobuf::MessageFactory::generated_factory()->GetPrototype(type)->New());
+}
+
+}  // namespace
+
+TEST(Codec, ReadsAndWritesWhatTheServerDoes) {
+  constexpr auto kSame = "=", kRefused = "!";
+  const struct {
+    const char *type, *in, *out;
+  } cases[] = {
+      {"CCStatus", "08 01 18 05", "08 01"},
+      {"CCStatus", "08 00 12 01 78", kSame},
+      {"CCStatus", "12 01 78", kRefused},
+      {"CCSupportResponse", "", kSame},
+      {"CCSupportResponse", "12 05 61", kRefused},
+      {"CCBall", "08 00 10 01 1D 00 00 C8 42 25 00 00 4A C2 28 01", kSame},
+      {"CCBall", "08 00 10 01 18 05 25 00 00 4A C2 28 01", kRefused},
+      {"CCPromotionRequest", "08 FF FF FF FF FF FF FF FF FF 01", kSame},
+      {"CCAssetData", "3A 02 03 05", "38 03 38 05"},
+      {"CCOtherData", "70 00 B0 01 01", kSame},
+      {"CCPlayer", "0A 02 34 32 8A 01 05 70 00 B0 01 01", kSame},
+      {"CCPlayer", "20 E8 07", kRefused},
+      {"CCHandleActivityContentRequest", "20 07 22 02 08 09", "20 07 20 08 20 09"},
+      {"CCHandleActivityContentResponse", "3A 03 0A 01 78 3A 03 12 01 79", "3A 06 0A 01 78 12 01 79"},
+      {"CCItemEx", "08 E8 07 18 06 35 00 00 C0 3F 38 04", kSame},
+      // What is no UTF-8 in a text reads as U+FFFD, also in parts of a message.
+      {"CCStatus", "08 00 12 03 61 FF C3", "08 00 12 07 61 EF BF BD EF BF BD"},
+      {"CCReMatchResponse", "0A 05 08 01 12 01 80", "0A 07 08 01 12 03 EF BF BD"},
+      {"CCHandleFriendsRequest", "1A 02 C3 A4 1A 03 ED A0 80",
+       "1A 02 C3 A4 1A 09 EF BF BD EF BF BD EF BF BD"},
+  };
+  for (const auto& [type, in, out] : cases) {
+    const auto message = Make(type);
+    const bool read = DecodeInto(*message, Bytes(in));
+    EXPECT_EQ(read, out != kRefused) << type << ' ' << in;
+    if (!read) continue;
+    EXPECT_EQ(Encode(*message), Bytes(out == kSame ? in : out)) << type << " " << in;
+  }
+}
+
+TEST(Codec, AbsentFieldsReadAsTheServerMeansThem) {
+  const CCOtherData other;
+  EXPECT_EQ(other.limited_time_restart_time(), -1);
+  EXPECT_TRUE(other.free_slot());
+  EXPECT_EQ(other.ip(), "1234");
+  EXPECT_EQ(other.last_login_version(), "1234");
+  EXPECT_EQ(other.last_login_server_version(), "1234");
+  EXPECT_EQ(other.last_login_version_success(), "1234");
+  EXPECT_EQ(other.spin_bet(), 1);
+  EXPECT_EQ(other.spin_bonus_item_type(), -1);
+  EXPECT_EQ(other.spin_bonus_item_spin_id(), -1);
+  const CCBonus bonus;
+  EXPECT_EQ(bonus.result(), 7);
+  EXPECT_EQ(bonus.title() + bonus.dsp() + bonus.dsp2(), "123412341234");
+  const CCSettingData settings;
+  EXPECT_TRUE(settings.music() && settings.sound() && settings.vibrate() && settings.tap_to_aim() &&
+              settings.chat_in_game() && settings.guideline_offline() && settings.accept_add_friend() &&
+              settings.show_status_to_friend());
+  EXPECT_FALSE(settings.init() || settings.notification());
+  EXPECT_EQ(settings.cue_sensitivity(), 1);
+  EXPECT_EQ(settings.power_bar_orientation(), 1);
+}
+
+TEST(Codec, AnIncompleteMessageIsNotSentAndOneLineSaysWhy) {
+  std::vector<std::string> lines;
+  setLogSink([&](LogLevel, std::string_view, std::string_view text) { lines.emplace_back(text); });
+  CCStatus status;
+  status.set_error_reason("secret");
+  EXPECT_FALSE(Encode(status));
+  setLogSink({});
+  EXPECT_EQ(lines, std::vector<std::string>{"CCStatus lacks status"});
+}
