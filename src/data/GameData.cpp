@@ -1,0 +1,237 @@
+#include "data/GameData.h"
+
+#include <functional>
+
+#include "core/values/Var.h"
+#include "data/tables/AchievementData.h"
+#include "data/tables/ActivityComCostData.h"
+#include "data/tables/ActivityContentData.h"
+#include "data/tables/ActivityData.h"
+#include "data/tables/ActivityExchangeData.h"
+#include "data/tables/ActivityGoodsPriceData.h"
+#include "data/tables/AvatarFrameData.h"
+#include "data/tables/AvatarIconData.h"
+#include "data/tables/BoxData.h"
+#include "data/tables/ChangeBetData.h"
+#include "data/tables/ChatData.h"
+#include "data/tables/ChipPromotionData.h"
+#include "data/tables/ConfigData.h"
+#include "data/tables/CountryData.h"
+#include "data/tables/CueData.h"
+#include "data/tables/DailyBounsData.h"
+#include "data/tables/DynamicRsData.h"
+#include "data/tables/EventDailyTaskData.h"
+#include "data/tables/EventDailyWinRewardData.h"
+#include "data/tables/EventData.h"
+#include "data/tables/EventRewardsData.h"
+#include "data/tables/ExpData.h"
+#include "data/tables/FragmentData.h"
+#include "data/tables/GameItemInfoData.h"
+#include "data/tables/PiggyData.h"
+#include "data/tables/PromotionArtData.h"
+#include "data/tables/PromotionItemData.h"
+#include "data/tables/PurchaseItemData.h"
+#include "data/tables/ShareData.h"
+#include "data/tables/SlotData.h"
+#include "data/tables/SystemRewardsData.h"
+#include "data/tables/TableData.h"
+#include "data/tables/VipBonusData.h"
+#include "data/tables/VsModeData.h"
+#include "data/tables/WeekRankRewardData.h"
+#include "engine/base/Log.h"
+#include "engine/io/StoredValues.h"
+
+namespace {
+
+using Make = std::unique_ptr<ConfigData> (*)(std::string name);
+
+template <class Row, ConfigData::Rule rule = ConfigData::Rule{}>
+std::unique_ptr<ConfigData> Table_(std::string name) {
+  return std::make_unique<ConfigTable<Row>>(std::move(name), rule);
+}
+
+// In the order in which they load. Some may be replaced only so often in one run.
+const std::pair<const char*, Make> kTables[] = {
+    {"Exp", Table_<ExpData>},
+    {"VsMode", Table_<VsModeData>},
+    {"Country", Table_<CountryData, {.download = false}>},
+    {"Cue", Table_<CueData, {.attempts = 6}>},
+    {"Achievement", Table_<AchievementData>},
+    {"Spin", Table_<SlotData>},
+    {"ChangeBet", Table_<ChangeBetData>},
+    {"SpinPay", Table_<SlotPayData>},
+    {"SpinHalloween", Table_<SlotFestivalData>},
+    {"Activity", Table_<ActivityData>},
+    {"ActivityExchangeConfig", Table_<ActivityExchangeData>},
+    {"ActivityContentConfig", Table_<ActivityContentData>},
+    {"ActivityComCostConfig", Table_<ActivityComCostData>},
+    {"ActivityGoodsPriceConfig", Table_<ActivityGoodsPriceData>},
+    {"FragmentBox", Table_<BoxData>},
+    {"CueFragment", Table_<FragmentData>},
+    {"Table", Table_<TableData>},
+    {"purchaseItem", Table_<PurchaseItemData>},
+    {"RankRewards", Table_<WeekRankRewardData>},
+    {"DailyBonus", Table_<DailyBounsData>},
+    {"ChatPack", Table_<ChatData>},
+    {"AvatarIcon", Table_<AvatarIconData>},
+    {"AvatarFrame", Table_<AvatarFrameData>},
+    {"Share", Table_<ShareData>},
+    {"SystemRewards", Table_<SystemRewardsData>},
+    {"PromotionArt", Table_<PromotionArtData, {.attempts = 6, .countOnlyFailures = true}>},
+    {"ChipPromotion", Table_<ChipPromotionData, {.attempts = 5}>},
+    {"DynamicRs", Table_<DynamicRsData, {.attempts = 5}>},
+    {"PromotionItems", Table_<PromotionItemData>},
+};
+
+// Further tables by class; a built-in list names their files.
+const std::map<std::string, Make, std::less<>> kListedTables = {
+    {"EventData", Table_<EventData>},
+    {"EventRewardsData", Table_<EventRewardsData>},
+    {"EventDailyTaskData", Table_<EventDailyTaskData>},
+    {"EventDailyWinRewardData", Table_<EventDailyWinRewardData>},
+    {"PiggyData", Table_<PiggyData>},
+    {"VipBonusData", Table_<VipBonusData>},
+    {"GameItemInfoData", Table_<GameItemInfoData>},
+};
+
+std::unique_ptr<GameData>& TheGameData() {
+  static auto& data = *new std::unique_ptr<GameData>;
+  return data;
+}
+
+}  // namespace
+
+GameData& GameData::Instance() {
+  auto& data = TheGameData();
+  if (!data) {
+    data.reset(new GameData);
+    data->LoadTables();
+    data->InitData();
+  }
+  return *data;
+}
+
+void GameData::Restart() {
+  TheGameData().reset();
+  storedValues().forget();
+}
+
+GameData::GameData() { LoadRecords(); }
+
+void GameData::LoadRecords() {
+  GuestPlayer = RWData::Load<GuestPlayerInfo>(GuestPlayerInfo::PrefsKey);
+  FacebookPlayer = RWData::Load<FacebookPlayerInfo>(FacebookPlayerInfo::PrefsKey);
+  assetData = RWData::Load<AssetData>(AssetData::prefsKey);
+  assetData.isOwn = true;
+  settingData = RWData::Load<SettingData>(SettingData::prefsKey);
+  playerData = RWData::Load<PlayerData>(PlayerData::prefsKey);
+  achData = RWData::Load<AchData>(AchData::prefsKey);
+
+  IsUsingFacebookPlayer = playerData.IsFacebookIdValid();
+  if (IsUsingFacebookPlayer)
+    FacebookPlayer.Update(playerData.id, playerData.token, playerData.faceBookId);
+  else if (playerData.IsUserIdValid())
+    GuestPlayer.Update(playerData.id, playerData.token);
+}
+
+void GameData::LoadTables() {
+  for (const auto& [name, make] : kTables) tables_.push_back(make(name));
+  try {
+    for (auto line : TxtReadUtil::ReadFromFileInResources("Brenn/_ConfigData/LoadingDatas")) {
+      if (line.ends_with('\r')) line.pop_back();
+      if (line.empty()) continue;
+      const size_t bar = line.find('|');
+      const auto listed = kListedTables.find(line.substr(0, bar));
+      if (bar == line.npos || listed == kListedTables.end())
+        logLine(LogLevel::Error, "GameData", "LoadingDatas names no table: " + line);
+      else
+        tables_.push_back(listed->second(line.substr(bar + 1)));
+    }
+  } catch (const ConfigError& error) {
+    logLine(LogLevel::Error, "GameData", error.what());
+  }
+  for (const auto& table : tables_) table->LoadData();
+}
+
+void GameData::InitData() {
+  if (settingData.startGameTimes == 0) assetData.InitData();
+  ++settingData.startGameTimes;
+}
+
+bool GameData::Save() {
+  assetData.Save(AssetData::prefsKey);
+  settingData.Save(SettingData::prefsKey);
+  playerData.Save(PlayerData::prefsKey);
+  achData.Save(AchData::prefsKey);
+  SaveIdentities();
+  return SaveFlush();
+}
+
+bool GameData::SaveFlush() {
+  if (storedValues().flush()) return true;
+  logLine(LogLevel::Error, "GameData", "the player's records cannot be written");
+  return false;
+}
+
+void GameData::SaveIdentities() const {
+  GuestPlayer.Save(GuestPlayerInfo::PrefsKey);
+  FacebookPlayer.Save(FacebookPlayerInfo::PrefsKey);
+}
+
+ConfigData* GameData::GetConfigData(const std::string& name) const {
+  for (const auto& table : tables_)
+    if (table->Name == name) return table.get();
+  return nullptr;
+}
+
+void GameData::ReloadData(std::string fileName) {
+  for (size_t at; (at = fileName.find(".txt")) != fileName.npos;) fileName.erase(at, 4);
+  auto* table = GetConfigData(fileName);
+  if (!table) return;
+  logLine(LogLevel::Info, "GameData", "Reload data:" + fileName);
+  table->LoadData();
+}
+
+std::string GameData::GetUUID() const {
+  const auto& id = IsUsingFacebookPlayer ? FacebookPlayer.Id : GuestPlayer.Id;
+  return id.empty() ? Var::INVALID_UID : id;
+}
+
+std::string GameData::GetToken() const {
+  const auto& token = IsUsingFacebookPlayer ? FacebookPlayer.Token : GuestPlayer.Token;
+  return token.empty() ? Var::INVALID_TOKEN : token;
+}
+
+void GameData::UpdateCurrPlayer(const std::string& id, const std::string& token, const std::string& fbId) {
+  if (IsUsingFacebookPlayer)
+    FacebookPlayer.Update(id, token, fbId);
+  else
+    GuestPlayer.Update(id, token);
+  SaveIdentities();
+}
+
+void GameData::SwitchToFacebookPlayer(const std::string& id, const std::string& token,
+                                      const std::string& fbId, bool isNew) {
+  IsUsingFacebookPlayer = true;
+  FacebookPlayer.Update(id, token, fbId);
+  if (isNew) GuestPlayer.Reset();
+  SaveIdentities();
+}
+
+void GameData::SwitchToGuestPlayer() {
+  IsUsingFacebookPlayer = false;
+  playerData.id = GuestPlayer.Id;
+  playerData.token = GuestPlayer.Token;
+  SaveIdentities();
+}
+
+void GameData::DeleteCurruntAccountData() {
+  playerData.id = Var::INVALID_UID;
+  playerData.token = Var::INVALID_TOKEN;
+  playerData.name.clear();
+  playerData.coin = playerData.gem = playerData.cuePieceNum = 0;
+  playerData.cue_id = playerData.table_id = playerData.avatar_id = playerData.AvatarFrameId = 0;
+  GuestPlayer.Reset();
+  FacebookPlayer.Update(playerData.id, playerData.token, Var::INVALID_FACEBOOK_ID);
+  Save();
+}

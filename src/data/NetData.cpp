@@ -1,0 +1,157 @@
+#include "data/NetData.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/time/TimeUtil.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+
+void SyncData::ComputeRoundLeftTime() const {
+  Var::ROUNDTIME = float(roundEndTime - TimeUtil::CurrentTimeMills_Server()) / 1000;
+}
+
+void TourRoomPlayer::Init() {
+  isValid = isSelf = false;
+  id = Var::INVALID_UID;
+}
+
+void TourRoomData::Init() {
+  player1.Init();
+  player2.Init();
+}
+
+void TourData::InitAll() {
+  isValid = false;
+  for (auto& room : tourRoomDatas) room.Init();
+}
+
+int TourData::GetValidPlayerCount() const {
+  int count = 0;
+  for (size_t room = 0; room < 4; ++room)
+    count += tourRoomDatas[room].player1.isValid + tourRoomDatas[room].player2.isValid;
+  return count;
+}
+
+bool TourData::IsPlayerInRoom(int roomId, const std::string& uid) const {
+  if (roomId < 0 || roomId >= int(tourRoomDatas.size())) return false;
+  const auto& [player1, player2] = tourRoomDatas[size_t(roomId)];
+  return (player1.isValid && player1.id == uid) || (player2.isValid && player2.id == uid);
+}
+
+void WinData::UpdateByOther(const WinData& other) {
+  const bool wasValid = isValid;
+  *this = other;
+  isValid = wasValid;
+  Var::LEVEL_UP_BONUS_TYPE = levelUpBonusItemType;
+  Var::LEVEL_UPBONUS_NUM = levelUpBonusItemNum;
+}
+
+void WeekScoreStatis::Update(std::vector<WeekScoreItem> list, int64_t weeklyWinnings, int64_t players) {
+  const auto& self = GameData::Instance().playerData;
+  playerNum = players;
+  minScore = list.empty() ? 0 : list.back().weeklyWinnings;
+  selfRank = int(std::count_if(list.begin(), list.end(),
+                               [=](const auto& item) { return item.weeklyWinnings > weeklyWinnings; }));
+  items = std::move(list);
+
+  const auto own =
+      std::find_if(items.begin(), items.end(), [&self](const auto& item) { return item.id == self.id; });
+  if (own != items.end()) {
+    selfItem = std::move(*own);
+    items.erase(own);
+    selfItem.SetWeeklyWinnings(weeklyWinnings);
+    selfItem.name = self.name;
+    selfItem.iconId = self.avatar_id;
+    selfItem.avatarFrameId = self.AvatarFrameId;
+  } else {
+    selfItem = {};
+    selfItem.Update(self.id, self.name, self.lv, weeklyWinnings, self.region);
+  }
+  if (selfRank < 50)
+    items.insert(items.begin() + std::min(selfRank, int(items.size())), selfItem);
+  else
+    EstimateRank(weeklyWinnings);
+}
+
+void WeekScoreStatis::UpdateLastWeek(std::vector<WeekScoreItem> list, int64_t score, int64_t players) {
+  const auto& self = GameData::Instance().playerData;
+  playerNum = players;
+  minScore = list.empty() ? 0 : list.back().weeklyWinnings;
+  items = std::move(list);
+  selfRank = 50;
+  selfItem = {};
+  selfItem.Update(self.id, self.name, self.lv, score, self.region);
+  for (size_t i = 0; i < items.size(); ++i) {
+    if (items[i].id != self.id) continue;
+    selfRank = int(i);
+    selfItem = items[i];
+  }
+  if (selfRank >= 50) EstimateRank(score);
+}
+
+/// Below the listed fifty only a guess is possible: the further the winnings lie under the last listed, the
+/// closer to the end of all players.
+void WeekScoreStatis::EstimateRank(int64_t winnings) {
+  const auto players = double(std::max<int64_t>(playerNum, 51));
+  minScore = std::max({minScore, winnings, int64_t(1)});
+  const float part = 1 - std::clamp(float(double(winnings) / double(minScore)), 0.0f, 1.0f);
+  const double rank = 50 + std::trunc(part * std::pow(1000.0, double(part)) / 1000 * (players - 50));
+  selfRank = rank < double(INT32_MAX) ? int(rank) : INT32_MAX;
+}
+
+void WeekScoreItem::Update(const std::string& newId, const std::string& newName, int newLv, int64_t winnings,
+                           int newRegion) {
+  id = newId;
+  name = newName;
+  lv = std::to_string(newLv + 1);
+  region = newRegion;
+  SetWeeklyWinnings(winnings);
+}
+
+const WeekScoreStatis* RankData::GetWeekSocreStatis(int type, bool last) const {
+  switch (type) {
+    case 1:
+      return last ? &last_world_Statis : &cur_world_Statis;
+    case 2:
+      return last ? &last_region_Statis : &cur_region_Statis;
+    case 4:
+      return last ? &last_leagueLv_Statis : &cur_leagueLv_Statis;
+    default:
+      return nullptr;
+  }
+}
+
+bool RankData::CanGetReward(int typeId) const {
+  const auto* week = GetWeekSocreStatis(typeId, true);
+  return week && week->selfRank <= 2 && week->selfItem.weeklyWinnings >= 1 &&
+         !(GameData::Instance().playerData.other_data.prized_state & typeId);
+}
+
+RoomMgrState& RoomMgrData::GetRoomMgrState(int id) {
+  for (auto& state : states)
+    if (state.roomId == id) return state;
+  return states.emplace_back(RoomMgrState{id, 0});
+}
+
+const RoomMgrState* RoomMgrData::GetRoomMgrState2(int id) const {
+  for (const auto& state : states)
+    if (state.roomId == id) return &state;
+  return nullptr;
+}
+
+void NetData::Init() {
+  matchState = MatchState::NONE;
+  rematchState = ReMatchState::NONE;
+  resume_SyncData.Init();
+  tourData.Init();
+  winData.Init();
+  outPlayWinData.Init();
+  playGameStateData.Init();
+}
+
+void NetData::Init_StartLogin() {
+  playGameStateData.Init();
+  resume_SyncData.Init();
+  tourData.Init();
+}
