@@ -2,6 +2,7 @@
 
 #include <iterator>
 
+#include "core/sound/SoundManager.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Resources.h"
 
@@ -13,7 +14,7 @@ void MenuSceneMusicManager::PlayMusic() {
   if (!IsMusicOn()) return PauseMusic();
   canPlay = true;
   nextBgm.Stop();
-  if (!source) source = makeVoice();
+  if (!source) source = SoundManager::NewVoice();
   if (source->clip())
     source->play();
   else
@@ -48,7 +49,7 @@ void MenuSceneMusicManager::PlayNextBgm() {
 
 void MenuSceneMusicManager::PlaySound(std::shared_ptr<const SoundClip> clip, float volume) {
   if (!clip || !IsMusicOn()) return;
-  if (!soundSource) soundSource = makeVoice();
+  if (!soundSource) soundSource = SoundManager::NewVoice();
   soundSource->playOnce(std::move(clip), volume);
 }
 

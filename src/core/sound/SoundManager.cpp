@@ -97,5 +97,5 @@ Voice* SoundManager::GetFreeSource2D() {
   constexpr size_t kSources = 8;
   for (auto& source : source2Ds)
     if (!source->playing()) return source.get();
-  return source2Ds.size() < kSources ? source2Ds.emplace_back(makeVoice()).get() : nullptr;
+  return source2Ds.size() < kSources ? source2Ds.emplace_back(NewVoice()).get() : nullptr;
 }

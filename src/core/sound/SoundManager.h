@@ -25,6 +25,8 @@ class SoundManager : public ServiceModule<SoundManager>, public Alive {
   /// The player's setting; whoever keeps the settings fills it in.
   static inline std::function<bool()> IsSoundOn = [] { return true; };
 
+  static inline std::function<std::unique_ptr<Voice>()> NewVoice = makeVoice;  ///< tests listen in here
+
   /// Volume from 0 to 1. Some clips are never played louder than the mix allows, and most vary a little in
   /// pitch. The table gives its impacts a volume by their speed; a harder one also sounds higher.
   void PlaySound2D(int audioClipId, float volume = 1, float pitch = 1);
