@@ -1,0 +1,79 @@
+#include "ui/MsgBox.h"
+
+#include <utility>
+
+#include "core/sound/AudioManager.h"
+#include "ui/host/DlgPanelCtr.h"
+#include "ui/host/UIMgr2D.h"
+
+void UIMsgBox::Create() {
+  for (size_t i = 0; i < buttons.size(); ++i)
+    buttons[i]->onClick.connect(*this, [this, i] { Close(int(i)); });
+}
+
+void UIMsgBox::Show(const std::string& title, const std::string& content, const std::string& btnText, CloseEvent onClose) {
+  ShowIn(0.3f);
+  titleLabel->setText(title);
+  contentLabel->setText(content);
+  std::vector<std::string> texts(1);
+  for (const char c : btnText)
+    if (c == '|')
+      texts.emplace_back();
+    else
+      texts.back() += c;
+  constexpr float kPitch = 123;
+  const float first = (1 - float(texts.size())) * kPitch / 2;
+  for (size_t i = 0; i < buttons.size(); ++i) {
+    const bool used = i < texts.size();
+    SetItemVisible(&buttons[i]->node(), used);
+    if (!used) continue;
+    buttons[i]->node().setX(first + float(i) * kPitch);
+    if (i < captions.size()) captions[i]->setText(texts[i]);
+  }
+  if (onClose) onClose_.push_back(std::move(onClose));
+}
+
+void UIMsgBox::Close(int button) {
+  Hide();
+  for (const auto& listener : std::exchange(onClose_, {})) listener(button);
+}
+
+void UIMsgBox::Hide() {
+  HideOut(0.2f);
+  m_IsVisible = false;
+}
+
+void UIMsgBox::ForceHide() {
+  DoTweenAnimationPanel::ForceHide();
+  onClose_.clear();  // nobody is left to press a button
+}
+
+void UIMsgBox::ShowIn(float duration) {
+  PlayShow([&] {
+    Sequence pop = sequence(*this);
+    pop.append(ScaleTo(*contentObj, 1.1f, 0.2f).from(0.5f));
+    if (Tween in = FadeIn(duration)) pop.join(in);
+    pop.append(ScaleTo(*contentObj, 1, 0.2f));
+    return pop.then([this] { ShowOver(); });
+  });
+  contentObj->setScale(0.5f);
+  SetItemVisible(&node(), true);
+  m_IsVisible = true;
+}
+
+void UIMsgBox::HideOut(float duration) {
+  PlayHide([&] {
+    Sequence pop = sequence(*this);
+    pop.append(ScaleTo(*contentObj, 1.1f, 0.2f).from(1.0f));
+    pop.append(ScaleTo(*contentObj, 0.4f, 0.5f));
+    if (Tween out = FadeOut(duration)) pop.join(out);
+    return pop.then([this] { HideOver(); });
+  });
+}
+
+UIMsgBox* UIAPI::ShowMsgBox(const std::string& title, const std::string& content, const std::string& btnText,
+                            UIMsgBox::CloseEvent onClose) {
+  UIMsgBox* box = UIMgr2D::Exists() && UIMgr2D::Instance().dlgPanelCtr ? UIMgr2D::Instance().dlgPanelCtr->get<UIMsgBox>() : nullptr;
+  if (box) box->Show(title, content, btnText, std::move(onClose));
+  return box;
+}

@@ -1,0 +1,14 @@
+#include "ui/UiCoreTypes.h"
+
+#include "engine/scene/Scenes.h"
+#include "ui/MsgBox.h"
+#include "ui/drag/SimpleBtn.h"
+#include "ui/drag/SimpleScrollDragPanel.h"
+#include "ui/host/DlgPanelCtr.h"
+#include "ui/host/UIMgr2D.h"
+
+void addUiTypes() {
+  TYPES(types(), UIMgr2D, DlgPanelCtr, UIMsgBox, DoTweenAnimationPanel, DlgPanel, Page, DragPanel, SimpleScrollDragPanel, ScrollItem,
+        SimpleBtn)
+  DlgPanelCtr::Add<UIMsgBox>("MsgBox", 351, true);
+}

@@ -1,0 +1,51 @@
+#include "ui/drag/DragPanel.h"
+
+#include <cmath>
+
+#include "engine/base/Loop.h"
+
+namespace {
+constexpr float kMaxTapDelay = 0.2f;     // the longest press that counts as a quick tap
+constexpr float kMaxFlingDelay = 0.15f;  // a release this long after the last drag flings nothing
+
+float now() { return float(clockNow().real); }
+}  // namespace
+
+void DragPanel::OnPress(bool down) {
+  if (down) {
+    m_TouchDownTime = now();
+    m_VT.Start(m_TouchDownTime);
+    m_Fling = false;
+    m_QuickTap = true;
+    _TouchDown();
+    return;
+  }
+  if (now() - m_VT.lastTime < kMaxFlingDelay) OnFling({m_VT.GetVelocityX(), m_VT.GetVelocityY()});
+  if (m_QuickTap && now() - m_TouchDownTime < kMaxTapDelay) _QuickTap();
+  m_QuickTap = false;
+  _TouchUp();
+}
+
+void DragPanel::OnDrag(Vec2 delta) {
+  m_Fling = m_QuickTap = false;
+  m_VT.Update(delta, now());
+  _Drag(delta);
+}
+
+void DragPanel::OnFling(Vec2 speed) {
+  if (!IsConsiderFling) return;
+  if (std::abs(speed.x) < flingStartThresholdVx && std::abs(speed.y) < flingStartThresholdVy) return;
+  m_FlingVec = speed;
+  _FlingStart();
+  m_Fling = true;
+}
+
+void DragPanel::Update(float) {
+  if (!m_Fling || !IsConsiderFling) return;
+  _Fling();
+  m_FlingVec *= flingAttenuation;
+  if (std::abs(m_FlingVec.x) < flingEndThresholdVx && std::abs(m_FlingVec.y) < flingEndThresholdVy) {
+    m_Fling = false;
+    _FlingEnd();
+  }
+}

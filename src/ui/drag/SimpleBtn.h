@@ -1,0 +1,26 @@
+#pragma once
+#include <functional>
+
+#include "engine/scene/Component.h"
+
+/// A bare pressable thing with three callbacks.
+class SimpleBtn : public Component {
+ public:
+  using Callback = std::function<void()>;
+  Callback Callback_TouchDown, Callback_TouchUp, Callback_Click;
+  bool isEnable = true;
+
+  virtual void OnTouchDown() { Run(Callback_TouchDown); }
+  virtual void OnTouchUp() { Run(Callback_TouchUp); }
+  void OnPress(bool down) override {
+    if (isEnable) down ? OnTouchDown() : OnTouchUp();
+  }
+  void OnClick() override {
+    if (isEnable) Run(Callback_Click);
+  }
+
+ private:
+  static void Run(const Callback& callback) {
+    if (callback) callback();
+  }
+};

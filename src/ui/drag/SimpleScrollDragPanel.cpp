@@ -1,0 +1,146 @@
+#include "ui/drag/SimpleScrollDragPanel.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Loop.h"
+#include "engine/draw/Renderer.h"
+
+namespace {
+/// Pixels of the surface to design units: the strip stays under the finger on every screen.
+Vec2 toDesign(Vec2 pixels) { return pixels * (480 / surfaceSize().y); }
+}  // namespace
+
+void SimpleScrollDragPanel::Init() {
+  if (m_IsInited || !ResetItemsPosition()) return;
+  m_IsInited = true;
+  Loc(m_CenterId, false);
+  ResetItems();
+}
+
+bool SimpleScrollDragPanel::ResetItemsPosition() {
+  m_Items.clear();
+  if (!containerTf) return false;
+  if (auto* spring = containerTf->get<SpringCtr>()) spring->setEnabled(false);
+  containerTf->setPosition({0, 0, 0});
+  std::vector<ScrollItem*> found;
+  containerTf->allBelow(found);
+  std::erase_if(found, [&](auto* item) { return m_HiddenItemNames.contains(item->node().name()); });
+  if (found.empty()) return false;
+  std::sort(found.begin(), found.end(), [](auto* a, auto* b) {
+    return a->id != b->id ? a->id < b->id : a->node().name() < b->node().name();
+  });
+  m_Items.assign(found.begin(), found.end());
+
+  const int n = ItemNum();
+  const float s = float(itemSize);
+  m_CenterId = n / 2;
+  const int shown = itemSize ? width / itemSize : 0, half = shown / 2;
+  if (IsItemRestrictInCenter) {
+    m_Min = -s * float(n - 1 - m_CenterId);
+    m_Max = s * float(m_CenterId);
+  } else {
+    m_Min = -s * float(n - half - m_CenterId);
+    m_Max = -s * float(half - m_CenterId - (IsItemCenterInCenter ? 1 : 0));
+  }
+  for (int i = 0; i < n; ++i)
+    m_Items[size_t(i)]->node().setX((float(i - m_CenterId) + (IsItemCenterInCenter ? 0.0f : 0.5f)) * s);
+  return true;
+}
+
+void SimpleScrollDragPanel::ResetItems() {
+  for (auto& item : std::vector(m_Items))
+    if (item) item->_Reset();
+}
+
+Vec3 SimpleScrollDragPanel::PlaceFor(int id) const {
+  const float at = std::clamp(-float(id - m_CenterId) * float(itemSize), std::min(m_Min, m_Max), std::max(m_Min, m_Max));
+  Vec3 place = containerTf->position();
+  if (horizontal) place.x = at;
+  if (vertical) place.y = at;
+  return place;
+}
+
+void SimpleScrollDragPanel::Loc(int id, bool isAnimation, float strength) {
+  if (!containerTf) return;
+  if (isAnimation) {
+    SpringCtr::Begin(*containerTf, PlaceFor(id), strength).SetFinished([this] { OnFinishedLoc(); });
+  } else {
+    if (auto* spring = containerTf->get<SpringCtr>()) spring->setEnabled(false);
+    containerTf->setPosition(PlaceFor(id));
+  }
+  m_CurSelectedId = id;
+}
+
+void SimpleScrollDragPanel::Loc() {
+  if (!containerTf || !itemSize) return;
+  const Vec3 at = containerTf->position();
+  const float along = std::clamp(horizontal ? at.x : at.y, std::min(m_Min, m_Max), std::max(m_Min, m_Max));
+  constexpr float kSnap = 13;
+  Loc(GoodId(m_CenterId + int(std::round(-along / float(itemSize)))), true, kSnap);
+}
+
+void SimpleScrollDragPanel::Set2LocNear(int id, int dst) {
+  if (id == m_CurSelectedId || !containerTf) return;
+  containerTf->setPosition(PlaceFor(id < m_CurSelectedId ? id + dst : id - dst));
+}
+
+void SimpleScrollDragPanel::MoveBy(Vec2 delta) {
+  if (!containerTf) return;
+  Vec3 at = containerTf->position();
+  if (horizontal) at.x += delta.x;
+  if (vertical) at.y += delta.y;
+  containerTf->setPosition(at);
+}
+
+void SimpleScrollDragPanel::_TouchDown() {
+  if (auto* spring = containerTf ? containerTf->get<SpringCtr>() : nullptr) spring->setEnabled(false);
+}
+void SimpleScrollDragPanel::_TouchUp() {
+  if (!M_Fling()) Loc();
+}
+void SimpleScrollDragPanel::_Drag(Vec2 delta) { MoveBy(toDesign(delta)); }
+void SimpleScrollDragPanel::_Fling() { MoveBy(toDesign(M_FlingVec()) * clockNow().realDt); }
+
+ScrollItem* SimpleScrollDragPanel::FindItemIncludingInactive(std::string_view name) const {
+  if (!containerTf || name.empty()) return nullptr;
+  for (ScrollItem* item : containerTf->allBelow<ScrollItem>())
+    if (item->node().name() == name) return item;
+  return nullptr;
+}
+
+bool SimpleScrollDragPanel::RemoveItem(std::string_view name) {
+  const auto at = std::find_if(m_Items.begin(), m_Items.end(), [&](auto& item) { return item && item->node().name() == name; });
+  if (at == m_Items.end()) return false;
+  if (const auto hidden = m_HiddenItemNames.find(name); hidden != m_HiddenItemNames.end()) m_HiddenItemNames.erase(hidden);
+  (*at)->node().destroy();
+  m_IsInited = false;
+  Init();
+  return true;
+}
+
+bool SimpleScrollDragPanel::SetItemActive(std::string_view name, bool active) {
+  ScrollItem* item = FindItemIncludingInactive(name);
+  if (!item) return false;
+  const bool changed = active ? m_HiddenItemNames.erase(std::string(name)) > 0 : m_HiddenItemNames.emplace(name).second;
+  item->node().setActive(active);
+  if (!changed && m_IsInited) return true;
+  const int selected = m_CurSelectedId;
+  m_IsInited = false;
+  Init();
+  Loc(GoodId(selected), false);
+  return true;
+}
+
+ScrollItem* SimpleScrollDragPanel::GetScrollItem(int loc) const {
+  return loc >= 0 && loc < ItemNum() ? m_Items[size_t(loc)].get() : nullptr;
+}
+int SimpleScrollDragPanel::PositionOf(int itemId) const {
+  for (int i = 0; i < ItemNum(); ++i)
+    if (m_Items[size_t(i)] && m_Items[size_t(i)]->id == itemId) return i;
+  return -1;
+}
+int SimpleScrollDragPanel::GoodId(int id) const { return std::clamp(id, 0, std::max(0, ItemNum() - 1)); }
+Vec2 SimpleScrollDragPanel::GetOffset() const {
+  return containerTf ? Vec2(-containerTf->position().x, -containerTf->position().y) : Vec2(0);
+}

@@ -1,0 +1,65 @@
+#include "ui/host/UIMgr2D.h"
+
+#include <algorithm>
+
+#include "ui/host/DlgPanelCtr.h"
+
+namespace {
+Ref<UIMgr2D>& slot() {
+  static Ref<UIMgr2D>& slot = *new Ref<UIMgr2D>;
+  return slot;
+}
+
+void collect(const Node& node, std::vector<RootView*>& into) {
+  for (auto& component : node.components())
+    if (auto* view = dynamic_cast<RootView*>(component.get())) into.push_back(view);
+  for (auto& child : node.children()) collect(*child, into);
+}
+}  // namespace
+
+UIMgr2D& UIMgr2D::Instance() { return *slot(); }
+bool UIMgr2D::Exists() { return bool(slot()); }
+
+void UIMgr2D::Create() {
+  if (slot())
+    node().destroy();
+  else
+    slot() = this;
+}
+
+std::vector<RootView*> UIMgr2D::Views() const {
+  std::vector<RootView*> views;
+  collect(node(), views);
+  std::stable_sort(views.begin(), views.end(), [](auto* a, auto* b) { return a->InitOrder() < b->InitOrder(); });
+  return views;
+}
+
+void UIMgr2D::Init() {
+  for (RootView* view : Views()) guarded("UIMgr2D", [&] { view->InitView(); });
+}
+void UIMgr2D::ReInit() {
+  for (RootView* view : Views()) guarded("UIMgr2D", [&] { view->ReInit(); });
+}
+void UIMgr2D::Release() {
+  for (RootView* view : Views()) guarded("UIMgr2D", [&] { view->ReleaseView(); });
+}
+void UIMgr2D::UpdateUI_Menu() {
+  for (RootView* view : Views())
+    if (view->InMenuRefresh()) guarded("UIMgr2D", [&] { view->UpdateUI_Out(); });
+}
+void UIMgr2D::UpdateUI_Out() {
+  for (RootView* view : Views()) guarded("UIMgr2D", [&] { view->UpdateUI_Out(); });
+}
+void UIMgr2D::HideAllViews() {
+  for (RootView* view : Views()) guarded("UIMgr2D", [&] { view->HideForMenu(); });
+}
+
+bool UIMgr2D::CanOnBack() const {
+  for (RootView* view : Views())
+    if (!dynamic_cast<DlgPanelCtr*>(view) && !view->CanOnBack()) return false;
+  return true;
+}
+
+void UIMgr2D::ShowShield(bool shown) {
+  if (eventShieldPanel) SetItemVisible(eventShieldPanel.get(), shown);
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include <functional>
+
+#include "engine/scene/Node.h"
+
+/// Root of every screen, group, page and dialog. The scene controllers keep the open ones on a stack and ask them to
+/// hide or show again when the player goes back.
+class BasePanel : public Component {
+ public:
+  using Callback = std::function<void()>;
+
+  /// Called once when the next show or hide is over. A callback may set the next one.
+  Callback Delegate_OnShowOver, Delegate_OnHideOver;
+
+  bool M_Showing() const { return m_Showing; }
+  /// Open on the screen, from its show until its hide is over.
+  bool M_IsVisible() const { return m_IsVisible; }
+  void SetNotVisible() { m_IsVisible = m_Showing = false; }  ///< flags only
+  void AllowShowAgain() { m_CanShowingRepeated = true; }     ///< lets one more `IShow` through while showing
+
+  virtual bool IShow(bool animation) { return true; }
+  virtual bool IHide(bool animation) { return true; }
+  /// The player went back from this panel. False: it refuses to close.
+  virtual bool IOnBackHide() {
+    IHide(true);
+    return true;
+  }
+  /// The panel above has gone.
+  virtual void IOnBackShow() { IShow(true); }
+  virtual bool CanNextPanelShow() { return true; }
+  /// Gone at once: no animation, no callbacks.
+  virtual void ForceHide();
+  virtual void ShowOver() {}
+  virtual void HideOver() {}
+
+  void SetParent(Node& parent);
+
+ protected:
+  /// Takes the callback out of its slot, then calls it: it often sets the next one.
+  static void RunOnce(Callback& slot);
+
+  bool m_Showing = false, m_IsVisible = false, m_CanShowingRepeated = false;
+};

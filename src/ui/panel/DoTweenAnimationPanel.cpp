@@ -1,0 +1,81 @@
+#include "ui/panel/DoTweenAnimationPanel.h"
+
+#include "core/sound/AudioManager.h"
+#include "engine/ui/Panel.h"
+#include "ui/GameMgr.h"
+#include "ui/SceneCtr.h"
+
+Tween DoTweenAnimationPanel::MoveIn(float duration) {
+  node().setPosition(endPot);
+  return tween(*this, localPosition(node()), startPot, duration).from(endPot);
+}
+
+Tween DoTweenAnimationPanel::MoveOut(float duration) {
+  node().setPosition(startPot);
+  return tween(*this, localPosition(node()), endPot, duration).from(startPot);
+}
+
+Tween DoTweenAnimationPanel::Fade(float from, float to, float duration) {
+  if (auto* widget = node().get<Widget>()) {
+    widget->setAlpha(from);
+    return tween(*this, alpha(*widget), to, duration).from(from);
+  }
+  if (auto* panel = node().get<Panel>()) {
+    panel->alpha = from;
+    return tween(*this, alpha(*panel), to, duration).from(from);
+  }
+  return {};
+}
+Tween DoTweenAnimationPanel::FadeIn(float duration) { return Fade(startAlpha, endAlpha, duration); }
+Tween DoTweenAnimationPanel::FadeOut(float duration) { return Fade(endAlpha, startAlpha, duration); }
+
+Tween DoTweenAnimationPanel::ScaleTo(Node& target, float end, float duration) {
+  return tween(*this, uniformScale(target), end, duration);
+}
+
+void DoTweenAnimationPanel::PlayShow(const std::function<Sequence()>& build) {
+  if (hide_.Playing()) {  // shown again while it closes: the close counts as done, then it opens
+    hide_.Stop();
+    HideOver();
+  }
+  show_.Play(build);
+}
+
+void DoTweenAnimationPanel::PlayHide(const std::function<Sequence()>& build) { hide_.Play(build); }
+
+void DoTweenAnimationPanel::ShowIn(float duration) {
+  PlayShow([&] {
+    Sequence fade = sequence(*this);
+    if (Tween in = FadeIn(duration)) fade.append(in);
+    return fade.then([this] { ShowOver(); });
+  });
+  SetItemVisible(&node(), true);
+  m_IsVisible = true;
+}
+
+void DoTweenAnimationPanel::HideOut(float duration) {
+  PlayHide([&] {
+    Sequence fade = sequence(*this);
+    if (Tween out = FadeOut(duration)) fade.append(out);
+    return fade.then([this] { HideOver(); });
+  });
+  startPot = {0, 0, 0};
+  node().setPosition(startPot);
+}
+
+bool DoTweenAnimationPanel::IOnBackHide() {
+  HideOut(0.4f);
+  return true;
+}
+
+void DoTweenAnimationPanel::HideOver() {
+  // Hidden before the callback runs: it may show this panel again.
+  SetItemVisible(&node(), false);
+  m_IsVisible = false;
+  AnimationPanel::HideOver();
+}
+
+void DoTweenAnimationPanel::OnClose() {
+  AudioManager::PlaySound_Btn();
+  if (SceneCtr* scene = GameMgr::Instance().M_CurSceneCtr()) scene->OnBack();
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "ui/panel/AnimationPanel.h"
+#include "ui/panel/PanelAnim.h"
+
+/// A screen or group that fades in and out, or moves between two places. Its animations are built on the first show
+/// and hide; later calls keep the first lengths.
+class DoTweenAnimationPanel : public AnimationPanel {
+ public:
+  FIELDS(AnimationPanel, startPot, endPot, startAlpha, endAlpha)
+
+  Vec3 startPot{0, 200, 0};  ///< where it stands when shown
+  Vec3 endPot{0, 280, 0};    ///< where it waits when hidden
+  float startAlpha = 0, endAlpha = 1;
+
+  /// What a caller wants done when this dialog has closed; once. Only dialogs run it.
+  Callback callBack_HideOver;
+
+  virtual void ShowIn(float duration);
+  virtual void HideOut(float duration);
+  bool IOnBackHide() override;
+  void HideOver() override;
+  /// The close button: goes back in the current scene, which hides whatever is on top.
+  virtual void OnClose();
+
+  bool Hiding() const { return hide_.Playing(); }
+
+ protected:
+  // ---- members of show and hide animations; the start value is set at once
+  Tween MoveIn(float duration);
+  Tween MoveOut(float duration);
+  Tween FadeIn(float duration);   ///< no tween without a widget or panel on the node
+  Tween FadeOut(float duration);
+  Tween ScaleTo(Node& node, float end, float duration);
+
+  /// Starts the show or hide animation; `build` makes it on the first use. A show first ends a hide that still runs.
+  void PlayShow(const std::function<Sequence()>& build);
+  void PlayHide(const std::function<Sequence()>& build);
+
+ private:
+  Tween Fade(float from, float to, float duration);
+  PanelAnim show_, hide_;
+};
