@@ -86,6 +86,10 @@ Json* childAt(Json& node, std::string_view path) {
   return at;
 }
 
+std::string mainValueOf(std::string_view shortForm) {
+  return shortForm == "label" ? "text" : shortForm == "button" ? "click" : shortForm == "picture" ? "texture" : "name";
+}
+
 void merge(Json& base, const Json& over) {
   for (const auto& [key, value] : over.items()) {
     if (key == "use" || key == "set" || key == "show") continue;
@@ -96,7 +100,7 @@ void merge(Json& base, const Json& over) {
     else if (value.is_object() && base.contains(key) && base[key].is_object())
       base[key].update(value);
     else if (!value.is_object() && base.contains(key) && base[key].is_object() && value.is_string())
-      base[key][key == "label" ? "text" : "name"] = value;  // a plain text replaces the main value of a long form
+      base[key][mainValueOf(key)] = value;  // a plain text replaces the main value of a long form
     else
       base[key] = value;
   }

@@ -120,6 +120,8 @@ void Toggle::set(bool wanted, bool tell) {
 void Toggle::show(bool sliding) {
   if (shownWhenOn) shownWhenOn->setActive(on);
   if (shownWhenOff) shownWhenOff->setActive(!on);
+  if (Sprite* sprite = node().get<Sprite>(); sprite && !spriteOn.empty()) sprite->setSprite(on ? spriteOn : spriteOff);
+  if (label) label->color = (on ? colorOn : colorOff).withAlpha(label->alpha());
   if (!knob) return;
   const float x = on ? knobWay : -knobWay;
   if (sliding)
@@ -304,5 +306,14 @@ void Grid::layOut() {
     const int column = vertical ? line : place, row = vertical ? place : line;
     items[size_t(i)]->setPosition({float(column) * cell.x, float(-row) * cell.y, items[size_t(i)]->position().z});
   }
-  if (ScrollView* list = node().above<ScrollView>()) list->contentChanged();
+  ScrollView* list = node().above<ScrollView>();
+  if (!list) return;
+  if (atStart) {
+    const Rect view = list->viewAtStart();
+    const int lines = perLine > 0 ? perLine : 1;
+    const float across = 0.5f * float(lines - 1);
+    node().setPosition(list->vertical ? Vec3(-across * cell.x, view.y + view.h - cell.y / 2, 0)
+                                      : Vec3(view.x + cell.x / 2, across * cell.y, 0));
+  }
+  list->contentChanged();
 }

@@ -39,12 +39,15 @@ class Button : public Component {
 /// On or off; of one `group` in a panel at most one is on.
 class Toggle : public Component {
  public:
-  FIELDS(Component, on, group, shownWhenOn, shownWhenOff, knob, knobWay, changed)
+  FIELDS(Component, on, group, shownWhenOn, shownWhenOff, knob, knobWay, spriteOn, spriteOff, label, colorOn, colorOff, changed)
   bool on = false;
   int group = 0;  ///< 0: stands alone
   Maybe<Node> shownWhenOn, shownWhenOff;
   Maybe<Node> knob;     ///< slides to `knobWay` on the right when on, on the left when off
   float knobWay = 13;
+  std::string spriteOn, spriteOff;  ///< of the node's own sprite; "": stays
+  Maybe<Label> label;               ///< changes its colour with the state
+  Color colorOn{0.165f, 0.086f, 0, 1}, colorOff{1, 0.973f, 0.902f, 1};
   Action changed;       ///< by the player
   Signal<bool> onChange;
 
@@ -117,11 +120,12 @@ class Input : public Component {
 /// Children in rows and columns, laid out on call. The first stands at the node's place.
 class Grid : public Component {
  public:
-  FIELDS(Component, cell, perLine, vertical, hideInactive)
+  FIELDS(Component, cell, perLine, vertical, hideInactive, atStart)
   Vec2 cell{100, 100};
   int perLine = 0;        ///< items in a line before the next begins; 0: one line
   bool vertical = false;  ///< lines run down instead of right
   bool hideInactive = true;
+  bool atStart = false;   ///< stands where the list around begins: below its upper (or beside its left) edge
   std::function<bool(const Node&, const Node&)> order;  ///< own order: is the first before the second?
   void layOut();
   void Start() override { layOut(); }

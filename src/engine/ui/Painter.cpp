@@ -33,7 +33,7 @@ Rect onScreen(const Camera& camera, const std::array<Vec3, 4>& corners) {
 }
 }  // namespace
 
-void Painter::collect(const Node& node, Panel* panel, int panelOrder, float alpha, int layer, Rect clip, const Camera& camera) {
+void Painter::collect(const Node& node, Panel* panel, int panelOrder, float alpha, int layer, int depth, Rect clip, const Camera& camera) {
   if (!node.activeInTree()) return;
   Widget* widget = nullptr;
   Panel* own = nullptr;
@@ -43,6 +43,7 @@ void Painter::collect(const Node& node, Panel* panel, int panelOrder, float alph
     if (Widget* found = component->asWidget()) widget = found;
   }
   if (own) {
+    depth = 0;
     panel = own;
     panelOrder = ++panels_;
     alpha *= own->alpha;
@@ -50,12 +51,13 @@ void Painter::collect(const Node& node, Panel* panel, int panelOrder, float alph
   }
   if (alpha <= 0.002f) return;
   if (widget) {
+    if (widget->depth != 0) depth = widget->depth;
     if (panel && camera.sees(layer))
-      items_.push_back({widget, panel, alpha, clip, panel->drawDepth(), panelOrder, widget->depth, int(items_.size())});
+      items_.push_back({widget, panel, alpha, clip, panel->drawDepth(), panelOrder, depth, int(items_.size())});
     alpha *= widget->alpha();
   }
   for (auto& child : node.children())
-    collect(*child, panel, panelOrder, alpha, child->ownLayer() >= 0 ? child->ownLayer() : layer, clip, camera);
+    collect(*child, panel, panelOrder, alpha, child->ownLayer() >= 0 ? child->ownLayer() : layer, depth, clip, camera);
 }
 
 const std::vector<Painter::Item>& Painter::gather(const Camera& camera) {
@@ -63,7 +65,7 @@ const std::vector<Painter::Item>& Painter::gather(const Camera& camera) {
   panels_ = 0;
   const Vec2 surface = surfaceSize();
   for (auto& root : scenes().roots())
-    collect(*root, nullptr, 0, 1, root->layer(), {0, 0, surface.x, surface.y}, camera);
+    collect(*root, nullptr, 0, 1, root->layer(), 0, {0, 0, surface.x, surface.y}, camera);
   std::sort(items_.begin(), items_.end(), [](const Item& a, const Item& b) {
     if (a.panelDepth != b.panelDepth) return a.panelDepth < b.panelDepth;
     if (a.panelOrder != b.panelOrder) return a.panelOrder < b.panelOrder;

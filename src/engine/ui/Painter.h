@@ -54,7 +54,7 @@ class Painter {
     uint8_t tint[4];
     float kind, sharpness, grow;
   };
-  void collect(const Node& node, Panel* panel, int panelOrder, float alpha, int layer, Rect clip, const Camera& camera);
+  void collect(const Node& node, Panel* panel, int panelOrder, float alpha, int layer, int depth, Rect clip, const Camera& camera);
   void add(const Texture& texture, const Quad& quad, Color tint, float kind, float sharpness, float grow);
   void flush();
 

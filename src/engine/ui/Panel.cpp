@@ -15,6 +15,11 @@ void Panel::setClipOffset(Vec2 offset) {
   if (onClipMoved) onClipMoved();
 }
 
+Rect Panel::clipRect() const {
+  const Vec2 size = clipTo ? clipTo->size + clipSize : clipSize;
+  return {clipOffset.x - size.x / 2, clipOffset.y - size.y / 2, size.x, size.y};
+}
+
 std::array<Vec3, 4> Panel::worldCorners() const {
   const Rect r = clipRect();
   return {node().toWorld({r.x, r.y, 0}), node().toWorld({r.x, r.y + r.h, 0}), node().toWorld({r.x + r.w, r.y + r.h, 0}),

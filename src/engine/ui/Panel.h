@@ -4,7 +4,7 @@
 /// Draws and fades the widgets below it as one. Depth is absolute: panels do not nest their depths.
 class Panel : public Component {
  public:
-  FIELDS(Component, depth, above, alpha, clip, clipSize, clipOffset)
+  FIELDS(Component, depth, above, alpha, clip, clipSize, clipOffset, clipTo)
 
   int depth = 0;
   int above = 0;        ///< not 0: this much above the panel around, instead of `depth`
@@ -12,12 +12,13 @@ class Panel : public Component {
   bool clip = false;
   Vec2 clipSize{0};     ///< around the node plus `clipOffset`
   Vec2 clipOffset{0};
+  Maybe<Widget> clipTo; ///< the clip rectangle is as large as this widget plus `clipSize`
   std::function<void()> onClipMoved;  ///< one handler, replaced by assignment
 
   Panel* asPanel() override { return this; }
   int drawDepth() const;
   void setClipOffset(Vec2 offset);
-  Rect clipRect() const { return {clipOffset.x - clipSize.x / 2, clipOffset.y - clipSize.y / 2, clipSize.x, clipSize.y}; }
+  Rect clipRect() const;
   /// World corners of the clip rectangle: bottom left, top left, top right, bottom right.
   std::array<Vec3, 4> worldCorners() const;
   /// Alpha times that of the panels above.

@@ -55,7 +55,6 @@ void ScrollView::Create() {
   // What lies between the rows scrolls too.
   dragArea_ = &Node::create("dragArea", &node());
   Widget& area = dragArea_->add<Widget>();
-  area.size = clip->clipSize;
   area.depth = -1000;
   area.touch = true;
   dragArea_->add<DragScroll>();
@@ -71,7 +70,10 @@ void ScrollView::Create() {
     });
 }
 
-void ScrollView::Start() { updateBar(); }
+void ScrollView::Start() {
+  contentChanged();
+  updateBar();
+}
 
 Vec2 ScrollView::moved() const { return homeClip_ - panel()->clipOffset; }
 void ScrollView::moveTo(Vec2 wanted) { moveBy(wanted - moved()); }
@@ -104,11 +106,14 @@ Rect ScrollView::contentBounds() const {
   return bounds_;
 }
 
+Rect ScrollView::viewAtStart() const {
+  const Rect now = panel()->clipRect();
+  return {homeClip_.x - now.w / 2, homeClip_.y - now.h / 2, now.w, now.h};
+}
+
 /// The content may go on until its far end stands as far from the edge as its beginning did at the start.
 Vec2 ScrollView::nearestAllowed(Vec2 wanted) const {
-  const Panel& clip = *panel();
-  const Rect content = contentBounds();
-  const Rect view{homeClip_.x - clip.clipSize.x / 2, homeClip_.y - clip.clipSize.y / 2, clip.clipSize.x, clip.clipSize.y};
+  const Rect content = contentBounds(), view = viewAtStart();
   const float left = content.x - view.x, right = view.x + view.w - content.x - content.w;
   const float top = view.y + view.h - content.y - content.h, bottom = content.y - view.y;
   return {horizontal ? std::clamp(wanted.x, std::min(0.0f, right - std::max(0.0f, left)), std::max(0.0f, -left)) : 0,
@@ -191,6 +196,10 @@ void ScrollView::wheel(float notches) {
 }
 
 void ScrollView::LateUpdate(float) {
+  if (dragArea_) {
+    const Rect view = panel()->clipRect();
+    dragArea_->get<Widget>()->size = {view.w, view.h};
+  }
   const float dt = clockNow().realDt;
   if (springing_) {
     const Vec3 now = node().position();
@@ -226,7 +235,8 @@ void ScrollView::updateBar() {
   const Rect content = contentBounds();
   const Vec2 end = nearestAllowed(vertical ? Vec2(0, 1e9f) : Vec2(-1e9f, 0));
   const float way = vertical ? end.y : end.x, whole = vertical ? content.h : content.w;
-  const float view = vertical ? clip.clipSize.y : clip.clipSize.x;
+  const Rect shown = clip.clipRect();
+  const float view = vertical ? shown.h : shown.w;
   bar->set(way != 0 ? (vertical ? moved().y : moved().x) / way : 0, whole > view ? view / whole : 1);
 }
 

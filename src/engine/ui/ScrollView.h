@@ -32,6 +32,7 @@ class ScrollView : public Component {
   /// Bounds of the widgets below, in the space of this node; cached until marked stale.
   Rect contentBounds() const;
   void contentChanged() { stale_ = true; }
+  Rect viewAtStart() const;  ///< what is seen before anything has moved, in the space of this node
   std::function<Rect()> boundsOverride;
   bool countInactive = false;
 

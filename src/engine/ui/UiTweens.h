@@ -45,6 +45,9 @@ std::span<const std::string_view> EnumNames(PlacedTween::What);
 /// Plays all placed tweens of one group below its node and reports the last end. Group 0 shows, 1 hides.
 class TweenGroup : public Component {
  public:
+  ACTIONS(Component, Show, Hide)
+  void Show() { play(0); }
+  void Hide() { play(1); }
   void play(int group, bool forward = true, std::function<void()> finished = {});
   void rewind(int group);
   void stop();

@@ -4,9 +4,11 @@
 #include "engine/draw/Casts.h"
 #include "engine/scene/LayoutFormat.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/FitText.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/SideBySide.h"
 #include "engine/ui/UiTweens.h"
 #include "engine/ui/Widget.h"
 
@@ -69,7 +71,8 @@ void expand(const Json& node, const std::function<void(std::string, Json)>& add)
 
 void addEngineTypes() {
   TYPES(types(), Camera, BoxVolume, SphereVolume, Widget, Sprite, Picture, Label, Panel, UIRoot, Anchor, Button, Toggle,
-        Slider, Input, Grid, ScrollView, DragScroll, ScrollBar, PlacedTween, TweenGroup)
+        Slider, Input, Grid, ScrollView, DragScroll, ScrollBar, FitText, SideBySide,
+        PlacedTween, TweenGroup)
   setShorthands({"size", "pivot", "depth", "color", "alpha", "touch", "touchSize", "sprite", "label", "picture", "panel",
                  "button", "anchor", "scroll", "grid"},
                 expand);

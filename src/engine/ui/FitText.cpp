@@ -1,0 +1,13 @@
+#include "engine/ui/FitText.h"
+
+#include <glm/common.hpp>
+
+#include "engine/scene/Node.h"
+
+void FitText::Apply() {
+  Widget* frame = node().get<Widget>();
+  if (!frame || !label) return;
+  const Rect text = label->localRect();
+  const Vec2 wanted = glm::max(Vec2(text.w, text.h) + room, least);
+  frame->size = {wanted.x, height ? wanted.y : frame->size.y};
+}
