@@ -18,6 +18,7 @@ class StoredValues {
 
  private:
   void load();
+  std::string path() const;
   std::string file_;
   std::map<std::string, std::string, std::less<>> values_;
   bool loaded_ = false, changed_ = false;

@@ -1,0 +1,162 @@
+#include "engine/io/Files.h"
+
+#include <fcntl.h>
+#include <openssl/evp.h>
+#include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <memory>
+
+#include "engine/base/Log.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string& folderInUse() {
+  static std::string folder;
+  return folder;
+}
+
+std::string homeFolder() {
+  if (const char* home = std::getenv("HOME"); home && *home) return home;
+  const passwd* user = getpwuid(getuid());
+  return user && user->pw_dir ? user->pw_dir : "/tmp";
+}
+
+std::string usualDataFolder() {
+  const char* base = std::getenv("XDG_DATA_HOME");
+  return (base && *base == '/' ? std::string(base) : homeFolder() + "/.local/share") + "/feltmoor";
+}
+
+bool writeAll(int file, std::string_view bytes) {
+  while (!bytes.empty()) {
+    const ssize_t written = write(file, bytes.data(), bytes.size());
+    if (written < 0 && errno == EINTR) continue;
+    if (written <= 0) return false;
+    bytes.remove_prefix(size_t(written));
+  }
+  return true;
+}
+
+using Digest = std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)>;
+
+Digest startMd5() {
+  Digest digest(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+  EVP_DigestInit_ex(digest.get(), EVP_md5(), nullptr);
+  return digest;
+}
+
+std::string hexOf(Digest digest) {
+  unsigned char bytes[EVP_MAX_MD_SIZE];
+  unsigned count = 0;
+  EVP_DigestFinal_ex(digest.get(), bytes, &count);
+  std::string hex;
+  for (unsigned i = 0; i < count; ++i)
+    for (const int digit : {bytes[i] >> 4, bytes[i] & 15}) hex += "0123456789abcdef"[digit];
+  return hex;
+}
+
+}  // namespace
+
+const std::string& dataFolder() {
+  if (folderInUse().empty()) setDataFolder(usualDataFolder());
+  return folderInUse();
+}
+
+void setDataFolder(std::string folder) {
+  folderInUse() = std::move(folder);  // first, for the log has its file there too
+  if (!makeFolders(folderInUse()))
+    logLine(LogLevel::Error, "Files", "cannot make the folder " + folderInUse());
+}
+
+bool fileExists(const std::string& file) {
+  struct stat about {};
+  return stat(file.c_str(), &about) == 0 && S_ISREG(about.st_mode);
+}
+
+bool makeFolders(const std::string& folder) {
+  struct stat about {};
+  if (stat(folder.c_str(), &about) == 0) return S_ISDIR(about.st_mode);
+  const auto parent = fs::path(folder).lexically_normal().parent_path().string();
+  if (!parent.empty() && parent != folder && !makeFolders(parent)) return false;
+  return mkdir(folder.c_str(), 0700) == 0 || errno == EEXIST;
+}
+
+std::vector<std::string> listFiles(const std::string& folder, std::string_view ending) {
+  std::vector<std::string> names;
+  std::error_code none;
+  for (fs::directory_iterator at(folder, none), end; !none && at != end; at.increment(none)) {
+    std::string name = at->path().filename().string();
+    std::error_code gone;
+    if (name.ends_with(ending) && at->is_regular_file(gone)) names.push_back(std::move(name));
+  }
+  std::sort(names.begin(), names.end());
+  return names;
+}
+
+std::optional<std::string> readFile(const std::string& file) {
+  if (!fileExists(file)) return std::nullopt;
+  const std::unique_ptr<FILE, int (*)(FILE*)> in(std::fopen(file.c_str(), "rb"), std::fclose);
+  if (!in) return std::nullopt;
+  std::string bytes;
+  std::error_code unknown;
+  if (const auto size = fs::file_size(file, unknown); !unknown) bytes.reserve(size);
+  char part[64 << 10];
+  while (const size_t count = std::fread(part, 1, sizeof part, in.get())) bytes.append(part, count);
+  if (std::ferror(in.get())) return std::nullopt;
+  return bytes;
+}
+
+std::optional<std::string> readTextFile(const std::string& file) {
+  auto text = readFile(file);
+  if (text && text->starts_with("\xEF\xBB\xBF")) text->erase(0, 3);
+  return text;
+}
+
+bool writeFile(const std::string& file, std::string_view bytes) {
+  const auto parent = fs::path(file).parent_path().string();
+  if (!parent.empty() && !makeFolders(parent)) return false;
+  std::string fresh = file + ".XXXXXX";
+  const int out = mkostemp(fresh.data(), O_CLOEXEC);  // readable by the owner only
+  if (out < 0) return false;
+  bool good = writeAll(out, bytes) && fsync(out) == 0;
+  good = close(out) == 0 && good;
+  good = good && std::rename(fresh.c_str(), file.c_str()) == 0;
+  if (!good) unlink(fresh.c_str());
+  return good;
+}
+
+bool removeFile(const std::string& file) { return unlink(file.c_str()) == 0; }
+
+std::string md5OfFile(const std::string& file) {
+  const std::unique_ptr<FILE, int (*)(FILE*)> in(fileExists(file) ? std::fopen(file.c_str(), "rb") : nullptr,
+                                                 [](FILE* f) { return f ? std::fclose(f) : 0; });
+  if (!in) return "";
+  auto digest = startMd5();
+  char part[64 << 10];
+  while (const size_t count = std::fread(part, 1, sizeof part, in.get()))
+    EVP_DigestUpdate(digest.get(), part, count);
+  return std::ferror(in.get()) ? "" : hexOf(std::move(digest));
+}
+
+std::string md5Of(std::string_view bytes) {
+  auto digest = startMd5();
+  EVP_DigestUpdate(digest.get(), bytes.data(), bytes.size());
+  return hexOf(std::move(digest));
+}
+
+bool plainFileName(std::string_view name) {
+  if (name.empty() || name.size() > 200 || name == "." || name == "..") return false;
+  return std::all_of(name.begin(), name.end(), [](char c) {
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' ||
+           c == '-' || c == '.';
+  });
+}

@@ -1,0 +1,105 @@
+#include "engine/io/Files.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "engine/io/StoredValues.h"
+
+namespace {
+
+/// A folder of its own for each test, gone afterwards.
+struct Files : testing::Test {
+  std::string folder = (std::filesystem::temp_directory_path() / "feltmoorXXXXXX").string();
+  Files() { EXPECT_TRUE(mkdtemp(folder.data())); }
+  ~Files() override { std::filesystem::remove_all(folder); }
+};
+
+TEST_F(Files, ReplacesWholeFilesForTheOwnerOnly) {
+  const std::string file = folder + "/a/b/record.json";
+  EXPECT_FALSE(readFile(file));
+  ASSERT_TRUE(writeFile(file, "first"));
+  ASSERT_TRUE(writeFile(file, std::string("s\0cond", 6)));
+  EXPECT_EQ(readFile(file), std::string("s\0cond", 6));
+  struct stat about {};
+  stat(file.c_str(), &about);
+  EXPECT_EQ(about.st_mode & 0777, 0600u);
+  stat((folder + "/a").c_str(), &about);
+  EXPECT_EQ(about.st_mode & 0777, 0700u);
+  EXPECT_EQ(listFiles(folder + "/a/b", ""), std::vector<std::string>{"record.json"})
+      << "nothing else stays behind";
+  EXPECT_FALSE(writeFile(folder + "/a", "a folder is no file"));
+  EXPECT_FALSE(readFile(folder + "/a"));
+}
+
+TEST_F(Files, AProcessKilledWhileWritingLeavesAWholeFile) {
+  const std::string file = folder + "/record";
+  const std::string old(1 << 20, 'o'), fresh(1 << 20, 'n');
+  ASSERT_TRUE(writeFile(file, old));
+  int ready[2];
+  ASSERT_EQ(pipe(ready), 0);
+  const pid_t writer = fork();
+  if (writer == 0) {
+    for (bool told = false;; told = true) {
+      writeFile(file, fresh);
+      writeFile(file, old);
+      if (!told && write(ready[1], "!", 1) != 1) _exit(1);
+    }
+  }
+  char sign;
+  ASSERT_EQ(read(ready[0], &sign, 1), 1);
+  kill(writer, SIGKILL);
+  waitpid(writer, nullptr, 0);
+  close(ready[0]);
+  close(ready[1]);
+  const auto left = readFile(file);
+  EXPECT_TRUE(left == old || left == fresh);
+}
+
+TEST_F(Files, ReadsTextListsAndDigests) {
+  writeFile(folder + "/b.txt", "\xEF\xBB\xBFtext");
+  writeFile(folder + "/a.txt", "text");
+  writeFile(folder + "/c.bin", std::string(200000, 'x'));
+  EXPECT_EQ(readTextFile(folder + "/b.txt"), "text");
+  EXPECT_EQ(listFiles(folder, ".txt"), (std::vector<std::string>{"a.txt", "b.txt"}));
+  EXPECT_TRUE(listFiles(folder + "/none", "").empty());
+  EXPECT_EQ(md5OfFile(folder + "/a.txt"), "1cb251ec0d568de6a929b520c4aed8d1");
+  EXPECT_EQ(md5OfFile(folder + "/c.bin"), md5Of(std::string(200000, 'x')));
+  EXPECT_EQ(md5OfFile(folder + "/none"), "");
+}
+
+TEST(FileNames, OnlyPlainOnesComeIn) {
+  for (const char* good : {"Cue12.bundle", "a-b_c.png", "..x"}) EXPECT_TRUE(plainFileName(good)) << good;
+  for (const char* bad : {"", ".", "..", "../x", "a/b", "a\\b", "a b", "a\n", "\xC3\xA4"})
+    EXPECT_FALSE(plainFileName(bad)) << bad;
+}
+
+TEST_F(Files, StoredValuesLastOnceFlushed) {
+  const std::string file = folder + "/values.json";
+  StoredValues values(file);
+  EXPECT_EQ(values.get("name"), "");
+  values.set("name", "\"Jo\" \xF0\x9F\x8E\xB1");
+  values.set("old", "1");
+  EXPECT_FALSE(fileExists(file)) << "setting writes nothing";
+  EXPECT_TRUE(values.flush());
+  values.remove("old");
+  EXPECT_TRUE(values.flush());
+
+  StoredValues again(file);
+  EXPECT_EQ(again.get("name"), "\"Jo\" \xF0\x9F\x8E\xB1");
+  EXPECT_EQ(again.get("old"), "");
+
+  writeFile(file, "{ half a fi");
+  StoredValues broken(file);
+  EXPECT_EQ(broken.get("name"), "");
+  EXPECT_EQ(readFile(file + ".broken"), "{ half a fi");
+  broken.set("name", "new");
+  EXPECT_TRUE(broken.flush());
+  EXPECT_EQ(StoredValues(file).get("name"), "new");
+}
+
+}  // namespace
