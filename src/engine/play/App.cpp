@@ -15,6 +15,7 @@
 #include "engine/draw/Atlas.h"
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
+#include "engine/io/Sound.h"
 #include "engine/play/Commands.h"
 #include "engine/play/Script.h"
 #include "engine/play/Stage.h"
@@ -56,6 +57,7 @@ class Window {
   void hide(bool hidden) {
     if (hidden == hidden_) return;
     hidden_ = hidden;
+    holdSound(hidden);
     hidden ? touch().onPause() : touch().onResume();
   }
   void handle(const SDL_Event& event) {
@@ -190,6 +192,7 @@ int runApp(const Options& options, std::function<void()> addTypes, std::function
     return 1;
   }
   setRenderer(std::move(made));
+  openSound(options.silent || headless);
   loadAtlases();
 
   const std::string& alone = options.show.empty() ? script.startLayout() : options.show;

@@ -1,0 +1,346 @@
+#include "engine/io/Sound.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <filesystem>
+#include <optional>
+#include <utility>
+
+#include "engine/base/Log.h"
+#include "engine/base/Loop.h"
+#include "engine/io/Files.h"
+
+#define STB_VORBIS_HEADER_ONLY
+#include <stb/stb_vorbis.h>
+
+namespace {
+
+struct Device {
+  ALCdevice* device = nullptr;  // none: voices only keep time
+  std::vector<std::string> started;
+};
+Device& sound() {
+  static Device& instance = *new Device;
+  return instance;
+}
+bool audible() { return sound().device != nullptr; }
+
+void noteStart(const SoundClip& clip) {
+  constexpr size_t kMostNotes = 1000;  // nobody may ever ask
+  auto& started = sound().started;
+  if (started.size() == kMostNotes) started.erase(started.begin(), started.begin() + kMostNotes / 2);
+  started.push_back(clip.name);
+}
+
+ALenum formatOf(int channels) { return channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16; }
+
+/// The clip's samples as a buffer of the device, which lives as long as the clip.
+ALuint bufferOf(const SoundClip& clip) {
+  if (!clip.deviceCopy) {
+    auto* buffer = new ALuint(0);
+    alGenBuffers(1, buffer);
+    alBufferData(*buffer, formatOf(clip.channels), clip.samples.data(),
+                 ALsizei(clip.samples.size() * sizeof(int16_t)), clip.rate);
+    clip.deviceCopy = std::shared_ptr<void>(buffer, [](void* b) {
+      alDeleteBuffers(1, static_cast<ALuint*>(b));
+      delete static_cast<ALuint*>(b);
+    });
+  }
+  return *static_cast<ALuint*>(clip.deviceCopy.get());
+}
+
+/// One source of the device. 0 when it has no more to give; OpenAL ignores calls on it.
+class Source {
+ public:
+  Source() { alGenSources(1, &id_), alGetError(); }
+  Source(const Source&) = delete;
+  Source& operator=(const Source&) = delete;
+  ~Source() {
+    if (!id_) return;
+    alSourceStop(id_);
+    alSourcei(id_, AL_BUFFER, 0);
+    alDeleteSources(1, &id_);
+  }
+  operator ALuint() const { return id_; }
+  ALint get(ALenum what) const {
+    ALint value = 0;
+    if (id_) alGetSourcei(id_, what, &value);
+    return value;
+  }
+
+ private:
+  ALuint id_ = 0;
+};
+
+/// Decodes a tune piece by piece into the queue of a source.
+class Stream {
+ public:
+  explicit Stream(const SoundClip& clip)
+      : decoder_(stb_vorbis_open_filename(clip.file.c_str(), nullptr, nullptr)) {
+    channels_ = clip.channels;
+    rate_ = clip.rate;
+    alGenBuffers(kBuffers, buffers_.data());
+  }
+  Stream(const Stream&) = delete;
+  Stream& operator=(const Stream&) = delete;
+  ~Stream() {
+    alDeleteBuffers(kBuffers, buffers_.data());
+    if (decoder_) stb_vorbis_close(decoder_);
+  }
+
+  void fill(ALuint source) {
+    for (const ALuint buffer : buffers_) queue(source, buffer);
+  }
+  /// Puts fresh pieces in the place of those played. After a long step the source has run dry and is started
+  /// again.
+  void refill(const Source& source) {
+    for (int played = source.get(AL_BUFFERS_PROCESSED); played > 0; --played) {
+      ALuint buffer = 0;
+      alSourceUnqueueBuffers(source, 1, &buffer);
+      queue(source, buffer);
+    }
+    if (source.get(AL_SOURCE_STATE) == AL_STOPPED && source.get(AL_BUFFERS_QUEUED) > 0) alSourcePlay(source);
+  }
+  bool loop = false;
+
+ private:
+  static constexpr int kBuffers = 4;  // together two seconds: longer than any scene takes to load a piece
+
+  void queue(ALuint source, ALuint buffer) {
+    if (!decoder_) return;
+    piece_.resize(size_t(rate_ / 2 * channels_));
+    size_t count = 0;
+    for (bool rewound = false; count < piece_.size();) {
+      const int frames = stb_vorbis_get_samples_short_interleaved(decoder_, channels_, piece_.data() + count,
+                                                                  int(piece_.size() - count));
+      count += size_t(frames * channels_);
+      if (frames > 0) {
+        rewound = false;
+      } else {
+        if (!loop || rewound) break;
+        stb_vorbis_seek_start(decoder_);
+        rewound = true;
+      }
+    }
+    if (count == 0) return;
+    alBufferData(buffer, formatOf(channels_), piece_.data(), ALsizei(count * sizeof(int16_t)), rate_);
+    alSourceQueueBuffers(source, 1, &buffer);
+  }
+
+  stb_vorbis* decoder_;
+  int channels_ = 2, rate_ = 48000;
+  std::array<ALuint, kBuffers> buffers_{};
+  std::vector<int16_t> piece_;
+};
+
+class SoundVoice : public Voice {
+ public:
+  void setClip(std::shared_ptr<const SoundClip> clip) override {
+    end();
+    clip_ = std::move(clip);
+  }
+  const std::shared_ptr<const SoundClip>& clip() const override { return clip_; }
+
+  void setVolume(float volume) override {
+    volume_ = std::clamp(volume, 0.f, 1.f);
+    if (source_) alSourcef(*source_, AL_GAIN, volume_);
+  }
+  float volume() const override { return volume_; }
+
+  void setPitch(float pitch) override {
+    position_ = position();
+    since_ = clockNow().real;
+    pitch_ = std::clamp(pitch, 0.1f, 4.f);
+    if (source_) alSourcef(*source_, AL_PITCH, pitch_);
+  }
+  void setLoop(bool loop) override {
+    loop_ = loop;
+    if (stream_)
+      stream_->loop = loop;
+    else if (source_)
+      alSourcei(*source_, AL_LOOPING, loop);
+  }
+
+  void play() override {
+    if (!clip_ || playing()) return;
+    const bool anew = running_ || position_ == 0;  // over or stopped, else paused
+    if (anew) {
+      end();
+      noteStart(*clip_);
+    }
+    running_ = true;
+    since_ = clockNow().real;
+    if (!audible()) return;
+    if (!source_) prepare();
+    alSourcePlay(*source_);
+  }
+  void pause() override {
+    if (!playing()) return;
+    position_ = position();
+    running_ = false;
+    if (source_) alSourcePause(*source_);
+  }
+  void stop() override {
+    end();
+    once_.clear();
+  }
+  bool playing() const override { return running_ && (loop_ || position() < clip_->seconds); }
+
+  void playOnce(std::shared_ptr<const SoundClip> clip, float volume, float pitch) override {
+    if (!clip) return;
+    noteStart(*clip);
+    std::erase_if(once_, [](auto& one) { return one->source.get(AL_SOURCE_STATE) != AL_PLAYING; });
+    if (!audible() || clip->samples.empty()) return;
+    auto one = std::make_unique<Once>();
+    alSourcei(one->source, AL_BUFFER, ALint(bufferOf(*clip)));
+    alSourcef(one->source, AL_GAIN, volume_ * std::clamp(volume, 0.f, 1.f));
+    alSourcef(one->source, AL_PITCH, std::clamp(pitch, 0.1f, 4.f));
+    alSourcePlay(one->source);
+    one->clip = std::move(clip);
+    once_.push_back(std::move(one));
+  }
+
+ private:
+  struct Once {
+    std::shared_ptr<const SoundClip> clip;
+    Source source;  // goes first: its buffer is the clip's
+  };
+
+  double position() const { return running_ ? position_ + (clockNow().real - since_) * pitch_ : position_; }
+  void end() {
+    source_.reset();
+    stream_.reset();
+    feeder_.stop();
+    running_ = false;
+    position_ = 0;
+  }
+  void prepare() {
+    source_.emplace();
+    alSourcef(*source_, AL_GAIN, volume_);
+    alSourcef(*source_, AL_PITCH, pitch_);
+    if (!clip_->samples.empty()) {
+      alSourcei(*source_, AL_BUFFER, ALint(bufferOf(*clip_)));
+      alSourcei(*source_, AL_LOOPING, loop_);
+      return;
+    }
+    stream_.emplace(*clip_);
+    stream_->loop = loop_;
+    stream_->fill(*source_);
+    feeder_ = loop().on(Loop::Phase::StepEnd, owner_, [this] {
+      if (running_) stream_->refill(*source_);
+    });
+  }
+
+  std::shared_ptr<const SoundClip> clip_;
+  float volume_ = 1, pitch_ = 1;
+  bool loop_ = false, running_ = false;
+  double position_ = 0, since_ = 0;  // seconds into the clip, at that time of the real clock
+  std::optional<Stream> stream_;
+  std::optional<Source> source_;  // goes before the stream, whose buffers it holds
+  std::vector<std::unique_ptr<Once>> once_;
+  Handle feeder_;
+  Alive owner_;
+};
+
+template <class T>
+T valueAt(std::string_view bytes, size_t at) {
+  T value{};
+  std::memcpy(&value, bytes.data() + at, sizeof value);
+  return value;
+}
+
+/// 16-bit PCM in one or two channels.
+bool readWav(std::string_view bytes, SoundClip& clip) {
+  if (bytes.size() < 12 || !bytes.starts_with("RIFF") || bytes.substr(8, 4) != "WAVE") return false;
+  bool known = false;
+  for (size_t at = 12; at + 8 <= bytes.size();) {
+    const auto kind = bytes.substr(at, 4);
+    const size_t size = std::min<size_t>(valueAt<uint32_t>(bytes, at + 4), bytes.size() - at - 8);
+    if (kind == "fmt " && size >= 16) {
+      clip.channels = valueAt<uint16_t>(bytes, at + 10);
+      clip.rate = valueAt<int32_t>(bytes, at + 12);
+      known = valueAt<uint16_t>(bytes, at + 8) == 1 && valueAt<uint16_t>(bytes, at + 22) == 16 &&
+              (clip.channels == 1 || clip.channels == 2) && clip.rate >= 4000 && clip.rate <= 192000;
+    } else if (kind == "data" && known) {
+      const size_t frames = size / 2 / size_t(clip.channels);
+      clip.samples.resize(frames * size_t(clip.channels));
+      std::memcpy(clip.samples.data(), bytes.data() + at + 8, clip.samples.size() * 2);
+      clip.seconds = double(frames) / clip.rate;
+      return frames > 0;
+    }
+    at += 8 + size + size % 2;
+  }
+  return false;
+}
+
+bool readOggHead(const std::string& file, SoundClip& clip) {
+  stb_vorbis* decoder = stb_vorbis_open_filename(file.c_str(), nullptr, nullptr);
+  if (!decoder) return false;
+  const stb_vorbis_info info = stb_vorbis_get_info(decoder);
+  clip.rate = int(info.sample_rate);
+  clip.channels = std::min(info.channels, 2);
+  clip.seconds = double(stb_vorbis_stream_length_in_seconds(decoder));
+  clip.file = file;
+  stb_vorbis_close(decoder);
+  return clip.seconds > 0;
+}
+
+bool readOgg(std::string_view bytes, SoundClip& clip) {
+  short* samples = nullptr;
+  const int frames = stb_vorbis_decode_memory(reinterpret_cast<const unsigned char*>(bytes.data()),
+                                              int(bytes.size()), &clip.channels, &clip.rate, &samples);
+  const std::unique_ptr<short, void (*)(void*)> held(samples, std::free);
+  if (frames <= 0 || clip.channels > 2) return false;
+  clip.samples.assign(samples, samples + size_t(frames) * size_t(clip.channels));
+  clip.seconds = double(frames) / clip.rate;
+  return true;
+}
+
+}  // namespace
+
+std::shared_ptr<const SoundClip> loadSound(const std::string& file) {
+  auto clip = std::make_shared<SoundClip>();
+  clip->name = std::filesystem::path(file).stem().string();
+  const bool good =
+      file.ends_with(".ogg") ? readOggHead(file, *clip) : readWav(readFile(file).value_or(""), *clip);
+  if (good) return clip;
+  logLine(LogLevel::Warning, "Sound", file + " cannot be read");
+  return nullptr;
+}
+
+std::shared_ptr<const SoundClip> soundFromBytes(std::string name, std::string_view bytes) {
+  constexpr size_t kMostBytes = 64 << 20;
+  auto clip = std::make_shared<SoundClip>();
+  clip->name = std::move(name);
+  const bool good = bytes.size() < kMostBytes &&
+                    (bytes.starts_with("OggS") ? readOgg(bytes, *clip) : readWav(bytes, *clip));
+  return good ? clip : nullptr;
+}
+
+std::unique_ptr<Voice> makeVoice() { return std::make_unique<SoundVoice>(); }
+
+void openSound(bool silent) {
+  if (silent || audible()) return;
+  ALCdevice* device = alcOpenDevice(nullptr);
+  ALCcontext* context = device ? alcCreateContext(device, nullptr) : nullptr;
+  if (!context || !alcMakeContextCurrent(context)) {
+    if (context) alcDestroyContext(context);
+    if (device) alcCloseDevice(device);
+    return logLine(LogLevel::Info, "Sound", "there is no sound device");
+  }
+  sound().device = device;
+}
+
+void holdSound(bool hold) {
+  if (!audible()) return;
+  static const auto pause = LPALCDEVICEPAUSESOFT(alcGetProcAddress(sound().device, "alcDevicePauseSOFT"));
+  static const auto resume = LPALCDEVICERESUMESOFT(alcGetProcAddress(sound().device, "alcDeviceResumeSOFT"));
+  if (pause && resume) (hold ? pause : resume)(sound().device);
+}
+
+std::vector<std::string> soundsStarted() { return std::exchange(sound().started, {}); }
