@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "core/log/Debuger.h"
 #include "core/values/Var.h"
 #include "data/tables/AchievementData.h"
 #include "data/tables/ActivityComCostData.h"
@@ -38,7 +39,6 @@
 #include "data/tables/VipBonusData.h"
 #include "data/tables/VsModeData.h"
 #include "data/tables/WeekRankRewardData.h"
-#include "engine/base/Log.h"
 #include "engine/io/StoredValues.h"
 
 namespace {
@@ -143,12 +143,12 @@ void GameData::LoadTables() {
       const size_t bar = line.find('|');
       const auto listed = kListedTables.find(line.substr(0, bar));
       if (bar == line.npos || listed == kListedTables.end())
-        logLine(LogLevel::Error, "GameData", "LoadingDatas names no table: " + line);
+        Debuger::LogError("GameData", "LoadingDatas names no table: " + line);
       else
         tables_.push_back(listed->second(line.substr(bar + 1)));
     }
   } catch (const ConfigError& error) {
-    logLine(LogLevel::Error, "GameData", error.what());
+    Debuger::LogError("GameData", error.what());
   }
   for (const auto& table : tables_) table->LoadData();
 }
@@ -169,7 +169,7 @@ bool GameData::Save() {
 
 bool GameData::SaveFlush() {
   if (storedValues().flush()) return true;
-  logLine(LogLevel::Error, "GameData", "the player's records cannot be written");
+  Debuger::LogError("GameData", "the player's records cannot be written");
   return false;
 }
 
@@ -188,7 +188,7 @@ void GameData::ReloadData(std::string fileName) {
   for (size_t at; (at = fileName.find(".txt")) != fileName.npos;) fileName.erase(at, 4);
   auto* table = GetConfigData(fileName);
   if (!table) return;
-  logLine(LogLevel::Info, "GameData", "Reload data:" + fileName);
+  Debuger::Log("GameData", "Reload data:" + fileName);
   table->LoadData();
 }
 

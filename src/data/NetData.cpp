@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/time/TimeUtil.h"
+#include "core/util/MathUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 
@@ -154,4 +155,9 @@ void NetData::Init_StartLogin() {
   playGameStateData.Init();
   resume_SyncData.Init();
   tourData.Init();
+}
+
+void WeekScoreItem::SetWeeklyWinnings(int64_t winnings) {
+  weeklyWinnings = winnings;
+  str_weeklyWinnings = MathUtil::GetNumByUnit_B(winnings);
 }

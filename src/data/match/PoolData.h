@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
+#include "core/base/Notice.h"
 #include "data/match/ShootData.h"
 #include "data/records/PlayerData.h"
 
@@ -98,6 +99,8 @@ class PoolData {
   void SetOppoShootOK(bool ok) { oppoShootData.valid = ok; }
 
   // From the server.
+  static inline Notice<int> onNewLevel;          ///< the own player has reached this level
+  static inline Notice<> onAchievementsUpdated;  ///< their progress came from the server
   void UpdateSelfData_Base(const CCPlayer& player);
   void UpdateSelfData_Ach(const CCPlayer& player);
   void UpdateSelfData_BaseAndTask(const CCPlayer& player);

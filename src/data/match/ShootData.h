@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "data/Messages.h"
+#include "proto/Messages.h"
 
 /// One ball as it goes over the wire: the fields of CCBall, in millimetres on the table.
 struct BallState {

@@ -2,8 +2,8 @@
 #include <map>
 #include <span>
 
-#include "data/Messages.h"
 #include "data/records/RWData.h"
+#include "proto/Messages.h"
 
 struct AchievementData;
 

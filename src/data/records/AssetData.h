@@ -1,8 +1,8 @@
 #pragma once
 #include <map>
 
-#include "data/Messages.h"
 #include "data/records/RWData.h"
+#include "proto/Messages.h"
 
 struct CueData;
 struct TableData;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/RecordJson.h"
@@ -10,6 +11,12 @@
 
 bool OtherData::HasDailyBounsNotGet() const {
   return std::find(dailyBouns_States.begin(), dailyBouns_States.end(), 1) != dailyBouns_States.end();
+}
+
+bool OtherData::IsFreeCoinEnable() const { return TimeUtil::isServerTimeValid && LeftFreeCoinTime() < 1; }
+
+int64_t OtherData::LeftFreeCoinTime() const {
+  return TimeUtil::isServerTimeValid ? free_coin_end_time - TimeUtil::CurrentTimeMills_Server() : 60000;
 }
 
 int OtherData::GetFreeSpinSpecialOfferProgressTimes() const {
@@ -36,6 +43,10 @@ void OtherStatisData::ShowCue(int used, int won) {
   curCueUserTimes = "Used: " + std::to_string(used);
   const int percent = used != 0 ? int(float(won) / float(used) * 100) : 0;
   curCueWinPercentage = "Win Percentage: " + std::to_string(percent) + "%";
+}
+
+bool VideoData::CanWatchVideo() const {
+  return nth >= 0 || next_refresh_time < TimeUtil::CurrentTimeMills_Server();
 }
 
 bool PlayerData::IsUserIdValid() const { return !id.empty() && id != "undefined" && id != Var::INVALID_UID; }

@@ -2,8 +2,8 @@
 #include <map>
 #include <optional>
 
-#include "data/Messages.h"
 #include "data/records/RWData.h"
+#include "proto/Messages.h"
 
 class AssetData;
 

@@ -5,8 +5,8 @@
 #include <charconv>
 #include <chrono>
 
+#include "core/log/Debuger.h"
 #include "data/records/RecordJson.h"
-#include "engine/base/Log.h"
 #include "engine/io/StoredValues.h"
 
 void RWData::Save(std::string_view prefsKey) const { storedValues().set(prefsKey, ToJsonString()); }
@@ -17,8 +17,7 @@ void RWData::LoadInto(RWData& record, std::string_view prefsKey) {
   const auto faults = record.ReadJsonString(text);
   if (faults.empty()) return;
   // Only the names: values may be credentials.
-  for (const auto& fault : faults)
-    logLine(LogLevel::Warning, prefsKey, "stored record: cannot read " + fault);
+  for (const auto& fault : faults) Debuger::LogWarning(prefsKey, "stored record: cannot read " + fault);
   storedValues().set(std::string(prefsKey) + ".broken", text);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "data/Messages.h"
 #include "data/records/RWData.h"
+#include "proto/Messages.h"
 
 /// The player's settings, and what this device remembers of hints shown, prompts answered and things counted.
 class SettingData : public RWData {

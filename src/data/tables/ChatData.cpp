@@ -1,9 +1,9 @@
 #include "data/tables/ChatData.h"
 
-#include "engine/base/Log.h"
+#include "core/log/Debuger.h"
 
 const ChatData* ChatData::GetChatDataById(int id) {
   const auto* row = Datas().Find([id](const ChatData& phrase) { return phrase.m_Id == id; });
-  if (!row) logLine(LogLevel::Error, "ChatData", "GetChatDataById--Id not found!! " + std::to_string(id));
+  if (!row) Debuger::LogError("ChatData", "GetChatDataById--Id not found!! " + std::to_string(id));
   return row;
 }

@@ -1,7 +1,7 @@
 #include "data/tables/ConfigData.h"
 
+#include "core/log/Debuger.h"
 #include "data/downloads/BuiltInCopies.h"
-#include "engine/base/Log.h"
 #include "engine/io/Files.h"
 #include "engine/scene/Resources.h"
 
@@ -20,7 +20,7 @@ bool ConfigData::LoadData() {
     if (rule_.countOnlyFailures) attempts_ = 0;
     return true;
   }
-  logLine(LogLevel::Error, Name, "Cannot Load Data");
+  Debuger::LogError(Name, "Cannot Load Data");
   return false;
 }
 
@@ -34,13 +34,13 @@ bool ConfigData::Attempt(bool external) {
   }
   const char* source = external ? "the copy in the data folder" : "the built-in table";
   if (!text) {
-    logLine(LogLevel::Warning, Name, std::string(source) + " is missing");
+    Debuger::LogWarning(Name, std::string(source) + " is missing");
     return false;
   }
   try {
     Read(TxtReadUtil::Split(*text));
   } catch (const std::exception& error) {
-    logLine(LogLevel::Warning, Name, std::string(source) + " does not load: " + error.what());
+    Debuger::LogWarning(Name, std::string(source) + " does not load: " + error.what());
     return false;
   }
   if (!external && rule_.download) builtInCopies().Write(ExternalPath, *text);

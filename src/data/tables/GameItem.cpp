@@ -1,7 +1,7 @@
 #include "data/tables/GameItem.h"
 
+#include "core/log/Debuger.h"
 #include "data/tables/ParseData.h"
-#include "engine/base/Log.h"
 
 namespace {
 
@@ -30,7 +30,7 @@ std::optional<Item> Convert(std::string_view name, std::string_view text, size_t
       throw ConfigError(std::string(name) + " ConvertItem(): itemStr's format is not correct!");
     return read(cut);
   } catch (const ConfigError& error) {
-    logLine(LogLevel::Error, name, std::string(error.what()) + " (" + std::string(text) + ")");
+    Debuger::LogError(name, std::string(error.what()) + " (" + std::string(text) + ")");
     return {};
   }
 }

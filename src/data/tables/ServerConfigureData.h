@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Messages.h"
+#include "proto/Messages.h"
 
 /// Two values that the server may change at login.
 struct ServerConfigureData {

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "core/log/Debuger.h"
 #include "data/tables/ParseData.h"
-#include "engine/base/Log.h"
 
 float VipBonusData::GetVipBonusRatio(int id, int vipLevel) {
   const auto* row = GetDataById(id);
   if (!row || row->Bets.empty()) {
-    logLine(LogLevel::Error, "VipBonusData", "no bonus " + std::to_string(id));
+    Debuger::LogError("VipBonusData", "no bonus " + std::to_string(id));
     return 1;
   }
   return row->Bets[size_t(std::clamp(vipLevel - 1, 0, int(row->Bets.size()) - 1))];

@@ -1,0 +1,408 @@
+// How the server's messages fill the records. All of it stands in this one file: the schema's header takes
+// the compiler seconds.
+#include <algorithm>
+
+#include "core/log/Debuger.h"
+#include "core/module/GlobalEvent.h"
+#include "core/time/TimeUtil.h"
+#include "core/util/DirtyWordsUtil.h"
+#include "core/util/MathUtil.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/tables/CueData.h"
+#include "data/tables/ExpData.h"
+#include "data/tables/ServerConfigureData.h"
+#include "proto/poolproto.pb.h"
+
+namespace {
+
+template <class List>
+std::vector<BallState> Balls(const List& list) {
+  std::vector<BallState> balls;
+  for (const auto& ball : list) balls.push_back(BallState::From(ball));
+  return balls;
+}
+
+template <class Message>
+std::shared_ptr<const Message> Kept(const Message& message) {
+  return std::make_shared<const Message>(message);
+}
+
+template <class Message, class List>
+std::vector<std::shared_ptr<const Message>> AllKept(const List& list) {
+  std::vector<std::shared_ptr<const Message>> kept;
+  for (const auto& message : list) kept.push_back(Kept(message));
+  return kept;
+}
+
+/// Makes the map hold exactly the server's entries; `copy` fills one from its message.
+template <class Map, class List, class Copy>
+void Take(Map& owned, const List& list, Copy copy) {
+  std::erase_if(owned, [&list](const auto& entry) {
+    return std::none_of(list.begin(), list.end(),
+                        [&entry](const auto& item) { return item.id() == entry.second.id; });
+  });
+  for (const auto& item : list) copy(owned[AssetData::Key(item.id())], item);
+}
+
+}  // namespace
+
+// ---- Match
+
+BallState BallState::From(const CCBall& ball) {
+  return {ball.ball_id(), ball.is_visible(), ball.pos_x(), ball.pos_y(), ball.is_available()};
+}
+
+void BallState::CopyTo(CCBall& ball) const {
+  ball.set_ball_id(ball_id);
+  ball.set_is_visible(is_visible);
+  ball.set_pos_x(pos_x);
+  ball.set_pos_y(pos_y);
+  ball.set_is_available(is_available);
+}
+
+void ShootData::Update(const CCGameData& gameData) {
+  *this = {true,
+           gameData.strength(),
+           gameData.aimpx(),
+           gameData.aimpy(),
+           gameData.aimangle(),
+           Balls(gameData.ball_pos())};
+}
+
+void ShootData::Update(const CCShootStatus& shot) {
+  *this = {true, shot.strength(), shot.aim_px(), shot.aim_py(), shot.aim_angle(), Balls(shot.balls())};
+}
+
+void PoolData::UpdateSelfData_Base(const CCPlayer& player) {
+  const int oldLevel = selfData.lv;
+  selfData.Update(player);
+  PlayerData::UpdateAsssetData(player.asset_data());
+  if (selfData.lv != 1 && oldLevel != 0 && selfData.lv != oldLevel) onNewLevel.Invoke(selfData.lv);
+}
+
+void PoolData::UpdateSelfData_Ach(const CCPlayer& player) {
+  PlayerData::UpdateAchdata(player.task_data());
+  onAchievementsUpdated.Invoke();
+}
+
+void PoolData::UpdateSelfData_BaseAndTask(const CCPlayer& player) {
+  UpdateSelfData_Base(player);
+  UpdateSelfData_Ach(player);
+}
+
+void PoolData::UpdateSelfData_Create(const CCPlayer& player) {
+  UpdateSelfData_BaseAndTask(player);
+  selfData.isCreated = true;
+}
+
+// ---- Player
+
+void Statis::Update(const CCStatisData& statis, int type) {
+  if (type == 0)
+    *this = {valide,
+             statis.win_8(),
+             statis.lose_8(),
+             statis.draw_8(),
+             statis.winstreak_8(),
+             statis.ballspot_8(),
+             statis.tourwin_8()};
+  if (type == 1)
+    *this = {valide,
+             statis.win_9(),
+             statis.lose_9(),
+             statis.draw_9(),
+             statis.winstreak_9(),
+             statis.ballspot_9(),
+             statis.tourwin_9()};
+}
+
+void OtherData::Update(const CCOtherData& other) {
+  weekly_winnings = other.weekly_winnings();
+  week_id = other.week_id();
+  last_request_league_lv = other.last_request_league_lv();
+  prized_state = other.prized_state();
+  last_weekly_winnings = other.last_weekly_winnings();
+  dailyBouns_States.assign(other.daily_bouns_states().begin(), other.daily_bouns_states().end());
+  free_coin_end_time = other.free_coins_end_time();
+  adFree = other.ad_free();
+  linkFacebookState = other.link_facebook_state();
+  linkFacebookRewarded = other.link_facebook_rewarded();
+  limitedTime_RestartValid = other.limited_time_restart_valid();
+  spinBet = other.spin_bet();
+  spinBonusItemType = other.spin_bonus_item_type();
+  spinBonusItemSpinId = other.spin_bonus_item_spin_id();
+  countryChanged = other.f_changeregion();
+  playFreeSpinTimes = other.play_free_spin_times();
+  playPaySpinTimes = other.play_pay_spin_times();
+  playFestivalSpinTimes = other.play_festival_spin_times();
+  festivalActivityDatas.clear();
+  for (const auto& item : other.festival_activity_datas())
+    festivalActivityDatas.push_back(
+        {item.id(), item.end_time(), item.progress(), item.target(), item.completed(), item.rewarded()});
+  watchVideoTimes = other.watch_video_times();
+  AllWatchVideoTimes = other.all_watch_video_times();
+  PiggyLevel = other.piggy_lv();
+  PiggyCoinNum = other.piggy_coin();
+}
+
+void OtherStatisData::Update(const CCPlayer& player) {
+  const auto& assets = player.asset_data();
+  const int allCues = CueData::Datas().empty() ? Var::CUE_NUM : CueData::Datas().size();
+  avatarNum = std::to_string(assets.icon_ids_size()) + " / " + std::to_string(Var::AVATAR_NUM);
+  cueNum = std::to_string(assets.cues_size()) + " / " + std::to_string(allCues);
+  const auto cue = std::find_if(assets.cues().begin(), assets.cues().end(),
+                                [&assets](const auto& item) { return item.id() == assets.cue_id(); });
+  const bool owned = cue != assets.cues().end();
+  ShowCue(owned ? cue->use_times() : 0, owned ? cue->win_times() : 0);
+}
+
+void PlayerData::Update(const CCPlayer& player, bool updateName) {
+  valid = true;
+  UpdateBaseData(player, updateName);
+  UpdateStatisData(player.statis_data());
+  UpdateOtherData(player.other_data());
+  UpdateVipData(player.vip_data());
+  updateVideoData(player.video_data());
+  UpdateSettingData(player);
+}
+
+void PlayerData::UpdateBaseData(const CCPlayer& player, bool updateName) {
+  id = player.id();
+  if (updateName) name = DirtyWordsUtil::ReplaceIfDirty(player.name());
+  coin = player.coin();
+  gem = player.gem();
+  cuePieceNum = player.frag_coin();
+  lv = player.lv() + 1;
+  str_lv = std::to_string(lv);
+  exp = player.exp();
+  lv_progress = ExpData::GetLvProgress(player.lv(), exp);
+  league_lv = player.league_lv();
+  region = player.region();
+  faceBookId = player.face_book_id();
+  purToken = player.pur_token();
+  cue_id = player.asset_data().cue_id();
+  table_id = player.asset_data().table_id();
+  avatar_id = player.icon_id();
+  AvatarFrameId = player.icon_frame_id();
+}
+
+void PlayerData::UpdateStatisData(const CCStatisData& statis) {
+  totalWinCoins = statis.total_wincoin();
+  statis_8ball.Update(statis, 0);
+  statis_9ball.Update(statis, 1);
+}
+
+void PlayerData::UpdateVipData(const CCVipData& vip) {
+  vipData = {vip.lv(), vip.exp(), vip.transfered(), vip.transfer_show()};
+  GlobalEvent::onUpdateVipData.Invoke();
+}
+
+void PlayerData::updateVideoData(const CCVideoData& video) {
+  videoData.nth = video.nth();
+  videoData.next_refresh_time = video.next_refresh_time();
+  if (video.reward_items().empty()) return;
+  videoData.reward_items.clear();
+  for (const auto& item : video.reward_items())
+    videoData.reward_items.push_back({item.type(), item.id(), item.num()});
+}
+
+void PlayerData::UpdateSettingData(const CCPlayer& player) {
+  auto& own = GameData::Instance();
+  if (player.id() == own.playerData.id) own.settingData.UpdateLocalSetting(player.setting_data());
+  AllowAddAsFriend = player.setting_data().accept_add_friend();
+}
+
+void PlayerData::UpdateAsssetData(const CCAssetData& assets) {
+  GameData::Instance().assetData.UpdateData(assets);
+}
+
+void PlayerData::UpdateAchdata(const CCTaskData& task) {
+  GameData::Instance().achData.UpdateData(task.ach_data());
+}
+
+void SettingData::UpdateLocalSetting(const CCSettingData& setting) {
+  AllowAddAsFriend = setting.accept_add_friend();
+  ShowOnlineStatusToFriends = setting.show_status_to_friend();
+}
+
+void AchData::UpdateItem(const CCRecordItem& item) {
+  achs[Key(item.id())] = {item.id(), item.state(), item.num()};
+}
+
+void AchData::UpdateData(const CCAchData& achievements) {
+  for (const auto& item : achievements.items()) UpdateItem(item);
+}
+
+// ---- What a player owns
+
+void AssetData::UpdateData(const CCAssetData& assets) {
+  std::erase_if(cues, [&assets](const auto& entry) {
+    return std::none_of(assets.cues().begin(), assets.cues().end(),
+                        [&entry](const auto& cue) { return cue.id() == entry.second.id; });
+  });
+  for (const auto& cue : assets.cues()) UpdateCue(cue);
+  Take(tables, assets.tables(), [](DD_Table& own, const auto& item) {
+    own = {item.id(), item.left_use_time()};
+  });
+  Take(boxes, assets.boxes(), [](DD_Box& own, const auto& item) { own = {item.id(), item.num()}; });
+  Take(framgents, assets.fragments(), [](DD_Fragment& own, const auto& item) {
+    own = {item.id(), item.num()};
+  });
+  avatarIds.assign(assets.icon_ids().begin(), assets.icon_ids().end());
+  avatarFrameIds.assign(assets.icon_frame_ids().begin(), assets.icon_frame_ids().end());
+  freeSpinTimes = assets.free_spin_times();
+  medal = assets.medal();
+  festival_spin_times = assets.festival_spin_times();
+}
+
+void AssetData::UpdateCue(const CCCueData& cue) {
+  auto& own = cues[Key(cue.id())];
+  own = {cue.id(),        cue.left_use_times(), cue.auto_charge(), cue.left_use_time(),
+         cue.use_times(), cue.win_times(),      cue.lv()};
+  ShowDurability(own);
+}
+
+// ---- Connection
+
+void ServerConfigureData::Update(const CCServerConfigData& config) {
+  if (const int value = config.free_spin_special_offer_interval()) FREE_SPIN_SPECIAL_OFFER_INTERVAL = value;
+  if (const int value = config.server_round_time_add()) SERVER_ROUND_TIME_ADD = value;
+}
+
+void SyncData::Update(const CCSyncData& data) {
+  isValid = true;
+  playing = data.playing();
+  turn = data.turn() - 1;
+  camp = data.camp();
+  ccballs = Balls(data.ball_pos());
+  game_state = data.game_state();
+  freeBallState = data.free_ball_state();
+  shootStatus = Kept(data.shoot_status());
+  selfStatus = Kept(data.self_player_status());
+  oppoStatus = Kept(data.oppo_player_status());
+  roundPrepareState = (turn != 0 ? oppoStatus : selfStatus)->round_prepare_state();
+  roundEndTime = data.round_end_time();
+  pushOutState = data.pushout_state();
+  combo = data.comb();
+  oppoOfflineEndTime = oppoStatus->offline_end_time();
+}
+
+void TourRoomPlayer::Update(const CCTourPlayerState& state) {
+  isValid = true;
+  id = state.user_id();
+  name = state.user_name();
+  inRoomState = state.in_room_state();
+  roomNo = state.roomnum();
+  icon = state.user_icon();
+  isAi = state.is_ai();
+  isSelf = id == GameData::Instance().playerData.id;
+  in_room_no = state.in_room_no();
+  camp = state.camp();
+  left_ball_count = state.left_ball_count();
+  play_id = state.play_id();
+  left_ball_count_str = "x" + std::to_string(left_ball_count - 1);
+}
+
+void TourRoomData::UpdateTourRoomPlayer(const CCTourPlayerState& state) {
+  (state.in_room_no() != 0 ? player2 : player1).Update(state);
+}
+
+void TourData::Update(const CCTourRoomStateResponse& response) {
+  Update(AllKept<CCTourPlayerState>(response.tour_player_states()));
+}
+
+void TourData::Update(std::vector<std::shared_ptr<const CCTourPlayerState>> playerStates) {
+  tourPlayerStates = std::move(playerStates);
+  for (auto& room : tourRoomDatas) room.Init();
+  for (const auto& state : tourPlayerStates) {
+    if (state->roomnum() >= 0 && state->roomnum() < int(tourRoomDatas.size()))
+      tourRoomDatas[size_t(state->roomnum())].UpdateTourRoomPlayer(*state);
+    else
+      Debuger::LogWarning("TourData", "no room {}", state->roomnum());
+  }
+  isValid = true;
+}
+
+void WinData::Update(const CCWinResponse& response) {
+  const auto& bonus = response.lv_up_bonus();
+  *this = {true,
+           response.reward_coin(),
+           response.reward_exp(),
+           response.back_coin(),
+           response.exp_add(),
+           response.is_win(),
+           response.is_tour_champion(),
+           response.is_lv_up(),
+           bonus.id(),
+           bonus.type(),
+           bonus.num(),
+           response.has_daily_win_reward() ? Kept(response.daily_win_reward()) : nullptr,
+           response.game_over_reason()};
+  Var::LEVEL_UP_BONUS_TYPE = bonus.type();
+  Var::LEVEL_UPBONUS_NUM = bonus.num();
+}
+
+void WeekScoreItem::Update(const CCWeekScoreItem& item) {
+  Update(item.user_id(), DirtyWordsUtil::ReplaceIfDirty(item.name()), item.lv(), item.weekly_winnings(),
+         item.region());
+  iconId = item.icon_id();
+  avatarFrameId = item.icon_frame_id();
+  facebookId = item.third_id();
+}
+
+void RankData::Update(const CCRankResponse& response) {
+  const auto& own = GameData::Instance().playerData.other_data;
+  valid = true;
+  leftTime = response.left_time();
+  prized_state = response.prized_state();
+  cur_weekly_winnings = own.weekly_winnings;
+  last_weekly_winnigs = own.last_weekly_winnings;
+
+  const auto items = [](const auto& list) {
+    std::vector<WeekScoreItem> converted(size_t(list.size()));
+    for (int i = 0; i < list.size(); ++i) converted[size_t(i)].Update(list[i]);
+    return converted;
+  };
+  // The world's count and the league's may come swapped: no league has more players than the world.
+  const auto counts = [](const CCWeekResult& week) {
+    const int64_t world = week.world_item().player_num(), league = week.leaguelv_item().player_num();
+    return std::pair(std::max(world, league), std::min(world, league));
+  };
+  const auto& now = response.cur_week_rank();
+  const auto [world, league] = counts(response.cur_week_result());
+  cur_world_Statis.Update(items(now.world_items()), cur_weekly_winnings, world);
+  cur_region_Statis.Update(items(now.region_items()), cur_weekly_winnings,
+                           response.cur_week_result().region_item().player_num());
+  cur_leagueLv_Statis.Update(items(now.leaguelv_items()), cur_weekly_winnings, league);
+  const auto& last = response.last_week_rank();
+  const auto [lastWorld, lastLeague] = counts(response.last_week_result());
+  last_world_Statis.UpdateLastWeek(items(last.world_items()), last_weekly_winnigs, lastWorld);
+  last_region_Statis.UpdateLastWeek(items(last.region_items()), last_weekly_winnigs,
+                                    response.last_week_result().region_item().player_num());
+  last_leagueLv_Statis.UpdateLastWeek(items(last.leaguelv_items()), last_weekly_winnigs, lastLeague);
+}
+
+void RoomMgrData::Update(const CCRoomMgrStateResponse& response) {
+  isvalid = true;
+  for (const auto& state : response.room_mgr_states())
+    GetRoomMgrState(state.id()).playerNum = state.player_num();
+}
+
+void PlayGameStateData::Update(const CCCurPlayGameState& playState) {
+  state = playState.state();
+  isvalid = state == 0;
+  room_type = playState.room_type();
+  isTour = playState.is_tour();
+  tour_turn = playState.tour_turn();
+  tourPlayerStates = AllKept<CCTourPlayerState>(playState.tour_room_states());
+  const auto& match = playState.pvp_state();
+  oppoPlayer = match.has_oppo() ? Kept(match.oppo()) : nullptr;
+  ccsyncdata = match.has_syncdata() ? Kept(match.syncdata()) : nullptr;
+  contestResultRecrod =
+      playState.has_last_play_result_record() ? Kept(playState.last_play_result_record()) : nullptr;
+}
+
+bool PlayGameStateData::IsPvpOk() const {
+  return isvalid && ccsyncdata && ccsyncdata->has_game_state() && ccsyncdata->game_state() == 1;
+}
