@@ -35,10 +35,9 @@ void Loop::atStepEnd(const Alive& owner, std::function<void()> call) {
 }
 
 Handle Loop::start(const Alive& owner, std::function<Wait()> call) {
-  auto routine = std::make_shared<Routine>(Routine{std::make_shared<bool>(true), owner.life(), std::move(call), {}, 0});
-  resume(*routine);
-  if (!*routine->on) return {};
+  auto routine = std::make_shared<Routine>(Routine{std::make_shared<bool>(true), owner.life(), std::move(call), {}});
   routines_.push_back(routine);
+  resume(*routine);
   return Handle(routine->on);
 }
 
@@ -48,6 +47,7 @@ void Loop::stopRoutines(const Alive& owner) {
 }
 
 void Loop::resume(Routine& routine) {
+  routine.step = clock.step;
   Wait wait = Wait::done();
   guarded("routine", [&] { wait = routine.call(); });
   if (wait.kind == Wait::Kind::Done) *routine.on = false;
@@ -60,7 +60,7 @@ void Loop::runRoutines() {
   const size_t count = routines_.size();
   for (size_t i = 0; i < count && i < routines_.size(); ++i) {
     const auto routine = routines_[i];
-    if (!*routine->on || !*routine->owner) continue;
+    if (!*routine->on || !*routine->owner || routine->step == clock.step) continue;
     bool ready = true;
     switch (routine->wait.kind) {
       case Wait::Kind::Game: ready = clock.game + kRounding >= routine->due; break;
@@ -86,7 +86,7 @@ void Loop::run(Phase phase) {
 }
 
 void Loop::step(float realDt) {
-  if (!wallStart_) wallStart_ = clock.wallMs ? clock.wallMs : systemMs();
+  if (!wallStart_) wallStart_ = clock.wallMs;
   clock.realDt = realDt;
   clock.dt = Clock::kStep * clock.scale;
   clock.real += realDt;
@@ -136,6 +136,7 @@ void Loop::reset() {
   stepEnd_.clear();
   routines_.clear();
   clock = {};
+  clock.wallMs = systemMs();
   owed_ = realOwed_ = 0;
   wallStart_ = 0;
   std::lock_guard lock(postedLock_);

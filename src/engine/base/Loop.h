@@ -58,6 +58,7 @@ class Loop {
   enum class Phase { Input, GameManager, Timers, Update, Tweens, Routines, LateUpdate, StepEnd, Count };
 
   Clock clock;
+  Loop() { reset(); }
 
   /// Runs `hook` in that phase of every step, in order of registration.
   Handle on(Phase phase, const Alive& owner, std::function<void()> hook);
@@ -89,6 +90,7 @@ class Loop {
     std::function<Wait()> call;
     Wait wait;
     double due = 0;
+    int64_t step = 0;  // of the last call: the next one comes in a later step at the earliest
   };
   void run(Phase phase);
   void runRoutines();

@@ -12,7 +12,7 @@ class Random {
   }
   /// The upper end excluded; `low` when there is nothing between.
   int range(int low, int high) {
-    return high <= low ? low : low + int(engine_() % uint64_t(int64_t(high) - low));
+    return high <= low ? low : int(low + int64_t(engine_() % uint64_t(int64_t(high) - low)));
   }
 
  private:

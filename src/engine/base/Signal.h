@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "engine/base/Log.h"
@@ -30,8 +31,18 @@ class Signal {
  public:
   using Listener = std::function<void(A...)>;
 
+  Signal() = default;
+  /// A copied record starts without listeners.
+  Signal(const Signal&) {}
+  Signal& operator=(const Signal&) { return *this; }
+  Signal(Signal&& other) noexcept { std::swap(state_, other.state_); }
+  Signal& operator=(Signal&& other) noexcept { return std::swap(state_, other.state_), *this; }
+
   Connection connect(const Alive& owner, Listener listener) {
-    auto& slot = *state_->slots.emplace_back(
+    auto& slots = state_->slots;
+    if (state_->depth == 0 && slots.size() == slots.capacity())  // a signal that is never given must not grow for ever
+      std::erase_if(slots, [](auto& slot) { return !slot->live(); });
+    auto& slot = *slots.emplace_back(
         std::make_shared<Slot>(Slot{std::make_shared<bool>(true), owner.life(), std::move(listener)}));
     return Connection(slot.on);
   }

@@ -65,11 +65,13 @@ size_t Node::siblingIndex() const {
 void Node::setSiblingIndex(size_t index) {
   auto& siblings = parent_ ? parent_->children_ : scenes().roots_;
   const size_t from = siblingIndex();
+  if (from >= siblings.size()) return;  // destroyed
   index = std::min(index, siblings.size() - 1);
   if (from < index)
     std::rotate(siblings.begin() + long(from), siblings.begin() + long(from) + 1, siblings.begin() + long(index) + 1);
   else if (index < from)
     std::rotate(siblings.begin() + long(index), siblings.begin() + long(from), siblings.begin() + long(from) + 1);
+  if (parent_) ++parent_->treeVersion_;
 }
 
 void Node::destroy() {
@@ -95,7 +97,7 @@ void Node::setActive(bool active) {
 
 void Node::refreshActive() {
   if (SceneRunner::instance().assembling) return;
-  const bool active = activeSelf_ && (!parent_ || parent_->activeInTree_);
+  const bool active = activeSelf_ && !held_ && (!parent_ || parent_->activeInTree_);
   if (active == activeInTree_) return;
   activeInTree_ = active;
   // Hooks may change the tree or this very state; every pass is harmless to what is already right.
@@ -181,7 +183,11 @@ void Node::setWorldRotation(const Quat& world) {
   setRotation(parent_ ? glm::inverse(parent_->worldRotation()) * world : world);
 }
 Vec3 Node::toWorld(Vec3 point) const { return Vec3(worldMatrix() * Vec4(point, 1)); }
-Vec3 Node::toLocal(Vec3 point) const { return Vec3(glm::inverse(worldMatrix()) * Vec4(point, 1)); }
+Vec3 Node::toLocal(Vec3 point) const {
+  const Vec3 local(glm::inverse(worldMatrix()) * Vec4(point, 1));
+  // What is scaled to nothing has no inside; a place that is no number would stay for ever.
+  return std::isfinite(local.x + local.y + local.z) ? local : Vec3(0);
+}
 
 void Node::rotateAround(Vec3 worldPoint, Vec3 axis, float degrees) {
   const Quat turn = glm::angleAxis(glm::radians(degrees), glm::normalize(axis));
@@ -197,6 +203,7 @@ Component& Node::adopt(std::unique_ptr<Component> component) {
   added.node_ = this;
   components_.push_back(std::move(component));
   ++treeVersion_;
+  ++scenes().joined_;
   auto& runner = SceneRunner::instance();
   if (!runner.assembling) {
     runner.create(added);

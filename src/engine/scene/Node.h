@@ -75,7 +75,7 @@ class Node final : public Alive {
   template <class T>
   T* get() const {
     for (auto& component : components_)
-      if (T* found = dynamic_cast<T*>(component.get())) return found;
+      if (T* found = dynamic_cast<T*>(component.get()); found && component->alive()) return found;
     return nullptr;
   }
   /// Made by code: `Create` runs inside this call, `Enable` too when the node is active.
@@ -100,7 +100,7 @@ class Node final : public Alive {
       if (T* found = node->get<T>()) return found;
     return nullptr;
   }
-  /// First on this node or below, depth first.
+  /// First on this node or below, in the order of the file.
   template <class T>
   T* below() const {
     if (T* found = get<T>()) return found;
@@ -110,7 +110,8 @@ class Node final : public Alive {
   }
   template <class T>
   void allBelow(std::vector<T*>& into) const {
-    if (T* found = get<T>()) into.push_back(found);
+    for (auto& component : components_)
+      if (T* found = dynamic_cast<T*>(component.get()); found && component->alive()) into.push_back(found);
     for (auto& child : children_) child->allBelow(into);
   }
   template <class T>
@@ -143,6 +144,7 @@ class Node final : public Alive {
   Quat rotation_{1, 0, 0, 0};
   int layer_ = -1;
   bool activeSelf_ = true, activeInTree_ = false;
+  bool held_ = false;  // while it is brought in: inactive whatever its own flag says
   mutable Mat4 world_{1};
   mutable bool worldStale_ = true;
   mutable uint32_t placeVersion_ = 1;

@@ -38,6 +38,18 @@ void SceneRunner::attach() {
   loop().on(Loop::Phase::StepEnd, *this, [this] { freeDead(); });
 }
 
+Node* SceneRunner::bringUp(Node& node, bool active) {
+  const Ref<Node> made = &node;
+  // Held back while `Create` runs, so that nothing gets an `Enable` and a `Disable` in between; a `Create` that hides
+  // its own node is heard all the same.
+  node.held_ = true;
+  if (!active) node.activeSelf_ = false;
+  createAll(node);
+  node.held_ = false;
+  if (made) node.refreshActive();
+  return made.get();
+}
+
 void SceneRunner::create(Component& component) {
   if (component.created_ || !component.alive()) return;
   component.created_ = true;
@@ -74,16 +86,21 @@ void SceneRunner::end(Component& component) {
     hook(component, "Disable", [&] { component.Disable(); });
   }
   if (component.created_) {
-    hook(component, "Destroy", [&] { component.Destroy(); });
+    component.created_ = false;  // its `Destroy` may destroy it again
     running_[component.order_] = nullptr;
     holes_ = true;
+    hook(component, "Destroy", [&] { component.Destroy(); });
   }
   component.retire();
 }
 
 void SceneRunner::endAll(Node& node) {
-  for (size_t i = 0; i < node.components_.size(); ++i) end(*node.components_[i]);
-  for (size_t i = 0; i < node.children_.size(); ++i) endAll(*node.children_[i]);
+  uint32_t version;
+  do {  // hooks may take siblings away
+    version = node.treeVersion_;
+    for (size_t i = 0; i < node.components_.size() && version == node.treeVersion_; ++i) end(*node.components_[i]);
+    for (size_t i = 0; i < node.children_.size() && version == node.treeVersion_; ++i) endAll(*node.children_[i]);
+  } while (version != node.treeVersion_);
   node.retire();
 }
 
@@ -130,5 +147,6 @@ void SceneRunner::freeDead() {
     auto nodes = std::move(deadNodes_);
     deadComponents_.clear();
     deadNodes_.clear();
+    for (auto& node : nodes) endAll(*node);  // what was hung below it after its end
   }
 }

@@ -12,8 +12,10 @@ class SceneRunner : public Alive {
   /// Registers the phases with the loop; again after the loop was reset.
   void attach();
 
-  /// `Create` for every component of a tree, parents first; one that fails is logged and switched off.
-  void createAll(Node& node);
+  /// Brings a built tree to life: `Create` for all, parents first, then `Enable` for what is active. Null when it
+  /// destroyed itself on the way.
+  Node* bringUp(Node& node, bool active);
+  /// One whose `Create` fails is logged and switched off.
   void create(Component& component);
   /// Runs `Enable` or `Disable` when the component's activity has changed.
   void refresh(Component& component);
@@ -29,6 +31,7 @@ class SceneRunner : public Alive {
   int assembling = 0;
 
  private:
+  void createAll(Node& node);
   void update();
   void lateUpdate();
 

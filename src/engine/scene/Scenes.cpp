@@ -40,17 +40,7 @@ std::vector<std::string_view> Types::names() const {
 namespace {
 Node* bringIn(const std::shared_ptr<const LayoutPart>& part, Node* parent, bool active) {
   if (!part) return nullptr;
-  Node& node = buildLayout(part, parent);
-  auto& runner = SceneRunner::instance();
-  // Off while `Create` runs, then as wanted: nothing gets an `Enable` and `Disable` in between.
-  const bool on = active && node.activeSelf();
-  ++runner.assembling;
-  node.setActive(false);
-  --runner.assembling;
-  const Ref<Node> made = &node;
-  runner.createAll(node);
-  if (made && on) node.setActive(true);
-  return made.get();
+  return SceneRunner::instance().bringUp(buildLayout(part, parent), active);
 }
 }  // namespace
 

@@ -58,8 +58,12 @@ class Scenes {
   /// First of a type over all scenes, inactive ones too; quick enough to ask on every call.
   template <class T>
   T* first() const {
+    static Ref<T> last;
+    static uint32_t missing = 0;  // how many components there were when none was of the type
+    if (last || missing == joined_) return last.get();
     for (auto& root : roots_)
-      if (T* found = root->below<T>()) return found;
+      if (T* found = root->below<T>()) return (last = found).get();
+    missing = joined_;
     return nullptr;
   }
   template <class T>
@@ -74,6 +78,7 @@ class Scenes {
   friend class SceneRunner;
   friend class Node;
   std::vector<std::unique_ptr<Node>> roots_;
+  uint32_t joined_ = 1;  // rises with every component that joins a node
 };
 Scenes& scenes();
 

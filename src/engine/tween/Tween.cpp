@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "engine/base/Log.h"
 #include "engine/scene/Node.h"
@@ -12,28 +13,29 @@ namespace {
 constexpr std::string_view kEaseNames[] = {"Linear",  "SineIn",  "SineOut", "QuadIn", "QuadOut", "CubicOut",
                                            "CircOut", "ExpoIn",  "BackIn",  "BackOut", "Flash"};
 
+constexpr double kRounding = 1e-5;  // sums of steps miss round lengths by a hair
+constexpr double kRuns = -1;
+
 struct Player {
-  std::vector<std::shared_ptr<TweenNode>> running;
-  std::vector<std::shared_ptr<TweenNode>> values;  // value tweens that have begun and hold a key, for meeting others
+  std::vector<std::shared_ptr<TweenNode>> running;  // in order of start; one that was started again leaves a gap
   uint64_t births = 0;
   Alive self;
-  bool attached = false;
+  Handle hook;
 };
 Player& player() {
   static Player& instance = *new Player;
   return instance;
 }
 
-/// From the next step on: a tween made during the tween phase waits too.
+/// It first advances in the next step.
 void launch(const std::shared_ptr<TweenNode>& node) {
   Player& p = player();
-  if (!p.attached) {
-    p.attached = true;
-    loop().on(Loop::Phase::Tweens, p.self, [] { stepTweens(); });
-  }
+  if (!p.hook.running()) p.hook = loop().on(Loop::Phase::Tweens, p.self, [] { stepTweens(); });
   node->born = ++p.births;
+  node->bornStep = clockNow().step;
   node->running = true;
-  if (std::find(p.running.begin(), p.running.end(), node) == p.running.end()) p.running.push_back(node);
+  if (const auto at = std::find(p.running.begin(), p.running.end(), node); at != p.running.end()) at->reset();
+  p.running.push_back(node);
 }
 
 TweenValue blend(const TweenValue& from, const TweenValue& to, float t) {
@@ -42,9 +44,9 @@ TweenValue blend(const TweenValue& from, const TweenValue& to, float t) {
         using T = std::decay_t<decltype(a)>;
         const T& b = std::get<T>(to);
         if constexpr (std::is_integral_v<T>)
-          return t >= 1 ? b : T(std::llround(double(a) + double(b - a) * double(t)));
+          return T(std::llround(double(a) + (double(b) - double(a)) * double(t)));
         else
-          return t >= 1 ? b : T(a + (b - a) * t);
+          return T(a + (b - a) * t);
       },
       from);
 }
@@ -73,14 +75,18 @@ TweenValue convert(const TweenValue& value, const TweenValue& like) {
       like);
 }
 
-/// Writes only the axes that this tween still holds.
-TweenValue keepParts(const TweenValue& now, const TweenValue& value, uint32_t mine) {
-  if (const Vec3* v = std::get_if<Vec3>(&value)) {
-    Vec3 out = std::get<Vec3>(now);
-    for (int i = 0; i < 3; ++i)
-      if (mine & (1u << i)) out[i] = (*v)[i];
-    return out;
-  }
+/// `value` on the axes of `mine`, the present value on the others.
+TweenValue onlyParts(const Property& property, TweenValue value, uint32_t mine) {
+  if (mine == property.parts || std::holds_alternative<float>(value)) return value;
+  const TweenValue now = property.get();
+  std::visit(
+      [&](auto& v) {
+        using T = std::decay_t<decltype(v)>;
+        if constexpr (!std::is_arithmetic_v<T>)
+          for (int i = 0; i < T::length(); ++i)
+            if (!(mine & (1u << i))) v[i] = std::get<T>(now)[i];
+      },
+      value);
   return value;
 }
 }  // namespace
@@ -113,225 +119,207 @@ float applyEase(Ease ease, float t) {
 
 // ---- running
 
-void TweenNode::begin() {
-  began = true;
-  lostParts = 0;
-  if (kind != Kind::Value || !property.set) return;
-  if (!startKnown) {
-    start = startGiven ? convert(start, to) : property.get();
-    to = convert(to, start);
-    startKnown = true;
-  }
-  if (!property.key || !property.target) return;
-  // The newer of two tweens on one property wins; "newer" counts from the start of the whole.
-  auto& held = player().values;
-  for (auto& other : held) {
-    if (other.get() == this || !other->began || !other->alive() || other->property.key != property.key ||
-        !(other->property.target == property.target) || !(other->property.parts & property.parts))
-      continue;
-    TweenNode& older = other->born <= born ? *other : *this;
-    const uint32_t shared = other->property.parts & property.parts;
-    older.lostParts |= shared;
-    // An older single tween ends without completion; a member only loses the property for this run.
-    if (!older.member && (older.lostParts & older.property.parts) == older.property.parts) {
-      older.running = false;
-      older.finished = true;
-    }
-  }
-  for (auto& other : held)
-    if (other.get() == this) return;
-  held.push_back(shared_from_this());
-}
-
 bool TweenNode::alive() const {
-  if (!running || finished || !*owner) return false;
+  if (!running || !*owner) return false;
   if (!member) return true;
   const auto above = whole.lock();
   return above && above->alive();
 }
 
-void TweenNode::setBirth(uint64_t birth) {
-  born = birth;
+void TweenNode::yieldTo(TweenNode& newer) {
+  if (this == &newer || !running || !*owner) return;
   for (auto& group : groups)
-    for (auto& m : group) m->setBirth(birth);
+    for (auto& m : group) m->yieldTo(newer);
+  if (!property.key || property.key != newer.property.key || !(property.target == newer.property.target)) return;
+  const uint32_t shared = property.parts & newer.property.parts;
+  if (!shared || born == newer.born) return;
+  if (born > newer.born) {  // this one is newer still
+    if (began) newer.lostParts |= shared;
+    return;
+  }
+  // A sequence loses the property for all of this run, also for members that come later. A single tween that waits
+  // has not met anybody yet.
+  if (!member && !began) return;
+  lostParts |= shared;
+  if (!member && !(property.parts & ~lostParts)) kill();  // its completion is dropped
 }
 
-void TweenNode::apply(float t) {
+void TweenNode::begin() {
+  began = true;
   if (!property.set || !property.target) return;
+  if (!startKnown) {
+    start = property.get();
+    startKnown = true;
+  }
+  to = convert(to, start);
+  if (!property.key) return;
+  for (size_t i = 0; i < player().running.size(); ++i)
+    if (const auto& other = player().running[i]) other->yieldTo(*this);
+  if (!member && !(property.parts & ~lostParts)) kill();
+}
+
+void TweenNode::apply(double part) {
   const uint32_t mine = property.parts & ~lostParts;
-  if (!mine) return;
+  if (!property.set || !property.target || !mine) return;
+  const float t = float(part);
   const float eased = curve.points.empty() ? applyEase(ease, t) : curve.at(t);
-  TweenValue value = t >= 1 && curve.points.empty() && ease != Ease::Flash ? to : blend(start, to, eased);
-  if (std::holds_alternative<Vec3>(value) && mine != 7) value = keepParts(property.get(), value, mine);
-  property.set(value);
-  if (updated) updated();
+  const bool atEnd = part >= 1 && curve.points.empty() && ease != Ease::Flash;
+  // One whose setter fails does not fail again in every step; its time runs on.
+  if (!guarded("tween", [&] { property.set(onlyParts(property, atEnd ? to : blend(start, to, eased), mine)); }))
+    lostParts = property.parts;
+  if (updated) guarded("tween", updated);
 }
 
 void TweenNode::complete() {
-  finished = true;
   running = false;
-  if (completed) {
-    const auto call = completed;  // it may restart this tween
-    guarded("tween", call);
-  }
+  if (!completed) return;
+  const auto call = completed;  // it may replace itself
+  guarded("tween", call);
 }
 
-float TweenNode::advanceValue(float dt) {
+double TweenNode::advanceValue(double dt) {
   time += dt;
-  while (true) {
-    if (time < delay) return -1;
-    if (!began) begin();
-    if (finished) return std::max(0.0f, time - delay - seconds);
-    const float at = time - delay;
-    if (at < seconds - 1e-6f) {
+  if (time + kRounding < delay) return kRuns;
+  const uint32_t mine = run;
+  if (!began) begin();
+  double at = std::max(0.0, time - delay);
+  while (run == mine) {
+    if (at + kRounding < seconds) {
       apply(at / seconds);
-      return -1;
+      return running ? kRuns : 0;
     }
     apply(1);
-    const float left = std::max(0.0f, at - seconds);
-    if (finished) return left;
-    ++loop;
-    if (loops >= 0 && loop >= loops) {
+    if (run != mine) break;
+    at = std::max(0.0, at - seconds);
+    time = delay + at;
+    if (!endless() && ++loop >= loops) {
       complete();
-      return left;
+      return at;
     }
-    if (seconds <= 0) return -1;  // an endless tween without length: once a step
-    time = delay + left;
+    if (seconds <= 0 && endless()) return kRuns;  // without length: once a step
   }
+  return running ? kRuns : 0;
 }
 
-float TweenNode::advanceSequence(float dt) {
-  float left = dt;
+double TweenNode::advanceSequence(double dt) {
+  double left = dt;
   if (time < delay) {
     time += dt;
-    if (time < delay) return -1;
-    left = time - delay;
+    if (time + kRounding < delay) return kRuns;
+    left = std::max(0.0, time - delay);
+    time = delay;
   }
+  began = true;
+  const uint32_t mine = run;
+  const double atFirst = left;
   while (true) {
-    while (group < groups.size()) {
-      float rest = left;
-      bool done = true;
-      const auto members = groups[group];  // callbacks may change the sequence
-      for (auto& m : members) {
-        if (m->finished) continue;
-        const float over = m->advance(left);
-        if (!running) return 0;  // killed or paused by a callback
-        if (over < 0 && !m->finished)
-          done = false;
+    for (; group < groups.size(); ++group) {
+      double rest = left;
+      bool over = true;
+      for (size_t i = 0; i < groups[group].size(); ++i) {
+        const auto m = groups[group][i];
+        if (!m->running) continue;
+        const double unused = m->advance(left);
+        if (run != mine) return running ? kRuns : 0;
+        if (m->running)
+          over = false;
         else
-          rest = std::min(rest, std::max(0.0f, over));
+          rest = std::min(rest, std::max(0.0, unused));
       }
-      if (!done) return -1;
+      if (!over || paused) return kRuns;
       left = rest;
-      ++group;
     }
-    ++loop;
-    if (loops >= 0 && loop >= loops) {
+    if (!endless() && ++loop >= loops) {
       complete();
       return left;
     }
-    if (length() <= 0) return -1;
     for (auto it = groups.rbegin(); it != groups.rend(); ++it)
       for (auto m = it->rbegin(); m != it->rend(); ++m) (*m)->rewind(born);
     group = 0;
+    if (endless() && left >= atFirst) return kRuns;  // without length: once a step
   }
 }
 
-float TweenNode::length() const {
-  if (kind != Kind::Sequence) return delay + seconds;
-  float sum = delay;
-  for (auto& group : groups) {
-    float longest = 0;
-    for (auto& m : group) longest = std::max(longest, m->length() * float(std::max(1, m->loops)));
-    sum += longest;
+double TweenNode::advance(double dt) {
+  if (!*owner) {  // a member whose owner has gone: only its time passes
+    completed = updated = {};
+    property = {};
   }
-  return sum;
+  return isSequence ? advanceSequence(dt) : advanceValue(dt);
 }
 
-float TweenNode::advance(float dt) {
-  switch (kind) {
-    case Kind::Value:
-      if (property.set && property.key && !property.target) {  // its target has gone: time passes all the same
-        time += dt;
-        if (time < delay + seconds) return -1;
-        const float left = time - delay - seconds;
-        complete();
-        return left;
-      }
-      return advanceValue(dt);
-    case Kind::Wait:
-    case Kind::Call: {
-      time += dt;
-      if (time < delay + seconds - 1e-6f) return -1;
-      const float left = std::max(0.0f, time - delay - seconds);
-      complete();
-      return left;
-    }
-    case Kind::Sequence: return advanceSequence(dt);
-  }
-  return -1;
+void TweenNode::showStart() {
+  for (auto it = groups.rbegin(); it != groups.rend(); ++it)
+    for (auto m = it->rbegin(); m != it->rend(); ++m) (*m)->showStart();
+  if (startKnown && property.key && property.target && *owner)
+    guarded("tween", [&] { property.set(start); });
 }
 
 void TweenNode::rewind(uint64_t birth) {
   for (auto it = groups.rbegin(); it != groups.rend(); ++it)
     for (auto m = it->rbegin(); m != it->rend(); ++m) (*m)->rewind(birth);
+  const bool again = born == birth;  // the next loop of one run: what was lost stays lost
   born = birth;
-  lostParts = 0;
-  if (kind == Kind::Value && startKnown && property.set && property.target) {
-    TweenValue value = start;
-    if (std::holds_alternative<Vec3>(value) && property.parts != 7) value = keepParts(property.get(), value, property.parts);
-    property.set(value);
-  }
+  if (!again) lostParts = 0;
+  ++run;
   time = 0;
   loop = 0;
   group = 0;
-  began = finished = false;
+  began = false;
   running = true;
+  const uint32_t mine = property.parts & ~lostParts;
+  if (startKnown && property.set && property.target && mine && *owner)
+    guarded("tween", [&] { property.set(onlyParts(property, start, mine)); });
+}
+
+void TweenNode::kill() {
+  running = false;
+  ++run;
 }
 
 void stepTweens() {
   Player& p = player();
   const auto& clock = clockNow();
   const size_t count = p.running.size();
-  const uint64_t lastBirth = p.births;
   for (size_t i = 0; i < count && i < p.running.size(); ++i) {
     const auto node = p.running[i];
-    if (!*node->owner) node->running = false;
-    if (!node->running || node->paused || node->born > lastBirth) continue;
-    guarded("tween", [&] { node->advance(node->realTime ? clock.realDt : clock.dt); });
+    if (!node || !node->running || node->paused || !*node->owner || node->bornStep == clock.step) continue;
+    const float dt = node->realTime ? clock.realDt : clock.dt;
+    if (dt > 0) guarded("tween", [&] { node->advance(dt); });
   }
-  std::erase_if(p.running, [](auto& node) { return !node->running || !*node->owner; });
-  std::erase_if(p.values, [](auto& node) { return !node->alive(); });
+  std::erase_if(p.running, [](auto& node) { return !node || !node->running || !*node->owner; });
 }
 
-void clearTweens() {
-  Player& p = player();
-  p.running.clear();
-  p.values.clear();
-  p.attached = false;
-}
+void clearTweens() { player().running.clear(); }
 
 // ---- handles
 
 namespace {
-std::shared_ptr<TweenNode> make(const Alive& owner, TweenNode::Kind kind) {
+std::shared_ptr<TweenNode> make(const Alive& owner) {
   auto node = std::make_shared<TweenNode>();
-  node->kind = kind;
   node->owner = owner.life();
   return node;
 }
+
 /// Out of the list: a sequence drives it from now on.
 void becomeMember(const std::shared_ptr<TweenNode>& whole, const std::shared_ptr<TweenNode>& node) {
+  auto& running = player().running;
+  if (const auto at = std::find(running.begin(), running.end(), node); at != running.end()) at->reset();
   node->member = true;
   node->whole = whole;
-  node->setBirth(whole->born);
-  auto& running = player().running;
-  running.erase(std::remove(running.begin(), running.end(), node), running.end());
+}
+
+template <class F>
+void eachPart(const std::shared_ptr<TweenNode>& node, F&& call) {
+  if (!node) return;
+  for (auto& group : node->groups)
+    for (auto& m : group) eachPart(m, call);
+  call(*node);
 }
 }  // namespace
 
 Tween tween(const Alive& owner, Property property, TweenValue to, float seconds) {
-  auto node = make(owner, TweenNode::Kind::Value);
+  auto node = make(owner);
   node->property = std::move(property);
   node->to = to;
   node->seconds = seconds;
@@ -344,17 +332,18 @@ Tween tween(const Alive& owner, float from, float to, float seconds, std::functi
   property.target = const_cast<Alive*>(&owner);
   property.get = [from] { return TweenValue(from); };
   property.set = [set = std::move(set)](const TweenValue& value) { set(std::get<float>(value)); };
-  return tween(owner, std::move(property), to, seconds).from(from);
+  return tween(owner, std::move(property), to, seconds);
 }
 
 Sequence sequence(const Alive& owner) {
-  auto node = make(owner, TweenNode::Kind::Sequence);
+  auto node = make(owner);
+  node->isSequence = true;
   launch(node);
   return Tween(node);
 }
 
 Tween after(const Alive& owner, float seconds, std::function<void()> call, bool realTime) {
-  auto node = make(owner, TweenNode::Kind::Wait);
+  auto node = make(owner);
   node->seconds = seconds;
   node->realTime = realTime;
   node->completed = std::move(call);
@@ -364,66 +353,101 @@ Tween after(const Alive& owner, float seconds, std::function<void()> call, bool 
 
 void killTweens(const Alive& owner) {
   for (auto& node : player().running)
-    if (node->owner == owner.life()) node->running = false;
+    eachPart(node, [&](TweenNode& part) {
+      if (part.owner == owner.life()) part.kill();
+    });
 }
 void killTweensOn(const Alive& target) {
   for (auto& node : player().running)
-    if (node->property.target && node->property.target.get() == &target) node->running = false;
+    eachPart(node, [&](TweenNode& part) {
+      if (part.property.target.get() != &target) return;
+      if (part.member)
+        part.lostParts = part.property.parts;
+      else
+        part.kill();
+    });
 }
 
-Tween& Tween::from(TweenValue start) { return node_->start = start, node_->startGiven = true, *this; }
-Tween& Tween::ease(Ease ease) { return node_->ease = ease, *this; }
-Tween& Tween::curve(Curve curve) { return node_->curve = std::move(curve), *this; }
-Tween& Tween::delay(float seconds) { return node_->delay = seconds, *this; }
-Tween& Tween::loops(int times) { return node_->loops = times, *this; }
-Tween& Tween::realTime(bool on) { return node_->realTime = on, *this; }
-Tween& Tween::then(std::function<void()> call) { return node_->completed = std::move(call), *this; }
-Tween& Tween::onUpdate(std::function<void()> call) { return node_->updated = std::move(call), *this; }
+// An empty handle stands for a tween that was not needed; nothing of what is said to it matters.
+Tween& Tween::from(TweenValue start) {
+  if (!node_ || !node_->property.target) return *this;
+  Property& property = node_->property;
+  node_->start = convert(start, property.get());
+  node_->startKnown = true;
+  node_->showStart();  // before the next picture
+  return *this;
+}
+Tween& Tween::ease(Ease ease) {
+  if (node_) node_->ease = ease;
+  return *this;
+}
+Tween& Tween::curve(Curve curve) {
+  if (node_) node_->curve = std::move(curve);
+  return *this;
+}
+Tween& Tween::delay(float seconds) {
+  if (node_) node_->delay = seconds;
+  return *this;
+}
+Tween& Tween::loops(int times) {
+  if (node_) node_->loops = times;
+  return *this;
+}
+Tween& Tween::realTime(bool on) {
+  if (node_) node_->realTime = on;
+  return *this;
+}
+Tween& Tween::then(std::function<void()> call) {
+  if (node_) node_->completed = std::move(call);
+  return *this;
+}
+Tween& Tween::onUpdate(std::function<void()> call) {
+  if (node_) node_->updated = std::move(call);
+  return *this;
+}
 
 void Tween::restart() {
-  if (!node_ || !*node_->owner) return;
+  if (!node_ || node_->member || !*node_->owner) return;
   node_->paused = false;
   launch(node_);
-  node_->rewind(node_->born);
+  node_->rewind(std::exchange(node_->born, 0));
 }
 void Tween::pause() {
   if (node_) node_->paused = true;
 }
 void Tween::play() {
-  if (!node_ || !node_->paused) return;
-  node_->paused = false;
+  if (node_) node_->paused = false;
 }
 void Tween::kill() {
-  if (node_) node_->running = false;
+  if (node_) node_->kill();
 }
-bool Tween::playing() const { return node_ && node_->running && !node_->paused && *node_->owner; }
+bool Tween::playing() const { return node_ && node_->alive() && !node_->paused; }
 
 Tween& Tween::append(Tween next) {
-  if (!next) return *this;
-  becomeMember(node_, next.node());
-  node_->groups.push_back({next.node()});
-  return *this;
+  if (!node_) return *this;
+  node_->groups.emplace_back();
+  return join(std::move(next));
 }
 Tween& Tween::join(Tween beside) {
-  if (!beside) return *this;
-  if (node_->groups.empty()) return append(beside);
+  if (!node_ || !beside) return *this;
+  if (node_->groups.empty()) node_->groups.emplace_back();
   becomeMember(node_, beside.node());
+  eachPart(beside.node(), [&](TweenNode& part) { part.born = node_->born; });
   node_->groups.back().push_back(beside.node());
+  node_->showStart();  // the first member's value counts
   return *this;
 }
 Tween& Tween::wait(float seconds) {
+  if (!node_) return *this;
   auto node = std::make_shared<TweenNode>();
-  node->kind = TweenNode::Kind::Wait;
   node->owner = node_->owner;
   node->seconds = seconds;
-  node->member = node->running = true;
-  node->whole = node_;
-  node_->groups.push_back({node});
-  return *this;
+  node->running = true;
+  return append(Tween(node));
 }
 Tween& Tween::call(std::function<void()> callback) {
+  if (!node_) return *this;
   wait(0);
-  node_->groups.back().back()->kind = TweenNode::Kind::Call;
   node_->groups.back().back()->completed = std::move(callback);
   return *this;
 }

@@ -4,54 +4,59 @@
 
 #include "engine/tween/Tween.h"
 
-/// The running thing behind a `Tween` handle: a value that moves, a wait, a call, or a sequence of these.
+/// The running thing behind a `Tween` handle: a value that moves (or only time that passes), or a sequence of these.
+/// Every callback may restart, kill or destroy what it belongs to, so `run` is compared after each of them.
 class TweenNode : public std::enable_shared_from_this<TweenNode> {
  public:
-  enum class Kind { Value, Wait, Call, Sequence };
-  Kind kind = Kind::Value;
   std::shared_ptr<bool> owner;
 
-  // value
+  // value; without a property only time passes
   Property property;
   TweenValue to, start;
-  bool startKnown = false, startGiven = false;
+  bool startKnown = false;  ///< `start` is recorded and kept for every later run
   Ease ease = Ease::QuadOut;
   Curve curve;
-  float seconds = 0;
+  double seconds = 0;
   std::function<void()> updated;
 
   // sequence: members of one group run together, groups follow each other
+  bool isSequence = false;
   std::vector<std::vector<std::shared_ptr<TweenNode>>> groups;
-  std::weak_ptr<TweenNode> whole;  ///< the sequence that drives this one
+  bool member = false;             ///< driven by a sequence, not by the list
+  std::weak_ptr<TweenNode> whole;  ///< that sequence
 
-  float delay = 0;
+  double delay = 0;
   int loops = 1;
   bool realTime = false;
   std::function<void()> completed;
 
   // state
-  bool member = false;         ///< driven by a sequence, not by the list
-  bool running = false, paused = false, finished = false;
-  float time = 0;              ///< since the start of this loop, delay included
+  bool running = false, paused = false;
+  bool began = false;      ///< in this run
+  uint32_t run = 0;        ///< rises with each restart and kill
+  double time = 0;         ///< since the start of this loop, delay included
   int loop = 0;
   size_t group = 0;
-  bool began = false;          ///< the value has been taken over
-  uint32_t lostParts = 0;      ///< parts of the property that a newer tween took in this run
-  uint64_t born = 0;           ///< order of start or restart; the newer wins
+  uint32_t lostParts = 0;  ///< parts of the property that a newer tween took in this run
+  uint64_t born = 0;       ///< order of start or restart of the whole; the newer wins
+  int64_t bornStep = 0;
 
-  /// Advances; returns the time left over, or a negative number while it still runs.
-  float advance(float dt);
+  /// Returns the time left over when it has ended, a negative number while it runs.
+  double advance(double dt);
   /// Puts start values back, last member first, and begins anew.
   void rewind(uint64_t birth);
-  float length() const;
-  /// Still has a hold on its property.
+  void showStart();  ///< the recorded start values, without beginning anew
+  void kill();
+  /// Running, and so is the sequence it belongs to.
   bool alive() const;
-  void setBirth(uint64_t birth);
 
  private:
   void begin();
-  void apply(float t);
+  void apply(double part);
   void complete();
-  float advanceValue(float dt);
-  float advanceSequence(float dt);
+  double advanceValue(double dt);
+  double advanceSequence(double dt);
+  /// A newer tween begins on `taken`: gives up what both move.
+  void yieldTo(TweenNode& newer);
+  bool endless() const { return loops < 0; }
 };

@@ -1,0 +1,127 @@
+#include "engine/base/Loop.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/base/Log.h"
+#include "engine/base/Signal.h"
+#include "engine/scene/Node.h"
+#include "engine/scene/Scenes.h"
+#include "engine/tween/Tween.h"
+
+using testing::ElementsAre;
+
+namespace {
+std::vector<std::string> notes;
+void note(const char* text) { notes.emplace_back(text); }
+[[noreturn]] void fail() { throw std::runtime_error("on purpose"); }
+
+struct Actor : Component {
+  void Update(float) override {
+    note("update");
+    fail();
+  }
+  void LateUpdate(float) override {
+    note("late update");
+    fail();
+  }
+};
+}  // namespace
+
+TEST(Loop, OneStepRunsAllPhasesInOrderWhateverThrows) {
+  notes.clear();
+  int logged = 0;
+  setLogSink([&](LogLevel, std::string_view, std::string_view) { ++logged; });
+  Alive owner;
+  Node& node = Node::create("actor");
+  node.add<Actor>();
+  loop().atStepEnd(owner, [] { note("step end"), fail(); });
+  loop().start(owner, [first = true]() mutable {
+    if (std::exchange(first, false)) return Wait::nextStep();
+    note("routine");
+    fail();
+  });
+  after(owner, 0, [] { note("tween"), fail(); });
+  loop().on(Loop::Phase::Timers, owner, [] { note("timers"), fail(); });
+  loop().on(Loop::Phase::GameManager, owner, [] { note("game manager"), fail(); });
+  loop().on(Loop::Phase::Input, owner, [] { note("input"), fail(); });
+  loop().post([] { note("posted"), fail(); });
+
+  loop().step();
+  setLogSink({});
+  node.destroy();
+  EXPECT_THAT(notes, ElementsAre("posted", "input", "game manager", "timers", "update", "tween", "routine", "late update",
+                                 "step end"));
+  EXPECT_EQ(logged, 9);
+}
+
+TEST(Loop, ClocksOfASlowFrameAPauseAndAStoppedGame) {
+  const struct Case {
+    const char* what;
+    float scale;
+    std::vector<double> frames;  // seconds each
+    int steps;
+    double game;  // in steps
+  } cases[] = {{"normal", 1, {1 / 60.0, 1 / 60.0}, 2, 2},
+               {"fast display", 1, {1 / 120.0, 1 / 120.0, 1 / 120.0, 1 / 120.0}, 2, 2},
+               {"slow frame", 1, {3 / 60.0}, 3, 3},
+               {"ten seconds away", 1, {10, 1 / 60.0}, 5, 5},
+               {"game stands still", 0, {2 / 60.0}, 2, 0},
+               {"half speed", 0.5f, {2 / 60.0}, 2, 1}};
+  for (const auto& c : cases) {
+    Loop loop;
+    loop.clock.scale = c.scale;
+    loop.clock.wallMs = 1'000'000;
+    Alive owner;
+    double told = 0, real = 0;
+    loop.on(Loop::Phase::Update, owner, [&] { told += loop.clock.realDt; });
+    int steps = 0;
+    for (double frame : c.frames) {
+      steps += loop.advance(frame);
+      real += frame;
+    }
+    EXPECT_EQ(steps, c.steps) << c.what;
+    EXPECT_NEAR(loop.clock.game * 60, c.game, 1e-3) << c.what;
+    EXPECT_NEAR(told, real, 1e-5) << c.what;
+    EXPECT_NEAR(loop.clock.real, real, 1e-5) << c.what;
+    EXPECT_NEAR(double(loop.clock.wallMs), 1e6 + real * 1000, 1) << c.what;
+  }
+}
+
+TEST(Loop, RoutinesGoOnInLaterStepsAndEndWithTheirOwner) {
+  Loop loop;
+  auto owner = std::make_unique<Alive>();
+  std::vector<int64_t> calls;
+  loop.on(Loop::Phase::Update, *owner, [&, first = true]() mutable {
+    if (std::exchange(first, false))
+      loop.start(*owner, [&, n = 0]() mutable {
+        calls.push_back(loop.clock.step);
+        return ++n == 1 ? Wait::nextStep() : n == 2 ? Wait::forSeconds(0.05) : Wait::until([&] { return calls.size() > 9; });
+      });
+  });
+  for (int i = 0; i < 10; ++i) loop.step();
+  EXPECT_THAT(calls, ElementsAre(1, 2, 5));
+  calls.resize(10);
+  owner.reset();
+  loop.step();
+  EXPECT_EQ(calls.size(), 10u);
+}
+
+TEST(Signal, ListenersDropEachOtherAndTheirOwners) {
+  notes.clear();
+  auto signal = std::make_unique<Signal<int>>();
+  auto owner = std::make_unique<Alive>();
+  Alive other;
+  Connection second;
+  signal->connect(other, [&](int) {
+    note("first");
+    second.disconnect();
+    signal->connect(other, [](int) { note("new one"); });
+  });
+  second = signal->connect(other, [](int) { note("second"); });
+  signal->connect(other, [&](int) { note("third"), owner.reset(); });
+  signal->connect(*owner, [](int) { note("ended owner"); });
+  signal->connect(other, [&](int) { note("fifth"), signal.reset(); });
+  signal->connect(other, [](int value) { note(value == 7 ? "seven" : "?"); });
+  (*signal)(7);
+  EXPECT_THAT(notes, ElementsAre("first", "third", "fifth", "seven"));
+}

@@ -1,0 +1,231 @@
+#include "engine/tween/Tween.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/base/Loop.h"
+#include "engine/scene/Node.h"
+#include "engine/scene/Scenes.h"
+
+using testing::ElementsAre;
+
+namespace {
+/// Steps until the loop has run this much longer since the beginning of the test.
+class Tweens : public testing::Test {
+ protected:
+  Tweens() : begin_(clockNow().step) {}
+  ~Tweens() override {
+    clearTweens();
+    scenes().clear();
+  }
+  void until(double seconds) {
+    while (clockNow().step - begin_ < std::llround(seconds * 60)) loop().step();
+  }
+  int64_t stepsSince() const { return clockNow().step - begin_; }
+  int64_t begin_;
+};
+
+/// The dialog of the game: fades in over 0.5 s, grows to 1.1 in 0.2 s, settles to 1 at 0.7 s.
+struct Dialog {
+  Node& node = Node::create("dialog");
+  float alpha = 1;
+  int shown = 0, hidden = 0;
+  Sequence in, out;
+
+  Property fade() {
+    static const char key = 0;
+    return {&node, &key, 1, [this] { return TweenValue(alpha); }, [this](const TweenValue& v) { alpha = std::get<float>(v); }};
+  }
+  void show() {
+    if (in) return in.restart();
+    node.setScale(0.5f);
+    alpha = 0;
+    in = sequence(node)
+             .append(tween(node, fade(), 1.0f, 0.5f))
+             .join(tween(node, uniformScale(node), 1.1f, 0.2f))
+             .append(tween(node, uniformScale(node), 1.0f, 0.2f))
+             .then([this] { ++shown; });
+  }
+  void hide() {
+    if (out) return out.restart();
+    out = sequence(node)
+              .append(tween(node, uniformScale(node), 1.1f, 0.2f))
+              .append(tween(node, uniformScale(node), 0.4f, 0.5f))
+              .join(tween(node, fade(), 0.0f, 0.4f))
+              .then([this] { ++hidden; });
+  }
+};
+}  // namespace
+
+TEST_F(Tweens, TheDialogPopsInTwiceTheSameWay) {
+  Dialog dialog;
+  for (double start : {0.0, 1.0}) {
+    until(start);
+    dialog.show();
+    const struct {
+      double at;
+      float scale, alpha;
+    } moments[] = {{0, 0.5f, 0}, {0.1, 0.95f, 0.36f}, {0.2, 1.1f, 0.64f}, {0.5, 1.1f, 1}, {0.6, 1.025f, 1}, {0.7, 1, 1}};
+    for (const auto& m : moments) {
+      until(start + m.at);
+      EXPECT_NEAR(dialog.node.scale().x, m.scale, 1e-4) << start << " + " << m.at;
+      EXPECT_NEAR(dialog.alpha, m.alpha, 1e-4) << start << " + " << m.at;
+    }
+    EXPECT_EQ(dialog.shown, start ? 2 : 1);
+  }
+}
+
+TEST_F(Tweens, ADialogClosedWhileItPopsInGoesOnClosing) {
+  Dialog dialog;
+  dialog.show();
+  until(0.3);
+  dialog.hide();
+  until(0.7);
+  EXPECT_EQ(dialog.shown, 1);  // what waits for the show still hears of it
+  EXPECT_LT(dialog.node.scale().x, 0.9f);
+  until(1);
+  EXPECT_EQ(dialog.hidden, 1);
+  EXPECT_NEAR(dialog.node.scale().x, 0.4f, 1e-5);
+  EXPECT_NEAR(dialog.alpha, 0, 1e-5);
+}
+
+TEST_F(Tweens, TheNewerOfTwoTakesTheAxesItMoves) {
+  Node& node = Node::create("node");
+  int ended = 0;
+  tween(node, localPosition(node), Vec3(60, 60, 60), 1).ease(Ease::Linear).then([&] { ++ended; });
+  until(0.5);
+  tween(node, localX(node), 0.0f, 0.1f);
+  until(1);
+  EXPECT_EQ(node.position(), Vec3(0, 60, 60));
+  EXPECT_EQ(ended, 1);
+
+  // A single tween that lost everything ends quietly; one that waits its turn has met nobody.
+  tween(node, localX(node), 100.0f, 1).then([&] { ++ended; });
+  tween(node, localX(node), -7.0f, 0).delay(0.8f).then([&] { ++ended; });
+  until(1.2);
+  tween(node, localX(node), 5.0f, 0.2f);
+  until(1.5);
+  EXPECT_EQ(node.position().x, 5);
+  until(3);
+  EXPECT_EQ(node.position().x, -7);
+  EXPECT_EQ(ended, 2);
+}
+
+TEST_F(Tweens, LoopsBeginAnewAndCompleteOnce) {
+  Node& node = Node::create("node");
+  int single = 0, whole = 0;
+  tween(node, localX(node), 10.0f, 0.5f).ease(Ease::Linear).loops(4).then([&] { ++single; });
+  sequence(node).append(tween(node, localY(node), 10.0f, 0.25f).ease(Ease::Linear)).wait(0.25f).loops(4).then([&] { ++whole; });
+  until(1.75);
+  EXPECT_NEAR(node.position().x, 5, 1e-3);
+  EXPECT_NEAR(node.position().y, 10, 1e-3);
+  until(1.9);
+  EXPECT_EQ(single + whole, 0);
+  until(5);
+  EXPECT_EQ(single, 1);
+  EXPECT_EQ(whole, 1);
+  EXPECT_EQ(node.position(), Vec3(10, 10, 0));
+}
+
+TEST_F(Tweens, LengthsAddUpAndEndsComeInTheOrderOfStarts) {
+  Alive owner;
+  std::vector<std::string> ends;
+  std::vector<int64_t> steps;
+  const auto end = [&](const char* name) {
+    return [&, name] { ends.emplace_back(name), steps.push_back(stepsSince()); };
+  };
+  Sequence parts = sequence(owner);  // many odd lengths: time left over in a step is not lost
+  for (int i = 0; i < 10; ++i) parts.wait(0.101f).call([] {});
+  parts.then(end("parts"));
+  after(owner, 1.01f, end("after"));
+  tween(owner, 0, 1, 0, [](float) {}).delay(0.5f).then(end("no length"));
+  Tween again = after(owner, 0.4f, end("again"));
+  until(0.1);
+  again.restart();
+  until(2);
+  EXPECT_THAT(ends, ElementsAre("no length", "again", "parts", "after"));
+  EXPECT_THAT(steps, ElementsAre(30, 30, 61, 61));
+}
+
+TEST_F(Tweens, CallbacksMayEndAnythingIncludingThemselves) {
+  Node& node = Node::create("node");
+  Node& target = Node::create("target");
+  int count = 0;
+  Tween self;
+  self = after(node, 0.1f, [&] {
+    if (++count < 3) self.restart();
+  });
+  until(1);
+  EXPECT_EQ(count, 3);
+
+  bool ended = false;
+  Tween killed = tween(node, 0, 1, 0.2f, [&](float v) {
+                   if (v > 0.5f) killed.kill();
+                 }).then([&] { ended = true; });
+  // Its target goes in the middle: the rest runs on.
+  bool over = false;
+  sequence(node)
+      .append(tween(node, localX(target), 10.0f, 0.2f).onUpdate([&] { target.destroy(); }))
+      .append(tween(node, localX(node), 10.0f, 0.2f))
+      .then([&] { over = true; });
+  until(1.39);
+  EXPECT_FALSE(over);
+  until(1.4);
+  EXPECT_TRUE(over);
+  EXPECT_FALSE(ended);
+  EXPECT_EQ(node.position().x, 10);
+
+  // A member's own owner goes: it is silent from then on.
+  bool heard = false;
+  Node& second = Node::create("second");
+  sequence(node).append(after(second, 0.1f, [&] { heard = true; })).call([&] { node.destroy(); }).call([&] { heard = true; });
+  second.destroy();
+  until(2);
+  EXPECT_FALSE(heard);
+}
+
+TEST_F(Tweens, StartValuesShowInsideTheCall) {
+  Node& node = Node::create("node");
+  tween(node, localY(node), 0.0f, 0.5f).from(500).delay(1);
+  EXPECT_EQ(node.position().y, 500);
+  Sequence pop = sequence(node)
+                     .append(tween(node, uniformScale(node), 1.2f, 0.2f).from(0.5f))
+                     .append(tween(node, uniformScale(node), 1.0f, 0.2f).from(1.2f));
+  EXPECT_EQ(node.scale().x, 0.5f);
+  until(1);
+  pop.restart();
+  EXPECT_EQ(node.scale().x, 0.5f);
+}
+
+TEST_F(Tweens, PausedGameHoldsAllButRealTime) {
+  Alive owner;
+  int game = 0, real = 0;
+  after(owner, 0, [&] { ++game; });
+  after(owner, 0.1f, [&] { ++real; }, true);
+  loop().clock.scale = 0;
+  until(0.5);
+  loop().clock.scale = 1;
+  EXPECT_EQ(game, 0);
+  EXPECT_EQ(real, 1);
+  until(0.6);
+  EXPECT_EQ(game, 1);
+}
+
+TEST_F(Tweens, EasesKeepTheirShape) {
+  const struct {
+    Ease ease;
+    float quarter, half;
+  } cases[] = {{Ease::Linear, 0.25f, 0.5f},       {Ease::SineIn, 0.0761f, 0.2929f}, {Ease::SineOut, 0.3827f, 0.7071f},
+               {Ease::QuadIn, 0.0625f, 0.25f},    {Ease::QuadOut, 0.4375f, 0.75f},  {Ease::CubicOut, 0.5781f, 0.875f},
+               {Ease::CircOut, 0.6614f, 0.8660f}, {Ease::ExpoIn, 0.0055f, 0.0313f}, {Ease::BackIn, -0.0641f, -0.0877f},
+               {Ease::BackOut, 0.8174f, 1.0877f}, {Ease::Flash, 1, 0}};
+  for (const auto& c : cases) {
+    const auto name = EnumNames(c.ease)[size_t(c.ease)];
+    EXPECT_NEAR(applyEase(c.ease, 0.25f), c.quarter, 1e-4) << name;
+    EXPECT_NEAR(applyEase(c.ease, 0.5f), c.half, 1e-4) << name;
+    EXPECT_NEAR(applyEase(c.ease, 1), c.ease == Ease::Flash ? 0 : 1, 1e-4) << name;
+  }
+  Node& node = Node::create("node");
+  tween(node, localX(node), 100.0f, 1).ease(Ease::BackOut);
+  until(0.5);
+  EXPECT_NEAR(node.position().x, 108.77f, 0.01f);  // beyond the end on its way
+}
