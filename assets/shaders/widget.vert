@@ -1,14 +1,16 @@
+// Everything in the 2D interface: quads in world space with their tint, premultiplied by alpha.
 layout(location = 0) in vec3 at;
 layout(location = 1) in vec2 uvIn;
 layout(location = 2) in vec4 tintIn;
-layout(location = 3) in vec3 look;  // kind, sharpness, grow
+layout(location = 3) in vec2 lookIn;
 uniform mat4 viewProjection;
 out vec2 uv;
 out vec4 tint;
-flat out vec3 how;
+out vec2 look;  // of a glyph: sharpness, growth; else the place in the widget, 0 to 1
+
 void main() {
   uv = uvIn;
   tint = tintIn;
-  how = look;
+  look = lookIn;
   gl_Position = viewProjection * vec4(at, 1.0);
 }

@@ -36,7 +36,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int kVersion = 3;   // rises when rendering changes: old cache files are then ignored
-constexpr int kGutter = 2;    // pixels between pictures, filled with their own edge
+constexpr int kGutter = 4;    // pixels between pictures, filled with their own edge
 constexpr int kPageSide = 2048;
 
 struct Art {

@@ -27,7 +27,7 @@ class AtlasReader {
         const auto pixels = decodePicture({reinterpret_cast<const uint8_t*>(data.data()), data.size()}, 8192);
         if (!pixels) throw std::runtime_error("no picture " + name);
         // The packer has multiplied by alpha already.
-        atlas->pages_.push_back(Texture::make(pixels->width, pixels->height, Texture::Format::RGBA, pixels->rgba.data(), {}));
+        atlas->pages_.push_back(Texture::make(pixels->width, pixels->height, Texture::Format::RGBA, pixels->rgba.data(), {.mipmaps = true}));
       }
       for (const auto& [name, value] : json.at("sprites").items()) atlas->sprites_.emplace(name, sprite(*atlas, name, value));
     } catch (const std::exception& e) {

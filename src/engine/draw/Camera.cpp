@@ -5,6 +5,7 @@
 #include <glm/gtc/quaternion.hpp>
 #include <glm/matrix.hpp>
 #include <glm/trigonometric.hpp>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -22,15 +23,19 @@ int layerNumber(std::string_view name) {
   auto& names = layers();
   const auto at = std::find(names.begin(), names.end(), name);
   if (at != names.end()) return int(at - names.begin());
+  if (names.size() == 64) throw std::length_error("more than 64 layers");
   names.emplace_back(name);
   return int(names.size()) - 1;
 }
 std::string_view layerName(int number) { return layers().at(size_t(number)); }
 
-bool Camera::sees(int layer) const {
-  if (layers.empty()) return layer == 0;
-  const auto name = layerName(layer);
-  return std::find(layers.begin(), layers.end(), name) != layers.end();
+bool Camera::sees(int layer) const { return layerBits() >> layer & 1; }
+
+uint64_t Camera::layerBits() const {
+  if (layers.empty()) return 1;
+  uint64_t bits = 0;
+  for (const std::string& name : layers) bits |= uint64_t(1) << layerNumber(name);
+  return bits;
 }
 
 Mat4 Camera::view() const {

@@ -25,6 +25,7 @@ class Camera : public Component {
   Mat4 view() const;
   Mat4 projection() const;
   bool sees(int layer) const;
+  uint64_t layerBits() const;  ///< the layers that it sees, a bit for each
 };
 
 /// Layers by name. "Default" is 0; new names get the next number.

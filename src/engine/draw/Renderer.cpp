@@ -22,6 +22,18 @@ std::unique_ptr<Renderer>& slot() {
   return instance;
 }
 
+/// Equal ones keep their order. Few, and mostly in order already; std::stable_sort would take memory each frame.
+template <class T, class Order>
+void sortByOrder(std::vector<T*>& list, Order order) {
+  for (size_t i = 1; i < list.size(); ++i)
+    for (size_t k = i; k > 0 && order(list[k]) < order(list[k - 1]); --k) std::swap(list[k], list[k - 1]);
+}
+
+int& devices() {
+  static int made = 0;
+  return made;
+}
+
 /// A picture in memory that is drawn into: colour with depth, smoothed edges when wanted.
 class Canvas {
  public:
@@ -74,7 +86,7 @@ class GlRenderer : public Renderer {
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     cameras_.clear();
     for (auto& root : scenes().roots()) gather(*root);
-    std::stable_sort(cameras_.begin(), cameras_.end(), [](auto* a, auto* b) { return a->order < b->order; });
+    sortByOrder(cameras_, [](auto* camera) { return camera->order; });
     for (const Camera* camera : cameras_) {
       glDepthMask(GL_TRUE);
       glClear(GL_DEPTH_BUFFER_BIT);
@@ -123,7 +135,7 @@ class GlRenderer : public Renderer {
       if (camera.sees(drawer->node().layer())) seen_.push_back(drawer);
     if (&camera == cameras_.back()) drawers_.clear();
     if (seen_.empty()) return;
-    std::stable_sort(seen_.begin(), seen_.end(), [](auto* a, auto* b) { return a->drawOrder < b->drawOrder; });
+    sortByOrder(seen_, [](auto* drawer) { return drawer->drawOrder; });
     glEnable(GL_DEPTH_TEST);
     for (SceneDrawer* drawer : seen_) guarded("draw", [&] { drawer->Draw(camera); });
     glDisable(GL_DEPTH_TEST);
@@ -247,7 +259,7 @@ class GlProgram : public Program {
     }
   }
   ~GlProgram() override {
-    if (renderer()) glDeleteProgram(id_);
+    if (device_ == graphicsDevice()) glDeleteProgram(id_);
   }
   unsigned id() const override { return id_; }
   int uniform(const char* name) override {
@@ -258,13 +270,14 @@ class GlProgram : public Program {
 
  private:
   unsigned id_ = 0;
+  int device_ = graphicsDevice();
   std::vector<std::pair<const char*, int>> uniforms_;  // names are literals
 };
 }  // namespace
 
 std::shared_ptr<Program> Program::load(std::string_view vertex, std::string_view fragment, std::string_view common) {
   static auto& loaded = *new std::map<std::string, std::weak_ptr<Program>>;
-  auto& known = loaded[std::string(vertex) + "|" + std::string(fragment) + "|" + std::string(common)];
+  auto& known = loaded[std::to_string(graphicsDevice()) + std::string(vertex) + "|" + std::string(fragment) + "|" + std::string(common)];
   if (auto program = known.lock()) return program;
   auto program = std::make_shared<GlProgram>(vertex, fragment, common);
   known = program;
@@ -273,7 +286,11 @@ std::shared_ptr<Program> Program::load(std::string_view vertex, std::string_view
 std::shared_ptr<Program> Program::load(std::string_view name, std::string_view common) { return load(name, name, common); }
 
 Renderer* renderer() { return slot().get(); }
-void setRenderer(std::unique_ptr<Renderer> renderer) { slot() = std::move(renderer); }
+void setRenderer(std::unique_ptr<Renderer> renderer) {
+  slot() = std::move(renderer);
+  ++devices();
+}
+int graphicsDevice() { return renderer() ? devices() : 0; }
 Vec2 surfaceSize() { return renderer() ? Vec2(float(renderer()->width()), float(renderer()->height())) : Vec2(800, 480); }
 
 std::unique_ptr<Renderer> makeRenderer(const WindowWish& wish) {

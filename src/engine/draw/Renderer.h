@@ -46,6 +46,8 @@ class Renderer {
 Renderer* renderer();
 void setRenderer(std::unique_ptr<Renderer> renderer);
 Vec2 surfaceSize();
+/// 0 without a renderer; another number for each one made: what belonged to an earlier one is gone.
+int graphicsDevice();
 
 struct WindowWish {
   std::string title = "Feltmoor";

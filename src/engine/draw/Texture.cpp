@@ -50,6 +50,8 @@ std::shared_ptr<Texture> Texture::make(int width, int height, Format format, con
   texture->width_ = width;
   texture->height_ = height;
   texture->format_ = format;
+  texture->device_ = graphicsDevice();
+  texture->mipmaps_ = look.mipmaps;
   if (!renderer()) return texture;
   glGenTextures(1, &texture->id_);
   glBindTexture(GL_TEXTURE_2D, texture->id_);
@@ -69,7 +71,7 @@ std::shared_ptr<Texture> Texture::make(int width, int height, Format format, con
 }
 
 Texture::~Texture() {
-  if (id_ && renderer()) glDeleteTextures(1, &id_);
+  if (id_ && device_ == graphicsDevice()) glDeleteTextures(1, &id_);
 }
 
 void Texture::update(int x, int y, int width, int height, const uint8_t* bytes) {

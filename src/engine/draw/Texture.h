@@ -30,6 +30,7 @@ class Texture {
   int width() const { return width_; }
   int height() const { return height_; }
   unsigned id() const { return id_; }
+  bool mipmaps() const { return mipmaps_; }
   /// Replaces a part of the picture.
   void update(int x, int y, int width, int height, const uint8_t* bytes);
 
@@ -37,5 +38,7 @@ class Texture {
   Texture() = default;
   int width_ = 0, height_ = 0;
   unsigned id_ = 0;
+  int device_ = 0;  // that holds it
+  bool mipmaps_ = false;
   Format format_ = Format::RGBA;
 };

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
+#include <glm/geometric.hpp>
 
 #include "engine/draw/Renderer.h"
 #include "engine/scene/Scenes.h"
@@ -33,39 +33,43 @@ Rect onScreen(const Camera& camera, const std::array<Vec3, 4>& corners) {
 }
 }  // namespace
 
-void Painter::collect(const Node& node, Panel* panel, int panelOrder, float alpha, int layer, int depth, Rect clip, const Camera& camera) {
+void Painter::collect(const Node& node, const Item& above, int layer, const Camera& camera) {
   if (!node.activeInTree()) return;
-  Widget* widget = nullptr;
+  Item here = above;
+  here.widget = nullptr;
   Panel* own = nullptr;
   for (auto& component : node.components()) {
     if (!component->enabled()) continue;
     if (Panel* found = component->asPanel()) own = found;
-    if (Widget* found = component->asWidget()) widget = found;
+    if (Widget* found = component->asWidget()) here.widget = found;
   }
   if (own) {
-    depth = 0;
-    panel = own;
-    panelOrder = ++panels_;
-    alpha *= own->alpha;
-    if (own->clip) clip = meet(clip, onScreen(camera, own->worldCorners()));
+    here.depth = 0;
+    here.panel = own;
+    here.panelDepth = own->drawDepth();
+    here.panelOrder = ++panels_;
+    here.alpha *= own->alpha;
+    if (own->clip) here.clip = meet(here.clip, onScreen(camera, own->worldCorners()));
   }
-  if (alpha <= 0.002f) return;
-  if (widget) {
-    if (widget->depth != 0) depth = widget->depth;
-    if (panel && camera.sees(layer))
-      items_.push_back({widget, panel, alpha, clip, panel->drawDepth(), panelOrder, depth, int(items_.size())});
-    alpha *= widget->alpha();
+  if (here.alpha <= 0.002f) return;
+  if (here.widget) {
+    if (here.widget->depth != 0) here.depth = here.widget->depth;
+    if (here.panel && layers_ >> layer & 1) {
+      here.order = int(items_.size());
+      items_.push_back(here);
+    }
+    here.alpha *= here.widget->alpha();
   }
-  for (auto& child : node.children())
-    collect(*child, panel, panelOrder, alpha, child->ownLayer() >= 0 ? child->ownLayer() : layer, depth, clip, camera);
+  for (auto& child : node.children()) collect(*child, here, child->ownLayer() >= 0 ? child->ownLayer() : layer, camera);
 }
 
 const std::vector<Painter::Item>& Painter::gather(const Camera& camera) {
   items_.clear();
   panels_ = 0;
+  layers_ = camera.layerBits();
   const Vec2 surface = surfaceSize();
-  for (auto& root : scenes().roots())
-    collect(*root, nullptr, 0, 1, root->layer(), 0, {0, 0, surface.x, surface.y}, camera);
+  const Item top{nullptr, nullptr, 1, {0, 0, surface.x, surface.y}, 0, 0, 0, 0};
+  for (auto& root : scenes().roots()) collect(*root, top, root->layer(), camera);
   std::sort(items_.begin(), items_.end(), [](const Item& a, const Item& b) {
     if (a.panelDepth != b.panelDepth) return a.panelDepth < b.panelDepth;
     if (a.panelOrder != b.panelOrder) return a.panelOrder < b.panelOrder;
@@ -75,73 +79,99 @@ const std::vector<Painter::Item>& Painter::gather(const Camera& camera) {
   return items_;
 }
 
+/// Rows that a list has scrolled away cost nothing.
+bool Painter::outside(const Item& item, const Camera& camera) const {
+  if (item.clip.w <= 0 || item.clip.h <= 0) return true;
+  if (!item.panel->clip || !item.widget->staysInside()) return false;
+  const Rect shown = onScreen(camera, item.widget->worldCorners());
+  constexpr float kOutline = 8;
+  return shown.x > item.clip.x + item.clip.w + kOutline || shown.x + shown.w < item.clip.x - kOutline ||
+         shown.y > item.clip.y + item.clip.h + kOutline || shown.y + shown.h < item.clip.y - kOutline;
+}
+
 void Painter::draw(const Camera& camera) {
   gather(camera);
   if (items_.empty()) return;
-  if (!program_) {
-    program_ = Program::load("widget");
-    glGenVertexArrays(1, &vertexArray_);
-    glGenBuffers(1, &vertexBuffer_);
-    glGenBuffers(1, &indexBuffer_);
-    glBindVertexArray(vertexArray_);
-    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer_);
-    const auto part = [](GLuint place, GLint size, GLenum type, GLboolean normalize, size_t offset) {
-      glEnableVertexAttribArray(place);
-      glVertexAttribPointer(place, size, type, normalize, sizeof(Vertex), reinterpret_cast<const void*>(offset));
-    };
-    part(0, 3, GL_FLOAT, GL_FALSE, offsetof(Vertex, at));
-    part(1, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, uv));
-    part(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, tint));
-    part(3, 3, GL_FLOAT, GL_FALSE, offsetof(Vertex, kind));
-  }
+  prepare();
   viewProjection_ = camera.projection() * camera.view();
   pixelsPerUnit_ = surfaceSize().y / (camera.orthographic ? 2 * camera.halfHeight : 2);
+  right_ = camera.node().right();
+  up_ = camera.node().up();
+  for (const Item& item : items_) {
+    if (outside(item, camera)) continue;
+    clip_ = item.clip;
+    item.widget->Paint(*this, item.alpha);
+  }
+  send();
+}
+
+void Painter::prepare() {
+  if (device_ == graphicsDevice()) return;
+  device_ = graphicsDevice();
+  picture_ = Program::load("widget", "picture", {});
+  grey_ = Program::load("widget", "grey", {});
+  glyph_ = Program::load("widget", "glyph", {});
+  glGenSamplers(2, samplers_);
+  for (int i = 0; i < 2; ++i) {
+    glSamplerParameteri(samplers_[i], GL_TEXTURE_MIN_FILTER, i ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
+    glSamplerParameteri(samplers_[i], GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glSamplerParameteri(samplers_[i], GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glSamplerParameteri(samplers_[i], GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glSamplerParameterf(samplers_[i], GL_TEXTURE_MAX_LOD, 2);  // smaller copies would mix neighbours in the atlas
+  }
+  indexed_ = 0;
+  glGenVertexArrays(1, &vertexArray_);
+  glGenBuffers(1, &vertexBuffer_);
+  glGenBuffers(1, &indexBuffer_);
+  glBindVertexArray(vertexArray_);
+  glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer_);
+  const auto part = [](GLuint place, GLint size, GLenum type, GLboolean normalize, size_t offset) {
+    glEnableVertexAttribArray(place);
+    glVertexAttribPointer(place, size, type, normalize, sizeof(Vertex), reinterpret_cast<const void*>(offset));
+  };
+  part(0, 3, GL_FLOAT, GL_FALSE, offsetof(Vertex, at));
+  part(1, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, uv));
+  part(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, tint));
+  part(3, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, look));
+}
+
+void Painter::picture(const Texture& texture, const Quad& quad, Color tint, const Material* material) {
+  const bool grey = tint.r == 0 && tint.g == 0 && tint.b == 0;
+  if (grey || !material) return add(texture, (grey ? grey_ : picture_).get(), nullptr, quad, tint, nullptr);
+  const Material::Value* own = material->get("_MainTex");
+  const auto* main = own ? std::get_if<std::shared_ptr<Texture>>(own) : nullptr;
+  add(main && *main ? **main : texture, &material->program(), material, quad, tint, nullptr);
+}
+void Painter::glyph(const Texture& texture, const Quad& quad, Color tint, float sharpness, float grow) {
+  const Vec2 look{sharpness, grow};
+  add(texture, glyph_.get(), nullptr, quad, tint, &look);
+}
+
+void Painter::add(const Texture& texture, Program* program, const Material* material, const Quad& quad, Color tint, const Vec2* look) {
+  if (tint.a <= 0.002f || !texture.id()) return;
+  // More than two of its pixels for one on the screen?
+  const float texels = std::abs(quad[3].uv.x - quad[0].uv.x) * float(texture.width());
+  const float pixels = glm::length(quad[3].at - quad[0].at) * pixelsPerUnit_;
+  const Batch batch{&texture, material, program, texture.mipmaps() && texels > 2.1f * pixels, clip_};
+  if (calls_.empty() || !(calls_.back().batch == batch)) calls_.push_back({batch, vertices_.size() / 4});
+  const auto byte = [](float value) { return uint8_t(std::clamp(value, 0.0f, 1.0f) * 255 + 0.5f); };
+  const uint8_t r = byte(tint.r * tint.a), g = byte(tint.g * tint.a), b = byte(tint.b * tint.a), a = byte(tint.a);
+  for (const Corner& corner : quad) vertices_.push_back({corner.at, corner.uv, {r, g, b, a}, look ? *look : corner.across});
+}
+
+void Painter::send() {
+  const size_t quads = vertices_.size() / 4;
+  if (quads == 0) return;
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   glEnable(GL_SCISSOR_TEST);
-  vertices_.clear();
-  texture_ = nullptr;
-  for (const Item& item : items_) {
-    if (item.clip.w <= 0 || item.clip.h <= 0) continue;
-    if (!(item.clip == clip_)) {
-      flush();
-      clip_ = item.clip;
-    }
-    item.widget->Paint(*this, item.alpha);
-  }
-  flush();
-  glDisable(GL_SCISSOR_TEST);
-  clip_ = {};
-}
-
-void Painter::add(const Texture& texture, const Quad& quad, Color tint, float kind, float sharpness, float grow) {
-  if (tint.a <= 0.002f) return;
-  if (texture_ != &texture) {
-    flush();
-    texture_ = &texture;
-  }
-  const auto byte = [](float value) { return uint8_t(std::clamp(value, 0.0f, 1.0f) * 255 + 0.5f); };
-  const uint8_t r = byte(tint.r), g = byte(tint.g), b = byte(tint.b), a = byte(tint.a);
-  for (const Corner& corner : quad) vertices_.push_back({corner.at, corner.uv, {r, g, b, a}, kind, sharpness, grow});
-}
-
-void Painter::picture(const Texture& texture, const Quad& quad, Color tint) {
-  const bool grey = tint.r == 0 && tint.g == 0 && tint.b == 0;
-  add(texture, quad, tint, grey ? 1 : 0, 0, 0);
-}
-void Painter::glyph(const Texture& texture, const Quad& quad, Color tint, float sharpness, float grow) {
-  add(texture, quad, tint, 2, sharpness, grow);
-}
-
-void Painter::flush() {
-  if (vertices_.empty() || !texture_) return;
+  glActiveTexture(GL_TEXTURE0);
   glBindVertexArray(vertexArray_);
   glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices_.size() * sizeof(Vertex)), vertices_.data(), GL_STREAM_DRAW);
-  const size_t quads = vertices_.size() / 4;
   if (quads > indexed_) {
     indexed_ = std::max(quads, std::max<size_t>(1024, indexed_ * 2));
     std::vector<uint32_t> indices;
@@ -150,44 +180,26 @@ void Painter::flush() {
       for (uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) indices.push_back(i * 4 + corner);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 4), indices.data(), GL_STATIC_DRAW);
   }
-  glScissor(int(std::floor(clip_.x)), int(std::floor(clip_.y)), int(std::ceil(clip_.w + 0.01f)), int(std::ceil(clip_.h + 0.01f)));
-  glUseProgram(program_->id());
-  glUniformMatrix4fv(program_->uniform("viewProjection"), 1, GL_FALSE, &viewProjection_[0][0]);
-  glActiveTexture(GL_TEXTURE0);
-  glBindTexture(GL_TEXTURE_2D, texture_->id());
-  glDrawElements(GL_TRIANGLES, GLsizei(quads * 6), GL_UNSIGNED_INT, nullptr);
-  glBindVertexArray(0);
-  vertices_.clear();
-}
-
-void Painter::material(const Material& material, const Quad& quad, Color tint) {
-  flush();
-  const auto program = Program::load("widget", material.shader(), {});
-  glUseProgram(program->id());
-  int unit = 0;
-  for (const auto& [name, value] : material.values()) {
-    const int place = glGetUniformLocation(program->id(), name.c_str());
-    if (const auto* number = std::get_if<float>(&value)) glUniform1f(place, *number);
-    if (const auto* color = std::get_if<Color>(&value)) glUniform4f(place, color->r, color->g, color->b, color->a);
-    if (const auto* vector = std::get_if<Vec4>(&value)) glUniform4f(place, vector->x, vector->y, vector->z, vector->w);
-    if (const auto* texture = std::get_if<std::shared_ptr<Texture>>(&value); texture && *texture) {
-      glActiveTexture(GLenum(GL_TEXTURE0 + unit));
-      glBindTexture(GL_TEXTURE_2D, (*texture)->id());
-      glUniform1i(place, unit++);
+  const Program* inUse = nullptr;
+  for (size_t i = 0; i < calls_.size(); ++i) {
+    const auto& [batch, first] = calls_[i];
+    const size_t end = i + 1 < calls_.size() ? calls_[i + 1].firstQuad : quads;
+    const Rect& c = batch.clip;
+    const int left = int(std::lround(c.x)), low = int(std::lround(c.y));
+    glScissor(left, low, int(std::lround(c.x + c.w)) - left, int(std::lround(c.y + c.h)) - low);
+    if (inUse != batch.program) {
+      inUse = batch.program;
+      glUseProgram(inUse->id());
+      glUniformMatrix4fv(batch.program->uniform("viewProjection"), 1, GL_FALSE, &viewProjection_[0][0]);
     }
+    if (batch.material) batch.material->apply();
+    glBindTexture(GL_TEXTURE_2D, batch.texture->id());
+    glBindSampler(0, samplers_[batch.reduced]);
+    glDrawElements(GL_TRIANGLES, GLsizei((end - first) * 6), GL_UNSIGNED_INT, reinterpret_cast<const void*>(first * 6 * 4));
   }
-  glActiveTexture(GL_TEXTURE0);
-  // Drawn through the same buffers with the material's own program.
-  const auto usual = std::exchange(program_, program);
-  static const auto blank = Texture::make(Pixels{1, 1, {255, 255, 255, 255}});
-  const Texture* first = blank.get();
-  for (const auto& [name, value] : material.values())
-    if (const auto* texture = std::get_if<std::shared_ptr<Texture>>(&value); texture && *texture) {
-      first = texture->get();
-      break;
-    }
-  add(*first, quad, tint, 0, 0, 0);
-  flush();
-  program_ = usual;
-  texture_ = nullptr;
+  glBindSampler(0, 0);
+  glBindVertexArray(0);
+  glDisable(GL_SCISSOR_TEST);
+  vertices_.clear();
+  calls_.clear();
 }

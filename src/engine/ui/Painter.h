@@ -20,19 +20,23 @@ class Painter {
   struct Corner {
     Vec3 at;  ///< world space
     Vec2 uv;
+    Vec2 across{0};  ///< place in the whole widget, 0 to 1: for materials that move over it
   };
   using Quad = std::array<Corner, 4>;  ///< bottom left, top left, top right, bottom right
 
   // ---- what widgets call
-  /// A premultiplied picture times the tint; a tint with red, green, blue 0 draws it in greys.
-  void picture(const Texture& texture, const Quad& quad, Color tint);
+  /// A premultiplied picture times the tint; a tint with red, green, blue 0 draws it in greys. A material draws it its
+  /// own way; it must live until the frame is drawn.
+  void picture(const Texture& texture, const Quad& quad, Color tint, const Material* material = nullptr);
   /// A glyph kept as distances to its edge. `sharpness`: distance range in screen pixels; `grow`: moves the edge
   /// outwards by this part of the range.
   void glyph(const Texture& texture, const Quad& quad, Color tint, float sharpness, float grow);
-  /// A picture with a material of its own.
-  void material(const Material& material, const Quad& quad, Color tint);
   /// Screen pixels for a length of one in world space.
   float pixelsPerUnit() const { return pixelsPerUnit_; }
+
+  /// The camera's right and up: for pictures that face it.
+  Vec3 right() const { return right_; }
+  Vec3 up() const { return up_; }
 
   void draw(const Camera& camera);
 
@@ -51,22 +55,41 @@ class Painter {
   struct Vertex {
     Vec3 at;
     Vec2 uv;
-    uint8_t tint[4];
-    float kind, sharpness, grow;
+    uint8_t tint[4];  // premultiplied
+    Vec2 look;        // sharpness and grow of a glyph; place in the widget for materials
   };
-  void collect(const Node& node, Panel* panel, int panelOrder, float alpha, int layer, int depth, Rect clip, const Camera& camera);
-  void add(const Texture& texture, const Quad& quad, Color tint, float kind, float sharpness, float grow);
-  void flush();
+  /// What the quads of one draw call have in common.
+  struct Batch {
+    const Texture* texture = nullptr;
+    const Material* material = nullptr;
+    Program* program = nullptr;
+    bool reduced = false;  // drawn much smaller than it is: takes the smaller copies of the picture
+    Rect clip;
+    friend bool operator==(const Batch&, const Batch&) = default;
+  };
+  struct Call {
+    Batch batch;
+    size_t firstQuad;
+  };
+  void collect(const Node& node, const Item& above, int layer, const Camera& camera);
+  bool outside(const Item& item, const Camera& camera) const;
+  void prepare();
+  void add(const Texture& texture, Program* program, const Material* material, const Quad& quad, Color tint, const Vec2* look);
+  void send();
 
   std::vector<Item> items_;
   std::vector<Vertex> vertices_;
-  const Texture* texture_ = nullptr;
+  std::vector<Call> calls_;
   Rect clip_;
   float pixelsPerUnit_ = 1;
   int panels_ = 0;
-  std::shared_ptr<Program> program_;
-  unsigned vertexArray_ = 0, vertexBuffer_ = 0, indexBuffer_ = 0;
-  size_t indexed_ = 0;
+  uint64_t layers_ = 0;  // that the camera sees, a bit for each
   Mat4 viewProjection_{1};
+  Vec3 right_{1, 0, 0}, up_{0, 1, 0};
+
+  int device_ = 0;  // the one that the following belongs to
+  std::shared_ptr<Program> picture_, grey_, glyph_;
+  unsigned vertexArray_ = 0, vertexBuffer_ = 0, indexBuffer_ = 0, samplers_[2] = {};
+  size_t indexed_ = 0;
 };
 Painter& painter();

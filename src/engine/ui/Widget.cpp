@@ -8,6 +8,7 @@
 #include "engine/scene/Resources.h"
 #include "engine/ui/Painter.h"
 #include "engine/ui/Panel.h"
+#include "engine/ui/ShapedText.h"
 
 namespace {
 constexpr std::string_view kPivots[] = {"Center", "Left", "Right", "Top", "Bottom", "TopLeft", "TopRight", "BottomLeft", "BottomRight"};
@@ -20,8 +21,12 @@ std::array<Vec3, 4> cornersOf(const Node& node, Rect r) {
   return {at(r.x, r.y), at(r.x, r.y + r.h), at(r.x + r.w, r.y + r.h), at(r.x + r.w, r.y)};
 }
 
-Painter::Quad quadOf(const std::array<Vec3, 4>& c, Rect uv) {
-  return {{{c[0], {uv.x, uv.y}}, {c[1], {uv.x, uv.y + uv.h}}, {c[2], {uv.x + uv.w, uv.y + uv.h}}, {c[3], {uv.x + uv.w, uv.y}}}};
+/// `part`: what the quad covers of its widget.
+Painter::Quad quadOf(const std::array<Vec3, 4>& c, Rect uv, Rect part) {
+  return {{{c[0], {uv.x, uv.y}, {part.x, part.y}},
+           {c[1], {uv.x, uv.y + uv.h}, {part.x, part.y + part.h}},
+           {c[2], {uv.x + uv.w, uv.y + uv.h}, {part.x + part.w, part.y + part.h}},
+           {c[3], {uv.x + uv.w, uv.y}, {part.x + part.w, part.y}}}};
 }
 }  // namespace
 
@@ -91,6 +96,11 @@ void Anchor::Apply() {
 
 // ---- sprites
 
+void Sprite::Create() {
+  Widget::Create();
+  if (!material && !materialName.empty()) material = Material::named(materialName);
+}
+
 void Sprite::setSprite(std::string_view name) {
   if (spriteName != name) spriteName = name;
 }
@@ -106,9 +116,37 @@ const Atlases::Found& Sprite::art() const {
 bool Sprite::hasArt() const { return art().sprite != nullptr; }
 Vec2 Sprite::naturalSize() const { return hasArt() ? art().sprite->size : Vec2(0); }
 
+/// A box with the name, while the game is being made. Players see nothing.
+void Sprite::paintMissing(Painter& painter, float alpha) const {
+#ifndef NDEBUG
+  if (spriteName.empty()) return;
+  const ShapedText text(spriteName, {.weight = Weight::SemiBold, .literal = true});
+  const auto line = text.lines().front();
+  const Rect r = localRect();
+  const Glyph& solid = fonts().solid();
+  if (!solid.texture) return;
+  const auto quad = [&](Rect place, Rect uv) { return quadOf(cornersOf(node(), place), uv, {}); };
+  const float shown = color.a * alpha;
+  painter.glyph(*solid.texture, quad(r, solid.uv), {0.85f, 0.1f, 0.5f, 0.45f * shown}, 2, 0);
+  const float em = std::min({14.0f, r.h * 0.8f, 0.94f * r.w / std::max(line.width, 0.1f)});
+  const float sharpness = std::max(1.2f, Fonts::kRange * em * node().worldScale().y * painter.pixelsPerUnit());
+  const Vec2 start{r.center().x - line.width * em / 2, r.center().y - em * Fonts::kCapHeight / 2};
+  std::vector<ShapedText::Placed> letters;
+  text.place(line, letters);
+  for (const auto& letter : letters) {
+    const Glyph& glyph = fonts().glyph(letter.font, letter.glyph);
+    if (!glyph.texture || glyph.colored) continue;
+    const Rect place{start.x + (letter.at.x + glyph.place.x) * em, start.y + (letter.at.y + glyph.place.y) * em, glyph.place.w * em,
+                     glyph.place.h * em};
+    painter.glyph(*glyph.texture, quad(place, glyph.uv), {1, 1, 1, shown}, sharpness, 0);
+  }
+#endif
+}
+
 void Sprite::Paint(Painter& painter, float alpha) {
+  if (size.x == 0 || size.y == 0) return;
   const auto& found = art();
-  if (!found.sprite || size.x == 0 || size.y == 0) return;
+  if (!found.sprite) return paintMissing(painter, alpha);
   const AtlasSprite& s = *found.sprite;
   const Texture& texture = *found.atlas->page(s.page);
   const Color tint = this->tint(alpha);
@@ -127,7 +165,8 @@ void Sprite::Paint(Painter& painter, float alpha) {
       place.x = 2 * r.x + r.w - place.x - place.w;
       uv = {uv.x + uv.w, uv.y, -uv.w, uv.h};
     }
-    painter.picture(texture, quadOf(cornersOf(node(), place), uv), tint);
+    const Rect part{(place.x - r.x) / r.w, (place.y - r.y) / r.h, place.w / r.w, place.h / r.h};
+    painter.picture(texture, quadOf(cornersOf(node(), place), uv, part), tint, material.get());
   };
 
   const Vec4 b = s.border;
@@ -195,16 +234,18 @@ void Sprite::Paint(Painter& painter, float alpha) {
   };
   for (int i = 0; i < 5 && stops[i] < part; ++i) {
     const auto a = corner(rim(stops[i])), b2 = corner(rim(std::min(stops[i + 1], part))), middle = corner({0, 0});
-    painter.picture(texture, {middle, a, b2, middle}, tint);
+    painter.picture(texture, {middle, a, b2, middle}, tint, material.get());
   }
+}
+
+void Picture::Create() {
+  Widget::Create();
+  if (!material && !materialName.empty()) material = Material::named(materialName);
 }
 
 void Picture::Paint(Painter& painter, float alpha) {
   if (!texture && !textureName.empty()) texture = findTexture(textureName);
-  const auto quad = quadOf(worldCorners(), {0, 0, 1, 1});
-  const Color tint = this->tint(alpha);
-  if (material)
-    painter.material(*material, quad, tint);
-  else if (texture)
-    painter.picture(*texture, quad, tint);
+  static const auto blank = Texture::make(Pixels{1, 1, {255, 255, 255, 255}});
+  if (!texture && !material) return;
+  painter.picture(texture ? *texture : *blank, quadOf(worldCorners(), {0, 0, 1, 1}, {0, 0, 1, 1}), tint(alpha), material.get());
 }

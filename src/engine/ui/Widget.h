@@ -52,6 +52,8 @@ class Widget : public Component {
   float shownAlpha() const;
   /// Draws itself; `alpha` is that of everything above, its own not yet included.
   virtual void Paint(Painter& painter, float alpha) {}
+  /// False for what draws beyond its rectangle, as sparks do.
+  virtual bool staysInside() const { return true; }
 
  protected:
   /// Where a rectangle of this size lies around the node, by the pivot.
@@ -84,14 +86,17 @@ std::span<const std::string_view> EnumNames(Fill);
 /// A picture from an atlas.
 class Sprite : public Widget {
  public:
-  FIELDS(Widget, spriteName, drawn, fill, fillAmount, flipX)
+  FIELDS(Widget, spriteName, drawn, fill, fillAmount, flipX, materialName)
 
   std::string spriteName;  ///< "btn_yellow" or "kit:btn_yellow"
   Drawn drawn = Drawn::Stretched;  ///< without borders in the art the same as Simple
   Fill fill = Fill::LeftToRight;
   float fillAmount = 1;
   bool flipX = false;
+  std::string materialName;  ///< "sweep", or "cardBack:bright" for one that all who name it share
+  std::shared_ptr<Material> material;
 
+  void Create() override;
   void setSprite(std::string_view name);
   bool hasArt() const;
   Vec2 naturalSize() const;
@@ -100,6 +105,7 @@ class Sprite : public Widget {
   void Paint(Painter& painter, float alpha) override;
 
  private:
+  void paintMissing(Painter& painter, float alpha) const;
   mutable Atlases::Found art_;
   mutable std::string artName_;
   mutable int artVersion_ = 0;
@@ -108,9 +114,11 @@ class Sprite : public Widget {
 /// A texture of its own: avatars, promotion pictures.
 class Picture : public Widget {
  public:
-  FIELDS(Widget, textureName)
+  FIELDS(Widget, textureName, materialName)
   std::string textureName;  ///< a resource path; `texture` set by code wins
   std::shared_ptr<Texture> texture;
+  std::string materialName;  ///< as a sprite's
   std::shared_ptr<Material> material;
+  void Create() override;
   void Paint(Painter& painter, float alpha) override;
 };

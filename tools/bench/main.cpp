@@ -1,0 +1,112 @@
+// What a frame costs here: a menu screen with 600 widgets and 80 labels, 1280 × 720, drawn off screen.
+//   ninja bench && build/bench
+#include <epoxy/gl.h>
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <new>
+
+#include "engine/base/Loop.h"
+#include "engine/draw/Atlas.h"
+#include "engine/draw/Renderer.h"
+#include "engine/scene/Resources.h"
+#include "engine/scene/SceneRunner.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Painter.h"
+#include "engine/ui/Panel.h"
+
+namespace {
+size_t allocations = 0;
+
+double milliseconds() {
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+template <class T>
+T& put(Node& parent, Vec2 at, Vec2 size, int depth) {
+  Node& node = Node::create("piece", &parent);
+  node.setPosition({at.x, at.y, 0});
+  T& widget = node.add<T>();
+  widget.size = size;
+  widget.depth = depth;
+  return widget;
+}
+
+/// Rows of icons, frames, buttons and captions over a full background, as the busiest pages have them.
+void makeMenu() {
+  Node& root = Node::create("Menu");
+  root.add<UIRoot>();
+  root.add<Panel>();
+  Node& eye = Node::create("Camera");
+  eye.setPosition({0, 0, -10});
+  Camera& camera = eye.add<Camera>();
+  camera.orthographic = true;
+
+  put<Sprite>(root, {0, 0}, {854, 480}, 0).setSprite("panel_well");
+  constexpr const char* kPieces[] = {"row", "btn_yellow", "coin", "ball_11", "counter", "avatar_frame"};
+  constexpr Vec2 kSizes[] = {{78, 44}, {70, 42}, {30, 30}, {28, 28}, {70, 34}, {40, 40}};
+  for (int i = 0; i < 599; ++i) {
+    const int kind = i % 6;
+    put<Sprite>(root, {-390 + 78 * float(i / 6 % 10) + 39, 215 - 43 * float(i / 60)}, kSizes[kind], kind).setSprite(kPieces[kind]);
+  }
+  for (int i = 0; i < 80; ++i) {
+    Label& label = put<Label>(root, {-390 + 78 * float(i % 10) + 39, 215 - 43 * float(i / 10)}, {70, 20}, i % 2 ? 3 : 7);
+    label.outline = i % 3 ? 0.0f : 1.5f;
+    label.setText(fmt::format("{},500", i + 10));
+  }
+}
+
+template <class Work>
+void measure(const char* what, Work&& work) {
+  for (int i = 0; i < 5; ++i) work();
+  std::vector<double> times;
+  times.reserve(60);
+  const size_t before = allocations;
+  for (int i = 0; i < 60; ++i) {
+    const double start = milliseconds();
+    work();
+    times.push_back(milliseconds() - start);
+  }
+  const size_t made = allocations - before;
+  std::sort(times.begin(), times.end());
+  fmt::print("{:<28} {:6.2f} ms at best, {:6.2f} ms usually, {} allocations a frame\n", what, times.front(), times[times.size() / 2],
+             double(made) / 60);
+}
+}  // namespace
+
+void* operator new(size_t size) {
+  ++allocations;
+  if (void* memory = std::malloc(size ? size : 1)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+
+int main() {
+  WindowWish wish;
+  wish.headless = true;
+  setRenderer(makeRenderer(wish));
+  if (!renderer()) return 1;
+  atlases().add(findAtlas("kit"));
+  SceneRunner::instance().attach();
+
+  const double start = milliseconds();
+  makeMenu();
+  fmt::print("{:<28} {:6.2f} ms\n", "menu made", milliseconds() - start);
+  measure("logic", [] { loop().step(); });
+  measure("gather", [] { painter().gather(*scenes().first<Camera>()); });
+  measure("draw", [] {
+    renderer()->drawFrame();
+    glFinish();
+  });
+  if (const char* file = std::getenv("PICTURE")) writePng(renderer()->readPixels(), file);
+  scenes().clear();
+  measure("empty frame", [] {
+    renderer()->drawFrame();
+    glFinish();
+  });
+  setRenderer(nullptr);
+}
