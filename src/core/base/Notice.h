@@ -5,33 +5,37 @@
 #include "engine/base/Signal.h"
 
 /// Listeners in the order they were added; one added twice is called twice. Each ends with its owner, so none
-/// is called after that. Those added or dropped while a notice runs do not disturb it. Copies share the same
-/// listeners.
+/// is called after that. Those added or dropped while a notice runs do not disturb it. A copy starts
+/// without listeners.
 ///   GlobalEvent::onLoginSuccess.AddListener(*this, &VipModule::OnLogin);
 ///   timer.OnTime.AddListener(*this, [this] { Refresh(); });
 template <class... A>
 class Notice {
  public:
+  Notice() = default;
+  Notice(const Notice&) {}
+  Notice& operator=(const Notice&) { return *this; }
+
   Connection AddListener(const Alive& owner, std::function<void(A...)> listener) {
     return signal_.connect(owner, std::move(listener));
   }
   template <class T>
   Connection AddListener(T& owner, void (T::*operation)(A...)) {
-    std::erase_if(*members_, [](auto& member) { return !member.connection.connected(); });
+    std::erase_if(members_, [](auto& member) { return !member.connection.connected(); });
     const Connection connection =
         signal_.connect(owner, [&owner, operation](A... args) { (owner.*operation)(args...); });
-    members_->push_back({Identity(owner, operation), connection});
+    members_.push_back({Identity(owner, operation), connection});
     return connection;
   }
   /// The last one added; nothing when there is none.
   template <class T>
   void RemoveListener(T& owner, void (T::*operation)(A...)) {
     const auto wanted = Identity(owner, operation);
-    for (size_t i = members_->size(); i-- > 0;) {
-      Member& member = (*members_)[i];
+    for (size_t i = members_.size(); i-- > 0;) {
+      Member& member = members_[i];
       if (member.identity != wanted || !member.connection.connected()) continue;
       member.connection.disconnect();
-      members_->erase(members_->begin() + ptrdiff_t(i));
+      members_.erase(members_.begin() + ptrdiff_t(i));
       return;
     }
   }
@@ -56,5 +60,5 @@ class Notice {
   }
 
   Signal<A...> signal_;
-  std::shared_ptr<std::vector<Member>> members_ = std::make_shared<std::vector<Member>>();
+  std::vector<Member> members_;
 };

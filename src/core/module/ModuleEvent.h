@@ -8,7 +8,26 @@
 
 /// A named event of a module, with one argument of any kind:
 ///   module->Event("onUpdateData").AddListener(*this, [this](const Arg& arg) { Show(arg.As<int>()); });
-using ModuleEvent = Notice<const Arg&>;
+/// Copies are the same event.
+class ModuleEvent {
+ public:
+  Connection AddListener(const Alive& owner, std::function<void(const Arg&)> listener) {
+    return listeners_->AddListener(owner, std::move(listener));
+  }
+  template <class T>
+  Connection AddListener(T& owner, void (T::*operation)(const Arg&)) {
+    return listeners_->AddListener(owner, operation);
+  }
+  template <class T>
+  void RemoveListener(T& owner, void (T::*operation)(const Arg&)) {
+    listeners_->RemoveListener(owner, operation);
+  }
+  void RemoveAllListeners() { listeners_->RemoveAllListeners(); }
+  void Invoke(const Arg& arg = {}) const { listeners_->Invoke(arg); }
+
+ private:
+  std::shared_ptr<Notice<const Arg&>> listeners_ = std::make_shared<Notice<const Arg&>>();
+};
 
 class EventTable {
  public:
