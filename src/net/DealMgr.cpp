@@ -1,0 +1,123 @@
+#include "net/DealMgr.h"
+
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/tables/CueData.h"
+#include "data/tables/VsModeData.h"
+#include "net/NetMgr.h"
+
+namespace {
+
+// A purchase for coins or gems has no store behind it; the server wants these texts all the same.
+constexpr auto kPackageName = "com.ostrel.orvanta", kProductId = "productId", kPayload = "payload";
+
+NetMgr& Net() { return NetMgr::Instance(); }
+const PlayerData& Player() { return GameData::Instance().playerData; }
+
+}  // namespace
+
+bool DealMgr::CheckCanBuy(int priceType, int64_t need) {
+  switch (priceType) {
+    case Var::ITEM_TYPE_COIN:
+      return IsCoinEnough(need);
+    case Var::ITEM_TYPE_GEM:
+      return IsGemEnough(need);
+    case Var::ITEM_TYPE_CUE_FRAG_COIN:
+      return Player().cuePieceNum >= need;
+    default:
+      return false;
+  }
+}
+
+bool DealMgr::IsCoinEnough(int64_t need) {
+  const bool enough = Player().coin >= need;
+  if (!enough) onCoinStore.Invoke();
+  return enough;
+}
+
+bool DealMgr::IsGemEnough(int64_t need) {
+  const bool enough = Player().gem >= need;
+  if (!enough) onGemStore.Invoke();
+  return enough;
+}
+
+bool DealMgr::IsLvEnough(int need) {
+  const bool enough = Player().lv >= need;
+  if (!enough) onTip.Invoke("Need Level " + std::to_string(need));
+  return enough;
+}
+
+int DealMgr::GetCanPlayModeMaxId(int type) const {
+  const struct {
+    int firstId, count, firstResult;
+  } kinds[] = {{1, 9, 1}, {Var::TYPE_8BALL_TOUR_START_ID, 3, 0}, {Var::TYPE_9BALL_START_ID + 1, 5, 1}};
+  if (type < 0 || type >= int(std::size(kinds))) return 0;
+  const auto& kind = kinds[type];
+  int best = kind.firstResult;
+  for (int i = 0; i < kind.count; ++i) {
+    const auto* mode = VsModeData::GetVsModeDataById(kind.firstId + i);
+    if (mode && Player().coin >= mode->m_EntryFee) best = kind.firstResult + i;
+  }
+  return best;
+}
+
+void DealMgr::Buy(int id, int type) {
+  onOperation.Invoke(Var::OPERATION_BUY_ITME, 0);
+  Net().BuyItem(id, type, 1, kPackageName, kProductId, Var::DEBUG_TOKEN, kPayload);
+}
+
+void DealMgr::BuyCue(const CueData& cue) { Buy(cue.m_Id, Var::ITEM_TYPE_CUE); }
+void DealMgr::BuyTable(int id) { Buy(id, Var::ITEM_TYPE_TABLE); }
+void DealMgr::BuyBox(int boxId) { Buy(boxId, Var::ITEM_TYPE_BOX); }
+void DealMgr::BuyAvatarIcon(int id) { Buy(id, Var::ITEM_TYPE_ICON); }
+
+void DealMgr::ComposeCue(const CueData& cue) {
+  onOperation.Invoke(Var::OPERATION_COMPOSE_CUE, 0);
+  Net().ComposeCue(cue.m_Id);
+}
+
+void DealMgr::OpenBox(int boxId) {
+  onOperation.Invoke(Var::OPERATION_OPEN_BOX, 0);
+  Net().OpenBox(boxId);
+}
+
+void DealMgr::CueChargeRequest(int id, int operateType) {
+  onOperation.Invoke(Var::OPERATION_CHARGE, operateType);
+  Net().CueChargeRequest(id, operateType);
+}
+
+void DealMgr::GetWeekRankReward(int type) {
+  onOperation.Invoke(Var::OPERATION_GET_REWARD, 0);
+  Net().WeekRankRewardRequest(type);
+}
+
+void DealMgr::GetDailyBouns(int day) {
+  onOperation.Invoke(Var::OPERATION_GET_FREE_REWARD, 0);
+  Net().GetRewardRequest(Var::REWARD_TYPE_DAILYBOUNS, day);
+}
+
+void DealMgr::GetFreeCoin() {
+  onFreeBonus.Invoke(Var::REWARD_TYPE_FREECOIN);
+  Net().GetRewardRequest(Var::REWARD_TYPE_FREECOIN, 0);
+}
+
+void DealMgr::GetADBonus() {
+  onFreeBonus.Invoke(Var::REWARD_TYPE_AD);
+  Net().GetRewardRequest(Var::REWARD_TYPE_AD, 0);
+}
+
+void DealMgr::FacebookLink(const std::string& facebookId, const std::string& facebookToken) {
+  onOperation.Invoke(Var::OPERATION_FACEBOOK_LINK, 0);
+  Net().FacebookLink(facebookId, facebookToken);
+}
+
+void DealMgr::FacebookUnlink(const std::string& facebookId, const std::string& facebookToken) {
+  onOperation.Invoke(Var::OPERATION_FACEBOOK_UNLINK, 0);
+  Net().FacebookUnlink(facebookId, facebookToken);
+}
+
+void DealMgr::ChangeName(const std::string& name) { Net().ChangeNameRequest(name); }
+void DealMgr::ChangeAvatarIcon(int id) { Net().ChangeIconRequest(id); }
+void DealMgr::ChangeAvatarFrame(int id) {
+  Net().ComUpdateRequest(Var::COM_REQUEST_TYPE_UPDATE_ICON_FRAME, id);
+}

@@ -1,0 +1,33 @@
+#include "net/MessageTable.h"
+
+#include "engine/base/Log.h"
+
+void MessageTable::On(int api, const Alive& owner, std::function<void(const NetMessage&)> handler,
+                      NetScene scene) {
+  auto& handlers = handlers_[api];
+  std::erase_if(handlers, [](auto& old) { return !*old->owner; });
+  handlers.push_back(std::make_shared<Handler>(Handler{owner.life(), scene, std::move(handler)}));
+}
+
+void MessageTable::Handle(const NetMessage& message) {
+  const auto found = handlers_.find(message.api);
+  if (found == handlers_.end()) return;
+  const Handlers handlers = found->second;  // handlers may add and end others
+  if (Call(handlers, NetScene::Any, message) && scene_ != NetScene::Any) Call(handlers, scene_, message);
+}
+
+bool MessageTable::Call(const Handlers& handlers, NetScene scene, const NetMessage& message) {
+  const std::string source = "message " + std::to_string(message.api);
+  bool readable = true;
+  for (auto& handler : handlers) {
+    if (!readable || handler->scene != scene || !*handler->owner) continue;
+    guarded(source, [&] {
+      try {
+        handler->call(message);
+      } catch (const UnreadableMessage&) {
+        readable = false;
+      }
+    });
+  }
+  return readable;
+}

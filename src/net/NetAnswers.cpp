@@ -1,0 +1,329 @@
+#include "net/NetAnswers.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <charconv>
+
+#include "core/log/Debuger.h"
+#include "core/module/ModuleManager.h"
+#include "core/values/Var.h"
+#include "data/downloads/VersionMgr.h"
+#include "data/tables/ServerConfigureData.h"
+#include "data/tables/VsModeData.h"
+#include "net/ApiCode.h"
+#include "net/NetMgr.h"
+#include "net/TakePlayer.h"
+#include "platform/Platform.h"
+
+namespace {
+
+constexpr auto kTag = "NetMgr";
+constexpr int kFestival = 5, kEventCentre = 10000;  // activities
+constexpr int kResumeMatch = 0;                     // CCCurPlayGameState
+
+GameData& Data() { return GameData::Instance(); }
+
+bool IsOk(int result) { return result == Var::RESULT_OK; }
+/// Also when the server gave something else in its place.
+bool IsGranted(int result) { return IsOk(result) || result == Var::RESULT_OK_INSTEAD; }
+
+}  // namespace
+
+NetAnswers::NetAnswers(NetMgr& netMgr) : net_(netMgr) {
+  Connection();
+  Matches();
+  Players();
+  Possessions();
+  Modules();
+  Account();
+}
+
+void NetAnswers::Connection() {
+  auto& on = net_.messages;
+  on.On<CCHeartbeatResponse>(ApiCode::API_HEART_BEAT_RESPONSE, *this, [this](auto& answer) {
+    net_.M_NetQualityMgr().OnReceiveHeartbeat(answer.request_time());
+  });
+  on.On(ApiCode::API_ONLINE_RESPONSE, *this, [this](const NetMessage&) { net_.OnlineRequest(); });
+  on.On(ApiCode::API_UPDATE_IP_RESPONSE, *this, [](const NetMessage&) { Platform::HandledIP = true; });
+}
+
+void NetAnswers::Matches() {
+  auto& on = net_.messages;
+  on.On<CCRoomMgrStateResponse>(ApiCode::API_GET_ROOM_MGR_STATE_RESPONSE, *this, [](auto& answer) {
+    if (IsOk(answer.result())) Data().netData.roomMgrData.Update(answer);
+  });
+  on.On<CCMatchConfirmResponse>(ApiCode::API_MATCH_CONFIRM_RESPONSE, *this,
+                                [this](auto& answer) { net_.MatchConfirmRequest(answer.contest_type()); });
+  on.On<CCNewMatchResponse>(ApiCode::API_NEW_MATCH_RESPONSE, *this,
+                            [this](auto& answer) { HandleNewMatchResponse(answer); });
+  on.On<CCTourRoomStateResponse>(ApiCode::API_TOUR_STATE_RESPONSE, *this, [](auto& answer) {
+    if (!IsError(answer.status())) Data().netData.tourData.Update(answer);
+  });
+
+  on.On<CCLeaveRoomResponse>(
+      ApiCode::API_LEAVE_ROOM_RESPONSE, *this,
+      [](auto& answer) {
+        if (IsError(answer.status())) return;
+        Data().poolData.opponentLeft = true;
+        TakePlayer(answer);
+      },
+      NetScene::Play);
+  on.On<CCSyncResponse>(
+      ApiCode::API_SYNC_RESPONSE, *this,
+      [this](auto& answer) {
+        if (IsError(answer.status())) return net_.SyncFaild();
+        Data().netData.resume_SyncData.Update(answer.syncdata());
+        net_.SyncSuccess();
+      },
+      NetScene::Play);
+
+  on.On<CCWinResponse>(
+      ApiCode::API_WIN_RESPONSE, *this,
+      [](auto& answer) {
+        if (IsError(answer.status())) return;
+        TakePlayer(answer);
+        Data().netData.outPlayWinData.Update(answer);
+      },
+      NetScene::Menu);
+  on.On(
+      ApiCode::API_WIN_RESPONSE, *this,
+      [](const NetMessage& message) {
+        const auto answer = message.Share<CCWinResponse>();
+        if (IsError(answer->status())) return;
+        TakePlayer(*answer);
+        Data().netData.winData.Update(*answer);
+        const std::shared_ptr<const CCDailyWinReward> reward(answer, &answer->daily_win_reward());
+        ModuleManager::Instance().SendMessage(ModuleDef::EventModule, "GetWinResponse", reward);
+        ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "GetWinResponse", answer->credit());
+      },
+      NetScene::Play);
+}
+
+void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
+  auto& netData = Data().netData;
+  auto& poolData = Data().poolData;
+  const auto& sync = answer.sync_data();
+  netData.resume_SyncData.Update(sync);
+  if (!IsOk(answer.result())) return;
+  if (answer.has_self_info()) poolData.UpdateSelfData_Base(answer.self_info());
+
+  const auto& interrupted = answer.cur_play_game_state();
+  if (interrupted.has_state() && interrupted.state() == kResumeMatch) {
+    netData.playGameStateData.Update(interrupted);
+    return net_.onResumeGame.Invoke();
+  }
+
+  const auto* mode = VsModeData::GetVsModeDataById(answer.room_type());
+  if (!mode) return Debuger::LogWarning(kTag, "a match in an unknown mode: {}", answer.room_type());
+  poolData.SetVsModeData(mode);
+  if (!answer.has_opponent_info()) {
+    Debuger::LogWarning(kTag, "no opponent found");
+    netData.matchState = MatchState::FAILED;
+    return net_.onMatchFound.Invoke();
+  }
+
+  poolData.UpdateOpponentData(answer.opponent_info());
+  poolData.opponentLeft = false;
+  poolData.balls.clear();
+  for (const auto& ball : sync.ball_pos()) poolData.balls.push_back(BallState::From(ball));
+  poolData.isFirst = sync.turn() == 1;
+  poolData.isOpponentAI = sync.is_ai();
+  poolData.allInEntryFee = sync.entry_fee();
+  // Here a duration, elsewhere a moment
+  const auto roundTime = float(sync.round_end_time() - ServerConfigureData::SERVER_ROUND_TIME_ADD) / 1000;
+  poolData.roundTime = std::clamp(roundTime, Var::MINROUNDTIME, Var::MAXROUNDTIME);
+  poolData.playScores[0] = sync.self_player_status().score();
+  poolData.playScores[1] = sync.oppo_player_status().score();
+  netData.matchState = MatchState::SUCCESS;
+  if ((net_.messages.Scene() == NetScene::Play) != poolData.isNetVs) net_.onMatchFound.Invoke();
+}
+
+void NetAnswers::Players() {
+  auto& on = net_.messages;
+  on.On<CCGetPlayerDataResponse>(ApiCode::API_GET_PLAYER_DATA_RESPONSE, *this,
+                                 [this](auto& answer) { HandleGetPlayerData(answer); });
+  on.On<CCRankResponse>(ApiCode::API_RANK_RESPONSE, *this,
+                        [](auto& answer) { Data().netData.rankData.Update(answer); });
+  on.On<CCLimitedTimeRestartResponse>(ApiCode::API_LIMITED_TIME_RESTART_RESPONSE, *this, [](auto& answer) {
+    if (!IsOk(answer.result())) return;
+    Data().playerData.other_data.limtedTime_ReStartTime = answer.restart_time();
+    Data().playerData.other_data.limitedTime_RestartValid = true;
+  });
+  on.On<CCGetVideoDataResponse>(
+      ApiCode::API_GET_VIDEODATA_RESPONSE, *this,
+      [](auto& answer) {
+        if (IsOk(answer.result()) && answer.has_video_data())
+          Data().playerData.updateVideoData(answer.video_data());
+      },
+      NetScene::Menu);
+}
+
+void NetAnswers::HandleGetPlayerData(const CCGetPlayerDataResponse& answer) {
+  if (IsError(answer.status()) || !answer.has_player()) return;
+  const auto& player = answer.player();
+  PlayerData* target = nullptr;
+  switch (answer.type()) {
+    case 0:
+      Data().poolData.UpdateSelfData_Base(player);
+      target = &Data().playerData;
+      break;
+    case 1:
+      target = &Data().poolData.opponentData;
+      target->Update(player, false);
+      break;
+    case 2:
+      target = &Data().netData.otherPlayerData;
+      target->Update(player, false);
+      break;
+    default:
+      return;
+  }
+  target->UpdateOtherStatisData(player);
+  Data().netData.otherPlayerAssetData.UpdateData(player.asset_data());
+}
+
+/// The own record comes with every answer that gives or takes something.
+void NetAnswers::Possessions() {
+  const auto takes = [this]<class M>(int api, bool (*accepted)(int), NetScene scene = NetScene::Any) {
+    net_.messages.On<M>(
+        api, *this,
+        [this, accepted](const M& answer) {
+          if (!accepted(answer.result())) return;
+          TakePlayer(answer);
+          net_.onPlayerUpdated.Invoke();
+        },
+        scene);
+  };
+  const auto always = [](int) { return true; };
+  takes.operator()<CCBuyItemResponse>(ApiCode::API_BUY_ITEM_RESPONSE, IsOk);
+  takes.operator()<CCOpenBoxResponse>(ApiCode::API_OPEN_BOX_RESPONSE, IsGranted);
+  takes.operator()<CCComposeCueResponse>(ApiCode::API_COMPOSE_CUE_RESPONSE, IsOk);
+  takes.operator()<CCSpinResponse>(ApiCode::API_SPIN_RESPONSE, IsGranted);
+  takes.operator()<CCSpinChangeBetResponse>(ApiCode::API_SPIN_CHANGE_BET_RESPONSE, IsOk);
+  takes.operator()<CCSpinGetBonusResponse>(ApiCode::API_SPIN_GET_BONUS_RESPONSE, IsOk);
+  takes.operator()<CCGetWeekRankRewardResponse>(ApiCode::API_GET_WEEK_RANK_REWARD_RESPONSE, IsOk);
+  takes.operator()<CCCueChargeResponse>(ApiCode::API_CUE_CHARGE_RESPONSE, IsOk);
+  takes.operator()<CCGetTaskRewardResponse>(ApiCode::API_GET_TASK_REWARD_RESPONSE, always, NetScene::Menu);
+  takes.operator()<CCGetRewardResponse>(ApiCode::API_GET_REWARD_RESPONSE, IsOk, NetScene::Menu);
+  net_.messages.On(ApiCode::API_BUY_ITEM_RESPONSE, *this, [](const NetMessage&) { Data().Save(); });
+}
+
+/// Events, hampers, credit and the piggy bank live in modules, which may come later than the answer.
+void NetAnswers::Modules() {
+  const auto relay = [this]<class M>(int api, std::vector<std::pair<const char*, const char*>> receivers) {
+    net_.messages.On(api, *this, [receivers](const NetMessage& message) {
+      for (const auto& [module, name] : receivers)
+        ModuleManager::Instance().SendMessage(module, name, message.Share<M>());
+    });
+  };
+  relay.operator()<CCGetActivityResponse>(
+      ApiCode::API_GET_ACTIVITY_RESPONSE,
+      {{ModuleDef::FestivalModule, "GetActivityResponse"}, {ModuleDef::EventModule, "GetEventDataResponse"}});
+  relay.operator()<CCHandleActivityContentResponse>(
+      ApiCode::API_HANDLE_ACTIVITY_CONTENT_RESPONSE,
+      {{ModuleDef::EventModule, "UpdateActivityContentResponse"},
+       {ModuleDef::FestivalModule, "ResponseGetActivityContent"}});
+  relay.operator()<CCHandleActivityExchangeResponse>(
+      ApiCode::API_HANDLE_ACTIVITY_EXCHANGE_RESPONSE,
+      {{ModuleDef::FestivalModule, "ResponseGetActivityExchange"}});
+  relay.operator()<CCOpenActivityBoxResponse>(ApiCode::API_OPEN_ACTIVITY_BOX_RESPONSE,
+                                              {{ModuleDef::FestivalModule, "ResponseOpenActivityBox"}});
+  relay.operator()<CCActivityGoodsDealResponse>(ApiCode::API_ACTIVITY_GOODS_DEAL_RESPONSE,
+                                                {{ModuleDef::FestivalModule, "ResponseGoodsDeal"}});
+  relay.operator()<CCRefreshComDailyActContentResponse>(
+      ApiCode::API_REFRESH_COM_DAILY_ACT_CONTENT_RESPONSE,
+      {{ModuleDef::EventModule, "GetRefreshDailyTaskResponse"}});
+  relay.operator()<CCEvaluatePlayerResponse>(ApiCode::API_EVALUATE_PLAYER_RESPONSE,
+                                             {{ModuleDef::CreditModule, "EvaluatedByOthers"}});
+  relay.operator()<CCGetCreditResponse>(ApiCode::API_GET_CREDIT_RESPONSE,
+                                        {{ModuleDef::CreditModule, "GetCreditResponse"}});
+  relay.operator()<CCGetPiggyStateResponse>(ApiCode::API_GET_PIGGY_STATE_RESPONSE,
+                                            {{ModuleDef::PiggyModule, "ResponseGetPiggyState"}});
+
+  const auto relayHamper = [this]<class M>(int api, const char* name) {
+    net_.messages.On(api, *this, [name](const NetMessage& message) {
+      const auto answer = message.Share<M>();
+      if (answer->activity_id() == kFestival)
+        ModuleManager::Instance().SendMessage(ModuleDef::FestivalModule, name, answer);
+      if (answer->activity_id() == kEventCentre)
+        ModuleManager::Instance().SendMessage(ModuleDef::HamperModule, name, answer);
+    });
+  };
+  relayHamper.operator()<CCGetHamperResponse>(ApiCode::API_GET_HAMPER_RESPONSE, "ResponseGetHamper");
+  relayHamper.operator()<CCHandleHamperResponse>(ApiCode::API_HANDLE_HAMPER_RESPONSE, "ResponseHandleHamper");
+}
+
+void NetAnswers::Account() {
+  auto& on = net_.messages;
+  on.On<CCFacebookUnlinkResponse>(ApiCode::API_FACEBOOK_UNLINK_RESPONSE, *this, [](auto& answer) {
+    if (answer.player().has_other_data()) Data().playerData.UpdateOtherData(answer.player().other_data());
+  });
+  on.On<CCDeleteAccountResponse>(ApiCode::API_DELETE_ACCOUNT_RESPONSE, *this, [this](auto& answer) {
+    if (const auto callback = std::exchange(net_.deleteAccountCallback, {})) callback(answer.result());
+  });
+  on.On<CCCheckAccountFreezeResponse>(ApiCode::API_CHECK_ACCOUNT_FREEZE_RESPONSE, *this,
+                                      [this](auto& answer) { HandleCheckFreeze(answer.des()); });
+  on.On<CCNotice>(ApiCode::API_NOTICE_RESPONSE, *this, [this](auto& notice) {
+    constexpr int kText = 0, kForceUpdate = 1;
+    if (notice.type() == kText) net_.onGlobalNotice.Invoke(notice.title(), notice.dsp());
+    if (notice.type() != kForceUpdate) return;
+    VersionMgr::IS_FORCE_UPDATE = true;
+    const auto& info = net_.FirstLoginOtherInfo ? net_.FirstLoginOtherInfo : net_.loginOtherInfo;
+    net_.onShowUpdate.Invoke({.picture = info && info->upgrade_tip_state() == 1});
+  });
+}
+
+namespace {
+
+/// "2 Hour(s)"; nothing for less than two seconds.
+std::string LeftTime(TimeSpan left) {
+  const std::pair<int64_t, const char*> units[] = {
+      {86400000, "Day(s)"}, {3600000, "Hour(s)"}, {60000, "Minute(s)"}, {1000, "Second(s)"}};
+  for (const auto& [ms, name] : units) {
+    // From one day on in days, else in the largest unit of which there are two
+    if (left.ms >= ms * (ms == 86400000 ? 1 : 2)) return fmt::format("{} {}", left.ms / ms, name);
+  }
+  return "";
+}
+
+/// Short date and long time, as the player's country writes them.
+std::string LocalText(const DateTime& time) {
+  tm parts{};
+  parts.tm_year = time.Year - 1900;
+  parts.tm_mon = time.Month - 1;
+  parts.tm_mday = time.Day;
+  parts.tm_hour = time.Hour;
+  parts.tm_min = time.Minute;
+  parts.tm_sec = time.Second;
+  char text[100];
+  return {text, std::strftime(text, sizeof text, "%x %X", &parts)};
+}
+
+}  // namespace
+
+/// The server words the notice; "[P|moment]" or "[D|duration]" in it, in ms, says until when or how long.
+void NetAnswers::HandleCheckFreeze(std::string_view notice) {
+  net_.IsFreezed = !notice.empty();
+  if (notice.empty()) return;
+  const auto show = [this](const std::string& text) { net_.onMsgBox.Invoke("Warning", text, "OK"); };
+
+  const size_t open = notice.find('['), close = notice.find(']');
+  if (open == notice.npos || close == notice.npos || close < open + 4) return show(std::string(notice));
+  const std::string_view inner = notice.substr(open + 1, close - open - 1);
+  int64_t ms = 0;
+  const auto [end, error] = std::from_chars(inner.data() + 2, inner.data() + inner.size(), ms);
+  const bool isNumber = error == std::errc() && end == inner.data() + inner.size();
+  if (inner[1] != '|' || !isNumber) return Debuger::LogWarning(kTag, "no time in the freeze notice");
+
+  std::string when;
+  if (inner[0] == 'P') {
+    net_.CancelFreezeTime = TimeUtil::Timestamp2LocalDateTime(ms);
+    when = LocalText(net_.CancelFreezeTime);
+  } else if (inner[0] == 'D') {
+    const int64_t now = TimeUtil::CurrentTimeMills_Server();
+    net_.CancelFreezeTime = TimeUtil::Timestamp2LocalDateTime(now + ms);
+    when = LeftTime({ms});
+  }
+  if (!when.empty()) show(fmt::format("{}{}{}", notice.substr(0, open), when, notice.substr(close + 1)));
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include <string_view>
+
+#include "engine/base/Ref.h"
+#include "proto/Messages.h"
+
+class NetMgr;
+
+/// What the server's messages change in the game's data, whichever screen shows them: these handlers come
+/// first. Screens register their own for the same codes and find the records up to date.
+class NetAnswers : public Alive {
+ public:
+  explicit NetAnswers(NetMgr& netMgr);
+
+ private:
+  void Connection();
+  void Matches();
+  void Players();
+  void Possessions();
+  void Modules();
+  void Account();
+
+  void HandleNewMatchResponse(const CCNewMatchResponse& answer);
+  void HandleGetPlayerData(const CCGetPlayerDataResponse& answer);
+  void HandleCheckFreeze(std::string_view notice);
+
+  NetMgr& net_;
+};

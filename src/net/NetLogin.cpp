@@ -1,0 +1,195 @@
+#include "net/NetLogin.h"
+
+#include "core/log/Debuger.h"
+#include "core/module/GlobalEvent.h"
+#include "core/time/TimeUtil.h"
+#include "core/time/Timer.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/downloads/VersionMgr.h"
+#include "data/tables/ServerConfigureData.h"
+#include "engine/io/Files.h"
+#include "net/ApiCode.h"
+#include "net/DealMgr.h"
+#include "net/NetMgr.h"
+#include "net/TakePlayer.h"
+#include "platform/Platform.h"
+#include "proto/poolproto.pb.h"
+
+namespace {
+
+constexpr auto kTag = "NetLogin";
+constexpr int64_t kUpdateTipPause = 600000;  // ms between two tips about an update that may wait
+constexpr int64_t kVideoBonusPause = 2000;   // ms
+
+GameData& Data() { return GameData::Instance(); }
+
+/// What the server names becomes a file of this device, so only plain names pass.
+std::optional<NetFile> Wanted(const CCFileItem& item) {
+  if (plainFileName(item.name())) return NetFile{item.name(), item.md5(), item.url()};
+  Debuger::LogWarning(kTag, "the server names a file \"{}\": skipped", item.name());
+  return {};
+}
+
+bool IsDue(const CCBonus& bonus) { return bonus.result() == 0 && bonus.num() > 0; }
+
+}  // namespace
+
+NetLogin::NetLogin(NetMgr& netMgr) : net_(netMgr) {
+  net_.messages.On(ApiCode::API_LOGIN_RESPONSE, *this,
+                   [this](const NetMessage& message) { HandleLogin(message.Share<CCLoginResponse>()); });
+}
+
+void NetLogin::Login() {
+  auto& loginState = Data().netData.loginState;
+  if (loginState == LoginState::RUNNING) return;
+  loginState = LoginState::RUNNING;
+
+  CCLoginRequest request;
+  request.set_user_id(Data().GetUUID());
+  request.set_type(Data().IsCreateUUID() ? 1 : 0);
+  request.set_client_version(VersionMgr::CLIENT_VERSION);
+  request.set_token(Data().GetToken());
+  request.set_sub_cv(Platform::GetClientVersion());
+  request.mutable_other()->set_is_check_file(true);
+  for (const auto& table : files.tables()) {
+    auto& item = *request.mutable_other()->add_file_items();
+    item.set_name(table.name);
+    item.set_md5(table.md5);
+  }
+  TimeUtil::startTime = TimeUtil::CurrentTimeMills();
+  if (auto body = Encode(request))
+    net_.Request(TimeUtil::startTime, ApiCode::API_LOGIN_REQUEST, std::move(*body));
+  Data().netData.Init_StartLogin();
+}
+
+void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer) {
+  ++answers_;
+  if (IsError(answer->status())) return net_.LoginFailed();
+
+  TimeUtil::endTime = TimeUtil::CurrentTimeMills();
+  if (answer->has_curr_timestamp()) TimeUtil::UpdateTimeGapMills(answer->curr_timestamp());
+  Var::version_state = answer->version_state();
+  Var::token_state = answer->token_state();
+  VersionMgr::SERVER_VERSION = answer->server_version();
+  if (answer->has_player()) Data().poolData.UpdateSelfData_Create(answer->player());
+
+  switch (answer->token_state()) {
+    case Var::TOKEN_STATE_NEW_CHECK:
+      TakeOverToken(*answer);
+      // A confirmed account must survive a crash right after
+      Data().SaveFlush();
+      LoginCofrim();
+      break;
+    case Var::TOKEN_STATE_NEW:
+      TakeOverToken(*answer);
+      break;
+    case Var::TOKEN_STATE_INVALID:
+      Debuger::LogWarning(kTag, "the server does not accept this identity");
+      return net_.onUserLoginInvalid.Invoke();
+  }
+
+  net_.loginOtherInfo = {answer, &answer->other()};
+  if (answer->other().cur_play_game_state().has_state())
+    Data().netData.playGameStateData.Update(answer->other().cur_play_game_state());
+  if (answer->has_server_config_data()) ServerConfigureData::Update(answer->server_config_data());
+  DownloadConfigFiles([this] { CheckDownloadUpdateInfo(); });
+}
+
+void NetLogin::TakeOverToken(const CCLoginResponse& answer) {
+  Debuger::Hide(answer.token());
+  Data().playerData.UpdateToken(answer.token());
+  Data().UpdateCurrPlayer(answer.player().id(), answer.token(), answer.player().face_book_id());
+}
+
+void NetLogin::LoginCofrim() {
+  CCLoginConfirmRequest request;
+  request.set_user_id(Data().playerData.id);
+  request.set_token(Data().playerData.token);
+  if (auto body = Encode(request))
+    net_.Request(TimeUtil::CurrentTimeMills_Server(), ApiCode::API_LOGIN_CONFIRM_REQUEST, std::move(*body));
+}
+
+void NetLogin::DownloadConfigFiles(std::function<void()> downloadOver) {
+  std::vector<NetFile> wanted;
+  for (const auto& item : net_.loginOtherInfo->file_items())
+    if (auto file = Wanted(item)) wanted.push_back(std::move(*file));
+  if (wanted.empty()) return downloadOver();
+  Debuger::Log(kTag, "{} tables to download", wanted.size());
+  files.downloadTables(std::move(wanted), [this, answer = answers_, downloadOver] {
+    if (answer == answers_) downloadOver();
+  });
+}
+
+void NetLogin::CheckDownloadUpdateInfo() {
+  const auto picture = net_.loginOtherInfo->upgrade_tip_state() == 1
+                           ? Wanted(net_.loginOtherInfo->upgrade_rs_file_item())
+                           : std::nullopt;
+  if (!picture) return DownloadUpdateInfoOver();
+  files.downloadPicture(*picture, [this, answer = answers_] {
+    if (answer == answers_) DownloadUpdateInfoOver();
+  });
+}
+
+void NetLogin::DownloadUpdateInfoOver() {
+  if (const auto callback = std::exchange(net_.connectedCallback, {})) return callback(net_.loginOtherInfo);
+  CheckShowUpdateDlg();
+}
+
+void NetLogin::CheckShowUpdateDlg() {
+  const auto& other = net_.FirstLoginOtherInfo ? *net_.FirstLoginOtherInfo : *net_.loginOtherInfo;
+  const bool mustUpdate = !VersionMgr::CheckVersionVaild();
+  if (!mustUpdate) {
+    const int64_t now = TimeUtil::CurrentTimeMills();
+    if (!VersionMgr::CheckVersionCompatitable() || net_.messages.Scene() == NetScene::Play ||
+        lastTipVersionTime + kUpdateTipPause >= now)
+      return SetLoginSuccess();
+    lastTipVersionTime = now;
+  }
+  net_.onShowUpdate.Invoke({.picture = other.upgrade_tip_state() == 1});
+  SetLoginSuccess();
+}
+
+void NetLogin::SetLoginSuccess() {
+  net_.LoginSuccess();
+  Data().Save();
+  Data().netData.playOnOffline = Data().netData.isBackConnecting = false;
+  net_.onLoginRefresh.Invoke();
+  net_.M_NetQualityMgr().ResetCheck();
+  if (!net_.CheckFacebookLoginedAfterLogin()) {
+    Platform::GetIP();
+    CheckRewards();
+    CheckVideoBonus();
+  }
+  Timer::Start(*this, 3, [this] { net_.GetPromotionReqeust(); });
+  net_.RoomMgrStateRequest();
+  net_.LoginSuccessRequest(VersionMgr::CLIENT_VERSION);
+  net_.GetMailsRequest();
+  net_.GetFriendAddRequestsRequest();
+  GlobalEvent::onLoginSuccess.Invoke();
+}
+
+void NetLogin::CheckRewards() {
+  const auto info = net_.FirstLoginOtherInfo ? net_.FirstLoginOtherInfo : net_.loginOtherInfo;
+  if (!info) return;
+  const auto show = [this, info](NetMgr::LoginBonus kind, const CCBonus& bonus) {
+    if (IsDue(bonus)) net_.onLoginBonus.Invoke(kind, bonus);
+  };
+  const auto showClientUpgrade = [show, info] {
+    show(NetMgr::LoginBonus::ClientUpgrade, info->client_upgrade_bonus());
+  };
+  if (info->upgrade_tip_state() == 2)
+    net_.onShowUpdate.Invoke({.picture = true, .notice = true, .onHidden = showClientUpgrade});
+  else
+    showClientUpgrade();
+  show(NetMgr::LoginBonus::PvpBack, info->pvp_back_bonus());
+  show(NetMgr::LoginBonus::ServerUpgrade, info->server_upgrade_bonus());
+  net_.FirstLoginOtherInfo = nullptr;
+}
+
+void NetLogin::CheckVideoBonus() {
+  const int64_t now = TimeUtil::CurrentTimeMills();
+  if (!Var::HAS_VIDEO_BONUS || now - lastCheckVideoBonusTimeMills <= kVideoBonusPause) return;
+  DealMgr::Instance().GetADBonus();
+  lastCheckVideoBonusTimeMills = now;
+}

@@ -1,0 +1,156 @@
+#include "net/NetMgr.h"
+
+#include "core/log/Debuger.h"
+#include "data/GameData.h"
+#include "engine/base/Loop.h"
+#include "net/ApiCode.h"
+#include "net/Frame.h"
+#include "net/NetAnswers.h"
+#include "net/NetLogin.h"
+#include "platform/Platform.h"
+#include "proto/poolproto.pb.h"
+
+namespace {
+
+constexpr int kPlainPort = 5678;
+constexpr float kConnectTimeout = 12, kFailurePause = 2;  // s
+
+NetData& Data() { return GameData::Instance().netData; }
+
+}  // namespace
+
+NetMgr& NetMgr::Instance() {
+  static NetMgr& instance = *new NetMgr;
+  return instance;
+}
+
+NetMgr::NetMgr()
+    : m_Login(std::make_unique<NetLogin>(*this)), m_Answers(std::make_unique<NetAnswers>(*this)) {
+  m_NetStateMachine.Init(*this, nullptr);
+  m_CheckConnectTimer.OnTime.AddListener(*this, [this] { CheckConnect(); });
+  m_GetRoomMgrStateTimer.OnTime.AddListener(*this, [this] { RoomMgrStateRequest(); });
+}
+
+NetMgr::~NetMgr() = default;
+
+void NetMgr::Init() {
+  m_CheckConnectTimer.Restart();
+  m_GetRoomMgrStateTimer.Restart();
+}
+
+void NetMgr::Update() {
+  ApplyConnectOutcomes();
+  m_NetStateMachine.Update();
+  m_CheckConnectTimer.Update();
+  m_GetRoomMgrStateTimer.Update();
+  m_NetQualityMgr.Update();
+  CheckConnectTimeout();
+  while (const auto message = m_NetSocketMgr.OnMessage()) messages.Handle(*message);
+  m_Delays.Update();
+}
+
+void NetMgr::Close() {
+  m_NetStateMachine.SetState(nullptr);
+  m_NetSocketMgr.Stop();
+}
+
+// ---- connecting
+
+void NetMgr::Connect(ConnectedCallback callback) {
+  if (Data().connectState == ConnectState::RUNNING) return;
+  if (IsConnected()) {
+    if (!callback) return;
+    connectedCallback = std::move(callback);
+    return Login();
+  }
+  connectedCallback = std::move(callback);
+  Data().loginState = LoginState::NONE;
+  const std::string host = Platform::GetServerAddr();
+  if (host.empty()) {
+    Debuger::Log("NetMgr", "ServerAddr is null");
+    Data().connectState = ConnectState::FAILED;
+    return;
+  }
+  const int port = Platform::GetServerPort();
+  Data().connectState = ConnectState::RUNNING;
+  m_Attempt = m_NetSocketMgr.Connect({host, port, port != kPlainPort, HOST});
+  connectTime = 0;
+}
+
+void NetMgr::ApplyConnectOutcomes() {
+  while (const auto outcome = m_NetSocketMgr.TakeOutcome()) {
+    if (outcome->attempt != m_Attempt) continue;
+    if (outcome->connected) {
+      m_NetQualityMgr.ResetCheck();
+      Data().connectState = ConnectState::SUCCESS;
+      m_Delays.AddDelayEvent(
+          *this, [this] { Login(); }, 0);
+      continue;
+    }
+    const auto fail = [this, attempt = m_Attempt] {
+      if (attempt == m_Attempt) Data().connectState = ConnectState::FAILED;
+    };
+    m_Delays.AddDelayEvent(*this, fail, kFailurePause);
+  }
+}
+
+void NetMgr::CheckConnectTimeout() {
+  if (Data().connectState != ConnectState::RUNNING) return;
+  connectTime += clockNow().dt;
+  if (connectTime > kConnectTimeout) Data().connectState = ConnectState::FAILED;
+}
+
+void NetMgr::CheckConnect() {
+  netAvailable = IsNetAvailable();
+  const bool connected = IsConnected();
+  if (!connected && std::exchange(m_IsConnected, connected)) onDisConnect.Invoke();
+  m_IsConnected = connected;
+}
+
+bool NetMgr::IsConnected() {
+  const bool connected = netAvailable && Data().connectState == ConnectState::SUCCESS &&
+                         m_NetQualityMgr.M_NetQualityState() != NetQualityState::WORST && CheckNetConnect();
+  if (!connected) Data().loginState = LoginState::NONE;
+  return connected;
+}
+
+bool NetMgr::CheckNetConnect() const { return m_NetSocketMgr.Connected(); }
+
+const char* NetMgr::GetDisConnectReason() const {
+  return netAvailable ? "Unable to connect server, please check the network!"
+                      : "The current services are not available!";
+}
+
+void NetMgr::StartLogin(NetState_Callback callback) {
+  Callback_LoginSuccess = std::move(callback);
+  m_NetStateMachine.ChangeState(&g_State_Login);
+}
+
+void NetMgr::StartReconnect(bool inPvp, NetState_Callback callback) {
+  Callback_ConnectSucess = std::move(callback);
+  if (!inPvp) m_NetStateMachine.ChangeState(&g_State_Reconnect_NotInPvp);
+}
+
+// ---- the login
+
+void NetMgr::Login() { m_Login->Login(); }
+void NetMgr::LoginSuccess() { Data().loginState = LoginState::SUCCESS; }
+void NetMgr::LoginFailed() { Data().loginState = LoginState::FAILED; }
+bool NetMgr::IsLoginSuccessed() const { return Data().LoginSuccess(); }
+void NetMgr::StartSyncData() { Data().syncState = SyncState::RUNNING; }
+void NetMgr::SyncSuccess() { Data().syncState = SyncState::SUCCESS; }
+void NetMgr::SyncFaild() { Data().syncState = SyncState::FAILED; }
+
+// ---- requests
+
+void NetMgr::Request(int64_t transaction_id, int api, std::string body) {
+  m_NetSocketMgr.Send(PackRequest(api, transaction_id, body));
+}
+
+void NetMgr::HeartbeatRequest() {
+  if (!CheckNetConnect()) return;
+  const int64_t now = TimeUtil::CurrentTimeMills();
+  CCHeartbeatRequest request;
+  request.set_request_time(now);
+  if (auto body = Encode(request)) Request(now, ApiCode::API_HEART_BEAT_REQUEST, std::move(*body));
+}

@@ -1,0 +1,140 @@
+#pragma once
+#include <memory>
+
+#include "core/base/Notice.h"
+#include "core/state/StateMachine.h"
+#include "core/time/DelayEventManager.h"
+#include "core/time/SimpleTimer.h"
+#include "core/time/TimeUtil.h"
+#include "core/values/Var.h"
+#include "data/NetData.h"
+#include "net/MessageTable.h"
+#include "net/NetQualityMgrByHeartbeat.h"
+#include "net/NetRequests.h"
+#include "net/NetSocketMgr.h"
+#include "net/NetState.h"
+
+class NetAnswers;
+class NetLogin;
+
+/// The line to the game server: connects, logs in, keeps the connection alive and gets it back, sends
+/// requests and hands out answers. Without a server address, as on a plain desktop, everything here may be
+/// called and the game stays offline. For the main thread.
+///   NetMgr::Instance().OpenBox(3);
+class NetMgr : public NetRequests {
+ public:
+  static NetMgr& Instance();
+
+  /// Who gets the server's messages. Screens register at their start and end with themselves.
+  MessageTable messages;
+
+  // ---- the game manager's part
+  void Init();    ///< once, at start-up
+  void Update();  ///< each step
+  void SetNetMsgCallback_LoadingScene() { messages.SetScene(NetScene::Loading); }
+  void SetNetMsgCallback_MenuScene() { messages.SetScene(NetScene::Menu); }
+  void SetNetMsgCallback_PlayScene() { messages.SetScene(NetScene::Play); }
+  void Close();  ///< the application quits
+
+  // ---- connecting
+  /// The name that the server's certificate must bear; empty: that of the address we connect to.
+  std::string HOST;
+  using ConnectedCallback = std::function<void(const std::shared_ptr<const CCLoginResponseOther>&)>;
+  using NetState_Callback = std::function<void()>;
+  /// One attempt with the login behind it; nothing while one runs or the connection stands. The callback gets
+  /// what the login answer brought beside the player, once all tables are downloaded; the login is then left
+  /// to the menu.
+  void Connect(ConnectedCallback callback = {});
+  /// The loader has ended or gone offline: nobody waits for its login any more.
+  void DropConnectedCallback() { connectedCallback = {}; }
+  /// Connect and log in with retries, the overlay and, in the end, the callback or the dialog.
+  void StartLogin(NetState_Callback callback);
+  void StartReconnect(bool inPvp, NetState_Callback callback);
+  bool IsNetState_Handling() const { return m_NetStateMachine.CurState(); }
+  /// Sends the login, unless one is on its way.
+  void Login();
+
+  bool IsConnected();                                   ///< asks now; a lost connection also ends the login
+  bool M_IsConnected() const { return m_IsConnected; }  ///< as of the last second
+  bool IsLoginSuccessed() const;
+  bool CheckLogined() const { return IsLoginSuccessed(); }
+  bool CheckNetConnect() const;  ///< the socket alone
+  const char* GetDisConnectReason() const;
+  NetQualityMgrByHeartbeat& M_NetQualityMgr() { return m_NetQualityMgr; }
+  void HeartbeatRequest();
+
+  // ---- the login, for others who act on it
+  void LoginSuccess();
+  void LoginFailed();
+  void StartSyncData();
+  void SyncSuccess();
+  void SyncFaild();
+  /// What the start's login brought; the loader puts it here for the menu's login.
+  std::shared_ptr<const CCLoginResponseOther> FirstLoginOtherInfo;
+  std::shared_ptr<const CCLoginResponseOther> loginOtherInfo;  ///< of the last login
+
+  /// Somebody logged in at Facebook meanwhile: links the account, and the login's gifts wait for the next
+  /// one.
+  std::function<bool()> CheckFacebookLoginedAfterLogin = [] { return false; };
+
+  bool IsFreezed = false;     ///< the account is
+  DateTime CancelFreezeTime;  ///< until then
+
+  void Request(int64_t transaction_id, int api, std::string body) override;
+
+  /// Whether the device has a network at all; for tests and phones.
+  std::function<bool()> IsNetAvailable = [] { return true; };
+
+  // ---- what the screens show; the UI listens
+  Notice<const std::string&> onConnecting;  ///< the overlay with this text; input is blocked
+  Notice<> onConnectingOffline;             ///< it takes long: offer to play offline
+  Notice<> onConnectingOver;                ///< hide it at once, input is free again
+  /// The connect dialog with this text, "try again" and "offline", for the menu's login and its reconnect.
+  Notice<const std::string&> onLoginFailed, onReconnectFailed;
+  Notice<> onOfflineConnectFailed;  ///< the same while the player plays offline: no dialog
+  Notice<> onFirstLoginSuccess;     ///< the menu's checks after its login
+  Notice<> onDisConnect;            ///< once for each loss of the connection
+  Notice<> onPlayerUpdated;         ///< an answer has changed the own record: refresh the menu
+  Notice<> onLoginRefresh;          ///< a login has changed everything: refresh all, reset the root panels
+  Notice<> onUserLoginInvalid;      ///< "User information is not correct!", then quit
+  /// The update dialog. With a picture: `picture`; it is news rather than an update: `notice`.
+  struct UpdateDialog {
+    bool picture = false, notice = false;
+    std::function<void()> onHidden;
+  };
+  Notice<const UpdateDialog&> onShowUpdate;
+  enum class LoginBonus { ClientUpgrade, PvpBack, ServerUpgrade };
+  Notice<LoginBonus, const CCBonus&> onLoginBonus;
+  Notice<const std::string&, const std::string&, const std::string&> onMsgBox;  ///< title, text, button
+  Notice<const std::string&, const std::string&> onGlobalNotice;                ///< title, text
+  Notice<> onMatchFound;  ///< PoolData and NetData are ready, also when nobody was found
+  Notice<> onResumeGame;  ///< the server has an interrupted match for us: NetData::playGameStateData
+
+ private:
+  friend class NetAnswers;
+  friend class NetLogin;
+  friend class NetState;
+
+  NetMgr();
+  ~NetMgr() override;
+
+  void ApplyConnectOutcomes();
+  void CheckConnect();
+  void CheckConnectTimeout();
+  void SetNetState(NetState* state) { m_NetStateMachine.SetState(state); }
+
+  NetSocketMgr m_NetSocketMgr;
+  std::unique_ptr<NetLogin> m_Login;
+  std::unique_ptr<NetAnswers> m_Answers;
+  DelayEventManager m_Delays;
+  StateMachine<NetMgr> m_NetStateMachine;
+  NetState g_State_Login{NetState::LOGIN}, g_State_Reconnect_NotInPvp{NetState::RECONNECT};
+  NetQualityMgrByHeartbeat m_NetQualityMgr{*this};
+  SimpleTimer m_CheckConnectTimer{1, true},
+      m_GetRoomMgrStateTimer{Var::TIME_GET_ROOMMGR_STATE / 1000.0f, true};
+  NetState_Callback Callback_LoginSuccess, Callback_ConnectSucess;
+  ConnectedCallback connectedCallback;
+  bool m_IsConnected = false, netAvailable = true;
+  int m_Attempt = 0;      // outcomes of older ones no longer count
+  float connectTime = 0;  // seconds of game time
+};

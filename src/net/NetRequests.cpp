@@ -1,0 +1,641 @@
+#include "net/NetRequests.h"
+
+#include "core/time/TimeUtil.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/downloads/VersionMgr.h"
+#include "net/ApiCode.h"
+#include "net/NetUtils.h"
+#include "platform/Platform.h"
+#include "proto/Codec.h"
+#include "proto/poolproto.pb.h"
+
+namespace {
+
+constexpr int kEventCentre = 10000;
+
+GameData& Data() { return GameData::Instance(); }
+const std::string& PlayerId() { return Data().playerData.id; }
+
+template <class Balls>
+void Fill(Balls* target, std::span<const BallState> balls) {
+  for (const auto& ball : balls) ball.CopyTo(*target->Add());
+}
+
+template <class Texts>
+void FillTexts(Texts* target, const std::vector<std::string>& texts) {
+  for (const auto& text : texts) *target->Add() = text;
+}
+
+void Fill(CCGameData& data, float aimPx, float aimPy, float strength, float aimAngle,
+          std::span<const BallState> balls, int camp, float idealPitch, float idealYaw, int shootId, int foul,
+          bool isAI, bool isView2D) {
+  data.set_aimpx(aimPx);
+  data.set_aimpy(aimPy);
+  data.set_strength(strength);
+  data.set_aimangle(aimAngle);
+  Fill(data.mutable_ball_pos(), balls);
+  data.set_camp(camp);
+  data.set_idealpitch(idealPitch);
+  data.set_idealyaw(idealYaw);
+  data.set_shootid(shootId);
+  data.set_foul(foul);
+  data.set_potballcount(-1);
+  data.set_isai(isAI);
+  data.set_view_state(isView2D ? 0 : 1);
+}
+
+}  // namespace
+
+/// Fills a message and queues it, stamped with the server's time.
+template <class M, class Setter>
+void NetRequests::Ask(int api, Setter&& set) {
+  M message;
+  set(message);
+  if (auto body = Encode(message)) Request(TimeUtil::CurrentTimeMills_Server(), api, std::move(*body));
+}
+
+/// The same with the player's `user_id`; asks nothing without an account.
+template <class M, class Setter>
+void NetRequests::AskAsPlayer(int api, Setter&& set) {
+  if (NetUtils::isNull(PlayerId())) return;
+  Ask<M>(api, [&](M& message) {
+    message.set_user_id(PlayerId());
+    set(message);
+  });
+}
+
+// ---- finding a match
+
+void NetRequests::Match() {
+  Data().netData.matchState = MatchState::RUNNING;
+  AskAsPlayer<CCMatchRequest>(ApiCode::API_MATCH_REQUEST,
+                              [](auto& message) { message.set_contest_type(Data().poolData.contestType()); });
+}
+
+void NetRequests::MatchQuit() {
+  AskAsPlayer<CCMatchQuitRequest>(ApiCode::API_MATCH_QUIT_REQUEST, [](auto& message) {
+    message.set_contest_type(Data().poolData.contestType());
+  });
+}
+
+void NetRequests::MatchConfirmRequest(int contestType) {
+  Ask<CCMatchConfirmRequest>(ApiCode::API_MATCH_CONFIRM_REQUEST, [&](auto& message) {
+    message.set_id(PlayerId());
+    message.set_contest_type(contestType);
+  });
+}
+
+void NetRequests::QuitRoomRequest(int contestType) {
+  Ask<CCQuitRoomRequest>(ApiCode::API_QUIT_ROOM_REQUEST,
+                         [&](auto& message) { message.set_contest_type(contestType); });
+}
+
+void NetRequests::RoomMgrStateRequest() {
+  Ask<CCRoomMgrStateRequest>(ApiCode::API_GET_ROOM_MGR_STATE_REQUEST,
+                             [](auto& message) { message.set_type(0); });
+}
+
+void NetRequests::Rematch() {
+  Data().netData.matchState = MatchState::RUNNING;
+  Data().netData.rematchState = ReMatchState::RUNNING;
+  const auto& oppoId = Data().poolData.opponentData.id;
+  if (NetUtils::isNull(oppoId)) return;
+  AskAsPlayer<CCReMatchRequest>(ApiCode::API_REMATCH_REQUEST,
+                                [&](auto& message) { message.set_oppo_id(oppoId); });
+}
+
+void NetRequests::AcceptChallenge(bool is_accept) {
+  AskAsPlayer<CCAcceptRequest>(ApiCode::API_ACCEPT_REQUEST,
+                               [&](auto& message) { message.set_is_accept(is_accept); });
+}
+
+// ---- a match
+
+void NetRequests::RoundPrepareRequest() {
+  Ask<CCRoundPrepareRequest>(ApiCode::API_ROUND_PREPARE_REQUEST,
+                             [](auto& message) { message.set_uid(PlayerId()); });
+}
+
+void NetRequests::NewShootRequest(int cueId, float aimAngle, float aimPx, float aimPy, float strength,
+                                  std::span<const BallState> balls, int targetPocketId, bool isAi) {
+  Ask<CCNewShootRequest>(ApiCode::API_NEW_SHOOT_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_is_ai(isAi);
+    auto& shot = *message.mutable_shoot_status();
+    shot.set_cue_id(cueId);
+    shot.set_aim_angle(aimAngle);
+    shot.set_aim_px(aimPx);
+    shot.set_aim_py(aimPy);
+    shot.set_strength(strength);
+    shot.set_target_pocket_id(targetPocketId);
+    Fill(shot.mutable_balls(), balls);
+  });
+}
+
+void NetRequests::RoundResultRequest(std::span<const BallState> balls, bool fouled, int camp, int turn,
+                                     int freeBallState, bool resetBalls, int win, int confirmState,
+                                     int potNum, int combo, int nInOne, bool combineShot, bool bankShot,
+                                     int pushOutState) {
+  Ask<CCRoundResultRequest>(ApiCode::API_ROUND_RESULT_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    auto& result = *message.mutable_rrs();
+    Fill(result.mutable_balls(), balls);
+    result.set_fouled(fouled);
+    auto& pots = *result.mutable_pot_status();
+    pots.set_pot(potNum);
+    pots.set_comb(combo);
+    pots.set_n_in_one(nInOne);
+    pots.set_has_combintion_shooted(combineShot);
+    pots.set_has_bank_shooted(bankShot);
+    result.set_camp(camp);
+    result.set_turn(turn);
+    result.set_free_ball_state(freeBallState);
+    result.set_reset_balls(resetBalls);
+    result.set_win(win);
+    result.set_confirm_state(confirmState);
+    result.set_pushout_state(pushOutState);
+  });
+}
+
+void NetRequests::Leave(int type) {
+  AskAsPlayer<CCLeaveRoomRequest>(ApiCode::API_LEAVE_ROOM_REQUEST,
+                                  [&](auto& message) { message.set_type(type); });
+}
+
+void NetRequests::Camp(int camp) {
+  AskAsPlayer<CCCampRequest>(ApiCode::API_CAMP_REQUEST, [&](auto& message) { message.set_camp(camp); });
+}
+
+void NetRequests::Sync(std::span<const BallState> balls, int camp, int shootId, int foul) {
+  AskAsPlayer<CCSyncRequest>(ApiCode::API_SYNC_REQUEST, [&](auto& message) {
+    Fill(*message.mutable_data(), -1, -1, -1, -1, balls, camp, -1, -1, shootId, foul, false, IsView2D());
+  });
+}
+
+void NetRequests::ChatRequest(int id, int packId) {
+  if (!VersionMgr::CheckVersionVaild()) return;
+  Ask<CCChatRequest>(ApiCode::API_CHAT_REQUEST, [&](auto& message) {
+    message.set_id(id);
+    message.set_pack_id(packId);
+  });
+}
+
+void NetRequests::Pvp(int type, int round_state, float aimPx, float aimPy, float strength, float aimAngle,
+                      std::span<const BallState> balls, bool isAI) {
+  Pvp(type, round_state, aimPx, aimPy, strength, aimAngle, balls, -1, -1, -1, -1, -1, isAI);
+}
+
+void NetRequests::Pvp(int type, int round_state, float aimPx, float aimPy, float strength, float aimAngle,
+                      std::span<const BallState> balls, int camp, float idealPitch, float idealYaw,
+                      int shootId, int foul, bool isAI) {
+  AskAsPlayer<CCPVPRequest>(ApiCode::API_PVP_REQUEST, [&](auto& message) {
+    message.set_oppo_id(Data().poolData.opponentData.id);
+    message.set_type(type);
+    message.set_round_state(round_state);
+    Fill(*message.mutable_data(), aimPx, aimPy, strength, aimAngle, balls, camp, idealPitch, idealYaw,
+         shootId, foul, isAI, IsView2D());
+  });
+}
+
+void NetRequests::Pvp(int type, int value, bool isAI) {
+  const auto& oppoId = Data().poolData.opponentData.id;
+  if (NetUtils::isNull(oppoId)) return;
+  AskAsPlayer<CCPVPRequest>(ApiCode::API_PVP_REQUEST, [&](auto& message) {
+    message.set_oppo_id(oppoId);
+    message.set_type(type);
+    auto& data = *message.mutable_data();
+    data.set_isai(isAI);
+    if (type == Var::TYPE_PICKPOCKET_END) data.set_targetpocketid(value);
+    if (type == Var::TYPE_CHANGESTICK) data.set_stickindex(value);
+  });
+}
+
+// ---- players
+
+void NetRequests::GetPlayerData(const std::string& id, int type, const std::string& name) {
+  if (NetUtils::isNull(id)) return;
+  Ask<CCGetPlayerDataRequeset>(ApiCode::API_GET_PLAYER_DATA_REQUEST, [&](auto& message) {
+    message.set_user_id(id);
+    message.set_type(type);
+    message.set_name(name);
+  });
+}
+
+void NetRequests::OnlineRequest() {
+  AskAsPlayer<CCOnLineRequest>(ApiCode::API_ONLINE_REQUEST, [](auto&) {});
+}
+
+void NetRequests::ChangeNameRequest(const std::string& name) {
+  Ask<CCChangeUserNameRequest>(ApiCode::API_CHANGE_USER_NAME_REQUEST, [&](auto& message) {
+    message.set_user_id(PlayerId());
+    message.set_user_name(name);
+  });
+}
+
+void NetRequests::ChangeIconRequest(int iconId) {
+  Ask<CCUpdatePlayerRequest>(ApiCode::API_CHANGE_ICON_REQUEST, [&](auto& message) {
+    message.set_user_id(PlayerId());
+    message.set_index(iconId);
+  });
+}
+
+void NetRequests::ChangeCue(int index) {
+  AskAsPlayer<CCUpdatePlayerRequest>(ApiCode::API_CHANGE_CUE_REQUEST,
+                                     [&](auto& message) { message.set_index(index); });
+}
+
+void NetRequests::ChangeTable(int index) {
+  AskAsPlayer<CCUpdatePlayerRequest>(ApiCode::API_CHANGE_TABLE_REQUEST,
+                                     [&](auto& message) { message.set_index(index); });
+}
+
+void NetRequests::ComUpdateRequest(int type, int value) {
+  Ask<CCComUpdateRequest>(ApiCode::API_COM_UPDATE_REQUEST, [&](auto& message) {
+    message.set_type(type);
+    message.set_value(value);
+  });
+}
+
+void NetRequests::ChangeSetting() {
+  Ask<CCUpdateSettingRequest>(ApiCode::API_UPDATE_SETTING_REQUEST, [](auto& message) {
+    message.set_id(PlayerId());
+    message.mutable_data()->set_accept_add_friend(Data().settingData.AllowAddAsFriend);
+    message.mutable_data()->set_show_status_to_friend(Data().settingData.ShowOnlineStatusToFriends);
+  });
+}
+
+// ---- what the player owns
+
+void NetRequests::BuyItem(int id, int type, int num, const std::string& package_name,
+                          const std::string& product_id, const std::string& token, const std::string& payload,
+                          bool isBackground) {
+  AskAsPlayer<CCBuyItemRequest>(ApiCode::API_BUY_ITEM_REQUEST, [&](auto& message) {
+    message.set_id(id);
+    message.set_type(type);
+    message.set_num(num);
+    message.set_package_name(package_name);
+    message.set_product_id(product_id);
+    message.set_token(token);
+    message.set_payload(payload);
+    message.set_is_background(isBackground);
+  });
+}
+
+void NetRequests::OpenBox(int id) {
+  AskAsPlayer<CCOpenBoxRequest>(ApiCode::API_OPEN_BOX_REQUEST,
+                                [&](auto& message) { message.set_box_id(id); });
+}
+
+void NetRequests::ComposeCue(int id) {
+  AskAsPlayer<CCComposeCueRequest>(ApiCode::API_COMPOSE_CUE_REQUEST,
+                                   [&](auto& message) { message.set_cue_id(id); });
+}
+
+void NetRequests::CueChargeRequest(int cueId, int operateType) {
+  Ask<CCCueChargeRequest>(ApiCode::API_CUE_CHARGE_REQUEST, [&](auto& message) {
+    message.set_cueid(cueId);
+    message.set_operate_type(operateType);
+  });
+}
+
+void NetRequests::UpgradeCueRequest(int cueId) {
+  Ask<CCUpgradeCueRequest>(ApiCode::API_UPGRADE_CUE_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_cue_id(cueId);
+  });
+}
+
+void NetRequests::SpinRequest(int type, std::optional<int> bet) {
+  AskAsPlayer<CCSpinRequest>(ApiCode::API_SPIN_REQUEST, [&](auto& message) {
+    message.set_type(type);
+    if (bet) message.set_bet(*bet);
+  });
+}
+
+void NetRequests::ChangeSpinBetRequest(int type, int bet) {
+  AskAsPlayer<CCSpinChangeBetRequest>(ApiCode::API_SPIN_CHANGE_BET_REQUEST, [&](auto& message) {
+    message.set_type(type);
+    message.set_bet(bet);
+  });
+}
+
+void NetRequests::SpinGetBonusRequest(int type) {
+  AskAsPlayer<CCSpinGetBonusReqeust>(ApiCode::API_SPIN_GET_BONUS_REQUEST,
+                                     [&](auto& message) { message.set_type(type); });
+}
+
+// ---- rewards and offers
+
+void NetRequests::GetRewardRequest(int type, int id) {
+  AskAsPlayer<CCGetRewardReqest>(ApiCode::API_GET_REWARD_REQUEST, [&](auto& message) {
+    message.set_type(type);
+    message.set_id(id);
+  });
+}
+
+namespace {
+template <class M>
+void FillTask(M& message, int id, int num, int state, int type) {
+  message.mutable_item()->set_id(id);
+  message.mutable_item()->set_num(num);
+  message.mutable_item()->set_state(state);
+  message.set_type(type);
+}
+}  // namespace
+
+void NetRequests::UploadTaskData(int id, int num, int state, int type) {
+  AskAsPlayer<CCUploadTaskDataRequest>(ApiCode::API_UPLOAD_TASK_DATA_REQEUST,
+                                       [&](auto& message) { FillTask(message, id, num, state, type); });
+}
+
+void NetRequests::GetTaskReward(int id, int num, int state, int type) {
+  AskAsPlayer<CCGetTaskRewardRequest>(ApiCode::API_GET_TASK_REWARD_REQEUST,
+                                      [&](auto& message) { FillTask(message, id, num, state, type); });
+}
+
+void NetRequests::GetPromotionReqeust() {
+  Ask<CCPromotionRequest>(ApiCode::API_PROMOTION_REQUEST, [](auto& message) { message.set_state(-1); });
+}
+
+void NetRequests::GetVideoDataRequest() {
+  Ask<CCGetVideoDataRequest>(ApiCode::API_GET_VIDEODATA_REQEUST,
+                             [](auto& message) { message.set_id(PlayerId()); });
+}
+
+void NetRequests::GetPiggyStateRequest() {
+  Ask<CCGetPiggyStateRequest>(ApiCode::API_GET_PIGGY_STATE_REQUEST,
+                              [](auto& message) { message.set_uid(PlayerId()); });
+}
+
+void NetRequests::VipDataTransferedShownRequest() {
+  Ask<CCVipTransferShowOverRequest>(ApiCode::API_VIP_TRANSFER_SHOWN_REQUEST,
+                                    [](auto& message) { message.set_id(PlayerId()); });
+}
+
+void NetRequests::LimitedTimeRestartRequest() {
+  Ask<CCLimitedTimeRestartRequest>(ApiCode::API_LIMITED_TIME_RESTART_REQUEST,
+                                   [](auto& message) { message.set_id(0); });
+}
+
+void NetRequests::RankRequest() {
+  AskAsPlayer<CCRankRequset>(ApiCode::API_RANK_REQUEST, [](auto&) {});
+}
+
+void NetRequests::WeekRankRewardRequest(int type) {
+  AskAsPlayer<CCGetWeekRankRewardRequest>(ApiCode::API_GET_WEEK_RANK_REWARD_REQUEST,
+                                          [&](auto& message) { message.set_type(type); });
+}
+
+// ---- the account
+
+void NetRequests::LoginSuccessRequest(const std::string& clientVersion) {
+  Ask<CCLoginSuccessRequest>(ApiCode::API_LOGIN_SUCESS_REQUEST,
+                             [&](auto& message) { message.set_client_version(clientVersion); });
+}
+
+void NetRequests::UpdateIpRequest() {
+  Ask<CCUpdateIpRequest>(ApiCode::API_UPDATE_IP_REQUEST, [](auto& message) {
+    message.set_ip(Platform::IP);
+    message.set_type(0);
+  });
+}
+
+void NetRequests::CheckFreezeRequest() {
+  Ask<CCCheckAccountFreezeRequest>(ApiCode::API_CHECK_ACCOUNT_FREEZE_REQUEST,
+                                   [](auto& message) { message.set_uid(PlayerId()); });
+}
+
+void NetRequests::FacebookLink(const std::string& facebookId, const std::string& facebookToken) {
+  Ask<CCFacebookLinkRequest>(ApiCode::API_FACEBOOK_LINK_REQUEST, [&](auto& message) {
+    message.set_facebook_id(facebookId);
+    message.set_facebook_token(facebookToken);
+  });
+}
+
+void NetRequests::FacebookUnlink(const std::string& facebookId, const std::string& facebookToken) {
+  Ask<CCFacebookUnlinkRequest>(ApiCode::API_FACEBOOK_UNLINK_REQUEST, [&](auto& message) {
+    message.set_facebook_id(facebookId);
+    message.set_facebook_token(facebookToken);
+  });
+}
+
+void NetRequests::DeleteAccountRequest(std::function<void(int)> callback) {
+  Ask<CCDeleteAccountRequest>(ApiCode::API_DELETE_ACCOUNT_REQUEST,
+                              [](auto& message) { message.set_id(PlayerId()); });
+  deleteAccountCallback = std::move(callback);
+}
+
+void NetRequests::SupportReqeust(const std::string& emailAddr, const std::string& title,
+                                 const std::string& content) {
+  Ask<CCSupportRequest>(ApiCode::API_SUPPORT_REQUEST, [&](auto& message) {
+    message.set_email_addr(emailAddr);
+    message.set_title(title);
+    message.set_content(content);
+  });
+}
+
+void NetRequests::EvaluatePlayerRequest(const std::string& oppoId, int type, int subType,
+                                        const std::string& dsp) {
+  Ask<CCEvaluatePlayerRequest>(ApiCode::API_EVALUATE_PLAYER_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_tgt_id(oppoId);
+    message.set_type(type);
+    message.set_sub_type(subType);
+    message.set_des(dsp);
+  });
+}
+
+void NetRequests::GetCreditRequest() {
+  Ask<CCGetCreditRequest>(ApiCode::API_GET_CREDIT_REQUEST,
+                          [](auto& message) { message.set_uid(PlayerId()); });
+}
+
+// ---- mail and friends
+
+void NetRequests::GetMailsRequest() {
+  Ask<CCGetMailsRequest>(ApiCode::API_GET_MAILS_REQUEST,
+                         [](auto& message) { message.set_user_id(PlayerId()); });
+}
+
+void NetRequests::HandleMailsRequest(int type, const std::vector<int64_t>& times) {
+  Ask<CCHandleMailsRequest>(ApiCode::API_HANDLE_MAILS_REQUEST, [&](auto& message) {
+    message.set_user_id(PlayerId());
+    for (const int64_t time : times) message.add_times(time);
+    message.set_type(type);
+  });
+}
+
+void NetRequests::GetFriendsRequest(int type, const std::vector<ThirdPlatformFriendItem>& items) {
+  Ask<CCGetFriendsRequest>(ApiCode::API_GET_FRIENDS_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_t_id(TimeUtil::CurrentTimeMills_Server());
+    message.set_type(type);
+    for (const auto& item : items) {
+      auto& added = *message.add_items();
+      added.set_id(item.id);
+      added.set_name(item.name);
+    }
+  });
+}
+
+void NetRequests::HandleFriendsRequest(int type, const std::vector<std::string>& friendIds) {
+  Ask<CCHandleFriendsRequest>(ApiCode::API_HANDLE_FRIENDS_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_type(type);
+    FillTexts(message.mutable_friend_ids(), friendIds);
+  });
+}
+
+void NetRequests::UpdateFriendInfosRequest(const std::string& friendId,
+                                           const std::vector<ComHandleRequestItem>& items) {
+  Ask<CCUpdateFriendInfosRequest>(ApiCode::API_UPDATE_FRIEND_INFO_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_friend_id(friendId);
+    for (const auto& item : items) {
+      auto& added = *message.add_items();
+      added.set_target_id(item.target_id);
+      added.set_type(item.type);
+      added.set_value(item.value);
+    }
+  });
+}
+
+void NetRequests::SearchPlayersRequest(const SearchCondition& condition) {
+  Ask<CCSearchPlayersRequest>(ApiCode::API_SEARCH_FRIENDS_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    auto& wanted = *message.mutable_condition();
+    wanted.set_type(condition.type);
+    wanted.set_value1(condition.value1);
+    wanted.set_value2(condition.value2);
+    wanted.set_expression_type(condition.expressionType);
+  });
+}
+
+void NetRequests::GetFriendAddRequestsRequest() {
+  Ask<CCGetFriendAddRequestsRequest>(ApiCode::API_GET_FRIEND_ADD_REQUESTS_REQUEST,
+                                     [](auto& message) { message.set_uid(PlayerId()); });
+}
+
+void NetRequests::HandleFriendAddRequestsRequest(int type, const std::vector<std::string>& ids) {
+  Ask<CCHandleFriendAddRequestsRequest>(ApiCode::API_HANDLE_FRIEND_ADD_REQUESTS_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_type(type);
+    FillTexts(message.mutable_request_ids(), ids);
+  });
+}
+
+void NetRequests::GetFriendsChatMessageRequest(const std::vector<std::string>& friendIds) {
+  Ask<CCGetFriendsChatMessageRequest>(ApiCode::API_GET_FRIENDS_CHAT_MESSAGE_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    FillTexts(message.mutable_friend_ids(), friendIds);
+  });
+}
+
+void NetRequests::FriendChatRequest(const std::string& friendId, const std::string& content) {
+  Ask<CCFriendsChatRequest>(ApiCode::API_FRIEND_CHAT_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_content(content);
+    message.set_friend_id(friendId);
+    message.set_t_id(TimeUtil::CurrentTimeMills_Server());
+  });
+}
+
+void NetRequests::FriendMatchRequest_Request(const std::string& friendId, int contestType) {
+  Ask<CCFriendMatchRequest>(ApiCode::API_FRIEND_MATCH_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_friend_id(friendId);
+    message.set_contest_type(contestType);
+  });
+}
+
+void NetRequests::FriendMatchResponse_Request(const std::string& friendId, int contestType, int result) {
+  Ask<CCFriendMatchResponse>(ApiCode::API_FRIEND_MATCH_RESPONSE, [&](auto& message) {
+    message.set_result(result);
+    message.set_friend_id(friendId);
+    message.set_contest_type(contestType);
+  });
+}
+
+// ---- activities
+
+void NetRequests::GetActivityReqeust(bool reload) {
+  Ask<CCGetActivityReqeust>(ApiCode::API_GET_ACTIVITY_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_reload(reload);
+  });
+}
+
+void NetRequests::HandleActivityContentRequest(int type, int activityId, const std::vector<int>& targetIds,
+                                               const std::vector<int>& progressAdds) {
+  Ask<CCHandleActivityContentRequest>(ApiCode::API_HANDLE_ACTIVITY_CONTENT_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_activity_id(activityId);
+    message.set_type(type);
+    for (const int id : targetIds) message.add_target_ids(id);
+    for (const int progress : progressAdds) message.add_progress_adds(progress);
+  });
+}
+
+void NetRequests::HandleActivityExchangeRequest(int activityId, int targetId) {
+  Ask<CCHandleActivityExchangeRequest>(ApiCode::API_HANDLE_ACTIVITY_EXCHANGE_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_activity_id(activityId);
+    message.set_target_id(targetId);
+  });
+}
+
+void NetRequests::GetHamperRequest(int type, int activityId) {
+  Ask<CCGetHamperRequest>(ApiCode::API_GET_HAMPER_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_type(type);
+    message.set_activity_id(activityId);
+  });
+}
+
+void NetRequests::HandleHamperRequest(int type, int activityId, int open_target_id) {
+  Ask<CCHandleHamperRequest>(ApiCode::API_HANDLE_HAMPER_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_type(type);
+    message.set_target(open_target_id);
+    message.set_activity_id(activityId);
+  });
+}
+
+void NetRequests::OpenActivityBoxRequest(int activityId, int boxId) {
+  Ask<CCOpenActivityBoxRequest>(ApiCode::API_OPEN_ACTIVITY_BOX_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_activity_id(activityId);
+    message.set_box_id(boxId);
+  });
+}
+
+void NetRequests::ActivityGoodsDealRequest(int activityId, std::span<const ActivityGoodsDealItem> dealItems) {
+  Ask<CCActivityGoodsDealRequest>(ApiCode::API_ACTIVITY_GOODS_DEAL_REQEUST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_activity_id(activityId);
+    for (const auto& item : dealItems) {
+      auto& added = *message.add_items();
+      added.set_id(item.id);
+      added.set_num(item.num);
+    }
+  });
+}
+
+void NetRequests::HandleComActShowDataReqeust(int handleType) {
+  Ask<CCHandleComActShowDataRequest>(ApiCode::API_HANDLE_COM_ACT_SHOW_DATA_REQUEST, [&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_activity_id(kEventCentre);
+    message.set_type_id(0);
+    message.set_handle_type(handleType);
+  });
+}
+
+void NetRequests::RefreshComDailyActContentReqeust(int contentId) {
+  Ask<CCRefreshComDailyActContentRequest>(ApiCode::API_REFRESH_COM_DAILY_ACT_CONTENT_REQUEST,
+                                          [&](auto& message) {
+                                            message.set_uid(PlayerId());
+                                            message.set_activity_id(kEventCentre);
+                                            message.set_content_id(contentId);
+                                          });
+}

@@ -1,0 +1,158 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "data/match/ShootData.h"
+#include "engine/base/Ref.h"
+
+struct ThirdPlatformFriendItem {
+  std::string id, name;
+};
+struct ComHandleRequestItem {
+  std::string target_id;
+  int type = 0;  ///< Var::UPDATE_FRIEND_INFO_TYPE_ALIAS
+  std::string value;
+};
+struct SearchCondition {
+  int type = 0;  ///< Var::SEARCH_TYPE_...
+  std::string value1, value2;
+  int expressionType = 0;  ///< Var::EXPRESSION_TYPE_...
+};
+struct ActivityGoodsDealItem {
+  int id = 0, num = 0;
+};
+
+/// All that the game can ask the server for. Each operation queues its message and returns; while there is no
+/// connection the messages wait and go out first after the next one. An answer, if any, comes later and goes
+/// to whoever registered for its code (see `NetMgr::messages`); the codes and the meaning of all values stand
+/// in proto/poolproto.proto. Most operations ask nothing while the player has no account.
+class NetRequests : public Alive {
+ public:
+  // ---- finding a match
+  void Match();  ///< in the mode of PoolData
+  void MatchQuit();
+  void MatchConfirmRequest(int contestType);
+  void QuitRoomRequest(int contestType);
+  void RoomMgrStateRequest();
+  void Rematch();
+  void AcceptChallenge(bool is_accept);  ///< the opponent's wish for a rematch
+
+  // ---- a match: the rounds
+  void RoundPrepareRequest();
+  /// `strength` in mm/s, `aimAngle` in degrees, `targetPocketId` -1 when none is called.
+  void NewShootRequest(int cueId, float aimAngle, float aimPx, float aimPy, float strength,
+                       std::span<const BallState> balls, int targetPocketId, bool isAi);
+  void RoundResultRequest(std::span<const BallState> balls, bool fouled, int camp, int turn,
+                          int freeBallState, bool resetBalls, int win, int confirmState, int potNum,
+                          int combo, int nInOne, bool combineShot, bool bankShot, int pushOutState);
+  void Leave(int type);  ///< 1: during the match
+  void Camp(int camp);
+  void Sync(std::span<const BallState> balls, int camp, int shootId, int foul);
+  void ChatRequest(int id, int packId);
+
+  // ---- a match: what the opponent sees; `type` is a Var::TYPE_..., from TYPE_ADJUST_ANGLE on
+  void Pvp(int type, int round_state, float aimPx, float aimPy, float strength, float aimAngle,
+           std::span<const BallState> balls, bool isAI);
+  void Pvp(int type, int round_state, float aimPx, float aimPy, float strength, float aimAngle,
+           std::span<const BallState> balls, int camp, float idealPitch, float idealYaw, int shootId,
+           int foul, bool isAI);
+  /// `value`: the pocket of TYPE_PICKPOCKET_END, the cue of TYPE_CHANGESTICK.
+  void Pvp(int type, int value, bool isAI);
+
+  // ---- players
+  void GetPlayerData(const std::string& id, int type,
+                     const std::string& name);  ///< Type 0 self, 1 opponent, 2 other
+  void OnlineRequest();
+  void ChangeNameRequest(const std::string& name);
+  void ChangeIconRequest(int iconId);
+  void ChangeCue(int index);
+  void ChangeTable(int index);
+  void ComUpdateRequest(int type, int value);  ///< Var::COM_REQUEST_TYPE_...
+  void ChangeSetting();                        ///< what friends may do, from SettingData
+
+  // ---- what the player owns; the shops go through DealMgr
+  void BuyItem(int id, int type, int num, const std::string& package_name, const std::string& product_id,
+               const std::string& token, const std::string& payload, bool isBackground = false);
+  void OpenBox(int id);
+  void ComposeCue(int id);
+  void CueChargeRequest(int cueId, int operateType);
+  void UpgradeCueRequest(int cueId);
+  void SpinRequest(int type, std::optional<int> bet = {});  ///< Var::SPIN_TYPE_...
+  void ChangeSpinBetRequest(int type, int bet);
+  void SpinGetBonusRequest(int type);
+
+  // ---- rewards and offers
+  void GetRewardRequest(int type, int id);                    ///< Var::REWARD_TYPE_...
+  void UploadTaskData(int id, int num, int state, int type);  ///< Var::TASK_TYPE_...
+  void GetTaskReward(int id, int num, int state, int type);
+  void GetPromotionReqeust();
+  void GetVideoDataRequest();
+  void GetPiggyStateRequest();
+  void VipDataTransferedShownRequest();
+  void LimitedTimeRestartRequest();
+  void RankRequest();
+  void WeekRankRewardRequest(int type);  ///< Var::TYPE_WORLD, TYPE_REGION, TYPE_LEAGUE_LV
+
+  // ---- the account
+  void LoginSuccessRequest(const std::string& clientVersion);
+  void UpdateIpRequest();
+  void CheckFreezeRequest();
+  void FacebookLink(const std::string& facebookId, const std::string& facebookToken);
+  void FacebookUnlink(const std::string& facebookId, const std::string& facebookToken);
+  /// The callback gets the answer's result, 0 when the account is gone. A second call replaces the first
+  /// one's.
+  void DeleteAccountRequest(std::function<void(int)> deleteAccountCallback);
+  void SupportReqeust(const std::string& emailAddr, const std::string& title, const std::string& content);
+  void EvaluatePlayerRequest(const std::string& oppoId, int type, int subType, const std::string& dsp);
+  void GetCreditRequest();
+
+  // ---- mail and friends
+  void GetMailsRequest();
+  void HandleMailsRequest(int type, const std::vector<int64_t>& times);  ///< Var::HANDLE_MAILS_TYPE_...
+  void GetFriendsRequest(int type,
+                         const std::vector<ThirdPlatformFriendItem>& items = {});  ///< Var::FRIENDS_TYPE_...
+  void HandleFriendsRequest(int type,
+                            const std::vector<std::string>& friendIds);  ///< Var::HANDLE_FRIEND_TYPE_...
+  void UpdateFriendInfosRequest(const std::string& friendId, const std::vector<ComHandleRequestItem>& items);
+  void SearchPlayersRequest(const SearchCondition& condition);
+  void GetFriendAddRequestsRequest();
+  void HandleFriendAddRequestsRequest(int type,
+                                      const std::vector<std::string>& ids);  ///< Var::HANDLE_FRIEND_ADD_...
+  void GetFriendsChatMessageRequest(const std::vector<std::string>& friendIds);
+  void FriendChatRequest(const std::string& friendId, const std::string& content);
+  void FriendMatchRequest_Request(const std::string& friendId, int contestType);
+  void FriendMatchResponse_Request(const std::string& friendId, int contestType,
+                                   int result);  ///< Var::FRIEND_MATCH_RESULT_...
+
+  // ---- activities
+  void GetActivityReqeust(bool reload);
+  void HandleActivityContentRequest(int type, int activityId, const std::vector<int>& targetIds,
+                                    const std::vector<int>& progressAdds = {});
+  void HandleActivityExchangeRequest(int activityId, int targetId);
+  void GetHamperRequest(int type, int activityId);  ///< Var::GET_HAMPER_TYPE_...
+  void HandleHamperRequest(int type, int activityId,
+                           int open_target_id = -1);  ///< Var::HANDLE_HAMPER_TYPE_...
+  void OpenActivityBoxRequest(int activityId, int boxId);
+  void ActivityGoodsDealRequest(int activityId, std::span<const ActivityGoodsDealItem> dealItems);
+  void HandleComActShowDataReqeust(int handleType);
+  void RefreshComDailyActContentReqeust(int contentId);
+
+  /// Queues one message. `transaction_id` is the time that the frame carries, ms.
+  virtual void Request(int64_t transaction_id, int api, std::string body) = 0;
+
+  /// Which view the match shows, for the opponent; the match fills it in.
+  std::function<bool()> IsView2D = [] { return true; };
+
+ protected:
+  std::function<void(int)> deleteAccountCallback;
+
+ private:
+  template <class M, class Setter>
+  void Ask(int api, Setter&& set);
+  template <class M, class Setter>
+  void AskAsPlayer(int api, Setter&& set);
+};

@@ -1,0 +1,72 @@
+#include "net/NetState.h"
+
+#include "core/log/Debuger.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "engine/base/Loop.h"
+#include "net/NetMgr.h"
+
+namespace {
+constexpr auto kTag = "NetState";
+NetData& Data() { return GameData::Instance().netData; }
+}  // namespace
+
+void NetState::Enter(NetMgr& netMgr) {
+  m_Time = 0;
+  m_TryTimes = 0;
+  m_ShowOfflineBtn = false;
+  m_PlayOnOffline = Data().playOnOffline;
+  if (netMgr.IsConnected())
+    netMgr.Login();
+  else
+    netMgr.Connect();
+  if (!Data().playOnOffline) netMgr.onConnecting.Invoke("Connecting...");
+}
+
+void NetState::Execute(NetMgr& netMgr) {
+  // A failed attempt is tried again below, where the tries are counted
+  if (!netMgr.IsConnected() && Data().connectState != ConnectState::FAILED) netMgr.Connect();
+
+  if (!netMgr.IsLoginSuccessed()) m_PlayOnOffline = Data().playOnOffline;
+
+  m_Time += clockNow().dt;
+  const float leastTime = kind_ == LOGIN ? 2 : 1;
+  if (m_Time < leastTime) return;
+  if (m_Time >= float(kind_ == LOGIN ? Var::TIMEOUT_LOGIN : Var::TIMEOUT_RECONNECT)) return Fail(netMgr);
+
+  const int offlineTime = kind_ == LOGIN ? Var::OFFLINE_TIME_LOGIN : Var::OFFLINE_TIME_RECONNECT;
+  if (m_Time > float(offlineTime) && !m_ShowOfflineBtn && !Data().playOnOffline) {
+    netMgr.onConnectingOffline.Invoke();
+    m_ShowOfflineBtn = true;
+  }
+
+  if (Data().connectState == ConnectState::FAILED || Data().loginState == LoginState::FAILED)
+    return m_TryTimes < Var::MAX_TRYTIMES_LOGIN ? TryAgain(netMgr) : Fail(netMgr);
+  if (netMgr.IsLoginSuccessed()) Succeed(netMgr);
+}
+
+void NetState::TryAgain(NetMgr& netMgr) {
+  ++m_TryTimes;
+  Debuger::Log(kTag, "try again, {} of {}", m_TryTimes, Var::MAX_TRYTIMES_LOGIN);
+  if (netMgr.IsConnected())
+    netMgr.Login();
+  else
+    netMgr.Connect();
+}
+
+void NetState::Succeed(NetMgr& netMgr) {
+  netMgr.SetNetState(nullptr);
+  netMgr.onConnectingOver.Invoke();
+  if (m_PlayOnOffline) return;  // the player is busy: the login happened behind a match or the offline menu
+  const auto callback = kind_ == LOGIN ? netMgr.Callback_LoginSuccess : netMgr.Callback_ConnectSucess;
+  if (callback) guarded(kTag, callback);
+  if (kind_ == LOGIN) netMgr.onFirstLoginSuccess.Invoke();
+}
+
+void NetState::Fail(NetMgr& netMgr) {
+  Data().loginState = LoginState::NONE;
+  netMgr.SetNetState(nullptr);
+  if (Data().playOnOffline) return netMgr.onOfflineConnectFailed.Invoke();
+  netMgr.onConnectingOver.Invoke();
+  (kind_ == LOGIN ? netMgr.onLoginFailed : netMgr.onReconnectFailed).Invoke(netMgr.GetDisConnectReason());
+}
