@@ -154,7 +154,8 @@ void GameData::LoadTables() {
 }
 
 void GameData::InitData() {
-  if (settingData.startGameTimes == 0) assetData.InitData();
+  // Without a cue or a table nobody can play, whatever became of them.
+  if (settingData.startGameTimes == 0 || assetData.cues.empty() || assetData.tables.empty()) assetData.InitData();
   ++settingData.startGameTimes;
 }
 

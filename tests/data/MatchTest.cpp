@@ -1,0 +1,134 @@
+#include "Device.h"
+#include "core/values/Var.h"
+#include "data/tables/CueData.h"
+#include "data/tables/ServerConfigureData.h"
+#include "data/tables/ShareData.h"
+#include "data/tables/VsModeData.h"
+#include "proto/poolproto.pb.h"
+
+namespace {
+
+using Match = Device;
+
+TEST_F(Match, TheModeDecidesGameFeeAndComputerOpponent) {
+  auto& pool = Start().poolData;
+  const struct {
+    int mode, poolType;
+    bool tour;
+    int subId, aiLv;
+  } cases[] = {{0, 0, false, 0, 2},   {3, 0, false, 3, 1},    {12, 0, false, 12, 4},
+               {100, 1, false, 0, 2}, {150, 1, false, 50, 4}, {205, 0, true, 5, 4}};
+  EXPECT_EQ(pool.GetModeSubId(), -1);
+  EXPECT_EQ(pool.GetAILv(), 2);
+  for (const auto& [id, poolType, tour, subId, aiLv] : cases) {
+    VsModeData mode;
+    mode.m_Id = id;
+    pool.SetVsModeData(&mode);
+    EXPECT_EQ(pool.poolType, poolType) << id;
+    EXPECT_EQ(pool.isTour, tour) << id;
+    EXPECT_EQ(pool.GetModeSubId(), subId) << id;
+    EXPECT_EQ(pool.GetAILv(), aiLv) << id;
+  }
+  pool.SetVsModeData(VsModeData::GetVsModeDataById(0));
+  for (const int coins : {999, 1000}) {
+    pool.selfData.coin = coins;
+    EXPECT_EQ(pool.IsVsCoinEnough(), coins == 1000);
+  }
+  pool.allInEntryFee = 1000;
+  EXPECT_EQ(pool.GetEntryFee(), 1000);
+  EXPECT_EQ(pool.GetWinCoin(), 2000);
+}
+
+TEST_F(Match, ACuesStatisticsShapeTheShot) {
+  const auto& pool = Start().poolData;
+  CueData cue;
+  cue.m_Force = 10;
+  cue.m_Spin = 10;
+  cue.m_Time = 4;
+  cue.Properties = {CueProperty{0, 0, 0, 0}};
+  CueData::Datas().Replace({cue});
+  EXPECT_FLOAT_EQ(pool.GetCueStrength(0, 1, 0), 12000);
+  EXPECT_FLOAT_EQ(pool.GetCueStrength(0, 1, 1), 12000 * 4 / 14.0f);
+  EXPECT_FLOAT_EQ(pool.GetCueStrength(0, 1, 9), 12000 * 4 / 14.0f)
+      << "a level that it lacks counts as its last";
+  EXPECT_FLOAT_EQ(pool.GetCueStrength_Unit(0, 6000, 0), 0.5f);
+  EXPECT_FLOAT_EQ(pool.GetCueStrength_Unit(0, -5, 0), 0);
+  EXPECT_FLOAT_EQ(pool.GetCueStrength_Unit(0, 99999, 0), 1);
+  EXPECT_FLOAT_EQ(pool.GetCueSpin(0, 1, 0), 1);
+  EXPECT_FLOAT_EQ(pool.GetRoundTime(0, 0), 34);
+  CueData::Datas().Replace({});  // no table at all must not end the match
+  EXPECT_GT(pool.GetCueStrength(0, 1, 0), 0);
+}
+
+TEST_F(Match, FeatsToShare) {
+  auto& pool = Start().poolData;
+  EXPECT_EQ(ShareData::GetSharedIds(pool), std::pair(-1, -1));
+  pool.vsStatisData.maxComboInOneRound = 6;
+  EXPECT_EQ(ShareData::GetSharedIds(pool), std::pair(6, -1));
+  pool.selfData.winStreak = 10;
+  pool.vsStatisData.maxPottedInOneShoot = 3;
+  EXPECT_EQ(ShareData::GetSharedIds(pool), std::pair(2, 7));
+  EXPECT_EQ(ShareData::GetDataById(6)->GetDsp(pool), "I potted 6 shots in a row without a miss!");
+}
+
+TEST_F(Match, TheServersPlayerReplacesWhatIsOwnedAndOthersLeaveTheShopAlone) {
+  auto& data = Start();
+  CCPlayer player;
+  player.set_id("42");
+  player.set_lv(0);
+  auto* cue = player.mutable_asset_data()->add_cues();
+  cue->set_id(3);
+  cue->set_left_use_times(17);
+  player.mutable_other_data()->add_daily_bouns_states(1);
+  data.poolData.UpdateSelfData_Create(player);
+  EXPECT_EQ(data.playerData.lv, 1);
+  EXPECT_EQ(data.playerData.str_lv, "1");
+  EXPECT_FALSE(data.assetData.IsOwnCue(0));
+  EXPECT_TRUE(data.playerData.other_data.HasDailyBounsNotGet());
+  EXPECT_EQ(CueData::GetCueDataById(3)->Str_Durability, "17/200");
+  EXPECT_EQ(data.playerData.videoData.reward_items.size(), 4u) << "an empty list keeps the usual rewards";
+
+  cue->set_left_use_times(5);
+  data.netData.otherPlayerAssetData.UpdateData(player.asset_data());
+  EXPECT_EQ(data.netData.otherPlayerAssetData.Get_DDCue(3)->durability, 5);
+  EXPECT_EQ(CueData::GetCueDataById(3)->Str_Durability, "17/200");
+}
+
+TEST_F(Match, RankingsPlaceThePlayer) {
+  auto& data = Start();
+  data.playerData.id = "me";
+  const auto week = [](int players, const std::string& own, int64_t lowest) {
+    std::vector<WeekScoreItem> items(size_t(players), WeekScoreItem{});
+    for (int i = 0; i < players; ++i)
+      items[size_t(i)].Update(std::to_string(i), "", 0, lowest + players - 1 - i, 0);
+    if (!own.empty()) items[2].id = own;
+    return items;
+  };
+  WeekScoreStatis ranking;
+  ranking.Update(week(50, "", 1000), 500, 1000);
+  EXPECT_EQ(ranking.selfRank, 65) << "guessed from the lowest listed winnings";
+  EXPECT_EQ(ranking.items.size(), 50u);
+  ranking.Update(week(10, "me", 1000), 1003, 10);
+  EXPECT_EQ(ranking.selfRank, 6);
+  EXPECT_EQ(ranking.items[6].id, "me") << "moved to where the newest winnings belong";
+  EXPECT_EQ(ranking.items.size(), 10u);
+
+  auto& rank = data.netData.rankData;
+  rank.last_region_Statis.UpdateLastWeek(week(10, "me", 1000), 0, 10);
+  EXPECT_TRUE(rank.CanGetReward(2));
+  data.playerData.other_data.prized_state = 2;
+  EXPECT_FALSE(rank.CanGetReward(2));
+}
+
+TEST_F(Match, SpinOfferProgressStandsForEveryInterval) {
+  OtherData other;
+  other.playFreeSpinTimes = 19;
+  const std::pair<int, float> cases[] = {{10, 1}, {1, 1}, {-1, 0}, {0, 0}, {20, 1}};
+  for (const auto& [interval, progress] : cases) {
+    ServerConfigureData::FREE_SPIN_SPECIAL_OFFER_INTERVAL = interval;
+    EXPECT_FLOAT_EQ(other.GetFreeSpinSpecialOfferProgress(), progress) << interval;
+  }
+  ServerConfigureData::FREE_SPIN_SPECIAL_OFFER_INTERVAL = 10;
+}
+
+}  // namespace

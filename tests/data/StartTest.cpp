@@ -1,0 +1,145 @@
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
+#include "Device.h"
+#include "data/tables/CueData.h"
+#include "data/tables/ExpData.h"
+#include "engine/scene/Resources.h"
+
+namespace {
+
+using Starts = Device;
+
+/// What every start must give, whatever it found on the disk.
+void ExpectPlayable(GameData& data) {
+  EXPECT_EQ(CueData::Datas().size(), 87);
+  EXPECT_TRUE(data.assetData.IsOwnCue(0));
+  EXPECT_TRUE(data.assetData.IsOwnTable(0));
+  EXPECT_GT(ExpData::Datas().size(), 0);
+}
+
+TEST_F(Starts, TheFirstGivesTheStarterItemsAndTheSecondKeepsThePlayersThings) {
+  auto& first = Start();
+  ExpectPlayable(first);
+  EXPECT_EQ(first.settingData.startGameTimes, 1);
+  first.playerData.coin = 4200;
+  first.assetData.cues.clear();  // must not come back by itself
+  first.assetData.AddCue(*CueData::GetCueDataById(7));
+  ASSERT_TRUE(first.Save());
+
+  auto& second = Start();
+  EXPECT_EQ(second.playerData.coin, 4200);
+  EXPECT_EQ(second.assetData.CueCount(), 1);
+  EXPECT_TRUE(second.assetData.IsOwnCue(7));
+  EXPECT_EQ(second.settingData.startGameTimes, 2);
+}
+
+TEST_F(Starts, ABrokenRecordCostsOnlyWhatIsBroken) {
+  auto& data = Start();
+  data.playerData.coin = 4200;
+  data.Save();
+  auto player = storedValues().get("PlayerData");
+  player.replace(player.find("\"gem\":0"), 7, "\"gem\":\"many\"");
+  const std::string cut = "{\"cues\":{\"3\":{\"id\":3";
+  storedValues().set("PlayerData", player);
+  storedValues().set("AssetData", cut);
+  storedValues().flush();
+
+  auto& next = Start();
+  EXPECT_EQ(next.playerData.coin, 4200) << "one bad member must not take the others with it";
+  EXPECT_EQ(next.playerData.gem, 0);
+  EXPECT_EQ(next.settingData.startGameTimes, 2);
+  EXPECT_EQ(storedValues().get("PlayerData.broken"), player);
+  EXPECT_EQ(storedValues().get("AssetData.broken"), cut);
+  ExpectPlayable(next);
+}
+
+TEST_F(Starts, BrokenAndOutdatedTablesGiveWayToTheBuiltInOnesAndDownloadsStay) {
+  Start();
+  const auto builtIn = findText("Datas/Exp");
+  ASSERT_EQ(readFile(TableFile("Exp")), builtIn) << "the server learns from the copies what the player has";
+
+  writeFile(TableFile("Exp"), "rubbish");
+  ExpectPlayable(Start());
+  EXPECT_EQ(readFile(TableFile("Exp")), builtIn);
+
+  const std::string download = "downloaded,[sp]\n1,[sp]\nm_Id,m_Value,[sp]\n0,777,[sp]\n";
+  writeFile(TableFile("Exp"), download);
+  Start();
+  EXPECT_EQ(ExpData::Datas().size(), 1);
+
+  builtInCopies().Write(TableFile("Exp"),
+                        download);  // the same text, but copied by an earlier version of the game
+  Start();
+  EXPECT_EQ(ExpData::Datas().size(), 200);
+  EXPECT_EQ(readFile(TableFile("Exp")), builtIn);
+}
+
+TEST_F(Starts, AFullDiskStopsNeitherTheStartNorLosesTheRecords) {
+  Start().playerData.coin = 4200;
+  GameData::Instance().Save();
+  std::filesystem::remove_all(folder + "/Resources");
+
+  std::signal(SIGXFSZ, SIG_IGN);
+  rlimit usual{};
+  getrlimit(RLIMIT_FSIZE, &usual);
+  const rlimit full{0, usual.rlim_max};  // every write fails, as on a full disk
+  setrlimit(RLIMIT_FSIZE, &full);
+  auto& data = Start();
+  const int64_t kept = data.playerData.coin;
+  data.playerData.coin = 5000;
+  const bool saved = data.Save();
+  setrlimit(RLIMIT_FSIZE, &usual);
+
+  ExpectPlayable(data);
+  EXPECT_EQ(kept, 4200);
+  EXPECT_FALSE(saved);
+  EXPECT_TRUE(data.Save()) << "the next save writes what the disk refused";
+  EXPECT_EQ(Start().playerData.coin, 5000);
+}
+
+TEST_F(Starts, AProcessKilledWhileSavingLeavesAWholeRecord) {
+  Start().playerData.name = "Marlowe";
+  GameData::Instance().Save();
+  for (int round = 0; round < 20; ++round) {
+    int saved[2];
+    ASSERT_EQ(pipe(saved), 0);
+    const pid_t child = fork();
+    if (child == 0) {
+      for (auto& data = GameData::Instance();;) {
+        ++data.playerData.coin;
+        data.assetData.framgents[std::to_string(data.playerData.coin % 500)] = {};  // texts of many lengths
+        data.Save();
+        if (write(saved[1], "", 1) != 1) _exit(1);
+      }
+    }
+    close(saved[1]);
+    char byte;
+    for (int i = 0; i <= round; ++i) ASSERT_EQ(read(saved[0], &byte, 1), 1);
+    kill(child, SIGKILL);  // somewhere within the next save
+    waitpid(child, nullptr, 0);
+    close(saved[0]);
+
+    auto& data = Start();
+    ASSERT_EQ(data.playerData.name, "Marlowe");
+    ASSERT_GT(data.playerData.coin, round);
+    ASSERT_EQ(storedValues().get("PlayerData.broken"), "");
+  }
+}
+
+TEST_F(Starts, SavingWithoutAChangeWritesNothing) {
+  namespace fs = std::filesystem;
+  Start().Save();
+  const fs::path file = folder + "/preferences.json";
+  const auto longAgo = fs::last_write_time(file) - std::chrono::hours(1);
+  fs::last_write_time(file, longAgo);
+  GameData::Instance().Save();
+  EXPECT_EQ(fs::last_write_time(file), longAgo);
+  EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write)
+      << "it holds the login token";
+}
+
+}  // namespace

@@ -1,0 +1,320 @@
+#include "Device.h"
+#include "data/tables/AchievementData.h"
+#include "data/tables/ActivityContentData.h"
+#include "data/tables/ActivityData.h"
+#include "data/tables/ActivityExchangeData.h"
+#include "data/tables/ActivityGoodsPriceData.h"
+#include "data/tables/AvatarFrameData.h"
+#include "data/tables/AvatarIconData.h"
+#include "data/tables/BoxData.h"
+#include "data/tables/ChangeBetData.h"
+#include "data/tables/ConfigData.h"
+#include "data/tables/CountryData.h"
+#include "data/tables/CueData.h"
+#include "data/tables/DailyBounsData.h"
+#include "data/tables/EventDailyTaskData.h"
+#include "data/tables/EventDailyWinRewardData.h"
+#include "data/tables/EventData.h"
+#include "data/tables/ExpData.h"
+#include "data/tables/FragmentData.h"
+#include "data/tables/PromotionItemData.h"
+#include "data/tables/SlotData.h"
+#include "data/tables/TableData.h"
+#include "data/tables/VipBonusData.h"
+#include "data/tables/VsModeData.h"
+
+namespace {
+
+using Tables = Device;
+
+struct Shop {
+  int m_Id = 0;
+  std::string m_Name;
+  float m_Price = 0;
+  bool m_Open = false;
+  MEMBERS(m_Id, m_Name, m_Price, m_Open)
+};
+
+std::string Load(const std::string& text) {
+  try {
+    const auto records = TxtReadUtil::Split(text);
+    int num = 0;
+    ParseData::GetValue(std::string_view(records.at(1)).substr(0, records[1].find(',')), &num);
+    std::string rows;
+    for (const auto& row : ParseData::ParseObjects<Shop>(records, 2, num))
+      rows += std::to_string(row.m_Id) + "/" + row.m_Name + "/" + std::to_string(int(row.m_Price * 100)) +
+              (row.m_Open ? "/open;" : ";");
+    return rows;
+  } catch (const std::exception&) {
+    return "fault";
+  }
+}
+
+TEST(ConfigText, ReadsWhatItShouldAndRefusesTheRest) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"t[sp]\n2,,[sp]\nm_Id,m_Name,[sp]\n5,Pub,[sp]\n6,Bar,[sp]\n", "5/Pub/0;6/Bar/0;"},
+      {"t[sp]\n1,[sp]\nm_Id,m_Name[sp]\n5,Pub[sp]\n", "5//0;"},  // the last column is never read
+      {"t[sp]\n1,[sp]\nm_Open,m_Price,x,m_Name,m_Id,[sp]\n TRUE ,0.5,y,Two\nlines,+7,[sp]\n",
+       "7/Two\nlines/50/open;"},
+      {"t[sp]\r\n1,[sp]\r\nm_Id,m_Name,[sp]\r\n5,a[sp]\nb,[sp]\r\n", "5/a[sp]\nb/0;"},
+      {"t[sp]\n1,[sp]\nm_Id ,m_Name,[sp]\n5,Pub,[sp]\n", "0/Pub/0;"},  // names match exactly
+      {"t[sp]\n0,[sp]\nm_Id,[sp]\n", ""},
+      {"t[sp]\n1,[sp]\nm_Id,[sp]\n1,[sp]\n2,[sp]\n", "1//0;"},
+      {"t[sp]\n3,[sp]\nm_Id,[sp]\n1,[sp]\n", "fault"},
+      {"t[sp]\n-1,[sp]\nm_Id,[sp]\n1,[sp]\n", "fault"},
+      {"t[sp]\n1,[sp]\nm_Id,[sp]\nfive,[sp]\n", "fault"},
+      {"t[sp]\n1,[sp]\nm_Id,[sp]\n99999999999,[sp]\n", "fault"},
+      {"t[sp]\n1,[sp]\nm_Open,[sp]\n1,[sp]\n", "fault"},
+      {"t[sp]\n1,[sp]\nm_Id,m_Name,m_Price,[sp]\n5[sp]\n", "fault"},
+      {"no table", "fault"},
+  };
+  for (const auto& [text, rows] : cases) EXPECT_EQ(Load(text), rows) << text;
+}
+
+TEST(ItemText, ReadsItemsRangesAndLists) {
+  const auto range = RewardItem::ConvertItem("1%2%100#500");
+  ASSERT_TRUE(range);
+  EXPECT_TRUE(range->IsRandomNum && range->MinNum == 100 && range->MaxNum == 500 && range->Num == 0);
+  EXPECT_EQ(CostItem::ConvertItem("1%2%3%9")->Num, 3);
+  for (const char* broken : {"1%2", "1%2%1#2#3", "1%2%100#", "a%2%3", ""})
+    EXPECT_FALSE(RewardItem::ConvertItem(broken)) << broken;
+  EXPECT_FALSE(ExchangeItem::ConvertItem("1%2%3#4"));
+  EXPECT_FALSE(CueProperty::ConvertItem("10%20%30"));
+  const auto list = RewardItem::ConvertItems("1%2%3%%broken%%4%5%6%%");
+  ASSERT_EQ(list.size(), 3u);
+  EXPECT_TRUE(list[0] && !list[1] && list[2]->Num == 6);
+  EXPECT_TRUE(RewardItem::ConvertItems("").empty());
+}
+
+// ---- The game's own content
+
+/// Whether there is an item of that type and id.
+bool Exists(int type, int id) {
+  switch (type) {
+    case 0:
+    case 1:
+    case 3:
+    case 4:
+    case 2000:
+      return id == 0;  // coins, gems, spins, piece coins, festival coins
+    case 10:
+      return CueData::GetCueDataById(id)->m_Id == id;
+    case 11:
+      return TableData::GetTableDataById(id);
+    case 12:
+      return BoxData::GetBoxDataById(id);
+    case 13:
+      return FragmentData::GetCueIdByFragmentId(id) >= 0;
+    case 14:
+      return AvatarIconData::GetAvatarIconDataById(id);
+    case 17:
+      return AvatarFrameData::GetDataById(id);
+    case 2003:
+      return id >= 0 && id <= 9;  // the festival's letters
+    default:
+      return false;
+  }
+}
+
+template <class Items>
+void ExpectItems(const Items& items, const std::string& where) {
+  EXPECT_FALSE(items.empty()) << where;
+  for (const auto& item : items) EXPECT_TRUE(item && Exists(item->Type, item->Id)) << where;
+}
+
+TEST_F(Tables, All36LoadFromTheBuiltInTexts) {
+  auto& data = Start();
+  const std::pair<const char*, int> fixed[] = {{"Exp", ExpData::Datas().size()},
+                                               {"VsMode", VsModeData::Datas().size()},
+                                               {"Country", CountryData::Datas().size()},
+                                               {"Cue", CueData::Datas().size()},
+                                               {"Achievement", AchievementData::Datas().size()},
+                                               {"Spin", SlotData::Datas().size()}};
+  const int rows[] = {200, 19, 240, 87, 34, 20};
+  for (size_t i = 0; i < std::size(fixed); ++i) EXPECT_EQ(fixed[i].second, rows[i]) << fixed[i].first;
+
+  const char* names[] = {"Exp",
+                         "VsMode",
+                         "Country",
+                         "Cue",
+                         "Achievement",
+                         "Spin",
+                         "ChangeBet",
+                         "SpinPay",
+                         "SpinHalloween",
+                         "Activity",
+                         "ActivityExchangeConfig",
+                         "ActivityContentConfig",
+                         "ActivityComCostConfig",
+                         "ActivityGoodsPriceConfig",
+                         "FragmentBox",
+                         "CueFragment",
+                         "Table",
+                         "purchaseItem",
+                         "RankRewards",
+                         "DailyBonus",
+                         "ChatPack",
+                         "AvatarIcon",
+                         "AvatarFrame",
+                         "Share",
+                         "SystemRewards",
+                         "PromotionArt",
+                         "ChipPromotion",
+                         "DynamicRs",
+                         "PromotionItems",
+                         "EventConfig",
+                         "EventRewardsConfig",
+                         "EventDailyTaskConfig",
+                         "EventDailyWinConfig",
+                         "PiggyConfig",
+                         "VipBonusConfig",
+                         "GameItemInfo"};
+  ASSERT_EQ(std::size(names), 36u);
+  for (const std::string name : names) {
+    ASSERT_TRUE(data.GetConfigData(name)) << name;
+    // Once loaded, a table is copied out; the countries are never replaced by a download.
+    EXPECT_EQ(fileExists(TableFile(name)), name != "Country") << name;
+  }
+}
+
+TEST_F(Tables, CuesKeepTheirPromises) {
+  Start();
+  int last = -1;
+  for (const auto& cue : CueData::Datas()) {
+    const auto& name = cue.m_name;
+    EXPECT_GT(cue.m_Id, last) << name << ": cues are searched by id";
+    last = cue.m_Id;
+    EXPECT_EQ(int(cue.UpgradeCostItems.size()), cue.m_MaxLv) << name;
+    EXPECT_EQ(int(cue.Properties.size()), cue.m_MaxLv) << name;
+    int sum = cue.m_Force + cue.m_Spin + cue.m_Time + cue.m_Aim;
+    for (const auto& step : cue.Properties) {
+      ASSERT_TRUE(step) << name;
+      for (const int value : {step->Force, step->Spin, step->Time, step->Aim})
+        EXPECT_TRUE(value >= 0 && value <= 10) << name;
+      const int better = step->Force + step->Spin + step->Time + step->Aim;
+      EXPECT_GT(better, sum) << name << ": an upgrade without effect";
+      sum = better;
+    }
+    if (cue.m_Type == CueData::TYPE_BOX) {
+      EXPECT_GE(FragmentData::GetFragmentIdByCueId(cue.m_Id), 0) << name << " has no pieces";
+      EXPECT_GE(cue.m_Level, 1) << name << " has no piece pictures";
+    }
+    EXPECT_TRUE(cue.IsPermanent() || cue.m_Charge > 0) << name;
+  }
+  for (int id = 0; id <= 24; ++id) EXPECT_EQ(CueData::Datas().At(id)->m_Id, id);
+  EXPECT_TRUE(CueData::GetCueDataById(0)->IsPermanent()) << "the starter cue never breaks";
+  EXPECT_EQ(CueData::GetCueDataById(5555)->m_Id, 24);
+  for (const auto& piece : FragmentData::Datas())
+    EXPECT_EQ(CueData::GetCueDataById(piece.m_CueId)->m_Type, CueData::TYPE_BOX) << piece.m_Name;
+}
+
+TEST_F(Tables, EveryPrizeExistsAndChancesAddUp) {
+  Start();
+  const auto wheel = [](const auto& segments, const char* name) {
+    double chance = 0;
+    EXPECT_EQ(segments.size(), 20) << name;
+    for (const auto& segment : segments) {
+      chance += segment.m_Probability;
+      EXPECT_TRUE(Exists(segment.m_Type, segment.m_SubId)) << name << " " << segment.id;
+      EXPECT_TRUE(segment.m_level >= 0 && segment.m_level <= 3) << name << " " << segment.id;
+    }
+    EXPECT_NEAR(chance, 1, 1e-5) << name;
+  };
+  wheel(SlotData::Datas(), "Spin");
+  wheel(SlotPayData::Datas(), "SpinPay");
+  wheel(SlotFestivalData::Datas(), "SpinHalloween");
+  for (const auto& row : ChangeBetData::Datas()) {
+    double chance = 0;
+    for (const float part : row.betPros) chance += part;
+    EXPECT_NEAR(chance, 1, 1e-5) << "bets of row " << row.m_Id;
+  }
+  for (const auto& day : DailyBounsData::Datas())
+    EXPECT_TRUE(Exists(day.m_Type, day.m_ItemId)) << "day " << day.m_Id;
+  for (const auto& row : AchievementData::Datas())
+    for (int tier = 0; tier < 3; ++tier)
+      EXPECT_TRUE(row.TargetNum(tier) > 0 && row.RewardNum(tier) > 0 && Exists(row.RewardType(tier), 0))
+          << row.m_Name;
+  for (const auto& row : ActivityData::Datas())
+    EXPECT_TRUE(Exists(row.RewardType, row.RewardId)) << row.m_name;
+  for (const auto& row : ActivityExchangeData::Datas()) {
+    EXPECT_EQ(row.ExchangeItems.size(), 1u) << row.m_Title;
+    ExpectItems(row.ExchangeItems, row.m_Title);
+    ExpectItems(row.CostItems, row.m_Title);
+    EXPECT_TRUE(!row.IsStage() || !row.PreExchangeDatas.empty()) << row.m_Title;
+  }
+  for (const auto& row : ActivityContentData::Datas()) ExpectItems(row.RewardItems, row.m_VisitName);
+  ASSERT_TRUE(ActivityContentData::VideoData());
+  for (int letter = 0; letter < 10; ++letter) {
+    const auto* buy = ActivityGoodsPriceData::GetDataByRewardItem(2003, letter, 5);
+    const auto* sell = ActivityGoodsPriceData::GetDataByCostItem(2003, letter, 5);
+    ASSERT_TRUE(buy && sell) << "letter " << letter;
+    EXPECT_LT(sell->GoodsItem->Num, buy->CostItem->Num) << "buying letters to sell them must not pay";
+  }
+  for (const auto& event : EventData::Datas()) {
+    EXPECT_FALSE(event.GetRewardsData().empty()) << event.m_Name;
+    for (const auto* reward : event.GetRewardsData()) ExpectItems(reward->RewardItems, reward->m_Name);
+  }
+  for (const auto& task : EventDailyTaskData::Datas()) ExpectItems(std::vector{task.RewardItem}, task.m_Name);
+  int wins = 0;
+  for (const auto* tier : EventDailyWinRewardData::StageDatas()) {
+    EXPECT_FALSE(tier->PreWinRewardDatas.empty()) << tier->m_Name;
+    auto steps = tier->PreWinRewardDatas;
+    steps.push_back(tier);
+    for (const auto* step : steps) {
+      EXPECT_GT(step->m_TargetNum, wins) << tier->m_Name;
+      ExpectItems(std::vector{step->RewardItem}, tier->m_Name);
+      wins = step->m_TargetNum;
+    }
+  }
+  EXPECT_LE(wins, 66) << "more wins a day are not counted";
+  for (int bonus = 0; bonus < 10; ++bonus)
+    EXPECT_EQ(VipBonusData::GetDataById(bonus)->Bets.size(), 6u) << bonus;
+  for (const auto& row : PromotionItemData::Datas()) EXPECT_TRUE(Exists(10, row.m_SubId1)) << row.m_Id;
+}
+
+TEST_F(Tables, ModesRiseInPriceAndExplainThemselves) {
+  Start();
+  const std::pair<int, int> games[] = {{1, 9}, {101, 105}, {200, 202}};
+  for (const auto& [first, last] : games)
+    for (int id = first; id <= last; ++id) {
+      const auto* mode = VsModeData::GetVsModeDataById(id);
+      ASSERT_TRUE(mode) << id;
+      EXPECT_GT(mode->m_Reward, mode->m_EntryFee) << mode->m_Name;
+      EXPECT_NE(mode->ColorDsp.find("[00ff00]"), std::string::npos)
+          << mode->m_Name << " has no title for its rules";
+      if (id == first) continue;
+      const auto* below = VsModeData::GetVsModeDataById(id - 1);
+      EXPECT_TRUE(mode->m_EntryFee > below->m_EntryFee && mode->m_LockLv > below->m_LockLv &&
+                  mode->m_RewardExp > below->m_RewardExp)
+          << mode->m_Name;
+    }
+  EXPECT_TRUE(VsModeData::GetVsModeDataById(0)->IsAllIn() && VsModeData::GetVsModeDataById(100)->IsAllIn());
+  EXPECT_EQ(VsModeData::GetVsModeDataById(1)->m_Rule, 4) << "offline matches are played by its rules";
+}
+
+TEST_F(Tables, LevelsFollowTheExperience) {
+  ExpData::Datas().Replace({{.m_Value = 100}, {.m_Value = 200}, {.m_Value = 300}});
+  const struct {
+    int64_t exp;
+    int lv;
+    float progress;
+  } cases[] = {{-5, 0, 0}, {99, 0, 0.99f}, {100, 1, 0}, {150, 1, 0.25f}, {600, 2, 1}, {9000, 2, 1}};
+  for (const auto& [exp, lv, progress] : cases) {
+    EXPECT_EQ(ExpData::GetLvByExp(exp).lv, lv) << exp;
+    EXPECT_FLOAT_EQ(ExpData::GetLvByExp(exp).progress, progress) << exp;
+  }
+  EXPECT_FLOAT_EQ(ExpData::GetLvProgress(1, 150), 0.25f);
+  EXPECT_FLOAT_EQ(ExpData::GetLvProgress(7, 150), 1);
+}
+
+TEST_F(Tables, ARowHeldAcrossADownloadStaysValid) {
+  auto& data = Start();
+  const auto* held = VsModeData::GetVsModeDataById(3);
+  writeFile(TableFile("VsMode"), "new[sp]\n1[sp]\nm_Id,m_Name,[sp]\n3,Harbour Hall II,[sp]\n");
+  data.ReloadData("VsMode.txt");
+  EXPECT_EQ(held->m_Name, "Harbour Hall");
+  EXPECT_EQ(VsModeData::GetVsModeDataById(3)->m_Name, "Harbour Hall II");
+  EXPECT_FALSE(VsModeData::GetVsModeDataById(4));
+}
+
+}  // namespace
