@@ -3,20 +3,12 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <ctime>
 
 #include "engine/base/Loop.h"
 
 namespace {
-int64_t UnixMills() {
-  using namespace std::chrono;
-  if (clockNow().wallMs) return clockNow().wallMs;
-  return duration_cast<milliseconds>(system_clock::now().time_since_epoch())
-      .count();  // before the first step
-}
-
 tm LocalTime(int64_t unixMills) {
   const time_t seconds = time_t(std::floor(double(unixMills) / 1000));
   tm local{};
@@ -27,8 +19,8 @@ tm LocalTime(int64_t unixMills) {
 
 int64_t TimeUtil::CurrentTimeMills() {
   constexpr int64_t kYear1970 = 62135596800000;                                  // ms since the year 1
-  static const int64_t zone = LocalTime(UnixMills()).tm_gmtoff * int64_t(1000);  // as at the start
-  return UnixMills() + zone + kYear1970;
+  static const int64_t zone = LocalTime(clockNow().wallMs).tm_gmtoff * int64_t(1000);  // as at the start
+  return clockNow().wallMs + zone + kYear1970;
 }
 
 void TimeUtil::UpdateTimeGapMills(int64_t serverTimeMills) {

@@ -1,7 +1,11 @@
 #pragma once
 #include <array>
+#include <string>
 
-/// Names of pictures in the atlases. The operations that put an item's icon on a sprite stand in ui/.
+#include "engine/ui/Widget.h"
+
+/// Names of pictures in the atlases, and the operations that put an item's icon on a sprite. They ignore a
+/// missing sprite.
 struct SpriteName {
   static constexpr const char* COIN = "Coin";
   static constexpr const char* GEM = "GEM";
@@ -45,4 +49,27 @@ struct SpriteName {
   /// By index of the tournament.
   static constexpr std::array<const char*, 3> logo_Names_8Ball_Tour = {"Epic_icon", "Grand_mastet_icon",
                                                                        "Legend_icon"};
+
+  /// The icon of an item (Var::ITEM_TYPE_...) in the size of menus, of a match (S) and of rewards (B). A type
+  /// without an icon in that size leaves the sprite as it is.
+  static void UpdateUISpriteName(int type, int id, const Ref<Sprite>& sprite);
+  static void UpdateUISpriteName_S(int type, int id, const Ref<Sprite>& sprite);
+  static void UpdateUISpriteName_B(int type, int id, const Ref<Sprite>& sprite);
+  /// A cue without a picture shows Var::INSTEAD_CUE_ID.
+  static void SetCueSprite(const Ref<Sprite>& sprite, int id);
+  static const char* GetSpriteNameByType_Big(int type);  ///< coins and gems; "" for the rest
+
+  static void UpdateVipSprite(const Ref<Sprite>& sprite, int level);
+  static void UpdateVipSpriteSmall(const Ref<Sprite>& sprite, int level);
+
+  /// `type`: Var::TYPE_8BALL_1V1, TYPE_8BALL_TOUR, TYPE_9BALL_1V1; `id`: the mode's index there.
+  static void UpdateVsLogoName(int type, int id, const Ref<Sprite>& sprite);
+  /// A tournament's logo also gets its name below it.
+  static void UpdateVsModeSpriteName(int modeId, const Ref<Sprite>& sprite);
+  static void UpdateVsModeTitleSpriteName(int modeId, const Ref<Sprite>& title_8_9,
+                                          const Ref<Sprite>& title_1v1_tour);
+
+  /// In the picture's own size.
+  static void SetSprite(const Ref<Sprite>& sprite, const std::string& spriteName);
+  static void UpdateSpriteOriginalSize(const Ref<Sprite>& sprite);
 };

@@ -1,0 +1,43 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "core/log/DebugerExtension.h"
+#include "support/Folder.h"
+
+namespace {
+struct Tagged {
+  static constexpr const char* LOG_TAG = "UiUtil";
+};
+struct Plain {
+  virtual ~Plain() = default;
+};
+struct Derived : Plain {};
+
+TEST(Log, FileHoldsMarkedLinesWithoutSecrets) {
+  const Folder folder;
+  Debuger::LogFileDir = folder.path.string() + "/";
+  Debuger::EnableSave = true;
+  Debuger::EnableTime = false;
+  Debuger::Hide("s3cret-token");
+  Debuger::Hide("1234");  // too short to be struck out
+
+  Debuger::Log("Net", "dropped: info lines are off");
+  Debuger::LogWarning("Net", "retry {}", 2);
+  DebugerExtension::LogWarning(Tagged(), "login s3cret-token of {}", "1234");
+  DebugerExtension::LogWarning(static_cast<const Plain&>(Derived()), std::string("{braces}"));
+  Debuger::LogError("no tag");
+  Debuger::EnableLog = true;
+  Debuger::Log("Net", "now they are on");
+  Debuger::EnableLog = Debuger::EnableSave = false;
+  Debuger::EnableTime = true;
+
+  std::ifstream file(Debuger::LogFileDir + Debuger::LogFileName);
+  std::string line, lines;
+  while (std::getline(file, line))
+    if (!line.starts_with("  at ")) lines += line + "\n";
+  EXPECT_EQ(lines,
+            "[W]Net::retry 2\n[W]UiUtil::login *** of 1234\n[W]Derived::{braces}\n[E]no tag\n[I]Net::now "
+            "they are on\n");
+}
+}  // namespace

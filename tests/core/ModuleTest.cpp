@@ -1,0 +1,120 @@
+#include <gtest/gtest.h>
+
+#include "core/module/GlobalEvent.h"
+#include "core/module/ModuleManager.h"
+#include "engine/base/Loop.h"
+
+namespace {
+std::string told;
+
+class BoxModule : public BusinessModule {
+ public:
+  BoxModule() { ANSWERS(Open, Count, Look, Say) }
+  void Create(const Args& args) override {
+    told += "create " + (args.empty() ? "" : args[0].As<std::string>()) + "; ";
+    GlobalEvent::onLoginSuccess.AddListener(*this, &BoxModule::OnLogin);
+  }
+  void Release() override { told += "release; "; }
+  void Show(const Arg& arg) override { told += "show " + std::to_string(arg.As<int>()) + "; "; }
+
+ private:
+  void OnLogin() { told += "login; "; }
+  void Open(int id, std::string_view name, float share) {
+    told += "open " + std::to_string(id) + std::string(name) + (share == 0.5f ? " half; " : "?; ");
+  }
+  void Count(const std::vector<int>& numbers) { told += "count " + std::to_string(numbers.size()) + "; "; }
+  void Look(Alive* at) { told += at ? "look; " : "look at nothing; "; }
+  void Say() { told += "say; "; }
+  void OnModuleMessage(std::string_view msg, const Args&) override { told += "? " + std::string(msg) + "; "; }
+};
+class LidModule : public BusinessModule {
+  void Release() override { told += "release lid; "; }
+};
+
+struct ModuleTest : testing::Test {
+  ModuleTest() {
+    loop().reset();
+    manager.AddType<BoxModule>();
+    manager.AddType<LidModule>();
+    manager.ReleaseAll();
+    GlobalEvent::Release();
+    told.clear();
+  }
+  std::string take() { return std::exchange(told, ""); }
+  ModuleManager& manager = ModuleManager::Instance();
+  struct : Alive {
+  } owner;
+};
+
+TEST_F(ModuleTest, MessagesAndListenersWaitForTheirModule) {
+  auto gone = std::make_unique<BoxModule>();
+  manager.SendMessage("BoxModule", "Open", 7, "gold", 0.5);
+  manager.SendMessage("BoxModule", "Look", static_cast<Alive*>(gone.get()));
+  manager.SendMessage("BoxModule", "Nonsense");
+  manager.Event("BoxModule", "opened").AddListener(owner, [](const Arg& arg) {
+    told += arg.As<std::string>();
+  });
+  gone.reset();
+  EXPECT_EQ(take(), "");
+  ASSERT_TRUE(manager.CreateModule("BoxModule", {"now"}));
+  EXPECT_EQ(take(), "create now; open 7gold half; look at nothing; ? Nonsense; ");
+  manager.GetModule<BoxModule>()->Event("opened").Invoke("wide");
+  EXPECT_EQ(take(), "wide");
+}
+
+TEST_F(ModuleTest, AMessageRunsTheOperationOfItsNameOrIsDropped) {
+  manager.CreateModule("BoxModule");
+  take();
+  manager.SendMessage("BoxModule", "Show", 3);
+  manager.SendMessage("BoxModule", "Show");
+  manager.SendMessage("BoxModule", "Count", std::vector{1, 2});
+  EXPECT_EQ(take(), "show 3; show 0; count 2; ");
+  const int errors = errorsLogged();
+  manager.SendMessage("BoxModule", "Open", "seven", "gold", 0.5f);
+  manager.SendMessage("BoxModule", "Say", 1);
+  EXPECT_EQ(take(), "");
+  EXPECT_EQ(errorsLogged(), errors + 2);
+}
+
+TEST_F(ModuleTest, AModuleIsMadeOnceAndOnlyWhenItsClassIsKnown) {
+  BusinessModule* first = manager.CreateModule("BoxModule");
+  EXPECT_EQ(manager.CreateModule("BoxModule"), nullptr);
+  EXPECT_EQ(manager.CreateModule("NoModule"), nullptr);
+  EXPECT_EQ(manager.GetModule("BoxModule"), first);
+}
+
+TEST_F(ModuleTest, ASecondLoginReachesOnlyTheNewModules) {
+  manager.CreateModule("BoxModule");
+  manager.CreateModule("LidModule");
+  GlobalEvent::onLoginSuccess.Invoke();
+  EXPECT_EQ(take(), "create ; login; ");
+  manager.ReleaseAll();
+  EXPECT_EQ(take(), "release; release lid; ");
+  GlobalEvent::onLoginSuccess.Invoke();
+  manager.SendMessage("BoxModule", "Say");
+  EXPECT_EQ(take(), "") << "it waits again";
+  manager.CreateModule("BoxModule");
+  GlobalEvent::onLoginSuccess.Invoke();
+  EXPECT_EQ(take(), "create ; say; login; ");
+}
+
+TEST_F(ModuleTest, NoticesCallInOrderAndTakeTheLastOccurrenceOff) {
+  struct Listener : Alive {
+    void A() { told += 'a'; }
+    void B() { told += 'b'; }
+  } listener;
+  Notice<> notice;
+  notice.AddListener(listener, &Listener::A);
+  notice.AddListener(listener, &Listener::B);
+  notice.AddListener(listener, &Listener::A);
+  notice.AddListener(owner, [&] {
+    told += '+';
+    notice.AddListener(owner, [] { told += "later"; });
+  });
+  notice.Invoke();
+  EXPECT_EQ(take(), "aba+") << "a listener added now waits for the next notice";
+  notice.RemoveListener(listener, &Listener::A);
+  notice.Invoke();
+  EXPECT_EQ(take(), "ab+later");
+}
+}  // namespace

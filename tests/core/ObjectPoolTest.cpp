@@ -1,0 +1,51 @@
+#include <gtest/gtest.h>
+
+#include "core/pool/ObjectPool.h"
+#include "engine/scene/Scenes.h"
+
+namespace {
+struct Coin : IPoolable {
+  static inline int made = 0, destroyed = 0;
+  int resets = 0, id = made++;
+  void IReset() override { ++resets; }
+  void IDestory() override { ++destroyed; }
+};
+
+TEST(ObjectPool, LastReturnedIsFirstTaken) {
+  Coin::made = Coin::destroyed = 0;
+  ObjectPool<Coin> pool(2, 0);
+  pool.Init();
+  Coin& first = pool.Obtain();
+  Coin& second = pool.Obtain();
+  Coin& third = pool.Obtain();  // grows although the step is 0
+  EXPECT_EQ(Coin::made, 3);
+  pool.Free(&second);
+  pool.Free(&second);
+  EXPECT_EQ(pool.FreeSize(), 1u) << "a double return is harmless";
+  EXPECT_EQ(&pool.Obtain(), &second);
+  EXPECT_EQ(second.resets, 4);
+  pool.FreeAll();
+  EXPECT_EQ(&pool.Obtain(), &first);
+  EXPECT_EQ(&pool.Obtain(), &third);
+  pool.DestoryAll();
+  EXPECT_EQ(Coin::destroyed, 3);
+  EXPECT_EQ(pool.FreeSize() + pool.UsedSize(), 0u);
+}
+
+struct Row : Component, IPoolable {
+  void IReset() override {}
+  void IDestory() override { node().destroy(); }
+};
+
+TEST(ObjectPool, ForgetsWidgetsWhoseSceneHasGone) {
+  ObjectPool<Row> pool(0, 1);
+  pool.NewObject = [] { return &Node::create("row").add<Row>(); };
+  Row& row = pool.Obtain();
+  pool.Free(&row);
+  pool.Obtain();
+  scenes().clear();
+  pool.FreeAll();
+  EXPECT_TRUE(pool.Obtain().alive());
+  scenes().clear();
+}
+}  // namespace

@@ -1,0 +1,159 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "core/time/DelayEventManager.h"
+#include "core/time/SimpleTimer.h"
+#include "core/time/TimerScheduler.h"
+
+namespace {
+struct Owner : Alive {};
+
+struct TimerTest : testing::Test {
+  TimerTest() {
+    loop().reset();
+    TimerScheduler::Instance().ClearAll();
+  }
+  void seconds(double length) {
+    for (double passed = 0; passed < length - 1e-3; passed += Clock::kStep) loop().step();
+  }
+  auto note(char letter) {
+    return [this, letter] { fired += letter; };
+  }
+  Owner owner;
+  std::string fired;
+};
+
+TEST_F(TimerTest, EqualDueTimesFireInTheHeapsOrder) {
+  for (char letter : {'A', 'B', 'C'}) Timer::Start(owner, 0.5f, note(letter));
+  seconds(0.4);
+  EXPECT_EQ(fired, "");
+  seconds(0.2);
+  EXPECT_EQ(fired, "CAB");
+}
+
+TEST_F(TimerTest, DelayZeroFiresAtTheNextPassOrInTheRunningOne) {
+  Timer::Start(owner, 0, [&] {
+    fired += 'a';
+    Timer::Start(owner, 0, note('b'));
+  });
+  EXPECT_EQ(fired, "");
+  loop().step();
+  EXPECT_EQ(fired, "ab");
+}
+
+TEST_F(TimerTest, ALoopingTimerCanStopItselfAndAOneShotIsOverDuringItsCallback) {
+  Timer looping, once;
+  looping = Timer::Start(
+      owner, 0.1f,
+      [&] {
+        fired += looping.IsActive() ? 'L' : 'x';
+        if (fired.size() == 3) looping.Stop();
+      },
+      true);
+  once = Timer::Start(owner, 0.1f, [&] { fired += once.IsActive() ? 'x' : 'o'; });
+  const Timer copy = looping;
+  seconds(1);
+  EXPECT_EQ(std::count(fired.begin(), fired.end(), 'o'), 1);
+  EXPECT_EQ(std::count(fired.begin(), fired.end(), 'L'), 2);
+  EXPECT_EQ(looping.Id, 0);
+  EXPECT_NE(copy.Id, 0) << "only the stopped handle is emptied";
+  EXPECT_FALSE(copy.IsActive());
+}
+
+TEST_F(TimerTest, AVeryShortLoopFiresOncePerPass) {
+  Timer::Start(owner, 0, note('.'), true);
+  for (int i = 0; i < 5; ++i) loop().step();
+  EXPECT_EQ(fired, ".....");
+}
+
+TEST_F(TimerTest, NothingFiresForAnOwnerThatIsGoneOrAfterAll) {
+  auto scene = std::make_unique<Owner>();
+  Timer::Start(*scene, 0.1f, note('x'), true);
+  const Timer before = Timer::Start(owner, 0.1f, note('x'));
+  scene.reset();
+  TimerScheduler::Instance().ClearAll();
+  const Timer after = Timer::Start(owner, 0.1f, note('y'));
+  EXPECT_GT(after.Id, before.Id) << "a handle from before must not stop a timer of today";
+  seconds(0.5);
+  EXPECT_EQ(fired, "y");
+}
+
+TEST_F(TimerTest, TimersStandStillWhileTheGameIsPaused) {
+  Timer::Start(owner, 0.1f, note('t'));
+  loop().clock.scale = 0;
+  seconds(1);
+  EXPECT_EQ(fired, "");
+  loop().clock.scale = 1;
+  seconds(0.2);
+  EXPECT_EQ(fired, "t");
+}
+
+/// Which ticks fire, with an interval of 1 s and ticks of `dt`.
+std::string ticks(float dt, int count, bool immediately) {
+  SimpleTimer timer(1, true);
+  std::string fired;
+  timer.Delegate_OnTime = [&] { fired.back() = '!'; };
+  timer.Restart(immediately);
+  for (int i = 0; i < count; ++i) {
+    fired += '.';
+    loop().clock.realDt = dt;
+    timer.Update();
+  }
+  return fired;
+}
+
+TEST_F(TimerTest, SimpleTimerFiresPastItsIntervalAndKeepsTheRest) {
+  EXPECT_EQ(ticks(0.375f, 6, false), "..!..!");
+  EXPECT_EQ(ticks(0.5f, 6, false), "..!.!.") << "exactly the interval is not past it";
+  EXPECT_EQ(ticks(3, 4, false), "!!!!") << "once a tick, the rest stays";
+  EXPECT_EQ(ticks(0.5f, 5, true), "!..!.") << "at once, then from 0";
+}
+
+TEST_F(TimerTest, SimpleTimerPausesAndGoesOn) {
+  SimpleTimer timer(1, true);
+  timer.OnTime.AddListener(owner, note('t'));
+  loop().clock.realDt = 0.6f;
+  timer.Update();  // inactive
+  timer.Restart();
+  timer.Update();
+  timer.Pause();
+  timer.Update();
+  timer.Resume();
+  EXPECT_EQ(fired, "");
+  timer.Update();
+  EXPECT_EQ(fired, "t");
+}
+
+TEST_F(TimerTest, DelayedEventsCompareBeforeTheyCount) {
+  DelayEventManager events;
+  int pass = 0, ranAt = 0;
+  loop().clock.realDt = 0.5f;
+  events.AddDelayEvent(
+      owner, [&] { ranAt = pass; }, 2);
+  while (pass < 8) {
+    ++pass;
+    events.Update();
+  }
+  EXPECT_EQ(ranAt, 5);
+}
+
+TEST_F(TimerTest, DelayedEventsOfOtherThreadsAndCallbacksRunInTheSamePass) {
+  DelayEventManager events;
+  auto gone = std::make_unique<Owner>();
+  std::thread([&] {
+    events.AddDelayEvent(*gone, note('x'), 0);
+    events.AddDelayEvent(
+        owner,
+        [&] {
+          fired += 'a';
+          events.AddDelayEvent(owner, note('c'), 0);
+        },
+        0);
+    events.AddDelayEvent(owner, note('b'), 0);
+  }).join();
+  gone.reset();
+  events.Update();
+  EXPECT_EQ(fired, "abc");
+}
+}  // namespace

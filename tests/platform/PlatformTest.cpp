@@ -1,0 +1,226 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "core/values/Var.h"
+#include "engine/base/Loop.h"
+#include "engine/input/Touch.h"
+#include "engine/io/Files.h"
+#include "platform/DesktopHost.h"
+#include "platform/Platform.h"
+
+namespace {
+std::string text(const HostValue& value) {
+  return std::visit(
+      [](const auto& v) -> std::string {
+        using T = std::decay_t<decltype(v)>;
+        if constexpr (std::is_same_v<T, std::monostate>)
+          return "nothing";
+        else if constexpr (std::is_same_v<T, std::string>)
+          return "\"" + v + "\"";
+        else if constexpr (std::is_same_v<T, bool>)
+          return v ? "true" : "false";
+        else
+          return std::to_string(v) + (sizeof(v) == 8 ? "l" : "");
+      },
+      value);
+}
+
+/// Answers one method and writes down what it is asked.
+struct ScriptedHost : Host {
+  std::string method;
+  HostValue answer;
+  std::string* calls;
+  std::optional<HostValue> Call(std::string_view called, std::span<const HostValue> arguments) override {
+    *calls += std::string(called) + "(";
+    for (const HostValue& argument : arguments) *calls += text(argument) + ",";
+    *calls += ")";
+    return called == method ? std::optional(answer) : std::nullopt;
+  }
+};
+
+struct PlatformTest : testing::Test {
+  PlatformTest() {
+    loop().reset();
+    Platform::IsVibratingOn = Platform::IsNotificationOn = Platform::CanWatchVideo = [] { return true; };
+    Var::last_resumeState = Var::RESUME_STATE_OTHER;
+  }
+  ~PlatformTest() override { Platform::Init(); }
+  void script(std::string method, HostValue answer) {
+    auto host = std::make_unique<ScriptedHost>();
+    host->method = method;
+    host->answer = answer;
+    host->calls = &calls;
+    Platform::Init(std::move(host));
+    calls.clear();
+  }
+  std::string calls;
+  struct : Alive {
+  } owner;
+};
+
+TEST_F(PlatformTest, MethodsAndTheirDefaults) {
+  struct Case {
+    const char* method;
+    std::function<std::string()> ask;
+    HostValue answer;
+    const char *answered, *otherwise;
+    const char* arguments = "()";
+  };
+  const auto say = [](auto value) { return text(HostValue(value)); };
+  const auto command = [](auto run) {
+    return [run] {
+      run();
+      return std::string("done");
+    };
+  };
+  const Case cases[] = {
+      {"internalGetServerAddr", [&] { return say(Platform::GetServerAddr()); }, "a.example", "\"a.example\"",
+       "\"\""},
+      {"internalGetServerPort", [&] { return say(Platform::GetServerPort()); }, 99, "99", "5678"},
+      {"internalGetVersionName", [&] { return say(Platform::GetClientVersion()); }, "3.0", "\"3.0\"",
+       "\"2.2.5.0\""},
+      {"internalGetVersionName", [&] { return say(Platform::GetClientVersion()); }, "", "\"2.2.5.0\"",
+       "\"2.2.5.0\""},
+      {"internalGetScaledLeftSafeInset", [&] { return say(Platform::GetScaledLeftSafeInset()); }, 20, "20",
+       "0"},
+      {"internalIsFulScreenSmallReady", [&] { return say(Platform::IsFullScreenSmallReady()); }, true, "true",
+       "false"},
+      {"internalSdkVersion", [&] { return say(Platform::AndroidSDKVersion); }, 21, "21", "7", ""},
+      {"internalAdTestMode", [&] { return say(Platform::AdTestMode); }, false, "false", "true", ""},
+      {"internalGetIp", command([] { Platform::GetIP(); }), {}, "done", "done"},
+      {"internalSetNotification", command([] { Platform::SetNotification(); }), {}, "done", "done"},
+      {"internalCancelNotification", command([] { Platform::cancleAllNotification(); }), {}, "done", "done"},
+      {"showToastShort", command([] { Platform::ToastShort("hi"); }), {}, "done", "done", "(\"hi\",)"},
+      {"Vibrate", command([] { Platform::Vibrate(0.35f); }), {}, "done", "done", "(350l,)"},
+      {"internalFacebookShare",
+       command([] { Platform::FacebookShare(1, "t", "d", "e"); }),
+       {},
+       "done",
+       "done",
+       "(1,\"t\",\"d\",\"e\",)"},
+      {"internalTwitterShare", command([] { Platform::TwitterShare(); }), {}, "done", "done"},
+      {"internalFacebookUnlink", command([] { Platform::FacebookUnlink(); }), {}, "done", "done"},
+      {"internalGetFacebookFriends", command([] { Platform::GetFacebookFriends(); }), {}, "done", "done"},
+      {"internalPlayVideo", command([] { Platform::playVideo(); }), {}, "done", "done"},
+      {"internalHideFakeLoading", command([] { Platform::HideFakeLoading(); }), {}, "done", "done"},
+      {"internalMoreGames", command([] { Platform::ShowMoreGames(); }), {}, "done", "done"},
+      {"internalRating", command([] { Platform::Rating(); }), {}, "done", "done"},
+      {"internalUpdateVersion", command([] { Platform::UpdateVersion(); }), {}, "done", "done"},
+      {"internalPushGame", command([] { Platform::PushGame("p"); }), {}, "done", "done", "(\"p\",)"},
+  };
+  for (const Case& c : cases) {
+    script(c.method, c.answer);
+    EXPECT_EQ(c.ask(), c.answered) << c.method;
+    if (*c.arguments) {
+      EXPECT_EQ(calls, c.method + std::string(c.arguments));
+    }
+    Platform::Init();
+    EXPECT_EQ(c.ask(), c.otherwise) << c.method << " without a host";
+  }
+}
+
+TEST_F(PlatformTest, VideosNeedANewPhoneAndThePlayersAllowance) {
+  script("internalIsVideoAvailable", true);
+  EXPECT_FALSE(Platform::isVideoAvailable());
+  Platform::AndroidSDKVersion = 9;
+  EXPECT_TRUE(Platform::isVideoAvailable());
+  Platform::CanWatchVideo = [] { return false; };
+  EXPECT_FALSE(Platform::isVideoAvailable());
+}
+
+TEST_F(PlatformTest, SettingsSilenceVibrationAndReminders) {
+  script("", {});
+  Platform::IsVibratingOn = Platform::IsNotificationOn = [] { return false; };
+  Platform::Vibrate(1);
+  Platform::SetNotification();
+  Platform::cancleAllNotification();
+  EXPECT_EQ(calls, "internalCancelNotification()");
+}
+
+TEST_F(PlatformTest, CallbacksOfAnyThreadArriveWithTheNextStep) {
+  std::string heard;
+  Platform::onBack.AddListener(owner, [&] { heard += "back;"; });
+  Platform::onFullScreenClose.AddListener(owner, [&] { heard += "close;"; });
+  Platform::onFacebook.AddListener(
+      owner, [&](const std::string& name, const std::string& json) { heard += name + json; });
+  Var::HAS_VIDEO_BONUS = false;
+  std::thread([] {
+    Platform::Callback("OnBack");
+    Platform::Callback("OnFullScreen_Close");
+    Platform::Callback("OnVideoPlayFinished");
+    Platform::Callback("Callback_FacebookAuth", "{}");
+  }).join();
+  EXPECT_EQ(heard, "");
+  loop().step();
+  EXPECT_EQ(heard, "back;close;Callback_FacebookAuth{}");
+  EXPECT_TRUE(std::exchange(Var::HAS_VIDEO_BONUS, false));
+}
+
+TEST_F(PlatformTest, TheAddressIsReportedUntilTheServerKnowsIt) {
+  script("internalGetIp", {});
+  std::string reported;
+  Platform::onIp.AddListener(owner, [&](const std::string& ip) { reported += ip + ";"; });
+  for (const char* ip : {"", "1234", "10.0.0.7"}) Platform::Callback("HandleGetIp", ip);
+  loop().step();
+  EXPECT_EQ(reported, "10.0.0.7;");
+  Platform::GetIP();
+  EXPECT_EQ(reported, "10.0.0.7;10.0.0.7;");
+  EXPECT_EQ(calls, "") << "known: the host is not asked again";
+  Platform::HandledIP = true;
+  Platform::GetIP();
+  EXPECT_EQ(reported, "10.0.0.7;10.0.0.7;");
+}
+
+TEST_F(PlatformTest, NoAdGreetsWhoReturnsFromAVideoOrFacebook) {
+  const auto blocked = [] { return Platform::IsResumeInterstitialBlocked(); };
+  script("internalPlayVideo", {});
+  EXPECT_FALSE(blocked());
+  Platform::playVideo();
+  EXPECT_EQ(Var::last_resumeState, Var::RESUME_STATE_WATCH_VIDEO);
+  EXPECT_TRUE(blocked());
+  Platform::Callback("OnRewardedVideoFlowEnded");
+  loop().step();
+  EXPECT_TRUE(blocked());
+  loop().step(2.9f);
+  EXPECT_TRUE(blocked());
+  loop().step(0.2f);
+  EXPECT_FALSE(blocked());
+
+  script("internalFacebookLink", {});
+  Platform::FacebookLink(true, {});
+  EXPECT_TRUE(blocked());
+  Platform::Init();
+  std::string linked = "not yet";
+  Platform::FacebookLink(true, [&](std::string id, std::string token) { linked = id + token; });
+  EXPECT_EQ(linked, "") << "nobody there: it ends at once";
+  EXPECT_FALSE(blocked());
+}
+
+TEST_F(PlatformTest, TheDesktopAnswersFromItsSettingsAndArguments) {
+  std::string toasts;
+  Platform::onToast.AddListener(owner, [&](const std::string& text) { toasts += text + "|"; });
+  bool back = false;
+  Platform::onBack.AddListener(owner, [&] { back = true; });
+  Platform::Init(
+      std::make_unique<DesktopHost>(std::vector<std::string>{"--server", "play.example.org:5679"}));
+  EXPECT_EQ(Platform::GetServerAddr(), "play.example.org");
+  EXPECT_EQ(Platform::GetServerPort(), 5679);
+  EXPECT_FALSE(Platform::CanFacebook());
+  Platform::ToastShort("No promotion available.");
+  Platform::Rating();
+  EXPECT_EQ(toasts, "No promotion available.|Not available on this device.|");
+  Platform::GetIP();
+  touch().key("back");
+  loop().step();
+  touch().step();
+  loop().step();
+  EXPECT_TRUE(back);
+  EXPECT_TRUE(Var::IsIPValid(Platform::IP));
+
+  for (const char* bad : {":80", "host:", "host:x", "host:70000"}) {
+    Platform::Init(std::make_unique<DesktopHost>(std::vector<std::string>{"--server", bad}));
+    EXPECT_EQ(Platform::GetServerAddr(), "") << bad;
+  }
+}
+}  // namespace
