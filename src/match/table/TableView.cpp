@@ -1,11 +1,174 @@
 #include "match/table/TableView.h"
 
-#include <glm/gtc/quaternion.hpp>
+#include <epoxy/gl.h>
 
-struct TableView::Parts {};
+#include <algorithm>
+#include <cmath>
+#include <future>
+#include <glm/gtc/quaternion.hpp>
+#include <glm/matrix.hpp>
+
+#include "engine/scene/Node.h"
+#include "match/table/CueLook.h"
+#include "match/table/TableMeshes.h"
+#include "match/table/TableTextures.h"
+
+namespace {
+constexpr int kBalls = 16;
+constexpr Vec2 kNose{49.53f, 99.06f};  // the cushions' edges
+
+/// Cloth and wood as light, by table. Cloth stays below 0.27 in its strongest channel, or white balls lose their edge.
+struct Style {
+  Vec3 cloth, woodDark, woodLight, metal;
+};
+constexpr Vec3 kBrass{0.80f, 0.60f, 0.33f}, kSteel{0.62f, 0.60f, 0.57f};
+constexpr Style kLooks[] = {
+    {{0.004f, 0.125f, 0.110f}, {0.060f, 0.014f, 0.006f}, {0.270f, 0.085f, 0.028f}, kBrass},  // teal, mahogany
+    {{0.004f, 0.110f, 0.045f}, {0.050f, 0.020f, 0.008f}, {0.220f, 0.105f, 0.040f}, kBrass},  // emerald, walnut
+    {{0.006f, 0.085f, 0.260f}, {0.016f, 0.010f, 0.007f}, {0.075f, 0.045f, 0.028f}, kSteel},  // blue, black walnut
+    {{0.210f, 0.010f, 0.014f}, {0.110f, 0.050f, 0.018f}, {0.420f, 0.230f, 0.095f}, kBrass},  // red, oak
+    {{0.060f, 0.064f, 0.072f}, {0.040f, 0.016f, 0.009f}, {0.170f, 0.075f, 0.040f}, kSteel},  // graphite, rosewood
+};
+static_assert(std::size(kLooks) == TableView::kStyles);
+
+Vec4 paintOf(int number) {
+  constexpr Vec3 kColours[] = {{0.02f, 0.02f, 0.022f}, {0.90f, 0.50f, 0.02f}, {0.02f, 0.07f, 0.42f}, {0.62f, 0.02f, 0.02f},
+                               {0.13f, 0.03f, 0.26f},  {0.85f, 0.18f, 0.01f}, {0.01f, 0.20f, 0.08f}, {0.25f, 0.02f, 0.03f}};
+  return {number ? kColours[number % 8] : Vec3(0.72f, 0.68f, 0.59f), float(number)};
+}
+
+/// As in light.glsl.
+struct Frame {
+  Mat4 viewProj, toWorld;
+  Vec4 eye, lamp, cloth, woodDark, woodLight;
+  Vec4 ball[kBalls], turn[kBalls], paint[kBalls];
+  int32_t close[kBalls][8];
+};
+
+/// Who is close enough to be mirrored and to take light away? Nearest first, -1 ends the list.
+void findNeighbours(Frame& frame) {
+  for (int i = 0; i < kBalls; ++i) {
+    float distances[8];
+    int found = 0;
+    for (int k = 0; k < kBalls; ++k) {
+      if (k == i || frame.ball[k].w == 0 || frame.ball[i].w == 0) continue;
+      const Vec3 way = Vec3(frame.ball[i]) - Vec3(frame.ball[k]);
+      const float distance = way.x * way.x + way.y * way.y + way.z * way.z;
+      if (distance > 400) continue;
+      int at = found < 8 ? found++ : 8;
+      for (; at > 0 && distances[at - 1] > distance; --at)
+        if (at < 8) {
+          distances[at] = distances[at - 1];
+          frame.close[i][at] = frame.close[i][at - 1];
+        }
+      if (at < 8) {
+        distances[at] = distance;
+        frame.close[i][at] = k;
+      }
+    }
+    std::fill(frame.close[i] + found, frame.close[i] + 8, -1);
+  }
+}
+
+/// The part of a line that lies over the bed: the engine draws some guide lines as long as the world.
+bool overBed(Vec2& from, Vec2& to) {
+  const Vec2 way = to - from;
+  float start = 0, end = 1;
+  for (int i = 0; i < 2; ++i) {
+    if (way[i] == 0) {
+      if (std::abs(from[i]) > kNose[i]) return false;
+      continue;
+    }
+    const float a = (-kNose[i] - from[i]) / way[i], b = (kNose[i] - from[i]) / way[i];
+    start = std::max(start, std::min(a, b));
+    end = std::min(end, std::max(a, b));
+  }
+  if (start >= end) return false;
+  to = from + way * end;
+  from += way * start;
+  return true;
+}
+
+/// Everything that threads can make before the first frame.
+struct Sources {
+  Mesh cloth = clothMesh(), wood = woodMesh(), rim = rimMesh(), well = wellMesh(), cue = cueMesh(), ball = ballMesh(6),
+       smallBall = ballMesh(4), quad = quadMesh();
+  Pixels weave = weavePixels(), grain = grainPixels(), digits = digitPixels();
+};
+
+class DrawnMesh {
+ public:
+  explicit DrawnMesh(const Mesh& mesh) : count_(GLsizei(mesh.indices.size())) {
+    glGenVertexArrays(1, &array_);
+    glGenBuffers(2, buffers_);
+    glBindVertexArray(array_);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.vertices.size() * sizeof(Mesh::Vertex)), mesh.vertices.data(), GL_STATIC_DRAW);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[1]);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(mesh.indices.size() * 2), mesh.indices.data(), GL_STATIC_DRAW);
+    for (GLuint i = 0; i < 3; ++i) {
+      glEnableVertexAttribArray(i);
+      glVertexAttribPointer(i, 3, GL_FLOAT, GL_FALSE, sizeof(Mesh::Vertex), reinterpret_cast<void*>(i * sizeof(Vec3)));
+    }
+    glBindVertexArray(0);
+  }
+  DrawnMesh(const DrawnMesh&) = delete;
+  DrawnMesh& operator=(const DrawnMesh&) = delete;
+  ~DrawnMesh() {
+    if (device_ != graphicsDevice()) return;
+    glDeleteVertexArrays(1, &array_);
+    glDeleteBuffers(2, buffers_);
+  }
+  void draw(int copies = 1) const {
+    glBindVertexArray(array_);
+    glDrawElementsInstanced(GL_TRIANGLES, count_, GL_UNSIGNED_SHORT, nullptr, copies);
+  }
+
+ private:
+  GLsizei count_;
+  GLuint array_ = 0, buffers_[2] = {};
+  int device_ = graphicsDevice();
+};
+
+std::shared_ptr<Program> look(const char* vertex, const char* fragment) {
+  return Program::load(std::string("table/") + vertex, std::string("table/") + fragment, "table/light");
+}
+std::shared_ptr<Texture> surface(const Pixels& pixels, bool repeat) {
+  return Texture::make(pixels.width, pixels.height, Texture::Format::RGBA, pixels.rgba.data(), {.mipmaps = repeat, .repeat = repeat});
+}
+}  // namespace
+
+struct TableView::Parts {
+  explicit Parts(const Sources& from)
+      : cloth(from.cloth), wood(from.wood), rim(from.rim), well(from.well), cue(from.cue), ball(from.ball), smallBall(from.smallBall),
+        quad(from.quad), weave(surface(from.weave, true)), grain(surface(from.grain, true)), digits(surface(from.digits, false)) {
+    glGenBuffers(1, &frameBuffer);
+  }
+  ~Parts() {
+    if (device == graphicsDevice()) glDeleteBuffers(1, &frameBuffer);
+  }
+  int device = graphicsDevice();
+  DrawnMesh cloth, wood, rim, well, cue, ball, smallBall, quad;
+  std::shared_ptr<Texture> weave, grain, digits;
+  std::shared_ptr<Program> clothLook = look("solid", "cloth"), woodLook = look("solid", "wood"), rimLook = look("solid", "rim"),
+                           wellLook = look("solid", "well"), cueLook = look("solid", "cue"), ballLook = look("ball", "ball"),
+                           shadowLook = look("shadow", "shadow"), glowLook = look("shadow", "glow"), guideLook = look("guide", "guide"),
+                           cueShadowLook = look("guide", "cue_shadow"), ghostLook = look("ghost", "ghost"), hallLook = look("hall", "hall"),
+                           veilLook = look("veil", "veil"), markLook = look("mark", "mark");
+  GLuint frameBuffer = 0;
+  Frame frame{};
+};
+
+struct TableView::Making {
+  std::future<std::unique_ptr<Sources>> sources = std::async(std::launch::async, [] { return std::make_unique<Sources>(); });
+};
 
 TableView::TableView() = default;
 TableView::~TableView() = default;
+
+void TableView::Create() {
+  if (renderer()) making_ = std::make_unique<Making>();
+}
 
 Vec2 TableView::pocket(int id) {
   constexpr float kX[] = {53.03f, 53.78f, 53.03f}, kZ[] = {-102.56f, 0, 102.56f};
@@ -17,4 +180,164 @@ void TableView::Cue::pointAt(Vec3 ball, float aim, float tilt, float gap) {
   at = ball - turn * Vec3(0, 0, 72.5f + gap);
 }
 
-void TableView::Draw(const Camera&) {}
+void TableView::Draw(const Camera& camera) {
+  if (!parts_ || parts_->device != graphicsDevice()) {
+    if (!making_) making_ = std::make_unique<Making>();
+    parts_ = std::make_unique<Parts>(*making_->sources.get());
+    making_.reset();
+  }
+  fillFrame(camera);
+  const bool flat = camera.orthographic;
+  glDepthFunc(GL_LEQUAL);
+  glFrontFace(GL_CW);  // left-handed axes
+  glActiveTexture(GL_TEXTURE0);
+  drawSolids(flat);
+  drawLights(flat);
+  glBindVertexArray(0);
+  glDepthMask(GL_TRUE);
+  glDisable(GL_BLEND);
+}
+
+void TableView::fillFrame(const Camera& camera) {
+  Frame& frame = parts_->frame;
+  const Style& look = kLooks[std::clamp(style, 0, kStyles - 1)];
+  frame.viewProj = camera.projection() * camera.view();
+  frame.toWorld = glm::inverse(frame.viewProj);
+  // From above, the lamps' mirror images would cover the numbers: one soft light stands at the upper left instead.
+  frame.eye = camera.orthographic ? Vec4(0, 1, 0, 0) : Vec4(camera.node().worldPosition(), 1);
+  frame.lamp = camera.orthographic ? Vec4(-60, 105, -30, 0) : Vec4(-26, 105, 0, 0);
+  frame.cloth = Vec4(look.cloth, 0);
+  frame.woodDark = Vec4(look.woodDark, 0);
+  frame.woodLight = Vec4(look.woodLight, 0);
+  for (int i = 0; i < kBalls; ++i) {
+    const Ball& ball = balls[size_t(i)];
+    frame.ball[i] = Vec4(ball.at, ball.shown ? 1 : 0);
+    frame.turn[i] = {ball.turn.x, ball.turn.y, ball.turn.z, ball.turn.w};
+    frame.paint[i] = paintOf(ball.paint >= 0 ? ball.paint % kBalls : i);
+  }
+  findNeighbours(frame);
+  glBindBuffer(GL_UNIFORM_BUFFER, parts_->frameBuffer);
+  glBufferData(GL_UNIFORM_BUFFER, sizeof(Frame), &frame, GL_STREAM_DRAW);
+  glBindBufferBase(GL_UNIFORM_BUFFER, 0, parts_->frameBuffer);
+}
+
+/// Near things first: what they hide costs nothing.
+void TableView::drawSolids(bool flat) {
+  Parts& p = *parts_;
+  const Style& colours = kLooks[std::clamp(style, 0, kStyles - 1)];
+  const auto solid = [](const std::shared_ptr<Program>& look, const DrawnMesh& mesh, const Mat4& model = Mat4(1)) {
+    glUseProgram(look->id());
+    glUniformMatrix4fv(look->uniform("model"), 1, GL_FALSE, &model[0][0]);
+    mesh.draw();
+  };
+  glDisable(GL_BLEND);
+  glDepthMask(GL_TRUE);
+  glUseProgram(p.ballLook->id());
+  glBindTexture(GL_TEXTURE_2D, p.digits->id());
+  glEnable(GL_CULL_FACE);
+  (flat ? p.smallBall : p.ball).draw(kBalls);
+  glDisable(GL_CULL_FACE);
+
+  glBindTexture(GL_TEXTURE_2D, p.grain->id());
+  if (cue.shown) {
+    const CueLook& wears = CueLook::of(cue.id);
+    Mat4 model = glm::mat4_cast(cue.turn);
+    model[3] = Vec4(cue.at, 1);
+    glUseProgram(p.cueLook->id());
+    glUniform3fv(p.cueLook->uniform("inlay"), 1, &wears.inlay.x);
+    glUniform3fv(p.cueLook->uniform("sleeve"), 1, &wears.sleeve.x);
+    glUniform3fv(p.cueLook->uniform("wrap"), 1, &wears.wrap.x);
+    glUniform3fv(p.cueLook->uniform("shaft"), 1, &wears.shaft.x);
+    glUniform1f(p.cueLook->uniform("spears"), float(wears.spears));
+    solid(p.cueLook, p.cue, model);
+  }
+  solid(p.woodLook, p.wood);
+  glUseProgram(p.rimLook->id());
+  glUniform3fv(p.rimLook->uniform("metal"), 1, &colours.metal.x);
+  solid(p.rimLook, p.rim);
+  glBindTexture(GL_TEXTURE_2D, p.weave->id());
+  solid(p.clothLook, p.cloth);
+  solid(p.wellLook, p.well);
+  glUseProgram(p.hallLook->id());
+  p.quad.draw();
+}
+
+/// Shadows, glows and lines, on top of the solid things.
+void TableView::drawLights(bool flat) {
+  Parts& p = *parts_;
+  glEnable(GL_BLEND);
+  glDepthMask(GL_FALSE);
+
+  glBlendFunc(GL_ZERO, GL_SRC_COLOR);
+  glUseProgram(p.shadowLook->id());
+  p.quad.draw(kBalls);
+  if (cue.shown) {
+    const Vec3 lamp(p.frame.lamp);
+    const auto cast = [&](float z) {  // from the lamp through the cue to the cloth
+      Vec3 end = cue.at + cue.turn * Vec3(0, 0, z);
+      if (flat) end.y = kBallHeight;  // lifted only to lie over the balls
+      const Vec3 foot = end + (end - lamp) * ((end.y - kClothHeight) / (lamp.y - end.y));
+      return Vec2(foot.x, foot.z);
+    };
+    const Vec2 tip = cast(72.5f), butt = cast(-72.5f);
+    const Vec4 line{tip.x, tip.y, butt.x, butt.y};
+    glUseProgram(p.cueShadowLook->id());
+    glUniform4fv(p.cueShadowLook->uniform("line"), 1, &line.x);
+    for (const float height : {0.28f, kRailHeight + 0.05f}) {
+      glUniform2f(p.cueShadowLook->uniform("shape"), height, 2.6f);
+      p.quad.draw();
+    }
+  }
+
+  float glow[kBalls];
+  for (int i = 0; i < kBalls; ++i) glow[i] = balls[size_t(i)].shown ? balls[size_t(i)].glow : 0;
+  if (std::any_of(glow, glow + kBalls, [](float g) { return g > 0; })) {
+    glBlendFunc(GL_ONE, GL_ONE);
+    glUseProgram(p.glowLook->id());
+    glUniform1fv(p.glowLook->uniform("glow"), kBalls, glow);
+    p.quad.draw(kBalls);
+  }
+
+  glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+  if (breakArea.a > 0) {
+    glUseProgram(p.veilLook->id());
+    glUniform4f(p.veilLook->uniform("area"), -kNose.x, -kNose.y, kNose.x, -kNose.y / 2);
+    glUniform4fv(p.veilLook->uniform("tint"), 1, &breakArea.r);
+    p.quad.draw();
+  }
+
+  Vec4 ends[3], tints[3];
+  int lines = 0;
+  for (const Line* line : {&aimLine, &objectLine, &cueBallLine}) {
+    Vec2 from = line->from, to = line->to;
+    if (!line->shown || !overBed(from, to)) continue;
+    ends[lines] = {from.x, from.y, to.x, to.y};
+    tints[lines++] = {line->color.r, line->color.g, line->color.b, line->color.a};
+  }
+  if (lines > 0) {
+    glUseProgram(p.guideLook->id());
+    glUniform4fv(p.guideLook->uniform("line"), lines, &ends[0].x);
+    glUniform4fv(p.guideLook->uniform("tint"), lines, &tints[0].x);
+    glUniform2f(p.guideLook->uniform("shape"), flat ? 6.35f : kBallHeight, 0.25f);
+    p.quad.draw(lines);
+  }
+  if (ghost.shown) {
+    glUseProgram(p.ghostLook->id());
+    glUniform3f(p.ghostLook->uniform("place"), ghost.at.x, kBallHeight, ghost.at.y);
+    glUniform4fv(p.ghostLook->uniform("tint"), 1, &ghost.color.r);
+    glEnable(GL_CULL_FACE);
+    (flat ? p.smallBall : p.ball).draw();
+    glDisable(GL_CULL_FACE);
+  }
+
+  Vec4 shownMarks[6];
+  int count = 0;
+  for (int i = 0; i < 6; ++i)
+    if (const Mark& mark = marks[size_t(i)]; mark.shown && mark.alpha > 0)
+      shownMarks[count++] = {pocket(i).x, pocket(i).y, mark.alpha, mark.picked ? 1 : 0};
+  if (count > 0) {
+    glUseProgram(p.markLook->id());
+    glUniform4fv(p.markLook->uniform("mark"), count, &shownMarks[0].x);
+    p.quad.draw(count);
+  }
+}

@@ -15,7 +15,7 @@ class TableView : public SceneDrawer {
  public:
   FIELDS(SceneDrawer, style)
   static constexpr float kBallRadius = 2.857f, kBallHeight = 3.05f, kClothHeight = 0.19f, kRailHeight = 3.9f;
-  static constexpr int kStyles = 8;  ///< how many tables there are to choose from
+  static constexpr int kStyles = 5;  ///< how many tables there are to choose from
 
   int style = 0;  ///< cloth and wood, 0 to kStyles - 1
 
@@ -24,8 +24,7 @@ class TableView : public SceneDrawer {
     Vec3 at{0, kBallHeight, 0};  ///< centre
     Quat turn{1, 0, 0, 0};
     int paint = -1;   ///< the number that it wears; -1: that of its place in `balls`
-    float glow = 0;   ///< ring of light under it, 0 to 1
-    bool shadow = true;
+    float glow = 0;   ///< ring of light under it; pulses between 0 and 0.4
   };
   std::array<Ball, 16> balls;  ///< by number, 0 is the cue ball
 
@@ -39,7 +38,8 @@ class TableView : public SceneDrawer {
     void pointAt(Vec3 ball, float aim, float tilt = 0, float gap = 5);
   } cue;
 
-  /// A level line between two points (x, z), with soft sides.
+  /// A level line between two points (x, z), with soft sides. It may be as long as it likes: only the part over the bed
+  /// is drawn.
   struct Line {
     bool shown = false;
     Vec2 from{0}, to{0};
@@ -67,9 +67,16 @@ class TableView : public SceneDrawer {
 
   TableView();
   ~TableView() override;
+  void Create() override;
   void Draw(const Camera& camera) override;
 
  private:
-  struct Parts;  // meshes, textures and shaders, made on the first frame
+  struct Making;  // meshes and surfaces, which other threads prepare
+  struct Parts;   // the same and the shaders on the graphics device, from the first frame on
+  void fillFrame(const Camera& camera);
+  void drawSolids(bool flat);
+  void drawLights(bool flat);
+
+  std::unique_ptr<Making> making_;
   std::unique_ptr<Parts> parts_;
 };

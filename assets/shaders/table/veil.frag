@@ -1,0 +1,10 @@
+// Light veil over the part of the bed where the cue ball may be put for the break; its open side has a bright edge.
+in vec2 vPlace;
+uniform vec4 area, tint;
+out vec4 colour;
+
+void main() {
+    float line = abs(vPlace.y - area.w + 0.35), e = fwidth(vPlace.y);
+    float edge = 1.0 - smoothstep(0.25, 0.25 + e, line);
+    colour = vec4(tint.rgb, tint.a * mix(0.16, 0.75, edge));
+}

@@ -1,0 +1,349 @@
+#include "match/table/TableMeshes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/geometric.hpp>
+#include <glm/trigonometric.hpp>
+
+#include "match/table/TableView.h"
+
+void Mesh::strips(const std::vector<std::vector<Vertex>>& rows) {
+  for (size_t r = 0; r < rows.size(); ++r) {
+    const size_t n = rows[r].size(), base = vertices.size();
+    vertices.insert(vertices.end(), rows[r].begin(), rows[r].end());
+    for (size_t i = 0; r + 1 < rows.size() && i + 1 < n; ++i)
+      for (size_t k : {i, i + 1, i + n, i + n, i + 1, i + n + 1}) indices.push_back(uint16_t(base + k));
+  }
+}
+
+void Mesh::fan(const Vertex& middle, const std::vector<Vertex>& edge) {
+  const size_t base = vertices.size();
+  vertices.push_back(middle);
+  vertices.insert(vertices.end(), edge.begin(), edge.end());
+  for (size_t i = 1; i < edge.size(); ++i)
+    for (size_t k : {size_t(0), i, i + 1}) indices.push_back(uint16_t(base + k));
+}
+
+void Mesh::mirror(bool x, bool z, bool grainAlongZ) {
+  const auto v = vertices;
+  const auto k = indices;
+  for (int q = 1; q < 4; ++q) {
+    const Vec3 s(q & 1 ? -1 : 1, 1, q & 2 ? -1 : 1);
+    if ((s.x < 0 && !x) || (s.z < 0 && !z)) continue;
+    const size_t base = vertices.size();
+    for (Vertex a : v) {
+      a.position *= s;
+      a.normal *= s;
+      a.surface *= grainAlongZ ? Vec3(s.z, s.x, 1) : Vec3(s.x, s.z, 1);
+      vertices.push_back(a);
+    }
+    for (uint16_t i : k) indices.push_back(uint16_t(base + i));
+  }
+}
+
+void Mesh::append(const Mesh& other) {
+  const size_t base = vertices.size();
+  vertices.insert(vertices.end(), other.vertices.begin(), other.vertices.end());
+  for (uint16_t i : other.indices) indices.push_back(uint16_t(base + i));
+}
+
+namespace {
+using Vertex = Mesh::Vertex;
+
+constexpr float kPi = 3.14159265f;
+constexpr float kCloth = TableView::kClothHeight, kRail = TableView::kRailHeight;
+constexpr Vec2 kCorner{53.03f, 102.56f}, kMiddle{53.78f, 0.0f};  // pocket centres
+constexpr float kCornerRadius = 6.0f, kMiddleRadius = 4.47f;
+
+Vec2 polar(float degrees) { return {std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))}; }
+Vec3 at(Vec2 p, float y) { return {p.x, y, p.y}; }
+
+// The bed: a fan whose edge runs under the cushions and rolls over into the pockets.
+Mesh clothBed() {
+  struct Edge {
+    Vec2 p, down;  // down: into the hole, or nothing
+  };
+  std::vector<Edge> edge;
+  for (float a = 180; a >= 102; a -= 6) edge.push_back({kMiddle + kMiddleRadius * polar(a), -polar(a)});
+  edge.push_back({{54.8f, 4.6f}, {}});
+  edge.push_back({{54.8f, 96.7f}, {}});
+  for (float a = 285; a >= 165; a -= 6) edge.push_back({kCorner + kCornerRadius * polar(a), -polar(a)});
+  edge.push_back({{47.2f, 104.2f}, {}});
+  edge.push_back({{0, 104.2f}, {}});
+
+  Mesh mesh;
+  std::vector<std::vector<Vertex>> lip(5);
+  std::vector<Vertex> flat;
+  for (const Edge& e : edge) {
+    flat.push_back({at(e.p, kCloth), {0, 1, 0}, {e.p, 1}});
+    for (int i = 0; i < 5; ++i) {  // a quarter circle of radius 0.8
+      const float a = i * kPi / 8;
+      const Vec2 p = e.p + e.down * 0.8f * std::sin(a);
+      lip[i].push_back({at(p, kCloth - 0.8f * (1 - std::cos(a))),
+                        glm::normalize(at(e.down * std::sin(a), std::cos(a) + 0.01f)),
+                        {e.p + e.down * a * 0.8f, 1 - 0.17f * i}});
+    }
+  }
+  mesh.fan({{0, kCloth, 0}, {0, 1, 0}, {0, 0, 1}}, flat);
+  mesh.strips(lip);
+  mesh.mirror(true, true);
+  return mesh;
+}
+
+// A cushion: one profile swept along jaw, nose and jaw, with rounded corners, and a lid.
+// Below its edge the rubber falls back from the nose, while the jaws are cut straight down.
+Mesh cushion(Vec2 back0, Vec2 nose0, Vec2 nose1, Vec2 back1) {
+  const Vec2 middle = (back0 + back1 + nose0 + nose1) * 0.25f;
+  auto facing = [&](Vec2 a, Vec2 b) {  // normal of a side, away from the middle
+    const Vec2 d = glm::normalize(b - a), n(d.y, -d.x);
+    return glm::dot(n, a - middle) > 0 ? n : -n;
+  };
+  const Vec2 jaw0 = facing(back0, nose0), nose = facing(nose0, nose1), jaw1 = facing(nose1, back1);
+  const float depth = glm::dot(nose0 - back0, nose);
+
+  struct Ring {
+    float fall, inset, y, out, up, shade;
+  };  // out and up: the normal
+  constexpr Ring profile[] = {{2.4f, 0, 0.1f, 0.9f, -0.4f, 0.28f},    {1.2f, 0, 1.6f, 0.9f, -0.4f, 0.50f},
+                              {0.2f, 0, 3.0f, 0.95f, -0.3f, 0.80f},   {0, 0, 3.3f, 1.0f, 0.05f, 0.95f},
+                              {0, 0.12f, 3.58f, 0.75f, 0.65f, 1.08f}, {0, 0.4f, 3.72f, 0.3f, 0.95f, 1.08f},
+                              {0, 0.9f, 3.76f, 0.05f, 1.0f, 1.0f}};
+  Mesh mesh;
+  std::vector<std::vector<Vertex>> rows;
+  for (const Ring& r : profile) {
+    rows.emplace_back();
+    auto add = [&](Vec2 p, Vec2 n) {
+      p -= n * r.inset;
+      rows.back().push_back(
+          {at(p, r.y), glm::normalize(at(n * r.out, r.up)), {p + n * (3.7f - r.y), r.shade}});
+    };
+    auto corner = [&](Vec2 c, Vec2 from, Vec2 to) {
+      const Vec2 centre = c - (from + to) * 1.6f / (1 + glm::dot(from, to));
+      for (int i = 0; i <= 6; ++i) {
+        const Vec2 n = glm::normalize(glm::mix(from, to, i / 6.0f));
+        add(centre + n * 1.6f, n);
+      }
+    };
+    add(back0, jaw0);
+    corner(glm::mix(nose0, back0, r.fall / depth), jaw0, nose);
+    corner(glm::mix(nose1, back1, r.fall / depth), nose, jaw1);
+    add(back1, jaw1);
+  }
+  mesh.strips(rows);
+  const Vec2 lid = (back0 + back1) * 0.5f;
+  for (Vertex& v : rows.back()) v.normal = glm::normalize(Vec3(0, 1, 0) + 0.08f * v.normal);
+  mesh.fan({at(lid, kRail - 0.04f), {0, 1, 0}, {lid, 0.8f}}, rows.back());
+  return mesh;
+}
+
+// One quarter of the wooden frame: rows from the inner edge to the outer one, and down the side.
+Mesh woodFrame() {
+  auto row = [](Vec2 in, Vec2 out, Vec2 n, bool side) {
+    std::vector<Vertex> r;
+    auto add = [&](Vec2 p, float y, Vec3 normal, float shade) {
+      const float across = (side ? p.x : p.y) + (kRail - y);
+      r.push_back({at(p, y), glm::normalize(normal), {side ? p.y : p.x, across, shade}});
+    };
+    const Vec2 d = glm::normalize(out - in);
+    add(in, kRail - 0.1f, {0, 1, 0}, 0.15f);  // a dark seam next to the cushion
+    add(in + d * 0.25f, kRail, {0, 1, 0}, 0.75f);
+    add(in + d * 1.5f, kRail, {0, 1, 0}, 1);
+    add(out - n * 1.8f, kRail, {0, 1, 0}, 1);
+    for (int i = 1; i <= 4; ++i) {
+      const float a = i * kPi / 8;
+      add(out - n * 1.8f * (1 - std::sin(a)), kRail - 1.8f * (1 - std::cos(a)),
+          at(n * std::sin(a), std::cos(a)), 1);
+    }
+    add(out, 0, at(n, 0), 1);
+    add(out, -14, at(n, 0), 0.45f);
+    return r;
+  };
+  std::vector<std::vector<Vertex>> side, end;
+  for (float a = 0; a <= 78; a += 13) {
+    const Vec2 p = kMiddle + kMiddleRadius * polar(a);
+    side.push_back(row(p, {68, p.y}, {1, 0}, true));
+  }
+  side.push_back(row({54.79f, 4.5f}, {68, 4.5f}, {1, 0}, true));
+  for (float a = -75; a < 0; a += 15) {
+    const Vec2 p = kCorner + kCornerRadius * polar(a);
+    side.push_back(row(p, {68, p.y}, {1, 0}, true));
+  }
+  for (int i = 0; i <= 12; ++i) {  // round the corner; the mitre is in the middle
+    const float t = i / 12.0f;
+    const Vec2 n = t < 0.3f ? Vec2(1, 0) : t > 0.7f ? Vec2(0, 1) : polar((t - 0.3f) / 0.4f * 90);
+    Vec2 out = Vec2(62, 111) + 6.0f * n;
+    if (t < 0.3f) out.y = glm::mix(kCorner.y, 111.0f, t / 0.3f);
+    if (t > 0.7f) out.x = glm::mix(62.0f, kCorner.x, (t - 0.7f) / 0.3f);
+    const Vec2 in = kCorner + kCornerRadius * polar(t * 90);
+    if (i <= 6) side.push_back(row(in, out, n, true));
+    if (i >= 6) end.push_back(row(in, out, n, false));
+  }
+  for (float a = 105; a <= 165; a += 15) {
+    const Vec2 p = kCorner + kCornerRadius * polar(a);
+    end.push_back(row(p, {p.x, 117}, {0, 1}, false));
+  }
+  end.push_back(row({0, 104.11f}, {0, 117}, {0, 1}, false));
+  Mesh mesh, ends;
+  mesh.strips(side);
+  mesh.mirror(true, true, true);
+  ends.strips(end);
+  ends.mirror(true, true);
+  mesh.append(ends);
+
+  Mesh leg;  // four flat sides, thinner toward the floor
+  for (int i = 0; i < 4; ++i) {
+    const Vec2 n = polar(i * 90.0f), t(-n.y, n.x);
+    auto edge = [&](float side) {
+      const Vec2 c = n + t * side;
+      return std::vector<Vertex>{{at(Vec2(52, 96) + c * 8.0f, -12), at(n, 0), {0, side * 8, 0.5f}},
+                                 {at(Vec2(52, 96) + c * 5.0f, -80), at(n, 0), {68, side * 8, 0.2f}}};
+    };
+    leg.strips({edge(-1), edge(1)});
+  }
+  leg.mirror(true, true);
+  mesh.append(leg);
+  return mesh;
+}
+
+// A rounded metal band behind one pocket.
+void addRim(Mesh& mesh, Vec2 centre, float radius, float from, float to) {
+  std::vector<std::vector<Vertex>> rows;
+  for (int i = 0; i <= 28; ++i) {
+    const Vec2 n = polar(glm::mix(from, to, i / 28.0f));
+    rows.emplace_back();
+    rows.back().push_back({at(centre + n * (radius - 0.35f), kRail - 1.0f), at(-n, 0), {n, 0.15f}});
+    for (int k = 0; k <= 6; ++k) {
+      const Vec2 c = polar(180 - k * 30.0f);  // half an ellipse from inside to outside
+      const Vec2 p = centre + n * (radius + 0.65f + 0.75f * c.x);
+      rows.back().push_back(
+          {at(p, kRail + 0.45f * c.y), glm::normalize(at(n * c.x * 0.6f, c.y + 0.3f)), {n, k ? 1.0f : 0.4f}});
+    }
+  }
+  mesh.strips(rows);
+}
+
+// The hole under one pocket, darker with depth.
+void addWell(Mesh& mesh, Vec2 centre, float radius, float from, float to) {
+  std::vector<std::vector<Vertex>> rows;
+  for (int i = 0; i <= 30; ++i) {
+    const float angle = i * 12.0f;
+    const float d = std::fmod(angle - from + 720, 360.0f);
+    const bool back = d <= to - from;  // up to the rail, else only to the cloth
+    const Vec2 n = polar(angle);
+    rows.emplace_back();
+    for (int k = 0; k <= 4; ++k) {
+      const float y = glm::mix(back ? kRail - 0.3f : -0.6f, -9.0f, k / 4.0f);
+      const float shade = 1.1f * std::exp((y - kRail) * 0.26f);
+      const float r = (radius - (back ? 0 : 0.8f)) * (1 - 0.10f * k);  // narrower below: seen from above, too
+      rows.back().push_back({at(centre + n * r, y), at(-n, 0.8f), {glm::radians(angle) * radius, y, shade}});
+    }
+    rows.back().push_back({at(centre, -9), {0, 1, 0}, {0, 0, 0}});
+  }
+  mesh.strips(rows);
+}
+}  // namespace
+
+Mesh clothMesh() {
+  Mesh mesh = clothBed();
+  Mesh side = cushion({54.79f, 4.47f}, {49.53f, 7.51f}, {49.53f, 91.71f}, {54.58f, 96.76f});
+  Mesh end = cushion({-47.23f, 104.11f}, {-42.18f, 99.06f}, {42.18f, 99.06f}, {47.23f, 104.11f});
+  side.mirror(true, true);
+  end.mirror(false, true);
+  mesh.append(side);
+  mesh.append(end);
+  return mesh;
+}
+
+Mesh woodMesh() { return woodFrame(); }
+
+namespace {
+/// The same piece at all six pockets.
+template <class Add>
+Mesh atPockets(Add add) {
+  Mesh all;
+  for (int i = 0; i < 6; ++i) {
+    const int sx = i % 2 ? -1 : 1, sz = i / 2 - 1;
+    Mesh one;
+    add(one, sz != 0);
+    for (Vertex& v : one.vertices) {
+      const Vec3 s(sx, 1, sz < 0 ? -1 : 1);
+      v.position *= s;
+      v.normal *= s;
+    }
+    all.append(one);
+  }
+  return all;
+}
+}  // namespace
+
+Mesh rimMesh() {
+  return atPockets([](Mesh& mesh, bool corner) {
+    if (corner)
+      addRim(mesh, kCorner, kCornerRadius, -75, 165);
+    else
+      addRim(mesh, kMiddle, kMiddleRadius, -78, 78);
+  });
+}
+
+Mesh wellMesh() {
+  return atPockets([](Mesh& mesh, bool corner) {
+    if (corner)
+      addWell(mesh, kCorner, kCornerRadius, -87, 177);
+    else
+      addWell(mesh, kMiddle, kMiddleRadius, -90, 90);
+  });
+}
+
+Mesh quadMesh() {
+  Mesh mesh;
+  mesh.strips({{{{-1, 0, -1}, {}, {}}, {{1, 0, -1}, {}, {}}}, {{{-1, 0, 1}, {}, {}}, {{1, 0, 1}, {}, {}}}});
+  return mesh;
+}
+
+// Turned on a lathe: the tip is at z 72.5, the butt at -72.5.
+Mesh cueMesh() {
+  constexpr Vec2 profile[] = {{0, 0},       {0.35f, 0.04f}, {0.55f, 0.2f}, {0.6f, 0.5f}, {0.6f, 2.6f},
+                              {0.68f, 20},  {0.85f, 50},    {1.05f, 80},   {1.25f, 106}, {1.38f, 128},
+                              {1.45f, 143}, {1.3f, 144.7f}, {0, 145}};
+  std::vector<std::vector<Vertex>> rows;
+  for (int i = 0; i <= 24; ++i) {
+    const Vec2 n = polar(i * 15.0f);
+    rows.emplace_back();
+    for (size_t k = 0; k < std::size(profile); ++k) {
+      const Vec2 a = profile[k ? k - 1 : 0], b = profile[std::min(k + 1, std::size(profile) - 1)];
+      const Vec2 slope = glm::normalize(Vec2(b.y - a.y, b.x - a.x));
+      const Vec2 p = profile[k];
+      rows.back().push_back({Vec3(n * p.x, 72.5f - p.y), Vec3(n * slope.x, slope.y), {p.y, i / 24.0f, 1}});
+    }
+  }
+  Mesh mesh;
+  mesh.strips(rows);
+  return mesh;
+}
+
+// An icosahedron whose edges are cut into `parts`: even triangles, no poles.
+Mesh ballMesh(int parts) {
+  const float t = (1 + std::sqrt(5.0f)) / 2;
+  const Vec3 corners[] = {{-1, t, 0},  {1, t, 0},  {-1, -t, 0}, {1, -t, 0}, {0, -1, t},  {0, 1, t},
+                          {0, -1, -t}, {0, 1, -t}, {t, 0, -1},  {t, 0, 1},  {-t, 0, -1}, {-t, 0, 1}};
+  constexpr int faces[][3] = {{0, 11, 5}, {0, 5, 1},  {0, 1, 7},   {0, 7, 10}, {0, 10, 11},
+                              {1, 5, 9},  {5, 11, 4}, {11, 10, 2}, {10, 7, 6}, {7, 1, 8},
+                              {3, 9, 4},  {3, 4, 2},  {3, 2, 6},   {3, 6, 8},  {3, 8, 9},
+                              {4, 9, 5},  {2, 4, 11}, {6, 2, 10},  {8, 6, 7},  {9, 8, 1}};
+  Mesh mesh;
+  for (const auto& f : faces)
+    for (int r = 0, above = 0; r <= parts; ++r) {  // rows of 1, 2, 3... points
+      const int row = int(mesh.vertices.size());
+      for (int k = 0; k <= r; ++k) {
+        const Vec3 p = glm::normalize(corners[f[0]] * float(parts - r) + corners[f[1]] * float(r - k) +
+                                      corners[f[2]] * float(k));
+        mesh.vertices.push_back({p, p, {}});
+        if (k < r)
+          for (int i : {above + k, row + k, row + k + 1}) mesh.indices.push_back(uint16_t(i));
+        if (k > 0 && k < r)
+          for (int i : {above + k - 1, row + k, above + k}) mesh.indices.push_back(uint16_t(i));
+      }
+      above = row;
+    }
+  return mesh;
+}

@@ -1,0 +1,41 @@
+#include "engine/draw/DrawingStage.h"
+#include "match/table/TableView.h"
+
+class TablePictures : public DrawingStage {
+ protected:
+  /// Looks down on the middle of the table from close by; +z is to the right, +x is down.
+  TableView& setUp(float halfHeight) {
+    Camera& camera = Node::create("Camera").add<Camera>();
+    camera.orthographic = true;
+    camera.halfHeight = halfHeight;
+    camera.node().setPosition({0, 100, 0});
+    camera.node().setEuler({90, -90, 0});
+    return Node::create("Table").add<TableView>();
+  }
+  bool dark(float x, float y) const {
+    const auto c = at(x, y);
+    return c.x + c.y + c.z < 120;
+  }
+};
+
+/// A seven's bar begins at the upper left and its foot stands at the left: mirrored, both would be at the right.
+TEST_F(TablePictures, NumbersAreNotMirrored) {
+  TableView& table = setUp(3);
+  table.balls[7].shown = true;
+  draw("seven");
+  EXPECT_TRUE(dark(-25, 48));
+  EXPECT_TRUE(dark(25, 48));
+  EXPECT_TRUE(dark(-7, -45));
+  EXPECT_FALSE(dark(7, -45));
+}
+
+/// Guide lines may be as long as the world; they end at the cushions.
+TEST_F(TablePictures, EndlessLinesEndAtTheCushions) {
+  TableView& table = setUp(76.5f);
+  draw("bare");
+  const auto bed = at(300, 0), rail = at(375, 0);
+  table.objectLine = {true, {0, 0}, {0, 4.6e10f}};
+  draw("line");
+  EXPECT_GT(at(300, 0).x, bed.x + 60);
+  EXPECT_LT(std::abs(at(375, 0).x - rail.x), 20);
+}
