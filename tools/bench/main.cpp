@@ -88,6 +88,7 @@ void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 int main() {
   WindowWish wish;
   wish.headless = true;
+  wish.samples = 0;
   setRenderer(makeRenderer(wish));
   if (!renderer()) return 1;
   atlases().add(findAtlas("kit"));

@@ -133,6 +133,7 @@ int main(int argc, char** argv) {
   const bool pictures = argc > 1;
   WindowWish wish;
   wish.headless = true;
+  wish.samples = 0;
   if (pictures) wish.width = 1600, wish.height = 960, wish.samples = 4;
   setRenderer(makeRenderer(wish));
   if (!renderer()) return 1;

@@ -197,7 +197,27 @@ class MemoryRenderer : public GlRenderer {
   std::unique_ptr<Canvas> canvas_;
 };
 
-std::unique_ptr<Renderer> makeMemoryRenderer(const WindowWish& wish) {
+std::unique_ptr<Renderer> makeWindowRenderer(const WindowWish& wish, int samples) {
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+  SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
+  SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
+  SDL_Window* window =
+      SDL_CreateWindow(wish.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, wish.width, wish.height,
+                       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  if (!window) return nullptr;
+  SDL_GLContext context = SDL_GL_CreateContext(window);
+  if (!context) {
+    SDL_DestroyWindow(window);
+    return nullptr;
+  }
+  SDL_GL_SetSwapInterval(1);
+  return std::make_unique<WindowRenderer>(window, context);
+}
+
+std::unique_ptr<Renderer> makeMemoryRenderer(const WindowWish& wish, int samples) {
   const auto fail = [](const char* what) {
     logLine(LogLevel::Error, "renderer", what);
     return std::unique_ptr<Renderer>();
@@ -213,7 +233,7 @@ std::unique_ptr<Renderer> makeMemoryRenderer(const WindowWish& wish) {
   EGLContext context = eglCreateContext(display, count ? config : EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, contextWish);
   if (context == EGL_NO_CONTEXT) return fail("no OpenGL ES 3.0");
   if (!eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) return fail("cannot draw off screen");
-  return std::make_unique<MemoryRenderer>(display, context, wish.width, wish.height, wish.samples);
+  return std::make_unique<MemoryRenderer>(display, context, wish.width, wish.height, samples);
 }
 
 // ---- shaders
@@ -294,28 +314,20 @@ int graphicsDevice() { return renderer() ? devices() : 0; }
 Vec2 surfaceSize() { return renderer() ? Vec2(float(renderer()->width()), float(renderer()->height())) : Vec2(800, 480); }
 
 std::unique_ptr<Renderer> makeRenderer(const WindowWish& wish) {
-  if (wish.headless) return makeMemoryRenderer(wish);
+  const int samples = wish.samples < 0 ? 4 : wish.samples;
+  if (wish.headless) return makeMemoryRenderer(wish, samples);
   SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
   SDL_SetHint(SDL_HINT_APP_NAME, wish.title.c_str());
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
     logLine(LogLevel::Error, "renderer", std::string("no display: ") + SDL_GetError());
     return nullptr;
   }
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
-  SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, wish.samples > 0);
-  SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, wish.samples);
-  SDL_Window* window =
-      SDL_CreateWindow(wish.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, wish.width, wish.height,
-                       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-  SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
-  if (!context) {
-    logLine(LogLevel::Error, "renderer", std::string("no OpenGL ES 3.0: ") + SDL_GetError());
-    if (window) SDL_DestroyWindow(window);
-    return nullptr;
+  auto window = makeWindowRenderer(wish, samples);
+  if (!window && samples > 0) window = makeWindowRenderer(wish, 0);
+  if (window && window->software() && wish.samples < 0) {
+    window.reset();
+    window = makeWindowRenderer(wish, 0);
   }
-  SDL_GL_SetSwapInterval(1);
-  return std::make_unique<WindowRenderer>(window, context);
+  if (!window) logLine(LogLevel::Error, "renderer", std::string("no OpenGL ES 3.0: ") + SDL_GetError());
+  return window;
 }

@@ -53,7 +53,7 @@ struct WindowWish {
   std::string title = "Feltmoor";
   int width = 1280, height = 720;
   bool headless = false;
-  int samples = 0;
+  int samples = -1;  ///< for smooth edges; -1: 4, but none in a window that the processor has to draw
 };
 /// Null, with a line in the log, when there is no display or no OpenGL ES 3.0.
 std::unique_ptr<Renderer> makeRenderer(const WindowWish& wish);

@@ -145,7 +145,7 @@ Mesh woodFrame() {
       r.push_back({at(p, y), glm::normalize(normal), {side ? p.y : p.x, across, shade}});
     };
     const Vec2 d = glm::normalize(out - in);
-    add(in, kRail - 0.1f, {0, 1, 0}, 0.15f);  // a dark seam next to the cushion
+    add(in, kRail - 0.1f, {0, 1, 0}, 0.5f);  // a dark seam next to the cushion
     add(in + d * 0.25f, kRail, {0, 1, 0}, 0.75f);
     add(in + d * 1.5f, kRail, {0, 1, 0}, 1);
     add(out - n * 1.8f, kRail, {0, 1, 0}, 1);

@@ -21,9 +21,9 @@ constexpr Vec2 kNose{49.53f, 99.06f};  // the cushions' edges
 struct Style {
   Vec3 cloth, woodDark, woodLight, metal;
 };
-constexpr Vec3 kBrass{0.80f, 0.60f, 0.33f}, kSteel{0.62f, 0.60f, 0.57f};
+constexpr Vec3 kBrass{0.95f, 0.62f, 0.24f}, kSteel{0.62f, 0.60f, 0.57f};
 constexpr Style kLooks[] = {
-    {{0.004f, 0.125f, 0.110f}, {0.060f, 0.014f, 0.006f}, {0.270f, 0.085f, 0.028f}, kBrass},  // teal, mahogany
+    {{0.008f, 0.185f, 0.145f}, {0.070f, 0.017f, 0.007f}, {0.310f, 0.098f, 0.034f}, kBrass},  // teal, mahogany
     {{0.004f, 0.110f, 0.045f}, {0.050f, 0.020f, 0.008f}, {0.220f, 0.105f, 0.040f}, kBrass},  // emerald, walnut
     {{0.006f, 0.085f, 0.260f}, {0.016f, 0.010f, 0.007f}, {0.075f, 0.045f, 0.028f}, kSteel},  // blue, black walnut
     {{0.210f, 0.010f, 0.014f}, {0.110f, 0.050f, 0.018f}, {0.420f, 0.230f, 0.095f}, kBrass},  // red, oak
@@ -251,6 +251,8 @@ void TableView::drawSolids(bool flat) {
     glUniform1f(p.cueLook->uniform("spears"), float(wears.spears));
     solid(p.cueLook, p.cue, model);
   }
+  glUseProgram(p.woodLook->id());
+  glUniform3fv(p.woodLook->uniform("metal"), 1, &colours.metal.x);
   solid(p.woodLook, p.wood);
   glUseProgram(p.rimLook->id());
   glUniform3fv(p.rimLook->uniform("metal"), 1, &colours.metal.x);

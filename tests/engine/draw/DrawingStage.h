@@ -16,6 +16,7 @@ class DrawingStage : public testing::Test {
     wish.width = 800;
     wish.height = 480;
     wish.headless = true;
+    wish.samples = 0;
     if (!renderer()) setRenderer(makeRenderer(wish));
     if (!renderer()) GTEST_SKIP() << "no OpenGL ES 3.0 here";
     renderer()->resize(800, 480);
