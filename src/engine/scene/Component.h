@@ -7,6 +7,8 @@ class Panel;
 class SceneDrawer;
 class Widget;
 
+using LayoutFault = std::function<void(std::string_view field, std::string_view what)>;
+
 /// Behaviour on a node. The hooks run in the order that the layout file gives.
 class Component : public Alive {
  public:
@@ -35,6 +37,10 @@ class Component : public Alive {
   virtual Widget* asWidget() { return nullptr; }
   virtual Panel* asPanel() { return nullptr; }
   virtual SceneDrawer* asSceneDrawer() { return nullptr; }
+
+  /// What the layout check finds besides wrong fields: a picture that does not exist, a text that does not fit. Called
+  /// without any other hook; twice, for sizes may follow from other components.
+  virtual void Check(const LayoutFault& fault) {}
 
   virtual void Fields(FieldVisitor& visit) {}
   virtual void Actions(ActionList& actions) {}
