@@ -118,16 +118,6 @@ class Window {
   bool typing_ = false, hidden_ = false;
 };
 
-/// Every atlas that came with the game, in the order of their names.
-void loadAtlases() {
-  std::vector<std::string> names;
-  std::error_code error;
-  for (const auto& file : std::filesystem::directory_iterator(assetRoot() + "/atlas", error))
-    if (file.path().extension() == ".json") names.push_back(file.path().stem().string());
-  std::sort(names.begin(), names.end());
-  for (const auto& name : names) atlases().add(findAtlas(name));
-}
-
 void saveShot(const std::string& file) {
   renderer()->drawFrame();
   if (writePng(renderer()->readPixels(), file)) return quitApp();
