@@ -1,4 +1,7 @@
 #pragma once
+#include <memory>
+#include <vector>
+
 #include "engine/base/Math.h"
 #include "engine/base/Ref.h"
 #include "engine/scene/Fields.h"
@@ -55,3 +58,12 @@ class Component : public Alive {
   bool live_ = false;   // Enable ran and Disable did not yet
   bool fresh_ = false;  // became active since the last update phase: runs from the next one on
 };
+
+const std::vector<std::unique_ptr<Component>>& componentsOf(const Node& node);
+
+template <class T>
+T* findOn(Node& node) {
+  for (auto& component : componentsOf(node))
+    if (T* found = dynamic_cast<T*>(component.get()); found && component->alive()) return found;
+  return nullptr;
+}
