@@ -1,37 +1,29 @@
 #include "engine/draw/Atlas.h"
 
 #include <algorithm>
-#include <fstream>
 #include <nlohmann/json.hpp>
-#include <sstream>
 
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 
 class AtlasReader {
  public:
-  static std::shared_ptr<Atlas> read(const std::string& file) {
-    std::ifstream in(file);
-    if (!in) return nullptr;
-    const auto folder = file.substr(0, file.rfind('/') + 1);
+  static std::shared_ptr<Atlas> read(const std::string& name, std::string_view text, const Atlas::Page& page) {
     auto atlas = std::make_shared<Atlas>();
-    atlas->name_ = file.substr(folder.size(), file.rfind('.') - folder.size());
+    atlas->name_ = name;
     try {
-      const auto json = nlohmann::json::parse(in);
-      for (const auto& page : json.at("pages")) {
-        const std::string name = page.get<std::string>();
-        std::ifstream picture(folder + name, std::ios::binary);
-        std::stringstream bytes;
-        bytes << picture.rdbuf();
-        const std::string data = bytes.str();
-        const auto pixels = decodePicture({reinterpret_cast<const uint8_t*>(data.data()), data.size()}, 8192);
-        if (!pixels) throw std::runtime_error("no picture " + name);
+      const auto json = nlohmann::json::parse(text);
+      for (const auto& file : json.at("pages")) {
+        const auto data = page(file.get<std::string>());
+        if (!data) throw std::runtime_error("no page " + file.get<std::string>());
+        const auto pixels = decodePicture({reinterpret_cast<const uint8_t*>(data->data()), data->size()}, 8192);
+        if (!pixels) throw std::runtime_error("no picture " + file.get<std::string>());
         // The packer has multiplied by alpha already.
         atlas->pages_.push_back(Texture::make(pixels->width, pixels->height, Texture::Format::RGBA, pixels->rgba.data(), {.mipmaps = true}));
       }
       for (const auto& [name, value] : json.at("sprites").items()) atlas->sprites_.emplace(name, sprite(*atlas, name, value));
     } catch (const std::exception& e) {
-      logLine(LogLevel::Error, "atlas", file + ": " + e.what());
+      logLine(LogLevel::Error, "atlas", name + ": " + e.what());
       return nullptr;
     }
     return atlas;
@@ -59,7 +51,17 @@ class AtlasReader {
   }
 };
 
-std::shared_ptr<Atlas> Atlas::load(const std::string& file) { return AtlasReader::read(file); }
+std::shared_ptr<Atlas> Atlas::load(const std::string& file) {
+  const auto text = readFile(file);
+  if (!text) return nullptr;
+  const auto folder = file.substr(0, file.rfind('/') + 1);
+  return load(file.substr(folder.size(), file.rfind('.') - folder.size()), *text,
+              [&folder](const std::string& page) { return readFile(folder + page); });
+}
+
+std::shared_ptr<Atlas> Atlas::load(const std::string& name, std::string_view json, const Page& page) {
+  return AtlasReader::read(name, json, page);
+}
 
 const AtlasSprite* Atlas::find(std::string_view sprite) const {
   const auto at = sprites_.find(std::string(sprite));

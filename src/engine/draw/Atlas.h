@@ -1,5 +1,7 @@
 #pragma once
+#include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -27,6 +29,9 @@ struct AtlasSprite {
 class Atlas {
  public:
   static std::shared_ptr<Atlas> load(const std::string& jsonFile);
+  /// The same from texts in memory; `page` gives a page's PNG by its name, or nothing.
+  using Page = std::function<std::optional<std::string>(const std::string& name)>;
+  static std::shared_ptr<Atlas> load(const std::string& name, std::string_view json, const Page& page);
   const AtlasSprite* find(std::string_view sprite) const;
   const std::shared_ptr<Texture>& page(int index) const { return pages_[size_t(index)]; }
   const std::string& name() const { return name_; }

@@ -1,0 +1,173 @@
+#include "engine/io/Http.h"
+
+#include <curl/curl.h>
+#include <fcntl.h>
+#include <openssl/ssl.h>
+#include <unistd.h>
+
+#include "engine/base/Log.h"
+
+namespace {
+
+struct Transfer {
+  HttpRequest request;
+  std::function<void(HttpAnswer&)> done;
+  std::function<void(double, double)> progress;
+  std::shared_ptr<bool> on = std::make_shared<bool>(true), owner;
+  std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> easy{curl_easy_init(), curl_easy_cleanup};
+  std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> headers{nullptr, curl_slist_free_all};
+  char fault[CURL_ERROR_SIZE] = "";
+  HttpAnswer answer;
+  int file = -1;
+  size_t received = 0, told = 0;
+  bool over = false;
+
+  ~Transfer() { closeFile(); }
+  bool wanted() const { return *on && *owner; }
+  bool closeFile() { return file < 0 || close(std::exchange(file, -1)) == 0; }
+};
+
+struct Transfers {
+  CURLM* multi = (curl_global_init(CURL_GLOBAL_DEFAULT), curl_multi_init());
+  std::vector<std::unique_ptr<Transfer>> running;
+  Alive life;  // of the routine that drives them
+  Handle routine;
+  std::string authority;
+};
+
+Transfers& transfers() {
+  static Transfers& all = *new Transfers;
+  return all;
+}
+
+/// Keeps what arrives; anything but `size` ends the transfer.
+size_t receive(char* bytes, size_t, size_t size, void* user) {
+  auto& transfer = *static_cast<Transfer*>(user);
+  transfer.received += size;
+  if (transfer.received > transfer.request.sizeLimit) {
+    transfer.answer.error = "larger than " + std::to_string(transfer.request.sizeLimit) + " bytes";
+    return 0;
+  }
+  if (transfer.file < 0) {
+    transfer.answer.bytes.append(bytes, size);
+    return size;
+  }
+  for (size_t written = 0; written < size;) {
+    const ssize_t part = write(transfer.file, bytes + written, size - written);
+    if (part < 0 && errno == EINTR) continue;
+    if (part <= 0) {
+      transfer.answer.error = "cannot write " + transfer.request.toFile;
+      return 0;
+    }
+    written += size_t(part);
+  }
+  return size;
+}
+
+/// The system's authorities stay; this one comes on top.
+CURLcode addAuthority(CURL*, void* context, void*) {
+  SSL_CTX_load_verify_locations(static_cast<SSL_CTX*>(context), transfers().authority.c_str(), nullptr);
+  return CURLE_OK;
+}
+
+void prepare(Transfer& transfer) {
+  CURL* easy = transfer.easy.get();
+  const auto& request = transfer.request;
+  const char* schemes = request.allowPlainHttp ? "http,https" : "https";
+  curl_easy_setopt(easy, CURLOPT_URL, request.url.c_str());
+  curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, schemes);
+  curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, schemes);
+  curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
+  curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
+  curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+  curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "");
+  curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, transfer.fault);
+  curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
+  curl_easy_setopt(easy, CURLOPT_WRITEDATA, &transfer);
+  curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));
+  if (!transfers().authority.empty()) curl_easy_setopt(easy, CURLOPT_SSL_CTX_FUNCTION, addAuthority);
+  if (request.post) {
+    curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
+    curl_easy_setopt(easy, CURLOPT_POSTFIELDS, request.body.data());
+  }
+  for (const auto& [name, value] : request.headers) {
+    const auto line = name + ": " + value;
+    transfer.headers.reset(curl_slist_append(transfer.headers.release(), line.c_str()));
+  }
+  curl_easy_setopt(easy, CURLOPT_HTTPHEADER, transfer.headers.get());
+  if (request.toFile.empty()) return;
+  transfer.file = open(request.toFile.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+}
+
+void finish(Transfer& transfer, CURLcode result) {
+  auto& answer = transfer.answer;
+  long status = 0;
+  curl_easy_getinfo(transfer.easy.get(), CURLINFO_RESPONSE_CODE, &status);
+  answer.status = int(status);
+  if (!transfer.closeFile() && answer.error.empty()) answer.error = "cannot write " + transfer.request.toFile;
+  if (answer.error.empty() && result != CURLE_OK)
+    answer.error = transfer.fault[0] ? transfer.fault : curl_easy_strerror(result);
+  if (answer.error.empty() && status >= 400) answer.error = "status " + std::to_string(status);
+  answer.failed = !answer.error.empty();
+  transfer.over = true;
+}
+
+}  // namespace
+
+Handle httpSend(const Alive& owner, HttpRequest request, std::function<void(HttpAnswer&)> done,
+                std::function<void(double received, double total)> progress) {
+  auto& all = transfers();
+  auto& transfer = *all.running.emplace_back(std::make_unique<Transfer>());
+  transfer.request = std::move(request);
+  transfer.done = std::move(done);
+  transfer.progress = std::move(progress);
+  transfer.owner = owner.life();
+  prepare(transfer);
+  if (!transfer.request.toFile.empty() && transfer.file < 0) {
+    transfer.answer.error = "cannot write " + transfer.request.toFile;
+    transfer.over = true;
+  } else {
+    curl_multi_add_handle(all.multi, transfer.easy.get());
+  }
+  if (!all.routine.running())
+    all.routine = loop().start(all.life, [first = true]() mutable {
+      if (!std::exchange(first, false)) stepHttp();
+      return transfers().running.empty() ? Wait::done() : Wait::nextStep();
+    });
+  return Handle(transfer.on);
+}
+
+void setHttpAuthority(std::string caFile) { transfers().authority = std::move(caFile); }
+
+void stepHttp() {
+  auto& all = transfers();
+  int busy = 0;
+  curl_multi_perform(all.multi, &busy);
+  while (CURLMsg* message = curl_multi_info_read(all.multi, &busy))
+    for (auto& transfer : all.running)
+      if (message->msg == CURLMSG_DONE && transfer->easy.get() == message->easy_handle)
+        finish(*transfer, message->data.result);
+
+  // Callbacks may send further requests and end others.
+  std::vector<std::unique_ptr<Transfer>> ended;
+  for (size_t i = 0; i < all.running.size(); ++i) {
+    auto& transfer = *all.running[i];
+    if (transfer.wanted() && !transfer.over) {
+      if (transfer.progress && transfer.received != std::exchange(transfer.told, transfer.received)) {
+        curl_off_t total = 0;
+        curl_easy_getinfo(transfer.easy.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
+        const auto progress = transfer.progress;
+        guarded("http progress", [&] { progress(double(transfer.received), double(total)); });
+      }
+      continue;
+    }
+    curl_multi_remove_handle(all.multi, transfer.easy.get());
+    ended.push_back(std::move(all.running[i]));
+  }
+  std::erase(all.running, nullptr);
+  for (auto& transfer : ended)
+    if (transfer->over && transfer->wanted()) {
+      *transfer->on = false;
+      guarded("http answer", [&] { transfer->done(transfer->answer); });
+    }
+}

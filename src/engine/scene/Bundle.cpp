@@ -1,0 +1,93 @@
+// A bundle is one file: "FMB1", the length of the index (4 bytes, low byte first), the index as JSON
+// { "<file name>": [offset, size], ... } with offsets from the end of the index, then the files one after the
+// other. They are named as in the content folders: X.txt, X.png, X.wav, X.atlas with its pages, and X.json
+// for a layout.
+#include <map>
+#include <nlohmann/json.hpp>
+
+#include "engine/base/Log.h"
+#include "engine/draw/Atlas.h"
+#include "engine/draw/Texture.h"
+#include "engine/io/Files.h"
+#include "engine/io/Sound.h"
+#include "engine/scene/Resources.h"
+#include "engine/scene/Scenes.h"
+
+namespace {
+
+class PackedBundle : public Bundle {
+ public:
+  explicit PackedBundle(std::string bytes) : bytes_(std::move(bytes)) {}
+
+  /// False when it is no bundle, or one that promises more than it holds.
+  bool readIndex() {
+    if (bytes_.size() < 8 || !bytes_.starts_with("FMB1")) return false;
+    size_t length = 0;
+    for (size_t i = 0; i < 4; ++i) length |= size_t(uint8_t(bytes_[4 + i])) << (8 * i);
+    if (length > bytes_.size() - 8) return false;
+    const size_t start = 8 + length, room = bytes_.size() - start;
+    const auto index =
+        nlohmann::json::parse(bytes_.begin() + 8, bytes_.begin() + ptrdiff_t(start), nullptr, false);
+    if (!index.is_object()) return false;
+    for (const auto& [name, place] : index.items()) {
+      if (!place.is_array() || place.size() != 2 || !place[0].is_number_unsigned() ||
+          !place[1].is_number_unsigned())
+        return false;
+      const size_t offset = place[0], size = place[1];
+      if (offset > room || size > room - offset) return false;
+      files_[name] = std::string_view(bytes_).substr(start + offset, size);
+    }
+    return true;
+  }
+
+  std::vector<std::string> names() const override {
+    std::vector<std::string> names;
+    for (const auto& [name, bytes] : files_) names.push_back(name);
+    return names;
+  }
+  std::optional<std::string> text(std::string_view name) const override { return file(name, ".txt"); }
+  std::shared_ptr<Texture> texture(std::string_view name) const override {
+    for (const char* ending : {".png", ".jpg"})
+      if (const auto bytes = file(name, ending))
+        if (const auto pixels =
+                decodePicture({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}))
+          return Texture::make(*pixels);
+    return nullptr;
+  }
+  std::shared_ptr<Atlas> atlas(std::string_view name) const override {
+    const auto json = file(name, ".atlas");
+    return json ? Atlas::load(std::string(name), *json,
+                              [this](const std::string& page) { return file(page, ""); })
+                : nullptr;
+  }
+  std::shared_ptr<const SoundClip> sound(std::string_view name) const override {
+    for (const char* ending : {".wav", ".ogg"})
+      if (const auto bytes = file(name, ending)) return soundFromBytes(std::string(name), *bytes);
+    return nullptr;
+  }
+  Node* instantiate(std::string_view name, Node* parent, bool active) const override {
+    const auto json = file(name, ".json");
+    return json ? instantiateText(*json, parent, active) : nullptr;
+  }
+
+ private:
+  std::optional<std::string> file(std::string_view name, std::string_view ending) const {
+    const auto found = files_.find(std::string(name) + std::string(ending));
+    if (found == files_.end()) return {};
+    return std::string(found->second);
+  }
+
+  std::string bytes_;
+  std::map<std::string, std::string_view, std::less<>> files_;
+};
+
+}  // namespace
+
+std::shared_ptr<Bundle> openBundle(const std::string& file) {
+  auto bytes = readFile(file);
+  if (!bytes) return nullptr;
+  auto bundle = std::make_shared<PackedBundle>(*std::move(bytes));
+  if (bundle->readIndex()) return bundle;
+  logLine(LogLevel::Error, "Bundle", file + " is damaged");
+  return nullptr;
+}
