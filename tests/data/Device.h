@@ -1,28 +1,22 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-#include <filesystem>
 #include <string>
 
 #include "data/GameData.h"
 #include "data/downloads/BuiltInCopies.h"
 #include "engine/io/Files.h"
 #include "engine/io/StoredValues.h"
+#include "support/Folder.h"
 
 /// A player's device with an empty data folder. `Start` begins as a new process would.
 class Device : public testing::Test {
  protected:
   Device() {
-    std::string name = std::filesystem::temp_directory_path() / "feltmoor.XXXXXX";
-    folder = mkdtemp(name.data());
     setDataFolder(folder);
     Forget();
   }
-  ~Device() override {
-    Forget();
-    std::filesystem::remove_all(folder);
-  }
+  ~Device() override { Forget(); }
 
   GameData& Start() {
     Forget();
@@ -36,5 +30,6 @@ class Device : public testing::Test {
     return folder + "/Resources/Config/" + name + ".txt";
   }
 
-  std::string folder;
+  Folder disk;
+  const std::string folder = disk.path;
 };

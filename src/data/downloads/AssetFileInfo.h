@@ -1,0 +1,34 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "engine/io/Files.h"
+
+/// A file that the server offers: what it is called, how to tell that it came whole, where it comes from and
+/// where it belongs. `Name` has no extension.
+struct AssetFileInfo {
+  std::string Name, MD5, RemoteUrl;
+};
+
+/// A configuration table.
+struct ConfigFileInfo : AssetFileInfo {
+  std::string LocalPath() const { return dataFolder() + "/Resources/Config/" + Name + ".txt"; }
+};
+
+/// A package that unpacks to one bundle. Each kind has its folders.
+struct CompressedAssetFileInfo : AssetFileInfo {
+  std::string Folder;
+  int64_t Size = 0;  ///< bytes, as the server says
+
+  std::string LocalPath() const { return dataFolder() + "/Resources/" + Folder + "_Zip/" + Name + ".zip"; }
+  std::string DecompressPath() const {
+    return dataFolder() + "/Resources/" + Folder + "/" + Name + ".assetbundle";
+  }
+};
+
+inline CompressedAssetFileInfo CueFileInfo(AssetFileInfo file) { return {std::move(file), "Cue"}; }
+inline CompressedAssetFileInfo AtlasFileInfo(AssetFileInfo file) { return {std::move(file), "Atlas"}; }
+inline CompressedAssetFileInfo PromotDlgFileInfo(AssetFileInfo file) {
+  return {std::move(file), "PromotDlg"};
+}
+inline CompressedAssetFileInfo TextureFileInfo(AssetFileInfo file) { return {std::move(file), "Texture"}; }

@@ -1,0 +1,56 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "data/downloads/AssetFileInfo.h"
+#include "engine/base/Loop.h"
+#include "engine/base/Ref.h"
+
+class Texture;
+
+/// Keeps the downloaded files in step with the server: tables, packages, and the pictures of players.
+class AssetUpdateManager : public Alive {
+ public:
+  static AssetUpdateManager& Instance();
+
+  /// What did not come, and why. Empty when all is well.
+  struct Failure {
+    std::string Name, Reason;
+  };
+  using Over = std::function<void(const std::vector<Failure>&)>;
+
+  /// The tables in the data folder, for the server to compare. `Name` ends in ".txt" here.
+  const std::vector<ConfigFileInfo>& LocalConfigFileInfoList();
+
+  /// Brings tables and reloads each one that came. `over` runs once, when all have come or failed.
+  void DownloadFiles(std::vector<ConfigFileInfo> files, Over over);
+  /// Brings and unpacks packages. One whose bundle is here already, or that only needs unpacking, is not
+  /// transferred.
+  void DownloadFiles(std::vector<CompressedAssetFileInfo> files, Over over);
+  void DownloadFile(CompressedAssetFileInfo file, Over over) {
+    DownloadFiles(std::vector{std::move(file)}, std::move(over));
+  }
+
+  /// Whether the package and its bundle are here, in this version.
+  static bool IsPresent(const CompressedAssetFileInfo& file);
+
+  /// A player's picture from elsewhere; one at a time. Nothing comes when it fails.
+  void DownloadAvatar(const std::string& uid, const std::string& url,
+                      std::function<void(const std::string& uid, std::shared_ptr<Texture> picture)> callback);
+  void StopDownloadAvatar() { avatar_.stop(); }
+
+  /// Lists the tables anew at the next question; for tests.
+  void Forget() { listed_ = false; }
+
+ private:
+  struct Batch;
+  void UpdateLocalConfigFileInfoList(const ConfigFileInfo& file);
+  void FileOver(const std::shared_ptr<Batch>& batch, const std::string& name, const std::string& error);
+  void Unpack(const std::shared_ptr<Batch>& batch, const CompressedAssetFileInfo& file);
+
+  std::vector<ConfigFileInfo> localConfigFileInfoList_;
+  bool listed_ = false;
+  Handle avatar_;
+};

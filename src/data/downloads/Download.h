@@ -1,0 +1,35 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "data/downloads/AssetFileInfo.h"
+#include "engine/base/Loop.h"
+#include "engine/base/Ref.h"
+
+/// Brings one file over https beside its place and moves it there once its digest is right: what lies there
+/// stays good until then. A transfer that stands still for 15 seconds is given up. After five tries the
+/// download ends as failed.
+class Download : public Alive {
+ public:
+  static constexpr int kTimes = 5;
+  static constexpr double kPatience = 15;
+
+  /// `over` gets an empty text or what went wrong; it may destroy the download.
+  using Over = std::function<void(const std::string& error)>;
+  Download(const AssetFileInfo& file, std::string target, Over over);
+
+  int DownloadTimes() const { return times_; }
+
+ private:
+  void Try();
+  void Check(const std::string& transferError);
+  void Retry(const std::string& why);
+  void End(const std::string& error);
+
+  AssetFileInfo file_;
+  std::string target_, part_;
+  Over over_;
+  Handle transfer_, patience_;
+  double lastProgress_ = 0;
+  int times_ = 0;
+};

@@ -1,0 +1,127 @@
+#include "data/downloads/ResourcesCtr.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "core/log/Debuger.h"
+#include "data/downloads/AssetUpdateManager.h"
+#include "data/tables/DynamicRsData.h"
+#include "engine/draw/Atlas.h"
+#include "engine/scene/Resources.h"
+#include "proto/poolproto.pb.h"
+
+namespace {
+
+constexpr auto kTag = "ResourcesCtr";
+
+/// "X_10000_10010" -> 10000, 10010.
+bool CueRange(std::string_view name, int& lowest, int& highest) {
+  const size_t last = name.rfind('_'),
+               first = last == name.npos || last == 0 ? name.npos : name.rfind('_', last - 1);
+  if (first == name.npos) return false;
+  const auto number = [](std::string_view text, int& value) {
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    return error == std::errc() && end == text.data() + text.size();
+  };
+  return number(name.substr(first + 1, last - first - 1), lowest) && number(name.substr(last + 1), highest);
+}
+
+std::string BaseName(const std::string& name) { return name.substr(0, name.rfind('.')); }
+
+}  // namespace
+
+ResourcesCtr& ResourcesCtr::Instance() {
+  static auto& instance = *new ResourcesCtr;
+  return instance;
+}
+
+void ResourcesCtr::DownloadResources(const CCLoginResponseOther& answer, std::function<void()> downloadOver) {
+  DownloadResources(std::vector<CCFileItem>(answer.rs_file_items().begin(), answer.rs_file_items().end()),
+                    std::move(downloadOver));
+}
+
+void ResourcesCtr::DownloadResources(const std::vector<CCFileItem>& rsFileList,
+                                     std::function<void()> downloadOver) {
+  if (status_ == RsCheckStatus::CheckOver) {
+    if (downloadOver) downloadOver();
+    return;
+  }
+  downloadOver_ = std::move(downloadOver);
+  if (status_ == RsCheckStatus::Checking) return;
+  status_ = RsCheckStatus::Checking;
+
+  Files textures, cues, atlases;
+  for (const auto& item : rsFileList) {
+    if (downloaded_.contains(item.md5())) continue;
+    const AssetFileInfo file{BaseName(item.name()), item.md5(), item.url()};
+    if (!plainFileName(file.Name)) {
+      Debuger::LogWarning(kTag, "not a plain file name: {}", item.name());
+      continue;
+    }
+    auto [list, kind] = item.rs_type_type() == 0   ? std::pair(&atlases, AtlasFileInfo(file))
+                        : item.rs_type_type() == 1 ? std::pair(&cues, CueFileInfo(file))
+                        : item.rs_type_type() == 3
+                            ? std::pair(&textures, TextureFileInfo(file))
+                            : std::pair(static_cast<Files*>(nullptr), CompressedAssetFileInfo());
+    kind.Size = item.rs_size();
+    if (list && AssetUpdateManager::IsPresent(kind)) continue;
+    Debuger::Log(kTag, "Need download : {}, {},{}", item.name(), item.md5(), item.url());
+    if (list) list->push_back(std::move(kind));
+  }
+  Files all = cues;
+  all.insert(all.end(), atlases.begin(), atlases.end());
+  all.insert(all.end(), textures.begin(), textures.end());
+  onRealDownloadFiles.Invoke(all);
+
+  Download(std::move(textures),
+           [=, this] { Download(cues, [=, this] { Download(atlases, [this] { LoadAtlases(); }); }); });
+}
+
+void ResourcesCtr::Download(Files files, std::function<void()> next) {
+  // An earlier batch may have brought the same package.
+  std::erase_if(files, [this](const auto& file) { return downloaded_.contains(file.MD5); });
+  AssetUpdateManager::Instance().DownloadFiles(std::move(files), [next](const auto&) { next(); });
+}
+
+void ResourcesCtr::OnFileDownloaded(const CompressedAssetFileInfo& file) {
+  if (downloaded_.insert(file.MD5).second) onFileDownloaded.Invoke(file);
+}
+
+std::shared_ptr<Atlas> ResourcesCtr::LoadAtlas(const std::string& name) {
+  const auto path = AtlasFileInfo({name}).DecompressPath();
+  if (!fileExists(path)) return nullptr;  // the server does not offer it yet
+  const auto bundle = openBundle(path);
+  auto atlas = bundle ? bundle->atlas(name) : nullptr;
+  if (atlas)
+    atlases().add(atlas);
+  else
+    Debuger::LogError(kTag, "Cannot load {},{}", name, path);
+  return atlas;
+}
+
+void ResourcesCtr::LoadAtlases() {
+  if (!PromotBtnAtlas) PromotBtnAtlas = LoadAtlas("PromotBtnAtlas");
+  for (const auto& full : DynamicRsData::GetCueAtlasNames()) {
+    const auto name = BaseName(full);
+    int lowest = 0, highest = 0;
+    const bool promotion = name.find("10000") != name.npos;
+    if ((!promotion && name.find("20000") == name.npos) || !plainFileName(name) ||
+        !CueRange(name, lowest, highest)) {
+      Debuger::LogWarning(kTag, "a cue atlas without its range of cues: {}", full);
+      continue;
+    }
+    auto& pairs = promotion ? PromotCueAtlasPairs : PieceCueAtlasPairs;
+    if (std::any_of(pairs.begin(), pairs.end(), [&name](const auto& pair) { return pair.first == name; }))
+      continue;
+    if (auto atlas = LoadAtlas(name)) pairs.emplace_back(name, std::move(atlas));
+  }
+  status_ = RsCheckStatus::CheckOver;
+  if (const auto over = std::exchange(downloadOver_, {})) over();
+}
+
+std::shared_ptr<Atlas> ResourcesCtr::CueAtlas(int cueId) const {
+  for (const auto& [name, atlas] : cueId < 20000 ? PromotCueAtlasPairs : PieceCueAtlasPairs)
+    if (int lowest = 0, highest = 0; CueRange(name, lowest, highest) && cueId >= lowest && cueId <= highest)
+      return atlas;
+  return nullptr;
+}

@@ -1,0 +1,267 @@
+#include <lzma.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <map>
+#include <mutex>
+
+#include "Device.h"
+#include "data/downloads/AssetUpdateManager.h"
+#include "data/downloads/ResourcesCtr.h"
+#include "data/resources/ObjResourceMgr.h"
+#include "data/tables/ExpData.h"
+#include "engine/draw/Atlas.h"
+#include "engine/io/Unpack.h"
+#include "proto/poolproto.pb.h"
+#include "support/HttpsServer.h"
+
+namespace {
+
+/// The layout of packages: LZMA-alone with the unpacked size in its head.
+std::string Packed(const std::string& plain) {
+  lzma_options_lzma options;
+  lzma_lzma_preset(&options, LZMA_PRESET_DEFAULT);
+  lzma_stream stream = LZMA_STREAM_INIT;
+  EXPECT_EQ(lzma_alone_encoder(&stream, &options), LZMA_OK);
+  std::string packed(plain.size() + plain.size() / 2 + 1024, '\0');
+  stream.next_in = reinterpret_cast<const uint8_t*>(plain.data());
+  stream.avail_in = plain.size();
+  stream.next_out = reinterpret_cast<uint8_t*>(packed.data());
+  stream.avail_out = packed.size();
+  EXPECT_EQ(lzma_code(&stream, LZMA_FINISH), LZMA_STREAM_END);
+  packed.resize(stream.total_out);
+  lzma_end(&stream);
+  for (int i = 0; i < 8; ++i) packed[size_t(5 + i)] = char(uint64_t(plain.size()) >> (8 * i));
+  return packed;
+}
+
+class Downloads : public Device {
+ protected:
+  Downloads() : server([this](const std::string& path) { return files.at(path.substr(0, path.find('?'))); }) {
+    Start();
+    AssetUpdateManager::Instance().Forget();
+  }
+
+  /// Steps the game until `over`; each step lets `seconds` of real time pass for it.
+  template <class Over>
+  void Play(Over over, double seconds = 1.0 / 60) {
+    for (int step = 0; step < 200000 && !over(); ++step) {
+      loop().step(float(seconds));
+      usleep(200);  // the server's thread needs the processor too
+    }
+    ASSERT_TRUE(over()) << "it never ended";
+  }
+  template <class File>
+  std::string Bring(std::vector<File> wanted, double seconds = 1.0 / 60) {
+    std::string result = "nothing";
+    AssetUpdateManager::Instance().DownloadFiles(std::move(wanted), [&](const auto& failures) {
+      result.clear();
+      for (const auto& failure : failures) result += failure.Name + ": " + failure.Reason + "\n";
+    });
+    Play([&] { return result != "nothing"; }, seconds);
+    return result;
+  }
+
+  std::map<std::string, HttpsServer::Answer> files;
+  HttpsServer server;
+};
+
+const std::string kTable = "new[sp]\n1,[sp]\nm_Id,m_Value,[sp]\n0,777,[sp]\n";
+
+TEST_F(Downloads, ATableThatComesIsReloadedAndListed) {
+  files["/Exp.txt"] = {kTable};
+  auto url = server.Url("/Exp.txt");
+  url.replace(0, 5, "http");  // servers say http and mean https
+  auto digest = md5Of(kTable);
+  for (char& c : digest) c = char(std::toupper(c));
+  EXPECT_EQ(Bring(std::vector<ConfigFileInfo>{{{"Exp", digest, url}}}), "");
+  EXPECT_EQ(ExpData::Datas().size(), 1);
+  EXPECT_EQ(readFile(TableFile("Exp")), kTable);
+  int listed = 0;
+  for (const auto& file : AssetUpdateManager::Instance().LocalConfigFileInfoList())
+    if (file.Name == "Exp.txt") listed += file.MD5 == digest ? 1 : 100;
+  EXPECT_EQ(listed, 1);
+}
+
+TEST_F(Downloads, ABatchEndsWhateverTheServerDoesAndSaysWhy) {
+  const auto before = readFile(TableFile("Exp"));
+  files["/good"] = {kTable};
+  files["/gone"] = {"", 404};
+  files["/cut"] = {kTable, 200, 1000};
+  files["/hangs"] = {"", 200, 0, true};
+  const auto digest = md5Of(kTable);
+  const auto result = Bring(
+      std::vector<ConfigFileInfo>{
+          {{"Exp", md5Of("something else"), server.Url("/good")}},
+          {{"../../escaped", digest, server.Url("/good")}},
+          {{"VsMode", digest, server.Url("/gone")}},
+          {{"Cue", digest, server.Url("/cut")}},
+          {{"Spin", digest, server.Url("/hangs")}},
+          {{"Share", digest, "file:///etc/passwd"}},
+          {{"Table", digest, server.Url("/good")}},
+      },
+      0.5);
+  for (const char* fault : {"Exp: its digest is", "../../escaped: refused", "VsMode: status 404",
+                            "Cue: ", "Spin: no progress for 15 seconds", "Share: refused"})
+    EXPECT_NE(result.find(fault), std::string::npos) << fault << " is missing in\n" << result;
+  EXPECT_EQ(result.find("Table:"), std::string::npos);
+  EXPECT_EQ(readFile(TableFile("Exp")), before) << "what did not prove itself must not replace the good copy";
+  EXPECT_EQ(ExpData::Datas().size(), 200);
+  EXPECT_EQ(readFile(TableFile("Table")), kTable);
+  EXPECT_FALSE(fileExists(folder + "/escaped.txt") || fileExists(folder + "/Resources/escaped.txt"));
+  EXPECT_EQ(listFiles(folder + "/Resources/Config", ".part").size(), 0u);
+  EXPECT_EQ(server.Requests(), 5 + 5 + 5 + 5 + 1) << "five tries each, one transfer at a time";
+}
+
+TEST_F(Downloads, PackagesUnpackAndAMissingBundleComesFromThePackage) {
+  const std::string bundle(100000, 'b');
+  const auto package = Packed(bundle);
+  files["/Cue10005.zip"] = {package};
+  files["/broken.zip"] = {package.substr(0, package.size() / 2)};
+  const auto cue = CueFileInfo({"Cue10005", md5Of(package), server.Url("/Cue10005.zip")});
+  const auto broken = CueFileInfo({"Cue10003", md5Of(files["/broken.zip"].body), server.Url("/broken.zip")});
+  EXPECT_EQ(Bring(std::vector{cue, broken}), "Cue10003: it does not unpack: it ends too early\n");
+  EXPECT_EQ(readFile(cue.DecompressPath()), bundle);
+  EXPECT_FALSE(fileExists(broken.DecompressPath()));
+  EXPECT_TRUE(AssetUpdateManager::IsPresent(cue));
+
+  removeFile(cue.DecompressPath());
+  const int requests = server.Requests();
+  EXPECT_FALSE(AssetUpdateManager::IsPresent(cue));
+  EXPECT_EQ(Bring(std::vector{cue}), "");
+  EXPECT_EQ(readFile(cue.DecompressPath()), bundle);
+  EXPECT_EQ(server.Requests(), requests) << "the package is here: no transfer";
+}
+
+TEST_F(Downloads, TheResourceCheckBringsWhatIsMissingAndEndsOnce) {
+  const auto package = Packed("a picture");
+  files["/Update_Info.zip"] = {package};
+  std::vector<CCFileItem> items(3);
+  const char* names[] = {"Update_Info.png", "../evil.png", "music.ogg"};
+  const int kinds[] = {3, 3, 2};
+  for (size_t i = 0; i < items.size(); ++i) {
+    items[i].set_name(names[i]);
+    items[i].set_md5(i == 0 ? md5Of(package) : "x" + std::to_string(i));
+    items[i].set_url(server.Url("/Update_Info.zip"));
+    items[i].set_rs_type_type(kinds[i]);
+  }
+  auto& resources = ResourcesCtr::Instance();
+  resources.Release();
+  Alive listener;
+  std::vector<std::string> wanted;
+  int came = 0, over = 0;
+  resources.onRealDownloadFiles.AddListener(listener, [&](const auto& files) {
+    for (const auto& file : files) wanted.push_back(file.Name);
+  });
+  resources.onFileDownloaded.AddListener(listener, [&](const auto&) { ++came; });
+  resources.DownloadResources(items, [&] { over += 100; });
+  resources.DownloadResources(items, [&] { ++over; });  // while it checks: only the newer one hears the end
+  Play([&] { return over > 0; });
+  EXPECT_EQ(over, 1);
+  EXPECT_EQ(wanted, std::vector<std::string>{"Update_Info"});
+  EXPECT_EQ(came, 1);
+  EXPECT_EQ(resources.Status(), ResourcesCtr::RsCheckStatus::CheckOver);
+  resources.DownloadResources(items, [&] { ++over; });
+  EXPECT_EQ(over, 2);
+}
+
+TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
+  const auto picture = folder + "/page.png";
+  ASSERT_TRUE(writePng({4, 4, std::vector<uint8_t>(64, 255)}, picture));
+  const std::string name = "PromotCueAtlas_10000_10010", page = *readFile(picture);
+  const std::string atlas =
+      R"({"pages":["page.png"],"sprites":{"Cue10005":{"size":[4,4],"at":[0,0,4,4],"trim":[0,0]}}})";
+  const std::string index = "{\"" + name + ".atlas\":[0," + std::to_string(atlas.size()) +
+                            "],\"page.png\":[" + std::to_string(atlas.size()) + "," +
+                            std::to_string(page.size()) + "]}";
+  const auto bundle = "FMB1" + std::string{char(index.size()), 0, 0, 0} + index + atlas + page;
+  const auto file = AtlasFileInfo({name}).DecompressPath();
+
+  auto& resources = ResourcesCtr::Instance();
+  for (const bool whole : {false, true}) {
+    writeFile(file, whole ? bundle : bundle.substr(0, bundle.size() - 1));
+    resources.Release();
+    bool over = false;
+    resources.DownloadResources(std::vector<CCFileItem>(), [&] { over = true; });
+    ASSERT_TRUE(over);
+    EXPECT_EQ(resources.CueAtlas(10005) != nullptr, whole);
+  }
+  EXPECT_TRUE(resources.CueAtlas(10005)->find("Cue10005"));
+  EXPECT_FALSE(resources.CueAtlas(10011));
+
+  EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(5), 5);
+  EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), 24) << "its model is not here yet";
+  writeFile(CueFileInfo({"Cue10005"}).DecompressPath(), "model");
+  EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), 24) << "the answer holds for the run";
+  ObjResourceMgr::UpdateCueStatusDict();
+  EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), 10005);
+}
+
+TEST_F(Downloads, PicturesOfPlayersComeOrNothingDoes) {
+  ASSERT_TRUE(writePng({4, 2, std::vector<uint8_t>(32, 255)}, folder + "/face.png"));
+  files["/face.png"] = {*readFile(folder + "/face.png")};
+  files["/text.png"] = {"no picture"};
+  std::string came;
+  auto& manager = AssetUpdateManager::Instance();
+  const auto show = [&](const std::string& uid, const std::shared_ptr<Texture>& picture) {
+    came += uid + " " + std::to_string(picture->width()) + ";";
+  };
+  manager.DownloadAvatar("stopped", server.Url("/face.png"), show);
+  manager.DownloadAvatar("broken", server.Url("/text.png"), show);
+  Play([&] { return server.Requests() > 0; });
+  for (int step = 0; step < 200; ++step) loop().step();
+  manager.DownloadAvatar("42", server.Url("/face.png"), show);
+  Play([&] { return !came.empty(); });
+  EXPECT_EQ(came, "42 4;");
+}
+
+TEST_F(Downloads, AProcessKilledWhileUnpackingLeavesTheOldOrTheNewBundle) {
+  const std::string contents[] = {std::string(3 << 20, 'a'), std::string(2 << 20, 'b')};
+  for (int i = 0; i < 2; ++i) writeFile(folder + "/" + std::to_string(i), Packed(contents[i]));
+  const auto target = folder + "/bundle";
+  ASSERT_EQ(unpackLzmaNow(folder + "/0", target, 1 << 30), "");
+  for (int round = 0; round < 12; ++round) {
+    int unpacked[2];
+    ASSERT_EQ(pipe(unpacked), 0);
+    const pid_t child = fork();
+    if (child == 0)
+      for (int i = 0;; ++i) {
+        unpackLzmaNow(folder + "/" + std::to_string(i % 2), target, 1 << 30);
+        if (write(unpacked[1], "", 1) != 1) _exit(1);
+      }
+    close(unpacked[1]);
+    char byte;
+    for (int i = 0; i <= round % 3; ++i) ASSERT_EQ(read(unpacked[0], &byte, 1), 1);
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+    close(unpacked[0]);
+    const auto now = readFile(target);
+    ASSERT_TRUE(now == contents[0] || now == contents[1])
+        << "half a bundle of " << now.value_or("").size() << " bytes";
+  }
+}
+
+TEST_F(Downloads, PackagesThatLieAboutThemselvesAreRefused) {
+  auto package = Packed("content");
+  const auto unpack = [&](const std::string& bytes, int64_t limit = 1 << 20) {
+    writeFile(folder + "/package", bytes);
+    return unpackLzmaNow(folder + "/package", folder + "/content", limit);
+  };
+  EXPECT_EQ(unpack(package), "");
+  EXPECT_EQ(readFile(folder + "/content"), "content");
+  EXPECT_NE(unpack(package, 3), "");
+  EXPECT_NE(unpack("short"), "");
+  auto negative = package;
+  negative.replace(5, 8, std::string("\xF0\xFF\xFF\xFF\xFF\xFF\xFF\xFF", 8));
+  EXPECT_NE(unpack(negative), "");
+  auto greedy = package;
+  greedy.replace(1, 4, "\xFF\xFF\xFF\xFF");  // a dictionary of 4 GB
+  EXPECT_NE(unpack(greedy), "");
+  auto open = package;
+  open.replace(5, 8, std::string(8, '\xFF'));  // -1: until the end mark
+  EXPECT_EQ(unpack(open), "");
+  EXPECT_EQ(readFile(folder + "/content"), "content") << "what failed left the old content alone";
+}
+
+}  // namespace

@@ -1,0 +1,158 @@
+#pragma once
+#include <arpa/inet.h>
+#include <openssl/pem.h>
+#include <openssl/ssl.h>
+#include <openssl/x509v3.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <functional>
+#include <stdexcept>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "engine/io/Http.h"
+
+/// A small https server on loopback with a certificate authority of its own. `answer` runs on the server's
+/// thread.
+class HttpsServer {
+ public:
+  struct Answer {
+    std::string body;
+    int status = 200;
+    size_t promised = 0;  ///< bytes beyond the body that the head announces but never sends
+    bool hangs = false;   ///< takes the request and says nothing
+  };
+  using Answerer = std::function<Answer(const std::string& path)>;
+
+  explicit HttpsServer(Answerer answer);
+  ~HttpsServer();
+
+  std::string Url(const std::string& path) const {
+    return "https://localhost:" + std::to_string(port_) + path;
+  }
+  int Requests() const { return requests_; }
+
+ private:
+  void Serve(int client);
+
+  Answerer answer_;
+  std::string caFile_;
+  struct ssl_ctx_st* context_ = nullptr;
+  int listener_ = -1, port_ = 0;
+  std::atomic<int> requests_ = 0;
+  std::atomic<bool> ending_ = false;
+  std::thread thread_;
+  std::vector<std::thread> clients_;
+};
+
+inline X509* MakeCertificate(EVP_PKEY* key) {
+  X509* certificate = X509_new();
+  X509_set_version(certificate, 2);
+  ASN1_INTEGER_set(X509_get_serialNumber(certificate), 1);
+  X509_gmtime_adj(X509_getm_notBefore(certificate), -86400 * 365);
+  X509_gmtime_adj(X509_getm_notAfter(certificate), 86400 * 365);
+  X509_set_pubkey(certificate, key);
+  X509_NAME* name = X509_get_subject_name(certificate);
+  X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("localhost"),
+                             -1, -1, 0);
+  X509_set_issuer_name(certificate, name);
+  const std::pair<int, const char*> extensions[] = {{NID_basic_constraints, "critical,CA:TRUE"},
+                                                    {NID_subject_alt_name, "DNS:localhost,IP:127.0.0.1"}};
+  for (const auto& [kind, value] : extensions) {
+    X509_EXTENSION* extension = X509V3_EXT_conf_nid(nullptr, nullptr, kind, value);
+    X509_add_ext(certificate, extension, -1);
+    X509_EXTENSION_free(extension);
+  }
+  X509_sign(certificate, key, EVP_sha256());
+  return certificate;
+}
+
+inline HttpsServer::HttpsServer(Answerer answer) : answer_(std::move(answer)) {
+  std::signal(SIGPIPE, SIG_IGN);
+  EVP_PKEY* key = EVP_EC_gen("P-256");
+  X509* certificate = MakeCertificate(key);
+  context_ = SSL_CTX_new(TLS_server_method());
+  SSL_CTX_use_certificate(context_, certificate);
+  SSL_CTX_use_PrivateKey(context_, key);
+
+  char name[] = "/tmp/feltmoor.ca.XXXXXX";
+  FILE* file = fdopen(mkstemp(name), "w");
+  PEM_write_X509(file, certificate);
+  std::fclose(file);
+  caFile_ = name;
+  setHttpAuthority(caFile_);
+  X509_free(certificate);
+  EVP_PKEY_free(key);
+
+  listener_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  sockaddr_in address{};
+  address.sin_family = AF_INET;
+  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  socklen_t size = sizeof address;
+  if (bind(listener_, reinterpret_cast<sockaddr*>(&address), size) != 0 || listen(listener_, 16) != 0)
+    throw std::runtime_error("no port for the test server");
+  getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
+  port_ = ntohs(address.sin_port);
+  thread_ = std::thread([this] {
+    while (!ending_) {
+      pollfd ready{listener_, POLLIN, 0};
+      if (poll(&ready, 1, 20) <= 0) continue;
+      if (const int client = accept(listener_, nullptr, nullptr); client >= 0)
+        clients_.emplace_back([this, client] { Serve(client); });
+    }
+  });
+}
+
+inline HttpsServer::~HttpsServer() {
+  ending_ = true;
+  thread_.join();
+  for (auto& client : clients_) client.join();
+  close(listener_);
+  SSL_CTX_free(context_);
+  setHttpAuthority("");
+  unlink(caFile_.c_str());
+}
+
+inline void HttpsServer::Serve(int client) {
+  SSL* ssl = SSL_new(context_);
+  SSL_set_fd(ssl, client);
+  std::string head;
+  if (SSL_accept(ssl) == 1) {
+    char part[4096];
+    while (head.find("\r\n\r\n") == head.npos) {
+      const int got = SSL_read(ssl, part, sizeof part);
+      if (got <= 0) break;
+      head.append(part, size_t(got));
+    }
+  }
+  if (head.find("\r\n\r\n") != head.npos) {
+    ++requests_;
+    const size_t from = head.find(' ') + 1;
+    const auto answer = answer_(head.substr(from, head.find(' ', from) - from));
+    if (answer.hangs) {
+      pollfd gone{client, POLLIN, 0};
+      while (!ending_ && poll(&gone, 1, 20) == 0) {
+      }
+    } else {
+      const auto text = "HTTP/1.1 " + std::to_string(answer.status) +
+                        " X\r\nConnection: close\r\nContent-Length: " +
+                        std::to_string(answer.body.size() + answer.promised) + "\r\n\r\n" + answer.body;
+      for (size_t sent = 0; sent < text.size();) {
+        const int part =
+            SSL_write(ssl, text.data() + sent, int(std::min<size_t>(text.size() - sent, 16 << 10)));
+        if (part <= 0) break;
+        sent += size_t(part);
+      }
+      SSL_shutdown(ssl);
+    }
+  }
+  SSL_free(ssl);
+  close(client);
+}
