@@ -58,8 +58,21 @@ endforeach()
 add_executable(artpack tools/artpack/main.cpp)
 target_link_libraries(artpack PRIVATE PkgConfig::librsvg-2.0 PkgConfig::cairo PkgConfig::freetype2 PkgConfig::harfbuzz
                                       PkgConfig::fmt Threads::Threads)
+# Cues and flags are drawn from the tables.
+add_executable(tableart tools/tableart/main.cpp)
+target_link_libraries(tableart PRIVATE PkgConfig::fmt)
+set(drawn ${CMAKE_BINARY_DIR}/art)
+add_custom_command(
+  OUTPUT ${CONTENT}/atlas/cues.json ${CONTENT}/atlas/flags.json
+  COMMAND tableart ${PROJECT_SOURCE_DIR}/assets/tables ${drawn}
+  COMMAND artpack ${drawn}/cues ${CONTENT}/atlas/cues.json ${CMAKE_BINARY_DIR}/artcache ${FONT_NotoColorEmoji}
+  COMMAND artpack ${drawn}/flags ${CONTENT}/atlas/flags.json ${CMAKE_BINARY_DIR}/artcache ${FONT_NotoColorEmoji}
+  DEPENDS tableart artpack ${PROJECT_SOURCE_DIR}/assets/tables/CueLook.table ${PROJECT_SOURCE_DIR}/assets/tables/CueFragment.table
+          ${PROJECT_SOURCE_DIR}/assets/tables/Country.table
+  COMMENT "Drawing cues and flags"
+  VERBATIM)
 file(GLOB artFolders CONFIGURE_DEPENDS LIST_DIRECTORIES true ${PROJECT_SOURCE_DIR}/assets/art/*)
-set(atlases)
+set(atlases ${CONTENT}/atlas/cues.json ${CONTENT}/atlas/flags.json)
 foreach(folder ${artFolders})
   if(IS_DIRECTORY ${folder})
     get_filename_component(name ${folder} NAME)

@@ -110,13 +110,14 @@ class NetMgr : public NetRequests {
   Notice<> onMatchFound;  ///< PoolData and NetData are ready, also when nobody was found
   Notice<> onResumeGame;  ///< the server has an interrupted match for us: NetData::playGameStateData
 
+ protected:
+  NetMgr();  // tests have their own
+  ~NetMgr() override;
+
  private:
   friend class NetAnswers;
   friend class NetLogin;
   friend class NetState;
-
-  NetMgr();
-  ~NetMgr() override;
 
   void ApplyConnectOutcomes();
   void CheckConnect();

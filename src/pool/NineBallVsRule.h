@@ -20,11 +20,9 @@ class NineBallVsRule : public VSRule {
   static bool IsValidPushOut(const RoundState& state) { return state.pushOutState == PUSH_OUT_RUNNING; }
 
  private:
-  bool OnRoundOver_BreakOff(RoundState& state, std::span<PoolBall> balls);
-  bool OnRoundOver_OpenCamp(RoundState& state, std::span<PoolBall> balls);
-  void CheckFoul1(RoundState& state, std::span<PoolBall> balls);
+  bool JudgeBreak(RoundState& state, std::span<PoolBall> balls);
+  void CheckFoul(RoundState& state, std::span<PoolBall> balls);
   bool CheckOver(RoundState& state, std::span<PoolBall> balls);
-  void CheckSwitchPlayer(RoundState& state, bool wasPushOut);
 };
 
 }  // namespace pool

@@ -1,8 +1,11 @@
 #pragma once
 
+#include <vector>
+
 #include "pool/PoolAIHost.h"
 #include "pool/PoolRandom.h"
 #include "pool/PoolTable.h"
+#include "pool/ShotFinder.h"
 
 namespace pool {
 
@@ -60,6 +63,20 @@ class PoolAIBase {
   bool giveUp = false;
 
  private:
+  struct Choice {
+    int level =
+        -1;  // 3 pot, 2 pot off a rail, 1 contact, 0 contact through whatever is in the way, -1 at random
+    int pocket = -1;
+    ShotFinder::Shot shot;
+  };
+
+  void Choose(const Choice& choice);
+  Choice FindShot(ShotFinder& finder, bool isTargetPocketPicked, int maxlevel);
+  Choice Spoil(Choice choice);
+  std::vector<int> Targets() const;
+  bool MayPlace(float x, float y) const;
+  bool PlaceForPot(ShotFinder& finder, bool isTargetPocketPicked);
+
   PoolTable& table_;
   PoolAIHost& host_;
   float maxStrength = PoolRule::MAX_STRENGTH;

@@ -30,6 +30,7 @@ class PoolRule {
   static constexpr float SLIDING_FORCE = 1000;  // mm/s^2
   static constexpr float ROLLING_FORCE = 70;    // mm/s^2
   static constexpr float SPIN_DECE_RATE = 10;   // rad/s^2
+  static constexpr float HOLE_GRAVITY = 3600;   // mm/s^2, the pull of a pocket on its ball
   static constexpr float V2W = 2.0051017f;      // degrees that a ball turns for each mm it rolls
   static constexpr float MAX_STRENGTH = 12000;  // the hardest stroke that a player has, mm/s
 
@@ -90,8 +91,9 @@ class PoolRule {
   }
   /// Whether ball `ind` fits at (x, y): inside the cushions, clear of the other balls and of the pockets.
   bool canPut(std::span<const PoolBall> balls, int ind, float x, float y) const;
-  /// Whether the cue ball lies wholly in the area where it may be placed now. Says nothing about other balls.
-  virtual bool checkFreeballArea(const RoundState& state, const PoolBall& cueBall) const { return false; }
+  /// Whether the cue ball lies wholly in the area where it may be placed now; a rule may pull it back into
+  /// it. Says nothing about other balls.
+  virtual bool checkFreeballArea(const RoundState& state, PoolBall& cueBall) const { return false; }
 
   // --- During a shot, called by the table
   // ---------------------------------------------------------------------------

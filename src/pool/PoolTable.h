@@ -58,6 +58,9 @@ class PoolTable : public PoolObject {
   /// The last aim doesn't lead to a ball that may not be hit first.
   bool IsValidAimBall() const;
 
+  /// Seconds until two balls touch if nothing changes their ways; MAX_TIME for never.
+  static float getNextHitTime(const PoolBall& ball, const PoolBall& other);
+
   RoundState& getRoundState() { return roundstate; }
   int getAvailableBallCount() const;
 
@@ -68,6 +71,41 @@ class PoolTable : public PoolObject {
   RoundState roundstate;
   bool isFirstShoot = false;  // this shot, or the next, is the first after a reset: a break
   int lastAimBallIndex = -1;
+
+ private:
+  // A cushion as the predictions need it. Worked out once, as cushions don't move between resets.
+  struct Cushion {
+    float ux, uy, length;            // direction
+    float nx, ny;                    // across it, as long as a ball's radius
+    float left, right, bottom, top;  // a ball's centre outside this box is out of touch
+  };
+  struct Hit {
+    enum Kind { None, WithBall, WithBlocker, WithHole };
+    Kind kind = None;
+    float time = MAX_TIME;
+    int ball = 0, other = 0;
+    float x = 0, y = 0;  // where it touches the cushion
+  };
+
+  bool Step();
+  Hit FindNextHit();
+  void FindHitWithBlocker(int ball, Hit& next) const;
+  void FindHitWithHole(int ball, Hit& next) const;
+  void doRunning(float t);
+  void ProcessInHole(PoolBall& ball, float t) const;
+  void processHit(const Hit& hit);
+  void doHitAllBall(const Hit& first);
+  void doHit(int first, int second);
+  void doHit(PoolBall& ball, float hitx, float hity);
+  bool ProcessForce(float t);
+  void PlaySound(int clip, float volume) const;
+  float AimDistance(const PoolBall& ball, const PoolBlocker& blocker, const Cushion& cushion, float cos,
+                    float sin) const;
+
+  std::vector<Cushion> cushions_;
+  float hitTime_[kMaxBalls][kMaxBalls];  // during a break: when ball i meets the lower ball j
+  float time_LastLeft = 0;               // s that have passed but are not yet simulated
+  bool drawn_ = true;                    // somebody looks at the balls as they roll
 };
 
 }  // namespace pool

@@ -12,7 +12,7 @@ class TimeRule : public PoolRule {
   int difficulty = 0;       // 0 to 2
 
   void resetRoundState(RoundState& state) override;
-  bool checkFreeballArea(const RoundState& state, const PoolBall& cueBall) const override;
+  bool checkFreeballArea(const RoundState& state, PoolBall& cueBall) const override;
   void onClick(RoundState& state, std::span<PoolBall> balls) override;
   bool onPotBall(RoundState& state, int ballid, std::span<PoolBall> balls, const PoolHole& hole) override;
   void onRoundOver(RoundState& state, std::span<PoolBall> balls) override;

@@ -77,7 +77,7 @@ class VSRule : public PoolRule {
   int getBallCount() const override { return 16; }
   void resetRoundState(RoundState& state) override;
   bool isAvailableTarget(const RoundState& state, std::span<const PoolBall> balls, int id) const override;
-  bool checkFreeballArea(const RoundState& state, const PoolBall& cueBall) const override;
+  bool checkFreeballArea(const RoundState& state, PoolBall& cueBall) const override;
   void onClick(RoundState& state, std::span<PoolBall> balls) override;
   void onHitBall(RoundState& state, int ballid1, int ballid2, std::span<PoolBall> balls) override;
   void onHitBlocker(RoundState& state, int ballid, int blockerid) override;
@@ -88,33 +88,40 @@ class VSRule : public PoolRule {
  protected:
   static constexpr float kHeadSpotX = -705;  // where the cue ball stands for the break
 
+  struct Spot {
+    float x, y;
+  };
+  /// A place in the rack: columns 0 to 4 from the apex, and in each the rows 0 to column.
+  static Spot RackSpot(int column, int row);
+  /// The rack that the server has sent.
   void PlaceFromNet(std::span<PoolBall> balls) const;
-  /// Notes the first object ball that the cue ball touches. False unless this contact is it.
+  /// Notes a ball that the cue ball touches. True for the first one of the shot.
   static bool IsFirstHit(RoundState& state, int ballid1, int ballid2);
   /// Books a fallen ball. `valid`: it counts as a pot of the player to shoot.
   void BookPot(RoundState& state, int ballid, std::span<PoolBall> balls, bool valid);
   void Foul(RoundState& state, int tipId);
-  /// The cue ball after a shot: back on the table when it fell, and to the centre when a foul left it where
-  /// it may not be placed from.
-  void RespotCueBall(RoundState& state, std::span<PoolBall> balls);
-  /// Tells the players about a foul and gives the ball in hand.
-  void AnnounceFoul(RoundState& state);
-  void switchPlayer(RoundState& state);
-  /// An illegal break: the other player breaks from the head spot.
-  void IllegalBreak(RoundState& state, std::span<PoolBall> balls);
-  /// The rest of a round that didn't decide the match.
-  void EndRound(RoundState& state);
 
-  int foulTipId = -1;  // of the foul found during the shot
+  /// An illegal break: the cue ball goes back to the head spot.
+  void IllegalBreak(RoundState& state, std::span<PoolBall> balls);
+  /// Brings the cue ball back to the table's middle when it fell or when a foul left it where it may not be
+  /// placed.
+  void RespotCueBall(RoundState& state, std::span<PoolBall> balls);
+  /// Tells the players about the shot's foul and gives the ball in hand.
+  void AnnounceFoul(RoundState& state);
+  /// The last words about a round that didn't decide the match.
+  void EndRound(RoundState& state, bool passTurn);
 
  private:
-  bool OnRoundOver_BreakOff(RoundState& state, std::span<PoolBall> balls);
+  void JudgeBreak(RoundState& state, std::span<PoolBall> balls);
   void Restart(RoundState& state, std::span<PoolBall> balls);
   bool CheckOver(RoundState& state, std::span<const PoolBall> balls);
   void CheckFoul(RoundState& state, std::span<PoolBall> balls);
   void CheckCamp(RoundState& state);
+  void switchPlayer(RoundState& state);
+  void EndMatch(RoundState& state, int winner);
 
   std::vector<BallPlace> ccballs;
+  int foulTipId = -1;  // the foul found so far in this shot
 };
 
 }  // namespace pool

@@ -12,7 +12,6 @@
 #include "engine/draw/Atlas.h"
 #include "engine/draw/Renderer.h"
 #include "engine/scene/Resources.h"
-#include "engine/scene/SceneRunner.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Painter.h"
@@ -92,7 +91,6 @@ int main() {
   setRenderer(makeRenderer(wish));
   if (!renderer()) return 1;
   atlases().add(findAtlas("kit"));
-  SceneRunner::instance().attach();
 
   const double start = milliseconds();
   makeMenu();

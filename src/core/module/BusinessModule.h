@@ -48,8 +48,9 @@ class BusinessModule : public Alive {
   template <class... V, size_t... I>
   static bool Read(const Args& args, std::tuple<V...>& values, std::index_sequence<I...>) {
     // What is left out at the end counts as nothing; more than the operation takes does not fit
+    static const Arg kNothing;
     return args.size() <= sizeof...(V) &&
-           (((I < args.size() ? args[I] : Arg()).Read(std::get<I>(values))) && ...);
+           ((I < args.size() ? args[I] : kNothing).Read(std::get<I>(values)) && ...);
   }
 
   mutable std::string m_name;

@@ -8,10 +8,9 @@
 #include <glm/geometric.hpp>
 
 #include "engine/base/Random.h"
+#include "pool/PoolMath.h"
 
 namespace {
-constexpr float kToRadians = 0.017453292f, kToDegrees = 57.29578f;
-
 std::string WithSeparators(int64_t number) {
   std::string digits = std::to_string(number);
   for (ptrdiff_t at = ptrdiff_t(digits.size()) - 3; at > (number < 0 ? 1 : 0); at -= 3)
@@ -20,9 +19,9 @@ std::string WithSeparators(int64_t number) {
 }
 }  // namespace
 
-float MathUtil::Cos(float angle) { return float(std::cos(double(angle * kToRadians))); }
-float MathUtil::Sin(float angle) { return float(std::sin(double(angle * kToRadians))); }
-float MathUtil::Atan2(float y, float x) { return float(std::atan2(double(y), double(x))) * kToDegrees; }
+float MathUtil::Cos(float angle) { return pool::PoolMath::CosDeg(angle); }
+float MathUtil::Sin(float angle) { return pool::PoolMath::SinDeg(angle); }
+float MathUtil::Atan2(float y, float x) { return pool::PoolMath::Atan2Deg(y, x); }
 
 int MathUtil::getRandomByProbability(std::span<const float> probabilityList) {
   const float drawn = chance().range(0.f, 1.f);
@@ -43,7 +42,7 @@ float MathUtil::AngleAroundAxis(Vec3 dirA, Vec3 dirB, Vec3 axis) {
   const double lengths = std::sqrt(double(glm::dot(dirA, dirA)) * double(glm::dot(dirB, dirB)));
   if (lengths < 1e-15) return 0;
   const double cosine = std::clamp(double(glm::dot(dirA, dirB)) / lengths, -1.0, 1.0);
-  const float angle = float(std::acos(cosine)) * kToDegrees;
+  const float angle = float(std::acos(cosine)) * pool::PoolMath::Rad2Deg;
   return glm::dot(axis, glm::cross(dirA, dirB)) < 0 ? -angle : angle;
 }
 

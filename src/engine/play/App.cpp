@@ -118,14 +118,12 @@ class Window {
   bool typing_ = false, hidden_ = false;
 };
 
-/// Every atlas that came with the game, in the order of their names.
-void loadAtlases() {
-  std::vector<std::string> names;
-  std::error_code error;
-  for (const auto& file : std::filesystem::directory_iterator(assetRoot() + "/atlas", error))
-    if (file.path().extension() == ".json") names.push_back(file.path().stem().string());
-  std::sort(names.begin(), names.end());
-  for (const auto& name : names) atlases().add(findAtlas(name));
+int checkLayouts() {
+  loadAtlases();
+  const auto faults = checkAllLayouts();
+  for (const auto& fault : faults) std::puts(fault.c_str());
+  if (!faults.empty()) std::printf("%zu faults in the layouts\n", faults.size());
+  return faults.empty() ? 0 : 1;
 }
 
 void saveShot(const std::string& file) {
@@ -151,6 +149,8 @@ Options readOptions(int argc, char** argv) {
       *text->second = value();
     else if (word == "--headless")
       options.headless = true;
+    else if (word == "--check")
+      options.check = true;
     else if (word == "--silent")
       options.silent = true;
     else if (word == "--seed")
@@ -176,6 +176,7 @@ int runApp(const Options& options, std::function<void()> addTypes, std::function
   if (!options.data.empty()) setenv("XDG_DATA_HOME", std::filesystem::absolute(options.data).c_str(), 1);
   addEngineTypes();
   if (addTypes) addTypes();
+  if (options.check) return checkLayouts();
   addScriptCommands();
 
   Script script;

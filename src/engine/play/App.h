@@ -11,6 +11,7 @@ struct Options {
   std::string show;       ///< --show LAYOUT: one layout with its sample data
   std::string shot;       ///< --shot FILE.png: its picture after a second; then the program ends
   std::string script;     ///< --script FILE
+  bool check = false;     ///< --check: look through every layout file, name the faults, and end
   std::string data;       ///< --data DIR: the player's records
   int64_t seed = -1;      ///< --seed N: fixes chance
   int width = 1280, height = 720;  ///< --size 1280x720

@@ -1,4 +1,7 @@
 #pragma once
+#include <memory>
+#include <vector>
+
 #include "engine/base/Math.h"
 #include "engine/base/Ref.h"
 #include "engine/scene/Fields.h"
@@ -6,6 +9,8 @@
 class Panel;
 class SceneDrawer;
 class Widget;
+
+using LayoutFault = std::function<void(std::string_view field, std::string_view what)>;
 
 /// Behaviour on a node. The hooks run in the order that the layout file gives.
 class Component : public Alive {
@@ -36,6 +41,10 @@ class Component : public Alive {
   virtual Panel* asPanel() { return nullptr; }
   virtual SceneDrawer* asSceneDrawer() { return nullptr; }
 
+  /// What the layout check finds besides wrong fields: a picture that does not exist, a text that does not fit. Called
+  /// without any other hook; twice, for sizes may follow from other components.
+  virtual void Check(const LayoutFault& fault) {}
+
   virtual void Fields(FieldVisitor& visit) {}
   virtual void Actions(ActionList& actions) {}
 
@@ -49,3 +58,12 @@ class Component : public Alive {
   bool live_ = false;   // Enable ran and Disable did not yet
   bool fresh_ = false;  // became active since the last update phase: runs from the next one on
 };
+
+const std::vector<std::unique_ptr<Component>>& componentsOf(const Node& node);
+
+template <class T>
+T* findOn(Node& node) {
+  for (auto& component : componentsOf(node))
+    if (T* found = dynamic_cast<T*>(component.get()); found && component->alive()) return found;
+  return nullptr;
+}

@@ -14,7 +14,7 @@
 //   "active"      false: arrives hidden
 //   "layer"       name of a layer; inherited by everything below
 //   "use"         another layout's path. The keys beside it replace its values; children with names that it knows are
-//                 merged into them, others are added; components of a type that it has are merged.
+//                 merged into them, others are added; components of a type that it has are merged. null takes a key away.
 //   "set"         { "path/to/child": { keys } }: the same for nodes deeper inside
 //   "children"    [ nodes ], drawn and updated in this order
 //   "components"  [ { "type": "ModeCard", field: value } ]
@@ -36,6 +36,7 @@ struct LayoutPart {
     Json values;  ///< field name -> value
   };
   std::string file, name;
+  std::string id;  ///< of a layout that serves a family: "17" for "Cue/Cue17" from Cue/Cue#.json
   Vec3 at{0}, euler{0}, scale{1};
   bool active = true;
   int layer = -1;
@@ -43,17 +44,28 @@ struct LayoutPart {
   std::vector<std::shared_ptr<const LayoutPart>> children;
 };
 
+/// A key of a node that stands for components. `main` is what a plain text or number means: "label": "Play" is the
+/// same as "label": { "text": "Play" }. Keys with a main value reach `Shorthands` in their long form only.
+struct ShortForm {
+  std::string name, main;
+};
 /// Turns a node's short forms ("sprite", "label", "size" ...) into components; `add(type, values)` appends one.
 using Shorthands = std::function<void(const Json& node, const std::function<void(std::string type, Json values)>& add)>;
-/// `keys`: what the short forms are called, so that the check knows them.
-void setShorthands(std::vector<std::string> keys, Shorthands expand);
+void setShorthands(std::vector<ShortForm> forms, Shorthands expand);
 
+std::string layoutFile(std::string_view path);
 /// Parsed, with every "use" merged in. Null when there is no such file. `errors` gathers faults.
 std::shared_ptr<const LayoutPart> readLayout(std::string_view path, std::vector<std::string>* errors = nullptr,
                                              bool withSamples = false);
 std::shared_ptr<const LayoutPart> readLayoutText(std::string_view json, std::string file,
                                                  std::vector<std::string>* errors = nullptr);
+/// The layouts that a file places in its own children, and reading one of them ahead: a scene loads them little by
+/// little before it is built.
+std::vector<std::string> layoutsUsedBy(std::string_view path);
+void readAhead(const std::string& path);
 /// Builds the nodes, fields and references; hooks do not run yet.
 Node& buildLayout(const std::shared_ptr<const LayoutPart>& part, Node* parent, std::vector<std::string>* errors = nullptr);
+/// The id of the family member that the node belongs to; "" when its layout serves no family.
+std::string_view layoutId(const Node& node);
 /// Forgets parsed files, so that a changed one is read again.
 void forgetLayouts();

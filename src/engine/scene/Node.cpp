@@ -212,6 +212,8 @@ Component& Node::adopt(std::unique_ptr<Component> component) {
   return added;
 }
 
+const std::vector<std::unique_ptr<Component>>& componentsOf(const Node& node) { return node.components(); }
+
 Node* Node::find(std::string_view path) const {
   if (path.starts_with('/')) return scenes().find(path.substr(1));
   const Node* node = this;

@@ -74,9 +74,7 @@ class Node final : public Alive {
   const std::vector<std::unique_ptr<Component>>& components() const { return components_; }
   template <class T>
   T* get() const {
-    for (auto& component : components_)
-      if (T* found = dynamic_cast<T*>(component.get()); found && component->alive()) return found;
-    return nullptr;
+    return findOn<T>(const_cast<Node&>(*this));
   }
   /// Made by code: `Create` runs inside this call, `Enable` too when the node is active.
   template <class T>
@@ -150,11 +148,6 @@ class Node final : public Alive {
   mutable uint32_t placeVersion_ = 1;
   uint32_t treeVersion_ = 0;  // rises when children or components come or go
 };
-
-template <class T>
-T* findOn(Node& node) {
-  return node.get<T>();
-}
 
 /// Sets a node and every descendant, when the node's own flag differs; otherwise nothing.
 /// So a show also revives what was hidden inside, and callers hide parts again afterwards.

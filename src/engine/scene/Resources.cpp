@@ -1,5 +1,6 @@
 #include "engine/scene/Resources.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -74,6 +75,16 @@ std::shared_ptr<Texture> findTexture(std::string_view path) {
 
 std::shared_ptr<Atlas> findAtlas(std::string_view name) {
   return findHeld<Atlas>(name, [&] { return Atlas::load(assetRoot() + "/atlas/" + std::string(name) + ".json"); });
+}
+
+void loadAtlases() {
+  std::vector<std::string> names;
+  std::error_code error;
+  for (const auto& file : std::filesystem::directory_iterator(assetRoot() + "/atlas", error))
+    if (file.path().extension() == ".json") names.push_back(file.path().stem().string());
+  std::sort(names.begin(), names.end());
+  for (const auto& name : names)
+    if (auto atlas = findAtlas(name)) atlases().add(std::move(atlas));
 }
 
 std::shared_ptr<const SoundClip> findSound(std::string_view name) {

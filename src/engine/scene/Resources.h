@@ -21,6 +21,8 @@ std::optional<std::string> findText(std::string_view path);
 /// "BallTexs/3", "Texs/Pick_green", or a picture from assets/pictures.
 std::shared_ptr<Texture> findTexture(std::string_view path);
 std::shared_ptr<Atlas> findAtlas(std::string_view name);
+/// Every atlas that came with the game, in the order of their names.
+void loadAtlases();
 std::shared_ptr<const SoundClip> findSound(std::string_view name);
 
 /// One downloaded file with the same kinds of content, data only: an index, then the files.

@@ -1,5 +1,7 @@
 #include "engine/scene/Scenes.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <filesystem>
 
@@ -16,22 +18,32 @@ Types& types() {
   return instance;
 }
 
-void Types::addMaker(std::string_view name, Make make) {
-  const auto at = std::lower_bound(makers_.begin(), makers_.end(), name, [](auto& m, auto n) { return m.first < n; });
-  if (at != makers_.end() && at->first == name)
-    at->second = make;
+namespace {
+auto placeOf(auto& entries, std::string_view name) {
+  return std::lower_bound(entries.begin(), entries.end(), name, [](auto& e, auto n) { return e.name < n; });
+}
+}  // namespace
+
+void Types::add(Entry entry) {
+  const auto at = placeOf(entries_, entry.name);
+  if (at != entries_.end() && at->name == entry.name)
+    *at = std::move(entry);
   else
-    makers_.emplace(at, name, make);
+    entries_.insert(at, std::move(entry));
 }
 
+const Types::Entry* Types::entry(std::string_view name) const {
+  const auto at = placeOf(entries_, name);
+  return at != entries_.end() && at->name == name ? &*at : nullptr;
+}
 Types::Make Types::find(std::string_view name) const {
-  const auto at = std::lower_bound(makers_.begin(), makers_.end(), name, [](auto& m, auto n) { return m.first < n; });
-  return at != makers_.end() && at->first == name ? at->second : nullptr;
+  const Entry* found = entry(name);
+  return found ? found->make : nullptr;
 }
 
 std::vector<std::string_view> Types::names() const {
   std::vector<std::string_view> names;
-  for (auto& [name, make] : makers_) names.push_back(name);
+  for (auto& entry : entries_) names.push_back(entry.name);
   return names;
 }
 
@@ -54,7 +66,7 @@ Node* copy(Node& node, Node* parent) {
 }
 bool layoutExists(std::string_view path) {
   std::error_code error;
-  return std::filesystem::exists(assetRoot() + "/layouts/" + std::string(path) + ".json", error);
+  return std::filesystem::exists(layoutFile(path), error);
 }
 
 // ---- scenes
@@ -75,43 +87,35 @@ Node* Scenes::find(std::string_view path) const {
 }
 
 void Scenes::loadOnTop(std::string_view path, const Alive& owner, std::function<void(float)> progress) {
-  struct Load {
-    std::string path;
-    std::shared_ptr<const LayoutPart> part;
-    int stage = 0;
-  };
-  auto load = std::make_shared<Load>(Load{std::string(path), nullptr, 0});
-  loop().start(owner, [load, progress] {
+  constexpr size_t kFilesPerStep = 4;
+  loop().start(owner, [path = std::string(path), progress, files = layoutsUsedBy(path), next = size_t(0)]() mutable {
     const auto tell = [&](float part) {
       if (progress) progress(part);
     };
-    switch (load->stage++) {
-      case 0: tell(0); return Wait::nextStep();
-      case 1:
-        load->part = readLayout(load->path);
-        if (!load->part) {
-          logLine(LogLevel::Error, "scenes", "no scene " + load->path);
-          return Wait::done();
-        }
-        tell(0.5f);
-        return Wait::nextStep();
-      case 2:
-        bringIn(load->part, nullptr, true);
-        tell(1);
-        return Wait::done();
+    if (next < files.size() || next == 0) {
+      tell(0.8f * float(next) / float(std::max<size_t>(1, files.size())));
+      for (const size_t end = next + kFilesPerStep; next < end; ++next)
+        if (next < files.size()) readAhead(files[next]);
+      return Wait::nextStep();
     }
+    if (!instantiate(path)) {
+      logLine(LogLevel::Error, "scenes", "no scene " + path);
+      return Wait::done();
+    }
+    tell(1);
     return Wait::done();
   });
 }
 
 void Scenes::loadAlone(std::string_view path) {
   loop().atStepEnd(SceneRunner::instance(), [this, path = std::string(path)] {
+    if (!layoutExists(path)) return logLine(LogLevel::Error, "scenes", "no scene " + path);
     std::vector<Ref<Node>> old;
     for (auto& root : roots_)
       if (!root->keep) old.push_back(root.get());
     for (auto& root : old)
       if (root) root->destroy();
-    if (!instantiate(path)) logLine(LogLevel::Error, "scenes", "no scene " + path);
+    instantiate(path);
   });
 }
 
@@ -119,6 +123,18 @@ void Scenes::clear() {
   while (!roots_.empty()) roots_.back()->destroy();
   SceneRunner::instance().freeDead();
 }
+
+// ---- the check
+
+namespace {
+void checkNode(Node& node, const std::string& file, std::vector<std::string>* errors) {
+  for (auto& component : node.components())
+    component->Check([&](std::string_view field, std::string_view what) {
+      if (errors) errors->push_back(fmt::format("{}: {}: {}: {}", file, node.path(), field, what));
+    });
+  for (auto& child : node.children()) checkNode(*child, file, errors);
+}
+}  // namespace
 
 std::vector<std::string> checkLayout(std::string_view path) {
   std::vector<std::string> errors;
@@ -128,7 +144,21 @@ std::vector<std::string> checkLayout(std::string_view path) {
     return errors;
   }
   Node& node = buildLayout(part, nullptr, &errors);  // never brought up: no hook runs
+  checkNode(node, part->file, nullptr);
+  checkNode(node, part->file, &errors);
   node.destroy();
   SceneRunner::instance().freeDead();
+  return errors;
+}
+
+std::vector<std::string> checkAllLayouts() {
+  std::vector<std::string> errors;
+  const std::filesystem::path root = assetRoot() + "/layouts";
+  std::vector<std::string> paths;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(root))
+    if (entry.path().extension() == ".json") paths.push_back(entry.path().lexically_relative(root).replace_extension());
+  std::sort(paths.begin(), paths.end());
+  for (const auto& path : paths)
+    for (auto& error : checkLayout(path)) errors.push_back(std::move(error));
   return errors;
 }

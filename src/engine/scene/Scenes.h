@@ -24,16 +24,24 @@ bool layoutExists(std::string_view path);
 class Types {
  public:
   using Make = std::unique_ptr<Component> (*)();
+  struct Entry {
+    std::string name;
+    Make make = nullptr;                    ///< null for a class that others build on
+    bool (*is)(const Component&) = nullptr;  ///< of this type or one derived from it
+  };
   template <class T>
   void add(std::string_view name) {
-    addMaker(name, [] { return std::unique_ptr<Component>(std::make_unique<T>()); });
+    Entry entry{std::string(name), nullptr, [](const Component& c) { return dynamic_cast<const T*>(&c) != nullptr; }};
+    if constexpr (!std::is_abstract_v<T>) entry.make = [] { return std::unique_ptr<Component>(std::make_unique<T>()); };
+    add(std::move(entry));
   }
-  void addMaker(std::string_view name, Make make);
+  const Entry* entry(std::string_view name) const;
   Make find(std::string_view name) const;
   std::vector<std::string_view> names() const;
 
  private:
-  std::vector<std::pair<std::string, Make>> makers_;  // sorted by name
+  void add(Entry entry);
+  std::vector<Entry> entries_;  // sorted by name
 };
 Types& types();
 #define ENGINE_TYPE(type) list.add<type>(#type);
@@ -85,3 +93,4 @@ Scenes& scenes();
 /// Checks one layout as the loader would read it: unknown type, field, sprite, sound or callback, missing required
 /// reference, wrong array length, text that does not fit. Each fault names file, node and field.
 std::vector<std::string> checkLayout(std::string_view path);
+std::vector<std::string> checkAllLayouts();

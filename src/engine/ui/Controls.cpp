@@ -6,6 +6,7 @@
 #include "engine/base/Loop.h"
 #include "engine/input/Touch.h"
 #include "engine/scene/Node.h"
+#include "engine/scene/Resources.h"
 #include "engine/ui/ScrollView.h"
 
 namespace {
@@ -52,6 +53,10 @@ std::function<void(std::string_view)> Button::playSound;
 void Button::Create() {
   makeTouchable(node());
   if (const Sprite* sprite = node().get<Sprite>(); sprite && normalSprite.empty()) normalSprite = sprite->spriteName;
+}
+
+void Button::Check(const LayoutFault& fault) {
+  if (!sound.empty() && !findSound(sound)) fault("sound", "no sound " + sound);
 }
 
 void Button::setEnabledLook(bool on) {

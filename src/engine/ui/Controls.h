@@ -23,6 +23,7 @@ class Button : public Component {
   void setEnabledLook(bool on);
   bool enabledLook() const { return on_; }
   void Create() override;
+  void Check(const LayoutFault& fault) override;
   void OnPress(bool down) override;
   void OnDrag(Vec2 pixels) override;
   void OnClick() override;

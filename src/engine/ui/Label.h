@@ -48,6 +48,9 @@ class Label : public Widget {
   Vec2 end() const;
 
   void Create() override;
+  void Check(const LayoutFault& fault) override {
+    if (!fits()) fault("text", "does not fit: " + text);
+  }
   Rect localRect() const override { return rectOf(laid().box); }
   void Paint(Painter& painter, float alpha) override;
 

@@ -143,12 +143,16 @@ void Painter::picture(const Texture& texture, const Quad& quad, Color tint, cons
   const auto* main = own ? std::get_if<std::shared_ptr<Texture>>(own) : nullptr;
   add(main && *main ? **main : texture, &material->program(), material, quad, tint, nullptr);
 }
+void Painter::light(const Texture& texture, const Quad& quad, Color tint) {
+  add(texture, picture_.get(), nullptr, quad, tint, nullptr, 0);
+}
 void Painter::glyph(const Texture& texture, const Quad& quad, Color tint, float sharpness, float grow) {
   const Vec2 look{sharpness, grow};
   add(texture, glyph_.get(), nullptr, quad, tint, &look);
 }
 
-void Painter::add(const Texture& texture, Program* program, const Material* material, const Quad& quad, Color tint, const Vec2* look) {
+void Painter::add(const Texture& texture, Program* program, const Material* material, const Quad& quad, Color tint, const Vec2* look,
+                  float cover) {
   if (tint.a <= 0.002f || !texture.id()) return;
   // More than two of its pixels for one on the screen?
   const float texels = std::abs(quad[3].uv.x - quad[0].uv.x) * float(texture.width());
@@ -156,7 +160,7 @@ void Painter::add(const Texture& texture, Program* program, const Material* mate
   const Batch batch{&texture, material, program, texture.mipmaps() && texels > 2.1f * pixels, clip_};
   if (calls_.empty() || !(calls_.back().batch == batch)) calls_.push_back({batch, vertices_.size() / 4});
   const auto byte = [](float value) { return uint8_t(std::clamp(value, 0.0f, 1.0f) * 255 + 0.5f); };
-  const uint8_t r = byte(tint.r * tint.a), g = byte(tint.g * tint.a), b = byte(tint.b * tint.a), a = byte(tint.a);
+  const uint8_t r = byte(tint.r * tint.a), g = byte(tint.g * tint.a), b = byte(tint.b * tint.a), a = byte(tint.a * cover);
   for (const Corner& corner : quad) vertices_.push_back({corner.at, corner.uv, {r, g, b, a}, look ? *look : corner.across});
 }
 

@@ -28,6 +28,8 @@ class Painter {
   /// A premultiplied picture times the tint; a tint with red, green, blue 0 draws it in greys. A material draws it its
   /// own way; it must live until the frame is drawn.
   void picture(const Texture& texture, const Quad& quad, Color tint, const Material* material = nullptr);
+  /// Adds a picture's light to what is there.
+  void light(const Texture& texture, const Quad& quad, Color tint);
   /// A glyph kept as distances to its edge. `sharpness`: distance range in screen pixels; `grow`: moves the edge
   /// outwards by this part of the range.
   void glyph(const Texture& texture, const Quad& quad, Color tint, float sharpness, float grow);
@@ -74,7 +76,7 @@ class Painter {
   void collect(const Node& node, const Item& above, int layer, const Camera& camera);
   bool outside(const Item& item, const Camera& camera) const;
   void prepare();
-  void add(const Texture& texture, Program* program, const Material* material, const Quad& quad, Color tint, const Vec2* look);
+  void add(const Texture& texture, Program* program, const Material* material, const Quad& quad, Color tint, const Vec2* look, float cover = 1);
   void send();
 
   std::vector<Item> items_;

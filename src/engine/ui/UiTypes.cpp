@@ -7,17 +7,15 @@
 #include "engine/ui/FitText.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
+#include "engine/ui/Particles.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/SideBySide.h"
 #include "engine/ui/UiTweens.h"
 #include "engine/ui/Widget.h"
 
 namespace {
-/// The long form of a short one: "x" becomes { key: "x" }.
-Json longForm(const Json& value, const char* key) {
-  if (value.is_object()) return value;
-  return Json{{key, value}};
-}
+using Add = std::function<void(std::string, Json)>;
+
 void rename(Json& values, const char* from, const char* to) {
   if (const auto it = values.find(from); it != values.end()) {
     values[to] = *it;
@@ -25,55 +23,79 @@ void rename(Json& values, const char* from, const char* to) {
   }
 }
 
-void expand(const Json& node, const std::function<void(std::string, Json)>& add) {
-  const char* widgetKeys[] = {"size", "pivot", "depth", "color", "touch", "touchSize"};
-  Json widget = Json::object();
-  for (const char* key : widgetKeys)
-    if (const auto it = node.find(key); it != node.end()) widget[key] = *it;
-  const auto pick = [&](const char* type, Json values) {
-    Json merged = widget;
-    merged.update(values);
-    if (const auto it = node.find("alpha"); it != node.end()) merged["alphaAtStart"] = *it;
-    add(type, std::move(merged));
-  };
-  if (const auto sprite = node.find("sprite"); sprite != node.end()) {
-    Json values = longForm(*sprite, "name");
-    rename(values, "name", "spriteName");
-    pick("Sprite", std::move(values));
-  } else if (const auto label = node.find("label"); label != node.end()) {
-    Json values = longForm(*label, "text");
-    rename(values, "size", "fontSize");
-    pick("Label", std::move(values));
-  } else if (const auto picture = node.find("picture"); picture != node.end()) {
-    Json values = longForm(*picture, "texture");
-    rename(values, "texture", "textureName");
-    pick("Picture", std::move(values));
-  } else if (node.contains("size") || node.contains("touch")) {
-    pick("Widget", Json::object());
+/// The first of the file's own components that is a widget itself: the node's size and depth are then its.
+std::string ownWidget(const Json& node) {
+  const auto components = node.find("components");
+  if (components == node.end()) return {};
+  for (const auto& component : *components) {
+    const std::string type = component.value("type", "");
+    if (const auto make = types().find(type); make && make()->asWidget()) return type;
   }
-  if (const auto panel = node.find("panel"); panel != node.end()) {
-    Json values = longForm(*panel, "depth");
+  return {};
+}
+
+void expand(const Json& node, const Add& add) {
+  const auto find = [&](const char* key) -> const Json* {
+    const auto it = node.find(key);
+    return it == node.end() || it->is_null() ? nullptr : &*it;
+  };
+  Json widget = Json::object();
+  for (const char* key : {"size", "pivot", "depth", "color", "touch", "touchSize"})
+    if (const Json* value = find(key)) widget[key] = *value;
+  if (const Json* alpha = find("alpha")) widget["alphaAtStart"] = *alpha;
+  const auto addWidget = [&](const char* type, Json values) {
+    widget.update(values);
+    add(type, std::move(widget));
+  };
+  if (const Json* sprite = find("sprite")) {
+    Json values = *sprite;
+    rename(values, "name", "spriteName");
+    addWidget("Sprite", std::move(values));
+  } else if (const Json* label = find("label")) {
+    Json values = *label;
+    rename(values, "size", "fontSize");
+    addWidget("Label", std::move(values));
+  } else if (const Json* picture = find("picture")) {
+    Json values = *picture;
+    rename(values, "texture", "textureName");
+    addWidget("Picture", std::move(values));
+  } else if (!widget.empty()) {
+    const std::string own = ownWidget(node);
+    addWidget(own.empty() ? "Widget" : own.c_str(), Json::object());
+  }
+  if (const Json* panel = find("panel")) {
+    Json values = *panel;
     if (const auto depth = values.find("depth"); depth != values.end() && depth->is_string()) {
       values["above"] = std::stoi(depth->get<std::string>());
       values.erase("depth");
     }
     add("Panel", std::move(values));
   }
-  if (const auto it = node.find("button"); it != node.end()) {
-    Json values = it->is_boolean() ? Json::object() : longForm(*it, "click");
-    add("Button", std::move(values));
-  }
-  if (const auto it = node.find("anchor"); it != node.end()) add("Anchor", *it);
-  if (const auto it = node.find("scroll"); it != node.end()) add("ScrollView", *it);
-  if (const auto it = node.find("grid"); it != node.end()) add("Grid", *it);
+  if (const Json* button = find("button")) add("Button", *button);
+  if (const Json* anchor = find("anchor")) add("Anchor", *anchor);
+  if (const Json* scroll = find("scroll")) add("ScrollView", *scroll);
+  if (const Json* grid = find("grid")) add("Grid", *grid);
 }
 }  // namespace
 
 void addEngineTypes() {
   TYPES(types(), Camera, BoxVolume, SphereVolume, Widget, Sprite, Picture, Label, Panel, UIRoot, Anchor, Button, Toggle,
         Slider, Input, Grid, ScrollView, DragScroll, ScrollBar, FitText, SideBySide,
-        PlacedTween, TweenGroup)
-  setShorthands({"size", "pivot", "depth", "color", "alpha", "touch", "touchSize", "sprite", "label", "picture", "panel",
-                 "button", "anchor", "scroll", "grid"},
+        PlacedTween, TweenGroup, Particles)
+  setShorthands({{"size", ""},
+                 {"pivot", ""},
+                 {"depth", ""},
+                 {"color", ""},
+                 {"alpha", ""},
+                 {"touch", ""},
+                 {"touchSize", ""},
+                 {"sprite", "name"},
+                 {"label", "text"},
+                 {"picture", "texture"},
+                 {"panel", "depth"},
+                 {"button", "click"},
+                 {"anchor", ""},
+                 {"scroll", "vertical"},
+                 {"grid", "cell"}},
                 expand);
 }

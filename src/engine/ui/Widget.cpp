@@ -249,3 +249,12 @@ void Picture::Paint(Painter& painter, float alpha) {
   if (!texture && !material) return;
   painter.picture(texture ? *texture : *blank, quadOf(worldCorners(), {0, 0, 1, 1}, {0, 0, 1, 1}), tint(alpha), material.get());
 }
+
+// ---- for the layout check
+
+void Sprite::Check(const LayoutFault& fault) {
+  if (!spriteName.empty() && !hasArt()) fault("spriteName", "no sprite " + spriteName);
+}
+void Picture::Check(const LayoutFault& fault) {
+  if (!textureName.empty() && !findTexture(textureName)) fault("textureName", "no picture " + textureName);
+}

@@ -74,6 +74,7 @@ class Anchor : public Component {
   float left = -1, bottom = -1, right = -1, top = -1;  ///< where the edge hangs, 0 to 1
   Vec4 offset{0};
   void Apply();
+  void Check(const LayoutFault&) override { Apply(); }
   void Enable() override { Apply(); }
   void LateUpdate(float) override { Apply(); }
 };
@@ -103,6 +104,7 @@ class Sprite : public Widget {
   void takeNaturalSize() { size = naturalSize(); }
   const Atlases::Found& art() const;
   void Paint(Painter& painter, float alpha) override;
+  void Check(const LayoutFault& fault) override;
 
  private:
   void paintMissing(Painter& painter, float alpha) const;
@@ -121,4 +123,5 @@ class Picture : public Widget {
   std::shared_ptr<Material> material;
   void Create() override;
   void Paint(Painter& painter, float alpha) override;
+  void Check(const LayoutFault& fault) override;
 };

@@ -1,0 +1,12 @@
+# The game server on loopback: a program to play against, and a library for tests that need somebody to talk to.
+file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/server/*.cpp)
+list(FILTER sources EXCLUDE REGEX "main.cpp$")
+add_library(gameserver STATIC ${sources})
+target_include_directories(gameserver PUBLIC ${PROJECT_SOURCE_DIR}/tests)
+target_link_libraries(gameserver PUBLIC net)
+add_executable(feltmoor-server tests/server/main.cpp)
+target_link_libraries(feltmoor-server PRIVATE gameserver)
+add_dependencies(feltmoor-server tables)
+if(TARGET net_tests)
+  target_link_libraries(net_tests PRIVATE gameserver)
+endif()

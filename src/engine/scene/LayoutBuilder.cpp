@@ -1,0 +1,306 @@
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/scene/LayoutFaults.h"
+#include "engine/scene/LayoutFormat.h"
+#include "engine/scene/SceneRunner.h"
+
+void layoutFault(std::vector<std::string>* errors, std::string text) {
+  if (errors)
+    errors->push_back(std::move(text));
+  else
+    logLine(LogLevel::Warning, "layout", text);
+}
+
+namespace {
+
+/// Fills the fields of one component. References and callbacks wait until all nodes exist.
+class Reader : public FieldVisitor {
+ public:
+  struct Later {
+    Component* component;
+    std::string_view field;
+    const Json* value;
+    std::optional<Reference> reference;
+    Action* action = nullptr;
+  };
+
+  Reader(const LayoutPart& part, std::vector<Later>& later, std::vector<std::string>* errors)
+      : part_(part), later_(later), errors_(errors) {}
+
+  void fill(Component& component, const Json& values);
+
+ protected:
+  void value(std::string_view name, bool& field) override { read(name, field); }
+  void value(std::string_view name, int& field) override { read(name, field); }
+  void value(std::string_view name, int64_t& field) override { read(name, field); }
+  void value(std::string_view name, float& field) override { read(name, field); }
+  void value(std::string_view name, std::string& field) override { read(name, field); }
+  void value(std::string_view name, Vec2& field) override { readVector(name, field); }
+  void value(std::string_view name, Vec3& field) override { readVector(name, field); }
+  void value(std::string_view name, Vec4& field) override { readVector(name, field); }
+
+  void value(std::string_view name, Color& field) override {
+    with(name, [&](const Json& json) {
+      Vec4 c{0, 0, 0, 1};
+      if (json.is_string()) {
+        const std::string& text = json.get_ref<const std::string&>();
+        if ((text.size() != 7 && text.size() != 9) || text[0] != '#' ||
+            text.find_first_not_of("0123456789abcdefABCDEF", 1) != text.npos)
+          throw std::runtime_error("no colour: " + text);
+        for (size_t i = 0; i * 2 + 1 < text.size(); ++i)
+          c[int(i)] = float(std::stoi(text.substr(i * 2 + 1, 2), nullptr, 16)) / 255;
+      } else {
+        if (!json.is_array() || json.size() < 3 || json.size() > 4) throw std::runtime_error("three or four numbers wanted");
+        for (size_t i = 0; i < json.size(); ++i) c[int(i)] = json[i].get<float>();
+      }
+      field = {c.x, c.y, c.z, c.w};
+    });
+  }
+
+  void value(std::string_view name, Curve& field) override {
+    with(name, [&](const Json& json) {
+      Curve curve;
+      for (const auto& point : json) curve.points.emplace_back(point.at(0).get<float>(), point.at(1).get<float>());
+      field = std::move(curve);
+    });
+  }
+
+  void value(std::string_view name, Action& field) override {
+    if (const Json* json = find(name)) later_.push_back({component_, name, json, {}, &field});
+  }
+
+  void reference(std::string_view name, Reference field) override {
+    if (const Json* json = find(name))
+      later_.push_back({component_, name, json, field, nullptr});
+    else if (!field.optional)
+      fault(name, "missing reference");
+  }
+
+  void list(std::string_view name, List field) override {
+    const Json* json = find(name);
+    if (!json) {
+      if (field.fixed) fault(name, fmt::format("missing: {} entries wanted", field.fixed));
+      return;
+    }
+    if (!json->is_array()) return fault(name, "a list is wanted");
+    if (field.fixed && json->size() != field.fixed)
+      return fault(name, fmt::format("{} entries, {} wanted", json->size(), field.fixed));
+    field.resize(field.field, json->size());
+    const Json* outer = single_;
+    for (size_t i = 0; i < json->size(); ++i) {
+      single_ = &(*json)[i];
+      field.visit(field.field, i, *this, name);
+    }
+    single_ = outer;
+  }
+
+  void enumeration(std::string_view name, Enumeration field) override {
+    with(name, [&](const Json& json) {
+      const auto& text = json.get_ref<const std::string&>();
+      const auto at = std::find(field.names.begin(), field.names.end(), text);
+      if (at == field.names.end())
+        throw std::runtime_error(fmt::format("{} is none of: {}", text, fmt::join(field.names, ", ")));
+      field.set(field.field, int(at - field.names.begin()));
+    });
+  }
+
+ private:
+  const Json* find(std::string_view name) {
+    if (single_) return single_;
+    const auto it = values_->find(name);
+    if (it == values_->end()) return nullptr;
+    ++used_;
+    return &*it;
+  }
+  /// What is wrong with one value leaves the others in place.
+  template <class F>
+  void with(std::string_view name, F&& use) {
+    const Json* json = find(name);
+    if (!json) return;
+    try {
+      use(*json);
+    } catch (const nlohmann::json::exception&) {
+      fault(name, "wrong kind of value: " + json->dump());
+    } catch (const std::exception& e) {
+      fault(name, e.what());
+    }
+  }
+  template <class T>
+  void read(std::string_view name, T& field) {
+    with(name, [&](const Json& json) {
+      if (std::is_integral_v<T> && json.is_number_float()) throw std::runtime_error("a whole number is wanted");
+      field = json.get<T>();
+    });
+  }
+  template <class V>
+  void readVector(std::string_view name, V& field) {
+    with(name, [&](const Json& json) {
+      if (!json.is_array() || json.size() != size_t(V::length()))
+        throw std::runtime_error(fmt::format("{} numbers wanted", V::length()));
+      for (int i = 0; i < V::length(); ++i) field[i] = json[size_t(i)].get<float>();
+    });
+  }
+  void fault(std::string_view field, std::string_view text) {
+    layoutFault(errors_, fmt::format("{}: {}: {}: {}", part_.file, component_->node().path(), field, text));
+  }
+
+  const LayoutPart& part_;
+  std::vector<Later>& later_;
+  std::vector<std::string>* errors_;
+  Component* component_ = nullptr;
+  const Json* values_ = nullptr;
+  const Json* single_ = nullptr;  // the entry while a list is read
+  size_t used_ = 0;
+};
+
+/// Names of a component's fields, to say which one a file has too many.
+class FieldNames : public FieldVisitor {
+ public:
+  std::vector<std::string> names;
+
+ protected:
+  void add(std::string_view name) { names.emplace_back(name); }
+  void value(std::string_view name, bool&) override { add(name); }
+  void value(std::string_view name, int&) override { add(name); }
+  void value(std::string_view name, int64_t&) override { add(name); }
+  void value(std::string_view name, float&) override { add(name); }
+  void value(std::string_view name, std::string&) override { add(name); }
+  void value(std::string_view name, Vec2&) override { add(name); }
+  void value(std::string_view name, Vec3&) override { add(name); }
+  void value(std::string_view name, Vec4&) override { add(name); }
+  void value(std::string_view name, Color&) override { add(name); }
+  void value(std::string_view name, Curve&) override { add(name); }
+  void value(std::string_view name, Action&) override { add(name); }
+  void reference(std::string_view name, Reference) override { add(name); }
+  void list(std::string_view name, List) override { add(name); }
+  void enumeration(std::string_view name, Enumeration) override { add(name); }
+};
+
+void Reader::fill(Component& component, const Json& values) {
+  component_ = &component;
+  values_ = &values;
+  single_ = nullptr;
+  used_ = 0;
+  component.Fields(*this);
+  if (used_ == values.size()) return;
+  FieldNames known;
+  component.Fields(known);
+  for (const auto& [key, value] : values.items())
+    if (key != "//" && std::find(known.names.begin(), known.names.end(), key) == known.names.end())
+      fault(key, "unknown field");
+}
+
+class OneAction : public ActionList {
+ public:
+  explicit OneAction(std::string_view name) : name_(name) {}
+  void add(std::string_view name, Action call) override {
+    if (name == name_) found = std::move(call);
+  }
+  Action found;
+
+ private:
+  std::string_view name_;
+};
+
+Action actionOf(Component& component, std::string_view operation) {
+  OneAction one(operation);
+  component.Actions(one);
+  return std::move(one.found);
+}
+
+/// "Type.Operation" of the node or the nearest one above that has the type.
+Action findAction(Component& from, std::string_view text) {
+  const auto dot = std::min(text.find('.'), text.size());
+  const Types::Entry* type = types().entry(text.substr(0, dot));
+  if (!type || dot == text.size()) return {};
+  for (Node* node = &from.node(); node; node = node->parent())
+    for (auto& component : node->components()) {
+      if (!type->is(*component)) continue;
+      Action call = actionOf(*component, text.substr(dot + 1));
+      if (!call) return {};
+      return [target = Ref<Component>(component.get()), call = std::move(call)] {
+        if (target) call();
+      };
+    }
+  return {};
+}
+
+/// A layout that is checked by itself lacks what stands around it in the game.
+bool pointsOutside(const Node& from, std::string_view path) {
+  if (path.starts_with('/')) return true;
+  int up = 0;
+  for (; path.starts_with(".."); path.remove_prefix(std::min<size_t>(3, path.size()))) ++up;
+  const Node* node = &from;
+  while (up > 0 && node) node = node->parent(), --up;
+  return !node;
+}
+bool operationExists(std::string_view text) {
+  const auto dot = std::min(text.find('.'), text.size());
+  const Types::Entry* type = types().entry(text.substr(0, dot));
+  return type && dot < text.size() && actionOf(*type->make(), text.substr(dot + 1));
+}
+
+Node& build(const std::shared_ptr<const LayoutPart>& part, Node* parent, std::vector<Reader::Later>& later,
+            std::vector<std::string>* errors) {
+  Node& node = Node::create(part->name, parent);
+  node.origin = part;
+  node.setPosition(part->at);
+  if (part->euler != Vec3(0)) node.setEuler(part->euler);
+  node.setScale(part->scale);
+  if (part->layer >= 0) node.setLayer(part->layer);
+  node.setActive(part->active);
+  for (const auto& component : part->components) {
+    Component& made = node.adopt(component.make());
+    Reader(*part, later, errors).fill(made, component.values);
+  }
+  for (const auto& child : part->children) build(child, &node, later, errors);
+  return node;
+}
+
+}  // namespace
+
+Node& buildLayout(const std::shared_ptr<const LayoutPart>& part, Node* parent, std::vector<std::string>* errors) {
+  auto& runner = SceneRunner::instance();
+  const auto& siblings = parent ? parent->children() : scenes().roots();
+  const size_t before = siblings.size();
+  std::vector<Reader::Later> later;
+  ++runner.assembling;
+  try {
+    build(part, parent, later, errors);
+  } catch (...) {
+    --runner.assembling;
+    if (siblings.size() > before) siblings.back()->destroy();
+    throw;
+  }
+  --runner.assembling;
+  for (auto& wait : later) {
+    Node& from = wait.component->node();
+    const auto fault = [&](const std::string& text) {
+      layoutFault(errors, fmt::format("{}: {}: {}: {}", part->file, from.path(), wait.field, text));
+    };
+    if (!wait.value->is_string()) {
+      fault("a path is wanted");
+      continue;
+    }
+    const auto& text = wait.value->get_ref<const std::string&>();
+    if (wait.reference) {
+      Node* at = from.find(text);
+      if (!wait.reference->set(wait.reference->field, at) && !(errors && !at && pointsOutside(from, text)))
+        fault(at ? "nothing of its type at " + text : "no node " + text);
+    } else {
+      *wait.action = findAction(*wait.component, text);
+      if (!*wait.action && !(errors && operationExists(text))) fault("no operation " + text);
+    }
+  }
+  return *siblings.back();
+}
+
+std::string_view layoutId(const Node& node) {
+  for (const Node* at = &node; at; at = at->parent())
+    if (at->origin && !at->origin->id.empty()) return at->origin->id;
+  return {};
+}

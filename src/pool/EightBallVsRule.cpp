@@ -1,0 +1,45 @@
+#include "pool/EightBallVsRule.h"
+
+#include <utility>
+
+namespace pool {
+
+void EightBallVsRule::resetBalls(std::span<PoolBall> balls) {
+  if (isBallPosFromNet) return PlaceFromNet(balls);
+
+  std::array<Spot, 16> spots;
+  spots[0] = {kHeadSpotX, 0};
+  int ball = 1;
+  for (int column = 0; column < 5; column++) {
+    for (int row = 0; row <= column; row++) {
+      Spot& spot = spots[ball++] = RackSpot(column, row);
+      if (IsRandomPos) {
+        spot.x += random.value();
+        spot.y += random.value();
+      }
+    }
+  }
+
+  const auto swap = [&](int a, int b) { std::swap(spots[a], spots[b]); };
+  const auto mirror = [&] {
+    for (int i = 1; i < 16; i++) spots[i].y = -spots[i].y;
+  };
+  swap(5, 8);  // the 8 belongs in the middle
+  if (IsRandomPos) {
+    swap(2, 10);
+    swap(6, 11);
+    swap(7, 14);
+    mirror();
+    if (random.Range(0, 2) == 1) {
+      for (int i = 1; i < 8; i++) swap(i, i + 8);
+    }
+    for (int i = 1; i < 8; i++) {
+      swap(i, 1 + random.Range(0, i));
+      swap(i + 8, 9 + random.Range(0, i));
+    }
+    if (random.Range(0, 2) == 1) mirror();
+  }
+  for (size_t i = 0; i < balls.size() && i < spots.size(); i++) PlaceBall(balls[i], spots[i].x, spots[i].y);
+}
+
+}  // namespace pool

@@ -1,0 +1,529 @@
+#include "pool/PoolTable.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+#include "pool/PoolMath.h"
+
+// The order of every operation below is part of the result: the other player's device replays each shot and
+// must come to the same bits. A sum turned round, a common factor taken out, and the two tables drift apart.
+
+namespace pool {
+
+namespace {
+
+constexpr float ROLL_K = 2.5f;          // the slip changes this much faster at the cloth than at the centre
+constexpr float BLOCK_HIT_LOST = 0.6f;  // speed that a cushion leaves
+constexpr float kBreakGroup = 0.008f;   // s; contacts of a break this close together happen at once
+constexpr int kMaxSteps = 40000;        // a shot of more than two minutes never ends
+
+// Only what happens before the step ends matters, so what is farther away than a ball can come in this time
+// is not worth a prediction. A little more than the step, and than a step and the break's group, to be safe
+// from rounding.
+constexpr float kReach = 0.0034f;      // s
+constexpr float kBreakReach = 0.013f;  // s
+constexpr float kPairReach = 58;       // mm; two balls touch at 57.15
+constexpr float kClearance = 0.85f;    // mm
+// A ball this near to the middle touches no cushion and no pocket.
+constexpr float kInnerX = 961, kInnerY = 465.5f;
+
+constexpr float kOutOfReach = PoolRule::TABLE_HEIGHT + PoolRule::TABLE_WIDTH;  // an aim that meets nothing
+constexpr float kTouching = 0.0001f;                                           // mm; nearer things are no aim
+
+constexpr float MAX_TIME = PoolTable::MAX_TIME;
+
+// When a point at (dx, dy) from another, moving at (dvx, dvy) relative to it, comes within r.
+float TimeToReach(float dx, float dy, float dvx, float dvy, float r) {
+  const float c = (dx * dx + dy * dy) - r * r;
+  const float b = (dx * dvx + dy * dvy) * -2;
+  if (c <= 0.0001f && b > 0) return 0;
+  const float a = dvx * dvx + dvy * dvy;
+  if (a < 0.0001f) return MAX_TIME;
+  const float disc = b * b + (a * -4) * c;
+  if (disc <= 0.0001f) return MAX_TIME;
+  const float t = (b - std::sqrt(disc)) / (a + a);
+  return t >= 0 ? t : MAX_TIME;
+}
+
+// When a point moving at (vx, vy) crosses the segment that starts at (px, py) from it and runs along (ux,
+// uy).
+float TimeToCross(float px, float py, float ux, float uy, float vx, float vy, float length) {
+  const float den = uy * vx - ux * vy;
+  if (std::fabs(static_cast<double>(den)) < 0.0001) return MAX_TIME;
+  const float t = (px * uy - py * ux) / den;
+  if (!(t > 0)) return MAX_TIME;
+  const float s = (t * vx - px) * ux + (t * vy - py) * uy;
+  return s < 0 || s > length ? MAX_TIME : t;
+}
+
+// How far a ray along (cos, sin) goes until it is r from the point at (dx, dy); 0 when it never is.
+float RayToCircle(float cos, float sin, float dx, float dy, float r) {
+  const float p = cos * dx + sin * dy;
+  if (p < 0) return 0;
+  const float a = cos * cos + sin * sin;
+  const float b = p + p;
+  const float disc = b * b + (a * -4) * (dx * dx + dy * dy - r * r);
+  if (disc < 0) return 0;
+  return (b - std::sqrt(disc)) / (a + a);
+}
+
+// How far a ray along (cos, sin) goes until it crosses the segment; 0 or less when it never does.
+float RayToSegment(float x0, float y0, float dx, float dy, float cos, float sin, float length) {
+  const float den = dy * cos - dx * sin;
+  if (std::fabs(static_cast<double>(den)) < 0.001) return 0;
+  const float t = (x0 * dy - y0 * dx) / den;
+  if (t <= 0) return t;
+  const float s = (t * cos - x0) * dx + (t * sin - y0) * dy;
+  return s < 0 || s > length ? 0 : t;
+}
+
+float Speed(const PoolBall& ball) { return std::sqrt(ball.vx * ball.vx + ball.vy * ball.vy); }
+
+// Turns the drawn ball by an angle (degrees) about a unit axis, after all its turns so far.
+void Turn(Quat& q, float degrees, float x, float y, float z) {
+  const float s = PoolMath::SinDeg(degrees / 2), c = PoolMath::CosDeg(degrees / 2);
+  x *= s, y *= s, z *= s;
+  const Quat turned = {c * q.x + x * q.w + y * q.z - z * q.y, c * q.y + y * q.w + z * q.x - x * q.z,
+                       c * q.z + z * q.w + x * q.y - y * q.x, c * q.w - x * q.x - y * q.y - z * q.z};
+  // Some million turns a match: without this the ball would slowly grow or shrink.
+  const float length =
+      std::sqrt(turned.x * turned.x + turned.y * turned.y + turned.z * turned.z + turned.w * turned.w);
+  if (length > 0) q = {turned.x / length, turned.y / length, turned.z / length, turned.w / length};
+}
+
+// Turns the ball as it is drawn: it rolls over the cloth and spins about the upright axis.
+void Roll(PoolBall& ball, float t) {
+  const float roll = std::sqrt(ball.rvx * ball.rvx + ball.rvy * ball.rvy);
+  if (roll > 1) Turn(ball.quat, roll * t * PoolRule::V2W, ball.rvy / roll, -ball.rvx / roll, 0);
+  if (ball.w != 0) Turn(ball.quat, ball.w * t * PoolMath::Rad2Deg, 0, 0, 1);
+}
+
+// Friction of one step. True while the ball slides or rolls.
+bool ProcessFriction(PoolBall& ball, float t) {
+  const float spinLoss = PoolRule::SPIN_DECE_RATE * t;
+  const float ux = ball.rvx + ball.vx, uy = ball.rvy + ball.vy;
+  const float slip = std::sqrt(ux * ux + uy * uy);
+  const bool sliding = slip > ROLL_K * PoolRule::SLIDING_FORCE * t;
+  if (sliding) {
+    const float f = PoolRule::SLIDING_FORCE / slip;
+    const float dux = ux * f * t, duy = uy * f * t;
+    ball.vx = ball.vx - dux;
+    ball.vy = ball.vy - duy;
+    ball.rvx = ball.rvx - dux * ROLL_K;
+    ball.rvy = ball.rvy - duy * ROLL_K;
+  } else {
+    ball.rvx = -ball.vx;
+    ball.rvy = -ball.vy;
+  }
+
+  if (std::fabs(ball.w) > spinLoss) {
+    ball.w = ball.w < 0 ? ball.w + spinLoss : ball.w - spinLoss;
+  } else {
+    ball.w = 0;
+  }
+  if (sliding) return true;
+
+  const float speed = Speed(ball);
+  if (speed > PoolRule::ROLLING_FORCE * t) {
+    const float k = PoolRule::ROLLING_FORCE / speed;
+    const float dvx = ball.vx * k * t, dvy = ball.vy * k * t;
+    ball.vx = ball.vx - dvx;
+    ball.vy = ball.vy - dvy;
+    ball.rvx = dvx + ball.rvx;
+    ball.rvy = dvy + ball.rvy;
+    return true;
+  }
+  ball.vx = ball.vy = 0;
+  return false;
+}
+
+}  // namespace
+
+// --- Setting up
+// -------------------------------------------------------------------------------------------------------
+
+void PoolTable::setRule(PoolRule* newRule) {
+  rule = newRule;
+  clear();
+}
+
+void PoolTable::clear() {
+  balls.clear();
+  blockers.clear();
+  holes.clear();
+  cushions_.clear();
+  roundstate = {};
+}
+
+void PoolTable::reset() {
+  if (!rule) return clear();
+  blockers.resize(rule->getBlockerCount());
+  rule->resetBlockers(blockers);
+  holes.resize(rule->getHoleCount());
+  rule->resetHoles(holes);
+  balls.resize(std::min(rule->getBallCount(), kMaxBalls));
+  for (size_t i = 0; i < balls.size(); i++) {
+    balls[i].id = static_cast<int>(i);
+    balls[i].scale = PoolRule::BALL_RADIUS;
+  }
+  rule->resetBalls(balls);
+  rule->resetRoundState(roundstate);
+  isFirstShoot = true;
+
+  constexpr float r = PoolRule::BALL_RADIUS, reach = r + kClearance;
+  cushions_.clear();
+  for (const PoolBlocker& b : blockers) {
+    const float dx = b.x1 - b.x0, dy = b.y1 - b.y0;
+    const float length = std::sqrt(dx * dx + dy * dy);
+    const float ux = dx / length, uy = dy / length;
+    cushions_.push_back({ux, uy, length, uy * r, r * -ux,                             //
+                         std::min(b.x0, b.x1) - reach, std::max(b.x0, b.x1) + reach,  //
+                         std::min(b.y0, b.y1) - reach, std::max(b.y0, b.y1) + reach});
+  }
+}
+
+void PoolTable::SetBalls(std::span<const BallPlace> places) {
+  for (const BallPlace& place : places) {
+    if (place.IsSound() && place.id < static_cast<int>(balls.size())) {
+      balls[place.id].Update(place);
+    } else if (rule) {
+      rule->Context().Log(LogLevel::Warning, "No such ball on the table: " + std::to_string(place.id));
+    }
+  }
+}
+
+int PoolTable::getAvailableBallCount() const {
+  return static_cast<int>(
+      std::ranges::count_if(balls, [](const PoolBall& ball) { return ball.isAvailable; }));
+}
+
+// --- The stroke
+// -------------------------------------------------------------------------------------------------------
+
+void PoolTable::click(float strength, float px, float py, float angle) {
+  if (balls.empty() || roundstate.state != PoolRule::STATE_WAITING) return;
+  if (!std::isfinite(strength) || !std::isfinite(px) || !std::isfinite(py) || !std::isfinite(angle)) {
+    rule->Context().Log(LogLevel::Warning, "A stroke that is no number was dropped");
+    return;
+  }
+  strength = PoolMath::Clamp(strength, 0, 2 * PoolRule::MAX_STRENGTH);
+  px = PoolMath::Clamp(px, -1, 1);
+  py = PoolMath::Clamp(py, -1, 1);
+  const float c = PoolMath::CosDeg(angle), s = PoolMath::SinDeg(angle);
+
+  PoolBall& cueBall = balls[0];
+  const float k = (1 - std::fabs(px) * 0.5f) * (1 - std::fabs(py) * 0.5f) * strength;
+  cueBall.vx = k * c;
+  cueBall.vy = k * s;
+  const float roll = (strength + strength) * py;
+  cueBall.rvx = roll * c;
+  cueBall.rvy = roll * s;
+  cueBall.w = (-px * strength) / PoolRule::BALL_RADIUS;
+
+  time_LastLeft = 0;
+  rule->onClick(roundstate, balls);
+  constexpr float third = PoolRule::MAX_STRENGTH / 3;
+  PlaySound(strength < third ? 16 : strength < 2 * third ? 17 : 15, 1);
+}
+
+void PoolTable::tick(float seconds) {
+  if (!visible || roundstate.state != PoolRule::STATE_RUNNING) return;
+  time_LastLeft += seconds;
+  while (time_LastLeft >= fixedTimeSpan) {
+    time_LastLeft = time_LastLeft - fixedTimeSpan;
+    if (!Step()) break;
+  }
+}
+
+bool PoolTable::clickAndGetResult(float strength, float px, float py, float angle) {
+  click(strength, px, py, angle);
+  if (roundstate.state != PoolRule::STATE_RUNNING) return false;
+  drawn_ = false;
+  for (int step = 0; visible && step < kMaxSteps && roundstate.state == PoolRule::STATE_RUNNING; step++)
+    Step();
+  drawn_ = true;
+  if (roundstate.state != PoolRule::STATE_RUNNING) return true;
+  rule->Context().Log(LogLevel::Error,
+                      visible ? "The balls don't come to rest" : "The table is switched off");
+  return false;
+}
+
+// --- The simulation
+// ---------------------------------------------------------------------------------------------------
+
+// One fixed step: from contact to contact, each at its own time, then friction. False when all balls rest.
+bool PoolTable::Step() {
+  float rest = fixedTimeSpan;
+  for (Hit hit = FindNextHit(); hit.time < rest; hit = FindNextHit()) {
+    rest = rest - hit.time;
+    doRunning(hit.time);
+    processHit(hit);
+  }
+  doRunning(rest);
+  if (ProcessForce(fixedTimeSpan)) return true;
+  isFirstShoot = false;
+  rule->onRoundOver(roundstate, balls);
+  return false;
+}
+
+float PoolTable::getNextHitTime(const PoolBall& ball, const PoolBall& other) {
+  return TimeToReach(ball.x - other.x, ball.y - other.y, ball.vx - other.vx, ball.vy - other.vy,
+                     ball.scale + other.scale);
+}
+
+// The first thing that happens within this step. Of several at the same time it is the one with the lowest
+// ball (for two balls the higher of them), then balls before cushions before pockets, each by number.
+PoolTable::Hit PoolTable::FindNextHit() {
+  Hit next;
+  const int count = static_cast<int>(balls.size());
+  const float reach = isFirstShoot ? kBreakReach : kReach;
+  for (int i = 0; i < count; i++) {
+    const PoolBall& ball = balls[i];
+    const bool inPlay = ball.visible && ball.isAvailable;
+    const bool moves = ball.vx != 0 || ball.vy != 0;
+    for (int j = 0; j < i; j++) {
+      const PoolBall& other = balls[j];
+      const float dx = ball.x - other.x, dy = ball.y - other.y;
+      const float dvx = ball.vx - other.vx, dvy = ball.vy - other.vy;
+      float time = MAX_TIME;
+      if (inPlay && other.visible && other.isAvailable && (dvx != 0 || dvy != 0) &&
+          std::fabs(dx) - std::fabs(dvx) * reach < kPairReach &&
+          std::fabs(dy) - std::fabs(dvy) * reach < kPairReach) {
+        time = getNextHitTime(ball, other);
+        if (time < next.time) next = {Hit::WithBall, time, i, j};
+      }
+      if (isFirstShoot) hitTime_[i][j] = time;
+    }
+    if (!inPlay || !moves) continue;
+    if (std::fabs(ball.x) + std::fabs(ball.vx) * kReach < kInnerX &&
+        std::fabs(ball.y) + std::fabs(ball.vy) * kReach < kInnerY) {
+      continue;
+    }
+    FindHitWithBlocker(i, next);
+    if (!ball.inHole) FindHitWithHole(i, next);
+  }
+  return next;
+}
+
+void PoolTable::FindHitWithBlocker(int index, Hit& next) const {
+  const PoolBall& ball = balls[index];
+  const float r = ball.scale;
+  const float reachX = std::fabs(ball.vx) * kReach, reachY = std::fabs(ball.vy) * kReach;
+  for (size_t k = 0; k < blockers.size(); k++) {
+    const PoolBlocker& b = blockers[k];
+    const Cushion& c = cushions_[k];
+    if (!b.visible || ball.x + reachX < c.left || ball.x - reachX > c.right || ball.y + reachY < c.bottom ||
+        ball.y - reachY > c.top) {
+      continue;
+    }
+    // The ends first, then the line between them, which the ball meets with the point that leads toward it.
+    float time = TimeToReach(ball.x - b.x0, ball.y - b.y0, ball.vx, ball.vy, r);
+    float hitx = b.x0, hity = b.y0;
+    const float end = TimeToReach(ball.x - b.x1, ball.y - b.y1, ball.vx, ball.vy, r);
+    if (end < time) time = end, hitx = b.x1, hity = b.y1;
+
+    const bool turn = c.nx * ball.vx + c.ny * ball.vy < 0;
+    const float qx = ball.x + (turn ? -c.nx : c.nx), qy = ball.y + (turn ? -c.ny : c.ny);
+    const float line = TimeToCross(b.x0 - qx, b.y0 - qy, c.ux, c.uy, ball.vx, ball.vy, c.length);
+    if (line < time) time = line, hitx = qx + line * ball.vx, hity = qy + line * ball.vy;
+
+    if (time < next.time) next = {Hit::WithBlocker, time, index, static_cast<int>(k), hitx, hity};
+  }
+}
+
+void PoolTable::FindHitWithHole(int index, Hit& next) const {
+  const PoolBall& ball = balls[index];
+  for (size_t h = 0; h < holes.size(); h++) {
+    const PoolHole& hole = holes[h];
+    if (!hole.visible) continue;
+    const float time = TimeToReach(ball.x - hole.x, ball.y - hole.y, ball.vx, ball.vy, hole.width / 2);
+    if (time < next.time) next = {Hit::WithHole, time, index, static_cast<int>(h)};
+  }
+}
+
+void PoolTable::doRunning(float t) {
+  for (PoolBall& ball : balls) {
+    if (ball.CheckFallOver(t)) {
+      ball.isAvailable = false;
+      rule->onPotBall(roundstate, ball.id, balls, *ball.inHole);
+      ball.OnPottedOver();
+      PlaySound(14, 1);
+    }
+    if (!ball.visible || !ball.isAvailable) continue;
+    if (ball.inHole) ProcessInHole(ball, t);
+    ball.x = ball.x + ball.vx * t;
+    ball.y = ball.y + ball.vy * t;
+  }
+}
+
+// A pocket pulls its ball to the middle and slows it down.
+void PoolTable::ProcessInHole(PoolBall& ball, float t) const {
+  const float dx = ball.inHole->x - ball.x, dy = ball.inHole->y - ball.y;
+  const float d2 = dx * dx + dy * dy;
+  const float d = std::sqrt(d2);
+  const float nx = d > 0 ? dx / d : 0, ny = d > 0 ? dy / d : 0;
+  const float away = nx * ball.vx + ny * ball.vy;
+  if (away < 0) {
+    ball.vx = ball.vx - nx * away;
+    ball.vy = ball.vy - ny * away;
+  }
+  const float pull = t * 0.5f * PoolRule::HOLE_GRAVITY, damping = 1 + t * -5;
+  ball.vx = nx * pull + ball.vx * damping;
+  ball.vy = ny * pull + ball.vy * damping;
+  const float way2 = (ball.vx * ball.vx + ball.vy * ball.vy) * t * t;
+  if (way2 > d2) {
+    const float k = d2 / way2;
+    ball.vx = ball.vx * k;
+    ball.vy = ball.vy * k;
+  }
+  ball.rvx = nx * 0.1f * t + ball.rvx;
+  ball.rvy = ny * 0.1f * t + ball.rvy;
+}
+
+void PoolTable::processHit(const Hit& hit) {
+  PoolBall& ball = balls[hit.ball];
+  switch (hit.kind) {
+    case Hit::WithBall:
+      if (isFirstShoot) return doHitAllBall(hit);
+      return doHit(hit.ball, hit.other);
+    case Hit::WithBlocker:
+      doHit(ball, hit.x, hit.y);
+      return rule->onHitBlocker(roundstate, hit.ball, hit.other);
+    case Hit::WithHole:
+      ball.inHole = &holes[hit.other];
+      ball.isStartFallInHole = true;
+      ball.isEndFallInHole = false;
+      return;
+    case Hit::None:
+      return;
+  }
+}
+
+// The rack of a break lies so close that one contact would run through it ball by ball. All pairs that touch
+// within the same few milliseconds pass on their speed now, each ball at most once as the first and once as
+// the second of a pair.
+void PoolTable::doHitAllBall(const Hit& first) {
+  const float limit = hitTime_[first.ball][first.other] + kBreakGroup;
+  const int count = static_cast<int>(balls.size());
+  bool wasSecond[kMaxBalls] = {};
+  for (int i = 1; i < count; i++) {
+    for (int j = 0; j < i; j++) {
+      if (wasSecond[j] || hitTime_[i][j] > limit) continue;
+      doHit(i, j);
+      wasSecond[j] = true;
+      break;
+    }
+  }
+}
+
+// Two balls swap the parts of their speeds along the line between them. Only the first loses a little, and
+// the table always names the higher number first: it is the same on every device, so it stays.
+void PoolTable::doHit(int first, int second) {
+  PoolBall &a = balls[first], &b = balls[second];
+  float dx = b.x - a.x, dy = b.y - a.y;
+  float d = std::sqrt(dx * dx + dy * dy);
+  const float overlap = (a.scale + a.scale) - d;
+  if (overlap > 0) {
+    const float heading = PoolMath::Atan2(a.vx, a.vy);
+    a.x = a.x - PoolMath::Sin(heading) * overlap;
+    a.y = a.y - PoolMath::Cos(heading) * overlap;
+    dx = b.x - a.x, dy = b.y - a.y;
+    d = std::sqrt(dx * dx + dy * dy);
+  }
+  const float nx = dx / d, ny = dy / d;
+  const float l = (a.vx * nx + ny * a.vy) - (nx * b.vx + ny * b.vy);
+  a.vx = a.vx - nx * l;
+  a.vy = a.vy - ny * l;
+  b.vx = b.vx + nx * l;
+  b.vy = b.vy + ny * l;
+  a.vx = a.vx * 0.95f;
+  a.vy = a.vy * 0.95f;
+  a.rvx = a.rvx * 0.8f;
+  a.rvy = a.rvy * 0.8f;
+  PlaySound(0, PoolMath::Clamp(Speed(a) * 0.001f * 0.2f, 0.02f, 1));
+  rule->onHitBall(roundstate, first, second, balls);
+}
+
+void PoolTable::doHit(PoolBall& ball, float hitx, float hity) {
+  const float dx = ball.x - hitx, dy = ball.y - hity;
+  const float d = std::sqrt(dx * dx + dy * dy);
+  const float nx = dx / d, ny = dy / d;
+  const float vn = nx * ball.vx + ny * ball.vy;
+  if (vn < 0) {
+    ball.vx = ball.vx + nx * (vn * -2);
+    ball.vy = ball.vy + ny * (vn * -2);
+    if (std::fabs(ball.w) > 0) {
+      const float k = ROLL_K * PoolRule::BALL_RADIUS * ball.w * 0.5f * 0.1f;
+      ball.vx = ball.vx - ny * k;
+      ball.vy = ball.vy + nx * k;
+    }
+    ball.vx = ball.vx * BLOCK_HIT_LOST;
+    ball.vy = ball.vy * BLOCK_HIT_LOST;
+    ball.rvx = (ball.rvx - ball.vx) * 0.5f;
+    ball.rvy = (ball.rvy - ball.vy) * 0.5f;
+    ball.w = ball.w * 0.5f;
+  }
+  PlaySound(1, PoolMath::Clamp(Speed(ball) * 0.001f * 0.5f, 0.2f, 1));
+}
+
+// What a whole step does to each ball once it has moved. False when all of them rest.
+bool PoolTable::ProcessForce(float t) {
+  bool running = false;
+  for (PoolBall& ball : balls) {
+    if (!ball.visible || !ball.isAvailable) continue;
+    if (ball.inHole) running = true;
+    if (drawn_) Roll(ball, t);
+    if (std::fabs(ball.x) > kInnerX || std::fabs(ball.y) > kInnerY) rule->checkBallPosition(ball);
+    if (ProcessFriction(ball, t)) running = true;
+  }
+  return running;
+}
+
+void PoolTable::PlaySound(int clip, float volume) const { rule->Context().PlaySound(clip, volume); }
+
+// --- Aiming
+// -----------------------------------------------------------------------------------------------------------
+
+float PoolTable::calcAimTarget(float aimAngle) {
+  lastAimBallIndex = -1;
+  float best = kOutOfReach;
+  if (balls.empty()) return best;
+  const PoolBall& struck = balls[rule->getClickTarget(roundstate)];
+  const float c = PoolMath::CosDeg(aimAngle), s = PoolMath::SinDeg(aimAngle);
+  for (size_t k = 0; k < blockers.size(); k++) {
+    if (!blockers[k].visible) continue;
+    const float d = AimDistance(struck, blockers[k], cushions_[k], c, s);
+    if (d < best && d >= kTouching) best = d;
+  }
+  for (const PoolBall& ball : balls) {
+    if (&ball == &struck || !ball.isAvailable) continue;
+    const float d = RayToCircle(c, s, ball.x - struck.x, ball.y - struck.y, struck.scale + ball.scale);
+    if (d < best && d >= kTouching) best = d, lastAimBallIndex = ball.id;
+  }
+  return best;
+}
+
+// The ball meets a cushion with its middle at one of the ends, or with one of its sides on the line.
+float PoolTable::AimDistance(const PoolBall& ball, const PoolBlocker& b, const Cushion& cushion, float c,
+                             float s) const {
+  const float r = ball.scale;
+  float best = kOutOfReach;
+  const auto take = [&](float d) {
+    if (d >= kTouching && d < best) best = d;
+  };
+  take(RayToCircle(c, s, b.x0 - ball.x, b.y0 - ball.y, r));
+  take(RayToCircle(c, s, b.x1 - ball.x, b.y1 - ball.y, r));
+  const float ux = cushion.ux, uy = cushion.uy;
+  for (const float side : {r, -r}) {
+    const float qx = ball.x - uy * side, qy = ball.y + ux * side;
+    take(RayToSegment(b.x0 - qx, b.y0 - qy, ux, uy, c, s, cushion.length));
+  }
+  return best;
+}
+
+bool PoolTable::IsValidAimBall() const {
+  return lastAimBallIndex == -1 || rule->isAvailableTarget(roundstate, balls, lastAimBallIndex);
+}
+
+}  // namespace pool

@@ -1,0 +1,267 @@
+#include "pool/ShotFinder.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "pool/PoolMath.h"
+#include "pool/PoolRule.h"
+
+namespace pool {
+
+namespace {
+
+constexpr float r = PoolRule::BALL_RADIUS;
+constexpr float h = r / 2;
+constexpr float kRight = PoolRule::insideTableCorners.right, kTop = PoolRule::insideTableCorners.top;
+
+struct AimPoint {
+  float x, y;
+};
+
+// Three points in each pocket's mouth: its corner and one toward either jaw.
+constexpr AimPoint quickholesPosition[ShotFinder::kAimPoints] = {
+    {-kRight, kTop},  {-kRight - h, kTop - 2 * h},  {-kRight + 2 * h, kTop + h},  //
+    {0, kTop},        {-2 * h, kTop + h},           {2 * h, kTop + h},            //
+    {kRight, kTop},   {kRight + 2 * h, kTop - h},   {kRight - h, kTop + 2 * h},   //
+    {kRight, -kTop},  {kRight + 2 * h, -kTop + h},  {kRight - h, -kTop - 2 * h},  //
+    {0, -kTop},       {2 * h, -kTop - h},           {-2 * h, -kTop - h},          //
+    {-kRight, -kTop}, {-kRight + h, -kTop - 2 * h}, {-kRight - 2 * h, -kTop + h},
+};
+
+// The sides of the table, as the bank shots number them.
+enum Side { Left, Bottom, Right, Top };
+
+struct Rail {
+  Side side;
+  float x0, y0, x1, y1;
+};
+
+// These end where the small pockets' cushions do, on every table.
+constexpr Rail blockersPosition[] = {
+    {Top, -927.5f, 495.3f, -75.1f, 495.3f},      {Top, 75.1f, 495.3f, 927.5f, 495.3f},
+    {Right, 990.6f, 432.2f, 990.6f, -432.2f},    {Bottom, 927.5f, -495.3f, 75.1f, -495.3f},
+    {Bottom, -75.1f, -495.3f, -927.5f, -495.3f}, {Left, -990.6f, -432.2f, -990.6f, 432.2f},
+};
+constexpr Rail quickblockersPosition[] = {
+    {Left, -990.6f, -432.2f, -990.6f, 432.2f},
+    {Top, -927.5f, 495.3f, 927.5f, 495.3f},
+    {Right, 990.6f, 432.2f, 990.6f, -432.2f},
+    {Bottom, 927.5f, -495.3f, -927.5f, -495.3f},
+};
+
+// How far along (cos, sin) a point first comes within `reach` of (dx, dy); -1 when that is behind it or off
+// its way.
+float calcAimTargetWith(float cos, float sin, float dx, float dy, float reach) {
+  const float a = cos * dx + sin * dy;
+  if (a < 0) return -1;
+  const float q = cos * cos + sin * sin;
+  const float disc = (2 * a) * (2 * a) - 4 * q * (dx * dx + dy * dy - reach * reach);
+  if (disc < 0) return -1;
+  return (2 * a - std::sqrt(disc)) / (2 * q);
+}
+
+// How far along (vx, vy) a point crosses the segment that starts at (x0, y0) from it and runs along (dx, dy);
+// -1 for never.
+float workout(float x0, float y0, float dx, float dy, float vx, float vy, float length) {
+  const float c = dy * vx - dx * vy;
+  if (std::fabs(c) < 0.001f) return -1;
+  const float s = (x0 * dy - y0 * dx) / c;
+  const float u = (s * vx - x0) * dx + (s * vy - y0) * dy;
+  return s > 0 && u >= 0 && u <= length ? s : -1;
+}
+
+float Length(float dx, float dy) { return PoolMath::Sqrt(dx * dx + dy * dy); }
+
+// Whether a ball that goes from (x, y) along the unit direction (vx, vy) touches the rail within `length`.
+bool MeetsRail(const Rail& rail, float x, float y, float vx, float vy, float length) {
+  const float railLength = Length(rail.x1 - rail.x0, rail.y1 - rail.y0);
+  const float ex = (rail.x1 - rail.x0) / railLength, ey = (rail.y1 - rail.y0) / railLength;
+  const float nx = r * ey, ny = r * -ex;
+  const float x0 = rail.x0 - x, y0 = rail.y0 - y;
+  const float touches[] = {calcAimTargetWith(vx, vy, x0, y0, r),
+                           calcAimTargetWith(vx, vy, rail.x1 - x, rail.y1 - y, r),
+                           workout(x0 + nx, y0 + ny, ex, ey, vx, vy, railLength),
+                           workout(x0 - nx, y0 - ny, ex, ey, vx, vy, railLength)};
+  // A ball that lies against the rail is free to leave it.
+  return std::ranges::any_of(touches, [&](float touch) { return touch > 0.01f && touch < length; });
+}
+
+// Clear of all rails.
+bool IsInside(float x, float y) { return std::fabs(x) < 962 && std::fabs(y) < 466.7f; }
+
+bool IsNearPocket(float x, float y) {
+  return std::ranges::any_of(quickholesPosition,
+                             [&](const AimPoint& p) { return Length(p.x - x, p.y - y) < r + 80; });
+}
+
+}  // namespace
+
+ShotFinder::ShotFinder(std::span<const PoolBall> balls) : count_(static_cast<int>(balls.size())) {
+  for (int i = 0; i < count_; i++) balls_[i] = {{balls[i].x, balls[i].y}, balls[i].isAvailable};
+}
+
+// The first object ball by number that a ball would touch on its way, 0 for none.
+int ShotFinder::FirstBallBetween(Point from, Point to, int moving, int ignored) const {
+  const float dx = to.x - from.x, dy = to.y - from.y;
+  for (int i = 1; i < count_; i++) {
+    if (!balls_[i].onTable || i == moving || i == ignored) continue;
+    const float touch = calcAimTargetWith(dx, dy, balls_[i].x - from.x, balls_[i].y - from.y, 2 * r);
+    if (touch > 0 && touch < 1) return i;
+  }
+  return 0;
+}
+
+bool ShotFinder::MissesRails(Point from, Point to, int touchedSide) {
+  if (IsInside(from.x, from.y) && IsInside(to.x, to.y)) return true;
+  const float length = Length(to.x - from.x, to.y - from.y);
+  const float vx = (to.x - from.x) / length, vy = (to.y - from.y) / length;
+  return std::ranges::none_of(blockersPosition, [&](const Rail& rail) {
+    return rail.side != touchedSide && MeetsRail(rail, from.x, from.y, vx, vy, length);
+  });
+}
+
+bool ShotFinder::checkRoad(Point from, Point to, int ignored, int touchedSide) const {
+  return FirstBallBetween(from, to, 0, ignored) == 0 && MissesRails(from, to, touchedSide);
+}
+
+// The cue ball is no obstacle here: it has to be gone by then.
+bool ShotFinder::checkRoad1(int ind, int hole) {
+  Road& road = potRoads_[ind][hole];
+  if (road == Road::Unknown) {
+    const Point pocket = {quickholesPosition[hole].x, quickholesPosition[hole].y};
+    const bool free =
+        FirstBallBetween(balls_[ind], pocket, ind, ind) == 0 && MissesRails(balls_[ind], pocket, -1);
+    road = free ? Road::Free : Road::Blocked;
+  }
+  return road == Road::Free;
+}
+
+ShotFinder::Pot ShotFinder::PotTo(int ind, int hole) const {
+  Pot pot;
+  pot.vx = quickholesPosition[hole].x - balls_[ind].x;
+  pot.vy = quickholesPosition[hole].y - balls_[ind].y;
+  pot.length = Length(pot.vx, pot.vy);
+  pot.ghost = {balls_[ind].x - pot.vx / pot.length * (2 * r), balls_[ind].y - pot.vy / pot.length * (2 * r)};
+  return pot;
+}
+
+std::optional<ShotFinder::Shot> ShotFinder::checkStraightPot(int ind, int hole, float cosda) {
+  const Pot pot = PotTo(ind, hole);
+  const float wx = pot.ghost.x - balls_[0].x, wy = pot.ghost.y - balls_[0].y;
+  const float length = Length(wx, wy);
+  const float cut = (pot.vx * wx + pot.vy * wy) / (pot.length * length);
+  if (!(cut >= 0.1f && cut > cosda)) return {};
+  const float strength = PoolMath::Sqrt((pot.length + length) * PoolRule::ROLLING_FORCE * 20 / cut);
+  if (strength > PoolRule::MAX_STRENGTH || !checkRoad1(ind, hole) || !checkRoad(balls_[0], pot.ghost, ind))
+    return {};
+  return Shot{pot.length + length, PoolMath::Atan2Deg(wy, wx), strength, cut};
+}
+
+// The rail mirrors the way, at the line that the ball's centre reaches.
+std::optional<ShotFinder::Bank> ShotFinder::FindBank(int side, Point target) const {
+  const Point cue = balls_[0];
+  const bool end = side == Left || side == Right;
+  const float line = (end ? kRight : kTop) - r;
+  const float turn = side == Left || side == Bottom ? -line : line;
+  Bank bank;
+  bank.side = side;
+  bank.mirror = end ? Point{2 * turn - cue.x, cue.y} : Point{cue.x, 2 * turn - cue.y};
+  const float mx = target.x - bank.mirror.x, my = target.y - bank.mirror.y;
+  bank.length = Length(mx, my);
+  if (std::fabs(end ? mx : my) < 1) return {};  // all of it along the rail
+  bank.contact = end ? Point{turn, bank.mirror.y + my / mx * (turn - bank.mirror.x)}
+                     : Point{bank.mirror.x + mx / my * (turn - bank.mirror.y), turn};
+  bank.angle = end ? PoolMath::Atan2Deg(my, -mx) : PoolMath::Atan2Deg(-my, mx);
+  return bank;
+}
+
+bool ShotFinder::IsBankFree(const Bank& bank, Point target, int ind) const {
+  return !IsNearPocket(bank.contact.x, bank.contact.y) && checkRoad(balls_[0], bank.contact, -1, bank.side) &&
+         checkRoad(bank.contact, target, ind, bank.side);
+}
+
+std::optional<ShotFinder::Shot> ShotFinder::checkPotByBlocker(int ind, int hole) {
+  if (!checkRoad1(ind, hole)) return {};
+  const Pot pot = PotTo(ind, hole);
+  std::optional<Shot> best;
+  for (const int side : {Left, Bottom, Right, Top}) {
+    const auto bank = FindBank(side, pot.ghost);
+    if (!bank) continue;
+    const float mx = pot.ghost.x - bank->mirror.x, my = pot.ghost.y - bank->mirror.y;
+    const float cut = (pot.vx * mx + pot.vy * my) / (pot.length * bank->length);
+    const float way = pot.length + bank->length;
+    if (cut < 0.1f || (best && way >= best->way)) continue;
+    const float strength = PoolMath::Sqrt(way * PoolRule::ROLLING_FORCE * 30 / cut);
+    if (strength > PoolRule::MAX_STRENGTH || !IsBankFree(*bank, pot.ghost, ind)) continue;
+    best = Shot{way, bank->angle, strength, cut};
+  }
+  return best;
+}
+
+ShotFinder::Shot ShotFinder::BlindShot(int ind) const {
+  const float dx = balls_[ind].x - balls_[0].x, dy = balls_[ind].y - balls_[0].y;
+  return {Length(dx, dy), PoolMath::Atan2Deg(dy, dx)};
+}
+
+std::optional<ShotFinder::Shot> ShotFinder::checkStraightShot(int ind) const {
+  Shot shot = BlindShot(ind);
+  const Point cue = balls_[0], ball = balls_[ind];
+  if (checkRoad(cue, ball, ind)) return shot;
+
+  // Turn away from what stands in the way until the ball is only just seen past it.
+  const float dx = ball.x - cue.x, dy = ball.y - cue.y;
+  const Point blocker = balls_[FirstBallBetween(cue, ball, 0, ind)];
+  const bool atLeft = dx * (blocker.y - cue.y) - dy * (blocker.x - cue.x) > 0;
+  const float turn = atLeft ? -0.1f : 0.1f;
+  for (;;) {
+    shot.angle += turn;
+    const float c = PoolMath::CosDeg(shot.angle), s = PoolMath::SinDeg(shot.angle);
+    shot.way = calcAimTargetWith(c, s, dx, dy, 2 * r);
+    if (!(shot.way > 0)) return {};
+    if (FirstBallBetween(cue, {cue.x + c * shot.way, cue.y + s * shot.way}, 0, ind) == 0) return shot;
+  }
+}
+
+std::optional<ShotFinder::Shot> ShotFinder::checkShotByBlocker(int ind) const {
+  std::optional<Shot> best;
+  for (const int side : {Left, Bottom, Right, Top}) {
+    const auto bank = FindBank(side, balls_[ind]);
+    if (!bank || (best && bank->length >= best->way) || !IsBankFree(*bank, balls_[ind], ind)) continue;
+    best = Shot{bank->length, bank->angle};
+  }
+  return best;
+}
+
+std::optional<ShotFinder::Placement> ShotFinder::checkFreeballPot(int ind, int hole) {
+  if (!checkRoad1(ind, hole)) return {};
+  const Pot pot = PotTo(ind, hole);
+  const Point ball = balls_[ind];
+  const float ux = -pot.vx / pot.length, uy = -pot.vy / pot.length;
+
+  // The room behind the ball, up to the next ball or rail.
+  float room = std::numeric_limits<float>::max();
+  const auto limit = [&](float way) {
+    if (way > 0 && way < room) room = way;
+  };
+  for (int i = 1; i < count_; i++) {
+    if (i != ind && balls_[i].onTable) {
+      limit(calcAimTargetWith(ux, uy, balls_[i].x - ball.x, balls_[i].y - ball.y, 2 * r));
+    }
+  }
+  for (const Rail& rail : quickblockersPosition) {
+    const float length = Length(rail.x1 - rail.x0, rail.y1 - rail.y0);
+    const float ex = (rail.x1 - rail.x0) / length, ey = (rail.y1 - rail.y0) / length;
+    const float side = ux * ey - uy * ex >= 0 ? r : -r;
+    limit(workout(rail.x0 - (ball.x + side * ey), rail.y0 - (ball.y - side * ex), ex, ey, ux, uy, length));
+  }
+  if (room < 2 * r || room == std::numeric_limits<float>::max()) return {};
+
+  const float d = std::clamp(room / 2, 2 * r, 10 * r);
+  const float strength = PoolMath::Sqrt((pot.length + d) * PoolRule::ROLLING_FORCE * 20);
+  return Placement{ball.x + ux * d,
+                   ball.y + uy * d,
+                   {pot.length, PoolMath::Atan2Deg(-uy, -ux), std::min(strength, PoolRule::MAX_STRENGTH), 1}};
+}
+
+}  // namespace pool

@@ -1,0 +1,85 @@
+#include "pool/TimeRule.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace pool {
+
+namespace {
+
+// Seconds of play that a rack is worth, by difficulty and racks started.
+constexpr int addTime[3][6] = {
+    {480, 180, 120, 90, 60, 30},
+    {240, 180, 120, 90, 60, 30},
+    {180, 90, 60, 45, 30, 15},
+};
+
+// A wider box than the cloth: what is outside has left the table.
+constexpr PoolRule::Corners kBounds = {-1225, 1217, 625, -605};
+
+}  // namespace
+
+void TimeRule::resetRoundState(RoundState& state) {
+  state = {};
+  state.state = STATE_WAITING;
+  state.restTime = 120000;
+  state.counttime = !isPractice;
+}
+
+bool TimeRule::checkFreeballArea(const RoundState& state, PoolBall& cueBall) const {
+  cueBall.x = std::clamp(cueBall.x, kBounds.left, kBounds.right);
+  cueBall.y = std::clamp(cueBall.y, kBounds.bottom, kBounds.top);
+  return false;
+}
+
+void TimeRule::onClick(RoundState& state, std::span<PoolBall> balls) {
+  state.state = STATE_RUNNING;
+  state.counttime = !isPractice;
+}
+
+bool TimeRule::onPotBall(RoundState& state, int ballid, std::span<PoolBall> balls, const PoolHole& hole) {
+  if (ballid == 0) return false;
+  state.playerScore[0] += (state.combo * 30 + 100) << difficulty;
+  state.combo++;
+  state.potInOneBreak++;
+  const int objectBalls = static_cast<int>(balls.size()) - 1;
+  if (state.matchCount < 6 && objectBalls > 0) {
+    state.restTime += addTime[difficulty][state.matchCount] * 1000 / objectBalls;
+  }
+  return false;
+}
+
+void TimeRule::onRoundOver(RoundState& state, std::span<PoolBall> balls) {
+  for (PoolBall& ball : balls) {
+    const bool inside = ball.x >= kBounds.left && ball.x <= kBounds.right && ball.y >= kBounds.bottom &&
+                        ball.y <= kBounds.top;
+    if (!inside) ball.isAvailable = ball.visible = false;
+  }
+  state.state = STATE_WAITING;
+  if (!balls.empty() && !balls[0].isAvailable) {
+    putBall(balls, 0, -705, 0, isPractice);
+    if (isPractice) state.state = STATE_FREEBALL;
+  }
+  if (state.restTime < 1) state.state = STATE_END;
+  state.counttime = !isPractice;
+  if (state.potInOneBreak == 0) state.combo = 0;
+  state.potInOneBreak = 0;
+}
+
+void TimeRule::onTimeOver(RoundState& state, std::span<PoolBall> balls) {
+  if (state.state != STATE_RUNNING) state.state = STATE_END;
+  state.counttime = false;
+}
+
+int TimeRule::getHonorType(RoundState& state) const {
+  const int time = std::exchange(state.roundTime, 0);
+  return time > 300000 ? 2 : time > 180000 ? 1 : 0;
+}
+
+void TimeRule::addHonorScore(RoundState& state, int honortype) const {
+  constexpr int kScores[] = {2000, 1000, 500};
+  if (honortype < 0 || honortype > 2) return;
+  state.playerScore[0] += kScores[honortype] << std::min(state.matchCount, 12) << difficulty;
+}
+
+}  // namespace pool

@@ -1,0 +1,318 @@
+#include "pool/VSRule.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "pool/PoolMath.h"
+
+namespace pool {
+
+namespace {
+
+constexpr int kBlack = 8;
+
+bool IsSolid(int id) { return id >= 1 && id < kBlack; }
+bool IsStripe(int id) { return id > kBlack; }
+
+// The player to shoot has the solids. Only means something once the groups are decided.
+bool PlaysSolids(const RoundState& state) {
+  return (state.campstate == PoolRule::CAMP_STATE_SOLIDE_COLOR) == (state.currentPlayer == 0);
+}
+
+}  // namespace
+
+std::string VSRule::TipText(int tipId, std::string_view playerName) {
+  const bool self = playerName == "You";
+  const std::string name(playerName);
+  switch (tipId) {
+    case TIP_FREEBALL:
+      if (self) return "You have the ball in hand";
+      return name + " has the ball in hand";
+    case TIP_BREAKING:
+      return self ? "You are breaking" : name + "'s breaking";
+    case TIP_BREAKING_ILLEGEN:
+      return name + " made an illegal break";
+    case TIP_BREAKING_RESTART:
+      return "The game was restarted due to the illegal break";
+    case TIP_FOUL_BADHIT_STRIP:
+      return name + " failed to hit a striped ball";
+    case TIP_FOUL_BADHIT_SLOID:
+      return name + " failed to hit a solid-colored ball";
+    case TIP_FOUL_CUE_POT:
+      return name + " potted the cue ball";
+    case TIP_FOUL_CUE_NOHIT:
+      return "The cue ball did not strike another ball";
+    case TIP_FOUL_BADSTROCKE:
+      return "Illegal break";
+    case TIP_FOUL_TIMEOVER:
+      return "Time is out";
+    case TIP_TURN:
+      return self ? "Your turn" : name + "'s turn";
+    case TIP_GIVEUP_STRICK:
+      return name + " give up the turn";
+    case TIP_PUSHOUT:
+      return name + " push-out!";
+    default:
+      return {};
+  }
+}
+
+void VSRule::OnTip(int tipId, int playId) const {
+  if (tipId >= 0 && m_Listener) m_Listener->Tip(tipId, playId);
+}
+
+const char* VSRule::Get_RuleDsp(int rule) {
+  return IsCallPocketBall(rule) ? "Call pocket on 8-ball" : "Standard";
+}
+
+void VSRule::SetCCBalls(std::span<const BallPlace> places) {
+  ccballs.clear();
+  for (const BallPlace& place : places) {
+    if (place.IsSound()) {
+      ccballs.push_back(place);
+    } else {
+      Context().Log(LogLevel::Warning, "A ball of the received rack is nowhere: " + std::to_string(place.id));
+    }
+  }
+}
+
+VSRule::Spot VSRule::RackSpot(int column, int row) {
+  constexpr float pitch = 2 * (BALL_RADIUS + 2);
+  const float c = static_cast<float>(column), j = static_cast<float>(row);
+  // In every other column the outer balls stand a little forward, so that the rack is loose.
+  const float forward = column % 2 == 0 ? -2.0f * static_cast<float>(std::abs(row - column / 2)) : 0;
+  return {505 + c * pitch * PoolMath::CosDeg(30) + forward - 0.5f,
+          -c * pitch * PoolMath::SinDeg(30) + j * pitch - 0.5f};
+}
+
+void VSRule::PlaceFromNet(std::span<PoolBall> balls) const {
+  for (PoolBall& ball : balls) ball.isAvailable = ball.visible = false;
+  for (const BallPlace& place : ccballs) {
+    if (place.id >= static_cast<int>(balls.size())) continue;
+    balls[place.id].Reset(true);
+    balls[place.id].Update(place);
+  }
+}
+
+void VSRule::resetRoundState(RoundState& state) {
+  const int modeFlags = state.rule;
+  state = {};
+  state.rule = modeFlags;
+  state.state = STATE_WAITING;
+}
+
+bool VSRule::isAvailableTarget(const RoundState& state, std::span<const PoolBall> balls, int id) const {
+  if (id == 0) return false;
+  if (state.campstate == CAMP_STATE_BREAKOFF) return true;
+
+  const auto isMine = [&](int ball) {
+    if (state.campstate == CAMP_STATE_OPEN) return ball != 0 && ball != kBlack;
+    return PlaysSolids(state) ? IsSolid(ball) : IsStripe(ball);
+  };
+  if (id != kBlack) return isMine(id);
+  return std::ranges::none_of(balls,
+                              [&](const PoolBall& ball) { return ball.isAvailable && isMine(ball.id); });
+}
+
+bool VSRule::checkFreeballArea(const RoundState& state, PoolBall& cueBall) const {
+  const Corners area = isUnderlineFreeball(state) ? freeAreaCorners : insideTableCorners;
+  return cueBall.x - BALL_RADIUS >= area.left && cueBall.x + BALL_RADIUS <= area.right &&
+         cueBall.y + BALL_RADIUS <= area.top && cueBall.y - BALL_RADIUS >= area.bottom;
+}
+
+void VSRule::onClick(RoundState& state, std::span<PoolBall> balls) {
+  state.state = STATE_RUNNING;
+  state.isFreeBall = false;
+  foulTipId = -1;  // a break or the end of a match leaves its tip unsaid
+}
+
+bool VSRule::IsFirstHit(RoundState& state, int ballid1, int ballid2) {
+  if (ballid1 != 0 && ballid2 != 0) return false;
+  const int hit = ballid1 + ballid2;
+  state.ballRoundStates[hit].hitByCueball = true;
+  if (state.firsthit > 0) return false;
+  state.firsthit = hit;
+  return true;
+}
+
+void VSRule::Foul(RoundState& state, int tipId) {
+  state.fouled = true;
+  foulTipId = tipId;
+}
+
+void VSRule::onHitBall(RoundState& state, int ballid1, int ballid2, std::span<PoolBall> balls) {
+  if (!IsFirstHit(state, ballid1, ballid2) || isAvailableTarget(state, balls, state.firsthit)) return;
+  if (state.campstate < CAMP_STATE_SOLIDE_COLOR) return Foul(state, TIP_FOUL_BADSTROCKE);
+  Foul(state, PlaysSolids(state) ? TIP_FOUL_BADHIT_SLOID : TIP_FOUL_BADHIT_STRIP);
+}
+
+void VSRule::onHitBlocker(RoundState& state, int ballid, int blockerid) {
+  state.blockcount++;
+  if (blockerid >= 4 && blockerid <= 9) state.ballRoundStates[ballid].blocked = true;
+}
+
+void VSRule::BookPot(RoundState& state, int ballid, std::span<PoolBall> balls, bool valid) {
+  if (ballid == 0) {
+    state.fouled = true;
+  } else {
+    state.potCnt++;
+    state.ballRoundStates[ballid].potted = true;
+    if (state.firstpot < 0) state.firstpot = ballid;
+    if (valid) state.validPotCnt++, state.combo++;
+  }
+  if (m_Listener) m_Listener->OnPotBall(balls[ballid]);
+}
+
+bool VSRule::onPotBall(RoundState& state, int ballid, std::span<PoolBall> balls, const PoolHole& hole) {
+  const bool valid = isAvailableTarget(state, balls, ballid);
+  if (ballid == kBlack) {
+    if (!valid) state.fouled = true;
+    state.pooledball8 = true;
+    state.targetPocket_HoleId = hole.id;
+  }
+  BookPot(state, ballid, balls, valid);
+  return valid;
+}
+
+void VSRule::checkBallPosition(PoolBall& ball) const {
+  // The straight parts of the cushions; a ball in a pocket's mouth is left alone. These are the small
+  // pockets' cushion ends, on every table.
+  constexpr float endRail = 432.2f, sideFrom = 75.1f, sideTo = 927.5f;
+  constexpr float r = BALL_RADIUS;
+  const float x = ball.x, y = ball.y;
+
+  const bool atEndRail = y + r < endRail && y - r > -endRail;
+  if (x - r < insideTableCorners.left && atEndRail) {
+    ball.x = insideTableCorners.left + r;
+  } else if (x + r > insideTableCorners.right && atEndRail) {
+    ball.x = insideTableCorners.right - r;
+  }
+  const bool atSideRail = (x - r > -sideTo && x + r < -sideFrom) || (x - r > sideFrom && x + r < sideTo);
+  if (y + r > insideTableCorners.top && atSideRail) {
+    ball.y = insideTableCorners.top - r;
+  } else if (y - r < insideTableCorners.bottom && atSideRail) {
+    ball.y = insideTableCorners.bottom + r;
+  }
+}
+
+void VSRule::onRoundOver(RoundState& state, std::span<PoolBall> balls) {
+  state.state = STATE_WAITING;
+  if (state.campstate == CAMP_STATE_BREAKOFF) {
+    JudgeBreak(state, balls);
+  } else {
+    if (CheckOver(state, balls)) return;
+    CheckFoul(state, balls);
+    if (state.campstate == CAMP_STATE_OPEN) CheckCamp(state);
+  }
+  EndRound(state, state.fouled || state.validPotCnt < 1);
+}
+
+void VSRule::JudgeBreak(RoundState& state, std::span<PoolBall> balls) {
+  if (!balls[kBlack].isAvailable) {
+    Restart(state, balls);
+  } else if (!balls[0].isAvailable || (state.validPotCnt < 1 && state.blockcount <= 2)) {
+    IllegalBreak(state, balls);
+  } else {
+    state.campstate = CAMP_STATE_OPEN;
+  }
+}
+
+void VSRule::Restart(RoundState& state, std::span<PoolBall> balls) {
+  OnTip(TIP_BREAKING_RESTART, state.currentPlayer);
+  resetBalls(balls);
+  state.combo = 0;
+  state.Reset();
+}
+
+void VSRule::IllegalBreak(RoundState& state, std::span<PoolBall> balls) {
+  OnTip(TIP_BREAKING_ILLEGEN, state.currentPlayer);
+  state.fouled = true;
+  putBall(balls, 0, kHeadSpotX, 0, true);
+}
+
+bool VSRule::CheckOver(RoundState& state, std::span<const PoolBall> balls) {
+  if (balls[kBlack].isAvailable) return false;
+
+  const bool clean = state.pooledball8 && !state.fouled && state.validPotCnt <= 1;
+  if (!clean) {
+    state.lastFouledPlayer = state.currentPlayer;
+    setLose(state);
+  } else if (IsCallPocketBall(state) && state.callPocket_HoleId != state.targetPocket_HoleId) {
+    setLose(state);
+  } else {
+    setWin(state);
+  }
+  return true;
+}
+
+void VSRule::CheckFoul(RoundState& state, std::span<PoolBall> balls) {
+  // The last of these is what the player is told.
+  if (state.validPotCnt < 1 && state.blockcount == 0) Foul(state, TIP_FOUL_BADSTROCKE);
+  if (state.firsthit < 0) Foul(state, TIP_FOUL_CUE_NOHIT);
+  RespotCueBall(state, balls);
+  AnnounceFoul(state);
+}
+
+void VSRule::RespotCueBall(RoundState& state, std::span<PoolBall> balls) {
+  const bool potted = !balls[0].isAvailable;
+  if (potted) Foul(state, TIP_FOUL_CUE_POT);
+  if (potted || (state.fouled && !checkFreeballArea(state, balls[0]))) putBall(balls, 0, 0, 0, false);
+}
+
+void VSRule::AnnounceFoul(RoundState& state) {
+  OnTip(foulTipId, state.currentPlayer);
+  foulTipId = -1;
+  state.isFreeBall = state.fouled;
+  if (state.fouled) OnTip(TIP_FREEBALL, 1 - state.currentPlayer);
+}
+
+void VSRule::CheckCamp(RoundState& state) {
+  if (state.fouled || state.validPotCnt < 1) return;
+  const bool solidsForPlayer0 = IsSolid(state.firstpot) == (state.currentPlayer == 0);
+  state.campstate = solidsForPlayer0 ? CAMP_STATE_SOLIDE_COLOR : CAMP_STATE_STRIP_COLOR;
+  if (m_Listener) m_Listener->ConfirmCamp();
+}
+
+void VSRule::EndRound(RoundState& state, bool passTurn) {
+  if (passTurn) {
+    switchPlayer(state);
+  } else if (m_Listener) {
+    m_Listener->OnContinueTurn();
+  }
+  if (!Context().IsNet()) SetStateToNextRound(state);
+}
+
+void VSRule::switchPlayer(RoundState& state) {
+  if (m_Listener) m_Listener->SwitchPlayer();
+  state.isSwitchPlayer = true;
+}
+
+void VSRule::onTimeOver(RoundState& state, std::span<PoolBall> balls) {
+  OnTip(TIP_FOUL_TIMEOVER, state.currentPlayer);
+  if (state.campstate == CAMP_STATE_BREAKOFF) OnTip(TIP_BREAKING, 1 - state.currentPlayer);
+  state.fouled = state.isFreeBall = true;
+  EndRound(state, true);
+}
+
+void VSRule::onPushOut(RoundState& state) {
+  state.pushOutState = PUSH_OUT_RUNNING;
+  OnTip(TIP_PUSHOUT, state.currentPlayer);
+}
+
+void VSRule::giveUpStrick(RoundState& state, std::span<PoolBall> balls) {
+  OnTip(TIP_GIVEUP_STRICK, state.currentPlayer);
+  state.pushOutState = PUSH_OUT_END;
+  EndRound(state, true);
+}
+
+void VSRule::EndMatch(RoundState& state, int winner) {
+  state.state = STATE_END;
+  state.winner = winner;
+  if (m_Listener) m_Listener->OnWin(winner);
+}
+
+void VSRule::setWin(RoundState& state) { EndMatch(state, state.currentPlayer); }
+
+void VSRule::setLose(RoundState& state) { EndMatch(state, 1 - state.currentPlayer); }
+
+}  // namespace pool

@@ -1,0 +1,330 @@
+#include "engine/scene/Scenes.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/base/Log.h"
+#include "engine/base/Loop.h"
+#include "engine/scene/LayoutFormat.h"
+#include "engine/scene/Resources.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+std::vector<std::string> hooks;
+
+/// Writes down each hook with its node's name; first steps only, so that lists stay short.
+struct Witness : Component {
+  FIELDS(Component, atCreate)
+  std::string atCreate;  // what it does there
+  int updates = 0, lateUpdates = 0;
+
+  void said(const char* hook) { hooks.push_back(node().name() + "." + hook); }
+  void Create() override {
+    said("Create");
+    if (atCreate == "destroy") node().destroy();
+    if (atCreate == "hide") node().setActive(false);
+    if (atCreate == "fail") throw std::runtime_error("on purpose");
+  }
+  void Enable() override { said("Enable"); }
+  void Start() override { said("Start"); }
+  void Update(float) override {
+    if (!updates++) said("Update");
+  }
+  void LateUpdate(float) override {
+    if (!lateUpdates++) said("LateUpdate");
+  }
+  void Disable() override { said("Disable"); }
+  void Destroy() override { said("Destroy"); }
+};
+
+struct Friend : Component {
+  enum class Mood { Calm, Merry };
+  FIELDS(Component, best, others, pair, mood, number, color, way, called, onCall)
+  ACTIONS(Component, Call)
+  Maybe<Friend> best;
+  std::vector<Ref<Node>> others;
+  std::array<int, 2> pair{};
+  Mood mood = Mood::Calm;
+  int64_t number = 0;
+  Color color;
+  Curve way;
+  int called = 0;
+  Action onCall;
+  void Call() { ++called; }
+};
+std::span<const std::string_view> EnumNames(Friend::Mood) {
+  static constexpr std::string_view names[] = {"Calm", "Merry"};
+  return names;
+}
+struct Needy : Component {
+  FIELDS(Component, needed)
+  Ref<Friend> needed;
+};
+struct CloseFriend : Friend {};
+
+class Scene : public testing::Test {
+ protected:
+  Scene() {
+    TYPES(types(), Witness, Friend, Needy, CloseFriend)
+    hooks.clear();
+    const auto name = testing::UnitTest::GetInstance()->current_test_info()->name();
+    folder_ = std::filesystem::temp_directory_path() / (std::string("feltmoor-") + name + std::to_string(::getpid()));
+    before_ = assetRoot();
+    setAssetRoot(folder_.string());
+    setLogSink([this](LogLevel, std::string_view tag, std::string_view text) {
+      logged_.push_back(std::string(tag) + ": " + std::string(text));
+    });
+  }
+  ~Scene() override {
+    scenes().clear();
+    setLogSink({});
+    setAssetRoot(before_);
+    forgetLayouts();
+    std::filesystem::remove_all(folder_);
+  }
+  void file(const std::string& path, std::string_view text) {
+    const auto place = folder_ / "layouts" / (path + ".json");
+    std::filesystem::create_directories(place.parent_path());
+    std::ofstream(place) << text;
+  }
+  static std::vector<std::string> taken() { return std::exchange(hooks, {}); }
+
+  std::filesystem::path folder_;
+  std::string before_;
+  std::vector<std::string> logged_;
+};
+}  // namespace
+
+TEST_F(Scene, HooksComeInOrder) {
+  const char* kWitness = R"("components": [{ "type": "Witness" }])";
+  const std::string text = std::string(R"({ "name": "root", )") + kWitness + R"(, "children": [
+      { "name": "on", )" + kWitness + R"(, "children": [{ "name": "inside", )" + kWitness + R"(}] },
+      { "name": "off", "active": false, )" + kWitness + R"(, "children": [{ "name": "below", )" + kWitness + R"(}] },
+      { "name": "second", "components": [{ "type": "Witness", "atCreate": "destroy" }, { "type": "Witness" }] },
+      { "name": "shy", "components": [{ "type": "Witness", "atCreate": "hide" }] } ] })";
+  Node& root = *instantiateText(text);
+  EXPECT_THAT(taken(), ElementsAre("root.Create", "on.Create", "inside.Create", "off.Create", "below.Create", "second.Create",
+                                   "second.Destroy", "shy.Create", "root.Enable", "on.Enable", "inside.Enable"));
+  loop().step();
+  EXPECT_THAT(taken(), ElementsAre("root.Start", "on.Start", "inside.Start", "root.Update", "on.Update", "inside.Update",
+                                   "root.LateUpdate", "on.LateUpdate", "inside.LateUpdate"));
+  Node& off = *root.find("off");
+  off.setActive(true);
+  EXPECT_THAT(taken(), ElementsAre("off.Enable", "below.Enable"));
+  off.setActive(false);
+  root.setActive(false);
+  EXPECT_THAT(taken(), ElementsAre("off.Disable", "below.Disable", "root.Disable", "on.Disable", "inside.Disable"));
+  off.setActive(true);  // below a hidden parent: it appears with the parent
+  EXPECT_THAT(taken(), IsEmpty());
+  root.setActive(true);
+  loop().step();
+  EXPECT_THAT(taken(), ElementsAre("root.Enable", "on.Enable", "inside.Enable", "off.Enable", "below.Enable", "off.Start",
+                                   "below.Start", "off.Update", "below.Update", "off.LateUpdate", "below.LateUpdate"));
+
+  const Ref<Node> held = &off;
+  off.destroy();
+  EXPECT_FALSE(held);
+  EXPECT_THAT(taken(), ElementsAre("off.Disable", "below.Disable", "off.Destroy", "below.Destroy"));
+
+  Node* dialog = instantiateText(R"({ "name": "dialog", "components": [{ "type": "Witness" }] })", &root, false);
+  loop().step();
+  EXPECT_THAT(taken(), ElementsAre("dialog.Create"));
+  dialog->setActive(true);
+  EXPECT_THAT(taken(), ElementsAre("dialog.Enable"));
+}
+
+TEST_F(Scene, HooksMayTurnEverythingOver) {
+  struct Restless : Component {
+    std::function<void()> enable, disable, destroy;
+    void Enable() override { enable ? enable() : void(); }
+    void Disable() override { disable ? disable() : void(); }
+    void Destroy() override { destroy ? destroy() : void(); }
+  };
+  Node& root = Node::create("root");
+  Node& first = Node::create("first", &root);
+  Node& second = Node::create("second", &root);
+  Restless& restless = first.add<Restless>();
+  second.add<Witness>();
+  taken();
+  // Shows itself again at once; its neighbour is told of its own change only.
+  restless.disable = [&] { restless.disable = {}, first.setActive(true); };
+  first.setActive(false);
+  EXPECT_TRUE(first.activeInTree());
+  // Takes its neighbour away and hangs a new node below itself while it ends.
+  restless.destroy = [&] {
+    first.destroy();
+    second.destroy();
+    Node::create("late", &first).add<Witness>();
+  };
+  root.destroy();
+  EXPECT_THAT(taken(), ElementsAre("second.Disable", "second.Destroy", "late.Create", "late.Destroy"));
+  loop().step();
+}
+
+TEST_F(Scene, AFailingCreateSwitchesOffOnlyItself) {
+  Node* made = instantiateText(R"({ "name": "a", "components": [{ "type": "Witness", "atCreate": "fail" }],
+                                    "children": [{ "name": "b", "components": [{ "type": "Witness" }] }] })");
+  loop().step();
+  EXPECT_THAT(taken(), ElementsAre("a.Create", "b.Create", "b.Enable", "b.Start", "b.Update", "b.LateUpdate"));
+  EXPECT_FALSE(made->get<Witness>()->enabled());
+  EXPECT_THAT(logged_, ElementsAre(testing::HasSubstr("on purpose")));
+}
+
+TEST_F(Scene, VisibilityOfAWholeTreeTestsTheNodesOwnFlag) {
+  Node& root = Node::create("root");
+  Node& part = Node::create("part", &root);
+  Node& deep = Node::create("deep", &part);
+  SetItemVisible(&root, false);
+  deep.setActive(true);
+  SetItemVisible(&root, false);  // hidden already: nothing happens
+  EXPECT_TRUE(deep.activeSelf());
+  SetItemVisible(&part, true);  // also below a hidden parent
+  SetItemVisible(&root, true);
+  EXPECT_TRUE(deep.activeInTree());
+}
+
+TEST_F(Scene, ReferencesFormCyclesAndCrossFiles) {
+  file("Person", R"({ // a comment
+    "name": "Person", "components": [{ "type": "Friend", "number": 7, "pair": [1, 2] }],
+    "children": [{ "name": "hat", "at": [0, 3] }, { "name": "bag" }] })");
+  file("Meeting", R"({ "name": "Meeting", "components": [{ "type": "Friend", "pair": [0, 0] }], "children": [
+    { "use": "Person", "name": "ann", "at": [1, 2], "set": { "hat": { "scale": 2 } }, "components": [
+      { "type": "Friend", "best": "../bob", "others": ["../bob/hat", "/Meeting", "pin"], "mood": "Merry",
+        "way": [[0, 0], [1, 5]], "color": "#ff000080", "onCall": "Friend.Call" },
+      { "type": "Friend", "pair": [3, 4], "onCall": "Witness.Nothing" } ],
+      "children": [{ "name": "hat", "at": [0, 4] }, { "name": "pin" }] },
+    { "use": "Person", "name": "bob", "components": [{ "type": "Friend", "best": "../ann", "onCall": "CloseFriend.Call" }] } ] })");
+  Node& root = *instantiate("Meeting");
+  Node& ann = *root.find("ann");
+  Friend *a = ann.get<Friend>(), *b = root.find("bob")->get<Friend>();
+  EXPECT_EQ(a->best.get(), b);
+  EXPECT_EQ(b->best.get(), a);
+  EXPECT_EQ(a->number, 7);
+  EXPECT_EQ(a->mood, Friend::Mood::Merry);
+  EXPECT_EQ(a->way.at(0.5f), 2.5f);
+  EXPECT_NEAR(a->color.a, 0.5f, 0.01f);
+  EXPECT_EQ(a->others[0]->path(), "Meeting/bob/hat");
+  EXPECT_EQ(a->others[1].get(), &root);
+  EXPECT_EQ(a->others[2].get(), ann.find("pin"));
+  EXPECT_EQ(ann.find("hat")->position().y, 4);
+  EXPECT_EQ(ann.find("hat")->scale().x, 2);
+  EXPECT_EQ(ann.components().size(), 2u);  // the second of a type stays beside the first
+  EXPECT_THAT(logged_, ElementsAre(testing::HasSubstr("Witness.Nothing"), testing::HasSubstr("CloseFriend.Call")));
+
+  a->onCall();
+  EXPECT_EQ(a->called, 1);
+  const Action late = a->onCall;
+  // A copy comes from the file, not from the present state.
+  ann.setPosition({9, 9, 9});
+  Node& again = *copy(ann);
+  EXPECT_EQ(again.position(), Vec3(1, 2, 0));
+  EXPECT_EQ(again.name(), "ann");
+  EXPECT_EQ(again.get<Friend>()->best.get(), b);
+  ann.destroy();
+  EXPECT_FALSE(b->best);
+  loop().step();
+  late();  // its target has gone: nothing
+}
+
+TEST_F(Scene, TheCheckNamesEveryFault) {
+  file("Good", R"({ "name": "Good", "components": [{ "type": "Friend", "pair": [1, 2], "onCall": "Witness.No" }] })");
+  file("Bad", R"({ "name": "Bad", "colour": 1, "at": [1], "components": [
+      { "type": "Friend", "pair": [1], "mood": "Sad", "number": 1.5, "color": "red", "best": "nobody", "onCall": "Friend.Sing" } ],
+    "set": { "x/y": { "at": [0, 0] } },
+    "children": [
+      { "name": "a", "components": [{ "type": "Needy" }, { "type": "Stranger" }, { "type": "Witness", "atCreat": "x" }] },
+      { "name": "b", "components": [{ "type": "Needy", "needed": "../a" }] },
+      { "name": "c", "use": "Nothing" },
+      { "name": "d", "components": [{ "type": "Needy", "needed": "../../outside" }] } ] })");
+  const auto all = checkLayout("Bad");
+  const char* wanted[] = {"Bad.json: Bad: \"set\" finds no child x/y",
+                          "Bad.json: c: \"use\": no layout Nothing",
+                          "Bad.json: Bad: unknown key \"colour\"",
+                          "Bad.json: Bad: at: two or three numbers wanted",
+                          "Bad.json: Bad/a: unknown type Stranger",
+                          "Bad.json: Bad: pair: 1 entries, 2 wanted",
+                          "Bad.json: Bad: mood: Sad is none of: Calm, Merry",
+                          "Bad.json: Bad: number: a whole number is wanted",
+                          "Bad.json: Bad: color: no colour: red",
+                          "Bad.json: Bad: best: no node nobody",
+                          "Bad.json: Bad: onCall: no operation Friend.Sing",
+                          "Bad.json: Bad/a: needed: missing reference",
+                          "Bad.json: Bad/a: atCreat: unknown field",
+                          "Bad.json: Bad/b: needed: nothing of its type at ../a"};
+  EXPECT_THAT(all, testing::UnorderedElementsAreArray(wanted));
+  EXPECT_THAT(checkLayout("Good"), ElementsAre("Good.json: Good: onCall: no operation Witness.No"));
+  file("Torn", R"({ "name": "Torn", )");
+  file("Round", R"({ "use": "Round" })");
+  EXPECT_THAT(checkAllLayouts().size(), std::size(wanted) + 3);
+  EXPECT_THAT(hooks, IsEmpty());
+}
+
+TEST_F(Scene, ScenesLoadOnTopAndAlone) {
+  file("Start", R"({ "name": "Start", "components": [{ "type": "Witness" }] })");
+  file("SS", R"({ "name": "SS", "children": [{ "use": "Part", "name": "p1" }, { "use": "Part", "name": "p2" }] })");
+  file("Part", R"({ "name": "Part", "components": [{ "type": "Witness" }] })");
+  instantiate("Start");
+  Node::create("kept").keep = true;
+  taken();
+  std::vector<float> progress;
+  std::string lastHook;
+  Alive owner;
+  scenes().loadOnTop("SS", owner, [&](float part) {
+    progress.push_back(part);
+    lastHook = hooks.empty() ? "" : hooks.back();
+  });
+  EXPECT_EQ(scenes().find("SS"), nullptr);
+  for (int i = 0; i < 5; ++i) loop().step();
+  EXPECT_EQ(progress.front(), 0);
+  EXPECT_EQ(progress.back(), 1);
+  EXPECT_EQ(lastHook, "p2.Enable");
+  EXPECT_NE(scenes().find("SS/p2"), nullptr);
+
+  taken();
+  scenes().loadAlone("Nowhere");
+  scenes().loadAlone("Start");
+  EXPECT_NE(scenes().find("SS"), nullptr);  // the caller may finish
+  loop().step();
+  EXPECT_EQ(scenes().find("SS"), nullptr);
+  ASSERT_EQ(scenes().roots().size(), 2u);
+  EXPECT_EQ(scenes().roots()[0]->name(), "kept");
+  EXPECT_EQ(taken().back(), "Start.Enable");
+}
+
+TEST_F(Scene, OneFileServesAFamily) {
+  file("Cue/Cue#", R"({ "name": "Cue", "children": [{ "name": "tip" }] })");
+  file("Cue/Cue3", R"({ "name": "Special" })");
+  EXPECT_EQ(layoutId(*instantiate("Cue/Cue17")->find("tip")), "17");
+  EXPECT_EQ(instantiate("Cue/Cue3")->name(), "Special");
+  EXPECT_EQ(instantiate("Cue/Stick17"), nullptr);
+  EXPECT_THAT(logged_, IsEmpty());
+}
+
+TEST_F(Scene, PlacesAndTurns) {
+  Node& parent = Node::create("parent");
+  parent.setPosition({10, 0, 0});
+  parent.setEuler({0, 90, 0});
+  parent.setScale(2);
+  Node& node = Node::create("node", &parent);
+  node.setPosition({0, 0, 3});  // yaw 90 looks along +x
+  EXPECT_NEAR(glm::distance(node.worldPosition(), Vec3(16, 0, 0)), 0, 1e-5);
+  node.setParent(nullptr, true);
+  EXPECT_NEAR(glm::distance(node.position(), Vec3(16, 0, 0)), 0, 1e-5);
+  EXPECT_NEAR(node.scale().x, 2, 1e-5);
+  EXPECT_NEAR(glm::distance(node.forward(), Vec3(1, 0, 0)), 0, 1e-5);
+  node.setEuler({30, 0, 0});
+  EXPECT_LT(node.forward().y, 0);  // positive pitch looks down
+  node.rotateAround({10, 0, 0}, {0, 1, 0}, 90);
+  EXPECT_NEAR(glm::distance(node.worldPosition(), Vec3(10, 0, -6)), 0, 1e-4);
+  for (Vec3 turn : {Vec3(20, -130, 45), Vec3(-80, 10, -170), Vec3(90, 30, 0)}) {
+    const Quat back = fromEuler(toEuler(fromEuler(turn)));
+    EXPECT_NEAR(std::abs(glm::dot(back, fromEuler(turn))), 1, 1e-4);
+  }
+  parent.setScale(0);
+  Node::create("nothing", &parent).setWorldPosition({1, 1, 1});
+  EXPECT_EQ(parent.children()[0]->position(), Vec3(0));
+}

@@ -1,0 +1,45 @@
+#include "engine/ui/Particles.h"
+
+#include "engine/base/Loop.h"
+#include "engine/draw/DrawingStage.h"
+
+class Sparks : public DrawingStage {
+ protected:
+  Particles& shower(Node& parent) {
+    Particles& one = put<Particles>(parent, {0, 0}, {0, 0});
+    one.duration = 0.5f;
+    one.burst = 10;
+    one.rate = 20;
+    one.life = 1;
+    return one;
+  }
+  static void seconds(float time) {
+    for (int i = 0; i < int(time * 60 + 0.5f); ++i) loop().step();
+  }
+};
+
+TEST_F(Sparks, PlayOnceStopAndLoopWithWhatHangsOnThem) {
+  Node& ui = interface("MUI");
+  Particles& parent = shower(ui);
+  Particles& child = shower(parent.node());
+  child.delay = 0.25f;
+  child.loop = true;
+  parent.play();
+  seconds(0.2f);
+  EXPECT_GE(parent.flying(), 13u);
+  EXPECT_EQ(child.flying(), 0u);
+  seconds(0.2f);
+  EXPECT_GE(child.flying(), 12u);
+  seconds(1.5f);
+  EXPECT_FALSE(parent.playing());
+  EXPECT_EQ(parent.flying(), 0u);
+  EXPECT_TRUE(child.playing());
+  parent.stop();
+  EXPECT_GT(child.flying(), 0u) << "what flies ends as it would";
+  seconds(1.1f);
+  EXPECT_EQ(child.flying(), 0u);
+  parent.play();
+  seconds(0.1f);
+  parent.node().setActive(false);
+  EXPECT_EQ(parent.flying(), 0u) << "hidden and shown again, they begin anew";
+}

@@ -1,0 +1,199 @@
+#include "net/Line.h"
+
+using namespace com::halvorine::proto;
+
+namespace {
+
+using Codes = std::vector<int>;
+
+TEST_F(Line, AFirstLoginMakesAnAccountThatTheNextStartFindsAgain) {
+  bool online = false;
+  net->StartLogin([&] { online = true; });
+  ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
+  EXPECT_EQ(Player().id, "10001");
+  EXPECT_EQ(Player().name, "Player 10001");
+  EXPECT_EQ(Player().coin, 20000);
+  EXPECT_EQ(Player().lv, 1);
+  ASSERT_TRUE(Until([&] { return Count(67) > 0; }));
+  EXPECT_EQ(Asked(), (Codes{1, 500, 47, 55, 56, 67}));
+
+  EXPECT_FALSE(online) << "the player would see the overlay flash";
+  Pass(2.5);
+  EXPECT_TRUE(online);
+  EXPECT_FALSE(net->IsNetState_Handling());
+
+  net = std::make_unique<Net>();
+  GameData::Restart();
+  server.Do([&] { received.clear(); });
+  ASSERT_TRUE(LogIn());
+  EXPECT_EQ(Player().id, "10001");
+  ASSERT_TRUE(Until([&] { return Count(67) > 0; }));
+  EXPECT_EQ(Asked(), (Codes{1, 47, 55, 56, 67}));
+  CCLoginRequest login;
+  login.ParseFromString(received[0].body);
+  EXPECT_EQ(login.type(), 0);
+}
+
+TEST_F(Line, TheLoadersLoginEndsWithItsCallbackAndTheMenusGoesOn) {
+  std::shared_ptr<const CCLoginResponseOther> other;
+  net->Connect([&](auto& info) { other = info; });
+  ASSERT_TRUE(Until([&] { return other != nullptr; }));
+  EXPECT_FALSE(net->IsLoginSuccessed());
+  net->Connect([&](auto&) { FAIL() << "its first login is still under way"; });
+  net->DropConnectedCallback();
+  EXPECT_EQ(Count(1), 1);
+  Data().loginState = LoginState::NONE;
+  ASSERT_TRUE(LogIn());
+  EXPECT_EQ(Count(1), 2);
+  EXPECT_EQ(server.Clients().size(), 1u);
+}
+
+TEST_F(Line, WhatWasAskedOfflineGoesOutFirstAndInOrder) {
+  net->LoginSuccessRequest("a");
+  net->UpgradeCueRequest(2);
+  net->GetMailsRequest();
+  ASSERT_TRUE(LogIn());
+  ASSERT_TRUE(Until([&] { return Count(67) > 0; }));
+  EXPECT_EQ(Asked(), (Codes{55, 79, 56, 1, 500, 47, 55, 56, 67}));
+}
+
+TEST_F(Line, ALostConnectionIsToldOnceAndComesBack) {
+  ASSERT_TRUE(LogIn());
+  Pass(3);
+  ASSERT_TRUE(net->M_IsConnected());
+  int lost = 0;
+  const Alive owner;
+  net->onDisConnect.AddListener(owner, [&] { ++lost; });
+  Cut();
+  ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
+  Pass(5);
+  EXPECT_EQ(lost, 1);
+  EXPECT_FALSE(net->IsLoginSuccessed());
+
+  bool back = false;
+  net->StartReconnect(false, [&] { back = true; });
+  ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
+  Pass(2);
+  EXPECT_TRUE(back);
+  EXPECT_TRUE(net->M_IsConnected());
+  EXPECT_EQ(lost, 1);
+}
+
+/// However the server fails, the player gets the dialog, and the state ends.
+TEST_F(Line, EveryFailureEndsInTheConnectDialog) {
+  const struct {
+    const char* what;
+    std::function<void()> prepare;
+    float seconds;  // until the dialog
+    int logins;
+  } cases[] = {
+      {"no server address", [&] { GoTo("", 5678); }, 2.5, 0},
+      {"nobody listens", [&] { GoTo("127.0.0.1", 1); }, 10, 0},
+      {"it refuses the login",
+       [&] {
+         GoTo("127.0.0.1", server.Port());
+         server.Do([&] {
+           server.On<CCLoginRequest>(1, [](auto& client, auto&) {
+             CCLoginResponse answer;
+             answer.mutable_status()->set_status(0);
+             answer.set_old_user(false);
+             client.Send(101, answer);
+           });
+         });
+       },
+       10, 4},
+      {"it never answers", [&] { server.Do([&] { server.Off(1); }); }, 31, 1},
+  };
+  const Alive owner;
+  int dialogs = 0;
+  net->onLoginFailed.AddListener(owner, [&](const std::string& text) {
+    EXPECT_EQ(text, "Unable to connect server, please check the network!");
+    ++dialogs;
+  });
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.what);
+    test.prepare();
+    server.Do([&] { received.clear(); });
+    dialogs = 0;
+    Data().connectState = ConnectState::NONE;
+    Data().loginState = LoginState::NONE;
+    net->StartLogin({});
+    float passed = 0;
+    for (; passed < 40 && !dialogs; passed += 0.25f) {
+      // The other side gets the time it needs before the game's time goes on
+      const auto real = std::chrono::steady_clock::now() + std::chrono::milliseconds(2);
+      while (std::chrono::steady_clock::now() < real) Step(0);
+      Step(0.25f);
+    }
+    EXPECT_EQ(dialogs, 1);
+    EXPECT_LE(passed, test.seconds);
+    EXPECT_FALSE(net->IsNetState_Handling());
+    EXPECT_EQ(Count(1), test.logins);
+  }
+}
+
+TEST_F(Line, TheHeartbeatJudgesTheConnection) {
+  ASSERT_TRUE(LogIn());
+  auto& quality = net->M_NetQualityMgr();
+  EXPECT_EQ(quality.M_NetQualityState(), NetQualityState::BAD) << "until the first answer";
+  const std::pair<int, NetQualityState> delays[] = {{0, NetQualityState::BEST},
+                                                    {300, NetQualityState::BEST},
+                                                    {301, NetQualityState::GOOD},
+                                                    {1000, NetQualityState::GOOD},
+                                                    {1001, NetQualityState::BAD}};
+  for (const auto& [ms, state] : delays) {
+    quality.OnReceiveHeartbeat(TimeUtil::CurrentTimeMills() - ms);
+    EXPECT_EQ(quality.M_NetQualityState(), state) << ms << " ms";
+  }
+  server.Do([&] { server.Off(23); });
+  Pass(7.5);
+  EXPECT_EQ(quality.M_NetQualityState(), NetQualityState::BAD);
+  EXPECT_TRUE(net->IsConnected());
+  Pass(14);
+  EXPECT_EQ(quality.M_NetQualityState(), NetQualityState::WORST);
+  EXPECT_FALSE(net->IsConnected()) << "though the socket stands";
+  EXPECT_TRUE(Until([&] { return Count(23) >= 3; }));
+}
+
+TEST_F(Line, RubbishFromTheServerHarmsNobody) {
+  ASSERT_TRUE(LogIn());
+  const auto send = [&](const std::string& bytes) {
+    server.Do([&] { (*server.Clients().begin())->SendBytes(bytes); });
+  };
+  int heard = 0;
+  const Alive owner;
+  net->messages.On(301, owner, [&](const NetMessage&) { ++heard; });
+  const std::string hello{0, 0, 0, 4, 0, 0, 1, 45};        // 301
+  send(std::string{0, 0, 0, 3} + hello);                   // shorter than a code
+  send(std::string{0, 0, 0, 4, 0, 2, 0, 0} + hello);       // no such code
+  send(std::string{0, 0, 0, 5, 0, 0, 0, 101, 9} + hello);  // no login answer
+  for (const char byte : hello) send({byte});
+  ASSERT_TRUE(Until([&] { return heard == 4; }));
+  EXPECT_TRUE(net->IsLoginSuccessed());
+  send({127, -1, -1, -1});  // 2 GB follow
+  EXPECT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
+}
+
+TEST_F(Line, HandlersOfTheSceneComeLastAndAHandlerMayChangeTheScene) {
+  std::string order;
+  const Alive owner;
+  const auto add = [&](NetScene scene, const char* name) {
+    net->messages.On(
+        501, owner, [&order, name](const NetMessage&) { order += name; }, scene);
+  };
+  add(NetScene::Menu, "menu ");
+  add(NetScene::Play, "play ");
+  add(NetScene::Any, "first ");
+  net->messages.On(501, owner, [&](const NetMessage&) { net->SetNetMsgCallback_PlayScene(); });
+  {
+    const Alive gone;
+    net->messages.On(501, gone, [&](const NetMessage&) { order += "gone "; });
+  }
+  net->SetNetMsgCallback_MenuScene();
+  NetMessage message;
+  message.api = 501;
+  net->messages.Handle(message);
+  EXPECT_EQ(order, "first play ");
+}
+
+}  // namespace

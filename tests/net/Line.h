@@ -1,0 +1,126 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "engine/base/Loop.h"
+#include "engine/io/Files.h"
+#include "net/ApiCode.h"
+#include "net/NetLogin.h"
+#include "net/NetMgr.h"
+#include "platform/Platform.h"
+#include "proto/poolproto.pb.h"
+#include "server/Answers.h"
+#include "support/Folder.h"
+
+/// A client and a server that talk over loopback. Time only passes where a test says so.
+class Line : public testing::Test {
+ protected:
+  struct Net : NetMgr {};
+  struct Received {
+    int code;
+    int64_t time;
+    std::string body;
+  };
+
+  explicit Line(std::optional<GameServer::Certificate> certificate = {}) : server(0, std::move(certificate)) {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    GameData::Load();
+    loop().clock = {};
+    loop().clock.wallMs = 1'700'000'000'000;
+    Var::version_state = Var::VERSION_STATE_INVALID;
+    AnswerAll(server, accounts);
+    server.onMessage = [this](int code, int64_t time, const std::string& body) {
+      received.push_back({code, time, body});
+    };
+    thread = std::thread([this] { server.Run(); });
+    GoTo("127.0.0.1", server.Port());
+    net = std::make_unique<Net>();
+    net->Init();
+  }
+  ~Line() override {
+    net.reset();
+    server.Stop();
+    thread.join();
+    Platform::Init();
+  }
+
+  /// Where the next connection goes.
+  static void GoTo(std::string host, int port) {
+    struct Host : ::Host {
+      std::string host;
+      int port;
+      std::optional<HostValue> Call(std::string_view method, std::span<const HostValue>) override {
+        if (method == "internalGetServerAddr") return host;
+        if (method == "internalGetServerPort") return port;
+        return {};
+      }
+    };
+    auto device = std::make_unique<Host>();
+    device->host = std::move(host);
+    device->port = port;
+    Platform::Init(std::move(device));
+  }
+
+  /// One step of the game that takes this long.
+  void Step(float seconds = Clock::kStep) {
+    auto& clock = loop().clock;
+    clock.dt = clock.realDt = seconds;
+    clock.wallMs += int64_t(seconds * 1000);
+    net->Update();
+  }
+  void Pass(float seconds) {
+    for (; seconds > 0; seconds -= 0.5f) Step(0.5f);
+  }
+  /// Steps, while the game's time stands still, until it holds; false when the other side takes too long.
+  template <class Condition>
+  bool Until(Condition condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (!condition()) {
+      if (std::chrono::steady_clock::now() > end) return false;
+      Step(0);
+      std::this_thread::yield();
+    }
+    return true;
+  }
+  /// How often the server has received that code.
+  int Count(int code) {
+    int count = 0;
+    server.Do([&] {
+      for (const auto& message : received) count += message.code == code;
+    });
+    return count;
+  }
+  std::vector<int> Asked() {
+    std::vector<int> codes;
+    server.Do([&] {
+      for (const auto& message : received) codes.push_back(message.code);
+    });
+    return codes;
+  }
+  /// To the one client.
+  void Push(int code, const google::protobuf::Message& message) {
+    server.Do([&] { (*server.Clients().begin())->Send(code, message); });
+  }
+  void Cut() {
+    server.Do([&] { (*server.Clients().begin())->Close(); });
+  }
+  bool LogIn() {
+    net->StartLogin({});
+    return Until([&] { return net->IsLoginSuccessed(); });
+  }
+
+  NetData& Data() { return GameData::Instance().netData; }
+  PlayerData& Player() { return GameData::Instance().playerData; }
+
+  Folder folder;
+  Accounts accounts;  // the server's
+  std::vector<Received> received;
+  GameServer server;
+  std::thread thread;
+  std::unique_ptr<Net> net;
+};

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <memory>
+
+#include "TableSetup.h"
+#include "pool/PoolAI8Ball.h"
+#include "pool/PoolAI9Ball.h"
+
+/// Two computer opponents who play whole matches against each other, as the match controller would let them.
+template <class Rule, class AI>
+class ComputerMatch : public pool::PoolAIHost {
+ public:
+  ComputerMatch(uint64_t seed, int level0, int level1, int ruleFlags = pool::PoolRule::STANDARD)
+      : ai_{{table, *this}, {table, *this}} {
+    if constexpr (requires { match_.rule.random; }) match_.rule.random = pool::PoolRandom(seed);
+    const int levels[] = {level0, level1};
+    for (int i = 0; i < 2; i++) {
+      ai_[i].SetAILv(true, 0, pool::PoolRule::MAX_STRENGTH, levels[i]);
+      ai_[i].random = pool::PoolRandom(seed * 2 + i);
+    }
+    table.reset();
+    state.rule = ruleFlags;
+    state.currentPlayer = static_cast<int>(seed % 2);
+  }
+
+  bool IsOver() const { return state.state == pool::PoolRule::STATE_END; }
+
+  /// The thought of the player whose turn it is. Returns how it goes on.
+  pool::PoolAIBase::Next Think() {
+    ai().EnterThink();
+    return ai().HandleThink();
+  }
+
+  /// One turn. False when something happened that the rules forbid or that a player would wait for for ever.
+  bool Turn() {
+    const int heard = listener.switches + listener.continues;
+    const bool placing = IsAIFreeBall();
+    const auto next = Think();
+    if (next != pool::PoolAIBase::Next::None) {
+      if (placing) {
+        const float x = ai().getTarX(), y = ai().getTarY();
+        if (!match_.rule.canPut(table.balls, 0, x, y)) return false;
+        table.balls[0].SetPosition(x, y);
+        if (!match_.rule.checkFreeballArea(state, table.balls[0])) return false;
+      }
+      state.callPocket_HoleId = ai().GetTargetPocketId();
+      if (!table.clickAndGetResult(ai().getStrength(), 0, 0, ai().getAngle())) return false;
+    }
+    shots++;
+    return listener.switches + listener.continues + IsOver() == heard + 1;
+  }
+
+  int GetAITargetPocketId() const override { return -1; }
+  bool IsAIFreeBall() const override { return state.isFreeBall || state.campstate == pool::PoolRule::CAMP_STATE_BREAKOFF; }
+  bool isTargetPocketPicking() const override { return false; }
+  void AI_PushOut() override {
+    match_.rule.onPushOut(state);
+    pushOuts++;
+  }
+  void AI_GiveUp() override {
+    match_.rule.giveUpStrick(state, table.balls);
+    giveUps++;
+  }
+
+  int shots = 0, pushOuts = 0, giveUps = 0;
+
+ private:
+  AI& ai() { return ai_[state.currentPlayer]; }
+
+  Match<Rule> match_;
+
+ public:
+  pool::PoolTable& table = match_.table;
+  pool::RoundState& state = table.roundstate;
+  TurnListener& listener = match_.listener;
+
+ private:
+  AI ai_[2];
+};
+
+using EightBallMatch = ComputerMatch<pool::EightBallVsRule, pool::PoolAI8Ball>;
+using NineBallMatch = ComputerMatch<pool::NineBallVsRule, pool::PoolAI9Ball>;

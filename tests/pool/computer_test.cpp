@@ -1,0 +1,40 @@
+#include <gtest/gtest.h>
+
+#include "ComputerMatch.h"
+
+using namespace pool;
+
+namespace {
+
+// Plays matches and counts the wins of the first player, whose level is `level`.
+template <class M>
+int Wins(int matches, int level, int other, int flags = 0) {
+  int wins = 0;
+  for (int seed = 0; seed < matches; seed++) {
+    M match(seed, level, other, flags);
+    while (!match.IsOver()) {
+      if (match.shots > 1000 || !match.Turn()) {
+        ADD_FAILURE() << "level " << level << " against " << other << ", seed " << seed << ", shot " << match.shots;
+        return wins;
+      }
+    }
+    wins += match.state.winner == 0;
+  }
+  return wins;
+}
+
+}  // namespace
+
+// Two hundred matches, computer against computer. Each must end, no turn may get lost, and nobody may place a ball where
+// the rules forbid it.
+TEST(Computer, PlaysWholeMatchesAtEveryLevel) {
+  for (int level = 0; level <= 4; level++) {
+    Wins<EightBallMatch>(8, level, level);
+    Wins<EightBallMatch>(4, level, level, PoolRule::POCKET8BALL);
+    Wins<NineBallMatch>(8, level, level);
+  }
+  EXPECT_GE(Wins<EightBallMatch>(30, 4, 0), 20);
+  EXPECT_GE(Wins<EightBallMatch>(20, 3, 1), 12);
+  EXPECT_GE(Wins<NineBallMatch>(30, 4, 0), 20);
+  EXPECT_GE(Wins<NineBallMatch>(20, 3, 1), 12);
+}

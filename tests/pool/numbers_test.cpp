@@ -1,0 +1,245 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <limits>
+
+#include "TableSetup.h"
+#include "pool/PoolMath.h"
+
+using namespace pool;
+
+namespace {
+
+// An open table that notes the balls' speeds right after each contact, before friction takes its share.
+struct ProbeRule : VSRule {
+  int getBallCount() const override { return 3; }
+  void onHitBall(RoundState&, int, int, std::span<PoolBall> balls) override { Note(balls); }
+  void onHitBlocker(RoundState&, int, int) override { Note(all); }
+  void onRoundOver(RoundState& state, std::span<PoolBall>) override { state.state = STATE_WAITING; }
+  void Note(std::span<PoolBall> balls) {
+    if (contacts++ > 0) return;
+    for (int i = 0; i < 3; i++) vx[i] = balls[i].vx, vy[i] = balls[i].vy;
+  }
+
+  std::span<PoolBall> all;
+  int contacts = 0;
+  float vx[3] = {}, vy[3] = {};
+};
+
+struct Probe : Match<ProbeRule> {
+  Probe(const std::vector<BallPlace>& places) {
+    Leave(places);
+    rule.all = table.balls;
+    table.roundstate.state = PoolRule::STATE_RUNNING;
+  }
+  PoolBall& ball(int i) { return table.balls[i]; }
+  void Step(int steps = 1) {
+    for (int i = 0; i < steps; i++) table.tick(PoolTable::fixedTimeSpan);
+  }
+  // How many steps until `isDone`, 0 if it doesn't come to that.
+  template <class F>
+  int StepsUntil(F isDone) {
+    for (int step = 1; step < 10000; step++) {
+      Step();
+      if (isDone()) return step;
+    }
+    return 0;
+  }
+};
+
+// The striker rolls along x into a ball at rest.
+std::pair<float, float> SpeedsAfterHeadOn(int striker, int struck) {
+  Probe p({{striker, 0, 0, true}, {struck, 58, 0, true}});
+  p.ball(striker).vx = 1000;
+  p.Step();
+  return {p.rule.vx[striker], p.rule.vx[struck]};
+}
+
+}  // namespace
+
+TEST(Numbers, EachOperationIsRoundedOnItsOwn) {
+  volatile float a = 1 + std::ldexp(1.0f, -12), square = 1 + std::ldexp(1.0f, -11);
+  EXPECT_EQ(a * a - square, 0) << "a fused operation keeps 2^-24";
+}
+
+TEST(Numbers, Physics) {
+  struct Case {
+    const char* what;
+    float expected, tolerance;
+    std::function<float()> actual;
+  };
+  const Case cases[] = {
+      {"contact of two balls 100 mm apart, s", 0.04285f, 1e-6f,
+       [] {
+         Probe p({{1, 0, 0, true}, {2, 100, 0, true}});
+         p.ball(1).vx = 1000;
+         return PoolTable::getNextHitTime(p.ball(1), p.ball(2));
+       }},
+      {"rolling ball after one step", 100 - 0.224f, 1e-4f,
+       [] {
+         Probe p({{1, 0, 0, true}});
+         p.ball(1).vx = 100, p.ball(1).rvx = -100;
+         p.Step();
+         return p.ball(1).vx;
+       }},
+      {"steps until it rests", 447, 0,
+       [] {
+         Probe p({{1, 0, 0, true}});
+         p.ball(1).vx = 100, p.ball(1).rvx = -100;
+         return p.StepsUntil([&] { return p.table.roundstate.state == PoolRule::STATE_WAITING; });
+       }},
+      {"steps until side spin of 10 is gone", 313, 0,
+       [] {
+         Probe p({{1, 0, 0, true}});
+         p.ball(1).vx = 100, p.ball(1).rvx = -100, p.ball(1).w = 10;
+         return p.StepsUntil([&] { return p.ball(1).w == 0; });
+       }},
+      {"centre hit after one step", 996.8f, 1e-3f,
+       [] {
+         Probe p({{0, 0, 0, true}});
+         p.ball(0).vx = 1000;
+         p.Step();
+         return p.ball(0).vx;
+       }},
+      {"its roll", -8, 1e-3f,
+       [] {
+         Probe p({{0, 0, 0, true}});
+         p.ball(0).vx = 1000;
+         p.Step();
+         return p.ball(0).rvx;
+       }},
+      {"back from a cushion", -600, 1e-3f,
+       [] {
+         Probe p({{0, 961, 0, true}});
+         p.ball(0).vx = 1000;
+         p.Step();
+         return p.rule.vx[0];
+       }},
+      {"along the cushion with side spin", -35.72f * 0.6f, 0.01f,
+       [] {
+         Probe p({{0, 961, 0, true}});
+         p.ball(0).vx = 1000, p.ball(0).w = 10;
+         p.Step();
+         return p.rule.vy[0];
+       }},
+      {"struck by a lower ball", 950, 0.01f, [] { return SpeedsAfterHeadOn(1, 2).second; }},
+      {"struck by a higher ball", 1000, 0.01f, [] { return SpeedsAfterHeadOn(2, 1).second; }},
+      {"the lower striker", 0, 0.01f, [] { return SpeedsAfterHeadOn(1, 2).first; }},
+      {"the higher striker", 0, 0.01f, [] { return SpeedsAfterHeadOn(2, 1).first; }},
+  };
+  for (const Case& c : cases) EXPECT_NEAR(c.actual(), c.expected, c.tolerance) << c.what;
+}
+
+TEST(Numbers, FallIntoPocket) {
+  Match<EightBallVsRule> m;
+  PoolBall& ball = m.table.balls[3];
+  ball.inHole = &m.table.holes[1];
+  ball.SetPosition(ball.inHole->x, ball.inHole->y);
+  ball.isStartFallInHole = true;
+  EXPECT_FALSE(ball.CheckFallOver(0.0032f)) << "the step that finds it inside the pocket";
+  int steps = 1;
+  while (!ball.CheckFallOver(0.0032f)) steps++;
+  EXPECT_EQ(steps, 107);
+  EXPECT_NEAR(ball.z, -86.975f, 0.001f);
+}
+
+TEST(Numbers, Stroke) {
+  struct Case {
+    float strength, px, py, speed, w;
+  };
+  const float inf = std::numeric_limits<float>::infinity();
+  const Case cases[] = {
+      {2000, 0, 0, 2000, 0},
+      {2000, 1, 0, 1000, -69.99f},
+      {2000, 3, 0, 1000, -69.99f},  // as 1
+      {2000, 0.5f, -0.5f, 1125, -34.996f},
+      {30000, 0, 0, 24000, 0},
+      {-5, 0, 0, 0, 0},
+  };
+  for (const Case& c : cases) {
+    Match<EightBallVsRule> m;
+    m.table.click(c.strength, c.px, c.py, 0);
+    EXPECT_EQ(m.table.roundstate.state, PoolRule::STATE_RUNNING);
+    EXPECT_NEAR(m.table.balls[0].vx, c.speed, 0.01f) << c.strength << " " << c.px << " " << c.py;
+    EXPECT_NEAR(m.table.balls[0].w, c.w, 0.01f) << c.strength << " " << c.px << " " << c.py;
+  }
+  for (const auto& [strength, px, angle] : {std::array{NAN, 0.0f, 0.0f}, {2000.0f, inf, 0.0f}, {2000.0f, 0.0f, NAN}}) {
+    Match<EightBallVsRule> m;
+    EXPECT_FALSE(m.table.clickAndGetResult(strength, px, 0, angle));
+    EXPECT_EQ(m.table.roundstate.state, PoolRule::STATE_WAITING) << "such a stroke never happened";
+  }
+}
+
+TEST(Numbers, FrameTimeOnlyDecidesWhenAStepIsTaken) {
+  Match<EightBallVsRule> frames, steps;
+  frames.rule.random = steps.rule.random = PoolRandom(5);
+  for (auto* m : {&frames, &steps}) m->table.reset(), m->table.click(9000, 0, 0, 1);
+  frames.table.tick(0.1f);
+  for (int i = 0; i < 31; i++) steps.table.tick(PoolTable::fixedTimeSpan);
+  EXPECT_EQ(Bits(frames.table), Bits(steps.table));
+  frames.table.tick(0.0023f);
+  EXPECT_EQ(Bits(frames.table), Bits(steps.table)) << "0.0008 s and this are no step yet";
+  frames.table.tick(0.0002f);
+  steps.table.tick(PoolTable::fixedTimeSpan);
+  EXPECT_EQ(Bits(frames.table), Bits(steps.table));
+}
+
+TEST(Numbers, Aim) {
+  Match<EightBallVsRule> m;
+  m.Leave({{0, 0, 0, true}, {4, 200, 0, true}, {8, 0, 200, true}});
+  EXPECT_NEAR(m.table.calcAimTarget(0), 142.85f, 0.001f);
+  EXPECT_EQ(m.table.getLastAimBallIndex(), 4);
+  EXPECT_TRUE(m.table.IsValidAimBall());
+  m.table.calcAimTarget(90);
+  EXPECT_FALSE(m.table.IsValidAimBall()) << "the 8 comes last";
+  EXPECT_NEAR(m.table.calcAimTarget(180), 990.6f - 28.575f, 0.001f) << "a cushion";
+  EXPECT_EQ(m.table.getLastAimBallIndex(), -1);
+  EXPECT_TRUE(m.table.IsValidAimBall());
+  m.table.balls[0].SetPosition(3000, 0);
+  EXPECT_EQ(m.table.calcAimTarget(0), 4340);
+  EXPECT_EQ(m.table.getLastAimBallIndex(), -1);
+}
+
+TEST(Numbers, CanPut) {
+  struct Case {
+    bool small;
+    float x, y;
+    bool fits;
+  };
+  const Case cases[] = {{false, 962.0f, 0, true},    {false, 962.1f, 0, false},    {false, 0, 466.7f, false},
+                        {false, 10, 466.7f, false},  {false, 20, 466.7f, true},    {true, 0, 466.7f, true},
+                        {false, 57.15f, 0, true},    {false, 57.1f, 0, false},     {false, 500, 0, true}};
+  for (const Case& c : cases) {
+    Match<EightBallVsRule> m;
+    m.rule.SetBlockerAndHolePosition(c.small);
+    m.table.reset();
+    m.Leave({{0, -500, 0, true}, {3, 0, 0, true}, {4, 500, 0, false}});
+    EXPECT_EQ(m.rule.canPut(m.table.balls, 0, c.x, c.y), c.fits) << c.x << ", " << c.y;
+  }
+}
+
+TEST(Numbers, Trigonometry) {
+  EXPECT_FLOAT_EQ(PoolMath::CosDeg(90), -4.371139e-8f);
+  EXPECT_EQ(PoolMath::Atan2Deg(0, -1), 180);
+  EXPECT_EQ(PoolMath::Atan2Deg(-0.0f, -1), -180);
+  EXPECT_EQ(PoolMath::Atan2(0, 0), 0);
+  PoolRandom random(1);
+  for (int i = 0; i < 10000; i++) {
+    const float a = random.Between(-1000, 1000), b = random.Between(-10, 10);
+    // The library may differ in the last bit of a double, which hardly ever reaches the float.
+    EXPECT_FLOAT_EQ(PoolMath::Sin(a), static_cast<float>(std::sin(static_cast<double>(a)))) << a;
+    EXPECT_FLOAT_EQ(PoolMath::Cos(a), static_cast<float>(std::cos(static_cast<double>(a)))) << a;
+    EXPECT_FLOAT_EQ(PoolMath::Atan2(a, b), static_cast<float>(std::atan2(static_cast<double>(a), static_cast<double>(b))));
+  }
+}
+
+TEST(Numbers, NineBallRack) {
+  Match<NineBallVsRule> m;
+  const float rack[][2] = {{-705, 0},           {504.5f, -0.5f},     {557.457f, -31.075f}, {557.457f, 30.075f},
+                           {608.415f, -61.65f}, {716.33f, -0.5f},    {608.415f, 60.65f},   {663.372f, -31.075f},
+                           {663.372f, 30.075f}, {610.415f, -0.5f}};
+  for (int i = 0; i < 10; i++) {
+    EXPECT_NEAR(m.table.balls[i].x, rack[i][0], 0.001f) << "ball " << i;
+    EXPECT_NEAR(m.table.balls[i].y, rack[i][1], 0.001f) << "ball " << i;
+  }
+}

@@ -1,0 +1,307 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "TableSetup.h"
+#include "pool/SpecStat.h"
+#include "pool/TimeRule.h"
+#include "pool/TutorialRule.h"
+
+using namespace pool;
+using testing::ElementsAre;
+using testing::Pair;
+
+namespace {
+
+enum { Break = PoolRule::CAMP_STATE_BREAKOFF, Open, Solids, Stripes };  // of player 0
+constexpr int kCalled = 3;                                             // every pocket called here
+
+// What a shot does, without the physics.
+struct Shot {
+  int firstHit = 1;  // 0: nothing
+  std::vector<int> pots;
+  int cushions = 3;
+  int pocket = kCalled;
+};
+
+template <class Rule>
+struct Judge : Match<Rule> {
+  RoundState& state = this->table.roundstate;
+
+  void Off(const std::vector<int>& balls) {
+    for (const int id : balls) this->table.balls[id].OnPottedOver();
+  }
+  void Play(const Shot& shot) {
+    this->rule.onClick(state, this->table.balls);
+    if (shot.firstHit > 0) this->rule.onHitBall(state, shot.firstHit, 0, this->table.balls);
+    for (int i = 0; i < shot.cushions; i++) this->rule.onHitBlocker(state, 0, 6);
+    for (const int id : shot.pots) {
+      this->table.balls[id].isAvailable = false;
+      this->rule.onPotBall(state, id, this->table.balls, this->table.holes[shot.pocket]);
+      this->table.balls[id].OnPottedOver();
+    }
+    this->rule.onRoundOver(state, this->table.balls);
+  }
+};
+
+struct Case {
+  const char* what;
+  int camp, player;
+  std::vector<int> gone;  // before the shot
+  Shot shot;
+  int winner, nextPlayer, nextCamp;
+  bool inHand;
+  int tip;  // the first, -1 for none
+  int flags = 0;
+  int pushOut = 0, nextPushOut = 0;
+};
+
+template <class Rule>
+void Check(const Case& c) {
+  SCOPED_TRACE(c.what);
+  Judge<Rule> judge;
+  judge.Off(c.gone);
+  judge.state.campstate = c.camp;
+  judge.state.currentPlayer = c.player;
+  judge.state.rule = c.flags;
+  judge.state.callPocket_HoleId = kCalled;
+  judge.state.pushOutState = c.pushOut;
+  judge.Play(c.shot);
+  EXPECT_EQ(judge.state.winner, c.winner);
+  EXPECT_EQ(judge.listener.winner, c.winner);
+  EXPECT_EQ(judge.state.state, c.winner < 0 ? PoolRule::STATE_WAITING : PoolRule::STATE_END);
+  EXPECT_EQ(judge.listener.tips.empty() ? -1 : judge.listener.tips[0].first, c.tip);
+  EXPECT_EQ(judge.state.currentPlayer, c.nextPlayer);
+  EXPECT_EQ(judge.state.campstate, c.nextCamp);
+  EXPECT_EQ(judge.state.isFreeBall, c.inHand);
+  EXPECT_EQ(judge.state.pushOutState, c.nextPushOut);
+  EXPECT_EQ(judge.listener.switches + judge.listener.continues, c.winner < 0 ? 1 : 0) << "somebody must go on";
+  EXPECT_TRUE(judge.table.balls[0].isAvailable || c.winner >= 0);
+}
+
+}  // namespace
+
+TEST(EightBall, Judgement) {
+  const std::vector<int> solids = {1, 2, 3, 4, 5, 6, 7};
+  const Case cases[] = {
+      {"break: two cushions are too few", Break, 0, {}, {1, {}, 2}, -1, 1, Break, false, 2},
+      {"break: three are enough", Break, 0, {}, {1, {}, 3}, -1, 1, Open, false, -1},
+      {"break: a pot goes on", Break, 0, {}, {1, {9}, 0}, -1, 0, Open, false, -1},
+      {"break: cue ball potted", Break, 1, {}, {1, {9, 0}}, -1, 0, Break, false, 2},
+      {"break: the 8 racks anew", Break, 0, {}, {1, {8}}, -1, 1, Break, false, 3},
+      {"open: a solid decides", Open, 0, {}, {9, {3}}, -1, 0, Solids, false, -1},
+      {"open: a solid of player 1", Open, 1, {}, {9, {3}}, -1, 1, Stripes, false, -1},
+      {"open: a stripe of player 1", Open, 1, {}, {9, {12}}, -1, 1, Solids, false, -1},
+      {"open: nothing potted", Open, 0, {}, {9, {}}, -1, 1, Open, false, -1},
+      {"open: the 8 first is a foul", Open, 0, {}, {8, {3}}, -1, 1, Open, true, 8},
+      {"no cushion after contact", Solids, 0, {}, {1, {}, 0}, -1, 1, Solids, true, 8},
+      {"no ball hit", Solids, 0, {}, {0, {}, 1}, -1, 1, Solids, true, 7},
+      {"cue ball potted", Solids, 0, {}, {1, {1, 0}}, -1, 1, Solids, true, 6},
+      {"stripe hit by the solids", Solids, 0, {}, {9, {}}, -1, 1, Solids, true, 5},
+      {"solid hit by the stripes", Solids, 1, {}, {1, {}}, -1, 0, Solids, true, 4},
+      {"only the other's ball falls", Stripes, 0, {}, {9, {1}}, -1, 1, Stripes, false, -1},
+      {"the 8 too early", Solids, 0, {}, {1, {8}}, 1, 0, Solids, false, -1},
+      {"the last ball and the 8 at once", Solids, 0, {1, 2, 3, 4, 5, 6}, {7, {7, 8}}, 1, 0, Solids, false, -1},
+      {"the 8 alone", Solids, 0, solids, {8, {8}}, 0, 0, Solids, false, -1},
+      {"the 8 and the cue ball", Solids, 0, solids, {8, {8, 0}}, 1, 0, Solids, false, -1},
+      {"the 8 in the called pocket", Solids, 0, solids, {8, {8}}, 0, 0, Solids, false, -1, PoolRule::POCKET8BALL},
+      {"in another", Solids, 0, solids, {8, {8}, 3, 1}, 1, 0, Solids, false, -1, PoolRule::POCKET8BALL},
+  };
+  for (const Case& c : cases) Check<EightBallVsRule>(c);
+}
+
+TEST(NineBall, Judgement) {
+  enum { None, Start, Running, GiveUp, End };
+  const Case cases[] = {
+      {"break: three cushions are too few", Break, 0, {}, {1, {}, 3}, -1, 1, Break, false, 2},
+      {"break: four offer a push-out", Break, 0, {}, {1, {}, 4}, -1, 1, Open, false, -1, 0, None, Start},
+      {"break: the 9 wins", Break, 0, {}, {1, {9}}, 0, 0, Break, false, -1},
+      {"break: the 9 and the cue ball", Break, 0, {}, {1, {9, 0}}, -1, 1, Break, false, -1},
+      {"the 9 off the lowest ball", Open, 0, {1}, {2, {9}}, 0, 0, Open, false, -1},
+      {"the 9 in another pocket than called", Open, 0, {1}, {2, {9}, 3, 1}, 1, 0, Open, false, -1, 1},
+      {"a higher ball first", Open, 0, {1}, {3, {}}, -1, 1, Open, true, 8, 0, Start, End},
+      {"and the 9 falls", Open, 0, {1}, {3, {9}}, -1, 1, Open, true, 8},
+      {"a pot goes on", Open, 0, {}, {1, {4}}, -1, 0, Open, false, -1},
+      {"push-out: no contact at all", Open, 0, {}, {0, {}, 0}, -1, 1, Open, false, -1, 0, Running, GiveUp},
+      {"push-out: a pot passes the turn", Open, 0, {}, {5, {5}}, -1, 1, Open, false, -1, 0, Running, GiveUp},
+      {"push-out: the 9 comes back", Open, 0, {}, {5, {9}}, -1, 1, Open, false, -1, 0, Running, GiveUp},
+      {"push-out: the cue ball gives nothing", Open, 0, {}, {5, {0}}, -1, 1, Open, false, 6, 0, Running, GiveUp},
+  };
+  for (const Case& c : cases) Check<NineBallVsRule>(c);
+
+  Judge<NineBallVsRule> respot;
+  respot.Play({1, {9, 0}});
+  EXPECT_FLOAT_EQ(respot.table.balls[0].x, -705);
+  EXPECT_TRUE(respot.table.balls[9].isAvailable);
+  EXPECT_NEAR(respot.table.balls[9].x, 705, 100);
+}
+
+TEST(EightBall, FoulTipOfABreakIsNotToldLater) {
+  Judge<NineBallVsRule> judge;
+  judge.Play({5, {3}, 4});  // the wrong ball first: the break passes, its foul is noted
+  judge.listener.tips.clear();
+  judge.Play({1, {1}});
+  EXPECT_TRUE(judge.listener.tips.empty());
+}
+
+TEST(EightBall, TurnGoesOnAfterTheRackWasRestarted) {
+  Judge<EightBallVsRule> judge;
+  judge.Play({1, {8}});
+  judge.listener.continues = 0;
+  judge.Play({1, {9}});
+  EXPECT_EQ(judge.listener.continues, 1) << "the match waits for this to let the player go on";
+}
+
+TEST(EightBall, ComboCountsCleanPots) {
+  Judge<EightBallVsRule> judge;
+  judge.state.campstate = Solids;
+  judge.Play({1, {1}});
+  judge.Play({2, {2}});
+  EXPECT_EQ(judge.state.combo, 2);
+  judge.Play({3, {}});
+  EXPECT_EQ(judge.state.combo, 0);
+}
+
+TEST(EightBall, TimeOutGivesTheBallInHand) {
+  Judge<EightBallVsRule> judge;
+  judge.rule.onTimeOver(judge.state, judge.table.balls);
+  EXPECT_THAT(judge.listener.tips, ElementsAre(Pair(9, 0), Pair(1, 1)));
+  EXPECT_EQ(judge.state.currentPlayer, 1);
+  EXPECT_EQ(judge.state.FreeBallState(), 0);
+}
+
+TEST(EightBall, NetworkedMatchKeepsTheShotsFacts) {
+  struct Net : PoolContext {
+    bool IsNet() const override { return true; }
+  } net;
+  Judge<EightBallVsRule> judge;
+  judge.rule.SetContext(&net);
+  judge.state.campstate = Solids;
+  judge.Play({9, {1, 10}});
+  EXPECT_TRUE(judge.state.fouled && judge.state.isSwitchPlayer && judge.state.ballRoundStates[10].potted);
+  judge.rule.SetStateToNextRound(judge.state);
+  EXPECT_FALSE(judge.state.fouled || judge.state.isSwitchPlayer || judge.state.ballRoundStates[10].potted);
+}
+
+TEST(EightBall, RackHasItsEightInTheMiddleAndRoomForAll) {
+  Match<EightBallVsRule> m;
+  for (int rack = 0; rack < 100; rack++) {
+    m.table.reset();
+    EXPECT_NEAR(m.table.balls[8].x, 610.9f, 0.51f);
+    EXPECT_NEAR(m.table.balls[8].y, 0, 0.51f);  // the loose rack may press by a hair
+    for (int i = 1; i < 16; i++) {
+      for (int j = 0; j < i; j++) {
+        const auto &a = m.table.balls[i], &b = m.table.balls[j];
+        ASSERT_GT(std::hypot(a.x - b.x, a.y - b.y), 56) << i << " and " << j;
+      }
+    }
+  }
+}
+
+// A ball that is seen but not in play, or that is nowhere, would keep the table busy for ever.
+TEST(Intake, ReceivedBallsAreSound) {
+  const std::vector<BallPlace> places = {{0, -300, 0, true}, {1, 300, 0, true},  {2, 0, 100, false}, {3, NAN, 0, true},
+                                         {99, 0, 0, true},   {-1, 0, 0, true}, {4, 0, INFINITY, true}};
+  Match<EightBallVsRule> m;
+  m.rule.isBallPosFromNet = true;
+  m.rule.SetCCBalls(places);
+  m.table.reset();
+  EXPECT_EQ(m.table.getAvailableBallCount(), 2);
+  m.table.SetBalls(places);
+  EXPECT_EQ(m.table.getAvailableBallCount(), 2);
+  EXPECT_FALSE(m.table.balls[2].visible);
+  EXPECT_TRUE(m.table.clickAndGetResult(3000, 0, 0, 0));
+}
+
+TEST(Intake, InvisibleTableDoesNotFreezeTheGame) {
+  Match<EightBallVsRule> m;
+  m.table.visible = false;
+  EXPECT_FALSE(m.table.clickAndGetResult(3000, 0, 0, 0));
+}
+
+TEST(PoolRule, PutBallFindsTheNearestFreeSpot) {
+  struct Case {
+    const char* what;
+    std::vector<BallPlace> others;
+    float x;
+  };
+  const Case cases[] = {
+      {"nobody there", {{1, 60, 0, true}}, 0},
+      {"beside the ball", {{1, 40, 0, true}}, 40 - 58.15f},
+      {"past two", {{1, 10, 0, true}, {2, -60, 0, true}}, 10 + 58.15f},
+      {"potted balls take no room", {{1, 10, 0, false}}, 0},
+  };
+  for (const Case& c : cases) {
+    Judge<TutorialRule> judge;  // puts a potted cue ball to the middle
+    judge.table.balls.resize(3);
+    for (int i = 1; i < 3; i++) judge.table.balls[i].id = i, judge.table.balls[i].isAvailable = false;
+    judge.table.SetBalls(c.others);
+    judge.table.balls[0].OnPottedOver();
+    judge.rule.onRoundOver(judge.state, judge.table.balls);
+    EXPECT_NEAR(judge.table.balls[0].x, c.x, 0.001f) << c.what;
+    EXPECT_TRUE(judge.state.isFreeBall);
+  }
+}
+
+TEST(Tutorial, EndsWithBallOne) {
+  struct Lesson : TurnListener {
+    using TurnListener::TurnListener;
+    void OnRoundOver() override { over++; }
+    int over = 0;
+  };
+  Judge<TutorialRule> judge;
+  Lesson lesson(judge.table);
+  judge.rule.SetListener(&lesson);
+  judge.Play({1, {}});
+  EXPECT_EQ(lesson.continues, 1);
+  judge.Play({1, {1, 0}});
+  EXPECT_EQ(lesson.over, 1);
+}
+
+TEST(TimeRule, PotsScoreAndBuyTime) {
+  TimeRule rule;
+  RoundState state;
+  rule.resetRoundState(state);
+  std::vector<PoolBall> balls(16);
+  for (int i = 1; i <= 3; i++) rule.onPotBall(state, i, balls, {});
+  EXPECT_EQ(state.playerScore[0], 100 + 130 + 160);
+  EXPECT_EQ(state.restTime, 120000 + 3 * 32000);
+  state.roundTime = 200000;
+  rule.addHonorScore(state, rule.getHonorType(state));
+  EXPECT_EQ(state.playerScore[0], 390 + 1000);
+}
+
+TEST(SpecStat, PraisesSpecialShots) {
+  struct Case {
+    const char* what;
+    bool fouled;
+    BallRoundState ball;
+    int pots, nInOne;
+    bool combine, bank;
+  };
+  const Case cases[] = {{"plain", false, {true, false, true}, 1, 0, false, false},
+                        {"bank", false, {true, true, true}, 1, 0, false, true},
+                        {"combination", false, {false, true, true}, 1, 0, true, false},
+                        {"two", false, {true, false, true}, 2, 2, false, false},
+                        {"foul", true, {true, true, true}, 3, 0, false, false}};
+  for (const Case& c : cases) {
+    RoundState state;
+    state.fouled = c.fouled;
+    state.potCnt = state.validPotCnt = c.pots;
+    state.ballRoundStates[0] = {false, true, true};  // the cue ball never counts
+    state.ballRoundStates[5] = c.ball;
+    SpecStat::stat(state);
+    EXPECT_EQ(state.nInOne, c.nInOne) << c.what;
+    EXPECT_EQ(state.combineShot, c.combine) << c.what;
+    EXPECT_EQ(state.bankShot, c.bank) << c.what;
+  }
+}
+
+TEST(Tips, SpeakToThePlayer) {
+  EXPECT_EQ(VSRule::TipText(VSRule::TIP_FREEBALL, "You"), "You have the ball in hand");
+  EXPECT_EQ(VSRule::TipText(VSRule::TIP_FREEBALL, "Oppo"), "Oppo has the ball in hand");
+  EXPECT_EQ(VSRule::TipText(VSRule::TIP_TURN, "You"), "Your turn");
+  EXPECT_EQ(VSRule::TipText(VSRule::TIP_TURN, "Ann"), "Ann's turn");
+  EXPECT_EQ(VSRule::TipText(55, "Ann"), "");
+}

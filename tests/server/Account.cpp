@@ -1,0 +1,118 @@
+#include "server/Account.h"
+
+#include <algorithm>
+
+#include "core/values/Var.h"
+#include "data/tables/CueData.h"
+#include "data/tables/ExpData.h"
+
+using namespace com::halvorine::proto;
+
+namespace {
+
+/// The entry with that id, made when it is missing.
+template <class List>
+auto& Entry(List& list, int id) {
+  const auto found = std::find_if(list.begin(), list.end(), [id](auto& item) { return item.id() == id; });
+  if (found != list.end()) return *found;
+  auto& added = *list.Add();
+  added.set_id(id);
+  return added;
+}
+
+template <class List>
+void AddOnce(List& list, int id) {
+  if (std::find(list.begin(), list.end(), id) == list.end()) list.Add(id);
+}
+
+}  // namespace
+
+Account Account::Fresh(const std::string& id, const std::string& token) {
+  Account account;
+  account.token = token;
+  account.match.set_state(1);
+  auto& player = account.player;
+  player.set_id(id);
+  player.set_name("Player " + id);
+  player.set_coin(20000);
+  player.set_gem(100);
+  player.set_lv(0);
+  player.set_frag_coin(50);
+  player.set_region(-1);
+  account.Give(Var::ITEM_TYPE_CUE, 0, 1);
+  account.Give(Var::ITEM_TYPE_TABLE, 0, 1);
+  account.Give(Var::ITEM_TYPE_BOX, 0, 2);
+  account.Give(Var::ITEM_TYPE_ICON, 0, 1);
+  account.Give(Var::ITEM_TYPE_ICON_FRAME, 0, 1);
+  account.Give(Var::ITEM_TYPE_PLAY_SPIN, 0, 3);
+  auto& other = *player.mutable_other_data();
+  other.add_daily_bouns_states(Var::DAILYBOUNS_UNREWARD);
+  for (int day = 1; day < 7; ++day) other.add_daily_bouns_states(Var::DAILYBOUNS_CANNOT_REWARD);
+  player.mutable_setting_data()->set_accept_add_friend(true);
+  player.mutable_setting_data()->set_show_status_to_friend(true);
+  player.mutable_statis_data();
+  return account;
+}
+
+int Account::Pay(int priceType, int64_t price) {
+  const auto take = [price](int64_t owned, int missing, auto set) {
+    if (price < 0 || owned < price) return missing;
+    set(owned - price);
+    return Var::RESULT_OK;
+  };
+  switch (priceType) {
+    case Var::ITEM_TYPE_COIN:
+      return take(player.coin(), Var::RESULT_ERR_COIN_NOT_EH, [&](int64_t left) { player.set_coin(left); });
+    case Var::ITEM_TYPE_GEM:
+      return take(player.gem(), Var::RESULT_ERR_GEM_NOT_EH, [&](int64_t left) { player.set_gem(left); });
+    case Var::ITEM_TYPE_CUE_FRAG_COIN:
+      return take(player.frag_coin(), Var::RESULT_ERR_METRAIL_NOT_EH,
+                  [&](int64_t left) { player.set_frag_coin(left); });
+    default:
+      return Var::RESULT_ERR_BAD_DATA;
+  }
+}
+
+void Account::Give(int type, int id, int num) {
+  auto& assets = *player.mutable_asset_data();
+  const auto add = [num](auto& entry) { entry.set_num(entry.num() + num); };
+  switch (type) {
+    case Var::ITEM_TYPE_COIN:
+      return player.set_coin(player.coin() + num);
+    case Var::ITEM_TYPE_GEM:
+      return player.set_gem(player.gem() + num);
+    case Var::ITEM_TYPE_PLAY_SPIN:
+      return assets.set_free_spin_times(assets.free_spin_times() + num);
+    case Var::ITEM_TYPE_FESTIVAL_SPIN:
+      return assets.set_festival_spin_times(assets.festival_spin_times() + num);
+    case Var::ITEM_TYPE_CUE_FRAG_COIN:
+      return player.set_frag_coin(player.frag_coin() + num);
+    case Var::ITEM_TYPE_CUE: {
+      const auto* data = CueData::GetCueDataById(id);
+      return Entry(*assets.mutable_cues(), id)
+          .set_left_use_times(data ? std::max(data->m_Durability, 100) : 100);
+    }
+    case Var::ITEM_TYPE_TABLE:
+      return Entry(*assets.mutable_tables(), id).set_left_use_time(-1);
+    case Var::ITEM_TYPE_BOX:
+      return add(Entry(*assets.mutable_boxes(), id));
+    case Var::ITEM_TYPE_FRAGMENT:
+      return add(Entry(*assets.mutable_fragments(), id));
+    case Var::ITEM_TYPE_ICON:
+      return AddOnce(*assets.mutable_icon_ids(), id);
+    case Var::ITEM_TYPE_ICON_FRAME:
+      return AddOnce(*assets.mutable_icon_frame_ids(), id);
+  }
+}
+
+void Account::Win(int64_t coins, int exp) {
+  player.set_coin(player.coin() + coins);
+  player.set_exp(player.exp() + exp);
+  player.set_lv(ExpData::GetLvByExp(player.exp()).lv);
+}
+
+CCCueData* Account::Cue(int id) {
+  for (auto& cue : *player.mutable_asset_data()->mutable_cues())
+    if (cue.id() == id) return &cue;
+  return nullptr;
+}

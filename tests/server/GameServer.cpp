@@ -1,0 +1,97 @@
+#include "server/GameServer.h"
+
+#include <google/protobuf/message.h>
+
+#include <future>
+
+using asio::ip::tcp;
+
+namespace {
+
+constexpr size_t kMaxFrame = 1 << 20;
+
+int64_t Number(const char* bytes, int size) {
+  uint64_t number = 0;
+  for (int i = 0; i < size; ++i) number = number << 8 | uint8_t(bytes[i]);
+  return int64_t(number);
+}
+
+std::string Bytes(uint32_t number) {
+  return {char(number >> 24), char(number >> 16), char(number >> 8), char(number)};
+}
+
+}  // namespace
+
+GameServer::GameServer(uint16_t port, std::optional<Certificate> certificate)
+    : acceptor_(io_, {asio::ip::address_v4::loopback(), port}) {
+  if (certificate) {
+    tls_.emplace(asio::ssl::context::tls_server);
+    tls_->use_certificate_chain_file(certificate->file);
+    tls_->use_private_key_file(certificate->keyFile, asio::ssl::context::pem);
+  }
+  asio::co_spawn(io_, Accept(), asio::detached);
+}
+
+void GameServer::Run() { io_.run(); }
+void GameServer::Stop() { io_.stop(); }
+
+asio::awaitable<void> GameServer::Accept() {
+  for (;;) {
+    auto client = std::shared_ptr<Client>(new Client(co_await acceptor_.async_accept(asio::use_awaitable)));
+    clients_.insert(client);
+    asio::co_spawn(io_, Serve(client), [this, client](std::exception_ptr) { clients_.erase(client); });
+  }
+}
+
+/// Length, code, time, message; length counts what follows it. Ends, by an exception, with the connection.
+asio::awaitable<void> GameServer::Serve(std::shared_ptr<Client> client) {
+  if (tls_) {
+    client->tls_.emplace(client->socket_, *tls_);
+    co_await client->tls_->async_handshake(asio::ssl::stream_base::server, asio::use_awaitable);
+  }
+  const auto read = [&](void* target, size_t size) {
+    const auto buffer = asio::buffer(target, size);
+    return client->tls_ ? asio::async_read(*client->tls_, buffer, asio::use_awaitable)
+                        : asio::async_read(client->socket_, buffer, asio::use_awaitable);
+  };
+  for (;;) {
+    char head[16];
+    co_await read(head, sizeof head);
+    const int64_t length = Number(head, 4), code = Number(head + 4, 4), time = Number(head + 8, 8);
+    if (length < 12 || length > int64_t(kMaxFrame)) co_return;
+    std::string body(size_t(length) - 12, 0);
+    co_await read(body.data(), body.size());
+    onMessage(int(code), time, body);
+    if (const auto answer = answers_.find(int(code)); answer != answers_.end()) answer->second(*client, body);
+  }
+}
+
+void GameServer::After(double seconds, std::function<void()> call) {
+  const auto delay = std::chrono::milliseconds(int64_t(seconds * 1000));
+  auto timer = std::make_shared<asio::steady_timer>(io_, delay);
+  timer->async_wait([timer, call = std::move(call)](std::error_code) { call(); });
+}
+
+void GameServer::Do(const std::function<void()>& call) {
+  std::packaged_task<void()> task(call);
+  asio::post(io_, [&] { task(); });
+  task.get_future().get();
+}
+
+void GameServer::Client::Send(int code, const google::protobuf::Message& message) {
+  const auto body = Encode(message);
+  if (body) SendBytes(Bytes(uint32_t(4 + body->size())) + Bytes(uint32_t(code)) + *body);
+}
+
+void GameServer::Client::SendBytes(const std::string& bytes) {
+  std::error_code gone;  // then reading ends as well
+  if (tls_)
+    asio::write(*tls_, asio::buffer(bytes), gone);
+  else
+    asio::write(socket_, asio::buffer(bytes), gone);
+}
+
+void GameServer::Client::Close() {
+  std::error_code ignored;
+  socket_.close(ignored);
+}

@@ -1,0 +1,165 @@
+#include <algorithm>
+
+#include "core/values/Var.h"
+#include "data/tables/AvatarIconData.h"
+#include "data/tables/BoxData.h"
+#include "data/tables/CueData.h"
+#include "data/tables/FragmentData.h"
+#include "data/tables/TableData.h"
+#include "net/ApiCode.h"
+#include "server/Answers.h"
+
+using namespace com::halvorine::proto;
+
+namespace {
+
+struct Price {
+  int type = -1;
+  int64_t amount = 0;
+};
+
+Price PriceOf(int type, int id) {
+  const auto price = [](const auto* row, auto type, auto amount) {
+    return row ? Price{row->*type, row->*amount} : Price{};
+  };
+  switch (type) {
+    case Var::ITEM_TYPE_CUE:
+      return price(CueData::GetCueDataById(id), &CueData::m_PriceType, &CueData::m_Price);
+    case Var::ITEM_TYPE_TABLE:
+      return price(TableData::GetTableDataById(id), &TableData::m_priceType, &TableData::m_price);
+    case Var::ITEM_TYPE_BOX:
+      return price(BoxData::GetBoxDataById(id), &BoxData::m_PriceType, &BoxData::m_Price);
+    case Var::ITEM_TYPE_ICON:
+      return price(AvatarIconData::GetAvatarIconDataById(id), &AvatarIconData::m_PriceType,
+                   &AvatarIconData::m_Price);
+    default:
+      return {};
+  }
+}
+
+bool Owns(const Account& account, int type, int id) {
+  const auto& assets = account.player.asset_data();
+  const auto has = [id](const auto& list) {
+    return std::any_of(list.begin(), list.end(), [id](const auto& item) { return item.id() == id; });
+  };
+  const auto& icons = assets.icon_ids();
+  return (type == Var::ITEM_TYPE_CUE && has(assets.cues())) ||
+         (type == Var::ITEM_TYPE_TABLE && has(assets.tables())) ||
+         (type == Var::ITEM_TYPE_ICON && std::find(icons.begin(), icons.end(), id) != icons.end());
+}
+
+template <class List>
+int Take(List& list, int id, int num) {
+  for (auto& item : list) {
+    if (item.id() != id || item.num() < num) continue;
+    item.set_num(item.num() - num);
+    return Var::RESULT_OK;
+  }
+  return Var::RESULT_ERR_METRAIL_NOT_EH;
+}
+
+int Buy(Account& account, const CCBuyItemRequest& request) {
+  if (Owns(account, request.type(), request.id())) return Var::RESULT_ERR_OWNED;
+  const auto price = PriceOf(request.type(), request.id());
+  const int result = account.Pay(price.type, price.amount * request.num());
+  if (result == Var::RESULT_OK) account.Give(request.type(), request.id(), request.num());
+  return result;
+}
+
+int Charge(Account& account, const CCCueChargeRequest& request) {
+  auto* cue = account.Cue(request.cueid());
+  if (!cue) return Var::RESULT_ERR_NOT_OWNED;
+  if (request.operate_type() != 0) {
+    cue->set_auto_charge(request.operate_type() == 1);
+    return Var::RESULT_OK;
+  }
+  const auto* data = CueData::GetCueDataById(cue->id());
+  const int result = account.Pay(Var::ITEM_TYPE_COIN, data->m_Charge);
+  if (result == Var::RESULT_OK) cue->set_left_use_times(data->m_Durability);
+  return result;
+}
+
+int Upgrade(Account& account, int cueId) {
+  auto* cue = account.Cue(cueId);
+  if (!cue) return Var::RESULT_ERR_NOT_OWNED;
+  const int cost = CueData::GetCueDataById(cueId)->GetUpgradeCost(cue->lv());
+  if (cost < 0) return Var::RESULT_ERR_SELF_TOP_LIMIT;
+  const int result = account.Pay(Var::ITEM_TYPE_CUE_FRAG_COIN, cost);
+  if (result == Var::RESULT_OK) cue->set_lv(cue->lv() + 1);
+  return result;
+}
+
+int Compose(Account& account, int cueId) {
+  const int piece = FragmentData::GetFragmentIdByCueId(cueId);
+  const int result = Take(*account.player.mutable_asset_data()->mutable_fragments(), piece, 4);
+  if (result == Var::RESULT_OK) account.Give(Var::ITEM_TYPE_CUE, cueId, 1);
+  return result;
+}
+
+}  // namespace
+
+void AnswerShop(GameServer& server) {
+  OnPlayer<CCBuyItemRequest>(server, ApiCode::API_BUY_ITEM_REQUEST,
+                             [](auto& client, auto& account, auto& request) {
+                               CCBuyItemResponse answer;
+                               answer.set_id(request.id());
+                               answer.set_type(request.type());
+                               answer.set_num(request.num());
+                               answer.set_result(Buy(account, request));
+                               answer.mutable_item()->set_id(request.id());
+                               answer.mutable_item()->set_type(request.type());
+                               answer.mutable_item()->set_num(request.num());
+                               *answer.mutable_player() = account.player;
+                               client.Send(ApiCode::API_BUY_ITEM_RESPONSE, answer);
+                             });
+
+  OnPlayer<CCOpenBoxRequest>(
+      server, ApiCode::API_OPEN_BOX_REQUEST, [](auto& client, auto& account, auto& request) {
+        CCOpenBoxResponse answer;
+        answer.set_box_id(request.box_id());
+        answer.set_result(Take(*account.player.mutable_asset_data()->mutable_boxes(), request.box_id(), 1));
+        if (answer.result() == Var::RESULT_OK) {
+          const auto* box = BoxData::GetBoxDataById(request.box_id());
+          const int piece = rand() % std::max(1, FragmentData::Datas().size());
+          answer.mutable_item()->set_type(Var::ITEM_TYPE_FRAGMENT);
+          answer.mutable_item()->set_id(piece);
+          answer.mutable_item()->set_num(1);
+          auto& coins = *answer.add_items();
+          coins.set_type(Var::ITEM_TYPE_COIN);
+          coins.set_num(box ? box->m_MinChips : 100);
+          coins.set_pre_num(coins.num());
+          account.Give(Var::ITEM_TYPE_FRAGMENT, piece, 1);
+          account.Give(Var::ITEM_TYPE_COIN, 0, coins.num());
+        }
+        *answer.mutable_player() = account.player;
+        client.Send(ApiCode::API_OPEN_BOX_RESPONSE, answer);
+      });
+
+  OnPlayer<CCComposeCueRequest>(server, ApiCode::API_COMPOSE_CUE_REQUEST,
+                                [](auto& client, auto& account, auto& request) {
+                                  CCComposeCueResponse answer;
+                                  answer.set_cue_id(request.cue_id());
+                                  answer.set_result(Compose(account, request.cue_id()));
+                                  *answer.mutable_player() = account.player;
+                                  client.Send(ApiCode::API_COMPOSE_CUE_RESPONSE, answer);
+                                });
+
+  OnPlayer<CCCueChargeRequest>(server, ApiCode::API_CUE_CHARGE_REQUEST,
+                               [](auto& client, auto& account, auto& request) {
+                                 CCCueChargeResponse answer;
+                                 answer.set_cueid(request.cueid());
+                                 answer.set_operate_type(request.operate_type());
+                                 answer.set_result(Charge(account, request));
+                                 *answer.mutable_player() = account.player;
+                                 client.Send(ApiCode::API_CUE_CHARGE_RESPONSE, answer);
+                               });
+
+  OnPlayer<CCUpgradeCueRequest>(server, ApiCode::API_UPGRADE_CUE_REQUEST,
+                                [](auto& client, auto& account, auto& request) {
+                                  CCUpgradeCueResponse answer;
+                                  answer.set_cue_id(request.cue_id());
+                                  answer.set_result(Upgrade(account, request.cue_id()));
+                                  *answer.mutable_player() = account.player;
+                                  client.Send(ApiCode::API_UPGRADE_CUE_RESPONSE, answer);
+                                });
+}
