@@ -39,3 +39,36 @@ TEST_F(TablePictures, EndlessLinesEndAtTheCushions) {
   EXPECT_GT(at(300, 0).x, bed.x + 60);
   EXPECT_LT(std::abs(at(375, 0).x - rail.x), 20);
 }
+
+/// While the camera stands still the table's picture is kept; nobody may see it, not even where balls sink or the cue
+/// lies behind a rail.
+TEST_F(TablePictures, StandingStillChangesNothing) {
+  TableView& table = setUp(76.5f);
+  Camera& camera = *scenes().first<Camera>();
+  for (int i = 0; i < 16; ++i) {
+    table.balls[size_t(i)].shown = true;
+    table.balls[size_t(i)].at = {float(i * 6 - 45), TableView::kBallHeight, float(i * 11 - 80)};
+  }
+  table.balls[3].at = {52, -2, 101};
+  table.cue.shown = true;
+  table.cue.pointAt(table.balls[0].at, 30, 5);
+  for (const bool above : {true, false}) {
+    if (!above) {
+      camera.orthographic = false;
+      camera.nearPlane = 1;
+      camera.node().setPosition({70, 40, -140});
+      camera.node().setEuler({20, -25, 0});
+    }
+    draw("moving");
+    const Pixels first = picture_;
+    for (int i = 0; i < 3; ++i) draw("still");
+    int differing = 0;
+    for (size_t i = 0; i < first.rgba.size(); ++i) differing += std::abs(int(first.rgba[i]) - int(picture_.rgba[i])) > 2;
+    EXPECT_LT(differing, 20);
+    table.balls[7].at.x += 5;
+    table.style = 3;
+    draw("restyled");
+    EXPECT_GT(at(0, 0).x, at(0, 0).y) << "red cloth at once";
+    table.style = 0;
+  }
+}

@@ -148,7 +148,7 @@ int main(int argc, char** argv) {
       glFinish();
       return milliseconds() - before;
     };
-    frame();
+    for (int i = 0; i < 3; ++i) frame();
     const double first = milliseconds() - start;
     if (pictures) {
       writePng(renderer()->readPixels(), fmt::format("{}/{}.png", argv[1], name));

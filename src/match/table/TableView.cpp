@@ -9,6 +9,7 @@
 #include <glm/matrix.hpp>
 
 #include "engine/scene/Node.h"
+#include "match/table/Backdrop.h"
 #include "match/table/CueLook.h"
 #include "match/table/TableMeshes.h"
 #include "match/table/TableTextures.h"
@@ -155,8 +156,10 @@ struct TableView::Parts {
                            shadowLook = look("shadow", "shadow"), glowLook = look("shadow", "glow"), guideLook = look("guide", "guide"),
                            cueShadowLook = look("guide", "cue_shadow"), ghostLook = look("ghost", "ghost"), hallLook = look("hall", "hall"),
                            veilLook = look("veil", "veil"), markLook = look("mark", "mark");
+  std::shared_ptr<Program> depthLook = look("solid", "depth");
   GLuint frameBuffer = 0;
   Frame frame{};
+  Backdrop backdrop;
 };
 
 struct TableView::Making {
@@ -191,7 +194,22 @@ void TableView::Draw(const Camera& camera) {
   glDepthFunc(GL_LEQUAL);
   glFrontFace(GL_CW);  // left-handed axes
   glActiveTexture(GL_TEXTURE0);
-  drawSolids(flat);
+  glDisable(GL_BLEND);
+  glDepthMask(GL_TRUE);
+  Parts& p = *parts_;
+  if (p.backdrop.still(p.frame.viewProj, style)) {
+    if (!p.backdrop.ready()) {
+      p.backdrop.begin();
+      drawTable();
+      p.backdrop.end();
+    }
+    p.backdrop.show();
+    drawTableDepth();
+    drawMoving(flat);
+  } else {  // near things first: what they hide costs nothing
+    drawMoving(flat);
+    drawTable();
+  }
   drawLights(flat);
   glBindVertexArray(0);
   glDepthMask(GL_TRUE);
@@ -221,47 +239,58 @@ void TableView::fillFrame(const Camera& camera) {
   glBindBufferBase(GL_UNIFORM_BUFFER, 0, parts_->frameBuffer);
 }
 
-/// Near things first: what they hide costs nothing.
-void TableView::drawSolids(bool flat) {
+void TableView::drawMoving(bool flat) {
   Parts& p = *parts_;
-  const Style& colours = kLooks[std::clamp(style, 0, kStyles - 1)];
-  const auto solid = [](const std::shared_ptr<Program>& look, const DrawnMesh& mesh, const Mat4& model = Mat4(1)) {
-    glUseProgram(look->id());
-    glUniformMatrix4fv(look->uniform("model"), 1, GL_FALSE, &model[0][0]);
-    mesh.draw();
-  };
-  glDisable(GL_BLEND);
-  glDepthMask(GL_TRUE);
   glUseProgram(p.ballLook->id());
   glBindTexture(GL_TEXTURE_2D, p.digits->id());
   glEnable(GL_CULL_FACE);
   (flat ? p.smallBall : p.ball).draw(kBalls);
   glDisable(GL_CULL_FACE);
 
+  if (!cue.shown) return;
+  const CueLook& wears = CueLook::of(cue.id);
+  Mat4 model = glm::mat4_cast(cue.turn);
+  model[3] = Vec4(cue.at, 1);
   glBindTexture(GL_TEXTURE_2D, p.grain->id());
-  if (cue.shown) {
-    const CueLook& wears = CueLook::of(cue.id);
-    Mat4 model = glm::mat4_cast(cue.turn);
-    model[3] = Vec4(cue.at, 1);
-    glUseProgram(p.cueLook->id());
-    glUniform3fv(p.cueLook->uniform("inlay"), 1, &wears.inlay.x);
-    glUniform3fv(p.cueLook->uniform("sleeve"), 1, &wears.sleeve.x);
-    glUniform3fv(p.cueLook->uniform("wrap"), 1, &wears.wrap.x);
-    glUniform3fv(p.cueLook->uniform("shaft"), 1, &wears.shaft.x);
-    glUniform1f(p.cueLook->uniform("spears"), float(wears.spears));
-    solid(p.cueLook, p.cue, model);
-  }
-  glUseProgram(p.woodLook->id());
-  glUniform3fv(p.woodLook->uniform("metal"), 1, &colours.metal.x);
+  glUseProgram(p.cueLook->id());
+  glUniform3fv(p.cueLook->uniform("inlay"), 1, &wears.inlay.x);
+  glUniform3fv(p.cueLook->uniform("sleeve"), 1, &wears.sleeve.x);
+  glUniform3fv(p.cueLook->uniform("wrap"), 1, &wears.wrap.x);
+  glUniform3fv(p.cueLook->uniform("shaft"), 1, &wears.shaft.x);
+  glUniform1f(p.cueLook->uniform("spears"), float(wears.spears));
+  glUniformMatrix4fv(p.cueLook->uniform("model"), 1, GL_FALSE, &model[0][0]);
+  p.cue.draw();
+}
+
+void TableView::drawTable() {
+  Parts& p = *parts_;
+  const Vec3 metal = kLooks[std::clamp(style, 0, kStyles - 1)].metal;
+  const Mat4 here(1);
+  const auto solid = [&](const std::shared_ptr<Program>& look, const DrawnMesh& mesh) {
+    glUseProgram(look->id());
+    glUniformMatrix4fv(look->uniform("model"), 1, GL_FALSE, &here[0][0]);
+    glUniform3fv(look->uniform("metal"), 1, &metal.x);
+    mesh.draw();
+  };
+  glBindTexture(GL_TEXTURE_2D, p.grain->id());
   solid(p.woodLook, p.wood);
-  glUseProgram(p.rimLook->id());
-  glUniform3fv(p.rimLook->uniform("metal"), 1, &colours.metal.x);
   solid(p.rimLook, p.rim);
   glBindTexture(GL_TEXTURE_2D, p.weave->id());
   solid(p.clothLook, p.cloth);
   solid(p.wellLook, p.well);
   glUseProgram(p.hallLook->id());
   p.quad.draw();
+}
+
+/// What the kept picture of the table hides must stay hidden: a ball that sinks into a pocket, a cue behind a rail.
+void TableView::drawTableDepth() {
+  Parts& p = *parts_;
+  const Mat4 here(1);
+  glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+  glUseProgram(p.depthLook->id());
+  glUniformMatrix4fv(p.depthLook->uniform("model"), 1, GL_FALSE, &here[0][0]);
+  for (const DrawnMesh* mesh : {&p.wood, &p.rim, &p.cloth, &p.well}) mesh->draw();
+  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 }
 
 /// Shadows, glows and lines, on top of the solid things.
@@ -320,7 +349,7 @@ void TableView::drawLights(bool flat) {
     glUseProgram(p.guideLook->id());
     glUniform4fv(p.guideLook->uniform("line"), lines, &ends[0].x);
     glUniform4fv(p.guideLook->uniform("tint"), lines, &tints[0].x);
-    glUniform2f(p.guideLook->uniform("shape"), flat ? 6.35f : kBallHeight, 0.25f);
+    glUniform2f(p.guideLook->uniform("shape"), flat ? 6.35f : kBallHeight, flat ? 0.38f : 0.25f);
     p.quad.draw(lines);
   }
   if (ghost.shown) {

@@ -74,7 +74,9 @@ class TableView : public SceneDrawer {
   struct Making;  // meshes and surfaces, which other threads prepare
   struct Parts;   // the same and the shaders on the graphics device, from the first frame on
   void fillFrame(const Camera& camera);
-  void drawSolids(bool flat);
+  void drawMoving(bool flat);
+  void drawTable();
+  void drawTableDepth();
   void drawLights(bool flat);
 
   std::unique_ptr<Making> making_;
