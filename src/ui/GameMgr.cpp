@@ -12,9 +12,12 @@ bool GameMgr::Exists() { return bool(Slot()); }
 
 SceneCtr* GameMgr::StackScene() {
   switch (GameState::Instance().M_SceneState) {
-    case SceneState::MENU: return M_MenuSceneCtr();
-    case SceneState::PLAY: return M_PlaySceneCtr();
-    default: return nullptr;
+    case SceneState::MENU:
+      return M_MenuSceneCtr();
+    case SceneState::PLAY:
+      return M_PlaySceneCtr();
+    default:
+      return nullptr;
   }
 }
 

@@ -1,14 +1,17 @@
 #pragma once
+#include "core/time/DelayEventManager.h"
 #include "engine/scene/Component.h"
 
 class SceneCtr;
 
-/// The application's root, as every folder sees it: current scene, match starts, the switch for UI events. It lives
-/// from the start of the program to its end; `app/` implements it.
+/// The application's root, as every folder sees it: current scene, match starts, the switch for UI events. It
+/// lives from the start of the program to its end; `app/` implements it.
 class GameMgr : public Component {
  public:
   static GameMgr& Instance();
   static bool Exists();
+
+  DelayEventManager delayEventMgr;  ///< pumped each step, after the network
 
   // ---- scenes; a controller is found anew when its scene was loaded again
   virtual SceneCtr* M_CurSceneCtr() = 0;
@@ -23,7 +26,7 @@ class GameMgr : public Component {
   virtual void StartPlay_Offline() = 0;
   virtual void StartPlay_Online() = 0;
   virtual void ResumeStartPlay() = 0;
-  virtual void PauseGame() = 0;   ///< game time stands still
+  virtual void PauseGame() = 0;  ///< game time stands still
   virtual void ResumeGame() = 0;
 
   /// Off: a shield over the whole screen takes every touch.

@@ -11,7 +11,8 @@ void UIMsgBox::Create() {
     buttons[i]->onClick.connect(*this, [this, i] { Close(int(i)); });
 }
 
-void UIMsgBox::Show(const std::string& title, const std::string& content, const std::string& btnText, CloseEvent onClose) {
+void UIMsgBox::Show(const std::string& title, const std::string& content, const std::string& btnText,
+                    CloseEvent onClose) {
   ShowIn(0.3f);
   titleLabel->setText(title);
   contentLabel->setText(content);
@@ -73,7 +74,9 @@ void UIMsgBox::HideOut(float duration) {
 
 UIMsgBox* UIAPI::ShowMsgBox(const std::string& title, const std::string& content, const std::string& btnText,
                             UIMsgBox::CloseEvent onClose) {
-  UIMsgBox* box = UIMgr2D::Exists() && UIMgr2D::Instance().dlgPanelCtr ? UIMgr2D::Instance().dlgPanelCtr->get<UIMsgBox>() : nullptr;
+  UIMsgBox* box = UIMgr2D::Exists() && UIMgr2D::Instance().dlgPanelCtr
+                      ? UIMgr2D::Instance().dlgPanelCtr->get<UIMsgBox>()
+                      : nullptr;
   if (box) box->Show(title, content, btnText, std::move(onClose));
   return box;
 }

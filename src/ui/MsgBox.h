@@ -6,7 +6,8 @@
 #include "engine/ui/Controls.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// The shared message box: title, text and up to a few buttons. On no stack: while it is open the back key rests.
+/// The shared message box: title, text and up to a few buttons. On no stack: while it is open the back key
+/// rests.
 class UIMsgBox : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, contentObj, titleLabel, contentLabel, buttons, captions)
@@ -19,8 +20,10 @@ class UIMsgBox : public DoTweenAnimationPanel {
   std::vector<Ref<Label>> captions;  ///< one for each button
 
   void Create() override;
-  /// `btnText`: the captions, joined by "|". Shown again while open it takes the new texts; both listeners are called.
-  void Show(const std::string& title, const std::string& content, const std::string& btnText, CloseEvent onClose);
+  /// `btnText`: the captions, joined by "|". Shown again while open it takes the new texts; both listeners
+  /// are called.
+  void Show(const std::string& title, const std::string& content, const std::string& btnText,
+            CloseEvent onClose);
   void Close(int button);
   void Hide();  ///< without telling the listeners
   void ForceHide() override;
@@ -33,6 +36,6 @@ class UIMsgBox : public DoTweenAnimationPanel {
 
 /// The face that modules and the network layer use.
 struct UIAPI {
-  static UIMsgBox* ShowMsgBox(const std::string& title, const std::string& content, const std::string& btnText,
-                              UIMsgBox::CloseEvent onClose = {});
+  static UIMsgBox* ShowMsgBox(const std::string& title, const std::string& content,
+                              const std::string& btnText, UIMsgBox::CloseEvent onClose = {});
 };

@@ -1,11 +1,13 @@
 #pragma once
 #include <vector>
 
+#include "ui/GameState.h"
 #include "ui/panel/BasePanel.h"
 
 /// Controls one scene (menu, play, animation) and keeps its open panels on a stack, the last on top.
 class SceneCtr : public Component {
  public:
+  virtual SceneState Kind() const = 0;
   virtual void Enter() {}
   virtual void Exit() {}
   virtual void OnResume() {}
@@ -13,6 +15,9 @@ class SceneCtr : public Component {
   virtual void OnDisConnect() {}
   /// The back key, and the close buttons of dialogs.
   virtual void OnBack() {}
+  // What only a match's scene does.
+  virtual void StartGame() {}
+  virtual void ResumeGame() {}  ///< takes an interrupted match up again
   /// Takes a panel off the stack, wherever it is, and hides it.
   virtual void ClosePanel(BasePanel& panel);
   virtual bool CanNextPanelShow();

@@ -8,7 +8,7 @@
 #include "ui/host/UIMgr2D.h"
 
 void addUiTypes() {
-  TYPES(types(), UIMgr2D, DlgPanelCtr, UIMsgBox, DoTweenAnimationPanel, DlgPanel, Page, DragPanel, SimpleScrollDragPanel, ScrollItem,
-        SimpleBtn)
+  TYPES(types(), UIMgr2D, DlgPanelCtr, UIMsgBox, DoTweenAnimationPanel, DlgPanel, Page, DragPanel,
+        SimpleScrollDragPanel, ScrollItem, SimpleBtn)
   DlgPanelCtr::Add<UIMsgBox>("MsgBox", 351, true);
 }

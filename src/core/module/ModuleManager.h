@@ -18,6 +18,8 @@ class ModuleManager : public ServiceModule<ModuleManager>, public Alive {
     types_[ClassName<T>()] = [] { return std::unique_ptr<BusinessModule>(std::make_unique<T>()); };
   }
 
+  bool KnowsType(std::string_view name) const { return types_.find(name) != types_.end(); }
+
   /// Null, with an error in the log, when it exists already or no such class is known.
   BusinessModule* CreateModule(std::string_view name, const Args& args = {});
   void ReleaseModule(BusinessModule* module);

@@ -2,7 +2,8 @@
 #include "core/util/VelocityTracker.h"
 #include "engine/scene/Component.h"
 
-/// Turns presses and drags on an area into touch-down, touch-up, quick tap, drag and fling. Deltas are pixels.
+/// Turns presses and drags on an area into touch-down, touch-up, quick tap, drag and fling. Deltas are
+/// pixels.
 class DragPanel : public Component {
  public:
   FIELDS(Component, IsConsiderFling, flingStartThresholdVx, flingStartThresholdVy)

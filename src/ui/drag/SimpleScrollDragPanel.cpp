@@ -54,7 +54,8 @@ void SimpleScrollDragPanel::ResetItems() {
 }
 
 Vec3 SimpleScrollDragPanel::PlaceFor(int id) const {
-  const float at = std::clamp(-float(id - m_CenterId) * float(itemSize), std::min(m_Min, m_Max), std::max(m_Min, m_Max));
+  const float at =
+      std::clamp(-float(id - m_CenterId) * float(itemSize), std::min(m_Min, m_Max), std::max(m_Min, m_Max));
   Vec3 place = containerTf->position();
   if (horizontal) place.x = at;
   if (vertical) place.y = at;
@@ -110,9 +111,11 @@ ScrollItem* SimpleScrollDragPanel::FindItemIncludingInactive(std::string_view na
 }
 
 bool SimpleScrollDragPanel::RemoveItem(std::string_view name) {
-  const auto at = std::find_if(m_Items.begin(), m_Items.end(), [&](auto& item) { return item && item->node().name() == name; });
+  const auto at = std::find_if(m_Items.begin(), m_Items.end(),
+                               [&](auto& item) { return item && item->node().name() == name; });
   if (at == m_Items.end()) return false;
-  if (const auto hidden = m_HiddenItemNames.find(name); hidden != m_HiddenItemNames.end()) m_HiddenItemNames.erase(hidden);
+  if (const auto hidden = m_HiddenItemNames.find(name); hidden != m_HiddenItemNames.end())
+    m_HiddenItemNames.erase(hidden);
   (*at)->node().destroy();
   m_IsInited = false;
   Init();
@@ -122,7 +125,8 @@ bool SimpleScrollDragPanel::RemoveItem(std::string_view name) {
 bool SimpleScrollDragPanel::SetItemActive(std::string_view name, bool active) {
   ScrollItem* item = FindItemIncludingInactive(name);
   if (!item) return false;
-  const bool changed = active ? m_HiddenItemNames.erase(std::string(name)) > 0 : m_HiddenItemNames.emplace(name).second;
+  const bool changed =
+      active ? m_HiddenItemNames.erase(std::string(name)) > 0 : m_HiddenItemNames.emplace(name).second;
   item->node().setActive(active);
   if (!changed && m_IsInited) return true;
   const int selected = m_CurSelectedId;

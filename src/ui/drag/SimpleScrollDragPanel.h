@@ -16,16 +16,17 @@ class ScrollItem : public Component {
   virtual void _Reset() {}
 };
 
-/// A strip of items that follows the finger and snaps to one of them. Items are addressed by position; the one in the
-/// middle is selected.
+/// A strip of items that follows the finger and snaps to one of them. Items are addressed by position; the
+/// one in the middle is selected.
 class SimpleScrollDragPanel : public DragPanel {
  public:
-  FIELDS(DragPanel, containerTf, itemSize, horizontal, vertical, width, IsItemCenterInCenter, IsItemRestrictInCenter)
+  FIELDS(DragPanel, containerTf, itemSize, horizontal, vertical, width, IsItemCenterInCenter,
+         IsItemRestrictInCenter)
 
-  Ref<Node> containerTf;   ///< holds the items and moves
-  int itemSize = 250;      ///< pitch, design units
+  Ref<Node> containerTf;  ///< holds the items and moves
+  int itemSize = 250;     ///< pitch, design units
   bool horizontal = true, vertical = false;
-  int width = 800;         ///< the visible part
+  int width = 800;                     ///< the visible part
   bool IsItemCenterInCenter = true;    ///< else half a pitch to the right
   bool IsItemRestrictInCenter = true;  ///< every item can reach the middle
 

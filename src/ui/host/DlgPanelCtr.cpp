@@ -35,7 +35,8 @@ DoTweenAnimationPanel* DlgPanelCtr::Find(std::type_index type, bool load) {
     Node* made = instantiate("Brenn/" + row.layout, &DepthPanel(row.depth), false);
     DoTweenAnimationPanel* dialog = made ? row.pick(*made) : nullptr;
     if (!dialog) {
-      logLine(LogLevel::Error, "DlgPanelCtr", row.layout + (made ? " has no dialog of its class" : "not found!!"));
+      logLine(LogLevel::Error, "DlgPanelCtr",
+              row.layout + (made ? " has no dialog of its class" : "not found!!"));
       if (made) made->destroy();
       return nullptr;
     }

@@ -8,18 +8,19 @@
 #include "ui/host/RootView.h"
 #include "ui/panel/DlgPanel.h"
 
-/// Owns the client's dialogs: one of each, found in the scene or loaded on first use under a panel of fixed depth.
-///   UIMgr2D::Instance().dlgPanelCtr->get<SettingDlgCtr>()->ShowIn(0.5f);   // a show puts it on the stack itself
+/// Owns the client's dialogs: one of each, found in the scene or loaded on first use under a panel of fixed
+/// depth.
+///   UIMgr2D::Instance().dlgPanelCtr->get<SettingDlgCtr>()->ShowIn(0.5f);   // a show puts it on the stack
+///   itself
 class DlgPanelCtr : public Component, public RootView {
  public:
-  /// One line for each dialog class, called by its folder's start-up function. `layout` is its path below "Brenn/";
-  /// `depth` one of 345, 351, 355, 370, 375, 400, 410, 420, 2000, or 0 for the host itself. While a dialog that
-  /// `blocksBack` is open, the back key does nothing.
+  /// One line for each dialog class, called by its folder's start-up function. `layout` is its path below
+  /// "Brenn/"; `depth` one of 345, 351, 355, 370, 375, 400, 410, 420, 2000, or 0 for the host itself. While a
+  /// dialog that `blocksBack` is open, the back key does nothing.
   template <class T>
   static void Add(std::string_view layout, int depth, bool blocksBack = false) {
-    AddRow({typeid(T), std::string(layout), depth, blocksBack, [](Node& node) -> DoTweenAnimationPanel* {
-              return node.get<T>();
-            }});
+    AddRow({typeid(T), std::string(layout), depth, blocksBack,
+            [](Node& node) -> DoTweenAnimationPanel* { return node.get<T>(); }});
   }
 
   /// The dialog, loaded when it is missing; null, with a line in the log, when there is no layout for it.

@@ -1,17 +1,18 @@
 #pragma once
 
-/// What the 2D UI manager asks of the big parts of the interface. Whoever is one (menu, HUD, shop, overlay, a feature's
-/// page) stands in the scene and is found there; the manager lists nobody by name.
+/// What the 2D UI manager asks of the big parts of the interface. Whoever is one (menu, HUD, shop, overlay, a
+/// feature's page) stands in the scene and is found there; the manager lists nobody by name.
 class RootView {
  public:
   virtual ~RootView() = default;
-  /// Once, when the scene has loaded. Lower numbers first: menu 0, info 1, shop 2, dialogs 3, HUD 4, effects 5, pages 6.
+  /// Once, when the scene has loaded. Lower numbers first: menu 0, info 1, shop 2, dialogs 3, HUD 4, effects
+  /// 5, pages 6.
   virtual int InitOrder() const { return 6; }
   virtual void InitView() {}
-  virtual void ReInit() {}           ///< after each login
-  virtual void UpdateUI_Out() {}     ///< coins, gems or items changed
+  virtual void ReInit() {}                              ///< after each login
+  virtual void UpdateUI_Out() {}                        ///< coins, gems or items changed
   virtual bool InMenuRefresh() const { return false; }  ///< also refreshed by the menu's own, smaller refresh
-  virtual void HideForMenu() {}      ///< the menu clears the screen: gone at once, if it ever was loaded
-  virtual void ReleaseView() {}      ///< logout
+  virtual void HideForMenu() {}  ///< the menu clears the screen: gone at once, if it ever was loaded
+  virtual void ReleaseView() {}  ///< logout
   virtual bool CanOnBack() const { return true; }
 };

@@ -30,7 +30,8 @@ void UIMgr2D::Create() {
 std::vector<RootView*> UIMgr2D::Views() const {
   std::vector<RootView*> views;
   collect(node(), views);
-  std::stable_sort(views.begin(), views.end(), [](auto* a, auto* b) { return a->InitOrder() < b->InitOrder(); });
+  std::stable_sort(views.begin(), views.end(),
+                   [](auto* a, auto* b) { return a->InitOrder() < b->InitOrder(); });
   return views;
 }
 

@@ -3,9 +3,8 @@
 
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Panel.h"
+#include "ui/host/DlgPanelCtr.h"
 #include "ui/host/RootView.h"
-
-class DlgPanelCtr;
 
 /// Root of the 2D interface of the game scene: finds its big parts, initialises them once, and refreshes them
 /// when the player's things change.
@@ -19,7 +18,8 @@ class UIMgr2D : public Component {
   static UIMgr2D& Instance();
   static bool Exists();
 
-  /// A part of the interface by its type (MenuPanelCtr, PlayPanelCtr, InfPanelCtr ...); null when it does not exist.
+  /// A part of the interface by its type (MenuPanelCtr, PlayPanelCtr, InfPanelCtr ...); null when it does not
+  /// exist.
   template <class T>
   T* get() const {
     return node().below<T>();

@@ -3,8 +3,8 @@
 
 #include "engine/scene/Node.h"
 
-/// Root of every screen, group, page and dialog. The scene controllers keep the open ones on a stack and ask them to
-/// hide or show again when the player goes back.
+/// Root of every screen, group, page and dialog. The scene controllers keep the open ones on a stack and ask
+/// them to hide or show again when the player goes back.
 class BasePanel : public Component {
  public:
   using Callback = std::function<void()>;

@@ -2,9 +2,9 @@
 #include "engine/ui/Controls.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// The standard dialog: its node "Content" pops in and out, the close button goes back, and a show puts it on the
-/// current scene's panel stack. Follow-up work after it closes goes into `callBack_HideOver`.
-/// A dialog with values to show sets its own fields, calls `ShowIn`, and fills its widgets in `Init`.
+/// The standard dialog: its node "Content" pops in and out, the close button goes back, and a show puts it on
+/// the current scene's panel stack. Follow-up work after it closes goes into `callBack_HideOver`. A dialog
+/// with values to show sets its own fields, calls `ShowIn`, and fills its widgets in `Init`.
 class DlgPanel : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, closeBtn)

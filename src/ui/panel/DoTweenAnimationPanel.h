@@ -2,8 +2,8 @@
 #include "ui/panel/AnimationPanel.h"
 #include "ui/panel/PanelAnim.h"
 
-/// A screen or group that fades in and out, or moves between two places. Its animations are built on the first show
-/// and hide; later calls keep the first lengths.
+/// A screen or group that fades in and out, or moves between two places. Its animations are built on the
+/// first show and hide; later calls keep the first lengths.
 class DoTweenAnimationPanel : public AnimationPanel {
  public:
   FIELDS(AnimationPanel, startPot, endPot, startAlpha, endAlpha)
@@ -28,11 +28,12 @@ class DoTweenAnimationPanel : public AnimationPanel {
   // ---- members of show and hide animations; the start value is set at once
   Tween MoveIn(float duration);
   Tween MoveOut(float duration);
-  Tween FadeIn(float duration);   ///< no tween without a widget or panel on the node
+  Tween FadeIn(float duration);  ///< no tween without a widget or panel on the node
   Tween FadeOut(float duration);
   Tween ScaleTo(Node& node, float end, float duration);
 
-  /// Starts the show or hide animation; `build` makes it on the first use. A show first ends a hide that still runs.
+  /// Starts the show or hide animation; `build` makes it on the first use. A show first ends a hide that
+  /// still runs.
   void PlayShow(const std::function<Sequence()>& build);
   void PlayHide(const std::function<Sequence()>& build);
 

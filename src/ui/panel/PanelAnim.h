@@ -3,8 +3,8 @@
 
 #include "engine/tween/Tween.h"
 
-/// A show or hide animation: built on its first use, kept, and started again on every later one with the lengths and
-/// start values of the first.
+/// A show or hide animation: built on its first use, kept, and started again on every later one with the
+/// lengths and start values of the first.
 class PanelAnim {
  public:
   void Play(const std::function<Sequence()>& build) {

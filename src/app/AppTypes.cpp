@@ -1,0 +1,14 @@
+#include "app/AppTypes.h"
+
+#include "app/Game.h"
+#include "app/PreLoadingCtr.h"
+#include "core/CoreTypes.h"
+#include "engine/scene/Scenes.h"
+#include "ui/UiCoreTypes.h"
+
+void addAllTypes() {
+  addCoreTypes(types());
+  addUiTypes();
+  types().add<Game>("GameMgr");
+  TYPES(types(), PreLoadingCtr, LoadOverHelper)
+}

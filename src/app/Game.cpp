@@ -1,0 +1,178 @@
+#include "app/Game.h"
+
+#include "core/log/Debuger.h"
+#include "core/module/GlobalEvent.h"
+#include "core/module/ModuleManager.h"
+#include "core/screen/DeviceUtil.h"
+#include "core/time/TimerScheduler.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/downloads/VersionMgr.h"
+#include "data/tables/CueData.h"
+#include "data/tables/VsModeData.h"
+#include "engine/base/Loop.h"
+#include "engine/input/Touch.h"
+#include "engine/play/App.h"
+#include "engine/scene/Scenes.h"
+#include "net/DealMgr.h"
+#include "net/NetMgr.h"
+#include "platform/Platform.h"
+#include "ui/GameState.h"
+#include "ui/NotYet.h"
+#include "ui/SceneCtr.h"
+#include "ui/host/DlgPanelCtr.h"
+#include "ui/host/UIMgr2D.h"
+
+namespace {
+/// The scene's controller of one kind; looked up again when its scene was loaded anew.
+SceneCtr* Find(Ref<SceneCtr>& slot, SceneState kind) {
+  if (!slot)
+    for (SceneCtr* scene : scenes().all<SceneCtr>())
+      if (scene->Kind() == kind) {
+        slot = scene;
+        break;
+      }
+  return slot.get();
+}
+}  // namespace
+
+void Game::Create() {
+  if (Slot()) return node().destroy();  // the start-up scene came again: the first one stays
+  Slot() = this;
+  node().keep = true;
+  DeviceUtil::Init();
+  touch().onResize.connect(*this, [] { DeviceUtil::updateByScreenResize(); });
+  touch().onPause.connect(*this, [this] { OnPause(); });
+  touch().onResume.connect(*this, [this] { OnResume(); });
+  touch().onQuit.connect(*this, [] { GameData::Instance().SaveFlush(); });
+  touch().onBack.connect(*this, [] { Platform::Callback("OnBack"); });
+  Platform::onBack.AddListener(*this, [this] {
+    if (m_CurSceneCtr) m_CurSceneCtr->OnBack();
+  });
+  Init();
+  InitModules();
+  GlobalEvent::onLogout.AddListener(*this, [this] { OnLogout(); });
+  loop().on(Loop::Phase::GameManager, *this, [] { NetMgr::Instance().Update(); });
+  loop().on(Loop::Phase::GameManager, *this, [this] { delayEventMgr.Update(); });
+}
+
+void Game::Destroy() {
+  if (Slot() == this) GameData::Instance().SaveFlush();
+}
+
+void Game::Init() {
+  if (m_Inited) return;
+  GameData::Load();
+  GameState::Instance().Reset();
+  NetMgr::Instance().Init();
+  DealMgr::Instance();
+  CueData::UpdateAll_Str();
+  m_Inited = true;
+}
+
+void Game::InitModules() {
+  auto& modules = ModuleManager::Instance();
+  for (const auto name : {ModuleDef::EventModule, ModuleDef::HamperModule, ModuleDef::ChangeNameModule,
+                          ModuleDef::CreditModule, ModuleDef::FestivalModule, ModuleDef::VipModule})
+    if (modules.KnowsType(name)) modules.CreateModule(name);
+}
+
+// ---- scenes
+
+SceneCtr* Game::M_MenuSceneCtr() { return Find(m_MenuSceneCtr, SceneState::MENU); }
+SceneCtr* Game::M_PlaySceneCtr() { return Find(m_PlaySceneCtr, SceneState::PLAY); }
+
+void Game::EnterScene(SceneCtr* scene) {
+  if (m_CurSceneCtr) m_CurSceneCtr->Exit();
+  m_CurSceneCtr = scene;
+  if (scene) scene->Enter();
+}
+void Game::EnterScene_Menu() {
+  EnterScene(M_MenuSceneCtr());
+  NetMgr::Instance().SetNetMsgCallback_MenuScene();
+}
+void Game::EnterScene_Play() {
+  EnterScene(M_PlaySceneCtr());
+  NetMgr::Instance().SetNetMsgCallback_PlayScene();
+}
+
+// ---- matches
+
+void Game::StartPlay_Offline() {
+  auto& match = GameData::Instance().poolData;
+  match.isNetVs = false;
+  match.SetVsModeData(VsModeData::GetVsModeDataById(1));
+  match.UpdateLocalOppoData();
+  EnterScene_Play();
+  if (m_CurSceneCtr) m_CurSceneCtr->StartGame();
+}
+void Game::StartPlay_Online() {
+  GameData::Instance().poolData.isNetVs = true;
+  EnterScene_Play();
+  if (m_CurSceneCtr) m_CurSceneCtr->StartGame();
+}
+void Game::ResumeStartPlay() {
+  GameData::Instance().poolData.isNetVs = true;
+  EnterScene_Play();
+  if (m_CurSceneCtr) m_CurSceneCtr->ResumeGame();
+}
+void Game::PauseGame() { loop().clock.scale = 0; }
+void Game::ResumeGame() { loop().clock.scale = 1; }
+
+void Game::M_UIEventEnable(bool enable) {
+  m_UIEventEnable = enable;
+  if (UIMgr2D::Exists()) UIMgr2D::Instance().ShowShield(!enable);
+}
+
+// ---- questions
+
+bool Game::IsTutorialing() const { return false; }
+bool Game::IsPreconditionOk() const {
+  return Var::token_state != Var::TOKEN_STATE_INVALID && VersionMgr::CheckVersionVaild();
+}
+bool Game::NeedHandleResumeConnect() const { return Var::last_resumeState != -1; }
+
+void Game::Exit() {
+  GameData::Instance().SaveFlush();
+  quitApp();
+}
+void Game::UserLoginInvalid() { NotYet("invalid login dialog"); }
+bool Game::CheckFacebookVersion() {
+  if (!Platform::CanFacebook()) Platform::ToastShort("Need android system version 2.3 and up!");
+  return Platform::CanFacebook();
+}
+void Game::PlayVideo(bool isVideoAvailable) {
+  isVideoAvailable ? Platform::playVideo() : NotYet("video dialog");
+}
+
+// ---- leaving and coming back
+
+void Game::OnPause() {
+  GameData::Instance().SaveFlush();
+  Platform::SetNotification();
+  if (m_CurSceneCtr) m_CurSceneCtr->OnPause();
+}
+
+void Game::OnResume() {
+  if (m_CurSceneCtr) m_CurSceneCtr->OnResume();  // still sees why the game was left
+  Var::last_resumeState = -1;
+  Platform::cancleAllNotification();
+}
+
+void Game::OnLogout() {
+  GlobalEvent::Release();
+  TimerScheduler::Instance().ClearAll();
+  if (UIMgr2D::Exists()) UIMgr2D::Instance().Release();
+  GameData::Instance().settingData.GuestLoginDoNotAskAgain = false;
+  GameData::Instance().SwitchToGuestPlayer();
+  ModuleManager::Instance().ReleaseAll();
+  InitModules();
+  GlobalEvent::onLogout.AddListener(*this, [this] { OnLogout(); });
+  ResumeGame();
+  scenes().loadAlone("scene/Start");
+}
+
+void Game::RestartGameWhenChangeAccount() {
+  EnterScene_Menu();
+  NetMgr::Instance().StartReconnect(false, {});
+}

@@ -1,0 +1,163 @@
+#include "app/PreLoadingCtr.h"
+
+#include <fmt/format.h>
+
+#include <sstream>
+
+#include "data/GameData.h"
+#include "engine/base/Log.h"
+#include "engine/io/Files.h"
+#include "engine/io/Unpack.h"
+#include "engine/scene/Resources.h"
+#include "engine/scene/Scenes.h"
+#include "net/NetMgr.h"
+#include "platform/Platform.h"
+#include "ui/GameMgr.h"
+#include "ui/host/UIMgr2D.h"
+
+namespace {
+constexpr float kOfflineAfter = 15;  // seconds without an answer until the offline button shows
+constexpr float kConnectEvery = 10;
+constexpr int kHeldAt = 90;  // percent, until the game scene is ready
+constexpr int64_t kPackageLimit = 256 << 20;
+
+/// "Resources/Cue_Zip/X.zip" unpacks to "Resources/Cue/X.assetbundle". Empty for a path that leaves its
+/// folder.
+std::string UnpackedPath(std::string path) {
+  std::stringstream parts(path);
+  for (std::string part; std::getline(parts, part, '/');)
+    if (!plainFileName(part)) return "";
+  if (const auto at = path.find("_Zip"); at != path.npos) path.erase(at, 4);
+  if (const auto at = path.rfind(".zip"); at != path.npos) path.replace(at, 4, ".assetbundle");
+  return path;
+}
+}  // namespace
+
+void PreLoadingCtr::Create() { GameData::Instance().settingData.CheckVersion(); }
+
+void PreLoadingCtr::Start() {
+  SetItemVisible(offlineBtn.get(), false);
+  SetItemVisible(&light_UISprite->node(), false);
+  loadingBar->setValue(0);
+  if (GameData::Instance().settingData.lastUnpackResourcesVersion != Platform::GetClientVersion())
+    UnpackResources();
+  else
+    CheckResources();
+}
+
+// ---- packages that came with a new version
+
+void PreLoadingCtr::UnpackResources() {
+  infoLabel->setText("Unpacking Resources...");
+  const auto list = readTextFile(assetRoot() + "/FileInfo.txt");
+  std::stringstream lines(list.value_or(""));
+  for (std::string line; std::getline(lines, line);) {
+    if (!line.empty() && line.back() == '\r') line.pop_back();
+    if (!line.empty()) relativePaths.push_back(line);
+  }
+  UnpackNext();
+}
+
+void PreLoadingCtr::UnpackNext() {
+  if (relativePaths.empty()) {
+    // Noted only now, so that a start that broke off unpacks again.
+    if (!unpackFailed)
+      GameData::Instance().settingData.lastUnpackResourcesVersion = Platform::GetClientVersion();
+    return CheckResources();
+  }
+  const std::string path = relativePaths.front();
+  relativePaths.erase(relativePaths.begin());
+  const std::string target = UnpackedPath(path);
+  const auto over = [this, path](const std::string& error) {
+    if (!error.empty()) {
+      unpackFailed = true;
+      logLine(LogLevel::Error, "PreLoadingCtr", path + ": " + error);
+    }
+    UnpackNext();
+  };
+  if (target.empty()) return over("no plain path");
+  const std::string file = dataFolder() + "/" + target;
+  makeFolders(file.substr(0, file.rfind('/')));
+  unpackLzma(*this, assetRoot() + "/" + path, file, kPackageLimit, over);
+}
+
+// ---- the server, or none
+
+void PreLoadingCtr::CheckResources() {
+  infoLabel->setText("Checking Resources...");
+  if (Platform::GetServerAddr().empty())
+    return SetItemVisible(offlineBtn.get(), true);  // nothing to wait for
+  showOfflineTimer = Timer::Start(*this, kOfflineAfter, [this] { SetItemVisible(offlineBtn.get(), true); });
+  connectOverTimeTimer = Timer::Start(
+      *this, kConnectEvery, [this] { Connect(); }, true);
+  Connect();
+}
+
+void PreLoadingCtr::Connect() {
+  NetMgr::Instance().Connect([self = Ref<PreLoadingCtr>(this)](const auto& loginOther) {
+    if (!self) return;
+    NetMgr::Instance().FirstLoginOtherInfo = loginOther;
+    self->connectOverTimeTimer.Stop();
+    self->BeginLoading(Status::OnlineLoading);
+  });
+}
+
+void PreLoadingCtr::OnOffline() {
+  // The menu's own reconnect takes over; a late answer must not start the load again.
+  connectOverTimeTimer.Stop();
+  NetMgr::Instance().DropConnectedCallback();
+  BeginLoading(Status::OfflineLoading);
+}
+
+// ---- the game scene
+
+void PreLoadingCtr::BeginLoading(Status status) {
+  if (currStatus == Status::OnlineLoading || currStatus == Status::OfflineLoading) return;
+  currStatus = status;
+  showOfflineTimer.Stop();
+  infoLabel->setText("Loading...");
+  toProgress = currProgress = 0;
+  SetItemVisible(offlineBtn.get(), false);
+  loop().atStepEnd(*this, [this] {
+    scenes().loadOnTop("scene/SS", *this, [this](float progress) { loaded = progress; });
+  });
+  auto& settings = GameData::Instance().settingData;
+  if (!settings.newVersionFirstLoadingStart) {
+    settings.newVersionFirstLoadingStart = true;
+    GameData::Instance().SaveFlush();
+  }
+}
+
+void PreLoadingCtr::Advance(int step) {
+  if (currProgress < toProgress) currProgress += step;
+  const float part = float(std::min(currProgress, 100)) / 100;
+  loadingBar->setValue(part);
+  const Sprite& bar = *loadingBar->fillSprite;
+  const float front = part * bar.size.x;
+  SetItemVisible(&light_UISprite->node(), front > light_UISprite->size.x / 2);
+  light_UISprite->node().setX(bar.node().position().x - bar.size.x / 2 + front - 4);
+}
+
+void PreLoadingCtr::Update(float) {
+  if (++frame == 2) Platform::HideFakeLoading();
+  if (currStatus == Status::None || hided) return;
+  if (currStatus != Status::Downloading) {
+    const int percent = int(loaded * 100);
+    toProgress = percent > kHeldAt && !canOver ? kHeldAt : percent;
+    if (currProgress > 99) return Hide();
+  }
+  Advance(2);
+}
+
+void PreLoadingCtr::Hide() {
+  hided = true;
+  GameMgr::Instance().EnterScene_Menu();  // its first show asks whether we went offline
+  node().parent()->destroy();
+}
+
+void PreLoadingCtr::Destroy() { NetMgr::Instance().DropConnectedCallback(); }
+
+void LoadOverHelper::Start() {
+  UIMgr2D::Instance().Init();
+  if (auto* loader = scenes().first<PreLoadingCtr>()) loader->InitOver();
+}

@@ -1,0 +1,55 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/time/Timer.h"
+#include "engine/ui/Controls.h"
+
+/// The first screen: connects and logs in, or offers to play offline, loads the game scene on top of its own,
+/// fills the bar and enters the menu.
+class PreLoadingCtr : public Component {
+ public:
+  FIELDS(Component, loadingBar, light_UISprite, infoLabel, offlineBtn)
+  ACTIONS(Component, OnOffline)
+
+  Ref<Slider> loadingBar;
+  Ref<Sprite> light_UISprite;  ///< rides on the front of the bar
+  Ref<Label> infoLabel;
+  Ref<Node> offlineBtn;
+
+  enum class Status { None, Downloading, OnlineLoading, OfflineLoading };
+  /// The player went on without a server; the menu's first show asks.
+  bool IsLoadingOffline() const { return currStatus == Status::OfflineLoading; }
+  /// The game scene's interface is ready.
+  void InitOver() { canOver = true; }
+  void OnOffline();
+
+  void Create() override;
+  void Start() override;
+  void Update(float dt) override;
+  void Destroy() override;
+
+ private:
+  void UnpackResources();
+  void UnpackNext();
+  void CheckResources();
+  void Connect();
+  void BeginLoading(Status status);
+  void Advance(int step);
+  void Hide();
+
+  Status currStatus = Status::None;
+  std::vector<std::string> relativePaths;  ///< built-in packages still to unpack
+  bool unpackFailed = false;
+  Timer connectOverTimeTimer, showOfflineTimer;
+  float loaded = 0;  ///< progress of the scene load
+  bool canOver = false, hided = false;
+  int toProgress = 0, currProgress = 0;  ///< percent
+  int frame = 0;
+};
+
+/// Stands in the game scene: initialises its interface and tells the loader.
+class LoadOverHelper : public Component {
+ public:
+  void Start() override;
+};

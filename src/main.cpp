@@ -1,0 +1,21 @@
+#include <cstdio>
+#include <stdexcept>
+
+#include "app/AppTypes.h"
+#include "engine/play/App.h"
+#include "engine/scene/Scenes.h"
+#include "platform/DesktopHost.h"
+#include "platform/Platform.h"
+
+int main(int argc, char** argv) {
+  try {
+    const Options options = readOptions(argc, argv);
+    return runApp(options, addAllTypes, [&] {
+      Platform::Init(std::make_unique<DesktopHost>(options.rest));
+      instantiate("scene/Start");
+    });
+  } catch (const std::invalid_argument& wrong) {
+    std::fprintf(stderr, "%s\n", wrong.what());
+    return 2;
+  }
+}
