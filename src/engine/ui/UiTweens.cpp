@@ -91,20 +91,26 @@ void PlacedTween::Enable() {
   play(true);
 }
 
+/// Switched off it stands still; on a hidden node it goes on, as all tweens do.
+void PlacedTween::Disable() {
+  if (!enabled()) stop();
+}
+
 // ---- groups
 
 void TweenGroup::play(int group, bool forward, std::function<void()> finished) {
   stop();
   finished_ = std::move(finished);
-  std::vector<PlacedTween*> members;
   for (PlacedTween* member : node().allBelow<PlacedTween>())
-    if (member->group == group) members.push_back(member);
-  left_ = int(members.size());
+    if (member->group == group) playing_.push_back(member);
+  left_ = int(playing_.size());
   const auto last = [this] {
     if (const auto done = std::exchange(finished_, {})) done();
   };
-  if (members.empty()) return last();
-  for (PlacedTween* member : members) {
+  if (playing_.empty()) return last();
+  // The last first: of two that move one thing after the other, the first one's start shows.
+  for (size_t i = playing_.size(); i-- > 0;) playing_[i]->apply(forward ? 0 : 1);
+  for (const auto& member : playing_) {
     member->ended_ = [this, last, alive = Ref<TweenGroup>(this)] {
       if (alive && --left_ == 0) last();
     };
@@ -113,13 +119,15 @@ void TweenGroup::play(int group, bool forward, std::function<void()> finished) {
 }
 
 void TweenGroup::rewind(int group) {
-  for (PlacedTween* member : node().allBelow<PlacedTween>())
-    if (member->group == group) member->rewind();
+  const auto members = node().allBelow<PlacedTween>();
+  for (size_t i = members.size(); i-- > 0;)
+    if (members[i]->group == group) members[i]->rewind();
 }
 
 void TweenGroup::stop() {
   finished_ = {};
-  for (PlacedTween* member : node().allBelow<PlacedTween>()) {
+  for (const auto& member : std::exchange(playing_, {})) {
+    if (!member) continue;
     member->stop();
     member->ended_ = {};
   }

@@ -31,6 +31,7 @@ class PlacedTween : public Component {
   void rewind();                      ///< to the beginning, at once
   void stop();
   void Enable() override;
+  void Disable() override;
 
  private:
   friend class TweenGroup;
@@ -42,7 +43,8 @@ class PlacedTween : public Component {
 };
 std::span<const std::string_view> EnumNames(PlacedTween::What);
 
-/// Plays all placed tweens of one group below its node and reports the last end. Group 0 shows, 1 hides.
+/// Plays all placed tweens of one group below its node from their beginning and reports the last end. Group 0 shows,
+/// 1 hides. What it played before stops where it is.
 class TweenGroup : public Component {
  public:
   ACTIONS(Component, Show, Hide)
@@ -53,6 +55,7 @@ class TweenGroup : public Component {
   void stop();
 
  private:
+  std::vector<Ref<PlacedTween>> playing_;
   int left_ = 0;
   std::function<void()> finished_;
 };

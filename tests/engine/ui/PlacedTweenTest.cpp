@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+
+#include "engine/play/Stage.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/UiTweens.h"
+
+TEST(PlacedTweens, AGroupShowsAndHidesAsOftenAsWanted) {
+  Stage stage;
+  Node& box = *stage.load(R"({ "name": "box", "size": [10, 10], "components": [
+      { "type": "TweenGroup" },
+      { "type": "PlacedTween", "what": "Position", "from": [0, 100], "to": [0, 0], "seconds": 0.2, "ease": "Linear" },
+      { "type": "PlacedTween", "what": "Alpha", "from": [0], "to": [1], "seconds": 0.3, "delay": 0.1, "ease": "Linear" },
+      { "type": "PlacedTween", "what": "Alpha", "from": [1], "to": [0], "seconds": 0.2, "group": 1, "ease": "Linear" },
+      { "type": "PlacedTween", "what": "Scale", "from": [1], "to": [2], "seconds": 1, "group": 2, "playOnEnable": true } ] })");
+  TweenGroup& group = *box.get<TweenGroup>();
+  const Widget& widget = *box.get<Widget>();
+  int shown = 0, hidden = 0;
+  for (int round = 1; round <= 2; ++round) {
+    group.play(0, true, [&] { ++shown; });
+    EXPECT_EQ(box.position().y, 100);  // before the next picture
+    EXPECT_EQ(widget.alpha(), 0);
+    stage.seconds(0.25f);
+    EXPECT_NEAR(widget.alpha(), 0.5f, 1e-3);
+    EXPECT_EQ(shown, round - 1);
+    stage.seconds(0.15f);
+    EXPECT_EQ(shown, round);
+    EXPECT_EQ(box.position().y, 0);
+    group.play(1, true, [&] { ++hidden; });
+    stage.seconds(0.2f);
+    EXPECT_EQ(hidden, round);
+    EXPECT_NEAR(widget.alpha(), 0, 1e-6);
+  }
+  EXPECT_EQ(box.scale().x, 2);  // what plays by itself was left alone
+
+  // Hidden while it shows: the show is not reported any more. It may end itself when it is told.
+  group.play(0, true, [&] { ++shown; });
+  stage.seconds(0.1f);
+  group.play(1, true, [&] { box.destroy(); });
+  stage.seconds(1);
+  EXPECT_EQ(shown, 2);
+}
