@@ -64,6 +64,7 @@ Json parse(std::string_view text) {
 }
 
 std::optional<Json> readJson(std::string_view path, std::vector<std::string>* errors) {
+  if (path.starts_with('/') || path.find("..") != path.npos) return {};  // a downloaded layout names what it likes
   std::ifstream in(layoutFile(path), std::ios::binary);
   if (!in) return {};
   std::stringstream text;
