@@ -1,9 +1,12 @@
 #include "proto/Codec.h"
 
+#include <google/protobuf/descriptor.h>
 #include <google/protobuf/message.h>
 #include <google/protobuf/stubs/logging.h>
 #include <google/protobuf/unknown_field_set.h>
 
+#include <cmath>
+#include <map>
 #include <vector>
 
 #include "engine/base/Log.h"
@@ -73,21 +76,68 @@ void CleanText(Message& message, const FieldDescriptor* field) {
   }
 }
 
-void Clean(Message& message) {
+/// Numbers that count places, balls or players. Whatever lies outside would index past an array somewhere.
+const std::map<const FieldDescriptor*, std::pair<int, int>>& Ranges() {
+  static const auto ranges = [] {
+    const struct {
+      const char* field;
+      int low, high;
+    } rows[] = {
+        {"CCBall.ball_id", 0, 15},
+        {"CCGameData.targetPocketId", -1, 5},
+        {"CCRoundPrepareResponse.turn", 0, 2},
+        {"CCRoundResultStatus.camp", 0, 3},
+        {"CCRoundResultStatus.turn", 0, 2},
+        {"CCShootStatus.target_pocket_id", -1, 5},
+        {"CCSyncData.camp", 0, 3},
+        {"CCSyncData.free_ball_state", -1, 1},
+        {"CCSyncData.pushout_state", 0, 4},
+        {"CCSyncData.turn", 0, 2},
+        {"CCTourPlayerState.roomNum", 0, 6},
+    };
+    std::map<const FieldDescriptor*, std::pair<int, int>> result;
+    const auto* pool = google::protobuf::DescriptorPool::generated_pool();
+    for (const auto& [field, low, high] : rows)
+      result[pool->FindFieldByName(std::string("com.halvorine.proto.") + field)] = {low, high};
+    return result;
+  }();
+  return ranges;
+}
+
+/// False for a number that no honest server sends.
+bool IsSound(const Message& message, const FieldDescriptor* field) {
+  if (field->is_repeated()) return true;  // lists of numbers only name items
+  const auto* reflection = message.GetReflection();
+  bool sound = true;
+  if (field->cpp_type() == FieldDescriptor::CPPTYPE_FLOAT)
+    sound = std::isfinite(reflection->GetFloat(message, field));
+  if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT32) {
+    const auto range = Ranges().find(field);
+    const int value = reflection->GetInt32(message, field);
+    sound = range == Ranges().end() || (value >= range->second.first && value <= range->second.second);
+  }
+  if (!sound) logLine(LogLevel::Warning, "Codec", "a value that cannot be: " + field->full_name());
+  return sound;
+}
+
+/// Drops unknown fields and mends texts. False when the message holds impossible numbers.
+bool Clean(Message& message) {
   const auto* reflection = message.GetReflection();
   if (!reflection->GetUnknownFields(message).empty()) reflection->MutableUnknownFields(&message)->Clear();
   std::vector<const FieldDescriptor*> fields;
   reflection->ListFields(message, &fields);
   for (const auto* field : fields) {
+    if (!IsSound(message, field)) return false;
     if (field->cpp_type() == FieldDescriptor::CPPTYPE_STRING) CleanText(message, field);
     if (field->cpp_type() != FieldDescriptor::CPPTYPE_MESSAGE) continue;
     if (!field->is_repeated()) {
-      Clean(*reflection->MutableMessage(&message, field));
+      if (!Clean(*reflection->MutableMessage(&message, field))) return false;
       continue;
     }
     for (int i = 0; i < reflection->FieldSize(message, field); ++i)
-      Clean(*reflection->MutableRepeatedMessage(&message, field, i));
+      if (!Clean(*reflection->MutableRepeatedMessage(&message, field, i))) return false;
   }
+  return true;
 }
 
 bool IsWhole(const Message& message) {
@@ -106,9 +156,7 @@ bool DecodeInto(Message& message, std::string_view body) {
             "no " + message.GetDescriptor()->name() + " in " + std::to_string(body.size()) + " bytes");
     return false;
   }
-  if (!IsWhole(message)) return false;
-  Clean(message);
-  return true;
+  return IsWhole(message) && Clean(message);
 }
 
 std::optional<std::string> Encode(const Message& message) {

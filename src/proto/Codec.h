@@ -8,8 +8,9 @@ namespace google::protobuf {
 class Message;
 }
 
-/// A message from outside: whole and checked, or nothing. Unknown fields are dropped, and what is not UTF-8
-/// in a text is replaced. Says in the log what was wrong, never what was in it.
+/// A message from outside: whole and sound, or nothing. Its real numbers are finite, and those that stand for
+/// a ball, pocket, player or room are in range. Unknown fields are dropped, and what is not UTF-8 in a text
+/// is replaced. Says in the log what was wrong, never what was in it.
 template <class M>
 std::shared_ptr<const M> Decode(std::string_view body);
 

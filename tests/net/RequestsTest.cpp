@@ -1,0 +1,97 @@
+#include <google/protobuf/text_format.h>
+
+#include "net/Line.h"
+
+using namespace com::halvorine::proto;
+
+namespace {
+
+/// Keeps what would be sent.
+struct Sent : NetRequests {
+  int code = 0;
+  std::string body;
+  void Request(int64_t, int api, std::string bytes) override {
+    code = api;
+    body = std::move(bytes);
+  }
+};
+
+std::string Text(const std::string& type, const std::string& body) {
+  const auto* descriptor = CCStatus::descriptor()->file()->FindMessageTypeByName(type);
+  const std::unique_ptr<google::protobuf::Message> message(
+      google::protobuf::MessageFactory::generated_factory()->GetPrototype(descriptor)->New());
+  EXPECT_TRUE(message->ParseFromString(body));
+  google::protobuf::TextFormat::Printer printer;
+  printer.SetSingleLineMode(true);
+  std::string text;
+  printer.PrintToString(*message, &text);
+  if (!text.empty()) text.pop_back();
+  return text;
+}
+
+}  // namespace
+
+/// Every value that a request names is in the message, also 0, false and the empty text.
+TEST(Requests, SayWhatTheServerExpects) {
+  const Folder folder;
+  setDataFolder(folder.path);
+  GameData::Restart();
+  auto& data = GameData::Instance();
+  data.playerData.id = "me";
+  data.poolData.opponentData.id = "you";
+  const std::vector<BallState> balls{{0, true, 1.5f, -2, true}};
+
+  struct Case {
+    std::function<void(Sent&)> ask;
+    int code;
+    const char *type, *message;
+  };
+  const Case cases[] = {
+      {[](auto& net) { net.Match(); }, 2, "CCMatchRequest", R"(user_id: "me" contest_type: 0)"},
+      {[](auto& net) { net.Pvp(30, 3, false); }, 3, "CCPVPRequest",
+       R"(user_id: "me" oppo_id: "you" type: 30 data { stickIndex: 3 isAI: false })"},
+      {[](auto& net) { net.Pvp(7, 5, false); }, 3, "CCPVPRequest",
+       R"(user_id: "me" oppo_id: "you" type: 7 data { isAI: false })"},
+      {[&](auto& net) { net.Pvp(22, 1, 0.5f, 0, 1, 90, balls, true); }, 3, "CCPVPRequest",
+       R"(user_id: "me" oppo_id: "you" type: 22 data { aimAngle: 90 aimPx: 0.5 aimPy: 0 strength: 1 ball_pos { )"
+       R"(ball_id: 0 is_visible: true pos_x: 1.5 pos_y: -2 is_available: true } camp: -1 idealYaw: -1 )"
+       R"(idealPitch: -1 shootId: -1 foul: -1 potBallCount: -1 isAI: true view_state: 0 } round_state: 1)"},
+      {[](auto& net) { net.NewShootRequest(0, 45, 0, 0, 900, {}, -1, false); }, 84, "CCNewShootRequest",
+       R"(uid: "me" shoot_status { cue_id: 0 aim_angle: 45 aim_px: 0 aim_py: 0 strength: 900 )"
+       R"(target_pocket_id: -1 } is_ai: false)"},
+      {[](auto& net) { net.RoundResultRequest({}, true, 1, 2, -1, false, -1, 0, 0, 0, 0, false, true, 0); },
+       87, "CCRoundResultRequest",
+       R"(uid: "me" rrs { fouled: true pot_status { pot: 0 comb: 0 n_in_one: 0 has_combintion_shooted: false )"
+       R"(has_bank_shooted: true } camp: 1 turn: 2 free_ball_state: -1 reset_balls: false win: -1 )"
+       R"(confirm_state: 0 pushout_state: 0 })"},
+      {[](auto& net) { net.AcceptChallenge(false); }, 8, "CCAcceptRequest",
+       R"(user_id: "me" is_accept: false)"},
+      {[](auto& net) { net.BuyItem(5, 12, 1, "a", "b", "c", ""); }, 12, "CCBuyItemRequest",
+       R"(user_id: "me" id: 5 type: 12 num: 1 package_name: "a" product_id: "b" token: "c" payload: "" )"
+       R"(is_background: false)"},
+      {[](auto& net) { net.SpinRequest(1); }, 37, "CCSpinRequest", R"(user_id: "me" type: 1)"},
+      {[](auto& net) { net.SpinRequest(2, 2); }, 37, "CCSpinRequest", R"(user_id: "me" type: 2 bet: 2)"},
+      {[](auto& net) { net.HandleMailsRequest(2, {}); }, 57, "CCHandleMailsRequest",
+       R"(user_id: "me" type: 2)"},
+      {[](auto& net) { net.HandleActivityContentRequest(1, 5, {7}); }, 71, "CCHandleActivityContentRequest",
+       R"(uid: "me" activity_id: 5 type: 1 target_ids: 7)"},
+      {[](auto& net) { net.ChangeSetting(); }, 92, "CCUpdateSettingRequest",
+       R"(id: "me" data { accept_add_friend: true show_status_to_friend: true })"},
+      {[](auto& net) { net.FriendMatchResponse_Request("you", 1, 0); }, 365, "CCFriendMatchResponse",
+       R"(result: 0 friend_id: "you" contest_type: 1)"},
+  };
+  for (const auto& test : cases) {
+    Sent net;
+    test.ask(net);
+    EXPECT_EQ(net.code, test.code) << test.type;
+    EXPECT_EQ(Text(test.type, net.body), test.message);
+  }
+
+  data.playerData.id = "null";
+  Sent net;
+  net.Match();
+  net.OpenBox(0);
+  net.GetPlayerData("NULL", 2, "x");
+  EXPECT_EQ(net.code, 0) << "without an account nothing is asked";
+  EXPECT_EQ(data.netData.matchState, MatchState::RUNNING);
+}

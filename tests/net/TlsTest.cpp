@@ -1,0 +1,100 @@
+#include <openssl/pem.h>
+#include <openssl/x509v3.h>
+
+#include "net/Frame.h"
+#include "net/Line.h"
+
+using namespace com::halvorine::proto;
+
+namespace {
+
+using Key = std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)>;
+using X509Ptr = std::unique_ptr<X509, decltype(&X509_free)>;
+
+struct Identity {
+  Key key{EVP_EC_gen("P-256"), EVP_PKEY_free};
+  X509Ptr certificate{X509_new(), X509_free};
+
+  /// Signed by `authority`, or by itself.
+  Identity(const std::string& name, int days, const Identity* authority) {
+    X509* it = certificate.get();
+    X509_set_version(it, 2);
+    ASN1_INTEGER_set(X509_get_serialNumber(it), authority ? 2 : 1);
+    X509_gmtime_adj(X509_getm_notBefore(it), -10 * 86400);
+    X509_gmtime_adj(X509_getm_notAfter(it), days * 86400);
+    X509_set_pubkey(it, key.get());
+    auto* subject = X509_get_subject_name(it);
+    X509_NAME_add_entry_by_txt(subject, "CN", MBSTRING_UTF8, reinterpret_cast<const uint8_t*>(name.c_str()),
+                               -1, -1, 0);
+    X509_set_issuer_name(it, X509_get_subject_name(authority ? authority->certificate.get() : it));
+    Extend(authority ? NID_subject_alt_name : NID_basic_constraints,
+           authority ? "DNS:" + name : std::string("critical,CA:TRUE"));
+    X509_sign(it, (authority ? *authority : *this).key.get(), EVP_sha256());
+  }
+
+  void Write(const std::string& file, const std::string& keyFile) const {
+    const auto write = [](const std::string& name, auto put) {
+      FILE* out = std::fopen(name.c_str(), "w");
+      put(out);
+      std::fclose(out);
+    };
+    write(file, [this](FILE* out) { PEM_write_X509(out, certificate.get()); });
+    write(keyFile,
+          [this](FILE* out) { PEM_write_PrivateKey(out, key.get(), nullptr, nullptr, 0, nullptr, nullptr); });
+  }
+
+ private:
+  void Extend(int kind, const std::string& value) {
+    auto* extension = X509V3_EXT_conf_nid(nullptr, nullptr, kind, value.c_str());
+    X509_add_ext(certificate.get(), extension, -1);
+    X509_EXTENSION_free(extension);
+  }
+};
+
+}  // namespace
+
+/// No token reaches a server that cannot prove its name.
+TEST(Tls, OnlyTheRightServerHearsAnything) {
+  const Folder folder;
+  const std::string file = folder.path / "server.pem", keyFile = folder.path / "server.key";
+  const Identity authority("Test authority", 100, nullptr), stranger("Somebody", 100, nullptr);
+  authority.Write(folder.path / "authority.pem", folder.path / "authority.key");
+
+  struct Case {
+    const char *what, *name;
+    int days;
+    const Identity* signer;
+    bool trusted;
+  };
+  for (const auto& test : {Case{"right", "pool.test", 10, &authority, true},
+                           Case{"wrong name", "other.test", 10, &authority, false},
+                           Case{"unknown authority", "pool.test", 10, &stranger, false},
+                           Case{"expired", "pool.test", -1, &authority, false}}) {
+    SCOPED_TRACE(test.what);
+    Identity(test.name, test.days, test.signer).Write(file, keyFile);
+    GameServer server(0, GameServer::Certificate{file, keyFile});
+    int heard = 0;
+    server.onMessage = [&](int, int64_t, const std::string&) { ++heard; };
+    std::thread thread([&] { server.Run(); });
+
+    NetSocketMgr::setup = {.resolve = [](auto&) { return std::vector<std::string>{"127.0.0.1"}; },
+                           .authorities = folder.path / "authority.pem"};
+    NetSocketMgr client;
+    client.Send(PackRequest(1, 0, "a token"));
+    client.Connect({"play.example", server.Port(), true, "pool.test"});
+    std::optional<NetSocketMgr::Outcome> outcome;
+    while (!outcome) outcome = client.TakeOutcome();
+    EXPECT_EQ(outcome->connected, test.trusted);
+    const auto count = [&] {
+      int now = 0;
+      server.Do([&] { now = heard; });
+      return now;
+    };
+    while (test.trusted && count() == 0) std::this_thread::yield();
+    EXPECT_EQ(count(), int(test.trusted));
+    client.Stop();
+    server.Stop();
+    thread.join();
+  }
+  NetSocketMgr::setup = {};
+}
