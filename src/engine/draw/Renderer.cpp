@@ -5,6 +5,7 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 #include <fstream>
 #include <map>
@@ -320,6 +321,12 @@ std::unique_ptr<Renderer> makeRenderer(const WindowWish& wish) {
   SDL_SetHint(SDL_HINT_APP_NAME, wish.title.c_str());
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
     logLine(LogLevel::Error, "renderer", std::string("no display: ") + SDL_GetError());
+    return nullptr;
+  }
+  // Without a display SDL falls back to drivers that nobody sees.
+  if (const std::string driver = SDL_GetCurrentVideoDriver();
+      !std::getenv("SDL_VIDEODRIVER") && (driver == "offscreen" || driver == "dummy" || driver == "evdev")) {
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
     return nullptr;
   }
   auto window = makeWindowRenderer(wish, samples);
