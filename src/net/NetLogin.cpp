@@ -6,6 +6,7 @@
 #include "core/time/Timer.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/downloads/AssetUpdateManager.h"
 #include "data/downloads/VersionMgr.h"
 #include "data/tables/ServerConfigureData.h"
 #include "engine/io/Files.h"
@@ -25,8 +26,10 @@ constexpr int64_t kVideoBonusPause = 2000;   // ms
 GameData& Data() { return GameData::Instance(); }
 
 /// What the server names becomes a file of this device, so only plain names pass.
-std::optional<NetFile> Wanted(const CCFileItem& item) {
-  if (plainFileName(item.name())) return NetFile{item.name(), item.md5(), item.url()};
+/// The file as the downloads know it: without its extension.
+std::optional<AssetFileInfo> Wanted(const CCFileItem& item) {
+  if (plainFileName(item.name()))
+    return AssetFileInfo{item.name().substr(0, item.name().rfind('.')), item.md5(), item.url()};
   Debuger::LogWarning(kTag, "the server names a file \"{}\": skipped", item.name());
   return {};
 }
@@ -52,10 +55,10 @@ void NetLogin::Login() {
   request.set_token(Data().GetToken());
   request.set_sub_cv(Platform::GetClientVersion());
   request.mutable_other()->set_is_check_file(true);
-  for (const auto& table : files.tables()) {
+  for (const auto& table : AssetUpdateManager::Instance().LocalConfigFileInfoList()) {
     auto& item = *request.mutable_other()->add_file_items();
-    item.set_name(table.name);
-    item.set_md5(table.md5);
+    item.set_name(table.Name);
+    item.set_md5(table.MD5);
   }
   TimeUtil::startTime = TimeUtil::CurrentTimeMills();
   if (auto body = Encode(request))
@@ -111,14 +114,15 @@ void NetLogin::LoginCofrim() {
 }
 
 void NetLogin::DownloadConfigFiles(std::function<void()> downloadOver) {
-  std::vector<NetFile> wanted;
+  std::vector<ConfigFileInfo> wanted;
   for (const auto& item : net_.loginOtherInfo->file_items())
-    if (auto file = Wanted(item)) wanted.push_back(std::move(*file));
+    if (auto file = Wanted(item)) wanted.push_back({std::move(*file)});
   if (wanted.empty()) return downloadOver();
   Debuger::Log(kTag, "{} tables to download", wanted.size());
-  files.downloadTables(std::move(wanted), [this, answer = answers_, downloadOver] {
-    if (answer == answers_) downloadOver();
-  });
+  AssetUpdateManager::Instance().DownloadFiles(std::move(wanted),
+                                               [this, answer = answers_, downloadOver](const auto&) {
+                                                 if (answer == answers_) downloadOver();
+                                               });
 }
 
 void NetLogin::CheckDownloadUpdateInfo() {
@@ -126,9 +130,10 @@ void NetLogin::CheckDownloadUpdateInfo() {
                            ? Wanted(net_.loginOtherInfo->upgrade_rs_file_item())
                            : std::nullopt;
   if (!picture) return DownloadUpdateInfoOver();
-  files.downloadPicture(*picture, [this, answer = answers_] {
-    if (answer == answers_) DownloadUpdateInfoOver();
-  });
+  AssetUpdateManager::Instance().DownloadFile(TextureFileInfo(*picture),
+                                              [this, answer = answers_](const auto&) {
+                                                if (answer == answers_) DownloadUpdateInfoOver();
+                                              });
 }
 
 void NetLogin::DownloadUpdateInfoOver() {

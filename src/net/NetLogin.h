@@ -10,28 +10,11 @@
 
 class NetMgr;
 
-/// A table or picture that the server wants this device to have.
-struct NetFile {
-  std::string name;  ///< plain, with extension
-  std::string md5, url;
-};
-
-/// Who keeps the downloaded files. Each download ends with its callback, whether or not all files came.
-struct NetFiles {
-  std::function<std::vector<NetFile>()> tables = [] { return std::vector<NetFile>(); };  ///< that are here
-  std::function<void(std::vector<NetFile>, std::function<void()>)> downloadTables = [](auto, auto done) {
-    done();
-  };
-  std::function<void(NetFile, std::function<void()>)> downloadPicture = [](auto, auto done) { done(); };
-};
-
 /// The login: tells the server who plays and which tables are here, takes over what it answers, downloads
 /// what is new and, for the menu's login, starts everything that lives online. At a start there are two: the
 /// loader's ends with the downloads, the menu's goes all the way.
 class NetLogin : public Alive {
  public:
-  static inline NetFiles files;
-
   explicit NetLogin(NetMgr& netMgr);
 
   void Login();
