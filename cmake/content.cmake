@@ -86,8 +86,40 @@ foreach(folder ${artFolders})
     list(APPEND atlases ${CONTENT}/atlas/${name}.json)
   endif()
 endforeach()
-add_custom_target(content ALL DEPENDS ${atlases})
+
+# Sounds: effects as they are made, music compressed.
+add_executable(soundmaker tools/sounds/main.cpp)
+target_link_libraries(soundmaker PRIVATE Threads::Threads)
+find_program(OGGENC oggenc REQUIRED)
+set(made ${CMAKE_BINARY_DIR}/music)
+set(tunes music_lamplight music_mahogany music_midnight music_last_rack)
+list(TRANSFORM tunes REPLACE "(.+)" "${made}/\\1.wav" OUTPUT_VARIABLE waves)
+add_custom_command(
+  OUTPUT ${CONTENT}/sounds.txt
+  BYPRODUCTS ${waves}
+  COMMAND soundmaker ${CONTENT}/sounds ${made} > ${CONTENT}/sounds.txt
+  DEPENDS soundmaker
+  COMMENT "Making sounds and music")
+set(sounds ${CONTENT}/sounds.txt)
+foreach(tune ${tunes})
+  add_custom_command(
+    OUTPUT ${CONTENT}/music/${tune}.ogg
+    COMMAND ${OGGENC} -Q -q 4 -s 1 -o ${CONTENT}/music/${tune}.ogg ${made}/${tune}.wav
+    DEPENDS ${made}/${tune}.wav
+    VERBATIM)
+  list(APPEND sounds ${CONTENT}/music/${tune}.ogg)
+endforeach()
+
+add_custom_target(content ALL DEPENDS ${atlases} ${sounds})
 add_dependencies(content tables)
+add_dependencies(unit_tests content)
+# What only makes content is quick and not under test.
+if(SANITIZE)
+  foreach(tool tablemaker artpack tableart soundmaker)
+    target_compile_options(${tool} PRIVATE -fno-sanitize=all)
+    target_link_options(${tool} PRIVATE -fno-sanitize=all)
+  endforeach()
+endif()
 
 # For whoever runs a server: packages of pictures and cues to download.
 add_executable(bundle tools/bundle/main.cpp)

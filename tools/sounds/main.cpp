@@ -1,0 +1,940 @@
+// soundmaker EFFECTS MUSIC: makes every sound of the game in two folders, the effects (mono) and the menu
+// music (stereo), 48 kHz, 16 bit. Prints length, loudness and peak of each.
+//
+// All of it happens in one room. Things of wood, brass, rubber and phenolic resin are struck or rubbed, and
+// ring as such things ring. The recipes are three tables: the bodies, `sounds` and `tunes`. The rest plays
+// them. `soundmaker --score` prints the chords of the music and complains about clashes.
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <cmath>
+#include <complex>
+#include <cstdint>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <future>
+#include <iterator>
+#include <numbers>
+#include <sstream>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <thread>
+#include <variant>
+#include <vector>
+
+constexpr double kRate = 48000;
+constexpr double kPi = std::numbers::pi;
+
+// -----------------------------------------------------------------------------------------------------------
+// What a recipe is made of
+
+/// One way in which a body rings: its pitch as a multiple of the body's, how long it takes to fade by 60 dB,
+/// and how strongly a blow wakes it.
+struct Mode {
+  double ratio;
+  double seconds;
+  double level;  // dB
+};
+
+/// A thing that can be struck or rubbed. Without modes, the blow or the rubbing itself is heard.
+struct Body {
+  double hz;
+  std::vector<Mode> modes;
+};
+
+/// A body is struck: once, several times like a bouncing coin, or once for each of some notes.
+struct Hit {
+  const Body& on;
+  double at = 0;                // seconds
+  double level = 0;             // dB, the loudest moment of this layer beside the other layers
+  double contact = 0.3;         // milliseconds that the two touch: hard and fast is short and bright
+  double pitch = 1;             // a smaller or larger body of the same kind
+  std::string_view notes = {};  // "G4 B4 D5": one blow each
+  int times = 1;
+  double gap = 0.1;   // seconds from blow to blow
+  double shrink = 1;  // each gap is so much shorter than the one before
+  double fade = 0;    // dB from blow to blow
+  double loose = 0;   // 0 to 1: chance in time, pitch and level
+  double hold = 99;   // seconds until a hand damps the body
+};
+
+/// A body is rubbed, rolled over or blown at.
+struct Rub {
+  const Body& on;
+  double at = 0;
+  double level = 0;
+  double attack = 0.01;  // seconds to the full level
+  double decay = 0.1;    // seconds to fade by 60 dB
+  double from = 1000;    // Hz, the colour of the rubbing at its beginning
+  double to = 1000;      // Hz, and at its end
+  double narrow = 0.7;   // 0.5 is a wide hiss, 3 a whistle
+  double flutter = 0;    // Hz, the turning of a rolling ball
+  double grains = 0;     // a second: creaking and crumbling instead of an even hiss
+};
+
+using Layer = std::variant<Hit, Rub>;
+
+struct Sound {
+  std::string_view name;
+  double loudness;  // LUFS of its loudest 0.4 s, played on both speakers
+  double room;      // dB of the room beside the sound itself
+  std::vector<Layer> layers;
+};
+
+/// Rhythm lines have one sign for each half beat: a note begins, "-" lets it ring, "." is silence.
+struct Bar {
+  std::string_view chord;    // for the reader and the score
+  std::string_view voicing;  // the notes of the piano, from below
+  std::string_view bass;
+  std::string_view lead;
+  std::string_view comp = {};  // a rhythm of the chords for this bar alone
+};
+
+struct Tune {
+  std::string_view name;
+  double bpm;
+  int beats;          // in a bar
+  double swing;       // where the second half of a beat begins: 0.5 is straight, 0.67 a full shuffle
+  const Body& lead;   // what plays the melody
+  double lead_level;  // dB beside the chords
+  std::vector<std::string_view> comp;  // rhythms of the chords in turn: "x" this bar's, ">" the next one's
+  std::vector<Bar> bars;               // the last one fades out: the tune stops or begins again there
+};
+
+// -----------------------------------------------------------------------------------------------------------
+// Bodies
+
+/// A plucked string. `pluck` is the place of the finger (0 to 0.5 of the length), which mutes some overtones.
+Body String(double hz, double seconds, double pluck, double stiffness) {
+  Body body{hz, {}};
+  const double first = std::sin(kPi * pluck);
+  for (int n = 1; n <= 12; ++n) {
+    const double strength = std::abs(std::sin(n * kPi * pluck)) / (n * first);
+    if (strength < 0.01) continue;
+    const double ratio = n * std::sqrt(1 + stiffness * n * n);
+    body.modes.push_back({ratio, seconds / (1 + 0.35 * (n - 1)), 20 * std::log10(strength)});
+  }
+  return body;
+}
+
+// clang-format off
+const Body air{1000, {}};
+
+// The table. Pitches in kHz or in hundreds of Hz.
+const Body ball{1000, {{2.4, .014, -3}, {3.9, .012, 0}, {5.8, .010, 1}, {8.1, .008, 1}, {12.4, .005, -3}}};
+const Body slate{100, {{1.7, .07, 0}, {2.9, .05, -3}, {4.6, .04, -7}, {7.3, .03, -12}}};
+const Body rubber{100, {{1.05, .11, 0}, {1.9, .08, -4}, {3.3, .05, -9}}};
+const Body rail{100, {{2.3, .07, 0}, {4.1, .055, -2}, {6.7, .04, -5}, {10.9, .03, -9}, {16.8, .02, -14}}};
+const Body leather{100, {{1.4, .05, 0}, {2.6, .04, -2}, {4.9, .025, -6}, {9.5, .015, -12}}};
+// A maple rod of 1.47 m: waves run along it at 4500 m/s. The lower modes are its bending.
+const Body cue{1530, {{.17, .05, -10}, {.42, .045, -5}, {1, .035, 0}, {2, .022, 1}, {3, .015, 0}}};
+
+// Small things of the room.
+const Body knob{1000, {{.52, .030, -6}, {1.25, .024, 0}, {2.3, .016, -5}, {3.9, .010, -10}}};
+const Body box{100, {{1.5, .12, 0}, {2.4, .10, -2}, {3.9, .07, -4}, {6.2, .05, -8}, {10.5, .03, -12}}};
+const Body wicker{1000, {{.7, .03, -3}, {1.1, .025, 0}, {1.9, .02, -3}, {3.1, .012, -7}}};
+const Body clay{1000, {{1.05, .08, -3}, {1.8, .08, 0}, {2.7, .06, -2}, {4.4, .05, -4}, {8.6, .03, -9}}};
+// A heavy gold piece: the modes of a free round plate.
+const Body coin{3700, {{1, .24, 0}, {1.013, .22, -4}, {1.73, .17, -3}, {2.33, .14, -4}, {3.91, .08, -9}}};
+const Body crystal{1500, {{1, .7, 0}, {1.004, .7, -13}, {2.32, .4, -7}, {4.25, .2, -13}, {6.63, .1, -20}}};
+
+// Instruments. The pitches of their modes are those of the note at `hz`; higher notes fade sooner.
+const Body brass{440, {{1, 2.1, 0}, {1.003, 1.9, -9}, {2.76, .4, -17}, {3.98, .7, -7}, {9.8, .14, -12}}};
+const Body wood{440, {{1, .34, 0}, {2.4, .05, -8}, {3.92, .10, -4}, {6.3, .03, -7}, {9.2, .03, -7}}};
+// The pickup bends the tine's pure swing: overtone n fades n times as fast. The last mode is the ping.
+const Body tines{262, {{1, 4.4, 0}, {2, 2.2, -1}, {3, 1.45, -5}, {4, 1.1, -9}, {5, .9, -13}, {7.1, .2, -12}}};
+const Body bass = String(65, 2.4, .21, .00006);
+const Body guitar = String(330, 2.0, .27, .00002);
+const Body drum{100, {{1.85, .10, 0}, {2.95, .08, -4}, {4.2, .06, -8}, {6.1, .04, -12}}};
+
+// -----------------------------------------------------------------------------------------------------------
+// Effects. Notes are taken from G A B D E only, so that any two sounds that meet agree.
+
+const std::vector<Sound> sounds = {
+  // The table. The game lowers the level with the speed, so these are the strongest ones.
+  {"bump_ball", -25, -15, {
+    Hit{.on = ball, .contact = .15},
+    Rub{.on = air, .level = -12, .attack = .0002, .decay = .005, .from = 8000, .to = 5000, .narrow = .5},
+    Hit{.on = slate, .level = -24, .contact = 1}}},
+  {"bump_table", -24, -17, {
+    Hit{.on = rubber, .level = -2, .contact = 4},
+    Hit{.on = rail, .level = 1, .contact = .9},
+    Rub{.on = air, .level = -13, .attack = .002, .decay = .05, .from = 1400, .to = 700}}},
+  {"pot", -23, -15, {
+    Hit{.on = leather, .level = -2, .contact = 1.5},
+    Hit{.on = rail, .at = .035, .level = -3, .contact = .45, .times = 3, .gap = .05, .fade = -3, .loose = .4},
+    Rub{.on = leather, .level = -12, .attack = .02, .decay = .2, .from = 900, .to = 500, .grains = 900},
+    Hit{.on = box, .at = .2, .level = -3, .contact = 1},
+    Hit{.on = ball, .at = .31, .level = -9, .contact = .25, .pitch = .85},
+    Rub{.on = box, .at = .2, .level = -11, .attack = .1, .decay = .9, .from = 900, .to = 400, .flutter = 9}}},
+  // The tip brings leather and chalk, the shaft its wood; the ball answers more when it is hit harder.
+  {"shot_light", -30, -19, {
+    Hit{.on = cue, .contact = .7},
+    Hit{.on = leather, .level = -7, .contact = 1.5},
+    Rub{.on = air, .level = -18, .attack = .001, .decay = .02, .from = 3000, .to = 2000}}},
+  {"shot_mid", -26, -18, {
+    Hit{.on = cue, .contact = .5},
+    Hit{.on = leather, .level = -6, .contact = 1.2},
+    Hit{.on = ball, .level = -12, .contact = .3, .pitch = .85},
+    Rub{.on = air, .level = -16, .attack = .001, .decay = .025, .from = 3500, .to = 2200}}},
+  {"shot_heavy", -22, -17, {
+    Hit{.on = cue, .contact = .36},
+    Hit{.on = leather, .level = -8, .contact = .8},
+    Hit{.on = ball, .level = -4, .contact = .22, .pitch = .85},
+    Hit{.on = slate, .level = -17, .contact = 1.2},
+    Rub{.on = air, .level = -14, .attack = .001, .decay = .03, .from = 4000, .to = 2500}}},
+
+  // The course of a match.
+  {"matching", -33, -24, {
+    Hit{.on = knob, .contact = .35, .pitch = .9},
+    Hit{.on = brass, .level = -20, .contact = .2, .notes = "D6", .hold = .02}}},
+  {"match_success", -23, -14, {
+    Hit{.on = box, .level = -3, .contact = 1.2, .times = 2, .gap = .13},
+    Hit{.on = brass, .at = .13, .level = -2, .contact = .25, .notes = "G4 D5 B5", .gap = .018, .hold = .5},
+    Hit{.on = tines, .at = .13, .level = -4, .contact = .5, .notes = "G3 D4 A4", .gap = .01, .hold = .6}}},
+  {"newTurn", -27, -18, {
+    Hit{.on = wood, .contact = .25, .notes = "D5 G5", .gap = .11, .fade = 1},
+    Hit{.on = brass, .at = .11, .level = -9, .contact = .25, .notes = "G5", .hold = .2}}},
+  {"timeLeft", -26, -20, {
+    Hit{.on = knob, .contact = .25, .pitch = 1.15},
+    Hit{.on = box, .at = .004, .level = -3, .contact = .9, .pitch = 1.5},
+    Hit{.on = brass, .level = -15, .contact = .2, .notes = "E6", .hold = .05}}},
+  {"win", -21, -12, {
+    Hit{.on = brass, .contact = .25, .notes = "D5 G5 B5 D6", .gap = .12, .fade = .5, .loose = .05},
+    Hit{.on = tines, .at = .36, .level = -1, .contact = .5, .notes = "G3 B3 E4 A4", .gap = .012, .hold = 1.3},
+    Hit{.on = bass, .at = .36, .level = -1, .contact = 3, .notes = "G2", .hold = 1.3},
+    Hit{.on = tines, .level = -6, .contact = .5, .notes = "G3 B3 D4", .gap = .01, .hold = .3}}},
+  {"lose", -24, -13, {
+    Hit{.on = tines, .contact = .7, .notes = "B4 A4 E4", .gap = .24, .fade = -1, .loose = .04, .hold = .7},
+    Hit{.on = tines, .at = .49, .level = -4, .contact = .8, .notes = "G3 B3 D4", .gap = .014, .hold = 1},
+    Hit{.on = bass, .at = .48, .level = -3, .contact = 4, .notes = "E2", .hold = 1}}},
+  {"defaultPot", -26, -16, {
+    Hit{.on = wood, .contact = .2, .notes = "G5"},
+    Hit{.on = brass, .level = -5, .contact = .25, .notes = "G5", .hold = .25}}},
+  {"combo2", -25, -15, {
+    Hit{.on = wood, .contact = .2, .notes = "G5 B5", .gap = .085},
+    Hit{.on = brass, .level = -5, .contact = .25, .notes = "G5 B5", .gap = .085, .hold = .3}}},
+  {"combo3", -24, -15, {
+    Hit{.on = wood, .contact = .2, .notes = "G5 B5 D6", .gap = .08},
+    Hit{.on = brass, .level = -4, .contact = .22, .notes = "G5 B5 D6", .gap = .08, .hold = .4}}},
+  {"combo4", -23, -14, {
+    Hit{.on = wood, .contact = .2, .notes = "G5 B5 D6 E6", .gap = .075},
+    Hit{.on = brass, .level = -3, .contact = .2, .notes = "G5 B5 D6 E6", .gap = .075, .hold = .6},
+    Hit{.on = tines, .at = .225, .level = -5, .contact = .5, .notes = "G4 B4 D5", .gap = .01, .hold = .5}}},
+
+  // Menus.
+  {"button_click", -32, -24, {
+    Hit{.on = knob, .contact = .45},
+    Hit{.on = knob, .at = .028, .level = -13, .contact = .4, .pitch = 1.2}}},
+  {"pop_up", -30, -20, {
+    Rub{.on = air, .level = -9, .attack = .07, .decay = .16, .from = 450, .to = 1300},
+    Hit{.on = box, .at = .07, .contact = 1.8, .pitch = 1.25},
+    Hit{.on = knob, .at = .07, .level = -12, .contact = .8, .pitch = .7}}},
+
+  // Coins and prizes.
+  {"collect_coin", -26, -18, {
+    Hit{.on = coin, .contact = .12, .times = 4, .gap = .085, .shrink = .8, .fade = -2.5, .loose = .5},
+    Hit{.on = box, .level = -9, .contact = 1.5, .pitch = 1.4}}},
+  {"collect_gem", -26, -15, {
+    Hit{.on = crystal, .contact = .15, .notes = "B6 E7", .gap = .09, .fade = -1},
+    Hit{.on = knob, .level = -8, .contact = .4}}},
+  {"coinLight", -30, -21, {
+    Hit{.on = coin, .contact = .12, .pitch = 1.12, .hold = .06},
+    Hit{.on = coin, .at = .03, .level = -8, .contact = .12, .pitch = .97, .hold = .05}}},
+  {"coinSplash", -23, -16, {
+    Hit{.on = coin, .contact = .12, .times = 34, .gap = .07, .shrink = .955, .fade = -.25, .loose = 1},
+    Hit{.on = coin, .at = .1, .level = -3, .contact = .2, .pitch = .8, .times = 14, .fade = -.8, .loose = 1},
+    Hit{.on = box, .level = -7, .contact = 1, .pitch = 1.3, .times = 9, .gap = .14, .fade = -1, .loose = 1}}},
+  {"newCue", -23, -14, {
+    Hit{.on = cue, .level = -3, .contact = .8, .pitch = .8, .times = 2, .gap = .07, .fade = -5},
+    Hit{.on = rail, .level = -3, .contact = 1.5},
+    Hit{.on = brass, .at = .1, .contact = .22, .notes = "G4 D5 A5 B5", .gap = .07, .hold = .9},
+    Hit{.on = tines, .at = .1, .level = -4, .contact = .5, .notes = "G3 D4 E4", .gap = .01, .hold = .9}}},
+  {"open_box", -23, -15, {
+    Hit{.on = knob, .contact = .2, .pitch = 1.3, .times = 2, .gap = .06, .fade = 2},
+    Rub{.on = box, .at = .1, .level = -5, .attack = .2, .decay = .35, .from = 500, .to = 900, .grains = 130},
+    Hit{.on = box, .at = .46, .level = -1, .contact = 2},
+    Hit{.on = brass, .at = .5, .level = -4, .contact = .22, .notes = "D5 G5 A5 D6", .gap = .06, .hold = .8}}},
+  {"open_cueFragment", -25, -16, {
+    Rub{.on = air, .level = -10, .attack = .09, .decay = .25, .from = 700, .to = 2600, .narrow = 1},
+    Hit{.on = cue, .at = .1, .contact = .7, .pitch = 1.25},
+    Hit{.on = brass, .at = .1, .level = -5, .contact = .25, .notes = "E5 B5", .gap = .07, .hold = .4}}},
+  {"uncover1", -26, -17, {
+    Rub{.on = air, .level = -5, .attack = .03, .decay = .09, .from = 1500, .to = 3200},
+    Hit{.on = knob, .at = .05, .contact = .6, .pitch = .8},
+    Hit{.on = wood, .at = .05, .level = -2, .contact = .25, .notes = "G5"}}},
+  {"uncover2", -25, -16, {
+    Rub{.on = air, .level = -6, .attack = .03, .decay = .09, .from = 1500, .to = 3200},
+    Hit{.on = knob, .at = .05, .level = -2, .contact = .6, .pitch = .8},
+    Hit{.on = brass, .at = .05, .contact = .22, .notes = "G5 D6", .gap = .08, .hold = .5}}},
+  {"uncover3", -23, -14, {
+    Rub{.on = air, .level = -7, .attack = .03, .decay = .09, .from = 1500, .to = 3200},
+    Hit{.on = knob, .at = .05, .level = -3, .contact = .6, .pitch = .8},
+    Hit{.on = brass, .at = .05, .contact = .2, .notes = "G5 B5 D6 A6", .gap = .075, .hold = .8},
+    Hit{.on = tines, .at = .05, .level = -4, .contact = .5, .notes = "G4 D5 E5", .gap = .01, .hold = .8}}},
+  {"openHamper", -25, -16, {
+    Rub{.on = wicker, .attack = .2, .decay = .35, .from = 900, .to = 1700, .grains = 260},
+    Hit{.on = wicker, .at = .42, .contact = 1, .times = 2, .gap = .05, .fade = -5},
+    Hit{.on = box, .at = .42, .level = -2, .contact = 2.5}}},
+  // The pieces fly for 1.8 s, then `upgradeCueOver` bursts.
+  {"upgradeCue", -25, -15, {
+    Rub{.on = air, .level = -6, .attack = 1.7, .decay = .25, .from = 350, .to = 2200, .narrow = 1.2},
+    Hit{.on = cue, .contact = .7, .pitch = 1.2, .times = 12, .gap = .23, .shrink = .91, .fade = .4},
+    Hit{.on = brass, .level = -5, .notes = "G4 A4 B4 D5 E5 G5 A5 B5", .gap = .22, .hold = .3}}},
+  {"upgradeCueOver", -22, -13, {
+    Hit{.on = slate, .contact = 3},
+    Hit{.on = cue, .level = -3, .contact = .6},
+    Hit{.on = brass, .level = -1, .contact = .2, .notes = "G4 D5 B5 E6", .gap = .012, .hold = 1},
+    Hit{.on = tines, .level = -3, .contact = .5, .notes = "G3 D4 A4", .gap = .01, .hold = 1},
+    Rub{.on = air, .level = -16, .attack = .005, .decay = .6, .from = 5000, .to = 2000}}},
+  // The hammer swings for a second, then the bank breaks.
+  {"breakPiggy", -21, -14, {
+    Rub{.on = air, .at = .45, .level = -17, .attack = .5, .decay = .1, .from = 250, .to = 1100, .narrow = 1},
+    Hit{.on = clay, .at = 1, .contact = .3, .pitch = .6},
+    Hit{.on = slate, .at = 1, .level = -3, .contact = 2.5},
+    Hit{.on = clay, .at = 1, .level = -6, .contact = .2, .times = 16, .gap = .05, .fade = -1.1, .loose = 1},
+    Hit{.on = coin, .at = 1, .level = -7, .contact = .12, .times = 30, .gap = .05, .fade = -.4, .loose = 1}}},
+  {"winHamperCoin", -24, -15, {
+    Hit{.on = coin, .contact = .12, .times = 3, .gap = .07, .shrink = .8, .fade = -3, .loose = .3},
+    Hit{.on = brass, .at = .05, .level = -1, .contact = .22, .notes = "B4 E5 G5", .gap = .075, .hold = .6}}},
+};
+
+// -----------------------------------------------------------------------------------------------------------
+// Menu music
+
+constexpr double kMusicLoudness = -28;  // LUFS over the whole tune
+
+const std::vector<Tune> tunes = {
+  {"music_lamplight", 76, 4, .61, brass, -5,
+   {"x - - - . . x -", "- - - . x - . .", "x - - . . x - -", "- - . . . . x -"}, {
+    {"Gmaj9", "B3 D4 F#4 A4", "G2 - - - D2 - - .", ". . . B4 D5 - - -"},
+    {"Cmaj9", "B3 D4 E4 G4", "C2 - - - G2 - - .", "- . . . D5 - E5 -"},
+    {"Bm11", "A3 D4 E4 F#4", "B1 - - - F#2 - - .", "D5 - - - . . A4 -"},
+    {"E7b9b13", "G#3 C4 D4 F4", "E2 - - - - - G#1 -", "C5 - - - D5 - . ."},
+    {"Am9", "G3 B3 C4 E4", "A1 - - - E2 - - .", "E5 - - - - . . ."},
+    {"D13", "F#3 B3 C4 E4", "D2 - - - A1 - - .", ". . . A4 B4 - - -"},
+    {"Gmaj9", "F#3 A3 B3 D4", "G1 - - - D2 - - .", "- - A4 - . . . ."},
+    {"D9sus", "G3 A3 C4 E4", "D2 - - - A1 - D2 -", ". . . . E5 - D5 -"},
+    {"Gmaj9", "A3 B3 D4 F#4", "G2 - - - D2 - - .", "B4 - - - . . D5 -"},
+    {"Cmaj9", "G3 B3 D4 E4", "C2 - - - E2 - - .", "E5 - - - . . B4 -"},
+    {"Cm6/9", "G3 A3 D4 Eb4", "C2 - - - G1 - - .", "A4 - - - - . . ."},
+    {"Bm11", "F#3 A3 D4 E4", "B1 - - - F#2 - - .", ". . . D5 E5 - D5 -"},
+    {"Bbdim7", "G3 Bb3 C#4 E4", "Bb1 - - - E2 - - .", "C#5 - - - E5 - - -"},
+    {"Am9", "G3 B3 C4 E4", "A1 - - - E2 - - .", "D5 - - - . . B4 -"},
+    {"D13b9", "F#3 B3 C4 Eb4", "D2 - - - A1 - - .", "B4 - - - A4 - - -"},
+    {"Gmaj9", "F#3 A3 B3 D4", "G1 - - - - - - .", "D5 - - - - - - .", "x - - - - - - ."}}},
+  {"music_mahogany", 88, 4, .5, guitar, -3,
+   {"x - . x - - . >", "- - . x - . x -", "x - . x - - . >", "- - x - . . x -"}, {
+    {"Dmaj9", "C#4 E4 F#4 A4", "D2 - - A1 - - A1 .", ". . . . A4 - B4 -"},
+    {"D6/9", "B3 E4 F#4 A4", "D2 - - A1 - - A1 .", "E5 - - - - - D5 -"},
+    {"Em9", "B3 D4 F#4 G4", "E2 - - B1 - - B1 .", "B4 - - - . . . ."},
+    {"A9sus", "B3 D4 E4 G4", "A1 - - E2 - - E2 .", ". . A4 - B4 - D5 -"},
+    {"F#m11", "B3 C#4 E4 A4", "F#1 - - C#2 - - C#2 .", "E5 - - - - - C#5 -"},
+    {"B7b9b13", "A3 C4 D#4 G4", "B1 - - D#2 - - B1 .", "B4 - - - . . . ."},
+    {"Em9", "G3 B3 D4 F#4", "E2 - - B1 - - B1 .", ". . B4 - D5 - E5 -"},
+    {"A13", "G3 B3 C#4 F#4", "A1 - - E2 - - A1 .", "C#5 - - - - - B4 -"},
+    {"Dmaj9", "F#3 A3 C#4 E4", "D2 - - A1 - - A1 .", "A4 - - - . . . ."},
+    {"Fdim7", "G#3 B3 D4 F4", "F1 - - B1 - - F1 .", ". . . . B4 - D5 -"},
+    {"Em9", "G3 B3 D4 F#4", "E2 - - B1 - - B1 .", "E5 - - - D5 - B4 -"},
+    {"A13b9", "G3 Bb3 C#4 F#4", "A1 - - E2 - - A1 .", "C#5 - - - . . . ."},
+    {"Gmaj9", "A3 B3 D4 F#4", "G1 - - D2 - - D2 .", ". . D5 - E5 - F#5 -"},
+    {"C13", "A3 Bb3 D4 E4", "C2 - - G1 - - C2 .", "E5 - - - - - D5 -"},
+    {"F#m11", "A3 B3 C#4 E4", "F#1 - - C#2 - - C#2 .", "C#5 - - - . . A4 -"},
+    {"B7b9b13", "G3 A3 C4 D#4", "B1 - - D#2 - - B1 .", "B4 - - - . . . ."},
+    {"Em11", "G3 A3 B3 D4", "E2 - - B1 - - B1 .", ". . G4 - A4 - B4 -"},
+    {"A9", "G3 B3 C#4 E4", "A1 - - E2 - - A1 .", "E5 - - - C#5 - B4 -"},
+    {"Dmaj9", "F#3 A3 C#4 E4", "D2 - - A1 - - A1 .", "A4 - - - - - . ."},
+    {"D6/9", "F#3 A3 B3 E4", "D2 - - - - - - .", "D5 - - - - - - .", "- - - - - - - ."}}},
+  {"music_midnight", 66, 4, .64, tines, -4,
+   {"x - - - - - . .", "x - - - . x - -", "x - - - - . . >", "- - - - . . x -"}, {
+    {"Am9", "G3 B3 C4 E4", "A1 - - - - - E2 -", ". . E5 - D5 - B4 -"},
+    {"Fmaj9", "G3 A3 C4 E4", "F1 - - - - - C2 -", "A4 - - - - - . ."},
+    {"Dm9", "F3 A3 C4 E4", "D2 - - - - - A1 -", ". . A4 - C5 - E5 -"},
+    {"G13", "F3 A3 B3 E4", "G1 - - - - - D2 -", "D5 - - - B4 - . ."},
+    {"Cmaj9", "E3 G3 B3 D4", "C2 - - - - - G1 -", ". . G4 - B4 - D5 -"},
+    {"A7b9b13", "F3 G3 Bb3 C#4", "A1 - - - - - C#2 -", "C#5 - - - - - . ."},
+    {"Dm11", "F3 G3 A3 C4", "D2 - - - - - A1 -", ". . C5 - A4 - G4 -"},
+    {"E7b9b13", "F3 G#3 C4 D4", "E2 - - - - - E1 -", "G#4 - - - - - . ."},
+    {"Am9", "G3 B3 C4 E4", "A1 - - - - - E2 -", ". . B4 - E5 - G5 -"},
+    {"D13", "F#3 B3 C4 E4", "D2 - - - - - A1 -", "E5 - - - - - . ."},
+    {"Fmaj9", "G3 A3 C4 E4", "F1 - - - - - C2 -", ". . C5 - E5 - D5 -"},
+    {"Bb13", "G3 Ab3 C4 D4", "Bb1 - - - - - F1 -", "C5 - - - - - . ."},
+    {"Em11", "G3 A3 B3 D4", "E2 - - - - - B1 -", ". . . . B4 - D5 -"},
+    {"A7b9b13", "G3 Bb3 C#4 F4", "A1 - - - - - C#2 -", "C#5 - - - A4 - . ."},
+    {"Dm9 G9sus", "F3 A3 C4 E4", "D2 - - - G1 - - -", ". . A4 - C5 - A4 -"},
+    {"Cmaj9", "E3 G3 B3 D4", "C2 - - - - - - .", "G4 - - - - - - .", "- - - - - - - ."}}},
+  {"music_last_rack", 96, 3, .6, brass, -5,
+   {"x - - - . .", ". . x - x -", "x - - - - .", ". . x - . ."}, {
+    {"Em9", "G3 B3 D4 F#4", "E2 - - - - .", ". . B4 - D5 -"},
+    {"Em9/D", "G3 B3 D4 F#4", "D2 - - - - .", "E5 - - - - -"},
+    {"C#m7b5", "G3 B3 C#4 E4", "C#2 - - - - .", "- . . . . ."},
+    {"Cmaj9", "G3 B3 D4 E4", "C2 - - - G1 -", ". . D5 - B4 -"},
+    {"Am9", "G3 B3 C4 E4", "A1 - - - - .", "A4 - - - - -"},
+    {"D13", "F#3 B3 C4 E4", "D2 - - - A1 -", "- . B4 - A4 -"},
+    {"Gmaj9", "F#3 A3 B3 D4", "G1 - - - - .", "D5 - - - - -"},
+    {"G6/9", "A3 B3 D4 E4", "G1 - - - D2 -", "- . . . . ."},
+    {"F#m7b5", "A3 C4 E4 F#4", "F#1 - - - - .", ". . A4 - C5 -"},
+    {"B7b9b13", "A3 C4 D#4 G4", "B1 - - - D#2 -", "B4 - - - - -"},
+    {"Em9", "G3 B3 D4 F#4", "E2 - - - - .", ". . B4 - E5 -"},
+    {"A13", "G3 B3 C#4 F#4", "A1 - - - E2 -", "C#5 - - - - -"},
+    {"Am9", "G3 B3 C4 E4", "A1 - - - - .", ". . E5 - D5 -"},
+    {"D13b9", "F#3 B3 C4 Eb4", "D2 - - - A1 -", "B4 - - - A4 -"},
+    {"Gmaj9", "F#3 A3 B3 D4", "G1 - - - - .", "B4 - - - - -"},
+    {"Cmaj9", "E3 G3 B3 D4", "C2 - - - G1 -", "- . . . . ."},
+    {"F#m7b5", "E3 A3 C4 E4", "F#1 - - - - .", ". . A4 - E5 -"},
+    {"B7b9", "D#3 A3 C4 F#4", "B1 - - - F#2 -", "D#5 - - - B4 -"},
+    {"Em9", "D3 G3 B3 F#4", "E2 - - - - .", "D5 - - - - -"},
+    {"A13", "C#3 G3 B3 F#4", "A1 - - - E2 -", ". . B4 - C#5 -"},
+    {"Cmaj7#11", "E3 G3 B3 F#4", "C2 - - - - .", "D5 - - - B4 -"},
+    {"B7b9b13", "D#3 A3 C4 G4", "B1 - - - D#2 -", "A4 - - - - -"},
+    {"Em9", "D3 G3 B3 F#4", "E2 - - - - -", "B4 - - - - -", "x - - - - -"},
+    {"Em9", "D3 G3 B3 F#4", "- - - - . .", "- - - - . .", "- - - - . ."}}},
+};
+// clang-format on
+
+// -----------------------------------------------------------------------------------------------------------
+// Striking and rubbing
+
+using Signal = std::vector<double>;
+
+double Gain(double db) { return std::pow(10, db / 20); }
+size_t Samples(double seconds) { return size_t(std::lround(std::max(seconds, 0.0) * kRate)); }
+
+/// The same chances on every machine and in every build.
+class Chance {
+ public:
+  explicit Chance(std::string_view seed) {
+    for (char c : seed) state_ = (state_ ^ uint8_t(c)) * 1099511628211u;
+  }
+  /// Evenly from -1 to 1.
+  double Even() {
+    state_ = state_ * 6364136223846793005u + 1442695040888963407u;
+    return double(state_ >> 11) / double(1ull << 52) - 1;
+  }
+  /// Mostly near 0, hardly ever beyond 1.5.
+  double Bell() { return (Even() + Even() + Even()) / 2; }
+
+ private:
+  uint64_t state_ = 14695981039346656037u;
+};
+
+std::vector<std::string> Words(std::string_view text) {
+  std::istringstream in{std::string(text)};
+  return {std::istream_iterator<std::string>(in), {}};
+}
+
+/// "A4" is 69, as in MIDI.
+int Key(std::string_view note) {
+  constexpr std::array steps{9, 11, 0, 2, 4, 5, 7};  // A to G
+  int key = steps.at(size_t(note.at(0) - 'A'));
+  if (note[1] == '#') ++key;
+  if (note[1] == 'b') --key;
+  return key + 12 * (note.back() - '0' + 1);
+}
+double Hertz(std::string_view note) { return 440 * std::pow(2, (Key(note) - 69) / 12.0); }
+
+/// Lets the body ring at pitch `hz` under the force `push`, and damps it after `hold` seconds.
+void Ring(Signal& out, double at, const Body& body, double hz, const Signal& push, double gain,
+          double hold = 99) {
+  const size_t start = Samples(at), damped = Samples(hold);
+  const double damping = std::exp(-6.91 / (0.25 * kRate));
+  const double scale = hz / body.hz;
+  double side = 1;  // neighbouring modes move against each other
+  for (const Mode& mode : body.modes) {
+    const double turn = 2 * kPi * body.hz * scale * mode.ratio / kRate;
+    if (turn > 0.85 * kPi) continue;
+    const double seconds = mode.seconds / std::sqrt(scale);
+    const double radius = std::exp(-6.91 / (seconds * kRate));
+    const double a = 2 * radius * std::cos(turn), b = -radius * radius;
+    const double in = side * std::sin(turn) * gain * Gain(mode.level);
+    side = -side;
+    const size_t length = push.size() + std::min(Samples(seconds * 1.2), damped + Samples(0.3));
+    if (out.size() < start + length) out.resize(start + length);
+    double y1 = 0, y2 = 0, hand = 1;
+    for (size_t i = 0; i < length; ++i) {
+      const double y = a * y1 + b * y2 + (i < push.size() ? in * push[i] : 0);
+      y2 = y1;
+      y1 = y;
+      if (i > damped) hand *= damping;
+      out[start + i] += y * hand;
+    }
+  }
+  if (!body.modes.empty()) return;
+  if (out.size() < start + push.size()) out.resize(start + push.size());
+  for (size_t i = 0; i < push.size(); ++i) out[start + i] += gain * push[i];
+}
+
+/// The force while two bodies touch: it grows with the 1.5th power of the dent (Hertz).
+Signal Contact(double milliseconds) {
+  Signal push(std::max<size_t>(Samples(milliseconds / 1000), 2) + 1);
+  double sum = 0;
+  for (size_t i = 0; i < push.size(); ++i)
+    sum += push[i] = std::pow(std::sin(kPi * double(i) / double(push.size())), 1.5);
+  for (double& force : push) force /= sum;
+  return push;
+}
+
+/// A band-pass whose pitch may move.
+struct Band {
+  double low = 0, band = 0;
+  double operator()(double x, double hz, double narrow) {
+    const double g = std::tan(kPi * std::min(hz, 20000.0) / kRate), k = 1 / narrow;
+    const double now = (g * (x - low) + band) / (1 + g * (g + k));
+    low += 2 * g * now;
+    band = 2 * now - band;
+    return k * now;
+  }
+};
+
+Signal Friction(const Rub& rub, Chance& chance) {
+  Signal push(Samples(rub.attack + rub.decay * 1.1));
+  Band first, second;
+  for (size_t i = 0; i < push.size(); ++i) {
+    const double t = double(i) / kRate, late = t - rub.attack;
+    double level = t < rub.attack ? 0.5 - 0.5 * std::cos(kPi * t / rub.attack) : 1;
+    if (late > 0) level *= std::exp(-6.91 * late / rub.decay);
+    if (rub.flutter > 0) level *= 0.6 + 0.4 * std::sin(2 * kPi * rub.flutter * t);
+    double noise = chance.Bell();
+    if (rub.grains > 0 && 0.5 + 0.5 * chance.Even() > rub.grains / kRate) noise = 0;
+    const double hz = rub.from * std::pow(rub.to / rub.from, double(i) / double(push.size()));
+    push[i] = level * second(first(noise, hz, rub.narrow), hz, rub.narrow);
+  }
+  return push;
+}
+
+Signal Play(const Hit& hit, Chance& chance) {
+  Signal out;
+  const std::vector<std::string> notes = Words(hit.notes);
+  const Signal push = Contact(hit.contact);
+  double at = hit.at, gap = hit.gap;
+  for (int i = 0; i < std::max(hit.times, int(notes.size())); ++i) {
+    const double hz = notes.empty() ? hit.on.hz : Hertz(notes[size_t(i) % notes.size()]);
+    const double pitch = hit.pitch * (1 + (notes.empty() ? 0.12 : 0) * hit.loose * chance.Even());
+    const double late = i > 0 ? 0.5 * gap * hit.loose * chance.Even() : 0;
+    Ring(out, at + late, hit.on, hz * pitch, push, Gain(i * hit.fade + 5 * hit.loose * chance.Even()),
+         hit.hold);
+    at += gap;
+    gap *= hit.shrink;
+  }
+  return out;
+}
+
+Signal Play(const Rub& rub, Chance& chance) {
+  Signal out;
+  Ring(out, rub.at, rub.on, rub.on.hz, Friction(rub, chance), 1);
+  return out;
+}
+
+double Peak(const Signal& signal) {
+  double peak = 0;
+  for (double x : signal) peak = std::max(peak, std::abs(x));
+  return peak;
+}
+
+void Add(Signal& sum, const Signal& part, double gain) {
+  if (sum.size() < part.size()) sum.resize(part.size());
+  for (size_t i = 0; i < part.size(); ++i) sum[i] += gain * part[i];
+}
+
+// -----------------------------------------------------------------------------------------------------------
+// The room
+
+using Ears = std::complex<double>;  // left and right
+
+Ears Times(Ears a, Ears b) {  // the operator also looks after infinities, which takes its time
+  return {a.real() * b.real() - a.imag() * b.imag(), a.real() * b.imag() + a.imag() * b.real()};
+}
+
+/// The spectrum of `data`, whose size is a power of two.
+void Fourier(std::vector<Ears>& data) {
+  const size_t size = data.size();
+  thread_local std::vector<Ears> turns;  // those of the stage `half` begin at `half`
+  if (turns.size() != size) {
+    turns.assign(size, 1);
+    for (size_t half = 1; half < size; half *= 2)
+      for (size_t i = 0; i < half; ++i) turns[half + i] = std::polar(1.0, -kPi * double(i) / double(half));
+  }
+  for (size_t i = 1, j = 0; i < size; ++i) {
+    size_t bit = size >> 1;
+    for (; j & bit; bit >>= 1) j ^= bit;
+    j ^= bit;
+    if (i < j) std::swap(data[i], data[j]);
+  }
+  for (size_t half = 1; half < size; half *= 2)
+    for (size_t start = 0; start < size; start += 2 * half)
+      for (size_t i = start; i < start + half; ++i) {
+        const Ears a = data[i], b = Times(data[i + half], turns[half + i - start]);
+        data[i] = a + b;
+        data[i + half] = a - b;
+      }
+}
+
+/// A panelled room with a table in the middle, heard by a player who stands at the table's foot.
+class Room {
+ public:
+  Room() {
+    constexpr std::array size{7.3, 5.7, 3.1}, table{3.9, 2.7, 0.9}, player{1.9, 3.1, 1.6};  // metres
+    std::vector<Ears> echo(kEcho);
+    const double direct = std::hypot(table[0] - player[0], table[1] - player[1], table[2] - player[2]);
+    // Every wall is a mirror that takes a part of the sound, more of the treble.
+    for (int x = -2; x <= 2; ++x)
+      for (int y = -2; y <= 2; ++y)
+        for (int z = -2; z <= 2; ++z) {
+          const std::array mirror{x, y, z};
+          const int walls = std::abs(x) + std::abs(y) + std::abs(z);
+          if (walls == 0 || walls > 3) continue;
+          std::array<double, 3> way;
+          for (size_t i = 0; i < 3; ++i)
+            way[i] = mirror[i] * size[i] + (mirror[i] % 2 ? size[i] - table[i] : table[i]) - player[i];
+          const double far = std::hypot(way[0], way[1], way[2]), side = 0.5 * way[1] / far;
+          const size_t at = Samples((far - direct) / 343), width = size_t(2 + 3 * walls);
+          const Ears tap = std::pow(0.62, walls) * direct / far * Ears(1 - side, 1 + side) / double(width);
+          for (size_t i = 0; i < width; ++i) echo[at + i] += tap;
+        }
+    // Later echoes are too dense to be told apart: noise that fades and grows dark.
+    Chance chance("room");
+    Ears smooth = 0;
+    for (size_t i = Samples(0.012); i < echo.size(); ++i) {
+      const double t = double(i) / kRate, treble = 0.10 + 0.45 * std::exp(-t / 0.09);
+      smooth += treble * (Ears(chance.Bell(), chance.Bell()) - smooth);
+      echo[i] += 0.035 * std::min(1.0, (t - 0.012) / 0.02) * std::exp(-6.91 * t / 0.42) * smooth;
+    }
+    // The answer to a sound is as strong as the sound; the recipes say how much of it is heard.
+    double power = 0;
+    for (const Ears& ears : echo) power += std::norm(ears) / 2;
+    for (Ears& ears : echo) ears /= std::sqrt(power);
+    echo.resize(kBlock);
+    Fourier(echo);
+    echo_ = echo;
+  }
+
+  /// What the room answers to a sound, without the sound itself.
+  std::vector<Ears> Answer(const Signal& sound) const {
+    std::vector<Ears> answer(sound.size() + kEcho), block;
+    const size_t step = kBlock - kEcho;
+    for (size_t start = 0; start < sound.size(); start += step) {
+      block.assign(kBlock, 0);
+      std::copy_n(sound.begin() + long(start), std::min(step, sound.size() - start), block.begin());
+      Fourier(block);
+      for (size_t i = 0; i < kBlock; ++i) block[i] = std::conj(Times(block[i], echo_[i]));
+      Fourier(block);  // of the conjugate: the way back
+      for (size_t i = 0; i < std::min(kBlock, answer.size() - start); ++i)
+        answer[start + i] += std::conj(block[i]) / double(kBlock);
+    }
+    return answer;
+  }
+
+ private:
+  static constexpr size_t kEcho = size_t(0.4 * kRate), kBlock = 1 << 16;
+  std::vector<Ears> echo_;  // its spectrum
+};
+
+// -----------------------------------------------------------------------------------------------------------
+// Loudness and files
+
+using Clip = std::vector<Signal>;  // one or two channels
+
+/// A filter of second order.
+struct Biquad {
+  double b0, b1, b2, a1, a2, z1 = 0, z2 = 0;
+  double operator()(double x) {
+    const double y = b0 * x + z1;
+    z1 = b1 * x - a1 * y + z2;
+    z2 = b2 * x - a2 * y;
+    return y;
+  }
+};
+
+/// LUFS after ITU-R BS.1770: of the loudest 0.4 s, or the mean of the whole clip.
+double Loudness(const Clip& clip, bool whole) {
+  const size_t window = Samples(0.4);
+  Signal power(clip[0].size() + window);
+  for (const Signal& channel : clip) {
+    Biquad head{1.53512485958697, -2.69169618940638, 1.19839281085285, -1.69065929318241, 0.73248077421585};
+    Biquad low_cut{1, -2, 1, -1.99004745483398, 0.99007225036621};
+    // A mono clip comes from both speakers.
+    for (size_t i = 0; i < channel.size(); ++i)
+      power[i] += std::pow(low_cut(head(channel[i])), 2) * (clip.size() == 1 ? 2 : 1);
+  }
+  double all = 0, now = 0, loudest = 0;
+  for (size_t i = 0; i < power.size(); ++i) {
+    all += power[i];
+    now += power[i] - (i >= window ? power[i - window] : 0);
+    loudest = std::max(loudest, now);
+  }
+  return -0.691 + 10 * std::log10(whole ? all / double(clip[0].size()) : loudest / double(window));
+}
+
+/// Takes away what is too low to hear and only moves the speakers.
+void CutRumble(Signal& signal, double hz) {
+  const double k = std::tan(kPi * hz / kRate), norm = 1 / (1 + std::numbers::sqrt2 * k + k * k);
+  Biquad cut{norm, -2 * norm, norm, 2 * (k * k - 1) * norm, (1 - std::numbers::sqrt2 * k + k * k) * norm};
+  for (double& x : signal) x = cut(x);
+}
+
+void Save(const std::filesystem::path& path, const Clip& clip) {
+  const uint32_t channels = uint32_t(clip.size()), frames = uint32_t(clip[0].size());
+  std::string data;
+  const auto put = [&](uint32_t value, int bytes) {
+    for (int i = 0; i < bytes; ++i) data += char(value >> (8 * i) & 255);
+  };
+  data += "RIFF", put(36 + frames * channels * 2, 4), data += "WAVEfmt ";
+  put(16, 4), put(1, 2), put(channels, 2), put(uint32_t(kRate), 4), put(uint32_t(kRate) * channels * 2, 4);
+  put(channels * 2, 2), put(16, 2), data += "data", put(frames * channels * 2, 4);
+  for (size_t i = 0; i < frames; ++i)
+    for (const Signal& channel : clip)
+      put(uint32_t(std::lround(std::clamp(channel[i], -1.0, 1.0) * 32767)), 2);
+  if (!(std::ofstream(path, std::ios::binary) << data))
+    throw std::runtime_error("cannot write " + path.string());
+}
+
+// -----------------------------------------------------------------------------------------------------------
+// Effects and tunes
+
+Clip Make(const Sound& sound, const Room& room) {
+  Chance chance(sound.name);
+  Signal mix;
+  for (const Layer& layer : sound.layers)
+    std::visit(
+        [&](const auto& recipe) {
+          const Signal part = Play(recipe, chance);
+          Add(mix, part, Gain(recipe.level) / Peak(part));
+        },
+        layer);
+  const std::vector<Ears> answer = room.Answer(mix);
+  mix.resize(answer.size());
+  for (size_t i = 0; i < mix.size(); ++i) mix[i] += Gain(sound.room) * answer[i].real();
+  CutRumble(mix, 40);
+
+  // The clip ends where it can no longer be heard.
+  const double silence = Peak(mix) * Gain(-62);
+  while (std::abs(mix.back()) < silence) mix.pop_back();
+  const size_t fade = std::min(Samples(0.02), mix.size());
+  for (size_t i = 0; i < fade; ++i)
+    mix[mix.size() - 1 - i] *= 0.5 - 0.5 * std::cos(kPi * double(i) / double(fade));
+  return {mix};
+}
+
+struct Note {
+  double at, to;  // seconds
+  size_t bar;
+  std::string sign;
+};
+
+/// Reads one line of the score through all bars.
+template <class Line>
+std::vector<Note> Read(const Tune& tune, Line line) {
+  const auto time = [&](size_t half) {
+    return 60 / tune.bpm * (double(half / 2) + (half % 2 ? tune.swing : 0));
+  };
+  std::vector<Note> notes;
+  bool rings = false;
+  size_t half = 0;
+  for (size_t bar = 0; bar < tune.bars.size(); ++bar) {
+    const std::vector<std::string> signs = Words(line(bar));
+    if (signs.size() != size_t(tune.beats) * 2)
+      throw std::runtime_error(std::string(tune.name) + ": a bar of wrong length: " + std::string(line(bar)));
+    for (const std::string& sign : signs) {
+      if (sign != "-") rings = sign != ".";
+      if (rings && sign != "-") notes.push_back({time(half), 0, bar, sign});
+      ++half;
+      if (rings) notes.back().to = time(half);
+    }
+  }
+  return notes;
+}
+
+Clip Make(const Tune& tune, const Room& room) {
+  Chance chance(tune.name);
+  const size_t count = tune.bars.size();
+  const double beat = 60 / tune.bpm;
+  // Nobody plays exactly on time or always equally loud.
+  const auto when = [&](double at, double late) { return std::max(0.0, at + late + 0.006 * chance.Bell()); };
+  const auto touch = [&] { return Gain(1.6 * chance.Bell()); };
+
+  Signal chords, low, lead, brushes;
+  for (const Note& note : Read(tune, [&](size_t bar) {
+         return tune.bars[bar].comp.empty() ? tune.comp[bar % tune.comp.size()] : tune.bars[bar].comp;
+       })) {
+    const double start = when(note.at, 0.008), force = touch();
+    int finger = 0;
+    for (const std::string& key : Words(tune.bars[(note.bar + (note.sign == ">")) % count].voicing))
+      Ring(chords, start + 0.007 * finger++, tines, Hertz(key), Contact(0.45 / force), force * touch(),
+           note.to - note.at);
+  }
+  for (const Note& note : Read(tune, [&](size_t bar) { return tune.bars[bar].bass; })) {
+    const double start = when(note.at, 0), force = touch();
+    Ring(low, start, bass, Hertz(note.sign), Contact(1.2), force, note.to - note.at);
+    Ring(low, start, box, box.hz, Contact(3), 0.12 * force);
+  }
+  for (const Note& note : Read(tune, [&](size_t bar) { return tune.bars[bar].lead; }))
+    Ring(lead, when(note.at, 0.014), tune.lead, Hertz(note.sign), Contact(0.4), touch(),
+         note.to - note.at + 0.1);
+
+  CutRumble(low, 60);  // the body of a double bass is too small for its lowest tones
+
+  // One brush circles on the drum, the other taps the off-beats and often the half beat after.
+  const auto brush = [&](double at, double force, const Rub& rub) {
+    Ring(brushes, at, air, air.hz, Friction(rub, chance), force);
+  };
+  const auto tap = [&](double at, double force) {
+    Ring(brushes, at, drum, drum.hz, Contact(1.6), 0.25 * force);
+    brush(at, force, {.on = air, .attack = .004, .decay = .12, .from = 3600, .to = 2600});
+  };
+  for (int i = 0; i <= int(count - 1) * tune.beats; ++i) {
+    const bool off = i % tune.beats % 2 == 1 || i % tune.beats == tune.beats - 1;
+    const double high = off ? 3400 : 2300, low_end = off ? 2300 : 3400;
+    brush(i * beat, .5, {.on = air, .attack = beat * .45, .decay = beat * .9, .from = high, .to = low_end});
+    if (off) tap(when(i * beat, 0.004), touch());
+    if (off && chance.Even() > 0.2) tap(when((i + tune.swing) * beat, 0.004), 0.35 * touch());
+  }
+
+  // The mix.
+  struct Part {
+    const Signal& signal;
+    double level;  // loudness beside the chords, dB
+    double place;  // from left (-1) to right
+    double sway;   // how far it swings around that place
+    double room;   // how much the room hears of it
+  };
+  Clip clip(2);
+  Signal heard;
+  for (const Part& part : {Part{chords, 0, 0, .3, 1},
+                           {low, -3, 0, 0, .3},
+                           {lead, tune.lead_level, .25, 0, 1.4},
+                           {brushes, -14, -.35, 0, .8}}) {
+    const double gain = Gain(part.level - Loudness({part.signal}, true));
+    Add(heard, part.signal, gain * part.room);
+    for (Signal& channel : clip) channel.resize(heard.size());
+    for (size_t i = 0; i < part.signal.size(); ++i) {
+      const double side = part.place + part.sway * std::sin(2 * kPi * 3.1 * double(i) / kRate);
+      clip[0][i] += gain * (1 - side) * part.signal[i];
+      clip[1][i] += gain * (1 + side) * part.signal[i];
+    }
+  }
+  const std::vector<Ears> answer = room.Answer(heard);
+  const size_t length = Samples(double(count) * tune.beats * beat);
+  for (int ear : {0, 1}) {
+    Signal& channel = clip[size_t(ear)];
+    channel.resize(answer.size());
+    for (size_t i = 0; i < channel.size(); ++i)
+      channel[i] += Gain(-16) * (ear ? answer[i].imag() : answer[i].real());
+    CutRumble(channel, 30);
+    // What still rings at the end is heard at the beginning of the next round.
+    for (size_t i = length; i < channel.size(); ++i) channel[i % length] += channel[i];
+    channel.resize(length);
+  }
+  return clip;
+}
+
+/// Prints the chords with the way that their voices go, and complains about semitones that rub.
+void PrintScore(const Tune& tune) {
+  std::printf("\n%s\n", tune.name.data());
+  std::vector<std::string> before = Words(tune.bars.back().voicing);
+  std::string held;
+  for (const Bar& bar : tune.bars) {
+    const std::vector<std::string> voicing = Words(bar.voicing), bass_line = Words(bar.bass);
+    int way = 0;
+    for (size_t i = 0; i < std::min(voicing.size(), before.size()); ++i)
+      way += std::abs(Key(voicing[i]) - Key(before[i]));
+    std::printf("  %-10s %-16s moves %2d", bar.chord.data(), bar.voicing.data(), way);
+    const auto compare = [&](const std::string& note, bool near) {
+      for (const std::string& key : voicing) {
+        const int apart = std::abs(Key(note) - Key(key));
+        if (apart % 12 == 1 && (apart > 1 || near)) std::printf("  %s rubs on %s", note.data(), key.data());
+      }
+    };
+    for (const std::string& key : voicing) compare(key, false);
+    for (const std::string& sign : Words(bar.lead)) {
+      if (sign != "-") held = sign == "." ? "" : sign;
+      if (!held.empty()) compare(held, true);
+    }
+    for (const std::string& sign : bass_line)  // the first one is the root, where a flat ninth is meant
+      if (sign.size() > 1 && (Key(sign) - Key(bass_line[0])) % 12 != 0) compare(sign, true);
+    std::printf("\n");
+    before = voicing;
+  }
+}
+
+/// Rounds off what would leave the range, as a microphone does with a clack that is close.
+double Soften(double x) {
+  constexpr double knee = 0.6, room = 0.29;
+  const double over = std::abs(x) - knee;
+  return over < 0 ? x : std::copysign(knee + room * std::tanh(over / room), x);
+}
+
+/// A finished clip on its way to the disk.
+struct Product {
+  std::filesystem::path file;
+  std::function<Clip()> make;
+  double lufs;
+  bool music;
+  std::string report;
+  bool fits = false;
+};
+
+/// Makes the clip, brings it to its loudness and saves it. It does not fit when its peaks are too high for
+/// that.
+void Finish(Product& product) {
+  Clip clip = product.make();
+  const double gain = Gain(product.lufs - Loudness(clip, product.music));
+  double peak = 0;
+  for (Signal& channel : clip) {
+    peak = std::max(peak, gain * Peak(channel));
+    for (double& x : channel) x = Soften(gain * x);
+  }
+  product.fits = peak < Gain(3);
+  char line[200];
+  std::snprintf(line, sizeof line, "%-18s %6.2f s %6.1f LUFS, peak %5.1f dB%s\n", product.file.stem().c_str(),
+                double(clip[0].size()) / kRate, Loudness(clip, product.music), 20 * std::log10(Soften(peak)),
+                product.fits ? "" : "  TOO LOUD for its peaks");
+  product.report = line;
+  Save(product.file, clip);
+}
+
+int main(int count, char** arguments) try {
+  if (count == 2 && arguments[1] == std::string_view("--score")) {
+    for (const Tune& tune : tunes) PrintScore(tune);
+    return 0;
+  }
+  if (count != 3)
+    throw std::runtime_error("expects a folder for the effects and one for the music, or --score");
+  const std::filesystem::path effects = arguments[1], music = arguments[2];
+  std::filesystem::create_directories(effects);
+  std::filesystem::create_directories(music);
+  const Room room;
+  std::vector<Product> products;  // the longest first
+  for (const Tune& tune : tunes)
+    products.push_back({music / (std::string(tune.name) + ".wav"),
+                        [&] { return Make(tune, room); },
+                        kMusicLoudness,
+                        true,
+                        {}});
+  for (const Sound& sound : sounds)
+    products.push_back({effects / (std::string(sound.name) + ".wav"),
+                        [&] { return Make(sound, room); },
+                        sound.loudness,
+                        false,
+                        {}});
+
+  std::atomic<size_t> next = 0;
+  std::vector<std::future<void>> workers;
+  for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i)
+    workers.push_back(std::async(std::launch::async, [&] {
+      for (size_t at; (at = next++) < products.size();) Finish(products[at]);
+    }));
+  for (auto& worker : workers) worker.get();
+  bool good = true;
+  for (const Product& product : products) {
+    std::fputs(product.report.c_str(), product.fits ? stdout : stderr);
+    good &= product.fits;
+  }
+  return good ? 0 : 1;
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "soundmaker: %s\n", error.what());
+  return 1;
+}
