@@ -196,6 +196,15 @@ TEST_F(Tweens, StartValuesShowInsideTheCall) {
   EXPECT_EQ(node.scale().x, 0.5f);
 }
 
+TEST_F(Tweens, CountsReachExactlyWhatWasWon) {
+  Alive owner;
+  std::vector<int64_t> shown;
+  tweenCount(owner, 9'000'000'000'000'001, 9'000'000'000'000'012, 0.1f, [&](int64_t n) { shown.push_back(n); });
+  until(0.2);
+  EXPECT_TRUE(std::is_sorted(shown.begin(), shown.end()));
+  EXPECT_EQ(shown.back(), 9'000'000'000'000'012);
+}
+
 TEST_F(Tweens, PausedGameHoldsAllButRealTime) {
   Alive owner;
   int game = 0, real = 0;

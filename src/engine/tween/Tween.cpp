@@ -327,12 +327,22 @@ Tween tween(const Alive& owner, Property property, TweenValue to, float seconds)
   return Tween(node);
 }
 
-Tween tween(const Alive& owner, float from, float to, float seconds, std::function<void(float)> set) {
+namespace {
+template <class T>
+Tween tweenOwn(const Alive& owner, T from, T to, float seconds, std::function<void(T)> set) {
   Property property;
   property.target = const_cast<Alive*>(&owner);
   property.get = [from] { return TweenValue(from); };
-  property.set = [set = std::move(set)](const TweenValue& value) { set(std::get<float>(value)); };
+  property.set = [set = std::move(set)](const TweenValue& value) { set(std::get<T>(value)); };
   return tween(owner, std::move(property), to, seconds);
+}
+}  // namespace
+
+Tween tween(const Alive& owner, float from, float to, float seconds, std::function<void(float)> set) {
+  return tweenOwn(owner, from, to, seconds, std::move(set));
+}
+Tween tweenCount(const Alive& owner, int64_t from, int64_t to, float seconds, std::function<void(int64_t)> set) {
+  return tweenOwn(owner, from, to, seconds, std::move(set));
 }
 
 Sequence sequence(const Alive& owner) {
@@ -462,14 +472,25 @@ Property localPosition(Node& node) {
   return {&node, &positionKey, 7, [n = &node] { return TweenValue(n->position()); },
           [n = &node](const TweenValue& v) { n->setPosition(std::get<Vec3>(v)); }};
 }
-Property localX(Node& node) {
-  return {&node, &positionKey, 1, [n = &node] { return TweenValue(n->position().x); },
-          [n = &node](const TweenValue& v) { n->setX(std::get<float>(v)); }};
+namespace {
+Property axisOf(Node& node, int axis, Vec3 (Node::*get)() const, void (Node::*set)(Vec3)) {
+  return {&node, &positionKey, 1u << axis, [n = &node, axis, get] { return TweenValue((n->*get)()[axis]); },
+          [n = &node, axis, get, set](const TweenValue& v) {
+            Vec3 place = (n->*get)();
+            place[axis] = std::get<float>(v);
+            (n->*set)(place);
+          }};
 }
-Property localY(Node& node) {
-  return {&node, &positionKey, 2, [n = &node] { return TweenValue(n->position().y); },
-          [n = &node](const TweenValue& v) { n->setY(std::get<float>(v)); }};
-}
+Property localAxis(Node& node, int axis) { return axisOf(node, axis, &Node::position, &Node::setPosition); }
+Property worldAxis(Node& node, int axis) { return axisOf(node, axis, &Node::worldPosition, &Node::setWorldPosition); }
+}  // namespace
+
+Property localX(Node& node) { return localAxis(node, 0); }
+Property localY(Node& node) { return localAxis(node, 1); }
+Property localZ(Node& node) { return localAxis(node, 2); }
+Property worldX(Node& node) { return worldAxis(node, 0); }
+Property worldY(Node& node) { return worldAxis(node, 1); }
+Property worldZ(Node& node) { return worldAxis(node, 2); }
 Property worldPosition(Node& node) {
   return {&node, &positionKey, 7, [n = &node] { return TweenValue(n->worldPosition()); },
           [n = &node](const TweenValue& v) { n->setWorldPosition(std::get<Vec3>(v)); }};

@@ -68,6 +68,8 @@ using Sequence = Tween;
 Tween tween(const Alive& owner, Property property, TweenValue to, float seconds);
 /// A value of one's own, with a call each step.
 Tween tween(const Alive& owner, float from, float to, float seconds, std::function<void(float)> set);
+/// The same for whole numbers of any size: coins that count up.
+Tween tweenCount(const Alive& owner, int64_t from, int64_t to, float seconds, std::function<void(int64_t)> set);
 /// Members follow each other. Lasts as long as its members; a joined group as long as its longest.
 Sequence sequence(const Alive& owner);
 /// A delayed call.
@@ -80,7 +82,11 @@ class Node;
 Property localPosition(Node& node);
 Property localX(Node& node);
 Property localY(Node& node);
+Property localZ(Node& node);
 Property worldPosition(Node& node);
+Property worldX(Node& node);
+Property worldY(Node& node);
+Property worldZ(Node& node);
 Property scale(Node& node);  ///< Vec3
 Property uniformScale(Node& node);  ///< float
 Property euler(Node& node);
