@@ -16,6 +16,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Painter.h"
 #include "engine/ui/Panel.h"
+#include "engine/ui/UiTypes.h"
 
 namespace {
 size_t allocations = 0;
@@ -101,6 +102,15 @@ int main() {
     renderer()->drawFrame();
     glFinish();
   });
+  addEngineTypes();
+  const auto demo = [] { return instantiate("demo/Widgets", nullptr, false); };
+  size_t nodes = 0;
+  const auto count = [&](auto& self, const Node& node) -> void {
+    ++nodes;
+    for (auto& child : node.children()) self(self, *child);
+  };
+  if (const Node* made = demo()) count(count, *made);
+  measure(fmt::format("a screen of {} nodes made", nodes).c_str(), demo);
   if (const char* file = std::getenv("PICTURE")) writePng(renderer()->readPixels(), file);
   scenes().clear();
   measure("empty frame", [] {

@@ -5,29 +5,9 @@
 #include <glm/gtc/quaternion.hpp>
 #include <glm/matrix.hpp>
 #include <glm/trigonometric.hpp>
-#include <stdexcept>
-#include <string>
-#include <vector>
 
 #include "engine/draw/Renderer.h"
 #include "engine/scene/Node.h"
-
-namespace {
-std::vector<std::string>& layers() {
-  static auto& names = *new std::vector<std::string>{"Default"};
-  return names;
-}
-}  // namespace
-
-int layerNumber(std::string_view name) {
-  auto& names = layers();
-  const auto at = std::find(names.begin(), names.end(), name);
-  if (at != names.end()) return int(at - names.begin());
-  if (names.size() == 64) throw std::length_error("more than 64 layers");
-  names.emplace_back(name);
-  return int(names.size()) - 1;
-}
-std::string_view layerName(int number) { return layers().at(size_t(number)); }
 
 bool Camera::sees(int layer) const { return layerBits() >> layer & 1; }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/Math.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Layers.h"
 
 struct Ray {
   Vec3 origin{0}, direction{0, 0, 1};
@@ -27,7 +28,3 @@ class Camera : public Component {
   bool sees(int layer) const;
   uint64_t layerBits() const;  ///< the layers that it sees, a bit for each
 };
-
-/// Layers by name. "Default" is 0; new names get the next number.
-int layerNumber(std::string_view name);
-std::string_view layerName(int number);

@@ -7,7 +7,7 @@
 #include <map>
 #include <sstream>
 
-#include "engine/draw/Camera.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/LayoutFaults.h"
 #include "engine/scene/Resources.h"
 

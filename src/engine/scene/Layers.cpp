@@ -1,0 +1,23 @@
+#include "engine/scene/Layers.h"
+
+#include <algorithm>
+#include <deque>
+#include <stdexcept>
+#include <string>
+
+namespace {
+std::deque<std::string>& layers() {  // names stay where they are
+  static auto& names = *new std::deque<std::string>{"Default"};
+  return names;
+}
+}  // namespace
+
+int layerNumber(std::string_view name) {
+  auto& names = layers();
+  const auto at = std::find(names.begin(), names.end(), name);
+  if (at != names.end()) return int(at - names.begin());
+  if (names.size() == 64) throw std::length_error("more than 64 layers");
+  names.emplace_back(name);
+  return int(names.size()) - 1;
+}
+std::string_view layerName(int number) { return layers().at(size_t(number)); }
