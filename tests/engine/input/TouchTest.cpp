@@ -1,0 +1,138 @@
+#include "engine/input/Touch.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/draw/Renderer.h"
+#include "engine/play/Stage.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Controls.h"
+
+namespace {
+std::string heard;
+
+class Listener : public Component {
+ public:
+  FIELDS(Component, hideOnPress, endOnDrag)
+  bool hideOnPress = false, endOnDrag = false;
+  void OnPress(bool down) override {
+    heard += node().name() + (down ? " down, " : " up, ");
+    if (down && hideOnPress) node().setActive(false);
+  }
+  void OnDrag(Vec2 pixels) override {
+    heard += node().name() + " " + std::to_string(int(pixels.x)) + ", ";
+    if (endOnDrag) node().destroy();
+  }
+  void OnClick() override { heard += node().name() + " click, "; }
+};
+
+constexpr std::string_view kTwoOverlapping = R"({ "name": "screen", "children": [
+  { "name": "low", "size": [200, 100], "touch": true, "components": [{ "type": "Listener" }] },
+  { "name": "high", "at": [100, 0], "size": [100, 100], "touch": true, "depth": 1, "components": [{ "type": "Listener" }] },
+  { "name": "shy", "at": [-300, 0], "size": [50, 50], "touch": true, "components": [{ "type": "Listener", "hideOnPress": true }] },
+  { "name": "brief", "at": [-200, 0], "size": [50, 50], "touch": true, "components": [{ "type": "Listener", "endOnDrag": true }] },
+  { "name": "shield", "size": [800, 480], "touch": true, "depth": 9, "active": false } ] })";
+
+class TouchTest : public testing::Test {
+ protected:
+  TouchTest() {
+    types().add<Listener>("Listener");
+    heard.clear();
+  }
+  /// A finger that stands at each of these places for one step; pixels from the middle of the screen.
+  std::string track(std::vector<Vec2> places) {
+    const Vec2 middle = surfaceSize() / 2.0f;
+    heard.clear();
+    touch().fingerDown(middle + places[0]);
+    stage.steps();
+    for (size_t i = 1; i < places.size(); ++i) {
+      touch().fingerMove(middle + places[i]);
+      stage.steps();
+    }
+    touch().fingerUp(middle + places.back());
+    stage.steps();
+    return heard;
+  }
+  Stage stage;
+};
+
+TEST_F(TouchTest, FingerTracksBecomeCalls) {
+  stage.load(kTwoOverlapping);
+  const struct {
+    const char* what;
+    std::vector<Vec2> places;
+    const char* calls;
+  } cases[] = {
+      {"tap", {{-50, 0}}, "low down, low up, low click, "},
+      {"trembling", {{-50, 0}, {-46, 3}, {-52, 0}}, "low down, low up, low click, "},
+      {"drag off the widget: the first call carries the whole way", {{-50, 0}, {-44, 0}, {-30, 0}, {200, 0}}, "low down, low 20, low 230, low up, "},
+      {"there and back is no tap", {{-50, 0}, {-20, 0}, {-50, 0}}, "low down, low 30, low -30, low up, "},
+      {"the upper of two", {{80, 0}}, "high down, high up, high click, "},
+      {"beside everything", {{0, 200}}, ""},
+      {"hidden by its own press", {{-300, 0}}, "shy down, "},
+      {"gone in its own drag", {{-200, 0}, {-180, 0}, {-100, 0}}, "brief down, brief 20, "},
+  };
+  for (const auto& [what, places, calls] : cases) EXPECT_EQ(track(places), calls) << what;
+}
+
+TEST_F(TouchTest, AShieldStopsNewPressesOnly) {
+  Node* screen = stage.load(kTwoOverlapping);
+  const Vec2 at = surfaceSize() / 2.0f + Vec2(-50, 0);
+  touch().fingerDown(at);
+  stage.steps();
+  screen->find("shield")->setActive(true);
+  touch().fingerUp(at);
+  stage.steps();
+  EXPECT_EQ(heard, "low down, low up, low click, ");
+  EXPECT_EQ(track({{-50, 0}}), "");
+}
+
+TEST_F(TouchTest, ASwitchedOffAreaKeepsItsPressButDoesNotClick) {
+  Node* screen = stage.load(kTwoOverlapping);
+  Widget* area = screen->find("low")->get<Widget>();
+  const Vec2 at = surfaceSize() / 2.0f + Vec2(-50, 0);
+  for (const bool onAtRelease : {true, false}) {
+    heard.clear();
+    area->touch = true;
+    touch().fingerDown(at);
+    stage.steps();
+    area->touch = false;
+    stage.steps();
+    area->touch = onAtRelease;
+    touch().fingerUp(at);
+    stage.steps();
+    EXPECT_EQ(heard, onAtRelease ? "low down, low up, low click, " : "low down, low up, ");
+  }
+}
+
+TEST_F(TouchTest, OneFingerPlays) {
+  stage.load(kTwoOverlapping);
+  const Vec2 middle = surfaceSize() / 2.0f;
+  touch().fingerDown(middle + Vec2(-50, 0), 1);
+  touch().fingerDown(middle + Vec2(80, 0), 2);
+  touch().fingerUp(middle + Vec2(80, 0), 2);
+  touch().fingerUp(middle + Vec2(-50, 0), 1);
+  stage.steps();
+  EXPECT_EQ(heard, "low down, low up, low click, ");
+}
+
+TEST_F(TouchTest, WhatAPanelCutsOffIsNotTouched) {
+  stage.load(R"({ "name": "view", "panel": { "clip": true, "clipSize": [100, 100] }, "children": [
+    { "name": "row", "size": [400, 40], "touch": true, "components": [{ "type": "Listener" }] }] })");
+  EXPECT_EQ(track({{40, 0}}), "row down, row up, row click, ");
+  EXPECT_EQ(track({{60, 0}}), "");
+}
+
+TEST_F(TouchTest, AButtonMayEndItselfInItsClick) {
+  stage.load(R"({ "name": "dialog", "children": [{ "name": "ok", "size": [100, 50], "button": true }] })");
+  Button* ok = stage.find("ok")->get<Button>();
+  int calls = 0;
+  ok->onClick.connect(*ok, [&] {
+    ++calls;
+    stage.find("dialog")->destroy();
+  });
+  ok->onClick.connect(*ok, [&] { ++calls; });
+  EXPECT_TRUE(stage.tap("ok"));
+  EXPECT_EQ(calls, 1);
+  EXPECT_EQ(stage.find("dialog"), nullptr);
+}
+}  // namespace

@@ -1,0 +1,62 @@
+#include "engine/play/Script.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/play/Commands.h"
+#include "engine/play/Shown.h"
+#include "engine/play/Stage.h"
+#include "engine/scene/Node.h"
+#include "engine/ui/Controls.h"
+
+namespace {
+class ScriptTest : public testing::Test {
+ protected:
+  ScriptTest() {
+    addScriptCommands();
+    stage.load(R"({ "name": "screen", "children": [
+      { "name": "ok", "size": [100, 50], "button": true, "children": [{ "name": "caption", "label": "Fine" }] },
+      { "name": "covered", "at": [200, 0], "size": [50, 50], "button": true },
+      { "name": "lid", "at": [200, 0], "size": [90, 90], "touch": true },
+      { "name": "row", "at": [0, 100], "size": [50, 50], "button": true, "children": [{ "name": "name", "label": "first" }] },
+      { "name": "row", "at": [0, 160], "size": [50, 50], "button": true, "children": [{ "name": "name", "label": "second" }] }] })");
+  }
+  /// The error of a script, "" when it ran through.
+  std::string run(std::string_view text) {
+    Script script;
+    script.loadText(text, "test.play");
+    for (int i = 0; i < 60 * 60; ++i) {
+      const auto result = script.step();
+      if (result != Script::Result::Running) return script.error();
+      stage.steps();
+    }
+    return "never ends";
+  }
+  Stage stage;
+};
+
+TEST_F(ScriptTest, PlaysAndSaysWhereItCannotGoOn) {
+  stage.find("ok")->get<Button>()->onClick.connect(stage, [&] { stage.find("caption")->get<Label>()->setText("Tapped"); });
+  EXPECT_EQ(run("# a comment\n\nwait ok\ncheck caption text = Fine\ntap screen/ok\ncheck caption text ~ app\ncheck gone hidden\n"), "");
+  const struct {
+    const char *script, *error;
+  } cases[] = {{"wait ok\ntap covered", "test.play:2: tap covered\n  stage/root/screen/covered is covered by stage/root/screen/lid"},
+               {"tap okk", "is not shown; nearest:\n    stage/root/screen/ok"},
+               {"tap row", "is not the only one"},
+               {"check caption text = Wrong", "caption reads \"Tapped\""},
+               {"check ok hidden", "ok is shown"},
+               {"jump ok", "unknown command"},
+               {"type hello", "tap an input first"}};
+  for (auto [script, error] : cases) EXPECT_NE(run(script).find(error), std::string::npos) << script << "\n" << run(script);
+}
+
+TEST_F(ScriptTest, OneOfSeveralIsNamedByItsNumber) {
+  ASSERT_NE(findShown("row#2/name"), nullptr);
+  EXPECT_EQ(textOf(*findShown("row#2/name")), "second");
+}
+
+TEST_F(ScriptTest, TheFirstLineMayNameALayout) {
+  Script script;
+  script.loadText("# hello\nstart demo/Widgets\nwait ok\n", "test.play");
+  EXPECT_EQ(script.startLayout(), "demo/Widgets");
+}
+}  // namespace

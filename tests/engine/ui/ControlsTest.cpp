@@ -1,0 +1,130 @@
+#include "engine/ui/Controls.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/input/Touch.h"
+#include "engine/play/Stage.h"
+#include "engine/scene/Node.h"
+#include "engine/ui/ScrollView.h"
+
+namespace {
+class ControlsTest : public testing::Test {
+ protected:
+  Stage stage;
+};
+
+TEST_F(ControlsTest, OneToggleOfAGroupIsOn) {
+  stage.load(R"({ "name": "tabs", "panel": true, "children": [
+    { "name": "a", "size": [50, 50], "components": [{ "type": "Toggle", "group": 1, "on": true }] },
+    { "name": "b", "at": [60, 0], "size": [50, 50], "components": [{ "type": "Toggle", "group": 1 }] },
+    { "name": "free", "at": [120, 0], "size": [50, 50], "components": [{ "type": "Toggle" }] }] })");
+  const auto on = [&] {
+    std::string names;
+    for (const char* name : {"a", "b", "free"})
+      if (stage.find(name)->get<Toggle>()->on) names += std::string(name) + " ";
+    return names;
+  };
+  stage.tap("free");
+  stage.tap("b");
+  EXPECT_EQ(on(), "b free ");
+  stage.tap("b");
+  stage.tap("free");
+  EXPECT_EQ(on(), "b ");
+}
+
+TEST_F(ControlsTest, InputTakesWhatItMay) {
+  stage.load(R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text", "hint": "Name", "limit": 6 }],
+    "children": [{ "name": "text", "size": [180, 20], "label": "" }] })");
+  Input* field = stage.find("field")->get<Input>();
+  std::string sent;
+  field->onSubmit.connect(*field, [&](const std::string& text) { sent = text; });
+  EXPECT_EQ(stage.text("text"), "Name");
+  stage.tap("field");
+  touch().typed("Zoë🇩🇪👍🏽👍🏽");  // six: the flag is two
+  stage.steps();
+  EXPECT_EQ(field->text(), "Zoë🇩🇪👍");
+  touch().key("erase");
+  touch().key("erase");
+  stage.steps();
+  EXPECT_EQ(field->text(), "Zoë");
+  touch().key("enter");
+  touch().typed("late");
+  stage.steps();
+  EXPECT_EQ(sent, "Zoë");
+  EXPECT_EQ(field->text(), "Zoë");
+}
+
+TEST_F(ControlsTest, EraseTakesAWholePictureAway) {
+  stage.load(R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text" }],
+    "children": [{ "name": "text", "size": [180, 20], "label": "" }] })");
+  Input* field = stage.find("field")->get<Input>();
+  for (const char* one : {"a", "ü", "字", "😀", "👍🏽", "👨‍👩‍👧", "🇩🇪", "❤️"}) {
+    field->setText("x" + std::string(one));
+    field->erase();
+    EXPECT_EQ(field->text(), "x") << one;
+  }
+}
+
+// ---- lists
+
+constexpr std::string_view kList = R"({ "name": "list", "size": [200, 200], "children": [
+  { "name": "view", "panel": { "clip": true, "clipTo": ".." }, "scroll": { "vertical": true },
+    "children": [{ "name": "rows", "grid": { "cell": [0, 50], "vertical": true, "atStart": true }, "children": [
+      { "name": "r0", "size": [180, 44], "button": true }, { "name": "r1", "size": [180, 44], "button": true },
+      { "name": "r2", "size": [180, 44], "button": true }, { "name": "r3", "size": [180, 44], "button": true },
+      { "name": "r4", "size": [180, 44], "button": true }, { "name": "r5", "size": [180, 44], "button": true },
+      { "name": "r6", "size": [180, 44], "button": true }, { "name": "r7", "size": [180, 44], "button": true }] }] }] })";
+
+class ScrollTest : public ControlsTest {
+ protected:
+  ScrollTest() {
+    stage.load(kList);
+    stage.steps(2);
+    view = stage.find("view")->get<ScrollView>();
+  }
+  float top() { return stage.find("view")->position().y; }
+  ScrollView* view = nullptr;
+};
+
+TEST_F(ScrollTest, FollowsTheFingerRunsOnAndSpringsBack) {
+  constexpr float kEnd = 200;  // eight rows of 50 in a view of 200
+  int clicks = 0, ends = 0;
+  stage.find("r2")->get<Button>()->onClick.connect(*view, [&] { ++clicks; });
+  view->onDragFinished.connect(*view, [&] { ++ends; });
+
+  stage.drag("r2", {0, 60}, 0.5f);
+  const float released = top();
+  EXPECT_NEAR(released, 60, 6);
+  stage.seconds(2);
+  EXPECT_GT(top(), released + 5) << "runs on";
+  EXPECT_LT(top(), kEnd);
+  EXPECT_EQ(ends, 1);
+  EXPECT_EQ(clicks, 0) << "a drag opens nothing";
+
+  stage.drag("r4", {0, 400}, 0.2f);
+  EXPECT_GT(top(), kEnd) << "beyond the end while the finger pulls";
+  stage.seconds(3);
+  EXPECT_NEAR(top(), kEnd, 0.5f) << "springs back";
+
+  view->reset();
+  EXPECT_EQ(top(), 0);
+  EXPECT_EQ(stage.find("view")->get<Panel>()->clipOffset.y, 0);
+}
+
+TEST_F(ScrollTest, AShortListStaysWhereItBegins) {
+  for (const char* name : {"r3", "r4", "r5", "r6", "r7"}) stage.find(name)->setActive(false);
+  stage.drag("r1", {0, 90}, 0.2f);
+  stage.seconds(3);
+  EXPECT_NEAR(top(), 0, 0.5f);
+}
+
+TEST_F(ScrollTest, CentresOnARowAsFarAsItReaches) {
+  bool there = false;
+  view->centerOn(*stage.find("r3"), false, [&] { there = true; });
+  stage.seconds(3);
+  EXPECT_TRUE(there);
+  EXPECT_NEAR(top(), 75, 0.5f);
+  view->centerOn(*stage.find("r7"), true);
+  EXPECT_NEAR(top(), 200, 0.5f);
+}
+}  // namespace

@@ -1,0 +1,99 @@
+#include "engine/ui/Label.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/play/Stage.h"
+#include "engine/scene/Node.h"
+
+namespace {
+class LabelTest : public testing::Test {
+ protected:
+  Label& label(std::string_view text, bool literal = false) {
+    Label& made = Node::create("text").add<Label>();
+    made.literal = literal;
+    made.setText(text);
+    return made;
+  }
+  float width(std::string_view text, bool literal = false) { return label(text, literal).printedSize().x; }
+  Stage stage;
+};
+
+TEST_F(LabelTest, CodesTakeNoRoomUnlessTheTextIsAPlayers) {
+  const struct {
+    const char *text, *likePlain;
+  } cases[] = {{"[ff0000]Red[-] and [00FF00]green[-]", "Red and green"},
+               {"Rank [7] of [abc]", "Rank [7] of [abc]"},
+               {"[ff000]five digits", "[ff000]five digits"},
+               {"50 [%]", "50 [%]"},
+               {"open [", "open ["}};
+  for (auto [text, plain] : cases) EXPECT_FLOAT_EQ(width(text), width(plain, true)) << text;
+  EXPECT_GT(width("[b]bold"), width("bold"));
+  EXPECT_GT(width("[ff0000]Ann", true), width("Ann") * 2);
+}
+
+TEST_F(LabelTest, EveryScriptHasItsGlyphs) {
+  // A text that no font shows would be as wide as its empty boxes.
+  const char* names[] = {"سلام", "Ангел", "您好", "こんにちは", "สวัสดี", "שלום", "😀"};
+  for (const char* name : names) {
+    const ShapedText shaped(name, {Weight::Bold, 0, true, false});
+    std::vector<ShapedText::Placed> glyphs;
+    shaped.place(shaped.lines().front(), glyphs);
+    for (auto& glyph : glyphs) EXPECT_NE(glyph.glyph, 0u) << name;
+  }
+  EXPECT_FLOAT_EQ(width("👨‍👩‍👧"), width("😀")) << "a family is one picture";
+  EXPECT_FLOAT_EQ(width("🇩🇪"), width("😀")) << "two letters make one flag";
+}
+
+TEST_F(LabelTest, ArabicRunsToTheLeftInsideEnglish) {
+  const ShapedText shaped("ab سل cd", {Weight::Regular, 0, true, false});
+  std::vector<ShapedText::Placed> glyphs;
+  shaped.place(shaped.lines().front(), glyphs);
+  const ShapedText alone("سل", {Weight::Regular, 0, true, false});
+  std::vector<ShapedText::Placed> arabic;
+  alone.place(alone.lines().front(), arabic);
+  ASSERT_GE(glyphs.size(), 8u);
+  for (size_t i = 0; i < arabic.size(); ++i) EXPECT_EQ(glyphs[3 + i].glyph, arabic[i].glyph);
+  for (size_t i = 1; i < glyphs.size(); ++i) EXPECT_GE(glyphs[i].at.x, glyphs[i - 1].at.x);
+}
+
+TEST_F(LabelTest, LinesKeepWithinTheirWidth) {
+  const struct {
+    const char* text;
+    float width;
+    int lines;
+  } cases[] = {{"one", 0, 1}, {"one\ntwo", 0, 2}, {"", 100, 0}, {"a few words that wrap", 120, 2}, {"Donaudampfschifffahrt", 80, 3},
+               {"漢字漢字漢字漢字", 70, 2}, {"trailing blank      ", 100, 2}, {"a\n\nb", 100, 3}};
+  for (auto [text, room, lines] : cases) {
+    const Vec2 size = label(text).printedSize(room);
+    EXPECT_EQ(std::lround(size.y / label("x").printedSize().y), lines) << text;
+    if (room > 0) EXPECT_LE(size.x, room + 0.01f) << text;
+  }
+}
+
+TEST_F(LabelTest, ShrinksThenWrapsThenSaysThatItDoesNotFit) {
+  Label& text = label("Twenty letters long.");
+  const float whole = text.printedSize().x;
+  const struct {
+    Vec2 size;
+    float least, most;
+    bool fits;
+  } cases[] = {{{whole + 1, 22}, 1, 1, true}, {{whole * 0.9f, 22}, 0.89f, 0.91f, true}, {{whole * 0.6f, 50}, 0.8f, 1, true}, {{whole * 0.5f, 20}, 0.5f, 0.7f, false}};
+  for (auto [size, least, most, fits] : cases) {
+    text.size = size;
+    EXPECT_GE(text.printedScale(), least) << size.x;
+    EXPECT_LE(text.printedScale(), most) << size.x;
+    EXPECT_EQ(text.fits(), fits) << size.x;
+  }
+}
+
+TEST_F(LabelTest, SizeIsTrueInTheNextStatement) {
+  Label& text = label("short");
+  text.overflow = Overflow::Fit;
+  text.setText("a longer text");
+  EXPECT_FLOAT_EQ(text.size.x, text.printedSize().x);
+  text.overflow = Overflow::Wrap;
+  text.size.x = 40;
+  text.setText("a longer text that needs some lines");
+  EXPECT_FLOAT_EQ(text.size.y, text.printedSize(40).y);
+}
+}  // namespace
