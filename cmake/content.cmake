@@ -33,9 +33,11 @@ foreach(tested core data net ui ${features} app)
 endforeach()
 
 # Fonts: links to the system's. The order of fall-back is the text engine's.
-set(fontFolders /usr/share/fonts/truetype/open-sans /usr/share/fonts/truetype/noto /usr/share/fonts/truetype/droid)
+set(fontFolders /usr/share/fonts/truetype/open-sans /usr/share/fonts/truetype/noto /usr/share/fonts/truetype/droid
+    /usr/share/fonts/truetype/nanum)
 foreach(font OpenSans-Regular OpenSans-Semibold OpenSans-Bold OpenSans-ExtraBold OpenSans-Italic OpenSans-SemiboldItalic
-             OpenSans-BoldItalic OpenSans-ExtraBoldItalic NotoSans-Regular NotoSans-Bold DroidSansFallbackFull NotoColorEmoji)
+             OpenSans-BoldItalic OpenSans-ExtraBoldItalic NotoSans-Regular NotoSans-Bold DroidSansFallbackFull NanumGothic
+             NanumGothicBold NotoColorEmoji)
   find_file(FONT_${font} ${font}.ttf PATHS ${fontFolders} NO_DEFAULT_PATH)
   if(FONT_${font})
     file(CREATE_LINK ${FONT_${font}} ${CONTENT}/fonts/${font}.ttf SYMBOLIC)

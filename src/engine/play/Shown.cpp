@@ -1,5 +1,7 @@
 #include "engine/play/Shown.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <charconv>
 #include <numeric>
@@ -162,6 +164,10 @@ std::string printTree(Node* from) {
     if (const Toggle* toggle = node.get<Toggle>()) text += toggle->on ? " on" : " off";
     if (panel) text += " panel " + std::to_string(panel->drawDepth());
     if (widget && widget->touch) text += " *";
+    if (widget) {
+      const Vec2 at = Touch::pixelOf(*widget) * (480 / surfaceSize().y) - Vec2(surfaceSize().x * 240 / surfaceSize().y, 240);
+      text += fmt::format(" ({:.0f}, {:.0f})", at.x, at.y);
+    }
     text += '\n';
     for (auto& child : node.children()) self(self, *child, depth + 1);
   };

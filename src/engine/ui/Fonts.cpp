@@ -26,7 +26,9 @@ constexpr const char* kOwn[] = {"OpenSans-Regular", "OpenSans-Semibold", "OpenSa
 constexpr const char* kOwnItalic[] = {"OpenSans-Italic", "OpenSans-SemiboldItalic",
                                       "OpenSans-BoldItalic", "OpenSans-ExtraBoldItalic"};
 constexpr const char* kEmoji = "NotoColorEmoji";
-constexpr const char* kChinese = "DroidSansFallbackFull";
+constexpr const char* kChinese = "DroidSansFallbackFull";  // and Japanese
+
+bool isKorean(char32_t c) { return (c >= 0x1100 && c <= 0x11FF) || (c >= 0x3130 && c <= 0x318F) || (c >= 0xAC00 && c <= 0xD7A3); }
 /// Asked in this order, and opened only when a character asks for them.
 constexpr const char* kScripts[] = {
     "Arabic",  "Hebrew",   "Thai",  "Devanagari", "Bengali", "Tamil",    "Telugu",   "Georgian", "Armenian", "Khmer",
@@ -95,6 +97,7 @@ int Fonts::find(char32_t character, Weight weight, bool italic, bool picture) {
   if (picture) ask(kEmoji);
   ask((italic ? kOwnItalic : kOwn)[int(weight)]);
   ask("NotoSans" + cut);
+  if (isKorean(character)) ask(weight >= Weight::Bold ? "NanumGothicBold" : "NanumGothic");
   ask(kChinese);
   ask(kEmoji);
   for (const char* script : kScripts) {
@@ -112,15 +115,15 @@ float Fonts::thicken(int font, Weight weight) const {
   return weight >= Weight::Bold && !faces_[size_t(font)]->bold ? 0.018f : 0;
 }
 
-const Glyph& Fonts::glyph(int font, uint32_t id) {
+const Glyph& Fonts::glyph(int font, uint32_t id, bool large) {
   if (device_ != renderer()) {
     forgetGlyphs();
     device_ = renderer();
   }
-  const uint64_t key = uint64_t(font) << 32 | id;
+  const uint64_t key = uint64_t(large) << 63 | uint64_t(font) << 32 | id;
   const auto known = glyphs_.find(key);
   if (known != glyphs_.end()) return known->second;
-  const Glyph made = draw(*faces_[size_t(font)], id);
+  const Glyph made = draw(*faces_[size_t(font)], id, large);
   return glyphs_[key] = made;  // drawing may have emptied the map
 }
 
@@ -134,31 +137,32 @@ const Glyph& Fonts::solid() {
   return solid_;
 }
 
-Glyph Fonts::draw(Face& face, uint32_t id) {
+Glyph Fonts::draw(Face& face, uint32_t id, bool large) {
   Glyph glyph;
   if (!face.drawer && FT_New_Face(freetype(), face.file.c_str(), 0, &face.drawer) != 0) return glyph;
   const FT_Face ft = face.drawer;
 
-  if (FT_HAS_COLOR(ft) && ft->num_fixed_sizes > 0) {  // emoji come as pictures of one size: halved, they fit every text
+  if (FT_HAS_COLOR(ft) && ft->num_fixed_sizes > 0) {  // emoji come as pictures of one size: halved for texts, whole for signs
     if (FT_Select_Size(ft, 0) != 0 || FT_Load_Glyph(ft, id, FT_LOAD_COLOR) != 0) return glyph;
     const FT_Bitmap& from = ft->glyph->bitmap;
     if (from.pixel_mode != FT_PIXEL_MODE_BGRA) return glyph;
-    const int width = int(from.width + 1) / 2, height = int(from.rows + 1) / 2;
+    const int part = large ? 1 : 2;
+    const int width = (int(from.width) + part - 1) / part, height = (int(from.rows) + part - 1) / part;
     std::vector<uint8_t> rgba(size_t(width * height) * 4);
+    constexpr int kFromBgr[] = {2, 1, 0, 3};
     for (int y = 0; y < height; ++y)
       for (int x = 0; x < width; ++x)
         for (int c = 0; c < 4; ++c) {
           int sum = 0;
-          for (const auto& [dx, dy] : {std::pair{0, 0}, {1, 0}, {0, 1}, {1, 1}}) {
-            const int fx = 2 * x + dx, fy = 2 * y + dy;
-            if (fx < int(from.width) && fy < int(from.rows)) sum += from.buffer[fy * from.pitch + fx * 4 + (c == 3 ? 3 : 2 - c)];
-          }
-          rgba[size_t(((height - 1 - y) * width + x) * 4 + c)] = uint8_t(sum / 4);
+          for (int fy = y * part; fy < (y + 1) * part; ++fy)
+            for (int fx = x * part; fx < (x + 1) * part; ++fx)
+              if (fx < int(from.width) && fy < int(from.rows)) sum += from.buffer[fy * from.pitch + fx * 4 + kFromBgr[c]];
+          rgba[size_t(((height - 1 - y) * width + x) * 4 + c)] = uint8_t(sum / (part * part));
         }
     const float em = float(ft->available_sizes[0].y_ppem) / 64;
     glyph.colored = true;
-    glyph.place = {float(ft->glyph->bitmap_left) / em, float(ft->glyph->bitmap_top - int(from.rows)) / em,
-                   float(width * 2) / em, float(height * 2) / em};
+    glyph.place = {float(ft->glyph->bitmap_left) / em, float(ft->glyph->bitmap_top - height * part) / em,
+                   float(width * part) / em, float(height * part) / em};
     place(pictures_, true, width, height, rgba.data(), glyph);
     return glyph;
   }

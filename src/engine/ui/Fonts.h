@@ -35,7 +35,8 @@ class Fonts {
   hb_font_t* shaper(int font);  ///< its lengths are 1/1024 of the font size
   /// How much thicker the edge is drawn, as a part of the font size: for fonts that have no bold cut.
   float thicken(int font, Weight weight) const;
-  const Glyph& glyph(int font, uint32_t id);
+  /// `large`: an emoji is drawn larger than some 60 pixels.
+  const Glyph& glyph(int font, uint32_t id, bool large = false);
   /// A spot of a page that is all inside: for lines under a text.
   const Glyph& solid();
 
@@ -46,7 +47,7 @@ class Fonts {
     int x = 1, y = 1, row = 0;
   };
   int load(const std::string& name);
-  Glyph draw(Face& face, uint32_t id);
+  Glyph draw(Face& face, uint32_t id, bool large);
   bool place(std::vector<Page>& pages, bool colored, int width, int height, const uint8_t* bytes, Glyph& glyph);
   void forgetGlyphs();
 

@@ -169,6 +169,7 @@ void Label::Paint(Painter& painter, float alpha) {
   const Vec3 right = Vec3(world[0]), up = Vec3(world[1]), origin = Vec3(world[3]);
   // A glyph smaller than its distance range would only blur.
   const float sharpness = std::max(1.2f, Fonts::kRange * em * glm::length(up) * painter.pixelsPerUnit());
+  const bool large = em * glm::length(up) * painter.pixelsPerUnit() > 54;
   const auto quad = [&](Rect r, Rect uv) {
     const Vec3 low = origin + right * r.x + up * r.y, x = right * r.w, y = up * r.h;
     return Painter::Quad{{{low, {uv.x, uv.y}}, {low + y, {uv.x, uv.y + uv.h}}, {low + x + y, {uv.x + uv.w, uv.y + uv.h}}, {low + x, {uv.x + uv.w, uv.y}}}};
@@ -183,7 +184,7 @@ void Label::Paint(Painter& painter, float alpha) {
       const auto& line = now.lines[l];
       for (size_t i = line.first; i < line.first + line.count; ++i) {
         const auto& placed = now.glyphs[i];
-        const Glyph& glyph = fonts().glyph(placed.font, placed.glyph);
+        const Glyph& glyph = fonts().glyph(placed.font, placed.glyph, large);
         if (!glyph.texture || (edge && glyph.colored)) continue;
         const Rect place{start.x + (placed.at.x + glyph.place.x) * em, start.y + (placed.at.y + glyph.place.y) * em,
                          glyph.place.w * em, glyph.place.h * em};

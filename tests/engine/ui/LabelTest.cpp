@@ -66,7 +66,9 @@ TEST_F(LabelTest, LinesKeepWithinTheirWidth) {
   for (auto [text, room, lines] : cases) {
     const Vec2 size = label(text).printedSize(room);
     EXPECT_EQ(std::lround(size.y / label("x").printedSize().y), lines) << text;
-    if (room > 0) EXPECT_LE(size.x, room + 0.01f) << text;
+    if (room > 0) {
+      EXPECT_LE(size.x, room + 0.01f) << text;
+    }
   }
 }
 
