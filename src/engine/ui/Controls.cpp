@@ -97,9 +97,8 @@ void Button::OnDrag(Vec2 pixels) {
 void Button::OnClick() {
   if (!on_) return;
   if (playSound && !sound.empty()) playSound(sound);
-  const auto heard = onClick;  // the first handler may end this button
   if (click) guarded(node().path() + " click", click);
-  heard();
+  onClick();
 }
 void Button::Disable() { look(false); }
 
