@@ -4,6 +4,7 @@
 #include "app/AppTypes.h"
 #include "engine/play/App.h"
 #include "engine/scene/Scenes.h"
+#include "net/NetMgr.h"
 #include "platform/DesktopHost.h"
 #include "platform/Platform.h"
 
@@ -12,6 +13,7 @@ int main(int argc, char** argv) {
     const Options options = readOptions(argc, argv);
     return runApp(options, addAllTypes, [&] {
       Platform::Init(std::make_unique<DesktopHost>(options.rest));
+      if (options.headless) NetMgr::Instance().breath = 1;
       instantiate("scene/Start");
     });
   } catch (const std::invalid_argument& wrong) {

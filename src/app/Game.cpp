@@ -57,7 +57,9 @@ void Game::Create() {
 }
 
 void Game::Destroy() {
-  if (Slot() == this) GameData::Instance().SaveFlush();
+  if (Slot() != this) return;
+  NetMgr::Instance().Close();
+  GameData::Instance().SaveFlush();
 }
 
 void Game::Init() {

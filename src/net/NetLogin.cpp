@@ -9,7 +9,6 @@
 #include "data/downloads/AssetUpdateManager.h"
 #include "data/downloads/VersionMgr.h"
 #include "data/tables/ServerConfigureData.h"
-#include "engine/io/Files.h"
 #include "net/ApiCode.h"
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
@@ -25,13 +24,8 @@ constexpr int64_t kVideoBonusPause = 2000;   // ms
 
 GameData& Data() { return GameData::Instance(); }
 
-/// What the server names becomes a file of this device, so only plain names pass.
-/// The file as the downloads know it: without its extension.
-std::optional<AssetFileInfo> Wanted(const CCFileItem& item) {
-  if (plainFileName(item.name()))
-    return AssetFileInfo{item.name().substr(0, item.name().rfind('.')), item.md5(), item.url()};
-  Debuger::LogWarning(kTag, "the server names a file \"{}\": skipped", item.name());
-  return {};
+AssetFileInfo File(const CCFileItem& item) {
+  return {item.name().substr(0, item.name().rfind('.')), item.md5(), item.url()};
 }
 
 bool IsDue(const CCBonus& bonus) { return bonus.result() == 0 && bonus.num() > 0; }
@@ -115,23 +109,19 @@ void NetLogin::LoginCofrim() {
 
 void NetLogin::DownloadConfigFiles(std::function<void()> downloadOver) {
   std::vector<ConfigFileInfo> wanted;
-  for (const auto& item : net_.loginOtherInfo->file_items())
-    if (auto file = Wanted(item)) wanted.push_back({std::move(*file)});
+  for (const auto& item : net_.loginOtherInfo->file_items()) wanted.push_back({File(item)});
   if (wanted.empty()) return downloadOver();
   Debuger::Log(kTag, "{} tables to download", wanted.size());
-  AssetUpdateManager::Instance().DownloadFiles(std::move(wanted),
-                                               [this, answer = answers_, downloadOver](const auto&) {
-                                                 if (answer == answers_) downloadOver();
-                                               });
+  AssetUpdateManager::Instance().DownloadFiles(std::move(wanted), [=, this, answer = answers_](auto&) {
+    if (answer == answers_) downloadOver();
+  });
 }
 
 void NetLogin::CheckDownloadUpdateInfo() {
-  const auto picture = net_.loginOtherInfo->upgrade_tip_state() == 1
-                           ? Wanted(net_.loginOtherInfo->upgrade_rs_file_item())
-                           : std::nullopt;
-  if (!picture) return DownloadUpdateInfoOver();
-  AssetUpdateManager::Instance().DownloadFile(TextureFileInfo(*picture),
-                                              [this, answer = answers_](const auto&) {
+  const auto& other = *net_.loginOtherInfo;
+  if (other.upgrade_tip_state() != 1) return DownloadUpdateInfoOver();
+  AssetUpdateManager::Instance().DownloadFile(TextureFileInfo(File(other.upgrade_rs_file_item())),
+                                              [this, answer = answers_](auto&) {
                                                 if (answer == answers_) DownloadUpdateInfoOver();
                                               });
 }

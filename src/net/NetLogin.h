@@ -2,8 +2,6 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <string>
-#include <vector>
 
 #include "engine/base/Ref.h"
 #include "proto/Messages.h"

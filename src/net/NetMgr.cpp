@@ -1,5 +1,8 @@
 #include "net/NetMgr.h"
 
+#include <chrono>
+#include <thread>
+
 #include "core/log/Debuger.h"
 #include "data/GameData.h"
 #include "engine/base/Loop.h"
@@ -39,6 +42,8 @@ void NetMgr::Init() {
 }
 
 void NetMgr::Update() {
+  if (breath && (CheckNetConnect() || Data().connectState == ConnectState::RUNNING))
+    std::this_thread::sleep_for(std::chrono::milliseconds(breath));
   ApplyConnectOutcomes();
   m_NetStateMachine.Update();
   m_CheckConnectTimer.Update();

@@ -31,6 +31,8 @@ class NetMgr : public NetRequests {
   // ---- the game manager's part
   void Init();    ///< once, at start-up
   void Update();  ///< each step
+  /// Steps that run ahead of real time leave the server this long to answer, in ms.
+  int breath = 0;
   void SetNetMsgCallback_LoadingScene() { messages.SetScene(NetScene::Loading); }
   void SetNetMsgCallback_MenuScene() { messages.SetScene(NetScene::Menu); }
   void SetNetMsgCallback_PlayScene() { messages.SetScene(NetScene::Play); }

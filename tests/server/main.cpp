@@ -4,20 +4,22 @@
 
 #include "data/GameData.h"
 #include "engine/io/Files.h"
+#include "net/ApiCode.h"
 #include "server/Answers.h"
 
-/// feltmoor-server [port]: plays the game server on this machine until it is stopped. It reads the game's own
-/// tables for prices and prizes, and forgets all players at its end.
+/// feltmoor-server [port]: the game's server on this machine, until it is stopped. Says first where it
+/// listens, and then in its log what it is asked. Prices and prizes come from the game's own tables; players
+/// are forgotten at the end.
 int main(int argc, char** argv) {
-  const int port = argc > 1 ? std::atoi(argv[1]) : 5678;
   setDataFolder(std::filesystem::temp_directory_path() / "feltmoor-server");
   GameData::Load();
-  GameServer server{uint16_t(port)};
+  GameServer server(uint16_t(argc > 1 ? std::atoi(argv[1]) : 5678));
   Accounts accounts;
   AnswerAll(server, accounts);
   server.onMessage = [](int code, int64_t, const std::string& body) {
-    if (code != 23) std::printf("%d, %zu bytes\n", code, body.size()), std::fflush(stdout);
+    if (code != ApiCode::API_HEART_BEAT_REQUEST) std::fprintf(stderr, "%d, %zu bytes\n", code, body.size());
   };
-  std::printf("listening on 127.0.0.1:%d\n", server.Port()), std::fflush(stdout);
+  std::printf("127.0.0.1:%d\n", server.Port());
+  std::fflush(stdout);
   server.Run();
 }
