@@ -127,6 +127,10 @@ void GameData::LoadRecords() {
   playerData = RWData::Load<PlayerData>(PlayerData::prefsKey);
   achData = RWData::Load<AchData>(AchData::prefsKey);
 
+  for (const auto* secret :
+       {&playerData.token, &GuestPlayer.Token, &FacebookPlayer.Token, &FacebookPlayer.FacebookToken})
+    Debuger::Hide(*secret);
+
   IsUsingFacebookPlayer = playerData.IsFacebookIdValid();
   if (IsUsingFacebookPlayer)
     FacebookPlayer.Update(playerData.id, playerData.token, playerData.faceBookId);
@@ -155,7 +159,8 @@ void GameData::LoadTables() {
 
 void GameData::InitData() {
   // Without a cue or a table nobody can play, whatever became of them.
-  if (settingData.startGameTimes == 0 || assetData.cues.empty() || assetData.tables.empty()) assetData.InitData();
+  if (settingData.startGameTimes == 0 || assetData.cues.empty() || assetData.tables.empty())
+    assetData.InitData();
   ++settingData.startGameTimes;
 }
 

@@ -2,9 +2,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <csignal>
 #include <map>
-#include <mutex>
+#include <thread>
 
 #include "Device.h"
 #include "data/downloads/AssetUpdateManager.h"
@@ -43,23 +44,28 @@ class Downloads : public Device {
     AssetUpdateManager::Instance().Forget();
   }
 
-  /// Steps the game until `over`; each step lets `seconds` of real time pass for it.
+  /// Steps the game until `over`. Its clock runs fifty times as fast as ours, but never far ahead of the
+  /// server.
   template <class Over>
-  void Play(Over over, double seconds = 1.0 / 60) {
-    for (int step = 0; step < 200000 && !over(); ++step) {
-      loop().step(float(seconds));
-      usleep(200);  // the server's thread needs the processor too
+  void Play(Over over) {
+    using Clock = std::chrono::steady_clock;
+    const auto start = Clock::now();
+    for (auto last = start; !over() && last - start < std::chrono::minutes(1);) {
+      std::this_thread::yield();
+      const auto now = Clock::now();
+      const std::chrono::duration<float> passed = now - std::exchange(last, now);
+      loop().step(std::min(passed.count() * 50, 0.2f));
     }
     ASSERT_TRUE(over()) << "it never ended";
   }
   template <class File>
-  std::string Bring(std::vector<File> wanted, double seconds = 1.0 / 60) {
+  std::string Bring(std::vector<File> wanted) {
     std::string result = "nothing";
     AssetUpdateManager::Instance().DownloadFiles(std::move(wanted), [&](const auto& failures) {
       result.clear();
       for (const auto& failure : failures) result += failure.Name + ": " + failure.Reason + "\n";
     });
-    Play([&] { return result != "nothing"; }, seconds);
+    Play([&] { return result != "nothing"; });
     return result;
   }
 
@@ -70,6 +76,7 @@ class Downloads : public Device {
 const std::string kTable = "new[sp]\n1,[sp]\nm_Id,m_Value,[sp]\n0,777,[sp]\n";
 
 TEST_F(Downloads, ATableThatComesIsReloadedAndListed) {
+  builtInCopies().Write(TableFile("Exp"), kTable);  // an earlier version had the same text built in
   files["/Exp.txt"] = {kTable};
   auto url = server.Url("/Exp.txt");
   url.replace(0, 5, "http");  // servers say http and mean https
@@ -91,17 +98,15 @@ TEST_F(Downloads, ABatchEndsWhateverTheServerDoesAndSaysWhy) {
   files["/cut"] = {kTable, 200, 1000};
   files["/hangs"] = {"", 200, 0, true};
   const auto digest = md5Of(kTable);
-  const auto result = Bring(
-      std::vector<ConfigFileInfo>{
-          {{"Exp", md5Of("something else"), server.Url("/good")}},
-          {{"../../escaped", digest, server.Url("/good")}},
-          {{"VsMode", digest, server.Url("/gone")}},
-          {{"Cue", digest, server.Url("/cut")}},
-          {{"Spin", digest, server.Url("/hangs")}},
-          {{"Share", digest, "file:///etc/passwd"}},
-          {{"Table", digest, server.Url("/good")}},
-      },
-      0.5);
+  const auto result = Bring(std::vector<ConfigFileInfo>{
+      {{"Exp", md5Of("something else"), server.Url("/good")}},
+      {{"../../escaped", digest, server.Url("/good")}},
+      {{"VsMode", digest, server.Url("/gone")}},
+      {{"Cue", digest, server.Url("/cut")}},
+      {{"Spin", digest, server.Url("/hangs")}},
+      {{"Share", digest, "file:///etc/passwd"}},
+      {{"Table", digest, server.Url("/good")}},
+  });
   for (const char* fault : {"Exp: its digest is", "../../escaped: refused", "VsMode: status 404",
                             "Cue: ", "Spin: no progress for 15 seconds", "Share: refused"})
     EXPECT_NE(result.find(fault), std::string::npos) << fault << " is missing in\n" << result;

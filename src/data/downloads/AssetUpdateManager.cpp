@@ -7,6 +7,7 @@
 
 #include "core/log/Debuger.h"
 #include "data/GameData.h"
+#include "data/downloads/BuiltInCopies.h"
 #include "data/downloads/Download.h"
 #include "data/downloads/ResourcesCtr.h"
 #include "engine/draw/Texture.h"
@@ -62,6 +63,7 @@ void AssetUpdateManager::DownloadFiles(std::vector<ConfigFileInfo> files, Over o
     batch->downloads.push_back(
         std::make_unique<Download>(file, file.LocalPath(), [=, this](const std::string& error) {
           if (error.empty()) {
+            builtInCopies().Downloaded(file.MD5);
             GameData::Instance().ReloadData(file.Name);
             UpdateLocalConfigFileInfoList(file);
           }

@@ -1,5 +1,7 @@
 #include "data/downloads/BuiltInCopies.h"
 
+#include <cctype>
+
 #include "engine/io/Files.h"
 
 namespace {
@@ -27,13 +29,20 @@ bool BuiltInCopies::IsOutdated(std::string_view copy, std::string_view builtIn) 
   return digests_.contains(md5Of(copy));
 }
 
+bool BuiltInCopies::Store() const {
+  std::string text;
+  for (const auto& digest : digests_) text += digest + "\n";
+  return writeFile(ListFile(), text);
+}
+
 bool BuiltInCopies::Write(const std::string& file, std::string_view builtIn) {
   Load();
-  if (digests_.insert(md5Of(builtIn)).second) {
-    // First the list, then the copy: a copy without its line would pass for a download.
-    std::string text;
-    for (const auto& digest : digests_) text += digest + "\n";
-    if (!makeFolders(dataFolder() + "/Resources/Config") || !writeFile(ListFile(), text)) return false;
-  }
-  return writeFile(file, builtIn);
+  // First the list, then the copy: a copy without its line would pass for a download.
+  return (!digests_.insert(md5Of(builtIn)).second || Store()) && writeFile(file, builtIn);
+}
+
+void BuiltInCopies::Downloaded(std::string digest) {
+  Load();
+  for (char& c : digest) c = char(std::tolower(c));
+  if (digests_.erase(digest)) Store();
 }

@@ -11,10 +11,13 @@ class BuiltInCopies {
   /// Whether the text was copied from an earlier version of the game.
   bool IsOutdated(std::string_view copy, std::string_view builtIn);
   bool Write(const std::string& file, std::string_view builtIn);
+  /// The server may go back to a text that the game once had built in: as a download it stays.
+  void Downloaded(std::string digest);
   void Forget() { loaded_ = false; }
 
  private:
   void Load();
+  bool Store() const;
 
   std::set<std::string, std::less<>> digests_;
   bool loaded_ = false;
