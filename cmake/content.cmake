@@ -114,6 +114,9 @@ endforeach()
 
 add_custom_target(content ALL DEPENDS ${atlases} ${sounds})
 add_dependencies(content tables)
+if(TARGET data_tests)
+  add_dependencies(data_tests content) # one test looks for every picture that the tables name
+endif()
 add_dependencies(unit_tests content)
 # What only makes content is quick and not under test.
 if(SANITIZE)

@@ -1,0 +1,54 @@
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "Device.h"
+#include "data/tables/AvatarFrameData.h"
+#include "data/tables/AvatarIconData.h"
+#include "data/tables/BoxData.h"
+#include "data/tables/ChatData.h"
+#include "data/tables/CountryData.h"
+#include "data/tables/CueData.h"
+#include "data/tables/FragmentData.h"
+#include "data/tables/ShareData.h"
+#include "data/tables/TableData.h"
+#include "engine/scene/Resources.h"
+
+namespace {
+
+using Pictures = Device;
+
+TEST_F(Pictures, EverythingThatTheTablesNameIsDrawn) {
+  Start();
+  std::set<std::string> drawn;
+  for (const auto& file : listFiles(assetRoot() + "/atlas", ".json")) {
+    const auto atlas = nlohmann::json::parse(*readFile(assetRoot() + "/atlas/" + file));
+    for (const auto& sprite : atlas.at("sprites").items()) drawn.insert(sprite.key());
+  }
+
+  std::vector<std::string> named;
+  const auto numbered = [&named](const std::string& name, const auto& rows) {
+    for (int i = 0; i < rows.size(); ++i) named.push_back(name + std::to_string(i));
+  };
+  numbered("Avatar_", AvatarIconData::Datas());
+  numbered("Avatar_Frame", AvatarFrameData::Datas());
+  numbered("Box", BoxData::Datas());
+  numbered("Fragment", FragmentData::Datas());
+  numbered("Table_icon", TableData::Datas());
+  numbered("Table_name", TableData::Datas());
+  for (const auto& country : CountryData::Datas()) named.push_back(country.m_IconName);
+  for (const auto& share : ShareData::Datas())
+    named.push_back("Share_icon" + std::to_string(share.GetIconId()));
+  for (const auto& phrase : ChatData::Datas())
+    if (phrase.m_PackId == ChatData::EMOJIS) named.push_back(phrase.m_Talking);
+  for (const auto& cue : CueData::Datas()) {
+    named.push_back(cue.Str_SpriteName);
+    named.push_back("S_" + cue.Str_SpriteName);
+    if (cue.m_Type == CueData::TYPE_BOX)
+      named.insert(named.end(), std::begin(cue.Str_Fragment_SpriteName),
+                   std::end(cue.Str_Fragment_SpriteName));
+  }
+  EXPECT_GT(named.size(), 400u);
+  for (const auto& name : named) EXPECT_TRUE(drawn.contains(name)) << name;
+}
+
+}  // namespace
