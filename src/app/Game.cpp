@@ -1,5 +1,6 @@
 #include "app/Game.h"
 
+#include "app/Hooks.h"
 #include "core/log/Debuger.h"
 #include "core/module/GlobalEvent.h"
 #include "core/module/ModuleManager.h"
@@ -45,7 +46,6 @@ void Game::Create() {
   touch().onPause.connect(*this, [this] { OnPause(); });
   touch().onResume.connect(*this, [this] { OnResume(); });
   touch().onQuit.connect(*this, [] { GameData::Instance().SaveFlush(); });
-  touch().onBack.connect(*this, [] { Platform::Callback("OnBack"); });
   Platform::onBack.AddListener(*this, [this] {
     if (m_CurSceneCtr) m_CurSceneCtr->OnBack();
   });
@@ -65,6 +65,7 @@ void Game::Destroy() {
 void Game::Init() {
   if (m_Inited) return;
   GameData::Load();
+  joinHooks();
   GameState::Instance().Reset();
   NetMgr::Instance().Init();
   DealMgr::Instance();

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Scenes.h"
 #include "ui/MsgBox.h"
+#include "ui/ToastBox.h"
 #include "ui/drag/SimpleBtn.h"
 #include "ui/drag/SimpleScrollDragPanel.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -9,6 +10,6 @@
 
 void addUiTypes() {
   TYPES(types(), UIMgr2D, DlgPanelCtr, UIMsgBox, DoTweenAnimationPanel, DlgPanel, Page, DragPanel,
-        SimpleScrollDragPanel, ScrollItem, SimpleBtn)
+        SimpleScrollDragPanel, ScrollItem, SimpleBtn, ToastBox)
   DlgPanelCtr::Add<UIMsgBox>("MsgBox", 351, true);
 }

@@ -1,0 +1,32 @@
+#include "app/Hooks.h"
+
+#include "core/log/DebuggerUtil.h"
+#include "core/sound/MenuSceneMusicManager.h"
+#include "core/sound/SoundManager.h"
+#include "data/GameData.h"
+#include "data/downloads/VersionMgr.h"
+#include "net/NetMgr.h"
+#include "platform/Platform.h"
+
+namespace {
+std::function<bool()> setting(bool SettingData::*field) {
+  return [field] { return GameData::Instance().settingData.*field; };
+}
+}  // namespace
+
+void joinHooks() {
+  Debuger::TakeEngineLog();
+  DebuggerUtil::DEBUG_LEVEL = DebuggerUtil::DEBUG;
+  SoundManager::IsSoundOn = setting(&SettingData::soundOn);
+  MenuSceneMusicManager::IsMusicOn = setting(&SettingData::musicOn);
+  Platform::IsVibratingOn = setting(&SettingData::vibratingOn);
+  Platform::IsNotificationOn = setting(&SettingData::notificationOn);
+  Platform::CanWatchVideo = [] {
+    return VersionMgr::IsVersionValid() && GameData::Instance().playerData.CanWatchVideo();
+  };
+  static Connection ip;  // the game manager may come again after a logout
+  ip.disconnect();
+  ip = Platform::onIp.AddListener(NetMgr::Instance(), [](const std::string&) {
+    if (GameData::Instance().netData.LoginSuccess()) NetMgr::Instance().UpdateIpRequest();
+  });
+}
