@@ -34,6 +34,7 @@ class Line : public testing::Test {
     loop().clock.wallMs = 1'700'000'000'000;
     Var::version_state = Var::VERSION_STATE_INVALID;
     AnswerAll(server, accounts);
+    server.pace = 0;
     server.onMessage = [this](int code, int64_t time, const std::string& body) {
       received.push_back({code, time, body});
     };

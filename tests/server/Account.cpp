@@ -111,6 +111,10 @@ void Account::Win(int64_t coins, int exp) {
   player.set_lv(ExpData::GetLvByExp(player.exp()).lv);
 }
 
+void Account::Send(int code, const google::protobuf::Message& message) const {
+  if (const auto connection = client.lock()) connection->Send(code, message);
+}
+
 CCCueData* Account::Cue(int id) {
   for (auto& cue : *player.mutable_asset_data()->mutable_cues())
     if (cue.id() == id) return &cue;

@@ -1,7 +1,10 @@
 #pragma once
+#include <memory>
+#include <optional>
 #include <string>
 
 #include "proto/poolproto.pb.h"
+#include "server/GameServer.h"
 
 /// A player, as the record that goes to the game: what one buys is in it, what one spends is gone.
 struct Account {
@@ -9,6 +12,11 @@ struct Account {
   std::string token;
   com::halvorine::proto::CCCurPlayGameState
       match;  ///< with state 0 while one is on: the game then returns to it
+
+  std::weak_ptr<GameServer::Client> client;  ///< where the player is now, if at all
+  std::weak_ptr<Account> opponent;           ///< in a match or just after it; none: the computer
+  bool isReady = false;                      ///< for the round
+  std::optional<com::halvorine::proto::CCRoundResultStatus> result;  ///< of the round, until it is settled
 
   /// The record of a new player.
   static Account Fresh(const std::string& id, const std::string& token);
@@ -18,6 +26,8 @@ struct Account {
   /// Adds one item of any type; see the item types in poolproto.proto.
   void Give(int type, int id, int num);
   void Win(int64_t coins, int exp);
+
+  void Send(int code, const google::protobuf::Message& message) const;
 
   com::halvorine::proto::CCCueData* Cue(int id);  ///< null when not owned
 };

@@ -21,6 +21,19 @@ void AnswerPlayers(GameServer& server, Accounts& accounts);
 
 int64_t ServerTime();  ///< Unix ms
 
+// ---- matches, for each other
+/// Puts the player at a table. Without another player's account the opponent is a computer, whose shots the
+/// game plays.
+void StartMatch(Account& account, int mode, const com::halvorine::proto::CCPlayer& opponent, int64_t stake,
+                bool breaks, const std::shared_ptr<Account>& human = nullptr);
+void MeetEachOther(const std::shared_ptr<Account>& one, const std::shared_ptr<Account>& other, int mode);
+com::halvorine::proto::CCPlayer Computer(const Account& likeWhom);
+void EnterTournament(GameServer& server, const std::shared_ptr<Account>& account, int mode);
+bool IsChampion(const Account& account);  ///< the match that is being won is the final
+void GoOnInTournament(GameServer& server, const std::shared_ptr<Account>& account);
+/// Tells the opponent that the player's line is cut and until when it waits; -1: the player is back.
+void TellOffline(const Account& account, int64_t until);
+
 /// Calls `answer` only for clients that have logged in.
 template <class M, class F>
 void OnPlayer(GameServer& server, int code, F answer) {

@@ -39,7 +39,10 @@ asio::awaitable<void> GameServer::Accept() {
   for (;;) {
     auto client = std::shared_ptr<Client>(new Client(co_await acceptor_.async_accept(asio::use_awaitable)));
     clients_.insert(client);
-    asio::co_spawn(io_, Serve(client), [this, client](std::exception_ptr) { clients_.erase(client); });
+    asio::co_spawn(io_, Serve(client), [this, client](std::exception_ptr) {
+      clients_.erase(client);
+      onGone(*client);
+    });
   }
 }
 
@@ -67,7 +70,7 @@ asio::awaitable<void> GameServer::Serve(std::shared_ptr<Client> client) {
 }
 
 void GameServer::After(double seconds, std::function<void()> call) {
-  const auto delay = std::chrono::milliseconds(int64_t(seconds * 1000));
+  const auto delay = std::chrono::milliseconds(int64_t(seconds * 1000 * pace));
   auto timer = std::make_shared<asio::steady_timer>(io_, delay);
   timer->async_wait([timer, call = std::move(call)](std::error_code) { call(); });
 }

@@ -18,7 +18,7 @@ struct Account;
 class GameServer {
  public:
   /// One connected game.
-  class Client {
+  class Client : public std::enable_shared_from_this<Client> {
    public:
     std::shared_ptr<Account> account;  ///< after the login
 
@@ -56,10 +56,13 @@ class GameServer {
   void Off(int code) { answers_.erase(code); }
 
   void After(double seconds, std::function<void()> call);
+  double pace = 1;  ///< 0: nothing takes time, for tests
   /// Runs it on the server's thread and returns when it is done.
   void Do(const std::function<void()>& call);
 
   const std::set<std::shared_ptr<Client>>& Clients() const { return clients_; }
+  /// A connection has ended, whoever ended it.
+  std::function<void(Client&)> onGone = [](Client&) {};
   /// Sees every message first.
   std::function<void(int code, int64_t time, const std::string& body)> onMessage = [](int, int64_t,
                                                                                       const std::string&) {};

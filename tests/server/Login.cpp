@@ -35,6 +35,8 @@ void AnswerLogin(GameServer& server, Accounts& accounts) {
       answer.set_token_state(Var::TOKEN_STATE_INVALID);
     } else {
       client.account = account;
+      account->client = client.weak_from_this();
+      TellOffline(*account, -1);
       *answer.mutable_player() = account->player;
       answer.set_token_state(isNew ? Var::TOKEN_STATE_NEW_CHECK : Var::TOKEN_STATE_VALID);
       answer.set_token(account->token);

@@ -1,0 +1,192 @@
+#include "data/tables/CueData.h"
+#include "data/tables/VsModeData.h"
+#include "net/Frame.h"
+#include "net/Line.h"
+
+using namespace com::halvorine::proto;
+
+namespace {
+
+/// A player who is online in the menu.
+class OnlineGame : public Line {
+ protected:
+  OnlineGame() {
+    net->SetNetMsgCallback_MenuScene();
+    EXPECT_TRUE(LogIn());
+  }
+
+  /// The answer to what was just asked, when its records are up to date.
+  template <class M>
+  M Answer(int code) {
+    M answer;
+    bool came = false;
+    const Alive listener;
+    net->messages.On<M>(code, listener, [&](const M& message) {
+      answer = message;
+      came = true;
+    });
+    EXPECT_TRUE(Until([&] { return came; }));
+    return answer;
+  }
+};
+
+TEST_F(OnlineGame, WhatIsBoughtIsOwnedAndWhatIsSpentIsGone) {
+  auto& data = GameData::Instance();
+  const auto* cue = CueData::GetCueDataById(1);
+  const auto buy = [&] {
+    net->BuyItem(1, Var::ITEM_TYPE_CUE, 1, "", "", "", "");
+    return Answer<CCBuyItemResponse>(ApiCode::API_BUY_ITEM_RESPONSE).result();
+  };
+  EXPECT_EQ(buy(), Var::RESULT_OK);
+  EXPECT_EQ(Player().coin, 20000 - cue->m_Price);
+  EXPECT_TRUE(data.assetData.IsOwnCue(1));
+  EXPECT_EQ(buy(), Var::RESULT_ERR_OWNED);
+  EXPECT_EQ(Player().coin, 20000 - cue->m_Price);
+
+  net->OpenBox(0);
+  const auto box = Answer<CCOpenBoxResponse>(ApiCode::API_OPEN_BOX_RESPONSE);
+  EXPECT_EQ(data.assetData.GetBoxNum(0), 1);
+  EXPECT_EQ(data.assetData.GetFragmentNum(box.item().id()), 1);
+}
+
+TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
+  auto& data = GameData::Instance();
+  const auto* mode = VsModeData::GetVsModeDataById(1);
+  data.poolData.SetVsModeData(mode);
+  data.poolData.isNetVs = true;
+  bool found = false, resumed = false;
+  const Alive listener;
+  net->onMatchFound.AddListener(listener, [&] { found = true; });
+  net->onResumeGame.AddListener(listener, [&] { resumed = true; });
+
+  net->Match();
+  ASSERT_TRUE(Until([&] { return found; }));
+  EXPECT_EQ(data.netData.matchState, MatchState::SUCCESS);
+  EXPECT_EQ(data.poolData.balls.size(), 16u);
+  EXPECT_EQ(data.poolData.roundTime, 30);
+  EXPECT_TRUE(data.poolData.isOpponentAI);
+  EXPECT_EQ(Player().coin, 20000 - mode->m_EntryFee);
+
+  net->SetNetMsgCallback_PlayScene();
+  net->RoundPrepareRequest();
+  const auto round = Answer<CCRoundPrepareResponse>(ApiCode::API_ROUND_PREPARE_RESPONSE);
+  EXPECT_EQ(round.turn() == 1, data.poolData.isFirst);
+  EXPECT_NEAR(double(round.round_end_time() - TimeUtil::CurrentTimeMills_Server()), 30000, 5000);
+
+  net->NewShootRequest(0, 90, 0, 0, 3000, data.poolData.balls, -1, false);
+  net->RoundResultRequest(data.poolData.balls, false, 1, 2, -1, false, -1, 0, 1, 1, 0, false, false, 0);
+  const auto settled = Answer<CCRoundResultResponse>(ApiCode::API_ROUND_RESULT_RESPONSE);
+  EXPECT_EQ(settled.sync_data().turn(), 2);
+  EXPECT_EQ(settled.sync_data().camp(), 1);
+
+  Cut();
+  ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
+  net->Connect();
+  ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
+  EXPECT_TRUE(data.netData.playGameStateData.IsPvpOk());
+  EXPECT_EQ(data.netData.playGameStateData.ccsyncdata->turn(), 2);
+
+  net->RoundResultRequest(data.poolData.balls, false, 1, 1, -1, false, 0, 0, 1, 1, 0, false, false, 0);
+  ASSERT_TRUE(Until([&] { return data.netData.winData.isValid; }));
+  EXPECT_TRUE(data.netData.winData.isWin);
+  EXPECT_EQ(Player().coin, 20000 - mode->m_EntryFee + mode->m_Reward);
+}
+
+TEST_F(OnlineGame, ATournamentTakesThreeWinsAndPaysTheChampion) {
+  auto& data = GameData::Instance();
+  const auto* mode = VsModeData::GetVsModeDataById(200);
+  data.poolData.SetVsModeData(mode);
+  data.poolData.isNetVs = true;
+  server.Do([&] { accounts.begin()->second->player.set_coin(1000000); });
+  int matches = 0;
+  const Alive listener;
+  net->messages.On(ApiCode::API_NEW_MATCH_RESPONSE, listener, [&](const NetMessage&) { ++matches; });
+  net->Match();
+  for (int round = 1; round <= 3; ++round) {
+    SCOPED_TRACE(round);
+    ASSERT_TRUE(Until([&] { return matches == round; }));
+    EXPECT_TRUE(data.poolData.isTour);
+    EXPECT_EQ(data.netData.tourData.GetValidPlayerCount(), 8);
+    EXPECT_EQ(data.netData.tourData.IsPlayerInRoom(4, Player().id), round > 1);
+    EXPECT_EQ(data.netData.tourData.IsPlayerInRoom(6, Player().id), round > 2);
+    net->RoundResultRequest(data.poolData.balls, false, 1, 1, -1, false, 0, 0, 1, 1, 0, false, false, 0);
+    const auto win = Answer<CCWinResponse>(ApiCode::API_WIN_RESPONSE);
+    EXPECT_EQ(win.is_tour_champion(), round == 3);
+    EXPECT_EQ(win.reward_coin(), round == 3 ? mode->m_Reward : 0);
+  }
+}
+
+/// A second player, who only speaks frames.
+TEST_F(OnlineGame, TwoPlayersMeetAndSeeEachOther) {
+  auto& data = GameData::Instance();
+  data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
+  data.poolData.isNetVs = true;
+  server.Do([&] { server.pace = 1; });  // the computer must not step in between
+
+  NetSocketMgr other;
+  const auto say = [&](int code, const google::protobuf::Message& message) {
+    other.Send(PackRequest(code, 0, message.SerializeAsString()));
+  };
+  const auto hear = [&](int code) {
+    std::optional<NetMessage> message;
+    Until([&] { return (message = other.OnMessage()) && message->api == code; });
+    return message.value_or(NetMessage());
+  };
+  other.Connect({"127.0.0.1", server.Port(), false, ""});
+  CCLoginRequest login;
+  login.set_user_id("1234");
+  login.set_type(1);
+  say(1, login);
+  hear(101);
+  CCMatchRequest match;
+  match.set_user_id("x");
+  match.set_contest_type(1);
+  say(2, match);
+  ASSERT_TRUE(Until([&] { return Count(2) == 1; }));
+  net->Match();
+  ASSERT_TRUE(Until([&] { return data.netData.MatchSuccess(); }));
+  EXPECT_FALSE(data.poolData.isOpponentAI);
+  EXPECT_EQ(data.poolData.opponentData.id, "10002");
+  const auto theirs = hear(388).As<CCNewMatchResponse>();
+  EXPECT_EQ(theirs.sync_data().turn() == 2, data.poolData.isFirst);
+  EXPECT_EQ(theirs.sync_data().ball_pos(5).pos_x(), data.poolData.balls[5].pos_x);
+
+  net->NewShootRequest(0, 45, 0, 0, 900, {}, -1, false);
+  EXPECT_EQ(hear(2384).As<CCPvpNewShootResponse>().request().shoot_status().aim_angle(), 45);
+  net->SetNetMsgCallback_PlayScene();
+  CCLeaveRoomRequest leave;
+  leave.set_user_id("x");
+  say(4, leave);
+  ASSERT_TRUE(Until([&] { return data.netData.winData.isValid; }));
+  EXPECT_TRUE(data.poolData.opponentLeft);
+  EXPECT_TRUE(data.netData.winData.isWin);
+}
+
+TEST_F(OnlineGame, AFrozenAccountIsToldHowLong) {
+  const struct {
+    const char *notice, *text;
+    bool frozen;
+  } cases[] = {
+      {"", "", false},
+      {"Be fair.", "Be fair.", true},
+      {"Frozen for [D|7200000].", "Frozen for 2 Hour(s).", true},
+      {"Frozen for [D|1500].", "", true},
+      {"Frozen until [P|soon].", "", true},
+      {"Frozen [ab].", "Frozen [ab].", true},
+      {"Frozen [X|1].", "", true},
+  };
+  std::string text;
+  const Alive listener;
+  net->onMsgBox.AddListener(listener, [&](auto&, const std::string& shown, auto&) { text = shown; });
+  for (const auto& test : cases) {
+    text.clear();
+    CCCheckAccountFreezeResponse answer;
+    answer.set_des(test.notice);
+    Push(ApiCode::API_CHECK_ACCOUNT_FREEZE_RESPONSE, answer);
+    Answer<CCCheckAccountFreezeResponse>(ApiCode::API_CHECK_ACCOUNT_FREEZE_RESPONSE);
+    EXPECT_EQ(text, test.text) << test.notice;
+    EXPECT_EQ(net->IsFreezed, test.frozen) << test.notice;
+  }
+}
+
+}  // namespace
