@@ -40,6 +40,7 @@ SceneCtr* Find(Ref<SceneCtr>& slot, SceneState kind) {
 void Game::Create() {
   if (Slot()) return node().destroy();  // the start-up scene came again: the first one stays
   Slot() = this;
+  node().setParent(nullptr);  // a root of its own, which outlives the scene that brought it
   node().keep = true;
   DeviceUtil::Init();
   touch().onResize.connect(*this, [] { DeviceUtil::updateByScreenResize(); });
