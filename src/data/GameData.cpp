@@ -46,52 +46,52 @@ namespace {
 using Make = std::unique_ptr<ConfigData> (*)(std::string name);
 
 template <class Row, ConfigData::Rule rule = ConfigData::Rule{}>
-std::unique_ptr<ConfigData> Table_(std::string name) {
+std::unique_ptr<ConfigData> Loader(std::string name) {
   return std::make_unique<ConfigTable<Row>>(std::move(name), rule);
 }
 
 // In the order in which they load. Some may be replaced only so often in one run.
 const std::pair<const char*, Make> kTables[] = {
-    {"Exp", Table_<ExpData>},
-    {"VsMode", Table_<VsModeData>},
-    {"Country", Table_<CountryData, {.download = false}>},
-    {"Cue", Table_<CueData, {.attempts = 6}>},
-    {"Achievement", Table_<AchievementData>},
-    {"Spin", Table_<SlotData>},
-    {"ChangeBet", Table_<ChangeBetData>},
-    {"SpinPay", Table_<SlotPayData>},
-    {"SpinHalloween", Table_<SlotFestivalData>},
-    {"Activity", Table_<ActivityData>},
-    {"ActivityExchangeConfig", Table_<ActivityExchangeData>},
-    {"ActivityContentConfig", Table_<ActivityContentData>},
-    {"ActivityComCostConfig", Table_<ActivityComCostData>},
-    {"ActivityGoodsPriceConfig", Table_<ActivityGoodsPriceData>},
-    {"FragmentBox", Table_<BoxData>},
-    {"CueFragment", Table_<FragmentData>},
-    {"Table", Table_<TableData>},
-    {"purchaseItem", Table_<PurchaseItemData>},
-    {"RankRewards", Table_<WeekRankRewardData>},
-    {"DailyBonus", Table_<DailyBounsData>},
-    {"ChatPack", Table_<ChatData>},
-    {"AvatarIcon", Table_<AvatarIconData>},
-    {"AvatarFrame", Table_<AvatarFrameData>},
-    {"Share", Table_<ShareData>},
-    {"SystemRewards", Table_<SystemRewardsData>},
-    {"PromotionArt", Table_<PromotionArtData, {.attempts = 6, .countOnlyFailures = true}>},
-    {"ChipPromotion", Table_<ChipPromotionData, {.attempts = 5}>},
-    {"DynamicRs", Table_<DynamicRsData, {.attempts = 5}>},
-    {"PromotionItems", Table_<PromotionItemData>},
+    {"Exp", Loader<ExpData>},
+    {"VsMode", Loader<VsModeData>},
+    {"Country", Loader<CountryData, {.download = false}>},
+    {"Cue", Loader<CueData, {.attempts = 6}>},
+    {"Achievement", Loader<AchievementData>},
+    {"Spin", Loader<SlotData>},
+    {"ChangeBet", Loader<ChangeBetData>},
+    {"SpinPay", Loader<SlotPayData>},
+    {"SpinHalloween", Loader<SlotFestivalData>},
+    {"Activity", Loader<ActivityData>},
+    {"ActivityExchangeConfig", Loader<ActivityExchangeData>},
+    {"ActivityContentConfig", Loader<ActivityContentData>},
+    {"ActivityComCostConfig", Loader<ActivityComCostData>},
+    {"ActivityGoodsPriceConfig", Loader<ActivityGoodsPriceData>},
+    {"FragmentBox", Loader<BoxData>},
+    {"CueFragment", Loader<FragmentData>},
+    {"Table", Loader<TableData>},
+    {"purchaseItem", Loader<PurchaseItemData>},
+    {"RankRewards", Loader<WeekRankRewardData>},
+    {"DailyBonus", Loader<DailyBounsData>},
+    {"ChatPack", Loader<ChatData>},
+    {"AvatarIcon", Loader<AvatarIconData>},
+    {"AvatarFrame", Loader<AvatarFrameData>},
+    {"Share", Loader<ShareData>},
+    {"SystemRewards", Loader<SystemRewardsData>},
+    {"PromotionArt", Loader<PromotionArtData, {.attempts = 6, .countOnlyFailures = true}>},
+    {"ChipPromotion", Loader<ChipPromotionData, {.attempts = 5}>},
+    {"DynamicRs", Loader<DynamicRsData, {.attempts = 5}>},
+    {"PromotionItems", Loader<PromotionItemData>},
 };
 
 // Further tables by class; a built-in list names their files.
 const std::map<std::string, Make, std::less<>> kListedTables = {
-    {"EventData", Table_<EventData>},
-    {"EventRewardsData", Table_<EventRewardsData>},
-    {"EventDailyTaskData", Table_<EventDailyTaskData>},
-    {"EventDailyWinRewardData", Table_<EventDailyWinRewardData>},
-    {"PiggyData", Table_<PiggyData>},
-    {"VipBonusData", Table_<VipBonusData>},
-    {"GameItemInfoData", Table_<GameItemInfoData>},
+    {"EventData", Loader<EventData>},
+    {"EventRewardsData", Loader<EventRewardsData>},
+    {"EventDailyTaskData", Loader<EventDailyTaskData>},
+    {"EventDailyWinRewardData", Loader<EventDailyWinRewardData>},
+    {"PiggyData", Loader<PiggyData>},
+    {"VipBonusData", Loader<VipBonusData>},
+    {"GameItemInfoData", Loader<GameItemInfoData>},
 };
 
 std::unique_ptr<GameData>& TheGameData() {

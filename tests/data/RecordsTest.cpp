@@ -1,0 +1,147 @@
+#include "Device.h"
+#include "data/tables/CueData.h"
+#include "data/tables/ExpData.h"
+#include "data/tables/VsModeData.h"
+#include "proto/poolproto.pb.h"
+
+namespace {
+
+using Records = Device;
+
+/// As a player's device has kept it for years: members in any order, some missing, some of times gone by.
+constexpr auto kOldPlayer = R"({"VipData":{"level":3,"exp":7,"transfered":true,"showTransferResult":false},
+  "VideoData":{"nth":-1,"next_refresh_time":99,"reward_items":[]},"valid":true,"id":"77","name":"Marlowe","token":"secret-token",
+  "coin":9000000000,"lv":24,"lv_progress":0.25,"faceBookId":null,"statis_8ball":null,"statis_9ball":{"win":3,"lose":1,"PlayCount":4},
+  "other_data":{"dailyBouns_States":[2,1,0],"festivalActivityDatas":[{"id":5,"endTime":123456789012}],"linkFacebookState":true},
+  "chipPromotPrefsData":{"id":100001,"beginTime":"02/29/2024 23:59:58","limitTime":1800},"gone":[1,2,{"x":null}],
+  "prefsKey":"PlayerData"})";
+
+TEST_F(Records, PlayersWhoComeBackFindEverything) {
+  storedValues().set("PlayerData", kOldPlayer);
+  storedValues().set(
+      "AssetData",
+      R"({"cues":{"3":{"id":3,"durability":12,"autoCharge":true}},"framgents":{"1":{"id":1,"num":4}},
+    "tables":{"0":{"id":0,"left_use_time":-1}},"avatarIds":[0,2],"prefsKey":"AssetData"})");
+  storedValues().set("SettingData",
+                     R"({"startGameTimes":8,"musicOn":false,"PrevClientVersionCode":"2.2.5"})");
+  storedValues().flush();
+  auto& data = Start();
+  const auto& player = data.playerData;
+  EXPECT_EQ(player.coin, 9000000000);
+  EXPECT_EQ(player.statis_8ball.PlayCount(), 0);
+  EXPECT_EQ(player.statis_9ball.PlayCount(), 4);
+  EXPECT_EQ(player.other_data.dailyBouns_States, (std::vector{2, 1, 0}));
+  EXPECT_EQ(player.other_data.festivalActivityDatas.at(0).endTime, 123456789012);
+  EXPECT_EQ(player.other_data.last_weekly_winnings, -1) << "what the text lacks keeps its default";
+  EXPECT_EQ(player.vipData.level, 0) << "the server tells it anew";
+  EXPECT_EQ(player.videoData.reward_items.size(), 4u);
+  EXPECT_TRUE(player.AllowAddAsFriend);
+  EXPECT_TRUE(data.assetData.IsCueAutoCharge(*CueData::GetCueDataById(3)));
+  EXPECT_EQ(data.assetData.GetFragmentNum(1), 4);
+  EXPECT_FALSE(data.settingData.musicOn);
+  EXPECT_EQ(data.settingData.cueSensitiveLevel, 1);
+  EXPECT_EQ(data.settingData.startGameTimes, 9);
+  EXPECT_EQ(storedValues().get("PlayerData.broken"), "");
+
+  EXPECT_TRUE(data.IsUsingFacebookPlayer);
+  EXPECT_EQ(data.GetUUID(), "77");
+  EXPECT_EQ(data.GetToken(), "secret-token");
+  data.FacebookPlayer.Token.clear();
+  EXPECT_EQ(data.GetToken(), "1234");
+
+  const auto text = player.ToJsonString();
+  for (const char* part :
+       {R"("beginTime":"02/29/2024 23:59:58")", R"("faceBookId":null)", R"("VipData":{"level":0)",
+        R"("prefsKey":"PlayerData")", R"("PlayCount":4)", R"("coin":9000000000)"})
+    EXPECT_NE(text.find(part), std::string::npos) << part;
+}
+
+TEST_F(Records, WhatIsWrittenReadsBackTheSame) {
+  auto& data = Start();
+  data.playerData.name = "Ælfgifu \xF0\x9F\x8E\xB1";
+  data.playerData.chipPromotPrefsData.emplace().Init(5, {63900000000000}, 60);
+  data.assetData.AddBox(1);
+  data.achData.achs["6"] = {6, 4, 11};
+  data.FacebookPlayer.Update("1", "2", "3");
+  const auto same = [](auto& record) {
+    std::remove_reference_t<decltype(record)> copy;
+    const auto text = record.ToJsonString();
+    EXPECT_TRUE(copy.ReadJsonString(text).empty());
+    EXPECT_EQ(copy.ToJsonString(), text);
+  };
+  same(data.playerData);
+  same(data.assetData);
+  same(data.settingData);
+  same(data.achData);
+  same(data.GuestPlayer);
+  same(data.FacebookPlayer);
+}
+
+TEST_F(Records, DeletingTheAccountLeavesNoTraceOfIt) {
+  auto& data = Start();
+  data.UpdateCurrPlayer("42", "a-token", "");
+  data.playerData.id = "42";
+  data.playerData.coin = 5;
+  EXPECT_FALSE(data.IsCreateUUID());
+  data.DeleteCurruntAccountData();
+  auto& next = Start();
+  EXPECT_TRUE(next.IsCreateUUID());
+  EXPECT_EQ(next.GetUUID(), "1234");
+  EXPECT_EQ(next.playerData.coin, 0);
+  EXPECT_EQ(readFile(folder + "/preferences.json")->find("a-token"), std::string::npos);
+}
+
+TEST_F(Records, AnInterruptedMatchCanBeResumed) {
+  auto& data = Start();
+  CCCurPlayGameState state;
+  state.set_state(0);
+  auto* table = state.mutable_pvp_state()->mutable_syncdata();
+  data.netData.playGameStateData.Update(state);
+  EXPECT_FALSE(data.netData.playGameStateData.IsPvpOk());
+  table->set_game_state(1);
+  table->set_turn(2);
+  table->mutable_self_player_status()->set_round_prepare_state(7);
+  table->mutable_oppo_player_status()->set_round_prepare_state(8);
+  data.netData.playGameStateData.Update(state);
+  EXPECT_TRUE(data.netData.playGameStateData.IsPvpOk());
+  auto& sync = data.netData.resume_SyncData;
+  for (const auto& [turn, prepare] : {std::pair(1, 7), std::pair(2, 8)}) {
+    table->set_turn(turn);
+    sync.Update(*table);
+    EXPECT_EQ(sync.turn, turn - 1);
+    EXPECT_EQ(sync.roundPrepareState, prepare);
+  }
+
+  std::vector<std::shared_ptr<const CCTourPlayerState>> players;
+  for (const auto& [room, seat] : {std::pair(0, 0), std::pair(5, 1), std::pair(99, 0)}) {
+    auto player = std::make_shared<CCTourPlayerState>();
+    player->set_user_id("p" + std::to_string(room));
+    player->set_roomnum(room);
+    player->set_in_room_no(seat);
+    player->set_left_ball_count(8);
+    players.push_back(player);
+  }
+  auto& tour = data.netData.tourData;
+  tour.Update(players);
+  EXPECT_EQ(tour.GetValidPlayerCount(), 1);
+  EXPECT_TRUE(tour.IsPlayerInRoom(5, "p5"));
+  EXPECT_FALSE(tour.IsPlayerInRoom(99, "p99"));
+  EXPECT_EQ(tour.tourRoomDatas[5].player2.left_ball_count_str, "x7");
+}
+
+TEST_F(Records, SomeTablesAreReplacedOnlySoOftenInOneRun) {
+  auto& data = Start();
+  const auto download = [&](const char* table, const char* id, int number) {
+    writeFile(TableFile(table),
+              "t[sp]\n1[sp]\n" + std::string(id) + ",[sp]\n" + std::to_string(number) + ",[sp]\n");
+    data.ReloadData(std::string(table) + ".txt");
+  };
+  for (int i = 1; i <= 8; ++i) {
+    download("Cue", "m_Id", i);
+    download("VsMode", "m_Id", i);
+  }
+  EXPECT_EQ(CueData::Datas().At(0)->m_Id, 4) << "two of the six loads were the start's";
+  EXPECT_EQ(VsModeData::Datas().At(0)->m_Id, 8);
+}
+
+}  // namespace
