@@ -162,6 +162,7 @@ void GameData::InitData() {
   if (settingData.startGameTimes == 0 || assetData.cues.empty() || assetData.tables.empty())
     assetData.InitData();
   ++settingData.startGameTimes;
+  CueData::UpdateAll_Str();
 }
 
 bool GameData::Save() {
@@ -196,6 +197,7 @@ void GameData::ReloadData(std::string fileName) {
   if (!table) return;
   Debuger::Log("GameData", "Reload data:" + fileName);
   table->LoadData();
+  CueData::UpdateAll_Str();  // new rows show full cues
 }
 
 std::string GameData::GetUUID() const {

@@ -28,12 +28,14 @@ TEST_F(Starts, TheFirstGivesTheStarterItemsAndTheSecondKeepsThePlayersThings) {
   first.playerData.coin = 4200;
   first.assetData.cues.clear();  // must not come back by itself
   first.assetData.AddCue(*CueData::GetCueDataById(7));
+  first.assetData.UseDurability(7);
   ASSERT_TRUE(first.Save());
 
   auto& second = Start();
   EXPECT_EQ(second.playerData.coin, 4200);
   EXPECT_EQ(second.assetData.CueCount(), 1);
   EXPECT_TRUE(second.assetData.IsOwnCue(7));
+  EXPECT_EQ(CueData::GetCueDataById(7)->Str_Durability, "299/300");
   EXPECT_EQ(second.settingData.startGameTimes, 2);
 }
 
