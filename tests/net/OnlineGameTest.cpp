@@ -97,7 +97,7 @@ TEST_F(OnlineGame, ATournamentTakesThreeWinsAndPaysTheChampion) {
   const auto* mode = VsModeData::GetVsModeDataById(200);
   data.poolData.SetVsModeData(mode);
   data.poolData.isNetVs = true;
-  server.Do([&] { accounts.begin()->second->player.set_coin(1000000); });
+  server.Do([&] { accounts["10001"]->player.set_coin(1000000); });
   int matches = 0;
   const Alive listener;
   net->messages.On(ApiCode::API_NEW_MATCH_RESPONSE, listener, [&](const NetMessage&) { ++matches; });

@@ -1,7 +1,9 @@
 #pragma once
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "proto/poolproto.pb.h"
 #include "server/GameServer.h"
@@ -17,6 +19,10 @@ struct Account {
   std::weak_ptr<Account> opponent;           ///< in a match or just after it; none: the computer
   bool isReady = false;                      ///< for the round
   std::optional<com::halvorine::proto::CCRoundResultStatus> result;  ///< of the round, until it is settled
+
+  std::vector<com::halvorine::proto::CCMailItemEx> mails;
+  std::map<std::string, com::halvorine::proto::CCFriendItem> friends;  ///< by id
+  std::map<std::string, int64_t> friendRequests;  ///< who wants to be one, and since when
 
   /// The record of a new player.
   static Account Fresh(const std::string& id, const std::string& token);

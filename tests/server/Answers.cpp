@@ -13,4 +13,5 @@ void AnswerAll(GameServer& server, Accounts& accounts) {
   AnswerShop(server);
   AnswerRewards(server);
   AnswerPlayers(server, accounts);
+  AnswerSocial(server, accounts);
 }

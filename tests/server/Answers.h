@@ -18,14 +18,18 @@ void AnswerMatches(GameServer& server);
 void AnswerShop(GameServer& server);
 void AnswerRewards(GameServer& server);
 void AnswerPlayers(GameServer& server, Accounts& accounts);
+void AnswerSocial(GameServer& server, Accounts& accounts);
 
 int64_t ServerTime();  ///< Unix ms
+
+/// A new player finds mails and a friend.
+void MeetTheHouse(Account& account, Accounts& accounts);
 
 // ---- matches, for each other
 /// Puts the player at a table. Without another player's account the opponent is a computer, whose shots the
 /// game plays.
-void StartMatch(Account& account, int mode, const com::halvorine::proto::CCPlayer& opponent, int64_t stake,
-                bool breaks, const std::shared_ptr<Account>& human = nullptr);
+void StartMatch(Account& account, int mode, const com::halvorine::proto::CCPlayer& opponent, bool breaks,
+                const std::shared_ptr<Account>& human = nullptr);
 void MeetEachOther(const std::shared_ptr<Account>& one, const std::shared_ptr<Account>& other, int mode);
 com::halvorine::proto::CCPlayer Computer(const Account& likeWhom);
 void EnterTournament(GameServer& server, const std::shared_ptr<Account>& account, int mode);

@@ -149,44 +149,49 @@ CCPlayer Computer(const Account& likeWhom) {
   return opponent;
 }
 
-void StartMatch(Account& account, int mode, const CCPlayer& opponent, int64_t stake, bool breaks,
+void StartMatch(Account& account, int modeId, const CCPlayer& opponent, bool breaks,
                 const std::shared_ptr<Account>& human) {
-  auto& match = account.match;
-  match.set_is_tour(mode >= Var::TYPE_8BALL_TOUR_START_ID);
-  if (!match.is_tour()) account.Pay(Var::ITEM_TYPE_COIN, stake);  // a tournament is paid at its door
-  match.set_state(kOn);
-  match.set_room_type(mode);
-  *match.mutable_pvp_state()->mutable_oppo() = opponent;
-  auto& table = TableOf(account);
-  table = NewTable(account, opponent, VsModeData::GetVsModeDataById(mode)->IsNineBall());
-  const bool isSecond = human && human->match.state() == kOn && human->opponent.lock().get() == &account;
-  if (isSecond) *table.mutable_ball_pos() = TableOf(*human).ball_pos();  // one rack for both
+  const auto* known = VsModeData::GetVsModeDataById(modeId);
+  if (!known) return;
+  const auto& mode = *known;
+  CCSyncData table = NewTable(account, opponent, mode.IsNineBall());
   table.set_turn(breaks ? 1 : 2);
   table.set_is_ai(!human);
-  table.set_entry_fee(stake);
+  table.set_entry_fee(std::min(StakeOf(account, mode), human ? StakeOf(*human, mode) : INT64_MAX));
+  if (human && human->match.state() == kOn && human->opponent.lock().get() == &account) {
+    // The other one sits here already: one rack and one stake for both
+    *table.mutable_ball_pos() = TableOf(*human).ball_pos();
+    table.set_entry_fee(TableOf(*human).entry_fee());
+  }
+  auto& match = account.match;
+  match.set_state(kOn);
+  match.set_room_type(modeId);
+  match.set_is_tour(modeId >= Var::TYPE_8BALL_TOUR_START_ID);
+  if (!match.is_tour())
+    account.Pay(Var::ITEM_TYPE_COIN, table.entry_fee());  // a tournament is paid at its door
+  *match.mutable_pvp_state()->mutable_oppo() = opponent;
+  TableOf(account) = table;
+  TableOf(account).set_round_end_time(-1);
   account.opponent = human;
   account.isReady = false;
   account.result.reset();
 
   CCNewMatchResponse answer;
   answer.set_result(Var::RESULT_OK);
-  answer.set_room_type(mode);
+  answer.set_room_type(modeId);
   *answer.mutable_opponent_info() = opponent;
   answer.mutable_opponent_info()->clear_token();
   *answer.mutable_self_info() = account.player;
   *answer.mutable_sync_data() = table;
   answer.mutable_sync_data()->set_round_end_time(kRoundTime + kAllowance);  // here a duration
-  table.set_round_end_time(-1);
   account.Send(ApiCode::API_NEW_MATCH_RESPONSE, answer);
 }
 
-void MeetEachOther(const std::shared_ptr<Account>& one, const std::shared_ptr<Account>& other, int modeId) {
-  const auto& mode = *VsModeData::GetVsModeDataById(modeId);
-  const int64_t stake = std::min(StakeOf(*one, mode), StakeOf(*other, mode));
+void MeetEachOther(const std::shared_ptr<Account>& one, const std::shared_ptr<Account>& other, int mode) {
   const CCPlayer first = one->player, second = other->player;  // as they came to the table
   const bool breaks = rand() % 2;
-  StartMatch(*one, modeId, second, stake, breaks, other);
-  StartMatch(*other, modeId, first, stake, !breaks, one);
+  StartMatch(*one, mode, second, breaks, other);
+  StartMatch(*other, mode, first, !breaks, one);
 }
 
 void TellOffline(const Account& account, int64_t until) {
@@ -236,7 +241,7 @@ void AnswerMatches(GameServer& server) {
         server.After(kSearch, [=] {
           if ((*searching)[modeId].lock() != self) return;
           forget(self);
-          StartMatch(*self, modeId, Computer(*self), StakeOf(*self, *mode), rand() % 2);
+          StartMatch(*self, modeId, Computer(*self), rand() % 2);
         });
       });
   OnPlayer<CCMatchQuitRequest>(server, ApiCode::API_MATCH_QUIT_REQUEST,
@@ -303,9 +308,8 @@ void AnswerMatches(GameServer& server) {
   OnPlayer<CCReMatchRequest>(server, ApiCode::API_REMATCH_REQUEST, [](auto&, auto& account, auto&) {
     const int mode = account.match.room_type();
     const auto opponent = account.opponent.lock();
-    const int64_t stake = StakeOf(account, *VsModeData::GetVsModeDataById(mode));
     const CCPlayer computer = account.match.pvp_state().oppo();
-    if (!opponent) return StartMatch(account, mode, computer, stake, rand() % 2);
+    if (!opponent) return StartMatch(account, mode, computer, rand() % 2);
     CCReMatchResponse wish;
     wish.mutable_status()->set_status(Var::STATUS_OK);
     wish.set_oppo_id(account.player.id());

@@ -53,7 +53,7 @@ void PlayRound(Account& account) {
     opponent.set_icon_id(seat.user_icon());
   }
   PushSeats(account, seats.size());
-  StartMatch(account, account.match.room_type(), opponent, 0, rand() % 2);
+  StartMatch(account, account.match.room_type(), opponent, rand() % 2);
 }
 
 }  // namespace
