@@ -16,11 +16,14 @@ namespace {
 constexpr float ROLL_K = 2.5f;          // the slip changes this much faster at the cloth than at the centre
 constexpr float BLOCK_HIT_LOST = 0.6f;  // speed that a cushion leaves
 constexpr float kBreakGroup = 0.008f;   // s; contacts of a break this close together happen at once
+constexpr int kMaxAtOnce = 5000;        // contacts at one point in time
+constexpr int kMaxSounds = 8;           // of these
 constexpr int kMaxSteps = 40000;        // a shot of more than two minutes never ends
 
 // Only what happens before the step ends matters, so what is farther away than a ball can come in this time
 // is not worth a prediction. A little more than the step, and than a step and the break's group, to be safe
 // from rounding.
+constexpr int kLookAhead = 24;         // steps
 constexpr float kReach = 0.0034f;      // s
 constexpr float kBreakReach = 0.013f;  // s
 constexpr float kPairReach = 58;       // mm; two balls touch at 57.15
@@ -230,6 +233,7 @@ void PoolTable::click(float strength, float px, float py, float angle) {
 void PoolTable::tick(float seconds) {
   if (!visible || roundstate.state != PoolRule::STATE_RUNNING) return;
   time_LastLeft += seconds;
+  Wake();
   while (time_LastLeft >= fixedTimeSpan) {
     time_LastLeft = time_LastLeft - fixedTimeSpan;
     if (!Step()) break;
@@ -240,6 +244,7 @@ bool PoolTable::clickAndGetResult(float strength, float px, float py, float angl
   click(strength, px, py, angle);
   if (roundstate.state != PoolRule::STATE_RUNNING) return false;
   drawn_ = false;
+  Wake();
   for (int step = 0; visible && step < kMaxSteps && roundstate.state == PoolRule::STATE_RUNNING; step++)
     Step();
   drawn_ = true;
@@ -255,16 +260,74 @@ bool PoolTable::clickAndGetResult(float strength, float px, float py, float angl
 // One fixed step: from contact to contact, each at its own time, then friction. False when all balls rest.
 bool PoolTable::Step() {
   float rest = fixedTimeSpan;
+  int atOnce = 0;
   for (Hit hit = FindNextHit(); hit.time < rest; hit = FindNextHit()) {
+    // Two balls that graze each other can touch without end while no time passes, when what they exchange is
+    // lost in rounding. They have touched enough then; the next step finds them apart.
+    atOnce = rest - hit.time == rest ? atOnce + 1 : 0;
+    if (atOnce > kMaxAtOnce) break;
+    hushed_ = atOnce > kMaxSounds;
     rest = rest - hit.time;
     doRunning(hit.time);
     processHit(hit);
+    Wake();
   }
+  hushed_ = false;
   doRunning(rest);
+  lookAhead_--;
   if (ProcessForce(fixedTimeSpan)) return true;
   isFirstShoot = false;
   rule->onRoundOver(roundstate, balls);
   return false;
+}
+
+// Something other than friction has changed a ball: all are looked at anew.
+void PoolTable::Wake() {
+  awake_.clear();
+  for (PoolBall& ball : balls) {
+    if (ball.visible && ball.isAvailable) awake_.push_back(&ball);
+  }
+  lookAhead_ = 0;
+}
+
+// Finds the pairs of balls that can touch within the next steps; only they need watching. Until something
+// touches it, a ball's speed stays between what it is now and what is left of it once the ball rolls, and
+// rolling hardly slows it.
+void PoolTable::FindNearPairs() {
+  struct Way {
+    float x, y;
+    float lowX, highX, lowY, highY;  // mm/s
+  };
+  Way ways[kMaxBalls];
+  const int count = static_cast<int>(balls.size());
+  for (int i = 0; i < count; i++) ways[i] = {balls[i].x, balls[i].y, 0, 0, 0, 0};
+  for (const PoolBall* b : awake_) {
+    const float slack = b->inHole ? 500 : 17;
+    const float rollX = b->vx - (b->vx + b->rvx) / 3.5f, rollY = b->vy - (b->vy + b->rvy) / 3.5f;
+    ways[b->id] = {b->x,
+                   b->y,
+                   std::min(b->vx, rollX) - slack,
+                   std::max(b->vx, rollX) + slack,
+                   std::min(b->vy, rollY) - slack,
+                   std::max(b->vy, rollY) + slack};
+  }
+
+  lookAhead_ = kLookAhead;
+  const float time = kLookAhead * fixedTimeSpan + (isFirstShoot ? kBreakReach : kReach);
+  near_.clear();
+  for (int i = 1; i < count; i++) {
+    if (!balls[i].visible || !balls[i].isAvailable) continue;
+    const Way& a = ways[i];
+    for (int j = 0; j < i; j++) {
+      const Way& b = ways[j];
+      // Balls are apart as long as they are on one of the axes.
+      const float gapX = std::fabs(a.x - b.x) - kPairReach, gapY = std::fabs(a.y - b.y) - kPairReach;
+      const float closingX = a.x > b.x ? b.highX - a.lowX : a.highX - b.lowX;
+      const float closingY = a.y > b.y ? b.highY - a.lowY : a.highY - b.lowY;
+      const bool apart = (gapX > 0 && gapX > closingX * time) || (gapY > 0 && gapY > closingY * time);
+      if (!apart && balls[j].visible && balls[j].isAvailable) near_.push_back({i, j, MAX_TIME});
+    }
+  }
 }
 
 float PoolTable::getNextHitTime(const PoolBall& ball, const PoolBall& other) {
@@ -275,35 +338,38 @@ float PoolTable::getNextHitTime(const PoolBall& ball, const PoolBall& other) {
 // The first thing that happens within this step. Of several at the same time it is the one with the lowest
 // ball (for two balls the higher of them), then balls before cushions before pockets, each by number.
 PoolTable::Hit PoolTable::FindNextHit() {
+  if (lookAhead_ <= 0) FindNearPairs();
   Hit next;
-  const int count = static_cast<int>(balls.size());
-  const float reach = isFirstShoot ? kBreakReach : kReach;
-  for (int i = 0; i < count; i++) {
-    const PoolBall& ball = balls[i];
-    const bool inPlay = ball.visible && ball.isAvailable;
-    const bool moves = ball.vx != 0 || ball.vy != 0;
-    for (int j = 0; j < i; j++) {
-      const PoolBall& other = balls[j];
-      const float dx = ball.x - other.x, dy = ball.y - other.y;
-      const float dvx = ball.vx - other.vx, dvy = ball.vy - other.vy;
-      float time = MAX_TIME;
-      if (inPlay && other.visible && other.isAvailable && (dvx != 0 || dvy != 0) &&
-          std::fabs(dx) - std::fabs(dvx) * reach < kPairReach &&
-          std::fabs(dy) - std::fabs(dvy) * reach < kPairReach) {
-        time = getNextHitTime(ball, other);
-        if (time < next.time) next = {Hit::WithBall, time, i, j};
-      }
-      if (isFirstShoot) hitTime_[i][j] = time;
-    }
-    if (!inPlay || !moves) continue;
-    if (std::fabs(ball.x) + std::fabs(ball.vx) * kReach < kInnerX &&
-        std::fabs(ball.y) + std::fabs(ball.vy) * kReach < kInnerY) {
-      continue;
-    }
-    FindHitWithBlocker(i, next);
-    if (!ball.inHole) FindHitWithHole(i, next);
+  size_t pair = 0;
+  for (const PoolBall* ball : awake_) {
+    for (; pair < near_.size() && near_[pair].ball <= ball->id; pair++) FindHitWithBall(near_[pair], next);
+    FindHitWithTable(*ball, next);
   }
+  for (; pair < near_.size(); pair++) FindHitWithBall(near_[pair], next);
   return next;
+}
+
+void PoolTable::FindHitWithBall(Pair& pair, Hit& next) const {
+  const PoolBall &ball = balls[pair.ball], &other = balls[pair.other];
+  const float reach = isFirstShoot ? kBreakReach : kReach;
+  const float dvx = std::fabs(ball.vx - other.vx), dvy = std::fabs(ball.vy - other.vy);
+  pair.time = MAX_TIME;
+  if ((dvx == 0 && dvy == 0) || std::fabs(ball.x - other.x) - dvx * reach >= kPairReach ||
+      std::fabs(ball.y - other.y) - dvy * reach >= kPairReach) {
+    return;
+  }
+  pair.time = getNextHitTime(ball, other);
+  if (pair.time < next.time) next = {Hit::WithBall, pair.time, pair.ball, pair.other};
+}
+
+void PoolTable::FindHitWithTable(const PoolBall& ball, Hit& next) const {
+  if (ball.vx == 0 && ball.vy == 0) return;
+  if (std::fabs(ball.x) + std::fabs(ball.vx) * kReach < kInnerX &&
+      std::fabs(ball.y) + std::fabs(ball.vy) * kReach < kInnerY) {
+    return;
+  }
+  FindHitWithBlocker(ball.id, next);
+  if (!ball.inHole) FindHitWithHole(ball.id, next);
 }
 
 void PoolTable::FindHitWithBlocker(int index, Hit& next) const {
@@ -343,15 +409,19 @@ void PoolTable::FindHitWithHole(int index, Hit& next) const {
 }
 
 void PoolTable::doRunning(float t) {
-  for (PoolBall& ball : balls) {
-    if (ball.CheckFallOver(t)) {
-      ball.isAvailable = false;
-      rule->onPotBall(roundstate, ball.id, balls, *ball.inHole);
-      ball.OnPottedOver();
-      PlaySound(14, 1);
+  for (PoolBall* b : awake_) {
+    PoolBall& ball = *b;
+    if (ball.inHole) {
+      if (ball.CheckFallOver(t)) {
+        ball.isAvailable = false;
+        rule->onPotBall(roundstate, ball.id, balls, *ball.inHole);
+        ball.OnPottedOver();
+        lookAhead_ = 0;
+        PlaySound(14, 1);
+        continue;
+      }
+      ProcessInHole(ball, t);
     }
-    if (!ball.visible || !ball.isAvailable) continue;
-    if (ball.inHole) ProcessInHole(ball, t);
     ball.x = ball.x + ball.vx * t;
     ball.y = ball.y + ball.vy * t;
   }
@@ -385,7 +455,7 @@ void PoolTable::processHit(const Hit& hit) {
   PoolBall& ball = balls[hit.ball];
   switch (hit.kind) {
     case Hit::WithBall:
-      if (isFirstShoot) return doHitAllBall(hit);
+      if (isFirstShoot) return doHitAllBall(hit.time);
       return doHit(hit.ball, hit.other);
     case Hit::WithBlocker:
       doHit(ball, hit.x, hit.y);
@@ -403,17 +473,13 @@ void PoolTable::processHit(const Hit& hit) {
 // The rack of a break lies so close that one contact would run through it ball by ball. All pairs that touch
 // within the same few milliseconds pass on their speed now, each ball at most once as the first and once as
 // the second of a pair.
-void PoolTable::doHitAllBall(const Hit& first) {
-  const float limit = hitTime_[first.ball][first.other] + kBreakGroup;
-  const int count = static_cast<int>(balls.size());
-  bool wasSecond[kMaxBalls] = {};
-  for (int i = 1; i < count; i++) {
-    for (int j = 0; j < i; j++) {
-      if (wasSecond[j] || hitTime_[i][j] > limit) continue;
-      doHit(i, j);
-      wasSecond[j] = true;
-      break;
-    }
+void PoolTable::doHitAllBall(float time) {
+  const float limit = time + kBreakGroup;
+  bool wasFirst[kMaxBalls] = {}, wasSecond[kMaxBalls] = {};
+  for (const Pair& pair : near_) {
+    if (wasFirst[pair.ball] || wasSecond[pair.other] || pair.time > limit) continue;
+    doHit(pair.ball, pair.other);
+    wasFirst[pair.ball] = wasSecond[pair.other] = true;
   }
 }
 
@@ -470,17 +536,29 @@ void PoolTable::doHit(PoolBall& ball, float hitx, float hity) {
 // What a whole step does to each ball once it has moved. False when all of them rest.
 bool PoolTable::ProcessForce(float t) {
   bool running = false;
-  for (PoolBall& ball : balls) {
-    if (!ball.visible || !ball.isAvailable) continue;
+  size_t awake = 0;
+  for (PoolBall* b : awake_) {
+    PoolBall& ball = *b;
+    if (!ball.isAvailable) continue;
     if (ball.inHole) running = true;
     if (drawn_) Roll(ball, t);
-    if (std::fabs(ball.x) > kInnerX || std::fabs(ball.y) > kInnerY) rule->checkBallPosition(ball);
+    if (std::fabs(ball.x) > kInnerX || std::fabs(ball.y) > kInnerY) {
+      const float x = ball.x, y = ball.y;
+      rule->checkBallPosition(ball);
+      if (ball.x != x || ball.y != y) lookAhead_ = 0;
+    }
+    const bool asleep =
+        ball.vx == 0 && ball.vy == 0 && ball.rvx == 0 && ball.rvy == 0 && ball.w == 0 && !ball.inHole;
     if (ProcessFriction(ball, t)) running = true;
+    if (!asleep) awake_[awake++] = b;
   }
+  awake_.resize(awake);
   return running;
 }
 
-void PoolTable::PlaySound(int clip, float volume) const { rule->Context().PlaySound(clip, volume); }
+void PoolTable::PlaySound(int clip, float volume) const {
+  if (!hushed_) rule->Context().PlaySound(clip, volume);
+}
 
 // --- Aiming
 // -----------------------------------------------------------------------------------------------------------

@@ -87,14 +87,23 @@ class PoolTable : public PoolObject {
     float x = 0, y = 0;  // where it touches the cushion
   };
 
+  struct Pair {
+    int ball, other;  // the higher number first
+    float time;       // s until they touch
+  };
+
   bool Step();
+  void Wake();
+  void FindNearPairs();
   Hit FindNextHit();
+  void FindHitWithBall(Pair& pair, Hit& next) const;
+  void FindHitWithTable(const PoolBall& ball, Hit& next) const;
   void FindHitWithBlocker(int ball, Hit& next) const;
   void FindHitWithHole(int ball, Hit& next) const;
   void doRunning(float t);
   void ProcessInHole(PoolBall& ball, float t) const;
   void processHit(const Hit& hit);
-  void doHitAllBall(const Hit& first);
+  void doHitAllBall(float time);
   void doHit(int first, int second);
   void doHit(PoolBall& ball, float hitx, float hity);
   bool ProcessForce(float t);
@@ -103,9 +112,12 @@ class PoolTable : public PoolObject {
                     float sin) const;
 
   std::vector<Cushion> cushions_;
-  float hitTime_[kMaxBalls][kMaxBalls];  // during a break: when ball i meets the lower ball j
-  float time_LastLeft = 0;               // s that have passed but are not yet simulated
-  bool drawn_ = true;                    // somebody looks at the balls as they roll
+  std::vector<PoolBall*> awake_;
+  std::vector<Pair> near_;
+  int lookAhead_ = 0;       // steps
+  float time_LastLeft = 0;  // s that have passed but are not yet simulated
+  bool hushed_ = false;
+  bool drawn_ = true;  // somebody looks at the balls as they roll
 };
 
 }  // namespace pool

@@ -4,8 +4,8 @@
 #include "pool/PoolRandom.h"
 #include "pool/PoolTable.h"
 
-// How long a player waits for the pool engine. Nobody should ever notice: a break in under 0.5 ms, an average shot in
-// under 0.2 ms, the computer's longest thought in under 4 ms.
+// How long a player waits for the pool engine. Nobody should ever notice: a break in under 0.5 ms, an average
+// shot in under 0.2 ms, the computer's longest thought in under 4 ms.
 
 using namespace pool;
 
@@ -42,7 +42,8 @@ void Break(benchmark::State& state) {
 }
 BENCHMARK(Break)->Unit(benchmark::kMicrosecond);
 
-// Shots as matches have them: from wherever the last one left the balls, at every strength, with a little spin.
+// Shots as matches have them: from wherever the last one left the balls, at every strength, with a little
+// spin.
 void Shot(benchmark::State& state) {
   Bench b;
   PoolRandom chance(3);
@@ -53,9 +54,11 @@ void Shot(benchmark::State& state) {
       b.table.clickAndGetResult(12000, 0, 0, 0);
       state.ResumeTiming();
     }
-    b.table.clickAndGetResult(chance.Between(500, 9000), 0, chance.Between(-0.5f, 0.5f), chance.Between(0, 360));
+    b.table.clickAndGetResult(chance.Between(500, 9000), 0, chance.Between(-0.5f, 0.5f),
+                              chance.Between(0, 360));
   }
-  state.counters["shots/s"] = benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
+  state.counters["shots/s"] =
+      benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
 }
 BENCHMARK(Shot)->Unit(benchmark::kMicrosecond);
 

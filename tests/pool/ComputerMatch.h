@@ -51,7 +51,9 @@ class ComputerMatch : public pool::PoolAIHost {
   }
 
   int GetAITargetPocketId() const override { return -1; }
-  bool IsAIFreeBall() const override { return state.isFreeBall || state.campstate == pool::PoolRule::CAMP_STATE_BREAKOFF; }
+  bool IsAIFreeBall() const override {
+    return state.isFreeBall || state.campstate == pool::PoolRule::CAMP_STATE_BREAKOFF;
+  }
   bool isTargetPocketPicking() const override { return false; }
   void AI_PushOut() override {
     match_.rule.onPushOut(state);

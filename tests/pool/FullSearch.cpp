@@ -63,7 +63,10 @@ bool FullSearch::Play(int maxSteps) {
 bool FullSearch::Step() {
   float rest = STEP;
   float t = NextHit();
+  int atOnce = 0;
   while (t < rest) {
+    atOnce = rest - t == rest ? atOnce + 1 : 0;
+    if (atOnce > 5000) break;
     rest = rest - t;
     Advance(t);
     ApplyHit();
@@ -79,19 +82,21 @@ bool FullSearch::Step() {
 float FullSearch::NextHit() {
   auto& balls = table_.balls;
   const int count = static_cast<int>(balls.size());
-  const int blockers = static_cast<int>(table_.blockers.size()), holes = static_cast<int>(table_.holes.size());
+  const int blockers = static_cast<int>(table_.blockers.size()),
+            holes = static_cast<int>(table_.holes.size());
   for (int i = 0; i < count; i++) {
     PoolBall& ball = balls[i];
     const bool plays = ball.visible && ball.isAvailable;
     for (int j = 0; j < i; j++) {
       PoolBall& other = balls[j];
-      time_[0][i][j] = time_[0][j][i] =
-          plays && other.visible && other.isAvailable
-              ? Reach(ball.x - other.x, ball.y - other.y, ball.vx - other.vx, ball.vy - other.vy, ball.scale + other.scale)
-              : MAX_TIME;
+      time_[0][i][j] = time_[0][j][i] = plays && other.visible && other.isAvailable
+                                            ? Reach(ball.x - other.x, ball.y - other.y, ball.vx - other.vx,
+                                                    ball.vy - other.vy, ball.scale + other.scale)
+                                            : MAX_TIME;
     }
     for (int k = 0; k < blockers; k++) {
-      time_[1][i][k] = plays ? BlockerTime(ball, table_.blockers[k], time_[4][i][k], time_[5][i][k]) : MAX_TIME;
+      time_[1][i][k] =
+          plays ? BlockerTime(ball, table_.blockers[k], time_[4][i][k], time_[5][i][k]) : MAX_TIME;
     }
     for (int h = 0; h < holes; h++) {
       const PoolHole& hole = table_.holes[h];

@@ -2,8 +2,8 @@
 
 #include "pool/PoolTable.h"
 
-/// The table's simulation the long way: every contact of every pair is predicted anew after every event, nothing is left
-/// out and nothing is remembered. The table itself must agree with this to the last bit.
+/// The table's simulation the long way: every contact of every pair is predicted anew after every event,
+/// nothing is left out and nothing is remembered. The table itself must agree with this to the last bit.
 class FullSearch {
  public:
   explicit FullSearch(pool::PoolTable& table) : table_(table) {}

@@ -14,7 +14,8 @@ int Wins(int matches, int level, int other, int flags = 0) {
     M match(seed, level, other, flags);
     while (!match.IsOver()) {
       if (match.shots > 1000 || !match.Turn()) {
-        ADD_FAILURE() << "level " << level << " against " << other << ", seed " << seed << ", shot " << match.shots;
+        ADD_FAILURE() << "level " << level << " against " << other << ", seed " << seed << ", shot "
+                      << match.shots;
         return wins;
       }
     }
@@ -25,8 +26,8 @@ int Wins(int matches, int level, int other, int flags = 0) {
 
 }  // namespace
 
-// Two hundred matches, computer against computer. Each must end, no turn may get lost, and nobody may place a ball where
-// the rules forbid it.
+// Two hundred matches, computer against computer. Each must end, no turn may get lost, and nobody may place a
+// ball where the rules forbid it.
 TEST(Computer, PlaysWholeMatchesAtEveryLevel) {
   for (int level = 0; level <= 4; level++) {
     Wins<EightBallMatch>(8, level, level);

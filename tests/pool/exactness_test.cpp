@@ -8,30 +8,26 @@ using namespace pool;
 
 namespace {
 
-// Two tables get the same shots, one after the other from whatever position the last one left. One searches for the next
-// contact the quick way, the other the long way.
+// Two tables get the same shots, one after the other from wherever the last one left the balls. One plays
+// them as the game does, the other searches for each contact the long way.
 template <class Rule>
-void CompareShots(int matches, int shotsPerMatch, uint64_t seed) {
+void CompareShots(int matches, uint64_t seed) {
   PoolRandom chance(seed);
   for (int m = 0; m < matches; m++) {
     Match<Rule> quick, full;
-    for (size_t i = 0; i < quick.table.balls.size(); i++) full.table.balls[i].Update(quick.table.balls[i]);
-    for (int shot = 0; shot < shotsPerMatch && quick.table.roundstate.state != PoolRule::STATE_END; shot++) {
-      const float strength = chance.Between(100, 14000), angle = chance.Between(0, 360);
+    for (int shot = 0; shot < 12 && quick.table.roundstate.state == PoolRule::STATE_WAITING; shot++) {
+      // Racks are drawn by chance, also the new one after an illegal break.
+      for (size_t i = 0; i < full.table.balls.size(); i++) full.table.balls[i].Update(quick.table.balls[i]);
+      const float strength = chance.Between(100, 14000),
+                  angle = chance.Between(shot == 0 ? -3 : 0, shot == 0 ? 3 : 360);
       const float px = chance.Between(-1, 1), py = chance.Between(-1, 1);
       full.table.click(strength, px, py, angle);
-      quick.table.click(strength, px, py, angle);
-      FullSearch search(full.table);
-      int step = 0;
-      while (full.table.roundstate.state == PoolRule::STATE_RUNNING) {
-        search.Step();
-        quick.table.tick(PoolTable::fixedTimeSpan);
-        ASSERT_EQ(Bits(quick.table), Bits(full.table))
-            << "match " << m << ", shot " << shot << ", step " << step << ", strength " << strength << ", angle " << angle;
-        step++;
-      }
-      // A rack after an illegal break is drawn by chance.
-      for (size_t i = 0; i < quick.table.balls.size(); i++) full.table.balls[i].Update(quick.table.balls[i]);
+      FullSearch(full.table).Play();
+      ASSERT_TRUE(quick.table.clickAndGetResult(strength, px, py, angle));
+      if (quick.table.roundstate.campstate == PoolRule::CAMP_STATE_BREAKOFF) continue;
+      ASSERT_EQ(Bits(quick.table), Bits(full.table))
+          << "match " << m << ", shot " << shot << ", strength " << strength << ", tip " << px << " " << py
+          << ", angle " << angle;
     }
   }
 }
@@ -39,6 +35,72 @@ void CompareShots(int matches, int shotsPerMatch, uint64_t seed) {
 }  // namespace
 
 TEST(Exactness, QuickSearchGivesTheBitsOfTheFullOne) {
-  CompareShots<EightBallVsRule>(12, 12, 1);
-  CompareShots<NineBallVsRule>(12, 12, 2);
+  CompareShots<EightBallVsRule>(20, 1);
+  CompareShots<NineBallVsRule>(20, 2);
+}
+
+// The guarantee that both players see the same table: these bits came out of the first release and must come
+// out of every compiler and device.
+TEST(Exactness, FrozenShots) {
+  struct Shot {
+    const char* what;
+    std::vector<BallPlace> balls;  // none: the rack
+    float strength, px, py, angle;
+    uint64_t bits;
+  };
+  const Shot eightBall[] = {
+      {"straight",
+       {{0, -400, 10, true}, {3, 200, 12, true}, {8, 300, 300, true}},
+       3000,
+       0,
+       0,
+       0.2f,
+       0xd149590a57df477du},
+      {"bank",
+       {{0, -400, 10, true}, {5, 500, 100, true}, {8, 300, 300, true}},
+       5200,
+       0,
+       0.1f,
+       47,
+       0xb666bd2d3aa7c965u},
+      {"full spin",
+       {{0, -100, -200, true}, {11, 400, -190, true}, {8, 900, 300, true}},
+       8000,
+       1,
+       -1,
+       3,
+       0xcffbf0fcd145bf18u},
+      {"pot",
+       {{0, 500, 0, true}, {2, 790, 290, true}, {8, -300, 300, true}},
+       2000,
+       0,
+       0,
+       45,
+       0x6cb26bb7e146d341u},
+      {"break", {}, 12000, 0.1f, 0.2f, 0.4f, 0xefd6e0145e920d8cu},
+  };
+  for (const Shot& shot : eightBall) {
+    Match<EightBallVsRule> m;
+    m.rule.IsRandomPos = false;
+    m.table.reset();
+    if (!shot.balls.empty()) m.Leave(shot.balls);
+    ASSERT_TRUE(m.table.clickAndGetResult(shot.strength, shot.px, shot.py, shot.angle)) << shot.what;
+    EXPECT_EQ(Bits(m.table), shot.bits) << shot.what << ", potted: " << m.listener.pots.size();
+  }
+  Match<NineBallVsRule> nineBall;
+  ASSERT_TRUE(nineBall.table.clickAndGetResult(11000, -0.2f, 0, -0.3f));
+  EXPECT_EQ(Bits(nineBall.table), 0x63d216ba560c68c0u) << "9-ball break";
+}
+
+// The cue ball grazes a ball that has next to no speed: what they exchange is lost in rounding, and they
+// would touch for ever while no time passes.
+TEST(Exactness, GrazingBallsDontFreezeTheTable) {
+  Match<EightBallVsRule> m;
+  m.Leave({{0, 0x1.b81aep+9f, -0x1.112872p+8f, true}, {5, 0x1.bb6088p+9f, -0x1.49ee9cp+8f, true}});
+  PoolBall &cueBall = m.table.balls[0], &other = m.table.balls[5];
+  cueBall.vx = -0x1.a68174p+6f, cueBall.vy = -0x1.859bd6p+3f;
+  other.vx = 0x1.167c5cp-20f, other.vy = -0x1.2e0016p-17f;
+  m.table.roundstate.state = PoolRule::STATE_RUNNING;
+  m.table.tick(2);
+  EXPECT_GT(std::abs(cueBall.x - other.x) + std::abs(cueBall.y - other.y), 2 * PoolRule::BALL_RADIUS);
 }

@@ -163,7 +163,8 @@ TEST(Numbers, Stroke) {
     EXPECT_NEAR(m.table.balls[0].vx, c.speed, 0.01f) << c.strength << " " << c.px << " " << c.py;
     EXPECT_NEAR(m.table.balls[0].w, c.w, 0.01f) << c.strength << " " << c.px << " " << c.py;
   }
-  for (const auto& [strength, px, angle] : {std::array{NAN, 0.0f, 0.0f}, {2000.0f, inf, 0.0f}, {2000.0f, 0.0f, NAN}}) {
+  for (const auto& [strength, px, angle] :
+       {std::array{NAN, 0.0f, 0.0f}, {2000.0f, inf, 0.0f}, {2000.0f, 0.0f, NAN}}) {
     Match<EightBallVsRule> m;
     EXPECT_FALSE(m.table.clickAndGetResult(strength, px, 0, angle));
     EXPECT_EQ(m.table.roundstate.state, PoolRule::STATE_WAITING) << "such a stroke never happened";
@@ -206,9 +207,9 @@ TEST(Numbers, CanPut) {
     float x, y;
     bool fits;
   };
-  const Case cases[] = {{false, 962.0f, 0, true},    {false, 962.1f, 0, false},    {false, 0, 466.7f, false},
-                        {false, 10, 466.7f, false},  {false, 20, 466.7f, true},    {true, 0, 466.7f, true},
-                        {false, 57.15f, 0, true},    {false, 57.1f, 0, false},     {false, 500, 0, true}};
+  const Case cases[] = {{false, 962.0f, 0, true},   {false, 962.1f, 0, false}, {false, 0, 466.7f, false},
+                        {false, 10, 466.7f, false}, {false, 20, 466.7f, true}, {true, 0, 466.7f, true},
+                        {false, 57.15f, 0, true},   {false, 57.1f, 0, false},  {false, 500, 0, true}};
   for (const Case& c : cases) {
     Match<EightBallVsRule> m;
     m.rule.SetBlockerAndHolePosition(c.small);
@@ -229,14 +230,15 @@ TEST(Numbers, Trigonometry) {
     // The library may differ in the last bit of a double, which hardly ever reaches the float.
     EXPECT_FLOAT_EQ(PoolMath::Sin(a), static_cast<float>(std::sin(static_cast<double>(a)))) << a;
     EXPECT_FLOAT_EQ(PoolMath::Cos(a), static_cast<float>(std::cos(static_cast<double>(a)))) << a;
-    EXPECT_FLOAT_EQ(PoolMath::Atan2(a, b), static_cast<float>(std::atan2(static_cast<double>(a), static_cast<double>(b))));
+    EXPECT_FLOAT_EQ(PoolMath::Atan2(a, b),
+                    static_cast<float>(std::atan2(static_cast<double>(a), static_cast<double>(b))));
   }
 }
 
 TEST(Numbers, NineBallRack) {
   Match<NineBallVsRule> m;
-  const float rack[][2] = {{-705, 0},           {504.5f, -0.5f},     {557.457f, -31.075f}, {557.457f, 30.075f},
-                           {608.415f, -61.65f}, {716.33f, -0.5f},    {608.415f, 60.65f},   {663.372f, -31.075f},
+  const float rack[][2] = {{-705, 0},           {504.5f, -0.5f},  {557.457f, -31.075f}, {557.457f, 30.075f},
+                           {608.415f, -61.65f}, {716.33f, -0.5f}, {608.415f, 60.65f},   {663.372f, -31.075f},
                            {663.372f, 30.075f}, {610.415f, -0.5f}};
   for (int i = 0; i < 10; i++) {
     EXPECT_NEAR(m.table.balls[i].x, rack[i][0], 0.001f) << "ball " << i;

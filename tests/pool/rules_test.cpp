@@ -15,7 +15,7 @@ using testing::Pair;
 namespace {
 
 enum { Break = PoolRule::CAMP_STATE_BREAKOFF, Open, Solids, Stripes };  // of player 0
-constexpr int kCalled = 3;                                             // every pocket called here
+constexpr int kCalled = 3;                                              // every pocket called here
 
 // What a shot does, without the physics.
 struct Shot {
@@ -76,7 +76,8 @@ void Check(const Case& c) {
   EXPECT_EQ(judge.state.campstate, c.nextCamp);
   EXPECT_EQ(judge.state.isFreeBall, c.inHand);
   EXPECT_EQ(judge.state.pushOutState, c.nextPushOut);
-  EXPECT_EQ(judge.listener.switches + judge.listener.continues, c.winner < 0 ? 1 : 0) << "somebody must go on";
+  EXPECT_EQ(judge.listener.switches + judge.listener.continues, c.winner < 0 ? 1 : 0)
+      << "somebody must go on";
   EXPECT_TRUE(judge.table.balls[0].isAvailable || c.winner >= 0);
 }
 
@@ -102,10 +103,29 @@ TEST(EightBall, Judgement) {
       {"solid hit by the stripes", Solids, 1, {}, {1, {}}, -1, 0, Solids, true, 4},
       {"only the other's ball falls", Stripes, 0, {}, {9, {1}}, -1, 1, Stripes, false, -1},
       {"the 8 too early", Solids, 0, {}, {1, {8}}, 1, 0, Solids, false, -1},
-      {"the last ball and the 8 at once", Solids, 0, {1, 2, 3, 4, 5, 6}, {7, {7, 8}}, 1, 0, Solids, false, -1},
+      {"the last ball and the 8 at once",
+       Solids,
+       0,
+       {1, 2, 3, 4, 5, 6},
+       {7, {7, 8}},
+       1,
+       0,
+       Solids,
+       false,
+       -1},
       {"the 8 alone", Solids, 0, solids, {8, {8}}, 0, 0, Solids, false, -1},
       {"the 8 and the cue ball", Solids, 0, solids, {8, {8, 0}}, 1, 0, Solids, false, -1},
-      {"the 8 in the called pocket", Solids, 0, solids, {8, {8}}, 0, 0, Solids, false, -1, PoolRule::POCKET8BALL},
+      {"the 8 in the called pocket",
+       Solids,
+       0,
+       solids,
+       {8, {8}},
+       0,
+       0,
+       Solids,
+       false,
+       -1,
+       PoolRule::POCKET8BALL},
       {"in another", Solids, 0, solids, {8, {8}, 3, 1}, 1, 0, Solids, false, -1, PoolRule::POCKET8BALL},
   };
   for (const Case& c : cases) Check<EightBallVsRule>(c);
@@ -126,7 +146,19 @@ TEST(NineBall, Judgement) {
       {"push-out: no contact at all", Open, 0, {}, {0, {}, 0}, -1, 1, Open, false, -1, 0, Running, GiveUp},
       {"push-out: a pot passes the turn", Open, 0, {}, {5, {5}}, -1, 1, Open, false, -1, 0, Running, GiveUp},
       {"push-out: the 9 comes back", Open, 0, {}, {5, {9}}, -1, 1, Open, false, -1, 0, Running, GiveUp},
-      {"push-out: the cue ball gives nothing", Open, 0, {}, {5, {0}}, -1, 1, Open, false, 6, 0, Running, GiveUp},
+      {"push-out: the cue ball gives nothing",
+       Open,
+       0,
+       {},
+       {5, {0}},
+       -1,
+       1,
+       Open,
+       false,
+       6,
+       0,
+       Running,
+       GiveUp},
   };
   for (const Case& c : cases) Check<NineBallVsRule>(c);
 
@@ -189,7 +221,7 @@ TEST(EightBall, RackHasItsEightInTheMiddleAndRoomForAll) {
   for (int rack = 0; rack < 100; rack++) {
     m.table.reset();
     EXPECT_NEAR(m.table.balls[8].x, 610.9f, 0.51f);
-    EXPECT_NEAR(m.table.balls[8].y, 0, 0.51f);  // the loose rack may press by a hair
+    EXPECT_NEAR(m.table.balls[8].y, 0, 0.51f);
     for (int i = 1; i < 16; i++) {
       for (int j = 0; j < i; j++) {
         const auto &a = m.table.balls[i], &b = m.table.balls[j];
@@ -201,8 +233,9 @@ TEST(EightBall, RackHasItsEightInTheMiddleAndRoomForAll) {
 
 // A ball that is seen but not in play, or that is nowhere, would keep the table busy for ever.
 TEST(Intake, ReceivedBallsAreSound) {
-  const std::vector<BallPlace> places = {{0, -300, 0, true}, {1, 300, 0, true},  {2, 0, 100, false}, {3, NAN, 0, true},
-                                         {99, 0, 0, true},   {-1, 0, 0, true}, {4, 0, INFINITY, true}};
+  const std::vector<BallPlace> places = {{0, -300, 0, true},    {1, 300, 0, true}, {2, 0, 100, false},
+                                         {3, NAN, 0, true},     {99, 0, 0, true},  {-1, 0, 0, true},
+                                         {4, 0, INFINITY, true}};
   Match<EightBallVsRule> m;
   m.rule.isBallPosFromNet = true;
   m.rule.SetCCBalls(places);
