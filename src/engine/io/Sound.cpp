@@ -159,6 +159,7 @@ class SoundVoice : public Voice {
     if (source_) alSourcef(*source_, AL_PITCH, pitch_);
   }
   void setLoop(bool loop) override {
+    if (running_ && !playing()) end();  // what is over stays over
     loop_ = loop;
     if (stream_)
       stream_->loop = loop;

@@ -1,0 +1,74 @@
+#include "engine/io/Http.h"
+
+#include <gtest/gtest.h>
+
+#include <optional>
+
+#include "support/HttpsServer.h"
+
+namespace {
+
+struct Http : testing::Test {
+  Alive owner;
+  HttpsServer server{[](const std::string& path) -> HttpsServer::Answer {
+    if (path == "/hangs") return {.hangs = true};
+    if (path == "/missing") return {.body = "nothing here", .status = 404};
+    if (path == "/cut") return {.body = "half", .promised = 4};
+    return {.body = std::string(5000, 'x')};
+  }};
+
+  /// Steps until the answer is there; the answer may not come inside the call.
+  std::optional<HttpAnswer> ask(HttpRequest request) {
+    std::optional<HttpAnswer> heard;
+    httpSend(owner, std::move(request), [&](HttpAnswer& answer) { heard = answer; });
+    EXPECT_FALSE(heard) << "inside the call";
+    const auto start = std::chrono::steady_clock::now();
+    while (!heard && std::chrono::steady_clock::now() - start < std::chrono::seconds(20)) {
+      loop().step();
+      std::this_thread::yield();
+    }
+    return heard;
+  }
+};
+
+TEST_F(Http, EveryRequestIsAnsweredWithItsStatusOrItsFault) {
+  struct Case {
+    const char* name;
+    HttpRequest request;
+    int status;
+    size_t bytes;
+    bool failed;
+  };
+  const Case cases[] = {
+      {"good", {.url = server.Url("/good")}, 200, 5000, false},
+      {"status", {.url = server.Url("/missing")}, 404, 12, true},
+      {"stalls", {.url = server.Url("/hangs"), .timeout = 0.1}, 0, 0, true},
+      {"ends early", {.url = server.Url("/cut")}, 200, 4, true},
+      {"too much", {.url = server.Url("/good"), .sizeLimit = 4999}, 200, 0, true},
+      {"nobody there", {.url = "https://localhost:1/"}, 0, 0, true},
+      {"no encryption", {.url = "http://localhost:1/"}, 0, 0, true},
+      {"no file", {.url = "file:///etc/hostname", .allowPlainHttp = true}, 0, 0, true},
+      {"no folder", {.url = server.Url("/good"), .toFile = "/none/here"}, 0, 0, true},
+  };
+  for (const auto& c : cases) {
+    const auto answer = ask(c.request);
+    ASSERT_TRUE(answer) << c.name;
+    EXPECT_EQ(answer->status, c.status) << c.name;
+    EXPECT_EQ(answer->bytes.size(), c.bytes) << c.name;
+    EXPECT_EQ(answer->failed, c.failed) << c.name << answer->error;
+    EXPECT_EQ(answer->error.empty(), !c.failed) << c.name;
+  }
+}
+
+TEST_F(Http, NobodyHearsWhatWasCancelledOrWhoseOwnerIsGone) {
+  bool heard = false;
+  auto listener = std::make_unique<Alive>();
+  const auto hear = [&](HttpAnswer&) { heard = true; };
+  httpSend(owner, {.url = server.Url("/a")}, hear).stop();
+  httpSend(*listener, {.url = server.Url("/b")}, hear);
+  listener.reset();
+  ASSERT_TRUE(ask({.url = server.Url("/c")}));
+  EXPECT_FALSE(heard);
+}
+
+}  // namespace

@@ -1,0 +1,80 @@
+#include "engine/io/Sound.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Loop.h"
+
+namespace {
+
+void put(std::string& bytes, uint32_t value, int count) {
+  for (int i = 0; i < count; ++i) bytes += char(value >> (8 * i));
+}
+
+/// One second of silence at 8 kHz.
+std::string wave(int channels = 1, int bits = 16) {
+  std::string bytes = "RIFF....WAVELIST";
+  put(bytes, 3, 4);  // an odd part, with its filling byte
+  bytes += "abc_fmt ";
+  put(bytes, 16, 4);
+  put(bytes, 1, 2);
+  put(bytes, uint32_t(channels), 2);
+  put(bytes, 8000, 4);
+  put(bytes, 0, 6);
+  put(bytes, uint32_t(bits), 2);
+  bytes += "data";
+  put(bytes, uint32_t(16000 * channels), 4);
+  return bytes + std::string(size_t(16000 * channels), '\0');
+}
+
+void run(double seconds) {
+  for (int i = 0; i < int(seconds * 60 + 0.5); ++i) loop().step();
+}
+
+TEST(Sounds, OnlyPlainWavesAreRead) {
+  const auto mono = soundFromBytes("a", wave()), stereo = soundFromBytes("b", wave(2));
+  ASSERT_TRUE(mono && stereo);
+  EXPECT_DOUBLE_EQ(mono->seconds, 1);
+  EXPECT_DOUBLE_EQ(stereo->seconds, 1);
+  EXPECT_EQ(stereo->samples.size(), 16000u);
+  EXPECT_DOUBLE_EQ(soundFromBytes("cut", wave().substr(0, 8056))->seconds, 0.5) << "the half that is there";
+  for (const auto& broken :
+       {std::string(), std::string("RIFF"), wave(0), wave(6), wave(1, 24), std::string("OggS and no more")})
+    EXPECT_FALSE(soundFromBytes("broken", broken));
+  for (size_t size = 0; size < 58; ++size)
+    EXPECT_FALSE(soundFromBytes("short", wave().substr(0, size))) << size;
+}
+
+TEST(Sounds, AVoiceRunsItsTimeWithoutADevice) {
+  const auto clip = soundFromBytes("second", wave());
+  soundsStarted();
+  const auto voice = makeVoice();
+  voice->play();
+  EXPECT_FALSE(voice->playing()) << "nothing to play";
+
+  voice->setClip(clip);
+  voice->play();
+  run(0.5);
+  voice->pause();
+  run(3);
+  EXPECT_FALSE(voice->playing());
+  voice->play();
+  run(0.45);
+  EXPECT_TRUE(voice->playing()) << "goes on where it was";
+  run(0.1);
+  EXPECT_FALSE(voice->playing());
+  EXPECT_EQ(soundsStarted(), std::vector<std::string>{"second"});
+
+  voice->setPitch(2);
+  voice->play();
+  run(0.55);
+  EXPECT_FALSE(voice->playing()) << "twice as fast, from the start";
+  voice->setLoop(true);
+  voice->play();
+  run(5);
+  EXPECT_TRUE(voice->playing());
+  voice->stop();
+  EXPECT_FALSE(voice->playing());
+  EXPECT_EQ(soundsStarted().size(), 2u);
+}
+
+}  // namespace
