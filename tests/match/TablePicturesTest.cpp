@@ -18,7 +18,8 @@ class TablePictures : public DrawingStage {
   }
 };
 
-/// A seven's bar begins at the upper left and its foot stands at the left: mirrored, both would be at the right.
+/// A seven's bar begins at the upper left and its foot stands at the left: mirrored, both would be at the
+/// right.
 TEST_F(TablePictures, NumbersAreNotMirrored) {
   TableView& table = setUp(3);
   table.balls[7].shown = true;
@@ -40,8 +41,8 @@ TEST_F(TablePictures, EndlessLinesEndAtTheCushions) {
   EXPECT_LT(std::abs(at(375, 0).x - rail.x), 20);
 }
 
-/// While the camera stands still the table's picture is kept; nobody may see it, not even where balls sink or the cue
-/// lies behind a rail.
+/// While the camera stands still the table's picture is kept; nobody may see it, not even where balls sink or
+/// the cue lies behind a rail.
 TEST_F(TablePictures, StandingStillChangesNothing) {
   TableView& table = setUp(76.5f);
   Camera& camera = *scenes().first<Camera>();
@@ -63,7 +64,8 @@ TEST_F(TablePictures, StandingStillChangesNothing) {
     const Pixels first = picture_;
     for (int i = 0; i < 3; ++i) draw("still");
     int differing = 0;
-    for (size_t i = 0; i < first.rgba.size(); ++i) differing += std::abs(int(first.rgba[i]) - int(picture_.rgba[i])) > 2;
+    for (size_t i = 0; i < first.rgba.size(); ++i)
+      differing += std::abs(int(first.rgba[i]) - int(picture_.rgba[i])) > 2;
     EXPECT_LT(differing, 20);
     table.balls[7].at.x += 5;
     table.style = 3;

@@ -5,9 +5,8 @@
 
 #include <algorithm>
 #include <chrono>
-#include <cstdlib>
-#include <new>
 
+#include "Allocations.h"
 #include "engine/base/Loop.h"
 #include "engine/draw/Atlas.h"
 #include "engine/draw/Renderer.h"
@@ -19,10 +18,9 @@
 #include "engine/ui/UiTypes.h"
 
 namespace {
-size_t allocations = 0;
-
 double milliseconds() {
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch())
+      .count();
 }
 
 template <class T>
@@ -50,10 +48,12 @@ void makeMenu() {
   constexpr Vec2 kSizes[] = {{78, 44}, {70, 42}, {30, 30}, {28, 28}, {70, 34}, {40, 40}};
   for (int i = 0; i < 599; ++i) {
     const int kind = i % 6;
-    put<Sprite>(root, {-390 + 78 * float(i / 6 % 10) + 39, 215 - 43 * float(i / 60)}, kSizes[kind], kind).setSprite(kPieces[kind]);
+    put<Sprite>(root, {-390 + 78 * float(i / 6 % 10) + 39, 215 - 43 * float(i / 60)}, kSizes[kind], kind)
+        .setSprite(kPieces[kind]);
   }
   for (int i = 0; i < 80; ++i) {
-    Label& label = put<Label>(root, {-390 + 78 * float(i % 10) + 39, 215 - 43 * float(i / 10)}, {70, 20}, i % 2 ? 3 : 7);
+    Label& label =
+        put<Label>(root, {-390 + 78 * float(i % 10) + 39, 215 - 43 * float(i / 10)}, {70, 20}, i % 2 ? 3 : 7);
     label.outline = i % 3 ? 0.0f : 1.5f;
     label.setText(fmt::format("{},500", i + 10));
   }
@@ -72,18 +72,10 @@ void measure(const char* what, Work&& work) {
   }
   const size_t made = allocations - before;
   std::sort(times.begin(), times.end());
-  fmt::print("{:<28} {:6.2f} ms at best, {:6.2f} ms usually, {} allocations a frame\n", what, times.front(), times[times.size() / 2],
-             double(made) / 60);
+  fmt::print("{:<28} {:6.2f} ms at best, {:6.2f} ms usually, {} allocations a frame\n", what, times.front(),
+             times[times.size() / 2], double(made) / 60);
 }
 }  // namespace
-
-void* operator new(size_t size) {
-  ++allocations;
-  if (void* memory = std::malloc(size ? size : 1)) return memory;
-  throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 int main() {
   WindowWish wish;

@@ -1,5 +1,6 @@
 // The pool table in four views of a match: what a frame costs, and how it looks.
-//   ninja table_bench && ./table_bench [FOLDER]       with a folder: writes the pictures there, edges smoothed
+//   ninja table_bench && ./table_bench [FOLDER]       with a folder: writes the pictures there, edges
+//   smoothed
 #include <epoxy/gl.h>
 #include <fmt/format.h>
 
@@ -9,6 +10,7 @@
 #include <glm/geometric.hpp>
 #include <random>
 
+#include "Allocations.h"
 #include "engine/scene/Scenes.h"
 #include "match/table/TableView.h"
 
@@ -16,7 +18,8 @@ namespace {
 constexpr float kRadius = TableView::kBallRadius, kHeight = TableView::kBallHeight;
 
 double milliseconds() {
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch())
+      .count();
 }
 
 struct Studio {
@@ -32,19 +35,35 @@ struct Studio {
     table.balls[size_t(ball)].at = {place.x, kHeight, place.y};
   }
   void spread() {
-    put({{-12, -52}, {20, 8}, {-31, 61}, {33, -22}, {-38, -12}, {9, 74}, {41, 88}, {-6, 33}, {2, 52}, {-22, 14}, {36, 44}, {-44, 30},
-         {15, -30}, {-20, 88}, {27, 66}, {-35, -78}});
+    put({{-12, -52},
+         {20, 8},
+         {-31, 61},
+         {33, -22},
+         {-38, -12},
+         {9, 74},
+         {41, 88},
+         {-6, 33},
+         {2, 52},
+         {-22, 14},
+         {36, 44},
+         {-44, 30},
+         {15, -30},
+         {-20, 88},
+         {27, 66},
+         {-35, -78}});
   }
   void spin(unsigned seed) {
     std::mt19937 random(seed);
     std::normal_distribution<float> any;
-    for (auto& ball : table.balls) ball.turn = glm::normalize(Quat(any(random), any(random), any(random), any(random)));
+    for (auto& ball : table.balls)
+      ball.turn = glm::normalize(Quat(any(random), any(random), any(random), any(random)));
   }
   /// Points the cue at the place where the white ball meets another one that shall leave toward `target`.
   float aim(int ball, Vec2 target, float reach, float tilt) {
     const Vec3 white = table.balls[0].at, other = table.balls[size_t(ball)].at;
     const Vec2 from{white.x, white.z}, object{other.x, other.z};
-    const Vec2 out = glm::normalize(target - object), meet = object - out * (2 * kRadius), along = glm::normalize(meet - from);
+    const Vec2 out = glm::normalize(target - object), meet = object - out * (2 * kRadius),
+               along = glm::normalize(meet - from);
     const Vec2 aside = glm::normalize(along - out * glm::dot(along, out) + 1e-5f);
     const float gap = 1.2f * kRadius;
     table.ghost = {true, meet};
@@ -77,7 +96,8 @@ struct Studio {
 void rack(Studio& s) {
   constexpr int kOrder[] = {1, 9, 2, 10, 8, 3, 11, 7, 14, 4, 5, 13, 15, 6, 12};
   for (int row = 0, i = 0; row < 5; ++row)
-    for (int k = 0; k <= row; ++k, ++i) s.put(kOrder[i], {(float(k) - float(row) * 0.5f) * 5.75f - 0.05f, 50.45f + float(row) * 4.98f});
+    for (int k = 0; k <= row; ++k, ++i)
+      s.put(kOrder[i], {(float(k) - float(row) * 0.5f) * 5.75f - 0.05f, 50.45f + float(row) * 4.98f});
 }
 
 const std::pair<const char*, std::function<void(Studio&)>> kScenes[] = {
@@ -105,8 +125,22 @@ const std::pair<const char*, std::function<void(Studio&)>> kScenes[] = {
      }},
     {"break",
      [](Studio& s) {
-       s.put({{12.3f, 34.1f}, {-3.5f, 42.3f}, {8.4f, 49.5f}, {10.7f, 55.1f}, {17.9f, 58.3f}, {-38.2f, 79.9f}, {10.7f, 90.8f}, {-6, 67.5f},
-              {1.8f, 60.3f}, {-15.2f, 44.7f}, {-15.1f, 52.6f}, {-18.2f, 59.6f}, {33.3f, 86.5f}, {-7.2f, 85.3f}, {5.6f, 69.1f}, {2.8f, 91.1f}});
+       s.put({{12.3f, 34.1f},
+              {-3.5f, 42.3f},
+              {8.4f, 49.5f},
+              {10.7f, 55.1f},
+              {17.9f, 58.3f},
+              {-38.2f, 79.9f},
+              {10.7f, 90.8f},
+              {-6, 67.5f},
+              {1.8f, 60.3f},
+              {-15.2f, 44.7f},
+              {-15.1f, 52.6f},
+              {-18.2f, 59.6f},
+              {33.3f, 86.5f},
+              {-7.2f, 85.3f},
+              {5.6f, 69.1f},
+              {2.8f, 91.1f}});
        s.spin(9);
        s.orbit({1, kHeight, 58}, -24, 25, 60);
      }},
@@ -154,9 +188,14 @@ int main(int argc, char** argv) {
       writePng(renderer()->readPixels(), fmt::format("{}/{}.png", argv[1], name));
     } else {
       std::vector<double> times(40);
+      const size_t before = allocations;
       std::generate(times.begin(), times.end(), frame);
+      const size_t made = allocations - before;
       std::sort(times.begin(), times.end());
-      fmt::print("{:<8} first frame after {:4.0f} ms, then {:5.1f} ms at best, {:5.1f} ms usually\n", name, first, times.front(), times[20]);
+      fmt::print(
+          "{:<8} first frames after {:4.0f} ms, then {:5.1f} ms at best, {:5.1f} ms usually, {} "
+          "allocations\n",
+          name, first, times.front(), times[20], made);
     }
     scenes().clear();
   }

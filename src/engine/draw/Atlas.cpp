@@ -8,7 +8,8 @@
 
 class AtlasReader {
  public:
-  static std::shared_ptr<Atlas> read(const std::string& name, std::string_view text, const Atlas::Page& page) {
+  static std::shared_ptr<Atlas> read(const std::string& name, std::string_view text,
+                                     const Atlas::Page& page) {
     auto atlas = std::make_shared<Atlas>();
     atlas->name_ = name;
     try {
@@ -16,12 +17,15 @@ class AtlasReader {
       for (const auto& file : json.at("pages")) {
         const auto data = page(file.get<std::string>());
         if (!data) throw std::runtime_error("no page " + file.get<std::string>());
-        const auto pixels = decodePicture({reinterpret_cast<const uint8_t*>(data->data()), data->size()}, 8192);
+        const auto pixels =
+            decodePicture({reinterpret_cast<const uint8_t*>(data->data()), data->size()}, 8192);
         if (!pixels) throw std::runtime_error("no picture " + file.get<std::string>());
         // The packer has multiplied by alpha already.
-        atlas->pages_.push_back(Texture::make(pixels->width, pixels->height, Texture::Format::RGBA, pixels->rgba.data(), {.mipmaps = true}));
+        atlas->pages_.push_back(Texture::make(pixels->width, pixels->height, Texture::Format::RGBA,
+                                              pixels->rgba.data(), {.mipmaps = true}));
       }
-      for (const auto& [name, value] : json.at("sprites").items()) atlas->sprites_.emplace(name, sprite(*atlas, name, value));
+      for (const auto& [name, value] : json.at("sprites").items())
+        atlas->sprites_.emplace(name, sprite(*atlas, name, value));
     } catch (const std::exception& e) {
       logLine(LogLevel::Error, "atlas", name + ": " + e.what());
       return nullptr;

@@ -13,19 +13,20 @@
 /// One picture of an atlas. Sizes are design units, whatever resolution it was packed at.
 struct AtlasSprite {
   std::string name;
-  Vec2 size{0};             ///< natural size: the art's own, with the margins that the packer trimmed
-  Rect uv;                  ///< the packed part in its page, 0 to 1, y up
-  Rect trimmed;             ///< the packed part within `size`, from its lower left corner
-  Vec4 border{0};           ///< left, top, right, bottom: corners of stretched frames; all 0: not stretched
-  Vec4 margin{0};           ///< left, top, right, bottom: room for shadow inside `size`; the visible body is the rest
+  Vec2 size{0};    ///< natural size: the art's own, with the margins that the packer trimmed
+  Rect uv;         ///< the packed part in its page, 0 to 1, y up
+  Rect trimmed;    ///< the packed part within `size`, from its lower left corner
+  Vec4 border{0};  ///< left, top, right, bottom: corners of stretched frames; all 0: not stretched
+  Vec4 margin{0};  ///< left, top, right, bottom: room for shadow inside `size`; the visible body is the rest
   int page = 0;
 };
 
-/// assets/atlas/<name>.json beside <name>.png (further pages: <name>.1.png ...), as the art packer writes them:
+/// assets/atlas/<name>.json beside <name>.png (further pages: <name>.1.png ...), as the art packer writes
+/// them:
 ///   { "pages": ["kit.png"], "sprites": { "btn_yellow": { "page": 0, "size": [70,54], "at": [x,y,w,h],
 ///     "trim": [left,top], "scale": 2, "border": [l,t,r,b], "margin": [l,t,r,b] } } }
-/// "at" is in pixels from the page's top left corner, "trim" the pixels cut off at the left and top, "scale" pixels
-/// for each design unit. Pages hold premultiplied alpha.
+/// "at" is in pixels from the page's top left corner, "trim" the pixels cut off at the left and top, "scale"
+/// pixels for each design unit. Pages hold premultiplied alpha.
 class Atlas {
  public:
   static std::shared_ptr<Atlas> load(const std::string& jsonFile);
@@ -44,7 +45,8 @@ class Atlas {
   std::unordered_map<std::string, AtlasSprite> sprites_;
 };
 
-/// All loaded atlases, in a fixed order. A sprite is looked up in the atlas its widget names, then in all of them.
+/// All loaded atlases, in a fixed order. A sprite is looked up in the atlas its widget names, then in all of
+/// them.
 class Atlases {
  public:
   void add(std::shared_ptr<Atlas> atlas);

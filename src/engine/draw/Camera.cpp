@@ -29,7 +29,8 @@ Mat4 Camera::projection() const {
   const Vec2 size = surfaceSize();
   const float aspect = size.x / size.y;
   if (orthographic)
-    return glm::orthoLH_NO(-halfHeight * aspect, halfHeight * aspect, -halfHeight, halfHeight, nearPlane, farPlane);
+    return glm::orthoLH_NO(-halfHeight * aspect, halfHeight * aspect, -halfHeight, halfHeight, nearPlane,
+                           farPlane);
   return glm::perspectiveLH_NO(glm::radians(fieldOfView), aspect, nearPlane, farPlane);
 }
 

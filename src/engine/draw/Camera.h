@@ -8,14 +8,15 @@ struct Ray {
 };
 
 /// Looks along its node's forward. Cameras draw in `order`, back to front, each with a fresh depth buffer.
-/// Screen points are pixels of the drawing surface, origin bottom left, y up; z is the distance from the camera.
+/// Screen points are pixels of the drawing surface, origin bottom left, y up; z is the distance from the
+/// camera.
 class Camera : public Component {
  public:
   FIELDS(Component, orthographic, halfHeight, fieldOfView, nearPlane, farPlane, order, layers)
 
   bool orthographic = false;
-  float halfHeight = 1;     ///< of an orthographic view, world units
-  float fieldOfView = 60;   ///< vertical, degrees
+  float halfHeight = 1;    ///< of an orthographic view, world units
+  float fieldOfView = 60;  ///< vertical, degrees
   float nearPlane = 0.3f, farPlane = 1000;
   int order = 0;
   std::vector<std::string> layers;  ///< names of the layers it draws

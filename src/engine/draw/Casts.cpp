@@ -60,7 +60,9 @@ std::vector<Hit> cast(Vec3 from, Vec3 direction, float length, float radius, int
 }
 }  // namespace
 
-std::vector<Hit> castRay(const Ray& ray, float length, int layer) { return cast(ray.origin, ray.direction, length, 0, layer); }
+std::vector<Hit> castRay(const Ray& ray, float length, int layer) {
+  return cast(ray.origin, ray.direction, length, 0, layer);
+}
 
 bool castSphere(Vec3 start, Vec3 direction, float length, float radius, int layer, Hit* first) {
   const auto hits = cast(start, direction, length, radius, layer);

@@ -8,7 +8,8 @@
 #include "engine/draw/Renderer.h"
 
 void Material::set(std::string_view name, Value value) {
-  const auto at = std::find_if(values_.begin(), values_.end(), [&](auto& entry) { return entry.name == name; });
+  const auto at =
+      std::find_if(values_.begin(), values_.end(), [&](auto& entry) { return entry.name == name; });
   if (at == values_.end())
     values_.push_back({std::string(name), std::move(value)});
   else
@@ -55,8 +56,10 @@ void Material::apply() const {
     if (entry.place == -2) entry.place = glGetUniformLocation(program().id(), entry.name.c_str());
     if (entry.place < 0) continue;
     if (const auto* number = std::get_if<float>(&entry.value)) glUniform1f(entry.place, *number);
-    if (const auto* color = std::get_if<Color>(&entry.value)) glUniform4f(entry.place, color->r, color->g, color->b, color->a);
-    if (const auto* vector = std::get_if<Vec4>(&entry.value)) glUniform4f(entry.place, vector->x, vector->y, vector->z, vector->w);
+    if (const auto* color = std::get_if<Color>(&entry.value))
+      glUniform4f(entry.place, color->r, color->g, color->b, color->a);
+    if (const auto* vector = std::get_if<Vec4>(&entry.value))
+      glUniform4f(entry.place, vector->x, vector->y, vector->z, vector->w);
     if (const auto* texture = std::get_if<std::shared_ptr<Texture>>(&entry.value); texture && *texture) {
       glActiveTexture(GLenum(GL_TEXTURE0 + unit));
       glBindTexture(GL_TEXTURE_2D, (*texture)->id());

@@ -10,8 +10,8 @@
 
 class Program;
 
-/// A way of drawing pictures, with its values by name ("_MainTex", "_Bright"). Own per widget, or shared by name.
-/// The shader is assets/shaders/<name>.frag; widgets put theirs behind widget.vert.
+/// A way of drawing pictures, with its values by name ("_MainTex", "_Bright"). Own per widget, or shared by
+/// name. The shader is assets/shaders/<name>.frag; widgets put theirs behind widget.vert.
 class Material {
  public:
   using Value = std::variant<float, Color, Vec4, std::shared_ptr<Texture>>;
@@ -24,13 +24,14 @@ class Material {
 
   /// The one material that all who name it share.
   static std::shared_ptr<Material> shared(std::string_view name, std::string_view shader);
-  /// As layouts write it: "sweep" is a new material of that shader, "cardBack:bright" the shared one called cardBack.
+  /// As layouts write it: "sweep" is a new material of that shader, "cardBack:bright" the shared one called
+  /// cardBack.
   static std::shared_ptr<Material> named(std::string_view name);
 
   // ---- for whoever draws
   Program& program() const;
-  /// Hands its values to its program, which is in use. "_MainTex" is the painter's business: it takes the place of the
-  /// picture that the widget shows.
+  /// Hands its values to its program, which is in use. "_MainTex" is the painter's business: it takes the
+  /// place of the picture that the widget shows.
   void apply() const;
 
  private:

@@ -23,7 +23,8 @@ std::unique_ptr<Renderer>& slot() {
   return instance;
 }
 
-/// Equal ones keep their order. Few, and mostly in order already; std::stable_sort would take memory each frame.
+/// Equal ones keep their order. Few, and mostly in order already; std::stable_sort would take memory each
+/// frame.
 template <class T, class Order>
 void sortByOrder(std::vector<T*>& list, Order order) {
   for (size_t i = 1; i < list.size(); ++i)
@@ -206,8 +207,8 @@ std::unique_ptr<Renderer> makeWindowRenderer(const WindowWish& wish, int samples
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
   SDL_Window* window =
-      SDL_CreateWindow(wish.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, wish.width, wish.height,
-                       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+      SDL_CreateWindow(wish.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, wish.width,
+                       wish.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   if (!window) return nullptr;
   SDL_GLContext context = SDL_GL_CreateContext(window);
   if (!context) {
@@ -224,16 +225,20 @@ std::unique_ptr<Renderer> makeMemoryRenderer(const WindowWish& wish, int samples
     return std::unique_ptr<Renderer>();
   };
   EGLDisplay display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
-  if (display == EGL_NO_DISPLAY || !eglInitialize(display, nullptr, nullptr)) return fail("no off-screen display");
+  if (display == EGL_NO_DISPLAY || !eglInitialize(display, nullptr, nullptr))
+    return fail("no off-screen display");
   eglBindAPI(EGL_OPENGL_ES_API);
-  const EGLint configWish[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_NONE};
+  const EGLint configWish[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT,
+                               EGL_NONE};
   EGLConfig config = nullptr;
   EGLint count = 0;
   eglChooseConfig(display, configWish, &config, 1, &count);
   const EGLint contextWish[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_NONE};
-  EGLContext context = eglCreateContext(display, count ? config : EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, contextWish);
+  EGLContext context =
+      eglCreateContext(display, count ? config : EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, contextWish);
   if (context == EGL_NO_CONTEXT) return fail("no OpenGL ES 3.0");
-  if (!eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) return fail("cannot draw off screen");
+  if (!eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context))
+    return fail("cannot draw off screen");
   return std::make_unique<MemoryRenderer>(display, context, wish.width, wish.height, samples);
 }
 
@@ -254,8 +259,9 @@ class GlProgram : public Program {
     id_ = glCreateProgram();
     for (const auto& [kind, file] : {std::pair{GL_VERTEX_SHADER, std::string(vertex) + ".vert"},
                                      std::pair{GL_FRAGMENT_SHADER, std::string(fragment) + ".frag"}}) {
-      const std::string source = std::string("#version 300 es\nprecision highp float;\nprecision highp int;\n") +
-                                 (kind == GL_FRAGMENT_SHADER ? "#define FRAGMENT\n" : "") + shared + "#line 1\n" + readShader(file);
+      const std::string source =
+          std::string("#version 300 es\nprecision highp float;\nprecision highp int;\n") +
+          (kind == GL_FRAGMENT_SHADER ? "#define FRAGMENT\n" : "") + shared + "#line 1\n" + readShader(file);
       const unsigned shader = glCreateShader(GLenum(kind));
       const char* text = source.c_str();
       glShaderSource(shader, 1, &text, nullptr);
@@ -296,15 +302,19 @@ class GlProgram : public Program {
 };
 }  // namespace
 
-std::shared_ptr<Program> Program::load(std::string_view vertex, std::string_view fragment, std::string_view common) {
+std::shared_ptr<Program> Program::load(std::string_view vertex, std::string_view fragment,
+                                       std::string_view common) {
   static auto& loaded = *new std::map<std::string, std::weak_ptr<Program>>;
-  auto& known = loaded[std::to_string(graphicsDevice()) + std::string(vertex) + "|" + std::string(fragment) + "|" + std::string(common)];
+  auto& known = loaded[std::to_string(graphicsDevice()) + std::string(vertex) + "|" + std::string(fragment) +
+                       "|" + std::string(common)];
   if (auto program = known.lock()) return program;
   auto program = std::make_shared<GlProgram>(vertex, fragment, common);
   known = program;
   return program;
 }
-std::shared_ptr<Program> Program::load(std::string_view name, std::string_view common) { return load(name, name, common); }
+std::shared_ptr<Program> Program::load(std::string_view name, std::string_view common) {
+  return load(name, name, common);
+}
 
 Renderer* renderer() { return slot().get(); }
 void setRenderer(std::unique_ptr<Renderer> renderer) {
@@ -312,7 +322,9 @@ void setRenderer(std::unique_ptr<Renderer> renderer) {
   ++devices();
 }
 int graphicsDevice() { return renderer() ? devices() : 0; }
-Vec2 surfaceSize() { return renderer() ? Vec2(float(renderer()->width()), float(renderer()->height())) : Vec2(800, 480); }
+Vec2 surfaceSize() {
+  return renderer() ? Vec2(float(renderer()->width()), float(renderer()->height())) : Vec2(800, 480);
+}
 
 std::unique_ptr<Renderer> makeRenderer(const WindowWish& wish) {
   const int samples = wish.samples < 0 ? 4 : wish.samples;

@@ -15,7 +15,8 @@ class Program {
  public:
   /// assets/shaders/<name>.vert and .frag; `common` names a .glsl file put in front of both.
   static std::shared_ptr<Program> load(std::string_view name, std::string_view common = {});
-  static std::shared_ptr<Program> load(std::string_view vertex, std::string_view fragment, std::string_view common);
+  static std::shared_ptr<Program> load(std::string_view vertex, std::string_view fragment,
+                                       std::string_view common);
   virtual ~Program() = default;
   virtual unsigned id() const = 0;
   virtual int uniform(const char* name) = 0;
@@ -34,7 +35,7 @@ class SceneDrawer : public Component {
 class Renderer {
  public:
   virtual ~Renderer() = default;
-  virtual int width() const = 0;   ///< pixels of the drawing surface
+  virtual int width() const = 0;  ///< pixels of the drawing surface
   virtual int height() const = 0;
   virtual void resize(int width, int height) = 0;
   /// Draws all cameras of the scenes, then shows the picture.

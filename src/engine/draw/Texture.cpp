@@ -22,8 +22,8 @@ std::shared_ptr<Pixels> decodePicture(std::span<const uint8_t> bytes, int larges
       width > largestSide || height > largestSide)
     return nullptr;
   stbi_set_flip_vertically_on_load_thread(1);
-  const std::unique_ptr<uint8_t, void (*)(void*)> rgba(stbi_load_from_memory(bytes.data(), size, &width, &height, &channels, 4),
-                                                       stbi_image_free);
+  const std::unique_ptr<uint8_t, void (*)(void*)> rgba(
+      stbi_load_from_memory(bytes.data(), size, &width, &height, &channels, 4), stbi_image_free);
   if (!rgba) return nullptr;
   auto pixels = std::make_shared<Pixels>(Pixels{width, height, {}});
   pixels->rgba.assign(rgba.get(), rgba.get() + size_t(width) * size_t(height) * 4);
@@ -33,7 +33,8 @@ std::shared_ptr<Pixels> decodePicture(std::span<const uint8_t> bytes, int larges
 bool writePng(const Pixels& pixels, const std::string& file) {
   stbi_flip_vertically_on_write(1);
   stbi_write_png_compression_level = 5;
-  return stbi_write_png(file.c_str(), pixels.width, pixels.height, 4, pixels.rgba.data(), pixels.width * 4) != 0;
+  return stbi_write_png(file.c_str(), pixels.width, pixels.height, 4, pixels.rgba.data(), pixels.width * 4) !=
+         0;
 }
 
 std::shared_ptr<Texture> Texture::make(const Pixels& pixels, Look look) {
@@ -45,7 +46,8 @@ std::shared_ptr<Texture> Texture::make(const Pixels& pixels, Look look) {
   return make(pixels.width, pixels.height, Format::RGBA, rgba.data(), look);
 }
 
-std::shared_ptr<Texture> Texture::make(int width, int height, Format format, const uint8_t* bytes, Look look) {
+std::shared_ptr<Texture> Texture::make(int width, int height, Format format, const uint8_t* bytes,
+                                       Look look) {
   std::shared_ptr<Texture> texture(new Texture);
   texture->width_ = width;
   texture->height_ = height;
@@ -78,5 +80,6 @@ void Texture::update(int x, int y, int width, int height, const uint8_t* bytes) 
   if (!id_) return;
   glBindTexture(GL_TEXTURE_2D, id_);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, format_ == Format::RGBA ? GL_RGBA : GL_RED, GL_UNSIGNED_BYTE, bytes);
+  glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, format_ == Format::RGBA ? GL_RGBA : GL_RED,
+                  GL_UNSIGNED_BYTE, bytes);
 }

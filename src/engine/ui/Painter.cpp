@@ -19,7 +19,8 @@ Painter& painter() {
 namespace {
 Rect meet(Rect a, Rect b) {
   const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
-  return {x, y, std::max(0.0f, std::min(a.x + a.w, b.x + b.w) - x), std::max(0.0f, std::min(a.y + a.h, b.y + b.h) - y)};
+  return {x, y, std::max(0.0f, std::min(a.x + a.w, b.x + b.w) - x),
+          std::max(0.0f, std::min(a.y + a.h, b.y + b.h) - y)};
 }
 
 Rect onScreen(const Camera& camera, const std::array<Vec3, 4>& corners) {
@@ -60,7 +61,8 @@ void Painter::collect(const Node& node, const Item& above, int layer, const Came
     }
     here.alpha *= here.widget->alpha();
   }
-  for (auto& child : node.children()) collect(*child, here, child->ownLayer() >= 0 ? child->ownLayer() : layer, camera);
+  for (auto& child : node.children())
+    collect(*child, here, child->ownLayer() >= 0 ? child->ownLayer() : layer, camera);
 }
 
 const std::vector<Painter::Item>& Painter::gather(const Camera& camera) {
@@ -117,7 +119,8 @@ void Painter::prepare() {
     glSamplerParameteri(samplers_[i], GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glSamplerParameteri(samplers_[i], GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glSamplerParameteri(samplers_[i], GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    glSamplerParameterf(samplers_[i], GL_TEXTURE_MAX_LOD, 2);  // smaller copies would mix neighbours in the atlas
+    glSamplerParameterf(samplers_[i], GL_TEXTURE_MAX_LOD,
+                        2);  // smaller copies would mix neighbours in the atlas
   }
   indexed_ = 0;
   glGenVertexArrays(1, &vertexArray_);
@@ -128,7 +131,8 @@ void Painter::prepare() {
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer_);
   const auto part = [](GLuint place, GLint size, GLenum type, GLboolean normalize, size_t offset) {
     glEnableVertexAttribArray(place);
-    glVertexAttribPointer(place, size, type, normalize, sizeof(Vertex), reinterpret_cast<const void*>(offset));
+    glVertexAttribPointer(place, size, type, normalize, sizeof(Vertex),
+                          reinterpret_cast<const void*>(offset));
   };
   part(0, 3, GL_FLOAT, GL_FALSE, offsetof(Vertex, at));
   part(1, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, uv));
@@ -151,8 +155,8 @@ void Painter::glyph(const Texture& texture, const Quad& quad, Color tint, float 
   add(texture, glyph_.get(), nullptr, quad, tint, &look);
 }
 
-void Painter::add(const Texture& texture, Program* program, const Material* material, const Quad& quad, Color tint, const Vec2* look,
-                  float cover) {
+void Painter::add(const Texture& texture, Program* program, const Material* material, const Quad& quad,
+                  Color tint, const Vec2* look, float cover) {
   if (tint.a <= 0.002f || !texture.id()) return;
   // More than two of its pixels for one on the screen?
   const float texels = std::abs(quad[3].uv.x - quad[0].uv.x) * float(texture.width());
@@ -160,8 +164,10 @@ void Painter::add(const Texture& texture, Program* program, const Material* mate
   const Batch batch{&texture, material, program, texture.mipmaps() && texels > 2.1f * pixels, clip_};
   if (calls_.empty() || !(calls_.back().batch == batch)) calls_.push_back({batch, vertices_.size() / 4});
   const auto byte = [](float value) { return uint8_t(std::clamp(value, 0.0f, 1.0f) * 255 + 0.5f); };
-  const uint8_t r = byte(tint.r * tint.a), g = byte(tint.g * tint.a), b = byte(tint.b * tint.a), a = byte(tint.a * cover);
-  for (const Corner& corner : quad) vertices_.push_back({corner.at, corner.uv, {r, g, b, a}, look ? *look : corner.across});
+  const uint8_t r = byte(tint.r * tint.a), g = byte(tint.g * tint.a), b = byte(tint.b * tint.a),
+                a = byte(tint.a * cover);
+  for (const Corner& corner : quad)
+    vertices_.push_back({corner.at, corner.uv, {r, g, b, a}, look ? *look : corner.across});
 }
 
 void Painter::send() {
@@ -175,7 +181,8 @@ void Painter::send() {
   glActiveTexture(GL_TEXTURE0);
   glBindVertexArray(vertexArray_);
   glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
-  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices_.size() * sizeof(Vertex)), vertices_.data(), GL_STREAM_DRAW);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices_.size() * sizeof(Vertex)), vertices_.data(),
+               GL_STREAM_DRAW);
   if (quads > indexed_) {
     indexed_ = std::max(quads, std::max<size_t>(1024, indexed_ * 2));
     std::vector<uint32_t> indices;
@@ -199,7 +206,8 @@ void Painter::send() {
     if (batch.material) batch.material->apply();
     glBindTexture(GL_TEXTURE_2D, batch.texture->id());
     glBindSampler(0, samplers_[batch.reduced]);
-    glDrawElements(GL_TRIANGLES, GLsizei((end - first) * 6), GL_UNSIGNED_INT, reinterpret_cast<const void*>(first * 6 * 4));
+    glDrawElements(GL_TRIANGLES, GLsizei((end - first) * 6), GL_UNSIGNED_INT,
+                   reinterpret_cast<const void*>(first * 6 * 4));
   }
   glBindSampler(0, 0);
   glBindVertexArray(0);

@@ -13,8 +13,9 @@ class Panel;
 class Program;
 class Widget;
 
-/// Draws the widgets that a camera sees: gathers them by panel depth and widget depth, lets them paint themselves, and
-/// sends it all in as few calls as clipping and textures allow. Keeps its memory: an unchanged screen allocates nothing.
+/// Draws the widgets that a camera sees: gathers them by panel depth and widget depth, lets them paint
+/// themselves, and sends it all in as few calls as clipping and textures allow. Keeps its memory: an
+/// unchanged screen allocates nothing.
 class Painter {
  public:
   struct Corner {
@@ -25,13 +26,13 @@ class Painter {
   using Quad = std::array<Corner, 4>;  ///< bottom left, top left, top right, bottom right
 
   // ---- what widgets call
-  /// A premultiplied picture times the tint; a tint with red, green, blue 0 draws it in greys. A material draws it its
-  /// own way; it must live until the frame is drawn.
+  /// A premultiplied picture times the tint; a tint with red, green, blue 0 draws it in greys. A material
+  /// draws it its own way; it must live until the frame is drawn.
   void picture(const Texture& texture, const Quad& quad, Color tint, const Material* material = nullptr);
   /// Adds a picture's light to what is there.
   void light(const Texture& texture, const Quad& quad, Color tint);
-  /// A glyph kept as distances to its edge. `sharpness`: distance range in screen pixels; `grow`: moves the edge
-  /// outwards by this part of the range.
+  /// A glyph kept as distances to its edge. `sharpness`: distance range in screen pixels; `grow`: moves the
+  /// edge outwards by this part of the range.
   void glyph(const Texture& texture, const Quad& quad, Color tint, float sharpness, float grow);
   /// Screen pixels for a length of one in world space.
   float pixelsPerUnit() const { return pixelsPerUnit_; }
@@ -46,8 +47,8 @@ class Painter {
   struct Item {
     Widget* widget;
     Panel* panel;
-    float alpha;   ///< of everything above
-    Rect clip;     ///< in pixels
+    float alpha;  ///< of everything above
+    Rect clip;    ///< in pixels
     int panelDepth, panelOrder, depth, order;
   };
   /// What a camera draws, back to front.
@@ -76,7 +77,8 @@ class Painter {
   void collect(const Node& node, const Item& above, int layer, const Camera& camera);
   bool outside(const Item& item, const Camera& camera) const;
   void prepare();
-  void add(const Texture& texture, Program* program, const Material* material, const Quad& quad, Color tint, const Vec2* look, float cover = 1);
+  void add(const Texture& texture, Program* program, const Material* material, const Quad& quad, Color tint,
+           const Vec2* look, float cover = 1);
   void send();
 
   std::vector<Item> items_;

@@ -67,7 +67,8 @@ float Particles::chance(float from, float to) {
 }
 
 void Particles::add(float age) {
-  const float way = glm::radians(angle + chance(-spread, spread)), fast = speed * (1 + chance(-speedSpread, speedSpread));
+  const float way = glm::radians(angle + chance(-spread, spread)),
+              fast = speed * (1 + chance(-speedSpread, speedSpread));
   Vec3 direction{std::sin(way), std::cos(way), 0};
   if (allAround) {
     const float round = chance(0, 6.2831853f);
@@ -75,7 +76,8 @@ void Particles::add(float age) {
   }
   const Rect from = localRect();
   const Vec3 at{from.x + from.w * chance(0, 1), from.y + from.h * chance(0, 1), 0};
-  all_.push_back({at + direction * fast * age, direction * fast, age, life * (1 + chance(-lifeSpread, lifeSpread)), 0, chance(-turn, turn)});
+  all_.push_back({at + direction * fast * age, direction * fast, age,
+                  life * (1 + chance(-lifeSpread, lifeSpread)), 0, chance(-turn, turn)});
 }
 
 void Particles::Paint(Painter& painter, float alpha) {
@@ -89,8 +91,8 @@ void Particles::Paint(Painter& painter, float alpha) {
     const float t = one.age / one.life, size = glm::mix(startSize, endSize, t) * scale / height;
     const Color& a = startColor;
     const Color& b = endColor;
-    const Color tint{glm::mix(a.r, b.r, t) * color.r, glm::mix(a.g, b.g, t) * color.g, glm::mix(a.b, b.b, t) * color.b,
-                     glm::mix(a.a, b.a, t) * color.a * alpha};
+    const Color tint{glm::mix(a.r, b.r, t) * color.r, glm::mix(a.g, b.g, t) * color.g,
+                     glm::mix(a.b, b.b, t) * color.b, glm::mix(a.a, b.a, t) * color.a * alpha};
     const float turned = glm::radians(one.angle), c = std::cos(turned) * size, d = std::sin(turned) * size;
     const Vec3 x = painter.right() * c - painter.up() * d, y = painter.right() * d + painter.up() * c;
     // The packed part, around the middle of the whole picture.

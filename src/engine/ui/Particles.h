@@ -1,12 +1,14 @@
 #pragma once
 #include "engine/ui/Widget.h"
 
-/// A shower of small pictures: coins, sparks, confetti. Lies among the widgets at its depth; on a layer that a 3D camera
-/// sees (with a panel above it), it stands in the scene and faces the camera. Lengths are those of its node.
+/// A shower of small pictures: coins, sparks, confetti. Lies among the widgets at its depth; on a layer that
+/// a 3D camera sees (with a panel above it), it stands in the scene and faces the camera. Lengths are those
+/// of its node.
 class Particles : public Widget {
  public:
-  FIELDS(Widget, spriteName, playAtStart, loop, delay, duration, burst, rate, life, lifeSpread, speed, speedSpread, angle, spread,
-         allAround, gravity, drag, startSize, endSize, turn, startColor, endColor, glow)
+  FIELDS(Widget, spriteName, playAtStart, loop, delay, duration, burst, rate, life, lifeSpread, speed,
+         speedSpread, angle, spread, allAround, gravity, drag, startSize, endSize, turn, startColor, endColor,
+         glow)
 
   std::string spriteName;
   bool playAtStart = true;  ///< whenever it is shown
@@ -16,16 +18,16 @@ class Particles : public Widget {
   int burst = 0;            ///< how many come at once, at the beginning
   float rate = 0;           ///< how many come each second after that
 
-  float life = 1, lifeSpread = 0;    ///< seconds; the spread is a part of it, 0 to 1
+  float life = 1, lifeSpread = 0;  ///< seconds; the spread is a part of it, 0 to 1
   float speed = 100, speedSpread = 0.3f;
-  float angle = 0, spread = 180;     ///< degrees: where they fly, 0 is up and 90 right, and how far to each side
-  bool allAround = false;            ///< also toward the camera and away: for 3D
-  float gravity = 0;                 ///< pulls down, units each second squared
-  float drag = 0;                    ///< part of the speed that is lost each second
+  float angle = 0, spread = 180;  ///< degrees: where they fly, 0 is up and 90 right, and how far to each side
+  bool allAround = false;         ///< also toward the camera and away: for 3D
+  float gravity = 0;              ///< pulls down, units each second squared
+  float drag = 0;                 ///< part of the speed that is lost each second
   float startSize = 16, endSize = 16;
-  float turn = 0;                    ///< degrees each second, to either side
+  float turn = 0;  ///< degrees each second, to either side
   Color startColor, endColor{1, 1, 1, 0};
-  bool glow = false;                 ///< adds its light to what is there
+  bool glow = false;  ///< adds its light to what is there
 
   /// They come out of `size`, or of the middle when that is 0.
   void play(bool withChildren = true);

@@ -10,7 +10,8 @@ constexpr float kStill = 0.01f;  // pixels from one frame to the next: a gliding
 constexpr float kKeeps = 0.1f;   // pixels that a kept picture may be off
 }  // namespace
 
-Backdrop::Backdrop() : device_(graphicsDevice()), program_(Program::load("table/backdrop", "table/backdrop", {})) {
+Backdrop::Backdrop()
+    : device_(graphicsDevice()), program_(Program::load("table/backdrop", "table/backdrop", {})) {
   glGenVertexArrays(1, &corners_);
 }
 Backdrop::~Backdrop() {
@@ -30,17 +31,21 @@ void Backdrop::release() {
 float Backdrop::pixelsMoved(const Mat4& from, const Mat4& to) const {
   const Vec2 size = surfaceSize();
   float most = 0;
-  for (const Vec4 corner : {Vec4(68, 4, 117, 1), Vec4(-68, 4, 117, 1), Vec4(68, 4, -117, 1), Vec4(-68, 4, -117, 1), Vec4(0, 0, 0, 1)}) {
+  for (const Vec4 corner : {Vec4(68, 4, 117, 1), Vec4(-68, 4, 117, 1), Vec4(68, 4, -117, 1),
+                            Vec4(-68, 4, -117, 1), Vec4(0, 0, 0, 1)}) {
     const Vec4 a = from * corner, b = to * corner;
     const float wa = std::max(std::abs(a.w), 1.0f), wb = std::max(std::abs(b.w), 1.0f);
-    most = std::max({most, std::abs(a.x / wa - b.x / wb) * size.x / 2, std::abs(a.y / wa - b.y / wb) * size.y / 2});
+    most = std::max(
+        {most, std::abs(a.x / wa - b.x / wb) * size.x / 2, std::abs(a.y / wa - b.y / wb) * size.y / 2});
   }
   return most;
 }
 
 bool Backdrop::still(const Mat4& viewProj, int look) {
   const Vec2 size = surfaceSize();
-  if (look != look_ || int(size.x) != width_ || int(size.y) != height_ || pixelsMoved(kept_, viewProj) > kKeeps) ready_ = false;
+  if (look != look_ || int(size.x) != width_ || int(size.y) != height_ ||
+      pixelsMoved(kept_, viewProj) > kKeeps)
+    ready_ = false;
   const bool stands = pixelsMoved(last_, viewProj) < kStill;
   last_ = viewProj;
   look_ = look;

@@ -4,8 +4,8 @@
 #include "engine/base/Math.h"
 #include "engine/draw/Renderer.h"
 
-/// Keeps the picture of what does not move. While the camera stands still, and from above it always does, the table and
-/// the hall are drawn once; then only balls, cue and lights cost time.
+/// Keeps the picture of what does not move. While the camera stands still, and from above it always does, the
+/// table and the hall are drawn once; then only balls, cue and lights cost time.
 class Backdrop {
  public:
   Backdrop();
@@ -13,7 +13,8 @@ class Backdrop {
   Backdrop(const Backdrop&) = delete;
   Backdrop& operator=(const Backdrop&) = delete;
 
-  /// Tells the view of this frame. True when its picture can be used: the last frame already had the same view.
+  /// Tells the view of this frame. True when its picture can be used: the last frame already had the same
+  /// view.
   bool still(const Mat4& viewProj, int look);
   /// False when the picture of this view must be drawn first, between `begin` and `end`.
   bool ready() const { return ready_; }

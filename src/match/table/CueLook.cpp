@@ -20,7 +20,8 @@ std::map<int, CueLook> read() {
     const size_t to = std::min(text.find('\n', from), text.size());
     int id = 0, spears = 0;
     unsigned sleeve = 0, inlay = 0, wrap = 0, shaft = 0;
-    if (std::sscanf(text.substr(from, to - from).c_str(), "%d,%6x,%6x,%6x,%6x,%d", &id, &sleeve, &inlay, &wrap, &shaft, &spears) == 6)
+    if (std::sscanf(text.substr(from, to - from).c_str(), "%d,%6x,%6x,%6x,%6x,%d", &id, &sleeve, &inlay,
+                    &wrap, &shaft, &spears) == 6)
       looks[id] = {light(sleeve), light(inlay), light(wrap), light(shaft), spears};
     from = to + 1;
   }

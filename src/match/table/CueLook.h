@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/base/Math.h"
 
-/// What differs from cue to cue: colours as light, and the number of inlaid spears. The same table draws the shop's
-/// pictures.
+/// What differs from cue to cue: colours as light, and the number of inlaid spears. The same table draws the
+/// shop's pictures.
 struct CueLook {
   Vec3 sleeve{0.060f, 0.016f, 0.010f}, inlay{0.10f, 0.20f, 0.16f}, wrap{0.1f}, shaft{0.74f, 0.54f, 0.30f};
   int spears = 4;

@@ -29,4 +29,4 @@ Mesh wellMesh();   ///< the holes under them
 Mesh cueMesh();
 /// Radius 1. An icosahedron whose edges are cut into `parts`: even triangles, no poles.
 Mesh ballMesh(int parts);
-Mesh quadMesh();   ///< corners of -1..1, level
+Mesh quadMesh();  ///< corners of -1..1, level

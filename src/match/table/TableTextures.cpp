@@ -49,7 +49,8 @@ Pixels paint(int size, const std::function<Vec4(Vec2)>& texel) {
     for (int y = from; y < to; ++y)
       for (int x = 0; x < size; ++x) {
         const Vec4 c = glm::clamp(texel((Vec2(x, y) + 0.5f) / float(size)), 0.0f, 1.0f) * 255.0f + 0.5f;
-        for (int k = 0; k < 4; ++k) pixels.rgba[(size_t(y) * size_t(size) + size_t(x)) * 4 + size_t(k)] = uint8_t(c[k]);
+        for (int k = 0; k < 4; ++k)
+          pixels.rgba[(size_t(y) * size_t(size) + size_t(x)) * 4 + size_t(k)] = uint8_t(c[k]);
       }
   };
   constexpr int kParts = 4;
@@ -126,21 +127,19 @@ Pixels digitPixels() {
     }
     return best;
   };
-  return paint(
-      512,
-      [&](Vec2 uv) {
-        const glm::ivec2 cell(uv * 4.0f);
-        const int number = cell.y * 4 + cell.x;
-        const Vec2 p = (glm::fract(uv * 4.0f) - 0.5f) * 1.75f;
-        float best = 9;
-        const std::string text = std::to_string(number);
-        for (size_t i = 0; i < text.size(); ++i) {
-          const float shift = text.size() == 1 ? 0 : i ? 0.27f : -0.3f;
-          const Vec2 q((p.x - shift) * (text.size() == 1 ? 1.0f : 1.25f), p.y);
-          for (const Path& path : digits[text[i] - '0']) best = std::min(best, distance(q, path));
-        }
-        if (number == 6 || number == 9)
-          best = std::min(best, distance(p, {{-0.2f, -0.68f}, {0.2f, -0.68f}}) + 0.03f);
-        return Vec4(Vec3(0.5f + (0.085f - best) * 2.5f), 1);
-      });
+  return paint(512, [&](Vec2 uv) {
+    const glm::ivec2 cell(uv * 4.0f);
+    const int number = cell.y * 4 + cell.x;
+    const Vec2 p = (glm::fract(uv * 4.0f) - 0.5f) * 1.75f;
+    float best = 9;
+    const std::string text = std::to_string(number);
+    for (size_t i = 0; i < text.size(); ++i) {
+      const float shift = text.size() == 1 ? 0 : i ? 0.27f : -0.3f;
+      const Vec2 q((p.x - shift) * (text.size() == 1 ? 1.0f : 1.25f), p.y);
+      for (const Path& path : digits[text[i] - '0']) best = std::min(best, distance(q, path));
+    }
+    if (number == 6 || number == 9)
+      best = std::min(best, distance(p, {{-0.2f, -0.68f}, {0.2f, -0.68f}}) + 0.03f);
+    return Vec4(Vec3(0.5f + (0.085f - best) * 2.5f), 1);
+  });
 }

@@ -18,23 +18,34 @@ namespace {
 constexpr int kBalls = 16;
 constexpr Vec2 kNose{49.53f, 99.06f};  // the cushions' edges
 
-/// Cloth and wood as light, by table. Cloth stays below 0.27 in its strongest channel, or white balls lose their edge.
+/// Cloth and wood as light, by table. Cloth stays below 0.27 in its strongest channel, or white balls lose
+/// their edge.
 struct Style {
   Vec3 cloth, woodDark, woodLight, metal;
 };
 constexpr Vec3 kBrass{0.95f, 0.62f, 0.24f}, kSteel{0.62f, 0.60f, 0.57f};
 constexpr Style kLooks[] = {
     {{0.008f, 0.185f, 0.145f}, {0.070f, 0.017f, 0.007f}, {0.310f, 0.098f, 0.034f}, kBrass},  // teal, mahogany
-    {{0.004f, 0.110f, 0.045f}, {0.050f, 0.020f, 0.008f}, {0.220f, 0.105f, 0.040f}, kBrass},  // emerald, walnut
-    {{0.006f, 0.085f, 0.260f}, {0.016f, 0.010f, 0.007f}, {0.075f, 0.045f, 0.028f}, kSteel},  // blue, black walnut
+    {{0.004f, 0.110f, 0.045f},
+     {0.050f, 0.020f, 0.008f},
+     {0.220f, 0.105f, 0.040f},
+     kBrass},  // emerald, walnut
+    {{0.006f, 0.085f, 0.260f},
+     {0.016f, 0.010f, 0.007f},
+     {0.075f, 0.045f, 0.028f},
+     kSteel},  // blue, black walnut
     {{0.210f, 0.010f, 0.014f}, {0.110f, 0.050f, 0.018f}, {0.420f, 0.230f, 0.095f}, kBrass},  // red, oak
-    {{0.060f, 0.064f, 0.072f}, {0.040f, 0.016f, 0.009f}, {0.170f, 0.075f, 0.040f}, kSteel},  // graphite, rosewood
+    {{0.060f, 0.064f, 0.072f},
+     {0.040f, 0.016f, 0.009f},
+     {0.170f, 0.075f, 0.040f},
+     kSteel},  // graphite, rosewood
 };
 static_assert(std::size(kLooks) == TableView::kStyles);
 
 Vec4 paintOf(int number) {
-  constexpr Vec3 kColours[] = {{0.02f, 0.02f, 0.022f}, {0.90f, 0.50f, 0.02f}, {0.02f, 0.07f, 0.42f}, {0.62f, 0.02f, 0.02f},
-                               {0.13f, 0.03f, 0.26f},  {0.85f, 0.18f, 0.01f}, {0.01f, 0.20f, 0.08f}, {0.25f, 0.02f, 0.03f}};
+  constexpr Vec3 kColours[] = {{0.02f, 0.02f, 0.022f}, {0.90f, 0.50f, 0.02f}, {0.02f, 0.07f, 0.42f},
+                               {0.62f, 0.02f, 0.02f},  {0.13f, 0.03f, 0.26f}, {0.85f, 0.18f, 0.01f},
+                               {0.01f, 0.20f, 0.08f},  {0.25f, 0.02f, 0.03f}};
   return {number ? kColours[number % 8] : Vec3(0.72f, 0.68f, 0.59f), float(number)};
 }
 
@@ -92,8 +103,8 @@ bool overBed(Vec2& from, Vec2& to) {
 
 /// Everything that threads can make before the first frame.
 struct Sources {
-  Mesh cloth = clothMesh(), wood = woodMesh(), rim = rimMesh(), well = wellMesh(), cue = cueMesh(), ball = ballMesh(6),
-       smallBall = ballMesh(4), quad = quadMesh();
+  Mesh cloth = clothMesh(), wood = woodMesh(), rim = rimMesh(), well = wellMesh(), cue = cueMesh(),
+       ball = ballMesh(6), smallBall = ballMesh(4), quad = quadMesh();
   Pixels weave = weavePixels(), grain = grainPixels(), digits = digitPixels();
 };
 
@@ -104,12 +115,15 @@ class DrawnMesh {
     glGenBuffers(2, buffers_);
     glBindVertexArray(array_);
     glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.vertices.size() * sizeof(Mesh::Vertex)), mesh.vertices.data(), GL_STATIC_DRAW);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.vertices.size() * sizeof(Mesh::Vertex)),
+                 mesh.vertices.data(), GL_STATIC_DRAW);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[1]);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(mesh.indices.size() * 2), mesh.indices.data(), GL_STATIC_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(mesh.indices.size() * 2), mesh.indices.data(),
+                 GL_STATIC_DRAW);
     for (GLuint i = 0; i < 3; ++i) {
       glEnableVertexAttribArray(i);
-      glVertexAttribPointer(i, 3, GL_FLOAT, GL_FALSE, sizeof(Mesh::Vertex), reinterpret_cast<void*>(i * sizeof(Vec3)));
+      glVertexAttribPointer(i, 3, GL_FLOAT, GL_FALSE, sizeof(Mesh::Vertex),
+                            reinterpret_cast<void*>(i * sizeof(Vec3)));
     }
     glBindVertexArray(0);
   }
@@ -135,14 +149,24 @@ std::shared_ptr<Program> look(const char* vertex, const char* fragment) {
   return Program::load(std::string("table/") + vertex, std::string("table/") + fragment, "table/light");
 }
 std::shared_ptr<Texture> surface(const Pixels& pixels, bool repeat) {
-  return Texture::make(pixels.width, pixels.height, Texture::Format::RGBA, pixels.rgba.data(), {.mipmaps = repeat, .repeat = repeat});
+  return Texture::make(pixels.width, pixels.height, Texture::Format::RGBA, pixels.rgba.data(),
+                       {.mipmaps = repeat, .repeat = repeat});
 }
 }  // namespace
 
 struct TableView::Parts {
   explicit Parts(const Sources& from)
-      : cloth(from.cloth), wood(from.wood), rim(from.rim), well(from.well), cue(from.cue), ball(from.ball), smallBall(from.smallBall),
-        quad(from.quad), weave(surface(from.weave, true)), grain(surface(from.grain, true)), digits(surface(from.digits, false)) {
+      : cloth(from.cloth),
+        wood(from.wood),
+        rim(from.rim),
+        well(from.well),
+        cue(from.cue),
+        ball(from.ball),
+        smallBall(from.smallBall),
+        quad(from.quad),
+        weave(surface(from.weave, true)),
+        grain(surface(from.grain, true)),
+        digits(surface(from.digits, false)) {
     glGenBuffers(1, &frameBuffer);
   }
   ~Parts() {
@@ -151,10 +175,12 @@ struct TableView::Parts {
   int device = graphicsDevice();
   DrawnMesh cloth, wood, rim, well, cue, ball, smallBall, quad;
   std::shared_ptr<Texture> weave, grain, digits;
-  std::shared_ptr<Program> clothLook = look("solid", "cloth"), woodLook = look("solid", "wood"), rimLook = look("solid", "rim"),
-                           wellLook = look("solid", "well"), cueLook = look("solid", "cue"), ballLook = look("ball", "ball"),
-                           shadowLook = look("shadow", "shadow"), glowLook = look("shadow", "glow"), guideLook = look("guide", "guide"),
-                           cueShadowLook = look("guide", "cue_shadow"), ghostLook = look("ghost", "ghost"), hallLook = look("hall", "hall"),
+  std::shared_ptr<Program> clothLook = look("solid", "cloth"), woodLook = look("solid", "wood"),
+                           rimLook = look("solid", "rim"), wellLook = look("solid", "well"),
+                           cueLook = look("solid", "cue"), ballLook = look("ball", "ball"),
+                           shadowLook = look("shadow", "shadow"), glowLook = look("shadow", "glow"),
+                           guideLook = look("guide", "guide"), cueShadowLook = look("guide", "cue_shadow"),
+                           ghostLook = look("ghost", "ghost"), hallLook = look("hall", "hall"),
                            veilLook = look("veil", "veil"), markLook = look("mark", "mark");
   std::shared_ptr<Program> depthLook = look("solid", "depth");
   GLuint frameBuffer = 0;
@@ -163,7 +189,8 @@ struct TableView::Parts {
 };
 
 struct TableView::Making {
-  std::future<std::unique_ptr<Sources>> sources = std::async(std::launch::async, [] { return std::make_unique<Sources>(); });
+  std::future<std::unique_ptr<Sources>> sources =
+      std::async(std::launch::async, [] { return std::make_unique<Sources>(); });
 };
 
 TableView::TableView() = default;
@@ -221,7 +248,8 @@ void TableView::fillFrame(const Camera& camera) {
   const Style& look = kLooks[std::clamp(style, 0, kStyles - 1)];
   frame.viewProj = camera.projection() * camera.view();
   frame.toWorld = glm::inverse(frame.viewProj);
-  // From above, the lamps' mirror images would cover the numbers: one soft light stands at the upper left instead.
+  // From above, the lamps' mirror images would cover the numbers: one soft light stands at the upper left
+  // instead.
   frame.eye = camera.orthographic ? Vec4(0, 1, 0, 0) : Vec4(camera.node().worldPosition(), 1);
   frame.lamp = camera.orthographic ? Vec4(-60, 105, -30, 0) : Vec4(-26, 105, 0, 0);
   frame.cloth = Vec4(look.cloth, 0);
@@ -282,7 +310,8 @@ void TableView::drawTable() {
   p.quad.draw();
 }
 
-/// What the kept picture of the table hides must stay hidden: a ball that sinks into a pocket, a cue behind a rail.
+/// What the kept picture of the table hides must stay hidden: a ball that sinks into a pocket, a cue behind a
+/// rail.
 void TableView::drawTableDepth() {
   Parts& p = *parts_;
   const Mat4 here(1);

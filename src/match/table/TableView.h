@@ -4,13 +4,13 @@
 
 #include "engine/draw/Renderer.h"
 
-/// The pool table with its balls, cue, guide lines and the hall around it, as they are drawn. Everything that moves is
-/// a plain value: whoever runs the match writes them, and the next frame shows them. Draws nothing else, decides
-/// nothing, and allocates nothing while it runs.
+/// The pool table with its balls, cue, guide lines and the hall around it, as they are drawn. Everything that
+/// moves is a plain value: whoever runs the match writes them, and the next frame shows them. Draws nothing
+/// else, decides nothing, and allocates nothing while it runs.
 ///
-/// Places are in the scene's units of 10 mm around the table's middle: x along the short side, y up, z along the long
-/// side. The cloth lies at 0.19, resting balls have their centre at 3.05. An orthographic camera gets the 2D look:
-/// light that leaves the numbers free, lines above the balls.
+/// Places are in the scene's units of 10 mm around the table's middle: x along the short side, y up, z along
+/// the long side. The cloth lies at 0.19, resting balls have their centre at 3.05. An orthographic camera
+/// gets the 2D look: light that leaves the numbers free, lines above the balls.
 class TableView : public SceneDrawer {
  public:
   FIELDS(SceneDrawer, style)
@@ -23,23 +23,23 @@ class TableView : public SceneDrawer {
     bool shown = false;
     Vec3 at{0, kBallHeight, 0};  ///< centre
     Quat turn{1, 0, 0, 0};
-    int paint = -1;   ///< the number that it wears; -1: that of its place in `balls`
-    float glow = 0;   ///< ring of light under it; pulses between 0 and 0.4
+    int paint = -1;  ///< the number that it wears; -1: that of its place in `balls`
+    float glow = 0;  ///< ring of light under it; pulses between 0 and 0.4
   };
   std::array<Ball, 16> balls;  ///< by number, 0 is the cue ball
 
   struct Cue {
     bool shown = false;
-    int id = 1;        ///< its look: every id has one of its own
-    Vec3 at{0};        ///< middle of the cue; its length is 145
+    int id = 1;             ///< its look: every id has one of its own
+    Vec3 at{0};             ///< middle of the cue; its length is 145
     Quat turn{1, 0, 0, 0};  ///< 1, 0, 0, 0 points along +z
-    /// Stands behind a ball: `aim` in degrees (0 is +z, 90 is +x), the butt raised by `tilt` degrees, the tip `gap` units
-    /// from the ball's centre (5 at rest, up to 25 at full pull).
+    /// Stands behind a ball: `aim` in degrees (0 is +z, 90 is +x), the butt raised by `tilt` degrees, the tip
+    /// `gap` units from the ball's centre (5 at rest, up to 25 at full pull).
     void pointAt(Vec3 ball, float aim, float tilt = 0, float gap = 5);
   } cue;
 
-  /// A level line between two points (x, z), with soft sides. It may be as long as it likes: only the part over the bed
-  /// is drawn.
+  /// A level line between two points (x, z), with soft sides. It may be as long as it likes: only the part
+  /// over the bed is drawn.
   struct Line {
     bool shown = false;
     Vec2 from{0}, to{0};
@@ -49,7 +49,7 @@ class TableView : public SceneDrawer {
 
   struct Ghost {
     bool shown = false;
-    Vec2 at{0};            ///< (x, z) of the first contact
+    Vec2 at{0};                    ///< (x, z) of the first contact
     Color color{1, 1, 1, 0.635f};  ///< red when the shot would be a foul
   } ghost;
 

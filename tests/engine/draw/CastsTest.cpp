@@ -14,7 +14,8 @@ struct Row {
 };
 }  // namespace
 
-/// A ball at z 10, a box 2 × 2 × 2 turned by 45° at z 20, a ball on another layer at z 30, a box that is off at z 5.
+/// A ball at z 10, a box 2 × 2 × 2 turned by 45° at z 20, a ball on another layer at z 30, a box that is off
+/// at z 5.
 TEST(Casts, FindWhatLiesOnTheWayNearestFirst) {
   const int pockets = layerNumber("PocketPick");
   const auto place = [](const char* name, Vec3 at) -> Node& {
@@ -47,10 +48,12 @@ TEST(Casts, FindWhatLiesOnTheWayNearestFirst) {
   for (const Row& row : rows) {
     std::vector<std::string> hits;
     if (row.radius == 0) {
-      for (const Hit& hit : castRay({row.from, row.direction}, row.length, row.layer)) hits.push_back(hit.volume->node().name());
+      for (const Hit& hit : castRay({row.from, row.direction}, row.length, row.layer))
+        hits.push_back(hit.volume->node().name());
     } else {
       Hit first;
-      if (castSphere(row.from, row.direction, row.length, row.radius, row.layer, &first)) hits.push_back(first.volume->node().name());
+      if (castSphere(row.from, row.direction, row.length, row.radius, row.layer, &first))
+        hits.push_back(first.volume->node().name());
     }
     EXPECT_EQ(hits, row.hits) << row.what;
   }

@@ -8,7 +8,8 @@
 #include "engine/ui/Panel.h"
 #include "engine/ui/Widget.h"
 
-/// Draws off screen, 800 × 480: one pixel is one design unit. Set PICTURES to a folder to look at what was drawn.
+/// Draws off screen, 800 × 480: one pixel is one design unit. Set PICTURES to a folder to look at what was
+/// drawn.
 class DrawingStage : public testing::Test {
  protected:
   void SetUp() override {
@@ -56,7 +57,8 @@ class DrawingStage : public testing::Test {
   void draw(const char* name) {
     renderer()->drawFrame();
     picture_ = renderer()->readPixels();
-    if (const char* folder = std::getenv("PICTURES")) writePng(picture_, std::string(folder) + "/" + name + ".png");
+    if (const char* folder = std::getenv("PICTURES"))
+      writePng(picture_, std::string(folder) + "/" + name + ".png");
   }
   /// The colour at a place in design units, 0 to 255.
   glm::ivec3 at(float x, float y) const {

@@ -56,7 +56,8 @@ class Pictures : public DrawingStage {
   void expect(std::initializer_list<Spot> spots) {
     for (const Spot& spot : spots) {
       const glm::ivec3 seen = at(spot.x, spot.y), off = glm::abs(seen - spot.color);
-      EXPECT_TRUE(off.x < 4 && off.y < 4 && off.z < 4) << spot.what << " is " << seen.x << " " << seen.y << " " << seen.z;
+      EXPECT_TRUE(off.x < 4 && off.y < 4 && off.z < 4)
+          << spot.what << " is " << seen.x << " " << seen.y << " " << seen.z;
     }
   }
 };
@@ -68,7 +69,8 @@ TEST_F(Pictures, SpritesAreStretchedTintedGreyedFilledAndFaded) {
   put(ui, "frame", {-300, 0}, {100, 60});
   put(ui, "proof:frame", {-150, 0}, {100, 60}).color = {0, 0.5f, 0, 1};
   put(ui, "frame", {0, 0}, {100, 60}).setGrey(true);
-  put(ui, "frame", {150, 0}, {100, 60}).color = {0, 0, 0, 0.5f};  // a black tint is a grey picture, at any alpha
+  put(ui, "frame", {150, 0}, {100, 60}).color = {0, 0, 0,
+                                                 0.5f};  // a black tint is a grey picture, at any alpha
   Sprite& bar = put(ui, "frame", {300, 0}, {100, 60});
   bar.drawn = Drawn::Filled;
   bar.fillAmount = 0.5f;
@@ -106,7 +108,8 @@ TEST_F(Pictures, PanelsClipFadeAndCoverOneAnother) {
   panel.clipOffset = {0, 20};
   panel.alpha = 0.5f;
   put(list, "frame", {0, 0}, {400, 400});
-  put(ui, "frame", {0, 0}, {40, 40}, 99).color = {1, 0, 0, 1};  // its panel lies lower, whatever its own depth
+  put(ui, "frame", {0, 0}, {40, 40}, 99).color = {1, 0, 0,
+                                                  1};  // its panel lies lower, whatever its own depth
   draw("panels");
   expect({{"inside the clip", 30, 68, {3, 131, 12}},
           {"above it", 30, 72, kGround},
@@ -127,5 +130,7 @@ TEST_F(Pictures, ThingsInSpaceStandBetweenTwoInterfaces) {
   put(menu, "frame", {200, 0}, {100, 100}, 100);
   put(controls, "frame", {-200, 100}, {100, 100});
   draw("passes");
-  expect({{"menu behind", -200, 0, {0, 0, 255}}, {"menu beside", 200, 0, kGreen}, {"controls in front", -200, 100, kGreen}});
+  expect({{"menu behind", -200, 0, {0, 0, 255}},
+          {"menu beside", 200, 0, kGreen},
+          {"controls in front", -200, 100, kGreen}});
 }

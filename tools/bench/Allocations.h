@@ -1,0 +1,14 @@
+#pragma once
+#include <cstdlib>
+#include <new>
+
+// Counts what the program allocates. For the one source file of a benchmark.
+inline size_t allocations = 0;
+
+void* operator new(size_t size) {
+  ++allocations;
+  if (void* memory = std::malloc(size ? size : 1)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
