@@ -1,0 +1,33 @@
+#pragma once
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/draw/Casts.h"
+
+class Camera;
+class TableView;
+
+/// The marks over the pockets, for calling one: red and pulsing while one is to be picked, green once it is.
+class PocketPickCtr : public Component {
+ public:
+  FIELDS(Component, tableView, pickers)
+
+  Ref<TableView> tableView;
+  std::vector<Ref<SphereVolume>> pickers;  ///< by pocket: where a finger means it
+
+  void Update(float dt) override;
+
+  void ShowAll();
+  void MarkPick(int id);
+  void _Reset();
+
+  // ---- a pick needs press and release on the same mark
+  void CheckPocketPickDown(const Camera& camera, Vec2 point);
+  int CheckPocketPickUp(const Camera& camera, Vec2 point) const;  ///< -1: none
+
+ private:
+  int PickerAt(const Camera& camera, Vec2 point) const;
+
+  int touchDownPickId = -1;
+  double shownSince = 0;
+};

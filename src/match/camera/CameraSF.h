@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/draw/Camera.h"
+
+/// The camera of the 3D view. It circles its target, looks down on it steeper or flatter, and backs away as
+/// it rises. While a player aims, its yaw is the aim. All angles are degrees.
+class CameraSF : public Component {
+ public:
+  FIELDS(Component, minDistance, maxDistance, minPitch, maxPitch, yawSensitivity, pitchSensitivity,
+         smoothZoomSpeed, smoothOrbitSpeed, smoothPanningSpeed)
+
+  float minDistance = 40, maxDistance = 220;
+  float minPitch = 18, maxPitch = 80;
+  float yawSensitivity = 45, pitchSensitivity = 45;                           ///< degrees for 167 pixels
+  float smoothZoomSpeed = 5, smoothOrbitSpeed = 10, smoothPanningSpeed = 12;  ///< parts of the way a second
+
+  Vec3 target{0};              ///< the cue ball, or the middle of the running balls
+  bool dynamicFollow = false;  ///< the balls run
+
+  Camera& camera() const;
+  float Yaw() const { return yaw; }
+  float Pitch() const { return pitch; }
+  float IdealYaw() const { return idealYaw; }
+  float IdealPitch() const { return idealPitch; }
+  void IdealYaw(float degrees) { idealYaw = degrees; }
+  void IdealPitch(float degrees);
+
+  void OnDrag(Vec2 pixels);
+  void OnPinch(float notches);
+  void RotateCamareY(float amount);
+  /// Looks along an aim at once.
+  void InitCameraDir(float angleY);
+  /// Glides to where the other player looks.
+  void SetAngle(float pitch, float yaw);
+  void ResetNetSmooth() { smoothToTargetAngle = false; }
+  void _Reset();  ///< the tutorial's first look
+  /// One step of the glide.
+  void Apply(float dt);
+
+ private:
+  void Adjust();
+
+  float distance = 40, yaw = 0, pitch = 40;
+  float idealDistance = 40, idealYaw = 0, idealPitch = 40;
+  Vec3 panOffset{0}, idealPanOffset{0};
+  bool smoothToTargetAngle = false;
+  float target_IdealPitch = 0, target_IdealYaw = 0;
+  double nextDragTime = 0;  // a pinch ends in a small drag, which is not meant
+};
