@@ -1,5 +1,6 @@
 #include "pool/PoolAIBase.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace pool {
@@ -15,31 +16,29 @@ struct Error {
 constexpr Error kErrors[] = {
     {0.6f, 0.4f, 0.8f, 0.8f}, {0.4f, 0.4f, 0.8f, 0.4f}, {0.2f, 0.4f, 0.8f, 0.2f}, {0.1f, 0.4f, 0.6f, 0.1f}};
 
+constexpr float kFar = 1e6f;     // mm; no contact is that far away
 constexpr int kPatience = 30;    // placements in a row without a better one
 constexpr int kMaxDraws = 1000;  // placements in all
 
 }  // namespace
 
 void PoolAIBase::SetAILv(bool isNetVs, int playerLv, float cueStrength, int aiLv) {
-  difficulty = isNetVs         ? aiLv
-               : playerLv < 2  ? 0
-               : playerLv < 4  ? 1
-               : playerLv < 8  ? 2
-               : playerLv < 16 ? 3
-                               : 4;
+  constexpr int kLevels[] = {2, 4, 8, 16};  // of the player, from which the opponent gets better
+  difficulty = isNetVs ? aiLv : static_cast<int>(std::ranges::upper_bound(kLevels, playerLv) - kLevels);
   maxStrength = cueStrength;
 }
 
 PoolAIBase::Next PoolAIBase::HandleThink() {
   const int called = host_.GetAITargetPocketId();
-  if (called != -1) targetPocketId = called;
+  const bool isPicked = called >= 0 && called < table_.rule->getHoleCount();
+  if (isPicked) targetPocketId = called;
 
   Next next = Next::Aim;
   if (host_.IsAIFreeBall()) {
-    thinkFreeball(called != -1);
+    thinkFreeball(isPicked);
     next = Next::PutBall;
   } else {
-    think(called != -1);
+    think(isPicked);
   }
   if (pushout) {
     host_.AI_PushOut();
@@ -99,7 +98,8 @@ PoolAIBase::Choice PoolAIBase::FindShot(ShotFinder& finder, bool isTargetPocketP
   }
   if (maxlevel >= 2) return best;
   CheckPushOut(table_.roundstate);
-  if (findContact(1, [&](int t) { return finder.checkStraightShot(t); }) ||
+  if (findContact(
+          1, [&](int t) { return finder.checkStraightShot(t, best.level == 1 ? best.shot.way : kFar); }) ||
       (difficulty >= 2 && findContact(1, [&](int t) { return finder.checkShotByBlocker(t); }))) {
     return Spoil(best);
   }

@@ -17,6 +17,7 @@ void PoolBall::Update(const PoolBall& other) {
 }
 
 void PoolBall::Update(const BallPlace& place) {
+  if (place.available && !isAvailable) Reset(true);  // back from under the table
   SetPosition(place.x, place.y);
   // A ball that is seen but not in play would keep the shot running for ever.
   isAvailable = visible = place.available;

@@ -60,8 +60,7 @@ class PoolRule {
   void SetContext(PoolContext* context);
   PoolContext& Context() const { return *context_; }
 
-  // --- Setting up a table
-  // -------------------------------------------------------------------------------------------
+  // --- Setting up a table --------------------------------------------------------------------------------
 
   /// The tutorial has small pockets, all else (and each new rule) the big ones. Counts from the table's next
   /// reset.
@@ -80,8 +79,7 @@ class PoolRule {
   /// A pocket's centre and, as z, its radius. All 0 for an id that the table doesn't have.
   Vec3 getHolePos(int id) const;
 
-  // --- Before a shot
-  // ------------------------------------------------------------------------------------------------
+  // --- Before a shot -------------------------------------------------------------------------------------
 
   /// The ball that the cue strikes.
   virtual int getClickTarget(const RoundState& state) const { return 0; }
@@ -95,8 +93,7 @@ class PoolRule {
   /// it. Says nothing about other balls.
   virtual bool checkFreeballArea(const RoundState& state, PoolBall& cueBall) const { return false; }
 
-  // --- During a shot, called by the table
-  // ---------------------------------------------------------------------------
+  // --- During a shot, called by the table ----------------------------------------------------------------
 
   virtual void onClick(RoundState& state, std::span<PoolBall> balls) {}
   /// ballid1 is always the higher number, so that a contact of the cue ball has ballid2 0.
@@ -111,8 +108,7 @@ class PoolRule {
   /// All balls rest: judges the shot.
   virtual void onRoundOver(RoundState& state, std::span<PoolBall> balls) {}
 
-  // --- Called by the match
-  // ------------------------------------------------------------------------------------------
+  // --- Called by the match -------------------------------------------------------------------------------
 
   /// The shot clock ran out.
   virtual void onTimeOver(RoundState& state, std::span<PoolBall> balls) {}

@@ -16,20 +16,18 @@ namespace {
 constexpr float ROLL_K = 2.5f;          // the slip changes this much faster at the cloth than at the centre
 constexpr float BLOCK_HIT_LOST = 0.6f;  // speed that a cushion leaves
 constexpr float kBreakGroup = 0.008f;   // s; contacts of a break this close together happen at once
-constexpr int kMaxAtOnce = 5000;        // contacts at one point in time
-constexpr int kMaxSounds = 8;           // of these
 constexpr int kMaxSteps = 40000;        // a shot of more than two minutes never ends
+constexpr int kMaxAtOnce = 5000;        // contacts while no time passes
+constexpr int kMaxSounds = 8;           // of these
 
-// Only what happens before the step ends matters, so what is farther away than a ball can come in this time
-// is not worth a prediction. A little more than the step, and than a step and the break's group, to be safe
-// from rounding.
-constexpr int kLookAhead = 24;         // steps
-constexpr float kReach = 0.0034f;      // s
-constexpr float kBreakReach = 0.013f;  // s
-constexpr float kPairReach = 58;       // mm; two balls touch at 57.15
-constexpr float kClearance = 0.85f;    // mm
-// A ball this near to the middle touches no cushion and no pocket.
-constexpr float kInnerX = 961, kInnerY = 465.5f;
+// Only what happens before the step ends matters, so nothing is predicted that lies farther away than a ball
+// can come by then. The margins are wide enough for any rounding: leaving these tests out changes no bit.
+constexpr int kLookAhead = 24;                    // steps for which the near pairs of balls are picked
+constexpr float kReach = 0.0034f;                 // s; a little more than a step
+constexpr float kBreakReach = 0.013f;             // s; and than a step and the break's group
+constexpr float kPairReach = 58;                  // mm; two balls touch at 57.15
+constexpr float kClearance = 0.85f;               // mm
+constexpr float kInnerX = 961, kInnerY = 465.5f;  // nearer to the middle there is no cushion and no pocket
 
 constexpr float kOutOfReach = PoolRule::TABLE_HEIGHT + PoolRule::TABLE_WIDTH;  // an aim that meets nothing
 constexpr float kTouching = 0.0001f;                                           // mm; nearer things are no aim
@@ -49,8 +47,7 @@ float TimeToReach(float dx, float dy, float dvx, float dvy, float r) {
   return t >= 0 ? t : MAX_TIME;
 }
 
-// When a point moving at (vx, vy) crosses the segment that starts at (px, py) from it and runs along (ux,
-// uy).
+// When a point moving at (vx, vy) crosses the segment that lies at (px, py) from it and runs along (ux, uy).
 float TimeToCross(float px, float py, float ux, float uy, float vx, float vy, float length) {
   const float den = uy * vx - ux * vy;
   if (std::fabs(static_cast<double>(den)) < 0.0001) return MAX_TIME;
@@ -143,8 +140,7 @@ bool ProcessFriction(PoolBall& ball, float t) {
 
 }  // namespace
 
-// --- Setting up
-// -------------------------------------------------------------------------------------------------------
+// --- Setting up ------------------------------------------------------------------------------------------
 
 void PoolTable::setRule(PoolRule* newRule) {
   rule = newRule;
@@ -156,6 +152,8 @@ void PoolTable::clear() {
   blockers.clear();
   holes.clear();
   cushions_.clear();
+  awake_.clear();
+  near_.clear();
   roundstate = {};
 }
 
@@ -173,6 +171,8 @@ void PoolTable::reset() {
   rule->resetBalls(balls);
   rule->resetRoundState(roundstate);
   isFirstShoot = true;
+  awake_.reserve(kMaxBalls);
+  near_.reserve(kMaxBalls * kMaxBalls);
 
   constexpr float r = PoolRule::BALL_RADIUS, reach = r + kClearance;
   cushions_.clear();
@@ -201,8 +201,7 @@ int PoolTable::getAvailableBallCount() const {
       std::ranges::count_if(balls, [](const PoolBall& ball) { return ball.isAvailable; }));
 }
 
-// --- The stroke
-// -------------------------------------------------------------------------------------------------------
+// --- The stroke ------------------------------------------------------------------------------------------
 
 void PoolTable::click(float strength, float px, float py, float angle) {
   if (balls.empty() || roundstate.state != PoolRule::STATE_WAITING) return;
@@ -254,8 +253,7 @@ bool PoolTable::clickAndGetResult(float strength, float px, float py, float angl
   return false;
 }
 
-// --- The simulation
-// ---------------------------------------------------------------------------------------------------
+// --- The simulation --------------------------------------------------------------------------------------
 
 // One fixed step: from contact to contact, each at its own time, then friction. False when all balls rest.
 bool PoolTable::Step() {
@@ -304,12 +302,9 @@ void PoolTable::FindNearPairs() {
   for (const PoolBall* b : awake_) {
     const float slack = b->inHole ? 500 : 17;
     const float rollX = b->vx - (b->vx + b->rvx) / 3.5f, rollY = b->vy - (b->vy + b->rvy) / 3.5f;
-    ways[b->id] = {b->x,
-                   b->y,
-                   std::min(b->vx, rollX) - slack,
-                   std::max(b->vx, rollX) + slack,
-                   std::min(b->vy, rollY) - slack,
-                   std::max(b->vy, rollY) + slack};
+    Way& way = ways[b->id];
+    way.lowX = std::min(b->vx, rollX) - slack, way.highX = std::max(b->vx, rollX) + slack;
+    way.lowY = std::min(b->vy, rollY) - slack, way.highY = std::max(b->vy, rollY) + slack;
   }
 
   lookAhead_ = kLookAhead;
@@ -560,8 +555,7 @@ void PoolTable::PlaySound(int clip, float volume) const {
   if (!hushed_) rule->Context().PlaySound(clip, volume);
 }
 
-// --- Aiming
-// -----------------------------------------------------------------------------------------------------------
+// --- Aiming ----------------------------------------------------------------------------------------------
 
 float PoolTable::calcAimTarget(float aimAngle) {
   lastAimBallIndex = -1;

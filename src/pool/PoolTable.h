@@ -112,12 +112,12 @@ class PoolTable : public PoolObject {
                     float sin) const;
 
   std::vector<Cushion> cushions_;
-  std::vector<PoolBall*> awake_;
-  std::vector<Pair> near_;
-  int lookAhead_ = 0;       // steps
-  float time_LastLeft = 0;  // s that have passed but are not yet simulated
-  bool hushed_ = false;
-  bool drawn_ = true;  // somebody looks at the balls as they roll
+  std::vector<PoolBall*> awake_;  // the balls that move or spin, by number
+  std::vector<Pair> near_;        // the pairs that can touch within the next steps, by number
+  int lookAhead_ = 0;             // steps for which near_ still holds
+  float time_LastLeft = 0;        // s that have passed but are not yet simulated
+  bool hushed_ = false;           // the same contact has been heard often enough
+  bool drawn_ = true;             // somebody looks at the balls as they roll
 };
 
 }  // namespace pool

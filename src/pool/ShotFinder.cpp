@@ -204,8 +204,9 @@ ShotFinder::Shot ShotFinder::BlindShot(int ind) const {
   return {Length(dx, dy), PoolMath::Atan2Deg(dy, dx)};
 }
 
-std::optional<ShotFinder::Shot> ShotFinder::checkStraightShot(int ind) const {
+std::optional<ShotFinder::Shot> ShotFinder::checkStraightShot(int ind, float way) const {
   Shot shot = BlindShot(ind);
+  if (shot.way - 2 * r >= way) return {};
   const Point cue = balls_[0], ball = balls_[ind];
   if (checkRoad(cue, ball, ind)) return shot;
 

@@ -35,7 +35,8 @@ class ShotFinder {
   /// The same, with the cue ball off one rail first.
   std::optional<Shot> checkPotByBlocker(int ind, int hole);
   /// A plain contact with ball `ind`. When another ball stands in the way, it is passed as closely as can be.
-  std::optional<Shot> checkStraightShot(int ind) const;
+  /// Only looked into when it can be nearer than `way`.
+  std::optional<Shot> checkStraightShot(int ind, float way) const;
   /// The contact as the crow flies, whatever is in the way.
   Shot BlindShot(int ind) const;
   /// A contact with ball `ind`, off one rail first.

@@ -41,8 +41,7 @@ class VSRule : public PoolRule {
   /// that is no number, stay off the table.
   void SetCCBalls(std::span<const BallPlace> places);
 
-  // --- The mode's flags
-  // -----------------------------------------------------------------------------------------------
+  // --- The mode's flags ----------------------------------------------------------------------------------
 
   static bool IsCallPocketBall(int rule) { return rule & POCKET8BALL; }
   static bool IsOnlyIn3dView(int rule) { return rule & ONLY_IN_3D; }
@@ -52,8 +51,7 @@ class VSRule : public PoolRule {
   static bool IsHasGuidLine(const RoundState& state) { return IsHasGuidLine(state.rule); }
   static const char* Get_RuleDsp(int rule);
 
-  // --- Called by the match
-  // --------------------------------------------------------------------------------------------
+  // --- Called by the match -------------------------------------------------------------------------------
 
   /// Forgets the last shot's facts. In a networked match the match does this before the next shot.
   void SetStateToNextRound(RoundState& state) const { state.ResetShot(); }
@@ -71,8 +69,7 @@ class VSRule : public PoolRule {
   /// The groups are decided.
   bool showTargetSign(const RoundState& state) const { return state.campstate >= CAMP_STATE_SOLIDE_COLOR; }
 
-  // --- PoolRule
-  // ---------------------------------------------------------------------------------------------------------
+  // --- PoolRule ------------------------------------------------------------------------------------------
 
   int getBallCount() const override { return 16; }
   void resetRoundState(RoundState& state) override;

@@ -1,5 +1,9 @@
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+#include <chrono>
+
+#include "ComputerMatch.h"
 #include "pool/EightBallVsRule.h"
 #include "pool/PoolRandom.h"
 #include "pool/PoolTable.h"
@@ -61,6 +65,52 @@ void Shot(benchmark::State& state) {
       benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
 }
 BENCHMARK(Shot)->Unit(benchmark::kMicrosecond);
+
+// The longest single thought of whole matches at the best level, where the computer looks into the most
+// shots. It is the longest that counts: a thought takes place within one frame.
+template <class Match>
+void Thought(benchmark::State& state) {
+  const bool inHand = state.range(0);
+  for (auto _ : state) {
+    double longest = 0, sum = 0;
+    int thoughts = 0;
+    for (int seed = 0; seed < 40; seed++) {
+      Match match(seed, 4, 4);
+      while (!match.IsOver()) {
+        match.state.isFreeBall |= inHand;
+        // The fastest of three runs: what is left is the thought, not what else this machine does.
+        double best = 1;
+        for (int run = 0; run < 3; run++) {
+          const auto start = std::chrono::steady_clock::now();
+          match.Think();
+          best =
+              std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+        }
+        longest = std::max(longest, best);
+        sum += best;
+        thoughts++;
+        match.Turn();
+      }
+    }
+    state.SetIterationTime(longest);
+    state.counters["mean_us"] = sum / thoughts * 1e6;
+    state.counters["thoughts"] = thoughts;
+  }
+}
+BENCHMARK(Thought<EightBallMatch>)
+    ->ArgName("in_hand")
+    ->Arg(0)
+    ->Arg(1)
+    ->UseManualTime()
+    ->Iterations(1)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK(Thought<NineBallMatch>)
+    ->ArgName("in_hand")
+    ->Arg(0)
+    ->Arg(1)
+    ->UseManualTime()
+    ->Iterations(1)
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

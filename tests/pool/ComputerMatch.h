@@ -1,7 +1,5 @@
 #pragma once
 
-#include <memory>
-
 #include "TableSetup.h"
 #include "pool/PoolAI8Ball.h"
 #include "pool/PoolAI9Ball.h"
@@ -11,31 +9,29 @@ template <class Rule, class AI>
 class ComputerMatch : public pool::PoolAIHost {
  public:
   ComputerMatch(uint64_t seed, int level0, int level1, int ruleFlags = pool::PoolRule::STANDARD)
-      : ai_{{table, *this}, {table, *this}} {
-    if constexpr (requires { match_.rule.random; }) match_.rule.random = pool::PoolRandom(seed);
+      : match_(seed), ai_{{table, *this}, {table, *this}} {
     const int levels[] = {level0, level1};
     for (int i = 0; i < 2; i++) {
       ai_[i].SetAILv(true, 0, pool::PoolRule::MAX_STRENGTH, levels[i]);
       ai_[i].random = pool::PoolRandom(seed * 2 + i);
     }
-    table.reset();
     state.rule = ruleFlags;
     state.currentPlayer = static_cast<int>(seed % 2);
   }
 
   bool IsOver() const { return state.state == pool::PoolRule::STATE_END; }
 
-  /// The thought of the player whose turn it is. Returns how it goes on.
-  pool::PoolAIBase::Next Think() {
-    ai().EnterThink();
-    return ai().HandleThink();
-  }
+  void Place(const std::vector<pool::BallPlace>& balls) { match_.Leave(balls); }
+
+  /// A thought of the player whose turn it is, without consequences.
+  void Think() { IsAIFreeBall() ? ai().thinkFreeball(false) : ai().think(false); }
 
   /// One turn. False when something happened that the rules forbid or that a player would wait for for ever.
   bool Turn() {
     const int heard = listener.switches + listener.continues;
     const bool placing = IsAIFreeBall();
-    const auto next = Think();
+    ai().EnterThink();
+    const auto next = ai().HandleThink();
     if (next != pool::PoolAIBase::Next::None) {
       if (placing) {
         const float x = ai().getTarX(), y = ai().getTarY();

@@ -31,14 +31,15 @@ class TurnListener : public pool::RuleListener {
   pool::PoolTable& table_;
 };
 
-/// A table with its rule, racked and ready to break.
+/// A table with its rule, racked and ready to break. The seed decides on the racks.
 template <class Rule>
 struct Match {
   Rule rule;
   pool::PoolTable table;
   TurnListener listener{table};
 
-  Match() {
+  explicit Match(uint64_t seed = 1) {
+    if constexpr (requires { rule.random; }) rule.random = pool::PoolRandom(seed);
     rule.SetListener(&listener);
     table.setRule(&rule);
     table.reset();

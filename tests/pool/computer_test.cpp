@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "ComputerMatch.h"
@@ -38,4 +39,24 @@ TEST(Computer, PlaysWholeMatchesAtEveryLevel) {
   EXPECT_GE(Wins<EightBallMatch>(20, 3, 1), 12);
   EXPECT_GE(Wins<NineBallMatch>(30, 4, 0), 20);
   EXPECT_GE(Wins<NineBallMatch>(20, 3, 1), 12);
+}
+
+TEST(Computer, MakesThePotThatIsThere) {
+  NineBallMatch match(1, 4, 4);
+  match.Place({{0, 300, 0, true}, {1, 700, 250, true}, {9, -500, 300, true}});
+  EXPECT_TRUE(match.Turn());
+  EXPECT_THAT(match.listener.pots, testing::ElementsAre(1));
+}
+
+TEST(Computer, KicksRoundAWallOfBalls) {
+  NineBallMatch match(1, 4, 4);
+  std::vector<BallPlace> balls = {{0, -300, -50, true}, {1, 600, 100, true}};
+  for (int i = 2; i < 9; i++) balls.push_back({i, 150, 25 + 60.0f * static_cast<float>(i - 5), true});
+  match.Place(balls);
+  ShotFinder finder(match.table.balls);
+  EXPECT_FALSE(finder.checkStraightShot(1, 5000));
+  const auto kick = finder.checkShotByBlocker(1);
+  ASSERT_TRUE(kick);
+  match.table.clickAndGetResult(9000, 0, 0, kick->angle);
+  EXPECT_TRUE(match.listener.tips.empty()) << "it hit another ball first";
 }

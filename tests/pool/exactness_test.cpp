@@ -14,7 +14,7 @@ template <class Rule>
 void CompareShots(int matches, uint64_t seed) {
   PoolRandom chance(seed);
   for (int m = 0; m < matches; m++) {
-    Match<Rule> quick, full;
+    Match<Rule> quick(m), full(m);
     for (int shot = 0; shot < 12 && quick.table.roundstate.state == PoolRule::STATE_WAITING; shot++) {
       // Racks are drawn by chance, also the new one after an illegal break.
       for (size_t i = 0; i < full.table.balls.size(); i++) full.table.balls[i].Update(quick.table.balls[i]);

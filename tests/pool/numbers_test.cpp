@@ -173,8 +173,7 @@ TEST(Numbers, Stroke) {
 
 TEST(Numbers, FrameTimeOnlyDecidesWhenAStepIsTaken) {
   Match<EightBallVsRule> frames, steps;
-  frames.rule.random = steps.rule.random = PoolRandom(5);
-  for (auto* m : {&frames, &steps}) m->table.reset(), m->table.click(9000, 0, 0, 1);
+  for (auto* m : {&frames, &steps}) m->table.click(9000, 0, 0, 1);
   frames.table.tick(0.1f);
   for (int i = 0; i < 31; i++) steps.table.tick(PoolTable::fixedTimeSpan);
   EXPECT_EQ(Bits(frames.table), Bits(steps.table));

@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "TableSetup.h"
+#include "pool/EightBallVsRuleWrapper.h"
+#include "pool/EightPoolRule.h"
 #include "pool/SpecStat.h"
 #include "pool/TimeRule.h"
 #include "pool/TutorialRule.h"
@@ -220,8 +222,8 @@ TEST(EightBall, RackHasItsEightInTheMiddleAndRoomForAll) {
   Match<EightBallVsRule> m;
   for (int rack = 0; rack < 100; rack++) {
     m.table.reset();
-    EXPECT_NEAR(m.table.balls[8].x, 610.9f, 0.51f);
-    EXPECT_NEAR(m.table.balls[8].y, 0, 0.51f);
+    EXPECT_NEAR(m.table.balls[8].x, 610.915f, 0.501f);
+    EXPECT_NEAR(m.table.balls[8].y, 0, 0.501f);
     for (int i = 1; i < 16; i++) {
       for (int j = 0; j < i; j++) {
         const auto &a = m.table.balls[i], &b = m.table.balls[j];
@@ -337,4 +339,19 @@ TEST(Tips, SpeakToThePlayer) {
   EXPECT_EQ(VSRule::TipText(VSRule::TIP_TURN, "You"), "Your turn");
   EXPECT_EQ(VSRule::TipText(VSRule::TIP_TURN, "Ann"), "Ann's turn");
   EXPECT_EQ(VSRule::TipText(55, "Ann"), "");
+}
+
+TEST(EightPoolRule, RacksInTheScene) {
+  EightPoolRule rule;
+  rule.InitPos();
+  const float scale = EightPoolRule::SIZESCALE;
+  EXPECT_NEAR(rule.GetBallPot(0).z, -705 * scale, 1e-4f);
+  EXPECT_NEAR(rule.GetBallPot(1).z, 504.5f * scale, 1e-4f);
+  EXPECT_NEAR(rule.GetBallPot(8).x, -0.5f * scale, 1e-4f) << "the middle of the third column";
+  EXPECT_NEAR(rule.GetBallPot(8).z, (504.5f + 2 * 98.9867f) * scale, 1e-4f);
+}
+
+TEST(EightBallVsRuleWrapper, OpensTheDoorToTheRule) {
+  EXPECT_EQ(EightBallVsRuleWrapper().GetBallCount(), 16);
+  EXPECT_THROW(EightBallVsRuleWrapper("Snooker").GetBallCount(), std::runtime_error);
 }

@@ -1,0 +1,28 @@
+#include "pool/EightPoolRule.h"
+
+#include <cstdlib>
+#include <utility>
+
+namespace pool {
+
+void EightPoolRule::InitPos() {
+  constexpr float columnPitch = 98.9867f;  // 2 radii, seen at 30 degrees
+  ballsPos[0] = {0, 0, -705};
+  int ball = 1;
+  for (int column = 0; column < 5; column++) {
+    for (int row = 0; row <= column; row++) {
+      const float back = column % 2 == 0 ? static_cast<float>(std::abs(row - column / 2)) : 0;
+      const float c = static_cast<float>(column), j = static_cast<float>(row);
+      ballsPos[ball++] = {-BALL_RADIUS * c + 2 * BALL_RADIUS * j - 0.5f, 0,
+                          505 + c * columnPitch - 0.5f - back};
+    }
+  }
+  for (Vec3& pos : ballsPos) pos.x *= SIZESCALE, pos.z *= SIZESCALE;
+  SwapPos();
+}
+
+void EightPoolRule::SwapPos() {
+  for (const auto& [i, j] : {std::pair{5, 8}, {2, 10}, {6, 11}, {7, 14}}) std::swap(ballsPos[i], ballsPos[j]);
+}
+
+}  // namespace pool
