@@ -5,6 +5,7 @@
 #include "core/values/Var.h"
 #include "data/tables/CueData.h"
 #include "data/tables/ExpData.h"
+#include "server/Answers.h"
 
 using namespace com::halvorine::proto;
 
@@ -51,6 +52,15 @@ Account Account::Fresh(const std::string& id, const std::string& token) {
   player.mutable_setting_data()->set_accept_add_friend(true);
   player.mutable_setting_data()->set_show_status_to_friend(true);
   player.mutable_statis_data();
+  auto& video = *player.mutable_video_data();
+  video.set_next_refresh_time(ServerTime() + 86400000);
+  for (const auto& [type, num] : {std::pair(Var::ITEM_TYPE_COIN, 100), std::pair(Var::ITEM_TYPE_GEM, 1),
+                                  std::pair(Var::ITEM_TYPE_COIN, 150), std::pair(Var::ITEM_TYPE_GEM, 2)}) {
+    auto& reward = *video.add_reward_items();
+    reward.set_type(type);
+    reward.set_num(num);
+    reward.set_pre_num(num);
+  }
   return account;
 }
 
@@ -109,6 +119,15 @@ void Account::Win(int64_t coins, int exp) {
   player.set_coin(player.coin() + coins);
   player.set_exp(player.exp() + exp);
   player.set_lv(ExpData::GetLvByExp(player.exp()).lv);
+}
+
+void Account::UseCue(int id) {
+  auto* cue = Cue(id);
+  const auto* data = CueData::GetCueDataById(id);
+  if (!cue || !data || data->IsPermanent()) return;
+  cue->set_left_use_times(std::max(0, cue->left_use_times() - 1));
+  if (cue->left_use_times() > 0 || !cue->auto_charge()) return;
+  if (Pay(Var::ITEM_TYPE_COIN, data->m_Charge) == Var::RESULT_OK) cue->set_left_use_times(data->m_Durability);
 }
 
 void Account::Send(int code, const google::protobuf::Message& message) const {

@@ -32,6 +32,7 @@ struct Account {
   /// Adds one item of any type; see the item types in poolproto.proto.
   void Give(int type, int id, int num);
   void Win(int64_t coins, int exp);
+  void UseCue(int id);  ///< for one shot
 
   void Send(int code, const google::protobuf::Message& message) const;
 

@@ -259,6 +259,7 @@ void AnswerMatches(GameServer& server) {
   OnPlayer<CCNewShootRequest>(server, ApiCode::API_NEW_SHOOT_REQUEST,
                               [](auto&, auto& account, auto& request) {
                                 *TableOf(account).mutable_shoot_status() = request.shoot_status();
+                                if (!request.is_ai()) account.UseCue(request.shoot_status().cue_id());
                                 CCNewShootResponse answer;
                                 answer.set_result(Var::RESULT_OK);
                                 account.Send(ApiCode::API_NEW_SHOOT_RESPONSE, answer);

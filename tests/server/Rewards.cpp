@@ -1,4 +1,5 @@
 #include "core/values/Var.h"
+#include "data/tables/AchievementData.h"
 #include "data/tables/DailyBounsData.h"
 #include "data/tables/SlotData.h"
 #include "net/ApiCode.h"
@@ -32,8 +33,13 @@ std::optional<CCItem> Reward(Account& account, const CCGetRewardReqest& request)
       other.set_daily_bouns_states(day, Var::DAILYBOUNS_REWARDED);
       return Item(bonus->m_Type, bonus->m_ItemId, bonus->m_Num);
     }
-    case Var::REWARD_TYPE_AD:
-      return Item(Var::ITEM_TYPE_COIN, 0, 100);
+    case Var::REWARD_TYPE_AD: {
+      auto& video = *account.player.mutable_video_data();
+      if (video.nth() < 0 || video.nth() >= video.reward_items_size()) return {};
+      const CCItem reward = video.reward_items(video.nth());
+      video.set_nth(video.nth() + 1 < video.reward_items_size() ? video.nth() + 1 : -1);
+      return reward;
+    }
     case Var::REWARD_TYPE_FREECOIN:
       if (other.free_coins_end_time() > ServerTime()) return {};
       other.set_free_coins_end_time(ServerTime() + kFreeCoinPause);
@@ -41,6 +47,14 @@ std::optional<CCItem> Reward(Account& account, const CCGetRewardReqest& request)
     default:
       return {};
   }
+}
+
+/// The game counts its achievements itself; the server keeps what it is told, for the next login.
+void Note(Account& account, const CCRecordItem& record) {
+  auto& items = *account.player.mutable_task_data()->mutable_ach_data()->mutable_items();
+  for (auto& item : items)
+    if (item.id() == record.id()) return item.CopyFrom(record);
+  items.Add()->CopyFrom(record);
 }
 
 struct Prize {
@@ -103,6 +117,35 @@ void AnswerRewards(GameServer& server) {
     *answer.mutable_player() = account.player;
     client.Send(ApiCode::API_SPIN_RESPONSE, answer);
   });
+
+  OnPlayer<CCUploadTaskDataRequest>(
+      server, ApiCode::API_UPLOAD_TASK_DATA_REQEUST,
+      [](auto&, auto& account, auto& request) { Note(account, request.item()); });
+  OnPlayer<CCGetTaskRewardRequest>(
+      server, ApiCode::API_GET_TASK_REWARD_REQEUST, [](auto& client, auto& account, auto& request) {
+        CCGetTaskRewardResponse answer;
+        answer.set_type(request.type());
+        *answer.mutable_request_item() = request.item();
+        const auto* achievement = AchievementData::Datas().At(request.item().id());
+        answer.set_result(achievement ? Var::RESULT_OK : Var::RESULT_ERR_BAD_DATA);
+        if (achievement) {
+          const int tier = request.item().state() / 3 - 1;  // it names the state after collecting
+          answer.set_reward_type(achievement->RewardType(tier));
+          answer.set_reward_num(achievement->RewardNum(tier));
+          account.Give(answer.reward_type(), 0, answer.reward_num());
+          Note(account, request.item());
+        }
+        *answer.mutable_player() = account.player;
+        client.Send(ApiCode::API_GET_TASK_REWARD_RESPONSE, answer);
+      });
+
+  OnPlayer<CCGetVideoDataRequest>(server, ApiCode::API_GET_VIDEODATA_REQEUST,
+                                  [](auto& client, auto& account, auto&) {
+                                    CCGetVideoDataResponse answer;
+                                    answer.set_result(Var::RESULT_OK);
+                                    *answer.mutable_video_data() = account.player.video_data();
+                                    client.Send(ApiCode::API_GET_VIDEODATA_RESPONSE, answer);
+                                  });
 
   OnPlayer<CCGetPiggyStateRequest>(server, ApiCode::API_GET_PIGGY_STATE_REQUEST,
                                    [](auto& client, auto&, auto&) {
