@@ -26,6 +26,7 @@ struct Witness : Component {
   void Create() override {
     said("Create");
     if (atCreate == "destroy") node().destroy();
+    if (atCreate == "leave") node().setParent(nullptr);
     if (atCreate == "hide") node().setActive(false);
     if (atCreate == "fail") throw std::runtime_error("on purpose");
   }
@@ -163,6 +164,15 @@ TEST_F(Scene, HooksMayTurnEverythingOver) {
   root.destroy();
   EXPECT_THAT(taken(), ElementsAre("second.Disable", "second.Destroy", "late.Create", "late.Destroy"));
   loop().step();
+}
+
+TEST_F(Scene, WhatLeavesWhileItIsMadeComesToLifeWithTheRest) {
+  instantiateText(R"({ "name": "scene", "children": [
+      { "name": "manager", "components": [{ "type": "Witness", "atCreate": "leave" }, { "type": "Witness" }],
+        "children": [{ "name": "part", "components": [{ "type": "Witness" }] }] },
+      { "name": "other", "components": [{ "type": "Witness" }] }] })");
+  EXPECT_THAT(taken(), ElementsAre("manager.Create", "manager.Create", "part.Create", "other.Create", "other.Enable",
+                                   "manager.Enable", "manager.Enable", "part.Enable"));
 }
 
 TEST_F(Scene, AFailingCreateSwitchesOffOnlyItself) {

@@ -40,8 +40,18 @@ void Node::setParent(Node* parent, bool keepWorldPlace) {
   const Vec3 place = worldPosition();
   const Quat turn = worldRotation();
   const Vec3 size = worldScale();
+  // Moved by a `Create`, out of what is being brought in: it is held back like all the rest.
+  const auto comingIn = [](const Node* from) {
+    while (from && !from->held_) from = from->parent_;
+    return from != nullptr;
+  };
+  const bool leaves = comingIn(this) && !comingIn(parent);
   auto owned = unlink();
   if (!owned) return;
+  if (leaves) {
+    held_ = true;
+    SceneRunner::instance().movedOut.push_back(this);
+  }
   parent_ = parent;
   (parent ? parent->children_ : scenes().roots_).push_back(std::move(owned));
   if (parent) ++parent->treeVersion_;

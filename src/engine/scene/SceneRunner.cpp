@@ -44,9 +44,18 @@ Node* SceneRunner::bringUp(Node& node, bool active) {
   // its own node is heard all the same.
   node.held_ = true;
   if (!active) node.activeSelf_ = false;
+  const size_t before = movedOut.size();
   createAll(node);
-  node.held_ = false;
-  if (made) node.refreshActive();
+  for (size_t i = before; i < movedOut.size(); ++i)
+    if (movedOut[i]) createAll(*movedOut[i]);
+  std::vector<Ref<Node>> ready(movedOut.begin() + long(before), movedOut.end());
+  movedOut.resize(before);
+  ready.insert(ready.begin(), made);
+  for (const auto& root : ready) {
+    if (!root) continue;
+    root->held_ = false;
+    root->refreshActive();
+  }
   return made.get();
 }
 

@@ -29,6 +29,8 @@ class SceneRunner : public Alive {
 
   /// While a layout is put together, no hooks run.
   int assembling = 0;
+  /// Nodes that a `Create` moved elsewhere: they come to life with the layout that brought them.
+  std::vector<Ref<Node>> movedOut;
 
  private:
   void createAll(Node& node);
