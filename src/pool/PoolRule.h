@@ -38,9 +38,10 @@ class PoolRule {
   struct Corners {
     float left, right, top, bottom;
   };
-  static constexpr Corners insideTableCorners = {-990.6f, 990.6f, 495.3f,
-                                                 -495.3f};  // cushion nose to cushion nose
-  static constexpr Corners freeAreaCorners = {-990.6f, -495.3f, 495.3f, -495.3f};  // behind the head string
+  /// From cushion nose to cushion nose.
+  static constexpr Corners insideTableCorners = {-990.6f, 990.6f, 495.3f, -495.3f};
+  /// Behind the head string: where the cue ball is placed for the break.
+  static constexpr Corners freeAreaCorners = {-990.6f, -495.3f, 495.3f, -495.3f};
 
   enum { STATE_WAITING = 1, STATE_RUNNING = 2, STATE_FREEBALL = 3, STATE_END = 4 };
   /// Who plays what. SOLIDE and STRIP say what player 0 has.

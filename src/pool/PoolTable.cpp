@@ -240,16 +240,20 @@ void PoolTable::tick(float seconds) {
 }
 
 bool PoolTable::clickAndGetResult(float strength, float px, float py, float angle) {
+  if (!visible) {
+    if (rule) rule->Context().Log(LogLevel::Error, "A table that is switched off has no result");
+    return false;
+  }
   click(strength, px, py, angle);
   if (roundstate.state != PoolRule::STATE_RUNNING) return false;
+
   drawn_ = false;
   Wake();
-  for (int step = 0; visible && step < kMaxSteps && roundstate.state == PoolRule::STATE_RUNNING; step++)
-    Step();
+  int steps = 0;
+  while (roundstate.state == PoolRule::STATE_RUNNING && steps++ < kMaxSteps) Step();
   drawn_ = true;
   if (roundstate.state != PoolRule::STATE_RUNNING) return true;
-  rule->Context().Log(LogLevel::Error,
-                      visible ? "The balls don't come to rest" : "The table is switched off");
+  rule->Context().Log(LogLevel::Error, "The balls don't come to rest");
   return false;
 }
 

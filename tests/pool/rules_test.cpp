@@ -253,6 +253,7 @@ TEST(Intake, InvisibleTableDoesNotFreezeTheGame) {
   Match<EightBallVsRule> m;
   m.table.visible = false;
   EXPECT_FALSE(m.table.clickAndGetResult(3000, 0, 0, 0));
+  EXPECT_EQ(m.table.roundstate.state, PoolRule::STATE_WAITING);
 }
 
 TEST(PoolRule, PutBallFindsTheNearestFreeSpot) {
