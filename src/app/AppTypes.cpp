@@ -4,11 +4,13 @@
 #include "app/PreLoadingCtr.h"
 #include "core/CoreTypes.h"
 #include "engine/scene/Scenes.h"
+#include "match/MatchTypes.h"
 #include "ui/UiCoreTypes.h"
 
 void addAllTypes() {
   addCoreTypes(types());
   addUiTypes();
+  addMatchTypes();
   types().add<Game>("GameMgr");
   TYPES(types(), PreLoadingCtr, LoadOverHelper)
 }

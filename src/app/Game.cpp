@@ -105,7 +105,8 @@ void Game::EnterScene_Play() {
 void Game::StartPlay_Offline() {
   auto& match = GameData::Instance().poolData;
   match.isNetVs = false;
-  match.SetVsModeData(VsModeData::GetVsModeDataById(1));
+  match.isTour = false;
+  match.vsModeData = VsModeData::GetVsModeDataById(1);  // its rule bits; the menu has set 8-ball or 9-ball
   match.UpdateLocalOppoData();
   EnterScene_Play();
   if (m_CurSceneCtr) m_CurSceneCtr->StartGame();

@@ -1,7 +1,11 @@
 #include "match/MatchTypes.h"
 
 #include "engine/scene/Scenes.h"
+#include "match/MatchScript.h"
 #include "match/PlaySceneCtr.h"
-#include "match/hud/PlayPanelCtr.h"
+#include "match/camera/CameraWatchCtr.h"
 
-void addMatchTypes() {}
+void addMatchTypes() {
+  TYPES(types(), PlaySceneCtr, PoolCtr, PocketPickCtr, CameraSF, CameraWatchCtr, TableView)
+  addMatchCommands();
+}

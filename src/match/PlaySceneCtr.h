@@ -24,7 +24,6 @@ class PlaySceneCtr : public SceneCtr {
   SceneState Kind() const override { return SceneState::PLAY; }
   void Enter() override;
   void Exit() override;
-  void OnPause() override;
   void OnResume() override;
   void OnBack() override;
 
@@ -61,7 +60,6 @@ class PlaySceneCtr : public SceneCtr {
   void ResetSwitchView();
   void SwitchView();
   void Adjust();
-  void ShowVsResult();
 
   int viewType = view_2d;
 };

@@ -6,16 +6,16 @@
 #include "engine/scene/Component.h"
 #include "engine/tween/Tween.h"
 #include "match/ComputerTurn.h"
+#include "match/CueAim.h"
 #include "match/MatchHud.h"
 #include "match/PocketPickCtr.h"
+#include "match/table/TableView.h"
 #include "pool/PoolAIBase.h"
 #include "pool/PoolTable.h"
 #include "pool/VSRule.h"
 
 class CameraSF;
 class PlaySceneCtr;
-class PoolData;
-class TableView;
 
 /// Runs a match: whose turn it is, how the shooter aims, what the rule decides, and what of it is seen on the
 /// table.
@@ -23,24 +23,19 @@ class TableView;
 ///   aim (the shot clock runs) -> running (the table is stepped) -> the rule decides -> aim ... -> game end
 ///
 /// Player 0 sits at this device; 1 is the computer, a friend at the same screen, or somebody online. Angles
-/// are degrees as the table knows them: 0 along the long side, 90 toward the near rail.
+/// are degrees: 0 along the table, 90 toward the rail that is near in the 2D view.
 class PoolCtr : public Component,
                 public pool::RuleListener,
                 public pool::PoolAIHost,
                 public pool::PoolContext {
  public:
-  FIELDS(Component, playSceneCtr, tableView, pocketPickCtr, ballMoveBox)
+  FIELDS(Component, tableView, pocketPickCtr, ballMoveBox)
 
-  static constexpr float cueLength = 145;          ///< scene units
-  static constexpr float cuePullMaxDistance = 20;  ///< at full power
-
-  Ref<PlaySceneCtr> playSceneCtr;
+  Ref<PlaySceneCtr> playSceneCtr;  ///< sets itself; without one nothing is looked at
   Ref<TableView> tableView;
   Ref<PocketPickCtr> pocketPickCtr;
   Ref<Node> ballMoveBox;  ///< a touch on it takes the cue ball in hand
 
-  PoolCtr();
-  ~PoolCtr() override;
   void Create() override;
   void Update(float dt) override;
   void LateUpdate(float dt) override;
@@ -50,9 +45,10 @@ class PoolCtr : public Component,
   void StartGame();         ///< the first turn begins
   void Rematch();           ///< racks again; the other player breaks
   void ExitPlayScene();
-  /// Gets all calls from the next match on; null: nobody.
+  /// Who hears of the match from now on; null: nobody.
   void SetHud(MatchHud* hud);
-  /// Both sides are played by the computer, without pauses: for tests.
+  MatchHud& Hud() { return *hud_; }
+  /// The computer plays both sides, without a pause: for tests.
   bool selfPlaying = false;
 
   // ---- questions
@@ -60,31 +56,32 @@ class PoolCtr : public Component,
   bool IsVs() const;  ///< against the computer or somebody online, not a friend at the same screen
   bool IsTutorial() const;
   bool IsComputerTurn() const;
-  bool IsSelfTurn() const { return State().IsSelfRound(); }
-  int CurPlayId() const { return State().currentPlayer; }
-  pool::RoundState& State() { return m_PoolTable.roundstate; }
-  const pool::RoundState& State() const { return m_PoolTable.roundstate; }
+  bool IsSelfTurn() const { return GameRoundState().IsSelfRound(); }
+  int CurPlayId() const { return GameRoundState().currentPlayer; }
+  pool::RoundState& GameRoundState() { return m_PoolTable.roundstate; }
+  const pool::RoundState& GameRoundState() const { return m_PoolTable.roundstate; }
   pool::PoolTable& M_PoolTable() { return m_PoolTable; }
   pool::VSRule* M_PoolRule() { return m_PoolRule.get(); }
-  bool IsFreeBall() const { return State().isFreeBall; }
-  bool IsShowBreakOffArea() const { return State().campstate == pool::PoolRule::CAMP_STATE_BREAKOFF; }
-  bool IsCampConfirmed() const { return State().campstate >= pool::PoolRule::CAMP_STATE_SOLIDE_COLOR; }
+  bool IsFreeBall() const { return GameRoundState().isFreeBall; }
+  bool IsShowBreakOffArea() const {
+    return GameRoundState().campstate == pool::PoolRule::CAMP_STATE_BREAKOFF;
+  }
+  bool IsCampConfirmed() const {
+    return GameRoundState().campstate >= pool::PoolRule::CAMP_STATE_SOLIDE_COLOR;
+  }
   bool IsWaittingState() const;  ///< somebody aims
   bool IsRunningState() const;   ///< the balls run
   bool IsGameEndState() const;
-  /// Does the HUD's input count now? Only while this device's player aims.
+  /// Does the HUD's input count now? Only while a player at this device aims.
   bool CanResponsePlayUIEvent() const;
   bool CanLocalSwitchView() const;
-  /// As CanResponsePlayUIEvent, and no pocket is still to be called; says so when one is.
+  /// The same, and no pocket is still to be called; tells the player when one is.
   bool CanAjustCueDir();
-  bool CanAjustCueDir3D();
-  bool CueVisible() const { return cueShown; }
-  float GetAimAngle() const { return aimAngle; }
-  float GetSpinX() const { return spx; }
-  float GetSpinY() const { return spy; }                   ///< positive: back spin
-  int AimTargetBallId() const { return aimTargetBallId; }  ///< first ball on the aim line, -1: none
-  int SelfLeftBalls() const { return int(selfLeftBalls.size()); }
-  Vec3 CueBall() const;  ///< its centre in the scene
+  bool IsTargetPocketPicking() const { return targetPocketPicking; }
+  bool CueVisible() const { return aim.shown; }
+  float GetAimAngle() const { return aim.angle; }
+  int AimTargetBallId() const { return aim.targetBall; }  ///< first ball on the aim line, -1: none
+  Vec3 CueBall() const;                                   ///< its centre in the scene
   Vec2 CueBallPixel() const;
 
   // ---- what the shooter does, by way of PlaySceneCtr. Points and ways are pixels; force is a part of full
@@ -93,33 +90,29 @@ class PoolCtr : public Component,
   void OnPlayDragPanel_TouchUp(Vec2 point);
   void OnPlayDragPanel_Drag(Vec2 delta);
   void OnPlayDragPanel_QuickTap(Vec2 point);
-  void OnPlayDragPanel_OnFling(Vec2 velocity);
+  void OnPlayDragPanel_OnFling(Vec2 velocity) {}  ///< the orbit camera knows no momentum
   bool FineAdjustCueDir(Vec2 delta);
   bool PullCue(float force);
   /// The cue stands drawn back by that much. The power bar says so each step, whoever pulls.
-  void OnNetResponse_PullCue(float force);
+  void OnNetResponse_PullCue(float force) { aim.pull = force; }
   void AdjustSpin(float x, float y);
-  void CloseAdjustSpin(float x, float y) {}
+  void CloseAdjustSpin(float x, float y) {}  ///< only the other side of an online match cares
   void Shoot(float force);
   void OnPushOut();
   void OnGiveUp();
-  void ChangeView();  ///< the view was switched
-  void ChangeCue();   ///< the player took another cue
-  void SetAimAngle(float degrees);
+  void ChangeCue();  ///< the player took another cue
 
  private:
   friend class ComputerTurn;
   friend struct MatchStates;
-  using MatchState = ::State<PoolCtr>;
 
-  // ---- RuleListener
+  // ---- RuleListener: in the middle of the table's step
   void OnPotBall(pool::PoolBall& ball) override;
-  void OnRoundOver() override {}
   void ConfirmCamp() override;
   void SwitchPlayer() override;
+  void OnContinueTurn() override;
   void OnWin(int playId) override;
   void Tip(int tipId, int playId) override;
-  void OnContinueTurn() override;
   // ---- PoolAIHost
   int GetAITargetPocketId() const override;
   bool IsAIFreeBall() const override { return IsFreeBall() || IsShowBreakOffArea(); }
@@ -131,39 +124,37 @@ class PoolCtr : public Component,
   void Log(pool::LogLevel level, std::string_view text) override;
 
   void Prepare();
+  void Rack();
   void _Reset();
   void Openning();
-  void ChangeState(MatchState* state) { m_StateMachine.ChangeState(state); }
 
   // ---- the turn
   void EnterAim();
+  void StepAim(float dt);
   void HandleRoundTime(float dt);
   float GetRoundLeftTime() const;
   void ShowTurnTips();
-  void HandleUIGray();
   void ShowBallLight();
   void UpdateBallSlot();
-  void UpdateLeftBalls();
+  std::vector<int> LeftBalls(int player) const;
   void HandleTargetPocketPick();
   void PickTargetPocket(int id);
+  int& TargetPocket() const;
   void CheckShowPushOut();
-  void _OnGiveUp();
+  void StartRunning();
+  void Run();  ///< the ball is struck
 
-  // ---- cue and guide
-  void ShowCue();
-  void HideCue();
-  void TowCue();
-  void PlaceCue();
-  void LiftCue();
-  void UpdateAimTarget();
+  // ---- aiming
+  void AdjustCueDir(Vec2 delta);
   float GetCueSensitive() const;
   int CueId(bool isSelf) const;
   int CueLevel(bool isSelf) const;
-  void _shoot(int cueId, float strength);
-  void RunBalls();
+  void TiltCamera();
+  CameraSF* Orbit() const;  ///< null in the 2D view
 
   // ---- ball in hand
   void ShowFreeBall();
+  void ShowFreeBallHand(bool visible);
   void MoveBall();
   void ShowBreakOffAreaAnimation();
 
@@ -181,25 +172,23 @@ class PoolCtr : public Component,
   StateMachine<PoolCtr> m_StateMachine;
 
   int m_LastBreakingPlayId = 0, m_LastPlayId = -1;
-  bool isNeedHideCue = false;  // after the first turn of a rack, the break waits for a touch of the cue ball
-  bool tipTimed = false;
+  bool isNeedHideCue =
+      false;              // from the second turn of a break on, the cue waits for a touch of the cue ball
+  bool tipTimed = false;  // the countdown was shown in this turn
 
-  float aimAngle = 0, spx = 0, spy = 0;
-  float pull = 0;  // part of full power that the cue is drawn back
-  float tilt = 0;  // degrees that the butt is raised over cushions and balls
-  bool cueShown = false;
-  Vec3 cueBallBefore{0};
-  int aimTargetBallId = -1;
+  CueAim aim;
+  float spx = 0, spy = 0;  // where the tip will hit; positive y: back spin
+  Tween pitchTween;
 
   bool targetPocketPicking = false;      // the shooter still has to call a pocket
-  bool needShowTargetPocketTip = false;  // and it is this device's player
-  std::vector<int> selfLeftBalls, oppoLeftBalls;
+  bool needShowTargetPocketTip = false;  // and it is a player at this device
 
   bool isSelectedCueBall = false;  // in the player's hand
   bool isPlayDragPanelTouchDown = false;
-  Vec2 touchPos{0}, dragPos{0};
+  Vec2 touchPos{0};
   Tween areaTweener;
-  Vec3 followPoint{0};
-  double lightsSince_ = 0;
-  unsigned lit_ = 0;  // bit for each ball that may be played
+
+  Vec3 followPoint{0};  // of the camera, while balls run
+  unsigned lit_ = 0;    // bit for each ball that the shooter may play
+  double litSince_ = 0;
 };

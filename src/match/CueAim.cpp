@@ -1,0 +1,122 @@
+#include "match/CueAim.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/geometric.hpp>
+#include <glm/trigonometric.hpp>
+
+#include "match/table/TableView.h"
+#include "pool/PoolMath.h"
+#include "pool/PoolTable.h"
+
+namespace {
+constexpr float kTipGap = 5;        // between the ball's centre and the tip
+constexpr float kCueWidth = 1.25f;  // half, with a little air
+constexpr float kSteepest = 60;
+
+/// The rails as the cue meets them: their inner faces, their top, and how thick they are.
+constexpr Vec2 kRail{54.5f, 104.1f};
+constexpr float kRailTop = 4, kRailWidth = 6;
+
+Vec3 inScene(const pool::PoolObject& thing) {
+  return {thing.y * 0.1f, TableView::kBallHeight + thing.z * 0.1f, thing.x * 0.1f};
+}
+
+bool MeetsBox(Vec3 from, Vec3 way, Vec3 low, Vec3 high) {
+  float enter = 0, leave = CueAim::cueLength + kTipGap;
+  for (int i = 0; i < 3; ++i) {
+    if (std::abs(way[i]) < 1e-6f) {
+      if (from[i] < low[i] || from[i] > high[i]) return false;
+      continue;
+    }
+    const float a = (low[i] - from[i]) / way[i], b = (high[i] - from[i]) / way[i];
+    enter = std::max(enter, std::min(a, b));
+    leave = std::min(leave, std::max(a, b));
+  }
+  return enter <= leave;
+}
+
+/// Would a cue that leaves the ball along `way` touch a rail or another ball?
+bool Touches(const pool::PoolTable& table, Vec3 ball, Vec3 way) {
+  for (const float side : {-1.0f, 1.0f}) {
+    const auto rail = [&](float nearX, float farX, float nearZ, float farZ) {
+      const Vec3 air(kCueWidth);
+      return MeetsBox(ball, way, Vec3(std::min(nearX, farX), 0, std::min(nearZ, farZ)) - air,
+                      Vec3(std::max(nearX, farX), kRailTop, std::max(nearZ, farZ)) + air);
+    };
+    if (rail(side * kRail.x, side * (kRail.x + kRailWidth), -kRail.y, kRail.y)) return true;
+    if (rail(-kRail.x, kRail.x, side * kRail.y, side * (kRail.y + kRailWidth))) return true;
+  }
+  return std::any_of(table.balls.begin() + 1, table.balls.end(), [&](const pool::PoolBall& other) {
+    if (!other.isAvailable) return false;
+    const Vec3 there = inScene(other) - ball;
+    const float along = glm::dot(there, way);
+    return along > 0 && glm::length(there - way * along) < TableView::kBallRadius + kCueWidth;
+  });
+}
+}  // namespace
+
+Vec3 CueAim::Direction(float degrees) {
+  const float radians = glm::radians(degrees);
+  return {std::sin(radians), 0, std::cos(radians)};
+}
+float CueAim::AngleOf(Vec3 direction) { return glm::degrees(std::atan2(direction.x, direction.z)); }
+float CueAim::Between(float from, float to) { return std::remainder(to - from, 360.0f); }
+
+void CueAim::Follow(Vec3 ball, bool inHand) {
+  if (ball == ball_) return;
+  const Vec3 butt = ball_ - Direction(angle) * (cueLength / 2 + kTipGap + cuePullMaxDistance * pull);
+  if (const Vec3 way = ball - butt; !inHand && way.x * way.x + way.z * way.z > 1e-8f) angle = AngleOf(way);
+  ball_ = ball;
+}
+
+void CueAim::ShowGuide(pool::PoolTable& table, TableView& view, bool lines, float length) {
+  constexpr float r = pool::PoolRule::BALL_RADIUS, gap = 1.2f * r;
+  view.ghost.shown = shown;
+  view.aimLine.shown = view.objectLine.shown = view.cueBallLine.shown = false;
+  if (!shown) return;
+
+  const float way = table.calcAimTarget(angle);
+  targetBall = table.getLastAimBallIndex();
+  const bool valid = table.IsValidAimBall();
+  const auto& from = table.balls[size_t(table.rule->getClickTarget(table.roundstate))];
+  const Vec2 ball{from.x, from.y}, along{pool::PoolMath::CosDeg(angle), pool::PoolMath::SinDeg(angle)};
+  const Vec2 ghost = ball + along * way;
+
+  const auto draw = [](TableView::Line& line, Vec2 start, Vec2 end) {
+    line.shown = true;
+    line.from = Vec2(start.y, start.x) * 0.1f;
+    line.to = Vec2(end.y, end.x) * 0.1f;
+  };
+  view.ghost.at = Vec2(ghost.y, ghost.x) * 0.1f;
+  view.ghost.color = valid ? Color{1, 1, 1, 162 / 255.0f} : Color{1, 0, 0, 162 / 255.0f};
+  if (way > 2 * gap) draw(view.aimLine, ball + along * gap, ghost - along * gap);
+
+  if (!lines || !valid || targetBall < 0) return;
+  const auto& hit = table.balls[size_t(targetBall)];
+  const Vec2 target{hit.x, hit.y};
+  const Vec2 out = glm::normalize(target - ghost);  // the way of a ball that is hit: through both centres
+  const float full = glm::dot(along, out);
+  draw(view.objectLine, target + out * gap, target + out * (gap + gap * length * full));
+  const Vec2 rest = along - out * full;
+  if (const float cut = glm::length(rest); cut > 1e-5f)
+    draw(view.cueBallLine, ghost + rest / cut * gap, ghost + rest / cut * (gap + gap * 0.6f * length * cut));
+}
+
+void CueAim::Lift(const pool::PoolTable& table) {
+  const auto clear = [&](float tilt) {
+    const float radians = glm::radians(tilt);
+    return !Touches(table, ball_, -Direction(angle) * std::cos(radians) + Vec3(0, std::sin(radians), 0));
+  };
+  if (!clear(tilt_))
+    tilt_ = std::min(tilt_ + 1, kSteepest);
+  else if (tilt_ > 0 && clear(tilt_ - 1))
+    tilt_ -= 1;
+}
+
+void CueAim::ShowCue(TableView& view, int cueId, bool flat) const {
+  view.cue.shown = shown;
+  view.cue.id = cueId;
+  view.cue.pointAt(flat ? ball_ + Vec3(0, 5, 0) : ball_, angle, flat ? 0 : tilt_,
+                   kTipGap + cuePullMaxDistance * pull);
+}

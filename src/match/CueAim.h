@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/base/Math.h"
+
+class TableView;
+namespace pool {
+class PoolTable;
+}
+
+/// The cue behind its ball: where it points, how far it is drawn back, how high its butt must be, and what
+/// the ghost ball and the guide lines tell of the shot. Angles are degrees: 0 along the long side (+z), 90
+/// along +x.
+class CueAim {
+ public:
+  static constexpr float cueLength = 145;          ///< scene units
+  static constexpr float cuePullMaxDistance = 20;  ///< at full power
+
+  float angle = 0;
+  float pull = 0;  ///< part of full power
+  bool shown = false;
+  int targetBall = -1;  ///< the first ball on the way; -1: a cushion, or nothing
+
+  static Vec3 Direction(float degrees);
+  static float AngleOf(Vec3 direction);
+  /// A difference of angles the short way round, -180 to 180.
+  static float Between(float from, float to);
+
+  /// Keeps the cue on the table as the ball moves away: it trails behind like a cart, so the next aim begins
+  /// with the way that the ball came. A ball in hand takes the cue along instead.
+  void Follow(Vec3 ball, bool inHand);
+  /// Looks where the shot would lead, and draws it. The two lines behind the contact show only with `lines`;
+  /// `length` is that of a full hit's, mm.
+  void ShowGuide(pool::PoolTable& table, TableView& view, bool lines, float length);
+  /// One step of keeping the butt clear of rails and balls: a degree up when it touches, a degree down when
+  /// it may.
+  void Lift(const pool::PoolTable& table);
+  void ShowCue(TableView& view, int cueId, bool flat) const;
+
+ private:
+  Vec3 ball_{0};
+  float tilt_ = 0;  // degrees
+};

@@ -1,0 +1,128 @@
+#include "match/PlaySceneCtr.h"
+
+#include "core/sound/SoundManager.h"
+#include "data/GameData.h"
+#include "data/tables/TableData.h"
+#include "data/tables/VsModeData.h"
+#include "engine/draw/Renderer.h"
+#include "engine/input/Touch.h"
+#include "engine/scene/Scenes.h"
+#include "match/hud/PlayPanelCtr.h"
+#include "net/NetMgr.h"
+#include "ui/GameMgr.h"
+#include "ui/NotYet.h"
+#include "ui/host/UIMgr2D.h"
+
+PlaySceneCtr* PlaySceneCtr::Instance() { return scenes().first<PlaySceneCtr>(); }
+
+void PlaySceneCtr::Create() {
+  poolCtr->playSceneCtr = this;
+  SelectTable();
+  Adjust();
+  touch().onResize.connect(*this, [this] { Adjust(); });
+}
+
+void PlaySceneCtr::Enter() {
+  GameState::Instance().M_SceneState = SceneState::PLAY;
+  ClearPanels();
+  camera2D->setEnabled(true);
+  camera3D->camera().setEnabled(true);
+}
+
+void PlaySceneCtr::Exit() {
+  poolCtr->Hud().Exit();
+  poolCtr->ExitPlayScene();
+  GameState::Instance().M_PlayState = PlayState::EMPTY;
+  camera3D->camera().setEnabled(false);
+  camera2D->setEnabled(false);
+  ClearAndHideAllPanel();
+}
+
+void PlaySceneCtr::OnResume() {
+  if (!GameData::Instance().poolData.isNetVs && GameMgr::Instance().NeedHandleResumeConnect())
+    NetMgr::Instance().Connect({});
+}
+
+void PlaySceneCtr::OnBack() {
+  if (!UIMgr2D::Instance().CanOnBack() || (hidePanel && hidePanel->M_IsVisible())) return;
+  BasePanel* panel = RemovePanel();
+  if (!panel) {
+    if (!GameMgr::Instance().IsTutorialing()) poolCtr->Hud().ShowLeaveDlg();
+  } else if (!panel->IOnBackHide()) {
+    AddPanel(panel);
+  }
+}
+
+// ---- view
+
+Camera& PlaySceneCtr::CurrentCamera() const { return IsView2D() ? *camera2D : camera3D->camera(); }
+
+void PlaySceneCtr::Adjust() {
+  // The whole table and its rails, from screens of 5:3 on; narrower ones see more above and below.
+  constexpr float kHalfHeight = 76.5f, kAspect = 5.0f / 3;
+  const float aspect = surfaceSize().x / surfaceSize().y;
+  camera2D->halfHeight = aspect >= kAspect ? kHalfHeight : kAspect / aspect * 1.05f * kHalfHeight;
+}
+
+void PlaySceneCtr::OnSwitchView() { OnSwitchView(IsView2D() ? 1 : 0); }
+void PlaySceneCtr::OnSwitchView(int viewState) {
+  viewType = viewState == 1 ? view_3d : view_2d;
+  SwitchView();
+}
+
+void PlaySceneCtr::SwitchView() {
+  camera3D->node().setActive(!IsView2D());
+  camera2D->node().setActive(IsView2D());
+  if (!IsView2D()) camera3D->InitCameraDir(poolCtr->GetAimAngle());
+  poolCtr->Hud().UpdateUI_View(viewType);
+}
+
+bool PlaySceneCtr::IsOnly3dView() const {
+  const auto& match = GameData::Instance().poolData;
+  return match.isNetVs && match.vsModeData && match.vsModeData->IsOnlyIn3dView();
+}
+
+void PlaySceneCtr::ResetSwitchView() {
+  const auto& match = GameData::Instance().poolData;
+  OnSwitchView(IsOnly3dView() || (match.isNetVs && match.viewState == 1) ? 1 : 0);
+}
+
+void PlaySceneCtr::SelectTable() {
+  if (const TableData* table = TableData::GetTableDataById(GameData::Instance().playerData.table_id))
+    if (table->m_IconId < TableView::kStyles) tableView->style = table->m_IconId;
+}
+
+// ---- the match
+
+void PlaySceneCtr::PlayReset() {
+  ResetSwitchView();
+  GameState::Instance().M_PlayState = PlayState::PLAY;
+}
+
+void PlaySceneCtr::ResumeGame() {
+  GameData::Instance().runningData.Init();
+  poolCtr->SetHud(UIMgr2D::Exists() ? UIMgr2D::Instance().get<PlayPanelCtr>() : nullptr);
+  poolCtr->PrepareStartGame();
+  PlayReset();
+  poolCtr->Hud().Enter();
+}
+
+void PlaySceneCtr::StartGame() {
+  ResumeGame();
+  poolCtr->StartGame();
+}
+
+void PlaySceneCtr::RematchGame() {
+  PlayReset();
+  poolCtr->Rematch();
+  poolCtr->StartGame();
+}
+
+void PlaySceneCtr::OnBack2Menu() { GameMgr::Instance().EnterScene_Menu(); }
+
+void PlaySceneCtr::ShowGameReulst() {
+  if (GameData::Instance().poolData.isNetVs) return NotYet("online result");
+  poolCtr->Hud().ShowResult();
+  const bool won = GameData::Instance().runningData.winId == 0;
+  SoundManager::Instance().PlaySound2D(won ? SoundManager::win_ID : SoundManager::lose_ID);
+}

@@ -1,0 +1,667 @@
+#include "match/PoolCtr.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/geometric.hpp>
+
+#include "core/log/Debuger.h"
+#include "core/sound/SoundManager.h"
+#include "core/values/Dsp.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/tables/VsModeData.h"
+#include "match/PlaySceneCtr.h"
+#include "match/PocketPickCtr.h"
+#include "platform/Platform.h"
+#include "pool/EightBallVsRule.h"
+#include "pool/NineBallVsRule.h"
+#include "pool/PoolAI8Ball.h"
+#include "pool/PoolAI9Ball.h"
+#include "pool/PoolEngineMiddleware.h"
+#include "pool/SpecStat.h"
+#include "pool/TutorialRule.h"
+#include "ui/NotYet.h"
+
+using pool::PoolBall;
+using pool::PoolRule;
+using pool::VSRule;
+
+namespace {
+PoolData& PData() { return GameData::Instance().poolData; }
+RunningData& Running() { return GameData::Instance().runningData; }
+const SettingData& Settings() { return GameData::Instance().settingData; }
+
+Vec3 inScene(const PoolBall& ball) {
+  return {ball.y * 0.1f, TableView::kBallHeight + ball.z * 0.1f, ball.x * 0.1f};
+}
+
+/// The ring under a ball that may be played: it swells twice, then rests.
+float GlowAt(double time) {
+  constexpr float kMost = 0.4f;
+  const float t = float(std::fmod(time, 6)), beat = t < 3 ? std::fmod(t, 1.5f) : 1.5f;
+  if (beat < 0.5f) return kMost * applyEase(Ease::SineIn, beat / 0.5f);
+  return kMost * (1 - applyEase(Ease::SineIn, std::min(beat - 0.5f, 1.0f)));
+}
+}  // namespace
+
+/// They hold nothing, so all matches share them.
+struct MatchStates {
+  using MatchState = State<PoolCtr>;
+  struct Aim : MatchState {
+    void Enter(PoolCtr& match) override { match.EnterAim(); }
+    void Execute(PoolCtr& match) override { match.StepAim(clockNow().dt); }
+    void Exit(PoolCtr& match) override {
+      match.lit_ = 0;
+      match.hud_->HideLeftTime();
+    }
+  };
+  struct Running : MatchState {
+    void Enter(PoolCtr& match) override { match.StartRunning(); }
+    void Execute(PoolCtr& match) override {
+      match.m_PoolTable.tick(clockNow().dt);
+      match.FollowBalls(clockNow().dt);
+    }
+  };
+  struct GameEnd : MatchState {
+    void Enter(PoolCtr& match) override { match.aim.shown = false; }
+  };
+  template <class T>
+  static T* the() {
+    static T state;
+    return &state;
+  }
+};
+constexpr auto aimState = &MatchStates::the<MatchStates::Aim>;
+constexpr auto runningState = &MatchStates::the<MatchStates::Running>;
+constexpr auto gameEndState = &MatchStates::the<MatchStates::GameEnd>;
+
+// ---- the match
+
+void PoolCtr::Create() {
+  m_StateMachine.Init(*this, nullptr);
+  Rack();
+}
+
+/// A fresh rack, which also waits behind the menu.
+void PoolCtr::Rack() {
+  Prepare();
+  m_PoolTable.reset();
+  for (PoolBall& ball : m_PoolTable.balls) ball.Reset(true);
+  aim = {};
+  aim.Follow(CueBall(), true);
+  lit_ = 0;
+  ShowBalls();
+}
+
+void PoolCtr::SetHud(MatchHud* hud) { hud_ = hud ? hud : &nobody_; }
+
+void PoolCtr::PrepareStartGame() {
+  m_LastBreakingPlayId = 0;
+  _Reset();
+  Openning();
+}
+
+void PoolCtr::Prepare() {
+  PoolData& match = PData();
+  if (!m_PoolRule || match.lastPoolType != match.poolType) {
+    m_PoolTable.clear();
+    if (match.poolType == PoolType::NINEBALL) {
+      m_PoolRule = std::make_unique<pool::NineBallVsRule>();
+      m_PoolAI = std::make_unique<pool::PoolAI9Ball>(m_PoolTable, *this);
+    } else {
+      if (match.poolType == PoolType::TUTORIAL)
+        m_PoolRule = std::make_unique<pool::TutorialRule>();
+      else
+        m_PoolRule = std::make_unique<pool::EightBallVsRule>();
+      m_PoolAI = std::make_unique<pool::PoolAI8Ball>(m_PoolTable, *this);
+    }
+    match.lastPoolType = match.poolType;
+  }
+  m_PoolRule->isBallPosFromNet = false;
+  m_PoolRule->SetListener(this);
+  m_PoolRule->SetContext(this);
+  m_PoolRule->SetBlockerAndHolePosition(IsTutorial());
+  m_PoolTable.setRule(m_PoolRule.get());
+}
+
+void PoolCtr::_Reset() {
+  m_LastPlayId = -1;
+  Rack();
+  isNeedHideCue = false;
+  hud_->_Reset();
+  PData().Init();
+  if (PData().vsModeData) GameRoundState().rule = PData().vsModeData->m_Rule;
+  if (pocketPickCtr) pocketPickCtr->_Reset();
+  computer_.Reset();
+  m_PoolAI->SetAILv(IsNet(), PData().selfData.lv, PData().GetCueStrength(CueId(false), 1, 0),
+                    PData().GetAILv());
+  needShowTargetPocketTip = targetPocketPicking = false;
+  hud_->CloseSelectPocket();
+}
+
+void PoolCtr::Openning() {
+  Platform::Vibrate(0.35f);
+  GameRoundState().currentPlayer = m_LastBreakingPlayId;
+  aim.shown = true;
+  hud_->Set_TopUI_Invalid();
+  m_StateMachine.Init(*this, nullptr);
+  UpdateBallSlot();
+}
+
+void PoolCtr::StartGame() {
+  if (IsNet()) return NotYet("online match");
+  m_StateMachine.ChangeState(aimState());
+}
+
+void PoolCtr::Rematch() {
+  m_LastBreakingPlayId = 1 - m_LastBreakingPlayId;
+  _Reset();
+  Openning();
+}
+
+void PoolCtr::ExitPlayScene() {
+  pitchTween.kill();
+  m_StateMachine.Init(*this, nullptr);
+  if (pocketPickCtr) pocketPickCtr->_Reset();
+  Rack();
+}
+
+void PoolCtr::Update(float dt) {
+  if (GameState::Instance().M_PlayState != PlayState::PLAY) return;
+  aim.Follow(CueBall(), isSelectedCueBall);
+  m_StateMachine.Update();
+  if (isPlayDragPanelTouchDown) hud_->UpdateMoveBallPos(CueBallPixel());
+}
+
+void PoolCtr::LateUpdate(float dt) {
+  if (GameState::Instance().M_PlayState != PlayState::PLAY) return;
+  if (CameraSF* orbit = Orbit()) {
+    orbit->target = IsRunningState() ? followPoint : CueBall();
+    orbit->Apply(dt);
+    // The view is the aim: the cue closes a third of the gap in each step.
+    if (IsWaittingState() && !needShowTargetPocketTip)
+      aim.angle += 0.3f * CueAim::Between(aim.angle, orbit->Yaw());
+    if (aim.shown && !isSelectedCueBall) aim.Lift(m_PoolTable);
+  }
+  ShowBalls();
+}
+
+// ---- questions
+
+bool PoolCtr::IsNet() const { return PData().isNetVs; }
+bool PoolCtr::IsVs() const { return PData().isNetVs || PData().isOpponentAI; }
+bool PoolCtr::IsTutorial() const { return PData().poolType == PoolType::TUTORIAL; }
+bool PoolCtr::IsComputerTurn() const { return selfPlaying || (PData().isOpponentAI && !IsSelfTurn()); }
+bool PoolCtr::IsWaittingState() const { return m_StateMachine.CurState() == aimState(); }
+bool PoolCtr::IsRunningState() const { return m_StateMachine.CurState() == runningState(); }
+bool PoolCtr::IsGameEndState() const { return m_StateMachine.CurState() == gameEndState(); }
+bool PoolCtr::CanResponsePlayUIEvent() const {
+  if (IsComputerTurn() || (IsNet() && !IsSelfTurn())) return false;
+  return IsWaittingState();
+}
+bool PoolCtr::CanLocalSwitchView() const { return !PData().isOpponentAI || IsSelfTurn(); }
+
+Vec3 PoolCtr::CueBall() const { return m_PoolTable.balls.empty() ? Vec3(0) : inScene(m_PoolTable.balls[0]); }
+Vec2 PoolCtr::CueBallPixel() const {
+  return playSceneCtr ? Vec2(playSceneCtr->CurrentCamera().worldToScreen(CueBall())) : Vec2(0);
+}
+CameraSF* PoolCtr::Orbit() const {
+  return playSceneCtr && !playSceneCtr->IsView2D() ? playSceneCtr->camera3D.get() : nullptr;
+}
+int PoolCtr::CueId(bool isSelf) const { return PData().GetCueId(isSelf); }
+int PoolCtr::CueLevel(bool isSelf) const {
+  const DD_Cue* owned =
+      isSelf ? std::as_const(GameData::Instance().assetData).Get_DDCue(CueId(true)) : nullptr;
+  return owned ? owned->level : 0;
+}
+
+// ---- the turn
+
+void PoolCtr::EnterAim() {
+  hud_->Set_TopUI_Valid();
+  aim.shown = true;
+  isSelectedCueBall = false;
+  if (playSceneCtr) playSceneCtr->camera3D->dynamicFollow = false;
+  ShowFreeBall();
+  spx = spy = 0;
+  aim.pull = 0;
+  hud_->ResetControls();
+  hud_->SetMoveBallVisible(false);
+
+  PData().curPlayId = Running().curPlayId = CurPlayId();
+  Running().roundTime = GetRoundLeftTime();
+  UpdateBallSlot();
+  ShowTurnTips();
+  HandleTargetPocketPick();
+  computer_.Reset();
+  if (IsComputerTurn()) computer_.Start();
+  CheckShowPushOut();
+  ShowBallLight();
+  hud_->UpdateUI_CueIcon(IsSelfTurn());
+  hud_->SetGray(IsVs() && !IsSelfTurn());
+  if (const bool help = IsSelfTurn() && !IsTutorial() && !IsFreeBall(); hud_->HelpTipInRoundStart())
+    help ? hud_->ShowHelpTip() : hud_->HideHelpTip();
+  m_LastPlayId = CurPlayId();
+  hud_->HideLeftTime();
+  tipTimed = false;
+}
+
+void PoolCtr::StepAim(float dt) {
+  HandleRoundTime(dt);
+  if (!IsWaittingState()) return;
+  if (IsComputerTurn()) computer_.Update(dt);
+  if (isSelectedCueBall && CanAjustCueDir()) MoveBall();
+}
+
+float PoolCtr::GetRoundLeftTime() const {
+  // At one device both players get the time that this player's cue grants.
+  Var::FINAL_ROUNDTIME =
+      IsNet() ? Var::ROUNDTIME
+              : Var::STANDARD_ROUNDTIME_LOC + PData().GetRoundTimeAdd(CueId(true), CueLevel(true));
+  return Var::FINAL_ROUNDTIME;
+}
+
+void PoolCtr::HandleRoundTime(float dt) {
+  float& left = Running().roundTime;
+  left -= dt;
+  if (left <= 0) m_PoolRule->onTimeOver(GameRoundState(), m_PoolTable.balls);
+  hud_->UpdateUI_Role();
+  if (!IsTutorial() && !tipTimed && int(left) <= 5) {
+    tipTimed = true;
+    hud_->ShowLeftTime(int(left), IsSelfTurn());
+  }
+}
+
+void PoolCtr::ShowTurnTips() {
+  const bool newPlayer = CurPlayId() != m_LastPlayId;
+  if (newPlayer && IsVs()) {
+    hud_->AddTip(IsSelfTurn() ? Dsp::SELF_TURN : Dsp::OPPO_TURN, {1, 1, 1, 1});
+    if (IsSelfTurn()) Platform::Vibrate(0.35f);
+  }
+  if (IsTutorial()) return;
+  if (IsShowBreakOffArea())
+    m_PoolRule->OnTip(VSRule::TIP_BREAKING, CurPlayId());
+  else if (newPlayer)
+    m_PoolRule->OnTip(VSRule::TIP_TURN, CurPlayId());
+}
+
+std::vector<int> PoolCtr::LeftBalls(int player) const {
+  const auto onTable = [&](int id) { return m_PoolTable.balls[size_t(id)].isAvailable; };
+  std::vector<int> left;
+  const bool eightBall = m_PoolTable.balls.size() == 16;
+  const bool solids = (GameRoundState().campstate == PoolRule::CAMP_STATE_SOLIDE_COLOR) == (player == 0);
+  for (int id = 1; id < int(m_PoolTable.balls.size()); ++id) {
+    if (eightBall && !IsCampConfirmed())
+      left.push_back(id);  // of an open table nobody has a last ball
+    else if (onTable(id) && (!eightBall || id == 8 || (id < 8) == solids))
+      left.push_back(id);
+  }
+  return left;
+}
+
+void PoolCtr::ShowBallLight() {
+  lit_ = 0;
+  litSince_ = clockNow().game;
+  if (IsTutorial()) return;
+  const auto left = LeftBalls(CurPlayId());
+  if (PData().Is9BallMode()) {
+    if (!left.empty()) lit_ = 1u << left.front();
+  } else if (IsCampConfirmed()) {
+    for (const int id : left)
+      if (id != 8 || left.size() == 1) lit_ |= 1u << id;
+  }
+}
+
+void PoolCtr::UpdateBallSlot() {
+  if (IsTutorial()) return;
+  constexpr int kSlots = 7;
+  hud_->ClearBallSlots();
+  if (PData().Is9BallMode()) {
+    int slot = 0;
+    for (const int id : LeftBalls(0)) {
+      if (slot == kSlots) break;
+      hud_->FillBall(slot, id);
+      hud_->FillBall(kSlots + slot++, id);
+    }
+    return hud_->UpdateUI_LightColor(IsSelfTurn() ? 0 : kSlots);
+  }
+  if (!IsCampConfirmed()) return;
+  for (const int player : {0, 1}) {
+    auto left = LeftBalls(player);
+    if (left.size() > 1) std::erase(left, 8);
+    if (left.empty()) left.push_back(-1);
+    for (int slot = 0; slot < int(left.size()); ++slot)
+      hud_->FillBall(player * kSlots + slot, left[size_t(slot)]);
+  }
+  hud_->UpdateUI_FillBallColor(CurPlayId());
+}
+
+int& PoolCtr::TargetPocket() const {
+  return IsSelfTurn() ? PData().selfTargetPocketId : PData().oppoTargetPocketId;
+}
+
+void PoolCtr::HandleTargetPocketPick() {
+  PoolData& match = PData();
+  needShowTargetPocketTip = targetPocketPicking = false;
+  hud_->CloseSelectPocket();
+  // A call counts for one shot, unless the server says that it still holds.
+  if (!std::exchange(match.selfTargetPocketIdValid, false)) match.selfTargetPocketId = -1;
+  if (!std::exchange(match.oppoTargetPocketIdValid, false)) match.oppoTargetPocketId = -1;
+
+  if (TargetPocket() != -1) {
+    GameRoundState().callPocket_HoleId = TargetPocket();
+    if (pocketPickCtr) pocketPickCtr->MarkPick(TargetPocket());
+  } else if (VSRule::IsCallPocketBall(GameRoundState()) && LeftBalls(CurPlayId()).size() == 1) {
+    targetPocketPicking = true;
+    needShowTargetPocketTip = !IsComputerTurn() && (IsSelfTurn() || !IsVs());
+    if (needShowTargetPocketTip) hud_->ShowSelectPocket();
+    if (pocketPickCtr) pocketPickCtr->ShowAll();
+  } else if (pocketPickCtr) {
+    pocketPickCtr->_Reset();
+  }
+}
+
+void PoolCtr::PickTargetPocket(int id) {
+  targetPocketPicking = needShowTargetPocketTip = false;
+  TargetPocket() = GameRoundState().callPocket_HoleId = id;
+  if (pocketPickCtr) pocketPickCtr->MarkPick(id);
+  hud_->CloseSelectPocket();
+}
+
+void PoolCtr::CheckShowPushOut() {
+  using enum MatchHud::PushOut;
+  const int state = PData().Is9BallMode() ? GameRoundState().pushOutState : 0;
+  const auto button = state == PoolRule::PUSH_OUT_START     ? Offered
+                      : state == PoolRule::PUSH_OUT_RUNNING ? MatchHud::PushOut::Running
+                      : state == PoolRule::PUSH_OUT_GIVEUP  ? MayGiveUp
+                                                            : Hidden;
+  hud_->UpdatePushOut(button, IsSelfTurn() || !IsVs());
+}
+
+void PoolCtr::OnPushOut() {
+  if (CanResponsePlayUIEvent()) AI_PushOut();
+}
+void PoolCtr::OnGiveUp() {
+  if (CanResponsePlayUIEvent()) AI_GiveUp();
+}
+void PoolCtr::AI_PushOut() {
+  m_PoolRule->onPushOut(GameRoundState());
+  CheckShowPushOut();
+}
+void PoolCtr::AI_GiveUp() {
+  m_PoolRule->giveUpStrick(GameRoundState(), m_PoolTable.balls);
+  CheckShowPushOut();
+}
+int PoolCtr::GetAITargetPocketId() const { return IsComputerTurn() ? TargetPocket() : -1; }
+
+// ---- what the rule decides
+
+void PoolCtr::OnPotBall(PoolBall& ball) {
+  if (ball.id == 8 && GameRoundState().firstpot == 8 && IsSelfTurn())
+    PData().vsStatisData.isPot8BallInFirstShoot = true;
+  hud_->OnBallInHole(GameRoundState(), ball.id, ball.inHole ? ball.inHole->id : -1);
+  UpdateBallSlot();
+}
+
+void PoolCtr::ConfirmCamp() {
+  const bool solids = GameRoundState().campstate == PoolRule::CAMP_STATE_SOLIDE_COLOR;
+  // Two players at one device: it speaks to the shooter. Else to this device's player, whoever shot.
+  const bool own = IsVs() || IsSelfTurn() ? solids : !solids;
+  const float bright = IsVs() && !IsSelfTurn() ? 0.5f : 1;
+  hud_->AddTip(own ? Dsp::PLAY_SOLIDE : Dsp::PLAY_STRIP, {bright, bright, bright, 1});
+  UpdateBallSlot();
+}
+
+void PoolCtr::SwitchPlayer() {
+  PlaySound(SoundManager::newTurn_ID, 1);
+  GameRoundState().SwitchPlayer();
+  m_StateMachine.ChangeState(aimState());
+}
+
+void PoolCtr::OnContinueTurn() {
+  PlaySound(SoundManager::newTurn_ID, 1);
+  const pool::RoundState& shot = GameRoundState();
+  if (IsSelfTurn()) {
+    VSStatisData& best = PData().vsStatisData;
+    best.maxComboInOneRound = std::max(best.maxComboInOneRound, shot.combo);
+    best.maxPottedInOneShoot = std::max(best.maxPottedInOneShoot, shot.validPotCnt);
+    best.pottedCountInOneTurn += shot.validPotCnt;
+  }
+  m_StateMachine.ChangeState(aimState());
+  pool::SpecStat::stat(GameRoundState());
+  hud_->ShowPots(shot);
+}
+
+void PoolCtr::OnWin(int playId) {
+  Running().winId = playId;
+  (playId == 0 ? Running().play1Score : Running().play2Score)++;
+  PData().isWin = playId == 0;
+  PData().winReason = playId == CurPlayId() ? PvpWinReson::BEAT_OPPO : PvpWinReson::FAIL_BEAT_OPPO;
+  m_StateMachine.ChangeState(gameEndState());
+  hud_->ClearBallSlots();
+  if (playSceneCtr) playSceneCtr->ShowGameReulst();
+}
+
+void PoolCtr::Tip(int tipId, int playId) {
+  hud_->AddRuleTip(VSRule::TipText(tipId, PData().GetCurPlayerDspName(playId)));
+}
+
+void PoolCtr::PlaySound(int clip, float volume) {
+  if (!selfPlaying) SoundManager::Instance().PlaySound2D(clip, volume);
+}
+
+void PoolCtr::Log(pool::LogLevel level, std::string_view text) {
+  if (level == pool::LogLevel::Info)
+    Debuger::Log("PoolTable", "{}", text);
+  else
+    Debuger::LogWarning("PoolTable", "{}", text);
+}
+
+// ---- aiming
+
+bool PoolCtr::CanAjustCueDir() {
+  if (!needShowTargetPocketTip) return CanResponsePlayUIEvent();
+  hud_->ShowSelectPocket();
+  return false;
+}
+
+float PoolCtr::GetCueSensitive() const {
+  const float setting = Var::GetCueSensitive(Settings().cueSensitiveLevel);
+  return aim.targetBall >= 0 ? setting / 2 : setting;
+}
+
+void PoolCtr::AdjustCueDir(Vec2 delta) {
+  if (CameraSF* orbit = Orbit()) {
+    pitchTween.kill();
+    return orbit->OnDrag(delta * GetCueSensitive());
+  }
+  if (!CanAjustCueDir()) return;
+  // The finger leads the cue round the ball. Seen from above, the aim grows clockwise.
+  const Vec2 before = touchPos - CueBallPixel(), now = before + delta;
+  const float turned = glm::degrees(std::atan2(now.x * before.y - now.y * before.x, glm::dot(now, before)));
+  aim.angle = CueAim::Between(0, aim.angle + turned * GetCueSensitive() * 2);
+  touchPos += delta;
+}
+
+bool PoolCtr::FineAdjustCueDir(Vec2 delta) {
+  if (!CanAjustCueDir()) return false;
+  const float turn = delta.y * GetCueSensitive() * 0.7f;
+  if (CameraSF* orbit = Orbit())
+    orbit->RotateCamareY(turn);
+  else
+    aim.angle = CueAim::Between(0, aim.angle + turn * Clock::kStep);
+  return true;
+}
+
+bool PoolCtr::PullCue(float force) {
+  if (!aim.shown || !CanAjustCueDir()) return false;
+  aim.pull = force;
+  return true;
+}
+
+void PoolCtr::AdjustSpin(float x, float y) {
+  spx = x;
+  spy = -y;
+}
+
+void PoolCtr::Shoot(float force) {
+  if (!aim.shown || !CanResponsePlayUIEvent()) return;
+  PoolData& match = PData();
+  const int cue = CueId(true);
+  const float strength = match.GetCueStrength(cue, force, CueLevel(true));
+  const int level = CueLevel(IsSelfTurn());
+  m_PoolTable.click(IsTutorial() ? std::max(strength, 4000.0f) : strength, match.GetCueSpin(cue, spx, level),
+                    match.GetCueSpin(cue, spy, level), aim.angle);
+  Run();
+  hud_->HideHelpTip();
+}
+
+void PoolCtr::Run() { m_StateMachine.ChangeState(runningState()); }
+
+void PoolCtr::StartRunning() {
+  if (ballMoveBox) ballMoveBox->setActive(false);
+  if (tableView) tableView->breakArea.a = 0;
+  areaTweener.kill();
+  areaTweener = {};
+  ShowFreeBallHand(false);
+  aim.shown = false;
+  aim.pull = 0;
+  if (pocketPickCtr) pocketPickCtr->_Reset();
+  followPoint = CueBall();
+  if (!playSceneCtr) return;
+  // The view rises while the balls run.
+  CameraSF& orbit = *playSceneCtr->camera3D;
+  orbit.dynamicFollow = true;
+  pitchTween.kill();
+  pitchTween = tween(*this, orbit.IdealPitch(), 50, 4, [camera = Ref<CameraSF>(&orbit)](float pitch) {
+                 if (camera) camera->IdealPitch(pitch);
+               }).ease(Ease::SineIn);
+}
+
+void PoolCtr::ChangeCue() {
+  if (!IsNet() || IsSelfTurn()) hud_->UpdateUI_CueIcon(true);
+}
+
+// ---- ball in hand and touches of the table
+
+void PoolCtr::ShowFreeBall() {
+  const bool box = IsShowBreakOffArea() || IsFreeBall();
+  if (ballMoveBox) ballMoveBox->setActive(box);
+  if (IsShowBreakOffArea()) {
+    if (std::exchange(isNeedHideCue, true)) aim.shown = false;
+  } else if (IsFreeBall()) {
+    aim.shown = false;
+  }
+  if (box) ShowFreeBallHand(!IsComputerTurn() && (IsSelfTurn() || !IsVs()));
+}
+
+void PoolCtr::ShowFreeBallHand(bool visible) { hud_->SetFreeBallHandVisible(visible, CueBallPixel()); }
+
+void PoolCtr::ShowBreakOffAreaAnimation() {
+  if (!IsShowBreakOffArea() || !tableView || areaTweener.playing()) return;
+  if (areaTweener) return areaTweener.restart();
+  areaTweener = tween(*this, 0, 1, 2, [this](float alpha) {
+                  if (tableView) tableView->breakArea.a = alpha;
+                }).ease(Ease::Flash);
+}
+
+void PoolCtr::OnPlayDragPanel_TouchDown(Vec2 point) {
+  if (!CanResponsePlayUIEvent()) return;
+  touchPos = point;
+  const Camera& camera = playSceneCtr->CurrentCamera();
+  if (CanAjustCueDir() && !castRay(camera.rayThrough(point), 1000, layerNumber("MoveSelectBox")).empty()) {
+    isSelectedCueBall = true;
+    ShowBreakOffAreaAnimation();
+    hud_->SetMoveBallVisible(true);
+    aim.shown = false;
+    ShowFreeBallHand(false);
+  }
+  if (pocketPickCtr) pocketPickCtr->CheckPocketPickDown(camera, point);
+  isPlayDragPanelTouchDown = true;
+}
+
+void PoolCtr::OnPlayDragPanel_Drag(Vec2 delta) {
+  if (!CanResponsePlayUIEvent()) return;
+  if (isSelectedCueBall)
+    touchPos += delta;
+  else
+    AdjustCueDir(delta);
+}
+
+void PoolCtr::OnPlayDragPanel_TouchUp(Vec2 point) {
+  if (!CanResponsePlayUIEvent()) return;
+  if (isSelectedCueBall) {
+    aim.shown = true;
+    hud_->SetMoveBallVisible(false);
+  }
+  if (pocketPickCtr)
+    if (const int id = pocketPickCtr->CheckPocketPickUp(playSceneCtr->CurrentCamera(), point); id != -1)
+      PickTargetPocket(id);
+  isSelectedCueBall = isPlayDragPanelTouchDown = false;
+}
+
+void PoolCtr::OnPlayDragPanel_QuickTap(Vec2 point) {
+  if (!Settings().IsTapToAim || isSelectedCueBall || Orbit() || IsTutorial()) return;
+  if (!CanResponsePlayUIEvent() || !CanAjustCueDir() || !aim.shown) return;
+  const Vec2 way = point - CueBallPixel();
+  if (glm::length(way) > 1e-5f) aim.angle = CueAim::AngleOf({-way.y, 0, way.x});
+}
+
+void PoolCtr::MoveBall() {
+  // One axis after the other, so that the ball slides along an edge or another ball.
+  const Camera& camera = playSceneCtr->CurrentCamera();
+  const float depth = camera.worldToScreen(CueBall()).z;
+  const Vec3 wanted =
+      camera.screenToWorld({touchPos, depth}) * pool::PoolEngineMiddleware::REAL_2_ENGINE_SCALE;
+  PoolBall& ball = m_PoolTable.balls[0];
+  const auto go = [&](float& axis, float to) {
+    const float before = std::exchange(axis, to);
+    const bool inArea = m_PoolRule->checkFreeballArea(GameRoundState(), ball);
+    if (!inArea) ShowBreakOffAreaAnimation();
+    if (!inArea || !m_PoolRule->canPut(m_PoolTable.balls, 0, ball.x, ball.y)) axis = before;
+  };
+  go(ball.x, wanted.z);
+  go(ball.y, wanted.x);
+}
+
+// ---- what is seen
+
+void PoolCtr::ShowBalls() {
+  if (ballMoveBox) ballMoveBox->setPosition(CueBall() - Vec3(0, TableView::kBallRadius - 0.1f, 0));
+  if (!tableView) return;
+  const float glow = lit_ ? GlowAt(clockNow().game - litSince_) : 0;
+  for (size_t i = 0; i < tableView->balls.size(); ++i) {
+    auto& shown = tableView->balls[i];
+    const PoolBall* ball = i < m_PoolTable.balls.size() ? &m_PoolTable.balls[i] : nullptr;
+    shown.shown = ball && ball->visible && !ball->isEndFallInHole;
+    if (!shown.shown) continue;
+    shown.at = inScene(*ball);
+    shown.turn = Quat(ball->quat.w, ball->quat.y, ball->quat.z, ball->quat.x);
+    shown.glow = lit_ >> i & 1 ? glow : 0;
+  }
+  if (m_PoolTable.balls.empty()) return;
+  const bool lines = IsNet() || !Settings().DisableGuideLineInOffline;
+  aim.ShowGuide(m_PoolTable, *tableView, lines,
+                PData().GetCueAimLength(CueId(IsSelfTurn()), CueLevel(IsSelfTurn())));
+  aim.ShowCue(*tableView, CueId(IsSelfTurn()), !Orbit());
+}
+
+void PoolCtr::FollowBalls(float dt) {
+  // The middle of what moves; balls close together count once.
+  constexpr size_t kMost = 6;
+  constexpr float kApart = 400;  // mm
+  const PoolBall* seen[kMost];
+  size_t count = 0;
+  Vec3 middle{0};
+  for (const PoolBall& ball : m_PoolTable.balls) {
+    const auto near = [&](const PoolBall* other) {
+      const float dx = ball.x - other->x, dy = ball.y - other->y;
+      return dx * dx + dy * dy < kApart * kApart;
+    };
+    if (count == kMost || !ball.IsMoving() || std::any_of(seen, seen + count, near)) continue;
+    seen[count++] = &ball;
+    middle += inScene(ball);
+  }
+  const Vec3 wanted = count ? middle / float(count) : CueBall();
+  followPoint += (wanted - followPoint) * std::min(dt, 1.0f);
+}

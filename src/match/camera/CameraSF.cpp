@@ -1,0 +1,83 @@
+#include "match/camera/CameraSF.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/geometric.hpp>
+
+#include "engine/base/Loop.h"
+#include "engine/scene/Node.h"
+
+namespace {
+/// A part of the way, by speed and time, but never beyond.
+float Part(float speed, float dt) { return std::clamp(speed * dt, 0.0f, 1.0f); }
+float Turn(float from, float to, float part) { return from + std::remainder(to - from, 360.0f) * part; }
+}  // namespace
+
+Camera& CameraSF::camera() const { return *node().get<Camera>(); }
+
+void CameraSF::IdealPitch(float degrees) { idealPitch = std::clamp(degrees, minPitch, maxPitch); }
+
+void CameraSF::OnDrag(Vec2 pixels) {
+  constexpr float kDegreesPerPixel = 0.006f;
+  if (clockNow().game < nextDragTime) return;
+  idealYaw += pixels.x * yawSensitivity * kDegreesPerPixel;
+  IdealPitch(idealPitch - pixels.y * pitchSensitivity * kDegreesPerPixel);
+}
+
+void CameraSF::OnPinch() { nextDragTime = clockNow().game + 0.25; }
+
+void CameraSF::RotateCamareY(float amount) { idealYaw += amount * 0.04f; }
+
+void CameraSF::InitCameraDir(float angleY) {
+  idealYaw = yaw = angleY;
+  placed = false;
+}
+
+void CameraSF::SetAngle(float pitch_, float yaw_) {
+  target_IdealPitch = pitch_;
+  target_IdealYaw = yaw_;
+  smoothToTargetAngle = true;
+}
+
+void CameraSF::Glide(float dt) {
+  if (!smoothToTargetAngle) return;
+  const float part = Part(4, dt);
+  IdealPitch(idealPitch + (target_IdealPitch - idealPitch) * part);
+  idealYaw += (target_IdealYaw - idealYaw) * part;
+  if (std::abs(target_IdealPitch - idealPitch) >= 0.005f || std::abs(target_IdealYaw - idealYaw) >= 0.005f)
+    return;
+  IdealPitch(target_IdealPitch);
+  idealYaw = target_IdealYaw;
+  smoothToTargetAngle = false;
+}
+
+void CameraSF::Adjust() {
+  const float t = std::clamp((pitch - minPitch) / (maxPitch - minPitch), 0.0f, 1.0f);
+  const float rise = t * t * (3 - 2 * t);
+  idealDistance = std::clamp(40 + 180 * rise, minDistance, maxDistance);
+
+  // From high above the table's middle counts, not the ball.
+  constexpr float kPush = 20;
+  const Vec3 ahead = fromEuler({0, yaw, 0}) * Vec3(0, 0, 1);
+  Vec3 toMiddle{-target.x, 0, -target.z};
+  if (const float length = glm::length(toMiddle); !dynamicFollow && length > 1e-5f)
+    toMiddle *= 1 + (glm::dot(toMiddle, ahead) >= 0 ? kPush : -kPush) / length;
+  idealPanOffset = ahead * glm::dot(toMiddle, ahead) * rise;
+}
+
+void CameraSF::Apply(float dt) {
+  Glide(dt);
+  Adjust();
+  distance += (idealDistance - distance) * Part(smoothZoomSpeed, dt);
+  yaw = Turn(yaw, idealYaw, Part(smoothOrbitSpeed, dt));
+  pitch = Turn(pitch, idealPitch, Part(smoothOrbitSpeed, dt));
+  panOffset += (idealPanOffset - panOffset) * Part(smoothPanningSpeed, dt);
+  if (!placed) {
+    distance = idealDistance;
+    panOffset = idealPanOffset;
+  }
+  node().setEuler({pitch, yaw, 0});
+  const Vec3 wanted = target + panOffset - node().forward() * distance, here = node().position();
+  node().setPosition(here + (wanted - here) * (placed ? Part(2, dt) : 1));
+  placed = true;
+}

@@ -1,0 +1,45 @@
+#include "match/camera/CameraWatchCtr.h"
+
+#include "engine/base/Random.h"
+#include "engine/scene/Node.h"
+
+namespace {
+struct View {
+  float yaw, pitch, distance;  // degrees, scene units
+};
+/// From the first view to the second, looking at the table's middle.
+constexpr struct {
+  View from, to;
+} kWays[] = {
+    {{-35, 32, 190}, {5, 27, 160}}, {{150, 42, 205}, {190, 30, 175}}, {{70, 25, 165}, {100, 40, 185}}};
+constexpr float kTime = 10;  // s
+constexpr Vec3 kMiddle{0, -8, 0};
+}  // namespace
+
+void CameraWatchCtr::StartPlay() {
+  node().setActive(true);
+  node().get<Camera>()->setEnabled(true);
+  setEnabled(true);
+  PlayRandom();
+  Update(0);
+}
+
+void CameraWatchCtr::PausePlay() {
+  node().get<Camera>()->setEnabled(false);
+  setEnabled(false);
+}
+
+void CameraWatchCtr::PlayRandom() {
+  playTime = 0;
+  curPlayId = chance().range(0, int(std::size(kWays)));
+}
+
+void CameraWatchCtr::Update(float dt) {
+  if (playTime >= kTime) PlayRandom();
+  const auto& [from, to] = kWays[curPlayId];
+  const float part = playTime / kTime;
+  const auto between = [&](float View::*value) { return from.*value + (to.*value - from.*value) * part; };
+  node().setEuler({between(&View::pitch), between(&View::yaw), 0});
+  node().setPosition(kMiddle - node().forward() * between(&View::distance));
+  playTime += dt;
+}
