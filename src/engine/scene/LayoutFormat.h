@@ -14,7 +14,8 @@
 //   "active"      false: arrives hidden
 //   "layer"       name of a layer; inherited by everything below
 //   "use"         another layout's path. The keys beside it replace its values; children with names that it knows are
-//                 merged into them, others are added; components of a type that it has are merged. null takes a key away.
+//                 merged into them, others are added; components of a type that it has are merged, the second of
+//                 a type with the second. null takes a key away.
 //   "set"         { "path/to/child": { keys } }: the same for nodes deeper inside
 //   "children"    [ nodes ], drawn and updated in this order
 //   "components"  [ { "type": "ModeCard", field: value } ]

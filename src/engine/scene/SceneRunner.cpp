@@ -1,5 +1,10 @@
 #include "engine/scene/SceneRunner.h"
 
+#include <cxxabi.h>
+
+#include <cstdlib>
+#include <memory>
+#include <string>
 #include <typeinfo>
 
 #include "engine/base/Log.h"
@@ -7,7 +12,9 @@
 
 namespace {
 std::string source(const Component& component, const char* hook) {
-  return component.node().path() + " " + typeid(component).name() + "." + hook;
+  const auto* mangled = typeid(component).name();
+  const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(mangled, nullptr, nullptr, nullptr), &std::free);
+  return component.node().path() + " " + (name ? name.get() : mangled) + "." + hook;
 }
 
 /// The name is only put together when something was thrown.
