@@ -38,11 +38,12 @@ bool MeetsBox(Vec3 from, Vec3 way, Vec3 low, Vec3 high) {
 
 /// Would a cue that leaves the ball along `way` touch a rail or another ball?
 bool Touches(const pool::PoolTable& table, Vec3 ball, Vec3 way) {
+  const float top =
+      kRailTop + kCueWidth / std::hypot(way.x, way.z);  // of a rail, for the middle of a tilted cue
   for (const float side : {-1.0f, 1.0f}) {
     const auto rail = [&](float nearX, float farX, float nearZ, float farZ) {
-      const Vec3 air(kCueWidth);
-      return MeetsBox(ball, way, Vec3(std::min(nearX, farX), 0, std::min(nearZ, farZ)) - air,
-                      Vec3(std::max(nearX, farX), kRailTop, std::max(nearZ, farZ)) + air);
+      return MeetsBox(ball, way, {std::min(nearX, farX), 0, std::min(nearZ, farZ)},
+                      {std::max(nearX, farX), top, std::max(nearZ, farZ)});
     };
     if (rail(side * kRail.x, side * (kRail.x + kRailWidth), -kRail.y, kRail.y)) return true;
     if (rail(-kRail.x, kRail.x, side * kRail.y, side * (kRail.y + kRailWidth))) return true;

@@ -608,17 +608,21 @@ void PoolCtr::OnPlayDragPanel_QuickTap(Vec2 point) {
 }
 
 void PoolCtr::MoveBall() {
-  // One axis after the other, so that the ball slides along an edge or another ball.
+  // One axis after the other, so that the ball slides along an edge or another ball; and as far as it may.
   const Camera& camera = playSceneCtr->CurrentCamera();
   const float depth = camera.worldToScreen(CueBall()).z;
   const Vec3 wanted =
       camera.screenToWorld({touchPos, depth}) * pool::PoolEngineMiddleware::REAL_2_ENGINE_SCALE;
   PoolBall& ball = m_PoolTable.balls[0];
   const auto go = [&](float& axis, float to) {
-    const float before = std::exchange(axis, to);
-    const bool inArea = m_PoolRule->checkFreeballArea(GameRoundState(), ball);
-    if (!inArea) ShowBreakOffAreaAnimation();
-    if (!inArea || !m_PoolRule->canPut(m_PoolTable.balls, 0, ball.x, ball.y)) axis = before;
+    const float from = axis;
+    for (float part = 1; part > 0.02f; part /= 2) {
+      axis = from + (to - from) * part;
+      const bool inArea = m_PoolRule->checkFreeballArea(GameRoundState(), ball);
+      if (!inArea) ShowBreakOffAreaAnimation();
+      if (inArea && m_PoolRule->canPut(m_PoolTable.balls, 0, ball.x, ball.y)) return;
+    }
+    axis = from;
   };
   go(ball.x, wanted.z);
   go(ball.y, wanted.x);

@@ -1,0 +1,237 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <glm/geometric.hpp>
+
+#include "data/GameData.h"
+#include "engine/io/Files.h"
+#include "engine/play/Stage.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/UiTypes.h"
+#include "match/MatchTypes.h"
+#include "match/PlaySceneCtr.h"
+#include "pool/PoolAIBase.h"
+#include "support/Folder.h"
+
+namespace {
+using pool::PoolRule;
+
+/// What the match tells the player, as the tests need it.
+struct Heard : MatchHud {
+  std::vector<std::string> words;
+  int results = 0;
+  PushOut pushOut = PushOut::Hidden;
+  bool selectPocket = false;
+
+  void AddRuleTip(std::string_view text) override { words.emplace_back(text); }
+  void AddTip(std::string_view text, Color) override { words.emplace_back(text); }
+  void UpdatePushOut(PushOut state, bool) override { pushOut = state; }
+  void ShowSelectPocket() override { selectPocket = true; }
+  void CloseSelectPocket() override { selectPocket = false; }
+  void ShowResult() override { results++; }
+};
+
+/// The match's own scene, without a window and without controls: the tests are the finger.
+class Match : public testing::Test {
+ protected:
+  Match() {
+    addEngineTypes();
+    if (!types().find("PoolCtr")) addMatchTypes();
+    setDataFolder(disk.path);
+    GameData::Restart();
+    instantiate("scene/Table");
+    scene = PlaySceneCtr::Instance();
+    match = scene->poolCtr.get();
+  }
+  ~Match() override {
+    scenes().clear();
+    GameState::Instance().Reset();
+    GameData::Restart();
+  }
+
+  void start(int poolType, bool ai) {
+    auto& data = GameData::Instance().poolData;
+    data.isOpponentAI = ai;
+    data.poolType = poolType;
+    scene->Enter();
+    scene->StartGame();
+    match->SetHud(&heard);
+    stage.steps();
+  }
+  /// Brings the match to the next turn, as a player who sleeps.
+  void passTurn() {
+    const int player = match->CurPlayId();
+    GameData::Instance().runningData.roundTime = 0;
+    stage.steps();
+    EXPECT_NE(match->CurPlayId(), player);
+  }
+  void put(int ball, float x, float y) { match->M_PoolTable().balls[size_t(ball)].SetPosition(x, y); }
+  void keepOnly(std::initializer_list<int> ids) {
+    for (auto& ball : match->M_PoolTable().balls)
+      if (std::find(ids.begin(), ids.end(), ball.id) == ids.end()) ball.OnPottedOver();
+  }
+  Vec2 pixel(Vec3 world) const { return scene->CurrentCamera().worldToScreen(world); }
+  void tap(Vec2 point) {
+    scene->OnPlayDragPanel_TouchDown(point);
+    scene->OnPlayDragPanel_QuickTap(point);
+    scene->OnPlayDragPanel_TouchUp(point);
+  }
+  /// Takes the cue ball and lets it go `way` pixels further.
+  void carry(Vec2 way) {
+    scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
+    scene->OnPlayDragPanel_Drag(way);
+    stage.steps(60);
+    scene->OnPlayDragPanel_TouchUp({});
+  }
+  const pool::PoolBall& cueBall() const { return match->M_PoolTable().balls[0]; }
+
+  Folder disk;
+  Stage stage;
+  Heard heard;
+  PlaySceneCtr* scene;
+  PoolCtr* match;
+};
+
+TEST_F(Match, ComputersFinishAHundredMatches) {
+  int won[2] = {};
+  for (int i = 0; i < 100; ++i) {
+    match->selfPlaying = true;
+    start(i % 2 ? PoolType::NINEBALL : PoolType::EIGHTBALL, true);
+    const int results = heard.results;
+    for (int minutes = 0; minutes < 60 && !match->IsGameEndState(); ++minutes) stage.steps(60 * 60);
+    ASSERT_TRUE(match->IsGameEndState()) << "match " << i;
+    EXPECT_EQ(heard.results, results + 1);
+    const auto& running = GameData::Instance().runningData;
+    ASSERT_TRUE(running.winId == 0 || running.winId == 1);
+    EXPECT_EQ(running.play1Score + running.play2Score, 1);
+    won[running.winId]++;
+  }
+  EXPECT_GT(std::min(won[0], won[1]), 15);
+}
+
+TEST_F(Match, OnlyTheShooterMayTouch) {
+  start(PoolType::EIGHTBALL, true);
+  EXPECT_TRUE(scene->PullCue(0.5f));
+  passTurn();
+  EXPECT_FALSE(scene->CanResponsePlayUIEvent());
+  EXPECT_FALSE(scene->FineAdjustCue({0, 50}));
+  scene->Strick(1);
+  EXPECT_TRUE(match->IsWaittingState());
+
+  // It looks, carries the ball, corrects its aim and pulls: neither at once nor for long.
+  float seconds = 0;
+  for (; match->IsWaittingState() && seconds < 30; seconds += 0.1f) stage.seconds(0.1f);
+  EXPECT_GT(seconds, 4);
+  EXPECT_LT(seconds, 12);
+}
+
+TEST_F(Match, TheFingerLeadsTheCue) {
+  start(PoolType::EIGHTBALL, false);
+  const Vec3 ball = match->CueBall();
+  keepOnly({0, 8});
+  for (const float angle : {30.0f, 90.0f, -135.0f}) {  // seen from above, 90 points down
+    tap(pixel(ball + CueAim::Direction(angle) * 40.0f));
+    EXPECT_NEAR(match->GetAimAngle(), angle, 0.01f);
+    stage.steps();
+  }
+  // A finger that goes ten degrees around the ball turns the cue by ten; by five while it aims at a ball.
+  const auto sweep = [&](float from, float to) {
+    const Vec2 start = pixel(ball + CueAim::Direction(from) * 40.0f);
+    scene->OnPlayDragPanel_TouchDown(start);
+    scene->OnPlayDragPanel_Drag(pixel(ball + CueAim::Direction(to) * 40.0f) - start);
+    scene->OnPlayDragPanel_TouchUp({});
+    stage.steps();
+  };
+  sweep(0, 10);
+  EXPECT_NEAR(match->GetAimAngle(), -125, 0.01f);
+  put(8, 0, 0);
+  tap(pixel({0, ball.y, 0}));
+  stage.steps();
+  ASSERT_EQ(match->AimTargetBallId(), 8);
+  const float before = match->GetAimAngle();
+  sweep(0, 10);
+  EXPECT_NEAR(match->GetAimAngle() - before, 5, 0.01f);
+}
+
+TEST_F(Match, TheBallInHandStaysWhereItMay) {
+  start(PoolType::EIGHTBALL, false);
+  carry({900, 0});  // far over the head string
+  EXPECT_NEAR(cueBall().x, PoolRule::freeAreaCorners.right - PoolRule::BALL_RADIUS, 10);
+  EXPECT_LE(cueBall().x, PoolRule::freeAreaCorners.right - PoolRule::BALL_RADIUS);
+  EXPECT_TRUE(match->CueVisible());
+
+  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  passTurn();
+  EXPECT_FALSE(match->CueVisible()) << "the ball must be placed first";
+  put(8, 0, 0);
+  carry(pixel({0, 3, 0}) - match->CueBallPixel());
+  EXPECT_TRUE(match->M_PoolRule()->canPut(match->M_PoolTable().balls, 0, cueBall().x, cueBall().y));
+  EXPECT_TRUE(match->CueVisible());
+}
+
+TEST_F(Match, TheLastPocketMustBeCalled) {
+  start(PoolType::EIGHTBALL, false);
+  auto& state = match->GameRoundState();
+  state.rule = PoolRule::POCKET8BALL;
+  state.campstate = PoolRule::CAMP_STATE_STRIP_COLOR;  // player 1 has the solids, and none is left
+  keepOnly({0, 8, 12});
+  passTurn();
+  carry({40, 0});
+  EXPECT_TRUE(heard.selectPocket);
+  EXPECT_FALSE(scene->PullCue(0.5f));
+
+  const auto press = [&](int from, int to) {
+    const auto at = [&](int pocket) {
+      return pixel({TableView::pocket(pocket).x, 4, TableView::pocket(pocket).y});
+    };
+    scene->OnPlayDragPanel_TouchDown(at(from));
+    scene->OnPlayDragPanel_TouchUp(at(to));
+  };
+  press(2, 5);
+  EXPECT_FALSE(scene->PullCue(0.5f)) << "the finger slid off";
+  press(4, 4);
+  EXPECT_EQ(state.callPocket_HoleId, 4);
+  EXPECT_FALSE(heard.selectPocket);
+}
+
+TEST_F(Match, PushOutIsOfferedAndMayBeDeclined) {
+  start(PoolType::NINEBALL, false);
+  auto& state = match->GameRoundState();
+  state.campstate = PoolRule::CAMP_STATE_OPEN;
+  state.pushOutState = PoolRule::PUSH_OUT_GIVEUP;
+  const int player = match->CurPlayId();
+  match->OnGiveUp();
+  EXPECT_NE(match->CurPlayId(), player);
+  EXPECT_TRUE(match->IsWaittingState());
+
+  state.pushOutState = PoolRule::PUSH_OUT_START;
+  match->OnPushOut();
+  EXPECT_EQ(heard.pushOut, MatchHud::PushOut::Running);
+  EXPECT_EQ(heard.words.back(), "Player two push-out!");
+}
+
+/// The butt clears the rails: steep with the ball on a cushion, nearly level in mid-table.
+TEST_F(Match, TheCueRisesOverTheRail) {
+  start(PoolType::EIGHTBALL, false);
+  keepOnly({0, 8});
+  scene->OnSwitchView(1);
+  const std::pair<float, float> cases[] = {{-962, 16}, {-890, 9}, {0, 3}};  // mm along the table, degrees
+  for (const auto& [x, tilt] : cases) {
+    put(0, x, 0);
+    stage.seconds(2);
+    EXPECT_NEAR(toEuler(scene->tableView->cue.turn).x, tilt, 1.5f) << x;
+  }
+}
+
+TEST_F(Match, TheViewBacksAwayAsItRises) {
+  start(PoolType::EIGHTBALL, false);
+  scene->OnSwitchView(1);
+  const std::pair<float, Vec3> cases[] = {
+      {18, {0, 15.4f, -108.5f}}, {50, {0, 106, -109.4f}}, {80, {0, 219.7f, -18.2f}}};
+  for (const auto& [pitch, place] : cases) {
+    scene->camera3D->IdealPitch(pitch);
+    stage.seconds(12);
+    EXPECT_LT(glm::length(scene->camera3D->node().worldPosition() - place), 1.5f) << pitch;
+  }
+}
+}  // namespace
