@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <stdexcept>
+#include <thread>
 
 #include "engine/base/Log.h"
 #include "engine/base/Loop.h"
@@ -15,6 +16,7 @@
 #include "engine/draw/Atlas.h"
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
+#include "engine/io/Files.h"
 #include "engine/io/Sound.h"
 #include "engine/play/Commands.h"
 #include "engine/play/Script.h"
@@ -153,6 +155,8 @@ Options readOptions(int argc, char** argv) {
       options.check = true;
     else if (word == "--silent")
       options.silent = true;
+    else if (word == "--pace")
+      options.pace = std::atof(value().c_str());
     else if (word == "--seed")
       options.seed = std::atoll(value().c_str());
     else if (word == "--size") {
@@ -173,7 +177,7 @@ void quitApp(int status) {
 int runApp(const Options& options, std::function<void()> addTypes, std::function<void()> startGame) {
   end() = {};
   if (options.seed >= 0) chance().seed(uint64_t(options.seed));
-  if (!options.data.empty()) setenv("XDG_DATA_HOME", std::filesystem::absolute(options.data).c_str(), 1);
+  if (!options.data.empty()) setDataFolder(std::filesystem::absolute(options.data).string());
   addEngineTypes();
   if (addTypes) addTypes();
   if (options.check) return checkLayouts();
@@ -217,6 +221,7 @@ int runApp(const Options& options, std::function<void()> addTypes, std::function
   while (!end().now) {
     if (headless) {
       loop().step();
+      if (options.pace > 0) std::this_thread::sleep_until(before += std::chrono::microseconds(int64_t(1e6 / 60 / options.pace)));
       if (!options.shot.empty() && options.script.empty() && clockNow().step >= 60) saveShot(options.shot);
       continue;
     }

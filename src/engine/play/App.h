@@ -13,6 +13,7 @@ struct Options {
   std::string script;     ///< --script FILE
   bool check = false;     ///< --check: look through every layout file, name the faults, and end
   std::string data;       ///< --data DIR: the player's records
+  double pace = 0;        ///< --pace N: without a window, N times as fast as the clock; for scripts that need a server
   int64_t seed = -1;      ///< --seed N: fixes chance
   int width = 1280, height = 720;  ///< --size 1280x720
   std::vector<std::string> rest;   ///< what the engine does not know: the game's own
