@@ -37,7 +37,8 @@ void GameServer::Stop() { io_.stop(); }
 
 asio::awaitable<void> GameServer::Accept() {
   for (;;) {
-    auto client = std::shared_ptr<Client>(new Client(co_await acceptor_.async_accept(asio::use_awaitable)));
+    auto socket = co_await acceptor_.async_accept(asio::use_awaitable);
+    auto client = std::shared_ptr<Client>(new Client(std::move(socket)));
     clients_.insert(client);
     asio::co_spawn(io_, Serve(client), [this, client](std::exception_ptr) {
       clients_.erase(client);

@@ -6,7 +6,7 @@
 
 namespace {
 
-void put(std::string& bytes, uint32_t value, int count) {
+void put(std::string& bytes, uint64_t value, int count) {
   for (int i = 0; i < count; ++i) bytes += char(value >> (8 * i));
 }
 
