@@ -4,8 +4,12 @@
 #include "match/MatchScript.h"
 #include "match/PlaySceneCtr.h"
 #include "match/camera/CameraWatchCtr.h"
+#include "match/hud/PlayDragPanelCtr.h"
+#include "match/hud/PlayPanelCtr.h"
 
 void addMatchTypes() {
-  TYPES(types(), PlaySceneCtr, PoolCtr, PocketPickCtr, CameraSF, CameraWatchCtr, TableView)
+  TYPES(types(), PlaySceneCtr, PoolCtr, PocketPickCtr, CameraSF, CameraWatchCtr, TableView,
+        PlayPanelCtr, PlayDragPanelCtr, ForceCtr, FineAdjustDirCtr, SpinCtr, SpinBigCtr, SpinBigBgCtr, BallSlotMgr, RoleGroupCtr,
+        PlayRoleCtr, LeftTimeTipCtr)
   addMatchCommands();
 }

@@ -7,9 +7,10 @@
 #include "ui/drag/SimpleScrollDragPanel.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/host/UIMgr2D.h"
+#include "ui/inf/TipWidgetManager.h"
 
 void addUiTypes() {
   TYPES(types(), UIMgr2D, DlgPanelCtr, UIMsgBox, DoTweenAnimationPanel, DlgPanel, Page, DragPanel,
-        SimpleScrollDragPanel, ScrollItem, SimpleBtn, ToastBox)
+        SimpleScrollDragPanel, ScrollItem, SimpleBtn, TipWidgetManager, DynamicTipWidget, ToastBox)
   DlgPanelCtr::Add<UIMsgBox>("MsgBox", 351, true);
 }

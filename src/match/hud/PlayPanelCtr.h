@@ -1,11 +1,80 @@
 #pragma once
-#include "engine/scene/Component.h"
 #include "match/MatchHud.h"
+#include "match/hud/BallSlotMgr.h"
+#include "match/hud/FineAdjustDirCtr.h"
+#include "match/hud/ForceCtr.h"
+#include "match/hud/LeftTimeTipCtr.h"
+#include "match/hud/RoleGroupCtr.h"
+#include "match/hud/SpinCtr.h"
 #include "ui/host/RootView.h"
+#include "ui/inf/TipWidgetManager.h"
 
 /// The controls around the table. The match calls it as a MatchHud; its own controls call PlaySceneCtr with
 /// what the player does, and ask PoolCtr.
 class PlayPanelCtr : public Component, public RootView, public MatchHud {
  public:
+  FIELDS(Component, view_UISprite, viewBtn, viewAndSpinObj, ballSlotMgr, roleGroupCtr, spinCtr, forceCtr,
+         fineAdjustCtr, playTip, matchTip, leftTimeTipCtr, moveBall_UISprite, freeBallHandTip_UIWidget)
+  ACTIONS(Component, OnSwitchView, OnSetting)
+
+  Ref<Sprite> view_UISprite;
+  Ref<Node> viewBtn, viewAndSpinObj;
+  Ref<BallSlotMgr> ballSlotMgr;
+  Ref<RoleGroupCtr> roleGroupCtr;
+  Ref<SpinCtr> spinCtr;
+  Ref<ForceCtr> forceCtr;
+  Ref<FineAdjustDirCtr> fineAdjustCtr;
+  Ref<TipWidgetManager> playTip;
+  Ref<DynamicTipWidget> matchTip;
+  Ref<LeftTimeTipCtr> leftTimeTipCtr;
+  Ref<Widget> moveBall_UISprite, freeBallHandTip_UIWidget;
+
+  static PlayPanelCtr* Instance();
   int InitOrder() const override { return 4; }
+  void InitView() override;
+
+  void OnSwitchView();
+  void OnSetting();
+
+  // ---- the match
+  void _Reset() override;
+  void Enter() override;
+  void Exit() override;
+  void Set_TopUI_Invalid() override;
+  void Set_TopUI_Valid() override;
+  void SetGray(bool isGray) override;
+  void UpdateUI_View(int viewType) override;
+
+  // ---- the turn
+  void ResetControls() override;
+  void UpdateUI_CueIcon(bool isSelf) override { forceCtr->UpdateUI_CueIcon(isSelf); }
+  void UpdateUI_Role() override { roleGroupCtr->UpdateUI(); }
+  void ShowLeftTime(int seconds, bool isSelf) override { leftTimeTipCtr->Show(seconds, isSelf); }
+  void HideLeftTime() override { leftTimeTipCtr->Hide(); }
+
+  // ---- the balls that are left
+  void ClearBallSlots() override { ballSlotMgr->ClearSlot(); }
+  void FillBall(int slot, int ballId) override { ballSlotMgr->FillBall(slot, ballId); }
+  void UpdateUI_FillBallColor(int curPlayId) override { ballSlotMgr->UpdateUI_FillBallColor(curPlayId); }
+  void UpdateUI_LightColor(int slot) override { ballSlotMgr->UpdateUI_LightColor(slot); }
+
+  // ---- the computer pulls
+  void AI_Pull_Start() override { forceCtr->AI_Pull_Start(); }
+  void AI_Pull(float force) override { forceCtr->AI_Pull(force); }
+  void AI_Pull_Over() override { forceCtr->AI_Pull_Over(); }
+
+  // ---- ball in hand
+  void SetFreeBallHandVisible(bool visible, Vec2 pixel) override;
+  void SetFreeBallHandPos(Vec2 pixel) override;
+  void SetMoveBallVisible(bool visible) override;
+  void UpdateMoveBallPos(Vec2 pixel) override;
+
+  // ---- words
+  void AddRuleTip(std::string_view text) override { playTip->AddTip(text); }
+  void AddTip(std::string_view text, Color color) override { matchTip->AddTip(text, color); }
+  void ShowSelectPocket() override;
+  void CloseSelectPocket() override;
+
+ private:
+  void PlaceAt(Node& icon, Vec2 pixel);
 };

@@ -1,0 +1,24 @@
+#pragma once
+#include <array>
+
+#include "engine/ui/Widget.h"
+
+/// The balls that each side still has to pot: slots 0 to 6 at the left, 7 to 13 at the right.
+class BallSlotMgr : public Component {
+ public:
+  static constexpr int kSlots = 14;
+  void Create() override;
+  void FillBall(int id, int ballId);           ///< -1: empty
+  void UpdateUI_FillBallColor(int curPlayId);  ///< only the side in turn is bright
+  void UpdateUI_LightColor(int id);            ///< only this slot is
+  void ClearSlot();
+  void SetAllGray(bool gray) { m_IsAllGray = gray; }  ///< nothing is shown until a turn begins
+
+ private:
+  struct Slot {
+    Ref<Sprite> icon;
+    int fillId = -1;
+  };
+  std::array<Slot, kSlots> m_BallSlots;
+  bool m_IsAllGray = false;
+};

@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/ui/Panel.h"
+#include "engine/ui/Widget.h"
+
+/// The ribbed wheel that turns the aim by a hair.
+class FineAdjustDirCtr : public Component {
+ public:
+  FIELDS(Component, clip, arrow_UISprite, itemSize)
+  Ref<Panel> clip;  ///< the ribs hang below it
+  Ref<Sprite> arrow_UISprite;
+  float itemSize = 3;  ///< pitch of the ribs
+
+  void Create() override;
+  void OnDrag(Vec2 delta) override;
+  void _Reset();
+  void UpdateChildrenPot(float dy);  ///< scrolls the ribs; they wrap at the ends
+  void SetGray(bool gray) { arrow_UISprite->setGrey(gray); }
+};

@@ -1,0 +1,103 @@
+#include "match/hud/ForceCtr.h"
+
+#include <fmt/format.h>
+#include "engine/scene/Node.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "data/GameData.h"
+#include "match/PlaySceneCtr.h"
+#include "match/hud/SideControl.h"
+#include "ui/SpriteName.h"
+
+namespace {
+constexpr float kFullPull = 200;        // pixels
+constexpr float kLeastForce = 0.0001f;  // below this a release shoots nothing
+}  // namespace
+
+void ForceCtr::Create() {
+  cueLength = std::trunc(cue_UISprite->size.x * 0.9f);
+  cueY = cue_UISprite->node().position().y;
+}
+
+int ForceCtr::PowerNum(bool own) const {
+  auto& data = GameData::Instance();
+  const bool oppoOnline = !own && data.poolData.isNetVs;
+  const int cue = data.poolData.GetCueId(!oppoOnline);
+  const auto* owned = data.assetData.Get_DDCue(cue);
+  return int(data.poolData.GetCueStrength(cue, force, oppoOnline || !owned ? 0 : owned->level));
+}
+
+void ForceCtr::Show(float now, bool own) {
+  force = now;
+  power_UISlider->fillAmount = force;
+  powerNum_UILabel->setText(fmt::format(fmt::runtime("{:L}"), PowerNum(own)));
+  cue_UISprite->node().setY(cueY - force * cueLength);
+  const Rect bar = power_UISlider->localRect();
+  powerObj->setY(power_UISlider->node().position().y + bar.y + bar.h * (1 - force));
+}
+
+void ForceCtr::_Reset() {
+  SetItemVisible(powerObj, false);
+  smoothToTargetForce = pulling = false;
+  Show(0, true);
+  InitPos();
+}
+
+void ForceCtr::InitPos() {
+  const bool left = GameData::Instance().settingData.IsPowerBarLeft;
+  PlaceAtSide(node(), left, 23);
+  // The readout stands on the table's side of the bar.
+  powerObj->setX(left ? 60 : -60);
+}
+
+void ForceCtr::OnPress(bool down) {
+  PlaySceneCtr* scene = PlaySceneCtr::Instance();
+  if (down) {
+    if (!scene->PullCue(force)) return;
+    pulling = true;
+    Show(0, true);
+    SetItemVisible(powerObj, true);
+    return;
+  }
+  if (!pulling) return;
+  pulling = false;
+  SetItemVisible(powerObj, false);
+  const float pulled = force;
+  if (pulled >= kLeastForce && scene->CanResponsePlayUIEvent()) scene->Strick(pulled);
+  Show(0, true);
+}
+
+void ForceCtr::OnDrag(Vec2 delta) {
+  if (!pulling || !PlaySceneCtr::Instance()->PullCue(force)) return;
+  Show(std::clamp(force - delta.y / kFullPull, 0.0f, 1.0f), true);
+}
+
+void ForceCtr::Update(float dt) {
+  if (smoothToTargetForce) {
+    float next = force + (target_Force - force) * std::clamp(dt * 10, 0.0f, 1.0f);
+    if (std::abs(next - target_Force) < 0.002f) {
+      next = target_Force;
+      smoothToTargetForce = false;
+    }
+    Show(next, false);
+  }
+  PlaySceneCtr::Instance()->poolCtr->OnNetResponse_PullCue(force);
+}
+
+void ForceCtr::OnNetResponse(float to) {
+  target_Force = std::clamp(to, 0.0f, 1.0f);
+  smoothToTargetForce = true;
+  SetItemVisible(powerObj, to >= 0.001f);
+}
+void ForceCtr::AI_Pull_Start() { SetItemVisible(powerObj, true); }
+void ForceCtr::AI_Pull(float to) { Show(to, false); }
+
+void ForceCtr::UpdateUI_CueIcon(bool isSelf) {
+  SpriteName::SetCueSprite(cue_UISprite, GameData::Instance().poolData.GetCueId(isSelf));
+}
+void ForceCtr::SetGray(bool gray) {
+  cue_UISprite->setGrey(gray);
+  if (tip_UISprite) tip_UISprite->setGrey(gray);
+}

@@ -1,0 +1,33 @@
+#include "match/hud/LeftTimeTipCtr.h"
+
+#include <string>
+#include "engine/scene/Node.h"
+
+#include "core/sound/SoundManager.h"
+
+void LeftTimeTipCtr::Show(int seconds, bool isSelf) {
+  if (showing) return;
+  showing = true;
+  leftNum = seconds;
+  node().setPosition(isSelf ? selfPos : oppoPos);
+  SetItemVisible(&node(), true);
+  Next();
+}
+
+void LeftTimeTipCtr::Next() {
+  if (!showing) return;
+  if (leftNum < 1) return Hide();
+  constexpr float kShrink = 0.5f;
+  time_UILabel->setText(std::to_string(leftNum--));
+  shrink_ = tween(*this, uniformScale(time_UILabel->node()), 1.0f, kShrink).from(4.0f);
+  next_ = after(*this, 1, [this] { Next(); });
+  SoundManager::Instance().PlaySound2D(SoundManager::timeLeft_ID, 0.6f);
+}
+
+void LeftTimeTipCtr::Hide() {
+  if (!showing) return;
+  showing = false;
+  shrink_.kill();
+  next_.kill();
+  SetItemVisible(&node(), false);
+}

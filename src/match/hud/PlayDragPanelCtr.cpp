@@ -1,0 +1,51 @@
+#include "match/hud/PlayDragPanelCtr.h"
+
+#include <cmath>
+#include "engine/scene/Node.h"
+
+#include "engine/base/Loop.h"
+#include "engine/draw/Renderer.h"
+#include "engine/input/Touch.h"
+#include "engine/ui/Widget.h"
+#include "match/PlaySceneCtr.h"
+
+namespace {
+constexpr float kMaxTapDelay = 0.5f, kMaxFlingDelay = 0.15f, kFlingSpeed = 500;
+constexpr float kSides = 126;  // pixels that the power bar and the wheel take
+
+float now() { return float(clockNow().real); }
+}  // namespace
+
+void PlayDragPanelCtr::Start() {
+  touch().onResize.connect(*this, [this] { Resize(); });
+}
+void PlayDragPanelCtr::Enable() { Resize(); }
+
+void PlayDragPanelCtr::Resize() {
+  const Vec2 surface = surfaceSize();
+  node().get<Widget>()->size = {std::trunc((surface.x - kSides) * 480 / surface.y), 480};
+}
+
+void PlayDragPanelCtr::OnPress(bool down) {
+  PlaySceneCtr* scene = PlaySceneCtr::Instance();
+  const Vec2 point = touch().point();
+  if (down) {
+    touchDownTime = now();
+    vT.Start(touchDownTime);
+    quickTap = true;
+    return scene->OnPlayDragPanel_TouchDown(point);
+  }
+  const Vec2 speed{vT.GetVelocityX(), vT.GetVelocityY()};
+  if (now() - vT.lastTime < kMaxFlingDelay &&
+      (std::abs(speed.x) >= kFlingSpeed || std::abs(speed.y) >= kFlingSpeed))
+    scene->OnPlayDragPanel_OnFling(speed);
+  if (quickTap && now() - touchDownTime < kMaxTapDelay) scene->OnPlayDragPanel_QuickTap(point);
+  quickTap = false;
+  scene->OnPlayDragPanel_TouchUp(point);
+}
+
+void PlayDragPanelCtr::OnDrag(Vec2 delta) {
+  quickTap = false;
+  vT.Update(delta, now());
+  PlaySceneCtr::Instance()->OnPlayDragPanel_Drag(delta);
+}

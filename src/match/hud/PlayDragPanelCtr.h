@@ -1,0 +1,18 @@
+#pragma once
+#include "core/util/VelocityTracker.h"
+#include "engine/scene/Component.h"
+
+/// The invisible touch area over the table: the lowest widget of the HUD.
+class PlayDragPanelCtr : public Component {
+ public:
+  void Enable() override;
+  void Start() override;
+  void OnPress(bool down) override;
+  void OnDrag(Vec2 delta) override;
+
+ private:
+  void Resize();
+  VelocityTracker vT;
+  bool quickTap = false;
+  float touchDownTime = 0;
+};

@@ -1,0 +1,108 @@
+#include "match/hud/PlayPanelCtr.h"
+
+#include "core/sound/AudioManager.h"
+#include "engine/draw/Renderer.h"
+#include "engine/scene/Scenes.h"
+#include "match/PlaySceneCtr.h"
+
+namespace {
+constexpr const char* kSelectPocket = "Select target pocket";
+constexpr Color kPlayTip{1, 0.7960784f, 0.3568628f, 1};
+}  // namespace
+
+PlayPanelCtr* PlayPanelCtr::Instance() { return scenes().first<PlayPanelCtr>(); }
+
+void PlayPanelCtr::InitView() {
+  if (PlaySceneCtr* scene = PlaySceneCtr::Instance()) scene->poolCtr->SetHud(this);
+  SetItemVisible(&node(), false);
+}
+
+// ---- the match
+
+void PlayPanelCtr::_Reset() {
+  SetItemVisible(&node(), true);
+  spinCtr->_Reset();
+  forceCtr->_Reset();
+  fineAdjustCtr->_Reset();
+  SetItemVisible(moveBall_UISprite, false);
+  SetItemVisible(freeBallHandTip_UIWidget, false);
+  roleGroupCtr->_Reset();
+  ballSlotMgr->SetAllGray(false);
+  ballSlotMgr->ClearSlot();
+  SetItemVisible(viewBtn, !PlaySceneCtr::Instance()->IsOnly3dView());
+  playTip->Clear();
+  matchTip->Clear();
+  leftTimeTipCtr->Hide();
+  SetItemVisible(leftTimeTipCtr, false);
+}
+
+void PlayPanelCtr::Enter() {
+  if (!node().activeSelf()) _Reset();
+}
+
+void PlayPanelCtr::Exit() {
+  playTip->Clear();
+  matchTip->Clear();
+  leftTimeTipCtr->Hide();
+  SetItemVisible(&node(), false);
+}
+
+void PlayPanelCtr::Set_TopUI_Invalid() {
+  roleGroupCtr->SetAllGray(true);
+  ballSlotMgr->ClearSlot();
+  ballSlotMgr->SetAllGray(true);
+}
+void PlayPanelCtr::Set_TopUI_Valid() {
+  roleGroupCtr->SetAllGray(false);
+  ballSlotMgr->SetAllGray(false);
+}
+
+void PlayPanelCtr::SetGray(bool isGray) {
+  forceCtr->SetGray(isGray);
+  fineAdjustCtr->SetGray(isGray);
+  spinCtr->SetGray(isGray);
+  view_UISprite->setGrey(isGray);
+}
+
+void PlayPanelCtr::UpdateUI_View(int viewType) {
+  view_UISprite->setSprite(viewType == PlaySceneCtr::view_2d ? "play:3D_Camara_btn" : "play:2D_Camara_btn");
+}
+
+void PlayPanelCtr::ResetControls() {
+  spinCtr->_Reset();
+  forceCtr->_Reset();
+}
+
+// ---- buttons
+
+void PlayPanelCtr::OnSwitchView() {
+  PlaySceneCtr& scene = *PlaySceneCtr::Instance();
+  if (scene.IsOnly3dView() || !scene.poolCtr->CanLocalSwitchView()) return;
+  scene.OnSwitchView();
+  AudioManager::PlaySound_Btn();
+}
+
+void PlayPanelCtr::OnSetting() { PlaySceneCtr::Instance()->OnBack(); }
+
+// ---- ball in hand
+
+void PlayPanelCtr::PlaceAt(Node& icon, Vec2 pixel) {
+  const Vec2 surface = surfaceSize();
+  const float unit = 480 / surface.y;
+  icon.setPosition({(pixel.x - surface.x / 2) * unit, (pixel.y - surface.y / 2) * unit, 0});
+}
+void PlayPanelCtr::SetFreeBallHandVisible(bool visible, Vec2 pixel) {
+  SetItemVisible(freeBallHandTip_UIWidget, visible);
+  if (visible) SetFreeBallHandPos(pixel);
+}
+void PlayPanelCtr::SetFreeBallHandPos(Vec2 pixel) { PlaceAt(freeBallHandTip_UIWidget->node(), pixel); }
+void PlayPanelCtr::SetMoveBallVisible(bool visible) { SetItemVisible(moveBall_UISprite, visible); }
+void PlayPanelCtr::UpdateMoveBallPos(Vec2 pixel) { PlaceAt(moveBall_UISprite->node(), pixel); }
+
+// ---- words
+
+void PlayPanelCtr::ShowSelectPocket() {
+  constexpr int kFlashes = 5;
+  if (!matchTip->Has(kSelectPocket)) matchTip->AddTip(kSelectPocket, kPlayTip, kFlashes);
+}
+void PlayPanelCtr::CloseSelectPocket() { matchTip->CloseFlash(kSelectPocket); }

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/ui/Label.h"
+
+/// One player's bar: picture, name, level, and the ring that empties with the turn's time.
+class PlayRoleCtr : public Component {
+ public:
+  FIELDS(Component, time_UISprite, bar, barOff, level, name_UILabel, lv_Num_UILabel, avatar, shade)
+  Ref<Sprite> time_UISprite;
+  Ref<Node> bar, barOff;  ///< the plate in turn and out of it
+  Ref<Node> level;
+  Ref<Label> name_UILabel, lv_Num_UILabel;
+  Ref<Sprite> avatar;
+  Ref<Node> shade;  ///< over the picture, out of turn
+
+  void UpdateUI(bool isSelf);
+  void SetHighLight(bool light);
+  void SetTime(float part);  ///< of a whole turn
+};
+
+/// Both players' bars, and between them the prize and the score.
+class RoleGroupCtr : public Component {
+ public:
+  FIELDS(Component, playRole1Ctr, playRole2Ctr, coin_UIWidget, score_UILabel, turn_UILabel, coinmask_UISprite)
+  Ref<PlayRoleCtr> playRole1Ctr, playRole2Ctr;
+  Ref<Node> coin_UIWidget;
+  Ref<Label> score_UILabel;  ///< the prize
+  Ref<Label> turn_UILabel;   ///< the score, or the tournament's round
+  Ref<Node> coinmask_UISprite;
+
+  void _Reset();
+  void UpdateUI();  ///< each step of a turn
+  void SetAllGray(bool gray);
+
+ private:
+  void UpdateScore();
+  void UpdateUI_Coin();
+  bool m_IsAllGray = false;
+};

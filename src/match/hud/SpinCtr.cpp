@@ -1,0 +1,104 @@
+#include "match/hud/SpinCtr.h"
+
+#include <glm/geometric.hpp>
+#include "engine/scene/Node.h"
+
+#include "core/sound/AudioManager.h"
+#include "engine/draw/Renderer.h"
+#include "engine/input/Touch.h"
+#include "engine/scene/Scenes.h"
+#include "match/PlaySceneCtr.h"
+#include "match/hud/PlayPanelCtr.h"
+
+namespace {
+constexpr float kGrow = 0.6f;  // seconds
+constexpr float kRim = 40;     // the disc's edge takes no hit point
+}  // namespace
+
+void SpinCtr::OnPress(bool down) {
+  if (!down || !PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
+  spinBigCtr->Show();
+  AudioManager::PlaySound_Btn();
+}
+void SpinCtr::_Reset() {
+  spinBigCtr->_Reset();
+  spinBigCtr->Hide();
+}
+void SpinCtr::SetGray(bool gray) {
+  point_UISprite->setGrey(gray);
+  bg_UISprite->setGrey(gray);
+}
+
+void SpinBigCtr::Create() {
+  s = spinCtr->bg_UISprite->size.x / spin_UISprite->size.x;
+  r = (spin_UISprite->size.x - kRim) / 2;
+}
+
+void SpinBigCtr::Set(Vec2 offset) {
+  spanVec = offset;
+  spinPoint_UISprite->node().setPosition({offset.x, offset.y, 0});
+  spinCtr->point_UISprite->node().setPosition({offset.x * s, offset.y * s, 0});
+}
+
+void SpinBigCtr::_Reset() {
+  Set({0, 0});
+  PlaySceneCtr::Instance()->AdjustSpin(0, 0);
+}
+
+void SpinBigCtr::OnPress(bool down) {
+  if (!PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
+  if (!down) return Close();
+  const Camera* camera = nullptr;
+  for (Camera* each : scenes().all<Camera>())
+    if (each->active() && each->sees(node().layer())) camera = each;
+  if (!camera) return;
+  const Vec2 point = touch().point();
+  const Vec3 local = node().toLocal(
+      camera->screenToWorld({point.x, point.y, camera->worldToScreen(node().worldPosition()).z}));
+  Vec2 at{local.x, local.y};
+  const float far = glm::length(at);
+  if (far > r) at *= r / far;
+  Set(at);
+  PlaySceneCtr::Instance()->AdjustSpin(spanVec.x / r, spanVec.y / r);
+  AudioManager::PlaySound_Btn();
+}
+
+void SpinBigCtr::OnDrag(Vec2 delta) {
+  if (!PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
+  const Vec2 to = spanVec + delta * (480 / surfaceSize().y);
+  if (glm::dot(to, to) > r * r) return;
+  Set(to);
+  PlaySceneCtr::Instance()->AdjustSpin(spanVec.x / r, spanVec.y / r);
+}
+
+Vec3 SpinBigCtr::SmallPlace() const {
+  return node().parent()->toLocal(spinCtr->bg_UISprite->node().worldPosition());
+}
+
+void SpinBigCtr::Show() {
+  if (moving) return;
+  moving = true;
+  SetItemVisible(&node(), true);
+  SetItemVisible(bg_UISprite, true);
+  move_ = sequence(*this);
+  move_.append(tween(*this, localPosition(node()), Vec3(0), kGrow).from(SmallPlace()));
+  move_.join(tween(*this, uniformScale(node()), 1.0f, kGrow).from(s));
+  move_.then([this] { moving = false; });
+}
+
+void SpinBigCtr::Close() {
+  if (moving || !node().activeSelf()) return;
+  moving = true;
+  PlaySceneCtr::Instance()->poolCtr->CloseAdjustSpin(spanVec.x / r, spanVec.y / r);
+  move_ = sequence(*this);
+  move_.append(tween(*this, localPosition(node()), SmallPlace(), kGrow));
+  move_.join(tween(*this, uniformScale(node()), s, kGrow));
+  move_.then([this] { Hide(); });
+}
+
+void SpinBigCtr::Hide() {
+  if (moving) move_.kill();
+  moving = false;
+  SetItemVisible(&node(), false);
+  SetItemVisible(bg_UISprite, false);
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "engine/tween/Tween.h"
+#include "engine/ui/Widget.h"
+
+class SpinBigCtr;
+
+/// The small ball that shows where the tip will hit; pressed, it opens the large disc.
+class SpinCtr : public Component {
+ public:
+  FIELDS(Component, spinBigCtr, point_UISprite, bg_UISprite)
+  Ref<SpinBigCtr> spinBigCtr;
+  Ref<Sprite> point_UISprite, bg_UISprite;
+
+  void OnPress(bool down) override;
+  void _Reset();
+  void SetGray(bool gray);
+};
+
+/// The large disc: a press or a drag sets the hit point, the release closes it.
+class SpinBigCtr : public Component {
+ public:
+  FIELDS(Component, spinCtr, spin_UISprite, spinPoint_UISprite, bg_UISprite)
+  Ref<SpinCtr> spinCtr;
+  Ref<Sprite> spin_UISprite, spinPoint_UISprite;
+  Ref<Widget> bg_UISprite;  ///< the veil behind the disc
+
+  void Create() override;
+  void OnPress(bool down) override;
+  void OnDrag(Vec2 delta) override;
+  void Show();   ///< grows out of the small ball
+  void Close();  ///< back into it
+  void Hide();
+  void _Reset();
+
+ private:
+  void Set(Vec2 offset);
+  Vec3 SmallPlace() const;
+
+  float r = 100, s = 1;  // usable radius; size of the small ball to the disc's
+  Vec2 spanVec{0};
+  bool moving = false;
+  Tween move_;
+};
+
+/// The veil: a release beside the disc closes it too.
+class SpinBigBgCtr : public Component {
+ public:
+  FIELDS(Component, spinBigCtr)
+  Ref<SpinBigCtr> spinBigCtr;
+  void OnPress(bool down) override {
+    if (!down) spinBigCtr->Close();
+  }
+};

@@ -1,0 +1,95 @@
+#include "ui/inf/TipWidgetManager.h"
+
+#include <algorithm>
+#include <cmath>
+#include "engine/scene/Node.h"
+
+#include "engine/ui/UiTweens.h"
+
+// ---- the rules' banner
+
+void TipWidgetManager::Clear() {
+  tips.clear();
+  slide_.kill();
+  isShowing = false;
+  bg->node().setY(startY);
+  SetItemVisible(bg, false);
+}
+
+void TipWidgetManager::Update(float) {
+  if (isShowing) return bg->node().setY(startY + (endY - startY) * value1);
+  if (tips.empty()) return;
+  constexpr float kLine = 780, kRoom = 20;
+  dsp->setText(tips.front());
+  tips.pop_front();
+  const float half = std::trunc(dsp->printedSize(kLine).x / 2) + kRoom;
+  dsp->size.x = bg->size.x = 2 * half;
+  isShowing = true;
+  value1 = 0;
+  SetItemVisible(bg, true);
+  const auto to = [this](float from, float end) {
+    return tween(*this, from, end, 1, [this](float v) { value1 = v; }).ease(Ease::SineOut);
+  };
+  slide_ = sequence(*this);
+  slide_.append(to(0, 1)).wait(2).append(to(1, 0)).then([this] {
+    isShowing = false;
+    SetItemVisible(bg, false);
+  });
+}
+
+// ---- large words
+
+void DynamicTipWidget::AddTip(std::string_view text, Color color, int flashes) {
+  for (auto& tip : tips)
+    if (tip.text == text) {
+      tip.color = color;
+      tip.flashes = flashes;
+      return;
+    }
+  tips.push_back({std::string(text), color, flashes});
+}
+
+bool DynamicTipWidget::Has(std::string_view text) const {
+  return (isShowing && shown_.text == text) ||
+         std::any_of(tips.begin(), tips.end(), [&](auto& tip) { return tip.text == text; });
+}
+
+void DynamicTipWidget::CloseFlash(std::string_view text) {
+  std::erase_if(tips, [&](auto& tip) { return tip.text == text; });
+  if (isShowing && shown_.text == text) EndAnimation();
+}
+
+void DynamicTipWidget::Clear() {
+  tips.clear();
+  EndAnimation();
+}
+
+void DynamicTipWidget::EndAnimation() {
+  play_.kill();
+  isShowing = false;
+  SetItemVisible(widget, false);
+}
+
+void DynamicTipWidget::Update(float) {
+  if (isShowing || tips.empty() || (busy && busy())) return;
+  shown_ = tips.front();
+  tips.pop_front();
+  dsp->setText(shown_.text);
+  dsp->color = shown_.color;
+  isShowing = true;
+  SetItemVisible(widget, true);
+  widget->setAlpha(0);
+  play_ = sequence(*this);
+  if (shown_.flashes > 0) {
+    constexpr float kHalfFlash = 0.3f;
+    play_.append(tween(*this, alpha(*widget), 1.0f, kHalfFlash).from(0.0f).ease(Ease::SineIn));
+    play_.append(tween(*this, alpha(*widget), 0.0f, kHalfFlash).ease(Ease::SineIn));
+    play_.loops(shown_.flashes);
+  } else {
+    play_.append(tween(*this, alpha(*widget), 1.0f, 0.25f).from(0.0f));
+    play_.join(tween(*this, uniformScale(widget->node()), 1.0f, 0.35f).from(0.7f).ease(Ease::BackOut));
+    play_.wait(0.9f);
+    play_.append(tween(*this, alpha(*widget), 0.0f, 0.3f));
+  }
+  play_.then([this] { EndAnimation(); });
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include <deque>
+#include <functional>
+#include <string>
+
+#include "engine/tween/Tween.h"
+#include "engine/ui/Label.h"
+
+/// The banner of the rules: each tip slides up, stays for 2 s and sinks back; the next one follows.
+class TipWidgetManager : public Component {
+ public:
+  FIELDS(Component, dsp, bg, startY, endY)
+  Ref<Label> dsp;
+  Ref<Sprite> bg;  ///< slides; as wide as the text
+  float startY = -16, endY = 13;
+
+  void AddTip(std::string_view text) { tips.emplace_back(text); }
+  void Clear();
+  void Update(float dt) override;
+
+ private:
+  std::deque<std::string> tips;
+  Sequence slide_;
+  float value1 = 0;
+  bool isShowing = false;
+};
+
+/// Large, short words over the game: "Your turn". Equal ones that still wait are merged.
+class DynamicTipWidget : public Component {
+ public:
+  FIELDS(Component, dsp, widget)
+  Ref<Label> dsp;
+  Ref<Widget> widget;  ///< what fades
+
+  /// `flashes` 0: it fades in, rises and fades out once.
+  void AddTip(std::string_view text, Color color, int flashes = 0);
+  /// The pocket has been picked: its request goes at once.
+  void CloseFlash(std::string_view text);
+  bool Has(std::string_view text) const;
+  void Clear();
+  void Update(float dt) override;
+  /// While this answers true, tips wait (for the pot's labels).
+  std::function<bool()> busy;
+
+ private:
+  struct TipData {
+    std::string text;
+    Color color;
+    int flashes;
+  };
+  void EndAnimation();
+  std::deque<TipData> tips;
+  TipData shown_{};
+  Sequence play_;
+  bool isShowing = false;
+};
