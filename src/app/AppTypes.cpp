@@ -3,6 +3,7 @@
 #include "app/Game.h"
 #include "app/PreLoadingCtr.h"
 #include "core/CoreTypes.h"
+#include "dialogs/DialogTypes.h"
 #include "engine/scene/Scenes.h"
 #include "match/MatchTypes.h"
 #include "ui/UiCoreTypes.h"
@@ -10,6 +11,7 @@
 void addAllTypes() {
   addCoreTypes(types());
   addUiTypes();
+  addDialogTypes();
   addMatchTypes();
   types().add<Game>("GameMgr");
   TYPES(types(), PreLoadingCtr, LoadOverHelper)

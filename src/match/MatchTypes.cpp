@@ -4,12 +4,15 @@
 #include "match/MatchScript.h"
 #include "match/PlaySceneCtr.h"
 #include "match/camera/CameraWatchCtr.h"
+#include "match/hud/OfflineResultDlgCtr.h"
 #include "match/hud/PlayDragPanelCtr.h"
 #include "match/hud/PlayPanelCtr.h"
+#include "ui/host/DlgPanelCtr.h"
 
 void addMatchTypes() {
   TYPES(types(), PlaySceneCtr, PoolCtr, PocketPickCtr, CameraSF, CameraWatchCtr, TableView,
         PlayPanelCtr, PlayDragPanelCtr, ForceCtr, FineAdjustDirCtr, SpinCtr, SpinBigCtr, SpinBigBgCtr, BallSlotMgr, RoleGroupCtr,
-        PlayRoleCtr, LeftTimeTipCtr)
+        PlayRoleCtr, LeftTimeTipCtr, OfflineResultDlgCtr)
+  DlgPanelCtr::Add<OfflineResultDlgCtr>("OfflineResultDlg", 351, true);
   addMatchCommands();
 }

@@ -1,9 +1,12 @@
 #include "match/hud/PlayPanelCtr.h"
 
 #include "core/sound/AudioManager.h"
+#include "dialogs/prompts/TipDlgCtr.h"
 #include "engine/draw/Renderer.h"
 #include "engine/scene/Scenes.h"
 #include "match/PlaySceneCtr.h"
+#include "match/hud/OfflineResultDlgCtr.h"
+#include "ui/host/UIMgr2D.h"
 
 namespace {
 constexpr const char* kSelectPocket = "Select target pocket";
@@ -106,3 +109,10 @@ void PlayPanelCtr::ShowSelectPocket() {
   if (!matchTip->Has(kSelectPocket)) matchTip->AddTip(kSelectPocket, kPlayTip, kFlashes);
 }
 void PlayPanelCtr::CloseSelectPocket() { matchTip->CloseFlash(kSelectPocket); }
+
+void PlayPanelCtr::ShowLeaveDlg() {
+  if (auto* dialog = UIMgr2D::Instance().dlgPanelCtr->get<LeaveDlgCtr>()) dialog->OnShow();
+}
+void PlayPanelCtr::ShowResult() {
+  if (auto* dialog = UIMgr2D::Instance().dlgPanelCtr->get<OfflineResultDlgCtr>()) dialog->Show();
+}

@@ -75,6 +75,9 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   void ShowSelectPocket() override;
   void CloseSelectPocket() override;
 
+  void ShowLeaveDlg() override;
+  void ShowResult() override;
+
  private:
   void PlaceAt(Node& icon, Vec2 pixel);
 };

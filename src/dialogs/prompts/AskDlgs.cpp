@@ -1,0 +1,32 @@
+#include "dialogs/prompts/AskDlgs.h"
+
+#include <utility>
+
+void AskDlg::Ask(float duration, const std::string& title, const std::string& text) {
+  titleLabel->setText(title);
+  desLabel->setText(text);
+  DlgPanel::ShowIn(duration);
+}
+
+bool AskDlg::IOnBackHide() {
+  HideOut(0.5f);
+  return true;
+}
+
+void AskDlg::CloseAndRun(Callback& callback) {
+  const Callback call = std::exchange(callback, nullptr);
+  OnClose();
+  if (call) call();
+}
+
+void ConfirmDlgCtr::ShowIn(float duration, const std::string& title, const std::string& text, Callback ok,
+                           Callback cancel) {
+  OkAction = std::move(ok);
+  CancelAction = std::move(cancel);
+  Ask(duration, title, text);
+}
+
+void ResultDlgCtr::ShowIn(float duration, const std::string& title, const std::string& text, Callback ok) {
+  OkAction = std::move(ok);
+  Ask(duration, title, text);
+}

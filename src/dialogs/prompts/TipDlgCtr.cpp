@@ -1,0 +1,59 @@
+#include "dialogs/prompts/TipDlgCtr.h"
+
+#include "core/sound/AudioManager.h"
+#include "data/GameData.h"
+#include "match/PlaySceneCtr.h"
+#include "net/NetMgr.h"
+#include "ui/GameMgr.h"
+
+void TipDlgCtr::Show(const std::string& tip) {
+  dsp_UILabel->setText(tip);
+  Open();
+}
+
+void ConnectFailedDlgCtr::Show(const std::string& tip, bool cancle) {
+  dsp_UILabel->setText(tip);
+  Open();
+  SetItemVisible(offLine_Btn, !cancle);
+  SetItemVisible(cancle_Btn, cancle);
+}
+
+void GlobalNoticeDlgCtr::Show(const std::string& title, const std::string& dsp, const std::string& btnTxt) {
+  title_UILabel->setText(title);
+  dsp_UILabel->setText(dsp);
+  if (!btnTxt.empty()) btnLabel->setText(btnTxt);
+  if (SceneCtr* scene = GameMgr::Instance().StackScene()) scene->AddPanel(this);
+  Open();
+}
+void GlobalNoticeDlgCtr::OnDone() { OnClose(); }
+
+void ExitDlgCtr::OnOk() {
+  Close();
+  AudioManager::PlaySound_Btn();
+  GameMgr::Instance().Exit();
+}
+void ExitDlgCtr::OnCancel() {
+  Close();
+  AudioManager::PlaySound_Btn();
+}
+
+void LeaveDlgCtr::OnShow() {
+  dsp_UILabel->setText("If you leave now, you will lose the game. Are you sure?");
+  Open();
+  if (!GameData::Instance().poolData.isNetVs) GameMgr::Instance().PauseGame();
+}
+
+void LeaveDlgCtr::OnCancle() {
+  Close();
+  GameMgr::Instance().ResumeGame();
+  AudioManager::PlaySound_Btn();
+}
+
+void LeaveDlgCtr::OnLeave() {
+  constexpr int kInGame = 1;
+  if (GameData::Instance().poolData.isNetVs) NetMgr::Instance().Leave(kInGame);
+  Close();
+  AudioManager::PlaySound_Btn();
+  GameMgr::Instance().ResumeGame();
+  PlaySceneCtr::Instance()->OnBack2Menu();
+}

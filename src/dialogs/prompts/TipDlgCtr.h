@@ -1,0 +1,69 @@
+#pragma once
+#include <string>
+
+#include "dialogs/prompts/PromptDlg.h"
+#include "engine/ui/Label.h"
+
+/// A plain text with one button; its callback is used once.
+class TipDlgCtr : public PromptDlg {
+ public:
+  FIELDS(PromptDlg, dsp_UILabel)
+  ACTIONS(PromptDlg, OnDone)
+  Ref<Label> dsp_UILabel;
+  Callback Delegate_OnDone;
+
+  void Show(const std::string& tip);
+  void OnDone() { CloseAndRun(Delegate_OnDone); }
+};
+
+/// The connection is gone: try again, or go on offline, or (in a match) give up.
+class ConnectFailedDlgCtr : public PromptDlg {
+ public:
+  FIELDS(PromptDlg, dsp_UILabel, offLine_Btn, cancle_Btn)
+  ACTIONS(PromptDlg, OnTry, OnOffLine, OnCancle)
+  Ref<Label> dsp_UILabel;
+  Ref<Node> offLine_Btn, cancle_Btn;
+  Callback Delegate_OnTry, Delegate_OnOffline, Delegate_OnCancle;
+
+  void Show(const std::string& tip, bool cancle);
+  void OnTry() { CloseAndRun(Delegate_OnTry); }
+  void OnOffLine() { CloseAndRun(Delegate_OnOffline); }
+  void OnCancle() { CloseAndRun(Delegate_OnCancle); }
+};
+
+/// News from the server.
+class GlobalNoticeDlgCtr : public PromptDlg {
+ public:
+  FIELDS(PromptDlg, title_UILabel, dsp_UILabel, btnLabel)
+  ACTIONS(PromptDlg, OnDone)
+  Ref<Label> title_UILabel, dsp_UILabel, btnLabel;
+
+  void Show(const std::string& title, const std::string& dsp, const std::string& btnTxt);
+  void OnDone();
+  bool IOnBackHide() override {
+    Close();
+    return true;
+  }
+};
+
+/// Close the game?
+class ExitDlgCtr : public PromptDlg {
+ public:
+  ACTIONS(PromptDlg, OnOk, OnCancel)
+  void ShowIn(float duration) override { Open(); }
+  void OnOk();
+  void OnCancel();
+};
+
+/// Leave the match? An offline one stands still meanwhile.
+class LeaveDlgCtr : public PromptDlg {
+ public:
+  FIELDS(PromptDlg, dsp_UILabel)
+  ACTIONS(PromptDlg, OnLeave, OnCancle)
+  Ref<Label> dsp_UILabel;
+
+  void OnShow();
+  void OnLeave();
+  void OnCancle();
+  void Disable() override { m_IsVisible = false; }
+};
