@@ -6,6 +6,7 @@
 #include "dialogs/DialogTypes.h"
 #include "engine/scene/Scenes.h"
 #include "match/MatchTypes.h"
+#include "menu/MenuTypes.h"
 #include "ui/UiCoreTypes.h"
 
 void addAllTypes() {
@@ -13,6 +14,7 @@ void addAllTypes() {
   addUiTypes();
   addDialogTypes();
   addMatchTypes();
+  addMenuTypes();
   types().add<Game>("GameMgr");
   TYPES(types(), PreLoadingCtr, LoadOverHelper)
 }

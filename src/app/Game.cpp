@@ -1,6 +1,7 @@
 #include "app/Game.h"
 
 #include "app/Hooks.h"
+#include "app/PreLoadingCtr.h"
 #include "core/log/Debuger.h"
 #include "core/module/GlobalEvent.h"
 #include "core/module/ModuleManager.h"
@@ -134,6 +135,10 @@ void Game::M_UIEventEnable(bool enable) {
 bool Game::IsTutorialing() const { return false; }
 bool Game::IsPreconditionOk() const {
   return Var::token_state != Var::TOKEN_STATE_INVALID && VersionMgr::CheckVersionVaild();
+}
+bool Game::IsLoadingOffline() const {
+  const auto* loader = scenes().first<PreLoadingCtr>();
+  return loader && loader->IsLoadingOffline();
 }
 bool Game::NeedHandleResumeConnect() const { return Var::last_resumeState != -1; }
 

@@ -25,6 +25,7 @@ class Game : public GameMgr {
 
   bool IsTutorialing() const override;
   bool IsPreconditionOk() const override;
+  bool IsLoadingOffline() const override;
   bool NeedHandleResumeConnect() const override;
 
   void Exit() override;

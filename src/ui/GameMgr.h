@@ -38,6 +38,8 @@ class GameMgr : public Component {
   virtual bool IsTutorialing() const = 0;
   /// Login and client version are good enough to push dialogs at the player.
   virtual bool IsPreconditionOk() const = 0;
+  /// The player left the start-up screen without a server.
+  virtual bool IsLoadingOffline() const = 0;
   virtual bool NeedHandleResumeConnect() const = 0;
 
   virtual void Exit() = 0;  ///< ends the program

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/util/StrUtil.h"
 #include "data/GameData.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/SideControl.h"
@@ -32,7 +33,7 @@ int ForceCtr::PowerNum(bool own) const {
 void ForceCtr::Show(float now, bool own) {
   force = now;
   power_UISlider->fillAmount = force;
-  powerNum_UILabel->setText(fmt::format(fmt::runtime("{:L}"), PowerNum(own)));
+  powerNum_UILabel->setText(StrUtil::GetNumWithComma(PowerNum(own)));
   cue_UISprite->node().setY(cueY - force * cueLength);
   const Rect bar = power_UISlider->localRect();
   powerObj->setY(power_UISlider->node().position().y + bar.y + bar.h * (1 - force));

@@ -36,6 +36,8 @@ class DoTweenAnimationPanel : public AnimationPanel {
   /// still runs.
   void PlayShow(const std::function<Sequence()>& build);
   void PlayHide(const std::function<Sequence()>& build);
+  /// Where things are put in their places at once, a show that still runs would move them again.
+  void StopShow() { show_.Stop(); }
 
  private:
   Tween Fade(float from, float to, float duration);

@@ -1,0 +1,48 @@
+#include "menu/BarsPanel.h"
+
+#include "menu/BottomGroupCtr.h"
+#include "menu/MenuPanelCtr.h"
+#include "menu/TopGroupCtr.h"
+#include "ui/GameMgr.h"
+
+void BarsPanel::ShowIn(float duration) {
+  MenuPanelCtr& menu = MenuPanelCtr::Instance();
+  PlayShow([&] {
+    Sequence show = sequence(*this);
+    if (Tween fade = FadeIn(duration)) show.append(fade);
+    show.join(menu.topGroupCtr->SlideIn(duration)).join(menu.bottomGroupCtr->SlideIn(duration));
+    return show.then([this] { ShowOver(); });
+  });
+  SetItemVisible(&node(), true);
+  menu.topGroupCtr->Show();
+  menu.bottomGroupCtr->Show(HasBackButton());
+  m_IsVisible = true;
+  Fill();
+}
+
+void BarsPanel::HideOut(float duration) {
+  MenuPanelCtr& menu = MenuPanelCtr::Instance();
+  PlayHide([&] {
+    Sequence hide = sequence(*this);
+    if (Tween fade = FadeOut(duration)) hide.append(fade);
+    hide.join(menu.topGroupCtr->SlideOut(duration)).join(menu.bottomGroupCtr->SlideOut(duration));
+    return hide.then([this] { HideOver(); });
+  });
+}
+
+bool BarsPanel::IOnBackHide() {
+  HideOut(1);
+  return true;
+}
+void BarsPanel::IOnBackShow() {
+  if (!GameMgr::Instance().IsInPlay()) ShowIn(1);
+}
+
+void BarsPanel::ShowOver() {
+  DoTweenAnimationPanel::ShowOver();
+  if (GameMgr::Instance().IsInPlay()) MenuPanelCtr::Instance().HideBars();  // a match began meanwhile
+}
+void BarsPanel::HideOver() {
+  MenuPanelCtr::Instance().HideBars();
+  DoTweenAnimationPanel::HideOver();
+}

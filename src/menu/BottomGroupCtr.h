@@ -1,0 +1,31 @@
+#pragma once
+#include <vector>
+
+#include "engine/ui/Controls.h"
+#include "menu/MenuBar.h"
+
+/// The rail at the bottom: the ways to the side screens, and settings or back.
+class BottomGroupCtr : public MenuBar {
+ public:
+  FIELDS(MenuBar, onlineBtns, backBtn, settingBtn)
+  ACTIONS(MenuBar, OnBackBtn, OnSetting, OnDailyTask, OnRank, OnAch, OnShop, OnFriend, OnMail, OnHamper,
+          OnVip)
+
+  std::vector<Ref<Button>> onlineBtns;
+  Ref<Node> backBtn, settingBtn;
+
+  void Show(bool backBtnVisible);
+  void ShowOffline();
+  void UpdateUI();
+
+  void OnBackBtn();
+  void OnSetting();
+  void OnDailyTask();
+  void OnRank();
+  void OnAch();
+  void OnShop();
+  void OnFriend();
+  void OnMail();
+  void OnHamper();
+  void OnVip();
+};

@@ -1,0 +1,116 @@
+#include "menu/MenuPanelCtr.h"
+
+#include "core/sound/AudioManager.h"
+#include "data/GameData.h"
+#include "data/downloads/VersionMgr.h"
+#include "engine/scene/Scenes.h"
+#include "menu/MenuSceneCtr.h"
+#include "net/NetMgr.h"
+#include "platform/Platform.h"
+#include "ui/GameMgr.h"
+#include "ui/NotYet.h"
+
+MenuPanelCtr& MenuPanelCtr::Instance() { return *Ref<MenuPanelCtr>(scenes().first<MenuPanelCtr>()); }
+
+void MenuPanelCtr::InitView() {
+  for (auto& modes : {eightBall1V1ModesCtr, eightBallTourModdsCtr, nineBall1v1ModesCtr}) modes->Init();
+  SetItemVisible(&node(), false);
+}
+
+void MenuPanelCtr::UpdateUI_Out() {
+  topGroupCtr->UpdateUI();
+  bottomGroupCtr->UpdateUI();
+  mainGroupCtr->UpdateUI_Out();
+}
+
+// ---- showing
+
+void MenuPanelCtr::SetVisible() {
+  node().setPosition({0, 0, 0});  // whatever covered the menu before
+  SetItemVisible(&node(), true);
+  for (DoTweenAnimationPanel* screen : {static_cast<DoTweenAnimationPanel*>(mainGroupCtr.get()),
+                                        static_cast<DoTweenAnimationPanel*>(eightBall1V1ModesCtr.get()),
+                                        static_cast<DoTweenAnimationPanel*>(eightBallTourModdsCtr.get()),
+                                        static_cast<DoTweenAnimationPanel*>(nineBall1v1ModesCtr.get()),
+                                        static_cast<DoTweenAnimationPanel*>(offlineModesCtr.get())})
+    screen->ForceHide();
+  HideBars();
+}
+
+void MenuPanelCtr::HideBars() {
+  topGroupCtr->Hide();
+  bottomGroupCtr->Hide();
+}
+
+void MenuPanelCtr::FirstShow() {
+  SetVisible();
+  MenuSceneCtr::Instance().AddPanel(mainGroupCtr.get());
+  mainGroupCtr->FirstShowIn(1);
+}
+
+void MenuPanelCtr::Show(bool showMainPanel) {
+  SetVisible();
+  MenuSceneCtr::Instance().AddPanel(mainGroupCtr.get());
+  if (showMainPanel) mainGroupCtr->ShowIn(1);
+}
+
+void MenuPanelCtr::ShowMainOffline() {
+  SetVisible();
+  MenuSceneCtr::Instance().AddPanel(mainGroupCtr.get());
+  mainGroupCtr->ShowAt(MainGroupBtn::VSOFFLINE_8BALL);
+  topGroupCtr->ShowOffline();
+  bottomGroupCtr->ShowOffline();
+}
+
+void MenuPanelCtr::Enter(BarsPanel& next) {
+  GameMgr& game = GameMgr::Instance();
+  if (!game.M_UIEventEnable()) return;
+  mainGroupCtr->Delegate_OnHideOver = [next = Ref<BarsPanel>(&next)] {
+    MenuSceneCtr::Instance().AddPanel(next.get());
+    next->ShowIn(1);
+    GameMgr::Instance().M_UIEventEnable(true);
+  };
+  mainGroupCtr->HideOut(1);
+  game.M_UIEventEnable(false);
+}
+
+// ---- offline
+
+void MenuPanelCtr::OnPlayeMode_Offline_8Ball() {
+  GameData::Instance().poolData.poolType = PoolType::EIGHTBALL;
+  Enter(*offlineModesCtr);
+}
+void MenuPanelCtr::OnPlayMode_Offline_9Ball() {
+  GameData::Instance().poolData.poolType = PoolType::NINEBALL;
+  Enter(*offlineModesCtr);
+}
+void MenuPanelCtr::PlayOffline(bool withAI) {
+  AudioManager::PlaySound_Btn();
+  GameData::Instance().poolData.isOpponentAI = withAI;
+  GameMgr::Instance().StartPlay_Offline();
+}
+
+void MenuPanelCtr::OnMoreGame() {
+  Platform::ShowMoreGames();
+  GameData::Instance().settingData.isShowedMoreGame = true;
+}
+
+// ---- online
+
+void MenuPanelCtr::OnPlayMode(int type) {
+  NetMgr& net = NetMgr::Instance();
+  if (!net.IsConnected() || !net.IsLoginSuccessed())
+    return net.StartReconnect(false, [this, type] { OnPlayMode(type); });
+  AudioManager::PlaySound_Btn();
+  if (CheckVsCondition()) NotYet("matchmaking");
+}
+
+bool MenuPanelCtr::CheckVsCondition() {
+  const auto& match = GameData::Instance().poolData;
+  if (!VersionMgr::CheckVersionVaild()) return NotYet("version update"), false;
+  if (!match.IsVsCoinEnough()) return NotYet("coin store"), false;
+  if (!match.IsCueDurabilityEnough(match.selfData.cue_id)) return NotYet("cue energy"), false;
+  return true;
+}
+
+void MenuPanelCtr::CheckPush() { topGroupCtr->CheckTutorial(); }

@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/ui/Widget.h"
+#include "menu/BottomGroupCtr.h"
+#include "menu/MenuMainGroupCtr.h"
+#include "menu/ModesCtr.h"
+#include "menu/TopGroupCtr.h"
+#include "ui/host/RootView.h"
+
+/// Root of the menu's screens, and the one place where a match is entered from: it checks what a match costs,
+/// and leads from one screen to the next.
+class MenuPanelCtr : public Component, public RootView {
+ public:
+  FIELDS(Component, topGroupCtr, bottomGroupCtr, mainGroupCtr, eightBall1V1ModesCtr, eightBallTourModdsCtr,
+         nineBall1v1ModesCtr, offlineModesCtr)
+
+  Ref<TopGroupCtr> topGroupCtr;
+  Ref<BottomGroupCtr> bottomGroupCtr;
+  Ref<MenuMainGroupCtr> mainGroupCtr;
+  Ref<ModesCtr> eightBall1V1ModesCtr, eightBallTourModdsCtr, nineBall1v1ModesCtr;
+  Ref<OfflineModesCtr> offlineModesCtr;
+
+  static MenuPanelCtr& Instance();
+
+  // ---- showing
+  void FirstShow();
+  void Show(bool showMainPanel);
+  /// The home screen on its offline cards, at once.
+  void ShowMainOffline();
+  /// The root is there, every screen of it hidden.
+  void SetVisible();
+  void HideBars();
+
+  // ---- the home screen's cards
+  void On8Ball_1v1Mode() { Enter(*eightBall1V1ModesCtr); }
+  void On8Ball_TourMode() { Enter(*eightBallTourModdsCtr); }
+  void On9Ball_1v1Mode() { Enter(*nineBall1v1ModesCtr); }
+  void OnPlayeMode_Offline_8Ball();
+  void OnPlayMode_Offline_9Ball();
+  void OnMoreGame();
+
+  // ---- into a match
+  void PlayOffline(bool withAI);
+  /// A room was chosen: 0 8-ball, 1 tournament, 2 9-ball.
+  void OnPlayMode(int type);
+  /// Version, coins and cue; what is missing opens its own dialog.
+  bool CheckVsCondition();
+
+  /// What greets the player on coming back: the wheel, the bonus, an offer.
+  void CheckPush();
+
+  int InitOrder() const override { return 0; }
+  void InitView() override;
+  void UpdateUI_Out() override;
+  bool InMenuRefresh() const override { return true; }
+
+ private:
+  /// Hides the home screen, then pushes and shows another; touches rest meanwhile.
+  void Enter(BarsPanel& next);
+};

@@ -1,0 +1,37 @@
+#pragma once
+#include "ui/SceneCtr.h"
+
+/// The menu's scene: its stack of screens, going back, and going online and offline.
+class MenuSceneCtr : public SceneCtr {
+ public:
+  static MenuSceneCtr& Instance();
+  SceneState Kind() const override { return SceneState::MENU; }
+
+  /// On the next entry show the home screen; screens that come back to another place set it false.
+  bool m_EnterShowBasePanel = true;
+  void SetFirstShow(bool isFirstShow) { m_IsFirstShow = isFirstShow; }
+
+  void Create() override;
+  void Enter() override;
+  void Exit() override;
+  void OnResume() override;
+  void OnDisConnect() override { ReConnect(); }
+  void OnBack() override;
+
+  // ---- online and offline
+  void LoginSuccess();
+  void ReConnect();
+  void ReStartLogin();
+  void OffLine_Reconnect();    ///< play offline while the connection is tried in the background
+  void OnOffLine_Reconnect();  ///< the same from a dialog: also shows the offline menu
+  void OnOffLine_Login();
+  void OffLineConnectFailed();
+  void OffLine_ShowMainPanel();
+
+  /// Clears the screen of everything that lies over the menu.
+  void HideAllUI();
+
+ private:
+  void FirstShow();
+  bool m_IsFirstShow = true;
+};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Registers the component types of this folder.
+void addMenuTypes();

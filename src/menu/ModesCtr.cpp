@@ -1,0 +1,97 @@
+#include "menu/ModesCtr.h"
+
+#include <fmt/format.h>
+
+#include "core/sound/AudioManager.h"
+#include "core/util/MathUtil.h"
+#include "core/util/StrUtil.h"
+#include "data/GameData.h"
+#include "data/tables/VsModeData.h"
+#include "dialogs/prompts/TipDlgCtr.h"
+#include "engine/scene/Scenes.h"
+#include "menu/CardLook.h"
+#include "menu/MenuPanelCtr.h"
+#include "net/DealMgr.h"
+#include "ui/SpriteName.h"
+#include "ui/host/UIMgr2D.h"
+
+int BusyBars(int64_t players) {
+  return players < 10 ? 1 : players < 100 ? 2 : players < 200 ? 3 : players < 300 ? 4 : 5;
+}
+
+// ---- the strip
+
+void VsGroupDragCtr::Make(int count, int firstId, int type) {
+  for (int i = 0; i < count; ++i) {
+    Node* made = instantiate("UI/VsModeCard", containerTf.get());
+    auto* card = made ? made->get<VsModeCardBtn>() : nullptr;
+    if (!card) return;
+    card->id = firstId + i;
+    card->type = type;
+    card->vsGroupDragCtr = this;
+  }
+}
+
+void VsGroupDragCtr::Show(int position) {
+  Init();
+  Set2LocNear(position, 1);
+  Loc(position, true, 8);
+  ResetItems();
+}
+
+// ---- a room
+
+bool VsModeCardBtn::IsSelectedSelf() const {
+  return vsGroupDragCtr->M_CurSelectedId() == vsGroupDragCtr->PositionOf(id);
+}
+
+void VsModeCardBtn::Update(float) {
+  const float distance =
+      DistanceFromMiddle(node(), *vsGroupDragCtr->containerTf, float(vsGroupDragCtr->itemSize));
+  ShowByDistance(node(), distance, 1.04f, 0.78f);
+}
+
+void VsModeCardBtn::OnPress(bool down) {
+  SetItemVisible(light_UISprite, down && IsSelectedSelf());
+  vsGroupDragCtr->OnPress(down);
+}
+
+void VsModeCardBtn::OnClick() {
+  if (!IsSelectedSelf()) return vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), true, 8);
+  GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(id));
+  MenuPanelCtr::Instance().OnPlayMode(type);
+}
+
+void VsModeCardBtn::OnShowInfo() {
+  const VsModeData* mode = VsModeData::GetVsModeDataById(id);
+  auto* tip = mode && IsSelectedSelf() ? UIMgr2D::Instance().dlgPanelCtr->get<TipDlgCtr>() : nullptr;
+  if (tip) tip->Show(mode->ColorDsp);
+}
+
+void VsModeCardBtn::_Reset() {
+  SetItemVisible(light_UISprite, false);
+  const VsModeData* mode = VsModeData::GetVsModeDataById(id);
+  if (!mode) return;
+  name_UILabel->setText(mode->m_Name);
+  rule_UILabel->setText(mode->IsCallPocket() ? "Call pocket on 8-ball" : "Standard");
+  const size_t place = size_t(id % 100);
+  if (type == 0) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_1v1[place]);
+  if (type == 1) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_Tour[place]);
+  if (type == 2) logo_UISprite->setSprite(SpriteName::logo_Names_9Ball + std::to_string(place));
+  entryFee_UILabel->setText(mode->IsAllIn() ? "Least Coins 1000"
+                                            : "Entry Fee " + StrUtil::GetNumWithComma(mode->m_EntryFee));
+  prize_UILabel->setText(mode->IsAllIn() ? "Your Coins X2" : MathUtil::GetNumByUnit(mode->m_Reward));
+  const RoomMgrState* room = GameData::Instance().netData.roomMgrData.GetRoomMgrState2(id);
+  const int busy = BusyBars(room ? room->playerNum : 0);
+  for (size_t i = 0; i < state_UISprites.size(); ++i)
+    state_UISprites[i]->setSprite(int(i) < busy ? "kit:busy_on" : "kit:busy_off");
+  SetItemVisible(noGuidelines_UISprite, !mode->HasGuideLine());
+  SetItemVisible(view3d_UISprite, mode->IsOnlyIn3dView());
+}
+
+// ---- the screens
+
+void ModesCtr::Fill() { vsGroupDragCtr->Show(DealMgr::Instance().GetCanPlayModeMaxId(mode)); }
+
+void OfflineModesCtr::OnWithPlayer() { MenuPanelCtr::Instance().PlayOffline(false); }
+void OfflineModesCtr::OnWithAI() { MenuPanelCtr::Instance().PlayOffline(true); }

@@ -1,0 +1,66 @@
+#pragma once
+#include "engine/ui/Controls.h"
+#include "menu/BarsPanel.h"
+#include "ui/drag/SimpleScrollDragPanel.h"
+
+struct VsModeData;
+
+/// A strip of mode cards, made from one template.
+class VsGroupDragCtr : public SimpleScrollDragPanel {
+ public:
+  void Start() override {}  // laid out by the first show
+  /// `count` cards with ids from `firstId`.
+  void Make(int count, int firstId, int type);
+  void Show(int position);
+};
+
+/// One room: its emblem, rule, fee, prize, and how busy it is.
+class VsModeCardBtn : public ScrollItem {
+ public:
+  FIELDS(ScrollItem, light_UISprite, logo_UISprite, name_UILabel, rule_UILabel, entryFee_UILabel,
+         prize_UILabel, noGuidelines_UISprite, view3d_UISprite, state_UISprites)
+  ACTIONS(ScrollItem, OnShowInfo)
+
+  Ref<Node> light_UISprite;
+  Ref<Sprite> logo_UISprite;
+  Ref<Label> name_UILabel, rule_UILabel, entryFee_UILabel, prize_UILabel;
+  Ref<Node> noGuidelines_UISprite, view3d_UISprite;
+  std::vector<Ref<Sprite>> state_UISprites;
+
+  int type = 0;  ///< 0 8-ball, 1 tournament, 2 9-ball
+  Ref<VsGroupDragCtr> vsGroupDragCtr;
+
+  void Update(float dt) override;
+  void OnPress(bool down) override;
+  void OnDrag(Vec2 delta) override { vsGroupDragCtr->OnDrag(delta); }
+  void OnClick() override;
+  void _Reset() override;
+  void OnShowInfo();
+
+ private:
+  bool IsSelectedSelf() const;
+};
+
+/// How many bars say that a room with so many players is busy.
+int BusyBars(int64_t players);
+
+/// The rooms of one kind of match.
+class ModesCtr : public BarsPanel {
+ public:
+  FIELDS(BarsPanel, vsGroupDragCtr, count, firstId, mode)
+  Ref<VsGroupDragCtr> vsGroupDragCtr;
+  int count = 0, firstId = 0;
+  int mode = 0;  ///< 0 8-ball, 1 tournament, 2 9-ball
+  void Init() { vsGroupDragCtr->Make(count, firstId, mode); }
+
+ protected:
+  void Fill() override;
+};
+
+/// Against whom, on one device?
+class OfflineModesCtr : public BarsPanel {
+ public:
+  ACTIONS(BarsPanel, OnWithPlayer, OnWithAI)
+  void OnWithPlayer();
+  void OnWithAI();
+};
