@@ -29,7 +29,7 @@ class Ref {
  public:
   Ref() = default;
   Ref(std::nullptr_t) {}
-  Ref(T* target) : life_(target ? target->life() : nullptr), target_(target) {}
+  Ref(T* target) : life_(target ? target->Alive::life() : nullptr), target_(target) {}
   template <class U>
     requires std::is_convertible_v<U*, T*>
   Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.get())) {}

@@ -11,6 +11,7 @@
 #include "engine/draw/Atlas.h"
 #include "engine/draw/Material.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Node.h"
 
 class Painter;
 class Panel;

@@ -3,8 +3,10 @@
 #include <cmath>
 #include "engine/scene/Node.h"
 
+#include "core/values/Var.h"
 #include "data/GameData.h"
 #include "match/PlaySceneCtr.h"
+#include "match/hud/PlayPanelCtr.h"
 #include "match/hud/SideControl.h"
 
 void FineAdjustDirCtr::Create() {
@@ -24,6 +26,10 @@ void FineAdjustDirCtr::_Reset() {
   PlaceAtSide(node(), left, 22);
   arrow_UISprite->node().setX(left ? 25 : -25);
   arrow_UISprite->flipX = !left;
+}
+
+void FineAdjustDirCtr::OnPress(bool down) {
+  if (down) PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_FINEADJUST);
 }
 
 void FineAdjustDirCtr::OnDrag(Vec2 delta) {

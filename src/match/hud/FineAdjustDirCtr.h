@@ -11,6 +11,7 @@ class FineAdjustDirCtr : public Component {
   float itemSize = 3;  ///< pitch of the ribs
 
   void Create() override;
+  void OnPress(bool down) override;
   void OnDrag(Vec2 delta) override;
   void _Reset();
   void UpdateChildrenPot(float dy);  ///< scrolls the ribs; they wrap at the ends

@@ -3,12 +3,14 @@
 #include "core/sound/AudioManager.h"
 #include "data/GameData.h"
 #include "match/PlaySceneCtr.h"
+#include "match/hud/RoleGroupCtr.h"
 
 void OfflineResultDlgCtr::Show() {
   const auto& data = GameData::Instance();
   const auto& running = data.runningData;
   const bool first = running.winId == 0;
   ShowIn(0.3f);
+  for (auto& face : oppoFaces) face->setText(FaceOf(false));
   SetItemVisible(winner1, first);
   SetItemVisible(loser1, !first);
   SetItemVisible(winner2, !first);

@@ -1,6 +1,8 @@
 #include "match/hud/PlayPanelCtr.h"
 
 #include "core/sound/AudioManager.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
 #include "dialogs/prompts/TipDlgCtr.h"
 #include "engine/draw/Renderer.h"
 #include "engine/scene/Scenes.h"
@@ -17,6 +19,7 @@ PlayPanelCtr* PlayPanelCtr::Instance() { return scenes().first<PlayPanelCtr>(); 
 
 void PlayPanelCtr::InitView() {
   if (PlaySceneCtr* scene = PlaySceneCtr::Instance()) scene->poolCtr->SetHud(this);
+  matchTip->busy = [this] { return potEffectView->IsShowing(); };
   SetItemVisible(&node(), false);
 }
 
@@ -37,6 +40,10 @@ void PlayPanelCtr::_Reset() {
   matchTip->Clear();
   leftTimeTipCtr->Hide();
   SetItemVisible(leftTimeTipCtr, false);
+  pushOutCtr->UpdateUI(PushOut::Hidden, false);
+  settingSubPanelCtr->ForceHide();
+  helpInfoGroupCtr->_Reset();
+  potEffectView->Init();
 }
 
 void PlayPanelCtr::Enter() {
@@ -85,7 +92,31 @@ void PlayPanelCtr::OnSwitchView() {
   AudioManager::PlaySound_Btn();
 }
 
-void PlayPanelCtr::OnSetting() { PlaySceneCtr::Instance()->OnBack(); }
+void PlayPanelCtr::OnSetting() {
+  settingSubPanelCtr->ShowIn(0.5f);
+  helpInfoGroupCtr->HandleCurTip(Var::HELP_LEAVE);
+  AudioManager::PlaySound_Btn();
+}
+void PlayPanelCtr::OnHelp() {
+  helpInfoGroupCtr->ShowIn();
+  AudioManager::PlaySound_Btn();
+}
+void PlayPanelCtr::ShowHelpTip() {
+  const auto& data = GameData::Instance();
+  if (data.settingData.helpItemTipId < Var::HELP_OPPOSTATE || data.poolData.isNetVs)
+    helpInfoGroupCtr->ShowTip();
+}
+
+// ---- pots
+
+void PlayPanelCtr::OnBallInHole(const pool::RoundState& state, int, int holeId) {
+  const Vec2 hole = TableView::pocket(holeId);
+  const Vec3 pixel =
+      PlaySceneCtr::Instance()->CurrentCamera().worldToScreen({hole.x, TableView::kRailHeight, hole.y});
+  const Vec2 surface = surfaceSize();
+  potEffectView->ShowBallInHoleEffect(state.IsSelfRound(),
+                                      (Vec2(pixel) - surface / 2.0f) * (480 / surface.y));
+}
 
 // ---- ball in hand
 

@@ -3,8 +3,12 @@
 #include "match/hud/BallSlotMgr.h"
 #include "match/hud/FineAdjustDirCtr.h"
 #include "match/hud/ForceCtr.h"
+#include "match/hud/HelpInfoGroupCtr.h"
 #include "match/hud/LeftTimeTipCtr.h"
+#include "match/hud/PotEffectView.h"
+#include "match/hud/PushOutCtr.h"
 #include "match/hud/RoleGroupCtr.h"
+#include "match/hud/SettingSubPanelCtr.h"
 #include "match/hud/SpinCtr.h"
 #include "ui/host/RootView.h"
 #include "ui/inf/TipWidgetManager.h"
@@ -14,8 +18,9 @@
 class PlayPanelCtr : public Component, public RootView, public MatchHud {
  public:
   FIELDS(Component, view_UISprite, viewBtn, viewAndSpinObj, ballSlotMgr, roleGroupCtr, spinCtr, forceCtr,
-         fineAdjustCtr, playTip, matchTip, leftTimeTipCtr, moveBall_UISprite, freeBallHandTip_UIWidget)
-  ACTIONS(Component, OnSwitchView, OnSetting)
+         fineAdjustCtr, playTip, matchTip, leftTimeTipCtr, moveBall_UISprite, freeBallHandTip_UIWidget,
+         pushOutCtr, settingSubPanelCtr, helpInfoGroupCtr, potEffectView)
+  ACTIONS(Component, OnSwitchView, OnSetting, OnHelp)
 
   Ref<Sprite> view_UISprite;
   Ref<Node> viewBtn, viewAndSpinObj;
@@ -29,12 +34,18 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   Ref<LeftTimeTipCtr> leftTimeTipCtr;
   Ref<Widget> moveBall_UISprite, freeBallHandTip_UIWidget;
 
+  Ref<PushOutCtr> pushOutCtr;
+  Ref<SettingSubPanelCtr> settingSubPanelCtr;
+  Ref<HelpInfoGroupCtr> helpInfoGroupCtr;
+  Ref<PotEffectView> potEffectView;
+
   static PlayPanelCtr* Instance();
   int InitOrder() const override { return 4; }
   void InitView() override;
 
   void OnSwitchView();
   void OnSetting();
+  void OnHelp();
 
   // ---- the match
   void _Reset() override;
@@ -51,6 +62,9 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   void UpdateUI_Role() override { roleGroupCtr->UpdateUI(); }
   void ShowLeftTime(int seconds, bool isSelf) override { leftTimeTipCtr->Show(seconds, isSelf); }
   void HideLeftTime() override { leftTimeTipCtr->Hide(); }
+  void ShowHelpTip() override;
+  void HideHelpTip() override { helpInfoGroupCtr->HideTip(); }
+  bool HelpTipInRoundStart() const override { return helpInfoGroupCtr->ShowInRoundStart(); }
 
   // ---- the balls that are left
   void ClearBallSlots() override { ballSlotMgr->ClearSlot(); }
@@ -74,6 +88,13 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   void AddTip(std::string_view text, Color color) override { matchTip->AddTip(text, color); }
   void ShowSelectPocket() override;
   void CloseSelectPocket() override;
+
+  void UpdatePushOut(PushOut state, bool enabled) override { pushOutCtr->UpdateUI(state, enabled); }
+
+  // ---- pots
+  void OnChangeCue(bool isSelf, int cueId) override { potEffectView->OnChangeCue(isSelf, cueId); }
+  void OnBallInHole(const pool::RoundState& state, int ballId, int holeId) override;
+  void ShowPots(const pool::RoundState& state) override { potEffectView->ShowPots(state); }
 
   void ShowLeaveDlg() override;
   void ShowResult() override;

@@ -13,7 +13,12 @@ namespace {
 constexpr Color kCalm{0.49f, 1, 0.35f, 1}, kHurry{1, 0.83f, 0.2f, 1}, kLast{1, 0.23f, 0.16f, 1};
 }
 
+const char* FaceOf(bool isSelf) {
+  return isSelf ? "😎" : GameData::Instance().poolData.isOpponentAI ? "🤖" : "🦊";
+}
+
 void PlayRoleCtr::UpdateUI(bool isSelf) {
+  face->setText(FaceOf(isSelf));
   auto& match = GameData::Instance().poolData;
   name_UILabel->setText(isSelf ? match.GetVsPlayer1Name() : match.GetVsPlayer2Name());
   lv_Num_UILabel->setText(std::to_string(match.GetVsPlayerLv(isSelf ? 0 : 1)));

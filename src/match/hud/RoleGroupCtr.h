@@ -4,18 +4,21 @@
 /// One player's bar: picture, name, level, and the ring that empties with the turn's time.
 class PlayRoleCtr : public Component {
  public:
-  FIELDS(Component, time_UISprite, bar, barOff, level, name_UILabel, lv_Num_UILabel, avatar, shade)
+  FIELDS(Component, time_UISprite, bar, barOff, level, name_UILabel, lv_Num_UILabel, face, shade)
   Ref<Sprite> time_UISprite;
   Ref<Node> bar, barOff;  ///< the plate in turn and out of it
   Ref<Node> level;
   Ref<Label> name_UILabel, lv_Num_UILabel;
-  Ref<Sprite> avatar;
+  Ref<Label> face;  ///< until players bring pictures
   Ref<Node> shade;  ///< over the picture, out of turn
 
   void UpdateUI(bool isSelf);
   void SetHighLight(bool light);
   void SetTime(float part);  ///< of a whole turn
 };
+
+/// The face of a player: this device's, the computer's, or a friend's.
+const char* FaceOf(bool isSelf);
 
 /// Both players' bars, and between them the prize and the score.
 class RoleGroupCtr : public Component {

@@ -4,6 +4,7 @@
 #include "engine/scene/Node.h"
 
 #include "core/sound/AudioManager.h"
+#include "core/values/Var.h"
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
 #include "engine/scene/Scenes.h"
@@ -18,6 +19,7 @@ constexpr float kRim = 40;     // the disc's edge takes no hit point
 void SpinCtr::OnPress(bool down) {
   if (!down || !PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
   spinBigCtr->Show();
+  PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_SPIN);
   AudioManager::PlaySound_Btn();
 }
 void SpinCtr::_Reset() {

@@ -1,0 +1,72 @@
+#include "match/hud/PotEffectView.h"
+
+#include <algorithm>
+#include <string>
+
+#include "core/sound/SoundManager.h"
+#include "data/tables/CueData.h"
+#include "engine/ui/UiTweens.h"
+
+namespace {
+enum Level { Basic, Advanced, Super };
+constexpr Color kColors[] = {
+    {0.8117647f, 1, 0.7843137f, 1}, {1, 0.8f, 0.9294118f, 1}, {1, 0.9411765f, 0.7372549f, 1}};
+}  // namespace
+
+void PotEffectView::Init() {
+  queue_.clear();
+  play_.kill();
+  showing_ = false;
+  SetItemVisible(background, false);
+  SetItemVisible(label, false);
+}
+
+void PotEffectView::OnChangeCue(bool isSelf, int cueId) {
+  Cue& cue = cues_[isSelf ? 0 : 1];
+  const CueData* row = CueData::GetCueDataById(cueId);
+  if (!row) return cue = {}, void();
+  cue.level = std::clamp(row->m_PotEffLevel, int(Basic), int(Super));
+  cue.labelEffect = row->m_Performance & 1;
+  cue.pocketEffect = row->m_Performance & 2;
+}
+
+void PotEffectView::ShowPots(const pool::RoundState& state) {
+  const bool self = state.IsSelfRound();
+  if (state.nInOne >= 2) queue_.push_back({std::to_string(state.nInOne) + " IN 1", 0, self});
+  if (state.combineShot) queue_.push_back({"COMBINATION SHOT", 0, self});
+  if (state.bankShot) queue_.push_back({"BANK SHOT", 0, self});
+  if (state.combo > 1) queue_.push_back({"COMBO " + std::to_string(state.combo), state.combo, self});
+  ShowNextAnim();
+}
+
+void PotEffectView::ShowNextAnim() {
+  if (showing_ || queue_.empty()) return;
+  const Praise praise = queue_.front();
+  queue_.pop_front();
+  const Cue& cue = cues_[praise.isSelf ? 0 : 1];
+  showing_ = true;
+  label->setText(praise.text);
+  label->color = kColors[cue.level];
+  SetItemVisible(label, true);
+  SetItemVisible(background, cue.level == Super);
+  if (cue.labelEffect) sparks->play();
+  auto& sound = SoundManager::Instance();
+  praise.combo ? sound.PlayComboSound(praise.combo) : sound.PlaySound2D(SoundManager::defaultPot_ID);
+  play_ = sequence(*this);
+  play_.append(tween(*this, uniformScale(label->node()), 1.0f, 0.35f).from(2.2f).ease(Ease::BackOut));
+  play_.join(tween(*this, alpha(*label), 1.0f, 0.15f).from(0.0f));
+  play_.wait(0.75f);
+  play_.append(tween(*this, alpha(*label), 0.0f, 0.3f));
+  play_.then([this] {
+    showing_ = false;
+    SetItemVisible(label, false);
+    SetItemVisible(background, false);
+    ShowNextAnim();
+  });
+}
+
+void PotEffectView::ShowBallInHoleEffect(bool isSelf, Vec2 place) {
+  if (!cues_[isSelf ? 0 : 1].pocketEffect) return;
+  burst->node().setPosition({place.x, place.y, 0});
+  burst->play();
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include <deque>
+
+#include "engine/tween/Tween.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Particles.h"
+#include "pool/RoundState.h"
+
+/// Praise for special pots, one after another, tinted by the shooter's cue; and the burst at the pocket.
+class PotEffectView : public Component {
+ public:
+  FIELDS(Component, label, background, sparks, burst)
+  Ref<Label> label;
+  Ref<Widget> background;  ///< only for the best cues
+  Ref<Particles> sparks;   ///< around the words
+  Ref<Particles> burst;    ///< at the pocket
+
+  void Init();
+  void OnChangeCue(bool isSelf, int cueId);
+  void ShowPots(const pool::RoundState& state);
+  /// `place`: of the pocket, in the view's own units.
+  void ShowBallInHoleEffect(bool isSelf, Vec2 place);
+  bool IsShowing() const { return showing_ || !queue_.empty(); }
+
+ private:
+  struct Cue {
+    int level = 0;
+    bool labelEffect = false, pocketEffect = false;
+  };
+  struct Praise {
+    std::string text;
+    int combo;  ///< 0: the cue's own pot sound
+    bool isSelf;
+  };
+  void ShowNextAnim();
+
+  Cue cues_[2];  // own, opponent's
+  std::deque<Praise> queue_;
+  Sequence play_;
+  bool showing_ = false;
+};
