@@ -1,6 +1,7 @@
 #include "app/AppTypes.h"
 
 #include "app/Game.h"
+#include "app/NetScreens.h"
 #include "app/PreLoadingCtr.h"
 #include "core/CoreTypes.h"
 #include "dialogs/DialogTypes.h"
@@ -16,5 +17,5 @@ void addAllTypes() {
   addMatchTypes();
   addMenuTypes();
   types().add<Game>("GameMgr");
-  TYPES(types(), PreLoadingCtr, LoadOverHelper)
+  TYPES(types(), PreLoadingCtr, LoadOverHelper, NetScreens)
 }

@@ -12,6 +12,7 @@
 #include "data/downloads/VersionMgr.h"
 #include "data/tables/CueData.h"
 #include "data/tables/VsModeData.h"
+#include "dialogs/prompts/TipDlgCtr.h"
 #include "engine/base/Loop.h"
 #include "engine/input/Touch.h"
 #include "engine/play/App.h"
@@ -146,7 +147,12 @@ void Game::Exit() {
   GameData::Instance().SaveFlush();
   quitApp();
 }
-void Game::UserLoginInvalid() { NotYet("invalid login dialog"); }
+void Game::UserLoginInvalid() {
+  auto* tip = UIMgr2D::Exists() ? UIMgr2D::Instance().dlgPanelCtr->get<TipDlgCtr>() : nullptr;
+  if (!tip) return;
+  tip->Delegate_OnDone = [] { GameMgr::Instance().Exit(); };
+  tip->Show("User information is not correct!");
+}
 bool Game::CheckFacebookVersion() {
   if (!Platform::CanFacebook()) Platform::ToastShort("Need android system version 2.3 and up!");
   return Platform::CanFacebook();

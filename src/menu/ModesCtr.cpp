@@ -26,6 +26,7 @@ void VsGroupDragCtr::Make(int count, int firstId, int type) {
     Node* made = instantiate("UI/VsModeCard", containerTf.get());
     auto* card = made ? made->get<VsModeCardBtn>() : nullptr;
     if (!card) return;
+    made->setName("Room" + std::to_string(firstId + i));
     card->id = firstId + i;
     card->type = type;
     card->vsGroupDragCtr = this;

@@ -7,10 +7,12 @@
 #include "ui/drag/SimpleScrollDragPanel.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/host/UIMgr2D.h"
+#include "ui/inf/ConnectLoadingCtr.h"
+#include "ui/inf/NetWaiting.h"
 #include "ui/inf/TipWidgetManager.h"
 
 void addUiTypes() {
   TYPES(types(), UIMgr2D, DlgPanelCtr, UIMsgBox, DoTweenAnimationPanel, DlgPanel, Page, DragPanel,
-        SimpleScrollDragPanel, ScrollItem, SimpleBtn, TipWidgetManager, DynamicTipWidget, ToastBox)
+        SimpleScrollDragPanel, ScrollItem, SimpleBtn, TipWidgetManager, DynamicTipWidget, ToastBox, ConnectLoadingCtr, NetStateCtr, NetWaiting)
   DlgPanelCtr::Add<UIMsgBox>("MsgBox", 351, true);
 }

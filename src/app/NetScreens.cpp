@@ -1,0 +1,72 @@
+#include "app/NetScreens.h"
+
+#include "dialogs/prompts/TipDlgCtr.h"
+#include "engine/base/Loop.h"
+#include "engine/scene/Scenes.h"
+#include "menu/MenuSceneCtr.h"
+#include "net/NetMgr.h"
+#include "ui/GameMgr.h"
+#include "ui/MsgBox.h"
+#include "ui/NotYet.h"
+#include "ui/host/UIMgr2D.h"
+#include "ui/inf/ConnectLoadingCtr.h"
+
+namespace {
+template <class T>
+T* Dialog() {
+  return UIMgr2D::Exists() ? UIMgr2D::Instance().dlgPanelCtr->get<T>() : nullptr;
+}
+
+/// "No line": try again, or go on offline.
+void AskToConnect(const std::string& text, void (MenuSceneCtr::*again)(), void (MenuSceneCtr::*offline)()) {
+  auto* dialog = Dialog<ConnectFailedDlgCtr>();
+  if (!dialog) return;
+  dialog->Delegate_OnTry = [again] { (MenuSceneCtr::Instance().*again)(); };
+  dialog->Delegate_OnOffline = [offline] { (MenuSceneCtr::Instance().*offline)(); };
+  dialog->Show(text, false);
+}
+}  // namespace
+
+void NetScreens::Create() {
+  NetMgr& net = NetMgr::Instance();
+  const auto spinner = [] { return scenes().first<ConnectLoadingCtr>(); };
+
+  net.onConnecting.AddListener(*this, [spinner](const std::string& text) {
+    spinner()->Show(text);
+    GameMgr::Instance().M_UIEventEnable(false);
+  });
+  loop().atStepEnd(*this, [this, spinner] {  // it stands in the same scene, which is still being put together
+    spinner()->onOffline.connect(*this, [] {
+      MenuSceneCtr::Instance().OnOffLine_Reconnect();
+      GameMgr::Instance().M_UIEventEnable(true);
+    });
+  });
+  net.onConnectingOffline.AddListener(*this, [spinner] { spinner()->ShowOffLineBtn(); });
+  net.onConnectingOver.AddListener(*this, [spinner] {
+    spinner()->ForceHide();
+    GameMgr::Instance().M_UIEventEnable(true);
+  });
+  net.onLoginFailed.AddListener(*this, [](const std::string& why) {
+    AskToConnect(why, &MenuSceneCtr::ReStartLogin, &MenuSceneCtr::OnOffLine_Login);
+  });
+  net.onReconnectFailed.AddListener(*this, [](const std::string& why) {
+    AskToConnect(why, &MenuSceneCtr::ReConnect, &MenuSceneCtr::OnOffLine_Reconnect);
+  });
+  net.onDisConnect.AddListener(*this, [] {
+    if (SceneCtr* scene = GameMgr::Instance().M_CurSceneCtr()) scene->OnDisConnect();
+  });
+  net.onPlayerUpdated.AddListener(*this, [] { UIMgr2D::Instance().UpdateUI_Menu(); });
+  net.onLoginRefresh.AddListener(*this, [] {
+    UIMgr2D::Instance().UpdateUI_Out();
+    UIMgr2D::Instance().ReInit();
+  });
+  net.onUserLoginInvalid.AddListener(*this, [] { GameMgr::Instance().UserLoginInvalid(); });
+  net.onMsgBox.AddListener(*this, [](const std::string& title, const std::string& text,
+                                     const std::string& button) { UIAPI::ShowMsgBox(title, text, button); });
+  net.onGlobalNotice.AddListener(*this, [](const std::string& title, const std::string& text) {
+    if (auto* dialog = Dialog<GlobalNoticeDlgCtr>()) dialog->Show(title, text, "");
+  });
+  net.onShowUpdate.AddListener(*this, [](const NetMgr::UpdateDialog&) { NotYet("version update"); });
+  net.onMatchFound.AddListener(*this, [] { NotYet("online match"); });
+  net.onResumeGame.AddListener(*this, [] { NotYet("resuming a match"); });
+}

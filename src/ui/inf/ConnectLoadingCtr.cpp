@@ -1,0 +1,31 @@
+#include "ui/inf/ConnectLoadingCtr.h"
+
+#include <algorithm>
+
+#include "core/sound/AudioManager.h"
+#include "engine/base/Loop.h"
+#include "net/NetMgr.h"
+
+void ConnectLoadingCtr::Show(const std::string& tip) {
+  SetItemVisible(&node(), true);
+  SetItemVisible(offLineBtn, false);
+  dsp_UILabel->setText(tip);
+}
+
+void ConnectLoadingCtr::OnOffline() {
+  AudioManager::PlaySound_Btn();
+  ForceHide();
+  onOffline();
+}
+
+void ConnectLoadingCtr::Update(float) {
+  constexpr float kTurn = 180;  // degrees a second, in real time: an offline match may stand still
+  wheel->setEuler({0, 0, wheel->euler().z - kTurn * clockNow().realDt});
+}
+
+void NetStateCtr::Update(float) {
+  if ((second_ += clockNow().realDt) < 1) return;
+  second_ = 0;
+  const int quality = std::clamp(NetMgr::Instance().M_NetQualityMgr().GetQualityStateId(), 1, 4);
+  signal_UISprite->setSprite("play:Signal_" + std::to_string(quality - 1));
+}

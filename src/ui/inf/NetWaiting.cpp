@@ -1,0 +1,30 @@
+#include "ui/inf/NetWaiting.h"
+
+#include <utility>
+
+#include "core/values/Var.h"
+#include "platform/Platform.h"
+
+void NetWaiting::Show(std::function<void()> overTime) {
+  SetItemVisible(&node(), true);
+  SetItemVisible(waitingAnim, false);
+  overTimeCallback = std::move(overTime);
+  overTimeTimer.Stop();
+  overTimeTimer = Timer::Start(*this, Var::NET_WAIT_DURATION, [this] { OnOverTime(); });
+  if (!isShowing) showAnimTimer = Timer::Start(*this, 1, [this] { SetItemVisible(waitingAnim, true); });
+  isShowing = true;
+}
+
+void NetWaiting::Hide() {
+  if (!isShowing) return;
+  isShowing = false;
+  SetItemVisible(&node(), false);
+  showAnimTimer.Stop();
+  overTimeTimer.Stop();
+}
+
+void NetWaiting::OnOverTime() {
+  Hide();
+  if (auto call = std::exchange(overTimeCallback, nullptr)) call();
+  Platform::ToastShort("Failed. Please check your network.");
+}
