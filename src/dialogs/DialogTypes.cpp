@@ -16,4 +16,18 @@ void addDialogTypes() {
   DlgPanelCtr::Add<ConnectFailedDlgCtr>("ConnectFailedDlg", 420, true);
   DlgPanelCtr::Add<ExitDlgCtr>("ExitDlg", 420, true);
   DlgPanelCtr::Add<LeaveDlgCtr>("LeaveDlg", 420, true);
+
+  DlgPanelCtr::Sample<ConfirmDlgCtr>([](auto& dialog) {
+    dialog.ShowIn(0.5f, "Continue?", "This deletes the account and begins a new one. Are you sure?", {});
+  });
+  DlgPanelCtr::Sample<ResultDlgCtr>(
+      [](auto& dialog) { dialog.ShowIn(0.5f, "Deleted", "Your account has been deleted.\nRestart the game now."); });
+  DlgPanelCtr::Sample<SpecialTipDlgCtr>([](auto& dialog) {
+    dialog.ShowIn(0.5f, "Last week", "You came in 12th. The prize is on your account.");
+  });
+  DlgPanelCtr::Sample<GlobalNoticeDlgCtr>(
+      [](auto& dialog) { dialog.Show("News", "The hall closes at midnight for an hour of cleaning.", ""); });
+  DlgPanelCtr::Sample<TipDlgCtr>([](auto& dialog) { dialog.Show("You can watch video after the game."); });
+  DlgPanelCtr::Sample<ConnectFailedDlgCtr>([](auto& dialog) { dialog.Show("Connect failed!", false); });
+  DlgPanelCtr::Sample<LeaveDlgCtr>([](auto& dialog) { dialog.OnShow(); });
 }

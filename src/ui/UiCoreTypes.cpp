@@ -1,5 +1,6 @@
 #include "ui/UiCoreTypes.h"
 
+#include "engine/play/Script.h"
 #include "engine/scene/Scenes.h"
 #include "ui/MsgBox.h"
 #include "ui/ToastBox.h"
@@ -15,4 +16,13 @@ void addUiTypes() {
   TYPES(types(), UIMgr2D, DlgPanelCtr, UIMsgBox, DoTweenAnimationPanel, DlgPanel, Page, DragPanel,
         SimpleScrollDragPanel, ScrollItem, SimpleBtn, TipWidgetManager, DynamicTipWidget, ToastBox, ConnectLoadingCtr, NetStateCtr, NetWaiting)
   DlgPanelCtr::Add<UIMsgBox>("MsgBox", 351, true);
+  DlgPanelCtr::Sample<UIMsgBox>([](UIMsgBox& box) {
+    box.Show("Resume?", "Your match in Harbour Hall is still going on. Return to the table?", "Return|Not now", {});
+  });
+  Script::add("open", [](Script::Call& call) {
+    if (call.words.size() == 1 && UIMgr2D::Exists() && UIMgr2D::Instance().dlgPanelCtr->OpenSample(call.words[0]))
+      return Script::Result::Done;
+    call.error = "no such dialog: " + call.rest;
+    return Script::Result::Failed;
+  });
 }

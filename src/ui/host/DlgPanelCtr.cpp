@@ -1,5 +1,7 @@
 #include "ui/host/DlgPanelCtr.h"
 
+#include <stdexcept>
+
 #include "engine/base/Log.h"
 #include "engine/draw/Camera.h"
 #include "engine/scene/Scenes.h"
@@ -14,6 +16,23 @@ void DlgPanelCtr::AddRow(Row row) {
   for (auto& known : Rows())
     if (known.type == row.type) return;  // start-up functions may run again in tests
   Rows().push_back(std::move(row));
+}
+
+DlgPanelCtr::Row& DlgPanelCtr::RowOf(std::type_index type) {
+  for (auto& row : Rows())
+    if (row.type == type) return row;
+  throw std::logic_error(std::string("add the dialog first: ") + type.name());
+}
+
+bool DlgPanelCtr::OpenSample(std::string_view name) {
+  for (const Row& row : Rows()) {
+    if (row.layout.substr(row.layout.rfind('/') + 1) != name) continue;  // npos + 1 is 0
+    DoTweenAnimationPanel* dialog = Find(row.type, true);
+    if (!dialog) return false;
+    row.sample ? row.sample(*dialog) : dialog->ShowIn(0.5f);
+    return true;
+  }
+  return false;
 }
 
 Node& DlgPanelCtr::DepthPanel(int depth) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 #include <string_view>
 #include <typeindex>
@@ -20,8 +21,17 @@ class DlgPanelCtr : public Component, public RootView {
   template <class T>
   static void Add(std::string_view layout, int depth, bool blocksBack = false) {
     AddRow({typeid(T), std::string(layout), depth, blocksBack,
-            [](Node& node) -> DoTweenAnimationPanel* { return node.get<T>(); }});
+            [](Node& node) -> DoTweenAnimationPanel* { return node.get<T>(); },
+            {}});
   }
+  /// How a script's `open NAME` shows a dialog that needs data: its own opener, with sample data. The others
+  /// just show.
+  template <class T>
+  static void Sample(void (*open)(T&)) {
+    RowOf(typeid(T)).sample = [open](DoTweenAnimationPanel& dialog) { open(static_cast<T&>(dialog)); };
+  }
+  /// By its layout's name; false when there is none.
+  bool OpenSample(std::string_view name);
 
   /// The dialog, loaded when it is missing; null, with a line in the log, when there is no layout for it.
   template <class T>
@@ -57,9 +67,11 @@ class DlgPanelCtr : public Component, public RootView {
     int depth;
     bool blocksBack;
     DoTweenAnimationPanel* (*pick)(Node&);
+    std::function<void(DoTweenAnimationPanel&)> sample;
   };
   static std::vector<Row>& Rows();
   static void AddRow(Row row);
+  static Row& RowOf(std::type_index type);
   DoTweenAnimationPanel* Find(std::type_index type, bool load);
   Node& DepthPanel(int depth);
 
