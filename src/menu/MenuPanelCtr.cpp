@@ -34,6 +34,7 @@ void MenuPanelCtr::SetVisible() {
                                         static_cast<DoTweenAnimationPanel*>(nineBall1v1ModesCtr.get()),
                                         static_cast<DoTweenAnimationPanel*>(offlineModesCtr.get())})
     screen->ForceHide();
+  GameMgr::Instance().M_UIEventEnable(true);  // one that was on its way out had the shield up
   HideBars();
 }
 

@@ -8,7 +8,9 @@
 
 void UIMsgBox::Create() {
   for (size_t i = 0; i < buttons.size(); ++i)
-    buttons[i]->onClick.connect(*this, [this, i] { Close(int(i)); });
+    buttons[i]->onClick.connect(*this, [this, i] {
+      if (m_IsVisible) Close(int(i) - firstUsed_);
+    });
 }
 
 void UIMsgBox::Show(const std::string& title, const std::string& content, const std::string& btnText,
@@ -22,14 +24,16 @@ void UIMsgBox::Show(const std::string& title, const std::string& content, const 
       texts.emplace_back();
     else
       texts.back() += c;
+  if (texts.size() > buttons.size()) texts.resize(buttons.size());
   constexpr float kPitch = 123;
   const float first = (1 - float(texts.size())) * kPitch / 2;
+  firstUsed_ = int(buttons.size() - texts.size());
   for (size_t i = 0; i < buttons.size(); ++i) {
-    const bool used = i < texts.size();
-    SetItemVisible(&buttons[i]->node(), used);
-    if (!used) continue;
-    buttons[i]->node().setX(first + float(i) * kPitch);
-    if (i < captions.size()) captions[i]->setText(texts[i]);
+    const int text = int(i) - firstUsed_;
+    SetItemVisible(buttons[i], text >= 0);
+    if (text < 0) continue;
+    buttons[i]->node().setX(first + float(text) * kPitch);
+    captions[i]->setText(texts[size_t(text)]);
   }
   if (onClose) onClose_.push_back(std::move(onClose));
 }

@@ -16,7 +16,7 @@ class UIMsgBox : public DoTweenAnimationPanel {
 
   Ref<Node> contentObj;
   Ref<Label> titleLabel, contentLabel;
-  std::vector<Ref<Button>> buttons;
+  std::vector<Ref<Button>> buttons;     ///< the last one is the main one: a box with one button shows it
   std::vector<Ref<Label>> captions;  ///< one for each button
 
   void Create() override;
@@ -31,6 +31,7 @@ class UIMsgBox : public DoTweenAnimationPanel {
   void HideOut(float duration) override;
 
  private:
+  int firstUsed_ = 0;
   std::vector<CloseEvent> onClose_;
 };
 

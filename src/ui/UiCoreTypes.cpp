@@ -17,7 +17,7 @@ void addUiTypes() {
         SimpleScrollDragPanel, ScrollItem, SimpleBtn, TipWidgetManager, DynamicTipWidget, ToastBox, ConnectLoadingCtr, NetStateCtr, NetWaiting)
   DlgPanelCtr::Add<UIMsgBox>("MsgBox", 351, true);
   DlgPanelCtr::Sample<UIMsgBox>([](UIMsgBox& box) {
-    box.Show("Resume?", "Your match in Harbour Hall is still going on. Return to the table?", "Return|Not now", {});
+    box.Show("Resume?", "Your match in Harbour Hall is still going on. Return to the table?", "Not now|Return", {});
   });
   Script::add("open", [](Script::Call& call) {
     if (call.words.size() == 1 && UIMgr2D::Exists() && UIMgr2D::Instance().dlgPanelCtr->OpenSample(call.words[0]))

@@ -2,6 +2,10 @@
 
 #include <utility>
 
+#include "core/sound/AudioManager.h"
+#include "ui/GameMgr.h"
+#include "ui/SceneCtr.h"
+
 void AskDlg::Ask(float duration, const std::string& title, const std::string& text) {
   titleLabel->setText(title);
   desLabel->setText(text);
@@ -14,8 +18,14 @@ bool AskDlg::IOnBackHide() {
 }
 
 void AskDlg::CloseAndRun(Callback& callback) {
+  if (Hiding()) return;  // a second press on its way out
   const Callback call = std::exchange(callback, nullptr);
-  OnClose();
+  AudioManager::PlaySound_Btn();
+  // This one, whatever the back key may do now: the answer counts, so the question has to go.
+  if (SceneCtr* scene = GameMgr::Instance().StackScene())
+    scene->ClosePanel(*this);
+  else
+    IOnBackHide();
   if (call) call();
 }
 

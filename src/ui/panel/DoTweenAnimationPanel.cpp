@@ -75,6 +75,14 @@ void DoTweenAnimationPanel::HideOver() {
   AnimationPanel::HideOver();
 }
 
+void DoTweenAnimationPanel::ForceHide() {
+  show_.Stop();
+  hide_.Stop();
+  // What was to follow this close must not follow a later one.
+  Delegate_OnHideOver = callBack_HideOver = nullptr;
+  AnimationPanel::ForceHide();
+}
+
 void DoTweenAnimationPanel::OnClose() {
   AudioManager::PlaySound_Btn();
   if (SceneCtr* scene = GameMgr::Instance().M_CurSceneCtr()) scene->OnBack();

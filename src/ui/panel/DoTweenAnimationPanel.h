@@ -19,6 +19,7 @@ class DoTweenAnimationPanel : public AnimationPanel {
   virtual void HideOut(float duration);
   bool IOnBackHide() override;
   void HideOver() override;
+  void ForceHide() override;
   /// The close button: goes back in the current scene, which hides whatever is on top.
   virtual void OnClose();
 
