@@ -120,6 +120,11 @@ void PlayPanelCtr::OnBallInHole(const pool::RoundState& state, int, int holeId) 
 
 // ---- ball in hand
 
+/// The hand stays on the ball while the camera moves.
+void PlayPanelCtr::LateUpdate(float) {
+  if (freeBallHandTip_UIWidget->node().activeSelf()) SetFreeBallHandPos(PlaySceneCtr::Instance()->poolCtr->CueBallPixel());
+}
+
 void PlayPanelCtr::PlaceAt(Node& icon, Vec2 pixel) {
   const Vec2 surface = surfaceSize();
   const float unit = 480 / surface.y;

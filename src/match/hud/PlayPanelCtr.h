@@ -43,6 +43,8 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   int InitOrder() const override { return 4; }
   void InitView() override;
 
+  void LateUpdate(float dt) override;
+
   void OnSwitchView();
   void OnSetting();
   void OnHelp();
