@@ -9,6 +9,7 @@
 #include "core/time/TimerScheduler.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/downloads/ResourcesCtr.h"
 #include "data/downloads/VersionMgr.h"
 #include "data/tables/CueData.h"
 #include "data/tables/VsModeData.h"
@@ -178,6 +179,7 @@ void Game::OnResume() {
 void Game::OnLogout() {
   GlobalEvent::Release();
   TimerScheduler::Instance().ClearAll();
+  ResourcesCtr::Instance().Release();
   if (UIMgr2D::Exists()) UIMgr2D::Instance().Release();
   GameData::Instance().settingData.GuestLoginDoNotAskAgain = false;
   GameData::Instance().SwitchToGuestPlayer();

@@ -1,5 +1,6 @@
 #include "app/NetScreens.h"
 
+#include "data/downloads/ResourcesCtr.h"
 #include "dialogs/prompts/TipDlgCtr.h"
 #include "engine/base/Loop.h"
 #include "engine/scene/Scenes.h"
@@ -59,6 +60,10 @@ void NetScreens::Create() {
   net.onLoginRefresh.AddListener(*this, [] {
     UIMgr2D::Instance().UpdateUI_Out();
     UIMgr2D::Instance().ReInit();
+    // Who started offline has not got the server's pictures yet.
+    auto& resources = ResourcesCtr::Instance();
+    const auto& answer = NetMgr::Instance().loginOtherInfo;
+    if (answer && resources.Status() == ResourcesCtr::RsCheckStatus::None) resources.DownloadResources(*answer, {});
   });
   net.onUserLoginInvalid.AddListener(*this, [] { GameMgr::Instance().UserLoginInvalid(); });
   net.onMsgBox.AddListener(*this, [](const std::string& title, const std::string& text,

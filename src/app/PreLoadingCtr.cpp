@@ -2,9 +2,11 @@
 
 #include <fmt/format.h>
 
+#include <cmath>
 #include <sstream>
 
 #include "data/GameData.h"
+#include "data/downloads/ResourcesCtr.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 #include "engine/io/Unpack.h"
@@ -18,7 +20,8 @@
 namespace {
 constexpr float kOfflineAfter = 15;  // seconds without an answer until the offline button shows
 constexpr float kConnectEvery = 10;
-constexpr int kHeldAt = 90;  // percent, until the game scene is ready
+constexpr int kHeldAt = 90;         // percent, until the game scene is ready
+constexpr int kDownloadedAt = 96;   // percent; the rest comes while the game loads
 constexpr int64_t kPackageLimit = 256 << 20;
 
 /// "Resources/Cue_Zip/X.zip" unpacks to "Resources/Cue/X.assetbundle". Empty for a path that leaves its
@@ -31,9 +34,21 @@ std::string UnpackedPath(std::string path) {
   if (const auto at = path.rfind(".zip"); at != path.npos) path.replace(at, 4, ".assetbundle");
   return path;
 }
+
+/// "Downloading: 12.4/20.0MB"
+std::string SizeText(int64_t done, int64_t total) {
+  constexpr double kKB = 1024, kMB = kKB * 1024;
+  const bool small = double(total) < kMB;
+  const double unit = small ? kKB : kMB;
+  return fmt::format("Downloading: {:.1f}/{:.1f}{}", double(done) / unit, double(total) / unit, small ? "KB" : "MB");
+}
 }  // namespace
 
-void PreLoadingCtr::Create() { GameData::Instance().settingData.CheckVersion(); }
+void PreLoadingCtr::Create() {
+  GameData::Instance().settingData.CheckVersion();
+  ResourcesCtr::Instance().onRealDownloadFiles.AddListener(*this, [this](const auto& files) { SetRealDownloadFiles(files); });
+  ResourcesCtr::Instance().onFileDownloaded.AddListener(*this, [this](const auto& file) { OnFileDownloaded(file); });
+}
 
 void PreLoadingCtr::Start() {
   SetItemVisible(offlineBtn.get(), false);
@@ -97,10 +112,38 @@ void PreLoadingCtr::Connect() {
   NetMgr::Instance().Connect([self = Ref<PreLoadingCtr>(this)](const auto& loginOther) {
     if (!self) return;
     NetMgr::Instance().FirstLoginOtherInfo = loginOther;
-    self->connectOverTimeTimer.Stop();
-    self->BeginLoading(Status::OnlineLoading);
+    self->OnConnected();
   });
 }
+
+void PreLoadingCtr::OnConnected() {
+  connectOverTimeTimer.Stop();
+  // Also over when packages have failed: the game has a picture in place of each.
+  const auto over = [self = Ref<PreLoadingCtr>(this)] {
+    if (self) self->OnRsDownloadOver();
+  };
+  if (const auto& answer = NetMgr::Instance().FirstLoginOtherInfo)
+    ResourcesCtr::Instance().DownloadResources(*answer, over);
+  else
+    over();
+}
+
+void PreLoadingCtr::SetRealDownloadFiles(const std::vector<CompressedAssetFileInfo>& files) {
+  for (auto& file : files) needDownloadSize += std::max<int64_t>(file.Size, 0);
+  if (needDownloadSize == 0) return OnRsDownloadOver();
+  if (currStatus != Status::None) return;  // went offline meanwhile: they come behind the scenes
+  currStatus = Status::Downloading;
+  infoLabel->setText(SizeText(0, needDownloadSize));
+}
+
+void PreLoadingCtr::OnFileDownloaded(const CompressedAssetFileInfo& file) {
+  if (currStatus != Status::Downloading) return;
+  alreadyDownloadSize = std::min(alreadyDownloadSize + std::max<int64_t>(file.Size, 0), needDownloadSize);
+  infoLabel->setText(SizeText(alreadyDownloadSize, needDownloadSize));
+  toProgress = int(std::ceil(double(alreadyDownloadSize) / double(needDownloadSize) * 100));
+}
+
+void PreLoadingCtr::OnRsDownloadOver() { BeginLoading(Status::OnlineLoading); }
 
 void PreLoadingCtr::OnOffline() {
   // The menu's own reconnect takes over; a late answer must not start the load again.
@@ -141,7 +184,9 @@ void PreLoadingCtr::Advance(int step) {
 void PreLoadingCtr::Update(float) {
   if (++frame == 2) Platform::HideFakeLoading();
   if (currStatus == Status::None || hided) return;
-  if (currStatus != Status::Downloading) {
+  if (currStatus == Status::Downloading) {
+    if (currProgress >= kDownloadedAt) OnRsDownloadOver();
+  } else {
     const int percent = int(loaded * 100);
     toProgress = percent > kHeldAt && !canOver ? kHeldAt : percent;
     if (currProgress > 99) return Hide();

@@ -3,10 +3,11 @@
 #include <vector>
 
 #include "core/time/Timer.h"
+#include "data/downloads/AssetFileInfo.h"
 #include "engine/ui/Controls.h"
 
-/// The first screen: connects and logs in, or offers to play offline, loads the game scene on top of its own,
-/// fills the bar and enters the menu.
+/// The first screen: connects, logs in and brings what the server has new, or offers to play offline; loads
+/// the game scene on top of its own, fills the bar and enters the menu.
 class PreLoadingCtr : public Component {
  public:
   FIELDS(Component, loadingBar, light_UISprite, infoLabel, offlineBtn)
@@ -34,6 +35,10 @@ class PreLoadingCtr : public Component {
   void UnpackNext();
   void CheckResources();
   void Connect();
+  void OnConnected();
+  void SetRealDownloadFiles(const std::vector<CompressedAssetFileInfo>& files);
+  void OnFileDownloaded(const CompressedAssetFileInfo& file);
+  void OnRsDownloadOver();
   void BeginLoading(Status status);
   void Advance(int step);
   void Hide();
@@ -42,6 +47,7 @@ class PreLoadingCtr : public Component {
   std::vector<std::string> relativePaths;  ///< built-in packages still to unpack
   bool unpackFailed = false;
   Timer connectOverTimeTimer, showOfflineTimer;
+  int64_t needDownloadSize = 0, alreadyDownloadSize = 0;  ///< bytes
   float loaded = 0;  ///< progress of the scene load
   bool canOver = false, hided = false;
   int toProgress = 0, currProgress = 0;  ///< percent
