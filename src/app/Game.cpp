@@ -18,6 +18,7 @@
 #include "engine/input/Touch.h"
 #include "engine/play/App.h"
 #include "engine/scene/Scenes.h"
+#include "menu/MenuSceneCtr.h"
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
@@ -191,6 +192,9 @@ void Game::OnLogout() {
 }
 
 void Game::RestartGameWhenChangeAccount() {
+  auto& menu = MenuSceneCtr::Instance();
+  menu.m_EnterShowBasePanel = true;
+  menu.SetFirstShow(true);
   EnterScene_Menu();
   NetMgr::Instance().StartReconnect(false, {});
 }

@@ -63,7 +63,8 @@ void NetScreens::Create() {
     // Who started offline has not got the server's pictures yet.
     auto& resources = ResourcesCtr::Instance();
     const auto& answer = NetMgr::Instance().loginOtherInfo;
-    if (answer && resources.Status() == ResourcesCtr::RsCheckStatus::None) resources.DownloadResources(*answer, {});
+    if (answer && resources.Status() == ResourcesCtr::RsCheckStatus::None)
+      resources.DownloadResources(*answer, {});
   });
   net.onUserLoginInvalid.AddListener(*this, [] { GameMgr::Instance().UserLoginInvalid(); });
   net.onMsgBox.AddListener(*this, [](const std::string& title, const std::string& text,

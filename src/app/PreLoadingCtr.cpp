@@ -20,8 +20,8 @@
 namespace {
 constexpr float kOfflineAfter = 15;  // seconds without an answer until the offline button shows
 constexpr float kConnectEvery = 10;
-constexpr int kHeldAt = 90;         // percent, until the game scene is ready
-constexpr int kDownloadedAt = 96;   // percent; the rest comes while the game loads
+constexpr int kHeldAt = 90;        // percent, until the game scene is ready
+constexpr int kDownloadedAt = 96;  // percent; the rest comes while the game loads
 constexpr int64_t kPackageLimit = 256 << 20;
 
 /// "Resources/Cue_Zip/X.zip" unpacks to "Resources/Cue/X.assetbundle". Empty for a path that leaves its
@@ -40,20 +40,22 @@ std::string SizeText(int64_t done, int64_t total) {
   constexpr double kKB = 1024, kMB = kKB * 1024;
   const bool small = double(total) < kMB;
   const double unit = small ? kKB : kMB;
-  return fmt::format("Downloading: {:.1f}/{:.1f}{}", double(done) / unit, double(total) / unit, small ? "KB" : "MB");
+  return fmt::format("Downloading: {:.1f}/{:.1f}{}", double(done) / unit, double(total) / unit,
+                     small ? "KB" : "MB");
 }
 }  // namespace
 
 void PreLoadingCtr::Create() {
   GameData::Instance().settingData.CheckVersion();
-  ResourcesCtr::Instance().onRealDownloadFiles.AddListener(*this, [this](const auto& files) { SetRealDownloadFiles(files); });
-  ResourcesCtr::Instance().onFileDownloaded.AddListener(*this, [this](const auto& file) { OnFileDownloaded(file); });
+  ResourcesCtr::Instance().onRealDownloadFiles.AddListener(
+      *this, [this](const auto& files) { SetRealDownloadFiles(files); });
+  ResourcesCtr::Instance().onFileDownloaded.AddListener(*this,
+                                                        [this](const auto& file) { OnFileDownloaded(file); });
 }
 
 void PreLoadingCtr::Start() {
   SetItemVisible(offlineBtn.get(), false);
-  SetItemVisible(&light_UISprite->node(), false);
-  loadingBar->setValue(0);
+  view->SetProgress(0);
   if (GameData::Instance().settingData.lastUnpackResourcesVersion != Platform::GetClientVersion())
     UnpackResources();
   else
@@ -63,7 +65,7 @@ void PreLoadingCtr::Start() {
 // ---- packages that came with a new version
 
 void PreLoadingCtr::UnpackResources() {
-  infoLabel->setText("Unpacking Resources...");
+  view->Say("Unpacking Resources...");
   const auto list = readTextFile(assetRoot() + "/FileInfo.txt");
   std::stringstream lines(list.value_or(""));
   for (std::string line; std::getline(lines, line);) {
@@ -99,7 +101,7 @@ void PreLoadingCtr::UnpackNext() {
 // ---- the server, or none
 
 void PreLoadingCtr::CheckResources() {
-  infoLabel->setText("Checking Resources...");
+  view->Say("Checking Resources...");
   if (Platform::GetServerAddr().empty())
     return SetItemVisible(offlineBtn.get(), true);  // nothing to wait for
   showOfflineTimer = Timer::Start(*this, kOfflineAfter, [this] { SetItemVisible(offlineBtn.get(), true); });
@@ -133,13 +135,13 @@ void PreLoadingCtr::SetRealDownloadFiles(const std::vector<CompressedAssetFileIn
   if (needDownloadSize == 0) return OnRsDownloadOver();
   if (currStatus != Status::None) return;  // went offline meanwhile: they come behind the scenes
   currStatus = Status::Downloading;
-  infoLabel->setText(SizeText(0, needDownloadSize));
+  view->Say(SizeText(0, needDownloadSize));
 }
 
 void PreLoadingCtr::OnFileDownloaded(const CompressedAssetFileInfo& file) {
   if (currStatus != Status::Downloading) return;
   alreadyDownloadSize = std::min(alreadyDownloadSize + std::max<int64_t>(file.Size, 0), needDownloadSize);
-  infoLabel->setText(SizeText(alreadyDownloadSize, needDownloadSize));
+  view->Say(SizeText(alreadyDownloadSize, needDownloadSize));
   toProgress = int(std::ceil(double(alreadyDownloadSize) / double(needDownloadSize) * 100));
 }
 
@@ -158,7 +160,7 @@ void PreLoadingCtr::BeginLoading(Status status) {
   if (currStatus == Status::OnlineLoading || currStatus == Status::OfflineLoading) return;
   currStatus = status;
   showOfflineTimer.Stop();
-  infoLabel->setText("Loading...");
+  view->Say("Loading...");
   toProgress = currProgress = 0;
   SetItemVisible(offlineBtn.get(), false);
   loop().atStepEnd(*this, [this] {
@@ -173,12 +175,7 @@ void PreLoadingCtr::BeginLoading(Status status) {
 
 void PreLoadingCtr::Advance(int step) {
   if (currProgress < toProgress) currProgress += step;
-  const float part = float(std::min(currProgress, 100)) / 100;
-  loadingBar->setValue(part);
-  const Sprite& bar = *loadingBar->fillSprite;
-  const float front = part * bar.size.x;
-  SetItemVisible(&light_UISprite->node(), front > light_UISprite->size.x / 2);
-  light_UISprite->node().setX(bar.node().position().x - bar.size.x / 2 + front - 4);
+  view->SetProgress(currProgress);
 }
 
 void PreLoadingCtr::Update(float) {

@@ -4,18 +4,16 @@
 
 #include "core/time/Timer.h"
 #include "data/downloads/AssetFileInfo.h"
-#include "engine/ui/Controls.h"
+#include "ui/LoadingView.h"
 
 /// The first screen: connects, logs in and brings what the server has new, or offers to play offline; loads
 /// the game scene on top of its own, fills the bar and enters the menu.
 class PreLoadingCtr : public Component {
  public:
-  FIELDS(Component, loadingBar, light_UISprite, infoLabel, offlineBtn)
+  FIELDS(Component, view, offlineBtn)
   ACTIONS(Component, OnOffline)
 
-  Ref<Slider> loadingBar;
-  Ref<Sprite> light_UISprite;  ///< rides on the front of the bar
-  Ref<Label> infoLabel;
+  Ref<LoadingView> view;
   Ref<Node> offlineBtn;
 
   enum class Status { None, Downloading, OnlineLoading, OfflineLoading };
@@ -48,7 +46,7 @@ class PreLoadingCtr : public Component {
   bool unpackFailed = false;
   Timer connectOverTimeTimer, showOfflineTimer;
   int64_t needDownloadSize = 0, alreadyDownloadSize = 0;  ///< bytes
-  float loaded = 0;  ///< progress of the scene load
+  float loaded = 0;                                       ///< progress of the scene load
   bool canOver = false, hided = false;
   int toProgress = 0, currProgress = 0;  ///< percent
   int frame = 0;

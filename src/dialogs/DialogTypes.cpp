@@ -1,13 +1,14 @@
 #include "dialogs/DialogTypes.h"
 
 #include "dialogs/prompts/AskDlgs.h"
+#include "dialogs/prompts/FakeLoadingCtr.h"
 #include "dialogs/prompts/TipDlgCtr.h"
 #include "engine/scene/Scenes.h"
 #include "ui/host/DlgPanelCtr.h"
 
 void addDialogTypes() {
   TYPES(types(), ConfirmDlgCtr, ResultDlgCtr, SpecialTipDlgCtr, TipDlgCtr, ConnectFailedDlgCtr,
-        GlobalNoticeDlgCtr, ExitDlgCtr, LeaveDlgCtr)
+        GlobalNoticeDlgCtr, ExitDlgCtr, LeaveDlgCtr, FakeLoadingCtr)
   DlgPanelCtr::Add<ConfirmDlgCtr>("ConfirmDlg", 400);
   DlgPanelCtr::Add<ResultDlgCtr>("ResultDlg", 400);
   DlgPanelCtr::Add<SpecialTipDlgCtr>("SpecialTipDlg", 351);
@@ -16,12 +17,15 @@ void addDialogTypes() {
   DlgPanelCtr::Add<ConnectFailedDlgCtr>("ConnectFailedDlg", 420, true);
   DlgPanelCtr::Add<ExitDlgCtr>("ExitDlg", 420, true);
   DlgPanelCtr::Add<LeaveDlgCtr>("LeaveDlg", 420, true);
+  DlgPanelCtr::Add<FakeLoadingCtr>("FakeLoading", 2000, true);
 
+  DlgPanelCtr::Sample<FakeLoadingCtr>([](auto& bar) { bar.Show(); });
   DlgPanelCtr::Sample<ConfirmDlgCtr>([](auto& dialog) {
     dialog.ShowIn(0.5f, "Continue?", "This deletes the account and begins a new one. Are you sure?", {});
   });
-  DlgPanelCtr::Sample<ResultDlgCtr>(
-      [](auto& dialog) { dialog.ShowIn(0.5f, "Deleted", "Your account has been deleted.\nRestart the game now."); });
+  DlgPanelCtr::Sample<ResultDlgCtr>([](auto& dialog) {
+    dialog.ShowIn(0.5f, "Deleted", "Your account has been deleted.\nRestart the game now.");
+  });
   DlgPanelCtr::Sample<SpecialTipDlgCtr>([](auto& dialog) {
     dialog.ShowIn(0.5f, "Last week", "You came in 12th. The prize is on your account.");
   });

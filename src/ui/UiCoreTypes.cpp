@@ -2,25 +2,34 @@
 
 #include "engine/play/Script.h"
 #include "engine/scene/Scenes.h"
+#include "ui/LoadingView.h"
 #include "ui/MsgBox.h"
 #include "ui/ToastBox.h"
+#include "ui/avatar/AvatarCtr.h"
 #include "ui/drag/SimpleBtn.h"
 #include "ui/drag/SimpleScrollDragPanel.h"
+#include "ui/effects/EffectPanelCtr.h"
+#include "ui/effects/ShowingWidgetMgr.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/inf/ConnectLoadingCtr.h"
 #include "ui/inf/NetWaiting.h"
 #include "ui/inf/TipWidgetManager.h"
+#include "ui/list/UIBetterGrid.h"
 
 void addUiTypes() {
   TYPES(types(), UIMgr2D, DlgPanelCtr, UIMsgBox, DoTweenAnimationPanel, DlgPanel, Page, DragPanel,
-        SimpleScrollDragPanel, ScrollItem, SimpleBtn, TipWidgetManager, DynamicTipWidget, ToastBox, ConnectLoadingCtr, NetStateCtr, NetWaiting)
+        SimpleScrollDragPanel, ScrollItem, SimpleBtn, TipWidgetManager, DynamicTipWidget, ToastBox,
+        ConnectLoadingCtr, NetStateCtr, NetWaiting, EffectPanelCtr, ShowingWidgetMgr, UIShowingWidget,
+        UIBetterGrid, AvatarCtr, LoadingView)
   DlgPanelCtr::Add<UIMsgBox>("MsgBox", 351, true);
   DlgPanelCtr::Sample<UIMsgBox>([](UIMsgBox& box) {
-    box.Show("Resume?", "Your match in Harbour Hall is still going on. Return to the table?", "Not now|Return", {});
+    box.Show("Resume?", "Your match in Harbour Hall is still going on. Return to the table?",
+             "Not now|Return", {});
   });
   Script::add("open", [](Script::Call& call) {
-    if (call.words.size() == 1 && UIMgr2D::Exists() && UIMgr2D::Instance().dlgPanelCtr->OpenSample(call.words[0]))
+    if (call.words.size() == 1 && UIMgr2D::Exists() &&
+        UIMgr2D::Instance().dlgPanelCtr->OpenSample(call.words[0]))
       return Script::Result::Done;
     call.error = "no such dialog: " + call.rest;
     return Script::Result::Failed;

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "core/sound/AudioManager.h"
+#include "data/GameData.h"
 #include "engine/base/Loop.h"
 #include "net/NetMgr.h"
+#include "ui/GameMgr.h"
 
 void ConnectLoadingCtr::Show(const std::string& tip) {
   SetItemVisible(&node(), true);
@@ -26,6 +28,12 @@ void ConnectLoadingCtr::Update(float) {
 void NetStateCtr::Update(float) {
   if ((second_ += clockNow().realDt) < 1) return;
   second_ = 0;
+  const auto& data = GameData::Instance();
+  const bool match = GameMgr::Instance().IsInPlay();
+  const bool shown = match ? data.poolData.isNetVs : !data.netData.playOnOffline;
+  SetItemVisible(signal_UISprite, shown);
+  if (!shown) return;
+  signal_UISprite->node().setPosition(Vec3(match ? inMatch : inMenu, 0));
   const int quality = std::clamp(NetMgr::Instance().M_NetQualityMgr().GetQualityStateId(), 1, 4);
   signal_UISprite->setSprite("play:Signal_" + std::to_string(quality - 1));
 }

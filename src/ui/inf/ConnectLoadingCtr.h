@@ -18,11 +18,13 @@ class ConnectLoadingCtr : public Component {
   void Update(float dt) override;
 };
 
-/// The quality of the line as bars, looked at once a second.
+/// The quality of the line as bars, looked at once a second. Only where the line matters: in the online menu
+/// and in an online match.
 class NetStateCtr : public Component {
  public:
-  FIELDS(Component, signal_UISprite)
+  FIELDS(Component, signal_UISprite, inMenu, inMatch)
   Ref<Sprite> signal_UISprite;
+  Vec2 inMenu{0}, inMatch{0};  ///< its places
   void Update(float dt) override;
 
  private:

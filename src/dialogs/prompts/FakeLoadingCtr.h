@@ -1,0 +1,16 @@
+#pragma once
+#include "dialogs/prompts/PromptDlg.h"
+#include "ui/LoadingView.h"
+
+/// A loading bar that only takes its time: behind it the game starts over with another account.
+class FakeLoadingCtr : public PromptDlg {
+ public:
+  FIELDS(PromptDlg, view)
+  Ref<LoadingView> view;
+
+  void Show(float seconds = 3);
+  void Update(float dt) override;
+
+ private:
+  float totalTime = 3, timeElapsed = 0;
+};

@@ -1,0 +1,40 @@
+#include "ui/avatar/AvatarCtr.h"
+
+#include "core/values/Var.h"
+#include "data/records/PlayerData.h"
+#include "engine/scene/Scenes.h"
+#include "ui/SpriteName.h"
+
+AvatarCtr* AvatarCtr::Place(Node& avatarNode, std::function<void()> onClick) {
+  Node& made = *Ref<Node>(instantiate("Brenn/AvatarNode", &avatarNode));
+  AvatarCtr& avatar = *Ref<AvatarCtr>(made.get<AvatarCtr>());
+  const Widget *place = avatarNode.get<Widget>(), *own = made.get<Widget>();
+  if (place && own && place->size.x > 0) made.setScale(place->size.x / own->size.x);
+  avatar.OnClick = std::move(onClick);
+  avatar.SetEnabled(true, bool(avatar.OnClick));
+  return &avatar;
+}
+
+void AvatarCtr::UpdateUi(const PlayerData& player) { UpdateUi(player.avatar_id, player.AvatarFrameId); }
+
+void AvatarCtr::UpdateUi(int avatarId, int frameId) {
+  constexpr int kNoFrame = 0;
+  SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, avatarId, avatarSprite);
+  if (!avatarSprite->hasArt())
+    SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, 0, avatarSprite);  // one that is new to us
+  if (frameId != kNoFrame) frameSprite->setSprite(SpriteName::AVATAR_FRAME_ICON + std::to_string(frameId));
+  const bool framed = frameId != kNoFrame && frameSprite->hasArt();
+  SetItemVisible(frameSprite, framed);
+  SetItemVisible(goldFrame, !framed);
+}
+
+void AvatarCtr::SetEnabled(bool isEnabled, bool clickEnabled) {
+  if (Widget* area = node().get<Widget>()) area->touch = clickEnabled;
+  avatarSprite->setGrey(!isEnabled);
+  frameSprite->setGrey(!isEnabled);
+  goldFrame->setGrey(!isEnabled);
+}
+
+void AvatarCtr::OnClicked() {
+  if (OnClick) OnClick();
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "engine/ui/Controls.h"
+
+class PlayerData;
+
+/// A player's face: picture and frame. Every row, screen and dialog that shows one has its own view, made
+/// once:
+///   avatar_ = AvatarCtr::Place(*avatarNode, [this] { OnShowProfile(); });
+///   avatar_->UpdateUi(player);
+class AvatarCtr : public Component {
+ public:
+  FIELDS(Component, avatarSprite, frameSprite, goldFrame)
+  ACTIONS(Component, OnClicked)
+
+  Ref<Sprite> avatarSprite, frameSprite;
+  Ref<Sprite> goldFrame;  ///< for players without a frame of their own
+  std::function<void()> OnClick;
+
+  /// A new view that fills the widget of `avatarNode`.
+  static AvatarCtr* Place(Node& avatarNode, std::function<void()> onClick = {});
+
+  void UpdateUi(const PlayerData& player);
+  void UpdateUi(int avatarId, int frameId);
+  /// Drawn in greys or not, and whether it can be pressed.
+  void SetEnabled(bool isEnabled, bool clickEnabled);
+  void OnClicked();
+};

@@ -1,0 +1,82 @@
+#include "ui/effects/EffectPanelCtr.h"
+
+#include <utility>
+
+#include "core/sound/SoundManager.h"
+#include "engine/base/Loop.h"
+#include "engine/base/Random.h"
+#include "engine/scene/Scenes.h"
+#include "engine/tween/Tween.h"
+
+namespace {
+constexpr float kGravity = -10;
+constexpr float kFlight = 0.45f;  // seconds from the turn to the goal
+}  // namespace
+
+Node& EffectPanelCtr::Take() {
+  while (!idle_.empty()) {
+    const Ref<Node> node = idle_.back();
+    idle_.pop_back();
+    if (node) return *node;
+  }
+  return *Ref<Node>(instantiate("UI/CoinDynamicEffect", coinDEGroup.get(), false));
+}
+
+void EffectPanelCtr::Start1v1WinEffect(int num, Vec3 startPot, Vec3 endPot, std::function<void()> complete,
+                                       const CoinLaunch& launch) {
+  if (complete) complete_ = std::move(complete);
+  for (int i = 0; i < num; ++i) {
+    Node& coin = Take();
+    coin.setWorldPosition(startPot);
+    SetItemVisible(&coin, true);
+    const auto speed = [&](int axis) {
+      return chance().range(launch.minVelocity[axis], launch.maxVelocity[axis]);
+    };
+    coins_.push_back({&coin, {speed(0), speed(1), speed(2)}, endPot, launch.delay, launch.spawnOverVy});
+  }
+  // A burst of none is over at once: whoever waits for it goes on.
+  if (coins_.empty())
+    if (auto call = std::exchange(complete_, nullptr)) call();
+}
+
+/// False when it has arrived.
+bool EffectPanelCtr::Step(Coin& coin, float dt) {
+  Node& node = *coin.node;
+  if (coin.wait > 0) {
+    coin.wait -= dt;
+  } else if (coin.flown < 0) {
+    coin.velocity.y += kGravity * dt;
+    node.setWorldPosition(node.worldPosition() + coin.velocity * dt);
+    if (coin.velocity.y < coin.spawnOverVy) {
+      coin.flown = 0;
+      coin.from = node.worldPosition();
+    }
+  } else {
+    coin.flown += dt;
+    const float part = std::min(coin.flown / kFlight, 1.0f);
+    node.setWorldPosition(coin.from + (coin.goal - coin.from) * applyEase(Ease::QuadIn, part));
+    return part < 1;
+  }
+  return true;
+}
+
+void EffectPanelCtr::Update(float) {
+  if (coins_.empty()) return;
+  const float dt = clockNow().realDt;
+  std::erase_if(coins_, [&](Coin& coin) {
+    if (!coin.node) return true;
+    if (Step(coin, dt)) return false;
+    SetItemVisible(coin.node, false);
+    idle_.push_back(coin.node);
+    SoundManager::Instance().PlaySound2D(SoundManager::coinLight_ID, 0.8f);
+    return true;
+  });
+  if (coins_.empty())
+    if (auto call = std::exchange(complete_, nullptr)) call();
+}
+
+void EffectPanelCtr::ShowCoinEffect() {
+  SetItemVisible(&coinEffParticle->node(), true);
+  coinEffParticle->play();
+  SoundManager::Instance().PlaySound2D(SoundManager::coinSplash_ID);
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include <vector>
+
+#include "engine/ui/Label.h"
+#include "engine/ui/Widget.h"
+
+/// The small counter at the left edge that slides in, counts a granted item up, and slides out.
+class UIShowingWidget : public Component {
+ public:
+  FIELDS(Component, itemSprite, numLabel, addNumLabel)
+  Ref<Sprite> itemSprite;
+  Ref<Label> numLabel, addNumLabel;
+
+  static constexpr float TweenDuration = 0.4f, ShowingDuration = 1;
+
+  /// `currNum` is what the player has now, the granted `num` included.
+  void Show(int type, int id, int64_t num, int64_t currNum, Vec3 from, Vec3 to);
+
+ private:
+  void Count(int64_t prevNum, int64_t currNum);
+};
+
+/// What the player has been given flies from the dialog that gave it to a counter at the left edge. Dialogs
+/// call `OnGetReward` when they close, with the world position of the item's icon.
+class ShowingWidgetMgr : public Component {
+ public:
+  static ShowingWidgetMgr* Instance();
+
+  void OnGetReward(int type, int id, int64_t num, Vec3 srcPos);
+  /// The counter alone.
+  void ShowWidget(int type, int id, int64_t num);
+
+  /// How many of an item this device's player has, for kinds of things that only a feature knows (hamper and
+  /// festival coins). Below 0: not its kind.
+  static inline std::vector<int64_t (*)(int type, int id)> amounts;
+
+ private:
+  void ShowAnim(int type, int id, Vec3 srcPos);
+  std::vector<Ref<Node>> currShowingWidgets;  ///< oldest first
+};

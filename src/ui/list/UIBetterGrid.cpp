@@ -1,0 +1,47 @@
+#include "ui/list/UIBetterGrid.h"
+
+#include <algorithm>
+
+#include "engine/input/Touch.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/ScrollView.h"
+
+namespace {
+/// The finger on a row moves the list: the row has to stay while it does.
+bool Pressed(const Node& row) {
+  return touch().pressed(row) || std::any_of(row.children().begin(), row.children().end(),
+                                             [](auto& child) { return Pressed(*child); });
+}
+}  // namespace
+
+void UIBetterGrid::Create() {
+  if (auto* list = node().above<ScrollView>()) list->countInactive = true;
+}
+
+void UIBetterGrid::SortAlphabetically() {
+  if (!order) order = [](const Node& a, const Node& b) { return a.name() < b.name(); };
+  layOut();
+}
+
+void UIBetterGrid::WrapContent() {
+  const Panel* panel = node().above<Panel>();
+  if (!cullContent || !panel) return;
+  const auto corners = panel->worldCorners();
+  const int axis = vertical ? 1 : 0;
+  const float low = node().toLocal(corners[0])[axis] - cell[axis],
+              high = node().toLocal(corners[2])[axis] + cell[axis];
+  for (auto& row : node().children()) {
+    const float at = row->position()[axis];
+    const bool near = low < at && at < high;
+    if (row->activeSelf() == near || (!near && Pressed(*row))) continue;
+    row->setActive(near);  // its own flag only: what the row hides inside stays hidden
+  }
+}
+
+void UIBetterGrid::ScrollToBottom(bool immediate) {
+  const auto& rows = node().children();
+  const auto last = std::min_element(rows.begin(), rows.end(), [this](auto& a, auto& b) {
+    return vertical ? a->position().y < b->position().y : a->position().x > b->position().x;
+  });
+  if (auto* list = node().above<ScrollView>(); list && last != rows.end()) list->centerOn(**last, immediate);
+}
