@@ -28,7 +28,7 @@
 
 namespace {
 struct End {
-  bool now = false;
+  bool now = false, held = false;
   int status = 0;
 };
 End& end() {
@@ -169,7 +169,9 @@ Options readOptions(int argc, char** argv) {
   return options;
 }
 
+void holdApp(bool hold) { end().held = hold; }
 void quitApp(int status) {
+  if (end().held) return;
   end().now = true;
   if (status) end().status = status;
 }

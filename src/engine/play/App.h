@@ -25,3 +25,5 @@ Options readOptions(int argc, char** argv);
 /// script that begins with `start`). Returns the process's exit status.
 int runApp(const Options& options, std::function<void()> addTypes, std::function<void()> startGame);
 void quitApp(int status = 0);
+/// While held, the game goes on when it wants to end: random touches also find the exit.
+void holdApp(bool hold);

@@ -1,5 +1,7 @@
 #include "engine/play/Commands.h"
 
+#include "engine/play/App.h"
+
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -167,7 +169,7 @@ bool anyWayOn() {
 }
 
 /// Touches, drags and back keys at random, as a person with no patience would.
-Result chaos(Call& call) {
+Result wildTouches(Call& call) {
   static float total;
   static int left, pause, errors;
   static double stuckSince;
@@ -226,6 +228,11 @@ Result chaos(Call& call) {
     }
   }
   return Result::Running;
+}
+Result chaos(Call& call) {
+  const Result result = wildTouches(call);
+  holdApp(result == Result::Running);
+  return result;
 }
 }  // namespace
 
