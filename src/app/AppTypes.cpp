@@ -4,7 +4,9 @@
 #include "app/NetScreens.h"
 #include "app/PreLoadingCtr.h"
 #include "core/CoreTypes.h"
+#include "core/module/GlobalEvent.h"
 #include "dialogs/DialogTypes.h"
+#include "engine/play/Script.h"
 #include "engine/scene/Scenes.h"
 #include "match/MatchTypes.h"
 #include "menu/MenuTypes.h"
@@ -17,5 +19,9 @@ void addAllTypes() {
   addMatchTypes();
   addMenuTypes();
   types().add<Game>("GameMgr");
+  Script::add("app logout", [](Script::Call&) {
+    GlobalEvent::onLogout.Invoke();
+    return Script::Result::Done;
+  });
   TYPES(types(), PreLoadingCtr, LoadOverHelper, NetScreens)
 }

@@ -7,12 +7,13 @@
 
 void NetWaiting::Show(std::function<void()> overTime) {
   SetItemVisible(&node(), true);
-  SetItemVisible(waitingAnim, false);
   overTimeCallback = std::move(overTime);
   overTimeTimer.Stop();
   overTimeTimer = Timer::Start(*this, Var::NET_WAIT_DURATION, [this] { OnOverTime(); });
-  if (!isShowing) showAnimTimer = Timer::Start(*this, 1, [this] { SetItemVisible(waitingAnim, true); });
+  if (isShowing) return;
   isShowing = true;
+  SetItemVisible(waitingAnim, false);  // a quick answer comes without a spinner
+  showAnimTimer = Timer::Start(*this, 1, [this] { SetItemVisible(waitingAnim, true); });
 }
 
 void NetWaiting::Hide() {

@@ -1,0 +1,86 @@
+#include "Screens.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "engine/io/Files.h"
+#include "support/Folder.h"
+#include "ui/effects/EffectPanelCtr.h"
+#include "ui/effects/ShowingWidgetMgr.h"
+#include "ui/inf/NetWaiting.h"
+
+namespace {
+class OverlayTest : public Screens {
+ protected:
+  OverlayTest() { setDataFolder(folder.path); }
+  Folder folder;
+};
+
+TEST_F(OverlayTest, WaitingForAnAnswerEndsAfterTenSeconds) {
+  stage.load(R"({ "name": "waiting", "components": [{ "type": "NetWaiting", "waitingAnim": "wheel" }],
+    "children": [{ "name": "wheel", "size": [9, 9] }] })");
+  auto* waiting = stage.find("waiting")->get<NetWaiting>();
+  Node* wheel = &*waiting->waitingAnim;
+  int gaveUp = 0;
+  const auto giveUp = [&] { ++gaveUp; };
+
+  waiting->Show(giveUp);
+  stage.seconds(0.5f);
+  EXPECT_FALSE(wheel->activeSelf()) << "a quick answer shows no spinner";
+  waiting->Hide();
+  stage.seconds(20);
+  EXPECT_EQ(gaveUp, 0);
+
+  waiting->Show(giveUp);
+  stage.seconds(5);
+  EXPECT_TRUE(wheel->activeInTree());
+  waiting->Show(giveUp);
+  stage.seconds(9);
+  EXPECT_EQ(gaveUp, 0) << "counts from the last request";
+  EXPECT_TRUE(wheel->activeInTree());
+  stage.seconds(2);
+  EXPECT_EQ(gaveUp, 1);
+  EXPECT_FALSE(waiting->node().activeSelf());
+}
+
+TEST_F(OverlayTest, CountersStackDownwardsAndCountUp) {
+  GameData::Restart();
+  GameData::Instance().playerData.coin = 1500;
+  GameData::Instance().playerData.gem = 3;
+  stage.load(R"({ "name": "rewards", "components": [{ "type": "ShowingWidgetMgr" }] })");
+  auto* rewards = stage.find("rewards")->get<ShowingWidgetMgr>();
+  rewards->OnGetReward(Var::ITEM_TYPE_COIN, 0, 500, {0, 0, 0});
+  rewards->OnGetReward(Var::ITEM_TYPE_GEM, 0, 5,
+                       {0, 0, 0});  // more than there is: the answer is still to come
+  rewards->OnGetReward(Var::ITEM_TYPE_CUE, 3, 1, {0, 0, 0});
+  stage.seconds(0.7f);
+  const auto counters = rewards->node().children().size();
+  ASSERT_EQ(counters, 2u) << "cues have no counter";
+  const auto& coins = *rewards->node().children()[0]->get<UIShowingWidget>();
+  const auto& gems = *rewards->node().children()[1]->get<UIShowingWidget>();
+  EXPECT_EQ(coins.numLabel->text, "x1,000");
+  EXPECT_EQ(gems.numLabel->text, "x0");
+  EXPECT_FLOAT_EQ(coins.node().position().y - gems.node().position().y, 77);
+  stage.seconds(0.8f);
+  EXPECT_EQ(coins.numLabel->text, "x1,500");
+  stage.seconds(1);
+  EXPECT_TRUE(rewards->node().children().empty());
+}
+
+TEST_F(OverlayTest, CoinsTellWhenTheLastHasLanded) {
+  stage.load(
+      R"({ "name": "effects", "components": [{ "type": "EffectPanelCtr", "coinDEGroup": "coins", "coinEffParticle": "shower" }],
+    "children": [{ "name": "coins" }, { "name": "shower", "active": false, "components": [{ "type": "Particles" }] }] })");
+  auto* effects = stage.find("effects")->get<EffectPanelCtr>();
+  int landed = 0;
+  const auto land = [&] { ++landed; };
+  effects->Start1v1WinEffect(0, {}, {}, land);
+  EXPECT_EQ(landed, 1) << "none to wait for";
+  effects->Start1v1WinEffect(12, {0, 0, 0}, {1, 1, 0}, land);
+  stage.seconds(0.5f);
+  effects->Start1v1WinEffect(7, {0, 0, 0}, {-1, 1, 0});
+  stage.seconds(1.4f);
+  EXPECT_EQ(landed, 1);
+  stage.seconds(1);
+  EXPECT_EQ(landed, 2);
+  EXPECT_TRUE(effects->IsCompleted());
+}
+}  // namespace

@@ -1,0 +1,126 @@
+#include "Screens.h"
+#include "engine/ui/Panel.h"
+#include "ui/MsgBox.h"
+#include "ui/panel/DlgPanel.h"
+
+namespace {
+class PanelTest : public Screens {
+ protected:
+  PanelTest() {
+    stage.load(
+        R"({ "name": "dialog", "panel": true, "components": [{ "type": "DlgPanel", "closeBtn": "Content/close" }],
+      "children": [{ "name": "Content", "size": [300, 200], "children": [{ "name": "close", "size": [50, 50], "button": true }] }] })");
+    dialog = stage.find("dialog")->get<DlgPanel>();
+    dialog->ForceHide();
+  }
+  float Scale() { return dialog->node().find("Content")->scale().x; }
+  float Alpha() { return dialog->node().get<Panel>()->alpha; }
+
+  DlgPanel* dialog;
+};
+
+TEST_F(PanelTest, ADialogPopsInAndOut) {
+  dialog->ShowIn(0.5f);
+  EXPECT_NEAR(Scale(), 0.5f, 1e-3f) << "small from the first picture on";
+  EXPECT_NEAR(Alpha(), 0, 1e-3f);
+  stage.seconds(0.25f);
+  EXPECT_NEAR(Scale(), 1.1f, 1e-3f);
+  stage.seconds(0.5f);
+  EXPECT_NEAR(Scale(), 1, 1e-3f);
+  EXPECT_NEAR(Alpha(), 1, 1e-3f);
+  game.scene->OnBack();
+  stage.seconds(0.6f);
+  EXPECT_TRUE(dialog->M_IsVisible()) << "0.2 s up, 0.5 s away";
+  stage.seconds(0.2f);
+  EXPECT_FALSE(dialog->M_IsVisible() || dialog->node().activeSelf());
+}
+
+TEST_F(PanelTest, OpenedAgainWhileItClosesItStays) {
+  int closed = 0;
+  dialog->ShowIn(0.5f);
+  dialog->callBack_HideOver = [&] { ++closed; };
+  stage.seconds(1);
+  game.scene->OnBack();
+  stage.seconds(0.3f);
+  dialog->ShowIn(0.5f);
+  EXPECT_EQ(closed, 1) << "the close counts as done";
+  stage.seconds(2);
+  EXPECT_TRUE(dialog->M_IsVisible() && dialog->node().activeInTree());
+  EXPECT_NEAR(Alpha(), 1, 1e-3f);
+  EXPECT_EQ(closed, 1);
+}
+
+TEST_F(PanelTest, WhatFollowsACloseMayOpenItAgain) {
+  int closed = 0;
+  std::function<void()> again = [&] {
+    if (++closed < 3) {
+      dialog->callBack_HideOver = again;
+      dialog->ShowIn(0.5f);
+    }
+  };
+  dialog->ShowIn(0.5f);
+  dialog->callBack_HideOver = again;
+  for (int i = 0; i < 3; ++i) {
+    stage.seconds(1);
+    EXPECT_TRUE(dialog->node().activeInTree()) << i;
+    game.scene->OnBack();
+  }
+  stage.seconds(1);
+  EXPECT_EQ(closed, 3);
+  EXPECT_FALSE(dialog->node().activeSelf());
+}
+
+TEST_F(PanelTest, GoneAtOnceNothingFollows) {
+  int closed = 0;
+  dialog->ShowIn(0.5f);
+  dialog->callBack_HideOver = [&] { ++closed; };
+  game.scene->OnBack();
+  stage.seconds(0.1f);
+  dialog->ForceHide();
+  stage.seconds(1);
+  dialog->ShowIn(0.5f);
+  stage.seconds(1);
+  EXPECT_TRUE(dialog->node().activeInTree());
+  EXPECT_EQ(closed, 0);
+}
+
+TEST_F(PanelTest, TheStackKeepsTheOrderOfOpening) {
+  SceneCtr& scene = *game.scene;
+  DoTweenAnimationPanel &a = Node::create("a").add<DoTweenAnimationPanel>(),
+                        &b = Node::create("b").add<DoTweenAnimationPanel>();
+  for (auto* panel : {&a, &a, &b, &a}) scene.AddPanel(panel);
+  EXPECT_EQ(scene.PanelCount(), 3u) << "a, b, a: the same twice in a row counts once";
+  EXPECT_EQ(scene.RemovePanel(), &a);
+  b.node().destroy();
+  EXPECT_EQ(scene.CurPanel(), &a) << "one that is gone is no longer there";
+  a.ShowIn(0.1f);
+  scene.ClearPanels();
+  EXPECT_TRUE(a.node().activeSelf() && !a.M_IsVisible()) << "flags only";
+  EXPECT_EQ(scene.RemovePanel(), nullptr);
+}
+
+TEST_F(PanelTest, TheMessageBoxTellsWhichButton) {
+  UIMsgBox* box = stage.show("Brenn/MsgBox")->get<UIMsgBox>();
+  std::string told;
+  const auto tell = [&](const char* who) {
+    return [&told, who](int button) { told += who + std::to_string(button) + " "; };
+  };
+  box->Show("Title", "Text", "One|Two", tell("a"));
+  box->Show("Title", "Text", "One||Three", tell("b"));
+  stage.seconds(1);
+  EXPECT_EQ(stage.text("btn2/caption"), "Three");
+  EXPECT_TRUE(stage.tap("btn2"));
+  EXPECT_EQ(told, "a2 b2 ") << "both asked, both hear";
+  stage.seconds(1);
+  EXPECT_FALSE(box->node().activeSelf());
+
+  // A question after the answer, in the same box.
+  box->Show("Sure?", "", "No|Yes", [&](int) { box->Show("Really?", "", "Yes", tell("c")); });
+  stage.seconds(1);
+  EXPECT_TRUE(stage.tap("btn1"));
+  stage.seconds(1);
+  EXPECT_EQ(stage.text("title/caption"), "Really?");
+  EXPECT_TRUE(stage.tap("btn2"));
+  EXPECT_EQ(told, "a2 b2 c0 ");
+}
+}  // namespace

@@ -1,0 +1,65 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "engine/play/Stage.h"
+#include "engine/scene/Scenes.h"
+#include "platform/Platform.h"
+#include "ui/GameMgr.h"
+#include "ui/SceneCtr.h"
+#include "ui/UiCoreTypes.h"
+
+/// A scene whose back key closes the top panel, and nothing more.
+class PlainScene : public SceneCtr {
+ public:
+  SceneState Kind() const override { return SceneState::MENU; }
+  void OnBack() override {
+    BasePanel* top = RemovePanel();
+    if (top && !top->IOnBackHide()) AddPanel(top);
+  }
+};
+
+/// A game manager with one scene and nothing behind it.
+class PlainGame : public GameMgr {
+ public:
+  void Create() override { Slot() = this; }
+  Ref<PlainScene> scene;
+
+  SceneCtr* M_CurSceneCtr() override { return scene.get(); }
+  SceneCtr* M_MenuSceneCtr() override { return scene.get(); }
+  SceneCtr* M_PlaySceneCtr() override { return nullptr; }
+  void EnterScene_Menu() override {}
+  void EnterScene_Play() override {}
+  void StartPlay_Offline() override {}
+  void StartPlay_Online() override {}
+  void ResumeStartPlay() override {}
+  void PauseGame() override {}
+  void ResumeGame() override {}
+  bool M_UIEventEnable() const override { return true; }
+  void M_UIEventEnable(bool) override {}
+  bool IsTutorialing() const override { return false; }
+  bool IsPreconditionOk() const override { return true; }
+  bool IsLoadingOffline() const override { return true; }
+  bool NeedHandleResumeConnect() const override { return false; }
+  void Exit() override {}
+  void UserLoginInvalid() override {}
+  bool CheckFacebookVersion() override { return true; }
+  void PlayVideo(bool) override {}
+  void RestartGameWhenChangeAccount() override {}
+};
+
+/// A stage on which dialogs can open.
+class Screens : public testing::Test {
+ protected:
+  Screens() {
+    if (!types().find("UIMgr2D")) addUiTypes();
+    Platform::Init();
+    GameState::Instance().Reset();
+    Node& root = Node::create("game");
+    game.scene = &root.add<PlainScene>();
+    root.add<PlainGame>().scene = game.scene;
+  }
+  struct {
+    Ref<PlainScene> scene;
+  } game;
+  Stage stage;
+};
