@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/base/Loop.h"
+#include "engine/base/Random.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
@@ -36,6 +37,7 @@ Node* showLayout(std::string_view path, bool withSamples) {
 }
 
 Stage::Stage() {
+  chance().seed(1);  // every test meets the same luck
   if (!types().find("Label")) addEngineTypes();
   scenes().clear();
   clearTweens();
