@@ -228,9 +228,9 @@ void NetSocketMgr::Close() {
 void NetSocketMgr::Stop() {
   if (!line_->thread.joinable()) return;
   Close();
-  line_->work.reset();
   line_->io.stop();
   line_->thread.join();
+  line_->io.restart();  // a later connect finds it ready, and the closing above happens at last
 }
 
 std::optional<NetSocketMgr::Outcome> NetSocketMgr::TakeOutcome() { return line_->outcomes.Dequeue(); }

@@ -1,0 +1,105 @@
+#include "app/AppTypes.h"
+#include "app/PreLoadingCtr.h"
+#include "data/downloads/ResourcesCtr.h"
+#include "engine/play/Shown.h"
+#include "engine/play/Stage.h"
+#include "engine/scene/Scenes.h"
+#include "net/Line.h"
+#include "ui/GameMgr.h"
+#include "ui/host/UIMgr2D.h"
+
+namespace {
+/// The whole game, without a picture, and a server to log in at.
+class LoaderTest : public Line {
+ protected:
+  LoaderTest() {
+    net.reset();  // the game has its own
+    if (!types().find("PreLoadingCtr")) addAllTypes();
+    NetMgr::Instance().breath = 1;
+  }
+  ~LoaderTest() override {
+    scenes().clear();
+    NetMgr::Instance().Close();
+    ResourcesCtr::Instance().Release();
+  }
+
+  PreLoadingCtr* Loader() { return scenes().first<PreLoadingCtr>(); }
+  bool OfflineOffered() { return Loader()->offlineBtn->activeInTree(); }
+  std::string Says() { return Loader()->view->infoLabel->text; }
+  bool InMenu() { return !Loader() && GameMgr::Instance().IsInMenu() && GameMgr::Instance().M_CurSceneCtr(); }
+  /// Steps until it holds; false when it does not within so many seconds of the game.
+  template <class Condition>
+  bool Within(float seconds, Condition condition) {
+    for (int i = 0; i < int(seconds * 60); ++i) {
+      if (condition()) return true;
+      stage.steps();
+    }
+    return condition();
+  }
+
+  Stage stage;
+};
+
+TEST_F(LoaderTest, LogsInAndEntersTheMenu) {
+  instantiate("scene/Start");
+  EXPECT_TRUE(Within(30, [this] { return InMenu(); }));
+  EXPECT_TRUE(Within(30, [] { return NetMgr::Instance().IsLoginSuccessed(); }))
+      << "the menu completes the login";
+}
+
+TEST_F(LoaderTest, ASilentServerLeavesTheWayOffline) {
+  server.Do([this] { server.Off(ApiCode::API_LOGIN_REQUEST); });
+  instantiate("scene/Start");
+  stage.seconds(14);
+  EXPECT_FALSE(OfflineOffered());
+  stage.seconds(2);
+  ASSERT_TRUE(OfflineOffered());
+  Loader()->OnOffline();
+  stage.steps(5);
+  CCLoginResponse late;
+  late.mutable_status()->set_status(Var::STATUS_OK);
+  late.set_old_user(true);
+  late.set_version_state(Var::VERSION_STATE_VALID);
+  late.mutable_player()->set_id("7");
+  Push(ApiCode::API_LOGIN_RESPONSE, late);
+  EXPECT_TRUE(Within(30, [this] { return InMenu(); }));
+  EXPECT_EQ(scenes().all<UIMgr2D>().size(), 1u) << "the game scene is there once";
+}
+
+TEST_F(LoaderTest, WithoutAServerOfflineIsOfferedAtOnce) {
+  GoTo("", 0);
+  instantiate("scene/Start");
+  stage.steps(2);
+  EXPECT_TRUE(OfflineOffered());
+}
+
+TEST_F(LoaderTest, SaysHowMuchHasCome) {
+  GoTo("", 0);
+  instantiate("scene/Start");
+  stage.steps(2);
+  auto& resources = ResourcesCtr::Instance();
+  const auto file = [](int64_t size) {
+    CompressedAssetFileInfo file;
+    file.Size = size;
+    return file;
+  };
+  constexpr int64_t kMB = 1 << 20;
+  resources.onRealDownloadFiles.Invoke({file(3 * kMB), file(1 * kMB)});
+  EXPECT_EQ(Says(), "Downloading: 0.0/4.0MB");
+  resources.onFileDownloaded.Invoke(file(1 * kMB));
+  EXPECT_EQ(Says(), "Downloading: 1.0/4.0MB");
+  stage.seconds(2);
+  EXPECT_EQ(Says(), "Downloading: 1.0/4.0MB");
+  resources.onFileDownloaded.Invoke(file(3 * kMB));
+  EXPECT_TRUE(Within(2, [this] { return Says() == "Loading..."; }));
+  EXPECT_TRUE(Within(10, [this] { return InMenu(); }));
+}
+
+TEST_F(LoaderTest, PackagesWithoutASizeCountAsThere) {
+  GoTo("", 0);
+  instantiate("scene/Start");
+  stage.steps(2);
+  ResourcesCtr::Instance().onRealDownloadFiles.Invoke({CompressedAssetFileInfo()});
+  EXPECT_EQ(Says(), "Loading...");
+}
+}  // namespace
