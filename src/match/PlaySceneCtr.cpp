@@ -47,7 +47,8 @@ void PlaySceneCtr::OnBack() {
   if (!UIMgr2D::Instance().CanOnBack() || (hidePanel && hidePanel->M_IsVisible())) return;
   BasePanel* panel = RemovePanel();
   if (!panel) {
-    if (!GameMgr::Instance().IsTutorialing()) poolCtr->Hud().ShowLeaveDlg();
+    const bool asks = UIMgr2D::Instance().dlgPanelCtr->CanOnBack();
+    if (asks && !GameMgr::Instance().IsTutorialing()) poolCtr->Hud().ShowLeaveDlg();
   } else if (!panel->IOnBackHide()) {
     AddPanel(panel);
   }
