@@ -1,0 +1,96 @@
+#include "Screens.h"
+#include "engine/base/Loop.h"
+#include "ui/drag/SimpleScrollDragPanel.h"
+
+namespace {
+/// Items a, b, c in a row, 200 from one to the next.
+class CarouselTest : public Screens {
+ protected:
+  CarouselTest() {
+    stage.load(R"({ "name": "strip", "size": [800, 300], "touch": true,
+      "components": [{ "type": "SimpleScrollDragPanel", "containerTf": "items", "itemSize": 200 }],
+      "children": [{ "name": "items", "children": [
+        { "name": "c", "components": [{ "type": "ScrollItem", "id": 3 }] },
+        { "name": "a", "components": [{ "type": "ScrollItem", "id": 1 }] },
+        { "name": "b", "components": [{ "type": "ScrollItem", "id": 2 }] }] }] })");
+    strip = stage.find("strip")->get<SimpleScrollDragPanel>();
+    stage.steps();
+  }
+  /// Name and place of what stands in the middle.
+  std::string Middle() {
+    const ScrollItem* item = strip->GetScrollItem(strip->M_CurSelectedId());
+    return item ? item->node().name() + " " + std::to_string(std::lround(strip->containerTf->position().x))
+                : "nothing";
+  }
+  SimpleScrollDragPanel* strip;
+};
+
+TEST_F(CarouselTest, LetGoItSnapsToTheNearestItem) {
+  EXPECT_EQ(Middle(), "b 0") << "begins with the middle one";
+  const struct {
+    float way;
+    const char* middle;
+  } drags[] = {{-290, "c -200"}, {-500, "c -200"}, {90, "c -200"},
+               {110, "b 0"},     {900, "a 200"},   {-310, "c -200"}};
+  for (auto [way, middle] : drags) {
+    ASSERT_TRUE(stage.drag("strip", {way, 0}, 0.4f));
+    stage.seconds(1.5f);
+    EXPECT_EQ(Middle(), middle) << "after " << way;
+  }
+}
+
+TEST_F(CarouselTest, ItemsCloseTheGapOfOneThatIsLeftOut) {
+  strip->Loc(2, false);
+  EXPECT_TRUE(strip->SetItemActive("c", false));
+  EXPECT_EQ(Middle(), "b 0") << "the last one is chosen in its place";
+  EXPECT_FALSE(strip->SetItemActive("nobody", false));
+  EXPECT_TRUE(strip->SetItemActive("c", true));
+  EXPECT_EQ(strip->ItemNum(), 3);
+  EXPECT_TRUE(strip->RemoveItem("a"));
+  EXPECT_EQ(strip->ItemNum(), 2);
+  EXPECT_EQ(strip->GetScrollItem(2), nullptr);
+}
+
+/// Notes what its area is told.
+class Notes : public DragPanel {
+ public:
+  std::string heard;
+
+ protected:
+  void _TouchUp() override { heard += "up "; }
+  void _QuickTap() override { heard += "tap "; }
+  void _FlingStart() override { heard += "fling "; }
+  void _FlingEnd() override { heard += "end "; }
+};
+
+TEST_F(CarouselTest, ShortPressesTapAndQuickDragsFling) {
+  const struct {
+    float press;  // seconds
+    Vec2 drag;    // pixels in each of its last steps
+    float rest;   // seconds from the last drag to the release
+    bool flings;
+    const char* heard;
+  } cases[] = {{0.1f, {0, 0}, 0, true, "tap up "},
+               {0.3f, {0, 0}, 0, true, "up "},
+               {0.1f, {-20, 0}, 0, true, "fling up end "},
+               {0.1f, {0, 20}, 0, true, "fling up end "},
+               {0.1f, {-2, 0}, 0, true, "up "},
+               {0.1f, {-20, 0}, 0.2f, true, "up "},
+               {0.1f, {-20, 0}, 0, false, "up "}};
+  for (auto& c : cases) {
+    Notes& area = Node::create("area").add<Notes>();
+    area.IsConsiderFling = c.flings;
+    area.OnPress(true);
+    stage.seconds(c.press);
+    for (int i = 0; i < 5 && c.drag != Vec2(0); ++i) {
+      area.OnDrag(c.drag);
+      stage.steps();
+    }
+    stage.seconds(c.rest);
+    area.OnPress(false);
+    stage.seconds(0.2f);
+    EXPECT_EQ(area.heard, c.heard) << c.press << " s, " << c.drag.x << "," << c.drag.y << ", rests "
+                                   << c.rest;
+  }
+}
+}  // namespace
