@@ -2,7 +2,6 @@
 
 #include "data/downloads/ResourcesCtr.h"
 #include "dialogs/prompts/TipDlgCtr.h"
-#include "engine/base/Loop.h"
 #include "engine/scene/Scenes.h"
 #include "menu/MenuSceneCtr.h"
 #include "net/NetMgr.h"
@@ -36,12 +35,6 @@ void NetScreens::Create() {
     spinner()->Show(text);
     GameMgr::Instance().M_UIEventEnable(false);
   });
-  loop().atStepEnd(*this, [this, spinner] {  // it stands in the same scene, which is still being put together
-    spinner()->onOffline.connect(*this, [] {
-      MenuSceneCtr::Instance().OnOffLine_Reconnect();
-      GameMgr::Instance().M_UIEventEnable(true);
-    });
-  });
   net.onConnectingOffline.AddListener(*this, [spinner] { spinner()->ShowOffLineBtn(); });
   net.onConnectingOver.AddListener(*this, [spinner] {
     spinner()->ForceHide();
@@ -72,7 +65,17 @@ void NetScreens::Create() {
   net.onGlobalNotice.AddListener(*this, [](const std::string& title, const std::string& text) {
     if (auto* dialog = Dialog<GlobalNoticeDlgCtr>()) dialog->Show(title, text, "");
   });
-  net.onShowUpdate.AddListener(*this, [](const NetMgr::UpdateDialog&) { NotYet("version update"); });
+  net.onShowUpdate.AddListener(*this, [](const NetMgr::UpdateDialog& update) {
+    NotYet("version update");
+    if (update.onHidden) update.onHidden();  // what the login has brought comes after it
+  });
   net.onMatchFound.AddListener(*this, [] { NotYet("online match"); });
   net.onResumeGame.AddListener(*this, [] { NotYet("resuming a match"); });
+}
+
+void NetScreens::Start() {
+  scenes().first<ConnectLoadingCtr>()->onOffline.connect(*this, [] {
+    MenuSceneCtr::Instance().OnOffLine_Reconnect();
+    GameMgr::Instance().M_UIEventEnable(true);
+  });
 }

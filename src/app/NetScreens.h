@@ -5,4 +5,5 @@
 class NetScreens : public Component {
  public:
   void Create() override;
+  void Start() override;
 };
