@@ -8,11 +8,13 @@
 
 namespace {
 constexpr auto kTag = "NetState";
+constexpr float kConnectPause = 1;  // seconds between two attempts
 NetData& Data() { return GameData::Instance().netData; }
 }  // namespace
 
 void NetState::Enter(NetMgr& netMgr) {
   m_Time = 0;
+  m_NextConnect = kConnectPause;
   m_TryTimes = 0;
   m_ShowOfflineBtn = false;
   m_PlayOnOffline = Data().playOnOffline;
@@ -24,8 +26,12 @@ void NetState::Enter(NetMgr& netMgr) {
 }
 
 void NetState::Execute(NetMgr& netMgr) {
-  // A failed attempt is tried again below, where the tries are counted
-  if (!netMgr.IsConnected() && Data().connectState != ConnectState::FAILED) netMgr.Connect();
+  // A failed attempt is tried again below, where the tries are counted. A server that hangs up at once is
+  // left in peace for a moment.
+  if (!netMgr.IsConnected() && Data().connectState != ConnectState::FAILED && m_Time >= m_NextConnect) {
+    m_NextConnect = m_Time + kConnectPause;
+    netMgr.Connect();
+  }
 
   if (!netMgr.IsLoginSuccessed()) m_PlayOnOffline = Data().playOnOffline;
 

@@ -21,6 +21,7 @@ class NetState : public State<NetMgr> {
 
   const Kind kind_;
   float m_Time = 0;  // seconds of game time
+  float m_NextConnect = 0;
   int m_TryTimes = 0;
   bool m_ShowOfflineBtn = false;
   bool m_PlayOnOffline = false;  // until the login succeeded, which ends it

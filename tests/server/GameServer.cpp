@@ -38,6 +38,7 @@ void GameServer::Stop() { io_.stop(); }
 asio::awaitable<void> GameServer::Accept() {
   for (;;) {
     auto socket = co_await acceptor_.async_accept(asio::use_awaitable);
+    if (away_) continue;  // the socket closes
     auto client = std::shared_ptr<Client>(new Client(std::move(socket)));
     clients_.insert(client);
     asio::co_spawn(io_, Serve(client), [this, client](std::exception_ptr) {
@@ -68,6 +69,12 @@ asio::awaitable<void> GameServer::Serve(std::shared_ptr<Client> client) {
     onMessage(int(code), time, body);
     if (const auto answer = answers_.find(int(code)); answer != answers_.end()) answer->second(*client, body);
   }
+}
+
+void GameServer::SetAway(bool away) {
+  away_ = away;
+  if (away)
+    for (const auto& client : std::set(clients_)) client->Close();
 }
 
 void GameServer::After(double seconds, std::function<void()> call) {

@@ -56,6 +56,8 @@ class GameServer {
   void Off(int code) { answers_.erase(code); }
 
   void After(double seconds, std::function<void()> call);
+  /// Hangs up on everybody and takes no new connection until it is back.
+  void SetAway(bool away);
   double pace = 1;  ///< 0: nothing takes time, for tests
   /// Runs it on the server's thread and returns when it is done.
   void Do(const std::function<void()>& call);
@@ -76,4 +78,5 @@ class GameServer {
   std::optional<asio::ssl::context> tls_;
   std::set<std::shared_ptr<Client>> clients_;
   std::map<int, Answer> answers_;
+  bool away_ = false;
 };

@@ -270,7 +270,7 @@ bool readWav(std::string_view bytes, SoundClip& clip) {
     } else if (kind == "data" && known) {
       const size_t frames = size / 2 / size_t(clip.channels);
       clip.samples.resize(frames * size_t(clip.channels));
-      std::memcpy(clip.samples.data(), bytes.data() + at + 8, clip.samples.size() * 2);
+      if (frames > 0) std::memcpy(clip.samples.data(), bytes.data() + at + 8, clip.samples.size() * 2);
       clip.seconds = double(frames) / clip.rate;
       return frames > 0;
     }
