@@ -13,7 +13,7 @@ void FullScreenAdaptor::Start() {
 
 void FullScreenAdaptor::Resize() {
   if (ScreenAdaptor::isGameObjectScaledByScreenAdaptor(node())) return;
-  const float x = keepAspectRatio ? std::max(DeviceUtil::adjustScaleX, DeviceUtil::adjustScaleY)
-                                  : DeviceUtil::adjustScaleX;
+  float x = DeviceUtil::adjustScaleX * DeviceUtil::fullscreenWidth / width;
+  if (keepAspectRatio) x = std::max(x, DeviceUtil::adjustScaleY);
   node().setScale({x, keepAspectRatio ? x : 1, node().scale().z});
 }

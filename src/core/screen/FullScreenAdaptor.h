@@ -1,13 +1,14 @@
 #pragma once
 #include "engine/scene/Node.h"
 
-/// Stretches a background of 800 × 480 over the whole screen.
+/// Stretches a background over the whole screen.
 class FullScreenAdaptor : public Component {
  public:
-  FIELDS(Component, keepAspectRatio)
+  FIELDS(Component, keepAspectRatio, width)
 
   void Start() override;
   void Resize();
 
   bool keepAspectRatio = false;  ///< grows in height too, and is cut
+  float width = 800;             ///< of the picture; a wider one needs to grow less
 };

@@ -63,15 +63,15 @@ void Anchor::Apply() {
   if (!widget) return;
   Rect target;
   if (toScreen || !node().parent()) {
-    target = {-UIRoot::screenWidth() / 2, -240, UIRoot::screenWidth(), 480};
-    // The screen's rectangle, seen from the parent.
-    float x = 0, y = 0;
+    // The screen's rectangle, seen from the parent: where its middle stands, and at what scale.
+    Vec2 middle(0), scale(1);
     for (const Node* at = node().parent(); at && !at->get<UIRoot>(); at = at->parent()) {
-      x += at->position().x;
-      y += at->position().y;
+      middle = Vec2(at->position()) + Vec2(at->scale()) * middle;
+      scale *= Vec2(at->scale());
     }
-    target.x -= x;
-    target.y -= y;
+    if (scale.x <= 0 || scale.y <= 0) return;
+    const Vec2 size = Vec2(UIRoot::screenWidth(), 480) / scale, low = Vec2(-UIRoot::screenWidth() / 2, -240) - middle;
+    target = {low.x / scale.x, low.y / scale.y, size.x, size.y};
   } else if (const Widget* parent = node().parent()->get<Widget>()) {
     target = parent->localRect();
   } else {
