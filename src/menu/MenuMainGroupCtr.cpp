@@ -51,6 +51,11 @@ void MainGroupBtn::OnPress(bool down) {
   mainGroupDragCtr->OnPress(down);
 }
 
+void MainGroupBtn::OnDrag(Vec2 delta) {
+  SetItemVisible(light_UISprite, false);  // it moves now: it is not pressed
+  mainGroupDragCtr->OnDrag(delta);
+}
+
 void MainGroupBtn::OnClick() {
   const int place = mainGroupDragCtr->PositionOf(id);
   if (place >= 0 && place != mainGroupDragCtr->M_CurSelectedId())

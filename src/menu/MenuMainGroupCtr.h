@@ -34,7 +34,7 @@ class MainGroupBtn : public ScrollItem {
   void Create() override;
   void Update(float dt) override;
   void OnPress(bool down) override;
-  void OnDrag(Vec2 delta) override { mainGroupDragCtr->OnDrag(delta); }
+  void OnDrag(Vec2 delta) override;
   void OnClick() override;
   void _Reset() override;
 

@@ -57,6 +57,11 @@ void VsModeCardBtn::OnPress(bool down) {
   vsGroupDragCtr->OnPress(down);
 }
 
+void VsModeCardBtn::OnDrag(Vec2 delta) {
+  SetItemVisible(light_UISprite, false);  // it moves now: it is not pressed
+  vsGroupDragCtr->OnDrag(delta);
+}
+
 void VsModeCardBtn::OnClick() {
   if (!IsSelectedSelf()) return vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), true, 8);
   GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(id));

@@ -32,7 +32,7 @@ class VsModeCardBtn : public ScrollItem {
 
   void Update(float dt) override;
   void OnPress(bool down) override;
-  void OnDrag(Vec2 delta) override { vsGroupDragCtr->OnDrag(delta); }
+  void OnDrag(Vec2 delta) override;
   void OnClick() override;
   void _Reset() override;
   void OnShowInfo();
