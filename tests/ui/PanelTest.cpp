@@ -84,6 +84,20 @@ TEST_F(PanelTest, GoneAtOnceNothingFollows) {
   EXPECT_EQ(closed, 0);
 }
 
+TEST_F(PanelTest, TheCloseButtonClosesItsOwnDialog) {
+  auto& beneath = Node::create("beneath").add<DoTweenAnimationPanel>();
+  beneath.ShowIn(0.1f);
+  game.scene->AddPanel(&beneath);
+  GameState::Instance().M_SceneState = SceneState::LOADING;  // on no stack
+  dialog->ShowIn(0.5f);
+  stage.seconds(1);
+  EXPECT_TRUE(stage.tap("close"));
+  EXPECT_TRUE(stage.tap("close")) << "a second press on its way out";
+  stage.seconds(1);
+  EXPECT_FALSE(dialog->M_IsVisible());
+  EXPECT_TRUE(beneath.M_IsVisible());
+}
+
 TEST_F(PanelTest, TheStackKeepsTheOrderOfOpening) {
   SceneCtr& scene = *game.scene;
   DoTweenAnimationPanel &a = Node::create("a").add<DoTweenAnimationPanel>(),

@@ -3,8 +3,6 @@
 #include <utility>
 
 #include "core/sound/AudioManager.h"
-#include "ui/GameMgr.h"
-#include "ui/SceneCtr.h"
 
 void AskDlg::Ask(float duration, const std::string& title, const std::string& text) {
   titleLabel->setText(title);
@@ -21,11 +19,7 @@ void AskDlg::CloseAndRun(Callback& callback) {
   if (Hiding()) return;  // a second press on its way out
   const Callback call = std::exchange(callback, nullptr);
   AudioManager::PlaySound_Btn();
-  // This one, whatever the back key may do now: the answer counts, so the question has to go.
-  if (SceneCtr* scene = GameMgr::Instance().StackScene())
-    scene->ClosePanel(*this);
-  else
-    IOnBackHide();
+  CloseThis();  // the answer counts, so the question has to go
   if (call) call();
 }
 

@@ -84,6 +84,16 @@ void DoTweenAnimationPanel::ForceHide() {
 }
 
 void DoTweenAnimationPanel::OnClose() {
+  if (Hiding()) return;
   AudioManager::PlaySound_Btn();
-  if (SceneCtr* scene = GameMgr::Instance().M_CurSceneCtr()) scene->OnBack();
+  SceneCtr* scene = GameMgr::Instance().M_CurSceneCtr();
+  // One that was opened while the game loaded is on no stack: going back would close something else.
+  scene && scene->CurPanel() == this ? scene->OnBack() : CloseThis();
+}
+
+void DoTweenAnimationPanel::CloseThis() {
+  if (SceneCtr* scene = GameMgr::Instance().M_CurSceneCtr())
+    scene->ClosePanel(*this);
+  else
+    IOnBackHide();
 }

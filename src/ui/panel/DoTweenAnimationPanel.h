@@ -20,7 +20,7 @@ class DoTweenAnimationPanel : public AnimationPanel {
   bool IOnBackHide() override;
   void HideOver() override;
   void ForceHide() override;
-  /// The close button: goes back in the current scene, which hides whatever is on top.
+  /// The close button: goes back in the current scene, as the back key does.
   virtual void OnClose();
 
   bool Hiding() const { return hide_.Playing(); }
@@ -39,6 +39,8 @@ class DoTweenAnimationPanel : public AnimationPanel {
   void PlayHide(const std::function<Sequence()>& build);
   /// Where things are put in their places at once, a show that still runs would move them again.
   void StopShow() { show_.Stop(); }
+  /// Hides this panel, wherever it is on the stack and whatever the back key may do now.
+  void CloseThis();
 
  private:
   Tween Fade(float from, float to, float duration);
