@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <cmath>
+#include <cstdlib>
 #include <glm/geometric.hpp>
+#include <new>
 
 #include "data/GameData.h"
 #include "engine/io/Files.h"
@@ -12,6 +15,17 @@
 #include "match/PlaySceneCtr.h"
 #include "pool/PoolAIBase.h"
 #include "support/Folder.h"
+
+namespace {
+size_t allocations = 0;
+}
+void* operator new(size_t size) {
+  ++allocations;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace {
 using pool::PoolRule;
@@ -107,6 +121,21 @@ TEST_F(Match, ComputersFinishAHundredMatches) {
     won[running.winId]++;
   }
   EXPECT_GT(std::min(won[0], won[1]), 15);
+}
+
+TEST_F(Match, RunningBallsTakeNoMemoryAndHardlyTime) {
+  start(PoolType::EIGHTBALL, false);
+  scene->OnSwitchView(1);
+  scene->PullCue(1);
+  scene->Strick(1);
+  stage.steps(30);  // the balls have met: whatever is made once is made
+  const size_t before = allocations;
+  const auto begun = std::chrono::steady_clock::now();
+  stage.steps(120);
+  const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - begun;
+  ASSERT_TRUE(match->IsRunningState());
+  EXPECT_EQ(allocations, before);
+  EXPECT_LT(took.count() / 120, 0.5);
 }
 
 TEST_F(Match, OnlyTheShooterMayTouch) {
