@@ -81,7 +81,7 @@ void SoundManager::PlayComboSound(int combo) {
 }
 
 void SoundManager::StartOne() {
-  if (waiting_ == 0) return work_.stop();
+  if (waiting_ == 0) return;
   Voice* source = GetFreeSource2D();
   if (!source) return;
   PlaySoundData& oldest = waitPlaySoundData2Ds[0];
