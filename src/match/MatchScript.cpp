@@ -7,12 +7,16 @@
 
 #include "data/GameData.h"
 #include "engine/draw/Renderer.h"
+#include "engine/input/Touch.h"
 #include "engine/play/Script.h"
+#include "engine/play/Shown.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Widget.h"
 #include "match/PlaySceneCtr.h"
 #include "pool/PoolAI8Ball.h"
 #include "pool/PoolAI9Ball.h"
 #include "ui/GameMgr.h"
+#include "ui/host/UIMgr2D.h"
 
 namespace {
 using Call = Script::Call;
@@ -23,7 +27,7 @@ Result failed(Call& call, const char* why) {
   return Result::Failed;
 }
 
-/// Chooses its shots like the computer opponent, and plays them as a person would.
+/// Chooses its shots like the computer opponent, and plays them with one finger on the screen, as a person would.
 class Robot : public pool::PoolAIHost {
  public:
   explicit Robot(PlaySceneCtr& scene) : scene_(scene), match_(*scene.poolCtr) {
@@ -34,19 +38,23 @@ class Robot : public pool::PoolAIHost {
       ai_ = std::make_unique<pool::PoolAI8Ball>(table, *this);
     ai_->difficulty = 4;
   }
+  ~Robot() override { Lift(); }
 
   /// One step of the turn.
   void Step() {
     if (!match_.CanResponsePlayUIEvent()) {
-      at_ = 0;
-      return;
+      Lift();
+      return Go(Look);
     }
-    if (++at_ < kLook) return;
-    if (at_ == kLook) return Think();
-    if (carrying_) return Carry();
-    const float rest = CueAim::Between(match_.GetAimAngle(), ai_->getAngle());
-    if (at_ < kLook + kPatience && std::abs(rest) > 0.01f) return Turn(rest);
-    Pull();
+    ++steps_;
+    switch (doing_) {
+      case Look: return steps_ < 30 ? void() : Think();
+      case Call: return CallPocket();
+      case Place: return PlaceBall();
+      case Point: return PointRoughly();
+      case Correct: return CorrectAim();
+      case Pull: return PullAndShoot();
+    }
   }
 
   // ---- PoolAIHost
@@ -56,71 +64,115 @@ class Robot : public pool::PoolAIHost {
   }
   bool IsAIFreeBall() const override { return match_.IsFreeBall() || match_.IsShowBreakOffArea(); }
   bool isTargetPocketPicking() const override { return match_.IsTargetPocketPicking(); }
-  void AI_PushOut() override { match_.OnPushOut(); }
-  void AI_GiveUp() override { match_.OnGiveUp(); }
+  void AI_PushOut() override { Press("Hud/pushOut/push"); }
+  void AI_GiveUp() override { Press("Hud/pushOut/back"); }
 
  private:
-  static constexpr int kLook = 30, kPatience = 600;  // steps
+  enum Doing { Look, Call, Place, Point, Correct, Pull };
+  static constexpr int kPatience = 600;  // steps
 
+  void Go(Doing next) {
+    doing_ = next;
+    steps_ = 0;
+  }
+
+  // ---- the finger
+  void Touch(Vec2 pixel) {
+    down_ ? touch().fingerMove(pixel) : touch().fingerDown(pixel);
+    down_ = true;
+    finger_ = pixel;
+  }
+  void Lift() {
+    if (down_) touch().fingerUp(finger_);
+    down_ = false;
+  }
+  void Press(const char* path) {
+    if (Node* node = findShown(path))
+      if (Widget* widget = widgetOf(*node)) {
+        touch().fingerDown(::Touch::pixelOf(*widget));
+        touch().fingerUp(::Touch::pixelOf(*widget));
+      }
+  }
+  /// Takes hold of a control; false until that has been told.
+  bool Hold(const char* path) {
+    if (down_) return true;
+    if (Node* node = findShown(path)) Touch(::Touch::pixelOf(*widgetOf(*node)));
+    return false;
+  }
+  Vec2 Pixel(Vec3 world) const { return scene_.CurrentCamera().worldToScreen(world); }
+
+  // ---- the turn
   void Think() {
-    using Next = pool::PoolAIBase::Next;
-    force_ = 0;
-    carrying_ = false;
     ai_->EnterThink();
-    const Next next = ai_->HandleThink();
-    if (next == Next::None) return;
-    if (next == Next::PickPocket) {
-      const Vec2 pocket = TableView::pocket(std::max(ai_->targetPocketId, 0));
-      const Vec2 pixel = Pixel({pocket.x, 4, pocket.y});
-      scene_.OnPlayDragPanel_TouchDown(pixel);
-      scene_.OnPlayDragPanel_TouchUp(pixel);
-    }
-    if (!IsAIFreeBall()) return;
-    finger_ = match_.CueBallPixel();
-    scene_.OnPlayDragPanel_TouchDown(finger_);
-    carrying_ = true;
+    const auto next = ai_->HandleThink();
+    if (next == pool::PoolAIBase::Next::None) return Go(Look);
+    if (next == pool::PoolAIBase::Next::PickPocket) return Go(Call);
+    Go(IsAIFreeBall() ? Place : Point);
   }
 
-  void Carry() {
+  void CallPocket() {
+    const Vec2 pocket = TableView::pocket(std::max(ai_->targetPocketId, 0));
+    if (steps_ == 1) return Touch(Pixel({pocket.x, 4, pocket.y}));
+    if (steps_ == 4) Lift();
+    if (steps_ < 8) return;
+    if (isTargetPocketPicking() && !scene_.IsView2D()) scene_.OnSwitchView();  // it was out of sight
+    Go(isTargetPocketPicking() ? Call : IsAIFreeBall() ? Place : Point);
+  }
+
+  void PlaceBall() {
     const auto& ball = match_.M_PoolTable().balls[0];
+    if (!down_) return Touch(match_.CueBallPixel());
     const Vec2 goal = Pixel({ai_->getTarY() * 0.1f, TableView::kBallHeight, ai_->getTarX() * 0.1f});
-    scene_.OnPlayDragPanel_Drag((goal - finger_) * 0.2f);
-    finger_ += (goal - finger_) * 0.2f;
-    if (std::hypot(ball.x - ai_->getTarX(), ball.y - ai_->getTarY()) > 1 && at_ < kLook + kPatience) return;
-    scene_.OnPlayDragPanel_TouchUp(finger_);
-    carrying_ = false;
+    Touch(finger_ + (goal - finger_) * 0.2f);
+    if (std::hypot(ball.x - ai_->getTarX(), ball.y - ai_->getTarY()) > 1 && steps_ < kPatience) return;
+    Lift();
+    Go(Point);
   }
 
-  void Turn(float rest) {
-    if (scene_.IsView2D() && std::abs(rest) > 2) {
-      const Vec3 way = CueAim::Direction(ai_->getAngle()) * 30.0f;
-      return scene_.OnPlayDragPanel_QuickTap(Pixel(match_.CueBall() + way));
+  float Rest() const {
+    return CueAim::Between(scene_.IsView2D() ? match_.GetAimAngle() : scene_.camera3D->IdealYaw(), ai_->getAngle());
+  }
+
+  /// A tap where the ball shall go; in the 3D view, a drag that turns the room.
+  void PointRoughly() {
+    if (!scene_.IsView2D()) {
+      if (std::abs(Rest()) < 3 || steps_ > kPatience) {
+        Lift();
+        return Go(Correct);
+      }
+      return Touch(down_ ? finger_ + Vec2(std::clamp(Rest() * 3, -40.0f, 40.0f), 0) : surfaceSize() * Vec2(0.5f, 0.6f));
     }
-    scene_.FineAdjustCue({0, std::clamp(rest * 60, -60.0f, 60.0f)});
+    if (steps_ == 1) return Touch(Pixel(match_.CueBall() + CueAim::Direction(ai_->getAngle()) * 30.0f));
+    if (steps_ == 4) Lift();
+    if (steps_ == 8) Go(Correct);
   }
 
-  void Pull() {
-    const auto& data = GameData::Instance().poolData;
-    const float full = data.GetCueStrength(data.GetCueId(true), 1, 0);
-    const float wanted = std::clamp(ai_->getStrength() / full, 0.01f, 1.0f);
-    if (!scene_.PullCue(force_)) return;
-    if (force_ < wanted) {
-      force_ = std::min(force_ + 0.05f, wanted);
+  void CorrectAim() {
+    if (std::abs(Rest()) > 0.01f && steps_ < kPatience) {
+      if (Hold("Hud/wheelEdge/wheel")) Touch(finger_ + Vec2(0, std::clamp(Rest() * 80, -90.0f, 90.0f)));
       return;
     }
-    at_ = 0;
-    scene_.Strick(force_);
+    Lift();
+    if (std::abs(CueAim::Between(match_.GetAimAngle(), ai_->getAngle())) < 0.02f || steps_ > kPatience + 60) Go(Pull);
   }
 
-  Vec2 Pixel(Vec3 world) const { return scene_.CurrentCamera().worldToScreen(world); }
+  void PullAndShoot() {
+    const auto& data = GameData::Instance().poolData;
+    const float full = data.GetCueStrength(data.GetCueId(true), 1, 0);
+    const float wanted = 200 * std::clamp(ai_->getStrength() / full, 0.05f, 1.0f);
+    if (steps_ < 4 || !Hold("Hud/powerEdge/power")) return;
+    if (steps_ < 24) return Touch(finger_ - Vec2(0, wanted / 20));
+    Lift();
+    if (steps_ > 60) Go(Look);  // it was refused
+  }
 
   PlaySceneCtr& scene_;
   PoolCtr& match_;
   std::unique_ptr<pool::PoolAIBase> ai_;
-  int at_ = 0;  // steps since the turn began
-  bool carrying_ = false;
+  Doing doing_ = Look;
+  int steps_ = 0;
   Vec2 finger_{0};
-  float force_ = 0;
+  bool down_ = false;
 };
 
 Result startMatch(Call& call) {
@@ -129,6 +181,7 @@ Result startMatch(Call& call) {
     return failed(call, "match 8|9 ai|two");
   if (!GameMgr::Exists() || !GameMgr::Instance().M_PlaySceneCtr() || scenes().find("Start/Loader"))
     return call.since < 20 ? Result::Running : failed(call, "the game has not loaded");
+  UIMgr2D::Instance().dlgPanelCtr->HideForMenu();  // the last match's result may still be open
   auto& match = GameData::Instance().poolData;
   match.isOpponentAI = words[1] == "ai";
   match.poolType = words[0] == "9" ? PoolType::NINEBALL : PoolType::EIGHTBALL;
