@@ -1,6 +1,7 @@
 #include "match/PoolCtr.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <glm/geometric.hpp>
 
@@ -34,6 +35,8 @@ const SettingData& Settings() { return GameData::Instance().settingData; }
 Vec3 inScene(const PoolBall& ball) {
   return {ball.y * 0.1f, TableView::kBallHeight + ball.z * 0.1f, ball.x * 0.1f};
 }
+
+constexpr unsigned kSolids = 0xfe, kBlack = 1 << 8, kStripes = 0xfe00;  // a bit for each ball
 
 /// The ring under a ball that may be played: it swells twice, then rests.
 float GlowAt(double time) {
@@ -285,55 +288,42 @@ void PoolCtr::ShowTurnTips() {
     m_PoolRule->OnTip(VSRule::TIP_TURN, CurPlayId());
 }
 
-std::vector<int> PoolCtr::LeftBalls(int player) const {
-  const auto onTable = [&](int id) { return m_PoolTable.balls[size_t(id)].isAvailable; };
-  std::vector<int> left;
-  const bool eightBall = m_PoolTable.balls.size() == 16;
+/// A bit for each ball that a player still has to play at.
+unsigned PoolCtr::LeftBalls(int player) const {
+  if (IsTutorial()) return 0;
+  unsigned left = 0;
+  for (const PoolBall& ball : m_PoolTable.balls)
+    if (ball.id != 0 && ball.isAvailable) left |= 1u << ball.id;
+  if (PData().Is9BallMode()) return left;
+  if (!IsCampConfirmed()) return kSolids | kStripes | kBlack;  // of an open table nobody has a last ball
   const bool solids = (GameRoundState().campstate == PoolRule::CAMP_STATE_SOLIDE_COLOR) == (player == 0);
-  for (int id = 1; id < int(m_PoolTable.balls.size()); ++id) {
-    if (eightBall && !IsCampConfirmed())
-      left.push_back(id);  // of an open table nobody has a last ball
-    else if (onTable(id) && (!eightBall || id == 8 || (id < 8) == solids))
-      left.push_back(id);
-  }
-  return left;
+  return left & ((solids ? kSolids : kStripes) | kBlack);
 }
 
 void PoolCtr::ShowBallLight() {
-  lit_ = 0;
   litSince_ = clockNow().game;
-  if (IsTutorial()) return;
-  const auto left = LeftBalls(CurPlayId());
-  if (PData().Is9BallMode()) {
-    if (!left.empty()) lit_ = 1u << left.front();
-  } else if (IsCampConfirmed()) {
-    for (const int id : left)
-      if (id != 8 || left.size() == 1) lit_ |= 1u << id;
-  }
+  const unsigned left = LeftBalls(CurPlayId());
+  if (PData().Is9BallMode())
+    lit_ = left & -left;  // the lowest
+  else
+    lit_ = !IsCampConfirmed() ? 0 : left == kBlack ? left : left & ~kBlack;
 }
 
 void PoolCtr::UpdateBallSlot() {
   if (IsTutorial()) return;
   constexpr int kSlots = 7;
+  const bool nineBall = PData().Is9BallMode();
   hud_->ClearBallSlots();
-  if (PData().Is9BallMode()) {
-    int slot = 0;
-    for (const int id : LeftBalls(0)) {
-      if (slot == kSlots) break;
-      hud_->FillBall(slot, id);
-      hud_->FillBall(kSlots + slot++, id);
-    }
-    return hud_->UpdateUI_LightColor(IsSelfTurn() ? 0 : kSlots);
-  }
-  if (!IsCampConfirmed()) return;
+  if (!nineBall && !IsCampConfirmed()) return;
   for (const int player : {0, 1}) {
-    auto left = LeftBalls(player);
-    if (left.size() > 1) std::erase(left, 8);
-    if (left.empty()) left.push_back(-1);
-    for (int slot = 0; slot < int(left.size()); ++slot)
-      hud_->FillBall(player * kSlots + slot, left[size_t(slot)]);
+    unsigned left = LeftBalls(player);
+    if (!nineBall && left != kBlack) left &= ~kBlack;
+    int slot = 0;
+    for (int id = 1; id < 16 && slot < kSlots; ++id)
+      if (left >> id & 1) hud_->FillBall(player * kSlots + slot++, id);
+    if (slot == 0) hud_->FillBall(player * kSlots, -1);
   }
-  hud_->UpdateUI_FillBallColor(CurPlayId());
+  nineBall ? hud_->UpdateUI_LightColor(IsSelfTurn() ? 0 : kSlots) : hud_->UpdateUI_FillBallColor(CurPlayId());
 }
 
 int& PoolCtr::TargetPocket() const {
@@ -351,7 +341,7 @@ void PoolCtr::HandleTargetPocketPick() {
   if (TargetPocket() != -1) {
     GameRoundState().callPocket_HoleId = TargetPocket();
     if (pocketPickCtr) pocketPickCtr->MarkPick(TargetPocket());
-  } else if (VSRule::IsCallPocketBall(GameRoundState()) && LeftBalls(CurPlayId()).size() == 1) {
+  } else if (VSRule::IsCallPocketBall(GameRoundState()) && std::has_single_bit(LeftBalls(CurPlayId()))) {
     targetPocketPicking = true;
     needShowTargetPocketTip = !IsComputerTurn() && (IsSelfTurn() || !IsVs());
     if (needShowTargetPocketTip) hud_->ShowSelectPocket();

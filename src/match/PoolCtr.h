@@ -1,6 +1,5 @@
 #pragma once
 #include <memory>
-#include <vector>
 
 #include "core/state/StateMachine.h"
 #include "engine/scene/Component.h"
@@ -136,7 +135,7 @@ class PoolCtr : public Component,
   void ShowTurnTips();
   void ShowBallLight();
   void UpdateBallSlot();
-  std::vector<int> LeftBalls(int player) const;
+  unsigned LeftBalls(int player) const;
   void HandleTargetPocketPick();
   void PickTargetPocket(int id);
   int& TargetPocket() const;

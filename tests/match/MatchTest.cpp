@@ -1,11 +1,12 @@
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <cmath>
 #include <cstdlib>
+#include <ctime>
 #include <glm/geometric.hpp>
 #include <new>
 
+#include "core/sound/SoundManager.h"
 #include "data/GameData.h"
 #include "engine/io/Files.h"
 #include "engine/play/Stage.h"
@@ -124,18 +125,21 @@ TEST_F(Match, ComputersFinishAHundredMatches) {
 }
 
 TEST_F(Match, RunningBallsTakeNoMemoryAndHardlyTime) {
+  // Without a device the engine notes what was played, and its list grows.
+  const auto isSoundOn = std::exchange(SoundManager::IsSoundOn, [] { return false; });
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   scene->PullCue(1);
   scene->Strick(1);
-  stage.steps(30);  // the balls have met: whatever is made once is made
+  stage.steps(30);
   const size_t before = allocations;
-  const auto begun = std::chrono::steady_clock::now();
+  const auto begun = std::clock();  // of this process: others may be busy
   stage.steps(120);
-  const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - begun;
+  const double seconds = double(std::clock() - begun) / CLOCKS_PER_SEC;
   ASSERT_TRUE(match->IsRunningState());
   EXPECT_EQ(allocations, before);
-  EXPECT_LT(took.count() / 120, 0.5);
+  EXPECT_LT(seconds / 120, 0.0005);
+  SoundManager::IsSoundOn = isSoundOn;
 }
 
 TEST_F(Match, OnlyTheShooterMayTouch) {
