@@ -33,6 +33,7 @@ void TopGroupCtr::Update(float dt) {
 void TopGroupCtr::UpdateUI() {
   const auto& player = GameData::Instance().playerData;
   const bool online = IsEnable();
+  avatarCtr->UpdateUi(player);
   name_UILabel->setText(player.name.empty() ? "Guest" : player.name);
   lv_UILabel->setText(std::to_string(player.lv));
   lv_Progress_UISlider->setValue(float(player.lv_progress));

@@ -3,16 +3,18 @@
 
 #include "engine/ui/Controls.h"
 #include "menu/MenuBar.h"
+#include "ui/avatar/AvatarCtr.h"
 
 /// The top of the menu: who the player is, what they own, and the ways to earn more.
 class TopGroupCtr : public MenuBar {
  public:
-  FIELDS(MenuBar, name_UILabel, lv_UILabel, lv_Progress_UISlider, coin_UILabel, gem_UILabel, cuePieceLabel,
-         onlineBtns, onlineSprites, freeCoin_UIBtn, freeCoinLeftTime_UILabel, connectBtn, state_UILabel,
-         handle_UISprite)
+  FIELDS(MenuBar, avatarCtr, name_UILabel, lv_UILabel, lv_Progress_UISlider, coin_UILabel, gem_UILabel,
+         cuePieceLabel, onlineBtns, onlineSprites, freeCoin_UIBtn, freeCoinLeftTime_UILabel, connectBtn,
+         state_UILabel, handle_UISprite)
   ACTIONS(MenuBar, OnShowPlayerInf, OnShowCoin, OnShowGem, OnShowCuePiece, OnFreeCoin, OnSlot, OnDailyBouns,
           OnCueBox, OnVideo, OnPiggy, OnFestival, OnConnect)
 
+  Ref<AvatarCtr> avatarCtr;
   Ref<Label> name_UILabel, lv_UILabel;
   Ref<Slider> lv_Progress_UISlider;
   Ref<Label> coin_UILabel, gem_UILabel, cuePieceLabel;

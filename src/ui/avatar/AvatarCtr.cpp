@@ -15,6 +15,8 @@ AvatarCtr* AvatarCtr::Place(Node& avatarNode, std::function<void()> onClick) {
   return &avatar;
 }
 
+void AvatarCtr::Create() { frameSprite->setEnabled(false); }
+
 void AvatarCtr::UpdateUi(const PlayerData& player) { UpdateUi(player.avatar_id, player.AvatarFrameId); }
 
 void AvatarCtr::UpdateUi(int avatarId, int frameId) {
@@ -24,8 +26,9 @@ void AvatarCtr::UpdateUi(int avatarId, int frameId) {
     SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, 0, avatarSprite);  // one that is new to us
   if (frameId != kNoFrame) frameSprite->setSprite(SpriteName::AVATAR_FRAME_ICON + std::to_string(frameId));
   const bool framed = frameId != kNoFrame && frameSprite->hasArt();
-  SetItemVisible(frameSprite, framed);
-  SetItemVisible(goldFrame, !framed);
+  // Not their nodes: whoever shows the screen around would revive both.
+  frameSprite->setEnabled(framed);
+  goldFrame->setEnabled(!framed);
 }
 
 void AvatarCtr::SetEnabled(bool isEnabled, bool clickEnabled) {

@@ -27,4 +27,5 @@ class AvatarCtr : public Component {
   /// Drawn in greys or not, and whether it can be pressed.
   void SetEnabled(bool isEnabled, bool clickEnabled);
   void OnClicked();
+  void Create() override;
 };
