@@ -8,8 +8,7 @@
 class BottomGroupCtr : public MenuBar {
  public:
   FIELDS(MenuBar, onlineBtns, backBtn, settingBtn)
-  ACTIONS(MenuBar, OnBackBtn, OnSetting, OnDailyTask, OnRank, OnAch, OnShop, OnFriend, OnMail, OnHamper,
-          OnVip)
+  ACTIONS(MenuBar, OnBackBtn)
 
   std::vector<Ref<Button>> onlineBtns;
   Ref<Node> backBtn, settingBtn;
@@ -19,13 +18,4 @@ class BottomGroupCtr : public MenuBar {
   void UpdateUI();
 
   void OnBackBtn();
-  void OnSetting();
-  void OnDailyTask();
-  void OnRank();
-  void OnAch();
-  void OnShop();
-  void OnFriend();
-  void OnMail();
-  void OnHamper();
-  void OnVip();
 };

@@ -1,8 +1,10 @@
 #include "menu/MenuMainGroupCtr.h"
 
+#include <algorithm>
+
 #include "core/sound/AudioManager.h"
+#include "data/GameData.h"
 #include "engine/ui/Panel.h"
-#include "menu/CardLook.h"
 #include "menu/MenuBar.h"
 #include "menu/MenuPanelCtr.h"
 #include "platform/Platform.h"
@@ -14,22 +16,24 @@ constexpr const char* kAdsItem = "3_Ads";
 
 // ---- the strip
 
-void MainGroupDragCtr::CheckPushBtn() {
-  if (Platform::IsNeedPushGame(Platform::PUSHGAME_PACKAGE_NAMES_PLUS)) return;
-  if (RemoveItem(kPushItem)) Loc(0, false, 0);
+void MainGroupDragCtr::CheckCards() {
+  if (!Platform::IsNeedPushGame(Platform::PUSHGAME_PACKAGE_NAMES_PLUS) && RemoveItem(kPushItem))
+    Loc(0, false, 0);
+  SetItemActive(kAdsItem, false);  // there are no adverts on the desktop
 }
 
 void MainGroupDragCtr::Show(int position) {
   Init();
-  CheckPushBtn();
-  SetItemActive(kAdsItem, false);
-  Set2LocNear(position, 1);
-  Loc(position, true, 12);
-  ResetItems();
+  CheckCards();
+  CardStrip::Show(GoodId(position), 12);
 }
-
+void MainGroupDragCtr::ShowCard(int cardId) {
+  Init();
+  CheckCards();
+  Show(PositionOf(cardId));
+}
 void MainGroupDragCtr::_Reset() {
-  CheckPushBtn();
+  CheckCards();
   ResetItems();
 }
 
@@ -39,11 +43,10 @@ void MainGroupBtn::Create() { SetItemVisible(light_UISprite, false); }
 
 void MainGroupBtn::Update(float) {
   const float distance =
-      DistanceFromMiddle(node(), *mainGroupDragCtr->containerTf, float(mainGroupDragCtr->itemSize));
-  ShowByDistance(node(), distance, 1, 0.86f);
-  if (!isEnable) return;
+      std::min(mainGroupDragCtr->DistanceOf(*this) / float(mainGroupDragCtr->itemSize), 1.0f);
+  node().setScale(1.04f - 0.24f * distance);
   const float bright = 1 - 0.1f * distance;
-  bg_UISprite->color = {bright, bright, bright, 1};
+  if (isEnable) bg_UISprite->color = {bright, bright, bright, 1};
 }
 
 void MainGroupBtn::OnPress(bool down) {
@@ -57,10 +60,8 @@ void MainGroupBtn::OnDrag(Vec2 delta) {
 }
 
 void MainGroupBtn::OnClick() {
-  const int place = mainGroupDragCtr->PositionOf(id);
-  if (place >= 0 && place != mainGroupDragCtr->M_CurSelectedId())
-    return mainGroupDragCtr->Loc(place, true, 12);
   if (!isEnable) return;
+  mainGroupDragCtr->Loc(mainGroupDragCtr->PositionOf(id), true, 12);  // in the middle on coming back
   MenuPanelCtr& menu = MenuPanelCtr::Instance();
   switch (id) {
     case EightBall1V1:
@@ -89,14 +90,20 @@ void MainGroupBtn::_Reset() {
   SetItemVisible(light_UISprite, false);
   isEnable = IsOffline() || MenuBar::IsEnable();
   // Greys for the card and all on it.
-  for (Sprite* sprite : node().allBelow<Sprite>()) sprite->setGrey(!isEnable);
+  for (Widget* widget : node().allBelow<Widget>()) widget->setGrey(!isEnable);
 }
 
 // ---- the screen
 
 void MenuMainGroupCtr::Fill() {
   mainGroupDragCtr->Show(first_ ? 0 : mainGroupDragCtr->M_CurSelectedId());
+  UpdateMoreGameTip();
   if (!first_) MenuPanelCtr::Instance().CheckPush();
+}
+
+void MenuMainGroupCtr::UpdateMoreGameTip() {
+  SetItemVisible(moreGameTip_UISprite,
+                 !GameData::Instance().settingData.isShowedMoreGame && MenuBar::IsEnable());
 }
 
 void MenuMainGroupCtr::FirstShowIn(float duration) {
@@ -110,10 +117,12 @@ void MenuMainGroupCtr::ShowAt(int cardId) {
   SetItemVisible(&node(), true);
   if (auto* panel = node().get<Panel>()) panel->alpha = 1;
   m_IsVisible = true;
-  mainGroupDragCtr->Show(0);
-  mainGroupDragCtr->Loc(mainGroupDragCtr->GoodId(mainGroupDragCtr->PositionOf(cardId)), false);
+  mainGroupDragCtr->ShowCard(cardId);
+  UpdateMoreGameTip();
 }
 
 void MenuMainGroupCtr::UpdateUI_Out() {
-  if (m_IsVisible) mainGroupDragCtr->_Reset();
+  if (!m_IsVisible) return;
+  mainGroupDragCtr->_Reset();
+  UpdateMoreGameTip();
 }

@@ -1,17 +1,17 @@
 #pragma once
-#include "engine/ui/Widget.h"
 #include "menu/BarsPanel.h"
-#include "ui/drag/SimpleScrollDragPanel.h"
+#include "menu/CardStrip.h"
 
 /// The strip of the home screen.
-class MainGroupDragCtr : public SimpleScrollDragPanel {
+class MainGroupDragCtr : public CardStrip {
  public:
-  /// Centres the card at this position, coming from one card away.
   void Show(int position);
+  void ShowCard(int cardId);
   void _Reset();
 
  private:
-  void CheckPushBtn();
+  /// Leaves out the cards that have nothing to show.
+  void CheckCards();
 };
 
 /// One way to play.
@@ -46,18 +46,21 @@ class MainGroupBtn : public ScrollItem {
 /// The home screen: big cards, one for each way to play.
 class MenuMainGroupCtr : public BarsPanel {
  public:
-  FIELDS(BarsPanel, mainGroupDragCtr)
+  FIELDS(BarsPanel, mainGroupDragCtr, moreGameTip_UISprite)
   Ref<MainGroupDragCtr> mainGroupDragCtr;
+  Ref<Node> moreGameTip_UISprite;  ///< until the player has looked at the other games
 
   void FirstShowIn(float duration);
   /// At once, centred on the card with this id.
   void ShowAt(int cardId);
   void UpdateUI_Out();
+  void HideMoreGameTip() { SetItemVisible(moreGameTip_UISprite, false); }
 
  protected:
   bool HasBackButton() const override { return false; }
   void Fill() override;
 
  private:
+  void UpdateMoreGameTip();
   bool first_ = false;
 };

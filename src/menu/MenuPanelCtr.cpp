@@ -1,14 +1,18 @@
 #include "menu/MenuPanelCtr.h"
 
+#include <utility>
+
 #include "core/sound/AudioManager.h"
 #include "data/GameData.h"
 #include "data/downloads/VersionMgr.h"
 #include "engine/scene/Scenes.h"
+#include "menu/MenuDoor.h"
 #include "menu/MenuSceneCtr.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "ui/GameMgr.h"
 #include "ui/NotYet.h"
+#include "ui/host/UIMgr2D.h"
 
 MenuPanelCtr& MenuPanelCtr::Instance() { return *Ref<MenuPanelCtr>(scenes().first<MenuPanelCtr>()); }
 
@@ -94,6 +98,7 @@ void MenuPanelCtr::PlayOffline(bool withAI) {
 void MenuPanelCtr::OnMoreGame() {
   Platform::ShowMoreGames();
   GameData::Instance().settingData.isShowedMoreGame = true;
+  mainGroupCtr->HideMoreGameTip();
 }
 
 // ---- online
@@ -114,4 +119,40 @@ bool MenuPanelCtr::CheckVsCondition() {
   return true;
 }
 
-void MenuPanelCtr::CheckPush() { topGroupCtr->CheckTutorial(); }
+// ---- what greets the player
+
+bool MenuPanelCtr::CanPush() const {
+  const GameMgr& game = GameMgr::Instance();
+  return game.IsInMenu() && game.IsPreconditionOk() && UIMgr2D::Instance().dlgPanelCtr->CanOnBack();
+}
+
+void MenuPanelCtr::CheckPush() {
+  if (!CanPush()) return;
+  topGroupCtr->CheckTutorial();
+  if (!std::exchange(GameData::Instance().poolData.isNeedCheckMenuPush, false)) return;
+  if (!CheckPushDailyFree()) CheckPushPromotion();
+}
+
+bool MenuPanelCtr::CheckPushDailyFree() {
+  if (!CanPush()) return false;
+  topGroupCtr->CheckTutorial();
+  const GameData& data = GameData::Instance();
+  if (data.netData.loginState != LoginState::SUCCESS) return false;
+  const std::pair<const char*, bool> waiting[] = {
+      {"prize wheel", data.assetData.freeSpinTimes > 0},
+      {"daily bonus", data.playerData.other_data.HasDailyBounsNotGet()}};
+  for (const auto& [door, now] : waiting)
+    if (now && MenuDoor::Has(door)) {
+      MenuDoor::Open(door);
+      return true;
+    }
+  return false;
+}
+
+void MenuPanelCtr::CheckPushPromotion() {
+  constexpr int kEvery = 5;  // returns to the menu
+  auto& settings = GameData::Instance().settingData;
+  if (!settings.isTutorialOver) return;
+  if (MenuBar::IsEnable() && settings.backMenuTimes == 0 && MenuDoor::Has("offers")) MenuDoor::Open("offers");
+  settings.backMenuTimes = (settings.backMenuTimes + 1) % kEvery;
+}

@@ -45,8 +45,10 @@ class MenuPanelCtr : public Component, public RootView {
   /// Version, coins and cue; what is missing opens its own dialog.
   bool CheckVsCondition();
 
-  /// What greets the player on coming back: the wheel, the bonus, an offer.
+  /// What greets the player on coming back from a match: the wheel, else the bonus, else an offer.
   void CheckPush();
+  /// The wheel while there are free spins, else the bonus that was not taken. False when neither opens.
+  bool CheckPushDailyFree();
 
   int InitOrder() const override { return 0; }
   void InitView() override;
@@ -54,6 +56,8 @@ class MenuPanelCtr : public Component, public RootView {
   bool InMenuRefresh() const override { return true; }
 
  private:
+  bool CanPush() const;
+  void CheckPushPromotion();
   /// Hides the home screen, then pushes and shows another; touches rest meanwhile.
   void Enter(BarsPanel& next);
 };

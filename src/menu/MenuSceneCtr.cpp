@@ -26,6 +26,8 @@ MenuSceneCtr& MenuSceneCtr::Instance() { return *Ref<MenuSceneCtr>(scenes().firs
 
 void MenuSceneCtr::Create() {
   NetMgr::Instance().onOfflineConnectFailed.AddListener(*this, [this] { OffLineConnectFailed(); });
+  NetMgr::Instance().onFirstLoginSuccess.AddListener(*this,
+                                                     [] { MenuPanelCtr::Instance().CheckPushDailyFree(); });
 }
 
 void MenuSceneCtr::Enter() {

@@ -1,6 +1,6 @@
 #include "menu/ModesCtr.h"
 
-#include <fmt/format.h>
+#include <algorithm>
 
 #include "core/sound/AudioManager.h"
 #include "core/util/MathUtil.h"
@@ -9,7 +9,6 @@
 #include "data/tables/VsModeData.h"
 #include "dialogs/prompts/TipDlgCtr.h"
 #include "engine/scene/Scenes.h"
-#include "menu/CardLook.h"
 #include "menu/MenuPanelCtr.h"
 #include "net/DealMgr.h"
 #include "ui/SpriteName.h"
@@ -33,13 +32,6 @@ void VsGroupDragCtr::Make(int count, int firstId, int type) {
   }
 }
 
-void VsGroupDragCtr::Show(int position) {
-  Init();
-  Set2LocNear(position, 1);
-  Loc(position, true, 8);
-  ResetItems();
-}
-
 // ---- a room
 
 bool VsModeCardBtn::IsSelectedSelf() const {
@@ -47,9 +39,7 @@ bool VsModeCardBtn::IsSelectedSelf() const {
 }
 
 void VsModeCardBtn::Update(float) {
-  const float distance =
-      DistanceFromMiddle(node(), *vsGroupDragCtr->containerTf, float(vsGroupDragCtr->itemSize));
-  ShowByDistance(node(), distance, 1.04f, 0.78f);
+  node().setScale(std::clamp(1.1f - vsGroupDragCtr->DistanceOf(*this) / 800, 0.2f, 2.0f));
 }
 
 void VsModeCardBtn::OnPress(bool down) {
@@ -87,12 +77,17 @@ void VsModeCardBtn::_Reset() {
   entryFee_UILabel->setText(mode->IsAllIn() ? "Least Coins 1000"
                                             : "Entry Fee " + StrUtil::GetNumWithComma(mode->m_EntryFee));
   prize_UILabel->setText(mode->IsAllIn() ? "Your Coins X2" : MathUtil::GetNumByUnit(mode->m_Reward));
+  for (auto& sign : prizeSigns) SetItemVisible(sign, !mode->IsAllIn());
   const RoomMgrState* room = GameData::Instance().netData.roomMgrData.GetRoomMgrState2(id);
   const int busy = BusyBars(room ? room->playerNum : 0);
   for (size_t i = 0; i < state_UISprites.size(); ++i)
     state_UISprites[i]->setSprite(int(i) < busy ? "kit:busy_on" : "kit:busy_off");
   SetItemVisible(noGuidelines_UISprite, !mode->HasGuideLine());
   SetItemVisible(view3d_UISprite, mode->IsOnlyIn3dView());
+  // The upper place is for the first sign.
+  constexpr float kSignPitch = 40;
+  const float upper = noGuidelines_UISprite->position().y;
+  view3d_UISprite->setY(mode->HasGuideLine() ? upper : upper - kSignPitch);
 }
 
 // ---- the screens

@@ -1,29 +1,30 @@
 #pragma once
 #include "engine/ui/Controls.h"
 #include "menu/BarsPanel.h"
-#include "ui/drag/SimpleScrollDragPanel.h"
+#include "menu/CardStrip.h"
 
 struct VsModeData;
 
 /// A strip of mode cards, made from one template.
-class VsGroupDragCtr : public SimpleScrollDragPanel {
+class VsGroupDragCtr : public CardStrip {
  public:
   void Start() override {}  // laid out by the first show
   /// `count` cards with ids from `firstId`.
   void Make(int count, int firstId, int type);
-  void Show(int position);
+  void Show(int position) { CardStrip::Show(position, 8); }
 };
 
 /// One room: its emblem, rule, fee, prize, and how busy it is.
 class VsModeCardBtn : public ScrollItem {
  public:
   FIELDS(ScrollItem, light_UISprite, logo_UISprite, name_UILabel, rule_UILabel, entryFee_UILabel,
-         prize_UILabel, noGuidelines_UISprite, view3d_UISprite, state_UISprites)
+         prize_UILabel, prizeSigns, noGuidelines_UISprite, view3d_UISprite, state_UISprites)
   ACTIONS(ScrollItem, OnShowInfo)
 
   Ref<Node> light_UISprite;
   Ref<Sprite> logo_UISprite;
   Ref<Label> name_UILabel, rule_UILabel, entryFee_UILabel, prize_UILabel;
+  std::vector<Ref<Node>> prizeSigns;  ///< before the amount; an all-in room says it in words
   Ref<Node> noGuidelines_UISprite, view3d_UISprite;
   std::vector<Ref<Sprite>> state_UISprites;
 

@@ -2,14 +2,19 @@
 
 #include <algorithm>
 
-#include "core/sound/AudioManager.h"
 #include "core/time/TimeUtil.h"
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
-#include "menu/MenuPanelCtr.h"
+#include "menu/MenuDoor.h"
 #include "menu/MenuSceneCtr.h"
 #include "net/DealMgr.h"
-#include "ui/NotYet.h"
+#include "net/NetMgr.h"
+#include "platform/Platform.h"
+
+namespace {
+PlayerData& Player() { return GameData::Instance().playerData; }
+AssetData& Assets() { return GameData::Instance().assetData; }
+}  // namespace
 
 bool MenuBar::IsEnable() { return !GameData::Instance().netData.playOnOffline; }
 
@@ -25,13 +30,25 @@ void TopGroupCtr::ShowOffline() {
 }
 
 void TopGroupCtr::Update(float dt) {
-  if ((second_ += dt) < 1) return;
-  second_ = 0;
-  UpdateUI_FreeCoins();
+  if ((freeCoinTimer_ += dt) >= 1) {
+    freeCoinTimer_ = 0;
+    UpdateUI_FreeCoins();
+  }
+  if ((videoTimer_ += dt) >= 10) {
+    videoTimer_ = 0;
+    UpdateVideos();
+  }
+}
+
+/// The server changes the videos' rewards from time to time.
+void TopGroupCtr::UpdateVideos() {
+  if (IsEnable() && NetMgr::Instance().IsLoginSuccessed() &&
+      Player().videoData.next_refresh_time < TimeUtil::CurrentTimeMills_Server())
+    NetMgr::Instance().GetVideoDataRequest();
 }
 
 void TopGroupCtr::UpdateUI() {
-  const auto& player = GameData::Instance().playerData;
+  const PlayerData& player = Player();
   const bool online = IsEnable();
   avatarCtr->UpdateUi(player);
   name_UILabel->setText(player.name.empty() ? "Guest" : player.name);
@@ -40,13 +57,28 @@ void TopGroupCtr::UpdateUI() {
   UpdateUI_Coin(player.coin);
   gem_UILabel->setText(StrUtil::GetNumWithComma(player.gem));
   cuePieceLabel->setText(StrUtil::GetNumWithComma(player.cuePieceNum));
+  avatarCtr->UpdateUi(player);
   for (auto& button : onlineBtns) button->setEnabledLook(online);
   for (auto& sprite : onlineSprites) sprite->setGrey(!online);
+  SetItemVisible(festivalBtn, MenuDoor::Has("festival"));
+  SetItemVisible(PiggyBtn, MenuDoor::Has("piggy bank"));
   UpdateUI_FreeCoins();
+  UpdateUI_Tip();
   const bool connecting = GameData::Instance().netData.isBackConnecting;
   SetItemVisible(connectBtn, !online);
   connectBtn->setEnabledLook(!connecting);
   state_UILabel->setText(connecting ? "Connecting..." : "Connect");
+}
+
+void TopGroupCtr::UpdateUI_Tip() {
+  const bool online = IsEnable();
+  const OtherData& other = Player().other_data;
+  SetItemVisible(freeCoinTip, online && other.IsFreeCoinEnable());
+  SetItemVisible(boxTip, online && Assets().HasOwnBox());
+  SetItemVisible(videoTip, online && Platform::isVideoAvailable());
+  SetItemVisible(slotTip, online && Assets().freeSpinTimes >= 1);
+  SetItemVisible(dailyTip, online && other.HasDailyBounsNotGet());
+  slotTipNum->setText(std::to_string(Assets().freeSpinTimes));
 }
 
 void TopGroupCtr::UpdateUI_Coin(int64_t coins) {
@@ -62,17 +94,20 @@ void TopGroupCtr::UpdateUI_Coin(int64_t coins) {
 
 void TopGroupCtr::UpdateUI_FreeCoins() {
   constexpr int64_t kHour = 3600000;
-  const bool known = TimeUtil::isServerTimeValid;
-  const int64_t left =
-      GameData::Instance().playerData.other_data.free_coin_end_time - TimeUtil::CurrentTimeMills_Server();
-  freeCoin_UIBtn->setEnabledLook(known && left < 1 && IsEnable());
-  const bool counting = known && left >= 1;
-  freeCoinLeftTime_UILabel->setText(counting ? TimeUtil::GetTimeString_ms(int(std::min(left, kHour) / 1000))
-                                             : "Collect now");
+  const OtherData& other = Player().other_data;
+  const bool ready = other.IsFreeCoinEnable(), wasReady = freeCoin_UIBtn->enabledLook();
+  const int64_t left = std::clamp<int64_t>(other.LeftFreeCoinTime(), 0, kHour);
+  freeCoin_UIBtn->setEnabledLook(ready && IsEnable());
+  freeCoinLeftTime_UILabel->setText(ready ? "Collect now"
+                                    : TimeUtil::isServerTimeValid
+                                        ? TimeUtil::GetTimeString_ms(float(left / 1000))
+                                        : "When online");
+  if (wasReady != freeCoin_UIBtn->enabledLook()) UpdateUI_Tip();
 }
 
 void TopGroupCtr::CheckTutorial() {
-  const auto& settings = GameData::Instance().settingData;
+  auto& settings = GameData::Instance().settingData;
+  if (Assets().AvatarCount() > 1) settings.tutorialChangeAvatored1 = settings.tutorialChangeAvatored2 = true;
   const bool point = settings.isTutorialOver && !settings.tutorialChangeAvatored1 && IsEnable();
   SetItemVisible(handle_UISprite, point);
   if (!point) return pointing_.kill();
@@ -86,16 +121,7 @@ void TopGroupCtr::OnShowPlayerInf() {
   GameData::Instance().settingData.tutorialChangeAvatored1 = true;
   pointing_.kill();
   SetItemVisible(handle_UISprite, false);
-  NotYet("profile");
+  MenuDoor::Open("profile");
 }
-void TopGroupCtr::OnShowCoin() { NotYet("coin store"); }
-void TopGroupCtr::OnShowGem() { NotYet("gem store"); }
-void TopGroupCtr::OnShowCuePiece() { NotYet("hamper"); }
 void TopGroupCtr::OnFreeCoin() { DealMgr::Instance().GetFreeCoin(); }
-void TopGroupCtr::OnSlot() { NotYet("prize wheel"); }
-void TopGroupCtr::OnDailyBouns() { NotYet("daily bonus"); }
-void TopGroupCtr::OnCueBox() { NotYet("cue boxes"); }
-void TopGroupCtr::OnVideo() { NotYet("videos"); }
-void TopGroupCtr::OnPiggy() { NotYet("piggy bank"); }
-void TopGroupCtr::OnFestival() { NotYet("festival"); }
 void TopGroupCtr::OnConnect() { MenuSceneCtr::Instance().OffLine_Reconnect(); }

@@ -8,21 +8,24 @@
 /// The top of the menu: who the player is, what they own, and the ways to earn more.
 class TopGroupCtr : public MenuBar {
  public:
-  FIELDS(MenuBar, avatarCtr, name_UILabel, lv_UILabel, lv_Progress_UISlider, coin_UILabel, gem_UILabel,
-         cuePieceLabel, onlineBtns, onlineSprites, freeCoin_UIBtn, freeCoinLeftTime_UILabel, connectBtn,
-         state_UILabel, handle_UISprite)
-  ACTIONS(MenuBar, OnShowPlayerInf, OnShowCoin, OnShowGem, OnShowCuePiece, OnFreeCoin, OnSlot, OnDailyBouns,
-          OnCueBox, OnVideo, OnPiggy, OnFestival, OnConnect)
+  FIELDS(MenuBar, name_UILabel, lv_UILabel, lv_Progress_UISlider, avatarCtr, coin_UILabel, gem_UILabel,
+         cuePieceLabel, onlineBtns, onlineSprites, freeCoin_UIBtn, freeCoinLeftTime_UILabel, freeCoinTip,
+         boxTip, videoTip, slotTip, slotTipNum, dailyTip, festivalBtn, PiggyBtn, connectBtn, state_UILabel,
+         handle_UISprite)
+  ACTIONS(MenuBar, OnShowPlayerInf, OnFreeCoin, OnConnect)
 
-  Ref<AvatarCtr> avatarCtr;
   Ref<Label> name_UILabel, lv_UILabel;
   Ref<Slider> lv_Progress_UISlider;
+  Ref<AvatarCtr> avatarCtr;
   Ref<Label> coin_UILabel, gem_UILabel, cuePieceLabel;
   std::vector<Ref<Button>> onlineBtns;     ///< rest while offline
   std::vector<Ref<Sprite>> onlineSprites;  ///< grey while offline
   Ref<Button> freeCoin_UIBtn;
   Ref<Label> freeCoinLeftTime_UILabel;
-  Ref<Button> connectBtn;  ///< only offline
+  Ref<Node> freeCoinTip, boxTip, videoTip, slotTip, dailyTip;  ///< badges: something waits there
+  Ref<Label> slotTipNum;                                       ///< free spins
+  Ref<Node> festivalBtn, PiggyBtn;                             ///< only while there is one
+  Ref<Button> connectBtn;                                      ///< only offline
   Ref<Label> state_UILabel;
   Ref<Node> handle_UISprite;  ///< points at the avatar until the player has looked
 
@@ -30,25 +33,20 @@ class TopGroupCtr : public MenuBar {
   void Show();
   void ShowOffline();
   void UpdateUI();
+  void UpdateUI_Tip();
+  /// Points at the avatar when the player has never changed theirs.
   void CheckTutorial();
 
   void OnShowPlayerInf();
-  void OnShowCoin();
-  void OnShowGem();
-  void OnShowCuePiece();
   void OnFreeCoin();
-  void OnSlot();
-  void OnDailyBouns();
-  void OnCueBox();
-  void OnVideo();
-  void OnPiggy();
-  void OnFestival();
   void OnConnect();
 
  private:
   void UpdateUI_Coin(int64_t coins);
   void UpdateUI_FreeCoins();
-  int64_t tmpCoin = 0, currCoin = 0;
+  void UpdateVideos();
+
+  int64_t tmpCoin = 0, currCoin = 0;  // the amount on the screen, and the one it counts to
   Tween coinTweener, pointing_;
-  float second_ = 0;
+  float freeCoinTimer_ = 0, videoTimer_ = 0;
 };

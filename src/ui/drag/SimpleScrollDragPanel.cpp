@@ -6,10 +6,7 @@
 #include "engine/base/Loop.h"
 #include "engine/draw/Renderer.h"
 
-namespace {
-/// Pixels of the surface to design units: the strip stays under the finger on every screen.
-Vec2 toDesign(Vec2 pixels) { return pixels * (480 / surfaceSize().y); }
-}  // namespace
+Vec2 SimpleScrollDragPanel::ToDesign(Vec2 pixels) { return pixels * (480 / surfaceSize().y); }
 
 void SimpleScrollDragPanel::Init() {
   if (m_IsInited || !ResetItemsPosition()) return;
@@ -100,8 +97,8 @@ void SimpleScrollDragPanel::_TouchDown() {
 void SimpleScrollDragPanel::_TouchUp() {
   if (!M_Fling()) Loc();
 }
-void SimpleScrollDragPanel::_Drag(Vec2 delta) { MoveBy(toDesign(delta)); }
-void SimpleScrollDragPanel::_Fling() { MoveBy(toDesign(M_FlingVec()) * clockNow().realDt); }
+void SimpleScrollDragPanel::_Drag(Vec2 delta) { MoveBy(ToDesign(delta)); }
+void SimpleScrollDragPanel::_Fling() { MoveBy(ToDesign(M_FlingVec()) * clockNow().realDt); }
 
 ScrollItem* SimpleScrollDragPanel::FindItemIncludingInactive(std::string_view name) const {
   if (!containerTf || name.empty()) return nullptr;

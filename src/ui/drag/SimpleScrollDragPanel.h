@@ -55,6 +55,8 @@ class SimpleScrollDragPanel : public DragPanel {
 
  protected:
   virtual void OnFinishedLoc() {}
+  /// Pixels of the surface to design units: the strip stays under the finger on every screen.
+  static Vec2 ToDesign(Vec2 pixels);
   void _TouchDown() override;
   void _TouchUp() override;
   void _Drag(Vec2 delta) override;

@@ -1,0 +1,30 @@
+#include "menu/CardStrip.h"
+
+#include <algorithm>
+#include <cmath>
+
+void CardStrip::Show(int position, float strength) {
+  Init();
+  Set2LocNear(position, 1);
+  Loc(position, true, strength);
+  ResetItems();
+}
+
+float CardStrip::DistanceOf(const ScrollItem& card) const {
+  return std::abs(card.node().position().x - GetOffset().x);
+}
+
+void CardStrip::_FlingStart() {
+  constexpr float kCarry = 0.2f;  // seconds that the finger's speed lasts
+  constexpr float kFlick = 1;     // cards a second, from which on the strip never falls back
+  const float pitch = float(itemSize);
+  const float from = float(ItemNum() / 2) + GetOffset().x / pitch;
+  const float speed = -ToDesign(M_FlingVec()).x / pitch;
+  int to = int(std::round(from + speed * kCarry));
+  if (speed > kFlick) to = std::max(to, int(std::floor(from)) + 1);
+  if (speed < -kFlick) to = std::min(to, int(std::ceil(from)) - 1);
+  to = GoodId(to);
+  // A spring starts with its strength times the way: this one takes over the finger's speed.
+  const float way = std::abs(float(to) - from);
+  Loc(to, true, way > 0 ? std::clamp(std::abs(speed) / way, 6.0f, 13.0f) : 13);
+}

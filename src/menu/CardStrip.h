@@ -1,0 +1,16 @@
+#pragma once
+#include "ui/drag/SimpleScrollDragPanel.h"
+
+/// A strip of big cards. A flick carries it on, as fast as the finger was, until it settles on a card.
+class CardStrip : public SimpleScrollDragPanel {
+ public:
+  /// Springs to the card at this position, coming from one card away.
+  void Show(int position, float strength);
+  /// How far a card stands from the middle of the screen, in design units.
+  float DistanceOf(const ScrollItem& card) const;
+
+ protected:
+  void _FlingStart() override;
+  void _Fling() override {}  // the spring carries it
+  void _FlingEnd() override {}
+};
