@@ -6,6 +6,7 @@
 #include <memory>
 
 #include "data/GameData.h"
+#include "engine/base/Random.h"
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
 #include "engine/play/Script.h"
@@ -27,7 +28,8 @@ Result failed(Call& call, const char* why) {
   return Result::Failed;
 }
 
-/// Chooses its shots like the computer opponent, and plays them with one finger on the screen, as a person would.
+/// Chooses its shots like the computer opponent, and plays them with one finger on the screen, as a person
+/// would.
 class Robot : public pool::PoolAIHost {
  public:
   explicit Robot(PlaySceneCtr& scene) : scene_(scene), match_(*scene.poolCtr) {
@@ -37,6 +39,7 @@ class Robot : public pool::PoolAIHost {
     else
       ai_ = std::make_unique<pool::PoolAI8Ball>(table, *this);
     ai_->difficulty = 4;
+    ai_->random = pool::PoolRandom(uint64_t(chance().range(0, 1 << 30)));
   }
   ~Robot() override { Lift(); }
 
@@ -48,12 +51,18 @@ class Robot : public pool::PoolAIHost {
     }
     ++steps_;
     switch (doing_) {
-      case Look: return steps_ < 30 ? void() : Think();
-      case Call: return CallPocket();
-      case Place: return PlaceBall();
-      case Point: return PointRoughly();
-      case Correct: return CorrectAim();
-      case Pull: return PullAndShoot();
+      case Look:
+        return steps_ < 30 ? void() : Think();
+      case Call:
+        return CallPocket();
+      case Place:
+        return PlaceBall();
+      case Point:
+        return PointRoughly();
+      case Correct:
+        return CorrectAim();
+      case Pull:
+        return PullAndShoot();
     }
   }
 
@@ -130,7 +139,8 @@ class Robot : public pool::PoolAIHost {
   }
 
   float Rest() const {
-    return CueAim::Between(scene_.IsView2D() ? match_.GetAimAngle() : scene_.camera3D->IdealYaw(), ai_->getAngle());
+    return CueAim::Between(scene_.IsView2D() ? match_.GetAimAngle() : scene_.camera3D->IdealYaw(),
+                           ai_->getAngle());
   }
 
   /// A tap where the ball shall go; in the 3D view, a drag that turns the room.
@@ -140,7 +150,8 @@ class Robot : public pool::PoolAIHost {
         Lift();
         return Go(Correct);
       }
-      return Touch(down_ ? finger_ + Vec2(std::clamp(Rest() * 3, -40.0f, 40.0f), 0) : surfaceSize() * Vec2(0.5f, 0.6f));
+      return Touch(down_ ? finger_ + Vec2(std::clamp(Rest() * 3, -40.0f, 40.0f), 0)
+                         : surfaceSize() * Vec2(0.5f, 0.6f));
     }
     if (steps_ == 1) return Touch(Pixel(match_.CueBall() + CueAim::Direction(ai_->getAngle()) * 30.0f));
     if (steps_ == 4) Lift();
@@ -153,7 +164,8 @@ class Robot : public pool::PoolAIHost {
       return;
     }
     Lift();
-    if (std::abs(CueAim::Between(match_.GetAimAngle(), ai_->getAngle())) < 0.02f || steps_ > kPatience + 60) Go(Pull);
+    if (std::abs(CueAim::Between(match_.GetAimAngle(), ai_->getAngle())) < 0.02f || steps_ > kPatience + 60)
+      Go(Pull);
   }
 
   void PullAndShoot() {

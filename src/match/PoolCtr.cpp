@@ -11,6 +11,7 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/tables/VsModeData.h"
+#include "engine/base/Random.h"
 #include "match/PlaySceneCtr.h"
 #include "match/PocketPickCtr.h"
 #include "platform/Platform.h"
@@ -119,6 +120,9 @@ void PoolCtr::Prepare() {
       m_PoolAI = std::make_unique<pool::PoolAI8Ball>(m_PoolTable, *this);
     }
     match.lastPoolType = match.poolType;
+    const auto seed = [] { return pool::PoolRandom(uint64_t(chance().range(0, 1 << 30))); };
+    m_PoolAI->random = seed();
+    if (auto* rule = dynamic_cast<pool::EightBallVsRule*>(m_PoolRule.get())) rule->random = seed();
   }
   m_PoolRule->isBallPosFromNet = false;
   m_PoolRule->SetListener(this);
