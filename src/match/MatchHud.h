@@ -65,6 +65,7 @@ class MatchHud {
   /// A clean shot is over and its player goes on: nInOne, combineShot, bankShot and combo say what it was.
   virtual void ShowPots(const pool::RoundState& state) {}
 
-  virtual void ShowLeaveDlg() {}  ///< the back key, with nothing open
-  virtual void ShowResult() {}    ///< an offline match has ended: RunningData has winner and score
+  virtual void OnTutorialShot(bool potted) {}  ///< the lesson goes on, or its last step again
+  virtual void ShowLeaveDlg() {}               ///< the back key, with nothing open
+  virtual void ShowResult() {}  ///< an offline match has ended: RunningData has winner and score
 };

@@ -190,6 +190,7 @@ void PoolCtr::LateUpdate(float dt) {
       aim.angle += 0.3f * CueAim::Between(aim.angle, orbit->Yaw());
     if (aim.shown && !isSelectedCueBall) aim.Lift(m_PoolTable);
   }
+  CheckLockCue();
   ShowBalls();
 }
 
@@ -397,6 +398,11 @@ void PoolCtr::OnPotBall(PoolBall& ball) {
   UpdateBallSlot();
 }
 
+void PoolCtr::OnRoundOver() {
+  isTutorialAimTargeted = false;
+  hud_->OnTutorialShot(true);
+}
+
 void PoolCtr::ConfirmCamp() {
   const bool solids = GameRoundState().campstate == PoolRule::CAMP_STATE_SOLIDE_COLOR;
   // Two players at one device: it speaks to the shooter. Else to this device's player, whoever shot.
@@ -414,6 +420,12 @@ void PoolCtr::SwitchPlayer() {
 
 void PoolCtr::OnContinueTurn() {
   PlaySound(SoundManager::newTurn_ID, 1);
+  if (IsTutorial()) {
+    m_StateMachine.ChangeState(aimState());
+    isTutorialAimTargeted = false;
+    aim.shown = true;
+    return hud_->OnTutorialShot(false);
+  }
   const pool::RoundState& shot = GameRoundState();
   if (IsSelfTurn()) {
     VSStatisData& best = PData().vsStatisData;
@@ -534,6 +546,32 @@ void PoolCtr::StartRunning() {
 
 void PoolCtr::ChangeCue() {
   if (!IsNet() || IsSelfTurn()) hud_->UpdateUI_CueIcon(true);
+}
+
+// ---- the tutorial
+
+void PoolCtr::OnTutorial_3DStart() {
+  isTutorialAimTargeted = false;
+  if (tableView) tableView->balls[1].paint = 1;
+}
+
+void PoolCtr::OnTutorial_2DStart() {
+  playSceneCtr->StartGame();
+  tableView->balls[1].paint = 11;
+  if (const auto* rule = dynamic_cast<const pool::TutorialRule*>(m_PoolRule.get()))
+    rule->SetPosAtPocket(m_PoolTable.balls[1], 1);
+  isTutorialAimTargeted = false;
+}
+
+int PoolCtr::GetCueAndTargetPanelRelation() const {
+  const Vec3 to = inScene(m_PoolTable.balls[1]) - CueBall();
+  return glm::dot(to, CueAim::Direction(aim.angle - 90)) > 0 ? 0 : 1;
+}
+
+void PoolCtr::CheckLockCue() {
+  if (!IsTutorial() || !IsWaittingState() || (!isTutorialAimTargeted && !IsAimTutoiralTargetBall())) return;
+  isTutorialAimTargeted = true;
+  aim.angle = CueAim::AngleOf(inScene(m_PoolTable.balls[1]) - CueBall());
 }
 
 // ---- ball in hand and touches of the table

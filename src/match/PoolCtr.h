@@ -101,12 +101,20 @@ class PoolCtr : public Component,
   void OnGiveUp();
   void ChangeCue();  ///< the player took another cue
 
+  // ---- the tutorial: its ball lies before a pocket, and an aim that has found it stays there
+  void OnTutorial_3DStart();  ///< pots the yellow ball
+  void OnTutorial_2DStart();  ///< starts again, with a red one
+  bool IsAimTutoiralTargetBall() const { return aim.targetBall == 1; }
+  /// Where to turn: 0 when the ball lies to the left of the aim, else 1.
+  int GetCueAndTargetPanelRelation() const;
+
  private:
   friend class ComputerTurn;
   friend struct MatchStates;
 
   // ---- RuleListener: in the middle of the table's step
   void OnPotBall(pool::PoolBall& ball) override;
+  void OnRoundOver() override;
   void ConfirmCamp() override;
   void SwitchPlayer() override;
   void OnContinueTurn() override;
@@ -148,7 +156,7 @@ class PoolCtr : public Component,
   float GetCueSensitive() const;
   int CueId(bool isSelf) const;
   int CueLevel(bool isSelf) const;
-  void TiltCamera();
+  void CheckLockCue();
   CameraSF* Orbit() const;  ///< null in the 2D view
 
   // ---- ball in hand
@@ -178,6 +186,7 @@ class PoolCtr : public Component,
   CueAim aim;
   float spx = 0, spy = 0;  // where the tip will hit; positive y: back spin
   Tween pitchTween;
+  bool isTutorialAimTargeted = false;
 
   bool targetPocketPicking = false;      // the shooter still has to call a pocket
   bool needShowTargetPocketTip = false;  // and it is a player at this device

@@ -5,6 +5,7 @@
 #include <ctime>
 #include <glm/geometric.hpp>
 #include <new>
+#include <optional>
 
 #include "core/sound/SoundManager.h"
 #include "data/GameData.h"
@@ -35,6 +36,7 @@ using pool::PoolRule;
 struct Heard : MatchHud {
   std::vector<std::string> words;
   int results = 0;
+  std::optional<bool> lesson;
   PushOut pushOut = PushOut::Hidden;
   bool selectPocket = false;
 
@@ -44,6 +46,7 @@ struct Heard : MatchHud {
   void ShowSelectPocket() override { selectPocket = true; }
   void CloseSelectPocket() override { selectPocket = false; }
   void ShowResult() override { results++; }
+  void OnTutorialShot(bool potted) override { lesson = potted; }
 };
 
 /// The match's own scene, without a window and without controls: the tests are the finger.
@@ -241,6 +244,33 @@ TEST_F(Match, PushOutIsOfferedAndMayBeDeclined) {
   match->OnPushOut();
   EXPECT_EQ(heard.pushOut, MatchHud::PushOut::Running);
   EXPECT_EQ(heard.words.back(), "Player two push-out!");
+}
+
+TEST_F(Match, TheTutorialsAimStaysOnItsBall) {
+  start(PoolType::TUTORIAL, false);
+  const auto& target = match->M_PoolTable().balls[1];
+  const auto aimBeside = [&](float degrees) {
+    const Vec3 to = Vec3(target.y * 0.1f, 3, target.x * 0.1f) - match->CueBall();
+    const float angle = CueAim::AngleOf(to) + degrees;
+    scene->OnSwitchView(1);  // turns the view along the aim
+    scene->camera3D->InitCameraDir(angle);
+    stage.steps(20);
+    return CueAim::Between(CueAim::AngleOf(to), match->GetAimAngle());
+  };
+  EXPECT_NEAR(aimBeside(30), 30, 0.5f);
+  EXPECT_EQ(match->GetCueAndTargetPanelRelation(), 0);
+  scene->PullCue(0.3f);
+  scene->Strick(0.3f);
+  for (int i = 0; i < 60 && !heard.lesson; ++i) stage.seconds(1);
+  EXPECT_EQ(heard.lesson, false);
+
+  start(PoolType::TUTORIAL, false);
+  EXPECT_NEAR(aimBeside(1), 0, 0.01f) << "found, and held";
+  scene->PullCue(0.6f);
+  scene->Strick(0.6f);
+  heard.lesson.reset();
+  for (int i = 0; i < 60 && !heard.lesson; ++i) stage.seconds(1);
+  EXPECT_EQ(heard.lesson, true);
 }
 
 /// The butt clears the rails: steep with the ball on a cushion, nearly level in mid-table.

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <glm/geometric.hpp>
 
-#include "engine/base/Loop.h"
 #include "engine/scene/Node.h"
 
 namespace {
@@ -19,12 +18,9 @@ void CameraSF::IdealPitch(float degrees) { idealPitch = std::clamp(degrees, minP
 
 void CameraSF::OnDrag(Vec2 pixels) {
   constexpr float kDegreesPerPixel = 0.006f;
-  if (clockNow().game < nextDragTime) return;
   idealYaw += pixels.x * yawSensitivity * kDegreesPerPixel;
   IdealPitch(idealPitch - pixels.y * pitchSensitivity * kDegreesPerPixel);
 }
-
-void CameraSF::OnPinch() { nextDragTime = clockNow().game + 0.25; }
 
 void CameraSF::RotateCamareY(float amount) { idealYaw += amount * 0.04f; }
 
@@ -37,6 +33,15 @@ void CameraSF::SetAngle(float pitch_, float yaw_) {
   target_IdealPitch = pitch_;
   target_IdealYaw = yaw_;
   smoothToTargetAngle = true;
+}
+
+void CameraSF::_Reset() {
+  yaw = idealYaw = 0;
+  pitch = idealPitch = 32.75f;
+  node().setEuler({pitch, yaw, 0});
+  node().setPosition({-6.2f, 82.5f, -10});
+  placed = true;
+  smoothToTargetAngle = false;
 }
 
 void CameraSF::Glide(float dt) {

@@ -25,13 +25,13 @@ class CameraSF : public Component {
   void IdealPitch(float degrees);
 
   void OnDrag(Vec2 pixels);
-  void OnPinch();  ///< ends in a small drag, which is not meant
   void RotateCamareY(float amount);
   /// Looks along an aim at once.
   void InitCameraDir(float angleY);
   /// Glides to where the other player looks.
   void SetAngle(float pitch, float yaw);
   void ResetNetSmooth() { smoothToTargetAngle = false; }
+  void _Reset();  ///< the tutorial's first look
   /// One step of the glide.
   void Apply(float dt);
 
@@ -44,6 +44,5 @@ class CameraSF : public Component {
   Vec3 panOffset{0}, idealPanOffset{0};
   bool smoothToTargetAngle = false;
   float target_IdealPitch = 0, target_IdealYaw = 0;
-  double nextDragTime = 0;
   bool placed = false;
 };
