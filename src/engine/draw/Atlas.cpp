@@ -15,14 +15,11 @@ class AtlasReader {
     try {
       const auto json = nlohmann::json::parse(text);
       for (const auto& file : json.at("pages")) {
-        const auto data = page(file.get<std::string>());
+        auto data = page(file.get<std::string>());
         if (!data) throw std::runtime_error("no page " + file.get<std::string>());
-        const auto pixels =
-            decodePicture({reinterpret_cast<const uint8_t*>(data->data()), data->size()}, 8192);
-        if (!pixels) throw std::runtime_error("no picture " + file.get<std::string>());
-        // The packer has multiplied by alpha already.
-        atlas->pages_.push_back(Texture::make(pixels->width, pixels->height, Texture::Format::RGBA,
-                                              pixels->rgba.data(), {.mipmaps = true}));
+        auto texture = Texture::makeInTime(std::move(*data), 8192, {.mipmaps = true});
+        if (!texture) throw std::runtime_error("no picture " + file.get<std::string>());
+        atlas->pages_.push_back(std::move(texture));
       }
       for (const auto& [name, value] : json.at("sprites").items())
         atlas->sprites_.emplace(name, sprite(*atlas, name, value));

@@ -2,6 +2,9 @@
 
 #include <epoxy/gl.h>
 
+#include <future>
+#include <utility>
+
 #define STB_IMAGE_IMPLEMENTATION
 #define STBI_ONLY_PNG
 #define STBI_ONLY_JPEG
@@ -13,17 +16,32 @@
 #include <stb/stb_image_write.h>
 #pragma GCC diagnostic pop
 
+#include "engine/base/Log.h"
 #include "engine/draw/Renderer.h"
 
+namespace {
+std::span<const uint8_t> bytesOf(const std::string& file) {
+  return {reinterpret_cast<const uint8_t*>(file.data()), file.size()};
+}
+
+/// As its first bytes say; 0 × 0 when they are no PNG's or JPEG's, or the picture is larger than the limit on a side.
+Pixels sizeOf(std::span<const uint8_t> bytes, int largestSide) {
+  Pixels size;
+  int channels = 0;
+  if (!stbi_info_from_memory(bytes.data(), int(bytes.size()), &size.width, &size.height, &channels) || size.width <= 0 ||
+      size.height <= 0 || size.width > largestSide || size.height > largestSide)
+    return {};
+  return size;
+}
+}  // namespace
+
 std::shared_ptr<Pixels> decodePicture(std::span<const uint8_t> bytes, int largestSide) {
-  int width = 0, height = 0, channels = 0;
-  const int size = int(bytes.size());
-  if (!stbi_info_from_memory(bytes.data(), size, &width, &height, &channels) || width <= 0 || height <= 0 ||
-      width > largestSide || height > largestSide)
-    return nullptr;
+  auto [width, height, none] = sizeOf(bytes, largestSide);
+  if (!width) return nullptr;
+  int channels = 0;
   stbi_set_flip_vertically_on_load_thread(1);
   const std::unique_ptr<uint8_t, void (*)(void*)> rgba(
-      stbi_load_from_memory(bytes.data(), size, &width, &height, &channels, 4), stbi_image_free);
+      stbi_load_from_memory(bytes.data(), int(bytes.size()), &width, &height, &channels, 4), stbi_image_free);
   if (!rgba) return nullptr;
   auto pixels = std::make_shared<Pixels>(Pixels{width, height, {}});
   pixels->rgba.assign(rgba.get(), rgba.get() + size_t(width) * size_t(height) * 4);
@@ -46,30 +64,52 @@ std::shared_ptr<Texture> Texture::make(const Pixels& pixels, Look look) {
   return make(pixels.width, pixels.height, Format::RGBA, rgba.data(), look);
 }
 
+struct Texture::Coming {
+  std::future<std::shared_ptr<Pixels>> pixels;
+};
+
+Texture::Texture(int width, int height, Format format, Look look)
+    : width_(width), height_(height), format_(format), look_(look) {}
+
 std::shared_ptr<Texture> Texture::make(int width, int height, Format format, const uint8_t* bytes,
                                        Look look) {
-  std::shared_ptr<Texture> texture(new Texture);
-  texture->width_ = width;
-  texture->height_ = height;
-  texture->format_ = format;
-  texture->device_ = graphicsDevice();
-  texture->mipmaps_ = look.mipmaps;
-  if (!renderer()) return texture;
-  glGenTextures(1, &texture->id_);
-  glBindTexture(GL_TEXTURE_2D, texture->id_);
+  std::shared_ptr<Texture> texture(new Texture(width, height, format, look));
+  if (renderer()) texture->send(bytes);
+  return texture;
+}
+
+std::shared_ptr<Texture> Texture::makeInTime(std::string file, int largestSide, Look look) {
+  const Pixels size = sizeOf(bytesOf(file), largestSide);
+  if (!size.width) return nullptr;
+  std::shared_ptr<Texture> texture(new Texture(size.width, size.height, Format::RGBA, look));
+  if (renderer())
+    texture->coming_ = std::make_unique<Coming>(Coming{std::async(
+        std::launch::async, [file = std::move(file), largestSide] { return decodePicture(bytesOf(file), largestSide); })});
+  return texture;
+}
+
+void Texture::arrive() const {
+  const auto pixels = std::exchange(coming_, nullptr)->pixels.get();
+  if (!pixels) return logLine(LogLevel::Error, "texture", "a picture is broken");
+  if (renderer()) send(pixels->rgba.data());
+}
+
+void Texture::send(const uint8_t* bytes) const {
+  device_ = graphicsDevice();
+  glGenTextures(1, &id_);
+  glBindTexture(GL_TEXTURE_2D, id_);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  if (format == Format::RGBA)
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, bytes);
+  if (format_ == Format::RGBA)
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, bytes);
   else
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, width, height, 0, GL_RED, GL_UNSIGNED_BYTE, bytes);
-  const GLint smooth = look.smooth ? GL_LINEAR : GL_NEAREST;
-  const GLint wrap = look.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, width_, height_, 0, GL_RED, GL_UNSIGNED_BYTE, bytes);
+  const GLint smooth = look_.smooth ? GL_LINEAR : GL_NEAREST;
+  const GLint wrap = look_.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, smooth);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, look.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : smooth);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, look_.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : smooth);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-  if (look.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
-  return texture;
+  if (look_.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
 }
 
 Texture::~Texture() {

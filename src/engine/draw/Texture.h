@@ -25,20 +25,31 @@ class Texture {
   static std::shared_ptr<Texture> make(const Pixels& pixels, Look look);
   static std::shared_ptr<Texture> make(const Pixels& pixels) { return make(pixels, Look{}); }
   static std::shared_ptr<Texture> make(int width, int height, Format format, const uint8_t* bytes, Look look);
+  /// A PNG or JPEG with premultiplied alpha, which a thread decodes until it is first drawn. Empty when it is
+  /// neither or too large; what else is broken in it shows only then.
+  static std::shared_ptr<Texture> makeInTime(std::string file, int largestSide, Look look);
   ~Texture();
 
   int width() const { return width_; }
   int height() const { return height_; }
-  unsigned id() const { return id_; }
-  bool mipmaps() const { return mipmaps_; }
+  unsigned id() const {
+    if (coming_) arrive();
+    return id_;
+  }
+  bool mipmaps() const { return look_.mipmaps; }
   /// Replaces a part of the picture.
   void update(int x, int y, int width, int height, const uint8_t* bytes);
 
  private:
-  Texture() = default;
-  int width_ = 0, height_ = 0;
-  unsigned id_ = 0;
-  int device_ = 0;  // that holds it
-  bool mipmaps_ = false;
-  Format format_ = Format::RGBA;
+  struct Coming;
+  Texture(int width, int height, Format format, Look look);
+  void arrive() const;
+  void send(const uint8_t* bytes) const;
+
+  int width_, height_;
+  Format format_;
+  Look look_;
+  mutable unsigned id_ = 0;
+  mutable int device_ = 0;  // that holds it
+  mutable std::unique_ptr<Coming> coming_;
 };
