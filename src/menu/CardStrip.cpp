@@ -14,6 +14,11 @@ float CardStrip::DistanceOf(const ScrollItem& card) const {
   return std::abs(card.node().position().x - GetOffset().x);
 }
 
+float CardStrip::AlphaOf(const ScrollItem& card) const {
+  constexpr float kFrom = 1.1f, kGone = 1.7f;  // pitches
+  return std::clamp((kGone - DistanceOf(card) / float(itemSize)) / (kGone - kFrom), 0.0f, 1.0f);
+}
+
 void CardStrip::_FlingStart() {
   constexpr float kCarry = 0.2f;  // seconds that the finger's speed lasts
   constexpr float kFlick = 1;     // cards a second, from which on the strip never falls back

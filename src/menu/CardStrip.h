@@ -8,6 +8,8 @@ class CardStrip : public SimpleScrollDragPanel {
   void Show(int position, float strength);
   /// How far a card stands from the middle of the screen, in design units.
   float DistanceOf(const ScrollItem& card) const;
+  /// Cards beyond the neighbours fade: on wide screens the menu's side buttons stand there.
+  float AlphaOf(const ScrollItem& card) const;
 
  protected:
   void _FlingStart() override;

@@ -46,7 +46,7 @@ void MainGroupBtn::Update(float) {
       std::min(mainGroupDragCtr->DistanceOf(*this) / float(mainGroupDragCtr->itemSize), 1.0f);
   node().setScale(1.04f - 0.24f * distance);
   const float bright = 1 - 0.1f * distance;
-  if (isEnable) bg_UISprite->color = {bright, bright, bright, 1};
+  bg_UISprite->color = Color{bright, bright, bright, mainGroupDragCtr->AlphaOf(*this)};
 }
 
 void MainGroupBtn::OnPress(bool down) {

@@ -113,9 +113,9 @@ void MenuPanelCtr::OnPlayMode(int type) {
 
 bool MenuPanelCtr::CheckVsCondition() {
   const auto& match = GameData::Instance().poolData;
-  if (!VersionMgr::CheckVersionVaild()) return NotYet("version update"), false;
-  if (!match.IsVsCoinEnough()) return NotYet("coin store"), false;
-  if (!match.IsCueDurabilityEnough(match.selfData.cue_id)) return NotYet("cue energy"), false;
+  if (!VersionMgr::CheckVersionVaild()) return MenuDoor::Open("version update"), false;
+  if (!match.IsVsCoinEnough()) return MenuDoor::Open("coin store"), false;
+  if (!match.IsCueDurabilityEnough(match.selfData.cue_id)) return MenuDoor::Open("cue energy"), false;
   return true;
 }
 

@@ -40,6 +40,7 @@ bool VsModeCardBtn::IsSelectedSelf() const {
 
 void VsModeCardBtn::Update(float) {
   node().setScale(std::clamp(1.1f - vsGroupDragCtr->DistanceOf(*this) / 800, 0.2f, 2.0f));
+  node().get<Widget>()->setAlpha(vsGroupDragCtr->AlphaOf(*this));
 }
 
 void VsModeCardBtn::OnPress(bool down) {

@@ -57,7 +57,6 @@ void TopGroupCtr::UpdateUI() {
   UpdateUI_Coin(player.coin);
   gem_UILabel->setText(StrUtil::GetNumWithComma(player.gem));
   cuePieceLabel->setText(StrUtil::GetNumWithComma(player.cuePieceNum));
-  avatarCtr->UpdateUi(player);
   for (auto& button : onlineBtns) button->setEnabledLook(online);
   for (auto& sprite : onlineSprites) sprite->setGrey(!online);
   SetItemVisible(festivalBtn, MenuDoor::Has("festival"));
