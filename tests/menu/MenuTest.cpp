@@ -1,0 +1,122 @@
+#include "core/CoreTypes.h"
+#include "data/GameData.h"
+#include "engine/io/Files.h"
+#include "menu/CardStrip.h"
+#include "menu/MenuDoor.h"
+#include "menu/MenuPanelCtr.h"
+#include "menu/MenuTypes.h"
+#include "support/Folder.h"
+#include "ui/Screens.h"
+
+namespace {
+class MenuTest : public Screens {
+ protected:
+  MenuTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    if (!types().find("MenuPanelCtr")) {
+      addCoreTypes(types());
+      addMenuTypes();
+    }
+    if (!types().find("CardStrip")) types().add<CardStrip>("CardStrip");
+  }
+  Folder folder;
+};
+
+TEST_F(MenuTest, AFlickCarriesTheStripOn) {
+  stage.load(R"({ "name": "strip", "size": [800, 300], "touch": true,
+    "components": [{ "type": "CardStrip", "containerTf": "cards", "itemSize": 250, "IsConsiderFling": true }],
+    "children": [{ "name": "cards", "children": [
+      { "name": "c0", "components": [{ "type": "ScrollItem", "id": 0 }] }, { "name": "c1", "components": [{ "type": "ScrollItem", "id": 1 }] },
+      { "name": "c2", "components": [{ "type": "ScrollItem", "id": 2 }] }, { "name": "c3", "components": [{ "type": "ScrollItem", "id": 3 }] },
+      { "name": "c4", "components": [{ "type": "ScrollItem", "id": 4 }] }] }] })");
+  auto* strip = stage.find("strip")->get<CardStrip>();
+  const struct {
+    const char* what;
+    int from;
+    float way, seconds;
+    int to;
+  } drags[] = {{"a short flick goes one on", 2, -60, 0.08f, 3},
+               {"slowly over the same way it falls back", 2, -60, 0.6f, 2},
+               {"to the other side", 2, 60, 0.08f, 1},
+               {"a long flick passes cards", 1, -300, 0.15f, 4},
+               {"there is nothing behind the last one", 4, -300, 0.1f, 4}};
+  for (const auto& [what, from, way, seconds, to] : drags) {
+    strip->Loc(from, false);
+    ASSERT_TRUE(stage.drag("strip", {way, 0}, seconds));
+    stage.seconds(2);
+    EXPECT_EQ(strip->M_CurSelectedId(), to) << what;
+    EXPECT_NEAR(strip->GetOffset().x, float(to - 2) * 250, 0.5f) << what;
+  }
+}
+
+TEST_F(MenuTest, BusyBarsFollowThePlayerCount) {
+  const std::pair<int, int> cases[] = {{0, 1},   {9, 1},   {10, 2},  {99, 2}, {100, 3},
+                                       {199, 3}, {200, 4}, {299, 4}, {300, 5}};
+  for (auto [players, bars] : cases) EXPECT_EQ(BusyBars(players), bars) << players << " players";
+}
+
+/// The whole menu, with doors that write down who came through.
+class MenuScreenTest : public MenuTest {
+ protected:
+  MenuScreenTest() {
+    stage.load(
+        R"({ "name": "UI", "components": [{ "type": "UIMgr2D", "dlgPanelCtr": "dialogs", "eventShieldPanel": "shield" }],
+      "children": [{ "use": "menu/Menu", "name": "Menu" }, { "name": "dialogs", "components": [{ "type": "DlgPanelCtr" }] }, { "name": "shield", "active": false }] })");
+    menu = stage.find("Menu")->get<MenuPanelCtr>();
+    for (const char* door : {"prize wheel", "daily bonus", "offers"})
+      MenuDoor::Hang(door, [this, door] { opened += std::string(door) + " "; });
+    auto& data = GameData::Instance();
+    data.netData.loginState = LoginState::SUCCESS;
+    data.netData.playOnOffline = false;
+    data.settingData.isTutorialOver = true;
+  }
+  ~MenuScreenTest() override {
+    for (const char* door : {"prize wheel", "daily bonus", "offers"}) MenuDoor::Remove(door);
+  }
+  std::string ComeBack() {
+    opened.clear();
+    GameData::Instance().poolData.isNeedCheckMenuPush = true;
+    menu->CheckPush();
+    menu->CheckPush();  // once for each return
+    return opened;
+  }
+  MenuPanelCtr* menu;
+  std::string opened;
+};
+
+TEST_F(MenuScreenTest, OneThingAtATimeGreetsThePlayer) {
+  auto& data = GameData::Instance();
+  data.playerData.other_data.dailyBouns_States = {0};
+  ASSERT_FALSE(data.playerData.other_data.HasDailyBounsNotGet());
+  std::string greetings;
+  for (int i = 0; i < 6; ++i) greetings += ComeBack() + "| ";
+  EXPECT_EQ(greetings, "offers | | | | | offers | ");
+
+  data.assetData.freeSpinTimes = 2;
+  EXPECT_EQ(ComeBack(), "prize wheel ");
+  MenuDoor::Remove("prize wheel");
+  EXPECT_EQ(ComeBack(), "") << "what has no screen does not nag";
+
+  data.netData.loginState = LoginState::FAILED;
+  data.netData.playOnOffline = true;
+  data.settingData.backMenuTimes = 0;
+  EXPECT_EQ(ComeBack(), "") << "offline nobody sells anything";
+  EXPECT_EQ(data.settingData.backMenuTimes, 1);
+}
+
+TEST_F(MenuScreenTest, OfflineCardsStandWhereTheyAreLookedFor) {
+  auto& strip = *menu->mainGroupCtr->mainGroupDragCtr;
+  for (int card :
+       {MainGroupBtn::VSOFFLINE_8BALL, MainGroupBtn::VSOFFLINE_9BALL, MainGroupBtn::EightBall1V1}) {
+    strip.ShowCard(card);
+    stage.seconds(2);
+    EXPECT_EQ(strip.GetScrollItem(strip.M_CurSelectedId())->id, card);
+  }
+  EXPECT_EQ(strip.ItemNum(), 6) << "neither adverts nor other games";
+  strip.ShowCard(MainGroupBtn::NINEBALL1V1);
+  menu->mainGroupCtr->UpdateUI_Out();
+  EXPECT_EQ(strip.GetScrollItem(strip.M_CurSelectedId())->id, MainGroupBtn::NINEBALL1V1)
+      << "a change of coins moves nothing";
+}
+}  // namespace
