@@ -39,8 +39,8 @@ class CameraSF : public Component {
   void Glide(float dt);
   void Adjust();
 
-  float distance = 40, yaw = 0, pitch = 40;
-  float idealDistance = 40, idealYaw = 0, idealPitch = 40;
+  float distance = 40, yaw = 0, pitch = 30;
+  float idealDistance = 40, idealYaw = 0, idealPitch = 30;
   Vec3 panOffset{0}, idealPanOffset{0};
   bool smoothToTargetAngle = false;
   float target_IdealPitch = 0, target_IdealYaw = 0;
