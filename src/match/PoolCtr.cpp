@@ -173,15 +173,18 @@ void PoolCtr::ExitPlayScene() {
   Rack();
 }
 
+/// Not in the menu, and not while a question holds the game: some things move by the step.
+bool PoolCtr::Playing() const { return GameState::Instance().M_PlayState == PlayState::PLAY && clockNow().dt > 0; }
+
 void PoolCtr::Update(float dt) {
-  if (GameState::Instance().M_PlayState != PlayState::PLAY) return;
+  if (!Playing()) return;
   aim.Follow(CueBall(), isSelectedCueBall);
   m_StateMachine.Update();
   if (isPlayDragPanelTouchDown) hud_->UpdateMoveBallPos(CueBallPixel());
 }
 
 void PoolCtr::LateUpdate(float dt) {
-  if (GameState::Instance().M_PlayState != PlayState::PLAY) return;
+  if (!Playing()) return;
   if (CameraSF* orbit = Orbit()) {
     orbit->target = IsRunningState() ? followPoint : CueBall();
     orbit->Apply(dt);

@@ -130,6 +130,7 @@ class PoolCtr : public Component,
   void PlaySound(int clip, float volume) override;
   void Log(pool::LogLevel level, std::string_view text) override;
 
+  bool Playing() const;
   void Prepare();
   void Rack();
   void _Reset();
