@@ -94,6 +94,7 @@ void PoolCtr::Rack() {
   aim = {};
   aim.Follow(CueBall(), true);
   lit_ = 0;
+  if (tableView) tableView->balls.fill({});
   ShowBalls();
 }
 
@@ -190,7 +191,7 @@ void PoolCtr::LateUpdate(float dt) {
     orbit->Apply(dt);
     // The view is the aim: the cue closes a third of the gap in each step.
     if (IsWaittingState() && !needShowTargetPocketTip)
-      aim.angle += 0.3f * CueAim::Between(aim.angle, orbit->Yaw());
+      aim.angle = CueAim::Between(0, aim.angle + 0.3f * CueAim::Between(aim.angle, orbit->Yaw()));
     if (aim.shown && !isSelectedCueBall) aim.Lift(m_PoolTable);
   }
   CheckLockCue();
