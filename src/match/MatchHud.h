@@ -65,6 +65,11 @@ class MatchHud {
   /// A clean shot is over and its player goes on: nInOne, combineShot, bankShot and combo say what it was.
   virtual void ShowPots(const pool::RoundState& state) {}
 
+  // ---- online: the opponent's line. Seconds
+  virtual void ShowWaitingOppo(float showTime) {}  ///< the match waits for an answer
+  virtual void HideWaitingOppo() {}
+  virtual void UpateUI_OppoNetStateCtr(int state, float leftTime) {}  ///< 2 reconnecting, 3 gone; below: well
+
   virtual void OnTutorialShot(bool potted) {}  ///< the lesson goes on, or its last step again
   virtual void ShowLeaveDlg() {}               ///< the back key, with nothing open
   virtual void ShowResult() {}  ///< an offline match has ended: RunningData has winner and score

@@ -13,7 +13,7 @@ void addMatchTypes() {
   TYPES(types(), PlaySceneCtr, PoolCtr, PocketPickCtr, CameraSF, CameraWatchCtr, TableView, PlayPanelCtr,
         PlayDragPanelCtr, ForceCtr, FineAdjustDirCtr, SpinCtr, SpinBigCtr, SpinBigBgCtr, BallSlotMgr,
         RoleGroupCtr, PlayRoleCtr, LeftTimeTipCtr, OfflineResultDlgCtr, PotEffectView, PushOutCtr,
-        SettingSubPanelCtr, HelpInfoGroupCtr)
+        SettingSubPanelCtr, HelpInfoGroupCtr, SideBubble, OppoNetStateCtr)
   DlgPanelCtr::Add<OfflineResultDlgCtr>("OfflineResultDlg", 351, true);
   addMatchCommands();
 }

@@ -15,11 +15,12 @@
 #include "ui/inf/ConnectLoadingCtr.h"
 #include "ui/inf/NetWaiting.h"
 #include "ui/inf/TipWidgetManager.h"
+#include "ui/inf/WaitingOppoTipCtr.h"
 #include "ui/list/UIBetterGrid.h"
 
 void addUiTypes() {
   TYPES(types(), UIMgr2D, DlgPanelCtr, UIMsgBox, DoTweenAnimationPanel, DlgPanel, Page, DragPanel,
-        SimpleScrollDragPanel, ScrollItem, SimpleBtn, TipWidgetManager, DynamicTipWidget, ToastBox,
+        SimpleScrollDragPanel, ScrollItem, SimpleBtn, TipWidgetManager, DynamicTipWidget, WaitingOppoTipCtr, ToastBox,
         ConnectLoadingCtr, NetStateCtr, NetWaiting, EffectPanelCtr, ShowingWidgetMgr, UIShowingWidget,
         UIBetterGrid, AvatarCtr, LoadingView)
   DlgPanelCtr::Add<UIMsgBox>("MsgBox", 351, true);

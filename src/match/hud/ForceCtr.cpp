@@ -36,7 +36,7 @@ void ForceCtr::Show(float now, bool own) {
   powerNum_UILabel->setText(StrUtil::GetNumWithComma(PowerNum(own)));
   cue_UISprite->node().setY(cueY - force * cueLength);
   const Rect bar = power_UISlider->localRect();
-  powerObj->setY(power_UISlider->node().position().y + bar.y + bar.h * (1 - force));
+  powerObj->node().setY(power_UISlider->node().position().y + bar.y + bar.h * (1 - force));
 }
 
 void ForceCtr::_Reset() {
@@ -50,7 +50,8 @@ void ForceCtr::InitPos() {
   const bool left = GameData::Instance().settingData.IsPowerBarLeft;
   PlaceAtSide(node(), left, 23);
   // The readout stands on the table's side of the bar.
-  powerObj->setX(left ? 60 : -60);
+  powerObj->node().setX(left ? 64 : -64);
+  powerObj->PointLeft(left);
 }
 
 void ForceCtr::OnPress(bool down) {

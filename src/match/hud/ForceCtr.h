@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/Controls.h"
+#include "match/hud/SideBubble.h"
 
 /// The power bar. Pressed and pulled down it draws the cue back; the release shoots. It also shows how the
 /// computer pulls, and hands its force to the match each step.
@@ -9,7 +10,7 @@ class ForceCtr : public Component {
 
   Ref<Sprite> cue_UISprite;  ///< slides with the pull
   Maybe<Sprite> tip_UISprite;
-  Ref<Node> powerObj;          ///< the readout, while pulling
+  Ref<SideBubble> powerObj;    ///< the readout, while pulling
   Ref<Sprite> power_UISlider;  ///< filled from above
   Ref<Label> powerNum_UILabel;
 

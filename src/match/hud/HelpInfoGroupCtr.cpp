@@ -9,26 +9,46 @@ constexpr int kTips = 5;
 constexpr float kShown = 5.8f;  // seconds
 
 int& Next() { return GameData::Instance().settingData.helpItemTipId; }
+Widget& face(SideBubble& item) { return *item.node().get<Widget>(); }
 }  // namespace
 
 void HelpInfoGroupCtr::_Reset() {
-  HideOut();
+  HideOut(0);
   armed = false;
 }
 
-void HelpInfoGroupCtr::ShowIn() {
-  HideOut();
-  SetItemVisible(&node(), true);
+bool HelpInfoGroupCtr::ShowItem(int tipId) {
+  SideBubble& item = *items[size_t(tipId)];
+  const Widget& control = *controls[size_t(tipId)];
+  if (!control.touch || !control.node().activeInTree()) return false;
+  SetItemVisible(&item, true);
+  item.StandBeside(control);
+  return true;
 }
 
-void HelpInfoGroupCtr::HideOut() {
+void HelpInfoGroupCtr::HideItems() {
   flash_.kill();
   curTipId = -1;
   for (auto& item : items) {
-    item->setAlpha(1);
+    face(*item).setAlpha(1);
     SetItemVisible(item, false);
   }
+}
+
+void HelpInfoGroupCtr::ShowIn(float) {
+  HideItems();
+  node().setActive(true);
+  SetItemVisible(boxCollider, true);
+  for (int tip = 0; tip < kTips; ++tip) ShowItem(tip);
+  SetItemVisible(helpBtn, false);
+  m_IsVisible = true;
+}
+
+void HelpInfoGroupCtr::HideOut(float) {
+  HideItems();
   SetItemVisible(&node(), false);
+  SetItemVisible(helpBtn, true);
+  m_IsVisible = false;
 }
 
 bool HelpInfoGroupCtr::ShowInRoundStart() const {
@@ -38,13 +58,13 @@ bool HelpInfoGroupCtr::ShowInRoundStart() const {
 void HelpInfoGroupCtr::ShowTip() {
   if (!armed) return armed = true, void();
   if (Next() >= kTips) return;
-  HideOut();
+  HideItems();
+  node().setActive(true);
+  SetItemVisible(boxCollider, false);  // touches reach the controls
   curTipId = Next();
   showTime = 0;
-  node().setActive(true);  // touches reach the controls: the rest of the group stays hidden
-  SetItemVisible(boxCollider, false);
-  Widget& item = *items[size_t(curTipId)];
-  SetItemVisible(&item, true);
+  if (!ShowItem(curTipId)) return HideTip();
+  Widget& item = face(*items[size_t(curTipId)]);
   flash_ = sequence(*this)
                .append(tween(*this, alpha(item), 1.0f, 1).from(0.0f))
                .append(tween(*this, alpha(item), 0.0f, 1))
@@ -57,7 +77,8 @@ void HelpInfoGroupCtr::OnNext() {
 
 void HelpInfoGroupCtr::HideTip() {
   if (curTipId < 0) return;
-  HideOut();
+  HideItems();
+  SetItemVisible(&node(), false);
   OnNext();
 }
 

@@ -1,20 +1,25 @@
 #pragma once
 #include <array>
 
-#include "engine/tween/Tween.h"
-#include "engine/ui/Widget.h"
+#include "match/hud/SideBubble.h"
+#include "ui/panel/DoTweenAnimationPanel.h"
 
 /// Tips at the controls: all at once when the player asks, and one at a time on the first own turns.
-class HelpInfoGroupCtr : public Component {
+class HelpInfoGroupCtr : public DoTweenAnimationPanel {
  public:
-  FIELDS(Component, items, boxCollider)
-  ACTIONS(Component, HideOut)
-  std::array<Ref<Widget>, 5> items;  ///< by tip id: fine aim, spin, opponent, chat, leave
-  Ref<Node> boxCollider;             ///< takes the press that closes the overlay
+  FIELDS(DoTweenAnimationPanel, items, controls, boxCollider, helpBtn)
+  ACTIONS(DoTweenAnimationPanel, OnPressed)
+  std::array<Ref<SideBubble>, 5> items;  ///< by tip id: fine aim, spin, opponent, chat, leave
+  std::array<Ref<Widget>, 5> controls;   ///< what they speak of; none while it cannot be pressed
+  Ref<Node> boxCollider;                 ///< takes the press that closes the overlay
+  Ref<Node> helpBtn;
 
   void _Reset();
-  void ShowIn();  ///< all of them
-  void HideOut();
+  void ShowIn(float duration) override;  ///< all of them
+  void HideOut(float duration) override;
+  void ForceHide() override { HideOut(0); }
+  bool IOnBackHide() override { return HideOut(0), true; }
+  void OnPressed() { CloseThis(); }
   void ShowTip();  ///< the next first-time tip; never at the first occasion of a match
   void HideTip();
   /// The player used a control: its tip goes at once.
@@ -23,6 +28,8 @@ class HelpInfoGroupCtr : public Component {
   void Update(float dt) override;
 
  private:
+  bool ShowItem(int tipId);
+  void HideItems();
   void OnNext();
   int curTipId = -1;
   bool armed = false;  // the first occasion has passed

@@ -1,23 +1,32 @@
 #include "match/hud/OfflineResultDlgCtr.h"
 
+#include <cmath>
+
 #include "core/sound/AudioManager.h"
 #include "data/GameData.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/RoleGroupCtr.h"
+#include "ui/avatar/AvatarCtr.h"
 
 void OfflineResultDlgCtr::Show() {
   const auto& data = GameData::Instance();
   const auto& running = data.runningData;
   const bool first = running.winId == 0;
   ShowIn(0.3f);
-  for (auto& face : oppoFaces) face->setText(FaceOf(false));
-  SetItemVisible(winner1, first);
-  SetItemVisible(loser1, !first);
-  SetItemVisible(winner2, !first);
-  SetItemVisible(loser2, first);
-  result_UILabel->setText(data.poolData.GetCurPlayerDspName(first ? 0 : 1) + " wins this round");
+  const float side = std::abs(winner->position().x);
+  winner->setX(first ? -side : side);
+  loser->setX(first ? side : -side);
+  AvatarCtr::SetFace(*winnerFace, FaceOf(first));
+  AvatarCtr::SetFace(*loserFace, FaceOf(!first));
+  const std::string name = data.poolData.GetCurPlayerDspName(first ? 0 : 1);
+  winnerName->setText(name);
+  loserName->setText(data.poolData.GetCurPlayerDspName(first ? 1 : 0));
+  result_UILabel->setText(name + " wins this round");
   score1->setText(std::to_string(running.play1Score));
   score2->setText(std::to_string(running.play2Score));
+  constexpr Color kWon{1, 0.886f, 0.478f, 1}, kLost{1, 0.973f, 0.902f, 1};
+  score1->color = first ? kWon : kLost;
+  score2->color = first ? kLost : kWon;
 }
 
 void OfflineResultDlgCtr::OnRestart() {

@@ -5,13 +5,14 @@
 /// Who has won an offline match, and the running score: again, or back to the menu.
 class OfflineResultDlgCtr : public DoTweenAnimationPanel {
  public:
-  FIELDS(DoTweenAnimationPanel, result_UILabel, score1, score2, winner1, winner2, loser1, loser2, oppoFaces)
+  FIELDS(DoTweenAnimationPanel, result_UILabel, score1, score2, winner, loser, winnerFace, loserFace, winnerName,
+         loserName)
   ACTIONS(DoTweenAnimationPanel, OnRestart, OnMenu)
 
   Ref<Label> result_UILabel, score1, score2;
-  Ref<Node> winner1, winner2, loser1, loser2;  ///< how each player looks either way
-
-  std::vector<Ref<Label>> oppoFaces;
+  Ref<Node> winner, loser;  ///< the first player stands at the left
+  Ref<Sprite> winnerFace, loserFace;
+  Ref<Label> winnerName, loserName;
 
   void Show();
   void OnRestart();

@@ -8,6 +8,9 @@
 #include "engine/scene/Scenes.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/OfflineResultDlgCtr.h"
+#include "net/ApiCode.h"
+#include "net/NetMgr.h"
+#include "proto/poolproto.pb.h"
 #include "ui/host/UIMgr2D.h"
 
 namespace {
@@ -20,6 +23,12 @@ PlayPanelCtr* PlayPanelCtr::Instance() { return scenes().first<PlayPanelCtr>(); 
 void PlayPanelCtr::InitView() {
   if (PlaySceneCtr* scene = PlaySceneCtr::Instance()) scene->poolCtr->SetHud(this);
   matchTip->busy = [this] { return potEffectView->IsShowing(); };
+  NetMgr::Instance().messages.On<CCOppoNetStateResponse>(
+      ApiCode::API_OPPO_NETSTATE_RESPONSE, *this,
+      [this](auto& answer) {
+        UpateUI_OppoNetStateCtr(answer.oppo_net_state(), answer.oppo_offline_time() / 1000);
+      },
+      NetScene::Play);
   SetItemVisible(&node(), false);
 }
 
@@ -44,16 +53,24 @@ void PlayPanelCtr::_Reset() {
   settingSubPanelCtr->ForceHide();
   helpInfoGroupCtr->_Reset();
   potEffectView->Init();
+  waitingOppoTipCtr->_Reset();
+  oppoNetStateCtr->_Reset();
 }
 
 void PlayPanelCtr::Enter() {
   if (!node().activeSelf()) _Reset();
+  const auto& data = GameData::Instance();
+  if (data.poolData.poolType != PoolType::TUTORIAL) return;
+  for (auto& part : notInTutorial) SetItemVisible(part, false);
+  SetItemVisible(settingBtn, data.settingData.isTutorialOver);
 }
 
 void PlayPanelCtr::Exit() {
   playTip->Clear();
   matchTip->Clear();
   leftTimeTipCtr->Hide();
+  waitingOppoTipCtr->_Reset();
+  oppoNetStateCtr->_Reset();
   SetItemVisible(&node(), false);
 }
 
@@ -93,18 +110,27 @@ void PlayPanelCtr::OnSwitchView() {
 }
 
 void PlayPanelCtr::OnSetting() {
-  settingSubPanelCtr->ShowIn(0.5f);
-  helpInfoGroupCtr->HandleCurTip(Var::HELP_LEAVE);
   AudioManager::PlaySound_Btn();
+  PlaySceneCtr& scene = *PlaySceneCtr::Instance();
+  if (scene.poolCtr->IsTutorial()) return scene.OnBack2Menu();  // whoever has seen it may leave it
+  settingSubPanelCtr->ShowIn(0.5f);
+  scene.AddPanel(settingSubPanelCtr.get());
+  helpInfoGroupCtr->HandleCurTip(Var::HELP_LEAVE);
 }
 void PlayPanelCtr::OnHelp() {
-  helpInfoGroupCtr->ShowIn();
   AudioManager::PlaySound_Btn();
+  helpInfoGroupCtr->ShowIn(0);
+  PlaySceneCtr::Instance()->AddPanel(helpInfoGroupCtr.get());
 }
 void PlayPanelCtr::ShowHelpTip() {
   const auto& data = GameData::Instance();
   if (data.settingData.helpItemTipId < Var::HELP_OPPOSTATE || data.poolData.isNetVs)
     helpInfoGroupCtr->ShowTip();
+}
+
+void PlayPanelCtr::UpateUI_OppoNetStateCtr(int state, float leftTime) {
+  if (GameData::Instance().poolData.isNetVs && GameState::Instance().M_SceneState == SceneState::PLAY)
+    oppoNetStateCtr->UpdateState(state, leftTime);
 }
 
 // ---- pots

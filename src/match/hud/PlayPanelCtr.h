@@ -5,6 +5,7 @@
 #include "match/hud/ForceCtr.h"
 #include "match/hud/HelpInfoGroupCtr.h"
 #include "match/hud/LeftTimeTipCtr.h"
+#include "match/hud/OppoNetStateCtr.h"
 #include "match/hud/PotEffectView.h"
 #include "match/hud/PushOutCtr.h"
 #include "match/hud/RoleGroupCtr.h"
@@ -12,6 +13,7 @@
 #include "match/hud/SpinCtr.h"
 #include "ui/host/RootView.h"
 #include "ui/inf/TipWidgetManager.h"
+#include "ui/inf/WaitingOppoTipCtr.h"
 
 /// The controls around the table. The match calls it as a MatchHud; its own controls call PlaySceneCtr with
 /// what the player does, and ask PoolCtr.
@@ -19,7 +21,8 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
  public:
   FIELDS(Component, view_UISprite, viewBtn, viewAndSpinObj, ballSlotMgr, roleGroupCtr, spinCtr, forceCtr,
          fineAdjustCtr, playTip, matchTip, leftTimeTipCtr, moveBall_UISprite, freeBallHandTip_UIWidget,
-         pushOutCtr, settingSubPanelCtr, helpInfoGroupCtr, potEffectView)
+         pushOutCtr, settingSubPanelCtr, helpInfoGroupCtr, potEffectView, waitingOppoTipCtr, oppoNetStateCtr,
+         settingBtn, notInTutorial)
   ACTIONS(Component, OnSwitchView, OnSetting, OnHelp)
 
   Ref<Sprite> view_UISprite;
@@ -38,6 +41,10 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   Ref<SettingSubPanelCtr> settingSubPanelCtr;
   Ref<HelpInfoGroupCtr> helpInfoGroupCtr;
   Ref<PotEffectView> potEffectView;
+  Ref<WaitingOppoTipCtr> waitingOppoTipCtr;
+  Ref<OppoNetStateCtr> oppoNetStateCtr;
+  Ref<Node> settingBtn;
+  std::vector<Ref<Node>> notInTutorial;  ///< hidden there; its steps show the power bar
 
   static PlayPanelCtr* Instance();
   int InitOrder() const override { return 4; }
@@ -97,6 +104,11 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   void OnChangeCue(bool isSelf, int cueId) override { potEffectView->OnChangeCue(isSelf, cueId); }
   void OnBallInHole(const pool::RoundState& state, int ballId, int holeId) override;
   void ShowPots(const pool::RoundState& state) override { potEffectView->ShowPots(state); }
+
+  // ---- the opponent's line
+  void ShowWaitingOppo(float showTime) override { waitingOppoTipCtr->Show(showTime); }
+  void HideWaitingOppo() override { waitingOppoTipCtr->Hide(); }
+  void UpateUI_OppoNetStateCtr(int state, float leftTime) override;
 
   void ShowLeaveDlg() override;
   void ShowResult() override;

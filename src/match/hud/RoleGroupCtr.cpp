@@ -1,27 +1,45 @@
 #include "match/hud/RoleGroupCtr.h"
 
 #include <fmt/format.h>
-#include "engine/scene/Node.h"
-
-#include <algorithm>
 
 #include "core/util/MathUtil.h"
 #include "core/values/Var.h"
+#include "core/sound/AudioManager.h"
 #include "data/GameData.h"
+#include "match/hud/PlayPanelCtr.h"
+#include "menu/MenuDoor.h"
+#include "ui/avatar/AvatarCtr.h"
 
 namespace {
 constexpr Color kCalm{0.49f, 1, 0.35f, 1}, kHurry{1, 0.83f, 0.2f, 1}, kLast{1, 0.23f, 0.16f, 1};
 }
 
-const char* FaceOf(bool isSelf) {
-  return isSelf ? "😎" : GameData::Instance().poolData.isOpponentAI ? "🤖" : "🦊";
+int FaceOf(bool isSelf) {
+  constexpr int kCool = 0, kFox = 2, kRobot = 4;
+  const auto& data = GameData::Instance();
+  const int own = data.playerData.avatar_id;
+  if (isSelf) return own;
+  if (data.poolData.isNetVs) return data.poolData.GetVsIcon(1);
+  const int guest = data.poolData.isOpponentAI ? kRobot : kFox;
+  return guest == own ? kCool : guest;
 }
 
-void PlayRoleCtr::UpdateUI(bool isSelf) {
-  face->setText(FaceOf(isSelf));
-  auto& match = GameData::Instance().poolData;
+void PlayRoleCtr::UpdateUI(bool self) {
+  isSelf = self;
+  const auto& match = GameData::Instance().poolData;
+  AvatarCtr::SetFace(*face, FaceOf(isSelf));
+  face->touch = match.isNetVs;
   name_UILabel->setText(isSelf ? match.GetVsPlayer1Name() : match.GetVsPlayer2Name());
-  lv_Num_UILabel->setText(std::to_string(match.GetVsPlayerLv(isSelf ? 0 : 1)));
+  const int level_ = match.GetVsPlayerLv(isSelf ? 0 : 1);
+  lv_Num_UILabel->setText(std::to_string(level_));
+  SetItemVisible(level, level_ > 0);  // who has never been online has none
+  SetItemVisible(lv_Num_UILabel, level_ > 0);
+}
+
+void PlayRoleCtr::OnShowInf() {
+  if (!isSelf) PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_OPPOSTATE);
+  AudioManager::PlaySound_Btn();
+  MenuDoor::Open(isSelf ? "profile" : "opponent's profile");
 }
 
 void PlayRoleCtr::SetHighLight(bool light) {

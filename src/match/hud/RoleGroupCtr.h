@@ -5,20 +5,25 @@
 class PlayRoleCtr : public Component {
  public:
   FIELDS(Component, time_UISprite, bar, barOff, level, name_UILabel, lv_Num_UILabel, face, shade)
+  ACTIONS(Component, OnShowInf)
   Ref<Sprite> time_UISprite;
   Ref<Node> bar, barOff;  ///< the plate in turn and out of it
   Ref<Node> level;
   Ref<Label> name_UILabel, lv_Num_UILabel;
-  Ref<Label> face;  ///< until players bring pictures
+  Ref<Sprite> face;
   Ref<Node> shade;  ///< over the picture, out of turn
 
   void UpdateUI(bool isSelf);
   void SetHighLight(bool light);
   void SetTime(float part);  ///< of a whole turn
+  void OnShowInf();          ///< the picture was tapped: who is it?
+
+ private:
+  bool isSelf = false;
 };
 
-/// The face of a player: this device's, the computer's, or a friend's.
-const char* FaceOf(bool isSelf);
+/// The picture of a player: an avatar's id.
+int FaceOf(bool isSelf);
 
 /// Both players' bars, and between them the prize and the score.
 class RoleGroupCtr : public Component {

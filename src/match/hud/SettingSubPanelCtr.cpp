@@ -2,14 +2,21 @@
 
 #include "core/sound/AudioManager.h"
 #include "data/GameData.h"
+#include "match/PlaySceneCtr.h"
 #include "match/hud/PlayPanelCtr.h"
-#include "ui/NotYet.h"
+#include "menu/MenuDoor.h"
+
+void SettingSubPanelCtr::ShowButtons(bool shown) {
+  SetItemVisible(settingBtn, shown);
+  SetItemVisible(helpBtn, shown);
+}
 
 void SettingSubPanelCtr::ShowIn(float duration) {
   PlayShow([&] {
     return sequence(*this).append(tween(*this, localPosition(*menu), startPot, duration).from(endPot));
   });
   SetItemVisible(&node(), true);
+  ShowButtons(false);
   m_IsVisible = true;
   buyCueBtn->setEnabledLook(GameData::Instance().poolData.isNetVs);
 }
@@ -22,10 +29,31 @@ void SettingSubPanelCtr::HideOut(float duration) {
   });
 }
 
+void SettingSubPanelCtr::HideOver() {
+  DoTweenAnimationPanel::HideOver();
+  ShowButtons(true);
+}
+
+void SettingSubPanelCtr::ForceHide() {
+  DoTweenAnimationPanel::ForceHide();
+  ShowButtons(true);
+}
+
+void SettingSubPanelCtr::OnBeside() {
+  if (!Hiding()) CloseThis();
+}
+
 void SettingSubPanelCtr::OnLeave() {
   AudioManager::PlaySound_Btn();
+  PlaySceneCtr::Instance()->RemovePanel(this);
   ForceHide();
   PlayPanelCtr::Instance()->ShowLeaveDlg();
 }
-void SettingSubPanelCtr::OnBuyCue() { NotYet("shop"); }
-void SettingSubPanelCtr::OnSetting() { NotYet("settings"); }
+void SettingSubPanelCtr::OnBuyCue() {
+  AudioManager::PlaySound_Btn();
+  MenuDoor::Open("shop");
+}
+void SettingSubPanelCtr::OnSetting() {
+  AudioManager::PlaySound_Btn();
+  MenuDoor::Open("settings");
+}

@@ -5,15 +5,21 @@
 /// The menu that drops down during a match: leave, buy a cue, settings. A press beside it lifts it again.
 class SettingSubPanelCtr : public DoTweenAnimationPanel {
  public:
-  FIELDS(DoTweenAnimationPanel, menu, buyCueBtn)
+  FIELDS(DoTweenAnimationPanel, menu, buyCueBtn, settingBtn, helpBtn)
   ACTIONS(DoTweenAnimationPanel, OnLeave, OnBuyCue, OnSetting, OnBeside)
-  Ref<Node> menu;         ///< slides between `startPot` and `endPot`
-  Ref<Button> buyCueBtn;  ///< online only
+  Ref<Node> menu;                 ///< slides between `startPot` and `endPot`
+  Ref<Button> buyCueBtn;          ///< online only
+  Ref<Node> settingBtn, helpBtn;  ///< away while this is open
 
   void ShowIn(float duration) override;
   void HideOut(float duration) override;
+  void HideOver() override;
+  void ForceHide() override;
   void OnLeave();
   void OnBuyCue();
   void OnSetting();
-  void OnBeside() { HideOut(0.5f); }
+  void OnBeside();
+
+ private:
+  void ShowButtons(bool shown);
 };

@@ -33,7 +33,7 @@ void SpinCtr::SetGray(bool gray) {
 
 void SpinBigCtr::Create() {
   s = spinCtr->bg_UISprite->size.x / spin_UISprite->size.x;
-  r = (spin_UISprite->size.x - kRim) / 2;
+  r = (face->size.x - kRim) / 2;
 }
 
 void SpinBigCtr::Set(Vec2 offset) {

@@ -19,9 +19,10 @@ class SpinCtr : public Component {
 /// The large disc: a press or a drag sets the hit point, the release closes it.
 class SpinBigCtr : public Component {
  public:
-  FIELDS(Component, spinCtr, spin_UISprite, spinPoint_UISprite, bg_UISprite)
+  FIELDS(Component, spinCtr, spin_UISprite, face, spinPoint_UISprite, bg_UISprite)
   Ref<SpinCtr> spinCtr;
   Ref<Sprite> spin_UISprite, spinPoint_UISprite;
+  Ref<Widget> face;         ///< the white within the frame
   Ref<Widget> bg_UISprite;  ///< the veil behind the disc
 
   void Create() override;

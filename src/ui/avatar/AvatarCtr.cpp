@@ -19,11 +19,14 @@ void AvatarCtr::Create() { frameSprite->setEnabled(false); }
 
 void AvatarCtr::UpdateUi(const PlayerData& player) { UpdateUi(player.avatar_id, player.AvatarFrameId); }
 
+void AvatarCtr::SetFace(Sprite& picture, int avatarId) {
+  SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, avatarId, &picture);
+  if (!picture.hasArt()) SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, 0, &picture);  // new to us
+}
+
 void AvatarCtr::UpdateUi(int avatarId, int frameId) {
   constexpr int kNoFrame = 0;
-  SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, avatarId, avatarSprite);
-  if (!avatarSprite->hasArt())
-    SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, 0, avatarSprite);  // one that is new to us
+  SetFace(*avatarSprite, avatarId);
   if (frameId != kNoFrame) frameSprite->setSprite(SpriteName::AVATAR_FRAME_ICON + std::to_string(frameId));
   const bool framed = frameId != kNoFrame && frameSprite->hasArt();
   // Not their nodes: whoever shows the screen around would revive both.

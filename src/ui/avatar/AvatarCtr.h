@@ -22,6 +22,9 @@ class AvatarCtr : public Component {
   /// A new view that fills the widget of `avatarNode`.
   static AvatarCtr* Place(Node& avatarNode, std::function<void()> onClick = {});
 
+  /// The picture alone, where something else frames it.
+  static void SetFace(Sprite& picture, int avatarId);
+
   void UpdateUi(const PlayerData& player);
   void UpdateUi(int avatarId, int frameId);
   /// Drawn in greys or not, and whether it can be pressed.

@@ -1,0 +1,48 @@
+#include "match/hud/OppoNetStateCtr.h"
+
+#include <algorithm>
+
+namespace {
+constexpr float kLast = 15;  // seconds of the red bar
+}
+
+void OppoNetStateCtr::UpdateState(int state, float seconds) {
+  if (state < kReconnecting) {
+    timer.kill();
+    if (m_IsVisible) HideOut(0.5f);
+    return;
+  }
+  const float before = std::max(seconds - kLast, 0.0f);
+  if (!m_IsVisible) {
+    timer = after(*this, before, [this] { UpdateUI(kOffline, kLast); });
+    ShowIn(0.5f);
+  }
+  UpdateUI(state, before);
+}
+
+void OppoNetStateCtr::UpdateUI(int state, float seconds) {
+  const bool tries = state == kReconnecting;
+  dsp_UILabel->setText(tries ? "Try Connecting..." : "Off Line...");
+  progress_UISprite->color = tries ? Color{1, 1, 1, 1} : Color{1, 0, 0, 1};
+  currLeftTime = leftTime = seconds;
+}
+
+void OppoNetStateCtr::_Reset() {
+  timer.kill();
+  ForceHide();
+}
+
+void OppoNetStateCtr::ShowIn(float duration) {
+  PlayShow([&] { return sequence(*this).append(MoveIn(duration)); });
+  SetItemVisible(&node(), true);
+  m_IsVisible = true;
+}
+
+void OppoNetStateCtr::HideOut(float duration) {
+  PlayHide([&] { return sequence(*this).append(MoveOut(duration)).then([this] { HideOver(); }); });
+}
+
+void OppoNetStateCtr::Update(float dt) {
+  progress_UISprite->fillAmount = leftTime > 0 ? std::clamp(currLeftTime / leftTime, 0.0f, 1.0f) : 0;
+  currLeftTime -= dt;
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/tween/Tween.h"
+#include "engine/ui/Widget.h"
+
+/// Slides up while the match waits for the opponent.
+class WaitingOppoTipCtr : public Component {
+ public:
+  FIELDS(Component, tip, startY, endY)
+  Ref<Widget> tip;
+  float startY = -16, endY = 13;
+
+  void Show(float showTime);  ///< seconds; sooner gone by `Hide`
+  void Hide();
+  void _Reset();
+
+ private:
+  Tween slide_, timer;
+  bool isShowing = false;
+};
