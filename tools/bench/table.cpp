@@ -187,15 +187,20 @@ int main(int argc, char** argv) {
     if (pictures) {
       writePng(renderer()->readPixels(), fmt::format("{}/{}.png", argv[1], name));
     } else {
-      std::vector<double> times(40);
-      const size_t before = allocations;
-      std::generate(times.begin(), times.end(), frame);
-      const size_t made = allocations - before;
-      std::sort(times.begin(), times.end());
-      fmt::print(
-          "{:<8} first frames after {:4.0f} ms, then {:5.1f} ms at best, {:5.1f} ms usually, {} "
-          "allocations\n",
-          name, first, times.front(), times[20], made);
+      fmt::print("{:<8} first frames after {:4.0f} ms", name, first);
+      for (const bool moving : {false, true}) {
+        std::vector<double> times(40);
+        const size_t before = allocations;
+        for (double& time : times) {
+          if (moving) camera.node().setPosition(camera.node().position() + Vec3(0.1f, 0, 0));
+          time = frame();
+        }
+        const size_t made = allocations - before;
+        std::sort(times.begin(), times.end());
+        fmt::print("; {} {:5.1f} ms at best, {:5.1f} ms usually, {} allocations", moving ? "moving" : "still",
+                   times.front(), times[20], made);
+      }
+      fmt::print("\n");
     }
     scenes().clear();
   }
