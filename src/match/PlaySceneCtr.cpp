@@ -25,17 +25,20 @@ void PlaySceneCtr::Create() {
 void PlaySceneCtr::Enter() {
   GameState::Instance().M_SceneState = SceneState::PLAY;
   ClearPanels();
-  camera2D->setEnabled(true);
-  camera3D->camera().setEnabled(true);
+  Watch(true);
 }
 
 void PlaySceneCtr::Exit() {
   poolCtr->Hud().Exit();
   poolCtr->ExitPlayScene();
   GameState::Instance().M_PlayState = PlayState::EMPTY;
-  camera3D->camera().setEnabled(false);
-  camera2D->setEnabled(false);
+  Watch(false);
   ClearAndHideAllPanel();
+}
+
+void PlaySceneCtr::Watch(bool on) {
+  camera2D->setEnabled(on);
+  camera3D->camera().setEnabled(on);
 }
 
 void PlaySceneCtr::OnResume() {

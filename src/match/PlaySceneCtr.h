@@ -26,6 +26,8 @@ class PlaySceneCtr : public SceneCtr {
   void Exit() override;
   void OnResume() override;
   void OnBack() override;
+  /// Whether the match's cameras see the table. They do under the loading screen: the table is ready with the menu.
+  void Watch(bool on);
 
   // ---- what the HUD's controls report. Points and ways are pixels, forces parts of full power.
   bool PullCue(float force) { return poolCtr->PullCue(force); }  ///< false: not now

@@ -7,6 +7,7 @@
 #include "dialogs/prompts/TipDlgCtr.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Scenes.h"
+#include "match/PlaySceneCtr.h"
 #include "match/camera/CameraWatchCtr.h"
 #include "menu/MenuPanelCtr.h"
 #include "net/NetMgr.h"
@@ -17,7 +18,9 @@
 namespace {
 NetData& Net() { return GameData::Instance().netData; }
 void Refresh() { UIMgr2D::Instance().UpdateUI_Menu(); }
+/// The menu's camera looks at the table in place of the match's.
 void Watch(bool on) {
+  if (auto* match = PlaySceneCtr::Instance(); match && on) match->Watch(false);
   if (auto* camera = scenes().first<CameraWatchCtr>()) on ? camera->StartPlay() : camera->PausePlay();
 }
 }  // namespace
