@@ -2,7 +2,6 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
-#include FT_MODULE_H
 #include <hb-ot.h>
 #include <hb.h>
 
@@ -35,12 +34,66 @@ constexpr const char* kScripts[] = {
     "Myanmar", "Sinhala",  "Lao",   "Gujarati",   "Gurmukhi", "Kannada", "Malayalam", "Oriya",   "Ethiopic", "Cherokee",
     "Thaana",  "Mongolian", "Syriac", "CanadianAboriginal", "Symbols", "Symbols2", "Math"};
 
+/// How far a pixel's centre is from an edge that runs across `toInside` and leaves `covered` of it inside; negative: the
+/// centre is inside.
+float toEdge(Vec2 toInside, float covered) {
+  const float a = std::max(std::abs(toInside.x), std::abs(toInside.y)), b = std::min(std::abs(toInside.x), std::abs(toInside.y));
+  const float corner = 0.5f * b / a;  // covered when the edge leaves the first corner behind
+  if (covered < corner) return 0.5f * (a + b) - std::sqrt(2 * a * b * covered);
+  if (covered > 1 - corner) return std::sqrt(2 * a * b * (1 - covered)) - 0.5f * (a + b);
+  return (0.5f - covered) * a;
+}
+
+/// A glyph's picture as distances to its edge, one half on it, with a rim of kSpread pixels. Bottom row first.
+/// FreeType does this too, but takes a millisecond for each glyph.
+std::vector<uint8_t> distancesOf(const FT_Bitmap& from) {
+  const int width = int(from.width) + 2 * kSpread, height = int(from.rows) + 2 * kSpread;
+  std::vector<float> covered(size_t(width * height));
+  for (int y = 0; y < int(from.rows); ++y)
+    for (int x = 0; x < int(from.width); ++x)
+      covered[size_t((height - 1 - kSpread - y) * width + kSpread + x)] = float(from.buffer[y * from.pitch + x]) / 255;
+
+  std::vector<Vec2> ways(covered.size(), Vec2(1e4f));  // to the nearest point of the edge
+  for (int y = 1; y < height - 1; ++y)
+    for (int x = 1; x < width - 1; ++x) {
+      const int i = y * width + x;
+      const float* c = &covered[size_t(i)];
+      const bool onEdge = *c > 0 && (*c < 1 || c[-1] == 0 || c[1] == 0 || c[-width] == 0 || c[width] == 0);
+      if (!onEdge) continue;
+      const auto slope = [&](int along, int across) {
+        return c[along + across] + c[along - across] - c[-along + across] - c[-along - across] + 1.4142f * (c[along] - c[-along]);
+      };
+      const Vec2 rise{slope(1, width), slope(width, 1)};
+      const float steep = std::hypot(rise.x, rise.y);
+      ways[size_t(i)] = steep > 1e-4f ? rise / steep * toEdge(rise / steep, *c) : Vec2(0.5f - *c, 0);
+    }
+
+  const auto ask = [&](int x, int y, int dx, int dy) {
+    if (x + dx < 0 || x + dx >= width || y + dy < 0 || y + dy >= height) return;
+    const Vec2 way = ways[size_t((y + dy) * width + x + dx)] + Vec2(dx, dy);
+    Vec2& own = ways[size_t(y * width + x)];
+    if (way.x * way.x + way.y * way.y < own.x * own.x + own.y * own.y) own = way;
+  };
+  for (const int up : {1, -1})
+    for (int row = 0; row < height; ++row) {
+      const int y = up > 0 ? row : height - 1 - row;
+      for (int x = 0; x < width; ++x)
+        for (const auto& [dx, dy] : {std::pair{-1, 0}, {-1, -up}, {0, -up}, {1, -up}}) ask(x, y, dx, dy);
+      for (int x = width - 1; x >= 0; --x) ask(x, y, 1, 0);
+    }
+
+  std::vector<uint8_t> distances(covered.size());
+  for (size_t i = 0; i < distances.size(); ++i) {
+    const float distance = std::hypot(ways[i].x, ways[i].y) / (2 * kSpread);
+    distances[i] = uint8_t(std::clamp(0.5f + (covered[i] >= 0.5f ? distance : -distance), 0.0f, 1.0f) * 255 + 0.5f);
+  }
+  return distances;
+}
+
 FT_Library freetype() {
   static const FT_Library library = [] {
     FT_Library made = nullptr;
     FT_Init_FreeType(&made);
-    const FT_Int spread = kSpread;
-    for (const char* module : {"sdf", "bsdf"}) FT_Property_Set(made, module, "spread", &spread);
     return made;
   }();
   return library;
@@ -169,14 +222,12 @@ Glyph Fonts::draw(Face& face, uint32_t id, bool large) {
 
   FT_Set_Pixel_Sizes(ft, 0, kPixels);
   if (FT_Load_Glyph(ft, id, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0 || ft->glyph->outline.n_points == 0) return glyph;
-  // By way of a picture: outlines may overlap themselves, and it is quicker.
-  if (FT_Render_Glyph(ft->glyph, FT_RENDER_MODE_NORMAL) != 0 || FT_Render_Glyph(ft->glyph, FT_RENDER_MODE_SDF) != 0) return glyph;
+  // By way of a picture: outlines may overlap themselves.
+  if (FT_Render_Glyph(ft->glyph, FT_RENDER_MODE_NORMAL) != 0) return glyph;
   const FT_Bitmap& from = ft->glyph->bitmap;
-  const int width = int(from.width), height = int(from.rows);
-  std::vector<uint8_t> bytes(size_t(width * height));
-  for (int y = 0; y < height; ++y)
-    std::copy_n(from.buffer + y * from.pitch, width, bytes.begin() + (height - 1 - y) * width);
-  glyph.place = {float(ft->glyph->bitmap_left) / kPixels, float(ft->glyph->bitmap_top - height) / kPixels,
+  const int width = int(from.width) + 2 * kSpread, height = int(from.rows) + 2 * kSpread;
+  const std::vector<uint8_t> bytes = distancesOf(from);
+  glyph.place = {float(ft->glyph->bitmap_left - kSpread) / kPixels, float(ft->glyph->bitmap_top + kSpread - height) / kPixels,
                  float(width) / kPixels, float(height) / kPixels};
   place(distances_, false, width, height, bytes.data(), glyph);
   return glyph;
