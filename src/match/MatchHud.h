@@ -49,7 +49,8 @@ class MatchHud {
   virtual void UpdateMoveBallPos(Vec2 pixel) {}
 
   // ---- words
-  virtual void AddRuleTip(std::string_view text) {}           ///< the banner of the rules, queued
+  virtual void AddRuleTip(std::string_view text) {}  ///< the banner of the rules, queued
+  virtual void SettleRuleTips() {}  ///< the next shot has begun: those about the last are over
   virtual void AddTip(std::string_view text, Color color) {}  ///< large and short: "Your turn"
   virtual void ShowSelectPocket() {}  ///< "Select target pocket", flashing for 5 s unless it already does
   virtual void CloseSelectPocket() {}

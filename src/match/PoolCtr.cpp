@@ -529,6 +529,7 @@ void PoolCtr::Shoot(float force) {
 void PoolCtr::Run() { m_StateMachine.ChangeState(runningState()); }
 
 void PoolCtr::StartRunning() {
+  hud_->SettleRuleTips();
   if (ballMoveBox) ballMoveBox->setActive(false);
   if (tableView) tableView->breakArea.a = 0;
   areaTweener.kill();

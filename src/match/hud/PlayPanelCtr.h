@@ -94,6 +94,7 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
 
   // ---- words
   void AddRuleTip(std::string_view text) override { playTip->AddTip(text); }
+  void SettleRuleTips() override { playTip->Settle(); }
   void AddTip(std::string_view text, Color color) override { matchTip->AddTip(text, color); }
   void ShowSelectPocket() override;
   void CloseSelectPocket() override;

@@ -16,6 +16,25 @@ void TipWidgetManager::Clear() {
   SetItemVisible(bg, false);
 }
 
+void TipWidgetManager::Settle() {
+  tips.clear();
+  if (!isShowing) return;
+  slide_.kill();
+  slide_ = sequence(*this);
+  Sink(value1, 0.25f);
+}
+
+Tween TipWidgetManager::Slide(float from, float to, float seconds) {
+  return tween(*this, from, to, seconds, [this](float v) { value1 = v; }).ease(Ease::SineOut);
+}
+
+void TipWidgetManager::Sink(float from, float seconds) {
+  slide_.append(Slide(from, 0, seconds)).then([this] {
+    isShowing = false;
+    SetItemVisible(bg, false);
+  });
+}
+
 void TipWidgetManager::Update(float) {
   if (isShowing) return bg->node().setY(startY + (endY - startY) * value1);
   if (tips.empty()) return;
@@ -27,14 +46,10 @@ void TipWidgetManager::Update(float) {
   isShowing = true;
   value1 = 0;
   SetItemVisible(bg, true);
-  const auto to = [this](float from, float end) {
-    return tween(*this, from, end, 1, [this](float v) { value1 = v; }).ease(Ease::SineOut);
-  };
+  const bool hurry = !tips.empty();
   slide_ = sequence(*this);
-  slide_.append(to(0, 1)).wait(2).append(to(1, 0)).then([this] {
-    isShowing = false;
-    SetItemVisible(bg, false);
-  });
+  slide_.append(Slide(0, 1, hurry ? 0.4f : 1)).wait(hurry ? 1.2f : 2);
+  Sink(1, hurry ? 0.3f : 1);
 }
 
 // ---- large words

@@ -6,7 +6,8 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Label.h"
 
-/// The banner of the rules: each tip slides up, stays for 2 s and sinks back; the next one follows.
+/// The banner of the rules: each tip slides up, stays for 2 s and sinks back; the next one follows. While
+/// others wait it is quicker, so that words about one shot are over before the next one.
 class TipWidgetManager : public Component {
  public:
   FIELDS(Component, dsp, bg, startY, endY)
@@ -16,9 +17,13 @@ class TipWidgetManager : public Component {
 
   void AddTip(std::string_view text) { tips.emplace_back(text); }
   void Clear();
+  /// What was said is over: the waiting tips go, the shown one sinks at once.
+  void Settle();
   void Update(float dt) override;
 
  private:
+  Tween Slide(float from, float to, float seconds);
+  void Sink(float from, float seconds);
   std::deque<std::string> tips;
   Sequence slide_;
   float value1 = 0;
