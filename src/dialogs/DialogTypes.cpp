@@ -3,12 +3,15 @@
 #include "dialogs/prompts/AskDlgs.h"
 #include "dialogs/prompts/FakeLoadingCtr.h"
 #include "dialogs/prompts/TipDlgCtr.h"
+#include "dialogs/settings/CreditContentCtr.h"
+#include "dialogs/settings/SettingDlgCtr.h"
 #include "engine/scene/Scenes.h"
-#include "ui/host/DlgPanelCtr.h"
+#include "menu/MenuDoor.h"
+#include "ui/host/UIMgr2D.h"
 
 void addDialogTypes() {
   TYPES(types(), ConfirmDlgCtr, ResultDlgCtr, SpecialTipDlgCtr, TipDlgCtr, ConnectFailedDlgCtr,
-        GlobalNoticeDlgCtr, ExitDlgCtr, LeaveDlgCtr, FakeLoadingCtr)
+        GlobalNoticeDlgCtr, ExitDlgCtr, LeaveDlgCtr, FakeLoadingCtr, SettingDlgCtr, CreditContentCtr)
   DlgPanelCtr::Add<ConfirmDlgCtr>("ConfirmDlg", 400);
   DlgPanelCtr::Add<ResultDlgCtr>("ResultDlg", 400);
   DlgPanelCtr::Add<SpecialTipDlgCtr>("SpecialTipDlg", 351);
@@ -18,6 +21,10 @@ void addDialogTypes() {
   DlgPanelCtr::Add<ExitDlgCtr>("ExitDlg", 420, true);
   DlgPanelCtr::Add<LeaveDlgCtr>("LeaveDlg", 420, true);
   DlgPanelCtr::Add<FakeLoadingCtr>("FakeLoading", 2000, true);
+  DlgPanelCtr::Add<SettingDlgCtr>("SettingDlg", 351);
+  MenuDoor::Hang("settings", [] {
+    if (auto* dialog = UIMgr2D::Instance().dlgPanelCtr->get<SettingDlgCtr>()) dialog->ShowIn(0.5f);
+  });
 
   DlgPanelCtr::Sample<FakeLoadingCtr>([](auto& bar) { bar.Show(); });
   DlgPanelCtr::Sample<ConfirmDlgCtr>([](auto& dialog) {

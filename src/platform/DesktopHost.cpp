@@ -21,6 +21,7 @@ constexpr std::pair<std::string_view, std::string_view> kPages[] = {
     {"internalRating", "rate"},         {"internalUpdateVersion", "update"},
     {"internalMoreGames", "moreGames"}, {"internalFacebookShare", "share"},
     {"internalTwitterShare", "share"},  {"internalPushGame", "otherGame"},
+    {"internalPrivacyPolicy", "PrivacyPolicyUrl"}, {"internalTermsOfService", "TermsOfServiceUrl"},
 };
 }  // namespace
 

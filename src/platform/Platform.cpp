@@ -115,6 +115,8 @@ void Platform::HideFakeLoading() { Tell("internalHideFakeLoading"); }
 void Platform::Rating() { Tell("internalRating"); }
 void Platform::UpdateVersion() { Tell("internalUpdateVersion"); }
 void Platform::ShowMoreGames() { Tell("internalMoreGames"); }
+void Platform::ShowPrivacyPolicy() { Tell("internalPrivacyPolicy"); }
+void Platform::ShowTermsOfService() { Tell("internalTermsOfService"); }
 void Platform::FacebookShare(int id, const std::string& title, const std::string& description,
                              const std::string& extraDescription) {
   Tell("internalFacebookShare", int32_t(id), title, description, extraDescription);

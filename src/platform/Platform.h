@@ -57,6 +57,8 @@ class Platform {
   static void Rating();
   static void UpdateVersion();
   static void ShowMoreGames();
+  static void ShowPrivacyPolicy();
+  static void ShowTermsOfService();
   static void FacebookShare(int id, const std::string& title, const std::string& description,
                             const std::string& extraDescription);
   static void TwitterShare();

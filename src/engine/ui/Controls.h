@@ -54,6 +54,7 @@ class Toggle : public Component {
 
   void set(bool on, bool tell = true);
   void Create() override;
+  void Enable() override { show(false); }  // a dialog that opens again has revived both words
   void OnClick() override;
 
  private:

@@ -71,6 +71,7 @@ void ScrollView::Create() {
 }
 
 void ScrollView::Start() {
+  for (Grid* grid : node().allBelow<Grid>()) grid->layOut();  // theirs comes later, and the bar shows the length
   contentChanged();
   updateBar();
 }

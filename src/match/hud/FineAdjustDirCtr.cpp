@@ -21,7 +21,7 @@ void FineAdjustDirCtr::Create() {
   }
 }
 
-void FineAdjustDirCtr::_Reset() {
+void FineAdjustDirCtr::InitPos() {
   const bool left = !GameData::Instance().settingData.IsPowerBarLeft;
   PlaceAtSide(node(), left, 22);
   arrow_UISprite->node().setX(left ? 25 : -25);

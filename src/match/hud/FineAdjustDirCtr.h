@@ -13,7 +13,7 @@ class FineAdjustDirCtr : public Component {
   void Create() override;
   void OnPress(bool down) override;
   void OnDrag(Vec2 delta) override;
-  void _Reset();
+  void InitPos();  ///< opposite the power bar
   void UpdateChildrenPot(float dy);  ///< scrolls the ribs; they wrap at the ends
   void SetGray(bool gray) { arrow_UISprite->setGrey(gray); }
 };

@@ -38,7 +38,7 @@ void PlayPanelCtr::_Reset() {
   SetItemVisible(&node(), true);
   spinCtr->_Reset();
   forceCtr->_Reset();
-  fineAdjustCtr->_Reset();
+  fineAdjustCtr->InitPos();
   SetItemVisible(moveBall_UISprite, false);
   SetItemVisible(freeBallHandTip_UIWidget, false);
   roleGroupCtr->_Reset();

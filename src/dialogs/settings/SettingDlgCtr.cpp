@@ -1,0 +1,148 @@
+#include "dialogs/settings/SettingDlgCtr.h"
+
+#include "core/sound/AudioManager.h"
+#include "core/sound/MenuSceneMusicManager.h"
+#include "data/GameData.h"
+#include "match/hud/PlayPanelCtr.h"
+#include "menu/MenuDoor.h"
+#include "net/NetMgr.h"
+#include "platform/Platform.h"
+#include "ui/GameMgr.h"
+#include "ui/NotYet.h"
+
+namespace {
+SettingData& Settings() { return GameData::Instance().settingData; }
+}  // namespace
+
+void SettingDlgCtr::Create() {
+  DlgPanel::Create();
+  Bind(*musicBtn, &SettingData::musicOn, &SettingDlgCtr::OnMusic);
+  Bind(*soundBtn, &SettingData::soundOn);
+  Bind(*vibrateBtn, &SettingData::vibratingOn);
+  Bind(*notifyBtn, &SettingData::notificationOn, &SettingDlgCtr::OnNotification);
+  Bind(*tapToAimBtn, &SettingData::IsTapToAim);
+  Bind(*disableChatBtn, &SettingData::DisableChat);
+  Bind(*disableGuideLineBtn, &SettingData::DisableGuideLineInOffline);
+  Bind(*allowAddAsFriendBtn, &SettingData::AllowAddAsFriend, &SettingDlgCtr::SendFriendOptions);
+  Bind(*showOnlineStatusBtn, &SettingData::ShowOnlineStatusToFriends, &SettingDlgCtr::SendFriendOptions);
+
+  // Of the selectors, the one that goes out has nothing to say.
+  const auto choose = [this](Toggle& button, auto set) {
+    button.onChange.connect(*this, [set](bool on) {
+      if (on) set();
+    });
+  };
+  choose(*cueSensitiveSlowBtn, [] { Settings().cueSensitiveLevel = 0; });
+  choose(*cueSensitiveNormalBtn, [] { Settings().cueSensitiveLevel = 1; });
+  choose(*cueSensitiveFastBtn, [] { Settings().cueSensitiveLevel = 2; });
+  choose(*powerBarLeftBtn, [this] { SetPowerBar(true); });
+  choose(*powerBarRightBtn, [this] { SetPowerBar(false); });
+}
+
+void SettingDlgCtr::Bind(Toggle& button, bool SettingData::*setting, void (SettingDlgCtr::*then)()) {
+  button.onChange.connect(*this, [this, setting, then](bool on) {
+    Settings().*setting = on;
+    if (then) (this->*then)();
+  });
+}
+
+// ---- showing
+
+void SettingDlgCtr::Init() {
+  UpdateUI();
+  list->reset();
+}
+
+bool SettingDlgCtr::IOnBackHide() {
+  HideOut(0.5f);
+  return true;
+}
+
+void SettingDlgCtr::UpdateUI() {
+  ShowCredits(false);
+  UpdateUI_BtnState();
+  UpdateBtns();
+}
+void SettingDlgCtr::UpdateUI_Out() {
+  if (M_IsVisible()) UpdateUI();
+}
+
+void SettingDlgCtr::UpdateBtns() {
+  const SettingData& now = Settings();
+  musicBtn->set(now.musicOn, false);
+  soundBtn->set(now.soundOn, false);
+  vibrateBtn->set(now.vibratingOn, false);
+  notifyBtn->set(now.notificationOn, false);
+  tapToAimBtn->set(now.IsTapToAim, false);
+  disableChatBtn->set(now.DisableChat, false);
+  disableGuideLineBtn->set(now.DisableGuideLineInOffline, false);
+  allowAddAsFriendBtn->set(now.AllowAddAsFriend, false);
+  showOnlineStatusBtn->set(now.ShowOnlineStatusToFriends, false);
+  cueSensitiveSlowBtn->set(now.cueSensitiveLevel == 0, false);
+  cueSensitiveNormalBtn->set(now.cueSensitiveLevel == 1, false);
+  cueSensitiveFastBtn->set(now.cueSensitiveLevel == 2, false);
+  powerBarLeftBtn->set(now.IsPowerBarLeft, false);
+  powerBarRightBtn->set(!now.IsPowerBarLeft, false);
+}
+
+void SettingDlgCtr::UpdateUI_BtnState() {
+  const bool inMenu = GameMgr::Instance().IsInMenu();
+  const bool linked = GameData::Instance().playerData.other_data.linkFacebookState;
+  connFacebookLabel->setText(linked ? "Connected" : "Connect");
+  connFacebookBtn->setEnabledLook(inMenu && !linked && !GameData::Instance().netData.playOnOffline);
+  tutorial_Btn->setEnabledLook(inMenu);
+  support_Btn->setEnabledLook(inMenu);
+  deleteAccountBtn->setEnabledLook(inMenu);
+  const NetMgr& net = NetMgr::Instance();
+  const bool frozen = net.IsFreezed && TimeUtil::Timestamp2LocalDateTime(
+                                           TimeUtil::CurrentTimeMills_Server()) < net.CancelFreezeTime;
+  supportLabel->setText(frozen ? "Appeal" : "Support");
+}
+
+void SettingDlgCtr::ShowCredits(bool shown) {
+  SetItemVisible(creditsContent, shown);
+  SetItemVisible(commonContent, !shown);
+  SetItemVisible(scrollBarObj, !shown);
+}
+
+// ---- settings that others must hear of
+
+void SettingDlgCtr::OnMusic() {
+  if (!Settings().musicOn)
+    MenuSceneMusicManager::Instance().PauseMusic();
+  else if (GameMgr::Instance().IsInMenu())
+    MenuSceneMusicManager::Instance().PlayMusic();
+}
+
+void SettingDlgCtr::OnNotification() {
+  if (!Settings().notificationOn) Platform::cancleAllNotification();
+}
+
+void SettingDlgCtr::SendFriendOptions() { NetMgr::Instance().ChangeSetting(); }
+
+void SettingDlgCtr::SetPowerBar(bool left) {
+  Settings().IsPowerBarLeft = left;
+  if (!GameMgr::Instance().IsInPlay()) return;
+  PlayPanelCtr& hud = *PlayPanelCtr::Instance();
+  hud.fineAdjustCtr->InitPos();
+  hud.forceCtr->InitPos();
+}
+
+// ---- ways out
+
+void SettingDlgCtr::LeaveFor(const char* door) {
+  if (!MenuDoor::Has(door)) return NotYet(door);
+  if (Hiding()) return;
+  callBack_HideOver = [door] { MenuDoor::Open(door); };
+  OnClose();
+}
+
+void SettingDlgCtr::OnFacebook() {
+  if (GameData::Instance().playerData.IsFacebookIdValid() || !GameMgr::Instance().CheckFacebookVersion())
+    return;
+  NotYet("Facebook link");
+}
+
+void SettingDlgCtr::OnDeleteAccount() { MenuDoor::Open("delete account"); }
+void SettingDlgCtr::OnPrivacyPolicy() { Platform::ShowPrivacyPolicy(); }
+void SettingDlgCtr::OnTermsOfService() { Platform::ShowTermsOfService(); }

@@ -1,0 +1,56 @@
+#pragma once
+#include "data/records/SettingData.h"
+#include "engine/ui/ScrollView.h"
+#include "ui/panel/DlgPanel.h"
+
+/// What the player may set: switches, aiming speed, side of the power bar; and the ways to account, tutorial,
+/// support and credits. Opens over the menu and over a match. What is set counts at once and is stored with
+/// the player's other records.
+class SettingDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, commonContent, creditsContent, scrollBarObj, list, musicBtn, soundBtn, vibrateBtn,
+         notifyBtn, tapToAimBtn, disableChatBtn, disableGuideLineBtn, allowAddAsFriendBtn,
+         showOnlineStatusBtn, cueSensitiveSlowBtn, cueSensitiveNormalBtn, cueSensitiveFastBtn,
+         powerBarLeftBtn, powerBarRightBtn, connFacebookBtn, connFacebookLabel, tutorial_Btn, support_Btn,
+         supportLabel, deleteAccountBtn)
+  ACTIONS(DlgPanel, OnTutorial, OnSupport, OnFacebook, OnDeleteAccount, OnCreadit, OnPrivacyPolicy,
+          OnTermsOfService)
+
+  Ref<Node> commonContent, creditsContent, scrollBarObj;
+  Ref<ScrollView> list;
+  Ref<Toggle> musicBtn, soundBtn, vibrateBtn, notifyBtn, tapToAimBtn, disableChatBtn, disableGuideLineBtn,
+      allowAddAsFriendBtn, showOnlineStatusBtn;
+  Ref<Toggle> cueSensitiveSlowBtn, cueSensitiveNormalBtn, cueSensitiveFastBtn;
+  Ref<Toggle> powerBarLeftBtn, powerBarRightBtn;
+  Ref<Button> connFacebookBtn, tutorial_Btn, support_Btn, deleteAccountBtn;
+  Ref<Label> connFacebookLabel, supportLabel;
+
+  void Create() override;
+  bool IOnBackHide() override;
+  void UpdateUI();
+  void UpdateUI_Out();  ///< the player's account has changed
+
+  void OnTutorial() { LeaveFor("tutorial"); }
+  void OnSupport() { LeaveFor("support"); }
+  void OnFacebook();
+  void OnDeleteAccount();
+  void OnCreadit() { ShowCredits(true); }
+  void ShowCredits(bool shown);
+  void OnPrivacyPolicy();
+  void OnTermsOfService();
+
+ protected:
+  void Init() override;
+
+ private:
+  void Bind(Toggle& button, bool SettingData::*setting, void (SettingDlgCtr::*then)() = nullptr);
+  void UpdateBtns();
+  void UpdateUI_BtnState();
+  /// Opens a screen of the menu once this dialog has gone.
+  void LeaveFor(const char* door);
+  void OnMusic();
+  void OnNotification();
+  void SendFriendOptions();
+  void SetSensitivity(int level);
+  void SetPowerBar(bool left);
+};
