@@ -117,7 +117,7 @@ Result type(Call& call) {
 }
 
 Result check(Call& call) {
-  if (call.words.size() < 2) return failed(call, "check PATH shown | hidden | text = ... | text ~ ...");
+  if (call.words.size() < 2) return failed(call, "check PATH shown | hidden | left of PATH | text = ... | text ~ ...");
   const std::string &path = call.words[0], &what = call.words[1];
   std::string why;
   Node* node = findShown(path, &why);
@@ -127,6 +127,10 @@ Result check(Call& call) {
     const bool shown = node && (!widget || widget->shownAlpha() > 0);
     good = shown == (what == "shown");
     if (!good && node) why = path + " is " + (shown ? "shown" : "not visible");
+  } else if (what == "left" && call.words.size() == 4 && call.words[2] == "of") {
+    const Node* other = findShown(call.words[3], node ? &why : nullptr);
+    good = node && other && node->worldPosition().x < other->worldPosition().x;
+    if (node && other) why = path + " is right of " + call.words[3];
   } else if (what == "text" && call.words.size() >= 3 && (call.words[2] == "=" || call.words[2] == "~")) {
     const size_t mark = call.rest.find(" " + call.words[2], path.size()) + 2;
     const std::string wanted = call.rest.substr(std::min(call.rest.find_first_not_of(' ', mark), call.rest.size()));
@@ -134,7 +138,7 @@ Result check(Call& call) {
     good = node && (call.words[2] == "=" ? text == wanted : text.find(wanted) != std::string::npos);
     if (node) why = fmt::format("{} reads \"{}\"", path, text);
   } else {
-    return failed(call, "check PATH shown | hidden | text = ... | text ~ ...");
+    return failed(call, "check PATH shown | hidden | left of PATH | text = ... | text ~ ...");
   }
   if (good) return Result::Done;
   return call.since < kSettle ? Result::Running : failed(call, why);
