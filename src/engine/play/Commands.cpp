@@ -81,10 +81,11 @@ Result drag(Call& call) {
   static int64_t pressed;
   if (call.first) {
     pressed = 0;
-    const size_t comma = call.words.size() == 3 ? call.words[1].find(',') : std::string::npos;
+    const bool whole = call.words.size() == 3 || (call.words.size() == 4 && call.words[3] == "hold");
+    const size_t comma = whole ? call.words[1].find(',') : std::string::npos;
     if (comma == std::string::npos || !number(call.words[1].substr(0, comma), way.x) ||
         !number(call.words[1].substr(comma + 1), way.y) || !number(call.words[2], seconds) || seconds <= 0)
-      return failed(call, "drag PATH dx,dy seconds");
+      return failed(call, "drag PATH dx,dy seconds [hold]");
   }
   if (!pressed) {
     Node* node = ready(call, call.words[0], kSettle);
@@ -97,7 +98,13 @@ Result drag(Call& call) {
   const float part = float(clockNow().step - pressed) * Clock::kStep / seconds;
   touch().fingerMove(from + way * unit() * std::min(part, 1.0f));
   if (part < 1) return Result::Running;
-  touch().fingerUp(from + way * unit());
+  if (call.words.size() == 3) touch().fingerUp(from + way * unit());
+  return Result::Done;
+}
+
+/// Ends a drag that was held.
+Result lift(Call& call) {
+  touch().fingerUp(touch().point());
   return Result::Done;
 }
 
@@ -244,6 +251,7 @@ void addScriptCommands() {
   Script::add("wait", wait);
   Script::add("tap", tap);
   Script::add("drag", drag);
+  Script::add("lift", lift);
   Script::add("key", key);
   Script::add("type", type);
   Script::add("check", check);

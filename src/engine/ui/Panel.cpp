@@ -36,6 +36,8 @@ float Panel::shownAlpha() const {
   return shown;
 }
 
+float UIRoot::unitsPerPixel() { return 480 / surfaceSize().y; }
+
 float UIRoot::screenWidth() {
   const Vec2 size = surfaceSize();
   return 480 * size.x / size.y;

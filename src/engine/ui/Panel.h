@@ -29,6 +29,7 @@ class Panel : public Component {
 class UIRoot : public Component {
  public:
   /// Width of the surface in design units; the height is always 480.
+  static float unitsPerPixel();
   static float screenWidth();
   void Create() override;
 };

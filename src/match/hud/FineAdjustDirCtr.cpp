@@ -33,7 +33,7 @@ void FineAdjustDirCtr::OnPress(bool down) {
 }
 
 void FineAdjustDirCtr::OnDrag(Vec2 delta) {
-  if (PlaySceneCtr::Instance()->FineAdjustCue(delta)) UpdateChildrenPot(delta.y);
+  if (PlaySceneCtr::Instance()->FineAdjustCue(delta)) UpdateChildrenPot(delta.y * UIRoot::unitsPerPixel());
 }
 
 void FineAdjustDirCtr::UpdateChildrenPot(float dy) {

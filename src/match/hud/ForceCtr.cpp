@@ -13,7 +13,7 @@
 #include "ui/SpriteName.h"
 
 namespace {
-constexpr float kFullPull = 200;        // pixels
+constexpr float kFullPull = 200 * 480.0f / 720;  // design units: 200 pixels of a screen with 720 lines
 constexpr float kLeastForce = 0.0001f;  // below this a release shoots nothing
 }  // namespace
 
@@ -50,7 +50,7 @@ void ForceCtr::InitPos() {
   const bool left = GameData::Instance().settingData.IsPowerBarLeft;
   PlaceAtSide(node(), left, 23);
   // The readout stands on the table's side of the bar.
-  powerObj->node().setX(left ? 64 : -64);
+  powerObj->node().setX(left ? 66 : -66);
   powerObj->PointLeft(left);
 }
 
@@ -73,7 +73,7 @@ void ForceCtr::OnPress(bool down) {
 
 void ForceCtr::OnDrag(Vec2 delta) {
   if (!pulling || !PlaySceneCtr::Instance()->PullCue(force)) return;
-  Show(std::clamp(force - delta.y / kFullPull, 0.0f, 1.0f), true);
+  Show(std::clamp(force - delta.y * UIRoot::unitsPerPixel() / kFullPull, 0.0f, 1.0f), true);
 }
 
 void ForceCtr::Update(float dt) {

@@ -6,7 +6,7 @@
 #include "engine/base/Loop.h"
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
-#include "engine/ui/Widget.h"
+#include "engine/ui/Panel.h"
 #include "match/PlaySceneCtr.h"
 
 namespace {
@@ -22,8 +22,7 @@ void PlayDragPanelCtr::Start() {
 void PlayDragPanelCtr::Enable() { Resize(); }
 
 void PlayDragPanelCtr::Resize() {
-  const Vec2 surface = surfaceSize();
-  node().get<Widget>()->size = {std::trunc((surface.x - kSides) * 480 / surface.y), 480};
+  node().get<Widget>()->size = {std::trunc((surfaceSize().x - kSides) * UIRoot::unitsPerPixel()), 480};
 }
 
 void PlayDragPanelCtr::OnPress(bool down) {

@@ -139,9 +139,8 @@ void PlayPanelCtr::OnBallInHole(const pool::RoundState& state, int, int holeId) 
   const Vec2 hole = TableView::pocket(holeId);
   const Vec3 pixel =
       PlaySceneCtr::Instance()->CurrentCamera().worldToScreen({hole.x, TableView::kRailHeight, hole.y});
-  const Vec2 surface = surfaceSize();
   potEffectView->ShowBallInHoleEffect(state.IsSelfRound(),
-                                      (Vec2(pixel) - surface / 2.0f) * (480 / surface.y));
+                                      (Vec2(pixel) - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel());
 }
 
 // ---- ball in hand
@@ -152,9 +151,7 @@ void PlayPanelCtr::LateUpdate(float) {
 }
 
 void PlayPanelCtr::PlaceAt(Node& icon, Vec2 pixel) {
-  const Vec2 surface = surfaceSize();
-  const float unit = 480 / surface.y;
-  icon.setPosition({(pixel.x - surface.x / 2) * unit, (pixel.y - surface.y / 2) * unit, 0});
+  icon.setPosition(Vec3((pixel - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel(), 0));
 }
 void PlayPanelCtr::SetFreeBallHandVisible(bool visible, Vec2 pixel) {
   SetItemVisible(freeBallHandTip_UIWidget, visible);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 void SideBubble::PointLeft(bool left) {
+  left_ = left;
   constexpr float kTail = 5;  // its middle beyond the bubble's edge
   const float side = node().get<Widget>()->size.x / 2 + kTail;
   tail->setX(left ? -side : side);

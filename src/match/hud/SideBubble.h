@@ -7,8 +7,11 @@ class SideBubble : public Component {
   FIELDS(Component, tail)
   Ref<Node> tail;
 
-  /// Turns the tail.
   void PointLeft(bool left);
   /// Stands between the control and the middle of the screen, and points at the control.
   void StandBeside(const Widget& control);
+  void LateUpdate(float) override { PointLeft(left_); }  ///< the text may have changed its width
+
+ private:
+  bool left_ = false;
 };

@@ -5,7 +5,7 @@
 
 #include "core/sound/AudioManager.h"
 #include "core/values/Var.h"
-#include "engine/draw/Renderer.h"
+#include "engine/ui/Panel.h"
 #include "engine/input/Touch.h"
 #include "engine/scene/Scenes.h"
 #include "match/PlaySceneCtr.h"
@@ -67,7 +67,7 @@ void SpinBigCtr::OnPress(bool down) {
 
 void SpinBigCtr::OnDrag(Vec2 delta) {
   if (!PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
-  const Vec2 to = spanVec + delta * (480 / surfaceSize().y);
+  const Vec2 to = spanVec + delta * UIRoot::unitsPerPixel();
   if (glm::dot(to, to) > r * r) return;
   Set(to);
   PlaySceneCtr::Instance()->AdjustSpin(spanVec.x / r, spanVec.y / r);
