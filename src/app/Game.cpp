@@ -50,7 +50,7 @@ void Game::Create() {
   touch().onResize.connect(*this, [] { DeviceUtil::updateByScreenResize(); });
   touch().onPause.connect(*this, [this] { OnPause(); });
   touch().onResume.connect(*this, [this] { OnResume(); });
-  touch().onQuit.connect(*this, [] { GameData::Instance().SaveFlush(); });
+  touch().onQuit.connect(*this, [] { GameData::Instance().Save(); });
   Platform::onBack.AddListener(*this, [this] {
     if (m_CurSceneCtr) m_CurSceneCtr->OnBack();
   });
@@ -64,7 +64,7 @@ void Game::Create() {
 void Game::Destroy() {
   if (Slot() != this) return;
   NetMgr::Instance().Close();
-  GameData::Instance().SaveFlush();
+  GameData::Instance().Save();
 }
 
 void Game::Init() {
@@ -146,7 +146,7 @@ bool Game::IsLoadingOffline() const {
 bool Game::NeedHandleResumeConnect() const { return Var::last_resumeState != -1; }
 
 void Game::Exit() {
-  GameData::Instance().SaveFlush();
+  GameData::Instance().Save();
   quitApp();
 }
 void Game::UserLoginInvalid() {
@@ -166,7 +166,7 @@ void Game::PlayVideo(bool isVideoAvailable) {
 // ---- leaving and coming back
 
 void Game::OnPause() {
-  GameData::Instance().SaveFlush();
+  GameData::Instance().Save();
   Platform::SetNotification();
   if (m_CurSceneCtr) m_CurSceneCtr->OnPause();
 }

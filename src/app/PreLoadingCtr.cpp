@@ -169,7 +169,7 @@ void PreLoadingCtr::BeginLoading(Status status) {
   auto& settings = GameData::Instance().settingData;
   if (!settings.newVersionFirstLoadingStart) {
     settings.newVersionFirstLoadingStart = true;
-    GameData::Instance().SaveFlush();
+    GameData::Instance().Save();
   }
 }
 
