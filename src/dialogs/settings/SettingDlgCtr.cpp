@@ -63,9 +63,6 @@ void SettingDlgCtr::UpdateUI() {
   UpdateUI_BtnState();
   UpdateBtns();
 }
-void SettingDlgCtr::UpdateUI_Out() {
-  if (M_IsVisible()) UpdateUI();
-}
 
 void SettingDlgCtr::UpdateBtns() {
   const SettingData& now = Settings();

@@ -28,7 +28,6 @@ class SettingDlgCtr : public DlgPanel {
   void Create() override;
   bool IOnBackHide() override;
   void UpdateUI();
-  void UpdateUI_Out();  ///< the player's account has changed
 
   void OnTutorial() { LeaveFor("tutorial"); }
   void OnSupport() { LeaveFor("support"); }

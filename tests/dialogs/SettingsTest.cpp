@@ -1,0 +1,88 @@
+#include "core/CoreTypes.h"
+#include "data/GameData.h"
+#include "dialogs/DialogTypes.h"
+#include "dialogs/settings/SettingDlgCtr.h"
+#include "engine/io/Files.h"
+#include "menu/MenuDoor.h"
+#include "net/NetMgr.h"
+#include "support/Folder.h"
+#include "ui/Screens.h"
+#include "ui/host/UIMgr2D.h"
+
+namespace {
+class SettingsTest : public Screens {
+ protected:
+  SettingsTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    if (!types().find("SettingDlgCtr")) {
+      addCoreTypes(types());
+      addDialogTypes();
+    }
+    stage.load(
+        R"({ "name": "UI", "components": [{ "type": "UIMgr2D", "dlgPanelCtr": "dialogs", "eventShieldPanel": "shield" }],
+      "children": [{ "name": "dialogs", "components": [{ "type": "DlgPanelCtr" }] }, { "name": "shield", "active": false }] })");
+    UIMgr2D::Instance().Init();
+    Open();
+  }
+  void Open() {
+    MenuDoor::Open("settings");
+    stage.seconds(1);
+    dialog = UIMgr2D::Instance().dlgPanelCtr->loaded<SettingDlgCtr>();
+  }
+  Folder folder;
+  SettingDlgCtr* dialog = nullptr;
+};
+
+TEST_F(SettingsTest, EachSwitchChangesItsOwnSettingAndNoOther) {
+  const struct {
+    Ref<Toggle> SettingDlgCtr::*button;
+    bool SettingData::*setting;
+  } switches[] = {{&SettingDlgCtr::musicBtn, &SettingData::musicOn},
+                  {&SettingDlgCtr::soundBtn, &SettingData::soundOn},
+                  {&SettingDlgCtr::vibrateBtn, &SettingData::vibratingOn},
+                  {&SettingDlgCtr::notifyBtn, &SettingData::notificationOn},
+                  {&SettingDlgCtr::tapToAimBtn, &SettingData::IsTapToAim},
+                  {&SettingDlgCtr::disableChatBtn, &SettingData::DisableChat},
+                  {&SettingDlgCtr::disableGuideLineBtn, &SettingData::DisableGuideLineInOffline},
+                  {&SettingDlgCtr::allowAddAsFriendBtn, &SettingData::AllowAddAsFriend},
+                  {&SettingDlgCtr::showOnlineStatusBtn, &SettingData::ShowOnlineStatusToFriends},
+                  {&SettingDlgCtr::powerBarLeftBtn, &SettingData::IsPowerBarLeft}};
+  SettingData& settings = GameData::Instance().settingData;
+  for (const auto& [button, setting] : switches) {
+    SettingData expected = settings;
+    expected.*setting = !(expected.*setting);
+    Toggle& pressed = *(dialog->*button);
+    const std::string name = pressed.node().parent()->name() + "/" + pressed.node().name();
+    EXPECT_NE(pressed.on, expected.*setting) << name;
+    pressed.OnClick();
+    EXPECT_EQ(settings.ToJsonString(), expected.ToJsonString()) << name;
+  }
+  dialog->cueSensitiveFastBtn->OnClick();
+  EXPECT_EQ(settings.cueSensitiveLevel, 2);
+  dialog->cueSensitiveSlowBtn->OnClick();
+  EXPECT_EQ(settings.cueSensitiveLevel, 0);
+}
+
+TEST_F(SettingsTest, AFrozenAccountAppealsUntilItIsFreeAgain) {
+  NetMgr& net = NetMgr::Instance();
+  net.IsFreezed = true;
+  const std::pair<int, const char*> ends[] = {{9999, "Appeal"}, {2020, "Support"}};
+  for (auto [year, text] : ends) {
+    net.CancelFreezeTime.Year = year;
+    dialog->UpdateUI();
+    EXPECT_EQ(dialog->supportLabel->text, text);
+  }
+  net.IsFreezed = false;
+}
+
+TEST_F(SettingsTest, ItClosesBeforeItLeadsOn) {
+  bool open = false;
+  MenuDoor::Hang("tutorial", [&] { open = !dialog->M_IsVisible(); });
+  dialog->OnTutorial();
+  EXPECT_FALSE(open);
+  stage.seconds(2);
+  EXPECT_TRUE(open);
+  MenuDoor::Remove("tutorial");
+}
+}  // namespace
