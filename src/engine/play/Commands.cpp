@@ -48,6 +48,22 @@ Node* ready(Call& call, const std::string& path, double patience) {
   return nullptr;
 }
 
+bool pair(const std::string& text, Vec2& value) {
+  const size_t comma = text.find(',');
+  return comma != std::string::npos && number(text.substr(0, comma), value.x) && number(text.substr(comma + 1), value.y);
+}
+
+/// Where the finger goes for "PATH" or "PATH@x,y", design units from its middle; false while that cannot be touched.
+bool place(Call& call, Vec2& pixel) {
+  const std::string& word = call.words[0];
+  const size_t at = word.find('@');
+  Vec2 off{0};
+  if (at != std::string::npos && !pair(word.substr(at + 1), off)) return call.error = "PATH@x,y", false;
+  Node* node = ready(call, word.substr(0, at), kSettle);
+  if (node) pixel = Touch::pixelOf(*widgetOf(*node)) + off * unit();
+  return node != nullptr;
+}
+
 Result wait(Call& call) {
   float seconds = float(kPatience);
   if (call.words.empty()) return failed(call, "wait for what?");
@@ -64,9 +80,7 @@ Result tap(Call& call) {
   if (call.first) pressed = 0;
   if (call.words.size() != 1) return failed(call, "tap PATH");
   if (!pressed) {
-    Node* node = ready(call, call.words[0], kSettle);
-    if (!node) return call.error.empty() ? Result::Running : Result::Failed;
-    at = Touch::pixelOf(*widgetOf(*node));
+    if (!place(call, at)) return call.error.empty() ? Result::Running : Result::Failed;
     touch().fingerDown(at);
     pressed = clockNow().step;
     return Result::Running;
@@ -82,15 +96,11 @@ Result drag(Call& call) {
   if (call.first) {
     pressed = 0;
     const bool whole = call.words.size() == 3 || (call.words.size() == 4 && call.words[3] == "hold");
-    const size_t comma = whole ? call.words[1].find(',') : std::string::npos;
-    if (comma == std::string::npos || !number(call.words[1].substr(0, comma), way.x) ||
-        !number(call.words[1].substr(comma + 1), way.y) || !number(call.words[2], seconds) || seconds <= 0)
+    if (!whole || !pair(call.words[1], way) || !number(call.words[2], seconds) || seconds <= 0)
       return failed(call, "drag PATH dx,dy seconds [hold]");
   }
   if (!pressed) {
-    Node* node = ready(call, call.words[0], kSettle);
-    if (!node) return call.error.empty() ? Result::Running : Result::Failed;
-    from = Touch::pixelOf(*widgetOf(*node));
+    if (!place(call, from)) return call.error.empty() ? Result::Running : Result::Failed;
     touch().fingerDown(from);
     pressed = clockNow().step;
     return Result::Running;
