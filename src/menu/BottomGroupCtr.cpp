@@ -10,8 +10,8 @@ void BottomGroupCtr::Show(bool backBtnVisible) {
   UpdateUI();
 }
 void BottomGroupCtr::ShowOffline() {
+  Place();  // first: what hangs on the bar is laid out once it shows
   Show(false);
-  Place();
 }
 void BottomGroupCtr::UpdateUI() {
   for (auto& button : onlineBtns) button->setEnabledLook(IsEnable());

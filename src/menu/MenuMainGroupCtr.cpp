@@ -91,6 +91,7 @@ void MainGroupBtn::_Reset() {
   isEnable = IsOffline() || MenuBar::IsEnable();
   // Greys for the card and all on it.
   for (Widget* widget : node().allBelow<Widget>()) widget->setGrey(!isEnable);
+  Update(0);  // already in place in the first picture
 }
 
 // ---- the screen

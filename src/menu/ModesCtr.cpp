@@ -61,7 +61,8 @@ void VsModeCardBtn::OnClick() {
 
 void VsModeCardBtn::OnShowInfo() {
   const VsModeData* mode = VsModeData::GetVsModeDataById(id);
-  auto* tip = mode && IsSelectedSelf() ? UIMgr2D::Instance().dlgPanelCtr->get<TipDlgCtr>() : nullptr;
+  if (!IsSelectedSelf()) return OnClick();
+  auto* tip = mode ? UIMgr2D::Instance().dlgPanelCtr->get<TipDlgCtr>() : nullptr;
   if (tip) tip->Show(mode->ColorDsp);
 }
 

@@ -25,8 +25,8 @@ void TopGroupCtr::Show() {
   m_IsVisible = true;
 }
 void TopGroupCtr::ShowOffline() {
-  Show();
   Place();
+  Show();
 }
 
 void TopGroupCtr::Update(float dt) {

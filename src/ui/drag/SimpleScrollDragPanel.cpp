@@ -6,7 +6,9 @@
 #include "engine/base/Loop.h"
 #include "engine/draw/Renderer.h"
 
-Vec2 SimpleScrollDragPanel::ToDesign(Vec2 pixels) { return pixels * (480 / surfaceSize().y); }
+Vec2 SimpleScrollDragPanel::ToDesign(Vec2 pixels) const {
+  return pixels * (480 / surfaceSize().y) / node().scale().x;
+}
 
 void SimpleScrollDragPanel::Init() {
   if (m_IsInited || !ResetItemsPosition()) return;

@@ -56,7 +56,7 @@ class SimpleScrollDragPanel : public DragPanel {
  protected:
   virtual void OnFinishedLoc() {}
   /// Pixels of the surface to design units: the strip stays under the finger on every screen.
-  static Vec2 ToDesign(Vec2 pixels);
+  Vec2 ToDesign(Vec2 pixels) const;  ///< the panel's own units, which narrow screens shrink
   void _TouchDown() override;
   void _TouchUp() override;
   void _Drag(Vec2 delta) override;
