@@ -95,6 +95,10 @@ Result drag(Call& call) {
   static int64_t pressed;
   if (call.first) {
     pressed = 0;
+    if (touch().down()) {  // goes on from where the finger was held
+      from = touch().point();
+      pressed = clockNow().step;
+    }
     const bool whole = call.words.size() == 3 || (call.words.size() == 4 && call.words[3] == "hold");
     if (!whole || !pair(call.words[1], way) || !number(call.words[2], seconds) || seconds <= 0)
       return failed(call, "drag PATH dx,dy seconds [hold]");
@@ -114,6 +118,7 @@ Result drag(Call& call) {
 
 /// Ends a drag that was held.
 Result lift(Call& call) {
+  if (call.first) return Result::Running;  // the last move is still on its way
   touch().fingerUp(touch().point());
   return Result::Done;
 }

@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include "core/CoreTypes.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "engine/draw/Renderer.h"
+#include "engine/io/Files.h"
+#include "engine/play/Stage.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/UiTypes.h"
+#include "match/MatchTypes.h"
+#include "match/PlaySceneCtr.h"
+#include "match/hud/PlayPanelCtr.h"
+#include "support/Folder.h"
+#include "ui/GameState.h"
+#include "ui/UiCoreTypes.h"
+
+namespace {
+/// A match with its controls, and the first player at the table.
+class Hud : public testing::Test {
+ protected:
+  Hud() {
+    addEngineTypes();
+    if (!types().find("ScreenAdaptor")) addCoreTypes(types());
+    if (!types().find("UIMgr2D")) addUiTypes();
+    if (!types().find("PoolCtr")) addMatchTypes();
+    setDataFolder(disk.path);
+    GameData::Restart();
+    instantiate("scene/Table");
+    Node& ui = Node::create("UI");
+    ui.add<UIRoot>();
+    instantiate("match/Hud", &ui);
+    hud = PlayPanelCtr::Instance();
+    auto& scene = *PlaySceneCtr::Instance();
+    scene.Enter();
+    scene.StartGame();
+    scene.poolCtr->SetHud(hud);
+    hud->_Reset();
+    stage.steps(10);
+  }
+  ~Hud() override {
+    scenes().clear();
+    GameState::Instance().Reset();
+    GameData::Restart();
+  }
+  int& nextTip() { return GameData::Instance().settingData.helpItemTipId; }
+
+  Folder disk;
+  Stage stage;
+  PlayPanelCtr* hud;
+};
+
+TEST_F(Hud, PowerFollowsTheFingerBetweenNothingAndAll) {
+  const float line = surfaceSize().y / 720;
+  ForceCtr& bar = *hud->forceCtr;
+  bar.OnPress(true);
+  const std::pair<float, float> pulls[] = {{-100, 0.5f}, {-300, 1}, {50, 0.75f}, {900, 0}};
+  for (auto [way, force] : pulls) {
+    bar.OnDrag({0, way * line});
+    EXPECT_NEAR(bar.Force(), force, 1e-5) << way;
+  }
+  bar.OnPress(false);
+  EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsWaittingState()) << "a pull that was taken back shoots nothing";
+
+  bar.OnPress(true);
+  bar.OnDrag({0, -60 * line});
+  bar.OnPress(false);
+  EXPECT_EQ(bar.Force(), 0);
+  EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsRunningState());
+}
+
+TEST_F(Hud, FirstTipsComeOneATurnAndSkipWhatThePlayerKnows) {
+  hud->ShowHelpTip();
+  stage.steps(400);
+  EXPECT_EQ(nextTip(), Var::HELP_FINEADJUST) << "nothing at the first occasion";
+
+  hud->ShowHelpTip();
+  EXPECT_TRUE(hud->helpInfoGroupCtr->items[Var::HELP_FINEADJUST]->node().activeInTree());
+  stage.steps(400);
+  EXPECT_EQ(nextTip(), Var::HELP_SPIN) << "left alone, it goes after six seconds";
+
+  nextTip() = Var::HELP_FINEADJUST;
+  hud->ShowHelpTip();
+  hud->fineAdjustCtr->OnPress(true);
+  EXPECT_EQ(nextTip(), Var::HELP_OPPOSTATE) << "who uses the wheel needs no word about the spin";
+  EXPECT_FALSE(hud->helpInfoGroupCtr->node().activeSelf());
+}
+
+TEST_F(Hud, TheOpponentsLineIsCountedDownToItsEnd) {
+  OppoNetStateCtr& line = *hud->oppoNetStateCtr;
+  const auto reads = [&] { return line.dsp_UILabel->text; };
+  const auto left = [&] { return line.progress_UISprite->fillAmount; };
+  hud->UpateUI_OppoNetStateCtr(OppoNetStateCtr::kReconnecting, 25);
+  EXPECT_FALSE(line.M_IsVisible()) << "no line counts in a match at one device";
+
+  GameData::Instance().poolData.isNetVs = true;
+  hud->UpateUI_OppoNetStateCtr(OppoNetStateCtr::kReconnecting, 25);
+  EXPECT_EQ(reads(), "Try Connecting...");
+  stage.steps(5 * 60);
+  EXPECT_NEAR(left(), 0.5f, 0.02f);
+  stage.steps(6 * 60);
+  EXPECT_EQ(reads(), "Off Line...");
+  EXPECT_NEAR(left(), 14 / 15.0f, 0.02f);
+  hud->UpateUI_OppoNetStateCtr(1, 0);
+  stage.steps(60);
+  EXPECT_FALSE(line.M_IsVisible());
+
+  hud->UpateUI_OppoNetStateCtr(OppoNetStateCtr::kOffline, 5);  // less than the red bar's own time
+  stage.steps(60);
+  EXPECT_NEAR(left(), 14 / 15.0f, 0.02f);
+}
+}  // namespace
