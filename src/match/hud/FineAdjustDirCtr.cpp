@@ -9,18 +9,6 @@
 #include "match/hud/PlayPanelCtr.h"
 #include "match/hud/SideControl.h"
 
-void FineAdjustDirCtr::Create() {
-  const Rect window = clip->clipRect();
-  const int ribs = int(std::ceil(window.h / itemSize)) + 2;
-  for (int i = 0; i < ribs; ++i) {
-    Node& rib = Node::create("rib", &clip->node());
-    rib.setY(window.y + float(i) * itemSize);
-    auto& sprite = rib.add<Sprite>();
-    sprite.setSprite("kit:wheel_rib");
-    sprite.size = {window.w, itemSize};
-  }
-}
-
 void FineAdjustDirCtr::InitPos() {
   const bool left = !GameData::Instance().settingData.IsPowerBarLeft;
   PlaceAtSide(node(), left, 22);
@@ -37,14 +25,6 @@ void FineAdjustDirCtr::OnDrag(Vec2 delta) {
 }
 
 void FineAdjustDirCtr::UpdateChildrenPot(float dy) {
-  const auto& ribs = clip->node().children();
-  const float extent = float(ribs.size()) * itemSize / 2, middle = clip->clipRect().center().y;
-  for (auto& rib : ribs) {
-    float y = rib->position().y + dy;
-    if (y - middle < -extent)
-      y += 2 * extent;
-    else if (y - middle > extent)
-      y -= 2 * extent;
-    rib->setY(y);
-  }
+  // All ribs look alike: after each pitch they may start again.
+  ribs->setY(std::fmod(ribs->position().y + dy, itemSize));
 }

@@ -5,15 +5,14 @@
 /// The ribbed wheel that turns the aim by a hair.
 class FineAdjustDirCtr : public Component {
  public:
-  FIELDS(Component, clip, arrow_UISprite, itemSize)
-  Ref<Panel> clip;  ///< the ribs hang below it
+  FIELDS(Component, ribs, arrow_UISprite, itemSize)
+  Ref<Node> ribs;  ///< move behind a window
   Ref<Sprite> arrow_UISprite;
   float itemSize = 3;  ///< pitch of the ribs
 
-  void Create() override;
   void OnPress(bool down) override;
   void OnDrag(Vec2 delta) override;
   void InitPos();  ///< opposite the power bar
-  void UpdateChildrenPot(float dy);  ///< scrolls the ribs; they wrap at the ends
+  void UpdateChildrenPot(float dy);  ///< scrolls the ribs
   void SetGray(bool gray) { arrow_UISprite->setGrey(gray); }
 };

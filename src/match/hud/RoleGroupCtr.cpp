@@ -11,6 +11,7 @@
 #include "ui/avatar/AvatarCtr.h"
 
 namespace {
+constexpr float kAlone = 8, kUnderPrize = -14;  // height of the score
 constexpr Color kCalm{0.49f, 1, 0.35f, 1}, kHurry{1, 0.83f, 0.2f, 1}, kLast{1, 0.23f, 0.16f, 1};
 }
 
@@ -86,12 +87,14 @@ void RoleGroupCtr::UpdateScore() {
   const auto& running = GameData::Instance().runningData;
   SetItemVisible(coin_UIWidget, false);
   SetItemVisible(coinmask_UISprite, true);
+  coinmask_UISprite->setY(kAlone);
   turn_UILabel->setText(fmt::format("{} - {}", running.play1Score, running.play2Score));
 }
 
 void RoleGroupCtr::UpdateUI_Coin() {
   const auto& match = GameData::Instance().poolData;
   SetItemVisible(coin_UIWidget, true);
+  coinmask_UISprite->setY(kUnderPrize);
   score_UILabel->setText(MathUtil::GetNumByUnit(match.GetWinCoin()));
   const int a = match.playScores[0], b = match.playScores[1];
   SetItemVisible(coinmask_UISprite, match.isTour || a || b);
