@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <glm/geometric.hpp>
+#include <glm/gtc/constants.hpp>
 #include <glm/trigonometric.hpp>
 
 #include "match/table/TableView.h"
@@ -13,6 +14,7 @@ namespace {
 constexpr float kTipGap = 5;        // between the ball's centre and the tip
 constexpr float kCueWidth = 1.25f;  // half, with a little air
 constexpr float kSteepest = 60;
+constexpr int kStroke = 15;  // steps that the cue is seen after it has struck
 
 /// The rails as the cue meets them: their inner faces, their top, and how thick they are.
 constexpr Vec2 kRail{54.5f, 104.1f};
@@ -115,9 +117,26 @@ void CueAim::Lift(const pool::PoolTable& table) {
     tilt_ -= 1;
 }
 
-void CueAim::ShowCue(TableView& view, int cueId, bool flat) const {
-  view.cue.shown = shown;
+void CueAim::Strike() {
+  if (shown) stroke_ = {ball_, angle, tilt_, pull, kStroke};
+  shown = false;
+  pull = 0;
+}
+
+void CueAim::ShowCue(TableView& view, int cueId, bool flat) {
   view.cue.id = cueId;
-  view.cue.pointAt(flat ? ball_ + Vec3(0, 5, 0) : ball_, angle, flat ? 0 : tilt_,
-                   kTipGap + cuePullMaxDistance * pull);
+  const auto show = [&](Vec3 ball, float aim, float tilt, float gap) {
+    view.cue.shown = true;
+    view.cue.pointAt(flat ? ball + Vec3(0, 5, 0) : ball, aim, flat ? 0 : tilt, gap);
+  };
+  view.cue.shown = false;
+  if (shown) {
+    stroke_.left = 0;
+    return show(ball_, angle, tilt_, kTipGap + cuePullMaxDistance * pull);
+  }
+  if (stroke_.left <= 0) return;
+  constexpr float kThrough = 6;  // beyond the contact, at full power
+  const float part = 1 - float(stroke_.left--) / kStroke;
+  show(stroke_.ball, stroke_.angle, stroke_.tilt,
+       TableView::kBallRadius - kThrough * stroke_.force * std::sin(part * glm::pi<float>()));
 }

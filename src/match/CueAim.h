@@ -33,9 +33,16 @@ class CueAim {
   /// One step of keeping the butt clear of rails and balls: a degree up when it touches, a degree down when
   /// it may.
   void Lift(const pool::PoolTable& table);
-  void ShowCue(TableView& view, int cueId, bool flat) const;
+  /// The ball is struck: the cue goes through with the stroke, and is gone.
+  void Strike();
+  void ShowCue(TableView& view, int cueId, bool flat);  ///< each step
 
  private:
+  struct Stroke {
+    Vec3 ball{0};
+    float angle = 0, tilt = 0, force = 0;
+    int left = 0;  ///< steps
+  } stroke_;
   Vec3 ball_{0};
   float tilt_ = 0;  // degrees
 };

@@ -535,8 +535,7 @@ void PoolCtr::StartRunning() {
   areaTweener.kill();
   areaTweener = {};
   ShowFreeBallHand(false);
-  aim.shown = false;
-  aim.pull = 0;
+  aim.Strike();
   if (pocketPickCtr) pocketPickCtr->_Reset();
   followPoint = CueBall();
   if (!playSceneCtr) return;

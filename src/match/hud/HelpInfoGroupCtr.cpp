@@ -57,7 +57,7 @@ bool HelpInfoGroupCtr::ShowInRoundStart() const {
 
 void HelpInfoGroupCtr::ShowTip() {
   if (!armed) return armed = true, void();
-  if (Next() >= kTips) return;
+  if (Next() >= kTips || m_IsVisible) return;
   HideItems();
   node().setActive(true);
   SetItemVisible(boxCollider, false);  // touches reach the controls

@@ -44,13 +44,16 @@ void PlayPanelCtr::_Reset() {
   roleGroupCtr->_Reset();
   ballSlotMgr->SetAllGray(false);
   ballSlotMgr->ClearSlot();
-  SetItemVisible(viewBtn, !PlaySceneCtr::Instance()->IsOnly3dView());
+  auto& scene = *PlaySceneCtr::Instance();
+  SetItemVisible(viewBtn, !scene.IsOnly3dView());
   playTip->Clear();
   matchTip->Clear();
   leftTimeTipCtr->Hide();
   SetItemVisible(leftTimeTipCtr, false);
   pushOutCtr->UpdateUI(PushOut::Hidden, false);
+  scene.RemovePanel(settingSubPanelCtr.get());
   settingSubPanelCtr->ForceHide();
+  scene.RemovePanel(helpInfoGroupCtr.get());
   helpInfoGroupCtr->_Reset();
   potEffectView->Init();
   waitingOppoTipCtr->_Reset();
