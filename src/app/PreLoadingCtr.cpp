@@ -101,13 +101,17 @@ void PreLoadingCtr::UnpackNext() {
 // ---- the server, or none
 
 void PreLoadingCtr::CheckResources() {
+  if (Platform::GetServerAddr().empty()) return OfferOffline("You are offline");  // nothing to wait for
   view->Say("Checking Resources...");
-  if (Platform::GetServerAddr().empty())
-    return SetItemVisible(offlineBtn.get(), true);  // nothing to wait for
-  showOfflineTimer = Timer::Start(*this, kOfflineAfter, [this] { SetItemVisible(offlineBtn.get(), true); });
+  showOfflineTimer = Timer::Start(*this, kOfflineAfter, [this] { OfferOffline("Still connecting..."); });
   connectOverTimeTimer = Timer::Start(
       *this, kConnectEvery, [this] { Connect(); }, true);
   Connect();
+}
+
+void PreLoadingCtr::OfferOffline(const char* why) {
+  if (currStatus == Status::None) view->Say(why);
+  SetItemVisible(offlineBtn.get(), true);
 }
 
 void PreLoadingCtr::Connect() {

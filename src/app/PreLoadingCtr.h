@@ -32,6 +32,7 @@ class PreLoadingCtr : public Component {
   void UnpackResources();
   void UnpackNext();
   void CheckResources();
+  void OfferOffline(const char* why);
   void Connect();
   void OnConnected();
   void SetRealDownloadFiles(const std::vector<CompressedAssetFileInfo>& files);
