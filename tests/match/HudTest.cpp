@@ -60,7 +60,8 @@ TEST_F(Hud, PowerFollowsTheFingerBetweenNothingAndAll) {
     EXPECT_NEAR(bar.Force(), force, 1e-5) << way;
   }
   bar.OnPress(false);
-  EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsWaittingState()) << "a pull that was taken back shoots nothing";
+  EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsWaittingState())
+      << "a pull that was taken back shoots nothing";
 
   bar.OnPress(true);
   bar.OnDrag({0, -60 * line});

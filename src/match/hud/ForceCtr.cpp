@@ -14,7 +14,7 @@
 
 namespace {
 constexpr float kFullPull = 200 * 480.0f / 720;  // design units: 200 pixels of a screen with 720 lines
-constexpr float kLeastForce = 0.0001f;  // below this a release shoots nothing
+constexpr float kLeastForce = 0.0001f;           // below this a release shoots nothing
 }  // namespace
 
 void ForceCtr::Create() {

@@ -21,6 +21,11 @@ void OfflineResultDlgCtr::Show() {
   const std::string name = data.poolData.GetCurPlayerDspName(first ? 0 : 1);
   winnerName->setText(name);
   loserName->setText(data.poolData.GetCurPlayerDspName(first ? 1 : 0));
+  const float inward = std::abs(cup->position().x);
+  cup->setX(first ? inward : -inward);
+  cup->setScale(0);
+  sequence(*this).wait(0.35f).append(
+      tween(*this, uniformScale(*cup), 1.0f, 0.45f).from(0.0f).ease(Ease::BackOut));
   result_UILabel->setText(name + " wins this round");
   score1->setText(std::to_string(running.play1Score));
   score2->setText(std::to_string(running.play2Score));

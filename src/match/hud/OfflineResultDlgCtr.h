@@ -5,12 +5,13 @@
 /// Who has won an offline match, and the running score: again, or back to the menu.
 class OfflineResultDlgCtr : public DoTweenAnimationPanel {
  public:
-  FIELDS(DoTweenAnimationPanel, result_UILabel, score1, score2, winner, loser, winnerFace, loserFace, winnerName,
-         loserName)
+  FIELDS(DoTweenAnimationPanel, result_UILabel, score1, score2, winner, loser, winnerFace, loserFace,
+         winnerName, loserName, cup)
   ACTIONS(DoTweenAnimationPanel, OnRestart, OnMenu)
 
   Ref<Label> result_UILabel, score1, score2;
   Ref<Node> winner, loser;  ///< the first player stands at the left
+  Ref<Node> cup;
   Ref<Sprite> winnerFace, loserFace;
   Ref<Label> winnerName, loserName;
 

@@ -150,7 +150,8 @@ void PlayPanelCtr::OnBallInHole(const pool::RoundState& state, int, int holeId) 
 
 /// The hand stays on the ball while the camera moves.
 void PlayPanelCtr::LateUpdate(float) {
-  if (freeBallHandTip_UIWidget->node().activeSelf()) SetFreeBallHandPos(PlaySceneCtr::Instance()->poolCtr->CueBallPixel());
+  if (freeBallHandTip_UIWidget->node().activeSelf())
+    SetFreeBallHandPos(PlaySceneCtr::Instance()->poolCtr->CueBallPixel());
 }
 
 void PlayPanelCtr::PlaceAt(Node& icon, Vec2 pixel) {
@@ -176,5 +177,6 @@ void PlayPanelCtr::ShowLeaveDlg() {
   if (auto* dialog = UIMgr2D::Instance().dlgPanelCtr->get<LeaveDlgCtr>()) dialog->OnShow();
 }
 void PlayPanelCtr::ShowResult() {
+  roleGroupCtr->_Reset();  // the new score
   if (auto* dialog = UIMgr2D::Instance().dlgPanelCtr->get<OfflineResultDlgCtr>()) dialog->Show();
 }

@@ -2,9 +2,9 @@
 
 #include <fmt/format.h>
 
+#include "core/sound/AudioManager.h"
 #include "core/util/MathUtil.h"
 #include "core/values/Var.h"
-#include "core/sound/AudioManager.h"
 #include "data/GameData.h"
 #include "match/hud/PlayPanelCtr.h"
 #include "menu/MenuDoor.h"
@@ -13,7 +13,7 @@
 namespace {
 constexpr float kAlone = 8, kUnderPrize = -14;  // height of the score
 constexpr Color kCalm{0.49f, 1, 0.35f, 1}, kHurry{1, 0.83f, 0.2f, 1}, kLast{1, 0.23f, 0.16f, 1};
-}
+}  // namespace
 
 int FaceOf(bool isSelf) {
   constexpr int kCool = 0, kFox = 2, kRobot = 4;

@@ -5,9 +5,9 @@
 
 #include "core/sound/AudioManager.h"
 #include "core/values/Var.h"
-#include "engine/ui/Panel.h"
 #include "engine/input/Touch.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Panel.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/PlayPanelCtr.h"
 
