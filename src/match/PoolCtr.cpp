@@ -540,6 +540,8 @@ void PoolCtr::Run() { m_StateMachine.ChangeState(runningState()); }
 
 void PoolCtr::StartRunning() {
   hud_->SettleRuleTips();
+  if (GameRoundState().pushOutState != PoolRule::PUSH_OUT_RUNNING)
+    hud_->UpdatePushOut(MatchHud::PushOut::Hidden, false);  // too late for this shot
   if (ballMoveBox) ballMoveBox->setActive(false);
   if (tableView) tableView->breakArea.a = 0;
   areaTweener.kill();

@@ -93,8 +93,10 @@ Result drag(Call& call) {
   static Vec2 from, way;
   static float seconds;
   static int64_t pressed;
+  static bool lifted;
   if (call.first) {
     pressed = 0;
+    lifted = false;
     if (touch().down()) {  // goes on from where the finger was held
       from = touch().point();
       pressed = clockNow().step;
@@ -109,11 +111,14 @@ Result drag(Call& call) {
     pressed = clockNow().step;
     return Result::Running;
   }
+  if (lifted) return Result::Done;
   const float part = float(clockNow().step - pressed) * Clock::kStep / seconds;
   touch().fingerMove(from + way * unit() * std::min(part, 1.0f));
   if (part < 1) return Result::Running;
-  if (call.words.size() == 3) touch().fingerUp(from + way * unit());
-  return Result::Done;
+  if (call.words.size() == 4) return Result::Done;
+  touch().fingerUp(from + way * unit());
+  lifted = true;  // heard in the next step
+  return Result::Running;
 }
 
 /// Ends a drag that was held.
