@@ -78,6 +78,7 @@ void Touch::reset() {
   events_.clear();
   handled_.clear();
   down_ = dragged_ = false;
+  next_.reset();
   target_ = nullptr;
   for (auto* signal : {&onBack, &onResize, &onPause, &onResume, &onQuit}) signal->clear();
 }
@@ -85,17 +86,23 @@ void Touch::reset() {
 void Touch::handle(const Event& event) {
   switch (event.kind) {
     case Event::Kind::Down:
-      if (down_) return;
+      if (down_) {
+        if (event.finger != finger_) next_ = event;
+        return;
+      }
       finger_ = event.finger;
       return press(event.at);
     case Event::Kind::Move:
       if (!down_ || event.finger == finger_) point_ = event.at;
+      if (next_ && event.finger == next_->finger) next_->at = event.at;
       return;
     case Event::Kind::Up:
+      if (next_ && event.finger == next_->finger) next_.reset();
       if (!down_ || event.finger != finger_) return;
       point_ = event.at;
       drag();
-      return release();
+      release();
+      return takeNext();
     case Event::Kind::Wheel:
       if (const Widget* under = topmost(event.at))
         if (auto* list = under->node().above<ScrollView>()) list->wheel(event.notches);
@@ -145,7 +152,17 @@ void Touch::release() {
   down_ = false;
   const Widget* widget = target_ ? target_->get<Widget>() : nullptr;
   if (!dragged_ && widget && widget->touch) tell("OnClick", [](Component& c) { c.OnClick(); });
+  released_ = target_;
   target_ = nullptr;
+}
+
+void Touch::takeNext() {
+  if (!next_) return;
+  const Event next = *std::exchange(next_, std::nullopt);
+  const Widget* under = topmost(next.at);
+  if (under && &under->node() == released_) return;  // two fingers on one thing are one
+  finger_ = next.finger;
+  press(next.at);
 }
 
 void Touch::pressKey(const std::string& name) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -11,7 +12,8 @@ class Camera;
 class Widget;
 
 /// Fingers, keys and window events become calls of components. Points and deltas are pixels of the drawing surface,
-/// origin bottom left, y up. One finger plays; others are ignored until it lifts.
+/// origin bottom left, y up. One finger plays. A second one waits until it lifts, and then holds what it has been put
+/// on: one thumb aims, the other already lies on the power bar.
 ///
 /// All components of the pressed node get `OnPress(true)`, one `OnDrag` a step, `OnPress(false)`, and `OnClick` unless
 /// there was a drag. Wherever the finger goes, they go to that node; once it is hidden or gone, it hears nothing more.
@@ -60,6 +62,7 @@ class Touch : public Alive {
   void press(Vec2 at);
   void drag();
   void release();
+  void takeNext();
   void pressKey(const std::string& name);
   /// Calls each component of the pressed node; they may destroy each other and the node.
   template <class Call>
@@ -69,7 +72,8 @@ class Touch : public Alive {
   Vec2 point_{0}, pressedAt_{0}, reported_{0};
   bool down_ = false, dragged_ = false;
   int finger_ = 0;
-  Ref<Node> target_;
+  std::optional<Event> next_;  ///< the finger that waits
+  Ref<Node> target_, released_;
 };
 Touch& touch();
 

@@ -113,6 +113,14 @@ TEST_F(TouchTest, OneFingerPlays) {
   touch().fingerUp(middle + Vec2(-50, 0), 1);
   stage.steps();
   EXPECT_EQ(heard, "low down, low up, low click, ");
+
+  heard.clear();
+  touch().fingerDown(middle + Vec2(-50, 0), 1);
+  touch().fingerDown(middle + Vec2(80, 0), 2);
+  touch().fingerUp(middle + Vec2(-50, 0), 1);
+  touch().fingerUp(middle + Vec2(80, 0), 2);
+  stage.steps();
+  EXPECT_EQ(heard, "low down, low up, low click, high down, high up, high click, ") << "the second one's turn";
 }
 
 TEST_F(TouchTest, WhatAPanelCutsOffIsNotTouched) {
