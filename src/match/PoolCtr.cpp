@@ -293,8 +293,10 @@ void PoolCtr::ShowTurnTips() {
   if (IsTutorial()) return;
   if (IsShowBreakOffArea())
     m_PoolRule->OnTip(VSRule::TIP_BREAKING, CurPlayId());
-  else if (newPlayer)
+  else if (newPlayer && IsVs())
     m_PoolRule->OnTip(VSRule::TIP_TURN, CurPlayId());
+  else if (newPlayer)  // the device changes hands: large enough for both
+    hud_->AddTip(VSRule::TipText(VSRule::TIP_TURN, PData().GetCurPlayerDspName(CurPlayId())), {1, 1, 1, 1});
 }
 
 /// A bit for each ball that a player still has to play at.
