@@ -43,10 +43,14 @@ void SettingSubPanelCtr::OnBeside() {
   if (!Hiding()) CloseThis();
 }
 
-void SettingSubPanelCtr::OnLeave() {
+void SettingSubPanelCtr::MakeRoom() {
   AudioManager::PlaySound_Btn();
   PlaySceneCtr::Instance()->RemovePanel(this);
   ForceHide();
+}
+
+void SettingSubPanelCtr::OnLeave() {
+  MakeRoom();
   PlayPanelCtr::Instance()->ShowLeaveDlg();
 }
 void SettingSubPanelCtr::OnBuyCue() {
@@ -54,6 +58,6 @@ void SettingSubPanelCtr::OnBuyCue() {
   MenuDoor::Open("shop");
 }
 void SettingSubPanelCtr::OnSetting() {
-  AudioManager::PlaySound_Btn();
+  MakeRoom();
   MenuDoor::Open("settings");
 }

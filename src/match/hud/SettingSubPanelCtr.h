@@ -22,4 +22,5 @@ class SettingSubPanelCtr : public DoTweenAnimationPanel {
 
  private:
   void ShowButtons(bool shown);
+  void MakeRoom();  ///< gone at once: a dialog takes its place
 };
