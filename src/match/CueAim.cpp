@@ -117,6 +117,15 @@ void CueAim::Lift(const pool::PoolTable& table) {
     tilt_ -= 1;
 }
 
+bool CueAim::IsNear(Vec3 place) const {
+  constexpr float kRoom = 4;
+  const float radians = glm::radians(tilt_);
+  const Vec3 butt = -Direction(angle) * std::cos(radians) + Vec3(0, std::sin(radians), 0);
+  const Vec3 to = place - ball_;
+  const float along = std::clamp(glm::dot(to, butt), 0.0f, cueLength + cuePullMaxDistance);
+  return glm::length(to - butt * along) < kRoom;
+}
+
 void CueAim::Strike() {
   if (shown) stroke_ = {ball_, angle, tilt_, pull, kStroke};
   shown = false;

@@ -36,6 +36,9 @@ class CueAim {
   /// The ball is struck: the cue goes through with the stroke, and is gone.
   void Strike();
   void ShowCue(TableView& view, int cueId, bool flat);  ///< each step
+  float Tilt() const { return tilt_; }                  ///< of the raised butt
+  /// Is this place within the cue, or nearly?
+  bool IsNear(Vec3 place) const;
 
  private:
   struct Stroke {

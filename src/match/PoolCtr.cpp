@@ -175,7 +175,9 @@ void PoolCtr::ExitPlayScene() {
 }
 
 /// Not in the menu, and not while a question holds the game: some things move by the step.
-bool PoolCtr::Playing() const { return GameState::Instance().M_PlayState == PlayState::PLAY && clockNow().dt > 0; }
+bool PoolCtr::Playing() const {
+  return GameState::Instance().M_PlayState == PlayState::PLAY && clockNow().dt > 0;
+}
 
 void PoolCtr::Update(float dt) {
   if (!Playing()) return;
@@ -188,6 +190,7 @@ void PoolCtr::LateUpdate(float dt) {
   if (!Playing()) return;
   if (CameraSF* orbit = Orbit()) {
     orbit->target = IsRunningState() ? followPoint : CueBall();
+    orbit->cueTilt = aim.shown ? aim.Tilt() : 0;
     orbit->Apply(dt);
     // The view is the aim: the cue closes a third of the gap in each step.
     if (IsWaittingState() && !needShowTargetPocketTip)
@@ -196,6 +199,9 @@ void PoolCtr::LateUpdate(float dt) {
   }
   CheckLockCue();
   ShowBalls();
+  // A butt that rises faster than the view must not be seen from within.
+  if (const CameraSF* orbit = Orbit(); orbit && tableView && aim.IsNear(orbit->node().worldPosition()))
+    tableView->cue.shown = false;
 }
 
 // ---- questions

@@ -75,7 +75,9 @@ void CameraSF::Apply(float dt) {
   Adjust();
   distance += (idealDistance - distance) * Part(smoothZoomSpeed, dt);
   yaw = Turn(yaw, idealYaw, Part(smoothOrbitSpeed, dt));
-  pitch = Turn(pitch, idealPitch, Part(smoothOrbitSpeed, dt));
+  constexpr float kOverCue = 12;
+  const float over = cueTilt > 0 ? std::min(cueTilt + kOverCue, maxPitch) : minPitch;
+  pitch = Turn(pitch, std::max(idealPitch, over), Part(smoothOrbitSpeed, dt));
   panOffset += (idealPanOffset - panOffset) * Part(smoothPanningSpeed, dt);
   if (!placed) {
     distance = idealDistance;

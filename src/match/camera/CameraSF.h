@@ -15,6 +15,7 @@ class CameraSF : public Component {
 
   Vec3 target{0};              ///< the cue ball, or the middle of the running balls
   bool dynamicFollow = false;  ///< the balls run
+  float cueTilt = 0;           ///< how high the cue's butt is raised: the view stays above it
 
   Camera& camera() const;
   float Yaw() const { return yaw; }
