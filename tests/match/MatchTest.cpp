@@ -1,10 +1,8 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <cstdlib>
 #include <ctime>
 #include <glm/geometric.hpp>
-#include <new>
 #include <optional>
 
 #include "core/sound/SoundManager.h"
@@ -13,21 +11,11 @@
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTypes.h"
+#include "match/Allocations.h"
 #include "match/MatchTypes.h"
 #include "match/PlaySceneCtr.h"
 #include "pool/PoolAIBase.h"
 #include "support/Folder.h"
-
-namespace {
-size_t allocations = 0;
-}
-void* operator new(size_t size) {
-  ++allocations;
-  if (void* memory = std::malloc(size)) return memory;
-  throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace {
 using pool::PoolRule;
