@@ -1,5 +1,7 @@
 #include "match/PlaySceneCtr.h"
 
+#include <utility>
+
 #include "core/sound/SoundManager.h"
 #include "data/GameData.h"
 #include "data/tables/TableData.h"
@@ -41,9 +43,20 @@ void PlaySceneCtr::Watch(bool on) {
   camera3D->camera().setEnabled(on);
 }
 
+void PlaySceneCtr::OnPause() {
+  // Nobody loses a turn while away; a question may hold the match already.
+  held_ = !GameData::Instance().poolData.isNetVs && loop().clock.scale > 0;
+  if (held_) GameMgr::Instance().PauseGame();
+}
+
 void PlaySceneCtr::OnResume() {
+  if (std::exchange(held_, false)) GameMgr::Instance().ResumeGame();
   if (!GameData::Instance().poolData.isNetVs && GameMgr::Instance().NeedHandleResumeConnect())
     NetMgr::Instance().Connect({});
+}
+
+bool PlaySceneCtr::IsCovered() const {
+  return CurPanel() || (UIMgr2D::Exists() && !UIMgr2D::Instance().dlgPanelCtr->CanOnBack());
 }
 
 void PlaySceneCtr::OnBack() {

@@ -24,9 +24,12 @@ class PlaySceneCtr : public SceneCtr {
   SceneState Kind() const override { return SceneState::PLAY; }
   void Enter() override;
   void Exit() override;
+  void OnPause() override;
   void OnResume() override;
   void OnBack() override;
-  /// Whether the match's cameras see the table. They do under the loading screen: the table is ready with the menu.
+  bool IsCovered() const;  ///< a dialog or the menu lies over the table
+  /// Whether the match's cameras see the table. They do under the loading screen: the table is ready with the
+  /// menu.
   void Watch(bool on);
 
   // ---- what the HUD's controls report. Points and ways are pixels, forces parts of full power.
@@ -64,4 +67,5 @@ class PlaySceneCtr : public SceneCtr {
   void Adjust();
 
   int viewType = view_2d;
+  bool held_ = false;  // while the player is away
 };

@@ -280,6 +280,7 @@ float PoolCtr::GetRoundLeftTime() const {
 }
 
 void PoolCtr::HandleRoundTime(float dt) {
+  if (!IsNet() && playSceneCtr && playSceneCtr->IsCovered()) return;  // offline nobody waits
   float& left = Running().roundTime;
   left -= dt;
   if (left <= 0) m_PoolRule->onTimeOver(GameRoundState(), m_PoolTable.balls);
