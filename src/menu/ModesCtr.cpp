@@ -71,7 +71,11 @@ void VsModeCardBtn::_Reset() {
   const VsModeData* mode = VsModeData::GetVsModeDataById(id);
   if (!mode) return;
   name_UILabel->setText(mode->m_Name);
-  rule_UILabel->setText(mode->IsCallPocket() ? "Call pocket on 8-ball" : "Standard");
+  constexpr const char* kCards[] = {"kit:card_blue", "kit:card_plum", "kit:card_green"};
+  card_UISprite->setSprite(kCards[size_t(type)]);
+  rule_UILabel->setText(!mode->IsCallPocket() ? "Standard"
+                        : type == 2           ? "Call pocket on 9-ball"
+                                              : "Call pocket on 8-ball");
   const size_t place = size_t(id % 100);
   if (type == 0) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_1v1[place]);
   if (type == 1) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_Tour[place]);

@@ -17,12 +17,12 @@ class VsGroupDragCtr : public CardStrip {
 /// One room: its emblem, rule, fee, prize, and how busy it is.
 class VsModeCardBtn : public ScrollItem {
  public:
-  FIELDS(ScrollItem, light_UISprite, logo_UISprite, name_UILabel, rule_UILabel, entryFee_UILabel,
-         prize_UILabel, prizeSigns, noGuidelines_UISprite, view3d_UISprite, state_UISprites)
+  FIELDS(ScrollItem, light_UISprite, card_UISprite, logo_UISprite, name_UILabel, rule_UILabel,
+         entryFee_UILabel, prize_UILabel, prizeSigns, noGuidelines_UISprite, view3d_UISprite, state_UISprites)
   ACTIONS(ScrollItem, OnShowInfo)
 
   Ref<Node> light_UISprite;
-  Ref<Sprite> logo_UISprite;
+  Ref<Sprite> card_UISprite, logo_UISprite;
   Ref<Label> name_UILabel, rule_UILabel, entryFee_UILabel, prize_UILabel;
   std::vector<Ref<Node>> prizeSigns;  ///< before the amount; an all-in room says it in words
   Ref<Node> noGuidelines_UISprite, view3d_UISprite;

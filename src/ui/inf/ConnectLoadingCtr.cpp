@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/screen/ScreenAdaptor.h"
 #include "core/sound/AudioManager.h"
 #include "data/GameData.h"
 #include "engine/base/Loop.h"
@@ -33,7 +34,10 @@ void NetStateCtr::Update(float) {
   const bool shown = match ? data.poolData.isNetVs : !data.netData.playOnOffline;
   SetItemVisible(signal_UISprite, shown);
   if (!shown) return;
-  signal_UISprite->node().setPosition(Vec3(match ? inMatch : inMenu, 0));
+  // On narrow screens the menu's top bar shrinks round its middle; the bars stand beside the name on it.
+  constexpr Vec2 kTopBar{0, 200};
+  const Vec2 onBar = kTopBar + (inMenu - kTopBar) * ScreenAdaptor::getScaleX();
+  signal_UISprite->node().setPosition(Vec3(match ? inMatch : onBar, 0));
   const int quality = std::clamp(NetMgr::Instance().M_NetQualityMgr().GetQualityStateId(), 1, 4);
   signal_UISprite->setSprite("play:Signal_" + std::to_string(quality - 1));
 }
