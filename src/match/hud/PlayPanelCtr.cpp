@@ -174,6 +174,8 @@ void PlayPanelCtr::ShowSelectPocket() {
 void PlayPanelCtr::CloseSelectPocket() { matchTip->CloseFlash(kSelectPocket); }
 
 void PlayPanelCtr::ShowLeaveDlg() {
+  SpinBigCtr& spin = *spinCtr->spinBigCtr;
+  if (spin.node().activeSelf()) return spin.Close();  // the back key means what lies on top
   if (auto* dialog = UIMgr2D::Instance().dlgPanelCtr->get<LeaveDlgCtr>()) dialog->OnShow();
 }
 void PlayPanelCtr::ShowResult() {

@@ -13,6 +13,7 @@
 
 namespace {
 constexpr float kGrow = 0.6f;  // seconds
+constexpr float kVeil = 0.6f;
 constexpr float kRim = 40;     // the disc's edge takes no hit point
 }  // namespace
 
@@ -85,6 +86,7 @@ void SpinBigCtr::Show() {
   move_ = sequence(*this);
   move_.append(tween(*this, localPosition(node()), Vec3(0), kGrow).from(SmallPlace()));
   move_.join(tween(*this, uniformScale(node()), 1.0f, kGrow).from(s));
+  move_.join(tween(*this, alpha(*bg_UISprite), kVeil, kGrow).from(0.0f));
   move_.then([this] { moving = false; });
 }
 
@@ -95,6 +97,7 @@ void SpinBigCtr::Close() {
   move_ = sequence(*this);
   move_.append(tween(*this, localPosition(node()), SmallPlace(), kGrow));
   move_.join(tween(*this, uniformScale(node()), s, kGrow));
+  move_.join(tween(*this, alpha(*bg_UISprite), 0.0f, kGrow));
   move_.then([this] { Hide(); });
 }
 
