@@ -4,14 +4,13 @@
 #include "engine/scene/Node.h"
 
 #include "engine/base/Loop.h"
-#include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
 #include "engine/ui/Panel.h"
 #include "match/PlaySceneCtr.h"
 
 namespace {
 constexpr float kMaxTapDelay = 0.5f, kMaxFlingDelay = 0.15f, kFlingSpeed = 500;
-constexpr float kSides = 126;  // pixels that the power bar and the wheel take
+constexpr float kSides = 84;  // design units that the power bar and the wheel take
 
 float now() { return float(clockNow().real); }
 }  // namespace
@@ -22,7 +21,7 @@ void PlayDragPanelCtr::Start() {
 void PlayDragPanelCtr::Enable() { Resize(); }
 
 void PlayDragPanelCtr::Resize() {
-  node().get<Widget>()->size = {std::trunc((surfaceSize().x - kSides) * UIRoot::unitsPerPixel()), 480};
+  node().get<Widget>()->size = {std::trunc(UIRoot::screenWidth() - kSides), 480};
 }
 
 void PlayDragPanelCtr::OnPress(bool down) {
