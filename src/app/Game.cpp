@@ -2,7 +2,6 @@
 
 #include "app/Hooks.h"
 #include "app/PreLoadingCtr.h"
-#include "core/log/Debuger.h"
 #include "core/module/GlobalEvent.h"
 #include "core/module/ModuleManager.h"
 #include "core/screen/DeviceUtil.h"

@@ -6,7 +6,6 @@
 #include "core/module/GlobalEvent.h"
 #include "core/time/TimeUtil.h"
 #include "core/util/DirtyWordsUtil.h"
-#include "core/util/MathUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/tables/CueData.h"

@@ -15,7 +15,6 @@ class ComputerTurn {
  private:
   enum class Phase { None, Think, PutBall, Aim, Shoot };
   void Think();
-  void GoOn();
   void StartAim();
   void PutBall();
   void Aim(float dt);

@@ -8,7 +8,6 @@
 #include <nlohmann/json.hpp>
 
 #include "core/log/Debuger.h"
-#include "core/values/Var.h"
 #include "engine/input/Touch.h"
 #include "engine/io/Files.h"
 #include "platform/Platform.h"

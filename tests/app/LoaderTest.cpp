@@ -1,7 +1,6 @@
 #include "app/AppTypes.h"
 #include "app/PreLoadingCtr.h"
 #include "data/downloads/ResourcesCtr.h"
-#include "engine/play/Shown.h"
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
 #include "net/Line.h"

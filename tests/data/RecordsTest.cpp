@@ -1,6 +1,5 @@
 #include "Device.h"
 #include "data/tables/CueData.h"
-#include "data/tables/ExpData.h"
 #include "data/tables/VsModeData.h"
 #include "proto/poolproto.pb.h"
 

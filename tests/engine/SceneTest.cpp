@@ -328,8 +328,6 @@ TEST_F(Scene, PlacesAndTurns) {
   EXPECT_NEAR(glm::distance(node.forward(), Vec3(1, 0, 0)), 0, 1e-5);
   node.setEuler({30, 0, 0});
   EXPECT_LT(node.forward().y, 0);  // positive pitch looks down
-  node.rotateAround({10, 0, 0}, {0, 1, 0}, 90);
-  EXPECT_NEAR(glm::distance(node.worldPosition(), Vec3(10, 0, -6)), 0, 1e-4);
   for (Vec3 turn : {Vec3(20, -130, 45), Vec3(-80, 10, -170), Vec3(90, 30, 0)}) {
     const Quat back = fromEuler(toEuler(fromEuler(turn)));
     EXPECT_NEAR(std::abs(glm::dot(back, fromEuler(turn))), 1, 1e-4);

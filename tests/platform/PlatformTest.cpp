@@ -5,7 +5,6 @@
 #include "core/values/Var.h"
 #include "engine/base/Loop.h"
 #include "engine/input/Touch.h"
-#include "engine/io/Files.h"
 #include "platform/DesktopHost.h"
 #include "platform/Platform.h"
 

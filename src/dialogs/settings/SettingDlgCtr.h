@@ -50,6 +50,5 @@ class SettingDlgCtr : public DlgPanel {
   void OnMusic();
   void OnNotification();
   void SendFriendOptions();
-  void SetSensitivity(int level);
   void SetPowerBar(bool left);
 };

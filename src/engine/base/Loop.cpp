@@ -41,11 +41,6 @@ Handle Loop::start(const Alive& owner, std::function<Wait()> call) {
   return Handle(routine->on);
 }
 
-void Loop::stopRoutines(const Alive& owner) {
-  for (auto& routine : routines_)
-    if (routine->owner == owner.life()) *routine->on = false;
-}
-
 void Loop::resume(Routine& routine) {
   routine.step = clock.step;
   Wait wait = Wait::done();

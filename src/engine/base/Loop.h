@@ -68,8 +68,6 @@ class Loop {
   void atStepEnd(const Alive& owner, std::function<void()> call);
   /// Calls `routine` now, then again after each wait it asks for, until it is done. Goes on for inactive nodes.
   Handle start(const Alive& owner, std::function<Wait()> routine);
-  /// Ends all routines of an owner.
-  void stopRoutines(const Alive& owner);
 
   /// One step: `realDt` is the real time since the previous one.
   void step(float realDt = Clock::kStep);

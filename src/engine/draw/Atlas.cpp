@@ -1,6 +1,5 @@
 #include "engine/draw/Atlas.h"
 
-#include <algorithm>
 #include <nlohmann/json.hpp>
 
 #include "engine/base/Log.h"
@@ -67,13 +66,6 @@ std::shared_ptr<Atlas> Atlas::load(const std::string& name, std::string_view jso
 const AtlasSprite* Atlas::find(std::string_view sprite) const {
   const auto at = sprites_.find(std::string(sprite));
   return at == sprites_.end() ? nullptr : &at->second;
-}
-
-std::vector<std::string> Atlas::spriteNames() const {
-  std::vector<std::string> names;
-  for (auto& [name, sprite] : sprites_) names.push_back(name);
-  std::sort(names.begin(), names.end());
-  return names;
 }
 
 Atlases& atlases() {

@@ -36,7 +36,6 @@ class Atlas {
   const AtlasSprite* find(std::string_view sprite) const;
   const std::shared_ptr<Texture>& page(int index) const { return pages_[size_t(index)]; }
   const std::string& name() const { return name_; }
-  std::vector<std::string> spriteNames() const;
 
  private:
   friend class AtlasReader;

@@ -66,24 +66,6 @@ void Node::setParent(Node* parent, bool keepWorldPlace) {
   refreshActive();
 }
 
-size_t Node::siblingIndex() const {
-  const auto& siblings = parent_ ? parent_->children_ : scenes().roots();
-  return size_t(std::find_if(siblings.begin(), siblings.end(), [&](auto& n) { return n.get() == this; }) -
-                siblings.begin());
-}
-
-void Node::setSiblingIndex(size_t index) {
-  auto& siblings = parent_ ? parent_->children_ : scenes().roots_;
-  const size_t from = siblingIndex();
-  if (from >= siblings.size()) return;  // destroyed
-  index = std::min(index, siblings.size() - 1);
-  if (from < index)
-    std::rotate(siblings.begin() + long(from), siblings.begin() + long(from) + 1, siblings.begin() + long(index) + 1);
-  else if (index < from)
-    std::rotate(siblings.begin() + long(index), siblings.begin() + long(from), siblings.begin() + long(from) + 1);
-  if (parent_) ++parent_->treeVersion_;
-}
-
 void Node::destroy() {
   if (!alive()) return;
   auto& runner = SceneRunner::instance();
@@ -91,10 +73,6 @@ void Node::destroy() {
   refreshActive();
   runner.endAll(*this);
   if (auto owned = unlink()) runner.bury(std::move(owned));
-}
-
-void Node::destroyChildren() {
-  while (!children_.empty()) children_.back()->destroy();
 }
 
 // ---- active
@@ -175,14 +153,8 @@ const Mat4& Node::worldMatrix() const {
     local[3] = Vec4(position_, 1);
     world_ = parent_ ? parent_->worldMatrix() * local : local;
     worldStale_ = false;
-    ++placeVersion_;
   }
   return world_;
-}
-
-uint32_t Node::placeVersion() const {
-  worldMatrix();
-  return placeVersion_;
 }
 
 Vec3 Node::worldPosition() const { return Vec3(worldMatrix()[3]); }
@@ -197,13 +169,6 @@ Vec3 Node::toLocal(Vec3 point) const {
   const Vec3 local(glm::inverse(worldMatrix()) * Vec4(point, 1));
   // What is scaled to nothing has no inside; a place that is no number would stay for ever.
   return std::isfinite(local.x + local.y + local.z) ? local : Vec3(0);
-}
-
-void Node::rotateAround(Vec3 worldPoint, Vec3 axis, float degrees) {
-  const Quat turn = glm::angleAxis(glm::radians(degrees), glm::normalize(axis));
-  const Vec3 place = worldPoint + turn * (worldPosition() - worldPoint);
-  setWorldRotation(turn * worldRotation());
-  setWorldPosition(place);
 }
 
 // ---- components and finding

@@ -23,11 +23,8 @@ class Node final : public Alive {
   const std::vector<std::unique_ptr<Node>>& children() const { return children_; }
   /// Keeps the place on the screen when `keepWorldPlace`, else the numbers of the local place.
   void setParent(Node* parent, bool keepWorldPlace = false);
-  void setSiblingIndex(size_t index);
-  size_t siblingIndex() const;
   /// Hides and unlinks now; every reference to it and to all below reads empty in the next statement.
   void destroy();
-  void destroyChildren();
 
   // ---- active
   bool activeSelf() const { return activeSelf_; }
@@ -64,11 +61,7 @@ class Node final : public Alive {
   Vec3 forward() const { return worldRotation() * Vec3(0, 0, 1); }
   Vec3 right() const { return worldRotation() * Vec3(1, 0, 0); }
   Vec3 up() const { return worldRotation() * Vec3(0, 1, 0); }
-  /// Turns about a point and an axis of the world.
-  void rotateAround(Vec3 worldPoint, Vec3 axis, float degrees);
   const Mat4& worldMatrix() const;
-  /// Changes whenever the place of this node or of one above it changes.
-  uint32_t placeVersion() const;
 
   // ---- components
   const std::vector<std::unique_ptr<Component>>& components() const { return components_; }
@@ -145,7 +138,6 @@ class Node final : public Alive {
   bool held_ = false;  // while it is brought in: inactive whatever its own flag says
   mutable Mat4 world_{1};
   mutable bool worldStale_ = true;
-  mutable uint32_t placeVersion_ = 1;
   uint32_t treeVersion_ = 0;  // rises when children or components come or go
 };
 

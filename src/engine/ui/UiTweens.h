@@ -26,8 +26,6 @@ class PlacedTween : public Component {
   std::function<void(float)> setValue;   ///< for What::Value
   std::function<void()> finished;        ///< replaced by assignment
 
-  void playForward() { play(true); }  ///< from where it stands to the end
-  void playReverse() { play(false); }
   void rewind();                      ///< to the beginning, at once
   void stop();
   void Enable() override;

@@ -1,5 +1,4 @@
 #pragma once
-#include "data/GameData.h"
 #include "engine/scene/Node.h"
 #include "engine/ui/Panel.h"
 #include "platform/Platform.h"

@@ -3,7 +3,7 @@
 #include <stdexcept>
 
 #include "engine/base/Log.h"
-#include "engine/draw/Camera.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Panel.h"
 
