@@ -54,6 +54,7 @@ void SettingDlgCtr::Init() {
 }
 
 bool SettingDlgCtr::IOnBackHide() {
+  if (creditsContent->activeSelf()) return ShowCredits(false), false;  // one step back
   HideOut(0.5f);
   return true;
 }
