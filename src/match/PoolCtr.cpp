@@ -489,14 +489,7 @@ float PoolCtr::GetCueSensitive() const {
   return aim.targetBall >= 0 ? setting / 2 : setting;
 }
 
-void PoolCtr::LeaveCueBall() {
-  if (aim.shown || isSelectedCueBall || IsTutorial() || !CanAjustCueDir()) return;
-  aim.shown = true;
-  ShowFreeBallHand(false);
-}
-
 void PoolCtr::AdjustCueDir(Vec2 delta) {
-  LeaveCueBall();
   if (CameraSF* orbit = Orbit()) {
     pitchTween.kill();
     return orbit->OnDrag(delta * GetCueSensitive());
@@ -511,7 +504,6 @@ void PoolCtr::AdjustCueDir(Vec2 delta) {
 
 bool PoolCtr::FineAdjustCueDir(Vec2 delta) {
   if (!CanAjustCueDir()) return false;
-  LeaveCueBall();
   const float turn = delta.y * GetCueSensitive() * 0.7f;
   if (CameraSF* orbit = Orbit())
     orbit->RotateCamareY(turn);
@@ -521,9 +513,7 @@ bool PoolCtr::FineAdjustCueDir(Vec2 delta) {
 }
 
 bool PoolCtr::PullCue(float force) {
-  if (!CanAjustCueDir()) return false;
-  LeaveCueBall();
-  if (!aim.shown) return false;
+  if (!aim.shown || !CanAjustCueDir()) return false;
   aim.pull = force;
   return true;
 }
@@ -659,8 +649,7 @@ void PoolCtr::OnPlayDragPanel_TouchUp(Vec2 point) {
 
 void PoolCtr::OnPlayDragPanel_QuickTap(Vec2 point) {
   if (!Settings().IsTapToAim || isSelectedCueBall || Orbit() || IsTutorial()) return;
-  if (!CanResponsePlayUIEvent() || !CanAjustCueDir()) return;
-  LeaveCueBall();
+  if (!CanResponsePlayUIEvent() || !CanAjustCueDir() || !aim.shown) return;
   const Vec2 way = point - CueBallPixel();
   if (glm::length(way) > 1e-5f) aim.angle = CueAim::AngleOf({-way.y, 0, way.x});
 }

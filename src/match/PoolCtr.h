@@ -154,8 +154,6 @@ class PoolCtr : public Component,
 
   // ---- aiming
   void AdjustCueDir(Vec2 delta);
-  /// Who aims or pulls with the ball in hand is content with its place: the cue comes out.
-  void LeaveCueBall();
   float GetCueSensitive() const;
   int CueId(bool isSelf) const;
   int CueLevel(bool isSelf) const;

@@ -191,11 +191,6 @@ TEST_F(Match, TheBallInHandStaysWhereItMay) {
   carry(pixel({0, 3, 0}) - match->CueBallPixel());
   EXPECT_TRUE(match->M_PoolRule()->canPut(match->M_PoolTable().balls, 0, cueBall().x, cueBall().y));
   EXPECT_TRUE(match->CueVisible());
-
-  passTurn();
-  EXPECT_FALSE(match->CueVisible());
-  EXPECT_TRUE(scene->PullCue(0.5f)) << "who pulls at once likes the ball where it lies";
-  EXPECT_TRUE(match->CueVisible());
 }
 
 TEST_F(Match, TheLastPocketMustBeCalled) {
