@@ -337,6 +337,14 @@ void openSound(bool silent) {
   sound().device = device;
 }
 
+void closeSound() {
+  if (!audible()) return;
+  ALCcontext* context = alcGetCurrentContext();
+  alcMakeContextCurrent(nullptr);
+  alcDestroyContext(context);
+  alcCloseDevice(std::exchange(sound().device, nullptr));
+}
+
 void holdSound(bool hold) {
   if (!audible()) return;
   static const auto pause = LPALCDEVICEPAUSESOFT(alcGetProcAddress(sound().device, "alcDevicePauseSOFT"));

@@ -42,6 +42,8 @@ std::unique_ptr<Voice> makeVoice();
 
 /// Opens the device. Before that, without one, or when `silent`, voices only keep time.
 void openSound(bool silent);
+/// At the end of the program; voices that are left only keep time.
+void closeSound();
 /// The whole device falls silent while the window is away, and goes on where it was.
 void holdSound(bool hold);
 /// Names of clips started since the last call, for tests and scripts.

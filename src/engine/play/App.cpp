@@ -241,6 +241,7 @@ int runApp(const Options& options, std::function<void()> addTypes, std::function
       SDL_Delay(1);
   }
   scenes().clear();
+  closeSound();
   setRenderer(nullptr);
   return end().status;
 }
