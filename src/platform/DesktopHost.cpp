@@ -17,10 +17,14 @@ constexpr std::string_view kTag = "DesktopHost";
 
 /// Methods that open a web page, and the page's name in the settings.
 constexpr std::pair<std::string_view, std::string_view> kPages[] = {
-    {"internalRating", "rate"},         {"internalUpdateVersion", "update"},
-    {"internalMoreGames", "moreGames"}, {"internalFacebookShare", "share"},
-    {"internalTwitterShare", "share"},  {"internalPushGame", "otherGame"},
-    {"internalPrivacyPolicy", "PrivacyPolicyUrl"}, {"internalTermsOfService", "TermsOfServiceUrl"},
+    {"internalRating", "rate"},
+    {"internalUpdateVersion", "update"},
+    {"internalMoreGames", "moreGames"},
+    {"internalFacebookShare", "share"},
+    {"internalTwitterShare", "share"},
+    {"internalPushGame", "otherGame"},
+    {"internalPrivacyPolicy", "PrivacyPolicyUrl"},
+    {"internalTermsOfService", "TermsOfServiceUrl"},
 };
 }  // namespace
 

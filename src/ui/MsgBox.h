@@ -16,7 +16,7 @@ class UIMsgBox : public DoTweenAnimationPanel {
 
   Ref<Node> contentObj;
   Ref<Label> titleLabel, contentLabel;
-  std::vector<Ref<Button>> buttons;     ///< the last one is the main one: a box with one button shows it
+  std::vector<Ref<Button>> buttons;  ///< the last one is the main one: a box with one button shows it
   std::vector<Ref<Label>> captions;  ///< one for each button
 
   void Create() override;

@@ -20,9 +20,9 @@
 
 void addUiTypes() {
   TYPES(types(), UIMgr2D, DlgPanelCtr, UIMsgBox, DoTweenAnimationPanel, DlgPanel, Page, DragPanel,
-        SimpleScrollDragPanel, ScrollItem, SimpleBtn, TipWidgetManager, DynamicTipWidget, WaitingOppoTipCtr, ToastBox,
-        ConnectLoadingCtr, NetStateCtr, NetWaiting, EffectPanelCtr, ShowingWidgetMgr, UIShowingWidget,
-        UIBetterGrid, AvatarCtr, LoadingView)
+        SimpleScrollDragPanel, ScrollItem, SimpleBtn, TipWidgetManager, DynamicTipWidget, WaitingOppoTipCtr,
+        ToastBox, ConnectLoadingCtr, NetStateCtr, NetWaiting, EffectPanelCtr, ShowingWidgetMgr,
+        UIShowingWidget, UIBetterGrid, AvatarCtr, LoadingView)
   DlgPanelCtr::Add<UIMsgBox>("MsgBox", 351, true);
   DlgPanelCtr::Sample<UIMsgBox>([](UIMsgBox& box) {
     box.Show("Resume?", "Your match in Harbour Hall is still going on. Return to the table?",

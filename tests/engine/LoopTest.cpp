@@ -49,8 +49,8 @@ TEST(Loop, OneStepRunsAllPhasesInOrderWhateverThrows) {
   loop().step();
   setLogSink({});
   node.destroy();
-  EXPECT_THAT(notes, ElementsAre("posted", "input", "game manager", "timers", "update", "tween", "routine", "late update",
-                                 "step end"));
+  EXPECT_THAT(notes, ElementsAre("posted", "input", "game manager", "timers", "update", "tween", "routine",
+                                 "late update", "step end"));
   EXPECT_EQ(logged, 9);
 }
 
@@ -95,7 +95,9 @@ TEST(Loop, RoutinesGoOnInLaterStepsAndEndWithTheirOwner) {
     if (std::exchange(first, false))
       loop.start(*owner, [&, n = 0]() mutable {
         calls.push_back(loop.clock.step);
-        return ++n == 1 ? Wait::nextStep() : n == 2 ? Wait::forSeconds(0.05) : Wait::until([&] { return calls.size() > 9; });
+        return ++n == 1 ? Wait::nextStep()
+               : n == 2 ? Wait::forSeconds(0.05)
+                        : Wait::until([&] { return calls.size() > 9; });
       });
   });
   for (int i = 0; i < 10; ++i) loop.step();

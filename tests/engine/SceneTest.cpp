@@ -73,7 +73,8 @@ class Scene : public testing::Test {
     TYPES(types(), Witness, Friend, Needy, CloseFriend)
     hooks.clear();
     const auto name = testing::UnitTest::GetInstance()->current_test_info()->name();
-    folder_ = std::filesystem::temp_directory_path() / (std::string("feltmoor-") + name + std::to_string(::getpid()));
+    folder_ = std::filesystem::temp_directory_path() /
+              (std::string("feltmoor-") + name + std::to_string(::getpid()));
     before_ = assetRoot();
     setAssetRoot(folder_.string());
     setLogSink([this](LogLevel, std::string_view tag, std::string_view text) {
@@ -103,35 +104,41 @@ class Scene : public testing::Test {
 TEST_F(Scene, HooksComeInOrder) {
   const char* kWitness = R"("components": [{ "type": "Witness" }])";
   const std::string text = std::string(R"({ "name": "root", )") + kWitness + R"(, "children": [
-      { "name": "on", )" + kWitness + R"(, "children": [{ "name": "inside", )" + kWitness + R"(}] },
-      { "name": "off", "active": false, )" + kWitness + R"(, "children": [{ "name": "below", )" + kWitness + R"(}] },
+      { "name": "on", )" + kWitness +
+                           R"(, "children": [{ "name": "inside", )" + kWitness + R"(}] },
+      { "name": "off", "active": false, )" +
+                           kWitness + R"(, "children": [{ "name": "below", )" + kWitness + R"(}] },
       { "name": "second", "components": [{ "type": "Witness", "atCreate": "destroy" }, { "type": "Witness" }] },
       { "name": "shy", "components": [{ "type": "Witness", "atCreate": "hide" }] } ] })";
   Node& root = *instantiateText(text);
-  EXPECT_THAT(taken(), ElementsAre("root.Create", "on.Create", "inside.Create", "off.Create", "below.Create", "second.Create",
-                                   "second.Destroy", "shy.Create", "root.Enable", "on.Enable", "inside.Enable"));
+  EXPECT_THAT(taken(), ElementsAre("root.Create", "on.Create", "inside.Create", "off.Create", "below.Create",
+                                   "second.Create", "second.Destroy", "shy.Create", "root.Enable",
+                                   "on.Enable", "inside.Enable"));
   loop().step();
-  EXPECT_THAT(taken(), ElementsAre("root.Start", "on.Start", "inside.Start", "root.Update", "on.Update", "inside.Update",
-                                   "root.LateUpdate", "on.LateUpdate", "inside.LateUpdate"));
+  EXPECT_THAT(taken(), ElementsAre("root.Start", "on.Start", "inside.Start", "root.Update", "on.Update",
+                                   "inside.Update", "root.LateUpdate", "on.LateUpdate", "inside.LateUpdate"));
   Node& off = *root.find("off");
   off.setActive(true);
   EXPECT_THAT(taken(), ElementsAre("off.Enable", "below.Enable"));
   off.setActive(false);
   root.setActive(false);
-  EXPECT_THAT(taken(), ElementsAre("off.Disable", "below.Disable", "root.Disable", "on.Disable", "inside.Disable"));
+  EXPECT_THAT(taken(),
+              ElementsAre("off.Disable", "below.Disable", "root.Disable", "on.Disable", "inside.Disable"));
   off.setActive(true);  // below a hidden parent: it appears with the parent
   EXPECT_THAT(taken(), IsEmpty());
   root.setActive(true);
   loop().step();
-  EXPECT_THAT(taken(), ElementsAre("root.Enable", "on.Enable", "inside.Enable", "off.Enable", "below.Enable", "off.Start",
-                                   "below.Start", "off.Update", "below.Update", "off.LateUpdate", "below.LateUpdate"));
+  EXPECT_THAT(taken(), ElementsAre("root.Enable", "on.Enable", "inside.Enable", "off.Enable", "below.Enable",
+                                   "off.Start", "below.Start", "off.Update", "below.Update", "off.LateUpdate",
+                                   "below.LateUpdate"));
 
   const Ref<Node> held = &off;
   off.destroy();
   EXPECT_FALSE(held);
   EXPECT_THAT(taken(), ElementsAre("off.Disable", "below.Disable", "off.Destroy", "below.Destroy"));
 
-  Node* dialog = instantiateText(R"({ "name": "dialog", "components": [{ "type": "Witness" }] })", &root, false);
+  Node* dialog =
+      instantiateText(R"({ "name": "dialog", "components": [{ "type": "Witness" }] })", &root, false);
   loop().step();
   EXPECT_THAT(taken(), ElementsAre("dialog.Create"));
   dialog->setActive(true);
@@ -171,15 +178,16 @@ TEST_F(Scene, WhatLeavesWhileItIsMadeComesToLifeWithTheRest) {
       { "name": "manager", "components": [{ "type": "Witness", "atCreate": "leave" }, { "type": "Witness" }],
         "children": [{ "name": "part", "components": [{ "type": "Witness" }] }] },
       { "name": "other", "components": [{ "type": "Witness" }] }] })");
-  EXPECT_THAT(taken(), ElementsAre("manager.Create", "manager.Create", "part.Create", "other.Create", "other.Enable",
-                                   "manager.Enable", "manager.Enable", "part.Enable"));
+  EXPECT_THAT(taken(), ElementsAre("manager.Create", "manager.Create", "part.Create", "other.Create",
+                                   "other.Enable", "manager.Enable", "manager.Enable", "part.Enable"));
 }
 
 TEST_F(Scene, AFailingCreateSwitchesOffOnlyItself) {
   Node* made = instantiateText(R"({ "name": "a", "components": [{ "type": "Witness", "atCreate": "fail" }],
                                     "children": [{ "name": "b", "components": [{ "type": "Witness" }] }] })");
   loop().step();
-  EXPECT_THAT(taken(), ElementsAre("a.Create", "b.Create", "b.Enable", "b.Start", "b.Update", "b.LateUpdate"));
+  EXPECT_THAT(taken(),
+              ElementsAre("a.Create", "b.Create", "b.Enable", "b.Start", "b.Update", "b.LateUpdate"));
   EXPECT_FALSE(made->get<Witness>()->enabled());
   EXPECT_THAT(logged_, ElementsAre(testing::HasSubstr("on purpose")));
 }
@@ -223,7 +231,8 @@ TEST_F(Scene, ReferencesFormCyclesAndCrossFiles) {
   EXPECT_EQ(ann.find("hat")->position().y, 4);
   EXPECT_EQ(ann.find("hat")->scale().x, 2);
   EXPECT_EQ(ann.components().size(), 2u);  // the second of a type stays beside the first
-  EXPECT_THAT(logged_, ElementsAre(testing::HasSubstr("Witness.Nothing"), testing::HasSubstr("CloseFriend.Call")));
+  EXPECT_THAT(logged_,
+              ElementsAre(testing::HasSubstr("Witness.Nothing"), testing::HasSubstr("CloseFriend.Call")));
 
   a->onCall();
   EXPECT_EQ(a->called, 1);
@@ -241,7 +250,8 @@ TEST_F(Scene, ReferencesFormCyclesAndCrossFiles) {
 }
 
 TEST_F(Scene, TheCheckNamesEveryFault) {
-  file("Good", R"({ "name": "Good", "components": [{ "type": "Friend", "pair": [1, 2], "onCall": "Witness.No" }] })");
+  file("Good",
+       R"({ "name": "Good", "components": [{ "type": "Friend", "pair": [1, 2], "onCall": "Witness.No" }] })");
   file("Bad", R"({ "name": "Bad", "colour": 1, "at": [1], "components": [
       { "type": "Friend", "pair": [1], "mood": "Sad", "number": 1.5, "color": "red", "best": "nobody", "onCall": "Friend.Sing" } ],
     "set": { "x/y": { "at": [0, 0] } },
@@ -275,7 +285,8 @@ TEST_F(Scene, TheCheckNamesEveryFault) {
 
 TEST_F(Scene, ScenesLoadOnTopAndAlone) {
   file("Start", R"({ "name": "Start", "components": [{ "type": "Witness" }] })");
-  file("SS", R"({ "name": "SS", "children": [{ "use": "Part", "name": "p1" }, { "use": "Part", "name": "p2" }] })");
+  file("SS",
+       R"({ "name": "SS", "children": [{ "use": "Part", "name": "p1" }, { "use": "Part", "name": "p2" }] })");
   file("Part", R"({ "name": "Part", "components": [{ "type": "Witness" }] })");
   instantiate("Start");
   Node::create("kept").keep = true;

@@ -33,7 +33,8 @@ struct Dialog {
 
   Property fade() {
     static const char key = 0;
-    return {&node, &key, 1, [this] { return TweenValue(alpha); }, [this](const TweenValue& v) { alpha = std::get<float>(v); }};
+    return {&node, &key, 1, [this] { return TweenValue(alpha); },
+            [this](const TweenValue& v) { alpha = std::get<float>(v); }};
   }
   void show() {
     if (in) return in.restart();
@@ -64,7 +65,8 @@ TEST_F(Tweens, TheDialogPopsInTwiceTheSameWay) {
     const struct {
       double at;
       float scale, alpha;
-    } moments[] = {{0, 0.5f, 0}, {0.1, 0.95f, 0.36f}, {0.2, 1.1f, 0.64f}, {0.5, 1.1f, 1}, {0.6, 1.025f, 1}, {0.7, 1, 1}};
+    } moments[] = {{0, 0.5f, 0},   {0.1, 0.95f, 0.36f}, {0.2, 1.1f, 0.64f},
+                   {0.5, 1.1f, 1}, {0.6, 1.025f, 1},    {0.7, 1, 1}};
     for (const auto& m : moments) {
       until(start + m.at);
       EXPECT_NEAR(dialog.node.scale().x, m.scale, 1e-4) << start << " + " << m.at;
@@ -114,7 +116,11 @@ TEST_F(Tweens, LoopsBeginAnewAndCompleteOnce) {
   Node& node = Node::create("node");
   int single = 0, whole = 0;
   tween(node, localX(node), 10.0f, 0.5f).ease(Ease::Linear).loops(4).then([&] { ++single; });
-  sequence(node).append(tween(node, localY(node), 10.0f, 0.25f).ease(Ease::Linear)).wait(0.25f).loops(4).then([&] { ++whole; });
+  sequence(node)
+      .append(tween(node, localY(node), 10.0f, 0.25f).ease(Ease::Linear))
+      .wait(0.25f)
+      .loops(4)
+      .then([&] { ++whole; });
   until(1.75);
   EXPECT_NEAR(node.position().x, 5, 1e-3);
   EXPECT_NEAR(node.position().y, 10, 1e-3);
@@ -177,7 +183,9 @@ TEST_F(Tweens, CallbacksMayEndAnythingIncludingThemselves) {
   // A member's own owner goes: it is silent from then on.
   bool heard = false;
   Node& second = Node::create("second");
-  sequence(node).append(after(second, 0.1f, [&] { heard = true; })).call([&] { node.destroy(); }).call([&] { heard = true; });
+  sequence(node).append(after(second, 0.1f, [&] { heard = true; })).call([&] { node.destroy(); }).call([&] {
+    heard = true;
+  });
   second.destroy();
   until(2);
   EXPECT_FALSE(heard);
@@ -199,7 +207,8 @@ TEST_F(Tweens, StartValuesShowInsideTheCall) {
 TEST_F(Tweens, CountsReachExactlyWhatWasWon) {
   Alive owner;
   std::vector<int64_t> shown;
-  tweenCount(owner, 9'000'000'000'000'001, 9'000'000'000'000'012, 0.1f, [&](int64_t n) { shown.push_back(n); });
+  tweenCount(owner, 9'000'000'000'000'001, 9'000'000'000'000'012, 0.1f,
+             [&](int64_t n) { shown.push_back(n); });
   until(0.2);
   EXPECT_TRUE(std::is_sorted(shown.begin(), shown.end()));
   EXPECT_EQ(shown.back(), 9'000'000'000'000'012);
@@ -209,7 +218,8 @@ TEST_F(Tweens, PausedGameHoldsAllButRealTime) {
   Alive owner;
   int game = 0, real = 0;
   after(owner, 0, [&] { ++game; });
-  after(owner, 0.1f, [&] { ++real; }, true);
+  after(
+      owner, 0.1f, [&] { ++real; }, true);
   loop().clock.scale = 0;
   until(0.5);
   loop().clock.scale = 1;
@@ -223,10 +233,17 @@ TEST_F(Tweens, EasesKeepTheirShape) {
   const struct {
     Ease ease;
     float quarter, half;
-  } cases[] = {{Ease::Linear, 0.25f, 0.5f},       {Ease::SineIn, 0.0761f, 0.2929f}, {Ease::SineOut, 0.3827f, 0.7071f},
-               {Ease::QuadIn, 0.0625f, 0.25f},    {Ease::QuadOut, 0.4375f, 0.75f},  {Ease::CubicOut, 0.5781f, 0.875f},
-               {Ease::CircOut, 0.6614f, 0.8660f}, {Ease::ExpoIn, 0.0055f, 0.0313f}, {Ease::BackIn, -0.0641f, -0.0877f},
-               {Ease::BackOut, 0.8174f, 1.0877f}, {Ease::Flash, 1, 0}};
+  } cases[] = {{Ease::Linear, 0.25f, 0.5f},
+               {Ease::SineIn, 0.0761f, 0.2929f},
+               {Ease::SineOut, 0.3827f, 0.7071f},
+               {Ease::QuadIn, 0.0625f, 0.25f},
+               {Ease::QuadOut, 0.4375f, 0.75f},
+               {Ease::CubicOut, 0.5781f, 0.875f},
+               {Ease::CircOut, 0.6614f, 0.8660f},
+               {Ease::ExpoIn, 0.0055f, 0.0313f},
+               {Ease::BackIn, -0.0641f, -0.0877f},
+               {Ease::BackOut, 0.8174f, 1.0877f},
+               {Ease::Flash, 1, 0}};
   for (const auto& c : cases) {
     const auto name = EnumNames(c.ease)[size_t(c.ease)];
     EXPECT_NEAR(applyEase(c.ease, 0.25f), c.quarter, 1e-4) << name;

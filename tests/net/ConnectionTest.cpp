@@ -167,7 +167,7 @@ TEST_F(Line, RubbishFromTheServerHarmsNobody) {
   send(std::string{0, 0, 0, 3} + hello);                   // shorter than a code
   send(std::string{0, 0, 0, 4, 0, 2, 0, 0} + hello);       // no such code
   send(std::string{0, 0, 0, 5, 0, 0, 0, 101, 9} + hello);  // no login answer
-  server.Do([&] {  // in one go, lest an answer comes in between
+  server.Do([&] {                                          // in one go, lest an answer comes in between
     for (const char byte : hello) (*server.Clients().begin())->SendBytes({byte});
   });
   ASSERT_TRUE(Until([&] { return heard == 4; }));

@@ -1,9 +1,9 @@
 // artpack FOLDER OUT.json CACHE: renders the SVG files of a folder and packs them into one atlas.
 //
-// Writes OUT.json and OUT.png (further pages OUT.1.png ...) in the format that engine/draw/Atlas.h reads. Pages hold
-// premultiplied alpha. Each picture is rendered at two pixels for a design unit, or as its comment says ("scale 1.5").
-// <image href="emoji:1f381"> places a glyph of Noto Color Emoji: code points in hex, joined by "-".
-// The cache keeps rendered pictures by their content, so one changed file costs one rendering.
+// Writes OUT.json and OUT.png (further pages OUT.1.png ...) in the format that engine/draw/Atlas.h reads.
+// Pages hold premultiplied alpha. Each picture is rendered at two pixels for a design unit, or as its comment
+// says ("scale 1.5"). <image href="emoji:1f381"> places a glyph of Noto Color Emoji: code points in hex,
+// joined by "-". The cache keeps rendered pictures by their content, so one changed file costs one rendering.
 #include <cairo.h>
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -35,8 +35,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr int kVersion = 3;   // rises when rendering changes: old cache files are then ignored
-constexpr int kGutter = 4;    // pixels between pictures, filled with their own edge
+constexpr int kVersion = 3;  // rises when rendering changes: old cache files are then ignored
+constexpr int kGutter = 4;   // pixels between pictures, filled with their own edge
 constexpr int kPageSide = 2048;
 
 struct Art {
@@ -64,7 +64,8 @@ std::string base64(const std::vector<uint8_t>& bytes) {
     uint32_t three = uint32_t(bytes[i]) << 16;
     if (i + 1 < bytes.size()) three |= uint32_t(bytes[i + 1]) << 8;
     if (i + 2 < bytes.size()) three |= bytes[i + 2];
-    for (int d = 0; d < 4; ++d) out += i + size_t(d) > bytes.size() ? '=' : digits[three >> (18 - 6 * d) & 63];
+    for (int d = 0; d < 4; ++d)
+      out += i + size_t(d) > bytes.size() ? '=' : digits[three >> (18 - 6 * d) & 63];
   }
   return out;
 }
@@ -73,7 +74,8 @@ std::string base64(const std::vector<uint8_t>& bytes) {
 class EmojiFont {
  public:
   explicit EmojiFont(const std::string& file) {
-    if (FT_Init_FreeType(&library_) || FT_New_Face(library_, file.c_str(), 0, &face_) || FT_Select_Size(face_, 0))
+    if (FT_Init_FreeType(&library_) || FT_New_Face(library_, file.c_str(), 0, &face_) ||
+        FT_Select_Size(face_, 0))
       throw std::runtime_error("no emoji font " + file);
     font_ = hb_ft_font_create(face_, nullptr);
   }
@@ -82,7 +84,8 @@ class EmojiFont {
     std::lock_guard lock(mutex_);
     hb_buffer_t* buffer = hb_buffer_create();
     std::stringstream parts(codePoints);
-    for (std::string part; std::getline(parts, part, '-');) hb_buffer_add(buffer, hb_codepoint_t(std::stoul(part, nullptr, 16)), 0);
+    for (std::string part; std::getline(parts, part, '-');)
+      hb_buffer_add(buffer, hb_codepoint_t(std::stoul(part, nullptr, 16)), 0);
     hb_buffer_set_content_type(buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
     hb_buffer_guess_segment_properties(buffer);
     hb_shape(font_, buffer, nullptr, 0);
@@ -104,10 +107,13 @@ class EmojiFont {
         to[3] = uint8_t(a);
       }
     std::vector<uint8_t> png;
-    stbi_write_png_to_func([](void* out, void* data, int size) {
-      auto* bytes = static_cast<uint8_t*>(data);
-      static_cast<std::vector<uint8_t>*>(out)->insert(static_cast<std::vector<uint8_t>*>(out)->end(), bytes, bytes + size);
-    }, &png, int(picture.width), int(picture.rows), 4, rgba.data(), int(picture.width) * 4);
+    stbi_write_png_to_func(
+        [](void* out, void* data, int size) {
+          auto* bytes = static_cast<uint8_t*>(data);
+          static_cast<std::vector<uint8_t>*>(out)->insert(static_cast<std::vector<uint8_t>*>(out)->end(),
+                                                          bytes, bytes + size);
+        },
+        &png, int(picture.width), int(picture.rows), 4, rgba.data(), int(picture.width) * 4);
     return "data:image/png;base64," + base64(png);
   }
 
@@ -121,7 +127,8 @@ class EmojiFont {
 std::vector<float> numbersAfter(const std::string& text, const char* word, size_t most) {
   std::vector<float> numbers;
   std::smatch found;
-  if (!std::regex_search(text, found, std::regex(std::string("[^a-z] ?") + word + " ((?:[0-9.]+ ?)+)"))) return numbers;
+  if (!std::regex_search(text, found, std::regex(std::string("[^a-z] ?") + word + " ((?:[0-9.]+ ?)+)")))
+    return numbers;
   std::stringstream values(found[1].str());
   for (float value; numbers.size() < most && values >> value;) numbers.push_back(value);
   return numbers;
@@ -151,11 +158,13 @@ void render(Art& art, EmojiFont& emoji) {
 
   GError* error = nullptr;
   GInputStream* stream = g_memory_input_stream_new_from_data(svg.data(), gssize(svg.size()), nullptr);
-  RsvgHandle* handle = rsvg_handle_new_from_stream_sync(stream, nullptr, RSVG_HANDLE_FLAG_UNLIMITED, nullptr, &error);
+  RsvgHandle* handle =
+      rsvg_handle_new_from_stream_sync(stream, nullptr, RSVG_HANDLE_FLAG_UNLIMITED, nullptr, &error);
   g_object_unref(stream);
   if (!handle) throw std::runtime_error(error->message);
   gdouble width = 0, height = 0;
-  if (!rsvg_handle_get_intrinsic_size_in_pixels(handle, &width, &height)) throw std::runtime_error("width and height are missing");
+  if (!rsvg_handle_get_intrinsic_size_in_pixels(handle, &width, &height))
+    throw std::runtime_error("width and height are missing");
   art.width = float(width);
   art.height = float(height);
   const int w = int(std::ceil(width * art.scale)), h = int(std::ceil(height * art.scale));
@@ -173,7 +182,8 @@ void render(Art& art, EmojiFont& emoji) {
   int x0 = w, y0 = h, x1 = 0, y1 = 0;
   for (int y = 0; y < h; ++y)
     for (int x = 0; x < w; ++x)
-      if (data[y * stride + x * 4 + 3]) x0 = std::min(x0, x), x1 = std::max(x1, x + 1), y0 = std::min(y0, y), y1 = std::max(y1, y + 1);
+      if (data[y * stride + x * 4 + 3])
+        x0 = std::min(x0, x), x1 = std::max(x1, x + 1), y0 = std::min(y0, y), y1 = std::max(y1, y + 1);
   if (x1 <= x0) x0 = y0 = 0, x1 = y1 = 1;  // an empty picture
   x0 = std::max(0, x0 - 1), y0 = std::max(0, y0 - 1), x1 = std::min(w, x1 + 1), y1 = std::min(h, y1 + 1);
   art.left = x0;
@@ -198,19 +208,22 @@ struct CacheHead {
 };
 fs::path cacheFile(const fs::path& cache, const Art& art) {
   uint64_t hash = 14695981039346656037ull;
-  for (const char c : fmt::format("{}|{}|", kVersion, art.scale) + art.source) hash = (hash ^ uint8_t(c)) * 1099511628211ull;
+  for (const char c : fmt::format("{}|{}|", kVersion, art.scale) + art.source)
+    hash = (hash ^ uint8_t(c)) * 1099511628211ull;
   return cache / fmt::format("{:016x}", hash);
 }
 bool fromCache(const fs::path& file, Art& art) {
   std::ifstream in(file, std::ios::binary);
   CacheHead head{};
   if (!in.read(reinterpret_cast<char*>(&head), sizeof head)) return false;
-  art.width = head.width, art.height = head.height, art.left = head.left, art.top = head.top, art.w = head.w, art.h = head.h;
+  art.width = head.width, art.height = head.height, art.left = head.left, art.top = head.top, art.w = head.w,
+  art.h = head.h;
   art.rgba.resize(size_t(art.w) * size_t(art.h) * 4);
   return bool(in.read(reinterpret_cast<char*>(art.rgba.data()), std::streamsize(art.rgba.size())));
 }
 void toCache(const fs::path& file, const Art& art) {
-  const fs::path fresh = file.string() + fmt::format(".{}", std::hash<std::thread::id>()(std::this_thread::get_id()));
+  const fs::path fresh =
+      file.string() + fmt::format(".{}", std::hash<std::thread::id>()(std::this_thread::get_id()));
   {
     std::ofstream out(fresh, std::ios::binary);
     const CacheHead head{art.width, art.height, art.left, art.top, art.w, art.h};
@@ -240,7 +253,8 @@ std::vector<Page> pack(std::vector<Art>& arts) {
     }
     // The smallest page that takes everything, else a full one for as much as fits.
     for (int side = 128;; side *= 2) {
-      const int width = std::max(widest, std::min(side, kPageSide)), height = std::max(highest, std::min(side, kPageSide));
+      const int width = std::max(widest, std::min(side, kPageSide)),
+                height = std::max(highest, std::min(side, kPageSide));
       if (side < kPageSide && int64_t(width) * height < area) continue;
       std::vector<stbrp_node> nodes(static_cast<size_t>(width));
       std::vector<stbrp_rect> rects;
@@ -316,7 +330,8 @@ int main(int argc, char** argv) {
     bool good = true;
     for (size_t i = 0; i < arts.size(); ++i) {
       if (!arts[i].fault.empty()) std::cerr << arts[i].file << ": " << arts[i].fault << "\n", good = false;
-      if (i && arts[i].name == arts[i - 1].name) std::cerr << arts[i].file << ": the name is taken\n", good = false;
+      if (i && arts[i].name == arts[i - 1].name)
+        std::cerr << arts[i].file << ": the name is taken\n", good = false;
     }
     if (!good) return 1;
 
@@ -344,13 +359,17 @@ int main(int argc, char** argv) {
     if (pages.empty()) json["pages"] = nlohmann::json::array();
     for (const auto& art : arts) {
       auto& sprite = json["sprites"][art.name];
-      sprite = {{"page", art.page},       {"size", {art.width, art.height}}, {"at", {art.x, art.y, art.w, art.h}},
-                {"trim", {art.left, art.top}}, {"scale", art.scale}};
+      sprite = {{"page", art.page},
+                {"size", {art.width, art.height}},
+                {"at", {art.x, art.y, art.w, art.h}},
+                {"trim", {art.left, art.top}},
+                {"scale", art.scale}};
       if (!art.border.empty()) sprite["border"] = art.border;
       if (!art.margin.empty()) sprite["margin"] = art.margin;
     }
     std::ofstream(out) << json.dump(1) << "\n";
-    std::cout << folder.filename().string() << ": " << arts.size() << " pictures on " << pages.size() << " page(s)\n";
+    std::cout << folder.filename().string() << ": " << arts.size() << " pictures on " << pages.size()
+              << " page(s)\n";
   } catch (const std::exception& e) {
     std::cerr << "artpack: " << e.what() << "\n";
     return 1;

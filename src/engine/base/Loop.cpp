@@ -6,7 +6,8 @@
 #include "engine/base/Log.h"
 
 namespace {
-constexpr const char* kPhaseNames[] = {"input", "game manager", "timers", "update", "tweens", "routines", "late update", "step end"};
+constexpr const char* kPhaseNames[] = {"input",  "game manager", "timers",      "update",
+                                       "tweens", "routines",     "late update", "step end"};
 
 int64_t systemMs() {
   using namespace std::chrono;
@@ -31,11 +32,13 @@ void Loop::post(std::function<void()> call) {
 }
 
 void Loop::atStepEnd(const Alive& owner, std::function<void()> call) {
-  stepEnd_.push_back(std::make_shared<Hook>(Hook{std::make_shared<bool>(true), owner.life(), std::move(call)}));
+  stepEnd_.push_back(
+      std::make_shared<Hook>(Hook{std::make_shared<bool>(true), owner.life(), std::move(call)}));
 }
 
 Handle Loop::start(const Alive& owner, std::function<Wait()> call) {
-  auto routine = std::make_shared<Routine>(Routine{std::make_shared<bool>(true), owner.life(), std::move(call), {}});
+  auto routine =
+      std::make_shared<Routine>(Routine{std::make_shared<bool>(true), owner.life(), std::move(call), {}});
   routines_.push_back(routine);
   resume(*routine);
   return Handle(routine->on);
@@ -58,12 +61,17 @@ void Loop::runRoutines() {
     if (!*routine->on || !*routine->owner || routine->step == clock.step) continue;
     bool ready = true;
     switch (routine->wait.kind) {
-      case Wait::Kind::Game: ready = clock.game + kRounding >= routine->due; break;
-      case Wait::Kind::Real: ready = clock.real + kRounding >= routine->due; break;
+      case Wait::Kind::Game:
+        ready = clock.game + kRounding >= routine->due;
+        break;
+      case Wait::Kind::Real:
+        ready = clock.real + kRounding >= routine->due;
+        break;
       case Wait::Kind::Until:
         if (!guarded("routine", [&] { ready = routine->wait.condition(); })) *routine->on = ready = false;
         break;
-      default: break;
+      default:
+        break;
     }
     if (ready) resume(*routine);
   }

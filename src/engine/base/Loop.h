@@ -28,7 +28,9 @@ struct Wait {
   std::function<bool()> condition;
 
   static Wait nextStep() { return {}; }
-  static Wait forSeconds(double s, bool realTime = false) { return {realTime ? Kind::Real : Kind::Game, s, {}}; }
+  static Wait forSeconds(double s, bool realTime = false) {
+    return {realTime ? Kind::Real : Kind::Game, s, {}};
+  }
   static Wait until(std::function<bool()> condition) { return {Kind::Until, 0, std::move(condition)}; }
   static Wait done() { return {Kind::Done, 0, {}}; }
 };
@@ -66,13 +68,14 @@ class Loop {
   void post(std::function<void()> call);
   /// Once, after the late updates of this step and before drawing.
   void atStepEnd(const Alive& owner, std::function<void()> call);
-  /// Calls `routine` now, then again after each wait it asks for, until it is done. Goes on for inactive nodes.
+  /// Calls `routine` now, then again after each wait it asks for, until it is done. Goes on for inactive
+  /// nodes.
   Handle start(const Alive& owner, std::function<Wait()> routine);
 
   /// One step: `realDt` is the real time since the previous one.
   void step(float realDt = Clock::kStep);
-  /// Runs the steps that `realSeconds` of real time ask for: none when early, four at most after a slow frame.
-  /// The real delta is shared out among them, so its sum stays true. Returns the number of steps.
+  /// Runs the steps that `realSeconds` of real time ask for: none when early, four at most after a slow
+  /// frame. The real delta is shared out among them, so its sum stays true. Returns the number of steps.
   int advance(double realSeconds);
 
   /// Forgets everything; for tests and the end of the program.

@@ -9,8 +9,8 @@ constexpr float kRadians = std::numbers::pi_v<float> / 180;
 }
 
 Quat fromEuler(Vec3 degrees) {
-  // Roll about z first, then pitch about x, then yaw about y. The formulas are those of right-handed axes; read in
-  // left-handed ones they turn yaw from +z toward +x and positive pitch downward, as wanted.
+  // Roll about z first, then pitch about x, then yaw about y. The formulas are those of right-handed axes;
+  // read in left-handed ones they turn yaw from +z toward +x and positive pitch downward, as wanted.
   const auto about = [](float angle, Vec3 axis) {
     const float half = angle * kRadians / 2;
     return Quat(std::cos(half), std::sin(half) * axis.x, std::sin(half) * axis.y, std::sin(half) * axis.z);

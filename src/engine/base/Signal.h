@@ -24,8 +24,9 @@ class Connection {
   std::weak_ptr<bool> on_;
 };
 
-/// Calls its listeners in order of connection. One that is dropped during a call is skipped, a new one waits for
-/// the next call. Listeners may drop each other, destroy their owner, or the object that holds the signal.
+/// Calls its listeners in order of connection. One that is dropped during a call is skipped, a new one waits
+/// for the next call. Listeners may drop each other, destroy their owner, or the object that holds the
+/// signal.
 template <class... A>
 class Signal {
  public:
@@ -40,7 +41,8 @@ class Signal {
 
   Connection connect(const Alive& owner, Listener listener) {
     auto& slots = state_->slots;
-    if (state_->depth == 0 && slots.size() == slots.capacity())  // a signal that is never given must not grow for ever
+    if (state_->depth == 0 &&
+        slots.size() == slots.capacity())  // a signal that is never given must not grow for ever
       std::erase_if(slots, [](auto& slot) { return !slot->live(); });
     auto& slot = *slots.emplace_back(
         std::make_shared<Slot>(Slot{std::make_shared<bool>(true), owner.life(), std::move(listener)}));

@@ -24,12 +24,13 @@ std::span<const uint8_t> bytesOf(const std::string& file) {
   return {reinterpret_cast<const uint8_t*>(file.data()), file.size()};
 }
 
-/// As its first bytes say; 0 × 0 when they are no PNG's or JPEG's, or the picture is larger than the limit on a side.
+/// As its first bytes say; 0 × 0 when they are no PNG's or JPEG's, or the picture is larger than the limit on
+/// a side.
 Pixels sizeOf(std::span<const uint8_t> bytes, int largestSide) {
   Pixels size;
   int channels = 0;
-  if (!stbi_info_from_memory(bytes.data(), int(bytes.size()), &size.width, &size.height, &channels) || size.width <= 0 ||
-      size.height <= 0 || size.width > largestSide || size.height > largestSide)
+  if (!stbi_info_from_memory(bytes.data(), int(bytes.size()), &size.width, &size.height, &channels) ||
+      size.width <= 0 || size.height <= 0 || size.width > largestSide || size.height > largestSide)
     return {};
   return size;
 }
@@ -83,8 +84,10 @@ std::shared_ptr<Texture> Texture::makeInTime(std::string file, int largestSide, 
   if (!size.width) return nullptr;
   std::shared_ptr<Texture> texture(new Texture(size.width, size.height, Format::RGBA, look));
   if (renderer())
-    texture->coming_ = std::make_unique<Coming>(Coming{std::async(
-        std::launch::async, [file = std::move(file), largestSide] { return decodePicture(bytesOf(file), largestSide); })});
+    texture->coming_ =
+        std::make_unique<Coming>(Coming{std::async(std::launch::async, [file = std::move(file), largestSide] {
+          return decodePicture(bytesOf(file), largestSide);
+        })});
   return texture;
 }
 

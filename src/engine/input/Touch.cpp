@@ -29,9 +29,12 @@ std::array<Vec2, 4> touchCorners(const Widget& widget, const Camera& camera) {
   Rect r = widget.localRect();
   if (widget.touchSize != Vec2(0)) {
     const Vec2 middle = r.center();
-    r = {middle.x - widget.touchSize.x / 2, middle.y - widget.touchSize.y / 2, widget.touchSize.x, widget.touchSize.y};
+    r = {middle.x - widget.touchSize.x / 2, middle.y - widget.touchSize.y / 2, widget.touchSize.x,
+         widget.touchSize.y};
   }
-  const auto at = [&](float x, float y) { return Vec2(camera.worldToScreen(widget.node().toWorld({x, y, 0}))); };
+  const auto at = [&](float x, float y) {
+    return Vec2(camera.worldToScreen(widget.node().toWorld({x, y, 0})));
+  };
   return {at(r.x, r.y), at(r.x, r.y + r.h), at(r.x + r.w, r.y + r.h), at(r.x + r.w, r.y)};
 }
 
@@ -63,7 +66,9 @@ void Touch::fingerMove(Vec2 pixel, int finger) { events_.push_back({Event::Kind:
 void Touch::fingerUp(Vec2 pixel, int finger) { events_.push_back({Event::Kind::Up, pixel, finger}); }
 void Touch::wheel(Vec2 pixel, float notches) { events_.push_back({Event::Kind::Wheel, pixel, 0, notches}); }
 void Touch::key(std::string_view name) { events_.push_back({Event::Kind::Key, {}, 0, 0, std::string(name)}); }
-void Touch::typed(std::string_view utf8) { events_.push_back({Event::Kind::Text, {}, 0, 0, std::string(utf8)}); }
+void Touch::typed(std::string_view utf8) {
+  events_.push_back({Event::Kind::Text, {}, 0, 0, std::string(utf8)});
+}
 
 bool Touch::pressed(const Node& node) const { return down_ && target_ == &node; }
 
@@ -107,7 +112,8 @@ void Touch::handle(const Event& event) {
       if (const Widget* under = topmost(event.at))
         if (auto* list = under->node().above<ScrollView>()) list->wheel(event.notches);
       return;
-    case Event::Kind::Key: return pressKey(event.text);
+    case Event::Kind::Key:
+      return pressKey(event.text);
     case Event::Kind::Text:
       if (Input* input = Input::current()) input->typed(event.text);
       return;
@@ -124,7 +130,8 @@ void Touch::tell(const char* hook, Call&& call) {
   for (auto& component : target_->components())
     if (component->enabled()) listeners.emplace_back(component.get());
   for (auto& listener : listeners)
-    if (listener && listener->active()) guarded(listener->node().path() + " " + hook, [&] { call(*listener); });
+    if (listener && listener->active())
+      guarded(listener->node().path() + " " + hook, [&] { call(*listener); });
 }
 
 void Touch::press(Vec2 at) {
@@ -181,7 +188,9 @@ Widget* Touch::topmost(Vec2 pixel) const {
   for (const Camera* camera : camerasFromTheTop()) {
     const auto& items = painter().gather(*camera);
     for (auto item = items.rbegin(); item != items.rend(); ++item)
-      if (item->widget->touch && item->clip.contains(pixel) && inside(touchCorners(*item->widget, *camera), pixel)) return item->widget;
+      if (item->widget->touch && item->clip.contains(pixel) &&
+          inside(touchCorners(*item->widget, *camera), pixel))
+        return item->widget;
   }
   return nullptr;
 }

@@ -11,12 +11,13 @@
 class Camera;
 class Widget;
 
-/// Fingers, keys and window events become calls of components. Points and deltas are pixels of the drawing surface,
-/// origin bottom left, y up. One finger plays. A second one waits until it lifts, and then holds what it has been put
-/// on: one thumb aims, the other already lies on the power bar.
+/// Fingers, keys and window events become calls of components. Points and deltas are pixels of the drawing
+/// surface, origin bottom left, y up. One finger plays. A second one waits until it lifts, and then holds
+/// what it has been put on: one thumb aims, the other already lies on the power bar.
 ///
-/// All components of the pressed node get `OnPress(true)`, one `OnDrag` a step, `OnPress(false)`, and `OnClick` unless
-/// there was a drag. Wherever the finger goes, they go to that node; once it is hidden or gone, it hears nothing more.
+/// All components of the pressed node get `OnPress(true)`, one `OnDrag` a step, `OnPress(false)`, and
+/// `OnClick` unless there was a drag. Wherever the finger goes, they go to that node; once it is hidden or
+/// gone, it hears nothing more.
 class Touch : public Alive {
  public:
   /// A finger that moves less than this still taps; design units. The first drag then carries the whole way.
@@ -27,27 +28,28 @@ class Touch : public Alive {
   void fingerMove(Vec2 pixel, int finger = 0);
   void fingerUp(Vec2 pixel, int finger = 0);
   void wheel(Vec2 pixel, float notches);  ///< scrolls the list under the pointer
-  void key(std::string_view name);  ///< "back", "enter", "erase"
+  void key(std::string_view name);        ///< "back", "enter", "erase"
   void typed(std::string_view utf8);
 
   // ---- what components ask
-  Vec2 point() const { return point_; }        ///< the current or last touch point
+  Vec2 point() const { return point_; }  ///< the current or last touch point
   bool down() const { return down_; }
-  bool pressed(const Node& node) const;        ///< is this node the one under the running press?
-  Vec2 pointOn(const Node& node) const;        ///< the touch point in the space of a flat node
+  bool pressed(const Node& node) const;                  ///< is this node the one under the running press?
+  Vec2 pointOn(const Node& node) const;                  ///< the touch point in the space of a flat node
   static Vec2 inUnitsOf(const Node& node, Vec2 pixels);  ///< a way on the screen in the node's own units
-  /// The topmost widget that takes a press at a point: last camera first, then panel depth, then widget depth.
+  /// The topmost widget that takes a press at a point: last camera first, then panel depth, then widget
+  /// depth.
   Widget* topmost(Vec2 pixel) const;
 
-  Signal<> onBack;          ///< Esc, the phone's back key
-  Signal<> onResize;        ///< after the root is laid out anew
+  Signal<> onBack;             ///< Esc, the phone's back key
+  Signal<> onResize;           ///< after the root is laid out anew
   Signal<> onPause, onResume;  ///< minimised or in the background; not keyboard focus
   Signal<> onQuit;
 
   /// Where a widget's middle is on the surface, for scripts.
   static Vec2 pixelOf(const Widget& widget);
 
-  void step();   ///< the input phase
+  void step();  ///< the input phase
   void reset();
 
  private:

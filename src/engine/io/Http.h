@@ -11,17 +11,17 @@
 struct HttpRequest {
   std::string url;
   std::vector<std::pair<std::string, std::string>> headers;
-  std::string body;          ///< sent with POST when `post`
+  std::string body;  ///< sent with POST when `post`
   bool post = false;
-  double timeout = 0;        ///< seconds; 0: none
+  double timeout = 0;  ///< seconds; 0: none
   size_t sizeLimit = 64 << 20;
-  std::string toFile;        ///< streamed there instead of into `bytes`
+  std::string toFile;  ///< streamed there instead of into `bytes`
   bool allowPlainHttp = false;
 };
 struct HttpAnswer {
   int status = 0;
   std::string bytes;
-  bool failed = true;        ///< no transport, too large, or status 400 and up
+  bool failed = true;  ///< no transport, too large, or status 400 and up
   std::string error;
 };
 

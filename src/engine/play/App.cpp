@@ -92,10 +92,14 @@ class Window {
         if (event.type == SDL_FINGERDOWN) return touch().fingerDown(at, finger);
         return event.type == SDL_FINGERUP ? touch().fingerUp(at, finger) : touch().fingerMove(at, finger);
       }
-      case SDL_TEXTINPUT: return touch().typed(event.text.text);
-      case SDL_KEYDOWN: return pressKey(event.key.keysym);
-      case SDL_APP_WILLENTERBACKGROUND: return hide(true);
-      case SDL_APP_DIDENTERFOREGROUND: return hide(false);
+      case SDL_TEXTINPUT:
+        return touch().typed(event.text.text);
+      case SDL_KEYDOWN:
+        return pressKey(event.key.keysym);
+      case SDL_APP_WILLENTERBACKGROUND:
+        return hide(true);
+      case SDL_APP_DIDENTERFOREGROUND:
+        return hide(false);
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) hide(true);
         if (event.window.event == SDL_WINDOWEVENT_RESTORED) hide(false);
@@ -138,15 +142,18 @@ void saveShot(const std::string& file) {
 
 Options readOptions(int argc, char** argv) {
   Options options;
-  const std::pair<std::string_view, std::string*> texts[] = {
-      {"--show", &options.show}, {"--shot", &options.shot}, {"--script", &options.script}, {"--data", &options.data}};
+  const std::pair<std::string_view, std::string*> texts[] = {{"--show", &options.show},
+                                                             {"--shot", &options.shot},
+                                                             {"--script", &options.script},
+                                                             {"--data", &options.data}};
   for (int i = 1; i < argc; ++i) {
     const std::string_view word = argv[i];
     const auto value = [&] {
       if (i + 1 >= argc) throw std::invalid_argument(fmt::format("{} wants a value", word));
       return std::string(argv[++i]);
     };
-    const auto text = std::find_if(std::begin(texts), std::end(texts), [&](auto& t) { return t.first == word; });
+    const auto text =
+        std::find_if(std::begin(texts), std::end(texts), [&](auto& t) { return t.first == word; });
     if (text != std::end(texts))
       *text->second = value();
     else if (word == "--headless")
@@ -160,8 +167,9 @@ Options readOptions(int argc, char** argv) {
     else if (word == "--seed")
       options.seed = std::atoll(value().c_str());
     else if (word == "--size") {
-      if (const std::string size = value(); std::sscanf(size.c_str(), "%dx%d", &options.width, &options.height) != 2 ||
-                                            options.width < 100 || options.height < 100 || options.width > 8192 || options.height > 8192)
+      if (const std::string size = value();
+          std::sscanf(size.c_str(), "%dx%d", &options.width, &options.height) != 2 || options.width < 100 ||
+          options.height < 100 || options.width > 8192 || options.height > 8192)
         throw std::invalid_argument("--size wants a size like 1280x720");
     } else
       options.rest.emplace_back(word);
@@ -223,7 +231,8 @@ int runApp(const Options& options, std::function<void()> addTypes, std::function
   while (!end().now) {
     if (headless) {
       loop().step();
-      if (options.pace > 0) std::this_thread::sleep_until(before += std::chrono::microseconds(int64_t(1e6 / 60 / options.pace)));
+      if (options.pace > 0)
+        std::this_thread::sleep_until(before += std::chrono::microseconds(int64_t(1e6 / 60 / options.pace)));
       if (!options.shot.empty() && options.script.empty() && clockNow().step >= 60) saveShot(options.shot);
       continue;
     }

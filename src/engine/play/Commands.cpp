@@ -21,9 +21,9 @@
 namespace {
 using Call = Script::Call;
 using Result = Script::Result;
-constexpr double kPatience = 20;      // seconds that "wait" waits unless told
-constexpr double kSettle = 5;         // what is still moving in may take this long before it must be right
-constexpr double kNoWayOut = 30;      // seconds without anything to press
+constexpr double kPatience = 20;  // seconds that "wait" waits unless told
+constexpr double kSettle = 5;     // what is still moving in may take this long before it must be right
+constexpr double kNoWayOut = 30;  // seconds without anything to press
 
 Result failed(Call& call, std::string why) {
   call.error = std::move(why);
@@ -39,7 +39,8 @@ bool number(const std::string& text, float& value) {
 /// Design units to pixels.
 float unit() { return surfaceSize().y / 480; }
 
-/// The node once it can be touched; empty while that may still come, with `call.error` set when it is too late.
+/// The node once it can be touched; empty while that may still come, with `call.error` set when it is too
+/// late.
 Node* ready(Call& call, const std::string& path, double patience) {
   std::string why;
   Node* node = findShown(path, &why);
@@ -50,10 +51,12 @@ Node* ready(Call& call, const std::string& path, double patience) {
 
 bool pair(const std::string& text, Vec2& value) {
   const size_t comma = text.find(',');
-  return comma != std::string::npos && number(text.substr(0, comma), value.x) && number(text.substr(comma + 1), value.y);
+  return comma != std::string::npos && number(text.substr(0, comma), value.x) &&
+         number(text.substr(comma + 1), value.y);
 }
 
-/// Where the finger goes for "PATH" or "PATH@x,y", design units from its middle; false while that cannot be touched.
+/// Where the finger goes for "PATH" or "PATH@x,y", design units from its middle; false while that cannot be
+/// touched.
 bool place(Call& call, Vec2& pixel) {
   const std::string& word = call.words[0];
   const size_t at = word.find('@');
@@ -69,7 +72,8 @@ Result wait(Call& call) {
   if (call.words.empty()) return failed(call, "wait for what?");
   if (call.words.size() > 1 && !number(call.words[1], seconds)) return failed(call, "seconds wanted");
   float pause = 0;
-  if (call.words.size() == 1 && number(call.words[0], pause)) return call.since >= pause ? Result::Done : Result::Running;
+  if (call.words.size() == 1 && number(call.words[0], pause))
+    return call.since >= pause ? Result::Done : Result::Running;
   if (ready(call, call.words[0], seconds)) return Result::Done;
   return call.error.empty() ? Result::Running : Result::Failed;
 }
@@ -144,7 +148,8 @@ Result type(Call& call) {
 }
 
 Result check(Call& call) {
-  if (call.words.size() < 2) return failed(call, "check PATH shown | hidden | left of PATH | text = ... | text ~ ...");
+  if (call.words.size() < 2)
+    return failed(call, "check PATH shown | hidden | left of PATH | text = ... | text ~ ...");
   const std::string &path = call.words[0], &what = call.words[1];
   std::string why;
   Node* node = findShown(path, &why);
@@ -160,7 +165,8 @@ Result check(Call& call) {
     if (node && other) why = path + " is right of " + call.words[3];
   } else if (what == "text" && call.words.size() >= 3 && (call.words[2] == "=" || call.words[2] == "~")) {
     const size_t mark = call.rest.find(" " + call.words[2], path.size()) + 2;
-    const std::string wanted = call.rest.substr(std::min(call.rest.find_first_not_of(' ', mark), call.rest.size()));
+    const std::string wanted =
+        call.rest.substr(std::min(call.rest.find_first_not_of(' ', mark), call.rest.size()));
     const std::string text = node ? textOf(*node) : "";
     good = node && (call.words[2] == "=" ? text == wanted : text.find(wanted) != std::string::npos);
     if (node) why = fmt::format("{} reads \"{}\"", path, text);
@@ -194,7 +200,8 @@ bool anyWayOn() {
   const Vec2 surface = surfaceSize();
   for (int y = 0; y < 18; ++y)
     for (int x = 0; x < 32; ++x)
-      if (const Widget* widget = touch().topmost({(float(x) + 0.5f) * surface.x / 32, (float(y) + 0.5f) * surface.y / 18}))
+      if (const Widget* widget =
+              touch().topmost({(float(x) + 0.5f) * surface.x / 32, (float(y) + 0.5f) * surface.y / 18}))
         if (widget->node().components().size() > 1) return true;  // more than a plain area that blocks
   return false;
 }
@@ -213,7 +220,9 @@ Result wildTouches(Call& call) {
     stuckSince = -1;
     errors = errorsLogged();
   }
-  if (errorsLogged() != errors) return failed(call, fmt::format("an error in the log after {} of {} touches", int(total) - left, int(total)));
+  if (errorsLogged() != errors)
+    return failed(call,
+                  fmt::format("an error in the log after {} of {} touches", int(total) - left, int(total)));
   if (moves > 0) {
     touch().fingerMove(at += way);
     if (--moves == 0) touch().fingerUp(at);
@@ -226,7 +235,8 @@ Result wildTouches(Call& call) {
   if (left <= 0) return Result::Done;
   if (!anyWayOn()) {
     if (stuckSince < 0) stuckSince = call.since;
-    if (call.since - stuckSince > kNoWayOut) return failed(call, "a screen without a way out:\n" + printTree());
+    if (call.since - stuckSince > kNoWayOut)
+      return failed(call, "a screen without a way out:\n" + printTree());
     pause = 10;
     if (left % 2) touch().key("back");
     return Result::Running;
@@ -245,7 +255,8 @@ Result wildTouches(Call& call) {
   if (kind < 6) {
     touch().key("back");
   } else if (kind < 10) {
-    static constexpr const char* kTexts[] = {"a", "12", "[ff0000]x", "\xF0\x9F\x98\x80", "\xFF\xC0", "سلام", "您好", " "};
+    static constexpr const char* kTexts[] = {"a",        "12",   "[ff0000]x", "\xF0\x9F\x98\x80",
+                                             "\xFF\xC0", "سلام", "您好",      " "};
     touch().typed(kTexts[chance().range(0, 8)]);
   } else if (kind < 12) {
     touch().key(kind == 10 ? "enter" : "erase");

@@ -31,7 +31,9 @@ std::string afterWords(std::string_view text, int count) {
 }
 }  // namespace
 
-void Script::add(std::string_view name, Command command) { commands()[std::string(name)] = std::move(command); }
+void Script::add(std::string_view name, Command command) {
+  commands()[std::string(name)] = std::move(command);
+}
 
 bool Script::load(const std::string& file) {
   std::ifstream in(file);
@@ -90,7 +92,8 @@ Script::Result Script::step() {
       call_.error.clear();
       result = command->second(call_);
     });
-    if (result == Result::Failed) return fail(line, call_.error.empty() ? "it threw: see the log" : call_.error);
+    if (result == Result::Failed)
+      return fail(line, call_.error.empty() ? "it threw: see the log" : call_.error);
     call_.first = false;
     if (result == Result::Running) return Result::Running;
     call_ = {};

@@ -9,13 +9,14 @@
 /// Plays like a person, one command a line; see the README. Features add commands of their own.
 class Script {
  public:
-  /// A command runs until it is done: it is called each step and answers Running, Done, or Failed with `error` set.
+  /// A command runs until it is done: it is called each step and answers Running, Done, or Failed with
+  /// `error` set.
   enum class Result { Running, Done, Failed };
   struct Call {
     std::vector<std::string> words;  ///< without the command's name
     std::string rest;                ///< the line after the command's name
-    double since = 0;                ///< seconds of steps since the command began; goes on while the game is paused
-    bool first = true;               ///< first step of this command
+    double since = 0;   ///< seconds of steps since the command began; goes on while the game is paused
+    bool first = true;  ///< first step of this command
     std::string error;
   };
   using Command = std::function<Result(Call&)>;

@@ -165,7 +165,8 @@ std::string printTree(Node* from) {
     if (panel) text += " panel " + std::to_string(panel->drawDepth());
     if (widget && widget->touch) text += " *";
     if (widget) {
-      const Vec2 at = Touch::pixelOf(*widget) * (480 / surfaceSize().y) - Vec2(surfaceSize().x * 240 / surfaceSize().y, 240);
+      const Vec2 at = Touch::pixelOf(*widget) * (480 / surfaceSize().y) -
+                      Vec2(surfaceSize().x * 240 / surfaceSize().y, 240);
       text += fmt::format(" ({:.0f}, {:.0f})", at.x, at.y);
     }
     text += '\n';

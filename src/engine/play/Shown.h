@@ -6,8 +6,9 @@
 class Node;
 class Widget;
 
-/// Finds a node that is active by path; leading parts may be left out when the rest is unique. Of several children of
-/// one name, "Row#2" is the second. When there is none or more than one, `why` says so and names the nearest.
+/// Finds a node that is active by path; leading parts may be left out when the rest is unique. Of several
+/// children of one name, "Row#2" is the second. When there is none or more than one, `why` says so and names
+/// the nearest.
 Node* findShown(std::string_view path, std::string* why = nullptr);
 /// The widget that a finger would go for: the node's own, else the first touchable one below, else the first.
 Widget* widgetOf(Node& node);

@@ -7,8 +7,8 @@
 
 class Node;
 
-/// Puts a layout on the screen by itself, with its sample data when wanted: a scene that has a camera as it is,
-/// anything else on a panel in the middle. Null when there is no such layout.
+/// Puts a layout on the screen by itself, with its sample data when wanted: a scene that has a camera as it
+/// is, anything else on a panel in the middle. Null when there is no such layout.
 Node* showLayout(std::string_view path, bool withSamples);
 
 /// A stage for tests: load, step, press, read. Nothing is drawn; the clock is in the test's hand.

@@ -24,9 +24,9 @@ class Component : public Alive {
   /// Runs `Disable` and `Destroy` and empties all references now; the memory goes at the end of the step.
   void destroy();
 
-  virtual void Create() {}   ///< once, when made, also on inactive nodes; parents first
-  virtual void Enable() {}   ///< became active in the tree, inside the call that caused it
-  virtual void Start() {}    ///< before the first active step
+  virtual void Create() {}  ///< once, when made, also on inactive nodes; parents first
+  virtual void Enable() {}  ///< became active in the tree, inside the call that caused it
+  virtual void Start() {}   ///< before the first active step
   virtual void Update(float dt) {}
   virtual void LateUpdate(float dt) {}
   virtual void Disable() {}
@@ -41,8 +41,8 @@ class Component : public Alive {
   virtual Panel* asPanel() { return nullptr; }
   virtual SceneDrawer* asSceneDrawer() { return nullptr; }
 
-  /// What the layout check finds besides wrong fields: a picture that does not exist, a text that does not fit. Called
-  /// without any other hook; twice, for sizes may follow from other components.
+  /// What the layout check finds besides wrong fields: a picture that does not exist, a text that does not
+  /// fit. Called without any other hook; twice, for sizes may follow from other components.
   virtual void Check(const LayoutFault& fault) {}
 
   virtual void Fields(FieldVisitor& visit) {}

@@ -103,7 +103,8 @@ class FieldVisitor {
   }
   template <class T, size_t N>
   void one(std::string_view name, std::array<T, N>& field) {
-    list(name, {&field, N, [](void*, size_t) {}, [](void* f, size_t i, FieldVisitor& v, std::string_view n) {
+    list(name, {&field, N, [](void*, size_t) {},
+                [](void* f, size_t i, FieldVisitor& v, std::string_view n) {
                   v.one(n, (*static_cast<std::array<T, N>*>(f))[i]);
                 }});
   }
@@ -126,11 +127,12 @@ class ActionList {
   virtual void add(std::string_view name, Action call) = 0;
 };
 
-/// Lists the fields that layout files may fill: FIELDS(BaseClass, field, field, ...). Stands in the public part.
-#define FIELDS(Base, ...)                   \
+/// Lists the fields that layout files may fill: FIELDS(BaseClass, field, field, ...). Stands in the public
+/// part.
+#define FIELDS(Base, ...)                     \
   void Fields(FieldVisitor& visit) override { \
-    Base::Fields(visit);                    \
-    visit.all(#__VA_ARGS__, __VA_ARGS__);   \
+    Base::Fields(visit);                      \
+    visit.all(#__VA_ARGS__, __VA_ARGS__);     \
   }
 
 // Applies a macro to each argument.

@@ -54,7 +54,8 @@ class Reader : public FieldVisitor {
         for (size_t i = 0; i * 2 + 1 < text.size(); ++i)
           c[int(i)] = float(std::stoi(text.substr(i * 2 + 1, 2), nullptr, 16)) / 255;
       } else {
-        if (!json.is_array() || json.size() < 3 || json.size() > 4) throw std::runtime_error("three or four numbers wanted");
+        if (!json.is_array() || json.size() < 3 || json.size() > 4)
+          throw std::runtime_error("three or four numbers wanted");
         for (size_t i = 0; i < json.size(); ++i) c[int(i)] = json[i].get<float>();
       }
       field = {c.x, c.y, c.z, c.w};
@@ -64,7 +65,8 @@ class Reader : public FieldVisitor {
   void value(std::string_view name, Curve& field) override {
     with(name, [&](const Json& json) {
       Curve curve;
-      for (const auto& point : json) curve.points.emplace_back(point.at(0).get<float>(), point.at(1).get<float>());
+      for (const auto& point : json)
+        curve.points.emplace_back(point.at(0).get<float>(), point.at(1).get<float>());
       field = std::move(curve);
     });
   }
@@ -132,7 +134,8 @@ class Reader : public FieldVisitor {
   template <class T>
   void read(std::string_view name, T& field) {
     with(name, [&](const Json& json) {
-      if (std::is_integral_v<T> && json.is_number_float()) throw std::runtime_error("a whole number is wanted");
+      if (std::is_integral_v<T> && json.is_number_float())
+        throw std::runtime_error("a whole number is wanted");
       field = json.get<T>();
     });
   }
@@ -263,7 +266,8 @@ Node& build(const std::shared_ptr<const LayoutPart>& part, Node* parent, std::ve
 
 }  // namespace
 
-Node& buildLayout(const std::shared_ptr<const LayoutPart>& part, Node* parent, std::vector<std::string>* errors) {
+Node& buildLayout(const std::shared_ptr<const LayoutPart>& part, Node* parent,
+                  std::vector<std::string>* errors) {
   auto& runner = SceneRunner::instance();
   const auto& siblings = parent ? parent->children() : scenes().roots();
   const size_t before = siblings.size();

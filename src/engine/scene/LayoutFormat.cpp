@@ -64,7 +64,8 @@ Json parse(std::string_view text) {
 }
 
 std::optional<Json> readJson(std::string_view path, std::vector<std::string>* errors) {
-  if (path.starts_with('/') || path.find("..") != path.npos) return {};  // a downloaded layout names what it likes
+  if (path.starts_with('/') || path.find("..") != path.npos)
+    return {};  // a downloaded layout names what it likes
   std::ifstream in(layoutFile(path), std::ios::binary);
   if (!in) return {};
   std::stringstream text;
@@ -79,8 +80,8 @@ std::optional<Json> readJson(std::string_view path, std::vector<std::string>* er
 
 void merge(Json& base, const Json& over);
 
-/// Items with a name (or type) that the list has are merged into it, the second of a name into the second; others are
-/// appended.
+/// Items with a name (or type) that the list has are merged into it, the second of a name into the second;
+/// others are appended.
 void mergeList(Json& base, const Json& over, const char* key) {
   if (!base.is_array()) base = Json::array();
   const size_t known = base.size();
@@ -106,7 +107,8 @@ Json* childAt(Json& node, std::string_view path) {
     path.remove_prefix(std::min(cut + 1, path.size()));
     auto children = at->find("children");
     if (children == at->end()) return nullptr;
-    const auto found = std::find_if(children->begin(), children->end(), [&](auto& c) { return nameOf(c, "name") == name; });
+    const auto found =
+        std::find_if(children->begin(), children->end(), [&](auto& c) { return nameOf(c, "name") == name; });
     if (found == children->end()) return nullptr;
     at = &*found;
   }
@@ -158,7 +160,8 @@ class Expander {
       if (Json* at = childAt(into, path))
         merge(*at, expand(values));
       else
-        layoutFault(errors_, fmt::format("{}: {}: \"set\" finds no child {}", file_, nameOf(into, "name"), path));
+        layoutFault(errors_,
+                    fmt::format("{}: {}: \"set\" finds no child {}", file_, nameOf(into, "name"), path));
     }
   }
 
@@ -192,15 +195,19 @@ class Expander {
 
 Vec3 vec3(const Json& value, float z) {
   Vec3 v(0, 0, z);
-  if (!value.is_array() || value.size() < 2 || value.size() > 3) throw std::runtime_error("two or three numbers wanted");
+  if (!value.is_array() || value.size() < 2 || value.size() > 3)
+    throw std::runtime_error("two or three numbers wanted");
   for (size_t i = 0; i < value.size(); ++i) v[int(i)] = value[i].get<float>();
   return v;
 }
 
-void compileNode(const Json& node, LayoutPart& part, const std::string& path, std::vector<std::string>* errors) {
+void compileNode(const Json& node, LayoutPart& part, const std::string& path,
+                 std::vector<std::string>* errors) {
   static const std::string_view known[] = {"name",     "at",         "rotate", "scale", "active", "layer",
                                            "children", "components", "use",    "set",   "show",   "//"};
-  const auto fault = [&](std::string_view text) { layoutFault(errors, fmt::format("{}: {}: {}", part.file, path, text)); };
+  const auto fault = [&](std::string_view text) {
+    layoutFault(errors, fmt::format("{}: {}: {}", part.file, path, text));
+  };
   const auto read = [&](const char* key, auto&& use) {
     const auto it = node.find(key);
     if (it == node.end()) return;
@@ -215,7 +222,8 @@ void compileNode(const Json& node, LayoutPart& part, const std::string& path, st
       fault(fmt::format("unknown key \"{}\"", key));
 
   read("at", [&](const Json& v) { part.at = vec3(v, 0); });
-  read("rotate", [&](const Json& v) { part.euler = v.is_number() ? Vec3(0, 0, v.get<float>()) : vec3(v, 0); });
+  read("rotate",
+       [&](const Json& v) { part.euler = v.is_number() ? Vec3(0, 0, v.get<float>()) : vec3(v, 0); });
   read("scale", [&](const Json& v) { part.scale = v.is_number() ? Vec3(v.get<float>()) : vec3(v, 1); });
   read("active", [&](const Json& v) { part.active = v.get<bool>(); });
   read("layer", [&](const Json& v) { part.layer = layerNumber(v.get<std::string>()); });
@@ -226,8 +234,7 @@ void compileNode(const Json& node, LayoutPart& part, const std::string& path, st
     if (!make) return fault("unknown type " + type);
     part.components.push_back({std::move(type), make, std::move(values)});
   };
-  if (shorthands().expand)
-    try {
+  if (shorthands().expand) try {
       shorthands().expand(node, add);
     } catch (const std::exception& e) {
       fault(e.what());
@@ -263,7 +270,8 @@ std::shared_ptr<LayoutPart> compile(const Json& node, const std::string& file, c
   return part;
 }
 
-/// "Cue/Cue17" without a file of its own is served by "Cue/Cue#.json"; the rest is the id that components ask for.
+/// "Cue/Cue17" without a file of its own is served by "Cue/Cue#.json"; the rest is the id that components ask
+/// for.
 std::pair<std::string, std::string> familyOf(std::string_view path) {
   const size_t end = path.find_last_not_of("0123456789") + 1;
   return {std::string(path.substr(0, end)) + "#", std::string(path.substr(end))};
@@ -291,9 +299,12 @@ void readAhead(const std::string& path) {
   }
 }
 
-std::string layoutFile(std::string_view path) { return assetRoot() + "/layouts/" + std::string(path) + ".json"; }
+std::string layoutFile(std::string_view path) {
+  return assetRoot() + "/layouts/" + std::string(path) + ".json";
+}
 
-std::shared_ptr<const LayoutPart> readLayout(std::string_view path, std::vector<std::string>* errors, bool withSamples) {
+std::shared_ptr<const LayoutPart> readLayout(std::string_view path, std::vector<std::string>* errors,
+                                             bool withSamples) {
   const bool keep = !errors && !withSamples;
   if (keep)
     if (const auto known = parsed().find(path); known != parsed().end()) return known->second;
@@ -318,7 +329,8 @@ std::shared_ptr<const LayoutPart> readLayout(std::string_view path, std::vector<
   }
 }
 
-std::shared_ptr<const LayoutPart> readLayoutText(std::string_view text, std::string file, std::vector<std::string>* errors) {
+std::shared_ptr<const LayoutPart> readLayoutText(std::string_view text, std::string file,
+                                                 std::vector<std::string>* errors) {
   try {
     return compile(Expander(file, errors).expand(parse(text)), file, "", errors);
   } catch (const std::exception& e) {

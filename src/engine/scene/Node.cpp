@@ -93,7 +93,8 @@ void Node::refreshActive() {
   uint32_t version;
   do {
     version = treeVersion_;
-    for (size_t i = 0; i < components_.size() && version == treeVersion_; ++i) runner.refresh(*components_[i]);
+    for (size_t i = 0; i < components_.size() && version == treeVersion_; ++i)
+      runner.refresh(*components_[i]);
     for (size_t i = 0; i < children_.size() && version == treeVersion_; ++i) children_[i]->refreshActive();
   } while (version != treeVersion_ && alive());
 }

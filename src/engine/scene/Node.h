@@ -82,7 +82,8 @@ class Node final : public Alive {
   Component& adopt(std::unique_ptr<Component> component);
 
   // ---- finding: inactive nodes count
-  /// By path of names below this node; "" is this node, ".." its parent, a leading "/" starts at the scene's roots.
+  /// By path of names below this node; "" is this node, ".." its parent, a leading "/" starts at the scene's
+  /// roots.
   Node* find(std::string_view path) const;
   /// On this node or the nearest one above.
   template <class T>

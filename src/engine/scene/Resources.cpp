@@ -17,12 +17,15 @@ std::string& root() {
 }
 
 /// Where the kinds of resource paths lie below the content folder.
-constexpr std::pair<std::string_view, std::string_view> kFolders[] = {
-    {"Datas/", "tables/"}, {"Brenn/_ConfigData/", "tables/"}, {"BallTexs/", "pictures/balls/"}, {"Texs/", "pictures/"}};
+constexpr std::pair<std::string_view, std::string_view> kFolders[] = {{"Datas/", "tables/"},
+                                                                      {"Brenn/_ConfigData/", "tables/"},
+                                                                      {"BallTexs/", "pictures/balls/"},
+                                                                      {"Texs/", "pictures/"}};
 
 std::string placeOf(std::string_view path, std::string_view otherwise) {
   for (auto [start, folder] : kFolders)
-    if (path.starts_with(start)) return assetRoot() + "/" + std::string(folder) + std::string(path.substr(start.size()));
+    if (path.starts_with(start))
+      return assetRoot() + "/" + std::string(folder) + std::string(path.substr(start.size()));
   return assetRoot() + "/" + std::string(otherwise) + std::string(path);
 }
 
@@ -61,20 +64,24 @@ const std::string& assetRoot() {
 }
 void setAssetRoot(std::string folder) { root() = std::move(folder); }
 
-std::optional<std::string> findText(std::string_view path) { return bytesOf(placeOf(path, "tables/") + ".txt"); }
+std::optional<std::string> findText(std::string_view path) {
+  return bytesOf(placeOf(path, "tables/") + ".txt");
+}
 
 std::shared_ptr<Texture> findTexture(std::string_view path) {
   return findHeld<Texture>(path, [&]() -> std::shared_ptr<Texture> {
     for (const char* ending : {".png", ".jpg"})
       if (const auto bytes = bytesOf(placeOf(path, "pictures/") + ending))
-        if (const auto pixels = decodePicture({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}))
+        if (const auto pixels =
+                decodePicture({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}))
           return Texture::make(*pixels);
     return nullptr;
   });
 }
 
 std::shared_ptr<Atlas> findAtlas(std::string_view name) {
-  return findHeld<Atlas>(name, [&] { return Atlas::load(assetRoot() + "/atlas/" + std::string(name) + ".json"); });
+  return findHeld<Atlas>(name,
+                         [&] { return Atlas::load(assetRoot() + "/atlas/" + std::string(name) + ".json"); });
 }
 
 void loadAtlases() {

@@ -9,14 +9,15 @@ class Atlas;
 class Texture;
 struct SoundClip;
 
-// Built-in and downloaded content by resource path without extension. Missing, or of another kind: the answer is
-// empty, quietly, and the next call looks again.
+// Built-in and downloaded content by resource path without extension. Missing, or of another kind: the answer
+// is empty, quietly, and the next call looks again.
 
 /// The folder with the game's built-in content; found beside the program unless set.
 const std::string& assetRoot();
 void setAssetRoot(std::string folder);
 
-/// "Datas/VsMode" and "Brenn/_ConfigData/..." are in tables/; the text as it stands in the file, bytes and all.
+/// "Datas/VsMode" and "Brenn/_ConfigData/..." are in tables/; the text as it stands in the file, bytes and
+/// all.
 std::optional<std::string> findText(std::string_view path);
 /// "BallTexs/3", "Texs/Pick_green", or a picture from assets/pictures.
 std::shared_ptr<Texture> findTexture(std::string_view path);

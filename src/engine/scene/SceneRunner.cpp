@@ -13,7 +13,8 @@
 namespace {
 std::string source(const Component& component, const char* hook) {
   const auto* mangled = typeid(component).name();
-  const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(mangled, nullptr, nullptr, nullptr), &std::free);
+  const std::unique_ptr<char, decltype(&std::free)> name(
+      abi::__cxa_demangle(mangled, nullptr, nullptr, nullptr), &std::free);
   return component.node().path() + " " + (name ? name.get() : mangled) + "." + hook;
 }
 
@@ -47,8 +48,8 @@ void SceneRunner::attach() {
 
 Node* SceneRunner::bringUp(Node& node, bool active) {
   const Ref<Node> made = &node;
-  // Held back while `Create` runs, so that nothing gets an `Enable` and a `Disable` in between; a `Create` that hides
-  // its own node is heard all the same.
+  // Held back while `Create` runs, so that nothing gets an `Enable` and a `Disable` in between; a `Create`
+  // that hides its own node is heard all the same.
   node.held_ = true;
   if (!active) node.activeSelf_ = false;
   const size_t before = movedOut.size();
@@ -75,12 +76,15 @@ void SceneRunner::create(Component& component) {
 }
 
 void SceneRunner::createAll(Node& node) {
-  // A hook may add or destroy nodes and components: then this level is gone through again, and what is made stays made.
+  // A hook may add or destroy nodes and components: then this level is gone through again, and what is made
+  // stays made.
   uint32_t version;
   do {
     version = node.treeVersion_;
-    for (size_t i = 0; i < node.components_.size() && version == node.treeVersion_; ++i) create(*node.components_[i]);
-    for (size_t i = 0; i < node.children_.size() && version == node.treeVersion_; ++i) createAll(*node.children_[i]);
+    for (size_t i = 0; i < node.components_.size() && version == node.treeVersion_; ++i)
+      create(*node.components_[i]);
+    for (size_t i = 0; i < node.children_.size() && version == node.treeVersion_; ++i)
+      createAll(*node.children_[i]);
   } while (version != node.treeVersion_ && node.alive());
 }
 
@@ -114,8 +118,10 @@ void SceneRunner::endAll(Node& node) {
   uint32_t version;
   do {  // hooks may take siblings away
     version = node.treeVersion_;
-    for (size_t i = 0; i < node.components_.size() && version == node.treeVersion_; ++i) end(*node.components_[i]);
-    for (size_t i = 0; i < node.children_.size() && version == node.treeVersion_; ++i) endAll(*node.children_[i]);
+    for (size_t i = 0; i < node.components_.size() && version == node.treeVersion_; ++i)
+      end(*node.components_[i]);
+    for (size_t i = 0; i < node.children_.size() && version == node.treeVersion_; ++i)
+      endAll(*node.children_[i]);
   } while (version != node.treeVersion_);
   node.retire();
 }

@@ -4,16 +4,16 @@
 
 #include "engine/scene/Scenes.h"
 
-/// Brings components to life: runs `Start`, `Update` and `LateUpdate` in the loop's phases, and frees what was
-/// destroyed at the end of the step.
+/// Brings components to life: runs `Start`, `Update` and `LateUpdate` in the loop's phases, and frees what
+/// was destroyed at the end of the step.
 class SceneRunner : public Alive {
  public:
   static SceneRunner& instance();
   /// Registers the phases with the loop; again after the loop was reset.
   void attach();
 
-  /// Brings a built tree to life: `Create` for all, parents first, then `Enable` for what is active. Null when it
-  /// destroyed itself on the way.
+  /// Brings a built tree to life: `Create` for all, parents first, then `Enable` for what is active. Null
+  /// when it destroyed itself on the way.
   Node* bringUp(Node& node, bool active);
   /// One whose `Create` fails is logged and switched off.
   void create(Component& component);

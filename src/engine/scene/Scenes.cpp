@@ -56,8 +56,12 @@ Node* bringIn(const std::shared_ptr<const LayoutPart>& part, Node* parent, bool 
 }
 }  // namespace
 
-Node* instantiate(std::string_view path, Node* parent, bool active) { return bringIn(readLayout(path), parent, active); }
-Node* instantiateSample(std::string_view path, Node* parent) { return bringIn(readLayout(path, nullptr, true), parent, true); }
+Node* instantiate(std::string_view path, Node* parent, bool active) {
+  return bringIn(readLayout(path), parent, active);
+}
+Node* instantiateSample(std::string_view path, Node* parent) {
+  return bringIn(readLayout(path, nullptr, true), parent, true);
+}
 Node* instantiateText(std::string_view json, Node* parent, bool active) {
   return bringIn(readLayoutText(json, "text"), parent, active);
 }
@@ -88,23 +92,24 @@ Node* Scenes::find(std::string_view path) const {
 
 void Scenes::loadOnTop(std::string_view path, const Alive& owner, std::function<void(float)> progress) {
   constexpr size_t kFilesPerStep = 4;
-  loop().start(owner, [path = std::string(path), progress, files = layoutsUsedBy(path), next = size_t(0)]() mutable {
-    const auto tell = [&](float part) {
-      if (progress) progress(part);
-    };
-    if (next < files.size() || next == 0) {
-      tell(0.8f * float(next) / float(std::max<size_t>(1, files.size())));
-      for (const size_t end = next + kFilesPerStep; next < end; ++next)
-        if (next < files.size()) readAhead(files[next]);
-      return Wait::nextStep();
-    }
-    if (!instantiate(path)) {
-      logLine(LogLevel::Error, "scenes", "no scene " + path);
-      return Wait::done();
-    }
-    tell(1);
-    return Wait::done();
-  });
+  loop().start(owner,
+               [path = std::string(path), progress, files = layoutsUsedBy(path), next = size_t(0)]() mutable {
+                 const auto tell = [&](float part) {
+                   if (progress) progress(part);
+                 };
+                 if (next < files.size() || next == 0) {
+                   tell(0.8f * float(next) / float(std::max<size_t>(1, files.size())));
+                   for (const size_t end = next + kFilesPerStep; next < end; ++next)
+                     if (next < files.size()) readAhead(files[next]);
+                   return Wait::nextStep();
+                 }
+                 if (!instantiate(path)) {
+                   logLine(LogLevel::Error, "scenes", "no scene " + path);
+                   return Wait::done();
+                 }
+                 tell(1);
+                 return Wait::done();
+               });
 }
 
 void Scenes::loadAlone(std::string_view path) {
@@ -156,7 +161,8 @@ std::vector<std::string> checkAllLayouts() {
   const std::filesystem::path root = assetRoot() + "/layouts";
   std::vector<std::string> paths;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(root))
-    if (entry.path().extension() == ".json") paths.push_back(entry.path().lexically_relative(root).replace_extension());
+    if (entry.path().extension() == ".json")
+      paths.push_back(entry.path().lexically_relative(root).replace_extension());
   std::sort(paths.begin(), paths.end());
   for (const auto& path : paths)
     for (auto& error : checkLayout(path)) errors.push_back(std::move(error));

@@ -8,8 +8,9 @@
 
 // Layouts are found by resource path without extension: "UI/VsModeCard" is assets/layouts/UI/VsModeCard.json.
 
-/// Makes the nodes of a layout under `parent` (none: a root of the scene). Order: all nodes and components, fields,
-/// references, `Create` parents first, then `Enable` for what is active. Null, quietly, when there is no such layout.
+/// Makes the nodes of a layout under `parent` (none: a root of the scene). Order: all nodes and components,
+/// fields, references, `Create` parents first, then `Enable` for what is active. Null, quietly, when there is
+/// no such layout.
 Node* instantiate(std::string_view path, Node* parent = nullptr, bool active = true);
 /// With the layout's sample data; for looking at it.
 Node* instantiateSample(std::string_view path, Node* parent = nullptr);
@@ -26,13 +27,15 @@ class Types {
   using Make = std::unique_ptr<Component> (*)();
   struct Entry {
     std::string name;
-    Make make = nullptr;                    ///< null for a class that others build on
+    Make make = nullptr;                     ///< null for a class that others build on
     bool (*is)(const Component&) = nullptr;  ///< of this type or one derived from it
   };
   template <class T>
   void add(std::string_view name) {
-    Entry entry{std::string(name), nullptr, [](const Component& c) { return dynamic_cast<const T*>(&c) != nullptr; }};
-    if constexpr (!std::is_abstract_v<T>) entry.make = [] { return std::unique_ptr<Component>(std::make_unique<T>()); };
+    Entry entry{std::string(name), nullptr,
+                [](const Component& c) { return dynamic_cast<const T*>(&c) != nullptr; }};
+    if constexpr (!std::is_abstract_v<T>)
+      entry.make = [] { return std::unique_ptr<Component>(std::make_unique<T>()); };
     add(std::move(entry));
   }
   const Entry* entry(std::string_view name) const;
@@ -45,9 +48,9 @@ class Types {
 };
 Types& types();
 #define ENGINE_TYPE(type) list.add<type>(#type);
-#define TYPES(types, ...)                \
-  {                                      \
-    auto& list = types;                  \
+#define TYPES(types, ...)                 \
+  {                                       \
+    auto& list = types;                   \
     ENGINE_EACH(ENGINE_TYPE, __VA_ARGS__) \
   }
 
@@ -55,9 +58,10 @@ Types& types();
 class Scenes {
  public:
   const std::vector<std::unique_ptr<Node>>& roots() const { return roots_; }
-  /// Loads a scene's layout on top of what stands, over several frames. `progress` reaches exactly 1 after the
-  /// `Create` hooks.
-  void loadOnTop(std::string_view path, const Alive& owner, std::function<void(float progress)> progress = {});
+  /// Loads a scene's layout on top of what stands, over several frames. `progress` reaches exactly 1 after
+  /// the `Create` hooks.
+  void loadOnTop(std::string_view path, const Alive& owner,
+                 std::function<void(float progress)> progress = {});
   /// At the end of the step: destroys everything but roots marked `keep`, then loads the layout.
   void loadAlone(std::string_view path);
   /// Destroys everything at once; for tests and the end of the program.
@@ -90,7 +94,7 @@ class Scenes {
 };
 Scenes& scenes();
 
-/// Checks one layout as the loader would read it: unknown type, field, sprite, sound or callback, missing required
-/// reference, wrong array length, text that does not fit. Each fault names file, node and field.
+/// Checks one layout as the loader would read it: unknown type, field, sprite, sound or callback, missing
+/// required reference, wrong array length, text that does not fit. Each fault names file, node and field.
 std::vector<std::string> checkLayout(std::string_view path);
 std::vector<std::string> checkAllLayouts();

@@ -10,14 +10,15 @@
 #include "engine/tween/TweenNode.h"
 
 namespace {
-constexpr std::string_view kEaseNames[] = {"Linear",  "SineIn",  "SineOut", "QuadIn", "QuadOut", "CubicOut",
-                                           "CircOut", "ExpoIn",  "BackIn",  "BackOut", "Flash"};
+constexpr std::string_view kEaseNames[] = {"Linear",  "SineIn", "SineOut", "QuadIn",  "QuadOut", "CubicOut",
+                                           "CircOut", "ExpoIn", "BackIn",  "BackOut", "Flash"};
 
 constexpr double kRounding = 1e-5;  // sums of steps miss round lengths by a hair
 constexpr double kRuns = -1;
 
 struct Player {
-  std::vector<std::shared_ptr<TweenNode>> running;  // in order of start; one that was started again leaves a gap
+  std::vector<std::shared_ptr<TweenNode>>
+      running;  // in order of start; one that was started again leaves a gap
   uint64_t births = 0;
   Alive self;
   Handle hook;
@@ -97,16 +98,26 @@ float applyEase(Ease ease, float t) {
   using std::numbers::pi_v;
   constexpr float kBack = 1.70158f;
   switch (ease) {
-    case Ease::Linear: return t;
-    case Ease::SineIn: return 1 - std::cos(t * pi_v<float> / 2);
-    case Ease::SineOut: return std::sin(t * pi_v<float> / 2);
-    case Ease::QuadIn: return t * t;
-    case Ease::QuadOut: return t * (2 - t);
-    case Ease::CubicOut: return 1 - (1 - t) * (1 - t) * (1 - t);
-    case Ease::CircOut: return std::sqrt(1 - (1 - t) * (1 - t));
-    case Ease::ExpoIn: return t <= 0 ? 0 : std::pow(2.0f, 10 * (t - 1));
-    case Ease::BackIn: return t * t * ((kBack + 1) * t - kBack);
-    case Ease::BackOut: return 1 + (t - 1) * (t - 1) * ((kBack + 1) * (t - 1) + kBack);
+    case Ease::Linear:
+      return t;
+    case Ease::SineIn:
+      return 1 - std::cos(t * pi_v<float> / 2);
+    case Ease::SineOut:
+      return std::sin(t * pi_v<float> / 2);
+    case Ease::QuadIn:
+      return t * t;
+    case Ease::QuadOut:
+      return t * (2 - t);
+    case Ease::CubicOut:
+      return 1 - (1 - t) * (1 - t) * (1 - t);
+    case Ease::CircOut:
+      return std::sqrt(1 - (1 - t) * (1 - t));
+    case Ease::ExpoIn:
+      return t <= 0 ? 0 : std::pow(2.0f, 10 * (t - 1));
+    case Ease::BackIn:
+      return t * t * ((kBack + 1) * t - kBack);
+    case Ease::BackOut:
+      return 1 + (t - 1) * (t - 1) * ((kBack + 1) * (t - 1) + kBack);
     case Ease::Flash: {  // four flashes: there and back twice, ending at the start value
       const float phase = t * 4;
       const int flash = std::min(int(phase), 3);
@@ -130,15 +141,16 @@ void TweenNode::yieldTo(TweenNode& newer) {
   if (this == &newer || !running || !*owner) return;
   for (auto& group : groups)
     for (auto& m : group) m->yieldTo(newer);
-  if (!property.key || property.key != newer.property.key || !(property.target == newer.property.target)) return;
+  if (!property.key || property.key != newer.property.key || !(property.target == newer.property.target))
+    return;
   const uint32_t shared = property.parts & newer.property.parts;
   if (!shared || born == newer.born) return;
   if (born > newer.born) {  // this one is newer still
     if (began) newer.lostParts |= shared;
     return;
   }
-  // A sequence loses the property for all of this run, also for members that come later. A single tween that waits
-  // has not met anybody yet.
+  // A sequence loses the property for all of this run, also for members that come later. A single tween that
+  // waits has not met anybody yet.
   if (!member && !began) return;
   lostParts |= shared;
   if (!member && !(property.parts & ~lostParts)) kill();  // its completion is dropped
@@ -165,7 +177,8 @@ void TweenNode::apply(double part) {
   const float eased = curve.points.empty() ? applyEase(ease, t) : curve.at(t);
   const bool atEnd = part >= 1 && curve.points.empty() && ease != Ease::Flash;
   // One whose setter fails does not fail again in every step; its time runs on.
-  if (!guarded("tween", [&] { property.set(onlyParts(property, atEnd ? to : blend(start, to, eased), mine)); }))
+  if (!guarded("tween",
+               [&] { property.set(onlyParts(property, atEnd ? to : blend(start, to, eased), mine)); }))
     lostParts = property.parts;
   if (updated) guarded("tween", updated);
 }
@@ -251,8 +264,7 @@ double TweenNode::advance(double dt) {
 void TweenNode::showStart() {
   for (auto it = groups.rbegin(); it != groups.rend(); ++it)
     for (auto m = it->rbegin(); m != it->rend(); ++m) (*m)->showStart();
-  if (startKnown && property.key && property.target && *owner)
-    guarded("tween", [&] { property.set(start); });
+  if (startKnown && property.key && property.target && *owner) guarded("tween", [&] { property.set(start); });
 }
 
 void TweenNode::rewind(uint64_t birth) {
@@ -341,7 +353,8 @@ Tween tweenOwn(const Alive& owner, T from, T to, float seconds, std::function<vo
 Tween tween(const Alive& owner, float from, float to, float seconds, std::function<void(float)> set) {
   return tweenOwn(owner, from, to, seconds, std::move(set));
 }
-Tween tweenCount(const Alive& owner, int64_t from, int64_t to, float seconds, std::function<void(int64_t)> set) {
+Tween tweenCount(const Alive& owner, int64_t from, int64_t to, float seconds,
+                 std::function<void(int64_t)> set) {
   return tweenOwn(owner, from, to, seconds, std::move(set));
 }
 
@@ -482,7 +495,9 @@ Property axisOf(Node& node, int axis, Vec3 (Node::*get)() const, void (Node::*se
           }};
 }
 Property localAxis(Node& node, int axis) { return axisOf(node, axis, &Node::position, &Node::setPosition); }
-Property worldAxis(Node& node, int axis) { return axisOf(node, axis, &Node::worldPosition, &Node::setWorldPosition); }
+Property worldAxis(Node& node, int axis) {
+  return axisOf(node, axis, &Node::worldPosition, &Node::setWorldPosition);
+}
 }  // namespace
 
 Property localX(Node& node) { return localAxis(node, 0); }

@@ -2,22 +2,34 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <string_view>
 #include <span>
+#include <string_view>
 #include <variant>
 
 #include "engine/base/Loop.h"
 #include "engine/base/Math.h"
 #include "engine/scene/Fields.h"
 
-enum class Ease { Linear, SineIn, SineOut, QuadIn, QuadOut, CubicOut, CircOut, ExpoIn, BackIn, BackOut, Flash };
+enum class Ease {
+  Linear,
+  SineIn,
+  SineOut,
+  QuadIn,
+  QuadOut,
+  CubicOut,
+  CircOut,
+  ExpoIn,
+  BackIn,
+  BackOut,
+  Flash
+};
 float applyEase(Ease ease, float t);
 std::span<const std::string_view> EnumNames(Ease);
 
 using TweenValue = std::variant<float, Vec2, Vec3, Vec4, int, int64_t>;
 
-/// One property of one object: what a tween moves. Two tweens meet when object and key are the same; each axis is a
-/// key of its own. Modules name their own: localPosition(node), alpha(widget).
+/// One property of one object: what a tween moves. Two tweens meet when object and key are the same; each
+/// axis is a key of its own. Modules name their own: localPosition(node), alpha(widget).
 struct Property {
   Ref<Alive> target;
   const void* key = nullptr;  ///< null: meets no other tween (getter and setter tweens)
@@ -69,7 +81,8 @@ Tween tween(const Alive& owner, Property property, TweenValue to, float seconds)
 /// A value of one's own, with a call each step.
 Tween tween(const Alive& owner, float from, float to, float seconds, std::function<void(float)> set);
 /// The same for whole numbers of any size: coins that count up.
-Tween tweenCount(const Alive& owner, int64_t from, int64_t to, float seconds, std::function<void(int64_t)> set);
+Tween tweenCount(const Alive& owner, int64_t from, int64_t to, float seconds,
+                 std::function<void(int64_t)> set);
 /// Members follow each other. Lasts as long as its members; a joined group as long as its longest.
 Sequence sequence(const Alive& owner);
 /// A delayed call.
@@ -87,7 +100,7 @@ Property worldPosition(Node& node);
 Property worldX(Node& node);
 Property worldY(Node& node);
 Property worldZ(Node& node);
-Property scale(Node& node);  ///< Vec3
+Property scale(Node& node);         ///< Vec3
 Property uniformScale(Node& node);  ///< float
 Property euler(Node& node);
 

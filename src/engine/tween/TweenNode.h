@@ -4,8 +4,9 @@
 
 #include "engine/tween/Tween.h"
 
-/// The running thing behind a `Tween` handle: a value that moves (or only time that passes), or a sequence of these.
-/// Every callback may restart, kill or destroy what it belongs to, so `run` is compared after each of them.
+/// The running thing behind a `Tween` handle: a value that moves (or only time that passes), or a sequence of
+/// these. Every callback may restart, kill or destroy what it belongs to, so `run` is compared after each of
+/// them.
 class TweenNode : public std::enable_shared_from_this<TweenNode> {
  public:
   std::shared_ptr<bool> owner;
@@ -32,9 +33,9 @@ class TweenNode : public std::enable_shared_from_this<TweenNode> {
 
   // state
   bool running = false, paused = false;
-  bool began = false;      ///< in this run
-  uint32_t run = 0;        ///< rises with each restart and kill
-  double time = 0;         ///< since the start of this loop, delay included
+  bool began = false;  ///< in this run
+  uint32_t run = 0;    ///< rises with each restart and kill
+  double time = 0;     ///< since the start of this loop, delay included
   int loop = 0;
   size_t group = 0;
   uint32_t lostParts = 0;  ///< parts of the property that a newer tween took in this run

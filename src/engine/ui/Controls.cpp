@@ -26,7 +26,8 @@ void makeTouchable(Node& node) {
 
 size_t lastCharacter(std::string_view text) {  // where its bytes begin
   size_t at = text.size();
-  while (at > 0 && (uint8_t(text[--at]) & 0xC0) == 0x80) {}
+  while (at > 0 && (uint8_t(text[--at]) & 0xC0) == 0x80) {
+  }
   return at;
 }
 char32_t decode(std::string_view bytes) {
@@ -39,7 +40,8 @@ char32_t decode(std::string_view bytes) {
 }
 bool isFlagHalf(char32_t c) { return c >= 0x1F1E6 && c <= 0x1F1FF; }
 bool belongsToTheOneBefore(char32_t c) {
-  return (c >= 0x300 && c <= 0x36F) || (c >= 0xFE00 && c <= 0xFE0F) || (c >= 0x1F3FB && c <= 0x1F3FF) || c == 0x20E3 || c == 0x200D;
+  return (c >= 0x300 && c <= 0x36F) || (c >= 0xFE00 && c <= 0xFE0F) || (c >= 0x1F3FB && c <= 0x1F3FF) ||
+         c == 0x20E3 || c == 0x200D;
 }
 int countCharacters(std::string_view text) {
   return int(std::count_if(text.begin(), text.end(), [](char c) { return (uint8_t(c) & 0xC0) != 0x80; }));
@@ -52,7 +54,8 @@ std::function<void(std::string_view)> Button::playSound;
 
 void Button::Create() {
   makeTouchable(node());
-  if (const Sprite* sprite = node().get<Sprite>(); sprite && normalSprite.empty()) normalSprite = sprite->spriteName;
+  if (const Sprite* sprite = node().get<Sprite>(); sprite && normalSprite.empty())
+    normalSprite = sprite->spriteName;
 }
 
 void Button::Check(const LayoutFault& fault) {
@@ -80,7 +83,8 @@ void Button::look(bool pressed) {
     widget->color = colorPressed_;
   } else {
     if (node().scale() == scalePressed_) node().setScale(scaleBefore_);
-    if (widget && widget->color.withAlpha(1) == colorPressed_.withAlpha(1)) widget->color = colorBefore_.withAlpha(widget->color.a);
+    if (widget && widget->color.withAlpha(1) == colorPressed_.withAlpha(1))
+      widget->color = colorBefore_.withAlpha(widget->color.a);
   }
 }
 
@@ -124,7 +128,8 @@ void Toggle::set(bool wanted, bool tell) {
 void Toggle::show(bool sliding) {
   if (shownWhenOn) shownWhenOn->setActive(on);
   if (shownWhenOff) shownWhenOff->setActive(!on);
-  if (Sprite* sprite = node().get<Sprite>(); sprite && !spriteOn.empty()) sprite->setSprite(on ? spriteOn : spriteOff);
+  if (Sprite* sprite = node().get<Sprite>(); sprite && !spriteOn.empty())
+    sprite->setSprite(on ? spriteOn : spriteOff);
   if (label) label->color = (on ? colorOn : colorOff).withAlpha(label->alpha());
   if (!knob) return;
   const float x = on ? knobWay : -knobWay;
@@ -237,7 +242,8 @@ void Input::typed(std::string_view utf8) {
     if (c == '\r' || (lines <= 1 && c == '\n')) continue;
     taken += c;
   }
-  while (limit > 0 && !taken.empty() && countCharacters(text_) + countCharacters(taken) > limit) taken.resize(lastCharacter(taken));
+  while (limit > 0 && !taken.empty() && countCharacters(text_) + countCharacters(taken) > limit)
+    taken.resize(lastCharacter(taken));
   if (taken.empty()) return;
   text_ += taken;
   show();
@@ -308,7 +314,8 @@ void Grid::layOut() {
   for (int i = 0; i < int(items.size()); ++i) {
     const int line = perLine > 0 ? i / perLine : 0, place = perLine > 0 ? i % perLine : i;
     const int column = vertical ? line : place, row = vertical ? place : line;
-    items[size_t(i)]->setPosition({float(column) * cell.x, float(-row) * cell.y, items[size_t(i)]->position().z});
+    items[size_t(i)]->setPosition(
+        {float(column) * cell.x, float(-row) * cell.y, items[size_t(i)]->position().z});
   }
   ScrollView* list = node().above<ScrollView>();
   if (!list) return;

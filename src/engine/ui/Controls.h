@@ -8,13 +8,14 @@
 
 class ScrollView;
 
-/// A press target with handlers. Pressed: 0.96 size, 85 % brightness. Disabled: drawn in greys, refuses presses.
-/// Its widget is touchable, on at least 44 × 44 units. In a list, drags that begin on it scroll the list.
+/// A press target with handlers. Pressed: 0.96 size, 85 % brightness. Disabled: drawn in greys, refuses
+/// presses. Its widget is touchable, on at least 44 × 44 units. In a list, drags that begin on it scroll the
+/// list.
 class Button : public Component {
  public:
   FIELDS(Component, click, sound, normalSprite)
 
-  Action click;              ///< from the layout
+  Action click;  ///< from the layout
   std::string sound = "button_click";
   std::string normalSprite;  ///< kept apart from the shown one: tabs set both
   Signal<> onClick;          ///< further handlers, added and removed while running
@@ -40,16 +41,17 @@ class Button : public Component {
 /// On or off; of one `group` in a panel at most one is on.
 class Toggle : public Component {
  public:
-  FIELDS(Component, on, group, shownWhenOn, shownWhenOff, knob, knobWay, spriteOn, spriteOff, label, colorOn, colorOff, changed)
+  FIELDS(Component, on, group, shownWhenOn, shownWhenOff, knob, knobWay, spriteOn, spriteOff, label, colorOn,
+         colorOff, changed)
   bool on = false;
   int group = 0;  ///< 0: stands alone
   Maybe<Node> shownWhenOn, shownWhenOff;
-  Maybe<Node> knob;     ///< slides to `knobWay` on the right when on, on the left when off
+  Maybe<Node> knob;  ///< slides to `knobWay` on the right when on, on the left when off
   float knobWay = 13;
   std::string spriteOn, spriteOff;  ///< of the node's own sprite; "": stays
   Maybe<Label> label;               ///< changes its colour with the state
   Color colorOn{0.165f, 0.086f, 0, 1}, colorOff{1, 0.973f, 0.902f, 1};
-  Action changed;       ///< by the player
+  Action changed;  ///< by the player
   Signal<bool> onChange;
 
   void set(bool on, bool tell = true);
@@ -68,8 +70,8 @@ class Slider : public Component {
   Maybe<Sprite> fillSprite;
   Maybe<Node> thumb;
   bool vertical = false;
-  float value = 0;          ///< from the layout; set it by `setValue`
-  Signal<float> onChange;   ///< by the finger
+  float value = 0;         ///< from the layout; set it by `setValue`
+  Signal<float> onChange;  ///< by the finger
 
   void setValue(float value);  ///< clamped to 0..1
   void Create() override;
@@ -127,7 +129,7 @@ class Grid : public Component {
   int perLine = 0;        ///< items in a line before the next begins; 0: one line
   bool vertical = false;  ///< lines run down instead of right
   bool hideInactive = true;
-  bool atStart = false;   ///< stands where the list around begins: below its upper (or beside its left) edge
+  bool atStart = false;  ///< stands where the list around begins: below its upper (or beside its left) edge
   std::function<bool(const Node&, const Node&)> order;  ///< own order: is the first before the second?
   void layOut();
   void Start() override { layOut(); }

@@ -7,9 +7,9 @@ class FitText : public Component {
  public:
   FIELDS(Component, label, room, least, height)
   Ref<Label> label;
-  Vec2 room{24, 12};  ///< both sides together
-  Vec2 least{0};      ///< never smaller
-  bool height = true; ///< false: only the width follows
+  Vec2 room{24, 12};   ///< both sides together
+  Vec2 least{0};       ///< never smaller
+  bool height = true;  ///< false: only the width follows
 
   void Apply();
   void Enable() override { Apply(); }

@@ -22,36 +22,42 @@ constexpr size_t kMostPages = 4;
 
 constexpr const char* kOwn[] = {"OpenSans-Regular", "OpenSans-Semibold", "OpenSans-Bold",
                                 "OpenSans-ExtraBold"};
-constexpr const char* kOwnItalic[] = {"OpenSans-Italic", "OpenSans-SemiboldItalic",
-                                      "OpenSans-BoldItalic", "OpenSans-ExtraBoldItalic"};
+constexpr const char* kOwnItalic[] = {"OpenSans-Italic", "OpenSans-SemiboldItalic", "OpenSans-BoldItalic",
+                                      "OpenSans-ExtraBoldItalic"};
 constexpr const char* kEmoji = "NotoColorEmoji";
 constexpr const char* kChinese = "DroidSansFallbackFull";  // and Japanese
 
-bool isKorean(char32_t c) { return (c >= 0x1100 && c <= 0x11FF) || (c >= 0x3130 && c <= 0x318F) || (c >= 0xAC00 && c <= 0xD7A3); }
+bool isKorean(char32_t c) {
+  return (c >= 0x1100 && c <= 0x11FF) || (c >= 0x3130 && c <= 0x318F) || (c >= 0xAC00 && c <= 0xD7A3);
+}
 /// Asked in this order, and opened only when a character asks for them.
-constexpr const char* kScripts[] = {
-    "Arabic",  "Hebrew",   "Thai",  "Devanagari", "Bengali", "Tamil",    "Telugu",   "Georgian", "Armenian", "Khmer",
-    "Myanmar", "Sinhala",  "Lao",   "Gujarati",   "Gurmukhi", "Kannada", "Malayalam", "Oriya",   "Ethiopic", "Cherokee",
-    "Thaana",  "Mongolian", "Syriac", "CanadianAboriginal", "Symbols", "Symbols2", "Math"};
+constexpr const char* kScripts[] = {"Arabic",   "Hebrew",    "Thai",     "Devanagari",         "Bengali",
+                                    "Tamil",    "Telugu",    "Georgian", "Armenian",           "Khmer",
+                                    "Myanmar",  "Sinhala",   "Lao",      "Gujarati",           "Gurmukhi",
+                                    "Kannada",  "Malayalam", "Oriya",    "Ethiopic",           "Cherokee",
+                                    "Thaana",   "Mongolian", "Syriac",   "CanadianAboriginal", "Symbols",
+                                    "Symbols2", "Math"};
 
-/// How far a pixel's centre is from an edge that runs across `toInside` and leaves `covered` of it inside; negative: the
-/// centre is inside.
+/// How far a pixel's centre is from an edge that runs across `toInside` and leaves `covered` of it inside;
+/// negative: the centre is inside.
 float toEdge(Vec2 toInside, float covered) {
-  const float a = std::max(std::abs(toInside.x), std::abs(toInside.y)), b = std::min(std::abs(toInside.x), std::abs(toInside.y));
+  const float a = std::max(std::abs(toInside.x), std::abs(toInside.y)),
+              b = std::min(std::abs(toInside.x), std::abs(toInside.y));
   const float corner = 0.5f * b / a;  // covered when the edge leaves the first corner behind
   if (covered < corner) return 0.5f * (a + b) - std::sqrt(2 * a * b * covered);
   if (covered > 1 - corner) return std::sqrt(2 * a * b * (1 - covered)) - 0.5f * (a + b);
   return (0.5f - covered) * a;
 }
 
-/// A glyph's picture as distances to its edge, one half on it, with a rim of kSpread pixels. Bottom row first.
-/// FreeType does this too, but takes a millisecond for each glyph.
+/// A glyph's picture as distances to its edge, one half on it, with a rim of kSpread pixels. Bottom row
+/// first. FreeType does this too, but takes a millisecond for each glyph.
 std::vector<uint8_t> distancesOf(const FT_Bitmap& from) {
   const int width = int(from.width) + 2 * kSpread, height = int(from.rows) + 2 * kSpread;
   std::vector<float> covered(size_t(width * height));
   for (int y = 0; y < int(from.rows); ++y)
     for (int x = 0; x < int(from.width); ++x)
-      covered[size_t((height - 1 - kSpread - y) * width + kSpread + x)] = float(from.buffer[y * from.pitch + x]) / 255;
+      covered[size_t((height - 1 - kSpread - y) * width + kSpread + x)] =
+          float(from.buffer[y * from.pitch + x]) / 255;
 
   std::vector<Vec2> ways(covered.size(), Vec2(1e4f));  // to the nearest point of the edge
   for (int y = 1; y < height - 1; ++y)
@@ -61,7 +67,8 @@ std::vector<uint8_t> distancesOf(const FT_Bitmap& from) {
       const bool onEdge = *c > 0 && (*c < 1 || c[-1] == 0 || c[1] == 0 || c[-width] == 0 || c[width] == 0);
       if (!onEdge) continue;
       const auto slope = [&](int along, int across) {
-        return c[along + across] + c[along - across] - c[-along + across] - c[-along - across] + 1.4142f * (c[along] - c[-along]);
+        return c[along + across] + c[along - across] - c[-along + across] - c[-along - across] +
+               1.4142f * (c[along] - c[-along]);
       };
       const Vec2 rise{slope(1, width), slope(width, 1)};
       const float steep = std::hypot(rise.x, rise.y);
@@ -85,7 +92,8 @@ std::vector<uint8_t> distancesOf(const FT_Bitmap& from) {
   std::vector<uint8_t> distances(covered.size());
   for (size_t i = 0; i < distances.size(); ++i) {
     const float distance = std::hypot(ways[i].x, ways[i].y) / (2 * kSpread);
-    distances[i] = uint8_t(std::clamp(0.5f + (covered[i] >= 0.5f ? distance : -distance), 0.0f, 1.0f) * 255 + 0.5f);
+    distances[i] =
+        uint8_t(std::clamp(0.5f + (covered[i] >= 0.5f ? distance : -distance), 0.0f, 1.0f) * 255 + 0.5f);
   }
   return distances;
 }
@@ -136,7 +144,8 @@ bool Fonts::has(int font, char32_t character) {
 }
 
 int Fonts::find(char32_t character, Weight weight, bool italic, bool picture) {
-  const uint64_t key = uint64_t(character) << 8 | uint64_t(weight) << 2 | uint64_t(italic) << 1 | uint64_t(picture);
+  const uint64_t key =
+      uint64_t(character) << 8 | uint64_t(weight) << 2 | uint64_t(italic) << 1 | uint64_t(picture);
   const auto known = found_.find(key);
   if (known != found_.end()) return known->second;
 
@@ -195,7 +204,8 @@ Glyph Fonts::draw(Face& face, uint32_t id, bool large) {
   if (!face.drawer && FT_New_Face(freetype(), face.file.c_str(), 0, &face.drawer) != 0) return glyph;
   const FT_Face ft = face.drawer;
 
-  if (FT_HAS_COLOR(ft) && ft->num_fixed_sizes > 0) {  // emoji come as pictures of one size: halved for texts, whole for signs
+  if (FT_HAS_COLOR(ft) &&
+      ft->num_fixed_sizes > 0) {  // emoji come as pictures of one size: halved for texts, whole for signs
     if (FT_Select_Size(ft, 0) != 0 || FT_Load_Glyph(ft, id, FT_LOAD_COLOR) != 0) return glyph;
     const FT_Bitmap& from = ft->glyph->bitmap;
     if (from.pixel_mode != FT_PIXEL_MODE_BGRA) return glyph;
@@ -209,7 +219,8 @@ Glyph Fonts::draw(Face& face, uint32_t id, bool large) {
           int sum = 0;
           for (int fy = y * part; fy < (y + 1) * part; ++fy)
             for (int fx = x * part; fx < (x + 1) * part; ++fx)
-              if (fx < int(from.width) && fy < int(from.rows)) sum += from.buffer[fy * from.pitch + fx * 4 + kFromBgr[c]];
+              if (fx < int(from.width) && fy < int(from.rows))
+                sum += from.buffer[fy * from.pitch + fx * 4 + kFromBgr[c]];
           rgba[size_t(((height - 1 - y) * width + x) * 4 + c)] = uint8_t(sum / (part * part));
         }
     const float em = float(ft->available_sizes[0].y_ppem) / 64;
@@ -221,19 +232,22 @@ Glyph Fonts::draw(Face& face, uint32_t id, bool large) {
   }
 
   FT_Set_Pixel_Sizes(ft, 0, kPixels);
-  if (FT_Load_Glyph(ft, id, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0 || ft->glyph->outline.n_points == 0) return glyph;
+  if (FT_Load_Glyph(ft, id, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0 || ft->glyph->outline.n_points == 0)
+    return glyph;
   // By way of a picture: outlines may overlap themselves.
   if (FT_Render_Glyph(ft->glyph, FT_RENDER_MODE_NORMAL) != 0) return glyph;
   const FT_Bitmap& from = ft->glyph->bitmap;
   const int width = int(from.width) + 2 * kSpread, height = int(from.rows) + 2 * kSpread;
   const std::vector<uint8_t> bytes = distancesOf(from);
-  glyph.place = {float(ft->glyph->bitmap_left - kSpread) / kPixels, float(ft->glyph->bitmap_top + kSpread - height) / kPixels,
-                 float(width) / kPixels, float(height) / kPixels};
+  glyph.place = {float(ft->glyph->bitmap_left - kSpread) / kPixels,
+                 float(ft->glyph->bitmap_top + kSpread - height) / kPixels, float(width) / kPixels,
+                 float(height) / kPixels};
   place(distances_, false, width, height, bytes.data(), glyph);
   return glyph;
 }
 
-bool Fonts::place(std::vector<Page>& pages, bool colored, int width, int height, const uint8_t* bytes, Glyph& glyph) {
+bool Fonts::place(std::vector<Page>& pages, bool colored, int width, int height, const uint8_t* bytes,
+                  Glyph& glyph) {
   const int side = colored ? kPicturePageSize : kPageSize;
   if (width + 2 > side || height + 2 > side) return false;
   const auto fits = [&](Page& page) {
@@ -247,7 +261,8 @@ bool Fonts::place(std::vector<Page>& pages, bool colored, int width, int height,
   if (pages.empty() || !fits(pages.back())) {
     if (pages.size() >= kMostPages) forgetGlyphs();
     const std::vector<uint8_t> blank(size_t(side * side) * (colored ? 4 : 1));
-    pages.push_back({Texture::make(side, side, colored ? Texture::Format::RGBA : Texture::Format::Alpha, blank.data(), {})});
+    pages.push_back({Texture::make(side, side, colored ? Texture::Format::RGBA : Texture::Format::Alpha,
+                                   blank.data(), {})});
   }
   Page& page = pages.back();
   page.texture->update(page.x, page.y, width, height, bytes);

@@ -12,7 +12,8 @@ struct hb_font_t;
 
 enum class Weight { Regular, SemiBold, Bold, ExtraBold };
 
-/// One drawn character in a page of the glyph atlas. Lengths are parts of the font size, from the pen on the baseline.
+/// One drawn character in a page of the glyph atlas. Lengths are parts of the font size, from the pen on the
+/// baseline.
 struct Glyph {
   const Texture* texture = nullptr;  ///< null: nothing to draw
   Rect place;
@@ -20,11 +21,12 @@ struct Glyph {
   bool colored = false;  ///< an emoji: a picture in its own colours, not distances
 };
 
-/// The typefaces: Open Sans for the game's own texts, and what it takes to show a player's name in any script.
-/// Glyphs are kept as distances to their edge, so one picture serves every size and outline.
+/// The typefaces: Open Sans for the game's own texts, and what it takes to show a player's name in any
+/// script. Glyphs are kept as distances to their edge, so one picture serves every size and outline.
 class Fonts {
  public:
-  /// Distance range of a glyph picture as a part of the font size: what `Painter::glyph` needs for sharp edges.
+  /// Distance range of a glyph picture as a part of the font size: what `Painter::glyph` needs for sharp
+  /// edges.
   static constexpr float kRange = 16.0f / 48;
   static constexpr float kCapHeight = 0.714f;
   static constexpr float kAscent = 1.069f, kDescent = 0.293f;
@@ -48,7 +50,8 @@ class Fonts {
   };
   int load(const std::string& name);
   Glyph draw(Face& face, uint32_t id, bool large);
-  bool place(std::vector<Page>& pages, bool colored, int width, int height, const uint8_t* bytes, Glyph& glyph);
+  bool place(std::vector<Page>& pages, bool colored, int width, int height, const uint8_t* bytes,
+             Glyph& glyph);
   void forgetGlyphs();
 
   std::vector<std::unique_ptr<Face>> faces_;

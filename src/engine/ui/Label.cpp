@@ -48,7 +48,8 @@ const ShapedText& Label::shaped() const {
 const Label::Laid& Label::laid() const {
   const ShapedText& ready = shaped();
   // What the text makes of the widget is no new wish.
-  const Vec2 asked{overflow == Overflow::Fit ? 0 : size.x, overflow == Overflow::Fit || overflow == Overflow::Wrap ? 0 : size.y};
+  const Vec2 asked{overflow == Overflow::Fit ? 0 : size.x,
+                   overflow == Overflow::Fit || overflow == Overflow::Wrap ? 0 : size.y};
   const Wish wish{asked, fontSize, lineSpacing, maxWidth, overflow};
   if (!(wish == laidFor_)) {
     layOut(ready);
@@ -67,7 +68,9 @@ void Label::layOut(const ShapedText& ready) const {
     for (auto& line : lines) wide = std::max(wide, line.width);
     return wide;
   };
-  const auto tall = [&](float scale) { return (float(lines.size()) - 1) * pitch() * scale + fontSize * scale; };
+  const auto tall = [&](float scale) {
+    return (float(lines.size()) - 1) * pitch() * scale + fontSize * scale;
+  };
   bool cut = false;
 
   if (overflow == Overflow::Wrap && room > 0) {
@@ -172,7 +175,10 @@ void Label::Paint(Painter& painter, float alpha) {
   const bool large = em * glm::length(up) * painter.pixelsPerUnit() > 54;
   const auto quad = [&](Rect r, Rect uv) {
     const Vec3 low = origin + right * r.x + up * r.y, x = right * r.w, y = up * r.h;
-    return Painter::Quad{{{low, {uv.x, uv.y}}, {low + y, {uv.x, uv.y + uv.h}}, {low + x + y, {uv.x + uv.w, uv.y + uv.h}}, {low + x, {uv.x + uv.w, uv.y}}}};
+    return Painter::Quad{{{low, {uv.x, uv.y}},
+                          {low + y, {uv.x, uv.y + uv.h}},
+                          {low + x + y, {uv.x + uv.w, uv.y + uv.h}},
+                          {low + x, {uv.x + uv.w, uv.y}}}};
   };
   const Color own = (grey() ? inGrey(color) : color).withAlpha(color.a * alpha);
 
@@ -186,10 +192,12 @@ void Label::Paint(Painter& painter, float alpha) {
         const auto& placed = now.glyphs[i];
         const Glyph& glyph = fonts().glyph(placed.font, placed.glyph, large);
         if (!glyph.texture || (edge && glyph.colored)) continue;
-        const Rect place{start.x + (placed.at.x + glyph.place.x) * em, start.y + (placed.at.y + glyph.place.y) * em,
-                         glyph.place.w * em, glyph.place.h * em};
+        const Rect place{start.x + (placed.at.x + glyph.place.x) * em,
+                         start.y + (placed.at.y + glyph.place.y) * em, glyph.place.w * em,
+                         glyph.place.h * em};
         if (glyph.colored) {
-          painter.picture(*glyph.texture, quad(place, glyph.uv), grey() ? Color{0, 0, 0, own.a} : Color{1, 1, 1, own.a});
+          painter.picture(*glyph.texture, quad(place, glyph.uv),
+                          grey() ? Color{0, 0, 0, own.a} : Color{1, 1, 1, own.a});
           continue;
         }
         Color tint = own;
@@ -197,11 +205,14 @@ void Label::Paint(Painter& painter, float alpha) {
           tint = (grey() ? inGrey(outlineColor) : outlineColor).withAlpha(outlineColor.a * own.a);
         else if (placed.color >= 0)
           tint = shaped_.colors()[size_t(placed.color)].withAlpha(own.a);
-        painter.glyph(*glyph.texture, quad(place, glyph.uv), tint, sharpness, grow + placed.thicken / Fonts::kRange);
+        painter.glyph(*glyph.texture, quad(place, glyph.uv), tint, sharpness,
+                      grow + placed.thicken / Fonts::kRange);
       }
       if (underline && !edge) {
         const Glyph& solid = fonts().solid();
-        painter.glyph(*solid.texture, quad({start.x, start.y - 0.15f * em, line.width, std::max(1.0f, 0.06f * em)}, solid.uv), own, sharpness, 0);
+        painter.glyph(*solid.texture,
+                      quad({start.x, start.y - 0.15f * em, line.width, std::max(1.0f, 0.06f * em)}, solid.uv),
+                      own, sharpness, 0);
       }
     }
   }

@@ -14,11 +14,12 @@ std::span<const std::string_view> EnumNames(Weight);
 std::span<const std::string_view> EnumNames(Overflow);
 std::span<const std::string_view> EnumNames(Align);
 
-/// Text. Reads inline codes ([ffcc33]...[-], [b], [i]) unless `literal`: names and chat lines of players are literal.
+/// Text. Reads inline codes ([ffcc33]...[-], [b], [i]) unless `literal`: names and chat lines of players are
+/// literal.
 class Label : public Widget {
  public:
-  FIELDS(Widget, text, fontSize, weight, overflow, align, literal, outline, outlineColor, lineSpacing, capitals, maxWidth,
-         spacing, underline)
+  FIELDS(Widget, text, fontSize, weight, overflow, align, literal, outline, outlineColor, lineSpacing,
+         capitals, maxWidth, spacing, underline)
 
   Label() { color = {1, 0.973f, 0.902f, 1}; }  // the game's text colour
 
@@ -32,13 +33,14 @@ class Label : public Widget {
   Color outlineColor{0.043f, 0.063f, 0.188f, 1};
   float lineSpacing = 0;  ///< added between lines
   bool capitals = false;
-  float maxWidth = 0;     ///< of a fitting label; 0: as wide as the text
-  float spacing = 0;      ///< added between characters, design units
+  float maxWidth = 0;  ///< of a fitting label; 0: as wide as the text
+  float spacing = 0;   ///< added between characters, design units
   bool underline = false;
 
   /// Size, place and bounds are true in the next statement.
   void setText(std::string_view text);
-  /// Size that the text takes when printed at scale 1 with this line width (0: lines break only where the text does).
+  /// Size that the text takes when printed at scale 1 with this line width (0: lines break only where the
+  /// text does).
   Vec2 printedSize(float lineWidth = 0) const;
   /// Scale at which the text is drawn to fit the widget.
   float printedScale() const { return laid().scale; }

@@ -22,8 +22,8 @@ Rect Panel::clipRect() const {
 
 std::array<Vec3, 4> Panel::worldCorners() const {
   const Rect r = clipRect();
-  return {node().toWorld({r.x, r.y, 0}), node().toWorld({r.x, r.y + r.h, 0}), node().toWorld({r.x + r.w, r.y + r.h, 0}),
-          node().toWorld({r.x + r.w, r.y, 0})};
+  return {node().toWorld({r.x, r.y, 0}), node().toWorld({r.x, r.y + r.h, 0}),
+          node().toWorld({r.x + r.w, r.y + r.h, 0}), node().toWorld({r.x + r.w, r.y, 0})};
 }
 
 float Panel::shownAlpha() const {

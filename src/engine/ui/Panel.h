@@ -7,12 +7,12 @@ class Panel : public Component {
   FIELDS(Component, depth, above, alpha, clip, clipSize, clipOffset, clipTo)
 
   int depth = 0;
-  int above = 0;        ///< not 0: this much above the panel around, instead of `depth`
-  float alpha = 1;      ///< applies to everything below, panels too
+  int above = 0;    ///< not 0: this much above the panel around, instead of `depth`
+  float alpha = 1;  ///< applies to everything below, panels too
   bool clip = false;
-  Vec2 clipSize{0};     ///< around the node plus `clipOffset`
+  Vec2 clipSize{0};  ///< around the node plus `clipOffset`
   Vec2 clipOffset{0};
-  Maybe<Widget> clipTo; ///< the clip rectangle is as large as this widget plus `clipSize`
+  Maybe<Widget> clipTo;               ///< the clip rectangle is as large as this widget plus `clipSize`
   std::function<void()> onClipMoved;  ///< one handler, replaced by assignment
 
   Panel* asPanel() override { return this; }

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
+#include <utility>
 
 #include "engine/base/Loop.h"
 #include "engine/input/Touch.h"
@@ -71,7 +71,8 @@ void ScrollView::Create() {
 }
 
 void ScrollView::Start() {
-  for (Grid* grid : node().allBelow<Grid>()) grid->layOut();  // theirs comes later, and the bar shows the length
+  for (Grid* grid : node().allBelow<Grid>())
+    grid->layOut();  // theirs comes later, and the bar shows the length
   contentChanged();
   updateBar();
 }
@@ -117,8 +118,10 @@ Vec2 ScrollView::nearestAllowed(Vec2 wanted) const {
   const Rect content = contentBounds(), view = viewAtStart();
   const float left = content.x - view.x, right = view.x + view.w - content.x - content.w;
   const float top = view.y + view.h - content.y - content.h, bottom = content.y - view.y;
-  return {horizontal ? std::clamp(wanted.x, std::min(0.0f, right - std::max(0.0f, left)), std::max(0.0f, -left)) : 0,
-          vertical ? std::clamp(wanted.y, std::min(0.0f, top), std::max(0.0f, std::max(0.0f, top) - bottom)) : 0};
+  return {
+      horizontal ? std::clamp(wanted.x, std::min(0.0f, right - std::max(0.0f, left)), std::max(0.0f, -left))
+                 : 0,
+      vertical ? std::clamp(wanted.y, std::min(0.0f, top), std::max(0.0f, std::max(0.0f, top) - bottom)) : 0};
 }
 
 bool ScrollView::restrictWithin(bool instant) {
@@ -255,7 +258,8 @@ void DragScroll::OnDrag(Vec2 pixels) {
 void ScrollBar::Create() {
   if (Widget* track = node().get<Widget>()) {
     track->touch = true;
-    if (track->touchSize == Vec2(0)) track->touchSize = {std::max(track->size.x, 24.0f), std::max(track->size.y, 24.0f)};
+    if (track->touchSize == Vec2(0))
+      track->touchSize = {std::max(track->size.x, 24.0f), std::max(track->size.y, 24.0f)};
   }
   show();
 }
@@ -275,7 +279,8 @@ void ScrollBar::show() {
   track->setAlpha(part < 1 ? 1 : 0);
   track->touch = part < 1;
   const Rect r = track->localRect();
-  const float whole = vertical ? r.h : r.w, size = std::min(whole, std::max(part * whole, 30.0f)), way = (whole - size) * value;
+  const float whole = vertical ? r.h : r.w, size = std::min(whole, std::max(part * whole, 30.0f)),
+              way = (whole - size) * value;
   if (vertical) {
     thumb->size.y = size;
     thumb->node().setY(r.y + r.h - way - size / 2);

@@ -4,10 +4,11 @@
 
 class ScrollBar;
 
-/// Moves the content of a clipped panel under the finger: the node goes one way, the clip offset by as much the other
-/// way. Let go, it runs on and springs back within the panel. Uses real time.
+/// Moves the content of a clipped panel under the finger: the node goes one way, the clip offset by as much
+/// the other way. Let go, it runs on and springs back within the panel. Uses real time.
 ///
-/// The place where the layout put it is its beginning: there the first row stands below the upper (or left) edge.
+/// The place where the layout put it is its beginning: there the first row stands below the upper (or left)
+/// edge.
 class ScrollView : public Component {
  public:
   FIELDS(Component, horizontal, vertical, bar, momentum, restrict)
@@ -79,7 +80,7 @@ class ScrollBar : public Component {
   bool vertical = true;
   float value = 0, part = 1;  ///< place from 0 to 1, and share of the visible part
   Signal<bool> onPress;
-  Signal<float> onChange;     ///< by the finger
+  Signal<float> onChange;  ///< by the finger
   void set(float value, float part);
   void Create() override;
   void OnPress(bool down) override;

@@ -10,7 +10,11 @@ namespace {
 /// One character; broken bytes read as the replacement character, one at a time.
 char32_t next(std::string_view& text) {
   const auto lead = uint8_t(text[0]);
-  const size_t length = lead < 0x80 ? 1 : lead >= 0xC2 && lead < 0xE0 ? 2 : lead >= 0xE0 && lead < 0xF0 ? 3 : lead >= 0xF0 && lead < 0xF5 ? 4 : 0;
+  const size_t length = lead < 0x80                   ? 1
+                        : lead >= 0xC2 && lead < 0xE0 ? 2
+                        : lead >= 0xE0 && lead < 0xF0 ? 3
+                        : lead >= 0xF0 && lead < 0xF5 ? 4
+                                                      : 0;
   char32_t code = length == 1 ? lead : lead & (0xFF >> (length + 1));
   bool good = length > 0 && length <= text.size();
   for (size_t i = 1; good && i < length; ++i) {
@@ -24,14 +28,17 @@ char32_t next(std::string_view& text) {
 }
 
 char32_t capital(char32_t c) {
-  if ((c >= 'a' && c <= 'z') || (c >= 0xE0 && c <= 0xFE && c != 0xF7) || (c >= 0x430 && c <= 0x44F)) return c - 32;
+  if ((c >= 'a' && c <= 'z') || (c >= 0xE0 && c <= 0xFE && c != 0xF7) || (c >= 0x430 && c <= 0x44F))
+    return c - 32;
   if (c >= 0x450 && c <= 0x45F) return c - 80;
   if (c >= 0x3B1 && c <= 0x3C9 && c != 0x3C2) return c - 32;
   if ((c >= 0x100 && c <= 0x137) || (c >= 0x14A && c <= 0x177)) return c & ~1u;
   return c;
 }
 
-bool isBlank(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000 || (c >= 0x2000 && c <= 0x200A) || c == '\n'; }
+bool isBlank(char32_t c) {
+  return c == ' ' || c == '\t' || c == 0x3000 || (c >= 0x2000 && c <= 0x200A) || c == '\n';
+}
 /// Scripts that break between any two characters.
 bool isIdeograph(char32_t c) {
   return (c >= 0x2E80 && c <= 0x9FFF) || (c >= 0xAC00 && c <= 0xD7A3) || (c >= 0xF900 && c <= 0xFAFF) ||
@@ -40,8 +47,8 @@ bool isIdeograph(char32_t c) {
 bool isPicture(char32_t c) { return c >= 0x1F000 && c <= 0x1FAFF; }
 /// Follows the character before it, in its font.
 bool isMark(char32_t c) {
-  return (c >= 0x300 && c <= 0x36F) || c == 0x200D || (c >= 0xFE00 && c <= 0xFE0F) || (c >= 0x1F3FB && c <= 0x1F3FF) ||
-         c == 0x20E3 || (c >= 0xE0020 && c <= 0xE007F);
+  return (c >= 0x300 && c <= 0x36F) || c == 0x200D || (c >= 0xFE00 && c <= 0xFE0F) ||
+         (c >= 0x1F3FB && c <= 0x1F3FF) || c == 0x20E3 || (c >= 0xE0020 && c <= 0xE007F);
 }
 /// May not begin a line.
 bool closes(char32_t c) {
@@ -57,7 +64,10 @@ std::optional<Color> colorCode(std::string_view text) {  // "[ffcc33]"
   if (text.size() < 8 || text[7] != ']') return {};
   int value = 0;
   for (char c : text.substr(1, 6)) {
-    const int digit = c >= '0' && c <= '9' ? c - '0' : c >= 'a' && c <= 'f' ? c - 'a' + 10 : c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1;
+    const int digit = c >= '0' && c <= '9'   ? c - '0'
+                      : c >= 'a' && c <= 'f' ? c - 'a' + 10
+                      : c >= 'A' && c <= 'F' ? c - 'A' + 10
+                                             : -1;
     if (digit < 0) return {};
     value = value * 16 + digit;
   }
@@ -104,17 +114,19 @@ void ShapedText::read(std::string_view text, const Look& look) {
 void ShapedText::chooseFonts() {
   for (size_t i = 0; i < chars_.size(); ++i) {
     Char& c = chars_[i];
-    if (i > 0 && (isMark(c.code) || chars_[i - 1].code == 0x200D) && fonts().has(chars_[i - 1].font, c.code)) {
+    if (i > 0 && (isMark(c.code) || chars_[i - 1].code == 0x200D) &&
+        fonts().has(chars_[i - 1].font, c.code)) {
       c.font = chars_[i - 1].font;
       continue;
     }
-    if (i > 0 && isMark(c.code) && c.code != 0x20E3 && (c.code < 0x300 || c.code > 0x36F)) {  // joiners need no glyph
+    if (i > 0 && isMark(c.code) && c.code != 0x20E3 &&
+        (c.code < 0x300 || c.code > 0x36F)) {  // joiners need no glyph
       c.font = chars_[i - 1].font;
       continue;
     }
     const char32_t after = i + 1 < chars_.size() ? chars_[i + 1].code : 0;
-    const bool picture = after != 0xFE0E && (isPicture(c.code) || (c.code >= 0x2600 && c.code <= 0x27BF) || c.code == 0x2B50 ||
-                                             after == 0xFE0F || after == 0x20E3);
+    const bool picture = after != 0xFE0E && (isPicture(c.code) || (c.code >= 0x2600 && c.code <= 0x27BF) ||
+                                             c.code == 0x2B50 || after == 0xFE0F || after == 0x20E3);
     c.font = fonts().find(c.code, c.weight, c.italic, picture);
   }
 }
@@ -195,7 +207,8 @@ bool ShapedText::mayBreakAfter(size_t i) const {
   if (isBlank(after)) return false;  // blanks hang at the end of their line
   if (isBlank(c) || c == 0x200B) return true;
   if (closes(after) || opens(c)) return false;
-  if (c == '-' || c == 0x2013 || c == 0x2014) return i > 0 && !isBlank(chars_[i - 1].code) && (after < '0' || after > '9');
+  if (c == '-' || c == 0x2013 || c == 0x2014)
+    return i > 0 && !isBlank(chars_[i - 1].code) && (after < '0' || after > '9');
   return isIdeograph(c) || isIdeograph(after) || isPicture(c) || isPicture(after);
 }
 
@@ -247,7 +260,8 @@ ShapedText::Line ShapedText::cut(const Line& line, float width) const {
 }
 
 void ShapedText::place(const Line& line, std::vector<Placed>& into) const {
-  // Pieces of runs in reading order; then, from the deepest level down, each stretch of at least that level is turned.
+  // Pieces of runs in reading order; then, from the deepest level down, each stretch of at least that level
+  // is turned.
   struct Piece {
     const Run* run;
     uint8_t level;

@@ -6,13 +6,14 @@
 #include "engine/base/Math.h"
 #include "engine/ui/Fonts.h"
 
-/// A text turned into glyphs, ready to be broken into lines of any width. All lengths are parts of the font size.
+/// A text turned into glyphs, ready to be broken into lines of any width. All lengths are parts of the font
+/// size.
 class ShapedText {
  public:
   struct Look {
     Weight weight = Weight::Bold;
-    float spacing = 0;      ///< added after each character
-    bool literal = false;   ///< no inline codes: names and chat lines of players
+    float spacing = 0;     ///< added after each character
+    bool literal = false;  ///< no inline codes: names and chat lines of players
     bool capitals = false;
     friend bool operator==(const Look&, const Look&) = default;
   };
@@ -31,9 +32,9 @@ class ShapedText {
   struct Placed {
     int font;
     uint32_t glyph;
-    Vec2 at;         ///< pen, from the left end of the baseline
+    Vec2 at;  ///< pen, from the left end of the baseline
     float thicken;
-    int color;       ///< place in `colors`; -1: the label's own
+    int color;  ///< place in `colors`; -1: the label's own
   };
   /// The glyphs of a line from left to right, whatever way its scripts run.
   void place(const Line& line, std::vector<Placed>& into) const;
@@ -58,7 +59,7 @@ class ShapedText {
     float advance, dx, dy;
   };
   struct Run {
-    size_t from, to;                  ///< characters
+    size_t from, to;  ///< characters
     size_t firstGlyph, glyphs;
   };
   void read(std::string_view utf8, const Look& look);

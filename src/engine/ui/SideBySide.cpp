@@ -6,7 +6,8 @@ void SideBySide::Apply() {
   float whole = -gap;
   const auto each = [&](auto&& visit) {
     for (auto& child : node().children())
-      if (const Widget* widget = child->activeSelf() ? child->get<Widget>() : nullptr) visit(*child, widget->localRect());
+      if (const Widget* widget = child->activeSelf() ? child->get<Widget>() : nullptr)
+        visit(*child, widget->localRect());
   };
   each([&](Node& child, Rect r) { whole += r.w * child.scale().x + gap; });
   float x = align == Align::Left ? 0 : align == Align::Right ? -whole : -whole / 2;

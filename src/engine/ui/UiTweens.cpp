@@ -6,7 +6,8 @@
 #include "engine/scene/Node.h"
 
 namespace {
-constexpr std::string_view kWhat[] = {"Position", "WorldPosition", "Scale", "Alpha", "Color", "Value", "Rotation"};
+constexpr std::string_view kWhat[] = {"Position", "WorldPosition", "Scale",   "Alpha",
+                                      "Color",    "Value",         "Rotation"};
 const char colorKey = 0, fillKey = 0, sizeKey = 0, alphaKey = 0;
 }  // namespace
 
@@ -22,7 +23,8 @@ Property alpha(Panel& panel) {
           [p = &panel](const TweenValue& v) { p->alpha = std::get<float>(v); }};
 }
 Property color(Widget& widget) {
-  return {&widget, &colorKey, 15, [w = &widget] { return TweenValue(Vec4(w->color.r, w->color.g, w->color.b, w->color.a)); },
+  return {&widget, &colorKey, 15,
+          [w = &widget] { return TweenValue(Vec4(w->color.r, w->color.g, w->color.b, w->color.a)); },
           [w = &widget](const TweenValue& v) {
             const Vec4 c = std::get<Vec4>(v);
             w->color = {c.x, c.y, c.z, c.w};
@@ -60,10 +62,14 @@ void PlacedTween::apply(float part) {
   Node& at = node();
   Widget* widget = at.get<Widget>();
   switch (what) {
-    case What::Position: return at.setPosition(three(at.position()));
-    case What::WorldPosition: return at.setWorldPosition(three(at.worldPosition()));
-    case What::Scale: return at.setScale(from.size() == 1 ? Vec3(value(0, 1)) : three(at.scale()));
-    case What::Rotation: return at.setEuler(three(at.euler()));
+    case What::Position:
+      return at.setPosition(three(at.position()));
+    case What::WorldPosition:
+      return at.setWorldPosition(three(at.worldPosition()));
+    case What::Scale:
+      return at.setScale(from.size() == 1 ? Vec3(value(0, 1)) : three(at.scale()));
+    case What::Rotation:
+      return at.setEuler(three(at.euler()));
     case What::Alpha:
       if (Panel* panel = at.get<Panel>())
         panel->alpha = value(0, panel->alpha);
@@ -72,7 +78,8 @@ void PlacedTween::apply(float part) {
       return;
     case What::Color:
       if (!widget) return;
-      widget->color = {value(0, widget->color.r), value(1, widget->color.g), value(2, widget->color.b), value(3, widget->color.a)};
+      widget->color = {value(0, widget->color.r), value(1, widget->color.g), value(2, widget->color.b),
+                       value(3, widget->color.a)};
       return;
     case What::Value:
       if (setValue) setValue(value(0, 0));

@@ -7,7 +7,7 @@ Property alpha(Widget& widget);
 Property alpha(Panel& panel);
 Property color(Widget& widget);  ///< Vec4
 Property fill(Sprite& sprite);
-Property size(Widget& widget);   ///< Vec2
+Property size(Widget& widget);  ///< Vec2
 
 /// A tween placed in a layout. All of one group below a node are played together (see TweenGroup).
 class PlacedTween : public Component {
@@ -19,14 +19,14 @@ class PlacedTween : public Component {
   std::vector<float> from, to;  ///< one number for each part of what moves; missing ones stay as they are
   float seconds = 0.3f, delay = 0;
   Ease ease = Ease::QuadOut;
-  Curve curve;                  ///< takes the ease's place
+  Curve curve;  ///< takes the ease's place
   int group = 0;
-  int loops = 1;                ///< -1: endless
+  int loops = 1;  ///< -1: endless
   bool realTime = false, playOnEnable = false;
-  std::function<void(float)> setValue;   ///< for What::Value
-  std::function<void()> finished;        ///< replaced by assignment
+  std::function<void(float)> setValue;  ///< for What::Value
+  std::function<void()> finished;       ///< replaced by assignment
 
-  void rewind();                      ///< to the beginning, at once
+  void rewind();  ///< to the beginning, at once
   void stop();
   void Enable() override;
   void Disable() override;
@@ -41,8 +41,8 @@ class PlacedTween : public Component {
 };
 std::span<const std::string_view> EnumNames(PlacedTween::What);
 
-/// Plays all placed tweens of one group below its node from their beginning and reports the last end. Group 0 shows,
-/// 1 hides. What it played before stops where it is.
+/// Plays all placed tweens of one group below its node from their beginning and reports the last end. Group 0
+/// shows, 1 hides. What it played before stops where it is.
 class TweenGroup : public Component {
  public:
   ACTIONS(Component, Show, Hide)

@@ -79,8 +79,8 @@ void expand(const Json& node, const Add& add) {
 }  // namespace
 
 void addEngineTypes() {
-  TYPES(types(), Camera, BoxVolume, SphereVolume, Widget, Sprite, Picture, Label, Panel, UIRoot, Anchor, Button, Toggle,
-        Slider, Input, Grid, ScrollView, DragScroll, ScrollBar, FitText, SideBySide,
+  TYPES(types(), Camera, BoxVolume, SphereVolume, Widget, Sprite, Picture, Label, Panel, UIRoot, Anchor,
+        Button, Toggle, Slider, Input, Grid, ScrollView, DragScroll, ScrollBar, FitText, SideBySide,
         PlacedTween, TweenGroup, Particles)
   setShorthands({{"size", ""},
                  {"pivot", ""},

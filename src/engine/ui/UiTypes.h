@@ -2,7 +2,8 @@
 
 /// Registers the engine's components and the short forms that layout files use for them:
 ///
-///   "size": [w, h]  "pivot": "Left"  "depth": 3  "color": "#ffcc33"  "alpha": 0.5  "touch": true  "touchSize": [w, h]
+///   "size": [w, h]  "pivot": "Left"  "depth": 3  "color": "#ffcc33"  "alpha": 0.5  "touch": true
+///   "touchSize": [w, h]
 ///       belong to the node's widget
 ///   "sprite": "kit:btn_yellow"   or { "name": ..., "drawn": "Filled", "fillAmount": 0.5, ... }   see Sprite
 ///   "label": "Text"              or { "text": ..., "size": 18, "weight": "Bold", ... }           see Label

@@ -11,9 +11,11 @@
 #include "engine/ui/ShapedText.h"
 
 namespace {
-constexpr std::string_view kPivots[] = {"Center", "Left", "Right", "Top", "Bottom", "TopLeft", "TopRight", "BottomLeft", "BottomRight"};
+constexpr std::string_view kPivots[] = {"Center",  "Left",     "Right",      "Top",        "Bottom",
+                                        "TopLeft", "TopRight", "BottomLeft", "BottomRight"};
 constexpr std::string_view kDrawn[] = {"Simple", "Stretched", "Filled"};
-constexpr std::string_view kFills[] = {"LeftToRight", "RightToLeft", "BottomToTop", "TopToBottom", "Clockwise", "CounterClockwise"};
+constexpr std::string_view kFills[] = {"LeftToRight", "RightToLeft", "BottomToTop",
+                                       "TopToBottom", "Clockwise",   "CounterClockwise"};
 
 std::array<Vec3, 4> cornersOf(const Node& node, Rect r) {
   const Mat4& m = node.worldMatrix();
@@ -70,7 +72,8 @@ void Anchor::Apply() {
       scale *= Vec2(at->scale());
     }
     if (scale.x <= 0 || scale.y <= 0) return;
-    const Vec2 size = Vec2(UIRoot::screenWidth(), 480) / scale, low = Vec2(-UIRoot::screenWidth() / 2, -240) - middle;
+    const Vec2 size = Vec2(UIRoot::screenWidth(), 480) / scale,
+               low = Vec2(-UIRoot::screenWidth() / 2, -240) - middle;
     target = {low.x / scale.x, low.y / scale.y, size.x, size.y};
   } else if (const Widget* parent = node().parent()->get<Widget>()) {
     target = parent->localRect();
@@ -129,15 +132,16 @@ void Sprite::paintMissing(Painter& painter, float alpha) const {
   const float shown = color.a * alpha;
   painter.glyph(*solid.texture, quad(r, solid.uv), {0.85f, 0.1f, 0.5f, 0.45f * shown}, 2, 0);
   const float em = std::min({14.0f, r.h * 0.8f, 0.94f * r.w / std::max(line.width, 0.1f)});
-  const float sharpness = std::max(1.2f, Fonts::kRange * em * node().worldScale().y * painter.pixelsPerUnit());
+  const float sharpness =
+      std::max(1.2f, Fonts::kRange * em * node().worldScale().y * painter.pixelsPerUnit());
   const Vec2 start{r.center().x - line.width * em / 2, r.center().y - em * Fonts::kCapHeight / 2};
   std::vector<ShapedText::Placed> letters;
   text.place(line, letters);
   for (const auto& letter : letters) {
     const Glyph& glyph = fonts().glyph(letter.font, letter.glyph);
     if (!glyph.texture || glyph.colored) continue;
-    const Rect place{start.x + (letter.at.x + glyph.place.x) * em, start.y + (letter.at.y + glyph.place.y) * em, glyph.place.w * em,
-                     glyph.place.h * em};
+    const Rect place{start.x + (letter.at.x + glyph.place.x) * em,
+                     start.y + (letter.at.y + glyph.place.y) * em, glyph.place.w * em, glyph.place.h * em};
     painter.glyph(*glyph.texture, quad(place, glyph.uv), {1, 1, 1, shown}, sharpness, 0);
   }
 #endif
@@ -159,8 +163,9 @@ void Sprite::Paint(Painter& painter, float alpha) {
     if (x1 <= x0 || y1 <= y0 || art.w <= 0 || art.h <= 0) return;
     const float sx = to.w / art.w, sy = to.h / art.h;
     Rect place{to.x + (x0 - art.x) * sx, to.y + (y0 - art.y) * sy, (x1 - x0) * sx, (y1 - y0) * sy};
-    Rect uv{s.uv.x + (x0 - s.trimmed.x) / s.trimmed.w * s.uv.w, s.uv.y + (y0 - s.trimmed.y) / s.trimmed.h * s.uv.h,
-            (x1 - x0) / s.trimmed.w * s.uv.w, (y1 - y0) / s.trimmed.h * s.uv.h};
+    Rect uv{s.uv.x + (x0 - s.trimmed.x) / s.trimmed.w * s.uv.w,
+            s.uv.y + (y0 - s.trimmed.y) / s.trimmed.h * s.uv.h, (x1 - x0) / s.trimmed.w * s.uv.w,
+            (y1 - y0) / s.trimmed.h * s.uv.h};
     if (flipX) {
       place.x = 2 * r.x + r.w - place.x - place.w;
       uv = {uv.x + uv.w, uv.y, -uv.w, uv.h};
@@ -170,7 +175,8 @@ void Sprite::Paint(Painter& painter, float alpha) {
   };
 
   const Vec4 b = s.border;
-  if (drawn == Drawn::Simple || (drawn == Drawn::Stretched && b == Vec4(0))) return draw({0, 0, s.size.x, s.size.y}, r);
+  if (drawn == Drawn::Simple || (drawn == Drawn::Stretched && b == Vec4(0)))
+    return draw({0, 0, s.size.x, s.size.y}, r);
 
   if (drawn == Drawn::Stretched || (drawn == Drawn::Filled && fill <= Fill::TopToBottom)) {
     // A bar fills by its length: rounded ends stay round, so a stretched frame of the filled part is drawn.
@@ -201,17 +207,21 @@ void Sprite::Paint(Painter& painter, float alpha) {
       }
     }
     // Never smaller than its borders together: then the whole is scaled.
-    const float shrink = std::min({1.0f, b.x + b.z > 0 ? full.w / (b.x + b.z) : 1, b.y + b.w > 0 ? full.h / (b.y + b.w) : 1});
-    const float fixedH = b.y + b.w == 0 ? full.h / s.size.y : shrink;  // fixed height: corners keep their shape
+    const float shrink =
+        std::min({1.0f, b.x + b.z > 0 ? full.w / (b.x + b.z) : 1, b.y + b.w > 0 ? full.h / (b.y + b.w) : 1});
+    const float fixedH =
+        b.y + b.w == 0 ? full.h / s.size.y : shrink;  // fixed height: corners keep their shape
     const float fixedW = b.x + b.z == 0 ? full.w / s.size.x : shrink;
     const float cornerW = b.y + b.w == 0 ? fixedH : shrink, cornerH = b.x + b.z == 0 ? fixedW : shrink;
     const float ax[4] = {0, b.x, s.size.x - b.z, s.size.x}, ay[4] = {0, b.w, s.size.y - b.y, s.size.y};
     const float fit = b.x + b.z > 0 ? std::min(1.0f, full.w / ((b.x + b.z) * cornerW)) : 1;
-    const float tx[4] = {full.x, full.x + b.x * cornerW * fit, full.x + full.w - b.z * cornerW * fit, full.x + full.w};
+    const float tx[4] = {full.x, full.x + b.x * cornerW * fit, full.x + full.w - b.z * cornerW * fit,
+                         full.x + full.w};
     const float ty[4] = {full.y, full.y + b.w * cornerH, full.y + full.h - b.y * cornerH, full.y + full.h};
     for (int y = 0; y < 3; ++y)
       for (int x = 0; x < 3; ++x)
-        draw({ax[x], ay[y], ax[x + 1] - ax[x], ay[y + 1] - ay[y]}, {tx[x], ty[y], tx[x + 1] - tx[x], ty[y + 1] - ty[y]});
+        draw({ax[x], ay[y], ax[x + 1] - ax[x], ay[y + 1] - ay[y]},
+             {tx[x], ty[y], tx[x + 1] - tx[x], ty[y + 1] - ty[y]});
     return;
   }
 
@@ -227,13 +237,16 @@ void Sprite::Paint(Painter& painter, float alpha) {
   const auto corner = [&](Vec2 p) {
     if (fill == Fill::CounterClockwise) p.x = -p.x;
     const Vec2 art{(p.x * 0.5f + 0.5f) * s.size.x, (p.y * 0.5f + 0.5f) * s.size.y};
-    const Vec2 inPart{std::clamp((art.x - s.trimmed.x) / s.trimmed.w, 0.0f, 1.0f), std::clamp((art.y - s.trimmed.y) / s.trimmed.h, 0.0f, 1.0f)};
+    const Vec2 inPart{std::clamp((art.x - s.trimmed.x) / s.trimmed.w, 0.0f, 1.0f),
+                      std::clamp((art.y - s.trimmed.y) / s.trimmed.h, 0.0f, 1.0f)};
     const Vec2 kept{s.trimmed.x + inPart.x * s.trimmed.w, s.trimmed.y + inPart.y * s.trimmed.h};
     const Vec2 at{r.x + kept.x / s.size.x * r.w, r.y + kept.y / s.size.y * r.h};
-    return Painter::Corner{Vec3(m * Vec4(at.x, at.y, 0, 1)), {s.uv.x + inPart.x * s.uv.w, s.uv.y + inPart.y * s.uv.h}};
+    return Painter::Corner{Vec3(m * Vec4(at.x, at.y, 0, 1)),
+                           {s.uv.x + inPart.x * s.uv.w, s.uv.y + inPart.y * s.uv.h}};
   };
   for (int i = 0; i < 5 && stops[i] < part; ++i) {
-    const auto a = corner(rim(stops[i])), b2 = corner(rim(std::min(stops[i + 1], part))), middle = corner({0, 0});
+    const auto a = corner(rim(stops[i])), b2 = corner(rim(std::min(stops[i + 1], part))),
+               middle = corner({0, 0});
     painter.picture(texture, {middle, a, b2, middle}, tint, material.get());
   }
 }
@@ -247,7 +260,8 @@ void Picture::Paint(Painter& painter, float alpha) {
   if (!texture && !textureName.empty()) texture = findTexture(textureName);
   static const auto blank = Texture::make(Pixels{1, 1, {255, 255, 255, 255}});
   if (!texture && !material) return;
-  painter.picture(texture ? *texture : *blank, quadOf(worldCorners(), {0, 0, 1, 1}, {0, 0, 1, 1}), tint(alpha), material.get());
+  painter.picture(texture ? *texture : *blank, quadOf(worldCorners(), {0, 0, 1, 1}, {0, 0, 1, 1}),
+                  tint(alpha), material.get());
 }
 
 // ---- for the layout check

@@ -2,8 +2,8 @@
 #include <array>
 #include <functional>
 #include <memory>
-#include <string>
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "engine/base/Math.h"
@@ -27,11 +27,12 @@ class Widget : public Component {
 
   Vec2 size{0};
   Pivot pivot = Pivot::Center;
-  int depth = 0;          ///< draw order within the panel; 0: as the widget above it. Equal ones keep the tree's order
-  Color color;            ///< tint and alpha. Red, green, blue 0 draws a picture in greys, at any alpha
+  int depth =
+      0;        ///< draw order within the panel; 0: as the widget above it. Equal ones keep the tree's order
+  Color color;  ///< tint and alpha. Red, green, blue 0 draws a picture in greys, at any alpha
   float alphaAtStart = -1;  ///< from the layout: alpha without naming a colour
-  bool touch = false;     ///< may be pressed
-  Vec2 touchSize{0};      ///< 0: as large as the widget
+  bool touch = false;       ///< may be pressed
+  Vec2 touchSize{0};        ///< 0: as large as the widget
 
   Widget* asWidget() override { return this; }
   void Create() override {
@@ -60,14 +61,16 @@ class Widget : public Component {
   /// Where a rectangle of this size lies around the node, by the pivot.
   Rect rectOf(Vec2 size) const;
   /// The tint of a picture: its colour, or black for greys, faded by what is above.
-  Color tint(float alpha) const { return grey_ ? Color{0, 0, 0, color.a * alpha} : color.withAlpha(color.a * alpha); }
+  Color tint(float alpha) const {
+    return grey_ ? Color{0, 0, 0, color.a * alpha} : color.withAlpha(color.a * alpha);
+  }
 
  private:
   bool grey_ = false;
 };
 
-/// Edges that follow the parent widget's or the screen's: `offset` is left, bottom, right, top from the anchor
-/// (0 to 1 across the target's width and height). An edge without anchor (below 0) stays as it is.
+/// Edges that follow the parent widget's or the screen's: `offset` is left, bottom, right, top from the
+/// anchor (0 to 1 across the target's width and height). An edge without anchor (below 0) stays as it is.
 class Anchor : public Component {
  public:
   FIELDS(Component, toScreen, left, bottom, right, top, offset)
@@ -90,7 +93,7 @@ class Sprite : public Widget {
  public:
   FIELDS(Widget, spriteName, drawn, fill, fillAmount, flipX, materialName)
 
-  std::string spriteName;  ///< "btn_yellow" or "kit:btn_yellow"
+  std::string spriteName;          ///< "btn_yellow" or "kit:btn_yellow"
   Drawn drawn = Drawn::Stretched;  ///< without borders in the art the same as Simple
   Fill fill = Fill::LeftToRight;
   float fillAmount = 1;

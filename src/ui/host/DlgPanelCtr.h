@@ -20,7 +20,10 @@ class DlgPanelCtr : public Component, public RootView {
   /// dialog that `blocksBack` is open, the back key does nothing.
   template <class T>
   static void Add(std::string_view layout, int depth, bool blocksBack = false) {
-    AddRow({typeid(T), std::string(layout), depth, blocksBack,
+    AddRow({typeid(T),
+            std::string(layout),
+            depth,
+            blocksBack,
             [](Node& node) -> DoTweenAnimationPanel* { return node.get<T>(); },
             {}});
   }

@@ -64,7 +64,9 @@ TEST_F(TouchTest, FingerTracksBecomeCalls) {
   } cases[] = {
       {"tap", {{-50, 0}}, "low down, low up, low click, "},
       {"trembling", {{-50, 0}, {-46, 3}, {-52, 0}}, "low down, low up, low click, "},
-      {"drag off the widget: the first call carries the whole way", {{-50, 0}, {-44, 0}, {-30, 0}, {200, 0}}, "low down, low 20, low 230, low up, "},
+      {"drag off the widget: the first call carries the whole way",
+       {{-50, 0}, {-44, 0}, {-30, 0}, {200, 0}},
+       "low down, low 20, low 230, low up, "},
       {"there and back is no tap", {{-50, 0}, {-20, 0}, {-50, 0}}, "low down, low 30, low -30, low up, "},
       {"the upper of two", {{80, 0}}, "high down, high up, high click, "},
       {"beside everything", {{0, 200}}, ""},
@@ -120,7 +122,8 @@ TEST_F(TouchTest, OneFingerPlays) {
   touch().fingerUp(middle + Vec2(-50, 0), 1);
   touch().fingerUp(middle + Vec2(80, 0), 2);
   stage.steps();
-  EXPECT_EQ(heard, "low down, low up, low click, high down, high up, high click, ") << "the second one's turn";
+  EXPECT_EQ(heard, "low down, low up, low click, high down, high up, high click, ")
+      << "the second one's turn";
 }
 
 TEST_F(TouchTest, WhatAPanelCutsOffIsNotTouched) {

@@ -35,18 +35,23 @@ class ScriptTest : public testing::Test {
 };
 
 TEST_F(ScriptTest, PlaysAndSaysWhereItCannotGoOn) {
-  stage.find("ok")->get<Button>()->onClick.connect(stage, [&] { stage.find("caption")->get<Label>()->setText("Tapped"); });
-  EXPECT_EQ(run("# a comment\n\nwait ok\ncheck caption text = Fine\ntap screen/ok\ncheck caption text ~ app\ncheck gone hidden\n"), "");
+  stage.find("ok")->get<Button>()->onClick.connect(
+      stage, [&] { stage.find("caption")->get<Label>()->setText("Tapped"); });
+  EXPECT_EQ(run("# a comment\n\nwait ok\ncheck caption text = Fine\ntap screen/ok\ncheck caption text ~ "
+                "app\ncheck gone hidden\n"),
+            "");
   const struct {
     const char *script, *error;
-  } cases[] = {{"wait ok\ntap covered", "test.play:2: tap covered\n  stage/root/screen/covered is covered by stage/root/screen/lid"},
+  } cases[] = {{"wait ok\ntap covered",
+                "test.play:2: tap covered\n  stage/root/screen/covered is covered by stage/root/screen/lid"},
                {"tap okk", "is not shown; nearest:\n    stage/root/screen/ok"},
                {"tap row", "is not the only one"},
                {"check caption text = Wrong", "caption reads \"Tapped\""},
                {"check ok hidden", "ok is shown"},
                {"jump ok", "unknown command"},
                {"type hello", "tap an input first"}};
-  for (auto [script, error] : cases) EXPECT_NE(run(script).find(error), std::string::npos) << script << "\n" << run(script);
+  for (auto [script, error] : cases)
+    EXPECT_NE(run(script).find(error), std::string::npos) << script << "\n" << run(script);
 }
 
 TEST_F(ScriptTest, OneOfSeveralIsNamedByItsNumber) {

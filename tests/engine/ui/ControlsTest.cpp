@@ -33,7 +33,8 @@ TEST_F(ControlsTest, OneToggleOfAGroupIsOn) {
 }
 
 TEST_F(ControlsTest, InputTakesWhatItMay) {
-  stage.load(R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text", "hint": "Name", "limit": 6 }],
+  stage.load(
+      R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text", "hint": "Name", "limit": 6 }],
     "children": [{ "name": "text", "size": [180, 20], "label": "" }] })");
   Input* field = stage.find("field")->get<Input>();
   std::string sent;

@@ -61,8 +61,14 @@ TEST_F(LabelTest, LinesKeepWithinTheirWidth) {
     const char* text;
     float width;
     int lines;
-  } cases[] = {{"one", 0, 1}, {"one\ntwo", 0, 2}, {"", 100, 0}, {"a few words that wrap", 120, 2}, {"Donaudampfschifffahrt", 80, 3},
-               {"漢字漢字漢字漢字", 70, 2}, {"trailing blank      ", 100, 2}, {"a\n\nb", 100, 3}};
+  } cases[] = {{"one", 0, 1},
+               {"one\ntwo", 0, 2},
+               {"", 100, 0},
+               {"a few words that wrap", 120, 2},
+               {"Donaudampfschifffahrt", 80, 3},
+               {"漢字漢字漢字漢字", 70, 2},
+               {"trailing blank      ", 100, 2},
+               {"a\n\nb", 100, 3}};
   for (auto [text, room, lines] : cases) {
     const Vec2 size = label(text).printedSize(room);
     EXPECT_EQ(std::lround(size.y / label("x").printedSize().y), lines) << text;
@@ -79,7 +85,10 @@ TEST_F(LabelTest, ShrinksThenWrapsThenSaysThatItDoesNotFit) {
     Vec2 size;
     float least, most;
     bool fits;
-  } cases[] = {{{whole + 1, 22}, 1, 1, true}, {{whole * 0.9f, 22}, 0.89f, 0.91f, true}, {{whole * 0.6f, 50}, 0.8f, 1, true}, {{whole * 0.5f, 20}, 0.5f, 0.7f, false}};
+  } cases[] = {{{whole + 1, 22}, 1, 1, true},
+               {{whole * 0.9f, 22}, 0.89f, 0.91f, true},
+               {{whole * 0.6f, 50}, 0.8f, 1, true},
+               {{whole * 0.5f, 20}, 0.5f, 0.7f, false}};
   for (auto [size, least, most, fits] : cases) {
     text.size = size;
     EXPECT_GE(text.printedScale(), least) << size.x;
