@@ -45,7 +45,8 @@ namespace {
 
 using Make = std::unique_ptr<ConfigData> (*)(std::string name);
 
-template <class Row, ConfigData::Rule rule = ConfigData::Rule{}>
+using Rule = ConfigData::Rule;
+template <class Row, Rule rule = Rule{}>
 std::unique_ptr<ConfigData> Loader(std::string name) {
   return std::make_unique<ConfigTable<Row>>(std::move(name), rule);
 }
@@ -54,8 +55,8 @@ std::unique_ptr<ConfigData> Loader(std::string name) {
 const std::pair<const char*, Make> kTables[] = {
     {"Exp", Loader<ExpData>},
     {"VsMode", Loader<VsModeData>},
-    {"Country", Loader<CountryData, {.download = false}>},
-    {"Cue", Loader<CueData, {.attempts = 6}>},
+    {"Country", Loader<CountryData, Rule{.download = false}>},
+    {"Cue", Loader<CueData, Rule{.attempts = 6}>},
     {"Achievement", Loader<AchievementData>},
     {"Spin", Loader<SlotData>},
     {"ChangeBet", Loader<ChangeBetData>},
@@ -77,9 +78,9 @@ const std::pair<const char*, Make> kTables[] = {
     {"AvatarFrame", Loader<AvatarFrameData>},
     {"Share", Loader<ShareData>},
     {"SystemRewards", Loader<SystemRewardsData>},
-    {"PromotionArt", Loader<PromotionArtData, {.attempts = 6, .countOnlyFailures = true}>},
-    {"ChipPromotion", Loader<ChipPromotionData, {.attempts = 5}>},
-    {"DynamicRs", Loader<DynamicRsData, {.attempts = 5}>},
+    {"PromotionArt", Loader<PromotionArtData, Rule{.attempts = 6, .countOnlyFailures = true}>},
+    {"ChipPromotion", Loader<ChipPromotionData, Rule{.attempts = 5}>},
+    {"DynamicRs", Loader<DynamicRsData, Rule{.attempts = 5}>},
     {"PromotionItems", Loader<PromotionItemData>},
 };
 

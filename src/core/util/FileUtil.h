@@ -6,6 +6,7 @@
 
 #include "engine/base/Ref.h"
 
+/// What was read, or that it could not be.
 struct WWWFileInfo {
   std::string path;
   std::string content;
@@ -13,6 +14,7 @@ struct WWWFileInfo {
 };
 using WWWReadFileCallback = std::function<void(const WWWFileInfo&)>;
 
+/// Reads, lists and copies files for the game's own stores.
 class FileUtil {
  public:
   /// Reads a file or an https address. The callback comes in a later step, also after an error.

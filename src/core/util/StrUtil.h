@@ -3,13 +3,14 @@
 #include <string>
 #include <string_view>
 
+/// Numbers as the player reads them.
 class StrUtil {
  public:
-  /// Groups of `span` characters, counted from the right: "123456789", "-", 4 gives "1-2345-6789".
   /// 1284500 as "1,284,500".
   static std::string GetNumWithComma(int64_t num) {
     const std::string digits = FormatInsertRight(std::to_string(num < 0 ? -num : num), ",", 3);
     return num < 0 ? "-" + digits : digits;
   }
+  /// Groups of `span` characters, counted from the right: "123456789", "-", 4 gives "1-2345-6789".
   static std::string FormatInsertRight(std::string_view src, std::string_view format, int span);
 };

@@ -19,6 +19,7 @@ class AskDlg : public DlgPanel {
 class ConfirmDlgCtr : public AskDlg {
  public:
   ACTIONS(AskDlg, OnYes, OnNo)
+  using AskDlg::ShowIn;
   void ShowIn(float duration, const std::string& title, const std::string& text, Callback ok,
               Callback cancel = {});
   void OnYes() { CloseAndRun(OkAction); }
@@ -32,6 +33,7 @@ class ConfirmDlgCtr : public AskDlg {
 class ResultDlgCtr : public AskDlg {
  public:
   ACTIONS(AskDlg, OnOk)
+  using AskDlg::ShowIn;
   void ShowIn(float duration, const std::string& title, const std::string& text, Callback ok = {});
   void OnOk() { CloseAndRun(OkAction); }
 
@@ -43,6 +45,7 @@ class ResultDlgCtr : public AskDlg {
 class SpecialTipDlgCtr : public AskDlg {
  public:
   ACTIONS(AskDlg, OnClose)
+  using AskDlg::ShowIn;
   void ShowIn(float duration, const std::string& title, const std::string& text) {
     Ask(duration, title, text);
   }

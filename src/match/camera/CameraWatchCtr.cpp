@@ -36,9 +36,11 @@ void CameraWatchCtr::PlayRandom() {
 
 void CameraWatchCtr::Update(float dt) {
   if (playTime >= kTime) PlayRandom();
-  const auto& [from, to] = kWays[curPlayId];
+  const auto& way = kWays[curPlayId];
   const float part = playTime / kTime;
-  const auto between = [&](float View::*value) { return from.*value + (to.*value - from.*value) * part; };
+  const auto between = [&](float View::*value) {
+    return way.from.*value + (way.to.*value - way.from.*value) * part;
+  };
   node().setEuler({between(&View::pitch), between(&View::yaw), 0});
   node().setPosition(kMiddle - node().forward() * between(&View::distance));
   playTime += dt;
