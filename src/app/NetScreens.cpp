@@ -6,8 +6,8 @@
 #include "menu/MenuSceneCtr.h"
 #include "net/NetMgr.h"
 #include "ui/GameMgr.h"
-#include "ui/MsgBox.h"
 #include "ui/NotYet.h"
+#include "ui/UIMsgBox.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/inf/ConnectLoadingCtr.h"
 

@@ -9,19 +9,23 @@
 #include "data/match/ShootData.h"
 #include "engine/base/Ref.h"
 
+/// A friend as another platform knows them.
 struct ThirdPlatformFriendItem {
   std::string id, name;
 };
+/// One change of a friend's entry, such as the alias.
 struct ComHandleRequestItem {
   std::string target_id;
   int type = 0;  ///< Var::UPDATE_FRIEND_INFO_TYPE_ALIAS
   std::string value;
 };
+/// Whom to look for among all players.
 struct SearchCondition {
   int type = 0;  ///< Var::SEARCH_TYPE_...
   std::string value1, value2;
   int expressionType = 0;  ///< Var::EXPRESSION_TYPE_...
 };
+/// So many of one good, to be traded in an activity.
 struct ActivityGoodsDealItem {
   int id = 0, num = 0;
 };

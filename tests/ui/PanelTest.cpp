@@ -1,6 +1,6 @@
 #include "Screens.h"
 #include "engine/ui/Panel.h"
-#include "ui/MsgBox.h"
+#include "ui/UIMsgBox.h"
 #include "ui/panel/DlgPanel.h"
 
 namespace {

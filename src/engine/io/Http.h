@@ -8,6 +8,7 @@
 
 #include "engine/base/Loop.h"
 
+/// What to fetch, and what is too much: an answer over `sizeLimit` bytes fails.
 struct HttpRequest {
   std::string url;
   std::vector<std::pair<std::string, std::string>> headers;

@@ -1,4 +1,4 @@
-#include "ui/MsgBox.h"
+#include "ui/UIMsgBox.h"
 
 #include <utility>
 
