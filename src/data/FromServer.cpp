@@ -8,9 +8,9 @@
 #include "core/util/DirtyWordsUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
-#include "data/tables/CueData.h"
-#include "data/tables/ExpData.h"
 #include "data/tables/ServerConfigureData.h"
+#include "data/tables/items/CueData.h"
+#include "data/tables/play/ExpData.h"
 #include "proto/poolproto.pb.h"
 
 namespace {

@@ -4,8 +4,8 @@
 
 #include "core/sound/SoundManager.h"
 #include "data/GameData.h"
-#include "data/tables/TableData.h"
-#include "data/tables/VsModeData.h"
+#include "data/tables/items/TableData.h"
+#include "data/tables/play/VsModeData.h"
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
 #include "engine/scene/Scenes.h"

@@ -10,7 +10,7 @@
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
-#include "data/tables/VsModeData.h"
+#include "data/tables/play/VsModeData.h"
 #include "engine/base/Random.h"
 #include "match/PlaySceneCtr.h"
 #include "match/PocketPickCtr.h"

@@ -6,7 +6,7 @@
 #include "core/util/MathUtil.h"
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
-#include "data/tables/VsModeData.h"
+#include "data/tables/play/VsModeData.h"
 #include "dialogs/prompts/TipDlgCtr.h"
 #include "engine/scene/Scenes.h"
 #include "menu/MenuPanelCtr.h"

@@ -10,7 +10,7 @@
 #include "core/values/Var.h"
 #include "data/downloads/VersionMgr.h"
 #include "data/tables/ServerConfigureData.h"
-#include "data/tables/VsModeData.h"
+#include "data/tables/play/VsModeData.h"
 #include "net/ApiCode.h"
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"

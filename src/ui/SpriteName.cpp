@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "core/values/Var.h"
-#include "data/tables/TableData.h"
+#include "data/tables/items/TableData.h"
 #include "engine/scene/Node.h"
 
 namespace {

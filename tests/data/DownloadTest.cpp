@@ -11,7 +11,7 @@
 #include "data/downloads/AssetUpdateManager.h"
 #include "data/downloads/ResourcesCtr.h"
 #include "data/resources/ObjResourceMgr.h"
-#include "data/tables/ExpData.h"
+#include "data/tables/play/ExpData.h"
 #include "engine/draw/Atlas.h"
 #include "engine/io/Unpack.h"
 #include "proto/poolproto.pb.h"

@@ -1,9 +1,9 @@
 #include "Device.h"
 #include "core/values/Var.h"
-#include "data/tables/CueData.h"
+#include "data/tables/items/CueData.h"
 #include "data/tables/ServerConfigureData.h"
-#include "data/tables/ShareData.h"
-#include "data/tables/VsModeData.h"
+#include "data/tables/play/ShareData.h"
+#include "data/tables/play/VsModeData.h"
 #include "proto/poolproto.pb.h"
 
 namespace {

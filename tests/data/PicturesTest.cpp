@@ -2,15 +2,15 @@
 #include <set>
 
 #include "Device.h"
-#include "data/tables/AvatarFrameData.h"
-#include "data/tables/AvatarIconData.h"
-#include "data/tables/BoxData.h"
-#include "data/tables/ChatData.h"
-#include "data/tables/CountryData.h"
-#include "data/tables/CueData.h"
-#include "data/tables/FragmentData.h"
-#include "data/tables/ShareData.h"
-#include "data/tables/TableData.h"
+#include "data/tables/items/AvatarFrameData.h"
+#include "data/tables/items/AvatarIconData.h"
+#include "data/tables/items/BoxData.h"
+#include "data/tables/play/ChatData.h"
+#include "data/tables/play/CountryData.h"
+#include "data/tables/items/CueData.h"
+#include "data/tables/items/FragmentData.h"
+#include "data/tables/play/ShareData.h"
+#include "data/tables/items/TableData.h"
 #include "engine/scene/Resources.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "Device.h"
-#include "data/tables/CueData.h"
-#include "data/tables/VsModeData.h"
+#include "data/tables/items/CueData.h"
+#include "data/tables/play/VsModeData.h"
 #include "proto/poolproto.pb.h"
 
 namespace {

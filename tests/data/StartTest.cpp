@@ -5,8 +5,8 @@
 #include <csignal>
 
 #include "Device.h"
-#include "data/tables/CueData.h"
-#include "data/tables/ExpData.h"
+#include "data/tables/items/CueData.h"
+#include "data/tables/play/ExpData.h"
 #include "engine/scene/Resources.h"
 
 namespace {

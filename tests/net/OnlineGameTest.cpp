@@ -1,5 +1,5 @@
-#include "data/tables/CueData.h"
-#include "data/tables/VsModeData.h"
+#include "data/tables/items/CueData.h"
+#include "data/tables/play/VsModeData.h"
 #include "net/Frame.h"
 #include "net/Line.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/values/Var.h"
-#include "data/tables/CueData.h"
-#include "data/tables/ExpData.h"
+#include "data/tables/items/CueData.h"
+#include "data/tables/play/ExpData.h"
 #include "server/Answers.h"
 
 using namespace com::halvorine::proto;

@@ -1,5 +1,5 @@
 #include "core/values/Var.h"
-#include "data/tables/VsModeData.h"
+#include "data/tables/play/VsModeData.h"
 #include "net/ApiCode.h"
 #include "pool/EightBallVsRule.h"
 #include "pool/NineBallVsRule.h"

@@ -1,7 +1,7 @@
 #include "core/values/Var.h"
-#include "data/tables/AchievementData.h"
-#include "data/tables/DailyBounsData.h"
-#include "data/tables/SlotData.h"
+#include "data/tables/play/AchievementData.h"
+#include "data/tables/offers/DailyBounsData.h"
+#include "data/tables/offers/SlotData.h"
 #include "net/ApiCode.h"
 #include "server/Answers.h"
 

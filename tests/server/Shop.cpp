@@ -1,11 +1,11 @@
 #include <algorithm>
 
 #include "core/values/Var.h"
-#include "data/tables/AvatarIconData.h"
-#include "data/tables/BoxData.h"
-#include "data/tables/CueData.h"
-#include "data/tables/FragmentData.h"
-#include "data/tables/TableData.h"
+#include "data/tables/items/AvatarIconData.h"
+#include "data/tables/items/BoxData.h"
+#include "data/tables/items/CueData.h"
+#include "data/tables/items/FragmentData.h"
+#include "data/tables/items/TableData.h"
 #include "net/ApiCode.h"
 #include "server/Answers.h"
 

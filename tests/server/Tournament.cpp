@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "core/values/Var.h"
-#include "data/tables/VsModeData.h"
+#include "data/tables/play/VsModeData.h"
 #include "net/ApiCode.h"
 #include "server/Answers.h"
 

@@ -5,7 +5,7 @@
 
 #include "core/log/Debuger.h"
 #include "data/downloads/AssetUpdateManager.h"
-#include "data/tables/DynamicRsData.h"
+#include "data/tables/items/DynamicRsData.h"
 #include "engine/draw/Atlas.h"
 #include "engine/scene/Resources.h"
 #include "proto/poolproto.pb.h"

@@ -5,8 +5,8 @@
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
-#include "data/tables/CueData.h"
-#include "data/tables/VsModeData.h"
+#include "data/tables/items/CueData.h"
+#include "data/tables/play/VsModeData.h"
 #include "engine/base/Log.h"
 
 void PoolData::Init() {

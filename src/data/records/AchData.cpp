@@ -1,7 +1,7 @@
 #include "data/records/AchData.h"
 
 #include "data/records/RecordJson.h"
-#include "data/tables/AchievementData.h"
+#include "data/tables/play/AchievementData.h"
 
 DD_Ach& AchData::Get_DD_Ach(const AchievementData& achievement) {
   return achs.try_emplace(Key(achievement.m_Id), DD_Ach{achievement.m_Id, 0, 0}).first->second;

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "data/records/RecordJson.h"
-#include "data/tables/CueData.h"
-#include "data/tables/FragmentData.h"
-#include "data/tables/TableData.h"
+#include "data/tables/items/CueData.h"
+#include "data/tables/items/FragmentData.h"
+#include "data/tables/items/TableData.h"
 
 namespace {
 

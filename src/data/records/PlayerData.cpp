@@ -6,8 +6,8 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/RecordJson.h"
-#include "data/tables/CueData.h"
 #include "data/tables/ServerConfigureData.h"
+#include "data/tables/items/CueData.h"
 
 bool OtherData::HasDailyBounsNotGet() const {
   return std::find(dailyBouns_States.begin(), dailyBouns_States.end(), 1) != dailyBouns_States.end();

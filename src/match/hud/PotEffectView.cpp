@@ -4,7 +4,7 @@
 #include <string>
 
 #include "core/sound/SoundManager.h"
-#include "data/tables/CueData.h"
+#include "data/tables/items/CueData.h"
 #include "engine/ui/UiTweens.h"
 
 namespace {

@@ -14,7 +14,7 @@
 namespace {
 constexpr float kGrow = 0.6f;  // seconds
 constexpr float kVeil = 0.6f;
-constexpr float kRim = 40;     // the disc's edge takes no hit point
+constexpr float kRim = 40;  // the disc's edge takes no hit point
 }  // namespace
 
 void SpinCtr::OnPress(bool down) {

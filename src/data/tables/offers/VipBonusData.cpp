@@ -1,4 +1,4 @@
-#include "data/tables/VipBonusData.h"
+#include "data/tables/offers/VipBonusData.h"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 #include <string>
 
 #include "data/Members.h"
-#include "data/tables/GameItem.h"
 #include "data/tables/Table.h"
+#include "data/tables/items/GameItem.h"
 
 /// A prize that a festival's goods can be exchanged for. A stage prize is earned by the ordinary ones of its
 /// group.

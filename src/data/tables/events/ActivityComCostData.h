@@ -2,8 +2,8 @@
 #include <string>
 
 #include "data/Members.h"
-#include "data/tables/GameItem.h"
 #include "data/tables/Table.h"
+#include "data/tables/items/GameItem.h"
 
 /// What an action of a festival costs.
 struct ActivityComCostData : RowsById<ActivityComCostData> {

@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "data/tables/EventDailyWinRewardData.h"
-#include "data/tables/EventData.h"
+#include "data/tables/events/EventDailyWinRewardData.h"
+#include "data/tables/events/EventData.h"
 
 std::vector<const EventRewardsData*> EventData::GetRewardsData() const {
   std::vector<const EventRewardsData*> rewards;

@@ -1,4 +1,4 @@
-#include "data/tables/VsModeData.h"
+#include "data/tables/play/VsModeData.h"
 
 namespace {
 

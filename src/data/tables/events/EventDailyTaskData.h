@@ -2,8 +2,8 @@
 #include <string>
 
 #include "data/Members.h"
-#include "data/tables/GameItem.h"
 #include "data/tables/Table.h"
+#include "data/tables/items/GameItem.h"
 
 /// A task of the day.
 struct EventDailyTaskData : RowsById<EventDailyTaskData> {

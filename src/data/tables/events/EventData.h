@@ -2,8 +2,8 @@
 #include <string>
 
 #include "data/Members.h"
-#include "data/tables/EventRewardsData.h"
 #include "data/tables/Table.h"
+#include "data/tables/events/EventRewardsData.h"
 
 /// A kind of event in the event centre; the server sends its id.
 struct EventData : RowsById<EventData> {

@@ -2,8 +2,8 @@
 #include <string>
 
 #include "data/Members.h"
-#include "data/tables/GameItem.h"
 #include "data/tables/Table.h"
+#include "data/tables/items/GameItem.h"
 
 /// The price of a festival's goods. Buying looks a row up by its goods, selling by its price.
 struct ActivityGoodsPriceData : RowsById<ActivityGoodsPriceData> {

@@ -2,8 +2,8 @@
 #include <string>
 
 #include "data/Members.h"
-#include "data/tables/GameItem.h"
 #include "data/tables/Table.h"
+#include "data/tables/items/GameItem.h"
 
 /// Rewards for the day's wins: each tier ends with its stage row, and has steps on the way.
 struct EventDailyWinRewardData : RowsById<EventDailyWinRewardData> {

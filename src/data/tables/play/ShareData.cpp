@@ -1,4 +1,4 @@
-#include "data/tables/ShareData.h"
+#include "data/tables/play/ShareData.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,4 +1,4 @@
-#include "data/tables/FragmentData.h"
+#include "data/tables/items/FragmentData.h"
 
 #include <set>
 

@@ -1,4 +1,4 @@
-#include "data/tables/ChatData.h"
+#include "data/tables/play/ChatData.h"
 
 #include "core/log/Debuger.h"
 

@@ -1,7 +1,7 @@
-#include "data/tables/ActivityContentData.h"
-#include "data/tables/ActivityData.h"
-#include "data/tables/ActivityExchangeData.h"
-#include "data/tables/ActivityGoodsPriceData.h"
+#include "data/tables/events/ActivityContentData.h"
+#include "data/tables/events/ActivityData.h"
+#include "data/tables/events/ActivityExchangeData.h"
+#include "data/tables/events/ActivityGoodsPriceData.h"
 
 void ActivityData::Prepare(std::vector<ActivityData>& rows) {
   for (auto& row : rows) {

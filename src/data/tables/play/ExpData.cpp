@@ -1,4 +1,4 @@
-#include "data/tables/ExpData.h"
+#include "data/tables/play/ExpData.h"
 
 #include <algorithm>
 

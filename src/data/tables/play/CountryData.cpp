@@ -1,4 +1,4 @@
-#include "data/tables/CountryData.h"
+#include "data/tables/play/CountryData.h"
 
 #include <algorithm>
 

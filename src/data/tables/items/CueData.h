@@ -1,7 +1,7 @@
 #pragma once
 #include "data/Members.h"
-#include "data/tables/GameItem.h"
 #include "data/tables/Table.h"
+#include "data/tables/items/GameItem.h"
 
 #include <string>
 

@@ -1,4 +1,4 @@
-#include "data/tables/GameItem.h"
+#include "data/tables/items/GameItem.h"
 
 #include "core/log/Debuger.h"
 #include "data/tables/ParseData.h"

@@ -1,4 +1,4 @@
-#include "data/tables/CueData.h"
+#include "data/tables/items/CueData.h"
 
 #include <algorithm>
 
