@@ -54,27 +54,12 @@ void UIMsgBox::ForceHide() {
 }
 
 void UIMsgBox::ShowIn(float duration) {
-  PlayShow([&] {
-    Sequence pop = sequence(*this);
-    pop.append(ScaleTo(*contentObj, 1.1f, 0.2f).from(0.5f));
-    if (Tween in = FadeIn(duration)) pop.join(in);
-    pop.append(ScaleTo(*contentObj, 1, 0.2f));
-    return pop.then([this] { ShowOver(); });
-  });
-  contentObj->setScale(0.5f);
+  PlayPopIn(*contentObj, duration);
   SetItemVisible(&node(), true);
   m_IsVisible = true;
 }
 
-void UIMsgBox::HideOut(float duration) {
-  PlayHide([&] {
-    Sequence pop = sequence(*this);
-    pop.append(ScaleTo(*contentObj, 1.1f, 0.2f).from(1.0f));
-    pop.append(ScaleTo(*contentObj, 0.4f, 0.5f));
-    if (Tween out = FadeOut(duration)) pop.join(out);
-    return pop.then([this] { HideOver(); });
-  });
-}
+void UIMsgBox::HideOut(float duration) { PlayPopOut(*contentObj, duration); }
 
 UIMsgBox* UIAPI::ShowMsgBox(const std::string& title, const std::string& content, const std::string& btnText,
                             UIMsgBox::CloseEvent onClose) {

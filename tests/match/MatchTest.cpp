@@ -11,10 +11,10 @@
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTypes.h"
-#include "match/Allocations.h"
 #include "match/MatchTypes.h"
 #include "match/PlaySceneCtr.h"
 #include "pool/PoolAIBase.h"
+#include "support/Allocations.h"
 #include "support/Folder.h"
 
 namespace {

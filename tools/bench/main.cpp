@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <chrono>
 
-#include "Allocations.h"
 #include "engine/base/Loop.h"
 #include "engine/draw/Atlas.h"
 #include "engine/draw/Renderer.h"
@@ -16,6 +15,7 @@
 #include "engine/ui/Painter.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/UiTypes.h"
+#include "support/Allocations.h"
 
 namespace {
 double milliseconds() {

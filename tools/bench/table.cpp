@@ -10,9 +10,9 @@
 #include <glm/geometric.hpp>
 #include <random>
 
-#include "Allocations.h"
 #include "engine/scene/Scenes.h"
 #include "match/table/TableView.h"
+#include "support/Allocations.h"
 
 namespace {
 constexpr float kRadius = TableView::kBallRadius, kHeight = TableView::kBallHeight;

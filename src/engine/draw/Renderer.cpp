@@ -133,8 +133,9 @@ class GlRenderer : public Renderer {
 
   void drawScene(const Camera& camera) {
     seen_.clear();
+    const uint64_t layers = camera.layerBits();
     for (SceneDrawer* drawer : drawers_)
-      if (camera.sees(drawer->node().layer())) seen_.push_back(drawer);
+      if (layers >> drawer->node().layer() & 1) seen_.push_back(drawer);
     if (&camera == cameras_.back()) drawers_.clear();
     if (seen_.empty()) return;
     sortByOrder(seen_, [](auto* drawer) { return drawer->drawOrder; });

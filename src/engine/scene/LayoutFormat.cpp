@@ -3,10 +3,9 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <fstream>
 #include <map>
-#include <sstream>
 
+#include "engine/io/Files.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/LayoutFaults.h"
 #include "engine/scene/Resources.h"
@@ -66,12 +65,10 @@ Json parse(std::string_view text) {
 std::optional<Json> readJson(std::string_view path, std::vector<std::string>* errors) {
   if (path.starts_with('/') || path.find("..") != path.npos)
     return {};  // a downloaded layout names what it likes
-  std::ifstream in(layoutFile(path), std::ios::binary);
-  if (!in) return {};
-  std::stringstream text;
-  text << in.rdbuf();
+  const auto text = readFile(layoutFile(path));
+  if (!text) return {};
   try {
-    return parse(text.str());
+    return parse(*text);
   } catch (const std::exception& e) {
     layoutFault(errors, fmt::format("{}.json: {}", path, e.what()));
     return {};

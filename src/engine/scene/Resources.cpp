@@ -2,12 +2,11 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
 #include <map>
-#include <sstream>
 
 #include "engine/draw/Atlas.h"
 #include "engine/draw/Texture.h"
+#include "engine/io/Files.h"
 #include "engine/io/Sound.h"
 
 namespace {
@@ -27,14 +26,6 @@ std::string placeOf(std::string_view path, std::string_view otherwise) {
     if (path.starts_with(start))
       return assetRoot() + "/" + std::string(folder) + std::string(path.substr(start.size()));
   return assetRoot() + "/" + std::string(otherwise) + std::string(path);
-}
-
-std::optional<std::string> bytesOf(const std::string& file) {
-  std::ifstream in(file, std::ios::binary);
-  if (!in) return {};
-  std::stringstream bytes;
-  bytes << in.rdbuf();
-  return bytes.str();
 }
 
 /// What somebody still holds is handed out again; the rest is freed.
@@ -65,13 +56,13 @@ const std::string& assetRoot() {
 void setAssetRoot(std::string folder) { root() = std::move(folder); }
 
 std::optional<std::string> findText(std::string_view path) {
-  return bytesOf(placeOf(path, "tables/") + ".txt");
+  return readFile(placeOf(path, "tables/") + ".txt");
 }
 
 std::shared_ptr<Texture> findTexture(std::string_view path) {
   return findHeld<Texture>(path, [&]() -> std::shared_ptr<Texture> {
     for (const char* ending : {".png", ".jpg"})
-      if (const auto bytes = bytesOf(placeOf(path, "pictures/") + ending))
+      if (const auto bytes = readFile(placeOf(path, "pictures/") + ending))
         if (const auto pixels =
                 decodePicture({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}))
           return Texture::make(*pixels);

@@ -374,23 +374,6 @@ Tween after(const Alive& owner, float seconds, std::function<void()> call, bool 
   return Tween(node);
 }
 
-void killTweens(const Alive& owner) {
-  for (auto& node : player().running)
-    eachPart(node, [&](TweenNode& part) {
-      if (part.owner == owner.life()) part.kill();
-    });
-}
-void killTweensOn(const Alive& target) {
-  for (auto& node : player().running)
-    eachPart(node, [&](TweenNode& part) {
-      if (part.property.target.get() != &target) return;
-      if (part.member)
-        part.lostParts = part.property.parts;
-      else
-        part.kill();
-    });
-}
-
 // An empty handle stands for a tween that was not needed; nothing of what is said to it matters.
 Tween& Tween::from(TweenValue start) {
   if (!node_ || !node_->property.target) return *this;
@@ -486,26 +469,18 @@ Property localPosition(Node& node) {
           [n = &node](const TweenValue& v) { n->setPosition(std::get<Vec3>(v)); }};
 }
 namespace {
-Property axisOf(Node& node, int axis, Vec3 (Node::*get)() const, void (Node::*set)(Vec3)) {
-  return {&node, &positionKey, 1u << axis, [n = &node, axis, get] { return TweenValue((n->*get)()[axis]); },
-          [n = &node, axis, get, set](const TweenValue& v) {
-            Vec3 place = (n->*get)();
+Property localAxis(Node& node, int axis) {
+  return {&node, &positionKey, 1u << axis, [n = &node, axis] { return TweenValue(n->position()[axis]); },
+          [n = &node, axis](const TweenValue& v) {
+            Vec3 place = n->position();
             place[axis] = std::get<float>(v);
-            (n->*set)(place);
+            n->setPosition(place);
           }};
-}
-Property localAxis(Node& node, int axis) { return axisOf(node, axis, &Node::position, &Node::setPosition); }
-Property worldAxis(Node& node, int axis) {
-  return axisOf(node, axis, &Node::worldPosition, &Node::setWorldPosition);
 }
 }  // namespace
 
 Property localX(Node& node) { return localAxis(node, 0); }
 Property localY(Node& node) { return localAxis(node, 1); }
-Property localZ(Node& node) { return localAxis(node, 2); }
-Property worldX(Node& node) { return worldAxis(node, 0); }
-Property worldY(Node& node) { return worldAxis(node, 1); }
-Property worldZ(Node& node) { return worldAxis(node, 2); }
 Property worldPosition(Node& node) {
   return {&node, &positionKey, 7, [n = &node] { return TweenValue(n->worldPosition()); },
           [n = &node](const TweenValue& v) { n->setWorldPosition(std::get<Vec3>(v)); }};

@@ -87,19 +87,12 @@ Tween tweenCount(const Alive& owner, int64_t from, int64_t to, float seconds,
 Sequence sequence(const Alive& owner);
 /// A delayed call.
 Tween after(const Alive& owner, float seconds, std::function<void()> call, bool realTime = false);
-/// Ends, without completion, every tween of an owner / on a target.
-void killTweens(const Alive& owner);
-void killTweensOn(const Alive& target);
 
 class Node;
 Property localPosition(Node& node);
 Property localX(Node& node);
 Property localY(Node& node);
-Property localZ(Node& node);
 Property worldPosition(Node& node);
-Property worldX(Node& node);
-Property worldY(Node& node);
-Property worldZ(Node& node);
 Property scale(Node& node);         ///< Vec3
 Property uniformScale(Node& node);  ///< float
 Property euler(Node& node);

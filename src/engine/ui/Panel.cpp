@@ -26,16 +26,6 @@ std::array<Vec3, 4> Panel::worldCorners() const {
           node().toWorld({r.x + r.w, r.y + r.h, 0}), node().toWorld({r.x + r.w, r.y, 0})};
 }
 
-float Panel::shownAlpha() const {
-  float shown = active() ? 1 : 0;
-  for (const Node* at = &node(); at && shown > 0; at = at->parent())
-    for (auto& component : at->components()) {
-      if (const Panel* panel = component->asPanel()) shown *= panel->alpha;
-      if (const Widget* widget = component->asWidget()) shown *= widget->alpha();
-    }
-  return shown;
-}
-
 float UIRoot::unitsPerPixel() { return 480 / surfaceSize().y; }
 
 float UIRoot::screenWidth() {

@@ -21,8 +21,6 @@ class Panel : public Component {
   Rect clipRect() const;
   /// World corners of the clip rectangle: bottom left, top left, top right, bottom right.
   std::array<Vec3, 4> worldCorners() const;
-  /// Alpha times that of the panels above.
-  float shownAlpha() const;
 };
 
 /// The top of a 2D interface: 480 design units fill the height, so its node is scaled by 1/240.

@@ -17,31 +17,14 @@ Node& DlgPanel::Content() {
 }
 
 void DlgPanel::ShowIn(float duration) {
-  Node& content = Content();
-  PlayShow([&] {
-    Sequence pop = sequence(*this);
-    pop.append(ScaleTo(content, 1.1f, 0.2f).from(0.5f));
-    if (Tween in = FadeIn(duration)) pop.join(in);
-    pop.append(ScaleTo(content, 1, 0.2f));
-    return pop.then([this] { ShowOver(); });
-  });
-  content.setScale(0.5f);
+  PlayPopIn(Content(), duration);
   if (SceneCtr* scene = GameMgr::Instance().StackScene()) scene->AddPanel(this);
   SetItemVisible(&node(), true);
   m_IsVisible = true;
   Init();
 }
 
-void DlgPanel::HideOut(float duration) {
-  Node& content = Content();
-  PlayHide([&] {
-    Sequence pop = sequence(*this);
-    pop.append(ScaleTo(content, 1.1f, 0.2f).from(1.0f));
-    pop.append(ScaleTo(content, 0.4f, 0.5f));
-    if (Tween out = FadeOut(duration)) pop.join(out);
-    return pop.then([this] { HideOver(); });
-  });
-}
+void DlgPanel::HideOut(float duration) { PlayPopOut(Content(), duration); }
 
 void DlgPanel::HideOver() {
   SetItemVisible(&node(), false);
@@ -51,21 +34,11 @@ void DlgPanel::HideOver() {
 
 void Page::ShowIn(float duration) {
   Content();
-  PlayShow([&] {
-    Sequence fade = sequence(*this);
-    if (Tween in = FadeIn(duration)) fade.append(in);
-    return fade.then([this] { ShowOver(); });
-  });
+  PlayFadeIn(duration);
   if (SceneCtr* menu = GameMgr::Instance().M_MenuSceneCtr()) menu->AddPanel(this);
   SetItemVisible(&node(), true);
   m_IsVisible = true;
   Init();
 }
 
-void Page::HideOut(float duration) {
-  PlayHide([&] {
-    Sequence fade = sequence(*this);
-    if (Tween out = FadeOut(duration)) fade.append(out);
-    return fade.then([this] { HideOver(); });
-  });
-}
+void Page::HideOut(float duration) { PlayFadeOut(duration); }

@@ -43,22 +43,51 @@ void DoTweenAnimationPanel::PlayShow(const std::function<Sequence()>& build) {
 
 void DoTweenAnimationPanel::PlayHide(const std::function<Sequence()>& build) { hide_.Play(build); }
 
-void DoTweenAnimationPanel::ShowIn(float duration) {
+void DoTweenAnimationPanel::PlayFadeIn(float duration) {
   PlayShow([&] {
     Sequence fade = sequence(*this);
     if (Tween in = FadeIn(duration)) fade.append(in);
     return fade.then([this] { ShowOver(); });
   });
-  SetItemVisible(&node(), true);
-  m_IsVisible = true;
 }
 
-void DoTweenAnimationPanel::HideOut(float duration) {
+void DoTweenAnimationPanel::PlayFadeOut(float duration) {
   PlayHide([&] {
     Sequence fade = sequence(*this);
     if (Tween out = FadeOut(duration)) fade.append(out);
     return fade.then([this] { HideOver(); });
   });
+}
+
+void DoTweenAnimationPanel::PlayPopIn(Node& content, float duration) {
+  PlayShow([&] {
+    Sequence pop = sequence(*this);
+    pop.append(ScaleTo(content, 1.1f, 0.2f).from(0.5f));
+    if (Tween in = FadeIn(duration)) pop.join(in);
+    pop.append(ScaleTo(content, 1, 0.2f));
+    return pop.then([this] { ShowOver(); });
+  });
+  content.setScale(0.5f);
+}
+
+void DoTweenAnimationPanel::PlayPopOut(Node& content, float duration) {
+  PlayHide([&] {
+    Sequence pop = sequence(*this);
+    pop.append(ScaleTo(content, 1.1f, 0.2f).from(1.0f));
+    pop.append(ScaleTo(content, 0.4f, 0.5f));
+    if (Tween out = FadeOut(duration)) pop.join(out);
+    return pop.then([this] { HideOver(); });
+  });
+}
+
+void DoTweenAnimationPanel::ShowIn(float duration) {
+  PlayFadeIn(duration);
+  SetItemVisible(&node(), true);
+  m_IsVisible = true;
+}
+
+void DoTweenAnimationPanel::HideOut(float duration) {
+  PlayFadeOut(duration);
   startPot = {0, 0, 0};
   node().setPosition(startPot);
 }

@@ -37,6 +37,11 @@ class DoTweenAnimationPanel : public AnimationPanel {
   /// still runs.
   void PlayShow(const std::function<Sequence()>& build);
   void PlayHide(const std::function<Sequence()>& build);
+  /// The two usual pairs: the whole panel fades, or its content also springs open and shut.
+  void PlayFadeIn(float duration);
+  void PlayFadeOut(float duration);
+  void PlayPopIn(Node& content, float duration);
+  void PlayPopOut(Node& content, float duration);
   /// Where things are put in their places at once, a show that still runs would move them again.
   void StopShow() { show_.Stop(); }
   /// Hides this panel, wherever it is on the stack and whatever the back key may do now.

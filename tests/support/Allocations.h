@@ -2,9 +2,10 @@
 #include <cstdlib>
 #include <new>
 
-// Counts what the program allocates. For the one source file of a benchmark.
+/// How often this program has asked for memory. Only one source file of a program may include this.
 inline size_t allocations = 0;
 
+#ifndef __SANITIZE_ADDRESS__  // which watches over memory by these same functions
 void* operator new(size_t size) {
   ++allocations;
   if (void* memory = std::malloc(size ? size : 1)) return memory;
@@ -12,3 +13,4 @@ void* operator new(size_t size) {
 }
 void operator delete(void* memory) noexcept { std::free(memory); }
 void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+#endif
