@@ -100,10 +100,28 @@ void CueAim::ShowGuide(pool::PoolTable& table, TableView& view, bool lines, floa
   const Vec2 target{hit.x, hit.y};
   const Vec2 out = glm::normalize(target - ghost);  // the way of a ball that is hit: through both centres
   const float full = glm::dot(along, out);
-  draw(view.objectLine, target + out * gap, target + out * (gap + gap * length * full));
+  const auto untilNextBall = [&](Vec2 start, Vec2 way) {  // and a radius more: to where the balls meet
+    float reach = 1e9f;
+    for (const pool::PoolBall& other : table.balls) {
+      const Vec2 to = Vec2(other.x, other.y) - start;
+      const float ahead = glm::dot(to, way), aside2 = glm::dot(to, to) - ahead * ahead;
+      if (other.isAvailable && &other != &hit && &other != &from && ahead > 0 && aside2 < 4 * r * r)
+        reach = std::min(reach, ahead - std::sqrt(4 * r * r - aside2) + r);
+    }
+    return reach;
+  };
+  if (const float reach = std::min(gap * (1 + length * full), untilNextBall(target, out)); reach > gap)
+    draw(view.objectLine, target + out * gap, target + out * reach);
+
+  // The fuller the hit, the less is left for the cue ball: after a dead straight one it stops.
+  constexpr float kLeastCut = 0.035f, kGlance = 600;  // sine of 2 degrees; mm after the thinnest cut
   const Vec2 rest = along - out * full;
-  if (const float cut = glm::length(rest); cut > 1e-5f)
-    draw(view.cueBallLine, ghost + rest / cut * gap, ghost + rest / cut * (gap + gap * 0.6f * length * cut));
+  const float cut = glm::length(rest);
+  if (cut < kLeastCut) return;
+  const Vec2 away = rest / cut;
+  const float run = gap + std::min(gap * 0.6f * length, kGlance) * cut;
+  if (const float reach = std::min(run, untilNextBall(ghost, away)); reach > gap)
+    draw(view.cueBallLine, ghost + away * gap, ghost + away * reach);
 }
 
 void CueAim::Lift(const pool::PoolTable& table) {

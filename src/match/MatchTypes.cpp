@@ -10,10 +10,10 @@
 #include "ui/host/DlgPanelCtr.h"
 
 void addMatchTypes() {
-  TYPES(types(), PlaySceneCtr, PoolCtr, PocketPickCtr, CameraSF, CameraWatchCtr, TableView, PlayPanelCtr,
-        PlayDragPanelCtr, ForceCtr, FineAdjustDirCtr, SpinCtr, SpinBigCtr, SpinBigBgCtr, BallSlotMgr,
-        RoleGroupCtr, PlayRoleCtr, LeftTimeTipCtr, OfflineResultDlgCtr, PotEffectView, PushOutCtr,
-        SettingSubPanelCtr, HelpInfoGroupCtr, SideBubble, OppoNetStateCtr)
+  TYPES(types(), PlaySceneCtr, PoolCtr, PocketPickCtr, CameraSF, ShotCamera, CameraWatchCtr, TableView,
+        PlayPanelCtr, PlayDragPanelCtr, ForceCtr, FineAdjustDirCtr, SpinCtr, SpinBigCtr, SpinBigBgCtr,
+        BallSlotMgr, RoleGroupCtr, PlayRoleCtr, LeftTimeTipCtr, OfflineResultDlgCtr, PotEffectView,
+        PushOutCtr, SettingSubPanelCtr, HelpInfoGroupCtr, SideBubble, OppoNetStateCtr)
   DlgPanelCtr::Add<OfflineResultDlgCtr>("OfflineResultDlg", 351, true);
   addMatchCommands();
 }

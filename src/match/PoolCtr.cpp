@@ -191,7 +191,8 @@ void PoolCtr::LateUpdate(float dt) {
   if (CameraSF* orbit = Orbit()) {
     orbit->target = IsRunningState() ? followPoint : CueBall();
     orbit->cueTilt = aim.shown ? aim.Tilt() : 0;
-    orbit->Apply(dt);
+    Vec3 places[pool::PoolTable::kMaxBalls];
+    orbit->Apply(dt, WatchedPlaces(places));
     // The view is the aim: the cue closes a third of the gap in each step.
     if (IsWaittingState() && !needShowTargetPocketTip)
       aim.angle = CueAim::Between(0, aim.angle + 0.3f * CueAim::Between(aim.angle, orbit->Yaw()));
@@ -200,7 +201,7 @@ void PoolCtr::LateUpdate(float dt) {
   CheckLockCue();
   ShowBalls();
   // A butt that rises faster than the view must not be seen from within.
-  if (const CameraSF* orbit = Orbit(); orbit && tableView && aim.IsNear(orbit->node().worldPosition()))
+  if (const CameraSF* orbit = Orbit(); orbit && tableView && aim.IsNear(orbit->lens->node().worldPosition()))
     tableView->cue.shown = false;
 }
 
@@ -407,6 +408,7 @@ int PoolCtr::GetAITargetPocketId() const { return IsComputerTurn() ? TargetPocke
 void PoolCtr::OnPotBall(PoolBall& ball) {
   if (ball.id == 8 && GameRoundState().firstpot == 8 && IsSelfTurn())
     PData().vsStatisData.isPot8BallInFirstShoot = true;
+  if (tableView && ball.inHole) tableView->glints[size_t(ball.inHole->id)] = 1;
   hud_->OnBallInHole(GameRoundState(), ball.id, ball.inHole ? ball.inHole->id : -1);
   UpdateBallSlot();
 }
@@ -690,6 +692,8 @@ void PoolCtr::ShowBalls() {
     shown.turn = Quat(ball->quat.w, ball->quat.y, ball->quat.z, ball->quat.x);
     shown.glow = lit_ >> i & 1 ? glow : 0;
   }
+  constexpr float kGlint = 0.7f;  // s
+  for (float& glint : tableView->glints) glint = std::max(glint - clockNow().dt / kGlint, 0.0f);
   if (m_PoolTable.balls.empty()) return;
   const bool lines = IsNet() || !Settings().DisableGuideLineInOffline;
   aim.ShowGuide(m_PoolTable, *tableView, lines,
@@ -715,4 +719,19 @@ void PoolCtr::FollowBalls(float dt) {
   }
   const Vec3 wanted = count ? middle / float(count) : CueBall();
   followPoint += (wanted - followPoint) * std::min(dt, 1.0f);
+}
+
+std::span<const Vec3> PoolCtr::WatchedPlaces(std::span<Vec3> places) const {
+  if (!IsRunningState()) return {};
+  constexpr float kAhead = 0.3f;  // s
+  constexpr float kX = PoolRule::insideTableCorners.top / 10, kZ = PoolRule::insideTableCorners.right / 10;
+  size_t count = 0;
+  for (const PoolBall& ball : m_PoolTable.balls) {
+    if ((ball.id != 0 && !ball.IsMoving()) || !ball.visible || count == places.size()) continue;
+    const Vec3 soon = inScene(ball) + Vec3(ball.vy, 0, ball.vx) * (0.1f * kAhead);
+    places[count++] = {std::clamp(soon.x, -kX, kX), soon.y, std::clamp(soon.z, -kZ, kZ)};
+  }
+  // Round a ball or two there is room for more of the table.
+  if (count > 0 && count <= 3) places[count++] = places[0] * 0.25f;
+  return places.first(count);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <span>
 
 #include "core/state/StateMachine.h"
 #include "engine/scene/Component.h"
@@ -169,6 +170,8 @@ class PoolCtr : public Component,
   // ---- what is seen
   void ShowBalls();
   void FollowBalls(float dt);
+  /// Where the running balls and the cue ball will be in a moment: the 3D view keeps them in its picture.
+  std::span<const Vec3> WatchedPlaces(std::span<Vec3> places) const;
 
   MatchHud nobody_;
   MatchHud* hud_ = &nobody_;

@@ -77,7 +77,7 @@ bool NineBallVsRule::JudgeBreak(RoundState& state, std::span<PoolBall> balls) {
       setWin(state);
       return true;
     }
-    putBall(balls, 0, kHeadSpotX, 0, true);
+    PutOnHeadSpot(balls);
     putBall(balls, kNine, 705, 0, false);
   } else if (!balls[0].isAvailable || (state.validPotCnt < 1 && state.blockcount <= 3)) {
     IllegalBreak(state, balls);

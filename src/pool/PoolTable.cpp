@@ -19,6 +19,7 @@ constexpr float kBreakGroup = 0.008f;   // s; contacts of a break this close tog
 constexpr int kMaxSteps = 40000;        // a shot of more than two minutes never ends
 constexpr int kMaxAtOnce = 5000;        // contacts while no time passes
 constexpr int kMaxSounds = 8;           // of these
+constexpr float kRackOverlap = 1;       // mm; so deep two balls of a random rack may stand in each other
 
 // Only what happens before the step ends matters, so nothing is predicted that lies farther away than a ball
 // can come by then. The margins are wide enough for any rounding: leaving these tests out changes no bit.
@@ -80,23 +81,17 @@ float RayToSegment(float x0, float y0, float dx, float dy, float cos, float sin,
 
 float Speed(const PoolBall& ball) { return std::sqrt(ball.vx * ball.vx + ball.vy * ball.vy); }
 
-// Turns the drawn ball by an angle (degrees) about a unit axis, after all its turns so far.
-void Turn(Quat& q, float degrees, float x, float y, float z) {
-  const float s = PoolMath::SinDeg(degrees / 2), c = PoolMath::CosDeg(degrees / 2);
-  x *= s, y *= s, z *= s;
-  const Quat turned = {c * q.x + x * q.w + y * q.z - z * q.y, c * q.y + y * q.w + z * q.x - x * q.z,
-                       c * q.z + z * q.w + x * q.y - y * q.x, c * q.w - x * q.x - y * q.y - z * q.z};
-  // Some million turns a match: without this the ball would slowly grow or shrink.
-  const float length =
-      std::sqrt(turned.x * turned.x + turned.y * turned.y + turned.z * turned.z + turned.w * turned.w);
-  if (length > 0) q = {turned.x / length, turned.y / length, turned.z / length, turned.w / length};
-}
-
-// Turns the ball as it is drawn: it rolls over the cloth and spins about the upright axis.
+// Turns the ball as it is drawn: it rolls over the cloth and spins about the upright axis. For the little
+// that this is in one step, half the angle does as its tangent.
 void Roll(PoolBall& ball, float t) {
-  const float roll = std::sqrt(ball.rvx * ball.rvx + ball.rvy * ball.rvy);
-  if (roll > 1) Turn(ball.quat, roll * t * PoolRule::V2W, ball.rvy / roll, -ball.rvx / roll, 0);
-  if (ball.w != 0) Turn(ball.quat, ball.w * t * PoolMath::Rad2Deg, 0, 0, 1);
+  constexpr float half = PoolRule::V2W * PoolMath::Deg2Rad / 2;
+  const float x = ball.rvy * t * half, y = -ball.rvx * t * half, z = ball.w * t / 2;
+  const Quat q = ball.quat;
+  const Quat turned = {q.x + x * q.w + y * q.z - z * q.y, q.y + y * q.w + z * q.x - x * q.z,
+                       q.z + z * q.w + x * q.y - y * q.x, q.w - x * q.x - y * q.y - z * q.z};
+  const float k =
+      1 / std::sqrt(turned.x * turned.x + turned.y * turned.y + turned.z * turned.z + turned.w * turned.w);
+  ball.quat = {turned.x * k, turned.y * k, turned.z * k, turned.w * k};
 }
 
 // Friction of one step. True while the ball slides or rolls.
@@ -279,8 +274,45 @@ bool PoolTable::Step() {
   lookAhead_--;
   if (ProcessForce(fixedTimeSpan)) return true;
   isFirstShoot = false;
+  Settle();
   rule->onRoundOver(roundstate, balls);
   return false;
+}
+
+// A contact can get lost in rounding, and a ball that is caught from behind jumps into the other. Every
+// device does the same, so it stays; but no ball may end where nobody can play it.
+void PoolTable::Settle() {
+  for (PoolBall& ball : balls) {
+    if (ball.isAvailable && (IsBehindCushion(ball) || IsInLowerBall(ball))) PutAside(ball);
+  }
+}
+
+// The straight way to the middle of the table leads through a cushion.
+bool PoolTable::IsBehindCushion(const PoolBall& ball) const {
+  for (size_t k = 0; k < blockers.size(); k++) {
+    const PoolBlocker& b = blockers[k];
+    const Cushion& c = cushions_[k];
+    if (TimeToCross(b.x0 - ball.x, b.y0 - ball.y, c.ux, c.uy, -ball.x, -ball.y, c.length) < 1) return true;
+  }
+  return false;
+}
+
+bool PoolTable::IsInLowerBall(const PoolBall& ball) const {
+  constexpr float apart = 2 * PoolRule::BALL_RADIUS - kRackOverlap;
+  return std::any_of(balls.begin(), balls.begin() + ball.id, [&](const PoolBall& other) {
+    const float dx = ball.x - other.x, dy = ball.y - other.y;
+    return other.isAvailable && dx * dx + dy * dy < apart * apart;
+  });
+}
+
+// To the nearest free place on the cloth, to within a millimetre.
+void PoolTable::PutAside(PoolBall& ball) const {
+  for (float away = 1; away < kOutOfReach; away++) {
+    for (float angle = 0; angle < 360; angle += 5) {
+      const float x = ball.x + away * PoolMath::CosDeg(angle), y = ball.y + away * PoolMath::SinDeg(angle);
+      if (rule->canPut(balls, ball.id, x, y)) return ball.SetPosition(x, y);
+    }
+  }
 }
 
 // Something other than friction has changed a ball: all are looked at anew.

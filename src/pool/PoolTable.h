@@ -58,6 +58,10 @@ class PoolTable : public PoolObject {
   /// The last aim doesn't lead to a ball that may not be hit first.
   bool IsValidAimBall() const;
 
+  /// Moves balls that rest behind a cushion or inside another ball to the nearest free place. Every shot ends
+  /// with it.
+  void Settle();
+
   /// Seconds until two balls touch if nothing changes their ways; MAX_TIME for never.
   static float getNextHitTime(const PoolBall& ball, const PoolBall& other);
 
@@ -107,6 +111,9 @@ class PoolTable : public PoolObject {
   void doHit(int first, int second);
   void doHit(PoolBall& ball, float hitx, float hity);
   bool ProcessForce(float t);
+  bool IsBehindCushion(const PoolBall& ball) const;
+  bool IsInLowerBall(const PoolBall& ball) const;
+  void PutAside(PoolBall& ball) const;
   void PlaySound(int clip, float volume) const;
   float AimDistance(const PoolBall& ball, const PoolBlocker& blocker, const Cushion& cushion, float cos,
                     float sin) const;

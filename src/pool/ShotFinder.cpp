@@ -15,6 +15,10 @@ constexpr float r = PoolRule::BALL_RADIUS;
 constexpr float h = r / 2;
 constexpr float kRight = PoolRule::insideTableCorners.right, kTop = PoolRule::insideTableCorners.top;
 
+// mm/s. Struck softer, a ball has begun to roll when it meets a rail, and comes off it flatter than a mirror
+// would have it.
+constexpr float kBankStrength = 5000;
+
 struct AimPoint {
   float x, y;
 };
@@ -164,6 +168,7 @@ std::optional<ShotFinder::Bank> ShotFinder::FindBank(int side, Point target) con
   const bool end = side == Left || side == Right;
   const float line = (end ? kRight : kTop) - r;
   const float turn = side == Left || side == Bottom ? -line : line;
+  if ((end ? target.x : target.y) / turn >= 1) return {};  // in a pocket's jaws, behind the rail's line
   Bank bank;
   bank.side = side;
   bank.mirror = end ? Point{2 * turn - cue.x, cue.y} : Point{cue.x, 2 * turn - cue.y};
@@ -192,7 +197,7 @@ std::optional<ShotFinder::Shot> ShotFinder::checkPotByBlocker(int ind, int hole)
     const float cut = (pot.vx * mx + pot.vy * my) / (pot.length * bank->length);
     const float way = pot.length + bank->length;
     if (cut < 0.1f || (best && way >= best->way)) continue;
-    const float strength = PoolMath::Sqrt(way * PoolRule::ROLLING_FORCE * 30 / cut);
+    const float strength = std::max(PoolMath::Sqrt(way * PoolRule::ROLLING_FORCE * 30 / cut), kBankStrength);
     if (strength > PoolRule::MAX_STRENGTH || !IsBankFree(*bank, pot.ghost, ind)) continue;
     best = Shot{way, bank->angle, strength, cut};
   }
@@ -212,7 +217,9 @@ std::optional<ShotFinder::Shot> ShotFinder::checkStraightShot(int ind, float way
 
   // Turn away from what stands in the way until the ball is only just seen past it.
   const float dx = ball.x - cue.x, dy = ball.y - cue.y;
-  const Point blocker = balls_[FirstBallBetween(cue, ball, 0, ind)];
+  const int inTheWay = FirstBallBetween(cue, ball, 0, ind);
+  if (inTheWay == 0) return {};  // a rail, which nothing can pass
+  const Point blocker = balls_[inTheWay];
   const bool atLeft = dx * (blocker.y - cue.y) - dy * (blocker.x - cue.x) > 0;
   const float turn = atLeft ? -0.1f : 0.1f;
   for (;;) {

@@ -227,7 +227,11 @@ void VSRule::Restart(RoundState& state, std::span<PoolBall> balls) {
 void VSRule::IllegalBreak(RoundState& state, std::span<PoolBall> balls) {
   OnTip(TIP_BREAKING_ILLEGEN, state.currentPlayer);
   state.fouled = true;
-  putBall(balls, 0, kHeadSpotX, 0, true);
+  PutOnHeadSpot(balls);
+}
+
+void VSRule::PutOnHeadSpot(std::span<PoolBall> balls) const {
+  putBall(balls, 0, kHeadSpotX, 0, canPut(balls, 0, kHeadSpotX, 0));
 }
 
 bool VSRule::CheckOver(RoundState& state, std::span<const PoolBall> balls) {

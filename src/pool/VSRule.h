@@ -100,6 +100,8 @@ class VSRule : public PoolRule {
 
   /// An illegal break: the cue ball goes back to the head spot.
   void IllegalBreak(RoundState& state, std::span<PoolBall> balls);
+  /// Puts the cue ball on the head spot or, when a ball lies there, beside it.
+  void PutOnHeadSpot(std::span<PoolBall> balls) const;
   /// Brings the cue ball back to the table's middle when it fell or when a foul left it where it may not be
   /// placed.
   void RespotCueBall(RoundState& state, std::span<PoolBall> balls);

@@ -285,4 +285,21 @@ TEST_F(Match, TheViewBacksAwayAsItRises) {
     EXPECT_LT(glm::length(scene->camera3D->node().worldPosition() - place), 1.5f) << pitch;
   }
 }
+
+/// Wherever the balls of a break run, the 3D view shows them.
+TEST_F(Match, RunningBallsStayInThePicture) {
+  start(PoolType::EIGHTBALL, false);
+  scene->OnSwitchView(1);
+  stage.seconds(1);
+  scene->PullCue(1);
+  scene->Strick(1);
+  int seen = 0, missed = 0;
+  for (stage.steps(20); match->IsRunningState(); stage.steps())
+    for (const auto& ball : match->M_PoolTable().balls) {
+      if (!ball.visible || !ball.IsMoving()) continue;
+      const Vec2 at = pixel({ball.y * 0.1f, 3, ball.x * 0.1f}) / surfaceSize();
+      (std::min(at.x, at.y) > 0 && std::max(at.x, at.y) < 1 ? seen : missed)++;
+    }
+  EXPECT_LT(missed, seen / 100);
+}
 }  // namespace

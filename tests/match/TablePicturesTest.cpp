@@ -30,7 +30,7 @@ TEST_F(TablePictures, NumbersAreNotMirrored) {
   EXPECT_FALSE(dark(7, -45));
 }
 
-/// Guide lines may be as long as the world; they end at the cushions.
+/// Guide lines may be as long as the world; they end at the cushions, or in a pocket.
 TEST_F(TablePictures, EndlessLinesEndAtTheCushions) {
   TableView& table = setUp(76.5f);
   draw("bare");
@@ -39,6 +39,10 @@ TEST_F(TablePictures, EndlessLinesEndAtTheCushions) {
   draw("line");
   EXPECT_GT(at(300, 0).x, bed.x + 60);
   EXPECT_LT(std::abs(at(375, 0).x - rail.x), 20);
+  EXPECT_TRUE(dark(315, -160));
+  table.objectLine = {true, {0, 49.53f}, {53e6f, 53e6f}};
+  draw("potted");
+  EXPECT_FALSE(dark(315, -160));
 }
 
 /// While the camera stands still the table's picture is kept; nobody may see it, not even where balls sink or

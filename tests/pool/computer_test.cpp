@@ -42,10 +42,30 @@ TEST(Computer, PlaysWholeMatchesAtEveryLevel) {
 }
 
 TEST(Computer, MakesThePotThatIsThere) {
-  NineBallMatch match(1, 4, 4);
-  match.Place({{0, 300, 0, true}, {1, 700, 250, true}, {9, -500, 300, true}});
-  EXPECT_TRUE(match.Turn());
-  EXPECT_THAT(match.listener.pots, testing::ElementsAre(1));
+  struct Case {
+    const char* what;
+    std::vector<BallPlace> balls;
+    bool inHand;
+    int pot;
+  };
+  const Case cases[] = {
+      {"straight", {{0, 300, 0, true}, {1, 700, 250, true}, {9, -500, 300, true}}, false, 1},
+      {"off a rail",
+       {{0, 200, 0, true}, {1, 800, 0, true}, {2, 500, 0, true}, {9, -700, -300, true}},
+       false,
+       1},
+      {"in a pocket's jaws",
+       {{0, 0, 0, true}, {8, 33.7f, -505.2f, true}, {9, 432.9f, 444.6f, true}},
+       true,
+       8},
+  };
+  for (const Case& c : cases) {
+    NineBallMatch match(1, 4, 4);
+    match.Place(c.balls);
+    match.state.isFreeBall = c.inHand;
+    EXPECT_TRUE(match.Turn());
+    EXPECT_THAT(match.listener.pots, testing::ElementsAre(c.pot)) << c.what;
+  }
 }
 
 TEST(Computer, KicksRoundAWallOfBalls) {

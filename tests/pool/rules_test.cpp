@@ -280,6 +280,33 @@ TEST(PoolRule, PutBallFindsTheNearestFreeSpot) {
   }
 }
 
+// A break too weak to touch anything, with a ball where the simulation or chance may have left it. The cue
+// ball goes back to the head spot.
+TEST(PoolTable, NoBallStaysWhereNobodyCanPlayIt) {
+  struct Case {
+    const char* what;
+    BallPlace ball;
+    int id;
+    float x, y;  // of ball `id` after the shot
+  };
+  const Case cases[] = {
+      {"behind a cushion", {5, -938.7f, 558.2f, true}, 5, -946.7f, 466.5f},
+      {"inside another ball", {5, 320, 0, true}, 5, 358, 0},
+      {"as close as in a random rack", {5, 356.3f, 0, true}, 5, 356.3f, 0},
+      {"in a pocket's jaws", {5, 33.7f, -505.2f, true}, 5, 33.7f, -505.2f},
+      {"on the head spot", {5, -700, 0, true}, 0, -758.15f, 0},
+      {"beside the head spot", {5, -647.5f, 0, true}, 0, -705, 0},
+  };
+  for (const Case& c : cases) {
+    Match<EightBallVsRule> m;
+    m.Leave({{0, 0, 0, true}, {1, 300, 0, true}, {8, 500, 0, true}, c.ball});
+    m.table.roundstate.campstate = Break;
+    ASSERT_TRUE(m.table.clickAndGetResult(100, 0, 0, 180));
+    EXPECT_NEAR(m.table.balls[c.id].x, c.x, 0.1f) << c.what;
+    EXPECT_NEAR(m.table.balls[c.id].y, c.y, 0.1f) << c.what;
+  }
+}
+
 TEST(Tutorial, EndsWithBallOne) {
   struct Lesson : TurnListener {
     using TurnListener::TurnListener;

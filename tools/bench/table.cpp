@@ -1,4 +1,4 @@
-// The pool table in four views of a match: what a frame costs, and how it looks.
+// The pool table in the views of a match and behind the menu: what a frame costs, and how it looks.
 //   ninja table_bench && ./table_bench [FOLDER]       with a folder: writes the pictures there, edges
 //   smoothed
 #include <epoxy/gl.h>
@@ -143,6 +143,12 @@ const std::pair<const char*, std::function<void(Studio&)>> kScenes[] = {
               {2.8f, 91.1f}});
        s.spin(9);
        s.orbit({1, kHeight, 58}, -24, 25, 60);
+     }},
+    {"menu",
+     [](Studio& s) {
+       rack(s);
+       s.put(0, {0, -70.5f});
+       s.orbit({0, 20, 0}, 12, 13, 142);
      }},
     {"call",
      [](Studio& s) {

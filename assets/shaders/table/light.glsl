@@ -43,7 +43,7 @@ vec3 lit(vec3 p, vec3 n) {
 #ifdef FRAGMENT
 // What a mirror at p sees along r: lamps and walls above, table below.
 vec3 room(vec3 p, vec3 r, float soft) {
-    vec3 above = mix(vec3(0.08, 0.07, 0.06), vec3(0.010, 0.014, 0.02), smoothstep(0.0, 0.5, r.y));
+    vec3 above = mix(vec3(0.13, 0.070, 0.032), vec3(0.016, 0.009, 0.016), smoothstep(0.0, 0.5, r.y));
     if (eye.w > 0.5) {                           // three panels with round corners
         vec2 q = p.xz + r.xz * ((lamp.y - p.y) / max(r.y, 0.03)) - lamp.xz;
         q.y -= GAP * clamp(floor(q.y / GAP + 0.5), -1.0, 1.0);

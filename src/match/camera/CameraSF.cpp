@@ -12,7 +12,7 @@ float Part(float speed, float dt) { return std::clamp(speed * dt, 0.0f, 1.0f); }
 float Turn(float from, float to, float part) { return from + std::remainder(to - from, 360.0f) * part; }
 }  // namespace
 
-Camera& CameraSF::camera() const { return *node().get<Camera>(); }
+Camera& CameraSF::camera() const { return *lens->node().get<Camera>(); }
 
 void CameraSF::IdealPitch(float degrees) { idealPitch = std::clamp(degrees, minPitch, maxPitch); }
 
@@ -70,7 +70,7 @@ void CameraSF::Adjust() {
   idealPanOffset = ahead * glm::dot(toMiddle, ahead) * rise;
 }
 
-void CameraSF::Apply(float dt) {
+void CameraSF::Apply(float dt, std::span<const Vec3> watched) {
   Glide(dt);
   Adjust();
   distance += (idealDistance - distance) * Part(smoothZoomSpeed, dt);
@@ -87,4 +87,5 @@ void CameraSF::Apply(float dt) {
   const Vec3 wanted = target + panOffset - node().forward() * distance, here = node().position();
   node().setPosition(here + (wanted - here) * (placed ? Part(2, dt) : 1));
   placed = true;
+  lens->Apply(*this, watched, dt);
 }

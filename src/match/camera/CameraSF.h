@@ -1,17 +1,19 @@
 #pragma once
-#include "engine/draw/Camera.h"
+#include "match/camera/ShotCamera.h"
 
 /// The camera of the 3D view. It circles its target, looks down on it steeper or flatter, and backs away as
 /// it rises. While a player aims, its yaw is the aim. All angles are degrees.
 class CameraSF : public Component {
  public:
   FIELDS(Component, minDistance, maxDistance, minPitch, maxPitch, yawSensitivity, pitchSensitivity,
-         smoothZoomSpeed, smoothOrbitSpeed, smoothPanningSpeed)
+         smoothZoomSpeed, smoothOrbitSpeed, smoothPanningSpeed, lens)
 
   float minDistance = 40, maxDistance = 220;
   float minPitch = 18, maxPitch = 80;
   float yawSensitivity = 45, pitchSensitivity = 45;                           ///< degrees for 167 pixels
   float smoothZoomSpeed = 5, smoothOrbitSpeed = 10, smoothPanningSpeed = 12;  ///< parts of the way a second
+
+  Ref<ShotCamera> lens;  ///< takes the picture, from here or from where the running balls are seen
 
   Vec3 target{0};              ///< the cue ball, or the middle of the running balls
   bool dynamicFollow = false;  ///< the balls run
@@ -33,8 +35,8 @@ class CameraSF : public Component {
   void SetAngle(float pitch, float yaw);
   void ResetNetSmooth() { smoothToTargetAngle = false; }
   void _Reset();  ///< the tutorial's first look
-  /// One step of the glide.
-  void Apply(float dt);
+  /// One step of the glide. `watched`: the running balls, which have to stay in the picture.
+  void Apply(float dt, std::span<const Vec3> watched = {});
 
  private:
   void Glide(float dt);

@@ -7,13 +7,13 @@ namespace {
 struct View {
   float yaw, pitch, distance;  // degrees, scene units
 };
-/// From the first view to the second, looking at the table's middle.
+/// From the first view to the second, low, so that the hall's lamps stand above the cards.
 constexpr struct {
   View from, to;
 } kWays[] = {
-    {{-35, 32, 190}, {5, 27, 160}}, {{150, 42, 205}, {190, 30, 175}}, {{70, 25, 165}, {100, 40, 185}}};
-constexpr float kTime = 10;  // s
-constexpr Vec3 kMiddle{0, -8, 0};
+    {{-26, 16, 154}, {12, 13, 142}}, {{158, 13, 142}, {200, 17, 158}}, {{70, 17, 122}, {104, 14, 112}}};
+constexpr float kTime = 10;        // s
+constexpr Vec3 kMiddle{0, 20, 0};  // over the table: the lamps are in the picture
 }  // namespace
 
 void CameraWatchCtr::StartPlay() {

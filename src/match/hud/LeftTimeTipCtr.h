@@ -2,7 +2,8 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Label.h"
 
-/// The last seconds of a turn, large: 5, 4, 3, 2, 1.
+/// The last seconds of a turn: 5, 4, 3, 2, 1. Each falls, large, into the shooter's picture and stays there
+/// small, so that the table is free to aim on.
 class LeftTimeTipCtr : public Component {
  public:
   FIELDS(Component, time_UILabel, selfPos, oppoPos)

@@ -5,6 +5,7 @@
 
 #include "core/sound/SoundManager.h"
 #include "data/tables/items/CueData.h"
+#include "engine/input/Touch.h"
 #include "engine/ui/UiTweens.h"
 
 namespace {
@@ -16,9 +17,7 @@ constexpr Color kColors[] = {
 void PotEffectView::Init() {
   queue_.clear();
   play_.kill();
-  showing_ = false;
-  SetItemVisible(background, false);
-  SetItemVisible(label, false);
+  Hide();
 }
 
 void PotEffectView::OnChangeCue(bool isSelf, int cueId) {
@@ -52,17 +51,32 @@ void PotEffectView::ShowNextAnim() {
   if (cue.labelEffect) sparks->play();
   auto& sound = SoundManager::Instance();
   praise.combo ? sound.PlayComboSound(praise.combo) : sound.PlaySound2D(SoundManager::defaultPot_ID);
+  label->node().setY(0);
+  play_.kill();
   play_ = sequence(*this);
-  play_.append(tween(*this, uniformScale(label->node()), 1.0f, 0.35f).from(2.2f).ease(Ease::BackOut));
-  play_.join(tween(*this, alpha(*label), 1.0f, 0.15f).from(0.0f));
-  play_.wait(0.75f);
-  play_.append(tween(*this, alpha(*label), 0.0f, 0.3f));
+  play_.append(tween(*this, uniformScale(label->node()), 1.0f, 0.3f).from(2.2f).ease(Ease::BackOut));
+  play_.join(tween(*this, alpha(*label), 1.0f, 0.1f).from(0.0f));
+  play_.wait(0.35f);
+  play_.append(tween(*this, localPosition(label->node()), Vec3(0, 45, 0), 0.35f).ease(Ease::SineIn));
+  play_.join(tween(*this, alpha(*label), 0.0f, 0.35f));
   play_.then([this] {
-    showing_ = false;
-    SetItemVisible(label, false);
-    SetItemVisible(background, false);
+    Hide();
     ShowNextAnim();
   });
+}
+
+void PotEffectView::Hide() {
+  showing_ = false;
+  SetItemVisible(label, false);
+  SetItemVisible(background, false);
+}
+
+/// Whoever aims again has seen enough: nothing may lie on the cloth.
+void PotEffectView::Update(float) {
+  if (!showing_ || !touch().down()) return;
+  queue_.clear();
+  play_.kill();
+  Hide();
 }
 
 void PotEffectView::ShowBallInHoleEffect(bool isSelf, Vec2 place) {

@@ -6,7 +6,8 @@
 #include "engine/ui/Particles.h"
 #include "pool/RoundState.h"
 
-/// Praise for special pots, one after another, tinted by the shooter's cue; and the burst at the pocket.
+/// Praise for special pots, one after another, tinted by the shooter's cue, until somebody touches the
+/// screen; and the burst at the pocket.
 class PotEffectView : public Component {
  public:
   FIELDS(Component, label, background, sparks, burst)
@@ -15,6 +16,7 @@ class PotEffectView : public Component {
   Ref<Particles> sparks;   ///< around the words
   Ref<Particles> burst;    ///< at the pocket
 
+  void Update(float dt) override;
   void Init();
   void OnChangeCue(bool isSelf, int cueId);
   void ShowPots(const pool::RoundState& state);
@@ -33,6 +35,7 @@ class PotEffectView : public Component {
     bool isSelf;
   };
   void ShowNextAnim();
+  void Hide();
 
   Cue cues_[2];  // own, opponent's
   std::deque<Praise> queue_;

@@ -11,12 +11,14 @@
 #include "engine/scene/Node.h"
 #include "match/table/Backdrop.h"
 #include "match/table/CueLook.h"
+#include "match/table/HallTexture.h"
 #include "match/table/TableMeshes.h"
 #include "match/table/TableTextures.h"
 
 namespace {
 constexpr int kBalls = 16;
-constexpr Vec2 kNose{49.53f, 99.06f};  // the cushions' edges
+constexpr Vec2 kNose{49.53f, 99.06f};                    // the cushions' edges
+constexpr float kCornerRim = 6.65f, kMiddleRim = 5.12f;  // radius of the metal behind the pockets
 
 /// Cloth and wood as light, by table. Cloth stays below 0.27 in its strongest channel, or white balls lose
 /// their edge.
@@ -82,27 +84,41 @@ void findNeighbours(Frame& frame) {
   }
 }
 
-/// The part of a line that lies over the bed: the engine draws some guide lines as long as the world.
-bool overBed(Vec2& from, Vec2& to) {
-  const Vec2 way = to - from;
-  float start = 0, end = 1;
-  for (int i = 0; i < 2; ++i) {
-    if (way[i] == 0) {
-      if (std::abs(from[i]) > kNose[i]) return false;
-      continue;
-    }
-    const float a = (-kNose[i] - from[i]) / way[i], b = (kNose[i] - from[i]) / way[i];
-    start = std::max(start, std::min(a, b));
-    end = std::min(end, std::max(a, b));
+/// How far a line may go on: to a cushion's nose, or through a pocket's mouth to a jaw or into the pocket.
+/// `way` has length 1.
+float freeWay(Vec2 from, Vec2 way) {
+  float reach = 1000;
+  for (int i = 0; i < 2; ++i)
+    if (way[i] != 0) reach = std::min(reach, (std::copysign(kNose[i], way[i]) - from[i]) / way[i]);
+  reach = std::max(reach, 0.0f);
+
+  // The rest as if in the quarter of pocket 2: all are alike.
+  const Vec2 exit = from + way * reach, side{std::copysign(1.0f, exit.x), std::copysign(1.0f, exit.y)};
+  const Vec2 at = exit * side, on = way * side;
+  struct Mouth {
+    Vec2 pocket, jaws[2][2];
+  };
+  constexpr Mouth kCorner{{53.03f, 102.56f},
+                          {{{49.53f, 91.71f}, {54.58f, 96.76f}}, {{42.18f, 99.06f}, {47.23f, 104.11f}}}};
+  constexpr Mouth kMiddle{{53.78f, 0},
+                          {{{49.53f, 7.51f}, {54.79f, 4.47f}}, {{49.53f, -7.51f}, {54.79f, -4.47f}}}};
+  const bool corner = at.x > kCorner.jaws[1][0].x && at.y > kCorner.jaws[0][0].y;
+  if (!corner && (at.x < kNose.x - 0.01f || at.y > kMiddle.jaws[0][0].y)) return reach;
+
+  const Mouth& mouth = corner ? kCorner : kMiddle;
+  const auto cross = [](Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; };
+  float in = glm::dot(mouth.pocket - at, on);
+  for (const auto& [start, end] : mouth.jaws) {
+    const float slant = cross(on, end - start);
+    const float hit = cross(start - at, end - start) / slant, part = cross(start - at, on) / slant;
+    if (hit >= 0 && part >= 0 && part <= 1) in = std::min(in, hit);
   }
-  if (start >= end) return false;
-  to = from + way * end;
-  from += way * start;
-  return true;
+  return reach + std::max(in, 0.0f);
 }
 
 /// Everything that threads can make before the first frame.
 struct Sources {
+  std::shared_future<Pixels> hall = std::async(std::launch::async, hallPixels);
   Mesh cloth = clothMesh(), wood = woodMesh(), rim = rimMesh(), well = wellMesh(), cue = cueMesh(),
        ball = ballMesh(6), smallBall = ballMesh(4), quad = quadMesh();
   Pixels weave = weavePixels(), grain = grainPixels(), digits = digitPixels();
@@ -166,7 +182,8 @@ struct TableView::Parts {
         quad(from.quad),
         weave(surface(from.weave, true)),
         grain(surface(from.grain, true)),
-        digits(surface(from.digits, false)) {
+        digits(surface(from.digits, false)),
+        hall(surface(from.hall.get(), true)) {
     glGenBuffers(1, &frameBuffer);
   }
   ~Parts() {
@@ -174,14 +191,15 @@ struct TableView::Parts {
   }
   int device = graphicsDevice();
   DrawnMesh cloth, wood, rim, well, cue, ball, smallBall, quad;
-  std::shared_ptr<Texture> weave, grain, digits;
+  std::shared_ptr<Texture> weave, grain, digits, hall;
   std::shared_ptr<Program> clothLook = look("solid", "cloth"), woodLook = look("solid", "wood"),
                            rimLook = look("solid", "rim"), wellLook = look("solid", "well"),
                            cueLook = look("solid", "cue"), ballLook = look("ball", "ball"),
                            shadowLook = look("shadow", "shadow"), glowLook = look("shadow", "glow"),
                            guideLook = look("guide", "guide"), cueShadowLook = look("guide", "cue_shadow"),
                            ghostLook = look("ghost", "ghost"), hallLook = look("hall", "hall"),
-                           veilLook = look("veil", "veil"), markLook = look("mark", "mark");
+                           veilLook = look("veil", "veil"), markLook = look("mark", "mark"),
+                           glintLook = look("mark", "glint");
   std::shared_ptr<Program> depthLook = look("solid", "depth");
   GLuint frameBuffer = 0;
   Frame frame{};
@@ -306,6 +324,7 @@ void TableView::drawTable() {
   glBindTexture(GL_TEXTURE_2D, p.weave->id());
   solid(p.clothLook, p.cloth);
   solid(p.wellLook, p.well);
+  glBindTexture(GL_TEXTURE_2D, p.hall->id());
   glUseProgram(p.hallLook->id());
   p.quad.draw();
 }
@@ -369,8 +388,10 @@ void TableView::drawLights(bool flat) {
   Vec4 ends[3], tints[3];
   int lines = 0;
   for (const Line* line : {&aimLine, &objectLine, &cueBallLine}) {
-    Vec2 from = line->from, to = line->to;
-    if (!line->shown || !overBed(from, to)) continue;
+    const float length = glm::length(line->to - line->from);
+    if (!line->shown || length < 1e-3f) continue;
+    const Vec2 from = line->from, way = (line->to - from) / length,
+               to = from + way * std::min(length, freeWay(from, way));
     ends[lines] = {from.x, from.y, to.x, to.y};
     tints[lines++] = {line->color.r, line->color.g, line->color.b, line->color.a};
   }
@@ -398,6 +419,16 @@ void TableView::drawLights(bool flat) {
   if (count > 0) {
     glUseProgram(p.markLook->id());
     glUniform4fv(p.markLook->uniform("mark"), count, &shownMarks[0].x);
+    p.quad.draw(count);
+  }
+  count = 0;
+  for (int i = 0; i < 6; ++i)
+    if (const float glint = glints[size_t(i)]; glint > 0)
+      shownMarks[count++] = {pocket(i).x, pocket(i).y, glint, i % 3 == 1 ? kMiddleRim : kCornerRim};
+  if (count > 0) {
+    glBlendFunc(GL_ONE, GL_ONE);
+    glUseProgram(p.glintLook->id());
+    glUniform4fv(p.glintLook->uniform("mark"), count, &shownMarks[0].x);
     p.quad.draw(count);
   }
 }

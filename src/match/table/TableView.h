@@ -38,8 +38,8 @@ class TableView : public SceneDrawer {
     void pointAt(Vec3 ball, float aim, float tilt = 0, float gap = 5);
   } cue;
 
-  /// A level line between two points (x, z), with soft sides. It may be as long as it likes: only the part
-  /// over the bed is drawn.
+  /// A level line between two points (x, z), with soft sides. It may be as long as it likes: it is drawn to
+  /// the cushion, or into the pocket.
   struct Line {
     bool shown = false;
     Vec2 from{0}, to{0};
@@ -61,6 +61,8 @@ class TableView : public SceneDrawer {
     float alpha = 1;
   };
   std::array<Mark, 6> marks;  ///< by pocket
+  /// A flash of gold round a pocket, by pocket: 1 when a ball has just dropped, then down to 0.
+  std::array<float, 6> glints{};
 
   /// Middle of a pocket (x, z): 0, 1, 2 at x > 0 from -z to +z; 3, 4, 5 at x < 0 back again.
   static Vec2 pocket(int id);

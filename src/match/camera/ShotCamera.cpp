@@ -1,0 +1,73 @@
+#include "match/camera/ShotCamera.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/trigonometric.hpp>
+
+#include "engine/draw/Renderer.h"
+#include "engine/scene/Node.h"
+#include "match/camera/CameraSF.h"
+
+namespace {
+/// Degrees by which it looks over the cue ball at the flattest aim: the table ahead counts, not the cloth
+/// before the ball.
+constexpr float kLift = 12;
+
+// While balls run.
+constexpr float kPitch = 44;                                 // degrees
+constexpr float kNearest = 85, kFarthest = 200;              // to the middle of what is seen
+constexpr float kSide = 0.80f, kTop = 0.50f, kFoot = 0.78f;  // parts of the picture that the HUD leaves free
+constexpr float kHaste = 8, kCalm = 5;                       // it follows in about 4 / haste seconds
+constexpr float kBack = 0.9f;                                // s for the way back
+
+/// The nearest place from which a camera, turned like this, has all balls in its picture.
+Vec3 placeFor(std::span<const Vec3> balls, const Quat& turn, Vec2 half) {
+  const Vec3 right = turn * Vec3(1, 0, 0), up = turn * Vec3(0, 1, 0), ahead = turn * Vec3(0, 0, 1);
+  const float side = half.x * kSide, top = half.y * kTop, foot = half.y * kFoot;
+  // Each edge of the picture is a plane through the camera. It has to pass the outermost ball.
+  float fromLeft = 1e9f, fromRight = -1e9f, fromFoot = 1e9f, fromTop = -1e9f;
+  float nearest = 1e9f, farthest = -1e9f;
+  for (const Vec3& ball : balls) {
+    const float x = glm::dot(ball, right), y = glm::dot(ball, up), z = glm::dot(ball, ahead);
+    fromLeft = std::min(fromLeft, x + z * side);
+    fromRight = std::max(fromRight, x - z * side);
+    fromFoot = std::min(fromFoot, y + z * foot);
+    fromTop = std::max(fromTop, y - z * top);
+    nearest = std::min(nearest, z);
+    farthest = std::max(farthest, z);
+  }
+  const float wide = (fromLeft - fromRight) / (2 * side), high = (fromFoot - fromTop) / (top + foot);
+  const float middle = (nearest + farthest) / 2;
+  const float z = std::clamp(std::min(wide, high), middle - kFarthest, middle - kNearest);
+  return right * ((fromLeft + fromRight) / 2) + up * ((fromFoot + fromTop - z * (foot - top)) / 2) +
+         ahead * z;
+}
+}  // namespace
+
+void ShotCamera::Apply(const CameraSF& orbit, std::span<const Vec3> balls, float dt) {
+  if (balls.empty()) {
+    part_ = std::max(part_ - dt / kBack, 0.0f);
+  } else {
+    if (part_ < 1) {
+      part_ = 1;
+      place_ = node().worldPosition();
+      pitch_ = toEuler(node().worldRotation()).x;
+      speed_ = {};
+      haste_ = kHaste;
+    }
+    haste_ += (kCalm - haste_) * 2 * dt;  // the first moment is the fastest, then it glides
+    const Vec2 screen = surfaceSize();
+    const float half = std::tan(glm::radians(node().get<Camera>()->fieldOfView / 2));
+    const Vec3 wanted =
+        placeFor(balls, fromEuler({kPitch, orbit.Yaw(), 0}), {half * screen.x / screen.y, half});
+    speed_ += ((wanted - place_) * haste_ - speed_ * 2.0f) * haste_ * dt;  // a spring that never swings over
+    place_ += speed_ * dt;
+    pitch_ += (kPitch - pitch_) * std::min(haste_ * dt, 1.0f);
+  }
+  const float part = part_ * part_ * (3 - 2 * part_);
+  const Vec3 home = orbit.node().worldPosition();
+  node().setWorldPosition(home + (place_ - home) * part);
+  const float flat = (orbit.maxPitch - orbit.Pitch()) / (orbit.maxPitch - orbit.minPitch);
+  const float aim = orbit.Pitch() - kLift * flat * flat;
+  node().setWorldRotation(fromEuler({aim + (pitch_ - aim) * part, orbit.Yaw(), 0}));
+}

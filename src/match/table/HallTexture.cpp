@@ -1,0 +1,156 @@
+#include "match/table/HallTexture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+#include <glm/vec2.hpp>
+
+#include "engine/base/Math.h"
+
+namespace {
+// As in hall.frag, scene units. Everything below is placed in them: x along the walls, y from the floor.
+constexpr float kWall = 920, kTop = 240, kAround = 4 * kWall;
+constexpr int kWidth = 1024, kHeight = 256;
+
+constexpr Vec3 kPlum{0.026f, 0.009f, 0.024f}, kNight{0.007f, 0.003f, 0.009f};
+constexpr Vec3 kWood{0.040f, 0.013f, 0.006f}, kPanel{0.022f, 0.007f, 0.004f}, kBrass{0.34f, 0.17f, 0.05f};
+constexpr Vec3 kLamp{1.0f, 0.50f, 0.17f}, kBulb{1.0f, 0.86f, 0.55f};
+
+/// Paints light with soft brushes.
+class Painter {
+ public:
+  /// A box that covers what is there.
+  void box(Vec2 middle, Vec2 half, Vec3 light, float soft = 2) {
+    brush(middle, half + soft, [&](Vec3& there, Vec2 p) {
+      const Vec2 in = glm::smoothstep(Vec2(-soft), Vec2(soft), half - glm::abs(p));
+      there = glm::mix(there, light, std::min(in.x, in.y));
+    });
+  }
+  /// The same, right round the hall.
+  void band(float y, float half, Vec3 light, float soft = 2) {
+    box({kAround / 2, y}, {kAround / 2, half}, light, soft);
+  }
+  /// The upper half of an ellipse.
+  void dome(Vec2 foot, Vec2 size, Vec3 light, float soft = 3) {
+    brush(foot, size + soft, [&](Vec3& there, Vec2 p) {
+      const float in = (1 - glm::length(p / size)) * size.y;
+      there = glm::mix(there, light, glm::smoothstep(-soft, soft, std::min(in * 2, p.y)));
+    });
+  }
+  /// Adds to what is there.
+  void glow(Vec2 middle, Vec2 reach, Vec3 light) {
+    brush(middle, reach, [&](Vec3& there, Vec2 p) {
+      const float in = std::max(1 - glm::dot(p / reach, p / reach), 0.0f);
+      there += light * in * in * in;
+    });
+  }
+
+  Pixels finish() const {
+    Pixels pixels{kWidth, kHeight, {}};
+    pixels.rgba.reserve(light_.size() * 4);
+    for (const Vec3& light : light_) {
+      for (int k = 0; k < 3; ++k)
+        pixels.rgba.push_back(uint8_t(std::sqrt(std::clamp(light[k], 0.0f, 1.0f)) * 255 + 0.5f));
+      pixels.rgba.push_back(255);
+    }
+    return pixels;
+  }
+
+ private:
+  template <class Paint>
+  void brush(Vec2 middle, Vec2 reach, Paint paint) {
+    constexpr Vec2 kTexel{kAround / kWidth, kTop / kHeight};
+    const glm::ivec2 from(glm::floor((middle - reach) / kTexel)), to(glm::ceil((middle + reach) / kTexel));
+    for (int y = std::max(from.y, 0); y < std::min(to.y, kHeight); ++y)
+      for (int x = from.x; x < to.x; ++x)  // the last wall meets the first
+        paint(light_[size_t(y * kWidth + (x + kWidth) % kWidth)], (Vec2(x, y) + 0.5f) * kTexel - middle);
+  }
+  std::vector<Vec3> light_ = std::vector<Vec3>(size_t(kWidth) * kHeight);
+};
+
+/// Mahogany panels below, plum wallpaper above, a brass line between them.
+void paintWalls(Painter& paint) {
+  paint.band(kTop / 2, kTop, kNight);
+  paint.band(94, 75, kPlum, 70);
+  paint.band(45, 48, kWood);
+  for (float x = 46; x < kAround; x += 92) paint.box({x, 46}, {34, 32}, kPanel);
+  paint.band(94, 1.6f, kBrass * 0.5f);
+}
+
+void paintPicture(Painter& paint, Vec2 at, Vec2 half, Vec3 light) {
+  paint.glow(at + Vec2(0, half.y), half * 2.2f, kLamp * 0.07f);
+  paint.box(at, half + 3.0f, kBrass * 0.45f);
+  paint.box(at, half, light * 0.5f);
+  paint.glow(at + Vec2(0, half.y * 0.3f), half * 1.1f, light * 2.0f);
+  paint.box(at + Vec2(0, half.y + 8), {half.x * 0.4f, 1.5f}, kLamp * 0.8f);
+}
+
+void paintCues(Painter& paint, Vec2 at) {
+  constexpr Vec3 kMaple{0.42f, 0.25f, 0.11f}, kEbony{0.03f, 0.01f, 0.01f}, kRed{0.16f, 0.02f, 0.03f};
+  paint.glow(at, {110, 95}, kLamp * 0.08f);
+  paint.box(at, {62, 52}, kWood * 1.6f);
+  for (int i = 0; i < 8; ++i) {
+    const float x = at.x - 49 + 14 * float(i);
+    paint.box({x, at.y + 12}, {1.8f, 36}, kMaple, 1.5f);
+    paint.box({x, at.y - 32}, {2.4f, 16}, i % 3 ? kEbony : kRed, 1.5f);
+  }
+  for (const float y : {-30.0f, 36.0f}) paint.box(at + Vec2(0, y), {62, 2}, kBrass * 0.7f);
+}
+
+void paintBar(Painter& paint, float x) {
+  constexpr Vec3 kGlass[] = {{0.80f, 0.30f, 0.05f},  // whisky, absinthe, sherry, Campari, white wine
+                             {0.05f, 0.26f, 0.10f},
+                             {0.75f, 0.50f, 0.20f},
+                             {0.50f, 0.05f, 0.03f},
+                             {0.90f, 0.60f, 0.25f}};
+  paint.glow({x, 145}, {260, 130}, kLamp * 0.16f);
+  paint.box({x, 150}, {176, 54}, kWood * 0.6f);
+  uint32_t dice = 7;
+  for (const float shelf : {100.0f, 134.0f, 168.0f}) {
+    paint.glow({x, shelf + 4}, {185, 30}, kLamp * 0.28f);  // lit from below
+    for (float bottle = x - 156; bottle < x + 160; bottle += 13) {
+      dice = dice * 1664525u + 1013904223u;
+      if ((dice >> 16 & 7) == 0) continue;  // somebody drank it
+      const float tall = 6 + float(dice >> 29);
+      const Vec3 glass = kGlass[(dice >> 20) % std::size(kGlass)] * (0.25f + float(dice >> 24 & 15) * 0.05f);
+      paint.box({bottle, shelf + tall}, {2.6f, tall}, glass);
+      paint.box({bottle, shelf + 2 * tall + 3}, {0.8f, 4}, glass * 0.6f, 1.5f);
+      paint.glow({bottle - 1, shelf + tall}, {4, 7}, glass);
+    }
+    paint.box({x, shelf - 1}, {172, 1.4f}, kBrass * 0.8f, 1.5f);
+  }
+  paint.box({x, 46}, {200, 48}, kWood * 1.5f);  // the counter
+  for (int i = -2; i <= 2; ++i) paint.box({x + 70 * float(i), 42}, {27, 30}, kPanel * 1.4f);
+  paint.box({x, 95}, {206, 3}, kBrass * 1.3f);
+  paint.box({x, 12}, {200, 1.5f}, kBrass * 0.9f);
+}
+
+/// A lamp with a green shade, as over every table here.
+void paintLamp(Painter& paint, Vec2 foot) {
+  paint.glow(foot, {230, 150}, kLamp * 0.11f);
+  paint.glow(foot - Vec2(0, 10), {95, 62}, kLamp * 0.22f);
+  paint.box(foot + Vec2(0, 48), {1.2f, 30}, kNight, 1.5f);
+  paint.dome(foot, {54, 30}, {0.010f, 0.085f, 0.055f});
+  paint.dome(foot + Vec2(-12, 12), {24, 8}, {0.05f, 0.20f, 0.13f}, 5);
+  paint.box(foot, {54, 2.6f}, kBulb);
+  paint.glow(foot - Vec2(0, 3), {80, 16}, kLamp * 0.4f);
+}
+}  // namespace
+
+Pixels hallPixels() {
+  Painter paint;
+  paintWalls(paint);
+  const float middles[] = {kWall * 0.5f, kWall * 1.5f, kWall * 2.5f, kWall * 3.5f};  // +z, +x, -z, -x
+  paintCues(paint, {middles[0], 150});
+  paintPicture(paint, {middles[0] - 128, 150}, {26, 20}, {0.05f, 0.10f, 0.07f});
+  paintPicture(paint, {middles[0] + 128, 150}, {26, 20}, {0.12f, 0.05f, 0.03f});
+  paintBar(paint, middles[1]);
+  paintPicture(paint, {middles[2] - 60, 148}, {34, 26}, {0.03f, 0.08f, 0.10f});
+  paintPicture(paint, {middles[2] + 60, 148}, {34, 26}, {0.13f, 0.07f, 0.02f});
+  paintCues(paint, {middles[3] - 90, 150});
+  paintCues(paint, {middles[3] + 90, 150});
+  for (const float middle : middles)
+    for (const float side : {-kWall / 4, kWall / 4}) paintLamp(paint, {middle + side, 172});
+  return paint.finish();
+}
