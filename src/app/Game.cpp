@@ -12,7 +12,6 @@
 #include "data/downloads/VersionMgr.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/play/VsModeData.h"
-#include "dialogs/prompts/TipDlgCtr.h"
 #include "engine/base/Loop.h"
 #include "engine/input/Touch.h"
 #include "engine/play/App.h"
@@ -26,6 +25,7 @@
 #include "ui/SceneCtr.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/host/UIMgr2D.h"
+#include "ui/prompts/TipDlgCtr.h"
 
 namespace {
 /// The scene's controller of one kind; looked up again when its scene was loaded anew.

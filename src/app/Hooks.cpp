@@ -5,6 +5,7 @@
 #include "core/sound/SoundManager.h"
 #include "data/GameData.h"
 #include "data/downloads/VersionMgr.h"
+#include "engine/ui/Controls.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 
@@ -18,6 +19,7 @@ void joinHooks() {
   Debuger::TakeEngineLog();
   DebuggerUtil::DEBUG_LEVEL = DebuggerUtil::DEBUG;
   SoundManager::IsSoundOn = setting(&SettingData::soundOn);
+  Button::playSound = [](std::string_view sound) { SoundManager::Instance().PlaySound2D(sound); };
   MenuSceneMusicManager::IsMusicOn = setting(&SettingData::musicOn);
   Platform::IsVibratingOn = setting(&SettingData::vibratingOn);
   Platform::IsNotificationOn = setting(&SettingData::notificationOn);

@@ -1,7 +1,6 @@
 #include "app/NetScreens.h"
 
 #include "data/downloads/ResourcesCtr.h"
-#include "dialogs/prompts/TipDlgCtr.h"
 #include "engine/scene/Scenes.h"
 #include "menu/MenuSceneCtr.h"
 #include "net/NetMgr.h"
@@ -10,6 +9,7 @@
 #include "ui/UIMsgBox.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/inf/ConnectLoadingCtr.h"
+#include "ui/prompts/TipDlgCtr.h"
 
 namespace {
 template <class T>

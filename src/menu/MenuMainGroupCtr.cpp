@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/sound/AudioManager.h"
 #include "data/GameData.h"
 #include "engine/ui/Panel.h"
 #include "menu/MenuBar.h"
@@ -83,7 +82,7 @@ void MainGroupBtn::OnClick() {
       menu.OnPlayMode_Offline_9Ball();
       break;
   }
-  AudioManager::PlaySound_Btn();
+  Button::PlayClick();
 }
 
 void MainGroupBtn::_Reset() {

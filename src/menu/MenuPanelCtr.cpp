@@ -2,15 +2,14 @@
 
 #include <utility>
 
-#include "core/sound/AudioManager.h"
 #include "data/GameData.h"
 #include "data/downloads/VersionMgr.h"
 #include "engine/scene/Scenes.h"
-#include "menu/MenuDoor.h"
 #include "menu/MenuSceneCtr.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "ui/GameMgr.h"
+#include "ui/MenuDoor.h"
 #include "ui/NotYet.h"
 #include "ui/host/UIMgr2D.h"
 
@@ -90,7 +89,6 @@ void MenuPanelCtr::OnPlayMode_Offline_9Ball() {
   Enter(*offlineModesCtr);
 }
 void MenuPanelCtr::PlayOffline(bool withAI) {
-  AudioManager::PlaySound_Btn();
   GameData::Instance().poolData.isOpponentAI = withAI;
   GameMgr::Instance().StartPlay_Offline();
 }
@@ -107,7 +105,6 @@ void MenuPanelCtr::OnPlayMode(int type) {
   NetMgr& net = NetMgr::Instance();
   if (!net.IsConnected() || !net.IsLoginSuccessed())
     return net.StartReconnect(false, [this, type] { OnPlayMode(type); });
-  AudioManager::PlaySound_Btn();
   if (CheckVsCondition()) NotYet("matchmaking");
 }
 

@@ -4,7 +4,6 @@
 #include "core/sound/MenuSceneMusicManager.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
-#include "dialogs/prompts/TipDlgCtr.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Scenes.h"
 #include "match/PlaySceneCtr.h"
@@ -14,6 +13,7 @@
 #include "platform/Platform.h"
 #include "ui/GameMgr.h"
 #include "ui/host/UIMgr2D.h"
+#include "ui/prompts/TipDlgCtr.h"
 
 namespace {
 NetData& Net() { return GameData::Instance().netData; }

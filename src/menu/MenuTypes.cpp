@@ -1,13 +1,12 @@
 #include "menu/MenuTypes.h"
 
 #include "engine/scene/Scenes.h"
-#include "menu/MenuDoor.h"
 #include "menu/MenuPanelCtr.h"
 #include "menu/MenuSceneCtr.h"
 
 void addMenuTypes() {
-  TYPES(types(), MenuSceneCtr, MenuPanelCtr, MenuDoor, TopGroupCtr, BottomGroupCtr, MenuMainGroupCtr,
-        MainGroupDragCtr, MainGroupBtn, VsGroupDragCtr, VsModeCardBtn, OfflineModesCtr)
+  TYPES(types(), MenuSceneCtr, MenuPanelCtr, TopGroupCtr, BottomGroupCtr, MenuMainGroupCtr, MainGroupDragCtr,
+        MainGroupBtn, VsGroupDragCtr, VsModeCardBtn, OfflineModesCtr)
   // Three screens that differ only in their rooms.
   for (const char* name : {"EightBall1V1ModesCtr", "EightBallTourModesCtr", "NineBall1v1ModesGtr"})
     types().add<ModesCtr>(name);

@@ -2,17 +2,16 @@
 
 #include <algorithm>
 
-#include "core/sound/AudioManager.h"
 #include "core/util/MathUtil.h"
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
 #include "data/tables/play/VsModeData.h"
-#include "dialogs/prompts/TipDlgCtr.h"
 #include "engine/scene/Scenes.h"
 #include "menu/MenuPanelCtr.h"
 #include "net/DealMgr.h"
 #include "ui/SpriteName.h"
 #include "ui/host/UIMgr2D.h"
+#include "ui/prompts/TipDlgCtr.h"
 
 int BusyBars(int64_t players) {
   return players < 10 ? 1 : players < 100 ? 2 : players < 200 ? 3 : players < 300 ? 4 : 5;
@@ -54,6 +53,7 @@ void VsModeCardBtn::OnDrag(Vec2 delta) {
 }
 
 void VsModeCardBtn::OnClick() {
+  Button::PlayClick();
   if (!IsSelectedSelf()) return vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), true, 8);
   GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(id));
   MenuPanelCtr::Instance().OnPlayMode(type);
@@ -61,7 +61,7 @@ void VsModeCardBtn::OnClick() {
 
 void VsModeCardBtn::OnShowInfo() {
   const VsModeData* mode = VsModeData::GetVsModeDataById(id);
-  if (!IsSelectedSelf()) return OnClick();
+  if (!IsSelectedSelf()) return vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), true, 8);
   auto* tip = mode ? UIMgr2D::Instance().dlgPanelCtr->get<TipDlgCtr>() : nullptr;
   if (tip) tip->Show(mode->ColorDsp);
 }

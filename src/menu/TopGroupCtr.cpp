@@ -5,11 +5,11 @@
 #include "core/time/TimeUtil.h"
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
-#include "menu/MenuDoor.h"
 #include "menu/MenuSceneCtr.h"
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
+#include "ui/MenuDoor.h"
 
 namespace {
 PlayerData& Player() { return GameData::Instance().playerData; }

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "core/sound/AudioManager.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/host/UIMgr2D.h"
 

@@ -3,6 +3,7 @@
 #include "engine/play/Script.h"
 #include "engine/scene/Scenes.h"
 #include "ui/LoadingView.h"
+#include "ui/MenuDoor.h"
 #include "ui/ToastBox.h"
 #include "ui/UIMsgBox.h"
 #include "ui/avatar/AvatarCtr.h"
@@ -17,12 +18,14 @@
 #include "ui/inf/TipWidgetManager.h"
 #include "ui/inf/WaitingOppoTipCtr.h"
 #include "ui/list/UIBetterGrid.h"
+#include "ui/prompts/Prompts.h"
 
 void addUiTypes() {
   TYPES(types(), UIMgr2D, DlgPanelCtr, UIMsgBox, DoTweenAnimationPanel, DlgPanel, Page, DragPanel,
         SimpleScrollDragPanel, ScrollItem, SimpleBtn, TipWidgetManager, DynamicTipWidget, WaitingOppoTipCtr,
         ToastBox, ConnectLoadingCtr, NetStateCtr, NetWaiting, EffectPanelCtr, ShowingWidgetMgr,
-        UIShowingWidget, UIBetterGrid, AvatarCtr, LoadingView)
+        UIShowingWidget, UIBetterGrid, AvatarCtr, LoadingView, MenuDoor)
+  addPrompts();
   DlgPanelCtr::Add<UIMsgBox>("MsgBox", 351, true);
   DlgPanelCtr::Sample<UIMsgBox>([](UIMsgBox& box) {
     box.Show("Resume?", "Your match in Harbour Hall is still going on. Return to the table?",

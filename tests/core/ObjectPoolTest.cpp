@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "core/pool/ObjectPool.h"
+#include "core/reuse/ObjectPool.h"
 #include "engine/scene/Scenes.h"
 
 namespace {

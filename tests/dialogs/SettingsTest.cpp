@@ -3,9 +3,9 @@
 #include "dialogs/DialogTypes.h"
 #include "dialogs/settings/SettingDlgCtr.h"
 #include "engine/io/Files.h"
-#include "menu/MenuDoor.h"
 #include "net/NetMgr.h"
 #include "support/Folder.h"
+#include "ui/MenuDoor.h"
 #include "ui/Screens.h"
 #include "ui/host/UIMgr2D.h"
 

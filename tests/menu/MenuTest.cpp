@@ -2,10 +2,10 @@
 #include "data/GameData.h"
 #include "engine/io/Files.h"
 #include "menu/CardStrip.h"
-#include "menu/MenuDoor.h"
 #include "menu/MenuPanelCtr.h"
 #include "menu/MenuTypes.h"
 #include "support/Folder.h"
+#include "ui/MenuDoor.h"
 #include "ui/Screens.h"
 
 namespace {

@@ -70,6 +70,12 @@ void SoundManager::PlaySound2D(int audioClipId, float volume, float pitch) {
   PlaySound2D(std::move(clip), std::min(volume, mix->loudest), pitch);
 }
 
+void SoundManager::PlaySound2D(std::string_view clip) {
+  const Mix* mix =
+      std::find_if(std::begin(kMix), std::end(kMix), [&](const Mix& m) { return m.clip == clip; });
+  mix != std::end(kMix) ? PlaySound2D(mix->id) : PlaySound2D(findSound(clip));
+}
+
 void SoundManager::PlaySound2D(std::shared_ptr<const SoundClip> clip, float volume, float pitch) {
   if (!clip || !IsSoundOn() || waiting_ == MAX_NUM) return;
   waitPlaySoundData2Ds[waiting_++] = {std::move(clip), volume, pitch};

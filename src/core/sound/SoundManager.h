@@ -31,6 +31,8 @@ class SoundManager : public ServiceModule<SoundManager>, public Alive {
   /// pitch. The table gives its impacts a volume by their speed; a harder one also sounds higher.
   void PlaySound2D(int audioClipId, float volume = 1, float pitch = 1);
   void PlaySound2D(std::shared_ptr<const SoundClip> clip, float volume = 1, float pitch = 1);
+  /// By the name of its clip.
+  void PlaySound2D(std::string_view clip);
   /// For so many pots in a row.
   void PlayComboSound(int combo);
 

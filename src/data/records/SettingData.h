@@ -1,4 +1,5 @@
 #pragma once
+#include "core/base/Notice.h"
 #include "data/records/RWData.h"
 #include "proto/Messages.h"
 
@@ -9,6 +10,7 @@ class SettingData : public RWData {
 
   // Settings.
   bool IsPowerBarLeft = false, IsTapToAim = true;
+  static inline Notice<> onPowerBarSide;  ///< the player has put it on the other side
   bool DisableChat = false, DisableGuideLineInOffline = false;
   bool AllowAddAsFriend = true, ShowOnlineStatusToFriends = true;
 

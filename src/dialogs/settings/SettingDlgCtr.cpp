@@ -1,13 +1,11 @@
 #include "dialogs/settings/SettingDlgCtr.h"
 
-#include "core/sound/AudioManager.h"
 #include "core/sound/MenuSceneMusicManager.h"
 #include "data/GameData.h"
-#include "match/hud/PlayPanelCtr.h"
-#include "menu/MenuDoor.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "ui/GameMgr.h"
+#include "ui/MenuDoor.h"
 #include "ui/NotYet.h"
 
 namespace {
@@ -120,10 +118,7 @@ void SettingDlgCtr::SendFriendOptions() { NetMgr::Instance().ChangeSetting(); }
 
 void SettingDlgCtr::SetPowerBar(bool left) {
   Settings().IsPowerBarLeft = left;
-  if (!GameMgr::Instance().IsInPlay()) return;
-  PlayPanelCtr& hud = *PlayPanelCtr::Instance();
-  hud.fineAdjustCtr->InitPos();
-  hud.forceCtr->InitPos();
+  SettingData::onPowerBarSide.Invoke();
 }
 
 // ---- ways out

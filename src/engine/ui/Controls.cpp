@@ -100,7 +100,7 @@ void Button::OnDrag(Vec2 pixels) {
 }
 void Button::OnClick() {
   if (!on_) return;
-  if (playSound && !sound.empty()) playSound(sound);
+  PlayClick(sound);
   if (click) guarded(node().path() + " click", click);
   onClick();
 }
@@ -141,7 +141,7 @@ void Toggle::show(bool sliding) {
 
 void Toggle::OnClick() {
   if (on && group) return;  // one of them stays on
-  if (Button::playSound) Button::playSound("button_click");
+  Button::PlayClick();
   set(!on);
   if (changed) changed();
 }

@@ -20,6 +20,10 @@ class Button : public Component {
   std::string normalSprite;  ///< kept apart from the shown one: tabs set both
   Signal<> onClick;          ///< further handlers, added and removed while running
   static std::function<void(std::string_view sound)> playSound;  ///< the game's sound manager
+  /// Every button and toggle plays it by itself; only a control that is neither has to call it.
+  static void PlayClick(std::string_view sound = "button_click") {
+    if (playSound && !sound.empty()) playSound(sound);
+  }
 
   void setEnabledLook(bool on);
   bool enabledLook() const { return on_; }

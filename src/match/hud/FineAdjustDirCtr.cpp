@@ -1,7 +1,6 @@
 #include "match/hud/FineAdjustDirCtr.h"
 
 #include <cmath>
-#include "engine/scene/Node.h"
 
 #include "core/values/Var.h"
 #include "data/GameData.h"

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "core/sound/AudioManager.h"
 #include "data/GameData.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/RoleGroupCtr.h"
@@ -36,12 +35,10 @@ void OfflineResultDlgCtr::Show() {
 
 void OfflineResultDlgCtr::OnRestart() {
   ForceHide();
-  AudioManager::PlaySound_Btn();
   PlaySceneCtr::Instance()->RematchGame();
 }
 
 void OfflineResultDlgCtr::OnMenu() {
   ForceHide();
-  AudioManager::PlaySound_Btn();
   PlaySceneCtr::Instance()->OnBack2Menu();
 }

@@ -1,9 +1,7 @@
 #include "match/hud/PlayPanelCtr.h"
 
-#include "core/sound/AudioManager.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
-#include "dialogs/prompts/TipDlgCtr.h"
 #include "engine/draw/Renderer.h"
 #include "engine/scene/Scenes.h"
 #include "match/PlaySceneCtr.h"
@@ -12,6 +10,7 @@
 #include "net/NetMgr.h"
 #include "proto/poolproto.pb.h"
 #include "ui/host/UIMgr2D.h"
+#include "ui/prompts/TipDlgCtr.h"
 
 namespace {
 constexpr const char* kSelectPocket = "Select target pocket";
@@ -29,6 +28,10 @@ void PlayPanelCtr::InitView() {
         UpateUI_OppoNetStateCtr(answer.oppo_net_state(), answer.oppo_offline_time() / 1000);
       },
       NetScene::Play);
+  SettingData::onPowerBarSide.AddListener(*this, [this] {
+    fineAdjustCtr->InitPos();
+    forceCtr->InitPos();
+  });
   SetItemVisible(&node(), false);
 }
 
@@ -109,11 +112,9 @@ void PlayPanelCtr::OnSwitchView() {
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   if (scene.IsOnly3dView() || !scene.poolCtr->CanLocalSwitchView()) return;
   scene.OnSwitchView();
-  AudioManager::PlaySound_Btn();
 }
 
 void PlayPanelCtr::OnSetting() {
-  AudioManager::PlaySound_Btn();
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   if (scene.poolCtr->IsTutorial()) return scene.OnBack2Menu();  // whoever has seen it may leave it
   settingSubPanelCtr->ShowIn(0.5f);
@@ -121,7 +122,6 @@ void PlayPanelCtr::OnSetting() {
   helpInfoGroupCtr->HandleCurTip(Var::HELP_LEAVE);
 }
 void PlayPanelCtr::OnHelp() {
-  AudioManager::PlaySound_Btn();
   helpInfoGroupCtr->ShowIn(0);
   PlaySceneCtr::Instance()->AddPanel(helpInfoGroupCtr.get());
 }

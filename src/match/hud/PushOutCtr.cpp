@@ -1,6 +1,5 @@
 #include "match/hud/PushOutCtr.h"
 
-#include "core/sound/AudioManager.h"
 #include "match/PlaySceneCtr.h"
 
 void PushOutCtr::UpdateUI(MatchHud::PushOut state, bool enabled) {
@@ -11,11 +10,5 @@ void PushOutCtr::UpdateUI(MatchHud::PushOut state, bool enabled) {
   pushoutBtn->setEnabledLook(enabled);
   giveupBtn->setEnabledLook(enabled);
 }
-void PushOutCtr::OnPushOut() {
-  AudioManager::PlaySound_Btn();
-  PlaySceneCtr::Instance()->poolCtr->OnPushOut();
-}
-void PushOutCtr::OnGiveUp() {
-  AudioManager::PlaySound_Btn();
-  PlaySceneCtr::Instance()->poolCtr->OnGiveUp();
-}
+void PushOutCtr::OnPushOut() { PlaySceneCtr::Instance()->poolCtr->OnPushOut(); }
+void PushOutCtr::OnGiveUp() { PlaySceneCtr::Instance()->poolCtr->OnGiveUp(); }

@@ -2,12 +2,11 @@
 
 #include <fmt/format.h>
 
-#include "core/sound/AudioManager.h"
 #include "core/util/MathUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "match/hud/PlayPanelCtr.h"
-#include "menu/MenuDoor.h"
+#include "ui/MenuDoor.h"
 #include "ui/avatar/AvatarCtr.h"
 
 namespace {
@@ -39,7 +38,6 @@ void PlayRoleCtr::UpdateUI(bool self) {
 
 void PlayRoleCtr::OnShowInf() {
   if (!isSelf) PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_OPPOSTATE);
-  AudioManager::PlaySound_Btn();
   MenuDoor::Open(isSelf ? "profile" : "opponent's profile");
 }
 

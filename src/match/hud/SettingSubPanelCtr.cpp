@@ -1,10 +1,9 @@
 #include "match/hud/SettingSubPanelCtr.h"
 
-#include "core/sound/AudioManager.h"
 #include "data/GameData.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/PlayPanelCtr.h"
-#include "menu/MenuDoor.h"
+#include "ui/MenuDoor.h"
 
 void SettingSubPanelCtr::ShowButtons(bool shown) {
   SetItemVisible(settingBtn, shown);
@@ -44,7 +43,6 @@ void SettingSubPanelCtr::OnBeside() {
 }
 
 void SettingSubPanelCtr::MakeRoom() {
-  AudioManager::PlaySound_Btn();
   PlaySceneCtr::Instance()->RemovePanel(this);
   ForceHide();
 }
@@ -53,10 +51,7 @@ void SettingSubPanelCtr::OnLeave() {
   MakeRoom();
   PlayPanelCtr::Instance()->ShowLeaveDlg();
 }
-void SettingSubPanelCtr::OnBuyCue() {
-  AudioManager::PlaySound_Btn();
-  MenuDoor::Open("shop");
-}
+void SettingSubPanelCtr::OnBuyCue() { MenuDoor::Open("shop"); }
 void SettingSubPanelCtr::OnSetting() {
   MakeRoom();
   MenuDoor::Open("settings");

@@ -3,7 +3,6 @@
 #include <glm/geometric.hpp>
 #include "engine/scene/Node.h"
 
-#include "core/sound/AudioManager.h"
 #include "core/values/Var.h"
 #include "engine/input/Touch.h"
 #include "engine/scene/Scenes.h"
@@ -21,7 +20,7 @@ void SpinCtr::OnPress(bool down) {
   if (!down || !PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
   spinBigCtr->Show();
   PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_SPIN);
-  AudioManager::PlaySound_Btn();
+  Button::PlayClick();
 }
 void SpinCtr::_Reset() {
   spinBigCtr->_Reset();
@@ -63,7 +62,7 @@ void SpinBigCtr::OnPress(bool down) {
   if (far > r) at *= r / far;
   Set(at);
   PlaySceneCtr::Instance()->AdjustSpin(spanVec.x / r, spanVec.y / r);
-  AudioManager::PlaySound_Btn();
+  Button::PlayClick();
 }
 
 void SpinBigCtr::OnDrag(Vec2 delta) {

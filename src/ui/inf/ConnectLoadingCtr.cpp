@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/screen/ScreenAdaptor.h"
-#include "core/sound/AudioManager.h"
 #include "data/GameData.h"
 #include "engine/base/Loop.h"
 #include "net/NetMgr.h"
@@ -16,7 +15,6 @@ void ConnectLoadingCtr::Show(const std::string& tip) {
 }
 
 void ConnectLoadingCtr::OnOffline() {
-  AudioManager::PlaySound_Btn();
   ForceHide();
   onOffline();
 }

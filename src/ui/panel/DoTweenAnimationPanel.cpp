@@ -1,6 +1,5 @@
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-#include "core/sound/AudioManager.h"
 #include "engine/ui/Panel.h"
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
@@ -114,7 +113,6 @@ void DoTweenAnimationPanel::ForceHide() {
 
 void DoTweenAnimationPanel::OnClose() {
   if (Hiding()) return;
-  AudioManager::PlaySound_Btn();
   SceneCtr* scene = GameMgr::Instance().M_CurSceneCtr();
   // One that was opened while the game loaded is on no stack: going back would close something else.
   scene && scene->CurPanel() == this ? scene->OnBack() : CloseThis();

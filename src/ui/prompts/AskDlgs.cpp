@@ -1,8 +1,6 @@
-#include "dialogs/prompts/AskDlgs.h"
+#include "ui/prompts/AskDlgs.h"
 
 #include <utility>
-
-#include "core/sound/AudioManager.h"
 
 void AskDlg::Ask(float duration, const std::string& title, const std::string& text) {
   titleLabel->setText(title);
@@ -18,7 +16,6 @@ bool AskDlg::IOnBackHide() {
 void AskDlg::CloseAndRun(Callback& callback) {
   if (Hiding()) return;  // a second press on its way out
   const Callback call = std::exchange(callback, nullptr);
-  AudioManager::PlaySound_Btn();
   CloseThis();  // the answer counts, so the question has to go
   if (call) call();
 }

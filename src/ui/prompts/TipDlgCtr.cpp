@@ -1,10 +1,9 @@
-#include "dialogs/prompts/TipDlgCtr.h"
+#include "ui/prompts/TipDlgCtr.h"
 
-#include "core/sound/AudioManager.h"
 #include "data/GameData.h"
-#include "match/PlaySceneCtr.h"
 #include "net/NetMgr.h"
 #include "ui/GameMgr.h"
+#include "ui/SceneCtr.h"
 
 void TipDlgCtr::Show(const std::string& tip) {
   dsp_UILabel->setText(tip);
@@ -29,13 +28,9 @@ void GlobalNoticeDlgCtr::OnDone() { OnClose(); }
 
 void ExitDlgCtr::OnOk() {
   Close();
-  AudioManager::PlaySound_Btn();
   GameMgr::Instance().Exit();
 }
-void ExitDlgCtr::OnCancel() {
-  Close();
-  AudioManager::PlaySound_Btn();
-}
+void ExitDlgCtr::OnCancel() { Close(); }
 
 void LeaveDlgCtr::OnShow() {
   dsp_UILabel->setText("If you leave now, you will lose the game. Are you sure?");
@@ -46,14 +41,12 @@ void LeaveDlgCtr::OnShow() {
 void LeaveDlgCtr::OnCancle() {
   Close();
   GameMgr::Instance().ResumeGame();
-  AudioManager::PlaySound_Btn();
 }
 
 void LeaveDlgCtr::OnLeave() {
   constexpr int kInGame = 1;
   if (GameData::Instance().poolData.isNetVs) NetMgr::Instance().Leave(kInGame);
   Close();
-  AudioManager::PlaySound_Btn();
   GameMgr::Instance().ResumeGame();
-  PlaySceneCtr::Instance()->OnBack2Menu();
+  GameMgr::Instance().EnterScene_Menu();
 }

@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "core/pool/IPoolable.h"
+#include "core/reuse/IPoolable.h"
 #include "engine/scene/Component.h"
 
 /// Keeps objects that come and go often; the last returned is the next taken. Components live on their nodes

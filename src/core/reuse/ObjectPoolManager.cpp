@@ -1,4 +1,4 @@
-#include "core/pool/ObjectPoolManager.h"
+#include "core/reuse/ObjectPoolManager.h"
 
 Node& ObjectPoolManager::CacheParent() {
   if (!_cacheParent) _cacheParent = &Node::create("CacheParent");

@@ -1,12 +1,9 @@
-#include "dialogs/prompts/PromptDlg.h"
+#include "ui/prompts/PromptDlg.h"
 
 #include <utility>
-
-#include "core/sound/AudioManager.h"
 
 void PromptDlg::CloseAndRun(Callback& callback) {
   const Callback call = std::exchange(callback, nullptr);
   Close();
-  AudioManager::PlaySound_Btn();
   if (call) call();
 }

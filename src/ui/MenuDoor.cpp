@@ -1,4 +1,4 @@
-#include "menu/MenuDoor.h"
+#include "ui/MenuDoor.h"
 
 #include <map>
 

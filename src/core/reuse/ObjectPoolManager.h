@@ -3,7 +3,7 @@
 
 #include "core/base/ServiceModule.h"
 #include "core/log/ClassName.h"
-#include "core/pool/ObjectPool.h"
+#include "core/reuse/ObjectPool.h"
 #include "engine/scene/Scenes.h"
 
 /// The two pools of widgets that the event screens share: UIEventItem rows and UIRewardItem icons.

@@ -1,4 +1,4 @@
-#include "dialogs/prompts/FakeLoadingCtr.h"
+#include "ui/prompts/FakeLoadingCtr.h"
 
 #include "ui/GameMgr.h"
 

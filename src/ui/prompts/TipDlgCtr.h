@@ -1,8 +1,8 @@
 #pragma once
 #include <string>
 
-#include "dialogs/prompts/PromptDlg.h"
 #include "engine/ui/Label.h"
+#include "ui/prompts/PromptDlg.h"
 
 /// A plain text with one button; its callback is used once.
 class TipDlgCtr : public PromptDlg {

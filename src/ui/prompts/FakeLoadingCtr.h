@@ -1,6 +1,6 @@
 #pragma once
-#include "dialogs/prompts/PromptDlg.h"
 #include "ui/LoadingView.h"
+#include "ui/prompts/PromptDlg.h"
 
 /// A loading bar that only takes its time: behind it the game starts over with another account.
 class FakeLoadingCtr : public PromptDlg {

@@ -1,0 +1,37 @@
+#include "ui/prompts/Prompts.h"
+
+#include "engine/scene/Scenes.h"
+#include "ui/host/DlgPanelCtr.h"
+#include "ui/prompts/AskDlgs.h"
+#include "ui/prompts/FakeLoadingCtr.h"
+#include "ui/prompts/TipDlgCtr.h"
+
+void addPrompts() {
+  TYPES(types(), ConfirmDlgCtr, ResultDlgCtr, SpecialTipDlgCtr, TipDlgCtr, ConnectFailedDlgCtr,
+        GlobalNoticeDlgCtr, ExitDlgCtr, LeaveDlgCtr, FakeLoadingCtr)
+  DlgPanelCtr::Add<ConfirmDlgCtr>("ConfirmDlg", 400);
+  DlgPanelCtr::Add<ResultDlgCtr>("ResultDlg", 400);
+  DlgPanelCtr::Add<SpecialTipDlgCtr>("SpecialTipDlg", 351);
+  DlgPanelCtr::Add<GlobalNoticeDlgCtr>("GlobalNoticeDlg", 400);
+  DlgPanelCtr::Add<TipDlgCtr>("TipDlg", 420, true);
+  DlgPanelCtr::Add<ConnectFailedDlgCtr>("ConnectFailedDlg", 420, true);
+  DlgPanelCtr::Add<ExitDlgCtr>("ExitDlg", 420, true);
+  DlgPanelCtr::Add<LeaveDlgCtr>("LeaveDlg", 420, true);
+  DlgPanelCtr::Add<FakeLoadingCtr>("FakeLoading", 2000, true);
+
+  DlgPanelCtr::Sample<FakeLoadingCtr>([](auto& bar) { bar.Show(); });
+  DlgPanelCtr::Sample<ConfirmDlgCtr>([](auto& dialog) {
+    dialog.ShowIn(0.5f, "Continue?", "This deletes the account and begins a new one. Are you sure?", {});
+  });
+  DlgPanelCtr::Sample<ResultDlgCtr>([](auto& dialog) {
+    dialog.ShowIn(0.5f, "Deleted", "Your account has been deleted.\nRestart the game now.");
+  });
+  DlgPanelCtr::Sample<SpecialTipDlgCtr>([](auto& dialog) {
+    dialog.ShowIn(0.5f, "Last week", "You came in 12th. The prize is on your account.");
+  });
+  DlgPanelCtr::Sample<GlobalNoticeDlgCtr>(
+      [](auto& dialog) { dialog.Show("News", "The hall closes at midnight for an hour of cleaning.", ""); });
+  DlgPanelCtr::Sample<TipDlgCtr>([](auto& dialog) { dialog.Show("You can watch video after the game."); });
+  DlgPanelCtr::Sample<ConnectFailedDlgCtr>([](auto& dialog) { dialog.Show("Connect failed!", false); });
+  DlgPanelCtr::Sample<LeaveDlgCtr>([](auto& dialog) { dialog.OnShow(); });
+}
