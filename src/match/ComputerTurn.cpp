@@ -42,9 +42,7 @@ void ComputerTurn::Think() {
   if (next == Next::PickPocket) match.PickTargetPocket(std::max(match.m_PoolAI->targetPocketId, 0));
   if (!match.IsAIFreeBall()) return StartAim();
   phase = Phase::PutBall;
-  match.ShowBreakOffAreaAnimation();
-  match.hud_->SetMoveBallVisible(true);
-  match.aim.shown = false;
+  match.tableTouch.Take();
 }
 
 void ComputerTurn::PutBall() {
@@ -56,8 +54,7 @@ void ComputerTurn::PutBall() {
     return match.hud_->UpdateMoveBallPos(match.CueBallPixel());
   }
   ball.SetPosition(x, y);
-  match.aim.shown = true;
-  match.hud_->SetMoveBallVisible(false);
+  match.tableTouch.Drop();
   StartAim();
 }
 
@@ -122,6 +119,5 @@ void ComputerTurn::Pull(float dt) {
   }
   phase = Phase::None;
   match.hud_->AI_Pull_Over();
-  match.m_PoolTable.click(strength, 0, 0, ai.getAngle());
-  match.Run();
+  match.Strike({.strength = strength, .angle = ai.getAngle()});
 }

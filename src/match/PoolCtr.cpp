@@ -10,8 +10,10 @@
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/match/BallPlaces.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/base/Random.h"
+#include "match/MatchStates.h"
 #include "match/PlaySceneCtr.h"
 #include "match/PocketPickCtr.h"
 #include "platform/Platform.h"
@@ -48,37 +50,6 @@ float GlowAt(double time) {
 }
 }  // namespace
 
-/// They hold nothing, so all matches share them.
-struct MatchStates {
-  using MatchState = State<PoolCtr>;
-  struct Aim : MatchState {
-    void Enter(PoolCtr& match) override { match.EnterAim(); }
-    void Execute(PoolCtr& match) override { match.StepAim(clockNow().dt); }
-    void Exit(PoolCtr& match) override {
-      match.lit_ = 0;
-      match.hud_->HideLeftTime();
-    }
-  };
-  struct Running : MatchState {
-    void Enter(PoolCtr& match) override { match.StartRunning(); }
-    void Execute(PoolCtr& match) override {
-      match.m_PoolTable.tick(clockNow().dt);
-      match.FollowBalls(clockNow().dt);
-    }
-  };
-  struct GameEnd : MatchState {
-    void Enter(PoolCtr& match) override { match.aim.shown = false; }
-  };
-  template <class T>
-  static T* the() {
-    static T state;
-    return &state;
-  }
-};
-constexpr auto aimState = &MatchStates::the<MatchStates::Aim>;
-constexpr auto runningState = &MatchStates::the<MatchStates::Running>;
-constexpr auto gameEndState = &MatchStates::the<MatchStates::GameEnd>;
-
 // ---- the match
 
 void PoolCtr::Create() {
@@ -89,6 +60,11 @@ void PoolCtr::Create() {
 /// A fresh rack, which also waits behind the menu.
 void PoolCtr::Rack() {
   Prepare();
+  m_PoolRule->isBallPosFromNet = false;
+  Lay();
+}
+
+void PoolCtr::Lay() {
   m_PoolTable.reset();
   for (PoolBall& ball : m_PoolTable.balls) ball.Reset(true);
   aim = {};
@@ -98,10 +74,19 @@ void PoolCtr::Rack() {
   ShowBalls();
 }
 
+/// The rack of a match: online as the server has laid it, so that both tables are the same.
+void PoolCtr::RackMatch() {
+  Prepare();
+  m_PoolRule->isBallPosFromNet = IsNet();
+  if (IsNet()) m_PoolRule->SetCCBalls(ballPlaces(PData().balls));
+  Lay();
+}
+
 void PoolCtr::SetHud(MatchHud* hud) { hud_ = hud ? hud : &nobody_; }
+void PoolCtr::SetPeer(MatchPeer* peer) { peer_ = peer ? peer : &alone_; }
 
 void PoolCtr::PrepareStartGame() {
-  m_LastBreakingPlayId = 0;
+  m_LastBreakingPlayId = IsNet() && !PData().isFirst ? 1 : 0;
   _Reset();
   Openning();
 }
@@ -125,7 +110,6 @@ void PoolCtr::Prepare() {
     m_PoolAI->random = seed();
     if (auto* rule = dynamic_cast<pool::EightBallVsRule*>(m_PoolRule.get())) rule->random = seed();
   }
-  m_PoolRule->isBallPosFromNet = false;
   m_PoolRule->SetListener(this);
   m_PoolRule->SetContext(this);
   m_PoolRule->SetBlockerAndHolePosition(IsTutorial());
@@ -134,13 +118,16 @@ void PoolCtr::Prepare() {
 
 void PoolCtr::_Reset() {
   m_LastPlayId = -1;
-  Rack();
-  isNeedHideCue = false;
+  RackMatch();
+  tableTouch.Reset();
   hud_->_Reset();
   PData().Init();
+  if (PData().isTour) PData().UpdateOppoData_Tour();
+  GameData::Instance().netData.Init();
   if (PData().vsModeData) GameRoundState().rule = PData().vsModeData->m_Rule;
   if (pocketPickCtr) pocketPickCtr->_Reset();
   computer_.Reset();
+  isNewShot = false;
   m_PoolAI->SetAILv(IsNet(), PData().selfData.lv, PData().GetCueStrength(CueId(false), 1, 0),
                     PData().GetAILv());
   needShowTargetPocketTip = targetPocketPicking = false;
@@ -158,7 +145,7 @@ void PoolCtr::Openning() {
 
 void PoolCtr::StartGame() {
   if (IsNet()) return NotYet("online match");
-  m_StateMachine.ChangeState(aimState());
+  ChangeState(MatchStates::Aim());
 }
 
 void PoolCtr::Rematch() {
@@ -181,9 +168,9 @@ bool PoolCtr::Playing() const {
 
 void PoolCtr::Update(float dt) {
   if (!Playing()) return;
-  aim.Follow(CueBall(), isSelectedCueBall);
+  aim.Follow(CueBall(), tableTouch.inHand);
   m_StateMachine.Update();
-  if (isPlayDragPanelTouchDown) hud_->UpdateMoveBallPos(CueBallPixel());
+  if (tableTouch.inHand) hud_->UpdateMoveBallPos(CueBallPixel());
 }
 
 void PoolCtr::LateUpdate(float dt) {
@@ -196,7 +183,7 @@ void PoolCtr::LateUpdate(float dt) {
     // The view is the aim: the cue closes a third of the gap in each step.
     if (IsWaittingState() && !needShowTargetPocketTip)
       aim.angle = CueAim::Between(0, aim.angle + 0.3f * CueAim::Between(aim.angle, orbit->Yaw()));
-    if (aim.shown && !isSelectedCueBall) aim.Lift(m_PoolTable);
+    if (aim.shown && !tableTouch.inHand) aim.Lift(m_PoolTable);
   }
   CheckLockCue();
   ShowBalls();
@@ -211,9 +198,9 @@ bool PoolCtr::IsNet() const { return PData().isNetVs; }
 bool PoolCtr::IsVs() const { return PData().isNetVs || PData().isOpponentAI; }
 bool PoolCtr::IsTutorial() const { return PData().poolType == PoolType::TUTORIAL; }
 bool PoolCtr::IsComputerTurn() const { return selfPlaying || (PData().isOpponentAI && !IsSelfTurn()); }
-bool PoolCtr::IsWaittingState() const { return m_StateMachine.CurState() == aimState(); }
-bool PoolCtr::IsRunningState() const { return m_StateMachine.CurState() == runningState(); }
-bool PoolCtr::IsGameEndState() const { return m_StateMachine.CurState() == gameEndState(); }
+bool PoolCtr::IsWaittingState() const { return m_StateMachine.CurState() == MatchStates::Aim(); }
+bool PoolCtr::IsRunningState() const { return m_StateMachine.CurState() == MatchStates::Running(); }
+bool PoolCtr::IsGameEndState() const { return m_StateMachine.CurState() == MatchStates::GameEnd(); }
 bool PoolCtr::CanResponsePlayUIEvent() const {
   if (IsComputerTurn() || (IsNet() && !IsSelfTurn())) return false;
   return IsWaittingState();
@@ -239,9 +226,8 @@ int PoolCtr::CueLevel(bool isSelf) const {
 void PoolCtr::EnterAim() {
   hud_->Set_TopUI_Valid();
   aim.shown = true;
-  isSelectedCueBall = false;
   if (playSceneCtr) playSceneCtr->camera3D->dynamicFollow = false;
-  ShowFreeBall();
+  tableTouch.StartTurn();
   spx = spy = 0;
   aim.pull = 0;
   hud_->ResetControls();
@@ -269,7 +255,7 @@ void PoolCtr::StepAim(float dt) {
   HandleRoundTime(dt);
   if (!IsWaittingState()) return;
   if (IsComputerTurn()) computer_.Update(dt);
-  if (isSelectedCueBall && CanAjustCueDir()) MoveBall();
+  tableTouch.Update();
 }
 
 float PoolCtr::GetRoundLeftTime() const {
@@ -375,6 +361,7 @@ void PoolCtr::PickTargetPocket(int id) {
   TargetPocket() = GameRoundState().callPocket_HoleId = id;
   if (pocketPickCtr) pocketPickCtr->MarkPick(id);
   hud_->CloseSelectPocket();
+  peer_->PocketCalled(id);
 }
 
 void PoolCtr::CheckShowPushOut() {
@@ -394,10 +381,15 @@ void PoolCtr::OnGiveUp() {
   if (CanResponsePlayUIEvent()) AI_GiveUp();
 }
 void PoolCtr::AI_PushOut() {
+  TakePushOut();
+  peer_->PushedOut();
+}
+void PoolCtr::TakePushOut() {
   m_PoolRule->onPushOut(GameRoundState());
   CheckShowPushOut();
 }
 void PoolCtr::AI_GiveUp() {
+  peer_->GaveUp();
   m_PoolRule->giveUpStrick(GameRoundState(), m_PoolTable.balls);
   CheckShowPushOut();
 }
@@ -429,28 +421,22 @@ void PoolCtr::ConfirmCamp() {
 
 void PoolCtr::SwitchPlayer() {
   PlaySound(SoundManager::newTurn_ID, 1);
+  CountShot();
   GameRoundState().SwitchPlayer();
-  m_StateMachine.ChangeState(aimState());
+  if (IsSelfTurn()) PData().vsStatisData.pottedCountInOneTurn = 0;
+  RoundOver();
 }
 
 void PoolCtr::OnContinueTurn() {
   PlaySound(SoundManager::newTurn_ID, 1);
   if (IsTutorial()) {
-    m_StateMachine.ChangeState(aimState());
+    RoundOver();
     isTutorialAimTargeted = false;
     aim.shown = true;
     return hud_->OnTutorialShot(false);
   }
-  const pool::RoundState& shot = GameRoundState();
-  if (IsSelfTurn()) {
-    VSStatisData& best = PData().vsStatisData;
-    best.maxComboInOneRound = std::max(best.maxComboInOneRound, shot.combo);
-    best.maxPottedInOneShoot = std::max(best.maxPottedInOneShoot, shot.validPotCnt);
-    best.pottedCountInOneTurn += shot.validPotCnt;
-  }
-  m_StateMachine.ChangeState(aimState());
-  pool::SpecStat::stat(GameRoundState());
-  hud_->ShowPots(shot);
+  CountShot();
+  RoundOver();
 }
 
 void PoolCtr::OnWin(int playId) {
@@ -458,9 +444,37 @@ void PoolCtr::OnWin(int playId) {
   (playId == 0 ? Running().play1Score : Running().play2Score)++;
   PData().isWin = playId == 0;
   PData().winReason = playId == CurPlayId() ? PvpWinReson::BEAT_OPPO : PvpWinReson::FAIL_BEAT_OPPO;
-  m_StateMachine.ChangeState(gameEndState());
-  hud_->ClearBallSlots();
-  if (playSceneCtr) playSceneCtr->ShowGameReulst();
+  RoundOver();
+}
+
+/// What the own shot adds to the records. One that is struck again after a lost line has been counted.
+void PoolCtr::CountShot() {
+  if (!std::exchange(isNewShot, false) || !IsSelfTurn()) return;
+  const pool::RoundState& shot = GameRoundState();
+  if (shot.fouled || shot.validPotCnt < 1) return;
+  VSStatisData& best = PData().vsStatisData;
+  best.maxComboInOneRound = std::max(best.maxComboInOneRound, shot.combo);
+  best.maxPottedInOneShoot = std::max(best.maxPottedInOneShoot, shot.validPotCnt);
+  best.pottedCountInOneTurn += shot.validPotCnt;
+}
+
+/// Every way out of a turn leads here: a shot has been judged, the time is out, or the turn was given up.
+void PoolCtr::RoundOver() {
+  if (IsTutorial()) return ChangeState(MatchStates::Aim());
+  pool::SpecStat::stat(GameRoundState());
+  if (GameRoundState().state == PoolRule::STATE_END) {
+    ChangeState(MatchStates::GameEnd());
+    hud_->ClearBallSlots();
+    if (playSceneCtr) playSceneCtr->ShowGameReulst();
+    return;
+  }
+  ChangeState(MatchStates::Aim());
+  Praise();
+}
+
+/// Says what was special about a shot after which its player goes on.
+void PoolCtr::Praise() {
+  if (GameRoundState().combo > 0) hud_->ShowPots(GameRoundState());
 }
 
 void PoolCtr::Tip(int tipId, int playId) {
@@ -491,17 +505,26 @@ float PoolCtr::GetCueSensitive() const {
   return aim.targetBall >= 0 ? setting / 2 : setting;
 }
 
-void PoolCtr::AdjustCueDir(Vec2 delta) {
+void PoolCtr::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
   if (CameraSF* orbit = Orbit()) {
     pitchTween.kill();
-    return orbit->OnDrag(delta * GetCueSensitive());
+    orbit->OnDrag(delta * GetCueSensitive());
+    return peer_->AimTurned(false);
   }
   if (!CanAjustCueDir()) return;
   // The finger leads the cue round the ball. Seen from above, the aim grows clockwise.
   const Vec2 before = touchPos - CueBallPixel(), now = before + delta;
   const float turned = glm::degrees(std::atan2(now.x * before.y - now.y * before.x, glm::dot(now, before)));
   aim.angle = CueAim::Between(0, aim.angle + turned * GetCueSensitive() * 2);
-  touchPos += delta;
+  peer_->AimTurned(false);
+}
+
+void PoolCtr::QuickAjustCueDir(Vec2 point) {
+  if (Orbit() || IsTutorial() || !CanAjustCueDir() || !aim.shown) return;
+  const Vec2 way = point - CueBallPixel();
+  if (glm::length(way) < 1e-5f) return;
+  aim.angle = CueAim::AngleOf({-way.y, 0, way.x});
+  peer_->AimSet();
 }
 
 bool PoolCtr::FineAdjustCueDir(Vec2 delta) {
@@ -511,18 +534,21 @@ bool PoolCtr::FineAdjustCueDir(Vec2 delta) {
     orbit->RotateCamareY(turn);
   else
     aim.angle = CueAim::Between(0, aim.angle + turn * Clock::kStep);
+  peer_->AimTurned(true);
   return true;
 }
 
 bool PoolCtr::PullCue(float force) {
   if (!aim.shown || !CanAjustCueDir()) return false;
   aim.pull = force;
+  peer_->Pulled(force);
   return true;
 }
 
 void PoolCtr::AdjustSpin(float x, float y) {
   spx = x;
   spy = -y;
+  peer_->SpinSet({x, y});
 }
 
 void PoolCtr::Shoot(float force) {
@@ -531,23 +557,29 @@ void PoolCtr::Shoot(float force) {
   const int cue = CueId(true);
   const float strength = match.GetCueStrength(cue, force, CueLevel(true));
   const int level = CueLevel(IsSelfTurn());
-  m_PoolTable.click(IsTutorial() ? std::max(strength, 4000.0f) : strength, match.GetCueSpin(cue, spx, level),
-                    match.GetCueSpin(cue, spy, level), aim.angle);
-  Run();
+  Strike({.strength = IsTutorial() ? std::max(strength, 4000.0f) : strength,
+          .spx = match.GetCueSpin(cue, spx, level),
+          .spy = match.GetCueSpin(cue, spy, level),
+          .angle = aim.angle});
   hud_->HideHelpTip();
 }
 
-void PoolCtr::Run() { m_StateMachine.ChangeState(runningState()); }
+void PoolCtr::Strike(const Shot& shot, bool isNew) {
+  PData().recordShootData.Update(shot.strength, shot.spx, shot.spy, shot.angle,
+                                 ballStates(m_PoolTable.balls));
+  PData().recordShootData.comb = GameRoundState().combo;
+  m_PoolTable.click(shot.strength, shot.spx, shot.spy, shot.angle);
+  isNewShot = isNew;
+  ChangeState(MatchStates::Running());
+}
+
+void PoolCtr::ChangeState(State<PoolCtr>* state) { m_StateMachine.ChangeState(state); }
 
 void PoolCtr::StartRunning() {
   hud_->SettleRuleTips();
   if (GameRoundState().pushOutState != PoolRule::PUSH_OUT_RUNNING)
     hud_->UpdatePushOut(MatchHud::PushOut::Hidden, false);  // too late for this shot
-  if (ballMoveBox) ballMoveBox->setActive(false);
-  if (tableView) tableView->breakArea.a = 0;
-  areaTweener.kill();
-  areaTweener = {};
-  ShowFreeBallHand(false);
+  tableTouch.StartRunning();
   aim.Strike();
   if (pocketPickCtr) pocketPickCtr->_Reset();
   followPoint = CueBall();
@@ -589,92 +621,6 @@ void PoolCtr::CheckLockCue() {
   if (!IsTutorial() || !IsWaittingState() || (!isTutorialAimTargeted && !IsAimTutoiralTargetBall())) return;
   isTutorialAimTargeted = true;
   aim.angle = CueAim::AngleOf(inScene(m_PoolTable.balls[1]) - CueBall());
-}
-
-// ---- ball in hand and touches of the table
-
-void PoolCtr::ShowFreeBall() {
-  const bool box = IsShowBreakOffArea() || IsFreeBall();
-  if (ballMoveBox) ballMoveBox->setActive(box);
-  if (IsShowBreakOffArea()) {
-    if (std::exchange(isNeedHideCue, true)) aim.shown = false;
-  } else if (IsFreeBall()) {
-    aim.shown = false;
-  }
-  if (box) ShowFreeBallHand(!IsComputerTurn() && (IsSelfTurn() || !IsVs()));
-}
-
-void PoolCtr::ShowFreeBallHand(bool visible) { hud_->SetFreeBallHandVisible(visible, CueBallPixel()); }
-
-void PoolCtr::ShowBreakOffAreaAnimation() {
-  if (!IsShowBreakOffArea() || !tableView || areaTweener.playing()) return;
-  if (areaTweener) return areaTweener.restart();
-  areaTweener = tween(*this, 0, 1, 2, [this](float alpha) {
-                  if (tableView) tableView->breakArea.a = alpha;
-                }).ease(Ease::Flash);
-}
-
-void PoolCtr::OnPlayDragPanel_TouchDown(Vec2 point) {
-  if (!CanResponsePlayUIEvent()) return;
-  touchPos = point;
-  const Camera& camera = playSceneCtr->CurrentCamera();
-  if (CanAjustCueDir() && !castRay(camera.rayThrough(point), 1000, layerNumber("MoveSelectBox")).empty()) {
-    isSelectedCueBall = true;
-    ShowBreakOffAreaAnimation();
-    hud_->SetMoveBallVisible(true);
-    aim.shown = false;
-    ShowFreeBallHand(false);
-  }
-  if (pocketPickCtr) pocketPickCtr->CheckPocketPickDown(camera, point);
-  isPlayDragPanelTouchDown = true;
-}
-
-void PoolCtr::OnPlayDragPanel_Drag(Vec2 delta) {
-  if (!CanResponsePlayUIEvent()) return;
-  if (isSelectedCueBall)
-    touchPos += delta;
-  else
-    AdjustCueDir(delta);
-}
-
-void PoolCtr::OnPlayDragPanel_TouchUp(Vec2 point) {
-  if (!CanResponsePlayUIEvent()) return;
-  if (isSelectedCueBall) {
-    aim.shown = true;
-    hud_->SetMoveBallVisible(false);
-  }
-  if (pocketPickCtr)
-    if (const int id = pocketPickCtr->CheckPocketPickUp(playSceneCtr->CurrentCamera(), point); id != -1)
-      PickTargetPocket(id);
-  isSelectedCueBall = isPlayDragPanelTouchDown = false;
-}
-
-void PoolCtr::OnPlayDragPanel_QuickTap(Vec2 point) {
-  if (!Settings().IsTapToAim || isSelectedCueBall || Orbit() || IsTutorial()) return;
-  if (!CanResponsePlayUIEvent() || !CanAjustCueDir() || !aim.shown) return;
-  const Vec2 way = point - CueBallPixel();
-  if (glm::length(way) > 1e-5f) aim.angle = CueAim::AngleOf({-way.y, 0, way.x});
-}
-
-void PoolCtr::MoveBall() {
-  // One axis after the other, so that the ball slides along an edge or another ball; and as far as it may.
-  const Camera& camera = playSceneCtr->CurrentCamera();
-  const float depth = camera.worldToScreen(CueBall()).z;
-  const Vec3 wanted =
-      camera.screenToWorld({touchPos, depth}) * pool::PoolEngineMiddleware::REAL_2_ENGINE_SCALE;
-  PoolBall& ball = m_PoolTable.balls[0];
-  const auto go = [&](float& axis, float to) {
-    const float from = axis;
-    for (float part = 1; part > 0.02f; part /= 2) {
-      axis = from + (to - from) * part;
-      const bool inArea = m_PoolRule->checkFreeballArea(GameRoundState(), ball);
-      if (!inArea) ShowBreakOffAreaAnimation();
-      if (inArea && m_PoolRule->canPut(m_PoolTable.balls, 0, ball.x, ball.y)) return;
-    }
-    axis = from;
-  };
-  go(ball.x, wanted.z);
-  go(ball.y, wanted.x);
 }
 
 // ---- what is seen

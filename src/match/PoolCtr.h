@@ -8,7 +8,9 @@
 #include "match/ComputerTurn.h"
 #include "match/CueAim.h"
 #include "match/MatchHud.h"
+#include "match/MatchPeer.h"
 #include "match/PocketPickCtr.h"
+#include "match/TableTouch.h"
 #include "match/table/TableView.h"
 #include "pool/PoolAIBase.h"
 #include "pool/PoolTable.h"
@@ -48,6 +50,9 @@ class PoolCtr : public Component,
   /// Who hears of the match from now on; null: nobody.
   void SetHud(MatchHud* hud);
   MatchHud& Hud() { return *hud_; }
+  /// Who hears of all that is done here with cue and ball; null: nobody.
+  void SetPeer(MatchPeer* peer);
+  MatchPeer& Peer() { return *peer_; }
   /// The computer plays both sides, without a pause: for tests.
   bool selfPlaying = false;
 
@@ -86,18 +91,24 @@ class PoolCtr : public Component,
 
   // ---- what the shooter does, by way of PlaySceneCtr. Points and ways are pixels; force is a part of full
   // power.
-  void OnPlayDragPanel_TouchDown(Vec2 point);
-  void OnPlayDragPanel_TouchUp(Vec2 point);
-  void OnPlayDragPanel_Drag(Vec2 delta);
-  void OnPlayDragPanel_QuickTap(Vec2 point);
+  void OnPlayDragPanel_TouchDown(Vec2 point) { tableTouch.Down(point); }
+  void OnPlayDragPanel_TouchUp(Vec2 point) { tableTouch.Up(point); }
+  void OnPlayDragPanel_Drag(Vec2 delta) { tableTouch.Drag(delta); }
+  void OnPlayDragPanel_QuickTap(Vec2 point) { tableTouch.QuickTap(point); }
   void OnPlayDragPanel_OnFling(Vec2 velocity) {}  ///< the orbit camera knows no momentum
   bool FineAdjustCueDir(Vec2 delta);
   bool PullCue(float force);
   /// The cue stands drawn back by that much. The power bar says so each step, whoever pulls.
   void OnNetResponse_PullCue(float force) { aim.pull = force; }
   void AdjustSpin(float x, float y);
-  void CloseAdjustSpin(float x, float y) {}  ///< only the other side of an online match cares
   void Shoot(float force);
+  /// A stroke as the table takes it: see PoolTable::click.
+  struct Shot {
+    float strength = 0, spx = 0, spy = 0, angle = 0;
+  };
+  /// Every shot begins here, whoever plays it. One that is struck once more, or that comes from the other
+  /// side, is not new: it is told to nobody and counts for nothing.
+  void Strike(const Shot& shot, bool isNew = true);
   void OnPushOut();
   void OnGiveUp();
   void ChangeCue();  ///< the player took another cue
@@ -111,6 +122,7 @@ class PoolCtr : public Component,
 
  private:
   friend class ComputerTurn;
+  friend class TableTouch;
   friend struct MatchStates;
 
   // ---- RuleListener: in the middle of the table's step
@@ -134,6 +146,8 @@ class PoolCtr : public Component,
   bool Playing() const;
   void Prepare();
   void Rack();
+  void RackMatch();
+  void Lay();
   void _Reset();
   void Openning();
 
@@ -150,22 +164,21 @@ class PoolCtr : public Component,
   void PickTargetPocket(int id);
   int& TargetPocket() const;
   void CheckShowPushOut();
+  void TakePushOut();
   void StartRunning();
-  void Run();  ///< the ball is struck
+  void CountShot();
+  void RoundOver();
+  void Praise();
+  void ChangeState(State<PoolCtr>* state);
 
   // ---- aiming
-  void AdjustCueDir(Vec2 delta);
+  void AdjustCueDir(Vec2 touchPos, Vec2 delta);
+  void QuickAjustCueDir(Vec2 point);
   float GetCueSensitive() const;
   int CueId(bool isSelf) const;
   int CueLevel(bool isSelf) const;
   void CheckLockCue();
   CameraSF* Orbit() const;  ///< null in the 2D view
-
-  // ---- ball in hand
-  void ShowFreeBall();
-  void ShowFreeBallHand(bool visible);
-  void MoveBall();
-  void ShowBreakOffAreaAnimation();
 
   // ---- what is seen
   void ShowBalls();
@@ -175,17 +188,19 @@ class PoolCtr : public Component,
 
   MatchHud nobody_;
   MatchHud* hud_ = &nobody_;
+  MatchPeer alone_;
+  MatchPeer* peer_ = &alone_;
 
   pool::PoolTable m_PoolTable;
   std::unique_ptr<pool::VSRule> m_PoolRule;
   std::unique_ptr<pool::PoolAIBase> m_PoolAI;
   ComputerTurn computer_{*this};
+  TableTouch tableTouch{*this};
   StateMachine<PoolCtr> m_StateMachine;
 
   int m_LastBreakingPlayId = 0, m_LastPlayId = -1;
-  bool isNeedHideCue =
-      false;              // from the second turn of a break on, the cue waits for a touch of the cue ball
-  bool tipTimed = false;  // the countdown was shown in this turn
+  bool tipTimed = false;   // the countdown was shown in this turn
+  bool isNewShot = false;  // struck here, and not yet counted
 
   CueAim aim;
   float spx = 0, spy = 0;  // where the tip will hit; positive y: back spin
@@ -194,11 +209,6 @@ class PoolCtr : public Component,
 
   bool targetPocketPicking = false;      // the shooter still has to call a pocket
   bool needShowTargetPocketTip = false;  // and it is a player at this device
-
-  bool isSelectedCueBall = false;  // in the player's hand
-  bool isPlayDragPanelTouchDown = false;
-  Vec2 touchPos{0};
-  Tween areaTweener;
 
   Vec3 followPoint{0};  // of the camera, while balls run
   unsigned lit_ = 0;    // bit for each ball that the shooter may play

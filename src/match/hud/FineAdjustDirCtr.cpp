@@ -16,7 +16,8 @@ void FineAdjustDirCtr::InitPos() {
 }
 
 void FineAdjustDirCtr::OnPress(bool down) {
-  if (down) PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_FINEADJUST);
+  if (!down) return PlaySceneCtr::Instance()->poolCtr->Peer().WheelReleased();
+  PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_FINEADJUST);
 }
 
 void FineAdjustDirCtr::OnDrag(Vec2 delta) {

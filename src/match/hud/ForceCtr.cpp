@@ -65,6 +65,7 @@ void ForceCtr::OnPress(bool down) {
   }
   if (!pulling) return;
   pulling = false;
+  scene->poolCtr->Peer().PullReleased();
   SetItemVisible(powerObj, false);
   const float pulled = force;
   if (pulled >= kLeastForce && scene->CanResponsePlayUIEvent()) scene->Strick(pulled);

@@ -112,6 +112,7 @@ void PlayPanelCtr::OnSwitchView() {
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   if (scene.IsOnly3dView() || !scene.poolCtr->CanLocalSwitchView()) return;
   scene.OnSwitchView();
+  scene.poolCtr->Peer().ViewSwitched();
 }
 
 void PlayPanelCtr::OnSetting() {

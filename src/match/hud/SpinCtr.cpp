@@ -42,10 +42,7 @@ void SpinBigCtr::Set(Vec2 offset) {
   spinCtr->point_UISprite->node().setPosition({offset.x * s, offset.y * s, 0});
 }
 
-void SpinBigCtr::_Reset() {
-  Set({0, 0});
-  PlaySceneCtr::Instance()->AdjustSpin(0, 0);
-}
+void SpinBigCtr::_Reset() { Set({0, 0}); }
 
 void SpinBigCtr::OnPress(bool down) {
   if (!PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
@@ -87,12 +84,13 @@ void SpinBigCtr::Show() {
   move_.join(tween(*this, uniformScale(node()), 1.0f, kGrow).from(s));
   move_.join(tween(*this, alpha(*bg_UISprite), kVeil, kGrow).from(0.0f));
   move_.then([this] { moving = false; });
+  PlaySceneCtr::Instance()->poolCtr->Peer().SpinOpened();
 }
 
 void SpinBigCtr::Close() {
   if (moving || !node().activeSelf()) return;
   moving = true;
-  PlaySceneCtr::Instance()->poolCtr->CloseAdjustSpin(spanVec.x / r, spanVec.y / r);
+  PlaySceneCtr::Instance()->poolCtr->Peer().SpinClosed(spanVec / r);
   move_ = sequence(*this);
   move_.append(tween(*this, localPosition(node()), SmallPlace(), kGrow));
   move_.join(tween(*this, uniformScale(node()), s, kGrow));

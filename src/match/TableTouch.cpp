@@ -1,0 +1,121 @@
+#include "match/TableTouch.h"
+
+#include <utility>
+
+#include "data/GameData.h"
+#include "match/PlaySceneCtr.h"
+
+void TableTouch::Reset() { inHand = down = cueWaits = false; }
+
+void TableTouch::StartTurn() {
+  inHand = false;
+  const bool box = match.IsShowBreakOffArea() || match.IsFreeBall();
+  if (match.ballMoveBox) match.ballMoveBox->setActive(box);
+  if (match.IsShowBreakOffArea()) {
+    if (std::exchange(cueWaits, true)) match.aim.shown = false;
+  } else if (match.IsFreeBall()) {
+    match.aim.shown = false;
+  }
+  if (box) ShowHand(!match.IsComputerTurn() && (match.IsSelfTurn() || !match.IsVs()));
+}
+
+void TableTouch::StartRunning() {
+  inHand = false;
+  if (match.ballMoveBox) match.ballMoveBox->setActive(false);
+  if (match.tableView) match.tableView->breakArea.a = 0;
+  area.kill();
+  area = {};
+  ShowHand(false);
+}
+
+void TableTouch::ShowHand(bool visible) { match.Hud().SetFreeBallHandVisible(visible, match.CueBallPixel()); }
+
+void TableTouch::ShowBreakArea() {
+  if (!match.IsShowBreakOffArea() || !match.tableView || area.playing()) return;
+  match.peer_->BreakAreaShown();
+  if (area) return area.restart();
+  area = tween(match, 0, 1, 2, [this](float alpha) {
+           if (match.tableView) match.tableView->breakArea.a = alpha;
+         }).ease(Ease::Flash);
+}
+
+// ---- the ball in hand
+
+void TableTouch::Take() {
+  ShowBreakArea();
+  match.Hud().SetMoveBallVisible(true);
+  match.aim.shown = false;
+  ShowHand(false);
+}
+
+void TableTouch::Drop() {
+  match.aim.shown = true;
+  match.Hud().SetMoveBallVisible(false);
+}
+
+void TableTouch::Update() {
+  if (!inHand || !match.CanAjustCueDir()) return;
+  MoveBall();
+  match.peer_->BallMoved();
+}
+
+void TableTouch::MoveBall() {
+  // One axis after the other, so that the ball slides along an edge or another ball; and as far as it may.
+  const Camera& camera = match.playSceneCtr->CurrentCamera();
+  const float depth = camera.worldToScreen(match.CueBall()).z;
+  const Vec3 wanted = camera.screenToWorld({at, depth}) * pool::PoolEngineMiddleware::REAL_2_ENGINE_SCALE;
+  const pool::VSRule& rule = *match.M_PoolRule();
+  auto& balls = match.M_PoolTable().balls;
+  pool::PoolBall& ball = balls[0];
+  const auto go = [&](float& axis, float to) {
+    const float from = axis;
+    for (float part = 1; part > 0.02f; part /= 2) {
+      axis = from + (to - from) * part;
+      const bool inArea = rule.checkFreeballArea(match.GameRoundState(), ball);
+      if (!inArea) ShowBreakArea();
+      if (inArea && rule.canPut(balls, 0, ball.x, ball.y)) return;
+    }
+    axis = from;
+  };
+  go(ball.x, wanted.z);
+  go(ball.y, wanted.x);
+}
+
+// ---- the finger
+
+void TableTouch::Down(Vec2 point) {
+  if (!match.CanResponsePlayUIEvent()) return;
+  at = point;
+  const Camera& camera = match.playSceneCtr->CurrentCamera();
+  if (match.CanAjustCueDir() &&
+      !castRay(camera.rayThrough(point), 1000, layerNumber("MoveSelectBox")).empty()) {
+    inHand = true;
+    Take();
+    match.peer_->BallTaken();
+  }
+  if (match.pocketPickCtr) match.pocketPickCtr->CheckPocketPickDown(camera, point);
+  down = true;
+}
+
+void TableTouch::Drag(Vec2 delta) {
+  if (!match.CanResponsePlayUIEvent()) return;
+  if (!inHand) match.AdjustCueDir(at, delta);
+  at += delta;
+}
+
+void TableTouch::Up(Vec2 point) {
+  match.peer_->TableReleased();
+  if (!std::exchange(down, false) || !match.CanResponsePlayUIEvent()) return;
+  if (std::exchange(inHand, false)) {
+    Drop();
+    match.peer_->BallDropped();
+  }
+  if (!match.pocketPickCtr) return;
+  const int pocket = match.pocketPickCtr->CheckPocketPickUp(match.playSceneCtr->CurrentCamera(), point);
+  if (pocket != -1) match.PickTargetPocket(pocket);
+}
+
+void TableTouch::QuickTap(Vec2 point) {
+  if (GameData::Instance().settingData.IsTapToAim && !inHand && match.CanResponsePlayUIEvent())
+    match.QuickAjustCueDir(point);
+}

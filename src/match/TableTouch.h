@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/base/Math.h"
+#include "engine/tween/Tween.h"
+
+class PoolCtr;
+
+/// What a finger on the table does: it turns the cue, calls a pocket, or carries the cue ball in hand. Also
+/// shows the ball in hand and the area of the break, whoever places the ball.
+class TableTouch {
+ public:
+  explicit TableTouch(PoolCtr& match) : match(match) {}
+
+  void Reset();         ///< a new rack
+  void StartTurn();     ///< offers the ball when it is in hand
+  void StartRunning();  ///< the ball is struck: nothing of all this is left
+  void Update();        ///< carries the ball toward the finger
+
+  // ---- by way of the HUD. Points and ways are pixels
+  void Down(Vec2 point);
+  void Drag(Vec2 delta);
+  void Up(Vec2 point);
+  void QuickTap(Vec2 point);
+
+  // ---- the ball in hand, also the computer's or the other player's
+  void Take();  ///< the cue gives way to the arrows around the ball
+  void Drop();
+  void ShowBreakArea();  ///< flashes, before the break
+  bool inHand = false;   ///< it is being carried, and takes the cue along
+
+ private:
+  void ShowHand(bool visible);
+  void MoveBall();
+
+  PoolCtr& match;
+  bool down = false;
+  Vec2 at{0};
+  Tween area;
+  bool cueWaits = false;  // from the second turn of a break on, for a touch of the ball
+};
