@@ -1,10 +1,27 @@
-# The game server on loopback: a program to play against, and a library for tests that need somebody to talk to.
-file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/server/*.cpp)
-list(FILTER sources EXCLUDE REGEX "main.cpp$")
-add_library(gameserver STATIC ${sources})
+# The house of tests/server: a program to play against, and a library for tests that need somebody to talk to.
+set(house ${PROJECT_SOURCE_DIR}/tests/server)
+file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${house}/*.cpp)
+list(FILTER sources EXCLUDE REGEX "/main.cpp$|Test.cpp$")
+
+# A file in features/ is a feature: features/Wheel.cpp has the function void Wheel(House& house).
+file(GLOB features CONFIGURE_DEPENDS RELATIVE ${house}/features ${house}/features/*.cpp)
+set(declarations "")
+set(calls "")
+foreach(file ${features})
+  get_filename_component(feature ${file} NAME_WE)
+  string(APPEND declarations "void ${feature}(House& house);\n")
+  string(APPEND calls "  ${feature}(house);\n")
+endforeach()
+file(CONFIGURE OUTPUT ${PROJECT_BINARY_DIR}/generated/Features.cpp @ONLY CONTENT "class House;
+@declarations@
+void AddFeatures(House& house) {
+@calls@}
+")
+
+add_library(gameserver STATIC ${sources} ${PROJECT_BINARY_DIR}/generated/Features.cpp)
 target_include_directories(gameserver PUBLIC ${PROJECT_SOURCE_DIR}/tests)
 target_link_libraries(gameserver PUBLIC net)
-add_executable(feltmoor-server tests/server/main.cpp)
+add_executable(feltmoor-server ${house}/main.cpp)
 target_link_libraries(feltmoor-server PRIVATE gameserver)
 add_dependencies(feltmoor-server tables)
 foreach(tests net_tests app_tests)
@@ -12,3 +29,9 @@ foreach(tests net_tests app_tests)
     target_link_libraries(${tests} PRIVATE gameserver)
   endif()
 endforeach()
+file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${house}/*Test.cpp)
+add_executable(house_tests ${sources})
+target_link_libraries(house_tests PRIVATE gameserver GTest::gmock GTest::gtest GTest::gtest_main)
+add_test(NAME house COMMAND house_tests WORKING_DIRECTORY ${CMAKE_BINARY_DIR})
+add_dependencies(house_tests tables)
+add_dependencies(unit_tests house_tests)

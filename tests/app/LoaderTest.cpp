@@ -4,6 +4,7 @@
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
 #include "net/Line.h"
+#include "server/house/Faults.h"
 #include "ui/GameMgr.h"
 #include "ui/host/UIMgr2D.h"
 
@@ -47,7 +48,7 @@ TEST_F(LoaderTest, LogsInAndEntersTheMenu) {
 }
 
 TEST_F(LoaderTest, ASilentServerLeavesTheWayOffline) {
-  server.Do([this] { server.Off(ApiCode::API_LOGIN_REQUEST); });
+  server.Do([this] { Misbehave(*house, server, {"silent"}); });
   instantiate("scene/Start");
   stage.seconds(14);
   EXPECT_FALSE(OfflineOffered());

@@ -1,4 +1,5 @@
 #include "net/Line.h"
+#include "server/house/Faults.h"
 
 using namespace com::halvorine::proto;
 
@@ -92,17 +93,10 @@ TEST_F(Line, EveryFailureEndsInTheConnectDialog) {
       {"it refuses the login",
        [&] {
          GoTo("127.0.0.1", server.Port());
-         server.Do([&] {
-           server.On<CCLoginRequest>(1, [](auto& client, auto&) {
-             CCLoginResponse answer;
-             answer.mutable_status()->set_status(0);
-             answer.set_old_user(false);
-             client.Send(101, answer);
-           });
-         });
+         server.Do([&] { Misbehave(*house, server, {"refuse"}); });
        },
        10, 4},
-      {"it never answers", [&] { server.Do([&] { server.Off(1); }); }, 31, 1},
+      {"it never answers", [&] { server.Do([&] { Misbehave(*house, server, {"silent"}); }); }, 31, 1},
   };
   const Alive owner;
   int dialogs = 0;
@@ -145,7 +139,7 @@ TEST_F(Line, TheHeartbeatJudgesTheConnection) {
     quality.OnReceiveHeartbeat(TimeUtil::CurrentTimeMills() - ms);
     EXPECT_EQ(quality.M_NetQualityState(), state) << ms << " ms";
   }
-  server.Do([&] { server.Off(23); });
+  server.Do([&] { house->before = [](auto&, int code, auto&) { return code == 23; }; });
   Pass(7.5);
   EXPECT_EQ(quality.M_NetQualityState(), NetQualityState::BAD);
   EXPECT_TRUE(net->IsConnected());

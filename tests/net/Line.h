@@ -13,7 +13,8 @@
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "proto/poolproto.pb.h"
-#include "server/Answers.h"
+#include "server/house/House.h"
+#include "server/line/GameServer.h"
 #include "support/Folder.h"
 
 /// A client and a server that talk over loopback. Time only passes where a test says so.
@@ -33,9 +34,10 @@ class Line : public testing::Test {
     loop().clock = {};
     loop().clock.wallMs = 1'700'000'000'000;
     Var::version_state = Var::VERSION_STATE_INVALID;
-    AnswerAll(server, accounts);
-    server.pace = 0;
-    server.onMessage = [this](int code, int64_t time, const std::string& body) {
+    house.emplace();
+    house->clock.pace = 0;
+    house->Open(server);
+    server.onFrame = [this](int code, int64_t time, const std::string& body) {
       received.push_back({code, time, body});
     };
     thread = std::thread([this] { server.Run(); });
@@ -119,7 +121,7 @@ class Line : public testing::Test {
   PlayerData& Player() { return GameData::Instance().playerData; }
 
   Folder folder;
-  Accounts accounts;  // the server's
+  std::optional<House> house;
   std::vector<Received> received;
   GameServer server;
   std::thread thread;

@@ -97,7 +97,7 @@ TEST_F(OnlineGame, ATournamentTakesThreeWinsAndPaysTheChampion) {
   const auto* mode = VsModeData::GetVsModeDataById(200);
   data.poolData.SetVsModeData(mode);
   data.poolData.isNetVs = true;
-  server.Do([&] { accounts["10001"]->player.set_coin(1000000); });
+  server.Do([&] { house->Find("10001")->player.set_coin(1000000); });
   int matches = 0;
   const Alive listener;
   net->messages.On(ApiCode::API_NEW_MATCH_RESPONSE, listener, [&](const NetMessage&) { ++matches; });
@@ -121,7 +121,7 @@ TEST_F(OnlineGame, TwoPlayersMeetAndSeeEachOther) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
   data.poolData.isNetVs = true;
-  server.Do([&] { server.pace = 1; });  // the computer must not step in between
+  server.Do([&] { house->clock.pace = 1; });  // the computer must not step in between
 
   NetSocketMgr other;
   const auto say = [&](int code, const google::protobuf::Message& message) {

@@ -74,7 +74,7 @@ TEST(Tls, OnlyTheRightServerHearsAnything) {
     Identity(test.name, test.days, test.signer).Write(file, keyFile);
     GameServer server(0, GameServer::Certificate{file, keyFile});
     int heard = 0;
-    server.onMessage = [&](int, int64_t, const std::string&) { ++heard; };
+    server.onFrame = [&](int, int64_t, const std::string&) { ++heard; };
     std::thread thread([&] { server.Run(); });
 
     NetSocketMgr::setup = {.resolve = [](auto&) { return std::vector<std::string>{"127.0.0.1"}; },

@@ -1,11 +1,9 @@
-#include "server/Account.h"
+#include "server/house/Account.h"
 
 #include <algorithm>
 
 #include "core/values/Var.h"
 #include "data/tables/items/CueData.h"
-#include "data/tables/play/ExpData.h"
-#include "server/Answers.h"
 
 using namespace com::halvorine::proto;
 
@@ -28,42 +26,6 @@ void AddOnce(List& list, int id) {
 
 }  // namespace
 
-Account Account::Fresh(const std::string& id, const std::string& token) {
-  Account account;
-  account.token = token;
-  account.match.set_state(1);
-  auto& player = account.player;
-  player.set_id(id);
-  player.set_name("Player " + id);
-  player.set_coin(20000);
-  player.set_gem(100);
-  player.set_lv(0);
-  player.set_frag_coin(50);
-  player.set_region(-1);
-  account.Give(Var::ITEM_TYPE_CUE, 0, 1);
-  account.Give(Var::ITEM_TYPE_TABLE, 0, 1);
-  account.Give(Var::ITEM_TYPE_BOX, 0, 2);
-  account.Give(Var::ITEM_TYPE_ICON, 0, 1);
-  account.Give(Var::ITEM_TYPE_ICON_FRAME, 0, 1);
-  account.Give(Var::ITEM_TYPE_PLAY_SPIN, 0, 3);
-  auto& other = *player.mutable_other_data();
-  other.add_daily_bouns_states(Var::DAILYBOUNS_UNREWARD);
-  for (int day = 1; day < 7; ++day) other.add_daily_bouns_states(Var::DAILYBOUNS_CANNOT_REWARD);
-  player.mutable_setting_data()->set_accept_add_friend(true);
-  player.mutable_setting_data()->set_show_status_to_friend(true);
-  player.mutable_statis_data();
-  auto& video = *player.mutable_video_data();
-  video.set_next_refresh_time(ServerTime() + 86400000);
-  for (const auto& [type, num] : {std::pair(Var::ITEM_TYPE_COIN, 100), std::pair(Var::ITEM_TYPE_GEM, 1),
-                                  std::pair(Var::ITEM_TYPE_COIN, 150), std::pair(Var::ITEM_TYPE_GEM, 2)}) {
-    auto& reward = *video.add_reward_items();
-    reward.set_type(type);
-    reward.set_num(num);
-    reward.set_pre_num(num);
-  }
-  return account;
-}
-
 int Account::Pay(int priceType, int64_t price) {
   const auto take = [price](int64_t owned, int missing, auto set) {
     if (price < 0 || owned < price) return missing;
@@ -83,7 +45,7 @@ int Account::Pay(int priceType, int64_t price) {
   }
 }
 
-void Account::Give(int type, int id, int num) {
+void Account::Give(int type, int id, int64_t num) {
   auto& assets = *player.mutable_asset_data();
   const auto add = [num](auto& entry) { entry.set_num(entry.num() + num); };
   switch (type) {
@@ -113,12 +75,6 @@ void Account::Give(int type, int id, int num) {
     case Var::ITEM_TYPE_ICON_FRAME:
       return AddOnce(*assets.mutable_icon_frame_ids(), id);
   }
-}
-
-void Account::Win(int64_t coins, int exp) {
-  player.set_coin(player.coin() + coins);
-  player.set_exp(player.exp() + exp);
-  player.set_lv(ExpData::GetLvByExp(player.exp()).lv);
 }
 
 void Account::UseCue(int id) {

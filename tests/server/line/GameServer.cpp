@@ -1,8 +1,10 @@
-#include "server/GameServer.h"
+#include "server/line/GameServer.h"
 
 #include <google/protobuf/message.h>
 
 #include <future>
+
+#include "proto/Codec.h"
 
 using asio::ip::tcp;
 
@@ -39,7 +41,7 @@ asio::awaitable<void> GameServer::Accept() {
   for (;;) {
     auto socket = co_await acceptor_.async_accept(asio::use_awaitable);
     if (away_) continue;  // the socket closes
-    auto client = std::shared_ptr<Client>(new Client(std::move(socket)));
+    auto client = std::shared_ptr<Connection>(new Connection(std::move(socket)));
     clients_.insert(client);
     asio::co_spawn(io_, Serve(client), [this, client](std::exception_ptr) {
       clients_.erase(client);
@@ -49,7 +51,7 @@ asio::awaitable<void> GameServer::Accept() {
 }
 
 /// Length, code, time, message; length counts what follows it. Ends, by an exception, with the connection.
-asio::awaitable<void> GameServer::Serve(std::shared_ptr<Client> client) {
+asio::awaitable<void> GameServer::Serve(std::shared_ptr<Connection> client) {
   if (tls_) {
     client->tls_.emplace(client->socket_, *tls_);
     co_await client->tls_->async_handshake(asio::ssl::stream_base::server, asio::use_awaitable);
@@ -66,21 +68,25 @@ asio::awaitable<void> GameServer::Serve(std::shared_ptr<Client> client) {
     if (length < 12 || length > int64_t(kMaxFrame)) co_return;
     std::string body(size_t(length) - 12, 0);
     co_await read(body.data(), body.size());
-    onMessage(int(code), time, body);
-    if (const auto answer = answers_.find(int(code)); answer != answers_.end()) answer->second(*client, body);
+    onFrame(int(code), time, body);
+    onMessage(*client, int(code), body);
   }
+}
+
+void GameServer::HangUp() {
+  for (const auto& client : std::set(clients_)) client->Close();
 }
 
 void GameServer::SetAway(bool away) {
   away_ = away;
-  if (away)
-    for (const auto& client : std::set(clients_)) client->Close();
+  if (away) HangUp();
 }
 
-void GameServer::After(double seconds, std::function<void()> call) {
-  const auto delay = std::chrono::milliseconds(int64_t(seconds * 1000 * pace));
-  auto timer = std::make_shared<asio::steady_timer>(io_, delay);
-  timer->async_wait([timer, call = std::move(call)](std::error_code) { call(); });
+void GameServer::WakeIn(double seconds) {
+  wake_.expires_after(std::chrono::microseconds(int64_t(seconds * 1e6)));
+  wake_.async_wait([this](std::error_code replaced) {
+    if (!replaced) onWake();
+  });
 }
 
 void GameServer::Do(const std::function<void()>& call) {
@@ -89,12 +95,12 @@ void GameServer::Do(const std::function<void()>& call) {
   task.get_future().get();
 }
 
-void GameServer::Client::Send(int code, const google::protobuf::Message& message) {
+void GameServer::Connection::Send(int code, const google::protobuf::Message& message) {
   const auto body = Encode(message);
   if (body) SendBytes(Bytes(uint32_t(4 + body->size())) + Bytes(uint32_t(code)) + *body);
 }
 
-void GameServer::Client::SendBytes(const std::string& bytes) {
+void GameServer::Connection::SendBytes(const std::string& bytes) {
   std::error_code gone;  // then reading ends as well
   if (tls_)
     asio::write(*tls_, asio::buffer(bytes), gone);
@@ -102,7 +108,7 @@ void GameServer::Client::SendBytes(const std::string& bytes) {
     asio::write(socket_, asio::buffer(bytes), gone);
 }
 
-void GameServer::Client::Close() {
+void GameServer::Connection::Close() {
   std::error_code ignored;
   socket_.close(ignored);
 }

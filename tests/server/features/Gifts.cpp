@@ -1,0 +1,14 @@
+#include "core/values/Var.h"
+#include "server/features/Mail.h"
+
+/// A friend's gift comes by mail.
+void Gifts(House& house) {
+  house.on<GiftSent>([&house](GiftSent& gift) {
+    auto mail = Letter("", "", "0%0%100");
+    mail.mutable_item()->set_type(Var::MAILS_TYPE_GIFT);
+    mail.mutable_item()->set_sender_id(gift.from.Id());
+    mail.mutable_item()->set_sender_name(gift.from.player.name());
+    mail.set_sender_lv(gift.from.player.lv());
+    Deliver(house, gift.to, mail);
+  });
+}

@@ -1,0 +1,52 @@
+#include "core/values/Var.h"
+#include "server/house/House.h"
+
+/// 1: a new player gets an account, an old one proves with the token to be the one. A game that brings an id
+/// from a house that is no more begins anew here under that id.
+void Login(House& house) {
+  house.TakeFromAnybody<CCLoginRequest>(1, [&house](Client& client, const CCLoginRequest& request) {
+    const bool isNew = request.type() == 1;
+    auto account = isNew ? house.Welcome() : house.Find(request.user_id());
+    if (!account) {
+      account = house.Welcome(request.user_id());
+      account->token = request.token();
+    }
+
+    CCLoginResponse answer;
+    answer.mutable_status()->set_status(Var::STATUS_OK);
+    answer.set_old_user(!isNew);
+    answer.set_curr_timestamp(house.Now());
+    answer.set_version_state(Var::VERSION_STATE_VALID);
+    answer.set_server_version("2.2.5");
+    answer.mutable_other()->set_check_file_result(0);
+    if (!isNew && account->token != request.token()) {
+      answer.set_token_state(Var::TOKEN_STATE_INVALID);
+      return client.Send(101, answer);
+    }
+    answer.set_token_state(isNew ? Var::TOKEN_STATE_NEW_CHECK : Var::TOKEN_STATE_VALID);
+    answer.set_token(account->token);
+    house.Enter(client, account);
+    house.Raise(LoggedIn{*account, request, answer});
+    *answer.mutable_player() = account->player;
+    client.Send(101, answer);
+  });
+
+  house.on<NewAccount>([](NewAccount& made) {
+    auto& player = made.account.player;
+    player.set_name("Player " + player.id());
+    player.set_coin(20000);
+    player.set_gem(100);
+    player.set_lv(0);
+    player.set_frag_coin(50);
+    player.set_region(-1);
+    made.account.Give(Var::ITEM_TYPE_CUE, 0, 1);
+    made.account.Give(Var::ITEM_TYPE_TABLE, 0, 1);
+    made.account.Give(Var::ITEM_TYPE_BOX, 0, 2);
+    made.account.Give(Var::ITEM_TYPE_ICON, 0, 1);
+    made.account.Give(Var::ITEM_TYPE_ICON_FRAME, 0, 1);
+    made.account.Give(Var::ITEM_TYPE_PLAY_SPIN, 0, 3);
+    player.mutable_setting_data()->set_accept_add_friend(true);
+    player.mutable_setting_data()->set_show_status_to_friend(true);
+    player.mutable_statis_data();
+  });
+}

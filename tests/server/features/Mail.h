@@ -1,0 +1,8 @@
+#pragma once
+#include "server/house/House.h"
+
+/// A letter from the house. The attachment reads "type%id%num", several joined by "%%".
+CCMailItemEx Letter(const std::string& subject, const std::string& content,
+                    const std::string& attachment = "");
+/// Puts it into the mailbox, under a time that no other mail has, and tells the player.
+void Deliver(House& house, Account& to, CCMailItemEx mail);

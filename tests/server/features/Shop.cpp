@@ -1,0 +1,154 @@
+#include <algorithm>
+
+#include "core/values/Var.h"
+#include "data/tables/items/AvatarIconData.h"
+#include "data/tables/items/BoxData.h"
+#include "data/tables/items/CueData.h"
+#include "data/tables/items/FragmentData.h"
+#include "data/tables/items/TableData.h"
+#include "server/house/House.h"
+
+namespace {
+
+struct Price {
+  int type = -1;
+  int64_t amount = 0;
+};
+
+Price PriceOf(int type, int id) {
+  const auto price = [](const auto* row, auto type, auto amount) {
+    return row ? Price{row->*type, row->*amount} : Price{};
+  };
+  switch (type) {
+    case Var::ITEM_TYPE_CUE:
+      return price(CueData::GetCueDataById(id), &CueData::m_PriceType, &CueData::m_Price);
+    case Var::ITEM_TYPE_TABLE:
+      return price(TableData::GetTableDataById(id), &TableData::m_priceType, &TableData::m_price);
+    case Var::ITEM_TYPE_BOX:
+      return price(BoxData::GetBoxDataById(id), &BoxData::m_PriceType, &BoxData::m_Price);
+    case Var::ITEM_TYPE_ICON:
+      return price(AvatarIconData::GetAvatarIconDataById(id), &AvatarIconData::m_PriceType,
+                   &AvatarIconData::m_Price);
+    default:
+      return {};
+  }
+}
+
+bool Owns(const Account& account, int type, int id) {
+  const auto& assets = account.player.asset_data();
+  const auto has = [id](const auto& list) {
+    return std::any_of(list.begin(), list.end(), [id](const auto& item) { return item.id() == id; });
+  };
+  const auto& icons = assets.icon_ids();
+  return (type == Var::ITEM_TYPE_CUE && has(assets.cues())) ||
+         (type == Var::ITEM_TYPE_TABLE && has(assets.tables())) ||
+         (type == Var::ITEM_TYPE_ICON && std::find(icons.begin(), icons.end(), id) != icons.end());
+}
+
+template <class List>
+int Take(List& list, int id, int num) {
+  for (auto& item : list) {
+    if (item.id() != id || item.num() < num) continue;
+    item.set_num(item.num() - num);
+    return Var::RESULT_OK;
+  }
+  return Var::RESULT_ERR_METRAIL_NOT_EH;
+}
+
+int Buy(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse&) {
+  if (Owns(account, request.type(), request.id())) return Var::RESULT_ERR_OWNED;
+  if (request.num() < 1) return Var::RESULT_ERR_INVALID;
+  const auto price = PriceOf(request.type(), request.id());
+  const int result = account.Pay(price.type, price.amount * request.num());
+  if (result == Var::RESULT_OK) account.Give(request.type(), request.id(), request.num());
+  return result;
+}
+
+int Charge(Account& account, const CCCueChargeRequest& request) {
+  auto* cue = account.Cue(request.cueid());
+  if (!cue) return Var::RESULT_ERR_NOT_OWNED;
+  if (request.operate_type() != 0) {
+    cue->set_auto_charge(request.operate_type() == 1);
+    return Var::RESULT_OK;
+  }
+  const auto* data = CueData::GetCueDataById(cue->id());
+  const int result = account.Pay(Var::ITEM_TYPE_COIN, data->m_Charge);
+  if (result == Var::RESULT_OK) cue->set_left_use_times(data->m_Durability);
+  return result;
+}
+
+int Upgrade(Account& account, int cueId) {
+  auto* cue = account.Cue(cueId);
+  if (!cue) return Var::RESULT_ERR_NOT_OWNED;
+  const int cost = CueData::GetCueDataById(cueId)->GetUpgradeCost(cue->lv());
+  if (cost < 0) return Var::RESULT_ERR_SELF_TOP_LIMIT;
+  const int result = account.Pay(Var::ITEM_TYPE_CUE_FRAG_COIN, cost);
+  if (result == Var::RESULT_OK) cue->set_lv(cue->lv() + 1);
+  return result;
+}
+
+int Compose(Account& account, int cueId) {
+  const int piece = FragmentData::GetFragmentIdByCueId(cueId);
+  const int result = Take(*account.player.mutable_asset_data()->mutable_fragments(), piece, 4);
+  if (result == Var::RESULT_OK) account.Give(Var::ITEM_TYPE_CUE, cueId, 1);
+  return result;
+}
+
+}  // namespace
+
+void Shop(House& house) {
+  for (const int type : {Var::ITEM_TYPE_CUE, Var::ITEM_TYPE_TABLE, Var::ITEM_TYPE_BOX, Var::ITEM_TYPE_ICON})
+    house.Sells(type, Buy);
+  house.Answer<CCBuyItemRequest, CCBuyItemResponse>(
+      12, 112, [&house](auto& account, auto& request, auto& answer) {
+        answer.set_id(request.id());
+        answer.set_type(request.type());
+        answer.set_num(request.num());
+        answer.mutable_item()->set_id(request.id());
+        answer.mutable_item()->set_type(request.type());
+        answer.mutable_item()->set_num(request.num());
+        answer.set_result(house.Sell(account, request, answer));
+        if (answer.result() == Var::RESULT_OK)
+          house.Raise(Bought{account, request.type(), request.id(), request.num()});
+      });
+
+  house.Answer<CCOpenBoxRequest, CCOpenBoxResponse>(
+      35, 305, [&house](auto& account, auto& request, auto& answer) {
+        answer.set_box_id(request.box_id());
+        answer.set_result(Take(*account.player.mutable_asset_data()->mutable_boxes(), request.box_id(), 1));
+        if (answer.result() != Var::RESULT_OK) return;
+        const auto* box = BoxData::GetBoxDataById(request.box_id());
+        const int piece = house.Random(FragmentData::Datas().size());
+        answer.mutable_item()->set_type(Var::ITEM_TYPE_FRAGMENT);
+        answer.mutable_item()->set_id(piece);
+        answer.mutable_item()->set_num(1);
+        auto& coins = *answer.add_items();
+        coins.set_type(Var::ITEM_TYPE_COIN);
+        coins.set_num(box ? box->m_MinChips : 100);
+        coins.set_pre_num(coins.num());
+        account.Give(Var::ITEM_TYPE_FRAGMENT, piece, 1);
+        account.Give(Var::ITEM_TYPE_COIN, 0, coins.num());
+      });
+
+  house.Answer<CCComposeCueRequest, CCComposeCueResponse>(
+      36, 306, [](auto& account, auto& request, auto& answer) {
+        answer.set_cue_id(request.cue_id());
+        answer.set_result(Compose(account, request.cue_id()));
+      });
+  house.Answer<CCCueChargeRequest, CCCueChargeResponse>(44, 344,
+                                                        [](auto& account, auto& request, auto& answer) {
+                                                          answer.set_cueid(request.cueid());
+                                                          answer.set_operate_type(request.operate_type());
+                                                          answer.set_result(Charge(account, request));
+                                                        });
+  house.Answer<CCUpgradeCueRequest, CCUpgradeCueResponse>(
+      79, 379, [](auto& account, auto& request, auto& answer) {
+        answer.set_cue_id(request.cue_id());
+        answer.set_result(Upgrade(account, request.cue_id()));
+      });
+
+  house.Take<CCUpdatePlayerRequest>(
+      14, [](auto& own, auto& request) { own.player.mutable_asset_data()->set_cue_id(request.index()); });
+  house.Take<CCUpdatePlayerRequest>(
+      46, [](auto& own, auto& request) { own.player.mutable_asset_data()->set_table_id(request.index()); });
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "proto/Messages.h"
+#include "proto/poolproto.pb.h"
+#include "server/house/State.h"
+#include "server/line/Client.h"
+
+/// A player, as the record that goes to the game: what one buys is in it, what one spends is gone. What a
+/// feature wants to know about the player besides, it keeps in a state of its own.
+struct Account : std::enable_shared_from_this<Account> {
+  CCPlayer player;
+  std::string token;             ///< with which the player proves to be the one
+  std::weak_ptr<Client> client;  ///< where the player is now, if at all
+
+  const std::string& Id() const { return player.id(); }
+  bool IsHere() const { return !client.expired(); }
+
+  /// Made when first asked for; saved with the account when the struct says `SAVED`.
+  template <class T>
+  T& state() {
+    isTouched = true;
+    return states.Get<T>();
+  }
+
+  /// Takes the price: type 0 coins, 1 gems, 4 cue pieces. The answer's result: 0, or what is missing.
+  int Pay(int priceType, int64_t price);
+  /// Adds one item of any type; see the item types in poolproto.proto. Bonuses go through `Gift`.
+  void Give(int type, int id, int64_t num);
+  void UseCue(int id);  ///< for one shot
+
+  CCCueData* Cue(int id);  ///< null when not owned
+
+  void Send(int code, const google::protobuf::Message& message) const;
+
+  bool isBot = false;  ///< one of the house's people; they say so anew at each start
+
+  States states;
+  bool isTouched = true;  ///< `states` may have changed since they were saved
+};

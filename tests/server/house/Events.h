@@ -1,0 +1,86 @@
+#pragma once
+#include <cstdint>
+
+#include "server/house/Account.h"
+
+// What happens in the house. `house.on<Spun>([&](Spun& spun) { … })` hears of it; whoever makes it happen
+// says `house.Raise(Spun{…})`. Fields that are references may be written: the answer leaves after the event.
+
+/// All features are there; now the house's people may move in.
+struct Opened {};
+
+/// Somebody is new here, a player or one of the house's people.
+struct NewAccount {
+  Account& account;
+};
+
+/// The player's record is written into the answer afterwards.
+struct LoggedIn {
+  Account& account;
+  const CCLoginRequest& request;
+  CCLoginResponse& answer;
+};
+
+/// The line has ended, or one of the house's people has left.
+struct Gone {
+  Account& account;
+};
+
+/// A shot that counts.
+struct Shot {
+  Account& account;  ///< who struck
+  int mode = 0;
+  int balls = 0;  ///< potted
+  int combo = 0;  ///< legal pots in a row, with this one
+  bool bank = false, combination = false;
+};
+
+/// What one player did in a match.
+struct MatchCounts {
+  int shots = 0, balls = 0;
+  int combo = 0;  ///< the longest
+  int banks = 0, combinations = 0;
+  int cue = 0;  ///< in use at the end
+};
+
+/// Raised once for each player. Coins, experience and level are in the record and in the answer already; the
+/// record itself is written into the answer afterwards.
+struct MatchOver {
+  Account& account;
+  Account* opponent;  ///< none: the computer
+  int mode = 0;
+  bool won = false;
+  int64_t fee = 0, prize = 0;
+  int score = 0, opponentScore = 0;  ///< matches won since these two sat down
+  MatchCounts counts, opponentCounts;
+  CCWinResponse& answer;
+};
+
+/// Something was bought, for coins or for money.
+struct Bought {
+  Account& account;
+  int type = 0, id = 0, num = 0;
+};
+
+struct Spun {
+  Account& account;
+  int wheel = 0;  ///< SPIN_TYPE_...
+};
+
+struct VideoSeen {
+  Account& account;
+};
+
+struct GiftSent {
+  Account &from, &to;
+};
+
+/// Midnight (UTC) has passed; once for each day, also for those while the house was closed.
+struct NewDay {
+  int64_t day;  ///< since 1970
+};
+
+/// Monday has come; right after its `NewDay`.
+struct NewWeek {
+  int64_t week;
+};

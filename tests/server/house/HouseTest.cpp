@@ -1,0 +1,115 @@
+#include <gtest/gtest.h>
+
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "engine/io/Files.h"
+#include "server/house/Guest.h"
+#include "support/Folder.h"
+
+namespace {
+
+struct TestState {
+  int visits = 0;
+  std::vector<CCItem> items;
+  SAVED(TestState, visits, items)
+};
+
+class HouseTest : public testing::Test {
+ protected:
+  HouseTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    GameData::Load();
+  }
+  House::Setup Kept() const { return {.folder = folder.path / "house"}; }
+
+  Folder folder;
+};
+
+TEST_F(HouseTest, WhatAPlayerHasIsThereAgainAfterTheHouseWasClosed) {
+  CCLoginResponse first;
+  {
+    House house(Kept());
+    const auto guest = std::make_shared<Guest>(house);
+    first = guest->LogIn();
+    CCChangeUserNameRequest name;
+    name.set_user_id(first.player().id());
+    name.set_user_name("Wilma");
+    guest->Say(15, name);
+    CCBuyItemRequest box;
+    for (auto* text : {box.mutable_user_id(), box.mutable_package_name(), box.mutable_product_id(),
+                       box.mutable_token(), box.mutable_payload()})
+      *text = "-";
+    box.set_type(Var::ITEM_TYPE_CUE);
+    box.set_id(1);
+    box.set_num(1);
+    guest->Say(12, box);
+    auto& state = guest->account->state<TestState>();
+    state.visits = 7;
+    state.items.emplace_back().set_num(12);
+    guest->Say(67, CCGetFriendAddRequestsRequest());
+  }
+  House house(Kept());
+  const auto guest = std::make_shared<Guest>(house);
+  const auto again = guest->LogIn(first);
+  EXPECT_EQ(again.token_state(), Var::TOKEN_STATE_VALID);
+  EXPECT_EQ(again.player().name(), "Wilma");
+  EXPECT_LT(again.player().coin(), first.player().coin());
+  EXPECT_EQ(again.player().asset_data().cues_size(), 2);
+  ASSERT_TRUE(guest->account);
+  EXPECT_EQ(guest->account->state<TestState>().visits, 7);
+  EXPECT_EQ(guest->account->state<TestState>().items.at(0).num(), 12);
+}
+
+/// Neither in one house nor in one that was opened again, and nobody logs in with another's id.
+TEST_F(HouseTest, TwoPlayersNeverShareAnAccount) {
+  std::set<std::string> ids;
+  CCLoginResponse first;
+  for (int run = 0; run < 3; ++run) {
+    House house(Kept());
+    for (int i = 0; i < 3; ++i) {
+      first = std::make_shared<Guest>(house)->LogIn();
+      EXPECT_TRUE(ids.insert(first.player().id()).second) << first.player().id();
+    }
+    first.set_token("guessed");
+    const auto thief = std::make_shared<Guest>(house);
+    const auto refused = thief->LogIn(first);
+    EXPECT_EQ(refused.token_state(), Var::TOKEN_STATE_INVALID);
+    EXPECT_FALSE(refused.has_player());
+    EXPECT_FALSE(thief->account);
+  }
+}
+
+TEST_F(HouseTest, DaysAndWeeksComeByJumpsAndTimeNeverGoesBack) {
+  std::vector<int64_t> days, weeks;
+  const auto listen = [&](House& house) {
+    house.on<NewDay>([&](NewDay& came) { days.push_back(came.day); });
+    house.on<NewWeek>([&](NewWeek& came) { weeks.push_back(came.week); });
+  };
+  int64_t today = 0;
+  {
+    House house(Kept());
+    listen(house);
+    today = house.clock.Day();
+    bool done = false;
+    house.clock.At(house.Now() + 5 * HouseClock::kMinute, [&] { done = true; });
+    house.Later(HouseClock::kDay);
+    EXPECT_TRUE(done);
+    EXPECT_EQ(house.clock.Day(), today + 1);
+    EXPECT_EQ(days, std::vector{today + 1});
+    house.Later(7 * HouseClock::kDay);
+    EXPECT_EQ(days.size(), 8u);
+    EXPECT_GE(weeks.size(), 1u);
+    EXPECT_LE(weeks.size(), 2u);
+  }
+  House house(Kept());
+  EXPECT_EQ(house.clock.Day(), today + 8);
+}
+
+TEST_F(HouseTest, TwoFeaturesCannotAnswerTheSame) {
+  House house;
+  EXPECT_THROW(house.Take<CCSpinRequest>(37, [](auto&, auto&) {}), std::logic_error);
+  EXPECT_THROW(house.Pays(Var::REWARD_TYPE_AD, {}), std::logic_error);
+}
+
+}  // namespace
