@@ -34,4 +34,29 @@ namespace com::halvorine::proto {
 using namespace com::halvorine::proto;
 ")
 
+# proto/CodeOf.h: the code of every message that has exactly one. It stands in the first line above the message.
+file(STRINGS ${schema} lines REGEX "^(message |// [<>] [0-9]+[.,])")
+set(codes "")
+set(code "")
+foreach(line ${lines})
+  if(line MATCHES "^// [<>] ([0-9]+)")
+    set(code ${CMAKE_MATCH_1})
+  elseif(line MATCHES "^message ([A-Za-z0-9_]+)" AND code)
+    string(APPEND codes "template <>\nstruct MessageCode<${CMAKE_MATCH_1}> : std::integral_constant<int, ${code}> {};\n")
+    set(code "")
+  endif()
+endforeach()
+file(CONFIGURE OUTPUT ${generated}/proto/CodeOf.h @ONLY CONTENT "#pragma once
+#include <type_traits>
+
+#include \"proto/Messages.h\"
+
+template <class M>
+struct MessageCode;  // this message has several codes, or is only a part of others
+@codes@
+/// The code that the message travels with.
+template <class M>
+inline constexpr int CodeOf = MessageCode<M>::value;
+")
+
 folder(proto USES core schema)

@@ -5,18 +5,23 @@
 
 #include "engine/base/Ref.h"
 #include "net/NetMessage.h"
+#include "proto/CodeOf.h"
 
 /// Where a handler is wanted.
 enum class NetScene { Any, Loading, Menu, Play };
 
 /// Who takes which message. For each message first the handlers for any scene are called, in order of
 /// registration, then those of the scene that is current by then: a handler may change it.
-///   messages.On<CCUpgradeCueResponse>(ApiCode::API_UPGRADE_CUE_RESPONSE, *this, [this](auto& answer) { ...
-///   });
+///   messages.On<CCUpgradeCueResponse>(*this, [this](auto& answer) { ... });
 /// A message that nobody takes is dropped unread.
 class MessageTable {
  public:
   /// Ends with its owner.
+  template <class M>
+  void On(const Alive& owner, std::function<void(const M&)> handler, NetScene scene = NetScene::Any) {
+    On<M>(CodeOf<M>, owner, std::move(handler), scene);
+  }
+  /// For a message that comes with several codes.
   template <class M>
   void On(int api, const Alive& owner, std::function<void(const M&)> handler,
           NetScene scene = NetScene::Any) {
@@ -24,7 +29,7 @@ class MessageTable {
         api, owner, [handler = std::move(handler)](const NetMessage& message) { handler(message.As<M>()); },
         scene);
   }
-  /// For bodies that are to be kept or not read.
+  /// For bodies that are to be kept or not read; CodeOf<M> names the message.
   void On(int api, const Alive& owner, std::function<void(const NetMessage&)> handler,
           NetScene scene = NetScene::Any);
 

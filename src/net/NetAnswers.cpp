@@ -11,7 +11,6 @@
 #include "data/downloads/VersionMgr.h"
 #include "data/tables/ServerConfigureData.h"
 #include "data/tables/play/VsModeData.h"
-#include "net/ApiCode.h"
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
 #include "platform/Platform.h"
@@ -41,28 +40,26 @@ NetAnswers::NetAnswers(NetMgr& netMgr) : net_(netMgr) {
 
 void NetAnswers::Connection() {
   auto& on = net_.messages;
-  on.On<CCHeartbeatResponse>(ApiCode::API_HEART_BEAT_RESPONSE, *this, [this](auto& answer) {
-    net_.M_NetQualityMgr().OnReceiveHeartbeat(answer.request_time());
-  });
-  on.On(ApiCode::API_ONLINE_RESPONSE, *this, [this](const NetMessage&) { net_.OnlineRequest(); });
-  on.On(ApiCode::API_UPDATE_IP_RESPONSE, *this, [](const NetMessage&) { Platform::HandledIP = true; });
+  on.On<CCHeartbeatResponse>(
+      *this, [this](auto& answer) { net_.M_NetQualityMgr().OnReceiveHeartbeat(answer.request_time()); });
+  on.On(CodeOf<CCOnLineResponse>, *this, [this](const NetMessage&) { net_.OnlineRequest(); });
+  on.On(CodeOf<CCUpdateIPResponse>, *this, [](const NetMessage&) { Platform::HandledIP = true; });
 }
 
 void NetAnswers::Matches() {
   auto& on = net_.messages;
-  on.On<CCRoomMgrStateResponse>(ApiCode::API_GET_ROOM_MGR_STATE_RESPONSE, *this, [](auto& answer) {
+  on.On<CCRoomMgrStateResponse>(*this, [](auto& answer) {
     if (IsOk(answer.result())) Data().netData.roomMgrData.Update(answer);
   });
-  on.On<CCMatchConfirmResponse>(ApiCode::API_MATCH_CONFIRM_RESPONSE, *this,
+  on.On<CCMatchConfirmResponse>(*this,
                                 [this](auto& answer) { net_.MatchConfirmRequest(answer.contest_type()); });
-  on.On<CCNewMatchResponse>(ApiCode::API_NEW_MATCH_RESPONSE, *this,
-                            [this](auto& answer) { HandleNewMatchResponse(answer); });
-  on.On<CCTourRoomStateResponse>(ApiCode::API_TOUR_STATE_RESPONSE, *this, [](auto& answer) {
+  on.On<CCNewMatchResponse>(*this, [this](auto& answer) { HandleNewMatchResponse(answer); });
+  on.On<CCTourRoomStateResponse>(*this, [](auto& answer) {
     if (!IsError(answer.status())) Data().netData.tourData.Update(answer);
   });
 
   on.On<CCLeaveRoomResponse>(
-      ApiCode::API_LEAVE_ROOM_RESPONSE, *this,
+      *this,
       [](auto& answer) {
         if (IsError(answer.status())) return;
         Data().poolData.opponentLeft = true;
@@ -70,7 +67,7 @@ void NetAnswers::Matches() {
       },
       NetScene::Play);
   on.On<CCSyncResponse>(
-      ApiCode::API_SYNC_RESPONSE, *this,
+      *this,
       [this](auto& answer) {
         if (IsError(answer.status())) return net_.SyncFaild();
         Data().netData.resume_SyncData.Update(answer.syncdata());
@@ -79,7 +76,7 @@ void NetAnswers::Matches() {
       NetScene::Play);
 
   on.On<CCWinResponse>(
-      ApiCode::API_WIN_RESPONSE, *this,
+      *this,
       [](auto& answer) {
         if (IsError(answer.status())) return;
         TakePlayer(answer);
@@ -87,7 +84,7 @@ void NetAnswers::Matches() {
       },
       NetScene::Menu);
   on.On(
-      ApiCode::API_WIN_RESPONSE, *this,
+      CodeOf<CCWinResponse>, *this,
       [](const NetMessage& message) {
         const auto answer = message.Share<CCWinResponse>();
         if (IsError(answer->status())) return;
@@ -141,17 +138,15 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
 
 void NetAnswers::Players() {
   auto& on = net_.messages;
-  on.On<CCGetPlayerDataResponse>(ApiCode::API_GET_PLAYER_DATA_RESPONSE, *this,
-                                 [this](auto& answer) { HandleGetPlayerData(answer); });
-  on.On<CCRankResponse>(ApiCode::API_RANK_RESPONSE, *this,
-                        [](auto& answer) { Data().netData.rankData.Update(answer); });
-  on.On<CCLimitedTimeRestartResponse>(ApiCode::API_LIMITED_TIME_RESTART_RESPONSE, *this, [](auto& answer) {
+  on.On<CCGetPlayerDataResponse>(*this, [this](auto& answer) { HandleGetPlayerData(answer); });
+  on.On<CCRankResponse>(*this, [](auto& answer) { Data().netData.rankData.Update(answer); });
+  on.On<CCLimitedTimeRestartResponse>(*this, [](auto& answer) {
     if (!IsOk(answer.result())) return;
     Data().playerData.other_data.limtedTime_ReStartTime = answer.restart_time();
     Data().playerData.other_data.limitedTime_RestartValid = true;
   });
   on.On<CCGetVideoDataResponse>(
-      ApiCode::API_GET_VIDEODATA_RESPONSE, *this,
+      *this,
       [](auto& answer) {
         if (IsOk(answer.result()) && answer.has_video_data())
           Data().playerData.updateVideoData(answer.video_data());
@@ -185,9 +180,9 @@ void NetAnswers::HandleGetPlayerData(const CCGetPlayerDataResponse& answer) {
 
 /// The own record comes with every answer that gives or takes something.
 void NetAnswers::Possessions() {
-  const auto takes = [this]<class M>(int api, bool (*accepted)(int), NetScene scene = NetScene::Any) {
+  const auto takes = [this]<class M>(bool (*accepted)(int), NetScene scene = NetScene::Any) {
     net_.messages.On<M>(
-        api, *this,
+        *this,
         [this, accepted](const M& answer) {
           if (!accepted(answer.result())) return;
           TakePlayer(answer);
@@ -196,53 +191,44 @@ void NetAnswers::Possessions() {
         scene);
   };
   const auto always = [](int) { return true; };
-  takes.operator()<CCBuyItemResponse>(ApiCode::API_BUY_ITEM_RESPONSE, IsOk);
-  takes.operator()<CCOpenBoxResponse>(ApiCode::API_OPEN_BOX_RESPONSE, IsGranted);
-  takes.operator()<CCComposeCueResponse>(ApiCode::API_COMPOSE_CUE_RESPONSE, IsOk);
-  takes.operator()<CCSpinResponse>(ApiCode::API_SPIN_RESPONSE, IsGranted);
-  takes.operator()<CCSpinChangeBetResponse>(ApiCode::API_SPIN_CHANGE_BET_RESPONSE, IsOk);
-  takes.operator()<CCSpinGetBonusResponse>(ApiCode::API_SPIN_GET_BONUS_RESPONSE, IsOk);
-  takes.operator()<CCGetWeekRankRewardResponse>(ApiCode::API_GET_WEEK_RANK_REWARD_RESPONSE, IsOk);
-  takes.operator()<CCCueChargeResponse>(ApiCode::API_CUE_CHARGE_RESPONSE, IsOk);
-  takes.operator()<CCGetTaskRewardResponse>(ApiCode::API_GET_TASK_REWARD_RESPONSE, always, NetScene::Menu);
-  takes.operator()<CCGetRewardResponse>(ApiCode::API_GET_REWARD_RESPONSE, IsOk, NetScene::Menu);
-  net_.messages.On(ApiCode::API_BUY_ITEM_RESPONSE, *this, [](const NetMessage&) { Data().Save(); });
+  takes.operator()<CCBuyItemResponse>(IsOk);
+  takes.operator()<CCOpenBoxResponse>(IsGranted);
+  takes.operator()<CCComposeCueResponse>(IsOk);
+  takes.operator()<CCSpinResponse>(IsGranted);
+  takes.operator()<CCSpinChangeBetResponse>(IsOk);
+  takes.operator()<CCSpinGetBonusResponse>(IsOk);
+  takes.operator()<CCGetWeekRankRewardResponse>(IsOk);
+  takes.operator()<CCCueChargeResponse>(IsOk);
+  takes.operator()<CCGetTaskRewardResponse>(always, NetScene::Menu);
+  takes.operator()<CCGetRewardResponse>(IsOk, NetScene::Menu);
+  net_.messages.On(CodeOf<CCBuyItemResponse>, *this, [](const NetMessage&) { Data().Save(); });
 }
 
 /// Events, hampers, credit and the piggy bank live in modules, which may come later than the answer.
 void NetAnswers::Modules() {
-  const auto relay = [this]<class M>(int api, std::vector<std::pair<const char*, const char*>> receivers) {
-    net_.messages.On(api, *this, [receivers](const NetMessage& message) {
+  const auto relay = [this]<class M>(std::vector<std::pair<const char*, const char*>> receivers) {
+    net_.messages.On(CodeOf<M>, *this, [receivers](const NetMessage& message) {
       for (const auto& [module, name] : receivers)
         ModuleManager::Instance().SendMessage(module, name, message.Share<M>());
     });
   };
   relay.operator()<CCGetActivityResponse>(
-      ApiCode::API_GET_ACTIVITY_RESPONSE,
       {{ModuleDef::FestivalModule, "GetActivityResponse"}, {ModuleDef::EventModule, "GetEventDataResponse"}});
   relay.operator()<CCHandleActivityContentResponse>(
-      ApiCode::API_HANDLE_ACTIVITY_CONTENT_RESPONSE,
       {{ModuleDef::EventModule, "UpdateActivityContentResponse"},
        {ModuleDef::FestivalModule, "ResponseGetActivityContent"}});
   relay.operator()<CCHandleActivityExchangeResponse>(
-      ApiCode::API_HANDLE_ACTIVITY_EXCHANGE_RESPONSE,
       {{ModuleDef::FestivalModule, "ResponseGetActivityExchange"}});
-  relay.operator()<CCOpenActivityBoxResponse>(ApiCode::API_OPEN_ACTIVITY_BOX_RESPONSE,
-                                              {{ModuleDef::FestivalModule, "ResponseOpenActivityBox"}});
-  relay.operator()<CCActivityGoodsDealResponse>(ApiCode::API_ACTIVITY_GOODS_DEAL_RESPONSE,
-                                                {{ModuleDef::FestivalModule, "ResponseGoodsDeal"}});
+  relay.operator()<CCOpenActivityBoxResponse>({{ModuleDef::FestivalModule, "ResponseOpenActivityBox"}});
+  relay.operator()<CCActivityGoodsDealResponse>({{ModuleDef::FestivalModule, "ResponseGoodsDeal"}});
   relay.operator()<CCRefreshComDailyActContentResponse>(
-      ApiCode::API_REFRESH_COM_DAILY_ACT_CONTENT_RESPONSE,
       {{ModuleDef::EventModule, "GetRefreshDailyTaskResponse"}});
-  relay.operator()<CCEvaluatePlayerResponse>(ApiCode::API_EVALUATE_PLAYER_RESPONSE,
-                                             {{ModuleDef::CreditModule, "EvaluatedByOthers"}});
-  relay.operator()<CCGetCreditResponse>(ApiCode::API_GET_CREDIT_RESPONSE,
-                                        {{ModuleDef::CreditModule, "GetCreditResponse"}});
-  relay.operator()<CCGetPiggyStateResponse>(ApiCode::API_GET_PIGGY_STATE_RESPONSE,
-                                            {{ModuleDef::PiggyModule, "ResponseGetPiggyState"}});
+  relay.operator()<CCEvaluatePlayerResponse>({{ModuleDef::CreditModule, "EvaluatedByOthers"}});
+  relay.operator()<CCGetCreditResponse>({{ModuleDef::CreditModule, "GetCreditResponse"}});
+  relay.operator()<CCGetPiggyStateResponse>({{ModuleDef::PiggyModule, "ResponseGetPiggyState"}});
 
-  const auto relayHamper = [this]<class M>(int api, const char* name) {
-    net_.messages.On(api, *this, [name](const NetMessage& message) {
+  const auto relayHamper = [this]<class M>(const char* name) {
+    net_.messages.On(CodeOf<M>, *this, [name](const NetMessage& message) {
       const auto answer = message.Share<M>();
       if (answer->activity_id() == kFestival)
         ModuleManager::Instance().SendMessage(ModuleDef::FestivalModule, name, answer);
@@ -250,21 +236,20 @@ void NetAnswers::Modules() {
         ModuleManager::Instance().SendMessage(ModuleDef::HamperModule, name, answer);
     });
   };
-  relayHamper.operator()<CCGetHamperResponse>(ApiCode::API_GET_HAMPER_RESPONSE, "ResponseGetHamper");
-  relayHamper.operator()<CCHandleHamperResponse>(ApiCode::API_HANDLE_HAMPER_RESPONSE, "ResponseHandleHamper");
+  relayHamper.operator()<CCGetHamperResponse>("ResponseGetHamper");
+  relayHamper.operator()<CCHandleHamperResponse>("ResponseHandleHamper");
 }
 
 void NetAnswers::Account() {
   auto& on = net_.messages;
-  on.On<CCFacebookUnlinkResponse>(ApiCode::API_FACEBOOK_UNLINK_RESPONSE, *this, [](auto& answer) {
+  on.On<CCFacebookUnlinkResponse>(*this, [](auto& answer) {
     if (answer.player().has_other_data()) Data().playerData.UpdateOtherData(answer.player().other_data());
   });
-  on.On<CCDeleteAccountResponse>(ApiCode::API_DELETE_ACCOUNT_RESPONSE, *this, [this](auto& answer) {
+  on.On<CCDeleteAccountResponse>(*this, [this](auto& answer) {
     if (const auto callback = std::exchange(net_.deleteAccountCallback, {})) callback(answer.result());
   });
-  on.On<CCCheckAccountFreezeResponse>(ApiCode::API_CHECK_ACCOUNT_FREEZE_RESPONSE, *this,
-                                      [this](auto& answer) { HandleCheckFreeze(answer.des()); });
-  on.On<CCNotice>(ApiCode::API_NOTICE_RESPONSE, *this, [this](auto& notice) {
+  on.On<CCCheckAccountFreezeResponse>(*this, [this](auto& answer) { HandleCheckFreeze(answer.des()); });
+  on.On<CCNotice>(*this, [this](auto& notice) {
     constexpr int kText = 0, kForceUpdate = 1;
     if (notice.type() == kText) net_.onGlobalNotice.Invoke(notice.title(), notice.dsp());
     if (notice.type() != kForceUpdate) return;

@@ -9,7 +9,6 @@
 #include "data/downloads/AssetUpdateManager.h"
 #include "data/downloads/VersionMgr.h"
 #include "data/tables/ServerConfigureData.h"
-#include "net/ApiCode.h"
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
@@ -33,7 +32,7 @@ bool IsDue(const CCBonus& bonus) { return bonus.result() == 0 && bonus.num() > 0
 }  // namespace
 
 NetLogin::NetLogin(NetMgr& netMgr) : net_(netMgr) {
-  net_.messages.On(ApiCode::API_LOGIN_RESPONSE, *this,
+  net_.messages.On(CodeOf<CCLoginResponse>, *this,
                    [this](const NetMessage& message) { HandleLogin(message.Share<CCLoginResponse>()); });
 }
 
@@ -56,7 +55,7 @@ void NetLogin::Login() {
   }
   TimeUtil::startTime = TimeUtil::CurrentTimeMills();
   if (auto body = Encode(request))
-    net_.Request(TimeUtil::startTime, ApiCode::API_LOGIN_REQUEST, std::move(*body));
+    net_.Request(TimeUtil::startTime, CodeOf<CCLoginRequest>, std::move(*body));
   Data().netData.Init_StartLogin();
 }
 
@@ -104,7 +103,7 @@ void NetLogin::LoginCofrim() {
   request.set_user_id(Data().playerData.id);
   request.set_token(Data().playerData.token);
   if (auto body = Encode(request))
-    net_.Request(TimeUtil::CurrentTimeMills_Server(), ApiCode::API_LOGIN_CONFIRM_REQUEST, std::move(*body));
+    net_.Request(TimeUtil::CurrentTimeMills_Server(), CodeOf<CCLoginConfirmRequest>, std::move(*body));
 }
 
 void NetLogin::DownloadConfigFiles(std::function<void()> downloadOver) {

@@ -6,7 +6,6 @@
 #include "core/log/Debuger.h"
 #include "data/GameData.h"
 #include "engine/base/Loop.h"
-#include "net/ApiCode.h"
 #include "net/Frame.h"
 #include "net/NetAnswers.h"
 #include "net/NetLogin.h"
@@ -157,5 +156,5 @@ void NetMgr::HeartbeatRequest() {
   const int64_t now = TimeUtil::CurrentTimeMills();
   CCHeartbeatRequest request;
   request.set_request_time(now);
-  if (auto body = Encode(request)) Request(now, ApiCode::API_HEART_BEAT_REQUEST, std::move(*body));
+  if (auto body = Encode(request)) Request(now, CodeOf<CCHeartbeatRequest>, std::move(*body));
 }

@@ -49,7 +49,7 @@ void Fill(CCGameData& data, float aimPx, float aimPy, float strength, float aimA
 
 /// Fills a message and queues it, stamped with the server's time.
 template <class M, class Setter>
-void NetRequests::Ask(int api, Setter&& set) {
+void NetRequests::Ask(Setter&& set, int api) {
   M message;
   set(message);
   if (auto body = Encode(message)) Request(TimeUtil::CurrentTimeMills_Server(), api, std::move(*body));
@@ -57,43 +57,41 @@ void NetRequests::Ask(int api, Setter&& set) {
 
 /// The same with the player's `user_id`; asks nothing without an account.
 template <class M, class Setter>
-void NetRequests::AskAsPlayer(int api, Setter&& set) {
+void NetRequests::AskAsPlayer(Setter&& set, int api) {
   if (NetUtils::isNull(PlayerId())) return;
-  Ask<M>(api, [&](M& message) {
-    message.set_user_id(PlayerId());
-    set(message);
-  });
+  Ask<M>(
+      [&](M& message) {
+        message.set_user_id(PlayerId());
+        set(message);
+      },
+      api);
 }
 
 // ---- finding a match
 
 void NetRequests::Match() {
   Data().netData.matchState = MatchState::RUNNING;
-  AskAsPlayer<CCMatchRequest>(ApiCode::API_MATCH_REQUEST,
-                              [](auto& message) { message.set_contest_type(Data().poolData.contestType()); });
+  AskAsPlayer<CCMatchRequest>([](auto& message) { message.set_contest_type(Data().poolData.contestType()); });
 }
 
 void NetRequests::MatchQuit() {
-  AskAsPlayer<CCMatchQuitRequest>(ApiCode::API_MATCH_QUIT_REQUEST, [](auto& message) {
-    message.set_contest_type(Data().poolData.contestType());
-  });
+  AskAsPlayer<CCMatchQuitRequest>(
+      [](auto& message) { message.set_contest_type(Data().poolData.contestType()); });
 }
 
 void NetRequests::MatchConfirmRequest(int contestType) {
-  Ask<CCMatchConfirmRequest>(ApiCode::API_MATCH_CONFIRM_REQUEST, [&](auto& message) {
+  Ask<CCMatchConfirmRequest>([&](auto& message) {
     message.set_id(PlayerId());
     message.set_contest_type(contestType);
   });
 }
 
 void NetRequests::QuitRoomRequest(int contestType) {
-  Ask<CCQuitRoomRequest>(ApiCode::API_QUIT_ROOM_REQUEST,
-                         [&](auto& message) { message.set_contest_type(contestType); });
+  Ask<CCQuitRoomRequest>([&](auto& message) { message.set_contest_type(contestType); });
 }
 
 void NetRequests::RoomMgrStateRequest() {
-  Ask<CCRoomMgrStateRequest>(ApiCode::API_GET_ROOM_MGR_STATE_REQUEST,
-                             [](auto& message) { message.set_type(0); });
+  Ask<CCRoomMgrStateRequest>([](auto& message) { message.set_type(0); });
 }
 
 void NetRequests::Rematch() {
@@ -101,25 +99,22 @@ void NetRequests::Rematch() {
   Data().netData.rematchState = ReMatchState::RUNNING;
   const auto& oppoId = Data().poolData.opponentData.id;
   if (NetUtils::isNull(oppoId)) return;
-  AskAsPlayer<CCReMatchRequest>(ApiCode::API_REMATCH_REQUEST,
-                                [&](auto& message) { message.set_oppo_id(oppoId); });
+  AskAsPlayer<CCReMatchRequest>([&](auto& message) { message.set_oppo_id(oppoId); });
 }
 
 void NetRequests::AcceptChallenge(bool is_accept) {
-  AskAsPlayer<CCAcceptRequest>(ApiCode::API_ACCEPT_REQUEST,
-                               [&](auto& message) { message.set_is_accept(is_accept); });
+  AskAsPlayer<CCAcceptRequest>([&](auto& message) { message.set_is_accept(is_accept); });
 }
 
 // ---- a match
 
 void NetRequests::RoundPrepareRequest() {
-  Ask<CCRoundPrepareRequest>(ApiCode::API_ROUND_PREPARE_REQUEST,
-                             [](auto& message) { message.set_uid(PlayerId()); });
+  Ask<CCRoundPrepareRequest>([](auto& message) { message.set_uid(PlayerId()); });
 }
 
 void NetRequests::NewShootRequest(int cueId, float aimAngle, float aimPx, float aimPy, float strength,
                                   std::span<const BallState> balls, int targetPocketId, bool isAi) {
-  Ask<CCNewShootRequest>(ApiCode::API_NEW_SHOOT_REQUEST, [&](auto& message) {
+  Ask<CCNewShootRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_is_ai(isAi);
     auto& shot = *message.mutable_shoot_status();
@@ -137,7 +132,7 @@ void NetRequests::RoundResultRequest(std::span<const BallState> balls, bool foul
                                      int freeBallState, bool resetBalls, int win, int confirmState,
                                      int potNum, int combo, int nInOne, bool combineShot, bool bankShot,
                                      int pushOutState) {
-  Ask<CCRoundResultRequest>(ApiCode::API_ROUND_RESULT_REQUEST, [&](auto& message) {
+  Ask<CCRoundResultRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     auto& result = *message.mutable_rrs();
     Fill(result.mutable_balls(), balls);
@@ -159,23 +154,22 @@ void NetRequests::RoundResultRequest(std::span<const BallState> balls, bool foul
 }
 
 void NetRequests::Leave(int type) {
-  AskAsPlayer<CCLeaveRoomRequest>(ApiCode::API_LEAVE_ROOM_REQUEST,
-                                  [&](auto& message) { message.set_type(type); });
+  AskAsPlayer<CCLeaveRoomRequest>([&](auto& message) { message.set_type(type); });
 }
 
 void NetRequests::Camp(int camp) {
-  AskAsPlayer<CCCampRequest>(ApiCode::API_CAMP_REQUEST, [&](auto& message) { message.set_camp(camp); });
+  AskAsPlayer<CCCampRequest>([&](auto& message) { message.set_camp(camp); });
 }
 
 void NetRequests::Sync(std::span<const BallState> balls, int camp, int shootId, int foul) {
-  AskAsPlayer<CCSyncRequest>(ApiCode::API_SYNC_REQUEST, [&](auto& message) {
+  AskAsPlayer<CCSyncRequest>([&](auto& message) {
     Fill(*message.mutable_data(), -1, -1, -1, -1, balls, camp, -1, -1, shootId, foul, false, IsView2D());
   });
 }
 
 void NetRequests::ChatRequest(int id, int packId) {
   if (!VersionMgr::CheckVersionVaild()) return;
-  Ask<CCChatRequest>(ApiCode::API_CHAT_REQUEST, [&](auto& message) {
+  Ask<CCChatRequest>([&](auto& message) {
     message.set_id(id);
     message.set_pack_id(packId);
   });
@@ -189,7 +183,7 @@ void NetRequests::Pvp(int type, int round_state, float aimPx, float aimPy, float
 void NetRequests::Pvp(int type, int round_state, float aimPx, float aimPy, float strength, float aimAngle,
                       std::span<const BallState> balls, int camp, float idealPitch, float idealYaw,
                       int shootId, int foul, bool isAI) {
-  AskAsPlayer<CCPVPRequest>(ApiCode::API_PVP_REQUEST, [&](auto& message) {
+  AskAsPlayer<CCPVPRequest>([&](auto& message) {
     message.set_oppo_id(Data().poolData.opponentData.id);
     message.set_type(type);
     message.set_round_state(round_state);
@@ -201,7 +195,7 @@ void NetRequests::Pvp(int type, int round_state, float aimPx, float aimPy, float
 void NetRequests::Pvp(int type, int value, bool isAI) {
   const auto& oppoId = Data().poolData.opponentData.id;
   if (NetUtils::isNull(oppoId)) return;
-  AskAsPlayer<CCPVPRequest>(ApiCode::API_PVP_REQUEST, [&](auto& message) {
+  AskAsPlayer<CCPVPRequest>([&](auto& message) {
     message.set_oppo_id(oppoId);
     message.set_type(type);
     auto& data = *message.mutable_data();
@@ -215,7 +209,7 @@ void NetRequests::Pvp(int type, int value, bool isAI) {
 
 void NetRequests::GetPlayerData(const std::string& id, int type, const std::string& name) {
   if (NetUtils::isNull(id)) return;
-  Ask<CCGetPlayerDataRequeset>(ApiCode::API_GET_PLAYER_DATA_REQUEST, [&](auto& message) {
+  Ask<CCGetPlayerDataRequeset>([&](auto& message) {
     message.set_user_id(id);
     message.set_type(type);
     message.set_name(name);
@@ -223,42 +217,44 @@ void NetRequests::GetPlayerData(const std::string& id, int type, const std::stri
 }
 
 void NetRequests::OnlineRequest() {
-  AskAsPlayer<CCOnLineRequest>(ApiCode::API_ONLINE_REQUEST, [](auto&) {});
+  AskAsPlayer<CCOnLineRequest>([](auto&) {});
 }
 
 void NetRequests::ChangeNameRequest(const std::string& name) {
-  Ask<CCChangeUserNameRequest>(ApiCode::API_CHANGE_USER_NAME_REQUEST, [&](auto& message) {
+  Ask<CCChangeUserNameRequest>([&](auto& message) {
     message.set_user_id(PlayerId());
     message.set_user_name(name);
   });
 }
 
 void NetRequests::ChangeIconRequest(int iconId) {
-  Ask<CCUpdatePlayerRequest>(ApiCode::API_CHANGE_ICON_REQUEST, [&](auto& message) {
-    message.set_user_id(PlayerId());
-    message.set_index(iconId);
-  });
+  Ask<CCUpdatePlayerRequest>(
+      [&](auto& message) {
+        message.set_user_id(PlayerId());
+        message.set_index(iconId);
+      },
+      ApiCode::API_CHANGE_ICON_REQUEST);
 }
 
 void NetRequests::ChangeCue(int index) {
-  AskAsPlayer<CCUpdatePlayerRequest>(ApiCode::API_CHANGE_CUE_REQUEST,
-                                     [&](auto& message) { message.set_index(index); });
+  AskAsPlayer<CCUpdatePlayerRequest>([&](auto& message) { message.set_index(index); },
+                                     ApiCode::API_CHANGE_CUE_REQUEST);
 }
 
 void NetRequests::ChangeTable(int index) {
-  AskAsPlayer<CCUpdatePlayerRequest>(ApiCode::API_CHANGE_TABLE_REQUEST,
-                                     [&](auto& message) { message.set_index(index); });
+  AskAsPlayer<CCUpdatePlayerRequest>([&](auto& message) { message.set_index(index); },
+                                     ApiCode::API_CHANGE_TABLE_REQUEST);
 }
 
 void NetRequests::ComUpdateRequest(int type, int value) {
-  Ask<CCComUpdateRequest>(ApiCode::API_COM_UPDATE_REQUEST, [&](auto& message) {
+  Ask<CCComUpdateRequest>([&](auto& message) {
     message.set_type(type);
     message.set_value(value);
   });
 }
 
 void NetRequests::ChangeSetting() {
-  Ask<CCUpdateSettingRequest>(ApiCode::API_UPDATE_SETTING_REQUEST, [](auto& message) {
+  Ask<CCUpdateSettingRequest>([](auto& message) {
     message.set_id(PlayerId());
     message.mutable_data()->set_accept_add_friend(Data().settingData.AllowAddAsFriend);
     message.mutable_data()->set_show_status_to_friend(Data().settingData.ShowOnlineStatusToFriends);
@@ -270,7 +266,7 @@ void NetRequests::ChangeSetting() {
 void NetRequests::BuyItem(int id, int type, int num, const std::string& package_name,
                           const std::string& product_id, const std::string& token, const std::string& payload,
                           bool isBackground) {
-  AskAsPlayer<CCBuyItemRequest>(ApiCode::API_BUY_ITEM_REQUEST, [&](auto& message) {
+  AskAsPlayer<CCBuyItemRequest>([&](auto& message) {
     message.set_id(id);
     message.set_type(type);
     message.set_num(num);
@@ -283,52 +279,49 @@ void NetRequests::BuyItem(int id, int type, int num, const std::string& package_
 }
 
 void NetRequests::OpenBox(int id) {
-  AskAsPlayer<CCOpenBoxRequest>(ApiCode::API_OPEN_BOX_REQUEST,
-                                [&](auto& message) { message.set_box_id(id); });
+  AskAsPlayer<CCOpenBoxRequest>([&](auto& message) { message.set_box_id(id); });
 }
 
 void NetRequests::ComposeCue(int id) {
-  AskAsPlayer<CCComposeCueRequest>(ApiCode::API_COMPOSE_CUE_REQUEST,
-                                   [&](auto& message) { message.set_cue_id(id); });
+  AskAsPlayer<CCComposeCueRequest>([&](auto& message) { message.set_cue_id(id); });
 }
 
 void NetRequests::CueChargeRequest(int cueId, int operateType) {
-  Ask<CCCueChargeRequest>(ApiCode::API_CUE_CHARGE_REQUEST, [&](auto& message) {
+  Ask<CCCueChargeRequest>([&](auto& message) {
     message.set_cueid(cueId);
     message.set_operate_type(operateType);
   });
 }
 
 void NetRequests::UpgradeCueRequest(int cueId) {
-  Ask<CCUpgradeCueRequest>(ApiCode::API_UPGRADE_CUE_REQUEST, [&](auto& message) {
+  Ask<CCUpgradeCueRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_cue_id(cueId);
   });
 }
 
 void NetRequests::SpinRequest(int type, std::optional<int> bet) {
-  AskAsPlayer<CCSpinRequest>(ApiCode::API_SPIN_REQUEST, [&](auto& message) {
+  AskAsPlayer<CCSpinRequest>([&](auto& message) {
     message.set_type(type);
     if (bet) message.set_bet(*bet);
   });
 }
 
 void NetRequests::ChangeSpinBetRequest(int type, int bet) {
-  AskAsPlayer<CCSpinChangeBetRequest>(ApiCode::API_SPIN_CHANGE_BET_REQUEST, [&](auto& message) {
+  AskAsPlayer<CCSpinChangeBetRequest>([&](auto& message) {
     message.set_type(type);
     message.set_bet(bet);
   });
 }
 
 void NetRequests::SpinGetBonusRequest(int type) {
-  AskAsPlayer<CCSpinGetBonusReqeust>(ApiCode::API_SPIN_GET_BONUS_REQUEST,
-                                     [&](auto& message) { message.set_type(type); });
+  AskAsPlayer<CCSpinGetBonusReqeust>([&](auto& message) { message.set_type(type); });
 }
 
 // ---- rewards and offers
 
 void NetRequests::GetRewardRequest(int type, int id) {
-  AskAsPlayer<CCGetRewardReqest>(ApiCode::API_GET_REWARD_REQUEST, [&](auto& message) {
+  AskAsPlayer<CCGetRewardReqest>([&](auto& message) {
     message.set_type(type);
     message.set_id(id);
   });
@@ -345,90 +338,80 @@ void FillTask(M& message, int id, int num, int state, int type) {
 }  // namespace
 
 void NetRequests::UploadTaskData(int id, int num, int state, int type) {
-  AskAsPlayer<CCUploadTaskDataRequest>(ApiCode::API_UPLOAD_TASK_DATA_REQEUST,
-                                       [&](auto& message) { FillTask(message, id, num, state, type); });
+  AskAsPlayer<CCUploadTaskDataRequest>([&](auto& message) { FillTask(message, id, num, state, type); });
 }
 
 void NetRequests::GetTaskReward(int id, int num, int state, int type) {
-  AskAsPlayer<CCGetTaskRewardRequest>(ApiCode::API_GET_TASK_REWARD_REQEUST,
-                                      [&](auto& message) { FillTask(message, id, num, state, type); });
+  AskAsPlayer<CCGetTaskRewardRequest>([&](auto& message) { FillTask(message, id, num, state, type); });
 }
 
 void NetRequests::GetPromotionReqeust() {
-  Ask<CCPromotionRequest>(ApiCode::API_PROMOTION_REQUEST, [](auto& message) { message.set_state(-1); });
+  Ask<CCPromotionRequest>([](auto& message) { message.set_state(-1); });
 }
 
 void NetRequests::GetVideoDataRequest() {
-  Ask<CCGetVideoDataRequest>(ApiCode::API_GET_VIDEODATA_REQEUST,
-                             [](auto& message) { message.set_id(PlayerId()); });
+  Ask<CCGetVideoDataRequest>([](auto& message) { message.set_id(PlayerId()); });
 }
 
 void NetRequests::GetPiggyStateRequest() {
-  Ask<CCGetPiggyStateRequest>(ApiCode::API_GET_PIGGY_STATE_REQUEST,
-                              [](auto& message) { message.set_uid(PlayerId()); });
+  Ask<CCGetPiggyStateRequest>([](auto& message) { message.set_uid(PlayerId()); });
 }
 
 void NetRequests::VipDataTransferedShownRequest() {
-  Ask<CCVipTransferShowOverRequest>(ApiCode::API_VIP_TRANSFER_SHOWN_REQUEST,
-                                    [](auto& message) { message.set_id(PlayerId()); });
+  Ask<CCVipTransferShowOverRequest>([](auto& message) { message.set_id(PlayerId()); });
 }
 
 void NetRequests::LimitedTimeRestartRequest() {
-  Ask<CCLimitedTimeRestartRequest>(ApiCode::API_LIMITED_TIME_RESTART_REQUEST,
-                                   [](auto& message) { message.set_id(0); });
+  Ask<CCLimitedTimeRestartRequest>([](auto& message) { message.set_id(0); });
 }
 
 void NetRequests::RankRequest() {
-  AskAsPlayer<CCRankRequset>(ApiCode::API_RANK_REQUEST, [](auto&) {});
+  AskAsPlayer<CCRankRequset>([](auto&) {});
 }
 
 void NetRequests::WeekRankRewardRequest(int type) {
-  AskAsPlayer<CCGetWeekRankRewardRequest>(ApiCode::API_GET_WEEK_RANK_REWARD_REQUEST,
-                                          [&](auto& message) { message.set_type(type); });
+  AskAsPlayer<CCGetWeekRankRewardRequest>([&](auto& message) { message.set_type(type); });
 }
 
 // ---- the account
 
 void NetRequests::LoginSuccessRequest(const std::string& clientVersion) {
-  Ask<CCLoginSuccessRequest>(ApiCode::API_LOGIN_SUCESS_REQUEST,
-                             [&](auto& message) { message.set_client_version(clientVersion); });
+  Ask<CCLoginSuccessRequest>([&](auto& message) { message.set_client_version(clientVersion); });
 }
 
 void NetRequests::UpdateIpRequest() {
-  Ask<CCUpdateIpRequest>(ApiCode::API_UPDATE_IP_REQUEST, [](auto& message) {
+  Ask<CCUpdateIpRequest>([](auto& message) {
     message.set_ip(Platform::IP);
     message.set_type(0);
   });
 }
 
 void NetRequests::CheckFreezeRequest() {
-  Ask<CCCheckAccountFreezeRequest>(ApiCode::API_CHECK_ACCOUNT_FREEZE_REQUEST,
-                                   [](auto& message) { message.set_uid(PlayerId()); });
+  Ask<CCCheckAccountFreezeRequest>([](auto& message) { message.set_uid(PlayerId()); });
 }
 
 void NetRequests::FacebookLink(const std::string& facebookId, const std::string& facebookToken) {
-  Ask<CCFacebookLinkRequest>(ApiCode::API_FACEBOOK_LINK_REQUEST, [&](auto& message) {
+  Ask<CCFacebookLinkRequest>([&](auto& message) {
     message.set_facebook_id(facebookId);
     message.set_facebook_token(facebookToken);
   });
 }
 
 void NetRequests::FacebookUnlink(const std::string& facebookId, const std::string& facebookToken) {
-  Ask<CCFacebookUnlinkRequest>(ApiCode::API_FACEBOOK_UNLINK_REQUEST, [&](auto& message) {
+  Ask<CCFacebookUnlinkRequest>([&](auto& message) {
     message.set_facebook_id(facebookId);
     message.set_facebook_token(facebookToken);
   });
 }
 
 void NetRequests::DeleteAccountRequest(std::function<void(int)> callback) {
-  Ask<CCDeleteAccountRequest>(ApiCode::API_DELETE_ACCOUNT_REQUEST,
-                              [](auto& message) { message.set_id(PlayerId()); });
+  Ask<CCDeleteAccountRequest>([](auto& message) { message.set_id(PlayerId()); });
   deleteAccountCallback = std::move(callback);
 }
 
 void NetRequests::SupportReqeust(const std::string& emailAddr, const std::string& title,
                                  const std::string& content) {
-  Ask<CCSupportRequest>(ApiCode::API_SUPPORT_REQUEST, [&](auto& message) {
+  Ask<CCSupportRequest>([&](auto& message) {
     message.set_email_addr(emailAddr);
     message.set_title(title);
     message.set_content(content);
@@ -437,7 +420,7 @@ void NetRequests::SupportReqeust(const std::string& emailAddr, const std::string
 
 void NetRequests::EvaluatePlayerRequest(const std::string& oppoId, int type, int subType,
                                         const std::string& dsp) {
-  Ask<CCEvaluatePlayerRequest>(ApiCode::API_EVALUATE_PLAYER_REQUEST, [&](auto& message) {
+  Ask<CCEvaluatePlayerRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_tgt_id(oppoId);
     message.set_type(type);
@@ -447,19 +430,17 @@ void NetRequests::EvaluatePlayerRequest(const std::string& oppoId, int type, int
 }
 
 void NetRequests::GetCreditRequest() {
-  Ask<CCGetCreditRequest>(ApiCode::API_GET_CREDIT_REQUEST,
-                          [](auto& message) { message.set_uid(PlayerId()); });
+  Ask<CCGetCreditRequest>([](auto& message) { message.set_uid(PlayerId()); });
 }
 
 // ---- mail and friends
 
 void NetRequests::GetMailsRequest() {
-  Ask<CCGetMailsRequest>(ApiCode::API_GET_MAILS_REQUEST,
-                         [](auto& message) { message.set_user_id(PlayerId()); });
+  Ask<CCGetMailsRequest>([](auto& message) { message.set_user_id(PlayerId()); });
 }
 
 void NetRequests::HandleMailsRequest(int type, const std::vector<int64_t>& times) {
-  Ask<CCHandleMailsRequest>(ApiCode::API_HANDLE_MAILS_REQUEST, [&](auto& message) {
+  Ask<CCHandleMailsRequest>([&](auto& message) {
     message.set_user_id(PlayerId());
     for (const int64_t time : times) message.add_times(time);
     message.set_type(type);
@@ -467,7 +448,7 @@ void NetRequests::HandleMailsRequest(int type, const std::vector<int64_t>& times
 }
 
 void NetRequests::GetFriendsRequest(int type, const std::vector<ThirdPlatformFriendItem>& items) {
-  Ask<CCGetFriendsRequest>(ApiCode::API_GET_FRIENDS_REQUEST, [&](auto& message) {
+  Ask<CCGetFriendsRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_t_id(TimeUtil::CurrentTimeMills_Server());
     message.set_type(type);
@@ -480,7 +461,7 @@ void NetRequests::GetFriendsRequest(int type, const std::vector<ThirdPlatformFri
 }
 
 void NetRequests::HandleFriendsRequest(int type, const std::vector<std::string>& friendIds) {
-  Ask<CCHandleFriendsRequest>(ApiCode::API_HANDLE_FRIENDS_REQUEST, [&](auto& message) {
+  Ask<CCHandleFriendsRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_type(type);
     FillTexts(message.mutable_friend_ids(), friendIds);
@@ -489,7 +470,7 @@ void NetRequests::HandleFriendsRequest(int type, const std::vector<std::string>&
 
 void NetRequests::UpdateFriendInfosRequest(const std::string& friendId,
                                            const std::vector<ComHandleRequestItem>& items) {
-  Ask<CCUpdateFriendInfosRequest>(ApiCode::API_UPDATE_FRIEND_INFO_REQUEST, [&](auto& message) {
+  Ask<CCUpdateFriendInfosRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_friend_id(friendId);
     for (const auto& item : items) {
@@ -502,7 +483,7 @@ void NetRequests::UpdateFriendInfosRequest(const std::string& friendId,
 }
 
 void NetRequests::SearchPlayersRequest(const SearchCondition& condition) {
-  Ask<CCSearchPlayersRequest>(ApiCode::API_SEARCH_FRIENDS_REQUEST, [&](auto& message) {
+  Ask<CCSearchPlayersRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     auto& wanted = *message.mutable_condition();
     wanted.set_type(condition.type);
@@ -513,12 +494,11 @@ void NetRequests::SearchPlayersRequest(const SearchCondition& condition) {
 }
 
 void NetRequests::GetFriendAddRequestsRequest() {
-  Ask<CCGetFriendAddRequestsRequest>(ApiCode::API_GET_FRIEND_ADD_REQUESTS_REQUEST,
-                                     [](auto& message) { message.set_uid(PlayerId()); });
+  Ask<CCGetFriendAddRequestsRequest>([](auto& message) { message.set_uid(PlayerId()); });
 }
 
 void NetRequests::HandleFriendAddRequestsRequest(int type, const std::vector<std::string>& ids) {
-  Ask<CCHandleFriendAddRequestsRequest>(ApiCode::API_HANDLE_FRIEND_ADD_REQUESTS_REQUEST, [&](auto& message) {
+  Ask<CCHandleFriendAddRequestsRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_type(type);
     FillTexts(message.mutable_request_ids(), ids);
@@ -526,14 +506,14 @@ void NetRequests::HandleFriendAddRequestsRequest(int type, const std::vector<std
 }
 
 void NetRequests::GetFriendsChatMessageRequest(const std::vector<std::string>& friendIds) {
-  Ask<CCGetFriendsChatMessageRequest>(ApiCode::API_GET_FRIENDS_CHAT_MESSAGE_REQUEST, [&](auto& message) {
+  Ask<CCGetFriendsChatMessageRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     FillTexts(message.mutable_friend_ids(), friendIds);
   });
 }
 
 void NetRequests::FriendChatRequest(const std::string& friendId, const std::string& content) {
-  Ask<CCFriendsChatRequest>(ApiCode::API_FRIEND_CHAT_REQUEST, [&](auto& message) {
+  Ask<CCFriendsChatRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_content(content);
     message.set_friend_id(friendId);
@@ -542,7 +522,7 @@ void NetRequests::FriendChatRequest(const std::string& friendId, const std::stri
 }
 
 void NetRequests::FriendMatchRequest_Request(const std::string& friendId, int contestType) {
-  Ask<CCFriendMatchRequest>(ApiCode::API_FRIEND_MATCH_REQUEST, [&](auto& message) {
+  Ask<CCFriendMatchRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_friend_id(friendId);
     message.set_contest_type(contestType);
@@ -550,7 +530,7 @@ void NetRequests::FriendMatchRequest_Request(const std::string& friendId, int co
 }
 
 void NetRequests::FriendMatchResponse_Request(const std::string& friendId, int contestType, int result) {
-  Ask<CCFriendMatchResponse>(ApiCode::API_FRIEND_MATCH_RESPONSE, [&](auto& message) {
+  Ask<CCFriendMatchResponse>([&](auto& message) {
     message.set_result(result);
     message.set_friend_id(friendId);
     message.set_contest_type(contestType);
@@ -560,7 +540,7 @@ void NetRequests::FriendMatchResponse_Request(const std::string& friendId, int c
 // ---- activities
 
 void NetRequests::GetActivityReqeust(bool reload) {
-  Ask<CCGetActivityReqeust>(ApiCode::API_GET_ACTIVITY_REQUEST, [&](auto& message) {
+  Ask<CCGetActivityReqeust>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_reload(reload);
   });
@@ -568,7 +548,7 @@ void NetRequests::GetActivityReqeust(bool reload) {
 
 void NetRequests::HandleActivityContentRequest(int type, int activityId, const std::vector<int>& targetIds,
                                                const std::vector<int>& progressAdds) {
-  Ask<CCHandleActivityContentRequest>(ApiCode::API_HANDLE_ACTIVITY_CONTENT_REQUEST, [&](auto& message) {
+  Ask<CCHandleActivityContentRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_activity_id(activityId);
     message.set_type(type);
@@ -578,7 +558,7 @@ void NetRequests::HandleActivityContentRequest(int type, int activityId, const s
 }
 
 void NetRequests::HandleActivityExchangeRequest(int activityId, int targetId) {
-  Ask<CCHandleActivityExchangeRequest>(ApiCode::API_HANDLE_ACTIVITY_EXCHANGE_REQUEST, [&](auto& message) {
+  Ask<CCHandleActivityExchangeRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_activity_id(activityId);
     message.set_target_id(targetId);
@@ -586,7 +566,7 @@ void NetRequests::HandleActivityExchangeRequest(int activityId, int targetId) {
 }
 
 void NetRequests::GetHamperRequest(int type, int activityId) {
-  Ask<CCGetHamperRequest>(ApiCode::API_GET_HAMPER_REQUEST, [&](auto& message) {
+  Ask<CCGetHamperRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_type(type);
     message.set_activity_id(activityId);
@@ -594,7 +574,7 @@ void NetRequests::GetHamperRequest(int type, int activityId) {
 }
 
 void NetRequests::HandleHamperRequest(int type, int activityId, int open_target_id) {
-  Ask<CCHandleHamperRequest>(ApiCode::API_HANDLE_HAMPER_REQUEST, [&](auto& message) {
+  Ask<CCHandleHamperRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_type(type);
     message.set_target(open_target_id);
@@ -603,7 +583,7 @@ void NetRequests::HandleHamperRequest(int type, int activityId, int open_target_
 }
 
 void NetRequests::OpenActivityBoxRequest(int activityId, int boxId) {
-  Ask<CCOpenActivityBoxRequest>(ApiCode::API_OPEN_ACTIVITY_BOX_REQUEST, [&](auto& message) {
+  Ask<CCOpenActivityBoxRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_activity_id(activityId);
     message.set_box_id(boxId);
@@ -611,7 +591,7 @@ void NetRequests::OpenActivityBoxRequest(int activityId, int boxId) {
 }
 
 void NetRequests::ActivityGoodsDealRequest(int activityId, std::span<const ActivityGoodsDealItem> dealItems) {
-  Ask<CCActivityGoodsDealRequest>(ApiCode::API_ACTIVITY_GOODS_DEAL_REQEUST, [&](auto& message) {
+  Ask<CCActivityGoodsDealRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_activity_id(activityId);
     for (const auto& item : dealItems) {
@@ -623,7 +603,7 @@ void NetRequests::ActivityGoodsDealRequest(int activityId, std::span<const Activ
 }
 
 void NetRequests::HandleComActShowDataReqeust(int handleType) {
-  Ask<CCHandleComActShowDataRequest>(ApiCode::API_HANDLE_COM_ACT_SHOW_DATA_REQUEST, [&](auto& message) {
+  Ask<CCHandleComActShowDataRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_activity_id(kEventCentre);
     message.set_type_id(0);
@@ -632,10 +612,9 @@ void NetRequests::HandleComActShowDataReqeust(int handleType) {
 }
 
 void NetRequests::RefreshComDailyActContentReqeust(int contentId) {
-  Ask<CCRefreshComDailyActContentRequest>(ApiCode::API_REFRESH_COM_DAILY_ACT_CONTENT_REQUEST,
-                                          [&](auto& message) {
-                                            message.set_uid(PlayerId());
-                                            message.set_activity_id(kEventCentre);
-                                            message.set_content_id(contentId);
-                                          });
+  Ask<CCRefreshComDailyActContentRequest>([&](auto& message) {
+    message.set_uid(PlayerId());
+    message.set_activity_id(kEventCentre);
+    message.set_content_id(contentId);
+  });
 }

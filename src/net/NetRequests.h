@@ -8,6 +8,7 @@
 
 #include "data/match/ShootData.h"
 #include "engine/base/Ref.h"
+#include "proto/CodeOf.h"
 
 /// A friend as another platform knows them.
 struct ThirdPlatformFriendItem {
@@ -156,7 +157,7 @@ class NetRequests : public Alive {
 
  private:
   template <class M, class Setter>
-  void Ask(int api, Setter&& set);
+  void Ask(Setter&& set, int api = CodeOf<M>);
   template <class M, class Setter>
-  void AskAsPlayer(int api, Setter&& set);
+  void AskAsPlayer(Setter&& set, int api = CodeOf<M>);
 };

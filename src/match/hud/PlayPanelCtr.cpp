@@ -6,7 +6,6 @@
 #include "engine/scene/Scenes.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/OfflineResultDlgCtr.h"
-#include "net/ApiCode.h"
 #include "net/NetMgr.h"
 #include "proto/poolproto.pb.h"
 #include "ui/host/UIMgr2D.h"
@@ -23,7 +22,7 @@ void PlayPanelCtr::InitView() {
   if (PlaySceneCtr* scene = PlaySceneCtr::Instance()) scene->poolCtr->SetHud(this);
   matchTip->busy = [this] { return potEffectView->IsShowing(); };
   NetMgr::Instance().messages.On<CCOppoNetStateResponse>(
-      ApiCode::API_OPPO_NETSTATE_RESPONSE, *this,
+      *this,
       [this](auto& answer) {
         UpateUI_OppoNetStateCtr(answer.oppo_net_state(), answer.oppo_offline_time() / 1000);
       },
