@@ -149,10 +149,8 @@ void Game::Exit() {
   quitApp();
 }
 void Game::UserLoginInvalid() {
-  auto* tip = UIMgr2D::Exists() ? UIMgr2D::Instance().dlgPanelCtr->get<TipDlgCtr>() : nullptr;
-  if (!tip) return;
-  tip->Delegate_OnDone = [] { GameMgr::Instance().Exit(); };
-  tip->Show("User information is not correct!");
+  if (auto* tip = DlgPanelCtr::Open<TipDlgCtr>("User information is not correct!"))
+    tip->Delegate_OnDone = [] { GameMgr::Instance().Exit(); };
 }
 bool Game::CheckFacebookVersion() {
   if (!Platform::CanFacebook()) Platform::ToastShort("Need android system version 2.3 and up!");

@@ -12,18 +12,12 @@
 #include "ui/prompts/TipDlgCtr.h"
 
 namespace {
-template <class T>
-T* Dialog() {
-  return UIMgr2D::Exists() ? UIMgr2D::Instance().dlgPanelCtr->get<T>() : nullptr;
-}
-
 /// "No line": try again, or go on offline.
 void AskToConnect(const std::string& text, void (MenuSceneCtr::*again)(), void (MenuSceneCtr::*offline)()) {
-  auto* dialog = Dialog<ConnectFailedDlgCtr>();
+  auto* dialog = DlgPanelCtr::Open<ConnectFailedDlgCtr>(text, false);
   if (!dialog) return;
   dialog->Delegate_OnTry = [again] { (MenuSceneCtr::Instance().*again)(); };
   dialog->Delegate_OnOffline = [offline] { (MenuSceneCtr::Instance().*offline)(); };
-  dialog->Show(text, false);
 }
 }  // namespace
 
@@ -63,7 +57,7 @@ void NetScreens::Create() {
   net.onMsgBox.AddListener(*this, [](const std::string& title, const std::string& text,
                                      const std::string& button) { UIAPI::ShowMsgBox(title, text, button); });
   net.onGlobalNotice.AddListener(*this, [](const std::string& title, const std::string& text) {
-    if (auto* dialog = Dialog<GlobalNoticeDlgCtr>()) dialog->Show(title, text, "");
+    DlgPanelCtr::Open<GlobalNoticeDlgCtr>(title, text, "");
   });
   net.onShowUpdate.AddListener(*this, [](const NetMgr::UpdateDialog& update) {
     NotYet("version update");

@@ -8,8 +8,6 @@
 
 void addDialogTypes() {
   TYPES(types(), SettingDlgCtr, CreditContentCtr)
-  DlgPanelCtr::Add<SettingDlgCtr>("SettingDlg", 351);
-  MenuDoor::Hang("settings", [] {
-    if (auto* dialog = UIMgr2D::Instance().dlgPanelCtr->get<SettingDlgCtr>()) dialog->ShowIn(0.5f);
-  });
+  DlgPanelCtr::Add<SettingDlgCtr>("SettingDlg");
+  MenuDoor::Hang("settings", [] { DlgPanelCtr::Open<SettingDlgCtr>(0.5f); });
 }

@@ -14,6 +14,6 @@ void addMatchTypes() {
         PlayPanelCtr, PlayDragPanelCtr, ForceCtr, FineAdjustDirCtr, SpinCtr, SpinBigCtr, SpinBigBgCtr,
         BallSlotMgr, RoleGroupCtr, PlayRoleCtr, LeftTimeTipCtr, OfflineResultDlgCtr, PotEffectView,
         PushOutCtr, SettingSubPanelCtr, HelpInfoGroupCtr, SideBubble, OppoNetStateCtr)
-  DlgPanelCtr::Add<OfflineResultDlgCtr>("OfflineResultDlg", 351, true);
+  DlgPanelCtr::Add<OfflineResultDlgCtr>("OfflineResultDlg", BackKey::Rests);
   addMatchCommands();
 }

@@ -13,10 +13,9 @@ void BarsPanel::ShowIn(float duration) {
     show.join(menu.topGroupCtr->SlideIn(duration)).join(menu.bottomGroupCtr->SlideIn(duration));
     return show.then([this] { ShowOver(); });
   });
-  SetItemVisible(&node(), true);
+  Appear();
   menu.topGroupCtr->Show();
   menu.bottomGroupCtr->Show(HasBackButton());
-  m_IsVisible = true;
   Fill();
 }
 

@@ -3,10 +3,9 @@
 #include "menu/MenuSceneCtr.h"
 
 void BottomGroupCtr::Show(bool backBtnVisible) {
-  SetItemVisible(&node(), true);
+  Appear();
   SetItemVisible(backBtn, backBtnVisible);
   SetItemVisible(settingBtn, !backBtnVisible);
-  m_IsVisible = true;
   UpdateUI();
 }
 void BottomGroupCtr::ShowOffline() {

@@ -114,9 +114,8 @@ void MenuMainGroupCtr::FirstShowIn(float duration) {
 
 void MenuMainGroupCtr::ShowAt(int cardId) {
   StopShow();
-  SetItemVisible(&node(), true);
+  Appear();
   if (auto* panel = node().get<Panel>()) panel->alpha = 1;
-  m_IsVisible = true;
   mainGroupDragCtr->ShowCard(cardId);
   UpdateMoreGameTip();
 }

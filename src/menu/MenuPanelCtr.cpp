@@ -5,6 +5,7 @@
 #include "data/GameData.h"
 #include "data/downloads/VersionMgr.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/UiTweens.h"
 #include "menu/MenuSceneCtr.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
@@ -24,6 +25,13 @@ void MenuPanelCtr::UpdateUI_Out() {
   topGroupCtr->UpdateUI();
   bottomGroupCtr->UpdateUI();
   mainGroupCtr->UpdateUI_Out();
+}
+
+/// Only the hall shows through the veil of a full screen. Nothing is switched off: whatever moves in or out
+/// meanwhile ends where it should.
+void MenuPanelCtr::OnCovered(bool covered) {
+  constexpr float kFade = 0.2f;
+  tween(*this, alpha(*node().get<Panel>()), covered ? 0.0f : 1.0f, kFade).realTime();
 }
 
 // ---- showing
@@ -135,9 +143,11 @@ bool MenuPanelCtr::CheckPushDailyFree() {
   topGroupCtr->CheckTutorial();
   const GameData& data = GameData::Instance();
   if (data.netData.loginState != LoginState::SUCCESS) return false;
-  const std::pair<const char*, bool> waiting[] = {
-      {"prize wheel", data.assetData.freeSpinTimes > 0},
-      {"daily bonus", data.playerData.other_data.HasDailyBounsNotGet()}};
+  const struct {
+    Door door;
+    bool now;
+  } waiting[] = {{"prize wheel", data.assetData.freeSpinTimes > 0},
+                 {"daily bonus", data.playerData.other_data.HasDailyBounsNotGet()}};
   for (const auto& [door, now] : waiting)
     if (now && MenuDoor::Has(door)) {
       MenuDoor::Open(door);

@@ -54,6 +54,7 @@ class MenuPanelCtr : public Component, public RootView {
   void InitView() override;
   void UpdateUI_Out() override;
   bool InMenuRefresh() const override { return true; }
+  void OnCovered(bool covered) override;
 
  private:
   bool CanPush() const;

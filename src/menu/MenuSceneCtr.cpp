@@ -91,7 +91,7 @@ void MenuSceneCtr::OnBack() {
   BasePanel* next = CurPanel();
   if (!popped || !next) {
     AddPanel(MenuPanelCtr::Instance().mainGroupCtr.get());
-    if (auto* exit = ui.dlgPanelCtr->get<ExitDlgCtr>()) exit->ShowIn(0.5f);
+    DlgPanelCtr::Open<ExitDlgCtr>(0.5f);
     return;
   }
   if (!popped->IOnBackHide()) return AddPanel(popped);

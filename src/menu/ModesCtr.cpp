@@ -62,8 +62,7 @@ void VsModeCardBtn::OnClick() {
 void VsModeCardBtn::OnShowInfo() {
   const VsModeData* mode = VsModeData::GetVsModeDataById(id);
   if (!IsSelectedSelf()) return vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), true, 8);
-  auto* tip = mode ? UIMgr2D::Instance().dlgPanelCtr->get<TipDlgCtr>() : nullptr;
-  if (tip) tip->Show(mode->ColorDsp);
+  if (mode) DlgPanelCtr::Open<TipDlgCtr>(mode->ColorDsp);
 }
 
 void VsModeCardBtn::_Reset() {

@@ -10,6 +10,7 @@
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "ui/MenuDoor.h"
+#include "ui/effects/PointingHand.h"
 
 namespace {
 PlayerData& Player() { return GameData::Instance().playerData; }
@@ -19,10 +20,8 @@ AssetData& Assets() { return GameData::Instance().assetData; }
 bool MenuBar::IsEnable() { return !GameData::Instance().netData.playOnOffline; }
 
 void TopGroupCtr::Show() {
-  SetItemVisible(&node(), true);
-  SetItemVisible(handle_UISprite, false);
+  Appear();
   UpdateUI();
-  m_IsVisible = true;
 }
 void TopGroupCtr::ShowOffline() {
   Place();
@@ -72,12 +71,11 @@ void TopGroupCtr::UpdateUI() {
 void TopGroupCtr::UpdateUI_Tip() {
   const bool online = IsEnable();
   const OtherData& other = Player().other_data;
-  SetItemVisible(freeCoinTip, online && other.IsFreeCoinEnable());
-  SetItemVisible(boxTip, online && Assets().HasOwnBox());
-  SetItemVisible(videoTip, online && Platform::isVideoAvailable());
-  SetItemVisible(slotTip, online && Assets().freeSpinTimes >= 1);
-  SetItemVisible(dailyTip, online && other.HasDailyBounsNotGet());
-  slotTipNum->setText(std::to_string(Assets().freeSpinTimes));
+  freeCoinTip->Say(online && other.IsFreeCoinEnable() ? "!" : "");
+  MenuDoor::Badge("cue boxes", Assets().HasOwnBox() ? -1 : 0);
+  MenuDoor::Badge("videos", Platform::isVideoAvailable() ? -1 : 0);
+  MenuDoor::Badge("prize wheel", std::max(Assets().freeSpinTimes, 0));
+  MenuDoor::Badge("daily bonus", other.HasDailyBounsNotGet() ? -1 : 0);
 }
 
 void TopGroupCtr::UpdateUI_Coin(int64_t coins) {
@@ -108,18 +106,14 @@ void TopGroupCtr::CheckTutorial() {
   auto& settings = GameData::Instance().settingData;
   if (Assets().AvatarCount() > 1) settings.tutorialChangeAvatored1 = settings.tutorialChangeAvatored2 = true;
   const bool point = settings.isTutorialOver && !settings.tutorialChangeAvatored1 && IsEnable();
-  SetItemVisible(handle_UISprite, point);
-  if (!point) return pointing_.kill();
-  if (!pointing_.playing())
-    pointing_ = tween(*this, localY(*handle_UISprite), -33.0f, 0.8f).from(-55.0f).loops(-1);
+  PointingHand::At(avatarCtr->node(), point);
 }
 
 // ---- buttons
 
 void TopGroupCtr::OnShowPlayerInf() {
   GameData::Instance().settingData.tutorialChangeAvatored1 = true;
-  pointing_.kill();
-  SetItemVisible(handle_UISprite, false);
+  PointingHand::At(avatarCtr->node(), false);
   MenuDoor::Open("profile");
 }
 void TopGroupCtr::OnFreeCoin() { DealMgr::Instance().GetFreeCoin(); }

@@ -3,6 +3,7 @@
 
 #include "engine/ui/Controls.h"
 #include "menu/MenuBar.h"
+#include "ui/UIBadgeButton.h"
 #include "ui/avatar/AvatarCtr.h"
 
 /// The top of the menu: who the player is, what they own, and the ways to earn more.
@@ -10,8 +11,7 @@ class TopGroupCtr : public MenuBar {
  public:
   FIELDS(MenuBar, name_UILabel, lv_UILabel, lv_Progress_UISlider, avatarCtr, coin_UILabel, gem_UILabel,
          cuePieceLabel, onlineBtns, onlineSprites, freeCoin_UIBtn, freeCoinLeftTime_UILabel, freeCoinTip,
-         boxTip, videoTip, slotTip, slotTipNum, dailyTip, festivalBtn, PiggyBtn, connectBtn, state_UILabel,
-         handle_UISprite)
+         festivalBtn, PiggyBtn, connectBtn, state_UILabel)
   ACTIONS(MenuBar, OnShowPlayerInf, OnFreeCoin, OnConnect)
 
   Ref<Label> name_UILabel, lv_UILabel;
@@ -22,12 +22,10 @@ class TopGroupCtr : public MenuBar {
   std::vector<Ref<Sprite>> onlineSprites;  ///< grey while offline
   Ref<Button> freeCoin_UIBtn;
   Ref<Label> freeCoinLeftTime_UILabel;
-  Ref<Node> freeCoinTip, boxTip, videoTip, slotTip, dailyTip;  ///< badges: something waits there
-  Ref<Label> slotTipNum;                                       ///< free spins
-  Ref<Node> festivalBtn, PiggyBtn;                             ///< only while there is one
-  Ref<Button> connectBtn;                                      ///< only offline
+  Ref<UIBadgeButton> freeCoinTip;
+  Ref<Node> festivalBtn, PiggyBtn;  ///< only while there is one
+  Ref<Button> connectBtn;           ///< only offline
   Ref<Label> state_UILabel;
-  Ref<Node> handle_UISprite;  ///< points at the avatar until the player has looked
 
   void Update(float dt) override;
   void Show();
@@ -47,6 +45,6 @@ class TopGroupCtr : public MenuBar {
   void UpdateVideos();
 
   int64_t tmpCoin = 0, currCoin = 0;  // the amount on the screen, and the one it counts to
-  Tween coinTweener, pointing_;
+  Tween coinTweener;
   float freeCoinTimer_ = 0, videoTimer_ = 0;
 };

@@ -1,32 +1,85 @@
 #include "ui/MenuDoor.h"
 
 #include <map>
+#include <vector>
 
+#include "data/GameData.h"
 #include "engine/ui/Controls.h"
+#include "ui/GameMgr.h"
 #include "ui/NotYet.h"
+#include "ui/SceneCtr.h"
+#include "ui/UIBadgeButton.h"
+#include "ui/effects/FlowLightEffect.h"
+#include "ui/effects/PointingHand.h"
 
 namespace {
-std::map<std::string, std::function<void()>, std::less<>>& doors() {
-  static auto& doors = *new std::map<std::string, std::function<void()>, std::less<>>;
-  return doors;
+struct Place {
+  std::function<void()> open;
+  std::string badge;
+  bool pointed = false, shines = false;
+};
+Place& place(std::string_view name) {
+  static auto& places = *new std::map<std::string, Place, std::less<>>;
+  const auto at = places.find(name);
+  return at != places.end() ? at->second : places[std::string(name)];
+}
+std::vector<Ref<MenuDoor>>& buttons() {
+  static auto& buttons = *new std::vector<Ref<MenuDoor>>;
+  return buttons;
 }
 }  // namespace
 
-void MenuDoor::Hang(std::string_view name, std::function<void()> open) {
-  doors().insert_or_assign(std::string(name), std::move(open));
-}
-void MenuDoor::Remove(std::string_view name) {
-  if (const auto at = doors().find(name); at != doors().end()) doors().erase(at);
-}
-bool MenuDoor::Has(std::string_view name) { return doors().contains(name); }
+void MenuDoor::Hang(Door door, std::function<void()> open) { place(door.name()).open = std::move(open); }
+void MenuDoor::Remove(Door door) { place(door.name()).open = {}; }
+bool MenuDoor::Has(Door door) { return bool(place(door.name()).open); }
 
 void MenuDoor::Open(std::string_view name) {
-  const auto at = doors().find(name);
-  if (at == doors().end()) return NotYet(name);
-  const auto open = at->second;  // it may take its own door away
-  open();
+  const auto open = place(name).open;  // a copy: it may take its own door away
+  if (!open) return NotYet(name);
+  SceneCtr* scene = GameMgr::Exists() ? GameMgr::Instance().StackScene() : nullptr;
+  if (!scene || scene->CanNextPanelShow()) open();
 }
+
+// ---- signs
+
+void MenuDoor::Badge(Door door, int number) {
+  Badge(door, number == 0 ? "" : number < 0 ? "!" : std::to_string(number));
+}
+void MenuDoor::Badge(Door door, std::string_view sign) {
+  place(door.name()).badge = sign;
+  UpdateSigns();
+}
+void MenuDoor::Point(Door door, bool on) {
+  place(door.name()).pointed = on;
+  UpdateSigns();
+}
+void MenuDoor::Shine(Door door, bool on) {
+  place(door.name()).shines = on;
+  UpdateSigns();
+}
+
+void MenuDoor::UpdateSigns() {
+  std::erase_if(buttons(), [](auto& button) { return !button; });
+  for (const auto& button : std::vector(buttons())) button->ShowSigns();
+}
+
+void MenuDoor::ShowSigns() {
+  const Place& its = place(to);
+  const bool online = !GameData::Instance().netData.playOnOffline;
+  if (auto* button = node().get<UIBadgeButton>()) button->Say(online ? its.badge : "");
+  PointingHand::At(node(), online && its.pointed);
+  auto* light = node().get<FlowLightEffect>();
+  if (!light && its.shines) light = &node().add<FlowLightEffect>();
+  if (light) light->setEnabled(online && its.shines);
+}
+
+// ---- the button
 
 void MenuDoor::Create() {
   if (auto* button = node().get<Button>()) button->onClick.connect(*this, [this] { Open(to); });
+  buttons().push_back(this);
+}
+
+void MenuDoor::Check(const LayoutFault& fault) {
+  if (!to.empty() && !Door::Known(to)) fault("to", "no such door: " + to);
 }

@@ -54,17 +54,12 @@ void UIMsgBox::ForceHide() {
 
 void UIMsgBox::ShowIn(float duration) {
   PlayPopIn(*contentObj, duration);
-  SetItemVisible(&node(), true);
-  m_IsVisible = true;
+  Appear();
 }
 
 void UIMsgBox::HideOut(float duration) { PlayPopOut(*contentObj, duration); }
 
 UIMsgBox* UIAPI::ShowMsgBox(const std::string& title, const std::string& content, const std::string& btnText,
                             UIMsgBox::CloseEvent onClose) {
-  UIMsgBox* box = UIMgr2D::Exists() && UIMgr2D::Instance().dlgPanelCtr
-                      ? UIMgr2D::Instance().dlgPanelCtr->get<UIMsgBox>()
-                      : nullptr;
-  if (box) box->Show(title, content, btnText, std::move(onClose));
-  return box;
+  return DlgPanelCtr::Open<UIMsgBox>(title, content, btnText, std::move(onClose));
 }

@@ -59,20 +59,21 @@ TEST_F(MenuTest, BusyBarsFollowThePlayerCount) {
 /// The whole menu, with doors that write down who came through.
 class MenuScreenTest : public MenuTest {
  protected:
+  static constexpr Door kGreeters[] = {"prize wheel", "daily bonus", "offers"};
   MenuScreenTest() {
     stage.load(
         R"({ "name": "UI", "components": [{ "type": "UIMgr2D", "dlgPanelCtr": "dialogs", "eventShieldPanel": "shield" }],
       "children": [{ "use": "menu/Menu", "name": "Menu" }, { "name": "dialogs", "components": [{ "type": "DlgPanelCtr" }] }, { "name": "shield", "active": false }] })");
     menu = stage.find("Menu")->get<MenuPanelCtr>();
-    for (const char* door : {"prize wheel", "daily bonus", "offers"})
-      MenuDoor::Hang(door, [this, door] { opened += std::string(door) + " "; });
+    for (const Door door : kGreeters)
+      MenuDoor::Hang(door, [this, door] { opened += std::string(door.name()) + " "; });
     auto& data = GameData::Instance();
     data.netData.loginState = LoginState::SUCCESS;
     data.netData.playOnOffline = false;
     data.settingData.isTutorialOver = true;
   }
   ~MenuScreenTest() override {
-    for (const char* door : {"prize wheel", "daily bonus", "offers"}) MenuDoor::Remove(door);
+    for (const Door door : kGreeters) MenuDoor::Remove(door);
   }
   std::string ComeBack() {
     opened.clear();

@@ -5,7 +5,6 @@
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "ui/GameMgr.h"
-#include "ui/MenuDoor.h"
 #include "ui/NotYet.h"
 
 namespace {
@@ -123,8 +122,8 @@ void SettingDlgCtr::SetPowerBar(bool left) {
 
 // ---- ways out
 
-void SettingDlgCtr::LeaveFor(const char* door) {
-  if (!MenuDoor::Has(door)) return NotYet(door);
+void SettingDlgCtr::LeaveFor(Door door) {
+  if (!MenuDoor::Has(door)) return NotYet(door.name());
   if (Hiding()) return;
   callBack_HideOver = [door] { MenuDoor::Open(door); };
   OnClose();

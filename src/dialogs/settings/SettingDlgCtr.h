@@ -1,6 +1,7 @@
 #pragma once
 #include "data/records/SettingData.h"
 #include "engine/ui/ScrollView.h"
+#include "ui/MenuDoor.h"
 #include "ui/panel/DlgPanel.h"
 
 /// What the player may set: switches, aiming speed, side of the power bar; and the ways to account, tutorial,
@@ -46,7 +47,7 @@ class SettingDlgCtr : public DlgPanel {
   void UpdateBtns();
   void UpdateUI_BtnState();
   /// Opens a screen of the menu once this dialog has gone.
-  void LeaveFor(const char* door);
+  void LeaveFor(Door door);
   void OnMusic();
   void OnNotification();
   void SendFriendOptions();

@@ -74,7 +74,6 @@ void ScrollView::Start() {
   for (Grid* grid : node().allBelow<Grid>())
     grid->layOut();  // theirs comes later, and the bar shows the length
   contentChanged();
-  updateBar();
 }
 
 Vec2 ScrollView::moved() const { return homeClip_ - panel()->clipOffset; }
@@ -94,6 +93,11 @@ void ScrollView::reset() {
   stopSpring();
   speed_ = Vec2(0);
   moveTo(Vec2(0));
+  updateBar();
+}
+
+void ScrollView::contentChanged() {
+  stale_ = true;
   updateBar();
 }
 
@@ -138,7 +142,10 @@ bool ScrollView::restrictWithin(bool instant) {
 }
 
 void ScrollView::centerOn(const Node& child, bool instant, std::function<void()> done) {
-  const Vec2 way = panel()->clipOffset - Vec2(node().toLocal(child.worldPosition()));
+  centerOn(Vec2(node().toLocal(child.worldPosition())), instant, std::move(done));
+}
+void ScrollView::centerOn(Vec2 point, bool instant, std::function<void()> done) {
+  const Vec2 way = panel()->clipOffset - point;
   Vec2 wanted = moved() + Vec2(horizontal ? way.x : 0, vertical ? way.y : 0);
   if (restrict) wanted = nearestAllowed(wanted);
   if (!instant) return springTo(node().position() + Vec3(wanted - moved(), 0), 8, std::move(done));

@@ -30,9 +30,10 @@ class ScrollView : public Component {
   bool restrictWithin(bool instant);
   /// Puts a node below into the middle, as far as the content reaches.
   void centerOn(const Node& child, bool instant = false, std::function<void()> done = {});
+  void centerOn(Vec2 point, bool instant = false, std::function<void()> done = {});  ///< in this node's space
   /// Bounds of the widgets below, in the space of this node; cached until marked stale.
   Rect contentBounds() const;
-  void contentChanged() { stale_ = true; }
+  void contentChanged();
   Rect viewAtStart() const;  ///< what is seen before anything has moved, in the space of this node
   std::function<Rect()> boundsOverride;
   bool countInactive = false;

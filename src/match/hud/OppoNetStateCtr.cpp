@@ -34,8 +34,7 @@ void OppoNetStateCtr::_Reset() {
 
 void OppoNetStateCtr::ShowIn(float duration) {
   PlayShow([&] { return sequence(*this).append(MoveIn(duration)); });
-  SetItemVisible(&node(), true);
-  m_IsVisible = true;
+  Appear();
 }
 
 void OppoNetStateCtr::HideOut(float duration) {

@@ -37,7 +37,7 @@ void PlayPanelCtr::InitView() {
 // ---- the match
 
 void PlayPanelCtr::_Reset() {
-  SetItemVisible(&node(), true);
+  ShowAsLaidOut(node());
   spinCtr->_Reset();
   forceCtr->_Reset();
   fineAdjustCtr->InitPos();
@@ -176,9 +176,9 @@ void PlayPanelCtr::CloseSelectPocket() { matchTip->CloseFlash(kSelectPocket); }
 void PlayPanelCtr::ShowLeaveDlg() {
   SpinBigCtr& spin = *spinCtr->spinBigCtr;
   if (spin.node().activeSelf()) return spin.Close();  // the back key means what lies on top
-  if (auto* dialog = UIMgr2D::Instance().dlgPanelCtr->get<LeaveDlgCtr>()) dialog->OnShow();
+  DlgPanelCtr::Open<LeaveDlgCtr>(0.5f);
 }
 void PlayPanelCtr::ShowResult() {
   roleGroupCtr->_Reset();  // the new score
-  if (auto* dialog = UIMgr2D::Instance().dlgPanelCtr->get<OfflineResultDlgCtr>()) dialog->Show();
+  DlgPanelCtr::Open<OfflineResultDlgCtr>();
 }

@@ -38,7 +38,7 @@ void PlayRoleCtr::UpdateUI(bool self) {
 
 void PlayRoleCtr::OnShowInf() {
   if (!isSelf) PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_OPPOSTATE);
-  MenuDoor::Open(isSelf ? "profile" : "opponent's profile");
+  isSelf ? MenuDoor::Open("profile") : MenuDoor::Open("opponent's profile");
 }
 
 void PlayRoleCtr::SetHighLight(bool light) {

@@ -14,9 +14,8 @@ void SettingSubPanelCtr::ShowIn(float duration) {
   PlayShow([&] {
     return sequence(*this).append(tween(*this, localPosition(*menu), startPot, duration).from(endPot));
   });
-  SetItemVisible(&node(), true);
+  Appear();
   ShowButtons(false);
-  m_IsVisible = true;
   buyCueBtn->setEnabledLook(GameData::Instance().poolData.isNetVs);
 }
 

@@ -6,6 +6,23 @@
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Panel.h"
+#include "ui/host/UIMgr2D.h"
+
+namespace {
+// Depths of the open dialogs: above menu, match and signal, below flying rewards and all that stands over
+// them.
+constexpr int kLowest = 1000, kRoom = 40;
+}  // namespace
+
+DlgPanelCtr* DlgPanelCtr::Instance() {
+  return UIMgr2D::Exists() ? UIMgr2D::Instance().dlgPanelCtr.get() : nullptr;
+}
+
+// ---- the list of dialogs
+
+std::string_view DlgPanelCtr::Row::Name() const {
+  return std::string_view(layout).substr(layout.rfind('/') + 1);  // npos + 1 is 0
+}
 
 std::vector<DlgPanelCtr::Row>& DlgPanelCtr::Rows() {
   static std::vector<Row>& rows = *new std::vector<Row>;
@@ -14,65 +31,105 @@ std::vector<DlgPanelCtr::Row>& DlgPanelCtr::Rows() {
 
 void DlgPanelCtr::AddRow(Row row) {
   for (auto& known : Rows())
-    if (known.type == row.type) return;  // start-up functions may run again in tests
+    if (known.type == row.type && known.layout == row.layout)
+      return;  // start-up functions run again in tests
   Rows().push_back(std::move(row));
 }
 
-DlgPanelCtr::Row& DlgPanelCtr::RowOf(std::type_index type) {
-  for (auto& row : Rows())
-    if (row.type == type) return row;
-  throw std::logic_error(std::string("add the dialog first: ") + type.name());
+void DlgPanelCtr::AddSample(std::type_index type, std::string_view layout,
+                            std::function<void(DoTweenAnimationPanel&)> sample) {
+  bool found = false;
+  for (auto& row : Rows()) {
+    if (row.type != type || !(layout.empty() || row.Name() == layout)) continue;
+    row.sample = sample;
+    found = true;
+  }
+  if (!found) throw std::logic_error(std::string("add the dialog first: ") + type.name());
+}
+
+size_t DlgPanelCtr::RowOf(std::type_index type, std::string_view layout) {
+  const auto& rows = Rows();
+  size_t found = rows.size();
+  for (size_t i = 0; i < rows.size(); ++i) {
+    if (rows[i].type != type || !(layout.empty() || rows[i].Name() == layout)) continue;
+    if (found < rows.size())
+      throw std::logic_error("several layouts: " + rows[found].layout + " or " + rows[i].layout + "?");
+    found = i;
+  }
+  return found;
+}
+
+std::vector<std::string_view> DlgPanelCtr::Names() {
+  std::vector<std::string_view> names;
+  for (const Row& row : Rows()) names.push_back(row.Name());
+  return names;
 }
 
 bool DlgPanelCtr::OpenSample(std::string_view name) {
-  for (const Row& row : Rows()) {
-    if (row.layout.substr(row.layout.rfind('/') + 1) != name) continue;  // npos + 1 is 0
-    DoTweenAnimationPanel* dialog = Find(row.type, true);
+  const auto& rows = Rows();
+  for (size_t i = 0; i < rows.size(); ++i) {
+    if (rows[i].Name() != name) continue;
+    DoTweenAnimationPanel* dialog = Load(i);
     if (!dialog) return false;
-    row.sample ? row.sample(*dialog) : dialog->ShowIn(0.5f);
+    rows[i].sample ? rows[i].sample(*dialog) : dialog->ShowIn(0.5f);
     return true;
   }
   return false;
 }
 
-Node& DlgPanelCtr::DepthPanel(int depth) {
-  if (depth == 0) return node();
-  const std::string name = "panel" + std::to_string(depth);
-  if (Node* panel = node().find(name)) return *panel;
-  Node& panel = Node::create(name, &node());
-  panel.add<Panel>().depth = depth;
-  return panel;
+// ---- the dialogs
+
+DoTweenAnimationPanel* DlgPanelCtr::Find(std::type_index type, std::string_view layout, bool load) {
+  const size_t row = RowOf(type, layout);
+  if (row < Rows().size()) return load ? Load(row) : row < dialogs_.size() ? dialogs_[row].get() : nullptr;
+  logLine(LogLevel::Error, "DlgPanelCtr",
+          std::string("no such dialog: ") + type.name() + " " + std::string(layout));
+  return nullptr;
 }
 
-DoTweenAnimationPanel* DlgPanelCtr::Find(std::type_index type, bool load) {
-  const auto& rows = Rows();
-  dialogs_.resize(rows.size());
-  for (size_t i = 0; i < rows.size(); ++i) {
-    const Row& row = rows[i];
-    if (row.type != type) continue;
-    if (dialogs_[i] || !load) return dialogs_[i].get();
-    Node* made = instantiate("Brenn/" + row.layout, &DepthPanel(row.depth), false);
-    DoTweenAnimationPanel* dialog = made ? row.pick(*made) : nullptr;
-    if (!dialog) {
-      logLine(LogLevel::Error, "DlgPanelCtr",
-              row.layout + (made ? " has no dialog of its class" : "not found!!"));
-      if (made) made->destroy();
-      return nullptr;
-    }
-    made->setLayer(layerNumber("Slot3DUI"));
-    dialogs_[i] = dialog;
-    return dialog;
+DoTweenAnimationPanel* DlgPanelCtr::Load(size_t at) {
+  dialogs_.resize(Rows().size());
+  if (dialogs_[at]) return dialogs_[at].get();
+  const Row& row = Rows()[at];
+  Node* made =
+      instantiate(row.layout.starts_with('/') ? row.layout.substr(1) : "Brenn/" + row.layout, &node(), false);
+  DoTweenAnimationPanel* dialog = made ? row.pick(*made) : nullptr;
+  if (!dialog) {
+    logLine(LogLevel::Error, "DlgPanelCtr",
+            row.layout + (made ? " has no dialog of its class" : "not found!!"));
+    if (made) made->destroy();
+    return nullptr;
   }
-  logLine(LogLevel::Error, "DlgPanelCtr", std::string("no such dialog: ") + type.name());
-  return nullptr;
+  made->setLayer(layerNumber("Slot3DUI"));
+  made->getOrAdd<Panel>().above = 0;
+  dialogs_[at] = dialog;
+  dialog->onAppear = [this, dialog] { PutOnTop(*dialog); };
+  for (auto* view : made->allBelow<RootView>()) guarded("DlgPanelCtr", [&] { view->InitView(); });
+  return dialogs_[at].get();
+}
+
+void DlgPanelCtr::PutOnTop(DoTweenAnimationPanel& dialog) {
+  std::erase_if(open_,
+                [&](auto& other) { return !other || other == &dialog || !other->node().activeSelf(); });
+  open_.push_back(&dialog);
+  int depth = kLowest;
+  for (auto& open : open_) {
+    open->node().get<Panel>()->depth = depth;
+    depth += kRoom;
+  }
 }
 
 void DlgPanelCtr::InitView() { node().setLayer(layerNumber("Slot3DUI")); }
 
+void DlgPanelCtr::UpdateUI_Out() {
+  for (const auto& dialog : std::vector(open_))
+    if (dialog && dialog->M_IsVisible()) guarded("DlgPanelCtr", [&] { dialog->Refresh(); });
+}
+
 bool DlgPanelCtr::CanOnBack() const {
   const auto& rows = Rows();
   for (size_t i = 0; i < dialogs_.size(); ++i)
-    if (rows[i].blocksBack && dialogs_[i] && dialogs_[i]->M_IsVisible()) return false;
+    if (rows[i].back == BackKey::Rests && dialogs_[i] && dialogs_[i]->M_IsVisible()) return false;
   return true;
 }
 
@@ -82,7 +139,7 @@ void DlgPanelCtr::SetAllDlgNotVisible() {
 }
 
 void DlgPanelCtr::HideForMenu() {
-  for (auto& dialog : dialogs_)
+  for (const auto& dialog : std::vector(dialogs_))
     if (dialog) dialog->ForceHide();
 }
 

@@ -14,5 +14,7 @@ class RootView {
   virtual bool InMenuRefresh() const { return false; }  ///< also refreshed by the menu's own, smaller refresh
   virtual void HideForMenu() {}  ///< the menu clears the screen: gone at once, if it ever was loaded
   virtual void ReleaseView() {}  ///< logout
+  /// A full screen lies over everything, or does no longer: what cannot be seen may rest.
+  virtual void OnCovered(bool covered) {}
   virtual bool CanOnBack() const { return true; }
 };

@@ -61,6 +61,13 @@ bool UIMgr2D::CanOnBack() const {
   return true;
 }
 
+void UIMgr2D::Cover(bool covers) {
+  const bool was = covers_ > 0;
+  covers_ += covers ? 1 : -1;
+  if (was == (covers_ > 0)) return;
+  for (RootView* view : Views()) guarded("UIMgr2D", [&] { view->OnCovered(!was); });
+}
+
 void UIMgr2D::ShowShield(bool shown) {
   if (eventShieldPanel) SetItemVisible(eventShieldPanel.get(), shown);
 }

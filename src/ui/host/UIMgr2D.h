@@ -34,7 +34,10 @@ class UIMgr2D : public Component {
   void HideAllViews();  ///< every part's `HideForMenu`
   bool CanOnBack() const;
   void ShowShield(bool shown);
+  /// A full screen covers what lies beneath, or does no longer.
+  void Cover(bool covers);
 
  private:
   std::vector<RootView*> Views() const;  // in order of initialisation
+  int covers_ = 0;
 };

@@ -3,6 +3,25 @@
 #include <utility>
 
 #include "core/screen/ScreenAdaptor.h"
+#include "engine/scene/LayoutFormat.h"
+
+void ShowAsLaidOut(Node& node) {
+  if (node.activeSelf()) return;
+  const auto below = [](auto& self, Node& from) -> void {
+    for (auto& child : from.children()) {
+      child->setActive(!child->origin || child->origin->active);  // nothing below an inactive node runs hooks
+      self(self, *child);
+    }
+  };
+  below(below, node);
+  node.setActive(true);
+}
+
+void BasePanel::Appear() {
+  ShowAsLaidOut(node());
+  m_IsVisible = true;
+  if (onAppear) onAppear();
+}
 
 void BasePanel::RunOnce(Callback& slot) {
   if (Callback call = std::exchange(slot, nullptr)) call();

@@ -3,6 +3,9 @@
 
 #include "engine/scene/Node.h"
 
+/// Shows a screen: what lies below comes back too, but for what its layout hides.
+void ShowAsLaidOut(Node& node);
+
 /// Root of every screen, group, page and dialog. The scene controllers keep the open ones on a stack and ask
 /// them to hide or show again when the player goes back.
 class BasePanel : public Component {
@@ -32,10 +35,15 @@ class BasePanel : public Component {
   virtual void ForceHide();
   virtual void ShowOver() {}
   virtual void HideOver() {}
+  /// The player's things have changed: fills again what shows them. Called while the panel is open.
+  virtual void Refresh() {}
 
   void SetParent(Node& parent);
+  std::function<void()> onAppear;  ///< the dialog host's: it puts what opens on top
 
  protected:
+  /// The one place that switches a panel on and marks it visible.
+  void Appear();
   /// Takes the callback out of its slot, then calls it: it often sets the next one.
   static void RunOnce(Callback& slot);
 

@@ -19,8 +19,7 @@ Node& DlgPanel::Content() {
 void DlgPanel::ShowIn(float duration) {
   PlayPopIn(Content(), duration);
   if (SceneCtr* scene = GameMgr::Instance().StackScene()) scene->AddPanel(this);
-  SetItemVisible(&node(), true);
-  m_IsVisible = true;
+  Appear();
   Init();
 }
 
@@ -36,8 +35,7 @@ void Page::ShowIn(float duration) {
   Content();
   PlayFadeIn(duration);
   if (SceneCtr* menu = GameMgr::Instance().M_MenuSceneCtr()) menu->AddPanel(this);
-  SetItemVisible(&node(), true);
-  m_IsVisible = true;
+  Appear();
   Init();
 }
 

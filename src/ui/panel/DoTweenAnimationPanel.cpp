@@ -81,8 +81,7 @@ void DoTweenAnimationPanel::PlayPopOut(Node& content, float duration) {
 
 void DoTweenAnimationPanel::ShowIn(float duration) {
   PlayFadeIn(duration);
-  SetItemVisible(&node(), true);
-  m_IsVisible = true;
+  Appear();
 }
 
 void DoTweenAnimationPanel::HideOut(float duration) {

@@ -4,10 +4,7 @@
 /// A prompt that is there at once and gone at once. While it is open the back key rests.
 class PromptDlg : public DoTweenAnimationPanel {
  protected:
-  void Open() {
-    SetItemVisible(&node(), true);
-    m_IsVisible = true;
-  }
+  void Open() { Appear(); }
   void Close() {
     SetItemVisible(&node(), false);
     m_IsVisible = false;

@@ -9,15 +9,15 @@
 void addPrompts() {
   TYPES(types(), ConfirmDlgCtr, ResultDlgCtr, SpecialTipDlgCtr, TipDlgCtr, ConnectFailedDlgCtr,
         GlobalNoticeDlgCtr, ExitDlgCtr, LeaveDlgCtr, FakeLoadingCtr)
-  DlgPanelCtr::Add<ConfirmDlgCtr>("ConfirmDlg", 400);
-  DlgPanelCtr::Add<ResultDlgCtr>("ResultDlg", 400);
-  DlgPanelCtr::Add<SpecialTipDlgCtr>("SpecialTipDlg", 351);
-  DlgPanelCtr::Add<GlobalNoticeDlgCtr>("GlobalNoticeDlg", 400);
-  DlgPanelCtr::Add<TipDlgCtr>("TipDlg", 420, true);
-  DlgPanelCtr::Add<ConnectFailedDlgCtr>("ConnectFailedDlg", 420, true);
-  DlgPanelCtr::Add<ExitDlgCtr>("ExitDlg", 420, true);
-  DlgPanelCtr::Add<LeaveDlgCtr>("LeaveDlg", 420, true);
-  DlgPanelCtr::Add<FakeLoadingCtr>("FakeLoading", 2000, true);
+  DlgPanelCtr::Add<ConfirmDlgCtr>("ConfirmDlg");
+  DlgPanelCtr::Add<ResultDlgCtr>("ResultDlg");
+  DlgPanelCtr::Add<SpecialTipDlgCtr>("SpecialTipDlg");
+  DlgPanelCtr::Add<GlobalNoticeDlgCtr>("GlobalNoticeDlg");
+  DlgPanelCtr::Add<TipDlgCtr>("TipDlg", BackKey::Rests);
+  DlgPanelCtr::Add<ConnectFailedDlgCtr>("ConnectFailedDlg", BackKey::Rests);
+  DlgPanelCtr::Add<ExitDlgCtr>("ExitDlg", BackKey::Rests);
+  DlgPanelCtr::Add<LeaveDlgCtr>("LeaveDlg", BackKey::Rests);
+  DlgPanelCtr::Add<FakeLoadingCtr>("FakeLoading", BackKey::Rests);
 
   DlgPanelCtr::Sample<FakeLoadingCtr>([](auto& bar) { bar.Show(); });
   DlgPanelCtr::Sample<ConfirmDlgCtr>([](auto& dialog) {
@@ -33,5 +33,4 @@ void addPrompts() {
       [](auto& dialog) { dialog.Show("News", "The hall closes at midnight for an hour of cleaning.", ""); });
   DlgPanelCtr::Sample<TipDlgCtr>([](auto& dialog) { dialog.Show("You can watch video after the game."); });
   DlgPanelCtr::Sample<ConnectFailedDlgCtr>([](auto& dialog) { dialog.Show("Connect failed!", false); });
-  DlgPanelCtr::Sample<LeaveDlgCtr>([](auto& dialog) { dialog.OnShow(); });
 }

@@ -32,7 +32,7 @@ void ExitDlgCtr::OnOk() {
 }
 void ExitDlgCtr::OnCancel() { Close(); }
 
-void LeaveDlgCtr::OnShow() {
+void LeaveDlgCtr::ShowIn(float) {
   dsp_UILabel->setText("If you leave now, you will lose the game. Are you sure?");
   Open();
   if (!GameData::Instance().poolData.isNetVs) GameMgr::Instance().PauseGame();

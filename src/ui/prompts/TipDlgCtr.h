@@ -62,7 +62,7 @@ class LeaveDlgCtr : public PromptDlg {
   ACTIONS(PromptDlg, OnLeave, OnCancle)
   Ref<Label> dsp_UILabel;
 
-  void OnShow();
+  void ShowIn(float duration) override;
   void OnLeave();
   void OnCancle();
   void Disable() override { m_IsVisible = false; }

@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/ui/Widget.h"
+
+/// Light that runs over the node's picture again and again. Switched off (`setEnabled`), the picture is as it
+/// always was.
+class FlowLightEffect : public Component {
+ public:
+  FIELDS(Component, interval, cycleTime, brigtnessBase, brigtnessStrength)
+  float interval = 1;      ///< seconds between two runs
+  float cycleTime = 0.5f;  ///< seconds of one run
+  float brigtnessBase = 1.1f, brigtnessStrength = 1.3f;
+
+  void Create() override;
+  void Enable() override;
+  void Update(float dt) override;
+  void Disable() override;
+
+ private:
+  void SetUV(bool canFlow, float u);
+  std::shared_ptr<Material> mat_;
+  float time_ = 0, brigtness_ = 1;
+};

@@ -1,0 +1,31 @@
+#include "ui/effects/PointingHand.h"
+
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/Widget.h"
+
+void PointingHand::At(Node& target, bool on) {
+  Node* hand = target.find("pointingHand");
+  if (!hand && !on) return;
+  if (!hand) {
+    hand = instantiate("menu/PointingHand", &target, false);
+    if (!hand) return;
+    hand->setName("pointingHand");
+    hand->getOrAdd<Panel>().above = 1;  // over the neighbours
+    hand->add<PointingHand>();
+  }
+  hand->get<PointingHand>()->on_ = on;
+  SetItemVisible(hand, on);
+}
+
+void PointingHand::Enable() {
+  if (!on_) return node().setActive(false);  // whoever showed the bar revived it
+  constexpr float kWay = 22, kSeconds = 0.8f;
+  const Node& target = *node().parent();
+  const Widget* widget = target.get<Widget>();
+  // From below; at the lower edge of the screen there is only room above.
+  const float side = target.worldPosition().y < -0.5f ? 1.0f : -1.0f;
+  const float at = widget ? side * widget->size.y * 0.3f : 0;
+  node().setEuler({0, 0, side > 0 ? 180.0f : 0.0f});
+  bobbing_ = tween(*this, localY(node()), at, kSeconds).from(at + side * kWay).loops(-1);
+}

@@ -1,0 +1,7 @@
+#include "ui/inf/InfPanelCtr.h"
+
+#include "engine/scene/Scenes.h"
+
+InfPanelCtr* InfPanelCtr::Instance() { return scenes().first<InfPanelCtr>(); }
+
+void InfPanelCtr::ShowGameTip(std::string_view tip) { gameTip->AddTip(tip, {1, 0.973f, 0.902f, 1}); }

@@ -1,0 +1,20 @@
+#pragma once
+#include "ui/panel/DlgPanel.h"
+
+/// A full screen that slides down over the menu (or a match): profile, ranking, awards, shop. While it slides
+/// it refuses the back key and other screens. The menu rests once it is covered.
+/// Register it like a dialog, by `DlgPanelCtr::Add<T>("/menu/Ranking")`, and fill it in `Init`.
+class SlideScreen : public DlgPanel {
+ public:
+  void ShowIn(float duration) override;
+  void HideOut(float duration) override;
+  bool IOnBackHide() override;
+  bool CanNextPanelShow() override { return !showInIng; }
+  void ShowOver() override;
+  void HideOver() override;
+  void ForceHide() override;
+
+ private:
+  void Cover(bool covers);
+  bool showInIng = false, covers_ = false;
+};
