@@ -33,7 +33,7 @@ void MenuDoor::Hang(Door door, std::function<void()> open) { place(door.name()).
 void MenuDoor::Remove(Door door) { place(door.name()).open = {}; }
 bool MenuDoor::Has(Door door) { return bool(place(door.name()).open); }
 
-void MenuDoor::Open(std::string_view name) {
+void MenuDoor::Enter(std::string_view name) {
   const auto open = place(name).open;  // a copy: it may take its own door away
   if (!open) return NotYet(name);
   SceneCtr* scene = GameMgr::Exists() ? GameMgr::Instance().StackScene() : nullptr;
@@ -76,7 +76,7 @@ void MenuDoor::ShowSigns() {
 // ---- the button
 
 void MenuDoor::Create() {
-  if (auto* button = node().get<Button>()) button->onClick.connect(*this, [this] { Open(to); });
+  if (auto* button = node().get<Button>()) button->onClick.connect(*this, [this] { Enter(to); });
   buttons().push_back(this);
 }
 

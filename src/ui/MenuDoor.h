@@ -50,7 +50,7 @@ class MenuDoor : public Component {
   static void Remove(Door door);
   static bool Has(Door door);
   /// Not while another screen still slides in.
-  static void Open(Door door) { Open(door.name()); }
+  static void Open(Door door) { Enter(door.name()); }
 
   // ---- signs. They stay until told otherwise; offline none shows.
   /// On the button that leads there: a number, "!" for -1, nothing for 0.
@@ -66,6 +66,6 @@ class MenuDoor : public Component {
   void Check(const LayoutFault& fault) override;
 
  private:
-  static void Open(std::string_view name);
+  static void Enter(std::string_view name);
   void ShowSigns();
 };

@@ -5,6 +5,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/ScrollView.h"
 #include "ui/UiCoreTypes.h"
+#include "ui/list/RowList.h"
 #include "ui/list/UIBetterGrid.h"
 
 namespace {
@@ -49,5 +50,89 @@ TEST_F(ListTest, TheRowUnderTheFingerStaysWhileItMovesTheList) {
   stage.seconds(3);
   EXPECT_EQ(on().find('a'), std::string::npos);
   EXPECT_EQ(stage.find("view")->get<ScrollView>()->restrictWithin(true), false);
+}
+
+/// A thousand rows of 44 in a view of 300.
+class RowListTest : public testing::Test {
+ protected:
+  RowListTest() {
+    if (!types().find("RowList")) addUiTypes();
+    stage.load(R"({ "use": "common/List", "name": "list" })");
+    rows = stage.find("view/rows")->get<RowList>();
+    Show(1000);
+  }
+  void Show(int count) {
+    rows->Show(count, "common/Row", [this](Node& row, int i) {
+      ++filled;
+      row.find("caption")->get<Label>()->setText(prefix + std::to_string(i));
+    });
+    stage.steps(2);
+  }
+  std::string Caption(int i) {
+    const Node* row = rows->RowAt(i);
+    return row && row->activeSelf() ? row->find("caption")->get<Label>()->text : "";
+  }
+  Stage stage;
+  RowList* rows;
+  int filled = 0;
+  std::string prefix = "#";
+};
+
+TEST_F(RowListTest, AThousandRowsCostWhatTenCost) {
+  EXPECT_EQ(Caption(0) + Caption(5), "#0#5");
+  EXPECT_LE(rows->node().children().size(), 11u);
+  EXPECT_LE(filled, 11);
+  rows->ScrollTo(700, true);
+  stage.steps(2);
+  EXPECT_EQ(Caption(700), "#700");
+  EXPECT_EQ(Caption(0), "");
+  EXPECT_LE(rows->node().children().size(), 14u);
+  EXPECT_EQ(rows->IndexOf(*rows->RowAt(700)->find("icon")), 700);
+}
+
+TEST_F(RowListTest, ARefreshStaysWhereThePlayerWas) {
+  rows->ScrollTo(700, true);
+  stage.steps(2);
+  const Vec3 place = rows->RowAt(700)->worldPosition();
+  prefix = "!";
+  rows->Refresh(1001);
+  EXPECT_EQ(Caption(700), "!700");
+  EXPECT_EQ(rows->RowAt(700)->worldPosition(), place);
+  rows->Refresh(3);
+  stage.steps(2);
+  EXPECT_EQ(Caption(2), "!2") << "a list that got short stands at its end";
+  EXPECT_FALSE(stage.find("list")->find("none")->activeSelf());
+  rows->Refresh(0);
+  EXPECT_TRUE(stage.find("list")->find("none")->activeSelf());
+}
+
+TEST_F(RowListTest, WhatAShowRevivesIsFilledAgain) {
+  rows->Refresh(2);  // the others wait, switched off
+  Node* list = stage.find("list");
+  SetItemVisible(list, false);
+  SetItemVisible(list, true);
+  stage.steps(2);
+  int on = 0;
+  for (auto& row : rows->node().children()) on += row->activeSelf();
+  EXPECT_EQ(on, 2);
+}
+
+TEST_F(RowListTest, RowsMayDifferInLayoutHeightAndStandSideBySide) {
+  rows->varied = true;
+  rows->gap = {0, 10};
+  rows->Show(
+      4, [](int i) -> std::string_view { return i % 2 ? "common/Row" : "common/Well"; },
+      [](Node& row, int i) {
+        row.get<Widget>()->size = {100, 20 + 10 * float(i)};
+      });
+  const auto y = [&](int i) { return rows->RowAt(i)->position().y; };
+  EXPECT_FLOAT_EQ(y(0) - y(1), 35) << "half of each and the gap";
+  EXPECT_FLOAT_EQ(y(2) - y(3), 55);
+  rows->varied = false;
+  rows->perLine = 2;
+  Show(10);
+  EXPECT_EQ(y(0), y(1));
+  EXPECT_LT(rows->RowAt(0)->position().x, rows->RowAt(1)->position().x);
+  EXPECT_LT(y(2), y(0));
 }
 }  // namespace

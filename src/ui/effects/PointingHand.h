@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/scene/Component.h"
 #include "engine/tween/Tween.h"
 
 /// A hand that bobs at something until the player has touched it. Its fingertip is the node's place.

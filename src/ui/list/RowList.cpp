@@ -103,7 +103,7 @@ void RowList::Stand(const Row& row) const {
   const ScrollView& list = *List();
   const Rect view = list.viewAtStart();
   const int line = row.index / perLine, column = row.index % perLine;
-  const Vec2 size = SizeOf(*row.node);
+  const Vec2 size = varied ? SizeOf(*row.node) : sizes_.find(row.layout)->second;
   const float start = lines_[size_t(line)] + margin;
   const float aside = float(column) - float(perLine - 1) / 2;
   const Vec2 middle{view.x + view.w / 2, view.y + view.h / 2};
@@ -131,6 +131,7 @@ void RowList::Put(Row row) {
 }
 
 void RowList::Place(bool fillAll) {
+  if (fillAll) revived_ = false;
   const ScrollView& list = *List();
   const Rect start = list.viewAtStart(), now = list.node().get<Panel>()->clipRect();
   const float from = list.vertical ? start.y + start.h - now.y - now.h : now.x - start.x;

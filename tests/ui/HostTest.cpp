@@ -1,0 +1,135 @@
+#include "Screens.h"
+#include "data/GameData.h"
+#include "engine/io/Files.h"
+#include "engine/ui/Panel.h"
+#include "support/Folder.h"
+#include "ui/MenuDoor.h"
+#include "ui/Tabs.h"
+#include "ui/UIBadgeButton.h"
+#include "ui/host/UIMgr2D.h"
+#include "ui/panel/SlideScreen.h"
+#include "ui/prompts/AskDlgs.h"
+#include "ui/prompts/TipDlgCtr.h"
+
+namespace {
+/// A page that counts how often it was filled again.
+class AwardsPage : public SlideScreen {
+ public:
+  void Refresh() override { ++refreshed; }
+  int refreshed = 0;
+};
+/// What stands in the scene beside the dialogs.
+class Beneath : public Component, public RootView {
+ public:
+  void OnCovered(bool now) override { covered = now; }
+  bool covered = false;
+};
+
+class HostTest : public Screens {
+ protected:
+  HostTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    if (!types().find("AwardsPage")) TYPES(types(), AwardsPage, Beneath)
+    stage.load(
+        R"({ "name": "UI", "components": [{ "type": "UIMgr2D", "dlgPanelCtr": "dialogs", "eventShieldPanel": "shield" }],
+      "children": [{ "name": "menu", "components": [{ "type": "Beneath" }] },
+        { "name": "dialogs", "components": [{ "type": "DlgPanelCtr" }] }, { "name": "shield", "active": false }] })");
+    UIMgr2D::Instance().Init();
+  }
+  DlgPanelCtr& host() { return *DlgPanelCtr::Instance(); }
+  Folder folder;
+};
+
+TEST_F(HostTest, WhatWasOpenedLastLiesOnTop) {
+  auto* tip = DlgPanelCtr::Open<TipDlgCtr>("One");
+  auto* question = DlgPanelCtr::Open<ConfirmDlgCtr>(0.5f, "Two", "?", [] {});
+  stage.seconds(1);
+  EXPECT_FALSE(stage.tap("TipDlg/Content/yes")) << "covered";
+  DlgPanelCtr::Open<TipDlgCtr>("Three");
+  stage.seconds(1);
+  EXPECT_TRUE(stage.tap("TipDlg/Content/yes"));
+  EXPECT_FALSE(tip->M_IsVisible());
+  EXPECT_TRUE(stage.tap("ConfirmDlg/Content/no"));
+  stage.seconds(1);
+  EXPECT_FALSE(question->M_IsVisible());
+}
+
+TEST_F(HostTest, OneClassMayHaveSeveralLayouts) {
+  DlgPanelCtr::Add<SpecialTipDlgCtr>("ResultDlg");
+  EXPECT_NE(host().get<SpecialTipDlgCtr>("SpecialTipDlg"), nullptr);
+  EXPECT_THROW(host().get<SpecialTipDlgCtr>(), std::logic_error);
+  EXPECT_EQ(host().get<SpecialTipDlgCtr>("NoDlg"), nullptr);
+}
+
+TEST_F(HostTest, ASlidingScreenCoversTheMenuOnceItIsThere) {
+  DlgPanelCtr::Add<AwardsPage>("/test/awards");
+  auto* menu = stage.find("menu")->get<Beneath>();
+  Node* made = instantiateText(
+      R"({ "name": "awards", "active": false, "panel": true, "components": [{ "type": "AwardsPage" }],
+    "children": [{ "name": "new", "active": false }, { "name": "list" }] })",
+      &host().node());
+  auto& page = *made->get<AwardsPage>();
+  page.ShowIn(0.5f);
+  EXPECT_FALSE(made->find("new")->activeSelf()) << "what the layout hides stays hidden";
+  EXPECT_TRUE(made->find("list")->activeInTree());
+  stage.seconds(0.3f);
+  EXPECT_FALSE(page.IOnBackHide() || game.scene->CanNextPanelShow() || menu->covered) << "it still slides";
+  stage.seconds(0.4f);
+  EXPECT_TRUE(menu->covered && game.scene->CanNextPanelShow());
+  game.scene->OnBack();
+  EXPECT_FALSE(menu->covered) << "seen again while it leaves";
+  stage.seconds(1);
+  EXPECT_FALSE(page.M_IsVisible());
+  page.ShowIn(0.5f);
+  stage.seconds(1);
+  page.ForceHide();
+  EXPECT_FALSE(menu->covered);
+}
+
+TEST_F(HostTest, SignsStayOnTheirDoorAndGoOffline) {
+  MenuDoor::Badge("mail", 3);  // before the menu stands
+  stage.load(
+      R"({ "use": "menu/BarButton", "name": "mail", "components": [{ "type": "MenuDoor", "to": "mail" }] })");
+  Node& button = *stage.find("mail");
+  const Node& badge = *button.find("badge");
+  EXPECT_TRUE(badge.activeInTree());
+  EXPECT_EQ(badge.find("caption")->get<Label>()->text, "3");
+  SetItemVisible(&button, false);
+  ShowAsLaidOut(button);
+  EXPECT_TRUE(badge.activeInTree()) << "also when the bar comes in again";
+  MenuDoor::Point("mail", true);
+  MenuDoor::Badge("mail", "💬");
+  EXPECT_TRUE(button.find("pointingHand")->activeInTree());
+  GameData::Instance().netData.playOnOffline = true;
+  MenuDoor::UpdateSigns();
+  EXPECT_FALSE(badge.activeSelf() || button.find("pointingHand")->activeSelf());
+  GameData::Instance().netData.playOnOffline = false;
+  MenuDoor::UpdateSigns();
+  EXPECT_EQ(badge.find("caption")->get<Label>()->text, "💬");
+  MenuDoor::Badge("mail", 0);
+  MenuDoor::Point("mail", false);
+  EXPECT_FALSE(badge.activeSelf() || button.find("pointingHand")->activeSelf());
+}
+
+TEST_F(HostTest, TabsShowOnePageEach) {
+  stage.load(
+      R"({ "name": "page", "components": [{ "type": "Tabs", "tabs": ["a", "b"], "pages": ["one", "two"] }], "children": [
+    { "use": "common/Tab", "name": "a", "at": [-100, 0] }, { "use": "common/Tab", "name": "b", "at": [100, 0] },
+    { "name": "one" }, { "name": "two" }] })");
+  Node& page = *stage.find("page");
+  Tabs& tabs = *page.get<Tabs>();
+  std::string told;
+  tabs.onTab.connect(tabs, [&](int tab) { told += std::to_string(tab); });
+  tabs.Open();
+  EXPECT_TRUE(stage.tap("page/b"));
+  EXPECT_TRUE(stage.tap("page/b"));
+  EXPECT_EQ(told, "01");
+  EXPECT_TRUE(page.find("two")->activeSelf() && !page.find("one")->activeSelf());
+  SetItemVisible(&tabs.node(), false);
+  SetItemVisible(&tabs.node(), true);
+  EXPECT_FALSE(page.find("one")->activeSelf()) << "a show revives all pages";
+  tabs.Open(0);
+  EXPECT_TRUE(page.find("one")->activeSelf() && tabs.tabs[0]->on && !tabs.tabs[1]->on);
+}
+}  // namespace
