@@ -2,6 +2,7 @@
 
 #include "data/downloads/ResourcesCtr.h"
 #include "engine/scene/Scenes.h"
+#include "menu/FoundMatch.h"
 #include "menu/MenuSceneCtr.h"
 #include "net/NetMgr.h"
 #include "ui/GameMgr.h"
@@ -63,8 +64,10 @@ void NetScreens::Create() {
     NotYet("version update");
     if (update.onHidden) update.onHidden();  // what the login has brought comes after it
   });
-  net.onMatchFound.AddListener(*this, [] { NotYet("online match"); });
-  net.onResumeGame.AddListener(*this, [] { NotYet("resuming a match"); });
+  net.onMatchFound.AddListener(*this, [] { FoundMatch::Found(); });
+  net.onResumeGame.AddListener(*this, [] {
+    if (GameMgr::Instance().IsInMenu()) MenuSceneCtr::Instance().CheckAndHandleResumeGame();
+  });
 }
 
 void NetScreens::Start() {

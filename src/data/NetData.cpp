@@ -146,13 +146,13 @@ void NetData::Init() {
   rematchState = ReMatchState::NONE;
   resume_SyncData.Init();
   tourData.Init();
-  winData.Init();
-  outPlayWinData.Init();
-  playGameStateData.Init();
+  // The whole records: what is left of an older match would be shown for this one.
+  winData = outPlayWinData = {};
+  playGameStateData = {};
 }
 
 void NetData::Init_StartLogin() {
-  playGameStateData.Init();
+  playGameStateData = {};
   resume_SyncData.Init();
   tourData.Init();
 }

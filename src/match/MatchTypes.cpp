@@ -4,6 +4,7 @@
 #include "match/MatchScript.h"
 #include "match/PlaySceneCtr.h"
 #include "match/camera/CameraWatchCtr.h"
+#include "match/chat/ChatGroupCtr.h"
 #include "match/hud/OfflineResultDlgCtr.h"
 #include "match/hud/PlayDragPanelCtr.h"
 #include "match/hud/PlayPanelCtr.h"
@@ -13,7 +14,8 @@ void addMatchTypes() {
   TYPES(types(), PlaySceneCtr, PoolCtr, PocketPickCtr, CameraSF, ShotCamera, CameraWatchCtr, TableView,
         PlayPanelCtr, PlayDragPanelCtr, ForceCtr, FineAdjustDirCtr, SpinCtr, SpinBigCtr, SpinBigBgCtr,
         BallSlotMgr, RoleGroupCtr, PlayRoleCtr, LeftTimeTipCtr, OfflineResultDlgCtr, PotEffectView,
-        PushOutCtr, SettingSubPanelCtr, HelpInfoGroupCtr, SideBubble, OppoNetStateCtr)
+        ChatGroupCtr, ChatItem, PlayChatGroupCtr, PushOutCtr, SettingSubPanelCtr, HelpInfoGroupCtr, SideBubble,
+        OppoNetStateCtr)
   DlgPanelCtr::Add<OfflineResultDlgCtr>("OfflineResultDlg", BackKey::Rests);
   addMatchCommands();
 }

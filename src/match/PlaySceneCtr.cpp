@@ -10,9 +10,11 @@
 #include "engine/input/Touch.h"
 #include "engine/scene/Scenes.h"
 #include "match/hud/PlayPanelCtr.h"
+#include "menu/MenuPanelCtr.h"
+#include "menu/MenuSceneCtr.h"
+#include "menu/ResultSteps.h"
 #include "net/NetMgr.h"
 #include "ui/GameMgr.h"
-#include "ui/NotYet.h"
 #include "ui/host/UIMgr2D.h"
 
 PlaySceneCtr* PlaySceneCtr::Instance() { return scenes().first<PlaySceneCtr>(); }
@@ -137,9 +139,34 @@ void PlaySceneCtr::RematchGame() {
 
 void PlaySceneCtr::OnBack2Menu() { GameMgr::Instance().EnterScene_Menu(); }
 
+// ---- the end
+
 void PlaySceneCtr::ShowGameReulst() {
-  if (GameData::Instance().poolData.isNetVs) return NotYet("online result");
-  poolCtr->Hud().ShowResult();
-  const bool won = GameData::Instance().runningData.winId == 0;
+  const auto& data = GameData::Instance();
+  if (!data.poolData.isNetVs || data.runningData.winId != 0) return ShowVsResult();
+  ResultSteps::Run("event banner", *this, [this] { ShowVsResult(); });
+}
+
+void PlaySceneCtr::ShowVsResult() {
+  const auto& data = GameData::Instance();
+  const bool won = data.runningData.winId == 0;
+  if (data.poolData.isNetVs) {
+    MenuSceneCtr::Instance().m_EnterShowBasePanel = false;
+    OnBack2Menu();
+    MenuPanelCtr::Instance().OnVsResultGroup1v1CtrShow();
+  } else {
+    poolCtr->Hud().ShowResult();
+  }
   SoundManager::Instance().PlaySound2D(won ? SoundManager::win_ID : SoundManager::lose_ID);
+}
+
+void PlaySceneCtr::HandleADAndRate(std::function<void()> showBack) {
+  auto& data = GameData::Instance();
+  const bool rate =
+      !data.settingData.isRateTipped && !data.netData.playOnOffline && data.runningData.winId == 0;
+  if (rate) {
+    data.settingData.isRateTipped = true;
+    data.Save();
+  }
+  ResultSteps::Run(rate ? "rating" : "advert", *this, std::move(showBack));
 }

@@ -59,8 +59,11 @@ class PlaySceneCtr : public SceneCtr {
   void RematchGame();  ///< the same again; the other player breaks
   void OnBack2Menu();
   void ShowGameReulst();
+  /// After the result: the wish for a rating, once, or else an advert's turn. Then `showBack`.
+  void HandleADAndRate(std::function<void()> showBack);
 
  private:
+  void ShowVsResult();
   void PlayReset();
   void ResetSwitchView();
   void SwitchView();

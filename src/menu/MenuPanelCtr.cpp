@@ -39,12 +39,8 @@ void MenuPanelCtr::OnCovered(bool covered) {
 void MenuPanelCtr::SetVisible() {
   node().setPosition({0, 0, 0});  // whatever covered the menu before
   SetItemVisible(&node(), true);
-  for (DoTweenAnimationPanel* screen : {static_cast<DoTweenAnimationPanel*>(mainGroupCtr.get()),
-                                        static_cast<DoTweenAnimationPanel*>(eightBall1V1ModesCtr.get()),
-                                        static_cast<DoTweenAnimationPanel*>(eightBallTourModdsCtr.get()),
-                                        static_cast<DoTweenAnimationPanel*>(nineBall1v1ModesCtr.get()),
-                                        static_cast<DoTweenAnimationPanel*>(offlineModesCtr.get())})
-    screen->ForceHide();
+  for (const auto& child : node().children())
+    if (auto* screen = child->get<DoTweenAnimationPanel>()) screen->ForceHide();
   GameMgr::Instance().M_UIEventEnable(true);  // one that was on its way out had the shield up
   HideBars();
 }
@@ -74,15 +70,15 @@ void MenuPanelCtr::ShowMainOffline() {
   bottomGroupCtr->ShowOffline();
 }
 
-void MenuPanelCtr::Enter(BarsPanel& next) {
+void MenuPanelCtr::Enter(BarsPanel& from, DoTweenAnimationPanel& next) {
   GameMgr& game = GameMgr::Instance();
   if (!game.M_UIEventEnable()) return;
-  mainGroupCtr->Delegate_OnHideOver = [next = Ref<BarsPanel>(&next)] {
+  from.Delegate_OnHideOver = [next = Ref<DoTweenAnimationPanel>(&next)] {
     MenuSceneCtr::Instance().AddPanel(next.get());
     next->ShowIn(1);
     GameMgr::Instance().M_UIEventEnable(true);
   };
-  mainGroupCtr->HideOut(1);
+  from.HideOut(1);
   game.M_UIEventEnable(false);
 }
 
@@ -90,11 +86,11 @@ void MenuPanelCtr::Enter(BarsPanel& next) {
 
 void MenuPanelCtr::OnPlayeMode_Offline_8Ball() {
   GameData::Instance().poolData.poolType = PoolType::EIGHTBALL;
-  Enter(*offlineModesCtr);
+  Enter(*mainGroupCtr, *offlineModesCtr);
 }
 void MenuPanelCtr::OnPlayMode_Offline_9Ball() {
   GameData::Instance().poolData.poolType = PoolType::NINEBALL;
-  Enter(*offlineModesCtr);
+  Enter(*mainGroupCtr, *offlineModesCtr);
 }
 void MenuPanelCtr::PlayOffline(bool withAI) {
   GameData::Instance().poolData.isOpponentAI = withAI;
@@ -113,7 +109,9 @@ void MenuPanelCtr::OnPlayMode(int type) {
   NetMgr& net = NetMgr::Instance();
   if (!net.IsConnected() || !net.IsLoginSuccessed())
     return net.StartReconnect(false, [this, type] { OnPlayMode(type); });
-  if (CheckVsCondition()) NotYet("matchmaking");
+  if (!CheckVsCondition()) return;
+  if (type == 1) return NotYet("tournament");
+  Enter(type == 0 ? *eightBall1V1ModesCtr : *nineBall1v1ModesCtr, *vsMatchGroupCtr);
 }
 
 bool MenuPanelCtr::CheckVsCondition() {
@@ -122,6 +120,16 @@ bool MenuPanelCtr::CheckVsCondition() {
   if (!match.IsVsCoinEnough()) return MenuDoor::Open("coin store"), false;
   if (!match.IsCueDurabilityEnough(match.selfData.cue_id)) return MenuDoor::Open("cue energy"), false;
   return true;
+}
+
+void MenuPanelCtr::OnVsResultGroup1v1CtrShow() {
+  const auto& match = GameData::Instance().poolData;
+  MenuSceneCtr& scene = MenuSceneCtr::Instance();
+  scene.AddPanel(!match.Is8BallMode() ? nineBall1v1ModesCtr.get()
+                 : match.isTour       ? eightBallTourModdsCtr.get()
+                                      : eightBall1V1ModesCtr.get());
+  scene.AddPanel(vsResultGroup1v1Ctr.get());
+  vsResultGroup1v1Ctr->ShowIn(0.5f);
 }
 
 // ---- what greets the player

@@ -4,6 +4,8 @@
 #include "menu/MenuMainGroupCtr.h"
 #include "menu/ModesCtr.h"
 #include "menu/TopGroupCtr.h"
+#include "menu/VSMatchGroupCtr.h"
+#include "menu/VSResultGroup1v1Ctr.h"
 #include "ui/host/RootView.h"
 
 /// Root of the menu's screens, and the one place where a match is entered from: it checks what a match costs,
@@ -11,13 +13,15 @@
 class MenuPanelCtr : public Component, public RootView {
  public:
   FIELDS(Component, topGroupCtr, bottomGroupCtr, mainGroupCtr, eightBall1V1ModesCtr, eightBallTourModdsCtr,
-         nineBall1v1ModesCtr, offlineModesCtr)
+         nineBall1v1ModesCtr, offlineModesCtr, vsMatchGroupCtr, vsResultGroup1v1Ctr)
 
   Ref<TopGroupCtr> topGroupCtr;
   Ref<BottomGroupCtr> bottomGroupCtr;
   Ref<MenuMainGroupCtr> mainGroupCtr;
   Ref<ModesCtr> eightBall1V1ModesCtr, eightBallTourModdsCtr, nineBall1v1ModesCtr;
   Ref<OfflineModesCtr> offlineModesCtr;
+  Ref<VSMatchGroupCtr> vsMatchGroupCtr;
+  Ref<VSResultGroup1v1Ctr> vsResultGroup1v1Ctr;
 
   static MenuPanelCtr& Instance();
 
@@ -31,9 +35,9 @@ class MenuPanelCtr : public Component, public RootView {
   void HideBars();
 
   // ---- the home screen's cards
-  void On8Ball_1v1Mode() { Enter(*eightBall1V1ModesCtr); }
-  void On8Ball_TourMode() { Enter(*eightBallTourModdsCtr); }
-  void On9Ball_1v1Mode() { Enter(*nineBall1v1ModesCtr); }
+  void On8Ball_1v1Mode() { Enter(*mainGroupCtr, *eightBall1V1ModesCtr); }
+  void On8Ball_TourMode() { Enter(*mainGroupCtr, *eightBallTourModdsCtr); }
+  void On9Ball_1v1Mode() { Enter(*mainGroupCtr, *nineBall1v1ModesCtr); }
   void OnPlayeMode_Offline_8Ball();
   void OnPlayMode_Offline_9Ball();
   void OnMoreGame();
@@ -44,6 +48,8 @@ class MenuPanelCtr : public Component, public RootView {
   void OnPlayMode(int type);
   /// Version, coins and cue; what is missing opens its own dialog.
   bool CheckVsCondition();
+  /// Back from an online match: its result, and under it the rooms that it was chosen from.
+  void OnVsResultGroup1v1CtrShow();
 
   /// What greets the player on coming back from a match: the wheel, else the bonus, else an offer.
   void CheckPush();
@@ -59,6 +65,6 @@ class MenuPanelCtr : public Component, public RootView {
  private:
   bool CanPush() const;
   void CheckPushPromotion();
-  /// Hides the home screen, then pushes and shows another; touches rest meanwhile.
-  void Enter(BarsPanel& next);
+  /// Hides one screen, then pushes and shows the next; touches rest meanwhile.
+  void Enter(BarsPanel& from, DoTweenAnimationPanel& next);
 };

@@ -1,9 +1,14 @@
 #include "menu/MenuSceneCtr.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "core/module/GlobalEvent.h"
 #include "core/sound/MenuSceneMusicManager.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/tables/ServerConfigureData.h"
+#include "data/tables/play/VsModeData.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Scenes.h"
 #include "match/PlaySceneCtr.h"
@@ -11,7 +16,9 @@
 #include "menu/MenuPanelCtr.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
+#include "proto/poolproto.pb.h"
 #include "ui/GameMgr.h"
+#include "ui/NotYet.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/prompts/TipDlgCtr.h"
 
@@ -105,7 +112,9 @@ void MenuSceneCtr::OnBack() {
 // ---- online and offline
 
 void MenuSceneCtr::LoginSuccess() {
-  if (!GameMgr::Instance().IsInPlay()) Refresh();
+  if (GameMgr::Instance().IsInPlay()) return;
+  Refresh();
+  CheckAndHandleResumeGame();
 }
 void MenuSceneCtr::ReConnect() {
   NetMgr::Instance().StartReconnect(false, [this] { LoginSuccess(); });
@@ -138,6 +147,37 @@ void MenuSceneCtr::OffLine_ShowMainPanel() {
   HideAllUI();
   m_EnterShowBasePanel = true;
   MenuPanelCtr::Instance().ShowMainOffline();
+}
+
+// ---- a match that was interrupted
+
+void MenuSceneCtr::CheckAndHandleResumeGame() {
+  const PlayGameStateData interrupted = std::exchange(Net().playGameStateData, {});
+  if (!interrupted.isvalid || !interrupted.ccsyncdata) return;
+  if (interrupted.isTour) return NotYet("resuming a tournament");
+  HandleResumePvp(interrupted);
+}
+
+void MenuSceneCtr::HandleResumePvp(const PlayGameStateData& interrupted) {
+  const CCSyncData& sync = *interrupted.ccsyncdata;
+  auto& match = GameData::Instance().poolData;
+  match.SetVsModeData(VsModeData::GetVsModeDataById(interrupted.room_type));
+  match.isOpponentAI = sync.is_ai();
+  match.balls.clear();
+  for (const auto& ball : sync.ball_pos()) match.balls.push_back(BallState::From(ball));
+  if (interrupted.oppoPlayer) match.UpdateOpponentData(*interrupted.oppoPlayer);
+  match.viewState = sync.view_state();
+  match.allInEntryFee = sync.entry_fee();
+  match.GetEntryFee();
+  if (sync.has_roundlefttime())
+    match.roundTime =
+        std::clamp((sync.roundlefttime() - float(ServerConfigureData::SERVER_ROUND_TIME_ADD)) / 1000, 1.0f,
+                   Var::MAXROUNDTIME);
+  match.playScores[0] = sync.self_player_status().score();
+  match.playScores[1] = sync.oppo_player_status().score();
+  Net().playGameStateData = interrupted;  // the table reads the rest
+  GameMgr::Instance().ResumeStartPlay();
+  Net().playGameStateData.Init();
 }
 
 void MenuSceneCtr::OnResume() {

@@ -1,6 +1,8 @@
 #pragma once
 #include "ui/SceneCtr.h"
 
+struct PlayGameStateData;
+
 /// The menu's scene: its stack of screens, going back, and going online and offline.
 class MenuSceneCtr : public SceneCtr {
  public:
@@ -28,10 +30,14 @@ class MenuSceneCtr : public SceneCtr {
   void OffLineConnectFailed();
   void OffLine_ShowMainPanel();
 
+  /// A login may bring a match that was interrupted: back to its table.
+  void CheckAndHandleResumeGame();
+
   /// Clears the screen of everything that lies over the menu.
   void HideAllUI();
 
  private:
   void FirstShow();
+  void HandleResumePvp(const PlayGameStateData& interrupted);
   bool m_IsFirstShow = true;
 };

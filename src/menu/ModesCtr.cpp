@@ -13,6 +13,11 @@
 #include "ui/host/UIMgr2D.h"
 #include "ui/prompts/TipDlgCtr.h"
 
+const char* RuleOf(const VsModeData& mode) {
+  if (!mode.IsCallPocket()) return "Standard";
+  return mode.IsNineBall() ? "Call pocket on 9-ball" : "Call pocket on 8-ball";
+}
+
 int BusyBars(int64_t players) {
   return players < 10 ? 1 : players < 100 ? 2 : players < 200 ? 3 : players < 300 ? 4 : 5;
 }
@@ -72,9 +77,7 @@ void VsModeCardBtn::_Reset() {
   name_UILabel->setText(mode->m_Name);
   constexpr const char* kCards[] = {"kit:card_blue", "kit:card_plum", "kit:card_green"};
   card_UISprite->setSprite(kCards[size_t(type)]);
-  rule_UILabel->setText(!mode->IsCallPocket() ? "Standard"
-                        : type == 2           ? "Call pocket on 9-ball"
-                                              : "Call pocket on 8-ball");
+  rule_UILabel->setText(RuleOf(*mode));
   const size_t place = size_t(id % 100);
   if (type == 0) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_1v1[place]);
   if (type == 1) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_Tour[place]);

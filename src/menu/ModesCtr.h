@@ -42,6 +42,9 @@ class VsModeCardBtn : public ScrollItem {
   bool IsSelectedSelf() const;
 };
 
+/// A room's rule in a few words.
+const char* RuleOf(const VsModeData& mode);
+
 /// How many bars say that a room with so many players is busy.
 int BusyBars(int64_t players);
 

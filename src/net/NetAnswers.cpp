@@ -133,7 +133,7 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
   poolData.playScores[0] = sync.self_player_status().score();
   poolData.playScores[1] = sync.oppo_player_status().score();
   netData.matchState = MatchState::SUCCESS;
-  if ((net_.messages.Scene() == NetScene::Play) != poolData.isNetVs) net_.onMatchFound.Invoke();
+  net_.onMatchFound.Invoke();
 }
 
 void NetAnswers::Players() {

@@ -58,6 +58,7 @@ void PlayPanelCtr::_Reset() {
   scene.RemovePanel(helpInfoGroupCtr.get());
   helpInfoGroupCtr->_Reset();
   potEffectView->Init();
+  chatGroupCtr->_Reset();
   waitingOppoTipCtr->_Reset();
   oppoNetStateCtr->_Reset();
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "match/MatchHud.h"
+#include "match/chat/ChatGroupCtr.h"
 #include "match/hud/BallSlotMgr.h"
 #include "match/hud/FineAdjustDirCtr.h"
 #include "match/hud/ForceCtr.h"
@@ -22,7 +23,7 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   FIELDS(Component, view_UISprite, viewBtn, viewAndSpinObj, ballSlotMgr, roleGroupCtr, spinCtr, forceCtr,
          fineAdjustCtr, playTip, matchTip, leftTimeTipCtr, moveBall_UISprite, freeBallHandTip_UIWidget,
          pushOutCtr, settingSubPanelCtr, helpInfoGroupCtr, potEffectView, waitingOppoTipCtr, oppoNetStateCtr,
-         settingBtn, notInTutorial)
+         settingBtn, chatGroupCtr, notInTutorial)
   ACTIONS(Component, OnSwitchView, OnSetting, OnHelp)
 
   Ref<Sprite> view_UISprite;
@@ -44,6 +45,7 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   Ref<WaitingOppoTipCtr> waitingOppoTipCtr;
   Ref<OppoNetStateCtr> oppoNetStateCtr;
   Ref<Node> settingBtn;
+  Ref<ChatGroupCtr> chatGroupCtr;
   std::vector<Ref<Node>> notInTutorial;  ///< hidden there; its steps show the power bar
 
   static PlayPanelCtr* Instance();

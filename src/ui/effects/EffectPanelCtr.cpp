@@ -32,7 +32,12 @@ void EffectPanelCtr::Start1v1WinEffect(int num, Vec3 startPot, Vec3 endPot, std:
     const auto speed = [&](int axis) {
       return chance().range(launch.minVelocity[axis], launch.maxVelocity[axis]);
     };
-    coins_.push_back({&coin, {speed(0), speed(1), speed(2)}, endPot, launch.delay, launch.spawnOverVy});
+    coins_.push_back({&coin,
+                      {speed(0), speed(1), speed(2)},
+                      endPot,
+                      launch.delay + launch.stagger * float(i),
+                      launch.spawnOverVy,
+                      launch.landed});
   }
   // A burst of none is over at once: whoever waits for it goes on.
   if (coins_.empty())
@@ -53,8 +58,10 @@ bool EffectPanelCtr::Step(Coin& coin, float dt) {
     }
   } else {
     coin.flown += dt;
-    const float part = std::min(coin.flown / kFlight, 1.0f);
-    node.setWorldPosition(coin.from + (coin.goal - coin.from) * applyEase(Ease::QuadIn, part));
+    const float part = std::min(coin.flown / kFlight, 1.0f), rest = 1 - part;
+    // Its own speed carries it on for a while: no coin stops in the air.
+    node.setWorldPosition(coin.from + (coin.goal - coin.from) * applyEase(Ease::QuadIn, part) +
+                          coin.velocity * (coin.flown * rest * rest));
     return part < 1;
   }
   return true;
@@ -63,14 +70,17 @@ bool EffectPanelCtr::Step(Coin& coin, float dt) {
 void EffectPanelCtr::Update(float) {
   if (coins_.empty()) return;
   const float dt = clockNow().realDt;
+  std::vector<std::function<void()>> landed;  // called at the end: they may throw new coins
   std::erase_if(coins_, [&](Coin& coin) {
     if (!coin.node) return true;
     if (Step(coin, dt)) return false;
     SetItemVisible(coin.node, false);
     idle_.push_back(coin.node);
     SoundManager::Instance().PlaySound2D(SoundManager::coinLight_ID, 0.8f);
+    if (coin.landed) landed.push_back(std::move(coin.landed));
     return true;
   });
+  for (const auto& call : landed) call();
   if (coins_.empty())
     if (auto call = std::exchange(complete_, nullptr)) call();
 }

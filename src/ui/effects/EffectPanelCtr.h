@@ -9,6 +9,8 @@ struct CoinLaunch {
   Vec3 minVelocity{-2, 2, 0}, maxVelocity{2, 5, 0};
   float spawnOverVy = -5;  ///< falling faster than this, a coin turns to its goal
   float delay = 0;
+  float stagger = 0;             ///< seconds from one coin to the next
+  std::function<void()> landed;  ///< called for each coin that arrives
 };
 
 /// Coins that burst out of one place, fall for a moment, and fly to another with a ring each: fees, winnings.
@@ -38,6 +40,7 @@ class EffectPanelCtr : public Component {
     Ref<Node> node;
     Vec3 velocity, goal;
     float wait, spawnOverVy;
+    std::function<void()> landed;
     Vec3 from{0};
     float flown = -1;  ///< seconds on the way to the goal; below 0: still falls
   };

@@ -1,5 +1,7 @@
 #pragma once
+#include <algorithm>
 #include <string>
+#include <vector>
 
 #include "data/Members.h"
 #include "data/tables/Table.h"
@@ -15,4 +17,8 @@ struct ChatData : Rows<ChatData> {
   MEMBERS(m_Id, m_Talking, m_PackId)
 
   static const ChatData* GetChatDataById(int id);
+  /// Commas part a table's cells: in a phrase stands a semicolon for them.
+  static void Prepare(std::vector<ChatData>& rows) {
+    for (auto& row : rows) std::replace(row.m_Talking.begin(), row.m_Talking.end(), ';', ',');
+  }
 };

@@ -1,0 +1,100 @@
+#include "match/chat/ChatGroupCtr.h"
+
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/tables/play/ChatData.h"
+#include "engine/base/Random.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/ScrollView.h"
+#include "match/PlaySceneCtr.h"
+#include "match/chat/AiChatGenerator.h"
+#include "match/hud/PlayPanelCtr.h"
+#include "net/NetMgr.h"
+#include "proto/poolproto.pb.h"
+
+void ChatGroupCtr::Create() {
+  talkBtn->onClick.connect(*this, [this] { Show(); });
+  for (const Ref<Toggle>& tab : {wordsTab, emojiTab})
+    tab->onChange.connect(*this, [this](bool) { ShowTab(); });
+  NetMgr::Instance().messages.On<CCChatResponse>(
+      *this,
+      [this](auto& heard) {
+        const auto& data = GameData::Instance();
+        if (data.poolData.isNetVs && !data.settingData.DisableChat) oppo->Show(heard.id(), heard.pack_id());
+      },
+      NetScene::Play);
+}
+
+void ChatGroupCtr::_Reset() {
+  answer_.kill();
+  self->Hide();
+  oppo->Hide();
+  if (PlaySceneCtr* scene = PlaySceneCtr::Instance()) scene->RemovePanel(this);
+  IOnBackHide();
+}
+
+// ---- the picker
+
+void ChatGroupCtr::Fill() {
+  if (std::exchange(inited_, true)) return;
+  for (const ChatData& phrase : ChatData::Datas()) {
+    const bool emoji = phrase.m_PackId == ChatData::EMOJIS;
+    Node* made = instantiate(emoji ? "Brenn/Chat/EmojiChatItem" : "Brenn/Chat/WordsChatItem",
+                             &(emoji ? emojisGrid : wordsGrid)->node());
+    ChatItem* item = made ? made->get<ChatItem>() : nullptr;
+    if (!item) return;
+    made->setName((emoji ? "face" : "word") + std::to_string(phrase.m_Id));
+    item->id = phrase.m_Id;
+    item->packId = phrase.m_PackId;
+    item->chatGroupCtr = this;
+    if (emoji)
+      item->emojiSprite->setSprite("icons:" + phrase.m_Talking);
+    else
+      item->textSprite->setText(phrase.m_Talking);
+  }
+}
+
+void ChatGroupCtr::Show() {
+  Fill();
+  SetItemVisible(picker.get(), true);
+  wordsGrid->layOut();
+  emojisGrid->layOut();
+  ShowTab();
+  m_IsVisible = true;
+  PlaySceneCtr::Instance()->AddPanel(this);
+  PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_CHAT);
+}
+
+void ChatGroupCtr::ShowTab() {
+  SetItemVisible(words.get(), wordsTab->on);
+  SetItemVisible(emojis.get(), !wordsTab->on);
+  if (auto* list = words->below<ScrollView>()) list->reset();
+}
+
+void ChatGroupCtr::OnClose() { PlaySceneCtr::Instance()->ClosePanel(*this); }
+
+bool ChatGroupCtr::IOnBackHide() {
+  SetItemVisible(picker.get(), false);
+  m_IsVisible = false;
+  return true;
+}
+
+// ---- talking
+
+void ChatGroupCtr::Pick(const ChatItem& item) {
+  const auto& match = GameData::Instance().poolData;
+  self->Show(item.id, item.packId);
+  if (match.isNetVs && !match.isOpponentAI) NetMgr::Instance().ChatRequest(item.id, item.packId);
+  if (match.isOpponentAI) AIResponse(item.id);
+  OnClose();
+}
+
+void ChatGroupCtr::AIResponse(int id) {
+  const int answer = AiChatGenerator::GetAnswerId(id);
+  const ChatData* phrase = answer < 0 ? nullptr : ChatData::GetChatDataById(answer);
+  if (!phrase || phrase->m_PackId != 0) return;
+  // Nobody answers at once.
+  answer_ = after(*this, chance().range(1.0f, 2.2f), [this, answer] {
+    if (!GameData::Instance().settingData.DisableChat) oppo->Show(answer, 0);
+  });
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/ui/Controls.h"
+#include "match/chat/PlayChatGroupCtr.h"
+#include "ui/panel/BasePanel.h"
+
+class ChatItem;
+
+/// Talking in a match: the picker with its phrases and faces beside the chat button, and a bubble for each
+/// player. A person opposite gets the phrase, the computer answers it.
+class ChatGroupCtr : public BasePanel {
+ public:
+  FIELDS(BasePanel, talkBtn, picker, wordsTab, emojiTab, words, wordsGrid, emojis, emojisGrid, self, oppo)
+  ACTIONS(BasePanel, OnClose)
+
+  Ref<Button> talkBtn;
+  Ref<Node> picker;
+  Ref<Toggle> wordsTab, emojiTab;
+  Ref<Node> words, emojis;  ///< the two pages
+  Ref<Grid> wordsGrid, emojisGrid;
+  Ref<PlayChatGroupCtr> self, oppo;
+
+  void Create() override;
+  /// Before a match: nobody says anything.
+  void _Reset();
+
+  void Show();
+  void OnClose();
+  bool IOnBackHide() override;
+  void Pick(const ChatItem& item);
+
+ private:
+  void Fill();
+  void ShowTab();
+  void AIResponse(int id);
+
+  bool inited_ = false;
+  Tween answer_;
+};
+
+/// A phrase, or a face, that can be said.
+class ChatItem : public Component {
+ public:
+  FIELDS(Component, textSprite, emojiSprite)
+  Maybe<Label> textSprite;
+  Maybe<Sprite> emojiSprite;
+
+  int id = 0, packId = 0;
+  Ref<ChatGroupCtr> chatGroupCtr;
+  void OnClick() override {
+    if (chatGroupCtr) chatGroupCtr->Pick(*this);
+  }
+};

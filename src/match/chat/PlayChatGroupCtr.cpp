@@ -1,0 +1,23 @@
+#include "match/chat/PlayChatGroupCtr.h"
+
+#include "data/tables/play/ChatData.h"
+
+void PlayChatGroupCtr::Show(int chatId, int chatPackId) {
+  constexpr float kShown = 3;
+  const ChatData* phrase = ChatData::GetChatDataById(chatId);
+  if (!phrase || phrase->m_PackId != chatPackId) return;
+  const bool emoji = chatPackId == ChatData::EMOJIS;
+  Hide();  // it springs up anew
+  SetItemVisible(&node(), true);
+  SetItemVisible(dsp, !emoji);
+  SetItemVisible(emojiSprite, emoji);
+  // The bubble fits its text: for an emoji it is as small as it gets.
+  dsp->setText(emoji ? "" : phrase->m_Talking);
+  if (emoji) emojiSprite->setSprite("icons:" + phrase->m_Talking);
+  end_ = after(*this, kShown, [this] { Hide(); });
+}
+
+void PlayChatGroupCtr::Hide() {
+  end_.kill();
+  SetItemVisible(&node(), false);
+}

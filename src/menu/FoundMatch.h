@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/base/Ref.h"
+
+/// The one place where a match begins that the server has found, so that it begins once. A screen that shows
+/// who meets whom takes it over while it is open, and starts it at the end of what it shows:
+///   FoundMatch::ShownBy(*this);       // from now on
+///   FoundMatch::Start();              // the players have been introduced
+///   FoundMatch::NoLongerShownBy(*this);
+/// With no such screen a match begins as soon as it is found: its fee has been paid.
+class FoundMatch {
+ public:
+  static void ShownBy(const Alive& screen);
+  static void NoLongerShownBy(const Alive& screen);
+  /// The server has found one.
+  static void Found();
+  /// Nothing when none waits, or while another online match runs.
+  static void Start();
+};

@@ -1,0 +1,40 @@
+#include "menu/MenuScript.h"
+
+#include <algorithm>
+
+#include "data/GameData.h"
+#include "data/tables/play/VsModeData.h"
+#include "engine/play/Script.h"
+#include "match/PlaySceneCtr.h"
+#include "ui/GameMgr.h"
+
+namespace {
+using Result = Script::Result;
+
+/// The end of an online match that nobody has played: against the last opponent, else a sample.
+Result showResult(Script::Call& call) {
+  const bool won = call.rest == "won";
+  if (!won && call.rest != "lost") return call.error = "result won|lost", Result::Failed;
+  auto& data = GameData::Instance();
+  auto& match = data.poolData;
+  if (!match.isNetVs || !match.vsModeData) match.SetVsModeData(VsModeData::GetVsModeDataById(3));
+  if (match.opponentData.name.empty()) {
+    match.opponentData.name = "Sofía_B";
+    match.opponentData.lv = 31;
+    match.opponentData.avatar_id = 2;
+  }
+  match.isNetVs = match.isOpponentAI = true;
+  match.selfData.exp = std::max<int64_t>(match.selfData.exp, 150);
+  data.runningData.winId = won ? 0 : 1;
+  data.netData.winData = {};
+  data.netData.winData.isWin = won;
+  data.netData.winData.rewardExp = won ? 66 : 17;
+  data.netData.winData.expAdd = won ? 20 : 5;
+  data.netData.winData.backCoin = won ? 0 : 250;
+  GameMgr::Instance().EnterScene_Play();
+  PlaySceneCtr::Instance()->ShowGameReulst();
+  return Result::Done;
+}
+}  // namespace
+
+void addMenuCommands() { Script::add("result", showResult); }

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Script commands of the menu; see the README.
+void addMenuCommands();

@@ -1,0 +1,161 @@
+#include "menu/ResultPage.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <utility>
+
+#include "core/sound/SoundManager.h"
+#include "core/util/StrUtil.h"
+#include "data/GameData.h"
+#include "data/tables/play/ExpData.h"
+#include "data/tables/play/VsModeData.h"
+#include "engine/scene/Scenes.h"
+#include "ui/SpriteName.h"
+#include "ui/effects/EffectPanelCtr.h"
+
+namespace {
+constexpr float kBladeStart = 19;  // both sides are equal, as when the two met
+constexpr int kCoins = 30;
+
+const PoolData& Match() { return GameData::Instance().poolData; }
+const WinData& Win() { return GameData::Instance().netData.winData; }
+}  // namespace
+
+/// A round of a tournament has no prize of its own.
+bool ResultPage::HasPot() const { return !Match().isTour || Win().isTourChampion; }
+
+void ResultPage::Fill() {
+  const PoolData& match = Match();
+  const VsModeData& mode = *match.vsModeData;
+  SpriteName::UpdateVsModeSpriteName(mode.m_Id, logo);
+  room->setText(mode.m_Name);
+  self->Show(match.selfData);
+  oppo->Show(match.GetOppoData());
+  const std::string coins = StrUtil::GetNumWithComma(match.GetWinCoin());
+  amount->setText(!HasPot() ? fmt::format("Round {}", match.tourTurn + 1) : won ? "+" + coins : coins);
+  fee->setText("Entry Fee " + StrUtil::GetNumWithComma(mode.m_EntryFee));
+  coinBackText->setText(fmt::format("CoinBack: [b8f7a0]{}[-]", StrUtil::GetNumWithComma(Win().backCoin)));
+  FillExp();
+
+  leftEnd_ = left->offset.z;
+  rightEnd_ = right->offset.x;
+  PushBlade(0);
+  for (const Ref<Node>& later : {ribbon, pot, credit, back, rematch, accept, reject})
+    SetItemVisible(later.get(), false);
+  SetItemVisible(coinBack, false);
+  SetItemVisible(exp, false);
+  light->alpha = 0;
+}
+
+void ResultPage::FillExp() {
+  const WinData& win = Win();
+  const int64_t total = Match().selfData.exp;
+  const LvData was = ExpData::GetLvByExp(std::max<int64_t>(total - win.rewardExp - win.expAdd, 0));
+  const LvData now = ExpData::GetLvByExp(total);
+  lvBefore_ = was.lv + 1;
+  before_ = was.progress;
+  after_ = now.progress;
+  levelUp_ = now.lv > was.lv;
+  std::string text = fmt::format("Exp: {}", win.rewardExp);
+  if (win.expAdd > 0) text += fmt::format(" + [b8f7a0]{}[-]", win.expAdd);
+  gain->setText(text);
+  fromLv->setText(std::to_string(lvBefore_));
+  toLv->setText(std::to_string(lvBefore_ + 1));
+  SetBar(before_);
+}
+
+void ResultPage::PushBlade(float part) {
+  left->offset.z = kBladeStart + (leftEnd_ - kBladeStart) * part;
+  right->offset.x = -kBladeStart + (rightEnd_ + kBladeStart) * part;
+  left->Apply();
+  right->Apply();
+}
+
+void ResultPage::SetBar(float value) {
+  bar->setValue(value);
+  const float width = bar->node().get<Widget>()->size.x;
+  barEnd->setX(bar->node().position().x + width * (value - 0.5f));
+}
+
+// ---- the reveal: each part begins when the one before has ended
+
+void ResultPage::Reveal(std::function<void()> over) {
+  over_ = std::move(over);
+  Node &winner = won ? self->node() : oppo->node(), &loser = won ? oppo->node() : self->node();
+  const Vec3 place = ribbon->position();
+  ribbon->setPosition({0, 80, 0});
+  SetItemVisible(ribbon.get(), true);
+
+  Sequence show = sequence(*this);
+  show.append(tween(*this, uniformScale(*ribbon), 0.8f, 0.2f).from(4.0f).ease(Ease::SineIn));
+  show.append(tween(*this, uniformScale(*ribbon), 1.2f, 0.2f).ease(Ease::SineIn));
+  show.append(tween(*this, uniformScale(*ribbon), 1.0f, 0.3f));
+  show.wait(0.3f);
+  show.append(tween(*this, localPosition(*ribbon), place, 0.5f).ease(Ease::BackOut));
+  show.join(tween(*this, 0, 1, 0.5f, [this](float part) { PushBlade(part); }).ease(Ease::BackOut));
+  show.join(tween(*this, uniformScale(winner), 1.0f, 0.5f).from(0.86f).ease(Ease::BackOut));
+  show.join(tween(*this, uniformScale(loser), 1.0f, 0.5f).from(1.2f));
+  show.wait(0.3f);
+  show.call([this] { SetItemVisible(pot.get(), true); });
+  show.append(tween(*this, uniformScale(*pot), 1.0f, 0.3f).from(5.0f).ease(Ease::SineIn));
+  show.join(tween(*this, alpha(*light), 1.0f, 0.3f));
+  show.then([this] { HasPot() ? ShowCoins() : ShowExp(); });
+}
+
+void ResultPage::ShowCoins() {
+  SoundManager::Instance().PlaySound2D(SoundManager::coinSplash_ID, 0.8f);
+  auto* effects = scenes().first<EffectPanelCtr>();
+  if (!effects) return ShowExp();
+  CoinLaunch launch;
+  launch.minVelocity = {-1.2f, 1.4f, 0};
+  launch.maxVelocity = {1.2f, 2.6f, 0};
+  launch.spawnOverVy = -1.5f;
+  launch.stagger = 0.02f;
+  const DuelPlayer& winner = won ? *self : *oppo;
+  effects->Start1v1WinEffect(
+      kCoins, heap->worldPosition(), winner.avatar->node().worldPosition(),
+      [page = Ref<ResultPage>(this)] {
+        if (page) page->ShowExp();
+      },
+      launch);
+}
+
+void ResultPage::ShowExp() {
+  constexpr float kFill = 0.6f;
+  Node& row = exp->node();
+  const float y = row.position().y;
+  SetItemVisible(exp, true);
+  row.setY(y - 30);
+  exp->setAlpha(0);
+  Sequence show = sequence(*this);
+  show.append(tween(*this, localY(row), y, 0.5f));
+  show.join(tween(*this, alpha(*exp), 1.0f, 0.5f));
+  const auto fill = [&](float from, float to) {
+    show.append(
+        tween(*this, from, to, kFill * std::max(to - from, 0.2f), [this](float now) { SetBar(now); }));
+  };
+  if (levelUp_) {
+    fill(before_, 1);
+    show.call([this] {
+      fromLv->setText(std::to_string(lvBefore_ + 1));
+      toLv->setText(std::to_string(lvBefore_ + 2));
+    });
+    fill(0, after_);
+  } else {
+    fill(before_, after_);
+  }
+  if (!won) {
+    Node& line = coinBack->node();
+    const float at = line.position().y;
+    show.call([this] {
+      coinBack->alpha = 0;
+      SetItemVisible(coinBack, true);
+    });
+    show.append(tween(*this, localY(line), at, 0.5f).from(at - 30));
+    show.join(tween(*this, alpha(*coinBack), 1.0f, 0.5f));
+  }
+  show.then([this] {
+    if (const auto call = std::exchange(over_, nullptr)) call();
+  });
+}

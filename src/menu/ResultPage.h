@@ -1,0 +1,66 @@
+#pragma once
+#include <functional>
+
+#include "engine/ui/Controls.h"
+#include "engine/ui/UiTweens.h"
+#include "menu/DuelPlayer.h"
+#include "menu/TalkGroupCtr.h"
+
+/// What the end of an online match looks like: the ribbon flies to the winner, who pushes the blade between
+/// the two sides over to the other one; coins and experience follow. Made anew for each match, from the
+/// layout menu/Result or menu/ResultLost; its places are those at the end.
+class ResultPage : public Component {
+ public:
+  FIELDS(Component, logo, room, left, right, self, oppo, selfTalk, oppoTalk, light, pot, heap, amount, ribbon,
+         coinBack, coinBackText, exp, gain, bar, barEnd, fromLv, toLv, credit, back, rematch, fee, accept,
+         reject, won)
+  ACTIONS(Component, OnBack, OnRematch, OnAccept, OnReject)
+
+  Ref<Sprite> logo;
+  Ref<Label> room;
+  Ref<Anchor> left, right;  ///< the two sides; the blade lies between them
+  Ref<DuelPlayer> self, oppo;
+  Ref<TalkGroupCtr> selfTalk, oppoTalk;
+  Ref<Panel> light;
+  Ref<Node> pot, heap;
+  Ref<Label> amount;
+  Ref<Node> ribbon;
+  Ref<Panel> coinBack;
+  Ref<Label> coinBackText;
+  Ref<Widget> exp;
+  Ref<Label> gain;
+  Ref<Slider> bar;
+  Ref<Node> barEnd;  ///< the spark that rides on the bar's front end
+  Ref<Label> fromLv, toLv;
+  Ref<Node> credit;  ///< shown by the step "credit bar"
+  Ref<Node> back, rematch;
+  Ref<Label> fee;
+  Ref<Node> accept, reject;  ///< in their places when the opponent has asked first
+  bool won = true;
+
+  /// What the buttons do.
+  std::function<void()> onBack, onRematch, onAccept, onReject;
+
+  void Fill();
+  /// Ribbon, coins, experience; `over` comes at the end.
+  void Reveal(std::function<void()> over);
+
+  void OnBack() { onBack(); }
+  void OnRematch() { onRematch(); }
+  void OnAccept() { onAccept(); }
+  void OnReject() { onReject(); }
+
+ private:
+  void FillExp();
+  void PushBlade(float part);
+  void ShowCoins();
+  void ShowExp();
+  void SetBar(float value);
+  bool HasPot() const;
+
+  float leftEnd_ = 0, rightEnd_ = 0;  // of the blade
+  int lvBefore_ = 0;                  // from 1
+  float before_ = 0, after_ = 0;      // parts of a level
+  bool levelUp_ = false;
+  std::function<void()> over_;
+};

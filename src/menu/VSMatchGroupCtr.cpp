@@ -1,0 +1,75 @@
+#include "menu/VSMatchGroupCtr.h"
+
+#include <utility>
+
+#include "core/module/GlobalEvent.h"
+#include "core/util/StrUtil.h"
+#include "data/GameData.h"
+#include "data/tables/play/VsModeData.h"
+#include "menu/FoundMatch.h"
+#include "menu/MenuSceneCtr.h"
+#include "menu/ModesCtr.h"
+#include "net/NetMgr.h"
+#include "ui/SpriteName.h"
+
+namespace {
+constexpr float kFade = 0.6f;   // seconds
+constexpr float kAskAfter = 3;  // who has pressed the wrong room can still go back
+PoolData& Match() { return GameData::Instance().poolData; }
+}  // namespace
+
+void VSMatchGroupCtr::Create() {
+  // A line that was lost meanwhile took the search with it.
+  GlobalEvent::onLoginSuccess.AddListener(*this, [this] {
+    if (searching_ && wait_ < 0) wait_ = 0;
+  });
+}
+
+void VSMatchGroupCtr::ShowIn(float duration) {
+  DoTweenAnimationPanel::ShowIn(duration);
+  FoundMatch::ShownBy(*this);
+  Fill();
+  reveal->Search(Match().selfData);
+  searching_ = true;
+  wait_ = kAskAfter;
+}
+
+void VSMatchGroupCtr::Fill() {
+  const VsModeData& mode = *Match().vsModeData;
+  SpriteName::UpdateVsModeSpriteName(mode.m_Id, logo);
+  room->setText(mode.m_Name);
+  rule->setText(RuleOf(mode));
+  prizeAmount->setText(mode.IsAllIn() ? "Your Coins X2" : StrUtil::GetNumWithComma(mode.m_Reward));
+}
+
+void VSMatchGroupCtr::Update(float dt) {
+  if (!searching_) return;
+  if (wait_ >= 0 && (wait_ -= dt) < 0) {
+    Match().viewState = 0;
+    NetMgr::Instance().Match();
+  }
+  if (!GameData::Instance().netData.MatchSuccess()) return;
+  searching_ = false;
+  SetItemVisible(cancelBtn, false);
+  SetItemVisible(prize, false);
+  reveal->Found(Match().GetOppoData(), Match().GetEntryFee(), [this] {
+    Delegate_OnHideOver = [] { FoundMatch::Start(); };
+    HideOut(kFade);
+  });
+}
+
+void VSMatchGroupCtr::OnCancle() { MenuSceneCtr::Instance().OnBack(); }
+
+bool VSMatchGroupCtr::IOnBackHide() {
+  if (!std::exchange(searching_, false)) return false;
+  FoundMatch::NoLongerShownBy(*this);
+  NetMgr::Instance().MatchQuit();
+  HideOut(kFade);
+  return true;
+}
+
+void VSMatchGroupCtr::ForceHide() {
+  searching_ = false;
+  FoundMatch::NoLongerShownBy(*this);
+  DoTweenAnimationPanel::ForceHide();
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include "menu/MatchReveal.h"
+#include "ui/panel/DoTweenAnimationPanel.h"
+
+/// Looks for an opponent for the room that was chosen, introduces both, and leads them to the table.
+class VSMatchGroupCtr : public DoTweenAnimationPanel {
+ public:
+  FIELDS(DoTweenAnimationPanel, reveal, logo, room, rule, prize, prizeAmount, cancelBtn)
+  ACTIONS(DoTweenAnimationPanel, OnCancle)
+
+  Ref<MatchReveal> reveal;
+  Ref<Sprite> logo;
+  Ref<Label> room, rule;
+  Ref<Node> prize;  ///< what there is to win; the pot takes its place
+  Ref<Label> prizeAmount;
+  Ref<Node> cancelBtn;
+
+  void Create() override;
+  void ShowIn(float duration) override;
+  void ForceHide() override;
+  /// Only while nobody has been found: from then on the match is paid.
+  bool IOnBackHide() override;
+  void IOnBackShow() override {}  // what lay over it was a dialog: the search has gone on
+  void Update(float dt) override;
+  void OnCancle();
+
+ private:
+  void Fill();
+
+  bool searching_ = false;
+  float wait_ = 0;  // seconds until the server is asked; below 0: it was
+};

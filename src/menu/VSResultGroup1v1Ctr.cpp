@@ -1,0 +1,156 @@
+#include "menu/VSResultGroup1v1Ctr.h"
+
+#include <utility>
+
+#include "data/GameData.h"
+#include "engine/scene/Scenes.h"
+#include "match/PlaySceneCtr.h"
+#include "menu/FoundMatch.h"
+#include "menu/MenuSceneCtr.h"
+#include "menu/ResultSteps.h"
+#include "net/ApiCode.h"
+#include "net/NetMgr.h"
+#include "net/TakePlayer.h"
+#include "ui/GameMgr.h"
+#include "ui/host/UIMgr2D.h"
+#include "ui/prompts/TipDlgCtr.h"
+
+namespace {
+constexpr const char *kAgain = "I want to play again!", *kNo = "I can't play!";
+
+PoolData& Match() { return GameData::Instance().poolData; }
+NetData& Net() { return GameData::Instance().netData; }
+/// The next round of a tournament comes by itself; all-in rooms have no second rack.
+bool CanRematch() { return !Match().isTour && !Match().IsAllInMode() && Match().IsVsCoinEnough(); }
+}  // namespace
+
+void VSResultGroup1v1Ctr::Create() {
+  auto& on = NetMgr::Instance().messages;
+  on.On<CCReMatchResponse>(*this, [this](auto& answer) {
+    if (IsError(answer.status())) return OnNetResponse_RematchAccpet(false);
+    OnNetResponse_RematchRequest();
+  });
+  on.On(ApiCode::API_ACCEPT_RESPONSE, *this,
+        [this](const NetMessage&) { OnNetResponse_RematchAccpet(false); });
+  ResultSteps::Add("rewards", [this](auto goOn) { page_->Reveal(goOn); });
+  NetMgr::Instance().onMatchFound.AddListener(*this, [this] {
+    wished_ = refused_ = false;  // they belonged to the last one
+    if (m_IsVisible && Net().MatchSuccess()) PlayAgain();
+  });
+}
+
+// ---- showing
+
+void VSResultGroup1v1Ctr::ShowIn(float duration) {
+  DoTweenAnimationPanel::ShowIn(duration);
+  ready_ = false;
+  FoundMatch::ShownBy(*this);
+  if (auto* leave = UIMgr2D::Instance().dlgPanelCtr->loaded<LeaveDlgCtr>()) leave->ForceHide();
+  const bool won = GameData::Instance().runningData.winId == 0;
+  if (page_) page_->node().destroy();
+  Node* made = instantiate(won ? "menu/Result" : "menu/ResultLost", &node());
+  page_ = made ? made->get<ResultPage>() : nullptr;
+  page_->onBack = [] { MenuSceneCtr::Instance().OnBack(); };
+  page_->onRematch = [this] { OnRematch(); };
+  page_->onAccept = [this] { OnAccept(); };
+  page_->onReject = [this] { OnReject(); };
+  page_->Fill();
+}
+
+void VSResultGroup1v1Ctr::ShowOver() {
+  DoTweenAnimationPanel::ShowOver();
+  const auto credit = [this] { ResultSteps::Run("credit bar", *page_, [this] { AllAnimationOver(); }); };
+  ResultSteps::Run("rewards", *page_, [this, credit] {
+    Net().winData.isLevelUp ? ResultSteps::Run("level-up", *page_, credit) : credit();
+  });
+}
+
+void VSResultGroup1v1Ctr::AllAnimationOver() {
+  auto* match = PlaySceneCtr::Instance();
+  const auto showBack = [page = page_, this] {
+    if (!page) return;
+    ready_ = true;
+    UpdateUI_RematchBtn();
+  };
+  match ? match->HandleADAndRate(showBack) : showBack();
+}
+
+void VSResultGroup1v1Ctr::HideOver() {
+  if (page_) page_->node().destroy();
+  DoTweenAnimationPanel::HideOver();
+}
+void VSResultGroup1v1Ctr::ForceHide() {
+  computer_.kill();
+  FoundMatch::NoLongerShownBy(*this);
+  if (page_) page_->node().destroy();
+  DoTweenAnimationPanel::ForceHide();
+}
+
+bool VSResultGroup1v1Ctr::IOnBackHide() {
+  if (!ready_ || Net().MatchSuccess()) return false;
+  ready_ = false;
+  computer_.kill();
+  FoundMatch::NoLongerShownBy(*this);
+  if (std::exchange(Net().rematchState, ReMatchState::NONE) == ReMatchState::RUNNING)
+    NetMgr::Instance().AcceptChallenge(false);
+  wished_ = refused_ = false;
+  NetMgr::Instance().QuitRoomRequest(Match().contestType());
+  HideOut(1);
+  return true;
+}
+
+// ---- once more
+
+void VSResultGroup1v1Ctr::UpdateUI_RematchBtn() {
+  const bool can = CanRematch() && !refused_, asked = can && wished_;
+  SetItemVisible(page_->rematch.get(), can && !asked);
+  SetItemVisible(page_->back.get(), !asked);
+  SetItemVisible(page_->accept.get(), asked);
+  SetItemVisible(page_->reject.get(), asked);
+  if (asked) page_->oppoTalk->Talk(kAgain);
+  if (refused_) page_->oppoTalk->Talk(kNo);
+}
+
+void VSResultGroup1v1Ctr::OnRematch() {
+  page_->selfTalk->Talk(kAgain);
+  if (!Match().isOpponentAI) return NetMgr::Instance().Rematch();
+  constexpr float kThinks = 3;
+  computer_.kill();
+  computer_ = after(*this, kThinks, [this] { OnNetResponse_RematchAccpet(false); });
+}
+
+void VSResultGroup1v1Ctr::Answer(bool accept) {
+  NetMgr::Instance().AcceptChallenge(accept);
+  Net().rematchState = ReMatchState::NONE;
+  wished_ = false;
+  page_->selfTalk->Talk(accept ? kAgain : kNo);
+  SetItemVisible(page_->accept.get(), false);
+  SetItemVisible(page_->reject.get(), false);
+  SetItemVisible(page_->back.get(), true);
+}
+
+/// It may come while the winner still sees the table: then it waits for the result.
+void VSResultGroup1v1Ctr::OnNetResponse_RematchRequest() {
+  const bool atTable = GameMgr::Instance().IsInPlay() && Match().isNetVs;
+  if (Net().MatchSuccess()) return;
+  if ((!m_IsVisible && !atTable) || Hiding() || !CanRematch())
+    return NetMgr::Instance().AcceptChallenge(false);
+  wished_ = true;
+  Net().rematchState = ReMatchState::RUNNING;
+  if (ready_) UpdateUI_RematchBtn();
+}
+
+void VSResultGroup1v1Ctr::OnNetResponse_RematchAccpet(bool accept) {
+  if (accept) return;
+  refused_ = true;
+  wished_ = false;
+  Net().rematchState = ReMatchState::FAILED;
+  if (ready_) UpdateUI_RematchBtn();
+}
+
+/// Both want it: one word, and on to the table.
+void VSResultGroup1v1Ctr::PlayAgain() {
+  constexpr float kWord = 0.8f;
+  if (page_) page_->oppoTalk->Talk(kAgain);
+  after(*this, kWord, [] { FoundMatch::Start(); });
+}

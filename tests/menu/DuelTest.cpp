@@ -1,0 +1,109 @@
+#include "core/CoreTypes.h"
+#include "data/GameData.h"
+#include "engine/io/Files.h"
+#include "menu/FoundMatch.h"
+#include "menu/MatchReveal.h"
+#include "menu/MenuTypes.h"
+#include "menu/ResultSteps.h"
+#include "support/Folder.h"
+#include "ui/Screens.h"
+
+namespace {
+class DuelTest : public Screens {
+ protected:
+  DuelTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    GameData::Load();
+    if (!types().find("MenuPanelCtr")) {
+      addCoreTypes(types());
+      addMenuTypes();
+    }
+  }
+  Folder folder;
+};
+
+TEST_F(DuelTest, TheFaceThatComesToRestIsTheirs) {
+  auto* reveal = stage.show("menu/Reveal")->get<MatchReveal>();
+  PlayerData& own = GameData::Instance().playerData;
+  PlayerData other;
+  other.name = "Sofía";
+  other.avatar_id = 6;
+  for (const float searched : {0.1f, 3.33f, 3.5f, 3.7f, 4.1f}) {
+    bool over = false;
+    reveal->Search(own);
+    stage.seconds(searched);
+    reveal->Found(other, 500, [&] { over = true; });
+    std::string last;
+    float high = 0;
+    for (int step = 0; step < 300 && reveal->wheel->activeSelf(); ++step) {
+      for (const auto& face : reveal->faces)
+        if (const float y = face->node().position().y; std::abs(y) < 53) last = face->spriteName, high = y;
+      stage.steps();
+    }
+    EXPECT_TRUE(reveal->oppo->node().activeSelf()) << searched;
+    EXPECT_EQ(last, reveal->oppo->avatar->avatarSprite->spriteName) << searched;
+    EXPECT_NEAR(high, 0, 1) << "nothing jumps when the player takes the wheel's place, " << searched;
+    stage.seconds(6);
+    EXPECT_TRUE(over);
+    EXPECT_EQ(reveal->amount->text, "1,000");
+  }
+}
+
+TEST_F(DuelTest, AFoundMatchBeginsOnce) {
+  static int started;
+  struct Starts : PlainGame {
+    void StartPlay_Online() override { ++started; }
+  };
+  started = 0;
+  Node::create("starts").add<Starts>();
+  auto& data = GameData::Instance();
+  const auto found = [&] {
+    data.netData.matchState = MatchState::SUCCESS;
+    FoundMatch::Found();
+    return started;
+  };
+  EXPECT_EQ(found(), 1) << "nobody shows it: the fee is paid, so it begins";
+  FoundMatch::Start();
+  EXPECT_EQ(started, 1);
+
+  const Alive search;
+  FoundMatch::ShownBy(search);
+  EXPECT_EQ(found(), 1) << "the search has still to introduce them";
+  FoundMatch::Start();
+  FoundMatch::Start();
+  EXPECT_EQ(started, 2);
+
+  FoundMatch::ShownBy(search);
+  FoundMatch::NoLongerShownBy(search);
+  EXPECT_EQ(found(), 3) << "found just after the search was given up";
+
+  data.poolData.isNetVs = true;
+  GameState::Instance().M_SceneState = SceneState::PLAY;
+  EXPECT_EQ(found(), 3) << "never during another one";
+}
+
+TEST_F(DuelTest, TheResultGoesOnWhateverItsStepsDo) {
+  auto owner = std::make_unique<Alive>();
+  int went = 0;
+  const auto run = [&] { ResultSteps::Run("level-up", *owner, [&] { ++went; }); };
+  run();
+  EXPECT_EQ(went, 1) << "nobody has added it";
+  std::function<void()> later;
+  ResultSteps::Add("level-up", [&](auto goOn) { later = goOn; });
+  run();
+  EXPECT_EQ(went, 1);
+  later();
+  later();
+  EXPECT_EQ(went, 2);
+  ResultSteps::Add("level-up", [](auto) { throw std::runtime_error("no such layout"); });
+  run();
+  EXPECT_EQ(went, 3) << "a broken step leaves a way on";
+  ResultSteps::Add("level-up", [&](auto goOn) { later = goOn; });
+  run();
+  owner.reset();
+  later();
+  EXPECT_EQ(went, 3) << "the screen has gone";
+  ResultSteps::Remove("level-up");
+}
+}  // namespace
