@@ -209,6 +209,10 @@ void PoolTable::click(float strength, float px, float py, float angle) {
   py = PoolMath::Clamp(py, -1, 1);
   const float c = PoolMath::CosDeg(angle), s = PoolMath::SinDeg(angle);
 
+  // What is left of the last shot's spin would be felt by whoever played that shot, and by nobody else.
+  for (PoolBall& ball : balls) {
+    if (ball.isAvailable) ball.Reset(false);
+  }
   PoolBall& cueBall = balls[0];
   const float k = (1 - std::fabs(px) * 0.5f) * (1 - std::fabs(py) * 0.5f) * strength;
   cueBall.vx = k * c;

@@ -1,0 +1,34 @@
+#pragma once
+#include <span>
+#include <vector>
+
+#include "pool/PoolBall.h"
+#include "pool/RoundState.h"
+#include "proto/poolproto.pb.h"
+
+/// The table's records as the messages carry them, and back.
+struct ProtoHelper {
+  using CCBalls = google::protobuf::RepeatedPtrField<com::halvorine::proto::CCBall>;
+
+  /// One entry for each ball, in order; the potted ones too.
+  static CCBalls CreateCCBalls(std::span<const pool::PoolBall> balls);
+  /// For PoolTable::SetBalls and VSRule::SetCCBalls.
+  static std::vector<pool::BallPlace> BallPlaces(const CCBalls& balls);
+
+  /// A shot as it is about to be played: angle in degrees, strength in mm/s, the tip's place as
+  /// PoolTable::click takes it.
+  static com::halvorine::proto::CCShootStatus CreateCCShootStatus(int cue_id, bool has_shooted,
+                                                                  float aim_angle, float aim_px, float aim_py,
+                                                                  float strength,
+                                                                  std::span<const pool::PoolBall> balls,
+                                                                  int target_pocket_id);
+  /// The shot with the round that it is played in. `contest_type`: see Verify.
+  static com::halvorine::proto::CCVerifyRequestStatus CreateCCVerifyRequestStatus(
+      com::halvorine::proto::CCShootStatus shot, const pool::RoundState& round, int contest_type,
+      bool is_first_shoot);
+
+  static com::halvorine::proto::CCPotStatus CreateCCPotStatus(const pool::RoundState& round);
+  /// What the shot has led to, as the one who sits here as player 0 sees it. SpecStat::stat comes first.
+  static com::halvorine::proto::CCRoundResultStatus CreateCCRoundResultStatus(
+      std::span<const pool::PoolBall> balls, const pool::RoundState& round, int confirm_state);
+};
