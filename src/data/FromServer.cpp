@@ -8,6 +8,7 @@
 #include "core/util/DirtyWordsUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/match/IsSound.h"
 #include "data/tables/ServerConfigureData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/play/ExpData.h"
@@ -44,9 +45,40 @@ void Take(Map& owned, const List& list, Copy copy) {
   for (const auto& item : list) copy(owned[AssetData::Key(item.id())], item);
 }
 
+/// The lists name every ball in its place, the potted ones too: whoever reads them counts on that.
+template <class List>
+bool IsTable(const List& balls) {
+  constexpr int kEightBall = 16, kNineBall = 10;
+  if (balls.size() != kEightBall && balls.size() != kNineBall) return false;
+  return std::ranges::all_of(balls, [id = 0](const CCBall& ball) mutable { return ball.ball_id() == id++; });
+}
+
+template <class List>
+bool IsTableOrNothing(const List& balls) {
+  return balls.empty() || IsTable(balls);
+}
+
 }  // namespace
 
 // ---- Match
+
+bool IsSound(const CCSyncData& table) {
+  constexpr int kRunning = 1;
+  const CCShootStatus& shot = table.shoot_status();
+  const bool sound =
+      (table.game_state() == kRunning ? IsTable(table.ball_pos()) && (table.turn() == 1 || table.turn() == 2)
+                                      : IsTableOrNothing(table.ball_pos())) &&
+      IsTableOrNothing(table.self_player_status().rrs().balls()) &&
+      IsTableOrNothing(table.oppo_player_status().rrs().balls());
+  if (!sound) Debuger::LogWarning("SyncData", "a table that cannot be");
+  return sound && (!shot.has_shooted() || IsSound(shot));
+}
+
+bool IsSound(const CCShootStatus& shot) {
+  const bool sound = IsTable(shot.balls()) && shot.balls(0).is_available();
+  if (!sound) Debuger::LogWarning("ShootData", "a shot that cannot be");
+  return sound;
+}
 
 BallState BallState::From(const CCBall& ball) {
   return {ball.ball_id(), ball.is_visible(), ball.pos_x(), ball.pos_y(), ball.is_available()};
@@ -70,6 +102,7 @@ void ShootData::Update(const CCGameData& gameData) {
 }
 
 void ShootData::Update(const CCShootStatus& shot) {
+  if (!IsSound(shot)) return;
   *this = {true, shot.strength(), shot.aim_px(), shot.aim_py(), shot.aim_angle(), Balls(shot.balls())};
 }
 
@@ -270,6 +303,7 @@ void ServerConfigureData::Update(const CCServerConfigData& config) {
 }
 
 void SyncData::Update(const CCSyncData& data) {
+  if (!IsSound(data)) return;
   isValid = true;
   playing = data.playing();
   turn = data.turn() - 1;

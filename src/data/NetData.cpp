@@ -8,6 +8,18 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 
+namespace {
+/// The own row, for a list that doesn't have it.
+WeekScoreItem OwnItem(int64_t winnings) {
+  const auto& self = GameData::Instance().playerData;
+  WeekScoreItem item;
+  item.Update(self.id, self.name, self.lv - 1, winnings, self.region);  // rows come with levels from 0
+  item.iconId = self.avatar_id;
+  item.avatarFrameId = self.AvatarFrameId;
+  return item;
+}
+}  // namespace
+
 void SyncData::ComputeRoundLeftTime() const {
   Var::ROUNDTIME = float(roundEndTime - TimeUtil::CurrentTimeMills_Server()) / 1000;
 }
@@ -66,8 +78,7 @@ void WeekScoreStatis::Update(std::vector<WeekScoreItem> list, int64_t weeklyWinn
     selfItem.iconId = self.avatar_id;
     selfItem.avatarFrameId = self.AvatarFrameId;
   } else {
-    selfItem = {};
-    selfItem.Update(self.id, self.name, self.lv, weeklyWinnings, self.region);
+    selfItem = OwnItem(weeklyWinnings);
   }
   if (selfRank < 50)
     items.insert(items.begin() + std::min(selfRank, int(items.size())), selfItem);
@@ -81,8 +92,7 @@ void WeekScoreStatis::UpdateLastWeek(std::vector<WeekScoreItem> list, int64_t sc
   minScore = list.empty() ? 0 : list.back().weeklyWinnings;
   items = std::move(list);
   selfRank = 50;
-  selfItem = {};
-  selfItem.Update(self.id, self.name, self.lv, score, self.region);
+  selfItem = OwnItem(score);
   for (size_t i = 0; i < items.size(); ++i) {
     if (items[i].id != self.id) continue;
     selfRank = int(i);

@@ -9,6 +9,7 @@
 #include "core/module/ModuleManager.h"
 #include "core/values/Var.h"
 #include "data/downloads/VersionMgr.h"
+#include "data/match/IsSound.h"
 #include "data/tables/ServerConfigureData.h"
 #include "data/tables/play/VsModeData.h"
 #include "net/NetMgr.h"
@@ -101,6 +102,7 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
   auto& netData = Data().netData;
   auto& poolData = Data().poolData;
   const auto& sync = answer.sync_data();
+  if (!IsSound(sync)) return;
   netData.resume_SyncData.Update(sync);
   if (!IsOk(answer.result())) return;
   if (answer.has_self_info()) poolData.UpdateSelfData_Base(answer.self_info());

@@ -119,6 +119,30 @@ TEST_F(Downloads, ABatchEndsWhateverTheServerDoesAndSaysWhy) {
   EXPECT_EQ(server.Requests(), 5 + 5 + 5 + 5 + 1) << "five tries each, one transfer at a time";
 }
 
+TEST_F(Downloads, WhoAsksForAFileThatIsOnItsWayWaitsForIt) {
+  const std::string other = kTable + "1,888,[sp]\n";
+  const auto package = Packed("a cue");
+  files["/Exp.txt"] = {kTable};
+  files["/newer.txt"] = {other};
+  files["/Cue10005.zip"] = {package};
+  const ConfigFileInfo table{{"Exp", md5Of(kTable), server.Url("/Exp.txt")}};
+  const ConfigFileInfo newer{{"Exp", md5Of(other), server.Url("/newer.txt")}};
+  const auto cue = CueFileInfo({"Cue10005", md5Of(package), server.Url("/Cue10005.zip")});
+  int over = 0, failures = 0;
+  const auto count = [&](const auto& failed) { over++, failures += int(failed.size()); };
+  auto& manager = AssetUpdateManager::Instance();
+  for (int asker = 0; asker < 3; ++asker) {  // a login, and two more after a lost line
+    manager.DownloadFiles(std::vector{table}, count);
+    manager.DownloadFiles(std::vector{cue}, count);
+  }
+  manager.DownloadFiles(std::vector{newer}, count);
+  Play([&] { return over == 7; });
+  EXPECT_EQ(failures, 0);
+  EXPECT_EQ(server.Requests(), 3) << "one for each version of each file";
+  EXPECT_EQ(readFile(TableFile("Exp")), other) << "the one asked for last";
+  EXPECT_EQ(readFile(cue.DecompressPath()), "a cue");
+}
+
 TEST_F(Downloads, PackagesUnpackAndAMissingBundleComesFromThePackage) {
   const std::string bundle(100000, 'b');
   const auto package = Packed(bundle);

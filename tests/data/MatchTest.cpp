@@ -1,7 +1,7 @@
 #include "Device.h"
 #include "core/values/Var.h"
-#include "data/tables/items/CueData.h"
 #include "data/tables/ServerConfigureData.h"
+#include "data/tables/items/CueData.h"
 #include "data/tables/play/ShareData.h"
 #include "data/tables/play/VsModeData.h"
 #include "proto/poolproto.pb.h"
@@ -97,6 +97,9 @@ TEST_F(Match, TheServersPlayerReplacesWhatIsOwnedAndOthersLeaveTheShopAlone) {
 TEST_F(Match, RankingsPlaceThePlayer) {
   auto& data = Start();
   data.playerData.id = "me";
+  data.playerData.lv = 7;
+  data.playerData.avatar_id = 5;
+  data.playerData.AvatarFrameId = 2;
   const auto week = [](int players, const std::string& own, int64_t lowest) {
     std::vector<WeekScoreItem> items(size_t(players), WeekScoreItem{});
     for (int i = 0; i < players; ++i)
@@ -108,6 +111,9 @@ TEST_F(Match, RankingsPlaceThePlayer) {
   ranking.Update(week(50, "", 1000), 500, 1000);
   EXPECT_EQ(ranking.selfRank, 65) << "guessed from the lowest listed winnings";
   EXPECT_EQ(ranking.items.size(), 50u);
+  EXPECT_EQ(ranking.selfItem.lv, "7");
+  EXPECT_EQ(ranking.selfItem.iconId, 5);
+  EXPECT_EQ(ranking.selfItem.avatarFrameId, 2);
   ranking.Update(week(10, "me", 1000), 1003, 10);
   EXPECT_EQ(ranking.selfRank, 6);
   EXPECT_EQ(ranking.items[6].id, "me") << "moved to where the newest winnings belong";

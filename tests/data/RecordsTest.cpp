@@ -1,4 +1,5 @@
 #include "Device.h"
+#include "data/match/ProtoHelper.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/play/VsModeData.h"
 #include "proto/poolproto.pb.h"
@@ -90,6 +91,49 @@ TEST_F(Records, DeletingTheAccountLeavesNoTraceOfIt) {
   EXPECT_EQ(readFile(folder + "/preferences.json")->find("a-token"), std::string::npos);
 }
 
+std::vector<pool::PoolBall> Rack(int count) {
+  std::vector<pool::PoolBall> balls(static_cast<size_t>(count));
+  for (int i = 0; i < count; ++i) balls[size_t(i)].id = i;
+  return balls;
+}
+
+TEST_F(Records, ATableThatNobodyCanPlayOnIsNotTakenOver) {
+  auto& data = Start();
+  CCSyncData good;
+  good.set_game_state(1);
+  good.set_turn(1);
+  *good.mutable_ball_pos() = ProtoHelper::CreateCCBalls(Rack(16));
+  auto& shot = *good.mutable_shoot_status();
+  shot.set_has_shooted(true);
+  *shot.mutable_balls() = good.ball_pos();
+  const std::pair<const char*, std::function<void(CCSyncData&)>> faults[] = {
+      {"nobody's turn", [](auto& table) { table.clear_turn(); }},
+      {"no balls", [](auto& table) { table.clear_ball_pos(); }},
+      {"a ball is missing", [](auto& table) { table.mutable_ball_pos()->RemoveLast(); }},
+      {"a ball is there twice", [](auto& table) { table.mutable_ball_pos(3)->set_ball_id(4); }},
+      {"half a result", [](auto& table) { table.mutable_self_player_status()->mutable_rrs()->add_balls(); }},
+      {"a shot without a cue ball",
+       [](auto& table) { table.mutable_shoot_status()->mutable_balls(0)->set_is_available(false); }},
+  };
+  for (const auto& [fault, spoil] : faults) {
+    data.netData.resume_SyncData = {};
+    CCSyncData table = good;
+    spoil(table);
+    data.netData.resume_SyncData.Update(table);
+    EXPECT_FALSE(data.netData.resume_SyncData.isValid) << fault;
+  }
+  data.netData.resume_SyncData.Update(good);
+  EXPECT_TRUE(data.netData.resume_SyncData.isValid);
+
+  auto& opponent = data.poolData.oppoShootData;
+  shot.mutable_balls()->RemoveLast();
+  opponent.Update(shot);
+  EXPECT_FALSE(opponent.valid);
+  *shot.mutable_balls() = good.ball_pos();
+  opponent.Update(shot);
+  EXPECT_TRUE(opponent.valid);
+}
+
 TEST_F(Records, AnInterruptedMatchCanBeResumed) {
   auto& data = Start();
   CCCurPlayGameState state;
@@ -99,6 +143,7 @@ TEST_F(Records, AnInterruptedMatchCanBeResumed) {
   EXPECT_FALSE(data.netData.playGameStateData.IsPvpOk());
   table->set_game_state(1);
   table->set_turn(2);
+  *table->mutable_ball_pos() = ProtoHelper::CreateCCBalls(Rack(10));
   table->mutable_self_player_status()->set_round_prepare_state(7);
   table->mutable_oppo_player_status()->set_round_prepare_state(8);
   data.netData.playGameStateData.Update(state);

@@ -8,7 +8,6 @@
 #include "core/log/Debuger.h"
 #include "data/GameData.h"
 #include "data/downloads/BuiltInCopies.h"
-#include "data/downloads/Download.h"
 #include "data/downloads/ResourcesCtr.h"
 #include "engine/draw/Texture.h"
 #include "engine/io/Http.h"
@@ -21,11 +20,10 @@ constexpr int64_t kLargestBundle = 512 << 20;
 
 }  // namespace
 
-/// Files on their way together. Whoever works for it holds it; the last one to finish ends it.
+/// Files that are wanted together; the last one to finish ends it.
 struct AssetUpdateManager::Batch {
   Over over;
   size_t left = 0;
-  std::vector<std::unique_ptr<Download>> downloads;
   std::vector<Failure> failures;
 };
 
@@ -58,17 +56,44 @@ void AssetUpdateManager::UpdateLocalConfigFileInfoList(const ConfigFileInfo& fil
 
 void AssetUpdateManager::DownloadFiles(std::vector<ConfigFileInfo> files, Over over) {
   if (files.empty()) return over({});
-  const auto batch = std::make_shared<Batch>(Batch{std::move(over), files.size(), {}, {}});
-  for (const auto& file : files)
-    batch->downloads.push_back(
-        std::make_unique<Download>(file, file.LocalPath(), [=, this](const std::string& error) {
-          if (error.empty()) {
-            builtInCopies().Downloaded(file.MD5);
-            GameData::Instance().ReloadData(file.Name);
-            UpdateLocalConfigFileInfoList(file);
-          }
-          FileOver(batch, file.Name, error);
-        }));
+  const auto batch = std::make_shared<Batch>(Batch{std::move(over), files.size(), {}});
+  for (const auto& file : files) {
+    const std::string path = file.LocalPath();
+    const auto begin = [=, this] {
+      Transfer(file, path, [=, this] {
+        builtInCopies().Downloaded(file.MD5);
+        GameData::Instance().ReloadData(file.Name);
+        UpdateLocalConfigFileInfoList(file);
+        Arrived(path, "");
+      });
+    };
+    Await(path,
+          {file.MD5, begin, [=, this](const std::string& error) { FileOver(*batch, file.Name, error); }});
+  }
+}
+
+void AssetUpdateManager::Await(const std::string& path, Arrival::Asker asker) {
+  auto& askers = arrivals_[path].askers;
+  askers.push_back(std::move(asker));
+  if (askers.size() == 1) askers.front().begin();
+}
+
+void AssetUpdateManager::Arrived(const std::string& path, const std::string& error) {
+  const auto arrival = std::make_shared<Arrival>(std::move(arrivals_.extract(path).mapped()));
+  loop().atStepEnd(*this, [arrival] { arrival->download.reset(); });  // it may be what calls
+  const std::string version = arrival->askers.front().MD5;
+  for (const auto& asker : arrival->askers) {
+    if (strcasecmp(asker.MD5.c_str(), version.c_str()) == 0)
+      asker.over(error);
+    else
+      Await(path, asker);
+  }
+}
+
+void AssetUpdateManager::Transfer(const AssetFileInfo& file, const std::string& path,
+                                  std::function<void()> install) {
+  arrivals_[path].download = std::make_unique<Download>(
+      file, path, [=, this](const std::string& error) { error.empty() ? install() : Arrived(path, error); });
 }
 
 bool AssetUpdateManager::IsPresent(const CompressedAssetFileInfo& file) {
@@ -78,41 +103,35 @@ bool AssetUpdateManager::IsPresent(const CompressedAssetFileInfo& file) {
 
 void AssetUpdateManager::DownloadFiles(std::vector<CompressedAssetFileInfo> files, Over over) {
   if (files.empty()) return over({});
-  const auto batch = std::make_shared<Batch>(Batch{std::move(over), files.size(), {}, {}});
+  const auto batch = std::make_shared<Batch>(Batch{std::move(over), files.size(), {}});
   for (const auto& file : files) {
-    const bool plain = plainFileName(file.Name);
-    if (plain && strcasecmp(md5OfFile(file.LocalPath()).c_str(), file.MD5.c_str()) == 0)
-      Unpack(batch, file);  // a crash or a full disk came between the package and its bundle
-    else
-      batch->downloads.push_back(
-          std::make_unique<Download>(file, file.LocalPath(), [=, this](const std::string& error) {
-            if (error.empty())
-              Unpack(batch, file);
-            else
-              FileOver(batch, file.Name, error);
-          }));
+    const std::string path = file.LocalPath();
+    const auto begin = [=, this] {
+      const bool plain = plainFileName(file.Name);
+      if (plain && strcasecmp(md5OfFile(path).c_str(), file.MD5.c_str()) == 0)
+        Unpack(file);  // a crash or a full disk came between the package and its bundle
+      else
+        Transfer(file, path, [=, this] { Unpack(file); });
+    };
+    Await(path,
+          {file.MD5, begin, [=, this](const std::string& error) { FileOver(*batch, file.Name, error); }});
   }
 }
 
-void AssetUpdateManager::Unpack(const std::shared_ptr<Batch>& batch, const CompressedAssetFileInfo& file) {
+void AssetUpdateManager::Unpack(const CompressedAssetFileInfo& file) {
   unpackLzma(*this, file.LocalPath(), file.DecompressPath(), kLargestBundle,
              [=, this](const std::string& error) {
                if (error.empty()) ResourcesCtr::Instance().OnFileDownloaded(file);
-               FileOver(batch, file.Name, error.empty() ? "" : "it does not unpack: " + error);
+               Arrived(file.LocalPath(), error.empty() ? "" : "it does not unpack: " + error);
              });
 }
 
-void AssetUpdateManager::FileOver(const std::shared_ptr<Batch>& batch, const std::string& name,
-                                  const std::string& error) {
+void AssetUpdateManager::FileOver(Batch& batch, const std::string& name, const std::string& error) {
   if (!error.empty()) {
     Debuger::LogWarning(kTag, "Download file failed: {}: {}", name, error);
-    batch->failures.push_back({name, error});
+    batch.failures.push_back({name, error});
   }
-  if (--batch->left > 0) return;
-  // The downloads hold the batch in their callbacks; this one is still inside its own.
-  const auto ended = std::make_shared<std::vector<std::unique_ptr<Download>>>(std::move(batch->downloads));
-  loop().atStepEnd(*this, [ended] { ended->clear(); });
-  std::exchange(batch->over, {})(batch->failures);
+  if (--batch.left == 0) std::exchange(batch.over, {})(batch.failures);
 }
 
 void AssetUpdateManager::DownloadAvatar(

@@ -1,10 +1,12 @@
 #pragma once
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "data/downloads/AssetFileInfo.h"
+#include "data/downloads/Download.h"
 #include "engine/base/Loop.h"
 #include "engine/base/Ref.h"
 
@@ -24,7 +26,8 @@ class AssetUpdateManager : public Alive {
   /// The tables in the data folder, for the server to compare. `Name` ends in ".txt" here.
   const std::vector<ConfigFileInfo>& LocalConfigFileInfoList();
 
-  /// Brings tables and reloads each one that came. `over` runs once, when all have come or failed.
+  /// Brings tables and reloads each one that came. `over` runs once, when all have come or failed. A file
+  /// that is on its way already is not asked for again.
   void DownloadFiles(std::vector<ConfigFileInfo> files, Over over);
   /// Brings and unpacks packages. One whose bundle is here already, or that only needs unpacking, is not
   /// transferred.
@@ -46,10 +49,26 @@ class AssetUpdateManager : public Alive {
 
  private:
   struct Batch;
-  void UpdateLocalConfigFileInfoList(const ConfigFileInfo& file);
-  void FileOver(const std::shared_ptr<Batch>& batch, const std::string& name, const std::string& error);
-  void Unpack(const std::shared_ptr<Batch>& batch, const CompressedAssetFileInfo& file);
+  /// A file on its way, and everybody who waits for it. The first one's version comes; whoever wants another
+  /// one begins when it is here.
+  struct Arrival {
+    struct Asker {
+      std::string MD5;
+      std::function<void()> begin;
+      std::function<void(const std::string& error)> over;
+    };
+    std::unique_ptr<Download> download;
+    std::vector<Asker> askers;
+  };
 
+  void UpdateLocalConfigFileInfoList(const ConfigFileInfo& file);
+  void Await(const std::string& path, Arrival::Asker asker);
+  void Arrived(const std::string& path, const std::string& error);
+  void Transfer(const AssetFileInfo& file, const std::string& path, std::function<void()> install);
+  void Unpack(const CompressedAssetFileInfo& file);
+  void FileOver(Batch& batch, const std::string& name, const std::string& error);
+
+  std::map<std::string, Arrival> arrivals_;  ///< by local path
   std::vector<ConfigFileInfo> localConfigFileInfoList_;
   bool listed_ = false;
   Handle avatar_;
