@@ -2,6 +2,7 @@
 #include <stdexcept>
 
 #include "app/AppTypes.h"
+#include "app/ServerScript.h"
 #include "engine/play/App.h"
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
@@ -11,6 +12,7 @@
 int main(int argc, char** argv) {
   try {
     const Options options = readOptions(argc, argv);
+    addServerScript(options.rest);
     return runApp(options, addAllTypes, [&] {
       Platform::Init(std::make_unique<DesktopHost>(options.rest));
       if (options.headless) NetMgr::Instance().breath = 1;

@@ -4,7 +4,6 @@
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
 #include "net/Line.h"
-#include "server/house/Faults.h"
 #include "ui/GameMgr.h"
 #include "ui/host/UIMgr2D.h"
 
@@ -48,7 +47,7 @@ TEST_F(LoaderTest, LogsInAndEntersTheMenu) {
 }
 
 TEST_F(LoaderTest, ASilentServerLeavesTheWayOffline) {
-  server.Do([this] { Misbehave(*house, server, {"silent"}); });
+  Order("silent");
   instantiate("scene/Start");
   stage.seconds(14);
   EXPECT_FALSE(OfflineOffered());

@@ -1,5 +1,4 @@
 #include "net/Line.h"
-#include "server/house/Faults.h"
 
 using namespace com::halvorine::proto;
 
@@ -93,10 +92,10 @@ TEST_F(Line, EveryFailureEndsInTheConnectDialog) {
       {"it refuses the login",
        [&] {
          GoTo("127.0.0.1", server.Port());
-         server.Do([&] { Misbehave(*house, server, {"refuse"}); });
+         Order("refuse");
        },
        10, 4},
-      {"it never answers", [&] { server.Do([&] { Misbehave(*house, server, {"silent"}); }); }, 31, 1},
+      {"it never answers", [&] { Order("silent"); }, 31, 1},
   };
   const Alive owner;
   int dialogs = 0;

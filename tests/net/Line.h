@@ -109,6 +109,10 @@ class Line : public testing::Test {
   void Push(int code, const google::protobuf::Message& message) {
     server.Do([&] { (*server.Clients().begin())->Send(code, message); });
   }
+  /// What one could also type into the house.
+  void Order(const std::string& line) {
+    server.Do([&] { house->Carry(line); });
+  }
   void Cut() {
     server.Do([&] { (*server.Clients().begin())->Close(); });
   }

@@ -73,11 +73,17 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   EXPECT_EQ(round.turn() == 1, data.poolData.isFirst);
   EXPECT_NEAR(double(round.round_end_time() - TimeUtil::CurrentTimeMills_Server()), 30000, 5000);
 
-  net->NewShootRequest(0, 90, 0, 0, 3000, data.poolData.balls, -1, false);
-  net->RoundResultRequest(data.poolData.balls, false, 1, 2, -1, false, -1, 0, 1, 1, 0, false, false, 0);
-  const auto settled = Answer<CCRoundResultResponse>(ApiCode::API_ROUND_RESULT_RESPONSE);
+  // A shot at the long rail, and a lie about it: the house looks for itself
+  net->NewShootRequest(0, 90, 0, 0, 300, data.poolData.balls, -1, false);
+  EXPECT_EQ(Answer<CCNewShootResponse>(ApiCode::API_NEW_SHOOT_RESPONSE).result(), 0);
+  net->RoundResultRequest(data.poolData.balls, false, 1, 1, -1, false, 0, 0, 7, 1, 0, false, false, 0);
+  CCRoundResultResponse settled;
+  while (settled.rrr_state() != 1)
+    settled = Answer<CCRoundResultResponse>(ApiCode::API_ROUND_RESULT_RESPONSE);
+  EXPECT_EQ(settled.sync_data().game_state(), 1);
   EXPECT_EQ(settled.sync_data().turn(), 2);
-  EXPECT_EQ(settled.sync_data().camp(), 1);
+  EXPECT_EQ(settled.sync_data().camp(), 0) << "still to be broken";
+  EXPECT_FALSE(data.netData.winData.isValid);
 
   Cut();
   ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
@@ -86,7 +92,7 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   EXPECT_TRUE(data.netData.playGameStateData.IsPvpOk());
   EXPECT_EQ(data.netData.playGameStateData.ccsyncdata->turn(), 2);
 
-  net->RoundResultRequest(data.poolData.balls, false, 1, 1, -1, false, 0, 0, 1, 1, 0, false, false, 0);
+  Order("match win");
   ASSERT_TRUE(Until([&] { return data.netData.winData.isValid; }));
   EXPECT_TRUE(data.netData.winData.isWin);
   EXPECT_EQ(Player().coin, 20000 - mode->m_EntryFee + mode->m_Reward);
@@ -109,7 +115,7 @@ TEST_F(OnlineGame, ATournamentTakesThreeWinsAndPaysTheChampion) {
     EXPECT_EQ(data.netData.tourData.GetValidPlayerCount(), 8);
     EXPECT_EQ(data.netData.tourData.IsPlayerInRoom(4, Player().id), round > 1);
     EXPECT_EQ(data.netData.tourData.IsPlayerInRoom(6, Player().id), round > 2);
-    net->RoundResultRequest(data.poolData.balls, false, 1, 1, -1, false, 0, 0, 1, 1, 0, false, false, 0);
+    Order("match win");
     const auto win = Answer<CCWinResponse>(ApiCode::API_WIN_RESPONSE);
     EXPECT_EQ(win.is_tour_champion(), round == 3);
     EXPECT_EQ(win.reward_coin(), round == 3 ? mode->m_Reward : 0);
@@ -138,6 +144,7 @@ TEST_F(OnlineGame, TwoPlayersMeetAndSeeEachOther) {
   login.set_type(1);
   say(1, login);
   hear(101);
+  server.Do([&] { house->Find("10002")->player.mutable_statis_data()->set_win_8(1); });  // newcomers break
   CCMatchRequest match;
   match.set_user_id("x");
   match.set_contest_type(1);
@@ -148,10 +155,14 @@ TEST_F(OnlineGame, TwoPlayersMeetAndSeeEachOther) {
   EXPECT_FALSE(data.poolData.isOpponentAI);
   EXPECT_EQ(data.poolData.opponentData.id, "10002");
   const auto theirs = hear(388).As<CCNewMatchResponse>();
-  EXPECT_EQ(theirs.sync_data().turn() == 2, data.poolData.isFirst);
+  EXPECT_TRUE(data.poolData.isFirst);
+  EXPECT_EQ(theirs.sync_data().turn(), 2);
   EXPECT_EQ(theirs.sync_data().ball_pos(5).pos_x(), data.poolData.balls[5].pos_x);
 
-  net->NewShootRequest(0, 45, 0, 0, 900, {}, -1, false);
+  say(86, CCRoundPrepareRequest());
+  net->RoundPrepareRequest();
+  hear(386);
+  net->NewShootRequest(0, 45, 0, 0, 900, data.poolData.balls, -1, false);
   EXPECT_EQ(hear(2384).As<CCPvpNewShootResponse>().request().shoot_status().aim_angle(), 45);
   net->SetNetMsgCallback_PlayScene();
   CCLeaveRoomRequest leave;

@@ -1,20 +1,42 @@
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
+#include <iostream>
+#include <thread>
 
 #include "data/GameData.h"
 #include "engine/io/Files.h"
-#include "server/house/Faults.h"
 #include "server/house/House.h"
 #include "server/line/GameServer.h"
 
-/// feltmoor-server --data DIR [--port N] [--seed N] [fault ...]: the house on this machine, until it is
-/// stopped. Says first where it listens, and then in its log what it is asked. Prices and prizes come from
-/// the game's own tables.
+namespace {
+
+/// What people type is answered where errors go. A game's script sends "@ID LINE", with the id of its player,
+/// and reads one line from the standard output: "ok", or what is wrong.
+void Obey(House& house, const std::string& line) {
+  const bool isScript = line.starts_with('@');
+  const size_t space = isScript ? std::min(line.find(' '), line.size()) : 0;
+  const std::string player = isScript ? line.substr(1, space - 1) : "";
+  std::string answer, wrong;
+  try {
+    answer = house.Carry(line.substr(space), player);
+  } catch (const std::exception& reason) {
+    wrong = reason.what();
+  }
+  std::fprintf(stderr, "%s%s\n", answer.c_str(), wrong.c_str());
+  if (isScript) std::cout << (wrong.empty() ? "ok" : wrong) << std::endl;
+}
+
+}  // namespace
+
+/// feltmoor-server --data DIR [--port N] [--seed N] [--log FILE] [ORDER]: the house on this machine, until it
+/// is stopped. Says first where it listens. Then it takes orders, one a line; "help" lists them. The log says
+/// what it is asked. Prices and prizes come from the game's own tables.
 int main(int argc, char** argv) try {
   House::Setup setup;
   int port = 0;
-  std::vector<std::string> fault;
+  std::string order;
+  FILE* log = nullptr;
   for (int i = 1; i < argc; ++i) {
     const std::string option = argv[i];
     const char* value = i + 1 < argc ? argv[i + 1] : "";
@@ -24,8 +46,10 @@ int main(int argc, char** argv) try {
       port = std::atoi(value), ++i;
     else if (option == "--seed")
       setup.seed = uint32_t(std::atoi(value)), ++i;
+    else if (option == "--log")
+      log = std::fopen(value, "w"), ++i;
     else
-      fault.push_back(option);
+      order += option + " ";
   }
   if (setup.folder.empty()) throw std::invalid_argument("--data DIR is missing: where are the players kept?");
   setDataFolder(setup.folder);
@@ -33,13 +57,18 @@ int main(int argc, char** argv) try {
 
   GameServer line{uint16_t(port)};
   House house(setup);
-  if (!Misbehave(house, line, fault)) throw std::invalid_argument("what fault is that?");
-  line.onFrame = [](int code, int64_t, const std::string& body) {
-    if (code != 23) std::fprintf(stderr, "%d, %zu bytes\n", code, body.size());
-  };
   house.Open(line);
-  std::printf("127.0.0.1:%d\n", line.Port());
-  std::fflush(stdout);
+  house.Carry(order);
+  if (log) {
+    std::setvbuf(log, nullptr, _IOLBF, 0);
+    line.onFrame = [log](int code, int64_t, const std::string& body) {
+      if (code != 23) std::fprintf(log, "%d, %zu bytes\n", code, body.size());
+    };
+  }
+  std::cout << "127.0.0.1:" << line.Port() << std::endl;
+  std::thread([&] {
+    for (std::string order; std::getline(std::cin, order);) line.Do([&] { Obey(house, order); });
+  }).detach();
   line.Run();
 } catch (const std::exception& wrong) {
   std::fprintf(stderr, "%s\n", wrong.what());

@@ -1,5 +1,6 @@
 #include "core/values/Var.h"
-#include "server/features/Matches.h"
+#include "data/tables/play/VsModeData.h"
+#include "server/house/Room.h"
 
 namespace {
 
@@ -33,13 +34,16 @@ void Challenges(House& house) {
     const auto other = house.Find(request.friend_id());
     if (!other) return;
     const int mode = request.contest_type();
-    const bool yes = request.result() == Var::FRIEND_MATCH_RESULT_OK;
-    if (yes && other->isBot) return StartMatch(house, own, mode, other->player, true);
+    const auto* row = VsModeData::GetVsModeDataById(mode);
+    const bool canPay = row && Room::CanPay(own, *row) && Room::CanPay(*other, *row);
+    const bool yes = request.result() == Var::FRIEND_MATCH_RESULT_OK && canPay;
+    if (yes && other->isBot) return Room::Open(house, own.shared_from_this(), other->player, mode), void();
     if (yes && (*agreed)[other->Id()] == own.Id()) {
       agreed->erase(other->Id());
-      return MeetEachOther(house, own.shared_from_this(), other, mode);
+      return Room::Open(house, own.shared_from_this(), other, mode), void();
     }
     (*agreed)[own.Id()] = yes ? other->Id() : "";
-    other->Send(365, Decision(own.Id(), mode, request.result()));
+    const int result = canPay ? request.result() : Var::FRIEND_MATCH_RESULT_REFUSE;
+    other->Send(365, Decision(own.Id(), mode, result));
   });
 }

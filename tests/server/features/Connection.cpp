@@ -1,4 +1,22 @@
+#include <algorithm>
+
+#include "core/values/Var.h"
 #include "server/house/House.h"
+
+namespace {
+
+struct FreezeState {
+  int64_t until = 0;
+  SAVED(FreezeState, until)
+};
+
+/// An empty text: all is well.
+void Tell(const House& house, Account& account, CCCheckAccountFreezeResponse& answer) {
+  const int64_t left = account.state<FreezeState>().until - house.Now();
+  if (left > 0) answer.set_des("Your account is frozen for [D|" + std::to_string(left) + "].");
+}
+
+}  // namespace
 
 /// What keeps a line going, and what no other feature answers.
 void Connection(House& house) {
@@ -11,6 +29,31 @@ void Connection(House& house) {
     account.player.mutable_other_data()->set_ip(request.ip());
   });
   house.Answer<CCSupportRequest, CCSupportResponse>(51, 351, [](auto&, auto&, auto&) {});
-  house.Answer<CCCheckAccountFreezeRequest, CCCheckAccountFreezeResponse>(80, 380,
-                                                                          [](auto&, auto&, auto&) {});
+  house.Answer<CCCheckAccountFreezeRequest, CCCheckAccountFreezeResponse>(
+      80, 380, [&house](auto& account, auto&, auto& answer) { Tell(house, account, answer); });
+
+  house.Obeys("later TIME", "the clock jumps ahead, and every game connects again",
+              [&house](const Order& order) { house.Later(order.Time(0)); });
+  house.Obeys("freeze TIME", "the player's account is frozen for so long", [&house](const Order& order) {
+    auto& account = order.Player();
+    account.state<FreezeState>().until = house.Now() + order.Time(0);
+    CCCheckAccountFreezeResponse push;
+    Tell(house, account, push);
+    account.Send(380, push);
+  });
+  house.Obeys("notice TEXT...", "shows the player a notice", [](const Order& order) {
+    CCNotice notice;
+    notice.set_type(Var::GLOBAL_NOTICE_NORMAL_TYPE);
+    notice.set_title("Notice");
+    notice.set_dsp(order.words[0]);
+    order.Player().Send(501, notice);
+  });
+  house.Obeys("coins N", "gives the player coins, or takes them", [](const Order& order) {
+    auto& account = order.Player();
+    account.player.set_coin(std::max(int64_t(0), account.player.coin() + order.Number(0)));
+  });
+  house.Obeys("gems N", "the same with gems", [](const Order& order) {
+    auto& account = order.Player();
+    account.player.set_gem(std::max(int64_t(0), account.player.gem() + order.Number(0)));
+  });
 }

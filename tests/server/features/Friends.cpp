@@ -1,5 +1,5 @@
 #include "core/values/Var.h"
-#include "server/features/Matches.h"
+#include "server/house/Room.h"
 
 // So that nobody is alone here, some people of the house are always online: they accept every friendship.
 
@@ -34,7 +34,7 @@ CCFriendItemEx AsFriend(const House& house, Account& account, const CCFriendItem
   *entry.mutable_item() = friendship;
   auto& state = *entry.mutable_state();
   const bool here = account.isBot || account.IsHere();
-  state.set_state(!here ? kOffline : account.state<Seat>().IsTaken() ? kPlaying : kOnline);
+  state.set_state(!here ? kOffline : Room::IsPlaying(account) ? kPlaying : kOnline);
   state.set_last_logout_time(house.Now() - HouseClock::kHour);
   state.set_name(account.player.name());
   state.set_lv(account.player.lv());

@@ -1,20 +1,30 @@
 #include "core/values/Var.h"
-#include "server/features/Matches.h"
 #include "server/house/House.h"
+#include "server/house/Room.h"
 
 /// What players choose to be seen as, and what others see.
 void Profile(House& house) {
   house.Answer<CCGetPlayerDataRequeset, CCGetPlayerDataResponse>(
       30, 300, [&house](auto& own, auto& request, auto& answer) {
         answer.set_type(request.type());
-        const auto& opponent = own.template state<Seat>().match.pvp_state().oppo();
-        if (opponent.id() == request.user_id())
-          *answer.mutable_player() = opponent;
+        const auto room = Room::Of(own);
+        if (room && room->OpponentCard(own).id() == request.user_id())
+          *answer.mutable_player() = room->OpponentCard(own);
         else if (const auto known = house.Find(request.user_id()))
           *answer.mutable_player() = known->player;
         else
           answer.mutable_status()->set_status(Var::STATUS_ERROR);
       });
+
+  house.on<MatchOver>([](MatchOver& over) {
+    auto& statis = *over.account.player.mutable_statis_data();
+    const bool nineBall = over.mode >= 100 && over.mode < 200;
+    if (nineBall)
+      over.won ? statis.set_win_9(statis.win_9() + 1) : statis.set_lose_9(statis.lose_9() + 1);
+    else
+      over.won ? statis.set_win_8(statis.win_8() + 1) : statis.set_lose_8(statis.lose_8() + 1);
+    statis.set_total_wincoin(statis.total_wincoin() + over.prize);
+  });
 
   house.Take<CCChangeUserNameRequest>(
       15, [](auto& own, auto& request) { own.player.set_name(request.user_name()); });

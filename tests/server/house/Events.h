@@ -26,6 +26,13 @@ struct Gone {
   Account& account;
 };
 
+/// Somebody begins to wait for an opponent. Who sits down with them asks for a match in the same mode (2).
+struct Searches {
+  Account& account;
+  int mode = 0;
+  std::string wish;  ///< a name, when one was ordered
+};
+
 /// A shot that counts.
 struct Shot {
   Account& account;  ///< who struck

@@ -22,7 +22,21 @@ void House::Open(GameServer& line) {
   line.onMessage = [this](Client& client, int code, const std::string& body) { Receive(client, code, body); };
   line.onGone = [this](Client& client) { Leave(client); };
   line.onWake = [this] { Run(); };
+  line.delay = [this](int code) { return delay(code); };
   Settle();
+}
+
+GameServer& House::Line() {
+  if (!line_) throw Order::Wrong("there is no line");
+  return *line_;
+}
+
+std::string House::Carry(const std::string& line, const std::string& player) {
+  auto account = Find(player);
+  if (!account) account = lastPlayer_.lock();
+  const auto answer = orders_.Carry(line, account);
+  Settle();
+  return answer;
 }
 
 /// Days that passed while the house was closed come first, one by one.
@@ -89,6 +103,7 @@ int House::Pay(Account& account, const CCGetRewardReqest& request, CCGetRewardRe
 void House::Enter(Client& client, const std::shared_ptr<Account>& account) {
   client.account = account;
   account->client = client.weak_from_this();
+  if (!account->isBot) lastPlayer_ = account;
 }
 
 void House::Leave(Client& client) {

@@ -12,6 +12,7 @@
 #include "server/house/Clock.h"
 #include "server/house/Events.h"
 #include "server/house/Gift.h"
+#include "server/house/Orders.h"
 #include "server/house/Store.h"
 
 class GameServer;
@@ -67,9 +68,24 @@ class House {
     listeners_[typeid(Event)].push_back([hear](void* event) mutable { hear(*static_cast<Event*>(event)); });
   }
   template <class Event>
-  void Raise(Event event) {
+  void Raise(Event&& event) {
     for (const auto& hear : listeners_[typeid(Event)]) hear(&event);
   }
+
+  // ---- what people and scripts order, see Orders.h
+
+  /// `obey(order)` may return a text to tell.
+  template <class F>
+  void Obeys(const std::string& pattern, const std::string& what, F obey) {
+    orders_.Add(pattern, what, [obey](const Order& order) -> std::string {
+      if constexpr (std::is_void_v<decltype(obey(order))>)
+        return obey(order), "";
+      else
+        return obey(order);
+    });
+  }
+  /// `player`: the id of whom it concerns; else it is who came last. Throws `Order::Wrong`.
+  std::string Carry(const std::string& line, const std::string& player = "");
 
   // ---- who is here
 
@@ -88,6 +104,10 @@ class House {
 
   HouseClock clock;
   std::mt19937 chance;
+
+  /// For answers on their way out over a line: ms to wait, by code.
+  std::function<int64_t(int code)> delay = [](int) { return 0; };
+  GameServer& Line();
 
   // ---- the ways in
 
@@ -123,6 +143,8 @@ class House {
   std::deque<Message> said_;
   bool busy_ = false;  ///< answering the first of them
   GameServer* line_ = nullptr;
+  Orders orders_;
+  std::weak_ptr<Account> lastPlayer_;  ///< who came in by a line
 };
 
 /// Calls every function of features/; written by the build.

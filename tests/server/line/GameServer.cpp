@@ -41,7 +41,7 @@ asio::awaitable<void> GameServer::Accept() {
   for (;;) {
     auto socket = co_await acceptor_.async_accept(asio::use_awaitable);
     if (away_) continue;  // the socket closes
-    auto client = std::shared_ptr<Connection>(new Connection(std::move(socket)));
+    auto client = std::shared_ptr<Connection>(new Connection(*this, std::move(socket)));
     clients_.insert(client);
     asio::co_spawn(io_, Serve(client), [this, client](std::exception_ptr) {
       clients_.erase(client);
@@ -97,7 +97,14 @@ void GameServer::Do(const std::function<void()>& call) {
 
 void GameServer::Connection::Send(int code, const google::protobuf::Message& message) {
   const auto body = Encode(message);
-  if (body) SendBytes(Bytes(uint32_t(4 + body->size())) + Bytes(uint32_t(code)) + *body);
+  if (!body) return;
+  const std::string frame = Bytes(uint32_t(4 + body->size())) + Bytes(uint32_t(code)) + *body;
+  const int64_t delay = server_.delay(code);
+  if (delay <= 0) return SendBytes(frame);
+  const auto timer = std::make_shared<asio::steady_timer>(server_.io_, std::chrono::milliseconds(delay));
+  timer->async_wait([timer, frame, self = shared_from_this()](std::error_code) {
+    static_cast<Connection&>(*self).SendBytes(frame);
+  });
 }
 
 void GameServer::Connection::SendBytes(const std::string& bytes) {

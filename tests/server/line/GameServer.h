@@ -20,8 +20,10 @@ class GameServer {
 
    private:
     friend class GameServer;
-    explicit Connection(asio::ip::tcp::socket socket) : socket_(std::move(socket)) {}
+    Connection(GameServer& server, asio::ip::tcp::socket socket)
+        : server_(server), socket_(std::move(socket)) {}
 
+    GameServer& server_;
     asio::ip::tcp::socket socket_;
     std::optional<asio::ssl::stream<asio::ip::tcp::socket&>> tls_;
   };
@@ -50,6 +52,8 @@ class GameServer {
   std::function<void(Client&, int code, const std::string& body)> onMessage = [](auto&, int, auto&) {};
   std::function<void(Client&)> onGone = [](Client&) {};  ///< whoever ended the connection
   std::function<void()> onWake = [] {};
+  /// How many ms a message with that code waits before it leaves.
+  std::function<int64_t(int code)> delay = [](int) { return 0; };
   /// Sees every frame first, with the sender's time.
   std::function<void(int code, int64_t time, const std::string& body)> onFrame = [](int, int64_t, auto&) {};
 

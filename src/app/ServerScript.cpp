@@ -1,0 +1,58 @@
+#include "app/ServerScript.h"
+
+#include <poll.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <memory>
+#include <stdexcept>
+
+#include "data/GameData.h"
+#include "engine/play/Script.h"
+
+namespace {
+
+/// The two ends of the house's input and output.
+struct House {
+  int in = -1, out = -1;
+  std::string heard;
+
+  void Say(const std::string& line) const {
+    const std::string text = "@" + GameData::Instance().playerData.id + " " + line + "\n";
+    if (write(out, text.data(), text.size()) != ssize_t(text.size()))
+      throw std::runtime_error("the server has gone");
+  }
+  /// Its next line, when it is there.
+  bool Hear(std::string& line) {
+    for (pollfd ready{in, POLLIN, 0}; poll(&ready, 1, 0) > 0;) {
+      char part[256];
+      const ssize_t got = read(in, part, sizeof part);
+      if (got <= 0) throw std::runtime_error("the server has gone");
+      heard.append(part, size_t(got));
+    }
+    const size_t end = heard.find('\n');
+    if (end == heard.npos) return false;
+    line = heard.substr(0, end);
+    heard.erase(0, end + 1);
+    return true;
+  }
+};
+
+}  // namespace
+
+void addServerScript(const std::vector<std::string>& options) {
+  const auto house = std::make_shared<House>();
+  for (size_t i = 0; i + 1 < options.size(); ++i)
+    if (options[i] == "--house") std::sscanf(options[i + 1].c_str(), "%d,%d", &house->in, &house->out);
+  Script::add("server", [house](Script::Call& call) {
+    if (house->in < 0) {
+      call.error = "there is no server of its own: start with ./play --local-server";
+      return Script::Result::Failed;
+    }
+    if (call.first) house->Say(call.rest);
+    std::string answer;
+    if (!house->Hear(answer)) return Script::Result::Running;
+    call.error = answer;
+    return answer == "ok" ? Script::Result::Done : Script::Result::Failed;
+  });
+}

@@ -1,0 +1,7 @@
+#pragma once
+#include <string>
+#include <vector>
+
+/// The script command `server LINE`: an order for the house that this game plays on, done when the house has
+/// done it. "--house IN,OUT" among the options names the open files to read its answers from and to write to.
+void addServerScript(const std::vector<std::string>& options);

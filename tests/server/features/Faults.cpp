@@ -1,0 +1,70 @@
+#include <map>
+
+#include "server/house/House.h"
+#include "server/line/GameServer.h"
+
+namespace {
+
+constexpr int kLogin = 1;
+
+/// What is wrong with the line at present.
+struct Trouble {
+  std::function<void(GameServer::Connection&)> login;  ///< instead of an answer
+  int cutAfter = 0;                                    ///< code of a request
+  int64_t cutFor = 0;                                  ///< ms
+  std::map<int, int64_t> late;                         ///< ms, by code of an answer, once; 0: all, always
+};
+
+}  // namespace
+
+/// Makes the house misbehave, to see what the game does about it.
+void Faults(House& house) {
+  const auto trouble = std::make_shared<Trouble>();
+  const auto cut = [&house](int64_t ms) {
+    house.Line().SetAway(true);
+    house.clock.At(house.Now() + ms, [&house] { house.Line().SetAway(false); });
+  };
+  house.before = [trouble, cut](Client& client, int code, const std::string&) {
+    if (code == trouble->cutAfter) {
+      trouble->cutAfter = 0;
+      cut(trouble->cutFor);  // it is carried out all the same
+    }
+    auto* game = dynamic_cast<GameServer::Connection*>(&client);
+    if (code != kLogin || !game || !trouble->login) return false;
+    trouble->login(*game);
+    return true;
+  };
+
+  const auto atLogin = [&](const char* name, const char* what,
+                           std::function<void(GameServer::Connection&)> answer) {
+    house.Obeys(name, what, [trouble, answer](const Order&) { trouble->login = answer; });
+  };
+  atLogin("refuse", "says no to every login", [](auto& game) {
+    CCLoginResponse no;
+    no.mutable_status()->set_status(0);
+    no.set_old_user(false);
+    game.Send(101, no);
+  });
+  atLogin("silent", "never answers a login", [](auto&) {});
+  atLogin("close", "hangs up instead of answering a login", [](auto& game) { game.Close(); });
+  atLogin("rubbish", "answers a login with noise",
+          [](auto& game) { game.SendBytes(std::string(64, '\xA5')); });
+  atLogin("huge", "answers a login with a frame of 2 GB",
+          [](auto& game) { game.SendBytes(std::string("\x7F\xFF\xFF\xFF\0\0\0\x65", 8)); });
+  atLogin("behave", "answers logins again", {});
+
+  house.Obeys("cut TIME", "the line is gone for so long", [cut](const Order& order) { cut(order.Time(0)); });
+  house.Obeys("cut TIME after CODE", "the same, right after the next request with that code was carried out",
+              [trouble](const Order& order) {
+                trouble->cutFor = order.Time(0);
+                trouble->cutAfter = int(order.Number(1));
+              });
+  house.Obeys("late CODE TIME", "the next answer with that code waits",
+              [trouble](const Order& order) { trouble->late[int(order.Number(0))] = order.Time(1); });
+  house.Obeys("late all TIME", "every answer waits, until \"late all 0\"",
+              [trouble](const Order& order) { trouble->late[0] = order.Time(0); });
+  house.delay = [trouble](int code) {
+    const auto once = trouble->late.extract(code);
+    return once ? once.mapped() : trouble->late[0];
+  };
+}

@@ -1,0 +1,570 @@
+#include "server/house/Room.h"
+
+#include <algorithm>
+
+#include "core/values/Var.h"
+#include "data/match/IsSound.h"
+#include "data/match/Verify.h"
+#include "data/tables/items/CueData.h"
+#include "data/tables/play/ExpData.h"
+#include "data/tables/play/VsModeData.h"
+#include "pool/EightBallVsRule.h"
+#include "pool/NineBallVsRule.h"
+
+namespace {
+
+constexpr int kOutOfStep = 22;           // 384, 389: take the table that comes along
+constexpr int64_t kWay = 5000;           // ms that a duration includes for the way
+constexpr int64_t kPatience = 12000;     // ms after the time is out, until the house decides alone
+constexpr int64_t kLongestShot = 60000;  // ms from the strike
+constexpr int64_t kAway = 40000;         // ms that a match waits for a lost player
+constexpr int64_t kAwayFromComputer = 10 * HouseClock::kMinute;
+constexpr int kForgivenResults = 2;
+constexpr int kView3D = 1;
+
+/// Where a player sits.
+struct Place {
+  std::shared_ptr<Room> room;
+};
+
+int OtherCamp(int camp) { return camp == 2 ? 3 : camp == 3 ? 2 : camp; }
+
+/// The same result from the other side of the table.
+CCRoundResultStatus Mirrored(CCRoundResultStatus result) {
+  result.set_turn(3 - result.turn());
+  result.set_camp(OtherCamp(result.camp()));
+  if (result.win() >= 0) result.set_win(1 - result.win());
+  return result;
+}
+
+using Balls = google::protobuf::RepeatedPtrField<CCBall>;
+
+/// To the bit, for whatever still lies on the table; `but` may lie anywhere.
+bool SameBalls(const Balls& one, const Balls& other, int but = -1) {
+  return std::equal(
+      one.begin(), one.end(), other.begin(), other.end(), [but](const CCBall& a, const CCBall& b) {
+        if (a.ball_id() != b.ball_id() || a.is_available() != b.is_available()) return false;
+        return !a.is_available() || a.ball_id() == but || (a.pos_x() == b.pos_x() && a.pos_y() == b.pos_y());
+      });
+}
+
+bool SameResult(const CCRoundResultStatus& one, const CCRoundResultStatus& other) {
+  return one.turn() == other.turn() && one.camp() == other.camp() && one.win() == other.win();
+}
+
+Balls Rack(bool nineBall) {
+  std::array<pool::PoolBall, 16> balls;
+  const std::span used(balls.data(), nineBall ? 10 : 16);
+  for (size_t i = 0; i < used.size(); ++i) used[i].id = int(i);
+  nineBall ? pool::NineBallVsRule().resetBalls(used) : pool::EightBallVsRule().resetBalls(used);
+  Balls places = ProtoHelper::CreateCCBalls(used);
+  for (auto& place : places) {
+    place.set_is_visible(true);
+    place.set_is_available(true);
+  }
+  return places;
+}
+
+bool HasNeverWon(const CCPlayer& player) {
+  return player.statis_data().win_8() + player.statis_data().win_9() == 0;
+}
+
+int CueOf(const CCPlayer& player) { return player.asset_data().cue_id(); }
+
+}  // namespace
+
+// ---- sitting down
+
+Room::Stakes Room::StakesOf(const VsModeData& mode, const CCPlayer& one, const CCPlayer& other) {
+  if (!mode.IsAllIn()) return {mode.m_EntryFee, mode.m_Reward};
+  const int64_t purse = std::min(one.coin(), other.coin());
+  return {purse, 2 * purse};
+}
+
+bool Room::CanPay(const Account& account, const VsModeData& mode) {
+  return account.player.coin() >= std::max(mode.m_EntryFee, 1);
+}
+
+std::shared_ptr<Room> Room::Of(Account& account) { return account.state<Place>().room; }
+
+bool Room::IsPlaying(Account& account) {
+  const auto room = Of(account);
+  return room && !room->IsOver();
+}
+
+int Room::SeatOf(const Account& account) const {
+  return players_[1].account.lock().get() == &account ? 1 : 0;
+}
+
+std::shared_ptr<Account> Room::Opponent(const Account& account) const {
+  return players_[size_t(1 - SeatOf(account))].account.lock();
+}
+
+const CCPlayer& Room::OpponentCard(const Account& account) const {
+  return players_[size_t(1 - SeatOf(account))].card;
+}
+
+std::shared_ptr<Room> Room::Open(House& house, Guest one, Guest other, int mode,
+                                 std::optional<Stakes> stakes) {
+  const std::shared_ptr<Room> room(new Room(house));
+  room->mode_ = mode;
+  const std::array guests{std::move(one), std::move(other)};
+  for (size_t seat = 0; seat < 2; ++seat) {
+    auto& player = room->players_[seat];
+    const auto& account = guests[seat].account;
+    player.account = account;
+    player.isComputer = !account;
+    player.card = account ? account->player : guests[seat].card;
+    if (!account) continue;
+    if (const auto old = Of(*account)) {
+      old->GiveUp(*account, kQuit);
+      old->Part(*account);
+    }
+    account->state<Place>().room = room;
+  }
+  const auto& cards = room->players_;
+  room->stakes_ =
+      stakes ? *stakes : StakesOf(*VsModeData::GetVsModeDataById(mode), cards[0].card, cards[1].card);
+  const bool isNew[] = {HasNeverWon(cards[0].card), HasNeverWon(cards[1].card)};
+  room->Begin(isNew[0] != isNew[1] ? int(isNew[1]) : house.Random(2));
+  return room;
+}
+
+void Room::Begin(int breaks) {
+  const auto& mode = *VsModeData::GetVsModeDataById(mode_);
+  winner_ = -1;
+  rack_ = balls_ = Rack(mode.IsNineBall());
+  turn_ = breaks;
+  camp_ = freeBall_ = pushOut_ = combo_ = 0;
+  shot_.Clear();
+  shot_.set_target_pocket_id(-1);
+  roundEnd_ = -1;
+  ++rounds_;
+  for (auto& player : players_) {
+    const auto account = player.account.lock();
+    player.isReady = false;
+    player.result.reset();
+    player.wrongResults = 0;
+    player.wantsMore = false;
+    player.counts = {.cue = CueOf(player.card)};
+    if (account) account->Pay(Var::ITEM_TYPE_COIN, stakes_.fee);
+  }
+  for (const int seat : {0, 1}) {
+    const auto account = players_[size_t(seat)].account.lock();
+    if (!account) continue;
+    CCNewMatchResponse found;
+    found.set_result(Var::RESULT_OK);
+    found.set_room_type(mode_);
+    *found.mutable_opponent_info() = players_[size_t(1 - seat)].card;
+    *found.mutable_self_info() = account->player;
+    *found.mutable_sync_data() = For(seat);
+    found.mutable_sync_data()->set_round_end_time(int64_t(Var::STANDARD_ROUNDTIME) * 1000 +
+                                                  kWay);  // a duration
+    Send(seat, 388, found);
+  }
+}
+
+// ---- a round
+
+void Room::Prepare(Account& account) {
+  if (IsOver()) return;
+  const int seat = SeatOf(account);
+  players_[size_t(seat)].isReady = true;
+  if (roundEnd_ >= 0) {  // it runs already, and this one has missed the word
+    CCRoundPrepareResponse running;
+    running.set_result(Var::RESULT_OK);
+    running.set_turn(turn_ == seat ? 1 : 2);
+    running.set_round_end_time(roundEnd_);
+    return Send(seat, 386, running);
+  }
+  if (std::all_of(players_.begin(), players_.end(), [](auto& one) { return one.isReady || one.isComputer; }))
+    BeginRound();
+}
+
+/// A better cue gives its owner more time.
+int64_t Room::RoundTime() const {
+  int time = int(Var::STANDARD_ROUNDTIME);
+  const auto& player = players_[size_t(turn_)];
+  const auto account = player.account.lock();
+  const auto* owned = account ? account->Cue(player.counts.cue) : nullptr;
+  if (const auto* cue = CueData::GetCueDataById(player.counts.cue))
+    if (const auto property = cue->GetProperty(owned ? owned->lv() : 0)) time += property->Time;
+  return int64_t(time) * 1000;
+}
+
+void Room::BeginRound() {
+  roundEnd_ = house_.Now() + RoundTime();
+  handedBack_ = false;
+  for (const int seat : {0, 1}) {
+    CCRoundPrepareResponse begin;
+    begin.set_result(Var::RESULT_OK);
+    begin.set_turn(turn_ == seat ? 1 : 2);
+    begin.set_round_end_time(roundEnd_);
+    Send(seat, 386, begin);
+  }
+  // When nobody strikes and somebody says nothing either
+  house_.clock.At(roundEnd_ + kPatience, [room = weak_from_this(), round = rounds_] {
+    const auto self = room.lock();
+    if (self && self->rounds_ == round && !self->IsOver() && !self->shot_.has_shooted())
+      self->Settle(self->NoShot());
+  });
+}
+
+void Room::Strike(Account& account, const CCNewShootRequest& request, CCNewShootResponse& answer) {
+  const int seat = SeatOf(account);
+  const auto& opponent = players_[size_t(1 - seat)];
+  const int shooter = request.is_ai() && opponent.isComputer ? 1 - seat : seat;
+  const bool inTime = !players_[0].result && !players_[1].result;
+  const bool valid = roundEnd_ >= 0 && !IsOver() && shooter == turn_ && !shot_.has_shooted() && inTime &&
+                     IsSound(request.shoot_status()) &&
+                     SameBalls(request.shoot_status().balls(), balls_, HasBallInHand() ? 0 : -1);
+  if (!valid) {
+    answer.set_result(kOutOfStep);
+    *answer.mutable_sync_data() = For(seat);
+    return;
+  }
+  shot_ = request.shoot_status();
+  shot_.set_has_shooted(true);
+  if (shooter == seat) {
+    players_[size_t(seat)].counts.cue = shot_.cue_id();
+    account.UseCue(shot_.cue_id());
+  }
+  CCPvpNewShootResponse seen;
+  *seen.mutable_request() = request;
+  Send(1 - seat, 2384, seen);
+  house_.clock.At(house_.Now() + kLongestShot, [room = weak_from_this(), round = rounds_] {
+    const auto self = room.lock();
+    if (self && self->rounds_ == round && !self->IsOver()) self->Settle(self->Replay());
+  });
+}
+
+void Room::Report(Account& account, const CCRoundResultStatus& result) {
+  const int seat = SeatOf(account);
+  if (roundEnd_ < 0 || IsOver()) {  // settled already: this one has missed it
+    CCRoundResultResponse settled;
+    settled.set_result(Var::RESULT_OK);
+    settled.set_rrr_state(1);
+    *settled.mutable_sync_data() = For(seat);
+    return Send(seat, 387, settled);
+  }
+  players_[size_t(seat)].result = result;
+  Judge();
+}
+
+/// Once everybody has reported. Against a computer only one does, so the house always looks itself; and
+/// nobody else's time can be out before it is.
+void Room::Judge() {
+  for (const auto& player : players_)
+    if (!player.result && !player.isComputer) return;
+  const bool alone = players_[0].isComputer || players_[1].isComputer;
+  const bool isEarly = !shot_.has_shooted() && !handedBack_ && house_.Now() < roundEnd_ - kWay;
+  if (alone && isEarly) return;  // the timer of the round decides
+  if (!alone && Agree()) return Settle(*players_[0].result);
+
+  const auto truth = shot_.has_shooted() ? Replay() : NoShot();
+  CCRoundResultResponse doubt;
+  doubt.set_result(Var::RESULT_OK);
+  doubt.set_rrr_state(0);
+  for (const int seat : {0, 1}) {
+    auto& player = players_[size_t(seat)];
+    if (!player.result) continue;
+    const auto said = seat == 0 ? *player.result : Mirrored(*player.result);
+    if (SameResult(said, truth) && (!shot_.has_shooted() || SameBalls(said.balls(), truth.balls()))) continue;
+    std::fprintf(stderr, "%s reports turn %d, camp %d, win %d; it is turn %d, camp %d, win %d\n",
+                 player.card.name().c_str(), said.turn(), said.camp(), said.win(), truth.turn(), truth.camp(),
+                 truth.win());
+    Send(seat, 387, doubt);
+    if (++player.wrongResults > kForgivenResults) return End(1 - seat, kCheated);
+  }
+  Settle(truth);
+}
+
+bool Room::Agree() const {
+  const auto &one = *players_[0].result, other = Mirrored(*players_[1].result);
+  return SameResult(one, other) && (!shot_.has_shooted() || SameBalls(one.balls(), other.balls()));
+}
+
+CCRoundResultStatus Room::Replay() const {
+  CCVerifyRequestStatus request;
+  *request.mutable_shoot_status() = shot_;
+  request.set_camp(camp_);
+  request.set_turn(turn_ + 1);
+  request.set_comb(combo_);
+  request.set_rule(VsModeData::GetVsModeDataById(mode_)->m_Rule);
+  request.set_pushout_state(pushOut_);
+  request.set_contest_type(Verify::ContestType(mode_));
+  request.set_is_first_shoot(players_[0].counts.shots + players_[1].counts.shots == 0);
+  const auto answer = Verify::HandleRequest(request, rack_);
+  return answer.has_rrs() ? answer.rrs() : NoShot();
+}
+
+/// The time is out, or the shot was handed back: the turn passes.
+CCRoundResultStatus Room::NoShot() const {
+  CCRoundResultStatus result;
+  *result.mutable_balls() = balls_;
+  result.set_fouled(!handedBack_);
+  result.set_camp(camp_);
+  result.set_turn(2 - turn_);
+  result.set_free_ball_state(handedBack_ ? -1 : camp_ == 0 ? 0 : 1);
+  result.set_win(-1);
+  result.set_pushout_state(handedBack_ ? 4 : pushOut_ == 2 ? 3 : pushOut_ == 0 ? 0 : 4);
+  return result;
+}
+
+void Room::Settle(const CCRoundResultStatus& result) {
+  auto& shooter = players_[size_t(turn_)];
+  const auto& pot = result.pot_status();
+  if (shot_.has_shooted()) {
+    balls_ = result.balls();
+    auto& counts = shooter.counts;
+    ++counts.shots;
+    counts.balls += pot.pot();
+    counts.combo = std::max(counts.combo, pot.comb());
+    counts.banks += pot.has_bank_shooted();
+    counts.combinations += pot.has_combintion_shooted();
+    if (const auto account = shooter.account.lock())
+      house_.Raise(
+          Shot{*account, mode_, pot.pot(), pot.comb(), pot.has_bank_shooted(), pot.has_combintion_shooted()});
+  } else if (HasBallInHand() && shooter.result && SameBalls(shooter.result->balls(), balls_, 0)) {
+    balls_ = shooter.result->balls();  // the others only followed a moving hand
+  }
+  turn_ = result.turn() - 1;
+  camp_ = result.camp();
+  freeBall_ = result.free_ball_state();
+  pushOut_ = result.pushout_state();
+  combo_ = pot.comb();
+  shot_.set_has_shooted(false);
+  shot_.set_target_pocket_id(-1);
+  roundEnd_ = -1;
+  ++rounds_;
+  for (auto& player : players_) {
+    player.isReady = false;
+    player.result.reset();
+  }
+  if (result.win() >= 0) return End(result.win(), kPlayedOut);
+  for (const int seat : {0, 1}) {
+    CCRoundResultResponse settled;
+    settled.set_result(Var::RESULT_OK);
+    settled.set_rrr_state(1);
+    *settled.mutable_sync_data() = For(seat);
+    Send(seat, 387, settled);
+  }
+}
+
+/// The opponent sees it as it happens; what it means for the table the house notes.
+void Room::Move(Account& account, const CCPVPRequest& movement) {
+  const int seat = SeatOf(account);
+  const auto& data = movement.data();
+  switch (movement.type()) {
+    case 29:
+      players_[size_t(seat)].view = data.view_state();
+      break;
+    case 32:
+      if (seat == turn_ || players_[size_t(turn_)].isComputer)
+        shot_.set_target_pocket_id(data.targetpocketid());
+      break;
+    case 33:
+      if (pushOut_ == 1 && (seat == turn_ || players_[size_t(turn_)].isComputer)) pushOut_ = 2;
+      break;
+    case 34:
+      if (pushOut_ == 3 && (seat == turn_ || players_[size_t(turn_)].isComputer)) handedBack_ = true;
+      break;
+  }
+  if (roundEnd_ < 0) return;
+  CCPVPResponse seen;
+  seen.mutable_status()->set_status(Var::STATUS_OK);
+  seen.set_type(movement.type());
+  *seen.mutable_data() = data;
+  Send(1 - seat, 103, seen);
+}
+
+// ---- the end
+
+void Room::GiveUp(Account& account, Reason reason) {
+  if (IsOver()) return;
+  const int seat = SeatOf(account);
+  CCLeaveRoomResponse gone;
+  gone.mutable_status()->set_status(Var::STATUS_OK);
+  Send(1 - seat, 104, gone);
+  End(1 - seat, reason);
+}
+
+void Room::End(int winner, Reason reason) {
+  if (IsOver()) return;
+  winner_ = winner;
+  ++players_[size_t(winner)].score;
+  roundEnd_ = -1;
+  for (const int seat : {0, 1}) {
+    if (reason == kPlayedOut) {
+      CCRoundResultResponse last;
+      last.set_result(Var::RESULT_OK);
+      last.set_rrr_state(1);
+      *last.mutable_sync_data() = For(seat);
+      Send(seat, 387, last);
+    }
+    Pay(seat, reason);
+  }
+}
+
+void Room::Pay(int seat, Reason reason) {
+  const auto &self = players_[size_t(seat)], &other = players_[size_t(1 - seat)];
+  const auto account = self.account.lock();
+  if (!account) return;
+  const auto& mode = *VsModeData::GetVsModeDataById(mode_);
+  const bool won = seat == winner_;
+  const auto opponent = other.account.lock();
+  CCWinResponse answer;
+  answer.mutable_status()->set_status(Var::STATUS_OK);
+  answer.set_is_win(won);
+  answer.set_game_over_reason(won ? reason : kPlayedOut);
+
+  MatchOver over{.account = *account,
+                 .opponent = opponent.get(),
+                 .mode = mode_,
+                 .won = won,
+                 .fee = stakes_.fee,
+                 .prize = won ? stakes_.prize : 0,
+                 .score = self.score,
+                 .opponentScore = other.score,
+                 .counts = self.counts,
+                 .opponentCounts = other.counts,
+                 .answer = answer};
+
+  auto& player = account->player;
+  const auto* cue = CueData::GetCueDataById(self.counts.cue);
+  const int exp = won ? mode.m_RewardExp : mode.m_RewardExp / 4;
+  const int more = cue ? exp * cue->m_ExpAdd / 100 : 0;
+  const int back = cue && !won ? int(stakes_.fee * cue->m_CoinBack / 100) : 0;
+  const int level = player.lv();
+  player.set_coin(player.coin() + over.prize + back);
+  player.set_exp(player.exp() + exp + more);
+  player.set_lv(ExpData::GetLvByExp(player.exp()).lv);
+  answer.set_reward_coin(int(over.prize));
+  answer.set_reward_exp(exp);
+  answer.set_exp_add(more);
+  answer.set_back_coin(back);
+  answer.set_is_lv_up(player.lv() > level);
+  house_.Raise(over);
+  *answer.mutable_player() = player;
+  account->Send(105, answer);
+}
+
+void Room::WishAgain(Account& account) {
+  const int seat = SeatOf(account);
+  auto &self = players_[size_t(seat)], &other = players_[size_t(1 - seat)];
+  const auto opponent = other.account.lock();
+  if (!IsOver() || other.isComputer) return;  // a computer never plays again, and the game says so itself
+  const auto& mode = *VsModeData::GetVsModeDataById(mode_);
+  if (!opponent || !opponent->IsHere() || Of(*opponent).get() != this || !CanPay(account, mode))
+    return Part(account);
+  self.wantsMore = true;
+  if (!other.wantsMore) {
+    CCReMatchResponse wish;
+    wish.mutable_status()->set_status(Var::STATUS_OK);
+    wish.set_oppo_id(account.Id());
+    return opponent->Send(107, wish);
+  }
+  for (auto& player : players_) player.card = player.account.lock()->player;
+  stakes_ = StakesOf(mode, self.card, other.card);
+  Begin(1 - winner_);  // who has lost breaks
+}
+
+void Room::Part(Account& account) {
+  if (!IsOver()) return;
+  const int seat = SeatOf(account);
+  CCXResponse refusal;
+  refusal.mutable_status()->set_status(Var::STATUS_OK);
+  const auto opponent = players_[size_t(1 - seat)].account.lock();
+  const bool waits = opponent && Of(*opponent).get() == this;
+  if (waits) opponent->Send(108, refusal);
+  if (players_[size_t(seat)].wantsMore || !waits) account.Send(108, refusal);
+  if (Of(account).get() == this) account.state<Place>().room.reset();
+}
+
+// ---- lines
+
+void Room::LineLost(Account& account) {
+  if (IsOver()) return;
+  const int seat = SeatOf(account);
+  auto& player = players_[size_t(seat)];
+  const bool alone = players_[size_t(1 - seat)].isComputer;
+  const int64_t until = player.awayUntil = house_.Now() + (alone ? kAwayFromComputer : kAway);
+  ++player.timesAway;
+  CCWaitOppoResponse wait;
+  wait.set_result(Var::RESULT_OK);
+  wait.set_offline_end_time(until);
+  Send(1 - seat, 385, wait);
+  CCOppoNetStateResponse state;
+  state.set_oppo_net_state(2);
+  state.set_oppo_offline_time(float(kAway));
+  Send(1 - seat, 302, state);
+  house_.clock.At(until, [room = weak_from_this(), seat, until] {
+    const auto self = room.lock();
+    const auto account = self ? self->players_[size_t(seat)].account.lock() : nullptr;
+    if (account && self->players_[size_t(seat)].awayUntil == until) self->GiveUp(*account, kLostTheLine);
+  });
+}
+
+void Room::LineFound(Account& account) {
+  const int seat = SeatOf(account);
+  if (std::exchange(players_[size_t(seat)].awayUntil, -1) < 0 || IsOver()) return;
+  CCWaitOppoResponse back;
+  back.set_result(Var::RESULT_OK);
+  back.set_offline_end_time(-1);
+  Send(1 - seat, 385, back);
+  CCOppoNetStateResponse state;
+  state.set_oppo_net_state(1);
+  state.set_oppo_offline_time(0);
+  Send(1 - seat, 302, state);
+}
+
+// ---- what each side knows
+
+CCRoomPlayerStatus Room::StatusOf(int seat, bool withResult) const {
+  const auto& player = players_[size_t(seat)];
+  CCRoomPlayerStatus status;
+  status.set_uid(player.card.id());
+  if (withResult) {
+    if (player.result) *status.mutable_rrs() = *player.result;
+    status.mutable_rrs()->set_confirm_state(!shot_.has_shooted() ? 0 : player.result ? 2 : 1);
+  }
+  status.set_offline_end_time(player.awayUntil);
+  status.set_offline_cnt(player.timesAway);
+  status.set_reulst_inconformity_cnt(player.wrongResults);
+  status.set_score(player.score);
+  status.set_cue_id(player.counts.cue);
+  status.set_round_prepare_state(player.isReady);
+  auto& counts = *status.mutable_once_game_statis();
+  counts.set_pot(player.counts.balls);
+  counts.set_comb_cnt(player.counts.combo);
+  counts.set_bank_shoot_cnt(player.counts.banks);
+  counts.set_combintion_shoot_cnt(player.counts.combinations);
+  counts.set_shoot_cnt(player.counts.shots);
+  return status;
+}
+
+CCSyncData Room::For(int seat) const {
+  const auto& self = players_[size_t(seat)];
+  CCSyncData table;
+  table.set_playing(!IsOver());
+  table.set_game_state(!IsOver() ? 1 : winner_ == seat ? 2 : 3);
+  table.set_turn(turn_ == seat ? 1 : 2);
+  table.set_camp(seat == 0 ? camp_ : OtherCamp(camp_));
+  *table.mutable_ball_pos() = balls_;
+  table.set_is_ai(players_[size_t(1 - seat)].isComputer);
+  table.set_view_state(self.view);
+  table.set_entry_fee(stakes_.fee);
+  table.set_free_ball_state(freeBall_);
+  table.set_pushout_state(pushOut_);
+  table.set_comb(combo_);
+  *table.mutable_shoot_status() = shot_;
+  *table.mutable_self_player_status() = StatusOf(seat, true);
+  *table.mutable_oppo_player_status() = StatusOf(1 - seat, false);
+  table.set_round_end_time(roundEnd_);
+  if (roundEnd_ >= 0) table.set_roundlefttime(float(std::max(int64_t(0), roundEnd_ - house_.Now()) + kWay));
+  return table;
+}
+
+void Room::Send(int seat, int code, const google::protobuf::Message& message) const {
+  if (const auto account = players_[size_t(seat)].account.lock()) account->Send(code, message);
+}

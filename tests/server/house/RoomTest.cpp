@@ -1,0 +1,211 @@
+#include "server/house/Room.h"
+
+#include <gtest/gtest.h>
+
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/match/Verify.h"
+#include "data/tables/play/VsModeData.h"
+#include "engine/io/Files.h"
+#include "server/house/Guest.h"
+#include "support/Folder.h"
+
+namespace {
+
+constexpr int kMode = 1;
+
+/// Two players who have met, and a clock that only moves when told.
+class RoomTest : public testing::Test {
+ protected:
+  RoomTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    GameData::Load();
+    house.emplace();
+    house->clock.wall = [] { return int64_t(1'700'000'000'000); };
+    for (auto* guest : {&one, &other}) {
+      *guest = std::make_shared<Guest>(*house);
+      (*guest)->LogIn();
+    }
+    other->account->player.mutable_statis_data()->set_win_8(5);  // so the first one breaks
+    Search();
+  }
+
+  void Search() {
+    CCMatchRequest match;
+    match.set_user_id("-");
+    match.set_contest_type(kMode);
+    one->Say(2, match);
+    other->Say(2, match);
+  }
+  void Prepare() {
+    for (const auto& guest : {one, other}) guest->Say(86, CCRoundPrepareRequest());
+  }
+  void Pass(int seconds) { house->clock.Jump(seconds * 1000); }
+
+  static CCNewShootRequest Shot(const CCSyncData& table, float angle = 0.5f, float strength = 6000) {
+    CCNewShootRequest request;
+    auto& shot = *request.mutable_shoot_status();
+    shot.set_aim_angle(angle);
+    shot.set_strength(strength);
+    shot.set_target_pocket_id(-1);
+    *shot.mutable_balls() = table.ball_pos();
+    return request;
+  }
+  /// What a game would report that simulates the first shot of all.
+  static CCRoundResultRequest Result(const CCNewShootRequest& shot, bool ownShot) {
+    CCVerifyRequestStatus played;
+    *played.mutable_shoot_status() = shot.shoot_status();
+    played.set_turn(ownShot ? 1 : 2);
+    played.set_rule(VsModeData::GetVsModeDataById(kMode)->m_Rule);
+    played.set_is_first_shoot(true);
+    CCRoundResultRequest request;
+    *request.mutable_rrs() = Verify::HandleRequest(played, shot.shoot_status().balls()).rrs();
+    return request;
+  }
+  static CCSyncData Found(Guest& guest) { return guest.Last<CCNewMatchResponse>(388).sync_data(); }
+  static CCRoundResultResponse Settled(Guest& guest) { return guest.Last<CCRoundResultResponse>(387); }
+  static CCWinResponse End(Guest& guest) { return guest.Last<CCWinResponse>(105); }
+
+  Folder folder;
+  std::optional<House> house;
+  std::shared_ptr<Guest> one, other;
+};
+
+TEST_F(RoomTest, BothSeeTheSameTableFromTheirOwnSide) {
+  EXPECT_EQ(Found(*one).turn(), 1);
+  EXPECT_EQ(Found(*other).turn(), 2);
+  EXPECT_EQ(one->account->player.coin(), 20000 - VsModeData::GetVsModeDataById(kMode)->m_EntryFee);
+  one->Say(86, CCRoundPrepareRequest());
+  EXPECT_TRUE(one->heard[386].empty()) << "the other one is not ready";
+  other->Say(86, CCRoundPrepareRequest());
+  EXPECT_EQ(one->Last<CCRoundPrepareResponse>(386).turn(), 1);
+
+  const auto shot = Shot(Found(*one));
+  one->Say(84, shot);
+  EXPECT_EQ(other->Last<CCPvpNewShootResponse>(2384).request().shoot_status().strength(), 6000);
+  one->Say(87, Result(shot, true));
+  EXPECT_TRUE(one->heard[387].empty());
+  other->Say(87, Result(shot, false));
+  const auto seen = Settled(*one), mirrored = Settled(*other);
+  EXPECT_EQ(seen.rrr_state(), 1);
+  EXPECT_EQ(seen.sync_data().turn(), 3 - mirrored.sync_data().turn());
+  EXPECT_EQ(seen.sync_data().shoot_status().target_pocket_id(), -1);
+  EXPECT_FALSE(seen.sync_data().shoot_status().has_shooted());
+  EXPECT_EQ(seen.sync_data().self_player_status().once_game_statis().shoot_cnt(), 1);
+  EXPECT_EQ(mirrored.sync_data().oppo_player_status().once_game_statis().shoot_cnt(), 1);
+}
+
+TEST_F(RoomTest, WhoShootsOutOfTurnOrFromAnotherTableGetsTheRealOne) {
+  Prepare();
+  const auto refused = [](Guest& guest, const CCNewShootRequest& shot) {
+    guest.Say(84, shot);
+    const auto answer = guest.Last<CCNewShootResponse>(384);
+    return answer.result() == 22 && answer.sync_data().ball_pos_size() == 16;
+  };
+  auto moved = Shot(Found(*one));
+  moved.mutable_shoot_status()->mutable_balls(8)->set_pos_x(10);
+  EXPECT_TRUE(refused(*one, moved));
+  EXPECT_TRUE(refused(*other, Shot(Found(*other))));
+  auto cueBall = Shot(Found(*one));
+  cueBall.mutable_shoot_status()->mutable_balls(0)->set_pos_y(50);
+  EXPECT_FALSE(refused(*one, cueBall)) << "it is in hand";
+  EXPECT_TRUE(refused(*one, cueBall)) << "once is enough";
+  EXPECT_EQ(other->heard[2384].size(), 1u);
+}
+
+/// The house plays the shot once more; whoever lies three times has lost.
+TEST_F(RoomTest, AMadeUpResultChangesNothing) {
+  Prepare();
+  CCRoundResultRequest lie;
+  *lie.mutable_rrs()->mutable_balls() = Found(*one).ball_pos();
+  lie.mutable_rrs()->set_turn(1);
+  lie.mutable_rrs()->set_win(0);
+  one->Say(87, lie);
+  EXPECT_TRUE(one->heard[105].empty());
+  const auto shot = Shot(Found(*one));
+  one->Say(84, shot);
+  EXPECT_EQ(one->Last<CCNewShootResponse>(384).result(), 22) << "it has said how the round ended";
+
+  Pass(31);
+  for (int round = 0; round < 3; ++round) {
+    SCOPED_TRACE(round);
+    EXPECT_TRUE(one->heard[105].empty());
+    one->Say(87, lie);
+    CCRoundResultRequest timeOut;
+    *timeOut.mutable_rrs()->mutable_balls() = Found(*one).ball_pos();
+    timeOut.mutable_rrs()->set_turn(round % 2 ? 2 : 1);
+    timeOut.mutable_rrs()->set_win(-1);
+    other->Say(87, timeOut);
+    Prepare();
+  }
+  EXPECT_FALSE(End(*one).is_win());
+  EXPECT_TRUE(End(*other).is_win());
+}
+
+TEST_F(RoomTest, AfterALostLineTheShotGoesOnWhereItWas) {
+  Prepare();
+  const auto shot = Shot(Found(*one));
+  one->Say(84, shot);
+  const auto playing = [](Guest& guest, const CCLoginResponse& as) {
+    return guest.LogIn(as).other().cur_play_game_state();
+  };
+  const auto login = other->Last<CCLoginResponse>(101);
+  other->Close();
+  EXPECT_EQ(one->Last<CCWaitOppoResponse>(385).offline_end_time() - house->Now(), 40000);
+  EXPECT_EQ(one->Last<CCOppoNetStateResponse>(302).oppo_net_state(), 2);
+  Pass(20);
+  auto state = playing(*other, login);
+  EXPECT_EQ(state.state(), 0);
+  EXPECT_TRUE(state.pvp_state().syncdata().shoot_status().has_shooted());
+  EXPECT_EQ(state.pvp_state().syncdata().self_player_status().rrs().confirm_state(), 1);
+  EXPECT_EQ(one->Last<CCWaitOppoResponse>(385).offline_end_time(), -1);
+
+  const auto result = Result(shot, false);
+  other->Say(87, result);
+  other->Close();
+  state = playing(*other, login);
+  const auto& kept = state.pvp_state().syncdata().self_player_status().rrs();
+  EXPECT_EQ(kept.confirm_state(), 2);
+  EXPECT_EQ(kept.turn(), result.rrs().turn());
+  EXPECT_EQ(kept.balls(8).pos_x(), result.rrs().balls(8).pos_x());
+
+  other->Close();
+  Pass(41);
+  EXPECT_TRUE(End(*one).is_win());
+  EXPECT_EQ(End(*one).game_over_reason(), Room::kLostTheLine);
+  state = playing(*other, login);
+  EXPECT_EQ(state.state(), 1);
+  EXPECT_EQ(state.pvp_state().syncdata().game_state(), 3);
+}
+
+TEST_F(RoomTest, OnceMoreTakesTwoWishesAndTwoFees) {
+  const auto& mode = *VsModeData::GetVsModeDataById(kMode);
+  other->Say(4, [] {
+    CCLeaveRoomRequest leave;
+    leave.set_user_id("-");
+    return leave;
+  }());
+  EXPECT_EQ(End(*one).game_over_reason(), Room::kGaveUp);
+  EXPECT_EQ(End(*one).player().coin(), 20000 - mode.m_EntryFee + mode.m_Reward);
+
+  CCReMatchRequest wish;
+  wish.set_user_id("-");
+  wish.set_oppo_id("-");
+  one->Say(7, wish);
+  EXPECT_EQ(other->heard[107].size(), 1u);
+  EXPECT_EQ(one->heard[388].size(), 1u);
+  other->Say(7, wish);
+  EXPECT_EQ(one->heard[388].size(), 2u);
+  EXPECT_EQ(Found(*one).self_player_status().score(), 1);
+  EXPECT_EQ(other->account->player.coin(), 20000 - 2 * mode.m_EntryFee);
+
+  house->Carry("match win", one->account->Id());
+  other->account->player.set_coin(mode.m_EntryFee - 1);
+  one->Say(7, wish);
+  other->Say(7, wish);
+  EXPECT_EQ(one->heard[388].size(), 2u);
+  EXPECT_EQ(one->heard[108].size(), 1u);
+}
+
+}  // namespace
