@@ -10,6 +10,7 @@
 #include "engine/scene/Scenes.h"
 #include "match/MatchTypes.h"
 #include "menu/MenuTypes.h"
+#include "offers/OfferTypes.h"
 #include "ui/UiCoreTypes.h"
 
 void addAllTypes() {
@@ -18,6 +19,7 @@ void addAllTypes() {
   addDialogTypes();
   addMatchTypes();
   addMenuTypes();
+  addOfferTypes();
   types().add<Game>("GameMgr");
   Script::add("app logout", [](Script::Call&) {
     GlobalEvent::onLogout.Invoke();

@@ -193,7 +193,9 @@ void NetAnswers::Possessions() {
         scene);
   };
   const auto always = [](int) { return true; };
-  takes.operator()<CCBuyItemResponse>(IsOk);
+  // Consumed: this payment's things had been delivered before
+  takes.operator()<CCBuyItemResponse>(
+      [](int result) { return IsOk(result) || result == Var::RESULT_ERR_CONSUMED; });
   takes.operator()<CCOpenBoxResponse>(IsGranted);
   takes.operator()<CCComposeCueResponse>(IsOk);
   takes.operator()<CCSpinResponse>(IsGranted);

@@ -15,7 +15,7 @@ struct ItemIcon {
   const char *menu, *small, *big;
 };
 constexpr ItemIcon kItemIcons[] = {
-    {Var::ITEM_TYPE_COIN, "Coin", "S_Coins", "Coin_icon0"},
+    {Var::ITEM_TYPE_COIN, "Coin", "S_Coins", "Coin_heap"},
     {Var::ITEM_TYPE_GEM, "GEM", "S_Gem", "Gem_icon0"},
     {Var::ITEM_TYPE_PLAY_SPIN, "S_Freeslot", nullptr, "S_Freeslot"},
     {Var::ITEM_TYPE_CUE_FRAG_COIN, "CP_ICON", nullptr, "CP_L_ICON"},
@@ -25,7 +25,7 @@ constexpr ItemIcon kItemIcons[] = {
     {Var::ITEM_TYPE_FRAGMENT, "Fragment{}", "S_Fragment{}", "Fragment{}"},
     {Var::ITEM_TYPE_ICON, "Avatar_{}", "Avatar_{}", "Avatar_{}"},
     {Var::ITEM_TYPE_ICON_FRAME, "Avatar_Frame{}", nullptr, "Xmas_Frame_Reward_ICON"},
-    {Var::ITEM_TYPE_CHIP_PROMOTION, nullptr, nullptr, "Coin_icon0"},
+    {Var::ITEM_TYPE_CHIP_PROMOTION, nullptr, nullptr, "Coin_heap"},
     {Var::ITEM_TYPE_RANDOM_CUE_C, nullptr, nullptr, "TG_Reward_C_ICON"},
     {Var::ITEM_TYPE_RANDOM_CUE_B, nullptr, nullptr, "TG_Reward_B_ICON"},
     {Var::ITEM_TYPE_RANDOM_CUE_A, nullptr, nullptr, "TG_Reward_A_ICON"},

@@ -40,7 +40,7 @@ struct SpriteName {
   static constexpr const char* PAGE_DOWN = "Page_up";
 
   /// By cue class, 0 to 3.
-  static constexpr std::array<const char*, 4> CUE_LV_SPRITE_NAMES = {"C_sign", "B_sign", "A_sign", "S_sign"};
+  static constexpr std::array<const char*, 4> CUE_LV_SPRITE_NAMES = {"class_c", "class_b", "class_a", "class_s"};
   /// By index of the 8-ball mode.
   static constexpr std::array<const char*, 16> logo_Names_8Ball_1v1 = {
       "Allin_icon",  "Beginner_icon",     "Junior_icon", "Nomal_icon",  "Senior_icon", "Expert_icon",

@@ -15,7 +15,7 @@ namespace {
 constexpr float kRoom = 80;  // the counter's middle from the screen's left edge; hidden, as far outside
 constexpr float kTop = 167, kPitch = 77;
 
-Vec3 Shown(float y) { return {kRoom - UIRoot::screenWidth() / 2, y, 0}; }
+Vec3 Shown(size_t place) { return {kRoom - UIRoot::screenWidth() / 2, kTop - kPitch * float(place), 0}; }
 
 /// Those that fly in on their own; festival coins show the counter alone.
 bool CanHandle(int type) {
@@ -81,23 +81,29 @@ void UIShowingWidget::Count(int64_t prevNum, int64_t currNum) {
 
 ShowingWidgetMgr* ShowingWidgetMgr::Instance() { return scenes().first<ShowingWidgetMgr>(); }
 
-void ShowingWidgetMgr::OnGetReward(int type, int id, int64_t num, Vec3 srcPos) {
-  if (!CanHandle(type) || id < -1 || num < -1) return;
-  ShowAnim(type, id, srcPos);
-  after(
-      *this, UIShowingWidget::TweenDuration, [=, this] { ShowWidget(type, id, num); }, true);
+size_t ShowingWidgetMgr::FreePlace() const {
+  return size_t(std::find_if(places_.begin(), places_.end(), [](auto& taken) { return !taken; }) -
+                places_.begin());
 }
 
-void ShowingWidgetMgr::ShowAnim(int type, int id, Vec3 srcPos) {
+bool ShowingWidgetMgr::OnGetReward(int type, int id, int64_t num, Vec3 srcPos) {
+  if (!CanHandle(type) || id < -1 || num < -1) return false;
+  const size_t place = FreePlace();
+  ShowAnim(type, id, srcPos, place);
+  after(
+      *this, UIShowingWidget::TweenDuration, [=, this] { ShowWidget(type, id, num, place); }, true);
+  return true;
+}
+
+void ShowingWidgetMgr::ShowAnim(int type, int id, Vec3 srcPos, size_t place) {
   Node& icon = *Ref<Node>(instantiate("Brenn/UI/UIFlyingReward", &node()));
   const Ref<Sprite> sprite = icon.get<Sprite>();
   SpriteName::UpdateUISpriteName_B(type, id, sprite);
   icon.setPosition(node().toLocal(srcPos));
-  const auto newest =
-      std::find_if(currShowingWidgets.rbegin(), currShowingWidgets.rend(), [](auto& w) { return bool(w); });
-  const float y = newest == currShowingWidgets.rend() ? kTop : (*newest)->position().y - kPitch;
+  places_.resize(std::max(places_.size(), place + 1));
+  places_[place] = &icon;
   tween(*sprite, uniformScale(icon), 0.6f, UIShowingWidget::TweenDuration).realTime();
-  tween(*sprite, localPosition(icon), Shown(y), UIShowingWidget::TweenDuration)
+  tween(*sprite, localPosition(icon), Shown(place), UIShowingWidget::TweenDuration)
       .ease(Ease::QuadIn)
       .realTime()
       .then([node = Ref<Node>(&icon)] {
@@ -105,15 +111,14 @@ void ShowingWidgetMgr::ShowAnim(int type, int id, Vec3 srcPos) {
       });
 }
 
-void ShowingWidgetMgr::ShowWidget(int type, int id, int64_t num) {
+void ShowingWidgetMgr::ShowWidget(int type, int id, int64_t num, size_t place) {
   const int64_t currNum = Amount(type, id);
   if (currNum < 0)
     return logLine(LogLevel::Warning, "ShowingWidgetMgr", "nobody counts type " + std::to_string(type));
-  std::erase_if(currShowingWidgets, [](auto& widget) { return !widget; });
-  const float y = currShowingWidgets.empty() ? kTop : currShowingWidgets.back()->position().y - kPitch;
-  const Vec3 to = Shown(y);
+  const Vec3 to = Shown(place);
   Node& made = *Ref<Node>(instantiate("Brenn/UI/UIShowingWidget", &node()));
   Ref<UIShowingWidget>(made.get<UIShowingWidget>())
       ->Show(type, id, num, currNum, to - Vec3(2 * kRoom, 0, 0), to);
-  currShowingWidgets.push_back(&made);
+  places_.resize(std::max(places_.size(), place + 1));
+  places_[place] = &made;
 }

@@ -26,15 +26,19 @@ class ShowingWidgetMgr : public Component {
  public:
   static ShowingWidgetMgr* Instance();
 
-  void OnGetReward(int type, int id, int64_t num, Vec3 srcPos);
+  /// False when nothing flies: things without a counter stay where they are.
+  bool OnGetReward(int type, int id, int64_t num, Vec3 srcPos);
   /// The counter alone.
-  void ShowWidget(int type, int id, int64_t num);
+  void ShowWidget(int type, int id, int64_t num) { ShowWidget(type, id, num, FreePlace()); }
 
   /// How many of an item this device's player has, for kinds of things that only a feature knows (hamper and
   /// festival coins). Below 0: not its kind.
   static inline std::vector<int64_t (*)(int type, int id)> amounts;
 
  private:
-  void ShowAnim(int type, int id, Vec3 srcPos);
-  std::vector<Ref<Node>> currShowingWidgets;  ///< oldest first
+  size_t FreePlace() const;
+  void ShowAnim(int type, int id, Vec3 srcPos, size_t place);
+  void ShowWidget(int type, int id, int64_t num, size_t place);
+  /// From the top: what flies to a place, then the counter there.
+  std::vector<Ref<Node>> places_;
 };

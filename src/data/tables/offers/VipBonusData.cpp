@@ -1,17 +1,31 @@
 #include "data/tables/offers/VipBonusData.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <cmath>
 
 #include "core/log/Debuger.h"
 #include "data/tables/ParseData.h"
 
-float VipBonusData::GetVipBonusRatio(int id, int vipLevel) {
+float VipBonusData::GetVipBonusRatio(int id, int card) {
   const auto* row = GetDataById(id);
   if (!row || row->Bets.empty()) {
     Debuger::LogError("VipBonusData", "no bonus " + std::to_string(id));
     return 1;
   }
-  return row->Bets[size_t(std::clamp(vipLevel - 1, 0, int(row->Bets.size()) - 1))];
+  return row->Bets[size_t(std::clamp(card - 1, 0, int(row->Bets.size()) - 1))];
+}
+
+float VipBonusData::GetVipFactor(int id, int lv, int64_t exp) {
+  const float factor = GetVipBonusRatio(id, CardOf(lv));
+  const auto* row = GetDataById(id);
+  if (!row || CardOf(lv) < kTopCard) return factor;
+  return factor + std::nearbyint(float(exp) / 300000 * 100) / 100 * row->OverFlow;
+}
+
+std::string VipBonusData::FactorText(float factor) {
+  return fmt::format("x{}", std::round(double(factor) * 100) / 100);
 }
 
 void VipBonusData::Prepare(std::vector<VipBonusData>& rows) {

@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -20,7 +22,16 @@ struct VipBonusData : RowsById<VipBonusData> {
   std::vector<float> Bets;
   float OverFlow = 0;
 
-  /// The multiplier for a VIP level; levels beyond the ends take the nearest, an unknown bonus gives 1.
-  static float GetVipBonusRatio(int id, int vipLevel);
+  static constexpr int kTopCard = 6;
+  /// The number of the player's card, 1 to 6, from the level in their record, which begins at 0.
+  static int CardOf(int lv) { return std::clamp(lv + 1, 1, kTopCard); }
+
+  /// The multiplier for a card; numbers beyond the ends take the nearest, an unknown bonus gives 1.
+  static float GetVipBonusRatio(int id, int card);
+  /// What a player's card makes of a bonus, for game and server alike: `lv` and `exp` as in the player's
+  /// record. With the top card each 300000 points add the row's `OverFlow`, in steps of 3000.
+  static float GetVipFactor(int id, int lv, int64_t exp);
+  /// "x1.5": at most two decimals.
+  static std::string FactorText(float factor);
   static void Prepare(std::vector<VipBonusData>& rows);
 };

@@ -1,0 +1,49 @@
+#include "dialogs/DlgQueue.h"
+
+#include <utility>
+
+#include "dialogs/rewards/OperationResponseDlgCtr.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Scenes.h"
+#include "ui/GameMgr.h"
+#include "ui/host/UIMgr2D.h"
+
+void DlgQueue::Put(const Alive& owner, std::function<Shown()> open, bool follows) {
+  auto* queue = scenes().first<DlgQueue>();
+  if (!queue) return logLine(LogLevel::Error, "DlgQueue", "there is no scene to show it in");
+  (follows ? queue->follows_ : queue->greets_).push_back({owner.life(), std::move(open)});
+}
+
+bool DlgQueue::IsBusy() {
+  auto* queue = scenes().first<DlgQueue>();
+  return queue && (queue->current_ || !queue->follows_.empty() || !queue->greets_.empty());
+}
+
+std::deque<DlgQueue::Entry>* DlgQueue::Next() {
+  for (auto* waiting : {&follows_, &greets_})
+    std::erase_if(*waiting, [](const Entry& entry) { return !*entry.owner; });
+  if (!follows_.empty()) return &follows_;
+  return greets_.empty() ? nullptr : &greets_;
+}
+
+/// Looks each step instead of waiting for a call: a dialog that was hidden by force never stops the rest.
+/// Late in the step, so that from one dialog to the next no picture is without light.
+void DlgQueue::LateUpdate(float) {
+  GameMgr& game = GameMgr::Instance();
+  while (!current_) {
+    auto* waiting = Next();
+    if (!waiting) {
+      if (std::exchange(ran_, false)) onEmpty.Invoke();
+      return;
+    }
+    DlgPanelCtr& dialogs = *UIMgr2D::Instance().dlgPanelCtr;
+    const bool here = game.IsInMenu() || (game.IsInPlay() && waiting == &follows_);
+    if (!here || !dialogs.CanOnBack() || dialogs.visible<OperationResponseDlgCtr>() ||
+        !game.M_UIEventEnable() || game.IsTutorialing())
+      return;
+    const auto open = std::move(waiting->front().open);
+    waiting->pop_front();
+    ran_ = true;
+    current_ = open();
+  }
+}

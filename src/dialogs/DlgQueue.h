@@ -1,0 +1,64 @@
+#pragma once
+#include <deque>
+#include <functional>
+#include <type_traits>
+
+#include "core/base/Notice.h"
+#include "ui/panel/BasePanel.h"
+
+/// Dialogs that come one after the other, each when the one before has gone.
+///   DlgQueue::Add(*this, [] { return UIMgr2D::Instance().dlgPanelCtr->Open<VipInheritDlgCtr>(0.5f); });
+/// A step answers the dialog that it has opened, or a function that says whether something else is still to
+/// be seen (the box in 3D), or nothing. A step that opens nothing is passed over. Steps end with their
+/// owners; all end when the player logs out.
+class DlgQueue : public Component {
+ public:
+  /// What a step has put on the screen.
+  class Shown {
+   public:
+    Shown() = default;
+    Shown(std::nullptr_t) {}
+    Shown(BasePanel* dialog)
+        : is_([dialog = Ref<BasePanel>(dialog)] { return dialog && dialog->M_IsVisible(); }) {}
+    Shown(std::function<bool()> is) : is_(std::move(is)) {}
+    explicit operator bool() const { return is_ && is_(); }
+
+   private:
+    std::function<bool()> is_;
+  };
+
+  /// Greets or tells: waits for the menu.
+  template <class Step>
+  static void Add(const Alive& owner, Step step) {
+    Put(owner, Wrap(std::move(step)), false);
+  }
+  /// Belongs to what the player has just done: comes before all that greets, in a match too.
+  template <class Step>
+  static void Follow(const Alive& owner, Step step) {
+    Put(owner, Wrap(std::move(step)), true);
+  }
+  /// Something waits, or is still to be seen.
+  static bool IsBusy();
+  static inline Notice<> onEmpty;  ///< the last one has gone, and nothing waits
+
+  void LateUpdate(float) override;
+
+ private:
+  struct Entry {
+    std::shared_ptr<bool> owner;
+    std::function<Shown()> open;
+  };
+  template <class Step>
+  static std::function<Shown()> Wrap(Step step) {
+    if constexpr (std::is_void_v<std::invoke_result_t<Step>>)
+      return [step = std::move(step)]() mutable -> Shown { return step(), Shown(); };
+    else
+      return [step = std::move(step)]() mutable -> Shown { return step(); };
+  }
+  static void Put(const Alive& owner, std::function<Shown()> open, bool follows);
+  std::deque<Entry>* Next();
+
+  std::deque<Entry> follows_, greets_;
+  Shown current_;
+  bool ran_ = false;  // since the queue was empty
+};

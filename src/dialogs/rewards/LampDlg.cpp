@@ -1,0 +1,148 @@
+#include "dialogs/rewards/LampDlg.h"
+
+#include <cmath>
+
+#include "engine/scene/Scenes.h"
+#include "engine/ui/UiTweens.h"
+#include "ui/GameMgr.h"
+#include "ui/SceneCtr.h"
+#include "ui/effects/EffectPanelCtr.h"
+
+namespace {
+constexpr float kLampOn = 0.25f, kFade = 0.3f;  // seconds
+}
+
+void LampDlg::Create() {
+  DlgPanel::Create();
+  const auto light = [](Node* node) -> Light {
+    Widget& widget = node->getOrAdd<Widget>();
+    return {&widget,
+            widget.alphaAtStart < 0 ? widget.alpha() : widget.alphaAtStart};  // its own `Create` is to come
+  };
+  body_ = &Content().getOrAdd<Widget>();
+  veil_ = node().find("veil")->get<Sprite>();
+  room_ = {light(&veil_->node())};
+  lamp_ = {light(node().find("halo")), light(Content().find("window/felt")),
+           light(Content().find("window/light"))};
+  ok_ = Content().find("ok")->get<Button>();
+  ok_->onClick.connect(*this, [this] { OnDone(); });
+}
+
+void LampDlg::Shine(float room, float lamp) {
+  const auto set = [](const std::vector<Light>& lights, float part) {
+    for (const Light& light : lights)
+      if (light.widget) light.widget->setAlpha(light.alpha * part);
+  };
+  set(room_, roomNow_ = room);
+  set(lamp_, lampNow_ = lamp);
+}
+
+Tween& LampDlg::Turn(float room, float lamp, float seconds) {
+  light_.kill();
+  light_ = tween(*this, 0, 1, seconds, [=, this, fromRoom = roomNow_, fromLamp = lampNow_](float part) {
+    Shine(std::lerp(fromRoom, room, part), std::lerp(fromLamp, lamp, part));
+  });
+  return light_;
+}
+
+void LampDlg::Open(bool lit, bool onStack) {
+  if (closing_) {  // shown again while it closes: the close counts as done, then it opens
+    move_.kill();
+    HideOver();
+  }
+  const LampDlg* before = afterglow_.get();
+  const float room = before ? before->roomNow_ : 0, lamp = before ? before->lampNow_ : 0;
+  if (before && before != this) afterglow_->GoDark();
+  afterglow_ = nullptr;
+
+  SetItemVisible(&node(), true);
+  SetItemVisible(&Content(), true);  // its light may have been all that was left
+  m_IsVisible = true;
+  SetItemVisible(&ok_->node(), false);
+  veil_->touch = true;
+  if (SceneCtr* scene = onStack ? GameMgr::Instance().StackScene() : nullptr) scene->AddPanel(this);
+
+  Shine(room, lamp);
+  Turn(1, lit ? lamp : 0, kFade);
+  Content().setScale(0.5f);
+  body_->setAlpha(0);
+  move_ = sequence(*this);
+  move_.append(tween(*this, uniformScale(Content()), 1.1f, 0.2f));
+  move_.join(tween(*this, alpha(*body_), 1.0f, 0.2f));
+  move_.append(tween(*this, uniformScale(Content()), 1.0f, 0.1f));
+  move_.then([this] { ShowOver(); });
+}
+
+void LampDlg::Give(std::span<PackRewardItem* const> things, float apart) {
+  Turn(1, 1, kLampOn);
+  float delay = 0.15f;
+  for (PackRewardItem* thing : things) {
+    thing->SpringOut(delay);
+    delay += apart;
+  }
+  ShowButton(delay + PackRewardItem::kSpring + PackRewardItem::kCount);
+}
+
+void LampDlg::ShowButton(float delay) {
+  Node& button = ok_->node();
+  button_.kill();
+  button_ = sequence(*this);
+  button_.wait(delay);
+  button_.call([this, &button] {
+    SetItemVisible(&button, true);
+    button.setScale(0);
+  });
+  button_.append(tween(*this, uniformScale(button), 1.1f, 0.12f));
+  button_.append(tween(*this, uniformScale(button), 1.0f, 0.08f));
+}
+
+void LampDlg::TakeHome(std::span<PackRewardItem* const> things) {
+  bool coins = false;
+  for (PackRewardItem* thing : things) {
+    thing->FlyHome();
+    coins = coins || thing->Shown().IsCoins();
+  }
+  auto* effects = scenes().first<EffectPanelCtr>();
+  if (coins && effects) effects->ShowCoinEffect();
+}
+
+void LampDlg::OnClose() {
+  if (!closing_) CloseThis();
+}
+
+void LampDlg::HideOut(float duration) {
+  if (closing_ || !m_IsVisible) return;
+  closing_ = true;
+  move_.kill();
+  button_.kill();
+  move_ = sequence(*this);
+  move_.append(tween(*this, uniformScale(Content()), 1.1f, duration * 0.3f));
+  move_.append(tween(*this, uniformScale(Content()), 0.4f, duration * 0.7f));
+  move_.join(tween(*this, alpha(*body_), 0.0f, duration * 0.7f));
+  move_.then([this] { HideOver(); });
+}
+
+/// The light goes last, unless the next dialog takes it over.
+void LampDlg::HideOver() {
+  closing_ = m_IsVisible = false;
+  SetItemVisible(&Content(), false);
+  veil_->touch = false;
+  if (afterglow_ && afterglow_ != this) afterglow_->GoDark();
+  afterglow_ = this;
+  Turn(0, 0, kFade).then([this] { GoDark(); });
+  RunOnce(callBack_HideOver);
+}
+
+void LampDlg::GoDark() {
+  light_.kill();
+  roomNow_ = lampNow_ = 0;
+  SetItemVisible(&node(), false);
+  if (afterglow_ == this) afterglow_ = nullptr;
+}
+
+void LampDlg::ForceHide() {
+  for (Tween* running : {&move_, &light_, &button_}) running->kill();
+  closing_ = false;
+  GoDark();
+  DlgPanel::ForceHide();
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include <span>
+#include <vector>
+
+#include "dialogs/rewards/PackRewardItem.h"
+#include "ui/panel/DlgPanel.h"
+
+/// A dialog in which something is given. While it waits its cloth is dark; then the lamp over it goes on, the
+/// things spring out one after the other, their amounts count up, and only then the button comes. From one
+/// such dialog to the next the light stays on. Its layout has the nodes "veil" and "halo", and in "Content" a
+/// "window" (rewards/Stage) and the button "ok".
+class LampDlg : public DlgPanel {
+ public:
+  ACTIONS(DlgPanel, OnDone)
+
+  void Create() override;
+  void HideOut(float duration) override;
+  void HideOver() override;
+  void ForceHide() override;
+  /// The button, and the cross.
+  virtual void OnDone() { OnClose(); }
+  void OnClose() override;
+
+ protected:
+  /// Pops in, over what may still be lit from the dialog before. Hides the button.
+  void Open(bool lit, bool onStack = false);
+  /// The lamp goes on, the things come, then the button.
+  void Give(std::span<PackRewardItem* const> things, float apart = 0.08f);
+  void ShowButton(float delay = 0);
+  bool Closing() const { return closing_; }
+  /// What is given flies home, each thing once. Answers whether it rains coins.
+  void TakeHome(std::span<PackRewardItem* const> things);
+  Button& Ok() const { return *ok_; }
+
+ private:
+  struct Light {
+    Ref<Widget> widget;
+    float alpha;  ///< as drawn
+  };
+  /// From 0 to 1: how far the room is veiled, and how bright the lamp shines.
+  void Shine(float room, float lamp);
+  Tween& Turn(float room, float lamp, float seconds);
+  void GoDark();
+
+  Ref<Widget> body_;
+  Ref<Sprite> veil_;
+  Ref<Button> ok_;
+  std::vector<Light> room_, lamp_;  ///< the veil; the halo around the window and the lamp over its cloth
+  Tween move_, light_, button_;
+  float roomNow_ = 0, lampNow_ = 0;
+  bool closing_ = false;
+  static inline Ref<LampDlg> afterglow_;  ///< has closed, but its light is still there
+};

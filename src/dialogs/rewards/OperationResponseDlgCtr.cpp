@@ -1,0 +1,281 @@
+#include "dialogs/rewards/OperationResponseDlgCtr.h"
+
+#include <array>
+
+#include "core/sound/SoundManager.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "dialogs/DlgQueue.h"
+#include "dialogs/rewards/PackRewardDlgCtr.h"
+#include "dialogs/rewards/RewardDlgCtr.h"
+#include "engine/ui/Controls.h"
+#include "net/NetMgr.h"
+#include "proto/poolproto.pb.h"
+#include "ui/MenuDoor.h"
+#include "ui/host/UIMgr2D.h"
+
+namespace {
+constexpr const char* kInvalid = "Request is invalid.";
+constexpr const char* kOwned = "Item has owned.";
+
+/// By Var::OPERATION_...
+struct Operation {
+  const char *title, *running, *failed;
+};
+constexpr std::array<Operation, 9> kOperations{{
+    {"BUY ITEM", "Purchasing...", "Purchase Failed!"},
+    {"GET CUE", "Getting Cue...", "Get Cue Failed!"},
+    {"OPEN BOX", "Openning Box...", "Open Box Failed!"},
+    {"REWARD", "Getting Reward...", "Get Reward Failed!"},
+    {"SPIN", "Spinning ...", "Spin Failed!"},
+    {"REWARD", "Getting Reward...", "Get Reward Failed!"},
+    {"FACEBOOK LINK", "Facebook linking ...", "Link Failed!"},
+    {"FACEBOOK UNLINK", "Facebook unlink ...", "UnLink Failed!"},
+    {"CUE CHARGE", "Cue Charging...", "Cue Charge Failed!"},
+}};
+
+/// The three ways of charging a cue: once, from now on by itself, no longer.
+struct Charge {
+  const char *running, *done, *text, *failed, *why;
+};
+constexpr std::array<Charge, 3> kCharges{{
+    {"Cue Charging...", "Cue Charge Successfully!", "Cue charge successfully.", "Cue Charge Failed!",
+     kInvalid},
+    {"Open Cue Auto Charge...", "Open Cue Auto Charge Successfully!", "Open cue auto charge successfully.",
+     "Open Cue Auto Charge Failed!", kInvalid},
+    {"Cue Charging...", "Close Cue Auto Charge Successfully!", "Close cue auto charge successfully.",
+     "Close Cue Auto Charge Failed!", "Request is time out."},
+}};
+
+bool IsDone(int result) { return result == Var::RESULT_OK || result == Var::RESULT_ERR_CONSUMED; }
+
+void Refresh() { UIMgr2D::Instance().UpdateUI_Out(); }
+}  // namespace
+
+// ---- waiting
+
+void OperationResponseDlgCtr::ShowIn(float, int type, bool, int chargeType) {
+  Open(false, true);
+  Enter(type, chargeType);
+  SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
+}
+
+void OperationResponseDlgCtr::Enter(int type, int chargeType) {
+  for (Node* hidden : {reasonGroup.get(), &thing->node()}) SetItemVisible(hidden, false);
+  given_ = equips_ = false;
+  if (type < 0 || size_t(type) >= kOperations.size()) return;
+  type_ = type;
+  chargeType_ = chargeType;
+  const bool charges = type == Var::OPERATION_CHARGE && size_t(chargeType) < kCharges.size();
+  title->setText(kOperations[size_t(type)].title);
+  operation->setText(charges ? kCharges[size_t(chargeType)].running : kOperations[size_t(type)].running);
+}
+
+void OperationResponseDlgCtr::WaitingResponse() {
+  title->setText("WAITING");
+  operation->setText("Waiting...");
+  SetItemVisible(waiting, true);
+}
+
+// ---- how it ended
+
+void OperationResponseDlgCtr::Give(const RewardItem1& reward, const std::string& line) {
+  operation->setText(line);
+  SetItemVisible(waiting, false);
+  SetItemVisible(&thing->node(), true);
+  thing->UpdateUI(reward);
+  given_ = true;
+  Ok().node().find("caption")->get<Label>()->setText(CanEquip() ? "Equip" : "Done");
+  PackRewardItem* const things[] = {thing.get()};
+  LampDlg::Give(things);
+  SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
+  Refresh();
+}
+
+void OperationResponseDlgCtr::Tell(const std::string& line, const std::string& text, bool failed) {
+  operation->setText(line);
+  reason->setText(text);
+  reasonSign->setText(failed ? "⚠️" : "✅");
+  SetItemVisible(waiting, false);
+  SetItemVisible(reasonGroup, true);
+  Ok().node().find("caption")->get<Label>()->setText("OK");
+  ShowButton();
+  Refresh();
+}
+
+void OperationResponseDlgCtr::Refuse(int result, std::initializer_list<std::pair<int, const char*>> reasons) {
+  const char* why = kInvalid;
+  for (const auto& [code, text] : reasons)
+    if (code == result) why = text;
+  Tell(kOperations[size_t(type_)].failed, why, true);
+}
+
+void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer, bool showForce) {
+  if (!M_IsVisible() || Closing()) {
+    if (!showForce) return;
+    ShowIn(0.5f, Var::OPERATION_BUY_ITME);
+  }
+  if (!IsDone(answer.result()))
+    return Refuse(answer.result(), {{Var::RESULT_ERR_COIN_NOT_EH, "Need more chips!"},
+                                    {Var::RESULT_ERR_GEM_NOT_EH, "Need more gold bars"},
+                                    {Var::RESULT_ERR_OWNED, kOwned}});
+  if (answer.type() == Var::ITEM_TYPE_PROMOTION) return BuyPromotion(answer);
+
+  RewardItem1 bought = RewardItem1::ConvertFrom(answer.item());
+  if (!answer.has_item()) bought = {answer.type(), answer.id(), answer.num(), answer.num()};
+  Give(bought, "Purchase Successfully!");
+  if (bought.Type == Var::ITEM_TYPE_TABLE && bought.Num > 0)
+    RewardDlgCtr::Follow(*this, {{Var::ITEM_TYPE_COIN, 0, bought.Num, bought.Num}});
+  if (bought.Type == Var::ITEM_TYPE_BOX) DlgQueue::Follow(*this, [] { MenuDoor::Open("cue boxes"); });
+}
+
+/// A cue or table gets the stage; the rest of the pack follows. The last one counts when there are several.
+void OperationResponseDlgCtr::BuyPromotion(const CCBuyItemResponse& answer) {
+  std::vector<RewardItem1> rest;
+  std::optional<RewardItem1> best;
+  for (const RewardItem1& reward : RewardItem1::ConvertFrom(answer.items())) {
+    if (reward.Type != Var::ITEM_TYPE_CUE && reward.Type != Var::ITEM_TYPE_TABLE) {
+      rest.push_back(reward);
+      continue;
+    }
+    if (best) rest.insert(rest.begin(), *best);
+    best = reward;
+  }
+  if (best)
+    Give(*best, "Purchase Successfully!");
+  else
+    OnClose();
+  PackRewardDlgCtr::Follow(*this, std::move(rest));
+}
+
+void OperationResponseDlgCtr::OnResponse_GetReward(const CCGetTaskRewardResponse& answer) {
+  if (!M_IsVisible() || Closing()) return;
+  if (answer.result() != Var::RESULT_OK) return Refuse(answer.result(), {{Var::RESULT_ERR_OWNED, kOwned}});
+  OnClose();
+  RewardDlgCtr::Follow(*this, {{answer.reward_type(), 0, answer.reward_num(), answer.reward_num()}});
+}
+
+void OperationResponseDlgCtr::OnResponse_GetReward(const CCItemEx& item) {
+  if (!M_IsVisible() || Closing()) return;
+  Give(RewardItem1::ConvertFrom(item), item.old_type() == -1
+                                           ? "Get Reward Successfully!"
+                                           : "Here is another gift instead of the original one you owned.");
+}
+
+void OperationResponseDlgCtr::OnResponse_OpenBox(const CCOpenBoxResponse& answer) {
+  if (!M_IsVisible() || Closing()) return;
+  if (answer.result() != Var::RESULT_OK && answer.result() != Var::RESULT_OK_INSTEAD)
+    return Refuse(answer.result(), {{Var::RESULT_ERR_METRAIL_NOT_EH, "Items are not enough!"}});
+  OnClose();
+  onBoxOpened.Invoke(answer);
+  PackRewardDlgCtr::Follow(*this, RewardItem1::ConvertFrom(answer.items()));
+  Refresh();
+}
+
+void OperationResponseDlgCtr::OnResponse_ComposeCue(const CCComposeCueResponse& answer) {
+  if (!M_IsVisible() || Closing()) return;
+  if (answer.result() != Var::RESULT_OK) return Refuse(answer.result());
+  Give({Var::ITEM_TYPE_CUE, answer.cue_id(), 1, 1}, "Get Cue Successfully!");
+}
+
+void OperationResponseDlgCtr::OnResponse_CueCharge(const CCCueChargeResponse& answer) {
+  if (!M_IsVisible() || Closing() || size_t(answer.operate_type()) >= kCharges.size()) return;
+  const Charge& charge = kCharges[size_t(answer.operate_type())];
+  const bool done = answer.result() == Var::RESULT_OK;
+  Tell(done ? charge.done : charge.failed, done ? charge.text : charge.why, !done);
+}
+
+void OperationResponseDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer) {
+  if (!M_IsVisible() || Closing()) return;
+  if (answer.result() != Var::RESULT_OK) return Refuse(answer.result());
+  Give(RewardItem1::ConvertFrom(answer.item()), "Get Reward Successfully!");
+}
+
+void OperationResponseDlgCtr::OnResponse_GetWeekRankReward(const CCGetWeekRankRewardResponse& answer) {
+  if (!M_IsVisible() || Closing()) return;
+  if (answer.result() != Var::RESULT_OK) return Refuse(answer.result());
+  Give(RewardItem1::ConvertFrom(answer.item()), "Get Reward Successfully!");
+}
+
+void OperationResponseDlgCtr::OnResponse_FacebookUnlink(const CCFacebookUnlinkResponse& answer) {
+  if (!M_IsVisible() || Closing()) return;
+  if (answer.result() == Var::RESULT_OK) return Tell("UnLink Successfully!", "UnLink Successfully.", false);
+  Refuse(answer.result(), {{Var::RESULT_ERR_FACEBOOK_AUTH_FAILED, "Facebook authorization failed."},
+                           {Var::RESULT_ERR_FACEBOOK_NOT_LINKED, "Facebook Do Not Linked."},
+                           {Var::RESULT_ERR_FACEBOOK_UNLINK_FAILED, "User Do Not Link Facebook id ."},
+                           {Var::RESULT_ERR_FACEBOOK_UNLINK_NOTMATCH, "Facebook id do not match."}});
+}
+
+void OperationResponseDlgCtr::OnResponse_FacebookLink(const CCFacebookLinkResponse& answer, Callback closed) {
+  if (!M_IsVisible() || Closing()) return;
+  constexpr const char* kLinked = "Link Successfully!";
+  callBack_HideOver = std::move(closed);
+  switch (answer.result()) {
+    case Var::RESULT_OK:
+      if (!answer.isreward()) return Tell(kLinked, "Link facebook successfully.", false);
+      return Give({Var::FIRST_LINK_FACEBOOK_REWARDTYPE, 0, Var::FIRST_LINK_FACEBOOK_REWARDNUM,
+                   Var::FIRST_LINK_FACEBOOK_REWARDNUM},
+                  kLinked);
+    case Var::RESULT_OK_FACEBOOK_ALREADY_LINKED:
+      return Tell(kLinked, "Already Linked.", false);
+    case Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN:
+      return Tell(kLinked, "Update player data successfully.", false);
+  }
+  type_ = Var::OPERATION_FACEBOOK_LINK;
+  Refuse(answer.result(), {{Var::RESULT_ERR_FACEBOOK_AUTH_FAILED, "Facebook auth failed."},
+                           {Var::RESULT_ERR_FACEBOOK_LINK_FAILED, "Facebook Link Failed."}});
+}
+
+void OperationResponseDlgCtr::OnResponse_SpinError(int errorType) {
+  Tell("Spin Failed!", errorType == Var::RESULT_ERR_INVALID ? "Request failed." : kInvalid, true);
+}
+
+void OperationResponseDlgCtr::OnResponse_SpinError(const std::string& newTitle, const std::string& text) {
+  title->setText(newTitle);
+  Tell(newTitle, text, true);
+}
+
+void OperationResponseDlgCtr::OnResponse_ChangeCountryError(const std::string& line,
+                                                            const std::string& text) {
+  title->setText("CHANGE COUNTRY");
+  Tell(line, text, true);
+}
+
+// ---- closing
+
+bool OperationResponseDlgCtr::CanEquip() const {
+  const int type = thing->Shown().Type;
+  return given_ && (type == Var::ITEM_TYPE_CUE || type == Var::ITEM_TYPE_TABLE);
+}
+
+void OperationResponseDlgCtr::OnDone() {
+  equips_ = CanEquip();
+  OnClose();
+}
+
+void OperationResponseDlgCtr::OnClose() {
+  if (Closing()) return;
+  PackRewardItem* const things[] = {thing.get()};
+  if (given_) TakeHome(things);
+  LampDlg::OnClose();
+}
+
+bool OperationResponseDlgCtr::IOnBackHide() {
+  HideOut(0.5f);
+  return true;
+}
+
+void OperationResponseDlgCtr::HideOver() {
+  LampDlg::HideOver();
+  if (!std::exchange(equips_, false)) return;
+  const auto [type, id] = std::pair(thing->Shown().Type, thing->Shown().Id);
+  if (!onEquip.Empty()) return onEquip.Invoke(type, id);
+  PlayerData& player = GameData::Instance().playerData;
+  if (type == Var::ITEM_TYPE_CUE) {
+    player.cue_id = id;
+    NetMgr::Instance().ChangeCue(id);
+  } else {
+    player.table_id = id;
+    NetMgr::Instance().ChangeTable(id);
+  }
+}

@@ -1,0 +1,60 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "core/base/Notice.h"
+#include "dialogs/rewards/LampDlg.h"
+
+/// One operation from its request to its answer: buying, opening, composing, charging, collecting. Opens when
+/// `DealMgr` asks and shows the answer by itself; what follows a closed dialog stands in the `DlgQueue`.
+/// Whoever asks the server directly opens it, and tells it how that ended.
+class OperationResponseDlgCtr : public LampDlg {
+ public:
+  FIELDS(LampDlg, title, operation, reason, reasonSign, waiting, reasonGroup, thing)
+
+  Ref<Label> title, operation, reason, reasonSign;
+  Ref<Node> waiting, reasonGroup;
+  Ref<PackRewardItem> thing;
+
+  /// `type`: Var::OPERATION_...; -1 keeps the texts. `chargeType`: 0 charge a cue, 1 always, 2 no longer.
+  void ShowIn(float duration, int type, bool scaleShake = false, int chargeType = 0);
+  void ShowIn(float duration) override { ShowIn(duration, -1); }
+  void WaitingResponse();
+
+  // ---- the answers. On a closed dialog they do nothing, but a purchase opens it again
+  void OnResponse_BuyItem(const CCBuyItemResponse& answer, bool showForce);
+  void OnResponse_GetReward(const CCGetTaskRewardResponse& answer);
+  void OnResponse_GetReward(const CCItemEx& item);
+  void OnResponse_OpenBox(const CCOpenBoxResponse& answer);
+  void OnResponse_ComposeCue(const CCComposeCueResponse& answer);
+  void OnResponse_CueCharge(const CCCueChargeResponse& answer);
+  void OnResponse_GetFreeReward(const CCGetRewardResponse& answer);
+  void OnResponse_GetWeekRankReward(const CCGetWeekRankRewardResponse& answer);
+  void OnResponse_FacebookUnlink(const CCFacebookUnlinkResponse& answer);
+  void OnResponse_FacebookLink(const CCFacebookLinkResponse& answer, Callback closed);
+  void OnResponse_SpinError(int errorType);
+  void OnResponse_SpinError(const std::string& title, const std::string& text);
+  void OnResponse_ChangeCountryError(const std::string& title, const std::string& text);
+
+  void OnDone() override;
+  void OnClose() override;
+  void HideOver() override;
+  bool IOnBackHide() override;
+
+  /// A box was opened. The shop adds its own steps to the queue; what else was in the box comes after them.
+  static inline Notice<const CCOpenBoxResponse&> onBoxOpened;
+  /// Closed by EQUIP: item type (cue, table) and id.
+  static inline Notice<int, int> onEquip;
+
+ private:
+  void Enter(int type, int chargeType);
+  void Give(const RewardItem1& reward, const std::string& line);
+  void Tell(const std::string& line, const std::string& text, bool failed);
+  void Refuse(int result, std::initializer_list<std::pair<int, const char*>> reasons = {});
+  void BuyPromotion(const CCBuyItemResponse& answer);
+  bool CanEquip() const;
+
+  int type_ = 0, chargeType_ = 0;
+  bool given_ = false;  ///< something lies on the cloth
+  bool equips_ = false;
+};

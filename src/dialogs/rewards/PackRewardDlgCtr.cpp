@@ -1,0 +1,68 @@
+#include "dialogs/rewards/PackRewardDlgCtr.h"
+
+#include "core/sound/SoundManager.h"
+#include "dialogs/DlgQueue.h"
+#include "ui/host/UIMgr2D.h"
+
+std::vector<PackRewardItem*> ThingsDlg::Laid() const {
+  std::vector<PackRewardItem*> laid;
+  for (size_t i = 0; i < laid_; ++i) laid.push_back(things[i].get());
+  return laid;
+}
+
+void ThingsDlg::HideThings() {
+  laid_ = 0;
+  for (auto& thing : things) SetItemVisible(&thing->node(), false);
+}
+
+void ThingsDlg::Lay(std::vector<RewardItem1> rewards) {
+  HideThings();
+  SetItemVisible(closeBtn, false);
+  laid_ = std::min(rewards.size(), things.size());
+  for (size_t i = 0; i < laid_; ++i) {
+    Node& thing = things[i]->node();
+    SetItemVisible(&thing, true);
+    thing.setX(kPitch * (float(i) - float(laid_ - 1) / 2));
+    things[i]->UpdateUI(rewards[i]);
+  }
+  rest_.assign(rewards.begin() + ptrdiff_t(laid_), rewards.end());
+  Give(Laid());
+  SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
+}
+
+void ThingsDlg::OnClose() {
+  if (Closing()) return;
+  TakeHome(Laid());
+  LampDlg::OnClose();
+}
+
+void PackRewardDlgCtr::Follow(const Alive& owner, std::vector<RewardItem1> rewards) {
+  if (rewards.empty()) return;
+  DlgQueue::Follow(owner, [rewards = std::move(rewards)] {
+    auto* dialog = UIMgr2D::Instance().dlgPanelCtr->get<PackRewardDlgCtr>();
+    if (!dialog) return dialog;
+    dialog->SetDatas(rewards);
+    dialog->ShowIn(0.5f);
+    return dialog;
+  });
+}
+
+void PackRewardDlgCtr::ShowIn(float) {
+  if (rewards_.empty()) return;
+  Open(true);
+  Lay(std::exchange(rewards_, {}));
+}
+
+void PackRewardDlgCtr::HideOver() {
+  if (!HasMore()) return ThingsDlg::HideOver();
+  const Callback later = std::exchange(callBack_HideOver, nullptr);  // once, at the end
+  ThingsDlg::HideOver();
+  SetDatas(TakeRest());
+  ShowIn(0.5f);
+  callBack_HideOver = later;
+}
+
+void PackRewardDlgCtr::ForceHide() {
+  TakeRest();
+  ThingsDlg::ForceHide();
+}

@@ -1,0 +1,95 @@
+#include "dialogs/rewards/PackRewardItem.h"
+
+#include <algorithm>
+
+#include "core/util/StrUtil.h"
+#include "core/values/Var.h"
+#include "data/tables/items/CueData.h"
+#include "ui/SpriteName.h"
+#include "ui/effects/ShowingWidgetMgr.h"
+
+void PackRewardItem::UpdateUI(const RewardItem1& reward) {
+  reward_ = reward;
+  spring_.kill();
+  count_.kill();
+  node().setScale(1);
+  UpdateIcon();
+  name->setText(reward.Name());
+
+  // In the large form one thing needs no number; a table's is that of the coins which came with it.
+  const bool large = bool(vip);
+  const bool counted = !large || (reward.Num > 1 && reward.Type != Var::ITEM_TYPE_TABLE);
+  SetItemVisible(amount, counted);
+  if (large) {
+    SetItemVisible(&name->node(), !counted);
+    SetItemVisible(vip, counted && reward.HasVipPart());
+    vip->UpdateUi(reward.PreNum, reward.VipBet, reward.Num);
+  }
+  const CueData* cue = reward.Type == Var::ITEM_TYPE_CUE ? CueData::GetCueDataById(reward.Id) : nullptr;
+  const bool hasClass =
+      cue && cue->m_Level >= 1 && size_t(cue->m_Level) <= SpriteName::CUE_LV_SPRITE_NAMES.size();
+  if (sign) {
+    SetItemVisible(sign, hasClass);
+    if (hasClass) sign->setSprite(SpriteName::CUE_LV_SPRITE_NAMES[size_t(cue->m_Level - 1)]);
+  }
+  ShowAmount();
+}
+
+void PackRewardItem::UpdateIcon() {
+  const int type = reward_.IsCoins() ? int(Var::ITEM_TYPE_COIN) : reward_.Type;
+  const bool isCue = type == Var::ITEM_TYPE_CUE;
+  icon->setAlpha(1);
+  icon->setSprite("");  // a type without a picture must not keep the last one's
+  if (isCue) {
+    SpriteName::SetCueSprite(icon, reward_.Id);
+  } else if (type == Var::ITEM_TYPE_FESTIVAL_SPIN) {
+    icon->setSprite(SpriteName::FREE_SLOT);
+  } else {
+    SpriteName::UpdateUISpriteName(type, reward_.Id, icon);
+    SpriteName::UpdateUISpriteName_B(type, reward_.Id, icon);  // the large form, where there is one
+  }
+  const Vec2 art = icon->naturalSize();
+  if (art.x > 0 && art.y > 0)
+    icon->size = art * (isCue ? cueLength / art.x : std::min(room.x / art.x, room.y / art.y));
+  const float tilt = isCue ? cueTilt : 0;
+  icon->node().setEuler({0, 0, tilt});
+  if (!shadow) return;
+  const Vec3 below = icon->node().position() - Vec3(0, isCue ? room.y * 0.14f : icon->size.y * 0.47f, 0);
+  shadow->node().setPosition(below);
+  shadow->node().setEuler({0, 0, tilt});
+  shadow->size = {icon->size.x * 0.94f, isCue ? room.y * 0.3f : icon->size.x * 0.2f};
+}
+
+std::string PackRewardItem::Text(int64_t num) const {
+  const std::string number = StrUtil::GetNumWithComma(num);
+  return vip && reward_.IsCoins() ? number : "x" + number;
+}
+
+void PackRewardItem::ShowAmount() {
+  count_.kill();
+  const RewardItem1& r = reward_;
+  amount->setText(!vip && r.HasVipPart() ? Text(r.PreNum) + " + " + StrUtil::GetNumWithComma(r.Num - r.PreNum)
+                                         : Text(r.Num));
+}
+
+void PackRewardItem::SpringOut(float delay) {
+  node().setScale(0);
+  spring_ = sequence(*this);
+  spring_.wait(delay);
+  spring_.append(tween(*this, uniformScale(node()), 1.15f, kSpring * 0.6f));
+  spring_.append(tween(*this, uniformScale(node()), 1.0f, kSpring * 0.4f));
+  if (reward_.Num < 2) return;
+  amount->setText(Text(0));
+  spring_.then([this] {
+    count_ = tweenCount(*this, 0, reward_.Num, kCount, [this](int64_t now) { amount->setText(Text(now)); });
+    count_.then([this] { ShowAmount(); });
+  });
+}
+
+void PackRewardItem::FlyHome() {
+  ShowAmount();
+  auto* counters = ShowingWidgetMgr::Instance();
+  const int type = reward_.IsCoins() ? int(Var::ITEM_TYPE_COIN) : reward_.Type;
+  if (counters && counters->OnGetReward(type, reward_.Id, reward_.Num, icon->node().worldPosition()))
+    icon->setAlpha(0);
+}

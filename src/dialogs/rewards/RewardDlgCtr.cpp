@@ -1,0 +1,53 @@
+#include "dialogs/rewards/RewardDlgCtr.h"
+
+#include "core/sound/SoundManager.h"
+#include "dialogs/DlgQueue.h"
+#include "engine/ui/Controls.h"
+#include "ui/host/UIMgr2D.h"
+
+void RewardDlgCtr::Follow(const Alive& owner, std::vector<RewardItem1> rewards) {
+  DlgQueue::Follow(owner, [rewards = std::move(rewards)] {
+    auto* dialog = UIMgr2D::Instance().dlgPanelCtr->get<RewardDlgCtr>();
+    if (dialog) dialog->StartShowRewardData(rewards);
+    return dialog;
+  });
+}
+
+void RewardDlgCtr::StartShowRewardData(const std::vector<RewardItem1>& rewards, const std::string& dsp,
+                                       bool playSound) {
+  for (const RewardItem1& reward : rewards) waiting_.push_back({reward, dsp, playSound});
+  if (waiting_.empty() || (M_IsVisible() && !Closing())) return;
+  Open(true);
+  callBack_HideOver = nullptr;
+  ShowNext();
+}
+
+void RewardDlgCtr::ShowNext() {
+  changing_ = false;
+  const Entry entry = std::move(waiting_.front());
+  waiting_.pop_front();
+  text->setText(entry.text);
+  thing->UpdateUI(entry.reward);
+  PackRewardItem* const things[] = {thing.get()};
+  Give(things);
+  if (entry.sound) SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
+}
+
+/// The window stays while there is more: only the thing on its cloth changes.
+void RewardDlgCtr::OnClose() {
+  if (Closing() || changing_) return;
+  PackRewardItem* const things[] = {thing.get()};
+  TakeHome(things);
+  if (waiting_.empty()) return LampDlg::OnClose();
+  changing_ = true;
+  SetItemVisible(&Ok().node(), false);
+  tween(*this, uniformScale(thing->node()), 0.0f, 0.15f).then([this] {
+    if (changing_ && M_IsVisible()) ShowNext();
+  });
+}
+
+void RewardDlgCtr::ForceHide() {
+  waiting_.clear();
+  changing_ = false;
+  LampDlg::ForceHide();
+}

@@ -1,0 +1,84 @@
+#include "dialogs/rewards/RewardItem1.h"
+
+#include "core/values/Var.h"
+#include "data/tables/items/AvatarFrameData.h"
+#include "data/tables/items/AvatarIconData.h"
+#include "data/tables/items/BoxData.h"
+#include "data/tables/items/CueData.h"
+#include "data/tables/items/FragmentData.h"
+#include "data/tables/items/TableData.h"
+#include "proto/poolproto.pb.h"
+
+namespace {
+template <class Item>
+RewardItem1 Convert(const Item& item) {
+  // A server that knows no VIP bonus leaves the amount before it out
+  return {item.type(), item.id(), item.num(), item.has_pre_num() ? item.pre_num() : item.num(),
+          item.vip_bet()};
+}
+
+/// The rows of these tables are called m_Name or m_name.
+template <class Row>
+std::string NameOf(const Row* row) {
+  if constexpr (requires { row->m_Name; })
+    return row ? row->m_Name : "";
+  else
+    return row ? row->m_name : "";
+}
+}  // namespace
+
+RewardItem1 RewardItem1::ConvertFrom(const CCItem& item) { return Convert(item); }
+RewardItem1 RewardItem1::ConvertFrom(const CCItemEx& item) { return Convert(item); }
+
+bool RewardItem1::IsCoins() const {
+  return Type == Var::ITEM_TYPE_COIN || Type == Var::ITEM_TYPE_CHIP_PROMOTION;
+}
+
+std::string RewardItem1::Name() const {
+  switch (Type) {
+    case Var::ITEM_TYPE_COIN:
+    case Var::ITEM_TYPE_CHIP_PROMOTION:
+      return "Coins";
+    case Var::ITEM_TYPE_GEM:
+      return "Gems";
+    case Var::ITEM_TYPE_PLAY_SPIN:
+      return "Free Spins";
+    case Var::ITEM_TYPE_CUE_FRAG_COIN:
+      return "Piece Coins";
+    case Var::ITEM_TYPE_CUE:
+      return NameOf(CueData::GetCueDataById(Id));
+    case Var::ITEM_TYPE_TABLE:
+      return NameOf(TableData::GetTableDataById(Id));
+    case Var::ITEM_TYPE_BOX:
+      return NameOf(BoxData::GetBoxDataById(Id));
+    case Var::ITEM_TYPE_FRAGMENT:
+      return NameOf(FragmentData::Datas().At(Id));
+    case Var::ITEM_TYPE_ICON:
+      return NameOf(AvatarIconData::GetAvatarIconDataById(Id));
+    case Var::ITEM_TYPE_FESTIVAL_SPIN:
+      return "Festival Spins";
+    case Var::ITEM_TYPE_ICON_FRAME:
+      return NameOf(AvatarFrameData::GetDataById(Id));
+    case Var::ITEM_TYPE_RANDOM_CUE_C:
+      return "Class C Cue";
+    case Var::ITEM_TYPE_RANDOM_CUE_B:
+      return "Class B Cue";
+    case Var::ITEM_TYPE_RANDOM_CUE_A:
+      return "Class A Cue";
+    case Var::ITEM_TYPE_RANDOM_CUE_S:
+      return "Class S Cue";
+    case Var::ITEM_TYPE_HAMPER_COIN:
+      return "Vouchers";
+    case Var::FESTIVAL_ITEM_TYPE_COIN:
+      return "Festival Coins";
+    case Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN:
+      return "Hamper Coins";
+    case Var::FESTIVAL_ITEM_TYPE_BOX:
+      return "Letter Box";
+    case Var::FESTIVAL_ITEM_TYPE_ALPHABET:
+      return Id >= 0 && size_t(Id) < Var::CUR_LETTES.size()
+                 ? std::string("Letter ") + Var::CUR_LETTES[size_t(Id)]
+                 : "";
+  }
+  return "";
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// What is given, bonuses and notices: their dialogs, with sample data.
+void addRewardDialogs();

@@ -1,0 +1,87 @@
+#include "dialogs/rewards/UniverseDlgCtr.h"
+
+namespace {
+constexpr float kPatience = 0.7f;      // seconds until a waiting dialog says so
+constexpr float kBetweenLists = 0.2f;  // seconds that it takes to close between two lists
+
+void Write(const Ref<Label>& label, const std::string& text) {
+  label->setText(text);
+  SetItemVisible(label, !text.empty());
+}
+}  // namespace
+
+void UniverseDlgCtr::Say(const std::string& newTitle, const std::string& subTitle,
+                         const std::string& newContent) {
+  title->setText(newTitle);
+  Write(text, subTitle);
+  Write(content, newContent);
+}
+
+void UniverseDlgCtr::StopWaiting() {
+  waiting_.kill();
+  SetItemVisible(spinner, false);
+  SetItemVisible(closeBtn, false);
+}
+
+void UniverseDlgCtr::ShowIn(const std::string& newTitle, const std::string& subTitle,
+                            const std::string& newContent, bool waiting, float) {
+  Open(!waiting);
+  HideThings();
+  StopWaiting();
+  Say(newTitle, subTitle, newContent);
+  if (!waiting) return;
+  SetItemVisible(closeBtn, true);  // an answer may never come
+  waiting_ = after(*this, kPatience, [this] { SetItemVisible(spinner, true); });
+}
+
+void UniverseDlgCtr::ShowRewards(std::vector<RewardItem1> rewards, const std::string& newTitle,
+                                 const std::string& subTitle, bool isSequence) {
+  if (!M_IsVisible() || Closing()) {
+    if (!isSequence) return;
+    ShowIn(newTitle, subTitle, "", false);
+  }
+  title_ = newTitle;
+  subTitle_ = subTitle;
+  StopWaiting();
+  Say(newTitle, subTitle, "");
+  Lay(std::move(rewards));
+}
+
+void UniverseDlgCtr::ShowInfo(const std::string& newTitle, const std::string& subTitle,
+                              const std::string& newContent) {
+  if (!M_IsVisible() || Closing()) return;
+  StopWaiting();
+  Say(newTitle, subTitle, newContent);
+  ShowButton();
+}
+
+void UniverseDlgCtr::ShowRewardsSequence(std::vector<std::vector<RewardItem1>> rewardsList,
+                                         const std::string& newTitle, const std::string& subTitle) {
+  std::erase_if(rewardsList, [](const auto& rewards) { return rewards.empty(); });
+  if (rewardsList.empty()) return;
+  lists_.assign(rewardsList.begin() + 1, rewardsList.end());
+  ShowRewards(std::move(rewardsList.front()), newTitle, subTitle, true);
+}
+
+void UniverseDlgCtr::HideOut(float duration) {
+  ThingsDlg::HideOut(HasMore() || !lists_.empty() ? kBetweenLists : duration);
+}
+
+void UniverseDlgCtr::HideOver() {
+  waiting_.kill();
+  if (HasMore()) lists_.push_front(TakeRest());
+  if (lists_.empty()) return ThingsDlg::HideOver();
+  const Callback later = std::exchange(callBack_HideOver, nullptr);  // once, at the end
+  ThingsDlg::HideOver();
+  auto next = std::move(lists_.front());
+  lists_.pop_front();
+  ShowRewards(std::move(next), title_, subTitle_, true);
+  callBack_HideOver = later;
+}
+
+void UniverseDlgCtr::ForceHide() {
+  waiting_.kill();
+  lists_.clear();
+  TakeRest();
+  ThingsDlg::ForceHide();
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include <deque>
+#include <string>
+
+#include "dialogs/rewards/PackRewardDlgCtr.h"
+
+/// Waits for an answer, then shows what came, or why nothing came. Mail, gifts, events and festivals use it.
+///   dialog->ShowIn("WAITING", "", "", true);
+///   ... dialog->ShowRewards(RewardItem1::ConvertFrom(answer.items()), "CONGRATULATIONS", "You received the
+///   rewards");
+class UniverseDlgCtr : public ThingsDlg {
+ public:
+  FIELDS(ThingsDlg, title, content, spinner)
+  Ref<Label> title, content;
+  Ref<Node> spinner;
+
+  /// Empty texts are hidden. A waiting dialog shows that it waits when the answer takes longer than 0.7 s.
+  void ShowIn(const std::string& title, const std::string& subTitle, const std::string& content, bool waiting,
+              float duration = 0.5f);
+  void ShowIn(float) override { ShowIn("WAITING", "", "", true); }
+  /// Fills the open dialog. On a closed one it does nothing, unless it is one of a sequence.
+  void ShowRewards(std::vector<RewardItem1> rewards, const std::string& title, const std::string& subTitle,
+                   bool isSequence = false);
+  void ShowInfo(const std::string& title, const std::string& subTitle, const std::string& content);
+  /// One list after the other, each after the player's OK.
+  void ShowRewardsSequence(std::vector<std::vector<RewardItem1>> rewardsList, const std::string& title,
+                           const std::string& subTitle);
+
+  void HideOut(float duration) override;
+  void HideOver() override;
+  void ForceHide() override;
+
+ private:
+  void Say(const std::string& newTitle, const std::string& subTitle, const std::string& newContent);
+  void StopWaiting();
+
+  std::deque<std::vector<RewardItem1>> lists_;  ///< still to come, under the same title
+  std::string title_, subTitle_;
+  Tween waiting_;
+};

@@ -1,0 +1,221 @@
+#include <gmock/gmock.h>
+
+#include "core/CoreTypes.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/tables/offers/VipBonusData.h"
+#include "dialogs/DialogTypes.h"
+#include "dialogs/DlgQueue.h"
+#include "dialogs/rewards/OperationResponseDlgCtr.h"
+#include "dialogs/rewards/RewardDlgCtr.h"
+#include "dialogs/rewards/UniverseDlgCtr.h"
+#include "engine/io/Files.h"
+#include "offers/OfferTypes.h"
+#include "proto/poolproto.pb.h"
+#include "support/Folder.h"
+#include "ui/Screens.h"
+#include "ui/host/UIMgr2D.h"
+#include "ui/prompts/TipDlgCtr.h"
+
+namespace {
+CCItem Item(int type, int id, int num) {
+  CCItem item;
+  item.set_type(type);
+  item.set_id(id);
+  item.set_num(num);
+  return item;
+}
+
+CCBuyItemResponse Bought(int type, int id, int num, int result = Var::RESULT_OK) {
+  CCBuyItemResponse answer;
+  answer.set_type(type);
+  answer.set_id(id);
+  answer.set_result(result);
+  *answer.mutable_item() = Item(type, id, num);
+  return answer;
+}
+
+class RewardsTest : public Screens {
+ protected:
+  RewardsTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    if (!types().find("DlgQueue")) {
+      if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
+      addDialogTypes();
+      addOfferTypes();
+    }
+    stage.load(
+        R"({ "name": "UI", "components": [{ "type": "UIMgr2D", "dlgPanelCtr": "dialogs", "eventShieldPanel": "shield" }],
+      "children": [{ "name": "dialogs", "components": [{ "type": "DlgPanelCtr" }, { "type": "DlgQueue" }] }, { "name": "shield", "active": false }] })");
+    UIMgr2D::Instance().Init();
+  }
+  template <class T>
+  T& dialog() {
+    return *Ref<T>(UIMgr2D::Instance().dlgPanelCtr->get<T>());
+  }
+  /// What can be seen now, by the names of the dialogs' nodes.
+  std::string open() {
+    std::string names;
+    for (auto* panel : UIMgr2D::Instance().node().allBelow<DoTweenAnimationPanel>())
+      if (panel->M_IsVisible()) names += (names.empty() ? "" : " ") + panel->node().name();
+    return names;
+  }
+  OperationResponseDlgCtr& Buy(const CCBuyItemResponse& answer) {
+    auto& operation = dialog<OperationResponseDlgCtr>();
+    operation.ShowIn(0.5f, Var::OPERATION_BUY_ITME);
+    stage.seconds(0.5f);
+    operation.OnResponse_BuyItem(answer, true);
+    stage.seconds(2);
+    return operation;
+  }
+  Folder folder;
+};
+
+TEST_F(RewardsTest, TheQueueShowsOneAfterTheOtherAndPassesOverWhatOpensNothing) {
+  const auto tip = [this](const char* text) {
+    return [=, this] {
+      dialog<TipDlgCtr>().Show(text);
+      return &dialog<TipDlgCtr>();
+    };
+  };
+  const auto shown = [this] { return open() == "TipDlg" ? dialog<TipDlgCtr>().dsp_UILabel->text : open(); };
+  bool boxIsOpen = true;
+  int empty = 0;
+  const Connection counts = DlgQueue::onEmpty.AddListener(dialog<TipDlgCtr>(), [&] { ++empty; });
+  auto gone = std::make_unique<Alive>();
+
+  DlgQueue::Add(dialog<TipDlgCtr>(), tip("news"));
+  DlgQueue::Add(*gone, tip("of one who has gone"));
+  DlgQueue::Add(dialog<TipDlgCtr>(), [] { return static_cast<BasePanel*>(nullptr); });
+  DlgQueue::Follow(dialog<TipDlgCtr>(), [&] { return std::function<bool()>([&] { return boxIsOpen; }); });
+  DlgQueue::Follow(dialog<TipDlgCtr>(), tip("bought"));
+  gone = nullptr;
+  stage.steps(3);
+  EXPECT_EQ(shown(), "") << "the box in 3D is still open";
+  boxIsOpen = false;
+  stage.steps(2);
+  EXPECT_EQ(shown(), "bought");
+  dialog<TipDlgCtr>().ForceHide();  // as when a match begins
+  GameState::Instance().M_SceneState = SceneState::PLAY;
+  stage.steps(5);
+  EXPECT_EQ(shown(), "") << "what greets waits for the menu";
+  EXPECT_TRUE(DlgQueue::IsBusy());
+  GameState::Instance().M_SceneState = SceneState::MENU;
+  stage.steps(2);
+  EXPECT_EQ(shown(), "news");
+  EXPECT_EQ(empty, 0);
+  dialog<TipDlgCtr>().OnDone();
+  stage.steps(2);
+  EXPECT_EQ(empty, 1);
+  EXPECT_FALSE(DlgQueue::IsBusy());
+}
+
+TEST_F(RewardsTest, OnlyTheButtonEquipsWhatWasBought) {
+  std::vector<std::pair<int, int>> equipped;
+  const Connection listens = OperationResponseDlgCtr::onEquip.AddListener(
+      dialog<OperationResponseDlgCtr>(), [&](int type, int id) { equipped.emplace_back(type, id); });
+  Buy(Bought(Var::ITEM_TYPE_CUE, 7, 1)).OnDone();
+  stage.seconds(2);
+  Buy(Bought(Var::ITEM_TYPE_CUE, 8, 1)).OnClose();
+  stage.seconds(2);
+  Buy(Bought(Var::ITEM_TYPE_COIN, 0, 500)).OnDone();
+  stage.seconds(2);
+  EXPECT_THAT(equipped, testing::ElementsAre(std::pair(int(Var::ITEM_TYPE_CUE), 7)));
+}
+
+TEST_F(RewardsTest, EveryRefusalSaysSomething) {
+  const std::pair<int, const char*> reasons[] = {{1, "Need more chips!"},
+                                                 {2, "Need more gold bars"},
+                                                 {4, "Item has owned."},
+                                                 {5, "Request is invalid."},
+                                                 {9, "Request is invalid."}};
+  for (const auto& [result, why] : reasons) {
+    auto& operation = Buy(Bought(Var::ITEM_TYPE_CUE, 7, 1, result));
+    EXPECT_EQ(operation.operation->text, "Purchase Failed!") << result;
+    EXPECT_EQ(operation.reason->text, why) << result;
+    operation.OnDone();
+    stage.seconds(2);
+    EXPECT_EQ(open(), "") << result;
+  }
+}
+
+TEST_F(RewardsTest, APackFollowsItsCue) {
+  CCBuyItemResponse pack = Bought(Var::ITEM_TYPE_PROMOTION, 1, 1);
+  *pack.add_items() = Item(Var::ITEM_TYPE_COIN, 0, 5000);
+  *pack.add_items() = Item(Var::ITEM_TYPE_CUE, 23, 1);
+  *pack.add_items() = Item(Var::ITEM_TYPE_GEM, 0, 5);
+  auto& operation = Buy(pack);
+  EXPECT_EQ(operation.thing->Shown().Type, Var::ITEM_TYPE_CUE);
+  EXPECT_EQ(open(), "OperationResponseDlg");
+  operation.OnClose();
+  stage.seconds(2);
+  EXPECT_EQ(open(), "Pack_Reward_Dlg");
+  dialog<PackRewardDlgCtr>().OnDone();
+  stage.seconds(2);
+
+  pack.mutable_items()->DeleteSubrange(1, 1);
+  Buy(pack);
+  EXPECT_EQ(open(), "Pack_Reward_Dlg") << "without a cue or table the operation closes by itself";
+}
+
+TEST_F(RewardsTest, AListComesOneByOneAndEndsOnce) {
+  auto& rewards = dialog<RewardDlgCtr>();
+  int ends = 0;
+  rewards.StartShowRewardData({});
+  EXPECT_EQ(open(), "");
+  rewards.StartShowRewardData({{Var::ITEM_TYPE_COIN, 0, 10, 10}, {Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 2, 2}});
+  rewards.callBack_HideOver = [&] { ++ends; };
+  rewards.StartShowRewardData({{Var::ITEM_TYPE_GEM, 0, 3, 3}});
+  for (int type : {Var::ITEM_TYPE_COIN, Var::ITEM_TYPE_CUE_FRAG_COIN, Var::ITEM_TYPE_GEM}) {
+    stage.seconds(2);
+    EXPECT_EQ(rewards.thing->Shown().Type, type);
+    EXPECT_NE(rewards.thing->icon->spriteName, "") << type;
+    EXPECT_EQ(ends, 0);
+    rewards.OnDone();
+    rewards.OnDone();  // a second press on its way out
+  }
+  stage.seconds(2);
+  EXPECT_EQ(ends, 1);
+  EXPECT_EQ(open(), "");
+}
+
+TEST_F(RewardsTest, MoreThanFiveThingsComeInASecondShowing) {
+  auto& universe = dialog<UniverseDlgCtr>();
+  std::vector<RewardItem1> seven(7, {Var::ITEM_TYPE_COIN, 0, 10, 10});
+  universe.ShowIn("WAITING", "", "", true);
+  stage.seconds(1);
+  EXPECT_TRUE(universe.spinner->activeInTree());
+  universe.ShowRewardsSequence({seven, {}, {{Var::ITEM_TYPE_GEM, 0, 1, 1}}}, "CONGRATULATIONS", "");
+  const auto count = [&] {
+    return std::count_if(universe.things.begin(), universe.things.end(),
+                         [](auto& thing) { return thing->node().activeInTree(); });
+  };
+  for (int expected : {5, 2, 1}) {
+    stage.seconds(2.5f);
+    EXPECT_FALSE(universe.spinner->activeInTree());
+    EXPECT_EQ(count(), expected);
+    universe.OnDone();
+  }
+  stage.seconds(2);
+  EXPECT_EQ(open(), "");
+}
+
+TEST(VipFactor, TheTopCardGrowsWithItsPoints) {
+  VipBonusData row;
+  row.m_Id = 3;
+  row.m_Bets = "1_1.5_2_2_2_2";
+  row.m_OverFlow = "1";
+  std::vector<VipBonusData> rows{row};
+  VipBonusData::Prepare(rows);
+  VipBonusData::Datas().Replace(rows);
+  const struct {
+    int lv;
+    int64_t exp;
+    const char* text;
+  } cases[] = {{0, 100, "x1"},     {1, 900, "x1.5"},   {4, 69000, "x2"}, {5, 450000, "x3.5"},
+               {5, 4500, "x2.02"}, {5, 7500, "x2.02"}, {9, 0, "x2"},     {-3, 0, "x1"}};
+  for (const auto& [lv, exp, text] : cases)
+    EXPECT_EQ(VipBonusData::FactorText(VipBonusData::GetVipFactor(3, lv, exp)), text) << lv << " " << exp;
+}
+}  // namespace
