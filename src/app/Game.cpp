@@ -12,6 +12,7 @@
 #include "data/downloads/VersionMgr.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/play/VsModeData.h"
+#include "dialogs/bonus/VideoDlgs.h"
 #include "engine/base/Loop.h"
 #include "engine/input/Touch.h"
 #include "engine/play/App.h"
@@ -21,7 +22,6 @@
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "ui/GameState.h"
-#include "ui/NotYet.h"
 #include "ui/SceneCtr.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/host/UIMgr2D.h"
@@ -157,7 +157,10 @@ bool Game::CheckFacebookVersion() {
   return Platform::CanFacebook();
 }
 void Game::PlayVideo(bool isVideoAvailable) {
-  isVideoAvailable ? Platform::playVideo() : NotYet("video dialog");
+  if (isVideoAvailable)
+    Platform::playVideo();
+  else
+    DlgPanelCtr::Open<VideoDlgCtr>(0.5f);
 }
 
 // ---- leaving and coming back

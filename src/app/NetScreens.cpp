@@ -6,7 +6,6 @@
 #include "menu/MenuSceneCtr.h"
 #include "net/NetMgr.h"
 #include "ui/GameMgr.h"
-#include "ui/NotYet.h"
 #include "ui/UIMsgBox.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/inf/ConnectLoadingCtr.h"
@@ -59,10 +58,6 @@ void NetScreens::Create() {
                                      const std::string& button) { UIAPI::ShowMsgBox(title, text, button); });
   net.onGlobalNotice.AddListener(*this, [](const std::string& title, const std::string& text) {
     DlgPanelCtr::Open<GlobalNoticeDlgCtr>(title, text, "");
-  });
-  net.onShowUpdate.AddListener(*this, [](const NetMgr::UpdateDialog& update) {
-    NotYet("version update");
-    if (update.onHidden) update.onHidden();  // what the login has brought comes after it
   });
   net.onMatchFound.AddListener(*this, [] { FoundMatch::Found(); });
   net.onResumeGame.AddListener(*this, [] {

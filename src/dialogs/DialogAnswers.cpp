@@ -2,46 +2,106 @@
 
 #include "core/module/GlobalEvent.h"
 #include "core/values/Var.h"
+#include "dialogs/DlgQueue.h"
+#include "dialogs/bonus/DailyBounsDlgCtr.h"
+#include "dialogs/bonus/FreeBonusDlgCtr.h"
+#include "dialogs/bonus/VideoDlgs.h"
+#include "dialogs/notices/NoticeRewardDlg.h"
+#include "dialogs/notices/OutsideDlgs.h"
+#include "dialogs/notices/VersionUpdateDlgs.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
-#include "net/ApiCode.h"
 #include "net/DealMgr.h"
-#include "net/NetMgr.h"
 #include "proto/poolproto.pb.h"
-#include "ui/host/UIMgr2D.h"
+#include "ui/host/DlgPanelCtr.h"
 
 namespace {
 using Operation = OperationResponseDlgCtr;
 
+/// Dialogs that nobody has opened yet wait for no answer.
+template <class T>
+T* Loaded() {
+  DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
+  return dialogs ? dialogs->loaded<T>() : nullptr;
+}
+
 template <class M>
-void Tell(const Alive& owner, int api, void (Operation::*answer)(const M&), NetScene scene = NetScene::Any) {
+void Tell(const Alive& owner, void (Operation::*answer)(const M&), NetScene scene = NetScene::Any) {
   NetMgr::Instance().messages.On<M>(
-      api, owner,
+      owner,
       [answer](const M& message) {
-        if (auto* dialog = UIMgr2D::Instance().dlgPanelCtr->loaded<Operation>()) (dialog->*answer)(message);
+        if (auto* dialog = Loaded<Operation>()) (dialog->*answer)(message);
       },
       scene);
 }
 
 void HandleBuyItem(const CCBuyItemResponse& answer) {
-  auto* dialog = UIMgr2D::Instance().dlgPanelCtr->get<Operation>();
+  auto* dialog = DlgPanelCtr::Instance()->get<Operation>();
   if (dialog && answer.type() != Var::ITEM_TYPE_PIGGY) dialog->OnResponse_BuyItem(answer, true);
   if (answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_ERR_CONSUMED)
     GlobalEvent::onPurchased.Invoke(answer.type(), answer.id());
 }
+
+void HandleGetReward(const CCGetRewardResponse& answer) {
+  if (answer.type() == Var::REWARD_TYPE_AD || answer.type() == Var::REWARD_TYPE_FREECOIN) {
+    if (answer.type() == Var::REWARD_TYPE_AD) Var::HAS_VIDEO_BONUS = false;
+    if (auto* dialog = Loaded<FreeBonusDlgCtr>()) dialog->OnResponse_GetFreeReward(answer);
+    return;
+  }
+  if (auto* days = Loaded<DailyBounsDlgCtr>(); days && days->OnResponse_GetReward(answer)) return;
+  if (auto* dialog = Loaded<Operation>()) dialog->OnResponse_GetFreeReward(answer);
+}
 }  // namespace
 
 void DialogAnswers::Create() {
-  DealMgr::Instance().onOperation.AddListener(*this, [](int type, int chargeType) {
-    if (auto* dialog = UIMgr2D::Instance().dlgPanelCtr->get<Operation>())
-      dialog->ShowIn(0.5f, type, false, chargeType);
+  DealMgr& deals = DealMgr::Instance();
+  deals.onOperation.AddListener(
+      *this, [](int type, int chargeType) { DlgPanelCtr::Open<Operation>(0.5f, type, false, chargeType); });
+  deals.onFreeBonus.AddListener(*this, [](int type) { DlgPanelCtr::Open<FreeBonusDlgCtr>(0.5f, type); });
+  NetMgr& net = NetMgr::Instance();
+  net.onShowUpdate.AddListener(*this, [this](const NetMgr::UpdateDialog& update) { ShowUpdate(update); });
+  net.onLoginBonus.AddListener(
+      *this, [this](NetMgr::LoginBonus kind, const CCBonus& bonus) { ShowLoginBonus(kind, bonus); });
+
+  net.messages.On<CCBuyItemResponse>(*this, HandleBuyItem);
+  net.messages.On<CCGetRewardResponse>(*this, HandleGetReward, NetScene::Menu);
+  Tell<CCGetTaskRewardResponse>(*this, &Operation::OnResponse_GetReward, NetScene::Menu);
+  Tell(*this, &Operation::OnResponse_OpenBox);
+  Tell(*this, &Operation::OnResponse_ComposeCue);
+  Tell(*this, &Operation::OnResponse_GetWeekRankReward);
+  Tell(*this, &Operation::OnResponse_FacebookUnlink);
+  Tell(*this, &Operation::OnResponse_CueCharge);
+  net.messages.On<CCGetVideoDataResponse>(
+      *this,
+      [](auto& answer) {
+        auto* dialog = answer.result() == Var::RESULT_OK ? Loaded<MutilVideoDlgCtr>() : nullptr;
+        if (dialog) dialog->SysnDataFinish();
+      },
+      NetScene::Menu);
+  net.messages.On<CCSupportResponse>(*this, [](auto& answer) {
+    if (auto* dialog = Loaded<SupportDlgCtr>()) dialog->OnResponse(answer.result());
   });
-  NetMgr::Instance().messages.On<CCBuyItemResponse>(ApiCode::API_BUY_ITEM_RESPONSE, *this, HandleBuyItem);
-  Tell<CCGetTaskRewardResponse>(*this, ApiCode::API_GET_TASK_REWARD_RESPONSE,
-                                &Operation::OnResponse_GetReward, NetScene::Menu);
-  Tell(*this, ApiCode::API_OPEN_BOX_RESPONSE, &Operation::OnResponse_OpenBox);
-  Tell(*this, ApiCode::API_COMPOSE_CUE_RESPONSE, &Operation::OnResponse_ComposeCue);
-  Tell(*this, ApiCode::API_GET_WEEK_RANK_REWARD_RESPONSE, &Operation::OnResponse_GetWeekRankReward);
-  Tell(*this, ApiCode::API_GET_REWARD_RESPONSE, &Operation::OnResponse_GetFreeReward, NetScene::Menu);
-  Tell(*this, ApiCode::API_FACEBOOK_UNLINK_RESPONSE, &Operation::OnResponse_FacebookUnlink);
-  Tell(*this, ApiCode::API_CUE_CHARGE_RESPONSE, &Operation::OnResponse_CueCharge);
+}
+
+/// News need their picture; an update is told without it too.
+void DialogAnswers::ShowUpdate(const NetMgr::UpdateDialog& update) {
+  DlgQueue::Add(*this, [update]() -> BasePanel* {
+    if (update.picture) {
+      auto* dialog = DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(!update.notice, 0.4f);
+      if (dialog && dialog->M_IsVisible()) return dialog;
+    }
+    return update.notice ? nullptr : DlgPanelCtr::Open<VersionUpdateDlgCtr>(0.5f);
+  });
+}
+
+void DialogAnswers::ShowLoginBonus(NetMgr::LoginBonus kind, const CCBonus& bonus) {
+  NoticeRewardDlg::Notice notice{.gift = {bonus.type(), 0, bonus.num(), bonus.num()}};
+  const char* layout = "VersionUpdateRewardDlg";
+  if (kind == NetMgr::LoginBonus::PvpBack) layout = "CompensateRewardDlg";
+  if (kind == NetMgr::LoginBonus::ServerUpgrade) {
+    layout = "ServerUpgradeRewardDlg";
+    notice.title = bonus.title();
+    notice.text = bonus.dsp();
+    notice.bonus = bonus.dsp2();
+  }
+  DlgQueue::Add(*this, [=] { return DlgPanelCtr::OpenAs<NoticeRewardDlg>(layout, 0.5f, notice); });
 }

@@ -2,11 +2,12 @@
 
 #include <utility>
 
+#include "dialogs/bonus/FreeBonusDlgCtr.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Scenes.h"
 #include "ui/GameMgr.h"
-#include "ui/host/UIMgr2D.h"
+#include "ui/host/DlgPanelCtr.h"
 
 void DlgQueue::Put(const Alive& owner, std::function<Shown()> open, bool follows) {
   auto* queue = scenes().first<DlgQueue>();
@@ -36,10 +37,10 @@ void DlgQueue::LateUpdate(float) {
       if (std::exchange(ran_, false)) onEmpty.Invoke();
       return;
     }
-    DlgPanelCtr& dialogs = *UIMgr2D::Instance().dlgPanelCtr;
+    DlgPanelCtr& dialogs = *DlgPanelCtr::Instance();
     const bool here = game.IsInMenu() || (game.IsInPlay() && waiting == &follows_);
     if (!here || !dialogs.CanOnBack() || dialogs.visible<OperationResponseDlgCtr>() ||
-        !game.M_UIEventEnable() || game.IsTutorialing())
+        dialogs.visible<FreeBonusDlgCtr>() || !game.M_UIEventEnable() || game.IsTutorialing())
       return;
     const auto open = std::move(waiting->front().open);
     waiting->pop_front();

@@ -4,6 +4,7 @@
 
 #include "data/GameData.h"
 #include "data/downloads/VersionMgr.h"
+#include "dialogs/DlgQueue.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTweens.h"
 #include "menu/MenuSceneCtr.h"
@@ -136,7 +137,8 @@ void MenuPanelCtr::OnVsResultGroup1v1CtrShow() {
 
 bool MenuPanelCtr::CanPush() const {
   const GameMgr& game = GameMgr::Instance();
-  return game.IsInMenu() && game.IsPreconditionOk() && UIMgr2D::Instance().dlgPanelCtr->CanOnBack();
+  return game.IsInMenu() && game.IsPreconditionOk() && !DlgQueue::IsBusy() &&
+         UIMgr2D::Instance().dlgPanelCtr->CanOnBack();
 }
 
 void MenuPanelCtr::CheckPush() {

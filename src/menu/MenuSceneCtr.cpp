@@ -9,6 +9,7 @@
 #include "data/GameData.h"
 #include "data/tables/ServerConfigureData.h"
 #include "data/tables/play/VsModeData.h"
+#include "dialogs/DlgQueue.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Scenes.h"
 #include "match/PlaySceneCtr.h"
@@ -36,8 +37,12 @@ MenuSceneCtr& MenuSceneCtr::Instance() { return *Ref<MenuSceneCtr>(scenes().firs
 
 void MenuSceneCtr::Create() {
   NetMgr::Instance().onOfflineConnectFailed.AddListener(*this, [this] { OffLineConnectFailed(); });
-  NetMgr::Instance().onFirstLoginSuccess.AddListener(*this,
-                                                     [] { MenuPanelCtr::Instance().CheckPushDailyFree(); });
+  // The menu's own greeting comes after all that the login has to tell.
+  NetMgr::Instance().onFirstLoginSuccess.AddListener(*this, [this] {
+    GameData::Instance().poolData.isNeedCheckMenuPush = true;
+    DlgQueue::Add(*this, [] {});
+  });
+  DlgQueue::onEmpty.AddListener(*this, [] { MenuPanelCtr::Instance().CheckPush(); });
 }
 
 void MenuSceneCtr::Enter() {

@@ -92,7 +92,6 @@ void DealMgr::GetWeekRankReward(int type) {
 }
 
 void DealMgr::GetDailyBouns(int day) {
-  onOperation.Invoke(Var::OPERATION_GET_FREE_REWARD, 0);
   Net().GetRewardRequest(Var::REWARD_TYPE_DAILYBOUNS, day);
 }
 

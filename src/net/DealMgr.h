@@ -32,13 +32,13 @@ class DealMgr : public ServiceModule<DealMgr> {
   void OpenBox(int boxId);
   void CueChargeRequest(int id, int operateType);  ///< 0 charge now, 1 always charge by itself, 2 no longer
   void GetWeekRankReward(int type);
-  void GetDailyBouns(int day);
   void GetFreeCoin();
   void GetADBonus();
   void FacebookLink(const std::string& facebookId, const std::string& facebookToken);
   void FacebookUnlink(const std::string& facebookId, const std::string& facebookToken);
 
   // ---- asks only
+  void GetDailyBouns(int day);  ///< its dialog shows the answer in its place
   void ChangeName(const std::string& name);
   void ChangeAvatarIcon(int id);
   void ChangeAvatarFrame(int id);

@@ -169,13 +169,8 @@ void NetLogin::CheckRewards() {
   const auto show = [this, info](NetMgr::LoginBonus kind, const CCBonus& bonus) {
     if (IsDue(bonus)) net_.onLoginBonus.Invoke(kind, bonus);
   };
-  const auto showClientUpgrade = [show, info] {
-    show(NetMgr::LoginBonus::ClientUpgrade, info->client_upgrade_bonus());
-  };
-  if (info->upgrade_tip_state() == 2)
-    net_.onShowUpdate.Invoke({.picture = true, .notice = true, .onHidden = showClientUpgrade});
-  else
-    showClientUpgrade();
+  if (info->upgrade_tip_state() == 2) net_.onShowUpdate.Invoke({.picture = true, .notice = true});
+  show(NetMgr::LoginBonus::ClientUpgrade, info->client_upgrade_bonus());
   show(NetMgr::LoginBonus::PvpBack, info->pvp_back_bonus());
   show(NetMgr::LoginBonus::ServerUpgrade, info->server_upgrade_bonus());
   net_.FirstLoginOtherInfo = nullptr;

@@ -102,7 +102,6 @@ class NetMgr : public NetRequests {
   /// The update dialog. With a picture: `picture`; it is news rather than an update: `notice`.
   struct UpdateDialog {
     bool picture = false, notice = false;
-    std::function<void()> onHidden;
   };
   Notice<const UpdateDialog&> onShowUpdate;
   enum class LoginBonus { ClientUpgrade, PvpBack, ServerUpgrade };

@@ -1,7 +1,22 @@
 #include "offers/OfferTypes.h"
 
+#include "core/module/ModuleManager.h"
 #include "engine/scene/Scenes.h"
 #include "offers/vip/VipBadge.h"
-#include "offers/vip/VipRewardNumCtr.h"
+#include "offers/vip/VipDlgs.h"
+#include "offers/vip/VipModule.h"
+#include "offers/vip/VipViews.h"
+#include "ui/MenuDoor.h"
+#include "ui/host/DlgPanelCtr.h"
 
-void addOfferTypes() { TYPES(types(), VipBadge, VipRewardNumCtr) }
+void addOfferTypes() {
+  TYPES(types(), VipBadge, VipRewardNumCtr, VipLevelUpDlgCtr, VipWelcomeDlgCtr, VipInheritDlgCtr, VipView,
+        VipPrivilegeItem, VipPrivilegeView)
+  ModuleManager::Instance().AddType<VipModule>();
+  DlgPanelCtr::Add<VipLevelUpDlgCtr>("_Vip/VipLevelUpDlg", BackKey::Rests);
+  DlgPanelCtr::Add<VipWelcomeDlgCtr>("_Vip/VipWelcomeDlg", BackKey::Rests);
+  DlgPanelCtr::Add<VipInheritDlgCtr>("_Vip/VipInheritDlg", BackKey::Rests);
+  DlgPanelCtr::Add<VipView>("Page/VipView");
+  DlgPanelCtr::Add<VipPrivilegeView>("Page/VipPrivilegeView");
+  MenuDoor::Hang("VIP", [] { DlgPanelCtr::Open<VipWelcomeDlgCtr>(0.5f); });
+}

@@ -24,8 +24,7 @@ void LampDlg::Create() {
   room_ = {light(&veil_->node())};
   lamp_ = {light(node().find("halo")), light(Content().find("window/felt")),
            light(Content().find("window/light"))};
-  ok_ = Content().find("ok")->get<Button>();
-  ok_->onClick.connect(*this, [this] { OnDone(); });
+  ok->onClick.connect(*this, [this] { OnDone(); });
 }
 
 void LampDlg::Shine(float room, float lamp) {
@@ -55,10 +54,9 @@ void LampDlg::Open(bool lit, bool onStack) {
   if (before && before != this) afterglow_->GoDark();
   afterglow_ = nullptr;
 
-  SetItemVisible(&node(), true);
-  SetItemVisible(&Content(), true);  // its light may have been all that was left
-  m_IsVisible = true;
-  SetItemVisible(&ok_->node(), false);
+  Appear();
+  ShowAsLaidOut(Content());  // its light may have been all that was left
+  SetItemVisible(&ok->node(), false);
   veil_->touch = true;
   if (SceneCtr* scene = onStack ? GameMgr::Instance().StackScene() : nullptr) scene->AddPanel(this);
 
@@ -84,7 +82,7 @@ void LampDlg::Give(std::span<PackRewardItem* const> things, float apart) {
 }
 
 void LampDlg::ShowButton(float delay) {
-  Node& button = ok_->node();
+  Node& button = ok->node();
   button_.kill();
   button_ = sequence(*this);
   button_.wait(delay);

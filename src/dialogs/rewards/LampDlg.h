@@ -8,10 +8,11 @@
 /// A dialog in which something is given. While it waits its cloth is dark; then the lamp over it goes on, the
 /// things spring out one after the other, their amounts count up, and only then the button comes. From one
 /// such dialog to the next the light stays on. Its layout has the nodes "veil" and "halo", and in "Content" a
-/// "window" (rewards/Stage) and the button "ok".
+/// "window" (rewards/Stage).
 class LampDlg : public DlgPanel {
  public:
-  ACTIONS(DlgPanel, OnDone)
+  FIELDS(DlgPanel, ok)
+  Ref<Button> ok;  ///< comes last
 
   void Create() override;
   void HideOut(float duration) override;
@@ -28,9 +29,8 @@ class LampDlg : public DlgPanel {
   void Give(std::span<PackRewardItem* const> things, float apart = 0.08f);
   void ShowButton(float delay = 0);
   bool Closing() const { return closing_; }
-  /// What is given flies home, each thing once. Answers whether it rains coins.
+  /// What is given flies home, each thing once, and it rains coins if there were any.
   void TakeHome(std::span<PackRewardItem* const> things);
-  Button& Ok() const { return *ok_; }
 
  private:
   struct Light {
@@ -44,7 +44,6 @@ class LampDlg : public DlgPanel {
 
   Ref<Widget> body_;
   Ref<Sprite> veil_;
-  Ref<Button> ok_;
   std::vector<Light> room_, lamp_;  ///< the veil; the halo around the window and the lamp over its cloth
   Tween move_, light_, button_;
   float roomNow_ = 0, lampNow_ = 0;

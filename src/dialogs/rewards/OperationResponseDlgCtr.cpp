@@ -85,7 +85,7 @@ void OperationResponseDlgCtr::Give(const RewardItem1& reward, const std::string&
   SetItemVisible(&thing->node(), true);
   thing->UpdateUI(reward);
   given_ = true;
-  Ok().node().find("caption")->get<Label>()->setText(CanEquip() ? "Equip" : "Done");
+  ok->node().find("caption")->get<Label>()->setText(CanEquip() ? "Equip" : "Done");
   PackRewardItem* const things[] = {thing.get()};
   LampDlg::Give(things);
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
@@ -98,7 +98,7 @@ void OperationResponseDlgCtr::Tell(const std::string& line, const std::string& t
   reasonSign->setText(failed ? "⚠️" : "✅");
   SetItemVisible(waiting, false);
   SetItemVisible(reasonGroup, true);
-  Ok().node().find("caption")->get<Label>()->setText("OK");
+  ok->node().find("caption")->get<Label>()->setText("OK");
   ShowButton();
   Refresh();
 }

@@ -2,7 +2,7 @@
 
 #include "core/sound/SoundManager.h"
 #include "dialogs/DlgQueue.h"
-#include "ui/host/UIMgr2D.h"
+#include "ui/host/DlgPanelCtr.h"
 
 std::vector<PackRewardItem*> ThingsDlg::Laid() const {
   std::vector<PackRewardItem*> laid;
@@ -39,7 +39,7 @@ void ThingsDlg::OnClose() {
 void PackRewardDlgCtr::Follow(const Alive& owner, std::vector<RewardItem1> rewards) {
   if (rewards.empty()) return;
   DlgQueue::Follow(owner, [rewards = std::move(rewards)] {
-    auto* dialog = UIMgr2D::Instance().dlgPanelCtr->get<PackRewardDlgCtr>();
+    auto* dialog = DlgPanelCtr::Instance()->get<PackRewardDlgCtr>();
     if (!dialog) return dialog;
     dialog->SetDatas(rewards);
     dialog->ShowIn(0.5f);

@@ -35,22 +35,25 @@ void PackRewardItem::UpdateUI(const RewardItem1& reward) {
   ShowAmount();
 }
 
-void PackRewardItem::UpdateIcon() {
-  const int type = reward_.IsCoins() ? int(Var::ITEM_TYPE_COIN) : reward_.Type;
-  const bool isCue = type == Var::ITEM_TYPE_CUE;
+void PackRewardItem::SetPicture(const Ref<Sprite>& icon, const RewardItem1& thing, Vec2 room) {
+  const int type = thing.IsCoins() ? int(Var::ITEM_TYPE_COIN) : thing.Type;
   icon->setAlpha(1);
   icon->setSprite("");  // a type without a picture must not keep the last one's
-  if (isCue) {
-    SpriteName::SetCueSprite(icon, reward_.Id);
+  if (type == Var::ITEM_TYPE_CUE) {
+    SpriteName::SetCueSprite(icon, thing.Id);
   } else if (type == Var::ITEM_TYPE_FESTIVAL_SPIN) {
     icon->setSprite(SpriteName::FREE_SLOT);
   } else {
-    SpriteName::UpdateUISpriteName(type, reward_.Id, icon);
-    SpriteName::UpdateUISpriteName_B(type, reward_.Id, icon);  // the large form, where there is one
+    SpriteName::UpdateUISpriteName(type, thing.Id, icon);
+    SpriteName::UpdateUISpriteName_B(type, thing.Id, icon);  // the large form, where there is one
   }
   const Vec2 art = icon->naturalSize();
-  if (art.x > 0 && art.y > 0)
-    icon->size = art * (isCue ? cueLength / art.x : std::min(room.x / art.x, room.y / art.y));
+  if (art.x > 0 && art.y > 0) icon->size = art * std::min(room.x / art.x, room.y / art.y);
+}
+
+void PackRewardItem::UpdateIcon() {
+  const bool isCue = reward_.Type == Var::ITEM_TYPE_CUE;
+  SetPicture(icon, reward_, isCue ? Vec2(cueLength) : room);
   const float tilt = isCue ? cueTilt : 0;
   icon->node().setEuler({0, 0, tilt});
   if (!shadow) return;
@@ -88,8 +91,12 @@ void PackRewardItem::SpringOut(float delay) {
 
 void PackRewardItem::FlyHome() {
   ShowAmount();
+  FlyHome(reward_, *icon);
+}
+
+void PackRewardItem::FlyHome(const RewardItem1& thing, Sprite& icon) {
   auto* counters = ShowingWidgetMgr::Instance();
-  const int type = reward_.IsCoins() ? int(Var::ITEM_TYPE_COIN) : reward_.Type;
-  if (counters && counters->OnGetReward(type, reward_.Id, reward_.Num, icon->node().worldPosition()))
-    icon->setAlpha(0);
+  const int type = thing.IsCoins() ? int(Var::ITEM_TYPE_COIN) : thing.Type;
+  if (counters && counters->OnGetReward(type, thing.Id, thing.Num, icon.node().worldPosition()))
+    icon.setAlpha(0);
 }

@@ -32,6 +32,10 @@ class PackRewardItem : public Component {
   /// To the counter that it belongs to.
   void FlyHome();
 
+  /// For views of their own: the picture of a thing, as large as fits into `room`; and its way home.
+  static void SetPicture(const Ref<Sprite>& icon, const RewardItem1& thing, Vec2 room);
+  static void FlyHome(const RewardItem1& thing, Sprite& icon);
+
  private:
   void UpdateIcon();
   std::string Text(int64_t num) const;

@@ -3,11 +3,11 @@
 #include "core/sound/SoundManager.h"
 #include "dialogs/DlgQueue.h"
 #include "engine/ui/Controls.h"
-#include "ui/host/UIMgr2D.h"
+#include "ui/host/DlgPanelCtr.h"
 
 void RewardDlgCtr::Follow(const Alive& owner, std::vector<RewardItem1> rewards) {
   DlgQueue::Follow(owner, [rewards = std::move(rewards)] {
-    auto* dialog = UIMgr2D::Instance().dlgPanelCtr->get<RewardDlgCtr>();
+    auto* dialog = DlgPanelCtr::Instance()->get<RewardDlgCtr>();
     if (dialog) dialog->StartShowRewardData(rewards);
     return dialog;
   });
@@ -40,7 +40,7 @@ void RewardDlgCtr::OnClose() {
   TakeHome(things);
   if (waiting_.empty()) return LampDlg::OnClose();
   changing_ = true;
-  SetItemVisible(&Ok().node(), false);
+  SetItemVisible(&ok->node(), false);
   tween(*this, uniformScale(thing->node()), 0.0f, 0.15f).then([this] {
     if (changing_ && M_IsVisible()) ShowNext();
   });

@@ -3,12 +3,20 @@
 #include "core/values/Var.h"
 #include "dialogs/DialogAnswers.h"
 #include "dialogs/DlgQueue.h"
+#include "dialogs/bonus/DailyBounsDlgCtr.h"
+#include "dialogs/bonus/FreeBonusDlgCtr.h"
+#include "dialogs/bonus/VideoDlgs.h"
+#include "dialogs/notices/LevelUpDlgs.h"
+#include "dialogs/notices/NoticeRewardDlg.h"
+#include "dialogs/notices/OutsideDlgs.h"
+#include "dialogs/notices/VersionUpdateDlgs.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "dialogs/rewards/RewardDlgCtr.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
 #include "engine/scene/Scenes.h"
 #include "proto/poolproto.pb.h"
-#include "ui/host/UIMgr2D.h"
+#include "ui/MenuDoor.h"
+#include "ui/host/DlgPanelCtr.h"
 
 namespace {
 const std::vector<RewardItem1> kFiveThings = {{Var::ITEM_TYPE_COIN, 0, 5000, 5000},
@@ -16,16 +24,10 @@ const std::vector<RewardItem1> kFiveThings = {{Var::ITEM_TYPE_COIN, 0, 5000, 500
                                               {Var::ITEM_TYPE_BOX, 2, 1, 1},
                                               {Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 12, 12},
                                               {Var::ITEM_TYPE_PLAY_SPIN, 0, 3, 3}};
-}  // namespace
 
-void addRewardDialogs() {
-  TYPES(types(), DlgQueue, DialogAnswers, PackRewardItem, OperationResponseDlgCtr, RewardDlgCtr,
-        PackRewardDlgCtr, UniverseDlgCtr)
-  DlgPanelCtr::Add<OperationResponseDlgCtr>("OperationResponseDlg", 400);
-  DlgPanelCtr::Add<RewardDlgCtr>("RewardDlg", 400, true);
-  DlgPanelCtr::Add<PackRewardDlgCtr>("Pack_Reward_Dlg", 400, true);
-  DlgPanelCtr::Add<UniverseDlgCtr>("UniverseDlg", 400, true);
+// ---- sample data for looking at the dialogs: an answer comes as the server would send it
 
+void addRewardSamples() {
   DlgPanelCtr::Sample<OperationResponseDlgCtr>([](auto& dialog) {
     dialog.ShowIn(0.5f, Var::OPERATION_BUY_ITME);
     after(dialog, 1.2f, [&dialog] {
@@ -51,4 +53,74 @@ void addRewardDialogs() {
                          "You received the rewards");
     });
   });
+  DlgPanelCtr::Sample<FreeBonusDlgCtr>([](auto& dialog) {
+    dialog.ShowIn(0.5f, Var::REWARD_TYPE_FREECOIN);
+    after(dialog, 1, [&dialog] {
+      CCGetRewardResponse answer;
+      answer.set_type(Var::REWARD_TYPE_FREECOIN);
+      answer.set_result(Var::RESULT_OK);
+      answer.mutable_item()->set_type(Var::ITEM_TYPE_COIN);
+      answer.mutable_item()->set_num(400);
+      answer.mutable_item()->set_pre_num(200);
+      answer.mutable_item()->set_vip_bet(2);
+      dialog.OnResponse_GetFreeReward(answer);
+    });
+  });
+}
+
+void addNoticeSamples() {
+  DlgPanelCtr::Sample<NoticeRewardDlg>(
+      [](auto& dialog) {
+        dialog.ShowIn(0.5f, {.gift = {Var::ITEM_TYPE_COIN, 0, 1000, 1000}});
+      },
+      "CompensateRewardDlg");
+  DlgPanelCtr::Sample<NoticeRewardDlg>(
+      [](auto& dialog) {
+        dialog.ShowIn(0.5f, {.gift = {Var::VERSION_UPDATE_BONUS_TYPE, 0, Var::VERSION_UPDATE_BONUS_NUM,
+                                      Var::VERSION_UPDATE_BONUS_NUM}});
+      },
+      "VersionUpdateRewardDlg");
+  DlgPanelCtr::Sample<NoticeRewardDlg>(
+      [](auto& dialog) {
+        dialog.ShowIn(0.5f, {.title = "New lamps",
+                             .text = "The hall has new lamps, and the tables were brushed.",
+                             .bonus = "Thank you for your patience!",
+                             .gift = {Var::ITEM_TYPE_GEM, 0, 5, 5}});
+      },
+      "ServerUpgradeRewardDlg");
+  DlgPanelCtr::Sample<ShareDlgCtr>([](auto& dialog) { dialog.ShowIn(0.5f, {2, 7}); });
+}
+}  // namespace
+
+void addRewardDialogs() {
+  TYPES(types(), DlgQueue, DialogAnswers, PackRewardItem, OperationResponseDlgCtr, RewardDlgCtr,
+        PackRewardDlgCtr, UniverseDlgCtr)
+  TYPES(types(), DailyBounsItem, DailyBounsDlgCtr, VideoBtn, FreeBonusDlgCtr, VideoRewardContentItemCtr,
+        MutilVideoDlgCtr, VideoDlgCtr)
+  TYPES(types(), NoticeRewardDlg, VersionUpdateDlgCtr, VersionUpdateRomoteDlgCtr, LevelUpDlgCtr,
+        UnlockModeDlgCtr, RateDlgCtr, ShareDlgItem, ShareDlgCtr, SupportDlgCtr)
+  DlgPanelCtr::Add<OperationResponseDlgCtr>("OperationResponseDlg");
+  DlgPanelCtr::Add<RewardDlgCtr>("RewardDlg", BackKey::Rests);
+  DlgPanelCtr::Add<PackRewardDlgCtr>("Pack_Reward_Dlg", BackKey::Rests);
+  DlgPanelCtr::Add<UniverseDlgCtr>("UniverseDlg", BackKey::Rests);
+  DlgPanelCtr::Add<DailyBounsDlgCtr>("DailyBounsDlg");
+  DlgPanelCtr::Add<FreeBonusDlgCtr>("FreeBonusDlg");
+  DlgPanelCtr::Add<MutilVideoDlgCtr>("MutilVideoDlg");
+  DlgPanelCtr::Add<VideoDlgCtr>("VideoDlg");
+  for (const char* layout : {"CompensateRewardDlg", "ServerUpgradeRewardDlg", "VersionUpdateRewardDlg"})
+    DlgPanelCtr::Add<NoticeRewardDlg>(layout, BackKey::Rests);
+  DlgPanelCtr::Add<VersionUpdateDlgCtr>("VersionUpdateDlg", BackKey::Rests);
+  DlgPanelCtr::Add<VersionUpdateRomoteDlgCtr>("VersionUpdateRemoteDlg", BackKey::Rests);
+  DlgPanelCtr::Add<LevelUpDlgCtr>("LevelUpDlg", BackKey::Rests);
+  DlgPanelCtr::Add<UnlockModeDlgCtr>("UnlockModeDlg", BackKey::Rests);
+  DlgPanelCtr::Add<RateDlgCtr>("RateDlg");
+  DlgPanelCtr::Add<ShareDlgCtr>("ShareDlg");
+  DlgPanelCtr::Add<SupportDlgCtr>("SupportDlg");
+  addRewardSamples();
+  addNoticeSamples();
+
+  MenuDoor::Hang("daily bonus", [] { DlgPanelCtr::Open<DailyBounsDlgCtr>(0.5f); });
+  MenuDoor::Hang("videos", [] { DlgPanelCtr::Open<MutilVideoDlgCtr>(0.5f); });
+  MenuDoor::Hang("support", [] { DlgPanelCtr::Open<SupportDlgCtr>(0.25f); });
+  MenuDoor::Hang("version update", [] { DlgPanelCtr::Open<VersionUpdateDlgCtr>(0.5f); });
 }

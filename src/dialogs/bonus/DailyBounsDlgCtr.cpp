@@ -1,0 +1,98 @@
+#include "dialogs/bonus/DailyBounsDlgCtr.h"
+
+#include <fmt/format.h>
+
+#include "core/sound/SoundManager.h"
+#include "core/util/StrUtil.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/tables/offers/DailyBounsData.h"
+#include "dialogs/rewards/OperationResponseDlgCtr.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/UiTweens.h"
+#include "net/DealMgr.h"
+#include "proto/poolproto.pb.h"
+#include "ui/effects/EffectPanelCtr.h"
+#include "ui/host/DlgPanelCtr.h"
+#include "ui/inf/NetWaiting.h"
+
+namespace {
+RewardItem1 RewardOf(int day) {
+  const auto* row = DailyBounsData::GetDataById(day);
+  return row ? RewardItem1{row->m_Type, row->m_ItemId, row->m_Num, row->m_Num} : RewardItem1{};
+}
+}  // namespace
+
+void DailyBounsItem::UpdateUI(int index, int state) {
+  state_ = state;
+  const bool isToday = state == Var::DAILYBOUNS_UNREWARD, isTaken = state == Var::DAILYBOUNS_REWARDED;
+  SetItemVisible(later, !isToday && !isTaken);
+  SetItemVisible(today, isToday);
+  SetItemVisible(taken, isTaken);
+  SetItemVisible(check, isTaken);
+  check->setScale(1);
+
+  const RewardItem1 reward = RewardOf(index);
+  day->setText(fmt::format("Day {}", index + 1));
+  day->color = isToday ? Color(0.165f, 0.086f, 0, 1) : Color(1, 0.973f, 0.902f, isTaken ? 0.6f : 1);
+  PackRewardItem::SetPicture(icon, reward, isToday ? roomToday : room);
+  icon->setGrey(isTaken);
+  icon->setAlpha(isTaken ? 0.5f : 1);
+  amount->fontSize = isToday ? 22 : 17;
+  amount->setText("x" + StrUtil::GetNumWithComma(reward.Num));
+  amount->setAlpha(isTaken ? 0.5f : 1);
+  if (name) name->setText(reward.Name());
+}
+
+void DailyBounsItem::Take(const RewardItem1& reward) {
+  PackRewardItem::FlyHome(reward, *icon);
+  SetItemVisible(check, true);
+  check->setScale(3);
+  tween(*this, uniformScale(*check), 1.0f, 0.3f).ease(Ease::QuadIn);
+}
+
+void DailyBounsDlgCtr::Create() {
+  DlgPanel::Create();
+  for (size_t i = 0; i < items.size(); ++i) items[i]->get = [this, i] { Get(int(i)); };
+}
+
+void DailyBounsDlgCtr::Refresh() {
+  const auto& states = GameData::Instance().playerData.other_data.dailyBouns_States;
+  SetItemVisible(hand, false);
+  for (size_t i = 0; i < items.size(); ++i) {
+    const int state = i < states.size() ? states[i] : int(Var::DAILYBOUNS_CANNOT_REWARD);
+    items[i]->UpdateUI(int(i), state);
+    if (state != Var::DAILYBOUNS_UNREWARD) continue;
+    SetItemVisible(hand, true);
+    hand->setPosition(items[i]->node().position() + Vec3(62, -52, 0));
+  }
+  const std::string last = RewardOf(int(items.size()) - 1).Name();
+  const bool vowel = !last.empty() && std::string_view("AEIOU").find(last[0]) != std::string_view::npos;
+  text->setText(fmt::format("Get {} [ffe27a]{}[-] for free by playing the game\nfor 7 consecutive days!",
+                            vowel ? "an" : "a", last));
+  vipBadge->UpdateUi(Var::VIP_BONUS_ID_DAILY_BONUS);
+}
+
+void DailyBounsDlgCtr::Get(int day) {
+  asked_ = day;
+  DealMgr::Instance().GetDailyBouns(day);
+  if (auto* waiting = scenes().first<NetWaiting>()) waiting->Show();
+}
+
+bool DailyBounsDlgCtr::OnResponse_GetReward(const CCGetRewardResponse& answer) {
+  if (asked_ < 0 || !M_IsVisible()) return false;
+  const int day = std::exchange(asked_, -1);
+  if (auto* waiting = scenes().first<NetWaiting>()) waiting->Hide();
+  if (answer.result() != Var::RESULT_OK) {
+    auto* refusal = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, Var::OPERATION_GET_FREE_REWARD);
+    if (refusal) refusal->OnResponse_GetFreeReward(answer);
+    return true;
+  }
+  Refresh();
+  const RewardItem1 reward = RewardItem1::ConvertFrom(answer.item());
+  items[size_t(day)]->Take(reward);
+  SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
+  if (auto* effects = scenes().first<EffectPanelCtr>(); effects && reward.IsCoins())
+    effects->ShowCoinEffect();
+  return true;
+}

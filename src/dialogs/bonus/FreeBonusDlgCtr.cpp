@@ -1,0 +1,86 @@
+#include "dialogs/bonus/FreeBonusDlgCtr.h"
+
+#include <fmt/format.h>
+
+#include "core/sound/SoundManager.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "platform/Platform.h"
+#include "proto/poolproto.pb.h"
+#include "ui/GameMgr.h"
+#include "ui/SpriteName.h"
+#include "ui/host/UIMgr2D.h"
+
+void VideoBtn::UpdateUI(bool online, bool available) {
+  const VideoData& videos = GameData::Instance().playerData.videoData;
+  auto* button = node().get<Button>();
+  button->setEnabledLook(online);
+  if (online) node().get<Sprite>()->setGrey(!available);
+  const size_t next = size_t(std::max(videos.nth, 0));
+  if (next >= videos.reward_items.size()) return;
+  const auto& reward = videos.reward_items[next];
+  if (bonusIcon) SpriteName::UpdateUISpriteName(reward.type, reward.id, bonusIcon);
+  if (bonusNum) bonusNum->setText("+" + std::to_string(reward.num));
+}
+
+void FreeBonusDlgCtr::ShowIn(float) { ShowIn(0.5f, Var::REWARD_TYPE_FREECOIN); }
+
+void FreeBonusDlgCtr::ShowIn(float, int type) {
+  Open(false, true);
+  const bool isVideo = type == Var::REWARD_TYPE_AD;
+  title->setText(isVideo ? "VIDEO REWARDS" : "HOURLY BONUS");
+  operation->setText("Getting Reward...");
+  vipBadge->UpdateUi(isVideo ? Var::VIP_BONUS_ID_WATCH_VIDEO : Var::VIP_BONUS_ID_HOURLY_FREE_CHIPS);
+  for (Node* hidden : {&reason->node(), &thing->node(), &success->node(), &more->node()})
+    SetItemVisible(hidden, false);
+  given_ = false;
+}
+
+void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer) {
+  const bool isVideo = answer.type() == Var::REWARD_TYPE_AD;
+  if (!M_IsVisible() || Closing()) return;
+  SetItemVisible(waiting, false);
+  isVideoAvailable_ = Platform::isVideoAvailable();
+  videoBtn->UpdateUI(!GameData::Instance().netData.playOnOffline, isVideoAvailable_);
+  UIMgr2D::Instance().UpdateUI_Out();
+  if (answer.result() != Var::RESULT_OK) {
+    operation->setText("Get Reward Failed!");
+    reason->setText("Request is invalid.");
+    SetItemVisible(reason, true);
+    return ShowButton();
+  }
+  const RewardItem1 reward = RewardItem1::ConvertFrom(answer.item());
+  for (Node* shown : {&thing->node(), &success->node(), &more->node()}) SetItemVisible(shown, true);
+  for (Node* hidden : {&operation->node(), &vipBadge->node()}) SetItemVisible(hidden, false);
+  thing->UpdateUI(reward);
+  const char* text = !isVideo                             ? "Welcome back, you have earned {} CHIPS!"
+                     : reward.Type == Var::ITEM_TYPE_COIN ? "You have earned {} CHIPS!"
+                     : reward.Type == Var::ITEM_TYPE_GEM  ? "You have earned {} Gold Bars!"
+                                                          : "";
+  success->setText(fmt::format(fmt::runtime(text), reward.Num));
+  more->setText(isVideo
+                    ? "For watching a video!"
+                    : "Come back in one hour for more free CHIPS or watch a video to get more right now.");
+  given_ = true;
+  PackRewardItem* const things[] = {thing.get()};
+  Give(things);
+  SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
+}
+
+void FreeBonusDlgCtr::OnDone() {
+  if (Closing()) return;
+  callBack_HideOver = [available = isVideoAvailable_] { GameMgr::Instance().PlayVideo(available); };
+  OnClose();
+}
+
+void FreeBonusDlgCtr::OnClose() {
+  if (Closing()) return;
+  PackRewardItem* const things[] = {thing.get()};
+  if (given_) TakeHome(things);
+  LampDlg::OnClose();
+}
+
+bool FreeBonusDlgCtr::IOnBackHide() {
+  HideOut(0.5f);
+  return true;
+}

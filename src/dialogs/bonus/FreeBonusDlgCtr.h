@@ -1,0 +1,28 @@
+#pragma once
+#include "dialogs/bonus/VideoBtn.h"
+#include "dialogs/rewards/LampDlg.h"
+#include "offers/vip/VipBadge.h"
+
+/// The hourly coins, or what a watched video has brought; below it the next video.
+class FreeBonusDlgCtr : public LampDlg {
+ public:
+  FIELDS(LampDlg, title, operation, reason, waiting, thing, success, more, videoBtn, vipBadge)
+  Ref<Label> title, operation, reason, success, more;
+  Ref<Node> waiting;
+  Ref<PackRewardItem> thing;
+  Ref<VideoBtn> videoBtn;
+  Ref<VipBadge> vipBadge;
+
+  /// `type`: Var::REWARD_TYPE_AD or REWARD_TYPE_FREECOIN.
+  void ShowIn(float duration, int type);
+  void ShowIn(float duration) override;
+  void OnResponse_GetFreeReward(const CCGetRewardResponse& answer);
+
+  /// The next video.
+  void OnDone() override;
+  void OnClose() override;
+  bool IOnBackHide() override;
+
+ private:
+  bool given_ = false, isVideoAvailable_ = false;
+};

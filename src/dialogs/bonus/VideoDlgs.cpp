@@ -1,0 +1,110 @@
+#include "dialogs/bonus/VideoDlgs.h"
+
+#include <fmt/format.h>
+
+#include "core/time/TimeUtil.h"
+#include "data/GameData.h"
+#include "dialogs/rewards/PackRewardItem.h"
+#include "net/NetMgr.h"
+#include "platform/Platform.h"
+#include "ui/GameMgr.h"
+
+namespace {
+const VideoData& Videos() { return GameData::Instance().playerData.videoData; }
+}  // namespace
+
+void VideoRewardContentItemCtr::UpdateUI(int index, bool online, bool available) {
+  const bool isSeen = Videos().nth < 0 || index < Videos().nth, isNext = index == Videos().nth;
+  SetItemVisible(taken, isSeen);
+  SetItemVisible(collected, isSeen);
+  SetItemVisible(next, isNext);
+  SetItemVisible(later, !isSeen && !isNext);
+  SetItemVisible(locked, !isSeen && !isNext);
+  SetItemVisible(watch, isNext);
+  node().setScale(isNext ? 1.135f : 1);
+  if (isNext) watch->UpdateUI(online, available);
+
+  nth->setText(fmt::format("Video {}", index + 1));
+  nth->color = isNext ? Color(0.165f, 0.086f, 0, 1) : Color(1, 0.973f, 0.902f, isSeen ? 0.6f : 1);
+  const auto& rewards = Videos().reward_items;
+  const bool known = index >= 0 && size_t(index) < rewards.size();
+  SetItemVisible(icon, known);
+  SetItemVisible(amount, known);
+  if (!known) return;
+  const auto& reward = rewards[size_t(index)];
+  PackRewardItem::SetPicture(icon, {reward.type, reward.id, reward.num, reward.num}, room);
+  icon->setGrey(isSeen);
+  icon->setAlpha(isSeen ? 0.5f : 1);
+  amount->setText(fmt::format("x{}", reward.num));
+  amount->setAlpha(isSeen ? 0.5f : 1);
+}
+
+void MutilVideoDlgCtr::Init() {
+  syncData_ = false;
+  left_ = -1;
+  Refresh();
+}
+
+void MutilVideoDlgCtr::Refresh() {
+  isVideoAvailable_ = Platform::isVideoAvailable();
+  const bool online = !GameData::Instance().netData.playOnOffline;
+  // A longer film runs on: the next frame stays in sight
+  const int count = int(frames.size()), all = int(Videos().reward_items.size());
+  const int first = Videos().nth < 0 ? all - count : Videos().nth - count + 2;
+  for (int i = 0; i < count; ++i)
+    frames[size_t(i)]->UpdateUI(i + std::clamp(first, 0, std::max(all - count, 0)), online,
+                                isVideoAvailable_);
+}
+
+void MutilVideoDlgCtr::Update(float) {
+  const int64_t ms = TimeUtil::TimeSpanFromNow_Server(Videos().next_refresh_time).ms;
+  if (ms < 1 && !syncData_) {
+    syncData_ = true;
+    NetMgr::Instance().GetVideoDataRequest();
+  }
+  const int64_t left = std::max<int64_t>(ms, 0) / 1000;
+  if (std::exchange(left_, left) != left)
+    resetTime->setText("Reset In: " + TimeUtil::GetTimeString_hms(left));
+}
+
+void MutilVideoDlgCtr::SysnDataFinish() {
+  syncData_ = false;
+  if (M_IsVisible()) Refresh();
+}
+
+void MutilVideoDlgCtr::OnVideo() {
+  if (Hiding()) return;
+  callBack_HideOver = [available = isVideoAvailable_] { GameMgr::Instance().PlayVideo(available); };
+  OnClose();
+}
+
+// ---- looking for one
+
+void VideoDlgCtr::Init() {
+  title->setText("WATCH A VIDEO");
+  text->setText("Looking for videos.\nPlease wait...");
+  SetItemVisible(waiting, true);
+  looked_ = 0;
+  next_.kill();
+  next_ = after(*this, 1, [this] { Look(); });
+}
+
+void VideoDlgCtr::Look() {
+  constexpr int kTimes = 6;
+  if (Platform::isVideoAvailable()) {
+    callBack_HideOver = [] { Platform::playVideo(); };
+    return OnClose();
+  }
+  if (++looked_ < kTimes) {
+    next_ = after(*this, 1, [this] { Look(); });
+    return;
+  }
+  title->setText("VIDEO UNAVAILABLE");
+  text->setText("Sorry, there aren't any videos available right now. Please try again later.");
+  SetItemVisible(waiting, false);
+}
+
+void VideoDlgCtr::HideOut(float duration) {
+  next_.kill();
+  DlgPanel::HideOut(duration);
+}

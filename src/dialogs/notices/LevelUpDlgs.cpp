@@ -1,0 +1,89 @@
+#include "dialogs/notices/LevelUpDlgs.h"
+
+#include "core/module/GlobalEvent.h"
+#include "core/sound/SoundManager.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/tables/offers/VipBonusData.h"
+#include "data/tables/play/VsModeData.h"
+#include "dialogs/DlgQueue.h"
+#include "ui/SpriteName.h"
+#include "ui/host/DlgPanelCtr.h"
+
+void LevelUpDlgCtr::ShowIn(float) {
+  const PlayerData& player = GameData::Instance().playerData;
+  const RewardItem1 gift{Var::LEVEL_UP_BONUS_TYPE, 0, Var::LEVEL_UPBONUS_NUM, Var::LEVEL_UPBONUS_NUM};
+  Open(true);
+  title->setText("Level " + std::to_string(player.lv));
+  bonus->UpdateUI(gift);
+  vipPoints->setText("x" + std::to_string(VipPoints(player.lv)));
+  SpriteName::UpdateVipSprite(vipCard, VipBonusData::CardOf(player.vipData.level));
+  PackRewardItem* const things[] = {bonus.get()};
+  Give(things);
+  ShowButton(1.6f);
+
+  // The old number turns away, the new one turns up
+  level->setText(std::to_string(player.lv - 1));
+  SetItemVisible(confetti, false);
+  star->setScale(0);
+  turn_.kill();
+  turn_ = sequence(*this);
+  turn_.append(tween(*this, uniformScale(*star), 1.0f, 0.35f).ease(Ease::BackOut));
+  turn_.wait(0.3f);
+  turn_.append(tween(*this, scale(*star), Vec3(0, 1, 1), 0.14f).ease(Ease::QuadIn));
+  turn_.call([this, now = player.lv] {
+    level->setText(std::to_string(now));
+    SetItemVisible(confetti, true);
+    SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
+  });
+  turn_.append(tween(*this, scale(*star), Vec3(1, 1, 1), 0.35f).ease(Ease::BackOut));
+}
+
+void LevelUpDlgCtr::OnClose() {
+  if (Closing()) return;
+  PackRewardItem* const things[] = {bonus.get()};
+  TakeHome(things);
+  LampDlg::OnClose();
+}
+
+void LevelUpDlgCtr::ShowAll(const Alive& owner, std::function<void()> goOn) {
+  DlgQueue::Follow(
+      owner, [] { return Var::LEVEL_UPBONUS_NUM > 0 ? DlgPanelCtr::Open<LevelUpDlgCtr>(0.5f) : nullptr; });
+  DlgQueue::Follow(owner, [&owner, goOn = std::move(goOn)] {
+    DlgQueue::Follow(owner, [] { return DlgPanelCtr::Open<UnlockModeDlgCtr>(0.5f); });
+    GlobalEvent::onLevelUpgraded.Invoke();  // a higher VIP card follows
+    DlgQueue::Follow(owner, goOn);
+  });
+}
+
+std::vector<int> UnlockModeDlgCtr::GetUnlockModeIds(int level) {
+  std::vector<int> ids;
+  for (const VsModeData& mode : VsModeData::Datas())
+    if (mode.m_LockLv == level) ids.push_back(mode.m_Id);
+  return ids;
+}
+
+void UnlockModeDlgCtr::ShowIn(float) {
+  const auto ids = GetUnlockModeIds(GameData::Instance().playerData.lv);
+  if (ids.empty()) return;
+  Open(true);
+  title->setText(ids.size() > 1 ? "New rooms" : "New room");
+  for (size_t i = 0; i < rooms.size(); ++i) {
+    Node& room = *rooms[i];
+    SetItemVisible(&room, i < ids.size());
+    if (i >= ids.size()) continue;
+    room.setX(190 * (float(i) - float(std::min(ids.size(), rooms.size()) - 1) / 2));
+    SpriteName::UpdateVsModeSpriteName(ids[i], room.find("emblem")->get<Sprite>());
+    const VsModeData* mode = VsModeData::GetVsModeDataById(ids[i]);
+    room.find("name")->get<Label>()->setText(mode->m_Name);
+    room.find("kind")->get<Label>()->setText(mode->m_Id >= Var::TYPE_8BALL_TOUR_START_ID ? "Tournament"
+                                             : mode->IsNineBall()                        ? "9-ball"
+                                                                                         : "8-ball");
+    room.setScale(0);
+    Sequence spring = sequence(*this);
+    spring.wait(0.2f + 0.15f * float(i));
+    spring.append(tween(*this, uniformScale(room), 1.0f, 0.4f).ease(Ease::BackOut));
+  }
+  Give({});
+  SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
+}

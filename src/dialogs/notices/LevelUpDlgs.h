@@ -1,0 +1,36 @@
+#pragma once
+#include "dialogs/rewards/LampDlg.h"
+
+/// A new level: the star turns over from the old number to the new one.
+class LevelUpDlgCtr : public LampDlg {
+ public:
+  FIELDS(LampDlg, star, level, title, bonus, vipPoints, vipCard, confetti)
+  Ref<Node> star, confetti;
+  Ref<Label> level, title, vipPoints;
+  Ref<Sprite> vipCard;
+  Ref<PackRewardItem> bonus;
+
+  void ShowIn(float duration) override;
+  void OnClose() override;
+
+  /// What follows a match that brought a level, one after the other: the level, rooms that it opens, a higher
+  /// VIP card; then `goOn`.
+  static void ShowAll(const Alive& owner, std::function<void()> goOn);
+  /// VIP points that come with a level: 10, more from level 20 on.
+  static int VipPoints(int level) { return (level + 20) / 20 * 2 + 8; }
+
+ private:
+  Tween turn_;
+};
+
+/// The rooms that a new level opens.
+class UnlockModeDlgCtr : public LampDlg {
+ public:
+  FIELDS(LampDlg, title, rooms)
+  Ref<Label> title;
+  std::vector<Ref<Node>> rooms;
+
+  /// Does nothing at a level that opens none.
+  void ShowIn(float duration) override;
+  static std::vector<int> GetUnlockModeIds(int level);
+};

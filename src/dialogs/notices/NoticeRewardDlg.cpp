@@ -1,0 +1,21 @@
+#include "dialogs/notices/NoticeRewardDlg.h"
+
+#include "core/sound/SoundManager.h"
+
+void NoticeRewardDlg::ShowIn(float, const Notice& notice) {
+  Open(true);
+  if (!notice.title.empty()) title->setText(notice.title);
+  if (!notice.text.empty()) text->setText(notice.text);
+  bonus->setText(notice.bonus);
+  thing->UpdateUI(notice.gift);
+  PackRewardItem* const things[] = {thing.get()};
+  Give(things);
+  SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
+}
+
+void NoticeRewardDlg::OnClose() {
+  if (Closing()) return;
+  PackRewardItem* const things[] = {thing.get()};
+  TakeHome(things);
+  LampDlg::OnClose();
+}

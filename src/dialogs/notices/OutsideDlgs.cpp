@@ -1,0 +1,173 @@
+#include "dialogs/notices/OutsideDlgs.h"
+
+#include <fmt/format.h>
+#include <sys/utsname.h>
+
+#include <algorithm>
+
+#include "data/GameData.h"
+#include "data/tables/play/ShareData.h"
+#include "dialogs/DlgQueue.h"
+#include "engine/base/Random.h"
+#include "net/NetMgr.h"
+#include "platform/Platform.h"
+#include "ui/host/DlgPanelCtr.h"
+
+namespace {
+/// What goes along with a report: version, system, device.
+std::string DeviceText() {
+  utsname system{};
+  uname(&system);
+  return fmt::format("{}, {} {}, {}", Platform::GetClientVersion(), system.sysname, system.release,
+                     system.machine);
+}
+}  // namespace
+
+// ---- rating
+
+void RateDlgCtr::ShowOnce(const Alive& owner, std::function<void()> goOn) {
+  GameData& data = GameData::Instance();
+  const bool isDue = data.poolData.isNetVs && data.netData.winData.isWin && !data.settingData.isRateTipped;
+  if (isDue) {
+    data.settingData.isRateTipped = true;
+    data.Save();
+    DlgQueue::Follow(owner, [] { return DlgPanelCtr::Open<RateDlgCtr>(0.5f); });
+  }
+  DlgQueue::Follow(owner, std::move(goOn));
+}
+
+void RateDlgCtr::Init() {
+  float delay = 0.5f;
+  for (auto& star : stars) {
+    star->setScale(0);
+    Sequence light = sequence(*this);
+    light.wait(delay);
+    light.append(tween(*this, uniformScale(*star), 1.0f, 0.3f).ease(Ease::BackOut));
+    delay += 0.12f;
+  }
+}
+
+void RateDlgCtr::OnRate() {
+  if (Hiding()) return;
+  callBack_HideOver = [] {
+    Platform::Rating();
+    GameData::Instance().settingData.isRated = true;
+  };
+  OnClose();
+}
+
+// ---- sharing
+
+void ShareDlgItem::UpdateUI(int shareContentId) {
+  id_ = shareContentId;
+  const ShareData* row = ShareData::GetDataById(id_);
+  SetItemVisible(&node(), row != nullptr);
+  if (!row) return;
+  text->setText(row->GetDsp(GameData::Instance().poolData));
+  share->setEnabledLook(true);
+}
+
+void ShareDlgItem::OnShare() {
+  const ShareData* row = ShareData::GetDataById(id_);
+  if (!row) return;
+  Platform::FacebookShare(id_, row->m_Title, row->GetDsp(GameData::Instance().poolData),
+                          chance().range(0, 1) < 0.5f ? row->m_AddDsp1 : row->m_AddDsp2);
+  share->setEnabledLook(false);
+}
+
+void ShareDlgCtr::ShowIn(float duration, std::pair<int, int> sharedIds) {
+  DlgPanel::ShowIn(duration);
+  const bool both = sharedIds.first >= 0 && sharedIds.second >= 0;
+  items[0]->UpdateUI(sharedIds.first);
+  items[1]->UpdateUI(sharedIds.second);
+  items[0]->node().setY(both ? 44 : 0);
+  items[1]->node().setY(both ? -44 : 0);
+}
+
+// ---- support
+
+void SupportDlgCtr::Init() {
+  for (auto* input : {&emailInput, &titleInput, &contentInput}) (*input)->setText("");
+  errorLabel->setText("");
+  device->setText(DeviceText());
+  ShowInfo(false);
+}
+
+void SupportDlgCtr::ShowInfo(bool shown) {
+  SetItemVisible(infoContent, shown);
+  SetItemVisible(mainContent, !shown);
+}
+
+void SupportDlgCtr::Say(const std::string& text, bool isError) {
+  errorLabel->color = isError ? Color(1, 0.54f, 0.43f, 1) : Color(1, 1, 1, 1);
+  errorLabel->setText(text);
+}
+
+bool SupportDlgCtr::CheckEmailValid(std::string_view address) {
+  const size_t at = address.find('@');
+  if (at == address.npos || at == 0 || address.find('@', at + 1) != address.npos) return false;
+  const std::string_view domain = address.substr(at + 1);
+  // Letters of any alphabet pass: all of their bytes lie above the ASCII signs
+  const auto isLetter = [](char c) { return std::isalpha(uint8_t(c)) || uint8_t(c) >= 0x80; };
+  const auto fits = [&](char c) {
+    return isLetter(c) || std::isdigit(uint8_t(c)) ||
+           std::string_view("@._-+").find(c) != std::string_view::npos;
+  };
+  if (!isLetter(address[0]) || domain.size() < 3 || domain.find('.') == domain.npos) return false;
+  if (!std::all_of(address.begin(), address.end(), fits) || address.ends_with('.')) return false;
+  for (const char* wrong : {"..", ".@", "@.", "._."})
+    if (address.find(wrong) != address.npos) return false;
+  return true;
+}
+
+void SupportDlgCtr::OnSend() {
+  if (isSending_) return;
+  const auto trim = [](Input& input) {
+    constexpr const char* kBlanks = " \t\r\n";
+    std::string text = input.text();
+    text.erase(0, text.find_first_not_of(kBlanks));
+    text.erase(text.find_last_not_of(kBlanks) + 1);
+    input.setText(text);
+    return text;
+  };
+  const std::string email = trim(*emailInput), title = trim(*titleInput), content = trim(*contentInput);
+  if (!CheckEmailValid(email)) return Say("Invalid email.", true);
+  if (content.empty()) return Say("Content cannot be empty.", true);
+  constexpr size_t kShort = 15;
+  const auto letters =
+      std::count_if(content.begin(), content.end(), [](char c) { return (uint8_t(c) & 0xC0) != 0x80; });
+  if (size_t(letters) <= kShort || content == prevContent_) return Thank();
+
+  isSending_ = true;
+  sent_ = content;
+  NetMgr::Instance().SupportReqeust(email, title, content + "\n\n" + DeviceText());
+  dots_ = 0;
+  Say("Reporting.", false);
+  counting_ = after(*this, 0.5f, [this] { Count(); });
+  overTime_ = after(*this, 15, [this] {
+    isSending_ = false;
+    counting_.kill();
+    Say("Report failed, try again.", true);
+  });
+}
+
+void SupportDlgCtr::Count() {
+  dots_ = (dots_ + 1) % 3;
+  Say("Reporting." + std::string(size_t(dots_), '.'), false);
+  counting_ = after(*this, 0.5f, [this] { Count(); });
+}
+
+void SupportDlgCtr::Thank() {
+  Platform::ToastShort("Thanks for your reporting.");
+  Say("Thanks for your reporting.", false);
+  if (M_IsVisible() && !Hiding()) OnClose();  // not whatever else has opened meanwhile
+}
+
+void SupportDlgCtr::OnResponse(int result) {
+  counting_.kill();
+  overTime_.kill();
+  isSending_ = false;
+  if (result != 0) return Say("Report faild, try again.", true);
+  prevContent_ = sent_;
+  Thank();
+}

@@ -1,0 +1,77 @@
+#pragma once
+#include <array>
+#include <string>
+
+#include "engine/ui/Controls.h"
+#include "ui/panel/DlgPanel.h"
+
+// Small dialogs that lead out of the game: to the store, to friends, to the people who make it.
+
+/// Asks once for a rating, after the first online win.
+class RateDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, stars)
+  ACTIONS(DlgPanel, OnRate)
+  std::vector<Ref<Node>> stars;  ///< light up one by one
+
+  /// The result screen's step: shows it when it is due, then goes on.
+  static void ShowOnce(const Alive& owner, std::function<void()> goOn);
+  void OnRate();
+
+ protected:
+  void Init() override;
+};
+
+/// One feat of the last match, and the button that tells it.
+class ShareDlgItem : public Component {
+ public:
+  FIELDS(Component, text, share)
+  ACTIONS(Component, OnShare)
+  Ref<Label> text;
+  Ref<Button> share;
+
+  void UpdateUI(int shareContentId);  ///< -1: hidden
+  void OnShare();
+
+ private:
+  int id_ = -1;
+};
+
+/// Offers to tell friends about one or two feats of the last match.
+class ShareDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, items)
+  std::array<Ref<ShareDlgItem>, 2> items;
+  void ShowIn(float duration) override { ShowIn(duration, {0, -1}); }
+  void ShowIn(float duration, std::pair<int, int> sharedIds);
+};
+
+/// A report to the people who make the game.
+class SupportDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, mainContent, infoContent, emailInput, titleInput, contentInput, errorLabel, device)
+  ACTIONS(DlgPanel, OnShowInfo, OnCloseInfo, OnSend)
+  Ref<Node> mainContent, infoContent;
+  Ref<Input> emailInput, titleInput, contentInput;
+  Ref<Label> errorLabel, device;
+
+  void OnShowInfo() { ShowInfo(true); }
+  void OnCloseInfo() { ShowInfo(false); }
+  void OnSend();
+  void OnResponse(int result);
+  static bool CheckEmailValid(std::string_view address);
+
+ protected:
+  void Init() override;
+
+ private:
+  void ShowInfo(bool shown);
+  void Say(const std::string& text, bool isError);
+  void Thank();
+  void Count();
+
+  bool isSending_ = false;
+  std::string sent_, prevContent_;  ///< on its way; the last one that came in
+  int dots_ = 0;
+  Tween counting_, overTime_;
+};

@@ -1,0 +1,57 @@
+#include "dialogs/notices/VersionUpdateDlgs.h"
+
+#include "core/values/Var.h"
+#include "data/downloads/AssetFileInfo.h"
+#include "data/downloads/VersionMgr.h"
+#include "engine/scene/Resources.h"
+#include "platform/Platform.h"
+
+void VersionUpdateDlgCtr::ShowIn(float) {
+  if (M_IsVisible()) return;  // the login and a notice may ask for it at once
+  Open(true);
+  const bool must = VersionMgr::IS_FORCE_UPDATE;
+  text->setText(must ? "You must download the new version to continue playing and for excitiong new features!"
+                     : "Update your Feltmoor to ensure the best experience.");
+  thing->UpdateUI(
+      {Var::VERSION_UPDATE_BONUS_TYPE, 0, Var::VERSION_UPDATE_BONUS_NUM, Var::VERSION_UPDATE_BONUS_NUM});
+  PackRewardItem* const things[] = {thing.get()};
+  Give(things);
+  later->node().setActive(!must);
+  ok->node().setX(must ? 0 : 100);
+}
+
+void VersionUpdateDlgCtr::OnDone() {
+  callBack_HideOver = [] { Platform::UpdateVersion(); };
+  OnClose();
+}
+
+bool VersionUpdateRomoteDlgCtr::IsMainTexAvailable() {
+  if (!picture->texture) {
+    const auto package = openBundle(TextureFileInfo({"Update_Info"}).DecompressPath());
+    if (package) picture->texture = package->texture("Update_Info");
+  }
+  return bool(picture->texture);
+}
+
+void VersionUpdateRomoteDlgCtr::ShowIn(bool isGotoUpdate, float duration) {
+  if (M_IsVisible() || !IsMainTexAvailable()) return;
+  DlgPanel::ShowIn(duration);
+  const bool must = isGotoUpdate && VersionMgr::IS_FORCE_UPDATE;
+  title->setText(isGotoUpdate ? "NEW UPDATE" : "NEW FEATURES");
+  SetItemVisible(ok, !isGotoUpdate);
+  SetItemVisible(update, isGotoUpdate);
+  SetItemVisible(later, isGotoUpdate && !must);
+  SetItemVisible(force, must);
+  SetItemVisible(closeBtn, !must);
+  update->setX(must ? 0 : 100);
+}
+
+void VersionUpdateRomoteDlgCtr::OnUpdateVersion() {
+  callBack_HideOver = [] { Platform::UpdateVersion(); };
+  OnClose();
+}
+
+/// Stands on no stack: while it is open the back key rests.
+void VersionUpdateRomoteDlgCtr::OnClose() {
+  if (!Hiding()) HideOut(0.5f);
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "dialogs/rewards/LampDlg.h"
+
+/// There is a newer version, and a gift for whoever takes it. When it must be, there is no "later".
+class VersionUpdateDlgCtr : public LampDlg {
+ public:
+  FIELDS(LampDlg, text, thing, later)
+  ACTIONS(LampDlg, OnLater)
+  Ref<Label> text;
+  Ref<PackRewardItem> thing;
+  Ref<Button> later;
+
+  void ShowIn(float duration) override;
+  void OnDone() override;
+  void OnLater() { OnClose(); }
+};
+
+/// The update, or what is new in it, told in one downloaded picture.
+class VersionUpdateRomoteDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, picture, title, force, update, later, ok)
+  ACTIONS(DlgPanel, OnUpdateVersion)
+  Ref<Picture> picture;
+  Ref<Label> title, force;
+  Ref<Node> update, later, ok;
+
+  /// An update to take now, or news about this version. Without the picture it does not open.
+  void ShowIn(bool isGotoUpdate, float duration);
+  void ShowIn(float duration) override { ShowIn(false, duration); }
+  bool IsMainTexAvailable();
+  void OnUpdateVersion();
+  void OnClose() override;
+
+ private:
+  using DlgPanel::Init;
+};

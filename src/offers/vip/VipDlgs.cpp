@@ -1,0 +1,98 @@
+#include "offers/vip/VipDlgs.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "core/module/ModuleManager.h"
+#include "core/sound/SoundManager.h"
+#include "core/util/StrUtil.h"
+#include "data/GameData.h"
+#include "data/tables/offers/VipBonusData.h"
+#include "offers/vip/VipModule.h"
+#include "offers/vip/VipViews.h"
+#include "ui/SpriteName.h"
+#include "ui/host/DlgPanelCtr.h"
+
+namespace {
+const VipData& Vip() { return GameData::Instance().playerData.vipData; }
+
+/// The privileges that rise most from one card to the next.
+std::vector<const VipBonusData*> BestGains(int card, size_t count) {
+  std::vector<const VipBonusData*> rows;
+  const auto gain = [card](const VipBonusData* row) {
+    return VipBonusData::GetVipBonusRatio(row->m_Id, card) -
+           VipBonusData::GetVipBonusRatio(row->m_Id, card - 1);
+  };
+  for (const VipBonusData& row : VipBonusData::Datas())
+    if (gain(&row) > 0) rows.push_back(&row);
+  std::stable_sort(rows.begin(), rows.end(), [&](auto* a, auto* b) { return gain(a) > gain(b); });
+  if (rows.size() > count) rows.resize(count);
+  return rows;
+}
+}  // namespace
+
+void VipLevelUpDlgCtr::ShowIn(float) {
+  const int now = VipBonusData::CardOf(Vip().level);
+  Open(true);
+  Give({});
+  ShowButton(1.5f);
+  title->setText("VIP level " + std::to_string(now));
+  const auto best = BestGains(now, gains.size());
+  for (size_t i = 0; i < gains.size(); ++i) {
+    Node& gain = *gains[i];
+    SetItemVisible(&gain, i < best.size());
+    if (i >= best.size()) continue;
+    gain.setX(180 * (float(i) - float(best.size() - 1) / 2));
+    const int id = best[i]->m_Id;
+    VipPrivilegeItem::SetSign(*gain.find("icon"), id);
+    gain.find("name")->get<Label>()->setText(best[i]->m_Name);
+    gain.find("factor")->get<Label>()->setText(fmt::format(
+        "[c9d5ff]{}[-] › {}", VipBonusData::FactorText(VipBonusData::GetVipBonusRatio(id, now - 1)),
+        VipBonusData::FactorText(VipBonusData::GetVipBonusRatio(id, now))));
+  }
+
+  SpriteName::UpdateVipSprite(card, std::max(now - 1, 1));
+  SetItemVisible(confetti, false);
+  Node& turning = card->node();
+  turning.setScale(0);
+  turn_.kill();
+  turn_ = sequence(*this);
+  turn_.append(tween(*this, uniformScale(turning), 1.0f, 0.35f).ease(Ease::BackOut));
+  turn_.wait(0.35f);
+  turn_.append(tween(*this, scale(turning), Vec3(0, 1, 1), 0.15f).ease(Ease::QuadIn));
+  turn_.call([this, now] {
+    SpriteName::UpdateVipSprite(card, now);
+    SetItemVisible(confetti, true);
+    SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
+  });
+  turn_.append(tween(*this, scale(turning), Vec3(1, 1, 1), 0.35f).ease(Ease::BackOut));
+}
+
+void VipLevelUpDlgCtr::OnDone() {
+  if (Closing()) return;
+  callBack_HideOver = [] { DlgPanelCtr::Open<VipPrivilegeView>(0.3f); };
+  OnClose();
+}
+
+void VipWelcomeDlgCtr::ShowIn(float) {
+  Open(true);
+  Give({});
+  ShowButton(0.4f);
+  SpriteName::UpdateVipSprite(card, VipBonusData::CardOf(Vip().level));
+}
+
+void VipWelcomeDlgCtr::OnDone() {
+  if (Closing()) return;
+  callBack_HideOver = [] { ModuleManager::Instance().SendMessage(ModuleDef::VipModule, "Show", ""); };
+  OnClose();
+}
+
+void VipInheritDlgCtr::ShowIn(float) {
+  Open(true);
+  Give({});
+  const int level = VipBonusData::CardOf(Vip().level);
+  SpriteName::UpdateVipSprite(card, level);
+  title->setText("VIP level " + std::to_string(level));
+  points->setText(StrUtil::GetNumWithComma(Vip().exp) + " VIP points");
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "dialogs/rewards/LampDlg.h"
+
+/// A higher VIP card: the old one turns over and is the new one.
+class VipLevelUpDlgCtr : public LampDlg {
+ public:
+  FIELDS(LampDlg, card, title, gains, confetti)
+  Ref<Sprite> card;
+  Ref<Label> title;
+  std::vector<Ref<Node>> gains;  ///< `rewards/VipGain`
+  Ref<Node> confetti;
+
+  void ShowIn(float duration) override;
+  /// To the privileges.
+  void OnDone() override;
+
+ private:
+  Tween turn_;
+};
+
+/// What the VIP card is good for, in three lines; leads to its page.
+class VipWelcomeDlgCtr : public LampDlg {
+ public:
+  FIELDS(LampDlg, card)
+  Ref<Sprite> card;
+  void ShowIn(float duration) override;
+  void OnDone() override;
+};
+
+/// The points of a former card are on the new one.
+class VipInheritDlgCtr : public LampDlg {
+ public:
+  FIELDS(LampDlg, card, title, points)
+  Ref<Sprite> card;
+  Ref<Label> title, points;
+  void ShowIn(float duration) override;
+};

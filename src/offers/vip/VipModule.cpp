@@ -1,0 +1,58 @@
+#include "offers/vip/VipModule.h"
+
+#include "core/module/GlobalEvent.h"
+#include "data/GameData.h"
+#include "data/tables/offers/VipBonusData.h"
+#include "dialogs/DlgQueue.h"
+#include "net/NetMgr.h"
+#include "offers/vip/VipDlgs.h"
+#include "offers/vip/VipViews.h"
+#include "ui/host/DlgPanelCtr.h"
+
+void VipModel::Update(int lv, int points) {
+  const int level = VipBonusData::CardOf(lv);
+  if (level > Level && !isFirst_) LevelUpgraded = true;
+  isFirst_ = false;
+  Level = level;
+  CurrPoints = points;
+  NextLevelNeedPoints = level < VipBonusData::kTopCard ? kNeeded[level - 1] : -1;
+}
+
+VipModule::VipModule() { ANSWERS(Show) }
+
+void VipModule::Create(const Args& args) {
+  BusinessModule::Create(args);
+  GlobalEvent::onUpdateVipData.AddListener(*this, [this] { UpdateModel(); });
+  GlobalEvent::onLoginSuccess.AddListener(*this, [this] { LoginSuccess(); });
+  GlobalEvent::onLevelUpgraded.AddListener(*this, [this] { TellRise(); });
+  GlobalEvent::onPurchased.AddListener(*this, [this](int, int) { TellRise(); });
+}
+
+void VipModule::UpdateModel() {
+  const PlayerData& player = GameData::Instance().playerData;
+  if (std::exchange(account_, player.id) != player.id) {  // another player's card is no rise
+    model_ = {};
+    inheritanceShown_ = false;
+  }
+  const VipData& vip = player.vipData;
+  model_.Update(vip.level, vip.exp);
+}
+
+void VipModule::TellRise() {
+  if (std::exchange(model_.LevelUpgraded, false))
+    DlgQueue::Follow(*this, [] { return DlgPanelCtr::Open<VipLevelUpDlgCtr>(0.5f); });
+}
+
+/// Points that an older card has brought along are told once.
+void VipModule::LoginSuccess() {
+  VipData& vip = GameData::Instance().playerData.vipData;
+  if (!vip.showTransferResult || inheritanceShown_) return;
+  inheritanceShown_ = true;
+  DlgQueue::Add(*this, [&vip] {
+    vip.showTransferResult = false;
+    NetMgr::Instance().VipDataTransferedShownRequest();
+    return DlgPanelCtr::Open<VipInheritDlgCtr>(0.5f);
+  });
+}
+
+void VipModule::Show(const Arg&) { DlgPanelCtr::Open<VipView>(0.1f); }

@@ -1,0 +1,99 @@
+#include "offers/vip/VipViews.h"
+
+#include <fmt/format.h>
+
+#include "core/util/StrUtil.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "offers/vip/VipModule.h"
+#include "ui/SpriteName.h"
+#include "ui/host/DlgPanelCtr.h"
+
+namespace {
+/// By the bonus's id: an emoji, or a picture.
+constexpr const char* kSigns[] = {"kit:coin", "kit:gem", "🎡", "⏱", "🍿", "🌟", "🎟", "🎫", "🧺", "🎁"};
+/// What the page shows of the card: those that one meets every day.
+constexpr int kShown[] = {Var::VIP_BONUS_ID_HOURLY_FREE_CHIPS, Var::VIP_BONUS_ID_DAILY_BONUS,
+                          Var::VIP_BONUS_ID_WATCH_VIDEO, Var::VIP_BONUS_ID_SPIN_PRIZE};
+
+VipModel Standing() {
+  const VipData& vip = GameData::Instance().playerData.vipData;
+  VipModel model;
+  model.Update(vip.level, vip.exp);
+  return model;
+}
+}  // namespace
+
+void VipView::Refresh() {
+  const VipModel vip = Standing();
+  const bool isTop = vip.NextLevelNeedPoints < 0;
+  const std::string have = StrUtil::GetNumWithComma(vip.CurrPoints);
+  SpriteName::UpdateVipSprite(card, vip.Level);
+  level->setText("VIP Level " + std::to_string(vip.Level));
+  points->setText(isTop ? "VIP Points: " + have
+                        : "VIP Points: " + have + " / " + StrUtil::GetNumWithComma(vip.NextLevelNeedPoints));
+  SpriteName::UpdateVipSpriteSmall(nextCard, std::min(vip.Level + 1, VipBonusData::kTopCard));
+  nextText->setText(isTop ? "This is the highest card"
+                          : StrUtil::GetNumWithComma(std::max(vip.NextLevelNeedPoints - vip.CurrPoints, 0)) +
+                                " points to the next card");
+  // The first ball is lit from the beginning
+  const int lit = isTop ? int(balls.size())
+                        : int(float(vip.CurrPoints) / float(vip.NextLevelNeedPoints) * float(balls.size()));
+  for (size_t i = 0; i < balls.size(); ++i) SetItemVisible(balls[i], int(i) <= lit);
+  for (size_t i = 0; i < std::min(gains.size(), std::size(kShown)); ++i) {
+    const VipBonusData* row = VipBonusData::GetDataById(kShown[i]);
+    if (!row) continue;
+    VipPrivilegeItem::SetSign(*gains[i]->find("icon"), row->m_Id);
+    gains[i]->find("name")->get<Label>()->setText(row->m_Name);
+    const VipData& record = GameData::Instance().playerData.vipData;
+    gains[i]->find("factor")->get<Label>()->setText(
+        VipBonusData::FactorText(VipBonusData::GetVipFactor(row->m_Id, record.level, record.exp)));
+  }
+}
+
+void VipView::OnShowPrivilege() { DlgPanelCtr::Open<VipPrivilegeView>(0.3f); }
+
+void VipPrivilegeItem::SetSign(Node& icon, int id) {
+  const std::string_view sign = id >= 0 && size_t(id) < std::size(kSigns) ? kSigns[id] : "🎁";
+  const bool isPicture = sign.starts_with("kit:");
+  Label& text = icon.getOrAdd<Label>();
+  Node* picture = icon.find("picture");
+  if (!picture) {
+    picture = &Node::create("picture", &icon);
+    picture->add<Sprite>().size = {26, 26};
+  }
+  text.setText(isPicture ? "" : sign);
+  picture->setActive(isPicture);
+  if (isPicture) picture->get<Sprite>()->setSprite(sign);
+}
+
+void VipPrivilegeItem::UpdateUI(const VipBonusData& row) {
+  const VipData& vip = GameData::Instance().playerData.vipData;
+  const int card = VipBonusData::CardOf(vip.level);
+  SetSign(*icon, row.m_Id);
+  name->setText(row.m_Name);
+  own->setX(bets[size_t(card - 1)]->node().position().x);
+  for (int i = 0; i < int(bets.size()); ++i) {
+    Label& bet = *bets[size_t(i)];
+    const bool isOwn = i + 1 == card, isTop = i + 1 == VipBonusData::kTopCard;
+    const float factor = isOwn ? VipBonusData::GetVipFactor(row.m_Id, vip.level, vip.exp)
+                               : VipBonusData::GetVipBonusRatio(row.m_Id, i + 1);
+    bet.setText(VipBonusData::FactorText(factor) + (isTop && !isOwn && row.OverFlow > 0 ? "+" : ""));
+    bet.color = isOwn ? Color(1, 0.914f, 0.478f, 1) : Color(0.788f, 0.835f, 1, factor > 1 ? 1 : 0.45f);
+    bet.fontSize = isOwn ? 20 : 17;
+    bet.weight = isOwn ? Weight::ExtraBold : Weight::Bold;
+  }
+}
+
+void VipPrivilegeView::Init() {
+  const int count = VipBonusData::Datas().size();
+  for (size_t i = 0; i < rows.size(); ++i) {
+    SetItemVisible(&rows[i]->node(), int(i) < count);
+    if (int(i) < count) rows[i]->UpdateUI(*VipBonusData::Datas().At(int(i)));
+  }
+  const int card = VipBonusData::CardOf(GameData::Instance().playerData.vipData.level);
+  for (int i = 0; i < int(cards.size()); ++i) cards[size_t(i)]->setScale(i + 1 == card ? 1.2f : 1);
+  const float x = cards[size_t(card - 1)]->position().x;
+  own->setX(x);
+  glint->setX(x + 38);
+}
