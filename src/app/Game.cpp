@@ -5,6 +5,7 @@
 #include "core/module/GlobalEvent.h"
 #include "core/module/ModuleManager.h"
 #include "core/screen/DeviceUtil.h"
+#include "core/time/TimeUtil.h"
 #include "core/time/TimerScheduler.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -17,6 +18,7 @@
 #include "engine/input/Touch.h"
 #include "engine/play/App.h"
 #include "engine/scene/Scenes.h"
+#include "match/PlaySceneCtr.h"
 #include "menu/MenuSceneCtr.h"
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
@@ -118,11 +120,18 @@ void Game::StartPlay_Online() {
   GameData::Instance().poolData.isNetVs = true;
   EnterScene_Play();
   if (m_CurSceneCtr) m_CurSceneCtr->StartGame();
+  GameData::Instance().poolData.vsStartTime = TimeUtil::CurrentTimeMills();
 }
 void Game::ResumeStartPlay() {
-  GameData::Instance().poolData.isNetVs = true;
+  GameData& data = GameData::Instance();
+  const auto table = data.netData.playGameStateData.ccsyncdata;  // a new match forgets it
+  data.poolData.isNetVs = true;
   EnterScene_Play();
-  if (m_CurSceneCtr) m_CurSceneCtr->ResumeGame();
+  if (!m_CurSceneCtr || !table) return;
+  m_CurSceneCtr->ResumeGame();
+  data.poolData.vsStartTime = TimeUtil::CurrentTimeMills();
+  data.netData.resume_SyncData.Update(*table);
+  PlaySceneCtr::Instance()->poolCtr->ResumeOnline();
 }
 void Game::PauseGame() { loop().clock.scale = 0; }
 void Game::ResumeGame() { loop().clock.scale = 1; }

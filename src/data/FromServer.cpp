@@ -98,12 +98,19 @@ void ShootData::Update(const CCGameData& gameData) {
            gameData.aimpx(),
            gameData.aimpy(),
            gameData.aimangle(),
-           Balls(gameData.ball_pos())};
+           Balls(gameData.ball_pos()),
+           gameData.targetpocketid()};
 }
 
 void ShootData::Update(const CCShootStatus& shot) {
   if (!IsSound(shot)) return;
-  *this = {true, shot.strength(), shot.aim_px(), shot.aim_py(), shot.aim_angle(), Balls(shot.balls())};
+  *this = {true,
+           shot.strength(),
+           shot.aim_px(),
+           shot.aim_py(),
+           shot.aim_angle(),
+           Balls(shot.balls()),
+           shot.target_pocket_id()};
 }
 
 void PoolData::UpdateSelfData_Base(const CCPlayer& player) {

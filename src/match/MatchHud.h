@@ -42,6 +42,13 @@ class MatchHud {
   virtual void AI_Pull(float force) {}
   virtual void AI_Pull_Over() {}
 
+  // ---- online: the other player's hands on the same controls
+  virtual void Oppo_Pull(float force) {}
+  virtual void Oppo_OpenSpin() {}
+  virtual void Oppo_Spin(Vec2 point) {}  ///< -1 to 1, up is top spin
+  virtual void Oppo_CloseSpin() {}
+  virtual void TurnWheel(float way) {}  ///< design units
+
   // ---- ball in hand
   virtual void SetFreeBallHandVisible(bool visible, Vec2 pixel) {}  ///< "take me": over the waiting cue ball
   virtual void SetFreeBallHandPos(Vec2 pixel) {}

@@ -1,11 +1,17 @@
 #include "match/MatchScript.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <cstdlib>
 #include <memory>
+#include <utility>
 
 #include "data/GameData.h"
+#include "data/tables/play/VsModeData.h"
+#include "engine/base/Loop.h"
 #include "engine/base/Random.h"
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
@@ -14,6 +20,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Widget.h"
 #include "match/PlaySceneCtr.h"
+#include "net/NetMgr.h"
 #include "pool/PoolAI8Ball.h"
 #include "pool/PoolAI9Ball.h"
 #include "ui/GameMgr.h"
@@ -187,10 +194,26 @@ class Robot : public pool::PoolAIHost {
   bool down_ = false;
 };
 
+bool Playing() { return PlaySceneCtr::Instance() && GameState::Instance().M_PlayState == PlayState::PLAY; }
+
+/// Searches in a room, past all screens.
+Result findMatch(Call& call, int room) {
+  GameData& data = GameData::Instance();
+  if (call.first) {
+    const VsModeData* mode = VsModeData::GetVsModeDataById(room);
+    if (!mode || !NetMgr::Instance().IsLoginSuccessed()) return failed(call, "no such room, or not online");
+    data.poolData.SetVsModeData(mode);
+    NetMgr::Instance().Match();
+  }
+  if (GameMgr::Instance().IsInPlay() && data.poolData.isNetVs) return Result::Done;
+  return call.since < 60 ? Result::Running : failed(call, "nobody comes");
+}
+
 Result startMatch(Call& call) {
   const auto& words = call.words;
+  if (words.size() == 2 && words[0] == "online") return findMatch(call, std::atoi(words[1].c_str()));
   if (words.size() != 2 || (words[0] != "8" && words[0] != "9") || (words[1] != "ai" && words[1] != "two"))
-    return failed(call, "match 8|9 ai|two");
+    return failed(call, "match 8|9 ai|two, or match online ROOM");
   if (!GameMgr::Exists() || !GameMgr::Instance().M_PlaySceneCtr() || scenes().find("Start/Loader"))
     return call.since < 20 ? Result::Running : failed(call, "the game has not loaded");
   UIMgr2D::Instance().dlgPanelCtr->HideForMenu();  // the last match's result may still be open
@@ -204,9 +227,8 @@ Result startMatch(Call& call) {
 Result play(Call& call) {
   constexpr double kLongest = 3600;
   static std::unique_ptr<Robot> robot;
+  if (!Playing()) return failed(call, "there is no match");
   PlaySceneCtr* scene = PlaySceneCtr::Instance();
-  if (!scene || GameState::Instance().M_PlayState != PlayState::PLAY)
-    return failed(call, "there is no match");
   if (call.first) robot = std::make_unique<Robot>(*scene);
   const double seconds = call.words.empty() ? kLongest : std::atof(call.words[0].c_str());
   if (scene->poolCtr->IsGameEndState() || (call.since >= seconds && !call.words.empty())) {
@@ -219,7 +241,37 @@ Result play(Call& call) {
 }
 }  // namespace
 
+Result replay(Call& call) {
+  if (!Playing()) return failed(call, "there is no match");
+  PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
+  if (call.first) match.OnReplayShoot();
+  return match.IsRunningState() ? Result::Running : Result::Done;
+}
+
+/// Where the balls have come to rest, every bit of it.
+void PrintTable(const PoolCtr& match) {
+  std::string text;
+  for (const pool::PoolBall& ball : match.M_PoolTable().balls)
+    if (ball.isAvailable) text += fmt::format(" {}:{:a},{:a}", ball.id, ball.x, ball.y);
+  std::printf("table%s\n", text.c_str());
+  std::fflush(stdout);
+}
+
+/// From now on after every shot: two games that play each other must print the same.
+Result printTables(Call& call) {
+  static const auto& listener = *new Alive;
+  static bool ran = false;
+  static const Handle watch = loop().on(Loop::Phase::LateUpdate, listener, [] {
+    const PoolCtr* match = Playing() ? PlaySceneCtr::Instance()->poolCtr.get() : nullptr;
+    const bool runs = match && match->IsRunningState();
+    if (match && std::exchange(ran, runs) && !runs && !match->IsReloginState()) PrintTable(*match);
+  });
+  return Result::Done;
+}
+
 void addMatchCommands() {
   Script::add("match", startMatch);
   Script::add("play", play);
+  Script::add("replay", replay);
+  Script::add("tables", printTables);
 }

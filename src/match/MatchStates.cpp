@@ -1,7 +1,7 @@
 #include "match/MatchStates.h"
 
 #include "engine/scene/Node.h"
-#include "match/PoolCtr.h"
+#include "match/online/OnlineMatch.h"
 
 namespace {
 template <class T>
@@ -28,10 +28,30 @@ struct MatchStates::Does {
     }
   };
   struct GameEnd : State<PoolCtr> {
-    void Enter(PoolCtr& match) override { match.aim.shown = false; }
+    void Enter(PoolCtr& match) override {
+      match.aim.shown = false;
+      if (match.IsNet()) match.online_->EnterGameEnd();
+    }
+    void Execute(PoolCtr& match) override {
+      if (match.IsNet()) match.online_->StepGameEnd();
+    }
   };
+  struct RoundPrepare : State<PoolCtr> {
+    void Enter(PoolCtr& match) override { match.online_->EnterPrepare(); }
+    void Execute(PoolCtr& match) override { match.online_->StepPrepare(clockNow().dt); }
+  };
+  struct WaitResult : State<PoolCtr> {
+    void Enter(PoolCtr& match) override { match.online_->EnterWait(); }
+    void Execute(PoolCtr& match) override { match.online_->StepWait(); }
+  };
+  struct ReLogin : State<PoolCtr> {};
+  struct Parked : State<PoolCtr> {};
 };
 
 State<PoolCtr>* MatchStates::Aim() { return the<Does::Aim>(); }
 State<PoolCtr>* MatchStates::Running() { return the<Does::Running>(); }
 State<PoolCtr>* MatchStates::GameEnd() { return the<Does::GameEnd>(); }
+State<PoolCtr>* MatchStates::RoundPrepare() { return the<Does::RoundPrepare>(); }
+State<PoolCtr>* MatchStates::WaitResult() { return the<Does::WaitResult>(); }
+State<PoolCtr>* MatchStates::ReLogin() { return the<Does::ReLogin>(); }
+State<PoolCtr>* MatchStates::Parked() { return the<Does::Parked>(); }

@@ -14,8 +14,8 @@ void addMatchTypes() {
   TYPES(types(), PlaySceneCtr, PoolCtr, PocketPickCtr, CameraSF, ShotCamera, CameraWatchCtr, TableView,
         PlayPanelCtr, PlayDragPanelCtr, ForceCtr, FineAdjustDirCtr, SpinCtr, SpinBigCtr, SpinBigBgCtr,
         BallSlotMgr, RoleGroupCtr, PlayRoleCtr, LeftTimeTipCtr, OfflineResultDlgCtr, PotEffectView,
-        ChatGroupCtr, ChatItem, PlayChatGroupCtr, PushOutCtr, SettingSubPanelCtr, HelpInfoGroupCtr, SideBubble,
-        OppoNetStateCtr)
+        ChatGroupCtr, ChatItem, PlayChatGroupCtr, PushOutCtr, SettingSubPanelCtr, HelpInfoGroupCtr,
+        SideBubble, OppoNetStateCtr)
   DlgPanelCtr::Add<OfflineResultDlgCtr>("OfflineResultDlg", BackKey::Rests);
   addMatchCommands();
 }

@@ -21,6 +21,10 @@ PlaySceneCtr* PlaySceneCtr::Instance() { return scenes().first<PlaySceneCtr>(); 
 
 void PlaySceneCtr::Create() {
   poolCtr->playSceneCtr = this;
+  camera3D->onFineTurn = [this](float degrees) {
+    constexpr float kWheel = 25;  // units that the wheel runs for a degree
+    poolCtr->Hud().TurnWheel(degrees * kWheel);
+  };
   SelectTable();
   Adjust();
   touch().onResize.connect(*this, [this] { Adjust(); });
@@ -53,8 +57,8 @@ void PlaySceneCtr::OnPause() {
 
 void PlaySceneCtr::OnResume() {
   if (std::exchange(held_, false)) GameMgr::Instance().ResumeGame();
-  if (!GameData::Instance().poolData.isNetVs && GameMgr::Instance().NeedHandleResumeConnect())
-    NetMgr::Instance().Connect({});
+  if (GameData::Instance().poolData.isNetVs) return poolCtr->OnResume();
+  if (GameMgr::Instance().NeedHandleResumeConnect()) NetMgr::Instance().Connect({});
 }
 
 bool PlaySceneCtr::IsCovered() const {
@@ -63,6 +67,7 @@ bool PlaySceneCtr::IsCovered() const {
 
 void PlaySceneCtr::OnBack() {
   if (!UIMgr2D::Instance().CanOnBack() || (hidePanel && hidePanel->M_IsVisible())) return;
+  if (poolCtr->IsReloginState() || poolCtr->IsResultComing()) return;
   BasePanel* panel = RemovePanel();
   if (!panel) {
     const bool asks = UIMgr2D::Instance().dlgPanelCtr->CanOnBack();

@@ -7,6 +7,7 @@
 
 #include "core/log/Debuger.h"
 #include "core/sound/SoundManager.h"
+#include "core/time/TimeUtil.h"
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -16,6 +17,7 @@
 #include "match/MatchStates.h"
 #include "match/PlaySceneCtr.h"
 #include "match/PocketPickCtr.h"
+#include "match/online/OnlineMatch.h"
 #include "platform/Platform.h"
 #include "pool/EightBallVsRule.h"
 #include "pool/NineBallVsRule.h"
@@ -24,7 +26,6 @@
 #include "pool/PoolEngineMiddleware.h"
 #include "pool/SpecStat.h"
 #include "pool/TutorialRule.h"
-#include "ui/NotYet.h"
 
 using pool::PoolBall;
 using pool::PoolRule;
@@ -52,8 +53,12 @@ float GlowAt(double time) {
 
 // ---- the match
 
+PoolCtr::PoolCtr() = default;
+PoolCtr::~PoolCtr() = default;
+
 void PoolCtr::Create() {
   m_StateMachine.Init(*this, nullptr);
+  online_ = std::make_unique<OnlineMatch>(*this);
   Rack();
 }
 
@@ -89,6 +94,8 @@ void PoolCtr::PrepareStartGame() {
   m_LastBreakingPlayId = IsNet() && !PData().isFirst ? 1 : 0;
   _Reset();
   Openning();
+  online_->Begin();
+  SetPeer(IsNet() ? &online_->events : nullptr);
 }
 
 void PoolCtr::Prepare() {
@@ -143,10 +150,7 @@ void PoolCtr::Openning() {
   UpdateBallSlot();
 }
 
-void PoolCtr::StartGame() {
-  if (IsNet()) return NotYet("online match");
-  ChangeState(MatchStates::Aim());
-}
+void PoolCtr::StartGame() { ChangeState(IsNet() ? MatchStates::RoundPrepare() : MatchStates::Aim()); }
 
 void PoolCtr::Rematch() {
   m_LastBreakingPlayId = 1 - m_LastBreakingPlayId;
@@ -154,7 +158,12 @@ void PoolCtr::Rematch() {
   Openning();
 }
 
+void PoolCtr::OnResume() { online_->relogin.Start(); }
+void PoolCtr::ResumeOnline() { online_->Resume(); }
+
 void PoolCtr::ExitPlayScene() {
+  online_->Stop();
+  SetPeer(nullptr);
   pitchTween.kill();
   m_StateMachine.Init(*this, nullptr);
   if (pocketPickCtr) pocketPickCtr->_Reset();
@@ -201,11 +210,18 @@ bool PoolCtr::IsComputerTurn() const { return selfPlaying || (PData().isOpponent
 bool PoolCtr::IsWaittingState() const { return m_StateMachine.CurState() == MatchStates::Aim(); }
 bool PoolCtr::IsRunningState() const { return m_StateMachine.CurState() == MatchStates::Running(); }
 bool PoolCtr::IsGameEndState() const { return m_StateMachine.CurState() == MatchStates::GameEnd(); }
+bool PoolCtr::IsPrepareState() const { return m_StateMachine.CurState() == MatchStates::RoundPrepare(); }
+bool PoolCtr::IsWaitingRoundResultState() const {
+  return m_StateMachine.CurState() == MatchStates::WaitResult();
+}
+bool PoolCtr::IsReloginState() const { return m_StateMachine.CurState() == MatchStates::ReLogin(); }
 bool PoolCtr::CanResponsePlayUIEvent() const {
   if (IsComputerTurn() || (IsNet() && !IsSelfTurn())) return false;
   return IsWaittingState();
 }
-bool PoolCtr::CanLocalSwitchView() const { return !PData().isOpponentAI || IsSelfTurn(); }
+bool PoolCtr::CanLocalSwitchView() const {
+  return IsNet() ? CanResponsePlayUIEvent() : !PData().isOpponentAI || IsSelfTurn();
+}
 
 Vec3 PoolCtr::CueBall() const { return m_PoolTable.balls.empty() ? Vec3(0) : inScene(m_PoolTable.balls[0]); }
 Vec2 PoolCtr::CueBallPixel() const {
@@ -249,9 +265,11 @@ void PoolCtr::EnterAim() {
   m_LastPlayId = CurPlayId();
   hud_->HideLeftTime();
   tipTimed = false;
+  if (IsNet()) online_->EnterAim();
 }
 
 void PoolCtr::StepAim(float dt) {
+  if (IsNet() && !online_->StepAim(dt)) return;
   HandleRoundTime(dt);
   if (!IsWaittingState()) return;
   if (IsComputerTurn()) computer_.Update(dt);
@@ -270,7 +288,8 @@ void PoolCtr::HandleRoundTime(float dt) {
   if (!IsNet() && playSceneCtr && playSceneCtr->IsCovered()) return;  // offline nobody waits
   float& left = Running().roundTime;
   left -= dt;
-  if (left <= 0) m_PoolRule->onTimeOver(GameRoundState(), m_PoolTable.balls);
+  if (left <= (IsNet() ? -online_->PatienceWithOppo() : 0))
+    m_PoolRule->onTimeOver(GameRoundState(), m_PoolTable.balls);
   hud_->UpdateUI_Role();
   if (!IsTutorial() && !tipTimed && int(left) <= 5) {
     tipTimed = true;
@@ -357,11 +376,14 @@ void PoolCtr::HandleTargetPocketPick() {
 }
 
 void PoolCtr::PickTargetPocket(int id) {
+  MarkTargetPocket(id);
+  peer_->PocketCalled(id);
+}
+void PoolCtr::MarkTargetPocket(int id) {
   targetPocketPicking = needShowTargetPocketTip = false;
   TargetPocket() = GameRoundState().callPocket_HoleId = id;
   if (pocketPickCtr) pocketPickCtr->MarkPick(id);
   hud_->CloseSelectPocket();
-  peer_->PocketCalled(id);
 }
 
 void PoolCtr::CheckShowPushOut() {
@@ -440,18 +462,23 @@ void PoolCtr::OnContinueTurn() {
 }
 
 void PoolCtr::OnWin(int playId) {
+  PData().winReason = playId == CurPlayId() ? PvpWinReson::BEAT_OPPO : PvpWinReson::FAIL_BEAT_OPPO;
+  RoundOver();
+}
+
+void PoolCtr::SetWinner(int playId) {
   Running().winId = playId;
   (playId == 0 ? Running().play1Score : Running().play2Score)++;
   PData().isWin = playId == 0;
-  PData().winReason = playId == CurPlayId() ? PvpWinReson::BEAT_OPPO : PvpWinReson::FAIL_BEAT_OPPO;
-  RoundOver();
 }
 
 /// What the own shot adds to the records. One that is struck again after a lost line has been counted.
 void PoolCtr::CountShot() {
   if (!std::exchange(isNewShot, false) || !IsSelfTurn()) return;
   const pool::RoundState& shot = GameRoundState();
+  if (!shot.fouled) PoolData::onCounted.Invoke(PoolData::COUNTED_CLEAN_SHOT, 1);
   if (shot.fouled || shot.validPotCnt < 1) return;
+  PoolData::onCounted.Invoke(PoolData::COUNTED_POTS, shot.validPotCnt);
   VSStatisData& best = PData().vsStatisData;
   best.maxComboInOneRound = std::max(best.maxComboInOneRound, shot.combo);
   best.maxPottedInOneShoot = std::max(best.maxPottedInOneShoot, shot.validPotCnt);
@@ -462,9 +489,13 @@ void PoolCtr::CountShot() {
 void PoolCtr::RoundOver() {
   if (IsTutorial()) return ChangeState(MatchStates::Aim());
   pool::SpecStat::stat(GameRoundState());
+  if (IsNet()) return online_->RoundOver();
   if (GameRoundState().state == PoolRule::STATE_END) {
+    SetWinner(GameRoundState().winner);
     ChangeState(MatchStates::GameEnd());
     hud_->ClearBallSlots();
+    PoolData::onCounted.Invoke(IsVs() ? PoolData::COUNTED_AGAINST_COMPUTER : PoolData::COUNTED_AT_ONE_TABLE,
+                               1);
     if (playSceneCtr) playSceneCtr->ShowGameReulst();
     return;
   }
@@ -568,9 +599,26 @@ void PoolCtr::Strike(const Shot& shot, bool isNew) {
   PData().recordShootData.Update(shot.strength, shot.spx, shot.spy, shot.angle,
                                  ballStates(m_PoolTable.balls));
   PData().recordShootData.comb = GameRoundState().combo;
+  PData().recordShootData.isFirstShoot = m_PoolTable.isFirstShoot;
   m_PoolTable.click(shot.strength, shot.spx, shot.spy, shot.angle);
   isNewShot = isNew;
+  if (isNew && IsNet()) online_->Struck(shot);
   ChangeState(MatchStates::Running());
+}
+
+void PoolCtr::OnReplayShoot() {
+  constexpr int64_t kFresh = 25000;  // ms: so long the other side may still want it
+  const RecordShootData shot = PData().recordShootData;
+  if (shot.poolBalls.empty()) return;
+  m_PoolTable.SetBalls(ballPlaces(shot.poolBalls));
+  for (PoolBall& ball : m_PoolTable.balls)
+    if (ball.isAvailable) ball.Reset(true);
+  GameRoundState().state = PoolRule::STATE_WAITING;
+  GameRoundState().combo = shot.comb;
+  m_PoolTable.isFirstShoot = shot.isFirstShoot;  // a break rolls differently
+  const bool told =
+      IsNet() && (IsSelfTurn() || IsComputerTurn()) && TimeUtil::CurrentTimeMills() - shot.shootTime < kFresh;
+  Strike({shot.strength, shot.spx, shot.spy, shot.aimAngle}, told);
 }
 
 void PoolCtr::ChangeState(State<PoolCtr>* state) { m_StateMachine.ChangeState(state); }

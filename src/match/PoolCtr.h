@@ -17,6 +17,7 @@
 #include "pool/VSRule.h"
 
 class CameraSF;
+class OnlineMatch;
 class PlaySceneCtr;
 
 /// Runs a match: whose turn it is, how the shooter aims, what the rule decides, and what of it is seen on the
@@ -38,6 +39,8 @@ class PoolCtr : public Component,
   Ref<PocketPickCtr> pocketPickCtr;
   Ref<Node> ballMoveBox;  ///< a touch on it takes the cue ball in hand
 
+  PoolCtr();
+  ~PoolCtr() override;
   void Create() override;
   void Update(float dt) override;
   void LateUpdate(float dt) override;
@@ -47,6 +50,9 @@ class PoolCtr : public Component,
   void StartGame();         ///< the first turn begins
   void Rematch();           ///< racks again; the other player breaks
   void ExitPlayScene();
+  void OnResume();      ///< the player was away: an online match went on meanwhile
+  void ResumeOnline();  ///< after PrepareStartGame: goes on from NetData::resume_SyncData
+  OnlineMatch& Online() { return *online_; }
   /// Who hears of the match from now on; null: nobody.
   void SetHud(MatchHud* hud);
   MatchHud& Hud() { return *hud_; }
@@ -66,6 +72,7 @@ class PoolCtr : public Component,
   pool::RoundState& GameRoundState() { return m_PoolTable.roundstate; }
   const pool::RoundState& GameRoundState() const { return m_PoolTable.roundstate; }
   pool::PoolTable& M_PoolTable() { return m_PoolTable; }
+  const pool::PoolTable& M_PoolTable() const { return m_PoolTable; }
   pool::VSRule* M_PoolRule() { return m_PoolRule.get(); }
   bool IsFreeBall() const { return GameRoundState().isFreeBall; }
   bool IsShowBreakOffArea() const {
@@ -77,6 +84,11 @@ class PoolCtr : public Component,
   bool IsWaittingState() const;  ///< somebody aims
   bool IsRunningState() const;   ///< the balls run
   bool IsGameEndState() const;
+  bool IsPrepareState() const;
+  bool IsWaitingRoundResultState() const;
+  bool IsReloginState() const;
+  /// An online match is over and shows its result in a moment: nobody can leave it any more.
+  bool IsResultComing() const { return IsNet() && IsGameEndState(); }
   /// Does the HUD's input count now? Only while a player at this device aims.
   bool CanResponsePlayUIEvent() const;
   bool CanLocalSwitchView() const;
@@ -109,6 +121,7 @@ class PoolCtr : public Component,
   /// Every shot begins here, whoever plays it. One that is struck once more, or that comes from the other
   /// side, is not new: it is told to nobody and counts for nothing.
   void Strike(const Shot& shot, bool isNew = true);
+  void OnReplayShoot();  ///< the last shot once more, from where its balls lay
   void OnPushOut();
   void OnGiveUp();
   void ChangeCue();  ///< the player took another cue
@@ -121,7 +134,12 @@ class PoolCtr : public Component,
   int GetCueAndTargetPanelRelation() const;
 
  private:
+  // The match's own parts.
   friend class ComputerTurn;
+  friend class MatchRelogin;
+  friend class OnlineMatch;
+  friend class OpponentMirror;
+  friend class PvpEvents;
   friend class TableTouch;
   friend struct MatchStates;
 
@@ -162,12 +180,14 @@ class PoolCtr : public Component,
   unsigned LeftBalls(int player) const;
   void HandleTargetPocketPick();
   void PickTargetPocket(int id);
+  void MarkTargetPocket(int id);
   int& TargetPocket() const;
   void CheckShowPushOut();
   void TakePushOut();
   void StartRunning();
   void CountShot();
   void RoundOver();
+  void SetWinner(int playId);
   void Praise();
   void ChangeState(State<PoolCtr>* state);
 
@@ -196,6 +216,7 @@ class PoolCtr : public Component,
   std::unique_ptr<pool::PoolAIBase> m_PoolAI;
   ComputerTurn computer_{*this};
   TableTouch tableTouch{*this};
+  std::unique_ptr<OnlineMatch> online_;
   StateMachine<PoolCtr> m_StateMachine;
 
   int m_LastBreakingPlayId = 0, m_LastPlayId = -1;

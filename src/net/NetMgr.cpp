@@ -132,7 +132,12 @@ void NetMgr::StartLogin(NetState_Callback callback) {
 
 void NetMgr::StartReconnect(bool inPvp, NetState_Callback callback) {
   Callback_ConnectSucess = std::move(callback);
-  if (!inPvp) m_NetStateMachine.ChangeState(&g_State_Reconnect_NotInPvp);
+  m_NetStateMachine.ChangeState(inPvp ? &g_State_Reconnect_InPvp : &g_State_Reconnect_NotInPvp);
+}
+void NetMgr::StopReconnect() {
+  if (!IsNetState_Handling()) return;
+  SetNetState(nullptr);
+  onConnectingOver.Invoke();
 }
 
 // ---- the login

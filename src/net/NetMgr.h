@@ -52,6 +52,7 @@ class NetMgr : public NetRequests {
   /// Connect and log in with retries, the overlay and, in the end, the callback or the dialog.
   void StartLogin(NetState_Callback callback);
   void StartReconnect(bool inPvp, NetState_Callback callback);
+  void StopReconnect();  ///< nobody waits for it any more
   bool IsNetState_Handling() const { return m_NetStateMachine.CurState(); }
   /// Sends the login, unless one is on its way.
   void Login();
@@ -94,6 +95,7 @@ class NetMgr : public NetRequests {
   /// The connect dialog with this text, "try again" and "offline", for the menu's login and its reconnect.
   Notice<const std::string&> onLoginFailed, onReconnectFailed;
   Notice<> onOfflineConnectFailed;  ///< the same while the player plays offline: no dialog
+  Notice<> onMatchReconnectFailed;  ///< the same for an online match, which has a dialog of its own
   Notice<> onFirstLoginSuccess;     ///< the menu's checks after its login
   Notice<> onDisConnect;            ///< once for each loss of the connection
   Notice<> onPlayerUpdated;         ///< an answer has changed the own record: refresh the menu
@@ -130,7 +132,8 @@ class NetMgr : public NetRequests {
   std::unique_ptr<NetAnswers> m_Answers;
   DelayEventManager m_Delays;
   StateMachine<NetMgr> m_NetStateMachine;
-  NetState g_State_Login{NetState::LOGIN}, g_State_Reconnect_NotInPvp{NetState::RECONNECT};
+  NetState g_State_Login{NetState::LOGIN}, g_State_Reconnect_NotInPvp{NetState::RECONNECT},
+      g_State_Reconnect_InPvp{NetState::RECONNECT_IN_MATCH};
   NetQualityMgrByHeartbeat m_NetQualityMgr{*this};
   SimpleTimer m_CheckConnectTimer{1, true},
       m_GetRoomMgrStateTimer{Var::TIME_GET_ROOMMGR_STATE / 1000.0f, true};

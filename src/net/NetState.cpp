@@ -38,10 +38,11 @@ void NetState::Execute(NetMgr& netMgr) {
   m_Time += clockNow().dt;
   const float leastTime = kind_ == LOGIN ? 2 : 1;
   if (m_Time < leastTime) return;
-  if (m_Time >= float(kind_ == LOGIN ? Var::TIMEOUT_LOGIN : Var::TIMEOUT_RECONNECT)) return Fail(netMgr);
+  if (m_Time >= float(kind_ == RECONNECT ? Var::TIMEOUT_RECONNECT : Var::TIMEOUT_LOGIN)) return Fail(netMgr);
 
   const int offlineTime = kind_ == LOGIN ? Var::OFFLINE_TIME_LOGIN : Var::OFFLINE_TIME_RECONNECT;
-  if (m_Time > float(offlineTime) && !m_ShowOfflineBtn && !Data().playOnOffline) {
+  if (m_Time > float(offlineTime) && !m_ShowOfflineBtn && !Data().playOnOffline &&
+      kind_ != RECONNECT_IN_MATCH) {
     netMgr.onConnectingOffline.Invoke();
     m_ShowOfflineBtn = true;
   }
@@ -74,5 +75,6 @@ void NetState::Fail(NetMgr& netMgr) {
   netMgr.SetNetState(nullptr);
   if (Data().playOnOffline) return netMgr.onOfflineConnectFailed.Invoke();
   netMgr.onConnectingOver.Invoke();
+  if (kind_ == RECONNECT_IN_MATCH) return netMgr.onMatchReconnectFailed.Invoke();
   (kind_ == LOGIN ? netMgr.onLoginFailed : netMgr.onReconnectFailed).Invoke(netMgr.GetDisConnectReason());
 }

@@ -4,11 +4,11 @@
 class NetMgr;
 
 /// Gets the player online: connects, logs in, tries again, and ends with success or with the connect dialog.
-/// The menu starts it for its first login and for each reconnect; a match has its own way back.
+/// The menu starts it for its first login and for each reconnect, an online match when it has lost the line.
 class NetState : public State<NetMgr> {
  public:
-  /// The two differ in their patience and in whom they tell.
-  enum Kind { LOGIN, RECONNECT };
+  /// They differ in their patience and in whom they tell. A match cannot go on offline.
+  enum Kind { LOGIN, RECONNECT, RECONNECT_IN_MATCH };
   explicit NetState(Kind kind) : kind_(kind) {}
 
   void Enter(NetMgr& netMgr) override;

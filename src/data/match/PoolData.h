@@ -98,6 +98,13 @@ class PoolData {
   bool OppoShootOK() const { return oppoShootData.valid; }
   void SetOppoShootOK(bool ok) { oppoShootData.valid = ok; }
 
+  /// Something that achievements count has happened: which, by their id, and how much of it.
+  static inline Notice<int, int> onCounted;
+  static constexpr int COUNTED_8BALL = 0, COUNTED_TOURNAMENT = 1, COUNTED_9BALL = 2, COUNTED_8BALL_WON = 3,
+                       COUNTED_CUP = 4, COUNTED_9BALL_WON = 5, COUNTED_WON_IN_A_ROW = 6,
+                       COUNTED_CLEAN_SHOT = 7, COUNTED_POTS = 8, COUNTED_AGAINST_COMPUTER = 29,
+                       COUNTED_AT_ONE_TABLE = 30;
+
   // From the server.
   static inline Notice<int> onNewLevel;          ///< the own player has reached this level
   static inline Notice<> onAchievementsUpdated;  ///< their progress came from the server

@@ -20,6 +20,7 @@ struct ShootData {
   bool valid = false;
   float strength = 0, spx = 0, spy = 0, aimAngle = 0;  ///< spx, spy: where the cue meets the ball
   std::vector<BallState> ccballs;                      ///< before the shot
+  int targetPocketId = -1;                             ///< called, -1: none
 
   void Init() { valid = false; }
   void Update(const CCGameData& gameData);
@@ -31,6 +32,7 @@ struct RecordShootData {
   float strength = 0, spx = 0, spy = 0, aimAngle = 0;
   std::vector<BallState> poolBalls;  ///< before the shot
   int comb = 0;
+  bool isFirstShoot = false;
   int64_t shootTime = 0;  ///< device clock, ms
 
   void Update(float newStrength, float newSpx, float newSpy, float newAimAngle, std::vector<BallState> balls);

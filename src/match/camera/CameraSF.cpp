@@ -29,9 +29,11 @@ void CameraSF::InitCameraDir(float angleY) {
   placed = false;
 }
 
-void CameraSF::SetAngle(float pitch_, float yaw_) {
+void CameraSF::SetAngle(float pitch_, float yaw_, bool fine) {
+  isFineAdjust = fine;
   target_IdealPitch = pitch_;
-  target_IdealYaw = yaw_;
+  // The short way round, from wherever either of us has turned to.
+  target_IdealYaw = Turn(idealYaw, yaw_, 1);
   smoothToTargetAngle = true;
 }
 
@@ -48,7 +50,9 @@ void CameraSF::Glide(float dt) {
   if (!smoothToTargetAngle) return;
   const float part = Part(4, dt);
   IdealPitch(idealPitch + (target_IdealPitch - idealPitch) * part);
-  idealYaw += (target_IdealYaw - idealYaw) * part;
+  const float turn = (target_IdealYaw - idealYaw) * part;
+  idealYaw += turn;
+  if (isFineAdjust && onFineTurn) onFineTurn(turn);
   if (std::abs(target_IdealPitch - idealPitch) >= 0.005f || std::abs(target_IdealYaw - idealYaw) >= 0.005f)
     return;
   IdealPitch(target_IdealPitch);

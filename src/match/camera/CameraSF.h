@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+
 #include "match/camera/ShotCamera.h"
 
 /// The camera of the 3D view. It circles its target, looks down on it steeper or flatter, and backs away as
@@ -31,9 +33,10 @@ class CameraSF : public Component {
   void RotateCamareY(float amount);
   /// Looks along an aim at once.
   void InitCameraDir(float angleY);
-  /// Glides to where the other player looks.
-  void SetAngle(float pitch, float yaw);
+  /// Glides to where the other player looks. `fine`: by the wheel, which turns along.
+  void SetAngle(float pitch, float yaw, bool fine = false);
   void ResetNetSmooth() { smoothToTargetAngle = false; }
+  std::function<void(float degrees)> onFineTurn;
   void _Reset();  ///< the tutorial's first look
   /// One step of the glide. `watched`: the running balls, which have to stay in the picture.
   void Apply(float dt, std::span<const Vec3> watched = {});
@@ -45,7 +48,7 @@ class CameraSF : public Component {
   float distance = 40, yaw = 0, pitch = 30;
   float idealDistance = 40, idealYaw = 0, idealPitch = 30;
   Vec3 panOffset{0}, idealPanOffset{0};
-  bool smoothToTargetAngle = false;
+  bool smoothToTargetAngle = false, isFineAdjust = false;
   float target_IdealPitch = 0, target_IdealYaw = 0;
   bool placed = false;
 };

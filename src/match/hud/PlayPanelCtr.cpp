@@ -175,8 +175,10 @@ void PlayPanelCtr::ShowSelectPocket() {
 void PlayPanelCtr::CloseSelectPocket() { matchTip->CloseFlash(kSelectPocket); }
 
 void PlayPanelCtr::ShowLeaveDlg() {
+  if (PlaySceneCtr::Instance()->poolCtr->IsResultComing()) return;
   SpinBigCtr& spin = *spinCtr->spinBigCtr;
-  if (spin.node().activeSelf()) return spin.Close();  // the back key means what lies on top
+  const bool own = PlaySceneCtr::Instance()->CanResponsePlayUIEvent();
+  if (own && spin.node().activeSelf()) return spin.Close();  // the back key means what lies on top
   DlgPanelCtr::Open<LeaveDlgCtr>(0.5f);
 }
 void PlayPanelCtr::ShowResult() {

@@ -88,6 +88,13 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   void AI_Pull(float force) override { forceCtr->AI_Pull(force); }
   void AI_Pull_Over() override { forceCtr->AI_Pull_Over(); }
 
+  // ---- the other player's hands
+  void Oppo_Pull(float force) override { forceCtr->OnNetResponse(force); }
+  void Oppo_OpenSpin() override { spinCtr->spinBigCtr->Grow(); }
+  void Oppo_Spin(Vec2 point) override { spinCtr->spinBigCtr->OnNetResponse(point); }
+  void Oppo_CloseSpin() override { spinCtr->spinBigCtr->OnNetResponseClose(); }
+  void TurnWheel(float way) override { fineAdjustCtr->UpdateChildrenPot(way); }
+
   // ---- ball in hand
   void SetFreeBallHandVisible(bool visible, Vec2 pixel) override;
   void SetFreeBallHandPos(Vec2 pixel) override;

@@ -1,5 +1,6 @@
 #include "match/hud/SpinCtr.h"
 
+#include <algorithm>
 #include <glm/geometric.hpp>
 #include "engine/scene/Node.h"
 
@@ -42,7 +43,11 @@ void SpinBigCtr::Set(Vec2 offset) {
   spinCtr->point_UISprite->node().setPosition({offset.x * s, offset.y * s, 0});
 }
 
-void SpinBigCtr::_Reset() { Set({0, 0}); }
+void SpinBigCtr::_Reset() {
+  smoothToTargetSp = false;
+  targetSp = {0, 0};
+  Set({0, 0});
+}
 
 void SpinBigCtr::OnPress(bool down) {
   if (!PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
@@ -76,6 +81,17 @@ Vec3 SpinBigCtr::SmallPlace() const {
 
 void SpinBigCtr::Show() {
   if (moving) return;
+  Grow();
+  PlaySceneCtr::Instance()->poolCtr->Peer().SpinOpened();
+}
+
+void SpinBigCtr::Close() {
+  if (moving || !node().activeSelf() || !PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
+  PlaySceneCtr::Instance()->poolCtr->Peer().SpinClosed(spanVec / r);
+  Shrink();
+}
+
+void SpinBigCtr::Grow() {
   moving = true;
   SetItemVisible(&node(), true);
   SetItemVisible(bg_UISprite, true);
@@ -84,18 +100,36 @@ void SpinBigCtr::Show() {
   move_.join(tween(*this, uniformScale(node()), 1.0f, kGrow).from(s));
   move_.join(tween(*this, alpha(*bg_UISprite), kVeil, kGrow).from(0.0f));
   move_.then([this] { moving = false; });
-  PlaySceneCtr::Instance()->poolCtr->Peer().SpinOpened();
 }
 
-void SpinBigCtr::Close() {
-  if (moving || !node().activeSelf()) return;
+void SpinBigCtr::Shrink() {
   moving = true;
-  PlaySceneCtr::Instance()->poolCtr->Peer().SpinClosed(spanVec / r);
   move_ = sequence(*this);
   move_.append(tween(*this, localPosition(node()), SmallPlace(), kGrow));
   move_.join(tween(*this, uniformScale(node()), s, kGrow));
   move_.join(tween(*this, alpha(*bg_UISprite), 0.0f, kGrow));
   move_.then([this] { Hide(); });
+}
+
+// ---- the other player's disc
+
+void SpinBigCtr::OnNetResponse(Vec2 point) {
+  const float far = glm::length(point);
+  targetSp = far > 1 ? point / far : point;
+  smoothToTargetSp = true;
+}
+
+void SpinBigCtr::OnNetResponseClose() {
+  smoothToTargetSp = false;
+  Set(targetSp * r);
+  if (node().activeSelf()) Shrink();
+}
+
+void SpinBigCtr::Update(float dt) {
+  if (!smoothToTargetSp) return;
+  const Vec2 way = targetSp - spanVec / r;
+  smoothToTargetSp = glm::length(way) > 0.001f;
+  Set((smoothToTargetSp ? spanVec / r + way * std::clamp(5 * dt, 0.0f, 1.0f) : targetSp) * r);
 }
 
 void SpinBigCtr::Hide() {

@@ -28,19 +28,27 @@ class SpinBigCtr : public Component {
   void Create() override;
   void OnPress(bool down) override;
   void OnDrag(Vec2 delta) override;
-  void Show();   ///< grows out of the small ball
-  void Close();  ///< back into it
+  void Show();   ///< the player opens it
+  void Close();  ///< and closes it
+  void Grow();   ///< out of the small ball
+  // ---- the other player's disc
+  void OnNetResponse(Vec2 point);
+  void OnNetResponseClose();
+  void Update(float dt) override;
   void Hide();
   void _Reset();
 
  private:
   void Set(Vec2 offset);
+  void Shrink();
   Vec3 SmallPlace() const;
 
   float r = 100, s = 1;  // usable radius; size of the small ball to the disc's
   Vec2 spanVec{0};
   bool moving = false;
   Tween move_;
+  bool smoothToTargetSp = false;
+  Vec2 targetSp{0};
 };
 
 /// The veil: a release beside the disc closes it too.

@@ -1,0 +1,96 @@
+#include "match/online/MatchRelogin.h"
+
+#include "core/values/Dsp.h"
+#include "data/GameData.h"
+#include "match/MatchStates.h"
+#include "match/PlaySceneCtr.h"
+#include "match/online/OnlineMatch.h"
+#include "menu/MenuSceneCtr.h"
+#include "net/NetMgr.h"
+#include "platform/Platform.h"
+#include "proto/poolproto.pb.h"
+#include "ui/host/DlgPanelCtr.h"
+#include "ui/prompts/TipDlgCtr.h"
+
+namespace {
+NetData& Data() { return GameData::Instance().netData; }
+}  // namespace
+
+MatchRelogin::MatchRelogin(PoolCtr& match, OnlineMatch& online) : match(match), online(online) {
+  NetMgr& net = NetMgr::Instance();
+  net.messages.On(
+      CodeOf<CCLoginResponse>, *this,
+      [this](const NetMessage&) {
+        answered = true;
+        this->online.later.clear();
+      },
+      NetScene::Play);
+  net.onMatchReconnectFailed.AddListener(*this, [this] {
+    if (this->match.IsReloginState()) OnFailed();
+  });
+}
+
+void MatchRelogin::Start() {
+  if (!match.IsNet() || match.IsGameEndState() || match.IsReloginState()) return;
+  if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->visible<ConnectFailedDlgCtr>()) return;
+  answered = false;
+  match.ChangeState(MatchStates::ReLogin());
+  match.Hud().Set_TopUI_Invalid();
+  NetMgr::Instance().StartReconnect(true, [this, life = Ref<MatchRelogin>(this)] {
+    if (life && this->match.IsReloginState()) OnReloginSuccess();
+  });
+}
+
+void MatchRelogin::Stop() {
+  if (match.IsReloginState()) NetMgr::Instance().StopReconnect();
+}
+
+void MatchRelogin::OnReloginSuccess() {
+  // What the login has said is used once.
+  const PlayGameStateData last = std::exchange(Data().playGameStateData, {});
+  if (!last.isvalid || last.state != 0 || !last.ccsyncdata) return GameOver(last);
+  PlaySceneCtr& scene = *match.playSceneCtr;
+  const int view = GameData::Instance().poolData.viewState = last.ccsyncdata->view_state();
+  if (!scene.IsOnly3dView() && view != scene.GetViewState()) scene.OnSwitchView(view);
+  Data().resume_SyncData.Update(*last.ccsyncdata);
+  online.Resume();
+  for (const auto& message : std::exchange(online.later, {})) message();
+}
+
+void MatchRelogin::GameOver(const PlayGameStateData& last) {
+  constexpr int kWon = 2, kLost = 3;
+  PoolData& data = GameData::Instance().poolData;
+  data.loseConnectInTour = true;
+  const int state = last.ccsyncdata ? last.ccsyncdata->game_state() : 0;
+  const WinData& result = Data().winData;
+  if (result.isValid || state == kWon || state == kLost) {
+    const bool isWin = result.isValid ? result.isWin : state == kWon;
+    data.winReason = isWin ? PvpWinReson::OPPO_LEAVE : PvpWinReson::SLEF_LEAVE;
+    Data().resume_SyncData.game_state = isWin ? kWon : kLost;
+    match.ChangeState(MatchStates::GameEnd());
+    if (!online.HandleNetResponse_Win()) online.OnNetResponse_Win(isWin, false, -1);
+    return;
+  }
+  match.ChangeState(MatchStates::GameEnd());
+  MenuSceneCtr::Instance().m_EnterShowBasePanel = true;
+  match.playSceneCtr->OnBack2Menu();
+  Platform::ToastShort(Dsp::REASULT_REASON_GAMEOVER);
+}
+
+void MatchRelogin::OnFailed() {
+  match.ChangeState(MatchStates::Parked());
+  auto* dialog = DlgPanelCtr::Open<ConnectFailedDlgCtr>(Dsp::CONNECT_FAILED, true);
+  if (!dialog) return;
+  dialog->Delegate_OnTry = [life = Ref<MatchRelogin>(this)] {
+    if (life) life->Start();
+  };
+  dialog->Delegate_OnCancle = [life = Ref<MatchRelogin>(this)] {
+    if (life) life->OnCancle();
+  };
+}
+
+void MatchRelogin::OnCancle() {
+  match.ChangeState(MatchStates::GameEnd());
+  MenuSceneCtr::Instance().m_EnterShowBasePanel = true;
+  match.playSceneCtr->OnBack2Menu();
+}

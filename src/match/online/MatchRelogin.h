@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/base/Ref.h"
+
+class PoolCtr;
+class OnlineMatch;
+struct PlayGameStateData;
+
+/// The way back into a match whose line was lost, or that was in the background: the table stands still, the
+/// player logs in again, and the answer says how the match goes on.
+class MatchRelogin : public Alive {
+ public:
+  MatchRelogin(PoolCtr& match, OnlineMatch& online);
+
+  void Start();
+  void Stop();  ///< the match is left
+  /// The login's answer is there, though not yet acted on.
+  bool IsAnswered() const { return answered; }
+
+ private:
+  void OnReloginSuccess();
+  void OnFailed();
+  void OnCancle();
+  void GameOver(const PlayGameStateData& last);
+
+  PoolCtr& match;
+  OnlineMatch& online;
+  bool answered = false;
+};

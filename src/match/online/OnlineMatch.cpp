@@ -1,0 +1,416 @@
+#include "match/online/OnlineMatch.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/log/Debuger.h"
+#include "core/time/TimeUtil.h"
+#include "core/values/Dsp.h"
+#include "core/values/MColor.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/match/BallPlaces.h"
+#include "data/tables/play/VsModeData.h"
+#include "match/MatchStates.h"
+#include "match/PlaySceneCtr.h"
+#include "menu/MenuSceneCtr.h"
+#include "net/NetMgr.h"
+#include "proto/poolproto.pb.h"
+#include "ui/GameMgr.h"
+#include "ui/UIMsgBox.h"
+#include "ui/host/DlgPanelCtr.h"
+#include "ui/host/UIMgr2D.h"
+#include "ui/prompts/TipDlgCtr.h"
+
+using pool::PoolRule;
+
+namespace {
+constexpr auto kTag = "OnlineMatch";
+constexpr int kOutOfStep = 22;          // a result: the server's table differs, and comes along
+constexpr int kSettled = 1;             // of a round
+constexpr int kWon = 2, kLost = 3;      // game states
+constexpr float kTimeToSee = 2.5f;      // s between the last word and the result
+constexpr float kResultPatience = 8;    // s
+constexpr float kWatchersPatience = 2;  // s
+
+GameData& Data() { return GameData::Instance(); }
+PoolData& PData() { return Data().poolData; }
+SyncData& Sync() { return Data().netData.resume_SyncData; }
+NetMgr& Net() { return NetMgr::Instance(); }
+
+bool IsPrepared(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
+  return player && player->round_prepare_state() != 0;
+}
+int Shots(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
+  return player ? player->once_game_statis().shoot_cnt() : 0;
+}
+bool IsDecided(const SyncData& sync) { return sync.game_state == kWon || sync.game_state == kLost; }
+}  // namespace
+
+OnlineMatch::OnlineMatch(PoolCtr& match)
+    : events(match), mirror(match, events), relogin(match, *this), match(match) {
+  Take(&OnlineMatch::NewShootResponse);
+  Take(&OnlineMatch::PvpNewShootResponse);
+  Take(&OnlineMatch::RoundPrepareResponse);
+  Take(&OnlineMatch::RoundResultResponse);
+  Take(&OnlineMatch::FreeBallMoveResponse);
+  Take(&OnlineMatch::WaitOppoResponse);
+  Take(&OnlineMatch::ForceGameOver);
+  Net().IsView2D = [] { return !PlaySceneCtr::Instance() || PlaySceneCtr::Instance()->IsView2D(); };
+}
+
+/// While the match finds its way back, the login's answer says how it stands. Only what came after that
+/// answer still counts.
+template <class M>
+void OnlineMatch::Take(void (OnlineMatch::*handler)(const M&)) {
+  Net().messages.On<M>(
+      *this,
+      [this, handler](const M& message) {
+        if (!match.IsNet() || match.IsGameEndState()) return;
+        if (!match.IsReloginState()) return (this->*handler)(message);
+        if (relogin.IsAnswered()) later.push_back([this, handler, message] { (this->*handler)(message); });
+      },
+      NetScene::Play);
+}
+
+void OnlineMatch::Begin() {
+  Stop();
+  isOver = false;
+}
+
+void OnlineMatch::Stop() {
+  endTimer.kill();
+  HideOppoOffline();
+  events.Stop();
+  mirror.StartTurn();
+  relogin.Stop();
+  later.clear();
+  settled = nullptr;
+  again = reported = nullptr;
+}
+
+/// The first questions of each step in which the match waits for somebody.
+bool OnlineMatch::Interrupted() {
+  if (HandleNetResponse_Win()) return true;
+  if (Net().M_IsConnected()) return false;
+  relogin.Start();
+  return match.IsReloginState();
+}
+
+// ---- a round
+
+void OnlineMatch::EnterPrepare() {
+  events.Stop();
+  mirror.StartTurn();
+  PData().oppoShootData.Init();  // a shot that has not been seen by now belongs to the last round
+  pool::RoundState& state = match.GameRoundState();
+  match.M_PoolRule()->SetStateToNextRound(state);
+  state.combineShot = state.bankShot = false;
+  state.nInOne = 0;
+  match.UpdateBallSlot();
+  match.Hud().UpdateUI_CueIcon(match.IsSelfTurn());
+  match.Hud().SetGray(!match.IsSelfTurn());
+  if (!IsPrepared(Sync().selfStatus)) Net().RoundPrepareRequest();
+  ShowOppoOffline();
+}
+
+void OnlineMatch::StepPrepare(float dt) {
+  if (!Interrupted()) mirror.Update(dt);
+}
+
+void OnlineMatch::RoundPrepareResponse(const CCRoundPrepareResponse& answer) {
+  if (answer.result() != 0 || !match.IsPrepareState()) return;
+  SyncData& sync = Sync();
+  sync.oppoOfflineEndTime = -1;
+  sync.roundEndTime = answer.round_end_time();
+  sync.ComputeRoundLeftTime();
+  match.GameRoundState().currentPlayer = sync.turn == 0 ? 0 : 1;
+  match.ChangeState(MatchStates::Aim());
+  HideOppoOffline();
+}
+
+void OnlineMatch::EnterAim() {
+  events.Stop();
+  mirror.StartTurn();
+  // The watcher says where the cue points, so that both begin alike; a view from behind the cue goes the
+  // other way, as it leads the cue.
+  if (!match.IsComputerTurn() && match.IsSelfTurn() == bool(match.Orbit())) events.ShowAim();
+}
+
+bool OnlineMatch::StepAim(float dt) {
+  if (Interrupted()) return false;
+  if (PData().OppoShootOK() && !match.IsSelfTurn()) {
+    if (!mirror.Finish(PData().oppoShootData, dt)) return false;
+    PData().SetOppoShootOK(false);
+    Play(PData().oppoShootData);
+    return false;
+  }
+  mirror.Update(dt);
+  events.Update(dt);
+  return true;
+}
+
+void OnlineMatch::Struck(const PoolCtr::Shot& shot) {
+  const bool self = match.IsSelfTurn();
+  if (self) PData().UseDurability(match.CueId(true));
+  Net().NewShootRequest(match.CueId(self), shot.angle, shot.spx, shot.spy, shot.strength,
+                        PData().recordShootData.poolBalls,
+                        self ? PData().selfTargetPocketId : PData().oppoTargetPocketId, !self);
+  events.Stop();
+}
+
+void OnlineMatch::NewShootResponse(const CCNewShootResponse& answer) {
+  if (answer.result() != kOutOfStep) return;
+  Debuger::LogWarning(kTag, "the server has refused a shot");
+  Sync().Update(answer.sync_data());
+  Resume();
+}
+
+void OnlineMatch::PvpNewShootResponse(const CCPvpNewShootResponse& push) {
+  PData().oppoShootData.Update(push.request().shoot_status());
+}
+
+/// A shot that was struck elsewhere, or here before: the same balls and the same stroke.
+void OnlineMatch::Play(const ShootData& shot) {
+  match.Hud().AI_Pull_Over();
+  SetPoolBalls(shot.ccballs);
+  match.GameRoundState().callPocket_HoleId = shot.targetPocketId;
+  match.aim.angle = CueAim::Between(0, shot.aimAngle);
+  match.Strike({shot.strength, shot.spx, shot.spy, shot.aimAngle}, false);
+}
+
+float OnlineMatch::PatienceWithOppo() const {
+  return match.IsSelfTurn() || match.IsComputerTurn() ? 0 : kWatchersPatience;
+}
+
+void OnlineMatch::RoundOver() {
+  events.Stop();
+  if (const auto sync = std::exchange(settled, nullptr)) return Settle(*sync);
+  match.ChangeState(MatchStates::WaitResult());
+}
+
+void OnlineMatch::EnterWait() {
+  Report();
+  ShowOppoOffline();
+}
+
+void OnlineMatch::StepWait() { Interrupted(); }
+
+void OnlineMatch::Report() {
+  const auto send = [this](std::shared_ptr<const CCRoundResultStatus> result) {
+    reported = std::move(result);
+    const CCRoundResultStatus& r = *reported;
+    std::vector<BallState> balls;
+    for (const auto& ball : r.balls()) balls.push_back(BallState::From(ball));
+    const auto& pots = r.pot_status();
+    Net().RoundResultRequest(balls, r.fouled(), r.camp(), r.turn(), r.free_ball_state(), r.reset_balls(),
+                             r.win(), r.confirm_state(), pots.pot(), pots.comb(), pots.n_in_one(),
+                             pots.has_combintion_shooted(), pots.has_bank_shooted(), r.pushout_state());
+  };
+  if (auto old = std::exchange(again, nullptr)) return send(std::move(old));
+  const pool::RoundState& state = match.GameRoundState();
+  auto result = std::make_shared<CCRoundResultStatus>();
+  for (const BallState& ball : ballStates(match.M_PoolTable().balls)) ball.CopyTo(*result->add_balls());
+  result->set_fouled(state.fouled);
+  result->set_camp(state.campstate);
+  result->set_turn(state.IsSelfRound() ? 1 : 2);
+  result->set_free_ball_state(state.FreeBallState());
+  result->set_reset_balls(state.needResetBalls);
+  result->set_win(state.winner);
+  result->set_confirm_state(state.state);
+  result->set_pushout_state(PData().Is9BallMode() ? state.pushOutState : 0);
+  auto& pots = *result->mutable_pot_status();
+  pots.set_pot(state.potCnt);
+  pots.set_comb(state.combo);
+  pots.set_n_in_one(state.nInOne);
+  pots.set_has_combintion_shooted(state.combineShot);
+  pots.set_has_bank_shooted(state.bankShot);
+  send(std::move(result));
+}
+
+void OnlineMatch::RoundResultResponse(const CCRoundResultResponse& answer) {
+  if (answer.result() != 0) return;
+  if (answer.rrr_state() != kSettled) {
+    if (match.IsWaittingState()) match.ChangeState(MatchStates::WaitResult());
+  } else if (match.IsRunningState()) {
+    settled = std::make_shared<CCSyncData>(answer.sync_data());  // first the balls come to rest
+  } else {
+    Settle(answer.sync_data());
+  }
+}
+
+void OnlineMatch::Settle(const CCSyncData& sync) {
+  HideOppoOffline();
+  match.Praise();
+  Sync().Update(sync);
+  UpdateRoomStatus();
+  match.ChangeState(IsDecided(Sync()) ? MatchStates::GameEnd() : MatchStates::RoundPrepare());
+}
+
+/// The table as the server has it.
+void OnlineMatch::UpdateRoomStatus() {
+  SyncData& sync = Sync();
+  PoolData& data = PData();
+  pool::RoundState& state = match.GameRoundState();
+  state.currentPlayer = sync.turn == 0 ? 0 : 1;
+  state.combo = sync.combo;
+  state.isFreeBall = sync.freeBallState >= 0;
+  state.pushOutState = sync.pushOutState;
+  state.campstate = sync.camp;
+  SetPoolBalls(sync.ccballs);
+  sync.isValid = false;
+  sync.ComputeRoundLeftTime();
+
+  const int pocket = sync.shootStatus ? sync.shootStatus->target_pocket_id() : -1;
+  const bool self = match.IsSelfTurn();
+  data.selfTargetPocketId = self ? pocket : -1;
+  data.oppoTargetPocketId = self ? -1 : pocket;
+  data.selfTargetPocketIdValid = self && pocket >= 0;
+  data.oppoTargetPocketIdValid = !self && pocket >= 0;
+  if (sync.selfStatus && sync.selfStatus->has_cue_id()) data.selfData.cue_id = sync.selfStatus->cue_id();
+  if (sync.oppoStatus && sync.oppoStatus->has_cue_id()) data.GetOppoData().cue_id = sync.oppoStatus->cue_id();
+  Data().runningData.roundTime = Var::ROUNDTIME;
+  match.Hud().Set_TopUI_Valid();
+  match.UpdateBallSlot();
+}
+
+void OnlineMatch::SetPoolBalls(const std::vector<BallState>& balls) {
+  pool::PoolTable& table = match.M_PoolTable();
+  table.SetBalls(ballPlaces(balls));
+  // Whatever still turned here turns no more: the next shot must begin alike on both tables.
+  for (pool::PoolBall& ball : table.balls)
+    if (ball.isAvailable) ball.Reset(false);
+}
+
+void OnlineMatch::Resume() {
+  UpdateRoomStatus();
+  const SyncData& sync = Sync();
+  pool::RoundState& state = match.GameRoundState();
+  match.M_PoolRule()->SetStateToNextRound(state);
+  state.state = PoolRule::STATE_WAITING;
+  match.isNewShot = false;
+  match.M_PoolTable().isFirstShoot = Shots(sync.selfStatus) + Shots(sync.oppoStatus) == 0;
+  settled = nullptr;
+
+  if (IsDecided(sync)) return match.ChangeState(MatchStates::GameEnd());
+  if (sync.roundEndTime == -1) return match.ChangeState(MatchStates::RoundPrepare());
+  // The own result of the shot in play: 0 nothing was shot, 1 it is missing, 2 it is there.
+  const int own = sync.selfStatus ? sync.selfStatus->rrs().confirm_state() : 0;
+  if (!sync.shootStatus || !sync.shootStatus->has_shooted() || own == 0)
+    return match.ChangeState(MatchStates::Aim());
+  if (own == 1) {
+    ShootData shot;
+    shot.Update(*sync.shootStatus);
+    return Play(shot);
+  }
+  again = std::make_shared<CCRoundResultStatus>(sync.selfStatus->rrs());
+  std::vector<BallState> balls;
+  for (const auto& ball : again->balls()) balls.push_back(BallState::From(ball));
+  SetPoolBalls(balls);
+  match.ChangeState(MatchStates::WaitResult());
+}
+
+void OnlineMatch::FreeBallMoveResponse(const CCFreeballMoveResponse& answer) {
+  if (answer.result() != kOutOfStep || !match.IsWaittingState()) return;
+  std::vector<BallState> balls;
+  for (const auto& ball : answer.balls()) balls.push_back(BallState::From(ball));
+  SetPoolBalls(balls);
+}
+
+// ---- the opponent's line
+
+void OnlineMatch::WaitOppoResponse(const CCWaitOppoResponse& push) {
+  if (push.result() != 0) return;
+  Sync().oppoOfflineEndTime = push.offline_end_time();
+  if (match.IsPrepareState() || match.IsWaitingRoundResultState()) ShowOppoOffline();
+}
+
+void OnlineMatch::ShowOppoOffline() {
+  if (Sync().oppoOfflineEndTime < 1) return HideOppoOffline();
+  if (std::exchange(isOppoOffline, true)) return;
+  constexpr float kShown = 25, kUntilShown = 10;  // s
+  const float left = float(Sync().oppoOfflineEndTime - TimeUtil::CurrentTimeMills_Server()) / 1000;
+  match.Hud().ShowWaitingOppo(left);
+  if (left < kShown) return;
+  offlineTimer = after(*this, kUntilShown, [this, left] {
+    isOfflineShown = true;
+    match.Hud().UpateUI_OppoNetStateCtr(2, left - kUntilShown);
+  });
+}
+
+void OnlineMatch::HideOppoOffline() {
+  offlineTimer.kill();
+  if (std::exchange(isOppoOffline, false)) match.Hud().HideWaitingOppo();
+  if (std::exchange(isOfflineShown, false)) match.Hud().UpateUI_OppoNetStateCtr(1, 0);
+}
+
+// ---- the end
+
+void OnlineMatch::EnterGameEnd() {
+  // Nobody can leave any more: the result is on its way.
+  if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->visible<LeaveDlgCtr>())
+    host->get<LeaveDlgCtr>()->OnCancle();
+  events.Stop();
+  HideOppoOffline();
+  // The last word may be lost with the line: then the table itself says who has won.
+  if (!isOver)
+    endTimer = after(
+        *this, kResultPatience, [this] { OnNetResponse_Win(Sync().game_state == kWon, false, -1); }, true);
+}
+
+void OnlineMatch::StepGameEnd() { HandleNetResponse_Win(); }
+
+bool OnlineMatch::HandleNetResponse_Win() {
+  WinData& result = Data().netData.winData;
+  if (!std::exchange(result.isValid, false)) return false;
+  if (!match.IsGameEndState()) match.ChangeState(MatchStates::GameEnd());
+  OnNetResponse_Win(result.isWin, result.isTourChampion, result.gameOverReason);
+  return true;
+}
+
+void OnlineMatch::OnNetResponse_Win(bool isWin, bool isChampion, int gameOverReason) {
+  if (std::exchange(isOver, true)) return;
+  match.SetWinner(isWin ? 0 : 1);
+  const PoolData& data = PData();
+  match.Hud().AddTip(isWin ? Dsp::SELF_WIN : Dsp::SELF_LOSE, MColor::YELLOW_PLAY_TIP);
+  const std::string why = isWin ? data.GetGameOverReasonDsp(gameOverReason) : data.GetGameReasultReasonDsp();
+  if (!why.empty()) match.Hud().AddTip(why, {1, 1, 1, 1});
+  endTimer.kill();
+  endTimer = after(
+      *this, kTimeToSee,
+      [this, isWin, isChampion] {
+        CountResult(isWin, isChampion);
+        match.playSceneCtr->ShowGameReulst();
+      },
+      true);
+}
+
+void OnlineMatch::CountResult(bool isWin, bool isChampion) const {
+  PoolData& data = PData();
+  const auto count = [](int id, int much = 1) { PoolData::onCounted.Invoke(id, much); };
+  const int mode = data.vsModeData ? data.vsModeData->m_Id : 0;
+  if (data.isTour) {
+    if (!isWin || isChampion) {
+      count(PoolData::COUNTED_TOURNAMENT);
+      count(mode - 174);
+    }
+    if (isWin && isChampion) count(PoolData::COUNTED_CUP);
+  } else {
+    const bool nineBall = data.Is9BallMode();
+    count(nineBall ? PoolData::COUNTED_9BALL : PoolData::COUNTED_8BALL);
+    if (isWin) count(nineBall ? PoolData::COUNTED_9BALL_WON : PoolData::COUNTED_8BALL_WON);
+    count(nineBall ? mode - 80 : mode + 10);
+  }
+  count(PoolData::COUNTED_WON_IN_A_ROW, isWin ? 1 : 0);
+  data.selfData.isLastWin = isWin;
+}
+
+void OnlineMatch::ForceGameOver(const CCEnforceGameOverResponse& push) {
+  if (push.result() != 0) return;
+  MenuSceneCtr::Instance().m_EnterShowBasePanel = true;
+  match.playSceneCtr->OnBack2Menu();
+  GameMgr::Instance().ResumeGame();
+  if (push.has_player()) PData().UpdateSelfData_Base(push.player());
+  UIMgr2D::Instance().UpdateUI_Menu();
+  UIAPI::ShowMsgBox(push.title(), push.des(), "OK");
+}

@@ -1,0 +1,87 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "data/match/ShootData.h"
+#include "engine/tween/Tween.h"
+#include "match/PoolCtr.h"
+#include "match/online/MatchRelogin.h"
+#include "match/online/OpponentMirror.h"
+#include "match/online/PvpEvents.h"
+
+/// A match against somebody at another device. Each side plays every shot on its own table; the server says
+/// who shoots, compares what came of it, and settles what holds:
+///
+///   prepare (ready for the round) -> aim -> running -> wait for the result -> prepare ... -> game end
+///
+/// It lives as long as the table and is at work between Begin and Stop.
+class OnlineMatch : public Alive {
+ public:
+  explicit OnlineMatch(PoolCtr& match);
+
+  void Begin();  ///< the balls are racked
+  void Stop();   ///< the table is left: nothing of this match comes any more
+  /// Goes on from the server's record of the match, NetData::resume_SyncData.
+  void Resume();
+
+  // ---- the states
+  void EnterPrepare();
+  void StepPrepare(float dt);
+  void EnterAim();
+  /// False: something else has begun in place of this turn.
+  bool StepAim(float dt);
+  void EnterWait();
+  void StepWait();
+  void EnterGameEnd();
+  void StepGameEnd();
+  void RoundOver();  ///< the rule has decided
+
+  void Struck(const PoolCtr::Shot& shot);  ///< here, by the player or by the computer opponent
+  /// The other side counts the time too, and its last shot is still on the way when it ends here.
+  float PatienceWithOppo() const;
+  /// The result as it was last reported, for tests.
+  const std::shared_ptr<const CCRoundResultStatus>& Reported() const { return reported; }
+
+  PvpEvents events;
+  OpponentMirror mirror;
+  MatchRelogin relogin;
+
+ private:
+  friend class MatchRelogin;
+
+  template <class M>
+  void Take(void (OnlineMatch::*handler)(const M&));
+  void NewShootResponse(const CCNewShootResponse& answer);
+  void PvpNewShootResponse(const CCPvpNewShootResponse& push);
+  void RoundPrepareResponse(const CCRoundPrepareResponse& answer);
+  void RoundResultResponse(const CCRoundResultResponse& answer);
+  void FreeBallMoveResponse(const CCFreeballMoveResponse& answer);
+  void WaitOppoResponse(const CCWaitOppoResponse& push);
+  void ForceGameOver(const CCEnforceGameOverResponse& push);
+
+  bool Interrupted();
+  void Settle(const CCSyncData& sync);
+  void UpdateRoomStatus();
+  void SetPoolBalls(const std::vector<BallState>& balls);
+  void Play(const ShootData& shot);
+  void Report();
+
+  // ---- the end
+  bool HandleNetResponse_Win();
+  void OnNetResponse_Win(bool isWin, bool isChampion, int gameOverReason);
+  void CountResult(bool isWin, bool isChampion) const;
+
+  // ---- the opponent's line
+  void ShowOppoOffline();
+  void HideOppoOffline();
+
+  PoolCtr& match;
+  std::vector<std::function<void()>> later;          // what came between a login and the new start from it
+  std::shared_ptr<const CCSyncData> settled;         // the round's, which still runs here
+  std::shared_ptr<const CCRoundResultStatus> again;  // to be reported once more, as it was
+  std::shared_ptr<const CCRoundResultStatus> reported;
+  bool isOver = false;  // the result has been told
+  bool isOppoOffline = false, isOfflineShown = false;
+  Tween offlineTimer, endTimer;
+};

@@ -1,0 +1,143 @@
+#include "match/online/PvpEvents.h"
+
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/match/BallPlaces.h"
+#include "match/PlaySceneCtr.h"
+#include "net/NetMgr.h"
+
+namespace {
+NetMgr& Net() { return NetMgr::Instance(); }
+}  // namespace
+
+void PvpEvents::Update(float dt) {
+  for (int i = 0; i < kMovements; ++i) {
+    Stream& stream = streams[size_t(i)];
+    if (!stream.running || (stream.next -= dt) > 0) continue;
+    stream.next += i == Power || i == Ball ? 0.5f : 1;
+    Send(Movement(i));
+  }
+}
+
+void PvpEvents::Stop() {
+  streams.fill({});
+  touched = false;
+}
+
+void PvpEvents::Start(Movement movement) {
+  touched = true;
+  if (!streams[movement].running) streams[movement] = {.running = true};
+}
+
+void PvpEvents::End(Movement movement) {
+  if (std::exchange(streams[movement].running, false)) Send(movement);
+}
+
+void PvpEvents::Send(Movement movement) const {
+  const auto aim = [this](int type, float strength) {
+    Net().Pvp(type, match.GameRoundState().state, match.spx, match.spy, strength, match.aim.angle,
+              ballStates(match.M_PoolTable().balls), false);
+  };
+  const auto view = [this](int type) {
+    const CameraSF& orbit = *match.playSceneCtr->camera3D;
+    Net().Pvp(type, -1, -1, -1, -1, -1, {}, -1, orbit.IdealPitch(), orbit.IdealYaw(), -1, -1, false);
+  };
+  switch (movement) {
+    case Aim:
+      return aim(Var::TYPE_ADJUST_ANGLE, 1);
+    case FineAim:
+      return aim(Var::TYPE_FINE_ADJUST_ANGLE, 0);
+    case View:
+      return view(Var::TYPE_ADJUST_ANGLE_3D);
+    case FineView:
+      return view(Var::TYPE_FIND_ADJUST_ANGLE_3D);
+    case Spin:
+      return Net().Pvp(Var::TYPE_ADJUST_SPIN, -1, spin.x, spin.y, -1, -1, {}, false);
+    case Power:
+      return aim(Var::TYPE_ADJUST_STRENGTH, force);
+    case Ball:
+      return Net().Pvp(Var::TYPE_FREEBALL_MOVE, -1, -1, -1, -1, -1, ballStates(match.M_PoolTable().balls),
+                       match.IsComputerTurn());
+    case kMovements:
+      return;
+  }
+}
+
+void PvpEvents::Tell(int type) const { Net().Pvp(type, -1, -1, -1, -1, -1, {}, false); }
+void PvpEvents::Tell(int type, int value) const { Net().Pvp(type, value, match.IsComputerTurn()); }
+
+// ---- the aim
+
+void PvpEvents::ShowAim() {
+  if (match.Orbit())
+    Send(View);
+  else
+    AimSet();
+  touched = false;
+}
+
+void PvpEvents::AimTurned(bool fine) {
+  const bool flat = !match.Orbit();
+  if (!fine) End(flat ? FineAim : FineView);
+  Start(flat ? (fine ? FineAim : Aim) : fine ? FineView : View);
+}
+
+void PvpEvents::AimSet() {
+  touched = true;
+  Net().Pvp(Var::TYPE_QUICK_ADJUST_ANGLE, match.GameRoundState().state, match.spx, match.spy, 1,
+            match.aim.angle, ballStates(match.M_PoolTable().balls), false);
+}
+
+void PvpEvents::TableReleased() {
+  End(Aim);
+  End(View);
+  End(Ball);
+}
+
+void PvpEvents::WheelReleased() {
+  End(FineAim);
+  End(FineView);
+}
+
+void PvpEvents::ViewSwitched() { Tell(Var::TYPE_SWITCHVIEW_BTN); }
+
+// ---- spin and power
+
+void PvpEvents::SpinOpened() { Tell(Var::TYPE_ADJUST_SPIN_SHOW); }
+
+void PvpEvents::SpinSet(Vec2 point) {
+  spin = point;
+  Start(Spin);
+}
+
+void PvpEvents::SpinClosed(Vec2 point) {
+  spin = point;
+  End(Spin);
+  Net().Pvp(Var::TYPE_ADJUST_SPIN_CLOSE, -1, point.x, point.y, -1, -1, {}, false);
+}
+
+void PvpEvents::Pulled(float part) {
+  force = part;
+  Send(match.Orbit() ? View : Aim);
+  Start(Power);
+}
+
+void PvpEvents::PullReleased() { End(Power); }
+
+// ---- the ball in hand
+
+void PvpEvents::BallTaken() {
+  touched = true;
+  Tell(Var::TYPE_FREEBALL_SELECTED);
+}
+void PvpEvents::BallMoved() { Start(Ball); }
+void PvpEvents::BallDropped() { Tell(Var::TYPE_FREEBALL_SELECTED_CANCLE); }
+void PvpEvents::BreakAreaShown() {
+  if (match.IsSelfTurn()) Tell(Var::TYPE_SHOWBREAKOFF_ANIMATION);
+}
+
+// ---- calls
+
+void PvpEvents::PocketCalled(int pocket) { Tell(Var::TYPE_PICKPOCKET_END, pocket); }
+void PvpEvents::PushedOut() { Tell(Var::TYPE_PUSHOUT, 1); }
+void PvpEvents::GaveUp() { Tell(Var::TYPE_GIVEUPSTROKE, 1); }
