@@ -3,6 +3,7 @@
 
 #include "app/AppTypes.h"
 #include "app/ServerScript.h"
+#include "core/base/MonoSingleton.h"
 #include "engine/play/App.h"
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
@@ -13,11 +14,12 @@ int main(int argc, char** argv) {
   try {
     const Options options = readOptions(argc, argv);
     addServerScript(options.rest);
-    return runApp(options, addAllTypes, [&] {
+    const auto start = [&] {
       Platform::Init(std::make_unique<DesktopHost>(options.rest));
       if (options.headless) NetMgr::Instance().breath = 1;
       instantiate("scene/Start");
-    });
+    };
+    return runApp(options, addAllTypes, start, [] { g_ApplicationQuits = true; });
   } catch (const std::invalid_argument& wrong) {
     std::fprintf(stderr, "%s\n", wrong.what());
     return 2;

@@ -2,6 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <glm/common.hpp>
+#include <glm/gtc/constants.hpp>
+#include <glm/trigonometric.hpp>
+#include <utility>
 
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -16,11 +20,50 @@ void ComputerTurn::Start() {
   match.m_PoolAI->EnterThink();
   phase = Phase::Think;
   time = match.selfPlaying ? 0 : kThink;
+  ChooseLooks();
+}
+
+/// Balls that might do: at 9-ball the lowest and the next one, else those that lie nearest to the aim.
+void ComputerTurn::ChooseLooks() {
+  const auto& balls = match.m_PoolTable.balls;
+  const unsigned left = match.LeftBalls(match.CurPlayId());
+  const bool inOrder = GameData::Instance().poolData.Is9BallMode();
+  std::fill(std::begin(looks), std::end(looks), match.aim.angle);
+  float cost[] = {1e9f, 1e9f};
+  for (const auto& ball : balls) {
+    if (ball.id == 0 || !(left >> ball.id & 1)) continue;
+    const float angle = glm::degrees(std::atan2(ball.y - balls[0].y, ball.x - balls[0].x));
+    const float own = inOrder ? float(ball.id) : std::abs(CueAim::Between(match.aim.angle, angle));
+    if (own < cost[0]) {
+      cost[1] = std::exchange(cost[0], own);
+      looks[2] = std::exchange(looks[1], angle);
+    } else if (own < cost[1]) {
+      cost[1] = own;
+      looks[2] = angle;
+    }
+  }
+}
+
+void ComputerTurn::Look() {
+  constexpr float kFirst = 0.3f, kSwing = 0.7f, kRest = 0.2f;  // s
+  if (!match.aim.shown || match.selfPlaying) return;
+  const float t = kThink - time - kFirst;
+  float angle = looks[0];
+  for (int i = 0; i < 2; ++i) {
+    const float part = std::clamp((t - float(i) * (kSwing + kRest)) / kSwing, 0.0f, 1.0f);
+    angle += CueAim::Between(looks[i], looks[i + 1]) * glm::smoothstep(0.0f, 1.0f, part);
+  }
+  angle = CueAim::Between(0, angle);
+  if (CameraSF* orbit = match.Orbit())
+    orbit->IdealYaw(angle);  // the view is the aim
+  else
+    match.aim.angle = angle;
 }
 
 void ComputerTurn::Update(float dt) {
   switch (phase) {
     case Phase::Think:
+      Look();
       if ((time -= dt) <= 0) Think();
       return;
     case Phase::PutBall:
@@ -86,6 +129,7 @@ void ComputerTurn::Aim(float dt) {
   const float rest = CueAim::Between(ai.aimAngle, target), gap = std::abs(rest), way = rest < 0 ? -1 : 1;
   if (match.selfPlaying || gap <= 0.1f) {
     ai.aimAngle = target;
+    Practise();
     if ((time -= dt) < 0) {
       phase = Phase::Shoot;
       ai.aiStrength = 0;
@@ -106,6 +150,16 @@ void ComputerTurn::Aim(float dt) {
   orbit->IdealYaw(ai.aimAngle);
   ai.pitch += (ai.targetPitch - ai.pitch) * std::min(dt, 1.0f);
   orbit->IdealPitch(ai.pitch);
+}
+
+/// Two short strokes that stop before the ball.
+void ComputerTurn::Practise() {
+  constexpr float kFirst = 0.25f, kStroke = 0.75f, kWay = 0.16f;  // s, s, part of a full pull
+  if (match.selfPlaying) return;
+  const float strokes = (kHold - time - kFirst) / kStroke;
+  const float swing = strokes > 0 && strokes < 2 ? std::sin(strokes * glm::pi<float>()) : 0;
+  match.aim.pull = kWay * swing * swing;
+  match.hud_->AI_Pull(match.aim.pull);
 }
 
 void ComputerTurn::Pull(float dt) {

@@ -2,8 +2,9 @@
 
 class PoolCtr;
 
-/// Plays the computer's turn as a person would: a look, the ball placed, a sweep of the cue with a
-/// correction, a pause, a pull. What to shoot is the table's computer opponent's business.
+/// Plays the computer's turn as a person would: a look at one ball and another, the ball placed, a sweep of
+/// the cue with a correction, two practice strokes, a pull. What to shoot is the table's computer opponent's
+/// business.
 class ComputerTurn {
  public:
   explicit ComputerTurn(PoolCtr& match) : match(match) {}
@@ -14,13 +15,17 @@ class ComputerTurn {
 
  private:
   enum class Phase { None, Think, PutBall, Aim, Shoot };
+  void ChooseLooks();
+  void Look();  ///< while it thinks
   void Think();
   void StartAim();
   void PutBall();
   void Aim(float dt);
+  void Practise();
   void Pull(float dt);
 
   PoolCtr& match;
   Phase phase = Phase::None;
   float time = 0;
+  float looks[3] = {};  // angles: where the cue pointed, and the balls that it goes over
 };

@@ -9,6 +9,7 @@
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
 #include "engine/scene/Scenes.h"
+#include "match/hud/OfflineResultDlgCtr.h"
 #include "match/hud/PlayPanelCtr.h"
 #include "menu/MenuPanelCtr.h"
 #include "menu/MenuSceneCtr.h"
@@ -66,6 +67,8 @@ bool PlaySceneCtr::IsCovered() const {
 }
 
 void PlaySceneCtr::OnBack() {
+  DlgPanelCtr& dialogs = *UIMgr2D::Instance().dlgPanelCtr;
+  if (dialogs.visible<OfflineResultDlgCtr>()) return dialogs.get<OfflineResultDlgCtr>()->OnMenu();
   if (!UIMgr2D::Instance().CanOnBack() || (hidePanel && hidePanel->M_IsVisible())) return;
   if (poolCtr->IsReloginState() || poolCtr->IsResultComing()) return;
   BasePanel* panel = RemovePanel();
@@ -124,6 +127,7 @@ void PlaySceneCtr::PlayReset() {
 }
 
 void PlaySceneCtr::ResumeGame() {
+  SelectTable();
   GameData::Instance().runningData.Init();
   poolCtr->SetHud(UIMgr2D::Exists() ? UIMgr2D::Instance().get<PlayPanelCtr>() : nullptr);
   poolCtr->PrepareStartGame();

@@ -13,6 +13,7 @@ class BottomGroupCtr : public MenuBar {
   std::vector<Ref<Button>> onlineBtns;
   Ref<Node> backBtn, settingBtn;
 
+  void Start() override { OnlineHint::Add(onlineBtns); }
   void Show(bool backBtnVisible);
   void ShowOffline();
   void UpdateUI();

@@ -1,4 +1,7 @@
 #pragma once
+#include <span>
+
+#include "engine/ui/Controls.h"
 #include "engine/ui/Panel.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
@@ -15,10 +18,23 @@ class MenuBar : public DoTweenAnimationPanel {
   }
   /// Online; offline most of the menu rests.
   static bool IsEnable();
+  /// The player pressed something that rests.
+  static void TellToConnect();
 
  protected:
   void Place() {
     node().setPosition(startPot);
     if (auto* panel = node().get<Panel>()) panel->alpha = endAlpha;
+  }
+};
+
+/// On a button of the bars: pressed while offline, it says what it wants.
+class OnlineHint : public Component {
+ public:
+  void OnClick() override {
+    if (!MenuBar::IsEnable()) MenuBar::TellToConnect();
+  }
+  static void Add(std::span<const Ref<Button>> buttons) {
+    for (auto& button : buttons) button->node().add<OnlineHint>();
   }
 };

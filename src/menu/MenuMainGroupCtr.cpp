@@ -59,7 +59,7 @@ void MainGroupBtn::OnDrag(Vec2 delta) {
 }
 
 void MainGroupBtn::OnClick() {
-  if (!isEnable) return;
+  if (!isEnable) return MenuBar::TellToConnect();
   mainGroupDragCtr->Loc(mainGroupDragCtr->PositionOf(id), true, 12);  // in the middle on coming back
   MenuPanelCtr& menu = MenuPanelCtr::Instance();
   switch (id) {

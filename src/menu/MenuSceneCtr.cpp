@@ -25,7 +25,11 @@
 
 namespace {
 NetData& Net() { return GameData::Instance().netData; }
-void Refresh() { UIMgr2D::Instance().UpdateUI_Menu(); }
+/// All that may have changed with the player's record, the table in the hall too.
+void Refresh() {
+  UIMgr2D::Instance().UpdateUI_Menu();
+  if (auto* match = PlaySceneCtr::Instance()) match->SelectTable();
+}
 /// The menu's camera looks at the table in place of the match's.
 void Watch(bool on) {
   if (auto* match = PlaySceneCtr::Instance(); match && on) match->Watch(false);
@@ -116,7 +120,12 @@ void MenuSceneCtr::OnBack() {
 
 // ---- online and offline
 
+void MenuSceneCtr::Connect() {
+  asked_ = true;
+  OffLine_Reconnect();
+}
 void MenuSceneCtr::LoginSuccess() {
+  asked_ = false;
   if (GameMgr::Instance().IsInPlay()) return;
   Refresh();
   CheckAndHandleResumeGame();
@@ -146,6 +155,7 @@ void MenuSceneCtr::OffLineConnectFailed() {
   Net().playOnOffline = true;
   Net().isBackConnecting = false;
   Refresh();
+  if (std::exchange(asked_, false)) Platform::ToastShort("No connection. Offline games still work.");
 }
 void MenuSceneCtr::OffLine_ShowMainPanel() {
   if (GameMgr::Instance().IsInPlay()) return;

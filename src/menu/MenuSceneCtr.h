@@ -21,6 +21,7 @@ class MenuSceneCtr : public SceneCtr {
   void OnBack() override;
 
   // ---- online and offline
+  void Connect();  ///< the player asks for it, and hears when it fails
   void LoginSuccess();
   void ReConnect();
   void ReStartLogin();
@@ -40,4 +41,5 @@ class MenuSceneCtr : public SceneCtr {
   void FirstShow();
   void HandleResumePvp(const PlayGameStateData& interrupted);
   bool m_IsFirstShow = true;
+  bool asked_ = false;  // to connect
 };

@@ -102,5 +102,8 @@ void VsModeCardBtn::_Reset() {
 
 void ModesCtr::Fill() { vsGroupDragCtr->Show(DealMgr::Instance().GetCanPlayModeMaxId(mode)); }
 
+void OfflineModesCtr::Fill() {
+  for (auto& game : games) game->setText(GameData::Instance().poolData.Is9BallMode() ? "9-ball" : "8-ball");
+}
 void OfflineModesCtr::OnWithPlayer() { MenuPanelCtr::Instance().PlayOffline(false); }
 void OfflineModesCtr::OnWithAI() { MenuPanelCtr::Instance().PlayOffline(true); }

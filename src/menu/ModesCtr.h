@@ -64,7 +64,13 @@ class ModesCtr : public BarsPanel {
 /// Against whom, on one device?
 class OfflineModesCtr : public BarsPanel {
  public:
+  FIELDS(BarsPanel, games)
   ACTIONS(BarsPanel, OnWithPlayer, OnWithAI)
+  std::vector<Ref<Label>> games;  ///< on each card: which game it is about
+
   void OnWithPlayer();
   void OnWithAI();
+
+ protected:
+  void Fill() override;
 };

@@ -18,6 +18,12 @@ AssetData& Assets() { return GameData::Instance().assetData; }
 }  // namespace
 
 bool MenuBar::IsEnable() { return !GameData::Instance().netData.playOnOffline; }
+void MenuBar::TellToConnect() { Platform::ToastShort("Connect to open this."); }
+
+void TopGroupCtr::Start() {
+  OnlineHint::Add(onlineBtns);
+  OnlineHint::Add({&freeCoin_UIBtn, 1});
+}
 
 void TopGroupCtr::Show() {
   Appear();
@@ -117,4 +123,4 @@ void TopGroupCtr::OnShowPlayerInf() {
   MenuDoor::Open("profile");
 }
 void TopGroupCtr::OnFreeCoin() { DealMgr::Instance().GetFreeCoin(); }
-void TopGroupCtr::OnConnect() { MenuSceneCtr::Instance().OffLine_Reconnect(); }
+void TopGroupCtr::OnConnect() { MenuSceneCtr::Instance().Connect(); }

@@ -27,6 +27,7 @@ class TopGroupCtr : public MenuBar {
   Ref<Button> connectBtn;           ///< only offline
   Ref<Label> state_UILabel;
 
+  void Start() override;
   void Update(float dt) override;
   void Show();
   void ShowOffline();

@@ -40,6 +40,7 @@ void NetLogin::Login() {
   auto& loginState = Data().netData.loginState;
   if (loginState == LoginState::RUNNING) return;
   loginState = LoginState::RUNNING;
+  asked_ = true;
 
   CCLoginRequest request;
   request.set_user_id(Data().GetUUID());
@@ -60,6 +61,9 @@ void NetLogin::Login() {
 }
 
 void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer) {
+  // It replaces the account and its token: only where we asked for one
+  if (!std::exchange(asked_, false) || Data().netData.loginState != LoginState::RUNNING)
+    return Debuger::LogWarning(kTag, "a login answer that nobody waits for");
   ++answers_;
   if (IsError(answer->status())) return net_.LoginFailed();
 

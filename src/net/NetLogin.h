@@ -30,6 +30,7 @@ class NetLogin : public Alive {
   void CheckVideoBonus();
 
   NetMgr& net_;
-  int answers_ = 0;  // a newer login makes the downloads of an older one count for nothing
+  bool asked_ = false;  // a login is on its way, its answer still to come
+  int answers_ = 0;     // a newer login makes the downloads of an older one count for nothing
   int64_t lastTipVersionTime = 0, lastCheckVideoBonusTimeMills = 0;  // ms of the device's clock
 };

@@ -16,6 +16,7 @@ namespace {
 
 constexpr int kPlainPort = 5678;
 constexpr float kConnectTimeout = 12, kFailurePause = 2;  // s
+constexpr std::chrono::milliseconds kListening(4);        // of a step; what is left over waits for the next
 
 NetData& Data() { return GameData::Instance().netData; }
 
@@ -49,7 +50,12 @@ void NetMgr::Update() {
   m_GetRoomMgrStateTimer.Update();
   m_NetQualityMgr.Update();
   CheckConnectTimeout();
-  while (const auto message = m_NetSocketMgr.OnMessage()) messages.Handle(*message);
+  // A server that talks faster than we listen must not hold up the picture
+  const auto enough = std::chrono::steady_clock::now() + kListening;
+  while (const auto message = m_NetSocketMgr.OnMessage()) {
+    messages.Handle(*message);
+    if (std::chrono::steady_clock::now() > enough) break;
+  }
   m_Delays.Update();
 }
 

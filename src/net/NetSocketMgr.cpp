@@ -18,7 +18,10 @@ using Addresses = std::vector<asio::ip::address>;
 
 namespace {
 constexpr auto kTag = "NetSocketMgr";
+constexpr size_t kMostWaiting = 4 << 20;  // bytes of messages that the game has not handled yet
 class Connection;
+
+size_t SizeOf(const NetMessage& message) { return sizeof message + message.content.size(); }
 }  // namespace
 
 struct NetSocketMgr::Line {
@@ -26,6 +29,8 @@ struct NetSocketMgr::Line {
   ConCurrentQueue<NetMessage> received;
   ConCurrentQueue<Outcome> outcomes;
   std::atomic<int> attempt = 0, connected = 0;  // numbers of the newest attempt and of the one that stands
+  std::atomic<size_t> waiting = 0;              // bytes in `received`
+  std::atomic<bool> resting = false;            // nothing is read until the game has caught up
 
   asio::io_context io{1};
   asio::executor_work_guard<asio::io_context::executor_type> work{io.get_executor()};
@@ -83,6 +88,11 @@ class Connection : public std::enable_shared_from_this<Connection> {
     Error ignored;
     resolver_.cancel();
     socket_.close(ignored);
+  }
+
+  /// Reads on after a rest.
+  void Wake() {
+    if (std::exchange(resting_, false) && !closed_) Read();
   }
 
   /// Writes the queue's head, and goes on until the queue is empty.
@@ -158,10 +168,12 @@ class Connection : public std::enable_shared_from_this<Connection> {
     const auto came = [self = shared_from_this()](Error error, size_t size) {
       if (error) return self->Lose("the server is gone", error);
       const bool sane = self->reader_.Read({self->buffer_.data(), size}, [&](NetMessage message) {
+        self->line_.waiting += SizeOf(message);
         self->line_.received.Enqueue(std::move(message));
       });
       if (!sane) return self->Lose("the server sends no frames", {});
-      self->Read();
+      if (self->line_.waiting < kMostWaiting) return self->Read();
+      self->line_.resting = self->resting_ = true;  // the server has to wait too
     };
     if (tls_)
       tls_->async_read_some(asio::buffer(buffer_), came);
@@ -187,7 +199,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
   std::optional<asio::ssl::stream<tcp::socket&>> tls_;
   tcp::resolver resolver_{line_.io};
   unsigned chance_ = 0;
-  bool open_ = false, closed_ = false, writing_ = false;
+  bool open_ = false, closed_ = false, writing_ = false, resting_ = false;
   std::string frame_;  // being written
   FrameReader reader_;
   std::array<char, 1 << 16> buffer_;
@@ -245,4 +257,12 @@ void NetSocketMgr::Send(std::string frame) {
   });
 }
 
-std::optional<NetMessage> NetSocketMgr::OnMessage() { return line_->received.Dequeue(); }
+std::optional<NetMessage> NetSocketMgr::OnMessage() {
+  auto message = line_->received.Dequeue();
+  if (message) line_->waiting -= SizeOf(*message);
+  if (line_->waiting < kMostWaiting / 2 && line_->resting.exchange(false))
+    asio::post(line_->io, [&line = *line_] {
+      if (line.current) line.current->Wake();
+    });
+  return message;
+}

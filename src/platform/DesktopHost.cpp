@@ -31,8 +31,10 @@ constexpr std::pair<std::string_view, std::string_view> kPages[] = {
 DesktopHost::DesktopHost(const std::vector<std::string>& arguments)
     : apiLevel_(Platform::MIN_ANDROID_SDK_VERSION) {
   ReadSettings();
-  for (size_t i = 0; i + 1 < arguments.size(); ++i)
-    if (arguments[i] == "--server") SetServer(arguments[i + 1]);
+  for (size_t i = 0; i < arguments.size(); ++i) {
+    if (arguments[i] == "--server" && i + 1 < arguments.size()) SetServer(arguments[i + 1]);
+    if (arguments[i] == "--log") StartLog();
+  }
   touch().onBack.connect(*this, [] { Platform::Callback("OnBack"); });
 }
 
@@ -43,9 +45,12 @@ void DesktopHost::ReadSettings() {
     const auto settings = nlohmann::json::parse(*text, nullptr, true, true);
     if (settings.contains("server")) SetServer(settings["server"]);
     apiLevel_ = settings.value("apiLevel", apiLevel_);
+    if (settings.value("log", false)) StartLog();
     pages_ = settings.value("pages", std::map<std::string, std::string, std::less<>>());
   });
 }
+
+void DesktopHost::StartLog() { Debuger::EnableLog = Debuger::EnableSave = true; }
 
 void DesktopHost::SetServer(const std::string& hostAndPort) {
   const size_t colon = hostAndPort.rfind(':');

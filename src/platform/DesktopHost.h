@@ -7,6 +7,7 @@
 
 /// The desktop's stand-in for a phone. Its settings stand in settings.json of the data folder, all optional:
 ///   { "server": "play.example.org:5679",      // or --server host:port; without one the game stays offline
+///     "log": true,                             // or --log: everything goes to a file in DebugerLog/ there
 ///     "apiLevel": 7,                           // from 9 on, Facebook and videos are offered
 ///     "pages": { "rate": "https://...", "update": "...", "moreGames": "...", "share": "...", "otherGame":
 ///     "..." } }
@@ -17,6 +18,7 @@ class DesktopHost : public Host, public Alive {
 
  private:
   void ReadSettings();
+  static void StartLog();
   void SetServer(const std::string& hostAndPort);
   void OpenPage(std::string_view name);
   void SendIp();

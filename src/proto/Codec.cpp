@@ -62,18 +62,55 @@ std::string MadeUtf8(std::string_view text) {
   return result;
 }
 
+/// A megabyte of name would keep the game busy for minutes. Letters, notices and rules are far below this.
+size_t MostBytes(const FieldDescriptor* field) {
+  constexpr size_t kName = 200, kText = 10'000;
+  const auto& name = field->name();
+  return name.ends_with("name") || name == "alias" || name == "title" ? kName : kText;
+}
+
+bool IsFine(std::string_view text, size_t most) { return text.size() <= most && IsUtf8(text); }
+
+std::string Mended(std::string_view text, size_t most) {
+  if (text.size() > most) {
+    while (most > 0 && (text[most] & 0xC0) == 0x80) --most;  // no half characters
+    text = text.substr(0, most);
+  }
+  return MadeUtf8(text);
+}
+
 void CleanText(Message& message, const FieldDescriptor* field) {
   const auto* reflection = message.GetReflection();
+  const size_t most = MostBytes(field);
   std::string scratch;
   if (!field->is_repeated()) {
     const auto& text = reflection->GetStringReference(message, field, &scratch);
-    if (!IsUtf8(text)) reflection->SetString(&message, field, MadeUtf8(text));
+    if (!IsFine(text, most)) reflection->SetString(&message, field, Mended(text, most));
     return;
   }
   for (int i = 0; i < reflection->FieldSize(message, field); ++i) {
     const auto& text = reflection->GetRepeatedStringReference(message, field, i, &scratch);
-    if (!IsUtf8(text)) reflection->SetRepeatedString(&message, field, i, MadeUtf8(text));
+    if (!IsFine(text, most)) reflection->SetRepeatedString(&message, field, i, Mended(text, most));
   }
+}
+
+/// Coins, levels, times, counts: brought to where the game can still add and multiply them. Far beyond what
+/// anybody wins; the sum of three counts still fits.
+void CleanNumber(Message& message, const FieldDescriptor* field) {
+  constexpr int32_t kMost = 700'000'000;
+  constexpr int64_t kMostLong = 1'000'000'000'000'000;
+  constexpr float kMostReal = 1e6f;
+  const auto* reflection = message.GetReflection();
+  const auto bring = [&](auto value, auto most, auto set) {
+    if (value > most || value < -most) (reflection->*set)(&message, field, value > 0 ? most : -most);
+  };
+  if (field->is_repeated()) return;  // lists of numbers only name items
+  if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT32)
+    bring(reflection->GetInt32(message, field), kMost, &google::protobuf::Reflection::SetInt32);
+  if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT64)
+    bring(reflection->GetInt64(message, field), kMostLong, &google::protobuf::Reflection::SetInt64);
+  if (field->cpp_type() == FieldDescriptor::CPPTYPE_FLOAT)
+    bring(reflection->GetFloat(message, field), kMostReal, &google::protobuf::Reflection::SetFloat);
 }
 
 /// Numbers that count places, balls or players. Whatever lies outside would index past an array somewhere.
@@ -123,7 +160,7 @@ bool IsSound(const Message& message, const FieldDescriptor* field) {
   return sound;
 }
 
-/// Drops unknown fields and mends texts. False when the message holds impossible numbers.
+/// Drops unknown fields, mends texts and absurd numbers. False when the message holds impossible numbers.
 bool Clean(Message& message) {
   const auto* reflection = message.GetReflection();
   if (!reflection->GetUnknownFields(message).empty()) reflection->MutableUnknownFields(&message)->Clear();
@@ -132,6 +169,7 @@ bool Clean(Message& message) {
   for (const auto* field : fields) {
     if (!IsSound(message, field)) return false;
     if (field->cpp_type() == FieldDescriptor::CPPTYPE_STRING) CleanText(message, field);
+    CleanNumber(message, field);
     if (field->cpp_type() != FieldDescriptor::CPPTYPE_MESSAGE) continue;
     if (!field->is_repeated()) {
       if (!Clean(*reflection->MutableMessage(&message, field))) return false;

@@ -8,9 +8,9 @@ namespace google::protobuf {
 class Message;
 }
 
-/// A message from outside: whole and sound, or nothing. Its real numbers are finite, and those that stand for
-/// a ball, pocket, player or room are in range. Unknown fields are dropped, and what is not UTF-8 in a text
-/// is replaced. Says in the log what was wrong, never what was in it.
+/// A message from outside: whole and sound, or nothing. Numbers that stand for a ball, pocket, player or room
+/// are in range, others of a size one can reckon with; texts are UTF-8 and of sane length; unknown fields are
+/// gone. Says in the log what was wrong, never what was in it.
 template <class M>
 std::shared_ptr<const M> Decode(std::string_view body);
 

@@ -68,6 +68,11 @@ TEST(Texts, BadWordsAreFoundInAnyCaseAndMaskedByCharacters) {
   const std::string before = assetRoot();
   EXPECT_GT(DirtyWordsUtil::LoadData("Datas/DirtyWords").size(), 20u)
       << "the shipped list keeps its line ends";
+  // Found anywhere in a text: what lives inside names has no place in the list
+  for (const char* name : {"Siriporn", "Pornchai", "Therapist Tom", "Yamashita", "Slutsky", "Scunthorpe",
+                           "Kyson", "Pussycat", "en retard", "Chan Fuk Ung", "барсука"})
+    EXPECT_FALSE(DirtyWordsUtil::IsDirty(name)) << name;
+  DirtyWordsUtil::Forget();
   const Folder folder;
   folder.write("tables/DirtyWords.txt", "\r\nfoo\r\n\r\nbad apple\r\nЁж\r\n");
   folder.write("tables/Unix.txt", "foo\nbar\n");
@@ -77,6 +82,7 @@ TEST(Texts, BadWordsAreFoundInAnyCaseAndMaskedByCharacters) {
   EXPECT_FALSE(DirtyWordsUtil::IsDirty(""));
   EXPECT_EQ(DirtyWordsUtil::ReplaceIfDirty("é Foofoo, Bad Apple ёЖик ok"), "é ******, ********* **ик ok");
   setAssetRoot(before);
+  DirtyWordsUtil::Forget();
 }
 
 }  // namespace

@@ -1,26 +1,26 @@
 #include "Device.h"
-#include "data/tables/play/AchievementData.h"
+#include "data/tables/ConfigData.h"
 #include "data/tables/events/ActivityContentData.h"
 #include "data/tables/events/ActivityData.h"
 #include "data/tables/events/ActivityExchangeData.h"
 #include "data/tables/events/ActivityGoodsPriceData.h"
+#include "data/tables/events/EventDailyTaskData.h"
+#include "data/tables/events/EventDailyWinRewardData.h"
+#include "data/tables/events/EventData.h"
 #include "data/tables/items/AvatarFrameData.h"
 #include "data/tables/items/AvatarIconData.h"
 #include "data/tables/items/BoxData.h"
 #include "data/tables/items/ChangeBetData.h"
-#include "data/tables/ConfigData.h"
-#include "data/tables/play/CountryData.h"
 #include "data/tables/items/CueData.h"
-#include "data/tables/offers/DailyBounsData.h"
-#include "data/tables/events/EventDailyTaskData.h"
-#include "data/tables/events/EventDailyWinRewardData.h"
-#include "data/tables/events/EventData.h"
-#include "data/tables/play/ExpData.h"
 #include "data/tables/items/FragmentData.h"
+#include "data/tables/items/TableData.h"
+#include "data/tables/offers/DailyBounsData.h"
 #include "data/tables/offers/PromotionItemData.h"
 #include "data/tables/offers/SlotData.h"
-#include "data/tables/items/TableData.h"
 #include "data/tables/offers/VipBonusData.h"
+#include "data/tables/play/AchievementData.h"
+#include "data/tables/play/CountryData.h"
+#include "data/tables/play/ExpData.h"
 #include "data/tables/play/VsModeData.h"
 
 namespace {
@@ -280,7 +280,7 @@ TEST_F(Tables, ModesRiseInPriceAndExplainThemselves) {
       const auto* mode = VsModeData::GetVsModeDataById(id);
       ASSERT_TRUE(mode) << id;
       EXPECT_GT(mode->m_Reward, mode->m_EntryFee) << mode->m_Name;
-      EXPECT_NE(mode->ColorDsp.find("[00ff00]"), std::string::npos)
+      EXPECT_NE(mode->ColorDsp.find("[ffd900]"), std::string::npos)
           << mode->m_Name << " has no title for its rules";
       if (id == first) continue;
       const auto* below = VsModeData::GetVsModeDataById(id - 1);

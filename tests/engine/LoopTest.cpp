@@ -87,6 +87,16 @@ TEST(Loop, ClocksOfASlowFrameAPauseAndAStoppedGame) {
   }
 }
 
+TEST(Loop, TheWallClockAlsoCountsWhatNobodyStepped) {
+  Loop loop;
+  loop.clock.wallMs = 1'000'000;
+  loop.step();
+  loop.clock.wallMs += 20'000;
+  loop.step();
+  EXPECT_NEAR(double(loop.clock.wallMs), 1'020'033, 1);
+  EXPECT_NEAR(loop.clock.real, 2 / 60.0, 1e-6);
+}
+
 TEST(Loop, RoutinesGoOnInLaterStepsAndEndWithTheirOwner) {
   Loop loop;
   auto owner = std::make_unique<Alive>();

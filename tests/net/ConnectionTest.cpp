@@ -169,6 +169,57 @@ TEST_F(Line, RubbishFromTheServerHarmsNobody) {
   EXPECT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
 }
 
+/// It would replace the account, and the only copy of a guest's token.
+TEST_F(Line, ALoginAnswerThatNobodyAskedForChangesNothing) {
+  ASSERT_TRUE(LogIn());
+  const std::string token = Player().token;
+  CCLoginResponse other;
+  other.mutable_status()->set_status(1);
+  other.set_old_user(true);
+  other.set_token("another");
+  other.set_token_state(Var::TOKEN_STATE_NEW);
+  other.mutable_player()->set_id("666");
+  int heard = 0;
+  const Alive owner;
+  net->messages.On(101, owner, [&](const NetMessage&) { ++heard; });
+  Push(101, other);
+  ASSERT_TRUE(Until([&] { return heard == 1; }));
+  EXPECT_EQ(Player().id, "10001");
+  EXPECT_EQ(Player().token, token);
+  EXPECT_EQ(GameData::Instance().GetUUID(), "10001");
+}
+
+TEST_F(Line, AServerThatNeverStopsTalkingNeitherFreezesNorFillsTheGame) {
+  ASSERT_TRUE(LogIn());
+  const Alive owner;
+  int heard = 0;
+  net->messages.On(301, owner, [&](const NetMessage&) {
+    ++heard;
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  });
+  constexpr int kMessages = 400, kSize = 100'000;  // 40 MB
+  std::string flood;
+  for (int i = 0; i < kMessages; ++i)
+    flood += std::string{0, 1, char(0x86), char(0xA0 + 4), 0, 0, 1, 45} + std::string(kSize, 'x');
+  std::atomic<bool> sent = false;
+  server.Do([&] {
+    server.After(0, [&] {
+      (*server.Clients().begin())->SendBytes(flood);  // waits as long as the game's socket rests
+      sent = true;
+    });
+  });
+  double longest = 0;
+  EXPECT_TRUE(Until([&] {
+    const auto before = std::chrono::steady_clock::now();
+    Step(0);
+    longest =
+        std::max(longest, std::chrono::duration<double>(std::chrono::steady_clock::now() - before).count());
+    EXPECT_FALSE(sent && heard < kMessages / 4) << "30 MB would lie in the game's queue";
+    return heard == kMessages;
+  })) << heard;
+  EXPECT_LT(longest, 0.1) << "seconds of one step";
+}
+
 TEST_F(Line, HandlersOfTheSceneComeLastAndAHandlerMayChangeTheScene) {
   std::string order;
   const Alive owner;

@@ -70,6 +70,20 @@ TEST(Codec, ReadsAndWritesWhatTheServerDoes) {
   }
 }
 
+TEST(Codec, WhatNoHonestServerSendsComesInAtASizeTheGameCanBear) {
+  CCPlayer sent;
+  sent.set_id("7");
+  std::string name(199, 'a');
+  sent.set_name(name + "\u00E9" + std::string(10 << 20, 'b'));  // the cut would fall into the e's two bytes
+  sent.set_coin(std::numeric_limits<int64_t>::max());
+  sent.set_lv(std::numeric_limits<int32_t>::min());
+  const auto read = Decode<CCPlayer>(sent.SerializePartialAsString());
+  ASSERT_TRUE(read);
+  EXPECT_EQ(read->name(), name);
+  EXPECT_EQ(read->coin(), 1'000'000'000'000'000);
+  EXPECT_EQ(read->lv(), -700'000'000);
+}
+
 TEST(Codec, AbsentFieldsReadAsTheServerMeansThem) {
   const CCOtherData other;
   EXPECT_EQ(other.limited_time_restart_time(), -1);

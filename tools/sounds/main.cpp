@@ -215,6 +215,18 @@ const std::vector<Sound> sounds = {
   {"defaultPot", -26, -16, {
     Hit{.on = wood, .contact = .2, .notes = "G5"},
     Hit{.on = brass, .level = -5, .contact = .25, .notes = "G5", .hold = .25}}},
+  // Of cues with effects of their own, by their class. Each cue has its own pitch besides.
+  {"cuePot0", -26, -16, {
+    Hit{.on = wood, .contact = .2, .notes = "G5 D5", .gap = .07},
+    Hit{.on = guitar, .level = -3, .contact = .4, .notes = "G4", .hold = .4}}},
+  {"cuePot1", -25, -15, {
+    Hit{.on = wood, .level = -3, .contact = .2, .notes = "G5"},
+    Hit{.on = crystal, .contact = .15, .notes = "D6 G6", .gap = .06, .hold = .5}}},
+  {"cuePot2", -24, -15, {
+    Hit{.on = slate, .level = -6, .contact = 2.5},
+    Hit{.on = brass, .contact = .2, .notes = "G5 D6", .gap = .05, .hold = .6},
+    Hit{.on = crystal, .at = .1, .level = -5, .contact = .15, .notes = "B6", .hold = .6},
+    Hit{.on = tines, .at = .05, .level = -6, .contact = .5, .notes = "G4 D5", .gap = .01, .hold = .6}}},
   {"combo2", -25, -15, {
     Hit{.on = wood, .contact = .2, .notes = "G5 B5", .gap = .085},
     Hit{.on = brass, .level = -5, .contact = .25, .notes = "G5 B5", .gap = .085, .hold = .3}}},

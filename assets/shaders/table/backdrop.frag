@@ -1,5 +1,6 @@
 // The kept picture of the table, pixel for pixel.
 uniform sampler2D picture;
+uniform int margin;  // below the surface
 out vec4 colour;
 
-void main() { colour = texelFetch(picture, ivec2(gl_FragCoord.xy), 0); }
+void main() { colour = texelFetch(picture, ivec2(gl_FragCoord.xy) - ivec2(0, margin), 0); }

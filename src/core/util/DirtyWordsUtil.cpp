@@ -43,8 +43,13 @@ struct DirtyWord {
   std::u32string capitals;
 };
 
-const std::vector<DirtyWord>& DirtyWords() {
+std::vector<DirtyWord>& List() {
   static std::vector<DirtyWord>& words = *new std::vector<DirtyWord>;
+  return words;
+}
+
+const std::vector<DirtyWord>& DirtyWords() {
+  auto& words = List();
   if (words.empty()) {
     for (std::string& word : DirtyWordsUtil::LoadData("Datas/DirtyWords")) {
       std::u32string capitals = Characters(word).capitals;
@@ -70,6 +75,8 @@ std::vector<std::string> DirtyWordsUtil::LoadData(std::string_view assetName) {
   }
   return lines;
 }
+
+void DirtyWordsUtil::Forget() { List().clear(); }
 
 bool DirtyWordsUtil::IsDirty(std::string_view text) {
   const std::u32string capitals = Characters(text).capitals;

@@ -18,7 +18,10 @@ void RWData::LoadInto(RWData& record, std::string_view prefsKey) {
   if (faults.empty()) return;
   // Only the names: values may be credentials.
   for (const auto& fault : faults) Debuger::LogWarning(prefsKey, "stored record: cannot read " + fault);
-  storedValues().set(std::string(prefsKey) + ".broken", text);
+  std::string copy = std::string(prefsKey) + ".broken";
+  for (int n = 2; !storedValues().get(copy).empty() && storedValues().get(copy) != text; ++n)
+    copy = std::string(prefsKey) + ".broken" + std::to_string(n);
+  storedValues().set(copy, text);
 }
 
 namespace {

@@ -89,7 +89,7 @@ void Loop::run(Phase phase) {
 }
 
 void Loop::step(float realDt) {
-  if (!wallStart_) wallStart_ = clock.wallMs;
+  wallStart_ = clock.wallMs - int64_t(clock.real * 1000);  // anew: somebody may have set it
   clock.realDt = realDt;
   clock.dt = Clock::kStep * clock.scale;
   clock.real += realDt;

@@ -16,7 +16,7 @@ struct Clock {
   float dt = kStep;      ///< game time of this step; 0 while paused
   float realDt = kStep;  ///< real time since the previous step
   float scale = 1;
-  int64_t wallMs = 0;  ///< Unix milliseconds: read once at start, then advanced by the monotonic clock
+  int64_t wallMs = 0;  ///< Unix milliseconds. Who knows of time that nobody stepped adds it here
   int64_t step = 0;    ///< steps since the start
   int64_t frame = 0;   ///< pictures since the start: a slow one has several steps, a quick one none
 };

@@ -77,11 +77,12 @@ class GlRenderer : public Renderer {
  public:
   int width() const override { return width_; }
   int height() const override { return height_; }
+  int margin() const override { return margin_; }
   bool software() const override { return software_; }
 
   void drawFrame() override {
     begin();
-    glViewport(0, 0, width_, height_);
+    glViewport(0, margin_, width_, height_);
     glDisable(GL_SCISSOR_TEST);
     glDepthMask(GL_TRUE);
     glClearColor(0.024f, 0.031f, 0.094f, 1);
@@ -102,7 +103,7 @@ class GlRenderer : public Renderer {
     Pixels pixels{width_, height_, std::vector<uint8_t>(size_t(width_) * size_t(height_) * 4)};
     readFrom();
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
-    glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
+    glReadPixels(0, margin_, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
     for (size_t i = 3; i < pixels.rgba.size(); i += 4) pixels.rgba[i] = 255;
     return pixels;
   }
@@ -112,12 +113,19 @@ class GlRenderer : public Renderer {
   virtual void end() = 0;
   virtual void readFrom() = 0;
 
+  /// Takes the largest part of the window that the game's screens are made for.
+  void fit(int width, int height) {
+    width_ = width;
+    height_ = std::min(height, width * 3 / 4);
+    margin_ = (height - height_) / 2;
+  }
+
   void started() {
     const char* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     software_ = name && (std::strstr(name, "llvmpipe") || std::strstr(name, "softpipe"));
   }
 
-  int width_ = 0, height_ = 0;
+  int width_ = 0, height_ = 0, margin_ = 0;
   bool software_ = false;
 
  private:
@@ -151,14 +159,19 @@ class GlRenderer : public Renderer {
 class WindowRenderer : public GlRenderer {
  public:
   WindowRenderer(SDL_Window* window, SDL_GLContext context) : window_(window), context_(context) {
-    SDL_GL_GetDrawableSize(window_, &width_, &height_);
+    SDL_SetWindowMinimumSize(window_, 480, 270);
+    resize(0, 0);
     started();
   }
   ~WindowRenderer() override {
     SDL_GL_DeleteContext(context_);
     SDL_DestroyWindow(window_);
   }
-  void resize(int, int) override { SDL_GL_GetDrawableSize(window_, &width_, &height_); }
+  void resize(int, int) override {
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window_, &width, &height);
+    fit(width, height);
+  }
   void begin() override { glBindFramebuffer(GL_FRAMEBUFFER, 0); }
   void end() override { SDL_GL_SwapWindow(window_); }
   void readFrom() override {
@@ -185,9 +198,9 @@ class MemoryRenderer : public GlRenderer {
     eglDestroyContext(display_, context_);
   }
   void resize(int width, int height) override {
-    width_ = width;
-    height_ = height;
-    canvas_ = std::make_unique<Canvas>(width, height, samples_);
+    fit(width, height);
+    margin_ = 0;
+    canvas_ = std::make_unique<Canvas>(width_, height_, samples_);
   }
   void begin() override { canvas_->use(); }
   void end() override { glFlush(); }

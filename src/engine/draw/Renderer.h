@@ -37,6 +37,8 @@ class Renderer {
   virtual ~Renderer() = default;
   virtual int width() const = 0;  ///< pixels of the drawing surface
   virtual int height() const = 0;
+  /// Dark pixels below the surface, and as many above: a window that is too high for the game shows it whole.
+  virtual int margin() const = 0;
   virtual void resize(int width, int height) = 0;
   /// Draws all cameras of the scenes, then shows the picture.
   virtual void drawFrame() = 0;

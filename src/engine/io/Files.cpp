@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <openssl/evp.h>
 #include <pwd.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -44,6 +45,26 @@ bool writeAll(int file, std::string_view bytes) {
     bytes.remove_prefix(size_t(written));
   }
   return true;
+}
+
+/// Opens what is to become a file, for this writer alone: two games may share a data folder. -1 when it
+/// cannot be written.
+int openFresh(const std::string& fresh) {
+  for (;;) {
+    const int out =
+        open(fresh.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);  // the owner's only
+    if (out < 0) return -1;
+    while (flock(out, LOCK_EX) < 0 && errno == EINTR) {
+    }
+    struct stat ours {
+    }, there{};
+    if (fstat(out, &ours) == 0 && stat(fresh.c_str(), &there) == 0 && ours.st_ino == there.st_ino) {
+      if (ftruncate(out, 0) == 0) return out;  // a save that was killed may have left its half
+      close(out);
+      return -1;
+    }
+    close(out);  // while we waited the other writer has finished and renamed it
+  }
 }
 
 using Digest = std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)>;
@@ -124,13 +145,12 @@ std::optional<std::string> readTextFile(const std::string& file) {
 bool writeFile(const std::string& file, std::string_view bytes) {
   const auto parent = fs::path(file).parent_path().string();
   if (!parent.empty() && !makeFolders(parent)) return false;
-  std::string fresh = file + ".XXXXXX";
-  const int out = mkostemp(fresh.data(), O_CLOEXEC);  // readable by the owner only
+  const std::string fresh = file + ".new";
+  const int out = openFresh(fresh);
   if (out < 0) return false;
-  bool good = writeAll(out, bytes) && fsync(out) == 0;
-  good = close(out) == 0 && good;
-  good = good && std::rename(fresh.c_str(), file.c_str()) == 0;
+  const bool good = writeAll(out, bytes) && fsync(out) == 0 && std::rename(fresh.c_str(), file.c_str()) == 0;
   if (!good) unlink(fresh.c_str());
+  close(out);  // last, for it lets the next writer in
   return good;
 }
 

@@ -16,7 +16,7 @@ bool makeFolders(const std::string& folder);
 std::vector<std::string> listFiles(const std::string& folder, std::string_view ending);
 std::optional<std::string> readFile(const std::string& file);      ///< the bytes as they are
 std::optional<std::string> readTextFile(const std::string& file);  ///< without a byte-order mark
-/// Writes beside the old file, flushes, and renames over it: after a crash there is the old or the new file.
+/// Writes `file`.new, flushes, and renames it over the old one: after a crash there is one or the other.
 bool writeFile(const std::string& file, std::string_view bytes);
 bool removeFile(const std::string& file);
 std::string md5OfFile(const std::string& file);  ///< lower-case hex; "" when it cannot be read

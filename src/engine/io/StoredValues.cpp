@@ -1,12 +1,36 @@
 #include "engine/io/StoredValues.h"
 
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
 #include <cstdio>
+#include <filesystem>
 #include <nlohmann/json.hpp>
 
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 
 using Json = nlohmann::json;
+
+namespace {
+bool anythingAt(const std::string& path) {
+  struct stat about {};
+  return lstat(path.c_str(), &about) == 0 || errno != ENOENT;
+}
+
+/// Saves that were killed once left files of random names, the login token in them.
+void removeLeftovers(const std::string& path) {
+  const std::filesystem::path file = path;
+  const std::string start = file.filename().string() + ".";
+  for (const auto& name : listFiles(file.parent_path().string(), "")) {
+    if (!name.starts_with(start)) continue;
+    const std::string_view rest = std::string_view(name).substr(start.size());
+    if (rest.size() == 6 && rest != "broken" && std::all_of(rest.begin(), rest.end(), isalnum))
+      removeFile((file.parent_path() / name).string());
+  }
+}
+}  // namespace
 
 std::string StoredValues::get(std::string_view key) {
   load();
@@ -35,6 +59,7 @@ void StoredValues::remove(std::string_view key) {
 
 bool StoredValues::flush() {
   if (!changed_) return true;
+  if (untouchable_) return false;
   if (!writeFile(path(), Json(values_).dump(1, ' ', false, Json::error_handler_t::replace))) {
     logLine(LogLevel::Error, "StoredValues", "cannot write " + path());
     return false;
@@ -45,7 +70,7 @@ bool StoredValues::flush() {
 
 void StoredValues::forget() {
   values_.clear();
-  loaded_ = changed_ = false;
+  loaded_ = changed_ = untouchable_ = false;
 }
 
 std::string StoredValues::path() const { return file_.starts_with('/') ? file_ : dataFolder() + "/" + file_; }
@@ -53,16 +78,22 @@ std::string StoredValues::path() const { return file_.starts_with('/') ? file_ :
 void StoredValues::load() {
   if (loaded_) return;
   loaded_ = true;
+  removeLeftovers(path());
   const auto text = readTextFile(path());
-  if (!text) return;
-  const Json json = Json::parse(*text, nullptr, false);
-  if (!json.is_object()) {
-    // The next flush must not bury what a person could still mend.
-    std::rename(path().c_str(), (path() + ".broken").c_str());
-    return logLine(LogLevel::Error, "StoredValues", path() + " cannot be read; kept beside it as .broken");
-  }
+  if (!text && !anythingAt(path())) return;
+  const Json json = text ? Json::parse(*text, nullptr, false) : Json();
+  if (!json.is_object()) return putAside(!text && euidaccess(path().c_str(), R_OK) == 0);
   for (const auto& [key, value] : json.items())
     if (value.is_string()) values_.emplace(key, value.get<std::string>());
+}
+
+void StoredValues::putAside(bool mayRecover) {
+  std::string aside = path() + ".broken";
+  for (int n = 2; anythingAt(aside); ++n) aside = path() + ".broken" + std::to_string(n);
+  untouchable_ = mayRecover || std::rename(path().c_str(), aside.c_str()) != 0;
+  logLine(
+      LogLevel::Error, "StoredValues",
+      path() + " cannot be read; " + (untouchable_ ? "nothing is saved until it can" : "kept as " + aside));
 }
 
 StoredValues& storedValues() {

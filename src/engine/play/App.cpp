@@ -36,9 +36,25 @@ End& end() {
   return state;
 }
 
+/// Seconds since the system's start, its sleep included.
+double bootSeconds() {
+  timespec now{};
+  clock_gettime(CLOCK_BOOTTIME, &now);
+  return double(now.tv_sec) + double(now.tv_nsec) / 1e9;
+}
+
 /// What the window system tells, as touches and keys.
 class Window {
  public:
+  /// Seconds to step through since the last call. Those of a hidden window or a machine that slept are none:
+  /// only the clock on the wall went on.
+  double passed() {
+    constexpr double kAway = 2;  // no frame takes that long
+    const double now = bootSeconds(), passed = now - std::exchange(before_, now);
+    if (!hidden_ && passed < kAway) return passed;
+    loop().clock.wallMs += int64_t(passed * 1000);
+    return 0;
+  }
   void poll() {
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
     for (SDL_Event event; SDL_PollEvent(&event);) handle(event);
@@ -53,11 +69,12 @@ class Window {
   static Vec2 pixel(uint32_t window, float x, float y) {
     int width = 1, height = 1;
     SDL_GetWindowSize(SDL_GetWindowFromID(window), &width, &height);
-    const Vec2 surface = surfaceSize();
-    return {x * surface.x / float(width), surface.y - y * surface.y / float(height)};
+    const float scale = surfaceSize().x / float(width);
+    return {x * scale, (float(height) - y) * scale - float(renderer()->margin())};
   }
   void hide(bool hidden) {
     if (hidden == hidden_) return;
+    if (!hidden) passed();  // whoever hears of the return reads the right time
     hidden_ = hidden;
     holdSound(hidden);
     hidden ? touch().onPause() : touch().onResume();
@@ -87,7 +104,8 @@ class Window {
       case SDL_FINGERDOWN:
       case SDL_FINGERMOTION:
       case SDL_FINGERUP: {
-        const Vec2 at{event.tfinger.x * surfaceSize().x, (1 - event.tfinger.y) * surfaceSize().y};
+        const float margin = float(renderer()->margin()), whole = surfaceSize().y + 2 * margin;
+        const Vec2 at{event.tfinger.x * surfaceSize().x, (1 - event.tfinger.y) * whole - margin};
         const int finger = int(event.tfinger.fingerId);
         if (event.type == SDL_FINGERDOWN) return touch().fingerDown(at, finger);
         return event.type == SDL_FINGERUP ? touch().fingerUp(at, finger) : touch().fingerMove(at, finger);
@@ -95,6 +113,7 @@ class Window {
       case SDL_TEXTINPUT:
         return touch().typed(event.text.text);
       case SDL_KEYDOWN:
+        if (event.key.keysym.sym == SDLK_F11) return fillScreen(SDL_GetWindowFromID(event.key.windowID));
         return pressKey(event.key.keysym);
       case SDL_APP_WILLENTERBACKGROUND:
         return hide(true);
@@ -111,6 +130,10 @@ class Window {
         return;
     }
   }
+  static void fillScreen(SDL_Window* window) {
+    const bool fills = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+    SDL_SetWindowFullscreen(window, fills ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+  }
   static void pressKey(const SDL_Keysym& key) {
     if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK) touch().key("back");
     if (key.sym == SDLK_RETURN || key.sym == SDLK_KP_ENTER) touch().key("enter");
@@ -122,6 +145,7 @@ class Window {
     }
   }
   bool typing_ = false, hidden_ = false;
+  double before_ = bootSeconds();
 };
 
 int checkLayouts() {
@@ -184,7 +208,8 @@ void quitApp(int status) {
   if (status) end().status = status;
 }
 
-int runApp(const Options& options, std::function<void()> addTypes, std::function<void()> startGame) {
+int runApp(const Options& options, std::function<void()> addTypes, std::function<void()> startGame,
+           std::function<void()> endGame) {
   end() = {};
   if (options.seed >= 0) chance().seed(uint64_t(options.seed));
   if (!options.data.empty()) setDataFolder(std::filesystem::absolute(options.data).string());
@@ -237,18 +262,16 @@ int runApp(const Options& options, std::function<void()> addTypes, std::function
       continue;
     }
     window.poll();
-    const auto now = std::chrono::steady_clock::now();
-    const double passed = std::chrono::duration<double>(now - before).count();
-    before = now;
     if (window.hidden()) {
       SDL_Delay(50);
       continue;
     }
-    if (loop().advance(passed) > 0)
+    if (loop().advance(window.passed()) > 0)
       renderer()->drawFrame();
     else
       SDL_Delay(1);
   }
+  if (endGame) endGame();
   scenes().clear();
   closeSound();
   setRenderer(nullptr);

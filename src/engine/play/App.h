@@ -23,8 +23,10 @@ struct Options {
 Options readOptions(int argc, char** argv);
 
 /// Runs the program: window or memory, frames, script. `startGame` makes the first scene (not called for
-/// --show or a script that begins with `start`). Returns the process's exit status.
-int runApp(const Options& options, std::function<void()> addTypes, std::function<void()> startGame);
+/// --show or a script that begins with `start`); `endGame` is told before the scenes go. Returns the
+/// process's exit status.
+int runApp(const Options& options, std::function<void()> addTypes, std::function<void()> startGame,
+           std::function<void()> endGame = {});
 void quitApp(int status = 0);
 /// While held, the game goes on when it wants to end: random touches also find the exit.
 void holdApp(bool hold);

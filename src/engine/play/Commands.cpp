@@ -288,8 +288,11 @@ void addScriptCommands() {
   Script::add("check", check);
   Script::add("shot", shot);
   Script::add("tree", tree);
-  Script::add("app minimise", [](Call&) {
+  Script::add("app minimise", [](Call& call) {
+    float seconds = 0;
+    if (!call.words.empty() && !number(call.words[0], seconds)) return failed(call, "app minimise [seconds]");
     touch().onPause();
+    loop().clock.wallMs += int64_t(seconds * 1000);
     return Result::Done;
   });
   Script::add("app restore", [](Call&) {

@@ -8,6 +8,6 @@ void FitText::Apply() {
   Widget* frame = node().get<Widget>();
   if (!frame || !label) return;
   const Rect text = label->localRect();
-  const Vec2 wanted = glm::max(Vec2(text.w, text.h) + room, least);
+  const Vec2 wanted = glm::clamp(Vec2(text.w, text.h) + room, least, most);
   frame->size = {wanted.x, height ? wanted.y : frame->size.y};
 }

@@ -5,10 +5,11 @@
 /// Gives the node's widget the size of a text with room around it: ribbons, bubbles, badges.
 class FitText : public Component {
  public:
-  FIELDS(Component, label, room, least, height)
+  FIELDS(Component, label, room, least, most, height)
   Ref<Label> label;
   Vec2 room{24, 12};   ///< both sides together
-  Vec2 least{0};       ///< never smaller
+  Vec2 least{0};       ///< never smaller,
+  Vec2 most{1e9f};     ///< never larger
   bool height = true;  ///< false: only the width follows
 
   void Apply();

@@ -82,6 +82,9 @@ void Label::layOut(const ShapedText& ready) const {
     laid_.box = {widest() * fontSize, float(lines.size()) * pitch()};
   } else if (overflow == Overflow::Clip && room > 0) {
     cut = widest() > room + kEnough;
+  } else if (room > 0 && widest() > room + kEnough && text.find_first_not_of("-0123456789,") == text.npos) {
+    laid_.scale = room / widest();  // an amount is read whole, in one line
+    laid_.fits = laid_.scale >= kLeastScale;
   } else if (room > 0 && widest() > room + kEnough) {
     laid_.scale = room / widest();
     if (laid_.scale < kLeastScale) {

@@ -197,7 +197,8 @@ void Painter::send() {
     const size_t end = i + 1 < calls_.size() ? calls_[i + 1].firstQuad : quads;
     const Rect& c = batch.clip;
     const int left = int(std::lround(c.x)), low = int(std::lround(c.y));
-    glScissor(left, low, int(std::lround(c.x + c.w)) - left, int(std::lround(c.y + c.h)) - low);
+    glScissor(left, low + renderer()->margin(), int(std::lround(c.x + c.w)) - left,
+              int(std::lround(c.y + c.h)) - low);
     if (inUse != batch.program) {
       inUse = batch.program;
       glUseProgram(inUse->id());

@@ -6,6 +6,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/FitText.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/LongText.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Particles.h"
 #include "engine/ui/ScrollView.h"
@@ -80,7 +81,7 @@ void expand(const Json& node, const Add& add) {
 
 void addEngineTypes() {
   TYPES(types(), Camera, BoxVolume, SphereVolume, Widget, Sprite, Picture, Label, Panel, UIRoot, Anchor,
-        Button, Toggle, Slider, Input, Grid, ScrollView, DragScroll, ScrollBar, FitText, SideBySide,
+        Button, Toggle, Slider, Input, Grid, ScrollView, DragScroll, ScrollBar, FitText, LongText, SideBySide,
         PlacedTween, TweenGroup, Particles)
   setShorthands({{"size", ""},
                  {"pivot", ""},

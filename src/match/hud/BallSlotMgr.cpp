@@ -4,7 +4,7 @@
 #include "engine/scene/Node.h"
 
 namespace {
-constexpr float kFirst = 115, kPitch = 26;
+constexpr float kFirst = 107, kPitch = 26;
 constexpr Color kMask{0.5490196f, 0.5490196f, 0.5490196f, 1}, kNormal{1, 1, 1, 1};
 
 Sprite& piece(Node& parent, const char* name, const char* art, float size, int depth) {

@@ -5,7 +5,7 @@
 #include "engine/ui/UiTweens.h"
 
 namespace {
-constexpr int kTips = 5;
+constexpr int kTips = 5;        // that come by themselves
 constexpr float kShown = 5.8f;  // seconds
 
 int& Next() { return GameData::Instance().settingData.helpItemTipId; }
@@ -39,7 +39,7 @@ void HelpInfoGroupCtr::ShowIn(float) {
   HideItems();
   node().setActive(true);
   SetItemVisible(boxCollider, true);
-  for (int tip = 0; tip < kTips; ++tip) ShowItem(tip);
+  for (int tip = 0; tip < int(items.size()); ++tip) ShowItem(tip);
   SetItemVisible(helpBtn, false);
   m_IsVisible = true;
 }

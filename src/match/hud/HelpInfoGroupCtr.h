@@ -9,9 +9,10 @@ class HelpInfoGroupCtr : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, items, controls, boxCollider, helpBtn)
   ACTIONS(DoTweenAnimationPanel, OnPressed)
-  std::array<Ref<SideBubble>, 5> items;  ///< by tip id: fine aim, spin, opponent, chat, leave
-  std::array<Ref<Widget>, 5> controls;   ///< what they speak of; none while it cannot be pressed
-  Ref<Node> boxCollider;                 ///< takes the press that closes the overlay
+  std::array<Ref<SideBubble>, 6>
+      items;  ///< by tip id: fine aim, spin, opponent, chat, leave; and the power bar
+  std::array<Ref<Widget>, 6> controls;  ///< what they speak of; none while it cannot be pressed
+  Ref<Node> boxCollider;                ///< takes the press that closes the overlay
   Ref<Node> helpBtn;
 
   void _Reset();

@@ -1,5 +1,6 @@
 #include "match/hud/PlayPanelCtr.h"
 
+#include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "engine/draw/Renderer.h"
@@ -20,7 +21,10 @@ PlayPanelCtr* PlayPanelCtr::Instance() { return scenes().first<PlayPanelCtr>(); 
 
 void PlayPanelCtr::InitView() {
   if (PlaySceneCtr* scene = PlaySceneCtr::Instance()) scene->poolCtr->SetHud(this);
-  matchTip->busy = [this] { return potEffectView->IsShowing(); };
+  // First which balls are whose, then the praise, then whatever else is to be said
+  const auto groups = [this] { return matchTip->Has(Dsp::PLAY_SOLIDE) || matchTip->Has(Dsp::PLAY_STRIP); };
+  potEffectView->busy = groups;
+  matchTip->busy = [this, groups] { return potEffectView->IsShowing() && !groups(); };
   NetMgr::Instance().messages.On<CCOppoNetStateResponse>(
       *this,
       [this](auto& answer) {

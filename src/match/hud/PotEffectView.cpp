@@ -6,6 +6,7 @@
 #include "core/sound/SoundManager.h"
 #include "data/tables/items/CueData.h"
 #include "engine/input/Touch.h"
+#include "engine/scene/Resources.h"
 #include "engine/ui/UiTweens.h"
 
 namespace {
@@ -27,6 +28,9 @@ void PotEffectView::OnChangeCue(bool isSelf, int cueId) {
   cue.level = std::clamp(row->m_PotEffLevel, int(Basic), int(Super));
   cue.labelEffect = row->m_Performance & 1;
   cue.pocketEffect = row->m_Performance & 2;
+  cue.pot = cue.labelEffect ? findSound("cuePot" + std::to_string(cue.level)) : nullptr;
+  constexpr float kTones[] = {1, 9 / 8.0f, 5 / 4.0f, 3 / 4.0f, 5 / 6.0f};  // that go with each other
+  cue.tone = kTones[size_t(cueId) % std::size(kTones)];
 }
 
 void PotEffectView::ShowPots(const pool::RoundState& state) {
@@ -39,7 +43,7 @@ void PotEffectView::ShowPots(const pool::RoundState& state) {
 }
 
 void PotEffectView::ShowNextAnim() {
-  if (showing_ || queue_.empty()) return;
+  if (showing_ || queue_.empty() || (busy && busy())) return;
   const Praise praise = queue_.front();
   queue_.pop_front();
   const Cue& cue = cues_[praise.isSelf ? 0 : 1];
@@ -50,7 +54,12 @@ void PotEffectView::ShowNextAnim() {
   SetItemVisible(background, cue.level == Super);
   if (cue.labelEffect) sparks->play();
   auto& sound = SoundManager::Instance();
-  praise.combo ? sound.PlayComboSound(praise.combo) : sound.PlaySound2D(SoundManager::defaultPot_ID);
+  if (praise.combo)
+    sound.PlayComboSound(praise.combo);
+  else if (cue.pot)
+    sound.PlaySound2D(cue.pot, 1, cue.tone);
+  else
+    sound.PlaySound2D(SoundManager::defaultPot_ID);
   label->node().setY(0);
   play_.kill();
   play_ = sequence(*this);
@@ -73,7 +82,8 @@ void PotEffectView::Hide() {
 
 /// Whoever aims again has seen enough: nothing may lie on the cloth.
 void PotEffectView::Update(float) {
-  if (!showing_ || !touch().down()) return;
+  if (!IsShowing()) return;
+  if (!touch().down()) return ShowNextAnim();
   queue_.clear();
   play_.kill();
   Hide();

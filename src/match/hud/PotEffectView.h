@@ -1,10 +1,14 @@
 #pragma once
 #include <deque>
+#include <functional>
+#include <memory>
 
 #include "engine/tween/Tween.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Particles.h"
 #include "pool/RoundState.h"
+
+struct SoundClip;
 
 /// Praise for special pots, one after another, tinted by the shooter's cue, until somebody touches the
 /// screen; and the burst at the pocket.
@@ -23,11 +27,15 @@ class PotEffectView : public Component {
   /// `place`: of the pocket, in the view's own units.
   void ShowBallInHoleEffect(bool isSelf, Vec2 place);
   bool IsShowing() const { return showing_ || !queue_.empty(); }
+  /// While this answers true, praise waits (for the words about the groups).
+  std::function<bool()> busy;
 
  private:
   struct Cue {
     int level = 0;
     bool labelEffect = false, pocketEffect = false;
+    std::shared_ptr<const SoundClip> pot;  // null: the sound of plain cues
+    float tone = 1;                        // its pitch
   };
   struct Praise {
     std::string text;

@@ -7,8 +7,10 @@ void PushOutCtr::UpdateUI(MatchHud::PushOut state, bool enabled) {
   SetItemVisible(pushouting_UILabel, state == Running);
   SetItemVisible(pushoutBtn, state == Offered);
   SetItemVisible(giveupBtn, state == MayGiveUp);
-  pushoutBtn->setEnabledLook(enabled);
-  giveupBtn->setEnabledLook(enabled);
+  for (Button* button : {pushoutBtn.get(), giveupBtn.get()}) {
+    button->setEnabledLook(enabled);
+    button->node().get<Widget>()->setAlpha(enabled ? 1 : 0.45f);
+  }
 }
 void PushOutCtr::OnPushOut() { PlaySceneCtr::Instance()->poolCtr->OnPushOut(); }
 void PushOutCtr::OnGiveUp() { PlaySceneCtr::Instance()->poolCtr->OnGiveUp(); }

@@ -7,7 +7,6 @@
 #include "data/GameData.h"
 #include "match/hud/PlayPanelCtr.h"
 #include "ui/MenuDoor.h"
-#include "ui/avatar/AvatarCtr.h"
 
 namespace {
 constexpr float kAlone = 8, kUnderPrize = -14;  // height of the score
@@ -27,8 +26,11 @@ int FaceOf(bool isSelf) {
 void PlayRoleCtr::UpdateUI(bool self) {
   isSelf = self;
   const auto& match = GameData::Instance().poolData;
-  AvatarCtr::SetFace(*face, FaceOf(isSelf));
-  face->touch = match.isNetVs;
+  const int frame = isSelf          ? GameData::Instance().playerData.AvatarFrameId
+                    : match.isNetVs ? match.GetOppoData().AvatarFrameId
+                                    : 0;
+  face->UpdateUi(FaceOf(isSelf), frame);
+  face->SetEnabled(true, match.isNetVs);
   name_UILabel->setText(isSelf ? match.GetVsPlayer1Name() : match.GetVsPlayer2Name());
   const int level_ = match.GetVsPlayerLv(isSelf ? 0 : 1);
   lv_Num_UILabel->setText(std::to_string(level_));

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/Label.h"
+#include "ui/avatar/AvatarCtr.h"
 
 /// One player's bar: picture, name, level, and the ring that empties with the turn's time.
 class PlayRoleCtr : public Component {
@@ -10,7 +11,7 @@ class PlayRoleCtr : public Component {
   Ref<Node> bar, barOff;  ///< the plate in turn and out of it
   Ref<Node> level;
   Ref<Label> name_UILabel, lv_Num_UILabel;
-  Ref<Sprite> face;
+  Ref<AvatarCtr> face;
   Ref<Node> shade;  ///< over the picture, out of turn
 
   void UpdateUI(bool isSelf);

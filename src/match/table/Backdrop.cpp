@@ -86,6 +86,7 @@ void Backdrop::begin() {
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, buffers_[1]);
   }
   glBindFramebuffer(GL_FRAMEBUFFER, samples_ > 0 ? smooth_ : plain_);
+  glViewport(0, 0, width_, height_);
   glDepthMask(GL_TRUE);
   glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }
@@ -96,12 +97,14 @@ void Backdrop::end() {
     glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT, GL_NEAREST);
   }
   glBindFramebuffer(GL_FRAMEBUFFER, GLuint(outside_));
+  glViewport(0, renderer()->margin(), width_, height_);
   ready_ = true;
 }
 
 void Backdrop::show() const {
   glDisable(GL_DEPTH_TEST);
   glUseProgram(program_->id());
+  glUniform1i(program_->uniform("margin"), renderer()->margin());
   glBindTexture(GL_TEXTURE_2D, picture_);
   glBindVertexArray(corners_);
   glDrawArrays(GL_TRIANGLES, 0, 3);

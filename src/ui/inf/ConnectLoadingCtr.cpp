@@ -5,6 +5,7 @@
 #include "core/screen/ScreenAdaptor.h"
 #include "data/GameData.h"
 #include "engine/base/Loop.h"
+#include "engine/ui/Panel.h"
 #include "net/NetMgr.h"
 #include "ui/GameMgr.h"
 
@@ -12,6 +13,8 @@ void ConnectLoadingCtr::Show(const std::string& tip) {
   SetItemVisible(&node(), true);
   SetItemVisible(offLineBtn, false);
   dsp_UILabel->setText(tip);
+  waited_ = 0;
+  Update(0);
 }
 
 void ConnectLoadingCtr::OnOffline() {
@@ -22,6 +25,9 @@ void ConnectLoadingCtr::OnOffline() {
 void ConnectLoadingCtr::Update(float) {
   constexpr float kTurn = 180;  // degrees a second, in real time: an offline match may stand still
   wheel->setEuler({0, 0, wheel->euler().z - kTurn * clockNow().realDt});
+  constexpr float kDelay = 2, kFade = 0.3f;  // s: most lines stand by then, and nobody has seen a thing
+  waited_ += clockNow().realDt;
+  node().get<Panel>()->alpha = std::clamp((waited_ - kDelay) / kFade, 0.0f, 1.0f);
 }
 
 void NetStateCtr::Update(float) {
@@ -32,9 +38,10 @@ void NetStateCtr::Update(float) {
   const bool shown = match ? data.poolData.isNetVs : !data.netData.playOnOffline;
   SetItemVisible(signal_UISprite, shown);
   if (!shown) return;
-  // On narrow screens the menu's top bar shrinks round its middle; the bars stand beside the name on it.
-  constexpr Vec2 kTopBar{0, 200};
-  const Vec2 onBar = kTopBar + (inMenu - kTopBar) * ScreenAdaptor::getScaleX();
+  // Beside the name, which follows the screen's left edge, on a bar that shrinks on narrow screens.
+  constexpr Vec2 kTopBar{-400, 200};
+  const Vec2 onBar =
+      Vec2(-UIRoot::screenWidth() / 2, kTopBar.y) + (inMenu - kTopBar) * ScreenAdaptor::getScaleX();
   signal_UISprite->node().setPosition(Vec3(match ? inMatch : onBar, 0));
   const int quality = std::clamp(NetMgr::Instance().M_NetQualityMgr().GetQualityStateId(), 1, 4);
   signal_UISprite->setSprite("play:Signal_" + std::to_string(quality - 1));

@@ -2,7 +2,8 @@
 #include "engine/base/Signal.h"
 #include "engine/ui/Label.h"
 
-/// The spinner while the line is being made; when it takes long, it offers to play offline.
+/// The spinner while the line is being made, once that takes a moment; when it takes long, it offers to play
+/// offline.
 class ConnectLoadingCtr : public Component {
  public:
   FIELDS(Component, dsp_UILabel, wheel, offLineBtn)
@@ -16,6 +17,9 @@ class ConnectLoadingCtr : public Component {
   void ForceHide() { SetItemVisible(&node(), false); }
   void OnOffline();
   void Update(float dt) override;
+
+ private:
+  float waited_ = 0;  // seconds since `Show`
 };
 
 /// The quality of the line as bars, looked at once a second. Only where the line matters: in the online menu

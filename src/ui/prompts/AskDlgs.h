@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <vector>
 
 #include "ui/panel/DlgPanel.h"
 
@@ -15,17 +16,25 @@ class AskDlg : public DlgPanel {
   void CloseAndRun(Callback& callback);
 };
 
-/// Yes or no.
+/// Yes or no. Yellow is what most players want: yes, unless that takes something away for good.
 class ConfirmDlgCtr : public AskDlg {
  public:
+  FIELDS(AskDlg, usual, careful)
   ACTIONS(AskDlg, OnYes, OnNo)
   using AskDlg::ShowIn;
+
+  std::vector<Ref<Node>> usual, careful;  ///< the two buttons, and those of a warning
+
   void ShowIn(float duration, const std::string& title, const std::string& text, Callback ok,
               Callback cancel = {});
+  /// For what cannot be undone: no is yellow, yes is red.
+  void ShowWarning(float duration, const std::string& title, const std::string& text, Callback ok,
+                   Callback cancel = {});
   void OnYes() { CloseAndRun(OkAction); }
   void OnNo() { CloseAndRun(CancelAction); }
 
  private:
+  void Offer(bool warning);
   Callback OkAction, CancelAction;
 };
 

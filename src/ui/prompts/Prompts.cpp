@@ -21,7 +21,7 @@ void addPrompts() {
 
   DlgPanelCtr::Sample<FakeLoadingCtr>([](auto& bar) { bar.Show(); });
   DlgPanelCtr::Sample<ConfirmDlgCtr>([](auto& dialog) {
-    dialog.ShowIn(0.5f, "Continue?", "This deletes the account and begins a new one. Are you sure?", {});
+    dialog.ShowWarning(0.5f, "Continue?", "This deletes the account and begins a new one. Are you sure?", {});
   });
   DlgPanelCtr::Sample<ResultDlgCtr>([](auto& dialog) {
     dialog.ShowIn(0.5f, "Deleted", "Your account has been deleted.\nRestart the game now.");

@@ -92,14 +92,71 @@ TEST_F(Files, StoredValuesLastOnceFlushed) {
   StoredValues again(file);
   EXPECT_EQ(again.get("name"), "\"Jo\" \xF0\x9F\x8E\xB1");
   EXPECT_EQ(again.get("old"), "");
+}
 
+/// It may hold a guest's only token.
+TEST_F(Files, StoredValuesThatCannotBeReadAreNeverReplaced) {
+  const std::string file = folder + "/values.json";
+  const auto start = [&] {
+    StoredValues values(file);
+    EXPECT_EQ(values.get("name"), "");
+    values.set("name", "new");
+    return values.flush();
+  };
   writeFile(file, "{ half a fi");
-  StoredValues broken(file);
-  EXPECT_EQ(broken.get("name"), "");
-  EXPECT_EQ(readFile(file + ".broken"), "{ half a fi");
-  broken.set("name", "new");
-  EXPECT_TRUE(broken.flush());
+  EXPECT_TRUE(start());
   EXPECT_EQ(StoredValues(file).get("name"), "new");
+  writeFile(file, "another half");
+  EXPECT_TRUE(start());
+  EXPECT_EQ(readFile(file + ".broken"), "{ half a fi");
+  EXPECT_EQ(readFile(file + ".broken2"), "another half");
+
+  writeFile(file, "somebody else's");
+  chmod(file.c_str(), 0);
+  const bool root = geteuid() == 0;  // whom no permission stops
+  if (root) {
+    EXPECT_TRUE(chown(folder.c_str(), 1, 1) == 0 && seteuid(1) == 0);
+  }
+  EXPECT_TRUE(start());
+  if (root) {
+    EXPECT_EQ(seteuid(0), 0);
+  }
+  chmod((file + ".broken3").c_str(), 0600);
+  EXPECT_EQ(readFile(file + ".broken3"), "somebody else's");
+
+  removeFile(file);
+  ASSERT_EQ(symlink("/proc/self/mem", file.c_str()), 0);  // as a failing disk: it opens, but cannot be read
+  EXPECT_FALSE(start());
+  EXPECT_TRUE(std::filesystem::is_symlink(file));
+}
+
+TEST_F(Files, NoSaveThatWasKilledLeavesItsFileForGood) {
+  const std::string file = folder + "/values.json";
+  for (const char* name :
+       {"values.json.aB3xY9", "values.json.new", "values.json.broken", "other.json.aB3xY9"})
+    writeFile(folder + "/" + name, "token");
+  StoredValues values(file);
+  values.set("name", "Jo");
+  EXPECT_TRUE(values.flush());
+  EXPECT_EQ(listFiles(folder, ""),
+            (std::vector<std::string>{"other.json.aB3xY9", "values.json", "values.json.broken"}));
+}
+
+TEST_F(Files, TwoGamesMaySaveAtOnce) {
+  const std::string file = folder + "/record";
+  const pid_t other = fork();
+  bool good = true;
+  for (int i = 0; i < 200; ++i) {
+    good = writeFile(file, std::string(20000, other ? 'a' : 'b')) && good;
+    const auto now = readFile(file);
+    good = good && now && now->size() == 20000 && now->find(now->front() == 'a' ? 'b' : 'a') == now->npos;
+  }
+  if (other == 0) _exit(good ? 0 : 1);
+  int status = 0;
+  waitpid(other, &status, 0);
+  EXPECT_TRUE(good);
+  EXPECT_EQ(status, 0);
+  EXPECT_EQ(listFiles(folder, ""), std::vector<std::string>{"record"});
 }
 
 }  // namespace

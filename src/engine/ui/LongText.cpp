@@ -1,0 +1,13 @@
+#include "engine/ui/LongText.h"
+
+#include <algorithm>
+#include <utility>
+
+void LongText::LateUpdate(float) {
+  const float room = scroll->viewAtStart().h, height = label->localRect().h;
+  if (std::exchange(room_, room) == room && std::exchange(height_, height) == height) return;
+  height_ = height;
+  label->node().setY(std::min(0.0f, (room - height) / 2));
+  scroll->contentChanged();
+  scroll->reset();
+}
