@@ -68,16 +68,24 @@ float CueAim::Between(float from, float to) { return std::remainder(to - from, 3
 
 void CueAim::Follow(Vec3 ball, bool inHand) {
   if (ball == ball_) return;
+  if (const Vec3 way = goal_ - ball; carried_ && way.x * way.x + way.z * way.z > 1) angle = AngleOf(way);
   const Vec3 butt = ball_ - Direction(angle) * (cueLength / 2 + kTipGap + cuePullMaxDistance * pull);
-  if (const Vec3 way = ball - butt; !inHand && way.x * way.x + way.z * way.z > 1e-8f) angle = AngleOf(way);
+  if (const Vec3 way = ball - butt; !inHand && !carried_ && way.x * way.x + way.z * way.z > 1e-8f)
+    angle = AngleOf(way);
   ball_ = ball;
+}
+
+void CueAim::Carry(pool::PoolTable& table) {
+  carried_ = true;
+  goal_ = ball_ + Direction(angle) * (table.calcAimTarget(angle) * 0.1f);
 }
 
 void CueAim::ShowGuide(pool::PoolTable& table, TableView& view, bool lines, float length) {
   constexpr float r = pool::PoolRule::BALL_RADIUS, gap = 1.2f * r;
-  view.ghost.shown = shown;
+  const bool seen = shown || carried_;
+  view.ghost.shown = seen;
   view.aimLine.shown = view.objectLine.shown = view.cueBallLine.shown = false;
-  if (!shown) return;
+  if (!seen) return;
 
   const float way = table.calcAimTarget(angle);
   targetBall = table.getLastAimBallIndex();
@@ -146,7 +154,7 @@ bool CueAim::IsNear(Vec3 place) const {
 
 void CueAim::Strike() {
   if (shown) stroke_ = {ball_, angle, tilt_, pull, kStroke};
-  shown = false;
+  shown = carried_ = false;
   pull = 0;
 }
 

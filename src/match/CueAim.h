@@ -27,6 +27,10 @@ class CueAim {
   /// Keeps the cue on the table as the ball moves away: it trails behind like a cart, so the next aim begins
   /// with the way that the ball came. A ball in hand takes the cue along instead.
   void Follow(Vec3 ball, bool inHand);
+  /// The ball is taken up: the cue rests, and its line goes on pointing at what it pointed at.
+  void Carry(pool::PoolTable& table);
+  void PutDown() { carried_ = false; }
+  bool Carried() const { return carried_; }
   /// Looks where the shot would lead, and draws it. The two lines behind the contact show only with `lines`;
   /// `length` is that of a full hit's, mm.
   void ShowGuide(pool::PoolTable& table, TableView& view, bool lines, float length);
@@ -47,5 +51,7 @@ class CueAim {
     int left = 0;  ///< steps
   } stroke_;
   Vec3 ball_{0};
+  Vec3 goal_{0};  // while the ball is carried: where the ghost ball stays
+  bool carried_ = false;
   float tilt_ = 0;  // degrees
 };

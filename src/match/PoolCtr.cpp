@@ -148,6 +148,7 @@ void PoolCtr::Openning() {
   hud_->Set_TopUI_Invalid();
   m_StateMachine.Init(*this, nullptr);
   UpdateBallSlot();
+  for (const bool self : {true, false}) hud_->OnChangeCue(self, CueId(self));
 }
 
 void PoolCtr::StartGame() { ChangeState(IsNet() ? MatchStates::RoundPrepare() : MatchStates::Aim()); }
@@ -190,7 +191,7 @@ void PoolCtr::LateUpdate(float dt) {
     Vec3 places[pool::PoolTable::kMaxBalls];
     orbit->Apply(dt, WatchedPlaces(places));
     // The view is the aim: the cue closes a third of the gap in each step.
-    if (IsWaittingState() && !needShowTargetPocketTip)
+    if (IsWaittingState() && !needShowTargetPocketTip && !aim.Carried())
       aim.angle = CueAim::Between(0, aim.angle + 0.3f * CueAim::Between(aim.angle, orbit->Yaw()));
     if (aim.shown && !tableTouch.inHand) aim.Lift(m_PoolTable);
   }
@@ -299,15 +300,14 @@ void PoolCtr::HandleRoundTime(float dt) {
 
 void PoolCtr::ShowTurnTips() {
   const bool newPlayer = CurPlayId() != m_LastPlayId;
-  if (newPlayer && IsVs()) {
+  if (newPlayer && IsVs()) {  // nothing is left for the small banner to say
     hud_->AddTip(IsSelfTurn() ? Dsp::SELF_TURN : Dsp::OPPO_TURN, {1, 1, 1, 1});
     if (IsSelfTurn()) Platform::Vibrate(0.35f);
+    return;
   }
   if (IsTutorial()) return;
   if (IsShowBreakOffArea())
     m_PoolRule->OnTip(VSRule::TIP_BREAKING, CurPlayId());
-  else if (newPlayer && IsVs())
-    m_PoolRule->OnTip(VSRule::TIP_TURN, CurPlayId());
   else if (newPlayer)  // the device changes hands: large enough for both
     hud_->AddTip(VSRule::TipText(VSRule::TIP_TURN, PData().GetCurPlayerDspName(CurPlayId())), {1, 1, 1, 1});
 }
@@ -642,6 +642,7 @@ void PoolCtr::StartRunning() {
 }
 
 void PoolCtr::ChangeCue() {
+  hud_->OnChangeCue(true, CueId(true));
   if (!IsNet() || IsSelfTurn()) hud_->UpdateUI_CueIcon(true);
 }
 

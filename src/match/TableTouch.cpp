@@ -9,6 +9,7 @@ void TableTouch::Reset() { inHand = down = cueWaits = false; }
 
 void TableTouch::StartTurn() {
   inHand = false;
+  match.aim.PutDown();
   const bool box = match.IsShowBreakOffArea() || match.IsFreeBall();
   if (match.ballMoveBox) match.ballMoveBox->setActive(box);
   if (match.IsShowBreakOffArea()) {
@@ -45,11 +46,14 @@ void TableTouch::Take() {
   ShowBreakArea();
   match.Hud().SetMoveBallVisible(true);
   match.aim.shown = false;
+  match.aim.Carry(match.M_PoolTable());
   ShowHand(false);
 }
 
 void TableTouch::Drop() {
   match.aim.shown = true;
+  match.aim.PutDown();
+  if (CameraSF* orbit = match.Orbit()) orbit->IdealYaw(match.aim.angle);  // the view is the aim
   match.Hud().SetMoveBallVisible(false);
 }
 
@@ -84,8 +88,8 @@ void TableTouch::MoveBall() {
 // ---- the finger
 
 void TableTouch::Down(Vec2 point) {
+  at = point;  // also of a finger that rests here until the turn begins
   if (!match.CanResponsePlayUIEvent()) return;
-  at = point;
   const Camera& camera = match.playSceneCtr->CurrentCamera();
   if (match.CanAjustCueDir() &&
       !castRay(camera.rayThrough(point), 1000, layerNumber("MoveSelectBox")).empty()) {
@@ -98,8 +102,7 @@ void TableTouch::Down(Vec2 point) {
 }
 
 void TableTouch::Drag(Vec2 delta) {
-  if (!match.CanResponsePlayUIEvent()) return;
-  if (!inHand) match.AdjustCueDir(at, delta);
+  if (!inHand && match.CanResponsePlayUIEvent()) match.AdjustCueDir(at, delta);
   at += delta;
 }
 

@@ -177,6 +177,47 @@ TEST_F(Match, TheFingerLeadsTheCue) {
   EXPECT_NEAR(match->GetAimAngle() - before, 5, 0.01f);
 }
 
+TEST_F(Match, AFingerThatLaySinceBeforeTheTurnTurnsTheCueNoFurtherThanItGoes) {
+  start(PoolType::EIGHTBALL, true);
+  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  keepOnly({0, 8});
+  put(8, 800, 400);
+  passTurn();
+  const auto at = [&](float angle) { return pixel(match->CueBall() + CueAim::Direction(angle) * 40.0f); };
+  const auto drag = [&] {
+    const float before = match->GetAimAngle();
+    scene->OnPlayDragPanel_Drag(at(100) - at(90));
+    return CueAim::Between(before, match->GetAimAngle());
+  };
+  scene->OnPlayDragPanel_TouchDown(at(90));
+  passTurn();
+  const float rested = drag();
+  scene->OnPlayDragPanel_TouchUp({});
+  scene->OnPlayDragPanel_TouchDown(at(90));
+  EXPECT_GT(rested, 1);
+  EXPECT_NEAR(rested, drag(), 0.1f);
+}
+
+TEST_F(Match, TheCueKeepsItsAimPointWhileItsBallIsCarried) {
+  start(PoolType::EIGHTBALL, false);
+  keepOnly({0, 8});
+  put(8, 300, 0);
+  tap(pixel({0, 3, 30}));
+  stage.steps();
+  ASSERT_EQ(match->AimTargetBallId(), 8);
+  const Vec2 ghost = scene->tableView->ghost.at;
+  scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
+  scene->OnPlayDragPanel_Drag({-20, 60});
+  stage.steps(30);
+  EXPECT_FALSE(match->CueVisible());
+  EXPECT_TRUE(scene->tableView->aimLine.shown);
+  scene->OnPlayDragPanel_TouchUp({});
+  stage.steps();
+  EXPECT_TRUE(match->CueVisible());
+  EXPECT_EQ(match->AimTargetBallId(), 8);
+  EXPECT_LT(glm::length(scene->tableView->ghost.at - ghost), 0.3f);
+}
+
 TEST_F(Match, TheBallInHandStaysWhereItMay) {
   start(PoolType::EIGHTBALL, false);
   carry({900, 0});  // far over the head string

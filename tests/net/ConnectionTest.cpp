@@ -202,11 +202,10 @@ TEST_F(Line, AServerThatNeverStopsTalkingNeitherFreezesNorFillsTheGame) {
   for (int i = 0; i < kMessages; ++i)
     flood += std::string{0, 1, char(0x86), char(0xA0 + 4), 0, 0, 1, 45} + std::string(kSize, 'x');
   std::atomic<bool> sent = false;
-  server.Do([&] {
-    server.After(0, [&] {
-      (*server.Clients().begin())->SendBytes(flood);  // waits as long as the game's socket rests
-      sent = true;
-    });
+  std::thread talking([&] {
+    server.Do(
+        [&] { (*server.Clients().begin())->SendBytes(flood); });  // waits as long as the game's socket rests
+    sent = true;
   });
   double longest = 0;
   EXPECT_TRUE(Until([&] {
@@ -217,6 +216,7 @@ TEST_F(Line, AServerThatNeverStopsTalkingNeitherFreezesNorFillsTheGame) {
     EXPECT_FALSE(sent && heard < kMessages / 4) << "30 MB would lie in the game's queue";
     return heard == kMessages;
   })) << heard;
+  talking.join();
   EXPECT_LT(longest, 0.1) << "seconds of one step";
 }
 
