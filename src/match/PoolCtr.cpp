@@ -243,7 +243,11 @@ int PoolCtr::CueLevel(bool isSelf) const {
 void PoolCtr::EnterAim() {
   hud_->Set_TopUI_Valid();
   aim.shown = true;
-  if (playSceneCtr) playSceneCtr->camera3D->dynamicFollow = false;
+  if (playSceneCtr) {
+    playSceneCtr->camera3D->dynamicFollow = false;
+    if (aimPitch_ > 0 && !IsComputerTurn())
+      LookFrom(aimPitch_, 1);  // as the player last looked along the cue
+  }
   tableTouch.StartTurn();
   spx = spy = 0;
   aim.pull = 0;
@@ -509,7 +513,14 @@ void PoolCtr::Praise() {
 }
 
 void PoolCtr::Tip(int tipId, int playId) {
-  hud_->AddRuleTip(VSRule::TipText(tipId, PData().GetCurPlayerDspName(playId)));
+  const std::string name = PData().GetCurPlayerDspName(playId);
+  // The rules know one word for three fouls, and it fits only the break.
+  const pool::RoundState& shot = GameRoundState();
+  if (tipId == VSRule::TIP_FOUL_BADSTROCKE && shot.campstate != PoolRule::CAMP_STATE_BREAKOFF)
+    return hud_->AddRuleTip(shot.blockcount == 0 && shot.validPotCnt < 1
+                                ? "No ball reached a cushion"
+                                : name + " hit the wrong ball first");
+  hud_->AddRuleTip(VSRule::TipText(tipId, name));
 }
 
 void PoolCtr::PlaySound(int clip, float volume) {
@@ -633,11 +644,16 @@ void PoolCtr::StartRunning() {
   followPoint = CueBall();
   if (!playSceneCtr) return;
   // The view rises while the balls run.
+  playSceneCtr->camera3D->dynamicFollow = true;
+  if (!IsComputerTurn()) aimPitch_ = playSceneCtr->camera3D->IdealPitch();
+  LookFrom(50, 4);
+}
+
+void PoolCtr::LookFrom(float pitch, float seconds) {
   CameraSF& orbit = *playSceneCtr->camera3D;
-  orbit.dynamicFollow = true;
   pitchTween.kill();
-  pitchTween = tween(*this, orbit.IdealPitch(), 50, 4, [camera = Ref<CameraSF>(&orbit)](float pitch) {
-                 if (camera) camera->IdealPitch(pitch);
+  pitchTween = tween(*this, orbit.IdealPitch(), pitch, seconds, [camera = Ref<CameraSF>(&orbit)](float now) {
+                 if (camera) camera->IdealPitch(now);
                }).ease(Ease::SineIn);
 }
 

@@ -199,6 +199,7 @@ class PoolCtr : public Component,
   int CueLevel(bool isSelf) const;
   void CheckLockCue();
   CameraSF* Orbit() const;  ///< null in the 2D view
+  void LookFrom(float pitch, float seconds);
 
   // ---- what is seen
   void ShowBalls();
@@ -226,6 +227,7 @@ class PoolCtr : public Component,
   CueAim aim;
   float spx = 0, spy = 0;  // where the tip will hit; positive y: back spin
   Tween pitchTween;
+  float aimPitch_ = 0;  // of the 3D view when this device's player last shot; 0: not yet
   bool isTutorialAimTargeted = false;
 
   bool targetPocketPicking = false;      // the shooter still has to call a pocket
