@@ -1,8 +1,10 @@
 #include "data/GameData.h"
 
 #include <functional>
+#include <utility>
 
 #include "core/log/Debuger.h"
+#include "core/module/GlobalEvent.h"
 #include "core/values/Var.h"
 #include "data/tables/ConfigData.h"
 #include "data/tables/events/ActivityComCostData.h"
@@ -117,6 +119,15 @@ void GameData::Restart() {
   storedValues().forget();
 }
 
+namespace {
+std::string account;  // whose things are here; empty before the very first login
+
+void PlaysNow(const std::string& id) {
+  if (id.empty() || id == "undefined" || id == Var::INVALID_UID || id == account) return;
+  if (!std::exchange(account, id).empty()) GlobalEvent::onAccountChanged.Invoke();
+}
+}  // namespace
+
 GameData::GameData() { LoadRecords(); }
 
 void GameData::LoadRecords() {
@@ -137,6 +148,7 @@ void GameData::LoadRecords() {
     FacebookPlayer.Update(playerData.id, playerData.token, playerData.faceBookId);
   else if (playerData.IsUserIdValid())
     GuestPlayer.Update(playerData.id, playerData.token);
+  account = playerData.IsUserIdValid() ? playerData.id : "";
 }
 
 void GameData::LoadTables() {
@@ -217,6 +229,7 @@ void GameData::UpdateCurrPlayer(const std::string& id, const std::string& token,
   else
     GuestPlayer.Update(id, token);
   SaveIdentities();
+  PlaysNow(id);
 }
 
 void GameData::SwitchToFacebookPlayer(const std::string& id, const std::string& token,
@@ -225,6 +238,7 @@ void GameData::SwitchToFacebookPlayer(const std::string& id, const std::string& 
   FacebookPlayer.Update(id, token, fbId);
   if (isNew) GuestPlayer.Reset();
   SaveIdentities();
+  PlaysNow(id);
 }
 
 void GameData::SwitchToGuestPlayer() {
@@ -232,6 +246,7 @@ void GameData::SwitchToGuestPlayer() {
   playerData.id = GuestPlayer.Id;
   playerData.token = GuestPlayer.Token;
   SaveIdentities();
+  PlaysNow(GuestPlayer.Id);
 }
 
 void GameData::DeleteCurruntAccountData() {

@@ -72,17 +72,16 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   Var::version_state = answer->version_state();
   Var::token_state = answer->token_state();
   VersionMgr::SERVER_VERSION = answer->server_version();
+  // First, for another account's things are forgotten here.
+  if (answer->token_state() == Var::TOKEN_STATE_NEW_CHECK || answer->token_state() == Var::TOKEN_STATE_NEW)
+    TakeOverToken(*answer);
   if (answer->has_player()) Data().poolData.UpdateSelfData_Create(answer->player());
 
   switch (answer->token_state()) {
     case Var::TOKEN_STATE_NEW_CHECK:
-      TakeOverToken(*answer);
       // A confirmed account must survive a crash right after
       Data().SaveFlush();
       LoginCofrim();
-      break;
-    case Var::TOKEN_STATE_NEW:
-      TakeOverToken(*answer);
       break;
     case Var::TOKEN_STATE_INVALID:
       Debuger::LogWarning(kTag, "the server does not accept this identity");

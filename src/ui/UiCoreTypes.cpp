@@ -1,7 +1,7 @@
 #include "ui/UiCoreTypes.h"
 
-#include "engine/play/Script.h"
 #include "engine/scene/Scenes.h"
+#include "ui/Countdown.h"
 #include "ui/LoadingView.h"
 #include "ui/MenuDoor.h"
 #include "ui/Tabs.h"
@@ -15,6 +15,7 @@
 #include "ui/effects/FlowLightEffect.h"
 #include "ui/effects/PointingHand.h"
 #include "ui/effects/ShowingWidgetMgr.h"
+#include "ui/host/DialogScript.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/inf/ConnectLoadingCtr.h"
@@ -32,18 +33,12 @@ void addUiTypes() {
         SimpleScrollDragPanel, ScrollItem, SimpleBtn, TipWidgetManager, DynamicTipWidget, WaitingOppoTipCtr,
         ToastBox, ConnectLoadingCtr, NetStateCtr, NetWaiting, EffectPanelCtr, ShowingWidgetMgr,
         UIShowingWidget, UIBetterGrid, AvatarCtr, LoadingView, MenuDoor, RowList, Tabs, SlideScreen,
-        InfPanelCtr, UIBadgeButton, FlowLightEffect, PointingHand)
+        InfPanelCtr, UIBadgeButton, FlowLightEffect, PointingHand, Countdown)
   addPrompts();
   DlgPanelCtr::Add<UIMsgBox>("MsgBox", BackKey::Rests);
   DlgPanelCtr::Sample<UIMsgBox>([](UIMsgBox& box) {
     box.Show("Resume?", "Your match in Harbour Hall is still going on. Return to the table?",
              "Not now|Return", {});
   });
-  Script::add("open", [](Script::Call& call) {
-    if (call.words.size() == 1 && UIMgr2D::Exists() &&
-        UIMgr2D::Instance().dlgPanelCtr->OpenSample(call.words[0]))
-      return Script::Result::Done;
-    call.error = "no such dialog: " + call.rest;
-    return Script::Result::Failed;
-  });
+  addDialogCommands();
 }

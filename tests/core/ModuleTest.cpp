@@ -9,7 +9,7 @@ std::string told;
 
 class BoxModule : public BusinessModule {
  public:
-  BoxModule() { ANSWERS(Open, Count, Look, Say) }
+  BoxModule() { ANSWERS(Open, Count, Look, Ask, Say) }
   void Create(const Args& args) override {
     told += "create " + (args.empty() ? "" : args[0].As<std::string>()) + "; ";
     GlobalEvent::onLoginSuccess.AddListener(*this, &BoxModule::OnLogin);
@@ -24,6 +24,9 @@ class BoxModule : public BusinessModule {
   }
   void Count(const std::vector<int>& numbers) { told += "count " + std::to_string(numbers.size()) + "; "; }
   void Look(Alive* at) { told += at ? "look; " : "look at nothing; "; }
+  void Ask(const std::function<int(int, const std::string&)>& answer) {
+    told += "answer " + std::to_string(answer(2, "two")) + "; ";
+  }
   void Say() { told += "say; "; }
   void OnModuleMessage(std::string_view msg, const Args&) override { told += "? " + std::string(msg) + "; "; }
 };
@@ -49,7 +52,7 @@ struct ModuleTest : testing::Test {
 TEST_F(ModuleTest, MessagesAndListenersWaitForTheirModule) {
   auto gone = std::make_unique<BoxModule>();
   manager.SendMessage("BoxModule", "Open", 7, "gold", 0.5);
-  manager.SendMessage("BoxModule", "Look", static_cast<Alive*>(gone.get()));
+  manager.SendMessage("BoxModule", "Look", gone.get());
   manager.SendMessage("BoxModule", "Nonsense");
   manager.Event("BoxModule", "opened").AddListener(owner, [](const Arg& arg) {
     told += arg.As<std::string>();
@@ -74,6 +77,26 @@ TEST_F(ModuleTest, AMessageRunsTheOperationOfItsNameOrIsDropped) {
   manager.SendMessage("BoxModule", "Say", 1);
   EXPECT_EQ(take(), "");
   EXPECT_EQ(errorsLogged(), errors + 2);
+}
+
+TEST_F(ModuleTest, MessagesCarryObjectsByAnyBaseAndFunctionsWithParameters) {
+  manager.CreateModule("BoxModule");
+  take();
+  LidModule lid;
+  manager.SendMessage("BoxModule", "Look", &lid);
+  manager.SendMessage("BoxModule", "Look", Ref<LidModule>(&lid));
+  manager.SendMessage("BoxModule", "Ask", [](int64_t number, std::string_view name) {
+    return number * 10 + int(name.size());
+  });
+  EXPECT_EQ(take(), "look; look; answer 23; ");
+  EXPECT_EQ(Arg(&lid).As<BoxModule*>(), nullptr) << "it is something else";
+}
+
+TEST_F(ModuleTest, TheNewestTwentyMessagesWait) {
+  for (int i = 0; i < 23; ++i) manager.SendMessage("BoxModule", "Show", i);
+  manager.CreateModule("BoxModule");
+  const std::string all = take();
+  EXPECT_TRUE(all.starts_with("create ; show 3; ") && all.ends_with("show 22; ")) << all;
 }
 
 TEST_F(ModuleTest, AModuleIsMadeOnceAndOnlyWhenItsClassIsKnown) {

@@ -1,4 +1,5 @@
 #include "Device.h"
+#include "core/module/GlobalEvent.h"
 #include "data/match/ProtoHelper.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/play/VsModeData.h"
@@ -188,4 +189,21 @@ TEST_F(Records, SomeTablesAreReplacedOnlySoOftenInOneRun) {
   EXPECT_EQ(VsModeData::Datas().At(0)->m_Id, 8);
 }
 
+TEST_F(Records, AnotherAccountMakesTheFeaturesForget) {
+  storedValues().flush();
+  Start();
+  struct : Alive {
+  } owner;
+  int changes = 0;
+  GlobalEvent::onAccountChanged.AddListener(owner, [&] { ++changes; });
+  auto& data = GameData::Instance();
+  data.UpdateCurrPlayer("10001", "token", "");
+  EXPECT_EQ(changes, 0) << "the very first login keeps what was earned before";
+  data.UpdateCurrPlayer("10001", "newer", "");
+  EXPECT_EQ(changes, 0);
+  data.SwitchToFacebookPlayer("20002", "token", "fb", false);
+  EXPECT_EQ(changes, 1);
+  data.SwitchToGuestPlayer();
+  EXPECT_EQ(changes, 2);
+}
 }  // namespace

@@ -1,8 +1,11 @@
 #include "Screens.h"
+#include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "engine/io/Files.h"
 #include "support/Folder.h"
+#include "ui/Countdown.h"
+#include "ui/RewardText.h"
 #include "ui/effects/EffectPanelCtr.h"
 #include "ui/effects/ShowingWidgetMgr.h"
 #include "ui/inf/NetWaiting.h"
@@ -82,5 +85,24 @@ TEST_F(OverlayTest, CoinsTellWhenTheLastHasLanded) {
   stage.seconds(1);
   EXPECT_EQ(landed, 2);
   EXPECT_TRUE(effects->IsCompleted());
+}
+
+TEST_F(OverlayTest, ACountdownFollowsTheServersClockAndTellsOnce) {
+  TimeUtil::UpdateTimeGapMills(5000000);
+  Countdown& left = *stage.load(R"({ "use": "common/TimeLeft", "name": "left" })")->below<Countdown>();
+  int over = 0;
+  left.Until(5000000 + 2500, [&] { ++over; });
+  EXPECT_EQ(left.label->text, "00:00:03");
+  stage.seconds(2);
+  EXPECT_EQ(left.label->text, "00:00:01");
+  stage.seconds(2);
+  EXPECT_EQ(left.label->text, "00:00:00");
+  EXPECT_EQ(over, 1);
+}
+
+TEST(RewardTextTest, SaysWhatTheVipCardAdds) {
+  EXPECT_EQ(RewardText(120, 100, 1.2f), "x100 + 20");
+  EXPECT_EQ(RewardText(1200, 1000, 1), "x1,200") << "no card";
+  EXPECT_EQ(RewardText(5, 5, 1.5f), "x5");
 }
 }  // namespace

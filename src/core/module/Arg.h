@@ -4,15 +4,21 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <vector>
 
+#include "engine/base/Log.h"
 #include "engine/base/Ref.h"
 
 /// One argument of a module's message or event. Numbers arrive as whatever number the receiver takes, texts
-/// as std::string, objects of the game as references that read empty once the object is gone; anything else
-/// is copied and arrives as its own type.
+/// as std::string; objects of the game as whatever they are, also a base of it, and as nothing once they are
+/// gone. A lambda arrives as a std::function, its parameters pass in the same way. Anything else is copied
+/// and arrives as its own type.
 class Arg {
  public:
+  using Args = std::vector<Arg>;
+  using Call = std::function<Arg(const Args&)>;
+
   Arg() = default;
   template <class T>
   requires(!std::same_as<std::remove_cvref_t<T>, Arg> &&
@@ -28,11 +34,13 @@ class Arg {
       value_ = double(value);
     else if constexpr (std::is_convertible_v<V, std::string_view>)
       value_ = std::string(std::string_view(value));
-    else if constexpr (std::is_pointer_v<V> && std::derived_from<std::remove_pointer_t<V>, Alive>)
-      value_ = Ref<std::remove_pointer_t<V>>(value);
-    else if constexpr (std::is_invocable_v<V> && !std::is_pointer_v<V>)
-      value_ = std::function<void()>(std::forward<T>(value));
-    else {
+    else if constexpr (std::is_convertible_v<V, Alive*>)
+      value_ = Ref<Alive>(value);
+    else if constexpr (IsRef<V>::value)
+      value_ = Ref<Alive>(value.get());
+    else if constexpr (requires { std::function(value); }) {
+      if (std::function function(std::forward<T>(value)); function) value_ = Wrap(std::move(function));
+    } else {
       static_assert(!std::is_pointer_v<V>,
                     "a message may wait for its module: pass a value or an object of the game");
       value_ = std::forward<T>(value);
@@ -62,14 +70,24 @@ class Arg {
       if constexpr (std::floating_point<V>)
         if (Take(real)) return into = V(real), true;
       return false;
-    } else if constexpr (std::is_pointer_v<V>) {
-      Ref<std::remove_pointer_t<V>> reference;
-      if (!Take(reference)) return false;
-      into = reference.get();
+    } else if constexpr (std::is_pointer_v<V> || IsRef<V>::value) {
+      Ref<Alive> object;
+      if (!Take(object)) return false;
+      into = dynamic_cast<typename IsRef<V>::Target*>(object.get());
+      return into || !object;
+    } else if constexpr (IsFunction<V>::value) {
+      Call call;
+      if (!Take(call)) return false;
+      IsFunction<V>::Unwrap(std::move(call), into);
       return true;
     } else {
       return Take(into);
     }
+  }
+  /// All of them, in order. What is left out at the end counts as nothing; more than there are don't fit.
+  template <class... V>
+  static bool Read(const Args& args, std::tuple<V...>& values) {
+    return args.size() <= sizeof...(V) && ReadEach(args, values, std::index_sequence_for<V...>());
   }
   /// The value as `V`, or V's neutral value when it is of another kind.
   template <class V>
@@ -81,6 +99,45 @@ class Arg {
 
  private:
   template <class V>
+  struct IsRef : std::false_type {
+    using Target = std::remove_pointer_t<V>;
+  };
+  template <class T>
+  struct IsRef<Ref<T>> : std::true_type {
+    using Target = T;
+  };
+  template <class V>
+  struct IsFunction : std::false_type {};
+  template <class R, class... P>
+  struct IsFunction<std::function<R(P...)>> : std::true_type {
+    static void Unwrap(Call call, std::function<R(P...)>& into) {
+      into = [call = std::move(call)](P... args) -> R {
+        const Arg result = call(Args{Arg(std::forward<P>(args))...});
+        if constexpr (!std::is_void_v<R>) return result.As<R>();
+      };
+    }
+  };
+  template <class R, class... P>
+  static Call Wrap(std::function<R(P...)> function) {
+    return [function = std::move(function)](const Args& args) -> Arg {
+      std::tuple<std::remove_cvref_t<P>...> values;
+      if (!Read(args, values)) {
+        logLine(LogLevel::Error, "Arg",
+                "a function does not take these " + std::to_string(args.size()) + " arguments");
+        return {};
+      }
+      if constexpr (std::is_void_v<R>)
+        return std::apply(function, values), Arg();
+      else
+        return Arg(std::apply(function, values));
+    };
+  }
+  template <class... V, size_t... I>
+  static bool ReadEach(const Args& args, std::tuple<V...>& values, std::index_sequence<I...>) {
+    static const Arg kNothing;
+    return ((I < args.size() ? args[I] : kNothing).Read(std::get<I>(values)) && ...);
+  }
+  template <class V>
   bool Take(V& into) const {
     const V* held = std::any_cast<V>(&value_);
     if (held) into = *held;
@@ -88,4 +145,4 @@ class Arg {
   }
   std::any value_;
 };
-using Args = std::vector<Arg>;
+using Args = Arg::Args;

@@ -37,7 +37,7 @@ class BusinessModule : public Alive {
   void Answers(std::string_view msg, R (M::*operation)(P...)) {
     answers_[std::string(msg)] = [this, operation](const Args& args) {
       std::tuple<std::remove_cvref_t<P>...> values;
-      if (!Read(args, values, std::index_sequence_for<P...>())) return false;
+      if (!Arg::Read(args, values)) return false;
       std::apply([&](auto&... value) { (static_cast<M*>(this)->*operation)(value...); }, values);
       return true;
     };
@@ -45,14 +45,6 @@ class BusinessModule : public Alive {
 
  private:
   friend class ModuleManager;
-  template <class... V, size_t... I>
-  static bool Read(const Args& args, std::tuple<V...>& values, std::index_sequence<I...>) {
-    // What is left out at the end counts as nothing; more than the operation takes does not fit
-    static const Arg kNothing;
-    return args.size() <= sizeof...(V) &&
-           ((I < args.size() ? args[I] : kNothing).Read(std::get<I>(values)) && ...);
-  }
-
   mutable std::string m_name;
   EventTable m_tblEvent;
   std::map<std::string, std::function<bool(const Args&)>, std::less<>> answers_;

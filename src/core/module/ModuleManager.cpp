@@ -67,7 +67,10 @@ void ModuleManager::Send(std::string_view target, std::string_view msg, Args arg
   if (BusinessModule* module = GetModule(target)) return module->HandleMessage(msg, args);
   Debuger::LogWarning(kTag, "SendMessage() target不存在！将消息缓存起来! target:{}, msg:{}, {} args", target,
                       msg, args.size());
-  m_mapCacheMessage[std::string(target)].push_back({std::string(msg), std::move(args)});
+  constexpr size_t kKept = 20;
+  auto& waiting = m_mapCacheMessage[std::string(target)];
+  if (waiting.size() == kKept) waiting.erase(waiting.begin());
+  waiting.push_back({std::string(msg), std::move(args)});
 }
 
 ModuleEvent ModuleManager::Event(std::string_view target, std::string_view type) {

@@ -9,7 +9,7 @@
 #include "core/module/ModuleDef.h"
 
 /// Makes and releases the business modules and carries their messages. Messages and listeners for a module
-/// that does not exist yet wait for it.
+/// that does not exist yet wait for it, of the messages the newest twenty.
 class ModuleManager : public ServiceModule<ModuleManager>, public Alive {
  public:
   /// Makes a class known by its name; each folder lists its own at start-up.

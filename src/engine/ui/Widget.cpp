@@ -104,6 +104,12 @@ void Sprite::Create() {
   if (!material && !materialName.empty()) material = Material::named(materialName);
 }
 
+void Sprite::fitInto(float side) {
+  size = naturalSize();
+  const float longest = std::max(size.x, size.y);
+  if (longest > side) size *= side / longest;
+}
+
 void Sprite::setSprite(std::string_view name) {
   if (spriteName != name) spriteName = name;
 }

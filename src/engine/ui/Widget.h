@@ -106,6 +106,8 @@ class Sprite : public Widget {
   bool hasArt() const;
   Vec2 naturalSize() const;
   void takeNaturalSize() { size = naturalSize(); }
+  /// In its own size, made smaller when a side is longer than this. Its proportions stay.
+  void fitInto(float side);
   const Atlases::Found& art() const;
   void Paint(Painter& painter, float alpha) override;
   void Check(const LayoutFault& fault) override;

@@ -65,16 +65,15 @@ std::vector<std::string_view> DlgPanelCtr::Names() {
   return names;
 }
 
-bool DlgPanelCtr::OpenSample(std::string_view name) {
+DoTweenAnimationPanel* DlgPanelCtr::OpenSample(std::string_view name) {
   const auto& rows = Rows();
   for (size_t i = 0; i < rows.size(); ++i) {
     if (rows[i].Name() != name) continue;
     DoTweenAnimationPanel* dialog = Load(i);
-    if (!dialog) return false;
-    rows[i].sample ? rows[i].sample(*dialog) : dialog->ShowIn(0.5f);
-    return true;
+    if (dialog) rows[i].sample ? rows[i].sample(*dialog) : dialog->ShowIn(0.5f);
+    return dialog;
   }
-  return false;
+  return nullptr;
 }
 
 // ---- the dialogs

@@ -34,8 +34,8 @@ class DlgPanelCtr : public Component, public RootView {
   static void Sample(void (*open)(T&), std::string_view layout = {}) {
     AddSample(typeid(T), layout, [open](DoTweenAnimationPanel& dialog) { open(static_cast<T&>(dialog)); });
   }
-  /// By its layout's name; false when there is none.
-  bool OpenSample(std::string_view name);
+  /// By its layout's name; null when there is none.
+  DoTweenAnimationPanel* OpenSample(std::string_view name);
   /// The names that `OpenSample` takes.
   static std::vector<std::string_view> Names();
 

@@ -189,6 +189,14 @@ void RowList::ScrollTo(int index, bool instant) {
   if (instant) Place(false);
 }
 
+void RowList::Start() {
+  if (samples == 0 || fill_) return;
+  Show(samples, sample, [](Node& row, int i) {
+    const Node* caption = row.find("caption");
+    if (Label* label = caption ? caption->get<Label>() : nullptr) label->setText(std::to_string(i + 1));
+  });
+}
+
 /// Whoever shows a dialog revives all that lies in it.
 void RowList::Enable() {
   for (auto& [layout, nodes] : idle_)

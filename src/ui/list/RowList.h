@@ -13,7 +13,7 @@
 ///   rows->onButton = [this](int i, std::string_view button) { ... };   // any button inside a row
 class RowList : public Component {
  public:
-  FIELDS(Component, gap, perLine, margin, varied, none)
+  FIELDS(Component, gap, perLine, margin, varied, none, sample, samples)
   using Fill = std::function<void(Node& row, int index)>;
   using LayoutOf = std::function<std::string_view(int index)>;
 
@@ -22,6 +22,8 @@ class RowList : public Component {
   float margin = 0;     ///< before the first line and after the last one
   bool varied = false;  ///< each row is as high as filling it makes it: chats, mails. All are filled once
   Maybe<Node> none;     ///< shown while there is nothing
+  std::string sample;   ///< for a layout's "show": rows of this layout, with numbers as captions
+  int samples = 0;
 
   /// New rows, from the beginning. `fill` gets the row of the layout and sets all that differs from row to
   /// row.
@@ -41,6 +43,7 @@ class RowList : public Component {
   Node* RowAt(int index) const;
   std::function<void(int index, std::string_view button)> onButton;
 
+  void Start() override;
   void Enable() override;
   void LateUpdate(float dt) override;
 

@@ -4,6 +4,8 @@
 
 #include "core/screen/ScreenAdaptor.h"
 #include "engine/scene/LayoutFormat.h"
+#include "ui/GameMgr.h"
+#include "ui/SceneCtr.h"
 
 void ShowAsLaidOut(Node& node) {
   if (node.activeSelf()) return;
@@ -15,6 +17,11 @@ void ShowAsLaidOut(Node& node) {
   };
   below(below, node);
   node.setActive(true);
+}
+
+void BasePanel::ToStack() {
+  SceneCtr* scene = GameMgr::Exists() ? GameMgr::Instance().StackScene() : nullptr;  // --show has no game
+  if (scene) scene->AddPanel(this);
 }
 
 void BasePanel::Appear() {

@@ -42,6 +42,8 @@ class BasePanel : public Component {
   std::function<void()> onAppear;  ///< the dialog host's: it puts what opens on top
 
  protected:
+  /// On the stack of the current scene: the back key then means this panel.
+  void ToStack();
   /// The one place that switches a panel on and marks it visible.
   void Appear();
   /// Takes the callback out of its slot, then calls it: it often sets the next one.

@@ -18,7 +18,7 @@ Node& DlgPanel::Content() {
 
 void DlgPanel::ShowIn(float duration) {
   PlayPopIn(Content(), duration);
-  if (SceneCtr* scene = GameMgr::Instance().StackScene()) scene->AddPanel(this);
+  ToStack();
   Appear();
   Init();
 }
@@ -34,7 +34,8 @@ void DlgPanel::HideOver() {
 void Page::ShowIn(float duration) {
   Content();
   PlayFadeIn(duration);
-  if (SceneCtr* menu = GameMgr::Instance().M_MenuSceneCtr()) menu->AddPanel(this);
+  if (SceneCtr* menu = GameMgr::Exists() ? GameMgr::Instance().M_MenuSceneCtr() : nullptr)
+    menu->AddPanel(this);
   Appear();
   Init();
 }

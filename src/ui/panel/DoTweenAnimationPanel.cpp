@@ -112,13 +112,13 @@ void DoTweenAnimationPanel::ForceHide() {
 
 void DoTweenAnimationPanel::OnClose() {
   if (Hiding()) return;
-  SceneCtr* scene = GameMgr::Instance().M_CurSceneCtr();
+  SceneCtr* scene = GameMgr::Exists() ? GameMgr::Instance().M_CurSceneCtr() : nullptr;
   // One that was opened while the game loaded is on no stack: going back would close something else.
   scene && scene->CurPanel() == this ? scene->OnBack() : CloseThis();
 }
 
 void DoTweenAnimationPanel::CloseThis() {
-  if (SceneCtr* scene = GameMgr::Instance().M_CurSceneCtr())
+  if (SceneCtr* scene = GameMgr::Exists() ? GameMgr::Instance().M_CurSceneCtr() : nullptr)
     scene->ClosePanel(*this);
   else
     IOnBackHide();

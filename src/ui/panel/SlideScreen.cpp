@@ -9,7 +9,7 @@ void SlideScreen::ShowIn(float duration) {
   endPot = {0, 500, 0};
   PlayShow([&] { return sequence(*this).append(MoveIn(duration)).then([this] { ShowOver(); }); });
   node().setPosition(endPot);
-  if (SceneCtr* scene = GameMgr::Instance().StackScene()) scene->AddPanel(this);
+  ToStack();
   Appear();
   showInIng = true;
   Init();

@@ -1,5 +1,7 @@
 #include "ui/prompts/TipDlgCtr.h"
 
+#include <utility>
+
 #include "data/GameData.h"
 #include "net/NetMgr.h"
 #include "ui/GameMgr.h"
@@ -21,7 +23,7 @@ void GlobalNoticeDlgCtr::Show(const std::string& title, const std::string& dsp, 
   title_UILabel->setText(title);
   dsp_UILabel->setText(dsp);
   if (!btnTxt.empty()) btnLabel->setText(btnTxt);
-  if (SceneCtr* scene = GameMgr::Instance().StackScene()) scene->AddPanel(this);
+  ToStack();
   Open();
 }
 void GlobalNoticeDlgCtr::OnDone() { OnClose(); }
@@ -35,18 +37,23 @@ void ExitDlgCtr::OnCancel() { Close(); }
 void LeaveDlgCtr::ShowIn(float) {
   dsp_UILabel->setText("If you leave now, you will lose the game. Are you sure?");
   Open();
-  if (!GameData::Instance().poolData.isNetVs) GameMgr::Instance().PauseGame();
+  paused_ = !GameData::Instance().poolData.isNetVs;
+  if (paused_) GameMgr::Instance().PauseGame();
+}
+
+/// However it goes: the match goes on.
+void LeaveDlgCtr::Disable() {
+  m_IsVisible = false;
+  if (std::exchange(paused_, false) && GameMgr::Exists()) GameMgr::Instance().ResumeGame();
 }
 
 void LeaveDlgCtr::OnCancle() {
   Close();
-  GameMgr::Instance().ResumeGame();
 }
 
 void LeaveDlgCtr::OnLeave() {
   constexpr int kInGame = 1;
   if (GameData::Instance().poolData.isNetVs) NetMgr::Instance().Leave(kInGame);
   Close();
-  GameMgr::Instance().ResumeGame();
   GameMgr::Instance().EnterScene_Menu();
 }

@@ -65,5 +65,8 @@ class LeaveDlgCtr : public PromptDlg {
   void ShowIn(float duration) override;
   void OnLeave();
   void OnCancle();
-  void Disable() override { m_IsVisible = false; }
+  void Disable() override;
+
+ private:
+  bool paused_ = false;
 };

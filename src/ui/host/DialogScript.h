@@ -1,0 +1,5 @@
+#pragma once
+
+/// What scripts do with dialogs: `open NAME`, and `pairs [without NAME...]`, which opens each above each
+/// other.
+void addDialogCommands();
