@@ -19,6 +19,8 @@ MenuPanelCtr& MenuPanelCtr::Instance() { return *Ref<MenuPanelCtr>(scenes().firs
 
 void MenuPanelCtr::InitView() {
   for (auto& modes : {eightBall1V1ModesCtr, eightBallTourModdsCtr, nineBall1v1ModesCtr}) modes->Init();
+  for (const Door door : {Door("shop"), Door("gem store"), Door("cue boxes"), Door("prize wheel")})
+    MenuDoor::Shine(door, true);
   SetItemVisible(&node(), false);
 }
 

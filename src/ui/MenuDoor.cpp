@@ -69,7 +69,11 @@ void MenuDoor::ShowSigns() {
   if (auto* button = node().get<UIBadgeButton>()) button->Say(online ? its.badge : "");
   PointingHand::At(node(), online && its.pointed);
   auto* light = node().get<FlowLightEffect>();
-  if (!light && its.shines) light = &node().add<FlowLightEffect>();
+  if (!light && its.shines) {
+    light = &node().add<FlowLightEffect>();
+    light->interval = 4;
+    light->Spread(0.5f + node().position().x / 800);
+  }
   if (light) light->setEnabled(online && its.shines);
 }
 

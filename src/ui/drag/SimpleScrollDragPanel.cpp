@@ -42,9 +42,17 @@ bool SimpleScrollDragPanel::ResetItemsPosition() {
     m_Min = -s * float(n - half - m_CenterId);
     m_Max = -s * float(half - m_CenterId - (IsItemCenterInCenter ? 1 : 0));
   }
-  for (int i = 0; i < n; ++i)
-    m_Items[size_t(i)]->node().setX((float(i - m_CenterId) + (IsItemCenterInCenter ? 0.0f : 0.5f)) * s);
+  for (int i = 0; i < n; ++i) m_Items[size_t(i)]->node().setX(SlotOf(i));
   return true;
+}
+
+float SimpleScrollDragPanel::SlotOf(int id) const {
+  return (float(id - m_CenterId) + (IsItemCenterInCenter ? 0.0f : 0.5f)) * float(itemSize);
+}
+
+void SimpleScrollDragPanel::RestoreItemSlotPosition(ScrollItem& item) {
+  const auto at = std::find(m_Items.begin(), m_Items.end(), &item);
+  if (at != m_Items.end()) item.node().setX(SlotOf(int(at - m_Items.begin())));
 }
 
 void SimpleScrollDragPanel::ResetItems() {

@@ -52,6 +52,8 @@ class SimpleScrollDragPanel : public DragPanel {
   /// How far the strip has moved from its place.
   Vec2 GetOffset() const;
   void ResetItems();
+  /// Puts an item back into its place in the strip, after something else has moved it.
+  void RestoreItemSlotPosition(ScrollItem& item);
 
  protected:
   virtual void OnFinishedLoc() {}
@@ -65,6 +67,7 @@ class SimpleScrollDragPanel : public DragPanel {
 
  private:
   bool ResetItemsPosition();
+  float SlotOf(int id) const;
   Vec3 PlaceFor(int id) const;
   void MoveBy(Vec2 designUnits);
   ScrollItem* FindItemIncludingInactive(std::string_view name) const;

@@ -6,7 +6,6 @@ void FlowLightEffect::Create() {
 }
 
 void FlowLightEffect::Enable() {
-  time_ = 0;
   if (auto* sprite = node().get<Sprite>())
     sprite->material = mat_;
   else if (auto* picture = node().get<Picture>())

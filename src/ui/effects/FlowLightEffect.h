@@ -10,6 +10,9 @@ class FlowLightEffect : public Component {
   float cycleTime = 0.5f;  ///< seconds of one run
   float brigtnessBase = 1.1f, brigtnessStrength = 1.3f;
 
+  /// Starts somewhere in its round: neighbours don't shine in step.
+  void Spread(float part) { time_ = cycleTime + interval * part; }
+
   void Create() override;
   void Enable() override;
   void Update(float dt) override;
