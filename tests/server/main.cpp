@@ -33,7 +33,7 @@ void Obey(House& house, const std::string& line) {
 /// is stopped. Says first where it listens. Then it takes orders, one a line; "help" lists them. The log says
 /// what it is asked. Prices and prizes come from the game's own tables.
 int main(int argc, char** argv) try {
-  House::Setup setup;
+  House::Setup setup{.hasPeople = true};
   int port = 0;
   std::string order;
   FILE* log = nullptr;

@@ -1,7 +1,7 @@
 #include "core/values/Var.h"
 #include "server/house/Room.h"
 
-// So that nobody is alone here, some people of the house are always online: they accept every friendship.
+// So that nobody is alone here, a newcomer knows one of the house's people. They accept every friendship.
 
 namespace {
 
@@ -13,7 +13,6 @@ struct FriendList {
 
 enum Presence { kOnline = 0, kOffline = 1, kPlaying = 2 };  // CCPlayerState.state
 constexpr int64_t kPushed = -1;                             // CCGetFriendsResponse.t_id
-constexpr const char* kPeople[] = {"Ida", "Old Tobias", "Quick Nell"};
 
 FriendList& ListOf(Account& account) { return account.state<FriendList>(); }
 
@@ -33,8 +32,7 @@ CCFriendItemEx AsFriend(const House& house, Account& account, const CCFriendItem
   entry.set_time(house.Now());
   *entry.mutable_item() = friendship;
   auto& state = *entry.mutable_state();
-  const bool here = account.isBot || account.IsHere();
-  state.set_state(!here ? kOffline : Room::IsPlaying(account) ? kPlaying : kOnline);
+  state.set_state(!account.IsHere() ? kOffline : Room::IsPlaying(account) ? kPlaying : kOnline);
   state.set_last_logout_time(house.Now() - HouseClock::kHour);
   state.set_name(account.player.name());
   state.set_lv(account.player.lv());
@@ -98,17 +96,9 @@ void Part(Account& one, Account& other) {
 }  // namespace
 
 void Friends(House& house) {
-  house.on<Opened>([&house](Opened&) {
-    for (const auto* name : kPeople) {
-      auto host = house.Find(name);
-      if (!host) host = house.Welcome(name);
-      host->isBot = true;
-      host->player.set_name(name);
-      host->player.set_icon_id(int(name[0]) % 8);
-    }
-  });
-  house.on<NewAccount>([](NewAccount& made) {
-    if (made.account.Id() != kPeople[0]) ListOf(made.account).friends[kPeople[0]].set_uid(kPeople[0]);
+  house.on<NewAccount>([&house](NewAccount& made) {
+    for (const auto& [id, account] : house.Everybody())
+      if (account->isBot) return ListOf(made.account).friends[id].set_uid(id);
   });
 
   house.Answer<CCGetFriendsRequest, CCGetFriendsResponse>(

@@ -22,6 +22,9 @@ class HouseClock {
     At(Now() + int64_t(seconds * 1000 * pace), std::move(call));
   }
 
+  /// What runs now would have happened meanwhile.
+  bool IsJumping() const { return moment_ && *moment_ > wall() + ahead; }
+
   void Run() { RunUntil(wall() + ahead); }  ///< what is due
   void Jump(int64_t ms);
   std::optional<int64_t> Next() const {  ///< when something is due

@@ -6,8 +6,10 @@
 // What happens in the house. `house.on<Spun>([&](Spun& spun) { … })` hears of it; whoever makes it happen
 // says `house.Raise(Spun{…})`. Fields that are references may be written: the answer leaves after the event.
 
-/// All features are there; now the house's people may move in.
-struct Opened {};
+/// All features are there.
+struct Opened {
+  bool hasPeople;  ///< the house's people are about, not only their accounts
+};
 
 /// Somebody is new here, a player or one of the house's people.
 struct NewAccount {

@@ -13,7 +13,7 @@ House::House(const Setup& setup)
   AddFeatures(*this);
   if (store_.notes.day == 0) store_.notes.day = clock.Day();  // the first of all
   AwaitMidnight();
-  Raise(Opened{});
+  Raise(Opened{setup.hasPeople});
   Run();
 }
 

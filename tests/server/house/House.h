@@ -25,10 +25,12 @@ class House {
   struct Setup {
     std::string folder;            ///< where the accounts are kept; none: in memory only
     std::optional<uint32_t> seed;  ///< fixes chance
+    bool hasPeople = false;        ///< who come and go, play each other, and sit down with whoever searches
   };
 
   /// Opens with all features.
-  explicit House(const Setup& setup = {});
+  explicit House(const Setup& setup);
+  House() : House(Setup()) {}
   /// Games may come in by this line.
   void Open(GameServer& line);
 

@@ -52,11 +52,13 @@ bool SameResult(const CCRoundResultStatus& one, const CCRoundResultStatus& other
   return one.turn() == other.turn() && one.camp() == other.camp() && one.win() == other.win();
 }
 
-Balls Rack(bool nineBall) {
+Balls Rack(bool nineBall, uint64_t seed) {
   std::array<pool::PoolBall, 16> balls;
   const std::span used(balls.data(), nineBall ? 10 : 16);
   for (size_t i = 0; i < used.size(); ++i) used[i].id = int(i);
-  nineBall ? pool::NineBallVsRule().resetBalls(used) : pool::EightBallVsRule().resetBalls(used);
+  pool::EightBallVsRule eightBall;
+  eightBall.random = pool::PoolRandom(seed);
+  nineBall ? pool::NineBallVsRule().resetBalls(used) : eightBall.resetBalls(used);
   Balls places = ProtoHelper::CreateCCBalls(used);
   for (auto& place : places) {
     place.set_is_visible(true);
@@ -133,7 +135,7 @@ std::shared_ptr<Room> Room::Open(House& house, Guest one, Guest other, int mode,
 void Room::Begin(int breaks) {
   const auto& mode = *VsModeData::GetVsModeDataById(mode_);
   winner_ = -1;
-  rack_ = balls_ = Rack(mode.IsNineBall());
+  rack_ = balls_ = Rack(mode.IsNineBall(), house_.chance());
   turn_ = breaks;
   camp_ = freeBall_ = pushOut_ = combo_ = 0;
   shot_.Clear();

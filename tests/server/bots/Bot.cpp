@@ -1,0 +1,248 @@
+#include "server/bots/Bot.h"
+
+#include <algorithm>
+
+#include "core/values/Var.h"
+#include "data/tables/play/VsModeData.h"
+
+namespace {
+constexpr double kLostLine = 10;  // s
+constexpr double kSearch = 10;    // s
+}  // namespace
+
+Bot::Bot(House& house, const Person& who, std::shared_ptr<Account> account)
+    : house_(house), who_(who), self_(std::move(account)) {
+  self_->isBot = true;
+}
+
+// ---- like a game
+
+void Bot::Say(int code, const google::protobuf::Message& message) {
+  if (const auto body = Encode(message)) house_.Receive(*this, code, *body);
+}
+
+void Bot::After(double seconds, std::function<void()> act) {
+  house_.clock.After(seconds, [bot = weak_from_this(), visit = visit_, act = std::move(act), this] {
+    if (const auto here = bot.lock(); here && visit_ == visit) act();
+  });
+}
+
+void Bot::Come() {
+  if (IsHere()) return;
+  ++visit_;
+  CCLoginRequest login;
+  login.set_user_id(Id());
+  login.set_type(0);
+  login.set_token(self_->token);
+  Say(1, login);
+}
+
+void Bot::Go() {
+  if (!IsHere()) return;
+  ++visit_;
+  player_.reset();
+  doing_ = Doing::Nothing;
+  house_.Leave(*this);
+  account = nullptr;
+}
+
+void Bot::Lose(double seconds) {
+  Go();
+  After(seconds, [this] { Come(); });
+}
+
+void Bot::Dawdle() {
+  if (player_) player_->dawdles = true;
+}
+
+void Bot::Search(int mode) {
+  const auto* room = VsModeData::GetVsModeDataById(mode);
+  if (!IsFree() || !room) return;
+  // Nobody has to stay away for want of money.
+  self_->player.set_coin(std::max(self_->player.coin(), 3 * int64_t(std::max(room->m_EntryFee, 1000))));
+  doing_ = Doing::Searching;
+  mode_ = mode;
+  CCMatchRequest request;
+  request.set_user_id(Id());
+  request.set_contest_type(mode);
+  Say(2, request);
+  After(kSearch, [this] {
+    if (doing_ != Doing::Searching) return;
+    doing_ = Doing::Nothing;
+    CCMatchQuitRequest quit;
+    quit.set_user_id(Id());
+    quit.set_contest_type(mode_);
+    Say(11, quit);
+  });
+}
+
+void Bot::Send(int code, const google::protobuf::Message& message) {
+  const auto as = [&]<class M>(auto take) {
+    if (const auto* typed = dynamic_cast<const M*>(&message)) take(*typed);
+  };
+  switch (code) {
+    case 101:
+      return as.operator()<CCLoginResponse>([this](auto& answer) { OnLogin(answer); });
+    case 388:
+      return as.operator()<CCNewMatchResponse>([this](auto& answer) { OnMatch(answer); });
+    case 105:
+      return as.operator()<CCWinResponse>([this](auto& answer) { OnOver(answer); });
+    case 118:
+      return as.operator()<CCChatResponse>([this](auto& said) { OnHeard(said.id()); });
+    case 107:
+      return OnWish();
+    case 108:
+      if (doing_ == Doing::Leaving) LeaveTable();
+      return;
+    case 391: {
+      CCMatchConfirmRequest still;
+      still.set_id(Id());
+      still.set_contest_type(mode_);
+      return Say(91, still);
+    }
+  }
+  if (player_) player_->Hear(code, message);
+}
+
+// ---- a match
+
+void Bot::OnLogin(const CCLoginResponse& answer) {
+  const auto& match = answer.other().cur_play_game_state();
+  if (!match.has_state() || match.state() != 0) return;
+  Sit(match.pvp_state().oppo(), match.room_type());
+  player_->Return(match.pvp_state().syncdata());
+}
+
+void Bot::OnMatch(const CCNewMatchResponse& answer) {
+  doing_ = Doing::Nothing;
+  if (!answer.has_opponent_info()) return;
+  Sit(answer.opponent_info(), answer.room_type());
+  if (Maybe(who_.talk)) After(1 + house_.Random(3), [this] { Talk(Any(ChatType::Greeting)); });
+  player_->Begin(answer.sync_data());
+}
+
+void Bot::Sit(const CCPlayer& opponent, int mode) {
+  doing_ = Doing::Playing;
+  mode_ = mode;
+  opponent_ = opponent.id();
+  hasDecided_ = false;
+  BotPlayer::World world;
+  world.say = [this](int code, auto& message) { Say(code, message); };
+  world.after = [this](double seconds, auto act) { After(seconds, std::move(act)); };
+  world.now = [this] { return house_.Now(); };
+  player_ = std::make_unique<BotPlayer>(std::move(world), self_->player, opponent, mode, who_.temper,
+                                        house_.chance());
+  player_->onMoment = [this](Moment moment) { OnMoment(moment); };
+  if (!IsNewcomer(opponent)) TemptFate();
+}
+
+/// Things happen, though seldom.
+void Bot::TemptFate() {
+  const double when = 30 + house_.Random(120);
+  const auto happens = [&](float part, auto what) {
+    if (Maybe(part))
+      After(when, [=, this] {
+        if (doing_ == Doing::Playing) what();
+      });
+  };
+  happens(0.03f, [this] { Lose(kLostLine); });
+  happens(0.03f, [this] { Dawdle(); });
+}
+
+void Bot::OnOver(const CCWinResponse& answer) {
+  if (doing_ != Doing::Playing) return;
+  doing_ = Doing::Leaving;
+  player_->Hear(105, answer);
+  const bool won = answer.is_win();
+  if (Maybe(who_.talk))
+    After(1.5, [=, this] { Talk(Any(won ? ChatType::Happy : ChatType::Congratulation)); });
+  After(1 + house_.Random(3), [this] { Decide(); });
+}
+
+/// Who wants a rematch says so, or waits for the other one to ask.
+void Bot::Decide() {
+  if (doing_ != Doing::Leaving || std::exchange(hasDecided_, true)) return;
+  if (!wantsMore_) wantsMore_ = Maybe(0.7f);
+  if (*wantsMore_ && Maybe(0.5f)) {
+    CCReMatchRequest wish;
+    wish.set_user_id(Id());
+    wish.set_oppo_id(opponent_);
+    Say(7, wish);
+  }
+  After(*wantsMore_ ? 15 : 3 + house_.Random(6), [this] { LeaveTable(); });
+}
+
+void Bot::OnWish() {
+  After(0.7 + house_.Random(2), [this] {
+    if (doing_ != Doing::Leaving) return;
+    if (!wantsMore_) wantsMore_ = Maybe(0.7f);
+    hasDecided_ = true;
+    CCAcceptRequest answer;
+    answer.set_user_id(Id());
+    answer.set_is_accept(*wantsMore_);
+    const bool goes = !*wantsMore_;
+    Say(8, answer);
+    if (goes) LeaveTable();
+  });
+}
+
+void Bot::LeaveTable() {
+  if (doing_ != Doing::Leaving) return;
+  doing_ = Doing::Nothing;
+  player_.reset();
+  wantsMore_.reset();
+  CCQuitRoomRequest quit;
+  quit.set_contest_type(mode_);
+  Say(54, quit);
+}
+
+void Bot::LeaveMatch() {
+  if (doing_ != Doing::Playing) return;
+  CCLeaveRoomRequest leave;
+  leave.set_user_id(Id());
+  leave.set_type(1);
+  Say(4, leave);
+}
+
+// ---- words
+
+void Bot::Talk(int phrase) {
+  if (phrase < 0 || (doing_ != Doing::Playing && doing_ != Doing::Leaving)) return;
+  CCChatRequest word;
+  word.set_id(phrase);
+  word.set_pack_id(0);
+  Say(18, word);
+}
+
+int Bot::Any(ChatType type) {
+  const auto phrases = AiChatGenerator::Phrases(type);
+  return phrases.empty() ? -1 : phrases[size_t(house_.Random(int(phrases.size())))];
+}
+
+void Bot::OnHeard(int phrase) {
+  const int answer = Any(AiChatGenerator::GetAnswerType(AiChatGenerator::GetType(phrase)));
+  if (Maybe(0.3f + 0.7f * who_.talk)) After(1.5 + house_.Random(2), [=, this] { Talk(answer); });
+}
+
+void Bot::OnMoment(Moment moment) {
+  if (doing_ != Doing::Playing) return;
+  const auto say = [this](float often, ChatType type) {
+    if (!Maybe(often * who_.talk)) return;
+    After(0.8 + house_.Random(2), [=, this] { Talk(Any(type)); });
+  };
+  switch (moment) {
+    case Moment::OwnMiss:
+      return say(0.15f, ChatType::Depress);
+    case Moment::OwnFoul:
+      return say(0.3f, ChatType::Depress);
+    case Moment::TheirPots:
+      // Some don't wait for the end when it is plain.
+      if (player_->TheirBallsLeft() < 2 && player_->BallsLeft() > 6 && Maybe(0.1f * (1 - who_.talk)))
+        return LeaveMatch();
+      return say(0.12f, ChatType::Congratulation);
+    case Moment::OwnPots:
+      return say(0.04f, ChatType::Happy);
+    default:
+      return;
+  }
+}

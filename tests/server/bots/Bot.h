@@ -1,0 +1,71 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "match/chat/AiChatGenerator.h"
+#include "server/bots/Persons.h"
+#include "server/house/House.h"
+
+/// One of the house's people. They are logged in like any player, only without a line: what a game would send
+/// they say to `House::Receive`, and what a game would get comes to `Send`. So they need no rules of their
+/// own anywhere, and every feature can teach them something by the same requests.
+class Bot : public Client {
+ public:
+  Bot(House& house, const Person& who, std::shared_ptr<Account> account);
+
+  void Come();            ///< logs in; goes on with a match that is still on
+  void Go();              ///< the line is gone, or the day is over
+  void Search(int mode);  ///< for a while
+
+  bool IsHere() const { return account != nullptr; }
+  bool IsFree() const { return IsHere() && doing_ == Doing::Nothing; }
+  const Person& Who() const { return who_; }
+  const Account& Self() const { return *self_; }
+  const std::string& Id() const { return self_->Id(); }
+
+  // ---- what they do by themselves now and then, and at once when told
+  void Talk(int phrase);
+  void LeaveMatch();
+  void Dawdle();              ///< lets the time of the next turn run out
+  void Lose(double seconds);  ///< the line
+  void Want(bool rematch) { wantsMore_ = rematch; }
+
+  /// What a game would send.
+  void Say(int code, const google::protobuf::Message& message);
+  /// A thought for later; forgotten when the person has gone by then.
+  void After(double seconds, std::function<void()> act);
+
+  // ---- Client
+  void Send(int code, const google::protobuf::Message& message) override;
+  void Close() override { Go(); }
+
+ private:
+  enum class Doing { Nothing, Searching, Playing, Leaving };  ///< Leaving: sits there after the match
+  using Moment = BotPlayer::Moment;
+  using ChatType = AiChatGenerator::ChatType;
+
+  void Sit(const CCPlayer& opponent, int mode);
+  void TemptFate();
+  void OnLogin(const CCLoginResponse& answer);
+  void OnMatch(const CCNewMatchResponse& answer);
+  void OnOver(const CCWinResponse& answer);
+  void OnMoment(Moment moment);
+  void OnHeard(int phrase);
+  void OnWish();
+  void Decide();
+  void LeaveTable();
+  int Any(ChatType type);  ///< a phrase of that kind, -1: none
+  bool Maybe(float part) { return float(house_.Random(10000)) < part * 10000; }
+
+  House& house_;
+  const Person& who_;
+  std::shared_ptr<Account> self_;  ///< also while away
+  Doing doing_ = Doing::Nothing;
+  int mode_ = 0;
+  std::string opponent_;
+  std::unique_ptr<BotPlayer> player_;
+  std::optional<bool> wantsMore_;  ///< once they have made up their mind
+  bool hasDecided_ = false;
+  int visit_ = 0;
+};

@@ -1,0 +1,132 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <set>
+
+#include "data/GameData.h"
+#include "engine/io/Files.h"
+#include "server/bots/Bot.h"
+#include "server/house/Guest.h"
+#include "server/house/Room.h"
+#include "support/Folder.h"
+
+namespace {
+
+/// Their clock jumps from one event to the next, so a match takes milliseconds.
+class BotsTest : public testing::Test {
+ protected:
+  BotsTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    GameData::Load();
+  }
+
+  void Open(bool hasPeople) {
+    house = std::make_unique<House>(House::Setup{.seed = 7, .hasPeople = hasPeople});
+    now = house->Now();
+    house->clock.wall = [this] { return now; };
+    house->before = [this](Client& client, int code, const std::string& body) {
+      if (code == 86 && client.account) reported.erase(Room::Of(*client.account).get());
+      if (code == 87 && client.account) Compare(*client.account, Decode<CCRoundResultRequest>(body)->rrs());
+      return false;
+    };
+  }
+
+  /// Both players have simulated the shot, each on a table of their own.
+  void Compare(Account& account, CCRoundResultStatus result) {
+    const auto room = Room::Of(account);
+    if (!room || room->IsOver()) return;
+    if (room->SeatOf(account) == 1) {
+      result.set_turn(3 - result.turn());
+      if (result.camp() > 1) result.set_camp(5 - result.camp());
+      if (result.win() >= 0) result.set_win(1 - result.win());
+    }
+    result.clear_confirm_state();
+    auto& results = reported[room.get()];
+    results[room->SeatOf(account)] = result.ShortDebugString();
+    if (results.size() < 2) return;
+    rounds++;
+    if (results[0] != results[1] && different++ == 0) ADD_FAILURE() << results[0] << "\n" << results[1];
+    results.clear();
+  }
+
+  void Step() {
+    const auto next = house->clock.Next();
+    ASSERT_TRUE(next);
+    now = std::max(now, *next - house->clock.ahead);
+    house->Run();
+  }
+
+  Folder folder;
+  int64_t now = 0;
+  std::unique_ptr<House> house;
+  std::map<const Room*, std::map<int, std::string>> reported;  ///< in this round, by seat
+  int rounds = 0, different = 0;
+};
+
+TEST_F(BotsTest, TwoHundredMatchesLookTheSameFromBothSides) {
+  Open(false);
+  std::vector<std::shared_ptr<Bot>> bots;
+  for (const Person& person : Persons()) {
+    bots.push_back(std::make_shared<Bot>(*house, person, AccountOf(*house, person)));
+    bots.back()->Come();
+  }
+  constexpr int kWanted = 200;
+  int started = 0, over = 0;
+  house->on<MatchOver>([&](MatchOver&) { over++; });
+  for (const int64_t end = now + 30 * HouseClock::kDay; over < 2 * kWanted && now < end; Step()) {
+    for (size_t i = 0; i + 1 < bots.size(); i += 2) {
+      const auto &one = bots[i], &other = bots[i + 1];
+      if (started == kWanted || !one->IsFree() || !other->IsFree()) continue;
+      constexpr int kModes[] = {1, 101, 6, 105};  // both games, without and with a called pocket
+      const int mode = kModes[started++ % 4];
+      for (const auto& bot : {one, other}) {
+        bot->Want(false);
+        bot->Search(mode);
+      }
+      // In every other match somebody loses the line, at any moment.
+      if (started % 2)
+        house->clock.After(5 + house->Random(200), [=, this] { one->Lose(1 + house->Random(20)); });
+    }
+  }
+  EXPECT_EQ(over, 2 * kWanted);
+  EXPECT_GT(rounds, 10 * kWanted);
+  EXPECT_EQ(different, 0) << "of " << rounds << " rounds";
+}
+
+TEST_F(BotsTest, ANewcomerMeetsSomebodyGentleAndSeesThemAim) {
+  Open(true);
+  const auto guest = std::make_shared<Guest>(*house);
+  guest->LogIn();
+  CCMatchRequest match;
+  match.set_user_id("-");
+  match.set_contest_type(1);
+  guest->Say(2, match);
+  const auto wait = [&](int code) {
+    const size_t before = guest->heard[code].size();
+    for (const int64_t end = now + HouseClock::kMinute; guest->heard[code].size() == before && now < end;)
+      Step();
+    EXPECT_GT(guest->heard[code].size(), before) << code;
+  };
+  wait(388);
+  const auto found = guest->Last<CCNewMatchResponse>(388);
+  EXPECT_FALSE(found.sync_data().is_ai());
+  EXPECT_EQ(found.sync_data().turn(), 1) << "the newcomer breaks";
+  EXPECT_TRUE(std::ranges::any_of(Persons(), [&](const Person& person) {
+    return person.isGentle && person.name == found.opponent_info().name();
+  })) << found.opponent_info().name();
+
+  guest->Say(86, CCRoundPrepareRequest());
+  wait(387);  // the newcomer's time runs out
+  guest->Say(86, CCRoundPrepareRequest());
+  wait(2384);
+  std::set<int> movements;
+  for (const auto& movement : guest->heard[103]) {
+    CCPVPResponse seen;
+    seen.ParseFromString(movement);
+    movements.insert(seen.type());
+  }
+  EXPECT_TRUE(movements.contains(1) && movements.contains(4) && movements.contains(11)) << "turns and pulls";
+}
+
+}  // namespace

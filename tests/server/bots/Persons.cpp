@@ -1,0 +1,85 @@
+#include "server/bots/Persons.h"
+
+#include "core/values/Var.h"
+#include "data/tables/play/ExpData.h"
+#include "server/house/House.h"
+
+namespace {
+
+struct PersonState {
+  std::string person;  ///< who this is; a player can bear the same name
+  SAVED(PersonState, person)
+};
+
+void Settle(const Person& person, Account& account) {
+  CCPlayer& player = account.player;
+  player.set_name(person.name);
+  player.set_region(person.country);
+  player.set_lv(person.level);
+  int64_t exp = 0;
+  for (int level = 0; level < person.level && level < ExpData::Datas().size(); ++level)
+    exp += ExpData::Datas().At(level)->m_Value;
+  player.set_exp(int(exp));
+  player.set_coin(2000 + int64_t(person.level) * person.level * person.level * 120);
+  account.Give(Var::ITEM_TYPE_ICON, person.icon, 1);
+  account.Give(Var::ITEM_TYPE_ICON_FRAME, person.frame, 1);
+  account.Give(Var::ITEM_TYPE_CUE, person.cue, 1);
+  player.set_icon_id(person.icon);
+  player.set_icon_frame_id(person.frame);
+  player.mutable_asset_data()->set_cue_id(person.cue);
+  CCStatisData& statis = *player.mutable_statis_data();
+  statis.set_win_8(person.won8);
+  statis.set_lose_8(person.lost8);
+  statis.set_win_9(person.won9);
+  statis.set_lose_9(person.lost9);
+  statis.set_ballspot_8(person.won8 * 7 + person.lost8 * 4);
+  statis.set_ballspot_9(person.won9 * 5 + person.lost9 * 3);
+  statis.set_max_winstreak_8(2 + person.won8 / 150);
+  statis.set_max_winstreak_9(person.won9 > 0 ? 1 + person.won9 / 150 : 0);
+  statis.set_total_wincoin(player.coin() * 3);
+}
+
+}  // namespace
+
+bool IsNewcomer(const CCPlayer& player) {
+  return player.statis_data().win_8() + player.statis_data().win_9() == 0;
+}
+
+std::shared_ptr<Account> AccountOf(House& house, const Person& person) {
+  for (const auto& [id, account] : house.Everybody())
+    if (account->state<PersonState>().person == person.name) return account;
+  const auto account = house.Welcome();
+  account->state<PersonState>().person = person.name;
+  Settle(person, *account);
+  return account;
+}
+
+std::span<const Person> Persons() {
+  // temper: skill, pace, spin, doubt
+  static constexpr Person all[] = {
+      {"Wilma", 72, 1, 1, 0, 0, 3, 9, 0, 1, {0, 1, 0, 0.5f}, 0.9f, true},
+      {"old tobias", 79, 2, 7, 0, 0, 11, 26, 0, 0, {0, 1.1f, 0, 0.6f}, 0.8f, true},
+
+      {"Maren", 57, 4, 2, 0, 1, 31, 40, 4, 6, {1, 0.9f, 0.1f, 0.3f}, 0.6f},
+      {"quick nell", 101, 6, 3, 0, 3, 64, 71, 12, 9, {1, 0.6f, 0.2f, 0.1f}, 0.3f},
+      {"Jon", 160, 3, 0, 0, 1, 22, 19, 0, 2, {1, 1, 0, 0.3f}, 0.1f},
+      {"Ida", 96, 8, 1, 1, 4, 90, 74, 21, 20, {2, 0.9f, 0.3f, 0.2f}, 0.7f},
+      {"PocketPiotr", 170, 9, 6, 1, 6, 121, 133, 40, 31, {1, 0.8f, 0.4f, 0.2f}, 0.4f},
+      {"aino_k", 72, 12, 3, 1, 8, 164, 150, 33, 41, {2, 1, 0.3f, 0.4f}, 0.2f},
+      {"Captain Rook", 149, 14, 5, 1, 9, 240, 215, 88, 70, {2, 1.1f, 0.2f, 0.3f}, 0.8f},
+      {"Luzia", 171, 16, 2, 2, 11, 233, 190, 51, 44, {2, 0.8f, 0.5f, 0.2f}, 0.6f},
+      {"t.okafor", 154, 19, 4, 2, 13, 310, 262, 120, 101, {3, 0.8f, 0.4f, 0.1f}, 0.2f},
+      {"Chalky", 35, 22, 0, 2, 15, 402, 371, 93, 99, {2, 0.7f, 0.5f, 0.3f}, 0.9f},
+      {"ferryman", 82, 25, 7, 2, 17, 455, 380, 160, 131, {3, 1.3f, 0.3f, 0.5f}, 0},
+      {"Haruka", 106, 29, 6, 3, 20, 540, 401, 244, 180, {3, 0.9f, 0.6f, 0.2f}, 0.5f},
+      {"benny two rails", 104, 33, 3, 3, 22, 633, 540, 210, 205, {3, 0.7f, 0.7f, 0.1f}, 0.7f},
+      {"Marisol", 136, 38, 2, 3, 24, 702, 515, 301, 222, {3, 1, 0.5f, 0.3f}, 0.6f},
+      {"Mrs. Lindqvist", 66, 44, 5, 4, 26, 911, 640, 333, 270, {3, 1.2f, 0.4f, 0.3f}, 0.4f},
+      {"vinh", 232, 52, 4, 4, 27, 1204, 840, 512, 377, {4, 0.7f, 0.6f, 0.1f}, 0.1f},
+      {"Odile", 73, 63, 1, 4, 27, 1530, 1022, 618, 430, {3, 0.8f, 0.7f, 0.2f}, 0.5f},
+      {"silent k", 192, 74, 6, 5, 25, 2011, 1170, 840, 502, {4, 0.9f, 0.7f, 0}, 0},
+      {"Amadou", 110, 88, 7, 5, 25, 2740, 1602, 1133, 701, {4, 1, 0.6f, 0.2f}, 0.5f},
+      {"The Widow", 41, 97, 5, 7, 25, 3305, 1611, 1420, 803, {4, 1.2f, 0.8f, 0.1f}, 0.3f},
+  };
+  return all;
+}

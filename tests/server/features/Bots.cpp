@@ -1,0 +1,125 @@
+#include <strings.h>
+
+#include <algorithm>
+
+#include "data/tables/play/VsModeData.h"
+#include "server/bots/Bot.h"
+#include "server/house/Room.h"
+
+// The people of the house: they come and go, play each other, and sit down with whoever searches alone.
+
+namespace {
+
+constexpr size_t kPresent = 15;  // so many are here at least
+
+class Household {
+ public:
+  explicit Household(House& house) : house_(house) {}
+
+  void MoveIn() {
+    for (const Person& person : Persons())
+      all_.push_back(std::make_shared<Bot>(house_, person, AccountOf(house_, person)));
+  }
+
+  void BeAbout() {
+    isAbout_ = true;
+    for (size_t i = 0; i < all_.size(); ++i)
+      if (i < kPresent || house_.Random(2)) all_[i]->Come();
+    LiveOn();
+  }
+
+  /// In an empty house only whoever is asked for by name.
+  void Join(const std::shared_ptr<Account>& player, int mode, const std::string& wish) {
+    if (!player->IsHere() || Room::IsPlaying(*player)) return;
+    Bot* bot = !wish.empty() ? Named(wish) : isAbout_ ? Choose(*player) : nullptr;
+    if (!bot) return;
+    bot->Come();
+    bot->Search(mode);
+  }
+
+  /// By name, or the one who sits opposite the player.
+  Bot& The(const Order& order) {
+    Bot* bot = Named(order.words[0]);
+    if (order.words[0] == "opposite")
+      if (const auto room = Room::Of(order.Player()))
+        if (const auto opponent = room->Opponent(order.Player())) bot = Named(opponent->Id());
+    if (!bot) throw Order::Wrong("who is " + order.words[0] + "?");
+    return *bot;
+  }
+
+ private:
+  Bot* Named(const std::string& name) const {
+    for (const auto& bot : all_)
+      if (bot->Id() == name || strcasecmp(bot->Who().name, name.c_str()) == 0) return bot.get();
+    return nullptr;
+  }
+
+  /// Who has never won a match meets somebody gentle; all others somebody of about their level.
+  Bot* Choose(const Account& player) const {
+    std::vector<Bot*> free;
+    for (const auto& bot : all_)
+      if (bot->IsFree() && &bot->Self() != &player) free.push_back(bot.get());
+    if (free.empty()) return nullptr;
+    const bool isNew = IsNewcomer(player.player);
+    std::ranges::stable_sort(free, {}, [&](const Bot* bot) {
+      const int level = bot->Who().level;
+      return isNew ? level : std::abs(level - player.player.lv()) + (bot->Who().isGentle ? 100 : 0);
+    });
+    return free[size_t(house_.Random(isNew ? 1 : std::min(int(free.size()), 4)))];
+  }
+
+  /// What goes on while nobody looks.
+  void LiveOn() {
+    house_.clock.At(house_.Now() + (15 + house_.Random(30)) * HouseClock::kSecond, [this] {
+      LiveOn();
+      if (house_.clock.IsJumping()) return;
+      const auto& bot = all_[size_t(house_.Random(int(all_.size())))];
+      if (!bot->IsHere()) return bot->Come();
+      if (!bot->IsFree() || bot->Who().isGentle) return;  // those wait for newcomers
+      const auto here = std::ranges::count_if(all_, [](const auto& other) { return other->IsHere(); });
+      if (size_t(here) > kPresent && house_.Random(3) == 0) return bot->Go();
+      const auto& modes = VsModeData::Datas();
+      const auto& mode = *modes.At(house_.Random(modes.size()));
+      if (mode.m_Id >= 200 || mode.m_LockLv > bot->Who().level + 1) return;
+      bot->Search(mode.m_Id);
+      if (Bot* other = Choose(bot->Self())) other->Search(mode.m_Id);
+    });
+  }
+
+  House& house_;
+  bool isAbout_ = false;
+  std::vector<std::shared_ptr<Bot>> all_;
+};
+
+}  // namespace
+
+void Bots(House& house) {
+  const auto people = std::make_shared<Household>(house);
+  house.on<Opened>([people](Opened& opened) {
+    people->MoveIn();
+    if (opened.hasPeople) people->BeAbout();
+  });
+  house.on<Searches>([&house, people](Searches& search) {
+    if (search.account.isBot || search.mode >= 200) return;
+    house.clock.After(1.5 + house.Random(3), [=, player = search.account.shared_from_this()] {
+      people->Join(player, search.mode, search.wish);
+    });
+  });
+
+  const auto obeys = [&](const std::string& what, const std::string& text, auto act) {
+    house.Obeys("bot NAME " + what, text,
+                [people, act](const Order& order) { act(people->The(order), order); });
+  };
+  obeys("says PHRASE", "a person of the house, or \"opposite\", says a line of the chat table",
+        [](Bot& bot, const Order& order) { bot.Talk(int(order.Number(1))); });
+  obeys("leaves", "in the middle of the match", [](Bot& bot, auto&) { bot.LeaveMatch(); });
+  obeys("waits", "lets the time of the next turn run out", [](Bot& bot, auto&) { bot.Dawdle(); });
+  obeys("cut TIME", "loses the line for so long",
+        [](Bot& bot, const Order& order) { bot.Lose(double(order.Time(1)) / 1000); });
+  obeys("rematch yes", "wants another match after this one", [](Bot& bot, auto&) { bot.Want(true); });
+  obeys("rematch no", "or not", [](Bot& bot, auto&) { bot.Want(false); });
+  obeys("searches MODE", "an opponent in that mode", [](Bot& bot, const Order& order) {
+    bot.Come();
+    bot.Search(int(order.Number(1)));
+  });
+}
