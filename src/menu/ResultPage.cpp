@@ -145,7 +145,7 @@ void ResultPage::ShowExp() {
   } else {
     fill(before_, after_);
   }
-  if (!won) {
+  if (!won && Win().backCoin > 0) {
     Node& line = coinBack->node();
     const float at = line.position().y;
     show.call([this] {
