@@ -4,10 +4,10 @@ file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${house}/*.cpp)
 list(FILTER sources EXCLUDE REGEX "/main.cpp$|Test.cpp$")
 
 # A file in features/ is a feature: features/Wheel.cpp has the function void Wheel(House& house).
-file(GLOB features CONFIGURE_DEPENDS RELATIVE ${house}/features ${house}/features/*.cpp)
+file(GLOB desks CONFIGURE_DEPENDS RELATIVE ${house}/features ${house}/features/*.cpp)
 set(declarations "")
 set(calls "")
-foreach(file ${features})
+foreach(file ${desks})
   get_filename_component(feature ${file} NAME_WE)
   string(APPEND declarations "void ${feature}(House& house);\n")
   string(APPEND calls "  ${feature}(house);\n")

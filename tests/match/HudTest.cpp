@@ -70,6 +70,21 @@ TEST_F(Hud, PowerFollowsTheFingerBetweenNothingAndAll) {
   EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsRunningState());
 }
 
+TEST_F(Hud, AFingerThatLayOnThePowerBarBeforeTheTurnPullsInIt) {
+  const float line = surfaceSize().y / 720;
+  ForceCtr& bar = *hud->forceCtr;
+  PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
+  match.selfPlaying = true;  // the computer's turn
+  bar.OnPress(true);
+  bar.OnDrag({0, -100 * line});
+  EXPECT_EQ(bar.Force(), 0);
+  match.selfPlaying = false;
+  bar.OnDrag({0, -100 * line});
+  EXPECT_NEAR(bar.Force(), 0.5f, 1e-5);
+  bar.OnPress(false);
+  EXPECT_TRUE(match.IsRunningState());
+}
+
 TEST_F(Hud, FirstTipsComeOneATurnAndSkipWhatThePlayerKnows) {
   hud->ShowHelpTip();
   stage.steps(400);
