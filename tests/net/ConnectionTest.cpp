@@ -172,7 +172,7 @@ TEST_F(Line, RubbishFromTheServerHarmsNobody) {
 /// It would replace the account, and the only copy of a guest's token.
 TEST_F(Line, ALoginAnswerThatNobodyAskedForChangesNothing) {
   ASSERT_TRUE(LogIn());
-  const std::string token = Player().token;
+  const std::string id = Player().id, token = Player().token;
   CCLoginResponse other;
   other.mutable_status()->set_status(1);
   other.set_old_user(true);
@@ -184,9 +184,9 @@ TEST_F(Line, ALoginAnswerThatNobodyAskedForChangesNothing) {
   net->messages.On(101, owner, [&](const NetMessage&) { ++heard; });
   Push(101, other);
   ASSERT_TRUE(Until([&] { return heard == 1; }));
-  EXPECT_EQ(Player().id, "10001");
+  EXPECT_EQ(Player().id, id);
   EXPECT_EQ(Player().token, token);
-  EXPECT_EQ(GameData::Instance().GetUUID(), "10001");
+  EXPECT_EQ(GameData::Instance().GetUUID(), id);
 }
 
 TEST_F(Line, AServerThatNeverStopsTalkingNeitherFreezesNorFillsTheGame) {
