@@ -6,11 +6,6 @@
 
 namespace {
 
-struct PersonState {
-  std::string person;  ///< who this is; a player can bear the same name
-  SAVED(PersonState, person)
-};
-
 void Settle(const Person& person, Account& account) {
   CCPlayer& player = account.player;
   player.set_name(person.name);
@@ -46,10 +41,10 @@ bool IsNewcomer(const CCPlayer& player) {
 }
 
 std::shared_ptr<Account> AccountOf(House& house, const Person& person) {
-  for (const auto& [id, account] : house.Everybody())
-    if (account->state<PersonState>().person == person.name) return account;
-  const auto account = house.Welcome();
-  account->state<PersonState>().person = person.name;
+  // They were here before everybody else: players get their ids from 10001 on.
+  const auto id = std::to_string(1017 + 163 * (&person - Persons().data()));
+  if (const auto account = house.Find(id)) return account;
+  const auto account = house.Welcome(id);
   Settle(person, *account);
   return account;
 }

@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr size_t kPresent = 15;  // so many are here at least
+constexpr size_t kPresent = 17;  // so many are here at least,
+constexpr size_t kFree = 6;      // and so many of them free
 
 class Household {
  public:
@@ -25,6 +26,8 @@ class Household {
     isAbout_ = true;
     for (size_t i = 0; i < all_.size(); ++i)
       if (i < kPresent || house_.Random(2)) all_[i]->Come();
+    for (const auto& bot : all_)
+      if (house_.Random(2)) Invite(*bot);
     LiveOn();
   }
 
@@ -70,20 +73,37 @@ class Household {
 
   /// What goes on while nobody looks.
   void LiveOn() {
-    house_.clock.At(house_.Now() + (15 + house_.Random(30)) * HouseClock::kSecond, [this] {
+    house_.clock.At(house_.Now() + (8 + house_.Random(15)) * HouseClock::kSecond, [this] {
       LiveOn();
       if (house_.clock.IsJumping()) return;
-      const auto& bot = all_[size_t(house_.Random(int(all_.size())))];
-      if (!bot->IsHere()) return bot->Come();
-      if (!bot->IsFree() || bot->Who().isGentle) return;  // those wait for newcomers
-      const auto here = std::ranges::count_if(all_, [](const auto& other) { return other->IsHere(); });
-      if (size_t(here) > kPresent && house_.Random(3) == 0) return bot->Go();
-      const auto& modes = VsModeData::Datas();
-      const auto& mode = *modes.At(house_.Random(modes.size()));
-      if (mode.m_Id >= 200 || mode.m_LockLv > bot->Who().level + 1) return;
-      bot->Search(mode.m_Id);
-      if (Bot* other = Choose(bot->Self())) other->Search(mode.m_Id);
+      Bot& bot = *all_[size_t(house_.Random(int(all_.size())))];
+      const size_t here = Count([](const Bot& other) { return other.IsHere(); });
+      if (!bot.IsHere())
+        bot.Come();
+      else if (here > kPresent && bot.IsFree() && house_.Random(4) == 0)
+        bot.Go();
+      else
+        Invite(bot);
     });
+  }
+
+  /// Two of them play each other, in a room that is open to both. Some always stay free for the players.
+  void Invite(Bot& bot) {
+    if (!bot.IsFree() || Count([](const Bot& other) { return other.IsFree(); }) <= kFree) return;
+    Bot* other = Choose(bot.Self());
+    if (!other || other->Who().isGentle || bot.Who().isGentle) return;
+    std::vector<int> modes;
+    for (const auto& mode : VsModeData::Datas())
+      if (mode.m_Id < 200 && mode.m_LockLv <= std::min(bot.Who().level, other->Who().level) + 1)
+        modes.push_back(mode.m_Id);
+    const int mode = modes[size_t(house_.Random(int(modes.size())))];
+    bot.Search(mode);
+    other->Search(mode);
+  }
+
+  template <class F>
+  size_t Count(F is) const {
+    return size_t(std::ranges::count_if(all_, [is](const auto& bot) { return is(*bot); }));
   }
 
   House& house_;
