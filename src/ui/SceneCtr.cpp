@@ -45,8 +45,11 @@ bool SceneCtr::HasPanel(const BasePanel* panel) const {
 size_t SceneCtr::PanelCount() const { return Live().size(); }
 
 void SceneCtr::ClosePanel(BasePanel& panel) {
-  RemovePanel(&panel);
-  panel.IOnBackHide();
+  const bool open = RemovePanel(&panel);
+  if (panel.IOnBackHide())
+    hidePanel = &panel;
+  else if (open)
+    AddPanel(&panel);
 }
 
 void SceneCtr::ClearPanels() {

@@ -18,7 +18,7 @@ class SceneCtr : public Component {
   // What only a match's scene does.
   virtual void StartGame() {}
   virtual void ResumeGame() {}  ///< takes an interrupted match up again
-  /// Takes a panel off the stack, wherever it is, and hides it.
+  /// Takes a panel off the stack, wherever it is, and hides it; one that refuses comes back on top.
   virtual void ClosePanel(BasePanel& panel);
   virtual bool CanNextPanelShow();
 

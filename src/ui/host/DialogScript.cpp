@@ -16,46 +16,48 @@ Result Open(Script::Call& call) {
   return Result::Failed;
 }
 
-/// The button that only closes a dialog; else any that can be pressed.
+/// The button that closes a dialog; else any that can be pressed.
 Button* WayOut(const DoTweenAnimationPanel& dialog) {
-  if (auto* window = dynamic_cast<const DlgPanel*>(&dialog); window && window->closeBtn)
+  if (auto* window = dynamic_cast<const DlgPanel*>(&dialog);
+      window && window->closeBtn && window->closeBtn->node().activeInTree())
     return window->closeBtn.get();
   Button* any = nullptr;
   for (Button* button : dialog.node().allBelow<Button>()) {
     if (!button->node().activeInTree()) continue;
     const std::string& name = button->node().name();
-    if (name == "close" || name == "no" || name == "cancel") return button;
+    if (name == "close" || name == "no" || name == "cancel" || name == "later") return button;
     any = button;
   }
   return any;
 }
 
-/// Opens every dialog above every other: the upper one must take touches, and so must the lower one again
-/// once it has gone.
+/// Opens every dialog above every other, then closes the upper and the lower one by touch. What the call
+/// names is opened, too, but hidden by force: its buttons lead elsewhere, or it has none.
 class Pairs {
  public:
   Result Step(Script::Call& call) {
     if (call.first) {
       names_ = DlgPanelCtr::Names();
-      std::erase_if(names_, [&](auto name) {
-        return std::find(call.words.begin(), call.words.end(), name) != call.words.end();
-      });
       pair_ = 0;
       Next(call);
     }
-    constexpr double kShown = 0.8;  // a dialog has come in
-    if (call.since < at_ + kShown) return Result::Running;
-    // The upper one first, then the lower one, seen again.
-    for (const auto& dialog : {upper_, lower_}) {
-      if (!dialog) continue;
-      const Button* button = WayOut(*dialog);
-      std::string why = "it has no button";
-      if (!button || !canTouch(button->node(), &why)) {
-        call.error = std::string(Upper()) + " above " + std::string(Lower()) + ": " + dialog->node().name() +
-                     ": " + why;
-        return Result::Failed;
+    while (!open_.empty()) {
+      if (call.since < until_) return Result::Running;
+      const auto [name, dialog] = open_.back();
+      if (dialog && dialog->M_IsVisible()) {
+        if (std::find(call.words.begin(), call.words.end(), name) != call.words.end()) {
+          dialog->ForceHide();
+        } else {
+          // Some show one thing after the other, and some let nobody go before all has been seen.
+          const std::string fault = Press(*dialog);
+          if (++tries_ > kTries)
+            return Fail(call, name, fault.empty() ? "its button does not close it" : fault);
+          until_ = call.since + kTurn;
+          continue;
+        }
       }
-      dialog->ForceHide();
+      tries_ = 0;
+      open_.pop_back();
     }
     DlgPanelCtr::Instance()->HideForMenu();  // what the samples may have opened beside
     if (++pair_ == names_.size() * names_.size()) return Result::Done;
@@ -64,19 +66,35 @@ class Pairs {
   }
 
  private:
-  std::string_view Lower() const { return names_[pair_ / names_.size()]; }
-  std::string_view Upper() const { return names_[pair_ % names_.size()]; }
+  static constexpr double kTurn = 0.8;  // a dialog has come or gone
+  static constexpr int kTries = 10;
+
   void Next(const Script::Call& call) {
+    const std::string_view lower = names_[pair_ / names_.size()], upper = names_[pair_ % names_.size()];
     DlgPanelCtr& host = *DlgPanelCtr::Instance();
-    lower_ = host.OpenSample(Lower());
-    upper_ = Lower() == Upper() ? nullptr : host.OpenSample(Upper());
-    at_ = call.since;
+    open_ = {{lower, host.OpenSample(lower)}};
+    if (lower != upper) open_.emplace_back(upper, host.OpenSample(upper));
+    until_ = call.since + kTurn;
+  }
+  static std::string Press(const DoTweenAnimationPanel& dialog) {
+    Button* button = WayOut(dialog);
+    if (!button) return "it has no button";
+    std::string why;
+    if (!canTouch(button->node(), &why)) return why;
+    button->OnClick();
+    return {};
+  }
+  Result Fail(Script::Call& call, std::string_view name, const std::string& why) {
+    call.error = std::string(names_[pair_ % names_.size()]) + " above " +
+                 std::string(names_[pair_ / names_.size()]) + ": " + std::string(name) + ": " + why;
+    return Result::Failed;
   }
 
   std::vector<std::string_view> names_;
+  std::vector<std::pair<std::string_view, Ref<DoTweenAnimationPanel>>> open_;  // the upper one last
   size_t pair_ = 0;
-  Ref<DoTweenAnimationPanel> lower_, upper_;
-  double at_ = 0;
+  int tries_ = 0;
+  double until_ = 0;
 };
 }  // namespace
 

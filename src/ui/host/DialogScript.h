@@ -1,5 +1,4 @@
 #pragma once
 
-/// What scripts do with dialogs: `open NAME`, and `pairs [without NAME...]`, which opens each above each
-/// other.
+/// What scripts do with dialogs: `open NAME`, and `pairs [NAME...]`, which opens each above each other.
 void addDialogCommands();

@@ -111,10 +111,7 @@ void DoTweenAnimationPanel::ForceHide() {
 }
 
 void DoTweenAnimationPanel::OnClose() {
-  if (Hiding()) return;
-  SceneCtr* scene = GameMgr::Exists() ? GameMgr::Instance().M_CurSceneCtr() : nullptr;
-  // One that was opened while the game loaded is on no stack: going back would close something else.
-  scene && scene->CurPanel() == this ? scene->OnBack() : CloseThis();
+  if (!Hiding()) CloseThis();
 }
 
 void DoTweenAnimationPanel::CloseThis() {

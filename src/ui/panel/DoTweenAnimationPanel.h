@@ -20,7 +20,7 @@ class DoTweenAnimationPanel : public AnimationPanel {
   bool IOnBackHide() override;
   void HideOver() override;
   void ForceHide() override;
-  /// The close button: goes back in the current scene, as the back key does.
+  /// The close button: closes this one, whatever else is open and lets the back key rest.
   virtual void OnClose();
 
   bool Hiding() const { return hide_.Playing(); }

@@ -37,7 +37,7 @@ void ExitDlgCtr::OnCancel() { Close(); }
 void LeaveDlgCtr::ShowIn(float) {
   dsp_UILabel->setText("If you leave now, you will lose the game. Are you sure?");
   Open();
-  paused_ = !GameData::Instance().poolData.isNetVs;
+  paused_ = GameMgr::Instance().IsInPlay() && !GameData::Instance().poolData.isNetVs;
   if (paused_) GameMgr::Instance().PauseGame();
 }
 
