@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "data/GameData.h"
+#include "data/tables/play/ChatData.h"
 #include "engine/scene/Scenes.h"
 #include "match/PlaySceneCtr.h"
 #include "menu/FoundMatch.h"
@@ -32,6 +33,16 @@ void VSResultGroup1v1Ctr::Create() {
   });
   on.On(ApiCode::API_ACCEPT_RESPONSE, *this,
         [this](const NetMessage&) { OnNetResponse_RematchAccpet(false); });
+  // A last word that was sent at the table.
+  on.On<CCChatResponse>(
+      *this,
+      [this](auto& heard) {
+        const ChatData* phrase = ChatData::GetChatDataById(heard.id());
+        if (m_IsVisible && phrase && phrase->m_PackId != ChatData::EMOJIS &&
+            !GameData::Instance().settingData.DisableChat)
+          page_->oppoTalk->Talk(phrase->m_Talking);
+      },
+      NetScene::Menu);
   ResultSteps::Add("rewards", [this](auto goOn) { page_->Reveal(goOn); });
   NetMgr::Instance().onMatchFound.AddListener(*this, [this] {
     wished_ = refused_ = false;  // they belonged to the last one

@@ -163,7 +163,7 @@ void Bot::OnOver(const CCWinResponse& answer) {
 void Bot::Decide() {
   if (doing_ != Doing::Leaving || std::exchange(hasDecided_, true)) return;
   if (!wantsMore_) wantsMore_ = Maybe(0.7f);
-  if (*wantsMore_ && Maybe(0.5f)) {
+  if (std::exchange(asksFirst_, false) || (*wantsMore_ && Maybe(0.5f))) {
     CCReMatchRequest wish;
     wish.set_user_id(Id());
     wish.set_oppo_id(opponent_);

@@ -30,6 +30,7 @@ class Bot : public Client {
   void Dawdle();              ///< lets the time of the next turn run out
   void Lose(double seconds);  ///< the line
   void Want(bool rematch) { wantsMore_ = rematch; }
+  void AskFirst() { wantsMore_ = asksFirst_ = true; }  ///< for a rematch
 
   /// What a game would send.
   void Say(int code, const google::protobuf::Message& message);
@@ -66,6 +67,6 @@ class Bot : public Client {
   std::string opponent_;
   std::unique_ptr<BotPlayer> player_;
   std::optional<bool> wantsMore_;  ///< once they have made up their mind
-  bool hasDecided_ = false;
+  bool hasDecided_ = false, asksFirst_ = false;
   int visit_ = 0;
 };

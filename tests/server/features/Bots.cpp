@@ -137,6 +137,7 @@ void Bots(House& house) {
   obeys("cut TIME", "loses the line for so long",
         [](Bot& bot, const Order& order) { bot.Lose(double(order.Time(1)) / 1000); });
   obeys("rematch yes", "wants another match after this one", [](Bot& bot, auto&) { bot.Want(true); });
+  obeys("rematch asks", "and says so first", [](Bot& bot, auto&) { bot.AskFirst(); });
   obeys("rematch no", "or not", [](Bot& bot, auto&) { bot.Want(false); });
   obeys("searches MODE", "an opponent in that mode", [](Bot& bot, const Order& order) {
     bot.Come();
