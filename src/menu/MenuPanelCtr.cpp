@@ -41,7 +41,7 @@ void MenuPanelCtr::OnCovered(bool covered) {
 
 void MenuPanelCtr::SetVisible() {
   node().setPosition({0, 0, 0});  // whatever covered the menu before
-  SetItemVisible(&node(), true);
+  ShowAsLaidOut(node());
   for (const auto& child : node().children())
     if (auto* screen = child->get<DoTweenAnimationPanel>()) screen->ForceHide();
   GameMgr::Instance().M_UIEventEnable(true);  // one that was on its way out had the shield up
