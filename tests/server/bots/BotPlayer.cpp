@@ -126,20 +126,11 @@ void BotPlayer::Hear(int code, const google::protobuf::Message& message) {
   }
 }
 
+/// Only what counts on the table. A shot that is handed back needs no answer: the house settles it.
 void BotPlayer::Hear(const CCPVPResponse& event) {
+  if (event.type() == Var::TYPE_SWITCHVIEW_BTN) in3D_ = event.data().view_state() != 0;
   const bool isTheirs = State().currentPlayer != 0 && !isStruck_;
-  switch (event.type()) {
-    case Var::TYPE_SWITCHVIEW_BTN:
-      in3D_ = event.data().view_state() != 0;
-      return;
-    case Var::TYPE_PUSHOUT:
-      if (isTheirs) rule_->onPushOut(State());
-      return;
-    case Var::TYPE_GIVEUPSTROKE:
-      if (!isTheirs) return;
-      rule_->giveUpStrick(State(), table_.balls);
-      return Report();
-  }
+  if (event.type() == Var::TYPE_PUSHOUT && isTheirs) rule_->onPushOut(State());
 }
 
 void BotPlayer::Prepare() {

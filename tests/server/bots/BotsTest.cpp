@@ -26,10 +26,20 @@ class BotsTest : public testing::Test {
     now = house->Now();
     house->clock.wall = [this] { return now; };
     house->before = [this](Client& client, int code, const std::string& body) {
-      if (code == 86 && client.account) reported.erase(Room::Of(*client.account).get());
-      if (code == 87 && client.account) Compare(*client.account, Decode<CCRoundResultRequest>(body)->rrs());
+      if (client.account) Watch(*client.account, code, body);
       return false;
     };
+  }
+
+  void Watch(Account& account, int code, const std::string& body) {
+    const Room* room = Room::Of(account).get();
+    if (code == 3 && Decode<CCPVPRequest>(body)->type() == 34) handedBack[room] = now;
+    if (code == 87) Compare(account, Decode<CCRoundResultRequest>(body)->rrs());
+    if (code != 86) return;
+    reported.erase(room);
+    if (const auto shot = handedBack.extract(room)) {
+      EXPECT_LT(now - shot.mapped(), 2000) << "the turn passes at once";
+    }
   }
 
   /// Both players have simulated the shot, each on a table of their own.
@@ -61,6 +71,7 @@ class BotsTest : public testing::Test {
   int64_t now = 0;
   std::unique_ptr<House> house;
   std::map<const Room*, std::map<int, std::string>> reported;  ///< in this round, by seat
+  std::map<const Room*, int64_t> handedBack;                   ///< a shot after a push-out, and when
   int rounds = 0, different = 0;
 };
 

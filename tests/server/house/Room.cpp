@@ -256,6 +256,7 @@ void Room::Report(Account& account, const CCRoundResultStatus& result) {
 /// Once everybody has reported. Against a computer only one does, so the house always looks itself; and
 /// nobody else's time can be out before it is.
 void Room::Judge() {
+  if (handedBack_ && players_[size_t(turn_)].result) return Settle(NoShot());  // the other one only sees it
   for (const auto& player : players_)
     if (!player.result && !player.isComputer) return;
   const bool alone = players_[0].isComputer || players_[1].isComputer;
