@@ -38,6 +38,7 @@ void ResultPage::Fill() {
   coinBackText->setText(fmt::format("CoinBack: [b8f7a0]{}[-]", StrUtil::GetNumWithComma(Win().backCoin)));
   FillExp();
 
+  backX_ = back->position().x;
   leftEnd_ = left->offset.z;
   rightEnd_ = right->offset.x;
   PushBlade(0);
@@ -70,6 +71,16 @@ void ResultPage::PushBlade(float part) {
   right->offset.x = -kBladeStart + (rightEnd_ + kBladeStart) * part;
   left->Apply();
   right->Apply();
+}
+
+void ResultPage::ShowButtons(Offer offer) {
+  // Alone, the way back stands in the middle.
+  const float x = offer == Offer::WayBack ? 0 : backX_;
+  back->activeSelf() ? void(tween(*this, localX(*back), x, 0.3f)) : back->setX(x);
+  SetItemVisible(back.get(), offer != Offer::Answer);
+  SetItemVisible(rematch.get(), offer == Offer::Rematch);
+  SetItemVisible(accept.get(), offer == Offer::Answer);
+  SetItemVisible(reject.get(), offer == Offer::Answer);
 }
 
 void ResultPage::SetBar(float value) {

@@ -45,6 +45,9 @@ class ResultPage : public Component {
   /// Ribbon, coins, experience; `over` comes at the end.
   void Reveal(std::function<void()> over);
 
+  enum class Offer { WayBack, Rematch, Answer };  ///< Answer: yes or no to the other one's wish
+  void ShowButtons(Offer offer);
+
   void OnBack() { onBack(); }
   void OnRematch() { onRematch(); }
   void OnAccept() { onAccept(); }
@@ -58,6 +61,7 @@ class ResultPage : public Component {
   void SetBar(float value);
   bool HasPot() const;
 
+  float backX_ = 0;
   float leftEnd_ = 0, rightEnd_ = 0;  // of the blade
   int lvBefore_ = 0;                  // from 1
   float before_ = 0, after_ = 0;      // parts of a level

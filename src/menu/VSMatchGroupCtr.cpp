@@ -39,6 +39,7 @@ void VSMatchGroupCtr::Fill() {
   SpriteName::UpdateVsModeSpriteName(mode.m_Id, logo);
   room->setText(mode.m_Name);
   rule->setText(RuleOf(mode));
+  for (const Ref<Node>& sign : prizeSigns) SetItemVisible(sign.get(), !mode.IsAllIn());
   prizeAmount->setText(mode.IsAllIn() ? "Your Coins X2" : StrUtil::GetNumWithComma(mode.m_Reward));
 }
 

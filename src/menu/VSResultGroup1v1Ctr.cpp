@@ -113,12 +113,10 @@ bool VSResultGroup1v1Ctr::IOnBackHide() {
 // ---- once more
 
 void VSResultGroup1v1Ctr::UpdateUI_RematchBtn() {
-  const bool can = CanRematch() && !refused_, asked = can && wished_;
-  SetItemVisible(page_->rematch.get(), can && !asked);
-  SetItemVisible(page_->back.get(), !asked);
-  SetItemVisible(page_->accept.get(), asked);
-  SetItemVisible(page_->reject.get(), asked);
-  if (asked) page_->oppoTalk->Talk(kAgain);
+  using Offer = ResultPage::Offer;
+  const bool can = CanRematch() && !refused_;
+  page_->ShowButtons(!can ? Offer::WayBack : wished_ ? Offer::Answer : Offer::Rematch);
+  if (can && wished_) page_->oppoTalk->Talk(kAgain);
   if (refused_) page_->oppoTalk->Talk(kNo);
 }
 
@@ -135,9 +133,7 @@ void VSResultGroup1v1Ctr::Answer(bool accept) {
   Net().rematchState = ReMatchState::NONE;
   wished_ = false;
   page_->selfTalk->Talk(accept ? kAgain : kNo);
-  SetItemVisible(page_->accept.get(), false);
-  SetItemVisible(page_->reject.get(), false);
-  SetItemVisible(page_->back.get(), true);
+  page_->ShowButtons(ResultPage::Offer::WayBack);
 }
 
 /// It may come while the winner still sees the table: then it waits for the result.
