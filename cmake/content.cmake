@@ -89,6 +89,55 @@ foreach(folder ${artFolders})
   endif()
 endforeach()
 
+# What no rule makes any more would still be found.
+file(GLOB made ${CONTENT}/atlas/* ${CONTENT}/bundles/* ${CONTENT}/packages/*)
+foreach(file ${made})
+  get_filename_component(name ${file} NAME_WE)
+  if(NOT name MATCHES "^(cues|flags)$" AND NOT IS_DIRECTORY ${PROJECT_SOURCE_DIR}/assets/art/${name} AND
+     NOT IS_DIRECTORY ${PROJECT_SOURCE_DIR}/assets/bundles/${name})
+    file(REMOVE_RECURSE ${file})
+  endif()
+  if(file MATCHES "/atlas/" AND IS_DIRECTORY ${PROJECT_SOURCE_DIR}/assets/bundles/${name})
+    file(REMOVE ${file})
+  endif()
+endforeach()
+
+# Packages that the game downloads: one for each folder of assets/bundles. Its SVG files become an atlas of the package's
+# name; layouts, textures, texts and sounds go along. build/assets/bundles shows what is in them, for --show and --check.
+add_executable(bundle tools/bundle/main.cpp)
+target_link_libraries(bundle PRIVATE engine)
+file(GLOB bundleFolders CONFIGURE_DEPENDS LIST_DIRECTORIES true ${PROJECT_SOURCE_DIR}/assets/bundles/*)
+set(packages)
+foreach(folder ${bundleFolders})
+  if(IS_DIRECTORY ${folder})
+    get_filename_component(name ${folder} NAME)
+    set(content ${CONTENT}/bundles/${name})
+    set(package ${CONTENT}/packages/${name}.zip)
+    file(GLOB_RECURSE pictures CONFIGURE_DEPENDS ${folder}/*.svg)
+    file(GLOB others CONFIGURE_DEPENDS ${folder}/*.json ${folder}/*.png ${folder}/*.jpg ${folder}/*.txt ${folder}/*.wav)
+    set(draw)
+    if(pictures)
+      set(draw COMMAND artpack ${folder} ${content}/${name}.json ${CMAKE_BINARY_DIR}/artcache ${FONT_NotoColorEmoji}
+               COMMAND ${CMAKE_COMMAND} -E rename ${content}/${name}.json ${content}/${name}.atlas)
+    endif()
+    set(copy)
+    if(others)
+      set(copy COMMAND ${CMAKE_COMMAND} -E copy ${others} ${content})
+    endif()
+    add_custom_command(
+      OUTPUT ${package}
+      COMMAND ${CMAKE_COMMAND} -E rm -rf ${content}
+      COMMAND ${CMAKE_COMMAND} -E make_directory ${content} ${CONTENT}/packages
+      ${draw}
+      ${copy}
+      COMMAND bundle ${content} ${package}
+      DEPENDS artpack bundle ${pictures} ${others}
+      COMMENT "Packing for download: ${name}"
+      VERBATIM)
+    list(APPEND packages ${package})
+  endif()
+endforeach()
+
 # Sounds: effects as they are made, music compressed.
 add_executable(soundmaker tools/sounds/main.cpp)
 target_link_libraries(soundmaker PRIVATE Threads::Threads)
@@ -112,7 +161,7 @@ foreach(tune ${tunes})
   list(APPEND sounds ${CONTENT}/music/${tune}.ogg)
 endforeach()
 
-add_custom_target(content ALL DEPENDS ${atlases} ${sounds})
+add_custom_target(content ALL DEPENDS ${atlases} ${packages} ${sounds})
 add_dependencies(content tables)
 if(TARGET data_tests)
   add_dependencies(data_tests content) # one test looks for every picture that the tables name
@@ -125,7 +174,3 @@ if(SANITIZE)
     target_link_options(${tool} PRIVATE -fno-sanitize=all)
   endforeach()
 endif()
-
-# For whoever runs a server: packages of pictures and cues to download.
-add_executable(bundle tools/bundle/main.cpp)
-target_link_libraries(bundle PRIVATE engine)

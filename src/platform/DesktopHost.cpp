@@ -10,6 +10,7 @@
 #include "core/log/Debuger.h"
 #include "engine/input/Touch.h"
 #include "engine/io/Files.h"
+#include "engine/io/Http.h"
 #include "platform/Platform.h"
 
 namespace {
@@ -32,8 +33,12 @@ DesktopHost::DesktopHost(const std::vector<std::string>& arguments)
     : apiLevel_(Platform::MIN_ANDROID_SDK_VERSION) {
   ReadSettings();
   for (size_t i = 0; i < arguments.size(); ++i) {
-    if (arguments[i] == "--server" && i + 1 < arguments.size()) SetServer(arguments[i + 1]);
+    if (arguments[i] == "--stand-ins") hasStandIns_ = true;
     if (arguments[i] == "--log") StartLog();
+    if (i + 1 == arguments.size()) break;
+    if (arguments[i] == "--server") SetServer(arguments[i + 1]);
+    if (arguments[i] == "--web") web_ = arguments[i + 1];
+    if (arguments[i] == "--authority") setHttpAuthority(arguments[i + 1]);
   }
   touch().onBack.connect(*this, [] { Platform::Callback("OnBack"); });
 }
@@ -71,6 +76,8 @@ std::optional<HostValue> DesktopHost::Call(std::string_view method, std::span<co
   if (method == "internalSdkVersion") return apiLevel_;
   if (method == "internalGetServerAddr") return server_;
   if (method == "internalGetServerPort") return port_;
+  if (method == "internalGetWebAddr") return web_;
+  if (method == "internalHasStandIns") return int32_t(hasStandIns_);
   if (method == "internalGetIp") return SendIp(), HostValue();
   if (method == "showToastShort")
     return Platform::onToast.Invoke(std::get<std::string>(arguments[0])), HostValue();

@@ -11,6 +11,8 @@
 ///     "apiLevel": 7,                           // from 9 on, Facebook and videos are offered
 ///     "pages": { "rate": "https://...", "update": "...", "moreGames": "...", "share": "...", "otherGame":
 ///     "..." } }
+/// For a game that plays on its own machine: --web ADDRESS, --authority FILE (whose servers to trust
+/// besides), and --stand-ins; see Platform.
 class DesktopHost : public Host, public Alive {
  public:
   explicit DesktopHost(const std::vector<std::string>& arguments = {});
@@ -23,7 +25,8 @@ class DesktopHost : public Host, public Alive {
   void OpenPage(std::string_view name);
   void SendIp();
 
-  std::string server_;
+  std::string server_, web_;
+  bool hasStandIns_ = false;
   int32_t port_ = 5678, apiLevel_;
   std::map<std::string, std::string, std::less<>> pages_;
 };

@@ -76,6 +76,8 @@ void Platform::Handle(const std::string& name, const std::string& argument) {
 
 std::string Platform::GetServerAddr() { return Ask("internalGetServerAddr", std::string()); }
 int Platform::GetServerPort() { return Ask<int32_t>("internalGetServerPort", 5678); }
+std::string Platform::GetWebAddr() { return Ask("internalGetWebAddr", std::string()); }
+bool Platform::HasStandIns() { return Ask<int32_t>("internalHasStandIns", 0) != 0; }
 int Platform::GetScaledLeftSafeInset() { return Ask<int32_t>("internalGetScaledLeftSafeInset", 0); }
 
 std::string Platform::GetClientVersion() {

@@ -38,6 +38,10 @@ class Platform {
   static inline bool AdTestMode = true;
   static std::string GetServerAddr();  ///< "" without a server: the game stays offline
   static int GetServerPort();
+  /// Where players' pictures are asked and adverts' events are told instead of the usual places; "" usually.
+  static std::string GetWebAddr();
+  /// Whether this start has a film and a payment of its own in place of the device's, for development.
+  static bool HasStandIns();
   static std::string GetClientVersion();
   static int GetScaledLeftSafeInset();  ///< design units
 

@@ -39,7 +39,10 @@ std::string Packed(const std::string& plain) {
 
 class Downloads : public Device {
  protected:
-  Downloads() : server([this](const std::string& path) { return files.at(path.substr(0, path.find('?'))); }) {
+  Downloads()
+      : server([this](const auto& request) {
+          return files.at(request.path.substr(0, request.path.find('?')));
+        }) {
     Start();
     AssetUpdateManager::Instance().Forget();
   }

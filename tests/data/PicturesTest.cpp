@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <nlohmann/json.hpp>
 #include <set>
 
@@ -5,12 +6,12 @@
 #include "data/tables/items/AvatarFrameData.h"
 #include "data/tables/items/AvatarIconData.h"
 #include "data/tables/items/BoxData.h"
-#include "data/tables/play/ChatData.h"
-#include "data/tables/play/CountryData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/items/FragmentData.h"
-#include "data/tables/play/ShareData.h"
 #include "data/tables/items/TableData.h"
+#include "data/tables/play/ChatData.h"
+#include "data/tables/play/CountryData.h"
+#include "data/tables/play/ShareData.h"
 #include "engine/scene/Resources.h"
 
 namespace {
@@ -20,8 +21,11 @@ using Pictures = Device;
 TEST_F(Pictures, EverythingThatTheTablesNameIsDrawn) {
   Start();
   std::set<std::string> drawn;
-  for (const auto& file : listFiles(assetRoot() + "/atlas", ".json")) {
-    const auto atlas = nlohmann::json::parse(*readFile(assetRoot() + "/atlas/" + file));
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(assetRoot())) {
+    const auto& file = entry.path();
+    if (file.extension() != ".atlas" && file.parent_path().filename() != "atlas") continue;
+    if (file.extension() == ".png") continue;
+    const auto atlas = nlohmann::json::parse(*readFile(file));
     for (const auto& sprite : atlas.at("sprites").items()) drawn.insert(sprite.key());
   }
 

@@ -8,6 +8,7 @@
 #include "engine/io/Files.h"
 #include "server/house/House.h"
 #include "server/line/GameServer.h"
+#include "support/HttpsServer.h"
 
 namespace {
 
@@ -29,12 +30,13 @@ void Obey(House& house, const std::string& line) {
 
 }  // namespace
 
-/// feltmoor-server --data DIR [--port N] [--seed N] [--log FILE] [ORDER]: the house on this machine, until it
-/// is stopped. Says first where it listens. Then it takes orders, one a line; "help" lists them. The log says
-/// what it is asked. Prices and prizes come from the game's own tables.
+/// feltmoor-server --data DIR [--port N] [--seed N] [--pace N] [--log FILE] [ORDER]: the house on this
+/// machine, until it is stopped. Says first with which options a game comes here. Then it takes orders, one a
+/// line; "help" lists them. The log says what it is asked. Prices and prizes come from the game's own tables.
 int main(int argc, char** argv) try {
   House::Setup setup{.hasPeople = true};
   int port = 0;
+  double pace = 1;
   std::string order;
   FILE* log = nullptr;
   for (int i = 1; i < argc; ++i) {
@@ -46,6 +48,8 @@ int main(int argc, char** argv) try {
       port = std::atoi(value), ++i;
     else if (option == "--seed")
       setup.seed = uint32_t(std::atoi(value)), ++i;
+    else if (option == "--pace")
+      pace = std::atof(value), ++i;
     else if (option == "--log")
       log = std::fopen(value, "w"), ++i;
     else
@@ -57,7 +61,14 @@ int main(int argc, char** argv) try {
 
   GameServer line{uint16_t(port)};
   House house(setup);
+  house.clock.speed = pace;
   house.Open(line);
+  HttpsServer web([&](const HttpsServer::Request& request) {
+    House::Page page;
+    line.Do([&] { page = house.Show({request.method, request.path, request.body}); });
+    return HttpsServer::Answer{page.body, page.status};
+  });
+  house.webAddress = web.Url("");
   house.Carry(order);
   if (log) {
     std::setvbuf(log, nullptr, _IOLBF, 0);
@@ -65,10 +76,12 @@ int main(int argc, char** argv) try {
       if (code != 23) std::fprintf(log, "%d, %zu bytes\n", code, body.size());
     };
   }
-  std::cout << "127.0.0.1:" << line.Port() << std::endl;
+  std::cout << "--server 127.0.0.1:" << line.Port() << " --web " << house.webAddress << " --authority "
+            << web.Authority() << std::endl;
   std::thread([&] {
     for (std::string order; std::getline(std::cin, order);) line.Do([&] { Obey(house, order); });
   }).detach();
+  line.StopAtSignal();
   line.Run();
 } catch (const std::exception& wrong) {
   std::fprintf(stderr, "%s\n", wrong.what());

@@ -11,6 +11,7 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <functional>
 #include <stdexcept>
 #include <string>
@@ -29,7 +30,10 @@ class HttpsServer {
     size_t promised = 0;  ///< bytes beyond the body that the head announces but never sends
     bool hangs = false;   ///< takes the request and says nothing
   };
-  using Answerer = std::function<Answer(const std::string& path)>;
+  struct Request {
+    std::string method, path, body;
+  };
+  using Answerer = std::function<Answer(const Request&)>;
 
   explicit HttpsServer(Answerer answer);
   ~HttpsServer();
@@ -38,6 +42,8 @@ class HttpsServer {
     return "https://localhost:" + std::to_string(port_) + path;
   }
   int Requests() const { return requests_; }
+  /// What a program has to trust to talk to it; this one does already.
+  const std::string& Authority() const { return caFile_; }
 
  private:
   void Serve(int client);
@@ -123,30 +129,40 @@ inline HttpsServer::~HttpsServer() {
 inline void HttpsServer::Serve(int client) {
   SSL* ssl = SSL_new(context_);
   SSL_set_fd(ssl, client);
-  std::string head;
-  if (SSL_accept(ssl) == 1) {
+  std::string text;
+  const bool isOpen = SSL_accept(ssl) == 1;
+  const auto read = [&](auto isWhole) {
     char part[4096];
-    while (head.find("\r\n\r\n") == head.npos) {
+    while (isOpen && !isWhole()) {
       const int got = SSL_read(ssl, part, sizeof part);
-      if (got <= 0) break;
-      head.append(part, size_t(got));
+      if (got <= 0) return false;
+      text.append(part, size_t(got));
     }
-  }
-  if (head.find("\r\n\r\n") != head.npos) {
+    return isOpen;
+  };
+  size_t head = 0, length = 0;
+  const bool isWhole = read([&] { return (head = text.find("\r\n\r\n")) != text.npos; }) && [&] {
+    const auto* field = strcasestr(text.c_str(), "\r\ncontent-length:");
+    if (field && field < text.c_str() + head)
+      length = std::min(std::strtoul(field + 17, nullptr, 10), 1ul << 20);
+    return read([&] { return text.size() >= head + 4 + length; });
+  }();
+  if (isWhole) {
     ++requests_;
-    const size_t from = head.find(' ') + 1;
-    const auto answer = answer_(head.substr(from, head.find(' ', from) - from));
+    const size_t from = text.find(' ') + 1;
+    const auto answer = answer_({text.substr(0, from - 1), text.substr(from, text.find(' ', from) - from),
+                                 text.substr(head + 4, length)});
     if (answer.hangs) {
       pollfd gone{client, POLLIN, 0};
       while (!ending_ && poll(&gone, 1, 20) == 0) {
       }
     } else {
-      const auto text = "HTTP/1.1 " + std::to_string(answer.status) +
-                        " X\r\nConnection: close\r\nContent-Length: " +
-                        std::to_string(answer.body.size() + answer.promised) + "\r\n\r\n" + answer.body;
-      for (size_t sent = 0; sent < text.size();) {
+      const auto reply = "HTTP/1.1 " + std::to_string(answer.status) +
+                         " X\r\nConnection: close\r\nContent-Length: " +
+                         std::to_string(answer.body.size() + answer.promised) + "\r\n\r\n" + answer.body;
+      for (size_t sent = 0; sent < reply.size();) {
         const int part =
-            SSL_write(ssl, text.data() + sent, int(std::min<size_t>(text.size() - sent, 16 << 10)));
+            SSL_write(ssl, reply.data() + sent, int(std::min<size_t>(reply.size() - sent, 16 << 10)));
         if (part <= 0) break;
         sent += size_t(part);
       }

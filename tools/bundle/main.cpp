@@ -1,6 +1,5 @@
 // bundle FOLDER OUT.zip: makes a package that the game downloads: the folder's files as one bundle (see
-// engine/scene/Bundle.cpp), packed as LZMA-alone with the unpacked size in its head. Prints its digest, which
-// the server's list needs.
+// engine/scene/Bundle.cpp), packed as LZMA-alone with the unpacked size in its head.
 #include <lzma.h>
 
 #include <filesystem>
@@ -53,7 +52,6 @@ int main(int count, char** words) try {
   const auto package = packed(bundled(words[1]));
   if (!writeFile(std::filesystem::absolute(words[2]), package))
     throw std::runtime_error(std::string("cannot write ") + words[2]);
-  std::cout << md5Of(package) << "\n";
 } catch (const std::exception& error) {
   std::cerr << "bundle: " << error.what() << "\n";
   return 1;

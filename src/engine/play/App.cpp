@@ -149,6 +149,7 @@ class Window {
 };
 
 int checkLayouts() {
+  includePackages();
   loadAtlases();
   const auto faults = checkAllLayouts();
   for (const auto& fault : faults) std::puts(fault.c_str());
@@ -233,9 +234,10 @@ int runApp(const Options& options, std::function<void()> addTypes, std::function
   }
   setRenderer(std::move(made));
   openSound(options.silent || headless);
+  const std::string& alone = options.show.empty() ? script.startLayout() : options.show;
+  if (!alone.empty()) includePackages();
   loadAtlases();
 
-  const std::string& alone = options.show.empty() ? script.startLayout() : options.show;
   if (!alone.empty() && !showLayout(alone, true)) {
     std::fprintf(stderr, "no layout %s\n", alone.c_str());
     quitApp(1);

@@ -297,7 +297,13 @@ void readAhead(const std::string& path) {
 }
 
 std::string layoutFile(std::string_view path) {
-  return assetRoot() + "/layouts/" + std::string(path) + ".json";
+  std::string first;
+  for (const auto& folder : layoutFolders()) {
+    const std::string file = assetRoot() + "/" + folder + "/" + std::string(path) + ".json";
+    if (fileExists(file)) return file;
+    if (first.empty()) first = file;
+  }
+  return first;
 }
 
 std::shared_ptr<const LayoutPart> readLayout(std::string_view path, std::vector<std::string>* errors,

@@ -15,6 +15,11 @@ std::string& root() {
   return folder;
 }
 
+std::vector<std::string>& packageFolders() {
+  static auto& folders = *new std::vector<std::string>;
+  return folders;
+}
+
 /// Where the kinds of resource paths lie below the content folder.
 constexpr std::pair<std::string_view, std::string_view> kFolders[] = {{"Datas/", "tables/"},
                                                                       {"Brenn/_ConfigData/", "tables/"},
@@ -75,6 +80,20 @@ std::shared_ptr<Atlas> findAtlas(std::string_view name) {
                          [&] { return Atlas::load(assetRoot() + "/atlas/" + std::string(name) + ".json"); });
 }
 
+void includePackages() {
+  packageFolders().clear();
+  std::error_code error;
+  for (const auto& folder : std::filesystem::directory_iterator(assetRoot() + "/bundles", error))
+    packageFolders().push_back("bundles/" + folder.path().filename().string());
+  std::sort(packageFolders().begin(), packageFolders().end());
+}
+
+std::vector<std::string> layoutFolders() {
+  std::vector<std::string> folders{"layouts"};
+  folders.insert(folders.end(), packageFolders().begin(), packageFolders().end());
+  return folders;
+}
+
 void loadAtlases() {
   std::vector<std::string> names;
   std::error_code error;
@@ -83,6 +102,9 @@ void loadAtlases() {
   std::sort(names.begin(), names.end());
   for (const auto& name : names)
     if (auto atlas = findAtlas(name)) atlases().add(std::move(atlas));
+  for (const auto& folder : packageFolders())
+    for (const auto& file : listFiles(assetRoot() + "/" + folder, ".atlas"))
+      atlases().add(Atlas::load(assetRoot() + "/" + folder + "/" + file));
 }
 
 std::shared_ptr<const SoundClip> findSound(std::string_view name) {

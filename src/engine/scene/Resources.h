@@ -24,6 +24,11 @@ std::shared_ptr<Texture> findTexture(std::string_view path);
 std::shared_ptr<Atlas> findAtlas(std::string_view name);
 /// Every atlas that came with the game, in the order of their names.
 void loadAtlases();
+/// From now on the packages that the game else downloads count as part of it, layouts and pictures: for tools
+/// and tests. Their content lies in bundles/<package>.
+void includePackages();
+/// Folders below the content folder where layouts are: "layouts", and those of the packages if included.
+std::vector<std::string> layoutFolders();
 std::shared_ptr<const SoundClip> findSound(std::string_view name);
 
 /// One downloaded file with the same kinds of content, data only: an index, then the files.

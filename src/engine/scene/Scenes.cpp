@@ -158,11 +158,13 @@ std::vector<std::string> checkLayout(std::string_view path) {
 
 std::vector<std::string> checkAllLayouts() {
   std::vector<std::string> errors;
-  const std::filesystem::path root = assetRoot() + "/layouts";
   std::vector<std::string> paths;
-  for (const auto& entry : std::filesystem::recursive_directory_iterator(root))
-    if (entry.path().extension() == ".json")
-      paths.push_back(entry.path().lexically_relative(root).replace_extension());
+  for (const auto& folder : layoutFolders()) {
+    const std::filesystem::path root = assetRoot() + "/" + folder;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(root))
+      if (entry.path().extension() == ".json")
+        paths.push_back(entry.path().lexically_relative(root).replace_extension());
+  }
   std::sort(paths.begin(), paths.end());
   for (const auto& path : paths)
     for (auto& error : checkLayout(path)) errors.push_back(std::move(error));

@@ -10,10 +10,12 @@ namespace {
 
 struct Http : testing::Test {
   Alive owner;
-  HttpsServer server{[](const std::string& path) -> HttpsServer::Answer {
+  HttpsServer server{[](const HttpsServer::Request& request) -> HttpsServer::Answer {
+    const auto& path = request.path;
     if (path == "/hangs") return {.hangs = true};
     if (path == "/missing") return {.body = "nothing here", .status = 404};
     if (path == "/cut") return {.body = "half", .promised = 4};
+    if (path == "/echo") return {.body = request.method + " " + request.body};
     return {.body = std::string(5000, 'x')};
   }};
 
@@ -45,6 +47,7 @@ TEST_F(Http, EveryRequestIsAnsweredWithItsStatusOrItsFault) {
       {"stalls", {.url = server.Url("/hangs"), .timeout = 0.1}, 0, 0, true},
       {"ends early", {.url = server.Url("/cut")}, 200, 4, true},
       {"too much", {.url = server.Url("/good"), .sizeLimit = 4999}, 200, 0, true},
+      {"sent along", {.url = server.Url("/echo"), .body = "hello", .post = true}, 200, 10, false},
       {"nobody there", {.url = "https://localhost:1/"}, 0, 0, true},
       {"no encryption", {.url = "http://localhost:1/"}, 0, 0, true},
       {"no file", {.url = "file:///etc/hostname", .allowPlainHttp = true}, 0, 0, true},

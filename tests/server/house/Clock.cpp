@@ -18,6 +18,6 @@ void HouseClock::RunUntil(int64_t end) {
 }
 
 void HouseClock::Jump(int64_t ms) {
-  RunUntil(wall() + ahead + ms);
+  RunUntil(Wall() + ahead + ms);
   ahead += ms;
 }

@@ -100,6 +100,13 @@ int House::Pay(Account& account, const CCGetRewardReqest& request, CCGetRewardRe
   return payout == payouts_.end() ? Var::RESULT_ERR_INVALID : payout->second(account, request, reply);
 }
 
+House::Page House::Show(const Visit& visit) const {
+  for (auto path = std::string_view(visit.path).substr(0, visit.path.find('?')); path.starts_with('/');
+       path = path.substr(0, path.rfind('/')))
+    if (const auto page = pages_.find(path); page != pages_.end()) return page->second(visit);
+  return {"", 404};
+}
+
 void House::Enter(Client& client, const std::shared_ptr<Account>& account) {
   client.account = account;
   account->client = client.weak_from_this();
@@ -123,7 +130,8 @@ void House::Run() {
 void House::Settle() {
   if (busy_) return;
   store_.Save(accounts_);
-  if (const auto next = clock.Next(); next && line_) line_->WakeIn(double(*next - Now()) / 1000);
+  if (const auto next = clock.Next(); next && line_)
+    line_->WakeIn(double(*next - Now()) / 1000 / clock.speed);
 }
 
 /// A fault in one feature doesn't end the game of all others.

@@ -1,4 +1,6 @@
 #pragma once
+#include <fmt/format.h>
+
 #include <deque>
 #include <functional>
 #include <map>
@@ -6,6 +8,7 @@
 #include <random>
 #include <typeindex>
 
+#include "proto/CodeOf.h"
 #include "proto/Codec.h"
 #include "proto/Messages.h"
 #include "server/house/Account.h"
@@ -40,8 +43,17 @@ class House {
   /// that all went well; where it has room for the player's record, that is added. When the function returns
   /// false, nothing is sent.
   template <class Request, class Reply, class F>
+  void Answer(F answer) {
+    Answer<Request, Reply>(CodeOf<Request>, CodeOf<Reply>, std::move(answer));
+  }
+  /// With its codes, for the few messages that have several.
+  template <class Request, class Reply, class F>
   void Answer(int code, int replyCode, F answer);
   /// A message without an answer of its own: `take(account, message)`.
+  template <class Message, class F>
+  void Take(F take) {
+    Take<Message>(CodeOf<Message>, std::move(take));
+  }
   template <class Message, class F>
   void Take(int code, F take);
   /// From anybody, logged in or not: `take(client, message)`.
@@ -62,6 +74,22 @@ class House {
   std::function<bool(Client&, int code, const std::string& body)> before = [](auto&, int, auto&) {
     return false;
   };
+
+  // ---- what is asked over https
+
+  struct Visit {
+    std::string method, path, body;
+  };
+  struct Page {
+    std::string body;
+    int status = 200;
+  };
+  /// Answers that path and all below it.
+  void Web(const std::string& path, std::function<Page(const Visit&)> answer) {
+    AddOnce(pages_, path, std::move(answer), "show");
+  }
+  Page Show(const Visit& visit) const;
+  std::string webAddress;  ///< "https://localhost:1234"; empty while nothing is served
 
   // ---- what happens, see Events.h
 
@@ -122,9 +150,9 @@ class House {
 
  private:
   template <class Map, class F>
-  static void AddOnce(Map& map, int key, F value, const char* what) {
+  static void AddOnce(Map& map, const typename Map::key_type& key, F value, const char* what) {
     if (!map.emplace(key, std::move(value)).second)
-      throw std::logic_error("two features " + std::string(what) + " " + std::to_string(key));
+      throw std::logic_error(fmt::format("two features {} {}", what, key));
   }
   template <class F>
   void Guarded(const char* what, F call);
@@ -136,6 +164,7 @@ class House {
   std::map<int, std::function<void(Client&, const std::string& body)>> answers_;
   std::map<int, Sale> sales_;
   std::map<int, Payout> payouts_;
+  std::map<std::string, std::function<Page(const Visit&)>, std::less<>> pages_;
   std::map<std::type_index, std::vector<std::function<void(void*)>>> listeners_;
   struct Message {
     std::shared_ptr<Client> from;

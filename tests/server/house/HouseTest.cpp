@@ -106,6 +106,17 @@ TEST_F(HouseTest, DaysAndWeeksComeByJumpsAndTimeNeverGoesBack) {
   EXPECT_EQ(house.clock.Day(), today + 8);
 }
 
+TEST_F(HouseTest, PagesAnswerWhatLiesBelowThemAndFilesNothingElse) {
+  House house;
+  house.Web("/faces/small", [](const House::Visit& visit) { return House::Page{visit.method + visit.body}; });
+  EXPECT_EQ(house.Show({"POST", "/faces/small/7?x=1", "!"}).body, "POST!");
+  EXPECT_EQ(house.Show({"GET", "/faces", ""}).status, 404);
+  EXPECT_EQ(house.Show({"GET", "/tables/Exp.txt", ""}).status, 200);
+  for (const char* path :
+       {"/tables/", "/tables/..", "/tables/..%2Fsounds.txt", "/tables/../sounds.txt", "", "x"})
+    EXPECT_EQ(house.Show({"GET", path, ""}).status, 404) << path;
+}
+
 TEST_F(HouseTest, TwoFeaturesCannotAnswerTheSame) {
   House house;
   EXPECT_THROW(house.Take<CCSpinRequest>(37, [](auto&, auto&) {}), std::logic_error);

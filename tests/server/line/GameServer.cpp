@@ -36,6 +36,11 @@ GameServer::GameServer(uint16_t port, std::optional<Certificate> certificate)
 
 void GameServer::Run() { io_.run(); }
 void GameServer::Stop() { io_.stop(); }
+void GameServer::StopAtSignal() {
+  signals_.add(SIGTERM);
+  signals_.add(SIGINT);
+  signals_.async_wait([this](std::error_code, int) { Stop(); });
+}
 
 asio::awaitable<void> GameServer::Accept() {
   for (;;) {

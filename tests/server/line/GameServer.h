@@ -38,6 +38,7 @@ class GameServer {
   uint16_t Port() const { return acceptor_.local_endpoint().port(); }
   void Run();   ///< until `Stop`
   void Stop();  ///< from any thread
+  void StopAtSignal();
   /// Runs it on the server's thread and returns when it is done.
   void Do(const std::function<void()>& call);
 
@@ -64,6 +65,7 @@ class GameServer {
   asio::io_context io_{1};
   asio::ip::tcp::acceptor acceptor_;
   asio::steady_timer wake_{io_};
+  asio::signal_set signals_{io_};
   std::optional<asio::ssl::context> tls_;
   std::set<std::shared_ptr<Connection>> clients_;
   bool away_ = false;
