@@ -51,6 +51,13 @@ void Bot::Lose(double seconds) {
   After(seconds, [this] { Come(); });
 }
 
+void Bot::DropEverything() {
+  Come();
+  const auto opponent = house_.Find(opponent_);
+  if (doing_ == Doing::Playing && opponent && opponent->isBot) LeaveMatch();
+  LeaveTable();
+}
+
 void Bot::Dawdle() {
   if (player_) player_->dawdles = true;
 }

@@ -20,7 +20,6 @@ namespace {
 constexpr int kRunning = 1;         // CCSyncData.game_state
 constexpr double kSpare = 4;        // s of a turn that nobody plans with
 constexpr double kPatience = 2;     // s that a watcher allows the other's shot for its way
-constexpr float kLook = 32;         // degrees: how steep somebody looks down in the 3D view
 constexpr float kHeadSpotX = -705;  // mm, where the ball lies for the break
 constexpr float kApexX = 505;       // and the first ball of the rack
 
@@ -219,6 +218,7 @@ bool BotPlayer::MustCall() const { return pool::VSRule::IsCallPocketBall(State()
 void BotPlayer::Think() {
   isPlacing_ = State().isFreeBall || State().campstate == PoolRule::CAMP_STATE_BREAKOFF;
   spin_ = 0;
+  look_ = 20 + 18 * Chance();
   mind_->EnterThink();
   const auto next = mind_->HandleThink();
   if (next == pool::PoolAIBase::Next::None) return;  // the turn is handed back
@@ -251,9 +251,9 @@ void BotPlayer::ThinkOfBreak() {
 void BotPlayer::CarryBall() {
   const float fromX = table_.balls[0].x, fromY = table_.balls[0].y;
   const float way = std::hypot(goal_.x - fromX, goal_.y - fromY);
-  if (way < 1) return;
+  // Touched it is in any case: until then no cue is shown.
   Then(0.4, [this] { Show(Var::TYPE_FREEBALL_SELECTED); });
-  const int moves = 2 + int(way / 400);
+  const int moves = way < 1 ? 0 : 2 + int(way / 400);
   for (int i = 1; i <= moves; i++) {
     // Not straight there, and slower toward the end
     const float part = std::sqrt(float(i) / float(moves)), bend = i < moves ? (Chance() - 0.5f) * 60 : 0;
@@ -358,7 +358,7 @@ void BotPlayer::Turn(float angle, bool fine) {
   if (in3D_ && isOwnTurn) {
     return Show(fine ? Var::TYPE_FIND_ADJUST_ANGLE_3D : Var::TYPE_ADJUST_ANGLE_3D, [this](auto& data) {
       data.set_idealyaw(aim_);
-      data.set_idealpitch(kLook);
+      data.set_idealpitch(look_);
     });
   }
   // Who only watches says once how the cue lies, so that both see the same.

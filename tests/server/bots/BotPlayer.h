@@ -122,8 +122,9 @@ class BotPlayer : public pool::RuleListener, public pool::PoolAIHost, public poo
   float aim_ = 0;           ///< degrees: where the cue points
   struct {
     float angle = 0, strength = 0, x = 0, y = 0;
-  } goal_;          ///< what the thinking has come to
-  float spin_ = 0;  ///< as PoolTable::click takes it
+  } goal_;           ///< what the thinking has come to
+  float spin_ = 0;   ///< as PoolTable::click takes it
+  float look_ = 30;  ///< degrees: how steep they look down in the 3D view
   int shots_ = 0;
 
   int64_t end_ = 0;  ///< of the round, ms

@@ -36,7 +36,7 @@ class Household {
     if (!player->IsHere() || Room::IsPlaying(*player)) return;
     Bot* bot = !wish.empty() ? Named(wish) : isAbout_ ? Choose(*player) : nullptr;
     if (!bot) return;
-    bot->Come();
+    if (!wish.empty()) bot->DropEverything();
     bot->Search(mode);
   }
 
@@ -140,7 +140,7 @@ void Bots(House& house) {
   obeys("rematch asks", "and says so first", [](Bot& bot, auto&) { bot.AskFirst(); });
   obeys("rematch no", "or not", [](Bot& bot, auto&) { bot.Want(false); });
   obeys("searches MODE", "an opponent in that mode", [](Bot& bot, const Order& order) {
-    bot.Come();
+    bot.DropEverything();
     bot.Search(int(order.Number(1)));
   });
 }
