@@ -46,7 +46,7 @@ void VSResultGroup1v1Ctr::Create() {
   ResultSteps::Add("rewards", [this](auto goOn) { page_->Reveal(goOn); });
   NetMgr::Instance().onMatchFound.AddListener(*this, [this] {
     wished_ = refused_ = false;  // they belonged to the last one
-    if (m_IsVisible && Net().MatchSuccess()) PlayAgain();
+    if (m_IsVisible && Net().MatchSuccess() && !Match().isTour) PlayAgain();
   });
 }
 
