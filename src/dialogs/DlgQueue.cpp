@@ -6,6 +6,7 @@
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Scenes.h"
+#include "menu/FoundMatch.h"
 #include "ui/GameMgr.h"
 #include "ui/host/DlgPanelCtr.h"
 
@@ -42,6 +43,7 @@ void DlgQueue::LateUpdate(float) {
     if (!here || !dialogs.CanOnBack() || dialogs.visible<OperationResponseDlgCtr>() ||
         dialogs.visible<FreeBonusDlgCtr>() || !game.M_UIEventEnable() || game.IsTutorialing())
       return;
+    if (waiting == &greets_ && FoundMatch::IsShown()) return;  // the next match would sweep it away unread
     const auto open = std::move(waiting->front().open);
     waiting->pop_front();
     ran_ = true;

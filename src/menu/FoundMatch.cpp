@@ -15,6 +15,8 @@ void FoundMatch::NoLongerShownBy(const Alive& screen) {
   if (Screen() == &screen) Screen() = nullptr;
 }
 
+bool FoundMatch::IsShown() { return bool(Screen()); }
+
 void FoundMatch::Found() {
   if (!Screen()) Start();
 }

@@ -11,6 +11,7 @@ class FoundMatch {
  public:
   static void ShownBy(const Alive& screen);
   static void NoLongerShownBy(const Alive& screen);
+  static bool IsShown();
   /// The server has found one.
   static void Found();
   /// Nothing when none waits, or while another online match runs.
