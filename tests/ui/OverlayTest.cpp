@@ -6,6 +6,7 @@
 #include "support/Folder.h"
 #include "ui/Countdown.h"
 #include "ui/RewardText.h"
+#include "ui/avatar/AvatarPicture.h"
 #include "ui/effects/EffectPanelCtr.h"
 #include "ui/effects/ShowingWidgetMgr.h"
 #include "ui/inf/NetWaiting.h"
@@ -98,6 +99,16 @@ TEST_F(OverlayTest, ACountdownFollowsTheServersClockAndTellsOnce) {
   stage.seconds(2);
   EXPECT_EQ(left.label->text, "00:00:00");
   EXPECT_EQ(over, 1);
+}
+
+TEST(AvatarPictureTest, APictureFromOutsideGetsItsSizeAndRoundCorners) {
+  Pixels wide{30, 20, std::vector<uint8_t>(30 * 20 * 4, 200)};
+  const Pixels face = CutTexture(ScaleTexture(wide, 15), 4);
+  ASSERT_EQ(face.width * 100 + face.height, 1510);
+  const auto at = [&](int x, int y) { return int(face.rgba[size_t(y * face.width + x) * 4]); };
+  for (const auto& [x, y] : {std::pair(0, 0), std::pair(14, 0), std::pair(0, 9), std::pair(14, 9)})
+    EXPECT_EQ(at(x, y), 0) << x << " " << y;
+  EXPECT_EQ(at(7, 0) + at(0, 5) + at(4, 4), 600);
 }
 
 TEST(RewardTextTest, SaysWhatTheVipCardAdds) {

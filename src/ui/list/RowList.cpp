@@ -83,12 +83,13 @@ void RowList::Measure() {
     lines_.push_back(lines_.back() + longest);
     longest = 0;
   }
+  const float length = std::max(lines_.back() - (vertical ? gap.y : gap.x), 0.0f);
   ScrollView& list = *List();
-  const Rect view = list.viewAtStart();
-  const float between = vertical ? gap.y : gap.x, length = std::max(lines_.back() - between, 0.0f);
-  const Rect content = vertical ? Rect{view.x, view.y + view.h - margin - length, view.w, length}
-                                : Rect{view.x + margin, view.y, length, view.h};
-  list.boundsOverride = [content] { return content; };
+  list.boundsOverride = [&list, length, before = margin] {
+    const Rect view = list.viewAtStart();
+    return list.vertical ? Rect{view.x, view.y + view.h - before - length, view.w, length}
+                         : Rect{view.x + before, view.y, length, view.h};
+  };
   list.contentChanged();
 }
 
@@ -131,9 +132,13 @@ void RowList::Put(Row row) {
 }
 
 void RowList::Place(bool fillAll) {
-  if (fillAll) revived_ = false;
   const ScrollView& list = *List();
   const Rect start = list.viewAtStart(), now = list.node().get<Panel>()->clipRect();
+  if (const Vec2 size{start.w, start.h}; size != size_) {  // the window may have changed
+    size_ = size;
+    fillAll = true;
+  }
+  if (fillAll) revived_ = false;
   const float from = list.vertical ? start.y + start.h - now.y - now.h : now.x - start.x;
   const int first = std::max(0, (LineAt(from - margin) - kSpareLines) * perLine);
   const int last =

@@ -64,6 +64,7 @@ class RowList : public Component {
 
   int count_ = 0;
   bool revived_ = false;
+  Vec2 size_{0};  // of the view
   LayoutOf layout_;
   Fill fill_;
   std::vector<float> lines_{0};  // where each line begins, and behind the last where the next would
