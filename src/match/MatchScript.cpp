@@ -9,7 +9,9 @@
 #include <memory>
 #include <utility>
 
+#include "core/log/Debuger.h"
 #include "data/GameData.h"
+#include "data/match/VerifyTest.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/base/Loop.h"
 #include "engine/base/Random.h"
@@ -20,6 +22,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Widget.h"
 #include "match/PlaySceneCtr.h"
+#include "match/online/OnlineMatch.h"
 #include "net/NetMgr.h"
 #include "pool/PoolAI8Ball.h"
 #include "pool/PoolAI9Ball.h"
@@ -230,8 +233,10 @@ Result play(Call& call) {
   if (!Playing()) return failed(call, "there is no match");
   PlaySceneCtr* scene = PlaySceneCtr::Instance();
   if (call.first) robot = std::make_unique<Robot>(*scene);
-  const double seconds = call.words.empty() ? kLongest : std::atof(call.words[0].c_str());
-  if (scene->poolCtr->IsGameEndState() || (call.since >= seconds && !call.words.empty())) {
+  const bool oneShot = !call.words.empty() && call.words[0] == "shot";
+  const double seconds = call.words.empty() || oneShot ? kLongest : std::atof(call.words[0].c_str());
+  const bool hasShot = oneShot && scene->poolCtr->IsRunningState() && scene->poolCtr->IsSelfTurn();
+  if (hasShot || scene->poolCtr->IsGameEndState() || (call.since >= seconds && !call.words.empty())) {
     robot.reset();
     return Result::Done;
   }
@@ -239,7 +244,6 @@ Result play(Call& call) {
   robot->Step();
   return Result::Running;
 }
-}  // namespace
 
 Result replay(Call& call) {
   if (!Playing()) return failed(call, "there is no match");
@@ -262,12 +266,18 @@ Result printTables(Call& call) {
   static const auto& listener = *new Alive;
   static bool ran = false;
   static const Handle watch = loop().on(Loop::Phase::LateUpdate, listener, [] {
-    const PoolCtr* match = Playing() ? PlaySceneCtr::Instance()->poolCtr.get() : nullptr;
+    PoolCtr* match = Playing() ? PlaySceneCtr::Instance()->poolCtr.get() : nullptr;
     const bool runs = match && match->IsRunningState();
-    if (match && std::exchange(ran, runs) && !runs && !match->IsReloginState()) PrintTable(*match);
+    if (!match || !std::exchange(ran, runs) || runs || match->IsReloginState()) return;
+    PrintTable(*match);
+    const auto& reported = match->Online().Reported();
+    if (match->IsNet() && match->IsWaitingRoundResultState() && !VerifyTest::TestClient(*reported))
+      Debuger::LogError("Script", "the shot's replay comes to something else");
   });
   return Result::Done;
 }
+
+}  // namespace
 
 void addMatchCommands() {
   Script::add("match", startMatch);

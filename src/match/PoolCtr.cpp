@@ -12,6 +12,7 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/match/BallPlaces.h"
+#include "data/match/VerifyTest.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/base/Random.h"
 #include "match/MatchStates.h"
@@ -611,6 +612,8 @@ void PoolCtr::Strike(const Shot& shot, bool isNew) {
                                  ballStates(m_PoolTable.balls));
   PData().recordShootData.comb = GameRoundState().combo;
   PData().recordShootData.isFirstShoot = m_PoolTable.isFirstShoot;
+  VerifyTest::TestClientStart(m_PoolTable, shot.angle, shot.spx, shot.spy, shot.strength,
+                              PData().contestType(), m_PoolTable.isFirstShoot);
   m_PoolTable.click(shot.strength, shot.spx, shot.spy, shot.angle);
   isNewShot = isNew;
   if (isNew && IsNet()) online_->Struck(shot);

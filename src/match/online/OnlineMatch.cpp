@@ -10,6 +10,7 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/match/BallPlaces.h"
+#include "data/match/ProtoHelper.h"
 #include "data/tables/play/VsModeData.h"
 #include "match/MatchStates.h"
 #include "match/PlaySceneCtr.h"
@@ -209,23 +210,8 @@ void OnlineMatch::Report() {
   };
   if (auto old = std::exchange(again, nullptr)) return send(std::move(old));
   const pool::RoundState& state = match.GameRoundState();
-  auto result = std::make_shared<CCRoundResultStatus>();
-  for (const BallState& ball : ballStates(match.M_PoolTable().balls)) ball.CopyTo(*result->add_balls());
-  result->set_fouled(state.fouled);
-  result->set_camp(state.campstate);
-  result->set_turn(state.IsSelfRound() ? 1 : 2);
-  result->set_free_ball_state(state.FreeBallState());
-  result->set_reset_balls(state.needResetBalls);
-  result->set_win(state.winner);
-  result->set_confirm_state(state.state);
-  result->set_pushout_state(PData().Is9BallMode() ? state.pushOutState : 0);
-  auto& pots = *result->mutable_pot_status();
-  pots.set_pot(state.potCnt);
-  pots.set_comb(state.combo);
-  pots.set_n_in_one(state.nInOne);
-  pots.set_has_combintion_shooted(state.combineShot);
-  pots.set_has_bank_shooted(state.bankShot);
-  send(std::move(result));
+  send(std::make_shared<CCRoundResultStatus>(
+      ProtoHelper::CreateCCRoundResultStatus(match.M_PoolTable().balls, state, state.state)));
 }
 
 void OnlineMatch::RoundResultResponse(const CCRoundResultResponse& answer) {

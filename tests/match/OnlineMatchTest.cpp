@@ -1,0 +1,285 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <glm/geometric.hpp>
+#include <optional>
+#include <thread>
+
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/match/BallPlaces.h"
+#include "data/match/PoolData.h"
+#include "data/tables/play/VsModeData.h"
+#include "engine/io/Files.h"
+#include "engine/play/Stage.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/UiTypes.h"
+#include "match/MatchTypes.h"
+#include "match/PlaySceneCtr.h"
+#include "match/online/OnlineMatch.h"
+#include "net/NetMgr.h"
+#include "platform/Platform.h"
+#include "proto/poolproto.pb.h"
+#include "server/house/Guest.h"
+#include "server/line/GameServer.h"
+#include "support/Folder.h"
+
+using namespace com::halvorine::proto;
+
+namespace {
+
+struct Heard : MatchHud {
+  std::vector<std::string> words;
+  float force = 0;
+  bool spin = false;
+
+  void AddTip(std::string_view text, Color) override { words.emplace_back(text); }
+  void Oppo_Pull(float part) override { force = part; }
+  void Oppo_OpenSpin() override { spin = true; }
+};
+
+/// The game at one end of the table; at the other a guest who says what the test wants. Between them the
+/// house.
+class OnlineTable : public testing::Test {
+ protected:
+  void SetUp() override {
+    addEngineTypes();
+    if (!types().find("PoolCtr")) addMatchTypes();
+    setDataFolder(disk.path);
+    GameData::Restart();
+    GameData::Load();
+    house.emplace();
+    guest = std::make_shared<Guest>(*house);
+    house->clock.pace = 0;
+    house->Open(server);
+    server.onFrame = [this](int code, int64_t, const std::string& body) { asked.emplace_back(code, body); };
+    thread = std::thread([this] { server.Run(); });
+    auto device = std::make_unique<Device>();
+    device->port = server.Port();
+    Platform::Init(std::move(device));
+
+    instantiate("scene/Table");
+    scene = PlaySceneCtr::Instance();
+    match = scene->poolCtr.get();
+    loop().on(Loop::Phase::GameManager, *this->scene, [] { NetMgr::Instance().Update(); });
+    SitDown();
+  }
+  void TearDown() override {
+    NetMgr::Instance().Close();
+    scenes().clear();
+    server.Stop();
+    thread.join();
+    Platform::Init();
+    GameState::Instance().Reset();
+    GameData::Restart();
+  }
+
+  void SitDown() {
+    NetMgr& net = NetMgr::Instance();
+    net.Init();
+    net.SetNetMsgCallback_PlayScene();
+    net.StartLogin({});
+    ASSERT_TRUE(Until([&] { return net.IsLoginSuccessed(); }));
+    CCMatchRequest search;
+    search.set_contest_type(1);
+    server.Do([&] {
+      house->Carry("opponent nobody");
+      search.set_user_id(guest->LogIn().player().id());
+      guest->Say(2, search);
+    });
+    PoolData& data = GameData::Instance().poolData;
+    data.SetVsModeData(VsModeData::GetVsModeDataById(1));
+    net.Match();
+    ASSERT_TRUE(Until([&] { return GameData::Instance().netData.MatchSuccess(); }));
+    data.isNetVs = true;
+    scene->Enter();
+    scene->StartGame();
+    match->SetHud(&heard);
+    server.Do([&] { guest->Say(86, CCRoundPrepareRequest()); });
+    ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
+    if (!match->IsSelfTurn()) PassTurn();
+    ASSERT_TRUE(match->IsSelfTurn());
+    scene->OnPlayDragPanel_TouchDown(
+        match->CueBallPixel());  // it waits for that once the break was passed on
+    scene->OnPlayDragPanel_TouchUp(match->CueBallPixel());
+  }
+  /// The guest's time is out.
+  void PassTurn() {
+    Report(false);
+    GameData::Instance().runningData.roundTime = -5;
+    ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
+    server.Do([&] { guest->Say(86, CCRoundPrepareRequest()); });
+    ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
+  }
+  /// What the guest makes of the round: the turn passes, or the guest has won.
+  void Report(bool won) {
+    CCRoundResultRequest report;
+    auto& result = *report.mutable_rrs();
+    for (const BallState& ball : ballStates(match->M_PoolTable().balls)) ball.CopyTo(*result.add_balls());
+    result.set_turn(won ? 1 : 2);
+    result.set_win(won ? 0 : -1);
+    result.set_free_ball_state(0);
+    server.Do([&] { guest->Say(87, report); });
+  }
+  void Move(int type, const std::function<void(CCGameData&)>& fill = {}) {
+    CCPVPRequest movement;
+    movement.set_user_id("x");
+    movement.set_type(type);
+    if (fill) fill(*movement.mutable_data());
+    server.Do([&] { guest->Say(3, movement); });
+  }
+  template <class Condition>
+  bool Until(Condition condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (!condition()) {
+      if (std::chrono::steady_clock::now() > end) return false;
+      stage.steps();
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return true;
+  }
+  /// Whatever is on its way arrives. The line needs real time, too.
+  void Settle(float seconds = 1) {
+    for (; seconds > 0; seconds -= Clock::kStep) {
+      stage.steps();
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+  }
+  std::vector<int> Movements() {
+    std::vector<int> types;
+    server.Do([&] {
+      for (const auto& [code, body] : asked)
+        if (CCPVPRequest movement; code == 3 && movement.ParseFromString(body))
+          types.push_back(movement.type());
+      asked.clear();
+    });
+    return types;
+  }
+  int Count(int wanted) {
+    int count = 0;
+    server.Do([&] {
+      for (const auto& [code, body] : asked) count += code == wanted;
+    });
+    return count;
+  }
+
+  struct Device : Host {
+    int port = 0;
+    std::optional<HostValue> Call(std::string_view method, std::span<const HostValue>) override {
+      if (method == "internalGetServerAddr") return "127.0.0.1";
+      if (method == "internalGetServerPort") return port;
+      return {};
+    }
+  };
+
+  Folder disk;
+  std::optional<House> house;
+  GameServer server;
+  std::shared_ptr<Guest> guest;
+  std::vector<std::pair<int, std::string>> asked;
+  std::thread thread;
+  Stage stage;
+  Heard heard;
+  PlaySceneCtr* scene = nullptr;
+  PoolCtr* match = nullptr;
+};
+
+TEST_F(OnlineTable, NobodyTurnsTheCueOfWhoeverHasTheTurn) {
+  scene->FineAdjustCue({0, 20});
+  const float angle = match->GetAimAngle();
+  const Vec3 ball = match->CueBall();
+  const auto far = [](CCGameData& data) {
+    data.set_aimangle(77);
+    data.set_strength(1);
+    data.set_idealyaw(77);
+    data.set_view_state(1);
+    data.set_targetpocketid(3);
+    auto& place = *data.add_ball_pos();
+    place.set_ball_id(0);
+    place.set_pos_x(100);
+    place.set_pos_y(100);
+    place.set_is_visible(true);
+    place.set_is_available(true);
+  };
+  for (const int type : {1, 2, 4, 7, 10, 11, 12, 21, 22, 23, 24, 27, 28, 29, 32, 33, 34}) Move(type, far);
+  Report(true);  // and a made-up victory
+  Settle();
+  EXPECT_EQ(match->GetAimAngle(), angle);
+  EXPECT_EQ(match->CueBall(), ball);
+  EXPECT_TRUE(match->CueVisible() && scene->IsView2D());
+  EXPECT_EQ(heard.force, 0);
+  EXPECT_FALSE(heard.spin);
+  EXPECT_EQ(match->GameRoundState().callPocket_HoleId, -1);
+  EXPECT_TRUE(match->IsWaittingState() && match->IsSelfTurn());
+}
+
+TEST_F(OnlineTable, MovementsGoOutOnceASecondAndStopWithTheStroke) {
+  Settle();
+  Movements();
+  const Vec2 start = match->CueBallPixel() + Vec2(200, 0);
+  scene->OnPlayDragPanel_TouchDown(start);
+  for (int i = 0; i < 156; ++i) {  // 2.6 s
+    scene->OnPlayDragPanel_Drag({0, 0.5f});
+    stage.steps();
+  }
+  scene->OnPlayDragPanel_TouchUp({});
+  Settle();
+  EXPECT_EQ(Movements(), std::vector<int>({1, 1, 1, 1}));
+
+  scene->FineAdjustCue({0, 20});
+  stage.steps(5);
+  scene->PullCue(0.5f);
+  scene->Strick(0.5f);
+  Settle(3);
+  const auto last = Movements();
+  EXPECT_EQ(std::count(last.begin(), last.end(), Var::TYPE_FINE_ADJUST_ANGLE), 1)
+      << "the wheel is still held";
+}
+
+TEST_F(OnlineTable, AnInterruptedShotIsStruckAgainButCountsOnce) {
+  int shots = 0;
+  const Alive listener;
+  PoolData::onCounted.AddListener(listener,
+                                  [&](int id, int) { shots += id == PoolData::COUNTED_CLEAN_SHOT; });
+  server.Do([&] { house->Carry("cut 1s after 84"); });
+  scene->PullCue(1);
+  scene->Strick(1);
+  const auto shot = GameData::Instance().poolData.recordShootData;
+  scene->OnResume();  // the player was away, too: no waiting for the end of the shot
+  ASSERT_TRUE(match->IsReloginState());
+  ASSERT_TRUE(Until([&] { return match->IsRunningState(); }));
+  EXPECT_EQ(GameData::Instance().poolData.recordShootData.aimAngle, shot.aimAngle);
+  EXPECT_TRUE(match->M_PoolTable().isFirstShoot) << "it is still the break";
+  ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
+  EXPECT_EQ(Count(84), 1);
+  EXPECT_LE(shots, 1);
+  const auto reported = match->Online().Reported();
+
+  // And once more, while the result waits for the guest's: it goes out as it was.
+  scene->OnResume();
+  ASSERT_TRUE(
+      Until([&] { return match->IsWaitingRoundResultState() && match->Online().Reported() != reported; }));
+  auto first = *reported, again = *match->Online().Reported();
+  first.clear_confirm_state();
+  again.clear_confirm_state();
+  EXPECT_EQ(first.SerializeAsString(), again.SerializeAsString());
+  EXPECT_EQ(Count(84), 1);
+}
+
+TEST_F(OnlineTable, TheEndIsToldOnce) {
+  int results = 0;
+  const Alive listener;
+  PoolData::onCounted.AddListener(listener, [&](int id, int) { results += id == PoolData::COUNTED_8BALL; });
+  CCLeaveRoomRequest leave;
+  leave.set_user_id("x");
+  server.Do([&] { guest->Say(4, leave); });
+  ASSERT_TRUE(Until([&] { return match->IsGameEndState(); }));
+  EXPECT_TRUE(match->IsResultComing());
+  Settle(4);
+  EXPECT_EQ(results, 1);
+  EXPECT_EQ(std::count(heard.words.begin(), heard.words.end(), "You win"), 1);
+  EXPECT_EQ(heard.words.back(), "Oppo left room.");
+}
+
+}  // namespace
