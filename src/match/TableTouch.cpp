@@ -27,6 +27,7 @@ void TableTouch::StartRunning() {
   area.kill();
   area = {};
   ShowHand(false);
+  match.Hud().SetMoveBallVisible(false);
 }
 
 void TableTouch::ShowHand(bool visible) { match.Hud().SetFreeBallHandVisible(visible, match.CueBallPixel()); }
