@@ -28,9 +28,12 @@ void NetState::Enter(NetMgr& netMgr) {
 void NetState::Execute(NetMgr& netMgr) {
   // A failed attempt is tried again below, where the tries are counted. A server that hangs up at once is
   // left in peace for a moment.
-  if (!netMgr.IsConnected() && Data().connectState != ConnectState::FAILED && m_Time >= m_NextConnect) {
+  if (Data().connectState != ConnectState::FAILED && m_Time >= m_NextConnect) {
     m_NextConnect = m_Time + kConnectPause;
-    netMgr.Connect();
+    if (!netMgr.IsConnected())
+      netMgr.Connect();
+    else if (Data().loginState == LoginState::NONE)
+      netMgr.Login();  // a hiccup of the line has made it forget that it had asked
   }
 
   if (!netMgr.IsLoginSuccessed()) m_PlayOnOffline = Data().playOnOffline;

@@ -93,7 +93,7 @@ void OnlineMatch::Stop() {
 /// The first questions of each step in which the match waits for somebody.
 bool OnlineMatch::Interrupted() {
   if (HandleNetResponse_Win()) return true;
-  if (Net().M_IsConnected()) return false;
+  if (Net().M_IsConnected() || Net().IsConnected()) return false;  // the first is a second old
   relogin.Start();
   return match.IsReloginState();
 }
