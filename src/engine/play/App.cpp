@@ -3,6 +3,7 @@
 #include <SDL2/SDL.h>
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -258,8 +259,13 @@ int runApp(const Options& options, std::function<void()> addTypes, std::function
   while (!end().now) {
     if (headless) {
       loop().step();
-      if (options.pace > 0)
-        std::this_thread::sleep_until(before += std::chrono::microseconds(int64_t(1e6 / 60 / options.pace)));
+      if (options.pace > 0) {
+        // A long stop is not made up for: steps that race leave no time for the server's answers.
+        using namespace std::chrono;
+        before = std::max(before + microseconds(int64_t(1e6 / 60 / options.pace)),
+                          steady_clock::now() - milliseconds(50));
+        std::this_thread::sleep_until(before);
+      }
       if (!options.shot.empty() && options.script.empty() && clockNow().step >= 60) saveShot(options.shot);
       continue;
     }
