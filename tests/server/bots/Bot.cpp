@@ -8,6 +8,7 @@
 namespace {
 constexpr double kLostLine = 10;  // s
 constexpr double kSearch = 10;    // s
+constexpr int kWellPlayed = 6;    // a row of ChatPack
 }  // namespace
 
 Bot::Bot(House& house, const Person& who, std::shared_ptr<Account> account)
@@ -124,7 +125,7 @@ void Bot::OnMatch(const CCNewMatchResponse& answer) {
   doing_ = Doing::Nothing;
   if (!answer.has_opponent_info()) return;
   Sit(answer.opponent_info(), answer.room_type());
-  if (Maybe(who_.talk)) After(1 + house_.Random(3), [this] { Talk(Any(ChatType::Greeting)); });
+  if (Maybe(who_.talk)) Mention(ChatType::Greeting, 1);
   player_->Begin(answer.sync_data());
 }
 
@@ -132,6 +133,7 @@ void Bot::Sit(const CCPlayer& opponent, int mode) {
   doing_ = Doing::Playing;
   mode_ = mode;
   opponent_ = opponent.id();
+  lastSaid_ = -1;
   hasDecided_ = false;
   BotPlayer::World world;
   world.say = [this](int code, auto& message) { Say(code, message); };
@@ -160,9 +162,7 @@ void Bot::OnOver(const CCWinResponse& answer) {
   if (doing_ != Doing::Playing) return;
   doing_ = Doing::Leaving;
   player_->Hear(105, answer);
-  const bool won = answer.is_win();
-  if (Maybe(who_.talk))
-    After(1.5, [=, this] { Talk(Any(won ? ChatType::Happy : ChatType::Congratulation)); });
+  if (Maybe(who_.talk)) After(1.5, [this] { Talk(kWellPlayed); });
   After(1 + house_.Random(3), [this] { Decide(); });
 }
 
@@ -214,28 +214,33 @@ void Bot::LeaveMatch() {
 // ---- words
 
 void Bot::Talk(int phrase) {
-  if (phrase < 0 || (doing_ != Doing::Playing && doing_ != Doing::Leaving)) return;
+  if (doing_ != Doing::Playing && doing_ != Doing::Leaving) return;
+  lastSaid_ = phrase;
   CCChatRequest word;
   word.set_id(phrase);
   word.set_pack_id(0);
   Say(18, word);
 }
 
-int Bot::Any(ChatType type) {
+/// Nobody says the same thing twice in a row.
+void Bot::Mention(ChatType type, double soonest) {
   const auto phrases = AiChatGenerator::Phrases(type);
-  return phrases.empty() ? -1 : phrases[size_t(house_.Random(int(phrases.size())))];
+  if (phrases.empty()) return;
+  After(soonest + house_.Random(3), [=, this] {
+    const int phrase = phrases[size_t(house_.Random(int(phrases.size())))];
+    if (phrase != lastSaid_) Talk(phrase);
+  });
 }
 
 void Bot::OnHeard(int phrase) {
-  const int answer = Any(AiChatGenerator::GetAnswerType(AiChatGenerator::GetType(phrase)));
-  if (Maybe(0.3f + 0.7f * who_.talk)) After(1.5 + house_.Random(2), [=, this] { Talk(answer); });
+  if (Maybe(0.3f + 0.7f * who_.talk))
+    Mention(AiChatGenerator::GetAnswerType(AiChatGenerator::GetType(phrase)), 1.5);
 }
 
 void Bot::OnMoment(Moment moment) {
   if (doing_ != Doing::Playing) return;
   const auto say = [this](float often, ChatType type) {
-    if (!Maybe(often * who_.talk)) return;
-    After(0.8 + house_.Random(2), [=, this] { Talk(Any(type)); });
+    if (Maybe(often * who_.talk)) Mention(type, 0.8);
   };
   switch (moment) {
     case Moment::OwnMiss:

@@ -57,7 +57,7 @@ class Bot : public Client {
   void OnWish();
   void Decide();
   void LeaveTable();
-  int Any(ChatType type);  ///< a phrase of that kind, -1: none
+  void Mention(ChatType type, double soonest);
   bool Maybe(float part) { return float(house_.Random(10000)) < part * 10000; }
 
   House& house_;
@@ -66,6 +66,7 @@ class Bot : public Client {
   Doing doing_ = Doing::Nothing;
   int mode_ = 0;
   std::string opponent_;
+  int lastSaid_ = -1;  ///< to this opponent
   std::unique_ptr<BotPlayer> player_;
   std::optional<bool> wantsMore_;  ///< once they have made up their mind
   bool hasDecided_ = false, asksFirst_ = false;
