@@ -2,6 +2,7 @@
 
 #include "core/values/Var.h"
 #include "server/house/House.h"
+#include "server/line/GameServer.h"
 
 namespace {
 
@@ -16,6 +17,22 @@ void Tell(const House& house, Account& account, CCCheckAccountFreezeResponse& an
   if (left > 0) answer.set_des("Your account is frozen for [D|" + std::to_string(left) + "].");
 }
 
+constexpr double kSilent = 15, kGone = 45;  // s without a word
+
+/// A game that stands still keeps its socket. It is asked whether it is there, and then counts as gone.
+void Watch(House& house) {
+  house.clock.At(house.Now() + 10 * HouseClock::kSecond, [&house] {
+    Watch(house);
+    if (!house.HasLine() || house.clock.IsJumping()) return;
+    for (const auto& game : std::set(house.Line().Clients())) {
+      if (game->Silence() > kGone)
+        game->Close();
+      else if (game->Silence() > kSilent)
+        game->Send(301, CCOnLineResponse());
+    }
+  });
+}
+
 }  // namespace
 
 /// What keeps a line going, and what no other feature answers.
@@ -25,6 +42,7 @@ void Connection(House& house) {
     answer.set_request_time(request.request_time());
     client.Send(123, answer);
   });
+  Watch(house);
   house.Answer<CCUpdateIpRequest, CCUpdateIPResponse>(48, 348, [](auto& account, auto& request, auto&) {
     account.player.mutable_other_data()->set_ip(request.ip());
   });
@@ -47,6 +65,12 @@ void Connection(House& house) {
     notice.set_title("Notice");
     notice.set_dsp(order.words[0]);
     order.Player().Send(501, notice);
+  });
+  house.Obeys("dismiss TEXT...", "the player's game has to end", [](const Order& order) {
+    CCEnforceExitGameResponse end;
+    end.set_result(Var::RESULT_OK);
+    end.set_des(order.words[0]);
+    order.Player().Send(393, end);
   });
   house.Obeys("coins N", "gives the player coins, or takes them", [](const Order& order) {
     auto& account = order.Player();

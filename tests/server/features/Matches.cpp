@@ -133,6 +133,11 @@ void Matches(House& house) {
     if (!room) throw Order::Wrong("there is no match");
     room->End(room->SeatOf(order.Player()), Room::kPlayedOut);
   });
+  house.Obeys("match off", "the house breaks it off and gives the fees back", [](const Order& order) {
+    const auto room = Room::Of(order.Player());
+    if (!room) throw Order::Wrong("there is no match");
+    room->BreakOff("Match ended", "The house had to end this match. Your entry fee is back in your purse.");
+  });
   house.Obeys("match lose", "the same, lost", [](const Order& order) {
     const auto room = Room::Of(order.Player());
     if (!room) throw Order::Wrong("there is no match");

@@ -65,6 +65,12 @@ struct MatchOver {
   CCWinResponse& answer;
 };
 
+/// The house has broken a match off and given the fee back.
+struct MatchBroken {
+  Account& account;
+  int64_t fee = 0;
+};
+
 /// Something was bought, for coins or for money.
 struct Bought {
   Account& account;

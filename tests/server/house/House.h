@@ -137,7 +137,8 @@ class House {
 
   /// For answers on their way out over a line: ms to wait, by code.
   std::function<int64_t(int code)> delay = [](int) { return 0; };
-  GameServer& Line();
+  GameServer& Line();  ///< throws when there is none
+  bool HasLine() const { return line_; }
 
   // ---- the ways in
 

@@ -22,6 +22,19 @@ constexpr int64_t kAwayFromComputer = 10 * HouseClock::kMinute;
 constexpr int kForgivenResults = 2;
 constexpr int kView3D = 1;
 
+/// What one player does and the other sees; see "What the opponent sees" in poolproto.proto.
+enum Movement {
+  kTurnsAtOnce = 10,
+  kTakesBall = 21,
+  kMovesBall = 22,
+  kDropsBall = 23,
+  kChangesView = 29,
+  kTakesCue = 30,
+  kCallsPocket = 32,
+  kPushesOut = 33,
+  kHandsBack = 34
+};
+
 /// Where a player sits.
 struct Place {
   std::shared_ptr<Room> room;
@@ -356,27 +369,38 @@ void Room::Settle(const CCRoundResultStatus& result) {
 
 /// The opponent sees it as it happens; what it means for the table the house notes.
 void Room::Move(Account& account, const CCPVPRequest& movement) {
-  const int seat = SeatOf(account);
+  const int seat = SeatOf(account), type = movement.type();
   const auto& data = movement.data();
-  switch (movement.type()) {
-    case 29:
+  const bool isOwnTurn = seat == turn_ || players_[size_t(turn_)].isComputer;
+  if (!isOwnTurn && type != kTurnsAtOnce && type != kTakesCue) return;
+  switch (type) {
+    case kTakesBall:
+    case kMovesBall:
+    case kDropsBall:
+      if (HasBallInHand()) break;
+      {
+        CCFreeballMoveResponse back;
+        back.set_result(kOutOfStep);
+        *back.mutable_balls() = balls_;
+        return Send(seat, 389, back);
+      }
+    case kChangesView:
       players_[size_t(seat)].view = data.view_state();
       break;
-    case 32:
-      if (seat == turn_ || players_[size_t(turn_)].isComputer)
-        shot_.set_target_pocket_id(data.targetpocketid());
+    case kCallsPocket:
+      shot_.set_target_pocket_id(data.targetpocketid());
       break;
-    case 33:
-      if (pushOut_ == 1 && (seat == turn_ || players_[size_t(turn_)].isComputer)) pushOut_ = 2;
+    case kPushesOut:
+      if (pushOut_ == 1) pushOut_ = 2;
       break;
-    case 34:
-      if (pushOut_ == 3 && (seat == turn_ || players_[size_t(turn_)].isComputer)) handedBack_ = true;
+    case kHandsBack:
+      if (pushOut_ == 3) handedBack_ = true;
       break;
   }
   if (roundEnd_ < 0) return;
   CCPVPResponse seen;
   seen.mutable_status()->set_status(Var::STATUS_OK);
-  seen.set_type(movement.type());
+  seen.set_type(type);
   *seen.mutable_data() = data;
   Send(1 - seat, 103, seen);
 }
@@ -406,6 +430,25 @@ void Room::End(int winner, Reason reason) {
       Send(seat, 387, last);
     }
     Pay(seat, reason);
+  }
+}
+
+void Room::BreakOff(const std::string& title, const std::string& text) {
+  if (IsOver()) return;
+  winner_ = kNobody;
+  roundEnd_ = -1;
+  for (const int seat : {0, 1}) {
+    const auto account = players_[size_t(seat)].account.lock();
+    if (!account) continue;
+    account->Give(Var::ITEM_TYPE_COIN, 0, stakes_.fee);
+    house_.Raise(MatchBroken{*account, stakes_.fee});
+    CCEnforceGameOverResponse end;
+    end.set_result(Var::RESULT_OK);
+    *end.mutable_player() = account->player;
+    end.set_entry_fee(stakes_.fee);
+    end.set_title(title);
+    end.set_des(text);
+    account->Send(390, end);
   }
 }
 
@@ -456,7 +499,8 @@ void Room::WishAgain(Account& account) {
   const int seat = SeatOf(account);
   auto &self = players_[size_t(seat)], &other = players_[size_t(1 - seat)];
   const auto opponent = other.account.lock();
-  if (!IsOver() || other.isComputer) return;  // a computer never plays again, and the game says so itself
+  if (!IsOver() || winner_ == kNobody || other.isComputer)
+    return;  // a computer never plays again, and the game says so itself
   const auto& mode = *VsModeData::GetVsModeDataById(mode_);
   if (!opponent || !opponent->IsHere() || Of(*opponent).get() != this || !CanPay(account, mode))
     return Part(account);
@@ -550,7 +594,7 @@ CCSyncData Room::For(int seat) const {
   const auto& self = players_[size_t(seat)];
   CCSyncData table;
   table.set_playing(!IsOver());
-  table.set_game_state(!IsOver() ? 1 : winner_ == seat ? 2 : 3);
+  table.set_game_state(!IsOver() ? 1 : winner_ == kNobody ? 0 : winner_ == seat ? 2 : 3);
   table.set_turn(turn_ == seat ? 1 : 2);
   table.set_camp(seat == 0 ? camp_ : OtherCamp(camp_));
   *table.mutable_ball_pos() = balls_;

@@ -68,6 +68,8 @@ class Room : public std::enable_shared_from_this<Room> {
   CCSyncData For(const Account& account) const { return For(SeatOf(account)); }
 
   void End(int winner, Reason reason);
+  /// Nobody has won, and both get their fee back.
+  void BreakOff(const std::string& title, const std::string& text);
 
  private:
   struct Player {
@@ -104,7 +106,8 @@ class Room : public std::enable_shared_from_this<Room> {
   int mode_ = 0;
   std::array<Player, 2> players_;
   Stakes stakes_;
-  int winner_ = -1;
+  static constexpr int kNobody = 2;
+  int winner_ = -1;  ///< a seat, or nobody; -1: the match is on
 
   // The table, as both have agreed on it
   google::protobuf::RepeatedPtrField<CCBall> rack_, balls_;

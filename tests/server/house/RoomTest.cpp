@@ -114,6 +114,43 @@ TEST_F(RoomTest, WhoShootsOutOfTurnOrFromAnotherTableGetsTheRealOne) {
   EXPECT_EQ(other->heard[2384].size(), 1u);
 }
 
+TEST_F(RoomTest, OnlyWhoseTurnItIsMovesAnythingAndOnlyABallInHand) {
+  Prepare();
+  const auto seen = [](Guest& from, Guest& by, int type) {
+    const size_t before = by.heard[103].size();
+    CCPVPRequest movement;
+    movement.set_user_id("-");
+    movement.set_type(type);
+    from.Say(3, movement);
+    return by.heard[103].size() - before;
+  };
+  EXPECT_EQ(seen(*one, *other, 1), 1u);
+  EXPECT_EQ(seen(*one, *other, 22), 1u);
+  EXPECT_EQ(seen(*other, *one, 1), 0u);
+  EXPECT_EQ(seen(*other, *one, 32), 0u);
+  EXPECT_EQ(seen(*other, *one, 10), 1u);
+
+  const auto shot = Shot(Found(*one));  // a legal break: the ball is in nobody's hand any more
+  one->Say(84, shot);
+  one->Say(87, Result(shot, true));
+  other->Say(87, Result(shot, false));
+  ASSERT_EQ(Settled(*one).sync_data().camp(), 1);
+  ASSERT_EQ(Settled(*one).sync_data().free_ball_state(), -1);
+  Prepare();
+  auto &next = Settled(*one).sync_data().turn() == 1 ? *one : *other,
+       &watcher = &next == one.get() ? *other : *one;
+  EXPECT_EQ(seen(next, watcher, 22), 0u);
+  EXPECT_EQ(next.Last<CCFreeballMoveResponse>(389).balls_size(), 16);
+}
+
+TEST_F(RoomTest, ABrokenMatchCostsNothing) {
+  house->Carry("match off");
+  for (const auto& guest : {one, other}) {
+    EXPECT_EQ(guest->Last<CCEnforceGameOverResponse>(390).player().coin(), 20000);
+    EXPECT_TRUE(guest->heard[105].empty());
+  }
+}
+
 /// The house plays the shot once more; whoever lies three times has lost.
 TEST_F(RoomTest, AMadeUpResultChangesNothing) {
   Prepare();

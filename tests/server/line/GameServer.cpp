@@ -73,6 +73,7 @@ asio::awaitable<void> GameServer::Serve(std::shared_ptr<Connection> client) {
     if (length < 12 || length > int64_t(kMaxFrame)) co_return;
     std::string body(size_t(length) - 12, 0);
     co_await read(body.data(), body.size());
+    client->heard_ = std::chrono::steady_clock::now();
     onFrame(int(code), time, body);
     onMessage(*client, int(code), body);
   }
@@ -123,4 +124,8 @@ void GameServer::Connection::SendBytes(const std::string& bytes) {
 void GameServer::Connection::Close() {
   std::error_code ignored;
   socket_.close(ignored);
+}
+
+double GameServer::Connection::Silence() const {
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - heard_).count();
 }

@@ -17,6 +17,7 @@ class GameServer {
     void Send(int code, const google::protobuf::Message& message) override;
     void SendBytes(const std::string& bytes);  ///< as they are: for tests of bad frames
     void Close() override;
+    double Silence() const;  ///< seconds since it said something
 
    private:
     friend class GameServer;
@@ -24,6 +25,7 @@ class GameServer {
         : server_(server), socket_(std::move(socket)) {}
 
     GameServer& server_;
+    std::chrono::steady_clock::time_point heard_ = std::chrono::steady_clock::now();
     asio::ip::tcp::socket socket_;
     std::optional<asio::ssl::stream<asio::ip::tcp::socket&>> tls_;
   };
