@@ -327,7 +327,7 @@ CCRoundResultStatus Room::NoShot() const {
   return result;
 }
 
-void Room::Settle(const CCRoundResultStatus& result) {
+void Room::Settle(CCRoundResultStatus result) {
   auto& shooter = players_[size_t(turn_)];
   const auto& pot = result.pot_status();
   if (shot_.has_shooted()) {

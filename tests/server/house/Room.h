@@ -95,7 +95,8 @@ class Room : public std::enable_shared_from_this<Room> {
   bool Agree() const;
   CCRoundResultStatus Replay() const;
   CCRoundResultStatus NoShot() const;
-  void Settle(const CCRoundResultStatus& result);
+  void Settle(
+      CCRoundResultStatus result);  ///< a copy: what the players have reported is forgotten on the way
   void Pay(int seat, Reason reason);
   CCSyncData For(int seat) const;
   CCRoomPlayerStatus StatusOf(int seat, bool withResult) const;
