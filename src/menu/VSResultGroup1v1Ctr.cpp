@@ -13,8 +13,6 @@
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
 #include "ui/GameMgr.h"
-#include "ui/host/UIMgr2D.h"
-#include "ui/prompts/TipDlgCtr.h"
 
 namespace {
 constexpr const char *kAgain = "I want to play again!", *kNo = "I can't play!";
@@ -23,6 +21,8 @@ PoolData& Match() { return GameData::Instance().poolData; }
 NetData& Net() { return GameData::Instance().netData; }
 /// The next round of a tournament comes by itself; all-in rooms have no second rack.
 bool CanRematch() { return !Match().isTour && !Match().IsAllInMode() && Match().IsVsCoinEnough(); }
+/// Both want it, and it is paid.
+bool IsAgreed() { return Net().MatchSuccess() && !Match().isTour; }
 }  // namespace
 
 void VSResultGroup1v1Ctr::Create() {
@@ -46,7 +46,7 @@ void VSResultGroup1v1Ctr::Create() {
   ResultSteps::Add("rewards", [this](auto goOn) { page_->Reveal(goOn); });
   NetMgr::Instance().onMatchFound.AddListener(*this, [this] {
     wished_ = refused_ = false;  // they belonged to the last one
-    if (m_IsVisible && Net().MatchSuccess() && !Match().isTour) PlayAgain();
+    if (m_IsVisible && IsAgreed()) PlayAgain();
   });
 }
 
@@ -56,7 +56,6 @@ void VSResultGroup1v1Ctr::ShowIn(float duration) {
   DoTweenAnimationPanel::ShowIn(duration);
   ready_ = false;
   FoundMatch::ShownBy(*this);
-  if (auto* leave = UIMgr2D::Instance().dlgPanelCtr->loaded<LeaveDlgCtr>()) leave->ForceHide();
   const bool won = GameData::Instance().runningData.winId == 0;
   if (page_) page_->node().destroy();
   Node* made = instantiate(won ? "menu/Result" : "menu/ResultLost", &node());
@@ -81,7 +80,7 @@ void VSResultGroup1v1Ctr::AllAnimationOver() {
   const auto showBack = [page = page_, this] {
     if (!page) return;
     ready_ = true;
-    UpdateUI_RematchBtn();
+    IsAgreed() ? PlayAgain() : UpdateUI_RematchBtn();
   };
   match ? match->HandleADAndRate(showBack) : showBack();
 }
@@ -98,7 +97,7 @@ void VSResultGroup1v1Ctr::ForceHide() {
 }
 
 bool VSResultGroup1v1Ctr::IOnBackHide() {
-  if (!ready_ || Net().MatchSuccess()) return false;
+  if (!ready_ || IsAgreed()) return false;
   ready_ = false;
   computer_.kill();
   FoundMatch::NoLongerShownBy(*this);
@@ -117,7 +116,7 @@ void VSResultGroup1v1Ctr::UpdateUI_RematchBtn() {
   const bool can = CanRematch() && !refused_;
   page_->ShowButtons(!can ? Offer::WayBack : wished_ ? Offer::Answer : Offer::Rematch);
   if (can && wished_) page_->oppoTalk->Talk(kAgain);
-  if (refused_) page_->oppoTalk->Talk(kNo);
+  if (refused_ && CanRematch()) page_->oppoTalk->Talk(kNo);
 }
 
 void VSResultGroup1v1Ctr::OnRematch() {
@@ -139,7 +138,7 @@ void VSResultGroup1v1Ctr::Answer(bool accept) {
 /// It may come while the winner still sees the table: then it waits for the result.
 void VSResultGroup1v1Ctr::OnNetResponse_RematchRequest() {
   const bool atTable = GameMgr::Instance().IsInPlay() && Match().isNetVs;
-  if (Net().MatchSuccess()) return;
+  if (IsAgreed()) return;
   if ((!m_IsVisible && !atTable) || Hiding() || !CanRematch())
     return NetMgr::Instance().AcceptChallenge(false);
   wished_ = true;
@@ -155,7 +154,7 @@ void VSResultGroup1v1Ctr::OnNetResponse_RematchAccpet(bool accept) {
   if (ready_) UpdateUI_RematchBtn();
 }
 
-/// Both want it: one word, and on to the table.
+/// One word, and on to the table.
 void VSResultGroup1v1Ctr::PlayAgain() {
   constexpr float kWord = 0.8f;
   if (page_) page_->oppoTalk->Talk(kAgain);
