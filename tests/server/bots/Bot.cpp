@@ -170,13 +170,14 @@ void Bot::OnOver(const CCWinResponse& answer) {
 void Bot::Decide() {
   if (doing_ != Doing::Leaving || std::exchange(hasDecided_, true)) return;
   if (!wantsMore_) wantsMore_ = Maybe(0.7f);
-  if (std::exchange(asksFirst_, false) || (*wantsMore_ && Maybe(0.5f))) {
+  if (*wantsMore_ && (asksFirst_ ? *asksFirst_ : Maybe(0.5f))) {
     CCReMatchRequest wish;
     wish.set_user_id(Id());
     wish.set_oppo_id(opponent_);
     Say(7, wish);
   }
-  After(*wantsMore_ ? 15 : 3 + house_.Random(6), [this] { LeaveTable(); });
+  // The other one may still look at the coins that rain down.
+  After(*wantsMore_ ? 40 : 3 + house_.Random(6), [this] { LeaveTable(); });
 }
 
 void Bot::OnWish() {
@@ -198,6 +199,7 @@ void Bot::LeaveTable() {
   doing_ = Doing::Nothing;
   player_.reset();
   wantsMore_.reset();
+  asksFirst_.reset();
   CCQuitRoomRequest quit;
   quit.set_contest_type(mode_);
   Say(54, quit);

@@ -30,8 +30,7 @@ class Bot : public Client {
   void LeaveMatch();
   void Dawdle();              ///< lets the time of the next turn run out
   void Lose(double seconds);  ///< the line
-  void Want(bool rematch) { wantsMore_ = rematch; }
-  void AskFirst() { wantsMore_ = asksFirst_ = true; }  ///< for a rematch
+  void Want(bool rematch, bool asksFirst = false) { wantsMore_ = rematch, asksFirst_ = asksFirst; }
 
   /// What a game would send.
   void Say(int code, const google::protobuf::Message& message);
@@ -69,6 +68,7 @@ class Bot : public Client {
   int lastSaid_ = -1;  ///< to this opponent
   std::unique_ptr<BotPlayer> player_;
   std::optional<bool> wantsMore_;  ///< once they have made up their mind
-  bool hasDecided_ = false, asksFirst_ = false;
+  std::optional<bool> asksFirst_;
+  bool hasDecided_ = false;
   int visit_ = 0;
 };

@@ -136,8 +136,9 @@ void Bots(House& house) {
   obeys("waits", "lets the time of the next turn run out", [](Bot& bot, auto&) { bot.Dawdle(); });
   obeys("cut TIME", "loses the line for so long",
         [](Bot& bot, const Order& order) { bot.Lose(double(order.Time(1)) / 1000); });
-  obeys("rematch yes", "wants another match after this one", [](Bot& bot, auto&) { bot.Want(true); });
-  obeys("rematch asks", "and says so first", [](Bot& bot, auto&) { bot.AskFirst(); });
+  obeys("rematch yes", "wants another match after this one, when asked",
+        [](Bot& bot, auto&) { bot.Want(true); });
+  obeys("rematch asks", "and says so first", [](Bot& bot, auto&) { bot.Want(true, true); });
   obeys("rematch no", "or not", [](Bot& bot, auto&) { bot.Want(false); });
   obeys("searches MODE", "an opponent in that mode", [](Bot& bot, const Order& order) {
     bot.DropEverything();
