@@ -45,6 +45,7 @@ void TableTouch::ShowBreakArea() {
 
 void TableTouch::Take() {
   ShowBreakArea();
+  match.Hud().UpdateMoveBallPos(match.CueBallPixel());
   match.Hud().SetMoveBallVisible(true);
   match.aim.shown = false;
   match.aim.Carry(match.M_PoolTable());
