@@ -1,5 +1,7 @@
 #include "net/NetState.h"
 
+#include <utility>
+
 #include "core/log/Debuger.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -16,7 +18,7 @@ void NetState::Enter(NetMgr& netMgr) {
   m_Time = 0;
   m_NextConnect = kConnectPause;
   m_TryTimes = 0;
-  m_ShowOfflineBtn = false;
+  m_ShowOfflineBtn = m_Forgotten = false;
   m_PlayOnOffline = Data().playOnOffline;
   if (netMgr.IsConnected())
     netMgr.Login();
@@ -32,10 +34,11 @@ void NetState::Execute(NetMgr& netMgr) {
     m_NextConnect = m_Time + kConnectPause;
     if (!netMgr.IsConnected())
       netMgr.Connect();
-    else if (Data().loginState == LoginState::NONE)
-      netMgr.Login();  // a hiccup of the line has made it forget that it had asked
+    else if (Data().loginState == LoginState::NONE && std::exchange(m_Forgotten, true))
+      netMgr.Login();  // for a second now: a hiccup of the line has made it forget that it had asked
   }
 
+  if (Data().loginState != LoginState::NONE) m_Forgotten = false;
   if (!netMgr.IsLoginSuccessed()) m_PlayOnOffline = Data().playOnOffline;
 
   m_Time += clockNow().dt;

@@ -24,5 +24,6 @@ class NetState : public State<NetMgr> {
   float m_NextConnect = 0;
   int m_TryTimes = 0;
   bool m_ShowOfflineBtn = false;
+  bool m_Forgotten = false;      // connected, and nobody has asked to log in
   bool m_PlayOnOffline = false;  // until the login succeeded, which ends it
 };
