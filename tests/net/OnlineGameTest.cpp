@@ -49,6 +49,15 @@ TEST_F(OnlineGame, WhatIsBoughtIsOwnedAndWhatIsSpentIsGone) {
   EXPECT_EQ(data.assetData.GetFragmentNum(box.item().id()), 1);
 }
 
+/// The order that finds out whether a game pays or gets twice.
+TEST_F(OnlineGame, ALineThatIsCutAfterARequestLosesOnlyTheAnswer) {
+  Order("cut 5 after 12");
+  net->BuyItem(1, Var::ITEM_TYPE_CUE, 1, "", "", "", "");
+  ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
+  EXPECT_FALSE(GameData::Instance().assetData.IsOwnCue(1));
+  server.Do([&] { EXPECT_TRUE(house->Find(Player().id)->Cue(1)); });
+}
+
 TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   auto& data = GameData::Instance();
   const auto* mode = VsModeData::GetVsModeDataById(1);

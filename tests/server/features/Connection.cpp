@@ -37,18 +37,17 @@ void Watch(House& house) {
 
 /// What keeps a line going, and what no other feature answers.
 void Connection(House& house) {
-  house.TakeFromAnybody<CCHeartbeatRequest>(23, [](Client& client, const CCHeartbeatRequest& request) {
+  house.TakeFromAnybody<CCHeartbeatRequest>([](Client& client, const CCHeartbeatRequest& request) {
     CCHeartbeatResponse answer;
     answer.set_request_time(request.request_time());
     client.Send(123, answer);
   });
   Watch(house);
-  house.Answer<CCUpdateIpRequest, CCUpdateIPResponse>(48, 348, [](auto& account, auto& request, auto&) {
-    account.player.mutable_other_data()->set_ip(request.ip());
-  });
-  house.Answer<CCSupportRequest, CCSupportResponse>(51, 351, [](auto&, auto&, auto&) {});
+  house.Answer<CCUpdateIpRequest, CCUpdateIPResponse>(
+      [](auto& account, auto& request, auto&) { account.player.mutable_other_data()->set_ip(request.ip()); });
+  house.Answer<CCSupportRequest, CCSupportResponse>([](auto&, auto&, auto&) {});
   house.Answer<CCCheckAccountFreezeRequest, CCCheckAccountFreezeResponse>(
-      80, 380, [&house](auto& account, auto&, auto& answer) { Tell(house, account, answer); });
+      [&house](auto& account, auto&, auto& answer) { Tell(house, account, answer); });
 
   house.Obeys("later TIME", "the clock jumps ahead, and every game connects again",
               [&house](const Order& order) { house.Later(order.Time(0)); });

@@ -4,7 +4,7 @@
 /// 1: a new player gets an account, an old one proves with the token to be the one. A game that brings an id
 /// from a house that is no more begins anew here under that id.
 void Login(House& house) {
-  house.TakeFromAnybody<CCLoginRequest>(1, [&house](Client& client, const CCLoginRequest& request) {
+  house.TakeFromAnybody<CCLoginRequest>([&house](Client& client, const CCLoginRequest& request) {
     const bool isNew = request.type() == 1;
     auto account = isNew ? house.Welcome() : house.Find(request.user_id());
     if (!account) {

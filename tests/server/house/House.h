@@ -58,6 +58,10 @@ class House {
   void Take(int code, F take);
   /// From anybody, logged in or not: `take(client, message)`.
   template <class Message, class F>
+  void TakeFromAnybody(F take) {
+    TakeFromAnybody<Message>(CodeOf<Message>, std::move(take));
+  }
+  template <class Message, class F>
   void TakeFromAnybody(int code, F take);
 
   /// What one kind of thing contains when somebody buys it (12): `sell(account, request, reply)` takes the

@@ -61,7 +61,7 @@ TEST_F(HouseTest, WhatAPlayerHasIsThereAgainAfterTheHouseWasClosed) {
   EXPECT_EQ(guest->account->state<TestState>().items.at(0).num(), 12);
 }
 
-/// Neither in one house nor in one that was opened again, and nobody logs in with another's id.
+/// Neither in one house, nor in one that was opened again, nor in two; and nobody logs in with another's id.
 TEST_F(HouseTest, TwoPlayersNeverShareAnAccount) {
   std::set<std::string> ids;
   CCLoginResponse first;
@@ -78,6 +78,8 @@ TEST_F(HouseTest, TwoPlayersNeverShareAnAccount) {
     EXPECT_FALSE(refused.has_player());
     EXPECT_FALSE(thief->account);
   }
+  House elsewhere({.folder = folder.path / "elsewhere"});
+  EXPECT_FALSE(ids.contains(std::make_shared<Guest>(elsewhere)->LogIn().player().id()));
 }
 
 TEST_F(HouseTest, DaysAndWeeksComeByJumpsAndTimeNeverGoesBack) {

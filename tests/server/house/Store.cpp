@@ -22,9 +22,12 @@ nlohmann::json Read(const std::string& file) {
 Store::Store(std::string folder) : folder_(std::move(folder)) {
   if (folder_.empty()) return;
   makeFolders(folder_ + "/accounts");
-  // A game may come from another server with an id of its own: houses begin to count at different numbers
-  notes.nextId = 1000000 + std::random_device()() % 900000;
-  notes = writtenNotes_ = Read(folder_ + "/house.json").get<Notes>();
+  const auto saved = Read(folder_ + "/house.json");
+  // A game may come from another house with an id of its own: each begins to count somewhere else
+  if (saved.empty())
+    notes.nextId = 1000000 + std::random_device()() % 900000;
+  else
+    notes = writtenNotes_ = saved.get<Notes>();
 }
 
 People Store::Load() {
