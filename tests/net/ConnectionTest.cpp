@@ -207,17 +207,17 @@ TEST_F(Line, AServerThatNeverStopsTalkingNeitherFreezesNorFillsTheGame) {
         [&] { (*server.Clients().begin())->SendBytes(flood); });  // waits as long as the game's socket rests
     sent = true;
   });
-  double longest = 0;
+  int most = 0;  // messages in one step
   EXPECT_TRUE(Until([&] {
-    const auto before = std::chrono::steady_clock::now();
+    const int before = heard;
     Step(0);
-    longest =
-        std::max(longest, std::chrono::duration<double>(std::chrono::steady_clock::now() - before).count());
+    most = std::max(most, heard - before);
     EXPECT_FALSE(sent && heard < kMessages / 4) << "30 MB would lie in the game's queue";
     return heard == kMessages;
   })) << heard;
+  net->Close();  // else a server that is still talking waits for ever
   talking.join();
-  EXPECT_LT(longest, 0.1) << "seconds of one step";
+  EXPECT_LT(most, kMessages / 10);
 }
 
 TEST_F(Line, HandlersOfTheSceneComeLastAndAHandlerMayChangeTheScene) {

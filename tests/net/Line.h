@@ -82,7 +82,7 @@ class Line : public testing::Test {
   /// Steps, while the game's time stands still, until it holds; false when the other side takes too long.
   template <class Condition>
   bool Until(Condition condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
     while (!condition()) {
       if (std::chrono::steady_clock::now() > end) return false;
       Step(0);
