@@ -11,6 +11,8 @@
 #include "data/GameData.h"
 #include "data/downloads/ResourcesCtr.h"
 #include "data/downloads/VersionMgr.h"
+#include "data/match/PoolData.h"
+#include "data/records/SettingData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/play/VsModeData.h"
 #include "dialogs/bonus/VideoDlgs.h"

@@ -7,6 +7,7 @@
 
 #include "data/GameData.h"
 #include "data/downloads/ResourcesCtr.h"
+#include "data/records/SettingData.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 #include "engine/io/Unpack.h"

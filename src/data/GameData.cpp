@@ -6,6 +6,14 @@
 #include "core/log/Debuger.h"
 #include "core/module/GlobalEvent.h"
 #include "core/values/Var.h"
+#include "data/NetData.h"
+#include "data/match/PoolData.h"
+#include "data/match/RunningData.h"
+#include "data/records/AchData.h"
+#include "data/records/AssetData.h"
+#include "data/records/PlayerBasicInfo.h"
+#include "data/records/PlayerData.h"
+#include "data/records/SettingData.h"
 #include "data/tables/ConfigData.h"
 #include "data/tables/events/ActivityComCostData.h"
 #include "data/tables/events/ActivityContentData.h"
@@ -104,6 +112,18 @@ std::unique_ptr<GameData>& TheGameData() {
 
 }  // namespace
 
+struct GameData::Records {
+  GuestPlayerInfo guest;
+  FacebookPlayerInfo facebook;
+  AssetData asset;
+  SettingData setting;
+  PlayerData player;
+  AchData ach;
+  RunningData running;
+  PoolData pool{player};
+  NetData net;
+};
+
 GameData& GameData::Instance() {
   auto& data = TheGameData();
   if (!data) {
@@ -128,7 +148,21 @@ void PlaysNow(const std::string& id) {
 }
 }  // namespace
 
-GameData::GameData() { LoadRecords(); }
+GameData::GameData()
+    : records_(std::make_unique<Records>()),
+      GuestPlayer(records_->guest),
+      FacebookPlayer(records_->facebook),
+      assetData(records_->asset),
+      settingData(records_->setting),
+      playerData(records_->player),
+      achData(records_->ach),
+      runningData(records_->running),
+      poolData(records_->pool),
+      netData(records_->net) {
+  LoadRecords();
+}
+
+GameData::~GameData() = default;
 
 void GameData::LoadRecords() {
   GuestPlayer = RWData::Load<GuestPlayerInfo>(GuestPlayerInfo::PrefsKey);
@@ -212,6 +246,10 @@ void GameData::ReloadData(std::string fileName) {
   table->LoadData();
   CueData::UpdateAll_Str();  // new rows show full cues
 }
+
+bool GameData::IsAdFree() const { return playerData.other_data.adFree; }
+
+bool GameData::IsCreateUUID() const { return !IsUsingFacebookPlayer && !GuestPlayer.IsValid(); }
 
 std::string GameData::GetUUID() const {
   const auto& id = IsUsingFacebookPlayer ? FacebookPlayer.Id : GuestPlayer.Id;

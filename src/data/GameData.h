@@ -4,37 +4,42 @@
 #include <string>
 #include <vector>
 
-#include "data/NetData.h"
-#include "data/match/PoolData.h"
-#include "data/match/RunningData.h"
-#include "data/records/AchData.h"
-#include "data/records/AssetData.h"
-#include "data/records/PlayerBasicInfo.h"
-#include "data/records/PlayerData.h"
-#include "data/records/SettingData.h"
-
+class AchData;
+class AssetData;
 class ConfigData;
+class FacebookPlayerInfo;
+class GuestPlayerInfo;
+class NetData;
+class PlayerData;
+class PoolData;
+class SettingData;
+struct RunningData;
 
 /// All the game knows: the configuration tables, the player's records, the running match, the connection.
-/// Main thread only.
+/// Sources include the records that they use. Main thread only.
 class GameData {
+  struct Records;
+  std::unique_ptr<Records> records_;  // what the references below refer to
+
  public:
   /// Loads everything at the first call.
   static GameData& Instance();
   static void Load() { Instance(); }
 
   // Stored with Save.
-  GuestPlayerInfo GuestPlayer;
-  FacebookPlayerInfo FacebookPlayer;
-  AssetData assetData;
-  SettingData settingData;
-  PlayerData playerData;
-  AchData achData;
+  GuestPlayerInfo& GuestPlayer;
+  FacebookPlayerInfo& FacebookPlayer;
+  AssetData& assetData;
+  SettingData& settingData;
+  PlayerData& playerData;
+  AchData& achData;
   // Fresh with each start.
   bool IsUsingFacebookPlayer = false;
-  RunningData runningData;
-  PoolData poolData{playerData};
-  NetData netData;
+  RunningData& runningData;
+  PoolData& poolData;
+  NetData& netData;
+
+  ~GameData();
 
   /// Writes the six records to the disk. False when it refuses them; they then stay in memory for the next
   /// try.
@@ -50,7 +55,7 @@ class GameData {
   std::string GetUUID() const;
   std::string GetToken() const;
   /// Whether the server must make a new guest account.
-  bool IsCreateUUID() const { return !IsUsingFacebookPlayer && !GuestPlayer.IsValid(); }
+  bool IsCreateUUID() const;
   void UpdateCurrPlayer(const std::string& id, const std::string& token, const std::string& fbId);
   void SwitchToFacebookPlayer(const std::string& id, const std::string& token, const std::string& fbId,
                               bool isNew);
@@ -58,7 +63,7 @@ class GameData {
   /// After the server has deleted the account.
   void DeleteCurruntAccountData();
 
-  bool IsAdFree() const { return playerData.other_data.adFree; }
+  bool IsAdFree() const;
 
   /// Starts anew from what is stored, as a new process would; for tests.
   static void Restart();

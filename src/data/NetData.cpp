@@ -7,6 +7,7 @@
 #include "core/util/MathUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/records/PlayerData.h"
 
 namespace {
 /// The own row, for a list that doesn't have it.

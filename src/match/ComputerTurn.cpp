@@ -9,6 +9,7 @@
 
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
 #include "match/PlaySceneCtr.h"
 
 namespace {

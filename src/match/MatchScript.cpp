@@ -14,6 +14,7 @@
 #include "data/match/VerifyTest.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/base/Loop.h"
+#include "data/match/PoolData.h"
 #include "engine/base/Random.h"
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"

@@ -4,6 +4,9 @@
 
 #include "core/sound/SoundManager.h"
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/match/RunningData.h"
+#include "data/records/PlayerData.h"
 #include "data/tables/items/TableData.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/draw/Renderer.h"

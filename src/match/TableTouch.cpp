@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "data/GameData.h"
+#include "data/records/SettingData.h"
 #include "match/PlaySceneCtr.h"
 
 void TableTouch::Reset() { inHand = down = cueWaits = false; }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/GameData.h"
+#include "data/records/SettingData.h"
 #include "engine/ui/Panel.h"
 #include "menu/MenuBar.h"
 #include "menu/MenuPanelCtr.h"

@@ -3,8 +3,13 @@
 #include <utility>
 
 #include "data/GameData.h"
+#include "data/NetData.h"
 #include "data/downloads/VersionMgr.h"
 #include "dialogs/DlgQueue.h"
+#include "data/match/PoolData.h"
+#include "data/records/AssetData.h"
+#include "data/records/PlayerData.h"
+#include "data/records/SettingData.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTweens.h"
 #include "menu/MenuSceneCtr.h"

@@ -5,6 +5,8 @@
 #include "core/util/MathUtil.h"
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/match/PoolData.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/scene/Scenes.h"
 #include "menu/MenuPanelCtr.h"

@@ -2,6 +2,7 @@
 
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/records/PlayerData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/play/VsModeData.h"
 #include "net/NetMgr.h"

@@ -5,6 +5,7 @@
 
 #include "core/log/Debuger.h"
 #include "data/GameData.h"
+#include "data/NetData.h"
 #include "engine/base/Loop.h"
 #include "net/Frame.h"
 #include "net/NetAnswers.h"

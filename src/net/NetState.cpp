@@ -5,6 +5,7 @@
 #include "core/log/Debuger.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/NetData.h"
 #include "engine/base/Loop.h"
 #include "net/NetMgr.h"
 

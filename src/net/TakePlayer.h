@@ -1,5 +1,6 @@
 #pragma once
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
 #include "proto/poolproto.pb.h"
 
 /// Takes over the own record that an answer brings. One that was accepted may still bring none: then nothing

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "data/GameData.h"
+#include "data/NetData.h"
 #include "engine/ui/Controls.h"
 #include "ui/GameMgr.h"
 #include "ui/NotYet.h"

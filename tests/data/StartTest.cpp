@@ -5,6 +5,9 @@
 #include <csignal>
 
 #include "Device.h"
+#include "data/records/AssetData.h"
+#include "data/records/PlayerData.h"
+#include "data/records/SettingData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/play/ExpData.h"
 #include "engine/scene/Resources.h"

@@ -1,5 +1,6 @@
 #include "core/CoreTypes.h"
 #include "data/GameData.h"
+#include "data/records/SettingData.h"
 #include "dialogs/DialogTypes.h"
 #include "dialogs/settings/SettingDlgCtr.h"
 #include "engine/io/Files.h"

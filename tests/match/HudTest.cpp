@@ -3,6 +3,8 @@
 #include "core/CoreTypes.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/records/SettingData.h"
 #include "engine/draw/Renderer.h"
 #include "engine/io/Files.h"
 #include "engine/play/Stage.h"

@@ -7,6 +7,8 @@
 
 #include "core/sound/SoundManager.h"
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/match/RunningData.h"
 #include "engine/io/Files.h"
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"

@@ -6,6 +6,8 @@
 
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/records/PlayerData.h"
 #include "engine/base/Loop.h"
 #include "engine/io/Files.h"
 #include "net/ApiCode.h"

@@ -1,3 +1,6 @@
+#include "data/NetData.h"
+#include "data/match/PoolData.h"
+#include "data/records/AssetData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/play/VsModeData.h"
 #include "net/Frame.h"

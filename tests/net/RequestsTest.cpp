@@ -1,5 +1,8 @@
 #include <google/protobuf/text_format.h>
 
+#include "data/NetData.h"
+#include "data/match/PoolData.h"
+#include "data/records/PlayerData.h"
 #include "net/Line.h"
 
 using namespace com::halvorine::proto;

@@ -1,5 +1,6 @@
 #include "Screens.h"
 #include "data/GameData.h"
+#include "data/NetData.h"
 #include "engine/io/Files.h"
 #include "engine/ui/Panel.h"
 #include "support/Folder.h"

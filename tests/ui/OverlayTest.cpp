@@ -2,6 +2,7 @@
 #include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/records/PlayerData.h"
 #include "engine/io/Files.h"
 #include "support/Folder.h"
 #include "ui/Countdown.h"

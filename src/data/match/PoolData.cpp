@@ -5,6 +5,7 @@
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/records/AssetData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/base/Log.h"

@@ -5,6 +5,7 @@
 #include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/records/AssetData.h"
 #include "data/records/RecordJson.h"
 #include "data/tables/ServerConfigureData.h"
 #include "data/tables/items/CueData.h"

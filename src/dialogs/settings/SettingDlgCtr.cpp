@@ -2,6 +2,9 @@
 
 #include "core/sound/MenuSceneMusicManager.h"
 #include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/records/PlayerData.h"
+#include "data/records/SettingData.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "ui/GameMgr.h"

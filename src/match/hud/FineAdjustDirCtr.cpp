@@ -4,6 +4,7 @@
 
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/records/SettingData.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/PlayPanelCtr.h"
 #include "match/hud/SideControl.h"

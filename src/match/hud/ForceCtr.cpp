@@ -8,6 +8,9 @@
 
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/records/AssetData.h"
+#include "data/records/SettingData.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/SideControl.h"
 #include "ui/SpriteName.h"

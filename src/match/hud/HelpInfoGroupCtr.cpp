@@ -2,6 +2,7 @@
 
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/records/SettingData.h"
 #include "engine/ui/UiTweens.h"
 
 namespace {

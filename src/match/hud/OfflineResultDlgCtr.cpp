@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/match/RunningData.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/RoleGroupCtr.h"
 #include "ui/avatar/AvatarCtr.h"

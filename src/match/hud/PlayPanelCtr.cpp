@@ -3,6 +3,8 @@
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/records/SettingData.h"
 #include "engine/draw/Renderer.h"
 #include "engine/scene/Scenes.h"
 #include "match/PlaySceneCtr.h"

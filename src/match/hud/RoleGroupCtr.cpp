@@ -5,6 +5,9 @@
 #include "core/util/MathUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/match/RunningData.h"
+#include "data/records/PlayerData.h"
 #include "match/hud/PlayPanelCtr.h"
 #include "ui/MenuDoor.h"
 

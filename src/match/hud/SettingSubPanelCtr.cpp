@@ -1,6 +1,7 @@
 #include "match/hud/SettingSubPanelCtr.h"
 
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/PlayPanelCtr.h"
 #include "ui/MenuDoor.h"

@@ -5,6 +5,8 @@
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/records/AssetData.h"
+#include "data/records/PlayerData.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Panel.h"

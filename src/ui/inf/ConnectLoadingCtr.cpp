@@ -4,6 +4,8 @@
 
 #include "core/screen/ScreenAdaptor.h"
 #include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/match/PoolData.h"
 #include "engine/base/Loop.h"
 #include "engine/ui/Panel.h"
 #include "net/NetMgr.h"

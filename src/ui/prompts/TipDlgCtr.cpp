@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
 #include "net/NetMgr.h"
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"

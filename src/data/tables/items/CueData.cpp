@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/GameData.h"
+#include "data/records/AssetData.h"
 
 CueData* CueData::GetCueDataById(int id) {
   auto* const end = Datas().end();
