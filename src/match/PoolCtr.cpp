@@ -24,6 +24,7 @@
 #include "match/PlaySceneCtr.h"
 #include "match/PocketPickCtr.h"
 #include "match/online/OnlineMatch.h"
+#include "match/TipText.h"
 #include "platform/Platform.h"
 #include "pool/EightBallVsRule.h"
 #include "pool/NineBallVsRule.h"
@@ -319,7 +320,7 @@ void PoolCtr::ShowTurnTips() {
   if (IsShowBreakOffArea())
     m_PoolRule->OnTip(VSRule::TIP_BREAKING, CurPlayId());
   else if (newPlayer)  // the device changes hands: large enough for both
-    hud_->AddTip(VSRule::TipText(VSRule::TIP_TURN, PData().GetCurPlayerDspName(CurPlayId())), {1, 1, 1, 1});
+    hud_->AddTip(TipText(VSRule::TIP_TURN, PData().GetCurPlayerDspName(CurPlayId())), {1, 1, 1, 1});
 }
 
 /// A bit for each ball that a player still has to play at.
@@ -526,7 +527,7 @@ void PoolCtr::Tip(int tipId, int playId) {
     return hud_->AddRuleTip(shot.blockcount == 0 && shot.validPotCnt < 1
                                 ? "No ball reached a cushion"
                                 : name + " hit the wrong ball first");
-  hud_->AddRuleTip(VSRule::TipText(tipId, name));
+  hud_->AddRuleTip(TipText(tipId, name));
 }
 
 void PoolCtr::PlaySound(int clip, float volume) {

@@ -1,5 +1,7 @@
 #include "net/DealMgr.h"
 
+#include "core/util/StrUtil.h"
+#include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
@@ -44,7 +46,7 @@ bool DealMgr::IsGemEnough(int64_t need) {
 
 bool DealMgr::IsLvEnough(int need) {
   const bool enough = Player().lv >= need;
-  if (!enough) onTip.Invoke("Need Level " + std::to_string(need));
+  if (!enough) onTip.Invoke(StrUtil::Fill(Dsp::LV_NOT_ENOUGH, Dsp::REPLASE_NUM, std::to_string(need)));
   return enough;
 }
 

@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "core/log/Debuger.h"
+#include "core/values/Dsp.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "engine/base/Loop.h"
@@ -128,8 +129,7 @@ bool NetMgr::IsConnected() {
 bool NetMgr::CheckNetConnect() const { return m_NetSocketMgr.Connected(); }
 
 const char* NetMgr::GetDisConnectReason() const {
-  return netAvailable ? "Unable to connect server, please check the network!"
-                      : "The current services are not available!";
+  return netAvailable ? Dsp::ERROR_CONNECT_SERVER_FAILED : Dsp::ERROR_SERVER_DISABLE;
 }
 
 void NetMgr::StartLogin(NetState_Callback callback) {

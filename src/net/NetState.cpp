@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/log/Debuger.h"
+#include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
@@ -25,7 +26,7 @@ void NetState::Enter(NetMgr& netMgr) {
     netMgr.Login();
   else
     netMgr.Connect();
-  if (!Data().playOnOffline) netMgr.onConnecting.Invoke("Connecting...");
+  if (!Data().playOnOffline) netMgr.onConnecting.Invoke(Dsp::CONNECTING);
 }
 
 void NetState::Execute(NetMgr& netMgr) {

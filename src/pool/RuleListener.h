@@ -19,7 +19,7 @@ class RuleListener {
   /// The turn passes. The rule leaves the change to the listener: call RoundState::SwitchPlayer().
   virtual void SwitchPlayer() = 0;
   virtual void OnWin(int playId) {}
-  /// Something to tell the player: VSRule::TipText makes the words.
+  /// Something to tell the player: VSRule::TIP_...
   virtual void Tip(int tipId, int playId) {}
   /// The shot is over and the same player goes on.
   virtual void OnContinueTurn() {}

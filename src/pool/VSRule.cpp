@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <string>
 
 #include "pool/PoolMath.h"
 
@@ -21,48 +22,8 @@ bool PlaysSolids(const RoundState& state) {
 
 }  // namespace
 
-std::string VSRule::TipText(int tipId, std::string_view playerName) {
-  const bool self = playerName == "You";
-  const std::string name(playerName);
-  switch (tipId) {
-    case TIP_FREEBALL:
-      if (self) return "You have the ball in hand";
-      return name + " has the ball in hand";
-    case TIP_BREAKING:
-      return self ? "You are breaking" : name + "'s breaking";
-    case TIP_BREAKING_ILLEGEN:
-      return name + " made an illegal break";
-    case TIP_BREAKING_RESTART:
-      return "The game was restarted due to the illegal break";
-    case TIP_FOUL_BADHIT_STRIP:
-      return name + " failed to hit a striped ball";
-    case TIP_FOUL_BADHIT_SLOID:
-      return name + " failed to hit a solid-colored ball";
-    case TIP_FOUL_CUE_POT:
-      return name + " potted the cue ball";
-    case TIP_FOUL_CUE_NOHIT:
-      return "The cue ball did not strike another ball";
-    case TIP_FOUL_BADSTROCKE:
-      return "Illegal break";
-    case TIP_FOUL_TIMEOVER:
-      return "Time is out";
-    case TIP_TURN:
-      return self ? "Your turn" : name + "'s turn";
-    case TIP_GIVEUP_STRICK:
-      return name + " give up the turn";
-    case TIP_PUSHOUT:
-      return name + " push-out!";
-    default:
-      return {};
-  }
-}
-
 void VSRule::OnTip(int tipId, int playId) const {
   if (tipId >= 0 && m_Listener) m_Listener->Tip(tipId, playId);
-}
-
-const char* VSRule::Get_RuleDsp(int rule) {
-  return IsCallPocketBall(rule) ? "Call pocket on 8-ball" : "Standard";
 }
 
 void VSRule::SetCCBalls(std::span<const BallPlace> places) {

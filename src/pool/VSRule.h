@@ -1,8 +1,6 @@
 #pragma once
 
 #include <array>
-#include <string>
-#include <string_view>
 #include <vector>
 
 #include "pool/PoolRule.h"
@@ -14,7 +12,7 @@ class VSRule : public PoolRule {
  public:
   using GameRoundState = RoundState;
 
-  /// What a tip tells the player.
+  /// What a tip tells the player; the match has the words.
   enum {
     TIP_FREEBALL = 0,
     TIP_BREAKING = 1,
@@ -30,8 +28,6 @@ class VSRule : public PoolRule {
     TIP_GIVEUP_STRICK = 101,
     TIP_PUSHOUT = 102,
   };
-  /// The words of a tip about the player of that name; empty for an unknown tip.
-  static std::string TipText(int tipId, std::string_view playerName);
   /// Passes a tip to the listener. A negative id is no tip.
   void OnTip(int tipId, int playId) const;
 
@@ -49,7 +45,6 @@ class VSRule : public PoolRule {
   static bool IsCallPocketBall(const RoundState& state) { return IsCallPocketBall(state.rule); }
   static bool IsOnlyIn3dView(const RoundState& state) { return IsOnlyIn3dView(state.rule); }
   static bool IsHasGuidLine(const RoundState& state) { return IsHasGuidLine(state.rule); }
-  static const char* Get_RuleDsp(int rule);
 
   // --- Called by the match -------------------------------------------------------------------------------
 

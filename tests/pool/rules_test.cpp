@@ -361,14 +361,6 @@ TEST(SpecStat, PraisesSpecialShots) {
   }
 }
 
-TEST(Tips, SpeakToThePlayer) {
-  EXPECT_EQ(VSRule::TipText(VSRule::TIP_FREEBALL, "You"), "You have the ball in hand");
-  EXPECT_EQ(VSRule::TipText(VSRule::TIP_FREEBALL, "Oppo"), "Oppo has the ball in hand");
-  EXPECT_EQ(VSRule::TipText(VSRule::TIP_TURN, "You"), "Your turn");
-  EXPECT_EQ(VSRule::TipText(VSRule::TIP_TURN, "Ann"), "Ann's turn");
-  EXPECT_EQ(VSRule::TipText(55, "Ann"), "");
-}
-
 TEST(EightPoolRule, RacksInTheScene) {
   EightPoolRule rule;
   rule.InitPos();

@@ -3,9 +3,12 @@
 #include <string>
 #include <string_view>
 
-/// Numbers as the player reads them.
+/// Numbers and texts as the player reads them.
 class StrUtil {
  public:
+  /// Fills a place in one of the game's texts: Fill(Dsp::PLAY_TURN, Dsp::PLAYER_REPLACE, name). A text
+  /// without it stays as it is.
+  static std::string Fill(std::string text, std::string_view place, std::string_view value);
   /// 1284500 as "1,284,500".
   static std::string GetNumWithComma(int64_t num) {
     const std::string digits = FormatInsertRight(std::to_string(num < 0 ? -num : num), ",", 3);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/util/StrUtil.h"
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -140,8 +141,8 @@ std::string PoolData::GetGameOverReasonDsp(int reason) const {
 }
 
 std::string PoolData::GetGameReasultReasonDsp() const {
-  const auto with = [](std::string text, const char* name) {
-    return text.replace(text.find(Dsp::PLAYER_REPLACE), std::string_view(Dsp::PLAYER_REPLACE).size(), name);
+  const auto with = [](const char* text, const char* name) {
+    return StrUtil::Fill(text, Dsp::PLAYER_REPLACE, name);
   };
   switch (winReason) {
     case PvpWinReson::BEAT_OPPO:

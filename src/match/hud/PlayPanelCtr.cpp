@@ -15,7 +15,6 @@
 #include "ui/prompts/TipDlgCtr.h"
 
 namespace {
-constexpr const char* kSelectPocket = "Select target pocket";
 constexpr Color kPlayTip{1, 0.7960784f, 0.3568628f, 1};
 }  // namespace
 
@@ -74,7 +73,7 @@ void PlayPanelCtr::Enter() {
   const auto& data = GameData::Instance();
   if (data.poolData.poolType != PoolType::TUTORIAL) return;
   for (auto& part : notInTutorial) SetItemVisible(part, false);
-  SetItemVisible(settingBtn, data.settingData.isTutorialOver);
+  SetItemVisible(settingBtn, data.settingData.IsTutorialOver());
 }
 
 void PlayPanelCtr::Exit() {
@@ -176,9 +175,9 @@ void PlayPanelCtr::UpdateMoveBallPos(Vec2 pixel) { PlaceAt(moveBall_UISprite->no
 
 void PlayPanelCtr::ShowSelectPocket() {
   constexpr int kFlashes = 5;
-  if (!matchTip->Has(kSelectPocket)) matchTip->AddTip(kSelectPocket, kPlayTip, kFlashes);
+  if (!matchTip->Has(Dsp::TIP_SELECT_POCKET)) matchTip->AddTip(Dsp::TIP_SELECT_POCKET, kPlayTip, kFlashes);
 }
-void PlayPanelCtr::CloseSelectPocket() { matchTip->CloseFlash(kSelectPocket); }
+void PlayPanelCtr::CloseSelectPocket() { matchTip->CloseFlash(Dsp::TIP_SELECT_POCKET); }
 
 void PlayPanelCtr::ShowLeaveDlg() {
   if (PlaySceneCtr::Instance()->poolCtr->IsResultComing()) return;

@@ -1,0 +1,16 @@
+#include "match/TipText.h"
+
+#include <gtest/gtest.h>
+
+#include "pool/VSRule.h"
+
+using pool::VSRule;
+
+TEST(TipText, SpeaksToThePlayer) {
+  EXPECT_EQ(TipText(VSRule::TIP_FREEBALL, "You"), "You have the ball in hand");
+  EXPECT_EQ(TipText(VSRule::TIP_FREEBALL, "Oppo"), "Oppo has the ball in hand");
+  EXPECT_EQ(TipText(VSRule::TIP_TURN, "You"), "Your turn");
+  EXPECT_EQ(TipText(VSRule::TIP_TURN, "Ann"), "Ann's turn");
+  EXPECT_EQ(TipText(VSRule::TIP_FOUL_TIMEOVER, "Ann"), "Time is out");
+  EXPECT_EQ(TipText(55, "Ann"), "");
+}
