@@ -7,6 +7,7 @@
 #include "core/screen/DeviceUtil.h"
 #include "core/time/TimeUtil.h"
 #include "core/time/TimerScheduler.h"
+#include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/downloads/ResourcesCtr.h"
@@ -55,7 +56,7 @@ void Game::Create() {
   touch().onResume.connect(*this, [this] { OnResume(); });
   touch().onQuit.connect(*this, [] { GameData::Instance().Save(); });
   Platform::onBack.AddListener(*this, [this] {
-    if (m_CurSceneCtr) m_CurSceneCtr->OnBack();
+    if (m_CurSceneCtr && m_UIEventEnable) m_CurSceneCtr->OnBack();  // the shield stops the back key too
   });
   Init();
   InitModules();
@@ -160,11 +161,11 @@ void Game::Exit() {
   quitApp();
 }
 void Game::UserLoginInvalid() {
-  if (auto* tip = DlgPanelCtr::Open<TipDlgCtr>("User information is not correct!"))
+  if (auto* tip = DlgPanelCtr::Open<TipDlgCtr>(Dsp::INVALID_USER))
     tip->Delegate_OnDone = [] { GameMgr::Instance().Exit(); };
 }
 bool Game::CheckFacebookVersion() {
-  if (!Platform::CanFacebook()) Platform::ToastShort("Need android system version 2.3 and up!");
+  if (!Platform::CanFacebook()) Platform::ToastShort(Dsp::FACEBOOK_NEED_HIGH_VERSION);
   return Platform::CanFacebook();
 }
 void Game::PlayVideo(bool isVideoAvailable) {

@@ -4,8 +4,10 @@
 #include "engine/scene/Scenes.h"
 #include "menu/FoundMatch.h"
 #include "menu/MenuSceneCtr.h"
+#include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "ui/GameMgr.h"
+#include "ui/MenuDoor.h"
 #include "ui/UIMsgBox.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/inf/ConnectLoadingCtr.h"
@@ -22,6 +24,7 @@ void AskToConnect(const std::string& text, void (MenuSceneCtr::*again)(), void (
 }  // namespace
 
 void NetScreens::Create() {
+  JoinDeals();
   NetMgr& net = NetMgr::Instance();
   const auto spinner = [] { return scenes().first<ConnectLoadingCtr>(); };
 
@@ -63,6 +66,16 @@ void NetScreens::Create() {
   net.onResumeGame.AddListener(*this, [] {
     if (GameMgr::Instance().IsInMenu()) MenuSceneCtr::Instance().CheckAndHandleResumeGame();
   });
+}
+
+/// What the deals want shown. A feature that takes one of these notices takes its line away here.
+void NetScreens::JoinDeals() {
+  auto& deals = DealMgr::Instance();
+  deals.onOperation.AddListener(*this, [](int, int) { NotYet("operation dialog"); });
+  deals.onFreeBonus.AddListener(*this, [](int) { NotYet("free bonus"); });
+  deals.onCoinStore.AddListener(*this, [] { MenuDoor::Open("coin store"); });
+  deals.onGemStore.AddListener(*this, [] { MenuDoor::Open("gem store"); });
+  deals.onTip.AddListener(*this, [](const std::string& text) { DlgPanelCtr::Open<TipDlgCtr>(text); });
 }
 
 void NetScreens::Start() {

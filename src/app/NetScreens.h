@@ -6,4 +6,7 @@ class NetScreens : public Component {
  public:
   void Create() override;
   void Start() override;
+
+ private:
+  void JoinDeals();
 };

@@ -34,7 +34,8 @@ bool BarsPanel::IOnBackHide() {
   return true;
 }
 void BarsPanel::IOnBackShow() {
-  if (!GameMgr::Instance().IsInPlay()) ShowIn(1);
+  // What only had something above it stands there still.
+  if (!M_IsVisible() && !GameMgr::Instance().IsInPlay()) ShowIn(1);
 }
 
 void BarsPanel::ShowOver() {

@@ -176,7 +176,7 @@ bool MenuPanelCtr::CheckPushDailyFree() {
 void MenuPanelCtr::CheckPushPromotion() {
   constexpr int kEvery = 5;  // returns to the menu
   auto& settings = GameData::Instance().settingData;
-  if (!settings.isTutorialOver) return;
+  if (!settings.IsTutorialOver()) return;
   if (MenuBar::IsEnable() && settings.backMenuTimes == 0 && MenuDoor::Has("offers")) MenuDoor::Open("offers");
   settings.backMenuTimes = (settings.backMenuTimes + 1) % kEvery;
 }

@@ -72,11 +72,9 @@ void MenuSceneCtr::Enter() {
 
 void MenuSceneCtr::FirstShow() {
   m_IsFirstShow = false;
-  auto& settings = GameData::Instance().settingData;
-  settings.isTutorialOver =
-      true;  // the tutorial match is still to come: until then everybody has finished it
   MenuPanelCtr::Instance().FirstShow();
-  if (GameMgr::Instance().IsLoadingOffline()) {
+  // Also after a change of the account while playing offline.
+  if (GameMgr::Instance().IsLoadingOffline() || Net().playOnOffline) {
     Net().loginState = LoginState::FAILED;
     OffLine_Reconnect();
     OffLine_ShowMainPanel();
@@ -84,7 +82,7 @@ void MenuSceneCtr::FirstShow() {
     Net().loginState = LoginState::NONE;
     ReStartLogin();
   }
-  settings.newVersionFirstLoadingFinish = true;
+  GameData::Instance().settingData.newVersionFirstLoadingFinish = true;
 }
 
 void MenuSceneCtr::Exit() {

@@ -4,6 +4,7 @@
 
 #include "core/time/TimeUtil.h"
 #include "core/util/StrUtil.h"
+#include "core/values/Dsp.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/records/AssetData.h"
@@ -75,7 +76,7 @@ void TopGroupCtr::UpdateUI() {
   const bool connecting = GameData::Instance().netData.isBackConnecting;
   SetItemVisible(connectBtn, !online);
   connectBtn->setEnabledLook(!connecting);
-  state_UILabel->setText(connecting ? "Connecting..." : "Connect");
+  state_UILabel->setText(connecting ? Dsp::CONNECTING : Dsp::CONNECT);
 }
 
 void TopGroupCtr::UpdateUI_Tip() {
@@ -115,7 +116,7 @@ void TopGroupCtr::UpdateUI_FreeCoins() {
 void TopGroupCtr::CheckTutorial() {
   auto& settings = GameData::Instance().settingData;
   if (Assets().AvatarCount() > 1) settings.tutorialChangeAvatored1 = settings.tutorialChangeAvatored2 = true;
-  const bool point = settings.isTutorialOver && !settings.tutorialChangeAvatored1 && IsEnable();
+  const bool point = settings.IsTutorialOver() && !settings.tutorialChangeAvatored1 && IsEnable();
   PointingHand::At(avatarCtr->node(), point);
 }
 

@@ -3,9 +3,11 @@
 #include "data/downloads/ResourcesCtr.h"
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
+#include "menu/MenuPanelCtr.h"
 #include "net/Line.h"
 #include "ui/GameMgr.h"
 #include "ui/host/UIMgr2D.h"
+#include "ui/prompts/TipDlgCtr.h"
 
 namespace {
 /// The whole game, without a picture, and a server to log in at.
@@ -44,6 +46,30 @@ TEST_F(LoaderTest, LogsInAndEntersTheMenu) {
   EXPECT_TRUE(Within(30, [this] { return InMenu(); }));
   EXPECT_TRUE(Within(30, [] { return NetMgr::Instance().IsLoginSuccessed(); }))
       << "the menu completes the login";
+}
+
+TEST_F(LoaderTest, TheShieldStopsTheBackKeyToo) {
+  instantiate("scene/Start");
+  ASSERT_TRUE(Within(30, [this] { return InMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
+  stage.seconds(2);
+  const auto asksToLeave = [] { return UIMgr2D::Instance().dlgPanelCtr->visible<ExitDlgCtr>(); };
+  GameMgr::Instance().M_UIEventEnable(false);
+  Platform::onBack.Invoke();
+  EXPECT_FALSE(asksToLeave());
+  GameMgr::Instance().M_UIEventEnable(true);
+  Platform::onBack.Invoke();
+  EXPECT_TRUE(asksToLeave());
+}
+
+TEST_F(LoaderTest, AnotherAccountOfflineStartsOnTheOfflineCards) {
+  instantiate("scene/Start");
+  ASSERT_TRUE(Within(30, [this] { return InMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
+  Cut();
+  Data().playOnOffline = true;
+  GameMgr::Instance().RestartGameWhenChangeAccount();
+  stage.steps(5);
+  auto& cards = *MenuPanelCtr::Instance().mainGroupCtr->mainGroupDragCtr;
+  EXPECT_EQ(cards.GetScrollItem(cards.M_CurSelectedId())->id, MainGroupBtn::VSOFFLINE_8BALL);
 }
 
 TEST_F(LoaderTest, ASilentServerLeavesTheWayOffline) {

@@ -92,10 +92,24 @@ TEST_F(PanelTest, TheCloseButtonClosesItsOwnDialog) {
   dialog->ShowIn(0.5f);
   stage.seconds(1);
   EXPECT_TRUE(stage.tap("close"));
-  EXPECT_TRUE(stage.tap("close")) << "a second press on its way out";
+  EXPECT_FALSE(stage.tap("close")) << "on its way out it takes no press";
   stage.seconds(1);
   EXPECT_FALSE(dialog->M_IsVisible());
   EXPECT_TRUE(beneath.M_IsVisible());
+}
+
+TEST_F(PanelTest, WhatLiesBeneathIsSoonFreeAgain) {
+  instantiateText(R"({ "name": "beneath", "panel": { "depth": -1 }, "children": [
+    { "name": "under", "size": [50, 50], "button": true }] })",
+                  dialog->node().parent());
+  dialog->ShowIn(0.5f);
+  stage.seconds(1);
+  EXPECT_FALSE(stage.tap("under"));
+  EXPECT_TRUE(stage.tap("close"));
+  EXPECT_FALSE(stage.tap("under")) << "too soon: the same finger once more";
+  stage.seconds(0.3f);
+  EXPECT_TRUE(stage.tap("under"));
+  EXPECT_TRUE(dialog->M_IsVisible()) << "while it still fades";
 }
 
 TEST_F(PanelTest, TheStackKeepsTheOrderOfOpening) {

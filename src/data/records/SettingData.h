@@ -58,6 +58,9 @@ class SettingData : public RWData {
           GuestLoginDoNotAskAgain, BreakPiggyCnt, PiggyHideTime, lastUnpackResourcesVersion, freeHamperOpened,
           firstPayHamperOpend, facebookLoginDeclinePermission)
 
+  /// The tutorial is still to come: until then everybody has finished it, and nobody is noted to have.
+  bool IsTutorialOver() const { return true; }
+
   /// After an update of the game its first loading counts as new again.
   void CheckVersion();
   void UpdateLocalSetting(const CCSettingData& setting);

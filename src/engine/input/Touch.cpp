@@ -50,6 +50,14 @@ bool inside(const std::array<Vec2, 4>& corners, Vec2 p) {
   }
   return left == 0 || right == 0;
 }
+
+/// By the panels around, the least willing one first.
+Panel::Press pressOn(const Widget& widget) {
+  auto press = Panel::Press::Heard;
+  for (const Node* node = &widget.node(); node; node = node->parent())
+    if (const Panel* panel = node->get<Panel>()) press = std::max(press, panel->press);
+  return press;
+}
 }  // namespace
 
 Touch& touch() {
@@ -187,10 +195,13 @@ void Touch::pressKey(const std::string& name) {
 Widget* Touch::topmost(Vec2 pixel) const {
   for (const Camera* camera : camerasFromTheTop()) {
     const auto& items = painter().gather(*camera);
-    for (auto item = items.rbegin(); item != items.rend(); ++item)
-      if (item->widget->touch && item->clip.contains(pixel) &&
-          inside(touchCorners(*item->widget, *camera), pixel))
-        return item->widget;
+    for (auto item = items.rbegin(); item != items.rend(); ++item) {
+      if (!item->widget->touch || !item->clip.contains(pixel) ||
+          !inside(touchCorners(*item->widget, *camera), pixel))
+        continue;
+      const auto press = pressOn(*item->widget);
+      if (press != Panel::Press::Passes) return press == Panel::Press::Heard ? item->widget : nullptr;
+    }
   }
   return nullptr;
 }

@@ -14,6 +14,9 @@ class Panel : public Component {
   Vec2 clipOffset{0};
   Maybe<Widget> clipTo;               ///< the clip rectangle is as large as this widget plus `clipSize`
   std::function<void()> onClipMoved;  ///< one handler, replaced by assignment
+  /// A press on what lies below this node is heard, or ends here, or goes on to what lies beneath.
+  enum class Press { Heard, Stops, Passes };
+  Press press = Press::Heard;
 
   Panel* asPanel() override { return this; }
   int drawDepth() const;

@@ -3,18 +3,20 @@
 
 #include "core/time/Timer.h"
 #include "engine/scene/Node.h"
+#include "ui/host/RootView.h"
 
 /// Rests the whole screen while a request waits for its answer. A spinner shows after a second; after ten it
 /// gives up.
 ///   NetMgr::Instance().UpgradeCue(id);
 ///   dialogs.NetWaiting->Show([this] { EnableButton(); });   // Hide() when the answer is there
-class NetWaiting : public Component {
+class NetWaiting : public Component, public RootView {
  public:
   FIELDS(Component, waitingAnim)
   Ref<Node> waitingAnim;
 
   void Show(std::function<void()> overTime = {});
   void Hide();
+  bool CanOnBack() const override { return !isShowing; }
 
  private:
   void OnOverTime();

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "engine/ui/Panel.h"
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
 
@@ -16,14 +17,27 @@ Node& DlgPanel::Content() {
   return *_content;
 }
 
+void DlgPanel::TakeTouch(bool on) {
+  constexpr float kPassOn = 0.3f;  // a second tap of the same finger must not reach what comes to light
+  Panel* panel = node().get<Panel>();
+  if (!panel) return;
+  panel->press = on ? Panel::Press::Heard : Panel::Press::Stops;
+  passOn_.Stop();
+  if (!on) passOn_ = Timer::Start(*this, kPassOn, [panel] { panel->press = Panel::Press::Passes; });
+}
+
 void DlgPanel::ShowIn(float duration) {
+  TakeTouch(true);
   PlayPopIn(Content(), duration);
   ToStack();
   Appear();
   Init();
 }
 
-void DlgPanel::HideOut(float duration) { PlayPopOut(Content(), duration); }
+void DlgPanel::HideOut(float duration) {
+  TakeTouch(false);
+  PlayPopOut(Content(), duration);
+}
 
 void DlgPanel::HideOver() {
   SetItemVisible(&node(), false);
@@ -32,6 +46,7 @@ void DlgPanel::HideOver() {
 }
 
 void Page::ShowIn(float duration) {
+  TakeTouch(true);
   Content();
   PlayFadeIn(duration);
   if (SceneCtr* menu = GameMgr::Exists() ? GameMgr::Instance().M_MenuSceneCtr() : nullptr)
@@ -40,4 +55,7 @@ void Page::ShowIn(float duration) {
   Init();
 }
 
-void Page::HideOut(float duration) { PlayFadeOut(duration); }
+void Page::HideOut(float duration) {
+  TakeTouch(false);
+  PlayFadeOut(duration);
+}

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/time/Timer.h"
 #include "engine/ui/Controls.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
@@ -21,8 +22,11 @@ class DlgPanel : public DoTweenAnimationPanel {
   /// Fills the content; at the end of every show.
   virtual void Init() {}
   Node& Content();
+  /// While it closes it takes no press itself, and after a moment what lies beneath does.
+  void TakeTouch(bool on);
 
  private:
+  Timer passOn_;
   Ref<Node> _content;
 };
 
