@@ -51,15 +51,17 @@ foreach(file ${scripts})
   file(CREATE_LINK ${file} ${CONTENT}/fonts/${font} SYMBOLIC)
 endforeach()
 
-# Atlases: one for each folder of assets/art.
-foreach(package librsvg-2.0 cairo freetype2 harfbuzz fmt)
+# Atlases: one for each folder of assets/art. These are there from the start, the others go to atlas/later and open
+# when a layout or the code names one of their pictures with its atlas: "vip:VIP_Card_01_ICON".
+set(fromTheStart kit items menu icons play tables hall)
+foreach(package librsvg-2.0 cairo freetype2 harfbuzz fmt zlib)
   if(NOT TARGET PkgConfig::${package})
     pkg_check_modules(${package} REQUIRED IMPORTED_TARGET GLOBAL ${package})
   endif()
 endforeach()
 add_executable(artpack tools/artpack/main.cpp)
 target_link_libraries(artpack PRIVATE PkgConfig::librsvg-2.0 PkgConfig::cairo PkgConfig::freetype2 PkgConfig::harfbuzz
-                                      PkgConfig::fmt Threads::Threads)
+                                      PkgConfig::fmt PkgConfig::zlib Threads::Threads)
 # Cues and flags are drawn from the tables.
 add_executable(tableart tools/tableart/main.cpp)
 target_link_libraries(tableart PRIVATE PkgConfig::fmt)
@@ -79,20 +81,28 @@ foreach(folder ${artFolders})
   if(IS_DIRECTORY ${folder})
     get_filename_component(name ${folder} NAME)
     file(GLOB_RECURSE pictures CONFIGURE_DEPENDS ${folder}/*.svg)
+    set(atlas ${CONTENT}/atlas/${name}.json)
+    if(NOT name IN_LIST fromTheStart)
+      set(atlas ${CONTENT}/atlas/later/${name}.json)
+    endif()
     add_custom_command(
-      OUTPUT ${CONTENT}/atlas/${name}.json
-      COMMAND artpack ${folder} ${CONTENT}/atlas/${name}.json ${CMAKE_BINARY_DIR}/artcache ${FONT_NotoColorEmoji}
+      OUTPUT ${atlas}
+      COMMAND artpack ${folder} ${atlas} ${CMAKE_BINARY_DIR}/artcache ${FONT_NotoColorEmoji}
       DEPENDS artpack ${pictures}
       COMMENT "Packing pictures: ${name}"
       VERBATIM)
-    list(APPEND atlases ${CONTENT}/atlas/${name}.json)
+    list(APPEND atlases ${atlas})
   endif()
 endforeach()
 
 # What no rule makes any more would still be found.
-file(GLOB made ${CONTENT}/atlas/* ${CONTENT}/bundles/* ${CONTENT}/packages/*)
+file(GLOB made ${CONTENT}/atlas/* ${CONTENT}/atlas/later/* ${CONTENT}/bundles/* ${CONTENT}/packages/*)
+list(REMOVE_ITEM made ${CONTENT}/atlas/later)
 foreach(file ${made})
   get_filename_component(name ${file} NAME_WE)
+  if(file MATCHES "/atlas/[^/]+$" AND NOT name IN_LIST fromTheStart AND NOT name MATCHES "^(cues|flags)$")
+    file(REMOVE ${file})  # it loads on first use now
+  endif()
   if(NOT name MATCHES "^(cues|flags)$" AND NOT IS_DIRECTORY ${PROJECT_SOURCE_DIR}/assets/art/${name} AND
      NOT IS_DIRECTORY ${PROJECT_SOURCE_DIR}/assets/bundles/${name})
     file(REMOVE_RECURSE ${file})

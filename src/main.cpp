@@ -1,8 +1,10 @@
 #include <cstdio>
+#include <filesystem>
 #include <stdexcept>
 
 #include "app/AppTypes.h"
 #include "app/ServerScript.h"
+#include "app/ShowAlone.h"
 #include "core/base/MonoSingleton.h"
 #include "engine/play/App.h"
 #include "engine/scene/Scenes.h"
@@ -12,14 +14,18 @@
 
 int main(int argc, char** argv) {
   try {
-    const Options options = readOptions(argc, argv);
+    Options options = readOptions(argc, argv);
+    // Whoever only looks at a layout leaves the player's records alone.
+    if (!options.show.empty() && options.data.empty())
+      options.data = std::filesystem::temp_directory_path() / "feltmoor-show";
     addServerScript(options.rest);
     const auto start = [&] {
       Platform::Init(std::make_unique<DesktopHost>(options.rest));
       if (options.headless) NetMgr::Instance().breath = 1;
       instantiate("scene/Start");
     };
-    return runApp(options, addAllTypes, start, [] { g_ApplicationQuits = true; });
+    const auto end = [] { g_ApplicationQuits = true; };
+    return runApp(options, {addAllTypes, start, ShowAlone, end});
   } catch (const std::invalid_argument& wrong) {
     std::fprintf(stderr, "%s\n", wrong.what());
     return 2;

@@ -68,11 +68,9 @@ void NetScreens::Create() {
   });
 }
 
-/// What the deals want shown. A feature that takes one of these notices takes its line away here.
+/// Where a deal leads that the player cannot afford.
 void NetScreens::JoinDeals() {
   auto& deals = DealMgr::Instance();
-  deals.onOperation.AddListener(*this, [](int, int) { NotYet("operation dialog"); });
-  deals.onFreeBonus.AddListener(*this, [](int) { NotYet("free bonus"); });
   deals.onCoinStore.AddListener(*this, [] { MenuDoor::Open("coin store"); });
   deals.onGemStore.AddListener(*this, [] { MenuDoor::Open("gem store"); });
   deals.onTip.AddListener(*this, [](const std::string& text) { DlgPanelCtr::Open<TipDlgCtr>(text); });

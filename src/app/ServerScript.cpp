@@ -8,6 +8,7 @@
 #include <stdexcept>
 
 #include "data/GameData.h"
+#include "data/records/PlayerData.h"
 #include "engine/play/Script.h"
 
 namespace {

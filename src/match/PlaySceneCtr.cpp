@@ -7,6 +7,7 @@
 #include "data/match/PoolData.h"
 #include "data/match/RunningData.h"
 #include "data/records/PlayerData.h"
+#include "data/records/SettingData.h"
 #include "data/tables/items/TableData.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/draw/Renderer.h"

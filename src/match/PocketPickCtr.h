@@ -3,9 +3,9 @@
 
 #include "engine/base/Math.h"
 #include "engine/draw/Casts.h"
+#include "match/table/TableView.h"
 
 class Camera;
-class TableView;
 
 /// The marks over the pockets, for calling one: red and pulsing while one is to be picked, green once it is.
 class PocketPickCtr : public Component {

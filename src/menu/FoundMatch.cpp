@@ -1,6 +1,8 @@
 #include "menu/FoundMatch.h"
 
 #include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/match/PoolData.h"
 #include "ui/GameMgr.h"
 
 namespace {

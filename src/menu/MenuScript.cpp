@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/match/PoolData.h"
+#include "data/match/RunningData.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/play/Script.h"
 #include "match/PlaySceneCtr.h"

@@ -8,6 +8,8 @@
 #include "core/sound/SoundManager.h"
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/match/PoolData.h"
 #include "data/tables/play/ExpData.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/scene/Scenes.h"

@@ -5,6 +5,7 @@
 #include "core/module/GlobalEvent.h"
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
 #include "data/tables/play/VsModeData.h"
 #include "menu/FoundMatch.h"
 #include "menu/MenuSceneCtr.h"

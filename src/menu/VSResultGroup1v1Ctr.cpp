@@ -3,6 +3,8 @@
 #include <utility>
 
 #include "data/GameData.h"
+#include "data/match/RunningData.h"
+#include "data/records/SettingData.h"
 #include "data/tables/play/ChatData.h"
 #include "engine/scene/Scenes.h"
 #include "match/PlaySceneCtr.h"

@@ -9,7 +9,7 @@
 #include "engine/scene/Node.h"
 
 namespace {
-/// "{}" stands for the item's id.
+/// "{}" stands for the item's id. Pictures of atlases that load on first use name theirs.
 struct ItemIcon {
   int type;
   const char *menu, *small, *big;
@@ -30,10 +30,13 @@ constexpr ItemIcon kItemIcons[] = {
     {Var::ITEM_TYPE_RANDOM_CUE_B, nullptr, nullptr, "TG_Reward_B_ICON"},
     {Var::ITEM_TYPE_RANDOM_CUE_A, nullptr, nullptr, "TG_Reward_A_ICON"},
     {Var::ITEM_TYPE_RANDOM_CUE_S, nullptr, nullptr, "TG_Reward_S_ICON"},
-    {Var::ITEM_TYPE_HAMPER_COIN, "AC_Star_ICON", "AC_Star_ICON", "AC_Star_ICON"},
-    {Var::FESTIVAL_ITEM_TYPE_COIN, "Xmas_stocking_ICON", "Coco_ICON", "Xmas_stocking_ICON"},
-    {Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN, "Xmas_Gingerbread_ICON", nullptr, "Xmas_Gingerbread_ICON"},
-    {Var::FESTIVAL_ITEM_TYPE_ALPHABET, "Xmas_{}_ICON", nullptr, "Xmas_{}_ICON"},
+    {Var::ITEM_TYPE_HAMPER_COIN, "DailyEventAtlas:AC_Star_ICON", "DailyEventAtlas:AC_Star_ICON",
+     "DailyEventAtlas:AC_Star_ICON"},
+    {Var::FESTIVAL_ITEM_TYPE_COIN, "MidsummerAtlas:Xmas_stocking_ICON", "MeadowAtlas:Coco_ICON",
+     "MidsummerAtlas:Xmas_stocking_ICON"},
+    {Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN, "MidsummerAtlas:Xmas_Gingerbread_ICON", nullptr,
+     "MidsummerAtlas:Xmas_Gingerbread_ICON"},
+    {Var::FESTIVAL_ITEM_TYPE_ALPHABET, "MidsummerAtlas:Xmas_{}_ICON", nullptr, "MidsummerAtlas:Xmas_{}_ICON"},
 };
 
 void SetIcon(int type, int id, const char* ItemIcon::*size, const Ref<Sprite>& sprite) {
@@ -77,7 +80,7 @@ const char* SpriteName::GetSpriteNameByType_Big(int type) {
 }
 
 void SpriteName::UpdateVipSprite(const Ref<Sprite>& sprite, int level) {
-  if (sprite) sprite->setSprite(fmt::format("VIP_Card_0{}_ICON", level));
+  if (sprite) sprite->setSprite(fmt::format("vip:VIP_Card_0{}_ICON", level));
 }
 void SpriteName::UpdateVipSpriteSmall(const Ref<Sprite>& sprite, int level) {
   if (sprite) sprite->setSprite(fmt::format("VIP_Card_S_0{}_ICON", level));

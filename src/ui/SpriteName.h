@@ -23,7 +23,7 @@ struct SpriteName {
   static constexpr const char* AVATAR_FRAME_ICON = "Avatar_Frame";  ///< and the id
   static constexpr const char* TABLE = "Table_icon";
   static constexpr const char* TABLE_NAME = "Table_name";
-  static constexpr const char* COIN_BIG = "Coin_icon0";
+  static constexpr const char* COIN_BIG = "Coin_heap";
   static constexpr const char* GEM_BIG = "Gem_icon0";
   static constexpr const char* FREE_SLOT = "S_Freeslot";
   static constexpr const char* S_COIN = "S_Coins";

@@ -1,4 +1,5 @@
 #include "Device.h"
+#include "data/records/PlayerData.h"
 #include "data/tables/ConfigData.h"
 #include "data/tables/events/ActivityContentData.h"
 #include "data/tables/events/ActivityData.h"

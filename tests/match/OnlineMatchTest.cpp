@@ -10,6 +10,7 @@
 #include "data/NetData.h"
 #include "data/match/BallPlaces.h"
 #include "data/match/PoolData.h"
+#include "data/match/RunningData.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/io/Files.h"
 #include "engine/play/Stage.h"

@@ -1,5 +1,8 @@
 #include "core/CoreTypes.h"
 #include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/match/PoolData.h"
+#include "data/records/PlayerData.h"
 #include "engine/io/Files.h"
 #include "menu/FoundMatch.h"
 #include "menu/MatchReveal.h"

@@ -10,9 +10,11 @@
 #include <fmt/format.h>
 #include <hb-ft.h>
 #include <librsvg/rsvg.h>
+#include <zlib.h>
 
 #include <algorithm>
 #include <atomic>
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -23,6 +25,18 @@
 #include <sstream>
 #include <thread>
 
+/// A quarter smaller than what stb makes by itself, which frees the answer.
+static unsigned char* deflated(unsigned char* data, int size, int* newSize, int quality) {
+  uLongf room = compressBound(uLong(size));
+  auto* out = static_cast<unsigned char*>(std::malloc(room));
+  if (!out || compress2(out, &room, data, uLong(size), quality) != Z_OK) {
+    std::free(out);
+    return nullptr;
+  }
+  *newSize = int(room);
+  return out;
+}
+#define STBIW_ZLIB_COMPRESS deflated
 #define STB_RECT_PACK_IMPLEMENTATION
 #define STB_IMAGE_WRITE_IMPLEMENTATION
 #pragma GCC diagnostic push

@@ -6,6 +6,7 @@
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/records/PlayerData.h"
 #include "data/tables/offers/DailyBounsData.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "engine/scene/Scenes.h"

@@ -5,6 +5,8 @@
 #include "core/sound/SoundManager.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/records/PlayerData.h"
 #include "platform/Platform.h"
 #include "proto/poolproto.pb.h"
 #include "ui/GameMgr.h"

@@ -4,6 +4,7 @@
 #include "core/sound/SoundManager.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/records/PlayerData.h"
 #include "data/tables/offers/VipBonusData.h"
 #include "data/tables/play/VsModeData.h"
 #include "dialogs/DlgQueue.h"

@@ -6,6 +6,8 @@
 #include <algorithm>
 
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/records/SettingData.h"
 #include "data/tables/play/ShareData.h"
 #include "dialogs/DlgQueue.h"
 #include "engine/base/Random.h"

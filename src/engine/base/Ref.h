@@ -3,6 +3,13 @@
 #include <stdexcept>
 #include <type_traits>
 
+/// Something was asked for that is not there (any more).
+struct EmptyReference : std::logic_error {
+  using logic_error::logic_error;
+};
+/// Throws it. `function` names the type that was looked for, as the compiler writes it.
+[[noreturn]] void throwEmptyReference(const char* function);
+
 /// Anything that others look at or that callbacks belong to. References to it read empty, and its signal
 /// connections, routines, tweens, delayed calls and requests end, as soon as it is gone.
 class Alive {
@@ -31,15 +38,14 @@ class Ref {
   Ref(std::nullptr_t) {}
   Ref(T* target) : life_(target ? target->Alive::life() : nullptr), target_(target) {}
   template <class U>
-    requires std::is_convertible_v<U*, T*>
-  Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.get())) {}
+  requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.get())) {}
 
   T* get() const { return life_ && *life_ ? target_ : nullptr; }
   explicit operator bool() const { return get() != nullptr; }
   /// An empty reference throws: that ends the one callback that used it, and the step goes on.
   T* operator->() const {
     if (T* target = get()) return target;
-    throw std::logic_error("empty reference");
+    empty();
   }
   T& operator*() const { return *operator->(); }
 
@@ -47,6 +53,8 @@ class Ref {
   friend bool operator==(const Ref& a, const T* b) { return a.get() == b; }
 
  private:
+  [[noreturn]] static void empty() { throwEmptyReference(__PRETTY_FUNCTION__); }
+
   std::shared_ptr<bool> life_;
   T* target_ = nullptr;
 };

@@ -1,5 +1,6 @@
 #include "engine/draw/Atlas.h"
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 
 #include "engine/base/Log.h"
@@ -84,10 +85,13 @@ void Atlases::remove(std::string_view name) {
   if (std::erase_if(atlases_, [&](auto& atlas) { return atlas->name() == name; })) ++version_;
 }
 
-Atlases::Found Atlases::find(std::string_view name) const {
+Atlases::Found Atlases::find(std::string_view name) {
   const auto colon = name.find(':');
   const auto atlasName = colon == name.npos ? std::string_view() : name.substr(0, colon);
   const auto sprite = colon == name.npos ? name : name.substr(colon + 1);
+  const bool loaded = std::any_of(atlases_.begin(), atlases_.end(),
+                                  [&](const auto& atlas) { return atlas->name() == atlasName; });
+  if (!loaded && !atlasName.empty() && open) add(open(atlasName));
   for (const bool named : {true, false})
     for (auto& atlas : atlases_)
       if (named == (atlas->name() == atlasName))

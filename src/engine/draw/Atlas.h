@@ -48,14 +48,16 @@ class Atlas {
 /// them.
 class Atlases {
  public:
+  /// Opens an atlas that is not loaded yet, once a name asks for it; null when there is none.
+  std::function<std::shared_ptr<Atlas>(std::string_view name)> open;
   void add(std::shared_ptr<Atlas> atlas);
   void remove(std::string_view name);
   struct Found {
     std::shared_ptr<Atlas> atlas;
     const AtlasSprite* sprite = nullptr;
   };
-  /// `name` is "btn_yellow" or "kit:btn_yellow".
-  Found find(std::string_view name) const;
+  /// `name` is "btn_yellow" or "kit:btn_yellow". Only the second opens an atlas that is not loaded yet.
+  Found find(std::string_view name);
   /// Rises when an atlas arrives or leaves; widgets then look their sprite up again.
   int version() const { return version_; }
 

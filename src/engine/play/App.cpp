@@ -23,6 +23,7 @@
 #include "engine/play/Script.h"
 #include "engine/play/Stage.h"
 #include "engine/scene/Resources.h"
+#include "engine/scene/SceneRunner.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/UiTypes.h"
@@ -210,13 +211,12 @@ void quitApp(int status) {
   if (status) end().status = status;
 }
 
-int runApp(const Options& options, std::function<void()> addTypes, std::function<void()> startGame,
-           std::function<void()> endGame) {
+int runApp(const Options& options, const AppCalls& calls) {
   end() = {};
   if (options.seed >= 0) chance().seed(uint64_t(options.seed));
   if (!options.data.empty()) setDataFolder(std::filesystem::absolute(options.data).string());
   addEngineTypes();
-  if (addTypes) addTypes();
+  if (calls.addTypes) calls.addTypes();
   if (options.check) return checkLayouts();
   addScriptCommands();
 
@@ -239,11 +239,14 @@ int runApp(const Options& options, std::function<void()> addTypes, std::function
   if (!alone.empty()) includePackages();
   loadAtlases();
 
-  if (!alone.empty() && !showLayout(alone, true)) {
-    std::fprintf(stderr, "no layout %s\n", alone.c_str());
-    quitApp(1);
-  } else if (alone.empty() && startGame) {
-    startGame();
+  if (alone.empty()) {
+    if (calls.start) calls.start();
+  } else {
+    SceneRunner::instance().alone = Sprite::marksMissing = true;
+    if (!(calls.showAlone ? calls.showAlone(alone) : showLayout(alone, true) != nullptr)) {
+      std::fprintf(stderr, "no layout %s\n", alone.c_str());
+      quitApp(1);
+    }
   }
 
   Window window;
@@ -279,7 +282,7 @@ int runApp(const Options& options, std::function<void()> addTypes, std::function
     else
       SDL_Delay(1);
   }
-  if (endGame) endGame();
+  if (calls.end) calls.end();
   scenes().clear();
   closeSound();
   setRenderer(nullptr);

@@ -22,11 +22,17 @@ struct Options {
 /// Throws std::invalid_argument with a line for the user.
 Options readOptions(int argc, char** argv);
 
-/// Runs the program: window or memory, frames, script. `startGame` makes the first scene (not called for
-/// --show or a script that begins with `start`); `endGame` is told before the scenes go. Returns the
-/// process's exit status.
-int runApp(const Options& options, std::function<void()> addTypes, std::function<void()> startGame,
-           std::function<void()> endGame = {});
+/// What the game does when the program begins and ends.
+struct AppCalls {
+  std::function<void()> addTypes;
+  std::function<void()> start;  ///< makes the first scene
+  /// For --show and a script that begins with `start`, in place of the game: puts up one layout; false when
+  /// there is none.
+  std::function<bool(const std::string& layout)> showAlone;
+  std::function<void()> end;  ///< before the scenes go
+};
+/// Runs the program: window or memory, frames, script. Returns the process's exit status.
+int runApp(const Options& options, const AppCalls& calls);
 void quitApp(int status = 0);
 /// While held, the game goes on when it wants to end: random touches also find the exit.
 void holdApp(bool hold);

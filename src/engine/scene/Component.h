@@ -67,3 +67,5 @@ T* findOn(Node& node) {
     if (T* found = dynamic_cast<T*>(component.get()); found && component->alive()) return found;
   return nullptr;
 }
+
+#include "engine/scene/Node.h"  // FIELDS with a Ref<Node> wants it whole

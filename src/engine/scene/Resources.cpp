@@ -105,6 +105,7 @@ void loadAtlases() {
   for (const auto& folder : packageFolders())
     for (const auto& file : listFiles(assetRoot() + "/" + folder, ".atlas"))
       atlases().add(Atlas::load(assetRoot() + "/" + folder + "/" + file));
+  atlases().open = [](std::string_view name) { return findAtlas("later/" + std::string(name)); };
 }
 
 std::shared_ptr<const SoundClip> findSound(std::string_view name) {

@@ -22,7 +22,8 @@ std::optional<std::string> findText(std::string_view path);
 /// "BallTexs/3", "Texs/Pick_green", or a picture from assets/pictures.
 std::shared_ptr<Texture> findTexture(std::string_view path);
 std::shared_ptr<Atlas> findAtlas(std::string_view name);
-/// Every atlas that came with the game, in the order of their names.
+/// Every atlas that the first screens need, in the order of their names. Those in atlas/later open when a
+/// picture names them first, as in "vip:VIP_Card_01_ICON".
 void loadAtlases();
 /// From now on the packages that the game else downloads count as part of it, layouts and pictures: for tools
 /// and tests. Their content lies in bundles/<package>.

@@ -17,19 +17,26 @@ std::string source(const Component& component, const char* hook) {
       abi::__cxa_demangle(mangled, nullptr, nullptr, nullptr), &std::free);
   return component.node().path() + " " + (name ? name.get() : mangled) + "." + hook;
 }
+}  // namespace
 
 /// The name is only put together when something was thrown.
 template <class F>
-bool hook(Component& component, const char* name, F&& call) {
+bool SceneRunner::hook(Component& component, const char* name, F&& call) {
   try {
     call();
     return true;
+  } catch (const EmptyReference& missing) {
+    if (alone) {
+      logLine(LogLevel::Info, source(component, name), missing.what() + std::string(": it sleeps"));
+      component.enabled_ = component.live_ = false;
+    } else {
+      logException(source(component, name));
+    }
   } catch (...) {
     logException(source(component, name));
-    return false;
   }
+  return false;
 }
-}  // namespace
 
 SceneRunner& SceneRunner::instance() {
   static SceneRunner& runner = []() -> SceneRunner& {

@@ -27,12 +27,18 @@ class SceneRunner : public Alive {
   void bury(std::unique_ptr<Component> component) { deadComponents_.push_back(std::move(component)); }
   void freeDead();
 
+  /// While one layout is looked at by itself: what misses something that stands around it in the game falls
+  /// asleep instead of failing in every step.
+  bool alone = false;
   /// While a layout is put together, no hooks run.
   int assembling = 0;
   /// Nodes that a `Create` moved elsewhere: they come to life with the layout that brought them.
   std::vector<Ref<Node>> movedOut;
 
  private:
+  /// Runs one hook; false when it threw.
+  template <class F>
+  bool hook(Component& component, const char* name, F&& call);
   void createAll(Node& node);
   void update();
   void lateUpdate();

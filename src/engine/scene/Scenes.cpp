@@ -156,8 +156,7 @@ std::vector<std::string> checkLayout(std::string_view path) {
   return errors;
 }
 
-std::vector<std::string> checkAllLayouts() {
-  std::vector<std::string> errors;
+std::vector<std::string> allLayouts() {
   std::vector<std::string> paths;
   for (const auto& folder : layoutFolders()) {
     const std::filesystem::path root = assetRoot() + "/" + folder;
@@ -166,7 +165,12 @@ std::vector<std::string> checkAllLayouts() {
         paths.push_back(entry.path().lexically_relative(root).replace_extension());
   }
   std::sort(paths.begin(), paths.end());
-  for (const auto& path : paths)
+  return paths;
+}
+
+std::vector<std::string> checkAllLayouts() {
+  std::vector<std::string> errors;
+  for (const auto& path : allLayouts())
     for (auto& error : checkLayout(path)) errors.push_back(std::move(error));
   return errors;
 }

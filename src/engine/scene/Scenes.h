@@ -94,6 +94,8 @@ class Scenes {
 };
 Scenes& scenes();
 
+/// The paths of all layouts that came with the game, sorted.
+std::vector<std::string> allLayouts();
 /// Checks one layout as the loader would read it: unknown type, field, sprite, sound or callback, missing
 /// required reference, wrong array length, text that does not fit. Each fault names file, node and field.
 std::vector<std::string> checkLayout(std::string_view path);

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
+#include "engine/base/Log.h"
 #include "engine/draw/Renderer.h"
 #include "engine/scene/Node.h"
 #include "engine/scene/Resources.h"
@@ -125,10 +127,12 @@ const Atlases::Found& Sprite::art() const {
 bool Sprite::hasArt() const { return art().sprite != nullptr; }
 Vec2 Sprite::naturalSize() const { return hasArt() ? art().sprite->size : Vec2(0); }
 
-/// A box with the name, while the game is being made. Players see nothing.
 void Sprite::paintMissing(Painter& painter, float alpha) const {
-#ifndef NDEBUG
   if (spriteName.empty()) return;
+  static std::set<std::string>& told = *new std::set<std::string>;
+  if (told.insert(spriteName).second)
+    logLine(LogLevel::Warning, "Sprite", "no picture " + spriteName + " for " + node().path());
+  if (!marksMissing) return;
   const ShapedText text(spriteName, {.weight = Weight::SemiBold, .literal = true});
   const auto line = text.lines().front();
   const Rect r = localRect();
@@ -150,7 +154,6 @@ void Sprite::paintMissing(Painter& painter, float alpha) const {
                      start.y + (letter.at.y + glyph.place.y) * em, glyph.place.w * em, glyph.place.h * em};
     painter.glyph(*glyph.texture, quad(place, glyph.uv), {1, 1, 1, shown}, sharpness, 0);
   }
-#endif
 }
 
 void Sprite::Paint(Painter& painter, float alpha) {

@@ -93,6 +93,10 @@ class Sprite : public Widget {
  public:
   FIELDS(Widget, spriteName, drawn, fill, fillAmount, flipX, materialName)
 
+  /// Marks a picture that nobody has drawn by a box with its name. A player sees an empty place instead, and
+  /// the log gets one line.
+  static inline bool marksMissing = false;
+
   std::string spriteName;          ///< "btn_yellow" or "kit:btn_yellow"
   Drawn drawn = Drawn::Stretched;  ///< without borders in the art the same as Simple
   Fill fill = Fill::LeftToRight;

@@ -2,6 +2,8 @@
 
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/records/SettingData.h"
 #include "data/tables/play/ChatData.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Scenes.h"

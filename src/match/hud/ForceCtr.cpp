@@ -90,7 +90,7 @@ void ForceCtr::Update(float dt) {
     }
     Show(next, false);
   }
-  PlaySceneCtr::Instance()->poolCtr->OnNetResponse_PullCue(force);
+  if (PlaySceneCtr* scene = PlaySceneCtr::Instance()) scene->poolCtr->OnNetResponse_PullCue(force);
 }
 
 void ForceCtr::OnNetResponse(float to) {

@@ -2,6 +2,7 @@
 
 #include "core/values/Dsp.h"
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
 #include "match/MatchStates.h"
 #include "match/PlaySceneCtr.h"
 #include "match/online/OnlineMatch.h"

@@ -11,6 +11,8 @@
 #include "data/GameData.h"
 #include "data/match/BallPlaces.h"
 #include "data/match/ProtoHelper.h"
+#include "data/match/PoolData.h"
+#include "data/match/RunningData.h"
 #include "data/tables/play/VsModeData.h"
 #include "match/MatchStates.h"
 #include "match/PlaySceneCtr.h"

@@ -1,6 +1,7 @@
 #include "offers/vip/VipBadge.h"
 
 #include "data/GameData.h"
+#include "data/records/PlayerData.h"
 #include "data/tables/offers/VipBonusData.h"
 #include "ui/SpriteName.h"
 

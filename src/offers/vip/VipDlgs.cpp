@@ -8,6 +8,7 @@
 #include "core/sound/SoundManager.h"
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
+#include "data/records/PlayerData.h"
 #include "data/tables/offers/VipBonusData.h"
 #include "offers/vip/VipModule.h"
 #include "offers/vip/VipViews.h"

@@ -4,6 +4,7 @@
 
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
+#include "data/records/PlayerData.h"
 #include "data/tables/offers/VipBonusData.h"
 #include "ui/SpriteName.h"
 

@@ -5,6 +5,7 @@
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/records/PlayerData.h"
 #include "offers/vip/VipModule.h"
 #include "ui/SpriteName.h"
 #include "ui/host/DlgPanelCtr.h"

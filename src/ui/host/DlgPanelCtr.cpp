@@ -24,6 +24,10 @@ std::string_view DlgPanelCtr::Row::Name() const {
   return std::string_view(layout).substr(layout.rfind('/') + 1);  // npos + 1 is 0
 }
 
+std::string DlgPanelCtr::Row::Path() const {
+  return layout.starts_with('/') ? layout.substr(1) : "Brenn/" + layout;
+}
+
 std::vector<DlgPanelCtr::Row>& DlgPanelCtr::Rows() {
   static std::vector<Row>& rows = *new std::vector<Row>;
   return rows;
@@ -59,6 +63,12 @@ size_t DlgPanelCtr::RowOf(std::type_index type, std::string_view layout) {
   return found;
 }
 
+std::string_view DlgPanelCtr::NameOf(std::string_view layoutPath) {
+  for (const Row& row : Rows())
+    if (row.Path() == layoutPath) return row.Name();
+  return {};
+}
+
 std::vector<std::string_view> DlgPanelCtr::Names() {
   std::vector<std::string_view> names;
   for (const Row& row : Rows()) names.push_back(row.Name());
@@ -90,8 +100,7 @@ DoTweenAnimationPanel* DlgPanelCtr::Load(size_t at) {
   dialogs_.resize(Rows().size());
   if (dialogs_[at]) return dialogs_[at].get();
   const Row& row = Rows()[at];
-  Node* made =
-      instantiate(row.layout.starts_with('/') ? row.layout.substr(1) : "Brenn/" + row.layout, &node(), false);
+  Node* made = instantiate(row.Path(), &node(), false);
   DoTweenAnimationPanel* dialog = made ? row.pick(*made) : nullptr;
   if (!dialog) {
     logLine(LogLevel::Error, "DlgPanelCtr",

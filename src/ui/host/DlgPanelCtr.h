@@ -36,6 +36,8 @@ class DlgPanelCtr : public Component, public RootView {
   }
   /// By its layout's name; null when there is none.
   DoTweenAnimationPanel* OpenSample(std::string_view name);
+  /// The name for `OpenSample` of the dialog that has this layout; empty when none has.
+  static std::string_view NameOf(std::string_view layoutPath);
   /// The names that `OpenSample` takes.
   static std::vector<std::string_view> Names();
 
@@ -96,6 +98,7 @@ class DlgPanelCtr : public Component, public RootView {
     DoTweenAnimationPanel* (*pick)(Node&);
     std::function<void(DoTweenAnimationPanel&)> sample;
     std::string_view Name() const;
+    std::string Path() const;  ///< of its layout
   };
   static std::vector<Row>& Rows();
   static void AddRow(Row row);

@@ -5,6 +5,7 @@
 
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
 #include "data/tables/play/VsModeData.h"
 #include "pool/EightBallVsRule.h"
 #include "pool/NineBallVsRule.h"

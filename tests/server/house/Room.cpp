@@ -4,6 +4,7 @@
 
 #include "core/values/Var.h"
 #include "data/match/IsSound.h"
+#include "data/match/PoolData.h"
 #include "data/match/Verify.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/play/ExpData.h"

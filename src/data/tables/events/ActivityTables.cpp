@@ -1,3 +1,4 @@
+#include "data/records/PlayerData.h"
 #include "data/tables/events/ActivityContentData.h"
 #include "data/tables/events/ActivityData.h"
 #include "data/tables/events/ActivityExchangeData.h"

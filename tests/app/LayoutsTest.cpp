@@ -1,0 +1,65 @@
+#include <gtest/gtest.h>
+
+#include <cstdio>
+
+#include "app/AppTypes.h"
+#include "app/ShowAlone.h"
+#include "core/module/ModuleManager.h"
+#include "data/GameData.h"
+#include "engine/base/Log.h"
+#include "engine/draw/Renderer.h"
+#include "engine/input/Touch.h"
+#include "engine/io/Files.h"
+#include "engine/play/Stage.h"
+#include "engine/scene/Resources.h"
+#include "engine/scene/SceneRunner.h"
+#include "engine/scene/Scenes.h"
+#include "platform/Platform.h"
+#include "support/Folder.h"
+
+namespace {
+
+/// Draws layouts as --show does, in windows of four shapes.
+class Layouts : public testing::Test {
+ protected:
+  void SetUp() override {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    Platform::Init();
+    setRenderer(makeRenderer({.width = 320, .height = 240, .headless = true, .samples = 0}));
+    if (!renderer()) GTEST_SKIP() << "no OpenGL ES 3.0 here";
+    if (!types().find("PreLoadingCtr")) addAllTypes();
+    includePackages();
+    loadAtlases();
+    SceneRunner::instance().alone = true;
+  }
+  void TearDown() override {
+    SceneRunner::instance().alone = false;
+    scenes().clear();
+    setRenderer(nullptr);
+  }
+  void DrawAt(int width) {
+    renderer()->resize(width, 240);
+    touch().onResize();
+    stage.steps(3);
+    renderer()->drawFrame();
+  }
+
+  Folder folder;
+  Stage stage;
+};
+
+TEST_F(Layouts, AllCanBeLookedAtInEveryWindow) {
+  for (const auto& path : allLayouts()) {
+    std::printf("%s\n", path.c_str());  // whose errors follow, or who ended it all
+    std::fflush(stdout);
+    const int before = errorsLogged();
+    EXPECT_TRUE(ShowAlone(path)) << path;
+    for (const int width : {320, 400, 427, 533}) DrawAt(width);  // 4:3, 5:3, 16:9, 20:9
+    EXPECT_EQ(errorsLogged(), before) << path << " logs errors";
+    scenes().clear();
+    ModuleManager::Instance().ReleaseAll();  // the next game manager makes them again
+  }
+}
+
+}  // namespace
