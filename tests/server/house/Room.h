@@ -95,8 +95,8 @@ class Room : public std::enable_shared_from_this<Room> {
   bool Agree() const;
   CCRoundResultStatus Replay() const;
   CCRoundResultStatus NoShot() const;
-  void Settle(
-      CCRoundResultStatus result);  ///< a copy: what the players have reported is forgotten on the way
+  /// Takes a copy: what the players have reported is forgotten on the way.
+  void Settle(CCRoundResultStatus result);
   void Pay(int seat, Reason reason);
   CCSyncData For(int seat) const;
   CCRoomPlayerStatus StatusOf(int seat, bool withResult) const;
