@@ -177,7 +177,7 @@ void Bot::Decide() {
     Say(7, wish);
   }
   // The other one may still look at the coins that rain down.
-  After(*wantsMore_ ? 40 : 3 + house_.Random(6), [this] { LeaveTable(); });
+  After(*wantsMore_ ? 40 : 20 + house_.Random(10), [this] { LeaveTable(); });
 }
 
 void Bot::OnWish() {
