@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/values/Dsp.h"
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
 #include "net/NetMgr.h"
@@ -36,7 +37,7 @@ void ExitDlgCtr::OnOk() {
 void ExitDlgCtr::OnCancel() { Close(); }
 
 void LeaveDlgCtr::ShowIn(float) {
-  dsp_UILabel->setText("If you leave now, you will lose the game. Are you sure?");
+  dsp_UILabel->setText(Dsp::LEAVE_DLG_DSP);
   Open();
   paused_ = GameMgr::Instance().IsInPlay() && !GameData::Instance().poolData.isNetVs;
   if (paused_) GameMgr::Instance().PauseGame();
