@@ -52,13 +52,14 @@ TEST_F(LoaderTest, TheShieldStopsTheBackKeyToo) {
   instantiate("scene/Start");
   ASSERT_TRUE(Within(30, [this] { return InMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
   stage.seconds(2);
-  const auto asksToLeave = [] { return UIMgr2D::Instance().dlgPanelCtr->visible<ExitDlgCtr>(); };
+  const auto asksToLeave = [] {  // once whatever greets the player is closed
+    Platform::onBack.Invoke();
+    return UIMgr2D::Instance().dlgPanelCtr->visible<ExitDlgCtr>();
+  };
   GameMgr::Instance().M_UIEventEnable(false);
-  Platform::onBack.Invoke();
-  EXPECT_FALSE(asksToLeave());
+  EXPECT_FALSE(Within(3, asksToLeave));
   GameMgr::Instance().M_UIEventEnable(true);
-  Platform::onBack.Invoke();
-  EXPECT_TRUE(asksToLeave());
+  EXPECT_TRUE(Within(20, asksToLeave));
 }
 
 TEST_F(LoaderTest, AnotherAccountOfflineStartsOnTheOfflineCards) {

@@ -23,8 +23,8 @@ TEST_F(Pictures, EverythingThatTheTablesNameIsDrawn) {
   std::set<std::string> drawn;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(assetRoot())) {
     const auto& file = entry.path();
-    if (file.extension() != ".atlas" && file.parent_path().filename() != "atlas") continue;
-    if (file.extension() == ".png") continue;
+    const bool ownAtlas = file.extension() == ".json" && file.string().find("/atlas/") != std::string::npos;
+    if (!ownAtlas && file.extension() != ".atlas") continue;
     const auto atlas = nlohmann::json::parse(*readFile(file));
     for (const auto& sprite : atlas.at("sprites").items()) drawn.insert(sprite.key());
   }
