@@ -11,6 +11,7 @@
 #include "match/MatchTypes.h"
 #include "menu/MenuTypes.h"
 #include "offers/OfferTypes.h"
+#include "shop/ShopTypes.h"
 #include "ui/UiCoreTypes.h"
 
 void addAllTypes() {
@@ -20,6 +21,7 @@ void addAllTypes() {
   addMatchTypes();
   addMenuTypes();
   addOfferTypes();
+  addShopTypes();
   types().add<Game>("GameMgr");
   Script::add("app logout", [](Script::Call&) {
     GlobalEvent::onLogout.Invoke();

@@ -268,8 +268,9 @@ struct Dsp {
       "Increases the guideline length.",
       "Increases the spin of your shot.",
       "Gives you additional time per shot."};
-  static constexpr std::array<const char*, 4> CUE_INFO_CHARGE_DSP = {
-      "Each cue has 50 energy units.\nYou spend one unit for each shot.",
+  static constexpr const char* CUE_INFO_ENERGY =
+      "This cue has {} energy units.\nYou spend one unit for each shot.";
+  static constexpr std::array<const char*, 3> CUE_INFO_CHARGE_DSP = {
       "Once out of energy, your cue loses its powers.", "You can recharge your cue energy with coins.",
       "keep your cue always charged with auto_recharge."};
 

@@ -27,10 +27,10 @@ void PackRewardItem::UpdateUI(const RewardItem1& reward) {
   }
   const CueData* cue = reward.Type == Var::ITEM_TYPE_CUE ? CueData::GetCueDataById(reward.Id) : nullptr;
   const bool hasClass =
-      cue && cue->m_Level >= 1 && size_t(cue->m_Level) <= SpriteName::CUE_LV_SPRITE_NAMES.size();
+      cue && cue->m_Level >= 0 && size_t(cue->m_Level) < SpriteName::CUE_LV_SPRITE_NAMES.size();
   if (sign) {
     SetItemVisible(sign, hasClass);
-    if (hasClass) sign->setSprite(SpriteName::CUE_LV_SPRITE_NAMES[size_t(cue->m_Level - 1)]);
+    if (hasClass) sign->setSprite(SpriteName::CUE_LV_SPRITE_NAMES[size_t(cue->m_Level)]);
   }
   ShowAmount();
 }

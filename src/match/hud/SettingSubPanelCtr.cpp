@@ -4,6 +4,7 @@
 #include "data/match/PoolData.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/PlayPanelCtr.h"
+#include "shop/ShopPanelCtr.h"
 #include "ui/MenuDoor.h"
 
 void SettingSubPanelCtr::ShowButtons(bool shown) {
@@ -51,7 +52,10 @@ void SettingSubPanelCtr::OnLeave() {
   MakeRoom();
   PlayPanelCtr::Instance()->ShowLeaveDlg();
 }
-void SettingSubPanelCtr::OnBuyCue() { MenuDoor::Open("shop"); }
+void SettingSubPanelCtr::OnBuyCue() {
+  MakeRoom();
+  ShopPanelCtr::Open();
+}
 void SettingSubPanelCtr::OnSetting() {
   MakeRoom();
   MenuDoor::Open("settings");

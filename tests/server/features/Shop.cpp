@@ -59,6 +59,10 @@ int Buy(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse&) {
   if (Owns(account, request.type(), request.id())) return Var::RESULT_ERR_OWNED;
   if (request.num() < 1) return Var::RESULT_ERR_INVALID;
   const auto price = PriceOf(request.type(), request.id());
+  if (price.amount <= 0) return Var::RESULT_ERR_INVALID;  // found in boxes or won, not sold
+  if (request.type() == Var::ITEM_TYPE_CUE &&
+      account.player.lv() + 1 < CueData::GetCueDataById(request.id())->m_UnlockLv)
+    return Var::RESULT_ERR_INVALID;
   const int result = account.Pay(price.type, price.amount * request.num());
   if (result == Var::RESULT_OK) account.Give(request.type(), request.id(), request.num());
   return result;
@@ -147,8 +151,12 @@ void Shop(House& house) {
         answer.set_result(Upgrade(account, request.cue_id()));
       });
 
-  house.Take<CCUpdatePlayerRequest>(
-      14, [](auto& own, auto& request) { own.player.mutable_asset_data()->set_cue_id(request.index()); });
-  house.Take<CCUpdatePlayerRequest>(
-      46, [](auto& own, auto& request) { own.player.mutable_asset_data()->set_table_id(request.index()); });
+  house.Take<CCUpdatePlayerRequest>(14, [](auto& own, auto& request) {
+    if (Owns(own, Var::ITEM_TYPE_CUE, request.index()))
+      own.player.mutable_asset_data()->set_cue_id(request.index());
+  });
+  house.Take<CCUpdatePlayerRequest>(46, [](auto& own, auto& request) {
+    if (Owns(own, Var::ITEM_TYPE_TABLE, request.index()))
+      own.player.mutable_asset_data()->set_table_id(request.index());
+  });
 }

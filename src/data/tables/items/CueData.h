@@ -9,11 +9,12 @@ struct DD_Cue;
 
 /// A cue: what it costs, what it can do, and how it grows.
 struct CueData : Rows<CueData> {
-  static constexpr int TYPE_STANDARD = 1000, TYPE_GEM = 2000, TYPE_BOX = 3000, TYPE_COUNTRY = 4000;
+  static constexpr int TYPE_STANDARD = 1000, TYPE_GEM = 2000, TYPE_BOX = 3000, TYPE_COUNTRY = 4000,
+                       TYPE_VICTORY = 20000;
 
   int m_Id = 0;
   std::string m_name;
-  int m_Type = 0;  ///< 1000 standard, 2000 gem, 3000 made of four pieces, 4000 country
+  int m_Type = 0;  ///< one of these, or a festival's
   int m_Price = 0;
   int m_PriceType = 0;  ///< 0 coins, 1 gems, 4 cue-piece coins
   int m_Force = 0, m_Spin = 0, m_Time = 0,
@@ -22,7 +23,7 @@ struct CueData : Rows<CueData> {
   int m_UnlockLv = 0;                ///< player level, from 1
   int m_Durability = 0;              ///< shots on a full charge; -1: it never wears
   int m_ExpAdd = 0, m_CoinBack = 0;  ///< bonus in percent
-  int m_Level = 0;                   ///< 1 to 4: its grade; pictures and box count it from 0
+  int m_Level = 0;                   ///< 0 to 3: its class C, B, A, S. A box cue comes from box class - 1
   int m_MaxLv = 0;                   ///< number of upgrades
   std::string m_UpgradeCosts, m_Propertys;
   int m_insteadType = 0, m_insteadMin = 0, m_insteadMax = 0;  ///< what a player gets who owns it already

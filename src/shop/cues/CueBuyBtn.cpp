@@ -1,0 +1,109 @@
+#include "shop/cues/CueBuyBtn.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "core/util/StrUtil.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/tables/items/CueData.h"
+#include "engine/base/Loop.h"
+#include "net/DealMgr.h"
+#include "shop/cues/CueGroupCtr.h"
+#include "ui/MenuDoor.h"
+#include "ui/SpriteName.h"
+
+namespace {
+constexpr double kBetweenPresses = 1;  // seconds
+
+/// How the button looks behind a word.
+struct Look {
+  const char *word, *sprite;
+  Color text, outline;
+  float width;
+};
+constexpr Color kLight{1, 0.973f, 0.902f, 1}, kDark{0.165f, 0.086f, 0, 1};
+constexpr Look kUse{"Use", "kit:btn_blue", kLight, {0.039f, 0.149f, 0.345f, 1}, 1.5f};
+constexpr Look kInUse{"In use", "kit:btn_grey", kLight, {0.137f, 0.165f, 0.247f, 1}, 1.5f};
+constexpr Look kCompose{"Get it!", "kit:btn_yellow", kDark, kDark, 0};
+
+const char* IconOf(int priceType) {
+  switch (priceType) {
+    case Var::ITEM_TYPE_GEM:
+      return "kit:gem";
+    case Var::ITEM_TYPE_CUE_FRAG_COIN:
+      return "kit:piece";
+    default:
+      return "kit:coin";
+  }
+}
+}  // namespace
+
+CueBuyBtn::State CueBuyBtn::StateOf(const CueData& cue) {
+  const GameData& data = GameData::Instance();
+  if (data.assetData.IsOwnCue(cue)) return data.playerData.cue_id == cue.m_Id ? State::InUse : State::Use;
+  if (cue.m_Type == CueData::TYPE_BOX)
+    return data.assetData.IsCanCompose(cue) ? State::Compose : State::GetBox;
+  return data.playerData.lv < cue.m_UnlockLv ? State::Locked : State::Buy;
+}
+
+void CueBuyBtn::Create() {
+  node().get<Button>()->onClick.connect(*this, [this] { OnBtnResponse(); });
+}
+
+void CueBuyBtn::UpdateUI(const CueData& cue) {
+  cueId_ = cue.m_Id;
+  const State state = StateOf(cue);
+  const Look* look = state == State::Use       ? &kUse
+                     : state == State::InUse   ? &kInUse
+                     : state == State::Compose ? &kCompose
+                                               : nullptr;
+  price->setActive(state == State::Buy);
+  lock->setActive(state == State::Locked);
+  box->setActive(state == State::GetBox);
+  word->node().setActive(look != nullptr);
+  Sprite& button = *node().get<Sprite>();
+  if (look) {
+    word->setText(look->word);
+    word->color = look->text;
+    word->outlineColor = look->outline;
+    word->outline = look->width;
+    button.setSprite(look->sprite);
+  } else {
+    button.setSprite(state == State::Locked   ? "kit:btn_grey"
+                     : state == State::GetBox ? "kit:btn_blue"
+                                              : "kit:btn_green");
+  }
+  for (const auto& icon : {priceIcon, lockIcon}) icon->setSprite(IconOf(cue.m_PriceType));
+  for (const auto& label : {amount, lockAmount}) label->setText(StrUtil::GetNumWithComma(cue.m_Price));
+  lockLevel->setText(cue.Str_UnlockLv);
+  boxIcon->setSprite(fmt::format("items:Box{}", std::clamp(cue.m_Level - 1, 0, 2)));
+
+  const bool piecesShort = state == State::Buy && cue.m_PriceType == Var::ITEM_TYPE_CUE_FRAG_COIN &&
+                           GameData::Instance().playerData.cuePieceNum < cue.m_Price;
+  node().get<Button>()->setEnabledLook(state != State::InUse && !piecesShort);
+  node().setActive(state != State::GetBox || MenuDoor::Has("cue boxes"));
+}
+
+void CueBuyBtn::OnBtnResponse() {
+  if (pressedAt_ >= 0 && clockNow().real - pressedAt_ < kBetweenPresses) return;
+  const CueData& cue = *CueData::GetCueDataById(cueId_);
+  DealMgr& deals = DealMgr::Instance();
+  switch (StateOf(cue)) {
+    case State::InUse:
+      return;
+    case State::Use:
+      pressedAt_ = clockNow().real;
+      return CueGroupCtr::ChangeUsingCue(cueId_);
+    case State::Locked:
+    case State::Buy:
+      if (!deals.IsLvEnough(cue.m_UnlockLv) || !deals.CheckCanBuy(cue.m_PriceType, cue.m_Price)) return;
+      pressedAt_ = clockNow().real;
+      return deals.BuyCue(cue);
+    case State::Compose:
+      return deals.ComposeCue(cue);
+    case State::GetBox:
+      return MenuDoor::Open("cue boxes");
+  }
+}

@@ -1,0 +1,57 @@
+#include "shop/cues/CueGroupCtr.h"
+
+#include <algorithm>
+
+#include "data/GameData.h"
+#include "data/tables/items/CueData.h"
+#include "match/PlaySceneCtr.h"
+#include "net/NetMgr.h"
+#include "ui/GameState.h"
+#include "ui/host/UIMgr2D.h"
+
+namespace {
+int TabOf(const CueData& cue) {
+  switch (cue.m_Type) {
+    case CueData::TYPE_STANDARD:
+    case CueData::TYPE_GEM:
+      return 0;
+    case CueData::TYPE_VICTORY:
+      return CueGroupCtr::kVictory;
+    case CueData::TYPE_BOX:
+      return CueGroupCtr::kCollection;
+    case CueData::TYPE_COUNTRY:
+      return CueGroupCtr::kCountry;
+    default:
+      return -1;  // a festival's: only who has it sees it
+  }
+}
+}  // namespace
+
+std::vector<int> CueGroupCtr::CuesOf(int tab) {
+  const GameData& data = GameData::Instance();
+  std::vector<int> cues;
+  for (const CueData& cue : CueData::Datas())
+    if (tab == kOwned ? data.assetData.IsOwnCue(cue) : TabOf(cue) == tab) cues.push_back(cue.m_Id);
+  if (tab == kOwned || tab == kCollection) std::reverse(cues.begin(), cues.end());
+  if (tab == kOwned)
+    std::stable_partition(cues.begin(), cues.end(), [&](int id) { return id == data.playerData.cue_id; });
+  return cues;
+}
+
+void CueGroupCtr::Create() {
+  tabs->onTab.connect(*this, [this](int tab) { list->Show(CuesOf(tab)); });
+}
+
+void CueGroupCtr::Show() { tabs->Open(); }
+void CueGroupCtr::Refresh() { list->Refresh(); }
+
+void CueGroupCtr::ChangeUsingCue(int cueId) {
+  PoolData& match = GameData::Instance().poolData;
+  PlaySceneCtr* scene =
+      GameState::Instance().M_SceneState == SceneState::PLAY ? PlaySceneCtr::Instance() : nullptr;
+  if (scene && !match.isNetVs) match.UpdateLocalOppoData();  // the computer goes on with the old one
+  GameData::Instance().playerData.cue_id = cueId;
+  NetMgr::Instance().ChangeCue(cueId);
+  if (scene) scene->poolCtr->ChangeCue();
+  if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();
+}

@@ -1,0 +1,133 @@
+#include "shop/cues/CueItem.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "core/util/StrUtil.h"
+#include "core/values/Dsp.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/tables/items/CueData.h"
+#include "data/tables/items/FragmentData.h"
+#include "net/DealMgr.h"
+#include "ui/SpriteName.h"
+#include "ui/host/DlgPanelCtr.h"
+#include "ui/prompts/TipDlgCtr.h"
+
+namespace {
+const AssetData& Own() { return GameData::Instance().assetData; }
+
+/// What the cue can do at the player's level of it: force, aim, spin, time.
+std::array<int, 4> StatsOf(const CueData& cue) {
+  const DD_Cue* mine = Own().Get_DDCue(cue.m_Id);
+  const auto now = cue.GetProperty(mine ? mine->level : 0).value_or(*cue.GetProperty(0));
+  return {now.Force, now.Aim, now.Spin, now.Time};
+}
+
+float EnergyOf(const CueData& cue) {
+  return cue.IsPermanent() || cue.m_Durability == 0
+             ? 1
+             : float(Own().GetDurability(cue)) / float(cue.m_Durability);
+}
+}  // namespace
+
+void CueItem::UpdateUI(const CueData& cue) {
+  const DD_Cue* mine = Own().Get_DDCue(cue.m_Id);
+  const bool inUse = mine && GameData::Instance().playerData.cue_id == cue.m_Id;
+  row->setSprite(inUse ? "kit:row_own" : "kit:row");
+  badge->setSprite(SpriteName::CUE_LV_SPRITE_NAMES[size_t(std::clamp(cue.m_Level, 0, 3))]);
+  title->setText(cue.m_name);
+  SpriteName::SetCueSprite(picture, cue.m_Id);
+  level->node().setActive(mine != nullptr);
+  if (mine) level->setText(fmt::format("Lv. {}", mine->level + 1));
+
+  const auto values = StatsOf(cue);
+  for (size_t i = 0; i < stats.size(); ++i) {
+    stats[i]->find("value")->get<Label>()->setText(std::to_string(values[i]));
+    stats[i]->find("bar")->get<Slider>()->setValue(float(values[i]) * 0.1f);
+  }
+  energy->setValue(EnergyOf(cue));
+
+  for (Widget* part : {coin.get(), static_cast<Widget*>(coinBack.get())})
+    part->node().setActive(cue.m_CoinBack > 0);
+  for (Widget* part : {star.get(), static_cast<Widget*>(exp.get())}) part->node().setActive(cue.m_ExpAdd > 0);
+  gap->node().setActive(cue.m_CoinBack > 0 && cue.m_ExpAdd > 0);
+  coinBack->setText(cue.Str_CoinBack);
+  exp->setText(cue.Str_ExpAdd);
+  UpdateUI_Fragment(cue);
+  buyBtn->UpdateUI(cue);
+}
+
+void CueItem::UpdateUI_Fragment(const CueData& cue) {
+  const bool inPieces = cue.m_Type == CueData::TYPE_BOX && !Own().IsOwnCue(cue);
+  const int has =
+      inPieces ? std::clamp(Own().GetFragmentNum(FragmentData::GetFragmentIdByCueId(cue.m_Id)), 0, 4) : 4;
+  pieces->setActive(inPieces);
+  pieceNum->setText(fmt::format("{} / 4", has));
+  pieceNum->color = has == 4 ? Color{0.651f, 0.961f, 0.416f, 1} : Color{1, 0.886f, 0.478f, 1};
+  for (int i = 0; i < 4; ++i) {
+    Sprite& cover = *covers[size_t(i)];
+    cover.node().setActive(i >= has);
+    if (i >= has) cover.setSprite(fmt::format("shop:cover{}_{}", std::max(cue.m_Level - 1, 0), i));
+  }
+}
+
+// ---- the back
+
+void CueItemBack::Create() {
+  chargeBtn->onClick.connect(*this, [this] { OnRecharge(); });
+  about->onClick.connect(*this, [this] { OnInfo_Property(); });
+  aboutEnergy->onClick.connect(*this, [this] { OnInfo_Charge(); });
+  autoCharge->onChange.connect(*this,
+                               [this](bool on) { DealMgr::Instance().CueChargeRequest(cueId_, on ? 1 : 2); });
+}
+
+void CueItemBack::UpdateUI(const CueData& cue) {
+  cueId_ = cue.m_Id;
+  title->setText(cue.m_name);
+  const auto stats = StatsOf(cue);
+  numbers[0]->setText("+" + cue.Str_CoinBack);
+  numbers[1]->setText("+" + cue.Str_ExpAdd);
+  for (size_t i = 0; i < stats.size(); ++i) numbers[i + 2]->setText(std::to_string(stats[i]));
+  energy->setValue(EnergyOf(cue));
+  energyLeft->setText(cue.IsPermanent() ? "Endless"
+                                        : fmt::format("{}/{}", Own().GetDurability(cue), cue.m_Durability));
+  const bool wears = Own().IsOwnCue(cue) && !cue.IsPermanent();
+  charge->setText(StrUtil::GetNumWithComma(cue.IsPermanent() ? 0 : cue.m_Charge));
+  chargeBtn->setEnabledLook(wears && !cue.IsFullDurability());
+  autoCharge->node().setActive(wears);
+  autoCaption->setActive(wears);
+  autoCharge->set(Own().IsCueAutoCharge(cue), false);
+  buyBtn->UpdateUI(cue);
+}
+
+void CueItemBack::OnRecharge() {
+  const CueData* cue = CueData::GetCueDataById(cueId_);
+  if (!Own().IsOwnCue(*cue) || cue->IsFullDurability()) return;
+  if (DealMgr::Instance().CheckCanBuy(Var::ITEM_TYPE_COIN, cue->m_Charge))
+    DealMgr::Instance().CueChargeRequest(cueId_, 0);
+}
+
+void CueItemBack::OnInfo_Property() {
+  const CueData* cue = CueData::GetCueDataById(cueId_);
+  std::string text;
+  for (size_t i = 0; i < Dsp::CUE_INFO_PROPERTY_DSP.size(); ++i) {
+    std::string line = Dsp::CUE_INFO_PROPERTY_DSP[i];
+    if (const size_t at = line.find("[num]"); at != line.npos)
+      line.replace(at, 5, std::to_string(i == 0 ? cue->m_CoinBack : cue->m_ExpAdd));
+    text += (i == 0 ? "" : "\n") + line;
+  }
+  DlgPanelCtr::Open<TipDlgCtr>(text);
+}
+
+void CueItemBack::OnInfo_Charge() {
+  const CueData* cue = CueData::GetCueDataById(cueId_);
+  if (cue->IsPermanent()) {
+    DlgPanelCtr::Open<TipDlgCtr>("This cue never runs out of energy.");
+    return;
+  }
+  std::string text = fmt::format(fmt::runtime(Dsp::CUE_INFO_ENERGY), cue->m_Durability);
+  for (const char* line : Dsp::CUE_INFO_CHARGE_DSP) text += std::string("\n") + line;
+  DlgPanelCtr::Open<TipDlgCtr>(text);
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include <array>
+
+#include "engine/ui/Controls.h"
+#include "shop/cues/CueBuyBtn.h"
+
+/// The front of a cue's card: how it looks, what it can do, what it costs.
+class CueItem : public Component {
+ public:
+  FIELDS(Component, row, badge, title, level, picture, stats, energy, coin, coinBack, gap, star, exp, pieces,
+         pieceNum, covers, buyBtn)
+  Ref<Sprite> row, badge, picture;
+  Ref<Label> title, level;
+  std::array<Ref<Node>, 4> stats;  ///< force, aim, spin, time
+  Ref<Slider> energy;
+  Ref<Widget> coin, gap, star;
+  Ref<Label> coinBack, exp;
+  Ref<Node> pieces;
+  Ref<Label> pieceNum;
+  std::array<Ref<Sprite>, 4> covers;  ///< lie over the cue where its pieces are still missing
+  Ref<CueBuyBtn> buyBtn;
+
+  void UpdateUI(const CueData& cue);
+
+ private:
+  void UpdateUI_Fragment(const CueData& cue);
+};
+
+/// The back: exact numbers, and how the cue gets its energy back.
+class CueItemBack : public Component {
+ public:
+  FIELDS(Component, title, numbers, energy, energyLeft, chargeBtn, charge, autoCharge, autoCaption, about,
+         aboutEnergy, buyBtn)
+  Ref<Label> title;
+  std::array<Ref<Label>, 6> numbers;  ///< coins back, experience, force, aim, spin, time
+  Ref<Slider> energy;
+  Ref<Label> energyLeft, charge;
+  Ref<Button> chargeBtn, about, aboutEnergy;
+  Ref<Toggle> autoCharge;
+  Ref<Node> autoCaption;
+  Ref<CueBuyBtn> buyBtn;
+
+  void Create() override;
+  void UpdateUI(const CueData& cue);
+
+ private:
+  void OnRecharge();
+  void OnInfo_Property();
+  void OnInfo_Charge();
+  int cueId_ = 0;
+};

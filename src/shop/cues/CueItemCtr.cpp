@@ -1,0 +1,67 @@
+#include "shop/cues/CueItemCtr.h"
+
+#include "data/tables/items/CueData.h"
+#include "engine/base/Loop.h"
+
+namespace {
+constexpr double kQuick = 0.5;  // seconds: who holds a card longer wants to move the list
+}
+
+void CueItemCtr::Show(std::vector<int> cueIds) {
+  turning_.kill();
+  turned_ = -1;
+  angle_ = 0;
+  cues_ = std::move(cueIds);
+  rows->Show(int(cues_.size()), "shop/CueRow", [this](Node& row, int index) {
+    row.get<CueCard>()->UpdateUI(cues_[size_t(index)], index == turned_ ? angle_ : 0);
+  });
+}
+
+void CueItemCtr::ShowItemBack(int index) {
+  if (turned_ >= 0) return ShowItemFront();
+  turned_ = index;
+  Turn(0, 180);
+}
+
+void CueItemCtr::ShowItemFront() {
+  if (turned_ >= 0 && !turning_.playing()) Turn(180, 360);
+}
+
+void CueItemCtr::Turn(float from, float to) {
+  turning_ = tween(*this, from, to, rotatingDuration, [this](float angle) {
+    angle_ = angle;
+    if (Node* row = rows->RowAt(turned_)) row->get<CueCard>()->Stand(angle);
+  });
+  turning_.realTime().then([this, to] {
+    if (to > 180) turned_ = -1;
+  });
+}
+
+// ---- a card
+
+void CueCard::UpdateUI(int cueId, float angle) {
+  const CueData* cue = CueData::GetCueDataById(cueId);
+  if (!cue) return;
+  front->UpdateUI(*cue);
+  back->UpdateUI(*cue);
+  Stand(angle);
+}
+
+void CueCard::Stand(float angle) {
+  node().setEuler({angle, 0, 0});
+  const bool turned = angle > 90 && angle < 270;
+  front->node().setActive(!turned);
+  back->node().setActive(turned);
+}
+
+void CueCard::OnPress(bool down) {
+  DragScroll::OnPress(down);
+  if (!down) return;
+  pressedAt_ = clockNow().real;
+  node().above<CueItemCtr>()->ShowItemFront();
+}
+
+void CueCard::OnClick() {
+  const int index = node().above<RowList>()->IndexOf(node());
+  if (index >= 0 && clockNow().real - pressedAt_ < kQuick) node().above<CueItemCtr>()->ShowItemBack(index);
+}

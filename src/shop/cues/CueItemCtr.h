@@ -1,0 +1,43 @@
+#pragma once
+#include <vector>
+
+#include "shop/cues/CueItem.h"
+#include "ui/list/RowList.h"
+
+/// A list of cues on cards. A quick tap turns a card to its back, the next touch turns it to its front again.
+class CueItemCtr : public Component {
+ public:
+  FIELDS(Component, rows, rotatingDuration)
+  Ref<RowList> rows;
+  float rotatingDuration = 0.5f;  ///< seconds for half a turn
+
+  void Show(std::vector<int> cueIds);
+  void Refresh() { rows->Refresh(); }
+
+  void ShowItemBack(int index);  ///< when one is turned already, that one turns to the front instead
+  void ShowItemFront();
+
+ private:
+  void Turn(float from, float to);
+
+  std::vector<int> cues_;
+  int turned_ = -1;  ///< the card that is off its front
+  float angle_ = 0;
+  Tween turning_;
+};
+
+/// A card of the list with its two faces.
+class CueCard : public DragScroll {
+ public:
+  FIELDS(DragScroll, front, back)
+  Ref<CueItem> front;
+  Ref<CueItemBack> back;
+
+  void UpdateUI(int cueId, float angle);
+  void Stand(float angle);  ///< degrees about the long axis: 0 the front, 180 the back
+  void OnPress(bool down) override;
+  void OnClick() override;
+
+ private:
+  double pressedAt_ = 0;
+};
