@@ -8,6 +8,8 @@
 #include "data/tables/items/CueData.h"
 #include "data/tables/play/VsModeData.h"
 #include "net/NetMgr.h"
+#include "platform/Payment.h"
+#include "platform/Platform.h"
 
 namespace {
 
@@ -74,6 +76,20 @@ void DealMgr::BuyTable(int id) { Buy(id, Var::ITEM_TYPE_TABLE); }
 void DealMgr::BuyBox(int boxId) { Buy(boxId, Var::ITEM_TYPE_BOX); }
 void DealMgr::BuyAvatarIcon(int id) { Buy(id, Var::ITEM_TYPE_ICON); }
 
+void DealMgr::BuyForMoney(int type, int id, const std::string& product) {
+  Payment* store = Payment::Here();
+  if (!store || store->PriceOf(product).empty()) return Platform::ToastShort("Not available on this device.");
+  store->Pay({product, "", type, id, Player().id}, [this](Payment::Result result) {
+    if (result == Payment::Result::Paid) onPaid.Invoke();
+    if (result == Payment::Result::Failed) onTip.Invoke("Purchase Failed!");
+  });
+}
+
+void DealMgr::Deliver(const Receipt& receipt, bool now) {
+  if (now && receipt.type != Var::ITEM_TYPE_PIGGY) onOperation.Invoke(Var::OPERATION_BUY_ITME, 0);
+  Net().BuyItem(receipt.id, receipt.type, 1, kPackageName, receipt.product, receipt.token, kPayload);
+}
+
 void DealMgr::ComposeCue(const CueData& cue) {
   onOperation.Invoke(Var::OPERATION_COMPOSE_CUE, 0);
   Net().ComposeCue(cue.m_Id);
@@ -94,9 +110,7 @@ void DealMgr::GetWeekRankReward(int type) {
   Net().WeekRankRewardRequest(type);
 }
 
-void DealMgr::GetDailyBouns(int day) {
-  Net().GetRewardRequest(Var::REWARD_TYPE_DAILYBOUNS, day);
-}
+void DealMgr::GetDailyBouns(int day) { Net().GetRewardRequest(Var::REWARD_TYPE_DAILYBOUNS, day); }
 
 void DealMgr::GetFreeCoin() {
   onFreeBonus.Invoke(Var::REWARD_TYPE_FREECOIN);

@@ -6,6 +6,7 @@
 #include "core/base/ServiceModule.h"
 
 struct CueData;
+struct Receipt;
 struct VsModeData;
 
 /// Whatever changes what the player has starts here: the screens check first whether the player can afford
@@ -28,6 +29,11 @@ class DealMgr : public ServiceModule<DealMgr> {
   void BuyTable(int id);
   void BuyBox(int boxId);
   void BuyAvatarIcon(int id);
+  /// For money, in the device's store: packs (types 0 and 1), offers (200, 201), the piggy bank (202). Where
+  /// nothing is sold for money the player is told so.
+  void BuyForMoney(int type, int id, const std::string& product);
+  /// Asks the server for what was paid. `now`: the player waits for it.
+  void Deliver(const Receipt& receipt, bool now);
   void ComposeCue(const CueData& cue);
   void OpenBox(int boxId);
   void CueChargeRequest(int id, int operateType);  ///< 0 charge now, 1 always charge by itself, 2 no longer
@@ -47,6 +53,7 @@ class DealMgr : public ServiceModule<DealMgr> {
   Notice<int, int>
       onOperation;          ///< the operation dialog: Var::OPERATION_..., and the operateType of charging
   Notice<int> onFreeBonus;  ///< the free-bonus dialog: Var::REWARD_TYPE_AD or REWARD_TYPE_FREECOIN
+  Notice<> onPaid;          ///< the store has a new receipt
   Notice<> onCoinStore, onGemStore;
   Notice<const std::string&> onTip;
 

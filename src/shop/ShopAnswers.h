@@ -1,8 +1,7 @@
 #pragma once
 #include "engine/scene/Component.h"
 
-/// What the shop does while it is closed: equips what was bought anywhere, and tells who can't afford
-/// something what is missing.
+/// Equips what the player has just got, wherever that was.
 class ShopAnswers : public Component {
  public:
   void Create() override;

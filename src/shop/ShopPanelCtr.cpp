@@ -1,26 +1,94 @@
 #include "shop/ShopPanelCtr.h"
 
+#include <fmt/format.h>
+
+#include <algorithm>
+
 #include "core/sound/SoundManager.h"
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
+#include "data/records/AssetData.h"
+#include "data/records/PlayerData.h"
+#include "data/tables/items/CueData.h"
+#include "data/tables/items/TableData.h"
 #include "ui/GameMgr.h"
+#include "ui/MenuDoor.h"
 #include "ui/SceneCtr.h"
 #include "ui/host/DlgPanelCtr.h"
 
-void ShopPanelCtr::Open() {
+// ---- departments
+
+void ShopGroupCategoryCtr::UpdateUI() {
+  const AssetData& own = GameData::Instance().assetData;
+  const auto say = [](const Button& card, size_t has, size_t all) {
+    card.node().find("rule")->get<Label>()->setText(fmt::format("{} of {} yours", has, all));
+    card.node().find("bar")->get<Slider>()->setValue(all > 0 ? float(has) / float(all) : 0);
+  };
+  const auto& rows = CueData::Datas();
+  say(*cues, own.cues.size(), size_t(std::count_if(rows.begin(), rows.end(), [&](const CueData& cue) {
+    return cue.m_Type != CueData::TYPE_FESTIVAL || own.IsOwnCue(cue);
+  })));
+  say(*tables, own.tables.size(), size_t(TableData::Datas().size()));
+  offers->node().setActive(MenuDoor::Has("offers"));
+}
+
+// ---- the shop
+
+void ShopPanelCtr::Open(bool showCue) {
   SceneCtr* scene = GameMgr::Exists() ? GameMgr::Instance().StackScene() : nullptr;
-  if (!scene || scene->CanNextPanelShow()) DlgPanelCtr::Open<ShopPanelCtr>(0.5f);
+  if (!scene || scene->CanNextPanelShow()) DlgPanelCtr::Open<ShopPanelCtr>(0.5f, showCue);
+}
+
+void ShopPanelCtr::Create() {
+  SlideScreen::Create();
+  categories->cues->onClick.connect(*this, [this] { OnCue(); });
+  categories->tables->onClick.connect(*this, [this] { OnTable(); });
+  categories->offers->onClick.connect(*this, [] { MenuDoor::Open("offers"); });
+}
+
+void ShopPanelCtr::ShowIn(float duration, bool showCue) {
+  showCue_ = showCue;
+  ShowIn(duration);
 }
 
 void ShopPanelCtr::Init() {
   UpdateUI_Label();
-  cues->Show();
+  showCue_ ? OnCue() : OnCategory();
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
+}
+
+void ShopPanelCtr::OnClose() {
+  const bool inMatch = GameMgr::Exists() && GameMgr::Instance().IsInPlay();
+  if (inMatch || categories->node().activeSelf()) return SlideScreen::OnClose();
+  OnCategory();
+}
+
+void ShopPanelCtr::Turn(const Component& view, const char* name) {
+  for (const Component* other : {static_cast<Component*>(categories.get()),
+                                 static_cast<Component*>(cues.get()), static_cast<Component*>(tables.get())})
+    if (other != &view) other->node().setActive(false);
+  ShowAsLaidOut(view.node());
+  title->setText(name);
+}
+
+void ShopPanelCtr::OnCategory() {
+  Turn(*categories, "Shop");
+  categories->UpdateUI();
+}
+void ShopPanelCtr::OnCue() {
+  Turn(*cues, "Cues");
+  cues->Show();
+}
+void ShopPanelCtr::OnTable() {
+  Turn(*tables, "Tables");
+  tables->Show();
 }
 
 void ShopPanelCtr::Refresh() {
   UpdateUI_Label();
-  cues->Refresh();
+  if (categories->node().activeSelf()) categories->UpdateUI();
+  if (cues->node().activeSelf()) cues->Refresh();
+  if (tables->node().activeSelf()) tables->Refresh();
 }
 
 void ShopPanelCtr::UpdateUI_Label() {

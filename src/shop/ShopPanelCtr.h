@@ -1,23 +1,44 @@
 #pragma once
 #include "engine/ui/Label.h"
 #include "shop/cues/CueGroupCtr.h"
+#include "shop/tables/TableGroupCtr.h"
 #include "ui/panel/SlideScreen.h"
 
-/// The shop, over the menu or over a match.
+/// The departments of the shop, and how much of each is the player's.
+class ShopGroupCategoryCtr : public Component {
+ public:
+  FIELDS(Component, cues, tables, offers)
+  Ref<Button> cues, tables, offers;
+  void UpdateUI();
+};
+
+/// The shop, over the menu or over a match. In the menu it opens on its departments, and a department's cross
+/// leads back to them; in a match there are only the cues.
 class ShopPanelCtr : public SlideScreen {
  public:
-  FIELDS(SlideScreen, coins, gems, pieces, cues)
-  Ref<Label> coins, gems, pieces;
+  FIELDS(SlideScreen, title, coins, gems, pieces, categories, cues, tables)
+  Ref<Label> title, coins, gems, pieces;
+  Ref<ShopGroupCategoryCtr> categories;
   Ref<CueGroupCtr> cues;
+  Ref<TableGroupCtr> tables;
 
   /// Not while another screen still slides in.
-  static void Open();
+  static void Open(bool showCue = false);
 
+  using SlideScreen::ShowIn;
+  void ShowIn(float duration, bool showCue);
+  void Create() override;
   void Refresh() override;
+  void OnClose() override;
 
  protected:
   void Init() override;
 
  private:
+  void OnCategory();
+  void OnCue();
+  void OnTable();
+  void Turn(const Component& view, const char* name);
   void UpdateUI_Label();
+  bool showCue_ = false;
 };

@@ -3,11 +3,19 @@
 #include "engine/scene/Scenes.h"
 #include "shop/ShopAnswers.h"
 #include "shop/ShopPanelCtr.h"
+#include "shop/store/Deliveries.h"
+#include "shop/store/PurchaseDlgCtr.h"
 #include "ui/MenuDoor.h"
 #include "ui/host/DlgPanelCtr.h"
 
 void addShopTypes() {
-  TYPES(types(), ShopAnswers, ShopPanelCtr, CueGroupCtr, CueItemCtr, CueCard, CueItem, CueItemBack, CueBuyBtn)
+  TYPES(types(), ShopAnswers, ShopPanelCtr, CueGroupCtr, CueItemCtr, CueCard, CueItem, CueItemBack, CueBuyBtn,
+        ShopGroupCategoryCtr, TableGroupCtr, TableItem, TableScrollCtr, Deliveries, PurchaseItem,
+        PurchaseDlgCtr)
   DlgPanelCtr::Add<ShopPanelCtr>("/shop/Shop");
+  DlgPanelCtr::Add<PurchaseDlgCtr>("CoinDlg");
+  DlgPanelCtr::Add<PurchaseDlgCtr>("GemDlg");
   MenuDoor::Hang("shop", [] { ShopPanelCtr::Open(); });
+  MenuDoor::Hang("coin store", [] { DlgPanelCtr::OpenAs<PurchaseDlgCtr>("CoinDlg", 0.5f); });
+  MenuDoor::Hang("gem store", [] { DlgPanelCtr::OpenAs<PurchaseDlgCtr>("GemDlg", 0.5f); });
 }

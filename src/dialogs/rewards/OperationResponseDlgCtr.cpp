@@ -4,12 +4,10 @@
 
 #include "core/sound/SoundManager.h"
 #include "core/values/Var.h"
-#include "data/GameData.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/PackRewardDlgCtr.h"
 #include "dialogs/rewards/RewardDlgCtr.h"
 #include "engine/ui/Controls.h"
-#include "net/NetMgr.h"
 #include "proto/poolproto.pb.h"
 #include "ui/MenuDoor.h"
 #include "ui/host/UIMgr2D.h"
@@ -268,14 +266,5 @@ bool OperationResponseDlgCtr::IOnBackHide() {
 void OperationResponseDlgCtr::HideOver() {
   LampDlg::HideOver();
   if (!std::exchange(equips_, false)) return;
-  const auto [type, id] = std::pair(thing->Shown().Type, thing->Shown().Id);
-  if (!onEquip.Empty()) return onEquip.Invoke(type, id);
-  PlayerData& player = GameData::Instance().playerData;
-  if (type == Var::ITEM_TYPE_CUE) {
-    player.cue_id = id;
-    NetMgr::Instance().ChangeCue(id);
-  } else {
-    player.table_id = id;
-    NetMgr::Instance().ChangeTable(id);
-  }
+  onEquip.Invoke(thing->Shown().Type, thing->Shown().Id);
 }

@@ -54,7 +54,7 @@ void SettingSubPanelCtr::OnLeave() {
 }
 void SettingSubPanelCtr::OnBuyCue() {
   MakeRoom();
-  ShopPanelCtr::Open();
+  ShopPanelCtr::Open(true);
 }
 void SettingSubPanelCtr::OnSetting() {
   MakeRoom();

@@ -1,14 +1,13 @@
 #pragma once
 #include "core/module/BusinessModule.h"
+#include "data/tables/offers/VipBonusData.h"
 
 /// The player's VIP standing, from the record that the server keeps.
 struct VipModel {
-  static constexpr int kNeeded[] = {120, 800, 2000, 13500, 70000};  ///< points for the second card and up
-
   int Level = 1;  ///< the card, 1 to 6
   int CurrPoints = 0;
-  int NextLevelNeedPoints = kNeeded[0];  ///< -1: this is the highest
-  bool LevelUpgraded = false;            ///< not yet told
+  int NextLevelNeedPoints = VipBonusData::kNeeded[0];  ///< -1: this is the highest
+  bool LevelUpgraded = false;                          ///< not yet told
 
   void Update(int lv, int points);
 

@@ -7,6 +7,8 @@
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/records/AssetData.h"
+#include "data/records/PlayerData.h"
 #include "data/tables/items/CueData.h"
 #include "engine/base/Loop.h"
 #include "net/DealMgr.h"

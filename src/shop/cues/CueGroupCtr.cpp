@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/records/AssetData.h"
+#include "data/records/PlayerData.h"
 #include "data/tables/items/CueData.h"
 #include "match/PlaySceneCtr.h"
 #include "net/NetMgr.h"

@@ -8,6 +8,8 @@
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/records/AssetData.h"
+#include "data/records/PlayerData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/items/FragmentData.h"
 #include "net/DealMgr.h"

@@ -1,11 +1,15 @@
 #include <algorithm>
+#include <cmath>
+#include <map>
 
 #include "core/values/Var.h"
 #include "data/tables/items/AvatarIconData.h"
 #include "data/tables/items/BoxData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/items/FragmentData.h"
+#include "data/tables/items/PurchaseItemData.h"
 #include "data/tables/items/TableData.h"
+#include "data/tables/offers/VipBonusData.h"
 #include "server/house/House.h"
 
 namespace {
@@ -55,7 +59,7 @@ int Take(List& list, int id, int num) {
   return Var::RESULT_ERR_METRAIL_NOT_EH;
 }
 
-int Buy(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse&) {
+int Buy(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& answer) {
   if (Owns(account, request.type(), request.id())) return Var::RESULT_ERR_OWNED;
   if (request.num() < 1) return Var::RESULT_ERR_INVALID;
   const auto price = PriceOf(request.type(), request.id());
@@ -64,7 +68,61 @@ int Buy(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse&) {
       account.player.lv() + 1 < CueData::GetCueDataById(request.id())->m_UnlockLv)
     return Var::RESULT_ERR_INVALID;
   const int result = account.Pay(price.type, price.amount * request.num());
-  if (result == Var::RESULT_OK) account.Give(request.type(), request.id(), request.num());
+  if (result != Var::RESULT_OK) return result;
+  account.Give(request.type(), request.id(), request.num());
+  if (request.type() == Var::ITEM_TYPE_TABLE) {  // coins come with it
+    account.Give(Var::ITEM_TYPE_COIN, 0, Var::BUY_TABLE_GIFT_COIN);
+    answer.mutable_item()->set_num(Var::BUY_TABLE_GIFT_COIN);
+  }
+  return result;
+}
+
+// ---- for money
+
+/// What was paid for, by the payments' tokens: nothing is given twice.
+struct Payments {
+  std::map<std::string, CCBuyItemResponse> delivered;
+  SAVED(Payments, delivered)
+};
+
+bool IsForMoney(int type) {
+  return type == Var::ITEM_TYPE_COIN || type == Var::ITEM_TYPE_GEM ||
+         (type >= Var::ITEM_TYPE_PROMOTION && type <= Var::ITEM_TYPE_PIGGY);
+}
+
+/// Every product's name ends in its price in cents.
+int CentsOf(const std::string& product) { return std::atoi(product.substr(product.rfind('_') + 1).c_str()); }
+
+int BuyPack(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& answer) {
+  const auto* pack = PurchaseItemData::GetPurchaseItemDataById(request.id());
+  if (!pack || pack->m_Type != request.type() || pack->m_Price != CentsOf(request.product_id()))
+    return Var::RESULT_ERR_INVALID;
+  const auto& vip = account.player.vip_data();
+  const float factor = VipBonusData::GetVipFactor(pack->m_Type, vip.lv(), vip.exp());
+  const int amount = int(std::floor(factor * float(pack->m_Num) + 0.5f));
+  account.Give(pack->m_Type, 0, amount);
+  answer.mutable_item()->set_num(amount);
+  answer.mutable_item()->set_pre_num(pack->m_Num);
+  answer.mutable_item()->set_vip_bet(factor > 1 ? factor : 0);
+  return Var::RESULT_OK;
+}
+
+int SellForMoney(House& house, Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& answer) {
+  answer.set_product_id(request.product_id());
+  auto& delivered = account.state<Payments>().delivered;
+  if (const auto known = delivered.find(request.token()); known != delivered.end()) {
+    answer = known->second;
+    return Var::RESULT_ERR_CONSUMED;
+  }
+  if (!request.token().starts_with("test:")) return Var::RESULT_ERR_USER_NOT_FOUND;
+  const int result = house.Sell(account, request, answer);
+  if (result != Var::RESULT_OK) return result;
+  auto& vip = *account.player.mutable_vip_data();
+  const int points = VipBonusData::PointsForPrice(CentsOf(request.product_id()));
+  vip.set_exp(vip.exp() + points);
+  vip.set_lv(VipBonusData::LevelFor(vip.exp()));
+  answer.mutable_vip_exp_item()->set_num(points);
+  delivered[request.token()] = answer;
   return result;
 }
 
@@ -103,6 +161,7 @@ int Compose(Account& account, int cueId) {
 void Shop(House& house) {
   for (const int type : {Var::ITEM_TYPE_CUE, Var::ITEM_TYPE_TABLE, Var::ITEM_TYPE_BOX, Var::ITEM_TYPE_ICON})
     house.Sells(type, Buy);
+  for (const int type : {Var::ITEM_TYPE_COIN, Var::ITEM_TYPE_GEM}) house.Sells(type, BuyPack);
   house.Answer<CCBuyItemRequest, CCBuyItemResponse>(
       12, 112, [&house](auto& account, auto& request, auto& answer) {
         answer.set_id(request.id());
@@ -111,7 +170,10 @@ void Shop(House& house) {
         answer.mutable_item()->set_id(request.id());
         answer.mutable_item()->set_type(request.type());
         answer.mutable_item()->set_num(request.num());
-        answer.set_result(house.Sell(account, request, answer));
+        // Not in one line: the second time the answer becomes that of the first.
+        const int result = IsForMoney(request.type()) ? SellForMoney(house, account, request, answer)
+                                                      : house.Sell(account, request, answer);
+        answer.set_result(result);
         if (answer.result() == Var::RESULT_OK)
           house.Raise(Bought{account, request.type(), request.id(), request.num()});
       });

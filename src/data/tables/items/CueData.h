@@ -10,7 +10,7 @@ struct DD_Cue;
 /// A cue: what it costs, what it can do, and how it grows.
 struct CueData : Rows<CueData> {
   static constexpr int TYPE_STANDARD = 1000, TYPE_GEM = 2000, TYPE_BOX = 3000, TYPE_COUNTRY = 4000,
-                       TYPE_VICTORY = 20000;
+                       TYPE_VICTORY = 20000, TYPE_FESTIVAL = 10000;
 
   int m_Id = 0;
   std::string m_name;

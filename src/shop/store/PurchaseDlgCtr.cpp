@@ -1,0 +1,79 @@
+#include "shop/store/PurchaseDlgCtr.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+
+#include "core/sound/SoundManager.h"
+#include "core/util/StrUtil.h"
+#include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/records/PlayerData.h"
+#include "data/tables/items/PurchaseItemData.h"
+#include "data/tables/offers/VipBonusData.h"
+#include "net/DealMgr.h"
+#include "platform/Payment.h"
+#include "platform/Platform.h"
+#include "ui/GameMgr.h"
+#include "ui/host/DlgPanelCtr.h"
+#include "ui/inf/InfPanelCtr.h"
+
+namespace {
+constexpr int kSlots = 6;
+std::string ProductOf(int pack) {
+  const auto* row = PurchaseItemData::GetPurchaseItemDataById(pack);
+  return row ? fmt::format("pack_{}_{}", pack, row->m_Price) : "";
+}
+}  // namespace
+
+void PurchaseItem::Create() {
+  node().get<Button>()->onClick.connect(
+      *this, [this] { DealMgr::Instance().BuyForMoney(pack_ / kSlots, pack_, ProductOf(pack_)); });
+}
+
+void PurchaseItem::UpdateUI(int pack) {
+  pack_ = pack;
+  const auto* row = PurchaseItemData::GetPurchaseItemDataById(pack);
+  if (!row) return;
+  const int slot = pack % kSlots, kind = pack / kSlots;
+  const VipData& vip = GameData::Instance().playerData.vipData;
+  const float factor = VipBonusData::GetVipFactor(kind, vip.level, vip.exp);
+  icon->setSprite(fmt::format("items:{}{}", kind == 0 ? "Coin_icon" : "Gem_icon", slot));
+  result->setText(StrUtil::GetNumWithComma(int64_t(std::floor(factor * float(row->m_Num) + 0.5f))));
+  calculation->setText(StrUtil::GetNumWithComma(row->m_Num) + " " + VipBonusData::FactorText(factor));
+  points->setText("+" + StrUtil::GetNumWithComma(VipBonusData::PointsForPrice(row->m_Price)));
+
+  const std::string cost = Payment::Here() ? Payment::Here()->PriceOf(ProductOf(pack)) : "";
+  price->setText(cost.empty() ? "Not here" : cost);
+  priceBack->setSprite(cost.empty() ? "kit:btn_grey" : "kit:btn_green");
+}
+
+// ---- the dialog
+
+void PurchaseDlgCtr::Create() {
+  DlgPanel::Create();
+  videoBtn->onClick.connect(*this, [] { OnVideo(); });
+}
+
+void PurchaseDlgCtr::Init() {
+  Refresh();
+  SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
+}
+
+void PurchaseDlgCtr::Refresh() {
+  for (int i = 0; i < kSlots; ++i) items[size_t(i)]->UpdateUI(id * kSlots + i);
+  vipBadge->UpdateUi(id);
+  videoBtn->setEnabledLook(!GameData::Instance().netData.playOnOffline);
+}
+
+void PurchaseDlgCtr::OnVideo() {
+  if (!GameMgr::Exists()) return;
+  if (!GameMgr::Instance().IsInPlay()) return GameMgr::Instance().PlayVideo(Platform::isVideoAvailable());
+  if (auto* tips = InfPanelCtr::Instance()) tips->ShowGameTip("You can watch video after the game.");
+}
+
+bool PurchaseDlgCtr::IsShowingCoinGem() {
+  DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
+  return dialogs &&
+         (dialogs->visible<PurchaseDlgCtr>("CoinDlg") || dialogs->visible<PurchaseDlgCtr>("GemDlg"));
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include <array>
+
+#include "offers/vip/VipBadge.h"
+#include "ui/panel/DlgPanel.h"
+
+/// A pack of coins or gems.
+class PurchaseItem : public Component {
+ public:
+  FIELDS(Component, icon, result, calculation, points, price, priceBack)
+  Ref<Sprite> icon, priceBack;
+  Ref<Label> result, calculation, points, price;
+
+  void Create() override;
+  /// 0 to 5 are coins, 6 to 11 gems.
+  void UpdateUI(int pack);
+
+ private:
+  int pack_ = 0;
+};
+
+/// The gold store: coins in the layout "CoinDlg", gems in "GemDlg".
+class PurchaseDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, id, items, vipBadge, videoBtn)
+  int id = 0;  ///< 0 coins, 1 gems
+  std::array<Ref<PurchaseItem>, 6> items;
+  Ref<VipBadge> vipBadge;
+  Ref<Button> videoBtn;
+
+  void Create() override;
+  void Refresh() override;
+  static bool IsShowingCoinGem();
+
+ protected:
+  void Init() override;
+
+ private:
+  static void OnVideo();
+};

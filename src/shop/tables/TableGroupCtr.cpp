@@ -1,0 +1,130 @@
+#include "shop/tables/TableGroupCtr.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/util/StrUtil.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/records/AssetData.h"
+#include "data/records/PlayerData.h"
+#include "data/tables/items/TableData.h"
+#include "engine/input/Touch.h"
+#include "match/PlaySceneCtr.h"
+#include "net/DealMgr.h"
+#include "net/NetMgr.h"
+#include "ui/host/UIMgr2D.h"
+
+namespace {
+constexpr float kPitch = 322, kBeyond = 200;  // to the neighbours, and on to theirs
+constexpr float kSmall = 0.62f;
+constexpr float kTurn = 133;  // design units that turn a page
+constexpr Color kDark{0.416f, 0.439f, 0.627f, 1};
+
+bool IsInUse(int id) { return GameData::Instance().playerData.table_id == id; }
+}  // namespace
+
+// ---- a table
+
+void TableItem::Create() {
+  buy->onClick.connect(*this, [this] { OnBuy(); });
+  use->onClick.connect(*this, [this] {
+    if (!IsInUse(id_)) TableGroupCtr::ChangeUsingTable(id_);
+  });
+}
+
+void TableItem::UpdateUI(int tableId) {
+  id_ = tableId;
+  const TableData* table = TableData::GetTableDataById(tableId);
+  node().setActive(table != nullptr);
+  if (!table) return;
+  picture->setSprite(fmt::format("tables:Table_icon{}", table->m_IconId));
+  title->setSprite(fmt::format("tables:Table_name{}", table->m_IconId));
+  const bool owned = GameData::Instance().assetData.IsOwnTable(*table);
+  gift->setActive(!owned);
+  giftNum->setText("+" + StrUtil::GetNumWithComma(Var::BUY_TABLE_GIFT_COIN));
+  buy->node().setActive(!owned);
+  use->node().setActive(owned);
+  priceIcon->setSprite(table->m_priceType == Var::ITEM_TYPE_GEM ? "kit:gem" : "kit:coin");
+  price->setText(StrUtil::GetNumWithComma(table->m_price));
+  useWord->setText(IsInUse(tableId) ? "In use" : "Use");
+  use->setEnabledLook(!IsInUse(tableId));
+}
+
+void TableItem::Stand(float away) {
+  const float far = std::abs(away), near = std::min(far, 1.0f);
+  const float x = kPitch * near + kBeyond * std::max(far - 1, 0.0f);
+  node().setPosition({away < 0 ? -x : x, 16 * near, 0});
+  node().setScale(1 - (1 - kSmall) * near);
+  const auto dim = [near](float dark) { return 1 - (1 - dark) * near; };
+  picture->color = title->color = {dim(kDark.r), dim(kDark.g), dim(kDark.b), 1};
+  const bool chosen = far < 0.3f;
+  const bool owned = GameData::Instance().assetData.IsOwnTable(id_);
+  buy->node().setActive(chosen && !owned);
+  gift->setActive(chosen && !owned);
+  use->node().setActive(chosen && owned);
+}
+
+void TableItem::OnBuy() const {
+  const TableData* table = TableData::GetTableDataById(id_);
+  if (table && DealMgr::Instance().CheckCanBuy(table->m_priceType, table->m_price))
+    DealMgr::Instance().BuyTable(id_);
+}
+
+// ---- all of them
+
+void TableGroupCtr::Refresh() {
+  for (size_t i = 0; i < cards.size(); ++i) cards[i]->UpdateUI(int(i));
+  Stand(place_);
+  UpdateUI_Page();
+}
+
+void TableGroupCtr::UpdateUI_Page() {
+  for (int i = 0; i < int(dots.size()); ++i) {
+    dots[size_t(i)]->setSprite(i == selectId_ ? "shop:Page_down" : "shop:Page_up");
+    dots[size_t(i)]->size = Vec2(i == selectId_ ? 20 : 16);
+  }
+}
+
+void TableGroupCtr::Stand(float place) {
+  place_ = place;
+  for (size_t i = 0; i < cards.size(); ++i) cards[i]->Stand(float(i) - place);
+}
+
+void TableGroupCtr::Drag(float units) {
+  if (way_ == 0) {
+    moving_.kill();
+    shining_.kill();
+    shining_ = tween(*this, alpha(*light), 0.0f, 0.1f);
+  }
+  way_ += units;
+  Stand(std::clamp(place_ - units / kPitch, -0.3f, float(cards.size()) - 0.7f));
+}
+
+void TableGroupCtr::DragOver() {
+  if (way_ == 0) return;
+  if (std::abs(way_) > kTurn)
+    selectId_ = std::clamp(selectId_ + (way_ < 0 ? 1 : -1), 0, int(cards.size()) - 1);
+  way_ = 0;
+  UpdateUI_Page();
+  moving_ = tween(*this, place_, float(selectId_), 0.3f, [this](float place) { Stand(place); });
+  moving_.then([this] {
+    shining_.kill();
+    shining_ = tween(*this, alpha(*light), 1.0f, 0.25f);
+  });
+}
+
+void TableGroupCtr::ChangeUsingTable(int tableId) {
+  if (!TableData::GetTableDataById(tableId)) return;
+  GameData::Instance().playerData.table_id = tableId;
+  if (auto* hall = PlaySceneCtr::Instance()) hall->SelectTable();
+  NetMgr::Instance().ChangeTable(tableId);
+  if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();
+}
+
+void TableScrollCtr::OnPress(bool down) {
+  if (!down) tables->DragOver();
+}
+void TableScrollCtr::OnDrag(Vec2 pixels) { tables->Drag(Touch::inUnitsOf(node(), pixels).x); }
