@@ -5,11 +5,11 @@
 #include "app/AppTypes.h"
 #include "app/ServerScript.h"
 #include "app/ShowAlone.h"
+#include "app/StandIns.h"
 #include "core/base/MonoSingleton.h"
 #include "engine/play/App.h"
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
-#include "platform/DesktopHost.h"
 #include "platform/Platform.h"
 
 int main(int argc, char** argv) {
@@ -20,7 +20,7 @@ int main(int argc, char** argv) {
       options.data = std::filesystem::temp_directory_path() / "feltmoor-show";
     addServerScript(options.rest);
     const auto start = [&] {
-      Platform::Init(std::make_unique<DesktopHost>(options.rest));
+      Platform::Init(makeHost(options.rest));
       if (options.headless) NetMgr::Instance().breath = 1;
       instantiate("scene/Start");
     };

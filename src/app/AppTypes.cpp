@@ -3,6 +3,7 @@
 #include "app/Game.h"
 #include "app/NetScreens.h"
 #include "app/PreLoadingCtr.h"
+#include "app/StandIns.h"
 #include "core/CoreTypes.h"
 #include "core/module/GlobalEvent.h"
 #include "dialogs/DialogTypes.h"
@@ -27,5 +28,5 @@ void addAllTypes() {
     GlobalEvent::onLogout.Invoke();
     return Script::Result::Done;
   });
-  TYPES(types(), PreLoadingCtr, LoadOverHelper, NetScreens)
+  TYPES(types(), FilmLeader, PreLoadingCtr, LoadOverHelper, NetScreens)
 }

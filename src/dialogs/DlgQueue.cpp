@@ -5,6 +5,7 @@
 #include "dialogs/bonus/FreeBonusDlgCtr.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "engine/base/Log.h"
+#include "engine/play/Script.h"
 #include "engine/scene/Scenes.h"
 #include "menu/FoundMatch.h"
 #include "ui/GameMgr.h"
@@ -38,6 +39,7 @@ void DlgQueue::LateUpdate(float) {
       if (std::exchange(ran_, false)) onEmpty.Invoke();
       return;
     }
+    if (waiting == &greets_ && Script::drives && !greetsScripts) return;
     DlgPanelCtr& dialogs = *DlgPanelCtr::Instance();
     const bool here = game.IsInMenu() || (game.IsInPlay() && waiting == &follows_);
     if (!here || !dialogs.CanOnBack() || dialogs.visible<OperationResponseDlgCtr>() ||

@@ -39,6 +39,8 @@ class DlgQueue : public Component {
   }
   /// Something waits, or is still to be seen.
   static bool IsBusy();
+  /// A script isn't greeted until it says `greet`: what it taps would lie under news and gifts.
+  static inline bool greetsScripts = false;
   static inline Notice<> onEmpty;  ///< the last one has gone, and nothing waits
 
   void LateUpdate(float) override;

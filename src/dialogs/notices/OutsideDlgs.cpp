@@ -9,11 +9,9 @@
 #include "data/match/PoolData.h"
 #include "data/records/SettingData.h"
 #include "data/tables/play/ShareData.h"
-#include "dialogs/DlgQueue.h"
 #include "engine/base/Random.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
-#include "ui/host/DlgPanelCtr.h"
 
 namespace {
 /// What goes along with a report: version, system, device.
@@ -26,17 +24,6 @@ std::string DeviceText() {
 }  // namespace
 
 // ---- rating
-
-void RateDlgCtr::ShowOnce(const Alive& owner, std::function<void()> goOn) {
-  GameData& data = GameData::Instance();
-  const bool isDue = data.poolData.isNetVs && data.netData.winData.isWin && !data.settingData.isRateTipped;
-  if (isDue) {
-    data.settingData.isRateTipped = true;
-    data.Save();
-    DlgQueue::Follow(owner, [] { return DlgPanelCtr::Open<RateDlgCtr>(0.5f); });
-  }
-  DlgQueue::Follow(owner, std::move(goOn));
-}
 
 void RateDlgCtr::Init() {
   float delay = 0.5f;

@@ -14,8 +14,6 @@ class RateDlgCtr : public DlgPanel {
   ACTIONS(DlgPanel, OnRate)
   std::vector<Ref<Node>> stars;  ///< light up one by one
 
-  /// The result screen's step: shows it when it is due, then goes on.
-  static void ShowOnce(const Alive& owner, std::function<void()> goOn);
   void OnRate();
 
  protected:

@@ -47,7 +47,7 @@ constexpr std::array<Charge, 3> kCharges{{
 
 bool IsDone(int result) { return result == Var::RESULT_OK || result == Var::RESULT_ERR_CONSUMED; }
 
-void Refresh() { UIMgr2D::Instance().UpdateUI_Out(); }
+void RefreshCounters() { UIMgr2D::Instance().UpdateUI_Out(); }
 }  // namespace
 
 // ---- waiting
@@ -87,7 +87,7 @@ void OperationResponseDlgCtr::Give(const RewardItem1& reward, const std::string&
   PackRewardItem* const things[] = {thing.get()};
   LampDlg::Give(things);
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
-  Refresh();
+  RefreshCounters();
 }
 
 void OperationResponseDlgCtr::Tell(const std::string& line, const std::string& text, bool failed) {
@@ -98,7 +98,7 @@ void OperationResponseDlgCtr::Tell(const std::string& line, const std::string& t
   SetItemVisible(reasonGroup, true);
   ok->node().find("caption")->get<Label>()->setText("OK");
   ShowButton();
-  Refresh();
+  RefreshCounters();
 }
 
 void OperationResponseDlgCtr::Refuse(int result, std::initializer_list<std::pair<int, const char*>> reasons) {
@@ -167,7 +167,7 @@ void OperationResponseDlgCtr::OnResponse_OpenBox(const CCOpenBoxResponse& answer
   OnClose();
   onBoxOpened.Invoke(answer);
   PackRewardDlgCtr::Follow(*this, RewardItem1::ConvertFrom(answer.items()));
-  Refresh();
+  RefreshCounters();
 }
 
 void OperationResponseDlgCtr::OnResponse_ComposeCue(const CCComposeCueResponse& answer) {

@@ -13,8 +13,11 @@
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "dialogs/rewards/RewardDlgCtr.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
+#include "engine/play/Script.h"
 #include "engine/scene/Scenes.h"
+#include "menu/ResultSteps.h"
 #include "proto/poolproto.pb.h"
+#include "ui/GameMgr.h"
 #include "ui/MenuDoor.h"
 #include "ui/host/DlgPanelCtr.h"
 
@@ -93,6 +96,15 @@ void addNoticeSamples() {
 }  // namespace
 
 void addRewardDialogs() {
+  Script::add("greet", [](Script::Call&) {
+    DlgQueue::greetsScripts = true;
+    return Script::Result::Done;
+  });
+  ResultSteps::Add("level-up", [](auto goOn) { LevelUpDlgCtr::ShowAll(GameMgr::Instance(), goOn); });
+  ResultSteps::Add("rating", [](auto goOn) {
+    DlgQueue::Follow(GameMgr::Instance(), [] { return DlgPanelCtr::Open<RateDlgCtr>(0.5f); });
+    DlgQueue::Follow(GameMgr::Instance(), goOn);
+  });
   TYPES(types(), DlgQueue, DialogAnswers, PackRewardItem, OperationResponseDlgCtr, RewardDlgCtr,
         PackRewardDlgCtr, UniverseDlgCtr)
   TYPES(types(), DailyBounsItem, DailyBounsDlgCtr, VideoBtn, FreeBonusDlgCtr, VideoRewardContentItemCtr,

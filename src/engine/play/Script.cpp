@@ -45,6 +45,7 @@ bool Script::load(const std::string& file) {
 }
 
 void Script::loadText(std::string_view text, std::string file) {
+  drives = true;
   file_ = std::move(file);
   std::istringstream in{std::string(text)};
   int number = 0;

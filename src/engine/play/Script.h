@@ -23,6 +23,9 @@ class Script {
   /// `name` is one word, or two ("app logout") that are looked for first.
   static void add(std::string_view name, Command command);
 
+  /// A script plays this game, not a person.
+  static inline bool drives = false;
+
   /// False when the file cannot be read.
   bool load(const std::string& file);
   void loadText(std::string_view text, std::string file);

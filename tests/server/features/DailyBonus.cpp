@@ -4,34 +4,81 @@
 
 namespace {
 
-constexpr int kNoFactor = -1;
+constexpr int kDays = 7;
 
-int TakeDay(Account& account, int day, CCGetRewardResponse& answer) {
-  auto& other = *account.player.mutable_other_data();
+struct DailyBonusState {
+  int64_t lastDay = -2;  ///< on which a card was taken, by the house's clock
+  int cards = 0;         ///< taken in this week
+  int64_t videosOf = 0;  ///< the day that the film belongs to
+  SAVED(DailyBonusState, lastDay, cards, videosOf)
+};
+
+/// One card a day. After a missed day, and after the seventh, the week begins anew.
+void DealCards(const House& house, Account& account) {
+  auto& state = account.state<DailyBonusState>();
+  const int64_t today = house.clock.Day();
+  const bool isTaken = state.lastDay == today;
+  if (!isTaken && (state.lastDay != today - 1 || state.cards >= kDays)) state.cards = 0;
+  auto& cards = *account.player.mutable_other_data()->mutable_daily_bouns_states();
+  cards.Clear();
+  for (int i = 0; i < kDays; ++i)
+    cards.Add(i < state.cards                ? Var::DAILYBOUNS_REWARDED
+              : i == state.cards && !isTaken ? Var::DAILYBOUNS_UNREWARD
+                                             : Var::DAILYBOUNS_CANNOT_REWARD);
+}
+
+/// Each day has a new film.
+void LoadFilm(const House& house, Account& account) {
+  auto& state = account.state<DailyBonusState>();
+  auto& video = *account.player.mutable_video_data();
+  video.set_next_refresh_time((house.clock.Day() + 1) * HouseClock::kDay);
+  if (std::exchange(state.videosOf, house.clock.Day()) == house.clock.Day()) return;
+  video.set_nth(0);
+  account.player.mutable_other_data()->set_watch_video_times(0);
+}
+
+void NextDay(const House& house, Account& account) {
+  DealCards(house, account);
+  LoadFilm(house, account);
+}
+
+int TakeDay(House& house, Account& account, int day, CCGetRewardResponse& answer) {
+  DealCards(house, account);
+  const auto& states = account.player.other_data().daily_bouns_states();
   const auto* bonus = DailyBounsData::GetDataById(day);
-  if (!bonus || day < 0 || day >= other.daily_bouns_states_size() ||
-      other.daily_bouns_states(day) != Var::DAILYBOUNS_UNREWARD)
+  if (!bonus || day < 0 || day >= states.size() || states[day] != Var::DAILYBOUNS_UNREWARD)
     return Var::RESULT_ERR_INVALID;
-  other.set_daily_bouns_states(day, Var::DAILYBOUNS_REWARDED);
-  *answer.mutable_item() = Gift(account, kNoFactor, bonus->m_Type, bonus->m_ItemId, bonus->m_Num);
+  auto& state = account.state<DailyBonusState>();
+  state.lastDay = house.clock.Day();
+  ++state.cards;
+  *answer.mutable_item() =
+      Gift(account, Var::VIP_BONUS_ID_DAILY_BONUS, bonus->m_Type, bonus->m_ItemId, bonus->m_Num);
+  DealCards(house, account);
   return Var::RESULT_OK;
 }
 
 int TakeVideo(House& house, Account& account, CCGetRewardResponse& answer) {
+  LoadFilm(house, account);
   auto& video = *account.player.mutable_video_data();
   if (video.nth() < 0 || video.nth() >= video.reward_items_size()) return Var::RESULT_ERR_INVALID;
   const CCItem reward = video.reward_items(video.nth());
   video.set_nth(video.nth() + 1 < video.reward_items_size() ? video.nth() + 1 : -1);
-  *answer.mutable_item() = Gift(account, kNoFactor, reward.type(), reward.id(), reward.num());
+  auto& other = *account.player.mutable_other_data();
+  other.set_watch_video_times(other.watch_video_times() + 1);
+  other.set_all_watch_video_times(other.all_watch_video_times() + 1);
+  other.set_last_watch_video_time(house.Now());
+  *answer.mutable_item() =
+      Gift(account, Var::VIP_BONUS_ID_WATCH_VIDEO, reward.type(), reward.id(), reward.num());
   house.Raise(VideoSeen{account});
   return Var::RESULT_OK;
 }
 
 int TakeFreeCoins(House& house, Account& account, CCGetRewardResponse& answer) {
+  constexpr int kCoins = 200;
   auto& other = *account.player.mutable_other_data();
   if (other.free_coins_end_time() > house.Now()) return Var::RESULT_ERR_INVALID;
   other.set_free_coins_end_time(house.Now() + HouseClock::kHour);
-  *answer.mutable_item() = Gift(account, kNoFactor, Var::ITEM_TYPE_COIN, 0, 200);
+  *answer.mutable_item() = Gift(account, Var::VIP_BONUS_ID_HOURLY_FREE_CHIPS, Var::ITEM_TYPE_COIN, 0, kCoins);
   return Var::RESULT_OK;
 }
 
@@ -40,11 +87,7 @@ int TakeFreeCoins(House& house, Account& account, CCGetRewardResponse& answer) {
 /// What a day brings: its card, watched videos, and free coins each hour.
 void DailyBonus(House& house) {
   house.on<NewAccount>([&house](NewAccount& made) {
-    auto& other = *made.account.player.mutable_other_data();
-    other.add_daily_bouns_states(Var::DAILYBOUNS_UNREWARD);
-    for (int day = 1; day < 7; ++day) other.add_daily_bouns_states(Var::DAILYBOUNS_CANNOT_REWARD);
     auto& video = *made.account.player.mutable_video_data();
-    video.set_next_refresh_time((house.clock.Day() + 1) * HouseClock::kDay);
     for (const auto& [type, num] : {std::pair(Var::ITEM_TYPE_COIN, 100), std::pair(Var::ITEM_TYPE_GEM, 1),
                                     std::pair(Var::ITEM_TYPE_COIN, 150), std::pair(Var::ITEM_TYPE_GEM, 2)}) {
       auto& reward = *video.add_reward_items();
@@ -52,15 +95,24 @@ void DailyBonus(House& house) {
       reward.set_num(num);
       reward.set_pre_num(num);
     }
+    NextDay(house, made.account);
   });
-  house.Pays(Var::REWARD_TYPE_DAILYBOUNS, [](auto& account, auto& request, auto& answer) {
-    return TakeDay(account, request.id(), answer);
+  house.on<LoggedIn>([&house](LoggedIn& login) { NextDay(house, login.account); });
+  house.on<NewDay>([&house](NewDay&) {
+    for (const auto& [id, account] : house.Everybody())
+      if (account->IsHere()) NextDay(house, *account);
+  });
+
+  house.Pays(Var::REWARD_TYPE_DAILYBOUNS, [&house](auto& account, auto& request, auto& answer) {
+    return TakeDay(house, account, request.id(), answer);
   });
   house.Pays(Var::REWARD_TYPE_AD,
              [&house](auto& account, auto&, auto& answer) { return TakeVideo(house, account, answer); });
   house.Pays(Var::REWARD_TYPE_FREECOIN,
              [&house](auto& account, auto&, auto& answer) { return TakeFreeCoins(house, account, answer); });
   house.Answer<CCGetVideoDataRequest, CCGetVideoDataResponse>(
-      95, 395,
-      [](auto& account, auto&, auto& answer) { *answer.mutable_video_data() = account.player.video_data(); });
+      95, 395, [&house](auto& account, auto&, auto& answer) {
+        LoadFilm(house, account);
+        *answer.mutable_video_data() = account.player.video_data();
+      });
 }

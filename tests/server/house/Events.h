@@ -44,6 +44,12 @@ struct Shot {
   bool bank = false, combination = false;
 };
 
+/// Raised for each player; the fee has been paid.
+struct MatchBegun {
+  Account& account;
+  int64_t fee = 0;
+};
+
 /// What one player did in a match.
 struct MatchCounts {
   int shots = 0, balls = 0;

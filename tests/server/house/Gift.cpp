@@ -1,11 +1,42 @@
 #include "server/house/Gift.h"
 
-CCItem Gift(Account& account, int bonus, int type, int id, int64_t num) {
-  account.Give(type, id, num);
+#include <algorithm>
+#include <cmath>
+
+#include "core/values/Var.h"
+#include "data/tables/offers/VipBonusData.h"
+
+namespace {
+constexpr int kGrowing[] = {Var::ITEM_TYPE_COIN, Var::ITEM_TYPE_GEM, Var::ITEM_TYPE_CUE_FRAG_COIN,
+                            Var::ITEM_TYPE_HAMPER_COIN};
+constexpr int64_t kCardsFrom[] = {120, 800, 2000, 13500, 70000};  ///< points for the second card and up
+
+CCItem Told(int type, int id, int64_t num, int64_t before, float factor) {
   CCItem item;
   item.set_type(type);
   item.set_id(id);
   item.set_num(int32_t(num));
-  item.set_pre_num(int32_t(num));
+  item.set_pre_num(int32_t(before));
+  item.set_vip_bet(factor);
   return item;
+}
+}  // namespace
+
+CCItem Gift(Account& account, int bonus, int type, int id, int64_t num) {
+  const auto& vip = account.player.vip_data();
+  const bool grows =
+      bonus >= 0 && std::find(std::begin(kGrowing), std::end(kGrowing), type) != std::end(kGrowing);
+  const float factor = grows ? VipBonusData::GetVipFactor(bonus, vip.lv(), vip.exp()) : 1;
+  // In hundredths, so that a half is a half
+  const int64_t given = (num * std::llround(double(factor) * 100) + 50) / 100;
+  account.Give(type, id, given);
+  return Told(type, id, given, num, given > num ? factor : 0);
+}
+
+CCItem GiftVipPoints(Account& account, int64_t points) {
+  auto& vip = *account.player.mutable_vip_data();
+  vip.set_exp(int32_t(std::clamp<int64_t>(vip.exp() + points, 0, INT32_MAX)));
+  vip.set_lv(int32_t(std::upper_bound(std::begin(kCardsFrom), std::end(kCardsFrom), vip.exp()) -
+                     std::begin(kCardsFrom)));
+  return Told(Var::ITEM_TYPE_INVALID, 0, points, points, 0);
 }

@@ -163,7 +163,9 @@ void Room::Begin(int breaks) {
     player.wrongResults = 0;
     player.wantsMore = false;
     player.counts = {.cue = CueOf(player.card)};
-    if (account) account->Pay(Var::ITEM_TYPE_COIN, stakes_.fee);
+    if (!account) continue;
+    account->Pay(Var::ITEM_TYPE_COIN, stakes_.fee);
+    house_.Raise(MatchBegun{*account, stakes_.fee});
   }
   for (const int seat : {0, 1}) {
     const auto account = players_[size_t(seat)].account.lock();

@@ -1,0 +1,16 @@
+#include "server/house/House.h"
+
+/// The VIP card. Its points come with new levels and with packs; see `GiftVipPoints`.
+void Vip(House& house) {
+  house.on<NewAccount>([](NewAccount& made) { made.account.player.mutable_vip_data()->set_init(true); });
+  house.Take<CCVipTransferShowOverRequest>(
+      94, [](auto& account, auto&) { account.player.mutable_vip_data()->set_transfer_show(false); });
+
+  house.Obeys("vip POINTS", "points for the player's VIP card",
+              [](const Order& order) { GiftVipPoints(order.Player(), order.Number(0)); });
+  house.Obeys("vip inherit", "the next login tells of points from a former card", [](const Order& order) {
+    auto& vip = *order.Player().player.mutable_vip_data();
+    vip.set_transfered(true);
+    vip.set_transfer_show(true);
+  });
+}
