@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/module/GlobalEvent.h"
 #include "dialogs/bonus/FreeBonusDlgCtr.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "engine/base/Log.h"
@@ -10,6 +11,13 @@
 #include "menu/FoundMatch.h"
 #include "ui/GameMgr.h"
 #include "ui/host/DlgPanelCtr.h"
+
+void DlgQueue::Create() {
+  GlobalEvent::onAccountChanged.AddListener(*this, [this] {
+    follows_.clear();
+    greets_.clear();
+  });
+}
 
 void DlgQueue::Put(const Alive& owner, std::function<Shown()> open, bool follows) {
   auto* queue = scenes().first<DlgQueue>();

@@ -43,6 +43,7 @@ class DlgQueue : public Component {
   static inline bool greetsScripts = false;
   static inline Notice<> onEmpty;  ///< the last one has gone, and nothing waits
 
+  void Create() override;
   void LateUpdate(float) override;
 
  private:

@@ -124,7 +124,7 @@ void NetLogin::DownloadConfigFiles(std::function<void()> downloadOver) {
 
 void NetLogin::CheckDownloadUpdateInfo() {
   const auto& other = *net_.loginOtherInfo;
-  if (other.upgrade_tip_state() != 1) return DownloadUpdateInfoOver();
+  if (!other.has_upgrade_rs_file_item()) return DownloadUpdateInfoOver();
   AssetUpdateManager::Instance().DownloadFile(TextureFileInfo(File(other.upgrade_rs_file_item())),
                                               [this, answer = answers_](auto&) {
                                                 if (answer == answers_) DownloadUpdateInfoOver();

@@ -1,6 +1,7 @@
 #include "offers/OfferTypes.h"
 
 #include "core/module/ModuleManager.h"
+#include "data/GameData.h"
 #include "engine/scene/Scenes.h"
 #include "offers/vip/VipBadge.h"
 #include "offers/vip/VipDlgs.h"
@@ -18,5 +19,10 @@ void addOfferTypes() {
   DlgPanelCtr::Add<VipInheritDlgCtr>("_Vip/VipInheritDlg", BackKey::Rests);
   DlgPanelCtr::Add<VipView>("Page/VipView");
   DlgPanelCtr::Add<VipPrivilegeView>("Page/VipPrivilegeView");
+  DlgPanelCtr::Sample<VipLevelUpDlgCtr>([](auto& dialog) {
+    VipData& vip = GameData::Instance().playerData.vipData;
+    if (vip.level == 0) vip = {.level = 3, .exp = 2400};
+    dialog.ShowIn(0.5f);
+  });
   MenuDoor::Hang("VIP", [] { DlgPanelCtr::Open<VipWelcomeDlgCtr>(0.5f); });
 }

@@ -1,16 +1,19 @@
 #include <gmock/gmock.h>
 
 #include "core/CoreTypes.h"
+#include "core/module/GlobalEvent.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/tables/offers/VipBonusData.h"
 #include "dialogs/DialogTypes.h"
 #include "dialogs/DlgQueue.h"
+#include "dialogs/notices/OutsideDlgs.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "dialogs/rewards/RewardDlgCtr.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
 #include "engine/io/Files.h"
 #include "offers/OfferTypes.h"
+#include "offers/vip/VipModule.h"
 #include "proto/poolproto.pb.h"
 #include "support/Folder.h"
 #include "ui/Screens.h"
@@ -157,6 +160,51 @@ TEST_F(RewardsTest, APackFollowsItsCue) {
   pack.mutable_items()->DeleteSubrange(1, 1);
   Buy(pack);
   EXPECT_EQ(open(), "Pack_Reward_Dlg") << "without a cue or table the operation closes by itself";
+}
+
+TEST_F(RewardsTest, AHigherVipCardComesAfterWhatWasBought) {
+  VipModule vip;
+  vip.Create({});
+  PlayerData& player = GameData::Instance().playerData;
+  const auto rise = [&](const char* id, int lv, int points) {
+    player.id = id;
+    player.vipData = {lv, points};
+    GlobalEvent::onUpdateVipData.Invoke();
+  };
+  rise("10001", 1, 200);  // who has just come in has not risen, nor has another player
+  rise("10002", 3, 2500);
+  EXPECT_FALSE(vip.Model().LevelUpgraded);
+
+  CCBuyItemResponse pack = Bought(Var::ITEM_TYPE_PROMOTION, 1, 1);
+  *pack.add_items() = Item(Var::ITEM_TYPE_TABLE, 2, 1);
+  *pack.add_items() = Item(Var::ITEM_TYPE_GEM, 0, 5);
+  rise("10002", 4, 14000);
+  auto& operation = Buy(pack);
+  GlobalEvent::onPurchased.Invoke(Var::ITEM_TYPE_PROMOTION, 1);
+  operation.OnClose();
+  stage.seconds(2);
+  EXPECT_EQ(open(), "Pack_Reward_Dlg");
+  dialog<PackRewardDlgCtr>().OnDone();
+  stage.seconds(2);
+  EXPECT_EQ(open(), "VipLevelUpDlg");
+  EXPECT_EQ(vip.Model().NextLevelNeedPoints, 70000);
+}
+
+TEST(SupportAddress, OrdinaryOnesPassAndOthersDoNot) {
+  const std::pair<const char*, bool> cases[] = {{"ida@example.org", true},
+                                                {"i.d-a+news@ex.io", true},
+                                                {"ändy@bücher.de", true},
+                                                {"a@b.c", true},
+                                                {"", false},
+                                                {"ida", false},
+                                                {"1da@example.org", false},
+                                                {"ida@@example.org", false},
+                                                {"i da@example.org", false},
+                                                {"ida@example.org.", false},
+                                                {"ida.@example.org", false},
+                                                {"ida@b", false}};
+  for (const auto& [address, valid] : cases)
+    EXPECT_EQ(SupportDlgCtr::CheckEmailValid(address), valid) << address;
 }
 
 TEST_F(RewardsTest, AListComesOneByOneAndEndsOnce) {

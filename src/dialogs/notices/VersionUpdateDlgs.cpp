@@ -25,12 +25,13 @@ void VersionUpdateDlgCtr::OnDone() {
   OnClose();
 }
 
+/// The house sends it as a package; it stays loaded.
 bool VersionUpdateRomoteDlgCtr::IsMainTexAvailable() {
-  if (!picture->texture) {
-    const auto package = openBundle(TextureFileInfo({"Update_Info"}).DecompressPath());
-    if (package) picture->texture = package->texture("Update_Info");
-  }
-  return bool(picture->texture);
+  constexpr const char* kName = "Update_Info";
+  if (!atlases().find("Update_Info:Update_Info").sprite)
+    if (const auto package = openBundle(TextureFileInfo({kName}).DecompressPath()))
+      if (auto atlas = package->atlas(kName)) atlases().add(std::move(atlas));
+  return atlases().find("Update_Info:Update_Info").sprite != nullptr;
 }
 
 void VersionUpdateRomoteDlgCtr::ShowIn(bool isGotoUpdate, float duration) {

@@ -18,16 +18,15 @@ class VersionUpdateDlgCtr : public LampDlg {
 /// The update, or what is new in it, told in one downloaded picture.
 class VersionUpdateRomoteDlgCtr : public DlgPanel {
  public:
-  FIELDS(DlgPanel, picture, title, force, update, later, ok)
+  FIELDS(DlgPanel, title, force, update, later, ok)
   ACTIONS(DlgPanel, OnUpdateVersion)
-  Ref<Picture> picture;
   Ref<Label> title, force;
   Ref<Node> update, later, ok;
 
   /// An update to take now, or news about this version. Without the picture it does not open.
   void ShowIn(bool isGotoUpdate, float duration);
   void ShowIn(float duration) override { ShowIn(false, duration); }
-  bool IsMainTexAvailable();
+  static bool IsMainTexAvailable();
   void OnUpdateVersion();
   void OnClose() override;
 

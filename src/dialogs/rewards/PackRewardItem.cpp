@@ -5,6 +5,7 @@
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "data/tables/items/CueData.h"
+#include "ui/RewardText.h"
 #include "ui/SpriteName.h"
 #include "ui/effects/ShowingWidgetMgr.h"
 
@@ -71,8 +72,7 @@ std::string PackRewardItem::Text(int64_t num) const {
 void PackRewardItem::ShowAmount() {
   count_.kill();
   const RewardItem1& r = reward_;
-  amount->setText(!vip && r.HasVipPart() ? Text(r.PreNum) + " + " + StrUtil::GetNumWithComma(r.Num - r.PreNum)
-                                         : Text(r.Num));
+  amount->setText(vip ? Text(r.Num) : RewardText(r.Num, r.PreNum, r.VipBet));
 }
 
 void PackRewardItem::SpringOut(float delay) {

@@ -1,6 +1,7 @@
 #include "dialogs/rewards/RewardTypes.h"
 
 #include "core/values/Var.h"
+#include "data/GameData.h"
 #include "dialogs/DialogAnswers.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/bonus/DailyBounsDlgCtr.h"
@@ -71,7 +72,21 @@ void addRewardSamples() {
   });
 }
 
+/// Who looks at the dialogs offline is nobody yet.
+void BeSomebody() {
+  PlayerData& player = GameData::Instance().playerData;
+  if (player.lv < 2) player.lv = 8;
+}
+
 void addNoticeSamples() {
+  DlgPanelCtr::Sample<LevelUpDlgCtr>([](auto& dialog) {
+    BeSomebody();
+    dialog.ShowIn(0.5f);
+  });
+  DlgPanelCtr::Sample<UnlockModeDlgCtr>([](auto& dialog) {
+    BeSomebody();
+    dialog.ShowIn(0.5f);
+  });
   DlgPanelCtr::Sample<NoticeRewardDlg>(
       [](auto& dialog) {
         dialog.ShowIn(0.5f, {.gift = {Var::ITEM_TYPE_COIN, 0, 1000, 1000}});

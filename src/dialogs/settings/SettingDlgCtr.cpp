@@ -5,10 +5,12 @@
 #include "data/NetData.h"
 #include "data/records/PlayerData.h"
 #include "data/records/SettingData.h"
+#include "dialogs/notices/VersionUpdateDlgs.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "ui/GameMgr.h"
 #include "ui/NotYet.h"
+#include "ui/host/DlgPanelCtr.h"
 
 namespace {
 SettingData& Settings() { return GameData::Instance().settingData; }
@@ -97,10 +99,14 @@ void SettingDlgCtr::UpdateUI_BtnState() {
   supportLabel->setText(frozen ? "Appeal" : "Support");
 }
 
+void SettingDlgCtr::OnShare() { Platform::TwitterShare(); }
+void SettingDlgCtr::ViewVersionNew() { DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(false, 0.4f); }
+
 void SettingDlgCtr::ShowCredits(bool shown) {
   SetItemVisible(creditsContent, shown);
   SetItemVisible(commonContent, !shown);
   SetItemVisible(scrollBarObj, !shown);
+  if (!shown) SetItemVisible(newsBtn, VersionUpdateRomoteDlgCtr::IsMainTexAvailable());
 }
 
 // ---- settings that others must hear of

@@ -13,9 +13,9 @@ class SettingDlgCtr : public DlgPanel {
          notifyBtn, tapToAimBtn, disableChatBtn, disableGuideLineBtn, allowAddAsFriendBtn,
          showOnlineStatusBtn, cueSensitiveSlowBtn, cueSensitiveNormalBtn, cueSensitiveFastBtn,
          powerBarLeftBtn, powerBarRightBtn, connFacebookBtn, connFacebookLabel, tutorial_Btn, support_Btn,
-         supportLabel, deleteAccountBtn)
+         supportLabel, deleteAccountBtn, newsBtn)
   ACTIONS(DlgPanel, OnTutorial, OnSupport, OnFacebook, OnDeleteAccount, OnCreadit, OnPrivacyPolicy,
-          OnTermsOfService)
+          OnTermsOfService, OnShare, ViewVersionNew)
 
   Ref<Node> commonContent, creditsContent, scrollBarObj;
   Ref<ScrollView> list;
@@ -24,6 +24,7 @@ class SettingDlgCtr : public DlgPanel {
   Ref<Toggle> cueSensitiveSlowBtn, cueSensitiveNormalBtn, cueSensitiveFastBtn;
   Ref<Toggle> powerBarLeftBtn, powerBarRightBtn;
   Ref<Button> connFacebookBtn, tutorial_Btn, support_Btn, deleteAccountBtn;
+  Ref<Node> newsBtn;  ///< only while there is a picture of what is new
   Ref<Label> connFacebookLabel, supportLabel;
 
   void Create() override;
@@ -38,6 +39,8 @@ class SettingDlgCtr : public DlgPanel {
   void ShowCredits(bool shown);
   void OnPrivacyPolicy();
   void OnTermsOfService();
+  void OnShare();
+  void ViewVersionNew();
 
  protected:
   void Init() override;
