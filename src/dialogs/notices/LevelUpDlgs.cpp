@@ -74,8 +74,12 @@ void UnlockModeDlgCtr::ShowIn(float) {
     SetItemVisible(&room, i < ids.size());
     if (i >= ids.size()) continue;
     room.setX(190 * (float(i) - float(std::min(ids.size(), rooms.size()) - 1) / 2));
-    SpriteName::UpdateVsModeSpriteName(ids[i], room.find("emblem")->get<Sprite>());
     const VsModeData* mode = VsModeData::GetVsModeDataById(ids[i]);
+    const Ref<Sprite> emblem = room.find("emblem")->get<Sprite>();
+    if (ids[i] >= Var::TYPE_8BALL_TOUR_START_ID)  // without the name that the mode's sign puts below it
+      SpriteName::UpdateVsLogoName(Var::TYPE_8BALL_TOUR, ids[i] - Var::TYPE_8BALL_TOUR_START_ID, emblem);
+    else
+      SpriteName::UpdateVsModeSpriteName(ids[i], emblem);
     room.find("name")->get<Label>()->setText(mode->m_Name);
     room.find("kind")->get<Label>()->setText(mode->m_Id >= Var::TYPE_8BALL_TOUR_START_ID ? "Tournament"
                                              : mode->IsNineBall()                        ? "9-ball"
