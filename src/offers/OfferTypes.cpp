@@ -2,6 +2,7 @@
 
 #include "core/module/ModuleManager.h"
 #include "data/GameData.h"
+#include "data/records/PlayerData.h"
 #include "engine/scene/Scenes.h"
 #include "offers/vip/VipBadge.h"
 #include "offers/vip/VipDlgs.h"

@@ -4,6 +4,7 @@
 #include "core/module/GlobalEvent.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/records/PlayerData.h"
 #include "data/tables/offers/VipBonusData.h"
 #include "dialogs/DialogTypes.h"
 #include "dialogs/DlgQueue.h"

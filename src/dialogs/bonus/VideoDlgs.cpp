@@ -4,6 +4,8 @@
 
 #include "core/time/TimeUtil.h"
 #include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/records/PlayerData.h"
 #include "dialogs/rewards/PackRewardItem.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"

@@ -2,6 +2,7 @@
 
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/records/PlayerData.h"
 #include "dialogs/DialogAnswers.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/bonus/DailyBounsDlgCtr.h"

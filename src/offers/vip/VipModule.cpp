@@ -2,6 +2,7 @@
 
 #include "core/module/GlobalEvent.h"
 #include "data/GameData.h"
+#include "data/records/PlayerData.h"
 #include "data/tables/offers/VipBonusData.h"
 #include "dialogs/DlgQueue.h"
 #include "net/NetMgr.h"

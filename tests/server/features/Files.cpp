@@ -10,7 +10,9 @@ std::string PackageFile(const std::string& name) { return assetRoot() + "/packag
 std::string TableFile(const std::string& name) { return assetRoot() + "/tables/" + name; }
 
 House::Page Send(const std::string& folder, const House::Visit& visit) {
-  const auto name = visit.path.substr(visit.path.rfind('/') + 1);
+  const auto path =
+      visit.path.substr(0, visit.path.find('?'));  // the game adds a number that keeps caches away
+  const auto name = path.substr(path.rfind('/') + 1);
   const auto bytes = plainFileName(name) ? readFile(assetRoot() + folder + name) : std::nullopt;
   return bytes ? House::Page{*bytes} : House::Page{"", 404};
 }
