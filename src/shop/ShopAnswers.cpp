@@ -1,12 +1,26 @@
 #include "shop/ShopAnswers.h"
 
 #include "core/values/Var.h"
+#include "data/match/PoolData.h"
+#include "data/tables/items/FragmentData.h"
+#include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
+#include "proto/poolproto.pb.h"
+#include "shop/boxes/CueDlgCtr.h"
 #include "shop/cues/CueGroupCtr.h"
 #include "shop/tables/TableGroupCtr.h"
+#include "ui/host/DlgPanelCtr.h"
 
 void ShopAnswers::Create() {
   OperationResponseDlgCtr::onEquip.AddListener(*this, [](int type, int id) {
     type == Var::ITEM_TYPE_CUE ? CueGroupCtr::ChangeUsingCue(id) : TableGroupCtr::ChangeUsingTable(id);
+  });
+  OperationResponseDlgCtr::onBoxOpened.AddListener(*this, [this](const CCOpenBoxResponse& answer) {
+    PoolData::onCounted.Invoke(PoolData::COUNTED_BOXES, 1);
+    const int cue = FragmentData::GetCueIdByFragmentId(answer.item().id());
+    if (cue < 0) return;
+    std::optional<RewardItem1> instead;
+    if (answer.result() == Var::RESULT_OK_INSTEAD) instead = RewardItem1::ConvertFrom(answer.item());
+    DlgQueue::Follow(*this, [cue, instead] { return DlgPanelCtr::Open<CueDlgCtr>(0.5f, cue, instead); });
   });
 }

@@ -9,6 +9,7 @@
 #include "data/GameData.h"
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
+#include "data/tables/items/BoxData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/items/TableData.h"
 #include "ui/GameMgr.h"
@@ -29,6 +30,12 @@ void ShopGroupCategoryCtr::UpdateUI() {
     return cue.m_Type != CueData::TYPE_FESTIVAL || own.IsOwnCue(cue);
   })));
   say(*tables, own.tables.size(), size_t(TableData::Datas().size()));
+  int waiting = 0;
+  for (int i = 0; i < BoxData::Datas().size(); ++i) waiting += own.GetBoxNum(i);
+  boxes->node().find("rule")->get<Label>()->setText(waiting > 0 ? fmt::format("{} to open", waiting)
+                                                                : "A cue piece in each");
+  boxes->node().find("badge")->setActive(waiting > 0);
+  boxes->node().find("badge/caption")->get<Label>()->setText(std::to_string(waiting));
   offers->node().setActive(MenuDoor::Has("offers"));
 }
 
@@ -43,6 +50,7 @@ void ShopPanelCtr::Create() {
   SlideScreen::Create();
   categories->cues->onClick.connect(*this, [this] { OnCue(); });
   categories->tables->onClick.connect(*this, [this] { OnTable(); });
+  categories->boxes->onClick.connect(*this, [this] { OnItem(); });
   categories->offers->onClick.connect(*this, [] { MenuDoor::Open("offers"); });
 }
 
@@ -64,8 +72,9 @@ void ShopPanelCtr::OnClose() {
 }
 
 void ShopPanelCtr::Turn(const Component& view, const char* name) {
-  for (const Component* other : {static_cast<Component*>(categories.get()),
-                                 static_cast<Component*>(cues.get()), static_cast<Component*>(tables.get())})
+  for (const Component* other :
+       {static_cast<Component*>(categories.get()), static_cast<Component*>(cues.get()),
+        static_cast<Component*>(tables.get()), static_cast<Component*>(boxes.get())})
     if (other != &view) other->node().setActive(false);
   ShowAsLaidOut(view.node());
   title->setText(name);
@@ -83,12 +92,17 @@ void ShopPanelCtr::OnTable() {
   Turn(*tables, "Tables");
   tables->Show();
 }
+void ShopPanelCtr::OnItem() {
+  Turn(*boxes, "Boxes");
+  boxes->UpdateUI();
+}
 
 void ShopPanelCtr::Refresh() {
   UpdateUI_Label();
   if (categories->node().activeSelf()) categories->UpdateUI();
   if (cues->node().activeSelf()) cues->Refresh();
   if (tables->node().activeSelf()) tables->Refresh();
+  if (boxes->node().activeSelf()) boxes->UpdateUI();
 }
 
 void ShopPanelCtr::UpdateUI_Label() {

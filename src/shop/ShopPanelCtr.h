@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/Label.h"
+#include "shop/boxes/CueBoxes.h"
 #include "shop/cues/CueGroupCtr.h"
 #include "shop/tables/TableGroupCtr.h"
 #include "ui/panel/SlideScreen.h"
@@ -7,8 +8,8 @@
 /// The departments of the shop, and how much of each is the player's.
 class ShopGroupCategoryCtr : public Component {
  public:
-  FIELDS(Component, cues, tables, offers)
-  Ref<Button> cues, tables, offers;
+  FIELDS(Component, cues, tables, boxes, offers)
+  Ref<Button> cues, tables, boxes, offers;
   void UpdateUI();
 };
 
@@ -16,11 +17,12 @@ class ShopGroupCategoryCtr : public Component {
 /// leads back to them; in a match there are only the cues.
 class ShopPanelCtr : public SlideScreen {
  public:
-  FIELDS(SlideScreen, title, coins, gems, pieces, categories, cues, tables)
+  FIELDS(SlideScreen, title, coins, gems, pieces, categories, cues, tables, boxes)
   Ref<Label> title, coins, gems, pieces;
   Ref<ShopGroupCategoryCtr> categories;
   Ref<CueGroupCtr> cues;
   Ref<TableGroupCtr> tables;
+  Ref<ItemGroupCtr> boxes;
 
   /// Not while another screen still slides in.
   static void Open(bool showCue = false);
@@ -38,6 +40,7 @@ class ShopPanelCtr : public SlideScreen {
   void OnCategory();
   void OnCue();
   void OnTable();
+  void OnItem();
   void Turn(const Component& view, const char* name);
   void UpdateUI_Label();
   bool showCue_ = false;

@@ -3,6 +3,8 @@
 #include "engine/scene/Scenes.h"
 #include "shop/ShopAnswers.h"
 #include "shop/ShopPanelCtr.h"
+#include "shop/boxes/CueBoxes.h"
+#include "shop/boxes/CueDlgCtr.h"
 #include "shop/store/Deliveries.h"
 #include "shop/store/PurchaseDlgCtr.h"
 #include "ui/MenuDoor.h"
@@ -10,11 +12,14 @@
 
 void addShopTypes() {
   TYPES(types(), ShopAnswers, ShopPanelCtr, CueGroupCtr, CueItemCtr, CueCard, CueItem, CueItemBack, CueBuyBtn,
-        ShopGroupCategoryCtr, TableGroupCtr, TableItem, TableScrollCtr, Deliveries, PurchaseItem,
-        PurchaseDlgCtr)
+        ShopGroupCategoryCtr, TableGroupCtr, TableItem, TableScrollCtr, CueBoxItem, ItemGroupCtr,
+        BuyCueBoxDlgCtr, CueDlgCtr, Deliveries, PurchaseItem, PurchaseDlgCtr)
   DlgPanelCtr::Add<ShopPanelCtr>("/shop/Shop");
   DlgPanelCtr::Add<PurchaseDlgCtr>("CoinDlg");
   DlgPanelCtr::Add<PurchaseDlgCtr>("GemDlg");
+  DlgPanelCtr::Add<BuyCueBoxDlgCtr>("BuyCueBoxDlg");
+  DlgPanelCtr::Add<CueDlgCtr>("CueDlg");
+  MenuDoor::Hang("cue boxes", [] { DlgPanelCtr::Open<BuyCueBoxDlgCtr>(0.5f); });
   MenuDoor::Hang("shop", [] { ShopPanelCtr::Open(); });
   MenuDoor::Hang("coin store", [] { DlgPanelCtr::OpenAs<PurchaseDlgCtr>("CoinDlg", 0.5f); });
   MenuDoor::Hang("gem store", [] { DlgPanelCtr::OpenAs<PurchaseDlgCtr>("GemDlg", 0.5f); });

@@ -34,6 +34,14 @@ float EnergyOf(const CueData& cue) {
 }
 }  // namespace
 
+void ShowCueStats(const std::array<Ref<Node>, 4>& stats, const CueData& cue) {
+  const auto values = StatsOf(cue);
+  for (size_t i = 0; i < stats.size(); ++i) {
+    stats[i]->find("value")->get<Label>()->setText(std::to_string(values[i]));
+    stats[i]->find("bar")->get<Slider>()->setValue(float(values[i]) * 0.1f);
+  }
+}
+
 void CueItem::UpdateUI(const CueData& cue) {
   const DD_Cue* mine = Own().Get_DDCue(cue.m_Id);
   const bool inUse = mine && GameData::Instance().playerData.cue_id == cue.m_Id;
@@ -44,11 +52,7 @@ void CueItem::UpdateUI(const CueData& cue) {
   level->node().setActive(mine != nullptr);
   if (mine) level->setText(fmt::format("Lv. {}", mine->level + 1));
 
-  const auto values = StatsOf(cue);
-  for (size_t i = 0; i < stats.size(); ++i) {
-    stats[i]->find("value")->get<Label>()->setText(std::to_string(values[i]));
-    stats[i]->find("bar")->get<Slider>()->setValue(float(values[i]) * 0.1f);
-  }
+  ShowCueStats(stats, cue);
   energy->setValue(EnergyOf(cue));
 
   for (Widget* part : {coin.get(), static_cast<Widget*>(coinBack.get())})

@@ -4,6 +4,9 @@
 #include "engine/ui/Controls.h"
 #include "shop/cues/CueBuyBtn.h"
 
+/// Force, aim, spin and time at the player's level of a cue, on four `shop/Stat`.
+void ShowCueStats(const std::array<Ref<Node>, 4>& stats, const CueData& cue);
+
 /// The front of a cue's card: how it looks, what it can do, what it costs.
 class CueItem : public Component {
  public:

@@ -10,6 +10,7 @@
 #include "data/tables/items/PurchaseItemData.h"
 #include "data/tables/items/TableData.h"
 #include "data/tables/offers/VipBonusData.h"
+#include "server/house/Gift.h"
 #include "server/house/House.h"
 
 namespace {
@@ -149,7 +150,42 @@ int Upgrade(Account& account, int cueId) {
   return result;
 }
 
+/// The piece that the next box holds, when somebody has ordered one.
+struct NextPiece {
+  int id = -1;
+};
+
+/// One of the four cues of the box's class, and some coins. A spare piece becomes something else, but goes by
+/// its own id: the game finds the cue by it.
+void OpenBox(House& house, Account& account, int boxId, CCOpenBoxResponse& answer) {
+  std::vector<int> pieces;
+  for (const FragmentData& piece : FragmentData::Datas())
+    if (CueData::GetCueDataById(piece.m_CueId)->m_Level - 1 == boxId) pieces.push_back(piece.m_Id);
+  int& ordered = account.state<NextPiece>().id;
+  const int id = ordered >= 0 ? ordered : pieces.at(size_t(house.Random(int(pieces.size()))));
+  ordered = -1;
+  const FragmentData& piece = *FragmentData::Datas().At(id);
+  const auto& has = account.player.asset_data().fragments();
+  const bool full =
+      std::any_of(has.begin(), has.end(), [id](auto& own) { return own.id() == id && own.num() >= 4; });
+  const bool spare = full || account.Cue(piece.m_CueId);
+  const int num = spare ? piece.m_insteadMin + house.Random(piece.m_insteadMax - piece.m_insteadMin + 1) : 1;
+  CCItem& item = *answer.mutable_item();
+  item.set_id(id);
+  item.set_type(spare ? piece.m_insteadType : int(Var::ITEM_TYPE_FRAGMENT));
+  item.set_num(num);
+  account.Give(item.type(), id, num);
+  if (spare) answer.set_result(Var::RESULT_OK_INSTEAD);
+
+  const BoxData& box = *BoxData::GetBoxDataById(boxId);
+  *answer.add_items() = Gift(account, -1, Var::ITEM_TYPE_COIN, 0,
+                             box.m_MinChips + house.Random(box.m_MaxChips - box.m_MinChips + 1));
+  if (house.Random(100) < box.m_SpinProb)
+    *answer.add_items() = Gift(account, -1, Var::ITEM_TYPE_PLAY_SPIN, 0, 1);
+}
+
 int Compose(Account& account, int cueId) {
+  if (account.Cue(cueId)) return Var::RESULT_ERR_OWNED;
   const int piece = FragmentData::GetFragmentIdByCueId(cueId);
   const int result = Take(*account.player.mutable_asset_data()->mutable_fragments(), piece, 4);
   if (result == Var::RESULT_OK) account.Give(Var::ITEM_TYPE_CUE, cueId, 1);
@@ -159,6 +195,15 @@ int Compose(Account& account, int cueId) {
 }  // namespace
 
 void Shop(House& house) {
+  house.Obeys("piece N", "the player's next box holds this cue piece, 0 to 11", [](const Order& order) {
+    order.Player().state<NextPiece>().id =
+        std::clamp(int(order.Number(0)), 0, FragmentData::Datas().size() - 1);
+  });
+  house.Obeys("energy N", "so many shots are left in the player's cue", [](const Order& order) {
+    Account& account = order.Player();
+    if (auto* cue = account.Cue(account.player.asset_data().cue_id()))
+      cue->set_left_use_times(std::max(0, int(order.Number(0))));
+  });
   for (const int type : {Var::ITEM_TYPE_CUE, Var::ITEM_TYPE_TABLE, Var::ITEM_TYPE_BOX, Var::ITEM_TYPE_ICON})
     house.Sells(type, Buy);
   for (const int type : {Var::ITEM_TYPE_COIN, Var::ITEM_TYPE_GEM}) house.Sells(type, BuyPack);
@@ -183,17 +228,7 @@ void Shop(House& house) {
         answer.set_box_id(request.box_id());
         answer.set_result(Take(*account.player.mutable_asset_data()->mutable_boxes(), request.box_id(), 1));
         if (answer.result() != Var::RESULT_OK) return;
-        const auto* box = BoxData::GetBoxDataById(request.box_id());
-        const int piece = house.Random(FragmentData::Datas().size());
-        answer.mutable_item()->set_type(Var::ITEM_TYPE_FRAGMENT);
-        answer.mutable_item()->set_id(piece);
-        answer.mutable_item()->set_num(1);
-        auto& coins = *answer.add_items();
-        coins.set_type(Var::ITEM_TYPE_COIN);
-        coins.set_num(box ? box->m_MinChips : 100);
-        coins.set_pre_num(coins.num());
-        account.Give(Var::ITEM_TYPE_FRAGMENT, piece, 1);
-        account.Give(Var::ITEM_TYPE_COIN, 0, coins.num());
+        OpenBox(house, account, request.box_id(), answer);
       });
 
   house.Answer<CCComposeCueRequest, CCComposeCueResponse>(

@@ -1,0 +1,51 @@
+#include "shop/boxes/CueBoxes.h"
+
+#include <fmt/format.h>
+
+#include "core/util/StrUtil.h"
+#include "core/values/Dsp.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/records/AssetData.h"
+#include "data/tables/items/BoxData.h"
+#include "net/DealMgr.h"
+#include "ui/host/DlgPanelCtr.h"
+#include "ui/prompts/TipDlgCtr.h"
+
+void CueBoxItem::Create() {
+  buy->onClick.connect(*this, [this] { Leave([this] { BuyBox(); }); });
+  open->onClick.connect(*this, [this] { Leave([this] { DealMgr::Instance().OpenBox(id); }); });
+  info->onClick.connect(*this, [this] { OnShowInf(); });
+}
+
+void CueBoxItem::UpdateUI() {
+  const BoxData* box = BoxData::GetBoxDataById(id);
+  node().setActive(box != nullptr);
+  if (!box) return;
+  const int num = GameData::Instance().assetData.GetBoxNum(id);
+  buy->node().setActive(num < 1);
+  open->node().setActive(num > 0);
+  owned->setActive(num > 0);
+  ownedNum->setText(std::to_string(num));
+  priceIcon->setSprite(box->m_PriceType == Var::ITEM_TYPE_GEM ? "kit:gem" : "kit:coin");
+  price->setText(StrUtil::GetNumWithComma(box->m_Price));
+}
+
+void CueBoxItem::Leave(std::function<void()> goOn) {
+  auto* dialog = node().above<BuyCueBoxDlgCtr>();
+  if (!dialog) return goOn();
+  dialog->callBack_HideOver = std::move(goOn);
+  dialog->OnClose();
+}
+
+void CueBoxItem::BuyBox() const {
+  const BoxData* box = BoxData::GetBoxDataById(id);
+  if (DealMgr::Instance().CheckCanBuy(box->m_PriceType, box->m_Price)) DealMgr::Instance().BuyBox(id);
+}
+
+void CueBoxItem::OnShowInf() const {
+  const BoxData* box = BoxData::GetBoxDataById(id);
+  DlgPanelCtr::Open<TipDlgCtr>(fmt::format("{}.\nUp to [ffcc33]{}[-] Chips\nand {}% to win a free spin.",
+                                           Dsp::SHOP_CUE_BOX_ITEM_DSP[size_t(id)],
+                                           StrUtil::GetNumWithComma(box->m_MaxChips), box->m_SpinProb));
+}

@@ -1,0 +1,46 @@
+#pragma once
+#include <array>
+
+#include "engine/ui/Controls.h"
+#include "ui/panel/DlgPanel.h"
+
+/// A kind of cue box, in the shop and in the dialog: bought when the player has none, else opened.
+class CueBoxItem : public Component {
+ public:
+  FIELDS(Component, id, buy, priceIcon, price, open, info, owned, ownedNum)
+  int id = 0;  ///< 0 Tin Box, 1 Oak Case, 2 Velvet Case
+  Ref<Button> buy, open, info;
+  Ref<Sprite> priceIcon;
+  Ref<Label> price, ownedNum;
+  Ref<Node> owned;
+
+  void Create() override;
+  void UpdateUI();
+
+ private:
+  void BuyBox() const;
+  void OnShowInf() const;
+  /// Closes the dialog that the box stands in, if any, before it goes on.
+  void Leave(std::function<void()> goOn);
+};
+
+/// The three kinds as a page of the shop.
+class ItemGroupCtr : public Component {
+ public:
+  FIELDS(Component, items)
+  std::array<Ref<CueBoxItem>, 3> items;
+  void UpdateUI() {
+    for (auto& item : items) item->UpdateUI();
+  }
+};
+
+/// The same as a dialog: from the menu, from a cue that is still in pieces, after a box was bought.
+class BuyCueBoxDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, boxes)
+  Ref<ItemGroupCtr> boxes;
+  void Refresh() override { boxes->UpdateUI(); }
+
+ protected:
+  void Init() override { Refresh(); }
+};
