@@ -5,6 +5,7 @@
 #include "shop/ShopPanelCtr.h"
 #include "shop/boxes/CueBoxes.h"
 #include "shop/boxes/CueDlgCtr.h"
+#include "shop/cues/CueDurabilityDlgCtr.h"
 #include "shop/store/Deliveries.h"
 #include "shop/store/PurchaseDlgCtr.h"
 #include "ui/MenuDoor.h"
@@ -13,12 +14,14 @@
 void addShopTypes() {
   TYPES(types(), ShopAnswers, ShopPanelCtr, CueGroupCtr, CueItemCtr, CueCard, CueItem, CueItemBack, CueBuyBtn,
         ShopGroupCategoryCtr, TableGroupCtr, TableItem, TableScrollCtr, CueBoxItem, ItemGroupCtr,
-        BuyCueBoxDlgCtr, CueDlgCtr, Deliveries, PurchaseItem, PurchaseDlgCtr)
+        BuyCueBoxDlgCtr, CueDlgCtr, CueDurabilityDlgCtr, Deliveries, PurchaseItem, PurchaseDlgCtr)
   DlgPanelCtr::Add<ShopPanelCtr>("/shop/Shop");
   DlgPanelCtr::Add<PurchaseDlgCtr>("CoinDlg");
   DlgPanelCtr::Add<PurchaseDlgCtr>("GemDlg");
   DlgPanelCtr::Add<BuyCueBoxDlgCtr>("BuyCueBoxDlg");
   DlgPanelCtr::Add<CueDlgCtr>("CueDlg");
+  DlgPanelCtr::Add<CueDurabilityDlgCtr>("CueDurabilityDlg", BackKey::Rests);
+  MenuDoor::Hang("cue energy", [] { DlgPanelCtr::Open<CueDurabilityDlgCtr>(0.5f); });
   MenuDoor::Hang("cue boxes", [] { DlgPanelCtr::Open<BuyCueBoxDlgCtr>(0.5f); });
   MenuDoor::Hang("shop", [] { ShopPanelCtr::Open(); });
   MenuDoor::Hang("coin store", [] { DlgPanelCtr::OpenAs<PurchaseDlgCtr>("CoinDlg", 0.5f); });

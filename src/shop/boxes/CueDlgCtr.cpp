@@ -42,6 +42,7 @@ void CueDlgCtr::Init() {
   const int piece = FragmentData::GetFragmentIdByCueId(cueId_),
             has = std::clamp(own.GetFragmentNum(piece), 0, 4);
   badge->setSprite(SpriteName::CUE_LV_SPRITE_NAMES[size_t(std::clamp(cue.m_Level, 0, 3))]);
+  heading->setText(given_ ? "A spare piece" : "A new piece!");
   title->setText(cue.m_name);
   text->setText(owned ? "You have owned this cue!"
                       : Dsp::CUE_DLG_GET_FRAGMENT_DSP[size_t(std::clamp(cue.m_Level - 1, 0, 2))]);

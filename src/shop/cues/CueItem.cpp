@@ -21,9 +21,9 @@ namespace {
 const AssetData& Own() { return GameData::Instance().assetData; }
 
 /// What the cue can do at the player's level of it: force, aim, spin, time.
-std::array<int, 4> StatsOf(const CueData& cue) {
+std::array<int, 4> StatsOf(const CueData& cue, int level = -1) {
   const DD_Cue* mine = Own().Get_DDCue(cue.m_Id);
-  const auto now = cue.GetProperty(mine ? mine->level : 0).value_or(*cue.GetProperty(0));
+  const auto now = cue.GetProperty(level >= 0 ? level : mine ? mine->level : 0).value_or(*cue.GetProperty(0));
   return {now.Force, now.Aim, now.Spin, now.Time};
 }
 
@@ -34,8 +34,8 @@ float EnergyOf(const CueData& cue) {
 }
 }  // namespace
 
-void ShowCueStats(const std::array<Ref<Node>, 4>& stats, const CueData& cue) {
-  const auto values = StatsOf(cue);
+void ShowCueStats(const std::array<Ref<Node>, 4>& stats, const CueData& cue, int level) {
+  const auto values = StatsOf(cue, level);
   for (size_t i = 0; i < stats.size(); ++i) {
     stats[i]->find("value")->get<Label>()->setText(std::to_string(values[i]));
     stats[i]->find("bar")->get<Slider>()->setValue(float(values[i]) * 0.1f);

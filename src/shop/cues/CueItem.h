@@ -4,8 +4,8 @@
 #include "engine/ui/Controls.h"
 #include "shop/cues/CueBuyBtn.h"
 
-/// Force, aim, spin and time at the player's level of a cue, on four `shop/Stat`.
-void ShowCueStats(const std::array<Ref<Node>, 4>& stats, const CueData& cue);
+/// Force, aim, spin and time of a cue on four `shop/Stat`; at the player's level unless told.
+void ShowCueStats(const std::array<Ref<Node>, 4>& stats, const CueData& cue, int level = -1);
 
 /// The front of a cue's card: how it looks, what it can do, what it costs.
 class CueItem : public Component {

@@ -132,8 +132,8 @@ int Charge(Account& account, const CCCueChargeRequest& request) {
   if (!cue) return Var::RESULT_ERR_NOT_OWNED;
   if (request.operate_type() != 0) {
     cue->set_auto_charge(request.operate_type() == 1);
-    return Var::RESULT_OK;
-  }
+    if (!cue->auto_charge() || cue->left_use_times() != 0) return Var::RESULT_OK;
+  }  // an empty cue begins with it at once
   const auto* data = CueData::GetCueDataById(cue->id());
   const int result = account.Pay(Var::ITEM_TYPE_COIN, data->m_Charge);
   if (result == Var::RESULT_OK) cue->set_left_use_times(data->m_Durability);

@@ -1,0 +1,44 @@
+#include "shop/cues/CueDurabilityDlgCtr.h"
+
+#include <fmt/format.h>
+
+#include "core/sound/SoundManager.h"
+#include "core/util/StrUtil.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/records/PlayerData.h"
+#include "data/tables/items/CueData.h"
+#include "net/DealMgr.h"
+#include "shop/ShopPanelCtr.h"
+#include "shop/cues/CueItem.h"
+#include "ui/SpriteName.h"
+
+void CueDurabilityDlgCtr::Create() {
+  DlgPanel::Create();
+  recharge->onClick.connect(*this, [this] {
+    Leave([](int cueId) {
+      DealMgr& deals = DealMgr::Instance();
+      if (deals.CheckCanBuy(Var::ITEM_TYPE_COIN, CueData::GetCueDataById(cueId)->m_Charge))
+        deals.CueChargeRequest(cueId, 0);
+    });
+  });
+  always->onClick.connect(
+      *this, [this] { Leave([](int cueId) { DealMgr::Instance().CueChargeRequest(cueId, 1); }); });
+  store->onClick.connect(*this, [this] { Leave([](int) { ShopPanelCtr::Open(true); }); });
+}
+
+void CueDurabilityDlgCtr::Init() {
+  const CueData& cue = *CueData::GetCueDataById(GameData::Instance().playerData.cue_id);
+  SpriteName::SetCueSprite(picture, cue.m_Id);
+  picture->setGrey(true);
+  energy->setText(fmt::format("0/{}", std::max(cue.m_Durability, 0)));
+  charge->setText(StrUtil::GetNumWithComma(cue.m_Charge));
+  ShowCueStats(charged, cue);
+  ShowCueStats(empty, *CueData::Datas().At(0), 0);  // without energy each plays like the first one
+  SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
+}
+
+void CueDurabilityDlgCtr::Leave(std::function<void(int cueId)> goOn) {
+  callBack_HideOver = [goOn = std::move(goOn)] { goOn(GameData::Instance().playerData.cue_id); };
+  OnClose();
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include <array>
+
+#include "engine/ui/Controls.h"
+#include "ui/panel/DlgPanel.h"
+
+/// The cue in the player's hand has no energy left: what it could do, what it does now, and how to charge it.
+class CueDurabilityDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, picture, energy, charge, charged, empty, recharge, always, store)
+  Ref<Sprite> picture;
+  Ref<Label> energy, charge;
+  std::array<Ref<Node>, 4> charged, empty;  ///< force, aim, spin, time
+  Ref<Button> recharge, always, store;
+
+  void Create() override;
+
+ protected:
+  void Init() override;
+
+ private:
+  void Leave(std::function<void(int cueId)> goOn);
+};
