@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 #include <map>
 
 #include "core/values/Var.h"
@@ -98,13 +97,7 @@ int BuyPack(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse
   const auto* pack = PurchaseItemData::GetPurchaseItemDataById(request.id());
   if (!pack || pack->m_Type != request.type() || pack->m_Price != CentsOf(request.product_id()))
     return Var::RESULT_ERR_INVALID;
-  const auto& vip = account.player.vip_data();
-  const float factor = VipBonusData::GetVipFactor(pack->m_Type, vip.lv(), vip.exp());
-  const int amount = int(std::floor(factor * float(pack->m_Num) + 0.5f));
-  account.Give(pack->m_Type, 0, amount);
-  answer.mutable_item()->set_num(amount);
-  answer.mutable_item()->set_pre_num(pack->m_Num);
-  answer.mutable_item()->set_vip_bet(factor > 1 ? factor : 0);
+  *answer.mutable_item() = Gift(account, pack->m_Type, pack->m_Type, 0, pack->m_Num);
   return Var::RESULT_OK;
 }
 
@@ -118,11 +111,8 @@ int SellForMoney(House& house, Account& account, const CCBuyItemRequest& request
   if (!request.token().starts_with("test:")) return Var::RESULT_ERR_USER_NOT_FOUND;
   const int result = house.Sell(account, request, answer);
   if (result != Var::RESULT_OK) return result;
-  auto& vip = *account.player.mutable_vip_data();
-  const int points = VipBonusData::PointsForPrice(CentsOf(request.product_id()));
-  vip.set_exp(vip.exp() + points);
-  vip.set_lv(VipBonusData::LevelFor(vip.exp()));
-  answer.mutable_vip_exp_item()->set_num(points);
+  *answer.mutable_vip_exp_item() =
+      GiftVipPoints(account, VipBonusData::PointsForPrice(CentsOf(request.product_id())));
   delivered[request.token()] = answer;
   return result;
 }

@@ -9,7 +9,6 @@
 namespace {
 constexpr int kGrowing[] = {Var::ITEM_TYPE_COIN, Var::ITEM_TYPE_GEM, Var::ITEM_TYPE_CUE_FRAG_COIN,
                             Var::ITEM_TYPE_HAMPER_COIN};
-constexpr int64_t kCardsFrom[] = {120, 800, 2000, 13500, 70000};  ///< points for the second card and up
 
 CCItem Told(int type, int id, int64_t num, int64_t before, float factor) {
   CCItem item;
@@ -36,7 +35,8 @@ CCItem Gift(Account& account, int bonus, int type, int id, int64_t num) {
 CCItem GiftVipPoints(Account& account, int64_t points) {
   auto& vip = *account.player.mutable_vip_data();
   vip.set_exp(int32_t(std::clamp<int64_t>(vip.exp() + points, 0, INT32_MAX)));
-  vip.set_lv(int32_t(std::upper_bound(std::begin(kCardsFrom), std::end(kCardsFrom), vip.exp()) -
-                     std::begin(kCardsFrom)));
+  vip.set_lv(int32_t(
+      std::upper_bound(std::begin(VipBonusData::kNeeded), std::end(VipBonusData::kNeeded), vip.exp()) -
+      std::begin(VipBonusData::kNeeded)));
   return Told(Var::ITEM_TYPE_INVALID, 0, points, points, 0);
 }

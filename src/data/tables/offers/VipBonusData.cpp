@@ -32,10 +32,6 @@ int VipBonusData::PointsForPrice(int cents) {
   return 0;
 }
 
-int VipBonusData::LevelFor(int64_t points) {
-  return int(std::count_if(std::begin(kNeeded), std::end(kNeeded), [=](int need) { return points >= need; }));
-}
-
 std::string VipBonusData::FactorText(float factor) {
   return fmt::format("x{}", std::round(double(factor) * 100) / 100);
 }
