@@ -30,8 +30,14 @@ std::vector<Ref<MenuDoor>>& buttons() {
 }
 }  // namespace
 
-void MenuDoor::Hang(Door door, std::function<void()> open) { place(door.name()).open = std::move(open); }
-void MenuDoor::Remove(Door door) { place(door.name()).open = {}; }
+void MenuDoor::Hang(Door door, std::function<void()> open) {
+  place(door.name()).open = std::move(open);
+  UpdateSigns();
+}
+void MenuDoor::Remove(Door door) {
+  place(door.name()).open = {};
+  UpdateSigns();
+}
 bool MenuDoor::Has(Door door) { return bool(place(door.name()).open); }
 
 void MenuDoor::Enter(std::string_view name) {
@@ -66,7 +72,8 @@ void MenuDoor::UpdateSigns() {
 
 void MenuDoor::ShowSigns() {
   const Place& its = place(to);
-  const bool online = !GameData::Instance().netData.playOnOffline;
+  // Nothing calls to a door that is not there.
+  const bool online = its.open && !GameData::Instance().netData.playOnOffline;
   if (auto* button = node().get<UIBadgeButton>()) button->Say(online ? its.badge : "");
   PointingHand::At(node(), online && its.pointed);
   auto* light = node().get<FlowLightEffect>();

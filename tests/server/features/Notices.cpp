@@ -107,6 +107,7 @@ void Notices(House& house) {
     over.account.state<NoticeState>().stake = 0;
     if (over.answer.is_lv_up()) RewardLevel(over);
   });
+  house.on<MatchBroken>([](MatchBroken& match) { match.account.state<NoticeState>().stake = 0; });
   house.on<Opened>([&house](Opened&) {
     for (const auto& [id, account] : house.Everybody()) {
       auto& state = account->state<NoticeState>();

@@ -102,4 +102,17 @@ TEST_F(GiftTest, WhatALoginAnnouncesIsGivenOnce) {
   EXPECT_EQ(second.player().coin(), first.player().coin());
 }
 
+TEST_F(GiftTest, AMatchThatTheHouseBreaksOffIsPaidBackOnce) {
+  CCLoginResponse me;
+  {
+    House house(Kept());
+    const auto guest = std::make_shared<Guest>(house);
+    me = guest->LogIn();
+    house.Raise(MatchBegun{.account = *guest->account, .fee = 500});
+    house.Raise(MatchBroken{*guest->account, 500});
+  }
+  House house(Kept());
+  EXPECT_FALSE(std::make_shared<Guest>(house)->LogIn(me).other().has_pvp_back_bonus());
+}
+
 }  // namespace
