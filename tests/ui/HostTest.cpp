@@ -94,6 +94,8 @@ TEST_F(HostTest, SignsStayOnTheirDoorAndGoOffline) {
       R"({ "use": "menu/BarButton", "name": "mail", "components": [{ "type": "MenuDoor", "to": "mail" }] })");
   Node& button = *stage.find("mail");
   const Node& badge = *button.find("badge");
+  EXPECT_FALSE(badge.activeInTree()) << "no door, nothing to look at";
+  MenuDoor::Hang("mail", [] {});
   EXPECT_TRUE(badge.activeInTree());
   EXPECT_EQ(badge.find("caption")->get<Label>()->text, "3");
   SetItemVisible(&button, false);
@@ -110,6 +112,7 @@ TEST_F(HostTest, SignsStayOnTheirDoorAndGoOffline) {
   EXPECT_EQ(badge.find("caption")->get<Label>()->text, "💬");
   MenuDoor::Badge("mail", 0);
   MenuDoor::Point("mail", false);
+  MenuDoor::Remove("mail");
   EXPECT_FALSE(badge.activeSelf() || button.find("pointingHand")->activeSelf());
 }
 
