@@ -7,6 +7,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/scene/Node.h"
+#include "engine/tween/RealTime.h"
 #include "engine/tween/TweenNode.h"
 
 namespace {
@@ -310,6 +311,7 @@ namespace {
 std::shared_ptr<TweenNode> make(const Alive& owner) {
   auto node = std::make_shared<TweenNode>();
   node->owner = owner.life();
+  node->realTime = RealTime::Rules(owner);
   return node;
 }
 
@@ -329,6 +331,13 @@ void eachPart(const std::shared_ptr<TweenNode>& node, F&& call) {
   call(*node);
 }
 }  // namespace
+
+bool RealTime::Rules(const Alive& owner) {
+  const auto* component = dynamic_cast<const Component*>(&owner);
+  const Node* node = component ? &component->node() : dynamic_cast<const Node*>(&owner);
+  while (node && !node->get<RealTime>()) node = node->parent();
+  return node;
+}
 
 Tween tween(const Alive& owner, Property property, TweenValue to, float seconds) {
   auto node = make(owner);
@@ -368,7 +377,7 @@ Sequence sequence(const Alive& owner) {
 Tween after(const Alive& owner, float seconds, std::function<void()> call, bool realTime) {
   auto node = make(owner);
   node->seconds = seconds;
-  node->realTime = realTime;
+  node->realTime |= realTime;
   node->completed = std::move(call);
   launch(node);
   return Tween(node);

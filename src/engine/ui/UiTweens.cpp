@@ -46,10 +46,11 @@ void PlacedTween::play(bool forward) {
   const float end = forward ? 1 : 0;
   if (loops != 1) part_ = 1 - end;
   running_ = tween(*this, part_, end, seconds * std::abs(end - part_), [this](float part) { apply(part); });
-  running_.ease(Ease::Linear).delay(delay).loops(loops).realTime(realTime).then([this] {
+  running_.ease(Ease::Linear).delay(delay).loops(loops).then([this] {
     if (const auto told = finished) told();  // it may set the next one
     if (const auto ended = std::exchange(ended_, {})) ended();
   });
+  if (realTime) running_.realTime();
 }
 
 void PlacedTween::apply(float part) {

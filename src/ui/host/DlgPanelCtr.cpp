@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scenes.h"
+#include "engine/tween/RealTime.h"
 #include "engine/ui/Panel.h"
 #include "ui/host/UIMgr2D.h"
 
@@ -17,6 +18,8 @@ constexpr int kLowest = 1000, kRoom = 40;
 DlgPanelCtr* DlgPanelCtr::Instance() {
   return UIMgr2D::Exists() ? UIMgr2D::Instance().dlgPanelCtr.get() : nullptr;
 }
+
+void DlgPanelCtr::Create() { node().add<RealTime>(); }  // a match that stands still has its dialogs too
 
 // ---- the list of dialogs
 

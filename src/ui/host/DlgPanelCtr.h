@@ -85,6 +85,7 @@ class DlgPanelCtr : public Component, public RootView {
   void HideForMenu() override;
   void DestroyDlg(DoTweenAnimationPanel* dialog);
 
+  void Create() override;
   int InitOrder() const override { return 3; }
   void InitView() override;
   void UpdateUI_Out() override;  ///< every open one's `Refresh`

@@ -22,8 +22,8 @@ void DlgPanel::TakeTouch(bool on) {
   Panel* panel = node().get<Panel>();
   if (!panel) return;
   panel->press = on ? Panel::Press::Heard : Panel::Press::Stops;
-  passOn_.Stop();
-  if (!on) passOn_ = Timer::Start(*this, kPassOn, [panel] { panel->press = Panel::Press::Passes; });
+  passOn_.kill();
+  if (!on) passOn_ = after(*this, kPassOn, [panel] { panel->press = Panel::Press::Passes; });
 }
 
 void DlgPanel::ShowIn(float duration) {

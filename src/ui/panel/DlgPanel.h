@@ -1,5 +1,5 @@
 #pragma once
-#include "core/time/Timer.h"
+#include "engine/tween/Tween.h"
 #include "engine/ui/Controls.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
@@ -26,7 +26,7 @@ class DlgPanel : public DoTweenAnimationPanel {
   void TakeTouch(bool on);
 
  private:
-  Timer passOn_;
+  Tween passOn_;
   Ref<Node> _content;
 };
 
