@@ -232,7 +232,7 @@ Result play(Call& call) {
   constexpr double kLongest = 3600;
   static std::unique_ptr<Robot> robot;
   if (!Playing()) return failed(call, "there is no match");
-  PlaySceneCtr* scene = PlaySceneCtr::Instance();
+  const auto scene = PlaySceneCtr::Instance();
   if (call.first) robot = std::make_unique<Robot>(*scene);
   const bool oneShot = !call.words.empty() && call.words[0] == "shot";
   const double seconds = call.words.empty() || oneShot ? kLongest : std::atof(call.words[0].c_str());

@@ -22,7 +22,7 @@
 #include "ui/GameMgr.h"
 #include "ui/host/UIMgr2D.h"
 
-PlaySceneCtr* PlaySceneCtr::Instance() { return scenes().first<PlaySceneCtr>(); }
+Ref<PlaySceneCtr> PlaySceneCtr::Instance() { return scenes().first<PlaySceneCtr>(); }
 
 void PlaySceneCtr::Create() {
   poolCtr->playSceneCtr = this;

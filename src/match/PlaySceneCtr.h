@@ -18,7 +18,7 @@ class PlaySceneCtr : public SceneCtr {
   Ref<TableView> tableView;
 
   /// The loaded one; null outside the game scene.
-  static PlaySceneCtr* Instance();
+  static Ref<PlaySceneCtr> Instance();
 
   void Create() override;
   SceneState Kind() const override { return SceneState::PLAY; }

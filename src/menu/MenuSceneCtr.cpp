@@ -31,11 +31,11 @@ NetData& Net() { return GameData::Instance().netData; }
 /// All that may have changed with the player's record, the table in the hall too.
 void Refresh() {
   UIMgr2D::Instance().UpdateUI_Menu();
-  if (auto* match = PlaySceneCtr::Instance()) match->SelectTable();
+  if (const auto match = PlaySceneCtr::Instance()) match->SelectTable();
 }
 /// The menu's camera looks at the table in place of the match's.
 void Watch(bool on) {
-  if (auto* match = PlaySceneCtr::Instance(); match && on) match->Watch(false);
+  if (const auto match = PlaySceneCtr::Instance(); match && on) match->Watch(false);
   if (auto* camera = scenes().first<CameraWatchCtr>()) on ? camera->StartPlay() : camera->PausePlay();
 }
 }  // namespace

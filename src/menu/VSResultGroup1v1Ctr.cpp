@@ -78,7 +78,7 @@ void VSResultGroup1v1Ctr::ShowOver() {
 }
 
 void VSResultGroup1v1Ctr::AllAnimationOver() {
-  auto* match = PlaySceneCtr::Instance();
+  const auto match = PlaySceneCtr::Instance();
   const auto showBack = [page = page_, this] {
     if (!page) return;
     ready_ = true;

@@ -48,7 +48,7 @@ class Match : public testing::Test {
     setDataFolder(disk.path);
     GameData::Restart();
     instantiate("scene/Table");
-    scene = PlaySceneCtr::Instance();
+    scene = PlaySceneCtr::Instance().get();
     match = scene->poolCtr.get();
   }
   ~Match() override {

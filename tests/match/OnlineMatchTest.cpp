@@ -61,7 +61,7 @@ class OnlineTable : public testing::Test {
     Platform::Init(std::move(device));
 
     instantiate("scene/Table");
-    scene = PlaySceneCtr::Instance();
+    scene = PlaySceneCtr::Instance().get();
     match = scene->poolCtr.get();
     loop().on(Loop::Phase::GameManager, *this->scene, [] { NetMgr::Instance().Update(); });
     SitDown();

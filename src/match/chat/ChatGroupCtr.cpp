@@ -31,7 +31,7 @@ void ChatGroupCtr::_Reset() {
   answer_.kill();
   self->Hide();
   oppo->Hide();
-  if (PlaySceneCtr* scene = PlaySceneCtr::Instance()) scene->RemovePanel(this);
+  if (const auto scene = PlaySceneCtr::Instance()) scene->RemovePanel(this);
   IOnBackHide();
 }
 

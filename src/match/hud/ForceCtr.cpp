@@ -58,7 +58,7 @@ void ForceCtr::InitPos() {
 }
 
 void ForceCtr::OnPress(bool down) {
-  PlaySceneCtr* scene = PlaySceneCtr::Instance();
+  const auto scene = PlaySceneCtr::Instance();
   if (down) {
     if (!scene->PullCue(force)) return;
     pulling = true;
@@ -90,7 +90,7 @@ void ForceCtr::Update(float dt) {
     }
     Show(next, false);
   }
-  if (PlaySceneCtr* scene = PlaySceneCtr::Instance()) scene->poolCtr->OnNetResponse_PullCue(force);
+  if (const auto scene = PlaySceneCtr::Instance()) scene->poolCtr->OnNetResponse_PullCue(force);
 }
 
 void ForceCtr::OnNetResponse(float to) {

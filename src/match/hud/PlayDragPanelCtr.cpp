@@ -25,7 +25,7 @@ void PlayDragPanelCtr::Resize() {
 }
 
 void PlayDragPanelCtr::OnPress(bool down) {
-  PlaySceneCtr* scene = PlaySceneCtr::Instance();
+  const auto scene = PlaySceneCtr::Instance();
   const Vec2 point = touch().point();
   if (down) {
     touchDownTime = now();

@@ -21,7 +21,7 @@ constexpr Color kPlayTip{1, 0.7960784f, 0.3568628f, 1};
 PlayPanelCtr* PlayPanelCtr::Instance() { return scenes().first<PlayPanelCtr>(); }
 
 void PlayPanelCtr::InitView() {
-  if (PlaySceneCtr* scene = PlaySceneCtr::Instance()) scene->poolCtr->SetHud(this);
+  if (const auto scene = PlaySceneCtr::Instance()) scene->poolCtr->SetHud(this);
   // First which balls are whose, then the praise, then whatever else is to be said
   const auto groups = [this] { return matchTip->Has(Dsp::PLAY_SOLIDE) || matchTip->Has(Dsp::PLAY_STRIP); };
   potEffectView->busy = groups;

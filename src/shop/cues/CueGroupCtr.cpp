@@ -51,7 +51,7 @@ void CueGroupCtr::Refresh() { list->Refresh(); }
 void CueGroupCtr::ChangeUsingCue(int cueId) {
   PoolData& match = GameData::Instance().poolData;
   PlaySceneCtr* scene =
-      GameState::Instance().M_SceneState == SceneState::PLAY ? PlaySceneCtr::Instance() : nullptr;
+      GameState::Instance().M_SceneState == SceneState::PLAY ? PlaySceneCtr::Instance().get() : nullptr;
   if (scene && !match.isNetVs) match.UpdateLocalOppoData();  // the computer goes on with the old one
   GameData::Instance().playerData.cue_id = cueId;
   NetMgr::Instance().ChangeCue(cueId);

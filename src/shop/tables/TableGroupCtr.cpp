@@ -119,7 +119,7 @@ void TableGroupCtr::DragOver() {
 void TableGroupCtr::ChangeUsingTable(int tableId) {
   if (!TableData::GetTableDataById(tableId)) return;
   GameData::Instance().playerData.table_id = tableId;
-  if (auto* hall = PlaySceneCtr::Instance()) hall->SelectTable();
+  if (const auto hall = PlaySceneCtr::Instance()) hall->SelectTable();
   NetMgr::Instance().ChangeTable(tableId);
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();
 }
