@@ -8,14 +8,15 @@
 #include "core/log/Debuger.h"
 #include "core/sound/SoundManager.h"
 #include "core/time/TimeUtil.h"
+#include "core/util/StrUtil.h"
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/match/BallPlaces.h"
-#include "data/match/VerifyTest.h"
 #include "data/match/PoolData.h"
 #include "data/match/RunningData.h"
+#include "data/match/VerifyTest.h"
 #include "data/records/AssetData.h"
 #include "data/records/SettingData.h"
 #include "data/tables/play/VsModeData.h"
@@ -23,8 +24,8 @@
 #include "match/MatchStates.h"
 #include "match/PlaySceneCtr.h"
 #include "match/PocketPickCtr.h"
-#include "match/online/OnlineMatch.h"
 #include "match/TipText.h"
+#include "match/online/OnlineMatch.h"
 #include "platform/Platform.h"
 #include "pool/EightBallVsRule.h"
 #include "pool/NineBallVsRule.h"
@@ -525,8 +526,8 @@ void PoolCtr::Tip(int tipId, int playId) {
   const pool::RoundState& shot = GameRoundState();
   if (tipId == VSRule::TIP_FOUL_BADSTROCKE && shot.campstate != PoolRule::CAMP_STATE_BREAKOFF)
     return hud_->AddRuleTip(shot.blockcount == 0 && shot.validPotCnt < 1
-                                ? "No ball reached a cushion"
-                                : name + " hit the wrong ball first");
+                                ? Dsp::PLAY_FOUL_NO_CUSHION
+                                : StrUtil::Fill(Dsp::PLAY_FOUL_WRONG_BALL, Dsp::PLAYER_REPLACE, name));
   hud_->AddRuleTip(TipText(tipId, name));
 }
 

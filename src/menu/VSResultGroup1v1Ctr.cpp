@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/values/Dsp.h"
 #include "data/GameData.h"
 #include "data/match/RunningData.h"
 #include "data/records/SettingData.h"
@@ -17,7 +18,6 @@
 #include "ui/GameMgr.h"
 
 namespace {
-constexpr const char *kAgain = "I want to play again!", *kNo = "I can't play!";
 
 PoolData& Match() { return GameData::Instance().poolData; }
 NetData& Net() { return GameData::Instance().netData; }
@@ -117,12 +117,12 @@ void VSResultGroup1v1Ctr::UpdateUI_RematchBtn() {
   using Offer = ResultPage::Offer;
   const bool can = CanRematch() && !refused_;
   page_->ShowButtons(!can ? Offer::WayBack : wished_ ? Offer::Answer : Offer::Rematch);
-  if (can && wished_) page_->oppoTalk->Talk(kAgain);
-  if (refused_ && CanRematch()) page_->oppoTalk->Talk(kNo);
+  if (can && wished_) page_->oppoTalk->Talk(Dsp::WANTREMATCH);
+  if (refused_ && CanRematch()) page_->oppoTalk->Talk(Dsp::CANNOTREMATCH);
 }
 
 void VSResultGroup1v1Ctr::OnRematch() {
-  page_->selfTalk->Talk(kAgain);
+  page_->selfTalk->Talk(Dsp::WANTREMATCH);
   if (!Match().isOpponentAI) return NetMgr::Instance().Rematch();
   constexpr float kThinks = 3;
   computer_.kill();
@@ -133,7 +133,7 @@ void VSResultGroup1v1Ctr::Answer(bool accept) {
   NetMgr::Instance().AcceptChallenge(accept);
   Net().rematchState = ReMatchState::NONE;
   wished_ = false;
-  page_->selfTalk->Talk(accept ? kAgain : kNo);
+  page_->selfTalk->Talk(accept ? Dsp::WANTREMATCH : Dsp::CANNOTREMATCH);
   page_->ShowButtons(ResultPage::Offer::WayBack);
 }
 
@@ -159,6 +159,6 @@ void VSResultGroup1v1Ctr::OnNetResponse_RematchAccpet(bool accept) {
 /// One word, and on to the table.
 void VSResultGroup1v1Ctr::PlayAgain() {
   constexpr float kWord = 0.8f;
-  if (page_) page_->oppoTalk->Talk(kAgain);
+  if (page_) page_->oppoTalk->Talk(Dsp::WANTREMATCH);
   after(*this, kWord, [] { FoundMatch::Start(); });
 }

@@ -81,7 +81,7 @@ void DealMgr::BuyForMoney(int type, int id, const std::string& product) {
   if (!store || store->PriceOf(product).empty()) return Platform::ToastShort("Not available on this device.");
   store->Pay({product, "", type, id, Player().id}, [this](Payment::Result result) {
     if (result == Payment::Result::Paid) onPaid.Invoke();
-    if (result == Payment::Result::Failed) onTip.Invoke("Purchase Failed!");
+    if (result == Payment::Result::Failed) onTip.Invoke(Dsp::OPERATION_BUY_ITEM_TITLE_FAILED);
   });
 }
 

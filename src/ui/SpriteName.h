@@ -36,11 +36,12 @@ struct SpriteName {
   static constexpr const char* SHARE_ICON = "Share_icon";
   static constexpr const char* logo_Names_9Ball = "mode9ball_icon";
   // Page dots. The art has the selected one under "Page_down"
-  static constexpr const char* PAGE_UP = "Page_down";
-  static constexpr const char* PAGE_DOWN = "Page_up";
+  static constexpr const char* PAGE_UP = "shop:Page_down";
+  static constexpr const char* PAGE_DOWN = "shop:Page_up";
 
   /// By cue class, 0 to 3.
-  static constexpr std::array<const char*, 4> CUE_LV_SPRITE_NAMES = {"class_c", "class_b", "class_a", "class_s"};
+  static constexpr std::array<const char*, 4> CUE_LV_SPRITE_NAMES = {"class_c", "class_b", "class_a",
+                                                                     "class_s"};
   /// By index of the 8-ball mode.
   static constexpr std::array<const char*, 16> logo_Names_8Ball_1v1 = {
       "Allin_icon",  "Beginner_icon",     "Junior_icon", "Nomal_icon",  "Senior_icon", "Expert_icon",

@@ -24,6 +24,8 @@ std::set<std::string> Drawn() {
   return drawn;
 }
 
+std::string WithoutAtlas(const std::string& name) { return name.substr(name.find(':') + 1); }
+
 TEST(SpriteNames, AreDrawnOrKnownToCome) {
   Stage stage;
   Sprite& sprite = Node::create("icon").add<Sprite>();
@@ -31,7 +33,7 @@ TEST(SpriteNames, AreDrawnOrKnownToCome) {
   const auto note = [&](auto set) {
     sprite.spriteName.clear();
     set(Ref<Sprite>(&sprite));
-    const auto name = sprite.spriteName.substr(sprite.spriteName.find(':') + 1);  // without its atlas
+    const std::string name = WithoutAtlas(sprite.spriteName);
     if (!name.empty()) named.insert(name);
   };
   for (int type = 0; type <= 2003; ++type) {
@@ -53,7 +55,7 @@ TEST(SpriteNames, AreDrawnOrKnownToCome) {
        {SpriteName::ON_BTN, SpriteName::OFF_BTN, SpriteName::LIGTH_BG, SpriteName::UNLIGTH_BG,
         SpriteName::FACEBOOK_CONNECTED, SpriteName::FACEBOOK_DISCONNECTED, SpriteName::SMALL_COLOR,
         SpriteName::BIG_COLOR, SpriteName::EIGHT_COLOR, SpriteName::PAGE_UP, SpriteName::PAGE_DOWN})
-    named.insert(name);
+    named.insert(WithoutAtlas(name));
   for (const char* sign : SpriteName::CUE_LV_SPRITE_NAMES) named.insert(sign);
 
   // Each of these comes with the feature that shows it; whoever draws one takes its name away here.

@@ -23,6 +23,8 @@ struct Dsp {
   static constexpr const char* PLAY_FOUL_CUE_POT = "XXX potted the cue ball";
   static constexpr const char* PLAY_FOUL_CUE_NO_HIT = "The cue ball did not strike another ball";
   static constexpr const char* PLAY_FOUL_BADSTROCK = "Illegal break";
+  static constexpr const char* PLAY_FOUL_NO_CUSHION = "No ball reached a cushion";
+  static constexpr const char* PLAY_FOUL_WRONG_BALL = "XXX hit the wrong ball first";
   static constexpr const char* PLAY_FOUL_TIMEOUT = "Time is out";
   static constexpr const char* SELF_TURN = "Your turn";
   static constexpr const char* OPPO_TURN = "Opponent's turn";

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "core/sound/SoundManager.h"
+#include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
@@ -30,8 +31,8 @@ void FreeBonusDlgCtr::ShowIn(float) { ShowIn(0.5f, Var::REWARD_TYPE_FREECOIN); }
 void FreeBonusDlgCtr::ShowIn(float, int type) {
   Open(false, true);
   const bool isVideo = type == Var::REWARD_TYPE_AD;
-  title->setText(isVideo ? "VIDEO REWARDS" : "HOURLY BONUS");
-  operation->setText("Getting Reward...");
+  title->setText(isVideo ? Dsp::AD_REWARD_TITLE : Dsp::FREE_COINS_REWARD_TITLE);
+  operation->setText(Dsp::OPERATION_REWARD_TITLE_HANDING);
   vipBadge->UpdateUi(isVideo ? Var::VIP_BONUS_ID_WATCH_VIDEO : Var::VIP_BONUS_ID_HOURLY_FREE_CHIPS);
   for (Node* hidden : {&reason->node(), &thing->node(), &success->node(), &more->node()})
     SetItemVisible(hidden, false);
@@ -46,8 +47,8 @@ void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer
   videoBtn->UpdateUI(!GameData::Instance().netData.playOnOffline, isVideoAvailable_);
   UIMgr2D::Instance().UpdateUI_Out();
   if (answer.result() != Var::RESULT_OK) {
-    operation->setText("Get Reward Failed!");
-    reason->setText("Request is invalid.");
+    operation->setText(Dsp::OPERATION_REWARD_TITLE_FAILED);
+    reason->setText(Dsp::ERROR_INVALID);
     SetItemVisible(reason, true);
     return ShowButton();
   }
@@ -60,9 +61,7 @@ void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer
                      : reward.Type == Var::ITEM_TYPE_GEM  ? "You have earned {} Gold Bars!"
                                                           : "";
   success->setText(fmt::format(fmt::runtime(text), reward.Num));
-  more->setText(isVideo
-                    ? "For watching a video!"
-                    : "Come back in one hour for more free CHIPS or watch a video to get more right now.");
+  more->setText(isVideo ? Dsp::AD_REWARD_GETMORE : Dsp::FREE_COINS_REWARD_GETMORE);
   given_ = true;
   PackRewardItem* const things[] = {thing.get()};
   Give(things);

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "core/time/TimeUtil.h"
+#include "core/values/Dsp.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/records/PlayerData.h"
@@ -83,8 +84,8 @@ void MutilVideoDlgCtr::OnVideo() {
 // ---- looking for one
 
 void VideoDlgCtr::Init() {
-  title->setText("WATCH A VIDEO");
-  text->setText("Looking for videos.\nPlease wait...");
+  title->setText(Dsp::AD_PERPARE_VIDEO_TITLE);
+  text->setText(Dsp::AD_PERPARE_VIDEO_DSP);
   SetItemVisible(waiting, true);
   looked_ = 0;
   next_.kill();
@@ -101,8 +102,8 @@ void VideoDlgCtr::Look() {
     next_ = after(*this, 1, [this] { Look(); });
     return;
   }
-  title->setText("VIDEO UNAVAILABLE");
-  text->setText("Sorry, there aren't any videos available right now. Please try again later.");
+  title->setText(Dsp::AD_GET_VIDEO_FAILED_TITLE);
+  text->setText(Dsp::AD_GET_VIDEO_FAILED_DSP);
   SetItemVisible(waiting, false);
 }
 

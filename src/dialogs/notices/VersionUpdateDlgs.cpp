@@ -1,5 +1,6 @@
 #include "dialogs/notices/VersionUpdateDlgs.h"
 
+#include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/downloads/AssetFileInfo.h"
 #include "data/downloads/VersionMgr.h"
@@ -11,7 +12,7 @@ void VersionUpdateDlgCtr::ShowIn(float) {
   Open(true);
   const bool must = VersionMgr::IS_FORCE_UPDATE;
   text->setText(must ? "You must download the new version to continue playing and for excitiong new features!"
-                     : "Update your Feltmoor to ensure the best experience.");
+                     : Dsp::VERSION_UPDATE_DSP);
   thing->UpdateUI(
       {Var::VERSION_UPDATE_BONUS_TYPE, 0, Var::VERSION_UPDATE_BONUS_NUM, Var::VERSION_UPDATE_BONUS_NUM});
   PackRewardItem* const things[] = {thing.get()};

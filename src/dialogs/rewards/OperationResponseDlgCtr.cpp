@@ -3,6 +3,7 @@
 #include <array>
 
 #include "core/sound/SoundManager.h"
+#include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
@@ -15,23 +16,25 @@
 #include "ui/host/UIMgr2D.h"
 
 namespace {
-constexpr const char* kInvalid = "Request is invalid.";
-constexpr const char* kOwned = "Item has owned.";
 
 /// By Var::OPERATION_...
 struct Operation {
   const char *title, *running, *failed;
 };
 constexpr std::array<Operation, 9> kOperations{{
-    {"BUY ITEM", "Purchasing...", "Purchase Failed!"},
-    {"GET CUE", "Getting Cue...", "Get Cue Failed!"},
-    {"OPEN BOX", "Openning Box...", "Open Box Failed!"},
-    {"REWARD", "Getting Reward...", "Get Reward Failed!"},
-    {"SPIN", "Spinning ...", "Spin Failed!"},
-    {"REWARD", "Getting Reward...", "Get Reward Failed!"},
-    {"FACEBOOK LINK", "Facebook linking ...", "Link Failed!"},
-    {"FACEBOOK UNLINK", "Facebook unlink ...", "UnLink Failed!"},
-    {"CUE CHARGE", "Cue Charging...", "Cue Charge Failed!"},
+    {Dsp::OPERATION_BUY_ITEM_TITLE, Dsp::OPERATION_BUY_ITEM_TITLE_HANDING,
+     Dsp::OPERATION_BUY_ITEM_TITLE_FAILED},
+    {Dsp::OPERATION_GET_CUE_TITLE, Dsp::OPERATION_GET_CUE_TITLE_HANDING, Dsp::OPERATION_GET_CUE_TITLE_FAILED},
+    {Dsp::OPERATION_OPEN_BOX_TITLE, Dsp::OPERATION_OPEN_BOX_TITLE_HANDING,
+     Dsp::OPERATION_OPEN_BOX_TITLE_FAILED},
+    {Dsp::OPERATION_REWARD_TITLE, Dsp::OPERATION_REWARD_TITLE_HANDING, Dsp::OPERATION_REWARD_TITLE_FAILED},
+    {Dsp::OPERATION_SPIN_TITLE, Dsp::OPERATION_SPIN_TITLE_HANDING, Dsp::OPERATION_SPIN_TITLE_FAILED},
+    {Dsp::OPERATION_REWARD_TITLE, Dsp::OPERATION_REWARD_TITLE_HANDING, Dsp::OPERATION_REWARD_TITLE_FAILED},
+    {Dsp::OPERATION_FACEBOOK_LINK_TITLE, Dsp::OPERATION_FACEBOOK_LINK_TITLE_HANDING,
+     Dsp::OPERATION_FACEBOOK_LINK_TITLE_FAILED},
+    {Dsp::OPERATION_FACEBOOK_UNLINK_TITLE, Dsp::OPERATION_FACEBOOK_UNLINK_TITLE_HANDING,
+     Dsp::OPERATION_FACEBOOK_UNLINK_TITLE_FAILED},
+    {Dsp::OPERATION_CHARGE_TITLE, Dsp::OPERATION_CHARGE_TITLE_HANDING, Dsp::OPERATION_CHARGE_TITLE_FAILED},
 }};
 
 /// The three ways of charging a cue: once, from now on by itself, no longer.
@@ -39,12 +42,13 @@ struct Charge {
   const char *running, *done, *text, *failed, *why;
 };
 constexpr std::array<Charge, 3> kCharges{{
-    {"Cue Charging...", "Cue Charge Successfully!", "Cue charge successfully.", "Cue Charge Failed!",
-     kInvalid},
-    {"Open Cue Auto Charge...", "Open Cue Auto Charge Successfully!", "Open cue auto charge successfully.",
-     "Open Cue Auto Charge Failed!", kInvalid},
-    {"Cue Charging...", "Close Cue Auto Charge Successfully!", "Close cue auto charge successfully.",
-     "Close Cue Auto Charge Failed!", "Request is time out."},
+    {Dsp::OPERATION_CHARGE_TITLE_HANDING, Dsp::OPERATION_CHARGE_TITLE_SUCCESS,
+     Dsp::OPERATION_CHARGE_RESULT_SUCCESS, Dsp::OPERATION_CHARGE_TITLE_FAILED, Dsp::ERROR_INVALID},
+    {Dsp::OPERATION_CHARGE_OPEN_TITLE_HANDLEING, Dsp::OPERATION_CHARGE_OPEN_TITLE_SUCCESS,
+     Dsp::OPERATION_CHARGE_OPEN_RESULT_SUCCESS, Dsp::OPERATION_CHARGE_OPEN_TITLE_FAILED, Dsp::ERROR_INVALID},
+    {Dsp::OPERATION_CHARGE_TITLE_HANDING, Dsp::OPERATION_CHARGE_CLOSE_TITLE_SUCCESS,
+     Dsp::OPERATION_CHARGE_CLOSE_RESULT_SUCCESS, Dsp::OPERATION_CHARGE_CLOSE_TITLE_FAILED,
+     Dsp::ERROR_TIMEOUT},
 }};
 
 bool IsDone(int result) { return result == Var::RESULT_OK || result == Var::RESULT_ERR_CONSUMED; }
@@ -104,7 +108,7 @@ void OperationResponseDlgCtr::Tell(const std::string& line, const std::string& t
 }
 
 void OperationResponseDlgCtr::Refuse(int result, std::initializer_list<std::pair<int, const char*>> reasons) {
-  const char* why = kInvalid;
+  const char* why = Dsp::ERROR_INVALID;
   for (const auto& [code, text] : reasons)
     if (code == result) why = text;
   Tell(kOperations[size_t(type_)].failed, why, true);
@@ -116,14 +120,14 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
     ShowIn(0.5f, Var::OPERATION_BUY_ITME);
   }
   if (!IsDone(answer.result()))
-    return Refuse(answer.result(), {{Var::RESULT_ERR_COIN_NOT_EH, "Need more chips!"},
-                                    {Var::RESULT_ERR_GEM_NOT_EH, "Need more gold bars"},
-                                    {Var::RESULT_ERR_OWNED, kOwned}});
+    return Refuse(answer.result(), {{Var::RESULT_ERR_COIN_NOT_EH, Dsp::ERROR_NOCOINS},
+                                    {Var::RESULT_ERR_GEM_NOT_EH, Dsp::ERROR_NOGEMS},
+                                    {Var::RESULT_ERR_OWNED, Dsp::ERROR_OWNED}});
   if (answer.type() == Var::ITEM_TYPE_PROMOTION) return BuyPromotion(answer);
 
   RewardItem1 bought = RewardItem1::ConvertFrom(answer.item());
   if (!answer.has_item()) bought = {answer.type(), answer.id(), answer.num(), answer.num()};
-  Give(bought, "Purchase Successfully!");
+  Give(bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
   if (bought.Type == Var::ITEM_TYPE_TABLE && bought.Num > 0)
     RewardDlgCtr::Follow(*this, {{Var::ITEM_TYPE_COIN, 0, bought.Num, bought.Num}});
   if (bought.Type == Var::ITEM_TYPE_BOX) DlgQueue::Follow(*this, [] { MenuDoor::Open("cue boxes"); });
@@ -142,7 +146,7 @@ void OperationResponseDlgCtr::BuyPromotion(const CCBuyItemResponse& answer) {
     best = reward;
   }
   if (best)
-    Give(*best, "Purchase Successfully!");
+    Give(*best, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
   else
     OnClose();
   PackRewardDlgCtr::Follow(*this, std::move(rest));
@@ -150,22 +154,22 @@ void OperationResponseDlgCtr::BuyPromotion(const CCBuyItemResponse& answer) {
 
 void OperationResponseDlgCtr::OnResponse_GetReward(const CCGetTaskRewardResponse& answer) {
   if (!M_IsVisible() || Closing()) return;
-  if (answer.result() != Var::RESULT_OK) return Refuse(answer.result(), {{Var::RESULT_ERR_OWNED, kOwned}});
+  if (answer.result() != Var::RESULT_OK)
+    return Refuse(answer.result(), {{Var::RESULT_ERR_OWNED, Dsp::ERROR_OWNED}});
   OnClose();
   RewardDlgCtr::Follow(*this, {{answer.reward_type(), 0, answer.reward_num(), answer.reward_num()}});
 }
 
 void OperationResponseDlgCtr::OnResponse_GetReward(const CCItemEx& item) {
   if (!M_IsVisible() || Closing()) return;
-  Give(RewardItem1::ConvertFrom(item), item.old_type() == -1
-                                           ? "Get Reward Successfully!"
-                                           : "Here is another gift instead of the original one you owned.");
+  Give(RewardItem1::ConvertFrom(item),
+       item.old_type() == -1 ? Dsp::OPERATION_REWARD_TITLE_SUCCESS : Dsp::REWARD_DSP_INSTEAD);
 }
 
 void OperationResponseDlgCtr::OnResponse_OpenBox(const CCOpenBoxResponse& answer) {
   if (!M_IsVisible() || Closing()) return;
   if (answer.result() != Var::RESULT_OK && answer.result() != Var::RESULT_OK_INSTEAD)
-    return Refuse(answer.result(), {{Var::RESULT_ERR_METRAIL_NOT_EH, "Items are not enough!"}});
+    return Refuse(answer.result(), {{Var::RESULT_ERR_METRAIL_NOT_EH, Dsp::ERROR_NOT_ENGOUGH}});
   OnClose();
   onBoxOpened.Invoke(answer);
   PackRewardDlgCtr::Follow(*this, RewardItem1::ConvertFrom(answer.items()));
@@ -175,7 +179,7 @@ void OperationResponseDlgCtr::OnResponse_OpenBox(const CCOpenBoxResponse& answer
 void OperationResponseDlgCtr::OnResponse_ComposeCue(const CCComposeCueResponse& answer) {
   if (!M_IsVisible() || Closing()) return;
   if (answer.result() != Var::RESULT_OK) return Refuse(answer.result());
-  Give({Var::ITEM_TYPE_CUE, answer.cue_id(), 1, 1}, "Get Cue Successfully!");
+  Give({Var::ITEM_TYPE_CUE, answer.cue_id(), 1, 1}, Dsp::OPERATION_GET_CUE_TITLE_SUCCESS);
 }
 
 void OperationResponseDlgCtr::OnResponse_CueCharge(const CCCueChargeResponse& answer) {
@@ -188,46 +192,53 @@ void OperationResponseDlgCtr::OnResponse_CueCharge(const CCCueChargeResponse& an
 void OperationResponseDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer) {
   if (!M_IsVisible() || Closing()) return;
   if (answer.result() != Var::RESULT_OK) return Refuse(answer.result());
-  Give(RewardItem1::ConvertFrom(answer.item()), "Get Reward Successfully!");
+  Give(RewardItem1::ConvertFrom(answer.item()), Dsp::OPERATION_REWARD_TITLE_SUCCESS);
 }
 
 void OperationResponseDlgCtr::OnResponse_GetWeekRankReward(const CCGetWeekRankRewardResponse& answer) {
   if (!M_IsVisible() || Closing()) return;
   if (answer.result() != Var::RESULT_OK) return Refuse(answer.result());
-  Give(RewardItem1::ConvertFrom(answer.item()), "Get Reward Successfully!");
+  Give(RewardItem1::ConvertFrom(answer.item()), Dsp::OPERATION_REWARD_TITLE_SUCCESS);
 }
 
 void OperationResponseDlgCtr::OnResponse_FacebookUnlink(const CCFacebookUnlinkResponse& answer) {
   if (!M_IsVisible() || Closing()) return;
-  if (answer.result() == Var::RESULT_OK) return Tell("UnLink Successfully!", "UnLink Successfully.", false);
-  Refuse(answer.result(), {{Var::RESULT_ERR_FACEBOOK_AUTH_FAILED, "Facebook authorization failed."},
-                           {Var::RESULT_ERR_FACEBOOK_NOT_LINKED, "Facebook Do Not Linked."},
-                           {Var::RESULT_ERR_FACEBOOK_UNLINK_FAILED, "User Do Not Link Facebook id ."},
-                           {Var::RESULT_ERR_FACEBOOK_UNLINK_NOTMATCH, "Facebook id do not match."}});
+  if (answer.result() == Var::RESULT_OK)
+    return Tell(Dsp::OPERATION_FACEBOOK_UNLINK_TITLE_SUCCESS, Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_SUCCESS,
+                false);
+  Refuse(
+      answer.result(),
+      {{Var::RESULT_ERR_FACEBOOK_AUTH_FAILED, Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_FAILED_AUTH_FAILED},
+       {Var::RESULT_ERR_FACEBOOK_NOT_LINKED, Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_FAILED_NOT_LINKED},
+       {Var::RESULT_ERR_FACEBOOK_UNLINK_FAILED, Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_FAILED_UNLINK},
+       {Var::RESULT_ERR_FACEBOOK_UNLINK_NOTMATCH, Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_FAILED_NOT_MATCH}});
 }
 
 void OperationResponseDlgCtr::OnResponse_FacebookLink(const CCFacebookLinkResponse& answer, Callback closed) {
   if (!M_IsVisible() || Closing()) return;
-  constexpr const char* kLinked = "Link Successfully!";
+  constexpr const char* kLinked = Dsp::OPERATION_FACEBOOK_LINK_TITLE_SUCCESS;
   callBack_HideOver = std::move(closed);
   switch (answer.result()) {
     case Var::RESULT_OK:
-      if (!answer.isreward()) return Tell(kLinked, "Link facebook successfully.", false);
+      if (!answer.isreward()) return Tell(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS, false);
       return Give({Var::FIRST_LINK_FACEBOOK_REWARDTYPE, 0, Var::FIRST_LINK_FACEBOOK_REWARDNUM,
                    Var::FIRST_LINK_FACEBOOK_REWARDNUM},
                   kLinked);
     case Var::RESULT_OK_FACEBOOK_ALREADY_LINKED:
-      return Tell(kLinked, "Already Linked.", false);
+      return Tell(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS_ALREADY_LINKED, false);
     case Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN:
-      return Tell(kLinked, "Update player data successfully.", false);
+      return Tell(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS_ALREDAY_TAKEN, false);
   }
   type_ = Var::OPERATION_FACEBOOK_LINK;
-  Refuse(answer.result(), {{Var::RESULT_ERR_FACEBOOK_AUTH_FAILED, "Facebook auth failed."},
-                           {Var::RESULT_ERR_FACEBOOK_LINK_FAILED, "Facebook Link Failed."}});
+  Refuse(answer.result(),
+         {{Var::RESULT_ERR_FACEBOOK_AUTH_FAILED, Dsp::OPERATION_FACEBOOK_LINK_RESULT_FAILED_AUTH_FAILED},
+          {Var::RESULT_ERR_FACEBOOK_LINK_FAILED, Dsp::OPERATION_FACEBOOK_LINK_RESULT_FAILED_LINK_ERROR}});
 }
 
 void OperationResponseDlgCtr::OnResponse_SpinError(int errorType) {
-  Tell("Spin Failed!", errorType == Var::RESULT_ERR_INVALID ? "Request failed." : kInvalid, true);
+  Tell(Dsp::OPERATION_SPIN_TITLE_FAILED,
+       errorType == Var::RESULT_ERR_INVALID ? Dsp::OPERATION_SPIN_RESULT_FAILED_ERROR : Dsp::ERROR_INVALID,
+       true);
 }
 
 void OperationResponseDlgCtr::OnResponse_SpinError(const std::string& newTitle, const std::string& text) {

@@ -2,6 +2,7 @@
 #include <deque>
 #include <string>
 
+#include "core/values/Dsp.h"
 #include "dialogs/rewards/LampDlg.h"
 
 /// Things that were won, one after the other, each large.
@@ -14,7 +15,7 @@ class RewardDlgCtr : public LampDlg {
   /// With nothing in the list nothing is shown; a list that comes while another is shown goes on after it.
   /// `callBack_HideOver`, set after this, runs once, at the end.
   void StartShowRewardData(const std::vector<RewardItem1>& rewards,
-                           const std::string& dsp = "You get a new gift!", bool playSound = true);
+                           const std::string& dsp = Dsp::REWARD_DSP_BONUS, bool playSound = true);
   bool IsShowing() const { return M_IsVisible(); }
   /// The same as a step of the `DlgQueue`.
   static void Follow(const Alive& owner, std::vector<RewardItem1> rewards);

@@ -1,5 +1,6 @@
 #include "dialogs/rewards/RewardTypes.h"
 
+#include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
@@ -55,7 +56,7 @@ void addRewardSamples() {
     dialog.ShowIn("WAITING", "", "", true);
     after(dialog, 2, [&dialog] {
       dialog.ShowRewards({kFiveThings.begin(), kFiveThings.begin() + 3}, "CONGRATULATIONS",
-                         "You received the rewards");
+                         Dsp::PACK_REWARD_DLG_DSP);
     });
   });
   DlgPanelCtr::Sample<FreeBonusDlgCtr>([](auto& dialog) {

@@ -1,6 +1,7 @@
 #include "dialogs/settings/SettingDlgCtr.h"
 
 #include "core/sound/MenuSceneMusicManager.h"
+#include "core/values/Dsp.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/records/PlayerData.h"
@@ -88,7 +89,7 @@ void SettingDlgCtr::UpdateBtns() {
 void SettingDlgCtr::UpdateUI_BtnState() {
   const bool inMenu = GameMgr::Instance().IsInMenu();
   const bool linked = GameData::Instance().playerData.other_data.linkFacebookState;
-  connFacebookLabel->setText(linked ? "Connected" : "Connect");
+  connFacebookLabel->setText(linked ? "Connected" : Dsp::CONNECT);
   connFacebookBtn->setEnabledLook(inMenu && !linked && !GameData::Instance().netData.playOnOffline);
   tutorial_Btn->setEnabledLook(inMenu);
   support_Btn->setEnabledLook(inMenu);

@@ -6,6 +6,7 @@
 
 #include "core/sound/SoundManager.h"
 #include "core/util/StrUtil.h"
+#include "core/values/Dsp.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/records/PlayerData.h"
@@ -69,7 +70,7 @@ void PurchaseDlgCtr::Refresh() {
 void PurchaseDlgCtr::OnVideo() {
   if (!GameMgr::Exists()) return;
   if (!GameMgr::Instance().IsInPlay()) return GameMgr::Instance().PlayVideo(Platform::isVideoAvailable());
-  if (auto* tips = InfPanelCtr::Instance()) tips->ShowGameTip("You can watch video after the game.");
+  if (auto* tips = InfPanelCtr::Instance()) tips->ShowGameTip(Dsp::CANNOT_WATCHVIDEO_IN_PLAYING);
 }
 
 bool PurchaseDlgCtr::IsShowingCoinGem() {

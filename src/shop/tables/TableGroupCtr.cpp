@@ -15,6 +15,7 @@
 #include "match/PlaySceneCtr.h"
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
+#include "ui/SpriteName.h"
 #include "ui/host/UIMgr2D.h"
 
 namespace {
@@ -83,7 +84,7 @@ void TableGroupCtr::Refresh() {
 
 void TableGroupCtr::UpdateUI_Page() {
   for (int i = 0; i < int(dots.size()); ++i) {
-    dots[size_t(i)]->setSprite(i == selectId_ ? "shop:Page_down" : "shop:Page_up");
+    dots[size_t(i)]->setSprite(i == selectId_ ? SpriteName::PAGE_UP : SpriteName::PAGE_DOWN);
     dots[size_t(i)]->size = Vec2(i == selectId_ ? 20 : 16);
   }
 }

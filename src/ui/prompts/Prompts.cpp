@@ -1,5 +1,6 @@
 #include "ui/prompts/Prompts.h"
 
+#include "core/values/Dsp.h"
 #include "engine/scene/Scenes.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/prompts/AskDlgs.h"
@@ -31,6 +32,6 @@ void addPrompts() {
   });
   DlgPanelCtr::Sample<GlobalNoticeDlgCtr>(
       [](auto& dialog) { dialog.Show("News", "The hall closes at midnight for an hour of cleaning.", ""); });
-  DlgPanelCtr::Sample<TipDlgCtr>([](auto& dialog) { dialog.Show("You can watch video after the game."); });
-  DlgPanelCtr::Sample<ConnectFailedDlgCtr>([](auto& dialog) { dialog.Show("Connect failed!", false); });
+  DlgPanelCtr::Sample<TipDlgCtr>([](auto& dialog) { dialog.Show(Dsp::CANNOT_WATCHVIDEO_IN_PLAYING); });
+  DlgPanelCtr::Sample<ConnectFailedDlgCtr>([](auto& dialog) { dialog.Show(Dsp::CONNECT_FAILED, false); });
 }
