@@ -12,6 +12,7 @@
 #include "match/MatchTypes.h"
 #include "menu/MenuTypes.h"
 #include "offers/OfferTypes.h"
+#include "player/PlayerTypes.h"
 #include "shop/ShopTypes.h"
 #include "ui/UiCoreTypes.h"
 
@@ -22,6 +23,7 @@ void addAllTypes() {
   addMatchTypes();
   addMenuTypes();
   addOfferTypes();
+  addPlayerTypes();
   addShopTypes();
   types().add<Game>("GameMgr");
   Script::add("app logout", [](Script::Call&) {

@@ -22,8 +22,9 @@
 namespace {
 
 constexpr auto kTag = "NetMgr";
-constexpr int kFestival = 5, kEventCentre = 10000;  // activities
-constexpr int kResumeMatch = 0;                     // CCCurPlayGameState
+constexpr int kFestival = 5, kEventCentre = 10000;   // activities
+constexpr int kResumeMatch = 0;                      // CCCurPlayGameState
+constexpr int kSelf = 0, kOpponent = 1, kOther = 2;  // whom GetPlayerData asked for
 
 GameData& Data() { return GameData::Instance(); }
 
@@ -162,24 +163,17 @@ void NetAnswers::Players() {
 void NetAnswers::HandleGetPlayerData(const CCGetPlayerDataResponse& answer) {
   if (IsError(answer.status()) || !answer.has_player()) return;
   const auto& player = answer.player();
-  PlayerData* target = nullptr;
-  switch (answer.type()) {
-    case 0:
-      Data().poolData.UpdateSelfData_Base(player);
-      target = &Data().playerData;
-      break;
-    case 1:
-      target = &Data().poolData.opponentData;
-      target->Update(player, false);
-      break;
-    case 2:
-      target = &Data().netData.otherPlayerData;
-      target->Update(player, false);
-      break;
-    default:
-      return;
+  if (answer.type() == kSelf) {
+    Data().poolData.UpdateSelfData_Base(player);
+    Data().playerData.UpdateOtherStatisData(player);
+    return;
   }
-  target->UpdateOtherStatisData(player);
+  PlayerData* shown = answer.type() == kOpponent ? &Data().poolData.opponentData
+                      : answer.type() == kOther  ? &Data().netData.otherPlayerData
+                                                 : nullptr;
+  if (!shown || shown->id != player.id()) return;  // late: another player is looked at by now
+  shown->Update(player, false);
+  shown->UpdateOtherStatisData(player);
   Data().netData.otherPlayerAssetData.UpdateData(player.asset_data());
 }
 

@@ -10,19 +10,12 @@
 /// refuses it.
 class Door {
  public:
-  static constexpr std::string_view kNames[] = {"achievements",   "coin store",
-                                                "cue boxes",      "cue energy",
-                                                "daily bonus",    "daily tasks",
-                                                "delete account", "festival",
-                                                "friends",        "gem store",
-                                                "hamper",         "mail",
-                                                "offers",         "opponent's profile",
-                                                "packs",          "piggy bank",
-                                                "profile",        "prize wheel",
-                                                "ranking",        "settings",
-                                                "shop",           "support",
-                                                "tutorial",       "version update",
-                                                "videos",         "VIP"};
+  static constexpr std::string_view kNames[] = {
+      "achievements", "coin store",     "cue boxes",      "cue energy", "daily bonus",
+      "daily tasks",  "delete account", "festival",       "friends",    "gem store",
+      "hamper",       "mail",           "offers",         "packs",      "piggy bank",
+      "profile",      "prize wheel",    "ranking",        "settings",   "shop",
+      "support",      "tutorial",       "version update", "videos",     "VIP"};
   static constexpr bool Known(std::string_view name) {
     return std::find(std::begin(kNames), std::end(kNames), name) != std::end(kNames);
   }

@@ -11,7 +11,7 @@ TEST_F(Line, AFirstLoginMakesAnAccountThatTheNextStartFindsAgain) {
   net->StartLogin([&] { online = true; });
   ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
   EXPECT_EQ(Player().id, "10001");
-  EXPECT_EQ(Player().name, "Player 10001");
+  EXPECT_EQ(Player().name, "guest10001");
   EXPECT_EQ(Player().coin, 20000);
   EXPECT_EQ(Player().lv, 1);
   ASSERT_TRUE(Until([&] { return Count(67) > 0; }));

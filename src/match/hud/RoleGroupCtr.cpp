@@ -9,7 +9,7 @@
 #include "data/match/RunningData.h"
 #include "data/records/PlayerData.h"
 #include "match/hud/PlayPanelCtr.h"
-#include "ui/MenuDoor.h"
+#include "player/profile/PlayerInfDlgCtr.h"
 
 namespace {
 constexpr float kAlone = 8, kUnderPrize = -14;  // height of the score
@@ -43,7 +43,8 @@ void PlayRoleCtr::UpdateUI(bool self) {
 
 void PlayRoleCtr::OnShowInf() {
   if (!isSelf) PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_OPPOSTATE);
-  isSelf ? MenuDoor::Open("profile") : MenuDoor::Open("opponent's profile");
+  if (GameData::Instance().poolData.isNetVs)
+    PlayerInfDlgCtr::Open(isSelf ? ShownPlayer::Self : ShownPlayer::Opponent);
 }
 
 void PlayRoleCtr::SetHighLight(bool light) {

@@ -22,6 +22,9 @@ void Settle(const Person& person, Account& account) {
   player.set_icon_id(person.icon);
   player.set_icon_frame_id(person.frame);
   player.mutable_asset_data()->set_cue_id(person.cue);
+  CCCueData& cue = *account.Cue(person.cue);
+  cue.set_use_times((person.won8 + person.lost8) / 2);
+  cue.set_win_times(person.won8 / 2);
   CCStatisData& statis = *player.mutable_statis_data();
   statis.set_win_8(person.won8);
   statis.set_lose_8(person.lost8);

@@ -33,7 +33,8 @@ void Login(House& house) {
 
   house.on<NewAccount>([](NewAccount& made) {
     auto& player = made.account.player;
-    player.set_name("Player " + player.id());
+    const std::string digits = "0000" + player.id();
+    player.set_name("guest" + digits.substr(digits.size() - 5));  // the game knows newcomers by this word
     player.set_coin(20000);
     player.set_gem(100);
     player.set_lv(0);

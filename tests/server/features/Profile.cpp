@@ -1,43 +1,90 @@
+#include <algorithm>
+
 #include "core/values/Var.h"
+#include "data/tables/play/CountryData.h"
 #include "server/house/House.h"
 #include "server/house/Room.h"
+
+namespace {
+
+constexpr int kRefused = 1;
+
+template <class List>
+bool Has(const List& ids, int id) {
+  return std::find(ids.begin(), ids.end(), id) != ids.end();
+}
+
+/// 8-ball and 9-ball are counted apart.
+void Count(MatchOver& over) {
+  CCStatisData& statis = *over.account.player.mutable_statis_data();
+  const auto count = [&](auto wins, auto losses, auto streak, auto best, auto balls) {
+    auto [getBalls, setBalls] = balls;
+    (statis.*setBalls)((statis.*getBalls)() + over.counts.balls);
+    auto [getStreak, setStreak] = streak;
+    auto [getBest, setBest] = best;
+    auto [get, set] = over.won ? wins : losses;
+    (statis.*set)((statis.*get)() + 1);
+    (statis.*setStreak)(over.won ? (statis.*getStreak)() + 1 : 0);
+    (statis.*setBest)(std::max((statis.*getBest)(), (statis.*getStreak)()));
+  };
+  using S = CCStatisData;
+  if (over.mode >= 100 && over.mode < 200)
+    count(std::pair(&S::win_9, &S::set_win_9), std::pair(&S::lose_9, &S::set_lose_9),
+          std::pair(&S::winstreak_9, &S::set_winstreak_9),
+          std::pair(&S::max_winstreak_9, &S::set_max_winstreak_9),
+          std::pair(&S::ballspot_9, &S::set_ballspot_9));
+  else
+    count(std::pair(&S::win_8, &S::set_win_8), std::pair(&S::lose_8, &S::set_lose_8),
+          std::pair(&S::winstreak_8, &S::set_winstreak_8),
+          std::pair(&S::max_winstreak_8, &S::set_max_winstreak_8),
+          std::pair(&S::ballspot_8, &S::set_ballspot_8));
+  statis.set_total_wincoin(statis.total_wincoin() + over.prize);
+
+  if (CCCueData* cue = over.account.Cue(over.counts.cue)) {
+    cue->set_use_times(cue->use_times() + 1);
+    cue->set_win_times(cue->win_times() + over.won);
+  }
+}
+
+}  // namespace
 
 /// What players choose to be seen as, and what others see.
 void Profile(House& house) {
   house.Answer<CCGetPlayerDataRequeset, CCGetPlayerDataResponse>(
-      30, 300, [&house](auto& own, auto& request, auto& answer) {
+      [&house](auto& own, auto& request, auto& answer) {
         answer.set_type(request.type());
         const auto room = Room::Of(own);
-        if (room && room->OpponentCard(own).id() == request.user_id())
-          *answer.mutable_player() = room->OpponentCard(own);
-        else if (const auto known = house.Find(request.user_id()))
+        if (const auto known = house.Find(request.user_id()))
           *answer.mutable_player() = known->player;
+        else if (room && room->OpponentCard(own).id() == request.user_id())
+          *answer.mutable_player() = room->OpponentCard(own);
         else
           answer.mutable_status()->set_status(Var::STATUS_ERROR);
       });
+  house.on<MatchOver>(Count);
 
-  house.on<MatchOver>([](MatchOver& over) {
-    auto& statis = *over.account.player.mutable_statis_data();
-    const bool nineBall = over.mode >= 100 && over.mode < 200;
-    if (nineBall)
-      over.won ? statis.set_win_9(statis.win_9() + 1) : statis.set_lose_9(statis.lose_9() + 1);
-    else
-      over.won ? statis.set_win_8(statis.win_8() + 1) : statis.set_lose_8(statis.lose_8() + 1);
-    statis.set_total_wincoin(statis.total_wincoin() + over.prize);
+  house.Take<CCChangeUserNameRequest>([](auto& own, auto& request) {
+    if (request.user_name().find_first_not_of(' ') != std::string::npos)
+      own.player.set_name(request.user_name());
   });
-
-  house.Take<CCChangeUserNameRequest>(
-      15, [](auto& own, auto& request) { own.player.set_name(request.user_name()); });
-  house.Take<CCUpdatePlayerRequest>(
-      13, [](auto& own, auto& request) { own.player.set_icon_id(request.index()); });
-  house.Answer<CCComUpdateRequest, CCComUpdateResponse>(53, 353, [](auto& own, auto& request, auto& answer) {
+  house.Take<CCUpdatePlayerRequest>(13, [](auto& own, auto& request) {
+    if (Has(own.player.asset_data().icon_ids(), request.index())) own.player.set_icon_id(request.index());
+  });
+  house.Answer<CCComUpdateRequest, CCComUpdateResponse>([](auto& own, auto& request, auto& answer) {
     answer.set_type(request.type());
     answer.set_value(request.value());
-    if (request.type() == Var::COM_REQUEST_TYPE_UPDATE_REGION)
+    answer.set_result(kRefused);
+    auto& other = *own.player.mutable_other_data();
+    if (request.type() == Var::COM_REQUEST_TYPE_UPDATE_REGION) {  // once in a lifetime
+      if (other.f_changeregion() || !CountryData::GetDataById(request.value())) return;
+      other.set_f_changeregion(true);
       own.player.set_region(request.value());
-    else
+    } else {
+      if (!Has(own.player.asset_data().icon_frame_ids(), request.value())) return;
       own.player.set_icon_frame_id(request.value());
+    }
+    answer.set_result(Var::RESULT_OK);
   });
   house.Take<CCUpdateSettingRequest>(
-      92, [](auto& own, auto& request) { own.player.mutable_setting_data()->MergeFrom(request.data()); });
+      [](auto& own, auto& request) { own.player.mutable_setting_data()->MergeFrom(request.data()); });
 }

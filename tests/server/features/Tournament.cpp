@@ -116,7 +116,11 @@ void Tournament(House& house) {
   house.on<MatchOver>([&house](MatchOver& over) {
     auto& tour = over.account.state<Tour>();
     if (over.mode < Var::TYPE_8BALL_TOUR_START_ID || tour.round == 0) return;
-    over.answer.set_is_tour_champion(over.won && tour.round == kRounds);
+    if (over.won && tour.round == kRounds) {
+      CCStatisData& statis = *over.account.player.mutable_statis_data();
+      statis.set_tourwin_8(statis.tourwin_8() + 1);
+      over.answer.set_is_tour_champion(true);
+    }
     if (!over.won || tour.round == kRounds) {
       tour.round = 0;
       return;

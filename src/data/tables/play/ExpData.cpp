@@ -2,12 +2,17 @@
 
 #include <algorithm>
 
-float ExpData::GetLvProgress(int lv, int64_t exp) {
+int64_t ExpData::GetExpInLv(int lv, int64_t exp) {
   const auto& levels = Datas();
   lv = std::clamp(lv, 0, levels.size());
   for (int i = 0; i < lv; ++i) exp -= levels.At(i)->m_Value;
-  if (lv == levels.size() || levels.At(lv)->m_Value <= 0) return 1;
-  return float(std::max<int64_t>(exp, 0)) / float(levels.At(lv)->m_Value);
+  return std::max<int64_t>(exp, 0);
+}
+
+float ExpData::GetLvProgress(int lv, int64_t exp) {
+  const ExpData* level = Datas().At(std::max(lv, 0));
+  if (!level || level->m_Value <= 0) return 1;
+  return float(GetExpInLv(lv, exp)) / float(level->m_Value);
 }
 
 LvData ExpData::GetLvByExp(int64_t exp) {

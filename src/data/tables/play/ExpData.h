@@ -15,7 +15,9 @@ struct ExpData : Rows<ExpData> {
 
   MEMBERS(m_Id, m_Value)
 
-  /// How far into that level the player's total experience reaches, 0 to 1.
+  /// What of the player's total experience has been gained in that level.
+  static int64_t GetExpInLv(int lv, int64_t exp);
+  /// The same as a part of what the level takes, 0 to 1.
   static float GetLvProgress(int lv, int64_t exp);
   static LvData GetLvByExp(int64_t exp);
 };

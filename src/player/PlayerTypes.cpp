@@ -1,0 +1,72 @@
+#include "player/PlayerTypes.h"
+
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/NetData.h"
+#include "engine/scene/Scenes.h"
+#include "net/NetMgr.h"
+#include "player/profile/PlayerInfDlgCtr.h"
+#include "proto/poolproto.pb.h"
+#include "ui/host/DlgPanelCtr.h"
+
+namespace {
+
+/// As if the server had sent it.
+template <class M>
+void Hear(const M& answer) {
+  NetMessage message;
+  message.api = CodeOf<M>;
+  message.content = answer.SerializeAsString();
+  NetMgr::Instance().messages.Handle(message);
+}
+
+/// Somebody to look at, as the server would tell of them.
+CCPlayer Sofia() {
+  CCPlayer player;
+  player.set_id("277180345");
+  player.set_name("Sofía_B");
+  player.set_lv(30);
+  player.set_exp(13320);
+  player.set_region(194);
+  player.set_icon_id(2);
+  player.set_league_lv(3);
+  player.mutable_vip_data()->set_lv(3);
+  auto& numbers = *player.mutable_statis_data();
+  numbers.set_win_8(1644);
+  numbers.set_lose_8(671);
+  numbers.set_winstreak_8(5);
+  numbers.set_ballspot_8(20718);
+  numbers.set_tourwin_8(38);
+  numbers.set_total_wincoin(18960500);
+  auto& assets = *player.mutable_asset_data();
+  assets.set_cue_id(41);
+  for (int id = 0; id < 34; ++id) assets.add_cues()->set_id(id + 8);
+  for (auto& cue : *assets.mutable_cues()) {
+    cue.set_use_times(620);
+    cue.set_win_times(459);
+    cue.set_lv(4);
+  }
+  return player;
+}
+
+void addPlayerSamples() {
+  DlgPanelCtr::Sample<PlayerInfDlgCtr>([](auto& dialog) {
+    const CCPlayer player = Sofia();
+    PlayerInfDlgCtr::Open(player.id(), player.name());
+    after(dialog, 0.2f, [player] {
+      CCGetPlayerDataResponse answer;
+      answer.mutable_status()->set_status(Var::STATUS_OK);
+      answer.set_type(int(ShownPlayer::Other));
+      *answer.mutable_player() = player;
+      Hear(answer);
+    });
+  });
+}
+
+}  // namespace
+
+void addPlayerTypes() {
+  TYPES(types(), ProfileBody, PlayerInfDlgCtr)
+  DlgPanelCtr::Add<PlayerInfDlgCtr>("PlayerInfDlg");
+  addPlayerSamples();
+}

@@ -1,0 +1,76 @@
+#include "player/profile/PlayerInfDlgCtr.h"
+
+#include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/match/PoolData.h"
+#include "data/records/AssetData.h"
+#include "data/records/PlayerData.h"
+#include "engine/ui/UiTweens.h"
+#include "net/NetMgr.h"
+#include "proto/poolproto.pb.h"
+#include "ui/GameMgr.h"
+#include "ui/SceneCtr.h"
+#include "ui/host/DlgPanelCtr.h"
+
+void PlayerInfDlgCtr::Open(const std::string& id, const std::string& name) {
+  NetData& net = GameData::Instance().netData;
+  net.otherPlayerData = {};
+  net.otherPlayerAssetData = {};
+  net.otherPlayerData.id = id;
+  net.otherPlayerData.name = name;
+  Open(ShownPlayer::Other);
+}
+
+void PlayerInfDlgCtr::Open(ShownPlayer whose) {
+  SceneCtr* scene = GameMgr::Exists() ? GameMgr::Instance().StackScene() : nullptr;
+  if (!scene || scene->CanNextPanelShow()) DlgPanelCtr::Open<PlayerInfDlgCtr>(0.5f, whose);
+}
+
+const PlayerData& PlayerInfDlgCtr::Player() const {
+  const GameData& data = GameData::Instance();
+  return whose_ == ShownPlayer::Self       ? data.playerData
+         : whose_ == ShownPlayer::Opponent ? data.poolData.opponentData
+                                           : data.netData.otherPlayerData;
+}
+
+void PlayerInfDlgCtr::Create() {
+  DlgPanel::Create();
+  NetMgr::Instance().messages.On<CCGetPlayerDataResponse>(*this, [this](auto& answer) {
+    if (M_IsVisible() && answer.type() == int(whose_) && answer.player().id() == Player().id) OverLoadData();
+  });
+}
+
+void PlayerInfDlgCtr::ShowIn(float duration, ShownPlayer whose) {
+  whose_ = whose;
+  ShowIn(duration);
+}
+
+void PlayerInfDlgCtr::Init() {
+  title->setText(Player().name);
+  StartLoadData();
+}
+
+void PlayerInfDlgCtr::StartLoadData() {
+  loaded_ = false;
+  loading->setActive(true);
+  body->node().setActive(false);
+  if (whose_ == ShownPlayer::Self) OverLoadData();  // known; what is new comes after
+  NetMgr::Instance().GetPlayerData(Player().id, int(whose_), Player().name);
+}
+
+void PlayerInfDlgCtr::OverLoadData() {
+  const GameData& data = GameData::Instance();
+  if (loaded_) return body->UpdateUI();
+  loaded_ = true;
+  loading->setActive(false);
+  ShowAsLaidOut(body->node());
+  body->Show(Player(), whose_ == ShownPlayer::Self ? data.assetData : data.netData.otherPlayerAssetData);
+  Widget& all = *body->node().get<Widget>();
+  tween(*this, alpha(all), 1.0f, 0.25f).from(0.0f);
+  Refresh();
+}
+
+void PlayerInfDlgCtr::Refresh() {
+  addFriend->node().setActive(false);
+  allCues->node().setActive(false);
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include "player/profile/ProfileBody.h"
+#include "ui/panel/DlgPanel.h"
+
+enum class ShownPlayer { Self, Opponent, Other };
+
+/// The profile of anybody, over the menu or over a match:
+///   PlayerInfDlgCtr::Open(friend.id, friend.name);
+/// The name is there at once, the rest when the server has told it.
+class PlayerInfDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, title, loading, body, addFriend, allCues)
+  Ref<Label> title;
+  Ref<Node> loading;
+  Ref<ProfileBody> body;
+  Ref<Button> addFriend, allCues;
+
+  static void Open(const std::string& id, const std::string& name);
+  static void Open(ShownPlayer whose);  ///< who sits at the table
+
+  using DlgPanel::ShowIn;
+  void ShowIn(float duration, ShownPlayer whose);
+  void Create() override;
+  void Refresh() override;
+
+ protected:
+  void Init() override;
+
+ private:
+  const PlayerData& Player() const;
+  void StartLoadData();
+  void OverLoadData();
+  ShownPlayer whose_ = ShownPlayer::Other;
+  bool loaded_ = false;
+};

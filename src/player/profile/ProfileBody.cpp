@@ -1,0 +1,93 @@
+#include "player/profile/ProfileBody.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "core/util/StrUtil.h"
+#include "data/records/AssetData.h"
+#include "data/records/PlayerData.h"
+#include "data/tables/items/CueData.h"
+#include "data/tables/offers/VipBonusData.h"
+#include "data/tables/play/CountryData.h"
+#include "data/tables/play/ExpData.h"
+#include "data/tables/play/League.h"
+#include "ui/SpriteName.h"
+
+namespace {
+constexpr float kRunUp = 0.6f;  // seconds
+int Percent(int part, int whole) { return whole > 0 ? int(int64_t(part) * 100 / whole) : 0; }
+}  // namespace
+
+void ProfileBody::Create() {
+  tabs->onTab.connect(*this, [this](int) { ShowStatistics(true); });
+}
+
+void ProfileBody::Show(const PlayerData& player, const AssetData& assets) {
+  player_ = &player;
+  assets_ = &assets;
+  UpdateUI();
+  tabs->Open();
+}
+
+void ProfileBody::UpdateUI() {
+  const PlayerData& player = *player_;
+  avatar->UpdateUi(player);
+  const std::string country = CountryData::GetIconNameById(player.region);
+  flag->setSprite("flags:" + (country.empty() ? "Flag_Other" : country));
+  name->setText(player.name);
+  id->setText("ID:" + StrUtil::FormatInsertRight(player.id, "-", 4));
+  lv->setText(std::to_string(player.lv));
+  level->setValue(float(player.lv_progress));
+  const ExpData* next = ExpData::Datas().At(player.lv - 1);
+  points->setText(next ? fmt::format("{} / {}",
+                                     StrUtil::GetNumWithComma(ExpData::GetExpInLv(player.lv - 1, player.exp)),
+                                     StrUtil::GetNumWithComma(next->m_Value))
+                       : "");
+  emblem->setSprite(
+      fmt::format("league:League_{}", std::clamp(player.league_lv, 0, int(League::kAll.size()) - 1)));
+  league->setText(std::string(League::At(player.league_lv).name) + " League");
+  league->color = League::At(player.league_lv).color;
+  const int card = VipBonusData::CardOf(player.vipData.level);
+  SpriteName::UpdateVipSpriteSmall(vipCard, card);
+  vip->setText(fmt::format("VIP {}", card));
+  winnings->setText(StrUtil::GetNumWithComma(player.totalWinCoins));
+  ShowCue();
+  ShowStatistics(false);
+}
+
+void ProfileBody::ShowStatistics(bool runUp) {
+  if (!player_) return;
+  const Statis& played_ = tabs->Current() == 0 ? player_->statis_8ball : player_->statis_9ball;
+  won->setText(StrUtil::GetNumWithComma(played_.win));
+  played->setText(fmt::format("of {} matches", StrUtil::GetNumWithComma(played_.PlayCount())));
+  streak->setText(StrUtil::GetNumWithComma(played_.winstreak));
+  potted->setText(StrUtil::GetNumWithComma(played_.ballsPot));
+  cups->setText(StrUtil::GetNumWithComma(played_.tournamentWin));
+
+  const int part = Percent(played_.win, played_.PlayCount());
+  const auto show = [this, part](float way) {
+    ring->fillAmount = float(part) / 100 * way;
+    percent->setText(fmt::format("{}%", int(float(part) * way + 0.5f)));
+  };
+  if (runUp) {
+    running_.kill();
+    show(0);
+    running_ = tween(*this, 0, 1, kRunUp, show);
+  } else if (!running_.playing()) {
+    show(1);
+  }
+}
+
+void ProfileBody::ShowCue() {
+  const CueData* data = CueData::GetCueDataById(player_->cue_id);
+  const DD_Cue* owned = assets_->Get_DDCue(player_->cue_id);
+  if (!data) return;
+  SpriteName::SetCueSprite(cue, player_->cue_id);
+  cueClass->setSprite(std::string("kit:") +
+                      SpriteName::CUE_LV_SPRITE_NAMES[size_t(std::clamp(data->m_Level, 0, 3))]);
+  cueName->setText(data->m_name);
+  cueLevel->setText(fmt::format("Lv. {}", owned ? owned->level + 1 : 1));
+  cueTimes->setText(StrUtil::GetNumWithComma(owned ? owned->use_times : 0));
+  cueWins->setText(fmt::format("{}%", owned ? Percent(owned->win_times, owned->use_times) : 0));
+}
