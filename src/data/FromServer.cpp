@@ -18,6 +18,7 @@
 #include "data/records/SettingData.h"
 #include "data/tables/ServerConfigureData.h"
 #include "data/tables/items/CueData.h"
+#include "data/tables/play/AchievementData.h"
 #include "data/tables/play/ExpData.h"
 #include "proto/poolproto.pb.h"
 
@@ -277,7 +278,17 @@ void AchData::UpdateItem(const CCRecordItem& item) {
 }
 
 void AchData::UpdateData(const CCAchData& achievements) {
-  for (const auto& item : achievements.items()) UpdateItem(item);
+  std::map<std::string, CCRecordItem> known;
+  for (const auto& item : achievements.items()) known[Key(item.id())] = item;
+  for (const auto& [key, item] : known) achs.try_emplace(key, DD_Ach{item.id(), 0, 0});
+  ahead_.clear();
+  for (auto& [key, own] : achs) {
+    const CCRecordItem& item = known[key];
+    const bool serverCounts = own.id == AchievementData::WIN_STREAK;
+    if (!serverCounts && (own.state > item.state() || own.num > item.num())) ahead_.push_back(own.id);
+    own.state = serverCounts ? item.state() : std::max(own.state, item.state());
+    own.num = serverCounts ? item.num() : std::max(own.num, item.num());
+  }
 }
 
 // ---- What a player owns

@@ -293,7 +293,10 @@ void GameData::DeleteCurruntAccountData() {
   playerData.name.clear();
   playerData.coin = playerData.gem = playerData.cuePieceNum = 0;
   playerData.cue_id = playerData.table_id = playerData.avatar_id = playerData.AvatarFrameId = 0;
+  playerData.other_data = {};
+  achData.Clear();
   GuestPlayer.Reset();
   FacebookPlayer.Update(playerData.id, playerData.token, Var::INVALID_FACEBOOK_ID);
+  IsUsingFacebookPlayer = false;  // else no login would ever ask for a new guest
   Save();
 }

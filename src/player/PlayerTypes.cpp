@@ -1,11 +1,17 @@
 #include "player/PlayerTypes.h"
 
+#include <cstdio>
+
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
+#include "data/match/PoolData.h"
+#include "engine/play/Script.h"
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
+#include "player/achievements/AchGroupCtr.h"
 #include "player/profile/PlayerInfDlgCtr.h"
+#include "ui/MenuDoor.h"
 #include "proto/poolproto.pb.h"
 #include "ui/host/DlgPanelCtr.h"
 
@@ -66,7 +72,15 @@ void addPlayerSamples() {
 }  // namespace
 
 void addPlayerTypes() {
-  TYPES(types(), ProfileBody, PlayerInfDlgCtr)
+  TYPES(types(), ProfileBody, PlayerInfDlgCtr, AchievementMgr, AchItem, AchGroupCtr)
   DlgPanelCtr::Add<PlayerInfDlgCtr>("PlayerInfDlg");
+  DlgPanelCtr::Add<AchGroupCtr>("/menu/Awards");
+  MenuDoor::Hang("achievements", [] { DlgPanelCtr::Open<AchGroupCtr>(0.5f); });
+  Script::add("achieve", [](Script::Call& call) {  // achieve 7 95
+    int id = 0, num = 1;
+    if (std::sscanf(call.rest.c_str(), "%d %d", &id, &num) < 1) return Script::Result::Failed;
+    PoolData::onCounted.Invoke(id, num);
+    return Script::Result::Done;
+  });
   addPlayerSamples();
 }

@@ -4,6 +4,7 @@
 #include "ui/Countdown.h"
 #include "ui/LoadingView.h"
 #include "ui/MenuDoor.h"
+#include "ui/OwnAmount.h"
 #include "ui/Tabs.h"
 #include "ui/ToastBox.h"
 #include "ui/UIBadgeButton.h"
@@ -33,7 +34,7 @@ void addUiTypes() {
         SimpleScrollDragPanel, ScrollItem, SimpleBtn, TipWidgetManager, DynamicTipWidget, WaitingOppoTipCtr,
         ToastBox, ConnectLoadingCtr, NetStateCtr, NetWaiting, EffectPanelCtr, ShowingWidgetMgr,
         UIShowingWidget, UIBetterGrid, AvatarCtr, LoadingView, MenuDoor, RowList, Tabs, SlideScreen,
-        InfPanelCtr, UIBadgeButton, FlowLightEffect, PointingHand, Countdown)
+        InfPanelCtr, UIBadgeButton, FlowLightEffect, PointingHand, Countdown, OwnAmount)
   addPrompts();
   DlgPanelCtr::Add<UIMsgBox>("MsgBox", BackKey::Rests);
   DlgPanelCtr::Sample<UIMsgBox>([](UIMsgBox& box) {

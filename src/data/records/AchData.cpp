@@ -7,6 +7,11 @@ DD_Ach& AchData::Get_DD_Ach(const AchievementData& achievement) {
   return achs.try_emplace(Key(achievement.m_Id), DD_Ach{achievement.m_Id, 0, 0}).first->second;
 }
 
+void AchData::Clear() {
+  for (auto& [key, progress] : achs) progress = {progress.id, 0, 0};
+  ahead_.clear();
+}
+
 std::string AchData::ToJsonString() const {
   auto json = ToRecordJson(*this);
   json["prefsKey"] = prefsKey;

@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
-#include <span>
+#include <utility>
+#include <vector>
 
 #include "data/records/RWData.h"
 #include "proto/Messages.h"
@@ -13,6 +14,8 @@ struct DD_Ach {
   MEMBERS(id, state, num)
 };
 
+/// What the player has achieved. It counts without a line too, so at a login the further one of both records
+/// holds.
 class AchData : public RWData {
  public:
   static constexpr std::string_view prefsKey = "AchData";
@@ -23,9 +26,16 @@ class AchData : public RWData {
   static std::string Key(int id) { return std::to_string(id); }
   /// Adds it when it is new.
   DD_Ach& Get_DD_Ach(const AchievementData& achievement);
-  void UpdateItem(const CCRecordItem& item);
+  void UpdateItem(const CCRecordItem& item);  ///< exactly as the server says
   void UpdateData(const CCAchData& achievements);
+  /// The ids of which the server has yet to hear, each once.
+  std::vector<int> TakeAhead() { return std::exchange(ahead_, {}); }
+  /// Another player begins with nothing.
+  void Clear();
 
   std::string ToJsonString() const override;
   std::vector<std::string> ReadJsonString(std::string_view text) override;
+
+ private:
+  std::vector<int> ahead_;
 };

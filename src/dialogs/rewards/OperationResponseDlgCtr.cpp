@@ -66,6 +66,7 @@ void OperationResponseDlgCtr::ShowIn(float, int type, bool, int chargeType) {
 
 void OperationResponseDlgCtr::Enter(int type, int chargeType) {
   for (Node* hidden : {reasonGroup.get(), &thing->node()}) SetItemVisible(hidden, false);
+  SetItemVisible(waiting, true);
   given_ = equips_ = false;
   if (type < 0 || size_t(type) >= kOperations.size()) return;
   type_ = type;

@@ -7,6 +7,7 @@
 #include "engine/base/Random.h"
 #include "engine/scene/Scenes.h"
 #include "engine/tween/Tween.h"
+#include "engine/ui/Widget.h"
 
 namespace {
 constexpr float kGravity = -10;
@@ -28,6 +29,7 @@ void EffectPanelCtr::Start1v1WinEffect(int num, Vec3 startPot, Vec3 endPot, std:
   for (int i = 0; i < num; ++i) {
     Node& coin = Take();
     coin.setWorldPosition(startPot);
+    coin.get<Sprite>()->setSprite(launch.sprite);
     SetItemVisible(&coin, true);
     const auto speed = [&](int axis) {
       return chance().range(launch.minVelocity[axis], launch.maxVelocity[axis]);

@@ -9,8 +9,9 @@ struct CoinLaunch {
   Vec3 minVelocity{-2, 2, 0}, maxVelocity{2, 5, 0};
   float spawnOverVy = -5;  ///< falling faster than this, a coin turns to its goal
   float delay = 0;
-  float stagger = 0;             ///< seconds from one coin to the next
-  std::function<void()> landed;  ///< called for each coin that arrives
+  float stagger = 0;                ///< seconds from one coin to the next
+  std::function<void()> landed;     ///< called for each coin that arrives
+  const char* sprite = "kit:coin";  ///< gems fly as well
 };
 
 /// Coins that burst out of one place, fall for a moment, and fly to another with a ring each: fees, winnings.

@@ -1,32 +1,49 @@
+#include <algorithm>
+
 #include "core/values/Var.h"
 #include "data/tables/play/AchievementData.h"
 #include "server/house/House.h"
 
 namespace {
 
-void Note(Account& account, const CCRecordItem& record) {
+CCRecordItem& Record(Account& account, int id) {
   auto& items = *account.player.mutable_task_data()->mutable_ach_data()->mutable_items();
   for (auto& item : items)
-    if (item.id() == record.id()) return item.CopyFrom(record);
-  items.Add()->CopyFrom(record);
+    if (item.id() == id) return item;
+  items.Add()->set_id(id);
+  return *items.rbegin();
+}
+
+/// What a tier brings, once: when the number that the house knows reaches it.
+int Collect(Account& account, const CCRecordItem& claim, CCGetTaskRewardResponse& answer) {
+  const auto* achievement = AchievementData::Datas().At(claim.id());
+  CCRecordItem& record = Record(account, claim.id());
+  const int tier = claim.state() / 3 - 1;  // the claim names the state after collecting
+  if (!achievement || tier < 0 || tier > 2) return Var::RESULT_ERR_BAD_DATA;
+  if (record.state() / 3 != tier || !achievement->IsReached(tier, record.num())) return Var::RESULT_ERR_OWNED;
+  record.set_state((tier + 1) * 3);
+  answer.set_reward_type(achievement->RewardType(tier));
+  answer.set_reward_num(achievement->RewardNum(tier));
+  account.Give(answer.reward_type(), 0, answer.reward_num());
+  return Var::RESULT_OK;
 }
 
 }  // namespace
 
 /// The game counts its achievements itself; the house keeps what it is told, for the next login.
 void Achievements(House& house) {
-  house.Take<CCUploadTaskDataRequest>(33,
-                                      [](auto& account, auto& request) { Note(account, request.item()); });
+  house.Take<CCUploadTaskDataRequest>([](auto& account, auto& request) {
+    if (request.type() != Var::TASK_TYPE_ACH) return;
+    CCRecordItem& record = Record(account, request.item().id());
+    record.set_num(request.item().num());
+    // Never back: it may have crossed a claim
+    record.set_state(std::max(record.state(), request.item().state()));
+  });
   house.Answer<CCGetTaskRewardRequest, CCGetTaskRewardResponse>(
-      34, 304, [](auto& account, auto& request, auto& answer) {
+      [](auto& account, auto& request, auto& answer) {
         answer.set_type(request.type());
         *answer.mutable_request_item() = request.item();
-        const auto* achievement = AchievementData::Datas().At(request.item().id());
-        if (!achievement) return answer.set_result(Var::RESULT_ERR_BAD_DATA);
-        const int tier = request.item().state() / 3 - 1;  // it names the state after collecting
-        answer.set_reward_type(achievement->RewardType(tier));
-        answer.set_reward_num(achievement->RewardNum(tier));
-        account.Give(answer.reward_type(), 0, answer.reward_num());
-        Note(account, request.item());
+        answer.set_result(request.type() == Var::TASK_TYPE_ACH ? Collect(account, request.item(), answer)
+                                                               : Var::RESULT_ERR_INVALID);
       });
 }

@@ -12,10 +12,20 @@ struct AchievementData : Rows<AchievementData> {
   int m_TargetNum1 = 0, m_TargetNum2 = 0, m_TargetNum3 = 0;
   int m_RewardType1 = 0, m_RewardType2 = 0, m_RewardType3 = 0;
   int m_RewardNum1 = 0, m_RewardNum2 = 0, m_RewardNum3 = 0;
+  std::string m_Sign;  ///< a sprite ("kit:ball_8") or an emoji
   std::string m_KeyId;
 
   MEMBERS(m_Id, m_Name, m_Des, m_Type, m_TargetNum1, m_TargetNum2, m_TargetNum3, m_RewardType1, m_RewardType2,
-          m_RewardType3, m_RewardNum1, m_RewardNum2, m_RewardNum3, m_KeyId)
+          m_RewardType3, m_RewardNum1, m_RewardNum2, m_RewardNum3, m_Sign, m_KeyId)
+
+  static constexpr int WIN_STREAK = 6, ONE_SHOT = 8;  ///< ids of those that count no total
+
+  /// What of the counted number belongs to the tier: each goes on where the one before ended.
+  int CurNum(int tier, int num) const {
+    if (m_Id == WIN_STREAK || m_Id == ONE_SHOT || tier <= 0) return num;
+    return num - m_TargetNum1 - (tier > 1 ? m_TargetNum2 : 0);
+  }
+  bool IsReached(int tier, int num) const { return CurNum(tier, num) >= TargetNum(tier); }
 
   // By tier, 0 to 2; higher ones give the last.
   int TargetNum(int tier) const { return tier <= 0 ? m_TargetNum1 : tier == 1 ? m_TargetNum2 : m_TargetNum3; }

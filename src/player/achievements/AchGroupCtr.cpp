@@ -1,0 +1,211 @@
+#include "player/achievements/AchGroupCtr.h"
+
+#include <fmt/format.h>
+
+#include "core/sound/SoundManager.h"
+#include "core/util/StrUtil.h"
+#include "core/values/Var.h"
+#include "data/match/PoolData.h"
+#include "dialogs/DlgQueue.h"
+#include "dialogs/rewards/OperationResponseDlgCtr.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/UiTweens.h"
+#include "net/NetMgr.h"
+#include "proto/poolproto.pb.h"
+#include "ui/effects/EffectPanelCtr.h"
+#include "ui/host/DlgPanelCtr.h"
+
+namespace {
+const char* IconOf(int rewardType) { return rewardType == Var::ITEM_TYPE_COIN ? "kit:coin" : "kit:gem"; }
+std::string Num(int64_t num) { return StrUtil::GetNumWithComma(num); }
+}  // namespace
+
+// ---- a row
+
+void AchItem::UpdateUI(const Achievement& achievement) {
+  stamp_.kill();
+  run_.kill();
+  const AchievementData& data = achievement.data;
+  const bool isSprite = data.m_Sign.find(':') != std::string::npos;
+  const bool isRoom = data.m_Sign.starts_with("menu:");
+  sign->node().setActive(isSprite);
+  emoji->node().setActive(!isSprite);
+  if (isSprite) {
+    sign->setSprite(data.m_Sign);
+    sign->fitInto(isRoom ? 66 : 40);
+  } else {
+    emoji->setText(data.m_Sign);
+  }
+  title->setText(data.m_Name);
+  std::string wanted = StrUtil::Fill(data.m_Des, "[num]", Num(achievement.TargetNum()));
+  if (achievement.TargetNum() == 1 && wanted.ends_with('s')) wanted.pop_back();  // "Win 1 tournament"
+  text->setText(wanted);
+  const int lv = achievement.Lv();
+  for (int i = 0; i < 3; ++i) {
+    stars[size_t(i)]->setSprite(i < lv ? "kit:star_on" : "kit:star_off");
+    stars[size_t(i)]->node().setScale(1);
+  }
+  burst->node().setActive(false);
+
+  row->setSprite(achievement.IsUnLocked() ? "kit:row_own" : "kit:row");
+  row->setAlpha(achievement.IsCompleted() ? 0.7f : 1);
+  way->setActive(achievement.IsLocked());
+  claim->node().setActive(achievement.IsUnLocked());
+  claim->node().setScale(1);
+  done->node().setActive(achievement.IsCompleted());
+  coin->setSprite(IconOf(achievement.RewardType()));
+  amount->setText(Num(achievement.RewardNum()));
+  count->setText(fmt::format("{}/{}", Num(std::max(achievement.CurNum(), 0)), Num(achievement.TargetNum())));
+  bar->setValue(achievement.GetPercent());
+  claimIcon->setSprite(IconOf(achievement.RewardType()));
+  claimAmount->setText(Num(achievement.RewardNum()));
+}
+
+void AchItem::Celebrate(const Achievement& achievement) {
+  constexpr float kStamp = 0.25f, kBurst = 0.5f;
+  UpdateUI(achievement);
+  if (achievement.Lv() == 0) return;
+  Sprite& star = *stars[size_t(achievement.Lv() - 1)];
+  star.node().setScale(2.2f);
+  star.setAlpha(0);
+  burst->node().setActive(true);
+  burst->node().setPosition(star.node().position());
+  burst->setAlpha(0);
+  stamp_ = sequence(*this);
+  stamp_.append(tween(*this, uniformScale(star.node()), 1.0f, kStamp).ease(Ease::QuadIn));
+  stamp_.join(tween(*this, alpha(star), 1.0f, kStamp / 2));
+  stamp_.call([] { SoundManager::Instance().PlaySound2D(SoundManager::upgradeCueOver, 0.7f); });
+  stamp_.append(tween(*this, 0, 1, kBurst, [this](float part) {
+    burst->node().setScale(0.3f + part);
+    burst->setAlpha((1 - part) * 0.9f);
+  }));
+  stamp_.then([this] { burst->node().setActive(false); });
+
+  // What stands at the right: the full bar runs empty, then to where the next tier stands.
+  const float goal = achievement.GetPercent();
+  if (achievement.IsCompleted()) return;
+  const bool ready = achievement.IsUnLocked();
+  way->setActive(true);
+  claim->node().setActive(false);
+  bar->setValue(1);
+  run_ = sequence(*this);
+  run_.append(tween(*this, 1, 0, 0.2f, [this](float part) { bar->setValue(part); }));
+  run_.append(tween(*this, 0, goal, 0.4f, [this](float part) { bar->setValue(part); }));
+  if (!ready) return;
+  run_.call([this] {
+    way->setActive(false);
+    claim->node().setActive(true);
+  });
+  run_.append(tween(*this, uniformScale(claim->node()), 1.0f, 0.2f).from(0.6f).ease(Ease::BackOut));
+}
+
+// ---- the page
+
+void AchGroupCtr::Create() {
+  SlideScreen::Create();
+  list->onButton = [this](int index, std::string_view) { OnCollect(index); };
+  AchievementMgr::onClaimed.AddListener(*this, [this](int index, bool paid) {
+    if (M_IsVisible()) CollectOver(index, paid);
+  });
+  PoolData::onAchievementsUpdated.AddListener(*this, [this] {
+    if (M_IsVisible()) LineIsBack();
+  });
+}
+
+void AchGroupCtr::Init() {
+  asked_ = -1;
+  inDialog_ = false;
+  SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
+  if (auto* mgr = scenes().first<AchievementMgr>()) mgr->CheckOwnNum();
+  list->Show(Achievement::Count(), "UI/AchItem",
+             [](Node& row, int index) { row.get<AchItem>()->UpdateUI(Achievement::At(index)); });
+  ShowStars();
+  Loc2FirstUnlockAch(true);
+}
+
+void AchGroupCtr::Refresh() {
+  if (celebrated_ < 0) list->Refresh();
+  ShowStars();
+}
+
+void AchGroupCtr::ShowStars() {
+  int has = 0;
+  for (int i = 0; i < Achievement::Count(); ++i) has += Achievement::At(i).Lv();
+  stars->setText(fmt::format("{}/{}", has, 3 * Achievement::Count()));
+}
+
+void AchGroupCtr::Loc2FirstUnlockAch(bool instant) {
+  list->ScrollTo(AchievementMgr::GetFirstRewardAchId(), instant);
+}
+
+/// Most answers are there before anybody would read a dialog; only one that takes its time is waited for in
+/// one.
+void AchGroupCtr::OnCollect(int index) {
+  constexpr float kPatience = 0.5f;
+  const Achievement wanted = Achievement::At(index);
+  if ((asked_ >= 0 && !inDialog_) || !wanted.IsUnLocked()) return;
+  asked_ = index;
+  inDialog_ = false;
+  NetMgr::Instance().GetTaskReward(wanted.data.m_Id, wanted.progress.num, wanted.GetRewardNextState(),
+                                   Var::TASK_TYPE_ACH);
+  patience_ = after(*this, kPatience, [this] {
+    inDialog_ = true;
+    DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, Var::OPERATION_GET_REWARD);
+  });
+}
+
+void AchGroupCtr::CollectOver(int index, bool paid) {
+  patience_.kill();
+  asked_ = -1;
+  if (std::exchange(inDialog_, false)) {  // it shows the answer; the star comes when all dialogs have closed
+    if (paid)
+      after(*this, 0, [this, index] { DlgQueue::Follow(*this, [this, index] { Celebrate(index); }); });
+    return;
+  }
+  if (!paid) {
+    // Still in time for the answer: the dialog gets it after us.
+    DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, Var::OPERATION_GET_REWARD);
+    return Refresh();
+  }
+  const Node* row = list->RowAt(index);
+  auto* effects = scenes().first<EffectPanelCtr>();
+  if (row && effects) {
+    const Achievement now = Achievement::At(index);
+    const int tier = now.Lv() - 1, type = now.data.RewardType(tier);
+    const bool coins = type == Var::ITEM_TYPE_COIN;
+    const Node* goal = node().find(coins ? "head/amounts/coins/icon" : "head/amounts/gems/icon");
+    effects->Start1v1WinEffect(coins ? 10 : 6, row->get<AchItem>()->claimIcon->node().worldPosition(),
+                               goal->worldPosition(), {},
+                               {.minVelocity = {-0.9f, 0.4f, 0},
+                                .maxVelocity = {0.5f, 1.6f, 0},
+                                .spawnOverVy = -0.3f,
+                                .stagger = 0.025f,
+                                .sprite = IconOf(type)});
+  }
+  Celebrate(index);
+}
+
+/// An answer that the cut has swallowed doesn't come again, but the login has told how far everything is.
+void AchGroupCtr::LineIsBack() {
+  patience_.kill();
+  const int index = std::exchange(asked_, -1);
+  auto* dialog = DlgPanelCtr::Instance()->loaded<OperationResponseDlgCtr>();
+  if (std::exchange(inDialog_, false) && dialog && dialog->M_IsVisible()) dialog->OnClose();
+  if (index >= 0 && !Achievement::At(index).IsUnLocked())
+    Celebrate(index);
+  else
+    Refresh();
+}
+
+void AchGroupCtr::Celebrate(int index) {
+  constexpr float kLook = 0.85f;  // seconds until the next one calls
+  if (celebrated_ >= 0) list->Refresh();
+  celebrated_ = index;
+  ShowStars();
+  if (Node* row = list->RowAt(index)) row->get<AchItem>()->Celebrate(Achievement::At(index));
+  glide_.kill();
+  glide_ = after(*this, kLook, [this] {
+    celebrated_ = -1;
+    Loc2FirstUnlockAch(false);
+  });
+}

@@ -1,0 +1,138 @@
+#include "player/achievements/AchievementMgr.h"
+
+#include <algorithm>
+
+#include "core/module/GlobalEvent.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/records/AssetData.h"
+#include "net/NetMgr.h"
+#include "proto/poolproto.pb.h"
+#include "ui/MenuDoor.h"
+
+namespace {
+constexpr int kAvatars = 9, kCues = 31;  // ids that count what is owned
+
+void Upload(const DD_Ach& progress) {
+  NetMgr& net = NetMgr::Instance();  // without a line the next login brings it
+  if (net.IsLoginSuccessed())
+    net.UploadTaskData(progress.id, progress.num, progress.state, Var::TASK_TYPE_ACH);
+}
+
+int IndexOf(int id) {
+  const auto& rows = AchievementData::Datas();
+  const auto* row = rows.Find([id](const auto& data) { return data.m_Id == id; });
+  return row ? int(row - rows.begin()) : -1;
+}
+}  // namespace
+
+// ---- one of them
+
+Achievement Achievement::At(int index) {
+  const AchievementData& data = *AchievementData::Datas().At(index);
+  return {data, GameData::Instance().achData.Get_DD_Ach(data)};
+}
+
+float Achievement::GetPercent() const {
+  return IsCompleted() || TargetNum() <= 0 ? 1 : std::clamp(float(CurNum()) / float(TargetNum()), 0.0f, 1.0f);
+}
+
+bool Achievement::CheckUnlock() {
+  if (!IsLocked() || !data.IsReached(Lv(), progress.num)) return false;
+  progress.state = Lv() * 3 + 1;
+  return true;
+}
+
+void Achievement::Reward() {
+  progress.state = GetRewardNextState();
+  CheckUnlock();
+}
+
+// ---- all
+
+void AchievementMgr::Create() {
+  PoolData::onCounted.AddListener(*this, [this](int id, int num) { CheckUnlock(id, num); });
+  PoolData::onAchievementsUpdated.AddListener(*this, [this] { TakeOver(); });
+  GlobalEvent::onAccountChanged.AddListener(*this, [this] {
+    GameData::Instance().achData.Clear();
+    UpdateUI_Tip();
+  });
+  NetMgr::Instance().onPlayerUpdated.AddListener(*this, [this] { CheckOwnNum(); });
+  NetMgr::Instance().messages.On<CCGetTaskRewardResponse>(
+      *this, [this](auto& answer) { HandleReward(answer); }, NetScene::Menu);
+  TakeOver();  // a login may have come before
+}
+
+int AchievementMgr::GetFirstRewardAchId() {
+  for (int i = 0; i < Achievement::Count(); ++i)
+    if (Achievement::At(i).IsUnLocked()) return i;
+  return -1;
+}
+
+bool AchievementMgr::CheckUnlock(int visitId, int num) {
+  const int index = IndexOf(visitId);
+  if (index < 0) return false;
+  Achievement counted = Achievement::At(index);
+  int& now = counted.progress.num;
+  switch (visitId) {
+    case AchievementData::WIN_STREAK:
+      now = num ? now + 1 : 0;
+      break;
+    case AchievementData::ONE_SHOT:
+      now = std::max(now, num);
+      break;
+    case kAvatars:
+    case kCues:
+      now = num;
+      break;
+    default:
+      now += num;
+  }
+  const bool unlocked = counted.CheckUnlock();
+  Upload(counted.progress);
+  if (unlocked) UpdateUI_Tip();
+  return unlocked;
+}
+
+/// What everybody starts with doesn't count.
+void AchievementMgr::CheckOwnNum() {
+  const AssetData& own = GameData::Instance().assetData;
+  for (const auto& [id, has] : {std::pair(kAvatars, own.AvatarCount()), std::pair(kCues, own.CueCount())}) {
+    const int index = IndexOf(id), num = std::max(has - 1, 0);
+    if (index >= 0 && Achievement::At(index).progress.num != num) CheckUnlock(id, num);
+  }
+}
+
+/// The server's record has come with a login: what was done without a line goes to it.
+void AchievementMgr::TakeOver() {
+  AchData& record = GameData::Instance().achData;
+  for (int i = 0; i < Achievement::Count(); ++i) Achievement::At(i).CheckUnlock();
+  for (const int id : record.TakeAhead())
+    if (const int index = IndexOf(id); index >= 0) {
+      const DD_Ach& progress = Achievement::At(index).progress;
+      NetMgr::Instance().UploadTaskData(id, progress.num, progress.state, Var::TASK_TYPE_ACH);
+    }
+  CheckOwnNum();
+  UpdateUI_Tip();
+}
+
+void AchievementMgr::HandleReward(const CCGetTaskRewardResponse& answer) {
+  const int index = answer.type() == Var::TASK_TYPE_ACH ? IndexOf(answer.request_item().id()) : -1;
+  if (index < 0) return;
+  const bool paid = answer.result() == Var::RESULT_OK;
+  if (paid) {
+    Achievement::At(index).Reward();
+  } else if (answer.player().has_task_data()) {
+    CCRecordItem truth;
+    truth.set_id(answer.request_item().id());
+    for (const auto& item : answer.player().task_data().ach_data().items())
+      if (item.id() == truth.id()) truth = item;
+    GameData::Instance().achData.UpdateItem(truth);
+    Achievement::At(index).CheckUnlock();
+  }
+  UpdateUI_Tip();
+  onClaimed.Invoke(index, paid);
+}
+
+void AchievementMgr::UpdateUI_Tip() { MenuDoor::Badge("achievements", HaveRewardAchItem() ? -1 : 0); }

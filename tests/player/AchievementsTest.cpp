@@ -1,0 +1,77 @@
+#include <gtest/gtest.h>
+
+#include "core/module/GlobalEvent.h"
+#include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "engine/io/Files.h"
+#include "engine/play/Stage.h"
+#include "player/achievements/AchievementMgr.h"
+#include "proto/poolproto.pb.h"
+#include "support/Folder.h"
+
+namespace {
+class AchievementsTest : public testing::Test {
+ protected:
+  AchievementsTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    GameData::Instance();
+    Node::create("awards").add<AchievementMgr>();
+  }
+  static DD_Ach Of(int id) { return Achievement::At(id).progress; }
+  static void Hear(int id, int state, int num) {
+    CCPlayer player;
+    auto& item = *player.mutable_task_data()->mutable_ach_data()->add_items();
+    item.set_id(id);
+    item.set_state(state);
+    item.set_num(num);
+    GameData::Instance().poolData.UpdateSelfData_Ach(player);
+  }
+
+  Folder folder;
+  Stage stage;
+};
+
+TEST_F(AchievementsTest, EachIsCountedInItsOwnWay) {
+  constexpr int kStreak = 6, kShots = 7, kOneShot = 8;
+  const struct {
+    int id;
+    std::vector<int> reports;
+    int num, state;
+  } cases[] = {
+      {kShots, {60, 39}, 99, 0},     {kShots, {1}, 100, 1},                           // the tier is reached
+      {kShots, {5000}, 5100, 1},                                                      // but one at a time
+      {kStreak, {1, 1, 0, 1}, 1, 0}, {kOneShot, {1, 3, 2}, 3, 1}, {1234, {1}, 0, 0},  // nobody counts it
+  };
+  for (const auto& [id, reports, num, state] : cases) {
+    for (const int report : reports) PoolData::onCounted.Invoke(id, report);
+    if (id >= Achievement::Count()) continue;
+    EXPECT_EQ(Of(id).num, num) << id;
+    EXPECT_EQ(Of(id).state, state) << id;
+  }
+  // Collected: the next tier is ready at once when the number reaches it too.
+  Achievement::At(kShots).Reward();
+  EXPECT_EQ(Of(kShots).state, 4);
+  Achievement::At(kOneShot).Reward();
+  EXPECT_EQ(Of(kOneShot).state, 4) << "three balls are three, whatever the tier before wanted";
+  EXPECT_EQ(Achievement::At(kShots).CurNum(), 5000);
+}
+
+TEST_F(AchievementsTest, ALoginKeepsWhatIsFurtherOn) {
+  constexpr int kMatches = 29, kStreak = 6;
+  PoolData::onCounted.Invoke(kMatches, 7);
+  PoolData::onCounted.Invoke(kStreak, 1);
+  Hear(kMatches, 0, 3);
+  EXPECT_EQ(Of(kMatches).num, 7) << "matches without a line count";
+  EXPECT_EQ(Of(kMatches).state, 1);
+  Hear(kMatches, 3, 5);
+  EXPECT_EQ(Of(kMatches).num, 7);
+  EXPECT_EQ(Of(kMatches).state, 3) << "collected, though the answer never came";
+  Hear(kStreak, 0, 0);
+  EXPECT_EQ(Of(kStreak).num, 0) << "the server knows all matches that make a streak";
+
+  GlobalEvent::onAccountChanged.Invoke();
+  EXPECT_EQ(Of(kMatches).num, 0);
+  EXPECT_EQ(Of(kMatches).state, 0) << "another player begins with nothing";
+}
+}  // namespace

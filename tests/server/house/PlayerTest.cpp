@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "engine/io/Files.h"
+#include "server/house/Guest.h"
+#include "support/Folder.h"
+
+namespace {
+
+/// What a player may say about themselves, and what they get for it.
+class PlayerTest : public testing::Test {
+ protected:
+  PlayerTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    GameData::Load();
+    house.emplace();
+    guest = std::make_shared<Guest>(*house);
+    guest->LogIn();
+  }
+  const CCPlayer& Player() const { return guest->account->player; }
+
+  Folder folder;
+  std::optional<House> house;
+  std::shared_ptr<Guest> guest;
+};
+
+TEST_F(PlayerTest, AnAchievementIsPaidOnce) {
+  const auto upload = [&](int num, int state) {
+    CCUploadTaskDataRequest request;
+    request.set_user_id("-");
+    request.set_type(Var::TASK_TYPE_ACH);
+    request.mutable_item()->set_num(num);
+    request.mutable_item()->set_state(state);
+    guest->Say(33, request);
+  };
+  const auto claim = [&](int state) {
+    CCGetTaskRewardRequest request;
+    request.set_user_id("-");
+    request.set_type(Var::TASK_TYPE_ACH);
+    request.mutable_item()->set_num(1000);  // what the game says here counts for nothing
+    request.mutable_item()->set_state(state);
+    guest->Say(34, request);
+    return guest->Last<CCGetTaskRewardResponse>(304).result();
+  };
+  const int64_t before = Player().coin();
+  EXPECT_EQ(claim(3), Var::RESULT_ERR_OWNED) << "nothing has been done yet";
+  upload(12, 1);
+  EXPECT_EQ(claim(3), Var::RESULT_OK);
+  EXPECT_EQ(Player().coin(), before + 500);
+  upload(13, 1);  // sent before the answer had come
+  EXPECT_EQ(claim(3), Var::RESULT_ERR_OWNED);
+  EXPECT_EQ(claim(6), Var::RESULT_ERR_OWNED) << "the second tier wants 90 more";
+  EXPECT_EQ(Player().coin(), before + 500);
+  const auto last = guest->Last<CCGetTaskRewardResponse>(304);
+  EXPECT_EQ(last.player().task_data().ach_data().items(0).state(), 3) << "a refusal tells the truth";
+}
+
+TEST_F(PlayerTest, WearsOnlyWhatIsOwnedAndMovesToAnotherCountryOnce) {
+  const auto choose = [&](int type, int value) {
+    CCComUpdateRequest request;
+    request.set_type(type);
+    request.set_value(value);
+    guest->Say(53, request);
+    return guest->Last<CCComUpdateResponse>(353).result();
+  };
+  EXPECT_EQ(choose(Var::COM_REQUEST_TYPE_UPDATE_REGION, 73), 0);
+  EXPECT_EQ(choose(Var::COM_REQUEST_TYPE_UPDATE_REGION, 194), 1);
+  EXPECT_EQ(Player().region(), 73);
+  EXPECT_TRUE(Player().other_data().f_changeregion());
+  EXPECT_EQ(choose(Var::COM_REQUEST_TYPE_UPDATE_ICON_FRAME, 5), 1);
+
+  CCUpdatePlayerRequest avatar;
+  avatar.set_user_id("-");
+  guest->account->Give(Var::ITEM_TYPE_ICON, 2, 1);
+  for (const int id : {2, 3}) {
+    avatar.set_index(id);
+    guest->Say(13, avatar);
+    EXPECT_EQ(Player().icon_id(), 2) << "only the fox is owned";
+  }
+  CCChangeUserNameRequest name;
+  name.set_user_id("-");
+  for (const char* wish : {"Wilma", "", "  "}) {
+    name.set_user_name(wish);
+    guest->Say(15, name);
+    EXPECT_EQ(Player().name(), "Wilma");
+  }
+}
+}  // namespace
