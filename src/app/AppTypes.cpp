@@ -3,6 +3,7 @@
 #include "app/Game.h"
 #include "app/NetScreens.h"
 #include "app/PreLoadingCtr.h"
+#include "app/ShowAlone.h"
 #include "app/StandIns.h"
 #include "core/CoreTypes.h"
 #include "core/module/GlobalEvent.h"
@@ -30,5 +31,5 @@ void addAllTypes() {
     GlobalEvent::onLogout.Invoke();
     return Script::Result::Done;
   });
-  TYPES(types(), FilmLeader, PreLoadingCtr, LoadOverHelper, NetScreens)
+  TYPES(types(), FilmLeader, PreLoadingCtr, LoadOverHelper, NetScreens, SampleDialog)
 }

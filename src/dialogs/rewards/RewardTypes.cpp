@@ -61,7 +61,7 @@ void addRewardSamples() {
   });
   DlgPanelCtr::Sample<FreeBonusDlgCtr>([](auto& dialog) {
     dialog.ShowIn(0.5f, Var::REWARD_TYPE_FREECOIN);
-    after(dialog, 1, [&dialog] {
+    after(dialog, 0.3f, [&dialog] {
       CCGetRewardResponse answer;
       answer.set_type(Var::REWARD_TYPE_FREECOIN);
       answer.set_result(Var::RESULT_OK);
