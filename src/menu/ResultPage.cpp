@@ -7,6 +7,7 @@
 
 #include "core/sound/SoundManager.h"
 #include "core/util/StrUtil.h"
+#include "core/values/Dsp.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/match/PoolData.h"
@@ -37,7 +38,7 @@ void ResultPage::Fill() {
   const std::string coins = StrUtil::GetNumWithComma(match.GetWinCoin());
   amount->setText(!HasPot() ? fmt::format("Round {}", match.tourTurn + 1) : won ? "+" + coins : coins);
   fee->setText("Entry Fee " + StrUtil::GetNumWithComma(mode.m_EntryFee));
-  coinBackText->setText(fmt::format("CoinBack: [b8f7a0]{}[-]", StrUtil::GetNumWithComma(Win().backCoin)));
+  coinBackText->setText(fmt::format("{}[b8f7a0]{}[-]", Dsp::COINBACK, StrUtil::GetNumWithComma(Win().backCoin)));
   FillExp();
 
   backX_ = back->position().x;

@@ -2,20 +2,34 @@
 
 #include <algorithm>
 
+namespace {
+constexpr float kTail = 5;   // its middle beyond the bubble's edge
+constexpr float kRoom = 12;  // between bubble and control
+}  // namespace
+
 void SideBubble::PointLeft(bool left) {
   left_ = left;
-  constexpr float kTail = 5;  // its middle beyond the bubble's edge
   const float side = node().get<Widget>()->size.x / 2 + kTail;
   tail->setX(left ? -side : side);
   tail->setEuler({0, 0, left ? -90.0f : 90.0f});
 }
 
+void SideBubble::LateUpdate(float) {
+  if (!above) PointLeft(left_);
+}
+
 void SideBubble::StandBeside(const Widget& control) {
-  constexpr float kTail = 12, kEdge = 236;  // room for the tail; the screen's upper and lower end
   const Vec2 own = node().get<Widget>()->size / 2.0f;
   const Vec3 at = node().parent()->toLocal(control.node().worldPosition());
   const bool left = at.x < 0;
-  const float away = control.size.x / 2 + kTail + own.x;
+  if (above) {  // flush with the control's outer edge
+    const float x = left ? at.x - control.size.x / 2 + own.x : at.x + control.size.x / 2 - own.x;
+    node().setPosition({x, at.y + control.size.y / 2 + kRoom + own.y, 0});
+    tail->setPosition({at.x - x, -own.y - kTail, 0});
+    return;
+  }
+  constexpr float kEdge = 236;  // the screen's upper and lower end
+  const float away = control.size.x / 2 + kRoom + own.x;
   const float y = std::clamp(at.y, own.y - kEdge, kEdge - own.y);
   node().setPosition({left ? at.x + away : at.x - away, y, 0});
   PointLeft(left);

@@ -9,5 +9,7 @@ void VipBadge::UpdateUi(int type) {
   bonus = type;
   const VipData& vip = GameData::Instance().playerData.vipData;
   SpriteName::UpdateVipSpriteSmall(card, VipBonusData::CardOf(vip.level));
-  factor->setText(VipBonusData::FactorText(VipBonusData::GetVipFactor(type, vip.level, vip.exp)));
+  const float times = VipBonusData::GetVipFactor(type, vip.level, vip.exp);
+  factor->setText(VipBonusData::FactorText(times));
+  if (onlyMore) node().get<Sprite>()->setAlpha(times > 1 ? 1 : 0);
 }

@@ -4,10 +4,12 @@
 /// The player's VIP card and what it multiplies here, on `common/VipBadge`.
 class VipBadge : public Component {
  public:
-  FIELDS(Component, card, factor, bonus)
+  FIELDS(Component, card, factor, bonus, onlyMore)
   Ref<Sprite> card;
   Ref<Label> factor;
   int bonus = -1;  ///< from the layout, or by `UpdateUi`
+
+  bool onlyMore = false;  ///< hidden while it multiplies by one
 
   /// `type`: Var::VIP_BONUS_ID_...
   void UpdateUi(int type);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/screen/ScreenAdaptor.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/match/PoolData.h"
@@ -40,11 +39,6 @@ void NetStateCtr::Update(float) {
   const bool shown = match ? data.poolData.isNetVs : !data.netData.playOnOffline;
   SetItemVisible(signal_UISprite, shown);
   if (!shown) return;
-  // Beside the name, which follows the screen's left edge, on a bar that shrinks on narrow screens.
-  constexpr Vec2 kTopBar{-400, 200};
-  const Vec2 onBar =
-      Vec2(-UIRoot::screenWidth() / 2, kTopBar.y) + (inMenu - kTopBar) * ScreenAdaptor::getScaleX();
-  signal_UISprite->node().setPosition(Vec3(match ? inMatch : onBar, 0));
   const int quality = std::clamp(NetMgr::Instance().M_NetQualityMgr().GetQualityStateId(), 1, 4);
   signal_UISprite->setSprite("play:Signal_" + std::to_string(quality - 1));
 }

@@ -26,9 +26,8 @@ class ConnectLoadingCtr : public Component {
 /// and in an online match.
 class NetStateCtr : public Component {
  public:
-  FIELDS(Component, signal_UISprite, inMenu, inMatch)
+  FIELDS(Component, signal_UISprite)
   Ref<Sprite> signal_UISprite;
-  Vec2 inMenu{0}, inMatch{0};  ///< its places
   void Update(float dt) override;
 
  private:
