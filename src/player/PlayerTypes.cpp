@@ -6,13 +6,16 @@
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/match/PoolData.h"
+#include "data/records/PlayerData.h"
 #include "engine/play/Script.h"
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
 #include "player/achievements/AchGroupCtr.h"
 #include "player/profile/PlayerInfDlgCtr.h"
-#include "ui/MenuDoor.h"
+#include "player/ranking/RankDlgs.h"
+#include "player/ranking/RankGroupCtr.h"
 #include "proto/poolproto.pb.h"
+#include "ui/MenuDoor.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -55,7 +58,46 @@ CCPlayer Sofia() {
   return player;
 }
 
+/// A week in which the own player has come to the sixth place, after one that was won.
+CCRankResponse SampleWeek() {
+  PlayerData& own = GameData::Instance().playerData;
+  const std::pair<const char*, int> others[] = {{"Sofía_B", 412300}, {"Kwame", 188000}, {"지우", 120500},
+                                                {"Θαλής", 96400},    {"はるか", 85500}, {"Old Tom", 71900},
+                                                {"Дима", 66150},     {"أمل", 58000}};
+  constexpr int kFlags[] = {194, 80, 192, 82, 106, 225, 223, 62};
+  own.other_data.weekly_winnings = 84250;
+  own.other_data.last_weekly_winnings = 500000;
+  CCRankResponse answer;
+  answer.set_left_time(2 * 86400000 + 14 * 3600000);
+  const auto add = [&](auto& list, const std::string& id, const std::string& name, int64_t winnings, int i) {
+    auto& item = *list.Add();
+    item.set_user_id(id);
+    item.set_name(name);
+    item.set_lv(18 + i * 5 % 33);
+    item.set_region(kFlags[i]);
+    item.set_weekly_winnings(winnings);
+    item.set_icon_id((i * 3 + 2) % 8);
+  };
+  auto& week = *answer.mutable_cur_week_rank()->mutable_leaguelv_items();
+  auto& last = *answer.mutable_last_week_rank()->mutable_leaguelv_items();
+  add(last, own.id, own.name, own.other_data.last_weekly_winnings, 0);
+  for (int i = 0; i < 8; ++i) {
+    add(week, "4000000" + std::to_string(i), others[i].first, others[i].second, i);
+    add(last, "4000000" + std::to_string(i), others[i].first, others[i].second, i);
+  }
+  return answer;
+}
+
 void addPlayerSamples() {
+  DlgPanelCtr::Sample<RankGroupCtr>([](auto& dialog) {
+    dialog.ShowIn(0.5f);
+    Hear(SampleWeek());
+  });
+  DlgPanelCtr::Sample<RankResultDlgCtr>([](auto& dialog) {
+    Hear(SampleWeek());
+    dialog.ShowIn(0.5f, Var::TYPE_LEAGUE_LV);
+  });
+
   DlgPanelCtr::Sample<PlayerInfDlgCtr>([](auto& dialog) {
     const CCPlayer player = Sofia();
     PlayerInfDlgCtr::Open(player.id(), player.name());
@@ -72,10 +114,15 @@ void addPlayerSamples() {
 }  // namespace
 
 void addPlayerTypes() {
-  TYPES(types(), ProfileBody, PlayerInfDlgCtr, AchievementMgr, AchItem, AchGroupCtr)
+  TYPES(types(), ProfileBody, PlayerInfDlgCtr, AchievementMgr, AchItem, AchGroupCtr, RankItem, RankLeader,
+        RankTopGroupCtr, RankGroupCtr, RankResultDlgCtr, RankRuleDlgCtr)
   DlgPanelCtr::Add<PlayerInfDlgCtr>("PlayerInfDlg");
   DlgPanelCtr::Add<AchGroupCtr>("/menu/Awards");
   MenuDoor::Hang("achievements", [] { DlgPanelCtr::Open<AchGroupCtr>(0.5f); });
+  DlgPanelCtr::Add<RankGroupCtr>("/menu/Ranking");
+  DlgPanelCtr::Add<RankResultDlgCtr>("RankResultDlg");
+  DlgPanelCtr::Add<RankRuleDlgCtr>("RankRuleDlg");
+  MenuDoor::Hang("ranking", [] { DlgPanelCtr::Open<RankGroupCtr>(0.5f); });
   Script::add("achieve", [](Script::Call& call) {  // achieve 7 95
     int id = 0, num = 1;
     if (std::sscanf(call.rest.c_str(), "%d %d", &id, &num) < 1) return Script::Result::Failed;

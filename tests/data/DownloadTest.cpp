@@ -236,8 +236,8 @@ TEST_F(Downloads, PicturesOfPlayersComeOrNothingDoes) {
   files["/text.png"] = {"no picture"};
   std::string came;
   auto& manager = AssetUpdateManager::Instance();
-  const auto show = [&](const std::string& uid, const std::shared_ptr<Texture>& picture) {
-    came += uid + " " + std::to_string(picture->width()) + ";";
+  const auto show = [&](const std::string& uid, const Pixels& picture) {
+    came += uid + " " + std::to_string(picture.width) + ";";
   };
   manager.DownloadAvatar("stopped", server.Url("/face.png"), show);
   manager.DownloadAvatar("broken", server.Url("/text.png"), show);

@@ -134,9 +134,8 @@ void AssetUpdateManager::FileOver(Batch& batch, const std::string& name, const s
   if (--batch.left == 0) std::exchange(batch.over, {})(batch.failures);
 }
 
-void AssetUpdateManager::DownloadAvatar(
-    const std::string& uid, const std::string& url,
-    std::function<void(const std::string&, std::shared_ptr<Texture>)> callback) {
+void AssetUpdateManager::DownloadAvatar(const std::string& uid, const std::string& url,
+                                        std::function<void(const std::string&, const Pixels&)> callback) {
   StopDownloadAvatar();
   avatar_ =
       httpSend(*this, {.url = url, .sizeLimit = 4 << 20, .allowPlainHttp = true}, [=](HttpAnswer& answer) {
@@ -146,6 +145,6 @@ void AssetUpdateManager::DownloadAvatar(
         const auto pixels = decodePicture({bytes, answer.bytes.size()}, 1024);
         if (!pixels)
           return Debuger::LogWarning(kTag, "DownloadAvatar Failed, Uid: {}, no picture, {}", uid, url);
-        callback(uid, Texture::make(*pixels));
+        callback(uid, *pixels);
       });
 }

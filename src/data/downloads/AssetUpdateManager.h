@@ -10,7 +10,7 @@
 #include "engine/base/Loop.h"
 #include "engine/base/Ref.h"
 
-class Texture;
+struct Pixels;
 
 /// Keeps the downloaded files in step with the server: tables, packages, and the pictures of players.
 class AssetUpdateManager : public Alive {
@@ -41,7 +41,7 @@ class AssetUpdateManager : public Alive {
 
   /// A player's picture from elsewhere; one at a time. Nothing comes when it fails.
   void DownloadAvatar(const std::string& uid, const std::string& url,
-                      std::function<void(const std::string& uid, std::shared_ptr<Texture> picture)> callback);
+                      std::function<void(const std::string& uid, const Pixels& picture)> callback);
   void StopDownloadAvatar() { avatar_.stop(); }
 
   /// Lists the tables anew at the next question; for tests.

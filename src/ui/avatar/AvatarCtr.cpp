@@ -4,6 +4,7 @@
 #include "data/records/PlayerData.h"
 #include "engine/scene/Scenes.h"
 #include "ui/SpriteName.h"
+#include "ui/avatar/AvatarMgr.h"
 
 AvatarCtr* AvatarCtr::Place(Node& avatarNode, std::function<void()> onClick) {
   Node& made = *Ref<Node>(instantiate("Brenn/AvatarNode", &avatarNode));
@@ -17,7 +18,28 @@ AvatarCtr* AvatarCtr::Place(Node& avatarNode, std::function<void()> onClick) {
 
 void AvatarCtr::Create() { frameSprite->setEnabled(false); }
 
-void AvatarCtr::UpdateUi(const PlayerData& player) { UpdateUi(player.avatar_id, player.AvatarFrameId); }
+void AvatarCtr::UpdateUi(const PlayerData& player) {
+  UpdateUi(player.id, player.faceBookId, player.avatar_id, player.AvatarFrameId,
+           player.other_data.linkFacebookState);
+}
+
+void AvatarCtr::UpdateUi(const std::string& uid, const std::string& fbId, int avatarId, int frameId,
+                         bool facebookLinked) {
+  constexpr int kNoneChosen = 0;
+  const bool outside = facebookLinked && avatarId == kNoneChosen;
+  if (outside && showingUid_ == uid && texAvatar->texture) return ShowFrame(frameId);
+  UpdateUi(avatarId, frameId);
+  if (!outside) return;
+  showingUid_ = uid;
+  AvatarMgr::Instance().DownloadAvatar(uid, fbId, *this, [this, uid](std::shared_ptr<Texture> picture) {
+    if (showingUid_ == uid) SetAvatarTex(std::move(picture));
+  });
+}
+
+void AvatarCtr::SetAvatarTex(std::shared_ptr<Texture> texture) {
+  avatarSprite->setEnabled(!texture);
+  texAvatar->texture = std::move(texture);
+}
 
 void AvatarCtr::SetFace(Sprite& picture, int avatarId) {
   SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, avatarId, &picture);
@@ -25,8 +47,14 @@ void AvatarCtr::SetFace(Sprite& picture, int avatarId) {
 }
 
 void AvatarCtr::UpdateUi(int avatarId, int frameId) {
-  constexpr int kNoFrame = 0;
+  showingUid_.clear();
+  SetAvatarTex(nullptr);
   SetFace(*avatarSprite, avatarId);
+  ShowFrame(frameId);
+}
+
+void AvatarCtr::ShowFrame(int frameId) {
+  constexpr int kNoFrame = 0;
   if (frameId != kNoFrame) frameSprite->setSprite(SpriteName::AVATAR_FRAME_ICON + std::to_string(frameId));
   const bool framed = frameId != kNoFrame && frameSprite->hasArt();
   // Not their nodes: whoever shows the screen around would revive both.
@@ -37,6 +65,7 @@ void AvatarCtr::UpdateUi(int avatarId, int frameId) {
 void AvatarCtr::SetEnabled(bool isEnabled, bool clickEnabled) {
   if (Widget* area = node().get<Widget>()) area->touch = clickEnabled;
   avatarSprite->setGrey(!isEnabled);
+  texAvatar->setGrey(!isEnabled);
   frameSprite->setGrey(!isEnabled);
   goldFrame->setGrey(!isEnabled);
 }

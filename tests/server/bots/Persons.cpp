@@ -2,6 +2,7 @@
 
 #include "core/values/Var.h"
 #include "data/tables/play/ExpData.h"
+#include "data/tables/play/League.h"
 #include "server/house/House.h"
 
 namespace {
@@ -11,6 +12,7 @@ void Settle(const Person& person, Account& account) {
   player.set_name(person.name);
   player.set_region(person.country);
   player.set_lv(person.level);
+  player.set_league_lv(League::OfLevel(person.level + 1));
   int64_t exp = 0;
   for (int level = 0; level < person.level && level < ExpData::Datas().size(); ++level)
     exp += ExpData::Datas().At(level)->m_Value;

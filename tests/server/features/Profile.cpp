@@ -2,6 +2,7 @@
 
 #include "core/values/Var.h"
 #include "data/tables/play/CountryData.h"
+#include "server/bots/Crowd.h"
 #include "server/house/House.h"
 #include "server/house/Room.h"
 
@@ -58,6 +59,8 @@ void Profile(House& house) {
           *answer.mutable_player() = known->player;
         else if (room && room->OpponentCard(own).id() == request.user_id())
           *answer.mutable_player() = room->OpponentCard(own);
+        else if (auto somebody = Crowd::Find(request.user_id()))
+          *answer.mutable_player() = *somebody;
         else
           answer.mutable_status()->set_status(Var::STATUS_ERROR);
       });

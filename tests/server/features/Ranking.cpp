@@ -1,39 +1,163 @@
 #include <algorithm>
+#include <set>
 
+#include "core/values/Var.h"
+#include "data/tables/play/League.h"
+#include "data/tables/play/WeekRankRewardData.h"
+#include "server/bots/Crowd.h"
 #include "server/house/House.h"
 
 namespace {
 
-/// The week's ranking of everybody in the house.
-void Fill(const House& house, CCRankResponse& answer) {
-  answer.set_left_time((HouseClock::WeekOf(house.clock.Day()) * 7 + 4) * HouseClock::kDay - house.Now());
-  std::vector<const CCPlayer*> players;
-  for (const auto& [id, account] : house.Everybody()) players.push_back(&account->player);
-  std::sort(players.begin(), players.end(), [](const auto* a, const auto* b) {
-    return a->statis_data().total_wincoin() > b->statis_data().total_wincoin();
-  });
-  for (const auto* player : players) {
-    CCWeekScoreItem item;
-    item.set_user_id(player->id());
-    item.set_name(player->name());
-    item.set_lv(player->lv());
-    item.set_region(player->region());
-    item.set_weekly_winnings(player->statis_data().total_wincoin());
-    item.set_icon_id(player->icon_id());
-    item.set_icon_frame_id(player->icon_frame_id());
-    *answer.mutable_cur_week_rank()->add_world_items() = item;
-    *answer.mutable_cur_week_rank()->add_region_items() = item;
-    *answer.mutable_cur_week_rank()->add_leaguelv_items() = item;
+constexpr int kListed = 50;
+
+/// What somebody has won this week.
+struct WeekState {
+  bool played = false;
+  std::vector<std::string> met;  ///< only the first match against each counts
+  SAVED(WeekState, played, met)
+};
+
+using List = google::protobuf::RepeatedPtrField<CCWeekScoreItem>;
+
+class Rankings {
+ public:
+  explicit Rankings(House& house) : house_(house) {}
+
+  int64_t LeftTime() const { return EndOfWeek() - house_.Now(); }
+
+  /// The first fifty as this player sees them. Last week's league is asked by the present one, as the game
+  /// does.
+  List Of(int type, bool last, const CCPlayer& asks) const {
+    std::vector<CCWeekScoreItem> all;
+    const auto add = [&](const CCPlayer& player, int64_t winnings) {
+      if (winnings <= 0 || (type == Var::TYPE_REGION && player.region() != asks.region()) ||
+          (type == Var::TYPE_LEAGUE_LV && player.league_lv() != asks.league_lv()))
+        return;
+      auto& item = all.emplace_back();
+      item.set_user_id(player.id());
+      item.set_name(player.name());
+      item.set_lv(player.lv());
+      item.set_region(player.region());
+      item.set_weekly_winnings(winnings);
+      item.set_icon_id(player.icon_id());
+      item.set_icon_frame_id(player.icon_frame_id());
+      if (player.other_data().link_facebook_state()) item.set_third_id(player.face_book_id());
+    };
+    for (const auto& [id, account] : house_.Everybody()) {
+      const auto& other = account->player.other_data();
+      add(account->player, last ? other.last_weekly_winnings() : other.weekly_winnings());
+    }
+    const int64_t week = house_.clock.Week() - last;
+    const double passed = last ? 1 : 1 - double(LeftTime()) / double(7 * HouseClock::kDay);
+    const auto addAll = [&](const std::vector<CCPlayer>& people) {
+      for (const auto& player : people) add(player, Crowd::Winnings(player, week, passed));
+    };
+    for (int league = 0; league < int(League::kAll.size()); ++league) addAll(Crowd::OfLeague(league));
+    addAll(Crowd::OfCountry(asks.region()));
+
+    std::ranges::stable_sort(all, std::greater(), [](const auto& item) { return item.weekly_winnings(); });
+    all.resize(std::min(all.size(), size_t(kListed)));
+    return {all.begin(), all.end()};
   }
-  auto& result = *answer.mutable_cur_week_result();
-  for (auto* board :
-       {result.mutable_world_item(), result.mutable_region_item(), result.mutable_leaguelv_item()})
-    board->set_player_num(int64_t(players.size()));
+
+  /// From 0; beyond the list for who isn't in it.
+  int PlaceLastWeek(int type, const CCPlayer& player) const {
+    const List list = Of(type, true, player);
+    return int(std::ranges::find(list, player.id(), &CCWeekScoreItem::user_id) - list.begin());
+  }
+
+ private:
+  int64_t EndOfWeek() const { return (house_.clock.Week() * 7 + 4) * HouseClock::kDay; }
+  House& house_;
+};
+
+void Count(MatchOver& over) {
+  auto& week = over.account.state<WeekState>();
+  week.played = true;
+  if (over.opponent) {
+    const std::string& id = over.opponent->Id();
+    if (std::ranges::find(week.met, id) != week.met.end()) return;
+    week.met.push_back(id);
+  }
+  auto& other = *over.account.player.mutable_other_data();
+  other.set_weekly_winnings(other.weekly_winnings() + over.prize);
+}
+
+void BeginWeek(Account& account) {
+  auto& week = account.state<WeekState>();
+  auto& other = *account.player.mutable_other_data();
+  other.set_last_weekly_winnings(week.played ? other.weekly_winnings() : -1);
+  other.set_weekly_winnings(0);
+  other.set_prized_state(0);
+  week = {};
+}
+
+/// What the frames promise: for a league, for the first places.
+void GiveFrames(const Rankings& rankings, Account& account) {
+  constexpr int kSilver = 1, kGold = 2, kFirst = 3, kRegion = 4, kWorld = 5;
+  const CCPlayer& player = account.player;
+  const auto give = [&](int frame, bool earned) {
+    if (earned) account.Give(Var::ITEM_TYPE_ICON_FRAME, frame, 1);
+  };
+  give(kSilver, player.league_lv() >= 1);
+  give(kGold, player.league_lv() >= 2);
+  if (player.other_data().last_weekly_winnings() <= 0) return;
+  give(kFirst, rankings.PlaceLastWeek(Var::TYPE_LEAGUE_LV, player) == 0);
+  give(kRegion, rankings.PlaceLastWeek(Var::TYPE_REGION, player) < 3);
+  give(kWorld, rankings.PlaceLastWeek(Var::TYPE_WORLD, player) < 3);
+}
+
+int Pay(const Rankings& rankings, Account& account, int type, CCItem& item) {
+  if (type != Var::TYPE_WORLD && type != Var::TYPE_REGION && type != Var::TYPE_LEAGUE_LV)
+    return Var::RESULT_ERR_BAD_DATA;
+  auto& other = *account.player.mutable_other_data();
+  const int place = rankings.PlaceLastWeek(type, account.player);
+  if (place > 2 || (other.prized_state() & type)) return Var::RESULT_ERR_OWNED;
+  const auto& reward =
+      *WeekRankRewardData::GetDataById(WeekRankRewardData::GetId(account.player.league_lv(), type) + place);
+  other.set_prized_state(other.prized_state() | type);
+  item = Gift(account, -1, reward.m_RewardType, 0, reward.m_Reward);
+  return Var::RESULT_OK;
 }
 
 }  // namespace
 
+/// Who has won how much in a week, and what the first three get for it.
 void Ranking(House& house) {
-  house.Answer<CCRankRequset, CCRankResponse>(38, 308,
-                                              [&house](auto&, auto&, auto& answer) { Fill(house, answer); });
+  const auto rankings = std::make_shared<Rankings>(house);
+
+  house.Answer<CCRankRequset, CCRankResponse>([rankings](auto& account, auto&, auto& answer) {
+    answer.set_left_time(rankings->LeftTime());
+    answer.set_prized_state(account.player.other_data().prized_state());
+    for (const bool last : {false, true}) {
+      auto& ranks = *(last ? answer.mutable_last_week_rank() : answer.mutable_cur_week_rank());
+      *ranks.mutable_world_items() = rankings->Of(Var::TYPE_WORLD, last, account.player);
+      *ranks.mutable_region_items() = rankings->Of(Var::TYPE_REGION, last, account.player);
+      *ranks.mutable_leaguelv_items() = rankings->Of(Var::TYPE_LEAGUE_LV, last, account.player);
+      auto& result = *(last ? answer.mutable_last_week_result() : answer.mutable_cur_week_result());
+      result.mutable_world_item()->set_player_num(48213);
+      result.mutable_region_item()->set_player_num(1100 + (account.player.region() + 1) * 7);
+      result.mutable_leaguelv_item()->set_player_num(14800 / (account.player.league_lv() + 1));
+    }
+  });
+  house.Answer<CCGetWeekRankRewardRequest, CCGetWeekRankRewardResponse>(
+      [rankings](auto& account, auto& request, auto& answer) {
+        answer.set_result(Pay(*rankings, account, request.type(), *answer.mutable_item()));
+      });
+
+  house.on<MatchOver>(Count);
+  house.on<NewAccount>(
+      [](NewAccount& made) { made.account.player.mutable_other_data()->set_last_weekly_winnings(-1); });
+  house.on<NewWeek>([&house, rankings](NewWeek&) {
+    for (const auto& [id, account] : house.Everybody()) {
+      BeginWeek(*account);
+      account->player.set_league_lv(League::OfLevel(account->player.lv() + 1));
+    }
+    for (const auto& [id, account] : house.Everybody()) GiveFrames(*rankings, *account);
+  });
+  house.Obeys("winnings N", "what the player has won this week", [](const Order& order) {
+    order.Player().player.mutable_other_data()->set_weekly_winnings(order.Number(0));
+    order.Player().state<WeekState>().played = true;
+  });
 }

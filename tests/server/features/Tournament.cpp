@@ -120,6 +120,8 @@ void Tournament(House& house) {
       CCStatisData& statis = *over.account.player.mutable_statis_data();
       statis.set_tourwin_8(statis.tourwin_8() + 1);
       over.answer.set_is_tour_champion(true);
+      constexpr int kOpen = 202, kLaurel = 7;
+      if (over.mode == kOpen) over.account.Give(Var::ITEM_TYPE_ICON_FRAME, kLaurel, 1);
     }
     if (!over.won || tour.round == kRounds) {
       tour.round = 0;

@@ -17,13 +17,14 @@ class PlayerTest : public testing::Test {
     GameData::Load();
     house.emplace();
     guest = std::make_shared<Guest>(*house);
-    guest->LogIn();
+    login = guest->LogIn();
   }
   const CCPlayer& Player() const { return guest->account->player; }
 
   Folder folder;
   std::optional<House> house;
   std::shared_ptr<Guest> guest;
+  CCLoginResponse login;
 };
 
 TEST_F(PlayerTest, AnAchievementIsPaidOnce) {
@@ -86,5 +87,53 @@ TEST_F(PlayerTest, WearsOnlyWhatIsOwnedAndMovesToAnotherCountryOnce) {
     guest->Say(15, name);
     EXPECT_EQ(Player().name(), "Wilma");
   }
+}
+
+TEST_F(PlayerTest, TheFirstThreeOfAWeekAreRewardedOnce) {
+  const auto claim = [&](int type) {
+    CCGetWeekRankRewardRequest request;
+    request.set_user_id("-");
+    request.set_type(type);
+    guest->Say(39, request);
+    return guest->Last<CCGetWeekRankRewardResponse>(309);
+  };
+  house->Carry("winnings 9000000", Player().id());
+  EXPECT_EQ(claim(Var::TYPE_LEAGUE_LV).result(), Var::RESULT_ERR_OWNED) << "the week still runs";
+  house->Later(7 * HouseClock::kDay);
+  guest->LogIn(login);
+  house->Carry("winnings 5", Player().id());
+  EXPECT_EQ(Player().other_data().last_weekly_winnings(), 9000000);
+
+  CCRankRequset ask;
+  ask.set_user_id("-");
+  guest->Say(38, ask);
+  const auto ranks = guest->Last<CCRankResponse>(308);
+  const auto& league = ranks.last_week_rank().leaguelv_items();
+  ASSERT_EQ(league.size(), 50);
+  EXPECT_EQ(league[0].weekly_winnings(), 9000000);
+  for (int i = 1; i < league.size(); ++i)
+    EXPECT_LE(league[i].weekly_winnings(), league[i - 1].weekly_winnings());
+  for (const auto& item : ranks.cur_week_rank().world_items()) {
+    CCGetPlayerDataRequeset who;
+    who.set_user_id(item.user_id());
+    who.set_type(2);
+    guest->Say(30, who);
+    const auto found = guest->Last<CCGetPlayerDataResponse>(300).player();
+    EXPECT_EQ(found.name(), item.name());
+    EXPECT_TRUE(found.has_statis_data() && found.has_asset_data() && found.has_setting_data()) << item.name();
+  }
+
+  const int64_t coins = Player().coin();
+  const auto prize = claim(Var::TYPE_LEAGUE_LV);
+  EXPECT_EQ(prize.result(), Var::RESULT_OK);
+  EXPECT_EQ(Player().coin(), coins + prize.item().num());
+  EXPECT_EQ(claim(Var::TYPE_LEAGUE_LV).result(), Var::RESULT_ERR_OWNED);
+  EXPECT_EQ(Player().other_data().prized_state(), Var::TYPE_LEAGUE_LV);
+  house->Later(14 * HouseClock::kDay);
+  EXPECT_EQ(house->Find(ranks.last_week_rank().leaguelv_items(0).user_id())
+                ->player.other_data()
+                .last_weekly_winnings(),
+            -1)
+      << "a week without a match";
 }
 }  // namespace

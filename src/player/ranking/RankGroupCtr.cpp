@@ -1,0 +1,170 @@
+#include "player/ranking/RankGroupCtr.h"
+
+#include <fmt/format.h>
+
+#include "core/sound/SoundManager.h"
+#include "core/time/TimeUtil.h"
+#include "core/util/MathUtil.h"
+#include "core/util/StrUtil.h"
+#include "core/values/Dsp.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/records/PlayerData.h"
+#include "data/tables/play/CountryData.h"
+#include "data/tables/play/League.h"
+#include "data/tables/play/WeekRankRewardData.h"
+#include "net/NetMgr.h"
+#include "player/profile/PlayerInfDlgCtr.h"
+#include "player/ranking/RankDlgs.h"
+#include "proto/poolproto.pb.h"
+#include "ui/SpriteName.h"
+#include "ui/host/DlgPanelCtr.h"
+#include "ui/prompts/AskDlgs.h"
+
+namespace {
+constexpr int kTypes[] = {Var::TYPE_LEAGUE_LV, Var::TYPE_REGION, Var::TYPE_WORLD};  // by tab
+constexpr size_t kPodium = 3;
+
+const RankData& Ranks() { return GameData::Instance().netData.rankData; }
+const PlayerData& Self() { return GameData::Instance().playerData; }
+
+std::string Flag(int region) {
+  const std::string flag = CountryData::GetIconNameById(region);
+  return "flags:" + (flag.empty() ? "Flag_Other" : flag);
+}
+/// Exact as far as there is room.
+std::string Short(int64_t winnings) {
+  return winnings < 10'000'000 ? StrUtil::GetNumWithComma(winnings) : MathUtil::GetNumByUnit(winnings);
+}
+void ShowFace(AvatarCtr& avatar, const WeekScoreItem& item) {
+  const bool linked = !item.facebookId.empty() && item.facebookId != Var::INVALID_FACEBOOK_ID;
+  avatar.UpdateUi(item.id, item.facebookId, item.iconId, item.avatarFrameId, linked);
+  avatar.OnClick = [item] { ShowProfileOf(item); };
+  avatar.SetEnabled(true, true);
+}
+}  // namespace
+
+void ShowProfileOf(const WeekScoreItem& item) {
+  item.id == Self().id ? PlayerInfDlgCtr::Open(ShownPlayer::Self) : PlayerInfDlgCtr::Open(item.id, item.name);
+}
+
+std::string RankingName(int typeId) {
+  if (typeId == Var::TYPE_LEAGUE_LV) return std::string(League::At(Self().league_lv).name) + " League";
+  if (typeId == Var::TYPE_WORLD) return "World";
+  const CountryData* country = CountryData::GetDataById(Self().region);
+  return country ? country->m_CountryENName : "Other";
+}
+
+// ---- the lines
+
+void RankItem::UpdateUI(const WeekScoreItem& item, int rank) {
+  const bool own = item.id == Self().id;
+  row->setSprite(own ? "kit:row_own" : "kit:row");
+  place->setText(std::to_string(rank + 1));
+  place->color = own ? Color{1, 0.886f, 0.478f, 1} : Color{1, 0.973f, 0.902f, 1};
+  ShowFace(*avatar, item);
+  lv->setText(item.lv);
+  title->setText(item.name);
+  flag->setSprite(Flag(item.region));
+  winnings->setText(Short(item.weeklyWinnings));
+}
+
+void RankLeader::UpdateUI(const WeekScoreItem* item, int typeId, int rank) {
+  const auto* reward =
+      WeekRankRewardData::GetDataById(WeekRankRewardData::GetId(Self().league_lv, typeId) + rank);
+  prizeIcon->setSprite(reward && reward->m_RewardType == Var::ITEM_TYPE_GEM ? "kit:gem" : "kit:coin");
+  prize->setText(StrUtil::GetNumWithComma(reward ? reward->m_Reward : 0));
+  for (Node* part : {&avatar->node(), &medal->node(), won.get()}) part->setActive(item != nullptr);
+  title->setText(item ? item->name : "");
+  if (!item) return;
+  ShowFace(*avatar, *item);
+  wonAmount->setText(MathUtil::GetNumByUnit(item->weeklyWinnings));
+}
+
+// ---- the own place
+
+void RankTopGroupCtr::UpdateUI(int typeId, bool valid) {
+  const bool isWorld = typeId == Var::TYPE_WORLD;
+  emblem->node().setActive(!isWorld);
+  world->setActive(isWorld);
+  if (typeId == Var::TYPE_REGION) {
+    emblem->setSprite(Flag(Self().region));
+    emblem->size = {104, 104};
+  } else if (!isWorld) {
+    emblem->setSprite(fmt::format("league:League_{}", std::clamp(Self().league_lv, 0, 6)));
+    emblem->size = {112, 106};
+  }
+  league->setText(RankingName(typeId));
+  next->setActive(false);
+  badge->setActive(valid && Ranks().CanGetReward(typeId));
+  timeLeft->node().setActive(valid);
+  if (!valid) {
+    place->setText("####");
+    winnings->setText("####");
+    return;
+  }
+  const WeekScoreStatis& week = *Ranks().GetWeekSocreStatis(typeId, false);
+  const int64_t won = Self().other_data.weekly_winnings;
+  place->setText(fmt::format("#{}", StrUtil::GetNumWithComma(week.selfRank + 1)));
+  winnings->setText(StrUtil::GetNumWithComma(won));
+  if (week.selfRank < 1 || size_t(week.selfRank) > week.items.size())
+    return;  // nobody to catch, or nobody known
+  const int64_t more = week.items[size_t(week.selfRank) - 1].weeklyWinnings - won;
+  next->setActive(more > 0);
+  nextText->setText(fmt::format("{} more for place {}", StrUtil::GetNumWithComma(more), week.selfRank));
+}
+
+// ---- the page
+
+int RankGroupCtr::TypeId() const { return kTypes[tabs->Current()]; }
+
+void RankGroupCtr::Create() {
+  SlideScreen::Create();
+  tabs->onTab.connect(*this, [this](int) { ShowItems(); });
+  own->lastWeek->onClick.connect(*this, [this] { OnLastWeekResult(); });
+  own->info->onClick.connect(*this, [this] { DlgPanelCtr::Open<RankRuleDlgCtr>(0.5f, TypeId()); });
+  NetMgr::Instance().messages.On<CCRankResponse>(*this, [this](auto&) {
+    if (M_IsVisible()) LoadDataOver();
+  });
+}
+
+void RankGroupCtr::Init() {
+  m_Valid = false;
+  SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
+  NetMgr::Instance().RankRequest();
+  tabs->Open();  // the league
+}
+
+void RankGroupCtr::LoadDataOver() {
+  m_Valid = true;
+  own->timeLeft->Until(TimeUtil::CurrentTimeMills_Server() + Ranks().leftTime, [this] {
+    if (M_IsVisible()) NetMgr::Instance().RankRequest();  // a new week
+  });
+  ShowItems();
+}
+
+void RankGroupCtr::ShowItems() {
+  own->UpdateUI(TypeId(), m_Valid);
+  loading->setActive(!m_Valid);
+  if (!m_Valid) return content->setActive(false);
+  ShowAsLaidOut(*content);
+  const auto& items = Ranks().GetWeekSocreStatis(TypeId(), false)->items;
+  for (size_t i = 0; i < kPodium; ++i)
+    leaders[i]->UpdateUI(i < items.size() ? &items[i] : nullptr, TypeId(), int(i));
+  list->Show(int(items.size() - std::min(items.size(), kPodium)), "UI/RankItem",
+             [this](Node& row, int index) {
+               const size_t rank = size_t(index) + kPodium;
+               const auto& items = Ranks().GetWeekSocreStatis(TypeId(), false)->items;
+               if (rank < items.size()) row.get<RankItem>()->UpdateUI(items[rank], int(rank));
+             });
+}
+
+void RankGroupCtr::Refresh() { own->UpdateUI(TypeId(), m_Valid); }
+
+void RankGroupCtr::OnLastWeekResult() {
+  if (!m_Valid) return;
+  if (Ranks().GetWeekSocreStatis(TypeId(), true)->selfItem.weeklyWinnings < 0)
+    DlgPanelCtr::Open<SpecialTipDlgCtr>(0.5f, Dsp::TITLE_LAST_WEEK_RESULT, Dsp::WEEK_RANK_NO_RESULT);
+  else
+    DlgPanelCtr::Open<RankResultDlgCtr>(0.5f, TypeId());
+}

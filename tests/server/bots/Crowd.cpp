@@ -1,0 +1,101 @@
+#include "server/bots/Crowd.h"
+
+#include <algorithm>
+#include <iterator>
+#include <random>
+
+#include "data/tables/play/ExpData.h"
+#include "data/tables/play/League.h"
+
+namespace {
+constexpr int kInLeague = 60, kInCountry = 24;
+constexpr int kLeagues = 40'000'000, kCountries = 41'000'000, kRoom = 1000;  // where their ids begin
+
+constexpr const char* kNames[] = {
+    "Anouk",      "Bram",   "Chiara", "Dmitri", "Elif",  "Femi",   "Greta",   "Hugo",   "Ines",   "Joaquin",
+    "Kaja",       "Lorcan", "Mirela", "Nadia",  "Otis",  "Petra",  "Quentin", "Rosa",   "Sami",   "Tereza",
+    "Ulrik",      "Vera",   "Wout",   "Xenia",  "Yusuf", "Zofia",  "Αλίκη",   "Борис",  "はるか", "지우",
+    "Marguerite", "Emre",   "Linnea", "Oskar",  "Priya", "Rafael", "Signe",   "Tomasz", "Uma",    "Viggo"};
+constexpr const char* kEndings[] = {"",   "",          "",   "_8",      " K.", ".pool",
+                                    "77", " the Calm", "xx", "_on_cue", " B.", "9"};
+/// Where most of them live.
+constexpr int kHomes[] = {73, 194, 170, 57, 79, 106, 104, 72, 35, 101, 149, 154, 160, 171, 192, 232, 66, 41};
+
+CCPlayer Make(int id, int league, int country) {
+  std::mt19937 dice(uint32_t(id) * 2654435761u);
+  const auto roll = [&](int below) { return int(dice() % uint32_t(below)); };
+  CCPlayer player;
+  player.set_id(std::to_string(id));
+  player.set_name(std::string(kNames[roll(int(std::size(kNames)))]) +
+                  kEndings[roll(int(std::size(kEndings)))]);
+  player.set_region(country >= -1 ? country : kHomes[roll(int(std::size(kHomes)))]);
+  player.set_league_lv(league);
+  const int from = League::At(league).fromLevel, levels = ExpData::Datas().size();
+  const int to = league < 6 ? League::At(league + 1).fromLevel : levels;
+  player.set_lv(std::clamp(from - 1 + roll(to - from), 0, levels - 1));
+  int64_t exp = 0;
+  for (int level = 0; level < player.lv(); ++level) exp += ExpData::Datas().At(level)->m_Value;
+  player.set_exp(int(exp + roll(std::max(ExpData::Datas().At(player.lv())->m_Value, 1))));
+  player.set_icon_id(roll(8));
+  player.set_icon_frame_id(std::min(league, roll(4)));
+  player.mutable_vip_data()->set_lv(roll(league + 1) * 5 / 6);
+
+  auto& numbers = *player.mutable_statis_data();
+  const int matches = 8 + player.lv() * (14 + roll(16));
+  numbers.set_win_8(matches * (38 + roll(30)) / 100);
+  numbers.set_lose_8(matches - numbers.win_8());
+  numbers.set_win_9(numbers.win_8() * roll(60) / 100);
+  numbers.set_lose_9(numbers.win_9() * (60 + roll(60)) / 100);
+  numbers.set_winstreak_8(roll(6));
+  numbers.set_winstreak_9(roll(3));
+  numbers.set_ballspot_8(numbers.win_8() * 7 + numbers.lose_8() * 4);
+  numbers.set_ballspot_9(numbers.win_9() * 5 + numbers.lose_9() * 3);
+  numbers.set_tourwin_8(numbers.win_8() / 60);
+  numbers.set_total_wincoin(int64_t(numbers.win_8()) * 300 * (1 + league * league * 4));
+
+  auto& assets = *player.mutable_asset_data();
+  const int cues = 2 + league * 4 + roll(6);
+  for (int cue = 0; cue < cues; ++cue) {
+    auto& owned = *assets.add_cues();
+    owned.set_id(cue == 0 ? 0 : cue * 2 + roll(2));
+    owned.set_use_times(numbers.win_8() / (cue + 2));
+    owned.set_win_times(owned.use_times() * (40 + roll(30)) / 100);
+    owned.set_lv(roll(3));
+  }
+  assets.set_cue_id(assets.cues(roll(cues)).id());
+  for (int icon = 0; icon <= player.icon_id(); ++icon) assets.add_icon_ids(icon);
+  player.mutable_setting_data()->set_accept_add_friend(roll(5) != 0);
+  player.mutable_setting_data()->set_show_status_to_friend(true);
+  return player;
+}
+}  // namespace
+
+std::vector<CCPlayer> Crowd::OfLeague(int league) {
+  std::vector<CCPlayer> all;
+  for (int i = 0; i < kInLeague; ++i) all.push_back(Make(kLeagues + league * kRoom + i, league, -2));
+  return all;
+}
+
+std::vector<CCPlayer> Crowd::OfCountry(int country) {
+  std::vector<CCPlayer> all;
+  for (int i = 0; i < kInCountry; ++i)
+    all.push_back(Make(kCountries + (country + 1) * kRoom + i, i % 4, country));
+  return all;
+}
+
+std::optional<CCPlayer> Crowd::Find(const std::string& id) {
+  if (id.size() != 8 || id.find_first_not_of("0123456789") != id.npos) return {};
+  const int number = std::stoi(id), place = number % kRoom;
+  const int league = (number - kLeagues) / kRoom, country = (number - kCountries) / kRoom - 1;
+  if (number >= kCountries && place < kInCountry && country < 240) return Make(number, place % 4, country);
+  if (number >= kLeagues && number < kCountries && place < kInLeague && league < int(League::kAll.size()))
+    return Make(number, league, -2);
+  return {};
+}
+
+int64_t Crowd::Winnings(const CCPlayer& player, int64_t week, double passed) {
+  constexpr int64_t kPrizes[] = {400, 1000, 2000, 10000, 50000, 250000, 1000000};
+  std::mt19937 dice(uint32_t(std::stoi(player.id())) ^ uint32_t(week * 40503));
+  const int wins = 3 + int(dice() % 12) * int(dice() % 6);
+  return int64_t(double(wins) * passed) * kPrizes[std::clamp(player.league_lv(), 0, 6)];
+}
