@@ -93,6 +93,13 @@ void addPlayerSamples() {
     dialog.ShowIn(0.5f);
     Hear(SampleWeek());
   });
+  DlgPanelCtr::Sample<AchGroupCtr>([](auto& dialog) {
+    const std::tuple<int, int, int> progress[] = {{0, 9, 500}, {2, 3, 51},   {3, 4, 50},   {4, 3, 7},
+                                                  {6, 4, 7},   {7, 6, 4120}, {12, 9, 150}, {33, 0, 4}};
+    for (const auto& [id, state, num] : progress)
+      GameData::Instance().achData.achs[AchData::Key(id)] = {id, state, num};
+    dialog.ShowIn(0.5f);
+  });
   DlgPanelCtr::Sample<RankResultDlgCtr>([](auto& dialog) {
     Hear(SampleWeek());
     dialog.ShowIn(0.5f, Var::TYPE_LEAGUE_LV);
