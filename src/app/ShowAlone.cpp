@@ -1,9 +1,12 @@
 #include "app/ShowAlone.h"
 
 #include "app/Game.h"
+#include "core/module/ModuleDef.h"
+#include "core/module/ModuleManager.h"
 #include "data/GameData.h"
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
+#include "data/records/SettingData.h"
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
 #include "ui/host/UIMgr2D.h"
@@ -22,6 +25,23 @@ void BeMarlowe() {
   player.vipData = {.level = 2, .exp = 1240};
   player.videoData.nth = 2;
   player.other_data.dailyBouns_States = {2, 2, 1, 0, 0, 0, 0};
+  player.id = "123456789";
+  player.region = 73;
+  player.league_lv = 2;
+  player.exp = 6850;
+  player.totalWinCoins = 4206000;
+  player.statis_8ball = {.win = 812, .lose = 490, .winstreak = 14, .ballsPot = 9340, .tournamentWin = 21};
+  player.statis_9ball = {.win = 204, .lose = 190, .winstreak = 2, .ballsPot = 1480};
+  player.cue_id = 44;
+  player.AvatarFrameId = 3;
+  AssetData& things = GameData::Instance().assetData;
+  for (const int cue : {0, 1, 2, 3, 5, 8, 9, 12, 20, 31, 40, 44})
+    things.cues[AssetData::Key(cue)] = {
+        .id = cue, .durability = 100, .use_times = 214, .win_times = 142, .level = 2};
+  things.avatarIds = {0, 1, 2};
+  things.avatarFrameIds = {0, 1, 2, 3};
+  GameData::Instance().settingData.tutorialChangeAvatored2 = true;
+  ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "GetWinResponse", 160);
 }
 
 bool ShowDialog(std::string_view name) {

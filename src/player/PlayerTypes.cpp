@@ -2,16 +2,26 @@
 
 #include <cstdio>
 
+#include "core/module/ModuleDef.h"
+#include "core/module/ModuleManager.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/match/PoolData.h"
 #include "data/records/PlayerData.h"
+#include "data/tables/play/CountryData.h"
 #include "engine/play/Script.h"
 #include "engine/scene/Scenes.h"
+#include "menu/ResultSteps.h"
 #include "net/NetMgr.h"
 #include "player/achievements/AchGroupCtr.h"
+#include "player/profile/AvatarIconItemDlgCtr.h"
+#include "player/profile/ChangeNameDlgCtr.h"
+#include "player/profile/CountryDlgs.h"
+#include "player/profile/CreditModule.h"
+#include "player/profile/CreditView.h"
 #include "player/profile/PlayerInfDlgCtr.h"
+#include "player/profile/PlayerInfGroupCtr.h"
 #include "player/ranking/RankDlgs.h"
 #include "player/ranking/RankGroupCtr.h"
 #include "proto/poolproto.pb.h"
@@ -89,6 +99,10 @@ CCRankResponse SampleWeek() {
 }
 
 void addPlayerSamples() {
+  DlgPanelCtr::Sample<ReportDlgCtr>([](auto& dialog) { dialog.ShowIn(0.5f, "277180345", "Sofía_B"); });
+  DlgPanelCtr::Sample<ConfirmCountryDlgCtr>([](auto& dialog) {
+    dialog.ShowIn(*CountryData::GetDataById(73), *CountryData::GetDataById(194), 0.5f);
+  });
   DlgPanelCtr::Sample<RankGroupCtr>([](auto& dialog) {
     dialog.ShowIn(0.5f);
     Hear(SampleWeek());
@@ -121,9 +135,27 @@ void addPlayerSamples() {
 }  // namespace
 
 void addPlayerTypes() {
-  TYPES(types(), ProfileBody, PlayerInfDlgCtr, AchievementMgr, AchItem, AchGroupCtr, RankItem, RankLeader,
+  TYPES(types(), ProfileBody, PlayerInfDlgCtr, PlayerInfGroupCtr, AvatarIconItem, AvatarFrameItem,
+        AvatarIconItemDlgCtr, ChangeNameDlgCtr, ChangeCountryDlgCtr, ConfirmCountryDlgCtr, CreditView,
+        ReportDlgCtr, CreditInfoDlgCtr, AchievementMgr, AchItem, AchGroupCtr, RankItem, RankLeader,
         RankTopGroupCtr, RankGroupCtr, RankResultDlgCtr, RankRuleDlgCtr)
   DlgPanelCtr::Add<PlayerInfDlgCtr>("PlayerInfDlg");
+  DlgPanelCtr::Add<PlayerInfGroupCtr>("/menu/Profile");
+  DlgPanelCtr::Add<AvatarIconItemDlgCtr>("AvatarIconItemDlg");
+  DlgPanelCtr::Add<ChangeNameDlgCtr>("ChangeNameDlg");
+  DlgPanelCtr::Add<ChangeCountryDlgCtr>("ChangeCountryDlg");
+  DlgPanelCtr::Add<ConfirmCountryDlgCtr>("ConfirmCountryDlg");
+  DlgPanelCtr::Add<ReportDlgCtr>("ReportDlg");
+  DlgPanelCtr::Add<CreditInfoDlgCtr>("CreditInfoDlg");
+  ModuleManager::Instance().AddType<CreditModule>();
+  // It only shows itself: whoever has nothing to say about the opponent goes on.
+  ResultSteps::Add("credit bar", [](auto goOn) {
+    const PoolData& match = GameData::Instance().poolData;
+    if (!match.isTour || !match.isWin)
+      ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "Show", "");
+    goOn();
+  });
+  MenuDoor::Hang("profile", [] { DlgPanelCtr::Open<PlayerInfGroupCtr>(0.5f); });
   DlgPanelCtr::Add<AchGroupCtr>("/menu/Awards");
   MenuDoor::Hang("achievements", [] { DlgPanelCtr::Open<AchGroupCtr>(0.5f); });
   DlgPanelCtr::Add<RankGroupCtr>("/menu/Ranking");

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <climits>
 #include <iterator>
+#include <vector>
 
 #include "core/values/Var.h"
 
@@ -21,6 +22,19 @@ int VersionMgr::ClientVersionCode() {
 int VersionMgr::ServerVersionCode() {
   const auto* found = std::find(std::begin(kVersions), std::end(kVersions), SERVER_VERSION);
   return found == std::end(kVersions) ? INT_MAX : int(found - std::begin(kVersions));
+}
+
+bool VersionMgr::IsServerFrom(std::string_view version) {
+  const auto numbers = [](std::string_view text) {
+    std::vector<int> parts(1);
+    for (const char c : text)
+      if (c == '.')
+        parts.push_back(0);
+      else if (c >= '0' && c <= '9' && parts.back() < 100000)
+        parts.back() = parts.back() * 10 + c - '0';
+    return parts;
+  };
+  return numbers(SERVER_VERSION) >= numbers(version);
 }
 
 bool VersionMgr::CheckVersionVaild() {

@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <string_view>
 
 /// Whether this version of the game may go on with the server's. The login answer brings Var::version_state
 /// and the server's newest version.
@@ -12,6 +13,9 @@ struct VersionMgr {
   /// version earlier, so the same version has a higher code there.
   static int ClientVersionCode();
   static int ServerVersionCode();
+
+  /// Whether the server is of that version, "1.3.1", or a later one.
+  static bool IsServerFrom(std::string_view version);
 
   /// False when the player must update; decides IS_FORCE_UPDATE.
   static bool CheckVersionVaild();

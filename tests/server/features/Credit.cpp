@@ -1,6 +1,64 @@
+#include <strings.h>
+
+#include <algorithm>
+
+#include "core/values/Var.h"
 #include "server/house/House.h"
 
+namespace {
+
+constexpr int kReport = 0, kLike = 1;
+
+struct CreditState {
+  int credit = 60;
+  SAVED(CreditState, credit)
+};
+
+/// Who is judged hears of it, nobody else: the game takes each of these for its own new credit.
+void Judge(const Account& from, Account& target, int type, int subType) {
+  constexpr int kForLike = 2, kForReport = -5;
+  int& credit = target.state<CreditState>().credit;
+  credit = std::max(credit + (type == kLike ? kForLike : kForReport), 0);
+  CCEvaluatePlayerResponse told;
+  told.set_result(Var::RESULT_OK);
+  told.set_src_id(from.Id());
+  told.set_type(type);
+  told.set_sub_type(subType);
+  told.set_credit(credit);
+  if (type == kLike) {
+    constexpr int kVouchers = 7;  // row of the VIP bonuses
+    const CCItem gift = Gift(target, kVouchers, Var::ITEM_TYPE_HAMPER_COIN, 0, 1);
+    told.mutable_prs_reward()->set_result(Var::RESULT_OK);
+    auto& item = *told.mutable_prs_reward()->add_items();
+    item.set_type(gift.type());
+    item.set_num(gift.num());
+  }
+  target.Send(CodeOf<CCEvaluatePlayerResponse>, told);
+}
+
+}  // namespace
+
+/// What players think of each other.
 void Credit(House& house) {
-  house.Answer<CCGetCreditRequest, CCGetCreditResponse>(
-      82, 382, [](auto&, auto&, auto& answer) { answer.set_credit(100); });
+  house.Answer<CCGetCreditRequest, CCGetCreditResponse>([](auto& account, auto&, auto& answer) {
+    answer.set_credit(account.template state<CreditState>().credit);
+  });
+  house.Take<CCEvaluatePlayerRequest>([&house](auto& account, auto& request) {
+    const auto target = house.Find(request.tgt_id());
+    if (target && target.get() != &account) Judge(account, *target, request.type(), request.sub_type());
+  });
+  house.on<MatchOver>(
+      [](MatchOver& over) { over.answer.set_credit(++over.account.state<CreditState>().credit); });
+
+  house.Obeys("credit N", "the player's credit from now on, as the next login tells it",
+              [](const Order& order) { order.Player().state<CreditState>().credit = int(order.Number(0)); });
+  for (const auto& [what, type] : {std::pair("likes", kLike), std::pair("reports", kReport)})
+    house.Obeys(
+        std::string("bot NAME ") + what, "what a person of the house thinks of the player",
+        [&house, type = type](const Order& order) {
+          for (const auto& [id, account] : house.Everybody())
+            if (account->isBot && strcasecmp(account->player.name().c_str(), order.words[0].c_str()) == 0)
+              return Judge(*account, order.Player(), type, 0);
+          throw Order::Wrong("who is " + order.words[0] + "?");
+        });
 }

@@ -1,0 +1,120 @@
+#include "player/profile/CountryDlgs.h"
+
+#include <algorithm>
+
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/records/PlayerData.h"
+#include "data/tables/play/CountryData.h"
+#include "dialogs/rewards/OperationResponseDlgCtr.h"
+#include "net/NetMgr.h"
+#include "player/profile/PlayerInfGroupCtr.h"
+#include "proto/poolproto.pb.h"
+#include "ui/host/UIMgr2D.h"
+
+namespace {
+PlayerData& Self() { return GameData::Instance().playerData; }
+template <class T>
+T* Open() {
+  T* dialog = DlgPanelCtr::Instance()->loaded<T>();
+  return dialog && dialog->M_IsVisible() ? dialog : nullptr;
+}
+}  // namespace
+
+// ---- the list
+
+std::vector<const CountryData*> ChangeCountryDlgCtr::Sorted() {
+  std::vector<const CountryData*> all;
+  for (const CountryData& country : CountryData::Datas()) all.push_back(&country);
+  const auto key = [](const CountryData* country) {
+    const std::string& name = country->m_CountryENName;
+    return std::pair(name == "Other" || name == "other", std::string_view(name));
+  };
+  std::ranges::stable_sort(all, {}, key);
+  return all;
+}
+
+void ChangeCountryDlgCtr::Create() {
+  DlgPanel::Create();
+  ok->onClick.connect(*this, [this] { OnOk(); });
+  list->onButton = [this](int index, std::string_view) { OnSelectItem(index); };
+}
+
+void ChangeCountryDlgCtr::Init() {
+  error->setActive(false);
+  countries_ = Sorted();
+  list->Show(int(countries_.size()), "Brenn/UI/CountryItem", [this](Node& row, int index) {
+    const CountryData& country = *countries_[size_t(index)];
+    const bool chosen = selected_ && selected_->m_Id == country.m_Id;
+    row.get<Sprite>()->setSprite(chosen ? "kit:row_own" : "kit:row");
+    row.find("flag")->get<Sprite>()->setSprite("flags:" + country.m_IconName);
+    row.find("name")->get<Label>()->setText(country.m_CountryENName);
+    row.find("chosen")->setActive(chosen);
+  });
+}
+
+void ChangeCountryDlgCtr::OnSelectItem(int index) {
+  selected_ = countries_[size_t(index)];
+  error->setActive(false);
+  list->Refresh();
+}
+
+void ChangeCountryDlgCtr::OnOk() {
+  const CountryData* now = CountryData::GetDataById(Self().region);
+  // To stay where one is takes no change.
+  if (!selected_ || selected_ == now) return error->setActive(true);
+  if (now) DlgPanelCtr::Open<ConfirmCountryDlgCtr>(*now, *selected_, 0.4f);
+}
+
+// ---- the question
+
+void ConfirmCountryDlgCtr::Create() {
+  DlgPanel::Create();
+  ok->onClick.connect(*this, [this] { OnOk(); });
+  NetMgr::Instance().messages.On<CCComUpdateResponse>(*this, [this](auto& answer) {
+    if (answer.type() == Var::COM_REQUEST_TYPE_UPDATE_REGION) OnResponse(answer);
+  });
+}
+
+void ConfirmCountryDlgCtr::ShowIn(const CountryData& from, const CountryData& to, float duration) {
+  oldFlag->setSprite("flags:" + from.m_IconName);
+  newFlag->setSprite("flags:" + to.m_IconName);
+  oldName->setText(from.m_CountryENName);
+  newName->setText(to.m_CountryENName);
+  newCountry_ = to.m_Id;
+  isRequesting = false;
+  ShowIn(duration);
+}
+
+void ConfirmCountryDlgCtr::OnOk() {
+  constexpr float kPatience = 8;
+  if (std::exchange(isRequesting, true)) return;
+  NetMgr::Instance().ComUpdateRequest(Var::COM_REQUEST_TYPE_UPDATE_REGION, newCountry_);
+  if (auto* waiting = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f)) waiting->WaitingResponse();
+  overTime_ = after(*this, kPatience, [this] {
+    isRequesting = false;
+    ShowError("Can not connect to server.");
+  });
+}
+
+void ConfirmCountryDlgCtr::ShowError(const char* text) {
+  auto* dialog = Open<OperationResponseDlgCtr>();
+  if (!dialog) dialog = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f);
+  if (dialog) dialog->OnResponse_ChangeCountryError("Operation Failed", text);
+}
+
+void ConfirmCountryDlgCtr::OnResponse(const CCComUpdateResponse& response) {
+  const bool waited = std::exchange(isRequesting, false);
+  overTime_.kill();
+  if (response.result() != Var::RESULT_OK && response.result() != Var::RESULT_OK_INSTEAD) {
+    if (waited) ShowError("You've already changed country.");
+    return;
+  }
+  Self().other_data.countryChanged = true;
+  Self().region = response.value();
+  if (auto* dialog = waited ? Open<OperationResponseDlgCtr>() : nullptr) dialog->OnClose();
+  if (M_IsVisible()) OnClose();
+  if (auto* list = Open<ChangeCountryDlgCtr>()) list->OnClose();
+  if (auto* profile = Open<PlayerInfGroupCtr>()) profile->ShowChangeCountrySuccess();
+  UIMgr2D::Instance().UpdateUI_Out();
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include <memory>
+
+#include "core/module/BusinessModule.h"
+#include "proto/Messages.h"
+
+/// What opponents think of the player: likes raise the credit, reports lower it.
+class CreditModule : public BusinessModule {
+ public:
+  static constexpr int TYPE_REPORT = 0, TYPE_LIKE = 1;
+  static constexpr int CHEATING = 0, OTHER = 1;  ///< what a report is about
+
+  CreditModule();
+  void Create(const Args& args) override;
+
+  int Credit() const { return credit_; }
+  /// "Bad", "Normal", "Good" or "Excellent"; also without the module.
+  static const char* GetCreditLevel();
+  static const char* LevelOf(int credit);
+
+  void Like(const std::string& oppoId);
+  void Report(const std::string& oppoId, int subType, const std::string& dsp);
+
+  /// The bar on the result screen.
+  void Show(const Arg& arg) override;
+  void Hide(std::string_view);
+
+ private:
+  void GetCreditResponse(const std::shared_ptr<const CCGetCreditResponse>& answer);
+  void EvaluatedByOthers(const std::shared_ptr<const CCEvaluatePlayerResponse>& answer);
+  void GetWinResponse(int credit) { credit_ = credit; }
+  int credit_ = 0;
+};

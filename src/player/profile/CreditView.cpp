@@ -1,0 +1,114 @@
+#include "player/profile/CreditView.h"
+
+#include <algorithm>
+
+#include "core/module/ModuleManager.h"
+#include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "engine/base/Loop.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/UiTweens.h"
+#include "player/profile/CreditModule.h"
+#include "ui/UIMsgBox.h"
+#include "ui/host/DlgPanelCtr.h"
+
+namespace {
+const PlayerData& Opponent() { return GameData::Instance().poolData.opponentData; }
+CreditModule* Credit() { return ModuleManager::Instance().GetModule<CreditModule>(); }
+constexpr float kAside = 260;  // from where the reward slides in
+}  // namespace
+
+void CreditView::Create() {
+  like->onClick.connect(*this, [this] { OnLike(); });
+  report->onClick.connect(*this,
+                          [] { DlgPanelCtr::Open<ReportDlgCtr>(0.5f, Opponent().id, Opponent().name); });
+}
+
+void CreditView::Show() {
+  ShowAsLaidOut(node());
+  fade_.kill();
+  fade_ = tween(*this, alpha(*bar), 1.0f, 0.4f).from(0.0f);
+  liked->setActive(false);
+  added->setActive(false);
+  reward->setActive(false);
+  like->setEnabledLook(true);
+  addFriend->node().setActive(false);
+}
+
+void CreditView::Hide() {
+  fade_.kill();
+  fade_ = tween(*this, alpha(*bar), 0.0f, 0.4f).then([this] { node().setActive(false); });
+}
+
+void CreditView::OnLike() {
+  if (liked->activeSelf()) return;
+  liked->setActive(true);
+  report->node().setActive(false);
+  if (CreditModule* credit = Credit()) credit->Like(Opponent().id);
+}
+
+void CreditView::OnReportOver() {
+  report->node().setActive(false);
+  like->node().setActive(false);
+}
+
+void CreditView::LikedByOppo(int creditDiff, int64_t hamperCoinNum) {
+  constexpr float kWay = 0.5f, kStay = 2.5f;
+  rewardCredit->setText("x" + std::to_string(creditDiff));
+  rewardStars->setText("x" + std::to_string(hamperCoinNum));
+  ShowAsLaidOut(*reward);
+  slide_.kill();
+  slide_ = sequence(*this);
+  slide_.append(tween(*this, localX(*reward), 0.0f, kWay).from(kAside));
+  slide_.wait(kStay);
+  slide_.append(tween(*this, localX(*reward), kAside, kWay));
+  slide_.then([this] { reward->setActive(false); });
+}
+
+// ---- the report
+
+void ReportDlgCtr::Create() {
+  DlgPanel::Create();
+  submit->onClick.connect(*this, [this] { OnSubmit(); });
+}
+
+void ReportDlgCtr::ShowIn(float duration, const std::string& id, const std::string& name) {
+  id_ = id;
+  name_ = name;
+  ShowIn(duration);
+}
+
+void ReportDlgCtr::Init() {
+  nameLabel->setText(name_);
+  detailInput->setText("");
+  cheat->set(true, false);
+  other->set(false, false);
+}
+
+void ReportDlgCtr::OnSubmit() {
+  constexpr double kPause = 2;
+  constexpr size_t kShortest = 10;  // characters
+  const double now = clockNow().real;
+  if (now - std::exchange(lastReportTime_, now) < kPause) return;
+  const std::string& text = detailInput->text();
+  const auto length =
+      size_t(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; }));
+  if (other->on && length < kShortest) {
+    UIAPI::ShowMsgBox("Warning", "Please give us more details.", "OK");
+    return;
+  }
+  if (CreditModule* credit = Credit())
+    credit->Report(id_, other->on ? CreditModule::OTHER : CreditModule::CHEATING, text);
+  if (auto* bar = scenes().first<CreditView>()) bar->OnReportOver();
+  OnClose();
+}
+
+// ---- the explanation
+
+void CreditInfoDlgCtr::Init() {
+  for (const auto& level : levels) {
+    const bool own = level->text == CreditModule::GetCreditLevel();
+    level->color = own ? Color{1, 0.886f, 0.478f, 1} : Color{0.788f, 0.835f, 1, 1};
+    level->setAlpha(own ? 1 : 0.7f);
+  }
+}

@@ -1,0 +1,58 @@
+#pragma once
+#include "engine/ui/Controls.h"
+#include "ui/panel/DlgPanel.h"
+
+class PlayerData;
+
+/// On the result of a match: what one thinks of the opponent. A tick lies on what was done.
+class CreditView : public Component {
+ public:
+  FIELDS(Component, bar, like, report, addFriend, liked, added, reward, rewardCredit, rewardStars)
+  Ref<Widget> bar;
+  Ref<Button> like, report, addFriend;
+  Ref<Node> liked, added;
+  Ref<Node> reward;  ///< slides in when the opponent likes the player
+  Ref<Label> rewardCredit, rewardStars;
+
+  void Create() override;
+  void Show();
+  void Hide();
+  void LikedByOppo(int creditDiff, int64_t hamperCoinNum);
+  void OnReportOver();
+
+ private:
+  void OnLike();
+  Tween fade_, slide_;
+};
+
+/// Tells the house about an opponent's behaviour.
+class ReportDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, nameLabel, detailInput, cheat, other, submit)
+  Ref<Label> nameLabel;
+  Ref<Input> detailInput;
+  Ref<Toggle> cheat, other;
+  Ref<Button> submit;
+
+  using DlgPanel::ShowIn;
+  void ShowIn(float duration, const std::string& id, const std::string& name);
+  void Create() override;
+
+ protected:
+  void Init() override;
+
+ private:
+  void OnSubmit();
+  std::string id_, name_;
+  double lastReportTime_ = -10;
+};
+
+/// What raises credit, and what lowers it.
+class CreditInfoDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, levels)
+  std::vector<Ref<Label>> levels;  ///< from "Bad" to "Excellent": the player's own shines
+
+ protected:
+  void Init() override;
+};

@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/downloads/VersionMgr.h"
+#include "data/match/PoolData.h"
+#include "data/records/AssetData.h"
+#include "data/tables/play/CountryData.h"
+#include "data/tables/play/League.h"
+#include "engine/io/Files.h"
+#include "net/NetMgr.h"
+#include "player/profile/ChangeNameDlgCtr.h"
+#include "player/profile/CountryDlgs.h"
+#include "player/profile/CreditModule.h"
+#include "proto/poolproto.pb.h"
+#include "support/Folder.h"
+
+namespace {
+class ProfileTest : public testing::Test {
+ protected:
+  ProfileTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    GameData::Load();
+  }
+  static void Answer(int type, const std::string& id, int coins) {
+    CCGetPlayerDataResponse answer;
+    answer.mutable_status()->set_status(Var::STATUS_OK);
+    answer.set_type(type);
+    answer.mutable_player()->set_id(id);
+    answer.mutable_player()->set_coin(coins);
+    answer.mutable_player()->mutable_asset_data()->add_cues()->set_id(coins);
+    NetMessage message;
+    message.api = CodeOf<CCGetPlayerDataResponse>;
+    message.content = answer.SerializeAsString();
+    NetMgr::Instance().messages.Handle(message);
+  }
+  Folder folder;
+};
+
+TEST_F(ProfileTest, ALateAnswerNeverFillsSomebodyElsesProfile) {
+  constexpr int kOpponent = 1, kOther = 2;
+  GameData& data = GameData::Instance();
+  data.netData.otherPlayerData.id = "B";
+  data.poolData.opponentData.id = "D";
+  Answer(kOther, "B", 20);
+  Answer(kOther, "A", 10);  // was asked first
+  Answer(kOpponent, "C", 30);
+  EXPECT_EQ(data.netData.otherPlayerData.coin, 20);
+  EXPECT_TRUE(data.netData.otherPlayerAssetData.IsOwnCue(20));
+  EXPECT_FALSE(data.netData.otherPlayerAssetData.IsOwnCue(10));
+  EXPECT_EQ(data.poolData.opponentData.coin, 0);
+}
+
+TEST_F(ProfileTest, ANameFromElsewhereFitsIn) {
+  const std::pair<const char*, const char*> names[] = {{"Ida 7", "Ida 7"},
+                                                       {"Zoë", "Zo#"},
+                                                       {"はるか", "###"},
+                                                       {"ABCDEFGHIJKLMNOPQRST", "ABCDEFGHIJKLMN"},
+                                                       {"", ""}};
+  for (const auto& [name, expected] : names)
+    EXPECT_EQ(ChangeNameDlgCtr::FilterUnavailableChar(name), expected);
+}
+
+TEST_F(ProfileTest, OtherIsTheLastCountry) {
+  const auto countries = ChangeCountryDlgCtr::Sorted();
+  ASSERT_GT(countries.size(), 200u);
+  EXPECT_EQ(countries.back()->m_CountryENName, "Other");
+  for (size_t i = 2; i < countries.size(); ++i)
+    EXPECT_LE(countries[i - 2]->m_CountryENName, countries[i - 1]->m_CountryENName);
+}
+
+TEST_F(ProfileTest, LevelsHaveTheirWordsAndLeagues) {
+  const std::pair<int, std::string> credits[] = {{20, "Bad"},  {21, "Normal"}, {70, "Normal"},
+                                                 {71, "Good"}, {150, "Good"},  {151, "Excellent"}};
+  for (const auto& [credit, word] : credits) EXPECT_EQ(CreditModule::LevelOf(credit), word) << credit;
+  const std::pair<int, int> levels[] = {{1, 0},  {15, 0},  {16, 1},  {50, 2},
+                                        {51, 3}, {150, 5}, {151, 6}, {500, 6}};
+  for (const auto& [level, league] : levels) EXPECT_EQ(League::OfLevel(level), league) << level;
+}
+
+TEST_F(ProfileTest, VersionsAreComparedByTheirNumbers) {
+  const std::string present = std::exchange(VersionMgr::SERVER_VERSION, "1.10.0");
+  EXPECT_TRUE(VersionMgr::IsServerFrom("1.3.1"));
+  VersionMgr::SERVER_VERSION = "1.3.0";
+  EXPECT_FALSE(VersionMgr::IsServerFrom("1.3.1"));
+  VersionMgr::SERVER_VERSION = present;
+}
+}  // namespace
