@@ -10,6 +10,7 @@
 #include "dialogs/DialogTypes.h"
 #include "engine/play/Script.h"
 #include "engine/scene/Scenes.h"
+#include "events/EventTypes.h"
 #include "match/MatchTypes.h"
 #include "menu/MenuTypes.h"
 #include "offers/OfferTypes.h"
@@ -21,6 +22,7 @@ void addAllTypes() {
   addCoreTypes(types());
   addUiTypes();
   addDialogTypes();
+  addEventTypes();
   addMatchTypes();
   addMenuTypes();
   addOfferTypes();

@@ -1,0 +1,3 @@
+#include "events/EventTypes.h"
+
+void addEventTypes() {}

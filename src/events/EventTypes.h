@@ -1,0 +1,4 @@
+#pragma once
+
+/// Event centre, hampers and festivals: their classes, dialogs, modules and doors.
+void addEventTypes();

@@ -1,0 +1,94 @@
+#include "events/activity/ActivityState.h"
+
+#include <gtest/gtest.h>
+
+#include "core/module/GlobalEvent.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/records/PlayerData.h"
+#include "proto/poolproto.pb.h"
+
+namespace {
+constexpr int kFestival = Var::CUR_FESTIVAL_ACTIVITY_ID, kLetter = Var::FESTIVAL_ITEM_TYPE_ALPHABET;
+
+class ActivityStateTest : public testing::Test {
+ protected:
+  ActivityStateTest() {
+    GameData::Restart();
+    GameData::Instance().playerData.id = "me";
+    state.onChanged.AddListener(state, [this] { ++changes; });
+  }
+  static void Goods(CCActivityGoods& goods, int type, int id, int num) {
+    auto& item = *goods.add_items();
+    item.set_type(type);
+    item.set_id(id);
+    item.set_num(num);
+  }
+  static CCGetActivityResponse List(int activity) {
+    CCGetActivityResponse list;
+    auto& item = *list.add_activity_items();
+    item.set_activity_id(activity);
+    Goods(*item.mutable_goods(), kLetter, 4, 2);
+    item.mutable_task_data()->add_items()->set_id(122);
+    return list;
+  }
+
+  ActivityState state{kFestival};
+  int changes = 0;
+};
+
+TEST_F(ActivityStateTest, TakesWhatComesUnaskedAndNewRecordsToo) {
+  ASSERT_TRUE(state.Apply(List(kFestival)));
+  CCHandleActivityContentResponse moved;
+  moved.set_activity_id(kFestival);
+  for (int id : {122, 140}) {  // the list did not have the second one
+    auto& content = *moved.add_content_data_items();
+    content.set_id(id);
+    content.set_progress(id);
+  }
+  Goods(*moved.mutable_goods(), kLetter, 7, 1);
+  ASSERT_TRUE(state.Apply(moved));
+  EXPECT_EQ(state.ProgressOf(122).progress, 122);
+  EXPECT_EQ(state.ProgressOf(140).progress, 140);
+  EXPECT_EQ(state.Has(kLetter, 7), 1);
+  EXPECT_EQ(state.Has(kLetter, 4), 2) << "what the answer does not name stays";
+  EXPECT_EQ(state.Has(kLetter, 9), 0);
+  EXPECT_EQ(changes, 2);
+}
+
+TEST_F(ActivityStateTest, RefusedOrAnotherActivitysAnswersChangeNothing) {
+  state.Apply(List(kFestival));
+  CCOpenActivityBoxResponse box;
+  Goods(*box.mutable_activity_goods(), kLetter, 4, 9);
+  box.mutable_player()->set_id("me");
+  box.mutable_player()->set_coin(77);
+  box.set_activity_id(Var::DAILY_EVENT_ID);
+  EXPECT_FALSE(state.Apply(box));
+  box.set_activity_id(kFestival);
+  box.set_result(Var::RESULT_ERR_METRAIL_NOT_EH);
+  EXPECT_FALSE(state.Apply(box));
+  EXPECT_FALSE(state.Apply(CCRefreshComDailyActContentResponse())) << "the event centre's";
+  EXPECT_EQ(state.Has(kLetter, 4), 2);
+  EXPECT_NE(GameData::Instance().playerData.coin, 77);
+
+  box.set_result(0);
+  EXPECT_TRUE(state.Apply(box));
+  EXPECT_EQ(state.Has(kLetter, 4), 9);
+  EXPECT_EQ(GameData::Instance().playerData.coin, 77);
+  box.mutable_player()->set_id("somebody else");
+  box.mutable_player()->set_coin(5);
+  state.Apply(box);
+  EXPECT_EQ(GameData::Instance().playerData.coin, 77) << "only the own record is taken";
+}
+
+TEST_F(ActivityStateTest, EndsWithTheListAndWithTheAccount) {
+  state.Apply(List(kFestival));
+  EXPECT_TRUE(state.IsListed());
+  EXPECT_FALSE(state.Apply(List(Var::DAILY_EVENT_ID)));
+  EXPECT_FALSE(state.IsListed());
+  state.Apply(List(kFestival));
+  GlobalEvent::onAccountChanged.Invoke();
+  EXPECT_FALSE(state.WasTold());
+  EXPECT_EQ(state.Has(kLetter, 4), 0);
+}
+}  // namespace
