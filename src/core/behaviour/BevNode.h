@@ -1,0 +1,284 @@
+#pragma once
+#include <array>
+#include <memory>
+#include <numeric>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "core/log/Debuger.h"
+#include "core/util/MathUtil.h"
+
+/// Behaviour trees: what an agent does, decided anew in each step. Whoever steps a node first asks
+/// `Evaluate`, which also chooses the child that will run, then calls `Tick`; `Transition` abandons what
+/// runs. T is the agent, or whatever the tree reads and writes.
+namespace CBehaviorTree {
+
+enum class BevRunningStatus { k_BRS_Executing = 0, k_BRS_Finish = 1, k_BRS_ERROR_Transition = -1 };
+using enum BevRunningStatus;
+
+/// When a node may run.
+template <class T>
+class BevNodePrecondition {
+ public:
+  virtual ~BevNodePrecondition() = default;
+  virtual bool ExternalCondition(T& agent) = 0;
+};
+
+template <class T>
+class BevNode {
+ public:
+  static constexpr int k_BLimited_MaxChildNodeCnt = 16;
+  static constexpr int k_BLimited_InvalidChildNodeIndex = k_BLimited_MaxChildNodeCnt;  ///< no child
+  using Status = BevRunningStatus;
+
+  virtual ~BevNode() = default;
+
+  /// The child belongs to this node now. Null, and an error, when there are sixteen already.
+  template <class Child>
+  Child* AddChildNode(std::unique_ptr<Child> child) {
+    if (ChildCount() == k_BLimited_MaxChildNodeCnt) {
+      Debuger::LogError(name_, "The number of child nodes is up to 16");
+      return nullptr;
+    }
+    Child* added = child.get();
+    added->parent_ = this;
+    children_.push_back(std::move(child));
+    return added;
+  }
+  BevNode& SetNodePrecondition(std::unique_ptr<BevNodePrecondition<T>> condition) {
+    condition_ = std::move(condition);
+    return *this;
+  }
+  BevNode& SetDebugName(std::string name) {
+    name_ = std::move(name);
+    return *this;
+  }
+  const std::string& GetDebugName() const { return name_; }
+  int ChildCount() const { return int(children_.size()); }
+
+  bool Evaluate(T& agent) {
+    return (!condition_ || condition_->ExternalCondition(agent)) && _DoEvaluate(agent);
+  }
+  void Transition(T& agent) { _DoTransition(agent); }
+  Status Tick(T& agent) { return _DoTick(agent); }
+
+  /// The leaf that runs below this node, and the one before it.
+  BevNode* oGetActiveNode() const { return active_; }
+  BevNode* oGetLastActiveNode() const { return lastActive_; }
+
+ protected:
+  virtual bool _DoEvaluate(T& agent) { return true; }
+  virtual void _DoTransition(T& agent) {}
+  virtual Status _DoTick(T& agent) { return k_BRS_Finish; }
+
+  bool _bCheckIndex(int index) const { return 0 <= index && index < ChildCount(); }
+  BevNode& Child(int index) { return *children_[size_t(index)]; }
+  void SetActiveNode(BevNode* leaf) {
+    for (BevNode* node = this; node; node = node->parent_) {
+      node->lastActive_ = node->active_;
+      node->active_ = leaf;
+    }
+  }
+
+ private:
+  std::vector<std::unique_ptr<BevNode>> children_;
+  BevNode *parent_ = nullptr, *active_ = nullptr, *lastActive_ = nullptr;
+  std::unique_ptr<BevNodePrecondition<T>> condition_;
+  std::string name_ = "UNNAMED";
+};
+
+/// A leaf: an action with a beginning and an end. It ends once for each time that it began.
+template <class T>
+class BevNodeTerminal : public BevNode<T> {
+ protected:
+  virtual void _DoEnter(T& agent) {}
+  virtual BevRunningStatus _DoExecute(T& agent) { return k_BRS_Finish; }
+  virtual void _DoExit(T& agent, BevRunningStatus how) {}
+
+  void _DoTransition(T& agent) override { End(agent, k_BRS_ERROR_Transition); }
+  BevRunningStatus _DoTick(T& agent) override {
+    if (!running_) {
+      _DoEnter(agent);
+      running_ = true;
+    }
+    const BevRunningStatus result = _DoExecute(agent);
+    this->SetActiveNode(this);
+    if (result != k_BRS_Executing) End(agent, result);
+    return result;
+  }
+
+ private:
+  void End(T& agent, BevRunningStatus how) {
+    if (std::exchange(running_, false)) _DoExit(agent, how);
+    this->SetActiveNode(nullptr);
+  }
+  bool running_ = false;
+};
+
+/// Runs the first child that may, in each step: an earlier one takes over from a later one.
+template <class T>
+class BevNodePrioritySelector : public BevNode<T> {
+ protected:
+  static constexpr int kNone = BevNode<T>::k_BLimited_InvalidChildNodeIndex;
+
+  bool _DoEvaluate(T& agent) override {
+    for (current_ = 0; current_ < this->ChildCount(); ++current_)
+      if (this->Child(current_).Evaluate(agent)) return true;
+    current_ = kNone;
+    return false;
+  }
+  void _DoTransition(T& agent) override {
+    if (this->_bCheckIndex(last_)) this->Child(last_).Transition(agent);
+    last_ = kNone;
+  }
+  BevRunningStatus _DoTick(T& agent) override {
+    if (this->_bCheckIndex(current_) && current_ != last_) {
+      _DoTransition(agent);
+      last_ = current_;
+    }
+    if (!this->_bCheckIndex(last_)) return k_BRS_Finish;
+    const BevRunningStatus result = this->Child(last_).Tick(agent);
+    if (result != k_BRS_Executing) last_ = kNone;
+    return result;
+  }
+  int current_ = kNone, last_ = kNone;
+};
+
+/// Stays with its child for as long as that may run.
+template <class T>
+class BevNodeNonePrioritySelector : public BevNodePrioritySelector<T> {
+ protected:
+  bool _DoEvaluate(T& agent) override {
+    if (this->_bCheckIndex(this->current_) && this->Child(this->current_).Evaluate(agent)) return true;
+    return BevNodePrioritySelector<T>::_DoEvaluate(agent);
+  }
+};
+
+/// Draws a child by weight, again whenever the last one has finished. It never finishes itself.
+template <class T>
+class BevNodeWeightedRandomSelector : public BevNode<T> {
+ public:
+  template <class Child>
+  Child* AddChildNode(std::unique_ptr<Child> child, float weight) {
+    if (this->ChildCount() == this->k_BLimited_MaxChildNodeCnt) {
+      Debuger::LogWarning(this->GetDebugName(), "too much children");
+      return nullptr;
+    }
+    weightList_.push_back(std::max(weight, 0.0f));
+    return BevNode<T>::AddChildNode(std::move(child));
+  }
+
+ protected:
+  static constexpr int kNone = BevNode<T>::k_BLimited_InvalidChildNodeIndex;
+
+  bool _DoEvaluate(T& agent) override {
+    if (this->_bCheckIndex(picked_)) {
+      if (this->Child(picked_).Evaluate(agent)) return true;
+      _DoTransition(agent);
+    }
+    // One that may not run leaves the draw.
+    for (std::vector<float> weights = weightList_;;) {
+      const float sum = std::accumulate(weights.begin(), weights.end(), 0.0f);
+      if (sum <= 0) return false;
+      std::vector<float> chances = weights;
+      for (float& chance : chances) chance /= sum;
+      const int drawn = MathUtil::getRandomByProbability(chances);
+      if (!this->_bCheckIndex(drawn)) return false;
+      if (this->Child(drawn).Evaluate(agent)) {
+        picked_ = drawn;
+        return true;
+      }
+      weights[size_t(drawn)] = 0;
+    }
+  }
+  void _DoTransition(T& agent) override {
+    if (this->_bCheckIndex(picked_)) this->Child(picked_).Transition(agent);
+    picked_ = kNone;
+  }
+  BevRunningStatus _DoTick(T& agent) override {
+    if (!this->_bCheckIndex(picked_)) return k_BRS_Executing;
+    const BevRunningStatus result = this->Child(picked_).Tick(agent);
+    if (result != k_BRS_Executing) picked_ = kNone;
+    return result == k_BRS_Finish ? k_BRS_Executing : result;
+  }
+
+ private:
+  std::vector<float> weightList_;
+  int picked_ = kNone;
+};
+
+/// One child after the other, each in a step of its own at least.
+template <class T>
+class BevNodeSequence : public BevNode<T> {
+ protected:
+  static constexpr int kNone = BevNode<T>::k_BLimited_InvalidChildNodeIndex;
+
+  bool _DoEvaluate(T& agent) override {
+    const int next = current_ == kNone ? 0 : current_;
+    return this->_bCheckIndex(next) && this->Child(next).Evaluate(agent);
+  }
+  void _DoTransition(T& agent) override {
+    if (this->_bCheckIndex(current_)) this->Child(current_).Transition(agent);
+    current_ = kNone;
+  }
+  BevRunningStatus _DoTick(T& agent) override {
+    if (current_ == kNone) current_ = 0;
+    if (!this->_bCheckIndex(current_)) return k_BRS_Finish;
+    const BevRunningStatus result = this->Child(current_).Tick(agent);
+    if (result == k_BRS_Finish && ++current_ < this->ChildCount()) return k_BRS_Executing;
+    if (result != k_BRS_Executing) current_ = kNone;
+    return result;
+  }
+
+ private:
+  int current_ = kNone;
+};
+
+enum class E_ParallelFinishCondition { k_PFC_OR = 1, k_PFC_AND = 2 };
+using enum E_ParallelFinishCondition;
+
+/// All children side by side, until one (OR) or each of them (AND) has finished. One that may not run counts
+/// as finished. What still runs at the end is abandoned.
+template <class T>
+class BevNodeParallel : public BevNode<T> {
+ public:
+  BevNodeParallel() { mayRun_.fill(true); }
+  BevNodeParallel& SetFinishCondition(E_ParallelFinishCondition condition) {
+    condition_ = condition;
+    return *this;
+  }
+
+ protected:
+  bool _DoEvaluate(T& agent) override {
+    bool any = false;
+    for (int i = 0; i < this->ChildCount(); ++i) {
+      mayRun_[size_t(i)] = this->Child(i).Evaluate(agent);
+      any |= mayRun_[size_t(i)];
+    }
+    return any;
+  }
+  void _DoTransition(T& agent) override {
+    finished_.fill(false);
+    for (int i = 0; i < this->ChildCount(); ++i) this->Child(i).Transition(agent);
+  }
+  BevRunningStatus _DoTick(T& agent) override {
+    int over = 0;
+    for (int i = 0; i < this->ChildCount(); ++i) {
+      bool& finished = finished_[size_t(i)];
+      if (!finished && mayRun_[size_t(i)]) finished = this->Child(i).Tick(agent) != k_BRS_Executing;
+      over += finished || !mayRun_[size_t(i)];
+      if (over > 0 && condition_ == k_PFC_OR) break;
+    }
+    if (over < (condition_ == k_PFC_OR ? std::min(1, this->ChildCount()) : this->ChildCount()))
+      return k_BRS_Executing;
+    _DoTransition(agent);
+    return k_BRS_Finish;
+  }
+
+ private:
+  E_ParallelFinishCondition condition_ = k_PFC_OR;
+  std::array<bool, BevNode<T>::k_BLimited_MaxChildNodeCnt> finished_{}, mayRun_{};
+};
+
+}  // namespace CBehaviorTree

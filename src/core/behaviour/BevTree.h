@@ -1,0 +1,124 @@
+#pragma once
+#include <functional>
+
+#include "core/behaviour/BevNode.h"
+
+namespace CBehaviorTree {
+
+// ---- preconditions, which can be put together
+
+template <class T>
+using Condition = std::unique_ptr<BevNodePrecondition<T>>;
+
+/// Any function of the agent.
+template <class T>
+class BevNodePreconditionOf : public BevNodePrecondition<T> {
+ public:
+  explicit BevNodePreconditionOf(std::function<bool(T&)> holds) : holds_(std::move(holds)) {}
+  bool ExternalCondition(T& agent) override { return holds_(agent); }
+
+ private:
+  std::function<bool(T&)> holds_;
+};
+template <class T, class F>
+Condition<T> holds(F&& test) {
+  return std::make_unique<BevNodePreconditionOf<T>>(std::forward<F>(test));
+}
+
+template <class T>
+struct BevNodePreconditionTRUE : BevNodePrecondition<T> {
+  bool ExternalCondition(T&) override { return true; }
+};
+template <class T>
+struct BevNodePreconditionFALSE : BevNodePrecondition<T> {
+  bool ExternalCondition(T&) override { return false; }
+};
+template <class T>
+struct BevNodePreconditionNOT : BevNodePrecondition<T> {
+  explicit BevNodePreconditionNOT(Condition<T> lhs) : m_lhs(std::move(lhs)) {}
+  bool ExternalCondition(T& agent) override { return !m_lhs->ExternalCondition(agent); }
+  Condition<T> m_lhs;
+};
+template <class T>
+struct BevNodePreconditionPair : BevNodePrecondition<T> {
+  BevNodePreconditionPair(Condition<T> lhs, Condition<T> rhs)
+      : m_lhs(std::move(lhs)), m_rhs(std::move(rhs)) {}
+  Condition<T> m_lhs, m_rhs;
+};
+/// The right side is asked only when the left one leaves it open.
+template <class T>
+struct BevNodePreconditionAND : BevNodePreconditionPair<T> {
+  using BevNodePreconditionPair<T>::BevNodePreconditionPair;
+  bool ExternalCondition(T& agent) override {
+    return this->m_lhs->ExternalCondition(agent) && this->m_rhs->ExternalCondition(agent);
+  }
+};
+template <class T>
+struct BevNodePreconditionOR : BevNodePreconditionPair<T> {
+  using BevNodePreconditionPair<T>::BevNodePreconditionPair;
+  bool ExternalCondition(T& agent) override {
+    return this->m_lhs->ExternalCondition(agent) || this->m_rhs->ExternalCondition(agent);
+  }
+};
+template <class T>
+struct BevNodePreconditionXOR : BevNodePreconditionPair<T> {
+  using BevNodePreconditionPair<T>::BevNodePreconditionPair;
+  bool ExternalCondition(T& agent) override {
+    return this->m_lhs->ExternalCondition(agent) != this->m_rhs->ExternalCondition(agent);
+  }
+};
+
+// ---- the tree
+
+/// One agent's. Whoever has it calls `Update` in each step.
+template <class T>
+class BevTree {
+ public:
+  explicit BevTree(T& agent) : owner(agent) {}
+
+  template <class Node>
+  Node* SetRoot(std::unique_ptr<Node> node) {
+    Node* made = node.get();
+    root = std::move(node);
+    return made;
+  }
+  BevNode<T>* Root() const { return root.get(); }
+  void Update() {
+    if (root && root->Evaluate(owner)) root->Tick(owner);
+  }
+
+ private:
+  T& owner;
+  std::unique_ptr<BevNode<T>> root;
+};
+
+/// Nodes below a parent, with a name for the log; null when it has no room.
+template <class T>
+struct BevTreeFactory {
+  static BevNodeParallel<T>* CreateParallelNode(BevNode<T>& parent, E_ParallelFinishCondition condition,
+                                                std::string name) {
+    auto* node = Create<BevNodeParallel<T>>(parent, std::move(name));
+    if (node) node->SetFinishCondition(condition);
+    return node;
+  }
+  static BevNodePrioritySelector<T>* CreatePrioritySelectorNode(BevNode<T>& parent, std::string name) {
+    return Create<BevNodePrioritySelector<T>>(parent, std::move(name));
+  }
+  static BevNodeNonePrioritySelector<T>* CreateNonePrioritySelectorNode(BevNode<T>& parent,
+                                                                        std::string name) {
+    return Create<BevNodeNonePrioritySelector<T>>(parent, std::move(name));
+  }
+  static BevNodeSequence<T>* CreateSequenceNode(BevNode<T>& parent, std::string name) {
+    return Create<BevNodeSequence<T>>(parent, std::move(name));
+  }
+
+ private:
+  template <class Node>
+  static Node* Create(BevNode<T>& parent, std::string name) {
+    auto node = std::make_unique<Node>();
+    node->SetDebugName(std::move(name));
+    return parent.AddChildNode(std::move(node));
+  }
+};
+
+}  // namespace CBehaviorTree

@@ -1,0 +1,12 @@
+#pragma once
+#include <any>
+
+enum class MessageType { MSG_SLEEP, MSG_WORK, MSG_GOHOME, MSG_GOHOMEOK, MSG_GOOUT, MSG_GOOUTOK };
+
+/// What one entity tells another; its state machine passes it to the states.
+struct Message {
+  int sender = 0, receiver = 0;  ///< entity ids
+  MessageType msg = MessageType::MSG_SLEEP;
+  double dispatchTime = 0;  ///< seconds of game time; 0: at once
+  std::any extraInfo;
+};

@@ -1,0 +1,41 @@
+#include "workbench/world/BaseWorld.h"
+
+#include "core/log/Debuger.h"
+#include "engine/base/Loop.h"
+
+void EntityManager::registerEntity(BaseGameEntity& entity) {
+  if (!entityMap.emplace(entity.getId(), &entity).second)
+    Debuger::LogError("EntityManager", "there is somebody with the id {}", entity.getId());
+}
+
+BaseGameEntity* EntityManager::getEntityFromId(int id) const {
+  const auto at = entityMap.find(id);
+  return at == entityMap.end() ? nullptr : at->second;
+}
+
+void EntityManager::Each(void (BaseGameEntity::*call)()) {
+  for (auto& [id, entity] : entityMap) (entity->*call)();
+}
+
+void MessageDispatcher::DispatchMessage(double delay, int sender, int receiver, MessageType msg,
+                                        std::any extraInfo) {
+  DispatchMessage(delay,
+                  {.sender = sender, .receiver = receiver, .msg = msg, .extraInfo = std::move(extraInfo)});
+}
+
+void MessageDispatcher::DispatchMessage(double delay, Message message) {
+  if (delay <= 0) return Discharge(message);
+  message.dispatchTime = clockNow().game + delay;
+  const std::pair due{message.dispatchTime, sent_++};
+  priorityQ.Push(due, std::move(message));
+}
+
+void MessageDispatcher::Update() {
+  while (priorityQ.Count() > 0 && clockNow().game > priorityQ.Top().first.first)
+    Discharge(priorityQ.Pop().second);
+}
+
+void MessageDispatcher::Discharge(const Message& message) {
+  if (auto* receiver = entities_.getEntityFromId(message.receiver)) return receiver->handleMessage(message);
+  Debuger::LogWarning("MessageDispatcher", "nobody has the id {}", message.receiver);
+}
