@@ -17,6 +17,7 @@
 #include "player/PlayerTypes.h"
 #include "shop/ShopTypes.h"
 #include "ui/UiCoreTypes.h"
+#include "workbench/WorkbenchTypes.h"
 
 void addAllTypes() {
   addCoreTypes(types());
@@ -28,6 +29,7 @@ void addAllTypes() {
   addOfferTypes();
   addPlayerTypes();
   addShopTypes();
+  addWorkbenchTypes();
   types().add<Game>("GameMgr");
   Script::add("app logout", [](Script::Call&) {
     GlobalEvent::onLogout.Invoke();

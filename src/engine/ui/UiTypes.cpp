@@ -1,7 +1,10 @@
 #include "engine/ui/UiTypes.h"
 
+#include "engine/animation/AnimationPlayer.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Casts.h"
+#include "engine/draw/Solid.h"
+#include "engine/physics/RigidBody.h"
 #include "engine/scene/LayoutFormat.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/FitText.h"
@@ -82,7 +85,7 @@ void expand(const Json& node, const Add& add) {
 void addEngineTypes() {
   TYPES(types(), Camera, BoxVolume, SphereVolume, Widget, Sprite, Picture, Label, Panel, UIRoot, Anchor,
         Button, Toggle, Slider, Input, Grid, ScrollView, DragScroll, ScrollBar, FitText, LongText, SideBySide,
-        PlacedTween, TweenGroup, Particles)
+        PlacedTween, TweenGroup, Particles, Solid, RigidBody, BodyJoint, AnimationPlayer)
   setShorthands({{"size", ""},
                  {"pivot", ""},
                  {"depth", ""},

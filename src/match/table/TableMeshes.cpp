@@ -7,46 +7,6 @@
 
 #include "match/table/TableView.h"
 
-void Mesh::strips(const std::vector<std::vector<Vertex>>& rows) {
-  for (size_t r = 0; r < rows.size(); ++r) {
-    const size_t n = rows[r].size(), base = vertices.size();
-    vertices.insert(vertices.end(), rows[r].begin(), rows[r].end());
-    for (size_t i = 0; r + 1 < rows.size() && i + 1 < n; ++i)
-      for (size_t k : {i, i + 1, i + n, i + n, i + 1, i + n + 1}) indices.push_back(uint16_t(base + k));
-  }
-}
-
-void Mesh::fan(const Vertex& middle, const std::vector<Vertex>& edge) {
-  const size_t base = vertices.size();
-  vertices.push_back(middle);
-  vertices.insert(vertices.end(), edge.begin(), edge.end());
-  for (size_t i = 1; i < edge.size(); ++i)
-    for (size_t k : {size_t(0), i, i + 1}) indices.push_back(uint16_t(base + k));
-}
-
-void Mesh::mirror(bool x, bool z, bool grainAlongZ) {
-  const auto v = vertices;
-  const auto k = indices;
-  for (int q = 1; q < 4; ++q) {
-    const Vec3 s(q & 1 ? -1 : 1, 1, q & 2 ? -1 : 1);
-    if ((s.x < 0 && !x) || (s.z < 0 && !z)) continue;
-    const size_t base = vertices.size();
-    for (Vertex a : v) {
-      a.position *= s;
-      a.normal *= s;
-      a.surface *= grainAlongZ ? Vec3(s.z, s.x, 1) : Vec3(s.x, s.z, 1);
-      vertices.push_back(a);
-    }
-    for (uint16_t i : k) indices.push_back(uint16_t(base + i));
-  }
-}
-
-void Mesh::append(const Mesh& other) {
-  const size_t base = vertices.size();
-  vertices.insert(vertices.end(), other.vertices.begin(), other.vertices.end());
-  for (uint16_t i : other.indices) indices.push_back(uint16_t(base + i));
-}
-
 namespace {
 using Vertex = Mesh::Vertex;
 

@@ -1,25 +1,5 @@
 #pragma once
-#include <cstdint>
-#include <vector>
-
-#include "engine/base/Math.h"
-
-/// Triangles that code puts together. Units of 10 mm, left-handed: front faces run clockwise.
-struct Mesh {
-  struct Vertex {
-    Vec3 position, normal;
-    Vec3 surface;  ///< place in the texture, in units; baked shade
-  };
-  std::vector<Vertex> vertices;
-  std::vector<uint16_t> indices;
-
-  /// Adds rows of equal length and joins each with the next.
-  void strips(const std::vector<std::vector<Vertex>>& rows);
-  void fan(const Vertex& middle, const std::vector<Vertex>& edge);
-  /// Repeats everything in the other quarters of the table. The texture runs on across the middle.
-  void mirror(bool x, bool z, bool grainAlongZ = false);
-  void append(const Mesh& other);
-};
+#include "engine/draw/Mesh.h"
 
 Mesh clothMesh();  ///< the bed and the cushions
 Mesh woodMesh();   ///< rails, apron, legs

@@ -124,43 +124,6 @@ struct Sources {
   Pixels weave = weavePixels(), grain = grainPixels(), digits = digitPixels();
 };
 
-class DrawnMesh {
- public:
-  explicit DrawnMesh(const Mesh& mesh) : count_(GLsizei(mesh.indices.size())) {
-    glGenVertexArrays(1, &array_);
-    glGenBuffers(2, buffers_);
-    glBindVertexArray(array_);
-    glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.vertices.size() * sizeof(Mesh::Vertex)),
-                 mesh.vertices.data(), GL_STATIC_DRAW);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[1]);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(mesh.indices.size() * 2), mesh.indices.data(),
-                 GL_STATIC_DRAW);
-    for (GLuint i = 0; i < 3; ++i) {
-      glEnableVertexAttribArray(i);
-      glVertexAttribPointer(i, 3, GL_FLOAT, GL_FALSE, sizeof(Mesh::Vertex),
-                            reinterpret_cast<void*>(i * sizeof(Vec3)));
-    }
-    glBindVertexArray(0);
-  }
-  DrawnMesh(const DrawnMesh&) = delete;
-  DrawnMesh& operator=(const DrawnMesh&) = delete;
-  ~DrawnMesh() {
-    if (device_ != graphicsDevice()) return;
-    glDeleteVertexArrays(1, &array_);
-    glDeleteBuffers(2, buffers_);
-  }
-  void draw(int copies = 1) const {
-    glBindVertexArray(array_);
-    glDrawElementsInstanced(GL_TRIANGLES, count_, GL_UNSIGNED_SHORT, nullptr, copies);
-  }
-
- private:
-  GLsizei count_;
-  GLuint array_ = 0, buffers_[2] = {};
-  int device_ = graphicsDevice();
-};
-
 std::shared_ptr<Program> look(const char* vertex, const char* fragment) {
   return Program::load(std::string("table/") + vertex, std::string("table/") + fragment, "table/light");
 }

@@ -1,0 +1,15 @@
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec3 surface;            // baked shade in z
+uniform mat4 seen, model;
+out vec3 vPlace, vNormal, vInside;
+out float vShade;
+
+void main() {
+    vec4 p = model * vec4(position, 1.0);
+    vPlace = p.xyz;
+    vNormal = mat3(model) * normal;
+    vInside = position;
+    vShade = surface.z;
+    gl_Position = seen * p;
+}

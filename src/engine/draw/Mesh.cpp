@@ -1,0 +1,151 @@
+#include "engine/draw/Mesh.h"
+
+#include <epoxy/gl.h>
+
+#include <algorithm>
+#include <cmath>
+#include <glm/geometric.hpp>
+
+#include "engine/draw/Renderer.h"
+
+void Mesh::strips(const std::vector<std::vector<Vertex>>& rows) {
+  for (size_t r = 0; r < rows.size(); ++r) {
+    const size_t n = rows[r].size(), base = vertices.size();
+    vertices.insert(vertices.end(), rows[r].begin(), rows[r].end());
+    for (size_t i = 0; r + 1 < rows.size() && i + 1 < n; ++i)
+      for (size_t k : {i, i + 1, i + n, i + n, i + 1, i + n + 1}) indices.push_back(uint16_t(base + k));
+  }
+}
+
+void Mesh::fan(const Vertex& middle, const std::vector<Vertex>& edge) {
+  const size_t base = vertices.size();
+  vertices.push_back(middle);
+  vertices.insert(vertices.end(), edge.begin(), edge.end());
+  for (size_t i = 1; i < edge.size(); ++i)
+    for (size_t k : {size_t(0), i, i + 1}) indices.push_back(uint16_t(base + k));
+}
+
+void Mesh::mirror(bool x, bool z, bool grainAlongZ) {
+  const auto v = vertices;
+  const auto k = indices;
+  for (int q = 1; q < 4; ++q) {
+    const Vec3 s(q & 1 ? -1 : 1, 1, q & 2 ? -1 : 1);
+    if ((s.x < 0 && !x) || (s.z < 0 && !z)) continue;
+    const size_t base = vertices.size();
+    for (Vertex a : v) {
+      a.position *= s;
+      a.normal *= s;
+      a.surface *= grainAlongZ ? Vec3(s.z, s.x, 1) : Vec3(s.x, s.z, 1);
+      vertices.push_back(a);
+    }
+    for (uint16_t i : k) indices.push_back(uint16_t(base + i));
+  }
+}
+
+void Mesh::append(const Mesh& other) {
+  const size_t base = vertices.size();
+  vertices.insert(vertices.end(), other.vertices.begin(), other.vertices.end());
+  for (uint16_t i : other.indices) indices.push_back(uint16_t(base + i));
+}
+
+Mesh Mesh::turned(const std::vector<Vec2>& profile, int parts) {
+  const auto outward = [&](size_t i) {  // of the piece from point i to the next
+    const Vec2 way = profile[i + 1] - profile[i];
+    const float length = glm::length(way);
+    return length > 0 ? Vec2(way.y, -way.x) / length : Vec2(0);
+  };
+  constexpr float kSharp = 0.77f;  // cosine of 40 degrees
+  constexpr float kTurn = 6.2831853f;
+  std::vector<std::vector<Vertex>> rows;
+  const auto ring = [&](Vec2 point, Vec2 normal) {
+    auto& row = rows.emplace_back();
+    for (int k = 0; k <= parts; ++k) {
+      const float a = kTurn * float(k) / float(parts), x = std::cos(a), z = std::sin(a);
+      row.push_back({{point.x * x, point.y, point.x * z},
+                     {normal.x * x, normal.y, normal.x * z},
+                     {point.x * a, point.y, 1}});
+    }
+  };
+  for (size_t i = 0; i < profile.size(); ++i) {
+    const Vec2 before = outward(i > 0 ? i - 1 : 0), after = outward(std::min(i, profile.size() - 2));
+    if (glm::dot(before, after) > kSharp) {
+      ring(profile[i], glm::normalize(before + after));
+    } else {
+      ring(profile[i], before);
+      ring(profile[i], after);
+    }
+  }
+  Mesh mesh;
+  mesh.strips(rows);
+  return mesh;
+}
+
+Mesh Mesh::capsule(float radius, float length, int parts) {
+  std::vector<Vec2> profile;
+  constexpr int kBows = 6;
+  for (int end : {-1, 1})
+    for (int i = 0; i <= kBows; ++i) {
+      const float a = 1.5707963f * float(end < 0 ? i - kBows : i) / kBows;
+      profile.push_back({radius * std::cos(a), radius * std::sin(a) + float(end) * length / 2});
+    }
+  return turned(profile, parts);
+}
+
+Mesh Mesh::box(Vec3 size, float round) {
+  const Vec3 half = size / 2.0f;
+  round = std::max(1e-4f, std::min({round, half.x, half.y, half.z}));
+  const auto steps = [&](float end) {  // close together where the edge bends
+    const float in = end - round;
+    return std::vector{-end, -end + round * 0.3f, -end + round * 0.65f, -in,
+                       in,   end - round * 0.65f, end - round * 0.3f,   end};
+  };
+  Mesh mesh;
+  for (int axis = 0; axis < 3; ++axis)
+    for (float side : {-1.0f, 1.0f}) {
+      const int u = (axis + 1) % 3, w = (axis + 2) % 3;
+      std::vector<std::vector<Vertex>> rows;
+      for (float a : steps(half[u])) {
+        auto& row = rows.emplace_back();
+        for (float b : steps(half[w])) {
+          Vec3 on(0);
+          on[axis] = side * half[axis], on[u] = a, on[w] = b;
+          const Vec3 in = glm::clamp(on, -half + round, half - round);
+          const Vec3 normal = glm::normalize(on - in);
+          row.push_back({in + normal * round, normal, {a, b, 1}});
+        }
+      }
+      Mesh face;
+      face.strips(rows);
+      mesh.append(face);
+    }
+  return mesh;
+}
+
+DrawnMesh::DrawnMesh(const Mesh& mesh) : count_(int(mesh.indices.size())), device_(graphicsDevice()) {
+  glGenVertexArrays(1, &array_);
+  glGenBuffers(2, buffers_);
+  glBindVertexArray(array_);
+  glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.vertices.size() * sizeof(Mesh::Vertex)), mesh.vertices.data(),
+               GL_STATIC_DRAW);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[1]);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(mesh.indices.size() * 2), mesh.indices.data(),
+               GL_STATIC_DRAW);
+  for (GLuint i = 0; i < 3; ++i) {
+    glEnableVertexAttribArray(i);
+    glVertexAttribPointer(i, 3, GL_FLOAT, GL_FALSE, sizeof(Mesh::Vertex),
+                          reinterpret_cast<void*>(i * sizeof(Vec3)));
+  }
+  glBindVertexArray(0);
+}
+
+DrawnMesh::~DrawnMesh() {
+  if (device_ != graphicsDevice()) return;
+  glDeleteVertexArrays(1, &array_);
+  glDeleteBuffers(2, buffers_);
+}
+
+void DrawnMesh::draw(int copies) const {
+  glBindVertexArray(array_);
+  glDrawElementsInstanced(GL_TRIANGLES, count_, GL_UNSIGNED_SHORT, nullptr, copies);
+}

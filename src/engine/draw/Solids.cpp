@@ -1,0 +1,35 @@
+#include "engine/draw/Solids.h"
+
+#include <epoxy/gl.h>
+
+#include <glm/geometric.hpp>
+
+#include "engine/draw/Renderer.h"
+#include "engine/scene/Node.h"
+
+void Solids::begin(const Camera& camera) {
+  if (!program_ || device_ != graphicsDevice()) {
+    program_ = Program::load("solid");
+    device_ = graphicsDevice();
+  }
+  const Mat4 seen = camera.projection() * camera.view();
+  const Vec4 eye =
+      camera.orthographic ? Vec4(-camera.node().forward(), 0) : Vec4(camera.node().worldPosition(), 1);
+  const Vec3 light = glm::normalize(lamp);
+  glUseProgram(program_->id());
+  glUniformMatrix4fv(program_->uniform("seen"), 1, GL_FALSE, &seen[0][0]);
+  glUniform4fv(program_->uniform("eye"), 1, &eye.x);
+  glUniform3fv(program_->uniform("lamp"), 1, &light.x);
+  glDepthFunc(GL_LEQUAL);
+  glDepthMask(GL_TRUE);
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+}
+
+void Solids::draw(const DrawnMesh& mesh, const Mat4& place, const Finish& finish) {
+  glUniformMatrix4fv(program_->uniform("model"), 1, GL_FALSE, &place[0][0]);
+  glUniform4fv(program_->uniform("tint"), 1, &finish.color.r);
+  glUniform4f(program_->uniform("finish"), finish.gloss, finish.metal, finish.grain, finish.glow);
+  mesh.draw();
+  glBindVertexArray(0);
+}

@@ -1,0 +1,58 @@
+#pragma once
+#include "engine/base/Math.h"
+#include "engine/scene/Component.h"
+
+enum class ForceMode { Force, Impulse, VelocityChange, Acceleration };
+
+/// A capsule along its node's y axis that falls, rolls on the floor and hangs on others. It moves its node;
+/// while it is kinematic, its node moves it. Metres, kilograms and seconds; a world without bodies costs
+/// nothing.
+class RigidBody : public Component {
+ public:
+  FIELDS(Component, mass, radius, length, center, centerOfMass, kinematic, trigger)
+  float mass = 1;
+  float radius = 0.1f, length = 0;  ///< between the middles of the round ends; 0: a ball
+  Vec3 center{0}, centerOfMass{0};  ///< in the node's space; the second from the first
+  bool kinematic = false;
+  bool trigger = false;  ///< passes through the floor
+  Vec3 velocity{0}, angularVelocity{0};
+
+  void AddForce(Vec3 force, ForceMode mode = ForceMode::Force);
+  void AddTorque(Vec3 torque) { torque_ += torque; }
+  Vec3 MassPoint() const;  ///< where its centre of mass is now
+
+  void Enable() override;
+  void Disable() override;
+
+  static inline Vec3 gravity{0, -9.81f, 0};
+  static inline float floor = 0;  ///< its height
+
+ private:
+  friend class BodyWorld;
+  friend class BodyJoint;
+  Vec3 force_{0}, torque_{0};
+  // while a step is worked out
+  Vec3 at_{0}, before_{0};  // the centre of mass
+  Quat turn_{1, 0, 0, 0}, turnBefore_{1, 0, 0, 0};
+  float lightness_ = 0;  // 1 / mass; 0 for what nothing moves
+  Vec3 inertia_{1};
+};
+
+/// Holds a point of this body to the same point of another, as they stand when it is made. The swing away
+/// from that pose is limited.
+class BodyJoint : public Component {
+ public:
+  FIELDS(Component, other, anchor, swing, twist)
+  Ref<RigidBody> other;
+  Vec3 anchor{0};                ///< in this node's space
+  float swing = 60, twist = 30;  ///< degrees
+
+  void Start() override;
+
+ private:
+  friend class BodyWorld;
+  bool Holds() const { return own_->active() && other->active(); }
+  Ref<RigidBody> own_;
+  Vec3 ownPoint_{0}, otherPoint_{0};  // from the centres of mass, in the bodies' spaces
+  Quat rest_{1, 0, 0, 0};             // of this body as the other one sees it
+};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// What only the layouts in demo/ and the tests use.
+void addWorkbenchTypes();
