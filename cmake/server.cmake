@@ -20,6 +20,7 @@ void AddFeatures(House& house) {
 
 add_library(gameserver STATIC ${sources} ${PROJECT_BINARY_DIR}/generated/Features.cpp)
 target_include_directories(gameserver PUBLIC ${PROJECT_SOURCE_DIR}/tests)
+target_compile_definitions(gameserver PRIVATE HOUSE_PORTRAITS="${house}/portraits")
 target_link_libraries(gameserver PUBLIC net)
 add_executable(feltmoor-server ${house}/main.cpp)
 target_link_libraries(feltmoor-server PRIVATE gameserver)

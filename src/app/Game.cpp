@@ -165,8 +165,9 @@ void Game::UserLoginInvalid() {
     tip->Delegate_OnDone = [] { GameMgr::Instance().Exit(); };
 }
 bool Game::CheckFacebookVersion() {
-  if (!Platform::CanFacebook()) Platform::ToastShort(Dsp::FACEBOOK_NEED_HIGH_VERSION);
-  return Platform::CanFacebook();
+  const bool can = Platform::CanFacebook();
+  if (!can) Platform::ToastShort("Not available on this device.");
+  return can;
 }
 void Game::PlayVideo(bool isVideoAvailable) {
   if (isVideoAvailable)

@@ -28,6 +28,7 @@ class Game : public GameMgr {
   bool IsLoadingOffline() const override;
   bool NeedHandleResumeConnect() const override;
 
+  void OnResume() override;
   void Exit() override;
   void UserLoginInvalid() override;
   bool CheckFacebookVersion() override;
@@ -39,7 +40,6 @@ class Game : public GameMgr {
   void InitModules();
   void EnterScene(SceneCtr* scene);
   void OnPause();
-  void OnResume();
   void OnLogout();
 
   Ref<SceneCtr> m_CurSceneCtr, m_MenuSceneCtr, m_PlaySceneCtr;

@@ -4,6 +4,7 @@
 #include <ifaddrs.h>
 #include <net/if.h>
 
+#include <algorithm>
 #include <charconv>
 #include <nlohmann/json.hpp>
 
@@ -27,6 +28,7 @@ constexpr std::pair<std::string_view, std::string_view> kPages[] = {
     {"internalPrivacyPolicy", "PrivacyPolicyUrl"},
     {"internalTermsOfService", "TermsOfServiceUrl"},
 };
+std::string FacebookFile() { return dataFolder() + "/facebook.json"; }
 }  // namespace
 
 DesktopHost::DesktopHost(const std::vector<std::string>& arguments)
@@ -73,7 +75,11 @@ void DesktopHost::SetServer(const std::string& hostAndPort) {
 std::optional<HostValue> DesktopHost::Call(std::string_view method, std::span<const HostValue> arguments) {
   for (auto [opens, page] : kPages)
     if (method == opens) return OpenPage(page), HostValue();
-  if (method == "internalSdkVersion") return apiLevel_;
+  const bool hasFacebook = fileExists(FacebookFile());
+  if (method == "internalSdkVersion")
+    return hasFacebook ? std::max(apiLevel_, Platform::FACEBOOK_MIN_ANDROID_SDK_VERSION) : apiLevel_;
+  if (method == "internalHasFacebook") return hasFacebook;
+  if (Facebook(method)) return HostValue();
   if (method == "internalGetServerAddr") return server_;
   if (method == "internalGetServerPort") return port_;
   if (method == "internalGetWebAddr") return web_;
@@ -82,6 +88,26 @@ std::optional<HostValue> DesktopHost::Call(std::string_view method, std::span<co
   if (method == "showToastShort")
     return Platform::onToast.Invoke(std::get<std::string>(arguments[0])), HostValue();
   return std::nullopt;
+}
+
+bool DesktopHost::Facebook(std::string_view method) {
+  const bool link = method == "internalFacebookLink", unlink = method == "internalFacebookUnlink";
+  if (!link && !unlink && method != "internalGetFacebookFriends") return false;
+  const auto text = readTextFile(FacebookFile());
+  const auto file = nlohmann::json::parse(text.value_or(""), nullptr, false, true);
+  const auto part = [&file](const char* key) {
+    return file.is_object() && file.contains(key) ? file[key] : nlohmann::json("");
+  };
+  const nlohmann::json user = {{"id", part("id")}, {"name", part("name")}, {"token", part("token")}};
+  if (!link) {
+    Platform::Callback(unlink ? "Callback_FacebookUnlink" : "Callback_GetFacebookFriends",
+                       unlink ? user.dump() : nlohmann::json{{"datas", part("friends")}}.dump());
+  } else if (part("answer") == "cancelled") {
+    Platform::Callback("Callback_FacebookLoginCancel");
+  } else {
+    Platform::Callback("Callback_FacebookLink", part("answer") == "failed" ? "" : user.dump());
+  }
+  return true;
 }
 
 void DesktopHost::OpenPage(std::string_view name) {

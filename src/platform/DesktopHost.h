@@ -11,6 +11,9 @@
 ///     "apiLevel": 7,                           // from 9 on, Facebook and videos are offered
 ///     "pages": { "rate": "https://...", "update": "...", "moreGames": "...", "share": "...", "otherGame":
 ///     "..." } }
+/// facebook.json beside it plays Facebook, for development; without it there is none:
+///   { "id": "77", "name": "Ida", "token": "...", "answer": "linked",     // or "cancelled", "failed"
+///     "friends": [{ "id": "78", "name": "Jon" }] }
 /// For a game that plays on its own machine: --web ADDRESS, --authority FILE (whose servers to trust
 /// besides), and --stand-ins; see Platform.
 class DesktopHost : public Host, public Alive {
@@ -24,6 +27,7 @@ class DesktopHost : public Host, public Alive {
   void SetServer(const std::string& hostAndPort);
   void OpenPage(std::string_view name);
   void SendIp();
+  bool Facebook(std::string_view method);  ///< false: nothing of Facebook
 
   std::string server_, web_;
   bool hasStandIns_ = false;

@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <clocale>
 #include <locale>
+#include <utility>
 
 #include "core/log/Debuger.h"
 #include "core/values/Var.h"
 #include "engine/base/Loop.h"
 #include "engine/input/Touch.h"
+#include "platform/ThirdPlatformUser.h"
 
 namespace {
 constexpr std::string_view kTag = "Platform";
@@ -43,6 +45,7 @@ void Platform::Init(std::unique_ptr<Host> host) {
   AdTestMode = Ask("internalAdTestMode", true);
   IP = Var::INVALID_IP;
   HandledIP = _rewardedVideoOpen = _facebookOpen = false;
+  facebookLoginCallback = {};
   _blockResumeInterstitialUntil = 0;
   keepAwake(true);
 }
@@ -66,8 +69,13 @@ void Platform::Handle(const std::string& name, const std::string& argument) {
     return;
   }
   if (name == "Callback_FacebookLink" || name == "Callback_FacebookLogin" ||
-      name == "Callback_FacebookLoginCancel")
+      name == "Callback_FacebookLoginCancel") {
     EndFacebookLeave();
+    onFacebook.Invoke(name, argument);
+    const auto user = ThirdPlatformUserItem::Parse(argument).value_or(ThirdPlatformUserItem());
+    if (const auto callback = std::exchange(facebookLoginCallback, {})) callback(user.id, user.token);
+    return;
+  }
   if (name.starts_with("Callback_")) return onFacebook.Invoke(name, argument);
   Debuger::LogError(kTag, "the host calls {}, which does not exist", name);
 }
@@ -148,6 +156,10 @@ bool Platform::IsResumeInterstitialBlocked() {
 
 // ---- Facebook
 
+bool Platform::CanFacebook() {
+  return AndroidSDKVersion >= FACEBOOK_MIN_ANDROID_SDK_VERSION && Ask("internalHasFacebook", true);
+}
+
 void Platform::BeginFacebookLeave() { _facebookOpen = true; }
 void Platform::EndFacebookLeave() {
   constexpr double kPause = 3;
@@ -158,9 +170,10 @@ void Platform::EndFacebookLeave() {
 void Platform::FacebookLink(bool isLogin,
                             const std::function<void(std::string id, std::string token)>& callback) {
   BeginFacebookLeave();
+  facebookLoginCallback = callback;
   if (Tell("internalFacebookLink")) return;
   _facebookOpen = false;
-  if (callback) callback("", "");
+  if (const auto call = std::exchange(facebookLoginCallback, {})) call("", "");
 }
 void Platform::FacebookUnlink() { Tell("internalFacebookUnlink"); }
 void Platform::GetFacebookFriends() { Tell("internalGetFacebookFriends"); }

@@ -33,7 +33,8 @@ class Platform {
   static inline std::function<bool()> CanWatchVideo = [] { return true; };  ///< client version and allowance
 
   // ---- device and server
-  static constexpr int MIN_ANDROID_SDK_VERSION = 7, FACEBOOK_MIN_ANDROID_SDK_VERSION = 9;
+  static constexpr int MIN_ANDROID_SDK_VERSION = 7, FACEBOOK_MIN_ANDROID_SDK_VERSION = 9,
+                       VIDEO_MIN_ANDROID_SDK_VERSION = 9;
   static inline int AndroidSDKVersion = MIN_ANDROID_SDK_VERSION;
   static inline bool AdTestMode = true;
   static std::string GetServerAddr();  ///< "" without a server: the game stays offline
@@ -71,7 +72,7 @@ class Platform {
   static constexpr const char* PUSHGAME_PACKAGE_NAMES_PLUS = "";  ///< the maker's other game: none is set
 
   // ---- videos and ads
-  static bool IsVersionValid_PlayVideo() { return CanFacebook(); }
+  static bool IsVersionValid_PlayVideo() { return AndroidSDKVersion >= VIDEO_MIN_ANDROID_SDK_VERSION; }
   static bool isVideoAvailable();
   static void playVideo();  ///< Var::HAS_VIDEO_BONUS is set when it ran to its end
   static bool IsFullScreenSmallReady();
@@ -79,8 +80,9 @@ class Platform {
   static bool IsResumeInterstitialBlocked();
 
   // ---- Facebook
-  static bool CanFacebook() { return AndroidSDKVersion >= FACEBOOK_MIN_ANDROID_SDK_VERSION; }
-  /// Without Facebook here, the callback comes at once with two empty texts; else `onFacebook` answers.
+  static bool CanFacebook();
+  /// The callback comes once the host has answered, after `onFacebook`; with two empty texts when nobody has
+  /// logged in. A second link drops the first one's.
   static void FacebookLink(bool isLogin,
                            const std::function<void(std::string id, std::string token)>& callback);
   static void FacebookUnlink();
@@ -92,6 +94,7 @@ class Platform {
   static void BeginFacebookLeave();
   static void EndFacebookLeave();
 
+  static inline std::function<void(std::string id, std::string token)> facebookLoginCallback;
   static inline bool _rewardedVideoOpen = false, _facebookOpen = false;
   static inline double _blockResumeInterstitialUntil = 0;  // seconds of real time
 };

@@ -4,6 +4,7 @@
 
 #include "core/module/ModuleDef.h"
 #include "core/module/ModuleManager.h"
+#include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
@@ -14,6 +15,9 @@
 #include "engine/scene/Scenes.h"
 #include "menu/ResultSteps.h"
 #include "net/NetMgr.h"
+#include "player/account/AccountDlgs.h"
+#include "player/account/ChangeNameModule.h"
+#include "player/account/FacebookAccount.h"
 #include "player/achievements/AchGroupCtr.h"
 #include "player/profile/AvatarIconItemDlgCtr.h"
 #include "player/profile/ChangeNameDlgCtr.h"
@@ -99,6 +103,18 @@ CCRankResponse SampleWeek() {
 }
 
 void addPlayerSamples() {
+  DlgPanelCtr::Sample<RecoverAccountDlgCtr>([](auto& dialog) {
+    const auto found = std::make_shared<CCFacebookLinkResponse>();
+    *found->mutable_player() = Sofia();
+    found->mutable_player()->set_coin(1284500);
+    found->mutable_player()->set_gem(365);
+    found->set_is_deleting(true);
+    found->set_deleting_left_mills(90061000);
+    dialog.ShowIn(0.3f, found, {});
+  });
+  DlgPanelCtr::Sample<FacebookLoginAuthDlgCtr>([](auto& dialog) {
+    dialog.ShowIn(0.3f, Dsp::FACEBOOK_LOGIN_AUTH_DLG_TITLE, Dsp::FACEBOOK_LOGIN_AUTH_DLG_TIP1, {});
+  });
   DlgPanelCtr::Sample<ReportDlgCtr>([](auto& dialog) { dialog.ShowIn(0.5f, "277180345", "Sofía_B"); });
   DlgPanelCtr::Sample<ConfirmCountryDlgCtr>([](auto& dialog) {
     dialog.ShowIn(*CountryData::GetDataById(73), *CountryData::GetDataById(194), 0.5f);
@@ -137,8 +153,9 @@ void addPlayerSamples() {
 void addPlayerTypes() {
   TYPES(types(), ProfileBody, PlayerInfDlgCtr, PlayerInfGroupCtr, AvatarIconItem, AvatarFrameItem,
         AvatarIconItemDlgCtr, ChangeNameDlgCtr, ChangeCountryDlgCtr, ConfirmCountryDlgCtr, CreditView,
-        ReportDlgCtr, CreditInfoDlgCtr, AchievementMgr, AchItem, AchGroupCtr, RankItem, RankLeader,
-        RankTopGroupCtr, RankGroupCtr, RankResultDlgCtr, RankRuleDlgCtr)
+        ReportDlgCtr, CreditInfoDlgCtr, AchievementMgr, FacebookAccount, AccountInfoCtr, DelAccountDlgCtr,
+        RecoverAccountDlgCtr, FacebookDlgCtr, FacebookLoginAuthDlgCtr, AchItem, AchGroupCtr, RankItem,
+        RankLeader, RankTopGroupCtr, RankGroupCtr, RankResultDlgCtr, RankRuleDlgCtr)
   DlgPanelCtr::Add<PlayerInfDlgCtr>("PlayerInfDlg");
   DlgPanelCtr::Add<PlayerInfGroupCtr>("/menu/Profile");
   DlgPanelCtr::Add<AvatarIconItemDlgCtr>("AvatarIconItemDlg");
@@ -148,6 +165,12 @@ void addPlayerTypes() {
   DlgPanelCtr::Add<ReportDlgCtr>("ReportDlg");
   DlgPanelCtr::Add<CreditInfoDlgCtr>("CreditInfoDlg");
   ModuleManager::Instance().AddType<CreditModule>();
+  ModuleManager::Instance().AddType<ChangeNameModule>();
+  DlgPanelCtr::Add<DelAccountDlgCtr>("DelAccountDlg");
+  DlgPanelCtr::Add<RecoverAccountDlgCtr>("RecoverAccountDlg");
+  DlgPanelCtr::Add<FacebookDlgCtr>("FacebookDlg");
+  DlgPanelCtr::Add<FacebookLoginAuthDlgCtr>("FacebookLoginAuthDlg");
+  MenuDoor::Hang("delete account", [] { DlgPanelCtr::Open<DelAccountDlgCtr>(0.3f); });
   // It only shows itself: whoever has nothing to say about the opponent goes on.
   ResultSteps::Add("credit bar", [](auto goOn) {
     const PoolData& match = GameData::Instance().poolData;

@@ -42,7 +42,8 @@ class GameMgr : public Component {
   virtual bool IsLoadingOffline() const = 0;
   virtual bool NeedHandleResumeConnect() const = 0;
 
-  virtual void Exit() = 0;  ///< ends the program
+  virtual void OnResume() = 0;  ///< the player comes back, from wherever
+  virtual void Exit() = 0;      ///< ends the program
   virtual void UserLoginInvalid() = 0;
   virtual bool CheckFacebookVersion() = 0;
   virtual void PlayVideo(bool isVideoAvailable) = 0;

@@ -40,6 +40,7 @@ class PlainGame : public GameMgr {
   bool IsPreconditionOk() const override { return true; }
   bool IsLoadingOffline() const override { return true; }
   bool NeedHandleResumeConnect() const override { return false; }
+  void OnResume() override {}
   void Exit() override {}
   void UserLoginInvalid() override {}
   bool CheckFacebookVersion() override { return true; }

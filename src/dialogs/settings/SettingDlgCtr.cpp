@@ -9,6 +9,7 @@
 #include "dialogs/notices/VersionUpdateDlgs.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
+#include "player/account/FacebookAccount.h"
 #include "ui/GameMgr.h"
 #include "ui/NotYet.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -90,6 +91,7 @@ void SettingDlgCtr::UpdateUI_BtnState() {
   const bool inMenu = GameMgr::Instance().IsInMenu();
   const bool linked = GameData::Instance().playerData.other_data.linkFacebookState;
   connFacebookLabel->setText(linked ? "Connected" : Dsp::CONNECT);
+  disconnectBtn->setActive(linked && inMenu);
   connFacebookBtn->setEnabledLook(inMenu && !linked && !GameData::Instance().netData.playOnOffline);
   tutorial_Btn->setEnabledLook(inMenu);
   support_Btn->setEnabledLook(inMenu);
@@ -139,12 +141,8 @@ void SettingDlgCtr::LeaveFor(Door door) {
   OnClose();
 }
 
-void SettingDlgCtr::OnFacebook() {
-  if (GameData::Instance().playerData.IsFacebookIdValid() || !GameMgr::Instance().CheckFacebookVersion())
-    return;
-  NotYet("Facebook link");
-}
-
+void SettingDlgCtr::OnFacebook() { FacebookAccount::Connect(); }
+void SettingDlgCtr::OnDisconnect() { FacebookAccount::Disconnect(); }
 void SettingDlgCtr::OnDeleteAccount() { MenuDoor::Open("delete account"); }
 void SettingDlgCtr::OnPrivacyPolicy() { Platform::ShowPrivacyPolicy(); }
 void SettingDlgCtr::OnTermsOfService() { Platform::ShowTermsOfService(); }

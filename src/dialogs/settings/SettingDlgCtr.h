@@ -13,9 +13,9 @@ class SettingDlgCtr : public DlgPanel {
          notifyBtn, tapToAimBtn, disableChatBtn, disableGuideLineBtn, allowAddAsFriendBtn,
          showOnlineStatusBtn, cueSensitiveSlowBtn, cueSensitiveNormalBtn, cueSensitiveFastBtn,
          powerBarLeftBtn, powerBarRightBtn, connFacebookBtn, connFacebookLabel, tutorial_Btn, support_Btn,
-         supportLabel, deleteAccountBtn, newsBtn)
-  ACTIONS(DlgPanel, OnTutorial, OnSupport, OnFacebook, OnDeleteAccount, OnCreadit, OnPrivacyPolicy,
-          OnTermsOfService, OnShare, ViewVersionNew)
+         supportLabel, deleteAccountBtn, disconnectBtn, newsBtn)
+  ACTIONS(DlgPanel, OnTutorial, OnSupport, OnFacebook, OnDisconnect, OnDeleteAccount, OnCreadit,
+          OnPrivacyPolicy, OnTermsOfService, OnShare, ViewVersionNew)
 
   Ref<Node> commonContent, creditsContent, scrollBarObj;
   Ref<ScrollView> list;
@@ -24,16 +24,19 @@ class SettingDlgCtr : public DlgPanel {
   Ref<Toggle> cueSensitiveSlowBtn, cueSensitiveNormalBtn, cueSensitiveFastBtn;
   Ref<Toggle> powerBarLeftBtn, powerBarRightBtn;
   Ref<Button> connFacebookBtn, tutorial_Btn, support_Btn, deleteAccountBtn;
-  Ref<Node> newsBtn;  ///< only while there is a picture of what is new
+  Ref<Node> disconnectBtn;  ///< only while the account is linked
+  Ref<Node> newsBtn;        ///< only while there is a picture of what is new
   Ref<Label> connFacebookLabel, supportLabel;
 
   void Create() override;
   bool IOnBackHide() override;
+  void Refresh() override { UpdateUI_BtnState(); }
   void UpdateUI();
 
   void OnTutorial() { LeaveFor("tutorial"); }
   void OnSupport() { LeaveFor("support"); }
   void OnFacebook();
+  void OnDisconnect();
   void OnDeleteAccount();
   void OnCreadit() { ShowCredits(true); }
   void ShowCredits(bool shown);

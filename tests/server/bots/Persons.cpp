@@ -51,6 +51,12 @@ std::shared_ptr<Account> AccountOf(House& house, const Person& person) {
   if (const auto account = house.Find(id)) return account;
   const auto account = house.Welcome(id);
   Settle(person, *account);
+  for (const Portrait& portrait : kPortraits) {
+    if (account->player.name() != portrait.name) continue;
+    account->player.set_face_book_id(portrait.facebookId);
+    account->player.mutable_other_data()->set_link_facebook_state(true);
+    account->player.set_icon_id(0);  // only who has chosen no other face shows the portrait
+  }
   return account;
 }
 

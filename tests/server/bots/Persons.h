@@ -21,6 +21,13 @@ struct Person {
 
 std::span<const Person> Persons();
 
+/// Some are linked to Facebook and have a portrait there: portraits/NAME.png.
+struct Portrait {
+  const char *name, *facebookId;
+};
+inline constexpr Portrait kPortraits[] = {
+    {"Maren", "500101"}, {"Jon", "500102"}, {"Luzia", "500103"}, {"Haruka", "500104"}};
+
 /// Has never won a match online.
 bool IsNewcomer(const CCPlayer& player);
 

@@ -1,7 +1,87 @@
+#include "core/values/Var.h"
+#include "engine/io/Files.h"
+#include "server/bots/Persons.h"
 #include "server/house/House.h"
 
-/// Linking, and leaving for good.
+namespace {
+
+constexpr int64_t kSleeps = 7 * HouseClock::kDay;
+
+struct LeavingState {
+  int64_t gone = 0;  ///< when the account is deleted for good; 0: it isn't
+  SAVED(LeavingState, gone)
+};
+
+Account* LinkedTo(const House& house, const std::string& facebookId) {
+  for (const auto& [id, account] : house.Everybody())
+    if (account->player.other_data().link_facebook_state() && account->player.face_book_id() == facebookId)
+      return account.get();
+  return nullptr;
+}
+
+/// Whoever has come back by then has woken it.
+void AwaitEnd(House& house, Account& account) {
+  const int64_t gone = account.state<LeavingState>().gone;
+  house.clock.At(gone, [&house, id = account.Id(), gone] {
+    const auto leaving = house.Find(id);
+    if (leaving && leaving->state<LeavingState>().gone == gone) house.Forget(id);
+  });
+}
+
+void Link(House& house, Account& account, const CCFacebookLinkRequest& request,
+          CCFacebookLinkResponse& answer) {
+  constexpr int kGems = 25;
+  auto& own = *account.player.mutable_other_data();
+  if (request.facebook_token().empty() || request.facebook_id().empty())
+    return answer.set_result(Var::RESULT_ERR_FACEBOOK_AUTH_FAILED);
+  if (Account* other = LinkedTo(house, request.facebook_id())) {
+    if (other == &account) return answer.set_result(Var::RESULT_OK_FACEBOOK_ALREADY_LINKED);
+    answer.set_result(Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN);
+    *answer.mutable_player() = other->player;
+    answer.mutable_player()->set_token(other->token);  // with which the game logs in there
+    const int64_t gone = other->state<LeavingState>().gone;
+    answer.set_is_deleting(gone > 0);
+    answer.set_deleting_left_mills(gone > 0 ? int32_t(gone - house.Now()) : 0);
+    return;
+  }
+  account.player.set_face_book_id(request.facebook_id());
+  own.set_link_facebook_state(true);
+  if (own.link_facebook_rewarded()) return;
+  own.set_link_facebook_rewarded(true);
+  account.Give(Var::ITEM_TYPE_GEM, 0, kGems);
+  answer.set_isreward(true);
+}
+
+void Unlink(Account& account, const CCFacebookUnlinkRequest& request, CCFacebookUnlinkResponse& answer) {
+  auto& own = *account.player.mutable_other_data();
+  if (request.facebook_token().empty()) return answer.set_result(Var::RESULT_ERR_FACEBOOK_AUTH_FAILED);
+  if (!own.link_facebook_state()) return answer.set_result(Var::RESULT_ERR_FACEBOOK_NOT_LINKED);
+  if (account.player.face_book_id() != request.facebook_id())
+    return answer.set_result(Var::RESULT_ERR_FACEBOOK_UNLINK_NOTMATCH);
+  own.set_link_facebook_state(false);
+  account.player.clear_face_book_id();
+}
+
+}  // namespace
+
+/// Linking to Facebook, whose every token is believed here, and leaving for good.
 void Accounts(House& house) {
-  house.Answer<CCDeleteAccountRequest, CCDeleteAccountResponse>(
-      96, 396, [&house](auto& account, auto&, auto&) { house.Forget(std::string(account.Id())); });
+  house.Answer<CCFacebookLinkRequest, CCFacebookLinkResponse>(
+      [&house](auto& account, auto& request, auto& answer) { Link(house, account, request, answer); });
+  house.Answer<CCFacebookUnlinkRequest, CCFacebookUnlinkResponse>(
+      [](auto& account, auto& request, auto& answer) { Unlink(account, request, answer); });
+  house.Answer<CCDeleteAccountRequest, CCDeleteAccountResponse>([&house](auto& account, auto&, auto&) {
+    account.template state<LeavingState>().gone = house.Now() + kSleeps;
+    AwaitEnd(house, account);
+  });
+  house.on<LoggedIn>([](LoggedIn& login) { login.account.state<LeavingState>().gone = 0; });
+  for (const Portrait& portrait : kPortraits)
+    house.Web(std::string("/") + portrait.facebookId, [portrait](const House::Visit&) {
+      const auto picture = readFile(std::string(HOUSE_PORTRAITS) + "/" + portrait.name + ".png");
+      return picture ? House::Page{*picture} : House::Page{"", 404};
+    });
+  house.on<Opened>([&house](Opened&) {
+    for (const auto& [id, account] : house.Everybody())
+      if (account->state<LeavingState>().gone > 0) AwaitEnd(house, *account);
+  });
 }

@@ -108,6 +108,8 @@ House::Page House::Show(const Visit& visit) const {
 }
 
 void House::Enter(Client& client, const std::shared_ptr<Account>& account) {
+  if (client.account && client.account != account)
+    client.account->client.reset();  // another game by the same line
   client.account = account;
   account->client = client.weak_from_this();
   if (!account->isBot) lastPlayer_ = account;

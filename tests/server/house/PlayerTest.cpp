@@ -136,4 +136,53 @@ TEST_F(PlayerTest, TheFirstThreeOfAWeekAreRewardedOnce) {
             -1)
       << "a week without a match";
 }
+
+TEST_F(PlayerTest, ALinkedAccountIsFoundAgainForAWeek) {
+  const auto link = [&](Guest& who, const char* token) {
+    CCFacebookLinkRequest request;
+    request.set_facebook_id("77");
+    request.set_facebook_token(token);
+    who.Say(41, request);
+    return who.Last<CCFacebookLinkResponse>(341);
+  };
+  EXPECT_EQ(link(*guest, "").result(), Var::RESULT_ERR_FACEBOOK_AUTH_FAILED);
+  EXPECT_TRUE(link(*guest, "t").isreward());
+  EXPECT_EQ(link(*guest, "t").result(), Var::RESULT_OK_FACEBOOK_ALREADY_LINKED);
+
+  const auto other = std::make_shared<Guest>(*house);
+  other->LogIn();
+  EXPECT_FALSE(link(*other, "t").is_deleting());
+  guest->Say(96, CCDeleteAccountRequest());
+  const auto found = link(*other, "t");
+  EXPECT_EQ(found.result(), Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN);
+  EXPECT_EQ(found.player().id(), Player().id());
+  EXPECT_EQ(found.player().token(), guest->account->token);
+  EXPECT_TRUE(found.is_deleting());
+  EXPECT_GT(found.deleting_left_mills(), 6 * HouseClock::kDay);
+
+  guest->LogIn(login);  // comes back, and leaves once more
+  house->Later(8 * HouseClock::kDay);
+  ASSERT_TRUE(house->Find(login.player().id()));
+  guest->LogIn(login);
+  guest->Say(96, CCDeleteAccountRequest());
+  house->Later(8 * HouseClock::kDay);
+  EXPECT_FALSE(house->Find(login.player().id()));
+  EXPECT_EQ(link(*other, "t").result(), Var::RESULT_OK);
+}
+
+TEST_F(PlayerTest, WhoIsJudgedHearsOfItAndNobodyElse) {
+  const auto other = std::make_shared<Guest>(*house);
+  const std::string id = other->LogIn().player().id();
+  CCEvaluatePlayerRequest like;
+  like.set_uid(Player().id());
+  like.set_tgt_id(id);
+  like.set_type(1);
+  guest->Say(81, like);
+  EXPECT_TRUE(guest->heard[381].empty());
+  const auto told = other->Last<CCEvaluatePlayerResponse>(381);
+  EXPECT_GT(told.credit(), 60);
+  EXPECT_EQ(told.prs_reward().result(), 0);
+  ASSERT_EQ(told.prs_reward().items_size(), 1);
+  EXPECT_EQ(told.prs_reward().items(0).type(), Var::ITEM_TYPE_HAMPER_COIN);
+}
 }  // namespace

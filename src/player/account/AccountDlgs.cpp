@@ -1,0 +1,152 @@
+#include "player/account/AccountDlgs.h"
+
+#include "core/log/Debuger.h"
+#include "core/time/TimeUtil.h"
+#include "core/util/StrUtil.h"
+#include "core/values/Dsp.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/records/PlayerData.h"
+#include "data/records/SettingData.h"
+#include "net/NetMgr.h"
+#include "player/account/FacebookAccount.h"
+#include "proto/poolproto.pb.h"
+#include "ui/host/UIMgr2D.h"
+#include "ui/inf/NetWaiting.h"
+#include "ui/prompts/FakeLoadingCtr.h"
+
+// ---- the card
+
+void AccountInfoCtr::UpdateUI(const std::string& name, int64_t coin, int64_t gem) {
+  nameLabel->setText(name);
+  coinLabel->setText(StrUtil::GetNumWithComma(coin));
+  gemLabel->setText(StrUtil::GetNumWithComma(gem));
+}
+
+void AccountInfoCtr::UpdateUI(const PlayerData& player) {
+  UpdateUI(player.name, player.coin, player.gem);
+  facebookFlag->setActive(player.other_data.linkFacebookState);
+  avatar->UpdateUi(player);
+  avatar->SetEnabled(true, false);
+}
+
+// ---- deleting
+
+void DelAccountDlgCtr::Create() {
+  DlgPanel::Create();
+  uiInput->onChange.connect(*this,
+                            [this](const std::string&) { deleteAccountBtn->setEnabledLook(IsTyped()); });
+  deleteAccountBtn->onClick.connect(*this, [this] { OnDeleteAccount(); });
+}
+
+bool DelAccountDlgCtr::IsTyped() const {
+  std::string typed = uiInput->text();
+  for (char& c : typed)
+    if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
+  return typed == "DELETE";
+}
+
+void DelAccountDlgCtr::Init() {
+  const PlayerData& own = GameData::Instance().playerData;
+  uiInput->setText("");
+  deleteAccountBtn->setEnabledLook(false);
+  tip1->setText(Dsp::DELETE_ACCOUNT_DLG_TIP1);
+  tip2->setText(Dsp::DELETE_ACCOUNT_DLG_TIP2);
+  tip3->setText(Dsp::DELETE_ACCOUNT_DLG_TIP3);
+  const bool linked = own.other_data.linkFacebookState;
+  tip2->node().setActive(linked);  // nobody else can come back
+  tip1->node().setY(linked ? 42 : 14);
+  account->UpdateUI(own);
+}
+
+void DelAccountDlgCtr::OnDeleteAccount() {
+  if (!IsTyped()) return;
+  if (auto* question = DlgPanelCtr::Instance()->get<ConfirmDlgCtr>())
+    question->ShowWarning(0.3f, Dsp::DELETE_ACCOUNT_CONFIRM_DLG_TITLE, Dsp::DELETE_ACCOUNT_CONFIRM_DLG_TIP1,
+                          [this] { OnConfirmOK(); });
+}
+
+void DelAccountDlgCtr::OnConfirmOK() {
+  const Ref<NetWaiting> waiting = UIMgr2D::Instance().get<NetWaiting>();
+  if (waiting) waiting->Show();
+  // However late it comes: an account that is gone is gone.
+  NetMgr::Instance().DeleteAccountRequest([waiting](int result) {
+    Debuger::Log("DelAccountDlgCtr", "result: {}", result);
+    if (result != Var::RESULT_OK) return;
+    if (waiting) waiting->Hide();
+    Deleted();
+  });
+}
+
+void DelAccountDlgCtr::Deleted() {
+  GameData::Instance().DeleteCurruntAccountData();
+  auto* told = DlgPanelCtr::Open<ResultDlgCtr>(0.3f, Dsp::DELETE_ACCOUNT_RESULT_DLG_TITLE,
+                                               Dsp::DELETE_ACCOUNT_RESULT_DLG_TIP1);
+  // Whichever way it closes, there is no game to go back to.
+  told->callBack_HideOver = [] { DlgPanelCtr::Open<FakeLoadingCtr>(3.0f); };
+}
+
+// ---- coming back
+
+void RecoverAccountDlgCtr::Create() {
+  DlgPanel::Create();
+  recoverBtn->onClick.connect(*this, [this] { OnRecover(); });
+  cancelDeletionBtn->onClick.connect(*this, [this] { OnRecover(); });
+  cancelBtn->onClick.connect(*this, [this] { OnClose(); });
+}
+
+void RecoverAccountDlgCtr::ShowIn(float duration, std::shared_ptr<const CCFacebookLinkResponse> res,
+                                  Callback ok) {
+  res_ = std::move(res);
+  OkAction = std::move(ok);
+  ShowIn(duration);
+}
+
+void RecoverAccountDlgCtr::Init() {
+  if (!res_) return;
+  const CCPlayer& player = res_->player();
+  const bool linked = player.other_data().link_facebook_state(), deleting = res_->is_deleting();
+  account->UpdateUI(player.name(), player.coin(), player.gem());
+  account->facebookFlag->setActive(linked);
+  account->avatar->UpdateUi(player.id(), player.face_book_id(), player.icon_id(), player.icon_frame_id(),
+                            linked);
+  account->avatar->SetEnabled(true, false);
+  tip1->setText(deleting ? Dsp::RECOVER_ACCOUNT_DLG_TIP1_1 : Dsp::RECOVER_ACCOUNT_DLG_TIP1_2);
+  tip2->setText(Dsp::RECOVER_ACCOUNT_DLG_TIP2);
+  recoverBtn->node().setActive(!deleting);
+  cancelDeletionBtn->node().setActive(deleting);
+  cancelDeletionBtn->setEnabledLook(true);
+  timeLeft->node().setActive(deleting);
+  if (deleting)
+    timeLeft->Until(TimeUtil::CurrentTimeMills_Server() + res_->deleting_left_mills(),
+                    [this] { cancelDeletionBtn->setEnabledLook(false); });
+}
+
+void RecoverAccountDlgCtr::OnRecover() {
+  if (Hiding()) return;
+  const Callback ok = std::exchange(OkAction, nullptr);
+  OnClose();
+  if (ok) ok();
+}
+
+// ---- connecting
+
+void FacebookDlgCtr::Create() {
+  DlgPanel::Create();
+  connect->onClick.connect(*this, [this] { OnConnect(); });
+}
+
+void FacebookDlgCtr::Init() {
+  dontShowAgain->set(GameData::Instance().settingData.facebookDlgDontShow, false);
+}
+
+void FacebookDlgCtr::OnClose() {
+  GameData::Instance().settingData.facebookDlgDontShow = dontShowAgain->on;
+  DlgPanel::OnClose();
+}
+
+void FacebookDlgCtr::OnConnect() {
+  if (Hiding()) return;
+  callBack_HideOver = [] { FacebookAccount::Connect(); };
+  DlgPanel::OnClose();
+}

@@ -1,0 +1,61 @@
+#include "player/account/ChangeNameModule.h"
+
+#include <algorithm>
+
+#include "core/module/GlobalEvent.h"
+#include "data/GameData.h"
+#include "data/records/PlayerBasicInfo.h"
+#include "data/records/PlayerData.h"
+#include "data/records/SettingData.h"
+#include "net/DealMgr.h"
+#include "player/profile/ChangeNameDlgCtr.h"
+#include "ui/GameMgr.h"
+#include "ui/UIMsgBox.h"
+#include "ui/host/UIMgr2D.h"
+
+namespace {
+void Rename(const std::string& name) {
+  GameData::Instance().playerData.name = name;
+  DealMgr::Instance().ChangeName(name);
+  if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();
+}
+}  // namespace
+
+void ChangeNameModule::Create(const Args& args) {
+  BusinessModule::Create(args);
+  GlobalEvent::onFacebookConnected.AddListener(*this, [this] { facebookConnected_ = true; });
+  GlobalEvent::onLoginSuccess.AddListener(*this, [this] { OnLoginSuccess(); });
+}
+
+bool ChangeNameModule::CanChangeName(std::string_view srcName) {
+  return srcName.find_first_not_of(' ') != srcName.npos && std::ranges::all_of(srcName, [](char c) {
+           return c == ' ' || (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
+         });
+}
+
+void ChangeNameModule::OnLoginSuccess() {
+  constexpr std::string_view kGuest = "guest", kFacebook = "FB";
+  if (!std::exchange(facebookConnected_, false)) return;
+  GameData& data = GameData::Instance();
+  std::string name = data.playerData.name;
+  for (size_t at = 0; (at = name.find(kGuest, at)) != name.npos; at += kFacebook.size())
+    name.replace(at, kGuest.size(), kFacebook);
+  Rename(name);
+
+  const std::string& theirs = data.FacebookPlayer.FacebookName;
+  if (!data.settingData.IsTutorialOver()) {
+    if (CanChangeName(theirs)) Rename(theirs.substr(0, ChangeNameDlgCtr::kLongest));
+  } else if (GameMgr::Exists() && GameMgr::Instance().IsInMenu() && !theirs.empty() && theirs != name) {
+    Offer(theirs);
+  }
+}
+
+void ChangeNameModule::Offer(const std::string& name) {
+  UIAPI::ShowMsgBox(
+      "Change Your Name",
+      "You've connected to Facebook, do you want to use your Facebook name?\n(Only support English "
+      "and digits)",
+      "Yes|No", [name](int button) {
+        if (button == 0) DlgPanelCtr::Open<ChangeNameDlgCtr>(0.5f, name);
+      });
+}

@@ -1,0 +1,147 @@
+#include "player/account/FacebookAccount.h"
+
+#include "core/log/Debuger.h"
+#include "core/module/GlobalEvent.h"
+#include "core/values/Dsp.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/records/PlayerBasicInfo.h"
+#include "data/records/PlayerData.h"
+#include "data/records/SettingData.h"
+#include "dialogs/rewards/OperationResponseDlgCtr.h"
+#include "dialogs/settings/SettingDlgCtr.h"
+#include "net/DealMgr.h"
+#include "net/NetMgr.h"
+#include "platform/Platform.h"
+#include "player/account/AccountDlgs.h"
+#include "proto/poolproto.pb.h"
+#include "ui/GameMgr.h"
+#include "ui/host/UIMgr2D.h"
+#include "ui/prompts/FakeLoadingCtr.h"
+
+namespace {
+constexpr auto kTag = "FacebookAccount";
+GameData& Data() { return GameData::Instance(); }
+
+void Login() { Platform::FacebookLink(false, {}); }
+template <class T>
+T* Open() {
+  T* dialog = DlgPanelCtr::Instance()->loaded<T>();
+  return dialog && dialog->M_IsVisible() ? dialog : nullptr;
+}
+}  // namespace
+
+// ---- the buttons
+
+void FacebookAccount::Connect() {
+  if (Data().playerData.IsFacebookIdValid() || !GameMgr::Instance().CheckFacebookVersion()) return;
+  if (!Data().settingData.facebookLoginDeclinePermission) return Login();
+  DlgPanelCtr::Open<FacebookLoginAuthDlgCtr>(0.3f, Dsp::FACEBOOK_LOGIN_AUTH_DLG_TITLE,
+                                             Dsp::FACEBOOK_LOGIN_AUTH_DLG_TIP1, [] {
+                                               Data().settingData.facebookLoginDeclinePermission = false;
+                                               Login();
+                                             });
+}
+
+void FacebookAccount::Disconnect() { Platform::FacebookUnlink(); }
+
+// ---- what the host tells
+
+void FacebookAccount::Create() {
+  Platform::onFacebook.AddListener(*this, [this](auto& callback, auto& json) { Hear(callback, json); });
+  NetMgr& net = NetMgr::Instance();
+  net.CheckFacebookLoginedAfterLogin = [self = Ref<FacebookAccount>(this)] {
+    return self && self->LinkPending();
+  };
+  net.messages.On(CodeOf<CCFacebookLinkResponse>, *this,
+                  [this](const NetMessage& message) { HandleLink(message.Share<CCFacebookLinkResponse>()); });
+  net.messages.On<CCFacebookUnlinkResponse>(*this, [](auto&) { UIMgr2D::Instance().UpdateUI_Out(); });
+}
+
+void FacebookAccount::Hear(const std::string& callback, const std::string& json) {
+  if (callback == "Callback_FacebookLink" || callback == "Callback_FacebookLogin") return Arrive(json);
+  if (callback == "Callback_FacebookLoginCancel") {
+    Debuger::Log(kTag, "the login was cancelled");  // its text may hold a token
+    Data().settingData.facebookLoginDeclinePermission = true;
+    return;
+  }
+  if (callback == "Callback_FacebookUnlink") {
+    const auto user = ThirdPlatformUserItem::Parse(json);
+    if (!user) return Debuger::LogError(kTag, "facebook unlink failed");
+    Debuger::Hide(user->token);
+    return DealMgr::Instance().FacebookUnlink(user->id, user->token);
+  }
+  if (callback == "Callback_GetFacebookFriends") {
+    const auto found = ThirdPlatformUserItem::ParseFriends(json);
+    if (!found) return Debuger::LogError(kTag, "get facebook friends failed");
+    std::vector<ThirdPlatformFriendItem> friends;
+    for (const auto& one : *found) friends.push_back({one.id, one.name});
+    onFriends.Invoke(friends);
+  }
+}
+
+/// The player returns to the game as from any other place; the menu's next login finds who has come.
+void FacebookAccount::Arrive(const std::string& json) {
+  pending_ = ThirdPlatformUserItem::Parse(json);
+  if (!pending_) {
+    Debuger::LogError(kTag, "facebook link failed");
+    return Platform::ToastShort(Dsp::OPERATION_FACEBOOK_LINK_TITLE_FAILED);
+  }
+  Debuger::Hide(pending_->token);
+  Debuger::Log(kTag, "facebook signin success, id={}", pending_->id);
+  Var::last_resumeState = Var::RESUME_STATE_FACEBOOK_LOGIN;
+  GameMgr::Instance().OnResume();
+}
+
+bool FacebookAccount::LinkPending() {
+  const auto user = std::exchange(pending_, std::nullopt);
+  if (!user) return false;
+  DealMgr::Instance().FacebookLink(user->id, user->token);
+  Data().FacebookPlayer.FacebookName = user->name;
+  return true;
+}
+
+// ---- what the server says
+
+void FacebookAccount::HandleLink(const std::shared_ptr<const CCFacebookLinkResponse>& answer) {
+  Debuger::Hide(answer->player().token());
+  auto* dialog = Open<OperationResponseDlgCtr>();
+  if (answer->result() == Var::RESULT_OK) return Linked(*answer);
+  if (answer->result() != Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN) {
+    if (dialog) dialog->OnResponse_FacebookLink(*answer, {});
+    return;
+  }
+  if (dialog) dialog->OnClose();
+  // There is a game of its own. Nothing changes until the player wants that one.
+  DlgPanelCtr::Open<RecoverAccountDlgCtr>(0.3f, answer, [answer] { Recover(*answer); });
+}
+
+void FacebookAccount::Linked(const CCFacebookLinkResponse& answer) {
+  PlayerData& own = Data().playerData;
+  Data().poolData.UpdateSelfData_BaseAndTask(answer.player());
+  Data().SwitchToFacebookPlayer(own.id, own.token, own.faceBookId, true);
+  Data().Save();
+  UIMgr2D::Instance().UpdateUI_Out();
+  const auto closed = [] {
+    if (auto* settings = Open<SettingDlgCtr>()) settings->OnClose();
+    GlobalEvent::onFacebookConnected.Invoke();
+    GlobalEvent::onLoginSuccess.Invoke();
+  };
+  auto* dialog = Open<OperationResponseDlgCtr>();
+  dialog ? dialog->OnResponse_FacebookLink(answer, closed) : closed();
+}
+
+/// That game takes this one's place, here and for good.
+void FacebookAccount::Recover(const CCFacebookLinkResponse& answer) {
+  const CCPlayer& player = answer.player();
+  // First, for the present account's things are forgotten here.
+  Data().SwitchToFacebookPlayer(player.id(), player.token(), player.face_book_id(), false);
+  Data().poolData.UpdateSelfData_Create(player);
+  Data().playerData.UpdateToken(player.token());
+  Data().settingData.isTutorialOver = true;
+  Data().Save();
+  GlobalEvent::onFacebookConnected.Invoke();
+  if (auto* settings = Open<SettingDlgCtr>()) settings->OnClose();
+  DlgPanelCtr::Open<FakeLoadingCtr>(3.0f);
+}

@@ -1,0 +1,63 @@
+#include <gtest/gtest.h>
+
+#include "core/module/GlobalEvent.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/records/PlayerBasicInfo.h"
+#include "data/records/PlayerData.h"
+#include "engine/io/Files.h"
+#include "platform/ThirdPlatformUser.h"
+#include "player/account/ChangeNameModule.h"
+#include "support/Folder.h"
+
+namespace {
+class AccountTest : public testing::Test {
+ protected:
+  AccountTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    GameData::Load();
+  }
+  Folder folder;
+};
+
+TEST_F(AccountTest, OnlyAWholeUserHasComeFromFacebook) {
+  const char* broken[] = {"", "{", "[]", "7", R"({"id":"7"})", R"({"token":"t"})", R"({"id":7,"token":"t"})"};
+  for (const char* json : broken) EXPECT_FALSE(ThirdPlatformUserItem::Parse(json)) << json;
+  const auto user = ThirdPlatformUserItem::Parse(R"({"id":"7","name":"Ida","token":"t"})");
+  ASSERT_TRUE(user);
+  EXPECT_EQ(user->name, "Ida");
+  EXPECT_FALSE(ThirdPlatformUserItem::ParseFriends(R"({"datas":7})"));
+  const auto friends =
+      ThirdPlatformUserItem::ParseFriends(R"({"datas":[{"id":"8","name":"Jon"},{"name":"?"}]})");
+  ASSERT_TRUE(friends);
+  EXPECT_EQ(friends->size(), 1u);
+}
+
+TEST_F(AccountTest, AfterALinkedAccountWasDeletedANewGuestComes) {
+  GameData& data = GameData::Instance();
+  data.SwitchToFacebookPlayer("20002", "token", "77", true);
+  data.playerData.other_data.linkFacebookState = true;
+  EXPECT_FALSE(data.IsCreateUUID());
+  data.DeleteCurruntAccountData();
+  EXPECT_TRUE(data.IsCreateUUID());
+  GameData::Restart();
+  GameData::Load();
+  EXPECT_TRUE(GameData::Instance().IsCreateUUID()) << "after the next start too";
+}
+
+TEST_F(AccountTest, AGuestWhoConnectsIsAGuestNoLonger) {
+  const std::pair<const char*, bool> names[] = {{"Ida 7", true}, {"Zoë", false}, {"", false}, {"  ", false}};
+  for (const auto& [name, can] : names) EXPECT_EQ(ChangeNameModule::CanChangeName(name), can) << name;
+  GlobalEvent::Release();
+  ChangeNameModule module;
+  module.Create({});
+  PlayerData& own = GameData::Instance().playerData;
+  own.name = "guest12345";
+  GlobalEvent::onLoginSuccess.Invoke();
+  EXPECT_EQ(own.name, "guest12345") << "nobody has connected";
+  GlobalEvent::onFacebookConnected.Invoke();
+  GlobalEvent::onLoginSuccess.Invoke();
+  EXPECT_EQ(own.name, "FB12345");
+}
+}  // namespace
