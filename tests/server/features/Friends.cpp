@@ -96,6 +96,9 @@ void Part(Account& one, Account& other) {
 }  // namespace
 
 void Friends(House& house) {
+  house.on<AreFriends>([](AreFriends& question) {
+    question.are = ListOf(question.one).friends.contains(question.other.Id());
+  });
   house.on<NewAccount>([&house](NewAccount& made) {
     for (const auto& [id, account] : house.Everybody())
       if (account->isBot) return ListOf(made.account).friends[id].set_uid(id);

@@ -24,7 +24,16 @@ void AddOnce(List& list, int id) {
   if (std::find(list.begin(), list.end(), id) == list.end()) list.Add(id);
 }
 
+struct ActivityGoods {
+  std::map<std::string, int64_t> num;  // by "type%id"
+  SAVED(ActivityGoods, num)
+};
+
 }  // namespace
+
+int64_t& Account::Goods(int type, int id) {
+  return state<ActivityGoods>().num[std::to_string(type) + "%" + std::to_string(id)];
+}
 
 int Account::Pay(int priceType, int64_t price) {
   const auto take = [price](int64_t owned, int missing, auto set) {
@@ -40,9 +49,10 @@ int Account::Pay(int priceType, int64_t price) {
     case Var::ITEM_TYPE_CUE_FRAG_COIN:
       return take(player.frag_coin(), Var::RESULT_ERR_METRAIL_NOT_EH,
                   [&](int64_t left) { player.set_frag_coin(left); });
-    default:
-      return Var::RESULT_ERR_BAD_DATA;
   }
+  if (priceType < Var::ITEM_TYPE_ACTIVITY_MIN) return Var::RESULT_ERR_BAD_DATA;
+  int64_t& goods = Goods(priceType);
+  return take(goods, Var::RESULT_ERR_METRAIL_NOT_EH, [&](int64_t left) { goods = left; });
 }
 
 void Account::Give(int type, int id, int64_t num) {
@@ -75,6 +85,7 @@ void Account::Give(int type, int id, int64_t num) {
     case Var::ITEM_TYPE_ICON_FRAME:
       return AddOnce(*assets.mutable_icon_frame_ids(), id);
   }
+  if (type >= Var::ITEM_TYPE_ACTIVITY_MIN) Goods(type, id) += num;
 }
 
 void Account::UseCue(int id) {

@@ -24,11 +24,14 @@ struct Account : std::enable_shared_from_this<Account> {
     return states.Get<T>();
   }
 
-  /// Takes the price: type 0 coins, 1 gems, 4 cue pieces. The answer's result: 0, or what is missing.
+  /// Takes the price: type 0 coins, 1 gems, 4 cue pieces, from 1000 on goods of an activity. The answer's
+  /// result: 0, or what is missing.
   int Pay(int priceType, int64_t price);
   /// Adds one item of any type; see the item types in poolproto.proto. Bonuses go through `Gift`.
   void Give(int type, int id, int64_t num);
   void UseCue(int id);  ///< for one shot
+  /// Vouchers, festival coins, letters: the types from 1000 on. Everything else is in the record.
+  int64_t& Goods(int type, int id = 0);
 
   CCCueData* Cue(int id);  ///< null when not owned
 

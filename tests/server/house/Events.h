@@ -105,3 +105,9 @@ struct NewDay {
 struct NewWeek {
   int64_t week;
 };
+
+/// A question: are these two friends?
+struct AreFriends {
+  Account &one, &other;
+  bool are = false;
+};

@@ -67,6 +67,11 @@ std::shared_ptr<Account> House::Welcome(std::string id) {
 
 void House::Forget(const std::string& id) { accounts_.erase(id); }
 
+Season House::SeasonOf(int activity) const {
+  const auto ordered = store_.notes.seasons.find(activity);
+  return ordered != store_.notes.seasons.end() ? ordered->second : Season::ByDate(activity, Now());
+}
+
 void House::Later(int64_t ms) {
   Guarded("the clock", [&] { clock.Jump(ms); });
   store_.notes.ahead = clock.ahead;

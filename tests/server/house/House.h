@@ -16,6 +16,7 @@
 #include "server/house/Events.h"
 #include "server/house/Gift.h"
 #include "server/house/Orders.h"
+#include "server/house/Season.h"
 #include "server/house/Store.h"
 
 class GameServer;
@@ -134,6 +135,14 @@ class House {
   int64_t Now() const { return clock.Now(); }
   /// Jumps ahead. Games learn the time when they log in, so every line ends and they come back.
   void Later(int64_t ms);
+  /// When a festival runs: by the date, unless an order has moved it.
+  Season SeasonOf(int activity) const;
+  void Celebrate(int activity, const Season& season) { store_.notes.seasons[activity] = season; }
+  /// How long an activity runs (5 the winter festival, 3 midsummer, 10000 the event centre); 0: it doesn't.
+  int64_t RunsUntil(int activity) const {
+    const Season season = SeasonOf(activity);
+    return season.Runs(Now()) ? season.end : 0;
+  }
   int Random(int below) { return below > 1 ? int(chance() % uint32_t(below)) : 0; }
 
   HouseClock clock;

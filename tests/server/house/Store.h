@@ -4,6 +4,7 @@
 #include <string>
 
 #include "server/house/Account.h"
+#include "server/house/Season.h"
 
 using People = std::map<std::string, std::shared_ptr<Account>>;  ///< by id
 
@@ -13,10 +14,11 @@ class Store {
  public:
   /// What the house itself has to remember.
   struct Notes {
-    int64_t nextId = 10001;  ///< no id is given twice
-    int64_t ahead = 0;       ///< how far the clock has jumped
-    int64_t day = 0;         ///< the last one that came
-    NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Notes, nextId, ahead, day)
+    int64_t nextId = 10001;         ///< no id is given twice
+    int64_t ahead = 0;              ///< how far the clock has jumped
+    int64_t day = 0;                ///< the last one that came
+    std::map<int, Season> seasons;  ///< those that were ordered, by activity
+    NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Notes, nextId, ahead, day, seasons)
     bool operator==(const Notes&) const = default;
   };
 

@@ -13,8 +13,10 @@ struct EventDailyTaskData : RowsById<EventDailyTaskData> {
   std::string m_RewardItems;
   int m_ActivityId = 0, m_ComActivityTypeId = 0;
 
+  std::string m_Sign;  ///< a sprite with its atlas, or an emoji
+
   MEMBERS(m_Id, m_VisitName, m_Name, m_Des, m_Type, m_SubType, m_TargetNum, m_RewardItems, m_ActivityId,
-          m_ComActivityTypeId)
+          m_ComActivityTypeId, m_Sign)
 
   std::optional<::RewardItem> RewardItem;
 

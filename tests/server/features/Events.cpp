@@ -1,0 +1,352 @@
+#include "core/values/Var.h"
+#include "data/tables/events/EventDailyTaskData.h"
+#include "data/tables/events/EventDailyWinRewardData.h"
+#include "data/tables/events/EventData.h"
+#include "data/tables/play/VsModeData.h"
+#include "server/house/Activity.h"
+
+// The event centre: three tasks a day, a chain of wins a day, and two events that run side by side. Each
+// event takes two weeks, and every Monday another one begins.
+
+namespace {
+
+constexpr int kCentre = Var::DAILY_EVENT_ID, kFirstTask = 10000, kTasks = 3;
+constexpr int kVouchers = 10;  // for every second win
+constexpr int64_t kWeek = 7 * HouseClock::kDay, kFirstMonday = 4 * HouseClock::kDay;
+
+struct EventsState {
+  int64_t day = -1;  ///< that the tasks and wins belong to
+  int wins = 0;
+  std::map<std::string, int64_t> rounds;           ///< of the events that the records are of
+  std::vector<CCComDailyActDataItem> tasks;        ///< of the day, those not yet collected
+  std::vector<CCActivityContentDataItem> records;  ///< of the tasks, and of the events' goals
+  int64_t playedOn = -1;                           ///< the last day that counted for an event
+  SAVED(EventsState, day, wins, rounds, tasks, records, playedOn)
+};
+
+/// One event in its time.
+struct Running {
+  const EventData* data;
+  int64_t start, end;
+  int64_t round;  ///< the how manieth event of all this is
+};
+
+class EventCentre {
+ public:
+  explicit EventCentre(House& house) : house_(house) {}
+
+  EventsState& Of(Account& account) {
+    auto& state = account.state<EventsState>();
+    if (state.day != house_.clock.Day()) {
+      state.day = house_.clock.Day();
+      state.wins = 0;
+      state.tasks.clear();
+      std::erase_if(state.records, [](auto& record) { return record.id() >= kFirstTask; });
+      for (int i = 0; i < kTasks; ++i)
+        if (const int id = Draw(account, state)) AddTask(state, id);
+    }
+    for (const Running& event : Events()) {
+      int64_t& round = state.rounds[std::to_string(event.data->m_Id)];
+      if (std::exchange(round, event.round) == event.round) continue;
+      for (const auto* goal : event.data->GetRewardsData())
+        std::erase_if(state.records, [goal](auto& record) { return record.id() == goal->m_Id; });
+    }
+    return state;
+  }
+
+  /// The two that run; the first one ends next Monday.
+  std::vector<Running> Events() const { return {Nth(-1), Nth(0)}; }
+  /// The one that takes the first one's place.
+  Running Next() const { return Nth(1); }
+
+  CCActivityContentDataItem& Record(EventsState& state, int id) {
+    for (auto& record : state.records)
+      if (record.id() == id) return record;
+    state.records.emplace_back().set_id(id);
+    return state.records.back();
+  }
+
+  void FillDaily(CCComDailyActivityData& daily, const EventsState& state) const {
+    for (const auto& task : state.tasks) *daily.add_items() = task;
+    daily.set_win_times(state.wins);
+    daily.set_last_refresh_time(state.day * HouseClock::kDay);
+  }
+
+  void List(ListActivities& list) {
+    EventsState& state = Of(list.account);
+    auto& item = *list.answer.add_activity_items();
+    item.set_activity_id(kCentre);
+    item.set_end_time(house_.RunsUntil(kCentre));
+    item.set_next_refresh_time((state.day + 1) * HouseClock::kDay);
+    FillGoods(*item.mutable_goods(), list.account, {{Var::ITEM_TYPE_HAMPER_COIN, 0}});
+    FillPrices(house_, list.account, kCentre, *item.mutable_com_cost_items());
+    for (const auto& task : state.tasks) *item.mutable_task_data()->add_items() = Record(state, task.id());
+    auto& events = *item.mutable_com_activity_data()->mutable_com_com_act_data();
+    for (const Running& event : Events()) {
+      for (const auto* goal : event.data->GetRewardsData())
+        *item.mutable_event_data()->add_items() = Record(state, goal->m_Id);
+      Fill(*events.add_items(), event, event.data->m_Id);
+    }
+    Fill(*events.add_next_items(), Next(), Events().front().data->m_Id);
+    FillDaily(*item.mutable_com_activity_data()->mutable_com_daily_act_data(), state);
+  }
+
+  void Count(Did& did) {
+    EventsState& state = Of(did.account);
+    std::vector<int> moved;
+    const auto count = [&](int id, Deed deed, int target) {
+      auto& record = Record(state, id);
+      const int progress = std::min(Progress(did.deeds, deed, record.progress()), target);
+      if (progress == record.progress()) return;
+      record.set_progress(progress);
+      record.set_completed(progress >= target);
+      moved.push_back(id);
+    };
+    for (const auto& task : state.tasks)
+      if (const auto* data = EventDailyTaskData::GetDataById(task.id()))
+        count(task.id(), DeedOf(data->m_VisitName), data->m_TargetNum);
+    const bool isNewDay = Played(did.deeds) && std::exchange(state.playedOn, state.day) != state.day;
+    for (const Running& event : Events())
+      for (const auto* goal : event.data->GetRewardsData()) {
+        if (isNewDay && goal->m_VisitName.find("EVERYDAY") != std::string::npos) {
+          auto& record = Record(state, goal->m_Id);
+          record.set_progress(std::min(record.progress() + 1, goal->m_TargetNum));
+          moved.push_back(goal->m_Id);
+        } else {
+          count(goal->m_Id, DeedOf(goal->m_VisitName), goal->m_TargetNum);
+        }
+      }
+    if (!moved.empty()) Tell(did.account, moved);
+  }
+
+  /// After what has moved them: a result, a turn of the wheel.
+  void Tell(Account& account, std::vector<int> moved) {
+    house_.clock.After(0, [this, moved = std::move(moved), player = account.shared_from_this()] {
+      CCHandleActivityContentResponse push;
+      push.set_result(Var::RESULT_OK);
+      push.set_activity_id(kCentre);
+      push.set_type(Var::HANDLE_ACTIVITY_CONTENT_CHECK_PROGRESS);
+      for (const int id : moved) *push.add_content_data_items() = Record(Of(*player), id);
+      FillGoods(*push.mutable_goods(), *player, {{Var::ITEM_TYPE_HAMPER_COIN, 0}});
+      player->Send(CodeOf<CCHandleActivityContentResponse>, push);
+    });
+  }
+
+  void Collect(HandleContent& wish) {
+    if (wish.request.activity_id() != kCentre) return;
+    auto& [account, request, answer] = wish;
+    if (request.type() != Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD || request.target_ids_size() != 1)
+      return answer.set_result(Var::RESULT_ERR_INVALID);
+    EventsState& state = Of(account);
+    const int id = request.target_ids(0);
+    answer.set_result(id < kFirstTask ? CollectGoal(account, state, id, answer)
+                                      : CollectTask(account, state, id, answer));
+    FillGoods(*answer.mutable_goods(), account, {{Var::ITEM_TYPE_HAMPER_COIN, 0}});
+  }
+
+  /// Another task in the place of one that the player doesn't like; each place once.
+  void Swap(Account& account, const CCRefreshComDailyActContentRequest& request,
+            CCRefreshComDailyActContentResponse& answer) {
+    EventsState& state = Of(account);
+    const auto old = std::find_if(state.tasks.begin(), state.tasks.end(),
+                                  [&](auto& task) { return task.id() == request.content_id(); });
+    const int id = Draw(account, state);
+    if (request.activity_id() != kCentre || old == state.tasks.end() || old->refreshed_times() > 0 || !id)
+      return answer.set_result(Var::RESULT_ERR_INVALID);
+    std::erase_if(state.records, [&](auto& record) { return record.id() == old->id(); });
+    old->set_id(id);
+    old->set_refreshed_times(1);
+    *answer.mutable_content_data_item() = Record(state, id);
+    FillDaily(*answer.mutable_com_daily_act_data(), state);
+  }
+
+  /// A win of the day: every second one brings vouchers, and the tiers' steps their rewards.
+  void Win(MatchOver& over) {
+    if (!over.won || over.account.isBot) return;
+    EventsState& state = Of(over.account);
+    ++state.wins;
+    auto& reward = *over.answer.mutable_daily_win_reward();
+    reward.set_result(Var::RESULT_OK);
+    reward.set_activity_id(kCentre);
+    reward.set_win_times(state.wins);
+    if (state.wins % 2 == 0)
+      *reward.add_items() =
+          ItemEx(Gift(over.account, Var::VIP_BONUS_ID_VOUHER_EARN, Var::ITEM_TYPE_HAMPER_COIN, 0, kVouchers));
+    FillGoods(*reward.mutable_goods(), over.account, {{Var::ITEM_TYPE_HAMPER_COIN, 0}});
+    for (const auto& row : EventDailyWinRewardData::Datas())
+      if (row.m_TargetNum == state.wins && row.RewardItem) GiveStep(over.account, *row.RewardItem);
+  }
+
+  int64_t shift = 0;  ///< weeks that an order has gone ahead
+
+ private:
+  static bool Played(const Deeds& deeds) {
+    return deeds.contains(Deed::Plays8) || deeds.contains(Deed::Plays9) || deeds.contains(Deed::PlaysTour) ||
+           deeds.contains(Deed::WinsTour);
+  }
+  int64_t Monday() const { return (house_.Now() - kFirstMonday) / kWeek * kWeek + kFirstMonday; }
+  /// The event that begins so many weeks after this Monday.
+  Running Nth(int weeks) const {
+    const int64_t start = Monday() + weeks * kWeek, round = start / kWeek + shift;
+    const auto* data = EventData::Datas().At(int(round % EventData::Datas().size()));
+    return {data, start, start + int64_t(data->m_Duration) * 1000, round};
+  }
+  static void Fill(CCComComActTypeDataItem& item, const Running& event, int type) {
+    item.set_type_id(event.data->m_Id);
+    item.set_type_type(type);
+    item.set_start_time(event.start);
+    item.set_end_time(event.end);
+  }
+
+  /// A task that the player can do and doesn't have; 0: there is none.
+  int Draw(Account& account, const EventsState& state) {
+    std::vector<int> ids;
+    for (const auto& row : EventDailyTaskData::Datas()) {
+      const bool isTaken = std::any_of(state.tasks.begin(), state.tasks.end(),
+                                       [&](auto& task) { return task.id() == row.m_Id; });
+      if (!isTaken && account.player.lv() + 1 >= LevelFor(DeedOf(row.m_VisitName))) ids.push_back(row.m_Id);
+    }
+    return ids.empty() ? 0 : ids[size_t(house_.Random(int(ids.size())))];
+  }
+  static int LevelFor(Deed deed) {
+    const int room = deed == Deed::PlaysTour || deed == Deed::WinsTour ? Var::TYPE_8BALL_TOUR_START_ID
+                     : deed == Deed::Plays9 || deed == Deed::Wins9     ? Var::TYPE_9BALL_START_ID + 1
+                                                                       : 1;
+    const auto* mode = VsModeData::GetVsModeDataById(room);
+    return mode ? mode->m_LockLv : 1;
+  }
+  void AddTask(EventsState& state, int id) {
+    state.tasks.emplace_back().set_id(id);
+    state.tasks.back().set_refreshed_times(0);
+    Record(state, id);
+  }
+
+  int CollectTask(Account& account, EventsState& state, int id, CCHandleActivityContentResponse& answer) {
+    const auto task =
+        std::find_if(state.tasks.begin(), state.tasks.end(), [id](auto& own) { return own.id() == id; });
+    const auto* data = EventDailyTaskData::GetDataById(id);
+    if (task == state.tasks.end() || !data || !data->RewardItem ||
+        Record(state, id).progress() < data->m_TargetNum)
+      return Var::RESULT_ERR_INVALID;
+    const RewardItem& reward = *data->RewardItem;
+    *answer.add_items() = ItemEx(Gift(account, -1, reward.Type, reward.Id, reward.Num));
+    auto& record = Record(state, id);
+    record.set_rewarded(true);
+    *answer.add_content_data_items() = record;
+    state.tasks.erase(task);
+    answer.set_com_act_valid(true);
+    FillDaily(*answer.mutable_com_activity_data()->mutable_com_daily_act_data(), state);
+    return Var::RESULT_OK;
+  }
+
+  int CollectGoal(Account& account, EventsState& state, int id, CCHandleActivityContentResponse& answer) {
+    for (const Running& event : Events())
+      for (const auto* goal : event.data->GetRewardsData()) {
+        auto& record = Record(state, id);
+        if (goal->m_Id != id || record.rewarded() || record.progress() < goal->m_TargetNum) continue;
+        record.set_rewarded(true);
+        for (const auto& reward : goal->RewardItems)
+          if (reward) *answer.add_items() = ItemEx(Gift(account, -1, reward->Type, reward->Id, reward->Num));
+        *answer.add_content_data_items() = record;
+        return Var::RESULT_OK;
+      }
+    return Var::RESULT_ERR_INVALID;
+  }
+
+  /// After the result, which counts only its own coins.
+  void GiveStep(Account& account, const RewardItem& reward) {
+    house_.clock.After(0, [reward, player = account.shared_from_this()] {
+      CCHandleActivityContentResponse push;
+      push.set_result(Var::RESULT_OK);
+      push.set_activity_id(kCentre);
+      push.set_type(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD);
+      *push.add_items() = ItemEx(Gift(*player, -1, reward.Type, reward.Id, reward.Num));
+      *push.mutable_player() = player->player;
+      player->Send(CodeOf<CCHandleActivityContentResponse>, push);
+    });
+  }
+
+  House& house_;
+};
+
+/// Festivals begin and end by the date: whoever is here hears of it.
+void AwaitSeason(House& house, int activity) {
+  const Season season = house.SeasonOf(activity);
+  for (const int64_t moment : {season.start, season.end, season.exchangeEnd})
+    if (moment > house.Now()) house.clock.At(moment, [&house] { TellActivities(house); });
+}
+
+/// From now on, in place of what the date says.
+void Celebrate(House& house, int activity, const Season& season) {
+  house.Celebrate(activity, season);
+  AwaitSeason(house, activity);
+  TellActivities(house);
+}
+
+void Calendar(House& house) {
+  for (const auto& [name, activity] : {std::pair("festival", int(Var::CUR_FESTIVAL_ACTIVITY_ID)),
+                                       std::pair("midsummer", int(Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0))}) {
+    const std::string which = name;
+    house.on<Opened>([&house, activity](Opened&) { AwaitSeason(house, activity); });
+    house.Obeys(which + " on", "it begins now, for two weeks", [&house, activity](const Order&) {
+      const int64_t now = house.Now();
+      Celebrate(house, activity, {now, now + 2 * kWeek, now + 3 * kWeek});
+    });
+    house.Obeys(which + " ends TIME", "it ends then; a week remains for exchanging",
+                [&house, activity](const Order& order) {
+                  const int64_t end = house.Now() + order.Time(0);
+                  Celebrate(house, activity, {house.Now(), end, end + kWeek});
+                });
+    house.Obeys(which + " over", "it and its week for exchanging are over", [&house, activity](const Order&) {
+      Celebrate(house, activity, {0, 1, 1});
+    });
+  }
+}
+
+}  // namespace
+
+void Events(House& house) {
+  const auto centre = std::make_shared<EventCentre>(house);
+  NoteDeeds(house);
+  Calendar(house);
+  house.on<ListActivities>([centre](ListActivities& list) { centre->List(list); });
+  house.on<HandleContent>([centre](HandleContent& wish) { centre->Collect(wish); });
+  house.on<Did>([centre](Did& did) { centre->Count(did); });
+  house.on<MatchOver>([centre](MatchOver& over) { centre->Win(over); });
+  house.on<NewDay>([&house](NewDay&) {
+    if (!house.clock.IsJumping()) TellActivities(house);  // after a jump every game logs in anew
+  });
+
+  house.Answer<CCGetActivityReqeust, CCGetActivityResponse>([&house](auto& account, auto&, auto& answer) {
+    house.Raise(ListActivities{account, answer});
+  });
+  house.Answer<CCHandleActivityContentRequest, CCHandleActivityContentResponse>(
+      [&house](auto& account, auto& request, auto& answer) {
+        answer.set_activity_id(request.activity_id());
+        answer.set_type(request.type());
+        answer.set_result(Var::RESULT_ERR_INVALID);
+        house.Raise(HandleContent{account, request, answer});
+      });
+  house.Answer<CCRefreshComDailyActContentRequest, CCRefreshComDailyActContentResponse>(
+      [centre](auto& account, auto& request, auto& answer) { centre->Swap(account, request, answer); });
+
+  house.Obeys("event next", "the next event takes its place now", [&house, centre](const Order&) {
+    ++centre->shift;
+    TellActivities(house);
+  });
+  house.Obeys("wins N", "so many of today's wins", [&house, centre](const Order& order) {
+    centre->Of(order.Player()).wins = int(order.Number(0));
+    TellActivities(house, order.Player());
+  });
+  house.Obeys("tasks done", "today's tasks can be collected", [&house, centre](const Order& order) {
+    EventsState& state = centre->Of(order.Player());
+    for (const auto& task : state.tasks)
+      if (const auto* data = EventDailyTaskData::GetDataById(task.id()))
+        centre->Record(state, task.id()).set_progress(data->m_TargetNum);
+    TellActivities(house, order.Player());
+  });
+  house.Obeys("vouchers N", "so many vouchers", [&house](const Order& order) {
+    order.Player().Goods(Var::ITEM_TYPE_HAMPER_COIN) = order.Number(0);
+    TellActivities(house, order.Player());
+  });
+}

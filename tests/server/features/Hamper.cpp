@@ -1,0 +1,252 @@
+#include <algorithm>
+#include <numeric>
+
+#include "core/values/Var.h"
+#include "data/tables/items/CueData.h"
+#include "server/house/Activity.h"
+
+// Nine cards, turned one by one. In which order they come is drawn when the hamper opens; the game learns
+// each card only when it is turned, so nothing that a player does, or reads, changes what comes next.
+
+namespace {
+
+constexpr int kCards = 9;
+constexpr int kOpenCosts[kCards + 1] = {0, 1, 2, 3, 4, 6, 8, 10, 12, 0};  // gems
+constexpr int kGreen = 0, kPurple = 1, kGold = 2;
+
+struct Prize {
+  int level, type, id, num;
+};
+constexpr Prize kGreens[] = {{kGreen, Var::ITEM_TYPE_COIN, 0, 600},
+                             {kGreen, Var::ITEM_TYPE_COIN, 0, 1000},
+                             {kGreen, Var::ITEM_TYPE_COIN, 0, 1500},
+                             {kGreen, Var::ITEM_TYPE_COIN, 0, 2500},
+                             {kGreen, Var::ITEM_TYPE_PLAY_SPIN, 0, 1},
+                             {kGreen, Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 3},
+                             {kGreen, Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 5},
+                             {kGreen, Var::ITEM_TYPE_GEM, 0, 2},
+                             {kGreen, Var::ITEM_TYPE_BOX, 0, 1}};
+constexpr Prize kPurples[] = {
+    {kPurple, Var::ITEM_TYPE_GEM, 0, 10},      {kPurple, Var::ITEM_TYPE_BOX, 1, 1},
+    {kPurple, Var::ITEM_TYPE_COIN, 0, 8000},   {kPurple, Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 15},
+    {kPurple, Var::ITEM_TYPE_PLAY_SPIN, 0, 4}, {kPurple, Var::ITEM_TYPE_RANDOM_CUE_C, 0, 1}};
+constexpr Prize kGolds[] = {
+    {kGold, Var::ITEM_TYPE_FRAGMENT, 8, 1},  {kGold, Var::ITEM_TYPE_FRAGMENT, 9, 1},
+    {kGold, Var::ITEM_TYPE_FRAGMENT, 10, 1}, {kGold, Var::ITEM_TYPE_BOX, 2, 1},
+    {kGold, Var::ITEM_TYPE_GEM, 0, 30},      {kGold, Var::ITEM_TYPE_RANDOM_CUE_B, 0, 1}};
+
+struct Game {
+  std::vector<CCHamperItem> cards;  ///< those turned, in their order; then the others as they lie
+  std::vector<CCHamperItem> order;  ///< as they will come
+  int step = -1;                    ///< turned so far; -1: no hamper is open
+  int resets = 0, bet = 1;
+  SAVED(Game, cards, order, step, resets, bet)
+};
+struct HamperState {
+  std::map<std::string, Game> games;  ///< by activity
+  bool hadFree = false;               ///< the first one is a present
+  SAVED(HamperState, games, hadFree)
+};
+
+CCHamperItem Card(const Prize& prize) {
+  CCHamperItem card;
+  card.mutable_item()->set_type(prize.type);
+  card.mutable_item()->set_id(prize.id);
+  card.mutable_item()->set_num(prize.num);
+  card.mutable_item()->set_pre_num(prize.num);
+  card.set_item_level(prize.level);
+  card.set_bet(prize.type == Var::ITEM_TYPE_CHMS_HAMPER_BET ? prize.num : 1);
+  return card;
+}
+bool IsBet(const CCHamperItem& card) { return card.item().type() == Var::ITEM_TYPE_CHMS_HAMPER_BET; }
+bool IsSame(const CCHamperItem& one, const CCHamperItem& other) { return one.loc_id() == other.loc_id(); }
+
+class Hampers {
+ public:
+  explicit Hampers(House& house) : house_(house) {}
+
+  void Get(Account& account, const CCGetHamperRequest& request, CCGetHamperResponse& answer) {
+    const int activity = request.activity_id();
+    answer.set_type(request.type());
+    answer.set_activity_id(activity);
+    const int result = request.type() == Var::GET_HAMPER_TYPE_SYNC ? Fetch(account, activity)
+                                                                   : OpenHamper(account, activity);
+    answer.set_result(result);
+    if (result != Var::RESULT_OK) return;
+    Fill(GameOf(account, activity), answer);
+    Goods(account, activity, *answer.mutable_activity_goods());
+    FillPrices(house_, account, activity, *answer.mutable_activity_cost_items());
+  }
+
+  void Handle(Account& account, const CCHandleHamperRequest& request, CCHandleHamperResponse& answer) {
+    answer.set_type(request.type());
+    answer.set_activity_id(request.activity_id());
+    Game& game = GameOf(account, request.activity_id());
+    const int result = game.step < 0                                       ? int(Var::RESULT_ERR_INVALID)
+                       : request.type() == Var::HANDLE_HAMPER_TYPE_OPEN    ? Turn(account, game, answer)
+                       : request.type() == Var::HANDLE_HAMPER_TYPE_REFRESH ? Reset(account, game)
+                                                                           : Leave(game);
+    answer.set_result(result);
+    if (result != Var::RESULT_OK) return;
+    Fill(game, answer);
+    Goods(account, request.activity_id(), *answer.mutable_activity_goods());
+  }
+
+  /// The next card that is turned, in the hamper that is open.
+  void Next(Account& account, int type, int num) {
+    for (auto& [activity, game] : account.state<HamperState>().games) {
+      if (game.step < 0 || game.step >= kCards) continue;
+      CCHamperItem& next = game.order[size_t(game.step)];
+      const int place = next.loc_id();
+      next = Card({next.item_level(), type, 0, num});
+      next.set_loc_id(place);
+      for (auto& card : game.cards)
+        if (IsSame(card, next)) card = next;
+    }
+  }
+
+ private:
+  static Game& GameOf(Account& account, int activity) {
+    return account.state<HamperState>().games[std::to_string(activity)];
+  }
+  static void Goods(Account& account, int activity, CCActivityGoods& goods) {
+    if (activity == Var::DAILY_EVENT_ID) return FillGoods(goods, account, {{Var::ITEM_TYPE_HAMPER_COIN, 0}});
+    FillGoods(goods, account, {{Var::FESTIVAL_ITEM_TYPE_COIN, 0}, {Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN, 0}});
+  }
+  template <class Answer>
+  static void Fill(const Game& game, Answer& answer) {
+    answer.mutable_hamper()->set_step(std::max(game.step, 0));
+    answer.mutable_hamper()->set_reset_times(game.resets);
+    for (const auto& card : game.cards) *answer.mutable_hamper()->add_items() = card;
+    answer.mutable_open_cost()->set_type(Var::ITEM_TYPE_GEM);
+    answer.mutable_open_cost()->set_num(kOpenCosts[std::clamp(game.step, 0, kCards)]);
+    answer.mutable_refresh_cost()->set_type(Var::ITEM_TYPE_GEM);
+    answer.mutable_refresh_cost()->set_num(game.resets + 1);
+  }
+
+  static int Fetch(Account& account, int activity) {
+    return GameOf(account, activity).step < 0 ? Var::RESULT_ERR_INVALID : Var::RESULT_OK;
+  }
+
+  /// One that nobody has touched yet is given back; with cards turned it is forfeited.
+  int OpenHamper(Account& account, int activity) {
+    Game& game = GameOf(account, activity);
+    if (game.step == 0) return Var::RESULT_OK;
+    if (!house_.RunsUntil(activity)) return Var::RESULT_ERR_INVALID;
+    PriceList prices;
+    FillPrices(house_, account, activity, prices);
+    const auto price = std::find_if(prices.begin(), prices.end(), [](auto& row) {
+      return row.target_name().find("HAMPERBOX") != std::string::npos;
+    });
+    if (price == prices.end()) return Var::RESULT_ERR_INVALID;
+    if (const int missing = account.Pay(price->cost_item().type(), price->cost_item().num())) return missing;
+    if (activity == Var::DAILY_EVENT_ID) account.state<HamperState>().hadFree = true;
+    game = {};
+    game.step = 0;
+    Deal(game);
+    return Var::RESULT_OK;
+  }
+
+  /// Six green cards, two purple ones, and a gold one in the middle. One or two of the green multiply.
+  void Deal(Game& game) {
+    std::vector<Prize> prizes;
+    const auto draw = [&](const auto& from, int count) {
+      std::vector<int> places(std::size(from));
+      std::iota(places.begin(), places.end(), 0);
+      for (int i = 0; i < count; ++i) {
+        const int at = house_.Random(int(places.size()));
+        prizes.push_back(from[places[size_t(at)]]);
+        places.erase(places.begin() + at);
+      }
+    };
+    const int bets = 1 + house_.Random(2);
+    for (int i = 0; i < bets; ++i)
+      prizes.push_back({kGreen, Var::ITEM_TYPE_CHMS_HAMPER_BET, 0, i == 0 ? 2 : house_.Random(4) ? 3 : 5});
+    draw(kGreens, 6 - bets);
+    draw(kPurples, 2);
+    Mix(prizes);
+    draw(kGolds, 1);
+    game.cards.clear();
+    for (int i = 0; i < kCards; ++i) {
+      game.cards.push_back(Card(prizes[size_t(i)]));
+      game.cards.back().set_loc_id(i);
+    }
+    game.order = game.cards;
+    do Mix(game.order);
+    while (IsBet(game.order.back()));  // it would have nothing to multiply
+  }
+  template <class List>
+  void Mix(List& list) {
+    for (size_t i = list.size(); i > 1; --i) std::swap(list[i - 1], list[size_t(house_.Random(int(i)))]);
+  }
+
+  int Turn(Account& account, Game& game, CCHandleHamperResponse& answer) {
+    if (game.step >= kCards) return Var::RESULT_ERR_INVALID;
+    if (const int missing = account.Pay(Var::ITEM_TYPE_GEM, kOpenCosts[game.step])) return missing;
+    const CCHamperItem card = game.order[size_t(game.step)];
+    // It moves up to those that are turned; the others stay as they lie
+    const auto lies = std::find_if(game.cards.begin() + game.step, game.cards.end(),
+                                   [&](auto& c) { return IsSame(c, card); });
+    std::rotate(game.cards.begin() + game.step, lies, lies + 1);
+    ++game.step;
+    *answer.mutable_item() = card;
+    if (IsBet(card)) {
+      game.bet *= int(card.item().num());
+      return Var::RESULT_OK;
+    }
+    const CCItemEx& prize = card.item();
+    *answer.mutable_item()->mutable_item() =
+        Give(account, prize.type(), prize.id(), prize.num() * std::exchange(game.bet, 1));
+    return Var::RESULT_OK;
+  }
+
+  CCItemEx Give(Account& account, int type, int id, int64_t num) {
+    constexpr int kBonus = Var::VIP_BONUS_ID_HAMPER_REWARD;
+    if (type < Var::ITEM_TYPE_RANDOM_CUE_C || type > Var::ITEM_TYPE_RANDOM_CUE_S)
+      return ItemEx(Gift(account, kBonus, type, id, num));
+    // A cue of that class that the player doesn't have; who has them all gets what it is worth
+    constexpr int kCoinCues = 1000;
+    std::vector<int> cues;
+    for (const auto& cue : CueData::Datas())
+      if (cue.m_Type == kCoinCues && cue.m_Level == type - Var::ITEM_TYPE_RANDOM_CUE_C &&
+          !account.Cue(cue.m_Id))
+        cues.push_back(cue.m_Id);
+    if (cues.empty()) return ItemEx(Gift(account, kBonus, Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 20 * num));
+    return ItemEx(
+        Gift(account, kBonus, Var::ITEM_TYPE_CUE, cues[size_t(house_.Random(int(cues.size())))], 1));
+  }
+
+  int Reset(Account& account, Game& game) {
+    if (game.step > 0) return Var::RESULT_ERR_INVALID;
+    if (const int missing = account.Pay(Var::ITEM_TYPE_GEM, game.resets + 1)) return missing;
+    ++game.resets;
+    Deal(game);
+    return Var::RESULT_OK;
+  }
+
+  static int Leave(Game& game) {
+    game = {};
+    return Var::RESULT_OK;
+  }
+
+  House& house_;
+};
+
+}  // namespace
+
+void Hamper(House& house) {
+  const auto hampers = std::make_shared<Hampers>(house);
+  house.on<Prices>([](Prices& prices) {
+    if (prices.activity != Var::DAILY_EVENT_ID || prices.account.state<HamperState>().hadFree) return;
+    for (auto& price : prices.list)
+      if (price.target_name() == Var::ACT_TN_OPEN_HAMPERBOX_0_10000) price.mutable_cost_item()->set_num(0);
+  });
+  house.Answer<CCGetHamperRequest, CCGetHamperResponse>(
+      [hampers](auto& account, auto& request, auto& answer) { hampers->Get(account, request, answer); });
+  house.Answer<CCHandleHamperRequest, CCHandleHamperResponse>(
+      [hampers](auto& account, auto& request, auto& answer) { hampers->Handle(account, request, answer); });
+  house.Obeys("card TYPE N", "the next card of the hamper: 400 3 triples the one after it",
+              [hampers](const Order& order) {
+                hampers->Next(order.Player(), int(order.Number(0)), int(order.Number(1)));
+              });
+}
