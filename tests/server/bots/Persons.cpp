@@ -1,5 +1,7 @@
 #include "server/bots/Persons.h"
 
+#include <strings.h>
+
 #include "core/values/Var.h"
 #include "data/tables/play/ExpData.h"
 #include "data/tables/play/League.h"
@@ -58,6 +60,12 @@ std::shared_ptr<Account> AccountOf(House& house, const Person& person) {
     account->player.set_icon_id(0);  // only who has chosen no other face shows the portrait
   }
   return account;
+}
+
+Account& PersonNamed(const House& house, const std::string& name) {
+  for (const auto& [id, account] : house.Everybody())
+    if (account->isBot && strcasecmp(account->player.name().c_str(), name.c_str()) == 0) return *account;
+  throw Order::Wrong("who is " + name + "?");
 }
 
 std::span<const Person> Persons() {

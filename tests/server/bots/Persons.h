@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <span>
+#include <string>
 
 #include "server/bots/BotPlayer.h"
 
@@ -30,6 +31,9 @@ inline constexpr Portrait kPortraits[] = {
 
 /// Has never won a match online.
 bool IsNewcomer(const CCPlayer& player);
+
+/// Throws an `Order::Wrong` when nobody of the house has that name.
+Account& PersonNamed(const House& house, const std::string& name);
 
 /// The person's account, made when they come here for the first time.
 std::shared_ptr<Account> AccountOf(House& house, const Person& person);

@@ -1,8 +1,7 @@
-#include <strings.h>
-
 #include <algorithm>
 
 #include "core/values/Var.h"
+#include "server/bots/Persons.h"
 #include "server/house/House.h"
 
 namespace {
@@ -53,12 +52,8 @@ void Credit(House& house) {
   house.Obeys("credit N", "the player's credit from now on, as the next login tells it",
               [](const Order& order) { order.Player().state<CreditState>().credit = int(order.Number(0)); });
   for (const auto& [what, type] : {std::pair("likes", kLike), std::pair("reports", kReport)})
-    house.Obeys(
-        std::string("bot NAME ") + what, "what a person of the house thinks of the player",
-        [&house, type = type](const Order& order) {
-          for (const auto& [id, account] : house.Everybody())
-            if (account->isBot && strcasecmp(account->player.name().c_str(), order.words[0].c_str()) == 0)
-              return Judge(*account, order.Player(), type, 0);
-          throw Order::Wrong("who is " + order.words[0] + "?");
-        });
+    house.Obeys(std::string("bot NAME ") + what, "what a person of the house thinks of the player",
+                [&house, type = type](const Order& order) {
+                  Judge(PersonNamed(house, order.words[0]), order.Player(), type, 0);
+                });
 }

@@ -5,6 +5,7 @@
 #include "data/tables/play/League.h"
 #include "data/tables/play/WeekRankRewardData.h"
 #include "server/bots/Crowd.h"
+#include "server/bots/Persons.h"
 #include "server/house/House.h"
 
 namespace {
@@ -156,8 +157,13 @@ void Ranking(House& house) {
     }
     for (const auto& [id, account] : house.Everybody()) GiveFrames(*rankings, *account);
   });
-  house.Obeys("winnings N", "what the player has won this week", [](const Order& order) {
-    order.Player().player.mutable_other_data()->set_weekly_winnings(order.Number(0));
-    order.Player().state<WeekState>().played = true;
+  const auto set = [](Account& account, int64_t winnings) {
+    account.player.mutable_other_data()->set_weekly_winnings(winnings);
+    account.state<WeekState>().played = true;
+  };
+  house.Obeys("winnings N", "what the player has won this week",
+              [set](const Order& order) { set(order.Player(), order.Number(0)); });
+  house.Obeys("bot NAME winnings N", "the same for a person of the house", [&house, set](const Order& order) {
+    set(PersonNamed(house, order.words[0]), order.Number(1));
   });
 }
