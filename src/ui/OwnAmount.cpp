@@ -28,7 +28,10 @@ void OwnAmount::Update(float) {
   if (now < shown_) return Show(now);  // paid: at once
   counting_.kill();
   goal_ = now;
-  counting_ = tweenCount(*this, shown_, now, 1, [this](int64_t amount) {
-                label->setText(StrUtil::GetNumWithComma(shown_ = amount));
-              }).realTime();
+  constexpr float kFlight = 0.4f, kCount = 0.7f;  // what was won flies here first
+  counting_ =
+      tweenCount(*this, shown_, now, kCount,
+                 [this](int64_t amount) { label->setText(StrUtil::GetNumWithComma(shown_ = amount)); })
+          .delay(kFlight)
+          .realTime();
 }

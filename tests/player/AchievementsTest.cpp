@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "core/module/GlobalEvent.h"
+#include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
 #include "engine/io/Files.h"
 #include "engine/play/Stage.h"
+#include "net/NetMgr.h"
 #include "player/achievements/AchievementMgr.h"
 #include "proto/poolproto.pb.h"
 #include "support/Folder.h"
@@ -73,5 +75,32 @@ TEST_F(AchievementsTest, ALoginKeepsWhatIsFurtherOn) {
   GlobalEvent::onAccountChanged.Invoke();
   EXPECT_EQ(Of(kMatches).num, 0);
   EXPECT_EQ(Of(kMatches).state, 0) << "another player begins with nothing";
+}
+
+TEST_F(AchievementsTest, OnlyAPaidClaimMovesOn) {
+  constexpr int kMatches = 29;
+  const auto answer = [&](int result, int num) {
+    CCGetTaskRewardResponse claim;
+    claim.set_type(Var::TASK_TYPE_ACH);
+    claim.set_result(result);
+    claim.mutable_request_item()->set_id(kMatches);
+    auto& known = *claim.mutable_player()->mutable_task_data()->mutable_ach_data()->add_items();
+    claim.mutable_player()->set_id("7");
+    known.set_id(kMatches);
+    known.set_num(num);
+    NetMessage message;
+    message.api = CodeOf<CCGetTaskRewardResponse>;
+    message.content = claim.SerializeAsString();
+    NetMgr::Instance().messages.SetScene(NetScene::Menu);
+    NetMgr::Instance().messages.Handle(message);
+  };
+  PoolData::onCounted.Invoke(kMatches, 7);
+  answer(Var::RESULT_ERR_OWNED, 3);
+  EXPECT_EQ(Of(kMatches).state, 0) << "the house knows of three";
+  EXPECT_EQ(Of(kMatches).num, 3);
+  PoolData::onCounted.Invoke(kMatches, 2);
+  EXPECT_EQ(Of(kMatches).state, 1);
+  answer(Var::RESULT_OK, 5);
+  EXPECT_EQ(Of(kMatches).state, 3);
 }
 }  // namespace

@@ -8,6 +8,7 @@
 #include "data/match/PoolData.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
+#include "engine/base/Loop.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTweens.h"
 #include "net/NetMgr.h"
@@ -61,7 +62,7 @@ void AchItem::UpdateUI(const Achievement& achievement) {
   claimAmount->setText(Num(achievement.RewardNum()));
 }
 
-void AchItem::Celebrate(const Achievement& achievement) {
+void AchItem::Celebrate(const Achievement& achievement, int inRow) {
   constexpr float kStamp = 0.25f, kBurst = 0.5f;
   UpdateUI(achievement);
   if (achievement.Lv() == 0) return;
@@ -74,7 +75,10 @@ void AchItem::Celebrate(const Achievement& achievement) {
   stamp_ = sequence(*this);
   stamp_.append(tween(*this, uniformScale(star.node()), 1.0f, kStamp).ease(Ease::QuadIn));
   stamp_.join(tween(*this, alpha(star), 1.0f, kStamp / 2));
-  stamp_.call([] { SoundManager::Instance().PlaySound2D(SoundManager::upgradeCueOver, 0.7f); });
+  stamp_.call([inRow] {  // sounds like pots in a row
+    SoundManager& sounds = SoundManager::Instance();
+    inRow > 1 ? sounds.PlayComboSound(std::min(inRow, 4)) : sounds.PlaySound2D(SoundManager::defaultPot_ID);
+  });
   stamp_.append(tween(*this, 0, 1, kBurst, [this](float part) {
     burst->node().setScale(0.3f + part);
     burst->setAlpha((1 - part) * 0.9f);
@@ -199,10 +203,13 @@ void AchGroupCtr::LineIsBack() {
 
 void AchGroupCtr::Celebrate(int index) {
   constexpr float kLook = 0.85f;  // seconds until the next one calls
+  constexpr double kRow = 6;      // and how long it may take to be one of a row
   if (celebrated_ >= 0) list->Refresh();
   celebrated_ = index;
   ShowStars();
-  if (Node* row = list->RowAt(index)) row->get<AchItem>()->Celebrate(Achievement::At(index));
+  const double now = clockNow().real;
+  inRow_ = now - std::exchange(lastAt_, now) < kRow ? inRow_ + 1 : 1;
+  if (Node* row = list->RowAt(index)) row->get<AchItem>()->Celebrate(Achievement::At(index), inRow_);
   glide_.kill();
   glide_ = after(*this, kLook, [this] {
     celebrated_ = -1;

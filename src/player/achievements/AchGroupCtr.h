@@ -28,7 +28,8 @@ class AchItem : public Component {
 
   void UpdateUI(const Achievement& achievement);
   /// The reward has been collected: a star is stamped on, and the bar runs to where the next tier stands.
-  void Celebrate(const Achievement& achievement);
+  /// `inRow`: how many have been collected in a row, this one included.
+  void Celebrate(const Achievement& achievement, int inRow);
 
  private:
   Tween stamp_, run_;
@@ -58,5 +59,7 @@ class AchGroupCtr : public SlideScreen {
   int asked_ = -1;         ///< the row whose claim the server has not answered
   bool inDialog_ = false;  ///< a dialog waits for it
   int celebrated_ = -1;
+  int inRow_ = 0;
+  double lastAt_ = 0;  ///< seconds
   Tween patience_, glide_;
 };
