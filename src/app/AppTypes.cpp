@@ -16,6 +16,7 @@
 #include "offers/OfferTypes.h"
 #include "player/PlayerTypes.h"
 #include "shop/ShopTypes.h"
+#include "social/SocialTypes.h"
 #include "ui/UiCoreTypes.h"
 #include "workbench/WorkbenchTypes.h"
 
@@ -29,6 +30,7 @@ void addAllTypes() {
   addOfferTypes();
   addPlayerTypes();
   addShopTypes();
+  addSocialTypes();
   addWorkbenchTypes();
   types().add<Game>("GameMgr");
   Script::add("app logout", [](Script::Call&) {

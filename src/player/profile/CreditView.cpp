@@ -9,6 +9,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTweens.h"
 #include "player/profile/CreditModule.h"
+#include "social/friends/FriendMgr.h"
 #include "ui/UIMsgBox.h"
 #include "ui/host/DlgPanelCtr.h"
 
@@ -20,6 +21,7 @@ constexpr float kAside = 260;  // from where the reward slides in
 
 void CreditView::Create() {
   like->onClick.connect(*this, [this] { OnLike(); });
+  addFriend->onClick.connect(*this, [this] { OnAddFriend(); });
   report->onClick.connect(*this,
                           [] { DlgPanelCtr::Open<ReportDlgCtr>(0.5f, Opponent().id, Opponent().name); });
 }
@@ -31,8 +33,8 @@ void CreditView::Show() {
   liked->setActive(false);
   added->setActive(false);
   reward->setActive(false);
-  like->setEnabledLook(true);
-  addFriend->node().setActive(false);
+  addFriend->node().setActive(Opponent().AllowAddAsFriend &&
+                              !FriendMgr::Instance().IsFriendOrRequestedAdd(Opponent().id));
 }
 
 void CreditView::Hide() {
@@ -45,6 +47,14 @@ void CreditView::OnLike() {
   liked->setActive(true);
   report->node().setActive(false);
   if (CreditModule* credit = Credit()) credit->Like(Opponent().id);
+}
+
+void CreditView::OnAddFriend() {
+  constexpr int kFromResult = 2;
+  if (added->activeSelf()) return;
+  if (!GameData::Instance().poolData.isOpponentAI)
+    FriendMgr::Instance().AddFriend(Opponent().id, kFromResult);
+  added->setActive(true);
 }
 
 void CreditView::OnReportOver() {

@@ -22,6 +22,7 @@ class CreditView : public Component {
 
  private:
   void OnLike();
+  void OnAddFriend();
   Tween fade_, slide_;
 };
 

@@ -8,6 +8,7 @@
 #include "engine/ui/UiTweens.h"
 #include "net/NetMgr.h"
 #include "proto/poolproto.pb.h"
+#include "social/friends/FriendMgr.h"
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -35,6 +36,7 @@ const PlayerData& PlayerInfDlgCtr::Player() const {
 
 void PlayerInfDlgCtr::Create() {
   DlgPanel::Create();
+  addFriend->onClick.connect(*this, [this] { AddFriend(); });
   NetMgr::Instance().messages.On<CCGetPlayerDataResponse>(*this, [this](auto& answer) {
     if (M_IsVisible() && answer.type() == int(whose_) && answer.player().id() == Player().id) OverLoadData();
   });
@@ -71,6 +73,15 @@ void PlayerInfDlgCtr::OverLoadData() {
 }
 
 void PlayerInfDlgCtr::Refresh() {
-  addFriend->node().setActive(false);
+  const PlayerData& player = Player();
+  const bool isSelf = player.id == GameData::Instance().playerData.id;
+  addFriend->node().setActive(loaded_ && !isSelf && player.AllowAddAsFriend &&
+                              !FriendMgr::Instance().IsFriendOrRequestedAdd(player.id));
   allCues->node().setActive(false);
+}
+
+void PlayerInfDlgCtr::AddFriend() {
+  constexpr int kFromProfile = 3;
+  FriendMgr::Instance().AddFriend(Player().id, kFromProfile);
+  addFriend->node().setActive(false);
 }

@@ -30,6 +30,7 @@ class PlayerInfDlgCtr : public DlgPanel {
   const PlayerData& Player() const;
   void StartLoadData();
   void OverLoadData();
+  void AddFriend();
   ShownPlayer whose_ = ShownPlayer::Other;
   bool loaded_ = false;
 };

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Registers the components of friends, mail and gifts.
+void addSocialTypes();
