@@ -9,6 +9,7 @@
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/match/PoolData.h"
+#include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
 #include "data/tables/play/CountryData.h"
 #include "engine/play/Script.h"
@@ -26,6 +27,7 @@
 #include "player/profile/CreditView.h"
 #include "player/profile/PlayerInfDlgCtr.h"
 #include "player/profile/PlayerInfGroupCtr.h"
+#include "player/profile/PlayerOwnCueDlgCtr.h"
 #include "player/ranking/RankDlgs.h"
 #include "player/ranking/RankGroupCtr.h"
 #include "proto/poolproto.pb.h"
@@ -68,6 +70,7 @@ CCPlayer Sofia() {
     cue.set_use_times(620);
     cue.set_win_times(459);
     cue.set_lv(4);
+    cue.set_left_use_times(400);
   }
   return player;
 }
@@ -103,6 +106,11 @@ CCRankResponse SampleWeek() {
 }
 
 void addPlayerSamples() {
+  DlgPanelCtr::Sample<PlayerOwnCueDlgCtr>([](auto& dialog) {
+    AssetData assets;
+    assets.UpdateData(Sofia().asset_data());
+    dialog.ShowIn(0.5f, "Sofía_B", assets, 41);
+  });
   DlgPanelCtr::Sample<RecoverAccountDlgCtr>([](auto& dialog) {
     const auto found = std::make_shared<CCFacebookLinkResponse>();
     *found->mutable_player() = Sofia();
@@ -151,13 +159,15 @@ void addPlayerSamples() {
 }  // namespace
 
 void addPlayerTypes() {
-  TYPES(types(), ProfileBody, PlayerInfDlgCtr, PlayerInfGroupCtr, AvatarIconItem, AvatarFrameItem,
-        AvatarIconItemDlgCtr, ChangeNameDlgCtr, ChangeCountryDlgCtr, ConfirmCountryDlgCtr, CreditView,
-        ReportDlgCtr, CreditInfoDlgCtr, AchievementMgr, FacebookAccount, AccountInfoCtr, DelAccountDlgCtr,
-        RecoverAccountDlgCtr, FacebookDlgCtr, FacebookLoginAuthDlgCtr, AchItem, AchGroupCtr, RankItem,
-        RankLeader, RankTopGroupCtr, RankGroupCtr, RankResultDlgCtr, RankRuleDlgCtr)
+  TYPES(types(), ProfileBody, PlayerInfDlgCtr, PlayerInfGroupCtr, OwnedCueItem, PlayerOwnCueDlgCtr,
+        AvatarIconItem, AvatarFrameItem, AvatarIconItemDlgCtr, ChangeNameDlgCtr, ChangeCountryDlgCtr,
+        ConfirmCountryDlgCtr, CreditView, ReportDlgCtr, CreditInfoDlgCtr, AchievementMgr, FacebookAccount,
+        AccountInfoCtr, DelAccountDlgCtr, RecoverAccountDlgCtr, FacebookDlgCtr, FacebookLoginAuthDlgCtr,
+        AchItem, AchGroupCtr, RankItem, RankLeader, RankTopGroupCtr, RankGroupCtr, RankResultDlgCtr,
+        RankRuleDlgCtr)
   DlgPanelCtr::Add<PlayerInfDlgCtr>("PlayerInfDlg");
   DlgPanelCtr::Add<PlayerInfGroupCtr>("/menu/Profile");
+  DlgPanelCtr::Add<PlayerOwnCueDlgCtr>("PlayerOwnCueDlg");
   DlgPanelCtr::Add<AvatarIconItemDlgCtr>("AvatarIconItemDlg");
   DlgPanelCtr::Add<ChangeNameDlgCtr>("ChangeNameDlg");
   DlgPanelCtr::Add<ChangeCountryDlgCtr>("ChangeCountryDlg");

@@ -1,5 +1,7 @@
 #include "player/profile/PlayerInfDlgCtr.h"
 
+#include <fmt/format.h>
+
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/match/PoolData.h"
@@ -7,6 +9,7 @@
 #include "data/records/PlayerData.h"
 #include "engine/ui/UiTweens.h"
 #include "net/NetMgr.h"
+#include "player/profile/PlayerOwnCueDlgCtr.h"
 #include "proto/poolproto.pb.h"
 #include "social/friends/FriendMgr.h"
 #include "ui/GameMgr.h"
@@ -37,6 +40,10 @@ const PlayerData& PlayerInfDlgCtr::Player() const {
 void PlayerInfDlgCtr::Create() {
   DlgPanel::Create();
   addFriend->onClick.connect(*this, [this] { AddFriend(); });
+  allCues->onClick.connect(*this, [this] {
+    DlgPanelCtr::Open<PlayerOwnCueDlgCtr>(0.5f, Player().name,
+                                          GameData::Instance().netData.otherPlayerAssetData, Player().cue_id);
+  });
   NetMgr::Instance().messages.On<CCGetPlayerDataResponse>(*this, [this](auto& answer) {
     if (M_IsVisible() && answer.type() == int(whose_) && answer.player().id() == Player().id) OverLoadData();
   });
@@ -77,7 +84,10 @@ void PlayerInfDlgCtr::Refresh() {
   const bool isSelf = player.id == GameData::Instance().playerData.id;
   addFriend->node().setActive(loaded_ && !isSelf && player.AllowAddAsFriend &&
                               !FriendMgr::Instance().IsFriendOrRequestedAdd(player.id));
-  allCues->node().setActive(false);
+  const AssetData& assets = GameData::Instance().netData.otherPlayerAssetData;
+  allCues->node().setActive(loaded_ && !isSelf && assets.CueCount() > 0);
+  allCuesLabel->setText(assets.CueCount() == 1 ? "The only cue"
+                                               : fmt::format("All {} cues", assets.CueCount()));
 }
 
 void PlayerInfDlgCtr::AddFriend() {

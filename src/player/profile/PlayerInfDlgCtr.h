@@ -9,11 +9,12 @@ enum class ShownPlayer { Self, Opponent, Other };
 /// The name is there at once, the rest when the server has told it.
 class PlayerInfDlgCtr : public DlgPanel {
  public:
-  FIELDS(DlgPanel, title, loading, body, addFriend, allCues)
+  FIELDS(DlgPanel, title, loading, body, addFriend, allCues, allCuesLabel)
   Ref<Label> title;
   Ref<Node> loading;
   Ref<ProfileBody> body;
   Ref<Button> addFriend, allCues;
+  Ref<Label> allCuesLabel;
 
   static void Open(const std::string& id, const std::string& name);
   static void Open(ShownPlayer whose);  ///< who sits at the table
