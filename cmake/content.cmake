@@ -62,7 +62,9 @@ endforeach()
 add_executable(artpack tools/artpack/main.cpp)
 target_link_libraries(artpack PRIVATE PkgConfig::librsvg-2.0 PkgConfig::cairo PkgConfig::freetype2 PkgConfig::harfbuzz
                                       PkgConfig::fmt PkgConfig::zlib Threads::Threads)
-# Cues and flags are drawn from the tables.
+# Cues and flags are drawn from the tables. Those of festivals are downloaded: their pictures in one package, and one for
+# each with what it looks like at the table.
+set(cuePackages PromotCueAtlas_10000_10010 Cue10003 Cue10005 Cue10008)
 add_executable(tableart tools/tableart/main.cpp)
 target_link_libraries(tableart PRIVATE PkgConfig::fmt)
 set(drawn ${CMAKE_BINARY_DIR}/art)
@@ -103,8 +105,8 @@ foreach(file ${made})
   if(file MATCHES "/atlas/[^/]+$" AND NOT name IN_LIST fromTheStart AND NOT name MATCHES "^(cues|flags)$")
     file(REMOVE ${file})  # it loads on first use now
   endif()
-  if(NOT name MATCHES "^(cues|flags)$" AND NOT IS_DIRECTORY ${PROJECT_SOURCE_DIR}/assets/art/${name} AND
-     NOT IS_DIRECTORY ${PROJECT_SOURCE_DIR}/assets/bundles/${name})
+  if(NOT name MATCHES "^(cues|flags)$" AND NOT name IN_LIST cuePackages AND
+     NOT IS_DIRECTORY ${PROJECT_SOURCE_DIR}/assets/art/${name} AND NOT IS_DIRECTORY ${PROJECT_SOURCE_DIR}/assets/bundles/${name})
     file(REMOVE_RECURSE ${file})
   endif()
   if(file MATCHES "/atlas/" AND IS_DIRECTORY ${PROJECT_SOURCE_DIR}/assets/bundles/${name})
@@ -118,33 +120,43 @@ add_executable(bundle tools/bundle/main.cpp)
 target_link_libraries(bundle PRIVATE engine)
 file(GLOB bundleFolders CONFIGURE_DEPENDS LIST_DIRECTORIES true ${PROJECT_SOURCE_DIR}/assets/bundles/*)
 set(packages)
+# package(NAME FOLDER HAS_PICTURES FILES DEPENDS...)
+function(package name folder hasPictures files)
+  set(content ${CONTENT}/bundles/${name})
+  set(package ${CONTENT}/packages/${name}.zip)
+  set(fill)
+  if(hasPictures)
+    set(fill COMMAND artpack ${folder} ${content}/${name}.json ${CMAKE_BINARY_DIR}/artcache ${FONT_NotoColorEmoji}
+             COMMAND ${CMAKE_COMMAND} -E rename ${content}/${name}.json ${content}/${name}.atlas)
+  endif()
+  if(files)
+    list(APPEND fill COMMAND ${CMAKE_COMMAND} -E copy ${files} ${content})
+  endif()
+  add_custom_command(
+    OUTPUT ${package}
+    COMMAND ${CMAKE_COMMAND} -E rm -rf ${content}
+    COMMAND ${CMAKE_COMMAND} -E make_directory ${content} ${CONTENT}/packages
+    ${fill}
+    COMMAND bundle ${content} ${package}
+    DEPENDS artpack bundle ${ARGN}
+    COMMENT "Packing for download: ${name}"
+    VERBATIM)
+  set(packages ${packages} ${package} PARENT_SCOPE)
+endfunction()
 foreach(folder ${bundleFolders})
   if(IS_DIRECTORY ${folder})
     get_filename_component(name ${folder} NAME)
-    set(content ${CONTENT}/bundles/${name})
-    set(package ${CONTENT}/packages/${name}.zip)
     file(GLOB_RECURSE pictures CONFIGURE_DEPENDS ${folder}/*.svg)
     file(GLOB others CONFIGURE_DEPENDS ${folder}/*.json ${folder}/*.png ${folder}/*.jpg ${folder}/*.txt ${folder}/*.wav)
-    set(draw)
-    if(pictures)
-      set(draw COMMAND artpack ${folder} ${content}/${name}.json ${CMAKE_BINARY_DIR}/artcache ${FONT_NotoColorEmoji}
-               COMMAND ${CMAKE_COMMAND} -E rename ${content}/${name}.json ${content}/${name}.atlas)
-    endif()
-    set(copy)
-    if(others)
-      set(copy COMMAND ${CMAKE_COMMAND} -E copy ${others} ${content})
-    endif()
-    add_custom_command(
-      OUTPUT ${package}
-      COMMAND ${CMAKE_COMMAND} -E rm -rf ${content}
-      COMMAND ${CMAKE_COMMAND} -E make_directory ${content} ${CONTENT}/packages
-      ${draw}
-      ${copy}
-      COMMAND bundle ${content} ${package}
-      DEPENDS artpack bundle ${pictures} ${others}
-      COMMENT "Packing for download: ${name}"
-      VERBATIM)
-    list(APPEND packages ${package})
+    list(LENGTH pictures hasPictures)
+    package(${name} ${folder} ${hasPictures} "${others}" ${pictures} ${others})
+  endif()
+endforeach()
+foreach(name ${cuePackages})
+  if(name MATCHES "Atlas")
+    package(${name} ${drawn}/${name} TRUE "" ${CONTENT}/atlas/cues.json)
+  else()
+    package(${name} ${drawn}/${name} FALSE ${drawn}/${name}/CueLook.txt ${CONTENT}/atlas/cues.json)
   endif()
 endforeach()
 

@@ -6,6 +6,8 @@
 //   OUT/cues/Fragment<id>       a piece in the colours of its cue
 //   OUT/cues/fragment<b>_icon<k>  the four parts of a cue of box b
 //   OUT/flags/Flag_<code>       countries and regions
+//   OUT/PromotCueAtlas_10000_10010/  pictures of the festivals' cues, which the game downloads
+//   OUT/Cue<id>/CueLook.txt     and what such a cue looks like at the table
 //
 // TABLES is the folder with the readable sources (*.table).
 #include <fmt/format.h>
@@ -123,16 +125,25 @@ std::string piece(const std::string& light, const std::string& dark, const std::
       kPiece, light, dark, on);
 }
 
-void drawCues(const std::string& tables, const std::string& out) {
+void drawCues(const std::string& tables, const std::string& folder) {
   std::map<std::string, Row> looks;
   for (const auto& look : readTable(tables + "/CueLook.table")) {
     const auto& id = look.at("m_Id");
     looks[id] = look;
+    const bool isDownloaded = std::stoi(id) >= 10000;
+    const std::string out = folder + (isDownloaded ? "/PromotCueAtlas_10000_10010" : "/cues");
+    if (isDownloaded) {
+      std::filesystem::create_directories(folder + "/Cue" + id);
+      std::ofstream(folder + "/Cue" + id + "/CueLook.txt")
+          << fmt::format("{},{},{},{},{},{}\n", id, look.at("m_Sleeve"), look.at("m_Inlay"), look.at("m_Wrap"),
+                         look.at("m_Shaft"), look.at("m_Spears"));
+    }
     write(out + "/Cue" + id + ".svg", 440, 20, "<g transform=\"translate(6 10)\">" + cue(look) + "</g>");
     // Butt first, so that the colours show; the shaft runs out of the picture.
     write(out + "/S_Cue" + id + ".svg", 44, 44,
           "<g transform=\"translate(3.5 40.5) rotate(-45) scale(.245 .62)\">" + cue(look) + "</g>");
   }
+  const std::string out = folder + "/cues";
   const char* colours[][2] = {{"9df06a", "2b9a3a"}, {"7fd0ff", "2470d8"}, {"ffe98a", "e07a08"}};
   for (const auto& fragment : readTable(tables + "/CueFragment.table")) {
     const auto& look = looks.at(fragment.at("m_CueId"));
@@ -169,11 +180,11 @@ void drawFlags(const std::string& tables, const std::string& out) {
 int main(int count, char** words) try {
   if (count != 3) return std::cerr << "tableart TABLES OUT\n", 2;
   const std::string out = words[2];
-  for (const char* atlas : {"/cues", "/flags"}) {
+  for (const char* atlas : {"/cues", "/flags", "/PromotCueAtlas_10000_10010"}) {
     std::filesystem::remove_all(out + atlas);
     std::filesystem::create_directories(out + atlas);
   }
-  drawCues(words[1], out + "/cues");
+  drawCues(words[1], out);
   drawFlags(words[1], out + "/flags");
 } catch (const std::exception& error) {
   std::cerr << "tableart: " << error.what() << "\n";

@@ -5,6 +5,7 @@
 
 #include "core/log/Debuger.h"
 #include "data/downloads/AssetUpdateManager.h"
+#include "data/resources/ObjResourceMgr.h"
 #include "data/tables/items/DynamicRsData.h"
 #include "engine/draw/Atlas.h"
 #include "engine/scene/Resources.h"
@@ -13,6 +14,8 @@
 namespace {
 
 constexpr auto kTag = "ResourcesCtr";
+/// Pictures that screens name as if they were built in: event centre, hampers, winter festival, midsummer.
+constexpr const char* kAtlases[] = {"DailyEventAtlas", "HamperAtlas", "MidsummerAtlas", "MeadowAtlas"};
 
 /// "X_10000_10010" -> 10000, 10010.
 bool CueRange(std::string_view name, int& lowest, int& highest) {
@@ -84,6 +87,7 @@ void ResourcesCtr::Download(Files files, std::function<void()> next) {
 }
 
 void ResourcesCtr::OnFileDownloaded(const CompressedAssetFileInfo& file) {
+  opened_.erase(file.Name);
   if (downloaded_.insert(file.MD5).second) onFileDownloaded.Invoke(file);
 }
 
@@ -101,6 +105,8 @@ std::shared_ptr<Atlas> ResourcesCtr::LoadAtlas(const std::string& name) {
 
 void ResourcesCtr::LoadAtlases() {
   if (!PromotBtnAtlas) PromotBtnAtlas = LoadAtlas("PromotBtnAtlas");
+  for (const std::string name : kAtlases)
+    if (!opened_.contains(name) && LoadAtlas(name)) opened_.insert(name);
   for (const auto& full : DynamicRsData::GetCueAtlasNames()) {
     const auto name = BaseName(full);
     int lowest = 0, highest = 0;
@@ -116,6 +122,8 @@ void ResourcesCtr::LoadAtlases() {
     if (auto atlas = LoadAtlas(name)) pairs.emplace_back(name, std::move(atlas));
   }
   status_ = RsCheckStatus::CheckOver;
+  ObjResourceMgr::UpdateCueStatusDict();
+  onLoaded.Invoke();
   if (const auto over = std::exchange(downloadOver_, {})) over();
 }
 

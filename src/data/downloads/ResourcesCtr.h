@@ -35,6 +35,7 @@ class ResourcesCtr : public Alive {
 
   Notice<const Files&> onRealDownloadFiles;  ///< what a check will really download; may be none
   Notice<const CompressedAssetFileInfo&> onFileDownloaded;  ///< each one that came, once
+  Notice<> onLoaded;  ///< a check is over: pictures and cues that came can be shown
 
   std::shared_ptr<Atlas> PromotBtnAtlas;
   /// By name: "<text>_<lowest cue id>_<highest cue id>".
@@ -53,4 +54,5 @@ class ResourcesCtr : public Alive {
   RsCheckStatus status_ = RsCheckStatus::None;
   std::function<void()> downloadOver_;
   std::set<std::string> downloaded_;  // digests
+  std::set<std::string> opened_;      // atlases
 };

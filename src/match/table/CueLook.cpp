@@ -5,6 +5,7 @@
 #include <map>
 #include <string>
 
+#include "data/downloads/AssetFileInfo.h"
 #include "engine/scene/Resources.h"
 
 namespace {
@@ -13,9 +14,7 @@ Vec3 light(unsigned rgb) {
   return {one(16), one(8), one(0)};
 }
 
-std::map<int, CueLook> read() {
-  std::map<int, CueLook> looks;
-  const std::string text = findText("Datas/CueLook").value_or("");
+void read(const std::string& text, std::map<int, CueLook>& looks) {
   for (size_t from = 0; from < text.size();) {
     const size_t to = std::min(text.find('\n', from), text.size());
     int id = 0, spears = 0;
@@ -25,13 +24,21 @@ std::map<int, CueLook> read() {
       looks[id] = {light(sleeve), light(inlay), light(wrap), light(shaft), spears};
     from = to + 1;
   }
-  return looks;
+}
+
+/// A festival's cue brings its look along: this game may be older than the festival.
+void readDownloaded(int id, std::map<int, CueLook>& looks) {
+  const auto file = CueFileInfo({"Cue" + std::to_string(id)}).DecompressPath();
+  const auto bundle = fileExists(file) ? openBundle(file) : nullptr;
+  if (bundle) read(bundle->text("CueLook").value_or(""), looks);
 }
 }  // namespace
 
 const CueLook& CueLook::of(int id) {
-  static const auto& looks = *new std::map<int, CueLook>(read());
+  static auto& looks = *new std::map<int, CueLook>;
   static const CueLook plain;
+  if (looks.empty()) read(findText("Datas/CueLook").value_or(""), looks);
+  if (id >= 10000 && !looks.contains(id)) readDownloaded(id, looks);
   for (const int known : {id, 0})
     if (const auto at = looks.find(known); at != looks.end()) return at->second;
   return plain;

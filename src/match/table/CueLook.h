@@ -7,6 +7,6 @@ struct CueLook {
   Vec3 sleeve{0.060f, 0.016f, 0.010f}, inlay{0.10f, 0.20f, 0.16f}, wrap{0.1f}, shaft{0.74f, 0.54f, 0.30f};
   int spears = 4;
 
-  /// By cue id. One that the table lacks (a downloaded cue) looks like the house cue.
+  /// By cue id. One that neither the table nor its own package describes looks like the house cue.
   static const CueLook& of(int id);
 };

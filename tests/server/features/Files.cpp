@@ -17,6 +17,13 @@ House::Page Send(const std::string& folder, const House::Visit& visit) {
   return bytes ? House::Page{*bytes} : House::Page{"", 404};
 }
 
+/// What the packages that everybody needs hold: pictures (0) or a cue (1); -1 for those that are named when
+/// their time comes.
+int KindOf(const std::string& name) {
+  if (name.starts_with("Cue") && name.find_first_not_of("0123456789", 3) == name.npos) return 1;
+  return name.ends_with("Atlas") || name.find("CueAtlas_") != name.npos ? 0 : -1;
+}
+
 }  // namespace
 
 std::optional<CCFileItem> Package(const House& house, const std::string& name) {
@@ -31,8 +38,8 @@ std::optional<CCFileItem> Package(const House& house, const std::string& name) {
   return file;
 }
 
-/// What the game downloads: tables that have changed since it was built, and the packages of pictures that
-/// everybody needs, which end in "Atlas". The others are named when their time comes.
+/// What the game downloads: tables that have changed since it was built, and the packages that everybody
+/// needs.
 void Files(House& house) {
   house.Web("/packages", [](const House::Visit& visit) { return Send("/packages/", visit); });
   house.Web("/tables", [](const House::Visit& visit) { return Send("/tables/", visit); });
@@ -53,8 +60,13 @@ void Files(House& house) {
       file.set_url(house.webAddress + "/tables/" + theirs.name());
     }
     if (!*offers) return;
-    for (const auto& file : listFiles(assetRoot() + "/packages", "Atlas.zip"))
-      if (const auto package = Package(house, file.substr(0, file.rfind('.'))))
+    for (const auto& file : listFiles(assetRoot() + "/packages", ".zip")) {
+      const auto name = file.substr(0, file.rfind('.'));
+      if (KindOf(name) < 0) continue;
+      if (auto package = Package(house, name)) {
+        package->set_rs_type_type(KindOf(name));
         *answer.add_rs_file_items() = *package;
+      }
+    }
   });
 }
