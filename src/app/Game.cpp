@@ -85,7 +85,8 @@ void Game::Init() {
 void Game::InitModules() {
   auto& modules = ModuleManager::Instance();
   for (const auto name : {ModuleDef::EventModule, ModuleDef::HamperModule, ModuleDef::ChangeNameModule,
-                          ModuleDef::CreditModule, ModuleDef::FestivalModule, ModuleDef::VipModule})
+                          ModuleDef::CreditModule, ModuleDef::FestivalModule, ModuleDef::MidsummerModule,
+                          ModuleDef::VipModule})
     if (modules.KnowsType(name)) modules.CreateModule(name);
 }
 

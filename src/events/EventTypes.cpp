@@ -1,3 +1,5 @@
 #include "events/EventTypes.h"
 
-void addEventTypes() {}
+void AddFestivals();  // festival/FestivalTypes.cpp
+
+void addEventTypes() { AddFestivals(); }

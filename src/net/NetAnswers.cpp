@@ -213,13 +213,16 @@ void NetAnswers::Modules() {
         ModuleManager::Instance().SendMessage(module, name, message.Share<M>());
     });
   };
-  relay.operator()<CCGetActivityResponse>(
-      {{ModuleDef::FestivalModule, "GetActivityResponse"}, {ModuleDef::EventModule, "GetEventDataResponse"}});
+  relay.operator()<CCGetActivityResponse>({{ModuleDef::FestivalModule, "GetActivityResponse"},
+                                           {ModuleDef::MidsummerModule, "GetEventDataResponse"},
+                                           {ModuleDef::EventModule, "GetEventDataResponse"}});
   relay.operator()<CCHandleActivityContentResponse>(
       {{ModuleDef::EventModule, "UpdateActivityContentResponse"},
-       {ModuleDef::FestivalModule, "ResponseGetActivityContent"}});
+       {ModuleDef::FestivalModule, "ResponseGetActivityContent"},
+       {ModuleDef::MidsummerModule, "UpdateActivityContentResponse"}});
   relay.operator()<CCHandleActivityExchangeResponse>(
-      {{ModuleDef::FestivalModule, "ResponseGetActivityExchange"}});
+      {{ModuleDef::FestivalModule, "ResponseGetActivityExchange"},
+       {ModuleDef::MidsummerModule, "ResponseGetActivityExchange"}});
   relay.operator()<CCOpenActivityBoxResponse>({{ModuleDef::FestivalModule, "ResponseOpenActivityBox"}});
   relay.operator()<CCActivityGoodsDealResponse>({{ModuleDef::FestivalModule, "ResponseGoodsDeal"}});
   relay.operator()<CCRefreshComDailyActContentResponse>(

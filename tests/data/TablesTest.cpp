@@ -96,7 +96,9 @@ bool Exists(int type, int id) {
     case 1:
     case 3:
     case 4:
+    case 1000:
     case 2000:
+    case 2001:
       return id == 0;  // coins, gems, spins, piece coins, festival coins
     case 10:
       return CueData::GetCueDataById(id)->m_Id == id;

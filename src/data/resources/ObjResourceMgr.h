@@ -11,6 +11,8 @@ class ObjResourceMgr {
   static int GetCueObjTemplate(int cueId) { return IsCueExist(cueId) ? cueId : 24; }
   /// After downloads: asks anew for every cue that was asked for.
   static void UpdateCueStatusDict();
+  /// For looking at a screen without a download.
+  static void Suppose(int cueId) { cueIdCheckStatusDic_[cueId] = true; }
 
  private:
   static inline std::map<int, bool> cueIdCheckStatusDic_;

@@ -167,6 +167,10 @@ void OperationResponseDlgCtr::OnResponse_GetReward(const CCItemEx& item) {
        item.old_type() == -1 ? Dsp::OPERATION_REWARD_TITLE_SUCCESS : Dsp::REWARD_DSP_INSTEAD);
 }
 
+void OperationResponseDlgCtr::OnResponse_Refused(int result) {
+  if (M_IsVisible() && !Closing()) Refuse(result);
+}
+
 void OperationResponseDlgCtr::OnResponse_OpenBox(const CCOpenBoxResponse& answer) {
   if (!M_IsVisible() || Closing()) return;
   if (answer.result() != Var::RESULT_OK && answer.result() != Var::RESULT_OK_INSTEAD)

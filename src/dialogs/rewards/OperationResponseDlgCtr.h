@@ -25,6 +25,7 @@ class OperationResponseDlgCtr : public LampDlg {
   void OnResponse_BuyItem(const CCBuyItemResponse& answer, bool showForce);
   void OnResponse_GetReward(const CCGetTaskRewardResponse& answer);
   void OnResponse_GetReward(const CCItemEx& item);
+  void OnResponse_Refused(int result);  ///< of whatever it waits for
   void OnResponse_OpenBox(const CCOpenBoxResponse& answer);
   void OnResponse_ComposeCue(const CCComposeCueResponse& answer);
   void OnResponse_CueCharge(const CCCueChargeResponse& answer);

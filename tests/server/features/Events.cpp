@@ -276,8 +276,10 @@ void AwaitSeason(House& house, int activity) {
     if (moment > house.Now()) house.clock.At(moment, [&house] { TellActivities(house); });
 }
 
-/// From now on, in place of what the date says.
+/// From now on, in place of what the date says. There is one festival at a time: both pay in the same coins.
 void Celebrate(House& house, int activity, const Season& season) {
+  for (const int other : {Var::CUR_FESTIVAL_ACTIVITY_ID, Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0})
+    if (other != activity && season.Runs(house.Now())) house.Celebrate(other, {0, 1, 1});
   house.Celebrate(activity, season);
   AwaitSeason(house, activity);
   TellActivities(house);

@@ -1,0 +1,146 @@
+#include "events/festival/CoinTaskList.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "core/time/TimeUtil.h"
+#include "core/values/Var.h"
+#include "menu/MenuPanelCtr.h"
+#include "menu/MenuSceneCtr.h"
+#include "net/NetMgr.h"
+#include "ui/MenuDoor.h"
+
+namespace {
+
+MenuPanelCtr& Menu(bool showMainPanel) {
+  MenuSceneCtr::Instance().HideAllUI();
+  MenuPanelCtr::Instance().Show(showMainPanel);
+  return MenuPanelCtr::Instance();
+}
+void To8Ball() { Menu(false).On8Ball_1v1Mode(); }
+void To9Ball() { Menu(false).On9Ball_1v1Mode(); }
+void ToTour() { Menu(false).On8Ball_TourMode(); }
+void ToWheel() {
+  Menu(true);
+  MenuDoor::Open("prize wheel");
+}
+void ToFriends() {
+  Menu(true);
+  MenuDoor::Open("friends");
+}
+void ToCoins() { MenuDoor::Open("coin store"); }
+void ToGems() { MenuDoor::Open("gem store"); }
+
+/// Where the tasks are done, by their rows in the table: midsummer's, and the winter festival's.
+struct Way {
+  int midsummer, winter;
+  void (*go)();
+};
+constexpr Way kWays[] = {{61, 122, To8Ball}, {62, 123, To9Ball},   {63, 124, ToTour},   {64, 125, ToWheel},
+                         {65, 126, ToWheel}, {66, 127, ToFriends}, {67, 128, ToFriends}};
+
+auto WayOf(int task) -> void (*)() {
+  for (const Way& way : kWays)
+    if (task == way.midsummer || task == way.winter) return way.go;
+  return nullptr;
+}
+
+constexpr int kNotListed = 3;  // sub type
+
+const ActivityContentData* VideoOf(int activity) {
+  return ActivityContentData::Datas().Find([activity](const auto& row) {
+    return row.m_ActivityId == activity && row.m_VisitName.find("WATCH_VIDEOS") != std::string::npos;
+  });
+}
+
+int CoinsOf(const ActivityContentData& data) {
+  return data.RewardItems.empty() || !data.RewardItems[0] ? 0 : data.RewardItems[0]->Num;
+}
+
+}  // namespace
+
+// ---- the tasks
+
+void CoinTaskList::Create() {
+  rows->onButton = [this](int index, std::string_view) {
+    if (index < 0 || size_t(index) >= list_.size()) return;
+    const Row row = list_[size_t(index)];
+    if (row.go && !(marksDone && IsDone(row)) && (!mayEarn || mayEarn())) row.go();
+  };
+}
+
+bool CoinTaskList::IsDone(const Row& row) const {
+  return row.data && row.data->m_TopLimit >= 0 &&
+         ActivityState::Of(activity).ProgressOf(row.data->m_Id).doneTimes >= row.data->m_TopLimit;
+}
+
+void CoinTaskList::Show() {
+  list_.clear();
+  for (const auto& data : ActivityContentData::Datas())
+    if (data.m_ActivityId == activity && data.m_SubType >= 0 && data.m_SubType != kNotListed &&
+        data.m_VisitName.find("GBMAN") == std::string::npos)
+      list_.push_back({&data, data.m_Des.c_str(), "", WayOf(data.m_Id)});
+  list_.push_back({nullptr, "Play with style", "Rows, banks, combinations", To8Ball});
+  list_.push_back({nullptr, "Packs of coins", "Some come along", ToCoins});
+  list_.push_back({nullptr, "Packs of gems", "Some come along", ToGems});
+  rows->Show(int(list_.size()), row, [this](Node& node, int index) {
+    Fill(*Ref<FestivalGetCoinLimitItem>(node.get<FestivalGetCoinLimitItem>()), list_[size_t(index)]);
+  });
+}
+
+void CoinTaskList::Refresh() { rows->Refresh(); }
+
+void CoinTaskList::Fill(FestivalGetCoinLimitItem& item, const Row& row) const {
+  const bool isCounted = row.data != nullptr, isDone = marksDone && IsDone(row);
+  item.title->setText(row.title);
+  item.note->setText(row.note);
+  item.note->node().setActive(!isCounted);
+  item.progress->node().setActive(isCounted);
+  item.count->node().setActive(isCounted);
+  item.done->setActive(isDone);
+  item.prize->setActive(!isDone);
+  item.icon->setSprite(coin);
+  item.amount->setText(isCounted ? fmt::format("+{}", CoinsOf(*row.data)) : "+");
+  if (!isCounted) return;
+  const int times = ActivityState::Of(activity).ProgressOf(row.data->m_Id).doneTimes;
+  const int limit = std::max(row.data->m_TopLimit, 1);
+  item.count->setText(fmt::format("{}/{}", times, limit));
+  item.progress->setValue(float(times) / float(limit));
+  item.progress->fillSprite->setSprite(times >= limit ? "kit:fill_green" : "kit:fill_yellow");
+}
+
+// ---- the film
+
+void FestivalVideoBtn::Create() {
+  node().get<Button>()->onClick.connect(*this, [this] {
+    if (Left() == 0 && (!mayEarn || mayEarn())) MenuDoor::Open("videos");
+  });
+}
+
+int64_t FestivalVideoBtn::Left() const {
+  const auto* video = VideoOf(activity);
+  if (!video) return 0;
+  const auto& progress = ActivityState::Of(activity).ProgressOf(video->m_Id);
+  if (progress.doneTimes < video->m_TopLimit) return 0;
+  return std::max<int64_t>(progress.nextRefreshTime - TimeUtil::CurrentTimeMills_Server(), 0);
+}
+
+void FestivalVideoBtn::Update(float) {
+  constexpr int64_t kAgain = 10000;
+  const auto* video = VideoOf(activity);
+  if (!video) return node().setActive(false);
+  const int64_t left = Left();
+  watch->setActive(left == 0);
+  leftTime->node().setActive(left > 0);
+  amount->setText(fmt::format("+{}", CoinsOf(*video)));
+  leftTime->setText(TimeUtil::GetTimeString_ms(float((left + 999) / 1000)));
+  // Its time has come: the server renews it. One question at a time, whatever its answer says
+  const bool isOver =
+      left == 0 && ActivityState::Of(activity).ProgressOf(video->m_Id).doneTimes >= video->m_TopLimit;
+  const int64_t now = TimeUtil::CurrentTimeMills();
+  if (!isOver || now - asked_ < kAgain || !NetMgr::Instance().IsLoginSuccessed()) return;
+  asked_ = now;
+  NetMgr::Instance().HandleActivityContentRequest(Var::HANDLE_ACTIVITY_CONTENT_REFRESH, activity,
+                                                  {video->m_Id}, {1});
+}

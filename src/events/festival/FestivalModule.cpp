@@ -1,0 +1,151 @@
+#include "events/festival/FestivalModule.h"
+
+#include "core/module/GlobalEvent.h"
+#include "core/module/ModuleManager.h"
+#include "core/time/TimeUtil.h"
+#include "data/downloads/ResourcesCtr.h"
+#include "data/resources/ObjResourceMgr.h"
+#include "dialogs/rewards/UniverseDlgCtr.h"
+#include "events/festival/FestivalModel.h"
+#include "events/festival/FestivalView.h"
+#include "events/festival/PrizeExchange.h"
+#include "events/festival/UIFestivalBtn.h"
+#include "net/NetMgr.h"
+#include "platform/Platform.h"
+#include "proto/poolproto.pb.h"
+#include "ui/MenuDoor.h"
+#include "ui/UIMsgBox.h"
+#include "ui/effects/ShowingWidgetMgr.h"
+#include "ui/host/UIMgr2D.h"
+#include "ui/inf/NetWaiting.h"
+
+namespace {
+constexpr int kCue = 10005;  // the great prize: without its pictures there is no festival
+
+NetWaiting* Waiting() { return UIMgr2D::Exists() ? UIMgr2D::Instance().get<NetWaiting>() : nullptr; }
+int64_t Now() { return TimeUtil::CurrentTimeMills_Server(); }
+}  // namespace
+
+FestivalModule::FestivalModule(){ANSWERS(Show, GetActivityResponse, ResponseGetActivityContent,
+                                         ResponseGetActivityExchange, ResponseOpenActivityBox,
+                                         ResponseGoodsDeal)}
+
+FestivalModule* FestivalModule::Get() {
+  return ModuleManager::Instance().GetModule<FestivalModule>();
+}
+
+void FestivalModule::Create(const Args& args) {
+  BusinessModule::Create(args);
+  GlobalEvent::onLoginSuccess.AddListener(
+      *this, [] { NetMgr::Instance().GetActivityReqeust(false); });  // until the event centre does
+  // The event centre asks for the list after each login. What it says of the festival may be shown only when
+  // the pictures have come, which takes longer for those who start offline
+  ResourcesCtr::Instance().onLoaded.AddListener(*this, [] { UIFestivalBtn::UpdateDoor(); });
+  FestivalModel::State().onChanged.AddListener(*this, [] { UIFestivalBtn::UpdateDoor(); });
+  GlobalEvent::onAccountChanged.AddListener(*this, [this] {
+    came_ = {};
+    FestivalModel::sealed.clear();
+  });
+}
+
+// ---- what can be done now
+
+bool FestivalModule::IsThere() const {
+  return FestivalModel::State().IsListed() && ObjResourceMgr::IsCueExist(kCue);
+}
+bool FestivalModule::IsFestivalAvailable() const {
+  return IsThere() && Now() < FestivalModel::State().EndTime();
+}
+bool FestivalModule::CanExchangePrize() const {
+  return IsThere() && Now() < FestivalModel::State().ExchangeEndTime();
+}
+
+int FestivalModule::CheckFestivalStatus(bool showWarning) const {
+  constexpr auto kTitle = "Activity Finished";
+  if (IsFestivalAvailable()) return 1;
+  if (CanExchangePrize()) {
+    if (showWarning)
+      UIAPI::ShowMsgBox(kTitle, "The Festival activity is over, you can only exchange letter prizes now.",
+                        "OK");
+    return 0;
+  }
+  if (showWarning && FestivalModel::State().WasTold())
+    UIAPI::ShowMsgBox(kTitle, "Sorry, the Festival activity is over and also exchange prize time is over.",
+                      "OK");
+  return -1;
+}
+
+void FestivalModule::Show(const Arg&) { DlgPanelCtr::Open<FestivalView>(0.5f); }
+
+// ---- what the player asks for
+
+void FestivalModule::Wait(Came came) {
+  came_ = std::move(came);
+  if (auto* waiting = Waiting()) waiting->Show([this] { came_ = {}; });
+}
+
+void FestivalModule::OpenLetterBox(Came came) {
+  const int64_t cost = FestivalModel::OpenLetterBoxCost();
+  if (came_ || cost < 0) return;
+  if (FestivalModel::CoinNum() < cost) return MenuDoor::Open("coin store");
+  Wait(std::move(came));
+  NetMgr::Instance().OpenActivityBoxRequest(FestivalModel::kActivity, 0);
+}
+
+void FestivalModule::Deal(const std::vector<std::pair<int, int>>& rows, Came came) {
+  if (came_ || rows.empty()) return;
+  std::vector<ActivityGoodsDealItem> items;
+  for (const auto& [row, num] : rows) items.push_back({row, num});
+  Wait(std::move(came));
+  NetMgr::Instance().ActivityGoodsDealRequest(FestivalModel::kActivity, items);
+}
+
+// ---- what the server says
+
+void FestivalModule::GetActivityResponse(const std::shared_ptr<const CCGetActivityResponse>& answer) {
+  FestivalModel::State().Apply(*answer);
+}
+
+/// Coins that were just earned slide in at the edge.
+void FestivalModule::ResponseGetActivityContent(
+    const std::shared_ptr<const CCHandleActivityContentResponse>& answer) {
+  if (!FestivalModel::State().Apply(*answer)) return;
+  if (auto* counters = ShowingWidgetMgr::Instance())
+    for (const auto& item : answer->items())
+      if (item.num() > 0) counters->ShowWidget(item.type(), item.id(), item.num());
+}
+
+void FestivalModule::ResponseGetActivityExchange(
+    const std::shared_ptr<const CCHandleActivityExchangeResponse>& answer) {
+  if (answer->activity_id() != FestivalModel::kActivity) return;
+  FestivalModel::State().Apply(*answer);
+  PrizeExchange::Answer(*answer);
+}
+
+/// One that comes after nobody waits any more shows what it brings all the same.
+template <class Answer, class List>
+void FestivalModule::End(const Answer& answer, const List& items) {
+  if (answer.activity_id() != FestivalModel::kActivity) return;
+  const auto came = std::exchange(came_, {});
+  if (auto* waiting = Waiting(); waiting && came) waiting->Hide();
+  if (answer.result() != Var::RESULT_OK) {
+    if (came) Platform::ToastShort("Request is invalid.");
+    return NetMgr::Instance().GetActivityReqeust(true);  // the page shows what isn't so
+  }
+  const auto rewards = RewardItem1::ConvertFrom(items);
+  if (came) return came(rewards);
+  if (auto* dialog = DlgPanelCtr::Open<UniverseDlgCtr>("CONGRATULATIONS", "", "", false))
+    dialog->ShowRewards(rewards, "CONGRATULATIONS", "You received the rewards");
+}
+
+void FestivalModule::ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer) {
+  if (came_ && answer->result() == Var::RESULT_OK)
+    for (const auto& item : answer->items()) FestivalModel::sealed.push_back(item.id());
+  FestivalModel::State().Apply(*answer);
+  End(*answer, answer->items());
+}
+
+void FestivalModule::ResponseGoodsDeal(const std::shared_ptr<const CCActivityGoodsDealResponse>& answer) {
+  FestivalModel::State().Apply(*answer);
+  End(*answer, answer->items());
+}

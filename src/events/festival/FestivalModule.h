@@ -1,0 +1,50 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "core/module/BusinessModule.h"
+#include "dialogs/rewards/RewardItem1.h"
+#include "proto/Messages.h"
+#include "ui/NotYet.h"
+
+/// The winter festival: matches bring coins, coins letters, and whole words prizes. It decides what can be
+/// done now, and talks with the server; `FestivalModel` tells what the player has.
+class FestivalModule : public BusinessModule {
+ public:
+  FestivalModule();
+  static FestivalModule* Get();
+
+  void Create(const Args& args) override;
+  void Show(const Arg& arg) override;
+
+  /// 1: it runs. 0: it is over, but letters still become prizes. -1: there is none. With a warning the player
+  /// hears what is over.
+  int CheckFestivalStatus(bool showWarning) const;
+  bool IsFestivalAvailable() const;
+  bool CanExchangePrize() const;
+
+  /// Where coins are short, the store opens instead. `came` gets what the server gave; when it refuses or
+  /// doesn't answer, the player hears of it, and `came` never runs.
+  using Came = std::function<void(const std::vector<RewardItem1>&)>;
+  void OpenLetterBox(Came came);
+  /// Rows of the price table, with how many of each.
+  void Deal(const std::vector<std::pair<int, int>>& rows, Came came);
+
+  /// The entry to the festival's hamper; `opened` runs when it is there.
+  void OpenHamper(std::function<void()> opened = {}) { NotYet("festival hamper"); }
+
+ private:
+  void GetActivityResponse(const std::shared_ptr<const CCGetActivityResponse>& answer);
+  void ResponseGetActivityContent(const std::shared_ptr<const CCHandleActivityContentResponse>& answer);
+  void ResponseGetActivityExchange(const std::shared_ptr<const CCHandleActivityExchangeResponse>& answer);
+  void ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer);
+  void ResponseGoodsDeal(const std::shared_ptr<const CCActivityGoodsDealResponse>& answer);
+  bool IsThere() const;  ///< the server lists it, and its cue can be shown
+  void Wait(Came came);
+  template <class Answer, class List>
+  void End(const Answer& answer, const List& items);
+
+  Came came_;  ///< who waits for an answer
+};

@@ -1,0 +1,108 @@
+#include "events/festival/FestivalPrizes.h"
+
+#include <fmt/format.h>
+
+#include "core/util/StrUtil.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/ScrollView.h"
+#include "events/festival/FestivalModel.h"
+#include "events/festival/FestivalModule.h"
+#include "events/festival/LetterDlgs.h"
+#include "events/festival/PrizeExchange.h"
+#include "ui/MenuDoor.h"
+#include "ui/host/DlgPanelCtr.h"
+
+// ---- a prize
+
+void FestivalPrizeItem::Create() {
+  getPrizeBtn->onClick.connect(*this, [this] { OnGetPrize(); });
+  getLetterBtn->onClick.connect(*this, [this] { OnGetLetter(); });
+}
+
+void FestivalPrizeItem::Init(const ActivityExchangeData& data) {
+  data_ = &data;
+  const RewardItem1 prize = PrizeExchange::PrizeOf(data);
+  const auto word = FestivalModel::WordOf(data);
+  const auto lacks = FestivalModel::Lacks(data);
+  const bool isTaken = FestivalModel::IsTaken(data);
+  if (prizeSprite) PrizeExchange::SetPicture(prizeSprite.get(), prize, room);
+  if (numLabel) numLabel->setText(PrizeExchange::Amount(prize));
+  if (titleLabel) titleLabel->setText(prize.Name());
+  letters->Show(word, isTaken ? std::vector<bool>(word.size(), true) : FestivalModel::Has(word));
+  getPrizeBtn->node().setActive(!isTaken && lacks.empty());
+  getLetterBtn->node().setActive(!isTaken && !lacks.empty());
+  lackLabel->setText(fmt::format("{} missing", lacks.size()));
+  received->setActive(isTaken);
+  if (card) card->setSprite(!isTaken && lacks.empty() ? "kit:card_green" : "kit:card_night");
+}
+
+void FestivalPrizeItem::OnGetPrize() {
+  const auto* module = FestivalModule::Get();
+  if (module && module->CheckFestivalStatus(false) >= 0 && FestivalModel::CanTake(*data_))
+    PrizeExchange::Ask(FestivalModel::kActivity, data_->m_Id);
+}
+
+void FestivalPrizeItem::OnGetLetter() {
+  const auto* module = FestivalModule::Get();
+  if (module && module->CheckFestivalStatus(true) > 0 && !FestivalModel::Lacks(*data_).empty())
+    DlgPanelCtr::Open<FestivalGetMissingLetterDlgCtr>(*data_);
+}
+
+// ---- all of them
+
+void FestivalGetPrizeDlgCtr::Create() {
+  Page::Create();
+  moreCoin->onClick.connect(*this, [] {
+    if (FestivalModule::Get()->CheckFestivalStatus(true) > 0) MenuDoor::Open("coin store");
+  });
+  FestivalModel::State().onChanged.AddListener(*this, [this] {
+    if (M_IsVisible()) Refresh();
+  });
+}
+
+void FestivalGetPrizeDlgCtr::Init() {
+  Refresh();
+  items->above<ScrollView>()->reset();
+  const ActivityState& state = FestivalModel::State();
+  leftTime->Until(FestivalModule::Get()->IsFestivalAvailable() ? state.EndTime() : state.ExchangeEndTime(),
+                  [this] { Init(); });
+}
+
+void FestivalGetPrizeDlgCtr::Refresh() {
+  coinNumLabel->setText(StrUtil::GetNumWithComma(FestivalModel::CoinNum()));
+  size_t place = 0;
+  for (const auto* prize : FestivalModel::Prizes()) {
+    if (prize->m_Id == FestivalModel::kGreatPrize) {
+      nbCueItem->Init(*prize);
+      continue;
+    }
+    if (place == prizeItems_.size()) {
+      Node* made = instantiate("Brenn/_Festival/FestivalPrizeItem", items.get());
+      made->setName("FestivalPrizeItem" + std::to_string(prize->m_Id));
+      made->setX(pitch * float(place));
+      prizeItems_.push_back(made->get<FestivalPrizeItem>());
+    }
+    prizeItems_[place++]->Init(*prize);
+  }
+  // Letters that can be sold, five in a line
+  constexpr int kLine = 5;
+  constexpr float kApart = 56, kDown = 66;
+  const float half = spare->get<Widget>()->size.x / 2;
+  spare->setX(pitch * (float(prizeItems_.size()) - 0.5f) + half);
+  for (int letter = 0; letter < int(Var::CUR_LETTES.size()); ++letter) {
+    if (size_t(letter) == spareItems_.size()) {
+      Node* made = instantiate("Brenn/_Festival/LetterItem", spare->find("letters"));
+      made->setName("LetterItem" + std::to_string(letter));
+      made->setScale(0.78f);
+      made->setPosition({(float(letter % kLine) - 2) * kApart, float(letter / kLine) * -kDown, 0});
+      spareItems_.push_back(made->get<LetterItem>());
+      spareItems_.back()->onClickLetter = [](LetterItem& tapped) {
+        if (FestivalModule::Get()->CheckFestivalStatus(false) >= 0 &&
+            FestivalModel::LetterNum(tapped.Id()) > 0)
+          DlgPanelCtr::Open<FestivalSellLetterDlgCtr>(tapped.Id());
+      };
+    }
+    spareItems_[size_t(letter)]->UpdateUi(letter, FestivalModel::LetterNum(letter), true);
+  }
+  items->above<ScrollView>()->contentChanged();
+}

@@ -1,0 +1,97 @@
+#include "events/festival/FestivalView.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/util/StrUtil.h"
+#include "events/festival/FestivalModel.h"
+#include "events/festival/FestivalModule.h"
+#include "events/festival/FestivalPrizes.h"
+#include "events/festival/LetterBox.h"
+#include "events/festival/LetterDlgs.h"
+#include "events/festival/UIFestivalBtn.h"
+#include "net/NetMgr.h"
+#include "ui/MenuDoor.h"
+#include "ui/host/DlgPanelCtr.h"
+
+namespace {
+int Status(bool showWarning) {
+  const auto* module = FestivalModule::Get();
+  return module ? module->CheckFestivalStatus(showWarning) : -1;
+}
+}  // namespace
+
+void FestivalView::Create() {
+  Page::Create();
+  FestivalModel::State().onChanged.AddListener(*this, [this] {
+    if (M_IsVisible()) Refresh();
+  });
+  for (auto& letter : letters) letter->onClickLetter = [this](LetterItem& tapped) { OnClickLetter(tapped); };
+  for (size_t i = 0; i < peeking.size(); ++i) peekAt_[i] = peeking[i]->position().y;
+  tasks->mayEarn = videoBtn->mayEarn = [] { return Status(true) > 0; };
+}
+
+void FestivalView::Init() {
+  tasks->Show();
+  Refresh();
+  const bool runs = Status(true) > 0;
+  const ActivityState& state = FestivalModel::State();
+  leftTime->Until(runs ? state.EndTime() : state.ExchangeEndTime(), [this] {
+    UIFestivalBtn::UpdateDoor();
+    NetMgr::Instance().GetActivityReqeust(true);
+    Init();
+  });
+}
+
+void FestivalView::Refresh() {
+  coinNumLabel->setText(StrUtil::GetNumWithComma(FestivalModel::CoinNum()));
+  gingerbreadLabel->setText(
+      StrUtil::GetNumWithComma(FestivalModel::State().Has(Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN)));
+  if (const int64_t cost = FestivalModel::OpenLetterBoxCost(); cost >= 0)
+    costLabel->setText(std::to_string(cost));
+  for (size_t i = 0; i < letters.size(); ++i)
+    letters[i]->UpdateUi(int(i), FestivalModel::LetterNum(int(i)), true);
+  const auto all = FestivalModel::Prizes();
+  const auto ready =
+      std::count_if(all.begin(), all.end(), [](auto* prize) { return FestivalModel::CanTake(*prize); });
+  prizes->setActive(ready > 0);
+  prizesNum->setText(std::to_string(ready));
+  tasks->Refresh();
+}
+
+/// Wind in the letters, lamps that flicker, and a box that can hardly wait.
+void FestivalView::Update(float dt) {
+  time_ += dt;
+  const auto wave = [this](float speed, size_t place) {
+    return std::sin(time_ * speed + float(place) * 1.7f);
+  };
+  for (size_t i = 0; i < letters.size(); ++i) letters[i]->node().setEuler({0, 0, 3 * wave(1.3f, i)});
+  for (size_t i = 0; i < lamps.size(); ++i) lamps[i]->setAlpha(0.8f + 0.2f * wave(2.2f, i * 2));
+  for (size_t i = 0; i < peeking.size(); ++i) peeking[i]->setY(peekAt_[i] + 3 * wave(2.6f, i));
+}
+
+void FestivalView::OnInfo() { DlgPanelCtr::Open<DDFestivalInfoDlgCtr>(0.5f); }
+
+void FestivalView::OnMoreFestivalCoin() {
+  if (Status(true) > 0) MenuDoor::Open("coin store");
+}
+
+void FestivalView::OnOpenBox() {
+  if (Status(true) > 0) LetterBox::Open();
+}
+
+void FestivalView::OnClickLetter(const LetterItem& letter) {
+  if (Status(true) > 0) DlgPanelCtr::Open<FestivalGetLetterDlgCtr>(std::vector{letter.Id()});
+}
+
+void FestivalView::OnViewPrize() {
+  if (Status(false) >= 0 || Status(true) >= 0) DlgPanelCtr::Open<FestivalGetPrizeDlgCtr>(0.4f);
+}
+
+/// The page makes room only when the hamper's entry is there.
+void FestivalView::OnOpenHamper() {
+  if (Status(true) > 0)
+    FestivalModule::Get()->OpenHamper([self = Ref<FestivalView>(this)] {
+      if (self) self->OnClose();
+    });
+}

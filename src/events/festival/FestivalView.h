@@ -1,0 +1,55 @@
+#pragma once
+#include <array>
+#include <vector>
+
+#include "events/festival/CoinTaskList.h"
+#include "events/festival/LetterItem.h"
+#include "ui/Countdown.h"
+#include "ui/Tabs.h"
+#include "ui/panel/DlgPanel.h"
+
+/// The winter festival, a night market: the letters one has, the letter box, and where coins come from.
+class FestivalView : public Page {
+ public:
+  FIELDS(Page, letters, lamps, peeking, coinNumLabel, gingerbreadLabel, costLabel, leftTime, tasks, videoBtn,
+         prizes, prizesNum)
+  ACTIONS(Page, OnInfo, OnMoreFestivalCoin, OnOpenBox, OnViewPrize, OnOpenHamper)
+
+  std::array<Ref<LetterItem>, 10> letters;
+  std::vector<Ref<Sprite>> lamps;
+  std::array<Ref<Node>, 3> peeking;  ///< letters that look out of the box
+  Ref<Label> coinNumLabel, gingerbreadLabel, costLabel;
+  Ref<Countdown> leftTime;
+  Ref<CoinTaskList> tasks;
+  Ref<FestivalVideoBtn> videoBtn;
+  Ref<Node> prizes;      ///< the badge, while there are some
+  Ref<Label> prizesNum;  ///< that can be had
+
+  void Create() override;
+  void Update(float dt) override;
+  void Refresh() override;
+
+  void OnInfo();
+  void OnMoreFestivalCoin();
+  void OnOpenBox();
+  void OnViewPrize();
+  void OnOpenHamper();
+
+ protected:
+  void Init() override;
+
+ private:
+  void OnClickLetter(const LetterItem& letter);
+  float time_ = 0;
+  std::array<float, 3> peekAt_{};
+};
+
+/// The festival's rules: a page for the letters, and one for the coins.
+class DDFestivalInfoDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, tabs)
+  Ref<Tabs> tabs;
+
+ protected:
+  void Init() override { tabs->Open(); }
+};

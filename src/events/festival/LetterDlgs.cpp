@@ -1,0 +1,286 @@
+#include "events/festival/LetterDlgs.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "core/sound/SoundManager.h"
+#include "core/util/StrUtil.h"
+#include "data/tables/events/ActivityGoodsPriceData.h"
+#include "dialogs/rewards/UniverseDlgCtr.h"
+#include "events/festival/FestivalModel.h"
+#include "events/festival/FestivalModule.h"
+#include "events/festival/FestivalPrizes.h"
+#include "events/festival/LetterBox.h"
+#include "events/festival/PrizeExchange.h"
+#include "ui/MenuDoor.h"
+#include "ui/host/DlgPanelCtr.h"
+
+namespace {
+constexpr auto kTitle = "CONGRATULATIONS", kText = "You received the rewards";
+constexpr auto kLetter = Var::FESTIVAL_ITEM_TYPE_ALPHABET;
+
+std::string Coins() { return StrUtil::GetNumWithComma(FestivalModel::CoinNum()); }
+void ToStore() { MenuDoor::Open("coin store"); }
+std::string Count(size_t num) {
+  constexpr const char* kNames[] = {"No",   "One", "Two",   "Three", "Four",
+                                    "Five", "Six", "Seven", "Eight", "Nine"};
+  return num < std::size(kNames) ? kNames[num] : std::to_string(num);
+}
+
+/// As many as fit into the dialog at a time.
+void ShowRewards(const std::vector<RewardItem1>& rewards) {
+  constexpr size_t kPage = 5;
+  auto* dialog = DlgPanelCtr::Open<UniverseDlgCtr>(kTitle, "", "", false);
+  if (!dialog) return;
+  if (rewards.size() <= kPage) return dialog->ShowRewards(rewards, kTitle, kText);
+  std::vector<std::vector<RewardItem1>> pages;
+  for (size_t at = 0; at < rewards.size(); at += kPage)
+    pages.emplace_back(rewards.begin() + ptrdiff_t(at),
+                       rewards.begin() + ptrdiff_t(std::min(at + kPage, rewards.size())));
+  dialog->ShowRewardsSequence(pages, kTitle, kText);
+}
+}  // namespace
+
+// ---- buying
+
+void FestivalGetLetterDlgCtr::Create() {
+  DlgPanel::Create();
+  for (auto& letter : letters) letter->OnChangeNum = [this] { CalcCost(); };
+  buy->onClick.connect(*this, [this] { OnBuyLetter(); });
+  moreCoin->onClick.connect(*this, ToStore);
+  FestivalModel::State().onChanged.AddListener(*this, [this] {
+    if (M_IsVisible()) coinNumLabel->setText(Coins());
+  });
+}
+
+void FestivalGetLetterDlgCtr::ShowIn(const std::vector<int>& chosen, std::function<void()> onBuySuccess) {
+  onBuySuccess_ = std::move(onBuySuccess);
+  DlgPanel::ShowIn(0.4f);
+  for (size_t i = 0; i < letters.size(); ++i)
+    letters[i]->UpdateData(int(i), std::count(chosen.begin(), chosen.end(), int(i)));
+  coinNumLabel->setText(Coins());
+  CalcCost();
+}
+
+void FestivalGetLetterDlgCtr::HideOver() {
+  onBuySuccess_ = {};
+  DlgPanel::HideOver();
+}
+
+/// The word that the chosen letters complete, the great one first.
+std::string FestivalGetLetterDlgCtr::Hint(const std::vector<int>& chosen) const {
+  for (const auto* prize : FestivalModel::Prizes()) {
+    auto lacks = FestivalModel::Lacks(*prize);
+    if (FestivalModel::IsTaken(*prize) || lacks.empty()) continue;
+    const size_t missing = lacks.size();
+    auto left = chosen;
+    std::erase_if(lacks, [&left](int letter) {
+      const auto at = std::find(left.begin(), left.end(), letter);
+      return at != left.end() && (left.erase(at), true);
+    });
+    if (!lacks.empty()) continue;
+    return fmt::format(
+        "{} {} to go,\nand {} is yours!", Count(missing), missing == 1 ? "letter" : "letters",
+        prize->m_Id == FestivalModel::kGreatPrize ? PrizeExchange::PrizeOf(*prize).Name() : prize->m_Title);
+  }
+  return "Choose what you need.\nRare letters cost more.";
+}
+
+void FestivalGetLetterDlgCtr::CalcCost() {
+  currCost_ = 0;
+  std::vector<int> chosen;
+  for (const auto& letter : letters) {
+    currCost_ += letter->Num() * FestivalModel::BuyingPrice(letter->Id());
+    chosen.insert(chosen.end(), size_t(letter->Num()), letter->Id());
+  }
+  costLabel->setText(StrUtil::GetNumWithComma(currCost_));
+  wordLabel->setText(chosen.empty() ? "GET" : fmt::format("GET {}", chosen.size()));
+  buy->setEnabledLook(!chosen.empty());
+  hint->setText(Hint(chosen));
+}
+
+void FestivalGetLetterDlgCtr::OnBuyLetter() {
+  if (currCost_ <= 0) return;
+  if (FestivalModel::CoinNum() < currCost_) return ToStore();
+  std::vector<std::pair<int, int>> deal;
+  for (const auto& letter : letters)
+    if (const auto* row =
+            ActivityGoodsPriceData::GetDataByRewardItem(kLetter, letter->Id(), FestivalModel::kActivity);
+        row && letter->Num() > 0)
+      deal.emplace_back(row->m_Id, int(letter->Num()));
+  FestivalModule::Get()->Deal(deal, [self = Ref<FestivalGetLetterDlgCtr>(this)](const auto& rewards) {
+    if (self && self->M_IsVisible())
+      self->Bought(rewards);
+    else
+      ShowRewards(rewards);
+  });
+}
+
+void FestivalGetLetterDlgCtr::Bought(const std::vector<RewardItem1>& rewards) {
+  if (const auto done = std::exchange(onBuySuccess_, {})) done();
+  for (size_t i = 0; i < letters.size(); ++i) letters[i]->UpdateData(int(i), 0);
+  CalcCost();
+  ShowRewards(rewards);
+}
+
+// ---- a prize that lacks some
+
+void FestivalGetMissingLetterDlgCtr::Create() {
+  DlgPanel::Create();
+  // The letter box stands on the page below the prizes
+  openBox->onClick.connect(*this, [this] {
+    OnClose();
+    if (auto* prizes = DlgPanelCtr::Instance()->loaded<FestivalGetPrizeDlgCtr>();
+        prizes && prizes->M_IsVisible())
+      prizes->OnClose();
+  });
+  buyMissing->onClick.connect(*this, [this] { OnBuyMissing(); });
+  moreCoin->onClick.connect(*this, ToStore);
+  FestivalModel::State().onChanged.AddListener(*this, [this] {
+    if (M_IsVisible()) Refresh();
+  });
+}
+
+void FestivalGetMissingLetterDlgCtr::ShowIn(const ActivityExchangeData& prize) {
+  data_ = &prize;
+  DlgPanel::ShowIn(0.4f);
+  Refresh();
+}
+
+void FestivalGetMissingLetterDlgCtr::Refresh() {
+  if (!data_) return;
+  const auto letters = FestivalModel::WordOf(*data_);
+  const auto has = FestivalModel::Has(letters);
+  const auto lacks = FestivalModel::Lacks(*data_);
+  title->setText(Count(lacks.size()) + (lacks.size() == 1 ? " letter missing" : " letters missing"));
+  coinNumLabel->setText(Coins());
+  word->Show(letters, has);
+  const auto first = size_t(std::find(has.begin(), has.end(), false) - has.begin());
+  for (const auto& sign : {gap, mark}) {
+    sign->setActive(first < has.size());
+    if (first >= has.size()) continue;
+    const Node& letter = word->Letters()[first]->node();
+    sign->setPosition(sign->parent()->toLocal(letter.worldPosition()));
+    sign->setScale(letter.scale().x);
+  }
+  PrizeExchange::SetPicture(prize, PrizeExchange::PrizeOf(*data_), {128, 118});
+  amount->setText(PrizeExchange::Amount(PrizeExchange::PrizeOf(*data_)));
+  boxCost->setText(std::to_string(std::max<int64_t>(FestivalModel::OpenLetterBoxCost(), 0)));
+  int cost = 0;
+  for (const int letter : lacks) cost += FestivalModel::BuyingPrice(letter);
+  missingCost->setText(std::to_string(cost));
+  if (lacks.empty()) return;
+  missingLetter->UpdateUi(lacks[0], 1);
+  missingText->setText(lacks.size() == 1 ? fmt::format("Get the {}", Var::CUR_LETTES[size_t(lacks[0])])
+                                         : fmt::format("Get all {}", lacks.size()));
+}
+
+void FestivalGetMissingLetterDlgCtr::OnBuyMissing() {
+  const auto lacks = FestivalModel::Lacks(*data_);
+  if (lacks.empty()) return OnClose();
+  auto* dialog = DlgPanelCtr::Instance()->get<FestivalGetLetterDlgCtr>();
+  dialog->ShowIn(lacks, [self = Ref<FestivalGetMissingLetterDlgCtr>(this), dialog] {
+    dialog->OnClose();
+    if (self) self->OnClose();
+  });
+}
+
+// ---- selling
+
+void FestivalSellLetterDlgCtr::Create() {
+  DlgPanel::Create();
+  letterItem->OnChangeNum = [this] { CalcCoin(); };
+  max->onClick.connect(*this, [this] { letterItem->OneKeyMax(); });
+  exchange->onClick.connect(*this, [this] { OnExchange(); });
+}
+
+void FestivalSellLetterDlgCtr::ShowIn(int letter) {
+  letter_ = letter;
+  DlgPanel::ShowIn(0.4f);
+  for (auto& picture : spare) picture->UpdateUi(letter, 1);
+  letterItem->UpdateData(letter, 1, FestivalModel::LetterNum(letter));
+  CalcCoin();
+}
+
+void FestivalSellLetterDlgCtr::CalcCoin() {
+  const int64_t num = letterItem->Num(), left = FestivalModel::LetterNum(letter_) - num;
+  coinLabel->setText(fmt::format("+{}", num * FestivalModel::SellingPrice(letter_)));
+  spare[0]->node().setActive(num > 1);
+  exchange->setEnabledLook(num > 0);
+  const char* name = Var::CUR_LETTES[size_t(letter_)];
+  keep->setText(left > 0 ? fmt::format("{} {} {} with you, for your words.", Count(size_t(left)), name,
+                                       left == 1 ? "stays" : "stay")
+                         : fmt::format("Your last {} goes.", name));
+}
+
+void FestivalSellLetterDlgCtr::OnExchange() {
+  const auto* row = ActivityGoodsPriceData::GetDataByCostItem(kLetter, letter_, FestivalModel::kActivity);
+  if (!row || letterItem->Num() < 1) return;
+  FestivalModule::Get()->Deal({{row->m_Id, int(letterItem->Num())}},
+                              [self = Ref<FestivalSellLetterDlgCtr>(this)](const auto& rewards) {
+                                if (self && self->M_IsVisible()) self->OnClose();
+                                ShowRewards(rewards);
+                              });
+}
+
+// ---- out of the letter box
+
+void FestivalGotLettersDlgCtr::Create() {
+  LampDlg::Create();
+  for (size_t i = 0; i < letters.size(); ++i) {
+    places_[i] = letters[i]->node().position();
+    sizes_[i] = letters[i]->node().scale();
+  }
+  again->onClick.connect(*this, [this] {
+    OnClose();
+    LetterBox::Open();
+  });
+}
+
+void FestivalGotLettersDlgCtr::ShowIn(const std::vector<int>& got) {
+  constexpr float kApart = 0.15f;
+  Open(false, true);
+
+  // Only a word that these letters complete is news
+  const auto prizes = FestivalModel::Prizes();
+  const auto made = std::find_if(prizes.begin(), prizes.end(), [&got](auto* prize) {
+    return FestivalModel::CanTake(*prize) && !FestivalModel::Lacks(*prize, got).empty();
+  });
+  const bool isNews = made != prizes.end();
+  complete->setActive(isNews);
+  take->setText(isNews ? "Take prize" : "Prizes");
+  if (isNews) {
+    const auto letters = FestivalModel::WordOf(**made);
+    word->Show(letters, std::vector<bool>(letters.size(), true));
+    PrizeExchange::SetPicture(prize, PrizeExchange::PrizeOf(**made), {52, 48});
+    amount->setText(PrizeExchange::Amount(PrizeExchange::PrizeOf(**made)));
+  }
+  // The last one stands in the middle, in front; two of them side by side
+  const size_t count = std::min(got.size(), letters.size());
+  spring_.kill();
+  spring_ = sequence(*this);
+  for (size_t i = 0; i < letters.size(); ++i) {
+    Node& letter = letters[i]->node();
+    letter.setActive(i < count);
+    if (i >= count) continue;
+    const Vec3 place = count == 1 ? places_[2] : places_[i] * Vec3(count == 2 ? 0.62f : 1, 1, 1);
+    letter.setPosition(place - Vec3(0, isNews ? 0 : 34, 0));
+    letters[i]->UpdateUi(got[i], 1);
+    letter.setScale(0);
+    const Vec3 size = sizes_[i] * (count < 3 ? 1.1f : 1.0f);
+    const auto grow = tween(*this, scale(letter), size, 0.35f)
+                          .from(Vec3(0.01f))
+                          .ease(Ease::BackOut)
+                          .delay(0.2f + kApart * float(i));
+    i == 0 ? spring_.append(grow) : spring_.join(grow);
+  }
+
+  cost->setText(std::to_string(std::max<int64_t>(FestivalModel::OpenLetterBoxCost(), 0)));
+  Give({});
+}
+
+void FestivalGotLettersDlgCtr::OnDone() {
+  OnClose();
+  DlgPanelCtr::Open<FestivalGetPrizeDlgCtr>(0.4f);
+}

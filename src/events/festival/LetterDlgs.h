@@ -1,0 +1,94 @@
+#pragma once
+#include <array>
+#include <vector>
+
+#include "data/tables/events/ActivityExchangeData.h"
+#include "dialogs/rewards/LampDlg.h"
+#include "events/festival/LetterItem.h"
+
+/// Letters for festival coins, any number of each.
+class FestivalGetLetterDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, letters, coinNumLabel, costLabel, wordLabel, hint, buy, moreCoin)
+  std::array<Ref<LetterChangeableItem>, 10> letters;
+  Ref<Label> coinNumLabel, costLabel;
+  Ref<Label> wordLabel;  ///< "GET 2"
+  Ref<Label> hint;
+  Ref<Button> buy, moreCoin;
+
+  void Create() override;
+  /// Some may be chosen already. `onBuySuccess` runs once, after a purchase; it ends with the dialog.
+  void ShowIn(const std::vector<int>& chosen, std::function<void()> onBuySuccess = {});
+  void HideOver() override;
+
+ private:
+  void ChooseNone();
+  void CalcCost();
+  void OnBuyLetter();
+  void Bought(const std::vector<RewardItem1>& rewards);
+  std::string Hint(const std::vector<int>& chosen) const;
+  int64_t currCost_ = 0;
+  std::function<void()> onBuySuccess_;
+};
+
+/// A prize lacks letters: what it would be, and the two ways to it.
+class FestivalGetMissingLetterDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, title, coinNumLabel, word, gap, mark, prize, amount, boxCost, missingCost, missingText,
+         missingLetter, openBox, buyMissing, moreCoin)
+  Ref<Label> title, coinNumLabel;
+  Ref<LetterWord> word;
+  Ref<Node> gap, mark;  ///< at the first letter that is missing
+  Ref<Sprite> prize;
+  Ref<Label> amount, boxCost, missingCost, missingText;
+  Ref<LetterItem> missingLetter;
+  Ref<Button> openBox, buyMissing, moreCoin;
+
+  void Create() override;
+  void ShowIn(const ActivityExchangeData& prize);
+  void Refresh() override;
+
+ private:
+  void OnBuyMissing();
+  const ActivityExchangeData* data_ = nullptr;
+};
+
+/// Spare letters back into festival coins.
+class FestivalSellLetterDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, spare, letterItem, coinLabel, keep, max, exchange)
+  std::array<Ref<LetterItem>, 2> spare;  ///< the picture
+  Ref<LetterChangeableItem> letterItem;
+  Ref<Label> coinLabel, keep;
+  Ref<Button> max, exchange;
+
+  void Create() override;
+  void ShowIn(int letter);
+
+ private:
+  void CalcCoin();
+  void OnExchange();
+  int letter_ = 0;
+};
+
+/// What the letter box held, and the word that it completes.
+class FestivalGotLettersDlgCtr : public LampDlg {
+ public:
+  FIELDS(LampDlg, letters, complete, word, prize, amount, again, cost, take)
+  std::array<Ref<LetterItem>, 3> letters;  ///< the middle one last
+  Ref<Node> complete;
+  Ref<LetterWord> word;
+  Ref<Sprite> prize;
+  Ref<Label> amount;
+  Ref<Button> again;
+  Ref<Label> cost, take;
+
+  void Create() override;
+  void ShowIn(const std::vector<int>& got);
+  void OnDone() override;  ///< to the prizes
+
+ private:
+  std::array<Vec3, 3> places_{};
+  std::array<Vec3, 3> sizes_{};
+  Tween spring_;
+};

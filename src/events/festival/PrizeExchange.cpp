@@ -1,0 +1,46 @@
+#include "events/festival/PrizeExchange.h"
+
+#include "core/util/StrUtil.h"
+#include "core/values/Var.h"
+#include "dialogs/rewards/OperationResponseDlgCtr.h"
+#include "dialogs/rewards/PackRewardItem.h"
+#include "net/NetMgr.h"
+#include "proto/poolproto.pb.h"
+#include "ui/host/DlgPanelCtr.h"
+
+void PrizeExchange::Ask(int activity, int row) {
+  if (!DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, int(Var::OPERATION_GET_REWARD))) return;
+  NetMgr::Instance().HandleActivityExchangeRequest(activity, row);
+}
+
+void PrizeExchange::Answer(const CCHandleActivityExchangeResponse& answer) {
+  auto* host = DlgPanelCtr::Instance();
+  auto* dialog = host ? host->loaded<OperationResponseDlgCtr>() : nullptr;
+  if (!dialog) return;
+  if (answer.result() == Var::RESULT_OK && answer.items_size() == 1)
+    dialog->OnResponse_GetReward(answer.items(0));
+  else
+    dialog->OnResponse_Refused(answer.result());
+}
+
+RewardItem1 PrizeExchange::PrizeOf(const ActivityExchangeData& row) {
+  const auto& item = *row.ExchangeItems[0];
+  return {item.Type, item.Id, item.Num, item.Num};
+}
+
+void PrizeExchange::SetPicture(const Ref<Sprite>& sprite, const RewardItem1& prize, Vec2 room) {
+  PackRewardItem::SetPicture(sprite, prize, room);
+  const bool isGems = prize.Type == Var::ITEM_TYPE_GEM;
+  if (!isGems && !prize.IsCoins()) return;
+  const int64_t many = isGems ? 30 : 20000, some = isGems ? 15 : 5000;
+  const char* size = prize.Num >= many ? "3" : prize.Num >= some ? "2" : "1";
+  sprite->setSprite((isGems ? "items:Gem_icon" : "items:Coin_icon") + std::string(size));
+  const Vec2 art = sprite->naturalSize();
+  if (art.x > 0 && art.y > 0) sprite->size = art * std::min(room.x / art.x, room.y / art.y);
+}
+
+std::string PrizeExchange::Amount(const RewardItem1& prize) {
+  if (prize.Num == 1) return prize.Name();
+  const bool isMoney = prize.Type == Var::ITEM_TYPE_COIN || prize.Type == Var::ITEM_TYPE_GEM;
+  return (isMoney ? "" : "x") + StrUtil::GetNumWithComma(prize.Num);
+}

@@ -1,0 +1,45 @@
+#include "events/festival/UIFestivalBtn.h"
+
+#include "core/module/ModuleManager.h"
+#include "core/util/StrUtil.h"
+#include "events/festival/FestivalModel.h"
+#include "events/festival/FestivalModule.h"
+#include "events/midsummer/MidsummerModule.h"
+#include "ui/MenuDoor.h"
+#include "ui/host/UIMgr2D.h"
+
+namespace {
+std::string_view shown;  // the module of the festival that the door leads to; empty: there is none
+
+std::string_view Running() {
+  const auto* winter = FestivalModule::Get();
+  const auto* summer = ModuleManager::Instance().GetModule<MidsummerModule>();
+  const int status = winter ? winter->CheckFestivalStatus(false) : -1;
+  if (status <= 0 && summer && summer->CanShowFestival()) return ModuleDef::MidsummerModule;
+  return status >= 0 ? ModuleDef::FestivalModule : "";
+}
+}  // namespace
+
+void UIFestivalBtn::UpdateDoor() {
+  const std::string_view running = Running();
+  if (std::exchange(shown, running) == running) return;
+  if (!running.empty())
+    MenuDoor::Hang("festival",
+                   [running] { ModuleManager::Instance().SendMessage(running, "Show", std::string()); });
+  else
+    MenuDoor::Remove("festival");
+  if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Menu();
+}
+
+void UIFestivalBtn::Create() {
+  for (const int activity : {FestivalModel::kActivity, MidsummerModule::kActivity})
+    ActivityState::Of(activity).onChanged.AddListener(*this, [this] { UpdateUi(); });
+}
+
+void UIFestivalBtn::UpdateUi() {
+  const bool isSummer = shown == ModuleDef::MidsummerModule;
+  picture->setSprite(isSummer ? "MeadowAtlas:Coco_ICON" : "MidsummerAtlas:Xmas_stocking_ICON");
+  const int activity = isSummer ? MidsummerModule::kActivity : FestivalModel::kActivity;
+  festivalCoinNumLabel->setText(
+      StrUtil::GetNumWithComma(ActivityState::Of(activity).Has(Var::FESTIVAL_ITEM_TYPE_COIN)));
+}

@@ -1,0 +1,61 @@
+#include "events/midsummer/MidsummerModule.h"
+
+#include "core/time/TimeUtil.h"
+#include "data/GameData.h"
+#include "data/downloads/ResourcesCtr.h"
+#include "data/records/AssetData.h"
+#include "data/records/SettingData.h"
+#include "data/resources/ObjResourceMgr.h"
+#include "events/activity/ActivityState.h"
+#include "events/festival/PrizeExchange.h"
+#include "events/festival/UIFestivalBtn.h"
+#include "events/midsummer/MidsummerView.h"
+#include "proto/poolproto.pb.h"
+#include "ui/effects/ShowingWidgetMgr.h"
+#include "ui/host/DlgPanelCtr.h"
+
+namespace {
+constexpr int kCue = 10008;  // the second wreath's: without its pictures there is no midsummer
+ActivityState& State() { return ActivityState::Of(MidsummerModule::kActivity); }
+}  // namespace
+
+MidsummerModule::MidsummerModule() {
+  ANSWERS(Show, GetEventDataResponse, UpdateActivityContentResponse, ResponseGetActivityExchange)
+}
+
+void MidsummerModule::Create(const Args& args) {
+  BusinessModule::Create(args);
+  ResourcesCtr::Instance().onLoaded.AddListener(*this, [] { UIFestivalBtn::UpdateDoor(); });
+  State().onChanged.AddListener(*this, [] { UIFestivalBtn::UpdateDoor(); });
+}
+
+bool MidsummerModule::CanShowFestival() const {
+  return State().IsListed() && TimeUtil::CurrentTimeMills_Server() < State().EndTime() &&
+         ObjResourceMgr::IsCueExist(kCue);
+}
+
+void MidsummerModule::Show(const Arg&) { DlgPanelCtr::Open<MidsummerView>(0.1f); }
+
+void MidsummerModule::GetEventDataResponse(const std::shared_ptr<const CCGetActivityResponse>& answer) {
+  if (!State().Apply(*answer)) return;
+  // Whoever had the festival's table before gets something else for it, and sees so from the beginning
+  constexpr int kTable = 4;
+  SettingData& settings = GameData::Instance().settingData;
+  if (!std::exchange(settings.varTable4Set_Midsummer, true))
+    settings.hasTable4Before_Midsummer = GameData::Instance().assetData.IsOwnTable(kTable);
+}
+
+void MidsummerModule::UpdateActivityContentResponse(
+    const std::shared_ptr<const CCHandleActivityContentResponse>& answer) {
+  if (!State().Apply(*answer)) return;
+  if (auto* counters = ShowingWidgetMgr::Instance())
+    for (const auto& item : answer->items())
+      if (item.num() > 0) counters->ShowWidget(item.type(), item.id(), item.num());
+}
+
+void MidsummerModule::ResponseGetActivityExchange(
+    const std::shared_ptr<const CCHandleActivityExchangeResponse>& answer) {
+  if (answer->activity_id() != kActivity) return;
+  State().Apply(*answer);
+  PrizeExchange::Answer(*answer);
+}

@@ -1,0 +1,90 @@
+#pragma once
+#include <array>
+#include <vector>
+
+#include "data/tables/events/ActivityExchangeData.h"
+#include "engine/tween/Tween.h"
+#include "events/festival/CoinTaskList.h"
+#include "ui/Countdown.h"
+#include "ui/Tabs.h"
+#include "ui/panel/DlgPanel.h"
+
+/// A prize for flowers.
+class MidsummerTaskItem : public Component {
+ public:
+  enum class GetRewardStatus { None, Got, CanGet, CannotGet };
+  FIELDS(Component, rewardSprite, countLabel, claim, got, light, room)
+  Ref<Sprite> rewardSprite;
+  Ref<Label> countLabel;
+  Ref<Button> claim;
+  Ref<Node> got, light;
+  Vec2 room{96, 88};  ///< the picture fills it
+
+  void Create() override;
+  void Init(const ActivityExchangeData& data);
+  virtual void UpdateUi();
+  bool CanGetReward() const { return Status() == GetRewardStatus::CanGet; }
+
+ protected:
+  virtual GetRewardStatus Status() const;
+  int Times() const;  ///< that it was taken
+  void UpdateRewardSprite();
+  const ActivityExchangeData* data_ = nullptr;
+};
+
+/// One with a price on its card.
+class MidsummerPlainTaskItem : public MidsummerTaskItem {
+ public:
+  FIELDS(MidsummerTaskItem, frame, price, priceLabel, claimLabel)
+  Ref<Sprite> frame;
+  Ref<Node> price;
+  Ref<Label> priceLabel, claimLabel;
+  void UpdateUi() override;
+};
+
+/// A wreath: each prize of its group closes a part of it with flowers, and then what hangs in it can be had.
+class MidsummerStageTaskItem : public MidsummerTaskItem {
+ public:
+  FIELDS(MidsummerTaskItem, flowers, plate, nameLabel, progressLabel)
+  std::array<Ref<Node>, 3> flowers;
+  Ref<Node> plate;
+  Ref<Label> nameLabel, progressLabel;
+  void UpdateUi() override;
+
+ protected:
+  GetRewardStatus Status() const override;
+
+ private:
+  int Closed() const;
+  int shown_ = -1;  ///< parts with flowers
+  Tween bloom_;
+};
+
+/// The meadow at dusk: prizes and wreaths, and on the second tab where flowers come from.
+class MidsummerView : public Page {
+ public:
+  FIELDS(Page, tabs, items, coinNumLabel, leftTime, tasks, videoBtn, pitch)
+  ACTIONS(Page, OnInfo, OnMoreFestivalCoin)
+  Ref<Tabs> tabs;
+  Ref<Node> items;  ///< the prizes, side by side
+  Ref<Label> coinNumLabel;
+  Ref<Countdown> leftTime;
+  Ref<CoinTaskList> tasks;
+  Ref<FestivalVideoBtn> videoBtn;
+  float pitch = 188;
+
+  void Create() override;
+  void Refresh() override;
+  void OnInfo();
+  void OnMoreFestivalCoin();
+
+ protected:
+  void Init() override;
+
+ private:
+  void LocateAvailableTask();
+  std::vector<Ref<MidsummerTaskItem>> taskItems_;
+};
+
+/// Midsummer's rules.
+class FestivalInfoDlgCtr : public DlgPanel {};
