@@ -4,18 +4,12 @@
 
 #include "core/module/ModuleDef.h"
 #include "core/module/ModuleManager.h"
-#include "core/values/Dsp.h"
-#include "core/values/Var.h"
 #include "data/GameData.h"
-#include "data/NetData.h"
 #include "data/match/PoolData.h"
-#include "data/records/AssetData.h"
-#include "data/records/PlayerData.h"
-#include "data/tables/play/CountryData.h"
 #include "engine/play/Script.h"
 #include "engine/scene/Scenes.h"
 #include "menu/ResultSteps.h"
-#include "net/NetMgr.h"
+#include "player/PlayerSamples.h"
 #include "player/account/AccountDlgs.h"
 #include "player/account/ChangeNameModule.h"
 #include "player/account/FacebookAccount.h"
@@ -30,141 +24,16 @@
 #include "player/profile/PlayerOwnCueDlgCtr.h"
 #include "player/ranking/RankDlgs.h"
 #include "player/ranking/RankGroupCtr.h"
-#include "proto/poolproto.pb.h"
+#include "social/friends/FriendMgr.h"
 #include "ui/MenuDoor.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
 
-/// As if the server had sent it.
-template <class M>
-void Hear(const M& answer) {
-  NetMessage message;
-  message.api = CodeOf<M>;
-  message.content = answer.SerializeAsString();
-  NetMgr::Instance().messages.Handle(message);
-}
-
-/// Somebody to look at, as the server would tell of them.
-CCPlayer Sofia() {
-  CCPlayer player;
-  player.set_id("277180345");
-  player.set_name("Sofía_B");
-  player.set_lv(30);
-  player.set_exp(13320);
-  player.set_region(194);
-  player.set_icon_id(2);
-  player.set_league_lv(3);
-  player.mutable_vip_data()->set_lv(3);
-  auto& numbers = *player.mutable_statis_data();
-  numbers.set_win_8(1644);
-  numbers.set_lose_8(671);
-  numbers.set_winstreak_8(5);
-  numbers.set_ballspot_8(20718);
-  numbers.set_tourwin_8(38);
-  numbers.set_total_wincoin(18960500);
-  auto& assets = *player.mutable_asset_data();
-  assets.set_cue_id(41);
-  for (int id = 0; id < 34; ++id) assets.add_cues()->set_id(id + 8);
-  for (auto& cue : *assets.mutable_cues()) {
-    cue.set_use_times(620);
-    cue.set_win_times(459);
-    cue.set_lv(4);
-    cue.set_left_use_times(400);
-  }
-  return player;
-}
-
-/// A week in which the own player has come to the sixth place, after one that was won.
-CCRankResponse SampleWeek() {
-  PlayerData& own = GameData::Instance().playerData;
-  const std::pair<const char*, int> others[] = {{"Sofía_B", 412300}, {"Kwame", 188000}, {"지우", 120500},
-                                                {"Θαλής", 96400},    {"はるか", 85500}, {"Old Tom", 71900},
-                                                {"Дима", 66150},     {"أمل", 58000}};
-  constexpr int kFlags[] = {194, 80, 192, 82, 106, 225, 223, 62};
-  own.other_data.weekly_winnings = 84250;
-  own.other_data.last_weekly_winnings = 500000;
-  CCRankResponse answer;
-  answer.set_left_time(2 * 86400000 + 14 * 3600000);
-  const auto add = [&](auto& list, const std::string& id, const std::string& name, int64_t winnings, int i) {
-    auto& item = *list.Add();
-    item.set_user_id(id);
-    item.set_name(name);
-    item.set_lv(18 + i * 5 % 33);
-    item.set_region(kFlags[i]);
-    item.set_weekly_winnings(winnings);
-    item.set_icon_id((i * 3 + 2) % 8);
-  };
-  auto& week = *answer.mutable_cur_week_rank()->mutable_leaguelv_items();
-  auto& last = *answer.mutable_last_week_rank()->mutable_leaguelv_items();
-  add(last, own.id, own.name, own.other_data.last_weekly_winnings, 0);
-  for (int i = 0; i < 8; ++i) {
-    add(week, "4000000" + std::to_string(i), others[i].first, others[i].second, i);
-    add(last, "4000000" + std::to_string(i), others[i].first, others[i].second, i);
-  }
-  return answer;
-}
-
-void addPlayerSamples() {
-  DlgPanelCtr::Sample<PlayerOwnCueDlgCtr>([](auto& dialog) {
-    AssetData assets;
-    assets.UpdateData(Sofia().asset_data());
-    dialog.ShowIn(0.5f, "Sofía_B", assets, 41);
-  });
-  DlgPanelCtr::Sample<RecoverAccountDlgCtr>([](auto& dialog) {
-    const auto found = std::make_shared<CCFacebookLinkResponse>();
-    *found->mutable_player() = Sofia();
-    found->mutable_player()->set_coin(1284500);
-    found->mutable_player()->set_gem(365);
-    found->set_is_deleting(true);
-    found->set_deleting_left_mills(90061000);
-    dialog.ShowIn(0.3f, found, {});
-  });
-  DlgPanelCtr::Sample<FacebookLoginAuthDlgCtr>([](auto& dialog) {
-    dialog.ShowIn(0.3f, Dsp::FACEBOOK_LOGIN_AUTH_DLG_TITLE, Dsp::FACEBOOK_LOGIN_AUTH_DLG_TIP1, {});
-  });
-  DlgPanelCtr::Sample<ReportDlgCtr>([](auto& dialog) { dialog.ShowIn(0.5f, "277180345", "Sofía_B"); });
-  DlgPanelCtr::Sample<ConfirmCountryDlgCtr>([](auto& dialog) {
-    dialog.ShowIn(*CountryData::GetDataById(73), *CountryData::GetDataById(194), 0.5f);
-  });
-  DlgPanelCtr::Sample<RankGroupCtr>([](auto& dialog) {
-    dialog.ShowIn(0.5f);
-    Hear(SampleWeek());
-  });
-  DlgPanelCtr::Sample<AchGroupCtr>([](auto& dialog) {
-    const std::tuple<int, int, int> progress[] = {{0, 9, 500}, {2, 3, 51},   {3, 4, 50},   {4, 3, 7},
-                                                  {6, 4, 7},   {7, 6, 4120}, {12, 9, 150}, {33, 0, 4}};
-    for (const auto& [id, state, num] : progress)
-      GameData::Instance().achData.achs[AchData::Key(id)] = {id, state, num};
-    dialog.ShowIn(0.5f);
-  });
-  DlgPanelCtr::Sample<RankResultDlgCtr>([](auto& dialog) {
-    Hear(SampleWeek());
-    dialog.ShowIn(0.5f, Var::TYPE_LEAGUE_LV);
-  });
-
-  DlgPanelCtr::Sample<PlayerInfDlgCtr>([](auto& dialog) {
-    const CCPlayer player = Sofia();
-    PlayerInfDlgCtr::Open(player.id(), player.name());
-    after(dialog, 0.2f, [player] {
-      CCGetPlayerDataResponse answer;
-      answer.mutable_status()->set_status(Var::STATUS_OK);
-      answer.set_type(int(ShownPlayer::Other));
-      *answer.mutable_player() = player;
-      Hear(answer);
-    });
-  });
-}
-
-}  // namespace
-
-void addPlayerTypes() {
+void addProfile() {
   TYPES(types(), ProfileBody, PlayerInfDlgCtr, PlayerInfGroupCtr, OwnedCueItem, PlayerOwnCueDlgCtr,
         AvatarIconItem, AvatarFrameItem, AvatarIconItemDlgCtr, ChangeNameDlgCtr, ChangeCountryDlgCtr,
-        ConfirmCountryDlgCtr, CreditView, ReportDlgCtr, CreditInfoDlgCtr, AchievementMgr, FacebookAccount,
-        AccountInfoCtr, DelAccountDlgCtr, RecoverAccountDlgCtr, FacebookDlgCtr, FacebookLoginAuthDlgCtr,
-        AchItem, AchGroupCtr, RankItem, RankLeader, RankTopGroupCtr, RankGroupCtr, RankResultDlgCtr,
-        RankRuleDlgCtr)
+        ConfirmCountryDlgCtr, CreditView, ReportDlgCtr, CreditInfoDlgCtr)
   DlgPanelCtr::Add<PlayerInfDlgCtr>("PlayerInfDlg");
   DlgPanelCtr::Add<PlayerInfGroupCtr>("/menu/Profile");
   DlgPanelCtr::Add<PlayerOwnCueDlgCtr>("PlayerOwnCueDlg");
@@ -174,32 +43,55 @@ void addPlayerTypes() {
   DlgPanelCtr::Add<ConfirmCountryDlgCtr>("ConfirmCountryDlg");
   DlgPanelCtr::Add<ReportDlgCtr>("ReportDlg");
   DlgPanelCtr::Add<CreditInfoDlgCtr>("CreditInfoDlg");
+  MenuDoor::Hang("profile", [] { DlgPanelCtr::Open<PlayerInfGroupCtr>(0.5f); });
   ModuleManager::Instance().AddType<CreditModule>();
-  ModuleManager::Instance().AddType<ChangeNameModule>();
-  DlgPanelCtr::Add<DelAccountDlgCtr>("DelAccountDlg");
-  DlgPanelCtr::Add<RecoverAccountDlgCtr>("RecoverAccountDlg");
-  DlgPanelCtr::Add<FacebookDlgCtr>("FacebookDlg");
-  DlgPanelCtr::Add<FacebookLoginAuthDlgCtr>("FacebookLoginAuthDlg");
-  MenuDoor::Hang("delete account", [] { DlgPanelCtr::Open<DelAccountDlgCtr>(0.3f); });
   // It only shows itself: whoever has nothing to say about the opponent goes on.
   ResultSteps::Add("credit bar", [](auto goOn) {
     const PoolData& match = GameData::Instance().poolData;
-    if (!match.isTour || !match.isWin)
+    const bool champion = match.isTour && match.isWin;
+    if (!champion && !FriendMgr::Instance().IsFriend(match.opponentData.id))
       ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "Show", "");
     goOn();
   });
-  MenuDoor::Hang("profile", [] { DlgPanelCtr::Open<PlayerInfGroupCtr>(0.5f); });
-  DlgPanelCtr::Add<AchGroupCtr>("/menu/Awards");
-  MenuDoor::Hang("achievements", [] { DlgPanelCtr::Open<AchGroupCtr>(0.5f); });
+}
+
+void addRanking() {
+  TYPES(types(), RankItem, RankLeader, RankTopGroupCtr, RankGroupCtr, RankResultDlgCtr, RankRuleDlgCtr)
   DlgPanelCtr::Add<RankGroupCtr>("/menu/Ranking");
   DlgPanelCtr::Add<RankResultDlgCtr>("RankResultDlg");
   DlgPanelCtr::Add<RankRuleDlgCtr>("RankRuleDlg");
   MenuDoor::Hang("ranking", [] { DlgPanelCtr::Open<RankGroupCtr>(0.5f); });
+}
+
+void addAchievements() {
+  TYPES(types(), AchievementMgr, AchItem, AchGroupCtr)
+  DlgPanelCtr::Add<AchGroupCtr>("/menu/Awards");
+  MenuDoor::Hang("achievements", [] { DlgPanelCtr::Open<AchGroupCtr>(0.5f); });
   Script::add("achieve", [](Script::Call& call) {  // achieve 7 95
     int id = 0, num = 1;
     if (std::sscanf(call.rest.c_str(), "%d %d", &id, &num) < 1) return Script::Result::Failed;
     PoolData::onCounted.Invoke(id, num);
     return Script::Result::Done;
   });
+}
+
+void addAccount() {
+  TYPES(types(), FacebookAccount, AccountInfoCtr, DelAccountDlgCtr, RecoverAccountDlgCtr, FacebookDlgCtr,
+        FacebookLoginAuthDlgCtr)
+  DlgPanelCtr::Add<DelAccountDlgCtr>("DelAccountDlg");
+  DlgPanelCtr::Add<RecoverAccountDlgCtr>("RecoverAccountDlg");
+  DlgPanelCtr::Add<FacebookDlgCtr>("FacebookDlg");
+  DlgPanelCtr::Add<FacebookLoginAuthDlgCtr>("FacebookLoginAuthDlg");
+  MenuDoor::Hang("delete account", [] { DlgPanelCtr::Open<DelAccountDlgCtr>(0.3f); });
+  ModuleManager::Instance().AddType<ChangeNameModule>();
+}
+
+}  // namespace
+
+void addPlayerTypes() {
+  addProfile();
+  addRanking();
+  addAchievements();
+  addAccount();
   addPlayerSamples();
 }
