@@ -2,10 +2,12 @@
 
 #include "core/values/Var.h"
 #include "data/match/PoolData.h"
+#include "data/tables/items/CueData.h"
 #include "data/tables/items/FragmentData.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "proto/poolproto.pb.h"
+#include "shop/boxes/BoxAnimationCtr.h"
 #include "shop/boxes/CueDlgCtr.h"
 #include "shop/cues/CueGroupCtr.h"
 #include "shop/tables/TableGroupCtr.h"
@@ -19,8 +21,10 @@ void ShopAnswers::Create() {
     PoolData::onCounted.Invoke(PoolData::COUNTED_BOXES, 1);
     const int cue = FragmentData::GetCueIdByFragmentId(answer.item().id());
     if (cue < 0) return;
+    const int box = CueData::GetCueDataById(cue)->m_Level - 1;  // each kind holds the cues of one class
     std::optional<RewardItem1> instead;
     if (answer.result() == Var::RESULT_OK_INSTEAD) instead = RewardItem1::ConvertFrom(answer.item());
+    DlgQueue::Follow(*this, [box] { return BoxAnimationCtr::PlayBoxAnimation(box); });
     DlgQueue::Follow(*this, [cue, instead] { return DlgPanelCtr::Open<CueDlgCtr>(0.5f, cue, instead); });
   });
 }

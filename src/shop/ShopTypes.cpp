@@ -3,6 +3,7 @@
 #include "engine/scene/Scenes.h"
 #include "shop/ShopAnswers.h"
 #include "shop/ShopPanelCtr.h"
+#include "shop/boxes/BoxAnimationCtr.h"
 #include "shop/boxes/CueBoxes.h"
 #include "shop/boxes/CueDlgCtr.h"
 #include "shop/cues/CueDurabilityDlgCtr.h"
@@ -14,7 +15,8 @@
 void addShopTypes() {
   TYPES(types(), ShopAnswers, ShopPanelCtr, CueGroupCtr, CueItemCtr, CueCard, CueItem, CueItemBack, CueBuyBtn,
         ShopGroupCategoryCtr, TableGroupCtr, TableItem, TableScrollCtr, CueBoxItem, ItemGroupCtr,
-        BuyCueBoxDlgCtr, CueDlgCtr, CueDurabilityDlgCtr, Deliveries, PurchaseItem, PurchaseDlgCtr)
+        BuyCueBoxDlgCtr, CueDlgCtr, BoxModel, BoxAnimationCtr, CueDurabilityDlgCtr, Deliveries, PurchaseItem,
+        PurchaseDlgCtr)
   DlgPanelCtr::Add<ShopPanelCtr>("/shop/Shop");
   DlgPanelCtr::Add<PurchaseDlgCtr>("CoinDlg");
   DlgPanelCtr::Add<PurchaseDlgCtr>("GemDlg");

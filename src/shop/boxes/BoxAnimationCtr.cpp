@@ -1,0 +1,108 @@
+#include "shop/boxes/BoxAnimationCtr.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "core/sound/SoundManager.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/UiTweens.h"
+#include "ui/GameMgr.h"
+
+namespace {
+// The sound leads: two knocks, something stirs, the lid, a chord.
+constexpr float kSecondKnock = 0.06f, kStirs = 0.1f, kLid = 0.46f;
+constexpr float kFlash = 0.6f;  // seconds before the end
+constexpr float kOpen = 118;    // degrees
+
+/// From 0 to 1 between two moments, without a jerk.
+float Between(float from, float to, float now) {
+  const float t = std::clamp((now - from) / (to - from), 0.0f, 1.0f);
+  return t * t * (3 - 2 * t);
+}
+/// A blow that dies away.
+float Blow(float since, float turns, float decay) {
+  return since < 0 ? 0 : std::exp(-decay * since) * std::sin(turns * 6.2831853f * since);
+}
+}  // namespace
+
+std::function<bool()> BoxAnimationCtr::PlayBoxAnimation(int id,
+                                                        std::function<void()> callBack_AnimationOver) {
+  auto* opening = scenes().first<BoxAnimationCtr>();
+  const bool has = opening && id >= 0 && id < int(opening->boxes.size()) && opening->boxes[size_t(id)];
+  if (!has) {
+    if (callBack_AnimationOver) callBack_AnimationOver();
+    return {};
+  }
+  opening->End();
+  opening->over_ = std::move(callBack_AnimationOver);
+  opening->Play(id);
+  return [opening = Ref<BoxAnimationCtr>(opening)] { return opening && opening->playId >= 0; };
+}
+
+void BoxAnimationCtr::Start() {
+  if (playId >= 0) Play(playId);
+}
+
+void BoxAnimationCtr::Play(int id) {
+  playId = id;
+  const Color light = boxes[size_t(id)]->light;
+  for (auto& part : halo) part->color = light.withAlpha(0);
+  well->color = light.withAlpha(0);
+  sparks->endColor = light.withAlpha(0);  // they begin by themselves when the box shows
+  fading_.kill();
+  flash->color = flashColor.withAlpha(0);
+  for (size_t i = 0; i < boxes.size(); ++i)
+    if (boxes[i]) boxes[i]->node().setActive(int(i) == id);
+  box->setActive(true);
+  room->setActive(true);
+  stage->setActive(true);
+  GameMgr::Instance().M_UIEventEnable(false);
+  SoundManager::Instance().PlaySound2D(SoundManager::open_box_ID);
+  Pose(0);
+  playing_ = tween(*this, 0, animationDuration, animationDuration, [this](float now) { Pose(now); });
+  playing_.ease(Ease::Linear).realTime().then([this] { End(); });
+}
+
+void BoxAnimationCtr::Pose(float now) {
+  const float opened = now - kLid;
+  // It lands, and lands again; then what is inside wants to get out.
+  const float stir = now < kLid ? Between(kStirs, kLid, now) * std::sin(now * 95) : 0;
+  const float knocks = Blow(now, 9, 16) + 0.7f * Blow(now - kSecondKnock, 9, 14);
+  box->setEuler({0, 14 + 1.5f * stir, 3.2f * knocks + 1.8f * stir});
+  box->setPosition({0, 0.05f * std::abs(knocks) + 0.02f * std::abs(stir), 0});
+  const float jump = Blow(opened, 3.2f, 7);
+  box->setScale(Vec3(1 + 0.07f * jump, 1 - 0.12f * jump, 1 + 0.07f * jump));
+  const float lid =
+      opened < 0 ? 4 * std::max(stir, 0.0f) : kOpen * (1 - std::exp(-9 * opened) * std::cos(13 * opened));
+  boxes[size_t(playId)]->lid->setEuler({lid, 0, 0});
+
+  const float lit = Between(kLid, kLid + 0.35f, now), end = animationDuration;
+  room->get<Widget>()->setAlpha(Between(0, 0.12f, now));
+  for (auto& part : halo) part->setAlpha(0.15f * Between(0, 0.3f, now) + 0.6f * lit);
+  well->setAlpha(0.9f * lit);
+  well->node().setScale(0.4f + 0.6f * lit + 2.2f * Between(end - kFlash, end, now));
+  // First in its own colour, then white.
+  const Color light = boxes[size_t(playId)]->light;
+  const float white = Between(end - kFlash * 0.7f, end - 0.1f, now);
+  flash->color = {std::lerp(light.r, flashColor.r, white), std::lerp(light.g, flashColor.g, white),
+                  std::lerp(light.b, flashColor.b, white), Between(end - kFlash, end - 0.1f, now)};
+}
+
+/// Everything goes while the light covers it; the light itself fades over what comes next.
+void BoxAnimationCtr::End() {
+  if (playId < 0) return;
+  playId = -1;
+  playing_.kill();
+  well->setAlpha(0);
+  box->setActive(false);
+  room->setActive(false);
+  fading_ = tween(*this, alpha(*flash), 0.0f, 0.45f);
+  fading_.realTime().then([this] { stage->setActive(false); });
+  GameMgr::Instance().M_UIEventEnable(true);
+  if (const auto over = std::exchange(over_, {})) over();
+}
+
+void BoxAnimationCtr::Disable() {
+  if (std::exchange(playId, -1) >= 0 && GameMgr::Exists()) GameMgr::Instance().M_UIEventEnable(true);
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "engine/scene/Component.h"
+#include "engine/tween/Tween.h"
+#include "engine/ui/Particles.h"
+
+/// A box in 3D that can be opened. Its lid hangs at a node that turns about x.
+class BoxModel : public Component {
+ public:
+  FIELDS(Component, lid, light)
+  Ref<Node> lid;
+  Color light;  ///< what wells up out of it
+};
+
+/// The opening of a box: it lands with the two knocks of its sound, shakes, the lid springs, and its light
+/// fills the screen. What was in the box comes out of that light.
+class BoxAnimationCtr : public Component {
+ public:
+  FIELDS(Component, boxes, room, stage, box, halo, well, sparks, flash, flashColor, animationDuration, playId)
+  std::vector<Ref<BoxModel>> boxes;  ///< by id; another one is a layout as shop/box/Tin
+  Ref<Node> room, stage;             ///< the dark behind the box, and what its own camera sees
+  Ref<Node> box;                     ///< holds the models, and shakes
+  std::vector<Ref<Widget>> halo;     ///< light behind the box
+  Ref<Sprite> well, flash;           ///< light out of the box, and over everything
+  Ref<Particles> sparks;
+  Color flashColor;
+  float animationDuration = 1.7f;
+  int playId = -1;  ///< is being opened; one that the layout names opens at once, to look at it
+
+  /// Touches are off until it is over; then it calls back. A box without a model is passed over. Answers what
+  /// a step of the `DlgQueue` wants to know, whether it can still be seen:
+  ///   DlgQueue::Follow(*this, [] { return BoxAnimationCtr::PlayBoxAnimation(0); });
+  static std::function<bool()> PlayBoxAnimation(int id, std::function<void()> callBack_AnimationOver = {});
+
+  void Start() override;
+  void Disable() override;
+
+ private:
+  void Play(int id);
+  void Pose(float seconds);
+  void End();
+
+  std::function<void()> over_;
+  Tween playing_, fading_;
+};
