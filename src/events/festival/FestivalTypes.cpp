@@ -8,6 +8,7 @@
 #include "events/festival/FestivalModule.h"
 #include "events/festival/FestivalPrizes.h"
 #include "events/festival/FestivalView.h"
+#include "events/festival/LetterBox.h"
 #include "events/festival/LetterDlgs.h"
 #include "events/festival/UIFestivalBtn.h"
 #include "events/midsummer/MidsummerModule.h"
@@ -69,7 +70,7 @@ void Add(const char* layout, void (*open)(T&)) {
 
 void AddFestivals() {
   TYPES(types(), LetterItem, LetterChangeableItem, LetterWord, FestivalGetCoinLimitItem, CoinTaskList,
-        FestivalVideoBtn, UIFestivalBtn, FestivalView, DDFestivalInfoDlgCtr, FestivalPrizeItem,
+        FestivalVideoBtn, UIFestivalBtn, LetterBoxCtr, FestivalView, DDFestivalInfoDlgCtr, FestivalPrizeItem,
         FestivalGetPrizeDlgCtr, FestivalGetLetterDlgCtr, FestivalGetMissingLetterDlgCtr,
         FestivalSellLetterDlgCtr, FestivalGotLettersDlgCtr, MidsummerPlainTaskItem, MidsummerStageTaskItem,
         MidsummerView, FestivalInfoDlgCtr)
