@@ -48,14 +48,16 @@ auto WayOf(int task) -> void (*)() {
 
 constexpr int kNotListed = 3;  // sub type
 
-const ActivityContentData* VideoOf(int activity) {
-  return ActivityContentData::Datas().Find([activity](const auto& row) {
-    return row.m_ActivityId == activity && row.m_VisitName.find("WATCH_VIDEOS") != std::string::npos;
+/// The row that counts something: "WATCH_VIDEOS".
+const ActivityContentData* RowOf(int activity, std::string_view counts) {
+  return ActivityContentData::Datas().Find([=](const auto& row) {
+    return row.m_ActivityId == activity && row.m_VisitName.find(counts) != std::string::npos;
   });
 }
+const ActivityContentData* VideoOf(int activity) { return RowOf(activity, "WATCH_VIDEOS"); }
 
-int CoinsOf(const ActivityContentData& data) {
-  return data.RewardItems.empty() || !data.RewardItems[0] ? 0 : data.RewardItems[0]->Num;
+int CoinsOf(const ActivityContentData* data) {
+  return !data || data->RewardItems.empty() || !data->RewardItems[0] ? 0 : data->RewardItems[0]->Num;
 }
 
 }  // namespace
@@ -71,7 +73,7 @@ void CoinTaskList::Create() {
 }
 
 bool CoinTaskList::IsDone(const Row& row) const {
-  return row.data && row.data->m_TopLimit >= 0 &&
+  return !row.note && row.data->m_TopLimit >= 0 &&
          ActivityState::Of(activity).ProgressOf(row.data->m_Id).doneTimes >= row.data->m_TopLimit;
 }
 
@@ -80,10 +82,10 @@ void CoinTaskList::Show() {
   for (const auto& data : ActivityContentData::Datas())
     if (data.m_ActivityId == activity && data.m_SubType >= 0 && data.m_SubType != kNotListed &&
         data.m_VisitName.find("GBMAN") == std::string::npos)
-      list_.push_back({&data, data.m_Des.c_str(), "", WayOf(data.m_Id)});
-  list_.push_back({nullptr, "Play with style", "Rows, banks, combinations", To8Ball});
-  list_.push_back({nullptr, "Packs of coins", "Some come along", ToCoins});
-  list_.push_back({nullptr, "Packs of gems", "Some come along", ToGems});
+      list_.push_back({&data, data.m_Des.c_str(), nullptr, WayOf(data.m_Id)});
+  list_.push_back({RowOf(activity, "BANK_SHOT"), "Play with style", "Banks, combinations...", To8Ball});
+  list_.push_back({RowOf(activity, "PURCHASE_ID0_"), "Packs of coins", "Larger ones bring more", ToCoins});
+  list_.push_back({RowOf(activity, "PURCHASE_ID6_"), "Packs of gems", "Larger ones bring more", ToGems});
   rows->Show(int(list_.size()), row, [this](Node& node, int index) {
     Fill(*Ref<FestivalGetCoinLimitItem>(node.get<FestivalGetCoinLimitItem>()), list_[size_t(index)]);
   });
@@ -92,16 +94,16 @@ void CoinTaskList::Show() {
 void CoinTaskList::Refresh() { rows->Refresh(); }
 
 void CoinTaskList::Fill(FestivalGetCoinLimitItem& item, const Row& row) const {
-  const bool isCounted = row.data != nullptr, isDone = marksDone && IsDone(row);
+  const bool isCounted = !row.note, isDone = marksDone && IsDone(row);
   item.title->setText(row.title);
-  item.note->setText(row.note);
+  item.note->setText(isCounted ? "" : row.note);
   item.note->node().setActive(!isCounted);
   item.progress->node().setActive(isCounted);
   item.count->node().setActive(isCounted);
   item.done->setActive(isDone);
   item.prize->setActive(!isDone);
   item.icon->setSprite(coin);
-  item.amount->setText(isCounted ? fmt::format("+{}", CoinsOf(*row.data)) : "+");
+  item.amount->setText(fmt::format("+{}", CoinsOf(row.data)));
   if (!isCounted) return;
   const int times = ActivityState::Of(activity).ProgressOf(row.data->m_Id).doneTimes;
   const int limit = std::max(row.data->m_TopLimit, 1);
@@ -133,7 +135,7 @@ void FestivalVideoBtn::Update(float) {
   const int64_t left = Left();
   watch->setActive(left == 0);
   leftTime->node().setActive(left > 0);
-  amount->setText(fmt::format("+{}", CoinsOf(*video)));
+  amount->setText(fmt::format("+{}", CoinsOf(video)));
   leftTime->setText(TimeUtil::GetTimeString_ms(float((left + 999) / 1000)));
   // Its time has come: the server renews it. One question at a time, whatever its answer says
   const bool isOver =

@@ -39,8 +39,9 @@ class CoinTaskList : public Component {
 
  private:
   struct Row {
-    const ActivityContentData* data;  ///< none: one of those that are always there
-    const char *title, *note;
+    const ActivityContentData* data;
+    const char* title;
+    const char* note;  ///< in place of the progress: one of those that are always there
     void (*go)();
   };
   void Fill(FestivalGetCoinLimitItem& item, const Row& row) const;

@@ -14,6 +14,7 @@
 #include "events/midsummer/MidsummerModule.h"
 #include "events/midsummer/MidsummerView.h"
 #include "proto/poolproto.pb.h"
+#include "ui/effects/ShowingWidgetMgr.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -74,6 +75,13 @@ void AddFestivals() {
         FestivalGetPrizeDlgCtr, FestivalGetLetterDlgCtr, FestivalGetMissingLetterDlgCtr,
         FestivalSellLetterDlgCtr, FestivalGotLettersDlgCtr, MidsummerPlainTaskItem, MidsummerStageTaskItem,
         MidsummerView, FestivalInfoDlgCtr)
+  // Both festivals pay in coins of one type, and only one of them runs
+  ShowingWidgetMgr::amounts.push_back([](int type, int id) {
+    if (type != Var::FESTIVAL_ITEM_TYPE_COIN && type != Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN)
+      return int64_t(-1);
+    const bool isSummer = ActivityState::Of(MidsummerModule::kActivity).IsListed();
+    return ActivityState::Of(isSummer ? MidsummerModule::kActivity : FestivalModel::kActivity).Has(type, id);
+  });
   ModuleManager::Instance().AddType<FestivalModule>();
   ModuleManager::Instance().AddType<MidsummerModule>();
   Add<FestivalView>("/events/FestivalView", [](auto& page) { Sample(), page.ShowIn(0.5f); });

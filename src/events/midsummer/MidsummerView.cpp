@@ -123,6 +123,7 @@ void MidsummerView::Create() {
   State().onChanged.AddListener(*this, [this] {
     if (M_IsVisible()) Refresh();
   });
+  tabs->onTab.connect(*this, [this](int) { Refresh(); });  // a page comes back with all that is on it
 }
 
 void MidsummerView::Init() {

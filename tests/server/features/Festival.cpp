@@ -316,14 +316,18 @@ void Festival(House& house) {
                               : int(Var::RESULT_ERR_INVALID));
       });
 
-  house.Obeys("letters WORD", "the player gets the letters of that word", [&house](const Order& order) {
-    for (const char letter : order.words[0]) {
-      const auto at = std::find(Var::CUR_LETTES.begin(), Var::CUR_LETTES.end(), std::string(1, letter));
-      if (at == Var::CUR_LETTES.end()) throw Order::Wrong(fmt::format("no letter {}", letter));
-      order.Player().Give(kLetter, int(at - Var::CUR_LETTES.begin()), 1);
-    }
-    TellActivities(house, order.Player());
-  });
+  house.Obeys(
+      "letters WORD", "the player has the letters of that word, and no others", [&house](const Order& order) {
+        std::array<int, kLetters> num{};
+        for (const char letter : order.words[0]) {
+          const auto at = std::find(Var::CUR_LETTES.begin(), Var::CUR_LETTES.end(), std::string(1, letter));
+          if (at == Var::CUR_LETTES.end()) throw Order::Wrong(fmt::format("no letter {}", letter));
+          ++num[size_t(at - Var::CUR_LETTES.begin())];
+        }
+        for (int letter = 0; letter < kLetters; ++letter)
+          order.Player().Goods(kLetter, letter) = num[size_t(letter)];
+        TellActivities(house, order.Player());
+      });
   house.Obeys("stocking N", "so many festival coins", [&house](const Order& order) {
     order.Player().Goods(kCoin) = order.Number(0);
     TellActivities(house, order.Player());

@@ -102,7 +102,7 @@ TEST_F(FestivalTest, AWordBecomesItsPrizeOnce) {
   house.Carry("letters CHRISTMA");
   EXPECT_NE(Exchange(kWinter, kBells), Var::RESULT_OK) << "it takes two S";
   EXPECT_EQ(Me().Goods(kLetter, Var::ALPHABET_C), 1) << "refused, nothing is gone";
-  house.Carry("letters SCHRISTMAS");
+  house.Carry("letters CHRISTMASSS");
   EXPECT_EQ(Exchange(kWinter, kBells), Var::RESULT_OK);
   EXPECT_TRUE(Me().Cue(10005));
   EXPECT_EQ(Me().Goods(kLetter, Var::ALPHABET_S), 2);
