@@ -71,8 +71,8 @@ void Add(const char* layout, void (*open)(T&)) {
 
 void AddFestivals() {
   TYPES(types(), LetterItem, LetterChangeableItem, LetterWord, FestivalGetCoinLimitItem, CoinTaskList,
-        FestivalVideoBtn, UIFestivalBtn, LetterBoxCtr, FestivalView, DDFestivalInfoDlgCtr, FestivalPrizeItem,
-        FestivalGetPrizeDlgCtr, FestivalGetLetterDlgCtr, FestivalGetMissingLetterDlgCtr,
+        FestivalVideoBtn, UIFestivalBtn, LetterBoxModel, FestivalView, DDFestivalInfoDlgCtr,
+        FestivalPrizeItem, FestivalGetPrizeDlgCtr, FestivalGetLetterDlgCtr, FestivalGetMissingLetterDlgCtr,
         FestivalSellLetterDlgCtr, FestivalGotLettersDlgCtr, MidsummerPlainTaskItem, MidsummerStageTaskItem,
         MidsummerView, FestivalInfoDlgCtr)
   // Both festivals pay in coins of one type, and only one of them runs

@@ -1,40 +1,33 @@
 #pragma once
 #include <array>
-#include <functional>
 #include <vector>
 
 #include "events/festival/LetterItem.h"
+#include "shop/boxes/BoxAnimationCtr.h"
 
 /// The letter box: pays for it, opens it, and only then names the letters.
 struct LetterBox {
+  static constexpr int kModel = 3;  ///< of `BoxAnimationCtr`
   static void Open();
 };
 
-/// The parcel in 3D, over everything: its ribbon loosens, the lid flies off, letters whirl out of the light.
-class LetterBoxCtr : public Component {
+/// The parcel of the festival's page: its ribbon loosens, the lid flies off, letters whirl out of the light.
+class LetterBoxModel : public BoxModel {
  public:
-  FIELDS(Component, veil, parcel, lid, ribbons, loops, ends, knot, inside, light, rays, flash, sparks,
-         letters)
-  ACTIONS(Component, OnSkip)
-  Ref<Sprite> veil, light, rays, flash;
-  Ref<Node> parcel, lid, knot, inside, sparks;
+  FIELDS(BoxModel, camera, front, cover, ribbons, loops, ends, knot, letters)
+  Maybe<Node> camera;  ///< the letters fly before it
+  Ref<Node> front, cover, knot;
   std::array<Ref<Node>, 2> ribbons, loops, ends;  ///< of the bow: its loops, and what hangs from it
   std::array<Ref<LetterItem>, 3> letters;
 
-  /// `over` runs in the flash that ends it. Without an interface at once.
-  static void Play(const std::vector<int>& letters, std::function<void()> over);
+  static inline std::vector<int> inside{4, 5, 7};  ///< the letters that come out
 
-  void Update(float dt) override;
-  void OnSkip();
+  void Start() override;
+  void Disable() override;
+  void Pose(float now) override;
 
  private:
-  /// How far what lasts from one moment to another has come, 0 to 1.
-  float Part(float from, float to) const;
-  void MoveParcel();
-  void MoveLetters();
-
-  size_t count_ = 0;  // letters
-  float time_ = 0;
+  void Loosen(float now);
+  void Fly(float now);
   int sounds_ = 0;  // played so far
-  std::function<void()> over_;
 };

@@ -11,7 +11,7 @@
 
 namespace {
 // The sound leads: two knocks, something stirs, the lid, a chord.
-constexpr float kSecondKnock = 0.06f, kStirs = 0.1f, kLid = 0.46f;
+constexpr float kSecondKnock = 0.06f, kStirs = 0.1f, kLid = BoxModel::kLid;
 constexpr float kFlash = 0.6f;  // seconds before the end
 constexpr float kOpen = 118;    // degrees
 
@@ -46,6 +46,7 @@ void BoxAnimationCtr::Start() {
 
 void BoxAnimationCtr::Play(int id) {
   playId = id;
+  duration_ = boxes[size_t(id)]->seconds > 0 ? boxes[size_t(id)]->seconds : animationDuration;
   const Color light = boxes[size_t(id)]->light;
   for (auto& part : halo) part->color = light.withAlpha(0);
   well->color = light.withAlpha(0);
@@ -60,7 +61,7 @@ void BoxAnimationCtr::Play(int id) {
   GameMgr::Instance().M_UIEventEnable(false);
   SoundManager::Instance().PlaySound2D(SoundManager::open_box_ID);
   Pose(0);
-  playing_ = tween(*this, 0, animationDuration, animationDuration, [this](float now) { Pose(now); });
+  playing_ = tween(*this, 0, duration_, duration_, [this](float now) { Pose(now); });
   playing_.ease(Ease::Linear).realTime().then([this] { End(); });
 }
 
@@ -76,8 +77,9 @@ void BoxAnimationCtr::Pose(float now) {
   const float lid =
       opened < 0 ? 4 * std::max(stir, 0.0f) : kOpen * (1 - std::exp(-9 * opened) * std::cos(13 * opened));
   boxes[size_t(playId)]->lid->setEuler({lid, 0, 0});
+  boxes[size_t(playId)]->Pose(now);
 
-  const float lit = Between(kLid, kLid + 0.35f, now), end = animationDuration;
+  const float lit = Between(kLid, kLid + 0.35f, now), end = duration_;
   room->get<Widget>()->setAlpha(Between(0, 0.12f, now));
   for (auto& part : halo) part->setAlpha(0.15f * Between(0, 0.3f, now) + 0.6f * lit);
   well->setAlpha(0.9f * lit);

@@ -9,9 +9,14 @@
 /// A box in 3D that can be opened. Its lid hangs at a node that turns about x.
 class BoxModel : public Component {
  public:
-  FIELDS(Component, lid, light)
+  FIELDS(Component, lid, light, seconds)
   Ref<Node> lid;
-  Color light;  ///< what wells up out of it
+  Color light;        ///< what wells up out of it
+  float seconds = 0;  ///< that its opening takes; 0: as long as the others'
+
+  /// What only this one does while it opens. The lid springs at `kLid`.
+  virtual void Pose(float now) {}
+  static constexpr float kLid = 0.46f;
 };
 
 /// The opening of a box: it lands with the two knocks of its sound, shakes, the lid springs, and its light
@@ -43,5 +48,6 @@ class BoxAnimationCtr : public Component {
   void End();
 
   std::function<void()> over_;
+  float duration_ = 0;  ///< of what is being opened
   Tween playing_, fading_;
 };
