@@ -61,8 +61,11 @@ std::vector<const ActivityExchangeData*> FestivalModel::Prizes() {
   for (const auto& row : ActivityExchangeData::Datas())
     if (row.m_ActivityId == kActivity && row.ExchangeItems.size() == 1 && row.ExchangeItems[0])
       prizes.push_back(&row);
+  const auto rank = [](const auto* prize) {
+    return prize->m_Id == kGreatPrize ? 0 : prize->m_TopLimit >= 0 ? 1 : 2;
+  };
   std::stable_sort(prizes.begin(), prizes.end(),
-                   [](auto* one, auto* other) { return one->m_TopLimit >= 0 && other->m_TopLimit < 0; });
+                   [rank](auto* one, auto* other) { return rank(one) < rank(other); });
   return prizes;
 }
 

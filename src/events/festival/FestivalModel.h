@@ -31,7 +31,7 @@ struct FestivalModel {
   static inline Word sealed;
   static void Unseal();
 
-  /// All prizes: those that can be had a few times, then those without end.
+  /// All prizes: the great one, those that can be had a few times, then those without end.
   static std::vector<const ActivityExchangeData*> Prizes();
   static bool IsTaken(const ActivityExchangeData& prize);  ///< as often as it can be
   static bool CanTake(const ActivityExchangeData& prize) { return !IsTaken(prize) && Lacks(prize).empty(); }

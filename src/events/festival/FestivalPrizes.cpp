@@ -26,7 +26,12 @@ void FestivalPrizeItem::Init(const ActivityExchangeData& data) {
   const auto lacks = FestivalModel::Lacks(data);
   const bool isTaken = FestivalModel::IsTaken(data);
   if (prizeSprite) PrizeExchange::SetPicture(prizeSprite.get(), prize, room);
-  if (numLabel) numLabel->setText(PrizeExchange::Amount(prize));
+  if (numLabel) {
+    numLabel->setText(PrizeExchange::Amount(prize));
+    const bool isName = prize.Num == 1;  // it stands below the picture, a number at its corner
+    numLabel->node().setPosition(isName ? Vec3(0, 10, 0) : Vec3(50, 30, 0));
+    numLabel->size.x = isName ? 176 : 90;
+  }
   if (titleLabel) titleLabel->setText(prize.Name());
   letters->Show(word, isTaken ? std::vector<bool>(word.size(), true) : FestivalModel::Has(word));
   getPrizeBtn->node().setActive(!isTaken && lacks.empty());
