@@ -26,16 +26,28 @@ NetWaiting* Waiting() { return UIMgr2D::Exists() ? UIMgr2D::Instance().get<NetWa
 int64_t Now() { return TimeUtil::CurrentTimeMills_Server(); }
 }  // namespace
 
-FestivalModule::FestivalModule(){ANSWERS(Show, GetActivityResponse, ResponseGetActivityContent,
-                                         ResponseGetActivityExchange, ResponseOpenActivityBox,
-                                         ResponseGoodsDeal)}
+FestivalModule::FestivalModule()
+    : hamper_({.activity = FestivalModel::kActivity,
+               .coin = Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN,
+               .price = Var::ACT_TN_OPEN_HAMPERBOX_0_5,
+               .pictures = "MidsummerAtlas:Xmas_",
+               .entry = "FestivalOpenHamperDlg",
+               .board = "FestivalHamperView"}){ANSWERS(Show, ShowHamper, GetActivityResponse,
+                                                       ResponseGetActivityContent,
+                                                       ResponseGetActivityExchange, ResponseOpenActivityBox,
+                                                       ResponseGoodsDeal, ResponseGetHamper,
+                                                       ResponseHandleHamper)}
 
-FestivalModule* FestivalModule::Get() {
+      FestivalModule
+      *
+      FestivalModule::Get() {
   return ModuleManager::Instance().GetModule<FestivalModule>();
 }
 
 void FestivalModule::Create(const Args& args) {
   BusinessModule::Create(args);
+  GlobalEvent::onLoginSuccess.AddListener(
+      *this, [] { NetMgr::Instance().GetActivityReqeust(false); });  // until the event centre does
   GlobalEvent::onLoginSuccess.AddListener(
       *this, [] { NetMgr::Instance().GetActivityReqeust(false); });  // until the event centre does
   // The event centre asks for the list after each login. What it says of the festival may be shown only when

@@ -6,8 +6,8 @@
 
 #include "core/module/BusinessModule.h"
 #include "dialogs/rewards/RewardItem1.h"
+#include "events/hamper/HamperGame.h"
 #include "proto/Messages.h"
-#include "ui/NotYet.h"
 
 /// The winter festival: matches bring coins, coins letters, and whole words prizes. It decides what can be
 /// done now, and talks with the server; `FestivalModel` tells what the player has.
@@ -33,18 +33,26 @@ class FestivalModule : public BusinessModule {
   void Deal(const std::vector<std::pair<int, int>>& rows, Came came);
 
   /// The entry to the festival's hamper; `opened` runs when it is there.
-  void OpenHamper(std::function<void()> opened = {}) { NotYet("festival hamper"); }
+  void OpenHamper(std::function<void()> opened = {}) { hamper_.Show(std::move(opened)); }
 
  private:
+  void ShowHamper() { hamper_.ShowHamper(); }
   void GetActivityResponse(const std::shared_ptr<const CCGetActivityResponse>& answer);
   void ResponseGetActivityContent(const std::shared_ptr<const CCHandleActivityContentResponse>& answer);
   void ResponseGetActivityExchange(const std::shared_ptr<const CCHandleActivityExchangeResponse>& answer);
   void ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer);
   void ResponseGoodsDeal(const std::shared_ptr<const CCActivityGoodsDealResponse>& answer);
+  void ResponseGetHamper(const std::shared_ptr<const CCGetHamperResponse>& answer) {
+    hamper_.ResponseGetHamper(*answer);
+  }
+  void ResponseHandleHamper(const std::shared_ptr<const CCHandleHamperResponse>& answer) {
+    hamper_.ResponseHandleHamper(*answer);
+  }
   bool IsThere() const;  ///< the server lists it, and its cue can be shown
   void Wait(Came came);
   template <class Answer, class List>
   void End(const Answer& answer, const List& items);
 
   Came came_;  ///< who waits for an answer
+  HamperGame hamper_;
 };

@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/ui/Controls.h"
+#include "ui/panel/DlgPanel.h"
+
+class HamperGame;
+
+/// The way into a hamper: what one has, what it costs, and OPEN.
+class OpenHamperDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, basket, cost, owned, open)
+  Ref<Node> basket;
+  Ref<Label> cost, owned;
+  Ref<Button> open;
+
+  void Create() override;
+  void ShowIn(HamperGame& game);
+  void Refresh() override;
+
+ protected:
+  void Init() override;
+
+ private:
+  void OnOpenHamper();
+  Ref<HamperGame> game_;
+  Connection changes_;
+  Tween sway_;
+};
+
+/// The rules of the hamper.
+class HamperInfoDlgCtr : public DlgPanel {};
