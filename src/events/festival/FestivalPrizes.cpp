@@ -61,7 +61,8 @@ void FestivalGetPrizeDlgCtr::Create() {
     if (FestivalModule::Get()->CheckFestivalStatus(true) > 0) MenuDoor::Open("coin store");
   });
   FestivalModel::State().onChanged.AddListener(*this, [this] {
-    if (M_IsVisible()) Refresh();
+    if (!M_IsVisible()) return;
+    FestivalModule::Get()->CheckFestivalStatus(false) < 0 ? OnClose() : Refresh();
   });
 }
 

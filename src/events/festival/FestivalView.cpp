@@ -24,7 +24,8 @@ int Status(bool showWarning) {
 void FestivalView::Create() {
   Page::Create();
   FestivalModel::State().onChanged.AddListener(*this, [this] {
-    if (M_IsVisible()) Refresh();
+    if (!M_IsVisible()) return;
+    Status(false) < 0 ? OnClose() : Refresh();  // it may be over, week and all
   });
   for (auto& letter : letters) letter->onClickLetter = [this](LetterItem& tapped) { OnClickLetter(tapped); };
   for (size_t i = 0; i < peeking.size(); ++i) peekAt_[i] = peeking[i]->position().y;
