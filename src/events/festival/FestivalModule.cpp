@@ -21,37 +21,30 @@
 
 namespace {
 constexpr int kCue = 10005;  // the great prize: without its pictures there is no festival
+const HamperKind kHamper{.activity = FestivalModel::kActivity,
+                         .coin = Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN,
+                         .price = Var::ACT_TN_OPEN_HAMPERBOX_0_5,
+                         .pictures = "MidsummerAtlas:Xmas_",
+                         .entry = "FestivalOpenHamperDlg",
+                         .board = "FestivalHamperView"};
 
 NetWaiting* Waiting() { return UIMgr2D::Exists() ? UIMgr2D::Instance().get<NetWaiting>() : nullptr; }
 int64_t Now() { return TimeUtil::CurrentTimeMills_Server(); }
 }  // namespace
 
-FestivalModule::FestivalModule()
-    : hamper_({.activity = FestivalModel::kActivity,
-               .coin = Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN,
-               .price = Var::ACT_TN_OPEN_HAMPERBOX_0_5,
-               .pictures = "MidsummerAtlas:Xmas_",
-               .entry = "FestivalOpenHamperDlg",
-               .board = "FestivalHamperView"}){ANSWERS(Show, ShowHamper, GetActivityResponse,
-                                                       ResponseGetActivityContent,
-                                                       ResponseGetActivityExchange, ResponseOpenActivityBox,
-                                                       ResponseGoodsDeal, ResponseGetHamper,
-                                                       ResponseHandleHamper)}
+FestivalModule* FestivalModule::Get() { return ModuleManager::Instance().GetModule<FestivalModule>(); }
 
-      FestivalModule
-      *
-      FestivalModule::Get() {
-  return ModuleManager::Instance().GetModule<FestivalModule>();
+FestivalModule::FestivalModule() : hamper_(kHamper) {
+  ANSWERS(Show, ShowHamper, GetActivityResponse, ResponseGetActivityContent, ResponseGetActivityExchange,
+          ResponseOpenActivityBox, ResponseGoodsDeal, ResponseGetHamper, ResponseHandleHamper)
 }
 
 void FestivalModule::Create(const Args& args) {
   BusinessModule::Create(args);
   GlobalEvent::onLoginSuccess.AddListener(
       *this, [] { NetMgr::Instance().GetActivityReqeust(false); });  // until the event centre does
-  GlobalEvent::onLoginSuccess.AddListener(
-      *this, [] { NetMgr::Instance().GetActivityReqeust(false); });  // until the event centre does
-  // The event centre asks for the list after each login. What it says of the festival may be shown only when
-  // the pictures have come, which takes longer for those who start offline
+  // What the list says of the festival may be shown only when the pictures have come, which takes longer for
+  // those who start offline
   ResourcesCtr::Instance().onLoaded.AddListener(*this, [] { UIFestivalBtn::UpdateDoor(); });
   FestivalModel::State().onChanged.AddListener(*this, [] { UIFestivalBtn::UpdateDoor(); });
   GlobalEvent::onAccountChanged.AddListener(*this, [this] {

@@ -1,6 +1,5 @@
 #include "core/module/ModuleManager.h"
 #include "engine/scene/Scenes.h"
-#include "events/EventTypes.h"
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalModule.h"
 #include "events/festival/FestivalPrizes.h"

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "core/sound/SoundManager.h"
 #include "core/util/StrUtil.h"
 #include "data/tables/events/ActivityGoodsPriceData.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
