@@ -1,0 +1,12 @@
+// A flat picture around its node: four corners, made from their number.
+uniform mat4 place;
+uniform vec2 size;
+uniform vec4 uv;
+out vec2 at;
+out vec2 across;
+
+void main() {
+  across = vec2(gl_VertexID & 1, gl_VertexID >> 1);
+  at = uv.xy + across * uv.zw;
+  gl_Position = place * vec4((across - 0.5) * size, 0.0, 1.0);
+}

@@ -1,0 +1,235 @@
+#include "ads/library/ImmersiveAdInventory.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "engine/base/Log.h"
+#include "engine/base/Loop.h"
+#include "engine/scene/Scenes.h"
+
+namespace {
+constexpr std::string_view kTag = "ImmersiveAdInventory";
+constexpr std::string_view kEvents[] = {"load requested", "load succeeded", "load failed",
+                                        "impression",     "clicked",        "paid"};
+}  // namespace
+
+std::string_view NameOf(ImmersiveAspectLoadMode mode) {
+  constexpr std::string_view kNames[] = {"None", "ScreenPriority", "ListOrder", "DebugCycle"};
+  return kNames[size_t(mode)];
+}
+
+std::string ImmersiveAdLoadEventInfo::AttemptText() const {
+  return aspectAttemptIndex < 0 ? "batch" : fmt::format("{}/{}", aspectAttemptIndex + 1, aspectTotal);
+}
+
+std::string ImmersiveAdLoadEventInfo::ErrorCodeLabel() const {
+  constexpr const char* kLabels[] = {"internal", "invalid_request", "network", "no_fill"};
+  if (errorCode < 0) return "unknown";
+  return size_t(errorCode) < std::size(kLabels) ? kLabels[errorCode] : fmt::format("code_{}", errorCode);
+}
+
+// ---- the stock
+
+ImmersiveAdInventory* ImmersiveAdInventory::Instance() { return scenes().first<ImmersiveAdInventory>(); }
+
+void ImmersiveAdInventory::Create() {
+  ads_ = node().get<QuilletAds>();
+  park_ = &Node::create("park", &node());
+  park_->setActive(false);
+  ads_->onReady.AddListener(*this, &ImmersiveAdInventory::LoadAll);
+  ads_->onAdsEnabledChanged.AddListener(*this, &ImmersiveAdInventory::OnEnabled);
+}
+
+void ImmersiveAdInventory::Configure(std::vector<ImmersiveAdConfig> ads) {
+  for (ImmersiveAdConfig& config : ads) {
+    const std::string name = config.adName;
+    stock_[name].config = std::move(config);
+  }
+  LoadAll();
+}
+
+ImmersiveAdInventory::Stock* ImmersiveAdInventory::Find(std::string_view adName) {
+  const auto found = stock_.find(adName);
+  return found == stock_.end() ? nullptr : &found->second;
+}
+
+bool ImmersiveAdInventory::IsOpen() const { return ads_ && ads_->IsReady() && ads_->AdsEnabled(); }
+
+void ImmersiveAdInventory::OnEnabled(bool enabled) {
+  if (enabled) return LoadAll();
+  for (auto& [name, stock] : stock_) {
+    stock.ready = stock.coming = nullptr;
+    stock.retryAt = -1;
+  }
+}
+
+void ImmersiveAdInventory::LoadAll() {
+  for (auto& [name, stock] : stock_)
+    if (!stock.ready) Load(stock);
+}
+
+void ImmersiveAdInventory::Update(float) {
+  if (!IsOpen()) return;
+  for (auto& [name, stock] : stock_) {
+    DropExpired(stock);
+    if (stock.retryAt >= 0 && clockNow().real >= stock.retryAt) Load(stock);
+  }
+}
+
+void ImmersiveAdInventory::DropExpired(Stock& stock) {
+  if (!stock.ready || readyUnusedExpireSeconds <= 0) return;
+  if (clockNow().real - stock.ready->readySince_ < readyUnusedExpireSeconds) return;
+  stock.ready = nullptr;
+  Load(stock);
+}
+
+bool ImmersiveAdInventory::IsReady(std::string_view adName) {
+  Stock* stock = Find(adName);
+  if (stock) DropExpired(*stock);
+  return stock && stock->ready;
+}
+bool ImmersiveAdInventory::IsLoading(std::string_view adName) const {
+  const auto found = stock_.find(adName);
+  return found != stock_.end() && found->second.coming;
+}
+float ImmersiveAdInventory::ReadyAspectRatio(std::string_view adName) {
+  return IsReady(adName) ? Find(adName)->ready->Picture().aspectRatio() : 0;
+}
+
+std::shared_ptr<ImmersiveAd> ImmersiveAdInventory::Take(std::string_view adName) {
+  if (!IsReady(adName)) return nullptr;
+  Stock& stock = *Find(adName);
+  auto taken = std::exchange(stock.ready, nullptr);
+  if (stock.config.aspectLoadMode != ImmersiveAspectLoadMode::DebugCycle) stock.aspect = 0;
+  Load(stock);
+  return taken;
+}
+
+void ImmersiveAdInventory::Refresh(std::string_view adName) {
+  Stock* stock = Find(adName);
+  if (!stock) return logLine(LogLevel::Warning, kTag, "no advert is called " + std::string(adName));
+  stock->ready = stock->coming = nullptr;
+  stock->failures = 0;
+  stock->aspect = 0;
+  Load(*stock);
+}
+
+bool ImmersiveAdInventory::ShouldReplaceShowingAd(bool wasClicked, double shownAt, bool isNextShow) const {
+  using Mode = ImmersiveReplaceAfterClickMode;
+  if (wasClicked && (replaceAfterClick == Mode::ImmediateWhileShowing ||
+                     (replaceAfterClick == Mode::OnNextShow && isNextShow)))
+    return true;
+  return shownAt >= 0 && replaceAfterShowWithoutClickSeconds > 0 &&
+         clockNow().real - shownAt >= replaceAfterShowWithoutClickSeconds;
+}
+
+// ---- loading
+
+std::vector<ImmersiveAdAspectRatioPreset> ImmersiveAdInventory::Stock::AspectOrder() const {
+  using Ratios = ImmersiveAdAspectRatios;
+  return config.aspectLoadMode == ImmersiveAspectLoadMode::ScreenPriority
+             ? Ratios::OrderByScreenProximity(config.aspectRatios, Ratios::CurrentScreenAspect())
+             : Ratios::DedupPresets(config.aspectRatios);
+}
+
+void ImmersiveAdInventory::Load(Stock& stock) {
+  if (stock.coming || !IsOpen()) return;
+  stock.retryAt = -1;
+  const ImmersiveAdConfig& config = stock.config;
+  if (config.adUnitId.empty()) return logLine(LogLevel::Error, kTag, config.adName + " has no unit id");
+
+  AdRequest request{
+      config.adUnitId, config.adType == ImmersiveAdType::SCENE_3D, {}, config.optimizeAspectRatio};
+  auto order = stock.AspectOrder();
+  const auto ad = std::make_shared<ImmersiveAd>();
+  ad->load_ = {config.adName, config.adUnitId, config.aspectLoadMode};
+  ad->load_.aspectTotal = int(order.size());
+  if (stock.OneByOne()) {
+    if (stock.aspect >= order.size()) stock.aspect = 0;
+    ad->load_.aspectAttemptIndex = int(stock.aspect);
+    order = {order[stock.aspect]};
+  }
+  for (const auto preset : order) {
+    request.ratios.push_back(ImmersiveAdAspectRatios::GetSize(preset));
+    ad->load_.requestedAspects += (request.ratios.size() > 1 ? "," : "") + request.ratios.back().Label();
+  }
+
+  stock.coming = ad;
+  // Nothing here may keep the advert: its end is also the end of its reports.
+  const std::weak_ptr coming = ad;
+  const auto tell = [self = Ref<ImmersiveAdInventory>(this), coming](AdEvent event, const PaidValue* value) {
+    const auto ad = coming.lock();
+    if (self && ad) self->Tell(event, *ad, value);
+  };
+  AdReports reports;
+  reports.loaded = [this, coming](std::unique_ptr<DisplayAd> picture) {
+    if (Stock* stock = Coming(coming)) Loaded(*stock, std::move(picture));
+  };
+  reports.failed = [this, coming](int code, const std::string& message) {
+    if (Stock* stock = Coming(coming)) Failed(*stock, code, message);
+  };
+  reports.impression = [tell] { tell(AdEvent::Impression, nullptr); };
+  reports.clicked = [tell] { tell(AdEvent::Clicked, nullptr); };
+  reports.paid = [tell](const PaidValue& value) { tell(AdEvent::Paid, &value); };
+  Tell(AdEvent::LoadRequested, *ad);
+  ads_->Sdk().load(request, std::move(reports));
+}
+
+/// Only the stock holds an advert that is on its way, so one that is still there belongs to a living
+/// inventory.
+ImmersiveAdInventory::Stock* ImmersiveAdInventory::Coming(const std::weak_ptr<ImmersiveAd>& ad) {
+  const auto held = ad.lock();
+  return held && !held->picture_ ? Find(held->AdName()) : nullptr;
+}
+
+void ImmersiveAdInventory::Loaded(Stock& stock, std::unique_ptr<DisplayAd> picture) {
+  const auto ad = std::exchange(stock.coming, nullptr);
+  stock.failures = 0;
+  const bool cycles = stock.config.aspectLoadMode == ImmersiveAspectLoadMode::DebugCycle;
+  stock.aspect = cycles ? (stock.aspect + 1) % stock.AspectOrder().size() : 0;
+  if (!picture) return RetryLater(stock);
+  picture->node().setParent(park_.get());
+  ad->picture_ = std::move(picture);
+  ad->readySince_ = clockNow().real;
+  stock.ready = ad;
+  Tell(AdEvent::LoadSucceeded, *ad);
+}
+
+void ImmersiveAdInventory::Failed(Stock& stock, int code, const std::string& message) {
+  const auto ad = std::exchange(stock.coming, nullptr);
+  ad->load_.errorCode = code;
+  ad->load_.errorMessage = message;
+  Tell(AdEvent::LoadFailed, *ad);
+  RetryLater(stock);
+}
+
+void ImmersiveAdInventory::RetryLater(Stock& stock) {
+  constexpr float kShortest = 0.1f;
+  if (stock.OneByOne() && ++stock.aspect < stock.AspectOrder().size()) {
+    stock.retryAt = clockNow().real + std::max(stock.config.aspectLoadFailNextSeconds, kShortest);
+    return;
+  }
+  stock.aspect = 0;
+  const float first = std::max(loadRetryInitialSeconds, kShortest),
+              most = std::max(loadRetryMaxSeconds, first);
+  stock.retryAt = clockNow().real + std::min(std::ldexp(first, stock.failures++), most);
+}
+
+void ImmersiveAdInventory::Tell(AdEvent event, ImmersiveAd& ad, const PaidValue* value) {
+  ImmersiveAdLoadEventInfo& load = ad.load_;
+  if (event == AdEvent::Clicked) ad.clicked_ = true;
+  if (ad.picture_ && load.loadedAspectRatio <= 0) {
+    load.loadedAspectRatio = ad.picture_->aspectRatio();
+    load.loadedAspect =
+        ImmersiveAdAspectRatios::LabelFromAspectRatio(load.loadedAspectRatio, load.requestedAspects);
+  }
+  logLine(
+      LogLevel::Info, kTag,
+      fmt::format("{}: {} {}, {} {}", load.adName, kEvents[size_t(event)],
+                  load.loadedAspect.empty() ? load.requestedAspects : load.loadedAspect, load.AttemptText(),
+                  event == AdEvent::LoadFailed ? load.ErrorCodeLabel() + " " + load.errorMessage : ""));
+  onEvent.Invoke(event, load, value);
+}

@@ -1,0 +1,43 @@
+#include "ads/library/QuilletAds.h"
+
+#include <utility>
+
+#include "engine/base/Log.h"
+#include "engine/base/Loop.h"
+#include "engine/scene/Scenes.h"
+
+namespace {
+constexpr std::string_view kTag = "QuilletAds";
+}
+
+QuilletAds* QuilletAds::Instance() { return scenes().first<QuilletAds>(); }
+
+void QuilletAds::OnCreate(std::unique_ptr<AdsSdk> sdk) {
+  if (sdk_) return;
+  sdk_ = std::move(sdk);
+  sdk_->initialize([self = Ref<QuilletAds>(this)] {
+    loop().post([self] {
+      if (!self) return;
+      self->sdk_->initImmersive([self](bool supported) {
+        if (!self) return;
+        logLine(LogLevel::Info, kTag, supported ? "ready" : "this device shows no adverts within the game");
+        self->ready_ = supported;
+        if (!supported) return;
+        if (self->measureCamera_) self->sdk_->setCamera(*self->measureCamera_);
+        self->onReady.Invoke();
+      });
+    });
+  });
+}
+
+void QuilletAds::SetAdsEnabled(bool enabled) {
+  if (std::exchange(enabled_, enabled) == enabled) return;
+  logLine(LogLevel::Info, kTag, enabled ? "adverts on" : "adverts off");
+  onAdsEnabledChanged.Invoke(enabled);
+}
+
+void QuilletAds::SetMeasureCamera(Camera& camera) {
+  if (measureCamera_ == &camera) return;
+  measureCamera_ = &camera;
+  if (ready_) sdk_->setCamera(camera);
+}

@@ -1,0 +1,198 @@
+#include <gtest/gtest.h>
+
+#include "ads/HouseAds.h"
+#include "ads/library/ImmersiveAdAnchor.h"
+#include "ads/library/ImmersiveClickGuards.h"
+#include "engine/base/Loop.h"
+#include "engine/play/Stage.h"
+#include "platform/Platform.h"
+
+namespace {
+using Ratios = ImmersiveAdAspectRatios;
+using enum ImmersiveAdAspectRatioPreset;
+
+TEST(AdRatios, MeasuredOnesGetTheNameThatWasAskedFor) {
+  const struct {
+    float ratio;
+    const char *asked, *name;
+  } cases[] = {{3.2f, "", "16:5"},
+               {3.2f, "32:10", "32:10"},
+               {3.2f, "16:5,32:10", "16:5"},
+               {3.21f, "32:10", "32:10"},
+               {1.2f, " x:1 , 1:0 , 6:5 ", "6:5"},
+               {1.9f, "6:5", "19:10"},
+               {0, "6:5", ""}};
+  for (const auto& [ratio, asked, name] : cases)
+    EXPECT_EQ(Ratios::LabelFromAspectRatio(ratio, asked), name) << ratio << " of " << asked;
+}
+
+TEST(AdRatios, TheNearestToTheScreenComesFirst) {
+  using List = std::vector<ImmersiveAdAspectRatioPreset>;
+  EXPECT_EQ(
+      Ratios::OrderByScreenProximity({Ratio1x1, Ratio16x5, Ratio19x10, Ratio4x5, Ratio1x1}, 2340 / 1080.f),
+      (List{Ratio19x10, Ratio16x5, Ratio1x1, Ratio4x5}));
+  EXPECT_EQ(Ratios::DedupPresets({}), List{Ratio1x1});
+}
+
+TEST(AdFit, LeavesRoomForTheCrossAndTheBar) {
+  const struct {
+    Vec2 place;
+    AdMargins margins;
+    float scale, y;
+  } cases[] = {
+      {{2000, 900}, CloseMargins({2000, 900}), 3.6f, 0},
+      {{900, 1600}, CloseMargins({900, 1600}, 80, {480, 800}), 3.0f, 0},
+      {{1600, 900}, kLoadingMargins, 3.16f, 55},
+  };
+  for (const auto& [place, margins, scale, y] : cases) {
+    const auto fit = FitAd(place, 1.2f, margins);
+    ASSERT_TRUE(fit);
+    EXPECT_NEAR(fit->scale, scale, 0.001f) << place.x;
+    EXPECT_NEAR(fit->at.y, y, 0.001f) << place.x;
+    EXPECT_NEAR(fit->size.x, fit->size.y * 1.2f, 0.01f) << place.x;
+  }
+  EXPECT_FALSE(FitAd({1600, 100}, 1.2f, kLoadingMargins)) << "the bar alone fills it";
+  const std::pair<Vec2, float> sides[] = {
+      {{640, 480}, 64}, {{1280, 720}, 80}, {{1920, 800}, 80}, {{2100, 800}, 96}};
+  for (const auto& [place, side] : sides) EXPECT_NEAR(CloseMargins(place).side, side, 0.01f) << place.x;
+}
+
+/// One advert in stock, and the house that brings it.
+class AdsTest : public testing::Test {
+ protected:
+  AdsTest() {
+    Platform::Init();
+    Node& node = Node::create("ads");
+    ads = &node.add<QuilletAds>();
+    stock = &node.add<ImmersiveAdInventory>();
+    stock->onEvent.AddListener(*stock, [this](AdEvent event, const auto& load, auto) {
+      if (event == AdEvent::LoadRequested) asked.push_back(load.requestedAspects + " " + load.AttemptText());
+      if (event == AdEvent::Clicked) ++clicks;
+    });
+  }
+  void Start(ImmersiveAspectLoadMode mode = ImmersiveAspectLoadMode::None) {
+    stock->Configure({{.adName = "sign",
+                       .adType = ImmersiveAdType::UI,
+                       .adUnitId = "unit",
+                       .aspectRatios = {Ratio1x1, Ratio6x5, Ratio4x5},
+                       .aspectLoadMode = mode}});
+    ads->OnCreate(std::make_unique<HouseAds>());
+    stage.steps();
+  }
+  /// Seconds until the next load begins.
+  int Wait() {
+    const size_t before = asked.size();
+    int steps = 0;
+    for (; asked.size() == before && steps < 100 * 60; ++steps) stage.steps();
+    return (steps + 30) / 60;
+  }
+
+  Stage stage;
+  QuilletAds* ads;
+  ImmersiveAdInventory* stock;
+  std::vector<std::string> asked;  // by each load
+  int clicks = 0;
+};
+
+TEST_F(AdsTest, FailedLoadsWaitEverLonger) {
+  HouseAds* house = nullptr;
+  Start();
+  house = HouseAds::Instance();
+  house->Next(HouseAds::Answer::None);
+  stock->Refresh("sign");
+  for (const int seconds : {5, 10, 20, 40, 60, 60}) {
+    house->Next(HouseAds::Answer::Error, 2);
+    // The first of them is under way already; each takes a second itself.
+    EXPECT_EQ(Wait(), seconds + 1);
+  }
+  EXPECT_EQ(asked.back(), "1:1,6:5,4:5 batch");
+}
+
+TEST_F(AdsTest, RatiosAreTriedOneAfterTheOther) {
+  Start(ImmersiveAspectLoadMode::ListOrder);
+  stage.seconds(2);
+  HouseAds& house = *HouseAds::Instance();
+  asked.clear();
+  house.Next(HouseAds::Answer::None);
+  stock->Refresh("sign");
+  for (const int seconds : {2, 2, 5}) {
+    house.Next(HouseAds::Answer::None);
+    EXPECT_EQ(Wait(), seconds + 1);
+  }
+  EXPECT_EQ(asked, (std::vector<std::string>{"1:1 1/3", "6:5 2/3", "4:5 3/3", "1:1 1/3"}));
+}
+
+TEST_F(AdsTest, AnAnswerThatComesTooLateChangesNothing) {
+  Start();
+  HouseAds& house = *HouseAds::Instance();
+  house.Next(HouseAds::Answer::Never);
+  stock->Refresh("sign");
+  stage.seconds(2);
+  EXPECT_TRUE(stock->IsLoading("sign")) << "the first one's answer was not for this load";
+  stock->Refresh("sign");
+  stage.seconds(2);
+  ASSERT_TRUE(stock->IsReady("sign"));
+  const auto taken = stock->Take("sign");
+  EXPECT_TRUE(taken);
+  EXPECT_FALSE(stock->Take("sign"));
+  EXPECT_TRUE(stock->IsLoading("sign")) << "the next one";
+}
+
+TEST_F(AdsTest, WhatNobodyTookIsLoadedAnew) {
+  Start();
+  stock->readyUnusedExpireSeconds = 10;
+  stage.seconds(2);
+  EXPECT_EQ(Wait(), 9);
+}
+
+TEST_F(AdsTest, WhileAdvertsAreOffNothingIsLoadedOrShown) {
+  ads->SetAdsEnabled(false);
+  Start();
+  stage.seconds(2);
+  EXPECT_TRUE(asked.empty());
+  ads->SetAdsEnabled(true);
+  stage.seconds(2);
+  Node* place = stage.load(R"({ "name": "place", "size": [300, 300] })");
+  ImmersiveAdAnchor& anchor = place->add<ImmersiveAdAnchor>();
+  anchor.adName = "sign";
+  anchor.SetWanted(true);
+  stage.seconds(2);
+  ASSERT_TRUE(anchor.IsShowing());
+  asked.clear();
+  ads->SetAdsEnabled(false);
+  EXPECT_FALSE(anchor.IsShowing());
+  stage.seconds(2);
+  EXPECT_TRUE(place->children().empty());
+  EXPECT_TRUE(asked.empty());
+}
+
+TEST_F(AdsTest, AClickedAdvertGivesWayAtTheNextShow) {
+  Start();
+  Node* screen = stage.load(R"({ "name": "screen", "panel": true, "children": [
+    { "name": "place", "size": [300, 300] }, { "name": "button", "size": [60, 60], "depth": 5, "touch": true }] })");
+  Node* place = screen->find("place");
+  ImmersiveWorldClickGuard& guard = place->add<ImmersiveWorldClickGuard>();
+  ImmersiveAdAnchor& anchor = place->add<ImmersiveAdAnchor>();
+  anchor.adName = "sign";
+  anchor.SetWanted(true);
+  stage.seconds(4);  // the second one is in stock
+  const std::string first = place->children().front()->name();
+
+  stage.tap("button");
+  stage.steps(5);
+  EXPECT_EQ(clicks, 0) << "the button lies over it";
+  guard.ignoreUi = {screen->find("button")};
+  stage.tap("button");
+  stage.steps(5);
+  EXPECT_EQ(clicks, 1);
+
+  stage.seconds(2);
+  EXPECT_EQ(place->children().front()->name(), first) << "it stays while it shows";
+  anchor.SetWanted(false);
+  stage.seconds(1);
+  anchor.SetWanted(true);
+  stage.seconds(1);
+  ASSERT_EQ(place->children().size(), 1);
+  EXPECT_NE(place->children().front()->name(), first);
+}
+}  // namespace
