@@ -7,6 +7,7 @@
 #include "shop/boxes/CueBoxes.h"
 #include "shop/boxes/CueDlgCtr.h"
 #include "shop/cues/CueDurabilityDlgCtr.h"
+#include "shop/cues/CueUpgradeDlg.h"
 #include "shop/store/Deliveries.h"
 #include "shop/store/PurchaseDlgCtr.h"
 #include "ui/MenuDoor.h"
@@ -15,14 +16,15 @@
 void addShopTypes() {
   TYPES(types(), ShopAnswers, ShopPanelCtr, CueGroupCtr, CueItemCtr, CueCard, CueItem, CueItemBack, CueBuyBtn,
         ShopGroupCategoryCtr, TableGroupCtr, TableItem, TableScrollCtr, CueBoxItem, ItemGroupCtr,
-        BuyCueBoxDlgCtr, CueDlgCtr, BoxModel, BoxAnimationCtr, CueDurabilityDlgCtr, Deliveries, PurchaseItem,
-        PurchaseDlgCtr)
+        BuyCueBoxDlgCtr, CueDlgCtr, BoxModel, BoxAnimationCtr, CueDurabilityDlgCtr, UICueProperty,
+        CueUpgradeDlg, Deliveries, PurchaseItem, PurchaseDlgCtr)
   DlgPanelCtr::Add<ShopPanelCtr>("/shop/Shop");
   DlgPanelCtr::Add<PurchaseDlgCtr>("CoinDlg");
   DlgPanelCtr::Add<PurchaseDlgCtr>("GemDlg");
   DlgPanelCtr::Add<BuyCueBoxDlgCtr>("BuyCueBoxDlg");
   DlgPanelCtr::Add<CueDlgCtr>("CueDlg");
   DlgPanelCtr::Add<CueDurabilityDlgCtr>("CueDurabilityDlg", BackKey::Rests);
+  DlgPanelCtr::Add<CueUpgradeDlg>("CueUpgradeDlg");
   MenuDoor::Hang("cue energy", [] { DlgPanelCtr::Open<CueDurabilityDlgCtr>(0.5f); });
   MenuDoor::Hang("cue boxes", [] { DlgPanelCtr::Open<BuyCueBoxDlgCtr>(0.5f); });
   MenuDoor::Hang("shop", [] { ShopPanelCtr::Open(); });

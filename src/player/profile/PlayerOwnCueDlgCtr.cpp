@@ -20,6 +20,7 @@ void OwnedCueItem::UpdateUI(const DD_Cue& owned, bool inUse) {
   card->pieces->setActive(false);
   for (const auto& cover : card->covers) cover->node().setActive(false);
   card->buyBtn->node().setActive(false);
+  card->upgradeBtn->node().setActive(false);
   times->setText(StrUtil::GetNumWithComma(owned.use_times));
   wins->setText(
       fmt::format("{}%", owned.use_times > 0 ? int64_t(owned.win_times) * 100 / owned.use_times : 0));

@@ -42,7 +42,10 @@ std::vector<int> CueGroupCtr::CuesOf(int tab) {
 }
 
 void CueGroupCtr::Create() {
-  tabs->onTab.connect(*this, [this](int tab) { list->Show(CuesOf(tab)); });
+  tabs->onTab.connect(*this, [this](int tab) {
+    list->turnsBackBetween = tab == 0;
+    list->Show(CuesOf(tab));
+  });
 }
 
 void CueGroupCtr::Show() { tabs->Open(); }

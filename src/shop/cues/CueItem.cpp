@@ -13,6 +13,7 @@
 #include "data/tables/items/CueData.h"
 #include "data/tables/items/FragmentData.h"
 #include "net/DealMgr.h"
+#include "shop/cues/CueUpgradeDlg.h"
 #include "ui/SpriteName.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/prompts/TipDlgCtr.h"
@@ -42,7 +43,12 @@ void ShowCueStats(const std::array<Ref<Node>, 4>& stats, const CueData& cue, int
   }
 }
 
+void CueItem::Create() {
+  upgradeBtn->onClick.connect(*this, [this] { DlgPanelCtr::Open<CueUpgradeDlg>(0.5f, cueId_); });
+}
+
 void CueItem::UpdateUI(const CueData& cue) {
+  cueId_ = cue.m_Id;
   const DD_Cue* mine = Own().Get_DDCue(cue.m_Id);
   const bool inUse = mine && GameData::Instance().playerData.cue_id == cue.m_Id;
   row->setSprite(inUse ? "kit:row_own" : "kit:row");
@@ -62,7 +68,16 @@ void CueItem::UpdateUI(const CueData& cue) {
   coinBack->setText(cue.Str_CoinBack);
   exp->setText(cue.Str_ExpAdd);
   UpdateUI_Fragment(cue);
+  UpdateUI_Upgrade(cue, mine);
   buyBtn->UpdateUI(cue);
+}
+
+void CueItem::UpdateUI_Upgrade(const CueData& cue, const DD_Cue* mine) {
+  upgradeBtn->node().setActive(mine != nullptr);
+  if (!mine) return;
+  const bool rises = mine->level < cue.m_MaxLv;
+  upgradeBtn->setEnabledLook(rises);
+  upgradeBtn->node().find("caption")->get<Label>()->setText(rises ? "Upgrade" : "Max");
 }
 
 void CueItem::UpdateUI_Fragment(const CueData& cue) {

@@ -4,6 +4,8 @@
 #include "engine/ui/Controls.h"
 #include "shop/cues/CueBuyBtn.h"
 
+struct DD_Cue;
+
 /// Force, aim, spin and time of a cue on four `shop/Stat`; at the player's level unless told.
 void ShowCueStats(const std::array<Ref<Node>, 4>& stats, const CueData& cue, int level = -1);
 
@@ -11,7 +13,7 @@ void ShowCueStats(const std::array<Ref<Node>, 4>& stats, const CueData& cue, int
 class CueItem : public Component {
  public:
   FIELDS(Component, row, badge, title, level, picture, stats, energy, coin, coinBack, gap, star, exp, pieces,
-         pieceNum, covers, buyBtn)
+         pieceNum, covers, upgradeBtn, buyBtn)
   Ref<Sprite> row, badge, picture;
   Ref<Label> title, level;
   std::array<Ref<Node>, 4> stats;  ///< force, aim, spin, time
@@ -21,12 +23,16 @@ class CueItem : public Component {
   Ref<Node> pieces;
   Ref<Label> pieceNum;
   std::array<Ref<Sprite>, 4> covers;  ///< lie over the cue where its pieces are still missing
+  Ref<Button> upgradeBtn;
   Ref<CueBuyBtn> buyBtn;
 
+  void Create() override;
   void UpdateUI(const CueData& cue);
 
  private:
   void UpdateUI_Fragment(const CueData& cue);
+  void UpdateUI_Upgrade(const CueData& cue, const DD_Cue* mine);
+  int cueId_ = 0;
 };
 
 /// The back: exact numbers, and how the cue gets its energy back.

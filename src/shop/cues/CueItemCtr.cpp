@@ -1,11 +1,15 @@
 #include "shop/cues/CueItemCtr.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "data/tables/items/CueData.h"
 #include "engine/base/Loop.h"
 
 namespace {
+constexpr float kRun = 600;     // design units from the middle, at half the speed of the turn
 constexpr double kQuick = 0.5;  // seconds: who holds a card longer wants to move the list
-}
+}  // namespace
 
 void CueItemCtr::Show(std::vector<int> cueIds) {
   turning_.kill();
@@ -25,6 +29,10 @@ void CueItemCtr::ShowItemBack(int index) {
 
 void CueItemCtr::ShowItemFront() {
   if (turned_ >= 0 && !turning_.playing()) Turn(180, 360);
+}
+
+void CueItemCtr::OnPress(bool down) {
+  if (down && turnsBackBetween) ShowItemFront();
 }
 
 void CueItemCtr::Turn(float from, float to) {
@@ -52,6 +60,11 @@ void CueCard::Stand(float angle) {
   const bool turned = angle > 90 && angle < 270;
   front->node().setActive(!turned);
   back->node().setActive(turned);
+
+  const float slope = std::fmod(angle, 180.0f) / 180;  // 0.5: nothing but the edge
+  edge->node().setEuler({-angle, 0, 0});               // it faces the player all the time
+  edge->node().setX((slope - 0.5f) * 2 * kRun);
+  edge->setAlpha(std::max(1 - std::abs(slope - 0.5f) * 4, 0.0f));
 }
 
 void CueCard::OnPress(bool down) {

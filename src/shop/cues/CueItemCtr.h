@@ -16,6 +16,8 @@ class CueItemCtr : public Component {
 
   void ShowItemBack(int index);  ///< when one is turned already, that one turns to the front instead
   void ShowItemFront();
+  bool turnsBackBetween = false;  ///< a touch that meets no card turns one back as well
+  void OnPress(bool down) override;
 
  private:
   void Turn(float from, float to);
@@ -29,9 +31,10 @@ class CueItemCtr : public Component {
 /// A card of the list with its two faces.
 class CueCard : public DragScroll {
  public:
-  FIELDS(DragScroll, front, back)
+  FIELDS(DragScroll, front, back, edge)
   Ref<CueItem> front;
   Ref<CueItemBack> back;
+  Ref<Widget> edge;  ///< light that runs along it while only its edge is seen
 
   void UpdateUI(int cueId, float angle);
   void Stand(float angle);  ///< degrees about the long axis: 0 the front, 180 the back

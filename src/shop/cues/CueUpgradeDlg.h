@@ -1,0 +1,46 @@
+#pragma once
+#include <array>
+#include <vector>
+
+#include "shop/cues/UICueProperty.h"
+#include "ui/panel/DlgPanel.h"
+
+struct CueData;
+
+/// Makes an owned cue better for cue pieces, one level at a time: the pieces fly into it, it swells, and its
+/// bars grow.
+class CueUpgradeDlg : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, badge, title, cue, rays, sparks, light, levels, levelFrom, arrow, levelTo, properties,
+         ownedCueFragNum, fragSprites, upgradeBtn, upgradeCost)
+  Ref<Sprite> badge, cue, rays, light;
+  Ref<Label> title, levelFrom, levelTo, ownedCueFragNum, upgradeCost;
+  Ref<Node> sparks, arrow;
+  Ref<Widget> levels;
+  std::array<Ref<UICueProperty>, 4> properties;  ///< force, aim, spin, time
+  std::vector<Ref<Sprite>> fragSprites;          ///< wait on the counter
+  Ref<Button> upgradeBtn;
+
+  using DlgPanel::ShowIn;
+  void ShowIn(float duration, int cueId);
+  void Create() override;
+  void Refresh() override;
+  void HideOver() override;
+  void ForceHide() override;
+
+ protected:
+  void Init() override;
+
+ private:
+  void OnUpgrade();
+  void ResponseUpgradeCue(int result, int64_t piecesBefore);
+  void UpdateLevelLabel();
+  void UpdateBtn();
+  void DoAnims(int64_t piecesBefore);
+  void FlyFrags(float now, int64_t piecesBefore);
+  void EndAnims();
+  int Level() const;  ///< the player's level of the cue, from 0
+
+  int cueId_ = 0;
+  Sequence anims_;  ///< empty while nothing moves
+};
