@@ -77,6 +77,7 @@ void DealMgr::BuyBox(int boxId) { Buy(boxId, Var::ITEM_TYPE_BOX); }
 void DealMgr::BuyAvatarIcon(int id) { Buy(id, Var::ITEM_TYPE_ICON); }
 
 void DealMgr::BuyForMoney(int type, int id, const std::string& product) {
+  if (product == "free") return Deliver({product, "", type, id, Player().id}, true);
   Payment* store = Payment::Here();
   if (!store || store->PriceOf(product).empty()) return Platform::ToastShort("Not available on this device.");
   store->Pay({product, "", type, id, Player().id}, [this](Payment::Result result) {
@@ -86,6 +87,7 @@ void DealMgr::BuyForMoney(int type, int id, const std::string& product) {
 }
 
 void DealMgr::Deliver(const Receipt& receipt, bool now) {
+  if (now && receipt.type == Var::ITEM_TYPE_PIGGY) onWaiting.Invoke();
   if (now && receipt.type != Var::ITEM_TYPE_PIGGY) onOperation.Invoke(Var::OPERATION_BUY_ITME, 0);
   Net().BuyItem(receipt.id, receipt.type, 1, kPackageName, receipt.product, receipt.token, kPayload);
 }

@@ -30,7 +30,7 @@ class DealMgr : public ServiceModule<DealMgr> {
   void BuyBox(int boxId);
   void BuyAvatarIcon(int id);
   /// For money, in the device's store: packs (types 0 and 1), offers (200, 201), the piggy bank (202). Where
-  /// nothing is sold for money the player is told so.
+  /// nothing is sold for money the player is told so. The product "free" needs no store.
   void BuyForMoney(int type, int id, const std::string& product);
   /// Asks the server for what was paid. `now`: the player waits for it.
   void Deliver(const Receipt& receipt, bool now);
@@ -54,6 +54,7 @@ class DealMgr : public ServiceModule<DealMgr> {
       onOperation;          ///< the operation dialog: Var::OPERATION_..., and the operateType of charging
   Notice<int> onFreeBonus;  ///< the free-bonus dialog: Var::REWARD_TYPE_AD or REWARD_TYPE_FREECOIN
   Notice<> onPaid;          ///< the store has a new receipt
+  Notice<> onWaiting;       ///< for an answer that no dialog shows: the piggy bank bursts instead
   Notice<> onCoinStore, onGemStore;
   Notice<const std::string&> onTip;
 

@@ -12,6 +12,7 @@
 #include "data/tables/items/BoxData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/items/TableData.h"
+#include "platform/Platform.h"
 #include "ui/GameMgr.h"
 #include "ui/MenuDoor.h"
 #include "ui/SceneCtr.h"
@@ -36,14 +37,24 @@ void ShopGroupCategoryCtr::UpdateUI() {
                                                                 : "A cue piece in each");
   boxes->node().find("badge")->setActive(waiting > 0);
   boxes->node().find("badge/caption")->get<Label>()->setText(std::to_string(waiting));
-  offers->node().setActive(MenuDoor::Has("offers"));
+  offers->node().find("rule")->get<Label>()->setText(MenuDoor::Has("offers") ? "Only for a while"
+                                                                             : "None right now");
 }
 
 // ---- the shop
 
-void ShopPanelCtr::Open(bool showCue) {
+namespace {
+bool CanOpen() {
   SceneCtr* scene = GameMgr::Exists() ? GameMgr::Instance().StackScene() : nullptr;
-  if (!scene || scene->CanNextPanelShow()) DlgPanelCtr::Open<ShopPanelCtr>(0.5f, showCue);
+  return !scene || scene->CanNextPanelShow();
+}
+}  // namespace
+
+void ShopPanelCtr::Open(bool showCue) {
+  if (CanOpen()) DlgPanelCtr::Open<ShopPanelCtr>(0.5f, showCue);
+}
+void ShopPanelCtr::ShowPack() {
+  if (CanOpen()) DlgPanelCtr::Open<ShopPanelCtr>(0.5f);
 }
 
 void ShopPanelCtr::Create() {
@@ -51,17 +62,19 @@ void ShopPanelCtr::Create() {
   categories->cues->onClick.connect(*this, [this] { OnCue(); });
   categories->tables->onClick.connect(*this, [this] { OnTable(); });
   categories->boxes->onClick.connect(*this, [this] { OnItem(); });
-  categories->offers->onClick.connect(*this, [] { MenuDoor::Open("offers"); });
+  categories->offers->onClick.connect(*this, [] {
+    MenuDoor::Has("offers") ? MenuDoor::Open("offers") : Platform::ToastShort("No promotion available.");
+  });
 }
 
 void ShopPanelCtr::ShowIn(float duration, bool showCue) {
-  showCue_ = showCue;
+  department_ = showCue ? &ShopPanelCtr::OnCue : &ShopPanelCtr::OnCategory;
   ShowIn(duration);
 }
 
 void ShopPanelCtr::Init() {
   UpdateUI_Label();
-  showCue_ ? OnCue() : OnCategory();
+  (this->*department_)();
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
 }
 
@@ -71,7 +84,8 @@ void ShopPanelCtr::OnClose() {
   OnCategory();
 }
 
-void ShopPanelCtr::Turn(const Component& view, const char* name) {
+void ShopPanelCtr::Turn(Department department, const Component& view, const char* name) {
+  department_ = department;
   for (const Component* other :
        {static_cast<Component*>(categories.get()), static_cast<Component*>(cues.get()),
         static_cast<Component*>(tables.get()), static_cast<Component*>(boxes.get())})
@@ -81,19 +95,19 @@ void ShopPanelCtr::Turn(const Component& view, const char* name) {
 }
 
 void ShopPanelCtr::OnCategory() {
-  Turn(*categories, "Shop");
+  Turn(&ShopPanelCtr::OnCategory, *categories, "Shop");
   categories->UpdateUI();
 }
 void ShopPanelCtr::OnCue() {
-  Turn(*cues, "Cues");
+  Turn(&ShopPanelCtr::OnCue, *cues, "Cues");
   cues->Show();
 }
 void ShopPanelCtr::OnTable() {
-  Turn(*tables, "Tables");
+  Turn(&ShopPanelCtr::OnTable, *tables, "Tables");
   tables->Show();
 }
 void ShopPanelCtr::OnItem() {
-  Turn(*boxes, "Boxes");
+  Turn(&ShopPanelCtr::OnItem, *boxes, "Boxes");
   boxes->UpdateUI();
 }
 

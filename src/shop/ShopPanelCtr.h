@@ -26,6 +26,7 @@ class ShopPanelCtr : public SlideScreen {
 
   /// Not while another screen still slides in.
   static void Open(bool showCue = false);
+  static void ShowPack();  ///< as it was left
 
   using SlideScreen::ShowIn;
   void ShowIn(float duration, bool showCue);
@@ -41,7 +42,8 @@ class ShopPanelCtr : public SlideScreen {
   void OnCue();
   void OnTable();
   void OnItem();
-  void Turn(const Component& view, const char* name);
+  using Department = void (ShopPanelCtr::*)();
+  void Turn(Department department, const Component& view, const char* name);
   void UpdateUI_Label();
-  bool showCue_ = false;
+  Department department_ = &ShopPanelCtr::OnCategory;
 };

@@ -28,6 +28,7 @@ void addShopTypes() {
   MenuDoor::Hang("cue energy", [] { DlgPanelCtr::Open<CueDurabilityDlgCtr>(0.5f); });
   MenuDoor::Hang("cue boxes", [] { DlgPanelCtr::Open<BuyCueBoxDlgCtr>(0.5f); });
   MenuDoor::Hang("shop", [] { ShopPanelCtr::Open(); });
+  MenuDoor::Hang("packs", [] { ShopPanelCtr::ShowPack(); });
   MenuDoor::Hang("coin store", [] { DlgPanelCtr::OpenAs<PurchaseDlgCtr>("CoinDlg", 0.5f); });
   MenuDoor::Hang("gem store", [] { DlgPanelCtr::OpenAs<PurchaseDlgCtr>("GemDlg", 0.5f); });
 }

@@ -4,6 +4,7 @@
 
 #include "core/log/Debuger.h"
 #include "core/module/GlobalEvent.h"
+#include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
@@ -12,10 +13,23 @@
 #include "platform/Platform.h"
 #include "proto/poolproto.pb.h"
 #include "shop/store/TestPayment.h"
+#include "ui/host/UIMgr2D.h"
+#include "ui/inf/NetWaiting.h"
+
+namespace {
+Ref<NetWaiting> Waiting() { return UIMgr2D::Exists() ? UIMgr2D::Instance().get<NetWaiting>() : nullptr; }
+
+bool IsDelivered(int result) {
+  return result == Var::RESULT_OK || result == Var::RESULT_ERR_CONSUMED;  // the second: already before
+}
+}  // namespace
 
 void Deliveries::Create() {
   if (!Payment::Here() && Platform::HasStandIns()) Payment::Set(std::make_unique<TestPayment>());
   DealMgr::Instance().onPaid.AddListener(*this, [this] { SendNext(true); });
+  DealMgr::Instance().onWaiting.AddListener(*this, [] {
+    if (const auto waiting = Waiting()) waiting->Show();
+  });
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] { Begin(); });
   NetMgr::Instance().messages.On<CCBuyItemResponse>(*this, [this](auto& answer) { OnAnswer(answer); });
 }
@@ -37,19 +51,16 @@ void Deliveries::SendNext(bool now) {
 }
 
 void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
+  if (answer.type() == Var::ITEM_TYPE_PIGGY) {  // the operation dialog knows nothing of it
+    if (const auto waiting = Waiting()) waiting->Hide();
+    if (!IsDelivered(answer.result())) DealMgr::Instance().onTip.Invoke(Dsp::OPERATION_BUY_ITEM_TITLE_FAILED);
+  }
   if (sent_.token.empty() || answer.product_id() != sent_.product || answer.type() != sent_.type) return;
   const Receipt receipt = std::exchange(sent_, {});
-  switch (answer.result()) {
-    case Var::RESULT_OK:
-    case Var::RESULT_ERR_CONSUMED:  // delivered before
-      Payment::Here()->Close(receipt, true);
-      break;
-    case Var::RESULT_ERR_USER_NOT_FOUND:
-    case Var::RESULT_ERR_INVALID:
-    case Var::RESULT_ERR_OTHER:
-      Debuger::LogError("Deliveries", "{} was refused: {}", receipt.product, answer.result());
-      Payment::Here()->Close(receipt, false);
-      break;
-  }
+  const int result = answer.result();
+  const bool refused = result == Var::RESULT_ERR_USER_NOT_FOUND || result == Var::RESULT_ERR_INVALID ||
+                       result == Var::RESULT_ERR_OTHER;
+  if (refused) Debuger::LogError("Deliveries", "{} was refused: {}", receipt.product, result);
+  if (refused || IsDelivered(result)) Payment::Here()->Close(receipt, !refused);
   SendNext(false);
 }

@@ -8,6 +8,7 @@
 #include "data/tables/items/FragmentData.h"
 #include "data/tables/items/PurchaseItemData.h"
 #include "data/tables/items/TableData.h"
+#include "data/tables/offers/PiggyData.h"
 #include "data/tables/offers/VipBonusData.h"
 #include "server/house/Gift.h"
 #include "server/house/House.h"
@@ -93,6 +94,13 @@ bool IsForMoney(int type) {
 /// Every product's name ends in its price in cents.
 int CentsOf(const std::string& product) { return std::atoi(product.substr(product.rfind('_') + 1).c_str()); }
 
+/// The first piggy bank bursts for nothing: there is no payment behind it.
+bool IsFree(const CCBuyItemRequest& request) {
+  const auto* bank =
+      request.type() == Var::ITEM_TYPE_PIGGY ? PiggyData::GetDataByLevel(request.id()) : nullptr;
+  return bank && bank->m_BillPrice == "free" && request.product_id() == "free";
+}
+
 int BuyPack(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& answer) {
   const auto* pack = PurchaseItemData::GetPurchaseItemDataById(request.id());
   if (!pack || pack->m_Type != request.type() || pack->m_Price != CentsOf(request.product_id()))
@@ -104,13 +112,13 @@ int BuyPack(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse
 int SellForMoney(House& house, Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& answer) {
   answer.set_product_id(request.product_id());
   auto& delivered = account.state<Payments>().delivered;
-  if (const auto known = delivered.find(request.token()); known != delivered.end()) {
+  if (const auto known = delivered.find(request.token()); !IsFree(request) && known != delivered.end()) {
     answer = known->second;
     return Var::RESULT_ERR_CONSUMED;
   }
-  if (!request.token().starts_with("test:")) return Var::RESULT_ERR_USER_NOT_FOUND;
+  if (!request.token().starts_with("test:") && !IsFree(request)) return Var::RESULT_ERR_USER_NOT_FOUND;
   const int result = house.Sell(account, request, answer);
-  if (result != Var::RESULT_OK) return result;
+  if (result != Var::RESULT_OK || IsFree(request)) return result;
   *answer.mutable_vip_exp_item() =
       GiftVipPoints(account, VipBonusData::PointsForPrice(CentsOf(request.product_id())));
   delivered[request.token()] = answer;
@@ -188,6 +196,9 @@ void Shop(House& house) {
   house.Obeys("piece N", "the player's next box holds this cue piece, 0 to 11", [](const Order& order) {
     order.Player().state<NextPiece>().id =
         std::clamp(int(order.Number(0)), 0, FragmentData::Datas().size() - 1);
+  });
+  house.Obeys("pieces N", "so many cue pieces more, to upgrade cues with", [](const Order& order) {
+    order.Player().Give(Var::ITEM_TYPE_CUE_FRAG_COIN, 0, int(order.Number(0)));
   });
   house.Obeys("energy N", "so many shots are left in the player's cue", [](const Order& order) {
     Account& account = order.Player();
