@@ -10,8 +10,10 @@
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/records/PlayerData.h"
+#include "data/tables/events/ActivityContentData.h"
 #include "data/tables/items/PurchaseItemData.h"
 #include "data/tables/offers/VipBonusData.h"
+#include "events/festival/FestivalModule.h"
 #include "net/DealMgr.h"
 #include "platform/Payment.h"
 #include "platform/Platform.h"
@@ -47,6 +49,19 @@ void PurchaseItem::UpdateUI(int pack) {
   const std::string cost = Payment::Here() ? Payment::Here()->PriceOf(ProductOf(pack)) : "";
   price->setText(cost.empty() ? "Not here" : cost);
   priceBack->setSprite(cost.empty() ? "kit:btn_grey" : "kit:btn_green");
+  UpdateUI_Festival();
+}
+
+void PurchaseItem::UpdateUI_Festival() {
+  const FestivalModule* module = FestivalModule::Get();
+  const bool runs = module && module->CheckFestivalStatus(false) == 1;
+  const std::string name = fmt::format("ACT_VN_PURCHASE_ID{}_0_5", pack_);
+  const auto* extra =
+      runs ? ActivityContentData::Datas().Find([&](const auto& row) { return row.m_VisitName == name; })
+           : nullptr;
+  const bool has = extra && !extra->RewardItems.empty() && extra->RewardItems[0];
+  festival->setActive(has);
+  if (has) festivalCoins->setText("+" + StrUtil::GetNumWithComma(extra->RewardItems[0]->Num));
 }
 
 // ---- the dialog

@@ -7,15 +7,18 @@
 /// A pack of coins or gems.
 class PurchaseItem : public Component {
  public:
-  FIELDS(Component, icon, result, calculation, points, price, priceBack)
+  FIELDS(Component, icon, result, calculation, points, price, priceBack, festival, festivalCoins)
   Ref<Sprite> icon, priceBack;
   Ref<Label> result, calculation, points, price;
+  Ref<Node> festival;  ///< the festival's coins that come with it
+  Ref<Label> festivalCoins;
 
   void Create() override;
   /// 0 to 5 are coins, 6 to 11 gems.
   void UpdateUI(int pack);
 
  private:
+  void UpdateUI_Festival();
   int pack_ = 0;
 };
 
