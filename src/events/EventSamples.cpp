@@ -5,11 +5,12 @@
 #include "core/time/TimeUtil.h"
 #include "data/resources/ObjResourceMgr.h"
 #include "data/tables/events/ActivityContentData.h"
+#include "events/centre/EventView.h"
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalPrizes.h"
 #include "events/festival/FestivalView.h"
 #include "events/festival/LetterDlgs.h"
-#include "events/hamper/HamperGame.h"
+#include "events/hamper/HamperModule.h"
 #include "events/hamper/HamperView.h"
 #include "events/hamper/OpenHamperDlgCtr.h"
 #include "events/midsummer/MidsummerModule.h"
@@ -48,13 +49,23 @@ void AddCentre(CCActivityItem& item) {
     record.set_id(id);
     record.set_progress(progress);
   }
+  // The first of the two events is on its last day
   auto& events = *item.mutable_com_activity_data()->mutable_com_com_act_data();
-  for (const int id : {1, 3}) {
-    auto& event = *events.add_items();
+  const auto fill = [](CCComComActTypeDataItem& event, int id, int type, int64_t start, int64_t end) {
     event.set_type_id(id);
-    event.set_type_type(id);
-    event.set_start_time(TimeUtil::CurrentTimeMills_Server() - kDay);
-    event.set_end_time(TimeUtil::CurrentTimeMills_Server() + 5 * kDay);
+    event.set_type_type(type);
+    event.set_start_time(TimeUtil::CurrentTimeMills_Server() + start);
+    event.set_end_time(TimeUtil::CurrentTimeMills_Server() + end);
+  };
+  fill(*events.add_items(), 1, 1, -13 * kDay - kDay / 2, kDay / 2);
+  fill(*events.add_items(), 3, 3, -6 * kDay - kDay / 2, 7 * kDay + kDay / 2);
+  fill(*events.add_next_items(), 2, 1, kDay / 2, 14 * kDay + kDay / 2);
+  constexpr int kGoals[][2] = {{1, 3}, {2, 10}, {3, 2}, {5, 3}, {6, 4}, {10, 11}, {12, 1}};
+  for (const auto& [id, progress] : kGoals) {
+    auto& record = *item.mutable_event_data()->add_items();
+    record.set_id(id);
+    record.set_progress(progress);
+    record.set_rewarded(id == 1);
   }
 }
 
@@ -96,11 +107,7 @@ void Say() {
 }
 
 HamperGame& Hamper(bool isFestival) {
-  static auto& centre = *new HamperGame({.activity = kCentre,
-                                         .coin = Var::ITEM_TYPE_HAMPER_COIN,
-                                         .price = Var::ACT_TN_OPEN_HAMPERBOX_0_10000,
-                                         .pictures = "HamperAtlas:Hamper_",
-                                         .board = "HamperView"});
+  static auto& centre = *new HamperGame(HamperModule::kKind);
   static auto& festival = *new HamperGame({.activity = kWinter,
                                            .coin = Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN,
                                            .price = Var::ACT_TN_OPEN_HAMPERBOX_0_5,
@@ -140,6 +147,8 @@ void Show(T& dialog, A&&... args) {
 }  // namespace
 
 void addEventSamples() {
+  DlgPanelCtr::Sample<EventView>([](auto& page) { Show(page, 0.1f); });
+  DlgPanelCtr::Sample<VictoryRewardDlgCtr>([](auto& dialog) { Show(dialog, 0.5f); });
   DlgPanelCtr::Sample<OpenHamperDlgCtr>([](auto& dialog) { Show(dialog, Hamper(false)); }, "OpenHamperDlg");
   DlgPanelCtr::Sample<OpenHamperDlgCtr>([](auto& dialog) { Show(dialog, Hamper(true)); },
                                         "FestivalOpenHamperDlg");

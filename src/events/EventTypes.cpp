@@ -1,18 +1,50 @@
 #include "events/EventTypes.h"
 
+#include "core/module/ModuleManager.h"
 #include "engine/scene/Scenes.h"
 #include "events/EventSamples.h"
+#include "events/centre/EventModule.h"
+#include "events/centre/EventView.h"
+#include "events/hamper/HamperModule.h"
 #include "events/hamper/HamperView.h"
 #include "events/hamper/OpenHamperDlgCtr.h"
+#include "ui/MenuDoor.h"
+#include "ui/effects/ShowingWidgetMgr.h"
 #include "ui/host/DlgPanelCtr.h"
 
 void AddFestivals();  // festival/FestivalTypes.cpp
 
-void addEventTypes() {
+namespace {
+void AddCentre() {
+  TYPES(types(), UIRewardItem, UITierStep, UITierItemOfEvent, UITierItem, VictoryRewardDlgCtr,
+        UIDailyTaskItem, DailyTaskView, DailyTaskInfoDlgCtr, EventTabBtn, EventInfo, UIEventItem, EventView)
+  ModuleManager::Instance().AddType<EventModule>();
+  DlgPanelCtr::Add<EventView>("/events/EventView");
+  DlgPanelCtr::Add<VictoryRewardDlgCtr>("/events/VictoryRewardDlg");
+  DlgPanelCtr::Add<DailyTaskInfoDlgCtr>("/events/DailyTaskInfoDlg");
+  MenuDoor::Hang("daily tasks", [] {
+    ModuleManager::Instance().SendMessage(ModuleDef::EventModule, "Show", std::string());
+  });
+}
+
+void AddHamper() {
   TYPES(types(), HamperCard, HamperView, OpenHamperDlgCtr, HamperInfoDlgCtr)
+  ModuleManager::Instance().AddType<HamperModule>();
+  ShowingWidgetMgr::amounts.push_back([](int type, int) {
+    return type == Var::ITEM_TYPE_HAMPER_COIN ? EventModel::State().Has(type) : int64_t(-1);
+  });
   DlgPanelCtr::Add<OpenHamperDlgCtr>("/events/OpenHamperDlg");
   DlgPanelCtr::Add<HamperInfoDlgCtr>("/events/HamperInfoDlg");
   DlgPanelCtr::Add<HamperView>("/events/HamperView");
+  MenuDoor::Hang("hamper", [] {
+    ModuleManager::Instance().SendMessage(ModuleDef::HamperModule, "Show", std::string());
+  });
+}
+}  // namespace
+
+void addEventTypes() {
+  AddCentre();
+  AddHamper();
   AddFestivals();
   addEventSamples();
 }

@@ -5,7 +5,6 @@
 #include "core/time/TimeUtil.h"
 #include "data/downloads/ResourcesCtr.h"
 #include "data/resources/ObjResourceMgr.h"
-#include "dialogs/rewards/UniverseDlgCtr.h"
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalView.h"
 #include "events/festival/PrizeExchange.h"
@@ -41,8 +40,6 @@ FestivalModule::FestivalModule() : hamper_(kHamper) {
 
 void FestivalModule::Create(const Args& args) {
   BusinessModule::Create(args);
-  GlobalEvent::onLoginSuccess.AddListener(
-      *this, [] { NetMgr::Instance().GetActivityReqeust(false); });  // until the event centre does
   // What the list says of the festival may be shown only when the pictures have come, which takes longer for
   // those who start offline
   ResourcesCtr::Instance().onLoaded.AddListener(*this, [] { UIFestivalBtn::UpdateDoor(); });
@@ -138,9 +135,7 @@ void FestivalModule::End(const Answer& answer, const List& items) {
     return NetMgr::Instance().GetActivityReqeust(true);  // the page shows what isn't so
   }
   const auto rewards = RewardItem1::ConvertFrom(items);
-  if (came) return came(rewards);
-  if (auto* dialog = DlgPanelCtr::Open<UniverseDlgCtr>("CONGRATULATIONS", "", "", false))
-    dialog->ShowRewards(rewards, "CONGRATULATIONS", "You received the rewards");
+  came ? came(rewards) : void(PrizeExchange::ShowRewards(rewards));
 }
 
 void FestivalModule::ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer) {

@@ -6,7 +6,6 @@
 
 #include "core/util/StrUtil.h"
 #include "data/tables/events/ActivityGoodsPriceData.h"
-#include "dialogs/rewards/UniverseDlgCtr.h"
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalModule.h"
 #include "events/festival/FestivalPrizes.h"
@@ -16,7 +15,6 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-constexpr auto kTitle = "CONGRATULATIONS", kText = "You received the rewards";
 constexpr auto kLetter = Var::FESTIVAL_ITEM_TYPE_ALPHABET;
 
 std::string Coins() { return StrUtil::GetNumWithComma(FestivalModel::CoinNum()); }
@@ -25,19 +23,6 @@ std::string Count(size_t num) {
   constexpr const char* kNames[] = {"No",   "One", "Two",   "Three", "Four",
                                     "Five", "Six", "Seven", "Eight", "Nine"};
   return num < std::size(kNames) ? kNames[num] : std::to_string(num);
-}
-
-/// As many as fit into the dialog at a time.
-void ShowRewards(const std::vector<RewardItem1>& rewards) {
-  constexpr size_t kPage = 5;
-  auto* dialog = DlgPanelCtr::Open<UniverseDlgCtr>(kTitle, "", "", false);
-  if (!dialog) return;
-  if (rewards.size() <= kPage) return dialog->ShowRewards(rewards, kTitle, kText);
-  std::vector<std::vector<RewardItem1>> pages;
-  for (size_t at = 0; at < rewards.size(); at += kPage)
-    pages.emplace_back(rewards.begin() + ptrdiff_t(at),
-                       rewards.begin() + ptrdiff_t(std::min(at + kPage, rewards.size())));
-  dialog->ShowRewardsSequence(pages, kTitle, kText);
 }
 }  // namespace
 
@@ -112,7 +97,7 @@ void FestivalGetLetterDlgCtr::OnBuyLetter() {
     if (self && self->M_IsVisible())
       self->Bought(rewards);
     else
-      ShowRewards(rewards);
+      PrizeExchange::ShowRewards(rewards);
   });
 }
 
@@ -120,7 +105,7 @@ void FestivalGetLetterDlgCtr::Bought(const std::vector<RewardItem1>& rewards) {
   if (const auto done = std::exchange(onBuySuccess_, {})) done();
   for (size_t i = 0; i < letters.size(); ++i) letters[i]->UpdateData(int(i), 0);
   CalcCost();
-  ShowRewards(rewards);
+  PrizeExchange::ShowRewards(rewards);
 }
 
 // ---- a prize that lacks some
@@ -219,7 +204,7 @@ void FestivalSellLetterDlgCtr::OnExchange() {
   FestivalModule::Get()->Deal({{row->m_Id, int(letterItem->Num())}},
                               [self = Ref<FestivalSellLetterDlgCtr>(this)](const auto& rewards) {
                                 if (self && self->M_IsVisible()) self->OnClose();
-                                ShowRewards(rewards);
+                                PrizeExchange::ShowRewards(rewards);
                               });
 }
 

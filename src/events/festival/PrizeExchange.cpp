@@ -1,9 +1,12 @@
 #include "events/festival/PrizeExchange.h"
 
+#include <algorithm>
+
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "dialogs/rewards/PackRewardItem.h"
+#include "dialogs/rewards/UniverseDlgCtr.h"
 #include "net/NetMgr.h"
 #include "proto/poolproto.pb.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -21,6 +24,23 @@ void PrizeExchange::Answer(const CCHandleActivityExchangeResponse& answer) {
     dialog->OnResponse_GetReward(answer.items(0));
   else
     dialog->OnResponse_Refused(answer.result());
+}
+
+UniverseDlgCtr* PrizeExchange::ShowRewards(const std::vector<RewardItem1>& rewards) {
+  constexpr auto kTitle = "CONGRATULATIONS", kText = "You received the rewards";
+  constexpr size_t kPage = 5;  // as many as fit into the dialog
+  auto* dialog = DlgPanelCtr::Open<UniverseDlgCtr>(kTitle, "", "", false);
+  if (!dialog) return nullptr;
+  if (rewards.size() <= kPage) {
+    dialog->ShowRewards(rewards, kTitle, kText);
+    return dialog;
+  }
+  std::vector<std::vector<RewardItem1>> pages;
+  for (size_t at = 0; at < rewards.size(); at += kPage)
+    pages.emplace_back(rewards.begin() + ptrdiff_t(at),
+                       rewards.begin() + ptrdiff_t(std::min(at + kPage, rewards.size())));
+  dialog->ShowRewardsSequence(pages, kTitle, kText);
+  return dialog;
 }
 
 RewardItem1 PrizeExchange::PrizeOf(const ActivityExchangeData& row) {

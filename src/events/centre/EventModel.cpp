@@ -1,0 +1,85 @@
+#include "events/centre/EventModel.h"
+
+#include <algorithm>
+
+#include "core/time/TimeUtil.h"
+
+// ---- tiers
+
+float TierModel::Part() const {
+  const int way = MaxProgress - BaseProgress;
+  return way > 0 ? float(Progress - BaseProgress) / float(way) : 1;
+}
+
+std::vector<TierModel> TierModel::Of(int wins) {
+  std::vector<TierModel> tiers;
+  int base = 0;
+  for (const auto* data : EventDailyWinRewardData::StageDatas()) {
+    const int end = std::max(data->MaxProgress(), base);
+    tiers.push_back({data, base, std::clamp(wins, base, end), end});
+    base = end;
+  }
+  return tiers;
+}
+
+TierModel TierModel::Current(int wins) {
+  const auto tiers = Of(wins);
+  const auto open = std::find_if(tiers.begin(), tiers.end(), [](auto& tier) { return !tier.IsFull(); });
+  return open != tiers.end() ? *open : tiers.empty() ? TierModel() : tiers.back();
+}
+
+// ---- events and tasks. What the tables don't know, because they are older than the server's, is left out
+
+std::vector<EventModel::Event> EventModel::Running() {
+  auto events = State().Running();
+  std::erase_if(events, [](auto& event) { return !EventData::GetDataById(event.id); });
+  return events;
+}
+
+std::vector<EventModel::Event> EventModel::ComingSoon() {
+  constexpr int64_t kDay = TimeUtil::SECONDS_IN_DAY * 1000;
+  const int64_t tomorrow = TimeUtil::CurrentTimeMills_Server() + kDay;
+  const auto running = Running();
+  auto events = State().Announced();
+  std::erase_if(events, [&](const Event& next) {
+    return !EventData::GetDataById(next.id) ||
+           std::none_of(running.begin(), running.end(),
+                        [&](const Event& event) { return event.type == next.type && event.end < tomorrow; });
+  });
+  return events;
+}
+
+std::vector<EventModel::Task> EventModel::Tasks() {
+  std::vector<Task> tasks;
+  for (const auto& task : State().DailyTasks())
+    if (const auto* data = EventDailyTaskData::GetDataById(task.id))
+      tasks.push_back({data, task.refreshedTimes});
+  return tasks;
+}
+
+EventModel::Status EventModel::Of(int contentId, int target) {
+  const auto& progress = State().ProgressOf(contentId);
+  return progress.rewarded             ? Status::Collected
+         : progress.progress >= target ? Status::CanCollect
+                                       : Status::Unavailable;
+}
+
+int EventModel::WaitingIn(const Event& event) {
+  const auto* data = EventData::GetDataById(event.id);
+  if (!data) return 0;
+  const auto goals = data->GetRewardsData();
+  return int(
+      std::count_if(goals.begin(), goals.end(), [](auto* goal) { return Of(*goal) == Status::CanCollect; }));
+}
+
+int EventModel::WaitingTasks() {
+  const auto tasks = Tasks();
+  return int(std::count_if(tasks.begin(), tasks.end(),
+                           [](auto& task) { return Of(*task.data) == Status::CanCollect; }));
+}
+
+int EventModel::Waiting() {
+  int waiting = WaitingTasks();
+  for (const Event& event : Running()) waiting += WaitingIn(event);
+  return waiting;
+}

@@ -1,0 +1,125 @@
+#include "events/centre/EventModule.h"
+
+#include <algorithm>
+
+#include "core/module/GlobalEvent.h"
+#include "core/module/ModuleManager.h"
+#include "dialogs/DlgQueue.h"
+#include "dialogs/rewards/UniverseDlgCtr.h"
+#include "engine/tween/Tween.h"
+#include "events/centre/DailyTaskView.h"
+#include "events/centre/EventModel.h"
+#include "events/centre/EventView.h"
+#include "events/festival/PrizeExchange.h"
+#include "net/NetMgr.h"
+#include "platform/Platform.h"
+#include "proto/poolproto.pb.h"
+#include "ui/MenuDoor.h"
+#include "ui/host/UIMgr2D.h"
+#include "ui/inf/NetWaiting.h"
+
+namespace {
+NetWaiting* Waiting() { return UIMgr2D::Exists() ? UIMgr2D::Instance().get<NetWaiting>() : nullptr; }
+}  // namespace
+
+EventModule* EventModule::Get() { return ModuleManager::Instance().GetModule<EventModule>(); }
+
+EventModule::EventModule() {
+  ANSWERS(Show, GetEventDataResponse, UpdateActivityContentResponse, GetRefreshDailyTaskResponse,
+          GetWinResponse)
+}
+
+void EventModule::Create(const Args& args) {
+  BusinessModule::Create(args);
+  // All activities at once: the festivals read the same answer
+  GlobalEvent::onLoginSuccess.AddListener(*this, [] { NetMgr::Instance().GetActivityReqeust(false); });
+  GlobalEvent::onAccountChanged.AddListener(*this, [this] {
+    End();
+    win_.reset();
+  });
+  EventModel::State().onChanged.AddListener(*this,
+                                            [] { MenuDoor::Badge("daily tasks", EventModel::Waiting()); });
+}
+
+// ---- what the player wants
+
+bool EventModule::Begin(Wish wish, int id) {
+  if (wish_ != Wish::None) return false;
+  wish_ = wish;
+  wishedId_ = id;
+  if (auto* waiting = Waiting()) waiting->Show([this] { wish_ = Wish::None; });
+  return true;
+}
+
+void EventModule::End() {
+  if (std::exchange(wish_, Wish::None) == Wish::None) return;
+  if (auto* waiting = Waiting()) waiting->Hide();
+}
+
+void EventModule::Show(const Arg&) {
+  if (EventModel::State().WasTold()) return void(DlgPanelCtr::Open<EventView>(0.1f));
+  if (Begin(Wish::Show)) NetMgr::Instance().GetActivityReqeust(true);
+}
+
+void EventModule::Collect(int contentId) {
+  if (Begin(Wish::Collect, contentId))
+    NetMgr::Instance().HandleActivityContentRequest(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD,
+                                                    EventModel::kActivity, {contentId}, {});
+}
+
+void EventModule::Refresh(int task) {
+  if (Begin(Wish::Refresh, task)) NetMgr::Instance().RefreshComDailyActContentReqeust(task);
+}
+
+/// What the page shows isn't so: the server says anew how things are.
+void EventModule::Refused() {
+  End();
+  Platform::ToastShort("Request is invalid.");
+  NetMgr::Instance().GetActivityReqeust(true);
+}
+
+// ---- what the server says
+
+void EventModule::GetEventDataResponse(const std::shared_ptr<const CCGetActivityResponse>& answer) {
+  EventModel::State().Apply(*answer);
+  if (wish_ != Wish::Show || !EventModel::State().WasTold()) return;
+  End();
+  Show({});
+}
+
+/// Comes whenever something was counted, too: only the prize that was asked for ends the waiting.
+void EventModule::UpdateActivityContentResponse(
+    const std::shared_ptr<const CCHandleActivityContentResponse>& answer) {
+  if (answer->activity_id() != EventModel::kActivity) return;
+  const bool isPrize = answer->type() == Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD;
+  if (!EventModel::State().Apply(*answer)) {
+    if (isPrize && wish_ == Wish::Collect) Refused();
+    return;
+  }
+  const auto& records = answer->content_data_items();
+  const bool isAsked =
+      isPrize && wish_ == Wish::Collect &&
+      std::any_of(records.begin(), records.end(), [this](auto& record) { return record.id() == wishedId_; });
+  if (isAsked) End();
+  if (answer->items().empty()) return;
+  const auto show = [rewards = RewardItem1::ConvertFrom(answer->items())] {
+    return PrizeExchange::ShowRewards(rewards);
+  };
+  if (!isAsked) return DlgQueue::Add(*this, show);  // a step of a tier, reached with the last win
+  // First one sees it go from the list
+  after(*this, DailyTaskView::kLeave, [this, show] { DlgQueue::Follow(*this, show); });
+}
+
+void EventModule::GetRefreshDailyTaskResponse(
+    const std::shared_ptr<const CCRefreshComDailyActContentResponse>& answer) {
+  const bool isDone = EventModel::State().Apply(*answer);
+  if (wish_ == Wish::Refresh) isDone ? End() : Refused();
+}
+
+void EventModule::GetWinResponse(const std::shared_ptr<const CCDailyWinReward>& reward) {
+  win_.reset();
+  if (!EventModel::State().Apply(*reward)) return;
+  win_ = Win{.times = reward->win_times()};
+  for (const auto& item : reward->items())
+    if (item.type() == Var::ITEM_TYPE_HAMPER_COIN) win_->vouchers = RewardItem1::ConvertFrom(item);
+}

@@ -1,0 +1,46 @@
+#pragma once
+#include <memory>
+#include <optional>
+
+#include "core/module/BusinessModule.h"
+#include "dialogs/rewards/RewardItem1.h"
+#include "proto/Messages.h"
+
+/// The event centre: today's tasks, the tiers of today's wins, and the events of these weeks. It talks with
+/// the server; `EventModel` tells what there is.
+class EventModule : public BusinessModule {
+ public:
+  EventModule();
+  static EventModule* Get();
+
+  void Create(const Args& args) override;
+  void Show(const Arg& arg) override;
+
+  /// The prize of a task or of an event's goal: it comes in a dialog, or the player hears that it doesn't.
+  void Collect(int contentId);
+  /// Another task in the place of this one.
+  void Refresh(int task);
+
+  /// What the last won match has brought; once.
+  struct Win {
+    int times = 0;                        ///< today, this one included
+    std::optional<RewardItem1> vouchers;  ///< with every second win
+  };
+  std::optional<Win> TakeWin() { return std::exchange(win_, {}); }
+
+ private:
+  void GetEventDataResponse(const std::shared_ptr<const CCGetActivityResponse>& answer);
+  void UpdateActivityContentResponse(const std::shared_ptr<const CCHandleActivityContentResponse>& answer);
+  void GetRefreshDailyTaskResponse(const std::shared_ptr<const CCRefreshComDailyActContentResponse>& answer);
+  void GetWinResponse(const std::shared_ptr<const CCDailyWinReward>& reward);
+
+  /// One wish at a time; the screen rests until its answer is there.
+  enum class Wish { None, Show, Collect, Refresh };
+  bool Begin(Wish wish, int id = 0);
+  void End();
+  void Refused();
+
+  Wish wish_ = Wish::None;
+  int wishedId_ = 0;
+  std::optional<Win> win_;
+};

@@ -1,0 +1,78 @@
+#pragma once
+#include <vector>
+
+#include "engine/ui/ScrollView.h"
+#include "events/centre/DailyTaskView.h"
+
+/// A tab of the event centre.
+class EventTabBtn : public Component {
+ public:
+  FIELDS(Component, toggle, typeSprite, nameLabel, badgeSprite, badgeNum)
+  Ref<Toggle> toggle;
+  Ref<Sprite> typeSprite;
+  Ref<Label> nameLabel, badgeNum;
+  Ref<Node> badgeSprite;
+
+  void ShowBadge(int waiting);
+};
+
+/// What an event is about, and when.
+class EventInfo : public Component {
+ public:
+  FIELDS(Component, typeSprite, nameLabel, infoLabel, periodLabel)
+  Ref<Sprite> typeSprite;
+  Ref<Label> nameLabel, infoLabel, periodLabel;
+
+  void Init(const EventModel::Event& event);
+};
+
+/// A goal of an event, with its prizes.
+class UIEventItem : public Component {
+ public:
+  FIELDS(Component, row, light, nameLabel, conditionLabel, progress, rewardItems, collectBtn, receivedLabel)
+  Ref<Sprite> row;
+  Ref<Node> light;  ///< while it can be claimed
+  Ref<Label> nameLabel, conditionLabel;
+  Ref<Slider> progress;
+  std::vector<Ref<UIRewardItem>> rewardItems;
+  Ref<Button> collectBtn;
+  Ref<Node> receivedLabel;
+
+  void Init(const EventRewardsData& goal);
+};
+
+/// The event centre: today's wins and tasks, then each event on a tab of its own, and what comes next.
+class EventView : public Page {
+ public:
+  FIELDS(Page, tabs, tabParent, hamperCoinLabel, dailyRewardsObj, eventTier, dailyTaskView, eventObj,
+         eventInfo, items, comingSoonObj, comingSoon)
+  ACTIONS(Page, OnShowAllReward)
+  Ref<ScrollView> tabs;
+  Ref<Node> tabParent;
+  Ref<Label> hamperCoinLabel;
+  Ref<Node> dailyRewardsObj;
+  Ref<UITierItemOfEvent> eventTier;
+  Ref<DailyTaskView> dailyTaskView;
+  Ref<Node> eventObj;
+  Ref<EventInfo> eventInfo;
+  Ref<RowList> items;
+  Ref<Node> comingSoonObj;
+  std::vector<Ref<EventInfo>> comingSoon;
+
+  void Create() override;
+  void Refresh() override;
+  void OnShowAllReward();
+
+ protected:
+  void Init() override;
+
+ private:
+  static constexpr int kDaily = 0, kComingSoon = -1;  ///< tabs; the others are events by their ids
+  void UpdateTabBtns();
+  void OnClickTabBtn(int tab);
+  void UpdateContent(bool isNew);
+
+  std::vector<int> shown_;  ///< tabs
+  std::vector<Ref<EventTabBtn>> tabBtns_;
+  int current_ = kDaily;
+};

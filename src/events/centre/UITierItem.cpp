@@ -1,0 +1,105 @@
+#include "events/centre/UITierItem.h"
+
+#include <fmt/format.h>
+
+#include "core/util/StrUtil.h"
+#include "dialogs/rewards/PackRewardItem.h"
+#include "engine/scene/Scenes.h"
+#include "events/festival/PrizeExchange.h"
+
+// ---- prizes
+
+void UIRewardItem::Init(const RewardItem& reward) {
+  const bool isCoins = reward.Type == Var::ITEM_TYPE_COIN, isGems = reward.Type == Var::ITEM_TYPE_GEM;
+  PrizeExchange::SetPicture(itemSprite, {reward.Type, reward.Id, reward.Num, reward.Num}, room);
+  if (room.y < 48 && (isCoins || isGems)) {  // there a heap of them would be a blot
+    itemSprite->setSprite(isCoins ? "kit:coin" : "kit:gem");
+    itemSprite->size = Vec2(room.y);
+  }
+  numLabel->setText((isCoins ? "" : "x") + StrUtil::GetNumWithComma(reward.Num));
+}
+
+void UITierStep::UpdateUi(const EventDailyWinRewardData& step, int wins) {
+  const bool isReached = wins >= step.m_TargetNum;
+  plate->setSprite(isReached ? "DailyEventAtlas:AC_Step_Done" : "DailyEventAtlas:AC_Step");
+  if (step.RewardItem) reward->Init(*step.RewardItem);
+  done->setActive(isReached);
+}
+
+// ---- a tier
+
+void UITierItemOfEvent::Init(const TierModel& model) {
+  model_ = model;
+  if (!model.data) return;
+  const size_t count = model.data->PreWinRewardDatas.size();
+  while (steps_.size() < count)
+    steps_.push_back(instantiate("Brenn/_Event/UITierStep", &bar->node())->get<UITierStep>());
+  const float width = bar->node().get<Widget>()->size.x;
+  for (size_t i = 0; i < steps_.size(); ++i) {
+    Node& step = steps_[i]->node();
+    step.setActive(i < count);
+    step.setX(width * (float(i + 1) / float(count + 1) - 0.5f));
+    step.setScale(stepSize);
+  }
+  UpdateUi();
+}
+
+void UITierItemOfEvent::UpdateUi() {
+  const auto& steps = model_.data->PreWinRewardDatas;
+  for (size_t i = 0; i < steps.size(); ++i) steps_[i]->UpdateUi(*steps[i], model_.Progress);
+  if (model_.data->RewardItem) finalReward->Init(*model_.data->RewardItem);
+  roundsWonLabel->setText(fmt::format("{}/{}{}", model_.Progress, model_.MaxProgress, rounds));
+  SetPart(model_.Part());
+}
+
+void UITierItemOfEvent::SetPart(float part) {
+  bar->setValue(part);
+  if (!glint) return;
+  glint->setActive(part > 0 && part < 1);
+  glint->setX(bar->node().get<Widget>()->size.x * (part - 0.5f));
+}
+
+// ---- all tiers
+
+void UITierItem::UpdateUi() {
+  UITierItemOfEvent::UpdateUi();
+  const TierModel now = TierModel::Current(EventModel::State().WinsToday());
+  const bool isFull = model_.IsFull(), isCurrent = !isFull && model_.data == now.data;
+  nameLabel->setText(model_.data->m_Name);
+  if (isCurrent) roundsWonLabel->setText("[FFE27A]" + roundsWonLabel->text + "[-]");
+  if (!isFull && !isCurrent) roundsWonLabel->setText(std::to_string(model_.MaxProgress) + rounds);
+  row->setSprite(isCurrent ? "kit:row_own" : "kit:row");
+  bar->fillSprite->setSprite(isFull ? "kit:fill_green" : "kit:fill_yellow");
+  rays->setAlpha(isFull ? 0 : isCurrent ? 0.95f : 0.25f);
+  finalReward->node().setActive(!isFull);
+  done->setActive(isFull);
+}
+
+void VictoryRewardDlgCtr::Create() {
+  DlgPanel::Create();
+  EventModel::State().onChanged.AddListener(*this, [this] {
+    if (M_IsVisible()) Refresh();
+  });
+}
+
+void VictoryRewardDlgCtr::Init() {
+  const auto fill = [](Node& row, int tier) {
+    const auto tiers = TierModel::Of(EventModel::State().WinsToday());
+    if (size_t(tier) < tiers.size()) row.get<UITierItem>()->Init(tiers[size_t(tier)]);
+  };
+  tierItems->Show(int(TierModel::Of(0).size()), "Brenn/_Event/UITierItem", fill);
+  Refresh();
+}
+
+void VictoryRewardDlgCtr::Refresh() {
+  tierItems->Refresh(int(TierModel::Of(0).size()));
+  leftTime->Until(EventModel::State().NextRefreshTime());
+  const TierModel now = TierModel::Current(EventModel::State().WinsToday());
+  if (!now.data || now.IsFull()) return text->setText("All of it is yours.");
+  const int wins = now.MaxProgress - now.Progress;
+  const auto& prize = now.data->RewardItem;
+  const bool isBox = prize && prize->Type == Var::ITEM_TYPE_BOX;
+  text->setText(
+      fmt::format("{} more {} for the {}.", wins, wins == 1 ? "win" : "wins",
+                  isBox ? RewardItem1{prize->Type, prize->Id}.Name() : "great prize of " + now.data->m_Name));
+}

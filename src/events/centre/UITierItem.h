@@ -1,0 +1,81 @@
+#pragma once
+#include <array>
+#include <vector>
+
+#include "data/tables/items/GameItem.h"
+#include "engine/tween/Tween.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Label.h"
+#include "events/centre/EventModel.h"
+#include "ui/Countdown.h"
+#include "ui/list/RowList.h"
+#include "ui/panel/DlgPanel.h"
+
+/// A prize of the event centre: a small picture, and how much of it.
+class UIRewardItem : public Component {
+ public:
+  FIELDS(Component, itemSprite, numLabel, room)
+  Ref<Sprite> itemSprite;
+  Ref<Label> numLabel;
+  Vec2 room{40, 40};  ///< the picture fills it
+
+  void Init(const RewardItem& reward);
+};
+
+/// A step on a tier's bar, with what it brings.
+class UITierStep : public Component {
+ public:
+  FIELDS(Component, plate, reward, done)
+  Ref<Sprite> plate;
+  Ref<UIRewardItem> reward;
+  Ref<Node> done;
+
+  void UpdateUi(const EventDailyWinRewardData& step, int wins);
+};
+
+/// A tier of the day: its bar, the steps on it, and the great prize at its end.
+class UITierItemOfEvent : public Component {
+ public:
+  FIELDS(Component, bar, glint, finalReward, roundsWonLabel, rounds, stepSize)
+  Ref<Slider> bar;
+  Maybe<Node> glint;  ///< the spark on the bar's end
+  Ref<UIRewardItem> finalReward;
+  Ref<Label> roundsWonLabel;
+  std::string rounds = " ROUNDS WIN";  ///< after "6/9"
+  float stepSize = 1;
+
+  void Init(const TierModel& model);
+
+ protected:
+  virtual void UpdateUi();
+  void SetPart(float part);
+  TierModel model_;
+  std::vector<Ref<UITierStep>> steps_;
+};
+
+/// One of all tiers, in their list.
+class UITierItem : public UITierItemOfEvent {
+ public:
+  FIELDS(UITierItemOfEvent, row, nameLabel, rays, done)
+  Ref<Sprite> row, rays;
+  Ref<Label> nameLabel;
+  Ref<Node> done;
+
+ protected:
+  void UpdateUi() override;
+};
+
+/// All tiers of the day.
+class VictoryRewardDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, tierItems, text, leftTime)
+  Ref<RowList> tierItems;
+  Ref<Label> text;
+  Ref<Countdown> leftTime;
+
+  void Create() override;
+  void Refresh() override;
+
+ protected:
+  void Init() override;
+};

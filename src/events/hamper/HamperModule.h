@@ -1,0 +1,33 @@
+#pragma once
+#include <memory>
+
+#include "core/module/BusinessModule.h"
+#include "core/values/Var.h"
+#include "events/hamper/HamperGame.h"
+#include "proto/Messages.h"
+
+/// The event centre's hamper: won matches bring vouchers, and vouchers open it.
+class HamperModule : public BusinessModule {
+ public:
+  static constexpr HamperKind kKind{.activity = Var::DAILY_EVENT_ID,
+                                    .coin = Var::ITEM_TYPE_HAMPER_COIN,
+                                    .price = Var::ACT_TN_OPEN_HAMPERBOX_0_10000,
+                                    .pictures = "HamperAtlas:Hamper_",
+                                    .entry = "OpenHamperDlg",
+                                    .board = "HamperView",
+                                    .pointsTheWay = true};
+  HamperModule();
+
+  void Create(const Args& args) override;
+  void Show(const Arg&) override { hamper_.Show(); }
+
+ private:
+  void ShowHamper() { hamper_.ShowHamper(); }
+  void ResponseGetHamper(const std::shared_ptr<const CCGetHamperResponse>& answer) {
+    hamper_.ResponseGetHamper(*answer);
+  }
+  void ResponseHandleHamper(const std::shared_ptr<const CCHandleHamperResponse>& answer) {
+    hamper_.ResponseHandleHamper(*answer);
+  }
+  HamperGame hamper_{kKind};
+};

@@ -1,0 +1,73 @@
+#include <gtest/gtest.h>
+
+#include "core/time/TimeUtil.h"
+#include "data/GameData.h"
+#include "events/centre/EventModel.h"
+#include "proto/Messages.h"
+#include "proto/poolproto.pb.h"
+
+namespace {
+class EventCentre : public testing::Test {
+ protected:
+  EventCentre() {
+    GameData::Restart();
+    GameData::Load();
+  }
+  static void Fill(CCComComActTypeDataItem& event, int id, int type, int64_t end) {
+    event.set_type_id(id);
+    event.set_type_type(type);
+    event.set_end_time(TimeUtil::CurrentTimeMills_Server() + end);
+  }
+};
+
+TEST_F(EventCentre, WinsFillOneTierAfterTheOther) {
+  struct Case {
+    int wins;
+    const char* name;
+    int base, progress, max;
+    float part;
+  };
+  const Case cases[] = {{0, "Tier 1", 0, 0, 3, 0},    {2, "Tier 1", 0, 2, 3, 2 / 3.f},
+                        {3, "Tier 2", 3, 3, 9, 0},  // full: the next one begins
+                        {6, "Tier 2", 3, 6, 9, 0.5f}, {66, "Tier 5", 45, 66, 66, 1},
+                        {80, "Tier 5", 45, 66, 66, 1}};
+  for (const Case& each : cases) {
+    const TierModel tier = TierModel::Current(each.wins);
+    ASSERT_TRUE(tier.data);
+    EXPECT_EQ(tier.data->m_Name, each.name) << each.wins;
+    EXPECT_EQ(std::tuple(tier.BaseProgress, tier.Progress, tier.MaxProgress),
+              std::tuple(each.base, each.progress, each.max))
+        << each.wins;
+    EXPECT_FLOAT_EQ(tier.Part(), each.part) << each.wins;
+  }
+  EXPECT_EQ(TierModel::Of(4)[0].Part(), 1);
+  EXPECT_EQ(TierModel::Of(4)[2].Part(), 0);
+}
+
+TEST_F(EventCentre, TiersOfAnotherTableCanBeEmptyOrMissing) {
+  auto rows = std::vector(EventDailyWinRewardData::Datas().begin(), EventDailyWinRewardData::Datas().end());
+  for (auto& row : rows) row.m_TargetNum = 3;
+  EventDailyWinRewardData::Prepare(rows);
+  EventDailyWinRewardData::Datas().Replace(rows);
+  EXPECT_EQ(TierModel::Of(1)[1].Part(), 1) << "no way to go";
+  EventDailyWinRewardData::Datas().Replace({});
+  EXPECT_FALSE(TierModel::Current(1).data);
+}
+
+TEST_F(EventCentre, WhatIsAnnouncedShowsOnTheLastDayBeforeIt) {
+  constexpr int64_t kDay = 86400000;
+  for (const auto& [end, type, shows] : {std::tuple(kDay + 1000, 1, false), std::tuple(kDay - 1000, 1, true),
+                                         std::tuple(kDay - 1000, 2, false)}) {
+    CCGetActivityResponse list;
+    auto& item = *list.add_activity_items();
+    item.set_activity_id(EventModel::kActivity);
+    auto& events = *item.mutable_com_activity_data()->mutable_com_com_act_data();
+    Fill(*events.add_items(), 1, type, end);
+    Fill(*events.add_items(), 99, 1, 1000);  // newer than the game's tables
+    Fill(*events.add_next_items(), 2, 1, 15 * kDay);
+    EventModel::State().Apply(list);
+    EXPECT_EQ(EventModel::Running().size(), 1);
+    EXPECT_EQ(!EventModel::ComingSoon().empty(), shows) << end << " of type " << type;
+  }
+}
+}  // namespace
