@@ -86,7 +86,7 @@ void Game::InitModules() {
   auto& modules = ModuleManager::Instance();
   for (const auto name : {ModuleDef::EventModule, ModuleDef::HamperModule, ModuleDef::ChangeNameModule,
                           ModuleDef::CreditModule, ModuleDef::FestivalModule, ModuleDef::MidsummerModule,
-                          ModuleDef::VipModule})
+                          ModuleDef::VipModule, ModuleDef::PiggyModule})
     if (modules.KnowsType(name)) modules.CreateModule(name);
 }
 

@@ -4,6 +4,8 @@
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
 #include "engine/scene/Scenes.h"
+#include "offers/piggy/PiggyModule.h"
+#include "offers/piggy/PiggyView.h"
 #include "offers/vip/VipBadge.h"
 #include "offers/vip/VipDlgs.h"
 #include "offers/vip/VipModule.h"
@@ -13,13 +15,21 @@
 
 void addOfferTypes() {
   TYPES(types(), VipBadge, VipRewardNumCtr, VipLevelUpDlgCtr, VipWelcomeDlgCtr, VipInheritDlgCtr, VipView,
-        VipPrivilegeItem, VipPrivilegeView)
+        VipPrivilegeItem, VipPrivilegeView, PiggyView, PiggyInfoDlgCtr, UIPiggyBtn, PiggySign)
   ModuleManager::Instance().AddType<VipModule>();
+  ModuleManager::Instance().AddType<PiggyModule>();
   DlgPanelCtr::Add<VipLevelUpDlgCtr>("_Vip/VipLevelUpDlg", BackKey::Rests);
   DlgPanelCtr::Add<VipWelcomeDlgCtr>("_Vip/VipWelcomeDlg", BackKey::Rests);
   DlgPanelCtr::Add<VipInheritDlgCtr>("_Vip/VipInheritDlg", BackKey::Rests);
   DlgPanelCtr::Add<VipView>("Page/VipView");
   DlgPanelCtr::Add<VipPrivilegeView>("Page/VipPrivilegeView");
+  DlgPanelCtr::Add<PiggyView>("Page/PiggyView");
+  DlgPanelCtr::Add<PiggyInfoDlgCtr>("PiggyInfoDlg");
+  DlgPanelCtr::Sample<PiggyView>([](auto& page) {
+    OtherData& record = GameData::Instance().playerData.other_data;
+    if (record.PiggyCoinNum == 0) record.PiggyLevel = 1, record.PiggyCoinNum = 12500;
+    page.ShowIn(0.4f);
+  });
   DlgPanelCtr::Sample<VipLevelUpDlgCtr>([](auto& dialog) {
     VipData& vip = GameData::Instance().playerData.vipData;
     if (vip.level == 0) vip = {.level = 3, .exp = 2400};

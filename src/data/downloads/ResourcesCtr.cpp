@@ -14,8 +14,10 @@
 namespace {
 
 constexpr auto kTag = "ResourcesCtr";
-/// Pictures that screens name as if they were built in: event centre, hampers, winter festival, midsummer.
-constexpr const char* kAtlases[] = {"DailyEventAtlas", "HamperAtlas", "MidsummerAtlas", "MeadowAtlas"};
+/// Pictures that screens name as if they were built in: event centre, hampers, winter festival, midsummer, the
+/// piggy bank.
+constexpr const char* kAtlases[] = {"DailyEventAtlas", "HamperAtlas", "MidsummerAtlas", "MeadowAtlas",
+                                    "PiggyAtlas"};
 
 /// "X_10000_10010" -> 10000, 10010.
 bool CueRange(std::string_view name, int& lowest, int& highest) {

@@ -1,6 +1,63 @@
+#include <algorithm>
+
+#include "core/values/Var.h"
+#include "data/tables/offers/PiggyData.h"
 #include "server/house/House.h"
 
+namespace {
+
+constexpr int kTopLevel = 6;
+
+/// The level's share of a fee; nobody pays it.
+void Fill(Account& account, int64_t fee) {
+  auto& record = *account.player.mutable_other_data();
+  const PiggyData* level = PiggyData::GetDataByLevel(record.piggy_lv());
+  if (!level) return;
+  const auto share =
+      std::min(int64_t(double(level->m_EntryFeeP) * double(fee)), int64_t(level->m_EntryFeeMax));
+  record.set_piggy_coin(int32_t(std::min(record.piggy_coin() + share, int64_t(level->Capacity()))));
+}
+
+/// All that is in it, without a VIP factor, and the next one is larger.
+int Break(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& answer) {
+  auto& record = *account.player.mutable_other_data();
+  const PiggyData* level = PiggyData::GetDataByLevel(record.piggy_lv());
+  if (!level || record.piggy_coin() < 1 || request.id() != level->m_Level ||
+      request.product_id() != level->m_BillPrice)
+    return Var::RESULT_ERR_INVALID;
+  CCItem& coins = *answer.mutable_item();
+  coins.set_type(Var::ITEM_TYPE_COIN);
+  coins.set_id(0);
+  coins.set_num(record.piggy_coin());
+  account.Give(Var::ITEM_TYPE_COIN, 0, record.piggy_coin());
+  record.set_piggy_coin(0);
+  record.set_piggy_lv(std::min(record.piggy_lv() + 1, kTopLevel));
+  return Var::RESULT_OK;
+}
+
+}  // namespace
+
 void Piggy(House& house) {
+  const auto isOn = std::make_shared<bool>(true);
   house.Answer<CCGetPiggyStateRequest, CCGetPiggyStateResponse>(
-      83, 383, [](auto&, auto&, auto& answer) { answer.set_switch_(false); });
+      83, 383, [isOn](auto&, auto&, auto& answer) { answer.set_switch_(*isOn); });
+  house.on<MatchOver>([isOn](MatchOver& over) {
+    if (*isOn) Fill(over.account, over.fee);
+  });
+  house.Sells(Var::ITEM_TYPE_PIGGY, Break);
+
+  house.Obeys("piggy N", "so many coins are in the player's piggy bank", [](const Order& order) {
+    order.Player().player.mutable_other_data()->set_piggy_coin(
+        int32_t(std::max(order.Number(0), int64_t(0))));
+  });
+  const auto turn = [&house, isOn](bool on) {
+    *isOn = on;
+    CCGetPiggyStateResponse state;
+    state.set_result(Var::RESULT_OK);
+    state.set_switch_(on);
+    for (const auto& [id, account] : house.Everybody()) account->Send(383, state);
+  };
+  house.Obeys("piggy on", "there is a piggy bank", [turn](const Order&) { turn(true); });
+  house.Obeys("piggy off", "there is none any more; what is in it can be had for two days",
+              [turn](const Order&) { turn(false); });
 }

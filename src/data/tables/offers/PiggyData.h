@@ -11,11 +11,13 @@ struct PiggyData : RowsById<PiggyData> {
   std::string m_Item;       ///< what the full bank holds
   float m_EntryFeeP = 0;    ///< part of each entry fee that goes in
   int m_EntryFeeMax = 0;    ///< at most, for one match
-  std::string m_BillPrice;  ///< product code
+  std::string m_BillPrice;  ///< product code, or "free"
 
   MEMBERS(m_Id, m_Level, m_Item, m_EntryFeeP, m_EntryFeeMax, m_BillPrice)
 
   std::optional<RewardItem> RewardLimitItem;
+  int Capacity() const { return RewardLimitItem ? RewardLimitItem->Num : 0; }
+  bool IsFree() const { return m_BillPrice == "free"; }
 
   static const PiggyData* GetDataByLevel(int level) {
     return Datas().Find([level](const PiggyData& row) { return row.m_Level == level; });

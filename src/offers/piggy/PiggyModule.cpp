@@ -1,0 +1,166 @@
+#include "offers/piggy/PiggyModule.h"
+
+#include <utility>
+
+#include "core/module/GlobalEvent.h"
+#include "core/module/ModuleManager.h"
+#include "core/time/Timer.h"
+#include "core/util/StrUtil.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/records/PlayerData.h"
+#include "data/records/RecordJson.h"
+#include "data/records/SettingData.h"
+#include "data/tables/offers/PiggyData.h"
+#include "dialogs/DlgQueue.h"
+#include "dialogs/rewards/RewardDlgCtr.h"
+#include "net/DealMgr.h"
+#include "net/NetMgr.h"
+#include "offers/piggy/PiggyModel.h"
+#include "offers/piggy/PiggyView.h"
+#include "platform/Payment.h"
+#include "proto/poolproto.pb.h"
+#include "ui/MenuDoor.h"
+#include "ui/UIMsgBox.h"
+#include "ui/host/DlgPanelCtr.h"
+#include "ui/host/UIMgr2D.h"
+
+namespace {
+constexpr int64_t kLeaves = 48 * TimeUtil::SECONDS_IN_HOURS * 1000;
+
+SettingData& Settings() { return GameData::Instance().settingData; }
+PiggyView* OpenPage() {
+  DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
+  PiggyView* page = dialogs ? dialogs->loaded<PiggyView>() : nullptr;
+  return page && page->M_IsVisible() && !page->Hiding() ? page : nullptr;
+}
+}  // namespace
+
+PiggyModel PiggyModel::Now() {
+  const OtherData& record = GameData::Instance().playerData.other_data;
+  PiggyModel bank{.CurrLevel = record.PiggyLevel, .CoinNum = record.PiggyCoinNum};
+  bank.data = PiggyData::GetDataByLevel(bank.CurrLevel);
+  if (!bank.data) return bank;
+  bank.MaxCoinNum = bank.data->Capacity();
+  bank.BreakCost = CostOf(*bank.data);
+  return bank;
+}
+
+std::string PiggyModel::CostOf(const PiggyData& level) {
+  if (level.IsFree()) return "Free";
+  return Payment::Here() ? Payment::Here()->PriceOf(level.m_BillPrice) : "";
+}
+
+// ---- whether there is one
+
+PiggyModule* PiggyModule::Get() { return ModuleManager::Instance().GetModule<PiggyModule>(); }
+
+PiggyModule::PiggyModule() { ANSWERS(Show, ResponseGetPiggyState) }
+
+void PiggyModule::Create(const Args& args) {
+  BusinessModule::Create(args);
+  GlobalEvent::onLoginSuccess.AddListener(*this, [this] { LoginSuccess(); });
+  GlobalEvent::onEnterMenuScene.AddListener(*this, [this] { UpdateModel(); });
+  NetMgr::Instance().messages.On<CCBuyItemResponse>(*this, [this](auto& answer) { OnBought(answer); });
+  Timer::Start(
+      *this, 1, [this] { CheckReleasePiggy(); }, true);
+}
+
+void PiggyModule::Release() {
+  MenuDoor::Remove("piggy bank");
+  if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Menu();
+  if (PiggyView* page = OpenPage()) page->OnClose();
+  BusinessModule::Release();
+}
+
+void PiggyModule::LoginSuccess() {
+  UpdateModel();
+  NetMgr::Instance().GetPiggyStateRequest();
+}
+
+void PiggyModule::ResponseGetPiggyState(const std::shared_ptr<const CCGetPiggyStateResponse>& answer) {
+  if (answer->result() != Var::RESULT_OK) return;
+  answered_ = true;
+  Switcher = answer->switch_();
+  CheckReleasePiggy();
+}
+
+void PiggyModule::UpdateModel() {
+  MenuDoor::Badge("piggy bank", PiggyModel::Now().IsHalfFull() ? -1 : 0);
+  CheckReleasePiggy();
+}
+
+bool PiggyModule::CanShowPiggy() const {
+  return answered_ && !leaves_ && (Switcher || PiggyModel::Now().CoinNum > 0);
+}
+
+TimeSpan PiggyModule::GetRemainingTime() const {
+  StoredTime end;
+  return ReadStoredTime(Settings().PiggyHideTime, end) ? TimeSpan{end.ms - TimeUtil::CurrentTimeMills()}
+                                                       : kStays;
+}
+
+void PiggyModule::CheckReleasePiggy() {
+  if (!answered_ || leaves_) return;
+  if (Switcher) {
+    Settings().PiggyHideTime.clear();
+  } else if (CanShowPiggy() && GetRemainingTime() == kStays) {
+    Settings().PiggyHideTime = StoredTimeText({TimeUtil::CurrentTimeMills() + kLeaves});
+  }
+  if (!CanShowPiggy() || GetRemainingTime().ms < 0) {
+    leaves_ = true;
+    loop().atStepEnd(*this, [this] { ModuleManager::Instance().ReleaseModule(this); });
+    return;
+  }
+  if (MenuDoor::Has("piggy bank")) return;
+  MenuDoor::Hang("piggy bank", [] {
+    ModuleManager::Instance().SendMessage(ModuleDef::PiggyModule, "Show", std::string());
+  });
+  if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Menu();
+}
+
+void PiggyModule::Show(const Arg&) {
+  UpdateModel();
+  DlgPanelCtr::Open<PiggyView>(0.4f);
+}
+
+// ---- breaking it
+
+void PiggyModule::OnBreakPiggy() {
+  const PiggyModel bank = PiggyModel::Now();
+  if (!bank.data || bank.CoinNum <= 0) return;
+  if (bank.IsHalfFull()) return Break();
+  UIAPI::ShowMsgBox("Warning",
+                    "There are only a few CHIPS in Piggy Bank. It is not worth it. Do you insist on "
+                    "breaking it?",
+                    "Break it!|No", [self = Ref<PiggyModule>(this)](int button) {
+                      if (self && button == 0) self->Break();
+                    });
+}
+
+void PiggyModule::Break() {
+  if (const PiggyData* level = PiggyModel::Now().data)
+    DealMgr::Instance().BuyForMoney(Var::ITEM_TYPE_PIGGY, level->m_Level, level->m_BillPrice);
+}
+
+/// What was paid for may also come at a later login: then there is no pig to be seen.
+void PiggyModule::OnBought(const CCBuyItemResponse& answer) {
+  const bool done = answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_ERR_CONSUMED;
+  if (answer.type() != Var::ITEM_TYPE_PIGGY || !done) return;
+  ++Settings().BreakPiggyCnt;
+  Settings().PiggyHideTime.clear();
+  UpdateModel();
+  DlgPanelCtr* dialogs = DlgPanelCtr::Instance();  // this module may be gone by then
+  if (!dialogs) return;
+  if (PiggyView* page = OpenPage())
+    DlgQueue::Follow(*page, [page]() -> DlgQueue::Shown {
+      if (OpenPage()) page->PlayBreak();
+      return std::function<bool()>([page = Ref<PiggyView>(page)] { return page && page->Breaks(); });
+    });
+  const RewardItem1 coins{Var::ITEM_TYPE_COIN, 0, answer.item().num(), answer.item().num()};
+  DlgQueue::Follow(*dialogs, [dialogs, coins]() -> BasePanel* {
+    auto* dialog = dialogs->get<RewardDlgCtr>();
+    if (dialog) dialog->StartShowRewardData({coins}, "Congratulations!", false);
+    return dialog;
+  });
+}

@@ -1,0 +1,72 @@
+#include <gtest/gtest.h>
+
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/tables/offers/PiggyData.h"
+#include "engine/io/Files.h"
+#include "server/house/Guest.h"
+#include "support/Folder.h"
+
+namespace {
+
+class OffersTest : public testing::Test {
+ protected:
+  OffersTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    GameData::Load();
+    guest->LogIn();
+  }
+  CCBuyItemResponse Buy(int type, int id, const std::string& product, const std::string& token) {
+    CCBuyItemRequest request;
+    request.set_type(type);
+    request.set_id(id);
+    request.set_num(1);
+    request.set_product_id(product);
+    request.set_token(token);
+    request.set_user_id(guest->account->Id());
+    request.set_package_name("-");
+    request.set_payload("-");
+    guest->Say(12, request);
+    return guest->Last<CCBuyItemResponse>(112);
+  }
+  CCPlayer& Player() { return guest->account->player; }
+  void Play(int64_t fee) {
+    CCWinResponse answer;
+    house.Raise(MatchOver{.account = *guest->account, .opponent = nullptr, .fee = fee, .answer = answer});
+  }
+
+  Folder folder;
+  House house;
+  std::shared_ptr<Guest> guest = std::make_shared<Guest>(house);
+};
+
+TEST_F(OffersTest, TheBankFillsMatchByMatchAndIsBrokenOnce) {
+  const auto filled = [&] { return Player().other_data().piggy_coin(); };
+  Play(100);
+  EXPECT_EQ(filled(), 20);
+  Play(50000);
+  EXPECT_EQ(filled(), 120) << "a twentieth at most";
+  for (int i = 0; i < 30; ++i) Play(50000);
+  EXPECT_EQ(filled(), 2000);
+
+  const auto coins = Player().coin();
+  const auto broken = Buy(Var::ITEM_TYPE_PIGGY, 0, "free", "");
+  EXPECT_EQ(broken.result(), Var::RESULT_OK);
+  EXPECT_EQ(broken.item().num(), 2000);
+  EXPECT_EQ(Player().coin(), coins + 2000);
+  EXPECT_EQ(Player().other_data().piggy_lv(), 1);
+  EXPECT_EQ(filled(), 0);
+
+  Play(50000);
+  EXPECT_EQ(filled(), 1000);
+  EXPECT_NE(Buy(Var::ITEM_TYPE_PIGGY, 1, "free", "").result(), Var::RESULT_OK);
+  EXPECT_NE(Buy(Var::ITEM_TYPE_PIGGY, 1, "piggy_1_99", Var::DEBUG_TOKEN).result(), Var::RESULT_OK);
+  EXPECT_EQ(Buy(Var::ITEM_TYPE_PIGGY, 1, "piggy_1_99", "test:1").result(), Var::RESULT_OK);
+  EXPECT_EQ(Buy(Var::ITEM_TYPE_PIGGY, 1, "piggy_1_99", "test:1").result(), Var::RESULT_ERR_CONSUMED);
+  EXPECT_EQ(Player().coin(), coins + 3000);
+  EXPECT_NE(Buy(Var::ITEM_TYPE_PIGGY, 1, "piggy_1_99", "test:2").result(), Var::RESULT_OK)
+      << "there is another bank now";
+}
+
+}  // namespace
