@@ -44,8 +44,9 @@ void CueDlgCtr::Init() {
   badge->setSprite(SpriteName::CUE_LV_SPRITE_NAMES[size_t(std::clamp(cue.m_Level, 0, 3))]);
   heading->setText(given_ ? "A spare piece" : "A new piece!");
   title->setText(cue.m_name);
-  text->setText(owned ? Dsp::CUE_DLG_OWNED_DSP
-                      : Dsp::CUE_DLG_GET_FRAGMENT_DSP[size_t(std::clamp(cue.m_Level - 1, 0, 2))]);
+  text->setText(owned    ? Dsp::CUE_DLG_OWNED_DSP
+                : given_ ? "You have all four pieces of this cue!"
+                         : Dsp::CUE_DLG_GET_FRAGMENT_DSP[size_t(std::clamp(cue.m_Level - 1, 0, 2))]);
   SpriteName::SetCueSprite(picture, cueId_);
   ShowCueStats(stats, cue);
   coinBack->setText(cue.Str_CoinBack);

@@ -1,0 +1,125 @@
+#include <gmock/gmock.h>
+
+#include <set>
+
+#include "core/module/GlobalEvent.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/records/AssetData.h"
+#include "data/records/PlayerData.h"
+#include "data/tables/items/CueData.h"
+#include "engine/io/Files.h"
+#include "net/NetMgr.h"
+#include "platform/Payment.h"
+#include "proto/poolproto.pb.h"
+#include "shop/boxes/BoxAnimationCtr.h"
+#include "shop/cues/CueGroupCtr.h"
+#include "shop/store/Deliveries.h"
+#include "support/Folder.h"
+#include "ui/Screens.h"
+
+using testing::ElementsAre;
+
+namespace {
+class ShopTest : public Screens {
+ protected:
+  ShopTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    GameData::Load();
+  }
+  Folder folder;
+};
+
+TEST_F(ShopTest, EveryCueHasItsTabAndTheOwnedOnesBeginWithTheOneInUse) {
+  GameData& data = GameData::Instance();
+  const CueData& festival =
+      *CueData::Datas().Find([](const CueData& cue) { return cue.m_Type == CueData::TYPE_FESTIVAL; });
+  CCPlayer player;
+  for (const int id : {0, 3, 5, festival.m_Id}) player.mutable_asset_data()->add_cues()->set_id(id);
+  player.mutable_asset_data()->set_cue_id(3);
+  data.poolData.UpdateSelfData_Base(player);
+
+  EXPECT_THAT(CueGroupCtr::CuesOf(CueGroupCtr::kOwned), ElementsAre(3, festival.m_Id, 5, 0));
+  std::multiset<int> listed;
+  for (int tab = 0; tab < CueGroupCtr::kOwned; ++tab)
+    for (const int id : CueGroupCtr::CuesOf(tab)) listed.insert(id);
+  for (const CueData& cue : CueData::Datas())
+    EXPECT_EQ(listed.count(cue.m_Id), cue.m_Type == CueData::TYPE_FESTIVAL ? 0u : 1u) << cue.m_name;
+}
+
+TEST_F(ShopTest, ABoxWithoutAModelIsPassedOver) {
+  game.scene->node().add<BoxAnimationCtr>();
+  int over = 0;
+  for (const int id : {-1, 0, 7})
+    EXPECT_FALSE(BoxAnimationCtr::PlayBoxAnimation(id, [&] { ++over; })) << "nothing is to be seen";
+  EXPECT_EQ(over, 3);
+}
+
+// ---- what was paid for with money
+
+struct Store : Payment {
+  std::string PriceOf(const std::string&) override { return "$0.99"; }
+  void Pay(const Receipt&, std::function<void(Result)>) override {}
+  std::vector<Receipt> Open() override { return open; }
+  void Close(const Receipt& receipt, bool delivered) override {
+    std::erase(open, receipt);
+    closed += receipt.token + (delivered ? "+" : "-");
+  }
+  std::vector<Receipt> open;
+  std::string closed;
+};
+
+class DeliveriesTest : public ShopTest {
+ protected:
+  DeliveriesTest() {
+    Payment::Set(std::make_unique<Store>());
+    GameData::Instance().playerData.id = "me";
+    game.scene->node().add<Deliveries>();
+    stage.steps(1);
+  }
+  ~DeliveriesTest() override { Payment::Set(nullptr); }
+  static Store& store() { return static_cast<Store&>(*Payment::Here()); }
+  static void Answer(int result, const std::string& product = "pack_0_99") {
+    CCBuyItemResponse answer;
+    answer.set_type(0);
+    answer.set_id(0);
+    answer.set_result(result);
+    answer.set_product_id(product);
+    NetMessage message;
+    message.api = CodeOf<CCBuyItemResponse>;
+    message.content = answer.SerializeAsString();
+    NetMgr::Instance().messages.Handle(message);
+  }
+};
+
+TEST_F(DeliveriesTest, OnlyWhatIsSettledIsClosed) {
+  const std::pair<int, const char*> cases[] = {
+      {Var::RESULT_OK, "a+"},          {Var::RESULT_ERR_CONSUMED, "a+"},
+      {Var::RESULT_ERR_INVALID, "a-"}, {Var::RESULT_ERR_USER_NOT_FOUND, "a-"},
+      {Var::RESULT_ERR_OTHER, "a-"},   {Var::RESULT_ERR_COIN_NOT_EH, ""},
+      {Var::RESULT_ERR_BAD_DATA, ""}};
+  for (const auto& [result, closed] : cases) {
+    store().open = {{"pack_0_99", "a", 0, 0, "me"}};
+    store().closed.clear();
+    GlobalEvent::onLoginSuccess.Invoke();
+    Answer(result);
+    EXPECT_EQ(store().closed, closed) << result;
+  }
+}
+
+TEST_F(DeliveriesTest, ReceiptsOfOneProductGoOneAfterTheOtherAndOnlyForWhoPaid) {
+  store().open = {{"pack_0_99", "a", 0, 0, "me"},
+                  {"pack_0_99", "of another", 0, 0, "you"},
+                  {"pack_0_99", "b", 0, 0, "me"}};
+  GlobalEvent::onLoginSuccess.Invoke();
+  Answer(Var::RESULT_OK, "productId");  // a cue that was bought for coins meanwhile
+  EXPECT_EQ(store().closed, "");
+  Answer(Var::RESULT_OK);
+  EXPECT_EQ(store().closed, "a+");
+  Answer(Var::RESULT_OK);
+  Answer(Var::RESULT_OK);  // nobody waits for this one
+  EXPECT_EQ(store().closed, "a+b+");
+}
+}  // namespace
