@@ -4,7 +4,9 @@
 #include "core/sound/SoundManager.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
+#include "data/tables/items/CueData.h"
 #include "data/tables/offers/VipBonusData.h"
 #include "data/tables/play/VsModeData.h"
 #include "dialogs/DlgQueue.h"
@@ -52,6 +54,7 @@ void LevelUpDlgCtr::ShowAll(const Alive& owner, std::function<void()> goOn) {
       owner, [] { return Var::LEVEL_UPBONUS_NUM > 0 ? DlgPanelCtr::Open<LevelUpDlgCtr>(0.5f) : nullptr; });
   DlgQueue::Follow(owner, [&owner, goOn = std::move(goOn)] {
     DlgQueue::Follow(owner, [] { return DlgPanelCtr::Open<UnlockModeDlgCtr>(0.5f); });
+    DlgQueue::Follow(owner, [] { return DlgPanelCtr::Open<UnlockCueDlgCtr>(0.5f); });
     GlobalEvent::onLevelUpgraded.Invoke();  // a higher VIP card follows
     DlgQueue::Follow(owner, goOn);
   });
@@ -89,6 +92,26 @@ void UnlockModeDlgCtr::ShowIn(float) {
     spring.wait(0.2f + 0.15f * float(i));
     spring.append(tween(*this, uniformScale(room), 1.0f, 0.4f).ease(Ease::BackOut));
   }
+  Give({});
+  SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
+}
+
+std::vector<int> UnlockCueDlgCtr::GetUnlockCue(int level) {
+  std::vector<int> ids;
+  for (const CueData& cue : CueData::Datas())
+    if (cue.m_UnlockLv == level && !GameData::Instance().assetData.IsOwnCue(cue)) ids.push_back(cue.m_Id);
+  return ids;
+}
+
+void UnlockCueDlgCtr::ShowIn(float) {
+  const auto ids = GetUnlockCue(GameData::Instance().playerData.lv);
+  if (ids.empty()) return;
+  Open(true, true);
+  title->setText(ids.size() > 1 ? "New cues" : "New cue");
+  // One or two stand in the middle
+  constexpr float kRow = 101;
+  cueItemCtr->node().get<Widget>()->size.y = kRow * float(std::min<size_t>(ids.size(), 3)) - 5;
+  cueItemCtr->Show(ids);
   Give({});
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }

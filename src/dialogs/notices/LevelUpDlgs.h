@@ -1,5 +1,6 @@
 #pragma once
 #include "dialogs/rewards/LampDlg.h"
+#include "shop/cues/CueItemCtr.h"
 
 /// A new level: the star turns over from the old number to the new one.
 class LevelUpDlgCtr : public LampDlg {
@@ -13,8 +14,8 @@ class LevelUpDlgCtr : public LampDlg {
   void ShowIn(float duration) override;
   void OnClose() override;
 
-  /// What follows a match that brought a level, one after the other: the level, rooms that it opens, a higher
-  /// VIP card; then `goOn`.
+  /// What follows a match that brought a level, one after the other: the level, rooms that it opens, new
+  /// cues, a higher VIP card; then `goOn`.
   static void ShowAll(const Alive& owner, std::function<void()> goOn);
   /// VIP points that come with a level: 10, more from level 20 on.
   static int VipPoints(int level) { return (level + 20) / 20 * 2 + 8; }
@@ -33,4 +34,17 @@ class UnlockModeDlgCtr : public LampDlg {
   /// Does nothing at a level that opens none.
   void ShowIn(float duration) override;
   static std::vector<int> GetUnlockModeIds(int level);
+};
+
+/// The cues that a new level brings into the shop, to be bought at once.
+class UnlockCueDlgCtr : public LampDlg {
+ public:
+  FIELDS(LampDlg, title, cueItemCtr)
+  Ref<Label> title;
+  Ref<CueItemCtr> cueItemCtr;
+
+  /// Does nothing at a level that brings none, or only those that the player has.
+  void ShowIn(float duration) override;
+  void Refresh() override { cueItemCtr->Refresh(); }
+  static std::vector<int> GetUnlockCue(int level);
 };

@@ -5,8 +5,6 @@
 #include "core/sound/SoundManager.h"
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
-#include "data/GameData.h"
-#include "data/records/PlayerData.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/PackRewardDlgCtr.h"
 #include "dialogs/rewards/RewardDlgCtr.h"

@@ -89,6 +89,10 @@ void addNoticeSamples() {
     BeSomebody();
     dialog.ShowIn(0.5f);
   });
+  DlgPanelCtr::Sample<UnlockCueDlgCtr>([](auto& dialog) {
+    BeSomebody();
+    dialog.ShowIn(0.5f);
+  });
   DlgPanelCtr::Sample<NoticeRewardDlg>(
       [](auto& dialog) {
         dialog.ShowIn(0.5f, {.gift = {Var::ITEM_TYPE_COIN, 0, 1000, 1000}});
@@ -127,7 +131,7 @@ void addRewardDialogs() {
   TYPES(types(), DailyBounsItem, DailyBounsDlgCtr, VideoBtn, FreeBonusDlgCtr, VideoRewardContentItemCtr,
         MutilVideoDlgCtr, VideoDlgCtr)
   TYPES(types(), NoticeRewardDlg, VersionUpdateDlgCtr, VersionUpdateRomoteDlgCtr, LevelUpDlgCtr,
-        UnlockModeDlgCtr, RateDlgCtr, ShareDlgItem, ShareDlgCtr, SupportDlgCtr)
+        UnlockModeDlgCtr, UnlockCueDlgCtr, RateDlgCtr, ShareDlgItem, ShareDlgCtr, SupportDlgCtr)
   DlgPanelCtr::Add<OperationResponseDlgCtr>("OperationResponseDlg");
   DlgPanelCtr::Add<RewardDlgCtr>("RewardDlg", BackKey::Rests);
   DlgPanelCtr::Add<PackRewardDlgCtr>("Pack_Reward_Dlg", BackKey::Rests);
@@ -142,6 +146,7 @@ void addRewardDialogs() {
   DlgPanelCtr::Add<VersionUpdateRomoteDlgCtr>("VersionUpdateRemoteDlg", BackKey::Rests);
   DlgPanelCtr::Add<LevelUpDlgCtr>("LevelUpDlg", BackKey::Rests);
   DlgPanelCtr::Add<UnlockModeDlgCtr>("UnlockModeDlg", BackKey::Rests);
+  DlgPanelCtr::Add<UnlockCueDlgCtr>("UnlockCueDlg");
   DlgPanelCtr::Add<RateDlgCtr>("RateDlg");
   DlgPanelCtr::Add<ShareDlgCtr>("ShareDlg");
   DlgPanelCtr::Add<SupportDlgCtr>("SupportDlg");
