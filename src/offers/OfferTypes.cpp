@@ -10,10 +10,12 @@
 #include "offers/vip/VipDlgs.h"
 #include "offers/vip/VipModule.h"
 #include "offers/vip/VipViews.h"
+#include "offers/wheel/WheelTypes.h"
 #include "ui/MenuDoor.h"
 #include "ui/host/DlgPanelCtr.h"
 
 void addOfferTypes() {
+  AddWheel();
   TYPES(types(), VipBadge, VipRewardNumCtr, VipLevelUpDlgCtr, VipWelcomeDlgCtr, VipInheritDlgCtr, VipView,
         VipPrivilegeItem, VipPrivilegeView, PiggyView, PiggyInfoDlgCtr, UIPiggyBtn, PiggySign)
   ModuleManager::Instance().AddType<VipModule>();

@@ -13,7 +13,7 @@ std::span<const std::string_view> EnumNames(Amount) {
 
 int64_t OwnAmount::Now() const {
   const PlayerData& player = GameData::Instance().playerData;
-  return of == Amount::Coins ? player.coin : of == Amount::Gems ? player.gem : player.cuePieceNum;
+  return (of == Amount::Coins ? player.coin : of == Amount::Gems ? player.gem : player.cuePieceNum) - hidden;
 }
 
 void OwnAmount::Show(int64_t amount) {

@@ -11,6 +11,7 @@ class OwnAmount : public Component {
   FIELDS(Component, of, label)
   Amount of = Amount::Coins;
   Ref<Label> label;
+  int64_t hidden = 0;  ///< so much of it the player doesn't know of yet: a wheel still turns
 
   void Enable() override { Show(shown_ = Now()); }
   void Update(float dt) override;

@@ -14,7 +14,9 @@ class SlideScreen : public DlgPanel {
   void HideOver() override;
   void ForceHide() override;
 
+ protected:
+  void Cover(bool covers);  ///< the menu rests meanwhile
+
  private:
-  void Cover(bool covers);
   bool showInIng = false, covers_ = false;
 };

@@ -153,8 +153,7 @@ struct NextPiece {
   int id = -1;
 };
 
-/// One of the four cues of the box's class, and some coins. A spare piece becomes something else, but goes by
-/// its own id: the game finds the cue by it.
+/// A piece of one of the four cues of the box's class, and some coins.
 void OpenBox(House& house, Account& account, int boxId, CCOpenBoxResponse& answer) {
   std::vector<int> pieces;
   for (const FragmentData& piece : FragmentData::Datas())
@@ -162,18 +161,9 @@ void OpenBox(House& house, Account& account, int boxId, CCOpenBoxResponse& answe
   int& ordered = account.state<NextPiece>().id;
   const int id = ordered >= 0 ? ordered : pieces.at(size_t(house.Random(int(pieces.size()))));
   ordered = -1;
-  const FragmentData& piece = *FragmentData::Datas().At(id);
-  const auto& has = account.player.asset_data().fragments();
-  const bool full =
-      std::any_of(has.begin(), has.end(), [id](auto& own) { return own.id() == id && own.num() >= 4; });
-  const bool spare = full || account.Cue(piece.m_CueId);
-  const int num = spare ? piece.m_insteadMin + house.Random(piece.m_insteadMax - piece.m_insteadMin + 1) : 1;
-  CCItem& item = *answer.mutable_item();
-  item.set_id(id);
-  item.set_type(spare ? piece.m_insteadType : int(Var::ITEM_TYPE_FRAGMENT));
-  item.set_num(num);
-  account.Give(item.type(), id, num);
-  if (spare) answer.set_result(Var::RESULT_OK_INSTEAD);
+  const CCItem item = GiftPiece(house, account, id);
+  *answer.mutable_item() = item;
+  if (item.type() != Var::ITEM_TYPE_FRAGMENT) answer.set_result(Var::RESULT_OK_INSTEAD);
 
   const BoxData& box = *BoxData::GetBoxDataById(boxId);
   *answer.add_items() = Gift(account, -1, Var::ITEM_TYPE_COIN, 0,

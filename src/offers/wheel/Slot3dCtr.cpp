@@ -1,0 +1,162 @@
+#include "offers/wheel/Slot3dCtr.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/sound/SoundManager.h"
+#include "core/values/Var.h"
+#include "data/tables/offers/SlotData.h"
+#include "engine/base/Random.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/UiTweens.h"
+#include "offers/wheel/SlotItemEx.h"
+
+namespace {
+constexpr float kMove = 0.4f, kAway = 500;  // seconds; design units, past the screen's edge
+
+template <class Row>
+std::vector<const SlotData*> All() {
+  std::vector<const SlotData*> rows;
+  for (const Row& row : Row::Datas()) rows.push_back(&row);
+  return rows;
+}
+}  // namespace
+
+std::vector<const SlotData*> Slot3dCtr::Rows(int type) {
+  return type == Var::SPIN_TYPE_FREE  ? All<SlotData>()
+         : type == Var::SPIN_TYPE_PAY ? All<SlotPayData>()
+                                      : All<SlotFestivalData>();
+}
+
+void Slot3dCtr::Create() {
+  home_ = node().position();
+  turn_.brake = animCurve;
+}
+
+/// At its first visit, and again when the server has sent other rows.
+void Slot3dCtr::Init() {
+  auto rows = Rows(spinType);
+  if (rows == slotItems_) return;
+  slotItems_ = std::move(rows);
+  if (slotItems_.empty()) return;
+  turn_.rows = int(slotItems_.size());
+
+  std::vector<int> levels;
+  for (auto* old : wheel->allBelow<SlotItemEx>()) old->node().destroy();
+  for (const SlotData* row : slotItems_) {
+    const int at = int(levels.size());
+    levels.push_back(row->m_level);
+    Node* made = instantiate(field, wheel.get());
+    if (!made) continue;
+    made->setEuler({0, 0, turn_.FieldAngle() * float(WheelTurn::kFirst - at)});
+    if (auto* item = made->get<SlotItemEx>()) item->UpdateUI(*row);
+  }
+  model->Build(std::move(levels), WheelTurn::kFirst);
+}
+
+// ---- coming and going
+
+bool Slot3dCtr::Show() {
+  Init();
+  if (slotItems_.empty()) return false;
+  moving_.kill();
+  flaring_.kill();
+  node().setActive(true);
+  node().setPosition(home_ - Vec3(0, kAway, 0));
+  moving_ = tween(*this, localPosition(node()), home_, kMove);
+  lightObj->setAlpha(1);
+  turn_.Rest(0);
+  pointing_ = turn_.Field(0);
+  ShowAngle();
+  lamps->Run();
+  if (onPointing) onPointing(Pointing());
+  return true;
+}
+
+void Slot3dCtr::Hide() {
+  moving_.kill();
+  moving_ = tween(*this, localPosition(node()), home_ + Vec3(0, kAway, 0), kMove);
+  moving_.ease(Ease::QuadIn).then([this] { node().setActive(false); });
+}
+
+void Slot3dCtr::ForceHide() {
+  moving_.kill();
+  turn_.Stop();
+  node().setActive(false);
+}
+
+// ---- a turn
+
+void Slot3dCtr::Spin() {
+  flaring_.kill();
+  lightObj->setAlpha(1);
+  turn_.Start();
+}
+
+void Slot3dCtr::SetPrize(int id) { turn_.SetPrize(id, chance().range(-1.0f, 1.0f)); }
+
+void Slot3dCtr::Stop() {
+  turn_.Stop();
+  lamps->Run();
+}
+
+void Slot3dCtr::Update(float dt) {
+  if (slotItems_.empty()) return;
+  const auto before = turn_.Now();
+  const bool isOver = turn_.Step(dt);
+  if (before != WheelTurn::Phase::Rests) {
+    ShowAngle();
+    PointToItem();
+  }
+  Bend(dt);
+  if (turn_.Now() == WheelTurn::Phase::Brakes)
+    lamps->Brake(turn_.Braked());
+  else if (turn_.Now() == WheelTurn::Phase::SpeedsUp || turn_.Now() == WheelTurn::Phase::Runs)
+    lamps->Race(1 + turn_.Speed() / 180);
+  if (turn_.Now() == WheelTurn::Phase::Stands && before != turn_.Now()) Flare();
+  if (isOver && onPrize) onPrize();
+  if (turn_.IsWaiting() && turn_.Seconds() >= overTime) {
+    Stop();
+    if (onOverTime) onOverTime();
+  }
+}
+
+void Slot3dCtr::ShowAngle() {
+  wheel->setEuler({0, 0, -turn_.Angle()});
+  lightObj->node().setEuler({0, 0, turn_.FieldAngle() * float(pointing_)});
+}
+
+void Slot3dCtr::PointToItem() {
+  const int now = turn_.Field(turn_.Angle());
+  if (now == pointing_) return;
+  pointing_ = now;
+  ShowAngle();
+  if (onPointing) onPointing(Pointing());
+  SoundManager::Instance().PlaySound2D(SoundManager::matching_ID);
+}
+
+/// The next pin pushes it aside; when the pin has passed, it springs back.
+void Slot3dCtr::Bend(float dt) {
+  constexpr float kReach = 0.3f, kMost = 15;  // part of a field; degrees
+  constexpr float kStiff = 2600, kDamped = 26;
+  const float field = turn_.Angle() / turn_.FieldAngle() + 0.5f, past = field - std::floor(field);
+  const float pushed = kMost * std::clamp((past - 1 + kReach) / kReach, 0.0f, 1.0f);
+  springs_ += (-kStiff * bent_ - kDamped * springs_) * dt;
+  bent_ += springs_ * dt;
+  if (bent_ < pushed) {
+    bent_ = pushed;
+    springs_ = 0;
+  }
+  tongue->setEuler({0, 0, bent_});
+}
+
+/// It stands: the field lights up, and for a good one the lamps join in.
+void Slot3dCtr::Flare() {
+  constexpr float kPulse = 0.25f;
+  flaring_ = tween(*this, alpha(*lightObj), 0.25f, kPulse).from(1.0f).loops(4).then([this] {
+    lightObj->setAlpha(1);
+  });
+  const int level = Pointing().m_level;
+  level > 0 ? lamps->Sparkling() : lamps->Run();
+  if (level >= 3) SoundManager::Instance().PlaySound2D(SoundManager::uncover3);
+}

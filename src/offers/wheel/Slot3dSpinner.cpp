@@ -1,0 +1,45 @@
+#include "offers/wheel/Slot3dSpinner.h"
+
+#include <algorithm>
+
+#include "data/GameData.h"
+#include "data/records/SettingData.h"
+#include "engine/input/Touch.h"
+
+void Slot3dSpinner::Enable() { Reset(); }
+
+void Slot3dSpinner::Reset() {
+  isSpinning_ = false;
+  snap_.kill();
+  node().setY(upperY);
+  handSprite->setActive(true);
+}
+
+void Slot3dSpinner::OnDrag(Vec2 pixels) {
+  if (isSpinning_) return;
+  snap_.kill();
+  const float way = Touch::inUnitsOf(*node().parent(), pixels).y;
+  node().setY(std::clamp(node().position().y + way, bottomY, upperY));
+}
+
+void Slot3dSpinner::OnPress(bool down) {
+  if (down || isSpinning_) return;
+  if (node().position().y < (bottomY + upperY) / 2)
+    Spin();
+  else
+    SnapUp();
+}
+
+void Slot3dSpinner::SnapUp() {
+  constexpr float kSnap = 0.18f;
+  snap_ = tween(*this, localY(node()), upperY, kSnap).ease(Ease::BackOut);
+}
+
+void Slot3dSpinner::Spin() {
+  if (isSpinning_) return;
+  isSpinning_ = true;
+  SnapUp();
+  handSprite->setActive(false);
+  GameData::Instance().settingData.tutorialSlot3dShown = true;
+  if (spin) spin();
+}

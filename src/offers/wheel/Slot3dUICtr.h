@@ -1,0 +1,52 @@
+#pragma once
+#include <array>
+
+#include "dialogs/rewards/RewardItem1.h"
+#include "engine/ui/Controls.h"
+#include "offers/wheel/Slot3dSpinner.h"
+#include "ui/OwnAmount.h"
+#include "ui/panel/SlideScreen.h"
+
+struct SlotData;
+
+/// The screen around the prize wheel: the lever, what is under the pointer, and what a turn takes.
+class Slot3dUICtr : public SlideScreen {
+ public:
+  FIELDS(SlideScreen, spinner, prize, picture, number, what, groups, freeSpinCntLabel, energy, energyBar, gem,
+         ticket, price, coins, gems)
+  ACTIONS(SlideScreen, OnSpin, OnPull)
+
+  Ref<Slot3dSpinner> spinner;
+  Ref<Node> prize;
+  Ref<Sprite> picture;
+  Ref<Label> number, what;          ///< the award under the pointer
+  std::array<Ref<Node>, 3> groups;  ///< free, paid, festival: by spin type
+  Ref<Label> freeSpinCntLabel;
+  Ref<Node> energy;
+  Ref<Widget> energyBar;  ///< how near the turn is that never wins little
+  Ref<Node> gem, ticket;  ///< on the button: what a turn takes
+  Ref<Label> price;
+  Ref<OwnAmount> coins, gems;
+
+  void ShowIn(float duration) override;
+  void HideOut(float duration) override;
+  void HideOver() override;
+  void ForceHide() override;
+  bool IOnBackHide() override;
+  void Refresh() override;
+
+  void ShowControls(int spinType);
+  void UpdatePointing(const SlotData& row);
+  /// The record has it already, the player doesn't know yet: no counter gives it away.
+  void Hide(const RewardItem1& won);
+  void ShowError(const char* title, const char* text);
+  void ShowAward(const RewardItem1& won, std::function<void()> then);
+  void ShowHowToPay(int spinType);  ///< gems or festival spins are missing
+
+  void OnSpin();  ///< the lever was pulled
+  void OnPull() { spinner->Spin(); }
+
+ private:
+  int type_ = 0;
+  RewardItem1 hidden_;
+};

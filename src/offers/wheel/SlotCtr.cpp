@@ -1,0 +1,134 @@
+#include "offers/wheel/SlotCtr.h"
+
+#include "core/time/TimeUtil.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/records/AssetData.h"
+#include "data/records/PlayerData.h"
+#include "data/resources/ObjResourceMgr.h"
+#include "data/tables/events/ActivityData.h"
+#include "engine/base/Log.h"
+#include "net/NetMgr.h"
+#include "proto/poolproto.pb.h"
+#include "ui/MenuDoor.h"
+#include "ui/host/DlgPanelCtr.h"
+
+namespace {
+constexpr float kShow = 0.4f;
+constexpr int kBet = 2;
+
+const AssetData& Assets() { return GameData::Instance().assetData; }
+}  // namespace
+
+void SlotCtr::Create() {
+  NetMgr& net = NetMgr::Instance();
+  net.messages.On<CCSpinResponse>(*this, [this](auto& answer) { ResponseSpin(answer); });
+  net.onLoginRefresh.AddListener(*this, [this] { owed_ = 0; });
+  for (const auto& wheel : {slotFree, slotPay, slotFestival}) {
+    wheel->onPointing = [this](const SlotData& row) { slotUICtr->UpdatePointing(row); };
+    wheel->onPrize = [this] { ShowAward(); };
+    wheel->onOverTime = [this] { slotUICtr->ShowError("Bad Network", "Can not connect to server."); };
+  }
+}
+
+// ---- which wheel
+
+/// A festival's wheel stays as long as there are spins for it. Its prize must be there to be seen.
+bool SlotCtr::CanShowFestival() {
+  const auto& festivals = GameData::Instance().playerData.other_data.festivalActivityDatas;
+  const ActivityData* activity = festivals.empty() ? nullptr : ActivityData::GetData(festivals.front().id);
+  if (!activity || Slot3dCtr::Rows(Var::SPIN_TYPE_FESTIVAL).empty()) return false;
+  if (TimeUtil::CurrentTimeMills_Server() >= festivals.front().endTime && Assets().festival_spin_times <= 0)
+    return false;
+  return activity->RewardType != Var::ITEM_TYPE_CUE || ObjResourceMgr::IsCueExist(activity->RewardId);
+}
+
+int SlotCtr::Next() {
+  return Assets().freeSpinTimes > 0 ? Var::SPIN_TYPE_FREE
+         : CanShowFestival()        ? Var::SPIN_TYPE_FESTIVAL
+                                    : Var::SPIN_TYPE_PAY;
+}
+
+void SlotCtr::Show() { Open(Next()); }
+void SlotCtr::ShowPay() { Open(Var::SPIN_TYPE_PAY); }
+
+void SlotCtr::Open(int type) {
+  auto* dialogs = DlgPanelCtr::Instance();
+  auto* screen = dialogs ? dialogs->get<Slot3dUICtr>() : nullptr;
+  auto* wheels = screen ? screen->node().get<SlotCtr>() : nullptr;
+  if (!wheels || wheels->IsSpinning()) return;
+  if (Slot3dCtr::Rows(type).empty())
+    return logLine(LogLevel::Error, "SlotCtr", "the wheel's table is empty: " + std::to_string(type));
+  wheels->ForceHide();  // one that was still on its way out
+  screen->ShowIn(kShow);
+  wheels->Bring(type);
+}
+
+Ref<Slot3dCtr> SlotCtr::Wheel(int type) const {
+  return type == Var::SPIN_TYPE_FREE       ? slotFree
+         : type == Var::SPIN_TYPE_PAY      ? slotPay
+         : type == Var::SPIN_TYPE_FESTIVAL ? slotFestival
+                                           : Ref<Slot3dCtr>();
+}
+
+void SlotCtr::Bring(int type) {
+  status_ = type;
+  slotUICtr->ShowControls(type);
+  Wheel(type)->Show();
+}
+
+bool SlotCtr::IsSpinning() const { return status_ && Wheel(status_)->IsSpinning(); }
+
+void SlotCtr::Hide() {
+  if (status_ && CanClose()) Wheel(std::exchange(status_, 0))->Hide();
+}
+
+void SlotCtr::ForceHide() {
+  for (const auto& wheel : {slotFree, slotPay, slotFestival}) wheel->ForceHide();
+  status_ = 0;
+}
+
+// ---- a turn
+
+bool SlotCtr::CanPay() const {
+  if (status_ == Var::SPIN_TYPE_FREE) return Assets().freeSpinTimes > 0;
+  if (status_ == Var::SPIN_TYPE_FESTIVAL) return Assets().festival_spin_times > 0;
+  return GameData::Instance().playerData.gem >= Var::SLOT_PRICE;
+}
+
+void SlotCtr::Spin() {
+  if (!status_ || IsSpinning()) return;
+  if (!CanPay()) return status_ == Var::SPIN_TYPE_FREE ? CheckSwitch() : slotUICtr->ShowHowToPay(status_);
+  responseSpin_ = nullptr;
+  ++owed_;
+  NetMgr::Instance().SpinRequest(status_, kBet);
+  Wheel(status_)->Spin();
+}
+
+/// The player's record has been written already. An answer to a turn that was given up changes nothing else.
+void SlotCtr::ResponseSpin(const CCSpinResponse& answer) {
+  const bool isGranted = answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_OK_INSTEAD;
+  if (isGranted) PoolData::onCounted.Invoke(PoolData::COUNTED_SPINS, 1);
+  if (owed_ == 0 || --owed_ > 0 || !status_ || !Wheel(status_)->IsWaiting()) return;
+  if (isGranted) {
+    responseSpin_ = std::make_shared<CCSpinResponse>(answer);
+    Wheel(status_)->SetPrize(answer.id());
+    slotUICtr->Hide(RewardItem1::ConvertFrom(answer.item()));
+  } else {
+    Wheel(status_)->Stop();
+    slotUICtr->ShowError("Request Failed", "You've already got your reward.");
+  }
+}
+
+void SlotCtr::ShowAward() {
+  const auto won = std::exchange(responseSpin_, nullptr);
+  slotUICtr->ShowAward(RewardItem1::ConvertFrom(won->item()), [this] { CheckSwitch(); });
+}
+
+/// After the last free spin the next wheel comes, and the screen stays.
+void SlotCtr::CheckSwitch() {
+  if (status_ != Var::SPIN_TYPE_FREE || Assets().freeSpinTimes > 0) return;
+  slotFree->Hide();
+  Bring(Next());
+}

@@ -1,0 +1,33 @@
+#include "offers/wheel/SlotItemEx.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "core/util/StrUtil.h"
+#include "core/values/Var.h"
+#include "data/tables/offers/SlotData.h"
+#include "ui/SpriteName.h"
+
+std::string SlotItemEx::Number(const SlotData& row) {
+  if (row.m_Type != Var::ITEM_TYPE_COIN && row.m_Type != Var::ITEM_TYPE_GEM)
+    return fmt::format("x{}", row.m_Num);
+  return row.m_Num < 10000 ? StrUtil::GetNumWithComma(row.m_Num) : fmt::format("{}K", row.m_Num / 1000);
+}
+
+void SlotItemEx::UpdateUI(const SlotData& row) {
+  const int level = std::clamp(row.m_level, 0, 3);
+  const bool isCoin = row.m_Type == Var::ITEM_TYPE_COIN, isGem = row.m_Type == Var::ITEM_TYPE_GEM;
+  if (isCoin || isGem)  // one, then ever larger heaps
+    itemFgSprite->setSprite(level == 0 ? (isCoin ? "kit:coin" : "kit:gem")
+                                       : fmt::format("items:{}_icon{}", isCoin ? "Coin" : "Gem", level));
+  else
+    SpriteName::UpdateUISpriteName(row.m_Type, row.m_SubId, itemFgSprite);
+  const Vec2 art = itemFgSprite->naturalSize();
+  const float side = room + 3 * float(level);
+  if (art.x > 0 && art.y > 0) itemFgSprite->size = art * (side / std::max(art.x, art.y));
+
+  constexpr Color kGold{1, 0.953f, 0.627f, 1};
+  numLabel->setText(Number(row));
+  if (level == 3) numLabel->color = kGold;
+}

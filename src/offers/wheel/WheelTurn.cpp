@@ -1,0 +1,68 @@
+#include "offers/wheel/WheelTurn.h"
+
+#include <cmath>
+
+namespace {
+int Modulo(int value, int by) { return (value % by + by) % by; }
+}  // namespace
+
+int WheelTurn::GetWheelItemIdx(int row) const { return rows - Modulo(row - kFirst, rows); }
+int WheelTurn::GetAwardItemIdx(int field) const { return Modulo(kFirst - field, rows); }
+int WheelTurn::Field(float angle) const { return Modulo(int(std::floor(angle / FieldAngle() + 0.5f)), rows); }
+
+void WheelTurn::Turn(float angle) { angle_ = std::fmod(angle, 360.0f); }
+
+void WheelTurn::Rest(float angle) {
+  phase_ = Phase::Rests;
+  Turn(angle);
+}
+
+void WheelTurn::Start() {
+  phase_ = Phase::SpeedsUp;
+  speed_ = time_ = 0;
+  prize_ = -1;
+}
+
+void WheelTurn::SetPrize(int row, float inside) {
+  if (phase_ != Phase::SpeedsUp && phase_ != Phase::Runs) return;
+  prize_ = Modulo(row, rows);
+  inside_ = inside * kInside;
+}
+
+/// On the way lie at least as many degrees as the speeding up took, so that it can do with the speed it has.
+void WheelTurn::Brake() {
+  constexpr float kWay = 0.5f * kAcceleration * kSpeedUp * kSpeedUp;
+  phase_ = Phase::Brakes;
+  from_ = angle_;
+  way_ = (float(GetWheelItemIdx(prize_)) + inside_) * FieldAngle() - from_;
+  while (way_ < kWay) way_ += 360;
+  duration_ = std::sqrt(2 * way_ / kAcceleration);
+  time_ = 0;
+}
+
+bool WheelTurn::Step(float dt) {
+  if (phase_ == Phase::Rests) return false;
+  time_ += dt;
+  switch (phase_) {
+    case Phase::SpeedsUp:
+      speed_ += kAcceleration * dt;
+      Turn(angle_ + speed_ * dt);
+      if (time_ >= kSpeedUp) phase_ = Phase::Runs;
+      return false;
+    case Phase::Runs:
+      Turn(angle_ + speed_ * dt);
+      if (time_ >= kLeast && prize_ >= 0) Brake();
+      return false;
+    case Phase::Brakes:
+      Turn(from_ + way_ * brake.at(std::fmin(time_ / duration_, 1.0f)));
+      if (time_ >= duration_) {
+        phase_ = Phase::Stands;
+        time_ = 0;
+      }
+      return false;
+    default:
+      if (time_ < kPause) return false;
+      phase_ = Phase::Rests;
+      return true;
+  }
+}

@@ -1,0 +1,56 @@
+#include "offers/wheel/WheelTurn.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr float kStep = 1 / 60.0f;
+
+/// Turns until the prize would be given; the answer comes after so many seconds. Returns how long it took.
+float Play(WheelTurn& turn, int row, float inside, float answer) {
+  turn.Start();
+  float time = 0;
+  for (; time < 30; time += kStep) {
+    if (turn.IsWaiting() && time >= answer) turn.SetPrize(row, inside);
+    if (turn.Step(kStep)) return time;
+  }
+  return time;
+}
+
+TEST(WheelTurn, StopsOnThePrizeWhereverItStandsAndHoweverManyFieldsThereAre) {
+  for (const int rows : {1, 6, 10, 20, 33}) {
+    WheelTurn turn;
+    turn.rows = rows;
+    for (int row = 0; row < rows; ++row)
+      for (const float inside : {-1.0f, 0.3f, 1.0f}) {
+        Play(turn, row, inside, 1);
+        EXPECT_EQ(turn.Row(), row) << rows << " rows, " << inside;
+      }
+  }
+}
+
+TEST(WheelTurn, WaitsForTheAnswerAndForItsOwnSpeed) {
+  const struct {
+    float answer, least, most;
+  } cases[] = {
+      {0, 8, 8.8f}, {3.9f, 8, 8.8f}, {5, 9, 9.8f}};  // 4 s at least, then 3 to 3.6 of braking, 1 of rest
+  for (const auto& [answer, least, most] : cases) {
+    WheelTurn turn;
+    const float took = Play(turn, 7, 0, answer);
+    EXPECT_GT(took, least - 0.1f) << answer;
+    EXPECT_LT(took, most) << answer;
+  }
+}
+
+TEST(WheelTurn, ThePrizeIsFixedOnceItBrakes) {
+  WheelTurn turn;
+  turn.Start();
+  turn.SetPrize(3, 0);
+  while (turn.Now() != WheelTurn::Phase::Brakes) turn.Step(kStep);
+  turn.SetPrize(12, 0);
+  while (!turn.Step(kStep)) {
+  }
+  EXPECT_EQ(turn.Row(), 3);
+}
+
+}  // namespace

@@ -1,0 +1,97 @@
+#include <gtest/gtest.h>
+
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/tables/offers/SlotData.h"
+#include "engine/io/Files.h"
+#include "server/house/Guest.h"
+#include "support/Folder.h"
+
+namespace {
+
+class WheelTest : public testing::Test {
+ protected:
+  WheelTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    GameData::Load();
+    house.emplace();
+    guest = std::make_shared<Guest>(*house);
+    login = guest->LogIn();
+  }
+  CCPlayer& Player() const { return guest->account->player; }
+  CCSpinResponse Spin(int wheel) {
+    CCSpinRequest request;
+    request.set_user_id("-");
+    request.set_type(wheel);
+    guest->Say(37, request);
+    return guest->Last<CCSpinResponse>(307);
+  }
+
+  Folder folder;
+  std::optional<House> house;
+  std::shared_ptr<Guest> guest;
+  CCLoginResponse login;
+};
+
+TEST_F(WheelTest, EveryFieldGivesWhatStandsOnIt) {
+  Player().mutable_asset_data()->set_free_spin_times(1000);
+  for (const SlotData& field : SlotData::Datas()) {
+    house->Carry(fmt::format("prize {}", field.id));
+    const int spins = Player().asset_data().free_spin_times();
+    const int64_t coins = Player().coin(), gems = Player().gem();
+    const auto answer = Spin(Var::SPIN_TYPE_FREE);
+    ASSERT_EQ(answer.result(), Var::RESULT_OK);
+    EXPECT_EQ(answer.id(), field.id);
+    EXPECT_EQ(answer.item().type(), field.m_Type);
+    EXPECT_EQ(answer.item().num(), field.m_Num);
+    const auto won = [&](int type) { return field.m_Type == type ? field.m_Num : 0; };
+    EXPECT_EQ(Player().coin(), coins + won(Var::ITEM_TYPE_COIN));
+    EXPECT_EQ(Player().gem(), gems + won(Var::ITEM_TYPE_GEM));
+    EXPECT_EQ(Player().asset_data().free_spin_times(), spins - 1 + won(Var::ITEM_TYPE_PLAY_SPIN));
+  }
+}
+
+TEST_F(WheelTest, ASpareCuePieceBecomesSomethingElse) {
+  Player().mutable_asset_data()->set_free_spin_times(10);
+  for (int piece = 0; piece < 5; ++piece) {
+    house->Carry("prize 3");
+    const auto answer = Spin(Var::SPIN_TYPE_FREE);
+    EXPECT_EQ(answer.result(), piece < 4 ? int(Var::RESULT_OK) : int(Var::RESULT_OK_INSTEAD));
+    EXPECT_EQ(answer.item().type() == Var::ITEM_TYPE_FRAGMENT, piece < 4);
+  }
+}
+
+TEST_F(WheelTest, TheTenthFreeTurnNeverWinsLittle) {
+  for (int turn = 1; turn <= 300; ++turn) {
+    Player().mutable_asset_data()->set_free_spin_times(1);
+    const auto answer = Spin(Var::SPIN_TYPE_FREE);
+    EXPECT_TRUE(turn % 10 || SlotData::GetSlotData(answer.id())->m_level > 0) << turn;
+  }
+}
+
+TEST_F(WheelTest, WithoutWhatATurnTakesThereIsNone) {
+  Player().mutable_asset_data()->set_free_spin_times(0);
+  Player().set_gem(Var::SLOT_PRICE + 5);
+  const int64_t coins = Player().coin();
+  EXPECT_EQ(Spin(Var::SPIN_TYPE_FREE).result(), Var::RESULT_ERR_METRAIL_NOT_EH);
+  EXPECT_EQ(Spin(Var::SPIN_TYPE_FESTIVAL).result(), Var::RESULT_ERR_METRAIL_NOT_EH);
+  EXPECT_EQ(Spin(7).result(), Var::RESULT_ERR_INVALID);
+  house->Carry("prize 0");
+  EXPECT_EQ(Spin(Var::SPIN_TYPE_PAY).result(), Var::RESULT_OK);
+  EXPECT_EQ(Spin(Var::SPIN_TYPE_PAY).result(), Var::RESULT_ERR_GEM_NOT_EH);
+  EXPECT_EQ(Player().gem(), 5);
+  EXPECT_EQ(Player().coin(), coins + SlotPayData::Datas().At(0)->m_Num);
+}
+
+TEST_F(WheelTest, EachDayBringsASpin) {
+  const int spins = Player().asset_data().free_spin_times();
+  guest->LogIn(login);
+  EXPECT_EQ(Player().asset_data().free_spin_times(), spins);
+  house->Later(3 * HouseClock::kDay);
+  guest = std::make_shared<Guest>(*house);
+  guest->LogIn(login);
+  EXPECT_EQ(Player().asset_data().free_spin_times(), spins + 1);
+}
+
+}  // namespace
