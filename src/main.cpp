@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <stdexcept>
@@ -9,6 +10,7 @@
 #include "core/base/MonoSingleton.h"
 #include "engine/play/App.h"
 #include "engine/scene/Scenes.h"
+#include "menu/tutorial/TutorialGroupCtr.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 
@@ -19,6 +21,7 @@ int main(int argc, char** argv) {
     if (!options.show.empty() && options.data.empty())
       options.data = std::filesystem::temp_directory_path() / "feltmoor-show";
     addServerScript(options.rest);
+    TutorialGroupCtr::teachesScripts = std::ranges::count(options.rest, "--newcomer") > 0;
     const auto start = [&] {
       Platform::Init(makeHost(options.rest));
       if (options.headless) NetMgr::Instance().breath = 1;

@@ -23,6 +23,7 @@
 #include "engine/scene/Scenes.h"
 #include "match/PlaySceneCtr.h"
 #include "menu/MenuSceneCtr.h"
+#include "menu/tutorial/TutorialGroupCtr.h"
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
@@ -147,7 +148,10 @@ void Game::M_UIEventEnable(bool enable) {
 
 // ---- questions
 
-bool Game::IsTutorialing() const { return false; }
+bool Game::IsTutorialing() const {
+  const auto* lesson = TutorialGroupCtr::Instance();
+  return lesson && lesson->tutorailing;
+}
 bool Game::IsPreconditionOk() const {
   return Var::token_state != Var::TOKEN_STATE_INVALID && VersionMgr::CheckVersionVaild();
 }

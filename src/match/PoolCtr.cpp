@@ -176,6 +176,7 @@ void PoolCtr::ExitPlayScene() {
   pitchTween.kill();
   m_StateMachine.Init(*this, nullptr);
   if (pocketPickCtr) pocketPickCtr->_Reset();
+  if (IsTutorial()) PData().poolType = PoolType::EIGHTBALL;  // two balls are no sight
   Rack();
 }
 

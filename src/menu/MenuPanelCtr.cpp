@@ -5,11 +5,11 @@
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/downloads/VersionMgr.h"
-#include "dialogs/DlgQueue.h"
 #include "data/match/PoolData.h"
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
 #include "data/records/SettingData.h"
+#include "dialogs/DlgQueue.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTweens.h"
 #include "menu/MenuSceneCtr.h"
@@ -78,12 +78,16 @@ void MenuPanelCtr::ShowMainOffline() {
   bottomGroupCtr->ShowOffline();
 }
 
+void MenuPanelCtr::Bring(DoTweenAnimationPanel& next) {
+  MenuSceneCtr::Instance().AddPanel(&next);
+  next.ShowIn(1);
+}
+
 void MenuPanelCtr::Enter(BarsPanel& from, DoTweenAnimationPanel& next) {
   GameMgr& game = GameMgr::Instance();
   if (!game.M_UIEventEnable()) return;
-  from.Delegate_OnHideOver = [next = Ref<DoTweenAnimationPanel>(&next)] {
-    MenuSceneCtr::Instance().AddPanel(next.get());
-    next->ShowIn(1);
+  from.Delegate_OnHideOver = [this, next = Ref<DoTweenAnimationPanel>(&next)] {
+    Bring(*next);
     GameMgr::Instance().M_UIEventEnable(true);
   };
   from.HideOut(1);
@@ -144,7 +148,7 @@ void MenuPanelCtr::OnVsResultGroup1v1CtrShow() {
 
 bool MenuPanelCtr::CanPush() const {
   const GameMgr& game = GameMgr::Instance();
-  return game.IsInMenu() && game.IsPreconditionOk() && !DlgQueue::IsBusy() &&
+  return game.IsInMenu() && game.IsPreconditionOk() && !game.IsTutorialing() && !DlgQueue::IsBusy() &&
          UIMgr2D::Instance().dlgPanelCtr->CanOnBack();
 }
 

@@ -13,7 +13,7 @@
 class MenuPanelCtr : public Component, public RootView {
  public:
   FIELDS(Component, topGroupCtr, bottomGroupCtr, mainGroupCtr, eightBall1V1ModesCtr, eightBallTourModdsCtr,
-         nineBall1v1ModesCtr, offlineModesCtr, vsMatchGroupCtr, vsResultGroup1v1Ctr)
+         nineBall1v1ModesCtr, offlineModesCtr, vsMatchGroupCtr, vsResultGroup1v1Ctr, lessonVeil)
 
   Ref<TopGroupCtr> topGroupCtr;
   Ref<BottomGroupCtr> bottomGroupCtr;
@@ -22,6 +22,7 @@ class MenuPanelCtr : public Component, public RootView {
   Ref<OfflineModesCtr> offlineModesCtr;
   Ref<VSMatchGroupCtr> vsMatchGroupCtr;
   Ref<VSResultGroup1v1Ctr> vsResultGroup1v1Ctr;
+  Ref<Widget> lessonVeil;  ///< over everything but the card that a new player is to touch
 
   static MenuPanelCtr& Instance();
 
@@ -33,6 +34,8 @@ class MenuPanelCtr : public Component, public RootView {
   /// The root is there, every screen of it hidden.
   void SetVisible();
   void HideBars();
+  /// Pushes and shows a screen; what stood there before is already gone.
+  void Bring(DoTweenAnimationPanel& next);
 
   // ---- the home screen's cards
   void On8Ball_1v1Mode() { Enter(*mainGroupCtr, *eightBall1V1ModesCtr); }

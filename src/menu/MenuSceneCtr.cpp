@@ -18,6 +18,7 @@
 #include "match/PlaySceneCtr.h"
 #include "match/camera/CameraWatchCtr.h"
 #include "menu/MenuPanelCtr.h"
+#include "menu/tutorial/TutorialGroupCtr.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "proto/poolproto.pb.h"
@@ -64,7 +65,8 @@ void MenuSceneCtr::Enter() {
   } else {
     MenuPanelCtr::Instance().Show(m_EnterShowBasePanel);
     m_EnterShowBasePanel = true;
-    if (!NetMgr::Instance().IsConnected() && !Net().isBackConnecting) ReConnect();
+    const bool lesson = GameMgr::Instance().IsTutorialing();
+    if (!NetMgr::Instance().IsConnected() && !Net().isBackConnecting && !lesson) ReConnect();
   }
   MenuSceneMusicManager::Instance().PlayMusic();
   GlobalEvent::onEnterMenuScene.Invoke();
@@ -72,7 +74,8 @@ void MenuSceneCtr::Enter() {
 
 void MenuSceneCtr::FirstShow() {
   m_IsFirstShow = false;
-  MenuPanelCtr::Instance().FirstShow();
+  isBare_ = TutorialGroupCtr::IsToCome();
+  isBare_ ? MenuPanelCtr::Instance().Show(false) : MenuPanelCtr::Instance().FirstShow();
   // Also after a change of the account while playing offline.
   if (GameMgr::Instance().IsLoadingOffline() || Net().playOnOffline) {
     Net().loginState = LoginState::FAILED;
@@ -97,6 +100,10 @@ void MenuSceneCtr::Exit() {
 void MenuSceneCtr::HideAllUI() {
   ClearPanels();
   UIMgr2D::Instance().HideAllViews();
+}
+
+void MenuSceneCtr::OnDisConnect() {
+  if (!GameMgr::Instance().IsTutorialing()) ReConnect();  // the tap that ends the lesson does
 }
 
 void MenuSceneCtr::OnBack() {
@@ -130,6 +137,15 @@ void MenuSceneCtr::LoginSuccess() {
   if (GameMgr::Instance().IsInPlay()) return;
   Refresh();
   CheckAndHandleResumeGame();
+  if (std::exchange(isBare_, false) && !GameMgr::Instance().IsInPlay() && !CheckTutorial())
+    MenuPanelCtr::Instance().FirstShow();
+}
+
+/// Whoever is new here is taught first. Only the login tells who comes from another device.
+bool MenuSceneCtr::CheckTutorial() {
+  if (!GameMgr::Instance().IsPreconditionOk() || !TutorialGroupCtr::IsToCome()) return false;
+  TutorialGroupCtr::Instance()->StartPlayTutorail();
+  return true;
 }
 void MenuSceneCtr::ReConnect() {
   NetMgr::Instance().StartReconnect(false, [this] { LoginSuccess(); });
@@ -162,7 +178,11 @@ void MenuSceneCtr::OffLine_ShowMainPanel() {
   if (GameMgr::Instance().IsInPlay()) return;
   HideAllUI();
   m_EnterShowBasePanel = true;
-  MenuPanelCtr::Instance().ShowMainOffline();
+  isBare_ = false;
+  if (!TutorialGroupCtr::IsToCome()) return MenuPanelCtr::Instance().ShowMainOffline();
+  // The menu may still be on its way in: it has to end that first.
+  MenuPanelCtr::Instance().Show(false);
+  loop().atStepEnd(*this, [] { TutorialGroupCtr::Instance()->StartPlayTutorail(); });
 }
 
 // ---- a match that was interrupted

@@ -17,7 +17,7 @@ class MenuSceneCtr : public SceneCtr {
   void Enter() override;
   void Exit() override;
   void OnResume() override;
-  void OnDisConnect() override { ReConnect(); }
+  void OnDisConnect() override;
   void OnBack() override;
 
   // ---- online and offline
@@ -39,7 +39,9 @@ class MenuSceneCtr : public SceneCtr {
 
  private:
   void FirstShow();
+  bool CheckTutorial();
   void HandleResumePvp(const PlayGameStateData& interrupted);
   bool m_IsFirstShow = true;
-  bool asked_ = false;  // to connect
+  bool isBare_ = false;  // no menu yet: a lesson would take it away
+  bool asked_ = false;   // to connect
 };

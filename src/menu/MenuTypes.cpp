@@ -4,11 +4,12 @@
 #include "menu/MenuPanelCtr.h"
 #include "menu/MenuSceneCtr.h"
 #include "menu/MenuScript.h"
+#include "menu/tutorial/TutorialGroupCtr.h"
 
 void addMenuTypes() {
   TYPES(types(), MenuSceneCtr, MenuPanelCtr, TopGroupCtr, BottomGroupCtr, MenuMainGroupCtr, MainGroupDragCtr,
         MainGroupBtn, VsGroupDragCtr, VsModeCardBtn, OfflineModesCtr, DuelPlayer, MatchReveal,
-        VSMatchGroupCtr, ResultPage, TalkGroupCtr, VSResultGroup1v1Ctr)
+        VSMatchGroupCtr, ResultPage, TalkGroupCtr, VSResultGroup1v1Ctr, TutorialGroupCtr)
   // Three screens that differ only in their rooms.
   for (const char* name : {"EightBall1V1ModesCtr", "EightBallTourModesCtr", "NineBall1v1ModesGtr"})
     types().add<ModesCtr>(name);

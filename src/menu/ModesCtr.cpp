@@ -10,8 +10,11 @@
 #include "data/tables/play/VsModeData.h"
 #include "engine/scene/Scenes.h"
 #include "menu/MenuPanelCtr.h"
+#include "menu/tutorial/TutorialGroupCtr.h"
 #include "net/DealMgr.h"
+#include "ui/GameMgr.h"
 #include "ui/SpriteName.h"
+#include "ui/effects/PointingHand.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/prompts/TipDlgCtr.h"
 
@@ -45,7 +48,8 @@ bool VsModeCardBtn::IsSelectedSelf() const {
 }
 
 void VsModeCardBtn::Update(float) {
-  node().setScale(std::clamp(1.1f - vsGroupDragCtr->DistanceOf(*this) / 800, 0.2f, 2.0f));
+  const float size = std::clamp(1.1f - vsGroupDragCtr->DistanceOf(*this) / 800, 0.2f, 2.0f);
+  node().setScale(size * (1 + 0.06f * risen_));
   node().get<Widget>()->setAlpha(vsGroupDragCtr->AlphaOf(*this));
 }
 
@@ -55,6 +59,7 @@ void VsModeCardBtn::OnPress(bool down) {
 }
 
 void VsModeCardBtn::OnDrag(Vec2 delta) {
+  if (GameMgr::Instance().IsTutorialing()) return;
   SetItemVisible(light_UISprite, false);  // it moves now: it is not pressed
   vsGroupDragCtr->OnDrag(delta);
 }
@@ -64,9 +69,19 @@ void VsModeCardBtn::OnClick() {
   if (!IsSelectedSelf()) return vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), true, 8);
   GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(id));
   MenuPanelCtr::Instance().OnPlayMode(type);
+  TutorialGroupCtr::Instance()->EndModeTutorail();
+}
+
+void VsModeCardBtn::PointAt(bool on) {
+  if (on) node().getOrAdd<Panel>().above = 10;
+  PointingHand::At(*node().find("card/play"), on);
+  tween(*this, risen_, on ? 1.0f : 0.0f, 0.4f, [this](float now) { risen_ = now; }).then([this, on] {
+    if (auto* panel = node().get<Panel>(); panel && !on) panel->destroy();
+  });
 }
 
 void VsModeCardBtn::OnShowInfo() {
+  if (GameMgr::Instance().IsTutorialing()) return;
   const VsModeData* mode = VsModeData::GetVsModeDataById(id);
   if (!IsSelectedSelf()) return vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), true, 8);
   if (mode) DlgPanelCtr::Open<TipDlgCtr>(mode->ColorDsp);
@@ -102,7 +117,11 @@ void VsModeCardBtn::_Reset() {
 
 // ---- the screens
 
-void ModesCtr::Fill() { vsGroupDragCtr->Show(DealMgr::Instance().GetCanPlayModeMaxId(mode)); }
+void ModesCtr::Fill() {
+  constexpr int kFirstRoom = 1;  // whatever else a new player's purse would pay
+  const bool first = GameMgr::Instance().IsTutorialing();
+  vsGroupDragCtr->Show(first ? kFirstRoom : DealMgr::Instance().GetCanPlayModeMaxId(mode));
+}
 
 void OfflineModesCtr::Fill() {
   for (auto& game : games) game->setText(GameData::Instance().poolData.Is9BallMode() ? "9-ball" : "8-ball");

@@ -37,9 +37,12 @@ class VsModeCardBtn : public ScrollItem {
   void OnClick() override;
   void _Reset() override;
   void OnShowInfo();
+  /// A new player is to touch it: it rises above the veil, and a hand points at its PLAY.
+  void PointAt(bool on);
 
  private:
   bool IsSelectedSelf() const;
+  float risen_ = 0;  // 0 to 1
 };
 
 /// A room's rule in a few words.

@@ -1,6 +1,7 @@
 #include "app/AppTypes.h"
 #include "app/PreLoadingCtr.h"
 #include "data/downloads/ResourcesCtr.h"
+#include "data/records/SettingData.h"
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
 #include "menu/MenuPanelCtr.h"
@@ -17,6 +18,7 @@ class LoaderTest : public Line {
     net.reset();  // the game has its own
     if (!types().find("PreLoadingCtr")) addAllTypes();
     NetMgr::Instance().breath = 1;
+    GameData::Instance().settingData.isTutorialOver = true;  // else the menu waits for the lesson
   }
   ~LoaderTest() override {
     scenes().clear();

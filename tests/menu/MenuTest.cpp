@@ -75,6 +75,7 @@ class MenuScreenTest : public MenuTest {
     auto& data = GameData::Instance();
     data.netData.loginState = LoginState::SUCCESS;
     data.netData.playOnOffline = false;
+    data.settingData.isTutorialOver = true;
   }
   ~MenuScreenTest() override {
     for (const Door door : kGreeters) MenuDoor::Remove(door);

@@ -58,8 +58,7 @@ class SettingData : public RWData {
           GuestLoginDoNotAskAgain, BreakPiggyCnt, PiggyHideTime, lastUnpackResourcesVersion, freeHamperOpened,
           firstPayHamperOpend, facebookLoginDeclinePermission)
 
-  /// The tutorial is still to come: until then everybody has finished it, and nobody is noted to have.
-  bool IsTutorialOver() const { return true; }
+  bool IsTutorialOver() const { return isTutorialOver; }
 
   /// After an update of the game its first loading counts as new again.
   void CheckVersion();

@@ -49,6 +49,11 @@ void ForceCtr::_Reset() {
   InitPos();
 }
 
+void ForceCtr::ShowForTutorial() {
+  SetItemVisible(node().parent(), true);
+  _Reset();
+}
+
 void ForceCtr::InitPos() {
   const bool left = GameData::Instance().settingData.IsPowerBarLeft;
   PlaceAtSide(node(), left, 23);
@@ -73,6 +78,7 @@ void ForceCtr::OnPress(bool down) {
   const float pulled = force;
   if (pulled >= kLeastForce && scene->CanResponsePlayUIEvent()) scene->Strick(pulled);
   Show(0, true);
+  if (pulled >= kLeastForce) onReleased();
 }
 
 void ForceCtr::OnDrag(Vec2 delta) {

@@ -26,6 +26,11 @@ class ForceCtr : public Component {
   void SetGray(bool gray);
   float Force() const { return force; }
 
+  // ---- the lesson brings the bar in when it is its turn, and hears of the first shot
+  void ShowForTutorial();
+  void Hide() { SetItemVisible(node().parent(), false); }
+  Signal<> onReleased;  ///< for a shot, by the finger
+
   void OnNetResponse(float force);  ///< eases to the opponent's pull
   void AI_Pull_Start();
   void AI_Pull(float force);

@@ -122,7 +122,7 @@ void PlayPanelCtr::OnSwitchView() {
 
 void PlayPanelCtr::OnSetting() {
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
-  if (scene.poolCtr->IsTutorial()) return scene.OnBack2Menu();  // whoever has seen it may leave it
+  if (scene.poolCtr->IsTutorial()) return onTutorialLeft();  // whoever has seen it may leave it
   settingSubPanelCtr->ShowIn(0.5f);
   scene.AddPanel(settingSubPanelCtr.get());
   helpInfoGroupCtr->HandleCurTip(Var::HELP_LEAVE);

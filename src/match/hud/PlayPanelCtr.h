@@ -120,6 +120,11 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   void HideWaitingOppo() override { waitingOppoTipCtr->Hide(); }
   void UpateUI_OppoNetStateCtr(int state, float leftTime) override;
 
+  // ---- the lesson, which lies over all this
+  Signal<bool> onTutorialShot;  ///< its shot is over: potted?
+  Signal<> onTutorialLeft;      ///< by the gear
+  void OnTutorialShot(bool potted) override { onTutorialShot(potted); }
+
   void ShowLeaveDlg() override;
   void ShowResult() override;
 

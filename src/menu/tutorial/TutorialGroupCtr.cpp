@@ -1,0 +1,201 @@
+#include "menu/tutorial/TutorialGroupCtr.h"
+
+#include <utility>
+
+#include "core/values/Dsp.h"
+#include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/match/PoolData.h"
+#include "data/records/PlayerData.h"
+#include "data/records/SettingData.h"
+#include "engine/draw/Renderer.h"
+#include "engine/play/Script.h"
+#include "engine/scene/Scenes.h"
+#include "match/PlaySceneCtr.h"
+#include "match/hud/PlayPanelCtr.h"
+#include "menu/MenuPanelCtr.h"
+#include "menu/MenuSceneCtr.h"
+#include "ui/GameMgr.h"
+#include "ui/MenuDoor.h"
+
+namespace {
+/// The steps, each with the sentence of its number.
+enum StepId { Welcome, Aim, Shoot, AimAgain, ToAbove, Ready };
+
+struct Step {
+  std::string_view title, button;  // of the prompt: the sentence begins in its ribbon
+  bool aims = false, shoots = false, switches = false;
+};
+constexpr Step kSteps[] = {{.title = "Welcome!", .button = "Start"},
+                           {.aims = true},
+                           {.shoots = true},
+                           {.aims = true},
+                           {.switches = true},
+                           {.title = "You're ready", .button = "Start now"}};
+
+PlayPanelCtr& Hud() { return *PlayPanelCtr::Instance(); }
+
+/// Old records have no word of a lesson, but they know of matches.
+bool HasPlayed() {
+  const GameData& data = GameData::Instance();
+  const PlayerData& player = data.playerData;
+  const bool named = !player.name.empty() && !player.name.starts_with("guest");
+  return named || data.settingData.helpItemTipId > 0 ||
+         player.statis_8ball.PlayCount() + player.statis_9ball.PlayCount() > 0;
+}
+}  // namespace
+
+TutorialGroupCtr* TutorialGroupCtr::Instance() { return scenes().first<TutorialGroupCtr>(); }
+
+bool TutorialGroupCtr::IsToCome() {
+  bool& over = GameData::Instance().settingData.isTutorialOver;
+  over = over || (Script::drives && !teachesScripts) || HasPlayed();
+  return !over;
+}
+
+void TutorialGroupCtr::InitView() {
+  Hud().onTutorialShot.connect(*this, [this](bool potted) { OnShot(potted); });
+  Hud().onTutorialLeft.connect(*this, [this] { ExitTutorial(); });
+  Hud().forceCtr->onReleased.connect(*this, [this] { OnReleased(); });
+  MenuDoor::Hang("tutorial", [this] { StartPlayTutorail(); });
+}
+
+// ---- two shots
+
+void TutorialGroupCtr::StartPlayTutorail() {
+  if (tutorailing) return;
+  tutorailing = isTutorial3D = true;
+  auto& match = GameData::Instance().poolData;
+  match.isOpponentAI = false;
+  match.poolType = PoolType::TUTORIAL;
+  GameMgr::Instance().StartPlay_Offline();
+  PlaySceneCtr& scene = *PlaySceneCtr::Instance();
+  scene.camera3D->_Reset();
+  scene.OnSwitchView(1);
+  scene.poolCtr->OnTutorial_3DStart();
+  SetItemVisible(&node(), true);
+  SetStep(Welcome);
+}
+
+void TutorialGroupCtr::SetStep(int stepId) {
+  next_.kill();
+  curStepId = stepId;
+  lastState = -1;
+  const Step& step = kSteps[stepId];
+  std::string_view text = Dsp::TUTORIAL_STEP_DSP[size_t(stepId)];
+  if (stepId == Aim && !isTutorial3D) text = Dsp::TUTORIAL_2D_STEP1_DSP;
+  const bool prompts = !step.title.empty();
+  for (auto& part : {prompt, bubble, target, sweep, climb, pull, view}) SetItemVisible(part, false);
+  if (prompts) {
+    title->setText(step.title);
+    promptText->setText(text.substr(step.title.size() + 1));
+    startText->setText(step.button);
+  } else {
+    bubbleText->setText(text);
+    about->setSprite(step.switches ? "play:2D_Camara_btn" : isTutorial3D ? "kit:ball_1" : "kit:ball_11");
+  }
+  SetItemVisible(prompts ? prompt : bubble, true);
+  SetItemVisible(target, step.aims);
+  SetItemVisible(view, step.switches);
+  step.shoots ? PointAtPowerBar() : Hud().forceCtr->Hide();
+}
+
+void TutorialGroupCtr::PointAtPowerBar() {
+  ForceCtr& bar = *Hud().forceCtr;
+  bar.ShowForTutorial();
+  pull->setWorldPosition(bar.node().worldPosition());
+  pull->setScale(GameData::Instance().settingData.IsPowerBarLeft ? Vec3(-1, 1, 1) : Vec3(1));
+  SetItemVisible(pull, true);
+}
+
+void TutorialGroupCtr::Update(float) {
+  if (!tutorailing || !kSteps[curStepId].aims) return;
+  if (PlaySceneCtr::Instance()->poolCtr->IsAimTutoiralTargetBall()) return SetStep(Shoot);
+  PointTheWay();
+}
+
+/// The ring stays around the ball, and the hand goes to its side.
+void TutorialGroupCtr::PointTheWay() {
+  const PlaySceneCtr& scene = *PlaySceneCtr::Instance();
+  const Vec2 ball(scene.CurrentCamera().worldToScreen(scene.tableView->balls[1].at));
+  target->setPosition(Vec3((ball - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel(), 0));
+
+  const bool above = scene.IsView2D(), left = scene.poolCtr->GetCueAndTargetPanelRelation() == 0;
+  const int state = (above ? 2 : 0) + (left ? 1 : 0);
+  if (state == std::exchange(lastState, state)) return;
+  SetItemVisible(sweep, false);
+  SetItemVisible(climb, false);
+  Node& shown = above ? *climb : *sweep;
+  // The way is drawn to the ball at the left; the hand itself is never mirrored.
+  const Vec3 side = left ? Vec3(1) : above ? Vec3(1, -1, 1) : Vec3(-1, 1, 1);
+  shown.setScale(side);
+  shown.find("hand")->setScale(side);
+  SetItemVisible(&shown, true);
+}
+
+void TutorialGroupCtr::OnReleased() {
+  if (tutorailing) SetItemVisible(pull, false);
+}
+
+void TutorialGroupCtr::OnShot(bool potted) {
+  if (!tutorailing || curStepId != Shoot || next_.playing()) return;
+  if (!potted) return SetStep(AimAgain);
+  SetItemVisible(bubble, false);
+  next_ = after(*this, 1, [this] { SetStep(std::exchange(isTutorial3D, false) ? ToAbove : Ready); });
+}
+
+void TutorialGroupCtr::OnStart() { curStepId == Ready ? EndPlayTutorial() : SetStep(Aim); }
+
+void TutorialGroupCtr::OnStart2D() {
+  PlaySceneCtr::Instance()->poolCtr->OnTutorial_2DStart();
+  SetStep(Aim);
+}
+
+void TutorialGroupCtr::ExitTutorial() {
+  EndTutorial();
+  PlaySceneCtr::Instance()->OnBack2Menu();
+}
+
+// ---- the way to the first match
+
+void TutorialGroupCtr::EndPlayTutorial() {
+  SetItemVisible(&node(), false);
+  const bool offline = GameData::Instance().netData.playOnOffline;
+  if (offline) EndTutorial();
+  MenuSceneCtr::Instance().m_EnterShowBasePanel = false;
+  PlaySceneCtr::Instance()->OnBack2Menu();
+  MenuPanelCtr& menu = MenuPanelCtr::Instance();
+  if (offline) {
+    menu.mainGroupCtr->mainGroupDragCtr->ShowCard(MainGroupBtn::VSOFFLINE_8BALL);  // for the way back
+    return menu.Bring(*menu.offlineModesCtr);
+  }
+  // Until the strip rests, the veil is not seen, but nothing can be touched.
+  menu.lessonVeil->setAlpha(0);
+  SetItemVisible(menu.lessonVeil, true);
+  menu.eightBall1V1ModesCtr->Delegate_OnShowOver = [this] { StartModeTutorail(); };
+  menu.Bring(*menu.eightBall1V1ModesCtr);
+}
+
+void TutorialGroupCtr::StartModeTutorail() {
+  MenuPanelCtr& menu = MenuPanelCtr::Instance();
+  const auto& strip = menu.eightBall1V1ModesCtr->vsGroupDragCtr;
+  target_ = dynamic_cast<VsModeCardBtn*>(strip->GetScrollItem(strip->M_CurSelectedId()));
+  target_->PointAt(true);
+  tween(*menu.lessonVeil, alpha(*menu.lessonVeil), 0.68f, 0.4f);
+}
+
+void TutorialGroupCtr::EndModeTutorail() {
+  if (!tutorailing) return;
+  EndTutorial();
+  if (target_) target_->PointAt(false);
+  Widget& veil = *MenuPanelCtr::Instance().lessonVeil;
+  tween(veil, alpha(veil), 0.0f, 0.4f).then([&veil] { SetItemVisible(&veil, false); });
+}
+
+void TutorialGroupCtr::EndTutorial() {
+  tutorailing = false;
+  next_.kill();
+  SetItemVisible(&node(), false);
+  GameData::Instance().settingData.isTutorialOver = true;
+  GameData::Instance().Save();
+}
