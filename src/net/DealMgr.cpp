@@ -66,15 +66,16 @@ int DealMgr::GetCanPlayModeMaxId(int type) const {
   return best;
 }
 
-void DealMgr::Buy(int id, int type) {
+void DealMgr::Buy(int id, int type, int num) {
   onOperation.Invoke(Var::OPERATION_BUY_ITME, 0);
-  Net().BuyItem(id, type, 1, kPackageName, kProductId, Var::DEBUG_TOKEN, kPayload);
+  Net().BuyItem(id, type, num, kPackageName, kProductId, Var::DEBUG_TOKEN, kPayload);
 }
 
 void DealMgr::BuyCue(const CueData& cue) { Buy(cue.m_Id, Var::ITEM_TYPE_CUE); }
 void DealMgr::BuyTable(int id) { Buy(id, Var::ITEM_TYPE_TABLE); }
 void DealMgr::BuyBox(int boxId) { Buy(boxId, Var::ITEM_TYPE_BOX); }
 void DealMgr::BuyAvatarIcon(int id) { Buy(id, Var::ITEM_TYPE_ICON); }
+void DealMgr::BuyFestivalSpins(int num) { Buy(0, Var::ITEM_TYPE_FESTIVAL_SPIN, num); }
 
 void DealMgr::BuyForMoney(int type, int id, const std::string& product) {
   if (product == "free") return Deliver({product, "", type, id, Player().id}, true);

@@ -29,6 +29,7 @@ class DealMgr : public ServiceModule<DealMgr> {
   void BuyTable(int id);
   void BuyBox(int boxId);
   void BuyAvatarIcon(int id);
+  void BuyFestivalSpins(int num);  ///< of the festival's wheel
   /// For money, in the device's store: packs (types 0 and 1), offers (200, 201), the piggy bank (202). Where
   /// nothing is sold for money the player is told so. The product "free" needs no store.
   void BuyForMoney(int type, int id, const std::string& product);
@@ -59,5 +60,5 @@ class DealMgr : public ServiceModule<DealMgr> {
   Notice<const std::string&> onTip;
 
  private:
-  void Buy(int id, int type);
+  void Buy(int id, int type, int num = 1);
 };

@@ -65,8 +65,8 @@ bool Slot3dCtr::Show() {
   node().setPosition(home_ - Vec3(0, kAway, 0));
   moving_ = tween(*this, localPosition(node()), home_, kMove);
   lightObj->setAlpha(1);
-  turn_.Rest(0);
-  pointing_ = turn_.Field(0);
+  turn_.Rest(initAngle);
+  pointing_ = turn_.Field(initAngle);
   ShowAngle();
   lamps->Run();
   if (onPointing) onPointing(Pointing());

@@ -13,7 +13,7 @@ struct SlotData;
 /// and hears when it stands. The leather tongue at the top, the lamps and the ticks follow its angle.
 class Slot3dCtr : public Component {
  public:
-  FIELDS(Component, spinType, wheel, lightObj, model, lamps, tongue, field, animCurve)
+  FIELDS(Component, spinType, wheel, lightObj, model, lamps, tongue, field, initAngle, animCurve)
   int spinType = 0;      ///< Var::SPIN_TYPE_...
   Ref<Node> wheel;       ///< what turns; it gets the fields
   Ref<Widget> lightObj;  ///< lies on the field under the pointer; turns with the wheel
@@ -21,6 +21,7 @@ class Slot3dCtr : public Component {
   Ref<SlotLightCtr> lamps;
   Ref<Node> tongue;
   std::string field;                    ///< layout of one
+  float initAngle = 0;                  ///< in which it comes
   Curve animCurve;                      ///< how it brakes
   static constexpr float overTime = 6;  ///< seconds that it turns without knowing its prize
 

@@ -6,7 +6,8 @@
 /// hand shows how.
 class Slot3dSpinner : public Component {
  public:
-  FIELDS(Component, handSprite, upperY, bottomY, spin)
+  FIELDS(Component, ball, handSprite, upperY, bottomY, spin)
+  Ref<Sprite> ball;
   Ref<Node> handSprite;
   float upperY = 100, bottomY = -90;
   Action spin;

@@ -2,17 +2,17 @@
 
 #include <fmt/format.h>
 
-#include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
-#include "data/tables/offers/SlotData.h"
+#include "data/records/SettingData.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
-#include "dialogs/rewards/PackRewardItem.h"
 #include "dialogs/rewards/RewardDlgCtr.h"
+#include "offers/wheel/FestivalGroup.h"
 #include "offers/wheel/SlotCtr.h"
+#include "offers/wheel/WheelDlgs.h"
 #include "ui/MenuDoor.h"
 #include "ui/host/DlgPanelCtr.h"
 
@@ -62,12 +62,41 @@ void Slot3dUICtr::ForceHide() {
 
 void Slot3dUICtr::ShowControls(int spinType) {
   type_ = spinType;
+  for (const auto& view : prizes) view->node().setActive(false);
+  prizes[size_t(spinType - 1)]->node().setActive(true);
   for (size_t i = 0; i < groups.size(); ++i) groups[i]->setActive(int(i) + 1 == spinType);
   gem->setActive(spinType == Var::SPIN_TYPE_PAY);
   ticket->setActive(spinType == Var::SPIN_TYPE_FESTIVAL);
   price->node().setActive(spinType != Var::SPIN_TYPE_FREE);
   spinner->Reset();
+  Decorate();
   Refresh();
+  bool& isKnown = GameData::Instance().settingData.HalloweenSlotInfoShown;
+  if (spinType == Var::SPIN_TYPE_FESTIVAL && !std::exchange(isKnown, true)) OnInfo();
+}
+
+/// The hall, or the festival's place.
+void Slot3dUICtr::Decorate() {
+  static constexpr struct {
+    int activity;
+    const char *title, *background, *ball;
+  } kFestivals[] = {
+      {Var::CUR_FESTIVAL_ACTIVITY_ID, "Winter wheel", "MidsummerAtlas:HS_BG",
+       "MidsummerAtlas:HW_slot_Rocker"},
+      {Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0, "Midsummer wheel", "MeadowAtlas:MS_BG", "slot:Rocker_0"}};
+  const auto& festivals = GameData::Instance().playerData.other_data.festivalActivityDatas;
+  const bool isFestival = type_ == Var::SPIN_TYPE_FESTIVAL && !festivals.empty();
+  const int activity = isFestival ? festivals.front().id : -1;
+  title->setText("Prize wheel");
+  background->setSprite("slot:Slot_BG");
+  spinner->ball->setSprite("slot:Rocker_0");
+  for (const auto& look : kFestivals) {
+    if (look.activity != activity) continue;
+    title->setText(look.title);
+    background->setSprite(look.background);
+    spinner->ball->setSprite(look.ball);
+  }
+  for (const auto& part : snow) part->setActive(activity == Var::CUR_FESTIVAL_ACTIVITY_ID);
 }
 
 void Slot3dUICtr::Refresh() {
@@ -83,6 +112,7 @@ void Slot3dUICtr::Refresh() {
   energy->setActive(type_ == Var::SPIN_TYPE_FREE);
   energyBar->node().setActive(progress > 0);
   energyBar->size.y = kFull * progress;
+  if (auto* festival = groups[2]->get<FestivalGroup>(); festival && festival->active()) festival->Refresh();
 }
 
 void Slot3dUICtr::Hide(const RewardItem1& won) {
@@ -90,15 +120,7 @@ void Slot3dUICtr::Hide(const RewardItem1& won) {
   Refresh();
 }
 
-void Slot3dUICtr::UpdatePointing(const SlotData& row) {
-  const RewardItem1 thing{row.m_Type, row.m_SubId, row.m_Num, row.m_Num};
-  const bool isMoney = row.m_Type == Var::ITEM_TYPE_COIN || row.m_Type == Var::ITEM_TYPE_GEM;
-  const bool isNamed = row.m_Type != Var::ITEM_TYPE_FRAGMENT;  // a piece speaks by its picture
-  constexpr Vec2 kRoom{125, 94};
-  PackRewardItem::SetPicture(picture, thing, kRoom);
-  number->setText(isMoney ? StrUtil::GetNumWithComma(row.m_Num) : fmt::format("x{}", row.m_Num));
-  what->setText(!isNamed ? "" : row.m_Type == Var::ITEM_TYPE_PLAY_SPIN ? "Free Spin" : thing.Name());
-}
+void Slot3dUICtr::UpdatePointing(const SlotData& row) { prizes[size_t(type_ - 1)]->UpdateUI(row); }
 
 // ---- a turn
 
@@ -120,6 +142,13 @@ void Slot3dUICtr::ShowAward(const RewardItem1& won, std::function<void()> then) 
 }
 
 void Slot3dUICtr::ShowHowToPay(int spinType) {
-  if (spinType == Var::SPIN_TYPE_PAY) MenuDoor::Open("gem store");
+  spinType == Var::SPIN_TYPE_PAY ? MenuDoor::Open("gem store") : OnInfo();
   spinner->Reset();
+}
+
+void Slot3dUICtr::OnInfo() {
+  if (type_ == Var::SPIN_TYPE_FESTIVAL)
+    DlgPanelCtr::Open<SlotFestivalChoiceDlgCtr>(0.5f);
+  else
+    DlgPanelCtr::Open<SlotRuleDlgCtr>(0.5f);
 }

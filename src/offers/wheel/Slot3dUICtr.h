@@ -3,6 +3,7 @@
 
 #include "dialogs/rewards/RewardItem1.h"
 #include "engine/ui/Controls.h"
+#include "offers/wheel/PointedPrize.h"
 #include "offers/wheel/Slot3dSpinner.h"
 #include "ui/OwnAmount.h"
 #include "ui/panel/SlideScreen.h"
@@ -12,15 +13,16 @@ struct SlotData;
 /// The screen around the prize wheel: the lever, what is under the pointer, and what a turn takes.
 class Slot3dUICtr : public SlideScreen {
  public:
-  FIELDS(SlideScreen, spinner, prize, picture, number, what, groups, freeSpinCntLabel, energy, energyBar, gem,
-         ticket, price, coins, gems)
-  ACTIONS(SlideScreen, OnSpin, OnPull)
+  FIELDS(SlideScreen, spinner, title, background, snow, prizes, groups, freeSpinCntLabel, energy, energyBar,
+         gem, ticket, price, coins, gems)
+  ACTIONS(SlideScreen, OnSpin, OnPull, OnInfo)
 
   Ref<Slot3dSpinner> spinner;
-  Ref<Node> prize;
-  Ref<Sprite> picture;
-  Ref<Label> number, what;          ///< the award under the pointer
-  std::array<Ref<Node>, 3> groups;  ///< free, paid, festival: by spin type
+  Ref<Label> title;
+  Ref<Sprite> background;
+  std::vector<Ref<Node>> snow;              ///< the winter festival's
+  std::array<Ref<PointedPrize>, 3> prizes;  ///< free, paid, festival: by spin type
+  std::array<Ref<Node>, 3> groups;
   Ref<Label> freeSpinCntLabel;
   Ref<Node> energy;
   Ref<Widget> energyBar;  ///< how near the turn is that never wins little
@@ -45,8 +47,10 @@ class Slot3dUICtr : public SlideScreen {
 
   void OnSpin();  ///< the lever was pulled
   void OnPull() { spinner->Spin(); }
+  void OnInfo();
 
  private:
+  void Decorate();
   int type_ = 0;
   RewardItem1 hidden_;
 };

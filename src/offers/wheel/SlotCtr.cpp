@@ -126,9 +126,12 @@ void SlotCtr::ShowAward() {
   slotUICtr->ShowAward(RewardItem1::ConvertFrom(won->item()), [this] { CheckSwitch(); });
 }
 
-/// After the last free spin the next wheel comes, and the screen stays.
+/// After the last free spin the next wheel comes, and the screen stays; the same when a festival has ended.
 void SlotCtr::CheckSwitch() {
-  if (status_ != Var::SPIN_TYPE_FREE || Assets().freeSpinTimes > 0) return;
-  slotFree->Hide();
+  const bool isOver = status_ == Var::SPIN_TYPE_FREE       ? Assets().freeSpinTimes < 1
+                      : status_ == Var::SPIN_TYPE_FESTIVAL ? !CanShowFestival()
+                                                           : false;
+  if (!isOver) return;
+  Wheel(status_)->Hide();
   Bring(Next());
 }

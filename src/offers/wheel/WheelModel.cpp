@@ -8,7 +8,7 @@
 
 namespace {
 constexpr float kDegree = 0.0174532925f;
-constexpr Color kBrass{0.86f, 0.64f, 0.27f, 1}, kMahogany{0.45f, 0.2f, 0.11f, 1},
+constexpr Color kBrass{0.86f, 0.64f, 0.27f, 1}, kMahogany{0.4f, 0.13f, 0.06f, 1},
     kIvory{0.96f, 0.93f, 0.85f, 1}, kBlack{0.07f, 0.07f, 0.08f, 1};
 constexpr std::array<Color, 3> kWorth{
     {{0.07f, 0.52f, 0.13f, 1}, {0.42f, 0.12f, 0.72f, 1}, {0.95f, 0.5f, 0.03f, 1}}};
@@ -34,7 +34,7 @@ Mesh Field(float middle, float angle) {
       const Vec3 normal =
           glm::normalize(Vec3(0, 1, 0) + across * (kDome * side) + out * (0.16f * (far - 0.5f)));
       // Dark toward the hub, under the rim, and beside the brass
-      float shade = 0.55f + 0.6f * std::sqrt(far);
+      float shade = 0.3f + 0.85f * std::sqrt(far);
       shade *= 1 - 0.45f * std::pow(far, 14.0f);
       shade *= 1 - 0.22f * std::pow(std::abs(side), 4.0f);
       row.push_back({On(at, radius, 0), normal, {radius, at, shade}});
@@ -67,6 +67,23 @@ Mesh Pin(float at) {
       Mesh::turned({{3.6f, 0}, {3.6f, 5}, {6.2f, 7}, {7, 10}, {6.2f, 13}, {3.9f, 15.4f}, {0, 16.4f}}, 14);
   for (auto& vertex : pin.vertices) vertex.position += On(at, WheelModel::kPins, 0);
   return pin;
+}
+
+/// Ivory in the wood, as on a table's rails.
+Mesh Diamonds(int count, float radius, float height, float size) {
+  Mesh mesh;
+  for (int i = 0; i < count; ++i) {
+    const float at = 360 * float(i) / float(count);
+    const Vec3 middle = On(at, radius, height), out = On(at, size, 0), across = On(at + 90, size * 1.3f, 0);
+    const Vec3 up(0, 1, 0);
+    const std::vector<Mesh::Vertex> edge = {{middle + out, up, {0, 0, 1}},
+                                            {middle + across, up, {0, 0, 1}},
+                                            {middle - out, up, {0, 0, 1}},
+                                            {middle - across, up, {0, 0, 1}},
+                                            {middle + out, up, {0, 0, 1}}};
+    mesh.fan({middle, up, {0, 0, 1}}, edge);
+  }
+  return mesh;
 }
 
 Mesh Dome(float radius, float height, float degrees) {
@@ -106,7 +123,7 @@ void WheelModel::Make() {
     brass.append(Pin(at + angle / 2));
   }
   for (size_t i = 0; i < fields.size(); ++i)
-    add(fields[i], {.color = i < 2 ? blues[i] : kWorth[i - 2], .gloss = 0.45f}, true);
+    add(fields[i], {.color = i < 2 ? blues[i] : kWorth[i - 2], .gloss = 0.2f}, true);
   add(brass, kPolished, true);
 
   constexpr int kRound = 128;
@@ -119,6 +136,8 @@ void WheelModel::Make() {
   add(Mesh::turned({{kHub, 0}, {kHub, 6}, {kHub - 2, 8}, {kHub - 5, 8}}, 72), kPolished, false);
   add(Mesh::turned({{kHub - 4, 7}, {kHub - 6, 10}, {46, 12}, {44, 11}}, 72), kWood, false);
   add(Mesh::turned({{45, 11}, {44, 14}, {41, 14}, {39, 4}}, 72), kPolished, false);
+  add(Diamonds(24, kLamps, 9, 3), {.color = kIvory, .gloss = 0.6f}, false);
+  add(Diamonds(8, 50, 12.2f, 2.4f), {.color = kIvory, .gloss = 0.6f}, false);
   constexpr float kBall = 40, kOut = 8;
   add(Dome(kBall, kOut, 100), {.color = kBlack, .gloss = 0.97f}, false);
   add(Dome(kBall + 0.2f, kOut, 27), {.color = kIvory, .gloss = 0.9f}, false);

@@ -57,6 +57,69 @@ bool Count(Account& account, int wheel) {
   return round > 0 && turns % round == 0;
 }
 
+// ---- the festival's wheel brings a cue: so many turns, and it can be taken
+
+int GiveCue(Account& account, const CCFestivalActivityData& festival, CCItem& item) {
+  constexpr int kInstead = 200;  // piece coins, for who has found it elsewhere
+  const ActivityData* activity = ActivityData::GetData(festival.id());
+  if (!activity) return Var::RESULT_ERR_INVALID;
+  const bool isOwned = activity->RewardType == Var::ITEM_TYPE_CUE && account.Cue(activity->RewardId);
+  item = isOwned ? Gift(account, -1, Var::ITEM_TYPE_CUE_FRAG_COIN, 0, kInstead)
+                 : Gift(account, -1, activity->RewardType, activity->RewardId, activity->RewardNum);
+  return Var::RESULT_OK;
+}
+
+/// The one that runs; after its end it stays until its spins are used up. A cue that was won but not taken is
+/// given then.
+void UpdateFestival(House& house, Account& account) {
+  auto& all = *account.player.mutable_other_data()->mutable_festival_activity_datas();
+  for (const int id : {Var::CUR_FESTIVAL_ACTIVITY_ID, Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0}) {
+    const Season season = house.SeasonOf(id);
+    const ActivityData* activity = ActivityData::GetData(id);
+    if (!season.Runs(house.Now()) || !activity) continue;
+    if (all.empty() || all[0].id() != id || all[0].end_time() < season.start) {
+      all.Clear();
+      all.Add()->set_id(id);
+      all[0].set_target(std::atoi(activity->m_Target.c_str()));
+    }
+    return all[0].set_end_time(season.end);
+  }
+  if (all.empty()) return;
+  all[0].set_end_time(std::min(all[0].end_time(), house.Now()));
+  if (account.player.asset_data().festival_spin_times() > 0) return;
+  CCItem cue;
+  if (all[0].completed() && !all[0].rewarded()) GiveCue(account, all[0], cue);
+  all.Clear();
+}
+
+void CountFestival(Account& account) {
+  auto& all = *account.player.mutable_other_data()->mutable_festival_activity_datas();
+  if (all.empty()) return;
+  all[0].set_progress(all[0].progress() + 1);
+  if (all[0].progress() >= all[0].target()) all[0].set_completed(true);
+}
+
+int TakeCue(Account& account, const CCGetRewardReqest& request, CCGetRewardResponse& answer) {
+  auto& all = *account.player.mutable_other_data()->mutable_festival_activity_datas();
+  if (all.empty() || all[0].id() != request.id() || !all[0].completed() || all[0].rewarded())
+    return Var::RESULT_ERR_INVALID;
+  all[0].set_rewarded(true);
+  return GiveCue(account, all[0], *answer.mutable_item());
+}
+
+int SellSpins(House& house, Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& answer) {
+  UpdateFestival(house, account);
+  const auto& all = account.player.other_data().festival_activity_datas();
+  const int num = request.num(), price = num == 1 ? 20 : num == 5 ? 90 : 0;
+  if (price == 0 || all.empty() || all[0].end_time() <= house.Now()) return Var::RESULT_ERR_INVALID;
+  const int result = account.Pay(Var::ITEM_TYPE_GEM, price);
+  if (result == Var::RESULT_OK)
+    *answer.mutable_item() = Gift(account, -1, Var::ITEM_TYPE_FESTIVAL_SPIN, 0, num);
+  return result;
+}
+
+// ---- a turn
+
 int Draw(House& house, Account& account, const std::vector<const SlotData*>& fields, bool isGood) {
   if (const int ordered = std::exchange(account.state<NextPrize>().row, -1); ordered >= 0)
     return std::min(ordered, int(fields.size()) - 1);
@@ -82,6 +145,7 @@ void Turn(House& house, Account& account, const CCSpinRequest& request, CCSpinRe
   const bool isWheel = wheel >= Var::SPIN_TYPE_FREE && wheel <= Var::SPIN_TYPE_FESTIVAL && !fields.empty();
   answer.set_result(isWheel ? Pay(account, wheel) : int(Var::RESULT_ERR_INVALID));
   if (answer.result() != Var::RESULT_OK) return;
+  if (wheel == Var::SPIN_TYPE_FESTIVAL) CountFestival(account);
 
   const int row = Draw(house, account, fields, Count(account, wheel));
   const SlotData& prize = *fields[size_t(row)];
@@ -113,10 +177,24 @@ void Wheel(House& house) {
   });
   house.on<NewAccount>(
       [&house](NewAccount& made) { made.account.state<WheelState>().day = house.clock.Day(); });
-  house.on<LoggedIn>([&house](LoggedIn& login) { GiveDailySpins(house, login.account); });
+  house.on<LoggedIn>([&house](LoggedIn& login) {
+    GiveDailySpins(house, login.account);
+    UpdateFestival(house, login.account);
+  });
+  house.Sells(Var::ITEM_TYPE_FESTIVAL_SPIN, [&house](auto& account, auto& request, auto& answer) {
+    return SellSpins(house, account, request, answer);
+  });
+  house.Pays(Var::REWARD_TYPE_FESTIVAL_ACTIVITY, TakeCue);
 
   house.Obeys("spins N", "the player has so many free spins", [](const Order& order) {
     order.Player().player.mutable_asset_data()->set_free_spin_times(int32_t(order.Number(0)));
+  });
+  house.Obeys("festival spins N", "the same for a festival's wheel", [](const Order& order) {
+    order.Player().player.mutable_asset_data()->set_festival_spin_times(int32_t(order.Number(0)));
+  });
+  house.Obeys("festival turns N", "so many turns of its wheel are done", [](const Order& order) {
+    for (auto& festival : *order.Player().player.mutable_other_data()->mutable_festival_activity_datas())
+      festival.set_progress(int32_t(order.Number(0)));
   });
   house.Obeys("prize N", "the player's next turn of the wheel ends on this row of its table",
               [](const Order& order) { order.Player().state<NextPrize>().row = int(order.Number(0)); });

@@ -84,6 +84,35 @@ TEST_F(WheelTest, WithoutWhatATurnTakesThereIsNone) {
   EXPECT_EQ(Player().coin(), coins + SlotPayData::Datas().At(0)->m_Num);
 }
 
+TEST_F(WheelTest, AFestivalsTurnsBringItsCueOnce) {
+  const auto festival = [this] { return Player().other_data().festival_activity_datas(0); };
+  const auto take = [this] {
+    CCGetRewardReqest request;
+    request.set_user_id("-");
+    request.set_type(Var::REWARD_TYPE_FESTIVAL_ACTIVITY);
+    request.set_id(Var::CUR_FESTIVAL_ACTIVITY_ID);
+    guest->Say(40, request);
+    return guest->Last<CCGetRewardResponse>(340).result();
+  };
+  house->Carry("festival on");
+  guest->LogIn(login);
+  EXPECT_EQ(festival().target(), 30);
+  house->Carry("festival spins 31");
+  for (int turn = 1; turn <= 29; ++turn) Spin(Var::SPIN_TYPE_FESTIVAL);
+  EXPECT_EQ(take(), Var::RESULT_ERR_INVALID);
+  Spin(Var::SPIN_TYPE_FESTIVAL);
+  EXPECT_EQ(take(), Var::RESULT_OK);
+  EXPECT_TRUE(guest->account->Cue(10005));
+  EXPECT_EQ(take(), Var::RESULT_ERR_INVALID);
+
+  // One is left, and turns after the end
+  house->Carry("festival over");
+  guest->LogIn(login);
+  EXPECT_EQ(Spin(Var::SPIN_TYPE_FESTIVAL).result(), Var::RESULT_OK);
+  guest->LogIn(login);
+  EXPECT_EQ(Player().other_data().festival_activity_datas_size(), 0);
+}
+
 TEST_F(WheelTest, EachDayBringsASpin) {
   const int spins = Player().asset_data().free_spin_times();
   guest->LogIn(login);

@@ -1,0 +1,68 @@
+#include "offers/wheel/FestivalGroup.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/time/TimeUtil.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/records/PlayerData.h"
+#include "data/tables/events/ActivityData.h"
+#include "dialogs/rewards/OperationResponseDlgCtr.h"
+#include "dialogs/rewards/RewardItem1.h"
+#include "net/NetMgr.h"
+#include "ui/host/DlgPanelCtr.h"
+
+namespace {
+const FestivialActivityData* Festival() {
+  const auto& festivals = GameData::Instance().playerData.other_data.festivalActivityDatas;
+  return festivals.empty() ? nullptr : &festivals.front();
+}
+}  // namespace
+
+void FestivalGroup::Enable() {
+  cueCam->setActive(true);
+  left->setActive(true);
+  Refresh();
+}
+void FestivalGroup::Disable() {
+  cueCam->setActive(false);
+  left->setActive(false);
+}
+
+void FestivalGroup::Refresh() {
+  const auto* festival = Festival();
+  if (!festival) return;
+  const int progress = std::min(festival->progress, festival->target);
+  constexpr float kBegun = 0.21f;  // nobody likes an empty bar
+  festivalEnergyBar->setValue(
+      festival->target > 0 ? std::lerp(kBegun, 1.0f, float(progress) / float(festival->target)) : 1);
+  festvalEnergyLabel->setText(fmt::format("({}/{})", progress, festival->target));
+  festivalEnergy->setActive(!festival->completed);
+  getCueBtn->setActive(festival->completed && !festival->rewarded);
+  receivedSprite->setActive(festival->rewarded);
+  if (const auto* activity = ActivityData::GetData(festival->id)) {
+    cue->ShowCue(activity->RewardId);
+    cueName->setText(RewardItem1{activity->RewardType, activity->RewardId, 1, 1}.Name());
+  }
+}
+
+std::string FestivalGroup::TimeLeft(int64_t end) {
+  const int64_t left = std::max<int64_t>(end - TimeUtil::CurrentTimeMills_Server(), 0) / 1000;
+  return fmt::format("{:02}:{:02}:{:02}:{:02}", left / TimeUtil::SECONDS_IN_DAY,
+                     left / TimeUtil::SECONDS_IN_HOURS % 24, left / TimeUtil::SECONDS_IN_MINUTE % 60,
+                     left % 60);
+}
+
+void FestivalGroup::Update(float) {
+  if (const auto* festival = Festival()) leftTimeLabel->setText("ENDS IN " + TimeLeft(festival->endTime));
+}
+
+void FestivalGroup::OnGetCue() {
+  const auto* festival = Festival();
+  if (!festival) return;
+  DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, int(Var::OPERATION_GET_REWARD));
+  NetMgr::Instance().GetRewardRequest(Var::REWARD_TYPE_FESTIVAL_ACTIVITY, festival->id);
+}
