@@ -22,13 +22,15 @@ int main(int argc, char** argv) {
       options.data = std::filesystem::temp_directory_path() / "feltmoor-show";
     addServerScript(options.rest);
     TutorialGroupCtr::teachesScripts = std::ranges::count(options.rest, "--newcomer") > 0;
+    const auto host = [&] { Platform::Init(makeHost(options.rest)); };
     const auto start = [&] {
-      Platform::Init(makeHost(options.rest));
+      host();
       if (options.headless) NetMgr::Instance().breath = 1;
       instantiate("scene/Start");
     };
+    const auto show = [&](const std::string& path) { return host(), ShowAlone(path); };
     const auto end = [] { g_ApplicationQuits = true; };
-    return runApp(options, {addAllTypes, start, ShowAlone, end});
+    return runApp(options, {addAllTypes, start, show, end});
   } catch (const std::invalid_argument& wrong) {
     std::fprintf(stderr, "%s\n", wrong.what());
     return 2;

@@ -82,6 +82,7 @@ std::optional<HostValue> DesktopHost::Call(std::string_view method, std::span<co
   if (Facebook(method)) return HostValue();
   if (method == "internalGetServerAddr") return server_;
   if (method == "internalGetServerPort") return port_;
+  if (method == "internalSetServer") return SetServer(std::get<std::string>(arguments[0])), HostValue();
   if (method == "internalGetWebAddr") return web_;
   if (method == "internalHasStandIns") return int32_t(hasStandIns_);
   if (method == "internalGetIp") return SendIp(), HostValue();

@@ -83,6 +83,7 @@ void Platform::Handle(const std::string& name, const std::string& argument) {
 // ---- device and server
 
 std::string Platform::GetServerAddr() { return Ask("internalGetServerAddr", std::string()); }
+void Platform::SetServer(const std::string& hostAndPort) { Tell("internalSetServer", hostAndPort); }
 int Platform::GetServerPort() { return Ask<int32_t>("internalGetServerPort", 5678); }
 std::string Platform::GetWebAddr() { return Ask("internalGetWebAddr", std::string()); }
 bool Platform::HasStandIns() { return Ask<int32_t>("internalHasStandIns", 0) != 0; }

@@ -39,6 +39,7 @@ class Platform {
   static inline bool AdTestMode = true;
   static std::string GetServerAddr();  ///< "" without a server: the game stays offline
   static int GetServerPort();
+  static void SetServer(const std::string& hostAndPort);  ///< until the game ends; for development
   /// Where players' pictures are asked and adverts' events are told instead of the usual places; "" usually.
   static std::string GetWebAddr();
   /// Whether this start has a film and a payment of its own in place of the device's, for development.

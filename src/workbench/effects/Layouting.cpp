@@ -1,0 +1,84 @@
+#include "workbench/effects/Layouting.h"
+
+#include <cmath>
+
+#include "engine/base/Loop.h"
+#include "engine/input/Touch.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/ScrollView.h"
+
+namespace {
+constexpr std::string_view kHoriz[] = {"Left", "Right", "Center"}, kVert[] = {"Top", "Bottom", "Center"};
+}  // namespace
+
+std::span<const std::string_view> EnumNames(SimpleAnchor::HorizPivot) { return kHoriz; }
+std::span<const std::string_view> EnumNames(SimpleAnchor::VertPivot) { return kVert; }
+
+void SimpleAnchor::Start() {
+  Resize();
+  touch().onResize.connect(*this, [this] { Resize(); });
+}
+
+void SimpleAnchor::Resize() {
+  if (!Target) return;
+  std::array<Vec3, 4> corners;
+  if (const Widget* widget = Target->get<Widget>())
+    corners = widget->worldCorners();
+  else if (const Panel* panel = Target->get<Panel>())
+    corners = panel->worldCorners();
+  else
+    return;
+  const Vec3 low = corners[0], high = corners[2];
+  const UIRoot* root = node().above<UIRoot>();
+  const float unit = root ? root->node().scale().x : 1;
+  const auto across = [&](HorizPivot pivot, int away) {
+    const float part = pivot == HorizPivot::Left ? 0 : pivot == HorizPivot::Right ? 1 : 0.5f;
+    return low.x + (high.x - low.x) * part + unit * float(away);
+  };
+  const auto up = [&](VertPivot pivot, int away) {
+    const float part = pivot == VertPivot::Bottom ? 0 : pivot == VertPivot::Top ? 1 : 0.5f;
+    return low.y + (high.y - low.y) * part + unit * float(away);
+  };
+  const float left = across(LeftPivot, Left), right = across(RightPivot, Right);
+  const float bottom = up(BottomPivot, Bottom), top = up(TopPivot, Top);
+  node().setWorldPosition({(left + right) / 2, (bottom + top) / 2, Target->worldPosition().z});
+  if (Widget* widget = node().get<Widget>())
+    widget->size = Vec2(std::abs(right - left), std::abs(top - bottom)) / unit;
+}
+
+void DistributeObj::Start() {
+  for (int i = 0; i < num; ++i) {
+    Node& made = *copy(*pattern, &node());
+    made.setName(pattern->name() + std::to_string(i));
+    made.setScale(1);
+    made.setPosition({num > 1 ? areaLength * (float(i) / float(num - 1) - 0.5f) : 0, 0, 0});
+    made.setActive(true);
+  }
+}
+
+void UpdatePanelScale::Enable() {
+  if (scaled) return;
+  loop().start(*this, [this, waited = false]() mutable {
+    if (waited && DelayScale()) return Wait::done();
+    waited = true;
+    return Wait::nextStep();
+  });
+}
+
+/// False while a dialog that pops in has no size yet.
+bool UpdatePanelScale::DelayScale() {
+  if (scaled) return true;
+  const Vec3 world = node().worldScale();
+  if (world.x == 0 || world.y == 0 || world.z == 0) return false;
+  const auto* list = node().get<ScrollView>();
+  const bool oneWay = list && list->horizontal != list->vertical;
+  const float base = !oneWay ? 1 : list->horizontal ? world.x : world.y;
+  const Vec3 own = node().scale() * base / world;
+  node().setScale(own);
+  if (Panel* panel = node().get<Panel>()) {
+    panel->clipSize /= Vec2(own);
+    panel->clipOffset /= Vec2(own);
+  }
+  for (auto& child : node().children()) child->setScale(1.0f / own);
+  return scaled = true;
+}

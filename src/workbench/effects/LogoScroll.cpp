@@ -1,0 +1,49 @@
+#include "workbench/effects/LogoScroll.h"
+
+#include <cmath>
+
+#include "engine/draw/Texture.h"
+
+namespace {
+/// A strip of light, soft at both edges. It lies far on the left of its picture: with the offsets above it
+/// begins and ends outside of what it crosses.
+std::shared_ptr<Texture> Strip() {
+  constexpr int width = 128;
+  Pixels strip{width, 1, {}};
+  for (int x = 0; x < width; ++x) {
+    const float away = (float(x) / width - 0.15f) / 0.05f;
+    const auto light = uint8_t(255 * std::exp(-away * away * 1.5f));
+    strip.rgba.insert(strip.rgba.end(), {light, light, light, light});
+  }
+  return Texture::make(strip);
+}
+}  // namespace
+
+void UI_LogoScroll::Create() {
+  mat_ = Material::named("flash");
+  mat_->set("_FlashTex", Strip());
+  if (auto* sprite = node().get<Sprite>()) sprite->material = mat_;
+  if (auto* picture = node().get<Picture>()) picture->material = mat_;
+}
+
+void UI_LogoScroll::ResetScrolling() {
+  curState = ScrollState::Waitting;
+  realTimeRegulator.ResetPeriodTime(2);
+  offset.x = LeftFloat;
+  Show();
+}
+
+void UI_LogoScroll::Update(float) {
+  if (curState == ScrollState::Waitting) {
+    if (!realTimeRegulator.IsTimeEnd()) return;
+    curState = ScrollState::Scrolling;
+    offset.x = LeftFloat;
+  } else {
+    offset += speed * clockNow().realDt;
+    if (offset.x < RightFloat) {
+      curState = ScrollState::Waitting;
+      realTimeRegulator.ResetPeriodTime(WaitTime);
+    }
+  }
+  Show();
+}

@@ -1,0 +1,49 @@
+#include "workbench/effects/ValueTweens.h"
+
+#include <algorithm>
+#include <string>
+
+namespace Placed {
+
+TweenValue::TweenValue() {
+  what = What::Value;
+  from = to = {1};
+  setValue = [this](float now) {  // an ease may lead beyond the ends
+    const auto [low, high] = std::minmax(from[0], to[0]);
+    value = std::clamp(now, low, high);
+  };
+}
+
+TweenValue& TweenValue::Begin(Node& node, float duration, float end) {
+  auto& tween = node.getOrAdd<TweenValue>();
+  tween.setEnabled(false);
+  tween.SetStartToCurrentValue();
+  tween.to = {end};
+  tween.seconds = duration;
+  if (duration <= 0) return tween.value = end, tween;
+  tween.playOnEnable = true;
+  tween.setEnabled(true);
+  return tween;
+}
+
+TweenColorValue::TweenColorValue() {
+  what = What::Value;
+  from = {0};
+  to = {1};
+  setValue = [this](float factor) {
+    const float part = std::clamp(factor, 0.0f, 1.0f);
+    const auto at = [part](float a, float b) { return a + (b - a) * part; };
+    value = {at(start.r, end.r), at(start.g, end.g), at(start.b, end.b), at(start.a, end.a)};
+  };
+}
+
+Tween TweenColorValue::Begin(Widget& widget, float duration, const Color& end) {
+  return tween(widget, ::color(widget), Vec4(end.r, end.g, end.b, end.a), duration);
+}
+
+void ShowsValue::LateUpdate(float) {
+  if (number) label->setText(std::to_string(int(number->value)));
+  if (tint) label->color = tint->value;
+}
+
+}  // namespace Placed

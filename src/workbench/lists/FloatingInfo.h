@@ -1,0 +1,34 @@
+#pragma once
+#include "data/tables/items/GameItem.h"
+#include "engine/ui/Label.h"
+
+/// The small box that says what a thing is good for.
+class UIFloatingInfo : public Component {
+ public:
+  FIELDS(Component, bgSprite, itemSprite, infoLabel)
+  Ref<Sprite> bgSprite, itemSprite;
+  Ref<Label> infoLabel;
+  void Show(const GameItem& data);
+};
+
+/// Shows it beside the finger, and never beyond the screen's edge.
+///   FloatRewardInfoManager::Instance().ShowFloatingInfo(node().worldPosition(), {0, 0, 500});
+class FloatRewardInfoManager {
+ public:
+  static FloatRewardInfoManager& Instance();
+  void ShowFloatingInfo(Vec3 worldTouchPos, const GameItem& data);
+  void HideFloatingInfo();
+
+ private:
+  void CheckOutOfScreen();
+  Ref<UIFloatingInfo> _floatingInfo;
+  static constexpr int FloatOffsetY = 50;
+};
+
+/// Explains its thing while a finger rests on it.
+class ShowsInfo : public Component {
+ public:
+  FIELDS(Component, kind, id)
+  int kind = 0, id = 0;
+  void OnPress(bool down) override;
+};

@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/ui/ScrollView.h"
+#include "ui/list/RowList.h"
+
+/// A list's view that tells while it runs on by itself.
+class UIScrollView_HighVersion : public ScrollView {
+ public:
+  Signal<> onMomentumMove;
+  void LateUpdate(float dt) override;
+
+ private:
+  Vec3 was_{0};
+};
+
+/// A bar that follows a self-filling list softly, and leads it when it is let go.
+class UIWrapContentScrollBar : public Component {
+ public:
+  FIELDS(Component, ScrollView, WrapContent, ScrollBar)
+  Ref<UIScrollView_HighVersion> ScrollView;
+  Ref<RowList> WrapContent;
+  Ref<::ScrollBar> ScrollBar;
+
+  void Reset();  ///< measures the list anew, from its beginning
+  void Start() override;
+  void LateUpdate(float dt) override;
+
+ private:
+  void UpdateScrollbar();
+  void OnScrollBarChange();
+  float Way() const;  ///< how far the list can move
+  Vec3 mStartLocalPos{0};
+  int ItemNum = -1;
+};
+
+/// Gives its node a widget as large as all rows of a list.
+class UIScrollBounds : public Component {
+ public:
+  FIELDS(Component, wrapContent)
+  Ref<RowList> wrapContent;
+  void Start() override;
+};

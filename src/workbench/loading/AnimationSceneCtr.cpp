@@ -1,0 +1,44 @@
+#include "workbench/loading/AnimationSceneCtr.h"
+
+#include "core/log/Debuger.h"
+#include "ui/GameMgr.h"
+#include "ui/host/UIMgr2D.h"
+
+namespace {
+constexpr float kSeconds = 5;
+}
+
+void AnimationSceneCtr::Enter() {
+  StartPlayAnimation();
+  GameState::Instance().M_SceneState = SceneState::ANIMATION;
+}
+
+/// The flight alone, or everything else.
+void AnimationSceneCtr::ShowAll(bool flying) {
+  animationCam->node().setActive(true);
+  animationCam->setEnabled(flying);
+  for (Node* own : {camera2D.get(), camera3D.get()})
+    if (auto* camera = own->below<Camera>()) camera->setEnabled(!flying);
+  if (UIMgr2D::Exists()) UIMgr2D::Instance().Cover(flying);
+}
+
+void AnimationSceneCtr::StartPlayAnimation() {
+  if (!playAnimation) ShowAll(true);
+  Debuger::Log("AnimationSceneCtr", " *** start Play animtion ***");
+  GameState::Instance().M_PlayState = PlayState::PLAY;
+  camAnimation->play("cam_01");
+  t = 0;
+  playAnimation = true;
+}
+
+void AnimationSceneCtr::Update(float dt) {
+  if (playAnimation && (t += dt) > kSeconds) EndPlayAnimation();
+}
+
+void AnimationSceneCtr::EndPlayAnimation() {
+  camAnimation->stop();
+  playAnimation = false;
+  ShowAll(false);
+  GameState::Instance().M_PlayState = PlayState::EMPTY;
+  GameMgr::Instance().EnterScene_Menu();
+}

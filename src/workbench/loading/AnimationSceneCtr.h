@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/animation/AnimationPlayer.h"
+#include "engine/draw/Camera.h"
+#include "ui/SceneCtr.h"
+
+/// Five seconds of flight over the table, then the menu.
+class AnimationSceneCtr : public SceneCtr {
+ public:
+  FIELDS(SceneCtr, animationCam, camAnimation, camera2D, camera3D)
+  Ref<Camera> animationCam;
+  Ref<AnimationPlayer> camAnimation;
+  Ref<Node> camera2D, camera3D;  ///< the table's own; they come back after the flight
+
+  SceneState Kind() const override { return SceneState::ANIMATION; }
+  void Enter() override;
+  void StartPlayAnimation();
+  void EndPlayAnimation();
+  void HideAnimationCam() { animationCam->setEnabled(false); }
+  void Update(float dt) override;
+
+ private:
+  void ShowAll(bool flying);
+  float t = 0;
+  bool playAnimation = false;
+};
+
+/// Enters it at once, as nobody in the game does.
+class PlaysIntro : public Component {
+ public:
+  FIELDS(Component, scene)
+  Ref<AnimationSceneCtr> scene;
+  void Start() override { scene->Enter(); }
+};

@@ -1,0 +1,48 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "ui/LoadingView.h"
+
+/// A loading screen that asks, once it is full, with whose account to go in.
+class LoadingPanelCtr : public Component {
+ public:
+  FIELDS(Component, view, spinner, facebook, guest, notAgain)
+  ACTIONS(Component, LoginWithFacebook, LoginAsGuest)
+  Ref<LoadingView> view;
+  Ref<Node> spinner, facebook, guest;
+  Ref<Toggle> notAgain;
+
+  void Show();
+  void Hide() { node().setActive(false); }
+  void UpdateUI_Progress(float value);
+  /// Both ways in; `afterLogin` runs after either.
+  void LoadFinished(std::function<void()> afterLogin);
+  void LoginWithFacebook();
+  void LoginAsGuest();
+
+  const std::string& FacebookId() const { return facebookId; }
+  const std::string& FacebookToken() const { return facebookToken; }
+  bool IsLinkedAfterLogin() const { return isLinkedAfterLogin; }
+  void IsLinkedAfterLogin(bool linked) { isLinkedAfterLogin = linked; }
+
+ private:
+  void ShowLogins(bool shown);
+  void KeepChoice();
+  std::function<void()> afterLogin_;
+  std::string facebookId, facebookToken;
+  bool isLinkedAfterLogin = false;
+};
+
+/// Stands in for the loading: fills the panel, then offers the ways in.
+class LoadingSample : public Component {
+ public:
+  FIELDS(Component, panel, seconds)
+  Ref<LoadingPanelCtr> panel;
+  float seconds = 3;
+  void Start() override { panel->Show(); }
+  void Update(float dt) override;
+
+ private:
+  float time_ = 0;
+};

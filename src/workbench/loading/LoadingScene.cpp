@@ -1,0 +1,49 @@
+#include "workbench/loading/LoadingScene.h"
+
+#include "core/log/Debuger.h"
+#include "core/time/TimeUtil.h"
+#include "engine/scene/Scenes.h"
+#include "ui/host/UIMgr2D.h"
+#include "workbench/loading/LoadingTips.h"
+
+namespace {
+/// Of a kind of which one may live, the newest stays.
+template <class T>
+void TakePlaceOf(Ref<T>& instance, T& newest) {
+  if (instance && instance.get() != &newest) instance->node().destroy();
+  instance = &newest;
+}
+}  // namespace
+
+void LoadingSceneCtr::Enter() {
+  SceneCtr::Enter();
+  GameState::Instance().M_SceneState = SceneState::LOADING;
+}
+
+void LoadingSceneController::Create() {
+  TakePlaceOf(Instance, *this);
+  node().keep = true;
+}
+
+void LoadingSceneController::Start() {
+  if (UIMgr2D::Exists()) {
+    Debuger::LogWarning("LoadingSceneController", "interface begins");
+    UIMgr2D::Instance().Init();
+    Debuger::LogWarning("LoadingSceneController", "interface stands");
+  }
+  Enter();
+}
+
+void LoadingSceneController::Enter() {
+  LoadingSceneCtr::Enter();
+  view->Say(LoadingTipManager::Instance().GetTip());
+}
+
+void LoadingSceneController::EnterScene_Loading() { instantiate("scene/Loading"); }
+
+void LoadingLogo::Start() {
+  Debuger::Log("LoadingLogo", " start ... loging logo");
+  pAnimation->play(pAnimation->first);
+}
+
+void AppCtr::Create() { TakePlaceOf(Instance, *this); }

@@ -1,0 +1,27 @@
+#include "workbench/loading/LoadingTips.h"
+
+#include <algorithm>
+
+#include "data/GameData.h"
+#include "data/records/SettingData.h"
+#include "data/tables/ParseData.h"
+
+void LoadingTipData::LoadData() {
+  const auto lines = TxtReadUtil::ReadFromFileInResources("Datas/Tips");
+  auto rows = ParseData::ParseObjects<LoadingTipData>(lines, 0, LoadingTipManager::TIP_NUM);
+  for (auto& row : rows) std::ranges::replace(row.m_Dsp, '#', ',');  // a comma ends a cell
+  Datas().Replace(std::move(rows));
+}
+
+LoadingTipManager& LoadingTipManager::Instance() {
+  static LoadingTipManager instance;
+  return instance;
+}
+
+std::string LoadingTipManager::GetTip() {
+  if (LoadingTipData::Datas().empty()) LoadingTipData::LoadData();
+  int& next = GameData::Instance().settingData.loadingTipId;
+  const int now = next++;
+  const auto* tip = LoadingTipData::GetLoadingTipData((now % TIP_NUM + TIP_NUM) % TIP_NUM);
+  return "Tips: " + (tip ? tip->m_Dsp : "");
+}

@@ -1,0 +1,45 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "engine/play/Stage.h"
+#include "engine/scene/Scenes.h"
+#include "workbench/Types.h"
+#include "workbench/puppet/PuppetCtr.h"
+
+namespace {
+
+TEST(Puppet, FallsAndGetsUpTenTimesWhereItLies) {
+  addTypesOnce();
+  Stage stage;
+  stage.show("demo/Puppet");
+  auto* puppet = scenes().first<PuppetCtr>();
+  ASSERT_TRUE(puppet);
+  Node& figure = *puppet->figure;
+  Node& hips = *puppet->ragdoll->rootTf;
+  const auto level = [](Vec3 way) { return std::hypot(way.x, way.z); };
+  for (int fall = 0; fall < 10; ++fall) {
+    stage.seconds(2);
+    ASSERT_TRUE(stage.tap("screen/tap"));
+    ASSERT_TRUE(puppet->IsDown());
+    stage.seconds(4);
+    EXPECT_LT(hips.worldPosition().y, 0.4f) << "it lies";
+    for (auto* bone : figure.allBelow<RigidBody>())
+      EXPECT_GT(bone->MassPoint().y, bone->radius - 0.03f) << "not in the floor: " << bone->node().name();
+
+    const Vec3 lay = hips.worldPosition();
+    ASSERT_TRUE(stage.tap("screen/tap"));
+    stage.steps();
+    EXPECT_LT(glm::length(hips.worldPosition() - lay), 0.05f) << "nothing jumps";
+    const float heading = figure.euler().y;
+    stage.seconds(1);
+    EXPECT_NEAR(std::remainder(figure.euler().y - heading, 360), 0, 1) << "it keeps where it looks";
+    stage.seconds(1.1f);
+    EXPECT_FALSE(puppet->IsDown() || puppet->IsRising());
+    EXPECT_NEAR(hips.worldPosition().y, 0.9f, 0.08f) << "it stands";
+    EXPECT_GT(hips.up().y, 0.95f);
+    EXPECT_LT(level(hips.worldPosition() - lay), 1.0f) << "where it lay, a leg away at most";
+  }
+}
+
+}  // namespace

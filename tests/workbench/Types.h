@@ -1,0 +1,13 @@
+#pragma once
+#include "core/CoreTypes.h"
+#include "engine/scene/Scenes.h"
+#include "ui/UiCoreTypes.h"
+#include "workbench/WorkbenchTypes.h"
+
+/// All that the workbench's layouts name.
+inline void addTypesOnce() {
+  if (types().find("PuppetCtr")) return;
+  addCoreTypes(types());
+  addUiTypes();
+  addWorkbenchTypes();
+}
