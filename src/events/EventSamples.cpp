@@ -6,6 +6,7 @@
 #include "data/resources/ObjResourceMgr.h"
 #include "data/tables/events/ActivityContentData.h"
 #include "events/centre/EventView.h"
+#include "events/centre/VsResultOfEvent.h"
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalPrizes.h"
 #include "events/festival/FestivalView.h"
@@ -149,6 +150,12 @@ void Show(T& dialog, A&&... args) {
 void addEventSamples() {
   DlgPanelCtr::Sample<EventView>([](auto& page) { Show(page, 0.1f); });
   DlgPanelCtr::Sample<VictoryRewardDlgCtr>([](auto& dialog) { Show(dialog, 0.5f); });
+  DlgPanelCtr::Sample<VsResultOfEvent>([](auto& banner) {
+    static int wins = 4;  // each time one more
+    EventModule::Win win{.times = ++wins};
+    if (wins % 2 == 0) win.vouchers = {Var::ITEM_TYPE_HAMPER_COIN, 0, 10, 10};
+    Show(banner, win, nullptr);
+  });
   DlgPanelCtr::Sample<OpenHamperDlgCtr>([](auto& dialog) { Show(dialog, Hamper(false)); }, "OpenHamperDlg");
   DlgPanelCtr::Sample<OpenHamperDlgCtr>([](auto& dialog) { Show(dialog, Hamper(true)); },
                                         "FestivalOpenHamperDlg");

@@ -5,9 +5,11 @@
 #include "events/EventSamples.h"
 #include "events/centre/EventModule.h"
 #include "events/centre/EventView.h"
+#include "events/centre/VsResultOfEvent.h"
 #include "events/hamper/HamperModule.h"
 #include "events/hamper/HamperView.h"
 #include "events/hamper/OpenHamperDlgCtr.h"
+#include "menu/ResultSteps.h"
 #include "ui/MenuDoor.h"
 #include "ui/effects/ShowingWidgetMgr.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -17,11 +19,18 @@ void AddFestivals();  // festival/FestivalTypes.cpp
 namespace {
 void AddCentre() {
   TYPES(types(), UIRewardItem, UITierStep, UITierItemOfEvent, UITierItem, VictoryRewardDlgCtr,
-        UIDailyTaskItem, DailyTaskView, DailyTaskInfoDlgCtr, EventTabBtn, EventInfo, UIEventItem, EventView)
+        UIDailyTaskItem, DailyTaskView, DailyTaskInfoDlgCtr, EventTabBtn, EventInfo, UIEventItem, EventView,
+        UITierItemOfWin, VsResultOfEvent)
   ModuleManager::Instance().AddType<EventModule>();
   DlgPanelCtr::Add<EventView>("/events/EventView");
   DlgPanelCtr::Add<VictoryRewardDlgCtr>("/events/VictoryRewardDlg");
   DlgPanelCtr::Add<DailyTaskInfoDlgCtr>("/events/DailyTaskInfoDlg");
+  DlgPanelCtr::Add<VsResultOfEvent>("/events/VsResultOfEvent");
+  ResultSteps::Add("event banner", [](auto goOn) {
+    auto* module = EventModule::Get();
+    const auto win = module ? module->TakeWin() : std::nullopt;
+    if (!win || !DlgPanelCtr::Open<VsResultOfEvent>(*win, goOn)) goOn();
+  });
   MenuDoor::Hang("daily tasks", [] {
     ModuleManager::Instance().SendMessage(ModuleDef::EventModule, "Show", std::string());
   });

@@ -176,8 +176,8 @@ void Bot::Decide() {
     wish.set_oppo_id(opponent_);
     Say(7, wish);
   }
-  // The other one may still look at the coins that rain down.
-  After(*wantsMore_ ? 40 : 20 + house_.Random(10), [this] { LeaveTable(); });
+  // The other one may still look at what the win has brought.
+  After(*wantsMore_ ? 60 : 20 + house_.Random(10), [this] { LeaveTable(); });
 }
 
 void Bot::OnWish() {
