@@ -1,0 +1,28 @@
+#include "data/GameData.h"
+#include "events/EventTypes.h"
+#include "events/festival/CoinTaskList.h"
+#include "events/festival/FestivalModel.h"
+#include "ui/Screens.h"
+
+namespace {
+TEST_F(Screens, ATaskThatANewerTableBringsLeadsNowhere) {
+  GameData::Restart();
+  GameData::Load();
+  if (!types().find("CoinTaskList")) addEventTypes();
+  std::vector<ActivityContentData> rows{*ActivityContentData::GetDataById(122),
+                                        *ActivityContentData::GetDataById(122)};
+  rows[0].m_Id = 199;
+  ActivityContentData::Datas().Replace(rows);
+  stage.load(
+      R"({ "name": "tasks", "size": [300, 200], "components": [{ "type": "CoinTaskList", "activity": 5, "rows": "view/rows",
+                  "row": "Brenn/_Festival/FestivalGetCoinLimitItem" }], "children": [
+      { "name": "view", "panel": { "clip": true, "clipTo": ".." }, "scroll": { "vertical": true }, "children": [
+        { "name": "rows", "components": [{ "type": "RowList" }] }] }] })");
+  auto* tasks = stage.find("tasks")->get<CoinTaskList>();
+  tasks->Show();
+  // There is no menu here: hiding it fails
+  EXPECT_NO_THROW(tasks->rows->onButton(0, ""));
+  EXPECT_ANY_THROW(tasks->rows->onButton(1, ""));
+  GameData::Restart();
+}
+}  // namespace
