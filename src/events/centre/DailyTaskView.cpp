@@ -117,7 +117,7 @@ void DailyTaskView::Place(bool moves) {
     item.Init(tasks[slot]);
     !moves ? item.Put(slots_[slot]) : isNew ? item.Spring(slots_[slot]) : item.Glide(slots_[slot]);
   }
-  finishAllTasksLabel->setActive(tasks.empty());
+  finishAllTasksLabel->setActive(tasks.empty() && EventModel::State().IsListed());
   // Once for each day, whatever the server says then
   if (const int64_t next = EventModel::State().NextRefreshTime(); std::exchange(newTasksAt_, next) != next)
     leftTime->Until(next, [] { NetMgr::Instance().GetActivityReqeust(true); });

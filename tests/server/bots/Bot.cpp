@@ -169,6 +169,7 @@ void Bot::OnOver(const CCWinResponse& answer) {
 /// Who wants a rematch says so, or waits for the other one to ask.
 void Bot::Decide() {
   if (doing_ != Doing::Leaving || std::exchange(hasDecided_, true)) return;
+  const bool wasTold = wantsMore_.has_value();
   if (!wantsMore_) wantsMore_ = Maybe(0.7f);
   if (*wantsMore_ && (asksFirst_ ? *asksFirst_ : Maybe(0.5f))) {
     CCReMatchRequest wish;
@@ -176,8 +177,8 @@ void Bot::Decide() {
     wish.set_oppo_id(opponent_);
     Say(7, wish);
   }
-  // The other one may still look at what the win has brought.
-  After(*wantsMore_ ? 60 : 20 + house_.Random(10), [this] { LeaveTable(); });
+  // The other one may still look at what the win has brought. Who was told to play on has all the time.
+  After(*wantsMore_ ? (wasTold ? 600 : 60) : 20 + house_.Random(10), [this] { LeaveTable(); });
 }
 
 void Bot::OnWish() {

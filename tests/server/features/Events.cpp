@@ -347,6 +347,13 @@ void Events(House& house) {
         centre->Record(state, task.id()).set_progress(data->m_TargetNum);
     TellActivities(house, order.Player());
   });
+  house.Obeys("goals done", "so can all prizes of the events", [&house, centre](const Order& order) {
+    EventsState& state = centre->Of(order.Player());
+    for (const Running& event : centre->Events())
+      for (const auto* goal : event.data->GetRewardsData())
+        centre->Record(state, goal->m_Id).set_progress(goal->m_TargetNum);
+    TellActivities(house, order.Player());
+  });
   house.Obeys("vouchers N", "so many vouchers", [&house](const Order& order) {
     order.Player().Goods(Var::ITEM_TYPE_HAMPER_COIN) = order.Number(0);
     TellActivities(house, order.Player());
