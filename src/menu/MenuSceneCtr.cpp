@@ -119,11 +119,23 @@ void MenuSceneCtr::OnBack() {
     return;
   }
   if (!popped->IOnBackHide()) return AddPanel(popped);
+  BringBackAfter(*popped);
+}
+
+void MenuSceneCtr::ClosePanel(BasePanel& panel) {
+  const bool top = CurPanel() == &panel;
+  SceneCtr::ClosePanel(panel);
+  if (top) BringBackAfter(panel);
+}
+
+/// What went while something lay over it comes back with its end.
+void MenuSceneCtr::BringBackAfter(BasePanel& closing) {
+  BasePanel* next = CurPanel();
   // Armed only while it still closes: one that is gone at once would fire at a later close.
-  if (popped->M_IsVisible())
-    popped->Delegate_OnHideOver = [next = Ref<BasePanel>(next)] {
-      if (next) next->IOnBackShow();
-    };
+  if (!next || next == &closing || !closing.M_IsVisible()) return;
+  closing.Delegate_OnHideOver = [this, next = Ref<BasePanel>(next)] {
+    if (next && next.get() == CurPanel() && !next->M_IsVisible()) next->IOnBackShow();
+  };
 }
 
 // ---- online and offline

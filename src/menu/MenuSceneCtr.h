@@ -19,6 +19,7 @@ class MenuSceneCtr : public SceneCtr {
   void OnResume() override;
   void OnDisConnect() override;
   void OnBack() override;
+  void ClosePanel(BasePanel& panel) override;
 
   // ---- online and offline
   void Connect();  ///< the player asks for it, and hears when it fails
@@ -39,6 +40,7 @@ class MenuSceneCtr : public SceneCtr {
 
  private:
   void FirstShow();
+  void BringBackAfter(BasePanel& closing);
   bool CheckTutorial();
   void HandleResumePvp(const PlayGameStateData& interrupted);
   bool m_IsFirstShow = true;
