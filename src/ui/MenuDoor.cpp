@@ -74,8 +74,10 @@ void MenuDoor::ShowSigns() {
   const Place& its = place(to);
   // Nothing calls to a door that is not there.
   const bool online = its.open && !GameData::Instance().netData.playOnOffline;
-  if (auto* button = node().get<UIBadgeButton>()) button->Say(online ? its.badge : "");
-  PointingHand::At(node(), online && its.pointed);
+  auto* button = node().get<UIBadgeButton>();
+  if (button) button->Say(online ? its.badge : "");
+  PointingHand::At(node(),
+                   online && its.pointed && button);  // a small plus may lead there too: one hand will do
   auto* light = node().get<FlowLightEffect>();
   if (!light && its.shines) {
     light = &node().add<FlowLightEffect>();
