@@ -69,9 +69,9 @@ void CueDlgCtr::Init() {
     ShowInstead();
     composes_ = !owned && has == 4;
     if (composes_) doneWord->setText("Get");
-  } else if (has > 0) {
-    ShowPieces(has - 1);
-    LiftCover(size_t(has - 1), has);
+  } else {
+    ShowPieces(std::max(has - 1, 0));
+    if (has > 0) LiftCover(size_t(has - 1), has);
   }
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
 }

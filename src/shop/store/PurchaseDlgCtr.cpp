@@ -43,7 +43,8 @@ void PurchaseItem::UpdateUI(int pack) {
   const float factor = VipBonusData::GetVipFactor(kind, vip.level, vip.exp);
   icon->setSprite(fmt::format("items:{}{}", kind == 0 ? "Coin_icon" : "Gem_icon", slot));
   result->setText(StrUtil::GetNumWithComma(int64_t(std::floor(factor * float(row->m_Num) + 0.5f))));
-  calculation->setText(StrUtil::GetNumWithComma(row->m_Num) + " " + VipBonusData::FactorText(factor));
+  calculation->setText(StrUtil::GetNumWithComma(row->m_Num) + " x " +
+                       VipBonusData::FactorText(factor).substr(1));
   points->setText("+" + StrUtil::GetNumWithComma(VipBonusData::PointsForPrice(row->m_Price)));
 
   const std::string cost = Payment::Here() ? Payment::Here()->PriceOf(ProductOf(pack)) : "";
