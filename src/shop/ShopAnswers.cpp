@@ -6,6 +6,7 @@
 #include "data/tables/items/FragmentData.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
+#include "net/NetMgr.h"
 #include "proto/poolproto.pb.h"
 #include "shop/boxes/BoxAnimationCtr.h"
 #include "shop/boxes/CueDlgCtr.h"
@@ -17,8 +18,11 @@ void ShopAnswers::Create() {
   OperationResponseDlgCtr::onEquip.AddListener(*this, [](int type, int id) {
     type == Var::ITEM_TYPE_CUE ? CueGroupCtr::ChangeUsingCue(id) : TableGroupCtr::ChangeUsingTable(id);
   });
+  NetMgr::Instance().messages.On<CCOpenBoxResponse>(*this, [](auto& answer) {
+    if (answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_OK_INSTEAD)
+      PoolData::onCounted.Invoke(PoolData::COUNTED_BOXES, 1);
+  });
   OperationResponseDlgCtr::onBoxOpened.AddListener(*this, [this](const CCOpenBoxResponse& answer) {
-    PoolData::onCounted.Invoke(PoolData::COUNTED_BOXES, 1);
     const int cue = FragmentData::GetCueIdByFragmentId(answer.item().id());
     if (cue < 0) return;
     const int box = CueData::GetCueDataById(cue)->m_Level - 1;  // each kind holds the cues of one class

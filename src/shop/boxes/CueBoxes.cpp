@@ -1,21 +1,18 @@
 #include "shop/boxes/CueBoxes.h"
 
-#include <fmt/format.h>
-
 #include "core/util/StrUtil.h"
-#include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/AssetData.h"
 #include "data/tables/items/BoxData.h"
 #include "net/DealMgr.h"
+#include "shop/boxes/CueBoxInfDlgCtr.h"
 #include "ui/host/DlgPanelCtr.h"
-#include "ui/prompts/TipDlgCtr.h"
 
 void CueBoxItem::Create() {
   buy->onClick.connect(*this, [this] { Leave([this] { BuyBox(); }); });
   open->onClick.connect(*this, [this] { Leave([this] { DealMgr::Instance().OpenBox(id); }); });
-  info->onClick.connect(*this, [this] { OnShowInf(); });
+  info->onClick.connect(*this, [this] { DlgPanelCtr::Open<CueBoxInfDlgCtr>(id, 0.5f); });
 }
 
 void CueBoxItem::UpdateUI() {
@@ -41,11 +38,4 @@ void CueBoxItem::Leave(std::function<void()> goOn) {
 void CueBoxItem::BuyBox() const {
   const BoxData* box = BoxData::GetBoxDataById(id);
   if (DealMgr::Instance().CheckCanBuy(box->m_PriceType, box->m_Price)) DealMgr::Instance().BuyBox(id);
-}
-
-void CueBoxItem::OnShowInf() const {
-  const BoxData* box = BoxData::GetBoxDataById(id);
-  DlgPanelCtr::Open<TipDlgCtr>(fmt::format("{}.\nUp to [ffcc33]{}[-] Chips\nand {}% to win a free spin.",
-                                           Dsp::SHOP_CUE_BOX_ITEM_DSP[size_t(id)],
-                                           StrUtil::GetNumWithComma(box->m_MaxChips), box->m_SpinProb));
 }

@@ -19,7 +19,6 @@ class CueBoxItem : public Component {
 
  private:
   void BuyBox() const;
-  void OnShowInf() const;
   /// Closes the dialog that the box stands in, if any, before it goes on.
   void Leave(std::function<void()> goOn);
 };

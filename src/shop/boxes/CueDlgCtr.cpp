@@ -53,6 +53,7 @@ void CueDlgCtr::Init() {
   exp->setText(cue.Str_ExpAdd);
   doneWord->setText("Done");
   glow->setAlpha(0);
+  glints->setAlpha(0);
 
   for (size_t i = 0; i < covers.size(); ++i) {
     Node& cover = covers[i]->node();
@@ -89,6 +90,7 @@ void CueDlgCtr::LiftCover(size_t which, int has) {
   cover.setActive(true);
   Node& icon = pieceIcons[which]->node();
   glow->node().setX(rest_[which].x);
+  glints->node().setX(rest_[which].x);
   SoundManager::Instance().PlaySound2D(SoundManager::open_cueFragment_ID);
   lift_ = sequence(*this);
   lift_.wait(kBefore);
@@ -96,6 +98,7 @@ void CueDlgCtr::LiftCover(size_t which, int has) {
   lift_.join(tween(*this, euler(cover), Vec3(0, 0, 90), kLift));
   lift_.join(tween(*this, uniformScale(cover), 0.2f, kLift));
   lift_.join(tween(*this, alpha(*glow), 1.0f, kLift / 2));
+  lift_.join(tween(*this, alpha(*glints), 1.0f, kLift / 2));
   lift_.call([this, which, has] {
     covers[which]->node().setActive(false);
     ShowPieces(has);

@@ -12,9 +12,10 @@ struct CueData;
 /// button makes the cue. A spare piece has become something else.
 class CueDlgCtr : public DlgPanel {
  public:
-  FIELDS(DlgPanel, heading, badge, title, text, picture, glow, covers, pieces, pieceIcons, pieceNum, stats,
-         coinBack, exp, instead, insteadIcon, insteadNum, done, doneWord)
+  FIELDS(DlgPanel, heading, badge, title, text, picture, glow, glints, covers, pieces, pieceIcons, pieceNum,
+         stats, coinBack, exp, instead, insteadIcon, insteadNum, done, doneWord)
   Ref<Sprite> badge, picture, glow, insteadIcon;
+  Ref<Widget> glints;  ///< over the part of the cue that comes to light, as `glow` is below it
   Ref<Label> heading, title, text, pieceNum, coinBack, exp, insteadNum, doneWord;
   std::array<Ref<Sprite>, 4> covers, pieceIcons;
   Ref<Node> pieces, instead;

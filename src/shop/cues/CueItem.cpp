@@ -5,7 +5,6 @@
 #include <algorithm>
 
 #include "core/util/StrUtil.h"
-#include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/AssetData.h"
@@ -13,10 +12,10 @@
 #include "data/tables/items/CueData.h"
 #include "data/tables/items/FragmentData.h"
 #include "net/DealMgr.h"
+#include "shop/cues/CueInfoDlgCtr.h"
 #include "shop/cues/CueUpgradeDlg.h"
 #include "ui/SpriteName.h"
 #include "ui/host/DlgPanelCtr.h"
-#include "ui/prompts/TipDlgCtr.h"
 
 namespace {
 const AssetData& Own() { return GameData::Instance().assetData; }
@@ -98,8 +97,8 @@ void CueItem::UpdateUI_Fragment(const CueData& cue) {
 
 void CueItemBack::Create() {
   chargeBtn->onClick.connect(*this, [this] { OnRecharge(); });
-  about->onClick.connect(*this, [this] { OnInfo_Property(); });
-  aboutEnergy->onClick.connect(*this, [this] { OnInfo_Charge(); });
+  about->onClick.connect(*this, [this] { ShowInfo(CueInfoDlgCtr::kProperties); });
+  aboutEnergy->onClick.connect(*this, [this] { ShowInfo(CueInfoDlgCtr::kEnergy); });
   autoCharge->onChange.connect(*this,
                                [this](bool on) { DealMgr::Instance().CueChargeRequest(cueId_, on ? 1 : 2); });
 }
@@ -130,25 +129,6 @@ void CueItemBack::OnRecharge() {
     DealMgr::Instance().CueChargeRequest(cueId_, 0);
 }
 
-void CueItemBack::OnInfo_Property() {
-  const CueData* cue = CueData::GetCueDataById(cueId_);
-  std::string text;
-  for (size_t i = 0; i < Dsp::CUE_INFO_PROPERTY_DSP.size(); ++i) {
-    std::string line = Dsp::CUE_INFO_PROPERTY_DSP[i];
-    if (const size_t at = line.find("[num]"); at != line.npos)
-      line.replace(at, 5, std::to_string(i == 0 ? cue->m_CoinBack : cue->m_ExpAdd));
-    text += (i == 0 ? "" : "\n") + line;
-  }
-  DlgPanelCtr::Open<TipDlgCtr>(text);
-}
-
-void CueItemBack::OnInfo_Charge() {
-  const CueData* cue = CueData::GetCueDataById(cueId_);
-  if (cue->IsPermanent()) {
-    DlgPanelCtr::Open<TipDlgCtr>("This cue never runs out of energy.");
-    return;
-  }
-  std::string text = fmt::format(fmt::runtime(Dsp::CUE_INFO_ENERGY), cue->m_Durability);
-  for (const char* line : Dsp::CUE_INFO_CHARGE_DSP) text += std::string("\n") + line;
-  DlgPanelCtr::Open<TipDlgCtr>(text);
+void CueItemBack::ShowInfo(int type) const {
+  DlgPanelCtr::Open<CueInfoDlgCtr>(0.5f, type, *CueData::GetCueDataById(cueId_));
 }

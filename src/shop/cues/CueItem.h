@@ -54,7 +54,6 @@ class CueItemBack : public Component {
 
  private:
   void OnRecharge();
-  void OnInfo_Property();
-  void OnInfo_Charge();
+  void ShowInfo(int type) const;
   int cueId_ = 0;
 };

@@ -1,0 +1,24 @@
+#pragma once
+#include <array>
+
+#include "engine/ui/Controls.h"
+#include "ui/panel/DlgPanel.h"
+
+/// What a kind of cue box can hold.
+class CueBoxInfDlgCtr : public DlgPanel {
+ public:
+  FIELDS(DlgPanel, ok, title, fragments, text, chips, spin)
+  Ref<Button> ok;
+  Ref<Label> title, text, chips, spin;
+  std::array<Ref<Sprite>, 4> fragments;
+
+  using DlgPanel::ShowIn;
+  void ShowIn(int boxId, float duration);
+  void Create() override;
+
+ protected:
+  void Init() override;
+
+ private:
+  int boxId_ = 0;
+};
