@@ -1,6 +1,9 @@
 #include "shop/ShopTypes.h"
 
+#include "core/values/Var.h"
 #include "engine/scene/Scenes.h"
+#include "net/NetMgr.h"
+#include "proto/poolproto.pb.h"
 #include "shop/ShopAnswers.h"
 #include "shop/ShopPanelCtr.h"
 #include "shop/boxes/BoxAnimationCtr.h"
@@ -14,6 +17,22 @@
 #include "shop/store/PurchaseDlgCtr.h"
 #include "ui/MenuDoor.h"
 #include "ui/host/DlgPanelCtr.h"
+
+namespace {
+void addSamples() {
+  DlgPanelCtr::Sample<CueDlgCtr>([](auto& dialog) {
+    dialog.ShowIn(0.5f, 41, RewardItem1{Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 8, 8});
+  });
+  DlgPanelCtr::Sample<CueUpgradeDlg>([](auto& dialog) {
+    dialog.ShowIn(0.5f, 44);
+    after(dialog, 1.2f, [] {
+      NetMessage answer;  // an empty one: it went well
+      answer.api = CodeOf<CCUpgradeCueResponse>;
+      NetMgr::Instance().messages.Handle(answer);
+    });
+  });
+}
+}  // namespace
 
 void addShopTypes() {
   TYPES(types(), ShopAnswers, ShopPanelCtr, CueGroupCtr, CueItemCtr, CueCard, CueItem, CueItemBack, CueBuyBtn,
@@ -29,6 +48,7 @@ void addShopTypes() {
   DlgPanelCtr::Add<CueUpgradeDlg>("CueUpgradeDlg");
   DlgPanelCtr::Add<CueInfoDlgCtr>("CueInfoDlg");
   DlgPanelCtr::Add<CueBoxInfDlgCtr>("CueBoxInfDlg");
+  addSamples();
   MenuDoor::Hang("cue energy", [] { DlgPanelCtr::Open<CueDurabilityDlgCtr>(0.5f); });
   MenuDoor::Hang("cue boxes", [] { DlgPanelCtr::Open<BuyCueBoxDlgCtr>(0.5f); });
   MenuDoor::Hang("shop", [] { ShopPanelCtr::Open(); });

@@ -87,6 +87,7 @@ void VideoDlgCtr::Init() {
   title->setText(Dsp::AD_PERPARE_VIDEO_TITLE);
   text->setText(Dsp::AD_PERPARE_VIDEO_DSP);
   SetItemVisible(waiting, true);
+  SetItemVisible(none, false);
   looked_ = 0;
   next_.kill();
   next_ = after(*this, 1, [this] { Look(); });
@@ -105,6 +106,7 @@ void VideoDlgCtr::Look() {
   title->setText(Dsp::AD_GET_VIDEO_FAILED_TITLE);
   text->setText(Dsp::AD_GET_VIDEO_FAILED_DSP);
   SetItemVisible(waiting, false);
+  SetItemVisible(none, true);
 }
 
 void VideoDlgCtr::HideOut(float duration) {

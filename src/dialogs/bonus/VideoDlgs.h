@@ -43,9 +43,9 @@ class MutilVideoDlgCtr : public DlgPanel {
 /// Looks for a video for some seconds; plays it, or says that there is none.
 class VideoDlgCtr : public DlgPanel {
  public:
-  FIELDS(DlgPanel, title, text, waiting)
+  FIELDS(DlgPanel, title, text, waiting, none)
   Ref<Label> title, text;
-  Ref<Node> waiting;
+  Ref<Node> waiting, none;
 
   void HideOut(float duration) override;
 
