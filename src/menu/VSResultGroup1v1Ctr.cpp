@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/time/Timer.h"
 #include "core/values/Dsp.h"
 #include "data/GameData.h"
 #include "data/match/RunningData.h"
@@ -15,6 +16,7 @@
 #include "net/ApiCode.h"
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
+#include "offers/promotions/ChipPromotMgr.h"
 #include "ui/GameMgr.h"
 
 namespace {
@@ -107,6 +109,7 @@ bool VSResultGroup1v1Ctr::IOnBackHide() {
     NetMgr::Instance().AcceptChallenge(false);
   wished_ = refused_ = false;
   NetMgr::Instance().QuitRoomRequest(Match().contestType());
+  Timer::Start(*this, 1, [] { ChipPromotMgr::OnExitRoom(); });
   HideOut(1);
   return true;
 }

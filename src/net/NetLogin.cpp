@@ -161,7 +161,6 @@ void NetLogin::SetLoginSuccess() {
     CheckRewards();
     CheckVideoBonus();
   }
-  Timer::Start(*this, 3, [this] { net_.GetPromotionReqeust(); });
   net_.RoomMgrStateRequest();
   net_.LoginSuccessRequest(VersionMgr::CLIENT_VERSION);
   net_.GetMailsRequest();

@@ -4,8 +4,12 @@
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
 #include "engine/scene/Scenes.h"
+#include "offers/OfferAnswers.h"
 #include "offers/piggy/PiggyModule.h"
 #include "offers/piggy/PiggyView.h"
+#include "offers/promotions/ChipPromotMgr.h"
+#include "offers/promotions/PromotBtn.h"
+#include "offers/promotions/PromotionPanelCtr.h"
 #include "offers/vip/VipBadge.h"
 #include "offers/vip/VipDlgs.h"
 #include "offers/vip/VipModule.h"
@@ -18,6 +22,8 @@ void addOfferTypes() {
   AddWheel();
   TYPES(types(), VipBadge, VipRewardNumCtr, VipLevelUpDlgCtr, VipWelcomeDlgCtr, VipInheritDlgCtr, VipView,
         VipPrivilegeItem, VipPrivilegeView, PiggyView, PiggyInfoDlgCtr, UIPiggyBtn, PiggySign)
+  TYPES(types(), OfferAnswers, PromotionPanelCtr, PromotStrip, PromotionDlgCtr, PromotBuyBtn, PromotBtn,
+        ChipPromotDlgCtr)
   ModuleManager::Instance().AddType<VipModule>();
   ModuleManager::Instance().AddType<PiggyModule>();
   DlgPanelCtr::Add<VipLevelUpDlgCtr>("_Vip/VipLevelUpDlg", BackKey::Rests);
@@ -27,6 +33,11 @@ void addOfferTypes() {
   DlgPanelCtr::Add<VipPrivilegeView>("Page/VipPrivilegeView");
   DlgPanelCtr::Add<PiggyView>("Page/PiggyView");
   DlgPanelCtr::Add<PiggyInfoDlgCtr>("PiggyInfoDlg");
+  DlgPanelCtr::Add<PromotionPanelCtr>("PromotionPanel");
+  DlgPanelCtr::Sample<PromotionPanelCtr>([](auto& panel) {
+    if (!panel.HasPromot()) ChipPromotMgr::ShowSample();
+    panel.ShowIn(0.3f);
+  });
   DlgPanelCtr::Sample<PiggyView>([](auto& page) {
     OtherData& record = GameData::Instance().playerData.other_data;
     if (record.PiggyCoinNum == 0) record.PiggyLevel = 1, record.PiggyCoinNum = 12500;

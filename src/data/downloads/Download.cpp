@@ -71,7 +71,7 @@ void Download::Check(const std::string& transferError) {
 void Download::Retry(const std::string& why) {
   removeFile(part_);
   if (times_ >= kTimes) return End(why);
-  Debuger::LogWarning("Download", "{}: {}; try {} of {} follows", file_.Name, why, times_ + 1, kTimes);
+  Debuger::Log("Download", "{}: {}; try {} of {} follows", file_.Name, why, times_ + 1, kTimes);
   loop().start(*this, [this, waited = false]() mutable {
     if (!std::exchange(waited, true)) return Wait::forSeconds(1 << (times_ - 1), true);
     Try();

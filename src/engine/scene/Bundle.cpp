@@ -11,7 +11,6 @@
 #include "engine/io/Files.h"
 #include "engine/io/Sound.h"
 #include "engine/scene/Resources.h"
-#include "engine/scene/Scenes.h"
 
 namespace {
 
@@ -57,7 +56,7 @@ class PackedBundle : public Bundle {
   std::shared_ptr<Atlas> atlas(std::string_view name) const override {
     const auto json = file(name, ".atlas");
     return json ? Atlas::load(std::string(name), *json,
-                              [this](const std::string& page) { return file(page, ""); })
+                              [this](const std::string& page) { return file(page); })
                 : nullptr;
   }
   std::shared_ptr<const SoundClip> sound(std::string_view name) const override {
@@ -65,16 +64,15 @@ class PackedBundle : public Bundle {
       if (const auto bytes = file(name, ending)) return soundFromBytes(std::string(name), *bytes);
     return nullptr;
   }
-  Node* instantiate(std::string_view name, Node* parent, bool active) const override {
-    const auto json = file(name, ".json");
-    return json ? instantiateText(*json, parent, active) : nullptr;
+  std::optional<std::string> file(std::string_view name) const override {
+    const auto found = files_.find(name);
+    if (found == files_.end()) return {};
+    return std::string(found->second);
   }
 
  private:
   std::optional<std::string> file(std::string_view name, std::string_view ending) const {
-    const auto found = files_.find(std::string(name) + std::string(ending));
-    if (found == files_.end()) return {};
-    return std::string(found->second);
+    return file(std::string(name) + std::string(ending));
   }
 
   std::string bytes_;

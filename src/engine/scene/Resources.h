@@ -42,7 +42,8 @@ class Bundle {
   virtual std::shared_ptr<Texture> texture(std::string_view name) const = 0;
   virtual std::shared_ptr<Atlas> atlas(std::string_view name) const = 0;
   virtual std::shared_ptr<const SoundClip> sound(std::string_view name) const = 0;
-  /// Makes a layout of the bundle under `parent`.
-  virtual class Node* instantiate(std::string_view name, class Node* parent, bool active = true) const = 0;
+  /// As it was packed, by its whole name: "PromotCueDlg.json". Layouts are judged before they are made: see
+  /// data/downloads/BundleLayout.h.
+  virtual std::optional<std::string> file(std::string_view name) const = 0;
 };
 std::shared_ptr<Bundle> openBundle(const std::string& file);

@@ -117,6 +117,13 @@ ScrollItem* SimpleScrollDragPanel::FindItemIncludingInactive(std::string_view na
   return nullptr;
 }
 
+void SimpleScrollDragPanel::ItemsChanged() {
+  const int selected = m_CurSelectedId;
+  m_IsInited = false;
+  Init();
+  Loc(GoodId(selected), false);
+}
+
 bool SimpleScrollDragPanel::RemoveItem(std::string_view name) {
   const auto at = std::find_if(m_Items.begin(), m_Items.end(),
                                [&](auto& item) { return item && item->node().name() == name; });

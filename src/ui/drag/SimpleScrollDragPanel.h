@@ -39,6 +39,8 @@ class SimpleScrollDragPanel : public DragPanel {
   /// Jumps to `dst` items beside item `id`, on the side it comes from, ready for an animated `Loc(id)`.
   void Set2LocNear(int id, int dst);
 
+  /// An item was added: lays them out anew, and stays where it is.
+  void ItemsChanged();
   bool RemoveItem(std::string_view name);
   /// Shows or leaves out an item; the selection stays where it was.
   bool SetItemActive(std::string_view name, bool active);

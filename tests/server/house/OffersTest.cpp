@@ -69,4 +69,35 @@ TEST_F(OffersTest, TheBankFillsMatchByMatchAndIsBrokenOnce) {
       << "there is another bank now";
 }
 
+TEST_F(OffersTest, AnOfferIsSoldOnceAndHoldsWhatItsPosterShows) {
+  house.webAddress = "https://localhost";
+  const auto offered = [&] {
+    CCPromotionRequest request;
+    request.set_state(-1);
+    guest->Say(52, request);
+    std::vector<int> ids;
+    const auto answer = guest->Last<CCPromotionResponse>(352);
+    for (const auto& item : answer.items()) ids.push_back(item.id());
+    return ids;
+  };
+  EXPECT_EQ(offered(), (std::vector{1, 3})) << "the cues of the others open much later";
+  EXPECT_NE(Buy(Var::ITEM_TYPE_PROMOTION, 1, "promot_cue_1", "test:0").result(), Var::RESULT_OK);
+
+  house.Later(3 * HouseClock::kDay);
+  EXPECT_EQ(offered(), std::vector<int>()) << "they rest";
+  const auto coins = Player().coin(), gems = Player().gem();
+  const auto bought = Buy(Var::ITEM_TYPE_PROMOTION, 1, "promot_cue_299", "test:1");
+  EXPECT_EQ(bought.result(), Var::RESULT_OK) << "paid for while it ran";
+  EXPECT_EQ(bought.items_size(), 3);
+  EXPECT_TRUE(guest->account->Cue(14));
+  EXPECT_EQ(Player().coin(), coins + 50000);
+  EXPECT_EQ(Player().gem(), gems + 150);
+  EXPECT_NE(Buy(Var::ITEM_TYPE_PROMOTION, 1, "promot_cue_299", "test:2").result(), Var::RESULT_OK);
+
+  house.Later(5 * HouseClock::kDay);
+  EXPECT_EQ(offered(), std::vector{3});
+  Player().set_lv(60);
+  EXPECT_EQ(offered(), (std::vector{2, 3})) << "two at a time";
+}
+
 }  // namespace

@@ -1,0 +1,184 @@
+#include "data/downloads/BundleLayout.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "core/log/Debuger.h"
+#include "engine/draw/Atlas.h"
+#include "engine/io/Files.h"
+#include "engine/scene/LayoutFormat.h"
+#include "engine/scene/Resources.h"
+
+namespace {
+
+constexpr int kNodes = 400, kDeep = 16;
+constexpr int kBrackets = 4 * kDeep;  // in the text, where every node is one in a list
+constexpr size_t kText = 1 << 20;
+constexpr uint32_t kSide = 2048;
+constexpr size_t kPixelBytes = 16 << 20;
+
+constexpr std::string_view kComponents[] = {
+    "Widget",        "Sprite", "Label",      "Particles",   "Panel",     "Button",          "Anchor",
+    "ScreenAdaptor", "Grid",   "SideBySide", "PlacedTween", "Countdown", "PromotionDlgCtr", "PromotBuyBtn"};
+constexpr std::string_view kAtlases[] = {"kit", "items", "cues", "tables", "shop"};
+constexpr std::string_view kOperations = "PromotionDlgCtr.";
+
+template <class List>
+bool Has(const List& list, std::string_view name) {
+  return std::find(std::begin(list), std::end(list), name) != std::end(list);
+}
+
+template <class... A>
+[[noreturn]] void Refuse(fmt::format_string<A...> text, A&&... values) {
+  throw std::runtime_error(fmt::format(text, std::forward<A>(values)...));
+}
+
+/// Others' layouts are only taken over where they are building parts. Also keeps the text from growing beyond
+/// all bounds once they are put in.
+void JudgeUses(const Json& json, int& uses) {
+  if (json.is_object())
+    if (const auto use = json.find("use"); use != json.end()) {
+      if (!use->is_string() || !use->get_ref<const std::string&>().starts_with("common/"))
+        Refuse("it uses {}", use->dump());
+      if (++uses > kNodes) Refuse("it has more than {} nodes", kNodes);
+    }
+  if (json.is_structured())
+    for (const auto& value : json) JudgeUses(value, uses);
+}
+
+/// Looks at the values of each component as the loader would read them.
+class Judge : public FieldVisitor {
+ public:
+  explicit Judge(std::string_view package) : package_(package) {}
+
+  void Look(const LayoutPart& node, int depth = 0) {
+    if (++nodes_ > kNodes) Refuse("it has more than {} nodes", kNodes);
+    if (depth >= kDeep) Refuse("its nodes are nested more than {} deep", kDeep);
+    for (const auto& component : node.components) {
+      if (!Has(kComponents, component.type)) Refuse("it wants a {}", component.type);
+      depth_ = depth;
+      values_ = &component.values;
+      component.make()->Fields(*this);
+    }
+    for (const auto& child : node.children) Look(*child, depth + 1);
+  }
+
+ protected:
+  void value(std::string_view, bool&) override {}
+  void value(std::string_view, int&) override {}
+  void value(std::string_view, int64_t&) override {}
+  void value(std::string_view, float&) override {}
+  void value(std::string_view, Vec2&) override {}
+  void value(std::string_view, Vec3&) override {}
+  void value(std::string_view, Vec4&) override {}
+  void value(std::string_view, Color&) override {}
+  void value(std::string_view, Curve&) override {}
+  void enumeration(std::string_view, Enumeration) override {}
+
+  void value(std::string_view name, std::string&) override {
+    const std::string text = Text(name);
+    if (text.empty()) return;
+    if (name == "materialName") Refuse("it names a material, {}", text);
+    if (name != "spriteName") return;
+    const auto atlas = text.substr(0, std::min(text.find(':'), text.size()));
+    if (atlas != package_ && !Has(kAtlases, atlas))
+      Refuse("it shows a picture that is not its own, {}", text);
+  }
+  void value(std::string_view name, Action&) override {
+    if (const auto text = Text(name); !text.empty() && !text.starts_with(kOperations))
+      Refuse("it calls {}", text);
+  }
+  void reference(std::string_view name, Reference) override {
+    std::string path = Text(name) + "/";
+    if (path.starts_with('/') && path != "/") Refuse("it reaches out, to {}", path);
+    int depth = depth_;
+    for (size_t end; (end = path.find('/')) != path.npos; path.erase(0, end + 1)) {
+      depth += path.starts_with("../") ? -1 : 1;
+      if (depth < 0) Refuse("it reaches out of itself by {}", name);
+    }
+  }
+  void list(std::string_view name, List field) override {
+    const auto found = values_->find(name);
+    if (found == values_->end() || !found->is_array()) return;
+    field.resize(field.field, 1);
+    for (const Json& entry : *found) {
+      single_ = &entry;
+      field.visit(field.field, 0, *this, name);
+    }
+    single_ = nullptr;
+  }
+
+ private:
+  std::string Text(std::string_view name) const {
+    const auto found = single_ ? values_->end() : values_->find(name);
+    const Json* value = single_ ? single_ : found != values_->end() ? &*found : nullptr;
+    return value && value->is_string() ? value->get<std::string>() : "";
+  }
+
+  std::string_view package_;
+  const Json* values_ = nullptr;
+  const Json* single_ = nullptr;  // the entry while a list is read
+  int depth_ = 0, nodes_ = 0;
+};
+
+/// Sizes as the pictures' heads promise them: a small file can unpack to more than there is room for.
+void JudgePictures(const Bundle& bundle) {
+  size_t bytes = 0;
+  for (const auto& name : bundle.names()) {
+    if (!name.ends_with(".png")) continue;
+    const std::string head = bundle.file(name).value_or("").substr(0, 24);
+    const auto number = [&head](size_t at) {
+      uint32_t value = 0;
+      for (size_t i = 0; i < 4; ++i) value = value << 8 | uint8_t(head[at + i]);
+      return value;
+    };
+    if (head.size() < 24 || !head.starts_with("\x89PNG")) Refuse("{} is no picture", name);
+    const uint32_t width = number(16), height = number(20);
+    if (width > kSide || height > kSide) Refuse("{} is {} x {} large", name, width, height);
+    bytes += size_t(width) * height * 4;
+  }
+  if (bytes > kPixelBytes) Refuse("its pictures take {} MB", bytes >> 20);
+}
+
+}  // namespace
+
+std::string JudgeLayout(std::string_view json, const std::string& name) {
+  try {
+    if (json.size() > kText) Refuse("its text is {} KB long", json.size() >> 10);
+    const auto shallow = [](int depth, Json::parse_event_t, Json&) {
+      return depth < kBrackets ? true : throw std::runtime_error("it is nested too deep");
+    };
+    int uses = 0;
+    JudgeUses(Json::parse(json, shallow, true, true), uses);
+    std::vector<std::string> faults;
+    const auto layout = readLayoutText(json, name, &faults);
+    if (!faults.empty()) return faults[0];
+    Judge(name).Look(*layout);
+    return "";
+  } catch (const std::exception& fault) {
+    return fault.what();
+  }
+}
+
+std::optional<BundleLayout> ReadBundleLayout(const std::string& bundleFile, const std::string& name) {
+  const auto refuse = [&name](std::string_view why) -> std::optional<BundleLayout> {
+    Debuger::LogWarning("BundleLayout", "{} is refused: {}", name, why);
+    return {};
+  };
+  const auto bundle = openBundle(bundleFile);
+  if (!bundle) return {};  // it is damaged; the log says so
+  const auto json = bundle->file(name + ".json");
+  if (!json) return refuse("it has no layout of its name");
+  if (Has(kAtlases, name) || fileExists(assetRoot() + "/atlas/" + name + ".json") ||
+      fileExists(assetRoot() + "/atlas/later/" + name + ".json"))
+    return refuse("its pictures would replace the game's own");
+  if (const auto fault = JudgeLayout(*json, name); !fault.empty()) return refuse(fault);
+  try {
+    JudgePictures(*bundle);
+  } catch (const std::exception& fault) {
+    return refuse(fault.what());
+  }
+  return BundleLayout{*json, bundle->atlas(name)};
+}

@@ -1,0 +1,28 @@
+#include "offers/OfferAnswers.h"
+
+#include "core/module/GlobalEvent.h"
+#include "core/time/Timer.h"
+#include "core/values/Var.h"
+#include "net/NetMgr.h"
+#include "offers/promotions/PromotionPanelCtr.h"
+#include "proto/poolproto.pb.h"
+
+void OfferAnswers::Create() {
+  constexpr float kAfterLogin = 3;
+  const auto tell = [](auto call) {
+    if (auto* panel = PromotionPanelCtr::Instance()) call(*panel);
+  };
+  GlobalEvent::onLoginSuccess.AddListener(*this, [=, this] {
+    Timer::Start(*this, kAfterLogin, [=] { tell([](auto& panel) { panel.Request(); }); });
+  });
+  GlobalEvent::onAccountChanged.AddListener(*this, [=] { tell([](auto& panel) { panel.ClearAll(); }); });
+  auto& messages = NetMgr::Instance().messages;
+  messages.On<CCPromotionResponse>(
+      *this, [=](auto& answer) { tell([&](auto& panel) { panel.OnResponse(answer); }); });
+  messages.On<CCBuyItemResponse>(*this, [=](auto& answer) {
+    const bool done = answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_ERR_CONSUMED;
+    const bool offer =
+        answer.type() == Var::ITEM_TYPE_PROMOTION || answer.type() == Var::ITEM_TYPE_CHIP_PROMOTION;
+    if (done && offer) tell([&](auto& panel) { panel.ResponseBuying(answer); });
+  });
+}

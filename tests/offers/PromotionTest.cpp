@@ -1,0 +1,144 @@
+#include <gtest/gtest.h>
+
+#include "core/CoreTypes.h"
+#include "core/time/TimeUtil.h"
+#include "data/GameData.h"
+#include "data/downloads/BundleLayout.h"
+#include "data/records/PlayerData.h"
+#include "dialogs/DialogTypes.h"
+#include "engine/io/Files.h"
+#include "engine/scene/Resources.h"
+#include "offers/OfferTypes.h"
+#include "offers/promotions/ChipPromotMgr.h"
+#include "offers/promotions/PromotionPanelCtr.h"
+#include "proto/poolproto.pb.h"
+#include "support/Folder.h"
+#include "ui/MenuDoor.h"
+#include "ui/Screens.h"
+#include "ui/host/UIMgr2D.h"
+
+namespace {
+
+class Promotions : public Screens {
+ protected:
+  Promotions() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    if (!types().find("DlgQueue")) {
+      if (!types().find("ScreenAdaptor")) addCoreTypes(types());
+      addDialogTypes();
+      addOfferTypes();
+    }
+    stage.load(
+        R"({ "name": "UI", "components": [{ "type": "UIMgr2D", "dlgPanelCtr": "dialogs", "eventShieldPanel": "shield" }],
+      "children": [{ "name": "dialogs", "components": [{ "type": "DlgPanelCtr" }, { "type": "DlgQueue" }] }, { "name": "shield", "active": false }] })");
+    UIMgr2D::Instance().Init();
+    GameData::Instance().playerData.chipPromotPrefsData.reset();
+  }
+  ~Promotions() override { Panel().ClearAll(); }
+  static PromotionPanelCtr& Panel() { return *PromotionPanelCtr::Instance(); }
+  static void Hang(const std::string& sku, int64_t seconds = 100) {
+    Panel().AddChipPromotionDlg(
+        {.promotions = {{1, sku}}, .end = TimeUtil::CurrentTimeMills() + seconds * 1000});
+  }
+  static void Bought(const std::string& sku) {
+    CCBuyItemResponse answer;
+    answer.set_product_id(sku);
+    Panel().ResponseBuying(answer);
+  }
+  static std::string Shown() {
+    return Panel().Posters()[size_t(Panel().strip->M_CurSelectedId())]->Offer().promotions[0].Sku;
+  }
+  Folder folder;
+};
+
+TEST_F(Promotions, AForeignLayoutMayShowAnOfferAndNothingElse) {
+  for (const std::string name : {"PromotCueDlg", "PromotTableDlg", "PromotBoxDlg", "PromotGemDlg"})
+    EXPECT_EQ(JudgeLayout(readFile(assetRoot() + "/bundles/" + name + "/" + name + ".json").value(), name),
+              "");
+
+  const auto nested = [](int depth) {
+    std::string text;
+    for (int i = 0; i < depth; ++i) text += R"({ "name": "a", "children": [)";
+    text += R"({ "name": "a" })";
+    for (int i = 0; i < depth; ++i) text += "] }";
+    return text;
+  };
+  std::string many = R"({ "name": "a", "children": [)";
+  for (int i = 0; i < 100; ++i) many += R"({ "use": "common/OfferGood" },)";
+  many += R"({ "name": "last" }] })";
+  EXPECT_EQ(JudgeLayout(nested(15), "Mine"), "");
+  const std::pair<std::string, const char*> refused[] = {
+      {nested(16), "deep"},
+      {nested(20000), "deep"},
+      {many, "400 nodes"},
+      {R"({ "name": "a", )", "parse"},
+      {R"({ "name": "a", "components": [{ "type": "DlgQueue" }] })", "DlgQueue"},
+      {R"({ "use": "Brenn/SettingDlg" })", "SettingDlg"},
+      {R"({ "use": "common/../Brenn/SettingDlg" })", "common/.."},
+      {R"({ "name": "a", "set": { "b": { "use": "Brenn/SettingDlg" } } })", "SettingDlg"},
+      {R"({ "name": "a", "button": "SettingDlgCtr.OnLogout" })", "SettingDlgCtr.OnLogout"},
+      {R"({ "name": "a", "components": [{ "type": "PromotionDlgCtr", "buyButtons": [], "timeLeftLabel": "/UI" }] })",
+       "/UI"},
+      {R"({ "name": "a", "components": [{ "type": "PromotionDlgCtr", "buyButtons": ["../b"] }] })",
+       "buyButtons"},
+      {R"({ "name": "a", "sprite": "menu:Online" })", "menu:Online"},
+      {R"({ "name": "a", "picture": "../../secret" })", "Picture"}};
+  for (const auto& [text, why] : refused) {
+    const auto fault = JudgeLayout(text, "Mine");
+    EXPECT_NE(fault.find(why), fault.npos) << text.substr(0, 100) << "\n" << fault;
+  }
+}
+
+TEST_F(Promotions, TheStripStaysAtWhatIsShownAndClosesWithTheLast) {
+  for (const char* sku : {"a", "b", "c", "d"}) Hang(sku);
+  EXPECT_TRUE(MenuDoor::Has("offers"));
+  Panel().ShowIn(0.3f);
+  stage.seconds(1);
+  Panel().strip->Loc(2, false);
+  Bought("a");
+  EXPECT_EQ(Shown(), "c");
+  Bought("d");
+  EXPECT_EQ(Shown(), "c");
+  Bought("c");
+  EXPECT_EQ(Shown(), "b") << "past the end it begins anew";
+  Bought("unknown");
+  EXPECT_TRUE(Panel().M_IsVisible());
+  Bought("b");
+  stage.seconds(1);
+  EXPECT_FALSE(Panel().M_IsVisible());
+  EXPECT_FALSE(MenuDoor::Has("offers"));
+}
+
+TEST_F(Promotions, OnlyAHeavyLossBringsCoins) {
+  const struct {
+    int64_t fee, left;
+    bool allIn, heavy;
+  } cases[] = {{1000, 900, false, true},
+               {1000, 1000, false, false},
+               {4000, 1000, true, false},
+               {4000, 999, true, true}};
+  for (const auto& [fee, left, allIn, heavy] : cases)
+    EXPECT_EQ(ChipPromotMgr::IsHeavy(fee, left, allIn), heavy) << fee << " of " << fee + left;
+}
+
+TEST_F(Promotions, TheCoinsAreOfferedAgainAfterARestartWhileTheirTimeLasts) {
+  const struct {
+    int id;
+    int64_t ago, left;  // seconds; 0: it is gone
+  } cases[] = {{100003, 3571, 0},     {100003, 3570, 30}, {100003, 60, 3540},
+               {100003, -5000, 3600}, {99, 60, 0},        {-1, 0, 0}};
+  for (const auto& [id, ago, left] : cases) {
+    auto& remembered = GameData::Instance().playerData.chipPromotPrefsData.emplace();
+    remembered.Init(id, {TimeUtil::CurrentTimeMills() - ago * 1000}, 3600);
+    ChipPromotMgr::Init();
+    ASSERT_EQ(Panel().HasPromot(), left > 0) << id << ", " << ago;
+    EXPECT_EQ(remembered.id, left > 0 ? id : -1);
+    if (left == 0) continue;
+    EXPECT_EQ(Panel().Posters()[0]->Offer().TimeLeft(), left) << ago;
+    Bought(Panel().Posters()[0]->Offer().promotions[0].Sku);
+    EXPECT_EQ(remembered.id, -1) << "bought: it doesn't come again";
+  }
+}
+
+}  // namespace

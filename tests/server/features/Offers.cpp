@@ -1,0 +1,165 @@
+#include <algorithm>
+#include <map>
+
+#include "core/values/Var.h"
+#include "data/tables/ConfigData.h"
+#include "data/tables/items/CueData.h"
+#include "data/tables/items/GameItem.h"
+#include "data/tables/offers/ChipPromotionData.h"
+#include "data/tables/offers/PromotionArtData.h"
+#include "data/tables/offers/PromotionItemData.h"
+#include "server/features/Files.h"
+#include "server/house/House.h"
+
+namespace {
+
+/// What an offer contains; the game only has the poster that says so.
+struct Goods : RowsById<Goods> {
+  int m_Id = 0;
+  std::string m_BillPrice, m_Price, m_Items;
+  MEMBERS(m_Id, m_BillPrice, m_Price, m_Items)
+};
+
+constexpr size_t kAtOnce = 2;
+constexpr int64_t kRuns = 48 * HouseClock::kHour, kRests = 5 * HouseClock::kDay;
+constexpr int kAhead = 11;  ///< levels until its cue opens: a newcomer sees Harbour Pilot, not Midas
+
+bool Owns(Account& account, const RewardItem& item) {
+  const auto& tables = account.player.asset_data().tables();
+  return (item.Type == Var::ITEM_TYPE_CUE && account.Cue(item.Id)) ||
+         (item.Type == Var::ITEM_TYPE_TABLE &&
+          std::any_of(tables.begin(), tables.end(), [&](auto& table) { return table.id() == item.Id; }));
+}
+
+bool OwnsSome(Account& account, const Goods& goods) {
+  const auto items = RewardItem::ConvertItems(goods.m_Items);
+  return std::any_of(items.begin(), items.end(), [&](auto& item) { return item && Owns(account, *item); });
+}
+
+/// The notes in the player's record: when each offer began and may come again, and what was bought.
+CCPromotionItemState& StateOf(Account& account, int id) {
+  auto& states = *account.player.mutable_other_data()->mutable_promotion_data()->mutable_item_states();
+  for (auto& state : states)
+    if (state.id() == id) return state;
+  auto& state = *states.Add();
+  state.set_id(id);
+  return state;
+}
+bool WasSold(Account& account, int id) {
+  const auto& bought = account.player.other_data().promotion_data().buy_records();
+  return std::any_of(bought.begin(), bought.end(), [id](auto& record) { return record.id() == id; });
+}
+
+bool Suits(Account& account, const PromotionItemData& offer) {
+  const Goods* goods = Goods::GetDataById(offer.m_Id);
+  const CueData* cue = CueData::GetCueDataById(offer.m_SubId1);
+  return goods && cue && !WasSold(account, offer.m_Id) && !account.Cue(cue->m_Id) &&
+         !OwnsSome(account, *goods) && cue->m_UnlockLv <= account.player.lv() + 1 + kAhead;
+}
+
+/// Those that run go on; others join them, the one that was away longest first.
+std::map<int, int64_t> Running(House& house, Account& account) {
+  std::map<int, int64_t> running;  // when each ends
+  std::vector<CCPromotionItemState*> waiting;
+  for (const PromotionItemData& offer : PromotionItemData::Datas()) {
+    auto& state = StateOf(account, offer.m_Id);
+    const int64_t end = state.start_time_sell() + kRuns;
+    if (!Suits(account, offer)) continue;
+    if (state.start_time_sell() > 0 && end > house.Now())
+      running[offer.m_Id] = end;
+    else if (state.start_time_next() <= house.Now())
+      waiting.push_back(&state);
+  }
+  std::stable_sort(waiting.begin(), waiting.end(),
+                   [](auto* a, auto* b) { return a->start_time_sell() < b->start_time_sell(); });
+  for (auto* state : waiting) {
+    if (running.size() >= kAtOnce) break;
+    state->set_start_time_sell(house.Now());
+    state->set_start_time_next(house.Now() + kRuns + kRests);
+    running[state->id()] = house.Now() + kRuns;
+  }
+  return running;
+}
+
+void Announce(House& house, int id, int64_t left, CCPromotionResponse& answer) {
+  const Goods* goods = Goods::GetDataById(id);
+  const auto package = Package(house, PromotionArtData::GetDlgName(id, 0));
+  if (!goods || !package) return;
+  auto& item = *answer.add_items();
+  item.set_id(id);
+  auto& variant = *item.add_sub_items();
+  variant.set_sub_id(0);
+  variant.set_left_time(left / 1000);
+  variant.set_resource_url(package->url());
+  variant.set_resource_name(package->name());
+  variant.set_md5(package->md5());
+  auto& thing = *variant.add_objects();
+  thing.set_object_id(id);
+  thing.set_price(goods->m_Price);
+  thing.set_bill_price(goods->m_BillPrice);
+}
+
+/// What was paid for is delivered, also when its time ran out meanwhile, but only once.
+int Sell(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& answer) {
+  const Goods* goods = Goods::GetDataById(request.id());
+  if (!goods || goods->m_BillPrice != request.product_id() || WasSold(account, request.id()) ||
+      OwnsSome(account, *goods))
+    return Var::RESULT_ERR_INVALID;
+  for (const auto& item : RewardItem::ConvertItems(goods->m_Items)) {
+    if (!item) continue;
+    account.Give(item->Type, item->Id, item->Num);
+    auto& given = *answer.add_items();
+    given.set_type(item->Type);
+    given.set_id(item->Id);
+    given.set_num(item->Num);
+  }
+  auto& record = *account.player.mutable_other_data()->mutable_promotion_data()->add_buy_records();
+  record.set_id(request.id());
+  record.set_buy_times(1);
+  return Var::RESULT_OK;
+}
+
+/// Coins after a loss: as many as the poster says, whatever the VIP card.
+int SellChips(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& answer) {
+  const ChipPromotionData* row = ChipPromotionData::GetDataById(request.id());
+  if (!row || row->m_BillPrice != request.product_id()) return Var::RESULT_ERR_INVALID;
+  account.Give(Var::ITEM_TYPE_COIN, 0, row->m_ChipNum);
+  auto& coins = *answer.mutable_item();
+  coins.set_type(Var::ITEM_TYPE_COIN);
+  coins.set_id(0);
+  coins.set_num(int32_t(row->m_ChipNum));
+  return Var::RESULT_OK;
+}
+
+}  // namespace
+
+void Offers(House& house) {
+  ConfigTable<Goods>("PromotionGoods", {.download = false}).LoadData();
+  house.Sells(Var::ITEM_TYPE_PROMOTION, Sell);
+  house.Sells(Var::ITEM_TYPE_CHIP_PROMOTION, SellChips);
+
+  struct Ordered {
+    bool on = false;
+    std::map<int, int64_t> left;  ///< ms, by offer
+    int spoilt = -1;              ///< its package isn't what the house promises
+  };
+  const auto ordered = std::make_shared<Ordered>();
+  house.Answer<CCPromotionRequest, CCPromotionResponse>(
+      [&house, ordered](auto& account, auto&, auto& answer) {
+        if (ordered->on)
+          for (const auto& [id, left] : ordered->left) Announce(house, id, left, answer);
+        else
+          for (const auto& [id, end] : Running(house, account)) Announce(house, id, end - house.Now(), answer);
+        for (auto& item : *answer.mutable_items())
+          if (item.id() == ordered->spoilt) item.mutable_sub_items(0)->set_md5(std::string(32, '0'));
+      });
+  house.Obeys("offers none", "whoever asks now hears of no offer",
+              [ordered](const Order&) { *ordered = {.on = true, .left = {}}; });
+  house.Obeys("offer N TIME", "whoever asks now hears of this offer, 1 to 4, with so much time left",
+              [ordered](const Order& order) {
+                ordered->on = true;
+                ordered->left[int(order.Number(0))] = order.Time(1);
+              });
+  house.Obeys("offer N spoilt", "its package has another digest than the house says",
+              [ordered](const Order& order) { ordered->spoilt = int(order.Number(0)); });
+}
