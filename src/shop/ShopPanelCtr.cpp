@@ -12,6 +12,7 @@
 #include "data/tables/items/BoxData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/items/TableData.h"
+#include "offers/promotions/PromotionPanelCtr.h"
 #include "platform/Platform.h"
 #include "ui/GameMgr.h"
 #include "ui/MenuDoor.h"
@@ -37,8 +38,23 @@ void ShopGroupCategoryCtr::UpdateUI() {
                                                                 : "A cue piece in each");
   boxes->node().find("badge")->setActive(waiting > 0);
   boxes->node().find("badge/caption")->get<Label>()->setText(std::to_string(waiting));
-  offers->node().find("rule")->get<Label>()->setText(MenuDoor::Has("offers") ? "Only for a while"
-                                                                             : "None right now");
+  UpdateUI_Offers();
+}
+
+void ShopGroupCategoryCtr::Update(float dt) {
+  if ((second_ += dt) < 1) return;
+  second_ = 0;
+  UpdateUI_Offers();
+}
+
+/// How long the offer still stands that ends first.
+void ShopGroupCategoryCtr::UpdateUI_Offers() {
+  const PromotionOffer* first = nullptr;
+  if (const auto* panel = PromotionPanelCtr::Instance())
+    for (const auto& poster : panel->Posters())
+      if (!first || poster->Offer().end < first->end) first = &poster->Offer();
+  offers->node().find("rule")->get<Label>()->setText(first ? "Ends in " + first->TimeText()
+                                                           : "None right now");
 }
 
 // ---- the shop

@@ -11,6 +11,11 @@ class ShopGroupCategoryCtr : public Component {
   FIELDS(Component, cues, tables, boxes, offers)
   Ref<Button> cues, tables, boxes, offers;
   void UpdateUI();
+  void Update(float dt) override;
+
+ private:
+  void UpdateUI_Offers();
+  float second_ = 0;
 };
 
 /// The shop, over the menu or over a match. In the menu it opens on its departments, and a department's cross
