@@ -1,10 +1,12 @@
-#include <gtest/gtest.h>
-
+#include "core/CoreTypes.h"
+#include "core/module/GlobalEvent.h"
 #include "core/time/TimeUtil.h"
 #include "data/GameData.h"
-#include "events/centre/EventModel.h"
+#include "events/EventTypes.h"
+#include "events/centre/EventView.h"
 #include "proto/Messages.h"
 #include "proto/poolproto.pb.h"
+#include "ui/Screens.h"
 
 namespace {
 class EventCentre : public testing::Test {
@@ -69,5 +71,45 @@ TEST_F(EventCentre, WhatIsAnnouncedShowsOnTheLastDayBeforeIt) {
     EXPECT_EQ(EventModel::Running().size(), 1);
     EXPECT_EQ(!EventModel::ComingSoon().empty(), shows) << end << " of type " << type;
   }
+}
+
+TEST_F(Screens, TabsFollowWhatTheServerSaidLast) {
+  GameData::Restart();
+  GameData::Load();
+  if (!types().find("EventView")) addEventTypes();
+  if (!types().find("FullScreenAdaptor")) addCoreTypes(types());
+  const auto say = [](std::vector<int> running) {
+    CCGetActivityResponse list;
+    auto& item = *list.add_activity_items();
+    item.set_activity_id(EventModel::kActivity);
+    auto& activities = *item.mutable_com_activity_data();
+    for (const int id : running) activities.mutable_com_com_act_data()->add_items()->set_type_id(id);
+    activities.mutable_com_daily_act_data()->add_items()->set_id(10001);
+    EventModel::State().Apply(list);
+  };
+  say({1, 3});
+  auto* page = stage.show("events/EventView")->get<EventView>();
+  page->ShowIn(0.1f);
+  stage.seconds(0.5f);
+  const auto tabs = [page] {
+    std::string names;
+    for (auto* tab : page->tabParent->allBelow<EventTabBtn>())
+      if (tab->node().activeSelf()) names += tab->nameLabel->text + "|";
+    return names;
+  };
+  EXPECT_EQ(tabs(), "Daily Reward|Lantern Week|Trick Shots|");
+  ASSERT_TRUE(stage.tap("EventTabBtn03"));
+  stage.seconds(0.5f);
+  EXPECT_TRUE(page->eventObj->activeSelf());
+
+  say({2});
+  EXPECT_EQ(tabs(), "Daily Reward|Pot Race|");
+  EXPECT_TRUE(page->dailyRewardsObj->activeSelf()) << "the event that one looked at has ended";
+  EXPECT_TRUE(page->dailyTaskView->items[0]->node().activeSelf());
+
+  GlobalEvent::onAccountChanged.Invoke();
+  stage.seconds(1);
+  EXPECT_EQ(tabs(), "Daily Reward|");
+  EXPECT_FALSE(page->dailyTaskView->items[0]->node().activeSelf()) << "another player's task";
 }
 }  // namespace
