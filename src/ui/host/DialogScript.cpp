@@ -4,6 +4,8 @@
 
 #include "engine/play/Script.h"
 #include "engine/play/Shown.h"
+#include "ui/GameMgr.h"
+#include "ui/SceneCtr.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -46,6 +48,7 @@ class Pairs {
       const auto [name, dialog] = open_.back();
       if (dialog && dialog->M_IsVisible()) {
         if (std::find(call.words.begin(), call.words.end(), name) != call.words.end()) {
+          if (SceneCtr* scene = GameMgr::Instance().StackScene()) scene->RemovePanel(dialog.get());
           dialog->ForceHide();
         } else {
           // Some show one thing after the other, and some let nobody go before all has been seen.
