@@ -11,6 +11,7 @@
 #include "data/match/PoolData.h"
 #include "data/records/AssetData.h"
 #include "data/records/SettingData.h"
+#include "engine/tween/Tween.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/SideControl.h"
 #include "ui/SpriteName.h"
@@ -52,6 +53,10 @@ void ForceCtr::_Reset() {
 void ForceCtr::ShowForTutorial() {
   SetItemVisible(node().parent(), true);
   _Reset();
+  constexpr float kOutside = 80;
+  const float place = node().position().x;
+  node().setX(place + (place > 0 ? -kOutside : kOutside));
+  tween(*this, localX(node()), place, 0.35f).ease(Ease::BackOut);
 }
 
 void ForceCtr::InitPos() {

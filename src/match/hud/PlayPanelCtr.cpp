@@ -146,10 +146,12 @@ void PlayPanelCtr::UpateUI_OppoNetStateCtr(int state, float leftTime) {
 
 void PlayPanelCtr::OnBallInHole(const pool::RoundState& state, int, int holeId) {
   const Vec2 hole = TableView::pocket(holeId);
-  const Vec3 pixel =
-      PlaySceneCtr::Instance()->CurrentCamera().worldToScreen({hole.x, TableView::kRailHeight, hole.y});
-  potEffectView->ShowBallInHoleEffect(state.IsSelfRound(),
-                                      (Vec2(pixel) - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel());
+  const PlaySceneCtr& scene = *PlaySceneCtr::Instance();
+  const Vec3 pixel = scene.CurrentCamera().worldToScreen({hole.x, TableView::kRailHeight, hole.y});
+  const Vec2 place = (Vec2(pixel) - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel();
+  // Whoever pots the first balls of all has a plain cue, but no plain moment.
+  if (scene.poolCtr->IsTutorial()) return potEffectView->Celebrate(place);
+  potEffectView->ShowBallInHoleEffect(state.IsSelfRound(), place);
 }
 
 // ---- ball in hand

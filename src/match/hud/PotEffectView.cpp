@@ -90,7 +90,18 @@ void PotEffectView::Update(float) {
 }
 
 void PotEffectView::ShowBallInHoleEffect(bool isSelf, Vec2 place) {
-  if (!cues_[isSelf ? 0 : 1].pocketEffect) return;
-  burst->node().setPosition({place.x, place.y, 0});
+  if (cues_[isSelf ? 0 : 1].pocketEffect) Burst(place);
+}
+
+void PotEffectView::Celebrate(Vec2 place) {
+  Burst(place);
+  light->setPosition(burst->node().position());
+  SetItemVisible(light, false);
+  SetItemVisible(light, true);
+  SoundManager::Instance().PlaySound2D("cuePot2");
+}
+
+void PotEffectView::Burst(Vec2 place) {
+  burst->node().setPosition(Vec3(place, 0) - node().position());
   burst->play();
 }

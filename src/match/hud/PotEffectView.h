@@ -14,18 +14,21 @@ struct SoundClip;
 /// screen; and the burst at the pocket.
 class PotEffectView : public Component {
  public:
-  FIELDS(Component, label, background, sparks, burst)
+  FIELDS(Component, label, background, sparks, burst, light)
   Ref<Label> label;
   Ref<Widget> background;  ///< only for the best cues
   Ref<Particles> sparks;   ///< around the words
   Ref<Particles> burst;    ///< at the pocket
+  Ref<Node> light;         ///< shines out of the pocket into which somebody's first ball falls
 
   void Update(float dt) override;
   void Init();
   void OnChangeCue(bool isSelf, int cueId);
   void ShowPots(const pool::RoundState& state);
-  /// `place`: of the pocket, in the view's own units.
+  /// `place`: of the pocket, in design units from the middle of the screen.
   void ShowBallInHoleEffect(bool isSelf, Vec2 place);
+  /// The same as with the finest cue, whichever it was, and more.
+  void Celebrate(Vec2 place);
   bool IsShowing() const { return showing_ || !queue_.empty(); }
   /// While this answers true, praise waits (for the words about the groups).
   std::function<bool()> busy;
@@ -43,6 +46,7 @@ class PotEffectView : public Component {
     bool isSelf;
   };
   void ShowNextAnim();
+  void Burst(Vec2 place);
   void Hide();
 
   Cue cues_[2];  // own, opponent's

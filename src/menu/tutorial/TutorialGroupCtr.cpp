@@ -101,15 +101,15 @@ void TutorialGroupCtr::SetStep(int stepId) {
 }
 
 void TutorialGroupCtr::PointAtPowerBar() {
-  ForceCtr& bar = *Hud().forceCtr;
-  bar.ShowForTutorial();
-  pull->setWorldPosition(bar.node().worldPosition());
+  Hud().forceCtr->ShowForTutorial();
   pull->setScale(GameData::Instance().settingData.IsPowerBarLeft ? Vec3(-1, 1, 1) : Vec3(1));
   SetItemVisible(pull, true);
 }
 
 void TutorialGroupCtr::Update(float) {
-  if (!tutorailing || !kSteps[curStepId].aims) return;
+  if (!tutorailing) return;
+  if (kSteps[curStepId].shoots) pull->setWorldPosition(Hud().forceCtr->node().worldPosition());
+  if (!kSteps[curStepId].aims) return;
   if (PlaySceneCtr::Instance()->poolCtr->IsAimTutoiralTargetBall()) return SetStep(Shoot);
   PointTheWay();
 }
@@ -134,13 +134,14 @@ void TutorialGroupCtr::PointTheWay() {
 }
 
 void TutorialGroupCtr::OnReleased() {
-  if (tutorailing) SetItemVisible(pull, false);
+  if (!tutorailing) return;
+  SetItemVisible(pull, false);
+  SetItemVisible(bubble, false);  // nothing lies before the pocket now
 }
 
 void TutorialGroupCtr::OnShot(bool potted) {
   if (!tutorailing || curStepId != Shoot || next_.playing()) return;
   if (!potted) return SetStep(AimAgain);
-  SetItemVisible(bubble, false);
   next_ = after(*this, 1, [this] { SetStep(std::exchange(isTutorial3D, false) ? ToAbove : Ready); });
 }
 
