@@ -103,7 +103,9 @@ void MenuSceneCtr::HideAllUI() {
 }
 
 void MenuSceneCtr::OnDisConnect() {
-  if (!GameMgr::Instance().IsTutorialing()) ReConnect();  // the tap that ends the lesson does
+  if (GameMgr::Instance().IsTutorialing()) return;  // the tap that ends the lesson connects again
+  NetMgr& net = NetMgr::Instance();
+  net.IsNetState_Handling() ? net.RestartReconnect() : ReConnect();
 }
 
 void MenuSceneCtr::OnBack() {

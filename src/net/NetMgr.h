@@ -52,7 +52,8 @@ class NetMgr : public NetRequests {
   /// Connect and log in with retries, the overlay and, in the end, the callback or the dialog.
   void StartLogin(NetState_Callback callback);
   void StartReconnect(bool inPvp, NetState_Callback callback);
-  void StopReconnect();  ///< nobody waits for it any more
+  void RestartReconnect();  ///< the line is lost again: more time, and still for whoever waits
+  void StopReconnect();     ///< nobody waits for it any more
   bool IsNetState_Handling() const { return m_NetStateMachine.CurState(); }
   /// Sends the login, unless one is on its way.
   void Login();

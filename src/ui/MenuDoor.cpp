@@ -76,8 +76,9 @@ void MenuDoor::ShowSigns() {
   const bool online = its.open && !GameData::Instance().netData.playOnOffline;
   auto* button = node().get<UIBadgeButton>();
   if (button) button->Say(online ? its.badge : "");
-  PointingHand::At(node(),
-                   online && its.pointed && button);  // a small plus may lead there too: one hand will do
+  // A small plus may lead there too: one hand will do. The lesson has its own.
+  const bool lesson = GameMgr::Exists() && GameMgr::Instance().IsTutorialing();
+  PointingHand::At(node(), online && its.pointed && button && !lesson);
   auto* light = node().get<FlowLightEffect>();
   if (!light && its.shines) {
     light = &node().add<FlowLightEffect>();

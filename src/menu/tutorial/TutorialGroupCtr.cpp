@@ -197,6 +197,7 @@ void TutorialGroupCtr::EndTutorial() {
   tutorailing = false;
   next_.kill();
   SetItemVisible(&node(), false);
+  MenuDoor::UpdateSigns();
   GameData::Instance().settingData.isTutorialOver = true;
   GameData::Instance().Save();
 }
