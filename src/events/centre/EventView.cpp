@@ -78,7 +78,6 @@ void EventView::Create() {
 
 void EventView::Init() {
   current_ = kDaily;
-  shown_.clear();  // all that is on the page has come back as laid out
   tabs->reset();
   UpdateTabBtns();
   UpdateContent(true);
@@ -90,50 +89,45 @@ void EventView::Refresh() {
   UpdateContent(current_ != before);
 }
 
-/// The tabs follow what the server last said: an event that has ended takes its tab with it.
+/// As the server's last word wants them: an event that has ended takes its tab with it.
+std::vector<EventView::Tab> EventView::TabsNow() {
+  std::vector<Tab> now{{kDaily, "DailyRewardTabBtn", "Daily Reward", "DailyEventAtlas:AC_Daily_ICON",
+                        EventModel::WaitingTasks()}};
+  for (const auto& event : EventModel::Running())
+    now.push_back({event.id, fmt::format("EventTabBtn{:02}", event.id),
+                   EventData::GetDataById(event.id)->m_Name, PictureOf(event.id),
+                   EventModel::WaitingIn(event)});
+  if (!EventModel::ComingSoon().empty())
+    now.push_back({kComingSoon, "ComingSoonTabBtn", "Coming Soon", "DailyEventAtlas:AC_Notice_ICON", 0});
+  return now;
+}
+
 void EventView::UpdateTabBtns() {
   constexpr float kPitch = 83;
-  const auto running = EventModel::Running();
-  std::vector<int> wanted{kDaily};
-  for (const auto& event : running) wanted.push_back(event.id);
-  if (!EventModel::ComingSoon().empty()) wanted.push_back(kComingSoon);
-  if (std::find(wanted.begin(), wanted.end(), current_) == wanted.end()) current_ = kDaily;
-
-  if (std::exchange(shown_, wanted) != wanted) {
-    while (tabBtns_.size() < wanted.size()) {
-      const size_t place = tabBtns_.size();
-      Ref<EventTabBtn> made = instantiate("Brenn/_Event/EventTabBtn", tabParent.get())->get<EventTabBtn>();
-      made->node().setY(-kPitch * float(place));
-      made->toggle->onChange.connect(*this, [this, place](bool on) {
-        if (on) OnClickTabBtn(shown_[place]);
-      });
-      tabBtns_.push_back(made);
-    }
-    for (size_t i = 0; i < tabBtns_.size(); ++i) {
-      EventTabBtn& button = *tabBtns_[i];
-      button.node().setActive(i < wanted.size());
-      if (i >= wanted.size()) continue;
-      const int tab = wanted[i];
-      const bool isEvent = tab > kDaily;
-      button.node().setName(isEvent         ? fmt::format("EventTabBtn{:02}", tab)
-                            : tab == kDaily ? "DailyRewardTabBtn"
-                                            : "ComingSoonTabBtn");
-      button.nameLabel->setText(isEvent         ? EventData::GetDataById(tab)->m_Name
-                                : tab == kDaily ? "Daily Reward"
-                                                : "Coming Soon");
-      button.typeSprite->setSprite(isEvent         ? PictureOf(tab)
-                                   : tab == kDaily ? "DailyEventAtlas:AC_Daily_ICON"
-                                                   : "DailyEventAtlas:AC_Notice_ICON");
-      button.toggle->set(tab == current_, false);
-    }
-    tabs->contentChanged();
+  shown_ = TabsNow();
+  if (std::none_of(shown_.begin(), shown_.end(), [this](auto& tab) { return tab.id == current_; }))
+    current_ = kDaily;
+  while (tabBtns_.size() < shown_.size()) {
+    const size_t place = tabBtns_.size();
+    Ref<EventTabBtn> made = instantiate("Brenn/_Event/EventTabBtn", tabParent.get())->get<EventTabBtn>();
+    made->node().setY(-kPitch * float(place));
+    made->toggle->onChange.connect(*this, [this, place](bool on) {
+      if (on) OnClickTabBtn(shown_[place].id);
+    });
+    tabBtns_.push_back(made);
   }
-  for (size_t i = 0; i < wanted.size(); ++i) {
-    const auto* event = Find(running, wanted[i]);
-    tabBtns_[i]->ShowBadge(event                 ? EventModel::WaitingIn(*event)
-                           : wanted[i] == kDaily ? EventModel::WaitingTasks()
-                                                 : 0);
+  for (size_t i = 0; i < tabBtns_.size(); ++i) {
+    EventTabBtn& button = *tabBtns_[i];
+    button.node().setActive(i < shown_.size());
+    if (i >= shown_.size()) continue;
+    const Tab& tab = shown_[i];
+    button.node().setName(tab.node);
+    button.nameLabel->setText(tab.name);
+    button.typeSprite->setSprite(tab.picture);
+    button.ShowBadge(tab.waiting);
+    button.toggle->set(tab.id == current_, false);
   }
+  tabs->contentChanged();
 }
 
 void EventView::OnClickTabBtn(int tab) {

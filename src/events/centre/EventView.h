@@ -68,11 +68,17 @@ class EventView : public Page {
 
  private:
   static constexpr int kDaily = 0, kComingSoon = -1;  ///< tabs; the others are events by their ids
+  struct Tab {
+    int id;
+    std::string node, name, picture;
+    int waiting;  ///< prizes
+  };
+  static std::vector<Tab> TabsNow();
   void UpdateTabBtns();
   void OnClickTabBtn(int tab);
   void UpdateContent(bool isNew);
 
-  std::vector<int> shown_;  ///< tabs
+  std::vector<Tab> shown_;
   std::vector<Ref<EventTabBtn>> tabBtns_;
   int current_ = kDaily;
 };
