@@ -467,6 +467,7 @@ void PoolCtr::OnContinueTurn() {
   if (IsTutorial()) {
     RoundOver();
     isTutorialAimTargeted = false;
+    aim.targetBall = -1;  // the last shot's: the ball has to be found anew
     aim.shown = true;
     return hud_->OnTutorialShot(false);
   }

@@ -302,6 +302,17 @@ TEST_F(Match, TheTutorialsAimStaysOnItsBall) {
   heard.lesson.reset();
   for (int i = 0; i < 60 && !heard.lesson; ++i) stage.seconds(1);
   EXPECT_EQ(heard.lesson, true);
+
+  start(PoolType::TUTORIAL, false);
+  match->M_PoolTable().balls[1].SetPosition(400, -100);  // no pocket behind it
+  EXPECT_NEAR(aimBeside(1), 0, 0.01f);
+  scene->PullCue(0.6f);
+  scene->Strick(0.6f);
+  heard.lesson.reset();
+  for (int i = 0; i < 60 && !heard.lesson; ++i) stage.seconds(1);
+  EXPECT_EQ(heard.lesson, false);
+  const Vec3 to = Vec3(target.y * 0.1f, 3, target.x * 0.1f) - match->CueBall();
+  EXPECT_GT(std::abs(CueAim::Between(CueAim::AngleOf(to), match->GetAimAngle())), 1) << "has to be found anew";
 }
 
 /// The butt clears the rails: steep with the ball on a cushion, nearly level in mid-table.

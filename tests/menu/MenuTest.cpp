@@ -9,6 +9,7 @@
 #include "menu/CardStrip.h"
 #include "menu/MenuPanelCtr.h"
 #include "menu/MenuTypes.h"
+#include "menu/tutorial/TutorialGroupCtr.h"
 #include "support/Folder.h"
 #include "ui/MenuDoor.h"
 #include "ui/Screens.h"
@@ -52,6 +53,27 @@ TEST_F(MenuTest, AFlickCarriesTheStripOn) {
     stage.seconds(2);
     EXPECT_EQ(strip->M_CurSelectedId(), to) << what;
     EXPECT_NEAR(strip->GetOffset().x, float(to - 2) * 250, 0.5f) << what;
+  }
+}
+
+TEST_F(MenuTest, OnlyWhoHasNeverPlayedIsTaught) {
+  const struct {
+    const char *who, *name;
+    int lost, tips;
+    bool taught;
+  } cases[] = {{"the very first start", "", 0, 0, true},
+               {"a guest who closed the game during the lesson", "guest10001", 0, 0, true},
+               {"a guest who has lost a match", "guest10001", 1, 0, false},
+               {"somebody with a name", "Marlowe", 0, 0, false},
+               {"who has played without a line", "", 0, 1, false}};
+  for (const auto& [who, name, lost, tips, taught] : cases) {
+    GameData::Restart();
+    auto& data = GameData::Instance();
+    data.playerData.name = name;
+    data.playerData.statis_9ball.lose = lost;
+    data.settingData.helpItemTipId = tips;
+    EXPECT_EQ(TutorialGroupCtr::IsToCome(), taught) << who;
+    EXPECT_EQ(data.settingData.IsTutorialOver(), !taught) << who;
   }
 }
 
