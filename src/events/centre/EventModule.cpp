@@ -43,12 +43,10 @@ void EventModule::Create(const Args& args) {
 
 // ---- what the player wants
 
-bool EventModule::Begin(Wish wish, int id) {
-  if (wish_ != Wish::None) return false;
+void EventModule::Begin(Wish wish, int id) {
   wish_ = wish;
   wishedId_ = id;
   if (auto* waiting = Waiting()) waiting->Show([this] { wish_ = Wish::None; });
-  return true;
 }
 
 void EventModule::End() {
@@ -58,17 +56,19 @@ void EventModule::End() {
 
 void EventModule::Show(const Arg&) {
   if (EventModel::State().WasTold()) return void(DlgPanelCtr::Open<EventView>(0.1f));
-  if (Begin(Wish::Show)) NetMgr::Instance().GetActivityReqeust(true);
+  Begin(Wish::Show);
+  NetMgr::Instance().GetActivityReqeust(true);
 }
 
 void EventModule::Collect(int contentId) {
-  if (Begin(Wish::Collect, contentId))
-    NetMgr::Instance().HandleActivityContentRequest(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD,
-                                                    EventModel::kActivity, {contentId}, {});
+  Begin(Wish::Collect, contentId);
+  NetMgr::Instance().HandleActivityContentRequest(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD,
+                                                  EventModel::kActivity, {contentId}, {});
 }
 
 void EventModule::Refresh(int task) {
-  if (Begin(Wish::Refresh, task)) NetMgr::Instance().RefreshComDailyActContentReqeust(task);
+  Begin(Wish::Refresh, task);
+  NetMgr::Instance().RefreshComDailyActContentReqeust(task);
 }
 
 /// What the page shows isn't so: the server says anew how things are.

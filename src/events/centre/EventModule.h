@@ -34,9 +34,9 @@ class EventModule : public BusinessModule {
   void GetRefreshDailyTaskResponse(const std::shared_ptr<const CCRefreshComDailyActContentResponse>& answer);
   void GetWinResponse(const std::shared_ptr<const CCDailyWinReward>& reward);
 
-  /// One wish at a time; the screen rests until its answer is there.
+  /// The screen rests until the answer is there, so there is one wish at a time.
   enum class Wish { None, Show, Collect, Refresh };
-  bool Begin(Wish wish, int id = 0);
+  void Begin(Wish wish, int id = 0);
   void End();
   void Refused();
 
