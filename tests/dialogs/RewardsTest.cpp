@@ -49,10 +49,7 @@ class RewardsTest : public Screens {
       addDialogTypes();
       addOfferTypes();
     }
-    stage.load(
-        R"({ "name": "UI", "components": [{ "type": "UIMgr2D", "dlgPanelCtr": "dialogs", "eventShieldPanel": "shield" }],
-      "children": [{ "name": "dialogs", "components": [{ "type": "DlgPanelCtr" }, { "type": "DlgQueue" }] }, { "name": "shield", "active": false }] })");
-    UIMgr2D::Instance().Init();
+    LoadDialogs();
   }
   template <class T>
   T& dialog() {

@@ -29,10 +29,7 @@ class Promotions : public Screens {
       addDialogTypes();
       addOfferTypes();
     }
-    stage.load(
-        R"({ "name": "UI", "components": [{ "type": "UIMgr2D", "dlgPanelCtr": "dialogs", "eventShieldPanel": "shield" }],
-      "children": [{ "name": "dialogs", "components": [{ "type": "DlgPanelCtr" }, { "type": "DlgQueue" }] }, { "name": "shield", "active": false }] })");
-    UIMgr2D::Instance().Init();
+    LoadDialogs();
     GameData::Instance().playerData.chipPromotPrefsData.reset();
   }
   ~Promotions() override { Panel().ClearAll(); }

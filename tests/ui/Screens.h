@@ -7,6 +7,7 @@
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
 #include "ui/UiCoreTypes.h"
+#include "ui/host/UIMgr2D.h"
 
 /// A scene whose back key closes the top panel, and nothing more.
 class PlainScene : public SceneCtr {
@@ -58,6 +59,13 @@ class Screens : public testing::Test {
     Node& root = Node::create("game");
     game.scene = &root.add<PlainScene>();
     root.add<PlainGame>().scene = game.scene;
+  }
+  /// The interface with the host of the dialogs, whose types the test has added.
+  void LoadDialogs() {
+    stage.load(
+        R"({ "name": "UI", "components": [{ "type": "UIMgr2D", "dlgPanelCtr": "dialogs", "eventShieldPanel": "shield" }],
+      "children": [{ "name": "dialogs", "components": [{ "type": "DlgPanelCtr" }, { "type": "DlgQueue" }] }, { "name": "shield", "active": false }] })");
+    UIMgr2D::Instance().Init();
   }
   struct {
     Ref<PlainScene> scene;

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "core/time/TimeUtil.h"
+#include "core/time/Timer.h"
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
@@ -14,9 +15,15 @@
 #include "engine/tween/Tween.h"
 #include "offers/promotions/PromotionPanelCtr.h"
 #include "platform/Payment.h"
+#include "ui/GameMgr.h"
+#include "ui/SceneCtr.h"
 
 namespace {
 PlayerData& Player() { return GameData::Instance().playerData; }
+bool IsMenuAtRest() {
+  SceneCtr* scene = GameMgr::Instance().StackScene();
+  return scene && GameMgr::Instance().IsInMenu() && !dynamic_cast<DlgPanel*>(scene->CurPanel());
+}
 }  // namespace
 
 bool ChipPromotMgr::IsHeavy(int64_t fee, int64_t coinsLeft, bool isAllIn) {
@@ -38,10 +45,19 @@ void ChipPromotMgr::ShowDlg(int64_t loss) {
   if (!row || !panel) return;
   Player().chipPromotPrefsData.emplace().Init(row->m_Id, {TimeUtil::CurrentTimeMills()}, row->m_LimitTime);
   AddDlg(*row, row->m_LimitTime);
-  DlgQueue::Add(*panel, [panel] {
-    panel->ShowOnlyChipPromot();
-    return panel;
-  });
+  // The wheel and the day's bonus open by themselves too: not over them
+  const auto look = std::make_shared<Timer>();
+  *look = Timer::Start(
+      *panel, 0.5f,
+      [panel, look] {
+        if (!IsMenuAtRest()) return;
+        look->Stop();
+        DlgQueue::Add(*panel, [panel] {
+          panel->ShowOnlyChipPromot();
+          return panel;
+        });
+      },
+      true);
 }
 
 void ChipPromotMgr::ShowSample() {
