@@ -9,6 +9,7 @@
 #include "menu/MenuPanelCtr.h"
 #include "menu/MenuSceneCtr.h"
 #include "net/NetMgr.h"
+#include "offers/wheel/SlotCtr.h"
 #include "ui/MenuDoor.h"
 
 namespace {
@@ -25,6 +26,10 @@ void ToWheel() {
   Menu(true);
   MenuDoor::Open("prize wheel");
 }
+void ToPaidWheel() {
+  Menu(true);
+  SlotCtr::ShowPay();
+}
 void ToFriends() {
   Menu(true);
   MenuDoor::Open("friends");
@@ -38,7 +43,7 @@ struct Way {
   void (*go)();
 };
 constexpr Way kWays[] = {{61, 122, To8Ball}, {62, 123, To9Ball},   {63, 124, ToTour},   {64, 125, ToWheel},
-                         {65, 126, ToWheel}, {66, 127, ToFriends}, {67, 128, ToFriends}};
+                         {65, 126, ToPaidWheel}, {66, 127, ToFriends}, {67, 128, ToFriends}};
 
 auto WayOf(int task) -> void (*)() {
   for (const Way& way : kWays)

@@ -60,11 +60,10 @@ bool Slot3dCtr::Show() {
   Init();
   if (slotItems_.empty()) return false;
   moving_.kill();
-  flaring_.kill();
   node().setActive(true);
+  Calm();
   node().setPosition(home_ - Vec3(0, kAway, 0));
   moving_ = tween(*this, localPosition(node()), home_, kMove);
-  lightObj->setAlpha(1);
   turn_.Rest(initAngle);
   pointing_ = turn_.Field(initAngle);
   ShowAngle();
@@ -87,9 +86,15 @@ void Slot3dCtr::ForceHide() {
 
 // ---- a turn
 
-void Slot3dCtr::Spin() {
+void Slot3dCtr::Calm() {
   flaring_.kill();
+  shining_.kill();
   lightObj->setAlpha(1);
+  rays->node().setActive(false);
+}
+
+void Slot3dCtr::Spin() {
+  Calm();
   turn_.Start();
 }
 
@@ -132,7 +137,10 @@ void Slot3dCtr::PointToItem() {
   pointing_ = now;
   ShowAngle();
   if (onPointing) onPointing(Pointing());
-  SoundManager::Instance().PlaySound2D(SoundManager::matching_ID);
+  // Each tick of the crawl is a little lower than the whirr
+  constexpr float kLow = 0.9f, kHigh = 1.12f;
+  const float fast = std::min(turn_.Speed() / (WheelTurn::kAcceleration * WheelTurn::kSpeedUp), 1.0f);
+  SoundManager::Instance().PlaySound2D(SoundManager::matching_ID, 1, std::lerp(kLow, kHigh, fast));
 }
 
 /// The next pin pushes it aside; when the pin has passed, it springs back.
@@ -158,5 +166,8 @@ void Slot3dCtr::Flare() {
   });
   const int level = Pointing().m_level;
   level > 0 ? lamps->Sparkling() : lamps->Run();
-  if (level >= 3) SoundManager::Instance().PlaySound2D(SoundManager::uncover3);
+  if (level < 3) return;
+  SoundManager::Instance().PlaySound2D(SoundManager::uncover3);
+  rays->node().setActive(true);
+  shining_ = tween(*this, alpha(*rays), 0.9f, 0.4f).from(0.0f);
 }

@@ -13,13 +13,14 @@ struct SlotData;
 /// and hears when it stands. The leather tongue at the top, the lamps and the ticks follow its angle.
 class Slot3dCtr : public Component {
  public:
-  FIELDS(Component, spinType, wheel, lightObj, model, lamps, tongue, field, initAngle, animCurve)
+  FIELDS(Component, spinType, wheel, lightObj, model, lamps, tongue, rays, field, initAngle, animCurve)
   int spinType = 0;      ///< Var::SPIN_TYPE_...
   Ref<Node> wheel;       ///< what turns; it gets the fields
   Ref<Widget> lightObj;  ///< lies on the field under the pointer; turns with the wheel
   Ref<WheelModel> model;
   Ref<SlotLightCtr> lamps;
   Ref<Node> tongue;
+  Ref<Widget> rays;                     ///< behind the best prizes
   std::string field;                    ///< layout of one
   float initAngle = 0;                  ///< in which it comes
   Curve animCurve;                      ///< how it brakes
@@ -52,11 +53,12 @@ class Slot3dCtr : public Component {
   void PointToItem();
   void Bend(float dt);
   void Flare();
+  void Calm();
 
   std::vector<const SlotData*> slotItems_;
   WheelTurn turn_;
   int pointing_ = -1;  // field
   Vec3 home_{0};
-  Tween moving_, flaring_;
+  Tween moving_, flaring_, shining_;
   float bent_ = 0, springs_ = 0;  // the tongue: degrees, and degrees per second
 };

@@ -9,6 +9,7 @@
 #include "data/records/SettingData.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
+#include "dialogs/rewards/PackRewardItem.h"
 #include "dialogs/rewards/RewardDlgCtr.h"
 #include "offers/wheel/FestivalGroup.h"
 #include "offers/wheel/SlotCtr.h"
@@ -31,7 +32,7 @@ void Slot3dUICtr::ShowIn(float duration) {
 }
 
 bool Slot3dUICtr::IOnBackHide() {
-  if (!Wheels(*this).CanClose()) return false;
+  if (!Wheels(*this).CanClose() || growing_.playing()) return false;
   Wheels(*this).Hide();
   HideOut(kHide);
   return true;
@@ -54,6 +55,7 @@ void Slot3dUICtr::HideOver() {
 
 void Slot3dUICtr::ForceHide() {
   Wheels(*this).ForceHide();
+  growing_.kill();
   hidden_ = {};
   SlideScreen::ForceHide();
 }
@@ -132,13 +134,26 @@ void Slot3dUICtr::ShowError(const char* title, const char* text) {
   spinner->Reset();
 }
 
-void Slot3dUICtr::ShowAward(const RewardItem1& won, std::function<void()> then) {
-  if (auto* dialog = DlgPanelCtr::Instance()->get<RewardDlgCtr>()) {
-    dialog->StartShowRewardData({won});
-    dialog->callBack_HideOver = std::move(then);
-  }
-  spinner->Reset();
-  Hide({});
+/// It comes out of its field, and the dialog opens where it arrives.
+void Slot3dUICtr::ShowAward(const RewardItem1& award, std::function<void()> then) {
+  constexpr float kGrow = 0.4f, kSmall = 0.16f;
+  constexpr Vec2 kRoom{240, 171};
+  constexpr Vec3 kArrives{178, -54, 0};
+  PackRewardItem::SetPicture(won, award, kRoom);
+  Node& thing = won->node();
+  thing.setActive(true);
+  growing_ = sequence(*this);
+  growing_.append(tween(*this, localPosition(thing), kArrives, kGrow).from(Vec3(0)).ease(Ease::SineIn));
+  growing_.join(tween(*this, uniformScale(thing), 1.0f, kGrow).from(kSmall));
+  growing_.then([this, award, then = std::move(then)] {
+    won->node().setActive(false);
+    if (auto* dialog = DlgPanelCtr::Instance()->get<RewardDlgCtr>()) {
+      dialog->StartShowRewardData({award});
+      dialog->callBack_HideOver = then;
+    }
+    spinner->Reset();
+    Hide({});
+  });
 }
 
 void Slot3dUICtr::ShowHowToPay(int spinType) {

@@ -14,7 +14,7 @@ struct SlotData;
 class Slot3dUICtr : public SlideScreen {
  public:
   FIELDS(SlideScreen, spinner, title, background, snow, prizes, groups, freeSpinCntLabel, energy, energyBar,
-         gem, ticket, price, coins, gems)
+         gem, ticket, price, coins, gems, won)
   ACTIONS(SlideScreen, OnSpin, OnPull, OnInfo)
 
   Ref<Slot3dSpinner> spinner;
@@ -29,6 +29,7 @@ class Slot3dUICtr : public SlideScreen {
   Ref<Node> gem, ticket;  ///< on the button: what a turn takes
   Ref<Label> price;
   Ref<OwnAmount> coins, gems;
+  Ref<Sprite> won;  ///< grows out of its field; the node around it stands there
 
   void ShowIn(float duration) override;
   void HideOut(float duration) override;
@@ -53,4 +54,5 @@ class Slot3dUICtr : public SlideScreen {
   void Decorate();
   int type_ = 0;
   RewardItem1 hidden_;
+  Tween growing_;
 };

@@ -24,7 +24,7 @@ void SlotItemEx::UpdateUI(const SlotData& row) {
   else
     SpriteName::UpdateUISpriteName(row.m_Type, row.m_SubId, itemFgSprite);
   const Vec2 art = itemFgSprite->naturalSize();
-  const float side = room + 3 * float(level);
+  const float side = room + (isCoin || isGem ? 3.5f : 1.0f) * float(level);  // a heap may lie over the brass
   if (art.x > 0 && art.y > 0) itemFgSprite->size = art * (side / std::max(art.x, art.y));
 
   constexpr Color kGold{1, 0.953f, 0.627f, 1};

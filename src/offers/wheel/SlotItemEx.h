@@ -9,7 +9,7 @@ class SlotItemEx : public Component {
   FIELDS(Component, itemFgSprite, numLabel, room)
   Ref<Sprite> itemFgSprite;
   Ref<Label> numLabel;
-  float room = 36;  ///< the picture's longer side; what is worth more grows with its level
+  float room = 34;  ///< the picture's longer side; what is worth more grows with its level
 
   void UpdateUI(const SlotData& row);
 

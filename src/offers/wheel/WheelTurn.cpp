@@ -41,7 +41,7 @@ void WheelTurn::Brake() {
 }
 
 bool WheelTurn::Step(float dt) {
-  if (phase_ == Phase::Rests) return false;
+  if (phase_ == Phase::Rests || dt <= 0) return false;
   time_ += dt;
   switch (phase_) {
     case Phase::SpeedsUp:
@@ -53,13 +53,17 @@ bool WheelTurn::Step(float dt) {
       Turn(angle_ + speed_ * dt);
       if (time_ >= kLeast && prize_ >= 0) Brake();
       return false;
-    case Phase::Brakes:
-      Turn(from_ + way_ * brake.at(std::fmin(time_ / duration_, 1.0f)));
+    case Phase::Brakes: {
+      const float done = brake.at(std::fmin(time_ / duration_, 1.0f));
+      const float before = brake.at(std::fmax(time_ - dt, 0.0f) / duration_);
+      speed_ = way_ * (done - before) / dt;
+      Turn(from_ + way_ * done);
       if (time_ >= duration_) {
         phase_ = Phase::Stands;
         time_ = 0;
       }
       return false;
+    }
     default:
       if (time_ < kPause) return false;
       phase_ = Phase::Rests;

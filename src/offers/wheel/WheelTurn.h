@@ -26,7 +26,7 @@ class WheelTurn {
 
   float Angle() const { return angle_; }
   Phase Now() const { return phase_; }
-  float Speed() const { return speed_; }   ///< before it brakes; degrees per second
+  float Speed() const { return speed_; }   ///< degrees per second
   float Seconds() const { return time_; }  ///< since the start, until it brakes
   float Braked() const { return phase_ == Phase::Brakes ? time_ / duration_ : 0; }  ///< 0 to 1
   /// It turns, and nobody has said where to stop.
