@@ -13,7 +13,8 @@ void PointedPrize::UpdateUI(const SlotData& row) {
   const bool isMoney = row.m_Type == Var::ITEM_TYPE_COIN || row.m_Type == Var::ITEM_TYPE_GEM;
   number->setText(isMoney ? StrUtil::GetNumWithComma(row.m_Num) : fmt::format("x{}", row.m_Num));
   // A cue piece speaks by its picture
-  what->setText(row.m_Type == Var::ITEM_TYPE_FRAGMENT    ? ""
-                : row.m_Type == Var::ITEM_TYPE_PLAY_SPIN ? "Free Spin"
-                                                         : thing.Name());
+  what->setText(row.m_Type == Var::ITEM_TYPE_FRAGMENT                ? ""
+                : row.m_Type == Var::ITEM_TYPE_PLAY_SPIN             ? "Free Spin"
+                : row.m_Type == Var::ITEM_TYPE_GEM && row.m_Num == 1 ? "Gem"
+                                                                     : thing.Name());
 }

@@ -52,6 +52,8 @@ void Slot3dCtr::Init() {
     if (auto* item = made->get<SlotItemEx>()) item->UpdateUI(*row);
   }
   model->Build(std::move(levels), WheelTurn::kFirst);
+  constexpr float kDrawnFor = 18;  // degrees
+  lightObj->node().setScale({turn_.FieldAngle() / kDrawnFor, 1, 1});
 }
 
 // ---- coming and going

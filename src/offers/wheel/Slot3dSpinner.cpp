@@ -5,6 +5,7 @@
 #include "data/GameData.h"
 #include "data/records/SettingData.h"
 #include "engine/input/Touch.h"
+#include "engine/ui/Controls.h"
 
 void Slot3dSpinner::Enable() { Reset(); }
 
@@ -24,10 +25,9 @@ void Slot3dSpinner::OnDrag(Vec2 pixels) {
 
 void Slot3dSpinner::OnPress(bool down) {
   if (down || isSpinning_) return;
-  if (node().position().y < (bottomY + upperY) / 2)
-    Spin();
-  else
-    SnapUp();
+  if (node().position().y >= (bottomY + upperY) / 2) return SnapUp();
+  Button::PlayClick();
+  Spin();
 }
 
 void Slot3dSpinner::SnapUp() {

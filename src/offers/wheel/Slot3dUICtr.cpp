@@ -56,7 +56,7 @@ void Slot3dUICtr::HideOver() {
 void Slot3dUICtr::ForceHide() {
   Wheels(*this).ForceHide();
   growing_.kill();
-  hidden_ = {};
+  KeepSecret({});
   SlideScreen::ForceHide();
 }
 
@@ -114,10 +114,11 @@ void Slot3dUICtr::Refresh() {
   energy->setActive(type_ == Var::SPIN_TYPE_FREE);
   energyBar->node().setActive(progress > 0);
   energyBar->size.y = kFull * progress;
+  full->setActive(progress >= 1);
   if (auto* festival = groups[2]->get<FestivalGroup>(); festival && festival->active()) festival->Refresh();
 }
 
-void Slot3dUICtr::Hide(const RewardItem1& won) {
+void Slot3dUICtr::KeepSecret(const RewardItem1& won) {
   hidden_ = won;
   Refresh();
 }
@@ -152,7 +153,7 @@ void Slot3dUICtr::ShowAward(const RewardItem1& award, std::function<void()> then
       dialog->callBack_HideOver = then;
     }
     spinner->Reset();
-    Hide({});
+    KeepSecret({});
   });
 }
 

@@ -26,6 +26,7 @@ class Slot3dUICtr : public SlideScreen {
   Ref<Label> freeSpinCntLabel;
   Ref<Node> energy;
   Ref<Widget> energyBar;  ///< how near the turn is that never wins little
+  Ref<Node> full;         ///< the star shines: it is this turn
   Ref<Node> gem, ticket;  ///< on the button: what a turn takes
   Ref<Label> price;
   Ref<OwnAmount> coins, gems;
@@ -40,8 +41,8 @@ class Slot3dUICtr : public SlideScreen {
 
   void ShowControls(int spinType);
   void UpdatePointing(const SlotData& row);
-  /// The record has it already, the player doesn't know yet: no counter gives it away.
-  void Hide(const RewardItem1& won);
+  /// While the wheel still turns the record has its prize already: no counter gives it away.
+  void KeepSecret(const RewardItem1& won);
   void ShowError(const char* title, const char* text);
   void ShowAward(const RewardItem1& won, std::function<void()> then);
   void ShowHowToPay(int spinType);  ///< gems or festival spins are missing

@@ -92,14 +92,15 @@ void SlotCtr::ForceHide() {
 // ---- a turn
 
 bool SlotCtr::CanPay() const {
-  if (status_ == Var::SPIN_TYPE_FREE) return Assets().freeSpinTimes > 0;
-  if (status_ == Var::SPIN_TYPE_FESTIVAL) return Assets().festival_spin_times > 0;
-  return GameData::Instance().playerData.gem >= Var::SLOT_PRICE;
+  return status_ == Var::SPIN_TYPE_FREE       ? Assets().freeSpinTimes > 0
+         : status_ == Var::SPIN_TYPE_FESTIVAL ? Assets().festival_spin_times > 0
+                                              : GameData::Instance().playerData.gem >= Var::SLOT_PRICE;
 }
 
 void SlotCtr::Spin() {
   if (!status_ || IsSpinning()) return;
-  if (!CanPay()) return status_ == Var::SPIN_TYPE_FREE ? CheckSwitch() : slotUICtr->ShowHowToPay(status_);
+  if (IsOver()) return CheckSwitch();
+  if (!CanPay()) return slotUICtr->ShowHowToPay(status_);
   responseSpin_ = nullptr;
   ++owed_;
   NetMgr::Instance().SpinRequest(status_, kBet);
@@ -114,7 +115,7 @@ void SlotCtr::ResponseSpin(const CCSpinResponse& answer) {
   if (isGranted) {
     responseSpin_ = std::make_shared<CCSpinResponse>(answer);
     Wheel(status_)->SetPrize(answer.id());
-    slotUICtr->Hide(RewardItem1::ConvertFrom(answer.item()));
+    slotUICtr->KeepSecret(RewardItem1::ConvertFrom(answer.item()));
   } else {
     Wheel(status_)->Stop();
     slotUICtr->ShowError("Request Failed", "You've already got your reward.");
@@ -126,12 +127,15 @@ void SlotCtr::ShowAward() {
   slotUICtr->ShowAward(RewardItem1::ConvertFrom(won->item()), [this] { CheckSwitch(); });
 }
 
-/// After the last free spin the next wheel comes, and the screen stays; the same when a festival has ended.
+/// Its last free spin is played, or its festival has ended.
+bool SlotCtr::IsOver() const {
+  return (status_ == Var::SPIN_TYPE_FREE && Assets().freeSpinTimes < 1) ||
+         (status_ == Var::SPIN_TYPE_FESTIVAL && !CanShowFestival());
+}
+
+/// Then the next wheel comes, and the screen stays.
 void SlotCtr::CheckSwitch() {
-  const bool isOver = status_ == Var::SPIN_TYPE_FREE       ? Assets().freeSpinTimes < 1
-                      : status_ == Var::SPIN_TYPE_FESTIVAL ? !CanShowFestival()
-                                                           : false;
-  if (!isOver) return;
+  if (!IsOver()) return;
   Wheel(status_)->Hide();
   Bring(Next());
 }

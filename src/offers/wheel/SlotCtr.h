@@ -32,6 +32,7 @@ class SlotCtr : public Component {
   bool CanPay() const;
   void ResponseSpin(const CCSpinResponse& answer);
   void ShowAward();
+  bool IsOver() const;
   void CheckSwitch();
 
   int status_ = 0;  // the wheel that is up, Var::SPIN_TYPE_...; 0: none

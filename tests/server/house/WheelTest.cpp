@@ -35,21 +35,30 @@ class WheelTest : public testing::Test {
 };
 
 TEST_F(WheelTest, EveryFieldGivesWhatStandsOnIt) {
-  Player().mutable_asset_data()->set_free_spin_times(1000);
-  for (const SlotData& field : SlotData::Datas()) {
-    house->Carry(fmt::format("prize {}", field.id));
-    const int spins = Player().asset_data().free_spin_times();
-    const int64_t coins = Player().coin(), gems = Player().gem();
-    const auto answer = Spin(Var::SPIN_TYPE_FREE);
-    ASSERT_EQ(answer.result(), Var::RESULT_OK);
-    EXPECT_EQ(answer.id(), field.id);
-    EXPECT_EQ(answer.item().type(), field.m_Type);
-    EXPECT_EQ(answer.item().num(), field.m_Num);
-    const auto won = [&](int type) { return field.m_Type == type ? field.m_Num : 0; };
-    EXPECT_EQ(Player().coin(), coins + won(Var::ITEM_TYPE_COIN));
-    EXPECT_EQ(Player().gem(), gems + won(Var::ITEM_TYPE_GEM));
-    EXPECT_EQ(Player().asset_data().free_spin_times(), spins - 1 + won(Var::ITEM_TYPE_PLAY_SPIN));
-  }
+  const auto check = [this](int wheel, const auto& fields) {
+    for (const SlotData& field : fields) {
+      house->Carry(fmt::format("prize {}", field.id));
+      house->Carry("spins 5");
+      house->Carry("festival spins 5");
+      Player().set_gem(100);
+      const int64_t coins = Player().coin();
+      const auto answer = Spin(wheel);
+      ASSERT_EQ(answer.result(), Var::RESULT_OK) << wheel << " " << field.id;
+      EXPECT_EQ(answer.id(), field.id);
+      EXPECT_EQ(answer.item().type(), field.m_Type);
+      EXPECT_EQ(answer.item().num(), field.m_Num);
+      const auto won = [&](int type) { return field.m_Type == type ? field.m_Num : 0; };
+      const auto paid = [&](int type, int price) { return wheel == type ? price : 0; };
+      EXPECT_EQ(Player().coin(), coins + won(Var::ITEM_TYPE_COIN));
+      EXPECT_EQ(Player().gem(), 100 - paid(Var::SPIN_TYPE_PAY, 20) + won(Var::ITEM_TYPE_GEM));
+      EXPECT_EQ(Player().asset_data().free_spin_times(),
+                5 - paid(Var::SPIN_TYPE_FREE, 1) + won(Var::ITEM_TYPE_PLAY_SPIN));
+      EXPECT_EQ(Player().asset_data().festival_spin_times(), 5 - paid(Var::SPIN_TYPE_FESTIVAL, 1));
+    }
+  };
+  check(Var::SPIN_TYPE_FREE, SlotData::Datas());
+  check(Var::SPIN_TYPE_PAY, SlotPayData::Datas());
+  check(Var::SPIN_TYPE_FESTIVAL, SlotFestivalData::Datas());
 }
 
 TEST_F(WheelTest, ASpareCuePieceBecomesSomethingElse) {
