@@ -135,9 +135,9 @@ void Slot3dUICtr::ShowError(const char* title, const char* text) {
   spinner->Reset();
 }
 
-/// It comes out of its field, and the dialog opens where it arrives.
+/// It comes out of its field. Where it arrives the dialog opens under it, and shows it from then on.
 void Slot3dUICtr::ShowAward(const RewardItem1& award, std::function<void()> then) {
-  constexpr float kGrow = 0.4f, kSmall = 0.16f;
+  constexpr float kGrow = 0.4f, kOpens = 0.36f, kSmall = 0.16f, kSwells = 1.15f;
   constexpr Vec2 kRoom{240, 171};
   constexpr Vec3 kArrives{178, -54, 0};
   PackRewardItem::SetPicture(won, award, kRoom);
@@ -146,15 +146,18 @@ void Slot3dUICtr::ShowAward(const RewardItem1& award, std::function<void()> then
   growing_ = sequence(*this);
   growing_.append(tween(*this, localPosition(thing), kArrives, kGrow).from(Vec3(0)).ease(Ease::SineIn));
   growing_.join(tween(*this, uniformScale(thing), 1.0f, kGrow).from(kSmall));
-  growing_.then([this, award, then = std::move(then)] {
-    won->node().setActive(false);
+  growing_.call([this, award, then = std::move(then)] {
     if (auto* dialog = DlgPanelCtr::Instance()->get<RewardDlgCtr>()) {
       dialog->StartShowRewardData({award});
-      dialog->callBack_HideOver = then;
+      dialog->callBack_HideOver = [this, then] {
+        KeepSecret({});
+        then();
+      };
     }
     spinner->Reset();
-    KeepSecret({});
   });
+  growing_.append(tween(*this, uniformScale(thing), kSwells, kOpens));
+  growing_.then([this] { won->node().setActive(false); });
 }
 
 void Slot3dUICtr::ShowHowToPay(int spinType) {

@@ -14,7 +14,7 @@ struct SlotData;
 class Slot3dUICtr : public SlideScreen {
  public:
   FIELDS(SlideScreen, spinner, title, background, snow, prizes, groups, freeSpinCntLabel, energy, energyBar,
-         gem, ticket, price, coins, gems, won)
+         full, gem, ticket, price, coins, gems, won)
   ACTIONS(SlideScreen, OnSpin, OnPull, OnInfo)
 
   Ref<Slot3dSpinner> spinner;
