@@ -37,6 +37,7 @@ class Slot3dUICtr : public SlideScreen {
   void HideOver() override;
   void ForceHide() override;
   bool IOnBackHide() override;
+  bool HasCameras() const override { return true; }
   void Refresh() override;
 
   void ShowControls(int spinType);

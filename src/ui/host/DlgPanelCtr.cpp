@@ -128,6 +128,11 @@ void DlgPanelCtr::PutOnTop(DoTweenAnimationPanel& dialog) {
     open->node().get<Panel>()->depth = depth;
     depth += kRoom;
   }
+  bool isBelow = false;
+  for (auto open = open_.rbegin(); open != open_.rend(); ++open) {
+    (*open)->node().setLayer(layerNumber(isBelow ? "BelowScene" : "Slot3DUI"));
+    isBelow = isBelow || (*open)->HasCameras();
+  }
 }
 
 void DlgPanelCtr::InitView() { node().setLayer(layerNumber("Slot3DUI")); }

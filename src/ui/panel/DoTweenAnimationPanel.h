@@ -24,6 +24,8 @@ class DoTweenAnimationPanel : public AnimationPanel {
   virtual void OnClose();
 
   bool Hiding() const { return hide_.Playing(); }
+  /// It stands in 3D, seen by cameras of its own: what lies below it has to be drawn before them.
+  virtual bool HasCameras() const { return false; }
 
  protected:
   // ---- members of show and hide animations; the start value is set at once
