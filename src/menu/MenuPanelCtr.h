@@ -6,6 +6,7 @@
 #include "menu/TopGroupCtr.h"
 #include "menu/VSMatchGroupCtr.h"
 #include "menu/VSResultGroup1v1Ctr.h"
+#include "menu/VsFriendMatchGroupCtr.h"
 #include "ui/host/RootView.h"
 
 /// Root of the menu's screens, and the one place where a match is entered from: it checks what a match costs,
@@ -13,7 +14,8 @@
 class MenuPanelCtr : public Component, public RootView {
  public:
   FIELDS(Component, topGroupCtr, bottomGroupCtr, mainGroupCtr, eightBall1V1ModesCtr, eightBallTourModdsCtr,
-         nineBall1v1ModesCtr, offlineModesCtr, vsMatchGroupCtr, vsResultGroup1v1Ctr, lessonVeil)
+         nineBall1v1ModesCtr, offlineModesCtr, vsMatchGroupCtr, vsFriendMatchGroupCtr, vsResultGroup1v1Ctr,
+         lessonVeil)
 
   Ref<TopGroupCtr> topGroupCtr;
   Ref<BottomGroupCtr> bottomGroupCtr;
@@ -21,6 +23,7 @@ class MenuPanelCtr : public Component, public RootView {
   Ref<ModesCtr> eightBall1V1ModesCtr, eightBallTourModdsCtr, nineBall1v1ModesCtr;
   Ref<OfflineModesCtr> offlineModesCtr;
   Ref<VSMatchGroupCtr> vsMatchGroupCtr;
+  Ref<VsFriendMatchGroupCtr> vsFriendMatchGroupCtr;
   Ref<VSResultGroup1v1Ctr> vsResultGroup1v1Ctr;
   Ref<Widget> lessonVeil;  ///< over everything but the card that a new player is to touch
 

@@ -108,6 +108,15 @@ void MenuSceneCtr::OnDisConnect() {
   net.IsNetState_Handling() ? net.RestartReconnect() : ReConnect();
 }
 
+void MenuSceneCtr::ShowVsFriendMatchPanel(const Friend& with) {
+  HideAllUI();
+  MenuPanelCtr& menu = MenuPanelCtr::Instance();
+  menu.Show(false);
+  menu.vsFriendMatchGroupCtr->SetFriendData(with);
+  AddPanel(menu.vsFriendMatchGroupCtr.get());
+  menu.vsFriendMatchGroupCtr->ShowIn(0.5f);
+}
+
 void MenuSceneCtr::OnBack() {
   GameMgr& game = GameMgr::Instance();
   UIMgr2D& ui = UIMgr2D::Instance();

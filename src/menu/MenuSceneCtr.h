@@ -1,4 +1,5 @@
 #pragma once
+#include "social/friends/FriendData.h"
 #include "ui/SceneCtr.h"
 
 struct PlayGameStateData;
@@ -37,6 +38,8 @@ class MenuSceneCtr : public SceneCtr {
 
   /// Clears the screen of everything that lies over the menu.
   void HideAllUI();
+  /// Clears the menu, too, and waits for the friend with whom a match has been agreed.
+  void ShowVsFriendMatchPanel(const Friend& with);
 
  private:
   void FirstShow();

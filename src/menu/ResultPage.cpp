@@ -38,7 +38,8 @@ void ResultPage::Fill() {
   const std::string coins = StrUtil::GetNumWithComma(match.GetWinCoin());
   amount->setText(!HasPot() ? fmt::format("Round {}", match.tourTurn + 1) : won ? "+" + coins : coins);
   fee->setText("Entry Fee " + StrUtil::GetNumWithComma(mode.m_EntryFee));
-  coinBackText->setText(fmt::format("{}[b8f7a0]{}[-]", Dsp::COINBACK, StrUtil::GetNumWithComma(Win().backCoin)));
+  coinBackText->setText(
+      fmt::format("{}[b8f7a0]{}[-]", Dsp::COINBACK, StrUtil::GetNumWithComma(Win().backCoin)));
   FillExp();
 
   backX_ = back->position().x;

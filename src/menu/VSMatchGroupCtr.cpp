@@ -46,26 +46,30 @@ void VSMatchGroupCtr::Fill() {
 
 void VSMatchGroupCtr::Update(float dt) {
   if (!searching_) return;
-  if (wait_ >= 0 && (wait_ -= dt) < 0) {
-    Match().viewState = 0;
-    NetMgr::Instance().Match();
-  }
+  if (wait_ >= 0 && (wait_ -= dt) < 0) Ask();
   if (!GameData::Instance().netData.MatchSuccess()) return;
   searching_ = false;
   SetItemVisible(cancelBtn, false);
   SetItemVisible(prize, false);
-  reveal->Found(Match().GetOppoData(), Match().GetEntryFee(), [this] {
+  reveal->Found(Opponent(), Match().GetEntryFee(), [this] {
     Delegate_OnHideOver = [] { FoundMatch::Start(); };
     HideOut(kFade);
   });
 }
+
+void VSMatchGroupCtr::Ask() {
+  Match().viewState = 0;
+  NetMgr::Instance().Match();
+}
+void VSMatchGroupCtr::Quit() { NetMgr::Instance().MatchQuit(); }
+PlayerData VSMatchGroupCtr::Opponent() const { return Match().GetOppoData(); }
 
 void VSMatchGroupCtr::OnCancle() { MenuSceneCtr::Instance().OnBack(); }
 
 bool VSMatchGroupCtr::IOnBackHide() {
   if (!std::exchange(searching_, false)) return false;
   FoundMatch::NoLongerShownBy(*this);
-  NetMgr::Instance().MatchQuit();
+  Quit();
   HideOut(kFade);
   return true;
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "data/records/PlayerData.h"
 #include "menu/MatchReveal.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
@@ -25,9 +26,16 @@ class VSMatchGroupCtr : public DoTweenAnimationPanel {
   void Update(float dt) override;
   void OnCancle();
 
+ protected:
+  // How the other one is found, and what becomes of it when the player leaves
+  virtual void Ask();
+  virtual void Quit();
+  virtual PlayerData Opponent() const;
+
+  bool searching_ = false;
+
  private:
   void Fill();
 
-  bool searching_ = false;
   float wait_ = 0;  // seconds until the server is asked; below 0: it was
 };

@@ -2,13 +2,36 @@
 
 #include <strings.h>
 
+#include <algorithm>
+
 #include "core/module/GlobalEvent.h"
+#include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/records/PlayerData.h"
+#include "dialogs/DlgQueue.h"
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
+#include "player/account/FacebookAccount.h"
 #include "proto/poolproto.pb.h"
+#include "social/friends/FriendStrips.h"
+#include "ui/MenuDoor.h"
 #include "ui/avatar/AvatarMgr.h"
+#include "ui/host/DlgPanelCtr.h"
+
+namespace {
+// Of a list that comes unasked; else it is the answer to a request.
+constexpr int64_t kOneChanged = -1, kOneNew = -2;
+
+bool IsLinked() { return GameData::Instance().playerData.IsFacebookIdValid(); }
+}  // namespace
+
+PlayerInfo PlayerInfo::From(const CCPlayerSimpleInfoItem& item) {
+  return {item.id(),      item.name(),          item.third_id(), item.lv(),
+          item.icon_id(), item.icon_frame_id(), item.coin()};
+}
+bool PlayerInfo::IsRobot(const std::string& id) { return strcasestr(id.c_str(), "robot") != nullptr; }
 
 FriendMgr& FriendMgr::Instance() {
   FriendMgr* own = scenes().first<FriendMgr>();
@@ -16,24 +39,198 @@ FriendMgr& FriendMgr::Instance() {
 }
 
 void FriendMgr::Create() {
-  GlobalEvent::onLoginSuccess.AddListener(
-      *this, [] { NetMgr::Instance().GetFriendsRequest(Var::FRIENDS_TYPE_GAME); });
-  GlobalEvent::onAccountChanged.AddListener(*this, [this] {
-    friends_.clear();
-    addedIdList_.clear();
-  });
-  NetMgr::Instance().messages.On<CCGetFriendsResponse>(*this, [this](auto& answer) {
-    const bool isWhole = answer.t_id() >= 0;  // else one friend is new or has changed
-    if (isWhole) friends_.clear();
-    for (const auto& item : answer.items()) friends_.insert(item.item().uid());
+  GlobalEvent::onLoginSuccess.AddListener(*this, [this] { OnLoginSuccess(); });
+  GlobalEvent::onFacebookConnected.AddListener(*this, [this] { OnConnFacebook(); });
+  GlobalEvent::onAccountChanged.AddListener(*this, [this] { Forget(); });
+  FacebookAccount::onFriends.AddListener(*this, [this](const std::vector<ThirdPlatformFriendItem>& items) {
+    getFacebookFriendsTimer_.Stop();
+    NetMgr::Instance().GetFriendsRequest(Var::FRIENDS_TYPE_FACEBOOK, items);
   });
   AvatarMgr::Instance().IsFriend = [self = Ref<FriendMgr>(this)](const std::string& uid) {
     return self && self->IsFriend(uid);
   };
+
+  auto& on = NetMgr::Instance().messages;
+  on.On<CCGetFriendsResponse>(*this, [this](auto& answer) {
+    const bool isOne = answer.t_id() == kOneChanged || answer.t_id() == kOneNew;
+    isOne ? TakeOne(answer) : TakeList(answer);
+  });
+  on.On<CCFriendStateUpdateResponse>(*this, [this](auto& push) {
+    const Friend whose = GetFriendData(push.uid());
+    if (!whose) return;
+    whose->Status = FriendStatus::From(push.state());
+    Changed();
+  });
+  on.On<CCHandleFriendsResponse>(*this, [this](auto& answer) {
+    for (const auto& item : answer.items())
+      if (item.result() == Var::RESULT_OK && item.type() == Var::HANDLE_FRIEND_TYPE_DELETE)
+        Drop(item.target_id());
+  });
+  on.On<CCGetFriendAddRequestsResponse>(*this, [this](auto& answer) { TakeRequests(answer); });
+  on.On<CCHandleFriendAddRequestsResponse>(*this, [this](auto& answer) {
+    for (const auto& item : answer.items())
+      if (item.result() == Var::RESULT_OK || item.result() == Var::RESULT_ERR_EXIST)
+        DropRequest(item.target_id());
+  });
+  on.On<CCGetFriendsChatMessageResponse>(*this, [this](auto& push) { TakeLines(push); });
+  on.On<CCFriendAddRequestsResultResponse>(*this, [this](auto& push) {
+    DlgQueue::Add(*this, [who = PlayerInfo::From(push.item()),
+                          isFriend = push.type() == Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET] {
+      return DlgPanelCtr::Open<FriendAddResultDlgCtr>(who, isFriend);
+    });
+  });
+  Changed();
 }
 
+// ---- who they are
+
+Friend FriendMgr::GetFriendData(const std::string& uid) const {
+  const auto found = std::ranges::find_if(friends_, [&](const Friend& one) { return one->UserId == uid; });
+  return uid.empty() || found == friends_.end() ? nullptr : *found;
+}
+
+/// Also those who don't show it.
+int FriendMgr::OnlineNum() const {
+  return int(std::ranges::count_if(
+      friends_, [](const Friend& one) { return one->Status.state != FriendStatus::Offline; }));
+}
+
+void FriendMgr::OnLoginSuccess() {
+  if (hasList_) return;  // whoever has only lost the line hears what is new
+  if (IsLinked() && Platform::CanFacebook()) return GetFacebookFriends();
+  NetMgr::Instance().GetFriendsRequest(Var::FRIENDS_TYPE_GAME);
+}
+
+void FriendMgr::GetFacebookFriends() {
+  constexpr float kPatience = 10;
+  getFacebookFriendsTimer_.Stop();
+  getFacebookFriendsTimer_ =
+      Timer::Start(*this, kPatience, [] { NetMgr::Instance().GetFriendsRequest(Var::FRIENDS_TYPE_GAME); });
+  Platform::GetFacebookFriends();
+}
+
+void FriendMgr::OnConnFacebook() {
+  if (IsLinked() && Platform::CanFacebook()) GetFacebookFriends();
+  Changed();
+}
+
+/// Who is known already keeps chat and challenge.
+void FriendMgr::TakeList(const CCGetFriendsResponse& answer) {
+  std::vector<Friend> now;
+  for (const auto& item : answer.items()) {
+    const Friend told = FriendData::ConvertFrom(item), known = GetFriendData(told->UserId);
+    if (known) known->Update(*told);
+    now.push_back(known ? known : told);
+  }
+  friends_ = std::move(now);
+  hasList_ = true;
+  Changed();
+}
+
+void FriendMgr::TakeOne(const CCGetFriendsResponse& answer) {
+  if (answer.items().empty()) return;
+  const Friend told = FriendData::ConvertFrom(answer.items(0));
+  if (const Friend known = GetFriendData(told->UserId))
+    known->Update(*told);
+  else
+    friends_.push_back(told);
+  DropRequest(told->UserId);
+  Changed();
+}
+
+void FriendMgr::Drop(const std::string& uid) {
+  if (std::erase_if(friends_, [&](const Friend& one) { return one->UserId == uid; })) Changed();
+}
+
+void FriendMgr::Forget() {
+  friends_.clear();
+  requests_.clear();
+  addedIdList_.clear();
+  hasList_ = false;
+  getFacebookFriendsTimer_.Stop();
+  Changed();
+}
+
+void FriendMgr::Changed() {
+  std::ranges::stable_sort(friends_, [](const Friend& a, const Friend& b) {
+    return std::pair(a->Weight(), a->Status.lastLogoutTime) >
+           std::pair(b->Weight(), b->Status.lastLogoutTime);
+  });
+  const bool isUnread = std::ranges::any_of(friends_, [](const Friend& one) { return one->HasUnreadMsg(); });
+  if (!requests_.empty())
+    MenuDoor::Badge("friends", int(requests_.size()));
+  else
+    MenuDoor::Badge("friends", isUnread ? "💬" : Platform::CanFacebook() && !IsLinked() ? "f" : "");
+  onChanged.Invoke();
+}
+
+// ---- who wants to be one
+
 void FriendMgr::AddFriend(const std::string& id, int) {
-  if (strcasestr(id.c_str(), "robot") || !addedIdList_.insert(id).second) return;
+  if (PlayerInfo::IsRobot(id) || !addedIdList_.insert(id).second) return;
   NetMgr::Instance().HandleFriendsRequest(Var::HANDLE_FRIEND_TYPE_ADD, {id});
   Platform::ToastShort("Send friend request successfully");
+}
+
+void FriendMgr::TakeRequests(const CCGetFriendAddRequestsResponse& answer) {
+  if (answer.result() != Var::RESULT_OK) return;
+  for (const auto& entry : answer.itemexs()) {
+    const PlayerInfo who = PlayerInfo::From(entry.player_info_item());
+    if (std::ranges::none_of(requests_, [&](const auto& known) { return known.player.id == who.id; }))
+      requests_.push_back({who, entry.item().time()});
+  }
+  Changed();
+}
+
+void FriendMgr::RejectRequest(const std::string& id) {
+  NetMgr::Instance().HandleFriendAddRequestsRequest(Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_REFUSE, {id});
+  DropRequest(id);
+}
+
+void FriendMgr::DropRequest(const std::string& uid) {
+  if (std::erase_if(requests_, [&](const auto& request) { return request.player.id == uid; })) Changed();
+}
+
+// ---- what goes to and fro
+
+void FriendMgr::SendGift(const std::vector<Friend>& to) {
+  std::vector<std::string> ids;
+  for (const Friend& one : to) {
+    one->LastSendGiftTime = TimeUtil::CurrentTimeMills_Server();
+    ids.push_back(one->UserId);
+  }
+  if (ids.empty()) return;
+  NetMgr::Instance().HandleFriendsRequest(Var::HANDLE_FRIEND_TYPE_SEND_GIFT, ids);
+  Changed();
+}
+
+void FriendMgr::TakeLines(const CCGetFriendsChatMessageResponse& push) {
+  constexpr int kOwn = 0;
+  for (const auto& chat : push.messages()) {
+    const Friend with = GetFriendData(chat.friend_id());
+    if (!with) continue;
+    for (const auto& line : chat.messages()) {
+      if (line.content().empty()) continue;
+      const bool isSelf = line.flag() == kOwn;
+      with->ChatDatas.push_back({line.content(), isSelf, FriendChatType::Normal, line.time(), isSelf});
+    }
+  }
+  Changed();
+}
+
+void FriendMgr::Say(FriendData& to, const std::string& line) {
+  NetMgr::Instance().FriendChatRequest(to.UserId, line);
+  to.ChatDatas.push_back({line, true, FriendChatType::Normal, TimeUtil::CurrentTimeMills_Server(), true});
+  Changed();
+}
+
+void FriendMgr::MarkRead(FriendData& whose) {
+  if (!whose.HasUnreadMsg()) return;
+  for (FriendChatData& line : whose.ChatDatas) line.Read = true;
+  Changed();
+}
+
+void FriendMgr::NoteChallenge(FriendData& to) {
+  to.SendChallengeTime = TimeUtil::CurrentTimeMills();
+  Changed();
 }

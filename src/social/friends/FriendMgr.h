@@ -1,24 +1,70 @@
 #pragma once
 #include <set>
 #include <string>
+#include <vector>
 
+#include "core/base/Notice.h"
+#include "core/time/Timer.h"
 #include "engine/scene/Component.h"
+#include "social/friends/FriendData.h"
+#include "social/friends/PlayerInfo.h"
 
-/// Who the player's friends are, and who has been asked to become one.
+/// Somebody wants to be friends.
+struct FriendRequest {
+  PlayerInfo player;
+  int64_t time = 0;  ///< ms of the server's clock
+};
+
+/// The player's friends, what they have written, and who wants to become one. All screens show what is here:
+///   FriendMgr::Instance().onChanged.AddListener(*this, [this] { Refresh(); });
 ///   if (!FriendMgr::Instance().IsFriendOrRequestedAdd(id)) FriendMgr::Instance().AddFriend(id, 3);
 class FriendMgr : public Component {
  public:
   static FriendMgr& Instance();
 
-  bool IsFriend(const std::string& uid) const { return friends_.contains(uid); }
+  /// Who can play now comes first.
+  const std::vector<Friend>& Friends() const { return friends_; }
+  const std::vector<FriendRequest>& Requests() const { return requests_; }
+  bool HasList() const { return hasList_; }  ///< the server has told who they are
+  Notice<> onChanged;                        ///< any of it
+
+  Friend GetFriendData(const std::string& uid) const;  ///< null: no friend
+  bool IsFriend(const std::string& uid) const { return bool(GetFriendData(uid)); }
   bool IsFriendOrRequestedAdd(const std::string& uid) const {
-    return IsFriend(uid) || addedIdList_.contains(uid);
+    return addedIdList_.contains(uid) || IsFriend(uid);
   }
-  /// Asks once, never a computer. `way`: 2 from a result, 3 from a profile.
+  int FriendNum() const { return int(friends_.size()); }
+  int OnlineNum() const;
+
+  /// Asks once in a run, never a computer. `way`: 2 from a result, 3 from a profile.
   void AddFriend(const std::string& id, int way);
+  void RejectRequest(const std::string& id);
+  void SendGift(const std::vector<Friend>& to);
+  void Say(FriendData& to, const std::string& line);
+  void MarkRead(FriendData& whose);
+  /// A challenge has gone out: another one has to wait for a minute.
+  void NoteChallenge(FriendData& to);
+
+  /// Linking the account brings the friends from there.
+  void OnConnFacebook();
 
   void Create() override;
 
  private:
-  std::set<std::string> friends_, addedIdList_;  ///< ids
+  void OnLoginSuccess();
+  void GetFacebookFriends();
+  void TakeList(const CCGetFriendsResponse& answer);
+  void TakeOne(const CCGetFriendsResponse& answer);
+  void TakeRequests(const CCGetFriendAddRequestsResponse& answer);
+  void TakeLines(const CCGetFriendsChatMessageResponse& push);
+  void Drop(const std::string& uid);
+  void DropRequest(const std::string& uid);
+  void Forget();
+  void Changed();
+
+  std::vector<Friend> friends_;
+  std::vector<FriendRequest> requests_;
+  std::set<std::string> addedIdList_;  ///< asked in this run, whatever they have answered
+  bool hasList_ = false;
+  Timer getFacebookFriendsTimer_;
 };

@@ -55,6 +55,8 @@ class Pairs {
           const std::string fault = Press(*dialog);
           if (++tries_ > kTries)
             return Fail(call, name, fault.empty() ? "its button does not close it" : fault);
+          // A strip lies over dialogs that were opened after it.
+          if (!fault.empty()) std::swap(open_.front(), open_.back());
           until_ = call.since + kTurn;
           continue;
         }

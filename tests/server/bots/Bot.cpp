@@ -8,11 +8,12 @@
 namespace {
 constexpr double kLostLine = 10;  // s
 constexpr double kSearch = 10;    // s
+constexpr double kExpect = 60;    // s
 constexpr int kWellPlayed = 6;    // a row of ChatPack
 }  // namespace
 
 Bot::Bot(House& house, const Person& who, std::shared_ptr<Account> account)
-    : house_(house), who_(who), self_(std::move(account)) {
+    : house_(house), who_(who), self_(std::move(account)), friend_(house, *this) {
   self_->isBot = true;
 }
 
@@ -45,6 +46,17 @@ void Bot::Go() {
   doing_ = Doing::Nothing;
   house_.Leave(*this);
   account = nullptr;
+}
+
+void Bot::Stay(bool here) {
+  isTold_ = true;
+  here ? DropEverything() : Go();
+}
+
+void Bot::Expect(bool match) {
+  if (doing_ == (match ? Doing::Nothing : Doing::Expecting))
+    doing_ = match ? Doing::Expecting : Doing::Nothing;
+  if (match) After(kExpect, [this] { Expect(false); });
 }
 
 void Bot::Lose(double seconds) {
@@ -109,12 +121,14 @@ void Bot::Send(int code, const google::protobuf::Message& message) {
       return Say(91, still);
     }
   }
+  friend_.Hear(code, message);
   if (player_) player_->Hear(code, message);
 }
 
 // ---- a match
 
 void Bot::OnLogin(const CCLoginResponse& answer) {
+  friend_.Arrive();
   const auto& match = answer.other().cur_play_game_state();
   if (!match.has_state() || match.state() != 0) return;
   Sit(match.pvp_state().oppo(), match.room_type());
@@ -164,6 +178,7 @@ void Bot::OnOver(const CCWinResponse& answer) {
   player_->Hear(105, answer);
   if (Maybe(who_.talk)) After(1.5, [this] { Talk(kWellPlayed); });
   After(1 + house_.Random(3), [this] { Decide(); });
+  friend_.HasPlayed(opponent_);
 }
 
 /// Who wants a rematch says so, or waits for the other one to ask.

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "match/chat/AiChatGenerator.h"
+#include "server/bots/BotFriend.h"
 #include "server/bots/Persons.h"
 #include "server/house/House.h"
 
@@ -21,9 +22,17 @@ class Bot : public Client {
 
   bool IsHere() const { return account != nullptr; }
   bool IsFree() const { return IsHere() && doing_ == Doing::Nothing; }
+  bool IsPlaying() const { return doing_ == Doing::Playing; }
   const Person& Who() const { return who_; }
   const Account& Self() const { return *self_; }
   const std::string& Id() const { return self_->Id(); }
+
+  BotFriend& AsFriend() { return friend_; }
+  /// Has agreed to a friend's challenge: nobody else may ask until it begins, or comes to nothing.
+  void Expect(bool match);
+  /// Told to be here, and free for whoever told it; or to stay away. Comes and goes as ever until then.
+  void Stay(bool here);
+  bool IsTold() const { return isTold_; }
 
   // ---- what they do by themselves now and then, and at once when told
   void Talk(int phrase);
@@ -42,7 +51,8 @@ class Bot : public Client {
   void Close() override { Go(); }
 
  private:
-  enum class Doing { Nothing, Searching, Playing, Leaving };  ///< Leaving: sits there after the match
+  /// Leaving: sits there after the match
+  enum class Doing { Nothing, Expecting, Searching, Playing, Leaving };
   using Moment = BotPlayer::Moment;
   using ChatType = AiChatGenerator::ChatType;
 
@@ -71,4 +81,6 @@ class Bot : public Client {
   std::optional<bool> asksFirst_;
   bool hasDecided_ = false;
   int visit_ = 0;
+  bool isTold_ = false;
+  BotFriend friend_;
 };

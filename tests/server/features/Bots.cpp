@@ -61,7 +61,7 @@ class Household {
   Bot* Choose(const Account& player) const {
     std::vector<Bot*> free;
     for (const auto& bot : all_)
-      if (bot->IsFree() && &bot->Self() != &player) free.push_back(bot.get());
+      if (bot->IsFree() && !bot->IsTold() && &bot->Self() != &player) free.push_back(bot.get());
     if (free.empty()) return nullptr;
     const bool isNew = IsNewcomer(player.player);
     std::ranges::stable_sort(free, {}, [&](const Bot* bot) {
@@ -77,11 +77,13 @@ class Household {
       LiveOn();
       if (house_.clock.IsJumping()) return;
       Bot& bot = *all_[size_t(house_.Random(int(all_.size())))];
+      if (bot.IsHere()) bot.AsFriend().Mingle();
+      if (bot.IsTold()) return;
       const size_t here = Count([](const Bot& other) { return other.IsHere(); });
       if (!bot.IsHere())
         bot.Come();
       else if (here > kPresent && bot.IsFree() && house_.Random(4) == 0)
-        bot.Go();
+        bot.AsFriend().Part(), bot.Go();
       else
         Invite(bot);
     });
@@ -140,6 +142,22 @@ void Bots(House& house) {
         [](Bot& bot, auto&) { bot.Want(true); });
   obeys("rematch asks", "and says so first", [](Bot& bot, auto&) { bot.Want(true, true); });
   obeys("rematch no", "or not", [](Bot& bot, auto&) { bot.Want(false); });
+  obeys("comes", "and stays free", [](Bot& bot, auto&) { bot.Stay(true); });
+  obeys("goes", "until told to come", [](Bot& bot, auto&) { bot.Stay(false); });
+
+  const auto friendObeys = [&](const std::string& what, const std::string& text, auto act) {
+    obeys(what, text,
+          [act](Bot& bot, const Order& order) { act(bot.AsFriend(), order.Player().Id(), order); });
+  };
+  friendObeys("asks", "to be friends", [](BotFriend& bot, auto& id, auto&) { bot.Ask(id); });
+  friendObeys("gift", "gives the player a present", [](BotFriend& bot, auto& id, auto&) { bot.Give(id); });
+  friendObeys("writes LINE", "to the player",
+              [](BotFriend& bot, auto& id, const Order& order) { bot.Write(id, order.words[1]); });
+  friendObeys("challenge MODE", "knocks",
+              [](BotFriend& bot, auto& id, const Order& order) { bot.Challenge(id, int(order.Number(1))); });
+  friendObeys("answers no", "to every challenge", [](BotFriend& bot, auto&, auto&) { bot.Answers(false); });
+  friendObeys("answers yes", "the same", [](BotFriend& bot, auto&, auto&) { bot.Answers(true); });
+
   obeys("searches MODE", "an opponent in that mode", [](Bot& bot, const Order& order) {
     bot.DropEverything();
     bot.Search(int(order.Number(1)));

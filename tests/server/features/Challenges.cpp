@@ -1,49 +1,119 @@
+#include <algorithm>
+
 #include "core/values/Var.h"
 #include "data/tables/play/VsModeData.h"
+#include "server/features/Friends.h"
 #include "server/house/Room.h"
+
+// A friend knocks (65), the other one says yes, the first one confirms (365 both times), and both sit down.
+// Everything else is a "no", and each side hears it at once.
 
 namespace {
 
-/// The answer to a challenge, as it reaches the other side.
-CCFriendMatchResponse Decision(const std::string& from, int mode, int result) {
-  CCFriendMatchResponse push;
-  push.set_result(result);
-  push.set_friend_id(from);
-  push.set_contest_type(mode);
-  return push;
+struct Challenge {
+  std::shared_ptr<Account> from, to;
+  int mode = 0;
+  bool isAccepted = false;
+
+  bool Concerns(const Account& account) const { return from.get() == &account || to.get() == &account; }
+  std::shared_ptr<Account> Other(const Account& account) const { return from.get() == &account ? to : from; }
+};
+using Pending = std::shared_ptr<Challenge>;
+
+constexpr int kYes = Var::FRIEND_MATCH_RESULT_OK, kNo = Var::FRIEND_MATCH_RESULT_REFUSE;
+constexpr int64_t kForgotten = HouseClock::kMinute;  // both sides give up long before
+
+void Tell(const Account& to, const std::string& friendId, int mode, int result) {
+  CCFriendMatchResponse decision;
+  decision.set_result(result);
+  decision.set_friend_id(friendId);
+  decision.set_contest_type(mode);
+  to.Send(365, decision);
 }
+
+bool CanPlay(Account& account, int mode) {
+  const auto* room = VsModeData::GetVsModeDataById(mode);
+  return room && mode < Var::TYPE_8BALL_TOUR_START_ID && account.IsHere() && !Room::IsPlaying(account) &&
+         Room::CanPay(account, *room);
+}
+
+class Desk {
+ public:
+  explicit Desk(House& house) : house_(house) {}
+
+  void Ask(Account& own, const std::string& friendId, int mode) {
+    const auto other = house_.Find(friendId);
+    if (!other || !IsFriendOf(own, *other) || !CanPlay(own, mode) || !CanPlay(*other, mode))
+      return Tell(own, friendId, mode, kNo);
+    if (const Pending old = Between(own, *other)) {
+      if (old->from.get() != &own) return;  // they have asked first: their room holds
+      std::erase(pending_, old);
+    }
+    const auto made =
+        std::make_shared<Challenge>(Challenge{.from = own.shared_from_this(), .to = other, .mode = mode});
+    pending_.push_back(made);
+    CCFriendMatchRequest knock;
+    knock.set_friend_id(own.Id());
+    knock.set_contest_type(mode);
+    other->Send(65, knock);
+    house_.clock.At(house_.Now() + kForgotten, [this, waits = std::weak_ptr(made)] {
+      if (const Pending challenge = waits.lock()) Refuse(challenge, nullptr);
+    });
+  }
+
+  void Decide(Account& own, const CCFriendMatchResponse& said) {
+    const auto other = house_.Find(said.friend_id());
+    const Pending challenge = other ? Between(own, *other) : nullptr;
+    const bool yes = said.result() == kYes;
+    if (!challenge) {
+      if (yes) Tell(own, said.friend_id(), said.contest_type(), kNo);
+      return;
+    }
+    const bool isAsked = challenge->to.get() == &own;
+    if (!yes || said.contest_type() != challenge->mode || (!isAsked && !challenge->isAccepted))
+      return Refuse(challenge, yes ? nullptr : &own);
+    if (isAsked) {
+      challenge->isAccepted = true;
+      return Tell(*other, own.Id(), challenge->mode, kYes);
+    }
+    if (!CanPlay(own, challenge->mode) || !CanPlay(*other, challenge->mode))
+      return Refuse(challenge, nullptr);
+    std::erase(pending_, challenge);  // before they sit: who sits refuses all others
+    Room::Open(house_, challenge->from, challenge->to, challenge->mode);
+  }
+
+  /// Whoever is gone, or plays by now, has said no.
+  void RefuseAll(const Account& account) {
+    for (const Pending& challenge : std::vector(pending_))
+      if (challenge->Concerns(account)) Refuse(challenge, &account);
+  }
+
+ private:
+  Pending Between(const Account& one, const Account& other) const {
+    const auto found = std::ranges::find_if(
+        pending_, [&](const auto& each) { return each->Concerns(one) && each->Concerns(other); });
+    return found == pending_.end() ? nullptr : *found;
+  }
+
+  /// Both hear it, but for the one who has said it.
+  void Refuse(const Pending& challenge, const Account* by) {
+    std::erase(pending_, challenge);
+    for (const auto& each : {challenge->from, challenge->to})
+      if (each.get() != by) Tell(*each, challenge->Other(*each)->Id(), challenge->mode, kNo);
+  }
+
+  House& house_;
+  std::vector<Pending> pending_;
+};
 
 }  // namespace
 
-/// A challenge goes to the friend; when both have said yes, they meet.
 void Challenges(House& house) {
-  house.Take<CCFriendMatchRequest>(65, [&house](auto& own, auto& request) {
-    const int mode = request.contest_type();
-    const auto target = house.Find(request.friend_id());
-    if (target && target->isBot) return own.Send(365, Decision(target->Id(), mode, 0));
-    if (!target || !target->IsHere())
-      return own.Send(365, Decision(request.friend_id(), mode, Var::FRIEND_MATCH_RESULT_OFFLINE));
-    CCFriendMatchRequest push;
-    push.set_friend_id(own.Id());
-    push.set_contest_type(mode);
-    target->Send(65, push);
-  });
-
-  const auto agreed = std::make_shared<std::map<std::string, std::string>>();  // who said yes to whom
-  house.Take<CCFriendMatchResponse>(365, [&house, agreed](auto& own, auto& request) {
-    const auto other = house.Find(request.friend_id());
-    if (!other) return;
-    const int mode = request.contest_type();
-    const auto* row = VsModeData::GetVsModeDataById(mode);
-    const bool canPay = row && Room::CanPay(own, *row) && Room::CanPay(*other, *row);
-    const bool yes = request.result() == Var::FRIEND_MATCH_RESULT_OK && canPay;
-    if (yes && other->isBot) return Room::Open(house, own.shared_from_this(), other->player, mode), void();
-    if (yes && (*agreed)[other->Id()] == own.Id()) {
-      agreed->erase(other->Id());
-      return Room::Open(house, own.shared_from_this(), other, mode), void();
-    }
-    (*agreed)[own.Id()] = yes ? other->Id() : "";
-    const int result = canPay ? request.result() : Var::FRIEND_MATCH_RESULT_REFUSE;
-    other->Send(365, Decision(own.Id(), mode, result));
-  });
+  const auto desk = std::make_shared<Desk>(house);
+  house.Take<CCFriendMatchRequest>(
+      65, [desk](auto& own, auto& request) { desk->Ask(own, request.friend_id(), request.contest_type()); });
+  house.Take<CCFriendMatchResponse>(365, [desk](auto& own, auto& said) { desk->Decide(own, said); });
+  house.on<StopsSearch>([desk](StopsSearch& search) { desk->RefuseAll(search.account); });
+  house.on<Gone>([desk](Gone& gone) { desk->RefuseAll(gone.account); });
+  house.on<MatchBegun>([desk](MatchBegun& match) { desk->RefuseAll(match.account); });
 }

@@ -1,33 +1,50 @@
-#include "server/house/House.h"
+#include "core/values/Var.h"
+#include "server/features/Friends.h"
 
 namespace {
 
-void Say(const House& house, const Account& to, const Account& from, const std::string& line) {
+/// What friends have said while nobody listened.
+struct Unheard {
+  std::vector<CCChatMessageEx> lines;
+  SAVED(Unheard, lines)
+};
+/// The game that can hear: it knows already whose lines these are.
+struct Ears {
+  std::weak_ptr<Client> game;
+};
+
+void Tell(Account& account) {
+  auto& unheard = account.state<Unheard>().lines;
+  if (unheard.empty() || !account.IsHere() || account.state<Ears>().game.lock() != account.client.lock())
+    return;
   CCGetFriendsChatMessageResponse push;
-  push.set_result(0);
-  auto& chat = *push.add_messages();
-  chat.set_friend_id(from.Id());
-  auto& message = *chat.add_messages();
-  message.set_time(house.Now());
-  message.set_content(line);
-  message.set_flag(1);
-  to.Send(363, push);
+  push.set_result(Var::RESULT_OK);
+  for (const auto& line : unheard) *push.add_messages() = line;
+  unheard.clear();
+  account.Send(363, push);
 }
 
 }  // namespace
 
-/// Lines between friends.
+/// Lines between friends. They wait for whoever is away.
 void Chat(House& house) {
   house.Answer<CCFriendsChatRequest, CCFriendsChatResponse>(
       64, 364, [&house](auto& own, auto& request, auto& answer) {
+        constexpr int kFromOther = 1;
         answer.set_t_id(request.t_id());
         const auto listener = house.Find(request.friend_id());
-        if (!listener) return;
-        Say(house, *listener, own, request.content());
-        if (listener->isBot)
-          house.clock.After(2,
-                            [&house, listener, account = own.shared_from_this(), line = request.content()] {
-                              Say(house, *account, *listener, "I like \"" + line + "\". A game?");
-                            });
+        if (!listener || !IsFriendOf(own, *listener))
+          return answer.set_result(Var::RESULT_ERR_FRIEND_NOT_EXIST);
+        auto& said = listener->template state<Unheard>().lines.emplace_back();
+        said.set_friend_id(own.Id());
+        auto& line = *said.add_messages();
+        line.set_time(house.Now());
+        line.set_content(request.content());
+        line.set_flag(kFromOther);
+        Tell(*listener);
       });
+  house.on<Listens>([](Listens& who) {
+    who.account.state<Ears>().game = who.account.client;
+    Tell(who.account);
+  });
 }

@@ -1,67 +1,103 @@
+#include "server/features/Friends.h"
+
+#include <cstring>
+
 #include "core/values/Var.h"
+#include "server/bots/Persons.h"
 #include "server/house/Room.h"
 
-// So that nobody is alone here, a newcomer knows one of the house's people. They accept every friendship.
+// Who knows whom. Friends see when somebody comes, goes or plays, and how often each has won. The house's
+// people are friends among themselves, and some of them with whoever is new.
 
 namespace {
 
 struct FriendList {
   std::map<std::string, CCFriendItem> friends;  ///< by id
   std::map<std::string, int64_t> requests;      ///< who wants to be one, and since when
-  SAVED(FriendList, friends, requests)
+  int64_t lastHere = 0;
+  bool isIntroduced = false;  ///< knows those whom everybody meets first
+  SAVED(FriendList, friends, requests, lastHere, isIntroduced)
 };
 
 enum Presence { kOnline = 0, kOffline = 1, kPlaying = 2 };  // CCPlayerState.state
-constexpr int64_t kPushed = -1;                             // CCGetFriendsResponse.t_id
+constexpr int64_t kChanged = -1, kNew = -2;                 // CCGetFriendsResponse.t_id
+constexpr int64_t kBetweenGifts =
+    HouseClock::kDay - HouseClock::kMinute;  // the game counts from its question
+constexpr int kMostFound = 50;
+constexpr const char* kFirstFriends[] = {"Ida", "Wilma", "Jon"};
 
 FriendList& ListOf(Account& account) { return account.state<FriendList>(); }
+bool IsFull(Account& account) { return int(ListOf(account).friends.size()) >= Var::MAX_FRIEND_NUM; }
+std::string PictureOf(const CCPlayer& player) {
+  return player.other_data().link_facebook_state() ? player.face_book_id() : "";
+}
+
+// ---- as a friend sees them
 
 CCPlayerSimpleInfoItem Card(const Account& account) {
   CCPlayerSimpleInfoItem card;
   card.set_id(account.player.id());
   card.set_name(account.player.name());
   card.set_lv(account.player.lv());
+  card.set_third_id(PictureOf(account.player));
   card.set_icon_id(account.player.icon_id());
   card.set_icon_frame_id(account.player.icon_frame_id());
   card.set_coin(account.player.coin());
   return card;
 }
 
-CCFriendItemEx AsFriend(const House& house, Account& account, const CCFriendItem& friendship) {
-  CCFriendItemEx entry;
-  entry.set_time(house.Now());
-  *entry.mutable_item() = friendship;
-  auto& state = *entry.mutable_state();
+CCPlayerState StateOf(Account& account) {
+  CCPlayerState state;
   state.set_state(!account.IsHere() ? kOffline : Room::IsPlaying(account) ? kPlaying : kOnline);
-  state.set_last_logout_time(house.Now() - HouseClock::kHour);
+  state.set_last_logout_time(ListOf(account).lastHere);
   state.set_name(account.player.name());
   state.set_lv(account.player.lv());
   state.set_icon_id(account.player.icon_id());
   state.set_icon_frame_id(account.player.icon_frame_id());
   state.set_show_status_to_friend(account.player.setting_data().show_status_to_friend());
+  return state;
+}
+
+CCFriendItemEx AsFriend(const House& house, Account& account, const CCFriendItem& friendship) {
+  CCFriendItemEx entry;
+  entry.set_time(house.Now());
+  *entry.mutable_item() = friendship;
+  entry.mutable_item()->set_third_id(PictureOf(account.player));
+  *entry.mutable_state() = StateOf(account);
   return entry;
 }
 
-void PushFriend(const House& house, Account& to, Account& who) {
+void FillFriends(const House& house, Account& account, CCGetFriendsResponse& answer) {
+  for (const auto& [id, friendship] : ListOf(account).friends)
+    if (const auto other = house.Find(id)) *answer.add_items() = AsFriend(house, *other, friendship);
+}
+
+void PushFriend(const House& house, Account& to, Account& who, int64_t what) {
   CCGetFriendsResponse push;
-  push.set_t_id(kPushed);
+  push.set_result(Var::RESULT_OK);
+  push.set_t_id(what);
   *push.add_items() = AsFriend(house, who, ListOf(to).friends.at(who.Id()));
   to.Send(360, push);
 }
 
-void Befriend(const House& house, Account& one, Account& other) {
-  ListOf(one).friends[other.Id()].set_uid(other.Id());
-  ListOf(other).friends[one.Id()].set_uid(one.Id());
-  PushFriend(house, one, other);
-  PushFriend(house, other, one);
+void TellState(const House& house, Account& account) {
+  CCFriendStateUpdateResponse push;
+  push.set_time(house.Now());
+  push.set_uid(account.Id());
+  *push.mutable_state() = StateOf(account);
+  for (const auto& [id, friendship] : ListOf(account).friends)
+    if (const auto other = house.Find(id)) other->Send(503, push);
 }
 
-/// Tells the one who asked to be friends how it ended.
-void TellDecision(const Account& asker, const Account& decider, int decision) {
-  CCFriendAddRequestsResultResponse push;
-  push.set_type(decision);
-  *push.mutable_item() = Card(decider);
-  asker.Send(504, push);
+// ---- becoming friends
+
+void Link(Account& one, Account& other, int type = Var::FRIENDS_TYPE_GAME) {
+  for (auto [own, who] : {std::pair(&one, &other), std::pair(&other, &one)}) {
+    auto& friendship = ListOf(*own).friends[who->Id()];
+    friendship.set_uid(who->Id());
+    friendship.set_type(type);
+    ListOf(*own).requests.erase(who->Id());
+  }
 }
 
 void FillRequests(const House& house, Account& account, CCGetFriendAddRequestsResponse& answer) {
@@ -76,78 +112,171 @@ void FillRequests(const House& house, Account& account, CCGetFriendAddRequestsRe
   }
 }
 
-void AskToBeFriends(const House& house, Account& asker, Account& target) {
-  if (target.isBot) {
-    Befriend(house, asker, target);
-    return TellDecision(asker, target, Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET);
-  }
-  ListOf(target).requests[asker.Id()] = house.Now();
+int AskToBeFriends(const House& house, Account& asker, Account& target) {
+  if (&asker == &target || !target.player.setting_data().accept_add_friend()) return Var::RESULT_ERR_INVALID;
+  if (IsFriendOf(asker, target)) return Var::RESULT_ERR_EXIST;
+  if (!ListOf(target).requests.emplace(asker.Id(), house.Now()).second) return Var::RESULT_OK;
   CCGetFriendAddRequestsResponse push;
   push.set_result(Var::RESULT_OK);
   FillRequests(house, target, push);
   target.Send(367, push);
+  return Var::RESULT_OK;
 }
 
-void Part(Account& one, Account& other) {
-  ListOf(one).friends.erase(other.Id());
-  ListOf(other).friends.erase(one.Id());
+/// Those who can't be friends now stay on the list of requests.
+int Accept(const House& house, Account& own, Account& asker) {
+  if (IsFriendOf(own, asker)) return ListOf(own).requests.erase(asker.Id()), Var::RESULT_ERR_EXIST;
+  if (IsFull(own)) return Var::RESULT_ERR_SELF_TOP_LIMIT;
+  if (IsFull(asker)) return Var::RESULT_ERR_OPPO_TOP_LIMIT;
+  Link(own, asker);
+  PushFriend(house, own, asker, kNew);
+  PushFriend(house, asker, own, kNew);
+  return Var::RESULT_OK;
+}
+
+int Answer(const House& house, Account& own, const std::string& askerId, int decision) {
+  const auto asker = house.Find(askerId);
+  if (!asker || !ListOf(own).requests.contains(askerId)) return Var::RESULT_ERR_USER_NOT_FOUND;
+  const bool yes = decision == Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET;
+  if (const int result = yes ? Accept(house, own, *asker) : Var::RESULT_OK; result != Var::RESULT_OK)
+    return result;
+  ListOf(own).requests.erase(askerId);
+  CCFriendAddRequestsResultResponse told;
+  told.set_type(decision);
+  *told.mutable_item() = Card(own);
+  asker->Send(504, told);
+  return Var::RESULT_OK;
+}
+
+// ---- what friends do
+
+int Remove(Account& own, Account& other) {
+  if (!IsFriendOf(own, other)) return Var::RESULT_ERR_FRIEND_NOT_EXIST;
+  ListOf(own).friends.erase(other.Id());
+  ListOf(other).friends.erase(own.Id());
+  CCHandleFriendsResponse told;
+  told.set_result(Var::RESULT_OK);
+  told.set_type(Var::HANDLE_FRIEND_TYPE_DELETE);
+  auto& item = *told.add_items();
+  item.set_target_id(own.Id());
+  item.set_type(Var::HANDLE_FRIEND_TYPE_DELETE);
+  item.set_result(Var::RESULT_OK);
+  other.Send(361, told);
+  return Var::RESULT_OK;
+}
+
+int SendGift(House& house, Account& own, Account& other) {
+  if (!IsFriendOf(own, other)) return Var::RESULT_ERR_FRIEND_NOT_EXIST;
+  auto& friendship = ListOf(own).friends.at(other.Id());
+  if (house.Now() - friendship.send_gift_time() < kBetweenGifts) return Var::RESULT_ERR_OWNED;
+  friendship.set_send_gift_time(house.Now());
+  house.Raise(GiftSent{own, other});
+  return Var::RESULT_OK;
+}
+
+void Score(const House& house, const MatchOver& over) {
+  if (!over.opponent || !IsFriendOf(over.account, *over.opponent)) return;
+  auto& friendship = ListOf(over.account).friends.at(over.opponent->Id());
+  over.won ? friendship.set_vs_score_self(friendship.vs_score_self() + 1)
+           : friendship.set_vs_score_oppo(friendship.vs_score_oppo() + 1);
+  PushFriend(house, over.account, *over.opponent, kChanged);
+}
+
+void BefriendFromFacebook(const House& house, Account& own, const CCGetFriendsRequest& request) {
+  for (const auto& [id, account] : house.Everybody())
+    for (const auto& item : request.items())
+      if (account.get() != &own && !item.id().empty() && PictureOf(account->player) == item.id() &&
+          !IsFriendOf(own, *account))
+        Link(own, *account, Var::FRIENDS_TYPE_FACEBOOK);
+}
+
+/// Everybody here knows some of the others, since long ago.
+void IntroducePeople(House& house) {
+  const auto people = Persons();
+  for (size_t i = 0; i < people.size(); ++i) {
+    Account& person = *AccountOf(house, people[i]);
+    if (std::exchange(ListOf(person).isIntroduced, true)) continue;
+    ListOf(person).lastHere = house.Now() - int64_t(1 + i * 7 % 30) * HouseClock::kHour;
+    for (const size_t beside : {1, 3, 7})
+      Link(person, *AccountOf(house, people[(i + beside) % people.size()]));
+  }
 }
 
 }  // namespace
 
+bool IsFriendOf(Account& one, const Account& other) { return ListOf(one).friends.contains(other.Id()); }
+
 void Friends(House& house) {
-  house.on<AreFriends>([](AreFriends& question) {
-    question.are = ListOf(question.one).friends.contains(question.other.Id());
+  house.on<AreFriends>([](AreFriends& question) { question.are = IsFriendOf(question.one, question.other); });
+  house.on<Opened>([&house](Opened&) { IntroducePeople(house); });
+  house.on<LoggedIn>([&house](LoggedIn& login) {
+    if (!std::exchange(ListOf(login.account).isIntroduced, true))
+      for (const char* name : kFirstFriends) Link(login.account, PersonNamed(house, name));
+    TellState(house, login.account);
   });
-  house.on<NewAccount>([&house](NewAccount& made) {
-    for (const auto& [id, account] : house.Everybody())
-      if (account->isBot) return ListOf(made.account).friends[id].set_uid(id);
+  house.on<Gone>([&house](Gone& gone) {
+    ListOf(gone.account).lastHere = house.Now();
+    TellState(house, gone.account);
+  });
+  house.on<MatchBegun>([&house](MatchBegun& match) { TellState(house, match.account); });
+  house.on<MatchBroken>([&house](MatchBroken& match) { TellState(house, match.account); });
+  house.on<MatchOver>([&house](MatchOver& match) {
+    Score(house, match);
+    TellState(house, match.account);
   });
 
-  house.Answer<CCGetFriendsRequest, CCGetFriendsResponse>(
-      60, 360, [&house](auto& own, auto& request, auto& answer) {
-        answer.set_t_id(request.t_id());
-        for (const auto& [id, friendship] : ListOf(own).friends)
-          if (const auto account = house.Find(id))
-            *answer.add_items() = AsFriend(house, *account, friendship);
-      });
+  house.Answer<CCGetFriendsRequest, CCGetFriendsResponse>(60, 360,
+                                                          [&house](auto& own, auto& request, auto& answer) {
+                                                            answer.set_t_id(request.t_id());
+                                                            if (request.type() == Var::FRIENDS_TYPE_FACEBOOK)
+                                                              BefriendFromFacebook(house, own, request);
+                                                            FillFriends(house, own, answer);
+                                                          });
   house.Answer<CCHandleFriendsRequest, CCHandleFriendsResponse>(
       61, 361, [&house](auto& own, auto& request, auto& answer) {
         answer.set_type(request.type());
+        answer.set_time(house.Now());
         for (const auto& id : request.friend_ids()) {
           const auto target = house.Find(id);
           auto& item = *answer.add_items();
           item.set_target_id(id);
           item.set_type(request.type());
-          item.set_result(target ? Var::RESULT_OK : Var::RESULT_ERR_USER_NOT_FOUND);
-          if (!target) continue;
-          if (request.type() == Var::HANDLE_FRIEND_TYPE_ADD) AskToBeFriends(house, own, *target);
-          if (request.type() == Var::HANDLE_FRIEND_TYPE_DELETE) Part(own, *target);
-          if (request.type() != Var::HANDLE_FRIEND_TYPE_SEND_GIFT) continue;
-          ListOf(own).friends[id].set_send_gift_time(house.Now());
-          house.Raise(GiftSent{own, *target});
+          item.set_result(
+              !target                                               ? Var::RESULT_ERR_USER_NOT_FOUND
+              : request.type() == Var::HANDLE_FRIEND_TYPE_ADD       ? AskToBeFriends(house, own, *target)
+              : request.type() == Var::HANDLE_FRIEND_TYPE_DELETE    ? Remove(own, *target)
+              : request.type() == Var::HANDLE_FRIEND_TYPE_SEND_GIFT ? SendGift(house, own, *target)
+                                                                    : Var::RESULT_ERR_INVALID);
         }
       });
+  // The game always says that it looks for a name.
   house.Answer<CCSearchPlayersRequest, CCSearchPlayersResponse>(
       66, 366, [&house](auto&, auto& request, auto& answer) {
+        const std::string& wanted = request.condition().value1();
         for (const auto& [id, account] : house.Everybody())
-          if (id == request.condition().value1() ||
-              account->player.name().find(request.condition().value1()) != std::string::npos)
+          if (answer.items_size() < kMostFound && !wanted.empty() && !strcasestr(id.c_str(), "robot") &&
+              (id == wanted || strcasestr(account->player.name().c_str(), wanted.c_str())))
             *answer.add_items() = Card(*account);
       });
+  // A game asks this after each login, but for its friends only once: it hears here what it has missed.
   house.Answer<CCGetFriendAddRequestsRequest, CCGetFriendAddRequestsResponse>(
-      67, 367, [&house](auto& own, auto&, auto& answer) { FillRequests(house, own, answer); });
+      67, 367, [&house](auto& own, auto&, auto& answer) {
+        FillRequests(house, own, answer);
+        CCGetFriendsResponse friends;
+        friends.set_result(Var::RESULT_OK);
+        friends.set_t_id(house.Now());
+        FillFriends(house, own, friends);
+        own.Send(360, friends);
+        house.Raise(Listens{own});
+      });
   house.Answer<CCHandleFriendAddRequestsRequest, CCHandleFriendAddRequestsResponse>(
       68, 368, [&house](auto& own, auto& request, auto& answer) {
         answer.set_type(request.type());
         for (const auto& id : request.request_ids()) {
-          const auto asker = ListOf(own).requests.erase(id) ? house.Find(id) : nullptr;
           auto& item = *answer.add_items();
           item.set_target_id(id);
-          item.set_result(asker ? Var::RESULT_OK : Var::RESULT_ERR_USER_NOT_FOUND);
-          if (!asker) continue;
-          if (request.type() == Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET) Befriend(house, own, *asker);
-          TellDecision(*asker, own, request.type());
+          item.set_type(request.type());
+          item.set_result(::Answer(house, own, id, request.type()));
         }
       });
 }

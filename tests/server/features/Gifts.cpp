@@ -6,9 +6,11 @@ void Gifts(House& house) {
   house.on<GiftSent>([&house](GiftSent& gift) {
     auto mail = Letter("", "", "0%0%100");
     mail.mutable_item()->set_type(Var::MAILS_TYPE_GIFT);
+    mail.mutable_item()->set_sub_type(Var::MAILS_TEMPLET_FRIENDS_GIFT);
     mail.mutable_item()->set_sender_id(gift.from.Id());
     mail.mutable_item()->set_sender_name(gift.from.player.name());
     mail.set_sender_lv(gift.from.player.lv());
+    mail.set_sender_icon(gift.from.player.icon_id());
     Deliver(house, gift.to, mail);
   });
 }

@@ -13,6 +13,18 @@ struct Mailbox {
   SAVED(Mailbox, mails, last)
 };
 
+constexpr int kValid = 7 * 86400;  // s
+constexpr int kRefused = 1;
+
+/// Without those whose time is over.
+std::vector<CCMailItemEx>& MailsOf(const House& house, Account& account) {
+  auto& mails = account.state<Mailbox>().mails;
+  std::erase_if(mails, [&](const auto& mail) {
+    return mail.item().time() + mail.item().valid_time() * HouseClock::kSecond < house.Now();
+  });
+  return mails;
+}
+
 void TakeAttachment(Account& account, const std::string& attachment) {
   for (size_t at = 0; at < attachment.size();) {
     int type = 0, id = 0, num = 0;
@@ -23,29 +35,73 @@ void TakeAttachment(Account& account, const std::string& attachment) {
   }
 }
 
-void Handle(Account& account, int64_t time, int operation) {
-  auto& mails = account.state<Mailbox>().mails;
+void Handle(const House& house, Account& account, int operation, CCHandleMailItem& answer) {
+  auto& mails = MailsOf(house, account);
   const auto mail =
-      std::find_if(mails.begin(), mails.end(), [time](const auto& one) { return one.item().time() == time; });
-  if (mail == mails.end()) return;
-  if (operation == Var::HANDLE_MAILS_TYPE_READ) return mail->mutable_item()->set_state(1);
-  if (operation == Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT) TakeAttachment(account, mail->item().attachment());
-  mails.erase(mail);
+      std::ranges::find_if(mails, [&](const auto& one) { return one.item().time() == answer.time(); });
+  answer.set_result(Var::RESULT_OK);
+  if (mail == mails.end()) {
+    answer.set_result(kRefused);
+    return answer.set_deleted(true);
+  }
+  auto& item = *mail->mutable_item();
+  switch (operation) {
+    case Var::HANDLE_MAILS_TYPE_READ:
+      return item.set_state(std::max(item.state(), Var::MAILS_STATE_READ));
+    case Var::HANDLE_MAILS_TYPE_DELETE:
+      mails.erase(mail);
+      return answer.set_deleted(true);
+    case Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT:
+      if (item.state() == Var::MAILS_STATE_DONE || item.attachment().empty())
+        return answer.set_result(kRefused);
+      TakeAttachment(account, item.attachment());
+      item.set_state(Var::MAILS_STATE_DONE);
+      if (item.delete_type() != Var::MAILS_DELETE_TYPE_AUTO) return;
+      mails.erase(mail);
+      return answer.set_deleted(true);
+  }
+  answer.set_result(Var::RESULT_ERR_INVALID);
+}
+
+void WelcomeBy(House& house, Account& account) {
+  Deliver(
+      house, account,
+      Letter(
+          "House rules",
+          "Be fair, and chalk your cue.\nWho breaks, breaks with a smile. Who pots the 8 too early buys the "
+          "next round. Nobody leans on the cloth.\nThe House"));
+  Deliver(house, account,
+          Letter("A cue box",
+                 "Somebody left this at the bar and said it was for whoever comes next. That is you.\nWhat "
+                 "is in it? "
+                 "Open it, and tell nobody.\nThe House",
+                 "12%0%1", true));
+  Deliver(
+      house, account,
+      Letter(
+          "Welcome to Feltmoor!",
+          "The lamps are lit and the cloth is brushed. Here is a little something for your first racks. Play "
+          "well, be kind, and mind the 8!\nThe House",
+          "0%0%500%%1%0%5"));
 }
 
 }  // namespace
 
-CCMailItemEx Letter(const std::string& subject, const std::string& content, const std::string& attachment) {
+CCMailItemEx Letter(const std::string& subject, const std::string& content, const std::string& attachment,
+                    bool stays) {
   CCMailItemEx mail;
-  mail.mutable_item()->set_subject(subject);
-  mail.mutable_item()->set_content(content);
-  mail.mutable_item()->set_attachment(attachment);
-  mail.mutable_item()->set_valid_time(7 * 86400);
+  auto& item = *mail.mutable_item();
+  item.set_subject(subject);
+  item.set_content(content);
+  item.set_attachment(attachment);
+  item.set_valid_time(kValid);
+  item.set_delete_type(stays ? Var::MAILS_DELETE_TYEP_REQUEST : Var::MAILS_DELETE_TYPE_AUTO);
   return mail;
 }
 
 void Deliver(House& house, Account& to, CCMailItemEx mail) {
   auto& box = to.state<Mailbox>();
+  mail.mutable_item()->set_user_id(to.Id());
   mail.mutable_item()->set_time(box.last = std::max(box.last + 1, house.Now()));
   box.mails.push_back(mail);
   CCNewMailsResponse push;
@@ -55,23 +111,25 @@ void Deliver(House& house, Account& to, CCMailItemEx mail) {
 }
 
 void Mail(House& house) {
-  house.on<NewAccount>([&house](NewAccount& made) {
-    Deliver(house, made.account,
-            Letter("Welcome", "Good to have you here. Something for your first games.", "0%0%500%%1%0%5"));
-    Deliver(house, made.account, Letter("House rules", "Be fair, and chalk your cue."));
-  });
+  house.on<NewAccount>([&house](NewAccount& made) { WelcomeBy(house, made.account); });
   house.Answer<CCGetMailsRequest, CCGetMailsResponse>(56, 356, [&house](auto& own, auto&, auto& answer) {
     answer.set_server_time(house.Now());
-    for (const auto& mail : own.template state<Mailbox>().mails) *answer.add_items() = mail;
+    for (const auto& mail : MailsOf(house, own)) *answer.add_items() = mail;
   });
   house.Answer<CCHandleMailsRequest, CCHandleMailsResponse>(57, 357,
-                                                            [](auto& own, auto& request, auto& answer) {
+                                                            [&house](auto& own, auto& request, auto& answer) {
                                                               answer.set_type(request.type());
                                                               for (const int64_t time : request.times()) {
-                                                                Handle(own, time, request.type());
                                                                 auto& item = *answer.add_item();
                                                                 item.set_time(time);
-                                                                item.set_result(Var::RESULT_OK);
+                                                                Handle(house, own, request.type(), item);
                                                               }
                                                             });
+  house.Obeys("mail SUBJECT TEXT", "a letter for the player", [&house](const Order& order) {
+    Deliver(house, order.Player(), Letter(order.words[0], order.words[1]));
+  });
+  house.Obeys("mail SUBJECT TEXT THINGS", "with something in it: 0%0%500%%1%0%5",
+              [&house](const Order& order) {
+                Deliver(house, order.Player(), Letter(order.words[0], order.words[1], order.words[2]));
+              });
 }

@@ -118,7 +118,11 @@ void Matches(House& house) {
   const auto search = std::make_shared<Search>(house);
   house.Take<CCMatchRequest>(
       2, [search](auto& account, auto& request) { search->Begin(account, request.contest_type()); });
-  house.Take<CCMatchQuitRequest>(11, [search](auto& account, auto&) { search->Forget(account); });
+  house.Take<CCMatchQuitRequest>(11, [&house, search](auto& account, auto&) {
+    search->Forget(account);
+    house.Raise(StopsSearch{account});
+  });
+  house.on<MatchBegun>([search](MatchBegun& match) { search->Forget(match.account); });
   house.Take<CCMatchConfirmRequest>(91, [search](auto& account, auto&) { search->Confirm(account); });
 
   house.Obeys("opponent NAME", "who sits down with whoever searches",

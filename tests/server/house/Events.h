@@ -23,6 +23,11 @@ struct LoggedIn {
   CCLoginResponse& answer;
 };
 
+/// The game knows its friends by now: it may hear what they have said meanwhile.
+struct Listens {
+  Account& account;
+};
+
 /// The line has ended, or one of the house's people has left.
 struct Gone {
   Account& account;
@@ -33,6 +38,11 @@ struct Searches {
   Account& account;
   int mode = 0;
   std::string wish;  ///< a name, when one was ordered
+};
+
+/// Does no longer wait: for anybody, or for the friend whose challenge stands.
+struct StopsSearch {
+  Account& account;
 };
 
 /// A shot that counts.

@@ -1,0 +1,35 @@
+#include "menu/VsFriendMatchGroupCtr.h"
+
+#include <utility>
+
+#include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "social/friends/Challenges.h"
+
+void VsFriendMatchGroupCtr::ShowIn(float duration) {
+  VSMatchGroupCtr::ShowIn(duration);
+  SetItemVisible(cantPlay, false);
+}
+
+bool VsFriendMatchGroupCtr::IsWaitingFor(const FriendData& who) const {
+  return searching_ && friendData_->UserId == who.UserId;
+}
+
+void VsFriendMatchGroupCtr::CantPlay() {
+  if (searching_) SetItemVisible(cantPlay, true);
+}
+
+void VsFriendMatchGroupCtr::Quit() { Challenges::Instance().Leave(); }
+
+void VsFriendMatchGroupCtr::ForceHide() {
+  if (std::exchange(searching_, false)) Quit();
+  VSMatchGroupCtr::ForceHide();
+}
+
+/// The face that has knocked, also when they wear another one by now.
+PlayerData VsFriendMatchGroupCtr::Opponent() const {
+  PlayerData other = GameData::Instance().poolData.GetOppoData();
+  other.avatar_id = friendData_->Status.iconId;
+  other.AvatarFrameId = friendData_->Status.iconFrameId;
+  return other;
+}

@@ -1,0 +1,182 @@
+#include "social/SocialSamples.h"
+
+#include "core/time/TimeUtil.h"
+#include "data/tables/play/VsModeData.h"
+#include "net/NetMgr.h"
+#include "proto/poolproto.pb.h"
+#include "social/friends/ChallengeDlgs.h"
+#include "social/friends/FriendDlgCtr.h"
+#include "social/friends/FriendDlgs.h"
+#include "social/friends/FriendMgr.h"
+#include "social/friends/FriendStrips.h"
+#include "social/mail/MailBox.h"
+#include "social/mail/MailDlgCtr.h"
+#include "ui/host/DlgPanelCtr.h"
+
+namespace {
+
+constexpr int64_t kHour = 3600000;
+
+/// As if the server had sent it.
+template <class M>
+void Hear(const M& answer) {
+  NetMessage message;
+  message.api = CodeOf<M>;
+  message.content = answer.SerializeAsString();
+  NetMgr::Instance().messages.Handle(message);
+}
+
+struct Sample {
+  const char *id, *name;
+  int lv, icon, state, won, lost;
+  int64_t seen, gift;  ///< ms ago
+};
+constexpr Sample kFriends[] = {{"277180345", "Sofía_B", 31, 2, 0, 3, 2, 0, 99 * kHour},
+                               {"277180346", "はるか", 27, 1, 2, 7, 1, 0, 99 * kHour},
+                               {"277180347", "Caio", 42, 7, 0, 4, 6, 1, 99 * kHour},
+                               {"277180348", "Дима", 29, 6, 0, 0, 0, 2, 3 * kHour},
+                               {"277180349", "Old Tom", 40, 5, 1, 0, 2, 3 * kHour + 1, 99 * kHour},
+                               {"277180350", "지우", 9, 3, 1, 0, 0, 26 * kHour, 99 * kHour}};
+
+CCPlayerSimpleInfoItem Card(const Sample& who) {
+  CCPlayerSimpleInfoItem card;
+  card.set_id(who.id);
+  card.set_name(who.name);
+  card.set_lv(who.lv - 1);
+  card.set_icon_id(who.icon);
+  card.set_coin(who.lv * 3150);
+  return card;
+}
+
+void HearFriends() {
+  FriendMgr::Instance();  // listens from now on, also where there is no game
+  const int64_t now = TimeUtil::CurrentTimeMills_Server();
+  CCGetFriendsResponse list;
+  list.set_t_id(1);
+  for (const Sample& who : kFriends) {
+    auto& entry = *list.add_items();
+    auto& state = *entry.mutable_state();
+    state.set_state(who.state);
+    state.set_name(who.name);
+    state.set_lv(who.lv - 1);
+    state.set_icon_id(who.icon);
+    state.set_show_status_to_friend(true);
+    state.set_last_logout_time(now - who.seen);
+    auto& item = *entry.mutable_item();
+    item.set_uid(who.id);
+    item.set_vs_score_self(who.won);
+    item.set_vs_score_oppo(who.lost);
+    item.set_send_gift_time(now - who.gift);
+  }
+  Hear(list);
+  CCGetFriendAddRequestsResponse requests;
+  requests.set_result(0);
+  for (const auto& [id, name, icon] :
+       {std::tuple("300000001", "Kwame", 4), std::tuple("300000002", "أمل", 0)}) {
+    auto& entry = *requests.add_itemexs();
+    entry.mutable_item()->set_time(now - 30 * kHour * icon);
+    *entry.mutable_player_info_item() = Card({id, name, 24, icon});
+  }
+  Hear(requests);
+}
+
+void HearLines() {
+  const std::tuple<int, int, const char*> lines[] = {{0, 1, "That last bank shot! How did you see it?"},
+                                                     {0, 0, "Pure luck 😄"},
+                                                     {0, 1, "Then I want my coins back!"},
+                                                     {0, 0, "I'll rack the balls."},
+                                                     {2, 1, "Hey!"},
+                                                     {2, 1, "A game?"}};
+  int64_t time = TimeUtil::CurrentTimeMills_Server() - 60000;
+  CCGetFriendsChatMessageResponse push;
+  for (const auto& [who, flag, text] : lines) {
+    auto& chat = *push.add_messages();
+    chat.set_friend_id(kFriends[who].id);
+    auto& line = *chat.add_messages();
+    line.set_time(time += 1000);
+    line.set_content(text);
+    line.set_flag(flag);
+  }
+  Hear(push);
+}
+
+void HearMails() {
+  MailBox::Instance();
+  const struct {
+    const char *subject, *text, *things;
+    int64_t hoursAgo;
+    int state;
+  } letters[] = {
+      {"Welcome to Feltmoor!",
+       "Dear Marlowe,\nthe lamps are lit and the cloth is brushed. Here is a little something for your first "
+       "racks. "
+       "Play well, be kind, and mind the 8!\nThe House",
+       "0%0%5000%%1%0%25", 0, 0},
+      {"Sunday Cup tonight", "Eight players, three rounds, one prize. The doors open at eight.", "", 6, 0},
+      {"From Sofía_B", "For the bank shot that I still don't understand.", "1%0%5", 24, 0},
+      {"House rules", "Be fair, and chalk your cue.", "", 72, 1},
+      {"New cloth, new luck", "The tables have been covered anew.", "", 120, 1}};
+  const int64_t now = TimeUtil::CurrentTimeMills_Server();
+  CCGetMailsResponse list;
+  list.set_result(0);
+  for (const auto& letter : letters) {
+    auto& item = *list.add_items()->mutable_item();
+    item.set_time(now - letter.hoursAgo * kHour);
+    item.set_subject(letter.subject);
+    item.set_content(letter.text);
+    item.set_attachment(letter.things);
+    item.set_state(letter.state);
+    item.set_valid_time(7 * 86400);
+  }
+  for (int i = 0; i < 5; ++i) {
+    auto& mail = *list.add_items();
+    auto& item = *mail.mutable_item();
+    item.set_type(1);
+    item.set_time(now - i - 1);
+    item.set_attachment("0%0%100");
+    item.set_sender_id(kFriends[i].id);
+    item.set_sender_name(kFriends[i].name);
+    item.set_valid_time(7 * 86400);
+  }
+  Hear(list);
+}
+
+}  // namespace
+
+void addSocialSamples() {
+  DlgPanelCtr::Sample<MailDlgCtr>([](auto& dialog) {
+    HearFriends();
+    HearMails();
+    dialog.ShowIn(0.5f);
+    dialog.inbox->onButton(0, "row0");
+  });
+  DlgPanelCtr::Sample<FriendDlgCtr>([](auto& dialog) {
+    HearFriends();
+    if (!FriendMgr::Instance().Friends().front()->HasUnreadMsg()) HearLines();
+    dialog.ShowIn(0.5f);
+    dialog.chat->Show(FriendMgr::Instance().Friends().front());
+    dialog.Refresh();
+  });
+  DlgPanelCtr::Sample<FriendReqDlgCtr>([](auto& dialog) {
+    HearFriends();
+    dialog.ShowIn(0.5f);
+  });
+  DlgPanelCtr::Sample<RemoveFriendDlgCtr>([](auto& dialog) {
+    HearFriends();
+    dialog.ShowIn(FriendMgr::Instance().Friends().back(), 0.5f);
+  });
+  DlgPanelCtr::Sample<ChallengeFriendDlgCtr>([](auto& dialog) {
+    HearFriends();
+    dialog.ShowIn(FriendMgr::Instance().Friends().front(), 0.5f);
+  });
+  DlgPanelCtr::Sample<ChallengeByFriendDlgCtr>([](auto& dialog) {
+    HearFriends();
+    dialog.ShowIn(*FriendMgr::Instance().Friends().front(), *VsModeData::GetVsModeDataById(2));
+  });
+  DlgPanelCtr::Sample<ChallengeFollowUpDlgCtr>([](auto& dialog) {
+    HearFriends();
+    dialog.ShowIn(*FriendMgr::Instance().Friends().front(), VsModeData::GetVsModeDataById(2));
+  });
+  DlgPanelCtr::Sample<FriendAddResultDlgCtr>(
+      [](auto& dialog) { dialog.ShowIn(PlayerInfo::From(Card(kFriends[0])), true); });
+}

@@ -1,0 +1,107 @@
+#include "social/friends/ChallengeDlgs.h"
+
+#include <algorithm>
+
+#include "core/util/MathUtil.h"
+#include "core/util/StrUtil.h"
+#include "data/GameData.h"
+#include "data/records/PlayerData.h"
+#include "data/tables/play/VsModeData.h"
+#include "net/DealMgr.h"
+#include "social/friends/Challenges.h"
+#include "ui/SpriteName.h"
+
+namespace {
+constexpr float kPatience = 25, kNotice = 8;  // s
+}
+
+// ---- the strips
+
+void ChallengeByFriendDlgCtr::ShowIn(const FriendData& who, const VsModeData& mode) {
+  card->Show(who);
+  Drop("wants to play you!", kPatience);
+  ShowRoom(&mode);
+}
+
+void ChallengeByFriendDlgCtr::OnYes() {
+  Leave();
+  Challenges::Instance().Accept();
+}
+void ChallengeByFriendDlgCtr::OnNo() {
+  Leave();
+  Challenges::Instance().Decline();
+}
+void ChallengeByFriendDlgCtr::ForceHide() {
+  StripDlg::ForceHide();
+  Challenges::Instance().Decline();
+}
+
+void ChallengeFollowUpDlgCtr::ShowIn(const FriendData& who, const VsModeData* mode) {
+  card->Show(who);
+  Drop(mode ? "Accepted your challenge." : "Can't play right now!", mode ? kPatience : kNotice);
+  ShowRoom(mode);
+  noText->setText(mode ? "Not now" : "OK");
+}
+
+void ChallengeFollowUpDlgCtr::OnYes() {
+  Leave();
+  Challenges::Instance().Confirm();
+}
+void ChallengeFollowUpDlgCtr::OnNo() {
+  Leave();
+  Challenges::Instance().Withdraw();
+}
+void ChallengeFollowUpDlgCtr::ForceHide() {
+  StripDlg::ForceHide();
+  Challenges::Instance().Withdraw();
+}
+
+// ---- the rooms
+
+void SimpleModeCard::Init(const VsModeData& mode, int level) {
+  constexpr Color kDimmed{0.439f, 0.471f, 0.659f, 1}, kQuiet{0.788f, 0.835f, 1, 1},
+      kBright{1, 0.973f, 0.902f, 1};
+  isUnlocked_ = level >= mode.m_LockLv;
+  card->setSprite(isUnlocked_ ? "kit:card_blue" : "kit:card_night");
+  rays->setAlpha(isUnlocked_ ? 1 : 0.3f);
+  SpriteName::UpdateVsModeSpriteName(mode.m_Id, logo);
+  logo->color = isUnlocked_ ? Color{} : kDimmed;
+  title->setText(mode.m_Name);
+  title->color = isUnlocked_ ? kBright : kQuiet;
+  amount->setText(MathUtil::GetNumByUnit(mode.m_Reward));
+  fee->setText("Entry Fee " + StrUtil::GetNumWithComma(mode.m_EntryFee));
+  needText->setText("Level " + std::to_string(mode.m_LockLv));
+  play->setActive(isUnlocked_);
+  need->setActive(!isUnlocked_);
+  lock->setActive(!isUnlocked_);
+  only3D->setActive(mode.IsOnlyIn3dView());
+  noLine->setActive(!mode.HasGuideLine());
+  light->setActive(false);
+}
+
+void SimpleModeCard::OnPress(bool down) { light->setActive(down && isUnlocked_); }
+void SimpleModeCard::OnClick() {
+  if (!isUnlocked_) return;
+  Button::PlayClick();
+  onChosen();
+}
+
+void ChallengeFriendDlgCtr::ShowIn(const Friend& who, float duration) {
+  friendData_ = who;
+  const PlayerData& own = GameData::Instance().playerData;
+  self->UpdateUi(own);
+  card->Show(*who);
+  record->setText(who->RecordText());
+  ShowIn(duration);
+  for (size_t i = 0; i < items.size(); ++i) {
+    const VsModeData& mode = *VsModeData::GetVsModeDataById(int(i) + 1);
+    items[i]->Init(mode, std::min(own.lv, who->Level()));
+    items[i]->onChosen = [this, &mode] { OnChosen(mode); };
+  }
+}
+
+void ChallengeFriendDlgCtr::OnChosen(const VsModeData& mode) {
+  if (!DealMgr::Instance().IsCoinEnough(mode.m_EntryFee)) return;
+  Challenges::Instance().Ask(friendData_, mode);
+  OnClose();
+}

@@ -1,0 +1,136 @@
+#include "social/friends/Challenges.h"
+
+#include <utility>
+
+#include "core/module/GlobalEvent.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/match/PoolData.h"
+#include "data/tables/play/VsModeData.h"
+#include "engine/scene/Scenes.h"
+#include "menu/FoundMatch.h"
+#include "menu/MenuPanelCtr.h"
+#include "menu/MenuSceneCtr.h"
+#include "net/DealMgr.h"
+#include "net/NetMgr.h"
+#include "proto/poolproto.pb.h"
+#include "social/friends/ChallengeDlgs.h"
+#include "social/friends/FriendMgr.h"
+#include "ui/GameMgr.h"
+#include "ui/host/DlgPanelCtr.h"
+
+namespace {
+
+constexpr int kYes = Var::FRIEND_MATCH_RESULT_OK, kNo = Var::FRIEND_MATCH_RESULT_REFUSE;
+constexpr float kYesAfter = 1.5f;  // s: by then the matching screen can be seen
+
+const VsModeData* RoomOf(int mode) {
+  return mode < Var::TYPE_8BALL_TOUR_START_ID ? VsModeData::GetVsModeDataById(mode) : nullptr;
+}
+template <class T>
+void Close() {
+  DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
+  if (T* strip = dialogs ? dialogs->loaded<T>() : nullptr; strip && strip->M_IsVisible()) strip->Leave();
+}
+
+}  // namespace
+
+Challenges& Challenges::Instance() {
+  Challenges* own = scenes().first<Challenges>();
+  return own ? *own : Node::create("Challenges").add<Challenges>();  // a dialog that is shown alone
+}
+
+void Challenges::Create() {
+  NetMgr& net = NetMgr::Instance();
+  net.messages.On<CCFriendMatchRequest>(*this, [this](auto& knock) { OnKnock(knock); });
+  net.messages.On<CCFriendMatchResponse>(*this, [this](auto& answer) { OnAnswer(answer); });
+  net.onDisConnect.AddListener(*this, [this] { Forget(); });
+  GlobalEvent::onAccountChanged.AddListener(*this, [this] { Forget(); });
+}
+
+/// In a match, on the way to one, or still at its table.
+bool Challenges::IsBusy() const {
+  const GameMgr& game = GameMgr::Instance();
+  return !game.IsInMenu() || game.IsTutorialing() || FoundMatch::IsShown() ||
+         MenuPanelCtr::Instance().vsResultGroup1v1Ctr->M_IsVisible();
+}
+
+void Challenges::Send(const Challenge& challenge, int result) {
+  NetMgr::Instance().FriendMatchResponse_Request(challenge.with->UserId, challenge.mode, result);
+}
+
+void Challenges::Refuse(Slot& slot) {
+  if (const Slot challenge = std::exchange(slot, std::nullopt)) Send(*challenge, kNo);
+}
+
+// ---- the two sides
+
+void Challenges::Ask(const Friend& with, const VsModeData& mode) {
+  NetMgr::Instance().FriendMatchRequest_Request(with->UserId, mode.m_Id);
+  asked_.insert(with->UserId);
+  FriendMgr::Instance().NoteChallenge(*with);
+}
+
+void Challenges::OnKnock(const CCFriendMatchRequest& knock) {
+  if (came_ && came_->with->UserId == knock.friend_id()) return;  // stands there already
+  const Friend with = FriendMgr::Instance().GetFriendData(knock.friend_id());
+  if (!with || came_ || !RoomOf(knock.contest_type()) || IsBusy())
+    return NetMgr::Instance().FriendMatchResponse_Request(knock.friend_id(), knock.contest_type(), kNo);
+  came_ = {with, knock.contest_type()};
+  DlgPanelCtr::Open<ChallengeByFriendDlgCtr>(*with, *RoomOf(came_->mode));
+}
+
+void Challenges::OnAnswer(const CCFriendMatchResponse& answer) {
+  const Friend with = FriendMgr::Instance().GetFriendData(answer.friend_id());
+  const bool yes = answer.result() == kYes;
+  auto& screen = *MenuPanelCtr::Instance().vsFriendMatchGroupCtr;
+  if (with && screen.IsWaitingFor(*with)) {
+    if (!yes) screen.CantPlay();
+    return;
+  }
+  const bool isOwn = asked_.erase(answer.friend_id()) > 0;
+  const auto isFrom = [&](const Slot& slot) { return slot && slot->with->UserId == answer.friend_id(); };
+  if (!yes && isFrom(came_)) {  // whoever has knocked has gone again
+    came_.reset();
+    return Close<ChallengeByFriendDlgCtr>();
+  }
+  if (!yes && isFrom(agreed_)) agreed_.reset();
+  const bool canShow = with && isOwn && !agreed_ && RoomOf(answer.contest_type()) && !IsBusy();
+  if (yes && !canShow)
+    return NetMgr::Instance().FriendMatchResponse_Request(answer.friend_id(), answer.contest_type(), kNo);
+  if (!canShow) return;
+  if (yes) agreed_ = {with, answer.contest_type()};
+  DlgPanelCtr::Open<ChallengeFollowUpDlgCtr>(*with, yes ? RoomOf(answer.contest_type()) : nullptr);
+}
+
+// ---- a match
+
+/// Out of its strip first: clearing the menu takes all strips away, and what lies in them is refused.
+void Challenges::Meet(Slot& slot) {
+  if (!slot) return;
+  const VsModeData& room = *RoomOf(slot->mode);
+  if (!DealMgr::Instance().IsCoinEnough(std::max(room.m_EntryFee, 1))) return Refuse(slot);
+  waiting_ = std::exchange(slot, std::nullopt);
+  GameData& data = GameData::Instance();
+  data.poolData.SetVsModeData(&room);
+  data.netData.matchState = MatchState::NONE;  // else the wheel would find the last opponent at once
+  MenuSceneCtr::Instance().ShowVsFriendMatchPanel(waiting_->with);
+  yes_ = Timer::Start(*this, kYesAfter, [this] {
+    if (const Slot agreed = std::exchange(waiting_, std::nullopt)) Send(*agreed, kYes);
+  });
+}
+
+void Challenges::Leave() {
+  yes_.Stop();
+  waiting_ ? Refuse(waiting_) : NetMgr::Instance().MatchQuit();
+}
+
+void Challenges::Forget() {
+  yes_.Stop();
+  for (Slot* slot : {&came_, &agreed_, &waiting_}) slot->reset();
+  asked_.clear();
+  Close<ChallengeByFriendDlgCtr>();
+  Close<ChallengeFollowUpDlgCtr>();
+  if (auto* menu = scenes().first<MenuPanelCtr>()) menu->vsFriendMatchGroupCtr->CantPlay();
+}

@@ -1,0 +1,69 @@
+#include "social/friends/FriendData.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "core/time/TimeUtil.h"
+#include "core/values/Var.h"
+#include "proto/poolproto.pb.h"
+
+FriendStatus FriendStatus::From(const CCPlayerState& state) {
+  return {state.state(),         state.show_status_to_friend(), state.name(), state.lv(), state.icon_id(),
+          state.icon_frame_id(), state.last_logout_time()};
+}
+
+Friend FriendData::ConvertFrom(const CCFriendItemEx& item) {
+  const auto made = std::make_shared<FriendData>();
+  made->UserId = item.item().uid();
+  made->ThirdId = item.item().third_id();
+  made->IsFbFriend = item.item().type() == Var::FRIENDS_TYPE_FACEBOOK;
+  made->Status = FriendStatus::From(item.state());
+  made->VsScoreSelf = item.item().vs_score_self();
+  made->VsScoreOppo = item.item().vs_score_oppo();
+  made->LastSendGiftTime = item.item().send_gift_time();
+  return made;
+}
+
+void FriendData::Update(const FriendData& now) {
+  UserId = now.UserId;
+  ThirdId = now.ThirdId;
+  IsFbFriend = now.IsFbFriend;
+  Status = now.Status;
+  VsScoreSelf = now.VsScoreSelf;
+  VsScoreOppo = now.VsScoreOppo;
+  LastSendGiftTime = now.LastSendGiftTime;
+}
+
+int FriendData::Weight() const {
+  if (!Status.isShown) return -1;
+  return Status.state == FriendStatus::Online    ? 2
+         : Status.state == FriendStatus::InMatch ? 1
+         : Status.state == FriendStatus::Offline ? 0
+                                                 : -1;
+}
+
+int FriendData::UnreadNum() const {
+  return int(std::ranges::count_if(ChatDatas, [](const FriendChatData& line) { return !line.Read; }));
+}
+
+bool FriendData::CanSendGift() const {
+  return TimeUtil::TimeSpanToNow_Server(LastSendGiftTime).ms > TimeUtil::SECONDS_IN_DAY * 1000;
+}
+
+bool FriendData::IsChallenged() const {
+  return TimeUtil::CurrentTimeMills() - SendChallengeTime <= TimeUtil::SECONDS_IN_MINUTE * 1000;
+}
+
+std::string FriendData::LastSeen() const {
+  const TimeSpan away = TimeUtil::TimeSpanToNow_Server(Status.lastLogoutTime);
+  if (away.Days() >= 1) return fmt::format("Last seen {} day(s) ago", away.Days());
+  if (away.TotalHours() < 1) return "Last seen less than 1 hour";
+  return fmt::format("Last seen {} hour(s) ago", away.Hours());
+}
+
+std::string FriendData::RecordText() const {
+  if (VsScoreSelf + VsScoreOppo < 1) return "";
+  return fmt::format("{} {}-{}", VsScoreSelf < VsScoreOppo ? "You're losing" : "You're winning", VsScoreSelf,
+                     VsScoreOppo);
+}

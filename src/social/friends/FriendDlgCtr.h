@@ -1,0 +1,48 @@
+#pragma once
+#include "social/friends/FriendChatCtr.h"
+#include "ui/panel/SlideScreen.h"
+
+/// A friend in the list. A tap on the face opens the profile, anywhere else the chat.
+class FriendItem : public Component {
+ public:
+  FIELDS(Component, row, card, dot, head, state, record, gift, giftIcon, chat, badge, number, challenge,
+         reason, reasonText, remove)
+  Ref<Sprite> row, dot, gift;
+  Ref<PlayerCard> card;
+  Ref<Node> head, chat, badge, challenge, remove;
+  Ref<Node> reason;  ///< in place of the challenge: why not
+  Ref<Label> state, record, giftIcon, number, reasonText;
+
+  void UpdateUi(const FriendData& who, bool isTalking, bool isEditing);
+
+ private:
+  void UpdateOnlineState(const FriendData& who);
+  void UpdateChallenge(const FriendData& who);
+};
+
+/// All friends, and at their right the open chat.
+class FriendDlgCtr : public SlideScreen {
+ public:
+  FIELDS(SlideScreen, list, chat, noChat, loading, online, requests, requestNum, facebook, edit, add, done)
+  Ref<RowList> list;
+  Ref<FriendChatCtr> chat;
+  Ref<Node> noChat, loading, requestNum;
+  Ref<Label> online;
+  Ref<Button> requests, facebook, edit, add, done;
+
+  void Create() override;
+  void Refresh() override;
+  void HideOver() override;
+  void ForceHide() override;
+
+ protected:
+  void Init() override;
+
+ private:
+  void OnButton(int index, std::string_view button);
+  void SetEditing(bool on);
+  void OnClickFacebook();
+
+  std::vector<Friend> shown_;
+  bool isEditing_ = false;
+};

@@ -1,0 +1,192 @@
+#include "social/friends/FriendDlgs.h"
+
+#include <fmt/format.h>
+
+#include "core/log/Debuger.h"
+#include "core/time/TimeUtil.h"
+#include "core/util/StrUtil.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/records/PlayerData.h"
+#include "engine/scene/Scenes.h"
+#include "net/NetMgr.h"
+#include "platform/Platform.h"
+#include "proto/poolproto.pb.h"
+#include "social/friends/FriendMgr.h"
+#include "ui/inf/NetWaiting.h"
+
+namespace {
+constexpr auto kTag = "Friends";
+constexpr const char *kOwnFull = "Your friends number has reached the upper limit of 100.",
+                     *kOtherFull = "Your friend's friends number has reached the upper limit of 100.";
+
+void AwaitAnswer(std::function<void()> overTime) {
+  if (auto* waiting = scenes().first<NetWaiting>()) waiting->Show(std::move(overTime));
+}
+void AnswerCame() {
+  if (auto* waiting = scenes().first<NetWaiting>()) waiting->Hide();
+}
+}  // namespace
+
+// ---- who wants to be friends
+
+void FriendReqDlgCtr::Create() {
+  DlgPanel::Create();
+  list->onButton = [this](int index, std::string_view button) {
+    const std::string id = FriendMgr::Instance().Requests()[size_t(index)].player.id;
+    if (button == "accept") OnAcceptReq(id);
+    if (button == "reject") FriendMgr::Instance().RejectRequest(id);
+  };
+  FriendMgr::Instance().onChanged.AddListener(*this, [this] {
+    if (M_IsVisible()) list->Refresh(int(FriendMgr::Instance().Requests().size()));
+  });
+  NetMgr::Instance().messages.On<CCHandleFriendAddRequestsResponse>(*this, [this](auto& answer) {
+    if (answer.type() != Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET) return;
+    for (const auto& item : answer.items())
+      if (!processing_.empty() && item.target_id() == processing_) return OnResponseAcceptReq(item.result());
+  });
+}
+
+void FriendReqDlgCtr::Init() {
+  processing_.clear();
+  list->Show(int(FriendMgr::Instance().Requests().size()), "Brenn/_Mail&Friend/FriendReqItem",
+             [](Node& row, int index) {
+               const FriendRequest& request = FriendMgr::Instance().Requests()[size_t(index)];
+               const auto& item = *row.get<FriendReqItem>();
+               item.card->Show(request.player);
+               const int64_t days = TimeUtil::TimeSpanToNow_Server(request.time).Days();
+               item.line->setText(days > 0 ? fmt::format("{} day(s) ago", days) : "Today");
+             });
+}
+
+void FriendReqDlgCtr::OnAcceptReq(const std::string& id) {
+  if (FriendMgr::Instance().FriendNum() >= Var::MAX_FRIEND_NUM) return OnAcceptFailed(kOwnFull);
+  processing_ = id;
+  NetMgr::Instance().HandleFriendAddRequestsRequest(Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET, {id});
+  AwaitAnswer([this] { processing_.clear(); });
+}
+
+/// The friend comes with a message of its own.
+void FriendReqDlgCtr::OnResponseAcceptReq(int result) {
+  processing_.clear();
+  AnswerCame();
+  if (result == Var::RESULT_ERR_EXIST) OnAcceptFailed("You are already friends.");
+  if (result == Var::RESULT_ERR_SELF_TOP_LIMIT) OnAcceptFailed(kOwnFull);
+  if (result == Var::RESULT_ERR_OPPO_TOP_LIMIT) OnAcceptFailed(kOtherFull);
+}
+
+void FriendReqDlgCtr::OnAcceptFailed(const std::string& why) {
+  Debuger::LogWarning(kTag, "{}", why);
+  Platform::ToastShort(why);
+}
+
+// ---- a search
+
+void AddFriendDlgCtr::Create() {
+  DlgPanel::Create();
+  search->onClick.connect(*this, [this] { OnSearch(); });
+  input->onSubmit.connect(*this, [this](const std::string&) { OnSearch(); });
+  list->onButton = [this](int index, std::string_view) {
+    const size_t who = size_t(index);
+    if (asked_[who]) return;
+    asked_[who] = true;
+    NetMgr::Instance().HandleFriendsRequest(Var::HANDLE_FRIEND_TYPE_ADD, {found_[who].id});
+    list->Refresh();
+  };
+  NetMgr::Instance().messages.On<CCSearchPlayersResponse>(*this, [this](auto& answer) {
+    if (M_IsVisible() && std::exchange(waits_, false)) OnResponseSearchFriends(answer);
+  });
+}
+
+void AddFriendDlgCtr::Init() {
+  searchingKeyword_.clear();
+  waits_ = false;
+  found_.clear();
+  input->setText("");
+  own->setText("Yours is " + GameData::Instance().playerData.id);
+  ShowFound();
+  SetItemVisible(information, true);
+  SetItemVisible(noResult, false);
+}
+
+void AddFriendDlgCtr::OnSearch() {
+  constexpr const char* kBlank = " \t\n";
+  std::string keyword = input->text();
+  keyword.erase(keyword.find_last_not_of(kBlank) + 1);
+  keyword.erase(0, keyword.find_first_not_of(kBlank));
+  input->setText(keyword);
+  if (keyword.empty() || keyword == searchingKeyword_) return;
+  searchingKeyword_ = keyword;
+  SetItemVisible(noResult, false);
+  found_.clear();
+  ShowFound();
+  waits_ = true;
+  NetMgr::Instance().SearchPlayersRequest({.type = Var::SEARCH_TYPE_NAME, .value1 = keyword});
+  AwaitAnswer([this] {
+    waits_ = false;
+    searchingKeyword_.clear();  // it may be tried again
+  });
+}
+
+/// Looks at the first twenty, and leaves out whom one can't ask.
+void AddFriendDlgCtr::OnResponseSearchFriends(const CCSearchPlayersResponse& answer) {
+  constexpr int kMost = 20;
+  AnswerCame();
+  const bool any = answer.result() == Var::RESULT_OK && !answer.items().empty();
+  for (int i = 0; any && i < std::min(answer.items_size(), kMost); ++i) {
+    const PlayerInfo who = PlayerInfo::From(answer.items(i));
+    if (who.id != GameData::Instance().playerData.id && !FriendMgr::Instance().IsFriend(who.id) &&
+        !who.IsRobot())
+      found_.push_back(who);
+  }
+  SetItemVisible(information, !any);
+  SetItemVisible(noResult, !any);
+  ShowFound();
+}
+
+void AddFriendDlgCtr::ShowFound() {
+  asked_.assign(found_.size(), false);
+  list->Show(int(found_.size()), "Brenn/_Mail&Friend/FriendSearchResultItem", [this](Node& row, int index) {
+    const PlayerInfo& who = found_[size_t(index)];
+    const auto& item = *row.get<FriendSearchResultItem>();
+    item.card->Show(who);
+    item.line->setText(fmt::format("ID: {}   Own chips: {}", who.id, StrUtil::GetNumWithComma(who.coin)));
+    item.add->setActive(!asked_[size_t(index)]);
+    item.sent->setActive(asked_[size_t(index)]);
+  });
+}
+
+// ---- a farewell
+
+void RemoveFriendDlgCtr::Create() {
+  DlgPanel::Create();
+  keep->onClick.connect(*this, [this] { OnClose(); });
+  remove->onClick.connect(*this, [this] { OnOk(); });
+  NetMgr::Instance().messages.On<CCHandleFriendsResponse>(*this, [this](auto& answer) {
+    if (!waits_ || answer.type() != Var::HANDLE_FRIEND_TYPE_DELETE) return;
+    if (answer.items().empty()) return OnResponse(false);
+    for (const auto& item : answer.items())
+      if (item.target_id() == data_->UserId) return OnResponse(item.result() == Var::RESULT_OK);
+  });
+}
+
+void RemoveFriendDlgCtr::ShowIn(const Friend& who, float duration) {
+  data_ = who;
+  waits_ = false;
+  card->Show(*who);
+  ShowIn(duration);
+}
+
+void RemoveFriendDlgCtr::OnOk() {
+  waits_ = true;
+  NetMgr::Instance().HandleFriendsRequest(Var::HANDLE_FRIEND_TYPE_DELETE, {data_->UserId});
+  AwaitAnswer([this] { waits_ = false; });
+}
+
+void RemoveFriendDlgCtr::OnResponse(bool removed) {
+  waits_ = false;
+  AnswerCame();
+  if (!removed) return Platform::ToastShort("Remove friend failed.");
+  Platform::ToastShort(data_->Name() + " has been removed.");
+  OnClose();
+}

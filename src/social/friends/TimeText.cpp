@@ -1,0 +1,28 @@
+#include "social/friends/TimeText.h"
+
+#include <fmt/format.h>
+
+#include "core/time/TimeUtil.h"
+
+namespace {
+/// Days since the beginning of time, by the player's wall.
+int64_t DayOf(const DateTime& time) {
+  const int month = (time.Month + 9) % 12, year = time.Year - month / 10;
+  return 365LL * year + year / 4 - year / 100 + year / 400 + (month * 306 + 5) / 10 + time.Day;
+}
+}  // namespace
+
+std::string TimeText::Day(int64_t moment) {
+  const DateTime then = TimeUtil::Timestamp2LocalDateTime(moment);
+  const int64_t ago =
+      DayOf(TimeUtil::Timestamp2LocalDateTime(TimeUtil::CurrentTimeMills_Server())) - DayOf(then);
+  if (ago <= 0) return "Today";
+  if (ago == 1) return "Yesterday";
+  if (ago < 7) return fmt::format("{} days ago", ago);
+  return fmt::format("{}/{:02}/{:02}", then.Year, then.Month, then.Day);
+}
+
+std::string TimeText::Clock(int64_t moment) {
+  const DateTime then = TimeUtil::Timestamp2LocalDateTime(moment);
+  return fmt::format("{:02}:{:02}", then.Hour, then.Minute);
+}

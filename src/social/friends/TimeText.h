@@ -1,0 +1,9 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+/// Moments as people say them, from ms of the server's clock.
+struct TimeText {
+  static std::string Day(int64_t moment);    ///< "Today", "Yesterday", "3 days ago", "2026/03/14"
+  static std::string Clock(int64_t moment);  ///< "18:42"
+};

@@ -1,0 +1,189 @@
+#include "social/mail/MailBox.h"
+
+#include <algorithm>
+
+#include "core/module/GlobalEvent.h"
+#include "core/values/Var.h"
+#include "dialogs/rewards/UniverseDlgCtr.h"
+#include "engine/scene/Scenes.h"
+#include "net/NetMgr.h"
+#include "net/TakePlayer.h"
+#include "social/friends/FriendMgr.h"
+#include "ui/MenuDoor.h"
+#include "ui/host/DlgPanelCtr.h"
+
+namespace {
+
+constexpr float OverTimeTime = 12;  // s
+constexpr const char* kNoAnswer = "Can not connect to server, please check your network.";
+
+std::vector<int64_t> TimesOf(const std::vector<MailPtr>& mails) {
+  std::vector<int64_t> times;
+  for (const MailPtr& mail : mails) times.push_back(mail->CreateTime);
+  return times;
+}
+
+/// Several of the same kind become one.
+void AddUp(std::vector<RewardItem1>& sum, const std::vector<RewardItem1>& more) {
+  for (const RewardItem1& thing : more) {
+    const auto same = std::ranges::find_if(
+        sum, [&](const RewardItem1& one) { return one.Type == thing.Type && one.Id == thing.Id; });
+    if (same == sum.end()) {
+      sum.push_back(thing);
+    } else {
+      same->Num += thing.Num;
+      same->PreNum += thing.PreNum;
+    }
+  }
+}
+
+}  // namespace
+
+MailBox& MailBox::Instance() {
+  MailBox* own = scenes().first<MailBox>();
+  return own ? *own : Node::create("MailBox").add<MailBox>();  // a dialog that is shown alone
+}
+
+void MailBox::Create() {
+  GlobalEvent::onAccountChanged.AddListener(*this, [this] { Forget(); });
+  GlobalEvent::onFacebookConnected.AddListener(*this, [] { NetMgr::Instance().GetMailsRequest(); });
+  auto& on = NetMgr::Instance().messages;
+  on.On<CCGetMailsResponse>(*this, [this](auto& answer) {
+    if (answer.result() == Var::RESULT_OK) TakeList(answer);
+  });
+  on.On<CCNewMailsResponse>(*this, [this](auto& push) {
+    for (const auto& mail : push.items()) Add(mail);
+    Changed();
+  });
+  on.On<CCHandleMailsResponse>(*this, [this](auto& answer) { OnMailOperateResponse(answer); });
+  Changed();
+}
+
+// ---- what there is
+
+/// The whole truth: also about a letter that was emptied just before the line was lost.
+void MailBox::TakeList(const CCGetMailsResponse& answer) {
+  std::set<int64_t> there;
+  for (const auto& mail : answer.items()) there.insert(mail.item().time());
+  for (auto* mails : {&letters_, &gifts_})
+    std::erase_if(*mails, [&](const MailPtr& mail) { return !there.contains(mail->CreateTime); });
+  for (const auto& mail : answer.items()) Add(mail);
+  Changed();
+}
+
+void MailBox::Add(const CCMailItemEx& mail) {
+  const int type = mail.item().type();
+  if (type != Var::MAILS_TYPE_SYSTEM && type != Var::MAILS_TYPE_GIFT) return;
+  if (const MailPtr known = Find(mail.item().time())) {
+    known->Status = std::max(known->Status, mail.item().state());
+    return;
+  }
+  const MailPtr made = MailData::ConvertFrom(mail);
+  auto& mails = made->IsGift ? gifts_ : letters_;
+  mails.insert(std::ranges::upper_bound(mails, made->CreateTime, std::greater(), &MailData::CreateTime),
+               made);
+}
+
+MailPtr MailBox::Find(int64_t time) const {
+  for (const auto* mails : {&letters_, &gifts_})
+    for (const MailPtr& mail : *mails)
+      if (mail->CreateTime == time) return mail;
+  return nullptr;
+}
+
+void MailBox::Drop(int64_t time) {
+  for (auto* mails : {&letters_, &gifts_})
+    std::erase_if(*mails, [time](const MailPtr& mail) { return mail->CreateTime == time; });
+}
+
+int MailBox::UnreadNum() const { return int(std::ranges::count_if(letters_, &MailData::IsUnread)); }
+
+void MailBox::Forget() {
+  letters_.clear();
+  gifts_.clear();
+  taking_.clear();
+  overTime_.Stop();
+  Changed();
+}
+
+void MailBox::Changed() {
+  MenuDoor::Badge("mail", UnreadNum() + int(gifts_.size()));
+  onChanged.Invoke();
+}
+
+// ---- what the player does
+
+void MailBox::Read(MailData& mail) {
+  if (!mail.IsUnread()) return;
+  mail.Status = Var::MAILS_STATE_READ;
+  NetMgr::Instance().HandleMailsRequest(Var::HANDLE_MAILS_TYPE_READ, {mail.CreateTime});
+  Changed();
+}
+
+void MailBox::Delete(const std::vector<MailPtr>& mails) {
+  if (mails.empty()) return;
+  NetMgr::Instance().HandleMailsRequest(Var::HANDLE_MAILS_TYPE_DELETE, TimesOf(mails));
+  for (const int64_t time : TimesOf(mails)) Drop(time);
+  Changed();
+}
+
+void MailBox::AcceptGifts(const std::vector<MailPtr>& gifts) {
+  if (!taking_.empty()) return Take(gifts);
+  Take(gifts);
+  std::vector<Friend> due;
+  for (const MailPtr& gift : gifts)
+    if (const Friend from = FriendMgr::Instance().GetFriendData(gift->Sender.id);
+        from && from->CanSendGift() && std::ranges::find(due, from) == due.end())
+      due.push_back(from);
+  FriendMgr::Instance().SendGift(due);
+}
+
+// ---- taking things
+
+void MailBox::Take(const std::vector<MailPtr>& mails) {
+  if (mails.empty()) return;
+  DlgPanelCtr::Open<UniverseDlgCtr>("WAITING", "", "", true);
+  if (!taking_.empty()) return;  // one after the other
+  const auto times = TimesOf(mails);
+  taking_.insert(times.begin(), times.end());
+  takesGifts_ = mails.front()->IsGift;
+  NetMgr::Instance().HandleMailsRequest(Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT, times);
+  overTime_.Stop();
+  overTime_ = Timer::Start(*this, OverTimeTime, [this] { OnOverTime(); });
+}
+
+void MailBox::OnMailOperateResponse(const CCHandleMailsResponse& answer) {
+  TakePlayer(answer);
+  NetMgr::Instance().onPlayerUpdated.Invoke();
+  if (answer.type() != Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT) return;
+  std::vector<RewardItem1> rewards;
+  bool isAwaited = false;
+  for (const auto& item : answer.item()) {
+    isAwaited = isAwaited || taking_.contains(item.time());
+    const MailPtr mail = Find(item.time());
+    if (!mail) continue;
+    if (item.result() == Var::RESULT_OK) AddUp(rewards, mail->Attaches);
+    mail->Status = Var::MAILS_STATE_DONE;  // one that is refused has been emptied before
+    if (mail->IsGift || !mail->Stays || item.deleted()) Drop(item.time());
+  }
+  Changed();
+  if (isAwaited) ShowResult(std::move(rewards));
+}
+
+void MailBox::ShowResult(std::vector<RewardItem1> rewards) {
+  taking_.clear();
+  overTime_.Stop();
+  auto* dialog = DlgPanelCtr::Instance() ? DlgPanelCtr::Instance()->loaded<UniverseDlgCtr>() : nullptr;
+  if (!dialog) return;
+  if (rewards.empty())
+    return dialog->ShowInfo("FAILED", "", takesGifts_ ? kNoAnswer : "You've already got the attachments.");
+  dialog->ShowRewards(std::move(rewards), takesGifts_ ? "CONGRATULATION" : "CONGRATULATIONS",
+                      "You received the rewards");
+}
+
+/// What comes later is noted all the same.
+void MailBox::OnOverTime() {
+  taking_.clear();
+  if (auto* dialog = DlgPanelCtr::Instance()->loaded<UniverseDlgCtr>())
+    dialog->ShowInfo("FAILED", "", kNoAnswer);
+}

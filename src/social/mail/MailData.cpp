@@ -1,0 +1,71 @@
+#include "social/mail/MailData.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+
+#include "core/log/Debuger.h"
+#include "core/time/TimeUtil.h"
+#include "core/values/Var.h"
+#include "proto/poolproto.pb.h"
+
+namespace {
+/// The parts between the separators, empty ones left out.
+std::vector<std::string_view> Split(std::string_view text, std::string_view separator) {
+  std::vector<std::string_view> parts;
+  while (!text.empty()) {
+    const size_t end = std::min(text.find(separator), text.size());
+    if (end > 0) parts.push_back(text.substr(0, end));
+    text.remove_prefix(std::min(end + separator.size(), text.size()));
+  }
+  return parts;
+}
+}  // namespace
+
+MailPtr MailData::ConvertFrom(const CCMailItemEx& mail) {
+  const CCMailItem& item = mail.item();
+  const auto made = std::make_shared<MailData>();
+  made->CreateTime = item.time();
+  made->Subject = item.subject();
+  made->Content = item.content();
+  made->Sender = {item.sender_id(), item.sender_name(), mail.sender_third_id(), mail.sender_lv(),
+                  mail.sender_icon()};
+  made->IsGift = item.type() == Var::MAILS_TYPE_GIFT;
+  made->Stays = item.delete_type() == Var::MAILS_DELETE_TYEP_REQUEST;
+  made->Status = item.state();
+  made->ValidDuration = item.valid_time();
+  made->Attaches = ReadAttachment(item.attachment());
+  return made;
+}
+
+std::vector<RewardItem1> MailData::ReadAttachment(const std::string& text) {
+  std::vector<RewardItem1> things;
+  for (const std::string_view entry : Split(text, "%%")) {
+    const auto parts = Split(entry, "%");
+    int numbers[3] = {};
+    bool good = parts.size() == 3;
+    for (size_t i = 0; good && i < 3; ++i) {
+      const char* end = parts[i].data() + parts[i].size();
+      const auto read = std::from_chars(parts[i].data(), end, numbers[i]);
+      good = read.ec == std::errc() && read.ptr == end;
+      if (!good) Debuger::LogWarning("MailData", "Convert Attachment failed, {}", entry);
+    }
+    if (good) things.push_back({numbers[0], numbers[1], numbers[2], numbers[2]});
+  }
+  return things;
+}
+
+bool MailData::IsUnread() const { return Status == Var::MAILS_STATE_UNREAD; }
+bool MailData::IsTaken() const { return Status == Var::MAILS_STATE_DONE; }
+
+int64_t MailData::LeftTime() const {
+  return TimeUtil::TimeSpanFromNow_Server(CreateTime + int64_t(ValidDuration) * 1000).ms;
+}
+
+std::string MailData::LeftText() const {
+  const TimeSpan left{LeftTime()};
+  if (left.ms <= 0) return "Expired";
+  if (left.Days() >= 1) return fmt::format("Left: {} day(s) {} hour(s)", left.Days(), left.Hours());
+  if (left.Hours() >= 1) return fmt::format("Left: {} hour(s) {} min(s)", left.Hours(), left.Minutes());
+  return fmt::format("Left: {} min(s) {} second(s)", left.Minutes(), left.Seconds());
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "dialogs/rewards/RewardItem1.h"
+#include "social/friends/PlayerInfo.h"
+
+/// A letter from the house, or a friend's gift. Its time is its name.
+struct MailData {
+  int64_t CreateTime = 0;  ///< ms of the server's clock
+  std::string Subject, Content;
+  PlayerInfo Sender;
+  bool IsGift = false;
+  bool Stays = false;     ///< once emptied, until the player deletes it
+  int Status = 0;         ///< Var::MAILS_STATE_...
+  int ValidDuration = 0;  ///< s
+  std::vector<RewardItem1> Attaches;
+
+  static std::shared_ptr<MailData> ConvertFrom(const CCMailItemEx& mail);
+  /// "0%0%500%%1%0%20": 500 coins and 20 gems. What makes no sense is left out.
+  static std::vector<RewardItem1> ReadAttachment(const std::string& text);
+
+  bool IsUnread() const;
+  bool IsTaken() const;
+  bool IsExpired() const { return LeftTime() <= 0; }
+  bool CanTake() const { return !Attaches.empty() && !IsTaken() && !IsExpired(); }
+  bool CanDelete() const { return Stays && IsTaken(); }
+  int64_t LeftTime() const;  ///< ms
+  std::string LeftText() const;
+};
+using MailPtr = std::shared_ptr<MailData>;
