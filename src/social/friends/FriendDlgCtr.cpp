@@ -115,6 +115,14 @@ void FriendDlgCtr::Refresh() {
   done->node().setActive(isEditing_);
 }
 
+/// "Sent" is over after a minute, and "3 hour(s) ago" becomes 4.
+void FriendDlgCtr::Update(float dt) {
+  constexpr float kEvery = 2;
+  if ((sinceRefresh_ += dt) < kEvery) return;
+  sinceRefresh_ = 0;
+  list->Refresh();
+}
+
 void FriendDlgCtr::SetEditing(bool on) {
   isEditing_ = on;
   Refresh();

@@ -32,6 +32,7 @@ class FriendDlgCtr : public SlideScreen {
 
   void Create() override;
   void Refresh() override;
+  void Update(float dt) override;
   void HideOver() override;
   void ForceHide() override;
 
@@ -45,4 +46,5 @@ class FriendDlgCtr : public SlideScreen {
 
   std::vector<Friend> shown_;
   bool isEditing_ = false;
+  float sinceRefresh_ = 0;
 };

@@ -11,6 +11,7 @@
 namespace {
 constexpr int kOverDialogs = 2380, kStrips = 16;  // depth: above all of them, below flying rewards
 constexpr float kRest = 98, kOutside = 320;       // where it hangs, and where it comes from
+constexpr float kNoBeside = 92, kNoAlone = 200;   // its button, with the other one or without
 }  // namespace
 
 void StripDlg::Create() {
@@ -48,6 +49,7 @@ void StripDlg::LateUpdate(float dt) {
 void StripDlg::ShowRoom(const VsModeData* mode) {
   SetItemVisible(room, mode != nullptr);
   SetItemVisible(yes, mode != nullptr);
+  no->node().setX(mode ? kNoBeside : kNoAlone);
   if (!mode) return;
   SpriteName::UpdateVsModeSpriteName(mode->m_Id, logo);
   fee->setText(StrUtil::GetNumWithComma(mode->m_EntryFee));

@@ -37,6 +37,12 @@ void AddUp(std::vector<RewardItem1>& sum, const std::vector<RewardItem1>& more) 
   }
 }
 
+/// Whoever has closed it doesn't want to see more: the things are there all the same.
+UniverseDlgCtr* Waiting() {
+  DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
+  return dialogs ? dialogs->loaded<UniverseDlgCtr>() : nullptr;
+}
+
 }  // namespace
 
 MailBox& MailBox::Instance() {
@@ -173,7 +179,7 @@ void MailBox::OnMailOperateResponse(const CCHandleMailsResponse& answer) {
 void MailBox::ShowResult(std::vector<RewardItem1> rewards) {
   taking_.clear();
   overTime_.Stop();
-  auto* dialog = DlgPanelCtr::Instance() ? DlgPanelCtr::Instance()->loaded<UniverseDlgCtr>() : nullptr;
+  UniverseDlgCtr* dialog = Waiting();
   if (!dialog) return;
   if (rewards.empty())
     return dialog->ShowInfo("FAILED", "", takesGifts_ ? kNoAnswer : "You've already got the attachments.");
@@ -184,6 +190,5 @@ void MailBox::ShowResult(std::vector<RewardItem1> rewards) {
 /// What comes later is noted all the same.
 void MailBox::OnOverTime() {
   taking_.clear();
-  if (auto* dialog = DlgPanelCtr::Instance()->loaded<UniverseDlgCtr>())
-    dialog->ShowInfo("FAILED", "", kNoAnswer);
+  if (UniverseDlgCtr* dialog = Waiting()) dialog->ShowInfo("FAILED", "", kNoAnswer);
 }

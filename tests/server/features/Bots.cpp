@@ -143,6 +143,9 @@ void Bots(House& house) {
   obeys("rematch asks", "and says so first", [](Bot& bot, auto&) { bot.Want(true, true); });
   obeys("rematch no", "or not", [](Bot& bot, auto&) { bot.Want(false); });
   obeys("comes", "and stays free", [](Bot& bot, auto&) { bot.Stay(true); });
+  obeys("is free", "fails when somebody has been promised a match, or plays", [](Bot& bot, auto&) {
+    if (!bot.IsFree()) throw Order::Wrong("no");
+  });
   obeys("goes", "until told to come", [](Bot& bot, auto&) { bot.Stay(false); });
 
   const auto friendObeys = [&](const std::string& what, const std::string& text, auto act) {

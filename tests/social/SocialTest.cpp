@@ -1,0 +1,169 @@
+#include <gtest/gtest.h>
+
+#include "core/module/GlobalEvent.h"
+#include "core/time/TimeUtil.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/records/PlayerData.h"
+#include "engine/scene/Scenes.h"
+#include "net/NetMgr.h"
+#include "proto/poolproto.pb.h"
+#include "social/friends/FriendMgr.h"
+#include "social/mail/MailBox.h"
+
+namespace {
+
+class SocialTest : public testing::Test {
+ protected:
+  SocialTest() {
+    GameData::Restart();
+    GameData::Instance().playerData.id = "me";
+    GlobalEvent::onAccountChanged.Invoke();
+  }
+  template <class M>
+  static void Hear(const M& answer) {
+    NetMessage message;
+    message.api = CodeOf<M>;
+    message.content = answer.SerializeAsString();
+    NetMgr::Instance().messages.Handle(message);
+  }
+
+  static void HearFriends(int64_t list, std::initializer_list<std::pair<const char*, int>> idsAndStates) {
+    CCGetFriendsResponse answer;
+    answer.set_t_id(list);
+    for (const auto& [id, state] : idsAndStates) {
+      auto& entry = *answer.add_items();
+      entry.mutable_item()->set_uid(id);
+      entry.mutable_state()->set_name(id);
+      entry.mutable_state()->set_state(state);
+      entry.mutable_state()->set_show_status_to_friend(true);
+    }
+    Hear(answer);
+  }
+  static void HearLine(const char* from) {
+    CCGetFriendsChatMessageResponse push;
+    auto& chat = *push.add_messages();
+    chat.set_friend_id(from);
+    auto& line = *chat.add_messages();
+    line.set_content("Hello");
+    line.set_flag(1);
+    Hear(push);
+  }
+
+  static void AddMail(CCGetMailsResponse& list, int64_t time, int type, const char* things,
+                      int deleteType = 0) {
+    auto& item = *list.add_items()->mutable_item();
+    item.set_time(time);
+    item.set_type(type);
+    item.set_attachment(things);
+    item.set_delete_type(deleteType);
+  }
+  static void HearTaken(std::initializer_list<std::pair<int64_t, int>> timesAndResults) {
+    CCHandleMailsResponse answer;
+    answer.set_type(Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT);
+    for (const auto& [time, result] : timesAndResults) {
+      auto& item = *answer.add_item();
+      item.set_time(time);
+      item.set_result(result);
+    }
+    Hear(answer);
+  }
+
+  FriendMgr& friends = FriendMgr::Instance();
+  MailBox& box = MailBox::Instance();
+};
+
+TEST_F(SocialTest, ANewListKeepsWhatFriendsHaveWrittenAndAnotherAccountNothing) {
+  HearFriends(5, {{"ida", 1}, {"jon", 2}, {"eve", 0}});
+  EXPECT_EQ(friends.Friends()[0]->UserId, "eve") << "who can play stands first";
+  EXPECT_EQ(friends.Friends()[1]->UserId, "jon");
+  const Friend ida = friends.GetFriendData("ida");
+  HearLine("ida");
+  HearLine("a stranger");
+  HearFriends(6, {{"ida", 0}, {"jon", 1}});
+  EXPECT_EQ(friends.GetFriendData("ida"), ida);
+  EXPECT_EQ(ida->UnreadNum(), 1);
+  EXPECT_EQ(ida->Status.state, 0);
+  EXPECT_FALSE(friends.IsFriend("eve"));
+
+  HearFriends(-2, {{"new", 0}});
+  HearFriends(-1, {{"jon", 2}});
+  EXPECT_EQ(friends.FriendNum(), 3);
+  EXPECT_EQ(friends.OnlineNum(), 3);
+  GlobalEvent::onAccountChanged.Invoke();
+  EXPECT_EQ(friends.FriendNum(), 0);
+  EXPECT_FALSE(friends.HasList());
+}
+
+TEST_F(SocialTest, OnlyTheRequestThatWasAnsweredGoes) {
+  CCGetFriendAddRequestsResponse list;
+  list.set_result(0);
+  for (const char* id : {"ida", "jon", "ida"}) list.add_itemexs()->mutable_player_info_item()->set_id(id);
+  Hear(list);
+  ASSERT_EQ(friends.Requests().size(), 2u);
+  CCHandleFriendAddRequestsResponse answer;
+  auto& item = *answer.add_items();
+  item.set_target_id("jon");
+  for (const int full : {18, 19}) {
+    item.set_result(full);
+    Hear(answer);
+    EXPECT_EQ(friends.Requests().size(), 2u);
+  }
+  item.set_result(0);
+  Hear(answer);
+  ASSERT_EQ(friends.Requests().size(), 1u);
+  EXPECT_EQ(friends.Requests()[0].player.id, "ida");
+}
+
+TEST_F(SocialTest, TheMailboxNotesEveryAnswerAndBelievesTheWholeList) {
+  CCGetMailsResponse list;
+  AddMail(list, 10, 0, "0%0%500%%1%0%20");
+  AddMail(list, 20, 0, "0%0%5", Var::MAILS_DELETE_TYEP_REQUEST);
+  AddMail(list, 30, 0, "");
+  AddMail(list, 40, 1, "0%0%100");
+  AddMail(list, 50, 1, "0%0%100");
+  AddMail(list, 60, 7, "");  // nobody knows what that is
+  Hear(list);
+  ASSERT_EQ(box.Letters().size(), 3u);
+  EXPECT_EQ(box.Letters()[0]->CreateTime, 30) << "the newest first";
+  EXPECT_EQ(box.UnreadNum(), 3);
+
+  // Unasked, with no screen open, and refused for some: only what is named goes.
+  HearTaken({{10, 0}, {20, 0}, {40, 1}});
+  ASSERT_EQ(box.Letters().size(), 2u);
+  EXPECT_TRUE(box.Letters()[1]->CanDelete());
+  ASSERT_EQ(box.Gifts().size(), 1u);
+  EXPECT_EQ(box.Gifts()[0]->CreateTime, 50);
+
+  // The line was lost before one more answer came, and a letter was written meanwhile.
+  CCGetMailsResponse now;
+  AddMail(now, 20, 0, "0%0%5", Var::MAILS_DELETE_TYEP_REQUEST);
+  AddMail(now, 70, 0, "");
+  Hear(now);
+  EXPECT_EQ(box.Gifts().size(), 0u);
+  ASSERT_EQ(box.Letters().size(), 2u);
+  EXPECT_EQ(box.Letters()[0]->CreateTime, 70);
+  EXPECT_TRUE(box.Letters()[1]->IsTaken()) << "the server tells an older state";
+}
+
+TEST(MailData, ReadsAttachmentsAndLeavesOutNonsense) {
+  const std::pair<const char*, size_t> cases[] = {{"", 0},       {"0%0%500%%1%0%20", 2}, {"0%0", 0},
+                                                  {"0%0%x", 0},  {"%%0%0%5%%", 1},       {"0%0%5%%a%b%c", 1},
+                                                  {"1%2%3%4", 0}};
+  for (const auto& [text, count] : cases) EXPECT_EQ(MailData::ReadAttachment(text).size(), count) << text;
+}
+
+TEST(MailData, SaysHowLongItIsValid) {
+  const int64_t minute = 60000, hour = 60 * minute, day = 24 * hour;
+  const std::pair<int64_t, const char*> cases[] = {{day + 3 * hour + 20 * minute, "Left: 1 day(s) 3 hour(s)"},
+                                                   {2 * hour + 5 * minute, "Left: 2 hour(s) 5 min(s)"},
+                                                   {59 * minute + 5000, "Left: 59 min(s) 5 second(s)"},
+                                                   {-1, "Expired"}};
+  MailData mail;
+  for (const auto& [left, text] : cases) {
+    mail.CreateTime = TimeUtil::CurrentTimeMills_Server() + left;
+    EXPECT_EQ(mail.LeftText(), text);
+  }
+}
+
+}  // namespace
