@@ -85,7 +85,7 @@ void Slot3dUICtr::Decorate() {
   } kFestivals[] = {
       {Var::CUR_FESTIVAL_ACTIVITY_ID, "Winter wheel", "MidsummerAtlas:HS_BG",
        "MidsummerAtlas:HW_slot_Rocker"},
-      {Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0, "Midsummer wheel", "MeadowAtlas:MS_BG", "slot:Rocker_0"}};
+      {Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0, "Summer wheel", "MeadowAtlas:MS_BG", "slot:Rocker_0"}};
   const auto& festivals = GameData::Instance().playerData.other_data.festivalActivityDatas;
   const bool isFestival = type_ == Var::SPIN_TYPE_FESTIVAL && !festivals.empty();
   const int activity = isFestival ? festivals.front().id : -1;
