@@ -136,7 +136,7 @@ void Slot3dUICtr::ShowError(const char* title, const char* text) {
 }
 
 /// It comes out of its field. Where it arrives the dialog opens under it, and shows it from then on.
-void Slot3dUICtr::ShowAward(const RewardItem1& award, std::function<void()> then) {
+void Slot3dUICtr::ShowAward(const RewardItem1& award, const char* text, std::function<void()> then) {
   constexpr float kGrow = 0.4f, kOpens = 0.36f, kSmall = 0.16f, kSwells = 1.15f;
   constexpr Vec2 kRoom{240, 171};
   constexpr Vec3 kArrives{178, -54, 0};
@@ -146,9 +146,9 @@ void Slot3dUICtr::ShowAward(const RewardItem1& award, std::function<void()> then
   growing_ = sequence(*this);
   growing_.append(tween(*this, localPosition(thing), kArrives, kGrow).from(Vec3(0)).ease(Ease::SineIn));
   growing_.join(tween(*this, uniformScale(thing), 1.0f, kGrow).from(kSmall));
-  growing_.call([this, award, then = std::move(then)] {
+  growing_.call([this, award, text, then = std::move(then)] {
     if (auto* dialog = DlgPanelCtr::Instance()->get<RewardDlgCtr>()) {
-      dialog->StartShowRewardData({award});
+      dialog->StartShowRewardData({award}, text);
       dialog->callBack_HideOver = [this, then] {
         KeepSecret({});
         then();

@@ -45,7 +45,7 @@ class Slot3dUICtr : public SlideScreen {
   /// While the wheel still turns the record has its prize already: no counter gives it away.
   void KeepSecret(const RewardItem1& won);
   void ShowError(const char* title, const char* text);
-  void ShowAward(const RewardItem1& won, std::function<void()> then);
+  void ShowAward(const RewardItem1& won, const char* text, std::function<void()> then);
   void ShowHowToPay(int spinType);  ///< gems or festival spins are missing
 
   void OnSpin();  ///< the lever was pulled

@@ -1,6 +1,7 @@
 #include "offers/wheel/SlotCtr.h"
 
 #include "core/time/TimeUtil.h"
+#include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
@@ -124,7 +125,10 @@ void SlotCtr::ResponseSpin(const CCSpinResponse& answer) {
 
 void SlotCtr::ShowAward() {
   const auto won = std::exchange(responseSpin_, nullptr);
-  slotUICtr->ShowAward(RewardItem1::ConvertFrom(won->item()), [this] { CheckSwitch(); });
+  const bool isInstead = won->result() == Var::RESULT_OK_INSTEAD;  // of a cue piece that was of no use
+  slotUICtr->ShowAward(RewardItem1::ConvertFrom(won->item()),
+                       isInstead ? Dsp::REWARD_DSP_INSTEAD : Dsp::REWARD_DSP_BONUS,
+                       [this] { CheckSwitch(); });
 }
 
 /// Its last free spin is played, or its festival has ended.
