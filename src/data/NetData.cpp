@@ -157,6 +157,7 @@ void NetData::Init() {
   rematchState = ReMatchState::NONE;
   resume_SyncData.Init();
   tourData.Init();
+  nextRound = nullptr;
   // The whole records: what is left of an older match would be shown for this one.
   winData = outPlayWinData = {};
   playGameStateData = {};
@@ -166,6 +167,7 @@ void NetData::Init_StartLogin() {
   playGameStateData = {};
   resume_SyncData.Init();
   tourData.Init();
+  nextRound = nullptr;
 }
 
 void WeekScoreItem::SetWeeklyWinnings(int64_t winnings) {

@@ -172,6 +172,8 @@ class NetData {
   SyncState syncState = SyncState::NONE;
   SyncData resume_SyncData;
   TourData tourData;
+  /// The next match of a tournament, paired while the last one still stands on the screen.
+  std::shared_ptr<const CCNewMatchResponse> nextRound;
   WinData winData;         ///< of the match being played
   WinData outPlayWinData;  ///< came while the menu was shown
   RankData rankData;

@@ -135,9 +135,9 @@ void PoolCtr::_Reset() {
   m_LastPlayId = -1;
   RackMatch();
   tableTouch.Reset();
+  if (PData().isTour) PData().UpdateOppoData_Tour();
   hud_->_Reset();
   PData().Init();
-  if (PData().isTour) PData().UpdateOppoData_Tour();
   GameData::Instance().netData.Init();
   if (PData().vsModeData) GameRoundState().rule = PData().vsModeData->m_Rule;
   if (pocketPickCtr) pocketPickCtr->_Reset();

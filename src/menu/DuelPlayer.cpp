@@ -8,5 +8,5 @@ void DuelPlayer::Show(const PlayerData& player) {
   const std::string country = CountryData::GetIconNameById(player.region);
   flag->setSprite("flags:" + (country.empty() ? "Flag_Other" : country));
   name->setText(player.name);
-  lv->setText(std::to_string(player.lv));
+  lv->setText(player.lv > 0 ? std::to_string(player.lv) : "");
 }

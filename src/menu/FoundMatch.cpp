@@ -3,6 +3,7 @@
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/match/PoolData.h"
+#include "menu/MenuSceneCtr.h"
 #include "ui/GameMgr.h"
 
 namespace {
@@ -20,7 +21,12 @@ void FoundMatch::NoLongerShownBy(const Alive& screen) {
 bool FoundMatch::IsShown() { return bool(Screen()); }
 
 void FoundMatch::Found() {
-  if (!Screen()) Start();
+  const auto& data = GameData::Instance();
+  if (Screen()) return;
+  if (!data.poolData.isTour) return Start();
+  // The bracket leads to a tournament's matches. Found just after "Back" it is paid, and opens for it.
+  if (data.poolData.tourState == PoolData::TOURSTATE_NONE && data.netData.MatchSuccess())
+    MenuSceneCtr::Instance().EnterTour();
 }
 
 void FoundMatch::Start() {

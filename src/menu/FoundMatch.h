@@ -6,7 +6,8 @@
 ///   FoundMatch::ShownBy(*this);       // from now on
 ///   FoundMatch::Start();              // the players have been introduced
 ///   FoundMatch::NoLongerShownBy(*this);
-/// With no such screen a match begins as soon as it is found: its fee has been paid.
+/// With no such screen a match begins as soon as it is found: its fee has been paid. A tournament's begins
+/// from the bracket alone.
 class FoundMatch {
  public:
   static void ShownBy(const Alive& screen);

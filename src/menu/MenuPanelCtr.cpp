@@ -17,7 +17,6 @@
 #include "platform/Platform.h"
 #include "ui/GameMgr.h"
 #include "ui/MenuDoor.h"
-#include "ui/NotYet.h"
 #include "ui/host/UIMgr2D.h"
 
 MenuPanelCtr& MenuPanelCtr::Instance() { return *Ref<MenuPanelCtr>(scenes().first<MenuPanelCtr>()); }
@@ -122,8 +121,19 @@ void MenuPanelCtr::OnPlayMode(int type) {
   if (!net.IsConnected() || !net.IsLoginSuccessed())
     return net.StartReconnect(false, [this, type] { OnPlayMode(type); });
   if (!CheckVsCondition()) return;
-  if (type == 1) return NotYet("tournament");
+  if (type == 1) return Enter(*eightBallTourModdsCtr, *tourPrepareGroupCtr);
   Enter(type == 0 ? *eightBall1V1ModesCtr : *nineBall1v1ModesCtr, *vsMatchGroupCtr);
+}
+
+void MenuPanelCtr::StartEnter8BallTourRoom() {
+  MenuSceneCtr::Instance().RemovePanel(tourPrepareGroupCtr.get());
+  ShowTourVsMatchPanel().FirstEnter();
+}
+
+TourVsMatchGroupCtr& MenuPanelCtr::ShowTourVsMatchPanel() {
+  MenuSceneCtr::Instance().AddPanel(tourVsMatchGroupCtr.get());
+  tourVsMatchGroupCtr->ShowIn(1);
+  return *tourVsMatchGroupCtr;
 }
 
 bool MenuPanelCtr::CheckVsCondition() {

@@ -7,6 +7,8 @@
 #include "menu/VSMatchGroupCtr.h"
 #include "menu/VSResultGroup1v1Ctr.h"
 #include "menu/VsFriendMatchGroupCtr.h"
+#include "menu/tour/TourPrepareGroupCtr.h"
+#include "menu/tour/TourVsMatchGroupCtr.h"
 #include "ui/host/RootView.h"
 
 /// Root of the menu's screens, and the one place where a match is entered from: it checks what a match costs,
@@ -15,7 +17,7 @@ class MenuPanelCtr : public Component, public RootView {
  public:
   FIELDS(Component, topGroupCtr, bottomGroupCtr, mainGroupCtr, eightBall1V1ModesCtr, eightBallTourModdsCtr,
          nineBall1v1ModesCtr, offlineModesCtr, vsMatchGroupCtr, vsFriendMatchGroupCtr, vsResultGroup1v1Ctr,
-         lessonVeil)
+         tourPrepareGroupCtr, tourVsMatchGroupCtr, lessonVeil)
 
   Ref<TopGroupCtr> topGroupCtr;
   Ref<BottomGroupCtr> bottomGroupCtr;
@@ -25,6 +27,8 @@ class MenuPanelCtr : public Component, public RootView {
   Ref<VSMatchGroupCtr> vsMatchGroupCtr;
   Ref<VsFriendMatchGroupCtr> vsFriendMatchGroupCtr;
   Ref<VSResultGroup1v1Ctr> vsResultGroup1v1Ctr;
+  Ref<TourPrepareGroupCtr> tourPrepareGroupCtr;
+  Ref<TourVsMatchGroupCtr> tourVsMatchGroupCtr;
   Ref<Widget> lessonVeil;  ///< over everything but the card that a new player is to touch
 
   static MenuPanelCtr& Instance();
@@ -52,6 +56,10 @@ class MenuPanelCtr : public Component, public RootView {
   void PlayOffline(bool withAI);
   /// A room was chosen: 0 8-ball, 1 tournament, 2 9-ball.
   void OnPlayMode(int type);
+  /// From the waiting room, which has hidden, to the bracket.
+  void StartEnter8BallTourRoom();
+  /// The bracket alone; the caller says how the player comes there.
+  TourVsMatchGroupCtr& ShowTourVsMatchPanel();
   /// Version, coins and cue; what is missing opens its own dialog.
   bool CheckVsCondition();
   /// Back from an online match: its result, and under it the rooms that it was chosen from.

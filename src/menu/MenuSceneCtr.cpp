@@ -23,7 +23,6 @@
 #include "platform/Platform.h"
 #include "proto/poolproto.pb.h"
 #include "ui/GameMgr.h"
-#include "ui/NotYet.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/prompts/TipDlgCtr.h"
 
@@ -63,6 +62,8 @@ void MenuSceneCtr::Enter() {
     NetMgr::Instance().CheckFreezeRequest();
     FirstShow();
   } else {
+    // Whoever comes home has left the tournament; a result and the bracket come in another way.
+    if (m_EnterShowBasePanel) GameData::Instance().poolData.tourState = PoolData::TOURSTATE_NONE;
     MenuPanelCtr::Instance().Show(m_EnterShowBasePanel);
     m_EnterShowBasePanel = true;
     const bool lesson = GameMgr::Instance().IsTutorialing();
@@ -201,6 +202,7 @@ void MenuSceneCtr::OffLine_ShowMainPanel() {
   if (GameMgr::Instance().IsInPlay()) return;
   HideAllUI();
   m_EnterShowBasePanel = true;
+  GameData::Instance().poolData.tourState = PoolData::TOURSTATE_NONE;
   isBare_ = false;
   if (!TutorialGroupCtr::IsToCome()) return MenuPanelCtr::Instance().ShowMainOffline();
   // The menu may still be on its way in: it has to end that first.
@@ -212,9 +214,53 @@ void MenuSceneCtr::OffLine_ShowMainPanel() {
 
 void MenuSceneCtr::CheckAndHandleResumeGame() {
   const PlayGameStateData interrupted = std::exchange(Net().playGameStateData, {});
-  if (!interrupted.isvalid || !interrupted.ccsyncdata) return;
-  if (interrupted.isTour) return NotYet("resuming a tournament");
-  HandleResumePvp(interrupted);
+  auto& match = GameData::Instance().poolData;
+  if (interrupted.isvalid && interrupted.ccsyncdata)
+    return interrupted.isTour ? HandleResumeTour(interrupted) : HandleResumePvp(interrupted);
+  // A waiting room asks again by itself.
+  if (match.tourState < PoolData::TOURSTATE_RUNNING) return;
+  match.loseConnectInTour = true;
+  auto& bracket = *MenuPanelCtr::Instance().tourVsMatchGroupCtr;
+  if (bracket.M_IsVisible()) bracket.TourIsOver();
+}
+
+void MenuSceneCtr::HandleResumeTour(const PlayGameStateData& interrupted) {
+  constexpr int kRunning = 1, kWon = 2;
+  auto& match = GameData::Instance().poolData;
+  const int round = std::clamp(interrupted.tour_turn, 1, 3), state = interrupted.ccsyncdata->game_state();
+  match.SetVsModeData(VsModeData::GetVsModeDataById(interrupted.room_type));
+  Net().tourData.Update(interrupted.tourPlayerStates);
+  if (state == kRunning) {
+    match.tourTurn = round - 1;
+    match.tourState = PoolData::TOURSTATE_PAUSE;
+    return HandleResumePvp(interrupted);
+  }
+  // The result leads there by itself.
+  if (match.tourState == PoolData::TOURSTATE_PAUSE &&
+      MenuPanelCtr::Instance().vsResultGroup1v1Ctr->M_IsVisible())
+    return;
+  match.tourTurn = round;
+  EnterInUI_TOUR();
+  MenuPanelCtr::Instance().tourVsMatchGroupCtr->ResumeEnter(state == kWon);
+}
+
+void MenuSceneCtr::EnterTour() {
+  if (!GameMgr::Instance().IsInMenu()) {
+    m_EnterShowBasePanel = false;
+    GameMgr::Instance().EnterScene_Menu();
+  }
+  EnterInUI_TOUR();
+  MenuPanelCtr::Instance().tourVsMatchGroupCtr->FirstEnter();
+}
+
+/// The bracket, with the cups beneath it.
+void MenuSceneCtr::EnterInUI_TOUR() {
+  MenuPanelCtr& menu = MenuPanelCtr::Instance();
+  if (menu.tourVsMatchGroupCtr->M_IsVisible()) return;
+  HideAllUI();
+  menu.Show(false);
+  AddPanel(menu.eightBallTourModdsCtr.get());
+  menu.ShowTourVsMatchPanel();
 }
 
 void MenuSceneCtr::HandleResumePvp(const PlayGameStateData& interrupted) {

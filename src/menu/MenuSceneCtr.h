@@ -36,6 +36,9 @@ class MenuSceneCtr : public SceneCtr {
   /// A login may bring a match that was interrupted: back to its table.
   void CheckAndHandleResumeGame();
 
+  /// A tournament that was paired although the player has gone back.
+  void EnterTour();
+
   /// Clears the screen of everything that lies over the menu.
   void HideAllUI();
   /// Clears the menu, too, and waits for the friend with whom a match has been agreed.
@@ -46,6 +49,8 @@ class MenuSceneCtr : public SceneCtr {
   void BringBackAfter(BasePanel& closing);
   bool CheckTutorial();
   void HandleResumePvp(const PlayGameStateData& interrupted);
+  void HandleResumeTour(const PlayGameStateData& interrupted);
+  void EnterInUI_TOUR();
   bool m_IsFirstShow = true;
   bool isBare_ = false;  // no menu yet: a lesson would take it away
   bool asked_ = false;   // to connect

@@ -9,8 +9,8 @@
 void addMenuTypes() {
   TYPES(types(), MenuSceneCtr, MenuPanelCtr, TopGroupCtr, BottomGroupCtr, MenuMainGroupCtr, MainGroupDragCtr,
         MainGroupBtn, VsGroupDragCtr, VsModeCardBtn, OfflineModesCtr, DuelPlayer, MatchReveal,
-        VSMatchGroupCtr, VsFriendMatchGroupCtr, ResultPage, TalkGroupCtr, VSResultGroup1v1Ctr,
-        TutorialGroupCtr)
+        VSMatchGroupCtr, VsFriendMatchGroupCtr, ResultPage, TalkGroupCtr, VSResultGroup1v1Ctr, TourSeatCtr,
+        TourPrepareGroupCtr, TourRoleGroupCtr, TourRoomCtr, TourVsMatchGroupCtr, TutorialGroupCtr)
   // Three screens that differ only in their rooms.
   for (const char* name : {"EightBall1V1ModesCtr", "EightBallTourModesCtr", "NineBall1v1ModesGtr"})
     types().add<ModesCtr>(name);

@@ -41,6 +41,7 @@ void ResultPage::Fill() {
   coinBackText->setText(
       fmt::format("{}[b8f7a0]{}[-]", Dsp::COINBACK, StrUtil::GetNumWithComma(Win().backCoin)));
   FillExp();
+  if (Win().isTourChampion && match.isTour) ribbonText->setText("Champion");
 
   backX_ = back->position().x;
   leftEnd_ = left->offset.z;
@@ -112,10 +113,23 @@ void ResultPage::Reveal(std::function<void()> over) {
   show.join(tween(*this, uniformScale(winner), 1.0f, 0.5f).from(0.86f).ease(Ease::BackOut));
   show.join(tween(*this, uniformScale(loser), 1.0f, 0.5f).from(1.2f));
   show.wait(0.3f);
-  show.call([this] { SetItemVisible(pot.get(), true); });
+  show.call([this] { ShowPot(); });
   show.append(tween(*this, uniformScale(*pot), 1.0f, 0.3f).from(5.0f).ease(Ease::SineIn));
   show.join(tween(*this, alpha(*light), 1.0f, 0.3f));
   show.then([this] { HasPot() ? ShowCoins() : ShowExp(); });
+}
+
+/// A round of a tournament has its number in place of coins, and the champion a trophy beyond all others.
+void ResultPage::ShowPot() {
+  SetItemVisible(pot.get(), true);
+  if (!Match().isTour) return;
+  if (Win().isTourChampion) {
+    trophy->setScale(2);
+    trophy->setY(0);  // as high as the screen leaves room
+    return;
+  }
+  for (const Ref<Node>& coins : {heap, trophy}) SetItemVisible(coins.get(), false);
+  amount->node().setY(0);
 }
 
 void ResultPage::ShowCoins() {

@@ -11,9 +11,9 @@
 /// layout menu/Result or menu/ResultLost; its places are those at the end.
 class ResultPage : public Component {
  public:
-  FIELDS(Component, logo, room, left, right, self, oppo, selfTalk, oppoTalk, light, pot, heap, amount, ribbon,
-         coinBack, coinBackText, exp, gain, bar, barEnd, fromLv, toLv, credit, back, rematch, fee, accept,
-         reject, won)
+  FIELDS(Component, logo, room, left, right, self, oppo, selfTalk, oppoTalk, light, pot, heap, trophy, amount,
+         ribbon, ribbonText, coinBack, coinBackText, exp, gain, bar, barEnd, fromLv, toLv, credit, back,
+         rematch, fee, accept, reject, won)
   ACTIONS(Component, OnBack, OnRematch, OnAccept, OnReject)
 
   Ref<Sprite> logo;
@@ -22,9 +22,10 @@ class ResultPage : public Component {
   Ref<DuelPlayer> self, oppo;
   Ref<TalkGroupCtr> selfTalk, oppoTalk;
   Ref<Panel> light;
-  Ref<Node> pot, heap;
+  Ref<Node> pot, heap, trophy;
   Ref<Label> amount;
   Ref<Node> ribbon;
+  Ref<Label> ribbonText;
   Ref<Panel> coinBack;
   Ref<Label> coinBackText;
   Ref<Widget> exp;
@@ -56,6 +57,7 @@ class ResultPage : public Component {
  private:
   void FillExp();
   void PushBlade(float part);
+  void ShowPot();
   void ShowCoins();
   void ShowExp();
   void SetBar(float value);

@@ -1,5 +1,6 @@
 #include "menu/VSResultGroup1v1Ctr.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/time/Timer.h"
@@ -8,9 +9,11 @@
 #include "data/match/RunningData.h"
 #include "data/records/SettingData.h"
 #include "data/tables/play/ChatData.h"
+#include "engine/base/Loop.h"
 #include "engine/scene/Scenes.h"
 #include "match/PlaySceneCtr.h"
 #include "menu/FoundMatch.h"
+#include "menu/MenuPanelCtr.h"
 #include "menu/MenuSceneCtr.h"
 #include "menu/ResultSteps.h"
 #include "net/ApiCode.h"
@@ -27,6 +30,8 @@ NetData& Net() { return GameData::Instance().netData; }
 bool CanRematch() { return !Match().isTour && !Match().IsAllInMode() && Match().IsVsCoinEnough(); }
 /// Both want it, and it is paid.
 bool IsAgreed() { return Net().MatchSuccess() && !Match().isTour; }
+/// The tournament goes on, with this player or without.
+bool IsTourOn() { return Match().isTour && !Net().winData.isTourChampion && !Match().loseConnectInTour; }
 }  // namespace
 
 void VSResultGroup1v1Ctr::Create() {
@@ -59,6 +64,7 @@ void VSResultGroup1v1Ctr::Create() {
 void VSResultGroup1v1Ctr::ShowIn(float duration) {
   DoTweenAnimationPanel::ShowIn(duration);
   ready_ = false;
+  shownAt_ = clockNow().game;
   FoundMatch::ShownBy(*this);
   const bool won = GameData::Instance().runningData.winId == 0;
   if (page_) page_->node().destroy();
@@ -80,6 +86,15 @@ void VSResultGroup1v1Ctr::ShowOver() {
 }
 
 void VSResultGroup1v1Ctr::AllAnimationOver() {
+  if (IsTourOn()) {
+    // A winner needs no button, but time to read.
+    constexpr double kRead = 4;
+    if (Match().isWin)
+      after(*page_, float(std::max(shownAt_ + kRead - clockNow().game, 0.0)), [this] { BackToBracket(); });
+    else
+      ready_ = true, page_->ShowButtons(ResultPage::Offer::WayBack);
+    return;
+  }
   const auto match = PlaySceneCtr::Instance();
   const auto showBack = [page = page_, this] {
     if (!page) return;
@@ -102,6 +117,8 @@ void VSResultGroup1v1Ctr::ForceHide() {
 
 bool VSResultGroup1v1Ctr::IOnBackHide() {
   if (!ready_ || IsAgreed()) return false;
+  if (IsTourOn()) return BackToBracket(), false;  // it stays on the stack until the bracket takes its place
+  if (Match().isTour) Match().tourState = PoolData::TOURSTATE_NONE;
   ready_ = false;
   computer_.kill();
   FoundMatch::NoLongerShownBy(*this);
@@ -112,6 +129,19 @@ bool VSResultGroup1v1Ctr::IOnBackHide() {
   Timer::Start(*this, 1, [] { ChipPromotMgr::OnExitRoom(); });
   HideOut(1);
   return true;
+}
+
+void VSResultGroup1v1Ctr::BackToBracket() {
+  ready_ = false;
+  Delegate_OnHideOver = [this] {
+    MenuSceneCtr::Instance().RemovePanel(this);
+    // Meanwhile a lost line may have led to the next table.
+    if (!GameMgr::Instance().IsInMenu()) return;
+    auto& bracket = MenuPanelCtr::Instance().ShowTourVsMatchPanel();
+    bracket.BackEnter();
+    if (Match().loseConnectInTour) bracket.TourIsOver();
+  };
+  HideOut(1);
 }
 
 // ---- once more

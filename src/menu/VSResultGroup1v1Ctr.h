@@ -27,9 +27,11 @@ class VSResultGroup1v1Ctr : public DoTweenAnimationPanel {
   void UpdateUI_RematchBtn();
   void Answer(bool accept);
   void PlayAgain();
+  void BackToBracket();
 
   Ref<ResultPage> page_;
   bool ready_ = false;    // all has been shown
+  double shownAt_ = 0;    // game time
   bool wished_ = false;   // the opponent would like to play again
   bool refused_ = false;  // the opponent would not, or has gone
   Tween computer_;        // thinks about it

@@ -107,6 +107,16 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
   auto& poolData = Data().poolData;
   const auto& sync = answer.sync_data();
   if (!IsSound(sync)) return;
+  // Table and result belong to the last round, and so does all that they read.
+  if (poolData.tourState == PoolData::TOURSTATE_PAUSE &&
+      answer.room_type() >= Var::TYPE_8BALL_TOUR_START_ID && IsOk(answer.result()) &&
+      answer.has_opponent_info()) {
+    if (answer.has_self_info()) poolData.UpdateSelfData_Base(answer.self_info());
+    const auto kept = std::make_shared<CCNewMatchResponse>(answer);
+    kept->clear_self_info();  // old by then
+    netData.nextRound = kept;
+    return;
+  }
   netData.resume_SyncData.Update(sync);
   if (!IsOk(answer.result())) return;
   if (answer.has_self_info()) poolData.UpdateSelfData_Base(answer.self_info());
@@ -168,7 +178,7 @@ void NetAnswers::HandleGetPlayerData(const CCGetPlayerDataResponse& answer) {
     Data().playerData.UpdateOtherStatisData(player);
     return;
   }
-  PlayerData* shown = answer.type() == kOpponent ? &Data().poolData.opponentData
+  PlayerData* shown = answer.type() == kOpponent ? &Data().poolData.GetOppoData()
                       : answer.type() == kOther  ? &Data().netData.otherPlayerData
                                                  : nullptr;
   if (!shown || shown->id != player.id()) return;  // late: another player is looked at by now

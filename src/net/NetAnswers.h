@@ -11,6 +11,7 @@ class NetMgr;
 class NetAnswers : public Alive {
  public:
   explicit NetAnswers(NetMgr& netMgr);
+  void HandleNewMatchResponse(const CCNewMatchResponse& answer);
 
  private:
   void Connection();
@@ -20,7 +21,6 @@ class NetAnswers : public Alive {
   void Modules();
   void Account();
 
-  void HandleNewMatchResponse(const CCNewMatchResponse& answer);
   void HandleGetPlayerData(const CCGetPlayerDataResponse& answer);
   void HandleCheckFreeze(std::string_view notice);
 

@@ -158,6 +158,10 @@ void NetMgr::StartSyncData() { Data().syncState = SyncState::RUNNING; }
 void NetMgr::SyncSuccess() { Data().syncState = SyncState::SUCCESS; }
 void NetMgr::SyncFaild() { Data().syncState = SyncState::FAILED; }
 
+void NetMgr::TakeNextRound() {
+  if (const auto found = std::exchange(Data().nextRound, nullptr)) m_Answers->HandleNewMatchResponse(*found);
+}
+
 // ---- requests
 
 void NetMgr::Request(int64_t transaction_id, int api, std::string body) {

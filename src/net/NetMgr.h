@@ -84,6 +84,9 @@ class NetMgr : public NetRequests {
   bool IsFreezed = false;     ///< the account is
   DateTime CancelFreezeTime;  ///< until then
 
+  /// The bracket has shown the last round: a match that waits for it counts from now on.
+  void TakeNextRound();
+
   void Request(int64_t transaction_id, int api, std::string body) override;
 
   /// Whether the device has a network at all; for tests and phones.

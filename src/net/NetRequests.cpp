@@ -101,7 +101,7 @@ void NetRequests::RoomMgrStateRequest() {
 void NetRequests::Rematch() {
   Data().netData.matchState = MatchState::RUNNING;
   Data().netData.rematchState = ReMatchState::RUNNING;
-  const auto& oppoId = Data().poolData.opponentData.id;
+  const auto& oppoId = Data().poolData.GetOppoData().id;
   if (NetUtils::isNull(oppoId)) return;
   AskAsPlayer<CCReMatchRequest>([&](auto& message) { message.set_oppo_id(oppoId); });
 }
@@ -188,7 +188,7 @@ void NetRequests::Pvp(int type, int round_state, float aimPx, float aimPy, float
                       std::span<const BallState> balls, int camp, float idealPitch, float idealYaw,
                       int shootId, int foul, bool isAI) {
   AskAsPlayer<CCPVPRequest>([&](auto& message) {
-    message.set_oppo_id(Data().poolData.opponentData.id);
+    message.set_oppo_id(Data().poolData.GetOppoData().id);
     message.set_type(type);
     message.set_round_state(round_state);
     Fill(*message.mutable_data(), aimPx, aimPy, strength, aimAngle, balls, camp, idealPitch, idealYaw,
@@ -197,7 +197,7 @@ void NetRequests::Pvp(int type, int round_state, float aimPx, float aimPy, float
 }
 
 void NetRequests::Pvp(int type, int value, bool isAI) {
-  const auto& oppoId = Data().poolData.opponentData.id;
+  const auto& oppoId = Data().poolData.GetOppoData().id;
   if (NetUtils::isNull(oppoId)) return;
   AskAsPlayer<CCPVPRequest>([&](auto& message) {
     message.set_oppo_id(oppoId);

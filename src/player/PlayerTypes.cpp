@@ -49,7 +49,7 @@ void addProfile() {
   ResultSteps::Add("credit bar", [](auto goOn) {
     const PoolData& match = GameData::Instance().poolData;
     const bool champion = match.isTour && match.isWin;
-    if (!champion && !FriendMgr::Instance().IsFriend(match.opponentData.id))
+    if (!champion && !FriendMgr::Instance().IsFriend(match.GetOppoData().id))
       ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "Show", "");
     goOn();
   });

@@ -55,11 +55,7 @@ int64_t PoolData::GetWinCoin() const {
   return !vsModeData ? 0 : IsAllInMode() ? 2 * entryFee_ : vsModeData->m_Reward;
 }
 
-void PoolData::UpdateOppoData_Tour() {
-  opponetData_Tour.name = opponentData.name;
-  opponetData_Tour.lv = opponentData.lv;
-  opponetData_Tour.avatar_id = opponentData.avatar_id;
-}
+void PoolData::UpdateOppoData_Tour() { opponetData_Tour = opponentData; }
 
 int PoolData::GetCueId(bool isSelf) const { return isSelf ? selfData.cue_id : GetOppoData().cue_id; }
 

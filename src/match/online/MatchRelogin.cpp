@@ -50,6 +50,10 @@ void MatchRelogin::OnReloginSuccess() {
   // What the login has said is used once.
   const PlayGameStateData last = std::exchange(Data().playGameStateData, {});
   if (!last.isvalid || last.state != 0 || !last.ccsyncdata) return GameOver(last);
+  if (last.isTour) {
+    if (!last.IsPvpOk()) return GameOver(last);
+    if (last.tour_turn - 1 != GameData::Instance().poolData.tourTurn) return ToNextRound(last);
+  }
   PlaySceneCtr& scene = *match.playSceneCtr;
   const int view = GameData::Instance().poolData.viewState = last.ccsyncdata->view_state();
   if (!scene.IsOnly3dView() && view != scene.GetViewState()) scene.OnSwitchView(view);
@@ -58,10 +62,20 @@ void MatchRelogin::OnReloginSuccess() {
   for (const auto& message : std::exchange(online.later, {})) message();
 }
 
+/// This match is history: the next one has been paired meanwhile, and its table waits.
+void MatchRelogin::ToNextRound(const PlayGameStateData& last) {
+  match.ChangeState(MatchStates::GameEnd());
+  MenuSceneCtr::Instance().m_EnterShowBasePanel = false;
+  match.playSceneCtr->OnBack2Menu();
+  Data().playGameStateData = last;
+  MenuSceneCtr::Instance().CheckAndHandleResumeGame();
+}
+
 void MatchRelogin::GameOver(const PlayGameStateData& last) {
   constexpr int kWon = 2, kLost = 3;
   PoolData& data = GameData::Instance().poolData;
-  data.loseConnectInTour = true;
+  constexpr int kFinal = 3;
+  data.loseConnectInTour = !last.isvalid;  // with the last match the tournament has ended, too
   const int state = last.ccsyncdata ? last.ccsyncdata->game_state() : 0;
   const WinData& result = Data().winData;
   if (result.isValid || state == kWon || state == kLost) {
@@ -69,7 +83,10 @@ void MatchRelogin::GameOver(const PlayGameStateData& last) {
     data.winReason = isWin ? PvpWinReson::OPPO_LEAVE : PvpWinReson::SLEF_LEAVE;
     Data().resume_SyncData.game_state = isWin ? kWon : kLost;
     match.ChangeState(MatchStates::GameEnd());
-    if (!online.HandleNetResponse_Win()) online.OnNetResponse_Win(isWin, false, -1);
+    if (online.HandleNetResponse_Win()) return;
+    const bool isChampion = isWin && last.isTour && last.tour_turn == kFinal;
+    Data().winData.isTourChampion = isChampion;
+    online.OnNetResponse_Win(isWin, isChampion, -1);
     return;
   }
   match.ChangeState(MatchStates::GameEnd());

@@ -20,6 +20,7 @@ class MatchRelogin : public Alive {
   void OnReloginSuccess();
   void OnFailed();
   void OnCancle();
+  void ToNextRound(const PlayGameStateData& last);
   void GameOver(const PlayGameStateData& last);
 
   PoolCtr& match;

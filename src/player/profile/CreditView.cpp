@@ -14,7 +14,7 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-const PlayerData& Opponent() { return GameData::Instance().poolData.opponentData; }
+const PlayerData& Opponent() { return GameData::Instance().poolData.GetOppoData(); }
 CreditModule* Credit() { return ModuleManager::Instance().GetModule<CreditModule>(); }
 constexpr float kAside = 260;  // from where the reward slides in
 }  // namespace

@@ -33,7 +33,7 @@ void PlayerInfDlgCtr::Open(ShownPlayer whose) {
 const PlayerData& PlayerInfDlgCtr::Player() const {
   const GameData& data = GameData::Instance();
   return whose_ == ShownPlayer::Self       ? data.playerData
-         : whose_ == ShownPlayer::Opponent ? data.poolData.opponentData
+         : whose_ == ShownPlayer::Opponent ? data.poolData.GetOppoData()
                                            : data.netData.otherPlayerData;
 }
 

@@ -2,7 +2,6 @@
 
 #include "core/values/Var.h"
 #include "data/tables/play/VsModeData.h"
-#include "server/features/Tournament.h"
 #include "server/house/Room.h"
 
 // Finds opponents and hands what they say to their room, where the match is played: see house/Room.h.
@@ -38,7 +37,8 @@ class Search {
     Forget(account);
     if (!mode || !Room::CanPay(account, *mode)) return TellNobody(account, modeId);
     const auto self = account.shared_from_this();
-    if (modeId >= Var::TYPE_8BALL_TOUR_START_ID) return EnterTournament(house_, self, modeId);
+    if (modeId >= Var::TYPE_8BALL_TOUR_START_ID) return house_.Raise(Searches{account, modeId});
+    house_.Raise(Quits{account});  // whatever else was waited for or watched
     if (const auto other = waiting_[modeId].lock(); other && other->IsHere() && Room::CanPay(*other, *mode)) {
       Forget(*other);
       return Room::Open(house_, other, self, modeId), void();
@@ -121,6 +121,7 @@ void Matches(House& house) {
   house.Take<CCMatchQuitRequest>(11, [&house, search](auto& account, auto&) {
     search->Forget(account);
     house.Raise(StopsSearch{account});
+    house.Raise(Quits{account});
   });
   house.on<MatchBegun>([search](MatchBegun& match) { search->Forget(match.account); });
   house.Take<CCMatchConfirmRequest>(91, [search](auto& account, auto&) { search->Confirm(account); });
@@ -169,11 +170,14 @@ void Matches(House& house) {
   });
 
   // ---- going, and coming back
-  TakeAtTable<CCLeaveRoomRequest>(house, 4,
-                                  [](Room& room, Account& own, auto&) { room.GiveUp(own, Room::kGaveUp); });
-  TakeAtTable<CCQuitRoomRequest>(house, 54, [](Room& room, Account& own, auto&) {
+  TakeAtTable<CCLeaveRoomRequest>(house, 4, [&house](Room& room, Account& own, auto&) {
+    room.GiveUp(own, Room::kGaveUp);
+    house.Raise(Quits{own});
+  });
+  TakeAtTable<CCQuitRoomRequest>(house, 54, [&house](Room& room, Account& own, auto&) {
     room.GiveUp(own, Room::kQuit);
     room.Part(own);
+    house.Raise(Quits{own});
   });
   house.on<Gone>([search](Gone& gone) {
     search->Forget(gone.account);

@@ -1,140 +1,526 @@
-#include "server/features/Tournament.h"
-
 #include <algorithm>
 
 #include "core/values/Var.h"
+#include "data/match/ProtoHelper.h"
 #include "data/tables/play/VsModeData.h"
 #include "server/house/Room.h"
 
-// One player and seven computers. Rooms 0 to 3 are the first round, 4 and 5 the second, 6 the final; the
-// other rooms are decided by chance when the player's own match is won.
+// Eight players, seven tables, one prize. What the players play are rooms like any other; what happens
+// between two of the house is made up, at a pace that is good to watch.
+//
+//   tables    6            final
+//           4   5          2 and 3 lead to 5 ...
+//          0 1 2 3         four tables, with two seats each
 
 namespace {
 
-enum SeatState { kPlaying = 0, kWon = 1, kLost = 2, kWaiting = 3 };  // CCTourPlayerState.in_room_state
-constexpr int kRounds = 3, kPlayers = 8;
-constexpr double kArrival = 0.4, kPause = 6;  // s between two players at the door, and between two rounds
+constexpr int kSeats = 8, kFinal = 6;
+constexpr int64_t kTick = 500;                             // ms
+constexpr int64_t kSilence = 15 * HouseClock::kSecond;     // the game takes a minute of it for a lost line
+constexpr int64_t kToTheTable = 90 * HouseClock::kSecond;  // somebody may still read what a new level brings
+constexpr int64_t kAway = 40 * HouseClock::kSecond;        // when other players wait
+constexpr int64_t kForgotten = 10 * HouseClock::kMinute;   // when nobody does
 
-struct Tour {
-  int mode = 0;
-  int round = 0;  ///< from 1; 0: none
-  google::protobuf::RepeatedPtrField<CCTourPlayerState> seats;
+int RoundOf(int table) { return table < 4 ? 1 : table < kFinal ? 2 : 3; }
+int HalfOf(int table) { return table < 4 ? table / 2 : table - 4; }
+int NextOf(int table) { return 4 + table / 2; }
+
+struct Player {
+  std::weak_ptr<Account> account;  // none: one of the house
+  CCPlayer card;
+  bool isHuman = false;
+  bool hasLeft = false;   // for good
+  int64_t awaySince = 0;  // 0: is here
 };
 
-/// Tells who sits where; at the door only those who have come.
-void PushSeats(Account& account, int count) {
-  CCTourRoomStateResponse push;
-  push.mutable_status()->set_status(Var::STATUS_OK);
-  for (int i = 0; i < count; ++i) *push.add_tour_player_states() = account.state<Tour>().seats[i];
-  account.Send(220, push);
-}
+struct Table {
+  enum class State { Waits, Plays, Over } state = State::Waits;
+  std::array<int, 2> seats{-1, -1};  // numbers of players
+  int winner = 0;                    // a seat; between two of the house it is known before
+  std::shared_ptr<Room> room;        // where a player sits
+  int64_t begin = 0, end = 0;        // end: of a made-up match, 0 while it takes its time
+  int64_t next = 0;                  // when something happens there
+  std::array<int, 2> left{kSeats, kSeats}, camp{0, 0};
+  int shooter = 0;
+};
 
-CCTourPlayerState Sit(const CCPlayer& player, bool isComputer, int place) {
-  CCTourPlayerState seat;
-  seat.set_user_id(player.id());
-  seat.set_user_name(player.name());
-  seat.set_user_icon(player.icon_id());
-  seat.set_is_ai(isComputer);
-  seat.set_roomnum(place / 2);
-  seat.set_in_room_no(place % 2);
-  seat.set_in_room_state(kWaiting);
-  seat.set_left_ball_count(8);
-  return seat;
-}
+class Tour;
+/// Where a player takes part.
+struct TakesPart {
+  std::shared_ptr<Tour> tour;
+};
 
-CCPlayer Computer(House& house, const Account& likeWhom, int number) {
-  constexpr const char* kNames[] = {"Maren", "Old Tobias",   "Quick Nell", "Ferryman",
-                                    "Ida",   "Captain Rook", "Jon",        "Wilma"};
-  CCPlayer computer;
-  computer.set_id("computer" + std::to_string(house.Random(1 << 30)));
-  computer.set_name(kNames[number % int(std::size(kNames))]);
-  computer.set_lv(likeWhom.player.lv());
-  computer.set_region(-1);
-  computer.set_icon_id(number);
-  computer.mutable_asset_data()->set_cue_id(0);
-  return computer;
-}
+/// What control lines order, for all tournaments of the house.
+struct Wishes {
+  int seats = kSeats;  // so many fill by themselves
+};
 
-/// Sits the player down with whoever waits in the same room.
-void PlayRound(House& house, const std::shared_ptr<Account>& account) {
-  auto& tour = account->state<Tour>();
-  const auto own = std::find_if(tour.seats.rbegin(), tour.seats.rend(),
-                                [&](auto& seat) { return seat.user_id() == account->Id(); });
-  CCPlayer opponent = Computer(house, *account, 0);
-  for (auto& seat : tour.seats) {
-    if (seat.in_room_state() == kWaiting) seat.set_in_room_state(kPlaying);
-    if (seat.roomnum() != own->roomnum() || seat.user_id() == own->user_id()) continue;
-    opponent.set_id(seat.user_id());
-    opponent.set_name(seat.user_name());
-    opponent.set_icon_id(seat.user_icon());
+class Tour : public std::enable_shared_from_this<Tour> {
+ public:
+  Tour(House& house, const Wishes& wishes, int mode) : house_(house), wishes_(wishes), mode_(mode) {}
+
+  static std::shared_ptr<Tour> Of(Account& account) { return account.state<TakesPart>().tour; }
+  bool IsFilling(int mode) const { return mode == mode_ && !hasBegun_ && FreeSeat(true) >= 0; }
+
+  void Run() {
+    house_.clock.At(house_.Now() + kTick, [tour = weak_from_this()] {
+      const auto self = tour.lock();
+      if (self && self->Step()) self->Run();
+    });
   }
-  PushSeats(*account, tour.seats.size());
-  const auto& mode = *VsModeData::GetVsModeDataById(tour.mode);
-  Room::Open(house, account, opponent, tour.mode,
-             Room::Stakes{.fee = tour.round == 1 ? mode.m_EntryFee : 0,
-                          .prize = tour.round == kRounds ? mode.m_Reward : 0});
-}
 
-/// Winners move on to the next table.
-void GoOn(House& house, const std::shared_ptr<Account>& account) {
-  auto& tour = account->state<Tour>();
-  auto& seats = tour.seats;
-  const int last = seats.size();
-  for (int i = 0; i < last; i += 2) {
-    if (seats[i].in_room_state() != kPlaying) continue;
-    const bool own[] = {seats[i].user_id() == account->Id(), seats[i + 1].user_id() == account->Id()};
-    const int winner = own[0] ? 0 : own[1] ? 1 : house.Random(2);
-    seats[i + winner].set_in_room_state(kWon);
-    seats[i + 1 - winner].set_in_room_state(kLost);
-    auto next = seats[i + winner];
-    const int place =
-        kPlayers + seats[i].roomnum();  // rooms 0 and 1 lead to room 4, 2 and 3 to 5, 4 and 5 to 6
-    next.set_roomnum(place / 2);
-    next.set_in_room_no(place % 2);
-    next.set_in_room_state(kWaiting);
-    *seats.Add() = next;
+  /// Asks for the same once more: while waiting, or still in the game.
+  bool Keeps(Account& account, int mode) const {
+    return hasBegun_ ? IsIn(NumberOf(account)) && !IsOver() : mode == mode_;
   }
-  ++tour.round;
-  PushSeats(*account, seats.size());
-  house.clock.After(kPause, [&house, account] { PlayRound(house, account); });
+
+  void SitDown(const std::shared_ptr<Account>& account) {
+    players_[size_t(FreeSeat(true))] = {.account = account, .card = account->player, .isHuman = true};
+    account->state<TakesPart>().tour = shared_from_this();
+    Push();
+  }
+
+  // ---- what players do, and what becomes of their lines
+
+  /// Whoever waits or watches goes; whoever still plays does not (11).
+  void Quit(Account& account) {
+    const int player = NumberOf(account);
+    if (!hasBegun_) {
+      players_[size_t(player)] = {};
+    } else {
+      const Table& table = tables_[size_t(TableOf(player))];
+      if (table.state == Table::State::Plays) return;
+      players_[size_t(player)].hasLeft = true;
+    }
+    account.state<TakesPart>().tour.reset();
+  }
+
+  void LineLost(Account& account) {
+    if (!hasBegun_) return Quit(account);
+    players_[size_t(NumberOf(account))].awaySince = house_.Now();
+  }
+
+  /// Where the player is now. Of a match that still runs its room has told already.
+  void LineFound(Account& account, CCCurPlayGameState& state) {
+    const int player = NumberOf(account), table = TableOf(player);
+    players_[size_t(player)].awaySince = 0;
+    told_.clear();
+    const auto stands = tables_[size_t(table)].state;
+    state.set_is_tour(true);
+    state.set_room_type(mode_);
+    state.set_tour_turn(RoundOf(table) - (stands == Table::State::Waits));
+    *state.mutable_tour_room_states() = Seats().tour_player_states();
+    if (stands == Table::State::Plays) return;
+    constexpr int kHasWon = 2, kHasLost = 3;
+    state.set_state(IsOver() ? 1 : 0);
+    state.mutable_pvp_state()->mutable_syncdata()->set_game_state(IsIn(player) ? kHasWon : kHasLost);
+    if (IsOver()) account.state<TakesPart>().tour.reset();  // that was the last word
+  }
+
+  void MatchIsOver(MatchOver& over) {
+    const int player = NumberOf(over.account), at = TableOf(player);
+    Table& table = tables_[size_t(at)];
+    const int seat = table.seats[1] == player;
+    Close(table, over.won ? seat : 1 - seat);
+    if (at != kFinal || !over.won) return;
+    CCStatisData& statis = *over.account.player.mutable_statis_data();
+    statis.set_tourwin_8(statis.tourwin_8() + 1);
+    over.answer.set_is_tour_champion(true);
+    constexpr int kOpen = 202, kLaurel = 7;
+    if (mode_ == kOpen) over.account.Give(Var::ITEM_TYPE_ICON_FRAME, kLaurel, 1);
+  }
+
+  /// The house has broken a match off: the fee of the whole tournament goes back, whatever round it was.
+  void MatchIsBroken(MatchBroken& broken) {
+    const int player = NumberOf(broken.account);
+    if (broken.fee == 0) broken.account.Give(Var::ITEM_TYPE_COIN, 0, Mode().m_EntryFee);
+    Close(tables_[size_t(TableOf(player))], 1 - (tables_[size_t(TableOf(player))].seats[1] == player));
+    players_[size_t(player)].hasLeft = true;
+    broken.account.state<TakesPart>().tour.reset();
+  }
+
+  // ---- control lines
+
+  void EndOthers() {
+    for (Table& table : tables_)
+      if (table.state == Table::State::Plays && !table.room) Close(table, table.winner);
+  }
+  /// Before a final the other one goes home.
+  void LeaveFinal(Account& account) {
+    const int player = NumberOf(account), table = TableOf(player);
+    if (table != kFinal || tables_[kFinal].state != Table::State::Waits)
+      throw Order::Wrong("there is no match, and no final to wait for");
+    othersGoHome_ = true;
+  }
+
+ private:
+  const VsModeData& Mode() const { return *VsModeData::GetVsModeDataById(mode_); }
+  bool IsOver() const { return tables_[kFinal].state == Table::State::Over; }
+
+  int NumberOf(const Account& account) const {
+    const auto at = std::ranges::find_if(players_, [&](const Player& player) {
+      return player.account.lock().get() == &account && !player.hasLeft;
+    });
+    return int(at - players_.begin());
+  }
+  /// The last one that the player has come to.
+  int TableOf(int player) const {
+    int last = 0;
+    for (int i = 0; i <= kFinal; ++i)
+      if (const auto& seats = tables_[size_t(i)].seats; seats[0] == player || seats[1] == player) last = i;
+    return last;
+  }
+  /// Has not lost yet.
+  bool IsIn(int player) const {
+    const Table& table = tables_[size_t(TableOf(player))];
+    return table.state != Table::State::Over || table.seats[size_t(table.winner)] == player;
+  }
+  bool IsWatched() const {
+    return std::ranges::any_of(players_, [this](const Player& player) { return IsMember(player); });
+  }
+  bool IsMember(const Player& player) const {
+    const auto account = player.account.lock();
+    return account && account->state<TakesPart>().tour.get() == this;
+  }
+
+  // ---- the door
+
+  /// Players come into different halves, and those of the house take their places last.
+  int FreeSeat(bool forPlayer) const {
+    constexpr int kPlayersFirst[] = {0, 4, 2, 6, 1, 5, 3, 7};
+    for (int i = 0; i < kSeats; ++i) {
+      const int seat = kPlayersFirst[forPlayer ? i : kSeats - 1 - i];
+      if (players_[size_t(seat)].card.id().empty()) return seat;
+    }
+    return -1;
+  }
+
+  void Fill() {
+    if (house_.Now() < arrival_) return;
+    arrival_ = house_.Now() + 600 + house_.Random(900);
+    const int seat = FreeSeat(false);
+    if (seat < 0) return Begin();
+    const auto taken =
+        std::ranges::count_if(players_, [](auto& player) { return !player.card.id().empty(); });
+    if (taken < wishes_.seats) players_[size_t(seat)].card = SomebodyElse();
+  }
+
+  /// One of the house who doesn't sit here yet.
+  CCPlayer SomebodyElse() const {
+    std::vector<const CCPlayer*> free;
+    for (const auto& [id, account] : house_.Everybody())
+      if (account->isBot &&
+          std::ranges::none_of(players_, [&](auto& other) { return other.card.id() == id; }))
+        free.push_back(&account->player);
+    return *free[size_t(house_.Random(int(free.size())))];
+  }
+
+  void Begin() {
+    for (Player& player : players_) {
+      const auto account = player.account.lock();
+      if (!account || Room::CanPay(*account, Mode())) continue;
+      CCNewMatchResponse nobody;
+      nobody.set_result(Var::RESULT_OK);
+      nobody.set_room_type(mode_);
+      account->Send(388, nobody);
+      return Quit(*account);
+    }
+    hasBegun_ = true;
+    for (int i = 0; i < kSeats; ++i) tables_[size_t(i / 2)].seats[size_t(i % 2)] = i;
+  }
+
+  // ---- the tables
+
+  /// False: nobody takes part any more.
+  bool Step() {
+    for (Player& player : players_) {
+      const auto account = player.account.lock();
+      const bool isForgotten = player.awaySince && house_.Now() > player.awaySince + kForgotten;
+      if (account && IsMember(player) && (isForgotten || (IsOver() && house_.Now() > over_ + kForgotten)))
+        Quit(*account);
+    }
+    if (!IsWatched()) return false;
+    if (!hasBegun_) {
+      Fill();
+    } else {
+      for (int i = 0; i <= kFinal; ++i) {
+        Table& table = tables_[size_t(i)];
+        if (table.state == Table::State::Waits && table.seats[0] >= 0 && table.seats[1] >= 0)
+          Begin(table, i);
+        else if (table.state == Table::State::Plays)
+          table.room ? Watch(table) : Pretend(table, i);
+        if (table.state == Table::State::Over && i != kFinal)
+          tables_[size_t(NextOf(i))].seats[size_t(i % 2)] = table.seats[size_t(table.winner)];
+      }
+    }
+    Push();
+    return true;
+  }
+
+  void Close(Table& table, int winner) {
+    table.state = Table::State::Over;
+    table.winner = winner;
+    table.room = nullptr;
+    if (IsOver()) over_ = house_.Now();
+  }
+
+  void Begin(Table& table, int number) {
+    table.state = Table::State::Plays;
+    table.begin = house_.Now();
+    table.next = house_.Now() + 3000 + house_.Random(4000);
+    table.winner = house_.Random(2);
+    if (players_[size_t(table.seats[size_t(table.winner)])].hasLeft) table.winner = 1 - table.winner;
+    const auto account = [&](int seat) {
+      const Player& player = players_[size_t(table.seats[size_t(seat)])];
+      return player.hasLeft ? nullptr : player.account.lock();
+    };
+    const int seat = account(0) ? 0 : 1;
+    const auto one = account(seat), other = seat == 0 ? account(1) : nullptr;
+    if (!one) {
+      // Only watchers are left in this round: it takes as long as one likes to watch.
+      if (!TakesItsTime(number)) table.end = house_.Now() + 20000 + house_.Random(10000);
+      return;
+    }
+    const Player& opponent = players_[size_t(table.seats[size_t(1 - seat)])];
+    const Room::Stakes stakes{.fee = number < 4 ? Mode().m_EntryFee : 0,
+                              .prize = number == kFinal ? Mode().m_Reward : 0};
+    if (number == kFinal && !other && (opponent.hasLeft || othersGoHome_))
+      return Room::WinAlone(house_, one, opponent.card, mode_, stakes);
+    table.room =
+        Room::Open(house_, one, other ? Room::Guest(other) : Room::Guest(opponent.card), mode_, stakes);
+    for (const auto& player : {one, other})
+      if (player && !player->IsHere()) table.room->LineLost(*player);
+  }
+
+  /// Nobody waits for ever for somebody who doesn't come.
+  void Watch(Table& table) {
+    const auto room = table.room;  // it ends in here
+    const bool isReal =
+        std::ranges::count_if(players_, [this](auto& player) { return IsMember(player); }) > 1;
+    for (const int seat : {0, 1}) {
+      const Player& player = players_[size_t(table.seats[size_t(seat)])];
+      const Player& other = players_[size_t(table.seats[size_t(1 - seat)])];
+      const auto account = player.account.lock();
+      if (!account || player.hasLeft) continue;
+      if (other.hasLeft && room->HasBegun()) return room->End(room->SeatOf(*account), Room::kLeftTournament);
+      if (!isReal) continue;
+      if (!room->IsReady(*account) && !room->HasBegun() && house_.Now() > table.begin + kToTheTable)
+        return room->GiveUp(*account, Room::kLeftTournament);
+      if (player.awaySince && house_.Now() > std::max(player.awaySince, table.begin) + kAway)
+        return room->GiveUp(*account, Room::kLostTheLine);
+    }
+  }
+
+  /// A player has not finished this round: the tables of the house take their time, so that there is
+  /// something to watch afterwards.
+  bool TakesItsTime(int number) const {
+    int inHalf = 0, playing = 0, playingInHalf = 0;
+    for (int i = 0; i < kSeats; ++i) {
+      const Player& player = players_[size_t(i)];
+      if (!player.isHuman || player.hasLeft || !IsIn(i)) continue;
+      const int table = TableOf(i);
+      const bool plays =
+          RoundOf(table) < RoundOf(number) ||
+          (RoundOf(table) == RoundOf(number) && tables_[size_t(table)].state != Table::State::Over);
+      const bool isNear = number == kFinal || HalfOf(i / 2) == HalfOf(number);
+      inHalf += isNear;
+      playing += plays;
+      playingInHalf += plays && isNear;
+    }
+    return inHalf ? playingInHalf > 0 : playing > 0;
+  }
+
+  /// The winner there plays somebody who waits in the bracket. That table ends late: it is the one to watch.
+  bool FindsOpponent(int number) const {
+    for (int i = 0; i < kSeats; ++i)
+      if (players_[size_t(i)].isHuman && number != kFinal && TableOf(i) == NextOf(number)) return true;
+    return false;
+  }
+
+  /// The next ball falls, or the turn changes.
+  void Pretend(Table& table, int number) {
+    const int64_t now = house_.Now();
+    const bool hurries = !TakesItsTime(number);
+    if (hurries && !table.end) {
+      const int soonest = FindsOpponent(number) ? 14 : 7;
+      table.end = now + 1000 * (soonest + house_.Random(18 - soonest));
+      table.next = std::min(table.next, now + 1500);
+    }
+    if (now < table.next) return;
+    const auto winner = size_t(table.winner), loser = 1 - winner;
+    constexpr int kKept = 4;  // balls for later
+    const int own = table.left[winner] - (hurries ? 0 : kKept);
+    // In the last seconds only the winner pots.
+    const bool isLate = hurries && now > table.end - 3000;
+    const int others = isLate ? 0 : std::min(table.left[loser] - (hurries ? 1 : kKept), std::max(own, 1));
+    const int falls = std::max(own, 0) + std::max(others, 0);
+    table.next = hurries
+                     ? now + std::clamp((table.end - now) / std::max(falls, 1), int64_t(500), int64_t(4000))
+                     : now + 4000 + house_.Random(8000);
+    if (falls == 0) {
+      table.shooter = 1 - table.shooter;
+      return;
+    }
+    const size_t pots = house_.Random(falls) < own ? winner : loser;
+    table.shooter = int(pots);
+    if (table.camp[0] == 0) {
+      const int solids = house_.Random(2);
+      table.camp = {2 + solids, 3 - solids};
+    }
+    if (--table.left[pots] == 0) Close(table, int(pots));
+  }
+
+  // ---- what everybody sees
+
+  /// How a player's match stands.
+  void Look(Table& table) const {
+    const auto sitsHere = [&](int seat) {
+      const auto account = players_[size_t(table.seats[size_t(seat)])].account.lock();
+      return account && Room::Of(*account) == table.room ? account : nullptr;
+    };
+    const int seat = sitsHere(0) ? 0 : 1;
+    const auto account = sitsHere(seat);
+    if (!account) return;
+    const CCSyncData match = table.room->For(*account);
+    table.shooter = match.turn() == 1 ? seat : 1 - seat;
+    if (match.camp() < 2) return;
+    std::array<int, 2> left{1, 1};  // solids and stripes, and the black for both
+    for (const CCBall& ball : match.ball_pos())
+      if (ball.is_available() && ball.ball_id() != 0 && ball.ball_id() != 8) ++left[ball.ball_id() > 8];
+    const size_t own = match.camp() == 3;
+    table.camp[size_t(seat)] = match.camp();
+    table.camp[size_t(1 - seat)] = 5 - match.camp();
+    table.left[size_t(seat)] = left[own];
+    table.left[size_t(1 - seat)] = left[1 - own];
+  }
+
+  CCTourRoomStateResponse Seats() {
+    CCTourRoomStateResponse all;
+    all.mutable_status()->set_status(Var::STATUS_OK);
+    const auto add = [&](int player, int at, int seat, int state) -> CCTourPlayerState& {
+      const Player& who = players_[size_t(player)];
+      CCTourPlayerState& entry = *all.add_tour_player_states();
+      entry.set_user_id(who.card.id());
+      entry.set_user_name(who.card.name());
+      entry.set_user_icon(who.card.icon_id());
+      entry.set_is_ai(!who.isHuman);
+      entry.set_roomnum(at);
+      entry.set_in_room_no(seat);
+      entry.set_in_room_state(state);
+      entry.set_left_ball_count(kSeats);
+      return entry;
+    };
+    if (!hasBegun_) {
+      for (int i = 0; i < kSeats; ++i)
+        if (!players_[size_t(i)].card.id().empty()) add(i, i / 2, i % 2, kWaiting);
+      return all;
+    }
+    for (int i = 0; i <= kFinal; ++i) {
+      Table& table = tables_[size_t(i)];
+      if (table.room) Look(table);
+      for (const size_t seat : {0, 1}) {
+        const int player = table.seats[seat];
+        if (player < 0) continue;
+        const bool isOver = table.state == Table::State::Over, won = table.winner == int(seat);
+        const bool hasLeft = isOver && !won && players_[size_t(player)].hasLeft;
+        const int state = table.state == Table::State::Waits   ? kWaiting
+                          : table.state == Table::State::Plays ? kPlaying
+                          : hasLeft                            ? kLeft
+                          : won                                ? kWon
+                                                               : kLost;
+        auto& entry = add(player, i, int(seat), state);
+        entry.set_play_id(table.shooter == int(seat) ? 0 : 1);
+        entry.set_camp(table.camp[seat]);
+        entry.set_left_ball_count(table.left[seat]);
+      }
+    }
+    return all;
+  }
+
+  /// Whenever something has changed, and now and then.
+  void Push() {
+    const auto all = Seats();
+    auto now = all.SerializeAsString();
+    if (now == told_ && house_.Now() < toldAt_ + kSilence) return;
+    told_ = std::move(now);
+    toldAt_ = house_.Now();
+    for (const Player& player : players_)
+      if (IsMember(player)) player.account.lock()->Send(220, all);
+  }
+
+  enum SeatState { kLeft = -1, kPlaying = 0, kWon = 1, kLost = 2, kWaiting = 3 };
+
+  House& house_;
+  const Wishes& wishes_;
+  int mode_;
+  std::array<Player, kSeats> players_;
+  std::array<Table, kFinal + 1> tables_;
+  bool hasBegun_ = false;
+  bool othersGoHome_ = false;
+  int64_t arrival_ = 0;  // of the next one
+  int64_t over_ = 0;
+  std::string told_;
+  int64_t toldAt_ = 0;
+};
+
+/// One of those who already wait, or a new one.
+std::shared_ptr<Tour> Find(House& house, const Wishes& wishes, int mode) {
+  for (const auto& [id, account] : house.Everybody())
+    if (const auto tour = Tour::Of(*account); tour && tour->IsFilling(mode)) return tour;
+  const auto tour = std::make_shared<Tour>(house, wishes, mode);
+  tour->Run();
+  return tour;
 }
 
 }  // namespace
 
-void EnterTournament(House& house, const std::shared_ptr<Account>& account, int mode) {
-  auto& tour = account->state<Tour>();
-  tour = {.mode = mode, .round = 1};
-  tour.seats.Add(Sit(account->player, false, 0));
-  for (int place = 1; place < kPlayers; ++place)
-    tour.seats.Add(Sit(Computer(house, *account, place), true, place));
-  for (int come = 1; come <= kPlayers; ++come)
-    house.clock.After(come * kArrival, [account, come] { PushSeats(*account, come); });
-  house.clock.After((kPlayers + 1) * kArrival, [&house, account] { PlayRound(house, account); });
-}
-
 void Tournament(House& house) {
-  house.on<MatchOver>([&house](MatchOver& over) {
-    auto& tour = over.account.state<Tour>();
-    if (over.mode < Var::TYPE_8BALL_TOUR_START_ID || tour.round == 0) return;
-    if (over.won && tour.round == kRounds) {
-      CCStatisData& statis = *over.account.player.mutable_statis_data();
-      statis.set_tourwin_8(statis.tourwin_8() + 1);
-      over.answer.set_is_tour_champion(true);
-      constexpr int kOpen = 202, kLaurel = 7;
-      if (over.mode == kOpen) over.account.Give(Var::ITEM_TYPE_ICON_FRAME, kLaurel, 1);
+  const auto wishes = std::make_shared<Wishes>();
+
+  house.on<Searches>([&house, wishes](Searches& search) {
+    if (search.mode < Var::TYPE_8BALL_TOUR_START_ID) return;
+    if (const auto tour = Tour::Of(search.account)) {
+      if (tour->Keeps(search.account, search.mode)) return;
+      tour->Quit(search.account);
     }
-    if (!over.won || tour.round == kRounds) {
-      tour.round = 0;
-      return;
-    }
-    // The result leaves first
-    house.clock.After(0, [&house, account = over.account.shared_from_this()] { GoOn(house, account); });
+    Find(house, *wishes, search.mode)->SitDown(search.account.shared_from_this());
   });
-  house.on<LoggedIn>([](LoggedIn& login) {
-    const auto& tour = login.account.state<Tour>();
-    auto& match = *login.answer.mutable_other()->mutable_cur_play_game_state();
-    match.set_is_tour(tour.round > 0);
-    match.set_tour_turn(tour.round);
-    *match.mutable_tour_room_states() = tour.seats;
+  const auto hear = [&house]<class Event>(auto what) {
+    house.on<Event>([what](Event& event) {
+      if (const auto tour = Tour::Of(event.account)) what(*tour, event);
+    });
+  };
+  hear.operator()<Quits>([](Tour& tour, Quits& quits) { tour.Quit(quits.account); });
+  hear.operator()<Gone>([](Tour& tour, Gone& gone) { tour.LineLost(gone.account); });
+  hear.operator()<LoggedIn>([](Tour& tour, LoggedIn& login) {
+    tour.LineFound(login.account, *login.answer.mutable_other()->mutable_cur_play_game_state());
   });
+  hear.operator()<MatchOver>([](Tour& tour, MatchOver& over) {
+    if (over.mode >= Var::TYPE_8BALL_TOUR_START_ID) tour.MatchIsOver(over);
+  });
+  hear.operator()<MatchBroken>([](Tour& tour, MatchBroken& broken) { tour.MatchIsBroken(broken); });
+
+  const auto obeys = [&](const std::string& what, const std::string& text, auto act) {
+    house.Obeys("tour " + what, text, [wishes, act](const Order& order) {
+      wishes->seats = kSeats;
+      act(order);
+    });
+  };
+  obeys("seats N", "so many of a tournament's seats fill, until the next line about tournaments",
+        [wishes](const Order& order) { wishes->seats = int(order.Number(0)); });
+  obeys("others", "the tables where no player sits end now", [](const Order& order) {
+    if (const auto tour = Tour::Of(order.Player())) tour->EndOthers();
+  });
+  const auto end = [](const Order& order, bool wins) {
+    Account& account = order.Player();
+    const auto tour = Tour::Of(account);
+    if (!tour) throw Order::Wrong("there is no tournament");
+    if (!Room::IsPlaying(account)) return tour->LeaveFinal(account);
+    const auto room = Room::Of(account);
+    const int seat = room->SeatOf(account);
+    room->End(wins ? seat : 1 - seat, Room::kPlayedOut);
+  };
+  obeys("win", "the player's match ends at once, won; before the final the other one goes home",
+        [end](const Order& order) { end(order, true); });
+  obeys("lose", "the match is lost", [end](const Order& order) { end(order, false); });
 }

@@ -45,6 +45,11 @@ struct StopsSearch {
   Account& account;
 };
 
+/// Somebody goes, from the door (11) or from the table (4, 54).
+struct Quits {
+  Account& account;
+};
+
 /// A shot that counts.
 struct Shot {
   Account& account;  ///< who struck

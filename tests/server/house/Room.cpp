@@ -124,9 +124,27 @@ std::shared_ptr<Room> Room::Open(House& house, Guest one, Guest other, int mode,
                                  std::optional<Stakes> stakes) {
   const std::shared_ptr<Room> room(new Room(house));
   room->mode_ = mode;
-  const std::array guests{std::move(one), std::move(other)};
+  room->Seat({std::move(one), std::move(other)});
+  const auto& cards = room->players_;
+  room->stakes_ =
+      stakes ? *stakes : StakesOf(*VsModeData::GetVsModeDataById(mode), cards[0].card, cards[1].card);
+  const bool isNew[] = {HasNeverWon(cards[0].card), HasNeverWon(cards[1].card)};
+  room->Begin(isNew[0] != isNew[1] ? int(isNew[1]) : house.Random(2));
+  return room;
+}
+
+void Room::WinAlone(House& house, std::shared_ptr<Account> winner, CCPlayer other, int mode, Stakes stakes) {
+  const std::shared_ptr<Room> room(new Room(house));
+  room->mode_ = mode;
+  room->stakes_ = stakes;
+  room->Seat({std::move(winner), std::move(other)});
+  room->winner_ = 0;
+  room->Pay(0, kLeftTournament);
+}
+
+void Room::Seat(std::array<Guest, 2> guests) {
   for (size_t seat = 0; seat < 2; ++seat) {
-    auto& player = room->players_[seat];
+    auto& player = players_[seat];
     const auto& account = guests[seat].account;
     player.account = account;
     player.isComputer = !account;
@@ -136,19 +154,14 @@ std::shared_ptr<Room> Room::Open(House& house, Guest one, Guest other, int mode,
       old->GiveUp(*account, kQuit);
       old->Part(*account);
     }
-    account->state<Place>().room = room;
+    account->state<Place>().room = shared_from_this();
   }
-  const auto& cards = room->players_;
-  room->stakes_ =
-      stakes ? *stakes : StakesOf(*VsModeData::GetVsModeDataById(mode), cards[0].card, cards[1].card);
-  const bool isNew[] = {HasNeverWon(cards[0].card), HasNeverWon(cards[1].card)};
-  room->Begin(isNew[0] != isNew[1] ? int(isNew[1]) : house.Random(2));
-  return room;
 }
 
 void Room::Begin(int breaks) {
   const auto& mode = *VsModeData::GetVsModeDataById(mode_);
   winner_ = -1;
+  hasBegun_ = false;
   rack_ = balls_ = Rack(mode.IsNineBall(), house_.chance());
   turn_ = breaks;
   camp_ = freeBall_ = pushOut_ = combo_ = 0;
@@ -211,6 +224,7 @@ int64_t Room::RoundTime() const {
 }
 
 void Room::BeginRound() {
+  hasBegun_ = true;
   roundEnd_ = house_.Now() + RoundTime();
   handedBack_ = false;
   for (const int seat : {0, 1}) {

@@ -36,6 +36,9 @@ class Room : public std::enable_shared_from_this<Room> {
   /// never won a match breaks, else chance decides. Without stakes it costs and brings what the mode says.
   static std::shared_ptr<Room> Open(House& house, Guest one, Guest other, int mode,
                                     std::optional<Stakes> stakes = {});
+  /// The other one will not come: won without a match, and told at once (105).
+  static void WinAlone(House& house, std::shared_ptr<Account> winner, CCPlayer other, int mode,
+                       Stakes stakes);
   /// What this mode costs and brings; where one goes all in, the smaller purse counts.
   static Stakes StakesOf(const VsModeData& mode, const CCPlayer& one, const CCPlayer& other);
   static bool CanPay(const Account& account, const VsModeData& mode);
@@ -46,6 +49,8 @@ class Room : public std::enable_shared_from_this<Room> {
 
   int Mode() const { return mode_; }
   bool IsOver() const { return winner_ >= 0; }
+  bool HasBegun() const { return hasBegun_; }  ///< everybody has come to the table
+  bool IsReady(const Account& account) const { return players_[size_t(SeatOf(account))].isReady; }
   int SeatOf(const Account& account) const;
   std::shared_ptr<Account> Opponent(const Account& account) const;  ///< null: a computer, or gone for good
   const CCPlayer& OpponentCard(const Account& account) const;
@@ -88,6 +93,7 @@ class Room : public std::enable_shared_from_this<Room> {
   };
 
   explicit Room(House& house) : house_(house) {}
+  void Seat(std::array<Guest, 2> guests);
   void Begin(int breaks);
   void BeginRound();
   bool HasBallInHand() const { return freeBall_ >= 0 || camp_ == 0; }  ///< until the break is legal, always
@@ -112,6 +118,7 @@ class Room : public std::enable_shared_from_this<Room> {
 
   // The table, as both have agreed on it
   google::protobuf::RepeatedPtrField<CCBall> rack_, balls_;
+  bool hasBegun_ = false;
   int turn_ = 0;  ///< seat
   int camp_ = 0, freeBall_ = 0, pushOut_ = 0, combo_ = 0;
   bool handedBack_ = false;  ///< the shot, after a push-out

@@ -1,0 +1,164 @@
+#include "menu/tour/TourPrepareGroupCtr.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "core/module/GlobalEvent.h"
+#include "core/sound/SoundManager.h"
+#include "core/util/StrUtil.h"
+#include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/tables/play/VsModeData.h"
+#include "menu/FoundMatch.h"
+#include "menu/MenuPanelCtr.h"
+#include "menu/MenuSceneCtr.h"
+#include "net/NetMgr.h"
+#include "ui/avatar/AvatarCtr.h"
+
+namespace {
+constexpr float kAskAfter = 3;  // s; who has pressed the wrong cup can still go back
+constexpr float kAllHere = 1;   // s to see that all are there
+PoolData& Match() { return GameData::Instance().poolData; }
+NetData& Net() { return GameData::Instance().netData; }
+}  // namespace
+
+// ---- a seat
+
+void TourSeatCtr::Empty() {
+  SetItemVisible(chair.get(), true);
+  SetItemVisible(face, false);
+  SetItemVisible(gold.get(), false);
+}
+
+void TourSeatCtr::Take(int avatarId, bool isSelf) {
+  SetItemVisible(chair.get(), false);
+  SetItemVisible(face, true);
+  AvatarCtr::SetFace(*face, avatarId);
+  SetItemVisible(gold.get(), isSelf);
+}
+
+void TourSeatCtr::SpringIn() {
+  Node& picture = face->node();
+  Sequence spring = sequence(*this);
+  spring.append(tween(*this, uniformScale(picture), 1.15f, 0.18f).from(0.0f));
+  spring.append(tween(*this, uniformScale(picture), 1.0f, 0.12f));
+  SoundManager::Instance().PlaySound2D(SoundManager::bump_ball_ID, 0.35f);
+}
+
+// ---- the room
+
+void TourPrepareGroupCtr::Create() {
+  // A line that was lost meanwhile took the seat with it. Unless the match has begun: then that goes on.
+  GlobalEvent::onLoginSuccess.AddListener(*this, [this] {
+    if (phase_ == Phase::Waits && wait_ < 0 && !Net().playGameStateData.isvalid) wait_ = 0;
+  });
+}
+
+void TourPrepareGroupCtr::ShowIn(float duration) {
+  DoTweenAnimationPanel::ShowIn(duration);
+  FoundMatch::ShownBy(*this);
+  Match().tourTurn = 0;
+  Match().tourState = PoolData::TOURSTATE_PREPARE;
+  Match().loseConnectInTour = false;
+  Net().tourData.InitAll();
+  Net().matchState = MatchState::NONE;
+  here_.clear();
+  phase_ = Phase::Waits;
+  wait_ = kAskAfter;
+  time_ = 0;
+  Fill();
+}
+
+void TourPrepareGroupCtr::Fill() {
+  const VsModeData& mode = *Match().vsModeData;
+  name->setText(mode.m_Name);
+  rule->setText(RuleOf(mode));
+  prize->setText(StrUtil::GetNumWithComma(mode.m_Reward));
+  for (const auto& seat : seats) seat->Empty();
+  SetItemVisible(cancelBtn.get(), true);
+  Count();
+}
+
+void TourPrepareGroupCtr::Update(float dt) {
+  if (phase_ != Phase::Waits) return;
+  const int second = int(time_);
+  time_ += dt;
+  if (wait_ >= 0 && (wait_ -= dt) < 0) {
+    Match().viewState = 0;
+    NetMgr::Instance().Match();
+  }
+  if (std::exchange(Net().tourData.isValid, false)) UpdateSeats();
+  if (int(time_) != second) Count();
+  if (Net().matchState == MatchState::FAILED) return OnCancle();  // the purse has become too light
+  if (!Net().MatchSuccess()) return;
+
+  phase_ = Phase::Full;
+  SetItemVisible(cancelBtn.get(), false);
+  after(*this, kAllHere, [this] { Leave(); });
+}
+
+/// Whoever comes takes the next free seat here, wherever the tree has placed them.
+void TourPrepareGroupCtr::UpdateSeats() {
+  std::vector<const TourRoomPlayer*> players;
+  const auto& rooms = Net().tourData.tourRoomDatas;
+  for (size_t room = 0; room < 4; ++room)
+    for (const TourRoomPlayer* player : {&rooms[room].player1, &rooms[room].player2})
+      if (player->isValid) players.push_back(player);
+  const auto find = [&](const std::string& id) {
+    const auto at = std::ranges::find(players, id, &TourRoomPlayer::id);
+    return at == players.end() ? nullptr : *at;
+  };
+  std::erase_if(here_, [&](const std::string& id) { return !find(id); });
+  const size_t before = here_.size();
+  std::ranges::stable_partition(players, &TourRoomPlayer::isSelf);
+  for (const TourRoomPlayer* player : players)
+    if (std::ranges::find(here_, player->id) == here_.end()) here_.push_back(player->id);
+  for (size_t i = 0; i < seats.size(); ++i) {
+    if (i >= here_.size()) {
+      seats[i]->Empty();
+      continue;
+    }
+    const TourRoomPlayer& player = *find(here_[i]);
+    seats[i]->Take(player.icon, player.isSelf);
+    if (i >= before) seats[i]->SpringIn();
+  }
+  if (here_.size() == seats.size()) {
+    for (const auto& seat : seats) SetItemVisible(seat->gold.get(), true);
+    if (before < seats.size()) SoundManager::Instance().PlaySound2D(SoundManager::match_success_ID);
+  }
+  Count();
+}
+
+void TourPrepareGroupCtr::Count() {
+  count->setText(fmt::format("{} of {} players · {}:{:02}", here_.size(), seats.size(), int(time_) / 60,
+                             int(time_) % 60));
+}
+
+void TourPrepareGroupCtr::Leave() {
+  Delegate_OnHideOver = [this] {
+    // A line that was lost in this last second may have led to the table already.
+    if (Match().tourState == PoolData::TOURSTATE_PREPARE) MenuPanelCtr::Instance().StartEnter8BallTourRoom();
+  };
+  HideOut(1);
+}
+
+void TourPrepareGroupCtr::OnCancle() { MenuSceneCtr::Instance().OnBack(); }
+
+bool TourPrepareGroupCtr::IOnBackHide() {
+  if (phase_ != Phase::Waits) return false;
+  phase_ = Phase::Closed;
+  FoundMatch::NoLongerShownBy(*this);
+  Match().tourState = PoolData::TOURSTATE_NONE;
+  Net().tourData.InitAll();
+  if (wait_ < 0) NetMgr::Instance().MatchQuit();
+  Net().matchState = MatchState::NONE;
+  HideOut(1);
+  return true;
+}
+
+void TourPrepareGroupCtr::ForceHide() {
+  phase_ = Phase::Closed;
+  FoundMatch::NoLongerShownBy(*this);
+  DoTweenAnimationPanel::ForceHide();
+}

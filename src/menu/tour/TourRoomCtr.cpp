@@ -1,0 +1,116 @@
+#include "menu/tour/TourRoomCtr.h"
+
+#include <utility>
+
+#include "core/sound/SoundManager.h"
+#include "core/values/Var.h"
+#include "engine/ui/UiTweens.h"
+#include "ui/avatar/AvatarCtr.h"
+
+namespace {
+constexpr int kFirstRound = 4;  // tables
+constexpr int kSolids = 2, kStripes = 3;
+
+void Spring(const Alive& owner, Node& node) {
+  Sequence spring = sequence(owner);
+  spring.append(tween(owner, uniformScale(node), 1.15f, 0.18f).from(0.0f));
+  spring.append(tween(owner, uniformScale(node), 1.0f, 0.12f));
+}
+}  // namespace
+
+// ---- a player
+
+void TourRoleGroupCtr::Empty() {
+  id_.clear();
+  SetItemVisible(seat.get(), true);
+  SetItemVisible(face, false);
+  SetItemVisible(name, false);
+  for (const Ref<Node>& mark : {gold, turn, out, cup}) SetItemVisible(mark.get(), false);
+}
+
+void TourRoleGroupCtr::Show(const TourRoomPlayer& player, As as, bool withName) {
+  const bool isNew = std::exchange(id_, player.id) != player.id;
+  SetItemVisible(seat.get(), false);
+  SetItemVisible(face, true);
+  AvatarCtr::SetFace(*face, player.icon);
+  face->color = {1, 1, 1, 1};
+  face->setGrey(as == As::Loser);
+  name->setText(player.name);
+  SetItemVisible(name, withName);
+  SetItemVisible(gold.get(), player.isSelf);
+  SetItemVisible(turn.get(), as == As::Shooter && !player.isSelf);
+  SetItemVisible(out.get(), as == As::Loser);
+  SetItemVisible(cup.get(), as == As::Winner);
+  if (isNew && withName) Spring(*this, face->node());
+}
+
+// ---- a table
+
+TourRoomCtr::State TourRoomCtr::StateOf(const TourRoomData& room) {
+  const TourRoomPlayer& player = room.player1.isValid ? room.player1 : room.player2;
+  if (!player.isValid) return State::Empty;
+  if (player.inRoomState == Var::TOUR_PLAYE_STATE_PLAYING) return State::Plays;
+  return player.inRoomState == Var::TOUR_PLAYER_STATE_WAITTING ? State::Waits : State::Over;
+}
+
+int TourRoomCtr::WinnerOf(const TourData& tour, int id) {
+  const auto& [player1, player2] = tour.tourRoomDatas[size_t(id)];
+  if (player1.inRoomState == Var::TOUR_PLAYER_STATE_WIN) return 0;
+  const bool someoneLeft = player1.inRoomState == Var::TOUR_PLAYER_STATE_LEAVE ||
+                           player2.inRoomState == Var::TOUR_PLAYER_STATE_LEAVE;
+  const int next = 4 + id / 2;
+  return someoneLeft && id < 6 && tour.IsPlayerInRoom(next, player1.id) ? 0 : 1;
+}
+
+TourRoleGroupCtr* TourRoomCtr::Self(const TourRoomData& room) const {
+  return room.player1.isSelf ? players[0].get() : room.player2.isSelf ? players[1].get() : nullptr;
+}
+
+void TourRoomCtr::Show(const TourData& tour, int id, State state, bool withoutSelf) {
+  constexpr float kFaceY = 1, kFaceOverName = 8;
+  constexpr Color kQuiet{0.66f, 0.68f, 0.8f, 1};
+  using As = TourRoleGroupCtr::As;
+  const TourRoomData& room = tour.tourRoomDatas[size_t(id)];
+  const bool withNames = id >= kFirstRound && state != State::Empty;
+  const int winner = state == State::Over ? WinnerOf(tour, id) : -1;
+  const bool isOwn = room.player1.isSelf || room.player2.isSelf;
+  for (const int seat : {0, 1}) {
+    const TourRoomPlayer& player = seat == 0 ? room.player1 : room.player2;
+    TourRoleGroupCtr& role = *players[size_t(seat)];
+    role.node().setY(withNames ? kFaceOverName : kFaceY);
+    if (!player.isValid || state == State::Empty || (withoutSelf && player.isSelf))
+      role.Empty();
+    else
+      role.Show(player,
+                state == State::Over    ? seat == winner ? As::Winner : As::Loser
+                : state == State::Plays ? !isOwn && player.play_id == 0 ? As::Shooter : As::Player
+                                        : As::Player,
+                withNames);
+  }
+  const bool hasBalls = state == State::Plays && !isOwn && room.player1.camp >= kSolids;
+  SetItemVisible(balls.get(), hasBalls);
+  if (hasBalls) ShowBalls(room);
+  SetItemVisible(vs.get(), !hasBalls && state != State::Over);
+  node().get<Sprite>()->color = state == State::Over ? kQuiet : Color{1, 1, 1, 1};
+  const bool hasSign = id >= kFirstRound && !hasBalls && (state == State::Waits || state == State::Plays);
+  SetItemVisible(sign.get(), hasSign && !isOwn);
+  signText->setText(state == State::Waits ? "waiting..." : "playing...");
+}
+
+/// Each ball that falls is seen.
+void TourRoomCtr::ShowBalls(const TourRoomData& room) {
+  for (const size_t seat : {0, 1}) {
+    const TourRoomPlayer& player = seat == 0 ? room.player1 : room.player2;
+    const int left = player.left_ball_count;
+    const bool onlyBlack = left <= 1;
+    pictures[seat]->setSprite(onlyBlack                 ? "kit:ball_8"
+                              : player.camp == kStripes ? "kit:ball_10"
+                                                        : "kit:ball_2");
+    SetItemVisible(numbers[seat], !onlyBlack);
+    numbers[seat]->setText(std::to_string(left - 1));
+    if (std::exchange(left_[seat], left) <= left) continue;
+    for (Node* falls : {&pictures[seat]->node(), &numbers[seat]->node()})
+      tween(*this, uniformScale(*falls), 1.0f, 0.4f).from(1.7f).ease(Ease::BackOut);
+    SoundManager::Instance().PlaySound2D(SoundManager::pot_ID, 0.12f);
+  }
+}

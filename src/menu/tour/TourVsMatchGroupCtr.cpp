@@ -1,0 +1,297 @@
+#include "menu/tour/TourVsMatchGroupCtr.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <utility>
+
+#include "core/sound/SoundManager.h"
+#include "core/util/StrUtil.h"
+#include "core/values/Dsp.h"
+#include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/match/RunningData.h"
+#include "data/tables/play/VsModeData.h"
+#include "dialogs/DlgQueue.h"
+#include "engine/base/Loop.h"
+#include "menu/FoundMatch.h"
+#include "menu/MenuPanelCtr.h"
+#include "menu/MenuSceneCtr.h"
+#include "net/NetMgr.h"
+
+namespace {
+constexpr int kSecondRound = 4, kFinal = 6;  // first tables
+constexpr float kFlash = 1;                  // s
+constexpr int kFlashes = 4;
+constexpr float kSilence = 60;  // s; then the line is taken for dead
+
+PoolData& Match() { return GameData::Instance().poolData; }
+NetData& Net() { return GameData::Instance().netData; }
+const TourRoomData& Room(int table) { return Net().tourData.tourRoomDatas[size_t(table)]; }
+bool HasSelf(int table) { return Room(table).player1.isSelf || Room(table).player2.isSelf; }
+}  // namespace
+
+// ---- coming here
+
+void TourVsMatchGroupCtr::ShowIn(float duration) {
+  DoTweenAnimationPanel::ShowIn(duration);
+  FoundMatch::ShownBy(*this);
+}
+
+void TourVsMatchGroupCtr::FirstEnter() {
+  Net().outPlayWinData = {};
+  Match().tourTurn = 0;
+  Enter(true);
+}
+
+void TourVsMatchGroupCtr::BackEnter() {
+  ++Match().tourTurn;
+  Enter(Match().isWin);
+}
+
+void TourVsMatchGroupCtr::ResumeEnter(bool hasWon) {
+  Net().matchState = MatchState::NONE;
+  Enter(hasWon);
+}
+
+void TourVsMatchGroupCtr::Enter(bool hasWon) {
+  PoolData& match = Match();
+  Stop();
+  match.tourState = PoolData::TOURSTATE_RUNNING;
+  hasWon_ = hasWon;
+  isOver_ = false;
+  step_ = match.tourTurn > 0 ? Step::Waits : Step::Seen;
+  silence_ = 0;
+  cup->setText(match.vsModeData->m_Name);
+  round->setText(fmt::format("{} {}", Dsp::TOUR_ROUND, std::clamp(match.tourTurn + hasWon, 1, 3)));
+  prize->setText(StrUtil::GetNumWithComma(match.GetWinCoin()));
+  SetItemVisible(backBtn.get(), false);
+  NetMgr::Instance().TakeNextRound();
+  for (const auto& way : ways) {
+    SetItemVisible(way, true);
+    way->fillAmount = 0;
+  }
+  Draw();
+}
+
+// ---- what is to be seen
+
+int TourVsMatchGroupCtr::OwnTable() const {
+  const int turn = Match().tourTurn - !hasWon_;
+  const int first = turn <= 0 ? 0 : turn == 1 ? kSecondRound : kFinal;
+  const int end = turn <= 0 ? kSecondRound : turn == 1 ? kFinal : kFinal + 1;
+  for (int table = first; table < end; ++table)
+    if (HasSelf(table)) return table;
+  return -1;
+}
+
+void TourVsMatchGroupCtr::Draw() {
+  using State = TourRoomCtr::State;
+  const bool isStart = Match().tourTurn == 0;  // then only the first tables count, and all are about to begin
+  const int next = hasWon_ && step_ != Step::Seen ? OwnTable() : -1;
+  for (int id = 0; id <= kFinal; ++id) {
+    const State state =
+        isStart ? id < kSecondRound ? State::Waits : State::Empty : TourRoomCtr::StateOf(Room(id));
+    tables[size_t(id)]->Show(Net().tourData, id, state, id == next);
+    if (id == kFinal) break;
+    // The own way fills with the own step.
+    Sprite& way = *ways[size_t(id)];
+    const bool isOwnWay = next >= 0 && 4 + id / 2 == next && HasSelf(id);
+    if (state == State::Over && way.fillAmount == 0 && !isOwnWay) {
+      way.fillAmount = 0.01f;
+      tween(*this, fill(way), 1.0f, 0.6f);
+    }
+  }
+  ShowNews();
+}
+
+void TourVsMatchGroupCtr::ShowNews() {
+  const TourRoomData& final = Room(kFinal);
+  const int own = OwnTable();
+  if (isOver_) return news->setText(Dsp::REASULT_REASON_GAMEOVER);
+  if (Match().tourTurn > 0 && TourRoomCtr::StateOf(final) == TourRoomCtr::State::Over) {
+    const auto& champion = TourRoomCtr::WinnerOf(Net().tourData, kFinal) == 0 ? final.player1 : final.player2;
+    return news->setText(champion.name + " is the champion!");
+  }
+  if (!hasWon_) return news->setText(step_ == Step::Seen ? "You lose" : "");
+  if (own < 0) return news->setText("");
+  const TourRoomData& room = Room(own);
+  const TourRoomPlayer& opponent = room.player1.isSelf ? room.player2 : room.player1;
+  if (opponent.isValid && step_ == Step::Seen)
+    return news->setText(fmt::format("You play {} next!", opponent.name));
+  if (own == kFinal) return news->setText("You are in the final!");
+  news->setText(step_ == Step::Seen ? "Who will be your next opponent?" : "You are in round 2!");
+}
+
+// ---- each step
+
+void TourVsMatchGroupCtr::Update(float) {
+  if (!m_IsVisible || Match().tourState != PoolData::TOURSTATE_RUNNING) return;
+  if (std::exchange(Net().tourData.isValid, false)) {
+    silence_ = 0;
+    Draw();
+  }
+  const int table = OwnTable();
+  if (table >= 0 && step_ == Step::Waits) {
+    hasWon_ ? MoveUp(table) : GoOut(table);
+  } else if (table >= 0 && step_ == Step::Seen && hasWon_ && Net().MatchSuccess() && !flash_.playing()) {
+    FlashTable(table);
+  }
+  CheckChampion();
+  silence_ += clockNow().realDt;
+  if (silence_ > kSilence && !isOver_) {
+    silence_ = 0;
+    MenuSceneCtr::Instance().OnDisConnect();
+  }
+}
+
+/// The way fills with gold, then the own face lands at the next table.
+void TourVsMatchGroupCtr::MoveUp(int table) {
+  constexpr float kWay = 0.55f, kFall = 0.45f;
+  step_ = Step::Runs;
+  int from = 0;
+  while (4 + from / 2 != table || !HasSelf(from)) ++from;
+  Sprite& way = *ways[size_t(from)];
+  SoundManager::Instance().PlaySound2D(SoundManager::coinLight_ID, 0.7f);
+  move_ = sequence(*this);
+  move_.append(tween(*this, fill(way), 1.0f, kWay).from(0.0f).ease(Ease::SineIn));
+  move_.call([this, table] {
+    tables[size_t(table)]->Show(Net().tourData, table, TourRoomCtr::StateOf(Room(table)), false);
+    if (auto* self = tables[size_t(table)]->Self(Room(table))) {
+      SetItemVisible(self->name, false);  // it would be as large as the face
+      self->node().setScale(2);
+      tween(*this, uniformScale(self->node()), 1.0f, kFall).ease(Ease::SineIn);
+    }
+  });
+  move_.wait(kFall);
+  move_.then([this, table] { Land(table); });
+}
+
+/// Rays burst, and the trophy answers.
+void TourVsMatchGroupCtr::Land(int table) {
+  step_ = Step::Seen;
+  auto* self = tables[size_t(table)]->Self(Room(table));
+  if (self) SetItemVisible(self->name, true);
+  const Vec3 place = self ? self->node().worldPosition() : tables[size_t(table)]->node().worldPosition();
+  SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
+  glow->node().setWorldPosition(place);
+  SetItemVisible(glow, true);
+  tween(*this, alpha(*glow), 0.5f, 1.2f).from(1.0f);
+  tween(*this, uniformScale(glow->node()), 1.0f, 0.5f).from(0.4f).ease(Ease::BackOut);
+  sparks->node().setWorldPosition(place);
+  SetItemVisible(sparks, true);
+  sparks->play();
+
+  Sequence answer = sequence(*this);
+  answer.wait(0.25f);
+  answer.append(tween(*this, uniformScale(*trophy), 1.18f, 0.15f));
+  answer.append(tween(*this, uniformScale(*trophy), 1.0f, 0.3f));
+  SetItemVisible(glint, true);
+  glint->setAlpha(0);
+  Sequence shine = sequence(*this);
+  shine.wait(0.25f);
+  shine.append(tween(*this, alpha(*glint), 1.0f, 0.15f));
+  shine.join(tween(*this, uniformScale(glint->node()), 1.3f, 0.15f).from(0.3f));
+  shine.append(tween(*this, alpha(*glint), 0.0f, 0.5f));
+  ShowNews();
+}
+
+void TourVsMatchGroupCtr::GoOut(int table) {
+  step_ = Step::Runs;
+  const auto seen = [this] {
+    step_ = Step::Seen;
+    SetItemVisible(backBtn.get(), true);
+    ShowNews();
+  };
+  auto* self = tables[size_t(table)]->Self(Room(table));
+  move_ = tween(*this, uniformScale(*self->out), 1.0f, 1.0f).from(2.0f).ease(Ease::SineIn).then(seen);
+}
+
+// ---- the next match
+
+void TourVsMatchGroupCtr::FlashTable(int table) {
+  Sprite& light = *tables[size_t(table)]->light;
+  SetItemVisible(&light, true);
+  light.setAlpha(0.2f);
+  flash_ = tween(*this, alpha(light), 1.0f, kFlash).from(0.2f).ease(Ease::SineIn).loops(kFlashes);
+  flash_.then([this] { StartGame(); });
+  SoundManager::Instance().PlaySound2D(SoundManager::match_success_ID);
+}
+
+void TourVsMatchGroupCtr::StartGame() {
+  // Without a line the way leads there as soon as it is back.
+  if (!NetMgr::Instance().IsConnected()) return;
+  Match().tourState = PoolData::TOURSTATE_PAUSE;
+  FoundMatch::Start();
+}
+
+/// The other finalist has gone: won without a match.
+void TourVsMatchGroupCtr::CheckChampion() {
+  WinData& won = Net().outPlayWinData;
+  if (!std::exchange(won.isValid, false) || !won.isTourChampion) return;
+  PoolData& match = Match();
+  Net().winData.UpdateByOther(won);
+  match.isWin = true;
+  GameData::Instance().runningData.winId = 0;
+  const TourRoomData& room = Room(kFinal);
+  const TourRoomPlayer& other = room.player1.isSelf ? room.player2 : room.player1;
+  if (other.isValid) {
+    match.opponetData_Tour = {};
+    match.opponetData_Tour.name = other.name;
+    match.opponetData_Tour.avatar_id = other.icon;
+    match.opponetData_Tour.region = -1;  // the tree knows no more of them
+  }
+  for (const int id : {PoolData::COUNTED_TOURNAMENT, match.vsModeData->m_Id - 174, PoolData::COUNTED_CUP})
+    PoolData::onCounted.Invoke(id, 1);
+  MenuSceneCtr::Instance().RemovePanel(this);
+  ForceHide();
+  MenuPanelCtr::Instance().OnVsResultGroup1v1CtrShow();
+  SoundManager::Instance().PlaySound2D(SoundManager::win_ID);
+}
+
+// ---- going
+
+void TourVsMatchGroupCtr::TourIsOver() {
+  Stop();
+  isOver_ = true;
+  step_ = Step::Seen;
+  hasWon_ = false;
+  SetItemVisible(backBtn.get(), true);
+  ShowNews();
+  // What the server gives for it is told first.
+  FoundMatch::NoLongerShownBy(*this);
+  if (DlgQueue::IsBusy())
+    DlgQueue::Add(*this, [this] {
+      if (m_IsVisible && isOver_) OnBack();
+    });
+}
+
+void TourVsMatchGroupCtr::OnBack() { MenuSceneCtr::Instance().OnBack(); }
+
+bool TourVsMatchGroupCtr::IOnBackHide() {
+  if (!backBtn->activeSelf()) return false;
+  Stop();
+  FoundMatch::NoLongerShownBy(*this);
+  Match().tourTurn = 0;
+  Match().tourState = PoolData::TOURSTATE_NONE;
+  Net().tourData.InitAll();
+  NetMgr::Instance().MatchQuit();
+  Net().matchState = MatchState::NONE;
+  HideOut(1);
+  return true;
+}
+
+/// Whatever was to follow here follows no more: a match may have begun in another way.
+void TourVsMatchGroupCtr::Stop() {
+  move_.kill();
+  flash_.kill();
+  for (const auto& table : tables)
+    if (table) SetItemVisible(table->light, false);
+  SetItemVisible(glow, false);
+}
+
+void TourVsMatchGroupCtr::ForceHide() {
+  Stop();
+  FoundMatch::NoLongerShownBy(*this);
+  DoTweenAnimationPanel::ForceHide();
+}
