@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <stdexcept>
 
+#include "ads/StartAdverts.h"
 #include "app/AppTypes.h"
 #include "app/ServerScript.h"
 #include "app/ShowAlone.h"
@@ -27,6 +28,7 @@ int main(int argc, char** argv) {
       host();
       if (options.headless) NetMgr::Instance().breath = 1;
       instantiate("scene/Start");
+      StartAdverts(options.rest);
     };
     const auto show = [&](const std::string& path) { return host(), ShowAlone(path); };
     const auto end = [] { g_ApplicationQuits = true; };

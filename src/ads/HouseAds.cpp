@@ -118,7 +118,7 @@ class HouseAd : public DisplayAd {
   HouseAd(const std::string& sign, AspectRatio ratio, bool inScene, Camera* camera, AdReports reports)
       : ratio_(ratio.Value()) {
     const Vec2 size(kWidth, kWidth / ratio_);
-    Node& made = Node::create(sign);
+    Node& made = Node::create("sign");
     made.setActive(false);
     node_ = &made;
     if (inScene) {
@@ -174,6 +174,12 @@ HouseAds::~HouseAds() {
   if (signs_) atlases().remove(kAtlas);
 }
 HouseAds* HouseAds::Instance() { return InUse().get(); }
+
+Vec2 HouseAds::PixelOf(DisplayAd& advert) {
+  const Node& sign = advert.node();
+  const Camera* eye = sign.get<HouseSign>()->Eye();
+  return eye ? Vec2(eye->worldToScreen(sign.worldPosition())) : Vec2(0);
+}
 
 void HouseAds::Next(Answer answer, int errorCode) {
   next_ = answer;

@@ -25,7 +25,9 @@ class HouseAds : public AdsSdk, public Alive {
   void initImmersive(std::function<void(bool supported)> done) override { done(true); }
   void load(const AdRequest& request, AdReports reports) override;
   void setCamera(Camera& camera) override { camera_ = &camera; }
-  Camera* SceneCamera() const { return camera_.get(); }
+
+  /// Where the middle of an advert of this house is on the screen.
+  static Vec2 PixelOf(DisplayAd& advert);
 
  private:
   std::string NextSign(AspectRatio ratio);

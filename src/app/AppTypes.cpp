@@ -1,5 +1,6 @@
 #include "app/AppTypes.h"
 
+#include "ads/StartAdverts.h"
 #include "app/Game.h"
 #include "app/NetScreens.h"
 #include "app/PreLoadingCtr.h"
@@ -22,6 +23,7 @@
 
 void addAllTypes() {
   addCoreTypes(types());
+  addAdTypes();
   addUiTypes();
   addDialogTypes();
   addEventTypes();

@@ -1,5 +1,6 @@
 #include "app/Game.h"
 
+#include "analytics/Flurry.h"
 #include "app/Hooks.h"
 #include "app/PreLoadingCtr.h"
 #include "core/module/GlobalEvent.h"
@@ -79,6 +80,7 @@ void Game::Init() {
   GameState::Instance().Reset();
   NetMgr::Instance().Init();
   DealMgr::Instance();
+  Flurry::Listen();
   CueData::UpdateAll_Str();
   m_Inited = true;
 }
@@ -118,6 +120,7 @@ void Game::StartPlay_Offline() {
   match.isTour = false;
   match.vsModeData = VsModeData::GetVsModeDataById(1);  // its rule bits; the menu has set 8-ball or 9-ball
   match.UpdateLocalOppoData();
+  Flurry::Statis_Mode_Start_OffLine();
   EnterScene_Play();
   if (m_CurSceneCtr) m_CurSceneCtr->StartGame();
 }
@@ -190,9 +193,12 @@ void Game::OnPause() {
 }
 
 void Game::OnResume() {
+  const bool plainTrip = Var::last_resumeState == -1;
   if (m_CurSceneCtr) m_CurSceneCtr->OnResume();  // still sees why the game was left
   Var::last_resumeState = -1;
   Platform::cancleAllNotification();
+  if (plainTrip && !Platform::IsResumeInterstitialBlocked())
+    loop().post([] { Platform::onReturned.Invoke(); });  // once the screen has its size again
 }
 
 void Game::OnLogout() {

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <sstream>
 
+#include "analytics/Flurry.h"
 #include "data/GameData.h"
 #include "data/downloads/ResourcesCtr.h"
 #include "data/records/SettingData.h"
@@ -172,6 +173,7 @@ void PreLoadingCtr::BeginLoading(Status status) {
     scenes().loadOnTop("scene/SS", *this, [this](float progress) { loaded = progress; });
   });
   auto& settings = GameData::Instance().settingData;
+  if (settings.startGameTimes == 1) Flurry::FlurryLogEvent(Flurry::FIRST_LOADING_START, 1);
   if (!settings.newVersionFirstLoadingStart) {
     settings.newVersionFirstLoadingStart = true;
     GameData::Instance().Save();
@@ -198,6 +200,8 @@ void PreLoadingCtr::Update(float) {
 
 void PreLoadingCtr::Hide() {
   hided = true;
+  if (GameData::Instance().settingData.startGameTimes == 1)
+    Flurry::FlurryLogEvent(Flurry::FIRST_LOADING_FINISH, 1);
   GameMgr::Instance().EnterScene_Menu();  // its first show asks whether we went offline
   node().parent()->destroy();
 }

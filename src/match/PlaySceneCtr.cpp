@@ -67,6 +67,7 @@ void PlaySceneCtr::OnResume() {
 }
 
 bool PlaySceneCtr::IsCovered() const {
+  if (hidePanel && hidePanel->M_IsVisible()) return true;
   return CurPanel() || (UIMgr2D::Exists() && !UIMgr2D::Instance().dlgPanelCtr->CanOnBack());
 }
 

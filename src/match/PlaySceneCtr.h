@@ -27,7 +27,7 @@ class PlaySceneCtr : public SceneCtr {
   void OnPause() override;
   void OnResume() override;
   void OnBack() override;
-  bool IsCovered() const;  ///< a dialog or the menu lies over the table
+  bool IsCovered() const;  ///< a dialog or the menu lies over the table, or just goes
   /// Whether the match's cameras see the table. They do under the loading screen: the table is ready with the
   /// menu.
   void Watch(bool on);

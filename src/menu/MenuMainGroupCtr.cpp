@@ -19,7 +19,7 @@ constexpr const char* kAdsItem = "3_Ads";
 void MainGroupDragCtr::CheckCards() {
   if (!Platform::IsNeedPushGame(Platform::PUSHGAME_PACKAGE_NAMES_PLUS) && RemoveItem(kPushItem))
     Loc(0, false, 0);
-  SetItemActive(kAdsItem, false);  // there are no adverts on the desktop
+  SetItemActive(kAdsItem, Platform::HasAd("menu_card"));
 }
 
 void MainGroupDragCtr::Show(int position) {
@@ -88,7 +88,7 @@ void MainGroupBtn::OnClick() {
 
 void MainGroupBtn::_Reset() {
   SetItemVisible(light_UISprite, false);
-  isEnable = IsOffline() || MenuBar::IsEnable();
+  isEnable = id == ADVERT || IsOffline() || MenuBar::IsEnable();
   // Greys for the card and all on it.
   for (Widget* widget : node().allBelow<Widget>()) widget->setGrey(!isEnable);
   Update(0);  // already in place in the first picture

@@ -22,6 +22,7 @@ class MainGroupBtn : public ScrollItem {
     EightBall1V1 = 0,
     EIGHTBALL_TOUR = 1,
     NINEBALL1V1 = 2,
+    ADVERT = 3,
     MOREGAME = 4,
     VSOFFLINE_8BALL = 5,
     VSOFFLINE_9BALL = 6

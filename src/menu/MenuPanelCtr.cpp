@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "analytics/Flurry.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/downloads/VersionMgr.h"
@@ -110,6 +111,7 @@ void MenuPanelCtr::PlayOffline(bool withAI) {
 
 void MenuPanelCtr::OnMoreGame() {
   Platform::ShowMoreGames();
+  Flurry::FlurryLogEvent(Flurry::VIEW_MOREGAME, 1);
   GameData::Instance().settingData.isShowedMoreGame = true;
   mainGroupCtr->HideMoreGameTip();
 }
@@ -139,7 +141,12 @@ TourVsMatchGroupCtr& MenuPanelCtr::ShowTourVsMatchPanel() {
 bool MenuPanelCtr::CheckVsCondition() {
   const auto& match = GameData::Instance().poolData;
   if (!VersionMgr::CheckVersionVaild()) return MenuDoor::Open("version update"), false;
-  if (!match.IsVsCoinEnough()) return MenuDoor::Open("coin store"), false;
+  if (!match.IsVsCoinEnough()) {
+    Flurry::ToStore(match.Is9BallMode() ? Flurry::CHARGESOURCE_9BALL1V1
+                    : match.isTour      ? Flurry::CHARGESOURCE_TOUR
+                                        : Flurry::CHARGESOURCE_8BALL1V1);
+    return MenuDoor::Open("coin store"), false;
+  }
   if (!match.IsCueDurabilityEnough(match.selfData.cue_id)) return MenuDoor::Open("cue energy"), false;
   return true;
 }

@@ -166,6 +166,7 @@ void NetMgr::TakeNextRound() {
 
 void NetMgr::Request(int64_t transaction_id, int api, std::string body) {
   m_NetSocketMgr.Send(PackRequest(api, transaction_id, body));
+  onRequest.Invoke(api);
 }
 
 void NetMgr::HeartbeatRequest() {

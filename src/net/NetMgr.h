@@ -88,6 +88,7 @@ class NetMgr : public NetRequests {
   void TakeNextRound();
 
   void Request(int64_t transaction_id, int api, std::string body) override;
+  Notice<int> onRequest;  ///< the code of each request that goes out
 
   /// Whether the device has a network at all; for tests and phones.
   std::function<bool()> IsNetAvailable = [] { return true; };

@@ -51,6 +51,9 @@ void DesktopHost::ReadSettings() {
   guarded("settings.json", [&] {
     const auto settings = nlohmann::json::parse(*text, nullptr, true, true);
     if (settings.contains("server")) SetServer(settings["server"]);
+    adEvents_ = settings.value("adEvents", "");
+    uploadToCustom_ = settings.value("uploadToCustom", true);
+    uploadToFirebase_ = settings.value("uploadToFirebase", true);
     apiLevel_ = settings.value("apiLevel", apiLevel_);
     if (settings.value("log", false)) StartLog();
     pages_ = settings.value("pages", std::map<std::string, std::string, std::less<>>());
@@ -84,6 +87,9 @@ std::optional<HostValue> DesktopHost::Call(std::string_view method, std::span<co
   if (method == "internalGetServerPort") return port_;
   if (method == "internalSetServer") return SetServer(std::get<std::string>(arguments[0])), HostValue();
   if (method == "internalGetWebAddr") return web_;
+  if (method == "internalGetAdEventsAddr") return web_.empty() ? adEvents_ : web_ + "/events";
+  if (method == "internalUploadToCustom") return uploadToCustom_;
+  if (method == "internalUploadToFirebase") return uploadToFirebase_;
   if (method == "internalHasStandIns") return int32_t(hasStandIns_);
   if (method == "internalGetIp") return SendIp(), HostValue();
   if (method == "showToastShort")

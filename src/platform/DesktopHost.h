@@ -10,7 +10,9 @@
 ///     "log": true,                             // or --log: everything goes to a file in DebugerLog/ there
 ///     "apiLevel": 7,                           // from 9 on, Facebook and videos are offered
 ///     "pages": { "rate": "https://...", "update": "...", "moreGames": "...", "share": "...", "otherGame":
-///     "..." } }
+///     "..." },
+///     "adEvents": "https://...",               // who hears how adverts do; nobody without it
+///     "uploadToCustom": true, "uploadToFirebase": true }   // whether those there, or an analytics SDK, may
 /// facebook.json beside it plays Facebook, for development; without it there is none:
 ///   { "id": "77", "name": "Ida", "token": "...", "answer": "linked",     // or "cancelled", "failed"
 ///     "friends": [{ "id": "78", "name": "Jon" }] }
@@ -29,8 +31,8 @@ class DesktopHost : public Host, public Alive {
   void SendIp();
   bool Facebook(std::string_view method);  ///< false: nothing of Facebook
 
-  std::string server_, web_;
-  bool hasStandIns_ = false;
+  std::string server_, web_, adEvents_;
+  bool hasStandIns_ = false, uploadToCustom_ = true, uploadToFirebase_ = true;
   int32_t port_ = 5678, apiLevel_;
   std::map<std::string, std::string, std::less<>> pages_;
 };

@@ -58,7 +58,6 @@ void Platform::Handle(const std::string& name, const std::string& argument) {
   constexpr double kPause = 3;
   if (name == "OnBack") return onBack.Invoke();
   if (name == "HandleGetIp") return HandleGetIp(argument);
-  if (name == "OnFullScreen_Close") return onFullScreenClose.Invoke();
   if (name == "OnVideoPlayFinished") {
     Var::HAS_VIDEO_BONUS = true;
     return;
@@ -149,7 +148,9 @@ void Platform::playVideo() {
   _rewardedVideoOpen = false;
 }
 
-bool Platform::IsFullScreenSmallReady() { return Ask("internalIsFulScreenSmallReady", false); }
+std::string Platform::GetAdEventsAddr() { return Ask("internalGetAdEventsAddr", std::string()); }
+bool Platform::UploadToCustom() { return Ask("internalUploadToCustom", true); }
+bool Platform::UploadToFirebase() { return Ask("internalUploadToFirebase", true); }
 
 bool Platform::IsResumeInterstitialBlocked() {
   return _rewardedVideoOpen || _facebookOpen || clockNow().real < _blockResumeInterstitialUntil;

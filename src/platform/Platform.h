@@ -20,7 +20,6 @@ class Platform {
 
   // ---- what the host tells
   static inline Notice<> onBack;             ///< the back key
-  static inline Notice<> onFullScreenClose;  ///< the small ad of the exit dialog has gone
   static inline Notice<const std::string&>
       onIp;  ///< a valid address that the server has not acknowledged yet
   static inline Notice<const std::string&> onToast;  ///< a short text to show over the game for 2 s
@@ -76,7 +75,19 @@ class Platform {
   static bool IsVersionValid_PlayVideo() { return AndroidSDKVersion >= VIDEO_MIN_ANDROID_SDK_VERSION; }
   static bool isVideoAvailable();
   static void playVideo();  ///< Var::HAS_VIDEO_BONUS is set when it ran to its end
-  static bool IsFullScreenSmallReady();
+  /// `goOn` runs exactly once: when the full-screen advert has gone, or at once without one. This and the next
+  /// three are filled in by src/ads; while nobody does, nothing shows and the game goes on.
+  static inline std::function<void(std::function<void()> goOn)> ShowFullScreenSmall = [](auto goOn) {
+    if (goOn) goOn();
+  };
+  static inline std::function<bool(std::string_view place)> HasAd = [](auto) { return false; };
+  static inline std::function<bool()> AdsEnabled = [] { return false; };  ///< and this player sees them
+  static inline Notice<> onReturned;  ///< to the game, from a plain trip to the background
+  /// Where the adverts' events go, over https. "" when there is no such place.
+  static std::string GetAdEventsAddr();
+  /// Whether this device's settings let them go to the collector service, or to its analytics SDK.
+  static bool UploadToCustom();
+  static bool UploadToFirebase();
   /// No ad greets a player who returns from a video or from Facebook, nor within 3 s after.
   static bool IsResumeInterstitialBlocked();
 

@@ -57,6 +57,8 @@ TEST(AdFit, LeavesRoomForTheCrossAndTheBar) {
   for (const auto& [place, side] : sides) EXPECT_NEAR(CloseMargins(place).side, side, 0.01f) << place.x;
 }
 
+std::string SignAt(const Node& place) { return place.children().front()->get<Sprite>()->spriteName; }
+
 /// One advert in stock, and the house that brings it.
 class AdsTest : public testing::Test {
  protected:
@@ -176,7 +178,7 @@ TEST_F(AdsTest, AClickedAdvertGivesWayAtTheNextShow) {
   anchor.adName = "sign";
   anchor.SetWanted(true);
   stage.seconds(4);  // the second one is in stock
-  const std::string first = place->children().front()->name();
+  const std::string first = SignAt(*place);
 
   stage.tap("button");
   stage.steps(5);
@@ -187,12 +189,12 @@ TEST_F(AdsTest, AClickedAdvertGivesWayAtTheNextShow) {
   EXPECT_EQ(clicks, 1);
 
   stage.seconds(2);
-  EXPECT_EQ(place->children().front()->name(), first) << "it stays while it shows";
+  EXPECT_EQ(SignAt(*place), first) << "it stays while it shows";
   anchor.SetWanted(false);
   stage.seconds(1);
   anchor.SetWanted(true);
   stage.seconds(1);
   ASSERT_EQ(place->children().size(), 1);
-  EXPECT_NE(place->children().front()->name(), first);
+  EXPECT_NE(SignAt(*place), first);
 }
 }  // namespace

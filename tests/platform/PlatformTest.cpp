@@ -83,8 +83,6 @@ TEST_F(PlatformTest, MethodsAndTheirDefaults) {
        "\"2.2.5.0\""},
       {"internalGetScaledLeftSafeInset", [&] { return say(Platform::GetScaledLeftSafeInset()); }, 20, "20",
        "0"},
-      {"internalIsFulScreenSmallReady", [&] { return say(Platform::IsFullScreenSmallReady()); }, true, "true",
-       "false"},
       {"internalSdkVersion", [&] { return say(Platform::AndroidSDKVersion); }, 21, "21", "7", ""},
       {"internalAdTestMode", [&] { return say(Platform::AdTestMode); }, false, "false", "true", ""},
       {"internalGetIp", command([] { Platform::GetIP(); }), {}, "done", "done"},
@@ -140,19 +138,17 @@ TEST_F(PlatformTest, SettingsSilenceVibrationAndReminders) {
 TEST_F(PlatformTest, CallbacksOfAnyThreadArriveWithTheNextStep) {
   std::string heard;
   Platform::onBack.AddListener(owner, [&] { heard += "back;"; });
-  Platform::onFullScreenClose.AddListener(owner, [&] { heard += "close;"; });
   Platform::onFacebook.AddListener(
       owner, [&](const std::string& name, const std::string& json) { heard += name + json; });
   Var::HAS_VIDEO_BONUS = false;
   std::thread([] {
     Platform::Callback("OnBack");
-    Platform::Callback("OnFullScreen_Close");
     Platform::Callback("OnVideoPlayFinished");
     Platform::Callback("Callback_FacebookAuth", "{}");
   }).join();
   EXPECT_EQ(heard, "");
   loop().step();
-  EXPECT_EQ(heard, "back;close;Callback_FacebookAuth{}");
+  EXPECT_EQ(heard, "back;Callback_FacebookAuth{}");
   EXPECT_TRUE(std::exchange(Var::HAS_VIDEO_BONUS, false));
 }
 

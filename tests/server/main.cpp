@@ -66,7 +66,7 @@ int main(int argc, char** argv) try {
   HttpsServer web([&](const HttpsServer::Request& request) {
     House::Page page;
     line.Do([&] { page = house.Show({request.method, request.path, request.body}); });
-    return HttpsServer::Answer{page.body, page.status};
+    return HttpsServer::Answer{page.body, page.status, 0, page.hangs};
   });
   house.webAddress = web.Url("");
   house.Carry(order);

@@ -21,6 +21,7 @@ class ImmersiveAdAnchor : public Component {
   bool IsShowing() const { return ad_ && wanted_ && room_ && active(); }
   /// An advert shows or could do so at once.
   bool IsAdValid() const;
+  DisplayAd* Picture() const { return ad_ ? &ad_->Picture() : nullptr; }
   Notice<> onClicked;
 
   void Create() override;

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "analytics/Flurry.h"
 #include "core/values/Dsp.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
@@ -81,6 +82,10 @@ void TutorialGroupCtr::SetStep(int stepId) {
   next_.kill();
   curStepId = stepId;
   lastState = -1;
+  if (!GameData::Instance().settingData.isTutorialOver)
+    Flurry::FlurryLogEvent(Flurry::TUTORAIL_STEP, stepId == Ready                     ? 8
+                                                  : isTutorial3D || stepId == ToAbove ? stepId
+                                                                                      : stepId + 4);
   const Step& step = kSteps[stepId];
   std::string_view text = Dsp::TUTORIAL_STEP_DSP[size_t(stepId)];
   if (stepId == Aim && !isTutorial3D) text = Dsp::TUTORIAL_2D_STEP1_DSP;

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "analytics/Flurry.h"
 #include "core/sound/SoundManager.h"
 #include "core/time/TimeUtil.h"
 #include "core/util/MathUtil.h"
@@ -120,7 +121,10 @@ int RankGroupCtr::TypeId() const { return kTypes[tabs->Current()]; }
 
 void RankGroupCtr::Create() {
   SlideScreen::Create();
-  tabs->onTab.connect(*this, [this](int) { ShowItems(); });
+  tabs->onTab.connect(*this, [this](int) {
+    Flurry::FlurryLogEvent(Flurry::RANK_CLICK, TypeId());
+    ShowItems();
+  });
   own->lastWeek->onClick.connect(*this, [this] { OnLastWeekResult(); });
   own->info->onClick.connect(*this, [this] { DlgPanelCtr::Open<RankRuleDlgCtr>(0.5f, TypeId()); });
   NetMgr::Instance().messages.On<CCRankResponse>(*this, [this](auto&) {

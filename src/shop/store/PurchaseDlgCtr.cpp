@@ -47,6 +47,8 @@ void PurchaseItem::UpdateUI(int pack) {
                        VipBonusData::FactorText(factor).substr(1));
   points->setText("+" + StrUtil::GetNumWithComma(VipBonusData::PointsForPrice(row->m_Price)));
 
+  SetItemVisible(noAdverts, Platform::AdsEnabled() && slot > 0);
+
   const std::string cost = Payment::Here() ? Payment::Here()->PriceOf(ProductOf(pack)) : "";
   price->setText(cost.empty() ? "Not here" : cost);
   priceBack->setSprite(cost.empty() ? "kit:btn_grey" : "kit:btn_green");

@@ -7,11 +7,12 @@
 /// A pack of coins or gems.
 class PurchaseItem : public Component {
  public:
-  FIELDS(Component, icon, result, calculation, points, price, priceBack, festival, festivalCoins)
+  FIELDS(Component, icon, result, calculation, points, price, priceBack, festival, festivalCoins, noAdverts)
   Ref<Sprite> icon, priceBack;
   Ref<Label> result, calculation, points, price;
   Ref<Node> festival;  ///< the festival's coins that come with it
   Ref<Label> festivalCoins;
+  Ref<Node> noAdverts;  ///< all packs but the smallest take the adverts away
 
   void Create() override;
   /// 0 to 5 are coins, 6 to 11 gems.

@@ -6,6 +6,7 @@
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
 #include "net/NetMgr.h"
+#include "platform/Platform.h"
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
 
@@ -29,6 +30,23 @@ void GlobalNoticeDlgCtr::Show(const std::string& title, const std::string& dsp, 
   Open();
 }
 void GlobalNoticeDlgCtr::OnDone() { OnClose(); }
+
+void ExitDlgCtr::ShowIn(float) {
+  Open();
+  MakeRoom(Platform::HasAd("overlay_exit"));
+}
+void ExitDlgCtr::Update(float) {
+  if (roomy_ && !Platform::HasAd("overlay_exit")) MakeRoom(false);
+}
+
+void ExitDlgCtr::MakeRoom(bool roomy) {
+  constexpr float kHigher = 180, kUp = 101, kDown = 98;
+  if (std::exchange(roomy_, roomy) == roomy) return;
+  const float way = roomy ? 1 : -1;
+  window->size.y += way * kHigher;
+  for (const auto& part : question) part->setY(part->position().y + way * kUp);
+  for (const auto& button : buttons) button->setY(button->position().y - way * kDown);
+}
 
 void ExitDlgCtr::OnOk() {
   Close();
@@ -55,7 +73,11 @@ void LeaveDlgCtr::OnCancle() {
 
 void LeaveDlgCtr::OnLeave() {
   constexpr int kInGame = 1;
-  if (GameData::Instance().poolData.isNetVs) NetMgr::Instance().Leave(kInGame);
+  const bool online = GameData::Instance().poolData.isNetVs;
+  const auto toMenu = [] { GameMgr::Instance().EnterScene_Menu(); };
+  if (online) NetMgr::Instance().Leave(kInGame);
   Close();
-  GameMgr::Instance().EnterScene_Menu();
+  if (!online) return Platform::ShowFullScreenSmall(toMenu);
+  toMenu();
+  Platform::ShowFullScreenSmall({});
 }

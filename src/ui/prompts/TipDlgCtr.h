@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <vector>
 
 #include "engine/ui/Label.h"
 #include "ui/prompts/PromptDlg.h"
@@ -46,13 +47,22 @@ class GlobalNoticeDlgCtr : public PromptDlg {
   }
 };
 
-/// Close the game?
+/// Close the game? With an advert it is higher.
 class ExitDlgCtr : public PromptDlg {
  public:
+  FIELDS(PromptDlg, window, question, buttons)
   ACTIONS(PromptDlg, OnOk, OnCancel)
-  void ShowIn(float duration) override { Open(); }
+  Ref<Widget> window;
+  std::vector<Ref<Node>> question, buttons;  ///< above and below the advert
+
+  void ShowIn(float duration) override;
+  void Update(float dt) override;
   void OnOk();
   void OnCancel();
+
+ private:
+  void MakeRoom(bool roomy);
+  bool roomy_ = false;
 };
 
 /// Leave the match? An offline one stands still meanwhile.

@@ -88,6 +88,7 @@ class House {
   struct Page {
     std::string body;
     int status = 200;
+    bool hangs = false;  ///< takes the request and says nothing
   };
   /// Answers that path and all below it.
   void Web(const std::string& path, std::function<Page(const Visit&)> answer) {

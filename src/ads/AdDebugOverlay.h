@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/ui/Label.h"
+
+/// For who places adverts: what the SDK thinks of each one that shows. Green is good.
+class ImmersiveInGameDisplayAdDebugOverlay : public Component {
+ public:
+  FIELDS(Component, label)
+  Ref<Label> label;
+  float pollInterval = 1;  ///< seconds of real time
+
+  void Update(float dt) override;
+
+ private:
+  float left_ = 0;
+};

@@ -1,0 +1,32 @@
+#pragma once
+#include "ads/library/ImmersiveAdAnchor.h"
+#include "ui/LoadingView.h"
+#include "ui/host/RootView.h"
+
+/// A loading bar that only takes its time, with an advert above it. When it is full the player closes it;
+/// without an advert it goes by itself.
+class FakeLoadingAdCtr : public Component, public RootView {
+ public:
+  FIELDS(Component, view, place, closeBtn)
+  ACTIONS(Component, onClose)
+
+  Ref<LoadingView> view;
+  Ref<Widget> place;
+  Ref<Node> closeBtn;
+  float totalTime = 3;  ///< seconds of real time
+
+  void Show(std::function<void()> onHide);
+  void Hide();
+  void onClose() { Hide(); }
+  bool IsShowing() const { return node().activeSelf(); }
+
+  bool CanOnBack() const override { return !IsShowing(); }
+  void HideForMenu() override { Hide(); }
+  void Create() override;
+  void Update(float dt) override;
+
+ private:
+  Ref<ImmersiveAdAnchor> advert_;
+  std::function<void()> onHide_;
+  float timeElapsed = 0;
+};

@@ -1,0 +1,146 @@
+#include "analytics/AppAnalyticsCollector.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <random>
+#include <utility>
+
+#include "core/log/Debuger.h"
+#include "engine/io/Files.h"
+#include "engine/io/Http.h"
+#include "engine/io/StoredValues.h"
+#include "platform/Platform.h"
+
+namespace {
+constexpr std::string_view kTag = "AppAnalyticsCollector";
+constexpr double kHold = 5, kPoll = 0.5;  // seconds
+using Json = nlohmann::ordered_json;
+
+std::string File() { return dataFolder() + "/app_analytics_pending.jsonl"; }
+
+/// Chance of its own: that of the game may be fixed.
+std::string RandomId() {
+  std::random_device random;
+  return fmt::format("{:08x}{:08x}{:08x}{:08x}", random(), random(), random(), random());
+}
+
+std::string UserId() {
+  constexpr std::string_view kKey = "app_analytics_user_id";
+  std::string id = storedValues().get(kKey);
+  if (!id.empty()) return id;
+  id = RandomId();
+  storedValues().set(kKey, id);
+  storedValues().flush();
+  return id;
+}
+
+/// "DE" of "de_DE.UTF-8".
+std::string CountryCode() {
+  for (const char* name : {"LC_ALL", "LC_CTYPE", "LANG"}) {
+    const std::string_view locale = std::getenv(name) ? std::getenv(name) : "";
+    if (locale.size() >= 5 && locale[2] == '_') return std::string(locale.substr(3, 2));
+  }
+  return "XX";
+}
+}  // namespace
+
+AppAnalyticsCollector::AppAnalyticsCollector(std::string url) : url_(std::move(url)) {
+  LoadPendingFromDisk();
+  lastFlushTime_ = clockNow().real;
+  ScheduleFlush();
+}
+
+void AppAnalyticsCollector::CollectEvent(const std::string& name, const EventMembers& members) {
+  static const std::string country = CountryCode();
+  Json event = {{"event_name", name}};
+  for (const auto& [member, value] : members)
+    std::visit([&, &member = member](const auto& plain) { event[member] = plain; }, value);
+  event["event_id"] = RandomId();
+  event["user_id"] = UserId();
+  event["timestamp"] = clockNow().wallMs;
+  event["app_id"] = "";  // a program on a desktop has no package name
+  event["app_version"] = Platform::GetClientVersion();
+  event["api_level"] = std::to_string(Platform::AndroidSDKVersion);
+  event["country"] = country;
+  event["is_test"] = IsTestData;
+  pending_.push_back(event.dump(-1, ' ', false, Json::error_handler_t::replace));
+  TrimPendingToLimit();
+  SavePending();
+  ScheduleFlush();
+}
+
+// ---- the file
+
+void AppAnalyticsCollector::LoadPendingFromDisk() {
+  const std::string text = readTextFile(File()).value_or("");
+  for (size_t from = 0; from < text.size();) {
+    const size_t to = std::min(text.find('\n', from), text.size());
+    const auto event = Json::parse(text.substr(from, to - from), nullptr, false);
+    if (event.is_object()) pending_.push_back(event.dump());  // a broken line would hold up all others
+    from = to + 1;
+  }
+  TrimPendingToLimit();
+}
+
+void AppAnalyticsCollector::TrimPendingToLimit() {
+  for (; pending_.size() > MaxPending; ++first_) pending_.pop_front();
+}
+
+/// Once a step, whatever has come or gone in it.
+void AppAnalyticsCollector::SavePending() {
+  if (std::exchange(saving_, true)) return;
+  loop().atStepEnd(*this, [this] {
+    saving_ = false;
+    std::string text;
+    for (const std::string& event : pending_) text += event + "\n";
+    const bool saved = text.empty() ? !fileExists(File()) || removeFile(File()) : writeFile(File(), text);
+    if (!saved && !std::exchange(complained_, true)) Debuger::LogWarning(kTag, "cannot write {}", File());
+  });
+}
+
+// ---- sending
+
+bool AppAnalyticsCollector::CanUpload() const {
+  constexpr std::string_view kSecure = "https://";
+  return url_.starts_with(kSecure) && url_.size() > kSecure.size() && url_[kSecure.size()] != '/';
+}
+
+void AppAnalyticsCollector::ScheduleFlush() {
+  if (CanUpload() && !flush_.running()) flush_ = loop().start(*this, [this] { return Flush(); });
+}
+
+/// Full batches go at once, others when the hold is over. After a failure each try waits as long.
+Wait AppAnalyticsCollector::Flush() {
+  if (uploading_) return Wait::until([this] { return !uploading_; });
+  if (pending_.empty()) return Wait::done();
+  const bool holds = retryAfterFailure_ || pending_.size() < BatchMaxCount;
+  if (holds && clockNow().real - lastFlushTime_ < kHold) return Wait::forSeconds(kPoll, true);
+  PostBatch();
+  return Wait::nextStep();
+}
+
+void AppAnalyticsCollector::PostBatch() {
+  const size_t count = std::min(pending_.size(), BatchMaxCount);
+  HttpRequest request{
+      .url = url_, .headers = {{"Content-Type", "application/json"}}, .post = true, .timeout = 10};
+  for (size_t i = 0; i < count; ++i) request.body += (i ? "," : "{\"events\":[") + pending_[i];
+  request.body += "]}";
+  uploading_ = true;
+  httpSend(*this, std::move(request), [this, end = first_ + int64_t(count)](HttpAnswer& answer) {
+    uploading_ = false;
+    retryAfterFailure_ = answer.failed;
+    lastFlushTime_ = clockNow().real;
+    if (!answer.failed) return AckBatch(end);
+    Debuger::Log(kTag, "not delivered: {} {}", answer.status, answer.error);
+  });
+}
+
+/// Takes out what is still there of the batch: events may have fallen out meanwhile.
+void AppAnalyticsCollector::AckBatch(int64_t end) {
+  for (; first_ < end && !pending_.empty(); ++first_) pending_.pop_front();
+  SavePending();
+  if (!pending_.empty() && pending_.size() < BatchMaxCount)
+    lastFlushTime_ -= kHold;  // the rest follows at once
+}

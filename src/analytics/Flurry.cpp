@@ -1,0 +1,194 @@
+#include "analytics/Flurry.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/time/TimeUtil.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/match/PoolData.h"
+#include "data/records/PlayerData.h"
+#include "data/records/SettingData.h"
+#include "net/NetMgr.h"
+#include "proto/poolproto.pb.h"
+
+namespace {
+constexpr int kNone = -1;
+
+/// A mode of play online: its events, and what the settings record counts of it.
+struct Mode {
+  int start, finish, result, found, waited;
+  int firstSearch, firstStart, firstFinish, resultOfAI, leave;
+  int SettingData::*searches;
+  int SettingData::*starts;
+};
+constexpr Mode k8Ball{0,
+                      1,
+                      2,
+                      3,
+                      4,
+                      1208,
+                      1202,
+                      1203,
+                      1400,
+                      1500,
+                      &SettingData::count8BallMatchTimes,
+                      &SettingData::count8BallStartTimes};
+constexpr Mode kTour{5,
+                     6,
+                     kNone,
+                     7,
+                     8,
+                     1209,
+                     1204,
+                     1205,
+                     1401,
+                     1501,
+                     &SettingData::count8TourBallMatchTimes,
+                     &SettingData::count8TourBallStartTimes};
+constexpr Mode k9Ball{11,
+                      12,
+                      13,
+                      14,
+                      15,
+                      1210,
+                      1206,
+                      1207,
+                      1402,
+                      1502,
+                      &SettingData::count9BallMatchTimes,
+                      &SettingData::count9BallStartTimes};
+
+const PoolData& Match() { return GameData::Instance().poolData; }
+SettingData& Settings() { return GameData::Instance().settingData; }
+void Report(int code, int value) { Flurry::FlurryLogEvent(code, value); }
+
+/// Null for what is no match: the tutorial.
+const Mode* ModeOf(const PoolData& match) {
+  if (match.Is9BallMode()) return &k9Ball;
+  if (!match.Is8BallMode()) return nullptr;
+  return match.isTour ? &kTour : &k8Ball;
+}
+
+int SecondsPlayed() {
+  constexpr int64_t kHour = 3600;
+  return int(std::clamp<int64_t>((TimeUtil::CurrentTimeMills() - Match().vsStartTime) / 1000, 0, kHour));
+}
+
+void Searches() {
+  const Mode* mode = ModeOf(Match());
+  if (!mode) return;
+  if (Settings().*mode->searches == 0) Report(mode->firstSearch, 0);
+  ++(Settings().*mode->searches);
+}
+
+void Starts() {
+  const PoolData& match = Match();
+  const Mode* mode = ModeOf(match);
+  if (!mode) return;
+  const bool tour = mode == &kTour;
+  const int64_t waited = tour ? match.matchEndTime_Tour - match.matchStartTime_Tour
+                              : match.matchEndTime_1v1 - match.matchStartTime_1v1;
+  if (!tour) Report(mode->start, match.GetModeSubId());
+  if (!tour || match.tourTurn == 0) {
+    Report(mode->found, tour || !match.isOpponentAI);
+    Report(mode->waited, int(waited));
+  }
+  if (Settings().*mode->searches == 1) Report(mode->firstSearch, 1);
+  if (Settings().*mode->starts == 0) Report(mode->firstStart, 1);
+  ++(Settings().*mode->starts);
+  if (tour) Report(mode->start, match.tourTurn + match.GetModeSubId() * 10);
+}
+
+void Ends(bool won) {
+  const PoolData& match = Match();
+  const Mode* mode = ModeOf(match);
+  if (!mode) return;
+  const int room = match.GetModeSubId();
+  Report(mode->finish, mode == &kTour ? match.tourTurn + room * 10 : room);
+  if (mode->result != kNone) Report(mode->result, won);
+  if (Settings().*mode->starts == 1) Report(mode->firstFinish, 1);
+  if (match.isOpponentAI) Report(mode->resultOfAI, room * 10000 + SecondsPlayed() / 10 * 10 + !won);
+}
+
+void Leaves() {
+  constexpr int kByButton = 0;
+  const Mode* mode = Match().isNetVs ? ModeOf(Match()) : nullptr;
+  if (mode) Report(mode->leave, kByButton + Match().GetModeSubId() * 10000 + SecondsPlayed() / 10 * 10);
+}
+
+void Buys(int type, int id) {
+  constexpr struct {
+    int type, code, firstId;
+  } kKinds[] = {{0, Flurry::COIN_PURCHASE, 0},     {1, Flurry::GEM_PURCHASE, 6},
+                {10, Flurry::CUE_PURCHASE, 0},     {11, Flurry::TABLE_PURCHASE, 0},
+                {12, Flurry::CUE_BOX_PURCHASE, 0}, {14, Flurry::ICON_PURCHASE, 0},
+                {15, Flurry::CHAT_PURCHASE, 0},    {100, Flurry::LTO_PURCAHSE_SUCCESS, 12}};
+  for (const auto& kind : kKinds)
+    if (kind.type == type) Report(kind.code, id - kind.firstId);
+  if (type == 100) Report(Flurry::LTO_PURCHASE_SUCCESS_LV, GameData::Instance().playerData.lv);
+}
+
+void RankReward() {
+  const PoolData& match = Match();
+  const PlayerData& player = GameData::Instance().playerData;
+  const int rank = match.rankRewardRequestRank;
+  int value = 0;
+  if (match.rankRewardRequestType == 1) value = rank + 2000;
+  if (match.rankRewardRequestType == 4) value = rank + player.league_lv * 10;
+  if (match.rankRewardRequestType == 2) value = rank + player.region * 10 + 10000;
+  Report(Flurry::RANK_REWARD, value);
+}
+
+void HasFriends(int count) {
+  const bool linked = !GameData::Instance().playerData.faceBookId.empty();
+  SettingData& settings = Settings();
+  (linked      ? count < 1 ? settings.flurry_no_Friends_facebook : settings.flurry_has_friends_facebook
+   : count < 1 ? settings.flurry_no_friends
+               : settings.flurry_has_friends) = true;
+}
+}  // namespace
+
+void Flurry::Statis_Mode_Start_OffLine() {
+  const bool alone = Match().isOpponentAI;
+  if (Match().Is9BallMode()) Report(alone ? MODE_9BALL_OFF_1VC : MODE_9BALL_OFF_1V1, 1);
+  if (Match().Is8BallMode()) Report(alone ? MODE_8BALL_OFF_1VC : MODE_8BALL_OFF_1V1, 1);
+}
+
+void Flurry::Listen() {
+  constexpr int kBox = 12, kFreeCoins = 3;
+  static const Alive& ears = *new Alive;
+  NetMgr& net = NetMgr::Instance();
+  net.onRequest.AddListener(ears, [](int api) {
+    if (api == CodeOf<CCMatchRequest>) Searches();
+    if (api == CodeOf<CCLeaveRoomRequest>) Leaves();
+  });
+  auto& on = net.messages;
+  on.On<CCNewMatchResponse>(ears, [](auto& match) {
+    if (match.result() == 0 && match.has_opponent_info()) Starts();
+  });
+  on.On<CCWinResponse>(ears, [](auto& result) { Ends(result.is_win()); });
+  on.On<CCBuyItemResponse>(ears, [](auto& bought) {
+    if (bought.result() == 0) Buys(bought.type(), bought.id());
+  });
+  on.On<CCComposeCueResponse>(ears, [](auto& cue) {
+    if (cue.result() == 0) Report(CUE_COLLECT, cue.cue_id());
+  });
+  on.On<CCCueChargeResponse>(ears, [](auto& cue) {
+    if (cue.result() == 0) Report(CUE_CHARGE_TIMES, cue.cueid());
+  });
+  on.On<CCSpinResponse>(ears, [](auto& prize) {
+    const bool won = prize.result() == 0 || prize.result() == 100;
+    if (won && prize.item().type() == kBox) Report(CUE_BOX_OBTAIN, prize.item().id());
+  });
+  on.On<CCGetRewardResponse>(ears, [](auto& reward) {
+    if (reward.result() != 0) return;
+    if (reward.item().type() == kBox) Report(CUE_BOX_OBTAIN, reward.item().id());
+    if (reward.type() == kFreeCoins) Report(FREE_COINS_GET_SUCCESS, 1);
+  });
+  on.On<CCGetWeekRankRewardResponse>(ears, [](auto& reward) {
+    if (reward.result() == 0) RankReward();
+  });
+  on.On<CCGetFriendsResponse>(ears, [](auto& friends) { HasFriends(friends.items_size()); });
+}

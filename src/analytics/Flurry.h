@@ -1,0 +1,53 @@
+#pragma once
+#include "core/base/Notice.h"
+
+/// What the game counts of itself: matches by mode, purchases, first times. It leaves no device; the counters
+/// stay in the settings record, and who develops the game can listen. Most of it is heard from the server's
+/// line; a screen that knows more says it in one line:
+///   Flurry::FlurryLogEvent(Flurry::RANK_CLICK, tab);
+class Flurry {
+ public:
+  /// Events with one meaning each. Those of the modes of play stand in the source.
+  enum Code {
+    MODE_8BALL_OFF_1V1 = 9,
+    MODE_8BALL_OFF_1VC = 10,
+    MODE_9BALL_OFF_1V1 = 16,
+    MODE_9BALL_OFF_1VC = 17,
+    RANK_CLICK = 100,   ///< the tab: 0 league, 1 region, 2 world
+    RANK_REWARD = 101,  ///< the place, with league or region before it
+    CUE_PURCHASE = 300,
+    CUE_CHARGE_TIMES = 301,
+    CUE_COLLECT = 302,
+    CUE_BOX_PURCHASE = 401,
+    CUE_BOX_OBTAIN = 402,
+    TABLE_PURCHASE = 500,
+    ICON_PURCHASE = 501,
+    CHAT_PURCHASE = 502,
+    COIN_PURCHASE = 503,
+    GEM_PURCHASE = 504,
+    LTO_SHOW = 700,  ///< an offer has opened: its id
+    LTO_PURCAHSE_SUCCESS = 702,
+    LTO_PURCHASE_SUCCESS_LV = 703,
+    VIEW_MOREGAME = 800,
+    FREE_COINS_GET_SUCCESS = 1001,
+    TUTORAIL_STEP = 1100,
+    FIRST_LOADING_START = 1212,
+    FIRST_LOADING_FINISH = 1213,
+    CHARGESOURCE = 10000,  ///< the store was opened for want of coins: plus ten times a `ChargeSource`
+  };
+  /// Where the player ran out of them.
+  enum ChargeSource {
+    CHARGESOURCE_8BALL1V1 = 5,
+    CHARGESOURCE_TOUR = 6,
+    CHARGESOURCE_9BALL1V1 = 7,
+  };
+
+  static inline Notice<int, int> onEvent;  ///< code, value
+  static void FlurryLogEvent(int code, int value) { onEvent.Invoke(code, value); }
+
+  /// From now on it counts; once, when the game has its records and its line.
+  static void Listen();
+  static void Statis_Mode_Start_OffLine();
+  /// The store opens because the coins did not suffice there.
+  static void ToStore(ChargeSource source) { FlurryLogEvent(CHARGESOURCE + source * 10, 0); }
+};

@@ -1,0 +1,73 @@
+#include "analytics/Flurry.h"
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/records/SettingData.h"
+#include "engine/io/Files.h"
+#include "net/NetMgr.h"
+#include "proto/Codec.h"
+#include "proto/poolproto.pb.h"
+#include "support/Folder.h"
+
+namespace {
+class FlurryTest : public testing::Test {
+ protected:
+  FlurryTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    static const bool listens = (Flurry::Listen(), true);
+    EXPECT_TRUE(listens);
+    Flurry::onEvent.AddListener(ears,
+                                [this](int code, int value) { told += fmt::format("{}={} ", code, value); });
+    Match().isNetVs = Match().isOpponentAI = true;
+    Match().poolType = PoolType::NINEBALL;
+  }
+  static PoolData& Match() { return GameData::Instance().poolData; }
+  template <class M>
+  void Hear(const M& message) {
+    NetMessage heard;
+    heard.api = CodeOf<M>;
+    heard.content = *Encode(message);
+    NetMgr::Instance().messages.Handle(heard);
+  }
+  std::string Told() { return std::exchange(told, ""); }
+
+  Folder folder;
+  Alive ears;
+  std::string told;
+};
+
+TEST_F(FlurryTest, TheFirstSearchOfAModeIsToldOnce) {
+  NetMgr& net = NetMgr::Instance();
+  net.onRequest.Invoke(CodeOf<CCMatchRequest>);
+  EXPECT_EQ(Told(), "1210=0 ");
+  net.onRequest.Invoke(CodeOf<CCMatchRequest>);
+  EXPECT_EQ(Told(), "");
+  EXPECT_EQ(GameData::Instance().settingData.count9BallMatchTimes, 2);
+  Match().poolType = PoolType::TUTORIAL;
+  net.onRequest.Invoke(CodeOf<CCMatchRequest>);
+  EXPECT_EQ(GameData::Instance().settingData.count9BallMatchTimes, 2);
+  EXPECT_EQ(GameData::Instance().settingData.count8BallMatchTimes, 0);
+}
+
+TEST_F(FlurryTest, LeavingTellsHowLongItWasPlayed) {
+  Match().vsStartTime = 0;  // longer than an hour ago
+  NetMgr::Instance().onRequest.Invoke(CodeOf<CCLeaveRoomRequest>);
+  const int room = Match().GetModeSubId() * 10000;
+  EXPECT_EQ(Told(), fmt::format("1502={} ", room + 3600));
+  Match().isNetVs = false;
+  NetMgr::Instance().onRequest.Invoke(CodeOf<CCLeaveRoomRequest>);
+  EXPECT_EQ(Told(), "");
+}
+
+TEST_F(FlurryTest, FriendsAreNotedByHowTheAccountIsKept) {
+  CCGetFriendsResponse nobody;
+  Hear(nobody);
+  const SettingData& settings = GameData::Instance().settingData;
+  EXPECT_TRUE(settings.flurry_no_friends);
+  EXPECT_FALSE(settings.flurry_has_friends || settings.flurry_no_Friends_facebook);
+}
+}  // namespace

@@ -1,0 +1,86 @@
+#include <algorithm>
+#include <map>
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "core/values/Var.h"
+#include "server/house/House.h"
+
+namespace {
+using Json = nlohmann::json;
+
+/// All that an event may tell.
+const std::set<std::string> kMembers = {
+    "event_name", "event_id",   "user_id",       "timestamp", "app_id",       "app_version",  "api_level",
+    "country",    "is_test",    "ad_unit_id",    "ad_name",   "aspect",       "aspect_mode",  "attempt",
+    "error_code", "error_type", "loaded_aspect", "currency",  "value_micros", "screen_width", "screen_height",
+    "scale",      "ok"};
+
+/// The collector service: keeps what games tell about their adverts, each event once.
+struct Collector {
+  std::map<std::string, std::string> events;  // name by id
+  int status = 200;
+  bool silent = false;
+
+  House::Page Take(const House::Visit& visit) {
+    constexpr size_t kMost = 10;
+    if (silent) return {.hangs = true};
+    if (status != 200) return {"", status};
+    const Json batch = Json::parse(visit.body, nullptr, false);
+    if (visit.method != "POST" || !batch.is_object() || batch.size() != 1 || !batch.contains("events"))
+      return {"", 400};
+    const Json& told = batch["events"];
+    if (!told.is_array() || told.size() > kMost || !std::all_of(told.begin(), told.end(), IsGood))
+      return {"", 400};
+    for (const Json& event : told)
+      events.emplace(event["event_id"].get<std::string>(), event["event_name"].get<std::string>());
+    return {};
+  }
+  static bool IsGood(const Json& event) {
+    if (!event.is_object() || !event.contains("event_id") || !event.contains("event_name")) return false;
+    for (const auto& [name, value] : event.items())
+      if (!kMembers.contains(name)) return false;
+    return event["event_id"].is_string() && event["event_name"].is_string();
+  }
+
+  /// "3 immersive_ad_click, ..."
+  std::string List() const {
+    std::map<std::string, int> counts;
+    for (const auto& [id, name] : events) ++counts[name];
+    std::string list;
+    for (const auto& [name, count] : counts) list += fmt::format("{} {}\n", count, name);
+    return list;
+  }
+};
+}  // namespace
+
+/// Adverts: who has bought more than the smallest pack sees none, and the collector hears of the others.
+void Adverts(House& house) {
+  house.on<Bought>([](Bought& bought) {
+    const bool pack = bought.type == Var::ITEM_TYPE_COIN || bought.type == Var::ITEM_TYPE_GEM;
+    constexpr int kPacks = 6;  // of each kind; the first is the smallest
+    if (pack && bought.id % kPacks != 0) bought.account.player.mutable_other_data()->set_ad_free(true);
+  });
+
+  const auto collector = std::make_shared<Collector>();
+  house.Web("/events", [collector](const House::Visit& visit) { return collector->Take(visit); });
+  house.Obeys("collector N", "the collector answers with this status; 200 is good",
+              [collector](const Order& order) {
+                collector->status = order.Number(0);
+                collector->silent = false;
+              });
+  house.Obeys("collector silent", "the collector takes requests and says nothing",
+              [collector](const Order&) { collector->silent = true; });
+  house.Obeys("collector heard NAME", "fails unless an event of that name has come",
+              [collector](const Order& order) {
+                for (const auto& [id, name] : collector->events)
+                  if (name == order.words[0]) return;
+                throw Order::Wrong("the collector has heard of no " + order.words[0]);
+              });
+  for (const bool on : {true, false})
+    house.Obeys(on ? "adfree on" : "adfree off",
+                on ? "the player sees no adverts, from the next login on" : "they do",
+                [on](const Order& order) { order.Player().player.mutable_other_data()->set_ad_free(on); });
+  house.Obeys("collector list", "what the collector has heard",
+              [collector](const Order&) { return collector->List(); });
+}
