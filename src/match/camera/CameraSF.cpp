@@ -5,6 +5,7 @@
 #include <glm/geometric.hpp>
 
 #include "engine/scene/Node.h"
+#include "engine/ui/Panel.h"
 
 namespace {
 /// A part of the way, by speed and time, but never beyond.
@@ -17,9 +18,10 @@ Camera& CameraSF::camera() const { return *lens->node().get<Camera>(); }
 void CameraSF::IdealPitch(float degrees) { idealPitch = std::clamp(degrees, minPitch, maxPitch); }
 
 void CameraSF::OnDrag(Vec2 pixels) {
-  constexpr float kDegreesPerPixel = 0.006f;
-  idealYaw += pixels.x * yawSensitivity * kDegreesPerPixel;
-  IdealPitch(idealPitch - pixels.y * pitchSensitivity * kDegreesPerPixel);
+  constexpr float kDegreesPerUnit = 0.009f;
+  const Vec2 way = pixels * UIRoot::unitsPerPixel();  // the same turn in a window of any size
+  idealYaw += way.x * yawSensitivity * kDegreesPerUnit;
+  IdealPitch(idealPitch - way.y * pitchSensitivity * kDegreesPerUnit);
 }
 
 void CameraSF::RotateCamareY(float amount) { idealYaw += amount * 0.04f; }

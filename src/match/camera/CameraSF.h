@@ -12,7 +12,7 @@ class CameraSF : public Component {
 
   float minDistance = 40, maxDistance = 220;
   float minPitch = 18, maxPitch = 80;
-  float yawSensitivity = 45, pitchSensitivity = 45;                           ///< degrees for 167 pixels
+  float yawSensitivity = 45, pitchSensitivity = 45;  ///< degrees for 111 design units
   float smoothZoomSpeed = 5, smoothOrbitSpeed = 10, smoothPanningSpeed = 12;  ///< parts of the way a second
 
   Ref<ShotCamera> lens;  ///< takes the picture, from here or from where the running balls are seen
