@@ -517,9 +517,10 @@ void PoolCtr::RoundOver() {
   Praise();
 }
 
-/// Says what was special about a shot after which its player goes on.
+/// Says what was special about a shot, unless it has just lost the match.
 void PoolCtr::Praise() {
-  if (GameRoundState().combo > 0) hud_->ShowPots(GameRoundState());
+  const pool::RoundState& shot = GameRoundState();
+  if (shot.combo > 0 && (shot.winner < 0 || shot.winner == shot.currentPlayer)) hud_->ShowPots(shot);
 }
 
 void PoolCtr::Tip(int tipId, int playId) {

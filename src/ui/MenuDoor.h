@@ -32,8 +32,8 @@ class Door {
 /// at start-up or while it has something to show:
 ///   MenuDoor::Hang("ranking", [] { ... });
 ///   MenuDoor::Badge("mail", 3);
-/// A button without a door behind it says that the screen is not there yet. What needs to be told whom or
-/// what to show is no door: call it directly.
+/// A button without a door behind it does nothing: hide it. What needs to be told whom or what to show is no
+/// door: call it directly.
 class MenuDoor : public Component {
  public:
   FIELDS(Component, to)

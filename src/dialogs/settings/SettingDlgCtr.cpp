@@ -11,7 +11,6 @@
 #include "platform/Platform.h"
 #include "player/account/FacebookAccount.h"
 #include "ui/GameMgr.h"
-#include "ui/NotYet.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -135,7 +134,6 @@ void SettingDlgCtr::SetPowerBar(bool left) {
 // ---- ways out
 
 void SettingDlgCtr::LeaveFor(Door door) {
-  if (!MenuDoor::Has(door)) return NotYet(door.name());
   if (Hiding()) return;
   callBack_HideOver = [door] { MenuDoor::Open(door); };
   OnClose();

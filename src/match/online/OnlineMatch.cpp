@@ -10,8 +10,8 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/match/BallPlaces.h"
-#include "data/match/ProtoHelper.h"
 #include "data/match/PoolData.h"
+#include "data/match/ProtoHelper.h"
 #include "data/match/RunningData.h"
 #include "data/tables/play/VsModeData.h"
 #include "match/MatchStates.h"
@@ -32,7 +32,8 @@ constexpr auto kTag = "OnlineMatch";
 constexpr int kOutOfStep = 22;          // a result: the server's table differs, and comes along
 constexpr int kSettled = 1;             // of a round
 constexpr int kWon = 2, kLost = 3;      // game states
-constexpr float kTimeToSee = 2.5f;      // s between the last word and the result
+constexpr float kTimeToSee = 2.5f;      // s between the end and the result
+constexpr float kTimeToRead = 1.5f;     // s more when there is a reason to tell
 constexpr float kResultPatience = 8;    // s
 constexpr float kWatchersPatience = 2;  // s
 
@@ -365,7 +366,7 @@ void OnlineMatch::OnNetResponse_Win(bool isWin, bool isChampion, int gameOverRea
   if (!why.empty()) match.Hud().AddTip(why, {1, 1, 1, 1});
   endTimer.kill();
   endTimer = after(
-      *this, kTimeToSee,
+      *this, why.empty() ? kTimeToSee : kTimeToSee + kTimeToRead,
       [this, isWin, isChampion] {
         CountResult(isWin, isChampion);
         match.playSceneCtr->ShowGameReulst();

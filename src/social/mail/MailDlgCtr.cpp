@@ -77,7 +77,7 @@ void MailContentMgr::Show(const MailPtr& mail) {
   subject->setText(mail->Subject);
   text->label->setText(mail->Content);
   text->scroll->reset();
-  text->node().get<Widget>()->size.y = mail->Attaches.empty() ? 200 : 132;
+  text->node().get<Widget>()->size.y = mail->Attaches.empty() ? 200 : 140;
   text->node().setY(mail->Attaches.empty() ? 12 : 46);
   seal->setActive(!mail->Attaches.empty());
   things->Show(int(mail->Attaches.size()), "Brenn/_Mail&Friend/AttachItem", [this](Node& row, int index) {

@@ -1,5 +1,6 @@
 #include "ui/panel/DoTweenAnimationPanel.h"
 
+#include "core/screen/ScreenAdaptor.h"
 #include "engine/ui/Panel.h"
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
@@ -58,22 +59,33 @@ void DoTweenAnimationPanel::PlayFadeOut(float duration) {
   });
 }
 
+namespace {
+/// Full size; on a narrow screen less, for what has to fit it.
+float FullSize(const Node& content) { return content.get<ScreenAdaptor>() ? ScreenAdaptor::getScaleX() : 1; }
+}  // namespace
+
 void DoTweenAnimationPanel::PlayPopIn(Node& content, float duration) {
+  const float full = FullSize(content);
   PlayShow([&] {
     Sequence pop = sequence(*this);
-    pop.append(ScaleTo(content, 1.1f, 0.2f).from(0.5f));
+    pop.append(ScaleTo(content, 1.1f * full, 0.2f).from(0.5f * full));
     if (Tween in = FadeIn(duration)) pop.join(in);
-    pop.append(ScaleTo(content, 1, 0.2f));
-    return pop.then([this] { ShowOver(); });
+    pop.append(ScaleTo(content, full, 0.2f));
+    return pop.then([this, &content] {
+      if (auto* adaptor = content.get<ScreenAdaptor>())
+        adaptor->Resize();  // the window may be another by now
+      ShowOver();
+    });
   });
-  content.setScale(0.5f);
+  content.setScale(0.5f * full);
 }
 
 void DoTweenAnimationPanel::PlayPopOut(Node& content, float duration) {
+  const float full = FullSize(content);
   PlayHide([&] {
     Sequence pop = sequence(*this);
-    pop.append(ScaleTo(content, 1.1f, 0.2f).from(1.0f));
-    pop.append(ScaleTo(content, 0.4f, 0.5f));
+    pop.append(ScaleTo(content, 1.1f * full, 0.2f).from(full));
+    pop.append(ScaleTo(content, 0.4f * full, 0.5f));
     if (Tween out = FadeOut(duration)) pop.join(out);
     return pop.then([this] { HideOver(); });
   });
