@@ -27,8 +27,8 @@ void addOfferTypes() {
   ModuleManager::Instance().AddType<VipModule>();
   ModuleManager::Instance().AddType<PiggyModule>();
   DlgPanelCtr::Add<VipLevelUpDlgCtr>("_Vip/VipLevelUpDlg", BackKey::Rests);
-  DlgPanelCtr::Add<VipWelcomeDlgCtr>("_Vip/VipWelcomeDlg", BackKey::Rests);
-  DlgPanelCtr::Add<VipInheritDlgCtr>("_Vip/VipInheritDlg", BackKey::Rests);
+  DlgPanelCtr::Add<VipWelcomeDlgCtr>("_Vip/VipWelcomeDlg");
+  DlgPanelCtr::Add<VipInheritDlgCtr>("_Vip/VipInheritDlg");
   DlgPanelCtr::Add<VipView>("Page/VipView");
   DlgPanelCtr::Add<VipPrivilegeView>("Page/VipPrivilegeView");
   DlgPanelCtr::Add<PiggyView>("Page/PiggyView");

@@ -77,7 +77,7 @@ void VipLevelUpDlgCtr::OnDone() {
 }
 
 void VipWelcomeDlgCtr::ShowIn(float) {
-  Open(true);
+  Open(true, true);
   Give({});
   ShowButton(0.4f);
   SpriteName::UpdateVipSprite(card, VipBonusData::CardOf(Vip().level));
@@ -90,7 +90,7 @@ void VipWelcomeDlgCtr::OnDone() {
 }
 
 void VipInheritDlgCtr::ShowIn(float) {
-  Open(true);
+  Open(true, true);
   Give({});
   const int level = VipBonusData::CardOf(Vip().level);
   SpriteName::UpdateVipSprite(card, level);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/log/Debuger.h"
+#include "data/match/ProtoHelper.h"
 #include "data/match/Verify.h"
 #include "match/PlaySceneCtr.h"
 #include "match/PoolCtr.h"
@@ -32,13 +33,8 @@ VerifyResult::VerifyResultStatus VerifyResult::compute(const ShootStatus& shot) 
   request.set_turn(1);
   request.set_contest_type(Verify::CONTEST_8);
   auto& told = *request.mutable_shoot_status();
-  told.set_cue_id(shot.cue_id);
-  told.set_has_shooted(shot.has_shooted);
-  told.set_aim_angle(shot.aim_angle);
-  told.set_aim_px(shot.aim_px);
-  told.set_aim_py(shot.aim_py);
-  told.set_strength(shot.strength);
-  told.set_target_pocket_id(shot.target_pocket_id);
+  told = ProtoHelper::CreateCCShootStatus(shot.cue_id, shot.has_shooted, shot.aim_angle, shot.aim_px,
+                                          shot.aim_py, shot.strength, {}, shot.target_pocket_id);
   for (const BallStatus& ball : shot.balls) {
     auto& place = *told.add_balls();
     place.set_ball_id(ball.ball_id);
