@@ -5,6 +5,7 @@
 #include "engine/ui/Controls.h"
 #include "offers/wheel/PointedPrize.h"
 #include "offers/wheel/Slot3dSpinner.h"
+#include "offers/wheel/WheelModel.h"
 #include "ui/OwnAmount.h"
 #include "ui/panel/SlideScreen.h"
 
@@ -13,14 +14,16 @@ struct SlotData;
 /// The screen around the prize wheel: the lever, what is under the pointer, and what a turn takes.
 class Slot3dUICtr : public SlideScreen {
  public:
-  FIELDS(SlideScreen, spinner, title, background, snow, prizes, groups, freeSpinCntLabel, energy, energyBar,
-         full, gem, ticket, price, coins, gems, won)
+  FIELDS(SlideScreen, spinner, title, background, winterAir, summerAir, festivalWheel, festivalRim, prizes,
+         groups, freeSpinCntLabel, energy, energyBar, full, gem, ticket, price, coins, gems, won)
   ACTIONS(SlideScreen, OnSpin, OnPull, OnInfo)
 
   Ref<Slot3dSpinner> spinner;
   Ref<Label> title;
   Ref<Sprite> background;
-  std::vector<Ref<Node>> snow;              ///< the winter festival's
+  Ref<Node> winterAir, summerAir;           ///< what falls or flies before a festival's place
+  Ref<WheelModel> festivalWheel;            ///< wears the festival's colours
+  Ref<Sprite> festivalRim;                  ///< and what lies on its upper rim
   std::array<Ref<PointedPrize>, 3> prizes;  ///< free, paid, festival: by spin type
   std::array<Ref<Node>, 3> groups;
   Ref<Label> freeSpinCntLabel;

@@ -103,6 +103,11 @@ void WheelModel::Build(std::vector<int> levels, int first) {
   parts_.clear();
 }
 
+void WheelModel::Paint(const std::array<Color, 2>& little) {
+  blues = little;
+  parts_.clear();
+}
+
 void WheelModel::Make() {
   parts_.clear();
   device_ = graphicsDevice();

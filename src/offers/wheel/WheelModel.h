@@ -18,6 +18,7 @@ class WheelModel : public SceneDrawer {
 
   /// The levels of the fields, in the table's order: row r lies at r fields clockwise from `first`.
   void Build(std::vector<int> levels, int first);
+  void Paint(const std::array<Color, 2>& little);  ///< the fields that are worth little
   void Draw(const Camera& camera) override;
 
  private:
