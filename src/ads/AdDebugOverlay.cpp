@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "ads/library/ImmersiveAdAnchor.h"
 #include "engine/base/Loop.h"
 #include "engine/scene/Scenes.h"
@@ -40,4 +42,6 @@ void ImmersiveInGameDisplayAdDebugOverlay::Update(float) {
             Line(check.clickable);
   }
   label->setText(text);
+  constexpr float kEdges = 16, kMost = 300;
+  back->size.y = std::min(label->localRect().h + kEdges, kMost);
 }

@@ -4,7 +4,8 @@
 /// For who places adverts: what the SDK thinks of each one that shows. Green is good.
 class ImmersiveInGameDisplayAdDebugOverlay : public Component {
  public:
-  FIELDS(Component, label)
+  FIELDS(Component, back, label)
+  Ref<Widget> back;  ///< as high as the text, unless that is so long that it scrolls
   Ref<Label> label;
   float pollInterval = 1;  ///< seconds of real time
 

@@ -7,6 +7,7 @@
 #include <glm/geometric.hpp>
 #include <utility>
 
+#include "ads/AdInspector.h"
 #include "engine/draw/Atlas.h"
 #include "engine/draw/Casts.h"
 #include "engine/draw/Renderer.h"
@@ -19,7 +20,7 @@
 #include "platform/Platform.h"
 
 namespace {
-constexpr std::string_view kAtlas = "HouseAds";
+constexpr std::string_view kAtlas = "HouseAds", kPlain = "kit:felt";
 Ref<HouseAds>& InUse() {
   static Ref<HouseAds>& house = *new Ref<HouseAds>;
   return house;
@@ -76,7 +77,7 @@ class HouseSign : public Component {
     const float far = glm::length(touch().point() - pressedAt_) * UIRoot::unitsPerPixel();
     if (down && !down_) {
       pressedAt_ = touch().point();
-      pressed_ = IsHit();
+      pressed_ = IsHit(pressedAt_);
     } else if (far > Touch::kDragStart) {
       pressed_ = false;
     } else if (!down && down_ && std::exchange(pressed_, false)) {
@@ -98,12 +99,12 @@ class HouseSign : public Component {
     const Vec3 at = eye->worldToScreen(node().worldPosition());
     return at.z > 0 && Rect{0, 0, surfaceSize().x, surfaceSize().y}.contains({at.x, at.y});
   }
-  bool IsHit() const {
+  bool IsHit(Vec2 pixel) const {
     constexpr float kFar = 1500;
     const Camera* eye = Eye();
     const Volume* self = node().get<BoxVolume>();
     if (!eye || !eye->active()) return false;
-    const auto hits = castRay(eye->rayThrough(touch().point()), kFar);
+    const auto hits = castRay(eye->rayThrough(pixel), kFar);
     return std::any_of(hits.begin(), hits.end(), [&](const Hit& hit) { return hit.volume == self; });
   }
 
@@ -116,8 +117,8 @@ class HouseSign : public Component {
 class HouseAd : public DisplayAd {
  public:
   HouseAd(const std::string& sign, AspectRatio ratio, bool inScene, Camera* camera, AdReports reports)
-      : ratio_(ratio.Value()) {
-    const Vec2 size(kWidth, kWidth / ratio_);
+      : ratio_(ratio.Value()), plain_(sign == kPlain) {
+    const Vec2 size = Size();
     Node& made = Node::create("sign");
     made.setActive(false);
     node_ = &made;
@@ -147,22 +148,22 @@ class HouseAd : public DisplayAd {
     if (sprite_) sprite_->setAlpha(alpha);
     if (board_) board_->alpha = alpha;
   }
+  bool isHit(Vec2 pixel) const override { return node_->get<HouseSign>()->IsHit(pixel); }
+  bool namesItself() const override { return !plain_; }
   AdCheck inspect() override {
     const HouseSign& sign = *node_->get<HouseSign>();
-    const bool active = node_->activeInTree(), seen = active && sign.IsInSight();
-    const bool open = node_->get<BoxVolume>()->enabled();
-    const auto line = [](std::string_view label, bool ok) {
-      return AdCheck::Line{label, ok, ok ? "Viewable" : "NotViewable", ""};
-    };
-    return {{line("Visible", active), line("On Screen", seen)},
-            {"Clickability", seen && open, seen && open ? "Clickable" : "Blocked", ""}};
+    const bool open = node_->activeInTree() && sign.IsInSight() && node_->get<BoxVolume>()->enabled();
+    return {InspectView(*node_, Size(), sign.Eye(), sprite_.get()),
+            {"Clickability", open, open ? "Clickable" : "Blocked", ""}};
   }
 
  private:
+  Vec2 Size() const { return {kWidth, kWidth / ratio_}; }
   Ref<Node> node_;
   Ref<Sprite> sprite_;
   Ref<HouseBoard> board_;
   float ratio_;
+  bool plain_;
 };
 }  // namespace
 
@@ -200,7 +201,8 @@ void HouseAds::load(const AdRequest& request, AdReports reports) {
       *this, answer == Answer::Late ? 10 : 1,
       [=, this, ratio = request.ratios.front(), inScene = request.inScene, reports = std::move(reports)] {
         if (answer == Answer::Error || answer == Answer::None) return reports.failed(error, "");
-        reports.loaded(std::make_unique<HouseAd>(NextSign(ratio), ratio, inScene, camera_.get(), reports));
+        const std::string sign = answer == Answer::Plain ? std::string(kPlain) : NextSign(ratio);
+        reports.loaded(std::make_unique<HouseAd>(sign, ratio, inScene, camera_.get(), reports));
       },
       true);
 }

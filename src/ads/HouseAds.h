@@ -10,8 +10,9 @@ class Atlas;
 /// tests, which say how loads end.
 class HouseAds : public AdsSdk, public Alive {
  public:
-  /// Loads take a second. A late one takes ten.
-  enum class Answer { Advert, None, Late, Never, Error };
+  /// Loads take a second. A late one takes ten. A plain one is a picture as SDKs bring them: it doesn't say
+  /// that it is an advert.
+  enum class Answer { Advert, None, Late, Never, Error, Plain };
 
   HouseAds();
   ~HouseAds() override;

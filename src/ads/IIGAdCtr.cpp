@@ -14,6 +14,7 @@
 #include "engine/scene/Layers.h"
 #include "engine/tween/Tween.h"
 #include "match/PlaySceneCtr.h"
+#include "match/hud/PlayDragPanelCtr.h"
 #include "match/hud/PlayPanelCtr.h"
 #include "menu/MenuMainGroupCtr.h"
 #include "menu/ResultPage.h"
@@ -96,10 +97,20 @@ ImmersiveAdAnchor& HangBoard(PlaySceneCtr& scene, float side) {
   return anchor;
 }
 
-/// Touches on the table belong to a part of the HUD that lies over everything.
+bool IsOnAdvert(Vec2 pixel) {
+  const auto places = scenes().all<ImmersiveAdAnchor>();
+  return std::any_of(places.begin(), places.end(),
+                     [pixel](auto* place) { return place->IsShowing() && place->Picture()->isHit(pixel); });
+}
+
+/// Touches on the table belong to a part of the HUD that lies over everything. A tap there clicks an advert
+/// or aims, never both; a drag aims wherever it begins.
 void LetTableThrough(ImmersiveAdAnchor& place) {
-  if (auto* hud = PlayPanelCtr::Instance())
-    place.node().add<ImmersiveWorldClickGuard>().ignoreUi = {hud->node().find("table")};
+  auto* hud = PlayPanelCtr::Instance();
+  if (!hud) return;
+  Node* table = hud->node().find("table");
+  place.node().add<ImmersiveWorldClickGuard>().ignoreUi = {table};
+  table->get<PlayDragPanelCtr>()->isTapTaken = IsOnAdvert;
 }
 }  // namespace
 

@@ -43,13 +43,14 @@ Result Next(Script::Call& call) {
   constexpr std::pair<std::string_view, HouseAds::Answer> kAnswers[] = {{"none", HouseAds::Answer::None},
                                                                         {"late", HouseAds::Answer::Late},
                                                                         {"never", HouseAds::Answer::Never},
-                                                                        {"error", HouseAds::Answer::Error}};
+                                                                        {"error", HouseAds::Answer::Error},
+                                                                        {"plain", HouseAds::Answer::Plain}};
   for (const auto& [name, answer] : kAnswers)
     if (!call.words.empty() && call.words[0] == name) {
       HouseAds::Instance()->Next(answer, call.words.size() > 1 ? std::atoi(call.words[1].c_str()) : 0);
       return Result::Done;
     }
-  return Fail(call, "adverts next none|late|never|error CODE");
+  return Fail(call, "adverts next none|late|never|plain|error CODE");
 }
 
 /// A finger goes down on the advert, and up again.

@@ -25,7 +25,7 @@ class Flurry {
     CHAT_PURCHASE = 502,
     COIN_PURCHASE = 503,
     GEM_PURCHASE = 504,
-    LTO_SHOW = 700,  ///< an offer has opened: its id
+    LTO_SHOW = 700,  ///< the offers have opened: 0 by themselves, 1 from the shop
     LTO_PURCAHSE_SUCCESS = 702,
     LTO_PURCHASE_SUCCESS_LV = 703,
     VIEW_MOREGAME = 800,
@@ -35,11 +35,15 @@ class Flurry {
     FIRST_LOADING_FINISH = 1213,
     CHARGESOURCE = 10000,  ///< the store was opened for want of coins: plus ten times a `ChargeSource`
   };
-  /// Where the player ran out of them.
+  /// Where the player ran out of them, or of gems.
   enum ChargeSource {
+    CHARGESOURCE_CUE = 2,  ///< or its energy
+    CHARGESOURCE_BOX = 3,
+    CHARGESOURCE_TABLE = 4,
     CHARGESOURCE_8BALL1V1 = 5,
     CHARGESOURCE_TOUR = 6,
     CHARGESOURCE_9BALL1V1 = 7,
+    CHARGESOURCE_SPIN_PAY = 9,
   };
 
   static inline Notice<int, int> onEvent;  ///< code, value

@@ -198,6 +198,9 @@ void MenuPanelCtr::CheckPushPromotion() {
   constexpr int kEvery = 5;  // returns to the menu
   auto& settings = GameData::Instance().settingData;
   if (!settings.IsTutorialOver()) return;
-  if (MenuBar::IsEnable() && settings.backMenuTimes == 0 && MenuDoor::Has("offers")) MenuDoor::Open("offers");
+  if (MenuBar::IsEnable() && settings.backMenuTimes == 0 && MenuDoor::Has("offers")) {
+    MenuDoor::Open("offers");
+    Flurry::FlurryLogEvent(Flurry::LTO_SHOW, 0);
+  }
   settings.backMenuTimes = (settings.backMenuTimes + 1) % kEvery;
 }

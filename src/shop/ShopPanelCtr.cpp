@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "analytics/Flurry.h"
 #include "core/sound/SoundManager.h"
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
@@ -79,7 +80,9 @@ void ShopPanelCtr::Create() {
   categories->tables->onClick.connect(*this, [this] { OnTable(); });
   categories->boxes->onClick.connect(*this, [this] { OnItem(); });
   categories->offers->onClick.connect(*this, [] {
-    MenuDoor::Has("offers") ? MenuDoor::Open("offers") : Platform::ToastShort("No promotion available.");
+    if (!MenuDoor::Has("offers")) return Platform::ToastShort("No promotion available.");
+    MenuDoor::Open("offers");
+    Flurry::FlurryLogEvent(Flurry::LTO_SHOW, 1);
   });
 }
 

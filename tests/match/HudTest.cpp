@@ -12,6 +12,7 @@
 #include "engine/ui/UiTypes.h"
 #include "match/MatchTypes.h"
 #include "match/PlaySceneCtr.h"
+#include "match/hud/PlayDragPanelCtr.h"
 #include "match/hud/PlayPanelCtr.h"
 #include "support/Folder.h"
 #include "ui/GameState.h"
@@ -85,6 +86,26 @@ TEST_F(Hud, AFingerThatLayOnThePowerBarBeforeTheTurnPullsInIt) {
   EXPECT_NEAR(bar.Force(), 0.5f, 1e-5);
   bar.OnPress(false);
   EXPECT_TRUE(match.IsRunningState());
+}
+
+TEST_F(Hud, ATapOnSomethingBesideTheTableTurnsNoCue) {
+  const auto angle = [] { return PlaySceneCtr::Instance()->poolCtr->GetAimAngle(); };
+  PlayDragPanelCtr& table = *hud->node().find("table")->get<PlayDragPanelCtr>();
+  const auto touches = [&](Vec2 way) {
+    table.OnPress(true);
+    if (way != Vec2(0)) table.OnDrag(way);
+    table.OnPress(false);
+  };
+  table.isTapTaken = [](Vec2) { return true; };
+  const float before = angle();
+  touches({0, 0});
+  EXPECT_EQ(angle(), before);
+  touches({0, 40});
+  EXPECT_NE(angle(), before) << "a drag aims wherever it begins";
+  const float turned = angle();
+  table.isTapTaken = [](Vec2) { return false; };
+  touches({0, 0});
+  EXPECT_NE(angle(), turned);
 }
 
 TEST_F(Hud, FirstTipsComeOneATurnAndSkipWhatThePlayerKnows) {

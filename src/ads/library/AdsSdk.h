@@ -33,6 +33,10 @@ class DisplayAd {
   virtual Node& node() = 0;
   virtual float aspectRatio() const = 0;  ///< width over height; may change while it shows
   virtual void setAlpha(float alpha) = 0;
+  /// Would a press at this pixel click it?
+  virtual bool isHit(Vec2 pixel) const = 0;
+  /// Does the picture itself say that it is an advert? Else its place writes the word on it.
+  virtual bool namesItself() const { return false; }
   virtual AdCheck inspect() = 0;
 };
 

@@ -4,6 +4,8 @@
 #include <utility>
 
 #include "engine/base/Loop.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Panel.h"
 
 void ImmersiveAdAnchor::Create() {
   ads_ = QuilletAds::Instance();
@@ -47,10 +49,24 @@ bool ImmersiveAdAnchor::TakeAndShow() {
   alpha_ = 0;
   ad_->Picture().node().setParent(&node());
   ad_->Picture().setAlpha(0);
+  if (!ad_->Picture().namesItself()) WriteWord();
   shownAt_ = clockNow().real;
   if (measureCamera) ads_->SetMeasureCamera(*measureCamera);
   Place();
   return true;
+}
+
+/// "Advert", at the picture's lower edge. In the dim hall it doesn't glare.
+void ImmersiveAdAnchor::WriteWord() {
+  constexpr float kAboveEdge = 11, kDim = 0.55f;
+  DisplayAd& picture = ad_->Picture();
+  Node& word = *instantiate("ads/Word", &picture.node());
+  word.setY(kAboveEdge - DisplayAd::kWidth / picture.aspectRatio() / 2);
+  if (measureCamera)
+    for (Widget* part : word.allBelow<Widget>())
+      part->color = {part->color.r * kDim, part->color.g * kDim, part->color.b * kDim, part->color.a};
+  word_ = word.get<Panel>();
+  word_->alpha = 0;
 }
 
 void ImmersiveAdAnchor::ReplaceIfNeeded(bool isNextShow) {
@@ -74,6 +90,7 @@ void ImmersiveAdAnchor::LateUpdate(float) {
   const float step = clockNow().realDt / kFade;
   const float alpha = std::clamp(alpha_ + (IsShowing() ? step : -step), 0.0f, 1.0f);
   if (alpha != std::exchange(alpha_, alpha)) ad_->Picture().setAlpha(alpha);
+  if (word_) word_->alpha = alpha;
   ad_->Picture().node().setActive(alpha > 0);
   if (alpha == 1 || !IsShowing()) leaving_ = nullptr;  // the new one covers it
 }

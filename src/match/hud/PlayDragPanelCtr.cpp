@@ -37,7 +37,8 @@ void PlayDragPanelCtr::OnPress(bool down) {
   if (now() - vT.lastTime < kMaxFlingDelay &&
       (std::abs(speed.x) >= kFlingSpeed || std::abs(speed.y) >= kFlingSpeed))
     scene->OnPlayDragPanel_OnFling(speed);
-  if (quickTap && now() - touchDownTime < kMaxTapDelay) scene->OnPlayDragPanel_QuickTap(point);
+  if (quickTap && now() - touchDownTime < kMaxTapDelay && !isTapTaken(point))
+    scene->OnPlayDragPanel_QuickTap(point);
   quickTap = false;
   scene->OnPlayDragPanel_TouchUp(point);
 }

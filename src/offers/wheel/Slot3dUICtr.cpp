@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "analytics/Flurry.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/AssetData.h"
@@ -175,8 +176,10 @@ void Slot3dUICtr::ShowAward(const RewardItem1& award, const char* text, std::fun
 }
 
 void Slot3dUICtr::ShowHowToPay(int spinType) {
-  spinType == Var::SPIN_TYPE_PAY ? MenuDoor::Open("gem store") : OnInfo();
   spinner->Reset();
+  if (spinType != Var::SPIN_TYPE_PAY) return OnInfo();
+  Flurry::ToStore(Flurry::CHARGESOURCE_SPIN_PAY);
+  MenuDoor::Open("gem store");
 }
 
 void Slot3dUICtr::OnInfo() {

@@ -1,5 +1,6 @@
 #include "shop/boxes/CueBoxes.h"
 
+#include "analytics/Flurry.h"
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -37,5 +38,6 @@ void CueBoxItem::Leave(std::function<void()> goOn) {
 
 void CueBoxItem::BuyBox() const {
   const BoxData* box = BoxData::GetBoxDataById(id);
-  if (DealMgr::Instance().CheckCanBuy(box->m_PriceType, box->m_Price)) DealMgr::Instance().BuyBox(id);
+  if (DealMgr::Instance().CheckCanBuy(box->m_PriceType, box->m_Price)) return DealMgr::Instance().BuyBox(id);
+  Flurry::ToStore(Flurry::CHARGESOURCE_BOX);
 }

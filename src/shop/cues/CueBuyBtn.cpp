@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "analytics/Flurry.h"
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -99,7 +100,11 @@ void CueBuyBtn::OnBtnResponse() {
       return CueGroupCtr::ChangeUsingCue(cueId_);
     case State::Locked:
     case State::Buy:
-      if (!deals.IsLvEnough(cue.m_UnlockLv) || !deals.CheckCanBuy(cue.m_PriceType, cue.m_Price)) return;
+      if (!deals.IsLvEnough(cue.m_UnlockLv)) return;
+      if (!deals.CheckCanBuy(cue.m_PriceType, cue.m_Price)) {
+        if (cue.m_PriceType != Var::ITEM_TYPE_CUE_FRAG_COIN) Flurry::ToStore(Flurry::CHARGESOURCE_CUE);
+        return;
+      }
       pressedAt_ = clockNow().real;
       return deals.BuyCue(cue);
     case State::Compose:

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "analytics/Flurry.h"
 #include "core/sound/SoundManager.h"
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
@@ -18,8 +19,9 @@ void CueDurabilityDlgCtr::Create() {
   recharge->onClick.connect(*this, [this] {
     Leave([](int cueId) {
       DealMgr& deals = DealMgr::Instance();
-      if (deals.CheckCanBuy(Var::ITEM_TYPE_COIN, CueData::GetCueDataById(cueId)->m_Charge))
-        deals.CueChargeRequest(cueId, 0);
+      if (deals.IsCoinEnough(CueData::GetCueDataById(cueId)->m_Charge))
+        return deals.CueChargeRequest(cueId, 0);
+      Flurry::ToStore(Flurry::CHARGESOURCE_CUE);
     });
   });
   always->onClick.connect(

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "analytics/Flurry.h"
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -125,8 +126,9 @@ void CueItemBack::UpdateUI(const CueData& cue) {
 void CueItemBack::OnRecharge() {
   const CueData* cue = CueData::GetCueDataById(cueId_);
   if (!Own().IsOwnCue(*cue) || cue->IsFullDurability()) return;
-  if (DealMgr::Instance().CheckCanBuy(Var::ITEM_TYPE_COIN, cue->m_Charge))
-    DealMgr::Instance().CueChargeRequest(cueId_, 0);
+  if (DealMgr::Instance().IsCoinEnough(cue->m_Charge))
+    return DealMgr::Instance().CueChargeRequest(cueId_, 0);
+  Flurry::ToStore(Flurry::CHARGESOURCE_CUE);
 }
 
 void CueItemBack::ShowInfo(int type) const {

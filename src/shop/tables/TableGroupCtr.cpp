@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "analytics/Flurry.h"
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -70,8 +71,10 @@ void TableItem::Stand(float away) {
 
 void TableItem::OnBuy() const {
   const TableData* table = TableData::GetTableDataById(id_);
-  if (table && DealMgr::Instance().CheckCanBuy(table->m_priceType, table->m_price))
-    DealMgr::Instance().BuyTable(id_);
+  if (!table) return;
+  if (DealMgr::Instance().CheckCanBuy(table->m_priceType, table->m_price))
+    return DealMgr::Instance().BuyTable(id_);
+  Flurry::ToStore(Flurry::CHARGESOURCE_TABLE);
 }
 
 // ---- all of them
