@@ -561,12 +561,17 @@ float PoolCtr::GetCueSensitive() const {
 void PoolCtr::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
   if (CameraSF* orbit = Orbit()) {
     pitchTween.kill();
+    if (IsTutorial()) delta.y = 0;  // whoever only learns to aim shall not lose sight of the ball
     orbit->OnDrag(delta * GetCueSensitive());
     return peer_->AimTurned(false);
   }
   if (!CanAjustCueDir()) return;
-  // The finger leads the cue round the ball. Seen from above, the aim grows clockwise.
-  const Vec2 before = touchPos - CueBallPixel(), now = before + delta;
+  // The finger leads the cue round the ball; on the ball itself it has no direction yet. Seen from above, the
+  // aim grows clockwise.
+  const Vec2 ball = CueBallPixel(), before = touchPos - ball, now = before + delta;
+  const Vec2 edge =
+      playSceneCtr->CurrentCamera().worldToScreen(CueBall() + Vec3(TableView::kBallRadius, 0, 0));
+  if (std::min(glm::length(before), glm::length(now)) < glm::length(edge - ball)) return;
   const float turned = glm::degrees(std::atan2(now.x * before.y - now.y * before.x, glm::dot(now, before)));
   aim.angle = CueAim::Between(0, aim.angle + turned * GetCueSensitive() * 2);
   peer_->AimTurned(false);
@@ -679,6 +684,7 @@ void PoolCtr::ChangeCue() {
 
 void PoolCtr::OnTutorial_3DStart() {
   isTutorialAimTargeted = false;
+  pitchTween.kill();  // the lesson has a look of its own, not the last match's
   if (tableView) tableView->balls[1].paint = 1;
 }
 
@@ -699,6 +705,7 @@ void PoolCtr::CheckLockCue() {
   if (!IsTutorial() || !IsWaittingState() || (!isTutorialAimTargeted && !IsAimTutoiralTargetBall())) return;
   isTutorialAimTargeted = true;
   aim.angle = CueAim::AngleOf(inScene(m_PoolTable.balls[1]) - CueBall());
+  if (CameraSF* orbit = Orbit()) orbit->IdealYaw(aim.angle);  // however far the finger goes on
 }
 
 // ---- what is seen

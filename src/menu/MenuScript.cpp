@@ -1,6 +1,7 @@
 #include "menu/MenuScript.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -8,7 +9,11 @@
 #include "data/match/PoolData.h"
 #include "data/match/RunningData.h"
 #include "data/tables/play/VsModeData.h"
+#include "engine/input/Touch.h"
 #include "engine/play/Script.h"
+#include "engine/play/Shown.h"
+#include "engine/scene/Node.h"
+#include "engine/ui/Widget.h"
 #include "match/PlaySceneCtr.h"
 #include "ui/GameMgr.h"
 
@@ -45,6 +50,40 @@ Result showResult(Script::Call& call) {
   PlaySceneCtr::Instance()->ShowGameReulst();
   return Result::Done;
 }
+
+/// Whoever has never played: watches the gliding hand once, then moves the finger the same way.
+Result followHand(Script::Call& call) {
+  constexpr double kPatience = 20;
+  static std::vector<Vec2> way;  // pixels, one for each step that the hand touches the glass
+  static size_t at;
+  static bool watching, whole;
+  if (call.first) {
+    if (call.words.size() != 1) return call.error = "follow PATH", Result::Failed;
+    way.clear();
+    at = 0;
+    watching = true;
+    whole = false;
+  }
+  if (watching) {
+    if (call.since > kPatience) return call.error = "no hand shows a way there", Result::Failed;
+    Node* hand = findShown(call.words[0]);
+    Node* ring = hand ? hand->find("ring") : nullptr;
+    if (ring && ring->get<Widget>()->alpha() > 0) {
+      if (whole) way.push_back(Touch::pixelOf(*ring->get<Widget>()));
+      return Result::Running;
+    }
+    whole = true;  // it lifts off, or has not come down yet
+    watching = way.empty();
+    return Result::Running;
+  }
+  if (at == way.size()) return Result::Done;  // lifted in the step before
+  at == 0 ? touch().fingerDown(way[at]) : touch().fingerMove(way[at]);
+  if (++at == way.size()) touch().fingerUp(way.back());
+  return Result::Running;
+}
 }  // namespace
 
-void addMenuCommands() { Script::add("result", showResult); }
+void addMenuCommands() {
+  Script::add("result", showResult);
+  Script::add("follow", followHand);
+}

@@ -10,6 +10,7 @@
 #include "data/records/PlayerData.h"
 #include "data/records/SettingData.h"
 #include "engine/draw/Renderer.h"
+#include "engine/input/Touch.h"
 #include "engine/play/Script.h"
 #include "engine/scene/Scenes.h"
 #include "match/PlaySceneCtr.h"
@@ -70,12 +71,28 @@ void TutorialGroupCtr::StartPlayTutorail() {
   match.isOpponentAI = false;
   match.poolType = PoolType::TUTORIAL;
   GameMgr::Instance().StartPlay_Offline();
+  LookAtFirstBall();
+  SetItemVisible(&node(), true);
+  SetStep(Welcome);
+}
+
+void TutorialGroupCtr::LookAtFirstBall() {
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   scene.camera3D->_Reset();
   scene.OnSwitchView(1);
   scene.poolCtr->OnTutorial_3DStart();
-  SetItemVisible(&node(), true);
-  SetStep(Welcome);
+}
+
+/// The same shot once more: wherever the balls have rolled, a beginner could hardly pot from there.
+void TutorialGroupCtr::TryAgain() {
+  PlaySceneCtr& scene = *PlaySceneCtr::Instance();
+  if (isTutorial3D) {
+    scene.StartGame();
+    LookAtFirstBall();
+  } else {
+    scene.poolCtr->OnTutorial_2DStart();
+  }
+  SetStep(AimAgain);
 }
 
 void TutorialGroupCtr::SetStep(int stepId) {
@@ -113,20 +130,26 @@ void TutorialGroupCtr::PointAtPowerBar() {
 
 void TutorialGroupCtr::Update(float) {
   if (!tutorailing) return;
-  if (kSteps[curStepId].shoots) pull->setWorldPosition(Hud().forceCtr->node().worldPosition());
+  if (kSteps[curStepId].shoots) {
+    pull->setWorldPosition(Hud().forceCtr->node().worldPosition());
+    pull->find("hand")->setActive(!touch().down());
+  }
   if (!kSteps[curStepId].aims) return;
   if (PlaySceneCtr::Instance()->poolCtr->IsAimTutoiralTargetBall()) return SetStep(Shoot);
   PointTheWay();
 }
 
-/// The ring stays around the ball, and the hand goes to its side.
+/// The ring stays around the ball, and the hand goes to its side. It makes way for the player's own finger,
+/// and shows the whole way anew when that has not found the ball.
 void TutorialGroupCtr::PointTheWay() {
   const PlaySceneCtr& scene = *PlaySceneCtr::Instance();
-  const Vec2 ball(scene.CurrentCamera().worldToScreen(scene.tableView->balls[1].at));
-  target->setPosition(Vec3((ball - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel(), 0));
+  const Vec3 ball = scene.CurrentCamera().worldToScreen(scene.tableView->balls[1].at);
+  SetItemVisible(target, ball.z > 0);  // not behind the player
+  target->setPosition(Vec3((Vec2(ball) - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel(), 0));
 
   const bool above = scene.IsView2D(), left = scene.poolCtr->GetCueAndTargetPanelRelation() == 0;
-  const int state = (above ? 2 : 0) + (left ? 1 : 0);
+  const bool own = touch().down();
+  const int state = (own ? 4 : 0) + (above ? 2 : 0) + (left ? 1 : 0);
   if (state == std::exchange(lastState, state)) return;
   SetItemVisible(sweep, false);
   SetItemVisible(climb, false);
@@ -135,6 +158,7 @@ void TutorialGroupCtr::PointTheWay() {
   const Vec3 side = left ? Vec3(1) : above ? Vec3(1, -1, 1) : Vec3(-1, 1, 1);
   shown.setScale(side);
   shown.find("hand")->setScale(side);
+  shown.find("hand")->setActive(!own);
   SetItemVisible(&shown, true);
 }
 
@@ -146,7 +170,7 @@ void TutorialGroupCtr::OnReleased() {
 
 void TutorialGroupCtr::OnShot(bool potted) {
   if (!tutorailing || curStepId != Shoot || next_.playing()) return;
-  if (!potted) return SetStep(AimAgain);
+  if (!potted) return loop().atStepEnd(*this, [this] { TryAgain(); });
   next_ = after(*this, 1, [this] { SetStep(std::exchange(isTutorial3D, false) ? ToAbove : Ready); });
 }
 

@@ -44,6 +44,8 @@ class TutorialGroupCtr : public Component, public RootView {
   void OnStart();
   void OnStart2D();
   void SetStep(int stepId);
+  void LookAtFirstBall();
+  void TryAgain();
   void OnShot(bool potted);
   void OnReleased();
   void PointTheWay();

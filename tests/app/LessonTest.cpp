@@ -1,0 +1,91 @@
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include "app/AppTypes.h"
+#include "app/Game.h"
+#include "core/module/ModuleManager.h"
+#include "core/values/Dsp.h"
+#include "data/GameData.h"
+#include "data/NetData.h"
+#include "engine/base/Random.h"
+#include "engine/io/Files.h"
+#include "engine/play/Commands.h"
+#include "engine/play/Script.h"
+#include "engine/play/Stage.h"
+#include "engine/scene/Scenes.h"
+#include "match/PlaySceneCtr.h"
+#include "menu/tutorial/TutorialGroupCtr.h"
+#include "support/Folder.h"
+
+namespace {
+/// The very first start, without a line and without a picture. The player's only teacher is the hand on the
+/// screen.
+class LessonTest : public testing::Test {
+ protected:
+  LessonTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    if (!types().find("PreLoadingCtr")) addAllTypes();
+    addScriptCommands();
+    TutorialGroupCtr::teachesScripts = true;
+    Node::create("GameMgr").add<Game>();
+    GameData::Instance().netData.playOnOffline = true;
+    instantiate("scene/SS");
+    stage.steps();
+    GameMgr::Instance().EnterScene_Menu();
+  }
+  ~LessonTest() override {
+    scenes().clear();
+    ModuleManager::Instance().ReleaseAll();  // the next game manager makes them again
+    TutorialGroupCtr::teachesScripts = Script::drives = false;
+  }
+
+  void Play(std::string_view lines) {
+    Script script;
+    script.loadText(lines, "the player");
+    auto result = Script::Result::Running;
+    while (result == Script::Result::Running) {
+      result = script.step();
+      stage.steps();
+    }
+    ASSERT_EQ(result, Script::Result::Done) << script.error();
+  }
+
+  Folder folder;
+  Stage stage;
+};
+
+/// The hand that shows how to aim, then the one that shows how to shoot, and the way on after the pot.
+struct Part {
+  const char *aim, *next;
+} constexpr kParts[] = {{"Tutorial/sweep/hand", "tap Tutorial/view"},
+                        {"Tutorial/climb/hand", "tap Tutorial/prompt/start"}};
+
+TEST_F(LessonTest, AMissIsFollowedByAShotThatPots) {
+  Play("tap Tutorial/prompt/start");
+  for (const auto& [aim, next] : kParts) {
+    Play("follow " + std::string(aim));
+    PlaySceneCtr::Instance()->poolCtr->M_PoolTable().balls[1].SetPosition(400, -100);  // no pocket behind it
+    Play("follow Tutorial/pull/hand");
+    for (int i = 0; i < 60 && !stage.find(aim); ++i) stage.seconds(1);
+    EXPECT_EQ(stage.text("Tutorial/bubble/text"), Dsp::TUTORIAL_STEP_DSP[3]);
+    EXPECT_EQ(stage.find("Hud/powerEdge/power"), nullptr);
+    Play("follow " + std::string(aim) + "\nfollow Tutorial/pull/hand\n" + next);
+  }
+}
+
+TEST_F(LessonTest, TheHandLeadsBackFromEveryMistake) {
+  Play("tap Tutorial/prompt/start");
+  for (const auto& [aim, next] : kParts) {
+    for (int i = 0; i < 40 && stage.find(aim); ++i)  // most of them drag the wrong way
+      Play(fmt::format("drag Hud/table@{},{} {},{} {}", chance().range(-300, 300), chance().range(-180, 180),
+                       chance().range(-20, 200), chance().range(-150, 20), chance().range(0.05f, 0.8f)));
+    for (int i = 0; i < 6 && stage.find(aim); ++i) Play("follow " + std::string(aim));
+    for (const char* mistake :
+         {"tap Hud/powerEdge/power", "drag Hud/powerEdge/power 0,90 0.4", "drag Hud/table 250,-90 0.3",
+          "tap Hud/table@0,100", "drag Hud/table@0,-100 -300,50 0.2"})
+      Play(mistake);
+    Play("follow Tutorial/pull/hand\n" + std::string(next));
+  }
+}
+}  // namespace
