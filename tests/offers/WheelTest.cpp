@@ -2,6 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <nlohmann/json.hpp>
+
+#include "engine/io/Files.h"
+#include "engine/scene/Resources.h"
+
 namespace {
 
 constexpr float kStep = 1 / 60.0f;
@@ -40,6 +45,39 @@ TEST(WheelTurn, WaitsForTheAnswerAndForItsOwnSpeed) {
     EXPECT_GT(took, least - 0.1f) << answer;
     EXPECT_LT(took, most) << answer;
   }
+}
+
+/// As the game's own wheel brakes: whoever tunes its curve hears here what became of the ticks.
+TEST(WheelTurn, EachFieldTicksOnceAndTheLastOnesHoldTheirBreath) {
+  const auto layout = nlohmann::json::parse(readFile(assetRoot() + "/layouts/offers/Wheel.json").value(),
+                                            nullptr, true, true);
+  WheelTurn turn;
+  for (const auto& component : layout["components"])
+    for (const auto& point : component.value("animCurve", nlohmann::json::array()))
+      turn.brake.points.emplace_back(point[0], point[1]);
+  ASSERT_FALSE(turn.brake.points.empty());
+
+  for (int row = 0; row < turn.rows; ++row)
+    for (const float inside : {-1.0f, 0.0f, 1.0f}) {
+      turn.Start();
+      turn.SetPrize(row, inside);
+      std::vector<float> ticks;
+      int field = turn.Field(turn.Angle());
+      for (float time = 0; !turn.Step(kStep); time += kStep) {
+        const int now = turn.Field(turn.Angle());
+        if (now == field) continue;
+        ASSERT_EQ(now, (field + 1) % turn.rows) << "one was passed in silence, or it turned back";
+        field = now;
+        ticks.push_back(time);
+      }
+      ASSERT_GT(ticks.size(), 100u);
+      const auto gap = [&ticks](size_t fromEnd) {
+        return ticks[ticks.size() - fromEnd] - ticks[ticks.size() - fromEnd - 1];
+      };
+      for (size_t i = 1; i < 6; ++i) EXPECT_GT(gap(i) + kStep / 2, gap(i + 1)) << row << ", " << inside;
+      EXPECT_GT(gap(1), 0.25f);
+      EXPECT_LT(gap(1), 1);
+    }
 }
 
 TEST(WheelTurn, ThePrizeIsFixedOnceItBrakes) {

@@ -91,8 +91,12 @@ void Slot3dCtr::ForceHide() {
 void Slot3dCtr::Calm() {
   flaring_.kill();
   shining_.kill();
+  darkening_.kill();
   lightObj->setAlpha(1);
   rays->node().setActive(false);
+  dusk->node().setActive(false);
+  whirl->node().setActive(false);
+  sparks->stop();
 }
 
 void Slot3dCtr::Spin() {
@@ -104,6 +108,7 @@ void Slot3dCtr::SetPrize(int id) { turn_.SetPrize(id, chance().range(-1.0f, 1.0f
 
 void Slot3dCtr::Stop() {
   turn_.Stop();
+  Calm();
   lamps->Run();
 }
 
@@ -121,6 +126,7 @@ void Slot3dCtr::Update(float dt) {
   else if (turn_.Now() == WheelTurn::Phase::SpeedsUp || turn_.Now() == WheelTurn::Phase::Runs)
     lamps->Race(1 + turn_.Speed() / 180);
   if (turn_.Now() == WheelTurn::Phase::Stands && before != turn_.Now()) Flare();
+  if (isOver) darkening_ = tween(*this, alpha(*dusk), 0.0f, 0.4f).delay(0.8f);  // under the prize's dialog
   if (isOver && onPrize) onPrize();
   if (turn_.IsWaiting() && turn_.Seconds() >= overTime) {
     Stop();
@@ -131,6 +137,11 @@ void Slot3dCtr::Update(float dt) {
 void Slot3dCtr::ShowAngle() {
   wheel->setEuler({0, 0, -turn_.Angle()});
   lightObj->node().setEuler({0, 0, turn_.FieldAngle() * float(pointing_)});
+  constexpr float kSeen = 250, kFlies = 540, kMost = 0.85f;  // degrees per second: until here one can follow
+  const float flies = std::clamp((turn_.Speed() - kSeen) / (kFlies - kSeen), 0.0f, 1.0f);
+  whirl->node().setActive(IsSpinning() && flies > 0);
+  whirl->setAlpha(kMost * flies);
+  whirl->node().setEuler({0, 0, -turn_.Angle()});
 }
 
 void Slot3dCtr::PointToItem() {
@@ -139,10 +150,11 @@ void Slot3dCtr::PointToItem() {
   pointing_ = now;
   ShowAngle();
   if (onPointing) onPointing(Pointing());
-  // Each tick of the crawl is a little lower than the whirr
-  constexpr float kLow = 0.9f, kHigh = 1.12f;
+  // Each tick of the crawl is a little lower than the whirr, and louder: then nobody breathes
+  constexpr float kLow = 0.9f, kHigh = 1.12f, kSoft = 0.55f;
   const float fast = std::min(turn_.Speed() / (WheelTurn::kAcceleration * WheelTurn::kSpeedUp), 1.0f);
-  SoundManager::Instance().PlaySound2D(SoundManager::matching_ID, 1, std::lerp(kLow, kHigh, fast));
+  SoundManager::Instance().PlaySound2D(SoundManager::matching_ID, std::lerp(1.0f, kSoft, fast),
+                                       std::lerp(kLow, kHigh, fast));
 }
 
 /// The next pin pushes it aside; when the pin has passed, it springs back.
@@ -160,14 +172,20 @@ void Slot3dCtr::Bend(float dt) {
   tongue->setEuler({0, 0, bent_});
 }
 
-/// It stands: the field lights up, and for a good one the lamps join in.
+/// It stands: the field lights up. For a good one the others lie in the dark, and the lamps join in.
 void Slot3dCtr::Flare() {
   constexpr float kPulse = 0.25f;
   flaring_ = tween(*this, alpha(*lightObj), 0.25f, kPulse).from(1.0f).loops(4).then([this] {
     lightObj->setAlpha(1);
   });
   const int level = Pointing().m_level;
-  level > 0 ? lamps->Sparkling() : lamps->Run();
+  if (level < 1) return lamps->Run();
+  lamps->Sparkling();
+  sparks->play();
+  dusk->node().setActive(true);
+  dusk->fillAmount = 1 - turn_.FieldAngle() / 360;
+  dusk->node().setEuler({0, 0, turn_.FieldAngle() * (float(pointing_) - 0.5f) - turn_.Angle()});
+  darkening_ = tween(*this, alpha(*dusk), 0.6f, 0.3f).from(0.0f);
   if (level < 3) return;
   SoundManager::Instance().PlaySound2D(SoundManager::uncover3);
   rays->node().setActive(true);

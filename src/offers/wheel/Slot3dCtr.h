@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/tween/Tween.h"
+#include "engine/ui/Particles.h"
 #include "offers/wheel/SlotLightCtr.h"
 #include "offers/wheel/WheelModel.h"
 #include "offers/wheel/WheelTurn.h"
@@ -13,7 +14,8 @@ struct SlotData;
 /// and hears when it stands. The leather tongue at the top, the lamps and the ticks follow its angle.
 class Slot3dCtr : public Component {
  public:
-  FIELDS(Component, spinType, wheel, lightObj, model, lamps, tongue, rays, field, initAngle, animCurve)
+  FIELDS(Component, spinType, wheel, lightObj, model, lamps, tongue, rays, whirl, dusk, sparks, field,
+         initAngle, animCurve)
   int spinType = 0;      ///< Var::SPIN_TYPE_...
   Ref<Node> wheel;       ///< what turns; it gets the fields
   Ref<Widget> lightObj;  ///< lies on the field under the pointer; turns with the wheel
@@ -21,6 +23,9 @@ class Slot3dCtr : public Component {
   Ref<SlotLightCtr> lamps;
   Ref<Node> tongue;
   Ref<Widget> rays;                     ///< behind the best prizes
+  Ref<Widget> whirl;                    ///< over the fields when they fly past too fast to be seen
+  Ref<Sprite> dusk;                     ///< over all fields but the won one
+  Ref<Particles> sparks;                ///< out of a good one
   std::string field;                    ///< layout of one
   float initAngle = 0;                  ///< in which it comes
   Curve animCurve;                      ///< how it brakes
@@ -59,6 +64,6 @@ class Slot3dCtr : public Component {
   WheelTurn turn_;
   int pointing_ = -1;  // field
   Vec3 home_{0};
-  Tween moving_, flaring_, shining_;
+  Tween moving_, flaring_, shining_, darkening_;
   float bent_ = 0, springs_ = 0;  // the tongue: degrees, and degrees per second
 };

@@ -84,19 +84,18 @@ void Slot3dUICtr::Decorate() {
     int activity;
     const char *title, *background, *ball, *rim;
     std::array<Color, 2> fields;
-  } kFestivals[] = {
-      {Var::CUR_FESTIVAL_ACTIVITY_ID,
-       "Winter wheel",
-       "MidsummerAtlas:HS_BG",
-       "MidsummerAtlas:HW_slot_Rocker",
-       "MidsummerAtlas:HW_slot_Snow",
-       {{{0.784f, 0.125f, 0.18f, 1}, {0.478f, 0.059f, 0.149f, 1}}}},
-      {Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0,
-       "Summer wheel",
-       "MeadowAtlas:MS_BG",
-       "MeadowAtlas:MS_slot_Rocker",
-       "MeadowAtlas:MS_slot_Garland",
-       {{{0.1f, 0.62f, 0.8f, 1}, {0.04f, 0.4f, 0.58f, 1}}}}};
+  } kFestivals[] = {{Var::CUR_FESTIVAL_ACTIVITY_ID,
+                     "Winter wheel",
+                     "MidsummerAtlas:HS_BG",
+                     "MidsummerAtlas:HW_slot_Rocker",
+                     "MidsummerAtlas:HW_slot_Snow",
+                     {{{0.784f, 0.125f, 0.18f, 1}, {0.478f, 0.059f, 0.149f, 1}}}},
+                    {Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0,
+                     "Summer wheel",
+                     "MeadowAtlas:MS_BG",
+                     "MeadowAtlas:MS_slot_Rocker",
+                     "MeadowAtlas:MS_slot_Garland",
+                     {{{0.1f, 0.62f, 0.8f, 1}, {0.04f, 0.4f, 0.58f, 1}}}}};
   const auto& festivals = GameData::Instance().playerData.other_data.festivalActivityDatas;
   const bool isFestival = type_ == Var::SPIN_TYPE_FESTIVAL && !festivals.empty();
   const int activity = isFestival ? festivals.front().id : -1;
