@@ -1,4 +1,3 @@
-#include <lzma.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -16,26 +15,9 @@
 #include "engine/io/Unpack.h"
 #include "proto/poolproto.pb.h"
 #include "support/HttpsServer.h"
+#include "support/Packed.h"
 
 namespace {
-
-/// The layout of packages: LZMA-alone with the unpacked size in its head.
-std::string Packed(const std::string& plain) {
-  lzma_options_lzma options;
-  lzma_lzma_preset(&options, LZMA_PRESET_DEFAULT);
-  lzma_stream stream = LZMA_STREAM_INIT;
-  EXPECT_EQ(lzma_alone_encoder(&stream, &options), LZMA_OK);
-  std::string packed(plain.size() + plain.size() / 2 + 1024, '\0');
-  stream.next_in = reinterpret_cast<const uint8_t*>(plain.data());
-  stream.avail_in = plain.size();
-  stream.next_out = reinterpret_cast<uint8_t*>(packed.data());
-  stream.avail_out = packed.size();
-  EXPECT_EQ(lzma_code(&stream, LZMA_FINISH), LZMA_STREAM_END);
-  packed.resize(stream.total_out);
-  lzma_end(&stream);
-  for (int i = 0; i < 8; ++i) packed[size_t(5 + i)] = char(uint64_t(plain.size()) >> (8 * i));
-  return packed;
-}
 
 class Downloads : public Device {
  protected:

@@ -5,7 +5,6 @@
 
 #include <cstdio>
 
-#include "core/log/Debuger.h"
 #include "engine/base/Random.h"
 #include "engine/io/Http.h"
 
@@ -70,8 +69,7 @@ void Download::Check(const std::string& transferError) {
 
 void Download::Retry(const std::string& why) {
   removeFile(part_);
-  if (times_ >= kTimes) return End(why);
-  Debuger::Log("Download", "{}: {}; try {} of {} follows", file_.Name, why, times_ + 1, kTimes);
+  if (times_ >= kTimes) return End(fmt::format("{}, after {} tries", why, kTimes));
   loop().start(*this, [this, waited = false]() mutable {
     if (!std::exchange(waited, true)) return Wait::forSeconds(1 << (times_ - 1), true);
     Try();

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <filesystem>
 #include <map>
 
 #include "core/values/Var.h"
@@ -8,8 +9,11 @@
 #include "data/tables/offers/ChipPromotionData.h"
 #include "data/tables/offers/PromotionArtData.h"
 #include "data/tables/offers/PromotionItemData.h"
+#include "engine/io/Files.h"
+#include "engine/scene/Resources.h"
 #include "server/features/Files.h"
 #include "server/house/House.h"
+#include "support/Packed.h"
 
 namespace {
 
@@ -81,6 +85,19 @@ std::map<int, int64_t> Running(House& house, Account& account) {
   return running;
 }
 
+/// A package as nobody may hang it up: it breaks off, wants more than an offer may, or would crash the game.
+std::string Spoil(const std::string& how, const std::string& name) {
+  const auto layout = [&name](const std::string& text) { return Packed(Bundled(name + ".json", text)); };
+  if (how == "foreign") return layout(R"({ "name": "a", "components": [{ "type": "DlgQueue" }] })");
+  if (how == "deep") {
+    std::string open, close;
+    for (int i = 0; i < 20000; ++i) open += R"({ "name": "a", "children": [)", close += "] }";
+    return layout(open + close);
+  }
+  const std::string whole = readFile(assetRoot() + "/packages/" + name + ".zip").value_or("");
+  return whole.substr(0, how == "cut" ? whole.size() / 2 : whole.npos);
+}
+
 void Announce(House& house, int id, int64_t left, CCPromotionResponse& answer) {
   const Goods* goods = Goods::GetDataById(id);
   const auto package = Package(house, PromotionArtData::GetDlgName(id, 0));
@@ -140,8 +157,8 @@ void Offers(House& house) {
 
   struct Ordered {
     bool on = false;
-    std::map<int, int64_t> left;  ///< ms, by offer
-    int spoilt = -1;              ///< its package isn't what the house promises
+    std::map<int, int64_t> left;        ///< ms, by offer
+    std::map<int, std::string> spoilt;  ///< what is wrong with an offer's package
   };
   const auto ordered = std::make_shared<Ordered>();
   house.Answer<CCPromotionRequest, CCPromotionResponse>(
@@ -149,9 +166,16 @@ void Offers(House& house) {
         if (ordered->on)
           for (const auto& [id, left] : ordered->left) Announce(house, id, left, answer);
         else
-          for (const auto& [id, end] : Running(house, account)) Announce(house, id, end - house.Now(), answer);
-        for (auto& item : *answer.mutable_items())
-          if (item.id() == ordered->spoilt) item.mutable_sub_items(0)->set_md5(std::string(32, '0'));
+          for (const auto& [id, end] : Running(house, account))
+            Announce(house, id, end - house.Now(), answer);
+        for (auto& item : *answer.mutable_items()) {
+          const auto how = ordered->spoilt.find(item.id());
+          if (how == ordered->spoilt.end()) continue;
+          const std::string name = PromotionArtData::GetDlgName(item.id(), 0);
+          auto& variant = *item.mutable_sub_items(0);
+          variant.set_resource_url(house.webAddress + "/spoilt/" + how->second + "/" + name);
+          variant.set_md5(how->second == "digest" ? std::string(32, '0') : md5Of(Spoil(how->second, name)));
+        }
       });
   house.Obeys("offers none", "whoever asks now hears of no offer",
               [ordered](const Order&) { *ordered = {.on = true, .left = {}}; });
@@ -160,6 +184,16 @@ void Offers(House& house) {
                 ordered->on = true;
                 ordered->left[int(order.Number(0))] = order.Time(1);
               });
-  house.Obeys("offer N spoilt", "its package has another digest than the house says",
-              [ordered](const Order& order) { ordered->spoilt = int(order.Number(0)); });
+  house.Web("/spoilt", [](const House::Visit& visit) {
+    const std::filesystem::path path(visit.path.substr(0, visit.path.find('?')));
+    return House::Page{Spoil(path.parent_path().filename(), path.filename())};
+  });
+  house.Obeys("offer N spoilt HOW",
+              "its package has another digest (digest), is cut, foreign or nested too deep",
+              [ordered](const Order& order) {
+                const std::string& how = order.words[1];
+                if (how != "digest" && how != "cut" && how != "foreign" && how != "deep")
+                  throw Order::Wrong("spoilt how? digest, cut, foreign or deep");
+                ordered->spoilt[int(order.Number(0))] = how;
+              });
 }
