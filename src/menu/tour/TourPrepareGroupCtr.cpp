@@ -123,6 +123,8 @@ void TourPrepareGroupCtr::UpdateSeats() {
     seats[i]->Take(player.icon, player.isSelf);
     if (i >= before) seats[i]->SpringIn();
   }
+  constexpr int kHop = 1;  // group of tweens in the layout
+  if (here_.size() > before) coming->play(kHop);
   if (here_.size() == seats.size()) {
     for (const auto& seat : seats) SetItemVisible(seat->gold.get(), true);
     if (before < seats.size()) SoundManager::Instance().PlaySound2D(SoundManager::match_success_ID);

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/Label.h"
+#include "engine/ui/UiTweens.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
 /// A seat of the waiting room: empty, or with somebody's face.
@@ -18,13 +19,14 @@ class TourSeatCtr : public Component {
 /// Eight seats fill, and a clock counts. With the last of them the bracket follows.
 class TourPrepareGroupCtr : public DoTweenAnimationPanel {
  public:
-  FIELDS(DoTweenAnimationPanel, name, rule, prize, seats, count, cancelBtn)
+  FIELDS(DoTweenAnimationPanel, name, rule, prize, seats, count, cancelBtn, coming)
   ACTIONS(DoTweenAnimationPanel, OnCancle)
 
   Ref<Label> name, rule, prize;
   std::vector<Ref<TourSeatCtr>> seats;
   Ref<Label> count;  ///< how many are here, and since when one waits
   Ref<Node> cancelBtn;
+  Ref<TweenGroup> coming;  ///< moves when somebody comes
 
   void Create() override;
   void ShowIn(float duration) override;
