@@ -1,6 +1,7 @@
 #include "app/ServerScript.h"
 
 #include <poll.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <cstdio>
@@ -16,7 +17,12 @@ namespace {
 /// The two ends of the house's input and output.
 struct House {
   int in = -1, out = -1;
+  bool listens = false;
   std::string heard;
+
+  /// Two games may share a house: while one waits for its answer, the other's orders wait.
+  bool Listen() { return listens = listens || flock(in, LOCK_EX | LOCK_NB) == 0; }
+  void StopListening() { listens = flock(in, LOCK_UN) != 0; }
 
   void Say(const std::string& line) const {
     const std::string text = "@" + GameData::Instance().playerData.id + " " + line + "\n";
@@ -50,9 +56,13 @@ void addServerScript(const std::vector<std::string>& options) {
       call.error = "there is no server of its own: start with ./play --local-server";
       return Script::Result::Failed;
     }
-    if (call.first) house->Say(call.rest);
+    if (!house->listens) {
+      if (!house->Listen()) return Script::Result::Running;
+      house->Say(call.rest);
+    }
     std::string answer;
     if (!house->Hear(answer)) return Script::Result::Running;
+    house->StopListening();
     call.error = answer;
     return answer == "ok" ? Script::Result::Done : Script::Result::Failed;
   });

@@ -1,6 +1,5 @@
 #include "menu/VSResultGroup1v1Ctr.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "core/time/Timer.h"
@@ -21,6 +20,7 @@
 #include "net/TakePlayer.h"
 #include "offers/promotions/ChipPromotMgr.h"
 #include "ui/GameMgr.h"
+#include "ui/effects/EffectPanelCtr.h"
 
 namespace {
 
@@ -87,13 +87,9 @@ void VSResultGroup1v1Ctr::ShowOver() {
 
 void VSResultGroup1v1Ctr::AllAnimationOver() {
   if (IsTourOn()) {
-    // A winner needs no button, but time to read.
-    constexpr double kRead = 4;
-    if (Match().isWin)
-      after(*page_, float(std::max(shownAt_ + kRead - clockNow().game, 0.0)), [this] { BackToBracket(); });
-    else
-      ready_ = true, page_->ShowButtons(ResultPage::Offer::WayBack);
-    return;
+    if (Match().isWin) return BackToBracketInTime();
+    ready_ = true;
+    return page_->ShowButtons(ResultPage::Offer::WayBack);
   }
   const auto match = PlaySceneCtr::Instance();
   const auto showBack = [page = page_, this] {
@@ -129,6 +125,17 @@ bool VSResultGroup1v1Ctr::IOnBackHide() {
   Timer::Start(*this, 1, [] { ChipPromotMgr::OnExitRoom(); });
   HideOut(1);
   return true;
+}
+
+/// A winner needs no button, but time to read. The coins of a new level would hide the step in the bracket.
+void VSResultGroup1v1Ctr::BackToBracketInTime() {
+  constexpr double kRead = 4;
+  constexpr float kLook = 0.2f;
+  const auto* effects = scenes().first<EffectPanelCtr>();
+  if (clockNow().game < shownAt_ + kRead || (effects && effects->IsPouring()))
+    after(*page_, kLook, [this] { BackToBracketInTime(); });
+  else
+    BackToBracket();
 }
 
 void VSResultGroup1v1Ctr::BackToBracket() {

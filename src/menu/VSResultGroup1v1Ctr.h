@@ -28,6 +28,7 @@ class VSResultGroup1v1Ctr : public DoTweenAnimationPanel {
   void Answer(bool accept);
   void PlayAgain();
   void BackToBracket();
+  void BackToBracketInTime();
 
   Ref<ResultPage> page_;
   bool ready_ = false;    // all has been shown

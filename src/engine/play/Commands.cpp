@@ -148,9 +148,13 @@ Result type(Call& call) {
 }
 
 Result check(Call& call) {
-  if (call.words.size() < 2)
-    return failed(call, "check PATH shown | hidden | left of PATH | text = ... | text ~ ...");
-  const std::string &path = call.words[0], &what = call.words[1];
+  constexpr const char* kUsage =
+      "check [seconds] PATH shown | hidden | left of PATH | text = ... | text ~ ...";
+  float told = 0;
+  const size_t at = !call.words.empty() && number(call.words[0], told);
+  const std::vector<std::string> words(call.words.begin() + long(at), call.words.end());
+  if (words.size() < 2) return failed(call, kUsage);
+  const std::string &path = words[0], &what = words[1];
   std::string why;
   Node* node = findShown(path, &why);
   bool good = false;
@@ -159,22 +163,22 @@ Result check(Call& call) {
     const bool shown = node && (!widget || widget->shownAlpha() > 0);
     good = shown == (what == "shown");
     if (!good && node) why = path + " is " + (shown ? "shown" : "not visible");
-  } else if (what == "left" && call.words.size() == 4 && call.words[2] == "of") {
-    const Node* other = findShown(call.words[3], node ? &why : nullptr);
+  } else if (what == "left" && words.size() == 4 && words[2] == "of") {
+    const Node* other = findShown(words[3], node ? &why : nullptr);
     good = node && other && node->worldPosition().x < other->worldPosition().x;
-    if (node && other) why = path + " is right of " + call.words[3];
-  } else if (what == "text" && call.words.size() >= 3 && (call.words[2] == "=" || call.words[2] == "~")) {
-    const size_t mark = call.rest.find(" " + call.words[2], path.size()) + 2;
+    if (node && other) why = path + " is right of " + words[3];
+  } else if (what == "text" && words.size() >= 3 && (words[2] == "=" || words[2] == "~")) {
+    const size_t mark = call.rest.find(" " + words[2], path.size()) + 2;
     const std::string wanted =
         call.rest.substr(std::min(call.rest.find_first_not_of(' ', mark), call.rest.size()));
     const std::string text = node ? textOf(*node) : "";
-    good = node && (call.words[2] == "=" ? text == wanted : text.find(wanted) != std::string::npos);
+    good = node && (words[2] == "=" ? text == wanted : text.find(wanted) != std::string::npos);
     if (node) why = fmt::format("{} reads \"{}\"", path, text);
   } else {
-    return failed(call, "check PATH shown | hidden | left of PATH | text = ... | text ~ ...");
+    return failed(call, kUsage);
   }
   if (good) return Result::Done;
-  return call.since < kSettle ? Result::Running : failed(call, why);
+  return call.since < (at ? told : kSettle) ? Result::Running : failed(call, why);
 }
 
 Result shot(Call& call) {

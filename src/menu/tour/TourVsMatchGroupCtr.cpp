@@ -34,8 +34,14 @@ bool HasSelf(int table) { return Room(table).player1.isSelf || Room(table).playe
 // ---- coming here
 
 void TourVsMatchGroupCtr::ShowIn(float duration) {
+  isIn_ = false;
   DoTweenAnimationPanel::ShowIn(duration);
   FoundMatch::ShownBy(*this);
+}
+
+void TourVsMatchGroupCtr::ShowOver() {
+  DoTweenAnimationPanel::ShowOver();
+  isIn_ = true;
 }
 
 void TourVsMatchGroupCtr::FirstEnter() {
@@ -88,11 +94,14 @@ int TourVsMatchGroupCtr::OwnTable() const {
 void TourVsMatchGroupCtr::Draw() {
   using State = TourRoomCtr::State;
   const bool isStart = Match().tourTurn == 0;  // then only the first tables count, and all are about to begin
-  const int next = hasWon_ && step_ != Step::Seen ? OwnTable() : -1;
+  const int next = hasWon_ && step_ != Step::Seen ? OwnTable() : -1;  // the own face is on its way
   for (int id = 0; id <= kFinal; ++id) {
     const State state =
         isStart ? id < kSecondRound ? State::Waits : State::Empty : TourRoomCtr::StateOf(Room(id));
-    tables[size_t(id)]->Show(Net().tourData, id, state, id == next);
+    TourRoomCtr& table = *tables[size_t(id)];
+    table.Show(Net().tourData, id, state, id == next && step_ != Step::Lands);
+    if (id == next && step_ == Step::Lands)
+      SetItemVisible(table.Self(Room(id))->name, false);  // it would be as large as the face
     if (id == kFinal) break;
     // The own way fills with the own step.
     Sprite& way = *ways[size_t(id)];
@@ -131,7 +140,7 @@ void TourVsMatchGroupCtr::Update(float) {
     silence_ = 0;
     Draw();
   }
-  const int table = OwnTable();
+  const int table = isIn_ ? OwnTable() : -1;  // all of the step shall be seen
   if (table >= 0 && step_ == Step::Waits) {
     hasWon_ ? MoveUp(table) : GoOut(table);
   } else if (table >= 0 && step_ == Step::Seen && hasWon_ && Net().MatchSuccess() && !flash_.playing()) {
@@ -149,19 +158,17 @@ void TourVsMatchGroupCtr::Update(float) {
 void TourVsMatchGroupCtr::MoveUp(int table) {
   constexpr float kWay = 0.55f, kFall = 0.45f;
   step_ = Step::Runs;
-  int from = 0;
-  while (4 + from / 2 != table || !HasSelf(from)) ++from;
+  const int below = 2 * (table - kSecondRound);  // the first of the two tables that lead there
+  const int from = HasSelf(below + 1) ? below + 1 : below;
   Sprite& way = *ways[size_t(from)];
   SoundManager::Instance().PlaySound2D(SoundManager::coinLight_ID, 0.7f);
   move_ = sequence(*this);
   move_.append(tween(*this, fill(way), 1.0f, kWay).from(0.0f).ease(Ease::SineIn));
   move_.call([this, table] {
-    tables[size_t(table)]->Show(Net().tourData, table, TourRoomCtr::StateOf(Room(table)), false);
-    if (auto* self = tables[size_t(table)]->Self(Room(table))) {
-      SetItemVisible(self->name, false);  // it would be as large as the face
-      self->node().setScale(2);
-      tween(*this, uniformScale(self->node()), 1.0f, kFall).ease(Ease::SineIn);
-    }
+    step_ = Step::Lands;
+    Draw();
+    if (auto* self = tables[size_t(table)]->Self(Room(table)))
+      tween(*this, uniformScale(self->node()), 1.0f, kFall).from(2.0f).ease(Ease::SineIn);
   });
   move_.wait(kFall);
   move_.then([this, table] { Land(table); });
@@ -170,8 +177,8 @@ void TourVsMatchGroupCtr::MoveUp(int table) {
 /// Rays burst, and the trophy answers.
 void TourVsMatchGroupCtr::Land(int table) {
   step_ = Step::Seen;
-  auto* self = tables[size_t(table)]->Self(Room(table));
-  if (self) SetItemVisible(self->name, true);
+  Draw();
+  const auto* self = tables[size_t(table)]->Self(Room(table));
   const Vec3 place = self ? self->node().worldPosition() : tables[size_t(table)]->node().worldPosition();
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
   glow->node().setWorldPosition(place);
@@ -193,7 +200,6 @@ void TourVsMatchGroupCtr::Land(int table) {
   shine.append(tween(*this, alpha(*glint), 1.0f, 0.15f));
   shine.join(tween(*this, uniformScale(glint->node()), 1.3f, 0.15f).from(0.3f));
   shine.append(tween(*this, alpha(*glint), 0.0f, 0.5f));
-  ShowNews();
 }
 
 void TourVsMatchGroupCtr::GoOut(int table) {

@@ -26,6 +26,7 @@ class TourVsMatchGroupCtr : public DoTweenAnimationPanel {
   void TourIsOver();
 
   void ShowIn(float duration) override;
+  void ShowOver() override;
   void ForceHide() override;
   void Disable() override { Stop(); }
   /// Only for who has lost: whoever is in the game has a match to play.
@@ -50,7 +51,8 @@ class TourVsMatchGroupCtr : public DoTweenAnimationPanel {
   void StartGame();
   void CheckChampion();
 
-  enum class Step { Waits, Runs, Seen } step_ = Step::Seen;
+  enum class Step { Waits, Runs, Lands, Seen } step_ = Step::Seen;
+  bool isIn_ = false;  // has faded in
   bool hasWon_ = true;
   bool isOver_ = false;
   Tween move_, flash_;

@@ -33,6 +33,7 @@ class EffectPanelCtr : public Component {
 
   /// Coins pour over the whole screen.
   void ShowCoinEffect();
+  bool IsPouring() const { return coinEffParticle->playing() || coinEffParticle->flying() > 0; }
 
   void Update(float dt) override;
 

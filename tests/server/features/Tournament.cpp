@@ -52,7 +52,8 @@ struct TakesPart {
 
 /// What control lines order, for all tournaments of the house.
 struct Wishes {
-  int seats = kSeats;  // so many fill by themselves
+  int seats = kSeats;     // so many fill by themselves
+  bool isLong = false;  // where no player sits, they take their time
 };
 
 class Tour : public std::enable_shared_from_this<Tour> {
@@ -205,14 +206,22 @@ class Tour : public std::enable_shared_from_this<Tour> {
     if (taken < wishes_.seats) players_[size_t(seat)].card = SomebodyElse();
   }
 
-  /// One of the house who doesn't sit here yet.
+  /// One of the house who doesn't sit here yet, with a face that nobody else here has while there are any.
   CCPlayer SomebodyElse() const {
-    std::vector<const CCPlayer*> free;
-    for (const auto& [id, account] : house_.Everybody())
-      if (account->isBot &&
-          std::ranges::none_of(players_, [&](auto& other) { return other.card.id() == id; }))
-        free.push_back(&account->player);
-    return *free[size_t(house_.Random(int(free.size())))];
+    std::vector<const CCPlayer*> free, newFaces;
+    for (const auto& [id, account] : house_.Everybody()) {
+      const CCPlayer& who = account->player;
+      const auto differs = [&](auto what) {
+        return std::ranges::none_of(players_, [&](const Player& other) {
+          return !other.card.id().empty() && (other.card.*what)() == (who.*what)();
+        });
+      };
+      if (!account->isBot || !differs(&CCPlayer::id)) continue;
+      free.push_back(&who);
+      if (differs(&CCPlayer::icon_id)) newFaces.push_back(&who);
+    }
+    const auto& some = newFaces.empty() ? free : newFaces;
+    return *some[size_t(house_.Random(int(some.size())))];
   }
 
   void Begin() {
@@ -314,6 +323,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
   /// A player has not finished this round: the tables of the house take their time, so that there is
   /// something to watch afterwards.
   bool TakesItsTime(int number) const {
+    if (wishes_.isLong) return true;
     int inHalf = 0, playing = 0, playingInHalf = 0;
     for (int i = 0; i < kSeats; ++i) {
       const Player& player = players_[size_t(i)];
@@ -502,12 +512,14 @@ void Tournament(House& house) {
 
   const auto obeys = [&](const std::string& what, const std::string& text, auto act) {
     house.Obeys("tour " + what, text, [wishes, act](const Order& order) {
-      wishes->seats = kSeats;
+      *wishes = {};
       act(order);
     });
   };
   obeys("seats N", "so many of a tournament's seats fill, until the next line about tournaments",
         [wishes](const Order& order) { wishes->seats = int(order.Number(0)); });
+  obeys("long", "the tables where no player sits play on, until the next line about tournaments",
+        [wishes](const Order&) { wishes->isLong = true; });
   obeys("others", "the tables where no player sits end now", [](const Order& order) {
     if (const auto tour = Tour::Of(order.Player())) tour->EndOthers();
   });
