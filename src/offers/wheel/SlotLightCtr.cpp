@@ -42,7 +42,7 @@ float SlotLightCtr::Wanted(size_t lamp) const {
   switch (show_) {
     case Show::Runs: {  // every second one; each light moves on by a lamp
       const float place = std::fmod(float(lamp) - time_ / kStep + 1e5f, 2.0f);
-      return std::clamp(2 * std::abs(place - 1) - 0.4f, 0.0f, 1.0f);
+      return std::clamp(6 * std::abs(place - 1) - 2.5f, 0.0f, 1.0f);
     }
     case Show::Brakes: {
       const float height = std::cos(6.2831853f * (float(lamp) + 0.5f) / float(lights_.size()));

@@ -2,16 +2,17 @@
 
 #include <algorithm>
 #include <cmath>
+#include <glm/ext/matrix_transform.hpp>
 #include <glm/geometric.hpp>
 
 #include "engine/scene/Node.h"
 
 namespace {
 constexpr float kDegree = 0.0174532925f;
-constexpr Color kBrass{0.86f, 0.64f, 0.27f, 1}, kMahogany{0.4f, 0.13f, 0.06f, 1},
+constexpr Color kBrass{0.89f, 0.65f, 0.32f, 1}, kMahogany{0.5f, 0.17f, 0.06f, 1},
     kIvory{0.96f, 0.93f, 0.85f, 1}, kBlack{0.07f, 0.07f, 0.08f, 1};
 constexpr std::array<Color, 3> kWorth{
-    {{0.07f, 0.52f, 0.13f, 1}, {0.42f, 0.12f, 0.72f, 1}, {0.95f, 0.5f, 0.03f, 1}}};
+    {{0.1f, 0.6f, 0.16f, 1}, {0.5f, 0.18f, 0.82f, 1}, {0.98f, 0.56f, 0.05f, 1}}};
 
 /// Meshes lie: x to the right, z up the wheel, y toward the player.
 const Mat4 kUpright(Vec4(1, 0, 0, 0), Vec4(0, 0, -1, 0), Vec4(0, 1, 0, 0), Vec4(0, 0, 0, 1));
@@ -20,9 +21,14 @@ Vec3 On(float degrees, float radius, float height) {
   return {radius * std::sin(degrees * kDegree), height, radius * std::cos(degrees * kDegree)};
 }
 
+float Soft(float way) {
+  way = std::clamp(way, 0.0f, 1.0f);
+  return way * way * (3 - 2 * way);
+}
+
 /// A field is a little domed, so that a gleam runs over each as it passes the lamp.
 Mesh Field(float middle, float angle) {
-  constexpr int kAlong = 8, kAcross = 6;
+  constexpr int kAlong = 16, kAcross = 6;
   constexpr float kDome = 0.3f;
   std::vector<std::vector<Mesh::Vertex>> rows;
   for (int i = 0; i <= kAlong; ++i) {
@@ -33,11 +39,11 @@ Mesh Field(float middle, float angle) {
       const Vec3 across = On(at + 90, 1, 0), out = On(at, 1, 0);
       const Vec3 normal =
           glm::normalize(Vec3(0, 1, 0) + across * (kDome * side) + out * (0.16f * (far - 0.5f)));
-      // Dark toward the hub, under the rim, and beside the brass
-      float shade = 0.3f + 0.85f * std::sqrt(far);
-      shade *= 1 - 0.45f * std::pow(far, 14.0f);
-      shade *= 1 - 0.22f * std::pow(std::abs(side), 4.0f);
-      row.push_back({On(at, radius, 0), normal, {radius, at, shade}});
+      // As the eye sees it: bright outside, dark toward the hub, under the rim, and beside the brass
+      float bright = 0.42f + 0.78f * Soft(far / 0.8f);
+      bright *= 1 - 0.42f * Soft((far - 0.84f) / 0.16f);
+      bright *= 1 - 0.14f * std::pow(std::abs(side), 4.0f);
+      row.push_back({On(at, radius, 0), normal, {radius, at, bright * bright}});
     }
   }
   Mesh mesh;
@@ -115,15 +121,16 @@ void WheelModel::Make() {
     if (!mesh.indices.empty()) parts_.push_back({std::make_unique<DrawnMesh>(mesh), finish, turns});
   };
   constexpr Finish kPolished{.color = kBrass, .gloss = 0.85f, .metal = 1};
-  constexpr Finish kWood{.color = kMahogany, .gloss = 0.75f, .grain = 0.012f};
+  constexpr Finish kWood{.color = kMahogany, .gloss = 0.4f, .grain = 0.012f};
 
   std::array<Mesh, 5> fields;  // both blues, then by worth
   Mesh brass;
   const int rows = int(levels_.size());
+  int little = 0;
   for (int row = 0; row < rows; ++row) {
     const float angle = 360.0f / float(rows), at = angle * float(row - first_);
     const int level = std::clamp(levels_[size_t(row)], 0, 3);
-    fields[size_t(level == 0 ? row / 2 % 2 : level + 1)].append(Field(at, angle));
+    fields[size_t(level == 0 ? little++ % 2 : level + 1)].append(Field(at, angle));
     brass.append(Rib(at + angle / 2));
     brass.append(Pin(at + angle / 2));
   }
@@ -133,8 +140,9 @@ void WheelModel::Make() {
 
   constexpr int kRound = 128;
   const float in = kFields - 3, out = kRim;
-  add(Mesh::turned({{out + 4, -30}, {out + 4, 2}, {out + 2, 7}, {out - 2, 9}, {out - 6, 7}}, kRound),
-      kPolished, false);
+  add(Mesh::turned({{out + 2, -30}, {out + 3, 1}}, kRound), kWood, false);
+  add(Mesh::turned({{out + 3, 0}, {out + 4, 2}, {out + 2, 7}, {out - 2, 9}, {out - 6, 7}}, kRound), kPolished,
+      false);
   add(Mesh::turned({{out - 5, 6}, {out - 9, 8.5f}, {in + 10, 8.5f}, {in + 6, 6}}, kRound), kWood, false);
   add(Mesh::turned({{in + 7, 6}, {in + 5, 9}, {in + 2, 9}, {in, 6}, {in, -1}}, kRound), kPolished, false);
 
@@ -145,7 +153,14 @@ void WheelModel::Make() {
   add(Diamonds(8, 50, 12.2f, 2.4f), {.color = kIvory, .gloss = 0.6f}, false);
   constexpr float kBall = 40, kOut = 8;
   add(Dome(kBall, kOut, 100), {.color = kBlack, .gloss = 0.97f}, false);
-  add(Dome(kBall + 0.2f, kOut, 27), {.color = kIvory, .gloss = 0.9f}, false);
+  Mesh spot = Dome(kBall + 0.2f, 0, 25);
+  const Mat4 toPlayer =
+      glm::rotate(glm::rotate(Mat4(1), -9 * kDegree, Vec3(0, 0, 1)), -10 * kDegree, Vec3(1, 0, 0));
+  for (auto& vertex : spot.vertices) {
+    vertex.position = Vec3(toPlayer * Vec4(vertex.position, 0)) + Vec3(0, kOut, 0);
+    vertex.normal = Vec3(toPlayer * Vec4(vertex.normal, 0));
+  }
+  add(spot, {.color = kIvory, .gloss = 0.9f}, false);
 }
 
 void WheelModel::Draw(const Camera& camera) {
