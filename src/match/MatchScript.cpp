@@ -11,10 +11,12 @@
 
 #include "core/log/Debuger.h"
 #include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/match/ProtoHelper.h"
+#include "data/match/Verify.h"
 #include "data/match/VerifyTest.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/base/Loop.h"
-#include "data/match/PoolData.h"
 #include "engine/base/Random.h"
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
@@ -43,7 +45,8 @@ Result failed(Call& call, const char* why) {
 /// would.
 class Robot : public pool::PoolAIHost {
  public:
-  explicit Robot(PlaySceneCtr& scene) : scene_(scene), match_(*scene.poolCtr) {
+  /// `loses`: after the break it pots the 8 as soon as it can, far too early.
+  Robot(PlaySceneCtr& scene, bool loses) : scene_(scene), match_(*scene.poolCtr), loses_(loses) {
     auto& table = match_.M_PoolTable();
     if (GameData::Instance().poolData.Is9BallMode())
       ai_ = std::make_unique<pool::PoolAI9Ball>(table, *this);
@@ -126,8 +129,30 @@ class Robot : public pool::PoolAIHost {
     ai_->EnterThink();
     const auto next = ai_->HandleThink();
     if (next == pool::PoolAIBase::Next::None) return Go(Look);
+    goal_ = {ai_->getTarX(), ai_->getTarY(), ai_->getAngle(), ai_->getStrength()};
+    if (loses_ && !match_.IsShowBreakOffArea()) FindLoss();
     if (next == pool::PoolAIBase::Next::PickPocket) return Go(Call);
     Go(IsAIFreeBall() ? Place : Point);
+  }
+
+  void FindLoss() {
+    const auto& table = match_.M_PoolTable();
+    const auto& data = GameData::Instance().poolData;
+    const auto loses = [&](float angle, float strength) {
+      const auto shot = ProtoHelper::CreateCCShootStatus(0, true, angle, 0, 0, strength, table.balls, -1);
+      const auto answer = Verify::HandleRequest(ProtoHelper::CreateCCVerifyRequestStatus(
+          shot, match_.GameRoundState(), Verify::ContestType(data.contestType()), false));
+      return answer.has_rrs() && answer.rrs().win() == 1 - match_.CurPlayId();
+    };
+    const float full = data.GetCueStrength(data.GetCueId(true), 1, 0);
+    for (const float part : {0.5f, 0.9f})
+      for (float angle = 0; angle < 360; angle += 0.25f)
+        // A finger is not that exact.
+        if (loses(angle, part * full) && loses(angle + 0.02f, 1.01f * part * full) &&
+            loses(angle - 0.02f, 0.99f * part * full)) {
+          goal_ = {table.balls[0].x, table.balls[0].y, angle, part * full};
+          return;
+        }
   }
 
   void CallPocket() {
@@ -142,16 +167,16 @@ class Robot : public pool::PoolAIHost {
   void PlaceBall() {
     const auto& ball = match_.M_PoolTable().balls[0];
     if (!down_) return Touch(match_.CueBallPixel());
-    const Vec2 goal = Pixel({ai_->getTarY() * 0.1f, TableView::kBallHeight, ai_->getTarX() * 0.1f});
+    const Vec2 goal = Pixel({goal_.y * 0.1f, TableView::kBallHeight, goal_.x * 0.1f});
     Touch(finger_ + (goal - finger_) * 0.2f);
-    if (std::hypot(ball.x - ai_->getTarX(), ball.y - ai_->getTarY()) > 1 && steps_ < kPatience) return;
+    if (std::hypot(ball.x - goal_.x, ball.y - goal_.y) > 1 && steps_ < kPatience) return;
     Lift();
     Go(Point);
   }
 
   float Rest() const {
     return CueAim::Between(scene_.IsView2D() ? match_.GetAimAngle() : scene_.camera3D->IdealYaw(),
-                           ai_->getAngle());
+                           goal_.angle);
   }
 
   /// A tap where the ball shall go; in the 3D view, a drag that turns the room.
@@ -164,7 +189,7 @@ class Robot : public pool::PoolAIHost {
       return Touch(down_ ? finger_ + Vec2(std::clamp(Rest() * 3, -40.0f, 40.0f), 0)
                          : surfaceSize() * Vec2(0.5f, 0.6f));
     }
-    if (steps_ == 1) return Touch(Pixel(match_.CueBall() + CueAim::Direction(ai_->getAngle()) * 30.0f));
+    if (steps_ == 1) return Touch(Pixel(match_.CueBall() + CueAim::Direction(goal_.angle) * 30.0f));
     if (steps_ == 4) Lift();
     if (steps_ == 8) Go(Correct);
   }
@@ -175,14 +200,14 @@ class Robot : public pool::PoolAIHost {
       return;
     }
     Lift();
-    if (std::abs(CueAim::Between(match_.GetAimAngle(), ai_->getAngle())) < 0.02f || steps_ > kPatience + 60)
+    if (std::abs(CueAim::Between(match_.GetAimAngle(), goal_.angle)) < 0.02f || steps_ > kPatience + 60)
       Go(Pull);
   }
 
   void PullAndShoot() {
     const auto& data = GameData::Instance().poolData;
     const float full = data.GetCueStrength(data.GetCueId(true), 1, 0);
-    const float wanted = 200 * std::clamp(ai_->getStrength() / full, 0.05f, 1.0f);
+    const float wanted = 200 * std::clamp(goal_.strength / full, 0.05f, 1.0f);
     if (steps_ < 4 || !Hold("Hud/powerEdge/power")) return;
     if (steps_ < 24) return Touch(finger_ - Vec2(0, wanted / 20));
     Lift();
@@ -191,7 +216,11 @@ class Robot : public pool::PoolAIHost {
 
   PlaySceneCtr& scene_;
   PoolCtr& match_;
+  bool loses_;
   std::unique_ptr<pool::PoolAIBase> ai_;
+  struct {
+    float x, y, angle, strength;
+  } goal_{};
   Doing doing_ = Look;
   int steps_ = 0;
   Vec2 finger_{0};
@@ -233,9 +262,10 @@ Result play(Call& call) {
   static std::unique_ptr<Robot> robot;
   if (!Playing()) return failed(call, "there is no match");
   const auto scene = PlaySceneCtr::Instance();
-  if (call.first) robot = std::make_unique<Robot>(*scene);
-  const bool oneShot = !call.words.empty() && call.words[0] == "shot";
-  const double seconds = call.words.empty() || oneShot ? kLongest : std::atof(call.words[0].c_str());
+  const auto says = [&](const char* word) { return !call.words.empty() && call.words[0] == word; };
+  const bool oneShot = says("shot"), loses = says("lose");
+  if (call.first) robot = std::make_unique<Robot>(*scene, loses);
+  const double seconds = call.words.empty() || oneShot || loses ? kLongest : std::atof(call.words[0].c_str());
   const bool hasShot = oneShot && scene->poolCtr->IsRunningState() && scene->poolCtr->IsSelfTurn();
   if (hasShot || scene->poolCtr->IsGameEndState() || (call.since >= seconds && !call.words.empty())) {
     robot.reset();

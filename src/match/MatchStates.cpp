@@ -29,7 +29,7 @@ struct MatchStates::Does {
   };
   struct GameEnd : State<PoolCtr> {
     void Enter(PoolCtr& match) override {
-      match.aim.shown = false;
+      match.EnterGameEnd();
       if (match.IsNet()) match.online_->EnterGameEnd();
     }
     void Execute(PoolCtr& match) override {

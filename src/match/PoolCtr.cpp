@@ -265,6 +265,7 @@ void PoolCtr::EnterAim() {
 
   PData().curPlayId = Running().curPlayId = CurPlayId();
   Running().roundTime = GetRoundLeftTime();
+  countedAt_ = clockNow().wallMs;
   UpdateBallSlot();
   ShowTurnTips();
   HandleTargetPocketPick();
@@ -300,8 +301,10 @@ float PoolCtr::GetRoundLeftTime() const {
 
 void PoolCtr::HandleRoundTime(float dt) {
   if (!IsNet() && playSceneCtr && playSceneCtr->IsCovered()) return;  // offline nobody waits
+  // Online the server counts along, also through the moments that a slow machine does not step.
+  const int64_t now = clockNow().wallMs, passed = now - std::exchange(countedAt_, now);
   float& left = Running().roundTime;
-  left -= dt;
+  left -= IsNet() ? float(passed) / 1000 : dt;
   if (left <= (IsNet() ? -online_->PatienceWithOppo() : 0))
     m_PoolRule->onTimeOver(GameRoundState(), m_PoolTable.balls);
   hud_->UpdateUI_Role();
@@ -523,6 +526,19 @@ void PoolCtr::Praise() {
   if (shot.combo > 0 && (shot.winner < 0 || shot.winner == shot.currentPlayer)) hud_->ShowPots(shot);
 }
 
+/// It is nobody's turn any more, and the table says so.
+void PoolCtr::EnterGameEnd() {
+  aim.shown = false;
+  tableTouch.PutAway();
+  if (pocketPickCtr) pocketPickCtr->_Reset();
+  hud_->CloseSelectPocket();
+  hud_->UpdatePushOut(MatchHud::PushOut::Hidden, false);
+  hud_->HideHelpTip();
+  hud_->ResetControls();
+  hud_->SetGray(true);
+  hud_->Set_TopUI_Invalid();
+}
+
 void PoolCtr::Tip(int tipId, int playId) {
   const std::string name = PData().GetCurPlayerDspName(playId);
   // The rules know one word for three fouls, and it fits only the break.
@@ -656,7 +672,7 @@ void PoolCtr::StartRunning() {
   hud_->SettleRuleTips();
   if (GameRoundState().pushOutState != PoolRule::PUSH_OUT_RUNNING)
     hud_->UpdatePushOut(MatchHud::PushOut::Hidden, false);  // too late for this shot
-  tableTouch.StartRunning();
+  tableTouch.PutAway();
   aim.Strike();
   if (pocketPickCtr) pocketPickCtr->_Reset();
   followPoint = CueBall();

@@ -189,6 +189,7 @@ class PoolCtr : public Component,
   void RoundOver();
   void SetWinner(int playId);
   void Praise();
+  void EnterGameEnd();
   void ChangeState(State<PoolCtr>* state);
 
   // ---- aiming
@@ -221,6 +222,7 @@ class PoolCtr : public Component,
   StateMachine<PoolCtr> m_StateMachine;
 
   int m_LastBreakingPlayId = 0, m_LastPlayId = -1;
+  int64_t countedAt_ = 0;  // Unix ms: until then the time of this turn has been counted
   bool tipTimed = false;   // the countdown was shown in this turn
   bool isNewShot = false;  // struck here, and not yet counted
 

@@ -21,7 +21,7 @@ void TableTouch::StartTurn() {
   if (box) ShowHand(!match.IsComputerTurn() && (match.IsSelfTurn() || !match.IsVs()));
 }
 
-void TableTouch::StartRunning() {
+void TableTouch::PutAway() {
   inHand = false;
   if (match.ballMoveBox) match.ballMoveBox->setActive(false);
   if (match.tableView) match.tableView->breakArea.a = 0;

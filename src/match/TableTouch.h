@@ -10,10 +10,10 @@ class TableTouch {
  public:
   explicit TableTouch(PoolCtr& match) : match(match) {}
 
-  void Reset();         ///< a new rack
-  void StartTurn();     ///< offers the ball when it is in hand
-  void StartRunning();  ///< the ball is struck: nothing of all this is left
-  void Update();        ///< carries the ball toward the finger
+  void Reset();      ///< a new rack
+  void StartTurn();  ///< offers the ball when it is in hand
+  void PutAway();    ///< the ball is struck, or the match is over: nothing of all this is left
+  void Update();     ///< carries the ball toward the finger
 
   // ---- by way of the HUD. Points and ways are pixels
   void Down(Vec2 point);

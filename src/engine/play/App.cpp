@@ -263,10 +263,16 @@ int runApp(const Options& options, const AppCalls& calls) {
     if (headless) {
       loop().step();
       if (options.pace > 0) {
-        // A long stop is not made up for: steps that race leave no time for the server's answers.
+        // A long stop is not made up for: steps that race leave no time for the server's answers. Only the
+        // clock on the wall went on meanwhile.
         using namespace std::chrono;
-        before = std::max(before + microseconds(int64_t(1e6 / 60 / options.pace)),
-                          steady_clock::now() - milliseconds(50));
+        before += microseconds(int64_t(1e6 / 60 / options.pace));
+        const auto latest = steady_clock::now() - milliseconds(50);
+        if (before < latest) {
+          loop().clock.wallMs +=
+              int64_t(duration<double, std::milli>(latest - before).count() * options.pace);
+          before = latest;
+        }
         std::this_thread::sleep_until(before);
       }
       if (!options.shot.empty() && options.script.empty() && clockNow().step >= 60) saveShot(options.shot);

@@ -176,7 +176,10 @@ void Bot::OnOver(const CCWinResponse& answer) {
   if (doing_ != Doing::Playing) return;
   doing_ = Doing::Leaving;
   player_->Hear(105, answer);
-  if (Maybe(who_.talk)) After(1.5, [this] { Talk(kWellPlayed); });
+  if (Maybe(who_.talk))
+    After(1.5, [this] {
+      if (doing_ == Doing::Leaving) Talk(kWellPlayed);
+    });
   After(1 + house_.Random(3), [this] { Decide(); });
   friend_.HasPlayed(opponent_);
 }

@@ -174,11 +174,13 @@ void BotPlayer::Strike(const CCShootStatus& shot) {
   round.state = PoolRule::STATE_WAITING;
   round.callPocket_HoleId = shot.target_pocket_id();
   table_.clickAndGetResult(shot.strength(), shot.aim_px(), shot.aim_py(), shot.aim_angle());
-  const bool potted = round.validPotCnt > 0, fouled = round.fouled;
+  const bool potted = round.validPotCnt > 0, fouled = round.fouled,
+             isLast = round.state == PoolRule::STATE_END;
   // The balls run for a while before anybody can say what came of it.
   After(2 + shot.strength() / 2500, [=, this] {
     using enum Moment;
     Report();
+    if (isLast) return;  // there is more to say about the match than about its last shot
     onMoment(own      ? fouled   ? OwnFoul
                         : potted ? OwnPots
                                  : OwnMiss
