@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include "analytics/Flurry.h"
 #include "app/AppTypes.h"
 #include "app/Game.h"
 #include "core/module/ModuleManager.h"
@@ -30,6 +31,9 @@ class LessonTest : public testing::Test {
     TutorialGroupCtr::teachesScripts = true;
     Node::create("GameMgr").add<Game>();
     GameData::Instance().netData.playOnOffline = true;
+    Flurry::onEvent.AddListener(stage, [this](int code, int value) {
+      if (code == Flurry::TUTORAIL_STEP) counted.push_back(value);
+    });
     instantiate("scene/SS");
     stage.steps();
     GameMgr::Instance().EnterScene_Menu();
@@ -53,6 +57,7 @@ class LessonTest : public testing::Test {
 
   Folder folder;
   Stage stage;
+  std::vector<int> counted;  ///< the steps that the game has told of
 };
 
 /// The hand that shows how to aim, then the one that shows how to shoot, and the way on after the pot.
@@ -72,6 +77,7 @@ TEST_F(LessonTest, AMissIsFollowedByAShotThatPots) {
     EXPECT_EQ(stage.find("Hud/powerEdge/power"), nullptr);
     Play("follow " + std::string(aim) + "\nfollow Tutorial/pull/hand\n" + next);
   }
+  EXPECT_EQ(counted, (std::vector{0, 1, 2, 3, 2, 4, 5, 6, 7, 6, 8}));
 }
 
 TEST_F(LessonTest, TheHandLeadsBackFromEveryMistake) {
