@@ -76,6 +76,7 @@ ImmersiveAdAnchor& HangBoard(PlaySceneCtr& scene, float side) {
   constexpr float kLowerEdge = -8, kRail = 1.6f, kFloor = -80;
   const Color wood{0.16f, 0.09f, 0.06f, 1};
   Node& stand = Node::create("board", &scene.node());
+  stand.setActive(false);  // until there is a match
   stand.setPosition({110 * side, kLowerEdge + kBoard.y / 2, 75 * side});
   stand.setEuler({0, 90 * side, 0});
   const auto beam = [&](Vec3 at, Vec3 size) {

@@ -88,8 +88,10 @@ void VSResultGroup1v1Ctr::ShowOver() {
 void VSResultGroup1v1Ctr::AllAnimationOver() {
   if (IsTourOn()) {
     if (Match().isWin) return BackToBracketInTime();
-    ready_ = true;
-    return page_->ShowButtons(ResultPage::Offer::WayBack);
+    return ResultSteps::Run("advert", *page_, [this] {
+      ready_ = true;
+      page_->ShowButtons(ResultPage::Offer::WayBack);
+    });
   }
   const auto match = PlaySceneCtr::Instance();
   const auto showBack = [page = page_, this] {

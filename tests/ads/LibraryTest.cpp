@@ -1,11 +1,18 @@
 #include <gtest/gtest.h>
 
+#include "ads/FakeLoadingAdCtr.h"
 #include "ads/HouseAds.h"
+#include "ads/ImmersiveInterstitialPanel.h"
+#include "ads/StartAdverts.h"
 #include "ads/library/ImmersiveAdAnchor.h"
 #include "ads/library/ImmersiveClickGuards.h"
+#include "core/CoreTypes.h"
 #include "engine/base/Loop.h"
 #include "engine/play/Stage.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/UiTypes.h"
 #include "platform/Platform.h"
+#include "ui/UiCoreTypes.h"
 
 namespace {
 using Ratios = ImmersiveAdAspectRatios;
@@ -53,7 +60,7 @@ TEST(AdFit, LeavesRoomForTheCrossAndTheBar) {
   }
   EXPECT_FALSE(FitAd({1600, 100}, 1.2f, kLoadingMargins)) << "the bar alone fills it";
   const std::pair<Vec2, float> sides[] = {
-      {{640, 480}, 64}, {{1280, 720}, 80}, {{1920, 800}, 80}, {{2100, 800}, 96}};
+      {{640, 480}, 64}, {{1280, 720}, 80}, {{1920, 800}, 80}, {{2100, 800}, 96}, {{2800, 900}, 96}};
   for (const auto& [place, side] : sides) EXPECT_NEAR(CloseMargins(place).side, side, 0.01f) << place.x;
 }
 
@@ -63,6 +70,10 @@ std::string SignAt(const Node& place) { return place.children().front()->get<Spr
 class AdsTest : public testing::Test {
  protected:
   AdsTest() {
+    addEngineTypes();
+    if (!types().find("ScreenAdaptor")) addCoreTypes(types());
+    if (!types().find("UIMgr2D")) addUiTypes();
+    if (!types().find("ImmersiveInterstitialPanel")) addAdTypes();
     Platform::Init();
     Node& node = Node::create("ads");
     ads = &node.add<QuilletAds>();
@@ -72,8 +83,8 @@ class AdsTest : public testing::Test {
       if (event == AdEvent::Clicked) ++clicks;
     });
   }
-  void Start(ImmersiveAspectLoadMode mode = ImmersiveAspectLoadMode::None) {
-    stock->Configure({{.adName = "sign",
+  void Start(ImmersiveAspectLoadMode mode = ImmersiveAspectLoadMode::None, const char* name = "sign") {
+    stock->Configure({{.adName = name,
                        .adType = ImmersiveAdType::UI,
                        .adUnitId = "unit",
                        .aspectRatios = {Ratio1x1, Ratio6x5, Ratio4x5},
@@ -120,6 +131,15 @@ TEST_F(AdsTest, RatiosAreTriedOneAfterTheOther) {
   for (const int seconds : {2, 2, 5}) {
     house.Next(HouseAds::Answer::None);
     EXPECT_EQ(Wait(), seconds + 1);
+  }
+  EXPECT_EQ(asked, (std::vector<std::string>{"1:1 1/3", "6:5 2/3", "4:5 3/3", "1:1 1/3"}));
+}
+
+TEST_F(AdsTest, WhoLooksAtAllRatiosGetsTheNextOneEachTime) {
+  Start(ImmersiveAspectLoadMode::DebugCycle);
+  for (int i = 0; i < 3; ++i) {
+    stage.seconds(1.5f);
+    EXPECT_TRUE(stock->Take("sign"));
   }
   EXPECT_EQ(asked, (std::vector<std::string>{"1:1 1/3", "6:5 2/3", "4:5 3/3", "1:1 1/3"}));
 }
@@ -196,5 +216,88 @@ TEST_F(AdsTest, AClickedAdvertGivesWayAtTheNextShow) {
   stage.seconds(1);
   ASSERT_EQ(place->children().size(), 1);
   EXPECT_NE(SignAt(*place), first);
+}
+TEST_F(AdsTest, APictureThatDoesNotSayWhatItIsGetsTheWord) {
+  Start();
+  stage.seconds(2);
+  Node* place = stage.load(R"({ "name": "place", "panel": true, "size": [300, 300] })");
+  ImmersiveAdAnchor& anchor = place->add<ImmersiveAdAnchor>();
+  anchor.adName = "sign";
+  HouseAds::Instance()->Next(HouseAds::Answer::Plain);
+  anchor.SetWanted(true);
+  stage.seconds(2);
+  EXPECT_FALSE(place->find("sign/word"));
+  stock->replaceAfterShowWithoutClickSeconds = 1;
+  stage.seconds(1);
+  EXPECT_EQ(stage.text("sign/word/text"), "Advert");
+}
+
+/// An advert over the whole screen.
+class FullScreenAd : public AdsTest {
+ protected:
+  FullScreenAd() {
+    Start(ImmersiveAspectLoadMode::None, "overlay_interstitial");
+    stage.seconds(2);
+    panel = stage.show("ads/Interstitial")->get<ImmersiveInterstitialPanel>();
+    EXPECT_TRUE(panel->Show([this] { ++gone; }));
+  }
+  std::string Corner() { return panel->closeButton->activeInTree() ? "x" : panel->countdownLabel->text; }
+
+  ImmersiveInterstitialPanel* panel;
+  int gone = 0;
+};
+
+TEST_F(FullScreenAd, CountsFiveSecondsThenOffersTheCross) {
+  std::string seen;
+  stage.steps(30);
+  for (int i = 0; i < 6; ++i, stage.seconds(1)) seen += Corner();
+  EXPECT_EQ(seen, "54321x");
+  EXPECT_FALSE(panel->Show([this] { gone += 10; })) << "one is there already";
+  EXPECT_FALSE(panel->CanOnBack());
+  panel->OnCloseButtonClick();
+  panel->ForceClose();
+  stage.seconds(1);
+  EXPECT_EQ(gone, 1);
+  EXPECT_FALSE(panel->node().activeSelf());
+}
+
+TEST_F(FullScreenAd, APressThatWasMeantForTheScreenBelowClicksNothing) {
+  stage.steps(30);
+  stage.tap("Interstitial/place");
+  stage.steps(5);
+  EXPECT_EQ(clicks, 0);
+  stage.steps(30);
+  stage.tap("Interstitial/place");
+  stage.steps(5);
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(FullScreenAd, GoesWithItsAdvert) {
+  stage.steps(30);
+  ads->SetAdsEnabled(false);
+  stage.steps(2);
+  EXPECT_FALSE(panel->IsShowing());
+  EXPECT_EQ(gone, 1);
+  stage.seconds(1);
+  EXPECT_FALSE(panel->node().activeSelf()) << "no dark screen stays";
+}
+
+TEST_F(AdsTest, TheLoadingBarTakesItsTimeAndWaitsOnlyForAnAdvert) {
+  for (const bool withAdvert : {false, true}) {
+    if (withAdvert) {
+      Start(ImmersiveAspectLoadMode::None, "overlay_loading");
+      stage.seconds(2);
+    }
+    Node* node = stage.show("ads/FakeLoadingAd");
+    FakeLoadingAdCtr& loading = *node->get<FakeLoadingAdCtr>();
+    bool over = false;
+    loading.Show([&] { over = true; });
+    stage.seconds(1.5f);
+    EXPECT_NEAR(loading.view->loadingBar->value, 0.5f, 0.02f);
+    stage.seconds(1.6f);
+    EXPECT_EQ(over, !withAdvert);
+    EXPECT_EQ(loading.closeBtn->activeInTree(), withAdvert);
+    node->destroy();
+  }
 }
 }  // namespace

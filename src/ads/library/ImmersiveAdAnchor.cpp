@@ -22,6 +22,7 @@ bool ImmersiveAdAnchor::IsAdValid() const {
 void ImmersiveAdAnchor::SetWanted(bool wanted) {
   if (std::exchange(wanted_, wanted) == wanted || !wanted) return;
   waitTimer_ = 0;
+  if (!active()) return;  // its turn comes when it is
   if (!ad_) return void(TakeAndShow());
   ReplaceIfNeeded(true);
   shownAt_ = clockNow().real;

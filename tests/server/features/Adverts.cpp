@@ -18,12 +18,13 @@ const std::set<std::string> kMembers = {
 
 /// The collector service: keeps what games tell about their adverts, each event once.
 struct Collector {
-  std::map<std::string, std::string> events;  // name by id
+  std::map<std::string, std::string> events;  // "immersive_ad_click menu_card" by id
   int status = 200;
-  bool silent = false;
+  bool silent = false, asked = false;
 
   House::Page Take(const House::Visit& visit) {
     constexpr size_t kMost = 10;
+    asked = true;
     if (silent) return {.hangs = true};
     if (status != 200) return {"", status};
     const Json batch = Json::parse(visit.body, nullptr, false);
@@ -33,7 +34,8 @@ struct Collector {
     if (!told.is_array() || told.size() > kMost || !std::all_of(told.begin(), told.end(), IsGood))
       return {"", 400};
     for (const Json& event : told)
-      events.emplace(event["event_id"].get<std::string>(), event["event_name"].get<std::string>());
+      events.emplace(event["event_id"],
+                     event["event_name"].get<std::string>() + " " + event.value("ad_name", ""));
     return {};
   }
   static bool IsGood(const Json& event) {
@@ -43,7 +45,7 @@ struct Collector {
     return event["event_id"].is_string() && event["event_name"].is_string();
   }
 
-  /// "3 immersive_ad_click, ..."
+  /// "3 immersive_ad_click menu_card", a line for each
   std::string List() const {
     std::map<std::string, int> counts;
     for (const auto& [id, name] : events) ++counts[name];
@@ -71,11 +73,16 @@ void Adverts(House& house) {
               });
   house.Obeys("collector silent", "the collector takes requests and says nothing",
               [collector](const Order&) { collector->silent = true; });
-  house.Obeys("collector heard NAME", "fails unless an event of that name has come",
+  house.Obeys("collector heard EVENT PLACE N", "fails unless just so many of them have come",
               [collector](const Order& order) {
-                for (const auto& [id, name] : collector->events)
-                  if (name == order.words[0]) return;
-                throw Order::Wrong("the collector has heard of no " + order.words[0]);
+                const std::string event = order.words[0] + " " + order.words[1];
+                const auto came = std::count_if(collector->events.begin(), collector->events.end(),
+                                                [&](auto& one) { return one.second == event; });
+                if (came != order.Number(2)) throw Order::Wrong(fmt::format("{} have come", came));
+              });
+  house.Obeys("collector heard nothing", "fails when anybody has told it anything",
+              [collector](const Order&) {
+                if (collector->asked) throw Order::Wrong("somebody has asked the collector");
               });
   for (const bool on : {true, false})
     house.Obeys(on ? "adfree on" : "adfree off",

@@ -138,6 +138,11 @@ void Matches(House& house) {
     if (!room) throw Order::Wrong("there is no match");
     room->End(room->SeatOf(order.Player()), Room::kPlayedOut);
   });
+  house.Obeys("match again", "the player wants another one, without a press", [](const Order& order) {
+    const auto room = Room::Of(order.Player());
+    if (!room) throw Order::Wrong("there is no match");
+    room->WishAgain(order.Player());
+  });
   house.Obeys("match off", "the house breaks it off and gives the fees back", [](const Order& order) {
     const auto room = Room::Of(order.Player());
     if (!room) throw Order::Wrong("there is no match");
