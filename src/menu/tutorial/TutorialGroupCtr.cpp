@@ -158,8 +158,8 @@ void TutorialGroupCtr::PointTheWay() {
   const Vec3 side = left ? Vec3(1) : above ? Vec3(1, -1, 1) : Vec3(-1, 1, 1);
   shown.setScale(side);
   shown.find("hand")->setScale(side);
-  shown.find("hand")->setActive(!own);
   SetItemVisible(&shown, true);
+  shown.find("hand")->setActive(!own);
 }
 
 void TutorialGroupCtr::OnReleased() {
