@@ -71,16 +71,20 @@ Result Click(Script::Call& call) {
   return Result::Done;
 }
 
-/// What the device's analytics have heard, and what the game has counted.
-Result Events() {
+/// What the device's analytics have heard, and what the game has counted; or whether that was among it.
+Result Events(Script::Call& call) {
   const LocalAnalytics* heard = LocalAnalytics::Instance();
-  if (heard)
-    for (const std::string& event : heard->events) std::printf("%s\n", event.c_str());
+  if (!heard) return Fail(call, "nobody listens");
+  if (!call.rest.empty()) {
+    const bool was = std::find(heard->events.begin(), heard->events.end(), call.rest) != heard->events.end();
+    return was ? Result::Done : Fail(call, "there was no " + call.rest);
+  }
+  for (const std::string& event : heard->events) std::printf("%s\n", event.c_str());
   return Result::Done;
 }
 
 void AddCommands() {
-  Script::add("events", [](Script::Call&) { return Events(); });
+  Script::add("events", Events);
   Script::add("adverts", [](Script::Call&) { return List(); });
   Script::add("adverts next", Next);
   Script::add("adverts click", Click);

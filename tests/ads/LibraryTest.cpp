@@ -232,6 +232,38 @@ TEST_F(AdsTest, APictureThatDoesNotSayWhatItIsGetsTheWord) {
   EXPECT_EQ(stage.text("sign/word/text"), "Advert");
 }
 
+TEST_F(AdsTest, TheInspectorTellsWhatKeepsAnAdvertFromBeingSeen) {
+  Start();
+  stage.seconds(2);
+  Node* screen = stage.load(R"({ "name": "screen", "panel": true, "children": [
+    { "name": "place", "size": [300, 300] },
+    { "name": "cover", "at": [0, 40], "size": [300, 300], "depth": 5, "sprite": "kit:solid", "active": false }] })");
+  Node& place = *screen->find("place");
+  ImmersiveAdAnchor& anchor = place.add<ImmersiveAdAnchor>();
+  anchor.adName = "sign";
+  anchor.SetWanted(true);
+  stage.seconds(1);
+  const auto faults = [&] {
+    stage.steps();
+    std::string labels;
+    for (const auto& line : anchor.Picture()->inspect().viewable)
+      if (!line.ok) labels += std::string(line.label) + " ";
+    return labels;
+  };
+  EXPECT_EQ(faults(), "");
+  screen->find("cover")->setActive(true);
+  EXPECT_EQ(faults(), "Occlusion ");
+  screen->find("cover")->setActive(false);
+  place.setEuler({0, 80, 0});
+  EXPECT_EQ(faults(), "Angle ");
+  place.setEuler({0, 0, 0});
+  place.setScale(0.05f);
+  EXPECT_EQ(faults(), "Area ");
+  place.setScale(1);
+  place.setY(300);
+  EXPECT_EQ(faults(), "On Screen ");
+}
+
 /// An advert over the whole screen.
 class FullScreenAd : public AdsTest {
  protected:
