@@ -128,6 +128,7 @@ void LampDlg::HideOver() {
   if (afterglow_ && afterglow_ != this) afterglow_->GoDark();
   afterglow_ = this;
   Turn(0, 0, kFade).then([this] { GoDark(); });
+  RunOnce(Delegate_OnHideOver);
   RunOnce(callBack_HideOver);
 }
 
