@@ -38,7 +38,7 @@ void MatchReveal::Search(const PlayerData& own) {
   SetItemVisible(seeking, true);
   meeting->rewind(kBurst);
   meeting->rewind(kMeeting);
-  time->setText("Searching... 0:00");
+  time->setText(doing + "... 0:00");
   rolled_ = seconds_ = 0;
   Roll(0);
   phase_ = Phase::Searching;
@@ -73,7 +73,7 @@ void MatchReveal::Update(float dt) {
   if (phase_ == Phase::Searching) {
     Roll(kSpeed * dt);
     if (int(seconds_) != second)
-      time->setText(fmt::format("Searching... {}:{:02}", int(seconds_) / 60, int(seconds_) % 60));
+      time->setText(fmt::format("{}... {}:{:02}", doing, int(seconds_) / 60, int(seconds_) % 60));
   } else {
     // Slower and slower, a little too far, and back into its place.
     const float far = way_ + kOver, lasts = 2 * far / kSpeed, back = (seconds_ - lasts) / kBack;

@@ -13,7 +13,7 @@
 class MatchReveal : public Component {
  public:
   FIELDS(Component, self, oppo, selfFee, oppoFee, selfAmount, oppoAmount, lit, wheel, faces, seeking, time,
-         cueSelf, cueOppo, pot, heap, amount, meeting)
+         doing, cueSelf, cueOppo, pot, heap, amount, meeting)
 
   Ref<DuelPlayer> self, oppo;
   Ref<Node> selfFee, oppoFee;
@@ -23,7 +23,8 @@ class MatchReveal : public Component {
   std::vector<Ref<Sprite>> faces;  ///< on the wheel, from the top
   Ref<Widget> seeking;
   Ref<Label> time;
-  Ref<Sprite> cueSelf, cueOppo;  ///< each player's own
+  std::string doing = "Searching";  ///< while the seconds count
+  Ref<Sprite> cueSelf, cueOppo;     ///< each player's own
   Ref<Node> pot;
   Ref<Sprite> heap;
   Ref<Label> amount;

@@ -3,12 +3,13 @@
 #include "engine/ui/ScrollView.h"
 
 /// A text that may be longer than its place: then it begins at the top and scrolls under the finger. A
-/// shorter one stands in the middle.
+/// shorter one stands in the middle, on a letter at the top too.
 class LongText : public Component {
  public:
-  FIELDS(Component, label, scroll)
+  FIELDS(Component, label, scroll, fromTop)
   Ref<Label> label;  ///< wraps; around its middle
   Ref<ScrollView> scroll;
+  bool fromTop = false;
 
   void Enable() override { room_ = -1; }
   void LateUpdate(float) override;

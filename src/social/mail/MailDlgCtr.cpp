@@ -39,10 +39,6 @@ void MailItem::UpdateData(const MailData& mail, bool isSelected) {
   const std::string day = TimeText::Day(mail.CreateTime);
   date->setText(day == "Today" ? day + ", " + TimeText::Clock(mail.CreateTime) : day);
   gift->setActive(mail.CanTake());
-  const float width = mail.CanTake() ? 140 : 182;  // the present stands at the right
-  subject->size.x = date->size.x = width;
-  subject->node().setX(-68 + width / 2);
-  date->node().setX(-68 + width / 2);
 }
 
 void AttachItem::Show(const RewardItem1& thing, bool isReceived) {
@@ -79,7 +75,8 @@ void MailContentMgr::Show(const MailPtr& mail) {
   text->scroll->reset();
   text->node().get<Widget>()->size.y = mail->Attaches.empty() ? 200 : 140;
   text->node().setY(mail->Attaches.empty() ? 12 : 46);
-  seal->setActive(!mail->Attaches.empty());
+  constexpr size_t kBesideSeal = 2;  // more need its place
+  seal->setActive(!mail->Attaches.empty() && mail->Attaches.size() <= kBesideSeal);
   things->Show(int(mail->Attaches.size()), "Brenn/_Mail&Friend/AttachItem", [this](Node& row, int index) {
     row.get<AttachItem>()->Show(data_->Attaches[size_t(index)], data_->IsTaken());
   });

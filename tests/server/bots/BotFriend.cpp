@@ -214,7 +214,7 @@ void BotFriend::OnKnock(const std::string& from, int mode) {
   const bool likes = room && room->m_LockLv <= self_.Who().level + 1 && house_.Random(8) > 0;
   const bool yes = self_.IsFree() && answer_.value_or(likes);
   if (yes) self_.Expect(true);
-  self_.After(1 + house_.Random(3), [=, this] {
+  self_.After(thinks_.value_or(1 + house_.Random(3)), [=, this] {
     Decide(from, mode, yes);
     if (yes && house_.Random(3) == 0) Write(from, Words(BeforeMatch));
   });
@@ -223,7 +223,7 @@ void BotFriend::OnKnock(const std::string& from, int mode) {
 /// To one's own challenge, or about one that had been agreed.
 void BotFriend::OnAnswer(const std::string& from, int mode, int result) {
   if (result != Var::FRIEND_MATCH_RESULT_OK) return self_.Expect(false);
-  self_.After(1.5 + house_.Random(2), [=, this] { Decide(from, mode, true); });
+  self_.After(thinks_.value_or(1.5 + house_.Random(2)), [=, this] { Decide(from, mode, true); });
 }
 
 // ---- a free moment

@@ -27,6 +27,7 @@ class BotFriend {
   void Write(const std::string& id, const std::string& line);
   void Challenge(const std::string& id, int mode);
   void Answers(bool yes) { answer_ = yes; }  ///< to every challenge from now on
+  void Thinks(double seconds) { thinks_ = seconds; }  ///< before each answer from now on
 
  private:
   enum Occasion { Greeting, SmallTalk, BeforeMatch, AfterMatch, Busy, GoodNight, kOccasions };
@@ -43,6 +44,7 @@ class BotFriend {
   House& house_;
   Bot& self_;
   std::optional<bool> answer_;
+  std::optional<double> thinks_;
   std::string lastSaid_;
   std::map<std::string, int64_t> talkedAt_;  ///< by friend
 };

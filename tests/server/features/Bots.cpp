@@ -159,6 +159,8 @@ void Bots(House& house) {
   friendObeys("challenge MODE", "knocks",
               [](BotFriend& bot, auto& id, const Order& order) { bot.Challenge(id, int(order.Number(1))); });
   friendObeys("answers no", "to every challenge", [](BotFriend& bot, auto&, auto&) { bot.Answers(false); });
+  friendObeys("thinks TIME", "before each answer to a challenge",
+              [](BotFriend& bot, auto&, const Order& order) { bot.Thinks(double(order.Time(1)) / 1000); });
   friendObeys("answers yes", "the same", [](BotFriend& bot, auto&, auto&) { bot.Answers(true); });
 
   obeys("searches MODE", "an opponent in that mode", [](Bot& bot, const Order& order) {

@@ -1,4 +1,5 @@
 #include "core/values/Var.h"
+#include "server/bots/Persons.h"
 #include "server/features/Friends.h"
 
 namespace {
@@ -42,6 +43,23 @@ void Chat(House& house) {
         line.set_content(request.content());
         line.set_flag(kFromOther);
         Tell(*listener);
+      });
+  house.Obeys(
+      "lines N NAME", "as if the player had talked to that friend for so long", [&house](const Order& order) {
+        constexpr const char* kTalk[] = {
+            "Ha!", "And then I banked it twice, off the long rail, and it dropped.", "Care for a game?",
+            "That is what I said, and nobody believed a word of "
+            "it. You should have seen their faces, all along the bar!",
+            "😄"};
+        auto& talk = order.Player().state<Unheard>().lines.emplace_back();
+        talk.set_friend_id(PersonNamed(house, order.words[1]).Id());
+        for (int64_t i = 0, count = order.Number(0); i < count; ++i) {
+          auto& line = *talk.add_messages();
+          line.set_time(house.Now() - (count - i) * 40 * HouseClock::kSecond);
+          line.set_content(fmt::format("{} {}", i + 1, kTalk[i % std::size(kTalk)]));
+          line.set_flag(int(i * 7 % 5 > 1));
+        }
+        Tell(order.Player());
       });
   house.on<Listens>([](Listens& who) {
     who.account.state<Ears>().game = who.account.client;

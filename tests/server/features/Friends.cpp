@@ -190,6 +190,23 @@ void BefriendFromFacebook(const House& house, Account& own, const CCGetFriendsRe
         Link(own, *account, Var::FRIENDS_TYPE_FACEBOOK);
 }
 
+/// For a list that is longer than anybody would make it by hand.
+void BefriendMany(House& house, Account& own, int64_t count) {
+  for (int64_t i = 1; i <= count; ++i) {
+    Account& regular = *house.Welcome();
+    regular.player.set_name(fmt::format("Regular {}", i));
+    regular.player.set_lv(int(i % 60));
+    regular.player.set_icon_id(int(i % 8));
+    ListOf(regular).lastHere = house.Now() - i * HouseClock::kHour;
+    Link(own, regular);
+  }
+  CCGetFriendsResponse all;
+  all.set_result(Var::RESULT_OK);
+  all.set_t_id(house.Now());
+  FillFriends(house, own, all);
+  own.Send(360, all);
+}
+
 /// Everybody here knows some of the others, since long ago.
 void IntroducePeople(House& house) {
   const auto people = Persons();
@@ -249,6 +266,8 @@ void Friends(House& house) {
                                                                     : Var::RESULT_ERR_INVALID);
         }
       });
+  house.Obeys("friends N", "so many more for the player",
+              [&house](const Order& order) { BefriendMany(house, order.Player(), order.Number(0)); });
   // The game always says that it looks for a name.
   house.Answer<CCSearchPlayersRequest, CCSearchPlayersResponse>(
       66, 366, [&house](auto&, auto& request, auto& answer) {

@@ -125,11 +125,21 @@ void Mail(House& house) {
                                                                 Handle(house, own, request.type(), item);
                                                               }
                                                             });
-  house.Obeys("mail SUBJECT TEXT", "a letter for the player", [&house](const Order& order) {
-    Deliver(house, order.Player(), Letter(order.words[0], order.words[1]));
+  const auto lines = [](std::string text) {
+    std::ranges::replace(text, '|', '\n');
+    return text;
+  };
+  house.Obeys("mail SUBJECT TEXT", "a letter for the player; each | begins a line",
+              [&house, lines](const Order& order) {
+                Deliver(house, order.Player(), Letter(order.words[0], lines(order.words[1])));
+              });
+  house.Obeys("mails N", "so many for the player", [&house](const Order& order) {
+    for (int64_t i = 1; i <= order.Number(0); ++i)
+      Deliver(house, order.Player(),
+              Letter(fmt::format("Letter {}", i), "One of many.", i % 3 ? "" : "0%0%5"));
   });
   house.Obeys("mail SUBJECT TEXT THINGS", "with something in it: 0%0%500%%1%0%5",
-              [&house](const Order& order) {
-                Deliver(house, order.Player(), Letter(order.words[0], order.words[1], order.words[2]));
+              [&house, lines](const Order& order) {
+                Deliver(house, order.Player(), Letter(order.words[0], lines(order.words[1]), order.words[2]));
               });
 }
