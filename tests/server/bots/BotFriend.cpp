@@ -7,6 +7,7 @@
 #include "data/tables/play/VsModeData.h"
 #include "server/bots/Bot.h"
 #include "server/features/Friends.h"
+#include "server/house/Room.h"
 
 namespace {
 
@@ -17,6 +18,12 @@ struct Kindness {
 };
 constexpr int64_t kUsually = 3 * HouseClock::kDay, kSooner = HouseClock::kDay;
 constexpr int64_t kSameEvening = 10 * HouseClock::kMinute;
+
+/// Until when a player isn't disturbed.
+struct Peace {
+  int64_t until = 0;
+};
+constexpr int64_t kBetweenKnocks = 20 * HouseClock::kMinute;
 
 using Lines = std::span<const char* const>;
 template <size_t N>
@@ -239,7 +246,12 @@ void BotFriend::Mingle() {
       Give(id);
     }
     constexpr int kCornerParlour = 1, kLanternRoom = 2;
-    if (account->IsHere() && self_.IsFree() && house_.Random(25) == 0)
-      Challenge(id, account->player.lv() < 5 ? kCornerParlour : kLanternRoom);
+    if (!account->IsHere() || !self_.IsFree() || Room::IsPlaying(*account) ||
+        house_.Now() < account->state<Peace>().until || house_.Random(5) > 0)
+      continue;
+    LeaveInPeace(*account, house_.Now() + kBetweenKnocks);
+    Challenge(id, account->player.lv() < 5 ? kCornerParlour : kLanternRoom);
   }
 }
+
+void BotFriend::LeaveInPeace(Account& player, int64_t until) { player.state<Peace>().until = until; }

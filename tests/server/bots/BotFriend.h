@@ -6,6 +6,7 @@
 #include "proto/Messages.h"
 #include "proto/poolproto.pb.h"
 
+struct Account;
 class Bot;
 class House;
 
@@ -21,12 +22,15 @@ class BotFriend {
   void Part();                                  ///< a word to whoever one has just talked to
   void HasPlayed(const std::string& opponent);  ///< a word about it, when they know each other
 
+  /// Nobody knocks at a player's door of their own accord before that moment.
+  static void LeaveInPeace(Account& player, int64_t until);
+
   // ---- also when told
   void Ask(const std::string& id);
   void Give(const std::string& id);
   void Write(const std::string& id, const std::string& line);
   void Challenge(const std::string& id, int mode);
-  void Answers(bool yes) { answer_ = yes; }  ///< to every challenge from now on
+  void Answers(bool yes) { answer_ = yes; }           ///< to every challenge from now on
   void Thinks(double seconds) { thinks_ = seconds; }  ///< before each answer from now on
 
  private:

@@ -75,6 +75,25 @@ class BotsTest : public testing::Test {
   int rounds = 0, different = 0;
 };
 
+/// Somebody looks at the menu for an evening, and has no more friends than everybody on the first day.
+TEST_F(BotsTest, FriendsKnockNowAndThen) {
+  Open(true);
+  const auto game = std::make_shared<Guest>(*house);
+  game->LogIn();
+  const int64_t opened = now;
+  std::vector<int64_t> minutes{0};
+  while (now < opened + 6 * HouseClock::kHour) {
+    Step();
+    if (game->heard[65].empty()) continue;
+    game->heard[65].clear();
+    const int64_t minute = (now - opened) / HouseClock::kMinute;
+    if (minutes.size() > 1) EXPECT_GE(minute - minutes.back(), 20);
+    minutes.push_back(minute);
+  }
+  EXPECT_GE(minutes[1], 4) << "whoever has just come looks around first";
+  EXPECT_GE(minutes.size(), 6u);
+}
+
 TEST_F(BotsTest, TwoHundredMatchesLookTheSameFromBothSides) {
   Open(false);
   std::vector<std::shared_ptr<Bot>> bots;

@@ -121,6 +121,9 @@ void Bots(House& house) {
     people->MoveIn();
     if (opened.hasPeople) people->BeAbout();
   });
+  house.on<LoggedIn>([&house](LoggedIn& login) {
+    BotFriend::LeaveInPeace(login.account, house.Now() + 4 * HouseClock::kMinute);
+  });
   house.on<Searches>([&house, people](Searches& search) {
     if (search.account.isBot || search.mode >= 200) return;
     house.clock.After(1.5 + house.Random(3), [=, player = search.account.shared_from_this()] {
