@@ -9,9 +9,10 @@
 #include "ui/SpriteName.h"
 
 namespace {
-constexpr int kOverDialogs = 2380, kStrips = 16;  // depth: above all of them, below flying rewards
-constexpr float kRest = 98, kOutside = 320;       // where it hangs, and where it comes from
-constexpr float kNoBeside = 92, kNoAlone = 200;   // its button, with the other one or without
+constexpr int kOverDialogs = 2380, kStrips = 16;      // depth: above all of them, below flying rewards
+constexpr float kRest = 98, kOutside = 320;           // where it hangs, and where it comes from
+constexpr float kName = 30, kWords = 5, kLower = 15;  // two lines alone stand in the middle
+constexpr float kNoBeside = 92, kNoAlone = 200;       // its button, with the other one or without
 }  // namespace
 
 void StripDlg::Create() {
@@ -50,6 +51,8 @@ void StripDlg::ShowRoom(const VsModeData* mode) {
   SetItemVisible(room, mode != nullptr);
   SetItemVisible(yes, mode != nullptr);
   no->node().setX(mode ? kNoBeside : kNoAlone);
+  card->title->node().setY(mode ? kName : kName - kLower);
+  text->node().setY(mode ? kWords : kWords - kLower);
   if (!mode) return;
   SpriteName::UpdateVsModeSpriteName(mode->m_Id, logo);
   fee->setText(StrUtil::GetNumWithComma(mode->m_EntryFee));
