@@ -114,7 +114,9 @@ void ResultPage::Reveal(std::function<void()> over) {
   show.join(tween(*this, uniformScale(loser), 1.0f, 0.5f).from(1.2f));
   show.wait(0.3f);
   show.call([this] { ShowPot(); });
-  show.append(tween(*this, uniformScale(*pot), 1.0f, 0.3f).from(5.0f).ease(Ease::SineIn));
+  // It comes out of the air. Whoever has lost need not have it in the face.
+  show.append(tween(*this, uniformScale(*pot), 1.0f, 0.3f).from(won ? 5.0f : 1.6f).ease(Ease::SineIn));
+  show.join(tween(*this, alpha(*pot->get<Panel>()), 1.0f, 0.3f).from(0.0f).ease(Ease::QuadIn));
   show.join(tween(*this, alpha(*light), 1.0f, 0.3f));
   show.then([this] { HasPot() ? ShowCoins() : ShowExp(); });
 }
@@ -142,12 +144,15 @@ void ResultPage::ShowCoins() {
   launch.spawnOverVy = -1.5f;
   launch.stagger = 0.02f;
   const DuelPlayer& winner = won ? *self : *oppo;
+  // Nobody has to watch the other one's coins before the own part comes.
+  if (!won) parts_ = 2;
   effects->Start1v1WinEffect(
       kCoins, heap->worldPosition(), winner.avatar->node().worldPosition(),
       [page = Ref<ResultPage>(this)] {
-        if (page) page->ShowExp();
+        if (page) page->won ? page->ShowExp() : page->PartOver();
       },
       launch);
+  if (!won) ShowExp();
 }
 
 void ResultPage::ShowExp() {
@@ -184,7 +189,10 @@ void ResultPage::ShowExp() {
     show.append(tween(*this, localY(line), at, 0.5f).from(at - 30));
     show.join(tween(*this, alpha(*coinBack), 1.0f, 0.5f));
   }
-  show.then([this] {
-    if (const auto call = std::exchange(over_, nullptr)) call();
-  });
+  show.then([this] { PartOver(); });
+}
+
+void ResultPage::PartOver() {
+  if (--parts_ > 0) return;
+  if (const auto call = std::exchange(over_, nullptr)) call();
 }

@@ -60,9 +60,11 @@ class ResultPage : public Component {
   void ShowPot();
   void ShowCoins();
   void ShowExp();
+  void PartOver();
   void SetBar(float value);
   bool HasPot() const;
 
+  int parts_ = 1;  // of the reveal that still run
   float backX_ = 0;
   float leftEnd_ = 0, rightEnd_ = 0;  // of the blade
   int lvBefore_ = 0;                  // from 1

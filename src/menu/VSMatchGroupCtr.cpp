@@ -39,7 +39,8 @@ void VSMatchGroupCtr::Fill() {
   const VsModeData& mode = *Match().vsModeData;
   SpriteName::UpdateVsModeSpriteName(mode.m_Id, logo);
   room->setText(mode.m_Name);
-  rule->setText(RuleOf(mode));
+  // There is no way to the view from above at this table.
+  rule->setText(std::string(RuleOf(mode)) + (mode.IsOnlyIn3dView() ? ", in 3D only" : ""));
   for (const Ref<Node>& sign : prizeSigns) SetItemVisible(sign.get(), !mode.IsAllIn());
   prizeAmount->setText(mode.IsAllIn() ? "Your Coins X2" : StrUtil::GetNumWithComma(mode.m_Reward));
 }

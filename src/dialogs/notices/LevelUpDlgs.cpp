@@ -23,7 +23,7 @@ void LevelUpDlgCtr::ShowIn(float) {
   SpriteName::UpdateVipSprite(vipCard, VipBonusData::CardOf(player.vipData.level));
   PackRewardItem* const things[] = {bonus.get()};
   Give(things);
-  ShowButton(1.6f);
+  ShowButton(1.2f);
 
   // The old number turns away, the new one turns up
   level->setText(std::to_string(player.lv - 1));

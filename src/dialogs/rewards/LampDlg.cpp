@@ -54,6 +54,7 @@ void LampDlg::Open(bool lit, bool onStack) {
   if (before && before != this) afterglow_->GoDark();
   afterglow_ = nullptr;
 
+  if (auto* effects = scenes().first<EffectPanelCtr>()) effects->EndCoinEffect();
   Appear();
   ShowAsLaidOut(Content());  // its light may have been all that was left
   SetItemVisible(&ok->node(), false);
@@ -78,7 +79,7 @@ void LampDlg::Give(std::span<PackRewardItem* const> things, float apart) {
     thing->SpringOut(delay);
     delay += apart;
   }
-  ShowButton(delay + PackRewardItem::kSpring + PackRewardItem::kCount);
+  ShowButton(things.empty() ? delay : delay + PackRewardItem::kSpring + PackRewardItem::kCount);
 }
 
 void LampDlg::ShowButton(float delay) {

@@ -1,12 +1,14 @@
 #include "events/hamper/HamperModule.h"
 
+#include "core/module/GlobalEvent.h"
 #include "ui/MenuDoor.h"
+#include "ui/effects/PointingHand.h"
 
 HamperModule::HamperModule() { ANSWERS(Show, ShowHamper, ResponseGetHamper, ResponseHandleHamper) }
 
 void HamperModule::Create(const Args& args) {
   BusinessModule::Create(args);
-  ActivityState::Of(kKind.activity).onChanged.AddListener(*this, [this] {
-    MenuDoor::Point("hamper", hamper_.Points());
-  });
+  const auto point = [this] { MenuDoor::Point("hamper", hamper_.Points() && !PointingHand::LeadsToTable()); };
+  ActivityState::Of(kKind.activity).onChanged.AddListener(*this, point);
+  GlobalEvent::onEnterMenuScene.AddListener(*this, point);
 }

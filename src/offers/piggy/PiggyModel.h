@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <string>
 
 struct PiggyData;
@@ -14,5 +15,7 @@ struct PiggyModel {
   static std::string CostOf(const PiggyData& level);
   /// Worth breaking.
   bool IsHalfFull() const { return MaxCoinNum > 0 && CoinNum >= MaxCoinNum / 2; }
+  /// What a match with that entry fee adds.
+  int64_t ShareOf(int64_t fee) const;
   float Fill() const { return MaxCoinNum > 0 ? float(CoinNum) / float(MaxCoinNum) : 0; }
 };

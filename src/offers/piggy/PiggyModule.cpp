@@ -1,5 +1,6 @@
 #include "offers/piggy/PiggyModule.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/module/GlobalEvent.h"
@@ -44,6 +45,12 @@ PiggyModel PiggyModel::Now() {
   bank.MaxCoinNum = bank.data->Capacity();
   bank.BreakCost = CostOf(*bank.data);
   return bank;
+}
+
+int64_t PiggyModel::ShareOf(int64_t fee) const {
+  if (!data) return 0;
+  const auto share = std::min<int64_t>(int64_t(double(data->m_EntryFeeP) * double(fee)), data->m_EntryFeeMax);
+  return std::clamp<int64_t>(share, 0, std::max(MaxCoinNum - CoinNum, 0));
 }
 
 std::string PiggyModel::CostOf(const PiggyData& level) {

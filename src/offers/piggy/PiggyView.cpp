@@ -7,6 +7,8 @@
 
 #include "core/sound/SoundManager.h"
 #include "core/util/StrUtil.h"
+#include "data/GameData.h"
+#include "data/match/PoolData.h"
 #include "data/tables/offers/PiggyData.h"
 #include "engine/ui/UiTweens.h"
 #include "offers/piggy/PiggyModel.h"
@@ -162,5 +164,9 @@ void UIPiggyBtn::ShowTime() {
 
 void PiggySign::Enable() {
   const PiggyModule* bank = PiggyModule::Get();
-  sign->setText(bank && bank->CanShowPiggy() ? "🐷" : "");
+  const bool shown = bank && bank->CanShowPiggy();
+  PoolData& match = GameData::Instance().poolData;
+  const int64_t coins = shown && !match.isTour ? PiggyModel::Now().ShareOf(match.GetEntryFee()) : 0;
+  sign->setText(shown ? "🐷" : "");
+  share->setText(coins > 0 ? "+" + StrUtil::GetNumWithComma(coins) : "");
 }

@@ -75,10 +75,10 @@ class UIPiggyBtn : public Component {
   float since_ = 0;
 };
 
-/// A small pig beside the player: this match fills the bank too.
+/// A small pig beside the player, with the coins that this match puts into the bank.
 class PiggySign : public Component {
  public:
-  FIELDS(Component, sign)
-  Ref<Label> sign;
+  FIELDS(Component, sign, share)
+  Ref<Label> sign, share;
   void Enable() override;
 };

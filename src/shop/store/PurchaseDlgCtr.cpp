@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/sound/SoundManager.h"
@@ -50,8 +51,10 @@ void PurchaseItem::UpdateUI(int pack) {
   SetItemVisible(noAdverts, Platform::AdsEnabled() && slot > 0);
 
   const std::string cost = Payment::Here() ? Payment::Here()->PriceOf(ProductOf(pack)) : "";
-  price->setText(cost.empty() ? "Not here" : cost);
-  priceBack->setSprite(cost.empty() ? "kit:btn_grey" : "kit:btn_green");
+  isSold_ = !cost.empty();
+  price->setText(cost);
+  SetItemVisible(priceBack, isSold_);
+  node().get<Widget>()->setAlpha(isSold_ ? 1 : 0.6f);
   UpdateUI_Festival();
 }
 
@@ -81,6 +84,9 @@ void PurchaseDlgCtr::Init() {
 
 void PurchaseDlgCtr::Refresh() {
   for (int i = 0; i < kSlots; ++i) items[size_t(i)]->UpdateUI(id * kSlots + i);
+  const bool sells = std::ranges::any_of(items, [](auto& item) { return item->IsSold(); });
+  SetItemVisible(vip.get(), sells);
+  SetItemVisible(notSold.get(), !sells);
   vipBadge->UpdateUi(id);
   videoBtn->setEnabledLook(!GameData::Instance().netData.playOnOffline);
 }

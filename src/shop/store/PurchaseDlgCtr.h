@@ -17,18 +17,21 @@ class PurchaseItem : public Component {
   void Create() override;
   /// 0 to 5 are coins, 6 to 11 gems.
   void UpdateUI(int pack);
+  bool IsSold() const { return isSold_; }
 
  private:
   void UpdateUI_Festival();
   int pack_ = 0;
+  bool isSold_ = false;
 };
 
 /// The gold store: coins in the layout "CoinDlg", gems in "GemDlg".
 class PurchaseDlgCtr : public DlgPanel {
  public:
-  FIELDS(DlgPanel, id, items, vipBadge, videoBtn)
+  FIELDS(DlgPanel, id, items, vip, vipBadge, notSold, videoBtn)
   int id = 0;  ///< 0 coins, 1 gems
   std::array<Ref<PurchaseItem>, 6> items;
+  Ref<Node> vip, notSold;  ///< the card's part in each pack; or that none can be had
   Ref<VipBadge> vipBadge;
   Ref<Button> videoBtn;
 

@@ -6,8 +6,7 @@
 #include "engine/base/Loop.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Scenes.h"
-#include "engine/tween/Tween.h"
-#include "engine/ui/Widget.h"
+#include "engine/ui/UiTweens.h"
 
 namespace {
 constexpr float kGravity = -10;
@@ -88,7 +87,16 @@ void EffectPanelCtr::Update(float) {
 }
 
 void EffectPanelCtr::ShowCoinEffect() {
+  fade_.kill();
+  coinEffParticle->setAlpha(1);
   SetItemVisible(&coinEffParticle->node(), true);
   coinEffParticle->play();
   SoundManager::Instance().PlaySound2D(SoundManager::coinSplash_ID);
+}
+
+void EffectPanelCtr::EndCoinEffect() {
+  if (fade_.playing() || (!coinEffParticle->playing() && !coinEffParticle->flying())) return;
+  coinEffParticle->stop();
+  fade_ = tween(*this, alpha(*coinEffParticle), 0.0f, 0.25f);
+  fade_.then([this] { coinEffParticle->clear(); });
 }

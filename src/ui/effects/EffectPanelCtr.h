@@ -2,6 +2,7 @@
 #include <functional>
 #include <vector>
 
+#include "engine/tween/Tween.h"
 #include "engine/ui/Particles.h"
 
 /// How coins burst out. World units (half the screen's height) and seconds.
@@ -31,8 +32,9 @@ class EffectPanelCtr : public Component {
                          const CoinLaunch& launch = {});
   bool IsCompleted() const { return coins_.empty(); }
 
-  /// Coins pour over the whole screen.
+  /// Coins pour over the whole screen, until the next dialog comes.
   void ShowCoinEffect();
+  void EndCoinEffect();
   bool IsPouring() const { return coinEffParticle->playing() || coinEffParticle->flying() > 0; }
 
   void Update(float dt) override;
@@ -52,4 +54,5 @@ class EffectPanelCtr : public Component {
   std::vector<Coin> coins_;
   std::vector<Ref<Node>> idle_;
   std::function<void()> complete_;
+  Tween fade_;
 };

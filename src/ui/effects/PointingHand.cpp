@@ -1,10 +1,33 @@
 #include "ui/effects/PointingHand.h"
 
+#include <vector>
+
+#include "data/GameData.h"
+#include "data/records/PlayerData.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Widget.h"
 
-void PointingHand::At(Node& target, bool on) {
+namespace {
+/// Those that are up, in the order in which they came.
+std::vector<Ref<PointingHand>>& hands() {
+  static auto& hands = *new std::vector<Ref<PointingHand>>;
+  return hands;
+}
+}  // namespace
+
+bool PointingHand::LeadsToTable() {
+  const PlayerData& player = GameData::Instance().playerData;
+  return player.statis_8ball.PlayCount() + player.statis_9ball.PlayCount() == 0;
+}
+
+void PointingHand::ShowLast() {
+  std::erase_if(hands(), [](auto& hand) { return !hand; });
+  for (const auto& hand : hands())
+    if (auto* panel = hand->node().get<Panel>()) panel->alpha = hand == hands().back() ? 1 : 0;
+}
+
+void PointingHand::At(Node& target, bool on, bool fromAbove) {
   Node* hand = target.find("pointingHand");
   if (!hand && !on) return;
   if (!hand) {
@@ -15,6 +38,7 @@ void PointingHand::At(Node& target, bool on) {
     hand->add<PointingHand>();
   }
   hand->get<PointingHand>()->on_ = on;
+  hand->get<PointingHand>()->fromAbove_ = fromAbove;
   SetItemVisible(hand, on);
 }
 
@@ -24,8 +48,16 @@ void PointingHand::Enable() {
   const Node& target = *node().parent();
   const Widget* widget = target.get<Widget>();
   // From below; at the lower edge of the screen there is only room above.
-  const float side = target.worldPosition().y < -0.5f ? 1.0f : -1.0f;
+  const float side = fromAbove_ || target.worldPosition().y < -0.5f ? 1.0f : -1.0f;
   const float at = widget ? side * widget->size.y * 0.3f : 0;
   node().setEuler({0, 0, side > 0 ? 180.0f : 0.0f});
   bobbing_ = tween(*this, localY(node()), at, kSeconds).from(at + side * kWay).loops(-1);
+  hands().push_back(this);
+  ShowLast();
+}
+
+void PointingHand::Disable() {
+  bobbing_.kill();
+  std::erase(hands(), Ref<PointingHand>(this));
+  ShowLast();
 }

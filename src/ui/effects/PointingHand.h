@@ -6,13 +6,17 @@
 ///   PointingHand::At(*avatar, true);
 class PointingHand : public Component {
  public:
-  /// Comes or goes; one for each node.
-  static void At(Node& target, bool on);
+  /// Comes or goes; one for each node. Of several only the last one that came is seen.
+  static void At(Node& target, bool on, bool fromAbove = false);
+  /// Whoever has never played online is led to a table, and until then to nothing else in the hall.
+  static bool LeadsToTable();
 
   void Enable() override;
-  void Disable() override { bobbing_.kill(); }
+  void Disable() override;
 
  private:
-  bool on_ = false;
+  static void ShowLast();
+
+  bool on_ = false, fromAbove_ = false;
   Tween bobbing_;
 };

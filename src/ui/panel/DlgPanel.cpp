@@ -2,9 +2,11 @@
 
 #include <stdexcept>
 
+#include "engine/scene/Scenes.h"
 #include "engine/ui/Panel.h"
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
+#include "ui/effects/EffectPanelCtr.h"
 
 void DlgPanel::Create() {
   if (closeBtn) closeBtn->onClick.connect(*this, [this] { OnClose(); });
@@ -27,6 +29,7 @@ void DlgPanel::TakeTouch(bool on) {
 }
 
 void DlgPanel::ShowIn(float duration) {
+  if (auto* effects = scenes().first<EffectPanelCtr>()) effects->EndCoinEffect();
   TakeTouch(true);
   PlayPopIn(Content(), duration);
   ToStack();
