@@ -102,6 +102,7 @@ void FriendDlgCtr::Refresh() {
   const FriendMgr& friends = FriendMgr::Instance();
   chat->UpdateUi();
   shown_ = friends.Friends();
+  if (shown_.empty()) isEditing_ = false;  // there is only somebody to add
   list->Refresh(int(shown_.size()));
   loading->setActive(!friends.HasList());
   list->none->setActive(friends.HasList() && shown_.empty());
