@@ -24,6 +24,7 @@
 #include "engine/play/Shown.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Widget.h"
+#include "match/BestShot.h"
 #include "match/PlaySceneCtr.h"
 #include "match/online/OnlineMatch.h"
 #include "net/NetMgr.h"
@@ -45,8 +46,12 @@ Result failed(Call& call, const char* why) {
 /// would.
 class Robot : public pool::PoolAIHost {
  public:
-  /// `loses`: after the break it pots the 8 as soon as it can, far too early.
-  Robot(PlaySceneCtr& scene, bool loses) : scene_(scene), match_(*scene.poolCtr), loses_(loses) {
+  /// `wins`: it looks ahead, and the computer opponent only taps the ball. `loses`: after the break it pots
+  /// the 8 as soon as it can, far too early.
+  Robot(PlaySceneCtr& scene, bool wins, bool loses)
+      : scene_(scene), match_(*scene.poolCtr), wins_(wins), loses_(loses) {
+    constexpr float kTap = 600;  // mm/s
+    if (wins) match_.Computer().SetAILv(true, 0, kTap, 0);
     auto& table = match_.M_PoolTable();
     if (GameData::Instance().poolData.Is9BallMode())
       ai_ = std::make_unique<pool::PoolAI9Ball>(table, *this);
@@ -135,6 +140,16 @@ class Robot : public pool::PoolAIHost {
     Go(IsAIFreeBall() ? Place : Point);
   }
 
+  void LookAhead() {
+    const auto& table = match_.M_PoolTable();
+    const auto& data = GameData::Instance().poolData;
+    if (table.isFirstShoot) return;
+    const BestShot shots(table, data.contestType(), data.GetCueStrength(data.GetCueId(true), 1, 0));
+    const auto best = shots.Find({goal_.angle, goal_.strength});
+    goal_.angle = best.angle;
+    goal_.strength = best.strength;
+  }
+
   void FindLoss() {
     const auto& table = match_.M_PoolTable();
     const auto& data = GameData::Instance().poolData;
@@ -181,6 +196,7 @@ class Robot : public pool::PoolAIHost {
 
   /// A tap where the ball shall go; in the 3D view, a drag that turns the room.
   void PointRoughly() {
+    if (steps_ == 1 && wins_) LookAhead();
     if (!scene_.IsView2D()) {
       if (std::abs(Rest()) < 3 || steps_ > kPatience) {
         Lift();
@@ -209,14 +225,14 @@ class Robot : public pool::PoolAIHost {
     const float full = data.GetCueStrength(data.GetCueId(true), 1, 0);
     const float wanted = 200 * std::clamp(goal_.strength / full, 0.05f, 1.0f);
     if (steps_ < 4 || !Hold("Hud/powerEdge/power")) return;
-    if (steps_ < 24) return Touch(finger_ - Vec2(0, wanted / 20));
+    if (steps_ < 25) return Touch(finger_ - Vec2(0, wanted / 20));
     Lift();
     if (steps_ > 60) Go(Look);  // it was refused
   }
 
   PlaySceneCtr& scene_;
   PoolCtr& match_;
-  bool loses_;
+  bool wins_, loses_;
   std::unique_ptr<pool::PoolAIBase> ai_;
   struct {
     float x, y, angle, strength;
@@ -263,9 +279,10 @@ Result play(Call& call) {
   if (!Playing()) return failed(call, "there is no match");
   const auto scene = PlaySceneCtr::Instance();
   const auto says = [&](const char* word) { return !call.words.empty() && call.words[0] == word; };
-  const bool oneShot = says("shot"), loses = says("lose");
-  if (call.first) robot = std::make_unique<Robot>(*scene, loses);
-  const double seconds = call.words.empty() || oneShot || loses ? kLongest : std::atof(call.words[0].c_str());
+  const bool oneShot = says("shot"), wins = says("win"), loses = says("lose");
+  if (call.first) robot = std::make_unique<Robot>(*scene, wins, loses);
+  const double seconds =
+      call.words.empty() || oneShot || wins || loses ? kLongest : std::atof(call.words[0].c_str());
   const bool hasShot = oneShot && scene->poolCtr->IsRunningState() && scene->poolCtr->IsSelfTurn();
   if (hasShot || scene->poolCtr->IsGameEndState() || (call.since >= seconds && !call.words.empty())) {
     robot.reset();

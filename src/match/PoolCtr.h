@@ -73,6 +73,7 @@ class PoolCtr : public Component,
   const pool::RoundState& GameRoundState() const { return m_PoolTable.roundstate; }
   pool::PoolTable& M_PoolTable() { return m_PoolTable; }
   const pool::PoolTable& M_PoolTable() const { return m_PoolTable; }
+  pool::PoolAIBase& Computer() { return *m_PoolAI; }  ///< the opponent's mind
   pool::VSRule* M_PoolRule() { return m_PoolRule.get(); }
   bool IsFreeBall() const { return GameRoundState().isFreeBall; }
   bool IsShowBreakOffArea() const {

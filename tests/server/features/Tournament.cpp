@@ -52,7 +52,7 @@ struct TakesPart {
 
 /// What control lines order, for all tournaments of the house.
 struct Wishes {
-  int seats = kSeats;     // so many fill by themselves
+  int seats = kSeats;   // so many fill by themselves
   bool isLong = false;  // where no player sits, they take their time
 };
 
