@@ -301,10 +301,11 @@ float PoolCtr::GetRoundLeftTime() const {
 
 void PoolCtr::HandleRoundTime(float dt) {
   if (!IsNet() && playSceneCtr && playSceneCtr->IsCovered()) return;  // offline nobody waits
-  // Online the server counts along, also through the moments that a slow machine does not step.
+  // In the own turn online the server counts along, also through the moments that a slow machine does not
+  // step. Who watches had better be late: the other one's shot may still be on its way.
   const int64_t now = clockNow().wallMs, passed = now - std::exchange(countedAt_, now);
   float& left = Running().roundTime;
-  left -= IsNet() ? float(passed) / 1000 : dt;
+  left -= IsNet() && IsSelfTurn() ? float(passed) / 1000 : dt;
   if (left <= (IsNet() ? -online_->PatienceWithOppo() : 0))
     m_PoolRule->onTimeOver(GameRoundState(), m_PoolTable.balls);
   hud_->UpdateUI_Role();
