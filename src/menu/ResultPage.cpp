@@ -92,6 +92,7 @@ void ResultPage::SetBar(float value) {
   bar->setValue(value);
   const float width = bar->node().get<Widget>()->size.x;
   barEnd->setX(bar->node().position().x + width * (value - 0.5f));
+  barEnd->setActive(value > 0.1f);  // it would lie over the level's star
 }
 
 // ---- the reveal: each part begins when the one before has ended

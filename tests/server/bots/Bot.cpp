@@ -184,25 +184,28 @@ void Bot::OnOver(const CCWinResponse& answer) {
   friend_.HasPlayed(opponent_);
 }
 
+bool Bot::WantsMore() { return Who().isGentle || Maybe(0.7f); }
+
 /// Who wants a rematch says so, or waits for the other one to ask.
 void Bot::Decide() {
   if (doing_ != Doing::Leaving || std::exchange(hasDecided_, true)) return;
-  const bool wasTold = wantsMore_.has_value();
-  if (!wantsMore_) wantsMore_ = Maybe(0.7f);
+  const bool hasTime = wantsMore_.has_value() || Who().isGentle;
+  if (!wantsMore_) wantsMore_ = WantsMore();
   if (*wantsMore_ && (asksFirst_ ? *asksFirst_ : Maybe(0.5f))) {
     CCReMatchRequest wish;
     wish.set_user_id(Id());
     wish.set_oppo_id(opponent_);
     Say(7, wish);
   }
-  // The other one may still look at what the win has brought. Who was told to play on has all the time.
-  After(*wantsMore_ ? (wasTold ? 600 : 60) : 20 + house_.Random(10), [this] { LeaveTable(); });
+  // The other one may still look at what the win has brought. Whoever was told to play on has all the time,
+  // and so has a newcomer's first opponent.
+  After(*wantsMore_ ? (hasTime ? 600 : 60) : 20 + house_.Random(10), [this] { LeaveTable(); });
 }
 
 void Bot::OnWish() {
   After(0.7 + house_.Random(2), [this] {
     if (doing_ != Doing::Leaving) return;
-    if (!wantsMore_) wantsMore_ = Maybe(0.7f);
+    if (!wantsMore_) wantsMore_ = WantsMore();
     hasDecided_ = true;
     CCAcceptRequest answer;
     answer.set_user_id(Id());

@@ -66,6 +66,7 @@ class Bot : public Client {
   void OnWish();
   void Decide();
   void LeaveTable();
+  bool WantsMore();
   void Mention(ChatType type, double soonest);
   bool Maybe(float part) { return float(house_.Random(10000)) < part * 10000; }
 

@@ -87,7 +87,9 @@ TEST_F(BotsTest, FriendsKnockNowAndThen) {
     if (game->heard[65].empty()) continue;
     game->heard[65].clear();
     const int64_t minute = (now - opened) / HouseClock::kMinute;
-    if (minutes.size() > 1) EXPECT_GE(minute - minutes.back(), 20);
+    if (minutes.size() > 1) {
+      EXPECT_GE(minute - minutes.back(), 20);
+    }
     minutes.push_back(minute);
   }
   EXPECT_GE(minutes[1], 4) << "whoever has just come looks around first";
