@@ -68,7 +68,6 @@ void ResultPage::FillExp() {
   gain->setText(text);
   fromLv->setText(std::to_string(lvBefore_));
   toLv->setText(std::to_string(lvBefore_ + 1));
-  SetBar(before_);
 }
 
 void ResultPage::PushBlade(float part) {
@@ -161,6 +160,7 @@ void ResultPage::ShowExp() {
   Node& row = exp->node();
   const float y = row.position().y;
   SetItemVisible(exp, true);
+  SetBar(before_);
   row.setY(y - 30);
   exp->setAlpha(0);
   Sequence show = sequence(*this);

@@ -50,6 +50,8 @@ void PointingHand::Enable() {
   // From below; at the lower edge of the screen there is only room above.
   const float side = fromAbove_ || target.worldPosition().y < -0.5f ? 1.0f : -1.0f;
   const float at = widget ? side * widget->size.y * 0.3f : 0;
+  // What stands over the target shall be read all the same.
+  node().setX(fromAbove_ && widget ? widget->size.x * 0.6f : 0);
   node().setEuler({0, 0, side > 0 ? 180.0f : 0.0f});
   bobbing_ = tween(*this, localY(node()), at, kSeconds).from(at + side * kWay).loops(-1);
   hands().push_back(this);
