@@ -186,12 +186,12 @@ void Bot::OnOver(const CCWinResponse& answer) {
 
 bool Bot::WantsMore() { return Who().isGentle || Maybe(0.7f); }
 
-/// Who wants a rematch says so, or waits for the other one to ask.
+/// Who wants a rematch says so, or waits for the other one to ask; a newcomer is never pressed.
 void Bot::Decide() {
   if (doing_ != Doing::Leaving || std::exchange(hasDecided_, true)) return;
   const bool hasTime = wantsMore_.has_value() || Who().isGentle;
   if (!wantsMore_) wantsMore_ = WantsMore();
-  if (*wantsMore_ && (asksFirst_ ? *asksFirst_ : Maybe(0.5f))) {
+  if (*wantsMore_ && (asksFirst_ ? *asksFirst_ : !Who().isGentle && Maybe(0.5f))) {
     CCReMatchRequest wish;
     wish.set_user_id(Id());
     wish.set_oppo_id(opponent_);
