@@ -18,9 +18,9 @@
 #include "match/hud/PlayPanelCtr.h"
 #include "menu/MenuMainGroupCtr.h"
 #include "menu/ResultPage.h"
-#include "menu/ResultSteps.h"
 #include "platform/Platform.h"
 #include "ui/GameMgr.h"
+#include "ui/ResultSteps.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/prompts/TipDlgCtr.h"
 

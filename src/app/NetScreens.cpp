@@ -2,10 +2,10 @@
 
 #include "data/downloads/ResourcesCtr.h"
 #include "engine/scene/Scenes.h"
-#include "menu/FoundMatch.h"
 #include "menu/MenuSceneCtr.h"
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
+#include "ui/FoundMatch.h"
 #include "ui/GameMgr.h"
 #include "ui/MenuDoor.h"
 #include "ui/UIMsgBox.h"

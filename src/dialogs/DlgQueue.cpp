@@ -8,7 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/play/Script.h"
 #include "engine/scene/Scenes.h"
-#include "menu/FoundMatch.h"
+#include "ui/FoundMatch.h"
 #include "ui/GameMgr.h"
 #include "ui/host/DlgPanelCtr.h"
 

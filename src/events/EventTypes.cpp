@@ -9,8 +9,8 @@
 #include "events/hamper/HamperModule.h"
 #include "events/hamper/HamperView.h"
 #include "events/hamper/OpenHamperDlgCtr.h"
-#include "menu/ResultSteps.h"
 #include "ui/MenuDoor.h"
+#include "ui/ResultSteps.h"
 #include "ui/effects/ShowingWidgetMgr.h"
 #include "ui/host/DlgPanelCtr.h"
 

@@ -15,11 +15,9 @@
 #include "engine/scene/Scenes.h"
 #include "match/hud/OfflineResultDlgCtr.h"
 #include "match/hud/PlayPanelCtr.h"
-#include "menu/MenuPanelCtr.h"
-#include "menu/MenuSceneCtr.h"
-#include "menu/ResultSteps.h"
 #include "net/NetMgr.h"
 #include "ui/GameMgr.h"
+#include "ui/ResultSteps.h"
 #include "ui/host/UIMgr2D.h"
 
 Ref<PlaySceneCtr> PlaySceneCtr::Instance() { return scenes().first<PlaySceneCtr>(); }
@@ -33,6 +31,10 @@ void PlaySceneCtr::Create() {
   SelectTable();
   Adjust();
   touch().onResize.connect(*this, [this] { Adjust(); });
+  PlayerData::onTable.AddListener(*this, [this] { SelectTable(); });
+  PlayerData::onCue.AddListener(*this, [this] {
+    if (GameMgr::Instance().IsInPlay()) poolCtr->ChangeCue();
+  });
 }
 
 void PlaySceneCtr::Enter() {
@@ -164,13 +166,7 @@ void PlaySceneCtr::ShowGameReulst() {
 void PlaySceneCtr::ShowVsResult() {
   const auto& data = GameData::Instance();
   const bool won = data.runningData.winId == 0;
-  if (data.poolData.isNetVs) {
-    MenuSceneCtr::Instance().m_EnterShowBasePanel = false;
-    OnBack2Menu();
-    MenuPanelCtr::Instance().OnVsResultGroup1v1CtrShow();
-  } else {
-    poolCtr->Hud().ShowResult();
-  }
+  data.poolData.isNetVs ? GameMgr::Instance().M_MenuSceneCtr()->EnterResult() : poolCtr->Hud().ShowResult();
   SoundManager::Instance().PlaySound2D(won ? SoundManager::win_ID : SoundManager::lose_ID);
 }
 

@@ -244,11 +244,22 @@ void MenuSceneCtr::HandleResumeTour(const PlayGameStateData& interrupted) {
   MenuPanelCtr::Instance().tourVsMatchGroupCtr->ResumeEnter(state == kWon);
 }
 
+// ---- from a table to another place than home
+
+void MenuSceneCtr::EnterBare() {
+  m_EnterShowBasePanel = false;
+  GameMgr::Instance().EnterScene_Menu();
+}
+void MenuSceneCtr::EnterResult() {
+  EnterBare();
+  MenuPanelCtr::Instance().OnVsResultGroup1v1CtrShow();
+}
+void MenuSceneCtr::EnterLastGame() {
+  EnterBare();
+  CheckAndHandleResumeGame();
+}
 void MenuSceneCtr::EnterTour() {
-  if (!GameMgr::Instance().IsInMenu()) {
-    m_EnterShowBasePanel = false;
-    GameMgr::Instance().EnterScene_Menu();
-  }
+  if (!GameMgr::Instance().IsInMenu()) EnterBare();
   EnterInUI_TOUR();
   MenuPanelCtr::Instance().tourVsMatchGroupCtr->FirstEnter();
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "social/friends/FriendData.h"
+#include "player/friends/FriendData.h"
 #include "ui/SceneCtr.h"
 
 struct PlayGameStateData;
@@ -21,6 +21,9 @@ class MenuSceneCtr : public SceneCtr {
   void OnDisConnect() override;
   void OnBack() override;
   void ClosePanel(BasePanel& panel) override;
+  void EnterResult() override;
+  void EnterTour() override;
+  void EnterLastGame() override;
 
   // ---- online and offline
   void Connect();  ///< the player asks for it, and hears when it fails
@@ -36,9 +39,6 @@ class MenuSceneCtr : public SceneCtr {
   /// A login may bring a match that was interrupted: back to its table.
   void CheckAndHandleResumeGame();
 
-  /// A tournament that was paired although the player has gone back.
-  void EnterTour();
-
   /// Clears the screen of everything that lies over the menu.
   void HideAllUI();
   /// Clears the menu, too, and waits for the friend with whom a match has been agreed.
@@ -46,6 +46,7 @@ class MenuSceneCtr : public SceneCtr {
 
  private:
   void FirstShow();
+  void EnterBare();
   void BringBackAfter(BasePanel& closing);
   bool CheckTutorial();
   void HandleResumePvp(const PlayGameStateData& interrupted);

@@ -7,10 +7,10 @@
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
 #include "data/tables/play/VsModeData.h"
-#include "menu/FoundMatch.h"
 #include "menu/MenuSceneCtr.h"
 #include "menu/ModesCtr.h"
 #include "net/NetMgr.h"
+#include "ui/FoundMatch.h"
 #include "ui/SpriteName.h"
 
 namespace {

@@ -11,15 +11,15 @@
 #include "engine/base/Loop.h"
 #include "engine/scene/Scenes.h"
 #include "match/PlaySceneCtr.h"
-#include "menu/FoundMatch.h"
 #include "menu/MenuPanelCtr.h"
 #include "menu/MenuSceneCtr.h"
-#include "menu/ResultSteps.h"
 #include "net/ApiCode.h"
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
 #include "offers/promotions/ChipPromotMgr.h"
+#include "ui/FoundMatch.h"
 #include "ui/GameMgr.h"
+#include "ui/ResultSteps.h"
 #include "ui/effects/EffectPanelCtr.h"
 
 namespace {

@@ -4,7 +4,6 @@
 
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
-#include "social/friends/Challenges.h"
 
 void VsFriendMatchGroupCtr::ShowIn(float duration) {
   VSMatchGroupCtr::ShowIn(duration);
@@ -18,8 +17,6 @@ bool VsFriendMatchGroupCtr::IsWaitingFor(const FriendData& who) const {
 void VsFriendMatchGroupCtr::CantPlay() {
   if (searching_) SetItemVisible(cantPlay, true);
 }
-
-void VsFriendMatchGroupCtr::Quit() { Challenges::Instance().Leave(); }
 
 void VsFriendMatchGroupCtr::ForceHide() {
   if (std::exchange(searching_, false)) Quit();

@@ -1,6 +1,7 @@
 #pragma once
+#include "core/base/Notice.h"
 #include "menu/VSMatchGroupCtr.h"
-#include "social/friends/FriendData.h"
+#include "player/friends/FriendData.h"
 
 /// The same for a friend's challenge: both have said yes, and the server seats them.
 class VsFriendMatchGroupCtr : public VSMatchGroupCtr {
@@ -9,6 +10,7 @@ class VsFriendMatchGroupCtr : public VSMatchGroupCtr {
   ACTIONS(VSMatchGroupCtr, OnCancle)
   Ref<Node> cantPlay;
 
+  static inline Notice<> onLeft;  ///< the player doesn't wait for the friend any longer
   void SetFriendData(const Friend& data) { friendData_ = data; }
   /// The friend's, while one waits for them.
   bool IsWaitingFor(const FriendData& who) const;
@@ -21,7 +23,7 @@ class VsFriendMatchGroupCtr : public VSMatchGroupCtr {
 
  protected:
   void Ask() override {}
-  void Quit() override;
+  void Quit() override { onLeft.Invoke(); }
   PlayerData Opponent() const override;
 
  private:

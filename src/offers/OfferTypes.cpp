@@ -10,7 +10,6 @@
 #include "offers/promotions/ChipPromotMgr.h"
 #include "offers/promotions/PromotBtn.h"
 #include "offers/promotions/PromotionPanelCtr.h"
-#include "offers/vip/VipBadge.h"
 #include "offers/vip/VipDlgs.h"
 #include "offers/vip/VipModule.h"
 #include "offers/vip/VipViews.h"
@@ -20,8 +19,8 @@
 
 void addOfferTypes() {
   AddWheel();
-  TYPES(types(), VipBadge, VipRewardNumCtr, VipLevelUpDlgCtr, VipWelcomeDlgCtr, VipInheritDlgCtr, VipView,
-        VipPrivilegeItem, VipPrivilegeView, PiggyView, PiggyInfoDlgCtr, UIPiggyBtn, PiggySign)
+  TYPES(types(), VipLevelUpDlgCtr, VipWelcomeDlgCtr, VipInheritDlgCtr, VipView, VipPrivilegeItem,
+        VipPrivilegeView, PiggyView, PiggyInfoDlgCtr, UIPiggyBtn, PiggySign)
   TYPES(types(), OfferAnswers, PromotionPanelCtr, PromotStrip, PromotionDlgCtr, PromotBuyBtn, PromotBtn,
         ChipPromotDlgCtr)
   ModuleManager::Instance().AddType<VipModule>();

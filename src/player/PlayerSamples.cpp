@@ -12,6 +12,7 @@
 #include "player/achievements/AchGroupCtr.h"
 #include "player/profile/CountryDlgs.h"
 #include "player/profile/CreditView.h"
+#include "player/profile/LevelUpDlgs.h"
 #include "player/profile/PlayerInfDlgCtr.h"
 #include "player/profile/PlayerOwnCueDlgCtr.h"
 #include "player/ranking/RankDlgs.h"
@@ -90,9 +91,27 @@ CCRankResponse SampleWeek() {
   return answer;
 }
 
+/// Who looks at the dialogs offline is nobody yet.
+void BeSomebody() {
+  PlayerData& player = GameData::Instance().playerData;
+  if (player.lv < 2) player.lv = 8;
+}
+
 }  // namespace
 
 void addPlayerSamples() {
+  DlgPanelCtr::Sample<LevelUpDlgCtr>([](auto& dialog) {
+    BeSomebody();
+    dialog.ShowIn(0.5f);
+  });
+  DlgPanelCtr::Sample<UnlockModeDlgCtr>([](auto& dialog) {
+    BeSomebody();
+    dialog.ShowIn(0.5f);
+  });
+  DlgPanelCtr::Sample<UnlockCueDlgCtr>([](auto& dialog) {
+    BeSomebody();
+    dialog.ShowIn(0.5f);
+  });
   DlgPanelCtr::Sample<PlayerOwnCueDlgCtr>([](auto& dialog) {
     AssetData assets;
     assets.UpdateData(Sofia().asset_data());

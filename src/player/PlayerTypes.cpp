@@ -1,4 +1,8 @@
 #include "player/PlayerTypes.h"
+#include "player/profile/LevelUpDlgs.h"
+#include "player/settings/CreditContentCtr.h"
+#include "player/settings/SettingDlgCtr.h"
+#include "ui/GameMgr.h"
 
 #include <cstdio>
 
@@ -8,12 +12,13 @@
 #include "data/match/PoolData.h"
 #include "engine/play/Script.h"
 #include "engine/scene/Scenes.h"
-#include "menu/ResultSteps.h"
 #include "player/PlayerSamples.h"
 #include "player/account/AccountDlgs.h"
 #include "player/account/ChangeNameModule.h"
 #include "player/account/FacebookAccount.h"
 #include "player/achievements/AchGroupCtr.h"
+#include "player/friends/FriendMgr.h"
+#include "player/friends/FriendStrips.h"
 #include "player/profile/AvatarIconItemDlgCtr.h"
 #include "player/profile/ChangeNameDlgCtr.h"
 #include "player/profile/CountryDlgs.h"
@@ -24,8 +29,8 @@
 #include "player/profile/PlayerOwnCueDlgCtr.h"
 #include "player/ranking/RankDlgs.h"
 #include "player/ranking/RankGroupCtr.h"
-#include "social/friends/FriendMgr.h"
 #include "ui/MenuDoor.h"
+#include "ui/ResultSteps.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -53,6 +58,14 @@ void addProfile() {
       ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "Show", "");
     goOn();
   });
+}
+
+void addLevels() {
+  TYPES(types(), LevelUpDlgCtr, UnlockModeDlgCtr, UnlockCueDlgCtr)
+  DlgPanelCtr::Add<LevelUpDlgCtr>("LevelUpDlg", BackKey::Rests);
+  DlgPanelCtr::Add<UnlockModeDlgCtr>("UnlockModeDlg", BackKey::Rests);
+  DlgPanelCtr::Add<UnlockCueDlgCtr>("UnlockCueDlg");
+  ResultSteps::Add("level-up", [](auto goOn) { LevelUpDlgCtr::ShowAll(GameMgr::Instance(), goOn); });
 }
 
 void addRanking() {
@@ -86,12 +99,26 @@ void addAccount() {
   ModuleManager::Instance().AddType<ChangeNameModule>();
 }
 
+void addFriends() {
+  TYPES(types(), FriendMgr, PlayerCard, FriendAddResultDlgCtr)
+  DlgPanelCtr::Add<FriendAddResultDlgCtr>("FriendAddResultDlg");
+}
+
+void addSettings() {
+  TYPES(types(), SettingDlgCtr, CreditContentCtr)
+  DlgPanelCtr::Add<SettingDlgCtr>("SettingDlg");
+  MenuDoor::Hang("settings", [] { DlgPanelCtr::Open<SettingDlgCtr>(0.5f); });
+}
+
 }  // namespace
 
 void addPlayerTypes() {
   addProfile();
+  addLevels();
   addRanking();
   addAchievements();
   addAccount();
+  addFriends();
+  addSettings();
   addPlayerSamples();
 }

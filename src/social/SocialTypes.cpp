@@ -6,8 +6,6 @@
 #include "social/friends/Challenges.h"
 #include "social/friends/FriendDlgCtr.h"
 #include "social/friends/FriendDlgs.h"
-#include "social/friends/FriendMgr.h"
-#include "social/friends/FriendStrips.h"
 #include "social/friends/UIFriendBtn.h"
 #include "social/mail/MailBox.h"
 #include "social/mail/MailDlgCtr.h"
@@ -17,13 +15,12 @@
 namespace {
 
 void addFriends() {
-  TYPES(types(), FriendMgr, UIFriendBtn, PlayerCard, FriendItem, FriendChatCtr, FriendDlgCtr, FriendReqItem,
-        FriendReqDlgCtr, FriendSearchResultItem, AddFriendDlgCtr, RemoveFriendDlgCtr, FriendAddResultDlgCtr)
+  TYPES(types(), UIFriendBtn, FriendItem, FriendChatCtr, FriendDlgCtr, FriendReqItem, FriendReqDlgCtr,
+        FriendSearchResultItem, AddFriendDlgCtr, RemoveFriendDlgCtr)
   DlgPanelCtr::Add<FriendDlgCtr>("/menu/Friends");
   DlgPanelCtr::Add<FriendReqDlgCtr>("FriendReqDlg");
   DlgPanelCtr::Add<AddFriendDlgCtr>("AddFriendDlg");
   DlgPanelCtr::Add<RemoveFriendDlgCtr>("RemoveFriendDlg");
-  DlgPanelCtr::Add<FriendAddResultDlgCtr>("FriendAddResultDlg");
   MenuDoor::Hang("friends", [] { DlgPanelCtr::Open<FriendDlgCtr>(0.5f); });
 }
 

@@ -18,6 +18,10 @@ class SceneCtr : public Component {
   // What only a match's scene does.
   virtual void StartGame() {}
   virtual void ResumeGame() {}  ///< takes an interrupted match up again
+  // What only the menu's does.
+  virtual void EnterResult() {}    ///< of the online match whose table is left now
+  virtual void EnterTour() {}      ///< a tournament that was paired although the player has gone back
+  virtual void EnterLastGame() {}  ///< this one is over, another runs: NetData::playGameStateData
   /// Takes a panel off the stack, wherever it is, and hides it; one that refuses comes back on top.
   virtual void ClosePanel(BasePanel& panel);
   virtual bool CanNextPanelShow();

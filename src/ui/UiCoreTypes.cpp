@@ -9,6 +9,8 @@
 #include "ui/ToastBox.h"
 #include "ui/UIBadgeButton.h"
 #include "ui/UIMsgBox.h"
+#include "ui/VipBadge.h"
+#include "ui/VipRewardNumCtr.h"
 #include "ui/avatar/AvatarCtr.h"
 #include "ui/drag/SimpleBtn.h"
 #include "ui/drag/SimpleScrollDragPanel.h"
@@ -34,7 +36,8 @@ void addUiTypes() {
         SimpleScrollDragPanel, ScrollItem, SimpleBtn, TipWidgetManager, DynamicTipWidget, WaitingOppoTipCtr,
         ToastBox, ConnectLoadingCtr, NetStateCtr, NetWaiting, EffectPanelCtr, ShowingWidgetMgr,
         UIShowingWidget, UIBetterGrid, AvatarCtr, LoadingView, MenuDoor, RowList, Tabs, SlideScreen,
-        InfPanelCtr, UIBadgeButton, FlowLightEffect, PointingHand, Countdown, OwnAmount)
+        InfPanelCtr, UIBadgeButton, FlowLightEffect, PointingHand, Countdown, OwnAmount, VipBadge,
+        VipRewardNumCtr)
   addPrompts();
   DlgPanelCtr::Add<UIMsgBox>("MsgBox", BackKey::Rests);
   DlgPanelCtr::Sample<UIMsgBox>([](UIMsgBox& box) {

@@ -4,11 +4,11 @@
 #include "data/match/PoolData.h"
 #include "data/records/PlayerData.h"
 #include "engine/io/Files.h"
-#include "menu/FoundMatch.h"
 #include "menu/MatchReveal.h"
 #include "menu/MenuTypes.h"
-#include "menu/ResultSteps.h"
 #include "support/Folder.h"
+#include "ui/FoundMatch.h"
+#include "ui/ResultSteps.h"
 #include "ui/Screens.h"
 
 namespace {

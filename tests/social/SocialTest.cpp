@@ -7,8 +7,8 @@
 #include "data/records/PlayerData.h"
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
+#include "player/friends/FriendMgr.h"
 #include "proto/poolproto.pb.h"
-#include "social/friends/FriendMgr.h"
 #include "social/mail/MailBox.h"
 
 namespace {

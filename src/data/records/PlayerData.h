@@ -2,6 +2,7 @@
 #include <map>
 #include <optional>
 
+#include "core/base/Notice.h"
 #include "data/records/RWData.h"
 #include "proto/Messages.h"
 
@@ -119,6 +120,7 @@ struct ChipPromotPrefsData {
 class PlayerData : public RWData {
  public:
   static constexpr std::string_view prefsKey = "PlayerData";
+  static inline Notice<> onTable, onCue;  ///< the player has chosen another one
 
   bool valid = false;  ///< the server has filled it
   std::string temp_user_id, temp_user_token, facebook_user_id, facebook_user_token, google_player_id,

@@ -2,7 +2,7 @@
 #include <array>
 
 #include "dialogs/rewards/RewardItem1.h"
-#include "offers/vip/VipBadge.h"
+#include "ui/VipBadge.h"
 #include "ui/panel/DlgPanel.h"
 
 /// One day of the week's bonus: still to come, ready, or taken. `rewards/Day`.

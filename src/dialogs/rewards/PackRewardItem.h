@@ -2,7 +2,7 @@
 #include "dialogs/rewards/RewardItem1.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Label.h"
-#include "offers/vip/VipRewardNumCtr.h"
+#include "ui/VipRewardNumCtr.h"
 
 /// Something that was given, in the light: its picture, how much of it, its name. Knows every type of item.
 /// `common/Reward` is the small form, `rewards/Large` the one that fills a dialog.

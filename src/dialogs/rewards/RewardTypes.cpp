@@ -9,7 +9,6 @@
 #include "dialogs/bonus/DailyBounsDlgCtr.h"
 #include "dialogs/bonus/FreeBonusDlgCtr.h"
 #include "dialogs/bonus/VideoDlgs.h"
-#include "dialogs/notices/LevelUpDlgs.h"
 #include "dialogs/notices/NoticeRewardDlg.h"
 #include "dialogs/notices/OutsideDlgs.h"
 #include "dialogs/notices/VersionUpdateDlgs.h"
@@ -18,10 +17,10 @@
 #include "dialogs/rewards/UniverseDlgCtr.h"
 #include "engine/play/Script.h"
 #include "engine/scene/Scenes.h"
-#include "menu/ResultSteps.h"
 #include "proto/poolproto.pb.h"
 #include "ui/GameMgr.h"
 #include "ui/MenuDoor.h"
+#include "ui/ResultSteps.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -74,25 +73,7 @@ void addRewardSamples() {
   });
 }
 
-/// Who looks at the dialogs offline is nobody yet.
-void BeSomebody() {
-  PlayerData& player = GameData::Instance().playerData;
-  if (player.lv < 2) player.lv = 8;
-}
-
 void addNoticeSamples() {
-  DlgPanelCtr::Sample<LevelUpDlgCtr>([](auto& dialog) {
-    BeSomebody();
-    dialog.ShowIn(0.5f);
-  });
-  DlgPanelCtr::Sample<UnlockModeDlgCtr>([](auto& dialog) {
-    BeSomebody();
-    dialog.ShowIn(0.5f);
-  });
-  DlgPanelCtr::Sample<UnlockCueDlgCtr>([](auto& dialog) {
-    BeSomebody();
-    dialog.ShowIn(0.5f);
-  });
   DlgPanelCtr::Sample<NoticeRewardDlg>(
       [](auto& dialog) {
         dialog.ShowIn(0.5f, {.gift = {Var::ITEM_TYPE_COIN, 0, 1000, 1000}});
@@ -121,7 +102,6 @@ void addRewardDialogs() {
     DlgQueue::greetsScripts = true;
     return Script::Result::Done;
   });
-  ResultSteps::Add("level-up", [](auto goOn) { LevelUpDlgCtr::ShowAll(GameMgr::Instance(), goOn); });
   ResultSteps::Add("rating", [](auto goOn) {
     DlgQueue::Follow(GameMgr::Instance(), [] { return DlgPanelCtr::Open<RateDlgCtr>(0.5f); });
     DlgQueue::Follow(GameMgr::Instance(), goOn);
@@ -130,8 +110,8 @@ void addRewardDialogs() {
         PackRewardDlgCtr, UniverseDlgCtr)
   TYPES(types(), DailyBounsItem, DailyBounsDlgCtr, VideoBtn, FreeBonusDlgCtr, VideoRewardContentItemCtr,
         MutilVideoDlgCtr, VideoDlgCtr)
-  TYPES(types(), NoticeRewardDlg, VersionUpdateDlgCtr, VersionUpdateRomoteDlgCtr, LevelUpDlgCtr,
-        UnlockModeDlgCtr, UnlockCueDlgCtr, RateDlgCtr, ShareDlgItem, ShareDlgCtr, SupportDlgCtr)
+  TYPES(types(), NoticeRewardDlg, VersionUpdateDlgCtr, VersionUpdateRomoteDlgCtr, RateDlgCtr, ShareDlgItem,
+        ShareDlgCtr, SupportDlgCtr)
   DlgPanelCtr::Add<OperationResponseDlgCtr>("OperationResponseDlg");
   DlgPanelCtr::Add<RewardDlgCtr>("RewardDlg", BackKey::Rests);
   DlgPanelCtr::Add<PackRewardDlgCtr>("Pack_Reward_Dlg", BackKey::Rests);
@@ -144,9 +124,6 @@ void addRewardDialogs() {
     DlgPanelCtr::Add<NoticeRewardDlg>(layout, BackKey::Rests);
   DlgPanelCtr::Add<VersionUpdateDlgCtr>("VersionUpdateDlg", BackKey::Rests);
   DlgPanelCtr::Add<VersionUpdateRomoteDlgCtr>("VersionUpdateRemoteDlg", BackKey::Rests);
-  DlgPanelCtr::Add<LevelUpDlgCtr>("LevelUpDlg", BackKey::Rests);
-  DlgPanelCtr::Add<UnlockModeDlgCtr>("UnlockModeDlg", BackKey::Rests);
-  DlgPanelCtr::Add<UnlockCueDlgCtr>("UnlockCueDlg");
   DlgPanelCtr::Add<RateDlgCtr>("RateDlg");
   DlgPanelCtr::Add<ShareDlgCtr>("ShareDlg");
   DlgPanelCtr::Add<SupportDlgCtr>("SupportDlg");

@@ -3,7 +3,7 @@
 
 #include "events/centre/EventModule.h"
 #include "events/centre/UITierItem.h"
-#include "offers/vip/VipRewardNumCtr.h"
+#include "ui/VipRewardNumCtr.h"
 
 /// The tier of the day, as a win takes it further.
 class UITierItemOfWin : public UITierItemOfEvent {

@@ -1,4 +1,7 @@
+#include <fmt/format.h>
+
 #include "core/module/ModuleManager.h"
+#include "data/tables/events/ActivityContentData.h"
 #include "engine/scene/Scenes.h"
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalModule.h"
@@ -11,6 +14,7 @@
 #include "events/hamper/OpenHamperDlgCtr.h"
 #include "events/midsummer/MidsummerModule.h"
 #include "events/midsummer/MidsummerView.h"
+#include "shop/store/PurchaseDlgCtr.h"
 #include "ui/effects/ShowingWidgetMgr.h"
 #include "ui/host/DlgPanelCtr.h"
 
@@ -27,6 +31,14 @@ void AddFestivals() {
     const bool isSummer = ActivityState::Of(MidsummerModule::kActivity).IsListed();
     return ActivityState::Of(isSummer ? MidsummerModule::kActivity : FestivalModel::kActivity).Has(type, id);
   });
+  PurchaseItem::festivalCoinsOf = [](int pack) {
+    const FestivalModule* module = FestivalModule::Get();
+    if (!module || module->CheckFestivalStatus(false) != 1) return 0;
+    const std::string name = fmt::format("ACT_VN_PURCHASE_ID{}_0_5", pack);
+    const auto* extra =
+        ActivityContentData::Datas().Find([&](const auto& row) { return row.m_VisitName == name; });
+    return extra && !extra->RewardItems.empty() && extra->RewardItems[0] ? extra->RewardItems[0]->Num : 0;
+  };
   ModuleManager::Instance().AddType<FestivalModule>();
   ModuleManager::Instance().AddType<MidsummerModule>();
   DlgPanelCtr::Add<FestivalView>("/events/FestivalView");

@@ -6,10 +6,11 @@
 #include "match/MatchStates.h"
 #include "match/PlaySceneCtr.h"
 #include "match/online/OnlineMatch.h"
-#include "menu/MenuSceneCtr.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "proto/poolproto.pb.h"
+#include "ui/GameMgr.h"
+#include "ui/SceneCtr.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/prompts/TipDlgCtr.h"
 
@@ -65,10 +66,8 @@ void MatchRelogin::OnReloginSuccess() {
 /// This match is history: the next one has been paired meanwhile, and its table waits.
 void MatchRelogin::ToNextRound(const PlayGameStateData& last) {
   match.ChangeState(MatchStates::GameEnd());
-  MenuSceneCtr::Instance().m_EnterShowBasePanel = false;
-  match.playSceneCtr->OnBack2Menu();
   Data().playGameStateData = last;
-  MenuSceneCtr::Instance().CheckAndHandleResumeGame();
+  GameMgr::Instance().M_MenuSceneCtr()->EnterLastGame();
 }
 
 void MatchRelogin::GameOver(const PlayGameStateData& last) {
@@ -90,7 +89,6 @@ void MatchRelogin::GameOver(const PlayGameStateData& last) {
     return;
   }
   match.ChangeState(MatchStates::GameEnd());
-  MenuSceneCtr::Instance().m_EnterShowBasePanel = true;
   match.playSceneCtr->OnBack2Menu();
   Platform::ToastShort(Dsp::REASULT_REASON_GAMEOVER);
 }
@@ -109,6 +107,5 @@ void MatchRelogin::OnFailed() {
 
 void MatchRelogin::OnCancle() {
   match.ChangeState(MatchStates::GameEnd());
-  MenuSceneCtr::Instance().m_EnterShowBasePanel = true;
   match.playSceneCtr->OnBack2Menu();
 }

@@ -16,7 +16,6 @@
 #include "data/tables/play/VsModeData.h"
 #include "match/MatchStates.h"
 #include "match/PlaySceneCtr.h"
-#include "menu/MenuSceneCtr.h"
 #include "net/NetMgr.h"
 #include "proto/poolproto.pb.h"
 #include "ui/GameMgr.h"
@@ -396,7 +395,6 @@ void OnlineMatch::CountResult(bool isWin, bool isChampion) const {
 
 void OnlineMatch::ForceGameOver(const CCEnforceGameOverResponse& push) {
   if (push.result() != 0) return;
-  MenuSceneCtr::Instance().m_EnterShowBasePanel = true;
   match.playSceneCtr->OnBack2Menu();
   GameMgr::Instance().ResumeGame();
   if (push.has_player()) PData().UpdateSelfData_Base(push.player());

@@ -8,9 +8,9 @@
 #include <glm/gtc/quaternion.hpp>
 #include <glm/matrix.hpp>
 
+#include "data/resources/CueLook.h"
 #include "engine/scene/Node.h"
 #include "match/table/Backdrop.h"
-#include "match/table/CueLook.h"
 #include "match/table/HallTexture.h"
 #include "match/table/TableMeshes.h"
 #include "match/table/TableTextures.h"

@@ -10,10 +10,10 @@
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
 #include "data/tables/play/VsModeData.h"
-#include "menu/FoundMatch.h"
 #include "menu/MenuPanelCtr.h"
 #include "menu/MenuSceneCtr.h"
 #include "net/NetMgr.h"
+#include "ui/FoundMatch.h"
 #include "ui/avatar/AvatarCtr.h"
 
 namespace {

@@ -14,10 +14,10 @@
 #include "data/tables/play/VsModeData.h"
 #include "dialogs/DlgQueue.h"
 #include "engine/base/Loop.h"
-#include "menu/FoundMatch.h"
 #include "menu/MenuPanelCtr.h"
 #include "menu/MenuSceneCtr.h"
 #include "net/NetMgr.h"
+#include "ui/FoundMatch.h"
 
 namespace {
 constexpr int kSecondRound = 4, kFinal = 6;  // first tables

@@ -5,8 +5,8 @@
 #include <glm/trigonometric.hpp>
 #include <utility>
 
+#include "data/resources/CueLook.h"
 #include "engine/scene/Node.h"
-#include "match/table/CueLook.h"
 
 namespace {
 constexpr float kButt = 0.021f, kTip = 0.0095f;  // radius at the ends

@@ -8,8 +8,8 @@
 #include "engine/base/Loop.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTweens.h"
+#include "player/friends/FriendMgr.h"
 #include "player/profile/CreditModule.h"
-#include "social/friends/FriendMgr.h"
 #include "ui/UIMsgBox.h"
 #include "ui/host/DlgPanelCtr.h"
 

@@ -7,7 +7,6 @@
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
 #include "data/tables/items/CueData.h"
-#include "match/PlaySceneCtr.h"
 #include "net/NetMgr.h"
 #include "ui/GameState.h"
 #include "ui/host/UIMgr2D.h"
@@ -53,11 +52,10 @@ void CueGroupCtr::Refresh() { list->Refresh(); }
 
 void CueGroupCtr::ChangeUsingCue(int cueId) {
   PoolData& match = GameData::Instance().poolData;
-  PlaySceneCtr* scene =
-      GameState::Instance().M_SceneState == SceneState::PLAY ? PlaySceneCtr::Instance().get() : nullptr;
-  if (scene && !match.isNetVs) match.UpdateLocalOppoData();  // the computer goes on with the old one
+  const bool inMatch = GameState::Instance().M_SceneState == SceneState::PLAY;
+  if (inMatch && !match.isNetVs) match.UpdateLocalOppoData();  // the computer goes on with the old one
   GameData::Instance().playerData.cue_id = cueId;
   NetMgr::Instance().ChangeCue(cueId);
-  if (scene) scene->poolCtr->ChangeCue();
+  PlayerData::onCue.Invoke();
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();
 }

@@ -11,10 +11,8 @@
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/records/PlayerData.h"
-#include "data/tables/events/ActivityContentData.h"
 #include "data/tables/items/PurchaseItemData.h"
 #include "data/tables/offers/VipBonusData.h"
-#include "events/festival/FestivalModule.h"
 #include "net/DealMgr.h"
 #include "platform/Payment.h"
 #include "platform/Platform.h"
@@ -59,15 +57,9 @@ void PurchaseItem::UpdateUI(int pack) {
 }
 
 void PurchaseItem::UpdateUI_Festival() {
-  const FestivalModule* module = FestivalModule::Get();
-  const bool runs = module && module->CheckFestivalStatus(false) == 1;
-  const std::string name = fmt::format("ACT_VN_PURCHASE_ID{}_0_5", pack_);
-  const auto* extra =
-      runs ? ActivityContentData::Datas().Find([&](const auto& row) { return row.m_VisitName == name; })
-           : nullptr;
-  const bool has = extra && !extra->RewardItems.empty() && extra->RewardItems[0];
-  festival->setActive(has);
-  if (has) festivalCoins->setText("+" + StrUtil::GetNumWithComma(extra->RewardItems[0]->Num));
+  const int coins = festivalCoinsOf(pack_);
+  festival->setActive(coins > 0);
+  festivalCoins->setText("+" + StrUtil::GetNumWithComma(coins));
 }
 
 // ---- the dialog

@@ -1,7 +1,8 @@
 #pragma once
 #include <array>
+#include <functional>
 
-#include "offers/vip/VipBadge.h"
+#include "ui/VipBadge.h"
 #include "ui/panel/DlgPanel.h"
 
 /// A pack of coins or gems.
@@ -18,6 +19,8 @@ class PurchaseItem : public Component {
   /// 0 to 5 are coins, 6 to 11 gems.
   void UpdateUI(int pack);
   bool IsSold() const { return isSold_; }
+  /// What a festival adds to a pack while it runs; 0 without one.
+  static inline std::function<int(int pack)> festivalCoinsOf = [](int) { return 0; };
 
  private:
   void UpdateUI_Festival();

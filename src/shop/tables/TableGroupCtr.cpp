@@ -13,7 +13,6 @@
 #include "data/records/PlayerData.h"
 #include "data/tables/items/TableData.h"
 #include "engine/input/Touch.h"
-#include "match/PlaySceneCtr.h"
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "ui/SpriteName.h"
@@ -123,7 +122,7 @@ void TableGroupCtr::DragOver() {
 void TableGroupCtr::ChangeUsingTable(int tableId) {
   if (!TableData::GetTableDataById(tableId)) return;
   GameData::Instance().playerData.table_id = tableId;
-  if (const auto hall = PlaySceneCtr::Instance()) hall->SelectTable();
+  PlayerData::onTable.Invoke();
   NetMgr::Instance().ChangeTable(tableId);
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "social/friends/FriendStrips.h"
+#include "player/friends/FriendStrips.h"
 #include "ui/panel/DlgPanel.h"
 
 struct VsModeData;

@@ -9,14 +9,14 @@
 #include "data/match/PoolData.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/scene/Scenes.h"
-#include "menu/FoundMatch.h"
 #include "menu/MenuPanelCtr.h"
 #include "menu/MenuSceneCtr.h"
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
+#include "player/friends/FriendMgr.h"
 #include "proto/poolproto.pb.h"
 #include "social/friends/ChallengeDlgs.h"
-#include "social/friends/FriendMgr.h"
+#include "ui/FoundMatch.h"
 #include "ui/GameMgr.h"
 #include "ui/host/DlgPanelCtr.h"
 
@@ -47,6 +47,7 @@ void Challenges::Create() {
   net.messages.On<CCFriendMatchResponse>(*this, [this](auto& answer) { OnAnswer(answer); });
   net.onDisConnect.AddListener(*this, [this] { Forget(); });
   GlobalEvent::onAccountChanged.AddListener(*this, [this] { Forget(); });
+  VsFriendMatchGroupCtr::onLeft.AddListener(*this, [this] { Leave(); });
 }
 
 /// In a match, on the way to one, or still at its table.

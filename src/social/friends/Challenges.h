@@ -4,7 +4,7 @@
 
 #include "core/time/Timer.h"
 #include "engine/scene/Component.h"
-#include "social/friends/FriendData.h"
+#include "player/friends/FriendData.h"
 
 struct VsModeData;
 
@@ -33,8 +33,6 @@ class Challenges : public Component {
   // and that of who has said yes
   void Confirm() { Meet(agreed_); }
   void Withdraw() { Refuse(agreed_); }
-  /// The player doesn't wait for the friend any longer.
-  void Leave();
 
   void Create() override;
 
@@ -44,6 +42,7 @@ class Challenges : public Component {
   void OnKnock(const CCFriendMatchRequest& knock);
   void OnAnswer(const CCFriendMatchResponse& answer);
   void Meet(Slot& slot);
+  void Leave();  ///< the player doesn't wait for the friend any longer
   static void Refuse(Slot& slot);
   static void Send(const Challenge& challenge, int result);
   void Forget();  ///< the line is lost: the server has said no for both

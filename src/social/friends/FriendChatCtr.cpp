@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "core/time/TimeUtil.h"
-#include "social/friends/FriendMgr.h"
+#include "player/friends/FriendMgr.h"
 #include "social/friends/TimeText.h"
 #include "ui/panel/BasePanel.h"
 

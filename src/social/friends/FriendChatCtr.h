@@ -1,5 +1,5 @@
 #pragma once
-#include "social/friends/PlayerCard.h"
+#include "player/friends/PlayerCard.h"
 #include "ui/list/RowList.h"
 
 /// The open chat beside the list of friends. It shows what the friend's record holds, and in between who came

@@ -7,10 +7,10 @@
 #include "data/records/SettingData.h"
 #include "platform/Platform.h"
 #include "player/account/AccountDlgs.h"
+#include "player/friends/FriendMgr.h"
 #include "player/profile/PlayerInfDlgCtr.h"
 #include "social/friends/ChallengeDlgs.h"
 #include "social/friends/FriendDlgs.h"
-#include "social/friends/FriendMgr.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {

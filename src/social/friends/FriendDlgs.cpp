@@ -11,8 +11,8 @@
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
+#include "player/friends/FriendMgr.h"
 #include "proto/poolproto.pb.h"
-#include "social/friends/FriendMgr.h"
 #include "ui/inf/NetWaiting.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/time/Timer.h"
-#include "social/friends/PlayerCard.h"
+#include "player/friends/PlayerCard.h"
 #include "ui/list/RowList.h"
 #include "ui/panel/DlgPanel.h"
 

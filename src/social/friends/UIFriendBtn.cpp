@@ -2,7 +2,7 @@
 
 #include "data/GameData.h"
 #include "data/NetData.h"
-#include "social/friends/FriendMgr.h"
+#include "player/friends/FriendMgr.h"
 
 void UIFriendBtn::Create() {
   UIBadgeButton::Create();

@@ -8,7 +8,7 @@
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
-#include "social/friends/FriendMgr.h"
+#include "player/friends/FriendMgr.h"
 #include "ui/MenuDoor.h"
 #include "ui/host/DlgPanelCtr.h"
 

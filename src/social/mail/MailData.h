@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "dialogs/rewards/RewardItem1.h"
-#include "social/friends/PlayerInfo.h"
+#include "player/friends/PlayerInfo.h"
 
 /// A letter from the house, or a friend's gift. Its time is its name.
 struct MailData {

@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "core/util/StrUtil.h"
-#include "social/friends/FriendMgr.h"
+#include "player/friends/FriendMgr.h"
 #include "social/friends/TimeText.h"
 #include "social/mail/MailBox.h"
 #include "ui/SpriteName.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/ui/LongText.h"
-#include "social/friends/PlayerCard.h"
+#include "player/friends/PlayerCard.h"
 #include "social/mail/MailData.h"
 #include "ui/Tabs.h"
 #include "ui/list/RowList.h"

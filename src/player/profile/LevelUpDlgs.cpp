@@ -1,4 +1,4 @@
-#include "dialogs/notices/LevelUpDlgs.h"
+#include "player/profile/LevelUpDlgs.h"
 
 #include "core/module/GlobalEvent.h"
 #include "core/sound/SoundManager.h"

@@ -6,8 +6,8 @@
 #include "core/base/Notice.h"
 #include "core/time/Timer.h"
 #include "engine/scene/Component.h"
-#include "social/friends/FriendData.h"
-#include "social/friends/PlayerInfo.h"
+#include "player/friends/FriendData.h"
+#include "player/friends/PlayerInfo.h"
 
 /// Somebody wants to be friends.
 struct FriendRequest {

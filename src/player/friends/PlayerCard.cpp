@@ -1,4 +1,4 @@
-#include "social/friends/PlayerCard.h"
+#include "player/friends/PlayerCard.h"
 
 void PlayerCard::Show(const FriendData& who) {
   const FriendStatus& now = who.Status;

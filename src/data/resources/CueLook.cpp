@@ -1,4 +1,4 @@
-#include "match/table/CueLook.h"
+#include "data/resources/CueLook.h"
 
 #include <cmath>
 #include <cstdio>

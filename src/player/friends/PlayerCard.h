@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/Controls.h"
-#include "social/friends/FriendData.h"
-#include "social/friends/PlayerInfo.h"
+#include "player/friends/FriendData.h"
+#include "player/friends/PlayerInfo.h"
 #include "ui/avatar/AvatarCtr.h"
 
 /// Face, name and level of somebody else, in a row or on a strip.

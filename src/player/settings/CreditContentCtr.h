@@ -1,5 +1,5 @@
 #pragma once
-#include "dialogs/settings/SettingDlgCtr.h"
+#include "player/settings/SettingDlgCtr.h"
 
 /// The credits page of the settings: a touch anywhere on it leads back.
 class CreditContentCtr : public Component {

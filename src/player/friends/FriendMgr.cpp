@@ -1,4 +1,4 @@
-#include "social/friends/FriendMgr.h"
+#include "player/friends/FriendMgr.h"
 
 #include <strings.h>
 
@@ -14,8 +14,8 @@
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "player/account/FacebookAccount.h"
+#include "player/friends/FriendStrips.h"
 #include "proto/poolproto.pb.h"
-#include "social/friends/FriendStrips.h"
 #include "ui/MenuDoor.h"
 #include "ui/avatar/AvatarMgr.h"
 #include "ui/host/DlgPanelCtr.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "social/friends/PlayerCard.h"
+#include "player/friends/PlayerCard.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
 struct VsModeData;

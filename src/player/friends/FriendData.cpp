@@ -1,4 +1,4 @@
-#include "social/friends/FriendData.h"
+#include "player/friends/FriendData.h"
 
 #include <fmt/format.h>
 

@@ -1,4 +1,4 @@
-#include "offers/vip/VipRewardNumCtr.h"
+#include "ui/VipRewardNumCtr.h"
 
 #include <fmt/format.h>
 

@@ -1,4 +1,4 @@
-#include "dialogs/settings/SettingDlgCtr.h"
+#include "player/settings/SettingDlgCtr.h"
 
 #include "core/sound/MenuSceneMusicManager.h"
 #include "core/values/Dsp.h"

@@ -1,10 +1,10 @@
-#include "menu/FoundMatch.h"
+#include "ui/FoundMatch.h"
 
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/match/PoolData.h"
-#include "menu/MenuSceneCtr.h"
 #include "ui/GameMgr.h"
+#include "ui/SceneCtr.h"
 
 namespace {
 Ref<const Alive>& Screen() {
@@ -26,7 +26,7 @@ void FoundMatch::Found() {
   if (!data.poolData.isTour) return Start();
   // The bracket leads to a tournament's matches. Found just after "Back" it is paid, and opens for it.
   if (data.poolData.tourState == PoolData::TOURSTATE_NONE && data.netData.MatchSuccess())
-    MenuSceneCtr::Instance().EnterTour();
+    GameMgr::Instance().M_MenuSceneCtr()->EnterTour();
 }
 
 void FoundMatch::Start() {

@@ -1,10 +1,10 @@
 #include "core/CoreTypes.h"
 #include "data/GameData.h"
 #include "data/records/SettingData.h"
-#include "dialogs/DialogTypes.h"
-#include "dialogs/settings/SettingDlgCtr.h"
 #include "engine/io/Files.h"
 #include "net/NetMgr.h"
+#include "player/PlayerTypes.h"
+#include "player/settings/SettingDlgCtr.h"
 #include "support/Folder.h"
 #include "ui/MenuDoor.h"
 #include "ui/Screens.h"
@@ -18,7 +18,7 @@ class SettingsTest : public Screens {
     GameData::Restart();
     if (!types().find("SettingDlgCtr")) {
       addCoreTypes(types());
-      addDialogTypes();
+      addPlayerTypes();
     }
     stage.load(
         R"({ "name": "UI", "components": [{ "type": "UIMgr2D", "dlgPanelCtr": "dialogs", "eventShieldPanel": "shield" }],

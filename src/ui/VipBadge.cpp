@@ -1,4 +1,4 @@
-#include "offers/vip/VipBadge.h"
+#include "ui/VipBadge.h"
 
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"

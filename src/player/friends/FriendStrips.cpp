@@ -1,4 +1,4 @@
-#include "social/friends/FriendStrips.h"
+#include "player/friends/FriendStrips.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "menu/ResultSteps.h"
+#include "ui/ResultSteps.h"
 
 #include <array>
 #include <stdexcept>
