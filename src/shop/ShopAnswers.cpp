@@ -19,8 +19,9 @@ void ShopAnswers::Create() {
     type == Var::ITEM_TYPE_CUE ? CueGroupCtr::ChangeUsingCue(id) : TableGroupCtr::ChangeUsingTable(id);
   });
   NetMgr::Instance().messages.On<CCOpenBoxResponse>(*this, [](auto& answer) {
-    if (answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_OK_INSTEAD)
-      PoolData::onCounted.Invoke(PoolData::COUNTED_BOXES, 1);
+    const bool granted = answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_OK_INSTEAD;
+    BoxAnimationCtr::OnAnswer(granted);
+    if (granted) PoolData::onCounted.Invoke(PoolData::COUNTED_BOXES, 1);
   });
   OperationResponseDlgCtr::onBoxOpened.AddListener(*this, [this](const CCOpenBoxResponse& answer) {
     const int cue = FragmentData::GetCueIdByFragmentId(answer.item().id());

@@ -19,7 +19,7 @@ constexpr ItemIcon kItemIcons[] = {
     {Var::ITEM_TYPE_GEM, "GEM", "S_Gem", "Gem_icon0"},
     {Var::ITEM_TYPE_PLAY_SPIN, "S_Freeslot", nullptr, "S_Freeslot"},
     {Var::ITEM_TYPE_CUE_FRAG_COIN, "CP_ICON", nullptr, "CP_L_ICON"},
-    {Var::ITEM_TYPE_CUE, "Cue{}", "S_Cue{}", "Cue{}"},
+    {Var::ITEM_TYPE_CUE, "S_Cue{}", "S_Cue{}", "S_Cue{}"},
     {Var::ITEM_TYPE_TABLE, "Table_icon{}", "Table_icon{}", "Table_icon{}"},
     {Var::ITEM_TYPE_BOX, "Box{}", "Box{}", "Box{}"},
     {Var::ITEM_TYPE_FRAGMENT, "Fragment{}", "S_Fragment{}", "Fragment{}"},
@@ -48,6 +48,8 @@ void SetIcon(int type, int id, const char* ItemIcon::*size, const Ref<Sprite>& s
     if (id < 0 || size_t(id) >= Var::CUR_LETTES.size()) return;
     which = Var::CUR_LETTES[size_t(id)];
   }
+  if (type == Var::ITEM_TYPE_CUE && !atlases().find(SpriteName::S_CUE + which).sprite)
+    which = std::to_string(Var::INSTEAD_CUE_ID);  // a festival's, before its pictures are here
   sprite->setSprite(fmt::format(fmt::runtime(icon->*size), which));
 }
 

@@ -9,7 +9,9 @@ class VipBadge : public Component {
   Ref<Label> factor;
   int bonus = -1;  ///< from the layout, or by `UpdateUi`
 
-  bool onlyMore = false;  ///< hidden while it multiplies by one
+  /// Hidden while it multiplies by one. Otherwise the first card that brings more stands there, in a paler
+  /// colour: where a text says so.
+  bool onlyMore = true;
 
   /// `type`: Var::VIP_BONUS_ID_...
   void UpdateUi(int type);

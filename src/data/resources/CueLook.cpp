@@ -1,9 +1,11 @@
 #include "data/resources/CueLook.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <map>
 #include <string>
+#include <string_view>
 
 #include "data/downloads/AssetFileInfo.h"
 #include "engine/scene/Resources.h"
@@ -14,14 +16,31 @@ Vec3 light(unsigned rgb) {
   return {one(16), one(8), one(0)};
 }
 
+/// Its number in cue.frag; one that this game doesn't know yet is left out.
+int ornament(std::string_view name) {
+  constexpr std::string_view kNames[] = {"plain",  "diamonds", "dots",  "rings", "checks", "chevrons",
+                                         "spiral", "net",      "stars", "waves", "leaves", "teeth"};
+  const auto at = std::ranges::find(kNames, name);
+  return at == std::end(kNames) ? 0 : int(at - kNames);
+}
+
 void read(const std::string& text, std::map<int, CueLook>& looks) {
   for (size_t from = 0; from < text.size();) {
     const size_t to = std::min(text.find('\n', from), text.size());
-    int id = 0, spears = 0;
-    unsigned sleeve = 0, inlay = 0, wrap = 0, shaft = 0;
-    if (std::sscanf(text.substr(from, to - from).c_str(), "%d,%6x,%6x,%6x,%6x,%d", &id, &sleeve, &inlay,
-                    &wrap, &shaft, &spears) == 6)
-      looks[id] = {light(sleeve), light(inlay), light(wrap), light(shaft), spears};
+    int id = 0, spears = 0, jewels = 0;
+    unsigned sleeve = 0, inlay = 0, wrap = 0, shaft = 0, accent = 0, metal = 0;
+    char fore[16] = "", grip[16] = "", butt[16] = "";
+    const int cells = std::sscanf(text.substr(from, to - from).c_str(),
+                                  "%d,%6x,%6x,%6x,%6x,%d,%6x,%6x,%15[a-z],%15[a-z],%15[a-z],%d", &id, &sleeve,
+                                  &inlay, &wrap, &shaft, &spears, &accent, &metal, fore, grip, butt, &jewels);
+    if (cells >= 6) {  // packages of earlier festivals end there
+      CueLook& look = looks[id];
+      look = {light(sleeve), light(inlay), light(wrap), light(shaft)};
+      look.spears = spears;
+      if (cells >= 8) look.accent = light(accent), look.metal = light(metal);
+      look.fore = ornament(fore), look.grip = ornament(grip), look.butt = ornament(butt);
+      look.jewels = jewels > 0;
+    }
     from = to + 1;
   }
 }

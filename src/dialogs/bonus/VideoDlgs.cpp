@@ -38,7 +38,7 @@ void VideoRewardContentItemCtr::UpdateUI(int index, bool online, bool available)
   PackRewardItem::SetPicture(icon, {reward.type, reward.id, reward.num, reward.num}, room);
   icon->setGrey(isSeen);
   icon->setAlpha(isSeen ? 0.5f : 1);
-  amount->setText(fmt::format("x{}", reward.num));
+  amount->setText(reward.num > 1 ? fmt::format("x{}", reward.num) : "");
   amount->setAlpha(isSeen ? 0.5f : 1);
 }
 

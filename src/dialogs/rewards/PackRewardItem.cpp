@@ -19,7 +19,7 @@ void PackRewardItem::UpdateUI(const RewardItem1& reward) {
 
   // In the large form one thing needs no number; a table's is that of the coins which came with it.
   const bool large = bool(vip);
-  const bool counted = !large || (reward.Num > 1 && reward.Type != Var::ITEM_TYPE_TABLE);
+  const bool counted = reward.Num > 1 && (!large || reward.Type != Var::ITEM_TYPE_TABLE);
   SetItemVisible(amount, counted);
   if (large) {
     SetItemVisible(&name->node(), !counted);
@@ -37,10 +37,11 @@ void PackRewardItem::UpdateUI(const RewardItem1& reward) {
 }
 
 void PackRewardItem::SetPicture(const Ref<Sprite>& icon, const RewardItem1& thing, Vec2 room) {
+  constexpr float kWholeCue = 300;  // in less room it would be a line
   const int type = thing.IsCoins() ? int(Var::ITEM_TYPE_COIN) : thing.Type;
   icon->setAlpha(1);
   icon->setSprite("");  // a type without a picture must not keep the last one's
-  if (type == Var::ITEM_TYPE_CUE) {
+  if (type == Var::ITEM_TYPE_CUE && room.x >= kWholeCue) {
     SpriteName::SetCueSprite(icon, thing.Id);
   } else if (type == Var::ITEM_TYPE_FESTIVAL_SPIN) {
     icon->setSprite(SpriteName::FREE_SLOT);
@@ -53,7 +54,7 @@ void PackRewardItem::SetPicture(const Ref<Sprite>& icon, const RewardItem1& thin
 }
 
 void PackRewardItem::UpdateIcon() {
-  const bool isCue = reward_.Type == Var::ITEM_TYPE_CUE;
+  const bool isCue = reward_.Type == Var::ITEM_TYPE_CUE && vip;  // whole, in the large form
   SetPicture(icon, reward_, isCue ? Vec2(cueLength) : room);
   const float tilt = isCue ? cueTilt : 0;
   icon->node().setEuler({0, 0, tilt});

@@ -262,11 +262,18 @@ void TableView::drawMoving(bool flat) {
   model[3] = Vec4(cue.at, 1);
   glBindTexture(GL_TEXTURE_2D, p.grain->id());
   glUseProgram(p.cueLook->id());
-  glUniform3fv(p.cueLook->uniform("inlay"), 1, &wears.inlay.x);
-  glUniform3fv(p.cueLook->uniform("sleeve"), 1, &wears.sleeve.x);
-  glUniform3fv(p.cueLook->uniform("wrap"), 1, &wears.wrap.x);
-  glUniform3fv(p.cueLook->uniform("shaft"), 1, &wears.shaft.x);
+  const auto paint = [&](const char* name, const Vec3& colour) {
+    glUniform3fv(p.cueLook->uniform(name), 1, &colour.x);
+  };
+  paint("inlay", wears.inlay);
+  paint("sleeve", wears.sleeve);
+  paint("wrap", wears.wrap);
+  paint("shaft", wears.shaft);
+  paint("accent", wears.accent);
+  paint("metal", wears.metal);
   glUniform1f(p.cueLook->uniform("spears"), float(wears.spears));
+  glUniform1f(p.cueLook->uniform("jewels"), wears.jewels ? 1.0f : 0.0f);
+  glUniform3i(p.cueLook->uniform("ornaments"), wears.fore, wears.grip, wears.butt);
   glUniformMatrix4fv(p.cueLook->uniform("model"), 1, GL_FALSE, &model[0][0]);
   p.cue.draw();
 }

@@ -47,8 +47,11 @@ void VipView::Refresh() {
     VipPrivilegeItem::SetSign(*gains[i]->find("icon"), row->m_Id);
     gains[i]->find("name")->get<Label>()->setText(row->m_Name);
     const VipData& record = GameData::Instance().playerData.vipData;
+    const float factor = VipBonusData::GetVipFactor(row->m_Id, record.level, record.exp);
     gains[i]->find("factor")->get<Label>()->setText(
-        VipBonusData::FactorText(VipBonusData::GetVipFactor(row->m_Id, record.level, record.exp)));
+        factor > 1 ? VipBonusData::FactorText(factor)
+                   : "[c9d5ff]Next[-] " + VipBonusData::FactorText(VipBonusData::GetVipBonusRatio(
+                                              row->m_Id, VipBonusData::CardOf(record.level) + 1)));
   }
 }
 
@@ -79,7 +82,9 @@ void VipPrivilegeItem::UpdateUI(const VipBonusData& row) {
     const bool isOwn = i + 1 == card, isTop = i + 1 == VipBonusData::kTopCard;
     const float factor = isOwn ? VipBonusData::GetVipFactor(row.m_Id, vip.level, vip.exp)
                                : VipBonusData::GetVipBonusRatio(row.m_Id, i + 1);
-    bet.setText(VipBonusData::FactorText(factor) + (isTop && !isOwn && row.OverFlow > 0 ? "+" : ""));
+    bet.setText(factor > 1
+                    ? VipBonusData::FactorText(factor) + (isTop && !isOwn && row.OverFlow > 0 ? "+" : "")
+                    : "–");
     bet.color = isOwn ? Color(1, 0.914f, 0.478f, 1) : Color(0.788f, 0.835f, 1, factor > 1 ? 1 : 0.45f);
     bet.fontSize = isOwn ? 20 : 17;
     bet.weight = isOwn ? Weight::ExtraBold : Weight::Bold;

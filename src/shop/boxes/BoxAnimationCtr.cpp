@@ -14,6 +14,8 @@ namespace {
 constexpr float kSecondKnock = 0.06f, kStirs = 0.1f, kLid = BoxModel::kLid;
 constexpr float kFlash = 0.6f;  // seconds before the end
 constexpr float kOpen = 118;    // degrees
+// Seconds that a box which stands by needs to land, and stays.
+constexpr float kFall = 0.25f, kPatience = 5;
 
 /// From 0 to 1 between two moments, without a jerk.
 float Between(float from, float to, float now) {
@@ -29,8 +31,7 @@ float Blow(float since, float turns, float decay) {
 std::function<bool()> BoxAnimationCtr::PlayBoxAnimation(int id,
                                                         std::function<void()> callBack_AnimationOver) {
   auto* opening = scenes().first<BoxAnimationCtr>();
-  const bool has = opening && id >= 0 && id < int(opening->boxes.size()) && opening->boxes[size_t(id)];
-  if (!has) {
+  if (!opening || !opening->Has(id)) {
     if (callBack_AnimationOver) callBack_AnimationOver();
     return {};
   }
@@ -40,13 +41,32 @@ std::function<bool()> BoxAnimationCtr::PlayBoxAnimation(int id,
   return [opening = Ref<BoxAnimationCtr>(opening)] { return opening && opening->playId >= 0; };
 }
 
+void BoxAnimationCtr::StandBy(int id) {
+  auto* opening = scenes().first<BoxAnimationCtr>();
+  if (!opening || !opening->Has(id)) return;
+  opening->End();
+  opening->Show(id);
+  opening->waiting_ = id;
+  opening->sparks->node().setActive(false);
+  opening->playing_ = tween(*opening, 0, kPatience, kPatience, [opening](float now) { opening->Wait(now); });
+  opening->playing_.ease(Ease::Linear).realTime().then([opening] { opening->Hide(); });
+}
+
+void BoxAnimationCtr::OnAnswer(bool granted) {
+  auto* opening = scenes().first<BoxAnimationCtr>();
+  if (!opening || opening->waiting_ < 0) return;
+  if (!granted) return opening->Hide();
+  GameMgr::Instance().M_UIEventEnable(true);  // what comes next waits for that
+}
+
 void BoxAnimationCtr::Start() {
   if (playId >= 0) Play(playId);
 }
 
-void BoxAnimationCtr::Play(int id) {
-  playId = id;
-  duration_ = boxes[size_t(id)]->seconds > 0 ? boxes[size_t(id)]->seconds : animationDuration;
+bool BoxAnimationCtr::Has(int id) const { return id >= 0 && id < int(boxes.size()) && boxes[size_t(id)]; }
+
+void BoxAnimationCtr::Show(int id) {
+  playing_.kill();
   const Color light = boxes[size_t(id)]->light;
   for (auto& part : halo) part->color = light.withAlpha(0);
   well->color = light.withAlpha(0);
@@ -59,6 +79,14 @@ void BoxAnimationCtr::Play(int id) {
   room->setActive(true);
   stage->setActive(true);
   GameMgr::Instance().M_UIEventEnable(false);
+}
+
+void BoxAnimationCtr::Play(int id) {
+  playId = id;
+  stoodBy_ = std::exchange(waiting_, -1) == id;
+  duration_ = boxes[size_t(id)]->seconds > 0 ? boxes[size_t(id)]->seconds : animationDuration;
+  Show(id);
+  sparks->node().setActive(true);
   SoundManager::Instance().PlaySound2D(SoundManager::open_box_ID);
   Pose(0);
   playing_ = tween(*this, 0, duration_, duration_, [this](float now) { Pose(now); });
@@ -80,8 +108,8 @@ void BoxAnimationCtr::Pose(float now) {
   boxes[size_t(playId)]->Pose(now);
 
   const float lit = Between(kLid, kLid + 0.35f, now), end = duration_;
-  room->get<Widget>()->setAlpha(Between(0, 0.12f, now));
-  for (auto& part : halo) part->setAlpha(0.15f * Between(0, 0.3f, now) + 0.6f * lit);
+  room->get<Widget>()->setAlpha(stoodBy_ ? 1 : Between(0, 0.12f, now));
+  for (auto& part : halo) part->setAlpha(0.15f * (stoodBy_ ? 1 : Between(0, 0.3f, now)) + 0.6f * lit);
   well->setAlpha(0.9f * lit);
   well->node().setScale(0.4f + 0.6f * lit + 2.2f * Between(end - kFlash, end, now));
   // First in its own colour, then white.
@@ -89,6 +117,25 @@ void BoxAnimationCtr::Pose(float now) {
   const float white = Between(end - kFlash * 0.7f, end - 0.1f, now);
   flash->color = {std::lerp(light.r, flashColor.r, white), std::lerp(light.g, flashColor.g, white),
                   std::lerp(light.b, flashColor.b, white), Between(end - kFlash, end - 0.1f, now)};
+}
+
+/// It falls, and then something in it moves now and again.
+void BoxAnimationCtr::Wait(float now) {
+  const float above = 1 - std::min(now / kFall, 1.0f), landed = now - kFall;
+  const float stir = Blow(landed < 0 ? landed : std::fmod(landed, 0.9f), 8, 9);
+  box->setEuler({0, 14, 3 * stir});
+  box->setPosition({0, 1.6f * above * above + 0.05f * std::abs(stir), 0});
+  box->setScale(1);
+  boxes[size_t(waiting_)]->lid->setEuler({4 * std::max(stir, 0.0f), 0, 0});
+  room->get<Widget>()->setAlpha(Between(0, 0.12f, now));
+  for (auto& part : halo) part->setAlpha(0.15f * Between(0, 0.3f, now) + 0.1f * std::abs(stir));
+}
+
+void BoxAnimationCtr::Hide() {
+  waiting_ = -1;
+  playing_.kill();
+  for (Node* part : {box.get(), room.get(), stage.get()}) part->setActive(false);
+  GameMgr::Instance().M_UIEventEnable(true);
 }
 
 /// Everything goes while the light covers it; the light itself fades over what comes next.
@@ -106,5 +153,7 @@ void BoxAnimationCtr::End() {
 }
 
 void BoxAnimationCtr::Disable() {
-  if (std::exchange(playId, -1) >= 0 && GameMgr::Exists()) GameMgr::Instance().M_UIEventEnable(true);
+  const bool shown = playId >= 0 || waiting_ >= 0;
+  playId = waiting_ = -1;
+  if (shown && GameMgr::Exists()) GameMgr::Instance().M_UIEventEnable(true);
 }

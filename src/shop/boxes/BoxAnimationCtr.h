@@ -38,16 +38,27 @@ class BoxAnimationCtr : public Component {
   /// a step of the `DlgQueue` wants to know, whether it can still be seen:
   ///   DlgQueue::Follow(*this, [] { return BoxAnimationCtr::PlayBoxAnimation(0); });
   static std::function<bool()> PlayBoxAnimation(int id, std::function<void()> callBack_AnimationOver = {});
+  /// The box is to be opened, once the server has said what is in it: it drops in, stands there closed and
+  /// stirs until `PlayBoxAnimation`. When that doesn't come it goes again.
+  static void StandBy(int id);
+  /// The server has answered. Refused, the box goes.
+  static void OnAnswer(bool granted);
 
   void Start() override;
   void Disable() override;
 
  private:
+  bool Has(int id) const;
+  void Show(int id);
+  void Hide();
   void Play(int id);
   void Pose(float seconds);
+  void Wait(float seconds);
   void End();
 
   std::function<void()> over_;
-  float duration_ = 0;  ///< of what is being opened
+  int waiting_ = -1;      ///< the box that stands by
+  bool stoodBy_ = false;  ///< the one that is being opened was there before
+  float duration_ = 0;    ///< of what is being opened
   Tween playing_, fading_;
 };

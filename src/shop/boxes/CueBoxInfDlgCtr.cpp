@@ -25,5 +25,5 @@ void CueBoxInfDlgCtr::Init() {
   spin->setText(StrUtil::Fill(Dsp::CUEBOX_PROB_SPIN, Dsp::REPLASE_NUM, std::to_string(box.m_SpinProb)) +
                 " free spin");
   for (size_t i = 0; i < fragments.size(); ++i)
-    fragments[i]->setSprite(fmt::format("shop:fragment{}_icon{}", boxId_, i));
+    fragments[i]->setSprite(fmt::format("cues:fragment{}_icon{}", boxId_, i));
 }

@@ -1,5 +1,7 @@
 #include "shop/boxes/CueBoxes.h"
 
+#include <utility>
+
 #include "analytics/Flurry.h"
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
@@ -7,12 +9,16 @@
 #include "data/records/AssetData.h"
 #include "data/tables/items/BoxData.h"
 #include "net/DealMgr.h"
+#include "shop/boxes/BoxAnimationCtr.h"
 #include "shop/boxes/CueBoxInfDlgCtr.h"
 #include "ui/host/DlgPanelCtr.h"
 
 void CueBoxItem::Create() {
   buy->onClick.connect(*this, [this] { Leave([this] { BuyBox(); }); });
-  open->onClick.connect(*this, [this] { Leave([this] { DealMgr::Instance().OpenBox(id); }); });
+  open->onClick.connect(*this, [this] {
+    BoxAnimationCtr::StandBy(id);
+    Leave([this] { DealMgr::Instance().OpenBox(id); });
+  });
   info->onClick.connect(*this, [this] { DlgPanelCtr::Open<CueBoxInfDlgCtr>(id, 0.5f); });
 }
 
@@ -29,6 +35,14 @@ void CueBoxItem::UpdateUI() {
   price->setText(StrUtil::GetNumWithComma(box->m_Price));
 }
 
+bool CueBoxItem::OpenBought() {
+  const int id = std::exchange(bought_, -1);
+  if (id < 0 || GameData::Instance().assetData.GetBoxNum(id) < 1) return false;
+  BoxAnimationCtr::StandBy(id);
+  DealMgr::Instance().OpenBox(id);
+  return true;
+}
+
 void CueBoxItem::Leave(std::function<void()> goOn) {
   auto* dialog = node().above<BuyCueBoxDlgCtr>();
   if (!dialog) return goOn();
@@ -38,6 +52,9 @@ void CueBoxItem::Leave(std::function<void()> goOn) {
 
 void CueBoxItem::BuyBox() const {
   const BoxData* box = BoxData::GetBoxDataById(id);
-  if (DealMgr::Instance().CheckCanBuy(box->m_PriceType, box->m_Price)) return DealMgr::Instance().BuyBox(id);
+  if (DealMgr::Instance().CheckCanBuy(box->m_PriceType, box->m_Price)) {
+    bought_ = id;
+    return DealMgr::Instance().BuyBox(id);
+  }
   Flurry::ToStore(Flurry::CHARGESOURCE_BOX);
 }

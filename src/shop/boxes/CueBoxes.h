@@ -16,11 +16,14 @@ class CueBoxItem : public Component {
 
   void Create() override;
   void UpdateUI();
+  /// Opens the box that the player has just paid for; false when there is none.
+  static bool OpenBought();
 
  private:
   void BuyBox() const;
   /// Closes the dialog that the box stands in, if any, before it goes on.
   void Leave(std::function<void()> goOn);
+  static inline int bought_ = -1;
 };
 
 /// The three kinds as a page of the shop.
@@ -33,7 +36,7 @@ class ItemGroupCtr : public Component {
   }
 };
 
-/// The same as a dialog: from the menu, from a cue that is still in pieces, after a box was bought.
+/// The same as a dialog: from the menu, from a cue that is still in pieces.
 class BuyCueBoxDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, boxes)

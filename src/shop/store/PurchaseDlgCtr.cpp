@@ -44,6 +44,7 @@ void PurchaseItem::UpdateUI(int pack) {
   result->setText(StrUtil::GetNumWithComma(int64_t(std::floor(factor * float(row->m_Num) + 0.5f))));
   calculation->setText(StrUtil::GetNumWithComma(row->m_Num) + " x " +
                        VipBonusData::FactorText(factor).substr(1));
+  SetItemVisible(calculation, factor > 1);
   points->setText("+" + StrUtil::GetNumWithComma(VipBonusData::PointsForPrice(row->m_Price)));
 
   SetItemVisible(noAdverts, Platform::AdsEnabled() && slot > 0);
@@ -80,6 +81,9 @@ void PurchaseDlgCtr::Refresh() {
   SetItemVisible(vip.get(), sells);
   SetItemVisible(notSold.get(), !sells);
   vipBadge->UpdateUi(id);
+  const VipData& own = GameData::Instance().playerData.vipData;
+  const bool brings = VipBonusData::GetVipFactor(id, own.level, own.exp) > 1;
+  vip->find("text")->get<Label>()->setText(brings ? "in every pack" : "with your next VIP card");
   videoBtn->setEnabledLook(!GameData::Instance().netData.playOnOffline);
 }
 

@@ -46,6 +46,7 @@ void AttachItem::Show(const RewardItem1& thing, bool isReceived) {
   SpriteName::UpdateUISpriteName_B(thing.Type, thing.Id, icon);
   icon->fitInto(kIcon);
   amount->setText(thing.IsCoins() ? StrUtil::GetNumWithComma(thing.Num) : fmt::format("x{}", thing.Num));
+  SetItemVisible(amount, thing.IsCoins() || thing.Num > 1);
   received->setActive(isReceived);
 }
 
