@@ -7,6 +7,7 @@
 #include <glm/trigonometric.hpp>
 #include <utility>
 
+#include "core/sound/SoundManager.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
@@ -99,6 +100,7 @@ void ComputerTurn::PutBall() {
   }
   ball.SetPosition(x, y);
   match.tableTouch.Drop();
+  match.PlaySound(SoundManager::putBall_ID, 1);
   StartAim();
 }
 

@@ -393,6 +393,7 @@ void PoolCtr::HandleTargetPocketPick() {
 }
 
 void PoolCtr::PickTargetPocket(int id) {
+  PlaySound(SoundManager::button_click_ID, 1);
   MarkTargetPocket(id);
   peer_->PocketCalled(id);
 }
@@ -459,7 +460,7 @@ void PoolCtr::ConfirmCamp() {
 }
 
 void PoolCtr::SwitchPlayer() {
-  PlaySound(SoundManager::newTurn_ID, 1);
+  PlaySound(GameRoundState().fouled ? SoundManager::foul_ID : SoundManager::newTurn_ID, 1);
   CountShot();
   GameRoundState().SwitchPlayer();
   if (IsSelfTurn()) PData().vsStatisData.pottedCountInOneTurn = 0;

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/sound/SoundManager.h"
 #include "data/GameData.h"
 #include "data/records/SettingData.h"
 #include "match/PlaySceneCtr.h"
@@ -114,6 +115,7 @@ void TableTouch::Up(Vec2 point) {
   if (!std::exchange(down, false) || !match.CanResponsePlayUIEvent()) return;
   if (std::exchange(inHand, false)) {
     Drop();
+    match.PlaySound(SoundManager::putBall_ID, 1);
     match.peer_->BallDropped();
   }
   if (!match.pocketPickCtr) return;

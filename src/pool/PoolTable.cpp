@@ -19,6 +19,7 @@ constexpr float kBreakGroup = 0.008f;   // s; contacts of a break this close tog
 constexpr int kMaxSteps = 40000;        // a shot of more than two minutes never ends
 constexpr int kMaxAtOnce = 5000;        // contacts while no time passes
 constexpr int kMaxSounds = 8;           // of these
+constexpr float kKnockDepth = 2;        // mm; so far a ball has sunk when it knocks on the pocket's leather
 constexpr float kRackOverlap = 1;       // mm; so deep two balls of a random rack may stand in each other
 
 // Only what happens before the step ends matters, so nothing is predicted that lies farther away than a ball
@@ -224,8 +225,13 @@ void PoolTable::click(float strength, float px, float py, float angle) {
 
   time_LastLeft = 0;
   rule->onClick(roundstate, balls);
-  constexpr float third = PoolRule::MAX_STRENGTH / 3;
-  PlaySound(strength < third ? 16 : strength < 2 * third ? 17 : 15, 1);
+  // Three clips, 4 dB apart: each begins as loud as the softer one ends.
+  constexpr int clips[] = {16, 17, 15};
+  constexpr float softest[] = {0.25f, 0.63f, 0.63f};
+  const float thirds = strength / (PoolRule::MAX_STRENGTH / 3);
+  const int clip = std::min(static_cast<int>(thirds), 2);
+  const float part = std::min(thirds - static_cast<float>(clip), 1.0f);
+  PlaySound(clips[clip], softest[clip] + (1 - softest[clip]) * part);
 }
 
 void PoolTable::tick(float seconds) {
@@ -447,12 +453,14 @@ void PoolTable::doRunning(float t) {
   for (PoolBall* b : awake_) {
     PoolBall& ball = *b;
     if (ball.inHole) {
-      if (ball.CheckFallOver(t)) {
+      const float before = ball.z;
+      const bool isOver = ball.CheckFallOver(t);
+      if (before > -kKnockDepth && ball.z <= -kKnockDepth) PlayBlow(14, Speed(ball), 0.5f);
+      if (isOver) {
         ball.isAvailable = false;
         rule->onPotBall(roundstate, ball.id, balls, *ball.inHole);
         ball.OnPottedOver();
         lookAhead_ = 0;
-        PlaySound(14, 1);
         continue;
       }
       ProcessInHole(ball, t);
@@ -542,7 +550,7 @@ void PoolTable::doHit(int first, int second) {
   a.vy = a.vy * 0.95f;
   a.rvx = a.rvx * 0.8f;
   a.rvy = a.rvy * 0.8f;
-  PlaySound(0, PoolMath::Clamp(Speed(a) * 0.001f * 0.2f, 0.02f, 1));
+  PlayBlow(0, std::fabs(l));
   rule->onHitBall(roundstate, first, second, balls);
 }
 
@@ -565,7 +573,7 @@ void PoolTable::doHit(PoolBall& ball, float hitx, float hity) {
     ball.rvy = (ball.rvy - ball.vy) * 0.5f;
     ball.w = ball.w * 0.5f;
   }
-  PlaySound(1, PoolMath::Clamp(Speed(ball) * 0.001f * 0.5f, 0.2f, 1));
+  PlayBlow(1, std::fabs(vn));
 }
 
 // What a whole step does to each ball once it has moved. False when all of them rest.
@@ -593,6 +601,12 @@ bool PoolTable::ProcessForce(float t) {
 
 void PoolTable::PlaySound(int clip, float volume) const {
   if (!hushed_) rule->Context().PlaySound(clip, volume);
+}
+
+// As loud as two things meet, whichever of them flies on. Ears compare by ratio: half the speed is 4 dB less.
+void PoolTable::PlayBlow(int clip, float speed, float softest) const {
+  constexpr float kHardest = 5000;  // mm/s
+  PlaySound(clip, PoolMath::Clamp(std::pow(speed / kHardest, 0.7f), softest, 1));
 }
 
 // --- Aiming ----------------------------------------------------------------------------------------------

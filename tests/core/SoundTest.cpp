@@ -47,7 +47,9 @@ const Case kCases[] = {{0, "bump_ball", 0.5f, 0.5f, 1, 0.01f},
                        {35, "upgradeCue"},
                        {36, "upgradeCueOver"},
                        {37, "breakPiggy"},
-                       {38, "winHamperCoin"}};
+                       {38, "winHamperCoin"},
+                       {39, "foul"},
+                       {40, "putBall", 1, 1, 1, 0.03f}};
 
 /// The shortest wave file: 16 bit, mono, one sample.
 std::string wave() {
@@ -125,6 +127,15 @@ TEST_F(SoundTest, OneStartsAStepAndAFourthWaitingOneIsLost) {
   SoundManager::IsSoundOn = [] { return true; };
   loop().step();
   EXPECT_EQ(started.size(), 3u);
+}
+
+TEST_F(SoundTest, ALouderOneTakesTheSoftestPlace) {
+  for (float volume : {0.3f, 0.1f, 0.2f, 0.9f, 0.05f}) sounds.PlaySound2D(0, volume);
+  for (int i = 0; i < 4; ++i) loop().step();
+  ASSERT_EQ(started.size(), 3u);
+  EXPECT_FLOAT_EQ(started[0].volume, 0.3f);
+  EXPECT_FLOAT_EQ(started[1].volume, 0.9f);
+  EXPECT_FLOAT_EQ(started[2].volume, 0.2f);
 }
 
 TEST_F(SoundTest, CombosHaveTheirClips) {

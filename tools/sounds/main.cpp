@@ -160,16 +160,18 @@ const std::vector<Sound> sounds = {
     Hit{.on = ball, .contact = .15},
     Rub{.on = air, .level = -12, .attack = .0002, .decay = .005, .from = 8000, .to = 5000, .narrow = .5},
     Hit{.on = slate, .level = -24, .contact = 1}}},
-  {"bump_table", -24, -17, {
-    Hit{.on = rubber, .level = -2, .contact = 4},
-    Hit{.on = rail, .level = 1, .contact = .9},
-    Rub{.on = air, .level = -13, .attack = .002, .decay = .05, .from = 1400, .to = 700}}},
+  // The rubber's thud and enough of the rail's wood for a phone, whose speaker has nothing below 500 Hz.
+  {"bump_table", -26, -17, {
+    Hit{.on = rubber, .level = -7, .contact = 4},
+    Hit{.on = rail, .level = 1, .contact = .45, .pitch = 1.35},
+    Rub{.on = air, .level = -12, .attack = .002, .decay = .05, .from = 1400, .to = 700}}},
   {"pot", -23, -15, {
-    Hit{.on = leather, .level = -2, .contact = 1.5},
-    Hit{.on = rail, .at = .035, .level = -3, .contact = .45, .times = 3, .gap = .05, .fade = -3, .loose = .4},
+    Hit{.on = leather, .level = -2, .contact = .9},
+    Hit{.on = rail, .at = .035, .level = -2, .contact = .35, .pitch = 1.2, .times = 3, .gap = .05, .fade = -3,
+        .loose = .4},
     Rub{.on = leather, .level = -12, .attack = .02, .decay = .2, .from = 900, .to = 500, .grains = 900},
-    Hit{.on = box, .at = .2, .level = -3, .contact = 1},
-    Hit{.on = ball, .at = .31, .level = -9, .contact = .25, .pitch = .85},
+    Hit{.on = box, .at = .2, .level = -4, .contact = .7},
+    Hit{.on = ball, .at = .31, .level = -7, .contact = .25, .pitch = .85},
     Rub{.on = box, .at = .2, .level = -11, .attack = .1, .decay = .9, .from = 900, .to = 400, .flutter = 9}}},
   // The tip brings leather and chalk, the shaft its wood; the ball answers more when it is hit harder.
   {"shot_light", -30, -19, {
@@ -187,6 +189,10 @@ const std::vector<Sound> sounds = {
     Hit{.on = ball, .level = -4, .contact = .22, .pitch = .85},
     Hit{.on = slate, .level = -17, .contact = 1.2},
     Rub{.on = air, .level = -14, .attack = .001, .decay = .03, .from = 4000, .to = 2500}}},
+  // The cue ball is put down on the cloth.
+  {"putBall", -33, -20, {
+    Hit{.on = slate, .contact = 1.2},
+    Hit{.on = ball, .level = -5, .contact = .4, .pitch = .85}}},
 
   // The course of a match.
   {"matching", -33, -24, {
@@ -199,6 +205,11 @@ const std::vector<Sound> sounds = {
   {"newTurn", -27, -18, {
     Hit{.on = wood, .contact = .25, .notes = "D5 G5", .gap = .11, .fade = 1},
     Hit{.on = brass, .at = .11, .level = -9, .contact = .25, .notes = "G5", .hold = .2}}},
+  // The same step down, and heavier.
+  {"foul", -26, -17, {
+    Hit{.on = wood, .contact = .35, .notes = "D5 A4", .gap = .13, .fade = 1},
+    Hit{.on = box, .at = .13, .level = -3, .contact = 2, .pitch = .8},
+    Hit{.on = tines, .at = .13, .level = -9, .contact = .7, .notes = "D4 A4", .gap = .01, .hold = .25}}},
   {"timeLeft", -26, -20, {
     Hit{.on = knob, .contact = .25, .pitch = 1.15},
     Hit{.on = box, .at = .004, .level = -3, .contact = .9, .pitch = 1.5},

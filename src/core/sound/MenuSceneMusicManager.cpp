@@ -24,13 +24,18 @@ void MenuSceneMusicManager::PlayMusic() {
 
 void MenuSceneMusicManager::PauseMusic() {
   canPlay = false;
-  nextBgm.Stop();
-  if (source) source->pause();
-  work_.stop();
+  nextBgm.Stop();  // `Update` fades the tune out
 }
 
 void MenuSceneMusicManager::Update() {
   constexpr int kTimesInARow = 3;
+  constexpr float kFade = 0.6f;
+  source->setVolume(source->volume() + (canPlay ? 1 : -1) * clockNow().realDt / kFade);
+  if (!canPlay) {
+    if (source->volume() > 0) return;
+    source->pause();
+    return work_.stop();
+  }
   if (source->playing() || nextBgm.IsActive() || !source->clip()) return;
   if (currBgmPlayCnt < kTimesInARow) {
     ++currBgmPlayCnt;

@@ -13,7 +13,7 @@ class MenuSceneMusicManager : public ServiceModule<MenuSceneMusicManager>, publi
   /// The player's setting; whoever keeps the settings fills it in.
   static inline std::function<bool()> IsMusicOn = [] { return true; };
 
-  /// Goes on where it paused. With music off it falls silent.
+  /// Goes on where it paused. With music off it falls silent. Both take half a second: no tune is cut.
   void PlayMusic();
   void PauseMusic();
   /// Beside the music, and only while music is on.

@@ -50,6 +50,8 @@ constexpr Mix kMix[] = {
     {S::upgradeCueOver, "upgradeCueOver"},
     {S::breakPiggy, "breakPiggy"},
     {S::winHamperCoin, "winHamperCoin"},
+    {S::foul_ID, "foul"},
+    {S::putBall_ID, "putBall", 1, 0.03f},
 };
 }  // namespace
 
@@ -77,8 +79,15 @@ void SoundManager::PlaySound2D(std::string_view clip) {
 }
 
 void SoundManager::PlaySound2D(std::shared_ptr<const SoundClip> clip, float volume, float pitch) {
-  if (!clip || !IsSoundOn() || waiting_ == MAX_NUM) return;
-  waitPlaySoundData2Ds[waiting_++] = {std::move(clip), volume, pitch};
+  if (!clip || !IsSoundOn()) return;
+  auto place = waitPlaySoundData2Ds.begin() + waiting_;
+  if (waiting_ < MAX_NUM) {
+    ++waiting_;
+  } else {
+    place = std::ranges::min_element(waitPlaySoundData2Ds, {}, &PlaySoundData::volume);
+    if (place->volume >= volume) return;
+  }
+  *place = {std::move(clip), volume, pitch};
   if (!work_.running()) work_ = loop().on(Loop::Phase::LateUpdate, *this, [this] { StartOne(); });
 }
 
@@ -100,7 +109,7 @@ void SoundManager::StartOne() {
 }
 
 Voice* SoundManager::GetFreeSource2D() {
-  constexpr size_t kSources = 8;
+  constexpr size_t kSources = 24;  // a break or a rain of coins starts one a step: none has to wait
   for (auto& source : source2Ds)
     if (!source->playing()) return source.get();
   return source2Ds.size() < kSources ? source2Ds.emplace_back(NewVoice()).get() : nullptr;

@@ -8,7 +8,8 @@
 #include "engine/base/Loop.h"
 #include "engine/io/Sound.h"
 
-/// Plays the short sounds by number. One starts a step; three may wait, a fourth is lost.
+/// Plays the short sounds by number. One starts a step; three may wait. A fourth is lost, or takes the place
+/// of the softest when it is louder.
 class SoundManager : public ServiceModule<SoundManager>, public Alive {
  public:
   static constexpr int bump_ball_ID = 0, bump_table_ID = 1, button_click_ID = 2, collect_coin_ID = 3,
@@ -18,7 +19,8 @@ class SoundManager : public ServiceModule<SoundManager>, public Alive {
                        timeLeft_ID = 21, treasure_ID = 21, coinSplash_ID = 22, countdown_ID = 22,
                        coinLight_ID = 23, endlessRlt_ID = 23, combo2_ID = 27, combo3_ID = 28, combo4_ID = 29,
                        defaultPot_ID = 30, uncover1 = 31, uncover2 = 32, uncover3 = 33, openHamper = 34,
-                       upgradeCue = 35, upgradeCueOver = 36, breakPiggy = 37, winHamperCoin = 38;
+                       upgradeCue = 35, upgradeCueOver = 36, breakPiggy = 37, winHamperCoin = 38,
+                       foul_ID = 39, putBall_ID = 40;
   static constexpr int bullFight_ID = 12, recover_ID = 19, success_ID = 20;  ///< these have no clip
   static constexpr size_t MAX_NUM = 3;
 

@@ -1,5 +1,6 @@
 #include "match/chat/PlayChatGroupCtr.h"
 
+#include "core/sound/SoundManager.h"
 #include "data/tables/play/ChatData.h"
 
 void PlayChatGroupCtr::Show(int chatId, int chatPackId) {
@@ -14,6 +15,7 @@ void PlayChatGroupCtr::Show(int chatId, int chatPackId) {
   // The bubble fits its text: for an emoji it is as small as it gets.
   dsp->setText(emoji ? "" : phrase->m_Talking);
   if (emoji) emojiSprite->setSprite("icons:" + phrase->m_Talking);
+  SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID, 0.7f);
   end_ = after(*this, kShown, [this] { Hide(); });
 }
 
