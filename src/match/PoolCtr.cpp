@@ -275,8 +275,9 @@ void PoolCtr::EnterAim() {
   ShowBallLight();
   hud_->UpdateUI_CueIcon(IsSelfTurn());
   hud_->SetGray(IsVs() && !IsSelfTurn());
-  if (const bool help = IsSelfTurn() && !IsTutorial() && !IsFreeBall(); hud_->HelpTipInRoundStart())
-    help ? hud_->ShowHelpTip() : hud_->HideHelpTip();
+  // Two of the tips are for the moment when the turn comes over, and only online.
+  const bool helps = hud_->HelpTipInRoundStart() ? !IsFreeBall() : IsNet() && CurPlayId() != m_LastPlayId;
+  helps && IsSelfTurn() && !IsTutorial() ? hud_->ShowHelpTip() : hud_->HideHelpTip();
   m_LastPlayId = CurPlayId();
   hud_->HideLeftTime();
   tipTimed = false;
@@ -294,9 +295,9 @@ void PoolCtr::StepAim(float dt) {
 float PoolCtr::GetRoundLeftTime() const {
   // At one device both players get the time that this player's cue grants.
   Var::FINAL_ROUNDTIME =
-      IsNet() ? Var::ROUNDTIME
+      IsNet() ? std::max(Var::ROUNDTIME, float(Var::STANDARD_ROUNDTIME))  // who comes back late has less
               : Var::STANDARD_ROUNDTIME_LOC + PData().GetRoundTimeAdd(CueId(true), CueLevel(true));
-  return Var::FINAL_ROUNDTIME;
+  return IsNet() ? Var::ROUNDTIME : Var::FINAL_ROUNDTIME;
 }
 
 void PoolCtr::HandleRoundTime(float dt) {

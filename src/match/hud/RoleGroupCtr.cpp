@@ -58,7 +58,7 @@ void PlayRoleCtr::SetHighLight(bool light) {
 
 void PlayRoleCtr::SetTime(float part) {
   time_UISprite->fillAmount = part;
-  const float left = part * float(Var::STANDARD_ROUNDTIME);
+  const float left = part * Var::FINAL_ROUNDTIME;
   time_UISprite->color = left < 5 ? kLast : left < 10 ? kHurry : kCalm;
 }
 

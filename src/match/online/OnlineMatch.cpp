@@ -340,6 +340,7 @@ void OnlineMatch::EnterGameEnd() {
     host->get<LeaveDlgCtr>()->OnCancle();
   events.Stop();
   HideOppoOffline();
+  match.Hud().UpateUI_OppoNetStateCtr(1, 0);  // the server's own word about the line shows it too
   // The last word may be lost with the line: then the table itself says who has won.
   if (!isOver)
     endTimer = after(
