@@ -189,7 +189,8 @@ void IIGAdCtr::StepMatch() {
   besideTable_->SetWanted(plays && allowed && scene.IsView2D() && !scene.IsCovered() &&
                           !interstitial_->IsShowing());
   for (auto& board : boards_)
-    board->node().parent()->setActive(plays && !scene.IsView2D() && !dialogs.visible<LeaveDlgCtr>());
+    board->node().parent()->setActive(plays && board->IsAdValid() && !scene.IsView2D() &&
+                                      !dialogs.visible<LeaveDlgCtr>());
   if (exit_) exit_->SetWanted(dialogs.visible<ExitDlgCtr>());
 }
 

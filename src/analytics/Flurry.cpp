@@ -76,13 +76,9 @@ int SecondsPlayed() {
   return int(std::clamp<int64_t>((TimeUtil::CurrentTimeMills() - Match().vsStartTime) / 1000, 0, kHour));
 }
 
-int64_t searchedAt = 0;  // ms; 0: the next match comes without a search
-int waited = 0;          // s, for the last opponent who was searched
-
 void Searches() {
   const Mode* mode = ModeOf(Match());
   if (!mode) return;
-  searchedAt = TimeUtil::CurrentTimeMills();
   if (Settings().*mode->searches == 0) Report(mode->firstSearch, 0);
   ++(Settings().*mode->searches);
 }
@@ -92,12 +88,12 @@ void Starts() {
   const Mode* mode = ModeOf(match);
   if (!mode) return;
   const bool tour = mode == &kTour;
-  if (const int64_t since = std::exchange(searchedAt, 0))
-    waited = int((TimeUtil::CurrentTimeMills() - since) / 1000);
+  const int64_t waited = tour ? match.matchEndTime_Tour - match.matchStartTime_Tour
+                              : match.matchEndTime_1v1 - match.matchStartTime_1v1;
   if (!tour) Report(mode->start, match.GetModeSubId());
   if (!tour || match.tourTurn == 0) {
     Report(mode->found, tour || !match.isOpponentAI);
-    Report(mode->waited, waited);
+    Report(mode->waited, int(waited));
   }
   if (Settings().*mode->searches == 1) Report(mode->firstSearch, 1);
   if (Settings().*mode->starts == 0) Report(mode->firstStart, 1);

@@ -72,9 +72,12 @@ void ImmersiveAdInventory::LoadAll() {
 }
 
 void ImmersiveAdInventory::Update(float) {
+  constexpr double kPatience = 60;  // seconds: an SDK that has not answered by then never does
+  constexpr int kNetwork = 2;
   if (!IsOpen()) return;
   for (auto& [name, stock] : stock_) {
     DropExpired(stock);
+    if (stock.coming && clockNow().real - stock.askedAt >= kPatience) Failed(stock, kNetwork, "no answer");
     if (stock.retryAt >= 0 && clockNow().real >= stock.retryAt) Load(stock);
   }
 }
@@ -158,6 +161,7 @@ void ImmersiveAdInventory::Load(Stock& stock) {
   }
 
   stock.coming = ad;
+  stock.askedAt = clockNow().real;
   // Nothing here may keep the advert: its end is also the end of its reports.
   const std::weak_ptr coming = ad;
   const auto tell = [self = Ref<ImmersiveAdInventory>(this), coming](AdEvent event, const PaidValue* value) {

@@ -81,6 +81,7 @@ class ImmersiveAdInventory : public Component {
     ImmersiveAdConfig config;
     std::shared_ptr<ImmersiveAd> ready;
     std::shared_ptr<ImmersiveAd> coming;  // on its way: an answer to an earlier load finds its own gone
+    double askedAt = 0;                   // when it was asked for, in seconds of real time
     double retryAt = -1;                  // seconds of real time; -1: no retry waits
     int failures = 0;                     // since the last success
     size_t aspect = 0;                    // whose turn it is in `AspectOrder`
