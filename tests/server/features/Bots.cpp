@@ -63,12 +63,14 @@ class Household {
     for (const auto& bot : all_)
       if (bot->IsFree() && !bot->IsTold() && &bot->Self() != &player) free.push_back(bot.get());
     if (free.empty()) return nullptr;
-    const bool isNew = IsNewcomer(player.player);
-    std::ranges::stable_sort(free, {}, [&](const Bot* bot) {
-      const int level = bot->Who().level;
-      return isNew ? level : std::abs(level - player.player.lv()) + (bot->Who().isGentle ? 100 : 0);
-    });
-    return free[size_t(house_.Random(isNew ? 1 : std::min(int(free.size()), 4)))];
+    const auto level = [](const Bot* bot) { return bot->Who().level; };
+    if (IsNewcomer(player.player)) return *std::ranges::min_element(free, {}, level);
+    const auto apart = [&](const Bot* bot) { return std::abs(level(bot) - player.player.lv()); };
+    std::ranges::stable_sort(free, {}, apart);
+    // one of the nearest four, but nobody from another class while somebody near is free
+    int near = std::min(int(free.size()), 4);
+    while (near > 1 && apart(free[size_t(near) - 1]) > apart(free[0]) + 8) --near;
+    return free[size_t(house_.Random(near))];
   }
 
   /// What goes on while nobody looks.
