@@ -122,6 +122,9 @@ void ShootData::Update(const CCShootStatus& shot) {
 }
 
 void PoolData::UpdateSelfData_Base(const CCPlayer& player) {
+  // With another id and this device's token nobody could log in any more
+  if (player.id() != selfData.id)
+    return Debuger::LogWarning("PoolData", "the record of an account that is not played here");
   const int oldLevel = selfData.lv;
   selfData.Update(player);
   PlayerData::UpdateAsssetData(player.asset_data());
@@ -139,6 +142,7 @@ void PoolData::UpdateSelfData_BaseAndTask(const CCPlayer& player) {
 }
 
 void PoolData::UpdateSelfData_Create(const CCPlayer& player) {
+  selfData.id = player.id();
   UpdateSelfData_BaseAndTask(player);
   selfData.isCreated = true;
 }
