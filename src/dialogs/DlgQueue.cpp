@@ -30,6 +30,11 @@ bool DlgQueue::IsBusy() {
   return queue && (queue->current_ || !queue->follows_.empty() || !queue->greets_.empty());
 }
 
+bool DlgQueue::Follows() {
+  auto* queue = scenes().first<DlgQueue>();
+  return queue && (queue->current_ || !queue->follows_.empty());
+}
+
 std::deque<DlgQueue::Entry>* DlgQueue::Next() {
   for (auto* waiting : {&follows_, &greets_})
     std::erase_if(*waiting, [](const Entry& entry) { return !*entry.owner; });

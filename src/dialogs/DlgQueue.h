@@ -39,6 +39,8 @@ class DlgQueue : public Component {
   }
   /// Something waits, or is still to be seen.
   static bool IsBusy();
+  /// The same, but for what only greets: what the player has just done goes on.
+  static bool Follows();
   /// A script isn't greeted until it says `greet`: what it taps would lie under news and gifts.
   static inline bool greetsScripts = false;
   static inline Notice<> onEmpty;  ///< the last one has gone, and nothing waits

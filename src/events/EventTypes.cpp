@@ -10,6 +10,7 @@
 #include "events/hamper/HamperView.h"
 #include "events/hamper/OpenHamperDlgCtr.h"
 #include "ui/MenuDoor.h"
+#include "ui/OwnAmount.h"
 #include "ui/ResultSteps.h"
 #include "ui/effects/ShowingWidgetMgr.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -41,6 +42,10 @@ void AddHamper() {
   ModuleManager::Instance().AddType<HamperModule>();
   ShowingWidgetMgr::amounts.push_back([](int type, int) {
     return type == Var::ITEM_TYPE_HAMPER_COIN ? EventModel::State().Has(type) : int64_t(-1);
+  });
+  OwnAmount::gives.push_back([] {
+    const auto* hamper = scenes().first<HamperView>();
+    return hamper && hamper->IsOpening();
   });
   DlgPanelCtr::Add<OpenHamperDlgCtr>("/events/OpenHamperDlg");
   DlgPanelCtr::Add<HamperInfoDlgCtr>("/events/HamperInfoDlg");

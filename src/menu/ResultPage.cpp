@@ -8,6 +8,7 @@
 #include "core/sound/SoundManager.h"
 #include "core/util/StrUtil.h"
 #include "core/values/Dsp.h"
+#include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/match/PoolData.h"
@@ -16,17 +17,20 @@
 #include "engine/scene/Scenes.h"
 #include "ui/SpriteName.h"
 #include "ui/effects/EffectPanelCtr.h"
+#include "ui/effects/ShowingWidgetMgr.h"
 
 namespace {
 constexpr float kBladeStart = 19;  // both sides are equal, as when the two met
 constexpr int kCoins = 30;
+constexpr Vec3 kFacing{274, 86, 0};  // where the other one stands until a champion has pushed them away
 
 const PoolData& Match() { return GameData::Instance().poolData; }
 const WinData& Win() { return GameData::Instance().netData.winData; }
 }  // namespace
 
+bool ResultPage::IsChampion() { return Match().isTour && Win().isTourChampion; }
 /// A round of a tournament has no prize of its own.
-bool ResultPage::HasPot() const { return !Match().isTour || Win().isTourChampion; }
+bool ResultPage::HasPot() const { return !Match().isTour || IsChampion(); }
 
 void ResultPage::Fill() {
   const PoolData& match = Match();
@@ -41,7 +45,8 @@ void ResultPage::Fill() {
   coinBackText->setText(
       fmt::format("{}[b8f7a0]{}[-]", Dsp::COINBACK, StrUtil::GetNumWithComma(Win().backCoin)));
   FillExp();
-  if (Win().isTourChampion && match.isTour) ribbonText->setText("Champion");
+  if (IsChampion()) ribbonText->setText("Champion");
+  purse->hidden = !won ? Win().backCoin : HasPot() ? match.GetWinCoin() : 0;
 
   backX_ = back->position().x;
   leftEnd_ = left->offset.z;
@@ -49,6 +54,8 @@ void ResultPage::Fill() {
   PushBlade(0);
   for (const Ref<Node>& later : {ribbon, pot, credit, back, rematch, accept, reject})
     SetItemVisible(later.get(), false);
+  oppoEnd_ = oppo->node().position();
+  if (IsChampion()) oppo->node().setPosition(kFacing);
   SetItemVisible(coinBack, false);
   SetItemVisible(exp, false);
   light->alpha = 0;
@@ -112,6 +119,7 @@ void ResultPage::Reveal(std::function<void()> over) {
   show.join(tween(*this, 0, 1, 0.5f, [this](float part) { PushBlade(part); }).ease(Ease::BackOut));
   show.join(tween(*this, uniformScale(winner), 1.0f, 0.5f).from(0.86f).ease(Ease::BackOut));
   show.join(tween(*this, uniformScale(loser), 1.0f, 0.5f).from(1.2f));
+  if (IsChampion()) show.join(tween(*this, localPosition(oppo->node()), oppoEnd_, 0.5f));
   show.wait(0.3f);
   show.call([this] { ShowPot(); });
   // It comes out of the air. Whoever has lost need not have it in the face.
@@ -121,21 +129,17 @@ void ResultPage::Reveal(std::function<void()> over) {
   show.then([this] { HasPot() ? ShowCoins() : ShowExp(); });
 }
 
-/// A round of a tournament has its number in place of coins, and the champion a trophy beyond all others.
+/// A round of a tournament has its number in place of coins.
 void ResultPage::ShowPot() {
   SetItemVisible(pot.get(), true);
-  if (!Match().isTour) return;
-  if (Win().isTourChampion) {
-    trophy->setScale(2);
-    trophy->setY(0);  // as high as the screen leaves room
-    return;
-  }
+  if (HasPot()) return;
   for (const Ref<Node>& coins : {heap, trophy}) SetItemVisible(coins.get(), false);
   amount->node().setY(0);
 }
 
 void ResultPage::ShowCoins() {
   SoundManager::Instance().PlaySound2D(SoundManager::coinSplash_ID, 0.8f);
+  if (confetti) SetItemVisible(confetti, true);
   auto* effects = scenes().first<EffectPanelCtr>();
   if (!effects) return ShowExp();
   CoinLaunch launch;
@@ -143,11 +147,17 @@ void ResultPage::ShowCoins() {
   launch.maxVelocity = {1.2f, 2.6f, 0};
   launch.spawnOverVy = -1.5f;
   launch.stagger = 0.02f;
-  const DuelPlayer& winner = won ? *self : *oppo;
+  if (won)
+    launch.landed = [purse = purse] {
+      if (!purse) return;
+      purse->hidden = 0;
+      purse->Arrive();
+    };
+  const Node& goal = won ? purse->sign->node() : oppo->avatar->node();
   // Nobody has to watch the other one's coins before the own part comes.
   if (!won) parts_ = 2;
   effects->Start1v1WinEffect(
-      kCoins, heap->worldPosition(), winner.avatar->node().worldPosition(),
+      kCoins, heap->worldPosition(), goal.worldPosition(),
       [page = Ref<ResultPage>(this)] {
         if (page) page->won ? page->ShowExp() : page->PartOver();
       },
@@ -189,6 +199,11 @@ void ResultPage::ShowExp() {
     });
     show.append(tween(*this, localY(line), at, 0.5f).from(at - 30));
     show.join(tween(*this, alpha(*coinBack), 1.0f, 0.5f));
+    show.call([this] {
+      purse->hidden = 0;
+      if (auto* rewards = ShowingWidgetMgr::Instance())
+        rewards->OnGetReward(Var::ITEM_TYPE_COIN, 0, Win().backCoin, coinBack->node().worldPosition());
+    });
   }
   show.then([this] { PartOver(); });
 }

@@ -5,15 +5,16 @@
 #include "engine/ui/UiTweens.h"
 #include "menu/DuelPlayer.h"
 #include "menu/TalkGroupCtr.h"
+#include "ui/OwnAmount.h"
 
 /// What the end of an online match looks like: the ribbon flies to the winner, who pushes the blade between
 /// the two sides over to the other one; coins and experience follow. Made anew for each match, from the
-/// layout menu/Result or menu/ResultLost; its places are those at the end.
+/// layout menu/Result, menu/ResultLost or menu/ResultChampion; its places are those at the end.
 class ResultPage : public Component {
  public:
   FIELDS(Component, logo, room, left, right, self, oppo, selfTalk, oppoTalk, light, pot, heap, trophy, amount,
          ribbon, ribbonText, coinBack, coinBackText, exp, gain, bar, barEnd, fromLv, toLv, credit, back,
-         rematch, fee, accept, reject, won)
+         rematch, fee, accept, reject, purse, confetti, won)
   ACTIONS(Component, OnBack, OnRematch, OnAccept, OnReject)
 
   Ref<Sprite> logo;
@@ -37,7 +38,12 @@ class ResultPage : public Component {
   Ref<Node> back, rematch;
   Ref<Label> fee;
   Ref<Node> accept, reject;  ///< in their places when the opponent has asked first
+  Ref<OwnAmount> purse;
+  Maybe<Node> confetti;  ///< for a champion
   bool won = true;
+
+  /// Of the tournament that this match was the last of.
+  static bool IsChampion();
 
   /// What the buttons do.
   std::function<void()> onBack, onRematch, onAccept, onReject;
@@ -70,5 +76,6 @@ class ResultPage : public Component {
   int lvBefore_ = 0;                  // from 1
   float before_ = 0, after_ = 0;      // parts of a level
   bool levelUp_ = false;
+  Vec3 oppoEnd_{0};
   std::function<void()> over_;
 };

@@ -68,7 +68,10 @@ void VSResultGroup1v1Ctr::ShowIn(float duration) {
   FoundMatch::ShownBy(*this);
   const bool won = GameData::Instance().runningData.winId == 0;
   if (page_) page_->node().destroy();
-  Node* made = instantiate(won ? "menu/Result" : "menu/ResultLost", &node());
+  Node* made = instantiate(!won                       ? "menu/ResultLost"
+                           : ResultPage::IsChampion() ? "menu/ResultChampion"
+                                                      : "menu/Result",
+                           &node());
   page_ = made ? made->get<ResultPage>() : nullptr;
   page_->onBack = [] { MenuSceneCtr::Instance().OnBack(); };
   page_->onRematch = [this] { OnRematch(); };

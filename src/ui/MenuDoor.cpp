@@ -87,6 +87,14 @@ void MenuDoor::ShowSigns() {
   if (light) light->setEnabled(online && its.shines);
 }
 
+Node* MenuDoor::ButtonTo(Door door) {
+  for (const auto& button : buttons())
+    if (button && button->to == door.name() && button->node().activeInTree() &&
+        button->node().get<UIBadgeButton>())
+      return &button->node();
+  return nullptr;
+}
+
 // ---- the button
 
 void MenuDoor::Create() {

@@ -51,6 +51,8 @@ class MenuDoor : public Component {
   static void Badge(Door door, std::string_view sign);  ///< such as 💬
   static void Point(Door door, bool on);                ///< a hand points at it
   static void Shine(Door door, bool on);                ///< light runs over it
+  /// The menu's button that leads there; null while it is not shown.
+  static Node* ButtonTo(Door door);
   /// The game went on- or offline.
   static void UpdateSigns();
 

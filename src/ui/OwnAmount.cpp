@@ -1,37 +1,89 @@
 #include "ui/OwnAmount.h"
 
-#include <array>
+#include <fmt/format.h>
+
+#include <algorithm>
 
 #include "core/util/StrUtil.h"
+#include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
+#include "engine/base/Loop.h"
+#include "engine/ui/UiTweens.h"
 
-std::span<const std::string_view> EnumNames(Amount) {
-  static constexpr std::array<std::string_view, 3> names{"Coins", "Gems", "Pieces"};
-  return names;
+namespace {
+int TypeOf(std::string_view sign) {
+  return sign == "kit:coin"    ? int(Var::ITEM_TYPE_COIN)
+         : sign == "kit:gem"   ? int(Var::ITEM_TYPE_GEM)
+         : sign == "kit:piece" ? int(Var::ITEM_TYPE_CUE_FRAG_COIN)
+                               : -1;
 }
+
+/// Three digits and a unit: 123K, 1.23M. Never more than there is.
+std::string Short(int64_t num) {
+  const auto [unit, name] = num < 1000000      ? std::pair(1000, "K")
+                            : num < 1000000000 ? std::pair(1000000, "M")
+                                               : std::pair(1000000000, "B");
+  const int64_t whole = num / unit, rest = num % unit / (unit / 1000);
+  return whole < 10    ? fmt::format("{}.{:02}{}", whole, rest / 10, name)
+         : whole < 100 ? fmt::format("{}.{}{}", whole, rest / 100, name)
+                       : fmt::format("{}{}", whole, name);
+}
+}  // namespace
 
 int64_t OwnAmount::Now() const {
   const PlayerData& player = GameData::Instance().playerData;
-  return (of == Amount::Coins ? player.coin : of == Amount::Gems ? player.gem : player.cuePieceNum) - hidden;
+  const int64_t has = type_ == Var::ITEM_TYPE_COIN  ? player.coin
+                      : type_ == Var::ITEM_TYPE_GEM ? player.gem
+                                                    : player.cuePieceNum;
+  return std::max<int64_t>(has - hidden, 0);
 }
 
-void OwnAmount::Show(int64_t amount) {
+void OwnAmount::Enable() {
+  type_ = own || plus->activeSelf() ? TypeOf(sign->spriteName) : -1;
+  if (type_ < 0) return;
+  expected_ = 0;
   counting_.kill();
-  goal_ = shown_ = amount;
-  label->setText(StrUtil::GetNumWithComma(amount));
+  Write(goal_ = Now());
 }
 
-void OwnAmount::Update(float) {
+/// In full as long as that can be read.
+void OwnAmount::Write(int64_t amount) {
+  constexpr float kSmallest = 13;
+  shown_ = amount;
+  label->setText(text_ = StrUtil::GetNumWithComma(amount));
+  if (amount >= 100000 && label->fontSize * label->printedScale() < kSmallest)
+    label->setText(text_ = Short(amount));
+}
+
+void OwnAmount::Count(int64_t to) {
+  constexpr float kSeconds = 0.5f;
+  counting_.kill();
+  goal_ = to;
+  counting_ = tweenCount(*this, shown_, to, kSeconds, [this](int64_t now) { Write(now); });
+  counting_.realTime();
+}
+
+void OwnAmount::LateUpdate(float) {
+  if (type_ < 0) return;
   const int64_t now = Now();
-  if (now == goal_) return;
-  if (now < shown_) return Show(now);  // paid: at once
-  counting_.kill();
-  goal_ = now;
-  constexpr float kFlight = 0.4f, kCount = 0.7f;  // what was won flies here first
-  counting_ =
-      tweenCount(*this, shown_, now, kCount,
-                 [this](int64_t amount) { label->setText(StrUtil::GetNumWithComma(shown_ = amount)); })
-          .delay(kFlight)
-          .realTime();
+  if (now < shown_) {  // paid: at once
+    counting_.kill();
+    Write(goal_ = now);
+  } else if (now != goal_ && clockNow().real > expected_ &&
+             std::none_of(gives.begin(), gives.end(), [](auto still) { return still(); })) {
+    Count(now);
+  }
+  if (label->text != text_) label->setText(text_);
+}
+
+void OwnAmount::Expect() {
+  constexpr double kPatience = 2;
+  expected_ = clockNow().real + kPatience;
+}
+
+void OwnAmount::Arrive() {
+  expected_ = 0;
+  if (const int64_t now = Now(); now > goal_) Count(now);
+  tween(*sign, uniformScale(sign->node()), 1.0f, 0.2f).from(1.25f).realTime();
 }

@@ -155,9 +155,9 @@ TEST(MailData, ReadsAttachmentsAndLeavesOutNonsense) {
 
 TEST(MailData, SaysHowLongItIsValid) {
   const int64_t minute = 60000, hour = 60 * minute, day = 24 * hour;
-  const std::pair<int64_t, const char*> cases[] = {{day + 3 * hour + 20 * minute, "Left: 1 day(s) 3 hour(s)"},
-                                                   {2 * hour + 5 * minute, "Left: 2 hour(s) 5 min(s)"},
-                                                   {59 * minute + 5000, "Left: 59 min(s) 5 second(s)"},
+  const std::pair<int64_t, const char*> cases[] = {{day + 3 * hour + 20 * minute, "1 day left"},
+                                                   {2 * hour + 5 * minute, "02:05:00 left"},
+                                                   {59 * minute + 5000, "00:59:05 left"},
                                                    {-1, "Expired"}};
   MailData mail;
   for (const auto& [left, text] : cases) {

@@ -6,6 +6,7 @@
 #include "engine/io/Files.h"
 #include "support/Folder.h"
 #include "ui/Countdown.h"
+#include "ui/OwnAmount.h"
 #include "ui/RewardText.h"
 #include "ui/avatar/AvatarPicture.h"
 #include "ui/effects/EffectPanelCtr.h"
@@ -61,11 +62,11 @@ TEST_F(OverlayTest, CountersStackDownwardsAndCountUp) {
   ASSERT_EQ(counters, 2u) << "cues have no counter";
   const auto& coins = *rewards->node().children()[0]->get<UIShowingWidget>();
   const auto& gems = *rewards->node().children()[1]->get<UIShowingWidget>();
-  EXPECT_EQ(coins.numLabel->text, "x1,000");
-  EXPECT_EQ(gems.numLabel->text, "x0");
+  EXPECT_EQ(coins.numLabel->text, "1,000");
+  EXPECT_EQ(gems.numLabel->text, "0");
   EXPECT_FLOAT_EQ(coins.node().position().y - gems.node().position().y, 77);
   stage.seconds(0.8f);
-  EXPECT_EQ(coins.numLabel->text, "x1,500");
+  EXPECT_EQ(coins.numLabel->text, "1,500");
   stage.seconds(1);
   EXPECT_TRUE(rewards->node().children().empty());
 }
@@ -87,6 +88,40 @@ TEST_F(OverlayTest, CoinsTellWhenTheLastHasLanded) {
   stage.seconds(1);
   EXPECT_EQ(landed, 2);
   EXPECT_TRUE(effects->IsCompleted());
+}
+
+TEST_F(OverlayTest, APurseCountsOnlyWhatHasFlownIntoIt) {
+  static bool dialogHasIt = true;
+  OwnAmount::gives = {[] { return dialogHasIt; }};
+  GameData::Restart();
+  int64_t& coins = GameData::Instance().playerData.coin;
+  coins = 1000;
+  stage.load(R"({ "name": "rewards", "components": [{ "type": "ShowingWidgetMgr" }] })");
+  stage.load(
+      R"({ "name": "effects", "components": [{ "type": "EffectPanelCtr", "coinDEGroup": "coins", "coinEffParticle": "shower" }],
+    "children": [{ "name": "coins" }, { "name": "shower", "active": false, "components": [{ "type": "Particles" }] }] })");
+  const Label& purse =
+      *stage
+           .load(
+               R"({ "name": "top", "panel": {}, "children": [{ "use": "common/OwnCoins", "name": "purse" }] })")
+           ->below<OwnAmount>()
+           ->label;
+  coins = 1500;
+  stage.seconds(1);
+  EXPECT_EQ(purse.text, "1,000") << "the dialog is still open";
+  stage.find("rewards")->get<ShowingWidgetMgr>()->OnGetReward(Var::ITEM_TYPE_COIN, 0, 500, {0, 0, 0});
+  dialogHasIt = false;
+  stage.seconds(0.3f);
+  EXPECT_EQ(purse.text, "1,000") << "they are on their way";
+  stage.seconds(1.5f);
+  EXPECT_EQ(purse.text, "1,500");
+  coins = 1234567890;
+  stage.seconds(1);
+  EXPECT_EQ(purse.text, "1.23B") << "in full it would be too small to read";
+  coins = 900;
+  stage.seconds(0.05f);
+  EXPECT_EQ(purse.text, "900") << "paid at once";
+  OwnAmount::gives.clear();
 }
 
 TEST_F(OverlayTest, ACountdownFollowsTheServersClockAndTellsOnce) {

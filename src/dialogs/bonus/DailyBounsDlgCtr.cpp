@@ -13,7 +13,6 @@
 #include "engine/ui/UiTweens.h"
 #include "net/DealMgr.h"
 #include "proto/poolproto.pb.h"
-#include "ui/effects/EffectPanelCtr.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/inf/NetWaiting.h"
 
@@ -90,10 +89,7 @@ bool DailyBounsDlgCtr::OnResponse_GetReward(const CCGetRewardResponse& answer) {
     return true;
   }
   Refresh();
-  const RewardItem1 reward = RewardItem1::ConvertFrom(answer.item());
-  items[size_t(day)]->Take(reward);
+  items[size_t(day)]->Take(RewardItem1::ConvertFrom(answer.item()));
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
-  if (auto* effects = scenes().first<EffectPanelCtr>(); effects && reward.IsCoins())
-    effects->ShowCoinEffect();
   return true;
 }

@@ -1,5 +1,6 @@
 #include "dialogs/rewards/LampDlg.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/scene/Scenes.h"
@@ -25,6 +26,12 @@ void LampDlg::Create() {
   lamp_ = {light(node().find("halo")), light(Content().find("window/felt")),
            light(Content().find("window/light"))};
   ok->onClick.connect(*this, [this] { OnDone(); });
+  std::erase_if(all_, [](auto& dialog) { return !dialog; });
+  all_.push_back(this);
+}
+
+bool LampDlg::IsAnyOpen() {
+  return std::any_of(all_.begin(), all_.end(), [](auto& dialog) { return dialog && dialog->M_IsVisible(); });
 }
 
 void LampDlg::Shine(float room, float lamp) {
@@ -96,13 +103,7 @@ void LampDlg::ShowButton(float delay) {
 }
 
 void LampDlg::TakeHome(std::span<PackRewardItem* const> things) {
-  bool coins = false;
-  for (PackRewardItem* thing : things) {
-    thing->FlyHome();
-    coins = coins || thing->Shown().IsCoins();
-  }
-  auto* effects = scenes().first<EffectPanelCtr>();
-  if (coins && effects) effects->ShowCoinEffect();
+  for (PackRewardItem* thing : things) thing->FlyHome();
 }
 
 void LampDlg::OnClose() {

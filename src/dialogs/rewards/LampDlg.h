@@ -18,9 +18,12 @@ class LampDlg : public DlgPanel {
   void HideOut(float duration) override;
   void HideOver() override;
   void ForceHide() override;
+  bool Stays() const override { return false; }
   /// The button, and the cross.
   virtual void OnDone() { OnClose(); }
   void OnClose() override;
+  /// What one of them gives is still in it.
+  static bool IsAnyOpen();
 
  protected:
   /// Pops in, over what may still be lit from the dialog before. Hides the button.
@@ -29,7 +32,7 @@ class LampDlg : public DlgPanel {
   void Give(std::span<PackRewardItem* const> things, float apart = 0.08f);
   void ShowButton(float delay = 0);
   bool Closing() const { return closing_; }
-  /// What is given flies home, each thing once, and it rains coins if there were any.
+  /// What is given flies home, each thing once.
   void TakeHome(std::span<PackRewardItem* const> things);
 
  private:
@@ -49,4 +52,5 @@ class LampDlg : public DlgPanel {
   float roomNow_ = 0, lampNow_ = 0;
   bool closing_ = false;
   static inline Ref<LampDlg> afterglow_;  ///< has closed, but its light is still there
+  static inline std::vector<Ref<LampDlg>> all_;
 };

@@ -20,6 +20,7 @@
 #include "proto/poolproto.pb.h"
 #include "ui/GameMgr.h"
 #include "ui/MenuDoor.h"
+#include "ui/OwnAmount.h"
 #include "ui/ResultSteps.h"
 #include "ui/host/DlgPanelCtr.h"
 
@@ -102,6 +103,8 @@ void addRewardDialogs() {
     DlgQueue::greetsScripts = true;
     return Script::Result::Done;
   });
+  OwnAmount::gives.push_back(&LampDlg::IsAnyOpen);
+  OwnAmount::gives.push_back(&DlgQueue::Follows);
   ResultSteps::Add("rating", [](auto goOn) {
     DlgQueue::Follow(GameMgr::Instance(), [] { return DlgPanelCtr::Open<RateDlgCtr>(0.5f); });
     DlgQueue::Follow(GameMgr::Instance(), goOn);

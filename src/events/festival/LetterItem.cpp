@@ -9,7 +9,6 @@
 #include "ui/SpriteName.h"
 
 namespace {
-constexpr Color kMissing{0.141f, 0.208f, 0.478f, 1}, kWhite{1, 1, 1, 1};
 constexpr Color kChosen{1, 0.886f, 0.478f, 1}, kNone{0.788f, 0.835f, 1, 1};
 
 void Draw(const Ref<Sprite>& sprite, int letter) {
@@ -20,7 +19,9 @@ void Draw(const Ref<Sprite>& sprite, int letter) {
 void LetterItem::UpdateUi(int letter, int64_t num, bool showNum) {
   id_ = letter;
   Draw(letterSprite, letter);
-  letterSprite->color = (num > 0 ? kWhite : kMissing).withAlpha(letterSprite->alpha());
+  // A missing one is a biscuit without icing that waits for its colour
+  letterSprite->setGrey(num <= 0);
+  letterSprite->setAlpha(num > 0 ? 1 : 0.5f);
   numLabel->node().setActive(showNum && num > 1);
   numLabel->setText(std::to_string(num));
 }

@@ -36,6 +36,12 @@ void HamperCard::UpdateUi(const HamperGame::Prize& prize, const HamperKind& kind
   rays->setActive(isGold_ && turnedOn_);
 }
 
+void HamperCard::WriteLarge(bool large) {
+  const std::string& text = amount->text;
+  amount->fontSize = large ? 26 : 18;
+  SetItemVisible(amount, !large || text.find_first_not_of("x,0123456789") == std::string::npos);
+}
+
 void HamperCard::ShowBack(bool shown) {
   turn_.kill();
   blink_.kill();

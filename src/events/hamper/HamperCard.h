@@ -15,6 +15,8 @@ class HamperCard : public Component {
   Ref<Sprite> glow;  ///< around a multiplier that waits for its prize
 
   void UpdateUi(const HamperGame::Prize& prize, const HamperKind& kind);
+  /// As small as it lies among those that are left: numbers grow, and the picture speaks for all else.
+  void WriteLarge(bool large);
   void ShowBack(bool shown);  ///< at once
   /// Turns; `half` runs when neither side is seen.
   void TurnOn(std::function<void()> half, std::function<void()> done);

@@ -127,6 +127,7 @@ void HamperView::UpdateCost() {
     card.ShowBack(false);
     card.UpdateUi(items[size_t(game_->Step()) + i], game_->kind);
     card.rays->setActive(false);
+    card.WriteLarge(!isLarge);
     const int perLine = isLarge ? 2 : 3;
     const float apart = isLarge ? 72 : 52, down = isLarge ? 78 : 56;
     const int column = int(i) % perLine, line = int(i) / perLine;

@@ -29,6 +29,8 @@ class HamperView : public Page {
   void HideOver() override;
   void ForceHide() override;
   void OnInfo();
+  /// A card turns, and nobody has seen yet what it brings.
+  bool IsOpening() const { return M_IsVisible() && state_ == State::Opens; }
 
  protected:
   void Init() override;

@@ -71,7 +71,8 @@ void TourRoomCtr::Show(const TourData& tour, int id, State state, bool withoutSe
   constexpr Color kQuiet{0.66f, 0.68f, 0.8f, 1};
   using As = TourRoleGroupCtr::As;
   const TourRoomData& room = tour.tourRoomDatas[size_t(id)];
-  const bool withNames = id >= kFirstRound && state != State::Empty;
+  // Where somebody has won in the first round, the next one has their names
+  const bool withNames = state != State::Empty && (id >= kFirstRound || state != State::Over);
   const int winner = state == State::Over ? WinnerOf(tour, id) : -1;
   const bool isOwn = room.player1.isSelf || room.player2.isSelf;
   for (const int seat : {0, 1}) {

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "core/sound/SoundManager.h"
+#include "core/time/TimeUtil.h"
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
@@ -157,9 +158,7 @@ void UIPiggyBtn::Update(float dt) {
 void UIPiggyBtn::ShowTime() {
   const PiggyModule* bank = PiggyModule::Get();
   const TimeSpan left = bank ? bank->GetRemainingTime() : PiggyModule::kStays;
-  timeLabel->setText(left == PiggyModule::kStays ? "Piggy"
-                                                 : fmt::format("{}:{}:{}", int64_t(left.TotalHours()),
-                                                               left.Minutes(), left.Seconds()));
+  timeLabel->setText(left == PiggyModule::kStays ? "Piggy" : TimeUtil::GetTimeString_hms(left.ms / 1000));
 }
 
 void PiggySign::Enable() {

@@ -11,7 +11,7 @@
 int64_t PromotionOffer::TimeLeft() const {
   return std::max<int64_t>((end - TimeUtil::CurrentTimeMills() + 999) / 1000, 0);
 }
-std::string PromotionOffer::TimeText() const { return TimeUtil::GetTimeString_hms(TimeLeft()); }
+std::string PromotionOffer::TimeText() const { return TimeUtil::GetTimeWithColonFormat(TimeLeft() * 1000); }
 
 // ---- the poster
 

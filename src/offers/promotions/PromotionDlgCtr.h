@@ -26,7 +26,7 @@ struct PromotionOffer {
   std::string picture;  ///< on the menu's button
 
   int64_t TimeLeft() const;      ///< seconds, never below 0
-  std::string TimeText() const;  ///< "47:12:09"
+  std::string TimeText() const;  ///< "1d 23:12:09"
 };
 
 /// An offer's poster. Its layout may come in a package: what it names here is all that it can do.

@@ -1,6 +1,7 @@
 #include "offers/promotions/PromotionPanelCtr.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/log/Debuger.h"
 #include "core/time/TimeUtil.h"
@@ -43,6 +44,7 @@ PromotionPanelCtr* PromotionPanelCtr::Instance() {
 
 void PromotionPanelCtr::Create() {
   DlgPanel::Create();
+  strip->itemSize = std::max(strip->itemSize, int(std::ceil(UIRoot::screenWidth())));
   leftButton->onClick.connect(*this, [this] { Turn(-1); });
   rightButton->onClick.connect(*this, [this] { Turn(1); });
   Timer::Start(

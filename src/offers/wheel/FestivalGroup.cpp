@@ -50,10 +50,7 @@ void FestivalGroup::Refresh() {
 }
 
 std::string FestivalGroup::TimeLeft(int64_t end) {
-  const int64_t left = std::max<int64_t>(end - TimeUtil::CurrentTimeMills_Server(), 0) / 1000;
-  return fmt::format("{:02}:{:02}:{:02}:{:02}", left / TimeUtil::SECONDS_IN_DAY,
-                     left / TimeUtil::SECONDS_IN_HOURS % 24, left / TimeUtil::SECONDS_IN_MINUTE % 60,
-                     left % 60);
+  return TimeUtil::GetTimeWithColonFormat(end - TimeUtil::CurrentTimeMills_Server());
 }
 
 void FestivalGroup::Update(float) {

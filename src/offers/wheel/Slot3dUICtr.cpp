@@ -132,6 +132,9 @@ void Slot3dUICtr::Refresh() {
   if (auto* festival = groups[2]->get<FestivalGroup>(); festival && festival->active()) festival->Refresh();
 }
 
+/// The next turn waits for this one's prize.
+void Slot3dUICtr::Update(float) { spin->setEnabledLook(!Wheels(*this).IsSpinning()); }
+
 void Slot3dUICtr::KeepSecret(const RewardItem1& won) {
   hidden_ = won;
   Refresh();

@@ -15,7 +15,7 @@ struct SlotData;
 class Slot3dUICtr : public SlideScreen {
  public:
   FIELDS(SlideScreen, spinner, title, background, winterAir, summerAir, festivalWheel, festivalRim, prizes,
-         groups, freeSpinCntLabel, energy, energyBar, full, gem, ticket, price, coins, gems, won)
+         groups, freeSpinCntLabel, energy, energyBar, full, gem, ticket, price, coins, gems, spin, won)
   ACTIONS(SlideScreen, OnSpin, OnPull, OnInfo)
 
   Ref<Slot3dSpinner> spinner;
@@ -30,7 +30,8 @@ class Slot3dUICtr : public SlideScreen {
   Ref<Node> energy;
   Ref<Widget> energyBar;  ///< how near the turn is that never wins little
   Ref<Node> full;         ///< the star shines: it is this turn
-  Ref<Node> gem, ticket;  ///< on the button: what a turn takes
+  Ref<Button> spin;
+  Ref<Node> gem, ticket;  ///< on it: what a turn takes
   Ref<Label> price;
   Ref<OwnAmount> coins, gems;
   Ref<Sprite> won;  ///< grows out of its field; the node around it stands there
@@ -42,6 +43,7 @@ class Slot3dUICtr : public SlideScreen {
   bool IOnBackHide() override;
   bool HasCameras() const override { return true; }
   void Refresh() override;
+  void Update(float) override;
 
   void ShowControls(int spinType);
   void UpdatePointing(const SlotData& row);

@@ -13,7 +13,7 @@
 #include "engine/ui/UiTweens.h"
 #include "net/NetMgr.h"
 #include "proto/poolproto.pb.h"
-#include "ui/effects/EffectPanelCtr.h"
+#include "ui/effects/ShowingWidgetMgr.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -171,21 +171,12 @@ void AchGroupCtr::CollectOver(int index, bool paid) {
     DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, Var::OPERATION_GET_REWARD);
     return Refresh();
   }
+  const Achievement now = Achievement::At(index);
   const Node* row = list->RowAt(index);
-  auto* effects = scenes().first<EffectPanelCtr>();
-  if (row && effects) {
-    const Achievement now = Achievement::At(index);
-    const int tier = now.Lv() - 1, type = now.data.RewardType(tier);
-    const bool coins = type == Var::ITEM_TYPE_COIN;
-    const Node* goal = node().find(coins ? "head/amounts/coins/icon" : "head/amounts/gems/icon");
-    effects->Start1v1WinEffect(coins ? 10 : 6, row->get<AchItem>()->claimIcon->node().worldPosition(),
-                               goal->worldPosition(), {},
-                               {.minVelocity = {-0.9f, 0.4f, 0},
-                                .maxVelocity = {0.5f, 1.6f, 0},
-                                .spawnOverVy = -0.3f,
-                                .stagger = 0.025f,
-                                .sprite = IconOf(type)});
-  }
+  auto* rewards = ShowingWidgetMgr::Instance();
+  if (row && rewards)
+    rewards->OnGetReward(now.data.RewardType(now.Lv() - 1), 0, now.data.RewardNum(now.Lv() - 1),
+                         row->get<AchItem>()->claimIcon->node().worldPosition());
   Celebrate(index);
 }
 

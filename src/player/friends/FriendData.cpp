@@ -7,6 +7,7 @@
 #include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "proto/poolproto.pb.h"
+#include "social/friends/TimeText.h"
 
 FriendStatus FriendStatus::From(const CCPlayerState& state) {
   return {state.state(),         state.show_status_to_friend(), state.name(), state.lv(), state.icon_id(),
@@ -57,9 +58,9 @@ bool FriendData::IsChallenged() const {
 
 std::string FriendData::LastSeen() const {
   const TimeSpan away = TimeUtil::TimeSpanToNow_Server(Status.lastLogoutTime);
-  if (away.Days() >= 1) return fmt::format("Last seen {} day(s) ago", away.Days());
-  if (away.TotalHours() < 1) return "Last seen less than 1 hour";
-  return fmt::format("Last seen {} hour(s) ago", away.Hours());
+  if (away.Days() >= 1) return "Last seen " + TimeText::Count(away.Days(), "day") + " ago";
+  if (away.TotalHours() < 1) return "Last seen less than an hour ago";
+  return "Last seen " + TimeText::Count(away.Hours(), "hour") + " ago";
 }
 
 std::string FriendData::RecordText() const {

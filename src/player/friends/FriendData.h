@@ -57,7 +57,7 @@ struct FriendData {
   int UnreadNum() const;
   bool CanSendGift() const;        ///< once in 24 hours
   bool IsChallenged() const;       ///< within the last minute
-  std::string LastSeen() const;    ///< "Last seen 2 day(s) ago"
+  std::string LastSeen() const;    ///< "Last seen 2 days ago"
   std::string RecordText() const;  ///< "You're winning 3-2"
 };
 using Friend = std::shared_ptr<FriendData>;

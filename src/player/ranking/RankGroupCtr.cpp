@@ -74,12 +74,12 @@ void RankLeader::UpdateUI(const WeekScoreItem* item, int typeId, int rank) {
   const auto* reward =
       WeekRankRewardData::GetDataById(WeekRankRewardData::GetId(Self().league_lv, typeId) + rank);
   prizeIcon->setSprite(reward && reward->m_RewardType == Var::ITEM_TYPE_GEM ? "kit:gem" : "kit:coin");
-  prize->setText(StrUtil::GetNumWithComma(reward ? reward->m_Reward : 0));
+  prize->setText("+" + StrUtil::GetNumWithComma(reward ? reward->m_Reward : 0));
   for (Node* part : {&avatar->node(), &medal->node(), won.get()}) part->setActive(item != nullptr);
   title->setText(item ? item->name : "");
   if (!item) return;
   ShowFace(*avatar, *item);
-  wonAmount->setText(MathUtil::GetNumByUnit(item->weeklyWinnings));
+  wonAmount->setText(StrUtil::GetNumWithComma(item->weeklyWinnings));
 }
 
 // ---- the own place

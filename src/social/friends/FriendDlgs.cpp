@@ -13,6 +13,7 @@
 #include "platform/Platform.h"
 #include "player/friends/FriendMgr.h"
 #include "proto/poolproto.pb.h"
+#include "social/friends/TimeText.h"
 #include "ui/inf/NetWaiting.h"
 
 namespace {
@@ -55,7 +56,7 @@ void FriendReqDlgCtr::Init() {
                const auto& item = *row.get<FriendReqItem>();
                item.card->Show(request.player);
                const int64_t days = TimeUtil::TimeSpanToNow_Server(request.time).Days();
-               item.line->setText(days > 0 ? fmt::format("{} day(s) ago", days) : "Today");
+               item.line->setText(days > 0 ? TimeText::Count(days, "day") + " ago" : "Today");
              });
 }
 

@@ -26,3 +26,7 @@ std::string TimeText::Clock(int64_t moment) {
   const DateTime then = TimeUtil::Timestamp2LocalDateTime(moment);
   return fmt::format("{:02}:{:02}", then.Hour, then.Minute);
 }
+
+std::string TimeText::Count(int64_t num, const char* unit) {
+  return fmt::format("{} {}{}", num, unit, num == 1 ? "" : "s");
+}

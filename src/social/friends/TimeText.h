@@ -6,4 +6,5 @@
 struct TimeText {
   static std::string Day(int64_t moment);    ///< "Today", "Yesterday", "3 days ago", "2026/03/14"
   static std::string Clock(int64_t moment);  ///< "18:42"
+  static std::string Count(int64_t num, const char* unit);  ///< "1 day", "3 days"
 };

@@ -1,13 +1,12 @@
 #include "social/mail/MailData.h"
 
-#include <fmt/format.h>
-
 #include <charconv>
 
 #include "core/log/Debuger.h"
 #include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "proto/poolproto.pb.h"
+#include "social/friends/TimeText.h"
 
 namespace {
 /// The parts between the separators, empty ones left out.
@@ -65,7 +64,6 @@ int64_t MailData::LeftTime() const {
 std::string MailData::LeftText() const {
   const TimeSpan left{LeftTime()};
   if (left.ms <= 0) return "Expired";
-  if (left.Days() >= 1) return fmt::format("Left: {} day(s) {} hour(s)", left.Days(), left.Hours());
-  if (left.Hours() >= 1) return fmt::format("Left: {} hour(s) {} min(s)", left.Hours(), left.Minutes());
-  return fmt::format("Left: {} min(s) {} second(s)", left.Minutes(), left.Seconds());
+  if (left.Days() >= 1) return TimeText::Count(left.Days(), "day") + " left";
+  return TimeUtil::GetTimeWithColonFormat(left.ms) + " left";
 }

@@ -1,6 +1,7 @@
 #include "ui/effects/ShowingWidgetMgr.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
@@ -11,11 +12,15 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/UiTweens.h"
+#include "ui/GameMgr.h"
+#include "ui/MenuDoor.h"
 #include "ui/SpriteName.h"
+#include "ui/effects/EffectPanelCtr.h"
+#include "ui/panel/DlgPanel.h"
 
 namespace {
 constexpr float kRoom = 80;  // the counter's middle from the screen's left edge; hidden, as far outside
-constexpr float kTop = 167, kPitch = 77;
+constexpr float kTop = 115, kPitch = 77;  // below the heads of full pages
 
 Vec3 Shown(size_t place) { return {kRoom - UIRoot::screenWidth() / 2, kTop - kPitch * float(place), 0}; }
 
@@ -50,14 +55,46 @@ int64_t Amount(int type, int id) {
   return -1;
 }
 
-std::string Text(int64_t num) { return "x" + StrUtil::GetNumWithComma(num); }
+/// Things are counted, money is not.
+std::string Text(int type, int64_t num) {
+  const bool money = type == Var::ITEM_TYPE_COIN || type == Var::ITEM_TYPE_GEM;
+  return (money ? "" : "x") + StrUtil::GetNumWithComma(num);
+}
+
+bool IsInSight(const Widget& widget) {
+  const Panel* panel = widget.panel();
+  if (!panel || !widget.node().activeInTree() || widget.shownAlpha() <= 0) return false;
+  const auto pages = scenes().all<Page>();
+  return std::none_of(pages.begin(), pages.end(), [panel](const Page* page) {
+    return page->M_IsVisible() && page->node().get<Panel>()->drawDepth() > panel->drawDepth();
+  });
+}
+
+OwnAmount* PurseFor(int type) {
+  OwnAmount* best = nullptr;
+  for (OwnAmount* purse : scenes().all<OwnAmount>()) {
+    if (!purse->Counts(type) || !IsInSight(*purse->label)) continue;
+    if (!best || purse->label->panel()->drawDepth() > best->label->panel()->drawDepth()) best = purse;
+  }
+  return best;
+}
+
+/// By a dialog's window.
+bool IsCovered(const OwnAmount& purse) {
+  const auto dialogs = scenes().all<DlgPanel>();
+  return std::any_of(dialogs.begin(), dialogs.end(),
+                     [depth = purse.label->panel()->drawDepth()](auto* dialog) {
+                       return dialog->Stays() && dialog->node().template get<Panel>()->drawDepth() > depth;
+                     });
+}
 }  // namespace
 
 void UIShowingWidget::Show(int type, int id, int64_t num, int64_t currNum, Vec3 from, Vec3 to) {
+  type_ = type;
   SpriteName::UpdateUISpriteName(type, id, itemSprite);
   const int64_t prevNum =
       std::max<int64_t>(currNum - num, 0);  // the list of things may come after the dialog
-  numLabel->setText(Text(prevNum));
+  numLabel->setText(Text(type, prevNum));
   addNumLabel->setText("+" + StrUtil::GetNumWithComma(num));
 
   Panel& panel = *Ref<Panel>(node().get<Panel>());
@@ -75,7 +112,7 @@ void UIShowingWidget::Show(int type, int id, int64_t num, int64_t currNum, Vec3 
 
 void UIShowingWidget::Count(int64_t prevNum, int64_t currNum) {
   tweenCount(*this, prevNum, currNum, ShowingDuration / 2, [this](int64_t now) {
-    numLabel->setText(Text(now));
+    numLabel->setText(Text(type_, now));
   }).realTime();
   tween(*this, localY(addNumLabel->node()), 30.0f, ShowingDuration).realTime();
   tween(*this, alpha(*addNumLabel), 0.5f, ShowingDuration).realTime();
@@ -90,27 +127,102 @@ size_t ShowingWidgetMgr::FreePlace() const {
 
 bool ShowingWidgetMgr::OnGetReward(int type, int id, int64_t num, Vec3 srcPos) {
   if (!CanHandle(type) || id < -1 || num < -1) return false;
+  if (FlyToPurse(type, num, srcPos) || FlyToButton(type, id, srcPos)) return true;
   const size_t place = FreePlace();
-  ShowAnim(type, id, srcPos, place);
+  places_.resize(std::max(places_.size(), place + 1));
+  places_[place] = &Fly(type, id, srcPos, node().toWorld(Shown(place)));
   after(
       *this, UIShowingWidget::TweenDuration, [=, this] { ShowWidget(type, id, num, place); }, true);
   return true;
 }
 
-void ShowingWidgetMgr::ShowAnim(int type, int id, Vec3 srcPos, size_t place) {
+/// Coins leap out of the dialog and into the purse, where each rings.
+bool ShowingWidgetMgr::FlyToPurse(int type, int64_t num, Vec3 srcPos) {
+  auto* effects = scenes().first<EffectPanelCtr>();
+  Ref<OwnAmount> purse = effects && num > 0 ? PurseFor(type) : nullptr;
+  if (!purse) return false;
+  purse->Expect();
+  if (IsCovered(*purse)) purse = BringForward(*purse);
+  const bool coins = type == Var::ITEM_TYPE_COIN;
+  CoinLaunch launch;
+  launch.minVelocity = {-0.9f, 0.4f, 0};
+  launch.maxVelocity = {0.5f, 1.6f, 0};
+  launch.spawnOverVy = -0.3f;
+  launch.stagger = 0.025f;
+  launch.sprite = coins ? "kit:coin" : type == Var::ITEM_TYPE_GEM ? "kit:gem" : "kit:piece";
+  launch.landed = [purse] {
+    if (purse) purse->Arrive();
+  };
+  effects->Start1v1WinEffect(int(std::min<int64_t>(num, coins ? 10 : 6)), srcPos,
+                             purse->sign->node().worldPosition(), {}, launch);
+  return true;
+}
+
+/// A purse like the covered one comes into the upper left corner, beside the dialog, for as long as it takes.
+Ref<OwnAmount> ShowingWidgetMgr::BringForward(const OwnAmount& covered) {
+  constexpr float kLook = 2.2f, kFade = 0.2f;
+  const bool coins = covered.Counts(Var::ITEM_TYPE_COIN);
+  Node& made = *Ref<Node>(instantiate(coins ? "common/OwnCoins" : "common/OwnGems", &node(), false));
+  const bool pieces = covered.Counts(Var::ITEM_TYPE_CUE_FRAG_COIN);
+  made.setPosition({(coins ? 92 : pieces ? 69 : 233) - UIRoot::screenWidth() / 2, pieces ? 172 : 212, 0});
+  const Ref<OwnAmount> purse = made.get<OwnAmount>();
+  purse->sign->setSprite(covered.sign->spriteName);
+  made.setActive(true);
+  purse->plus->setActive(false);
+  purse->StandFor(covered);
+  purse->Expect();
+  Widget& widget = *Ref<Widget>(made.get<Widget>());
+  widget.setAlpha(0);
+  Sequence stay = sequence(widget);
+  stay.append(tween(widget, alpha(widget), 1.0f, kFade));
+  stay.wait(kLook);
+  stay.append(tween(widget, alpha(widget), 0.0f, kFade));
+  stay.realTime().then([node = Ref<Node>(&made)] {
+    if (node) node->destroy();
+  });
+  return purse;
+}
+
+bool ShowingWidgetMgr::FlyToButton(int type, int id, Vec3 srcPos) {
+  Node* button = type == Var::ITEM_TYPE_PLAY_SPIN       ? MenuDoor::ButtonTo("prize wheel")
+                 : type == Var::ITEM_TYPE_BOX           ? MenuDoor::ButtonTo("cue boxes")
+                 : type == Var::ITEM_TYPE_HAMPER_COIN   ? MenuDoor::ButtonTo("hamper")
+                 : type == Var::FESTIVAL_ITEM_TYPE_COIN ? MenuDoor::ButtonTo("festival")
+                                                        : nullptr;
+  Widget* widget = button ? button->get<Widget>() : nullptr;
+  if (!widget || !IsInSight(*widget)) return false;
+  Fly(type, id, srcPos, button->worldPosition());
+  tween(*widget, uniformScale(*button), 1.0f, 0.2f)
+      .from(1.25f)
+      .delay(UIShowingWidget::TweenDuration)
+      .realTime();
+  return true;
+}
+
+/// The picture; it goes when it has arrived.
+Node& ShowingWidgetMgr::Fly(int type, int id, Vec3 from, Vec3 to) {
   Node& icon = *Ref<Node>(instantiate("Brenn/UI/UIFlyingReward", &node()));
   const Ref<Sprite> sprite = icon.get<Sprite>();
   SpriteName::UpdateUISpriteName_B(type, id, sprite);
-  icon.setPosition(node().toLocal(srcPos));
-  places_.resize(std::max(places_.size(), place + 1));
-  places_[place] = &icon;
+  icon.setPosition(node().toLocal(from));
   tween(*sprite, uniformScale(icon), 0.6f, UIShowingWidget::TweenDuration).realTime();
-  tween(*sprite, localPosition(icon), Shown(place), UIShowingWidget::TweenDuration)
+  tween(*sprite, localPosition(icon), node().toLocal(to), UIShowingWidget::TweenDuration)
       .ease(Ease::QuadIn)
       .realTime()
       .then([node = Ref<Node>(&icon)] {
         if (node) node->destroy();
       });
+  return icon;
+}
+
+void ShowingWidgetMgr::ShowWidget(int type, int id, int64_t num) {
+  if (GameMgr::Exists() && GameMgr::Instance().IsInPlay()) return later_.push_back({type, id, num});
+  ShowWidget(type, id, num, FreePlace());
+}
+
+void ShowingWidgetMgr::Update(float) {
+  if (later_.empty() || GameMgr::Instance().IsInPlay()) return;
+  for (const Given& given : std::exchange(later_, {})) ShowWidget(given.type, given.id, given.num);
 }
 
 void ShowingWidgetMgr::ShowWidget(int type, int id, int64_t num, size_t place) {

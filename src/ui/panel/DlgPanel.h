@@ -17,6 +17,8 @@ class DlgPanel : public DoTweenAnimationPanel {
   void ShowIn(float duration) override;
   void HideOut(float duration) override;
   void HideOver() override;
+  /// It stays open when something in it has been taken, over the purse of the page below.
+  virtual bool Stays() const { return M_IsVisible() && !Hiding(); }
 
  protected:
   /// Fills the content; at the end of every show.
