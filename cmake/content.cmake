@@ -55,7 +55,7 @@ endforeach()
 
 # Atlases: one for each folder of assets/art. These are there from the start, the others go to atlas/later and open
 # when a layout or the code names one of their pictures with its atlas: "vip:VIP_Card_01_ICON".
-set(fromTheStart kit items menu icons play tables hall)
+set(fromTheStart kit items menu icons play tables hall signs)
 foreach(package librsvg-2.0 cairo freetype2 harfbuzz fmt zlib)
   if(NOT TARGET PkgConfig::${package})
     pkg_check_modules(${package} REQUIRED IMPORTED_TARGET GLOBAL ${package})

@@ -1,5 +1,6 @@
 #include "match/PlaySceneCtr.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/sound/SoundManager.h"
@@ -92,10 +93,12 @@ void PlaySceneCtr::OnBack() {
 Camera& PlaySceneCtr::CurrentCamera() const { return IsView2D() ? *camera2D : camera3D->camera(); }
 
 void PlaySceneCtr::Adjust() {
-  // The whole table and its rails, from screens of 5:3 on; narrower ones see more above and below.
-  constexpr float kHalfHeight = 76.5f, kAspect = 5.0f / 3;
+  // The whole table and its rails, below the players' names. Screens narrower than 5:3 see more above and
+  // below.
+  constexpr float kHalfHeight = 82, kAspect = 5.0f / 3, kLower = 5;
   const float aspect = surfaceSize().x / surfaceSize().y;
-  camera2D->halfHeight = aspect >= kAspect ? kHalfHeight : kAspect / aspect * 1.05f * kHalfHeight;
+  camera2D->halfHeight = kHalfHeight * std::max(1.0f, kAspect / aspect);
+  camera2D->node().setX(aspect >= kAspect ? -kLower : 0);
 }
 
 void PlaySceneCtr::OnSwitchView() { OnSwitchView(IsView2D() ? 1 : 0); }

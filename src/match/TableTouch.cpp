@@ -77,7 +77,7 @@ void TableTouch::MoveBall() {
   pool::PoolBall& ball = balls[0];
   const auto go = [&](float& axis, float to) {
     const float from = axis;
-    for (float part = 1; part > 0.02f; part /= 2) {
+    for (float part = 1; part > 0.001f; part /= 2) {
       axis = from + (to - from) * part;
       const bool inArea = rule.checkFreeballArea(match.GameRoundState(), ball);
       if (!inArea) ShowBreakArea();

@@ -10,11 +10,11 @@ void CardStrip::Show(int position, float strength) {
   ResetItems();
 }
 
-float CardStrip::DistanceOf(const ScrollItem& card) const {
+float CardStrip::DistanceOf(const Component& card) const {
   return std::abs(card.node().position().x - GetOffset().x);
 }
 
-float CardStrip::AlphaOf(const ScrollItem& card) const {
+float CardStrip::AlphaOf(const Component& card) const {
   constexpr float kFrom = 1.1f, kGone = 1.7f;  // pitches
   return std::clamp((kGone - DistanceOf(card) / float(itemSize)) / (kGone - kFrom), 0.0f, 1.0f);
 }

@@ -7,9 +7,9 @@ class CardStrip : public SimpleScrollDragPanel {
   /// Springs to the card at this position, coming from one card away.
   void Show(int position, float strength);
   /// How far a card stands from the middle of the screen, in design units.
-  float DistanceOf(const ScrollItem& card) const;
+  float DistanceOf(const Component& card) const;
   /// Cards beyond the neighbours fade: on wide screens the menu's side buttons stand there.
-  float AlphaOf(const ScrollItem& card) const;
+  float AlphaOf(const Component& card) const;
 
  protected:
   void _FlingStart() override;

@@ -6,7 +6,8 @@
 void DuelPlayer::Show(const PlayerData& player) {
   avatar->UpdateUi(player);
   const std::string country = CountryData::GetIconNameById(player.region);
-  flag->setSprite("flags:" + (country.empty() ? "Flag_Other" : country));
+  SetItemVisible(flag, !country.empty());
+  if (!country.empty()) flag->setSprite("flags:" + country);
   name->setText(player.name);
   lv->setText(player.lv > 0 ? std::to_string(player.lv) : "");
 }

@@ -13,6 +13,7 @@
 namespace {
 constexpr const char* kPushItem = "3_Push";  // another game of the house; nothing asks for it here
 constexpr const char* kAdsItem = "3_Ads";
+constexpr const char* kMoreItem = "MoreGames";
 }  // namespace
 
 // ---- the strip
@@ -21,6 +22,7 @@ void MainGroupDragCtr::CheckCards() {
   if (!Platform::IsNeedPushGame(Platform::PUSHGAME_PACKAGE_NAMES_PLUS) && RemoveItem(kPushItem))
     Loc(0, false, 0);
   SetItemActive(kAdsItem, Platform::HasAd("menu_card"));
+  SetItemActive(kMoreItem, Platform::HasMoreGames());
 }
 
 void MainGroupDragCtr::Show(int position) {
@@ -61,6 +63,7 @@ void MainGroupBtn::OnDrag(Vec2 delta) {
 }
 
 void MainGroupBtn::OnClick() {
+  if (mainGroupDragCtr->AlphaOf(*this) <= 0) return;  // wide screens have room for cards that have faded
   if (!isEnable) return MenuBar::TellToConnect();
   mainGroupDragCtr->Loc(mainGroupDragCtr->PositionOf(id), true, 12);  // in the middle on coming back
   MenuPanelCtr& menu = MenuPanelCtr::Instance();
@@ -95,7 +98,8 @@ void MainGroupBtn::_Reset() {
   if (id == EightBall1V1)
     PointingHand::At(
         *node().find("play"),
-        isEnable && PointingHand::LeadsToTable() && GameData::Instance().settingData.IsTutorialOver(), true);
+        isEnable && PointingHand::LeadsToTable() && GameData::Instance().settingData.IsTutorialOver(),
+        PointingHand::From::Above);
   Update(0);  // already in place in the first picture
 }
 

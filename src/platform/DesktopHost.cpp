@@ -91,6 +91,7 @@ std::optional<HostValue> DesktopHost::Call(std::string_view method, std::span<co
   if (method == "internalUploadToCustom") return uploadToCustom_;
   if (method == "internalUploadToFirebase") return uploadToFirebase_;
   if (method == "internalHasStandIns") return int32_t(hasStandIns_);
+  if (method == "internalHasMoreGames") return !PageOf("moreGames").empty();
   if (method == "internalGetIp") return SendIp(), HostValue();
   if (method == "showToastShort")
     return Platform::onToast.Invoke(std::get<std::string>(arguments[0])), HostValue();
@@ -117,10 +118,14 @@ bool DesktopHost::Facebook(std::string_view method) {
   return true;
 }
 
-void DesktopHost::OpenPage(std::string_view name) {
+std::string DesktopHost::PageOf(std::string_view name) const {
   const auto page = pages_.find(name);
-  if (page == pages_.end() || !page->second.starts_with("https://") || !openWebPage(page->second))
-    Platform::onToast.Invoke("Not available on this device.");
+  return page != pages_.end() && page->second.starts_with("https://") ? page->second : "";
+}
+
+void DesktopHost::OpenPage(std::string_view name) {
+  const std::string page = PageOf(name);
+  if (page.empty() || !openWebPage(page)) Platform::onToast.Invoke("Not available on this device.");
 }
 
 void DesktopHost::SendIp() {

@@ -27,6 +27,7 @@ class DesktopHost : public Host, public Alive {
   void ReadSettings();
   static void StartLog();
   void SetServer(const std::string& hostAndPort);
+  std::string PageOf(std::string_view name) const;  ///< "" when the settings name none
   void OpenPage(std::string_view name);
   void SendIp();
   bool Facebook(std::string_view method);  ///< false: nothing of Facebook

@@ -125,6 +125,7 @@ void Platform::HideFakeLoading() { Tell("internalHideFakeLoading"); }
 void Platform::Rating() { Tell("internalRating"); }
 void Platform::UpdateVersion() { Tell("internalUpdateVersion"); }
 void Platform::ShowMoreGames() { Tell("internalMoreGames"); }
+bool Platform::HasMoreGames() { return Ask("internalHasMoreGames", true); }
 void Platform::ShowPrivacyPolicy() { Tell("internalPrivacyPolicy"); }
 void Platform::ShowTermsOfService() { Tell("internalTermsOfService"); }
 void Platform::FacebookShare(int id, const std::string& title, const std::string& description,

@@ -62,6 +62,7 @@ class Platform {
   static void Rating();
   static void UpdateVersion();
   static void ShowMoreGames();
+  static bool HasMoreGames();  ///< whether there is a page of them
   static void ShowPrivacyPolicy();
   static void ShowTermsOfService();
   static void FacebookShare(int id, const std::string& title, const std::string& description,

@@ -101,6 +101,7 @@ TEST_F(PlatformTest, MethodsAndTheirDefaults) {
       {"internalGetFacebookFriends", command([] { Platform::GetFacebookFriends(); }), {}, "done", "done"},
       {"internalPlayVideo", command([] { Platform::playVideo(); }), {}, "done", "done"},
       {"internalHideFakeLoading", command([] { Platform::HideFakeLoading(); }), {}, "done", "done"},
+      {"internalHasMoreGames", [&] { return say(Platform::HasMoreGames()); }, false, "false", "true"},
       {"internalMoreGames", command([] { Platform::ShowMoreGames(); }), {}, "done", "done"},
       {"internalRating", command([] { Platform::Rating(); }), {}, "done", "done"},
       {"internalUpdateVersion", command([] { Platform::UpdateVersion(); }), {}, "done", "done"},

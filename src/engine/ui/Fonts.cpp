@@ -2,6 +2,7 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include <fmt/format.h>
 #include <hb-ot.h>
 #include <hb.h>
 
@@ -9,6 +10,7 @@
 #include <cmath>
 
 #include "engine/base/Log.h"
+#include "engine/draw/Atlas.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Texture.h"
 #include "engine/scene/Resources.h"
@@ -168,6 +170,11 @@ int Fonts::find(char32_t character, Weight weight, bool italic, bool picture) {
   }
   if (found < 0) found = load(kOwn[int(weight)]);
   if (found < 0) throw std::runtime_error("no fonts in " + assetRoot() + "/fonts");
+  const auto emoji = byName_.find(kEmoji);
+  hb_codepoint_t glyph;
+  if (emoji != byName_.end() && emoji->second == found &&
+      hb_font_get_nominal_glyph(shaper(found), character, &glyph))
+    emoji_[glyph] = character;
   return found_[key] = found;
 }
 
@@ -206,6 +213,7 @@ Glyph Fonts::draw(Face& face, uint32_t id, bool large) {
 
   if (FT_HAS_COLOR(ft) &&
       ft->num_fixed_sizes > 0) {  // emoji come as pictures of one size: halved for texts, whole for signs
+    if (sign(id, glyph)) return glyph;
     if (FT_Select_Size(ft, 0) != 0 || FT_Load_Glyph(ft, id, FT_LOAD_COLOR) != 0) return glyph;
     const FT_Bitmap& from = ft->glyph->bitmap;
     if (from.pixel_mode != FT_PIXEL_MODE_BGRA) return glyph;
@@ -244,6 +252,22 @@ Glyph Fonts::draw(Face& face, uint32_t id, bool large) {
                  float(height) / kPixels};
   place(distances_, false, width, height, bytes.data(), glyph);
   return glyph;
+}
+
+bool Fonts::sign(uint32_t id, Glyph& glyph) {
+  const auto character = emoji_.find(id);
+  if (character == emoji_.end()) return false;
+  const auto [atlas, sprite] = atlases().find(fmt::format("signs:{:x}", uint32_t(character->second)));
+  if (!sprite) return false;
+  signs_ = atlas;
+  constexpr Rect kPlace{0.04f, -0.25f, 1.17f, 1.17f};  // as the font places its own
+  const Vec2 unit{kPlace.w / sprite->size.x, kPlace.h / sprite->size.y};
+  const Rect& part = sprite->trimmed;
+  glyph.colored = true;
+  glyph.texture = atlas->page(sprite->page).get();
+  glyph.uv = sprite->uv;
+  glyph.place = {kPlace.x + part.x * unit.x, kPlace.y + part.y * unit.y, part.w * unit.x, part.h * unit.y};
+  return true;
 }
 
 bool Fonts::place(std::vector<Page>& pages, bool colored, int width, int height, const uint8_t* bytes,

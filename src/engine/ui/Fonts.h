@@ -7,6 +7,7 @@
 
 #include "engine/base/Math.h"
 
+class Atlas;
 class Texture;
 struct hb_font_t;
 
@@ -22,7 +23,8 @@ struct Glyph {
 };
 
 /// The typefaces: Open Sans for the game's own texts, and what it takes to show a player's name in any
-/// script. Glyphs are kept as distances to their edge, so one picture serves every size and outline.
+/// script. Glyphs are kept as distances to their edge, so one picture serves every size and outline. An emoji
+/// that the atlas "signs" has, by its code point in hex, is drawn from there.
 class Fonts {
  public:
   /// Distance range of a glyph picture as a part of the font size: what `Painter::glyph` needs for sharp
@@ -50,14 +52,18 @@ class Fonts {
   };
   int load(const std::string& name);
   Glyph draw(Face& face, uint32_t id, bool large);
+  /// The game's own picture for a glyph of the emoji font, if it has one.
+  bool sign(uint32_t id, Glyph& glyph);
   bool place(std::vector<Page>& pages, bool colored, int width, int height, const uint8_t* bytes,
              Glyph& glyph);
   void forgetGlyphs();
 
   std::vector<std::unique_ptr<Face>> faces_;
   std::unordered_map<std::string, int> byName_;
-  std::unordered_map<uint64_t, int> found_;     // character, weight, italic, picture -> font
-  std::unordered_map<uint64_t, Glyph> glyphs_;  // font, id
+  std::unordered_map<uint64_t, int> found_;       // character, weight, italic, picture -> font
+  std::unordered_map<uint64_t, Glyph> glyphs_;    // font, id
+  std::unordered_map<uint32_t, char32_t> emoji_;  // glyph of the emoji font -> character
+  std::shared_ptr<Atlas> signs_;
   std::vector<Page> distances_, pictures_, old_;
   Glyph solid_;
   const void* device_ = nullptr;  // the renderer that holds the pages

@@ -40,6 +40,6 @@ void UIFestivalBtn::UpdateUi() {
   const bool isSummer = shown == ModuleDef::MidsummerModule;
   picture->setSprite(isSummer ? "MeadowAtlas:Coco_ICON" : "MidsummerAtlas:Xmas_stocking_ICON");
   const int activity = isSummer ? MidsummerModule::kActivity : FestivalModel::kActivity;
-  festivalCoinNumLabel->setText(
-      StrUtil::GetNumWithComma(ActivityState::Of(activity).Has(Var::FESTIVAL_ITEM_TYPE_COIN)));
+  const int64_t coins = ActivityState::Of(activity).Has(Var::FESTIVAL_ITEM_TYPE_COIN);
+  festivalCoinNumLabel->setText(coins > 0 ? StrUtil::GetNumWithComma(coins) : "Festival");
 }

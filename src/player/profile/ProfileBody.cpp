@@ -34,7 +34,8 @@ void ProfileBody::UpdateUI() {
   const PlayerData& player = *player_;
   avatar->UpdateUi(player);
   const std::string country = CountryData::GetIconNameById(player.region);
-  flag->setSprite("flags:" + (country.empty() ? "Flag_Other" : country));
+  SetItemVisible(flag, !country.empty());
+  if (!country.empty()) flag->setSprite("flags:" + country);
   name->setText(player.name);
   id->setText("ID:" + StrUtil::FormatInsertRight(player.id, "-", 4));
   lv->setText(std::to_string(player.lv));

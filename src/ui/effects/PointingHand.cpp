@@ -27,7 +27,7 @@ void PointingHand::ShowLast() {
     if (auto* panel = hand->node().get<Panel>()) panel->alpha = hand == hands().back() ? 1 : 0;
 }
 
-void PointingHand::At(Node& target, bool on, bool fromAbove) {
+void PointingHand::At(Node& target, bool on, From from) {
   Node* hand = target.find("pointingHand");
   if (!hand && !on) return;
   if (!hand) {
@@ -38,7 +38,7 @@ void PointingHand::At(Node& target, bool on, bool fromAbove) {
     hand->add<PointingHand>();
   }
   hand->get<PointingHand>()->on_ = on;
-  hand->get<PointingHand>()->fromAbove_ = fromAbove;
+  hand->get<PointingHand>()->from_ = from;
   SetItemVisible(hand, on);
 }
 
@@ -47,13 +47,20 @@ void PointingHand::Enable() {
   constexpr float kWay = 22, kSeconds = 0.8f;
   const Node& target = *node().parent();
   const Widget* widget = target.get<Widget>();
-  // From below; at the lower edge of the screen there is only room above.
-  const float side = fromAbove_ || target.worldPosition().y < -0.5f ? 1.0f : -1.0f;
-  const float at = widget ? side * widget->size.y * 0.3f : 0;
-  // What stands over the target shall be read all the same.
-  node().setX(fromAbove_ && widget ? widget->size.x * 0.6f : 0);
-  node().setEuler({0, 0, side > 0 ? 180.0f : 0.0f});
-  bobbing_ = tween(*this, localY(node()), at, kSeconds).from(at + side * kWay).loops(-1);
+  const Vec2 half = widget ? widget->size * 0.5f : Vec2(0);
+  if (from_ == From::Right) {
+    node().setPosition({0, 0, 0});
+    node().setEuler({0, 0, 90});
+    bobbing_ = tween(*this, localX(node()), half.x, kSeconds).from(half.x + kWay).loops(-1);
+  } else {
+    // At the lower edge of the screen there is only room above.
+    const float side = from_ == From::Above || target.worldPosition().y < -0.5f ? 1.0f : -1.0f;
+    const float at = side * half.y * 0.6f;
+    // What stands over the target shall be read all the same.
+    node().setX(from_ == From::Above ? half.x * 1.4f : 0);
+    node().setEuler({0, 0, side > 0 ? 180.0f : 0.0f});
+    bobbing_ = tween(*this, localY(node()), at, kSeconds).from(at + side * kWay).loops(-1);
+  }
   hands().push_back(this);
   ShowLast();
 }

@@ -6,8 +6,10 @@
 ///   PointingHand::At(*avatar, true);
 class PointingHand : public Component {
  public:
+  /// Where the hand comes from. Usually that is below, at the lower edge of the screen above.
+  enum class From { Usual, Above, Right };
   /// Comes or goes; one for each node. Of several only the last one that came is seen.
-  static void At(Node& target, bool on, bool fromAbove = false);
+  static void At(Node& target, bool on, From from = From::Usual);
   /// Whoever has never played online is led to a table, and until then to nothing else in the hall.
   static bool LeadsToTable();
 
@@ -17,6 +19,7 @@ class PointingHand : public Component {
  private:
   static void ShowLast();
 
-  bool on_ = false, fromAbove_ = false;
+  bool on_ = false;
+  From from_ = From::Usual;
   Tween bobbing_;
 };
