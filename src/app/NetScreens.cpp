@@ -1,6 +1,7 @@
 #include "app/NetScreens.h"
 
 #include "data/downloads/ResourcesCtr.h"
+#include "dialogs/DlgQueue.h"
 #include "engine/scene/Scenes.h"
 #include "menu/MenuSceneCtr.h"
 #include "net/DealMgr.h"
@@ -57,10 +58,11 @@ void NetScreens::Create() {
       resources.DownloadResources(*answer, {});
   });
   net.onUserLoginInvalid.AddListener(*this, [] { GameMgr::Instance().UserLoginInvalid(); });
+  net.onDismissed.AddListener(*this, [] { GameMgr::Instance().Exit(); });
   net.onMsgBox.AddListener(*this, [](const std::string& title, const std::string& text,
                                      const std::string& button) { UIAPI::ShowMsgBox(title, text, button); });
-  net.onGlobalNotice.AddListener(*this, [](const std::string& title, const std::string& text) {
-    DlgPanelCtr::Open<GlobalNoticeDlgCtr>(title, text, "");
+  net.onGlobalNotice.AddListener(*this, [this](const std::string& title, const std::string& text) {
+    DlgQueue::Follow(*this, [=] { return DlgPanelCtr::Open<GlobalNoticeDlgCtr>(title, text, ""); });
   });
   net.onMatchFound.AddListener(*this, [] { FoundMatch::Found(); });
   net.onResumeGame.AddListener(*this, [] {

@@ -288,15 +288,13 @@ void GameData::SwitchToGuestPlayer() {
 }
 
 void GameData::DeleteCurruntAccountData() {
-  playerData.id = Var::INVALID_UID;
-  playerData.token = Var::INVALID_TOKEN;
-  playerData.name.clear();
-  playerData.coin = playerData.gem = playerData.cuePieceNum = 0;
-  playerData.cue_id = playerData.table_id = playerData.avatar_id = playerData.AvatarFrameId = 0;
-  playerData.other_data = {};
+  playerData = {};
   achData.Clear();
+  assetData = {};
+  assetData.isOwn = true;
+  assetData.InitData();
   GuestPlayer.Reset();
-  FacebookPlayer.Update(playerData.id, playerData.token, Var::INVALID_FACEBOOK_ID);
+  FacebookPlayer = {};
   IsUsingFacebookPlayer = false;  // else no login would ever ask for a new guest
   Save();
 }

@@ -1,6 +1,7 @@
 #include "menu/TopGroupCtr.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/time/TimeUtil.h"
 #include "core/util/StrUtil.h"
@@ -47,6 +48,7 @@ void TopGroupCtr::Update(float dt) {
   if ((videoTimer_ += dt) >= 10) {
     videoTimer_ = 0;
     UpdateVideos();
+    UpdateDay();
   }
 }
 
@@ -55,6 +57,16 @@ void TopGroupCtr::UpdateVideos() {
   if (IsEnable() && NetMgr::Instance().IsLoginSuccessed() &&
       Player().videoData.next_refresh_time < TimeUtil::CurrentTimeMills_Server())
     NetMgr::Instance().GetVideoDataRequest();
+}
+
+/// Whoever plays on past midnight has the new day's bonus waiting.
+void TopGroupCtr::UpdateDay() {
+  NetMgr& net = NetMgr::Instance();
+  if (!IsEnable() || !net.IsLoginSuccessed()) return;
+  constexpr int64_t kDay = TimeUtil::SECONDS_IN_DAY * 1000, kLate = 2000;  // ms; the server's midnight comes first
+  const int64_t day = (TimeUtil::CurrentTimeMills_Server() - kLate) / kDay;
+  if (const int64_t before = std::exchange(day_, day); before != 0 && before != day)
+    net.GetPlayerData(Player().id, 0, Player().name);
 }
 
 void TopGroupCtr::UpdateUI() {

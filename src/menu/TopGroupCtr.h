@@ -44,7 +44,9 @@ class TopGroupCtr : public MenuBar {
   void UpdateUI_Coin(int64_t coins);
   void UpdateUI_FreeCoins();
   void UpdateVideos();
+  void UpdateDay();
 
+  int64_t day_ = 0;  // of the server's clock
   int64_t tmpCoin = 0, currCoin = 0;  // the amount on the screen, and the one it counts to
   Tween coinTweener;
   float freeCoinTimer_ = 0, videoTimer_ = 0;

@@ -176,7 +176,7 @@ void NetAnswers::HandleGetPlayerData(const CCGetPlayerDataResponse& answer) {
   if (answer.type() == kSelf) {
     Data().poolData.UpdateSelfData_Base(player);
     Data().playerData.UpdateOtherStatisData(player);
-    return;
+    return net_.onPlayerUpdated.Invoke();
   }
   PlayerData* shown = answer.type() == kOpponent ? &Data().poolData.GetOppoData()
                       : answer.type() == kOther  ? &Data().netData.otherPlayerData
@@ -263,11 +263,13 @@ void NetAnswers::Account() {
     if (const auto callback = std::exchange(net_.deleteAccountCallback, {})) callback(answer.result());
   });
   on.On<CCCheckAccountFreezeResponse>(*this, [this](auto& answer) { HandleCheckFreeze(answer.des()); });
+  on.On<CCEnforceExitGameResponse>(*this, [this](auto&) { net_.onDismissed.Invoke(); });
   on.On<CCNotice>(*this, [this](auto& notice) {
     constexpr int kText = 0, kForceUpdate = 1;
     if (notice.type() == kText) net_.onGlobalNotice.Invoke(notice.title(), notice.dsp());
     if (notice.type() != kForceUpdate) return;
-    VersionMgr::IS_FORCE_UPDATE = true;
+    Var::version_state = Var::VERSION_STATE_INVALID;  // no match begins before the update
+    VersionMgr::CheckVersionVaild();
     const auto& info = net_.FirstLoginOtherInfo ? net_.FirstLoginOtherInfo : net_.loginOtherInfo;
     net_.onShowUpdate.Invoke({.picture = info && info->upgrade_tip_state() == 1});
   });

@@ -106,6 +106,7 @@ class NetMgr : public NetRequests {
   Notice<> onPlayerUpdated;         ///< an answer has changed the own record: refresh the menu
   Notice<> onLoginRefresh;          ///< a login has changed everything: refresh all, reset the root panels
   Notice<> onUserLoginInvalid;      ///< "User information is not correct!", then quit
+  Notice<> onDismissed;             ///< the server ends the program
   /// The update dialog. With a picture: `picture`; it is news rather than an update: `notice`.
   struct UpdateDialog {
     bool picture = false, notice = false;
