@@ -37,6 +37,7 @@ TEST_F(ShopTest, EveryCueHasItsTabAndTheOwnedOnesBeginWithTheOneInUse) {
   const CueData& festival =
       *CueData::Datas().Find([](const CueData& cue) { return cue.m_Type == CueData::TYPE_FESTIVAL; });
   CCPlayer player;
+  player.set_id(data.playerData.id);
   for (const int id : {0, 3, 5, festival.m_Id}) player.mutable_asset_data()->add_cues()->set_id(id);
   player.mutable_asset_data()->set_cue_id(3);
   data.poolData.UpdateSelfData_Base(player);

@@ -6,7 +6,7 @@
 
 #include "core/time/TimeUtil.h"
 #include "player/friends/FriendMgr.h"
-#include "social/friends/TimeText.h"
+#include "player/friends/TimeText.h"
 #include "ui/panel/BasePanel.h"
 
 namespace {

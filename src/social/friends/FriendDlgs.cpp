@@ -12,8 +12,8 @@
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "player/friends/FriendMgr.h"
+#include "player/friends/TimeText.h"
 #include "proto/poolproto.pb.h"
-#include "social/friends/TimeText.h"
 #include "ui/inf/NetWaiting.h"
 
 namespace {

@@ -5,8 +5,8 @@
 #include "core/log/Debuger.h"
 #include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
+#include "player/friends/TimeText.h"
 #include "proto/poolproto.pb.h"
-#include "social/friends/TimeText.h"
 
 namespace {
 /// The parts between the separators, empty ones left out.

@@ -6,7 +6,7 @@
 
 #include "core/util/StrUtil.h"
 #include "player/friends/FriendMgr.h"
-#include "social/friends/TimeText.h"
+#include "player/friends/TimeText.h"
 #include "social/mail/MailBox.h"
 #include "ui/SpriteName.h"
 

@@ -1,4 +1,4 @@
-#include "social/friends/TimeText.h"
+#include "player/friends/TimeText.h"
 
 #include <fmt/format.h>
 
