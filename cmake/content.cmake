@@ -119,7 +119,7 @@ endforeach()
 # Packages that the game downloads: one for each folder of assets/bundles. Its SVG files become an atlas of the package's
 # name; layouts, textures, texts and sounds go along. build/assets/bundles shows what is in them, for --show and --check.
 add_executable(bundle tools/bundle/main.cpp)
-target_link_libraries(bundle PRIVATE engine)
+target_link_libraries(bundle PRIVATE PkgConfig::liblzma)
 file(GLOB bundleFolders CONFIGURE_DEPENDS LIST_DIRECTORIES true ${PROJECT_SOURCE_DIR}/assets/bundles/*)
 set(packages)
 # package(NAME FOLDER HAS_PICTURES FILES DEPENDS...)

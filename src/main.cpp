@@ -2,6 +2,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <stdexcept>
+#include <string_view>
 
 #include "ads/StartAdverts.h"
 #include "app/AppTypes.h"
@@ -15,9 +16,38 @@
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 
+namespace {
+constexpr std::string_view kHelp = R"(feltmoor [OPTION...]
+  --show LAYOUT      one layout with sample data; follows its file
+  --shot FILE.png    its picture, then the end
+  --check            looks for faults in all layouts
+  --script FILE      plays by itself
+  --headless         draws into memory, as fast as possible
+  --pace N           without a window, N times as fast as the clock
+  --size 1280x720    of the window
+  --data DIR         the player's records elsewhere
+  --seed N           fixes chance
+  --silent           no sound
+  --newcomer         a script's player begins with the lesson
+  --log              everything that happens goes to a file in DebugerLog/
+  --ads=house        adverts: signs of the house; --ads=debug also tells about each
+What `./play --local-server` fills in:
+  --server HOST:PORT --web URL --authority FILE --house IN,OUT --stand-ins
+)";
+
+/// A misspelt option would start another game than the one that was wanted.
+void CheckOptions(const std::vector<std::string>& options) {
+  for (const std::string& option : options)
+    if (option.starts_with('-') && kHelp.find(option) == kHelp.npos)
+      throw std::invalid_argument("no option " + option + "; --help lists them");
+}
+}  // namespace
+
 int main(int argc, char** argv) {
   try {
     Options options = readOptions(argc, argv);
+    if (std::ranges::count(options.rest, "--help")) return std::fputs(kHelp.data(), stdout), 0;
+    CheckOptions(options.rest);
     // Whoever only looks at a layout leaves the player's records alone.
     if (!options.show.empty() && options.data.empty())
       options.data = std::filesystem::temp_directory_path() / "feltmoor-show";

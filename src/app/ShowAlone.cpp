@@ -56,6 +56,7 @@ void SampleDialog::Start() {
 
 bool ShowAlone(const std::string& path) {
   if (!layoutExists(path)) return false;
+  ModuleManager::Instance().ReleaseAll();  // its file has changed: all begins anew
   Node::create("GameMgr").add<Game>();
   BeMarlowe();
   const auto dialog = DlgPanelCtr::NameOf(path);

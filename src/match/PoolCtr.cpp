@@ -277,7 +277,7 @@ void PoolCtr::EnterAim() {
   hud_->SetGray(IsVs() && !IsSelfTurn());
   // Two of the tips are for the moment when the turn comes over, and only online.
   const bool helps = hud_->HelpTipInRoundStart() ? !IsFreeBall() : IsNet() && CurPlayId() != m_LastPlayId;
-  helps && IsSelfTurn() && !IsTutorial() ? hud_->ShowHelpTip() : hud_->HideHelpTip();
+  helps&& IsSelfTurn() && !IsTutorial() ? hud_->ShowHelpTip() : hud_->HideHelpTip();
   m_LastPlayId = CurPlayId();
   hud_->HideLeftTime();
   tipTimed = false;

@@ -46,7 +46,7 @@ class TopGroupCtr : public MenuBar {
   void UpdateVideos();
   void UpdateDay();
 
-  int64_t day_ = 0;  // of the server's clock
+  int64_t day_ = 0;                   // of the server's clock
   int64_t tmpCoin = 0, currCoin = 0;  // the amount on the screen, and the one it counts to
   Tween coinTweener;
   float freeCoinTimer_ = 0, videoTimer_ = 0;

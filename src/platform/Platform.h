@@ -19,7 +19,7 @@ class Platform {
   static void Callback(std::string name, std::string argument = "");
 
   // ---- what the host tells
-  static inline Notice<> onBack;             ///< the back key
+  static inline Notice<> onBack;  ///< the back key
   static inline Notice<const std::string&>
       onIp;  ///< a valid address that the server has not acknowledged yet
   static inline Notice<const std::string&> onToast;  ///< a short text to show over the game for 2 s
@@ -76,8 +76,8 @@ class Platform {
   static bool IsVersionValid_PlayVideo() { return AndroidSDKVersion >= VIDEO_MIN_ANDROID_SDK_VERSION; }
   static bool isVideoAvailable();
   static void playVideo();  ///< Var::HAS_VIDEO_BONUS is set when it ran to its end
-  /// `goOn` runs exactly once: when the full-screen advert has gone, or at once without one. This and the next
-  /// three are filled in by src/ads; while nobody does, nothing shows and the game goes on.
+  /// `goOn` runs exactly once: when the full-screen advert has gone, or at once without one. This and the
+  /// next three are filled in by src/ads; while nobody does, nothing shows and the game goes on.
   static inline std::function<void(std::function<void()> goOn)> ShowFullScreenSmall = [](auto goOn) {
     if (goOn) goOn();
   };

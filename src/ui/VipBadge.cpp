@@ -13,7 +13,8 @@ void VipBadge::UpdateUi(int type) {
   float times = VipBonusData::GetVipFactor(type, vip.level, vip.exp);
   factor->color = times > 1 ? kOwn : kAhead;
   if (onlyMore) node().get<Sprite>()->setAlpha(times > 1 ? 1 : 0);
-  while (!onlyMore && times <= 1 && shown < VipBonusData::kTopCard) times = VipBonusData::GetVipBonusRatio(type, ++shown);
+  while (!onlyMore && times <= 1 && shown < VipBonusData::kTopCard)
+    times = VipBonusData::GetVipBonusRatio(type, ++shown);
   SpriteName::UpdateVipSpriteSmall(card, shown);
   factor->setText(VipBonusData::FactorText(times));
 }

@@ -3,23 +3,29 @@
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <iterator>
+#include <map>
 #include <nlohmann/json.hpp>
 
 #include "Packed.h"
-#include "engine/io/Files.h"
 
 namespace {
+namespace fs = std::filesystem;
 
-std::string bundled(const std::string& folder) {
+std::string bundled(const fs::path& folder) {
+  std::map<std::string, fs::path> files;  // in order of their names
+  for (const auto& file : fs::directory_iterator(folder))
+    if (file.is_regular_file()) files.emplace(file.path().filename(), file.path());
   nlohmann::json index = nlohmann::json::object();
   std::string content;
-  for (const auto& name : listFiles(folder, "")) {
-    const auto bytes = readFile(folder + "/" + name);
-    if (!bytes) throw std::runtime_error("cannot read " + name);
-    index[name] = {content.size(), bytes->size()};
-    content += *bytes;
+  for (const auto& [name, file] : files) {
+    std::ifstream in(file, std::ios::binary);
+    if (!in) throw std::runtime_error("cannot read " + name);
+    const size_t start = content.size();
+    content.append(std::istreambuf_iterator<char>(in), {});
+    index[name] = {start, content.size() - start};
   }
-  if (index.empty()) throw std::runtime_error("no files in " + folder);
+  if (index.empty()) throw std::runtime_error("no files in " + folder.string());
   const std::string head = index.dump();
   std::string length;
   for (int i = 0; i < 4; ++i) length += char(head.size() >> (8 * i));
@@ -30,7 +36,8 @@ std::string bundled(const std::string& folder) {
 int main(int count, char** words) try {
   if (count != 3) return std::cerr << "bundle FOLDER OUT.zip\n", 2;
   const auto package = Packed(bundled(words[1]));
-  if (!writeFile(std::filesystem::absolute(words[2]), package))
+  std::ofstream out(words[2], std::ios::binary);
+  if (!out.write(package.data(), std::streamsize(package.size())).flush())
     throw std::runtime_error(std::string("cannot write ") + words[2]);
 } catch (const std::exception& error) {
   std::cerr << "bundle: " << error.what() << "\n";

@@ -22,6 +22,7 @@
 #include "engine/play/Commands.h"
 #include "engine/play/Script.h"
 #include "engine/play/Stage.h"
+#include "engine/scene/LayoutFormat.h"
 #include "engine/scene/Resources.h"
 #include "engine/scene/SceneRunner.h"
 #include "engine/scene/Scenes.h"
@@ -159,6 +160,16 @@ int checkLayouts() {
   return faults.empty() ? 0 : 1;
 }
 
+/// When a layout file last changed.
+std::filesystem::file_time_type layoutsChanged() {
+  namespace fs = std::filesystem;
+  auto last = fs::file_time_type::min();
+  std::error_code gone;  // an editor replaces files while we look
+  for (const auto& file : fs::recursive_directory_iterator(assetRoot() + "/layouts", gone))
+    if (const auto time = file.last_write_time(gone); !gone) last = std::max(last, time);
+  return last;
+}
+
 void saveShot(const std::string& file) {
   renderer()->drawFrame();
   if (writePng(renderer()->readPixels(), file)) return quitApp();
@@ -239,17 +250,35 @@ int runApp(const Options& options, const AppCalls& calls) {
   if (!alone.empty()) includePackages();
   loadAtlases();
 
+  const auto showAlone = [&] {
+    bool shown = false;
+    guarded(alone,
+            [&] { shown = calls.showAlone ? calls.showAlone(alone) : showLayout(alone, true) != nullptr; });
+    return shown;
+  };
   if (alone.empty()) {
     if (calls.start) calls.start();
   } else {
     SceneRunner::instance().alone = Sprite::marksMissing = true;
-    if (!(calls.showAlone ? calls.showAlone(alone) : showLayout(alone, true) != nullptr)) {
-      std::fprintf(stderr, "no layout %s\n", alone.c_str());
+    if (!showAlone()) {
+      std::fprintf(stderr, "%s cannot be shown\n", alone.c_str());
       quitApp(1);
     }
   }
 
   Window window;
+  auto changed = options.show.empty() ? std::filesystem::file_time_type() : layoutsChanged();
+  double looked = 0;
+  // Whoever looks at a layout sees it anew each time that a file is saved.
+  const auto showChanged = [&] {
+    if (options.show.empty() || bootSeconds() < looked + 0.25) return;
+    looked = bootSeconds();
+    const auto latest = layoutsChanged();
+    if (latest == std::exchange(changed, latest)) return;
+    scenes().clear();
+    forgetLayouts();
+    showAlone();
+  };
   const Alive here;
   loop().on(Loop::Phase::Input, here, [&] {
     if (options.script.empty() || end().now) return;
@@ -279,6 +308,7 @@ int runApp(const Options& options, const AppCalls& calls) {
       continue;
     }
     window.poll();
+    showChanged();
     if (window.hidden()) {
       SDL_Delay(50);
       continue;

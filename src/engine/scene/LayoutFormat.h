@@ -10,12 +10,14 @@
 // A layout file is one node:
 //
 //   "name"        how references and scripts find it
-//   "at"          [x, y] or [x, y, z]; "rotate" degrees about z or [pitch, yaw, roll]; "scale" one number or
-//   three "active"      false: arrives hidden "layer"       name of a layer; inherited by everything below
-//   "use"         another layout's path. The keys beside it replace its values; children with names that it
-//   knows are
-//                 merged into them, others are added; components of a type that it has are merged, the second
-//                 of a type with the second. null takes a key away.
+//   "at"          [x, y] or [x, y, z]
+//   "rotate"      degrees about z, or [pitch, yaw, roll]
+//   "scale"       one number or three
+//   "active"      false: arrives hidden
+//   "layer"       name of a layer; inherited by everything below
+//   "use"         another layout's path. The keys beside it replace its values, null takes one away.
+//                 Children with names that it knows are merged into them, others are added; so are
+//                 components by their type, the second of a type with the second.
 //   "set"         { "path/to/child": { keys } }: the same for nodes deeper inside
 //   "children"    [ nodes ], drawn and updated in this order
 //   "components"  [ { "type": "ModeCard", field: value } ]
