@@ -11,7 +11,13 @@
 #include "data/records/PlayerData.h"
 #include "data/records/SettingData.h"
 #include "net/NetMgr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/friends.h"
+#include "proto/match.h"
+#include "proto/matching.h"
+#include "proto/offers.h"
+#include "proto/ranking.h"
+#include "proto/shop.h"
+#include "proto/wheels.h"
 
 namespace {
 constexpr int kNone = -1;

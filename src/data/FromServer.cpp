@@ -20,7 +20,15 @@
 #include "data/tables/items/CueData.h"
 #include "data/tables/play/AchievementData.h"
 #include "data/tables/play/ExpData.h"
-#include "proto/poolproto.pb.h"
+#include "proto/login.h"
+#include "proto/match.h"
+#include "proto/matching.h"
+#include "proto/opponent.h"
+#include "proto/player.h"
+#include "proto/ranking.h"
+#include "proto/result.h"
+#include "proto/shared.h"
+#include "proto/tour.h"
 
 namespace {
 

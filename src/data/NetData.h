@@ -7,6 +7,13 @@
 #include "data/match/ShootData.h"
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
+#include "proto/activities.fwd.h"
+#include "proto/match.fwd.h"
+#include "proto/matching.fwd.h"
+#include "proto/player.fwd.h"
+#include "proto/ranking.fwd.h"
+#include "proto/result.fwd.h"
+#include "proto/tour.fwd.h"
 
 /// How far something with the server has come.
 enum class Progress { NONE = -1, SUCCESS = 0, FAILED = 1, RUNNING = 2 };

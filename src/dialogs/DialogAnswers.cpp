@@ -11,7 +11,11 @@
 #include "dialogs/notices/VersionUpdateDlgs.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "net/DealMgr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/account.h"
+#include "proto/offers.h"
+#include "proto/ranking.h"
+#include "proto/shared.h"
+#include "proto/shop.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/scene/Component.h"
 #include "net/NetMgr.h"
+#include "proto/shared.fwd.h"
 
 /// Opens the dialogs of an operation when it begins, brings them the server's answers, and lines up what a
 /// login has to tell.

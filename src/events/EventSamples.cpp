@@ -16,7 +16,8 @@
 #include "events/hamper/OpenHamperDlgCtr.h"
 #include "events/midsummer/MidsummerModule.h"
 #include "events/midsummer/MidsummerView.h"
-#include "proto/poolproto.pb.h"
+#include "proto/activities.h"
+#include "proto/hampers.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {

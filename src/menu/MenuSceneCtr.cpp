@@ -21,7 +21,7 @@
 #include "menu/tutorial/TutorialGroupCtr.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
-#include "proto/poolproto.pb.h"
+#include "proto/match.h"
 #include "ui/GameMgr.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/prompts/TipDlgCtr.h"

@@ -17,6 +17,8 @@
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
 #include "offers/promotions/ChipPromotMgr.h"
+#include "proto/match.h"
+#include "proto/result.h"
 #include "ui/FoundMatch.h"
 #include "ui/GameMgr.h"
 #include "ui/ResultSteps.h"

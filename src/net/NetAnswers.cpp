@@ -18,6 +18,19 @@
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
 #include "platform/Platform.h"
+#include "proto/account.h"
+#include "proto/activities.h"
+#include "proto/connection.h"
+#include "proto/hampers.h"
+#include "proto/login.h"
+#include "proto/match.h"
+#include "proto/matching.h"
+#include "proto/offers.h"
+#include "proto/player.h"
+#include "proto/ranking.h"
+#include "proto/shop.h"
+#include "proto/tour.h"
+#include "proto/wheels.h"
 
 namespace {
 

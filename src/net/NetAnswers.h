@@ -2,7 +2,8 @@
 #include <string_view>
 
 #include "engine/base/Ref.h"
-#include "proto/Messages.h"
+#include "proto/matching.fwd.h"
+#include "proto/player.fwd.h"
 
 class NetMgr;
 

@@ -16,7 +16,8 @@
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
 #include "platform/Platform.h"
-#include "proto/poolproto.pb.h"
+#include "proto/login.h"
+#include "proto/shared.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "engine/base/Ref.h"
-#include "proto/Messages.h"
+#include "proto/login.fwd.h"
 
 class NetMgr;
 

@@ -12,7 +12,7 @@
 #include "net/NetAnswers.h"
 #include "net/NetLogin.h"
 #include "platform/Platform.h"
-#include "proto/poolproto.pb.h"
+#include "proto/connection.h"
 
 namespace {
 

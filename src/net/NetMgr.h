@@ -13,6 +13,8 @@
 #include "net/NetRequests.h"
 #include "net/NetSocketMgr.h"
 #include "net/NetState.h"
+#include "proto/login.fwd.h"
+#include "proto/shared.fwd.h"
 
 class NetAnswers;
 class NetLogin;

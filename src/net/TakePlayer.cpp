@@ -2,6 +2,7 @@
 
 #include "core/log/Debuger.h"
 #include "core/values/Var.h"
+#include "proto/shared.h"
 
 bool IsError(const CCStatus& status) {
   const bool error = status.status() == Var::STATUS_ERROR;

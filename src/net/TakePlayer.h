@@ -1,7 +1,7 @@
 #pragma once
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
-#include "proto/poolproto.pb.h"
+#include "proto/shared.h"
 
 /// Takes over the own record that an answer brings. One that was accepted may still bring none: then nothing
 /// changes.

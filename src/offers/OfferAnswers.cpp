@@ -5,7 +5,8 @@
 #include "core/values/Var.h"
 #include "net/NetMgr.h"
 #include "offers/promotions/PromotionPanelCtr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/offers.h"
+#include "proto/shop.h"
 
 void OfferAnswers::Create() {
   constexpr float kAfterLogin = 3;

@@ -17,7 +17,9 @@
 #include "player/profile/PlayerOwnCueDlgCtr.h"
 #include "player/ranking/RankDlgs.h"
 #include "player/ranking/RankGroupCtr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/account.h"
+#include "proto/player.h"
+#include "proto/ranking.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {

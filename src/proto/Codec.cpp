@@ -10,6 +10,10 @@
 #include <vector>
 
 #include "engine/base/Log.h"
+#include "proto/match.h"
+#include "proto/opponent.h"
+#include "proto/shared.h"
+#include "proto/tour.h"
 
 using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;

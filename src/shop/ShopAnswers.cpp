@@ -7,7 +7,7 @@
 #include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "net/NetMgr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/shop.h"
 #include "shop/boxes/BoxAnimationCtr.h"
 #include "shop/boxes/CueDlgCtr.h"
 #include "shop/cues/CueGroupCtr.h"

@@ -3,7 +3,7 @@
 #include "core/values/Var.h"
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/shop.h"
 #include "shop/ShopAnswers.h"
 #include "shop/ShopPanelCtr.h"
 #include "shop/boxes/BoxAnimationCtr.h"

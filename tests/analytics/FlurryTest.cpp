@@ -9,7 +9,7 @@
 #include "engine/io/Files.h"
 #include "net/NetMgr.h"
 #include "proto/Codec.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 #include "support/Folder.h"
 
 namespace {

@@ -13,7 +13,7 @@
 #include "data/tables/play/ExpData.h"
 #include "engine/draw/Atlas.h"
 #include "engine/io/Unpack.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 #include "support/HttpsServer.h"
 #include "support/Packed.h"
 

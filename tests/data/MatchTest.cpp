@@ -8,7 +8,7 @@
 #include "data/tables/items/CueData.h"
 #include "data/tables/play/ShareData.h"
 #include "data/tables/play/VsModeData.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 
 namespace {
 

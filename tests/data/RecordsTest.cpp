@@ -10,7 +10,7 @@
 #include "data/records/SettingData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/play/VsModeData.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 
 namespace {
 

@@ -15,7 +15,7 @@
 #include "engine/io/Files.h"
 #include "offers/OfferTypes.h"
 #include "offers/vip/VipModule.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 #include "support/Folder.h"
 #include "ui/Screens.h"
 #include "ui/host/UIMgr2D.h"

@@ -6,7 +6,7 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 
 namespace {
 constexpr int kFestival = Var::CUR_FESTIVAL_ACTIVITY_ID, kLetter = Var::FESTIVAL_ITEM_TYPE_ALPHABET;

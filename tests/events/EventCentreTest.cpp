@@ -5,7 +5,7 @@
 #include "events/EventTypes.h"
 #include "events/centre/EventView.h"
 #include "proto/Messages.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 #include "ui/Screens.h"
 
 namespace {

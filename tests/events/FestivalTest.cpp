@@ -5,7 +5,7 @@
 #include "data/resources/ObjResourceMgr.h"
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalModule.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 
 namespace {
 class FestivalScreens : public testing::Test {

@@ -21,7 +21,7 @@
 #include "match/online/OnlineMatch.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 #include "server/house/Guest.h"
 #include "server/line/GameServer.h"
 #include "support/Folder.h"

@@ -14,7 +14,7 @@
 #include "net/NetLogin.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 #include "server/house/House.h"
 #include "server/line/GameServer.h"
 #include "support/Folder.h"

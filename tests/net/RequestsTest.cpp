@@ -20,7 +20,8 @@ struct Sent : NetRequests {
 };
 
 std::string Text(const std::string& type, const std::string& body) {
-  const auto* descriptor = CCStatus::descriptor()->file()->FindMessageTypeByName(type);
+  const auto* descriptor =
+      GameEnum_descriptor()->file()->pool()->FindMessageTypeByName("com.halvorine.proto." + type);
   const std::unique_ptr<google::protobuf::Message> message(
       google::protobuf::MessageFactory::generated_factory()->GetPrototype(descriptor)->New());
   EXPECT_TRUE(message->ParseFromString(body));

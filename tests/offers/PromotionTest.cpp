@@ -11,7 +11,7 @@
 #include "offers/OfferTypes.h"
 #include "offers/promotions/ChipPromotMgr.h"
 #include "offers/promotions/PromotionPanelCtr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 #include "support/Folder.h"
 #include "ui/MenuDoor.h"
 #include "ui/Screens.h"

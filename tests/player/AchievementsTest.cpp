@@ -8,7 +8,7 @@
 #include "engine/play/Stage.h"
 #include "net/NetMgr.h"
 #include "player/achievements/AchievementMgr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 #include "support/Folder.h"
 
 namespace {

@@ -13,7 +13,7 @@
 #include "player/profile/ChangeNameDlgCtr.h"
 #include "player/profile/CountryDlgs.h"
 #include "player/profile/CreditModule.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 #include "support/Folder.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include <sstream>
 
 #include "engine/base/Log.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 
 using namespace com::halvorine::proto;
 
@@ -24,7 +24,8 @@ std::string Bytes(const std::string& hex) {
 }
 
 std::unique_ptr<google::protobuf::Message> Make(const std::string& name) {
-  const auto* type = CCStatus::descriptor()->file()->FindMessageTypeByName(name);
+  const auto* type =
+      GameEnum_descriptor()->file()->pool()->FindMessageTypeByName("com.halvorine.proto." + name);
   return std::unique_ptr<google::protobuf::Message>(
       google::protobuf::MessageFactory::generated_factory()->GetPrototype(type)->New());
 }

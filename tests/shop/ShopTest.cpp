@@ -12,7 +12,7 @@
 #include "engine/io/Files.h"
 #include "net/NetMgr.h"
 #include "platform/Payment.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 #include "shop/boxes/BoxAnimationCtr.h"
 #include "shop/cues/CueGroupCtr.h"
 #include "shop/store/Deliveries.h"

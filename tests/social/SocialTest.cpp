@@ -8,7 +8,7 @@
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
 #include "player/friends/FriendMgr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 #include "social/mail/MailBox.h"
 
 namespace {

@@ -9,13 +9,14 @@
 #include "data/tables/items/DynamicRsData.h"
 #include "engine/draw/Atlas.h"
 #include "engine/scene/Resources.h"
-#include "proto/poolproto.pb.h"
+#include "proto/login.h"
+#include "proto/shared.h"
 
 namespace {
 
 constexpr auto kTag = "ResourcesCtr";
-/// Pictures that screens name as if they were built in: event centre, hampers, winter festival, midsummer, the
-/// piggy bank.
+/// Pictures that screens name as if they were built in: event centre, hampers, winter festival, midsummer,
+/// the piggy bank.
 constexpr const char* kAtlases[] = {"DailyEventAtlas", "HamperAtlas", "MidsummerAtlas", "MeadowAtlas",
                                     "PiggyAtlas"};
 

@@ -8,7 +8,8 @@
 
 #include "core/base/Notice.h"
 #include "data/downloads/AssetFileInfo.h"
-#include "proto/Messages.h"
+#include "proto/login.fwd.h"
+#include "proto/shared.fwd.h"
 
 class Atlas;
 

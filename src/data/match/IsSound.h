@@ -1,5 +1,6 @@
 #pragma once
-#include "proto/Messages.h"
+
+#include "proto/match.fwd.h"
 
 // The codec has let no single number through that cannot be. These look at the whole: what server and
 // opponent send about a table is taken over only when it can be played on.

@@ -4,6 +4,7 @@
 #include "core/base/Notice.h"
 #include "data/match/ShootData.h"
 #include "data/records/PlayerData.h"
+#include "proto/player.fwd.h"
 
 struct CueProperty;
 struct VsModeData;

@@ -1,5 +1,9 @@
 #include "data/match/ProtoHelper.h"
 
+#include "proto/check.h"
+#include "proto/match.h"
+#include "proto/shared.h"
+
 using namespace com::halvorine::proto;
 
 ProtoHelper::CCBalls ProtoHelper::CreateCCBalls(std::span<const pool::PoolBall> balls) {

@@ -4,7 +4,9 @@
 
 #include "pool/PoolBall.h"
 #include "pool/RoundState.h"
-#include "proto/poolproto.pb.h"
+#include "proto/check.h"
+#include "proto/match.h"
+#include "proto/shared.h"
 
 /// The table's records as the messages carry them, and back.
 struct ProtoHelper {

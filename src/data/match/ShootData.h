@@ -2,7 +2,9 @@
 #include <cstdint>
 #include <vector>
 
-#include "proto/Messages.h"
+#include "proto/match.fwd.h"
+#include "proto/opponent.fwd.h"
+#include "proto/shared.fwd.h"
 
 /// One ball as it goes over the wire: the fields of CCBall, in millimetres on the table.
 struct BallState {

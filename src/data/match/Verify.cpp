@@ -5,6 +5,8 @@
 #include "pool/NineBallVsRule.h"
 #include "pool/PoolTable.h"
 #include "pool/SpecStat.h"
+#include "proto/check.h"
+#include "proto/match.h"
 
 using namespace com::halvorine::proto;
 

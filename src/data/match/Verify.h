@@ -3,6 +3,7 @@
 #include <string>
 
 #include "data/match/ProtoHelper.h"
+#include "proto/check.fwd.h"
 
 /// Plays a shot once more, from its record alone, and says what comes of it. The same balls, round and stroke
 /// give the same bits on every machine, so whoever doubts a reported result asks here.

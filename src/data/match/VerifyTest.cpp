@@ -7,6 +7,9 @@
 #include "data/match/PoolData.h"
 #include "data/match/Verify.h"
 #include "pool/PoolTable.h"
+#include "proto/check.h"
+#include "proto/match.h"
+#include "proto/shared.h"
 
 namespace {
 constexpr auto kTag = "VerifyTest";

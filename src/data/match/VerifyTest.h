@@ -1,5 +1,6 @@
 #pragma once
-#include "proto/Messages.h"
+
+#include "proto/match.fwd.h"
 
 namespace pool {
 class PoolTable;

@@ -4,7 +4,8 @@
 #include <vector>
 
 #include "data/records/RWData.h"
-#include "proto/Messages.h"
+#include "proto/player.fwd.h"
+#include "proto/shared.fwd.h"
 
 struct AchievementData;
 

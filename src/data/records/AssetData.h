@@ -2,7 +2,7 @@
 #include <map>
 
 #include "data/records/RWData.h"
-#include "proto/Messages.h"
+#include "proto/player.fwd.h"
 
 struct CueData;
 struct TableData;

@@ -4,7 +4,7 @@
 
 #include "core/base/Notice.h"
 #include "data/records/RWData.h"
-#include "proto/Messages.h"
+#include "proto/player.fwd.h"
 
 class AssetData;
 

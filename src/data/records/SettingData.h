@@ -1,7 +1,7 @@
 #pragma once
 #include "core/base/Notice.h"
 #include "data/records/RWData.h"
-#include "proto/Messages.h"
+#include "proto/player.fwd.h"
 
 /// The player's settings, and what this device remembers of hints shown, prompts answered and things counted.
 class SettingData : public RWData {

@@ -1,5 +1,6 @@
 #pragma once
-#include "proto/Messages.h"
+
+#include "proto/login.fwd.h"
 
 /// Two values that the server may change at login.
 struct ServerConfigureData {

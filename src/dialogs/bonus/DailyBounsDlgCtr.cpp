@@ -12,7 +12,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTweens.h"
 #include "net/DealMgr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/offers.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/inf/NetWaiting.h"
 

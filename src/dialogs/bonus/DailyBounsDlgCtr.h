@@ -2,6 +2,7 @@
 #include <array>
 
 #include "dialogs/rewards/RewardItem1.h"
+#include "proto/offers.fwd.h"
 #include "ui/VipBadge.h"
 #include "ui/panel/DlgPanel.h"
 

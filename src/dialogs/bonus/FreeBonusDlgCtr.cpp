@@ -9,7 +9,7 @@
 #include "data/NetData.h"
 #include "data/records/PlayerData.h"
 #include "platform/Platform.h"
-#include "proto/poolproto.pb.h"
+#include "proto/offers.h"
 #include "ui/GameMgr.h"
 #include "ui/SpriteName.h"
 #include "ui/host/UIMgr2D.h"

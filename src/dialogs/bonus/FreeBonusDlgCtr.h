@@ -1,6 +1,7 @@
 #pragma once
 #include "dialogs/bonus/VideoBtn.h"
 #include "dialogs/rewards/LampDlg.h"
+#include "proto/offers.fwd.h"
 #include "ui/VipBadge.h"
 
 /// The hourly coins, or what a watched video has brought; below it the next video.

@@ -9,7 +9,11 @@
 #include "dialogs/rewards/PackRewardDlgCtr.h"
 #include "dialogs/rewards/RewardDlgCtr.h"
 #include "engine/ui/Controls.h"
-#include "proto/poolproto.pb.h"
+#include "proto/account.h"
+#include "proto/offers.h"
+#include "proto/ranking.h"
+#include "proto/shared.h"
+#include "proto/shop.h"
 #include "ui/MenuDoor.h"
 #include "ui/host/UIMgr2D.h"
 

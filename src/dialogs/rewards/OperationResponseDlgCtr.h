@@ -4,6 +4,11 @@
 
 #include "core/base/Notice.h"
 #include "dialogs/rewards/LampDlg.h"
+#include "proto/account.fwd.h"
+#include "proto/offers.fwd.h"
+#include "proto/ranking.fwd.h"
+#include "proto/shared.fwd.h"
+#include "proto/shop.fwd.h"
 
 /// One operation from its request to its answer: buying, opening, composing, charging, collecting. Opens when
 /// `DealMgr` asks and shows the answer by itself; what follows a closed dialog stands in the `DlgQueue`.

@@ -7,7 +7,7 @@
 #include "data/tables/items/CueData.h"
 #include "data/tables/items/FragmentData.h"
 #include "data/tables/items/TableData.h"
-#include "proto/poolproto.pb.h"
+#include "proto/shared.h"
 
 namespace {
 template <class Item>

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "proto/Messages.h"
+#include "proto/shared.fwd.h"
 
 /// Something that the player was given. All reward dialogs show it, and what is given flies home by it.
 struct RewardItem1 {

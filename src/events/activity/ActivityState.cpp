@@ -6,6 +6,9 @@
 #include "data/records/PlayerData.h"
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
+#include "proto/activities.h"
+#include "proto/hampers.h"
+#include "proto/shared.h"
 
 /// Reads the parts that answers have in common; each answer has some of them.
 struct ActivityState::Reader {

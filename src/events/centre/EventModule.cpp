@@ -13,7 +13,7 @@
 #include "events/festival/PrizeExchange.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
-#include "proto/poolproto.pb.h"
+#include "proto/activities.h"
 #include "ui/MenuDoor.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/inf/NetWaiting.h"

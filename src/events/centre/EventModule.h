@@ -4,7 +4,7 @@
 
 #include "core/module/BusinessModule.h"
 #include "dialogs/rewards/RewardItem1.h"
-#include "proto/Messages.h"
+#include "proto/activities.fwd.h"
 
 /// The event centre: today's tasks, the tiers of today's wins, and the events of these weeks. It talks with
 /// the server; `EventModel` tells what there is.

@@ -11,7 +11,7 @@
 #include "events/festival/UIFestivalBtn.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
-#include "proto/poolproto.pb.h"
+#include "proto/activities.h"
 #include "ui/MenuDoor.h"
 #include "ui/UIMsgBox.h"
 #include "ui/effects/ShowingWidgetMgr.h"

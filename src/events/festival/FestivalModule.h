@@ -7,7 +7,8 @@
 #include "core/module/BusinessModule.h"
 #include "dialogs/rewards/RewardItem1.h"
 #include "events/hamper/HamperGame.h"
-#include "proto/Messages.h"
+#include "proto/activities.fwd.h"
+#include "proto/hampers.fwd.h"
 
 /// The winter festival: matches bring coins, coins letters, and whole words prizes. It decides what can be
 /// done now, and talks with the server; `FestivalModel` tells what the player has.

@@ -8,7 +8,7 @@
 #include "dialogs/rewards/PackRewardItem.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
 #include "net/NetMgr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/activities.h"
 #include "ui/host/DlgPanelCtr.h"
 
 void PrizeExchange::Ask(int activity, int row) {

@@ -2,6 +2,7 @@
 #include "data/tables/events/ActivityExchangeData.h"
 #include "dialogs/rewards/RewardItem1.h"
 #include "engine/ui/Widget.h"
+#include "proto/activities.fwd.h"
 
 class UniverseDlgCtr;
 

@@ -8,7 +8,7 @@
 #include "events/hamper/HamperView.h"
 #include "events/hamper/OpenHamperDlgCtr.h"
 #include "net/NetMgr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/hampers.h"
 #include "ui/MenuDoor.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/inf/NetWaiting.h"

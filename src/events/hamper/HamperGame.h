@@ -6,6 +6,7 @@
 #include "core/base/Notice.h"
 #include "dialogs/rewards/RewardItem1.h"
 #include "events/activity/ActivityState.h"
+#include "proto/hampers.fwd.h"
 
 /// What tells one hamper from the other.
 struct HamperKind {

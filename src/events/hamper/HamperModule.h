@@ -4,7 +4,7 @@
 #include "core/module/BusinessModule.h"
 #include "core/values/Var.h"
 #include "events/hamper/HamperGame.h"
-#include "proto/Messages.h"
+#include "proto/hampers.fwd.h"
 
 /// The event centre's hamper: won matches bring vouchers, and vouchers open it.
 class HamperModule : public BusinessModule {

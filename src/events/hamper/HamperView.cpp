@@ -8,7 +8,7 @@
 #include "engine/ui/UiTweens.h"
 #include "events/hamper/OpenHamperDlgCtr.h"
 #include "net/NetMgr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/shared.h"
 #include "ui/UIMsgBox.h"
 #include "ui/effects/PointingHand.h"
 #include "ui/host/DlgPanelCtr.h"

@@ -10,7 +10,7 @@
 #include "events/festival/PrizeExchange.h"
 #include "events/festival/UIFestivalBtn.h"
 #include "events/midsummer/MidsummerView.h"
-#include "proto/poolproto.pb.h"
+#include "proto/activities.h"
 #include "ui/effects/ShowingWidgetMgr.h"
 #include "ui/host/DlgPanelCtr.h"
 

@@ -3,7 +3,7 @@
 
 #include "core/module/BusinessModule.h"
 #include "core/values/Var.h"
-#include "proto/Messages.h"
+#include "proto/activities.fwd.h"
 
 /// Midsummer: matches bring flowers, flowers prizes, and three prizes close a wreath.
 class MidsummerModule : public BusinessModule {

@@ -12,7 +12,7 @@
 #include "match/chat/AiChatGenerator.h"
 #include "match/hud/PlayPanelCtr.h"
 #include "net/NetMgr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/match.h"
 
 void ChatGroupCtr::Create() {
   talkBtn->onClick.connect(*this, [this] { Show(); });

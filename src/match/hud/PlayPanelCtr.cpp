@@ -10,7 +10,7 @@
 #include "match/PlaySceneCtr.h"
 #include "match/hud/OfflineResultDlgCtr.h"
 #include "net/NetMgr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/match.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/prompts/TipDlgCtr.h"
 

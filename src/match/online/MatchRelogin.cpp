@@ -8,7 +8,7 @@
 #include "match/online/OnlineMatch.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
-#include "proto/poolproto.pb.h"
+#include "proto/login.h"
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
 #include "ui/host/DlgPanelCtr.h"

@@ -17,7 +17,7 @@
 #include "match/MatchStates.h"
 #include "match/PlaySceneCtr.h"
 #include "net/NetMgr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/match.h"
 #include "ui/GameMgr.h"
 #include "ui/UIMsgBox.h"
 #include "ui/host/DlgPanelCtr.h"

@@ -9,6 +9,7 @@
 #include "match/online/MatchRelogin.h"
 #include "match/online/OpponentMirror.h"
 #include "match/online/PvpEvents.h"
+#include "proto/match.fwd.h"
 
 /// A match against somebody at another device. Each side plays every shot on its own table; the server says
 /// who shoots, compares what came of it, and settles what holds:

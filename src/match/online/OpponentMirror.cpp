@@ -11,6 +11,7 @@
 #include "match/online/PvpEvents.h"
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
+#include "proto/opponent.h"
 
 using pool::PoolRule;
 

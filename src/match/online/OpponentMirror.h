@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/base/Math.h"
 #include "engine/base/Ref.h"
-#include "proto/Messages.h"
+#include "proto/opponent.fwd.h"
 
 class PoolCtr;
 class PvpEvents;

@@ -3,7 +3,8 @@
 
 #include "core/module/BusinessModule.h"
 #include "core/time/TimeUtil.h"
-#include "proto/Messages.h"
+#include "proto/offers.fwd.h"
+#include "proto/shop.fwd.h"
 
 /// The piggy bank: a share of each entry fee goes in, and the player breaks it to get it all. The server
 /// keeps it and may close it for good; what is in it then can still be had for two days.

@@ -5,7 +5,8 @@
 #include "core/time/Timer.h"
 #include "data/downloads/AssetFileInfo.h"
 #include "offers/promotions/PromotionDlgCtr.h"
-#include "proto/Messages.h"
+#include "proto/offers.fwd.h"
+#include "proto/shop.fwd.h"
 #include "ui/drag/SimpleScrollDragPanel.h"
 #include "ui/panel/DlgPanel.h"
 

@@ -11,7 +11,7 @@
 #include "data/tables/events/ActivityData.h"
 #include "engine/base/Log.h"
 #include "net/NetMgr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/wheels.h"
 #include "ui/MenuDoor.h"
 #include "ui/host/DlgPanelCtr.h"
 

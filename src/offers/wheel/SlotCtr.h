@@ -1,7 +1,7 @@
 #pragma once
 #include "offers/wheel/Slot3dCtr.h"
 #include "offers/wheel/Slot3dUICtr.h"
-#include "proto/Messages.h"
+#include "proto/wheels.fwd.h"
 
 /// Which prize wheel is up, what a turn takes, and what the server says to it. There are three: the free one
 /// while one has free spins, then a festival's, else the one that takes gems.

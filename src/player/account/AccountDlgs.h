@@ -2,7 +2,7 @@
 #include <memory>
 
 #include "engine/ui/Controls.h"
-#include "proto/Messages.h"
+#include "proto/account.fwd.h"
 #include "ui/Countdown.h"
 #include "ui/avatar/AvatarCtr.h"
 #include "ui/panel/DlgPanel.h"

@@ -6,6 +6,7 @@
 #include "engine/scene/Component.h"
 #include "net/NetRequests.h"
 #include "platform/ThirdPlatformUser.h"
+#include "proto/account.fwd.h"
 
 /// The account's link to Facebook, with which it is found again on another device. A login there leaves the
 /// game; the menu then comes back by a login of its own, and only after that the link is asked for.

@@ -12,7 +12,6 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTweens.h"
 #include "net/NetMgr.h"
-#include "proto/poolproto.pb.h"
 #include "ui/effects/ShowingWidgetMgr.h"
 #include "ui/host/DlgPanelCtr.h"
 

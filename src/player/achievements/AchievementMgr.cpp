@@ -8,7 +8,8 @@
 #include "data/match/PoolData.h"
 #include "data/records/AssetData.h"
 #include "net/NetMgr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/offers.h"
+#include "proto/shared.h"
 #include "ui/MenuDoor.h"
 
 namespace {

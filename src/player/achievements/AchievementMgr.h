@@ -3,6 +3,7 @@
 #include "data/records/AchData.h"
 #include "data/tables/play/AchievementData.h"
 #include "engine/scene/Component.h"
+#include "proto/offers.fwd.h"
 
 /// One achievement and how far the player is with it. For the moment: another account changes what stands in
 /// it.

@@ -7,7 +7,7 @@
 #include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "player/friends/TimeText.h"
-#include "proto/poolproto.pb.h"
+#include "proto/friends.h"
 
 FriendStatus FriendStatus::From(const CCPlayerState& state) {
   return {state.state(),         state.show_status_to_friend(), state.name(), state.lv(), state.icon_id(),

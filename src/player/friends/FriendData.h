@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "proto/Messages.h"
+#include "proto/friends.fwd.h"
 
 /// What stands in a chat: a message, or that the friend has come or gone.
 enum class FriendChatType { Normal, Online, Offline };

@@ -8,6 +8,8 @@
 #include "engine/scene/Component.h"
 #include "player/friends/FriendData.h"
 #include "player/friends/PlayerInfo.h"
+#include "proto/chat.fwd.h"
+#include "proto/friends.fwd.h"
 
 /// Somebody wants to be friends.
 struct FriendRequest {

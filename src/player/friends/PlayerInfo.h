@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <string>
 
-#include "proto/Messages.h"
+#include "proto/friends.fwd.h"
 
 /// Somebody whom one doesn't know yet: found by a search, or asking to be friends.
 struct PlayerInfo {

@@ -9,7 +9,7 @@
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "net/NetMgr.h"
 #include "player/profile/PlayerInfGroupCtr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/player.h"
 #include "ui/host/UIMgr2D.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/time/DelayEventManager.h"
 #include "engine/ui/Controls.h"
-#include "proto/Messages.h"
+#include "proto/player.fwd.h"
 #include "ui/list/RowList.h"
 #include "ui/panel/DlgPanel.h"
 

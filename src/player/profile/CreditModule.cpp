@@ -7,7 +7,7 @@
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
 #include "player/profile/CreditView.h"
-#include "proto/poolproto.pb.h"
+#include "proto/account.h"
 
 CreditModule::CreditModule() { ANSWERS(GetCreditResponse, EvaluatedByOthers, GetWinResponse, Show, Hide) }
 

@@ -2,7 +2,7 @@
 #include <memory>
 
 #include "core/module/BusinessModule.h"
-#include "proto/Messages.h"
+#include "proto/account.fwd.h"
 
 /// What opponents think of the player: likes raise the credit, reports lower it.
 class CreditModule : public BusinessModule {

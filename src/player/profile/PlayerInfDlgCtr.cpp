@@ -11,7 +11,7 @@
 #include "net/NetMgr.h"
 #include "player/friends/FriendMgr.h"
 #include "player/profile/PlayerOwnCueDlgCtr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/player.h"
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
 #include "ui/host/DlgPanelCtr.h"

@@ -11,7 +11,7 @@
 #include "player/profile/CountryDlgs.h"
 #include "player/profile/CreditModule.h"
 #include "player/profile/CreditView.h"
-#include "proto/poolproto.pb.h"
+#include "proto/player.h"
 #include "ui/effects/PointingHand.h"
 #include "ui/host/DlgPanelCtr.h"
 

@@ -17,7 +17,7 @@
 #include "net/NetMgr.h"
 #include "player/profile/PlayerInfDlgCtr.h"
 #include "player/ranking/RankDlgs.h"
-#include "proto/poolproto.pb.h"
+#include "proto/ranking.h"
 #include "ui/SpriteName.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/prompts/AskDlgs.h"

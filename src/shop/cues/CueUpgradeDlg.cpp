@@ -17,6 +17,7 @@
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
 #include "platform/Platform.h"
+#include "proto/shop.h"
 #include "ui/SpriteName.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/inf/NetWaiting.h"

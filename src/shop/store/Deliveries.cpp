@@ -11,7 +11,7 @@
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
-#include "proto/poolproto.pb.h"
+#include "proto/shop.h"
 #include "shop/store/TestPayment.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/inf/NetWaiting.h"

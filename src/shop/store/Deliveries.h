@@ -4,7 +4,7 @@
 
 #include "engine/scene/Component.h"
 #include "platform/Payment.h"
-#include "proto/Messages.h"
+#include "proto/shop.fwd.h"
 
 /// Fetches what was paid for with money. Receipts go to the server one at a time, for its answer names the
 /// product and not the payment; those still open go again after each login of who paid.

@@ -14,7 +14,7 @@
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "player/friends/FriendMgr.h"
-#include "proto/poolproto.pb.h"
+#include "proto/chat.h"
 #include "social/friends/ChallengeDlgs.h"
 #include "ui/FoundMatch.h"
 #include "ui/GameMgr.h"

@@ -5,6 +5,7 @@
 #include "core/time/Timer.h"
 #include "engine/scene/Component.h"
 #include "player/friends/FriendData.h"
+#include "proto/chat.fwd.h"
 
 struct VsModeData;
 

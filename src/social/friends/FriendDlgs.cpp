@@ -13,7 +13,7 @@
 #include "platform/Platform.h"
 #include "player/friends/FriendMgr.h"
 #include "player/friends/TimeText.h"
-#include "proto/poolproto.pb.h"
+#include "proto/friends.h"
 #include "ui/inf/NetWaiting.h"
 
 namespace {

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/time/Timer.h"
 #include "player/friends/PlayerCard.h"
+#include "proto/friends.fwd.h"
 #include "ui/list/RowList.h"
 #include "ui/panel/DlgPanel.h"
 

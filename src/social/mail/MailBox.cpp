@@ -9,6 +9,7 @@
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
 #include "player/friends/FriendMgr.h"
+#include "proto/mail.h"
 #include "ui/MenuDoor.h"
 #include "ui/host/DlgPanelCtr.h"
 

@@ -4,6 +4,7 @@
 #include "core/base/Notice.h"
 #include "core/time/Timer.h"
 #include "engine/scene/Component.h"
+#include "proto/mail.fwd.h"
 #include "social/mail/MailData.h"
 
 /// The player's letters and gifts. Whatever the server says about them is noted here, whether a screen shows

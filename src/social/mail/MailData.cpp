@@ -6,7 +6,7 @@
 #include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "player/friends/TimeText.h"
-#include "proto/poolproto.pb.h"
+#include "proto/mail.h"
 
 namespace {
 /// The parts between the separators, empty ones left out.

@@ -5,6 +5,7 @@
 
 #include "dialogs/rewards/RewardItem1.h"
 #include "player/friends/PlayerInfo.h"
+#include "proto/mail.fwd.h"
 
 /// A letter from the house, or a friend's gift. Its time is its name.
 struct MailData {

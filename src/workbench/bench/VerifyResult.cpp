@@ -7,6 +7,7 @@
 #include "data/match/Verify.h"
 #include "match/PlaySceneCtr.h"
 #include "match/PoolCtr.h"
+#include "proto/check.h"
 #include "ui/GameMgr.h"
 
 namespace {

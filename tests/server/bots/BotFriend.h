@@ -4,7 +4,7 @@
 #include <string>
 
 #include "proto/Messages.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 
 struct Account;
 class Bot;

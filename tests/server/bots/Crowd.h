@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "proto/Messages.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 
 /// The rest of the world: some hundred people whom nobody meets at a table. They stand in the rankings, and
 /// whoever looks them up finds a whole record. Who they are follows from their id alone.

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "proto/Messages.h"
-#include "proto/poolproto.pb.h"
+#include "proto/poolproto.h"
 #include "server/house/State.h"
 #include "server/line/Client.h"
 
