@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "core/time/TimeUtil.h"
-#include "core/util/StrUtil.h"
 #include "core/values/Dsp.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
@@ -77,9 +76,6 @@ void TopGroupCtr::UpdateUI() {
   name_UILabel->setText(player.name.empty() ? "Guest" : player.name);
   lv_UILabel->setText(std::to_string(player.lv));
   lv_Progress_UISlider->setValue(float(player.lv_progress));
-  UpdateUI_Coin(player.coin);
-  gem_UILabel->setText(StrUtil::GetNumWithComma(player.gem));
-  cuePieceLabel->setText(StrUtil::GetNumWithComma(player.cuePieceNum));
   for (auto& button : onlineBtns) button->setEnabledLook(online);
   for (auto& sprite : onlineSprites) sprite->setGrey(!online);
   SetItemVisible(festivalBtn, MenuDoor::Has("festival"));
@@ -100,17 +96,6 @@ void TopGroupCtr::UpdateUI_Tip() {
   MenuDoor::Badge("videos", Platform::isVideoAvailable() ? -1 : 0);
   MenuDoor::Badge("prize wheel", std::max(Assets().freeSpinTimes, 0));
   MenuDoor::Badge("daily bonus", other.HasDailyBounsNotGet() ? -1 : 0);
-}
-
-void TopGroupCtr::UpdateUI_Coin(int64_t coins) {
-  if (coins == currCoin) return coin_UILabel->setText(StrUtil::GetNumWithComma(coins));
-  coinTweener.kill();
-  const int64_t from = tmpCoin;
-  currCoin = coins;
-  coinTweener = tween(*this, 0, 1, 1, [this, from](float part) {
-                  tmpCoin = part >= 1 ? currCoin : from + int64_t(double(currCoin - from) * double(part));
-                  coin_UILabel->setText(StrUtil::GetNumWithComma(tmpCoin));
-                }).realTime();
 }
 
 void TopGroupCtr::UpdateUI_FreeCoins() {

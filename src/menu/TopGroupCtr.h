@@ -9,15 +9,14 @@
 /// The top of the menu: who the player is, what they own, and the ways to earn more.
 class TopGroupCtr : public MenuBar {
  public:
-  FIELDS(MenuBar, name_UILabel, lv_UILabel, lv_Progress_UISlider, avatarCtr, coin_UILabel, gem_UILabel,
-         cuePieceLabel, onlineBtns, onlineSprites, freeCoin_UIBtn, freeCoinLeftTime_UILabel, freeCoinTip,
-         festivalBtn, PiggyBtn, connectBtn, state_UILabel)
+  FIELDS(MenuBar, name_UILabel, lv_UILabel, lv_Progress_UISlider, avatarCtr, onlineBtns, onlineSprites,
+         freeCoin_UIBtn, freeCoinLeftTime_UILabel, freeCoinTip, festivalBtn, PiggyBtn, connectBtn,
+         state_UILabel)
   ACTIONS(MenuBar, OnShowPlayerInf, OnFreeCoin, OnConnect)
 
   Ref<Label> name_UILabel, lv_UILabel;
   Ref<Slider> lv_Progress_UISlider;
   Ref<AvatarCtr> avatarCtr;
-  Ref<Label> coin_UILabel, gem_UILabel, cuePieceLabel;
   std::vector<Ref<Button>> onlineBtns;     ///< rest while offline
   std::vector<Ref<Sprite>> onlineSprites;  ///< grey while offline
   Ref<Button> freeCoin_UIBtn;
@@ -41,13 +40,10 @@ class TopGroupCtr : public MenuBar {
   void OnConnect();
 
  private:
-  void UpdateUI_Coin(int64_t coins);
   void UpdateUI_FreeCoins();
   void UpdateVideos();
   void UpdateDay();
 
-  int64_t day_ = 0;                   // of the server's clock
-  int64_t tmpCoin = 0, currCoin = 0;  // the amount on the screen, and the one it counts to
-  Tween coinTweener;
+  int64_t day_ = 0;  // of the server's clock
   float freeCoinTimer_ = 0, videoTimer_ = 0;
 };

@@ -1,11 +1,14 @@
 #include "shop/ShopAnswers.h"
 
 #include "core/values/Var.h"
+#include "data/GameData.h"
 #include "data/match/PoolData.h"
+#include "data/records/AssetData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/items/FragmentData.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
+#include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "proto/shop.h"
 #include "shop/boxes/BoxAnimationCtr.h"
@@ -22,6 +25,12 @@ void ShopAnswers::Create() {
     const bool granted = answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_OK_INSTEAD;
     BoxAnimationCtr::OnAnswer(granted);
     if (granted) PoolData::onCounted.Invoke(PoolData::COUNTED_BOXES, 1);
+  });
+  // Whoever has a box can't buy another one of its kind: there is nothing to choose between.
+  OperationResponseDlgCtr::onBoxBought.AddListener(*this, [](int box) {
+    if (GameData::Instance().assetData.GetBoxNum(box) < 1) return;
+    BoxAnimationCtr::StandBy(box);
+    DealMgr::Instance().OpenBox(box);
   });
   OperationResponseDlgCtr::onBoxOpened.AddListener(*this, [this](const CCOpenBoxResponse& answer) {
     const int cue = FragmentData::GetCueIdByFragmentId(answer.item().id());

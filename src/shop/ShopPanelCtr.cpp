@@ -6,10 +6,8 @@
 
 #include "analytics/Flurry.h"
 #include "core/sound/SoundManager.h"
-#include "core/util/StrUtil.h"
 #include "data/GameData.h"
 #include "data/records/AssetData.h"
-#include "data/records/PlayerData.h"
 #include "data/tables/items/BoxData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/items/TableData.h"
@@ -92,7 +90,6 @@ void ShopPanelCtr::ShowIn(float duration, bool showCue) {
 }
 
 void ShopPanelCtr::Init() {
-  UpdateUI_Label();
   (this->*department_)();
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
 }
@@ -131,16 +128,8 @@ void ShopPanelCtr::OnItem() {
 }
 
 void ShopPanelCtr::Refresh() {
-  UpdateUI_Label();
   if (categories->node().activeSelf()) categories->UpdateUI();
   if (cues->node().activeSelf()) cues->Refresh();
   if (tables->node().activeSelf()) tables->Refresh();
   if (boxes->node().activeSelf()) boxes->UpdateUI();
-}
-
-void ShopPanelCtr::UpdateUI_Label() {
-  const PlayerData& player = GameData::Instance().playerData;
-  coins->setText(StrUtil::GetNumWithComma(player.coin));
-  gems->setText(StrUtil::GetNumWithComma(player.gem));
-  pieces->setText(StrUtil::GetNumWithComma(player.cuePieceNum));
 }

@@ -22,8 +22,8 @@ class ShopGroupCategoryCtr : public Component {
 /// leads back to them; in a match there are only the cues.
 class ShopPanelCtr : public SlideScreen {
  public:
-  FIELDS(SlideScreen, title, coins, gems, pieces, categories, cues, tables, boxes)
-  Ref<Label> title, coins, gems, pieces;
+  FIELDS(SlideScreen, title, categories, cues, tables, boxes)
+  Ref<Label> title;
   Ref<ShopGroupCategoryCtr> categories;
   Ref<CueGroupCtr> cues;
   Ref<TableGroupCtr> tables;
@@ -49,6 +49,5 @@ class ShopPanelCtr : public SlideScreen {
   void OnItem();
   using Department = void (ShopPanelCtr::*)();
   void Turn(Department department, const Component& view, const char* name);
-  void UpdateUI_Label();
   Department department_ = &ShopPanelCtr::OnCategory;
 };

@@ -50,9 +50,7 @@ void addShopTypes() {
   DlgPanelCtr::Add<CueBoxInfDlgCtr>("CueBoxInfDlg");
   addSamples();
   MenuDoor::Hang("cue energy", [] { DlgPanelCtr::Open<CueDurabilityDlgCtr>(0.5f); });
-  MenuDoor::Hang("cue boxes", [] {
-    if (!CueBoxItem::OpenBought()) DlgPanelCtr::Open<BuyCueBoxDlgCtr>(0.5f);
-  });
+  MenuDoor::Hang("cue boxes", [] { DlgPanelCtr::Open<BuyCueBoxDlgCtr>(0.5f); });
   MenuDoor::Hang("shop", [] { ShopPanelCtr::Open(); });
   MenuDoor::Hang("packs", [] { ShopPanelCtr::ShowPack(); });
   MenuDoor::Hang("coin store", [] { DlgPanelCtr::OpenAs<PurchaseDlgCtr>("CoinDlg", 0.5f); });

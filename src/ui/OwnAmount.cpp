@@ -51,9 +51,8 @@ void OwnAmount::Enable() {
 void OwnAmount::Write(int64_t amount) {
   constexpr float kSmallest = 13;
   shown_ = amount;
-  label->setText(text_ = StrUtil::GetNumWithComma(amount));
-  if (amount >= 100000 && label->fontSize * label->printedScale() < kSmallest)
-    label->setText(text_ = Short(amount));
+  label->setText(StrUtil::GetNumWithComma(amount));
+  if (amount >= 100000 && label->fontSize * label->printedScale() < kSmallest) label->setText(Short(amount));
 }
 
 void OwnAmount::Count(int64_t to) {
@@ -74,7 +73,6 @@ void OwnAmount::LateUpdate(float) {
              std::none_of(gives.begin(), gives.end(), [](auto still) { return still(); })) {
     Count(now);
   }
-  if (label->text != text_) label->setText(text_);
 }
 
 void OwnAmount::Expect() {

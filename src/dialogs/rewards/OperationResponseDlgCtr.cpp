@@ -14,7 +14,6 @@
 #include "proto/ranking.h"
 #include "proto/shared.h"
 #include "proto/shop.h"
-#include "ui/MenuDoor.h"
 #include "ui/host/UIMgr2D.h"
 
 namespace {
@@ -133,7 +132,8 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
   Give(bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
   if (bought.Type == Var::ITEM_TYPE_TABLE && bought.Num > 0)
     RewardDlgCtr::Follow(*this, {{Var::ITEM_TYPE_COIN, 0, bought.Num, bought.Num}});
-  if (bought.Type == Var::ITEM_TYPE_BOX) DlgQueue::Follow(*this, [] { MenuDoor::Open("cue boxes"); });
+  if (bought.Type == Var::ITEM_TYPE_BOX)
+    DlgQueue::Follow(*this, [box = bought.Id] { onBoxBought.Invoke(box); });
 }
 
 /// A cue or table gets the stage; the rest of the pack follows. The last one counts when there are several.

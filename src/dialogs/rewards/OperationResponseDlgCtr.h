@@ -47,6 +47,8 @@ class OperationResponseDlgCtr : public LampDlg {
   void HideOver() override;
   bool IOnBackHide() override;
 
+  /// A box was paid for, and seen.
+  static inline Notice<int> onBoxBought;
   /// A box was opened. The shop adds its own steps to the queue; what else was in the box comes after them.
   static inline Notice<const CCOpenBoxResponse&> onBoxOpened;
   /// Closed by EQUIP: item type (cue, table) and id.

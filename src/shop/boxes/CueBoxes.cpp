@@ -1,7 +1,5 @@
 #include "shop/boxes/CueBoxes.h"
 
-#include <utility>
-
 #include "analytics/Flurry.h"
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
@@ -35,14 +33,6 @@ void CueBoxItem::UpdateUI() {
   price->setText(StrUtil::GetNumWithComma(box->m_Price));
 }
 
-bool CueBoxItem::OpenBought() {
-  const int id = std::exchange(bought_, -1);
-  if (id < 0 || GameData::Instance().assetData.GetBoxNum(id) < 1) return false;
-  BoxAnimationCtr::StandBy(id);
-  DealMgr::Instance().OpenBox(id);
-  return true;
-}
-
 void CueBoxItem::Leave(std::function<void()> goOn) {
   auto* dialog = node().above<BuyCueBoxDlgCtr>();
   if (!dialog) return goOn();
@@ -52,9 +42,6 @@ void CueBoxItem::Leave(std::function<void()> goOn) {
 
 void CueBoxItem::BuyBox() const {
   const BoxData* box = BoxData::GetBoxDataById(id);
-  if (DealMgr::Instance().CheckCanBuy(box->m_PriceType, box->m_Price)) {
-    bought_ = id;
-    return DealMgr::Instance().BuyBox(id);
-  }
+  if (DealMgr::Instance().CheckCanBuy(box->m_PriceType, box->m_Price)) return DealMgr::Instance().BuyBox(id);
   Flurry::ToStore(Flurry::CHARGESOURCE_BOX);
 }

@@ -16,14 +16,11 @@ class CueBoxItem : public Component {
 
   void Create() override;
   void UpdateUI();
-  /// Opens the box that the player has just paid for; false when there is none.
-  static bool OpenBought();
 
  private:
   void BuyBox() const;
   /// Closes the dialog that the box stands in, if any, before it goes on.
   void Leave(std::function<void()> goOn);
-  static inline int bought_ = -1;
 };
 
 /// The three kinds as a page of the shop.
