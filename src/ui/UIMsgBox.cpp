@@ -14,11 +14,20 @@ void UIMsgBox::Create() {
 
 void UIMsgBox::Show(const std::string& title, const std::string& content, const std::string& btnText,
                     CloseEvent onClose) {
+  Message message{title, content, btnText, std::move(onClose)};
+  if (m_IsVisible || Hiding())
+    waiting_.push_back(std::move(message));
+  else
+    Put(std::move(message));
+}
+
+void UIMsgBox::Put(Message message) {
   ShowIn(0.3f);
-  titleLabel->setText(title);
-  contentLabel->setText(content);
+  titleLabel->setText(message.title);
+  contentLabel->setText(message.content);
+  onClose_ = std::move(message.onClose);
   std::vector<std::string> texts(1);
-  for (const char c : btnText)
+  for (const char c : message.btnText)
     if (c == '|')
       texts.emplace_back();
     else
@@ -34,12 +43,11 @@ void UIMsgBox::Show(const std::string& title, const std::string& content, const 
     buttons[i]->node().setX(first + float(text) * kPitch);
     captions[i]->setText(texts[size_t(text)]);
   }
-  if (onClose) onClose_.push_back(std::move(onClose));
 }
 
 void UIMsgBox::Close(int button) {
   Hide();
-  for (const auto& listener : std::exchange(onClose_, {})) listener(button);
+  if (const auto answer = std::exchange(onClose_, {})) answer(button);
 }
 
 void UIMsgBox::Hide() {
@@ -49,7 +57,8 @@ void UIMsgBox::Hide() {
 
 void UIMsgBox::ForceHide() {
   DoTweenAnimationPanel::ForceHide();
-  onClose_.clear();  // nobody is left to press a button
+  onClose_ = {};  // nobody is left to press a button
+  waiting_.clear();
 }
 
 void UIMsgBox::ShowIn(float duration) {
@@ -58,6 +67,14 @@ void UIMsgBox::ShowIn(float duration) {
 }
 
 void UIMsgBox::HideOut(float duration) { PlayPopOut(*contentObj, duration); }
+
+void UIMsgBox::HideOver() {
+  DoTweenAnimationPanel::HideOver();
+  if (waiting_.empty()) return;
+  Message next = std::move(waiting_.front());
+  waiting_.pop_front();
+  Put(std::move(next));
+}
 
 UIMsgBox* UIAPI::ShowMsgBox(const std::string& title, const std::string& content, const std::string& btnText,
                             UIMsgBox::CloseEvent onClose) {

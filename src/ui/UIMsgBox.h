@@ -1,4 +1,5 @@
 #pragma once
+#include <deque>
 #include <functional>
 #include <string>
 #include <vector>
@@ -20,19 +21,27 @@ class UIMsgBox : public DoTweenAnimationPanel {
   std::vector<Ref<Label>> captions;  ///< one for each button
 
   void Create() override;
-  /// `btnText`: the captions, joined by "|". Shown again while open it takes the new texts; both listeners
-  /// are called.
+  /// `btnText`: the captions, joined by "|". While another one is open this one waits until that has closed:
+  /// a press meant for the one never answers the other.
   void Show(const std::string& title, const std::string& content, const std::string& btnText,
             CloseEvent onClose);
   void Close(int button);
-  void Hide();  ///< without telling the listeners
+  void Hide();  ///< without telling who asked
   void ForceHide() override;
   void ShowIn(float duration) override;
   void HideOut(float duration) override;
+  void HideOver() override;
 
  private:
+  struct Message {
+    std::string title, content, btnText;
+    CloseEvent onClose;
+  };
+  void Put(Message message);
+
   int firstUsed_ = 0;
-  std::vector<CloseEvent> onClose_;
+  CloseEvent onClose_;
+  std::deque<Message> waiting_;
 };
 
 /// The face that modules and the network layer use.

@@ -134,11 +134,17 @@ TEST_F(PanelTest, TheMessageBoxTellsWhichButton) {
     return [&told, who](int button) { told += who + std::to_string(button) + " "; };
   };
   box->Show("Title", "Text", "One|Two", tell("a"));
-  box->Show("Title", "Text", "One||Three", tell("b"));
   stage.seconds(1);
+  box->Show("News", "Text", "One||Three", tell("b"));
+  stage.seconds(1);
+  EXPECT_EQ(stage.text("title/caption"), "Title") << "the open question stays until it is answered";
+  EXPECT_TRUE(stage.tap("btn2"));
+  stage.tap("btn2");  // a hasty second press answers nothing else
+  EXPECT_EQ(told, "a1 ");
+  stage.seconds(2);
   EXPECT_EQ(stage.text("btn2/caption"), "Three");
   EXPECT_TRUE(stage.tap("btn2"));
-  EXPECT_EQ(told, "a2 b2 ") << "both asked, both hear";
+  EXPECT_EQ(told, "a1 b2 ");
   stage.seconds(1);
   EXPECT_FALSE(box->node().activeSelf());
 
@@ -146,9 +152,9 @@ TEST_F(PanelTest, TheMessageBoxTellsWhichButton) {
   box->Show("Sure?", "", "No|Yes", [&](int) { box->Show("Really?", "", "Yes", tell("c")); });
   stage.seconds(1);
   EXPECT_TRUE(stage.tap("btn1"));
-  stage.seconds(1);
+  stage.seconds(2);
   EXPECT_EQ(stage.text("title/caption"), "Really?");
   EXPECT_TRUE(stage.tap("btn2"));
-  EXPECT_EQ(told, "a2 b2 c0 ");
+  EXPECT_EQ(told, "a1 b2 c0 ");
 }
 }  // namespace
