@@ -6,6 +6,7 @@
 #include "data/records/PlayerData.h"
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
+#include "proto/account.h"
 #include "proto/activities.h"
 #include "proto/hampers.h"
 #include "proto/shared.h"
@@ -150,6 +151,7 @@ template bool ActivityState::Apply(const CCOpenActivityBoxResponse&);
 template bool ActivityState::Apply(const CCActivityGoodsDealResponse&);
 template bool ActivityState::Apply(const CCRefreshComDailyActContentResponse&);
 template bool ActivityState::Apply(const CCDailyWinReward&);
+template bool ActivityState::Apply(const CCPraiseReward&);
 
 int64_t ActivityState::Has(int type, int id) const {
   const auto at = goods_.find({type, id});

@@ -18,9 +18,9 @@ class ActivityState : public Alive {
   static ActivityState& Of(int activity);
   explicit ActivityState(int activity);
 
-  /// Any answer of the activities, asked for or not: 370 to 376, 378, and a won match's `CCDailyWinReward`.
-  /// Takes over what it says, the own player's record too. False: refused, or another activity's; then
-  /// nothing has changed, but that an activity missing in the list (370) is over.
+  /// Any answer of the activities, asked for or not: 370 to 376, 378, a won match's `CCDailyWinReward`, and
+  /// what a like brings. Takes over what it says, the own player's record too. False: refused, or another
+  /// activity's; then nothing has changed, but that an activity missing in the list (370) is over.
   template <class Answer>
   bool Apply(const Answer& answer);
   Notice<> onChanged;
