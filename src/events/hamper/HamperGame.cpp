@@ -124,10 +124,10 @@ void HamperGame::ShowBoard(const CCGetHamperResponse& answer) {
 void HamperGame::Synced(const CCGetHamperResponse& answer) {
   if (!needSync_) return;
   needSync_ = false;
-  StopWaiting();
   const int step = step_, resets = resets_;
   const auto lost = std::exchange(operation_, OperationType::None);
   const auto wanted = std::exchange(wanted_, OperationType::None);
+  if (wanted != OperationType::None) StopWaiting();
   UpdateHamperModel(answer);
   if (lost == OperationType::OpenCard && step_ > step) {
     NetMgr::Instance().GetPlayerData(GameData::Instance().playerData.id, 0, "");  // the gems that it took
@@ -191,11 +191,14 @@ void HamperGame::Send(OperationType operation) {
       kind.activity);
 }
 
+/// The request may have been carried out all the same: the hamper is looked at now and, if nothing comes of
+/// that either, before the next wish.
 void HamperGame::OperationTimeOut() {
-  Debuger::Log(kTag, "no answer: next time the hamper is looked at first");
+  Debuger::Log(kTag, "no answer: is there another card, or other prizes?");
   needSync_ = true;
   wanted_ = OperationType::None;
   onFailed.Invoke();
+  NetMgr::Instance().GetHamperRequest(Var::GET_HAMPER_TYPE_SYNC, kind.activity);
 }
 
 void HamperGame::Quit() {

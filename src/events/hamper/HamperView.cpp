@@ -9,6 +9,7 @@
 #include "events/hamper/OpenHamperDlgCtr.h"
 #include "net/NetMgr.h"
 #include "proto/shared.h"
+#include "social/friends/Challenges.h"
 #include "ui/UIMsgBox.h"
 #include "ui/effects/PointingHand.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -50,7 +51,9 @@ void HamperView::ShowIn(HamperGame& game) {
                                           }),
                   game.onReset.AddListener(*this,
                                            [=, this] {
-                                             if (open()) ShowPrizes(true);
+                                             if (!open()) return;
+                                             Clear();  // it may come late, when the cards lie hidden already
+                                             Choose(true);
                                            }),
                   game.onFailed.AddListener(*this,
                                             [=, this] {
@@ -60,21 +63,12 @@ void HamperView::ShowIn(HamperGame& game) {
                     if (open()) Leave();
                   })};
   Page::ShowIn(0.4f);
+  Challenges::Instance().DoNotDisturb(*this);
 }
 
 void HamperView::Init() {
-  StopAll();
   canClose_ = false;
-  opening_ = lost_ = -1;
-  bets_.clear();
-  Shine(1);
-  paid->node().setActive(false);
-  flash->node().setActive(false);
-  for (size_t i = 0; i < kCards; ++i) cards[i]->node().setPosition(places_[i]);
-  PointingHand::At(cards[kMiddle]->node(), false);
-  cost->setActive(false);
-  inside->setActive(false);
-  bottom->setActive(false);
+  Clear();
   MenuSceneMusicManager::Instance().PauseMusic();
   SoundManager::Instance().PlaySound2D(SoundManager::openHamper);
   if (game_->Step() > 0) {  // one that was begun
@@ -85,8 +79,25 @@ void HamperView::Init() {
     }
     return Play();
   }
+  Choose(false);
+}
+
+void HamperView::Clear() {
+  StopAll();
+  opening_ = lost_ = -1;
+  bets_.clear();
+  paid->node().setActive(false);
+  flash->node().setActive(false);
+  for (size_t i = 0; i < kCards; ++i) cards[i]->node().setPosition(places_[i]);
+  PointingHand::At(cards[kMiddle]->node(), false);
+  cost->setActive(false);
+  inside->setActive(false);
+  bottom->setActive(false);
+}
+
+void HamperView::Choose(bool turning) {
   state_ = State::Chooses;
-  ShowPrizes(false);
+  ShowPrizes(turning);
   steps_ = after(*this, kLook, [this] {
     bottom->setActive(true);
     UpdateCost();

@@ -38,6 +38,8 @@ class HamperView : public Page {
  private:
   enum class State { Chooses, Mixes, Plays, Opens };
   bool IsOver() const { return game_->Step() >= int(game_->HamperItems().size()); }
+  void Clear();               ///< nothing of an earlier game, the buttons away
+  void Choose(bool turning);  ///< the prizes lie open: these, or others?
   void ShowPrizes(bool turning);
   void UpdateCost();
   void OnStart();

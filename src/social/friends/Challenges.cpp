@@ -50,11 +50,20 @@ void Challenges::Create() {
   VsFriendMatchGroupCtr::onLeft.AddListener(*this, [this] { Leave(); });
 }
 
-/// In a match, on the way to one, or still at its table.
+/// In a match, on the way to one, still at its table, or before something that a match would take away.
 bool Challenges::IsBusy() const {
   const GameMgr& game = GameMgr::Instance();
   return !game.IsInMenu() || game.IsTutorialing() || FoundMatch::IsShown() ||
-         MenuPanelCtr::Instance().vsResultGroup1v1Ctr->M_IsVisible();
+         MenuPanelCtr::Instance().vsResultGroup1v1Ctr->M_IsVisible() ||
+         (undisturbed_ && undisturbed_->M_IsVisible());
+}
+
+void Challenges::DoNotDisturb(const BasePanel& screen) {
+  undisturbed_ = &screen;
+  Decline();
+  Withdraw();
+  Close<ChallengeByFriendDlgCtr>();
+  Close<ChallengeFollowUpDlgCtr>();
 }
 
 void Challenges::Send(const Challenge& challenge, int result) {

@@ -7,6 +7,7 @@
 #include "player/friends/FriendData.h"
 #include "proto/chat.fwd.h"
 
+class BasePanel;
 struct VsModeData;
 
 /// Games that friends agree on. Whoever is challenged says yes or no, the challenger confirms, and the server
@@ -35,6 +36,10 @@ class Challenges : public Component {
   void Confirm() { Meet(agreed_); }
   void Withdraw() { Refuse(agreed_); }
 
+  /// Friends can't play while this screen is open: clearing the menu for a match would throw away what was
+  /// paid for there. Who stands at the door now hears it too.
+  void DoNotDisturb(const BasePanel& screen);
+
   void Create() override;
 
  private:
@@ -53,4 +58,5 @@ class Challenges : public Component {
   Slot waiting_;                 ///< the own yes, on its way to the matching screen's friend
   std::set<std::string> asked_;  ///< ids: they haven't answered yet
   Timer yes_;
+  Ref<const BasePanel> undisturbed_;
 };
