@@ -283,4 +283,20 @@ TEST_F(OnlineTable, TheEndIsToldOnce) {
   EXPECT_EQ(heard.words.back(), "Oppo left room.");
 }
 
+TEST_F(OnlineTable, AChampionWithoutTheLastWord) {
+  auto& data = GameData::Instance();
+  int cups = 0;
+  const Alive listener;
+  PoolData::onCounted.AddListener(listener, [&](int id, int) { cups += id == PoolData::COUNTED_CUP; });
+  data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID));
+  ASSERT_TRUE(data.poolData.isTour);
+  data.poolData.tourTurn = 2;                   // the final
+  data.netData.resume_SyncData.game_state = 2;  // won
+  match->ResumeOnline();
+  ASSERT_TRUE(match->IsGameEndState());
+  for (int i = 0; i < 60 * 14; ++i) stage.steps();
+  EXPECT_TRUE(data.poolData.isWin);
+  EXPECT_EQ(cups, 1);
+}
+
 }  // namespace

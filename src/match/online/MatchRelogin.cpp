@@ -73,7 +73,6 @@ void MatchRelogin::ToNextRound(const PlayGameStateData& last) {
 void MatchRelogin::GameOver(const PlayGameStateData& last) {
   constexpr int kWon = 2, kLost = 3;
   PoolData& data = GameData::Instance().poolData;
-  constexpr int kFinal = 3;
   data.loseConnectInTour = !last.isvalid;  // with the last match the tournament has ended, too
   const int state = last.ccsyncdata ? last.ccsyncdata->game_state() : 0;
   const WinData& result = Data().winData;
@@ -82,10 +81,7 @@ void MatchRelogin::GameOver(const PlayGameStateData& last) {
     data.winReason = isWin ? PvpWinReson::OPPO_LEAVE : PvpWinReson::SLEF_LEAVE;
     Data().resume_SyncData.game_state = isWin ? kWon : kLost;
     match.ChangeState(MatchStates::GameEnd());
-    if (online.HandleNetResponse_Win()) return;
-    const bool isChampion = isWin && last.isTour && last.tour_turn == kFinal;
-    Data().winData.isTourChampion = isChampion;
-    online.OnNetResponse_Win(isWin, isChampion, -1);
+    if (!online.HandleNetResponse_Win()) online.Decide(isWin);
     return;
   }
   match.ChangeState(MatchStates::GameEnd());

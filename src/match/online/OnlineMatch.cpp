@@ -341,10 +341,9 @@ void OnlineMatch::EnterGameEnd() {
   events.Stop();
   HideOppoOffline();
   match.Hud().UpateUI_OppoNetStateCtr(1, 0);  // the server's own word about the line shows it too
-  // The last word may be lost with the line: then the table itself says who has won.
   if (!isOver)
     endTimer = after(
-        *this, kResultPatience, [this] { OnNetResponse_Win(Sync().game_state == kWon, false, -1); }, true);
+        *this, kResultPatience, [this] { Decide(Sync().game_state == kWon); }, true);
 }
 
 void OnlineMatch::StepGameEnd() { HandleNetResponse_Win(); }
@@ -355,6 +354,14 @@ bool OnlineMatch::HandleNetResponse_Win() {
   if (!match.IsGameEndState()) match.ChangeState(MatchStates::GameEnd());
   OnNetResponse_Win(result.isWin, result.isTourChampion, result.gameOverReason);
   return true;
+}
+
+/// The server's last word may be lost with the line: then the table itself says who has won.
+void OnlineMatch::Decide(bool isWin) {
+  constexpr int kFinal = 2;
+  const bool isChampion = isWin && PData().isTour && PData().tourTurn == kFinal;
+  Data().netData.winData.isTourChampion = isChampion;
+  OnNetResponse_Win(isWin, isChampion, -1);
 }
 
 void OnlineMatch::OnNetResponse_Win(bool isWin, bool isChampion, int gameOverReason) {

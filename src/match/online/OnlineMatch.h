@@ -70,6 +70,7 @@ class OnlineMatch : public Alive {
 
   // ---- the end
   bool HandleNetResponse_Win();
+  void Decide(bool isWin);
   void OnNetResponse_Win(bool isWin, bool isChampion, int gameOverReason);
   void CountResult(bool isWin, bool isChampion) const;
 
