@@ -118,12 +118,6 @@ void Ends(bool won) {
   if (match.isOpponentAI) Report(mode->resultOfAI, room * 10000 + SecondsPlayed() / 10 * 10 + !won);
 }
 
-void Leaves() {
-  constexpr int kByButton = 0;
-  const Mode* mode = Match().isNetVs ? ModeOf(Match()) : nullptr;
-  if (mode) Report(mode->leave, kByButton + Match().GetModeSubId() * 10000 + SecondsPlayed() / 10 * 10);
-}
-
 void Buys(int type, int id) {
   constexpr struct {
     int type, code, firstId;
@@ -162,13 +156,20 @@ void Flurry::Statis_Mode_Start_OffLine() {
   if (Match().Is8BallMode()) Report(alone ? MODE_8BALL_OFF_1VC : MODE_8BALL_OFF_1V1, 1);
 }
 
+void Flurry::Statis_Play_Leave(LeaveReason reason) {
+  const Mode* mode = Match().isNetVs ? ModeOf(Match()) : nullptr;
+  if (mode) Report(mode->leave, reason + Match().GetModeSubId() * 10000 + SecondsPlayed() / 10 * 10);
+}
+
 void Flurry::Listen() {
   constexpr int kBox = 12, kFreeCoins = 3;
   static const Alive& ears = *new Alive;
   NetMgr& net = NetMgr::Instance();
   net.onRequest.AddListener(ears, [](int api) {
     if (api == CodeOf<CCMatchRequest>) Searches();
-    if (api == CodeOf<CCLeaveRoomRequest>) Leaves();
+    // From the menu only a match is left that was given up, and counted, when its line was lost.
+    if (api == CodeOf<CCLeaveRoomRequest> && NetMgr::Instance().messages.Scene() == NetScene::Play)
+      Statis_Play_Leave(LEAVE_REASON_LEAVEBTN);
   });
   auto& on = net.messages;
   on.On<CCNewMatchResponse>(ears, [](auto& match) {

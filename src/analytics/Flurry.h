@@ -45,6 +45,8 @@ class Flurry {
     CHARGESOURCE_9BALL1V1 = 7,
     CHARGESOURCE_SPIN_PAY = 9,
   };
+  /// Why an online match was left before its end.
+  enum LeaveReason { LEAVE_REASON_LEAVEBTN = 0, LEAVE_REASON_ONLINE_FAILED = 1 };
 
   static inline Notice<int, int> onEvent;  ///< code, value
   static void FlurryLogEvent(int code, int value) { onEvent.Invoke(code, value); }
@@ -52,6 +54,7 @@ class Flurry {
   /// From now on it counts; once, when the game has its records and its line.
   static void Listen();
   static void Statis_Mode_Start_OffLine();
+  static void Statis_Play_Leave(LeaveReason reason);
   /// The store opens because the coins did not suffice there.
   static void ToStore(ChargeSource source) { FlurryLogEvent(CHARGESOURCE + source * 10, 0); }
 };

@@ -53,13 +53,20 @@ TEST_F(FlurryTest, TheFirstSearchOfAModeIsToldOnce) {
   EXPECT_EQ(GameData::Instance().settingData.count8BallMatchTimes, 0);
 }
 
-TEST_F(FlurryTest, LeavingTellsHowLongItWasPlayed) {
+TEST_F(FlurryTest, LeavingTellsWhyAndHowLongItWasPlayed) {
+  NetMgr& net = NetMgr::Instance();
+  net.SetNetMsgCallback_PlayScene();
   Match().vsStartTime = 0;  // longer than an hour ago
-  NetMgr::Instance().onRequest.Invoke(CodeOf<CCLeaveRoomRequest>);
   const int room = Match().GetModeSubId() * 10000;
+  net.onRequest.Invoke(CodeOf<CCLeaveRoomRequest>);
   EXPECT_EQ(Told(), fmt::format("1502={} ", room + 3600));
+  // The line is lost: it is told now, and not again when the server can hear it.
+  Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_ONLINE_FAILED);
+  net.SetNetMsgCallback_MenuScene();
+  net.onRequest.Invoke(CodeOf<CCLeaveRoomRequest>);
+  EXPECT_EQ(Told(), fmt::format("1502={} ", room + 3601));
   Match().isNetVs = false;
-  NetMgr::Instance().onRequest.Invoke(CodeOf<CCLeaveRoomRequest>);
+  Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_LEAVEBTN);
   EXPECT_EQ(Told(), "");
 }
 

@@ -1,5 +1,8 @@
 #include "match/online/MatchRelogin.h"
 
+#include <fmt/format.h>
+
+#include "analytics/Flurry.h"
 #include "core/values/Dsp.h"
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
@@ -27,6 +30,9 @@ MatchRelogin::MatchRelogin(PoolCtr& match, OnlineMatch& online) : match(match), 
         this->online.later.clear();
       },
       NetScene::Play);
+  net.messages.On(CodeOf<CCLoginResponse>, *this, [this](const NetMessage&) {
+    if (gaveUp) LeaveGivenUp();
+  });
   net.onMatchReconnectFailed.AddListener(*this, [this] {
     if (this->match.IsReloginState()) OnFailed();
   });
@@ -91,7 +97,8 @@ void MatchRelogin::GameOver(const PlayGameStateData& last) {
 
 void MatchRelogin::OnFailed() {
   match.ChangeState(MatchStates::Parked());
-  auto* dialog = DlgPanelCtr::Open<ConnectFailedDlgCtr>(Dsp::CONNECT_FAILED, true);
+  auto* dialog = DlgPanelCtr::Open<ConnectFailedDlgCtr>(
+      fmt::format("{}\nCancel gives the match up.", Dsp::CONNECT_FAILED), true);
   if (!dialog) return;
   dialog->Delegate_OnTry = [life = Ref<MatchRelogin>(this)] {
     if (life) life->Start();
@@ -102,6 +109,21 @@ void MatchRelogin::OnFailed() {
 }
 
 void MatchRelogin::OnCancle() {
+  gaveUp = true;
+  Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_ONLINE_FAILED);
   match.ChangeState(MatchStates::GameEnd());
   match.playSceneCtr->OnBack2Menu();
+}
+
+/// A login brings back whatever match still runs. The one that was given up is left instead, and again should
+/// the line be lost before the server has heard it.
+void MatchRelogin::LeaveGivenUp() {
+  constexpr int kInGame = 1;
+  PlayGameStateData& last = Data().playGameStateData;
+  if (last.state < 0) return;  // it was a login that nobody waited for
+  const bool sameRound = last.tour_turn - 1 == GameData::Instance().poolData.tourTurn;
+  gaveUp = last.isTour ? last.IsPvpOk() && sameRound : last.isvalid;
+  if (!gaveUp) return;
+  last = {};
+  NetMgr::Instance().Leave(kInGame);
 }

@@ -11,6 +11,7 @@ class MatchRelogin : public Alive {
  public:
   MatchRelogin(PoolCtr& match, OnlineMatch& online);
 
+  void Begin() { gaveUp = false; }  ///< a new match
   void Start();
   void Stop();  ///< the match is left
   /// The login's answer is there, though not yet acted on.
@@ -20,10 +21,12 @@ class MatchRelogin : public Alive {
   void OnReloginSuccess();
   void OnFailed();
   void OnCancle();
+  void LeaveGivenUp();
   void ToNextRound(const PlayGameStateData& last);
   void GameOver(const PlayGameStateData& last);
 
   PoolCtr& match;
   OnlineMatch& online;
   bool answered = false;
+  bool gaveUp = false;  // while the line was lost: the server does not know yet
 };

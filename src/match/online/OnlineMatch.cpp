@@ -78,6 +78,7 @@ void OnlineMatch::Take(void (OnlineMatch::*handler)(const M&)) {
 
 void OnlineMatch::Begin() {
   Stop();
+  if (match.IsNet()) relogin.Begin();
   isOver = false;
 }
 
