@@ -23,7 +23,7 @@ std::string TipText(int tipId, std::string_view playerName) {
               {VSRule::TIP_FOUL_BADSTROCKE, Dsp::PLAY_FOUL_BADSTROCK},
               {VSRule::TIP_FOUL_TIMEOVER, Dsp::PLAY_FOUL_TIMEOUT},
               {VSRule::TIP_TURN, Dsp::PLAY_TURN, Dsp::SELF_TURN},
-              {VSRule::TIP_GIVEUP_STRICK, Dsp::GIVEUP_STRICK},
+              {VSRule::TIP_GIVEUP_STRICK, Dsp::GIVEUP_STRICK, Dsp::GIVEUP_STRICK_SELF},
               {VSRule::TIP_PUSHOUT, Dsp::PUSH_OUT}};
   const auto* tip = std::find_if(std::begin(tips), std::end(tips), [&](auto& t) { return t.id == tipId; });
   if (tip == std::end(tips)) return {};

@@ -99,10 +99,11 @@ void VsModeCardBtn::_Reset() {
   if (type == 0) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_1v1[place]);
   if (type == 1) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_Tour[place]);
   if (type == 2) logo_UISprite->setSprite(SpriteName::logo_Names_9Ball + std::to_string(place));
-  entryFee_UILabel->setText(mode->IsAllIn() ? "Least Coins 1000"
+  entryFee_UILabel->setText(mode->IsAllIn() ? "From 1,000 coins"
                                             : "Entry Fee " + StrUtil::GetNumWithComma(mode->m_EntryFee));
-  prize_UILabel->setText(mode->IsAllIn() ? "Your Coins X2" : MathUtil::GetNumByUnit(mode->m_Reward));
-  for (auto& sign : prizeSigns) SetItemVisible(sign, !mode->IsAllIn());
+  prize_UILabel->setText(MathUtil::GetNumByUnit(mode->m_Reward));
+  SetItemVisible(fixedPrize, !mode->IsAllIn());
+  SetItemVisible(allIn, mode->IsAllIn());
   const RoomMgrState* room = GameData::Instance().netData.roomMgrData.GetRoomMgrState2(id);
   const int busy = BusyBars(room ? room->playerNum : 0);
   for (size_t i = 0; i < state_UISprites.size(); ++i)

@@ -18,13 +18,14 @@ class VsGroupDragCtr : public CardStrip {
 class VsModeCardBtn : public ScrollItem {
  public:
   FIELDS(ScrollItem, light_UISprite, card_UISprite, logo_UISprite, name_UILabel, rule_UILabel,
-         entryFee_UILabel, prize_UILabel, prizeSigns, noGuidelines_UISprite, view3d_UISprite, state_UISprites)
+         entryFee_UILabel, prize_UILabel, fixedPrize, allIn, noGuidelines_UISprite, view3d_UISprite,
+         state_UISprites)
   ACTIONS(ScrollItem, OnShowInfo)
 
   Ref<Node> light_UISprite;
   Ref<Sprite> card_UISprite, logo_UISprite;
   Ref<Label> name_UILabel, rule_UILabel, entryFee_UILabel, prize_UILabel;
-  std::vector<Ref<Node>> prizeSigns;  ///< before the amount; an all-in room says it in words
+  Ref<Node> fixedPrize, allIn;  ///< the amount with its signs; an all-in room says it in words
   Ref<Node> noGuidelines_UISprite, view3d_UISprite;
   std::vector<Ref<Sprite>> state_UISprites;
 

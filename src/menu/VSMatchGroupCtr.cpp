@@ -41,8 +41,9 @@ void VSMatchGroupCtr::Fill() {
   room->setText(mode.m_Name);
   // There is no way to the view from above at this table.
   rule->setText(std::string(RuleOf(mode)) + (mode.IsOnlyIn3dView() ? ", in 3D only" : ""));
-  for (const Ref<Node>& sign : prizeSigns) SetItemVisible(sign.get(), !mode.IsAllIn());
-  prizeAmount->setText(mode.IsAllIn() ? "Your Coins X2" : StrUtil::GetNumWithComma(mode.m_Reward));
+  SetItemVisible(fixedPrize, !mode.IsAllIn());
+  SetItemVisible(allIn, mode.IsAllIn());
+  prizeAmount->setText(StrUtil::GetNumWithComma(mode.m_Reward));
 }
 
 void VSMatchGroupCtr::Update(float dt) {

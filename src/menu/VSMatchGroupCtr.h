@@ -6,7 +6,7 @@
 /// Looks for an opponent for the room that was chosen, introduces both, and leads them to the table.
 class VSMatchGroupCtr : public DoTweenAnimationPanel {
  public:
-  FIELDS(DoTweenAnimationPanel, reveal, logo, room, rule, prize, prizeAmount, prizeSigns, cancelBtn)
+  FIELDS(DoTweenAnimationPanel, reveal, logo, room, rule, prize, prizeAmount, fixedPrize, allIn, cancelBtn)
   ACTIONS(DoTweenAnimationPanel, OnCancle)
 
   Ref<MatchReveal> reveal;
@@ -14,7 +14,7 @@ class VSMatchGroupCtr : public DoTweenAnimationPanel {
   Ref<Label> room, rule;
   Ref<Node> prize;  ///< what there is to win; the pot takes its place
   Ref<Label> prizeAmount;
-  std::vector<Ref<Node>> prizeSigns;  ///< before the amount; an all-in room says it in words
+  Ref<Node> fixedPrize, allIn;  ///< the amount with its signs; an all-in room says it in words
   Ref<Node> cancelBtn;
 
   void Create() override;

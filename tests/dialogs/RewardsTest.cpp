@@ -126,9 +126,9 @@ TEST_F(RewardsTest, OnlyTheButtonEquipsWhatWasBought) {
 }
 
 TEST_F(RewardsTest, EveryRefusalSaysSomething) {
-  const std::pair<int, const char*> reasons[] = {{1, "Need more chips!"},
-                                                 {2, "Need more gold bars"},
-                                                 {4, "Item has owned."},
+  const std::pair<int, const char*> reasons[] = {{1, "Not enough coins"},
+                                                 {2, "Not enough gems"},
+                                                 {4, "You have this already"},
                                                  {5, "Request is invalid."},
                                                  {9, "Request is invalid."}};
   for (const auto& [result, why] : reasons) {

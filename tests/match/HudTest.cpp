@@ -134,11 +134,11 @@ TEST_F(Hud, TheOpponentsLineIsCountedDownToItsEnd) {
 
   GameData::Instance().poolData.isNetVs = true;
   hud->UpateUI_OppoNetStateCtr(OppoNetStateCtr::kReconnecting, 25);
-  EXPECT_EQ(reads(), "Try Connecting...");
+  EXPECT_EQ(reads(), "Reconnecting...");
   stage.steps(5 * 60);
   EXPECT_NEAR(left(), 0.5f, 0.02f);
   stage.steps(6 * 60);
-  EXPECT_EQ(reads(), "Off Line...");
+  EXPECT_EQ(reads(), "Offline...");
   EXPECT_NEAR(left(), 14 / 15.0f, 0.02f);
   hud->UpateUI_OppoNetStateCtr(1, 0);
   stage.steps(60);

@@ -274,7 +274,7 @@ TEST_F(Match, PushOutIsOfferedAndMayBeDeclined) {
   state.pushOutState = PoolRule::PUSH_OUT_START;
   match->OnPushOut();
   EXPECT_EQ(heard.pushOut, MatchHud::PushOut::Running);
-  EXPECT_EQ(heard.words.back(), "Player two push-out!");
+  EXPECT_EQ(heard.words.back(), "Player two: push-out!");
 }
 
 TEST_F(Match, TheTutorialsAimStaysOnItsBall) {

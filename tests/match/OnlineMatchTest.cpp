@@ -280,7 +280,7 @@ TEST_F(OnlineTable, TheEndIsToldOnce) {
   Settle(4);
   EXPECT_EQ(results, 1);
   EXPECT_EQ(std::count(heard.words.begin(), heard.words.end(), "You win"), 1);
-  EXPECT_EQ(heard.words.back(), "Oppo left room.");
+  EXPECT_EQ(heard.words.back(), "Opponent left the room.");
 }
 
 TEST_F(OnlineTable, AChampionWithoutTheLastWord) {

@@ -8,9 +8,11 @@ using pool::VSRule;
 
 TEST(TipText, SpeaksToThePlayer) {
   EXPECT_EQ(TipText(VSRule::TIP_FREEBALL, "You"), "You have the ball in hand");
-  EXPECT_EQ(TipText(VSRule::TIP_FREEBALL, "Oppo"), "Oppo has the ball in hand");
+  EXPECT_EQ(TipText(VSRule::TIP_FREEBALL, "Ann"), "Ann has the ball in hand");
   EXPECT_EQ(TipText(VSRule::TIP_TURN, "You"), "Your turn");
   EXPECT_EQ(TipText(VSRule::TIP_TURN, "Ann"), "Ann's turn");
-  EXPECT_EQ(TipText(VSRule::TIP_FOUL_TIMEOVER, "Ann"), "Time is out");
+  EXPECT_EQ(TipText(VSRule::TIP_FOUL_TIMEOVER, "Ann"), "Time's up");
+  EXPECT_EQ(TipText(VSRule::TIP_GIVEUP_STRICK, "Ann"), "Ann passes");
+  EXPECT_EQ(TipText(VSRule::TIP_GIVEUP_STRICK, "You"), "You pass");
   EXPECT_EQ(TipText(55, "Ann"), "");
 }

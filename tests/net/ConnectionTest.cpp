@@ -100,7 +100,7 @@ TEST_F(Line, EveryFailureEndsInTheConnectDialog) {
   const Alive owner;
   int dialogs = 0;
   net->onLoginFailed.AddListener(owner, [&](const std::string& text) {
-    EXPECT_EQ(text, "Unable to connect server, please check the network!");
+    EXPECT_EQ(text, "Unable to connect to the server, please check your network!");
     ++dialogs;
   });
   for (const auto& test : cases) {

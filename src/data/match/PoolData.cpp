@@ -132,7 +132,7 @@ int PoolData::GetVsIcon(int id) const {
 std::string PoolData::GetGameOverReasonDsp(int reason) const {
   // The opponent left: asked to, went offline, left the tournament, left without a reason, quit the room.
   for (const int left : {1, 5, 7, 9, 11})
-    if (reason == left) return "Oppo left room.";
+    if (reason == left) return "Opponent left the room.";
   return "";
 }
 

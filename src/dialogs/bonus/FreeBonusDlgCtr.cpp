@@ -1,8 +1,7 @@
 #include "dialogs/bonus/FreeBonusDlgCtr.h"
 
-#include <fmt/format.h>
-
 #include "core/sound/SoundManager.h"
+#include "core/util/StrUtil.h"
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -56,11 +55,11 @@ void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer
   for (Node* shown : {&thing->node(), &success->node(), &more->node()}) SetItemVisible(shown, true);
   for (Node* hidden : {&operation->node(), &vipBadge->node()}) SetItemVisible(hidden, false);
   thing->UpdateUI(reward);
-  const char* text = !isVideo                             ? "Welcome back, you have earned {} CHIPS!"
-                     : reward.Type == Var::ITEM_TYPE_COIN ? "You have earned {} CHIPS!"
-                     : reward.Type == Var::ITEM_TYPE_GEM  ? "You have earned {} Gold Bars!"
+  const char* text = !isVideo                             ? Dsp::FREE_COINS_REWARD_TITLE_SUCCESS
+                     : reward.Type == Var::ITEM_TYPE_COIN ? Dsp::AD_REWARD_TITLE_SUCCESS
+                     : reward.Type == Var::ITEM_TYPE_GEM  ? Dsp::AD_REWARD_TITLE_SUCCESS_GEM
                                                           : "";
-  success->setText(fmt::format(fmt::runtime(text), reward.Num));
+  success->setText(StrUtil::Fill(text, Dsp::REPLASE_NUM, StrUtil::GetNumWithComma(reward.Num)));
   more->setText(isVideo ? Dsp::AD_REWARD_GETMORE : Dsp::FREE_COINS_REWARD_GETMORE);
   given_ = true;
   PackRewardItem* const things[] = {thing.get()};

@@ -121,7 +121,7 @@ void SupportDlgCtr::OnSend() {
   };
   const std::string email = trim(*emailInput), title = trim(*titleInput), content = trim(*contentInput);
   if (!CheckEmailValid(email)) return Say("Invalid email.", true);
-  if (content.empty()) return Say("Content cannot be empty.", true);
+  if (content.empty()) return Say("Tell us what happened.", true);
   constexpr size_t kShort = 15;
   const auto letters =
       std::count_if(content.begin(), content.end(), [](char c) { return (uint8_t(c) & 0xC0) != 0x80; });
@@ -147,8 +147,8 @@ void SupportDlgCtr::Count() {
 }
 
 void SupportDlgCtr::Thank() {
-  Platform::ToastShort("Thanks for your reporting.");
-  Say("Thanks for your reporting.", false);
+  Platform::ToastShort("Thank you for your report.");
+  Say("Thank you for your report.", false);
   if (M_IsVisible() && !Hiding()) OnClose();  // not whatever else has opened meanwhile
 }
 
@@ -156,7 +156,7 @@ void SupportDlgCtr::OnResponse(int result) {
   counting_.kill();
   overTime_.kill();
   isSending_ = false;
-  if (result != 0) return Say("Report faild, try again.", true);
+  if (result != 0) return Say("Report failed, try again.", true);
   prevContent_ = sent_;
   Thank();
 }

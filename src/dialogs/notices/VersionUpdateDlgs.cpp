@@ -11,8 +11,7 @@ void VersionUpdateDlgCtr::ShowIn(float) {
   if (M_IsVisible()) return;  // the login and a notice may ask for it at once
   Open(true);
   const bool must = VersionMgr::IS_FORCE_UPDATE;
-  text->setText(must ? "You must download the new version to continue playing and for excitiong new features!"
-                     : Dsp::VERSION_UPDATE_DSP);
+  text->setText(must ? Dsp::VERSION_UPDATE_FORCE_DSP : Dsp::VERSION_UPDATE_DSP);
   thing->UpdateUI(
       {Var::VERSION_UPDATE_BONUS_TYPE, 0, Var::VERSION_UPDATE_BONUS_NUM, Var::VERSION_UPDATE_BONUS_NUM});
   PackRewardItem* const things[] = {thing.get()};

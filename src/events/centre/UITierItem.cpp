@@ -48,7 +48,7 @@ void UITierItemOfEvent::UpdateUi() {
   const auto& steps = model_.data->PreWinRewardDatas;
   for (size_t i = 0; i < steps.size(); ++i) steps_[i]->UpdateUi(*steps[i], model_.Progress);
   if (model_.data->RewardItem) finalReward->Init(*model_.data->RewardItem);
-  roundsWonLabel->setText(fmt::format("{}/{}{}", model_.Progress, model_.MaxProgress, rounds));
+  roundsWonLabel->setText(fmt::format(fmt::runtime(rounds), model_.Progress, model_.MaxProgress));
   SetPart(model_.Part());
 }
 
@@ -67,7 +67,7 @@ void UITierItem::UpdateUi() {
   const bool isFull = model_.IsFull(), isCurrent = !isFull && model_.data == now.data;
   nameLabel->setText(model_.data->m_Name);
   if (isCurrent) roundsWonLabel->setText("[FFE27A]" + roundsWonLabel->text + "[-]");
-  if (!isFull && !isCurrent) roundsWonLabel->setText(std::to_string(model_.MaxProgress) + rounds);
+  if (!isFull && !isCurrent) roundsWonLabel->setText(std::to_string(model_.MaxProgress) + " wins");
   row->setSprite(isCurrent ? "kit:row_own" : "kit:row");
   bar->fillSprite->setSprite(isFull ? "kit:fill_green" : "kit:fill_yellow");
   rays->setAlpha(isFull ? 0 : isCurrent ? 0.95f : 0.25f);

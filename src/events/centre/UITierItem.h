@@ -41,7 +41,7 @@ class UITierItemOfEvent : public Component {
   Maybe<Node> glint;  ///< the spark on the bar's end
   Ref<UIRewardItem> finalReward;
   Ref<Label> roundsWonLabel;
-  std::string rounds = " ROUNDS WIN";  ///< after "6/9"
+  std::string rounds = "{} of {} wins";
   float stepSize = 1;
 
   void Init(const TierModel& model);

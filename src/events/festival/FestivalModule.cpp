@@ -63,17 +63,14 @@ bool FestivalModule::CanExchangePrize() const {
 }
 
 int FestivalModule::CheckFestivalStatus(bool showWarning) const {
-  constexpr auto kTitle = "Activity Finished";
+  constexpr auto kTitle = "The festival is over";
   if (IsFestivalAvailable()) return 1;
   if (CanExchangePrize()) {
-    if (showWarning)
-      UIAPI::ShowMsgBox(kTitle, "The Festival activity is over, you can only exchange letter prizes now.",
-                        "OK");
+    if (showWarning) UIAPI::ShowMsgBox(kTitle, "You can still exchange your letters for prizes.", "OK");
     return 0;
   }
   if (showWarning && FestivalModel::State().WasTold())
-    UIAPI::ShowMsgBox(kTitle, "Sorry, the Festival activity is over and also exchange prize time is over.",
-                      "OK");
+    UIAPI::ShowMsgBox(kTitle, "The time to exchange letters for prizes is over, too.", "OK");
   return -1;
 }
 

@@ -292,7 +292,7 @@ void HamperView::FloatPrice(int64_t gems) {
 
 void HamperView::OnClose() {
   if (!game_ || IsOver()) return Leave();
-  UIAPI::ShowMsgBox("WARNING", "Your will lose your progress, \nare you sure to exit?", "Yes|No",
+  UIAPI::ShowMsgBox("WARNING", "You will lose your progress.\nLeave anyway?", "Yes|No",
                     [self = Ref<HamperView>(this)](int button) {
                       if (self && self->M_IsVisible() && button == 0) self->Leave();
                     });

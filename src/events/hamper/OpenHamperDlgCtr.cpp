@@ -45,7 +45,7 @@ void OpenHamperDlgCtr::Refresh() {
 void OpenHamperDlgCtr::OnOpenHamper() {
   const auto* price = game_ ? game_->OpenHamperBoxCost() : nullptr;
   if (!price) return;
-  if (game_->Coins() < price->num) return Platform::ToastShort("Your voucher is not enough.");
+  if (game_->Coins() < price->num) return Platform::ToastShort("You need more vouchers.");
   OnClose();
   game_->ShowHamper();
 }

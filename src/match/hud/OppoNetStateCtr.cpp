@@ -22,7 +22,7 @@ void OppoNetStateCtr::UpdateState(int state, float seconds) {
 
 void OppoNetStateCtr::UpdateUI(int state, float seconds) {
   const bool tries = state == kReconnecting;
-  dsp_UILabel->setText(tries ? "Try Connecting..." : "Off Line...");
+  dsp_UILabel->setText(tries ? "Reconnecting..." : "Offline...");
   progress_UISprite->color = tries ? Color{1, 1, 1, 1} : Color{1, 0, 0, 1};
   currLeftTime = leftTime = seconds;
 }

@@ -139,8 +139,7 @@ void PiggyModule::OnBreakPiggy() {
   if (!bank.data || bank.CoinNum <= 0) return;
   if (bank.IsHalfFull()) return Break();
   UIAPI::ShowMsgBox("Warning",
-                    "There are only a few CHIPS in Piggy Bank. It is not worth it. Do you insist on "
-                    "breaking it?",
+                    "There are only a few coins in the piggy bank. It is not worth it yet. Break it anyway?",
                     "Break it!|No", [self = Ref<PiggyModule>(this)](int button) {
                       if (self && button == 0) self->Break();
                     });

@@ -29,7 +29,7 @@ void SlotCtr::Create() {
   for (const auto& wheel : {slotFree, slotPay, slotFestival}) {
     wheel->onPointing = [this](const SlotData& row) { slotUICtr->UpdatePointing(row); };
     wheel->onPrize = [this] { ShowAward(); };
-    wheel->onOverTime = [this] { slotUICtr->ShowError("Bad Network", "Can not connect to server."); };
+    wheel->onOverTime = [this] { slotUICtr->ShowError("No connection", "The server cannot be reached."); };
   }
 }
 

@@ -15,8 +15,7 @@ int64_t EndTime() {
 }  // namespace
 
 void SlotFestivalChoiceDlgCtr::ShowIn(float duration) {
-  if (EndTime() < TimeUtil::CurrentTimeMills_Server())
-    return Platform::ToastShort("Festival activity is over.");
+  if (EndTime() < TimeUtil::CurrentTimeMills_Server()) return Platform::ToastShort("The festival is over.");
   DlgPanel::ShowIn(duration);
 }
 

@@ -51,11 +51,10 @@ void ChangeNameModule::OnLoginSuccess() {
 }
 
 void ChangeNameModule::Offer(const std::string& name) {
-  UIAPI::ShowMsgBox(
-      "Change Your Name",
-      "You've connected to Facebook, do you want to use your Facebook name?\n(Only support English "
-      "and digits)",
-      "Yes|No", [name](int button) {
-        if (button == 0) DlgPanelCtr::Open<ChangeNameDlgCtr>(0.5f, name);
-      });
+  UIAPI::ShowMsgBox("Change Your Name",
+                    "You are connected to Facebook. Do you want to use your Facebook name?\n(English letters "
+                    "and digits only)",
+                    "Yes|No", [name](int button) {
+                      if (button == 0) DlgPanelCtr::Open<ChangeNameDlgCtr>(0.5f, name);
+                    });
 }

@@ -170,7 +170,7 @@ void FriendMgr::Changed() {
 void FriendMgr::AddFriend(const std::string& id, int) {
   if (PlayerInfo::IsRobot(id) || !addedIdList_.insert(id).second) return;
   NetMgr::Instance().HandleFriendsRequest(Var::HANDLE_FRIEND_TYPE_ADD, {id});
-  Platform::ToastShort("Send friend request successfully");
+  Platform::ToastShort("Friend request sent");
 }
 
 void FriendMgr::TakeRequests(const CCGetFriendAddRequestsResponse& answer) {

@@ -93,7 +93,7 @@ void ConfirmCountryDlgCtr::OnOk() {
   if (auto* waiting = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f)) waiting->WaitingResponse();
   overTime_ = after(*this, kPatience, [this] {
     isRequesting = false;
-    ShowError("Can not connect to server.");
+    ShowError("The server cannot be reached.");
   });
 }
 

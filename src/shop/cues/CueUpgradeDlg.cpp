@@ -101,7 +101,7 @@ void CueUpgradeDlg::ResponseUpgradeCue(int result, int64_t piecesBefore) {
   if (const auto waiting = Waiting()) waiting->Hide();
   const bool shows = M_IsVisible() && !Hiding();
   if (result == Var::RESULT_OK && shows) DoAnims(piecesBefore);
-  if (result != Var::RESULT_OK && shows) Platform::ToastShort("Upgrade cue failed.");
+  if (result != Var::RESULT_OK && shows) Platform::ToastShort("The cue could not be upgraded.");
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();
 }
 

@@ -18,8 +18,8 @@
 
 namespace {
 constexpr auto kTag = "Friends";
-constexpr const char *kOwnFull = "Your friends number has reached the upper limit of 100.",
-                     *kOtherFull = "Your friend's friends number has reached the upper limit of 100.";
+constexpr const char *kOwnFull = "You have 100 friends. That is as many as fit in here.",
+                     *kOtherFull = "Your friend has 100 friends, and no room for more.";
 
 void AwaitAnswer(std::function<void()> overTime) {
   if (auto* waiting = scenes().first<NetWaiting>()) waiting->Show(std::move(overTime));
@@ -151,7 +151,7 @@ void AddFriendDlgCtr::ShowFound() {
     const PlayerInfo& who = found_[size_t(index)];
     const auto& item = *row.get<FriendSearchResultItem>();
     item.card->Show(who);
-    item.line->setText(fmt::format("ID: {}   Own chips: {}", who.id, StrUtil::GetNumWithComma(who.coin)));
+    item.line->setText(fmt::format("ID: {}   Coins: {}", who.id, StrUtil::GetNumWithComma(who.coin)));
     item.add->setActive(!asked_[size_t(index)]);
     item.sent->setActive(asked_[size_t(index)]);
   });
@@ -187,7 +187,7 @@ void RemoveFriendDlgCtr::OnOk() {
 void RemoveFriendDlgCtr::OnResponse(bool removed) {
   waits_ = false;
   AnswerCame();
-  if (!removed) return Platform::ToastShort("Remove friend failed.");
+  if (!removed) return Platform::ToastShort("Your friend could not be removed.");
   Platform::ToastShort(data_->Name() + " has been removed.");
   OnClose();
 }

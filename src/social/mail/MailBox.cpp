@@ -16,7 +16,7 @@
 namespace {
 
 constexpr float OverTimeTime = 12;  // s
-constexpr const char* kNoAnswer = "Can not connect to server, please check your network.";
+constexpr const char* kNoAnswer = "The server cannot be reached. Please check your network.";
 
 std::vector<int64_t> TimesOf(const std::vector<MailPtr>& mails) {
   std::vector<int64_t> times;
@@ -184,8 +184,7 @@ void MailBox::ShowResult(std::vector<RewardItem1> rewards) {
   if (!dialog) return;
   if (rewards.empty())
     return dialog->ShowInfo("FAILED", "", takesGifts_ ? kNoAnswer : "You've already got the attachments.");
-  dialog->ShowRewards(std::move(rewards), takesGifts_ ? "CONGRATULATION" : "CONGRATULATIONS",
-                      "You received the rewards");
+  dialog->ShowRewards(std::move(rewards), "CONGRATULATIONS", "You received the rewards");
 }
 
 /// What comes later is noted all the same.

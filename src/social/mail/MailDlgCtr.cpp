@@ -54,7 +54,7 @@ void GiftItem::UpdateUi(const MailData& gift) {
   const Friend from = FriendMgr::Instance().GetFriendData(gift.Sender.id);
   from ? card->Show(*from) : card->Show(gift.Sender);
   const int64_t num = gift.Attaches.empty() ? 0 : gift.Attaches.front().Num;
-  line->setText(fmt::format("Sent {} Chips", num));
+  line->setText(fmt::format("Sent {} coins", num));
   amount->setText(StrUtil::GetNumWithComma(num));
   accept->setText(from && from->CanSendGift() ? "Accept & return" : "Accept");
 }

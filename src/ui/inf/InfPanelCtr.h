@@ -13,6 +13,6 @@ class InfPanelCtr : public Component, public RootView {
 
   static InfPanelCtr* Instance();
   int InitOrder() const override { return 1; }
-  /// Large and short, in the middle of whatever shows: "The game was over!"
+  /// Large and short, in the middle of whatever shows: "The game is over!"
   void ShowGameTip(std::string_view tip);
 };
