@@ -3,6 +3,7 @@
 
 #include <chrono>
 #include <csignal>
+#include <filesystem>
 #include <map>
 #include <thread>
 
@@ -16,6 +17,8 @@
 #include "proto/poolproto.h"
 #include "support/HttpsServer.h"
 #include "support/Packed.h"
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -146,6 +149,16 @@ TEST_F(Downloads, PackagesUnpackAndAMissingBundleComesFromThePackage) {
   EXPECT_EQ(Bring(std::vector{cue}), "");
   EXPECT_EQ(readFile(cue.DecompressPath()), bundle);
   EXPECT_EQ(server.Requests(), requests) << "the package is here: no transfer";
+
+  // A full disk, or a crash, came between the next version's package and its bundle
+  const auto newer = Packed("newer");
+  writeFile(cue.LocalPath(), newer);
+  std::filesystem::last_write_time(cue.DecompressPath(), std::filesystem::file_time_type::clock::now() - 1h);
+  const auto next = CueFileInfo({"Cue10005", md5Of(newer), server.Url("/Cue10005.zip")});
+  EXPECT_FALSE(AssetUpdateManager::IsPresent(next));
+  EXPECT_EQ(Bring(std::vector{next}), "");
+  EXPECT_EQ(readFile(next.DecompressPath()), "newer");
+  EXPECT_TRUE(AssetUpdateManager::IsPresent(next));
 }
 
 TEST_F(Downloads, TheResourceCheckBringsWhatIsMissingAndEndsOnce) {
@@ -200,6 +213,7 @@ TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
     resources.DownloadResources(std::vector<CCFileItem>(), [&] { over = true; });
     ASSERT_TRUE(over);
     EXPECT_EQ(resources.CueAtlas(10005) != nullptr, whole);
+    EXPECT_EQ(fileExists(file), whole) << "a damaged one is in the way of its package";
   }
   EXPECT_TRUE(resources.CueAtlas(10005)->find("Cue10005"));
   EXPECT_FALSE(resources.CueAtlas(10011));

@@ -1,8 +1,11 @@
 #pragma once
 #include <cstdint>
+#include <memory>
 #include <string>
 
 #include "engine/io/Files.h"
+
+class Bundle;
 
 /// A file that the server offers: what it is called, how to tell that it came whole, where it comes from and
 /// where it belongs. `Name` has no extension.
@@ -24,6 +27,8 @@ struct CompressedAssetFileInfo : AssetFileInfo {
   std::string DecompressPath() const {
     return dataFolder() + "/Resources/" + Folder + "/" + Name + ".assetbundle";
   }
+  /// The bundle, null when there is none. A damaged one is removed: the next login brings it anew.
+  std::shared_ptr<Bundle> Open() const;
 };
 
 inline CompressedAssetFileInfo CueFileInfo(AssetFileInfo file) { return {std::move(file), "Cue"}; }

@@ -3,6 +3,7 @@
 #include <strings.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <span>
 
 #include "core/log/Debuger.h"
@@ -12,6 +13,8 @@
 #include "engine/draw/Texture.h"
 #include "engine/io/Http.h"
 #include "engine/io/Unpack.h"
+
+namespace fs = std::filesystem;
 
 namespace {
 
@@ -97,7 +100,10 @@ void AssetUpdateManager::Transfer(const AssetFileInfo& file, const std::string& 
 }
 
 bool AssetUpdateManager::IsPresent(const CompressedAssetFileInfo& file) {
-  return fileExists(file.DecompressPath()) &&
+  // An older bundle is the last version's: this one's package came, and never got unpacked
+  std::error_code missing;
+  const auto unpacked = fs::last_write_time(file.DecompressPath(), missing);
+  return !missing && unpacked >= fs::last_write_time(file.LocalPath(), missing) && !missing &&
          strcasecmp(md5OfFile(file.LocalPath()).c_str(), file.MD5.c_str()) == 0;
 }
 

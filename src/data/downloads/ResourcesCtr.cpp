@@ -95,15 +95,16 @@ void ResourcesCtr::OnFileDownloaded(const CompressedAssetFileInfo& file) {
 }
 
 std::shared_ptr<Atlas> ResourcesCtr::LoadAtlas(const std::string& name) {
-  const auto path = AtlasFileInfo({name}).DecompressPath();
-  if (!fileExists(path)) return nullptr;  // the server does not offer it yet
-  const auto bundle = openBundle(path);
-  auto atlas = bundle ? bundle->atlas(name) : nullptr;
-  if (atlas)
+  const auto file = AtlasFileInfo({name});
+  const auto bundle = file.Open();
+  if (!bundle) return nullptr;  // the server does not offer it yet
+  if (auto atlas = bundle->atlas(name)) {
     atlases().add(atlas);
-  else
-    Debuger::LogError(kTag, "Cannot load {},{}", name, path);
-  return atlas;
+    return atlas;
+  }
+  Debuger::LogError(kTag, "Cannot load {},{}", name, file.DecompressPath());
+  removeFile(file.DecompressPath());  // its pictures are damaged: the next login brings it anew
+  return nullptr;
 }
 
 void ResourcesCtr::LoadAtlases() {

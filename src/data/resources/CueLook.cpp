@@ -47,9 +47,8 @@ void read(const std::string& text, std::map<int, CueLook>& looks) {
 
 /// A festival's cue brings its look along: this game may be older than the festival.
 void readDownloaded(int id, std::map<int, CueLook>& looks) {
-  const auto file = CueFileInfo({"Cue" + std::to_string(id)}).DecompressPath();
-  const auto bundle = fileExists(file) ? openBundle(file) : nullptr;
-  if (bundle) read(bundle->text("CueLook").value_or(""), looks);
+  if (const auto bundle = CueFileInfo({"Cue" + std::to_string(id)}).Open())
+    read(bundle->text("CueLook").value_or(""), looks);
 }
 }  // namespace
 

@@ -29,7 +29,7 @@ void VersionUpdateDlgCtr::OnDone() {
 bool VersionUpdateRomoteDlgCtr::IsMainTexAvailable() {
   constexpr const char* kName = "Update_Info";
   if (!atlases().find("Update_Info:Update_Info").sprite)
-    if (const auto package = openBundle(TextureFileInfo({kName}).DecompressPath()))
+    if (const auto package = TextureFileInfo({kName}).Open())
       if (auto atlas = package->atlas(kName)) atlases().add(std::move(atlas));
   return atlases().find("Update_Info:Update_Info").sprite != nullptr;
 }
