@@ -56,4 +56,25 @@ TEST_F(FestivalScreens, ThereIsNoFestivalWithoutItsCue) {
   Say(-2000, -1000);
   EXPECT_EQ(module.CheckFestivalStatus(false), -1);
 }
+
+TEST_F(FestivalScreens, ABoxThatAnswersLateIsNotTakenForTheLetterBoughtMeanwhile) {
+  FestivalModule module;
+  const auto letter = [](auto answer, int id) {
+    answer->set_result(Var::RESULT_OK);
+    answer->set_activity_id(FestivalModel::kActivity);
+    auto& item = *answer->add_items();
+    item.set_type(Var::FESTIVAL_ITEM_TYPE_ALPHABET);
+    item.set_id(id);
+    return answer;
+  };
+  std::vector<int> bought;
+  module.Deal({{1, 1}}, [&](const auto& rewards) { bought.push_back(rewards.at(0).Id); });
+  module.HandleMessage("ResponseOpenActivityBox", {std::shared_ptr<const CCOpenActivityBoxResponse>(letter(
+                                                      std::make_shared<CCOpenActivityBoxResponse>(), 3))});
+  EXPECT_TRUE(bought.empty());
+  EXPECT_TRUE(FestivalModel::sealed.empty()) << "no box opens that would show them";
+  module.HandleMessage("ResponseGoodsDeal", {std::shared_ptr<const CCActivityGoodsDealResponse>(
+                                                letter(std::make_shared<CCActivityGoodsDealResponse>(), 4))});
+  EXPECT_EQ(bought, std::vector{4});
+}
 }  // namespace

@@ -78,8 +78,10 @@ void FestivalModule::Show(const Arg&) { DlgPanelCtr::Open<FestivalView>(0.5f); }
 
 // ---- what the player asks for
 
+template <class Answer>
 void FestivalModule::Wait(Came came) {
   came_ = std::move(came);
+  awaited_ = CodeOf<Answer>;
   if (auto* waiting = Waiting()) waiting->Show([this] { came_ = {}; });
 }
 
@@ -87,7 +89,7 @@ void FestivalModule::OpenLetterBox(Came came) {
   const int64_t cost = FestivalModel::OpenLetterBoxCost();
   if (came_ || cost < 0) return;
   if (FestivalModel::CoinNum() < cost) return MenuDoor::Open("coin store");
-  Wait(std::move(came));
+  Wait<CCOpenActivityBoxResponse>(std::move(came));
   NetMgr::Instance().OpenActivityBoxRequest(FestivalModel::kActivity, 0);
 }
 
@@ -95,7 +97,7 @@ void FestivalModule::Deal(const std::vector<std::pair<int, int>>& rows, Came cam
   if (came_ || rows.empty()) return;
   std::vector<ActivityGoodsDealItem> items;
   for (const auto& [row, num] : rows) items.push_back({row, num});
-  Wait(std::move(came));
+  Wait<CCActivityGoodsDealResponse>(std::move(came));
   NetMgr::Instance().ActivityGoodsDealRequest(FestivalModel::kActivity, items);
 }
 
@@ -121,11 +123,16 @@ void FestivalModule::ResponseGetActivityExchange(
   PrizeExchange::Answer(*answer);
 }
 
-/// One that comes after nobody waits any more shows what it brings all the same.
+template <class Answer>
+bool FestivalModule::Awaits() const {
+  return came_ && awaited_ == CodeOf<Answer>;
+}
+
+/// One that comes after nobody waits for it any more shows what it brings all the same.
 template <class Answer, class List>
 void FestivalModule::End(const Answer& answer, const List& items) {
   if (answer.activity_id() != FestivalModel::kActivity) return;
-  const auto came = std::exchange(came_, {});
+  const auto came = Awaits<Answer>() ? std::exchange(came_, {}) : Came();
   if (auto* waiting = Waiting(); waiting && came) waiting->Hide();
   if (answer.result() != Var::RESULT_OK) {
     if (came) Platform::ToastShort("Request is invalid.");
@@ -136,7 +143,7 @@ void FestivalModule::End(const Answer& answer, const List& items) {
 }
 
 void FestivalModule::ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer) {
-  if (came_ && answer->result() == Var::RESULT_OK)
+  if (Awaits<CCOpenActivityBoxResponse>() && answer->result() == Var::RESULT_OK)
     for (const auto& item : answer->items()) FestivalModel::sealed.push_back(item.id());
   FestivalModel::State().Apply(*answer);
   End(*answer, answer->items());

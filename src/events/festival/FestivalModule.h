@@ -50,10 +50,14 @@ class FestivalModule : public BusinessModule {
     hamper_.ResponseHandleHamper(*answer);
   }
   bool IsThere() const;  ///< the server lists it, and its cue can be shown
+  template <class Answer>
   void Wait(Came came);
+  template <class Answer>
+  bool Awaits() const;
   template <class Answer, class List>
   void End(const Answer& answer, const List& items);
 
-  Came came_;  ///< who waits for an answer
+  Came came_;        ///< who waits for an answer
+  int awaited_ = 0;  ///< its code: an earlier request's may still come
   HamperGame hamper_;
 };
