@@ -95,10 +95,11 @@ void NetAnswers::Matches() {
 
   on.On<CCWinResponse>(
       *this,
-      [](auto& answer) {
+      [this](auto& answer) {
         if (IsError(answer.status())) return;
         TakePlayer(answer);
         Data().netData.outPlayWinData.Update(answer);
+        net_.onPlayerUpdated.Invoke();
       },
       NetScene::Menu);
   on.On(
