@@ -275,9 +275,12 @@ void PoolCtr::EnterAim() {
   ShowBallLight();
   hud_->UpdateUI_CueIcon(IsSelfTurn());
   hud_->SetGray(IsVs() && !IsSelfTurn());
-  // Two of the tips are for the moment when the turn comes over, and only online.
-  const bool helps = hud_->HelpTipInRoundStart() ? !IsFreeBall() : IsNet() && CurPlayId() != m_LastPlayId;
-  helps&& IsSelfTurn() && !IsTutorial() ? hud_->ShowHelpTip() : hud_->HideHelpTip();
+  // Two of the tips are for the moment when the turn comes over.
+  const bool helps = hud_->HelpTipInRoundStart() ? !IsFreeBall() : CurPlayId() != m_LastPlayId;
+  if (helps && IsSelfTurn() && !IsTutorial())
+    hud_->ShowHelpTip();
+  else
+    hud_->HideHelpTip();
   m_LastPlayId = CurPlayId();
   hud_->HideLeftTime();
   tipTimed = false;
@@ -293,11 +296,13 @@ void PoolCtr::StepAim(float dt) {
 }
 
 float PoolCtr::GetRoundLeftTime() const {
+  if (IsNet()) {  // who comes back late has less than a whole turn
+    Var::FINAL_ROUNDTIME = std::max(Var::ROUNDTIME, Var::STANDARD_ROUNDTIME);
+    return Var::ROUNDTIME;
+  }
   // At one device both players get the time that this player's cue grants.
-  Var::FINAL_ROUNDTIME =
-      IsNet() ? std::max(Var::ROUNDTIME, float(Var::STANDARD_ROUNDTIME))  // who comes back late has less
-              : Var::STANDARD_ROUNDTIME_LOC + PData().GetRoundTimeAdd(CueId(true), CueLevel(true));
-  return IsNet() ? Var::ROUNDTIME : Var::FINAL_ROUNDTIME;
+  Var::FINAL_ROUNDTIME = Var::STANDARD_ROUNDTIME_LOC + PData().GetRoundTimeAdd(CueId(true), CueLevel(true));
+  return Var::FINAL_ROUNDTIME;
 }
 
 void PoolCtr::HandleRoundTime(float dt) {
@@ -469,8 +474,8 @@ void PoolCtr::SwitchPlayer() {
 }
 
 void PoolCtr::OnContinueTurn() {
-  PlaySound(SoundManager::newTurn_ID, 1);
   if (IsTutorial()) {
+    PlaySound(SoundManager::newTurn_ID, 1);
     RoundOver();
     isTutorialAimTargeted = false;
     aim.targetBall = -1;  // the last shot's: the ball has to be found anew
@@ -479,6 +484,7 @@ void PoolCtr::OnContinueTurn() {
   }
   CountShot();
   RoundOver();
+  if (!GameRoundState().IsSpecial()) PlaySound(SoundManager::newTurn_ID, 1);  // praise has its own sound
 }
 
 void PoolCtr::OnWin(int playId) {

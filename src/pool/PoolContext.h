@@ -16,8 +16,8 @@ class PoolContext {
   /// because it still has to send them. Offline the rule clears them as soon as it has judged the shot.
   virtual bool IsNet() const { return false; }
 
-  /// Volume 0 to 1. Clip 0 ball on ball, 1 cushion, 14 a ball in its pocket, 16, 17 and 15 the
-  /// stroke: soft, firm and hard.
+  /// Volume 0 to 1. Clip 0 ball on ball, 1 cushion, 14 a ball in its pocket, 16, 17 and 15 the stroke:
+  /// soft, firm and hard.
   virtual void PlaySound(int clip, float volume) {}
 
   virtual void Log(LogLevel level, std::string_view text) {}

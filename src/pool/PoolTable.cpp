@@ -225,13 +225,8 @@ void PoolTable::click(float strength, float px, float py, float angle) {
 
   time_LastLeft = 0;
   rule->onClick(roundstate, balls);
-  // Three clips, 4 dB apart: each begins as loud as the softer one ends.
-  constexpr int clips[] = {16, 17, 15};
-  constexpr float softest[] = {0.25f, 0.63f, 0.63f};
-  const float thirds = strength / (PoolRule::MAX_STRENGTH / 3);
-  const int clip = std::min(static_cast<int>(thirds), 2);
-  const float part = std::min(thirds - static_cast<float>(clip), 1.0f);
-  PlaySound(clips[clip], softest[clip] + (1 - softest[clip]) * part);
+  constexpr float third = PoolRule::MAX_STRENGTH / 3;
+  PlaySound(strength < third ? 16 : strength < 2 * third ? 17 : 15, 1);
 }
 
 void PoolTable::tick(float seconds) {
@@ -455,7 +450,7 @@ void PoolTable::doRunning(float t) {
     if (ball.inHole) {
       const float before = ball.z;
       const bool isOver = ball.CheckFallOver(t);
-      if (before > -kKnockDepth && ball.z <= -kKnockDepth) PlayBlow(14, Speed(ball), 0.5f);
+      if (before > -kKnockDepth && ball.z <= -kKnockDepth) PlaySound(14, 1);
       if (isOver) {
         ball.isAvailable = false;
         rule->onPotBall(roundstate, ball.id, balls, *ball.inHole);
@@ -604,9 +599,9 @@ void PoolTable::PlaySound(int clip, float volume) const {
 }
 
 // As loud as two things meet, whichever of them flies on. Ears compare by ratio: half the speed is 4 dB less.
-void PoolTable::PlayBlow(int clip, float speed, float softest) const {
+void PoolTable::PlayBlow(int clip, float speed) const {
   constexpr float kHardest = 5000;  // mm/s
-  PlaySound(clip, PoolMath::Clamp(std::pow(speed / kHardest, 0.7f), softest, 1));
+  PlaySound(clip, PoolMath::Clamp(std::pow(speed / kHardest, 0.7f), 0.02f, 1));
 }
 
 // --- Aiming ----------------------------------------------------------------------------------------------

@@ -115,7 +115,7 @@ class PoolTable : public PoolObject {
   bool IsInLowerBall(const PoolBall& ball) const;
   void PutAside(PoolBall& ball) const;
   void PlaySound(int clip, float volume) const;
-  void PlayBlow(int clip, float speed, float softest = 0.02f) const;
+  void PlayBlow(int clip, float speed) const;
   float AimDistance(const PoolBall& ball, const PoolBlocker& blocker, const Cushion& cushion, float cos,
                     float sin) const;
 

@@ -60,6 +60,8 @@ struct RoundState {
   int potInOneBreak = 0;
 
   bool IsSelfRound() const { return currentPlayer == 0; }
+  /// Whether the last shot earns praise.
+  bool IsSpecial() const { return nInOne >= 2 || combineShot || bankShot || combo > 1; }
   /// -1 without ball in hand, 0 when it is limited to the break area, else 1.
   int FreeBallState() const { return !isFreeBall ? -1 : campstate == 0 ? 0 : 1; }
 

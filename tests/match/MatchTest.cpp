@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <ctime>
 #include <glm/geometric.hpp>
@@ -10,6 +11,7 @@
 #include "data/match/PoolData.h"
 #include "data/match/RunningData.h"
 #include "engine/io/Files.h"
+#include "engine/io/Sound.h"
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTypes.h"
@@ -261,6 +263,17 @@ TEST_F(Match, TheLastPocketMustBeCalled) {
   EXPECT_FALSE(heard.selectPocket);
 }
 
+TEST_F(Match, PraiseIsHeardAloneWhenTheSamePlayerGoesOn) {
+  start(PoolType::EIGHTBALL, false);
+  for (const int combo : {1, 2}) {
+    soundsStarted();
+    match->GameRoundState().combo = combo;
+    static_cast<pool::RuleListener&>(*match).OnContinueTurn();
+    stage.steps();
+    EXPECT_EQ(std::ranges::count(soundsStarted(), "newTurn"), combo == 1);
+  }
+}
+
 TEST_F(Match, PushOutIsOfferedAndMayBeDeclined) {
   start(PoolType::NINEBALL, false);
   auto& state = match->GameRoundState();
@@ -312,7 +325,8 @@ TEST_F(Match, TheTutorialsAimStaysOnItsBall) {
   for (int i = 0; i < 60 && !heard.lesson; ++i) stage.seconds(1);
   EXPECT_EQ(heard.lesson, false);
   const Vec3 to = Vec3(target.y * 0.1f, 3, target.x * 0.1f) - match->CueBall();
-  EXPECT_GT(std::abs(CueAim::Between(CueAim::AngleOf(to), match->GetAimAngle())), 1) << "has to be found anew";
+  EXPECT_GT(std::abs(CueAim::Between(CueAim::AngleOf(to), match->GetAimAngle())), 1)
+      << "has to be found anew";
 }
 
 /// The butt clears the rails: steep with the ball on a cushion, nearly level in mid-table.

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <utility>
 
 #include "TableSetup.h"
 #include "pool/EightBallVsRuleWrapper.h"
@@ -231,6 +232,39 @@ TEST(EightBall, RackHasItsEightInTheMiddleAndRoomForAll) {
       }
     }
   }
+}
+
+// Whichever of the two flies on, and before the ball is out of sight.
+TEST(Sounds, ABlowIsHeardWhenAndAsHardAsItFalls) {
+  Match<EightBallVsRule> m;
+  struct Ears : PoolContext {
+    void PlaySound(int clip, float volume) override {
+      if (clip == 0) hit = volume;
+      if (clip == 14) pottedBefore = int(match->listener.pots.size());
+    }
+    Match<EightBallVsRule>* match;
+    float hit = 0;
+    int pottedBefore = -1;
+  } ears;
+  ears.match = &m;
+  m.rule.SetContext(&ears);
+  const auto hit = [&](int striker, int other, float speed) {
+    m.Leave({{0, -900, 0, true}, {striker, 0, 0, true}, {other, 100, 0, true}});
+    m.table.balls[size_t(striker)].vx = speed;
+    m.table.balls[size_t(striker)].rvx = -speed;
+    m.table.roundstate.state = PoolRule::STATE_RUNNING;
+    m.table.tick(0.3f);
+    return std::exchange(ears.hit, 0);
+  };
+  EXPECT_NEAR(hit(5, 3, 2000), hit(3, 5, 2000), 0.01f);
+  EXPECT_GT(hit(5, 3, 2000), 2 * hit(5, 3, 500));
+
+  m.Leave({{0, 500, 0, true}, {2, 790, 290, true}, {8, -300, 300, true}});
+  m.table.roundstate.state = PoolRule::STATE_WAITING;
+  m.table.click(2000, 0, 0, 45);
+  m.table.tick(10);
+  EXPECT_EQ(m.listener.pots, std::vector{2});
+  EXPECT_EQ(ears.pottedBefore, 0);
 }
 
 // A ball that is seen but not in play, or that is nowhere, would keep the table busy for ever.

@@ -80,8 +80,9 @@ using Layer = std::variant<Hit, Rub>;
 
 struct Sound {
   std::string_view name;
-  double loudness;  // LUFS of its loudest 0.4 s, played on both speakers
-  double room;      // dB of the room beside the sound itself
+  double
+      loudness;  // LUFS of its loudest 0.4 s, played on both speakers; in the game 4.5 dB less, unlike music
+  double room;   // dB of the room beside the sound itself
   std::vector<Layer> layers;
 };
 
@@ -161,11 +162,11 @@ const std::vector<Sound> sounds = {
     Rub{.on = air, .level = -12, .attack = .0002, .decay = .005, .from = 8000, .to = 5000, .narrow = .5},
     Hit{.on = slate, .level = -24, .contact = 1}}},
   // The rubber's thud and enough of the rail's wood for a phone, whose speaker has nothing below 500 Hz.
-  {"bump_table", -26, -17, {
+  {"bump_table", -24, -17, {
     Hit{.on = rubber, .level = -7, .contact = 4},
     Hit{.on = rail, .level = 1, .contact = .45, .pitch = 1.35},
     Rub{.on = air, .level = -12, .attack = .002, .decay = .05, .from = 1400, .to = 700}}},
-  {"pot", -23, -15, {
+  {"pot", -19, -15, {
     Hit{.on = leather, .level = -2, .contact = .9},
     Hit{.on = rail, .at = .035, .level = -2, .contact = .35, .pitch = 1.2, .times = 3, .gap = .05, .fade = -3,
         .loose = .4},
@@ -174,11 +175,11 @@ const std::vector<Sound> sounds = {
     Hit{.on = ball, .at = .31, .level = -7, .contact = .25, .pitch = .85},
     Rub{.on = box, .at = .2, .level = -11, .attack = .1, .decay = .9, .from = 900, .to = 400, .flutter = 9}}},
   // The tip brings leather and chalk, the shaft its wood; the ball answers more when it is hit harder.
-  {"shot_light", -30, -19, {
+  {"shot_light", -28, -19, {
     Hit{.on = cue, .contact = .7},
     Hit{.on = leather, .level = -7, .contact = 1.5},
     Rub{.on = air, .level = -18, .attack = .001, .decay = .02, .from = 3000, .to = 2000}}},
-  {"shot_mid", -26, -18, {
+  {"shot_mid", -25, -18, {
     Hit{.on = cue, .contact = .5},
     Hit{.on = leather, .level = -6, .contact = 1.2},
     Hit{.on = ball, .level = -12, .contact = .3, .pitch = .85},
@@ -190,138 +191,138 @@ const std::vector<Sound> sounds = {
     Hit{.on = slate, .level = -17, .contact = 1.2},
     Rub{.on = air, .level = -14, .attack = .001, .decay = .03, .from = 4000, .to = 2500}}},
   // The cue ball is put down on the cloth.
-  {"putBall", -33, -20, {
+  {"putBall", -30, -20, {
     Hit{.on = slate, .contact = 1.2},
     Hit{.on = ball, .level = -5, .contact = .4, .pitch = .85}}},
 
   // The course of a match.
-  {"matching", -33, -24, {
+  {"matching", -29, -24, {
     Hit{.on = knob, .contact = .35, .pitch = .9},
     Hit{.on = brass, .level = -20, .contact = .2, .notes = "D6", .hold = .02}}},
-  {"match_success", -23, -14, {
+  {"match_success", -18, -14, {
     Hit{.on = box, .level = -3, .contact = 1.2, .times = 2, .gap = .13},
     Hit{.on = brass, .at = .13, .level = -2, .contact = .25, .notes = "G4 D5 B5", .gap = .018, .hold = .5},
     Hit{.on = tines, .at = .13, .level = -4, .contact = .5, .notes = "G3 D4 A4", .gap = .01, .hold = .6}}},
-  {"newTurn", -27, -18, {
+  {"newTurn", -23, -18, {
     Hit{.on = wood, .contact = .25, .notes = "D5 G5", .gap = .11, .fade = 1},
     Hit{.on = brass, .at = .11, .level = -9, .contact = .25, .notes = "G5", .hold = .2}}},
   // The same step down, and heavier.
-  {"foul", -26, -17, {
+  {"foul", -22, -17, {
     Hit{.on = wood, .contact = .35, .notes = "D5 A4", .gap = .13, .fade = 1},
     Hit{.on = box, .at = .13, .level = -3, .contact = 2, .pitch = .8},
     Hit{.on = tines, .at = .13, .level = -9, .contact = .7, .notes = "D4 A4", .gap = .01, .hold = .25}}},
-  {"timeLeft", -26, -20, {
+  {"timeLeft", -18, -20, {
     Hit{.on = knob, .contact = .25, .pitch = 1.15},
     Hit{.on = box, .at = .004, .level = -3, .contact = .9, .pitch = 1.5},
-    Hit{.on = brass, .level = -15, .contact = .2, .notes = "E6", .hold = .05}}},
-  {"win", -21, -12, {
+    Hit{.on = brass, .level = -10, .contact = .2, .notes = "E6", .hold = .12}}},
+  {"win", -16, -12, {
     Hit{.on = brass, .contact = .25, .notes = "D5 G5 B5 D6", .gap = .12, .fade = .5, .loose = .05},
     Hit{.on = tines, .at = .36, .level = -1, .contact = .5, .notes = "G3 B3 E4 A4", .gap = .012, .hold = 1.3},
     Hit{.on = bass, .at = .36, .level = -1, .contact = 3, .notes = "G2", .hold = 1.3},
     Hit{.on = tines, .level = -6, .contact = .5, .notes = "G3 B3 D4", .gap = .01, .hold = .3}}},
-  {"lose", -24, -13, {
+  {"lose", -19, -13, {
     Hit{.on = tines, .contact = .7, .notes = "B4 A4 E4", .gap = .24, .fade = -1, .loose = .04, .hold = .7},
     Hit{.on = tines, .at = .49, .level = -4, .contact = .8, .notes = "G3 B3 D4", .gap = .014, .hold = 1},
     Hit{.on = bass, .at = .48, .level = -3, .contact = 4, .notes = "E2", .hold = 1}}},
-  {"defaultPot", -26, -16, {
+  {"defaultPot", -21, -16, {
     Hit{.on = wood, .contact = .2, .notes = "G5"},
     Hit{.on = brass, .level = -5, .contact = .25, .notes = "G5", .hold = .25}}},
   // Of cues with effects of their own, by their class. Each cue has its own pitch besides.
-  {"cuePot0", -26, -16, {
+  {"cuePot0", -21, -16, {
     Hit{.on = wood, .contact = .2, .notes = "G5 D5", .gap = .07},
     Hit{.on = guitar, .level = -3, .contact = .4, .notes = "G4", .hold = .4}}},
-  {"cuePot1", -25, -15, {
+  {"cuePot1", -20, -15, {
     Hit{.on = wood, .level = -3, .contact = .2, .notes = "G5"},
     Hit{.on = crystal, .contact = .15, .notes = "D6 G6", .gap = .06, .hold = .5}}},
-  {"cuePot2", -24, -15, {
+  {"cuePot2", -19, -15, {
     Hit{.on = slate, .level = -6, .contact = 2.5},
     Hit{.on = brass, .contact = .2, .notes = "G5 D6", .gap = .05, .hold = .6},
     Hit{.on = crystal, .at = .1, .level = -5, .contact = .15, .notes = "B6", .hold = .6},
     Hit{.on = tines, .at = .05, .level = -6, .contact = .5, .notes = "G4 D5", .gap = .01, .hold = .6}}},
-  {"combo2", -25, -15, {
+  {"combo2", -20, -15, {
     Hit{.on = wood, .contact = .2, .notes = "G5 B5", .gap = .085},
     Hit{.on = brass, .level = -5, .contact = .25, .notes = "G5 B5", .gap = .085, .hold = .3}}},
-  {"combo3", -24, -15, {
+  {"combo3", -19, -15, {
     Hit{.on = wood, .contact = .2, .notes = "G5 B5 D6", .gap = .08},
     Hit{.on = brass, .level = -4, .contact = .22, .notes = "G5 B5 D6", .gap = .08, .hold = .4}}},
-  {"combo4", -23, -14, {
+  {"combo4", -18, -14, {
     Hit{.on = wood, .contact = .2, .notes = "G5 B5 D6 E6", .gap = .075},
     Hit{.on = brass, .level = -3, .contact = .2, .notes = "G5 B5 D6 E6", .gap = .075, .hold = .6},
     Hit{.on = tines, .at = .225, .level = -5, .contact = .5, .notes = "G4 B4 D5", .gap = .01, .hold = .5}}},
 
   // Menus.
-  {"button_click", -32, -24, {
+  {"button_click", -28, -24, {
     Hit{.on = knob, .contact = .45},
     Hit{.on = knob, .at = .028, .level = -13, .contact = .4, .pitch = 1.2}}},
-  {"pop_up", -30, -20, {
+  {"pop_up", -25, -20, {
     Rub{.on = air, .level = -9, .attack = .07, .decay = .16, .from = 450, .to = 1300},
     Hit{.on = box, .at = .07, .contact = 1.8, .pitch = 1.25},
     Hit{.on = knob, .at = .07, .level = -12, .contact = .8, .pitch = .7}}},
 
   // Coins and prizes.
-  {"collect_coin", -26, -18, {
+  {"collect_coin", -21, -18, {
     Hit{.on = coin, .contact = .12, .times = 4, .gap = .085, .shrink = .8, .fade = -2.5, .loose = .5},
     Hit{.on = box, .level = -9, .contact = 1.5, .pitch = 1.4}}},
-  {"collect_gem", -26, -15, {
+  {"collect_gem", -21, -15, {
     Hit{.on = crystal, .contact = .15, .notes = "B6 E7", .gap = .09, .fade = -1},
     Hit{.on = knob, .level = -8, .contact = .4}}},
-  {"coinLight", -30, -21, {
+  {"coinLight", -25, -21, {
     Hit{.on = coin, .contact = .12, .pitch = 1.12, .hold = .06},
     Hit{.on = coin, .at = .03, .level = -8, .contact = .12, .pitch = .97, .hold = .05}}},
-  {"coinSplash", -23, -16, {
+  {"coinSplash", -18, -16, {
     Hit{.on = coin, .contact = .12, .times = 34, .gap = .07, .shrink = .955, .fade = -.25, .loose = 1},
     Hit{.on = coin, .at = .1, .level = -3, .contact = .2, .pitch = .8, .times = 14, .fade = -.8, .loose = 1},
     Hit{.on = box, .level = -7, .contact = 1, .pitch = 1.3, .times = 9, .gap = .14, .fade = -1, .loose = 1}}},
-  {"newCue", -23, -14, {
+  {"newCue", -18, -14, {
     Hit{.on = cue, .level = -3, .contact = .8, .pitch = .8, .times = 2, .gap = .07, .fade = -5},
     Hit{.on = rail, .level = -3, .contact = 1.5},
     Hit{.on = brass, .at = .1, .contact = .22, .notes = "G4 D5 A5 B5", .gap = .07, .hold = .9},
     Hit{.on = tines, .at = .1, .level = -4, .contact = .5, .notes = "G3 D4 E4", .gap = .01, .hold = .9}}},
-  {"open_box", -23, -15, {
+  {"open_box", -18, -15, {
     Hit{.on = knob, .contact = .2, .pitch = 1.3, .times = 2, .gap = .06, .fade = 2},
     Rub{.on = box, .at = .1, .level = -5, .attack = .2, .decay = .35, .from = 500, .to = 900, .grains = 130},
     Hit{.on = box, .at = .46, .level = -1, .contact = 2},
     Hit{.on = brass, .at = .5, .level = -4, .contact = .22, .notes = "D5 G5 A5 D6", .gap = .06, .hold = .8}}},
-  {"open_cueFragment", -25, -16, {
+  {"open_cueFragment", -20, -16, {
     Rub{.on = air, .level = -10, .attack = .09, .decay = .25, .from = 700, .to = 2600, .narrow = 1},
     Hit{.on = cue, .at = .1, .contact = .7, .pitch = 1.25},
     Hit{.on = brass, .at = .1, .level = -5, .contact = .25, .notes = "E5 B5", .gap = .07, .hold = .4}}},
-  {"uncover1", -26, -17, {
+  {"uncover1", -22, -17, {
     Rub{.on = air, .level = -5, .attack = .03, .decay = .09, .from = 1500, .to = 3200},
     Hit{.on = knob, .at = .05, .contact = .6, .pitch = .8},
     Hit{.on = wood, .at = .05, .level = -2, .contact = .25, .notes = "G5"}}},
-  {"uncover2", -25, -16, {
+  {"uncover2", -20, -16, {
     Rub{.on = air, .level = -6, .attack = .03, .decay = .09, .from = 1500, .to = 3200},
     Hit{.on = knob, .at = .05, .level = -2, .contact = .6, .pitch = .8},
     Hit{.on = brass, .at = .05, .contact = .22, .notes = "G5 D6", .gap = .08, .hold = .5}}},
-  {"uncover3", -23, -14, {
+  {"uncover3", -18, -14, {
     Rub{.on = air, .level = -7, .attack = .03, .decay = .09, .from = 1500, .to = 3200},
     Hit{.on = knob, .at = .05, .level = -3, .contact = .6, .pitch = .8},
     Hit{.on = brass, .at = .05, .contact = .2, .notes = "G5 B5 D6 A6", .gap = .075, .hold = .8},
     Hit{.on = tines, .at = .05, .level = -4, .contact = .5, .notes = "G4 D5 E5", .gap = .01, .hold = .8}}},
-  {"openHamper", -25, -16, {
+  {"openHamper", -20, -16, {
     Rub{.on = wicker, .attack = .2, .decay = .35, .from = 900, .to = 1700, .grains = 260},
     Hit{.on = wicker, .at = .42, .contact = 1, .times = 2, .gap = .05, .fade = -5},
     Hit{.on = box, .at = .42, .level = -2, .contact = 2.5}}},
   // The pieces fly for 1.8 s, then `upgradeCueOver` bursts.
-  {"upgradeCue", -25, -15, {
+  {"upgradeCue", -20, -15, {
     Rub{.on = air, .level = -6, .attack = 1.7, .decay = .25, .from = 350, .to = 2200, .narrow = 1.2},
     Hit{.on = cue, .contact = .7, .pitch = 1.2, .times = 12, .gap = .23, .shrink = .91, .fade = .4},
     Hit{.on = brass, .level = -5, .notes = "G4 A4 B4 D5 E5 G5 A5 B5", .gap = .22, .hold = .3}}},
-  {"upgradeCueOver", -22, -13, {
+  {"upgradeCueOver", -18, -13, {
     Hit{.on = slate, .contact = 3},
     Hit{.on = cue, .level = -3, .contact = .6},
     Hit{.on = brass, .level = -1, .contact = .2, .notes = "G4 D5 B5 E6", .gap = .012, .hold = 1},
     Hit{.on = tines, .level = -3, .contact = .5, .notes = "G3 D4 A4", .gap = .01, .hold = 1},
     Rub{.on = air, .level = -16, .attack = .005, .decay = .6, .from = 5000, .to = 2000}}},
   // The hammer swings for a second, then the bank breaks.
-  {"breakPiggy", -21, -14, {
+  {"breakPiggy", -17, -14, {
     Rub{.on = air, .at = .45, .level = -17, .attack = .5, .decay = .1, .from = 250, .to = 1100, .narrow = 1},
     Hit{.on = clay, .at = 1, .contact = .3, .pitch = .6},
     Hit{.on = slate, .at = 1, .level = -3, .contact = 2.5},
     Hit{.on = clay, .at = 1, .level = -6, .contact = .2, .times = 16, .gap = .05, .fade = -1.1, .loose = 1},
     Hit{.on = coin, .at = 1, .level = -7, .contact = .12, .times = 30, .gap = .05, .fade = -.4, .loose = 1}}},
-  {"winHamperCoin", -24, -15, {
+  {"winHamperCoin", -19, -15, {
     Hit{.on = coin, .contact = .12, .times = 3, .gap = .07, .shrink = .8, .fade = -3, .loose = .3},
     Hit{.on = brass, .at = .05, .level = -1, .contact = .22, .notes = "B4 E5 G5", .gap = .075, .hold = .6}}},
 };
@@ -329,7 +330,7 @@ const std::vector<Sound> sounds = {
 // -----------------------------------------------------------------------------------------------------------
 // Menu music
 
-constexpr double kMusicLoudness = -28;  // LUFS over the whole tune
+constexpr double kMusicLoudness = -23;  // LUFS over the whole tune
 
 const std::vector<Tune> tunes = {
   {"music_lamplight", 76, 4, .61, brass, -5,

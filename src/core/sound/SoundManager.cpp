@@ -35,7 +35,7 @@ constexpr Mix kMix[] = {
     {S::shot_light_ID, "shot_light", 1, 0.03f},
     {S::shot_mid_ID, "shot_mid", 1, 0.03f},
     {S::win_ID, "win"},
-    {S::timeLeft_ID, "timeLeft", 0.6f},
+    {S::timeLeft_ID, "timeLeft"},
     {S::coinSplash_ID, "coinSplash", 0.8f},
     {S::coinLight_ID, "coinLight", 0.8f, 0.06f},
     {S::combo2_ID, "combo2"},
