@@ -32,13 +32,13 @@ constexpr std::string_view kHelp = R"(feltmoor [OPTION...]
   --log              everything that happens goes to a file in DebugerLog/
   --ads=house        adverts: signs of the house; --ads=debug also tells about each
 What `./play --local-server` fills in:
-  --server HOST:PORT --web URL --authority FILE --house IN,OUT --stand-ins
+  --stand-ins --server HOST:PORT --web URL --authority FILE --house IN,OUT
 )";
 
 /// A misspelt option would start another game than the one that was wanted.
 void CheckOptions(const std::vector<std::string>& options) {
   for (const std::string& option : options)
-    if (option.starts_with('-') && kHelp.find(option) == kHelp.npos)
+    if (option.starts_with('-') && kHelp.find(option + " ") == kHelp.npos)
       throw std::invalid_argument("no option " + option + "; --help lists them");
 }
 }  // namespace
