@@ -90,12 +90,14 @@ TEST_F(Records, DeletingTheAccountLeavesNoTraceOfIt) {
   data.UpdateCurrPlayer("42", "a-token", "");
   data.playerData.id = "42";
   data.playerData.coin = 5;
+  data.assetData.AddFragment(3);
   EXPECT_FALSE(data.IsCreateUUID());
   data.DeleteCurruntAccountData();
   auto& next = Start();
   EXPECT_TRUE(next.IsCreateUUID());
   EXPECT_EQ(next.GetUUID(), "1234");
   EXPECT_EQ(next.playerData.coin, 0);
+  EXPECT_EQ(next.assetData.GetFragmentNum(3), 0);
   EXPECT_EQ(readFile(folder + "/preferences.json")->find("a-token"), std::string::npos);
 }
 

@@ -51,6 +51,11 @@ void Connection(House& house) {
 
   house.Obeys("later TIME", "the clock jumps ahead, and every game connects again",
               [&house](const Order& order) { house.Later(order.Time(0)); });
+  house.Obeys("midnight in TIME", "the same, to shortly before the next day: that begins with the line up",
+              [&house](const Order& order) {
+                const int64_t left = HouseClock::kDay - house.Now() % HouseClock::kDay - order.Time(0);
+                house.Later(left < 0 ? left + HouseClock::kDay : left);
+              });
   house.Obeys("freeze TIME", "the player's account is frozen for so long", [&house](const Order& order) {
     auto& account = order.Player();
     account.state<FreezeState>().until = house.Now() + order.Time(0);
