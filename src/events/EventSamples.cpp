@@ -153,7 +153,7 @@ void addEventSamples() {
   DlgPanelCtr::Sample<VictoryRewardDlgCtr>([](auto& dialog) { Show(dialog, 0.5f); });
   DlgPanelCtr::Sample<VsResultOfEvent>([](auto& banner) {
     static int wins = 4;  // each time one more
-    EventModule::Win win{.times = ++wins};
+    EventModule::Win win{.times = ++wins, .next = 10};
     if (wins % 2 == 0) win.vouchers = {Var::ITEM_TYPE_HAMPER_COIN, 0, 10, 10};
     Show(banner, win, nullptr);
   });

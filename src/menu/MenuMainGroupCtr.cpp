@@ -96,10 +96,8 @@ void MainGroupBtn::_Reset() {
   // Greys for the card and all on it.
   for (Widget* widget : node().allBelow<Widget>()) widget->setGrey(!isEnable);
   if (id == EightBall1V1)
-    PointingHand::At(
-        *node().find("play"),
-        isEnable && PointingHand::LeadsToTable() && GameData::Instance().settingData.IsTutorialOver(),
-        PointingHand::From::Above);
+    PointingHand::At(*node().find("play"), isEnable && PointingHand::LeadsToTable() &&
+                                               GameData::Instance().settingData.IsTutorialOver());
   Update(0);  // already in place in the first picture
 }
 

@@ -29,7 +29,8 @@ Result showResult(Script::Call& call) {
   auto& match = data.poolData;
   if (champion || round)
     match.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID + 1));
-  if (!match.isNetVs || !match.vsModeData) match.SetVsModeData(VsModeData::GetVsModeDataById(3));
+  else if (!match.isNetVs || !match.vsModeData || match.isTour)
+    match.SetVsModeData(VsModeData::GetVsModeDataById(3));
   if (match.opponentData.name.empty()) {
     match.opponentData.name = "Sofía_B";
     match.opponentData.lv = 31;

@@ -14,6 +14,8 @@ class StrUtil {
     const std::string digits = FormatInsertRight(std::to_string(num < 0 ? -num : num), ",", 3);
     return num < 0 ? "-" + digits : digits;
   }
+  /// How many of a thing: "x1,200". A single one needs no number.
+  static std::string Times(int64_t num) { return num == 1 ? "" : "x" + GetNumWithComma(num); }
   /// Groups of `span` characters, counted from the right: "123456789", "-", 4 gives "1-2345-6789".
   static std::string FormatInsertRight(std::string_view src, std::string_view format, int span);
 };

@@ -43,6 +43,7 @@ class SettingData : public RWData {
   int BreakPiggyCnt = 0;
   std::string PiggyHideTime, lastUnpackResourcesVersion;
   bool freeHamperOpened = false, firstPayHamperOpend = false, facebookLoginDeclinePermission = false;
+  int vouchersForTwoWins = 0;  ///< as the server gave them last, without what the VIP card adds; 0: never
   MEMBERS(IsPowerBarLeft, IsTapToAim, DisableChat, DisableGuideLineInOffline, AllowAddAsFriend,
           ShowOnlineStatusToFriends, PrevClientVersionCode, newVersionFirstLoadingStart,
           newVersionFirstLoadingFinish, startGameTimes, gameInterruptTimes, isShowedMoreGame, loadingTipId,
@@ -56,7 +57,7 @@ class SettingData : public RWData {
           flurry_no_Friends_facebook, flurry_has_friends_facebook, facebookDlgDontShow,
           HalloweenSlotInfoShown, HalloweenSlotShown, HalloweenSlotPlayed, FirstBuyItem_FlurryLoged,
           GuestLoginDoNotAskAgain, BreakPiggyCnt, PiggyHideTime, lastUnpackResourcesVersion, freeHamperOpened,
-          firstPayHamperOpend, facebookLoginDeclinePermission)
+          firstPayHamperOpend, facebookLoginDeclinePermission, vouchersForTwoWins)
 
   bool IsTutorialOver() const { return isTutorialOver; }
 

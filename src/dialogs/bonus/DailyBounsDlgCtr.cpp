@@ -39,7 +39,7 @@ void DailyBounsItem::UpdateUI(int index, int state) {
   icon->setGrey(isTaken);
   icon->setAlpha(isTaken ? 0.5f : 1);
   amount->fontSize = isToday ? 22 : 17;
-  amount->setText(reward.Num > 1 ? "x" + StrUtil::GetNumWithComma(reward.Num) : "");
+  amount->setText(StrUtil::Times(reward.Num));
   amount->setAlpha(isTaken ? 0.5f : 1);
   if (name) name->setText(reward.Name());
 }

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "core/time/TimeUtil.h"
+#include "core/util/StrUtil.h"
 #include "core/values/Dsp.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
@@ -38,7 +39,7 @@ void VideoRewardContentItemCtr::UpdateUI(int index, bool online, bool available)
   PackRewardItem::SetPicture(icon, {reward.type, reward.id, reward.num, reward.num}, room);
   icon->setGrey(isSeen);
   icon->setAlpha(isSeen ? 0.5f : 1);
-  amount->setText(reward.num > 1 ? fmt::format("x{}", reward.num) : "");
+  amount->setText(StrUtil::Times(reward.num));
   amount->setAlpha(isSeen ? 0.5f : 1);
 }
 

@@ -35,16 +35,17 @@ bool RewardItem1::IsCoins() const {
 }
 
 std::string RewardItem1::Name() const {
+  const auto some = [this](std::string name) { return Num == 1 ? name : name + "s"; };
   switch (Type) {
     case Var::ITEM_TYPE_COIN:
     case Var::ITEM_TYPE_CHIP_PROMOTION:
-      return "Coins";
+      return some("Coin");
     case Var::ITEM_TYPE_GEM:
-      return "Gems";
+      return some("Gem");
     case Var::ITEM_TYPE_PLAY_SPIN:
-      return "Free Spins";
+      return some("Free Spin");
     case Var::ITEM_TYPE_CUE_FRAG_COIN:
-      return "Piece Coins";
+      return some("Piece Coin");
     case Var::ITEM_TYPE_CUE:
       return NameOf(CueData::GetCueDataById(Id));
     case Var::ITEM_TYPE_TABLE:
@@ -56,7 +57,7 @@ std::string RewardItem1::Name() const {
     case Var::ITEM_TYPE_ICON:
       return NameOf(AvatarIconData::GetAvatarIconDataById(Id));
     case Var::ITEM_TYPE_FESTIVAL_SPIN:
-      return "Festival Spins";
+      return some("Festival Spin");
     case Var::ITEM_TYPE_ICON_FRAME:
       return NameOf(AvatarFrameData::GetDataById(Id));
     case Var::ITEM_TYPE_RANDOM_CUE_C:
@@ -68,11 +69,11 @@ std::string RewardItem1::Name() const {
     case Var::ITEM_TYPE_RANDOM_CUE_S:
       return "Class S Cue";
     case Var::ITEM_TYPE_HAMPER_COIN:
-      return "Vouchers";
+      return some("Voucher");
     case Var::FESTIVAL_ITEM_TYPE_COIN:
-      return "Festival Coins";
+      return some("Festival Coin");
     case Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN:
-      return "Hamper Coins";
+      return some("Hamper Coin");
     case Var::FESTIVAL_ITEM_TYPE_BOX:
       return "Letter Box";
     case Var::FESTIVAL_ITEM_TYPE_ALPHABET:

@@ -4,6 +4,8 @@
 
 #include "core/module/GlobalEvent.h"
 #include "core/module/ModuleManager.h"
+#include "data/GameData.h"
+#include "data/records/SettingData.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
 #include "engine/tween/Tween.h"
@@ -120,6 +122,12 @@ void EventModule::GetWinResponse(const std::shared_ptr<const CCDailyWinReward>& 
   win_.reset();
   if (!EventModel::State().Apply(*reward)) return;
   win_ = Win{.times = reward->win_times()};
-  for (const auto& item : reward->items())
-    if (item.type() == Var::ITEM_TYPE_HAMPER_COIN) win_->vouchers = RewardItem1::ConvertFrom(item);
+  int& known = GameData::Instance().settingData.vouchersForTwoWins;
+  for (const auto& item : reward->items()) {
+    if (item.type() != Var::ITEM_TYPE_HAMPER_COIN) continue;
+    const RewardItem1 got = RewardItem1::ConvertFrom(item);
+    win_->vouchers = got;
+    known = int(got.HasVipPart() ? got.PreNum : got.Num);
+  }
+  win_->next = known;
 }

@@ -25,6 +25,7 @@ class EventModule : public BusinessModule {
   struct Win {
     int times = 0;                        ///< today, this one included
     std::optional<RewardItem1> vouchers;  ///< with every second win
+    int next = 0;                         ///< what one more win may bring; 0: nobody knows
   };
   std::optional<Win> TakeWin() { return std::exchange(win_, {}); }
 

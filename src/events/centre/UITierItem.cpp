@@ -16,7 +16,7 @@ void UIRewardItem::Init(const RewardItem& reward) {
     itemSprite->setSprite(isCoins ? "kit:coin" : "kit:gem");
     itemSprite->size = Vec2(room.y);
   }
-  numLabel->setText((isCoins ? "" : "x") + StrUtil::GetNumWithComma(reward.Num));
+  numLabel->setText(isCoins ? StrUtil::GetNumWithComma(reward.Num) : StrUtil::Times(reward.Num));
 }
 
 void UITierStep::UpdateUi(const EventDailyWinRewardData& step, int wins) {

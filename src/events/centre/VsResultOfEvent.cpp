@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/sound/SoundManager.h"
+#include "core/util/StrUtil.h"
 #include "engine/ui/UiTweens.h"
 
 namespace {
@@ -64,6 +65,8 @@ void VsResultOfEvent::Init() {
   ball->setActive(true);
   ball->setScale(1);
   next->setActive(win_.times % 2 == 1);
+  nextNum->setText(StrUtil::Times(win_.next));
+  SetItemVisible(nextNum, win_.next > 0);
   Fill(win_.times % 2 == 1 ? 0 : 0.5f);
   seq_.kill();
   seq_ = after(*this, 0.8f, [this] { DoAnim(); });

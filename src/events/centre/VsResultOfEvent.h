@@ -20,13 +20,14 @@ class UITierItemOfWin : public UITierItemOfEvent {
 /// tier of the day grows.
 class VsResultOfEvent : public DlgPanel {
  public:
-  FIELDS(DlgPanel, bg, winTier, ball, ballSprite, surface, next, rewardSprite, rewardNum, vipReward,
+  FIELDS(DlgPanel, bg, winTier, ball, ballSprite, surface, next, nextNum, rewardSprite, rewardNum, vipReward,
          tapContinueLabel, skipLabel)
   Ref<Button> bg;
   Ref<UITierItemOfWin> winTier;
   Ref<Node> ball, surface;
   Ref<Sprite> ballSprite;  ///< what is in it
   Ref<Node> next;          ///< "One more win"
+  Ref<Label> nextNum;
   Ref<Node> rewardSprite;
   Ref<Label> rewardNum;
   Ref<VipRewardNumCtr> vipReward;

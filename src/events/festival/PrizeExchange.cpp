@@ -64,5 +64,5 @@ void PrizeExchange::SetPicture(const Ref<Sprite>& sprite, const RewardItem1& pri
 std::string PrizeExchange::Amount(const RewardItem1& prize) {
   if (prize.Num == 1) return prize.Name();
   const bool isMoney = prize.Type == Var::ITEM_TYPE_COIN || prize.Type == Var::ITEM_TYPE_GEM;
-  return (isMoney ? "" : "x") + StrUtil::GetNumWithComma(prize.Num);
+  return isMoney ? StrUtil::GetNumWithComma(prize.Num) : StrUtil::Times(prize.Num);
 }

@@ -2,23 +2,16 @@
 
 #include <fmt/format.h>
 
-#include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "engine/ui/UiTweens.h"
 #include "events/festival/PrizeExchange.h"
 
 namespace {
 std::string Amount(const HamperGame::Prize& prize) {
-  const RewardItem1& item = prize.item;
-  if (prize.IsBet()) return fmt::format("Next x{}", item.Num);
-  const bool isNamed = item.Type == Var::ITEM_TYPE_FRAGMENT || item.Type == Var::ITEM_TYPE_CUE;
-  if (isNamed && item.Num == 1) {
-    constexpr std::string_view kPiece = "Piece of ";  // the picture says so
-    const std::string name = item.Name();
-    return name.starts_with(kPiece) ? name.substr(kPiece.size()) : name;
-  }
-  const std::string num = StrUtil::GetNumWithComma(item.Num);
-  return item.Type == Var::ITEM_TYPE_COIN || item.Type == Var::ITEM_TYPE_GEM ? num : "x" + num;
+  if (prize.IsBet()) return fmt::format("Next x{}", prize.item.Num);
+  constexpr std::string_view kPiece = "Piece of ";  // the picture says so
+  const std::string text = PrizeExchange::Amount(prize.item);
+  return text.starts_with(kPiece) ? text.substr(kPiece.size()) : text;
 }
 }  // namespace
 

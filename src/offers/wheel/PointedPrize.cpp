@@ -1,7 +1,5 @@
 #include "offers/wheel/PointedPrize.h"
 
-#include <fmt/format.h>
-
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "data/tables/offers/SlotData.h"
@@ -11,12 +9,7 @@ void PointedPrize::UpdateUI(const SlotData& row) {
   const RewardItem1 thing{row.m_Type, row.m_SubId, row.m_Num, row.m_Num};
   PackRewardItem::SetPicture(picture, thing, room);
   const bool isMoney = row.m_Type == Var::ITEM_TYPE_COIN || row.m_Type == Var::ITEM_TYPE_GEM;
-  number->setText(isMoney         ? StrUtil::GetNumWithComma(row.m_Num)
-                  : row.m_Num > 1 ? fmt::format("x{}", row.m_Num)
-                                  : "");
+  number->setText(isMoney ? StrUtil::GetNumWithComma(row.m_Num) : StrUtil::Times(row.m_Num));
   // A cue piece speaks by its picture
-  what->setText(row.m_Type == Var::ITEM_TYPE_FRAGMENT                ? ""
-                : row.m_Type == Var::ITEM_TYPE_PLAY_SPIN             ? "Free Spin"
-                : row.m_Type == Var::ITEM_TYPE_GEM && row.m_Num == 1 ? "Gem"
-                                                                     : thing.Name());
+  what->setText(row.m_Type == Var::ITEM_TYPE_FRAGMENT ? "" : thing.Name());
 }

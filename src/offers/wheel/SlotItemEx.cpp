@@ -10,8 +10,7 @@
 #include "ui/SpriteName.h"
 
 std::string SlotItemEx::Number(const SlotData& row) {
-  if (row.m_Type != Var::ITEM_TYPE_COIN && row.m_Type != Var::ITEM_TYPE_GEM)
-    return row.m_Num > 1 ? fmt::format("x{}", row.m_Num) : "";
+  if (row.m_Type != Var::ITEM_TYPE_COIN && row.m_Type != Var::ITEM_TYPE_GEM) return StrUtil::Times(row.m_Num);
   return row.m_Num < 10000 ? StrUtil::GetNumWithComma(row.m_Num) : fmt::format("{}K", row.m_Num / 1000);
 }
 

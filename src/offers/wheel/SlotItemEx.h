@@ -13,6 +13,6 @@ class SlotItemEx : public Component {
 
   void UpdateUI(const SlotData& row);
 
-  /// "400", "10K" from ten thousand on, "x1" for what is not money.
+  /// "400", "10K" from ten thousand on, "x3" for what is not money.
   static std::string Number(const SlotData& row);
 };

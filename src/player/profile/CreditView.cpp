@@ -64,8 +64,8 @@ void CreditView::OnReportOver() {
 
 void CreditView::LikedByOppo(int creditDiff, int64_t hamperCoinNum) {
   constexpr float kWay = 0.5f, kStay = 2.5f;
-  rewardCredit->setText("x" + std::to_string(creditDiff));
-  rewardStars->setText("x" + std::to_string(hamperCoinNum));
+  rewardCredit->setText("+" + std::to_string(creditDiff));
+  rewardStars->setText("+" + std::to_string(hamperCoinNum));
   ShowAsLaidOut(*reward);
   slide_.kill();
   slide_ = sequence(*this);

@@ -34,8 +34,7 @@ void PlayerInfGroupCtr::Init() {
   changeCountryBtn->node().setActive(!Self().other_data.countryChanged && VersionMgr::IsServerFrom("1.3.1"));
   changeCountrySuccess->setActive(false);
   const SettingData& settings = GameData::Instance().settingData;
-  PointingHand::At(camera->node(), settings.IsTutorialOver() && !settings.tutorialChangeAvatored2,
-                   PointingHand::From::Right);
+  PointingHand::At(camera->node(), settings.IsTutorialOver() && !settings.tutorialChangeAvatored2, true);
   body->Show(Self(), GameData::Instance().assetData);
   body->avatar->OnClick = [this] { OnChangeIcon(); };
   body->avatar->SetEnabled(true, true);

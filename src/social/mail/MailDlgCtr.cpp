@@ -45,8 +45,7 @@ void AttachItem::Show(const RewardItem1& thing, bool isReceived) {
   constexpr float kIcon = 46;
   SpriteName::UpdateUISpriteName_B(thing.Type, thing.Id, icon);
   icon->fitInto(kIcon);
-  amount->setText(thing.IsCoins() ? StrUtil::GetNumWithComma(thing.Num) : fmt::format("x{}", thing.Num));
-  SetItemVisible(amount, thing.IsCoins() || thing.Num > 1);
+  amount->setText(thing.IsCoins() ? StrUtil::GetNumWithComma(thing.Num) : StrUtil::Times(thing.Num));
   received->setActive(isReceived);
 }
 

@@ -1,5 +1,6 @@
 #include "ui/effects/PointingHand.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "data/GameData.h"
@@ -27,7 +28,7 @@ void PointingHand::ShowLast() {
     if (auto* panel = hand->node().get<Panel>()) panel->alpha = hand == hands().back() ? 1 : 0;
 }
 
-void PointingHand::At(Node& target, bool on, From from) {
+void PointingHand::At(Node& target, bool on, bool fromAbove) {
   Node* hand = target.find("pointingHand");
   if (!hand && !on) return;
   if (!hand) {
@@ -38,29 +39,23 @@ void PointingHand::At(Node& target, bool on, From from) {
     hand->add<PointingHand>();
   }
   hand->get<PointingHand>()->on_ = on;
-  hand->get<PointingHand>()->from_ = from;
+  hand->get<PointingHand>()->fromAbove_ = fromAbove;
   SetItemVisible(hand, on);
 }
 
 void PointingHand::Enable() {
   if (!on_) return node().setActive(false);  // whoever showed the bar revived it
-  constexpr float kWay = 22, kSeconds = 0.8f;
+  constexpr float kWay = 22, kSeconds = 0.8f, kInside = 12;
   const Node& target = *node().parent();
   const Widget* widget = target.get<Widget>();
   const Vec2 half = widget ? widget->size * 0.5f : Vec2(0);
-  if (from_ == From::Right) {
-    node().setPosition({0, 0, 0});
-    node().setEuler({0, 0, 90});
-    bobbing_ = tween(*this, localX(node()), half.x, kSeconds).from(half.x + kWay).loops(-1);
-  } else {
-    // At the lower edge of the screen there is only room above.
-    const float side = from_ == From::Above || target.worldPosition().y < -0.5f ? 1.0f : -1.0f;
-    const float at = side * half.y * 0.6f;
-    // What stands over the target shall be read all the same.
-    node().setX(from_ == From::Above ? half.x * 1.4f : 0);
-    node().setEuler({0, 0, side > 0 ? 180.0f : 0.0f});
-    bobbing_ = tween(*this, localY(node()), at, kSeconds).from(at + side * kWay).loops(-1);
-  }
+  // It touches a corner and comes from outside: what the target says can be read. At the lower edge of the
+  // screen there is only room above.
+  const float side = fromAbove_ || target.worldPosition().y < -0.5f ? 1.0f : -1.0f;
+  const Vec3 tip{std::max(half.x - kInside, 0.0f), side * std::max(half.y - kInside, 0.0f), 0};
+  node().setEuler({0, 0, side > 0 ? 135.0f : 45.0f});
+  bobbing_ = tween(*this, localPosition(node()), tip, kSeconds).from(tip + Vec3(1, side, 0) * (kWay * 0.7f));
+  bobbing_.loops(-1);
   hands().push_back(this);
   ShowLast();
 }

@@ -6,10 +6,9 @@
 ///   PointingHand::At(*avatar, true);
 class PointingHand : public Component {
  public:
-  /// Where the hand comes from. Usually that is below, at the lower edge of the screen above.
-  enum class From { Usual, Above, Right };
-  /// Comes or goes; one for each node. Of several only the last one that came is seen.
-  static void At(Node& target, bool on, From from = From::Usual);
+  /// Comes or goes; one for each node. Of several only the last one that came is seen. It comes from the
+  /// lower right, or from the upper right where something stands below the target.
+  static void At(Node& target, bool on, bool fromAbove = false);
   /// Whoever has never played online is led to a table, and until then to nothing else in the hall.
   static bool LeadsToTable();
 
@@ -20,6 +19,6 @@ class PointingHand : public Component {
   static void ShowLast();
 
   bool on_ = false;
-  From from_ = From::Usual;
+  bool fromAbove_ = false;
   Tween bobbing_;
 };

@@ -55,12 +55,6 @@ int64_t Amount(int type, int id) {
   return -1;
 }
 
-/// Things are counted, money is not.
-std::string Text(int type, int64_t num) {
-  const bool money = type == Var::ITEM_TYPE_COIN || type == Var::ITEM_TYPE_GEM;
-  return (money ? "" : "x") + StrUtil::GetNumWithComma(num);
-}
-
 bool IsInSight(const Widget& widget) {
   const Panel* panel = widget.panel();
   if (!panel || !widget.node().activeInTree() || widget.shownAlpha() <= 0) return false;
@@ -90,11 +84,10 @@ bool IsCovered(const OwnAmount& purse) {
 }  // namespace
 
 void UIShowingWidget::Show(int type, int id, int64_t num, int64_t currNum, Vec3 from, Vec3 to) {
-  type_ = type;
   SpriteName::UpdateUISpriteName(type, id, itemSprite);
   const int64_t prevNum =
       std::max<int64_t>(currNum - num, 0);  // the list of things may come after the dialog
-  numLabel->setText(Text(type, prevNum));
+  numLabel->setText(StrUtil::GetNumWithComma(prevNum));
   addNumLabel->setText("+" + StrUtil::GetNumWithComma(num));
 
   Panel& panel = *Ref<Panel>(node().get<Panel>());
@@ -112,7 +105,7 @@ void UIShowingWidget::Show(int type, int id, int64_t num, int64_t currNum, Vec3 
 
 void UIShowingWidget::Count(int64_t prevNum, int64_t currNum) {
   tweenCount(*this, prevNum, currNum, ShowingDuration / 2, [this](int64_t now) {
-    numLabel->setText(Text(type_, now));
+    numLabel->setText(StrUtil::GetNumWithComma(now));
   }).realTime();
   tween(*this, localY(addNumLabel->node()), 30.0f, ShowingDuration).realTime();
   tween(*this, alpha(*addNumLabel), 0.5f, ShowingDuration).realTime();

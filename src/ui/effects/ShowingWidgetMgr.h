@@ -19,7 +19,6 @@ class UIShowingWidget : public Component {
 
  private:
   void Count(int64_t prevNum, int64_t currNum);
-  int type_ = 0;
 };
 
 /// What the player has been given flies home from the dialog that gave it: coins, gems and pieces into the
