@@ -1,4 +1,5 @@
 #include "core/values/Var.h"
+#include "engine/io/Files.h"
 #include "server/house/House.h"
 
 /// 1: a new player gets an account, an old one proves with the token to be the one. A game that brings an id
@@ -6,9 +7,16 @@
 void Login(House& house) {
   house.TakeFromAnybody<CCLoginRequest>([&house](Client& client, const CCLoginRequest& request) {
     const bool isNew = request.type() == 1;
-    auto account = isNew ? house.Welcome() : house.Find(request.user_id());
+    const std::string& id = request.user_id();
+    if (!isNew && (!plainFileName(id) || id.size() > 40)) {  // it names the account's file
+      CCLoginResponse no;
+      no.mutable_status()->set_status(Var::STATUS_ERROR);
+      no.set_old_user(true);
+      return client.Send(101, no);
+    }
+    auto account = isNew ? house.Welcome() : house.Find(id);
     if (!account) {
-      account = house.Welcome(request.user_id());
+      account = house.Welcome(id);
       account->token = request.token();
     }
 

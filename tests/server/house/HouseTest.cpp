@@ -78,6 +78,13 @@ TEST_F(HouseTest, TwoPlayersNeverShareAnAccount) {
     EXPECT_FALSE(refused.has_player());
     EXPECT_FALSE(thief->account);
   }
+  for (const std::string& id : {std::string("../evil"), std::string(300, 'a')}) {  // no name for a file
+    House house(Kept());
+    first.mutable_player()->set_id(id);
+    const auto stranger = std::make_shared<Guest>(house);
+    EXPECT_EQ(stranger->LogIn(first).status().status(), Var::STATUS_ERROR);
+    EXPECT_FALSE(stranger->account);
+  }
   House elsewhere({.folder = folder.path / "elsewhere"});
   EXPECT_FALSE(ids.contains(std::make_shared<Guest>(elsewhere)->LogIn().player().id()));
 }
