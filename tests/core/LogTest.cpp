@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 
 #include "core/log/DebugerExtension.h"
@@ -39,5 +40,7 @@ TEST(Log, FileHoldsMarkedLinesWithoutSecrets) {
   EXPECT_EQ(lines,
             "[W]Net::retry 2\n[W]UiUtil::login *** of 1234\n[W]Derived::{braces}\n[E]no tag\n[I]Net::now "
             "they are on\n");
+  EXPECT_EQ(std::filesystem::status(Debuger::LogFileDir + Debuger::LogFileName).permissions(),
+            std::filesystem::perms(0600));
 }
 }  // namespace

@@ -1,6 +1,8 @@
 #include "core/log/Debuger.h"
 
 #include <execinfo.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
@@ -55,9 +57,11 @@ void OpenFile(std::ofstream& writer) {
         (Debuger::UseEngineConsole ? dataFolder()
                                    : std::filesystem::read_symlink("/proc/self/exe").parent_path().string()) +
         "/DebugerLog/";
-  std::filesystem::create_directories(Debuger::LogFileDir);
+  makeFolders(Debuger::LogFileDir);
+  const std::string path = Debuger::LogFileDir + Debuger::LogFileName;
+  close(open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600));  // the owner's only, like all others
   writer.exceptions(std::ios::failbit | std::ios::badbit);
-  writer.open(Debuger::LogFileDir + Debuger::LogFileName, std::ios::app);
+  writer.open(path, std::ios::app);
   writer.exceptions(std::ios::goodbit);  // a line that cannot be written later is lost in silence
 }
 
