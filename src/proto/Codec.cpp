@@ -9,6 +9,7 @@
 #include <map>
 #include <vector>
 
+#include "core/util/MathUtil.h"
 #include "engine/base/Log.h"
 #include "proto/match.h"
 #include "proto/opponent.h"
@@ -98,23 +99,20 @@ void CleanText(Message& message, const FieldDescriptor* field) {
   }
 }
 
-/// Coins, levels, times, counts: brought to where the game can still add and multiply them. Far beyond what
-/// anybody wins; the sum of three counts still fits.
+/// Coins, levels, times, counts.
 void CleanNumber(Message& message, const FieldDescriptor* field) {
-  constexpr int32_t kMost = 700'000'000;
-  constexpr int64_t kMostLong = 1'000'000'000'000'000;
-  constexpr float kMostReal = 1e6f;
   const auto* reflection = message.GetReflection();
-  const auto bring = [&](auto value, auto most, auto set) {
-    if (value > most || value < -most) (reflection->*set)(&message, field, value > 0 ? most : -most);
+  const auto bring = [&](auto value, auto set) {
+    if (const auto sane = MathUtil::Reckonable(value); sane != value)
+      (reflection->*set)(&message, field, sane);
   };
   if (field->is_repeated()) return;  // lists of numbers only name items
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT32)
-    bring(reflection->GetInt32(message, field), kMost, &google::protobuf::Reflection::SetInt32);
+    bring(reflection->GetInt32(message, field), &google::protobuf::Reflection::SetInt32);
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT64)
-    bring(reflection->GetInt64(message, field), kMostLong, &google::protobuf::Reflection::SetInt64);
+    bring(reflection->GetInt64(message, field), &google::protobuf::Reflection::SetInt64);
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_FLOAT)
-    bring(reflection->GetFloat(message, field), kMostReal, &google::protobuf::Reflection::SetFloat);
+    bring(reflection->GetFloat(message, field), &google::protobuf::Reflection::SetFloat);
 }
 
 /// Numbers that count places, balls or players. Whatever lies outside would index past an array somewhere.

@@ -64,6 +64,20 @@ TEST_F(Records, PlayersWhoComeBackFindEverything) {
     EXPECT_NE(text.find(part), std::string::npos) << part;
 }
 
+TEST_F(Records, AbsurdNumbersCanStillBeReckonedWith) {
+  storedValues().set("SettingData", R"({"startGameTimes":2147483647,"helpItemTipId":-3})");
+  storedValues().set("PlayerData", R"({"coin":9223372036854775807,"lv_progress":1e300,
+    "statis_8ball":{"win":2147483647,"lose":2147483647,"draw":2147483647},"statis_9ball":{"win":-2147483648,"lose":-2147483648}})");
+  storedValues().flush();
+  auto& data = Start();
+  EXPECT_GT(data.settingData.startGameTimes, 0);
+  EXPECT_EQ(data.settingData.helpItemTipId, 0);
+  EXPECT_GT(data.playerData.coin * 1000, 0);
+  EXPECT_LT(data.playerData.lv_progress, 1e9);
+  EXPECT_GT(data.playerData.statis_8ball.PlayCount(), 0);
+  EXPECT_LT(data.playerData.statis_9ball.PlayCount(), 0);
+}
+
 TEST_F(Records, WhatIsWrittenReadsBackTheSame) {
   auto& data = Start();
   data.playerData.name = "Ælfgifu \xF0\x9F\x8E\xB1";

@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <concepts>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -10,6 +12,14 @@
 class MathUtil {
  public:
   static constexpr float EPSILON = 1e-5f;
+
+  /// A number from outside, brought to where the game can still add and multiply it: far beyond what anybody
+  /// wins, yet the sum of three counts fits.
+  template <class T>
+  static constexpr T Reckonable(T value) {
+    constexpr T most = std::floating_point<T> ? T(1e6) : sizeof(T) > 4 ? T(1e15) : T(7e8);
+    return std::clamp(value, -most, most);
+  }
 
   static float Cos(float angle);
   static float Sin(float angle);

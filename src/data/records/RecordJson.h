@@ -6,6 +6,7 @@
 #include <optional>
 #include <type_traits>
 
+#include "core/util/MathUtil.h"
 #include "data/records/RWData.h"
 
 using RecordJson = nlohmann::ordered_json;
@@ -90,14 +91,14 @@ void FromRecordJson(const RecordJson& json, T& value, const std::string& path,
     value = json.get<bool>();
   } else if constexpr (std::is_floating_point_v<T>) {
     if (!json.is_number()) return fault();
-    value = json.get<T>();
+    value = T(MathUtil::Reckonable(json.get<double>()));
   } else {
     static_assert(std::is_integral_v<T>);
     const bool fits = json.is_number_integer() &&
                       (!json.is_number_unsigned() || json.get<uint64_t>() <= INT64_MAX) &&
                       std::in_range<T>(json.get<int64_t>());
     if (!fits) return fault();
-    value = json.get<T>();
+    value = MathUtil::Reckonable(json.get<T>());
   }
 }
 

@@ -1,5 +1,7 @@
 #include "data/records/SettingData.h"
 
+#include <algorithm>
+
 #include "data/records/RecordJson.h"
 
 void SettingData::CheckVersion() {
@@ -16,5 +18,7 @@ std::string SettingData::ToJsonString() const {
 }
 
 std::vector<std::string> SettingData::ReadJsonString(std::string_view text) {
-  return ReadRecordText(text, *this);
+  auto faults = ReadRecordText(text, *this);
+  helpItemTipId = std::max(helpItemTipId, 0);  // the place of the next tip
+  return faults;
 }

@@ -42,8 +42,8 @@ bool HasPlayed() {
   const GameData& data = GameData::Instance();
   const PlayerData& player = data.playerData;
   const bool named = !player.name.empty() && !player.name.starts_with("guest");
-  return named || data.settingData.helpItemTipId > 0 ||
-         player.statis_8ball.PlayCount() + player.statis_9ball.PlayCount() > 0;
+  return named || data.settingData.helpItemTipId > 0 || player.statis_8ball.PlayCount() > 0 ||
+         player.statis_9ball.PlayCount() > 0;
 }
 }  // namespace
 

@@ -19,7 +19,7 @@ std::vector<Ref<PointingHand>>& hands() {
 
 bool PointingHand::LeadsToTable() {
   const PlayerData& player = GameData::Instance().playerData;
-  return player.statis_8ball.PlayCount() + player.statis_9ball.PlayCount() == 0;
+  return player.statis_8ball.PlayCount() == 0 && player.statis_9ball.PlayCount() == 0;
 }
 
 void PointingHand::ShowLast() {
