@@ -125,11 +125,8 @@ class Window {
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) hide(true);
         if (event.window.event == SDL_WINDOWEVENT_RESTORED) hide(false);
-        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
-          renderer()->resize(event.window.data1, event.window.data2);
-          for (Anchor* anchor : scenes().all<Anchor>()) anchor->Apply();
-          touch().onResize();
-        }
+        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
+          resizeApp(event.window.data1, event.window.data2);
         return;
     }
   }
@@ -213,6 +210,12 @@ Options readOptions(int argc, char** argv) {
       options.rest.emplace_back(word);
   }
   return options;
+}
+
+void resizeApp(int width, int height) {
+  renderer()->resize(width, height);
+  for (Anchor* anchor : scenes().all<Anchor>()) anchor->Apply();
+  touch().onResize();
 }
 
 void holdApp(bool hold) { end().held = hold; }

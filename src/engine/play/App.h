@@ -33,5 +33,7 @@ struct AppCalls {
 /// Runs the program: window or memory, frames, script. Returns the process's exit status.
 int runApp(const Options& options, const AppCalls& calls);
 void quitApp(int status = 0);
+/// The surface has another size, in pixels: everything is laid out anew.
+void resizeApp(int width, int height);
 /// While held, the game goes on when it wants to end: random touches also find the exit.
 void holdApp(bool hold);

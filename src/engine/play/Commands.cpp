@@ -191,6 +191,14 @@ Result shot(Call& call) {
   return writePng(renderer()->readPixels(), call.words[0]) ? Result::Done : failed(call, "cannot be written");
 }
 
+Result size(Call& call) {
+  int width = 0, height = 0;
+  if (std::sscanf(call.rest.c_str(), "%dx%d", &width, &height) != 2 || width < 100 || height < 100)
+    return failed(call, "size 1024x768");
+  resizeApp(width, height);
+  return surfaceSize() == Vec2(width, height) ? Result::Done : failed(call, "only with --headless");
+}
+
 Result tree(Call& call) {
   std::string why;
   Node* from = call.words.empty() ? nullptr : findShown(call.words[0], &why);
@@ -291,6 +299,7 @@ void addScriptCommands() {
   Script::add("type", type);
   Script::add("check", check);
   Script::add("shot", shot);
+  Script::add("size", size);
   Script::add("tree", tree);
   Script::add("app minimise", [](Call& call) {
     float seconds = 0;

@@ -5,9 +5,15 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/SettingData.h"
+#include "engine/input/Touch.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/PlayPanelCtr.h"
 #include "match/hud/SideControl.h"
+
+void FineAdjustDirCtr::Start() {
+  InitPos();
+  touch().onResize.connect(*this, [this] { InitPos(); });
+}
 
 void FineAdjustDirCtr::InitPos() {
   const bool left = !GameData::Instance().settingData.IsPowerBarLeft;

@@ -10,7 +10,7 @@ class FineAdjustDirCtr : public Component {
   Ref<Sprite> arrow_UISprite;
   float itemSize = 3;  ///< pitch of the ribs
 
-  void Start() override { InitPos(); }
+  void Start() override;
   void OnPress(bool down) override;
   void OnDrag(Vec2 delta) override;
   void InitPos();                    ///< opposite the power bar

@@ -11,6 +11,7 @@
 #include "data/match/PoolData.h"
 #include "data/records/AssetData.h"
 #include "data/records/SettingData.h"
+#include "engine/input/Touch.h"
 #include "engine/tween/Tween.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/SideControl.h"
@@ -24,6 +25,11 @@ constexpr float kLeastForce = 0.0001f;           // below this a release shoots 
 void ForceCtr::Create() {
   cueLength = std::trunc(cue_UISprite->size.x * 0.9f);
   cueY = cue_UISprite->node().position().y;
+}
+
+void ForceCtr::Start() {
+  InitPos();
+  touch().onResize.connect(*this, [this] { InitPos(); });
 }
 
 int ForceCtr::PowerNum(bool own) const {

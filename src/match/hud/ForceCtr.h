@@ -15,7 +15,7 @@ class ForceCtr : public Component {
   Ref<Label> powerNum_UILabel;
 
   void Create() override;
-  void Start() override { InitPos(); }
+  void Start() override;
   void Update(float dt) override;
   void OnPress(bool down) override;
   void OnDrag(Vec2 delta) override;

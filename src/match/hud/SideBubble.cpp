@@ -14,11 +14,15 @@ void SideBubble::PointLeft(bool left) {
   tail->setEuler({0, 0, left ? -90.0f : 90.0f});
 }
 
-void SideBubble::LateUpdate(float) {
-  if (!above) PointLeft(left_);
-}
+void SideBubble::LateUpdate(float) { control_ ? Stand() : PointLeft(left_); }
 
 void SideBubble::StandBeside(const Widget& control) {
+  control_ = &control;
+  Stand();
+}
+
+void SideBubble::Stand() {
+  const Widget& control = *control_;
   const Vec2 own = node().get<Widget>()->size / 2.0f;
   const Vec3 at = node().parent()->toLocal(control.node().worldPosition());
   const bool left = at.x < 0;

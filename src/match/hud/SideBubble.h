@@ -9,10 +9,12 @@ class SideBubble : public Component {
   bool above = false;  ///< stands over its control, for something else lies beside it
 
   void PointLeft(bool left);
-  /// Stands between the control and the middle of the screen, and points at the control.
+  /// From now on stands between the control and the middle of the screen, and points at the control.
   void StandBeside(const Widget& control);
-  void LateUpdate(float) override;  ///< the text may have changed its width
+  void LateUpdate(float) override;  ///< the text may have changed its width, or the screen its own
 
  private:
+  void Stand();
+  Ref<const Widget> control_;
   bool left_ = false;
 };

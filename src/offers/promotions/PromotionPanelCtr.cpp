@@ -9,6 +9,7 @@
 #include "data/downloads/BundleLayout.h"
 #include "data/tables/offers/PromotionArtData.h"
 #include "engine/draw/Atlas.h"
+#include "engine/input/Touch.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTweens.h"
 #include "net/NetMgr.h"
@@ -45,11 +46,20 @@ PromotionPanelCtr* PromotionPanelCtr::Instance() {
 
 void PromotionPanelCtr::Create() {
   DlgPanel::Create();
-  strip->itemSize = std::max(strip->itemSize, int(std::ceil(UIRoot::screenWidth())));
+  SpaceOut();
+  touch().onResize.connect(*this, [this] {
+    SpaceOut();
+    strip->ItemsChanged();
+  });
   leftButton->onClick.connect(*this, [this] { Turn(-1); });
   rightButton->onClick.connect(*this, [this] { Turn(1); });
   Timer::Start(
       *this, 1, [this] { UpdateLeftTimes(); }, true);
+}
+
+/// Only one poster is in sight, however wide the screen.
+void PromotionPanelCtr::SpaceOut() {
+  strip->itemSize = std::max(strip->itemSize, int(std::ceil(UIRoot::screenWidth())));
 }
 
 // ---- where they come from

@@ -59,6 +59,7 @@ class PromotionPanelCtr : public DlgPanel {
     CompressedAssetFileInfo file;
     PromotionOffer offer;
   };
+  void SpaceOut();
   void DownloadPromotDlg();
   void LoadPromotionDlg(const Package& package);
   PromotionDlgCtr* Hang(Node* poster, PromotionOffer offer);
