@@ -1,7 +1,7 @@
 # What the game reads at run time, gathered in build/assets: sources as links, made content beside them.
 set(CONTENT ${CMAKE_BINARY_DIR}/assets)
 file(MAKE_DIRECTORY ${CONTENT}/atlas ${CONTENT}/fonts)
-foreach(part layouts shaders pictures animations)
+foreach(part layouts shaders pictures animations host.json)
   if(EXISTS ${PROJECT_SOURCE_DIR}/assets/${part} AND NOT EXISTS ${CONTENT}/${part})
     file(CREATE_LINK ${PROJECT_SOURCE_DIR}/assets/${part} ${CONTENT}/${part} SYMBOLIC)
   endif()

@@ -17,6 +17,7 @@
 #include "match/hud/OfflineResultDlgCtr.h"
 #include "match/hud/PlayPanelCtr.h"
 #include "net/NetMgr.h"
+#include "platform/Platform.h"
 #include "ui/GameMgr.h"
 #include "ui/ResultSteps.h"
 #include "ui/host/UIMgr2D.h"
@@ -175,8 +176,8 @@ void PlaySceneCtr::ShowVsResult() {
 
 void PlaySceneCtr::HandleADAndRate(std::function<void()> showBack) {
   auto& data = GameData::Instance();
-  const bool rate =
-      !data.settingData.isRateTipped && !data.netData.playOnOffline && data.runningData.winId == 0;
+  const bool rate = Platform::HasPage(Platform::Page::Rating) && !data.settingData.isRateTipped &&
+                    !data.netData.playOnOffline && data.runningData.winId == 0;
   if (rate) {
     data.settingData.isRateTipped = true;
     data.Save();

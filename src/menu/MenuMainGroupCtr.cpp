@@ -22,7 +22,7 @@ void MainGroupDragCtr::CheckCards() {
   if (!Platform::IsNeedPushGame(Platform::PUSHGAME_PACKAGE_NAMES_PLUS) && RemoveItem(kPushItem))
     Loc(0, false, 0);
   SetItemActive(kAdsItem, Platform::HasAd("menu_card"));
-  SetItemActive(kMoreItem, Platform::HasMoreGames());
+  SetItemActive(kMoreItem, Platform::HasPage(Platform::Page::MoreGames));
 }
 
 void MainGroupDragCtr::Show(int position) {

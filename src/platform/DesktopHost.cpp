@@ -12,6 +12,7 @@
 #include "engine/input/Touch.h"
 #include "engine/io/Files.h"
 #include "engine/io/Http.h"
+#include "engine/scene/Resources.h"
 #include "platform/Platform.h"
 
 namespace {
@@ -46,11 +47,13 @@ DesktopHost::DesktopHost(const std::vector<std::string>& arguments)
 }
 
 void DesktopHost::ReadSettings() {
-  const auto text = readTextFile(dataFolder() + "/settings.json");
-  if (!text) return;
+  nlohmann::json settings = nlohmann::json::object();
+  for (const std::string& file : {assetRoot() + "/host.json", dataFolder() + "/settings.json"})
+    if (const auto text = readTextFile(file))
+      guarded(file, [&] { settings.merge_patch(nlohmann::json::parse(*text, nullptr, true, true)); });
   guarded("settings.json", [&] {
-    const auto settings = nlohmann::json::parse(*text, nullptr, true, true);
     if (settings.contains("server")) SetServer(settings["server"]);
+    pictures_ = settings.value("pictures", "");
     adEvents_ = settings.value("adEvents", "");
     uploadToCustom_ = settings.value("uploadToCustom", true);
     uploadToFirebase_ = settings.value("uploadToFirebase", true);
@@ -77,7 +80,7 @@ void DesktopHost::SetServer(const std::string& hostAndPort) {
 
 std::optional<HostValue> DesktopHost::Call(std::string_view method, std::span<const HostValue> arguments) {
   for (auto [opens, page] : kPages)
-    if (method == opens) return OpenPage(page), HostValue();
+    if (method == opens) return OpenPage(PageOf(method)), HostValue();
   const bool hasFacebook = fileExists(FacebookFile());
   if (method == "internalSdkVersion")
     return hasFacebook ? std::max(apiLevel_, Platform::FACEBOOK_MIN_ANDROID_SDK_VERSION) : apiLevel_;
@@ -86,12 +89,12 @@ std::optional<HostValue> DesktopHost::Call(std::string_view method, std::span<co
   if (method == "internalGetServerAddr") return server_;
   if (method == "internalGetServerPort") return port_;
   if (method == "internalSetServer") return SetServer(std::get<std::string>(arguments[0])), HostValue();
-  if (method == "internalGetWebAddr") return web_;
+  if (method == "internalGetWebAddr") return web_.empty() ? pictures_ : web_;
   if (method == "internalGetAdEventsAddr") return web_.empty() ? adEvents_ : web_ + "/events";
   if (method == "internalUploadToCustom") return uploadToCustom_;
   if (method == "internalUploadToFirebase") return uploadToFirebase_;
   if (method == "internalHasStandIns") return int32_t(hasStandIns_);
-  if (method == "internalHasMoreGames") return !PageOf("moreGames").empty();
+  if (method == "internalHasPage") return !PageOf(std::get<std::string>(arguments[0])).empty();
   if (method == "internalGetIp") return SendIp(), HostValue();
   if (method == "showToastShort")
     return Platform::onToast.Invoke(std::get<std::string>(arguments[0])), HostValue();
@@ -118,13 +121,15 @@ bool DesktopHost::Facebook(std::string_view method) {
   return true;
 }
 
-std::string DesktopHost::PageOf(std::string_view name) const {
-  const auto page = pages_.find(name);
-  return page != pages_.end() && page->second.starts_with("https://") ? page->second : "";
+std::string DesktopHost::PageOf(std::string_view method) const {
+  for (const auto& [opens, name] : kPages) {
+    const auto page = method == opens ? pages_.find(name) : pages_.end();
+    if (page != pages_.end() && page->second.starts_with("https://")) return page->second;
+  }
+  return "";
 }
 
-void DesktopHost::OpenPage(std::string_view name) {
-  const std::string page = PageOf(name);
+void DesktopHost::OpenPage(const std::string& page) {
   if (page.empty() || !openWebPage(page)) Platform::onToast.Invoke("Not available on this device.");
 }
 

@@ -27,9 +27,10 @@ bool Tell(std::string_view method, A... arguments) {
 }
 
 /// The host's answer, or `otherwise` when there is none of that type.
-template <class T>
-T Ask(std::string_view method, T otherwise) {
-  const auto answer = TheHost() ? TheHost()->Call(method, {}) : std::nullopt;
+template <class T, class... A>
+T Ask(std::string_view method, T otherwise, A... arguments) {
+  const HostValue values[] = {HostValue(), HostValue(arguments)...};
+  const auto answer = TheHost() ? TheHost()->Call(method, std::span(values).subspan(1)) : std::nullopt;
   if (!answer) return otherwise;
   if (const T* value = std::get_if<T>(&*answer)) return *value;
   Debuger::LogError(kTag, "{} answered with another type", method);
@@ -122,10 +123,15 @@ void Platform::HideFakeLoading() { Tell("internalHideFakeLoading"); }
 
 // ---- pages outside the game
 
+bool Platform::HasPage(Page page) {
+  static constexpr const char* kOpens[] = {"internalRating",        "internalUpdateVersion",
+                                           "internalMoreGames",     "internalTwitterShare",
+                                           "internalPrivacyPolicy", "internalTermsOfService"};
+  return Ask("internalHasPage", true, std::string(kOpens[size_t(page)]));
+}
 void Platform::Rating() { Tell("internalRating"); }
 void Platform::UpdateVersion() { Tell("internalUpdateVersion"); }
 void Platform::ShowMoreGames() { Tell("internalMoreGames"); }
-bool Platform::HasMoreGames() { return Ask("internalHasMoreGames", true); }
 void Platform::ShowPrivacyPolicy() { Tell("internalPrivacyPolicy"); }
 void Platform::ShowTermsOfService() { Tell("internalTermsOfService"); }
 void Platform::FacebookShare(int id, const std::string& title, const std::string& description,

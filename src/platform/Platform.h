@@ -39,8 +39,7 @@ class Platform {
   static std::string GetServerAddr();  ///< "" without a server: the game stays offline
   static int GetServerPort();
   static void SetServer(const std::string& hostAndPort);  ///< until the game ends; for development
-  /// Where players' pictures are asked and adverts' events are told instead of the usual places; "" usually.
-  static std::string GetWebAddr();
+  static std::string GetWebAddr();  ///< where players' pictures are; "" without such a place
   /// Whether this start has a film and a payment of its own in place of the device's, for development.
   static bool HasStandIns();
   static std::string GetClientVersion();
@@ -59,10 +58,11 @@ class Platform {
   static void HideFakeLoading();  ///< the host's own picture that covers the start
 
   // ---- pages outside the game
+  enum class Page { Rating, Update, MoreGames, Share, PrivacyPolicy, TermsOfService };
+  static bool HasPage(Page page);  ///< without an address there is none, and nothing may lead there
   static void Rating();
   static void UpdateVersion();
   static void ShowMoreGames();
-  static bool HasMoreGames();  ///< whether there is a page of them
   static void ShowPrivacyPolicy();
   static void ShowTermsOfService();
   static void FacebookShare(int id, const std::string& title, const std::string& description,

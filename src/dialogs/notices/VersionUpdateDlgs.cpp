@@ -16,12 +16,14 @@ void VersionUpdateDlgCtr::ShowIn(float) {
       {Var::VERSION_UPDATE_BONUS_TYPE, 0, Var::VERSION_UPDATE_BONUS_NUM, Var::VERSION_UPDATE_BONUS_NUM});
   PackRewardItem* const things[] = {thing.get()};
   Give(things);
-  later->node().setActive(!must);
-  ok->node().setX(must ? 0 : 100);
+  const bool leads = Platform::HasPage(Platform::Page::Update), isChoice = leads && !must;
+  later->node().setActive(isChoice);
+  ok->node().setX(isChoice ? 100 : 0);
+  ok->node().find("caption")->get<Label>()->setText(leads ? "Update" : "OK");
 }
 
 void VersionUpdateDlgCtr::OnDone() {
-  callBack_HideOver = [] { Platform::UpdateVersion(); };
+  if (Platform::HasPage(Platform::Page::Update)) callBack_HideOver = [] { Platform::UpdateVersion(); };
   OnClose();
 }
 
@@ -39,9 +41,10 @@ void VersionUpdateRomoteDlgCtr::ShowIn(bool isGotoUpdate, float duration) {
   DlgPanel::ShowIn(duration);
   const bool must = isGotoUpdate && VersionMgr::IS_FORCE_UPDATE;
   title->setText(isGotoUpdate ? "NEW UPDATE" : "NEW FEATURES");
-  SetItemVisible(ok, !isGotoUpdate);
-  SetItemVisible(update, isGotoUpdate);
-  SetItemVisible(later, isGotoUpdate && !must);
+  const bool leads = isGotoUpdate && Platform::HasPage(Platform::Page::Update);
+  SetItemVisible(ok, !leads);
+  SetItemVisible(update, leads);
+  SetItemVisible(later, leads && !must);
   SetItemVisible(force, must);
   SetItemVisible(closeBtn, !must);
   update->setX(must ? 0 : 100);

@@ -58,4 +58,5 @@ void PromotBuyBtn::Init(int itemType, const Promotion& promotion) {
   promotion_ = promotion;
   const std::string price = Payment::Here() ? Payment::Here()->PriceOf(promotion.Sku) : "";
   priceLabel->setText(price.empty() ? "Not here" : price);
+  node().get<Button>()->setEnabledLook(!price.empty());
 }

@@ -91,6 +91,10 @@ void SettingDlgCtr::UpdateUI_BtnState() {
   const bool linked = GameData::Instance().playerData.other_data.linkFacebookState;
   connFacebookLabel->setText(linked ? "Connected" : Dsp::CONNECT);
   disconnectBtn->setActive(linked && inMenu);
+  privacyBtn->setActive(Platform::HasPage(Platform::Page::PrivacyPolicy));
+  termsBtn->setActive(Platform::HasPage(Platform::Page::TermsOfService));
+  shareBtn->setActive(Platform::HasPage(Platform::Page::Share));
+  connFacebookBtn->node().setActive(linked || Platform::CanFacebook());
   connFacebookBtn->setEnabledLook(inMenu && !linked && !GameData::Instance().netData.playOnOffline);
   tutorial_Btn->setEnabledLook(inMenu);
   support_Btn->setEnabledLook(inMenu);

@@ -13,7 +13,7 @@ class SettingDlgCtr : public DlgPanel {
          notifyBtn, tapToAimBtn, disableChatBtn, disableGuideLineBtn, allowAddAsFriendBtn,
          showOnlineStatusBtn, cueSensitiveSlowBtn, cueSensitiveNormalBtn, cueSensitiveFastBtn,
          powerBarLeftBtn, powerBarRightBtn, connFacebookBtn, connFacebookLabel, tutorial_Btn, support_Btn,
-         supportLabel, deleteAccountBtn, disconnectBtn, newsBtn)
+         supportLabel, deleteAccountBtn, disconnectBtn, newsBtn, privacyBtn, termsBtn, shareBtn)
   ACTIONS(DlgPanel, OnTutorial, OnSupport, OnFacebook, OnDisconnect, OnDeleteAccount, OnCreadit,
           OnPrivacyPolicy, OnTermsOfService, OnShare, ViewVersionNew)
 
@@ -24,8 +24,9 @@ class SettingDlgCtr : public DlgPanel {
   Ref<Toggle> cueSensitiveSlowBtn, cueSensitiveNormalBtn, cueSensitiveFastBtn;
   Ref<Toggle> powerBarLeftBtn, powerBarRightBtn;
   Ref<Button> connFacebookBtn, tutorial_Btn, support_Btn, deleteAccountBtn;
-  Ref<Node> disconnectBtn;  ///< only while the account is linked
-  Ref<Node> newsBtn;        ///< only while there is a picture of what is new
+  Ref<Node> disconnectBtn;                   ///< only while the account is linked
+  Ref<Node> newsBtn;                         ///< only while there is a picture of what is new
+  Ref<Node> privacyBtn, termsBtn, shareBtn;  ///< only with a page that they open
   Ref<Label> connFacebookLabel, supportLabel;
 
   void Create() override;

@@ -53,7 +53,7 @@ void PurchaseItem::UpdateUI(int pack) {
   isSold_ = !cost.empty();
   price->setText(cost);
   SetItemVisible(priceBack, isSold_);
-  node().get<Widget>()->setAlpha(isSold_ ? 1 : 0.6f);
+  node().get<Button>()->setEnabledLook(isSold_);
   UpdateUI_Festival();
 }
 

@@ -33,6 +33,8 @@ void GlobalNoticeDlgCtr::OnDone() { OnClose(); }
 
 void ExitDlgCtr::ShowIn(float) {
   Open();
+  moreGames->setActive(Platform::HasPage(Platform::Page::MoreGames));
+  buttons->Apply();
   MakeRoom(Platform::HasAd("overlay_exit"));
 }
 void ExitDlgCtr::Update(float) {
@@ -45,7 +47,7 @@ void ExitDlgCtr::MakeRoom(bool roomy) {
   const float way = roomy ? 1 : -1;
   window->size.y += way * kHigher;
   for (const auto& part : question) part->setY(part->position().y + way * kUp);
-  for (const auto& button : buttons) button->setY(button->position().y - way * kDown);
+  buttons->node().setY(buttons->node().position().y - way * kDown);
 }
 
 void ExitDlgCtr::OnOk() {
@@ -53,6 +55,10 @@ void ExitDlgCtr::OnOk() {
   GameMgr::Instance().Exit();
 }
 void ExitDlgCtr::OnCancel() { Close(); }
+void ExitDlgCtr::OnMoreGame() {
+  Close();
+  Platform::ShowMoreGames();
+}
 
 void LeaveDlgCtr::ShowIn(float) {
   dsp_UILabel->setText(Dsp::LEAVE_DLG_DSP);
@@ -67,9 +73,7 @@ void LeaveDlgCtr::Disable() {
   if (std::exchange(paused_, false) && GameMgr::Exists()) GameMgr::Instance().ResumeGame();
 }
 
-void LeaveDlgCtr::OnCancle() {
-  Close();
-}
+void LeaveDlgCtr::OnCancle() { Close(); }
 
 void LeaveDlgCtr::OnLeave() {
   constexpr int kInGame = 1;

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/ui/Label.h"
+#include "engine/ui/SideBySide.h"
 #include "ui/prompts/PromptDlg.h"
 
 /// A plain text with one button; its callback is used once.
@@ -47,18 +48,21 @@ class GlobalNoticeDlgCtr : public PromptDlg {
   }
 };
 
-/// Close the game? With an advert it is higher.
+/// Close the game? Or look at the house's others. With an advert it is higher.
 class ExitDlgCtr : public PromptDlg {
  public:
-  FIELDS(PromptDlg, window, question, buttons)
-  ACTIONS(PromptDlg, OnOk, OnCancel)
+  FIELDS(PromptDlg, window, question, buttons, moreGames)
+  ACTIONS(PromptDlg, OnOk, OnCancel, OnMoreGame)
   Ref<Widget> window;
-  std::vector<Ref<Node>> question, buttons;  ///< above and below the advert
+  std::vector<Ref<Node>> question;  ///< above the advert
+  Ref<SideBySide> buttons;          ///< below it
+  Ref<Node> moreGames;
 
   void ShowIn(float duration) override;
   void Update(float dt) override;
   void OnOk();
   void OnCancel();
+  void OnMoreGame();
 
  private:
   void MakeRoom(bool roomy);
