@@ -82,9 +82,12 @@ int SecondsPlayed() {
   return int(std::clamp<int64_t>((TimeUtil::CurrentTimeMills() - Match().vsStartTime) / 1000, 0, kHour));
 }
 
+int64_t searchedAt = 0;  // ms; 0: the next match comes without a search
+
 void Searches() {
   const Mode* mode = ModeOf(Match());
   if (!mode) return;
+  searchedAt = TimeUtil::CurrentTimeMills();
   if (Settings().*mode->searches == 0) Report(mode->firstSearch, 0);
   ++(Settings().*mode->searches);
 }
@@ -94,8 +97,8 @@ void Starts() {
   const Mode* mode = ModeOf(match);
   if (!mode) return;
   const bool tour = mode == &kTour;
-  const int64_t waited = tour ? match.matchEndTime_Tour - match.matchStartTime_Tour
-                              : match.matchEndTime_1v1 - match.matchStartTime_1v1;
+  const int64_t since = std::exchange(searchedAt, 0);
+  const int64_t waited = since ? (TimeUtil::CurrentTimeMills() - since) / 1000 : 0;
   if (!tour) Report(mode->start, match.GetModeSubId());
   if (!tour || match.tourTurn == 0) {
     Report(mode->found, tour || !match.isOpponentAI);

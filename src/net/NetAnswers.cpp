@@ -277,13 +277,14 @@ void NetAnswers::Account() {
     if (const auto callback = std::exchange(net_.deleteAccountCallback, {})) callback(answer.result());
   });
   on.On<CCCheckAccountFreezeResponse>(*this, [this](auto& answer) { HandleCheckFreeze(answer.des()); });
-  on.On<CCEnforceExitGameResponse>(*this, [this](auto&) { net_.onDismissed.Invoke(); });
+  on.On<CCEnforceExitGameResponse>(
+      *this, [this](auto&) { net_.onDismissed.Invoke(); }, NetScene::Play);
   on.On<CCNotice>(*this, [this](auto& notice) {
     constexpr int kText = 0, kForceUpdate = 1;
     if (notice.type() == kText) net_.onGlobalNotice.Invoke(notice.title(), notice.dsp());
     if (notice.type() != kForceUpdate) return;
     Var::version_state = Var::VERSION_STATE_INVALID;  // no match begins before the update
-    VersionMgr::CheckVersionVaild();
+    VersionMgr::IS_FORCE_UPDATE = true;
     const auto& info = net_.FirstLoginOtherInfo ? net_.FirstLoginOtherInfo : net_.loginOtherInfo;
     net_.onShowUpdate.Invoke({.picture = info && info->upgrade_tip_state() == 1});
   });

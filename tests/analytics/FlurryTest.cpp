@@ -6,6 +6,7 @@
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
 #include "data/records/SettingData.h"
+#include "engine/base/Loop.h"
 #include "engine/io/Files.h"
 #include "net/NetMgr.h"
 #include "proto/Codec.h"
@@ -51,6 +52,19 @@ TEST_F(FlurryTest, TheFirstSearchOfAModeIsToldOnce) {
   net.onRequest.Invoke(CodeOf<CCMatchRequest>);
   EXPECT_EQ(GameData::Instance().settingData.count9BallMatchTimes, 2);
   EXPECT_EQ(GameData::Instance().settingData.count8BallMatchTimes, 0);
+}
+
+TEST_F(FlurryTest, AMatchTellsHowLongItsOpponentWasSearched) {
+  CCNewMatchResponse found;
+  found.mutable_opponent_info()->set_id("7");
+  for (const int seconds : {12, 0}) {  // the second one comes without a search
+    if (seconds) NetMgr::Instance().onRequest.Invoke(CodeOf<CCMatchRequest>);
+    loop().step(seconds);
+    Told();
+    Hear(found);
+    const std::string heard = Told();
+    EXPECT_NE(heard.find(fmt::format("3=1 4={} ", seconds)), heard.npos) << heard;
+  }
 }
 
 TEST_F(FlurryTest, LeavingTellsWhyAndHowLongItWasPlayed) {

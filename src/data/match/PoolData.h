@@ -63,7 +63,6 @@ class PoolData {
   RecordShootData recordShootData;
   int tourState = TOURSTATE_NONE, tourTurn = 0;
   bool loseConnectInTour = false;
-  int64_t matchStartTime_1v1 = 0, matchEndTime_1v1 = 1, matchStartTime_Tour = 0, matchEndTime_Tour = 1;
   int64_t vsStartTime = 0;
   bool isWin = false;
   int rankRewardRequestType = 0, rankRewardRequestRank = 0;
