@@ -1,6 +1,7 @@
 #include "events/hamper/HamperGame.h"
 
 #include "core/log/Debuger.h"
+#include "core/module/GlobalEvent.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
@@ -24,24 +25,35 @@ void StopWaiting() {
 
 bool HamperGame::Prize::IsBet() const { return item.Type == Var::ITEM_TYPE_CHMS_HAMPER_BET; }
 
+HamperGame::HamperGame(const HamperKind& kind) : kind(kind) {
+  GlobalEvent::onAccountChanged.AddListener(*this, [this] { mayBeOpen_ = true; });
+}
+
 // ---- the way in
 
 void HamperGame::Show(std::function<void()> opened) {
   entryOpened_ = std::move(opened);
-  if (OpenHamperBoxCost()) return OpenEntry();
+  if (OpenHamperBoxCost()) return Enter();
   waitingPrice_ = true;
   priceCame_.disconnect();
   priceCame_ = State().onChanged.AddListener(*this, [this] {
     if (!waitingPrice_ || !OpenHamperBoxCost()) return;
+    waitingPrice_ = false;
     StopWaiting();
-    OpenEntry();
+    Enter();
   });
   if (const auto waiting = Waiting()) waiting->Show([this] { waitingPrice_ = false; });
   NetMgr::Instance().GetActivityReqeust(true);
 }
 
+void HamperGame::Enter() {
+  if (!mayBeOpen_) return OpenEntry();
+  looks_ = true;
+  if (const auto waiting = Waiting()) waiting->Show([this] { looks_ = false; });
+  NetMgr::Instance().GetHamperRequest(Var::GET_HAMPER_TYPE_SYNC, kind.activity);
+}
+
 void HamperGame::OpenEntry() {
-  waitingPrice_ = false;
   if (const auto opened = std::exchange(entryOpened_, {})) opened();
   DlgPanelCtr::OpenAs<OpenHamperDlgCtr>(kind.entry, *this);
 }
@@ -60,15 +72,10 @@ void HamperGame::ShowHamper() {
     done.freeHamperOpened = true;
     if (cost->num > 0) done.firstPayHamperOpend = true;
   }
-  waitingGetHamper_ = true;
+  waitingGetHamper_ = mayBeOpen_ = true;  // also when no answer comes
   const auto waiting = Waiting();
-  if (waiting)
-    waiting->Show([this] {
-      waitingGetHamper_ = false;
-      getHamperFailed_ = !getHamperFailed_;  // it may have been paid for: next time look first
-    });
-  NetMgr::Instance().GetHamperRequest(
-      getHamperFailed_ ? Var::GET_HAMPER_TYPE_SYNC : Var::GET_HAMPER_TYPE_OPEN_BOX, kind.activity);
+  if (waiting) waiting->Show([this] { waitingGetHamper_ = false; });
+  NetMgr::Instance().GetHamperRequest(Var::GET_HAMPER_TYPE_OPEN_BOX, kind.activity);
 }
 
 // ---- what the server says
@@ -94,36 +101,37 @@ int HamperGame::Bet() const {
 
 void HamperGame::ResponseGetHamper(const CCGetHamperResponse& answer) {
   if (answer.activity_id() != kind.activity) return;
-  if (!State().Apply(answer)) {
+  const bool isThere = State().Apply(answer);
+  if (answer.type() != Var::GET_HAMPER_TYPE_SYNC) {
+    mayBeOpen_ = true;
+    if (!std::exchange(waitingGetHamper_, false)) return;  // late: the next way in leads to it
     StopWaiting();
-    // Looked for a hamper that had never been opened: then one is opened now
-    const bool again = waitingGetHamper_ && answer.type() == Var::GET_HAMPER_TYPE_SYNC;
-    const bool synced = needSync_ && !waitingGetHamper_;
-    waitingGetHamper_ = getHamperFailed_ = needSync_ = false;
-    if (again) return ShowHamper();
-    if (synced) onGone.Invoke();
+    if (isThere) ShowBoard(answer);
     return;
   }
-  if (!waitingGetHamper_) {
-    if (answer.type() == Var::GET_HAMPER_TYPE_SYNC) Synced(answer);
-    return;
+  mayBeOpen_ = isThere;
+  if (std::exchange(looks_, false)) {
+    StopWaiting();
+    const auto& hamper = answer.hamper();
+    return isThere && hamper.step() < hamper.items_size() ? ShowBoard(answer) : OpenEntry();
   }
+  if (!std::exchange(needSync_, false)) return;
+  if (isThere) return Synced(answer);
   StopWaiting();
-  waitingGetHamper_ = getHamperFailed_ = needSync_ = false;
-  operation_ = wanted_ = OperationType::None;
-  ShowBoard(answer);
+  onGone.Invoke();
 }
 
 void HamperGame::ShowBoard(const CCGetHamperResponse& answer) {
+  operation_ = wanted_ = OperationType::None;
+  needSync_ = false;
   UpdateHamperModel(answer);
+  if (const auto opened = std::exchange(entryOpened_, {})) opened();
   DlgPanelCtr::OpenAs<HamperView>(kind.board, *this);
 }
 
 /// An answer got lost on the way. When the server has gone on since, it was the answer only: its card is
 /// turned now, and nothing is paid twice. Else the request never came, and the player's new wish is sent.
 void HamperGame::Synced(const CCGetHamperResponse& answer) {
-  if (!needSync_) return;
-  needSync_ = false;
   const int step = step_, resets = resets_;
   const auto lost = std::exchange(operation_, OperationType::None);
   const auto wanted = std::exchange(wanted_, OperationType::None);
@@ -204,5 +212,5 @@ void HamperGame::OperationTimeOut() {
 void HamperGame::Quit() {
   NetMgr::Instance().HandleHamperRequest(Var::HANDLE_HAMPER_TYPE_DROP, kind.activity);
   operation_ = wanted_ = OperationType::None;
-  needSync_ = false;
+  needSync_ = mayBeOpen_ = false;
 }

@@ -26,7 +26,7 @@ struct HamperKind {
 ///   hamper.Show();   // the answers 373 and 374 belong to `ResponseGetHamper`, `ResponseHandleHamper`
 class HamperGame : public Alive {
  public:
-  explicit HamperGame(const HamperKind& kind) : kind(kind) {}
+  explicit HamperGame(const HamperKind& kind);
   const HamperKind kind;
 
   struct Prize {
@@ -35,8 +35,9 @@ class HamperGame : public Alive {
     bool IsBet() const;
   };
 
-  /// The entry: what a hamper costs, and OPEN. Asks for the price first when it isn't known. `opened` runs
-  /// once the entry is there, never if it doesn't come.
+  /// The entry: what a hamper costs, and OPEN. Asks for the price first when it isn't known. One that is
+  /// still open, because the game was closed or a match swept its board away, goes on instead. `opened` runs
+  /// once either is there, never if it doesn't come.
   void Show(std::function<void()> opened = {});
   /// Pays for a hamper, then shows the board.
   void ShowHamper();
@@ -71,6 +72,7 @@ class HamperGame : public Alive {
  private:
   enum class OperationType { None, Reset, OpenCard };
   ActivityState& State() const { return ActivityState::Of(kind.activity); }
+  void Enter();
   void OpenEntry();
   bool Ask(OperationType operation, int64_t gems);
   void Send(OperationType operation);
@@ -86,7 +88,9 @@ class HamperGame : public Alive {
   std::function<void()> entryOpened_;
   bool waitingPrice_ = false;
   Connection priceCame_;
-  bool waitingGetHamper_ = false, getHamperFailed_ = false;
+  bool waitingGetHamper_ = false;
+  bool mayBeOpen_ = true;                          ///< the server may know of one that was paid for
+  bool looks_ = false;                             ///< whether it does
   OperationType operation_ = OperationType::None;  ///< on its way
   bool needSync_ = false;                          ///< an answer got lost: did the request arrive?
   OperationType wanted_ = OperationType::None;     ///< what the player wants once that is known
