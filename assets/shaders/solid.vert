@@ -1,7 +1,7 @@
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in vec3 surface;            // baked shade in z
-uniform mat4 seen, model;
+uniform mat4 model;
 out vec3 vPlace, vNormal, vInside;
 out float vShade;
 
@@ -11,5 +11,5 @@ void main() {
     vNormal = mat3(model) * normal;
     vInside = position;
     vShade = surface.z;
-    gl_Position = seen * p;
+    gl_Position = viewProj * p;
 }

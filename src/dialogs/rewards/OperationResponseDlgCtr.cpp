@@ -132,8 +132,9 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
   Give(bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
   if (bought.Type == Var::ITEM_TYPE_TABLE && bought.Num > 0)
     RewardDlgCtr::Follow(*this, {{Var::ITEM_TYPE_COIN, 0, bought.Num, bought.Num}});
-  if (bought.Type == Var::ITEM_TYPE_BOX)
-    DlgQueue::Follow(*this, [box = bought.Id] { onBoxBought.Invoke(box); });
+  if (bought.Type != Var::ITEM_TYPE_BOX) return;
+  given_ = false;  // it doesn't go home, it is opened
+  DlgQueue::Follow(*this, [box = bought.Id] { onBoxBought.Invoke(box); });
 }
 
 /// A cue or table gets the stage; the rest of the pack follows. The last one counts when there are several.

@@ -9,17 +9,21 @@
 
 void Solids::begin(const Camera& camera) {
   if (!program_ || device_ != graphicsDevice()) {
-    program_ = Program::load("solid");
+    program_ = Program::load("solid", "light");
     device_ = graphicsDevice();
   }
+  light(*program_, camera);
+}
+
+void Solids::light(Program& program, const Camera& camera) const {
   const Mat4 seen = camera.projection() * camera.view();
   const Vec4 eye =
       camera.orthographic ? Vec4(-camera.node().forward(), 0) : Vec4(camera.node().worldPosition(), 1);
-  const Vec3 light = glm::normalize(lamp);
-  glUseProgram(program_->id());
-  glUniformMatrix4fv(program_->uniform("seen"), 1, GL_FALSE, &seen[0][0]);
-  glUniform4fv(program_->uniform("eye"), 1, &eye.x);
-  glUniform3fv(program_->uniform("lamp"), 1, &light.x);
+  const Vec3 toLamp = glm::normalize(lamp);
+  glUseProgram(program.id());
+  glUniformMatrix4fv(program.uniform("viewProj"), 1, GL_FALSE, &seen[0][0]);
+  glUniform4fv(program.uniform("eye"), 1, &eye.x);
+  glUniform3fv(program.uniform("lamp"), 1, &toLamp.x);
   glDepthFunc(GL_LEQUAL);
   glDepthMask(GL_TRUE);
   glEnable(GL_BLEND);

@@ -24,6 +24,8 @@ class Solids {
   Vec3 lamp{-0.45f, 0.75f, -0.5f};  ///< direction to it
 
   void begin(const Camera& camera);
+  /// The same light for another program, which has light.glsl in front of it.
+  void light(Program& program, const Camera& camera) const;
   void draw(const DrawnMesh& mesh, const Mat4& place, const Finish& finish);
 
  private:

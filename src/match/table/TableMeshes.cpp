@@ -260,27 +260,6 @@ Mesh quadMesh() {
   return mesh;
 }
 
-// Turned on a lathe: the tip is at z 72.5, the butt at -72.5.
-Mesh cueMesh() {
-  constexpr Vec2 profile[] = {{0, 0},       {0.35f, 0.04f}, {0.55f, 0.2f}, {0.6f, 0.5f}, {0.6f, 2.6f},
-                              {0.68f, 20},  {0.85f, 50},    {1.05f, 80},   {1.25f, 106}, {1.38f, 128},
-                              {1.45f, 143}, {1.3f, 144.7f}, {0, 145}};
-  std::vector<std::vector<Vertex>> rows;
-  for (int i = 0; i <= 24; ++i) {
-    const Vec2 n = polar(i * 15.0f);
-    rows.emplace_back();
-    for (size_t k = 0; k < std::size(profile); ++k) {
-      const Vec2 a = profile[k ? k - 1 : 0], b = profile[std::min(k + 1, std::size(profile) - 1)];
-      const Vec2 slope = glm::normalize(Vec2(b.y - a.y, b.x - a.x));
-      const Vec2 p = profile[k];
-      rows.back().push_back({Vec3(n * p.x, 72.5f - p.y), Vec3(n * slope.x, slope.y), {p.y, i / 24.0f, 1}});
-    }
-  }
-  Mesh mesh;
-  mesh.strips(rows);
-  return mesh;
-}
-
 // An icosahedron whose edges are cut into `parts`: even triangles, no poles.
 Mesh ballMesh(int parts) {
   const float t = (1 + std::sqrt(5.0f)) / 2;

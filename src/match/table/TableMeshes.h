@@ -5,8 +5,6 @@ Mesh clothMesh();  ///< the bed and the cushions
 Mesh woodMesh();   ///< rails, apron, legs
 Mesh rimMesh();    ///< the metal behind the pockets
 Mesh wellMesh();   ///< the holes under them
-/// Length 145: the tip is at z 72.5, the butt at -72.5.
-Mesh cueMesh();
 /// Radius 1. An icosahedron whose edges are cut into `parts`: even triangles, no poles.
 Mesh ballMesh(int parts);
 Mesh quadMesh();  ///< corners of -1..1, level

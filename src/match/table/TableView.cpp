@@ -14,6 +14,7 @@
 #include "match/table/HallTexture.h"
 #include "match/table/TableMeshes.h"
 #include "match/table/TableTextures.h"
+#include "ui/CueModel.h"
 
 namespace {
 constexpr int kBalls = 16;
@@ -119,8 +120,8 @@ float freeWay(Vec2 from, Vec2 way) {
 /// Everything that threads can make before the first frame.
 struct Sources {
   std::shared_future<Pixels> hall = std::async(std::launch::async, hallPixels);
-  Mesh cloth = clothMesh(), wood = woodMesh(), rim = rimMesh(), well = wellMesh(), cue = cueMesh(),
-       ball = ballMesh(6), smallBall = ballMesh(4), quad = quadMesh();
+  Mesh cloth = clothMesh(), wood = woodMesh(), rim = rimMesh(), well = wellMesh(), ball = ballMesh(6),
+       smallBall = ballMesh(4), quad = quadMesh();
   Pixels weave = weavePixels(), grain = grainPixels(), digits = digitPixels();
 };
 
@@ -139,7 +140,6 @@ struct TableView::Parts {
         wood(from.wood),
         rim(from.rim),
         well(from.well),
-        cue(from.cue),
         ball(from.ball),
         smallBall(from.smallBall),
         quad(from.quad),
@@ -153,16 +153,16 @@ struct TableView::Parts {
     if (device == graphicsDevice()) glDeleteBuffers(1, &frameBuffer);
   }
   int device = graphicsDevice();
-  DrawnMesh cloth, wood, rim, well, cue, ball, smallBall, quad;
+  DrawnMesh cloth, wood, rim, well, ball, smallBall, quad;
   std::shared_ptr<Texture> weave, grain, digits, hall;
+  CueModel cue{"table/light", grain};
   std::shared_ptr<Program> clothLook = look("solid", "cloth"), woodLook = look("solid", "wood"),
                            rimLook = look("solid", "rim"), wellLook = look("solid", "well"),
-                           cueLook = look("solid", "cue"), ballLook = look("ball", "ball"),
-                           shadowLook = look("shadow", "shadow"), glowLook = look("shadow", "glow"),
-                           guideLook = look("guide", "guide"), cueShadowLook = look("guide", "cue_shadow"),
-                           ghostLook = look("ghost", "ghost"), hallLook = look("hall", "hall"),
-                           veilLook = look("veil", "veil"), markLook = look("mark", "mark"),
-                           glintLook = look("mark", "glint");
+                           ballLook = look("ball", "ball"), shadowLook = look("shadow", "shadow"),
+                           glowLook = look("shadow", "glow"), guideLook = look("guide", "guide"),
+                           cueShadowLook = look("guide", "cue_shadow"), ghostLook = look("ghost", "ghost"),
+                           hallLook = look("hall", "hall"), veilLook = look("veil", "veil"),
+                           markLook = look("mark", "mark"), glintLook = look("mark", "glint");
   std::shared_ptr<Program> depthLook = look("solid", "depth");
   GLuint frameBuffer = 0;
   Frame frame{};
@@ -257,25 +257,9 @@ void TableView::drawMoving(bool flat) {
   glDisable(GL_CULL_FACE);
 
   if (!cue.shown) return;
-  const CueLook& wears = CueLook::of(cue.id);
   Mat4 model = glm::mat4_cast(cue.turn);
   model[3] = Vec4(cue.at, 1);
-  glBindTexture(GL_TEXTURE_2D, p.grain->id());
-  glUseProgram(p.cueLook->id());
-  const auto paint = [&](const char* name, const Vec3& colour) {
-    glUniform3fv(p.cueLook->uniform(name), 1, &colour.x);
-  };
-  paint("inlay", wears.inlay);
-  paint("sleeve", wears.sleeve);
-  paint("wrap", wears.wrap);
-  paint("shaft", wears.shaft);
-  paint("accent", wears.accent);
-  paint("metal", wears.metal);
-  glUniform1f(p.cueLook->uniform("spears"), float(wears.spears));
-  glUniform1f(p.cueLook->uniform("jewels"), wears.jewels ? 1.0f : 0.0f);
-  glUniform3i(p.cueLook->uniform("ornaments"), wears.fore, wears.grip, wears.butt);
-  glUniformMatrix4fv(p.cueLook->uniform("model"), 1, GL_FALSE, &model[0][0]);
-  p.cue.draw();
+  p.cue.draw(CueLook::of(cue.id), model);
 }
 
 void TableView::drawTable() {

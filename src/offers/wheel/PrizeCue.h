@@ -1,9 +1,9 @@
 #pragma once
 #include <memory>
-#include <vector>
 
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Solids.h"
+#include "ui/CueModel.h"
 
 /// A cue in 3D, as it looks at the table: it lies along its node's x axis and slowly rolls. Its length is 1.
 class PrizeCue : public SceneDrawer {
@@ -11,18 +11,13 @@ class PrizeCue : public SceneDrawer {
   FIELDS(SceneDrawer, turn)
   float turn = 40;  ///< degrees each second
 
-  void ShowCue(int id);
+  void ShowCue(int id) { id_ = id; }
   void Update(float dt) override;
   void Draw(const Camera& camera) override;
 
  private:
-  void Make();
-  struct Part {
-    std::unique_ptr<DrawnMesh> mesh;
-    Finish finish;
-  };
   int id_ = -1;
-  std::vector<Part> parts_;
+  std::unique_ptr<CueModel> cue_;
   Solids solids_;
   int device_ = 0;
   float rolled_ = 0;
