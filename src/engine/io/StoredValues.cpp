@@ -3,9 +3,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <cstdio>
-#include <filesystem>
 #include <nlohmann/json.hpp>
 
 #include "engine/base/Log.h"
@@ -17,18 +15,6 @@ namespace {
 bool anythingAt(const std::string& path) {
   struct stat about {};
   return lstat(path.c_str(), &about) == 0 || errno != ENOENT;
-}
-
-/// Saves that were killed once left files of random names, the login token in them.
-void removeLeftovers(const std::string& path) {
-  const std::filesystem::path file = path;
-  const std::string start = file.filename().string() + ".";
-  for (const auto& name : listFiles(file.parent_path().string(), "")) {
-    if (!name.starts_with(start)) continue;
-    const std::string_view rest = std::string_view(name).substr(start.size());
-    if (rest.size() == 6 && rest != "broken" && std::all_of(rest.begin(), rest.end(), isalnum))
-      removeFile((file.parent_path() / name).string());
-  }
 }
 }  // namespace
 
@@ -78,7 +64,6 @@ std::string StoredValues::path() const { return file_.starts_with('/') ? file_ :
 void StoredValues::load() {
   if (loaded_) return;
   loaded_ = true;
-  removeLeftovers(path());
   const auto text = readTextFile(path());
   if (!text && !anythingAt(path())) return;
   const Json json = text ? Json::parse(*text, nullptr, false) : Json();

@@ -85,6 +85,7 @@ TEST_F(Files, StoredValuesLastOnceFlushed) {
   values.set("name", "\"Jo\" \xF0\x9F\x8E\xB1");
   values.set("old", "1");
   EXPECT_FALSE(fileExists(file)) << "setting writes nothing";
+  writeFile(file + ".backup", "the owner's");
   EXPECT_TRUE(values.flush());
   values.remove("old");
   EXPECT_TRUE(values.flush());
@@ -92,6 +93,7 @@ TEST_F(Files, StoredValuesLastOnceFlushed) {
   StoredValues again(file);
   EXPECT_EQ(again.get("name"), "\"Jo\" \xF0\x9F\x8E\xB1");
   EXPECT_EQ(again.get("old"), "");
+  EXPECT_EQ(listFiles(folder, ""), (std::vector<std::string>{"values.json", "values.json.backup"}));
 }
 
 /// It may hold a guest's only token.
@@ -128,18 +130,6 @@ TEST_F(Files, StoredValuesThatCannotBeReadAreNeverReplaced) {
   ASSERT_EQ(symlink("/proc/self/mem", file.c_str()), 0);  // as a failing disk: it opens, but cannot be read
   EXPECT_FALSE(start());
   EXPECT_TRUE(std::filesystem::is_symlink(file));
-}
-
-TEST_F(Files, NoSaveThatWasKilledLeavesItsFileForGood) {
-  const std::string file = folder + "/values.json";
-  for (const char* name :
-       {"values.json.aB3xY9", "values.json.new", "values.json.broken", "other.json.aB3xY9"})
-    writeFile(folder + "/" + name, "token");
-  StoredValues values(file);
-  values.set("name", "Jo");
-  EXPECT_TRUE(values.flush());
-  EXPECT_EQ(listFiles(folder, ""),
-            (std::vector<std::string>{"other.json.aB3xY9", "values.json", "values.json.broken"}));
 }
 
 TEST_F(Files, TwoGamesMaySaveAtOnce) {
