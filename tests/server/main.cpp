@@ -2,6 +2,7 @@
 #include <cstdlib>
 #include <exception>
 #include <iostream>
+#include <regex>
 #include <thread>
 
 #include "data/GameData.h"
@@ -28,11 +29,21 @@ void Obey(House& house, const std::string& line) {
   if (isScript) std::cout << (wrong.empty() ? "ok" : wrong) << std::endl;
 }
 
+/// Name and content, without what opens an account.
+std::string Told(const google::protobuf::Message* message) {
+  if (!message) return "has no answer here";
+  static const std::regex kSecret("(token: )\"[^\"]*\"");
+  constexpr size_t kEnough = 1000;  // the player's whole record comes with many answers
+  const std::string content = std::regex_replace(message->ShortDebugString(), kSecret, "$1...");
+  return message->GetDescriptor()->name() + " " + content.substr(0, kEnough);
+}
+
 }  // namespace
 
 /// feltmoor-server --data DIR [--port N] [--seed N] [--pace N] [--log FILE] [ORDER]: the house on this
 /// machine, until it is stopped. Says first with which options a game comes here. Then it takes orders, one a
-/// line; "help" lists them. The log says what it is asked. Prices and prizes come from the game's own tables.
+/// line; "help" lists them. The log says what games ask and what they hear. Prices and prizes come from the
+/// game's own tables.
 int main(int argc, char** argv) try {
   House::Setup setup{.hasPeople = true};
   int port = 0;
@@ -72,8 +83,9 @@ int main(int argc, char** argv) try {
   house.Carry(order);
   if (log) {
     std::setvbuf(log, nullptr, _IOLBF, 0);
-    line.onFrame = [log](int code, int64_t, const std::string& body) {
-      if (code != 23) std::fprintf(log, "%d, %zu bytes\n", code, body.size());
+    house.onMessage = [log](char way, int code, const google::protobuf::Message* message) {
+      if (code % 100 != 23)
+        std::fprintf(log, "%c %d %s\n", way, code, Told(message).c_str());  // not the heartbeat
     };
   }
   std::cout << "--server 127.0.0.1:" << line.Port() << " --web " << house.webAddress << " --authority "

@@ -179,11 +179,15 @@ void Offers(House& house) {
       });
   house.Obeys("offers none", "whoever asks now hears of no offer",
               [ordered](const Order&) { *ordered = {.on = true, .left = {}}; });
-  house.Obeys("offer N TIME", "whoever asks now hears of this offer, 1 to 4, with so much time left",
-              [ordered](const Order& order) {
-                ordered->on = true;
-                ordered->left[int(order.Number(0))] = order.Time(1);
-              });
+  house.Obeys(
+      "offer N TIME", "whoever asks now hears of this offer, 1 to 4, with so much time left",
+      [ordered](const Order& order) {
+        ordered->on = true;
+        ordered->left[int(order.Number(0))] = order.Time(1);
+        return order.player && order.player->IsHere()
+                   ? "A game asks once, soon after its login: one that has asked hears of it next time."
+                   : "";
+      });
   house.Web("/spoilt", [](const House::Visit& visit) {
     const std::filesystem::path path(visit.path.substr(0, visit.path.find('?')));
     return House::Page{Spoil(path.parent_path().filename(), path.filename())};

@@ -22,6 +22,7 @@ void House::Open(GameServer& line) {
   line.onMessage = [this](Client& client, int code, const std::string& body) { Receive(client, code, body); };
   line.onGone = [this](Client& client) { Leave(client); };
   line.onWake = [this] { Run(); };
+  line.onSend = [this](int code, auto& message) { onMessage('<', code, &message); };
   line.delay = [this](int code) { return delay(code); };
   Settle();
 }
@@ -88,7 +89,8 @@ void House::Receive(Client& client, int code, const std::string& body) {
     Guarded(std::to_string(message.code).c_str(), [&] {
       if (before(*message.from, message.code, message.body)) return;
       const auto answer = answers_.find(message.code);
-      if (answer != answers_.end()) answer->second(*message.from, message.body);
+      if (answer == answers_.end()) return onMessage('>', message.code, nullptr);
+      answer->second(*message.from, message.body);
     });
   }
   busy_ = false;

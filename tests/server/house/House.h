@@ -80,6 +80,11 @@ class House {
     return false;
   };
 
+  /// Every message between a game and the house: '>' for one that comes, '<' for one that goes, as in the
+  /// schema. Null when no feature takes it.
+  std::function<void(char way, int code, const google::protobuf::Message*)> onMessage = [](char, int, auto*) {
+  };
+
   // ---- what is asked over https
 
   struct Visit {
@@ -198,8 +203,11 @@ void AddFeatures(House& house);
 
 template <class Message, class F>
 void House::TakeFromAnybody(int code, F take) {
-  const auto read = [take](Client& client, const std::string& body) {
-    if (const auto message = Decode<Message>(body)) take(client, *message);
+  const auto read = [this, code, take](Client& client, const std::string& body) {
+    const auto message = Decode<Message>(body);
+    if (!message) return;
+    if (!client.account || !client.account->isBot) onMessage('>', code, message.get());
+    take(client, *message);
   };
   AddOnce(answers_, code, read, "answer");
 }

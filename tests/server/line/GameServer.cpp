@@ -104,6 +104,7 @@ void GameServer::Do(const std::function<void()>& call) {
 void GameServer::Connection::Send(int code, const google::protobuf::Message& message) {
   const auto body = Encode(message);
   if (!body) return;
+  server_.onSend(code, message);
   const std::string frame = Bytes(uint32_t(4 + body->size())) + Bytes(uint32_t(code)) + *body;
   const int64_t delay = server_.delay(code);
   if (delay <= 0) return SendBytes(frame);

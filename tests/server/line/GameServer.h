@@ -59,6 +59,7 @@ class GameServer {
   std::function<int64_t(int code)> delay = [](int) { return 0; };
   /// Sees every frame first, with the sender's time.
   std::function<void(int code, int64_t time, const std::string& body)> onFrame = [](int, int64_t, auto&) {};
+  std::function<void(int code, const google::protobuf::Message&)> onSend = [](int, auto&) {};
 
  private:
   asio::awaitable<void> Accept();
