@@ -1,6 +1,7 @@
 #include "core/module/BusinessModule.h"
 
 #include "core/log/DebugerExtension.h"
+#include "engine/base/Names.h"
 
 BusinessModule::BusinessModule() { ANSWERS(Show) }
 
@@ -12,7 +13,10 @@ const std::string& BusinessModule::Name() const {
 void BusinessModule::Release() { DebugerExtension::Log(*this, "Release"); }
 void BusinessModule::Show(const Arg&) { DebugerExtension::Log(*this, "Show()"); }
 void BusinessModule::OnModuleMessage(std::string_view msg, const Args& args) {
-  DebugerExtension::Log(*this, "OnModuleMessage() msg:{}, {} args", msg, args.size());
+  std::vector<std::string_view> known;
+  for (const auto& [name, answer] : answers_) known.push_back(name);
+  DebugerExtension::LogWarning(*this, "OnModuleMessage() msg:{}, {} args: it has no answer; nearest: {}", msg,
+                               args.size(), nearestName(msg, known));
 }
 
 void BusinessModule::HandleMessage(std::string_view msg, const Args& args) {

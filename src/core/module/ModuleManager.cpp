@@ -2,6 +2,7 @@
 
 #include "core/log/Debuger.h"
 #include "engine/base/Loop.h"
+#include "engine/base/Names.h"
 
 namespace {
 constexpr std::string_view kTag = "ModuleManager";
@@ -67,6 +68,11 @@ void ModuleManager::Send(std::string_view target, std::string_view msg, Args arg
   if (BusinessModule* module = GetModule(target)) return module->HandleMessage(msg, args);
   Debuger::LogWarning(kTag, "SendMessage() target不存在！将消息缓存起来! target:{}, msg:{}, {} args", target,
                       msg, args.size());
+  if (!KnowsType(target)) {
+    std::vector<std::string_view> known;
+    for (const auto& [name, make] : types_) known.push_back(name);
+    Debuger::LogWarning(kTag, "no module is called {}; nearest: {}", target, nearestName(target, known));
+  }
   constexpr size_t kKept = 20;
   auto& waiting = m_mapCacheMessage[std::string(target)];
   if (waiting.size() == kKept) waiting.erase(waiting.begin());

@@ -4,8 +4,8 @@
 
 #include <algorithm>
 #include <charconv>
-#include <numeric>
 
+#include "engine/base/Names.h"
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
 #include "engine/scene/Scenes.h"
@@ -54,26 +54,11 @@ void visitActive(Visit&& visit) {
   for (auto& root : scenes().roots()) visitActive(*root, visit);
 }
 
-/// How many letters must change; for "did you mean".
-int distance(std::string_view a, std::string_view b) {
-  std::vector<int> row(b.size() + 1);
-  std::iota(row.begin(), row.end(), 0);
-  for (size_t i = 0; i < a.size(); ++i) {
-    int corner = row[0]++;
-    for (size_t j = 0; j < b.size(); ++j) {
-      const int change = corner + (std::tolower(a[i]) != std::tolower(b[j]));
-      corner = row[j + 1];
-      row[j + 1] = std::min({change, row[j] + 1, corner + 1});
-    }
-  }
-  return row.back();
-}
-
 std::string nearestNames(std::string_view name) {
   std::vector<std::pair<int, std::string>> near;
   visitActive([&](Node& node) {
     const bool part = name.size() > 2 && node.name().find(name) != std::string::npos;
-    near.emplace_back(part ? 1 : distance(name, node.name()), node.path());
+    near.emplace_back(part ? 1 : lettersBetween(name, node.name()), node.path());
   });
   std::sort(near.begin(), near.end());
   std::string text;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Names.h"
 #include "engine/play/Script.h"
 #include "engine/play/Shown.h"
 #include "ui/GameMgr.h"
@@ -14,7 +15,8 @@ using Result = Script::Result;
 Result Open(Script::Call& call) {
   DlgPanelCtr* host = DlgPanelCtr::Instance();
   if (call.words.size() == 1 && host && host->OpenSample(call.words[0])) return Result::Done;
-  call.error = "no such dialog: " + call.rest;
+  call.error = "no such dialog: " + call.rest + "; nearest: ";
+  call.error += nearestName(call.rest, DlgPanelCtr::Names());
   return Result::Failed;
 }
 

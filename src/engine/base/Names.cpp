@@ -1,0 +1,26 @@
+#include "engine/base/Names.h"
+
+#include <algorithm>
+#include <cctype>
+#include <numeric>
+
+int lettersBetween(std::string_view a, std::string_view b) {
+  std::vector<int> row(b.size() + 1);
+  std::iota(row.begin(), row.end(), 0);
+  for (size_t i = 0; i < a.size(); ++i) {
+    int corner = row[0]++;
+    for (size_t j = 0; j < b.size(); ++j) {
+      const int change = corner + (std::tolower(a[i]) != std::tolower(b[j]));
+      corner = row[j + 1];
+      row[j + 1] = std::min({change, row[j] + 1, corner + 1});
+    }
+  }
+  return row.back();
+}
+
+std::string_view nearestName(std::string_view name, const std::vector<std::string_view>& names) {
+  const auto nearest = std::min_element(names.begin(), names.end(), [name](auto a, auto b) {
+    return lettersBetween(name, a) < lettersBetween(name, b);
+  });
+  return nearest == names.end() ? std::string_view() : *nearest;
+}
