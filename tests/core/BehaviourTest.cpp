@@ -131,6 +131,13 @@ TEST(PropertyMachine, RunsSideBySideAndEndsOnce) {
   machine.Update();
   EXPECT_EQ(std::exchange(log, ""), "a-a") << "asked for between two steps, and twice";
   machine.AddProperty(a);
+  machine.RemoveProperty(a);
+  machine.AddProperty(a);
+  machine.Update();
+  machine.Update();
+  EXPECT_EQ(std::exchange(log, ""), "+a+aaa") << "wanted again before it could end";
+  machine.RemoveAllProperty();
+  machine.AddProperty(a);
   machine.RemoveAllProperty();
   EXPECT_EQ(log, "+a") << "all at once: nobody is told";
 }

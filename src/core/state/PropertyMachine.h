@@ -38,8 +38,9 @@ class PropertyMachine {
  public:
   explicit PropertyMachine(Entity& entity) : owner(&entity) {}
 
-  /// One that runs already is entered again, and still runs once.
+  /// One that runs already is entered again, and still runs once. It also stays when it was just removed.
   void AddProperty(Property<Entity>& property) {
+    std::erase(removePropertys, &property);
     if (!Runs(property)) propertys.push_back(&property);
     property.Enter(*owner);
   }
