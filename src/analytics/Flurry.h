@@ -15,6 +15,7 @@ class Flurry {
     MODE_9BALL_OFF_1VC = 17,
     RANK_CLICK = 100,   ///< the tab: 0 league, 1 region, 2 world
     RANK_REWARD = 101,  ///< the place, with league or region before it
+    USER_LEVEL = 200,   ///< the new one
     CUE_PURCHASE = 300,
     CUE_CHARGE_TIMES = 301,
     CUE_COLLECT = 302,
@@ -29,6 +30,7 @@ class Flurry {
     LTO_PURCAHSE_SUCCESS = 702,
     LTO_PURCHASE_SUCCESS_LV = 703,
     VIEW_MOREGAME = 800,
+    FREE_COINS_GET = 1000,  ///< asked for
     FREE_COINS_GET_SUCCESS = 1001,
     TUTORAIL_STEP = 1100,
     FIRST_LOADING_START = 1212,
@@ -37,7 +39,8 @@ class Flurry {
   };
   /// Where the player ran out of them, or of gems.
   enum ChargeSource {
-    CHARGESOURCE_CUE = 2,  ///< or its energy
+    CHARGESOURCE_DIRECT = 1,  ///< nowhere: the menu's plus button
+    CHARGESOURCE_CUE = 2,     ///< or its energy
     CHARGESOURCE_BOX = 3,
     CHARGESOURCE_TABLE = 4,
     CHARGESOURCE_8BALL1V1 = 5,

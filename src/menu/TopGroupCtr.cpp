@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "analytics/Flurry.h"
 #include "core/time/TimeUtil.h"
 #include "core/values/Dsp.h"
 #include "data/GameData.h"
@@ -28,6 +29,9 @@ void MenuBar::TellToConnect() { Platform::ToastShort("Connect to open this."); }
 void TopGroupCtr::Start() {
   OnlineHint::Add(onlineBtns);
   OnlineHint::Add({&freeCoin_UIBtn, 1});
+  coinBtn->onClick.connect(*this, [] {
+    if (IsEnable()) Flurry::ToStore(Flurry::CHARGESOURCE_DIRECT);
+  });
 }
 
 void TopGroupCtr::Show() {
@@ -126,5 +130,8 @@ void TopGroupCtr::OnShowPlayerInf() {
   PointingHand::At(avatarCtr->node(), false);
   MenuDoor::Open("profile");
 }
-void TopGroupCtr::OnFreeCoin() { DealMgr::Instance().GetFreeCoin(); }
+void TopGroupCtr::OnFreeCoin() {
+  DealMgr::Instance().GetFreeCoin();
+  Flurry::FlurryLogEvent(Flurry::FREE_COINS_GET, 1);
+}
 void TopGroupCtr::OnConnect() { MenuSceneCtr::Instance().Connect(); }

@@ -9,14 +9,15 @@
 /// The top of the menu: who the player is, what they own, and the ways to earn more.
 class TopGroupCtr : public MenuBar {
  public:
-  FIELDS(MenuBar, name_UILabel, lv_UILabel, lv_Progress_UISlider, avatarCtr, onlineBtns, onlineSprites,
-         freeCoin_UIBtn, freeCoinLeftTime_UILabel, freeCoinTip, festivalBtn, PiggyBtn, connectBtn,
-         state_UILabel)
+  FIELDS(MenuBar, name_UILabel, lv_UILabel, lv_Progress_UISlider, avatarCtr, coinBtn, onlineBtns,
+         onlineSprites, freeCoin_UIBtn, freeCoinLeftTime_UILabel, freeCoinTip, festivalBtn, PiggyBtn,
+         connectBtn, state_UILabel)
   ACTIONS(MenuBar, OnShowPlayerInf, OnFreeCoin, OnConnect)
 
   Ref<Label> name_UILabel, lv_UILabel;
   Ref<Slider> lv_Progress_UISlider;
   Ref<AvatarCtr> avatarCtr;
+  Ref<Button> coinBtn;                     ///< to the coin store
   std::vector<Ref<Button>> onlineBtns;     ///< rest while offline
   std::vector<Ref<Sprite>> onlineSprites;  ///< grey while offline
   Ref<Button> freeCoin_UIBtn;
