@@ -8,6 +8,7 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
+#include "data/tables/play/ExpData.h"
 
 namespace {
 /// The own row, for a list that doesn't have it.
@@ -59,6 +60,10 @@ void WinData::UpdateByOther(const WinData& other) {
   isValid = wasValid;
   Var::LEVEL_UP_BONUS_TYPE = levelUpBonusItemType;
   Var::LEVEL_UPBONUS_NUM = levelUpBonusItemNum;
+}
+
+LvData WinData::LevelBefore() const {
+  return ExpData::GetLvByExp(std::max<int64_t>(GameData::Instance().playerData.exp - rewardExp - expAdd, 0));
 }
 
 void WeekScoreStatis::Update(std::vector<WeekScoreItem> list, int64_t weeklyWinnings, int64_t players) {

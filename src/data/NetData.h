@@ -80,6 +80,8 @@ struct TourData {
   bool IsPlayerInRoom(int roomId, const std::string& uid) const;
 };
 
+struct LvData;
+
 /// How a match ended and what it brought.
 struct WinData {
   bool isValid = false;
@@ -93,6 +95,8 @@ struct WinData {
   void Update(const CCWinResponse& response);
   /// Everything but whether it is valid.
   void UpdateByOther(const WinData& other);
+  /// The player's level before it: several may have come at once.
+  LvData LevelBefore() const;
 };
 
 struct WeekScoreItem {

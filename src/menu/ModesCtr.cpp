@@ -1,6 +1,7 @@
 #include "menu/ModesCtr.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/util/MathUtil.h"
 #include "core/util/StrUtil.h"
@@ -120,8 +121,10 @@ void VsModeCardBtn::_Reset() {
 
 void ModesCtr::Fill() {
   constexpr int kFirstRoom = 1;  // whatever else a new player's purse would pay
-  const bool first = GameMgr::Instance().IsTutorialing();
-  vsGroupDragCtr->Show(first ? kFirstRoom : DealMgr::Instance().GetCanPlayModeMaxId(mode));
+  const int wanted = std::exchange(next, -1);
+  vsGroupDragCtr->Show(GameMgr::Instance().IsTutorialing() ? kFirstRoom
+                       : wanted >= 0                       ? wanted
+                                                           : DealMgr::Instance().GetCanPlayModeMaxId(mode));
 }
 
 void OfflineModesCtr::Fill() {

@@ -63,18 +63,16 @@ void ResultPage::Fill() {
 
 void ResultPage::FillExp() {
   const WinData& win = Win();
-  const int64_t total = Match().selfData.exp;
-  const LvData was = ExpData::GetLvByExp(std::max<int64_t>(total - win.rewardExp - win.expAdd, 0));
-  const LvData now = ExpData::GetLvByExp(total);
-  lvBefore_ = was.lv + 1;
+  const LvData was = win.LevelBefore(), now = ExpData::GetLvByExp(Match().selfData.exp);
+  lvNow_ = now.lv + 1;
   before_ = was.progress;
   after_ = now.progress;
   levelUp_ = now.lv > was.lv;
   std::string text = fmt::format("Exp: {}", win.rewardExp);
   if (win.expAdd > 0) text += fmt::format(" + [b8f7a0]{}[-]", win.expAdd);
   gain->setText(text);
-  fromLv->setText(std::to_string(lvBefore_));
-  toLv->setText(std::to_string(lvBefore_ + 1));
+  fromLv->setText(std::to_string(was.lv + 1));
+  toLv->setText(std::to_string(was.lv + 2));
 }
 
 void ResultPage::PushBlade(float part) {
@@ -183,8 +181,8 @@ void ResultPage::ShowExp() {
   if (levelUp_) {
     fill(before_, 1);
     show.call([this] {
-      fromLv->setText(std::to_string(lvBefore_ + 1));
-      toLv->setText(std::to_string(lvBefore_ + 2));
+      fromLv->setText(std::to_string(lvNow_));
+      toLv->setText(std::to_string(lvNow_ + 1));
     });
     fill(0, after_);
   } else {

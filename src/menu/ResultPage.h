@@ -73,7 +73,7 @@ class ResultPage : public Component {
   int parts_ = 1;  // of the reveal that still run
   float backX_ = 0;
   float leftEnd_ = 0, rightEnd_ = 0;  // of the blade
-  int lvBefore_ = 0;                  // from 1
+  int lvNow_ = 0;                     // from 1
   float before_ = 0, after_ = 0;      // parts of a level
   bool levelUp_ = false;
   Vec3 oppoEnd_{0};

@@ -17,6 +17,7 @@
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
 #include "offers/promotions/ChipPromotMgr.h"
+#include "player/profile/LevelUpDlgs.h"
 #include "proto/match.h"
 #include "proto/result.h"
 #include "ui/FoundMatch.h"
@@ -55,6 +56,10 @@ void VSResultGroup1v1Ctr::Create() {
       },
       NetScene::Menu);
   ResultSteps::Add("rewards", [this](auto goOn) { page_->Reveal(goOn); });
+  UnlockModeDlgCtr::onGoThere.AddListener(*this, [this](int room) {
+    MenuPanelCtr::Instance().PutRoomUnderResult(room);
+    leaves_ = true;
+  });
   NetMgr::Instance().onMatchFound.AddListener(*this, [this] {
     wished_ = refused_ = false;  // they belonged to the last one
     if (m_IsVisible && IsAgreed()) PlayAgain();
@@ -65,7 +70,7 @@ void VSResultGroup1v1Ctr::Create() {
 
 void VSResultGroup1v1Ctr::ShowIn(float duration) {
   DoTweenAnimationPanel::ShowIn(duration);
-  ready_ = false;
+  ready_ = leaves_ = false;
   shownAt_ = clockNow().game;
   FoundMatch::ShownBy(*this);
   const bool won = GameData::Instance().runningData.winId == 0;
@@ -103,6 +108,7 @@ void VSResultGroup1v1Ctr::AllAnimationOver() {
     if (!page) return;
     ready_ = true;
     IsAgreed() ? PlayAgain() : UpdateUI_RematchBtn();
+    if (leaves_) MenuSceneCtr::Instance().OnBack();
   };
   match ? match->HandleADAndRate(showBack) : showBack();
 }

@@ -35,5 +35,6 @@ class VSResultGroup1v1Ctr : public DoTweenAnimationPanel {
   double shownAt_ = 0;    // game time
   bool wished_ = false;   // the opponent would like to play again
   bool refused_ = false;  // the opponent would not, or has gone
+  bool leaves_ = false;   // for another room
   Tween computer_;        // thinks about it
 };

@@ -96,7 +96,7 @@ CCRankResponse SampleWeek() {
 /// Who looks at the dialogs offline is nobody yet.
 void BeSomebody() {
   PlayerData& player = GameData::Instance().playerData;
-  if (player.lv < 2) player.lv = 8;
+  if (player.lv < 2) player.lv = 8, player.exp = 450;
 }
 
 }  // namespace

@@ -1,32 +1,49 @@
 #include "player/profile/LevelUpDlgs.h"
 
+#include <algorithm>
+
 #include "core/module/GlobalEvent.h"
 #include "core/sound/SoundManager.h"
+#include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/NetData.h"
+#include "data/match/PoolData.h"
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/offers/VipBonusData.h"
+#include "data/tables/play/ExpData.h"
 #include "data/tables/play/VsModeData.h"
 #include "dialogs/DlgQueue.h"
 #include "ui/SpriteName.h"
 #include "ui/host/DlgPanelCtr.h"
 
+namespace {
+/// Where the last match has found the player.
+int LevelBefore() {
+  const GameData& data = GameData::Instance();
+  return std::min(data.netData.winData.LevelBefore().lv + 1, data.playerData.lv - 1);
+}
+}  // namespace
+
 void LevelUpDlgCtr::ShowIn(float) {
   const PlayerData& player = GameData::Instance().playerData;
+  const int before = LevelBefore();
+  int points = 0;
+  for (int lv = before + 1; lv <= player.lv; ++lv) points += VipPoints(lv);
   const RewardItem1 gift{Var::LEVEL_UP_BONUS_TYPE, 0, Var::LEVEL_UPBONUS_NUM, Var::LEVEL_UPBONUS_NUM};
   Open(true);
   title->setText("Level " + std::to_string(player.lv));
   bonus->UpdateUI(gift);
-  vipPoints->setText("x" + std::to_string(VipPoints(player.lv)));
+  vipPoints->setText("x" + std::to_string(points));
   SpriteName::UpdateVipSprite(vipCard, VipBonusData::CardOf(player.vipData.level));
   PackRewardItem* const things[] = {bonus.get()};
   Give(things);
   ShowButton(1.2f);
 
   // The old number turns away, the new one turns up
-  level->setText(std::to_string(player.lv - 1));
+  level->setText(std::to_string(before));
   SetItemVisible(confetti, false);
   star->setScale(0);
   turn_.kill();
@@ -60,18 +77,29 @@ void LevelUpDlgCtr::ShowAll(const Alive& owner, std::function<void()> goOn) {
   });
 }
 
-std::vector<int> UnlockModeDlgCtr::GetUnlockModeIds(int level) {
+std::vector<int> UnlockModeDlgCtr::GetUnlockModeIds(int from, int to) {
   std::vector<int> ids;
   for (const VsModeData& mode : VsModeData::Datas())
-    if (mode.m_LockLv == level) ids.push_back(mode.m_Id);
+    if (mode.m_LockLv > from && mode.m_LockLv <= to) ids.push_back(mode.m_Id);
   return ids;
 }
 
 void UnlockModeDlgCtr::ShowIn(float) {
-  const auto ids = GetUnlockModeIds(GameData::Instance().playerData.lv);
+  const GameData& data = GameData::Instance();
+  const auto ids = GetUnlockModeIds(LevelBefore(), data.playerData.lv);
   if (ids.empty()) return;
   Open(true);
-  title->setText(ids.size() > 1 ? "New rooms" : "New room");
+  title->setText(ids.size() > 1 ? "Rooms for you" : "A room for you");
+  text->setText(ids.size() > 1 ? "You are ready for them now." : "You are ready for it now.");
+  const auto canPay = [&](int id) {
+    const VsModeData& mode = *VsModeData::GetVsModeDataById(id);
+    return !mode.IsAllIn() && data.playerData.coin >= mode.m_EntryFee;
+  };
+  const auto payable = std::ranges::find_if(ids, canPay);
+  next_ = payable == ids.end() || data.poolData.isTour ? -1 : *payable;  // a tournament leads on by itself
+  later->node().setActive(next_ >= 0);
+  ok->node().setX(next_ >= 0 ? 100 : 0);
+  ok->node().find("caption")->get<Label>()->setText(next_ >= 0 ? "Go there" : "OK");
   for (size_t i = 0; i < rooms.size(); ++i) {
     Node& room = *rooms[i];
     SetItemVisible(&room, i < ids.size());
@@ -87,6 +115,8 @@ void UnlockModeDlgCtr::ShowIn(float) {
     room.find("kind")->get<Label>()->setText(mode->m_Id >= Var::TYPE_8BALL_TOUR_START_ID ? "Tournament"
                                              : mode->IsNineBall()                        ? "9-ball"
                                                                                          : "8-ball");
+    room.find("prize")->get<Label>()->setText(
+        mode->IsAllIn() ? "All in" : "Prize " + StrUtil::GetNumWithComma(mode->m_Reward));
     room.setScale(0);
     Sequence spring = sequence(*this);
     spring.wait(0.2f + 0.15f * float(i));
@@ -96,15 +126,21 @@ void UnlockModeDlgCtr::ShowIn(float) {
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }
 
-std::vector<int> UnlockCueDlgCtr::GetUnlockCue(int level) {
+void UnlockModeDlgCtr::OnDone() {
+  if (!Closing() && next_ >= 0) onGoThere.Invoke(next_);
+  OnClose();
+}
+
+std::vector<int> UnlockCueDlgCtr::GetUnlockCue(int from, int to) {
   std::vector<int> ids;
   for (const CueData& cue : CueData::Datas())
-    if (cue.m_UnlockLv == level && !GameData::Instance().assetData.IsOwnCue(cue)) ids.push_back(cue.m_Id);
+    if (cue.m_UnlockLv > from && cue.m_UnlockLv <= to && !GameData::Instance().assetData.IsOwnCue(cue))
+      ids.push_back(cue.m_Id);
   return ids;
 }
 
 void UnlockCueDlgCtr::ShowIn(float) {
-  const auto ids = GetUnlockCue(GameData::Instance().playerData.lv);
+  const auto ids = GetUnlockCue(LevelBefore(), GameData::Instance().playerData.lv);
   if (ids.empty()) return;
   Open(true, true);
   title->setText(ids.size() > 1 ? "New cues" : "New cue");

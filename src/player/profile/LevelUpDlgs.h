@@ -1,8 +1,9 @@
 #pragma once
+#include "core/base/Notice.h"
 #include "dialogs/rewards/LampDlg.h"
 #include "shop/cues/CueItemCtr.h"
 
-/// A new level: the star turns over from the old number to the new one.
+/// A new level, or several at once: the star turns over from the old number to the new one.
 class LevelUpDlgCtr : public LampDlg {
  public:
   FIELDS(LampDlg, star, level, title, bonus, vipPoints, vipCard, confetti)
@@ -24,27 +25,34 @@ class LevelUpDlgCtr : public LampDlg {
   Tween turn_;
 };
 
-/// The rooms that a new level opens.
+/// The rooms that are right for the player from now on, and the way to one that they can pay for.
 class UnlockModeDlgCtr : public LampDlg {
  public:
-  FIELDS(LampDlg, title, rooms)
-  Ref<Label> title;
+  FIELDS(LampDlg, title, text, later, rooms)
+  Ref<Label> title, text;
+  Ref<Button> later;
   std::vector<Ref<Node>> rooms;
 
-  /// Does nothing at a level that opens none.
+  /// Does nothing when there are none.
   void ShowIn(float duration) override;
-  static std::vector<int> GetUnlockModeIds(int level);
+  void OnDone() override;
+  /// Of the levels above `from`, up to `to`.
+  static std::vector<int> GetUnlockModeIds(int from, int to);
+  static inline Notice<int> onGoThere;  ///< the player wants to play in this room next
+
+ private:
+  int next_ = -1;  ///< where the button leads; -1: it only closes
 };
 
-/// The cues that a new level brings into the shop, to be bought at once.
+/// The cues that new levels bring into the shop, to be bought at once.
 class UnlockCueDlgCtr : public LampDlg {
  public:
   FIELDS(LampDlg, title, cueItemCtr)
   Ref<Label> title;
   Ref<CueItemCtr> cueItemCtr;
 
-  /// Does nothing at a level that brings none, or only those that the player has.
+  /// Does nothing when there are none, or only those that the player has.
   void ShowIn(float duration) override;
   void Refresh() override { cueItemCtr->Refresh(); }
-  static std::vector<int> GetUnlockCue(int level);
+  static std::vector<int> GetUnlockCue(int from, int to);
 };

@@ -76,15 +76,20 @@ void Greet(const House& house, const Edition& edition, LoggedIn& login) {
   Announce(login.account, *other.mutable_server_upgrade_bonus(), kForComingBack);
 }
 
-/// 50 coins for each level so far, on every fifth level gems instead; and points for the VIP card.
-void RewardLevel(MatchOver& over) {
+/// 50 coins for each level so far, on every fifth level gems instead; and points for the VIP card. Several at
+/// once add up, and all of them pay as the last one does: the game tells of one gift.
+void RewardLevels(MatchOver& over) {
   constexpr int kCoins = 50, kGems = 5;
-  const int level = over.account.player.lv() + 1;  // as the player counts
-  const bool isFifth = level % 5 == 0;
+  const int last = over.account.player.lv() + 1;  // as the player counts
+  const bool isFifth = last % 5 == 0;
+  int gift = 0, points = 0;
+  for (int level = last - over.levels + 1; level <= last; ++level) {
+    gift += isFifth ? kGems : kCoins * level;
+    points += (level + 20) / 20 * 2 + 8;
+  }
   *over.answer.mutable_lv_up_bonus() =
-      Gift(over.account, -1, isFifth ? Var::ITEM_TYPE_GEM : Var::ITEM_TYPE_COIN, 0,
-           isFifth ? kGems : kCoins * level);
-  *over.answer.mutable_vip_exp_item() = GiftVipPoints(over.account, (level + 20) / 20 * 2 + 8);
+      Gift(over.account, -1, isFifth ? Var::ITEM_TYPE_GEM : Var::ITEM_TYPE_COIN, 0, gift);
+  *over.answer.mutable_vip_exp_item() = GiftVipPoints(over.account, points);
 }
 
 /// One match before that level.
@@ -105,7 +110,7 @@ void Notices(House& house) {
   house.on<MatchBegun>([](MatchBegun& match) { match.account.state<NoticeState>().stake = match.fee; });
   house.on<MatchOver>([](MatchOver& over) {
     over.account.state<NoticeState>().stake = 0;
-    if (over.answer.is_lv_up()) RewardLevel(over);
+    if (over.levels > 0) RewardLevels(over);
   });
   house.on<MatchBroken>([](MatchBroken& match) { match.account.state<NoticeState>().stake = 0; });
   house.on<Opened>([&house](Opened&) {

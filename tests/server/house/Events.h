@@ -81,6 +81,7 @@ struct MatchOver {
   int mode = 0;
   bool won = false;
   int64_t fee = 0, prize = 0;
+  int levels = 0;                    ///< that it has brought
   int score = 0, opponentScore = 0;  ///< matches won since these two sat down
   MatchCounts counts, opponentCounts;
   CCWinResponse& answer;

@@ -506,7 +506,8 @@ void Room::Pay(int seat, Reason reason) {
   answer.set_reward_exp(exp);
   answer.set_exp_add(more);
   answer.set_back_coin(back);
-  answer.set_is_lv_up(player.lv() > level);
+  over.levels = player.lv() - level;
+  answer.set_is_lv_up(over.levels > 0);
   house_.Raise(over);
   *answer.mutable_player() = player;
   account->Send(105, answer);
