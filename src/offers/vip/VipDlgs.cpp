@@ -18,12 +18,11 @@
 namespace {
 const VipData& Vip() { return GameData::Instance().playerData.vipData; }
 
-/// The privileges that rise most from one card to the next.
-std::vector<const VipBonusData*> BestGains(int card, size_t count) {
+/// The privileges that rise most from one card to the other.
+std::vector<const VipBonusData*> BestGains(int before, int now, size_t count) {
   std::vector<const VipBonusData*> rows;
-  const auto gain = [card](const VipBonusData* row) {
-    return VipBonusData::GetVipBonusRatio(row->m_Id, card) -
-           VipBonusData::GetVipBonusRatio(row->m_Id, card - 1);
+  const auto gain = [=](const VipBonusData* row) {
+    return VipBonusData::GetVipBonusRatio(row->m_Id, now) - VipBonusData::GetVipBonusRatio(row->m_Id, before);
   };
   for (const VipBonusData& row : VipBonusData::Datas())
     if (gain(&row) > 0) rows.push_back(&row);
@@ -33,13 +32,17 @@ std::vector<const VipBonusData*> BestGains(int card, size_t count) {
 }
 }  // namespace
 
-void VipLevelUpDlgCtr::ShowIn(float) {
+void VipLevelUpDlgCtr::ShowIn(float duration) {
+  ShowIn(duration, std::max(VipBonusData::CardOf(Vip().level) - 1, 1));
+}
+
+void VipLevelUpDlgCtr::ShowIn(float, int before) {
   const int now = VipBonusData::CardOf(Vip().level);
   Open(true);
   Give({});
   ShowButton(1.5f);
   title->setText("VIP level " + std::to_string(now));
-  const auto best = BestGains(now, gains.size());
+  const auto best = BestGains(before, now, gains.size());
   for (size_t i = 0; i < gains.size(); ++i) {
     Node& gain = *gains[i];
     SetItemVisible(&gain, i < best.size());
@@ -49,11 +52,11 @@ void VipLevelUpDlgCtr::ShowIn(float) {
     VipPrivilegeItem::SetSign(*gain.find("icon"), id);
     gain.find("name")->get<Label>()->setText(best[i]->m_Name);
     gain.find("factor")->get<Label>()->setText(fmt::format(
-        "[c9d5ff]{}[-] › {}", VipBonusData::FactorText(VipBonusData::GetVipBonusRatio(id, now - 1)),
+        "[c9d5ff]{}[-] › {}", VipBonusData::FactorText(VipBonusData::GetVipBonusRatio(id, before)),
         VipBonusData::FactorText(VipBonusData::GetVipBonusRatio(id, now))));
   }
 
-  SpriteName::UpdateVipSprite(card, std::max(now - 1, 1));
+  SpriteName::UpdateVipSprite(card, before);
   SetItemVisible(confetti, false);
   Node& turning = card->node();
   turning.setScale(0);
@@ -72,7 +75,10 @@ void VipLevelUpDlgCtr::ShowIn(float) {
 
 void VipLevelUpDlgCtr::OnDone() {
   if (Closing()) return;
-  callBack_HideOver = [] { DlgPanelCtr::Open<VipPrivilegeView>(0.3f); };
+  callBack_HideOver = [] {
+    onPrivileges.Invoke();
+    DlgPanelCtr::Open<VipPrivilegeView>(0.3f);
+  };
   OnClose();
 }
 

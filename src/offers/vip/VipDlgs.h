@@ -1,4 +1,5 @@
 #pragma once
+#include "core/base/Notice.h"
 #include "dialogs/rewards/LampDlg.h"
 
 /// A higher VIP card: the old one turns over and is the new one.
@@ -10,9 +11,12 @@ class VipLevelUpDlgCtr : public LampDlg {
   std::vector<Ref<Node>> gains;  ///< `rewards/VipGain`
   Ref<Node> confetti;
 
+  /// `before`: the card that it was.
+  void ShowIn(float duration, int before);
   void ShowIn(float duration) override;
   /// To the privileges.
   void OnDone() override;
+  static inline Notice<> onPrivileges;  ///< they come now: the store would lie between them and the player
 
  private:
   Tween turn_;

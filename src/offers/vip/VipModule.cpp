@@ -12,7 +12,7 @@
 
 void VipModel::Update(int lv, int points) {
   const int level = VipBonusData::CardOf(lv);
-  if (level > Level && !isFirst_) LevelUpgraded = true;
+  if (level > Level && !isFirst_ && !std::exchange(LevelUpgraded, true)) LevelBefore = Level;
   isFirst_ = false;
   Level = level;
   CurrPoints = points;
@@ -41,7 +41,8 @@ void VipModule::UpdateModel() {
 
 void VipModule::TellRise() {
   if (std::exchange(model_.LevelUpgraded, false))
-    DlgQueue::Follow(*this, [] { return DlgPanelCtr::Open<VipLevelUpDlgCtr>(0.5f); });
+    DlgQueue::Follow(
+        *this, [before = model_.LevelBefore] { return DlgPanelCtr::Open<VipLevelUpDlgCtr>(0.5f, before); });
 }
 
 /// Points that an older card has brought along are told once.

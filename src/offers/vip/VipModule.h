@@ -8,6 +8,7 @@ struct VipModel {
   int CurrPoints = 0;
   int NextLevelNeedPoints = VipBonusData::kNeeded[0];  ///< -1: this is the highest
   bool LevelUpgraded = false;                          ///< not yet told
+  int LevelBefore = 1;                                 ///< the card that it rose from
 
   void Update(int lv, int points);
 

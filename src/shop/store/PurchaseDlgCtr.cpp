@@ -14,6 +14,7 @@
 #include "data/tables/items/PurchaseItemData.h"
 #include "data/tables/offers/VipBonusData.h"
 #include "net/DealMgr.h"
+#include "offers/vip/VipDlgs.h"
 #include "platform/Payment.h"
 #include "platform/Platform.h"
 #include "ui/GameMgr.h"
@@ -68,6 +69,9 @@ void PurchaseItem::UpdateUI_Festival() {
 void PurchaseDlgCtr::Create() {
   DlgPanel::Create();
   videoBtn->onClick.connect(*this, [] { OnVideo(); });
+  VipLevelUpDlgCtr::onPrivileges.AddListener(*this, [this] {
+    if (M_IsVisible()) OnClose();
+  });
 }
 
 void PurchaseDlgCtr::Init() {
@@ -91,10 +95,4 @@ void PurchaseDlgCtr::OnVideo() {
   if (!GameMgr::Exists()) return;
   if (!GameMgr::Instance().IsInPlay()) return GameMgr::Instance().PlayVideo(Platform::isVideoAvailable());
   if (auto* tips = InfPanelCtr::Instance()) tips->ShowGameTip(Dsp::CANNOT_WATCHVIDEO_IN_PLAYING);
-}
-
-bool PurchaseDlgCtr::IsShowingCoinGem() {
-  DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
-  return dialogs &&
-         (dialogs->visible<PurchaseDlgCtr>("CoinDlg") || dialogs->visible<PurchaseDlgCtr>("GemDlg"));
 }

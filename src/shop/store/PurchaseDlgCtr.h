@@ -40,7 +40,6 @@ class PurchaseDlgCtr : public DlgPanel {
 
   void Create() override;
   void Refresh() override;
-  static bool IsShowingCoinGem();
 
  protected:
   void Init() override;

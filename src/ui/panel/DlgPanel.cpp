@@ -53,8 +53,7 @@ void Page::ShowIn(float duration) {
   TakeTouch(true);
   Content();
   PlayFadeIn(duration);
-  if (SceneCtr* menu = GameMgr::Exists() ? GameMgr::Instance().M_MenuSceneCtr() : nullptr)
-    menu->AddPanel(this);
+  ToStack();
   Appear();
   Init();
 }

@@ -32,7 +32,7 @@ class DlgPanel : public DoTweenAnimationPanel {
   Ref<Node> _content;
 };
 
-/// A full-screen page: only fades, and always goes on the menu's stack.
+/// A full-screen page: only fades.
 class Page : public DlgPanel {
  public:
   void ShowIn(float duration) override;
