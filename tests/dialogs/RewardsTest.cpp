@@ -141,6 +141,20 @@ TEST_F(RewardsTest, EveryRefusalSaysSomething) {
   }
 }
 
+TEST_F(RewardsTest, ALateAnswerIsNotDrawnThroughTheOneBefore) {
+  const auto refusal = Bought(Var::ITEM_TYPE_CUE, 8, 1, Var::RESULT_ERR_COIN_NOT_EH);
+  auto& operation = Buy(Bought(Var::ITEM_TYPE_CUE, 7, 1));
+  operation.OnResponse_BuyItem(refusal, true);
+  EXPECT_TRUE(operation.thing->node().activeSelf());
+  EXPECT_FALSE(operation.reasonGroup->activeSelf()) << "the cue is there: nothing has failed";
+  operation.OnClose();
+  stage.seconds(2);
+
+  Buy(refusal).OnResponse_BuyItem(Bought(Var::ITEM_TYPE_CUE, 7, 1), true);
+  EXPECT_TRUE(operation.thing->node().activeSelf());
+  EXPECT_FALSE(operation.reasonGroup->activeSelf());
+}
+
 TEST_F(RewardsTest, APackFollowsItsCue) {
   CCBuyItemResponse pack = Bought(Var::ITEM_TYPE_PROMOTION, 1, 1);
   *pack.add_items() = Item(Var::ITEM_TYPE_COIN, 0, 5000);
@@ -170,7 +184,7 @@ TEST_F(RewardsTest, AHigherVipCardComesAfterWhatWasBought) {
     GlobalEvent::onUpdateVipData.Invoke();
   };
   rise("10001", 1, 200);  // who has just come in has not risen, nor has another player
-  rise("10002", 3, 2500);
+  rise("10002", 1, 200);
   EXPECT_FALSE(vip.Model().LevelUpgraded);
 
   CCBuyItemResponse pack = Bought(Var::ITEM_TYPE_PROMOTION, 1, 1);
@@ -185,6 +199,7 @@ TEST_F(RewardsTest, AHigherVipCardComesAfterWhatWasBought) {
   dialog<PackRewardDlgCtr>().OnDone();
   stage.seconds(2);
   EXPECT_EQ(open(), "VipLevelUpDlg");
+  EXPECT_EQ(vip.Model().LevelBefore, 2);
   EXPECT_EQ(vip.Model().NextLevelNeedPoints, 70000);
 }
 

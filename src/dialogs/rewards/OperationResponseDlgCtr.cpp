@@ -88,6 +88,7 @@ void OperationResponseDlgCtr::WaitingResponse() {
 void OperationResponseDlgCtr::Give(const RewardItem1& reward, const std::string& line) {
   operation->setText(line);
   SetItemVisible(waiting, false);
+  SetItemVisible(reasonGroup, false);
   SetItemVisible(&thing->node(), true);
   thing->UpdateUI(reward);
   given_ = true;
@@ -103,13 +104,16 @@ void OperationResponseDlgCtr::Tell(const std::string& line, const std::string& t
   reason->setText(text);
   reasonSign->setText(failed ? "⚠️" : "✅");
   SetItemVisible(waiting, false);
+  SetItemVisible(&thing->node(), false);
   SetItemVisible(reasonGroup, true);
   ok->node().find("caption")->get<Label>()->setText("OK");
   ShowButton();
   RefreshCounters();
 }
 
+/// Not over what has just been given: that is the late answer to something else.
 void OperationResponseDlgCtr::Refuse(int result, std::initializer_list<std::pair<int, const char*>> reasons) {
+  if (given_) return;
   const char* why = Dsp::ERROR_INVALID;
   for (const auto& [code, text] : reasons)
     if (code == result) why = text;
