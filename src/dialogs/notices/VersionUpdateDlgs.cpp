@@ -54,8 +54,3 @@ void VersionUpdateRomoteDlgCtr::OnUpdateVersion() {
   callBack_HideOver = [] { Platform::UpdateVersion(); };
   OnClose();
 }
-
-/// Stands on no stack: while it is open the back key rests.
-void VersionUpdateRomoteDlgCtr::OnClose() {
-  if (!Hiding()) HideOut(0.5f);
-}

@@ -28,7 +28,6 @@ class VersionUpdateRomoteDlgCtr : public DlgPanel {
   void ShowIn(float duration) override { ShowIn(false, duration); }
   static bool IsMainTexAvailable();
   void OnUpdateVersion();
-  void OnClose() override;
 
  private:
   using DlgPanel::Init;

@@ -56,8 +56,14 @@ void SettingDlgCtr::Init() {
   list->reset();
 }
 
+void SettingDlgCtr::OnClose() {
+  closes_ = true;
+  DlgPanel::OnClose();
+  closes_ = false;
+}
+
 bool SettingDlgCtr::IOnBackHide() {
-  if (creditsContent->activeSelf()) return ShowCredits(false), false;  // one step back
+  if (creditsContent->activeSelf() && !closes_) return ShowCredits(false), false;
   HideOut(0.5f);
   return true;
 }

@@ -30,6 +30,9 @@ class SettingDlgCtr : public DlgPanel {
   Ref<Label> connFacebookLabel, supportLabel;
 
   void Create() override;
+  /// The cross: from the credits too.
+  void OnClose() override;
+  /// From the credits one step back.
   bool IOnBackHide() override;
   void Refresh() override { UpdateUI_BtnState(); }
   void UpdateUI();
@@ -59,4 +62,6 @@ class SettingDlgCtr : public DlgPanel {
   void OnNotification();
   void SendFriendOptions();
   void SetPowerBar(bool left);
+
+  bool closes_ = false;
 };
