@@ -26,10 +26,7 @@ void ShopGroupCategoryCtr::UpdateUI() {
     card.node().find("rule")->get<Label>()->setText(fmt::format("{} of {} yours", has, all));
     card.node().find("bar")->get<Slider>()->setValue(all > 0 ? float(has) / float(all) : 0);
   };
-  const auto& rows = CueData::Datas();
-  say(*cues, own.cues.size(), size_t(std::count_if(rows.begin(), rows.end(), [&](const CueData& cue) {
-    return cue.m_Type != CueData::TYPE_FESTIVAL || own.IsOwnCue(cue);
-  })));
+  say(*cues, own.cues.size(), size_t(CueData::Datas().size()));
   say(*tables, own.tables.size(), size_t(TableData::Datas().size()));
   int waiting = 0;
   for (int i = 0; i < BoxData::Datas().size(); ++i) waiting += own.GetBoxNum(i);

@@ -13,8 +13,6 @@
 #include "ui/MenuDoor.h"
 
 namespace {
-constexpr int kAvatars = 9, kCues = 31;  // ids that count what is owned
-
 void Upload(const DD_Ach& progress) {
   NetMgr& net = NetMgr::Instance();  // without a line the next login brings it
   if (net.IsLoginSuccessed())
@@ -83,8 +81,8 @@ bool AchievementMgr::CheckUnlock(int visitId, int num) {
     case AchievementData::ONE_SHOT:
       now = std::max(now, num);
       break;
-    case kAvatars:
-    case kCues:
+    case AchievementData::OWN_AVATARS:
+    case AchievementData::OWN_CUES:
       now = num;
       break;
     default:
@@ -99,7 +97,8 @@ bool AchievementMgr::CheckUnlock(int visitId, int num) {
 /// What everybody starts with doesn't count.
 void AchievementMgr::CheckOwnNum() {
   const AssetData& own = GameData::Instance().assetData;
-  for (const auto& [id, has] : {std::pair(kAvatars, own.AvatarCount()), std::pair(kCues, own.CueCount())}) {
+  for (const auto& [id, has] : {std::pair(AchievementData::OWN_AVATARS, own.AvatarCount()),
+                                std::pair(AchievementData::OWN_CUES, own.CueCount())}) {
     const int index = IndexOf(id), num = std::max(has - 1, 0);
     if (index >= 0 && Achievement::At(index).progress.num != num) CheckUnlock(id, num);
   }

@@ -18,11 +18,13 @@ struct AchievementData : Rows<AchievementData> {
   MEMBERS(m_Id, m_Name, m_Des, m_Type, m_TargetNum1, m_TargetNum2, m_TargetNum3, m_RewardType1, m_RewardType2,
           m_RewardType3, m_RewardNum1, m_RewardNum2, m_RewardNum3, m_Sign, m_KeyId)
 
-  static constexpr int WIN_STREAK = 6, ONE_SHOT = 8;  ///< ids of those that count no total
+  /// Ids of those whose number is no count of deeds: the best so far, or what the player owns.
+  static constexpr int WIN_STREAK = 6, ONE_SHOT = 8, OWN_AVATARS = 9, OWN_CUES = 31;
 
-  /// What of the counted number belongs to the tier: each goes on where the one before ended.
+  /// What of the counted number belongs to the tier: of deeds, each goes on where the one before ended.
   int CurNum(int tier, int num) const {
-    if (m_Id == WIN_STREAK || m_Id == ONE_SHOT || tier <= 0) return num;
+    const bool isWhole = m_Id == WIN_STREAK || m_Id == ONE_SHOT || m_Id == OWN_AVATARS || m_Id == OWN_CUES;
+    if (isWhole || tier <= 0) return num;
     return num - m_TargetNum1 - (tier > 1 ? m_TargetNum2 : 0);
   }
   bool IsReached(int tier, int num) const { return CurNum(tier, num) >= TargetNum(tier); }
