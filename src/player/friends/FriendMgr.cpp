@@ -180,6 +180,7 @@ void FriendMgr::TakeRequests(const CCGetFriendAddRequestsResponse& answer) {
     if (std::ranges::none_of(requests_, [&](const auto& known) { return known.player.id == who.id; }))
       requests_.push_back({who, entry.item().time()});
   }
+  std::ranges::stable_sort(requests_, {}, &FriendRequest::time);
   Changed();
 }
 

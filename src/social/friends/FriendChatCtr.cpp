@@ -71,7 +71,7 @@ void FriendChatCtr::UpdateUi() {
 
 void FriendChatCtr::NoteState() {
   const int state = with_->Status.state;
-  if (std::exchange(lastState_, state) == state) return;
+  if (std::exchange(lastState_, state) == state || !with_->Status.isShown) return;
   if (state != FriendStatus::Online && state != FriendStatus::Offline) return;
   const bool here = state == FriendStatus::Online;
   comings_.push_back({fmt::format("{} is {}", with_->Name(), here ? "ONLINE" : "OFFLINE"), false,

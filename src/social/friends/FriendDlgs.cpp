@@ -133,15 +133,19 @@ void AddFriendDlgCtr::OnSearch() {
 void AddFriendDlgCtr::OnResponseSearchFriends(const CCSearchPlayersResponse& answer) {
   constexpr int kMost = 20;
   AnswerCame();
-  const bool any = answer.result() == Var::RESULT_OK && !answer.items().empty();
-  for (int i = 0; any && i < std::min(answer.items_size(), kMost); ++i) {
+  const char* why = "Nobody of that name";
+  for (int i = 0; answer.result() == Var::RESULT_OK && i < std::min(answer.items_size(), kMost); ++i) {
     const PlayerInfo who = PlayerInfo::From(answer.items(i));
-    if (who.id != GameData::Instance().playerData.id && !FriendMgr::Instance().IsFriend(who.id) &&
-        !who.IsRobot())
+    if (FriendMgr::Instance().IsFriend(who.id))
+      why = "You are friends already.";
+    else if (who.id == GameData::Instance().playerData.id)
+      why = "That is you.";
+    else if (!who.IsRobot())
       found_.push_back(who);
   }
-  SetItemVisible(information, !any);
-  SetItemVisible(noResult, !any);
+  noResult->setText(why);
+  SetItemVisible(information, found_.empty());
+  SetItemVisible(noResult, found_.empty());
   ShowFound();
 }
 

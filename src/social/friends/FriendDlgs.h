@@ -47,7 +47,8 @@ class AddFriendDlgCtr : public DlgPanel {
   Ref<Input> input;
   Ref<Button> search;
   Ref<Label> own;  ///< the number to read out to a friend
-  Ref<Node> information, noResult;
+  Ref<Node> information;
+  Ref<Label> noResult;
   Ref<RowList> list;
 
   void Create() override;
