@@ -22,6 +22,13 @@
 
 namespace {
 NetWaiting* Waiting() { return UIMgr2D::Exists() ? UIMgr2D::Instance().get<NetWaiting>() : nullptr; }
+
+/// The banner after that win shows a step of the tier with its prize; not what the tier ends with.
+bool IsOnBanner(int win) {
+  const TierModel tier = TierModel::Current(win - 1);
+  return tier.data &&
+         std::ranges::count(tier.data->PreWinRewardDatas, win, &EventDailyWinRewardData::m_TargetNum) > 0;
+}
 }  // namespace
 
 EventModule* EventModule::Get() { return ModuleManager::Instance().GetModule<EventModule>(); }
@@ -107,7 +114,8 @@ void EventModule::UpdateActivityContentResponse(
   const auto show = [rewards = RewardItem1::ConvertFrom(answer->items())] {
     return PrizeExchange::ShowRewards(rewards);
   };
-  if (!isAsked) return DlgQueue::Add(*this, show);  // a step of a tier, reached with the last win
+  if (!isAsked && win_ && IsOnBanner(win_->times)) return;
+  if (!isAsked) return DlgQueue::Add(*this, show);
   // First one sees it go from the list
   after(*this, DailyTaskView::kLeave, [this, show] { DlgQueue::Follow(*this, show); });
 }

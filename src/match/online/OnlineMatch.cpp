@@ -165,8 +165,9 @@ void OnlineMatch::Struck(const PoolCtr::Shot& shot) {
 
 void OnlineMatch::NewShootResponse(const CCNewShootResponse& answer) {
   if (answer.result() != kOutOfStep) return;
-  Debuger::LogWarning(kTag, "the server has refused a shot");
   Sync().Update(answer.sync_data());
+  if (IsDecided(Sync())) return;  // the other one has just left: the balls may come to rest
+  Debuger::LogWarning(kTag, "the server has refused a shot");
   Resume();
 }
 
