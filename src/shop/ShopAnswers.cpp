@@ -41,4 +41,13 @@ void ShopAnswers::Create() {
     DlgQueue::Follow(*this, [box] { return BoxAnimationCtr::PlayBoxAnimation(box); });
     DlgQueue::Follow(*this, [cue, instead] { return DlgPanelCtr::Open<CueDlgCtr>(0.5f, cue, instead); });
   });
+  // The fourth piece may come from anywhere: then the cue is ready
+  LampDlg::onCuePiece.AddListener(*this, [this](int piece) {
+    DlgQueue::Follow(*this, [piece]() -> BasePanel* {
+      const AssetData& own = GameData::Instance().assetData;
+      const int cue = FragmentData::GetCueIdByFragmentId(piece);
+      if (cue < 0 || own.IsOwnCue(cue) || !own.IsCanCompose(*CueData::GetCueDataById(cue))) return nullptr;
+      return DlgPanelCtr::Open<CueDlgCtr>(0.5f, cue, std::nullopt);
+    });
+  });
 }

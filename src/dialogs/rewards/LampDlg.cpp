@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/values/Var.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTweens.h"
 #include "ui/GameMgr.h"
@@ -103,7 +104,10 @@ void LampDlg::ShowButton(float delay) {
 }
 
 void LampDlg::TakeHome(std::span<PackRewardItem* const> things) {
-  for (PackRewardItem* thing : things) thing->FlyHome();
+  for (PackRewardItem* thing : things) {
+    thing->FlyHome();
+    if (thing->Shown().Type == Var::ITEM_TYPE_FRAGMENT) onCuePiece.Invoke(thing->Shown().Id);
+  }
 }
 
 void LampDlg::OnClose() {

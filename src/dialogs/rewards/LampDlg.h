@@ -2,6 +2,7 @@
 #include <span>
 #include <vector>
 
+#include "core/base/Notice.h"
 #include "dialogs/rewards/PackRewardItem.h"
 #include "ui/panel/DlgPanel.h"
 
@@ -24,6 +25,7 @@ class LampDlg : public DlgPanel {
   void OnClose() override;
   /// What one of them gives is still in it.
   static bool IsAnyOpen();
+  static inline Notice<int> onCuePiece;  ///< one was among what the player has taken: its id
 
  protected:
   /// Pops in, over what may still be lit from the dialog before. Hides the button.

@@ -9,6 +9,7 @@
 #include "data/records/PlayerData.h"
 #include "data/resources/ObjResourceMgr.h"
 #include "data/tables/events/ActivityData.h"
+#include "data/tables/items/FragmentData.h"
 #include "engine/base/Log.h"
 #include "net/NetMgr.h"
 #include "proto/wheels.h"
@@ -125,10 +126,12 @@ void SlotCtr::ResponseSpin(const CCSpinResponse& answer) {
 
 void SlotCtr::ShowAward() {
   const auto won = std::exchange(responseSpin_, nullptr);
-  const bool isInstead = won->result() == Var::RESULT_OK_INSTEAD;  // of a cue piece that was of no use
-  slotUICtr->ShowAward(RewardItem1::ConvertFrom(won->item()),
-                       isInstead ? Dsp::REWARD_DSP_INSTEAD : Dsp::REWARD_DSP_BONUS,
-                       [this] { CheckSwitch(); });
+  const char* text = Dsp::REWARD_DSP_BONUS;
+  if (won->result() == Var::RESULT_OK_INSTEAD)  // of a cue piece that was of no use
+    text = Assets().IsOwnCue(FragmentData::GetCueIdByFragmentId(won->item().id()))
+               ? Dsp::REWARD_DSP_INSTEAD
+               : "You have all four pieces of that cue already. Get it in the shop!";
+  slotUICtr->ShowAward(RewardItem1::ConvertFrom(won->item()), text, [this] { CheckSwitch(); });
 }
 
 /// Its last free spin is played, or its festival has ended.
