@@ -169,7 +169,7 @@ void PlaySceneCtr::ShowGameReulst() {
 
 void PlaySceneCtr::ShowVsResult() {
   const auto& data = GameData::Instance();
-  const bool won = data.runningData.winId == 0;
+  const bool won = data.runningData.winId == 0 || !poolCtr->IsVs();  // at one device there is always a winner
   data.poolData.isNetVs ? GameMgr::Instance().M_MenuSceneCtr()->EnterResult() : poolCtr->Hud().ShowResult();
   SoundManager::Instance().PlaySound2D(won ? SoundManager::win_ID : SoundManager::lose_ID);
 }
