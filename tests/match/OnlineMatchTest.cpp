@@ -34,10 +34,12 @@ struct Heard : MatchHud {
   std::vector<std::string> words;
   float force = 0;
   bool spin = false;
+  int praises = 0;
 
   void AddTip(std::string_view text, Color) override { words.emplace_back(text); }
   void Oppo_Pull(float part) override { force = part; }
   void Oppo_OpenSpin() override { spin = true; }
+  void ShowPots(const pool::RoundState&) override { ++praises; }
 };
 
 /// The game at one end of the table; at the other a guest who says what the test wants. Between them the
@@ -281,6 +283,13 @@ TEST_F(OnlineTable, TheEndIsToldOnce) {
   EXPECT_EQ(results, 1);
   EXPECT_EQ(std::count(heard.words.begin(), heard.words.end(), "You win"), 1);
   EXPECT_EQ(heard.words.back(), "Opponent left the room.");
+}
+
+TEST_F(OnlineTable, AShotIsPraisedOnce) {
+  match->GameRoundState().combo = 2;  // the last shot's
+  server.Do([&] { house->Carry("match win", GameData::Instance().playerData.id); });
+  ASSERT_TRUE(Until([&] { return match->IsGameEndState(); }));
+  EXPECT_EQ(heard.praises, 0);
 }
 
 TEST_F(OnlineTable, AChampionWithoutTheLastWord) {

@@ -231,7 +231,7 @@ void OnlineMatch::RoundResultResponse(const CCRoundResultResponse& answer) {
 
 void OnlineMatch::Settle(const CCSyncData& sync) {
   HideOppoOffline();
-  match.Praise();
+  if (!match.IsWaittingState()) match.Praise();  // else it was: the match ends in the middle of a turn
   Sync().Update(sync);
   UpdateRoomStatus();
   match.ChangeState(IsDecided(Sync()) ? MatchStates::GameEnd() : MatchStates::RoundPrepare());
