@@ -199,7 +199,7 @@ const std::vector<Sound> sounds = {
   {"matching", -29, -24, {
     Hit{.on = knob, .contact = .35, .pitch = .9},
     Hit{.on = brass, .level = -20, .contact = .2, .notes = "D6", .hold = .02}}},
-  {"match_success", -18, -14, {
+  {"match_success", -15, -14, {
     Hit{.on = box, .level = -3, .contact = 1.2, .times = 2, .gap = .13},
     Hit{.on = brass, .at = .13, .level = -2, .contact = .25, .notes = "G4 D5 B5", .gap = .018, .hold = .5},
     Hit{.on = tines, .at = .13, .level = -4, .contact = .5, .notes = "G3 D4 A4", .gap = .01, .hold = .6}}},
@@ -215,12 +215,12 @@ const std::vector<Sound> sounds = {
     Hit{.on = knob, .contact = .25, .pitch = 1.15},
     Hit{.on = box, .at = .004, .level = -3, .contact = .9, .pitch = 1.5},
     Hit{.on = brass, .level = -10, .contact = .2, .notes = "E6", .hold = .12}}},
-  {"win", -16, -12, {
+  {"win", -14, -12, {
     Hit{.on = brass, .contact = .25, .notes = "D5 G5 B5 D6", .gap = .12, .fade = .5, .loose = .05},
     Hit{.on = tines, .at = .36, .level = -1, .contact = .5, .notes = "G3 B3 E4 A4", .gap = .012, .hold = 1.3},
     Hit{.on = bass, .at = .36, .level = -1, .contact = 3, .notes = "G2", .hold = 1.3},
     Hit{.on = tines, .level = -6, .contact = .5, .notes = "G3 B3 D4", .gap = .01, .hold = .3}}},
-  {"lose", -19, -13, {
+  {"lose", -17, -13, {
     Hit{.on = tines, .contact = .7, .notes = "B4 A4 E4", .gap = .24, .fade = -1, .loose = .04, .hold = .7},
     Hit{.on = tines, .at = .49, .level = -4, .contact = .8, .notes = "G3 B3 D4", .gap = .014, .hold = 1},
     Hit{.on = bass, .at = .48, .level = -3, .contact = 4, .notes = "E2", .hold = 1}}},
@@ -266,63 +266,63 @@ const std::vector<Sound> sounds = {
   {"collect_gem", -21, -15, {
     Hit{.on = crystal, .contact = .15, .notes = "B6 E7", .gap = .09, .fade = -1},
     Hit{.on = knob, .level = -8, .contact = .4}}},
-  {"coinLight", -25, -21, {
+  {"coinLight", -24, -21, {
     Hit{.on = coin, .contact = .12, .pitch = 1.12, .hold = .06},
     Hit{.on = coin, .at = .03, .level = -8, .contact = .12, .pitch = .97, .hold = .05}}},
-  {"coinSplash", -18, -16, {
+  {"coinSplash", -15, -16, {
     Hit{.on = coin, .contact = .12, .times = 34, .gap = .07, .shrink = .955, .fade = -.25, .loose = 1},
     Hit{.on = coin, .at = .1, .level = -3, .contact = .2, .pitch = .8, .times = 14, .fade = -.8, .loose = 1},
     Hit{.on = box, .level = -7, .contact = 1, .pitch = 1.3, .times = 9, .gap = .14, .fade = -1, .loose = 1}}},
-  {"newCue", -18, -14, {
+  {"newCue", -15, -14, {
     Hit{.on = cue, .level = -3, .contact = .8, .pitch = .8, .times = 2, .gap = .07, .fade = -5},
     Hit{.on = rail, .level = -3, .contact = 1.5},
     Hit{.on = brass, .at = .1, .contact = .22, .notes = "G4 D5 A5 B5", .gap = .07, .hold = .9},
     Hit{.on = tines, .at = .1, .level = -4, .contact = .5, .notes = "G3 D4 E4", .gap = .01, .hold = .9}}},
-  {"open_box", -18, -15, {
+  {"open_box", -15, -15, {
     Hit{.on = knob, .contact = .2, .pitch = 1.3, .times = 2, .gap = .06, .fade = 2},
     Rub{.on = box, .at = .1, .level = -5, .attack = .2, .decay = .35, .from = 500, .to = 900, .grains = 130},
     Hit{.on = box, .at = .46, .level = -1, .contact = 2},
     Hit{.on = brass, .at = .5, .level = -4, .contact = .22, .notes = "D5 G5 A5 D6", .gap = .06, .hold = .8}}},
-  {"open_cueFragment", -20, -16, {
+  {"open_cueFragment", -17, -16, {
     Rub{.on = air, .level = -10, .attack = .09, .decay = .25, .from = 700, .to = 2600, .narrow = 1},
     Hit{.on = cue, .at = .1, .contact = .7, .pitch = 1.25},
     Hit{.on = brass, .at = .1, .level = -5, .contact = .25, .notes = "E5 B5", .gap = .07, .hold = .4}}},
-  {"uncover1", -22, -17, {
+  {"uncover1", -21, -17, {
     Rub{.on = air, .level = -5, .attack = .03, .decay = .09, .from = 1500, .to = 3200},
     Hit{.on = knob, .at = .05, .contact = .6, .pitch = .8},
     Hit{.on = wood, .at = .05, .level = -2, .contact = .25, .notes = "G5"}}},
-  {"uncover2", -20, -16, {
+  {"uncover2", -18, -16, {
     Rub{.on = air, .level = -6, .attack = .03, .decay = .09, .from = 1500, .to = 3200},
     Hit{.on = knob, .at = .05, .level = -2, .contact = .6, .pitch = .8},
     Hit{.on = brass, .at = .05, .contact = .22, .notes = "G5 D6", .gap = .08, .hold = .5}}},
-  {"uncover3", -18, -14, {
+  {"uncover3", -16, -14, {
     Rub{.on = air, .level = -7, .attack = .03, .decay = .09, .from = 1500, .to = 3200},
     Hit{.on = knob, .at = .05, .level = -3, .contact = .6, .pitch = .8},
     Hit{.on = brass, .at = .05, .contact = .2, .notes = "G5 B5 D6 A6", .gap = .075, .hold = .8},
     Hit{.on = tines, .at = .05, .level = -4, .contact = .5, .notes = "G4 D5 E5", .gap = .01, .hold = .8}}},
-  {"openHamper", -20, -16, {
+  {"openHamper", -18, -16, {
     Rub{.on = wicker, .attack = .2, .decay = .35, .from = 900, .to = 1700, .grains = 260},
     Hit{.on = wicker, .at = .42, .contact = 1, .times = 2, .gap = .05, .fade = -5},
     Hit{.on = box, .at = .42, .level = -2, .contact = 2.5}}},
   // The pieces fly for 1.8 s, then `upgradeCueOver` bursts.
-  {"upgradeCue", -20, -15, {
+  {"upgradeCue", -18, -15, {
     Rub{.on = air, .level = -6, .attack = 1.7, .decay = .25, .from = 350, .to = 2200, .narrow = 1.2},
     Hit{.on = cue, .contact = .7, .pitch = 1.2, .times = 12, .gap = .23, .shrink = .91, .fade = .4},
     Hit{.on = brass, .level = -5, .notes = "G4 A4 B4 D5 E5 G5 A5 B5", .gap = .22, .hold = .3}}},
-  {"upgradeCueOver", -18, -13, {
+  {"upgradeCueOver", -16, -13, {
     Hit{.on = slate, .contact = 3},
     Hit{.on = cue, .level = -3, .contact = .6},
     Hit{.on = brass, .level = -1, .contact = .2, .notes = "G4 D5 B5 E6", .gap = .012, .hold = 1},
     Hit{.on = tines, .level = -3, .contact = .5, .notes = "G3 D4 A4", .gap = .01, .hold = 1},
     Rub{.on = air, .level = -16, .attack = .005, .decay = .6, .from = 5000, .to = 2000}}},
   // The hammer swings for a second, then the bank breaks.
-  {"breakPiggy", -17, -14, {
+  {"breakPiggy", -16, -14, {
     Rub{.on = air, .at = .45, .level = -17, .attack = .5, .decay = .1, .from = 250, .to = 1100, .narrow = 1},
     Hit{.on = clay, .at = 1, .contact = .3, .pitch = .6},
     Hit{.on = slate, .at = 1, .level = -3, .contact = 2.5},
     Hit{.on = clay, .at = 1, .level = -6, .contact = .2, .times = 16, .gap = .05, .fade = -1.1, .loose = 1},
     Hit{.on = coin, .at = 1, .level = -7, .contact = .12, .times = 30, .gap = .05, .fade = -.4, .loose = 1}}},
-  {"winHamperCoin", -19, -15, {
+  {"winHamperCoin", -17, -15, {
     Hit{.on = coin, .contact = .12, .times = 3, .gap = .07, .shrink = .8, .fade = -3, .loose = .3},
     Hit{.on = brass, .at = .05, .level = -1, .contact = .22, .notes = "B4 E5 G5", .gap = .075, .hold = .6}}},
 };
@@ -330,7 +330,7 @@ const std::vector<Sound> sounds = {
 // -----------------------------------------------------------------------------------------------------------
 // Menu music
 
-constexpr double kMusicLoudness = -23;  // LUFS over the whole tune
+constexpr double kMusicLoudness = -24;  // LUFS over the whole tune
 
 const std::vector<Tune> tunes = {
   {"music_lamplight", 76, 4, .61, brass, -5,
