@@ -6,6 +6,7 @@
 
 #include "core/values/Var.h"
 #include "data/tables/items/TableData.h"
+#include "data/tables/play/CountryData.h"
 #include "engine/scene/Node.h"
 
 namespace {
@@ -86,6 +87,12 @@ void SpriteName::UpdateVipSprite(const Ref<Sprite>& sprite, int level) {
 }
 void SpriteName::UpdateVipSpriteSmall(const Ref<Sprite>& sprite, int level) {
   if (sprite) sprite->setSprite(fmt::format("VIP_Card_S_0{}_ICON", level));
+}
+
+void SpriteName::UpdateFlag(const Ref<Sprite>& sprite, int region) {
+  const std::string country = CountryData::GetIconNameById(region);
+  SetItemVisible(sprite, !country.empty());
+  if (!country.empty()) sprite->setSprite("flags:" + country);
 }
 
 void SpriteName::UpdateVsLogoName(int type, int id, const Ref<Sprite>& sprite) {

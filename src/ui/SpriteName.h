@@ -63,6 +63,9 @@ struct SpriteName {
   static void UpdateVipSprite(const Ref<Sprite>& sprite, int level);
   static void UpdateVipSpriteSmall(const Ref<Sprite>& sprite, int level);
 
+  /// The flag of a player's country; none for whoever has no country.
+  static void UpdateFlag(const Ref<Sprite>& sprite, int region);
+
   /// `type`: Var::TYPE_8BALL_1V1, TYPE_8BALL_TOUR, TYPE_9BALL_1V1; `id`: the mode's index there.
   static void UpdateVsLogoName(int type, int id, const Ref<Sprite>& sprite);
   /// A tournament's logo also gets its name below it.

@@ -27,12 +27,10 @@ void LampDlg::Create() {
   lamp_ = {light(node().find("halo")), light(Content().find("window/felt")),
            light(Content().find("window/light"))};
   ok->onClick.connect(*this, [this] { OnDone(); });
-  std::erase_if(all_, [](auto& dialog) { return !dialog; });
-  all_.push_back(this);
 }
 
 bool LampDlg::IsAnyOpen() {
-  return std::any_of(all_.begin(), all_.end(), [](auto& dialog) { return dialog && dialog->M_IsVisible(); });
+  return std::ranges::any_of(scenes().all<LampDlg>(), [](auto* dialog) { return dialog->M_IsVisible(); });
 }
 
 void LampDlg::Shine(float room, float lamp) {

@@ -54,5 +54,4 @@ class LampDlg : public DlgPanel {
   float roomNow_ = 0, lampNow_ = 0;
   bool closing_ = false;
   static inline Ref<LampDlg> afterglow_;  ///< has closed, but its light is still there
-  static inline std::vector<Ref<LampDlg>> all_;
 };

@@ -1,7 +1,5 @@
 #include "offers/vip/VipDlgs.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "core/module/ModuleManager.h"
@@ -51,9 +49,10 @@ void VipLevelUpDlgCtr::ShowIn(float, int before) {
     const int id = best[i]->m_Id;
     VipPrivilegeItem::SetSign(*gain.find("icon"), id);
     gain.find("name")->get<Label>()->setText(best[i]->m_Name);
-    gain.find("factor")->get<Label>()->setText(fmt::format(
-        "[c9d5ff]{}[-] › {}", VipBonusData::FactorText(VipBonusData::GetVipBonusRatio(id, before)),
-        VipBonusData::FactorText(VipBonusData::GetVipBonusRatio(id, now))));
+    const float had = VipBonusData::GetVipBonusRatio(id, before);
+    gain.find("factor")->get<Label>()->setText(
+        (had > 1 ? "[c9d5ff]" + VipBonusData::FactorText(had) + "[-] › " : "") +
+        VipBonusData::FactorText(VipBonusData::GetVipBonusRatio(id, now)));
   }
 
   SpriteName::UpdateVipSprite(card, before);

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "analytics/Flurry.h"
+#include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/AssetData.h"
@@ -122,7 +123,7 @@ void Slot3dUICtr::Refresh() {
   coins->hidden = hidden_.Type == Var::ITEM_TYPE_COIN ? hidden_.Num : 0;
   gems->hidden = hidden_.Type == Var::ITEM_TYPE_GEM ? hidden_.Num : 0;
   price->setText(type_ == Var::SPIN_TYPE_PAY ? std::to_string(Var::SLOT_PRICE)
-                                             : fmt::format("x{}", assets.festival_spin_times));
+                                             : StrUtil::Times(assets.festival_spin_times));
   constexpr float kFull = 200;
   const float progress = GameData::Instance().playerData.other_data.GetFreeSpinSpecialOfferProgress();
   energy->setActive(type_ == Var::SPIN_TYPE_FREE);

@@ -9,7 +9,6 @@
 #include "data/records/PlayerData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/offers/VipBonusData.h"
-#include "data/tables/play/CountryData.h"
 #include "data/tables/play/ExpData.h"
 #include "data/tables/play/League.h"
 #include "ui/SpriteName.h"
@@ -33,9 +32,7 @@ void ProfileBody::Show(const PlayerData& player, const AssetData& assets) {
 void ProfileBody::UpdateUI() {
   const PlayerData& player = *player_;
   avatar->UpdateUi(player);
-  const std::string country = CountryData::GetIconNameById(player.region);
-  SetItemVisible(flag, !country.empty());
-  if (!country.empty()) flag->setSprite("flags:" + country);
+  SpriteName::UpdateFlag(flag, player.region);
   name->setText(player.name);
   id->setText("ID:" + StrUtil::FormatInsertRight(player.id, "-", 4));
   lv->setText(std::to_string(player.lv));

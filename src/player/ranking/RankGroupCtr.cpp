@@ -29,10 +29,6 @@ constexpr size_t kPodium = 3;
 const RankData& Ranks() { return GameData::Instance().netData.rankData; }
 const PlayerData& Self() { return GameData::Instance().playerData; }
 
-std::string Flag(int region) {
-  const std::string flag = CountryData::GetIconNameById(region);
-  return "flags:" + (flag.empty() ? "Flag_Other" : flag);
-}
 /// Exact as far as there is room.
 std::string Short(int64_t winnings) {
   return winnings < 10'000'000 ? StrUtil::GetNumWithComma(winnings) : MathUtil::GetNumByUnit(winnings);
@@ -66,7 +62,7 @@ void RankItem::UpdateUI(const WeekScoreItem& item, int rank) {
   ShowFace(*avatar, item);
   lv->setText(item.lv);
   title->setText(item.name);
-  flag->setSprite(Flag(item.region));
+  SpriteName::UpdateFlag(flag, item.region);
   winnings->setText(Short(item.weeklyWinnings));
 }
 
@@ -89,7 +85,8 @@ void RankTopGroupCtr::UpdateUI(int typeId, bool valid) {
   emblem->node().setActive(!isWorld);
   world->setActive(isWorld);
   if (typeId == Var::TYPE_REGION) {
-    emblem->setSprite(Flag(Self().region));
+    const std::string country = CountryData::GetIconNameById(Self().region);
+    emblem->setSprite("flags:" + (country.empty() ? "Flag_Other" : country));
     emblem->size = {104, 104};
   } else if (!isWorld) {
     emblem->setSprite(fmt::format("league:League_{}", std::clamp(Self().league_lv, 0, 6)));
