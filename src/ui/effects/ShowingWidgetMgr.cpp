@@ -12,6 +12,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/UiTweens.h"
+#include "ui/FoundMatch.h"
 #include "ui/GameMgr.h"
 #include "ui/MenuDoor.h"
 #include "ui/SpriteName.h"
@@ -71,6 +72,11 @@ OwnAmount* PurseFor(int type) {
     if (!best || purse->label->panel()->drawDepth() > best->label->panel()->drawDepth()) best = purse;
   }
   return best;
+}
+
+/// From the search to the result the players' faces and hands are where the counters come.
+bool MeetsSomebody() {
+  return (GameMgr::Exists() && GameMgr::Instance().IsInPlay()) || FoundMatch::IsShown();
 }
 
 /// By a dialog's window.
@@ -209,12 +215,17 @@ Node& ShowingWidgetMgr::Fly(int type, int id, Vec3 from, Vec3 to) {
 }
 
 void ShowingWidgetMgr::ShowWidget(int type, int id, int64_t num) {
-  if (GameMgr::Exists() && GameMgr::Instance().IsInPlay()) return later_.push_back({type, id, num});
-  ShowWidget(type, id, num, FreePlace());
+  if (!MeetsSomebody()) return ShowWidget(type, id, num, FreePlace());
+  const auto same =
+      std::ranges::find_if(later_, [&](auto& given) { return given.type == type && given.id == id; });
+  if (same == later_.end())
+    later_.push_back({type, id, num});
+  else
+    same->num += num;
 }
 
 void ShowingWidgetMgr::Update(float) {
-  if (later_.empty() || GameMgr::Instance().IsInPlay()) return;
+  if (later_.empty() || MeetsSomebody()) return;
   for (const Given& given : std::exchange(later_, {})) ShowWidget(given.type, given.id, given.num);
 }
 

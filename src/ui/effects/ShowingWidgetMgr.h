@@ -32,7 +32,7 @@ class ShowingWidgetMgr : public Component {
 
   /// False when nothing flies: things without a counter stay where they are.
   bool OnGetReward(int type, int id, int64_t num, Vec3 srcPos);
-  /// The counter alone. At the table it would lie over the player's hands: it waits for the end of the match.
+  /// The counter alone. It waits until a match and its result are over.
   void ShowWidget(int type, int id, int64_t num);
   void Update(float) override;
 
