@@ -160,6 +160,15 @@ TEST_F(AdsTest, AnAnswerThatComesTooLateChangesNothing) {
   EXPECT_TRUE(stock->IsLoading("sign")) << "the next one";
 }
 
+TEST_F(AdsTest, WhatIsNeverAnsweredIsAskedForAgain) {
+  Start();
+  HouseAds::Instance()->Next(HouseAds::Answer::Never);
+  stock->Refresh("sign");
+  EXPECT_EQ(Wait(), 65) << "a minute's patience, then as after any failure";
+  stage.seconds(2);
+  EXPECT_TRUE(stock->IsReady("sign"));
+}
+
 TEST_F(AdsTest, WhatNobodyTookIsLoadedAnew) {
   Start();
   stock->readyUnusedExpireSeconds = 10;

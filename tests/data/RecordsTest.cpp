@@ -212,6 +212,19 @@ TEST_F(Records, SomeTablesAreReplacedOnlySoOftenInOneRun) {
   EXPECT_EQ(VsModeData::Datas().At(0)->m_Id, 8);
 }
 
+TEST_F(Records, OnlyALoginChangesWhoPlaysHere) {
+  auto& data = Start();
+  CCPlayer player;
+  player.set_id("7");
+  player.set_coin(50);
+  data.poolData.UpdateSelfData_Base(player);
+  EXPECT_EQ(data.playerData.id, "1234");
+  EXPECT_EQ(data.playerData.coin, 0);
+  data.poolData.UpdateSelfData_Create(player);
+  EXPECT_EQ(data.playerData.id, "7");
+  EXPECT_EQ(data.playerData.coin, 50);
+}
+
 TEST_F(Records, AnotherAccountMakesTheFeaturesForget) {
   storedValues().flush();
   Start();

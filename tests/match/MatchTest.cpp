@@ -31,6 +31,7 @@ struct Heard : MatchHud {
   std::optional<bool> lesson;
   PushOut pushOut = PushOut::Hidden;
   bool selectPocket = false;
+  int helpTips = 0;
 
   void AddRuleTip(std::string_view text) override { words.emplace_back(text); }
   void AddTip(std::string_view text, Color) override { words.emplace_back(text); }
@@ -38,6 +39,8 @@ struct Heard : MatchHud {
   void ShowSelectPocket() override { selectPocket = true; }
   void CloseSelectPocket() override { selectPocket = false; }
   void ShowResult() override { results++; }
+  void ShowHelpTip() override { helpTips++; }
+  bool HelpTipInRoundStart() const override { return false; }
   void OnTutorialShot(bool potted) override { lesson = potted; }
 };
 
@@ -272,6 +275,17 @@ TEST_F(Match, PraiseIsHeardAloneWhenTheSamePlayerGoesOn) {
     stage.steps();
     EXPECT_EQ(std::ranges::count(soundsStarted(), "newTurn"), combo == 1);
   }
+}
+
+TEST_F(Match, SomeTipsComeWithTheTurn) {
+  start(PoolType::EIGHTBALL, false);
+  passTurn();
+  EXPECT_EQ(heard.helpTips, 0) << "the other one's turn";
+  passTurn();
+  EXPECT_EQ(heard.helpTips, 1);
+  static_cast<pool::RuleListener&>(*match).OnContinueTurn();
+  stage.steps();
+  EXPECT_EQ(heard.helpTips, 1) << "the same turn";
 }
 
 TEST_F(Match, PushOutIsOfferedAndMayBeDeclined) {
