@@ -1,8 +1,10 @@
 #include "engine/draw/Renderer.h"
 
 #include <SDL2/SDL.h>
+#include <SDL2/SDL_syswm.h>
 #include <epoxy/egl.h>
 #include <epoxy/gl.h>
+#include <poll.h>
 
 #include <algorithm>
 #include <cstdlib>
@@ -164,6 +166,7 @@ class WindowRenderer : public GlRenderer {
     started();
   }
   ~WindowRenderer() override {
+    if (lost()) return;
     SDL_GL_DeleteContext(context_);
     SDL_DestroyWindow(window_);
   }
@@ -173,7 +176,20 @@ class WindowRenderer : public GlRenderer {
     fit(width, height);
   }
   void begin() override { glBindFramebuffer(GL_FRAMEBUFFER, 0); }
-  void end() override { SDL_GL_SwapWindow(window_); }
+  void end() override {
+    if (!lost()) SDL_GL_SwapWindow(window_);
+  }
+  bool lost() const override {
+#ifdef SDL_VIDEO_DRIVER_X11
+    SDL_SysWMinfo system;
+    SDL_VERSION(&system.version);
+    if (!SDL_GetWindowWMInfo(window_, &system) || system.subsystem != SDL_SYSWM_X11) return false;
+    pollfd line{ConnectionNumber(system.info.x11.display), 0, 0};
+    return poll(&line, 1, 0) > 0;  // it only tells that the other end has closed
+#else
+    return false;
+#endif
+  }
   void readFrom() override {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glReadBuffer(GL_BACK);

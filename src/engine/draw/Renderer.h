@@ -44,6 +44,9 @@ class Renderer {
   virtual void drawFrame() = 0;
   virtual Pixels readPixels() = 0;
   virtual bool software() const = 0;  ///< drawn by the processor: leave MSAA out
+  /// The display has gone, and the window with it. Whoever still asks the window system for anything never
+  /// comes back, or ends the program at once.
+  virtual bool lost() const { return false; }
 };
 /// Null in tests without a picture; widths then read 800 × 480.
 Renderer* renderer();

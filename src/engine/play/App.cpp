@@ -310,6 +310,12 @@ int runApp(const Options& options, const AppCalls& calls) {
       if (!options.shot.empty() && options.script.empty() && clockNow().step >= 60) saveShot(options.shot);
       continue;
     }
+    if (renderer()->lost()) {
+      std::fprintf(stderr, "The display is gone.\n");
+      touch().onQuit();
+      end().status = 1;
+      break;
+    }
     window.poll();
     showChanged();
     if (window.hidden()) {
