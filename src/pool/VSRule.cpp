@@ -227,8 +227,8 @@ void VSRule::RespotCueBall(RoundState& state, std::span<PoolBall> balls) {
 void VSRule::AnnounceFoul(RoundState& state) {
   OnTip(foulTipId, state.currentPlayer);
   foulTipId = -1;
-  state.isFreeBall = state.fouled;
-  if (state.fouled) OnTip(TIP_FREEBALL, 1 - state.currentPlayer);
+  state.isFreeBall = state.fouled && state.pushOutState != PUSH_OUT_RUNNING;  // which costs nothing
+  if (state.isFreeBall) OnTip(TIP_FREEBALL, 1 - state.currentPlayer);
 }
 
 void VSRule::CheckCamp(RoundState& state) {

@@ -78,6 +78,9 @@ void Check(const Case& c) {
   EXPECT_EQ(judge.state.currentPlayer, c.nextPlayer);
   EXPECT_EQ(judge.state.campstate, c.nextCamp);
   EXPECT_EQ(judge.state.isFreeBall, c.inHand);
+  const bool told =
+      testing::Value(judge.listener.tips, testing::Contains(Pair(+VSRule::TIP_FREEBALL, testing::_)));
+  EXPECT_EQ(told, c.inHand) << "what the next player reads of it";
   EXPECT_EQ(judge.state.pushOutState, c.nextPushOut);
   EXPECT_EQ(judge.listener.switches + judge.listener.continues, c.winner < 0 ? 1 : 0)
       << "somebody must go on";
