@@ -17,9 +17,12 @@ void LeftTimeTipCtr::Show(int seconds, bool isSelf) {
 void LeftTimeTipCtr::Next() {
   if (!showing) return;
   if (leftNum < 1) return Hide();
-  constexpr float kShrink = 0.5f;
+  constexpr float kShrink = 0.5f, kLarge = 2, kLower = -40;  // whole on the screen, and beside the name
   time_UILabel->setText(std::to_string(leftNum--));
-  shrink_ = tween(*this, uniformScale(time_UILabel->node()), 1.0f, kShrink).from(4.0f);
+  Node& number = time_UILabel->node();
+  shrink_ = sequence(*this)
+                .append(tween(*this, uniformScale(number), 1.0f, kShrink).from(kLarge))
+                .join(tween(*this, localY(number), 0.0f, kShrink).from(kLower));
   next_ = after(*this, 1, [this] { Next(); });
   SoundManager::Instance().PlaySound2D(SoundManager::timeLeft_ID, 0.6f);
 }
