@@ -70,11 +70,11 @@ void VSResultGroup1v1Ctr::Create() {
 
 void VSResultGroup1v1Ctr::ShowIn(float duration) {
   DoTweenAnimationPanel::ShowIn(duration);
-  ready_ = leaves_ = false;
+  DropPage();
+  leaves_ = false;
   shownAt_ = clockNow().game;
   FoundMatch::ShownBy(*this);
   const bool won = GameData::Instance().runningData.winId == 0;
-  if (page_) page_->node().destroy();
   Node* made = instantiate(!won                       ? "menu/ResultLost"
                            : ResultPage::IsChampion() ? "menu/ResultChampion"
                                                       : "menu/Result",
@@ -113,14 +113,19 @@ void VSResultGroup1v1Ctr::AllAnimationOver() {
   match ? match->HandleADAndRate(showBack) : showBack();
 }
 
-void VSResultGroup1v1Ctr::HideOver() {
+void VSResultGroup1v1Ctr::DropPage() {
+  ready_ = false;  // the opponent may still answer
   if (page_) page_->node().destroy();
+}
+
+void VSResultGroup1v1Ctr::HideOver() {
+  DropPage();
   DoTweenAnimationPanel::HideOver();
 }
 void VSResultGroup1v1Ctr::ForceHide() {
   computer_.kill();
   FoundMatch::NoLongerShownBy(*this);
-  if (page_) page_->node().destroy();
+  DropPage();
   DoTweenAnimationPanel::ForceHide();
 }
 

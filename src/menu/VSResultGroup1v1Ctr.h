@@ -23,6 +23,7 @@ class VSResultGroup1v1Ctr : public DoTweenAnimationPanel {
  private:
   void OnNetResponse_RematchRequest();
   void OnNetResponse_RematchAccpet(bool accept);  ///< also when the opponent has gone
+  void DropPage();
   void AllAnimationOver();
   void UpdateUI_RematchBtn();
   void Answer(bool accept);
