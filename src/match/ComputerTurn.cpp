@@ -99,6 +99,8 @@ void ComputerTurn::PutBall() {
     return match.hud_->UpdateMoveBallPos(match.CueBallPixel());
   }
   ball.SetPosition(x, y);
+  match.peer_->BallMoved();
+  match.peer_->TableReleased();  // so that all of the way is told at once
   match.tableTouch.Drop();
   match.PlaySound(SoundManager::putBall_ID, 1);
   StartAim();

@@ -33,13 +33,18 @@ namespace {
 struct Heard : MatchHud {
   std::vector<std::string> words;
   float force = 0;
-  bool spin = false;
-  int praises = 0;
+  bool spin = false, arrows = false, grey = false;
+  int praises = 0, oppoCue = -1;
 
   void AddTip(std::string_view text, Color) override { words.emplace_back(text); }
   void Oppo_Pull(float part) override { force = part; }
   void Oppo_OpenSpin() override { spin = true; }
   void ShowPots(const pool::RoundState&) override { ++praises; }
+  void SetMoveBallVisible(bool visible) override { arrows = visible; }
+  void SetGray(bool isGray) override { grey = isGray; }
+  void OnChangeCue(bool isSelf, int cueId) override {
+    if (!isSelf) oppoCue = cueId;
+  }
 };
 
 /// The game at one end of the table; at the other a guest who says what the test wants. Between them the
@@ -268,6 +273,34 @@ TEST_F(OnlineTable, AnInterruptedShotIsStruckAgainButCountsOnce) {
   again.clear_confirm_state();
   EXPECT_EQ(first.SerializeAsString(), again.SerializeAsString());
   EXPECT_EQ(Count(84), 1);
+}
+
+TEST_F(OnlineTable, WhoseTimeIsOutHoldsTheBallNoLonger) {
+  auto& data = GameData::Instance();
+  scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
+  ASSERT_TRUE(heard.arrows && !heard.grey);
+  data.runningData.roundTime = -5;
+  ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
+  EXPECT_FALSE(heard.arrows);
+  EXPECT_TRUE(heard.grey);
+
+  // The next turn is a computer's, which this device plays: where it puts the ball the server hears, too.
+  data.poolData.isOpponentAI = true;
+  Movements();
+  Report(false);
+  ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
+  server.Do([&] { guest->Say(86, CCRoundPrepareRequest()); });
+  ASSERT_TRUE(Until([&] { return match->IsRunningState(); }));
+  const auto told = Movements();
+  EXPECT_EQ(std::count(told.begin(), told.end(), Var::TYPE_FREEBALL_MOVE), 1);
+}
+
+TEST_F(OnlineTable, TheOpponentsNewCueIsSeenAndHeard) {
+  CCSyncData sync;
+  sync.mutable_oppo_player_status()->set_cue_id(7);
+  GameData::Instance().netData.resume_SyncData.Update(sync);
+  match->ResumeOnline();
+  EXPECT_EQ(heard.oppoCue, 7);
 }
 
 TEST_F(OnlineTable, TheEndIsToldOnce) {

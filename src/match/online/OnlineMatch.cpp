@@ -195,6 +195,9 @@ void OnlineMatch::RoundOver() {
 }
 
 void OnlineMatch::EnterWait() {
+  // The time may be out, while the ball was still to be placed.
+  match.tableTouch.PutAway();
+  match.Hud().SetGray(!match.IsSelfTurn());
   Report();
   ShowOppoOffline();
 }
@@ -259,6 +262,7 @@ void OnlineMatch::UpdateRoomStatus() {
   data.oppoTargetPocketIdValid = !self && pocket >= 0;
   if (sync.selfStatus && sync.selfStatus->has_cue_id()) data.selfData.cue_id = sync.selfStatus->cue_id();
   if (sync.oppoStatus && sync.oppoStatus->has_cue_id()) data.GetOppoData().cue_id = sync.oppoStatus->cue_id();
+  for (const bool player : {true, false}) match.Hud().OnChangeCue(player, match.CueId(player));
   Data().runningData.roundTime = Var::ROUNDTIME;
   match.Hud().Set_TopUI_Valid();
   match.UpdateBallSlot();
@@ -273,6 +277,7 @@ void OnlineMatch::SetPoolBalls(const std::vector<BallState>& balls) {
 }
 
 void OnlineMatch::Resume() {
+  match.tableTouch.PutAway();
   UpdateRoomStatus();
   const SyncData& sync = Sync();
   pool::RoundState& state = match.GameRoundState();

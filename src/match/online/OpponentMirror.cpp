@@ -86,6 +86,7 @@ void OpponentMirror::Take(int type, const CCGameData& data) {
     case Var::TYPE_CHANGESTICK:
       if (!CueData::GetCueDataById(data.stickindex())) return;
       GameData::Instance().poolData.GetOppoData().cue_id = data.stickindex();
+      hud.OnChangeCue(false, data.stickindex());
       if (!match.IsSelfTurn()) hud.UpdateUI_CueIcon(false);
       return;
     case Var::TYPE_PICKPOCKET_END:
