@@ -74,6 +74,9 @@ void FriendMgr::Create() {
         DropRequest(item.target_id());
   });
   on.On<CCGetFriendsChatMessageResponse>(*this, [this](auto& push) { TakeLines(push); });
+  on.On<CCFriendsChatResponse>(*this, [this](auto&) {
+    if (!unheard_.empty()) unheard_.pop_front();  // answers come in the order of the lines
+  });
   on.On<CCFriendAddRequestsResultResponse>(*this, [this](auto& push) {
     DlgQueue::Add(*this, [who = PlayerInfo::From(push.item()),
                           isFriend = push.type() == Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET] {
@@ -97,6 +100,7 @@ int FriendMgr::OnlineNum() const {
 }
 
 void FriendMgr::OnLoginSuccess() {
+  for (const Line& line : unheard_) NetMgr::Instance().FriendChatRequest(line.to, line.text);
   if (hasList_) return;  // whoever has only lost the line hears what is new
   if (IsLinked() && Platform::CanFacebook()) return GetFacebookFriends();
   NetMgr::Instance().GetFriendsRequest(Var::FRIENDS_TYPE_GAME);
@@ -146,6 +150,7 @@ void FriendMgr::Drop(const std::string& uid) {
 void FriendMgr::Forget() {
   friends_.clear();
   requests_.clear();
+  unheard_.clear();
   addedIdList_.clear();
   hasList_ = false;
   getFacebookFriendsTimer_.Stop();
@@ -221,7 +226,8 @@ void FriendMgr::TakeLines(const CCGetFriendsChatMessageResponse& push) {
 }
 
 void FriendMgr::Say(FriendData& to, const std::string& line) {
-  NetMgr::Instance().FriendChatRequest(to.UserId, line);
+  unheard_.push_back({to.UserId, line});
+  if (NetMgr::Instance().IsLoginSuccessed()) NetMgr::Instance().FriendChatRequest(to.UserId, line);
   to.ChatDatas.push_back({line, true, FriendChatType::Normal, TimeUtil::CurrentTimeMills_Server(), true});
   Changed();
 }

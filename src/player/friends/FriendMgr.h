@@ -1,4 +1,5 @@
 #pragma once
+#include <deque>
 #include <set>
 #include <string>
 #include <vector>
@@ -42,6 +43,7 @@ class FriendMgr : public Component {
   void AddFriend(const std::string& id, int way);
   void RejectRequest(const std::string& id);
   void SendGift(const std::vector<Friend>& to);
+  /// Without a line it waits for the next login.
   void Say(FriendData& to, const std::string& line);
   void MarkRead(FriendData& whose);
   /// A challenge has gone out: another one has to wait for a minute.
@@ -66,6 +68,10 @@ class FriendMgr : public Component {
 
   std::vector<Friend> friends_;
   std::vector<FriendRequest> requests_;
+  struct Line {
+    std::string to, text;
+  };
+  std::deque<Line> unheard_;           ///< said, and the server hasn't answered yet; the oldest first
   std::set<std::string> addedIdList_;  ///< asked in this run, whatever they have answered
   bool hasList_ = false;
   Timer getFacebookFriendsTimer_;

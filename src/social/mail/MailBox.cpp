@@ -16,7 +16,7 @@
 namespace {
 
 constexpr float OverTimeTime = 12;  // s
-constexpr const char* kNoAnswer = "The server cannot be reached. Please check your network.";
+constexpr const char* kNoAnswer = "Nothing is lost. Please check your network.";
 
 std::vector<int64_t> TimesOf(const std::vector<MailPtr>& mails) {
   std::vector<int64_t> times;
@@ -70,12 +70,19 @@ void MailBox::Create() {
 
 /// The whole truth: also about a letter that was emptied just before the line was lost.
 void MailBox::TakeList(const CCGetMailsResponse& answer) {
+  std::vector<MailPtr> asked;
+  for (const int64_t time : taking_)
+    if (const MailPtr mail = Find(time)) asked.push_back(mail);
   std::set<int64_t> there;
   for (const auto& mail : answer.items()) there.insert(mail.item().time());
   for (auto* mails : {&letters_, &gifts_})
     std::erase_if(*mails, [&](const MailPtr& mail) { return !there.contains(mail->CreateTime); });
   for (const auto& mail : answer.items()) Add(mail);
   Changed();
+  std::vector<RewardItem1> taken;
+  for (const MailPtr& mail : asked)
+    if (mail->IsTaken() || !there.contains(mail->CreateTime)) AddUp(taken, mail->Attaches);
+  if (!taken.empty()) ShowResult(std::move(taken));
 }
 
 void MailBox::Add(const CCMailItemEx& mail) {
@@ -135,7 +142,7 @@ void MailBox::Delete(const std::vector<MailPtr>& mails) {
 }
 
 void MailBox::AcceptGifts(const std::vector<MailPtr>& gifts) {
-  if (!taking_.empty()) return Take(gifts);
+  if (overTime_.IsActive()) return Take(gifts);
   Take(gifts);
   std::vector<Friend> due;
   for (const MailPtr& gift : gifts)
@@ -150,12 +157,10 @@ void MailBox::AcceptGifts(const std::vector<MailPtr>& gifts) {
 void MailBox::Take(const std::vector<MailPtr>& mails) {
   if (mails.empty()) return;
   DlgPanelCtr::Open<UniverseDlgCtr>("WAITING", "", "", true);
-  if (!taking_.empty()) return;  // one after the other
+  if (overTime_.IsActive()) return;  // one after the other
   const auto times = TimesOf(mails);
-  taking_.insert(times.begin(), times.end());
-  takesGifts_ = mails.front()->IsGift;
+  taking_ = {times.begin(), times.end()};
   NetMgr::Instance().HandleMailsRequest(Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT, times);
-  overTime_.Stop();
   overTime_ = Timer::Start(*this, OverTimeTime, [this] { OnOverTime(); });
 }
 
@@ -182,13 +187,11 @@ void MailBox::ShowResult(std::vector<RewardItem1> rewards) {
   overTime_.Stop();
   UniverseDlgCtr* dialog = Waiting();
   if (!dialog) return;
-  if (rewards.empty())
-    return dialog->ShowInfo("FAILED", "", takesGifts_ ? kNoAnswer : "You've already got the attachments.");
+  if (rewards.empty()) return dialog->ShowInfo("NOTE", "", "You've already got the attachments.");
   dialog->ShowRewards(std::move(rewards), "CONGRATULATIONS", "You received the rewards");
 }
 
-/// What comes later is noted all the same.
+/// The answer may still come: then this dialog, if it is still there, shows the things.
 void MailBox::OnOverTime() {
-  taking_.clear();
-  if (UniverseDlgCtr* dialog = Waiting()) dialog->ShowInfo("FAILED", "", kNoAnswer);
+  if (UniverseDlgCtr* dialog = Waiting()) dialog->ShowInfo("NO ANSWER", "", kNoAnswer);
 }

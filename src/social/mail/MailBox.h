@@ -41,6 +41,5 @@ class MailBox : public Component {
 
   std::vector<MailPtr> letters_, gifts_;
   std::set<int64_t> taking_;  ///< the mails whose things are on their way
-  bool takesGifts_ = false;
   Timer overTime_;
 };
