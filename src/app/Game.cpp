@@ -8,7 +8,6 @@
 #include "core/screen/DeviceUtil.h"
 #include "core/time/TimeUtil.h"
 #include "core/time/TimerScheduler.h"
-#include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/downloads/ResourcesCtr.h"
@@ -32,7 +31,6 @@
 #include "ui/SceneCtr.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/host/UIMgr2D.h"
-#include "ui/prompts/TipDlgCtr.h"
 
 namespace {
 /// The scene's controller of one kind; looked up again when its scene was loaded anew.
@@ -167,10 +165,6 @@ bool Game::NeedHandleResumeConnect() const { return Var::last_resumeState != -1;
 void Game::Exit() {
   GameData::Instance().Save();
   quitApp();
-}
-void Game::UserLoginInvalid() {
-  if (auto* tip = DlgPanelCtr::Open<TipDlgCtr>(Dsp::INVALID_USER))
-    tip->Delegate_OnDone = [] { GameMgr::Instance().Exit(); };
 }
 bool Game::CheckFacebookVersion() {
   const bool can = Platform::CanFacebook();

@@ -30,7 +30,6 @@ class Game : public GameMgr {
 
   void OnResume() override;
   void Exit() override;
-  void UserLoginInvalid() override;
   bool CheckFacebookVersion() override;
   void PlayVideo(bool isVideoAvailable) override;
   void RestartGameWhenChangeAccount() override;

@@ -1,5 +1,7 @@
 #include "app/NetScreens.h"
 
+#include "core/values/Dsp.h"
+#include "data/GameData.h"
 #include "data/downloads/ResourcesCtr.h"
 #include "dialogs/DlgQueue.h"
 #include "engine/scene/Scenes.h"
@@ -26,6 +28,8 @@ void AskToConnect(const std::string& text, void (MenuSceneCtr::*again)(), void (
 
 void NetScreens::Create() {
   JoinDeals();
+  GameData::onSaved.AddListener(*this, [this] { TellUnsaved(); });
+  TellUnsaved();  // the loader may have found out
   NetMgr& net = NetMgr::Instance();
   const auto spinner = [] { return scenes().first<ConnectLoadingCtr>(); };
 
@@ -57,7 +61,6 @@ void NetScreens::Create() {
     if (answer && resources.Status() == ResourcesCtr::RsCheckStatus::None)
       resources.DownloadResources(*answer, {});
   });
-  net.onUserLoginInvalid.AddListener(*this, [] { GameMgr::Instance().UserLoginInvalid(); });
   net.onDismissed.AddListener(*this, [] { GameMgr::Instance().Exit(); });
   net.onMsgBox.AddListener(*this, [](const std::string& title, const std::string& text,
                                      const std::string& button) { UIAPI::ShowMsgBox(title, text, button); });
@@ -68,6 +71,12 @@ void NetScreens::Create() {
   net.onResumeGame.AddListener(*this, [] {
     if (GameMgr::Instance().IsInMenu()) MenuSceneCtr::Instance().CheckAndHandleResumeGame();
   });
+}
+
+/// Once, until there is room again.
+void NetScreens::TellUnsaved() {
+  if (GameData::Instance().IsSaved()) return;
+  DlgQueue::Add(*this, [] { return DlgPanelCtr::Open<TipDlgCtr>(Dsp::NOT_SAVED); });
 }
 
 /// Where a deal leads that the player cannot afford.

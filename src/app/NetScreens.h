@@ -9,4 +9,5 @@ class NetScreens : public Component {
 
  private:
   void JoinDeals();
+  void TellUnsaved();
 };

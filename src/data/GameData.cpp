@@ -222,9 +222,9 @@ bool GameData::Save() {
 }
 
 bool GameData::SaveFlush() {
-  if (storedValues().flush()) return true;
-  Debuger::LogError("GameData", "the player's records cannot be written");
-  return false;
+  const bool saved = storedValues().flush();
+  if (std::exchange(saved_, saved) != saved) onSaved.Invoke();
+  return saved;
 }
 
 void GameData::SaveIdentities() const {

@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "core/base/Notice.h"
+
 class AchData;
 class AssetData;
 class ConfigData;
@@ -45,6 +47,8 @@ class GameData {
   /// try.
   bool Save();
   bool SaveFlush();
+  bool IsSaved() const { return saved_; }  ///< the last try reached the disk
+  static inline Notice<> onSaved;          ///< that has changed
 
   /// Null for an unknown table.
   ConfigData* GetConfigData(const std::string& name) const;
@@ -75,5 +79,6 @@ class GameData {
   void InitData();
   void SaveIdentities() const;
 
+  bool saved_ = true;
   std::vector<std::unique_ptr<ConfigData>> tables_;  ///< in the order in which they load
 };

@@ -59,13 +59,17 @@ void HandleGetReward(const CCGetRewardResponse& answer) {
 void DialogAnswers::Create() {
   DealMgr& deals = DealMgr::Instance();
   deals.onOperation.AddListener(
-      *this, [](int type, int chargeType) { DlgPanelCtr::Open<Operation>(0.5f, type, false, chargeType); });
+      *this, [](int type, int way) { DlgPanelCtr::Open<Operation>(0.5f, type, false, way); });
   deals.onFreeBonus.AddListener(*this, [](int type) { DlgPanelCtr::Open<FreeBonusDlgCtr>(0.5f, type); });
   NetMgr& net = NetMgr::Instance();
   net.onShowUpdate.AddListener(*this, [this](const NetMgr::UpdateDialog& update) { ShowUpdate(update); });
   net.onLoginBonus.AddListener(
       *this, [this](NetMgr::LoginBonus kind, const CCBonus& bonus) { ShowLoginBonus(kind, bonus); });
 
+  net.onDisConnect.AddListener(*this, [] {
+    if (auto* dialog = Loaded<Operation>()) dialog->OnNoAnswer();
+    if (auto* dialog = Loaded<FreeBonusDlgCtr>()) dialog->OnNoAnswer();
+  });
   net.messages.On<CCBuyItemResponse>(*this, HandleBuyItem);
   net.messages.On<CCGetRewardResponse>(*this, HandleGetReward, NetScene::Menu);
   Tell<CCGetTaskRewardResponse>(*this, &Operation::OnResponse_GetReward, NetScene::Menu);

@@ -196,7 +196,10 @@ void MenuSceneCtr::OffLineConnectFailed() {
   Net().playOnOffline = true;
   Net().isBackConnecting = false;
   Refresh();
-  if (std::exchange(asked_, false)) Platform::ToastShort("No connection. Offline games still work.");
+  const NetMgr& net = NetMgr::Instance();
+  if (std::exchange(asked_, false))
+    Platform::ToastShort(net.IsRefused() ? net.GetDisConnectReason()
+                                         : "No connection. Offline games still work.");
 }
 void MenuSceneCtr::OffLine_ShowMainPanel() {
   if (GameMgr::Instance().IsInPlay()) return;

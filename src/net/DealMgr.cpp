@@ -1,5 +1,7 @@
 #include "net/DealMgr.h"
 
+#include <algorithm>
+
 #include "core/util/StrUtil.h"
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
@@ -81,6 +83,12 @@ void DealMgr::BuyForMoney(int type, int id, const std::string& product) {
   if (product == "free") return Deliver({product, "", type, id, Player().id}, true);
   Payment* store = Payment::Here();
   if (!store || store->PriceOf(product).empty()) return Platform::ToastShort("Not available on this device.");
+  const bool once = type >= Var::ITEM_TYPE_PROMOTION && type <= Var::ITEM_TYPE_PIGGY;
+  const auto paid = store->Open();
+  if (once && std::any_of(paid.begin(), paid.end(), [&](const Receipt& receipt) {
+        return receipt.product == product && receipt.account == Player().id;
+      }))
+    return onTip.Invoke(Dsp::ON_ITS_WAY);
   store->Pay({product, "", type, id, Player().id}, [this](Payment::Result result) {
     if (result == Payment::Result::Paid) onPaid.Invoke();
     if (result == Payment::Result::Failed) onTip.Invoke(Dsp::OPERATION_BUY_ITEM_TITLE_FAILED);
@@ -89,8 +97,14 @@ void DealMgr::BuyForMoney(int type, int id, const std::string& product) {
 
 void DealMgr::Deliver(const Receipt& receipt, bool now) {
   if (now && receipt.type == Var::ITEM_TYPE_PIGGY) onWaiting.Invoke();
-  if (now && receipt.type != Var::ITEM_TYPE_PIGGY) onOperation.Invoke(Var::OPERATION_BUY_ITME, 0);
+  if (now && receipt.type != Var::ITEM_TYPE_PIGGY)
+    onOperation.Invoke(Var::OPERATION_BUY_ITME, receipt.token.empty() ? 0 : PAID);
   Net().BuyItem(receipt.id, receipt.type, 1, kPackageName, receipt.product, receipt.token, kPayload);
+}
+
+bool DealMgr::IsPaidBack(int result) {
+  return result == Var::RESULT_ERR_USER_NOT_FOUND || result == Var::RESULT_ERR_INVALID ||
+         result == Var::RESULT_ERR_OTHER || result == Var::RESULT_ERR_OWNED;
 }
 
 void DealMgr::ComposeCue(const CueData& cue) {

@@ -31,10 +31,13 @@ class DealMgr : public ServiceModule<DealMgr> {
   void BuyAvatarIcon(int id);
   void BuyFestivalSpins(int num);  ///< of the festival's wheel
   /// For money, in the device's store: packs (types 0 and 1), offers (200, 201), the piggy bank (202). Where
-  /// nothing is sold for money the player is told so. The product "free" needs no store.
+  /// nothing is sold for money the player is told so. What can be had once isn't paid for again while it is
+  /// on its way. The product "free" needs no store.
   void BuyForMoney(int type, int id, const std::string& product);
   /// Asks the server for what was paid. `now`: the player waits for it.
   void Deliver(const Receipt& receipt, bool now);
+  /// The server's answer to a receipt says that nothing will ever be given for it.
+  static bool IsPaidBack(int result);
   void ComposeCue(const CueData& cue);
   void OpenBox(int boxId);
   void CueChargeRequest(int id, int operateType);  ///< 0 charge now, 1 always charge by itself, 2 no longer
@@ -51,8 +54,10 @@ class DealMgr : public ServiceModule<DealMgr> {
   void ChangeAvatarFrame(int id);
 
   // ---- what the screens show; the UI listens
-  Notice<int, int>
-      onOperation;          ///< the operation dialog: Var::OPERATION_..., and the operateType of charging
+  /// The operation dialog: Var::OPERATION_..., and the operateType of charging, or PAID for what is bought
+  /// with money.
+  Notice<int, int> onOperation;
+  static constexpr int PAID = 1;
   Notice<int> onFreeBonus;  ///< the free-bonus dialog: Var::REWARD_TYPE_AD or REWARD_TYPE_FREECOIN
   Notice<> onPaid;          ///< the store has a new receipt
   Notice<> onWaiting;       ///< for an answer that no dialog shows: the piggy bank bursts instead

@@ -38,6 +38,7 @@ bool IsDue(const CCBonus& bonus) { return bonus.result() == 0 && bonus.num() > 0
 NetLogin::NetLogin(NetMgr& netMgr) : net_(netMgr) {
   net_.messages.On(CodeOf<CCLoginResponse>, *this,
                    [this](const NetMessage& message) { HandleLogin(message.Share<CCLoginResponse>()); });
+  GameData::onSaved.AddListener(*this, [this] { LoginCofrim(); });
 }
 
 void NetLogin::Login() {
@@ -45,6 +46,7 @@ void NetLogin::Login() {
   if (loginState == LoginState::RUNNING) return;
   loginState = LoginState::RUNNING;
   asked_ = true;
+  isNew_ = false;
 
   CCLoginRequest request;
   request.set_user_id(Data().GetUUID());
@@ -83,13 +85,17 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
 
   switch (answer->token_state()) {
     case Var::TOKEN_STATE_NEW_CHECK:
-      // A confirmed account must survive a crash right after
+      isNew_ = true;
       Data().SaveFlush();
       LoginCofrim();
       break;
     case Var::TOKEN_STATE_INVALID:
       Debuger::LogWarning(kTag, "the server does not accept this identity");
-      return net_.onUserLoginInvalid.Invoke();
+      net_.m_Refused = true;
+      net_.LoginFailed();
+      // The loader goes on all the same: the menu tells why, and plays offline
+      if (const auto callback = std::exchange(net_.connectedCallback, {})) callback(nullptr);
+      return;
   }
 
   net_.loginOtherInfo = {answer, &answer->other()};
@@ -105,7 +111,9 @@ void NetLogin::TakeOverToken(const CCLoginResponse& answer) {
   Data().UpdateCurrPlayer(answer.player().id(), answer.token(), answer.player().face_book_id());
 }
 
+/// A confirmed account must survive a crash right after: on a full disk that waits until there is room.
 void NetLogin::LoginCofrim() {
+  if (!Data().IsSaved() || !std::exchange(isNew_, false)) return;
   CCLoginConfirmRequest request;
   request.set_user_id(Data().playerData.id);
   request.set_token(Data().playerData.token);

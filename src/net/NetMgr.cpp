@@ -1,5 +1,6 @@
 #include "net/NetMgr.h"
 
+#include <algorithm>
 #include <chrono>
 #include <thread>
 
@@ -12,13 +13,26 @@
 #include "net/NetAnswers.h"
 #include "net/NetLogin.h"
 #include "platform/Platform.h"
+#include "proto/activities.h"
 #include "proto/connection.h"
+#include "proto/shop.h"
 
 namespace {
 
 constexpr int kPlainPort = 5678;
 constexpr float kConnectTimeout = 12, kFailurePause = 2;  // s
 constexpr std::chrono::milliseconds kListening(4);        // of a step; what is left over waits for the next
+
+// What the player pays for, with the code of its answer
+constexpr std::pair<int, int> kPaying[] = {
+    {CodeOf<CCBuyItemRequest>, CodeOf<CCBuyItemResponse>},
+    {CodeOf<CCOpenBoxRequest>, CodeOf<CCOpenBoxResponse>},
+    {CodeOf<CCComposeCueRequest>, CodeOf<CCComposeCueResponse>},
+    {CodeOf<CCCueChargeRequest>, CodeOf<CCCueChargeResponse>},
+    {CodeOf<CCUpgradeCueRequest>, CodeOf<CCUpgradeCueResponse>},
+    {CodeOf<CCHandleActivityExchangeRequest>, CodeOf<CCHandleActivityExchangeResponse>},
+    {CodeOf<CCOpenActivityBoxRequest>, CodeOf<CCOpenActivityBoxResponse>},
+    {CodeOf<CCActivityGoodsDealRequest>, CodeOf<CCActivityGoodsDealResponse>}};
 
 NetData& Data() { return GameData::Instance().netData; }
 
@@ -55,6 +69,9 @@ void NetMgr::Update() {
   // A server that talks faster than we listen must not hold up the picture
   const auto enough = std::chrono::steady_clock::now() + kListening;
   while (const auto message = m_NetSocketMgr.OnMessage()) {
+    if (const auto paid = m_Paying.lower_bound(message->api);
+        paid != m_Paying.end() && paid->first == message->api)
+      m_Paying.erase(paid);
     messages.Handle(*message);
     if (std::chrono::steady_clock::now() > enough) break;
   }
@@ -129,6 +146,7 @@ bool NetMgr::IsConnected() {
 bool NetMgr::CheckNetConnect() const { return m_NetSocketMgr.Connected(); }
 
 const char* NetMgr::GetDisConnectReason() const {
+  if (m_Refused) return Dsp::INVALID_USER;
   return netAvailable ? Dsp::ERROR_CONNECT_SERVER_FAILED : Dsp::ERROR_SERVER_DISABLE;
 }
 
@@ -151,7 +169,10 @@ void NetMgr::StopReconnect() {
 // ---- the login
 
 void NetMgr::Login() { m_Login->Login(); }
-void NetMgr::LoginSuccess() { Data().loginState = LoginState::SUCCESS; }
+void NetMgr::LoginSuccess() {
+  Data().loginState = LoginState::SUCCESS;
+  m_Paying.clear();  // answers that were lost with the line never come; the player's record is here
+}
 void NetMgr::LoginFailed() { Data().loginState = LoginState::FAILED; }
 bool NetMgr::IsLoginSuccessed() const { return Data().LoginSuccess(); }
 void NetMgr::StartSyncData() { Data().syncState = SyncState::RUNNING; }
@@ -165,6 +186,13 @@ void NetMgr::TakeNextRound() {
 // ---- requests
 
 void NetMgr::Request(int64_t transaction_id, int api, std::string body) {
+  for (const auto& [paying, answer] : kPaying) {
+    if (paying != api) continue;
+    const auto [first, end] = m_Paying.equal_range(answer);
+    if (std::any_of(first, end, [&](const auto& one) { return one.second == body; }))
+      return Debuger::Log("NetMgr", "{} is on its way already", api);
+    m_Paying.emplace(answer, body);
+  }
   m_NetSocketMgr.Send(PackRequest(api, transaction_id, body));
   onRequest.Invoke(api);
 }

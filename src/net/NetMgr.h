@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <memory>
 
 #include "core/base/Notice.h"
@@ -47,7 +48,7 @@ class NetMgr : public NetRequests {
   using NetState_Callback = std::function<void()>;
   /// One attempt with the login behind it; nothing while one runs or the connection stands. The callback gets
   /// what the login answer brought beside the player, once all tables are downloaded; the login is then left
-  /// to the menu.
+  /// to the menu. Null when the server refuses who plays here.
   void Connect(ConnectedCallback callback = {});
   /// The loader has ended or gone offline: nobody waits for its login any more.
   void DropConnectedCallback() { connectedCallback = {}; }
@@ -66,6 +67,7 @@ class NetMgr : public NetRequests {
   bool CheckLogined() const { return IsLoginSuccessed(); }
   bool CheckNetConnect() const;  ///< the socket alone
   const char* GetDisConnectReason() const;
+  bool IsRefused() const { return m_Refused; }  ///< the server does not accept who plays here
   NetQualityMgrByHeartbeat& M_NetQualityMgr() { return m_NetQualityMgr; }
   void HeartbeatRequest();
 
@@ -89,6 +91,7 @@ class NetMgr : public NetRequests {
   /// The bracket has shown the last round: a match that waits for it counts from now on.
   void TakeNextRound();
 
+  /// What costs something isn't sent again while the answer to the very same is still to come.
   void Request(int64_t transaction_id, int api, std::string body) override;
   Notice<int> onRequest;  ///< the code of each request that goes out
 
@@ -107,7 +110,6 @@ class NetMgr : public NetRequests {
   Notice<> onDisConnect;            ///< once for each loss of the connection
   Notice<> onPlayerUpdated;         ///< an answer has changed the own record: refresh the menu
   Notice<> onLoginRefresh;          ///< a login has changed everything: refresh all, reset the root panels
-  Notice<> onUserLoginInvalid;      ///< "User information is not correct!", then quit
   Notice<> onDismissed;             ///< the server ends the program
   /// The update dialog. With a picture: `picture`; it is news rather than an update: `notice`.
   struct UpdateDialog {
@@ -147,7 +149,8 @@ class NetMgr : public NetRequests {
       m_GetRoomMgrStateTimer{Var::TIME_GET_ROOMMGR_STATE / 1000.0f, true};
   NetState_Callback Callback_LoginSuccess, Callback_ConnectSucess;
   ConnectedCallback connectedCallback;
-  bool m_IsConnected = false, netAvailable = true;
+  std::multimap<int, std::string> m_Paying;  // requests by their answers' codes, the oldest first
+  bool m_IsConnected = false, netAvailable = true, m_Refused = false;
   int m_Attempt = 0;      // outcomes of older ones no longer count
   float connectTime = 0;  // seconds of game time
 };

@@ -20,7 +20,7 @@ void NetState::Enter(NetMgr& netMgr) {
   m_Time = 0;
   m_NextConnect = kConnectPause;
   m_TryTimes = 0;
-  m_ShowOfflineBtn = m_Forgotten = false;
+  m_ShowOfflineBtn = m_Forgotten = netMgr.m_Refused = false;
   m_PlayOnOffline = Data().playOnOffline;
   if (netMgr.IsConnected())
     netMgr.Login();
@@ -56,7 +56,7 @@ void NetState::Execute(NetMgr& netMgr) {
   }
 
   if (Data().connectState == ConnectState::FAILED || Data().loginState == LoginState::FAILED)
-    return m_TryTimes < Var::MAX_TRYTIMES_LOGIN ? TryAgain(netMgr) : Fail(netMgr);
+    return m_TryTimes < Var::MAX_TRYTIMES_LOGIN && !netMgr.IsRefused() ? TryAgain(netMgr) : Fail(netMgr);
   if (netMgr.IsLoginSuccessed()) Succeed(netMgr);
 }
 

@@ -44,7 +44,6 @@ class GameMgr : public Component {
 
   virtual void OnResume() = 0;  ///< the player comes back, from wherever
   virtual void Exit() = 0;      ///< ends the program
-  virtual void UserLoginInvalid() = 0;
   virtual bool CheckFacebookVersion() = 0;
   virtual void PlayVideo(bool isVideoAvailable) = 0;
   virtual void RestartGameWhenChangeAccount() = 0;

@@ -13,6 +13,7 @@
 #include "dialogs/rewards/RewardDlgCtr.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
 #include "engine/io/Files.h"
+#include "net/DealMgr.h"
 #include "offers/OfferTypes.h"
 #include "offers/vip/VipModule.h"
 #include "proto/poolproto.h"
@@ -153,6 +154,24 @@ TEST_F(RewardsTest, ALateAnswerIsNotDrawnThroughTheOneBefore) {
   Buy(refusal).OnResponse_BuyItem(Bought(Var::ITEM_TYPE_CUE, 7, 1), true);
   EXPECT_TRUE(operation.thing->node().activeSelf());
   EXPECT_FALSE(operation.reasonGroup->activeSelf());
+}
+
+TEST_F(RewardsTest, WithoutAnAnswerNothingIsSaidToHaveFailed) {
+  auto& operation = dialog<OperationResponseDlgCtr>();
+  operation.ShowIn(0.5f, Var::OPERATION_BUY_ITME);
+  stage.seconds(20);
+  EXPECT_EQ(operation.operation->text, "Purchasing...");
+  operation.OnNoAnswer();
+  EXPECT_EQ(operation.operation->text, "No answer");
+  operation.OnResponse_BuyItem(Bought(Var::ITEM_TYPE_CUE, 7, 1), true);
+  EXPECT_EQ(operation.operation->text, "It's yours!");
+  EXPECT_FALSE(operation.reasonGroup->activeSelf());
+  operation.OnClose();
+  stage.seconds(2);
+
+  operation.ShowIn(0.5f, Var::OPERATION_BUY_ITME, false, DealMgr::PAID);
+  stage.seconds(11);
+  EXPECT_EQ(operation.operation->text, "It is on its way");
 }
 
 TEST_F(RewardsTest, APackFollowsItsCue) {

@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include "net/Line.h"
 
 using namespace com::halvorine::proto;
@@ -57,6 +59,45 @@ TEST_F(Line, WhatWasAskedOfflineGoesOutFirstAndInOrder) {
   EXPECT_EQ(Asked(), (Codes{55, 79, 56, 1, 500, 47, 55, 56, 67}));
 }
 
+/// Else it would be nobody's after the next start.
+TEST_F(Line, ANewAccountIsConfirmedOnceTheDiskHasIt) {
+  const std::string inTheWay = folder.path.string() + "/preferences.json.new";
+  ASSERT_TRUE(makeFolders(inTheWay));
+  int told = 0;
+  const Alive owner;
+  GameData::onSaved.AddListener(owner, [&] { ++told; });
+  ASSERT_TRUE(LogIn());
+  ASSERT_TRUE(Until([&] { return Count(67) > 0; }));
+  GameData::Instance().Save();
+  EXPECT_EQ(told, 1);
+  EXPECT_EQ(Count(500), 0);
+  std::filesystem::remove(inTheWay);
+  EXPECT_TRUE(GameData::Instance().Save());
+  EXPECT_TRUE(Until([&] { return Count(500) == 1; }));
+}
+
+TEST_F(Line, WhatCostsSomethingIsAskedAgainOnlyAfterItsAnswer) {
+  ASSERT_TRUE(LogIn());
+  int answers = 0;
+  const Alive owner;
+  net->messages.On(305, owner, [&](const NetMessage&) { ++answers; });
+  for (const int box : {0, 0, 1, 0}) net->OpenBox(box);
+  ASSERT_TRUE(Until([&] { return answers == 2; }));
+  net->OpenBox(0);
+  ASSERT_TRUE(Until([&] { return answers == 3; }));
+  EXPECT_EQ(Count(35), 3);
+
+  server.Do([&] { house->before = [](auto&, int code, auto&) { return code == 35; }; });  // lost on the way
+  net->OpenBox(0);
+  ASSERT_TRUE(Until([&] { return Count(35) == 4; }));
+  Cut();
+  ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
+  Pass(2);
+  ASSERT_TRUE(LogIn());
+  net->OpenBox(0);
+  EXPECT_TRUE(Until([&] { return Count(35) == 5; }));
+}
+
 TEST_F(Line, ALostConnectionIsToldOnceAndComesBack) {
   ASSERT_TRUE(LogIn());
   Pass(3);
@@ -86,6 +127,7 @@ TEST_F(Line, EveryFailureEndsInTheConnectDialog) {
     std::function<void()> prepare;
     float seconds;  // until the dialog
     int logins;
+    const char* why = "Unable to connect to the server, please check your network!";
   } cases[] = {
       {"no server address", [&] { GoTo("", 5678); }, 2.5, 0},
       {"nobody listens", [&] { GoTo("127.0.0.1", 1); }, 10, 0},
@@ -95,12 +137,15 @@ TEST_F(Line, EveryFailureEndsInTheConnectDialog) {
          Order("refuse");
        },
        10, 4},
+      {"it does not accept who plays here", [&] { Order("stranger"); }, 3, 1,
+       "User information is not correct!"},
       {"it never answers", [&] { Order("silent"); }, 31, 1},
   };
   const Alive owner;
   int dialogs = 0;
+  std::string told;
   net->onLoginFailed.AddListener(owner, [&](const std::string& text) {
-    EXPECT_EQ(text, "Unable to connect to the server, please check your network!");
+    told = text;
     ++dialogs;
   });
   for (const auto& test : cases) {
@@ -119,6 +164,7 @@ TEST_F(Line, EveryFailureEndsInTheConnectDialog) {
       Step(0.25f);
     }
     EXPECT_EQ(dialogs, 1);
+    EXPECT_EQ(told, test.why);
     EXPECT_LE(passed, test.seconds + 1) << "each of four answers may be seen one look later";
     EXPECT_FALSE(net->IsNetState_Handling());
     EXPECT_EQ(Count(1), test.logins);

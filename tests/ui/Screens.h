@@ -43,7 +43,6 @@ class PlainGame : public GameMgr {
   bool NeedHandleResumeConnect() const override { return false; }
   void OnResume() override {}
   void Exit() override {}
-  void UserLoginInvalid() override {}
   bool CheckFacebookVersion() override { return true; }
   void PlayVideo(bool) override {}
   void RestartGameWhenChangeAccount() override {}

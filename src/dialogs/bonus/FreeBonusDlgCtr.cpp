@@ -40,20 +40,15 @@ void FreeBonusDlgCtr::ShowIn(float, int type) {
 
 void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer) {
   const bool isVideo = answer.type() == Var::REWARD_TYPE_AD;
-  if (!M_IsVisible() || Closing()) return;
+  if (!M_IsVisible() || Closing() || given_) return;
   SetItemVisible(waiting, false);
   isVideoAvailable_ = Platform::isVideoAvailable();
   videoBtn->UpdateUI(!GameData::Instance().netData.playOnOffline, isVideoAvailable_);
   UIMgr2D::Instance().UpdateUI_Out();
-  if (answer.result() != Var::RESULT_OK) {
-    operation->setText(Dsp::OPERATION_REWARD_TITLE_FAILED);
-    reason->setText(Dsp::ERROR_INVALID);
-    SetItemVisible(reason, true);
-    return ShowButton();
-  }
+  if (answer.result() != Var::RESULT_OK) return Tell(Dsp::OPERATION_REWARD_TITLE_FAILED, Dsp::ERROR_INVALID);
   const RewardItem1 reward = RewardItem1::ConvertFrom(answer.item());
   for (Node* shown : {&thing->node(), &success->node(), &more->node()}) SetItemVisible(shown, true);
-  for (Node* hidden : {&operation->node(), &vipBadge->node()}) SetItemVisible(hidden, false);
+  for (Node* hidden : {&operation->node(), &reason->node(), &vipBadge->node()}) SetItemVisible(hidden, false);
   thing->UpdateUI(reward);
   const char* text = !isVideo                             ? Dsp::FREE_COINS_REWARD_TITLE_SUCCESS
                      : reward.Type == Var::ITEM_TYPE_COIN ? Dsp::AD_REWARD_TITLE_SUCCESS
@@ -65,6 +60,18 @@ void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer
   PackRewardItem* const things[] = {thing.get()};
   Give(things);
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
+}
+
+void FreeBonusDlgCtr::OnNoAnswer() {
+  if (M_IsVisible() && !Closing() && waiting->activeSelf()) Tell(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT);
+}
+
+void FreeBonusDlgCtr::Tell(const char* line, const char* why) {
+  operation->setText(line);
+  reason->setText(why);
+  SetItemVisible(waiting, false);
+  SetItemVisible(reason, true);
+  ShowButton();
 }
 
 void FreeBonusDlgCtr::OnDone() {

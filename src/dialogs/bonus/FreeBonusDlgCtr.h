@@ -18,6 +18,7 @@ class FreeBonusDlgCtr : public LampDlg {
   void ShowIn(float duration, int type);
   void ShowIn(float duration) override;
   void OnResponse_GetFreeReward(const CCGetRewardResponse& answer);
+  void OnNoAnswer();  ///< the line was lost
 
   /// The next video.
   void OnDone() override;
@@ -25,5 +26,6 @@ class FreeBonusDlgCtr : public LampDlg {
   bool IOnBackHide() override;
 
  private:
+  void Tell(const char* line, const char* why);
   bool given_ = false, isVideoAvailable_ = false;
 };

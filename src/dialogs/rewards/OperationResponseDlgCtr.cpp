@@ -9,6 +9,7 @@
 #include "dialogs/rewards/PackRewardDlgCtr.h"
 #include "dialogs/rewards/RewardDlgCtr.h"
 #include "engine/ui/Controls.h"
+#include "net/DealMgr.h"
 #include "proto/account.h"
 #include "proto/offers.h"
 #include "proto/ranking.h"
@@ -59,39 +60,48 @@ void RefreshCounters() { UIMgr2D::Instance().UpdateUI_Out(); }
 
 // ---- waiting
 
-void OperationResponseDlgCtr::ShowIn(float, int type, bool, int chargeType) {
+void OperationResponseDlgCtr::ShowIn(float, int type, bool, int way) {
   Open(false, true);
-  Enter(type, chargeType);
+  Enter(type, way);
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
 }
 
-void OperationResponseDlgCtr::Enter(int type, int chargeType) {
-  for (Node* hidden : {reasonGroup.get(), &thing->node()}) SetItemVisible(hidden, false);
-  SetItemVisible(waiting, true);
-  given_ = equips_ = false;
+void OperationResponseDlgCtr::Enter(int type, int way) {
+  ShowOnly(*waiting);
+  equips_ = isPaid_ = false;
   if (type < 0 || size_t(type) >= kOperations.size()) return;
-  type_ = type;
-  chargeType_ = chargeType;
-  const bool charges = type == Var::OPERATION_CHARGE && size_t(chargeType) < kCharges.size();
+  const bool charges = type == Var::OPERATION_CHARGE && size_t(way) < kCharges.size();
   title->setText(kOperations[size_t(type)].title);
-  operation->setText(charges ? kCharges[size_t(chargeType)].running : kOperations[size_t(type)].running);
+  operation->setText(charges ? kCharges[size_t(way)].running : kOperations[size_t(type)].running);
+  isPaid_ = type == Var::OPERATION_BUY_ITME && way == DealMgr::PAID;
+  if (isPaid_) patience_ = Timer::Start(*this, Var::NET_WAIT_DURATION, [this] { OnNoAnswer(); });
+}
+
+void OperationResponseDlgCtr::ShowOnly(Node& part) {
+  for (Node* one : {waiting.get(), reasonGroup.get(), &thing->node()}) SetItemVisible(one, one == &part);
+  given_ = &part == &thing->node();
+  patience_.Stop();
 }
 
 void OperationResponseDlgCtr::WaitingResponse() {
   title->setText("WAITING");
   operation->setText("Waiting...");
-  SetItemVisible(waiting, true);
+  ShowOnly(*waiting);
+}
+
+/// Nobody knows whether the request has arrived. What was paid for comes all the same.
+void OperationResponseDlgCtr::OnNoAnswer() {
+  if (!M_IsVisible() || Closing() || !waiting->activeSelf()) return;
+  isPaid_ ? Tell(Dsp::ON_ITS_WAY, Dsp::ON_ITS_WAY_TEXT, false)
+          : Tell(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT, true);
 }
 
 // ---- how it ended
 
 void OperationResponseDlgCtr::Give(const RewardItem1& reward, const std::string& line) {
   operation->setText(line);
-  SetItemVisible(waiting, false);
-  SetItemVisible(reasonGroup, false);
-  SetItemVisible(&thing->node(), true);
+  ShowOnly(thing->node());
   thing->UpdateUI(reward);
-  given_ = true;
   ok->node().find("caption")->get<Label>()->setText(CanEquip() ? "Equip" : "Done");
   PackRewardItem* const things[] = {thing.get()};
   LampDlg::Give(things);
@@ -100,24 +110,23 @@ void OperationResponseDlgCtr::Give(const RewardItem1& reward, const std::string&
 }
 
 void OperationResponseDlgCtr::Tell(const std::string& line, const std::string& text, bool failed) {
+  if (failed && given_) return;  // of another request: what lies here is the player's
   operation->setText(line);
   reason->setText(text);
   reasonSign->setText(failed ? "⚠️" : "✅");
-  SetItemVisible(waiting, false);
-  SetItemVisible(&thing->node(), false);
-  SetItemVisible(reasonGroup, true);
+  ShowOnly(*reasonGroup);
   ok->node().find("caption")->get<Label>()->setText("OK");
   ShowButton();
   RefreshCounters();
 }
 
-/// Not over what has just been given: that is the late answer to something else.
-void OperationResponseDlgCtr::Refuse(int result, std::initializer_list<std::pair<int, const char*>> reasons) {
-  if (given_) return;
+void OperationResponseDlgCtr::Refuse(int type, int result,
+                                     std::initializer_list<std::pair<int, const char*>> reasons) {
   const char* why = Dsp::ERROR_INVALID;
   for (const auto& [code, text] : reasons)
     if (code == result) why = text;
-  Tell(kOperations[size_t(type_)].failed, why, true);
+  if (!given_) title->setText(kOperations[size_t(type)].title);
+  Tell(kOperations[size_t(type)].failed, why, true);
 }
 
 void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer, bool showForce) {
@@ -125,10 +134,16 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
     if (!showForce) return;
     ShowIn(0.5f, Var::OPERATION_BUY_ITME);
   }
+  const bool isPaid = answer.type() <= Var::ITEM_TYPE_GEM || answer.type() >= Var::ITEM_TYPE_PROMOTION;
+  if (!IsDone(answer.result()) && isPaid)
+    return DealMgr::IsPaidBack(answer.result())
+               ? Tell(Dsp::OPERATION_BUY_ITEM_TITLE_FAILED, Dsp::PAID_BACK, true)
+               : Tell(Dsp::ON_ITS_WAY, Dsp::ON_ITS_WAY_TEXT, false);
   if (!IsDone(answer.result()))
-    return Refuse(answer.result(), {{Var::RESULT_ERR_COIN_NOT_EH, Dsp::ERROR_NOCOINS},
-                                    {Var::RESULT_ERR_GEM_NOT_EH, Dsp::ERROR_NOGEMS},
-                                    {Var::RESULT_ERR_OWNED, Dsp::ERROR_OWNED}});
+    return Refuse(Var::OPERATION_BUY_ITME, answer.result(),
+                  {{Var::RESULT_ERR_COIN_NOT_EH, Dsp::ERROR_NOCOINS},
+                   {Var::RESULT_ERR_GEM_NOT_EH, Dsp::ERROR_NOGEMS},
+                   {Var::RESULT_ERR_OWNED, Dsp::ERROR_OWNED}});
   if (answer.type() == Var::ITEM_TYPE_PROMOTION) return BuyPromotion(answer);
 
   RewardItem1 bought = RewardItem1::ConvertFrom(answer.item());
@@ -163,7 +178,7 @@ void OperationResponseDlgCtr::BuyPromotion(const CCBuyItemResponse& answer) {
 void OperationResponseDlgCtr::OnResponse_GetReward(const CCGetTaskRewardResponse& answer) {
   if (!M_IsVisible() || Closing()) return;
   if (answer.result() != Var::RESULT_OK)
-    return Refuse(answer.result(), {{Var::RESULT_ERR_OWNED, Dsp::ERROR_OWNED}});
+    return Refuse(Var::OPERATION_GET_REWARD, answer.result(), {{Var::RESULT_ERR_OWNED, Dsp::ERROR_OWNED}});
   OnClose();
   RewardDlgCtr::Follow(*this, {{answer.reward_type(), 0, answer.reward_num(), answer.reward_num()}});
 }
@@ -175,13 +190,14 @@ void OperationResponseDlgCtr::OnResponse_GetReward(const CCItemEx& item) {
 }
 
 void OperationResponseDlgCtr::OnResponse_Refused(int result) {
-  if (M_IsVisible() && !Closing()) Refuse(result);
+  if (M_IsVisible() && !Closing()) Refuse(Var::OPERATION_GET_REWARD, result);
 }
 
 void OperationResponseDlgCtr::OnResponse_OpenBox(const CCOpenBoxResponse& answer) {
   if (!M_IsVisible() || Closing()) return;
   if (answer.result() != Var::RESULT_OK && answer.result() != Var::RESULT_OK_INSTEAD)
-    return Refuse(answer.result(), {{Var::RESULT_ERR_METRAIL_NOT_EH, Dsp::ERROR_NOT_ENGOUGH}});
+    return Refuse(Var::OPERATION_OPEN_BOX, answer.result(),
+                  {{Var::RESULT_ERR_METRAIL_NOT_EH, Dsp::ERROR_NOT_ENGOUGH}});
   OnClose();
   onBoxOpened.Invoke(answer);
   PackRewardDlgCtr::Follow(*this, RewardItem1::ConvertFrom(answer.items()));
@@ -190,7 +206,7 @@ void OperationResponseDlgCtr::OnResponse_OpenBox(const CCOpenBoxResponse& answer
 
 void OperationResponseDlgCtr::OnResponse_ComposeCue(const CCComposeCueResponse& answer) {
   if (!M_IsVisible() || Closing()) return;
-  if (answer.result() != Var::RESULT_OK) return Refuse(answer.result());
+  if (answer.result() != Var::RESULT_OK) return Refuse(Var::OPERATION_COMPOSE_CUE, answer.result());
   Give({Var::ITEM_TYPE_CUE, answer.cue_id(), 1, 1}, Dsp::OPERATION_GET_CUE_TITLE_SUCCESS);
 }
 
@@ -203,13 +219,13 @@ void OperationResponseDlgCtr::OnResponse_CueCharge(const CCCueChargeResponse& an
 
 void OperationResponseDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer) {
   if (!M_IsVisible() || Closing()) return;
-  if (answer.result() != Var::RESULT_OK) return Refuse(answer.result());
+  if (answer.result() != Var::RESULT_OK) return Refuse(Var::OPERATION_GET_FREE_REWARD, answer.result());
   Give(RewardItem1::ConvertFrom(answer.item()), Dsp::OPERATION_REWARD_TITLE_SUCCESS);
 }
 
 void OperationResponseDlgCtr::OnResponse_GetWeekRankReward(const CCGetWeekRankRewardResponse& answer) {
   if (!M_IsVisible() || Closing()) return;
-  if (answer.result() != Var::RESULT_OK) return Refuse(answer.result());
+  if (answer.result() != Var::RESULT_OK) return Refuse(Var::OPERATION_GET_REWARD, answer.result());
   Give(RewardItem1::ConvertFrom(answer.item()), Dsp::OPERATION_REWARD_TITLE_SUCCESS);
 }
 
@@ -219,7 +235,7 @@ void OperationResponseDlgCtr::OnResponse_FacebookUnlink(const CCFacebookUnlinkRe
     return Tell(Dsp::OPERATION_FACEBOOK_UNLINK_TITLE_SUCCESS, Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_SUCCESS,
                 false);
   Refuse(
-      answer.result(),
+      Var::OPERATION_FACEBOOK_UNLINK, answer.result(),
       {{Var::RESULT_ERR_FACEBOOK_AUTH_FAILED, Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_FAILED_AUTH_FAILED},
        {Var::RESULT_ERR_FACEBOOK_NOT_LINKED, Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_FAILED_NOT_LINKED},
        {Var::RESULT_ERR_FACEBOOK_UNLINK_FAILED, Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_FAILED_UNLINK},
@@ -241,8 +257,7 @@ void OperationResponseDlgCtr::OnResponse_FacebookLink(const CCFacebookLinkRespon
     case Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN:
       return Tell(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS_ALREDAY_TAKEN, false);
   }
-  type_ = Var::OPERATION_FACEBOOK_LINK;
-  Refuse(answer.result(),
+  Refuse(Var::OPERATION_FACEBOOK_LINK, answer.result(),
          {{Var::RESULT_ERR_FACEBOOK_AUTH_FAILED, Dsp::OPERATION_FACEBOOK_LINK_RESULT_FAILED_AUTH_FAILED},
           {Var::RESULT_ERR_FACEBOOK_LINK_FAILED, Dsp::OPERATION_FACEBOOK_LINK_RESULT_FAILED_LINK_ERROR}});
 }

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "core/base/Notice.h"
+#include "core/time/Timer.h"
 #include "dialogs/rewards/LampDlg.h"
 #include "proto/account.fwd.h"
 #include "proto/offers.fwd.h"
@@ -21,16 +22,17 @@ class OperationResponseDlgCtr : public LampDlg {
   Ref<Node> waiting, reasonGroup;
   Ref<PackRewardItem> thing;
 
-  /// `type`: Var::OPERATION_...; -1 keeps the texts. `chargeType`: 0 charge a cue, 1 always, 2 no longer.
-  void ShowIn(float duration, int type, bool scaleShake = false, int chargeType = 0);
+  /// `type`: Var::OPERATION_...; -1 keeps the texts. `way`: as `DealMgr::onOperation` says.
+  void ShowIn(float duration, int type, bool scaleShake = false, int way = 0);
   void ShowIn(float duration) override { ShowIn(duration, -1); }
   void WaitingResponse();
+  void OnNoAnswer();  ///< the line was lost
 
   // ---- the answers. On a closed dialog they do nothing, but a purchase opens it again
   void OnResponse_BuyItem(const CCBuyItemResponse& answer, bool showForce);
   void OnResponse_GetReward(const CCGetTaskRewardResponse& answer);
   void OnResponse_GetReward(const CCItemEx& item);
-  void OnResponse_Refused(int result);  ///< of whatever it waits for
+  void OnResponse_Refused(int result);  ///< of a reward
   void OnResponse_OpenBox(const CCOpenBoxResponse& answer);
   void OnResponse_ComposeCue(const CCComposeCueResponse& answer);
   void OnResponse_CueCharge(const CCCueChargeResponse& answer);
@@ -55,14 +57,16 @@ class OperationResponseDlgCtr : public LampDlg {
   static inline Notice<int, int> onEquip;
 
  private:
-  void Enter(int type, int chargeType);
+  void Enter(int type, int way);
+  void ShowOnly(Node& part);  ///< of the waiting, the thing that is given, and the reason
   void Give(const RewardItem1& reward, const std::string& line);
   void Tell(const std::string& line, const std::string& text, bool failed);
-  void Refuse(int result, std::initializer_list<std::pair<int, const char*>> reasons = {});
+  void Refuse(int type, int result, std::initializer_list<std::pair<int, const char*>> reasons = {});
   void BuyPromotion(const CCBuyItemResponse& answer);
   bool CanEquip() const;
 
-  int type_ = 0, chargeType_ = 0;
-  bool given_ = false;  ///< something lies on the cloth
+  bool given_ = false;   ///< something lies on the cloth
+  bool isPaid_ = false;  ///< what it waits for, with money
   bool equips_ = false;
+  Timer patience_;
 };

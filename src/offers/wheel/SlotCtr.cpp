@@ -10,6 +10,8 @@
 #include "data/resources/ObjResourceMgr.h"
 #include "data/tables/events/ActivityData.h"
 #include "data/tables/items/FragmentData.h"
+#include "dialogs/DlgQueue.h"
+#include "dialogs/rewards/RewardDlgCtr.h"
 #include "engine/base/Log.h"
 #include "net/NetMgr.h"
 #include "proto/wheels.h"
@@ -109,11 +111,19 @@ void SlotCtr::Spin() {
   Wheel(status_)->Spin();
 }
 
-/// The player's record has been written already. An answer to a turn that was given up changes nothing else.
+/// The player's record has been written already. What a turn has won that was given up is told in the menu.
 void SlotCtr::ResponseSpin(const CCSpinResponse& answer) {
   const bool isGranted = answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_OK_INSTEAD;
   if (isGranted) PoolData::onCounted.Invoke(PoolData::COUNTED_SPINS, 1);
-  if (owed_ == 0 || --owed_ > 0 || !status_ || !Wheel(status_)->IsWaiting()) return;
+  if (owed_ == 0 || --owed_ > 0 || !status_ || !Wheel(status_)->IsWaiting()) {
+    if (isGranted)
+      DlgQueue::Add(*this, [won = RewardItem1::ConvertFrom(answer.item())]() -> BasePanel* {
+        auto* dialog = DlgPanelCtr::Instance()->get<RewardDlgCtr>();
+        if (dialog) dialog->StartShowRewardData({won}, Dsp::REWARD_DSP_BONUS);
+        return dialog;
+      });
+    return;
+  }
   if (isGranted) {
     responseSpin_ = std::make_shared<CCSpinResponse>(answer);
     Wheel(status_)->SetPrize(answer.id());

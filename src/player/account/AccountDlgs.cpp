@@ -9,6 +9,7 @@
 #include "data/records/PlayerData.h"
 #include "data/records/SettingData.h"
 #include "net/NetMgr.h"
+#include "platform/Platform.h"
 #include "player/account/FacebookAccount.h"
 #include "proto/account.h"
 #include "proto/player.h"
@@ -73,8 +74,8 @@ void DelAccountDlgCtr::OnConfirmOK() {
   // However late it comes: an account that is gone is gone.
   NetMgr::Instance().DeleteAccountRequest([waiting](int result) {
     Debuger::Log("DelAccountDlgCtr", "result: {}", result);
-    if (result != Var::RESULT_OK) return;
     if (waiting) waiting->Hide();
+    if (result != Var::RESULT_OK) return Platform::ToastShort("Your account has not been deleted.");
     Deleted();
   });
 }

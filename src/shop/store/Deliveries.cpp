@@ -28,7 +28,7 @@ void Deliveries::Create() {
   if (!Payment::Here() && Platform::HasStandIns()) Payment::Set(std::make_unique<TestPayment>());
   DealMgr::Instance().onPaid.AddListener(*this, [this] { SendNext(true); });
   DealMgr::Instance().onWaiting.AddListener(*this, [] {
-    if (const auto waiting = Waiting()) waiting->Show();
+    if (const auto waiting = Waiting()) waiting->Show({}, Dsp::ON_ITS_WAY);
   });
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] { Begin(); });
   NetMgr::Instance().messages.On<CCBuyItemResponse>(*this, [this](auto& answer) { OnAnswer(answer); });
@@ -53,13 +53,14 @@ void Deliveries::SendNext(bool now) {
 void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
   if (answer.type() == Var::ITEM_TYPE_PIGGY) {  // the operation dialog knows nothing of it
     if (const auto waiting = Waiting()) waiting->Hide();
-    if (!IsDelivered(answer.result())) DealMgr::Instance().onTip.Invoke(Dsp::OPERATION_BUY_ITEM_TITLE_FAILED);
+    if (!IsDelivered(answer.result()))
+      DealMgr::Instance().onTip.Invoke(
+          DealMgr::IsPaidBack(answer.result()) ? Dsp::OPERATION_BUY_ITEM_TITLE_FAILED : Dsp::ON_ITS_WAY);
   }
   if (sent_.token.empty() || answer.product_id() != sent_.product || answer.type() != sent_.type) return;
   const Receipt receipt = std::exchange(sent_, {});
   const int result = answer.result();
-  const bool refused = result == Var::RESULT_ERR_USER_NOT_FOUND || result == Var::RESULT_ERR_INVALID ||
-                       result == Var::RESULT_ERR_OTHER;
+  const bool refused = DealMgr::IsPaidBack(result);
   if (refused) Debuger::LogError("Deliveries", "{} was refused: {}", receipt.product, result);
   if (refused || IsDelivered(result)) Payment::Here()->Close(receipt, !refused);
   SendNext(false);

@@ -168,7 +168,7 @@ void RemoveFriendDlgCtr::Create() {
   keep->onClick.connect(*this, [this] { OnClose(); });
   remove->onClick.connect(*this, [this] { OnOk(); });
   NetMgr::Instance().messages.On<CCHandleFriendsResponse>(*this, [this](auto& answer) {
-    if (!waits_ || answer.type() != Var::HANDLE_FRIEND_TYPE_DELETE) return;
+    if (!M_IsVisible() || Hiding() || answer.type() != Var::HANDLE_FRIEND_TYPE_DELETE) return;
     if (answer.items().empty()) return OnResponse(false);
     for (const auto& item : answer.items())
       if (item.target_id() == data_->UserId) return OnResponse(item.result() == Var::RESULT_OK);
@@ -177,19 +177,16 @@ void RemoveFriendDlgCtr::Create() {
 
 void RemoveFriendDlgCtr::ShowIn(const Friend& who, float duration) {
   data_ = who;
-  waits_ = false;
   card->Show(*who);
   ShowIn(duration);
 }
 
 void RemoveFriendDlgCtr::OnOk() {
-  waits_ = true;
   NetMgr::Instance().HandleFriendsRequest(Var::HANDLE_FRIEND_TYPE_DELETE, {data_->UserId});
-  AwaitAnswer([this] { waits_ = false; });
+  AwaitAnswer({});
 }
 
 void RemoveFriendDlgCtr::OnResponse(bool removed) {
-  waits_ = false;
   AnswerCame();
   if (!removed) return Platform::ToastShort("Your friend could not be removed.");
   Platform::ToastShort(data_->Name() + " has been removed.");

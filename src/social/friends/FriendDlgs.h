@@ -82,5 +82,4 @@ class RemoveFriendDlgCtr : public DlgPanel {
   void OnOk();
   void OnResponse(bool removed);
   Friend data_;
-  bool waits_ = false;
 };

@@ -5,9 +5,10 @@
 #include "core/values/Var.h"
 #include "platform/Platform.h"
 
-void NetWaiting::Show(std::function<void()> overTime) {
+void NetWaiting::Show(std::function<void()> overTime, const char* text) {
   SetItemVisible(&node(), true);
   overTimeCallback = std::move(overTime);
+  text_ = text;
   overTimeTimer.Stop();
   overTimeTimer = Timer::Start(*this, Var::NET_WAIT_DURATION, [this] { OnOverTime(); });
   if (isShowing) return;
@@ -27,5 +28,5 @@ void NetWaiting::Hide() {
 void NetWaiting::OnOverTime() {
   Hide();
   if (auto call = std::exchange(overTimeCallback, nullptr)) call();
-  Platform::ToastShort("Failed. Please check your network.");
+  Platform::ToastShort(text_);
 }

@@ -14,7 +14,9 @@ class NetWaiting : public Component, public RootView {
   FIELDS(Component, waitingAnim)
   Ref<Node> waitingAnim;
 
-  void Show(std::function<void()> overTime = {});
+  /// Giving up is told with `text`: nobody knows then what has become of the request.
+  void Show(std::function<void()> overTime = {},
+            const char* text = "No answer yet. Please check your network.");
   void Hide();
   bool CanOnBack() const override { return !isShowing; }
 
@@ -22,5 +24,6 @@ class NetWaiting : public Component, public RootView {
   void OnOverTime();
   Timer showAnimTimer, overTimeTimer;
   std::function<void()> overTimeCallback;
+  const char* text_ = "";
   bool isShowing = false;
 };

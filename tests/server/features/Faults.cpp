@@ -1,5 +1,6 @@
 #include <map>
 
+#include "core/values/Var.h"
 #include "server/house/House.h"
 #include "server/line/GameServer.h"
 
@@ -43,6 +44,13 @@ void Faults(House& house) {
     CCLoginResponse no;
     no.mutable_status()->set_status(0);
     no.set_old_user(false);
+    game.Send(101, no);
+  });
+  atLogin("stranger", "knows nobody's token", [](auto& game) {
+    CCLoginResponse no;
+    no.mutable_status()->set_status(Var::STATUS_OK);
+    no.set_old_user(true);
+    no.set_token_state(Var::TOKEN_STATE_INVALID);
     game.Send(101, no);
   });
   atLogin("silent", "never answers a login", [](auto&) {});
