@@ -180,7 +180,8 @@ void Offers(House& house) {
   house.Obeys("offers none", "whoever asks now hears of no offer",
               [ordered](const Order&) { *ordered = {.on = true, .left = {}}; });
   house.Obeys(
-      "offer N TIME", "whoever asks now hears of this offer, 1 to 4, with so much time left",
+      "offer N TIME",
+      "whoever asks now hears of this offer, by its row in PromotionItems, with so much time left",
       [ordered](const Order& order) {
         ordered->on = true;
         ordered->left[int(order.Number(0))] = order.Time(1);
