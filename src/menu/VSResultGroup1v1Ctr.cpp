@@ -108,7 +108,9 @@ void VSResultGroup1v1Ctr::AllAnimationOver() {
     if (!page) return;
     ready_ = true;
     IsAgreed() ? PlayAgain() : UpdateUI_RematchBtn();
-    if (leaves_) MenuSceneCtr::Instance().OnBack();
+    if (!leaves_) return;
+    Match().isNeedCheckMenuPush = false;  // neither wheel nor bonus on the way there
+    MenuSceneCtr::Instance().OnBack();
   };
   match ? match->HandleADAndRate(showBack) : showBack();
 }
