@@ -92,7 +92,8 @@ void Touch::reset() {
   handled_.clear();
   down_ = dragged_ = false;
   next_.reset();
-  target_ = nullptr;
+  target_ = released_ = nullptr;
+  clicked_ = -1;
   for (auto* signal : {&onBack, &onResize, &onPause, &onResume, &onQuit}) signal->clear();
 }
 
@@ -142,12 +143,23 @@ void Touch::tell(const char* hook, Call&& call) {
       guarded(listener->node().path() + " " + hook, [&] { call(*listener); });
 }
 
+/// Whoever taps twice means what was there at first. When that has gone by then, what has come to light in
+/// its place may cost something.
+bool Touch::isSecondTap(Vec2 at, const Widget* under) const {
+  constexpr double kSeconds = 0.3;
+  constexpr float kNear = 24;  // design units
+  return under && &under->node() != released_.get() && clockNow().real - clicked_ < kSeconds &&
+         glm::length(at - pressedAt_) < kNear * surfaceSize().y / 480;
+}
+
 void Touch::press(Vec2 at) {
+  const Widget* widget = topmost(at);
+  const bool isSecond = isSecondTap(at, widget);
   down_ = true;
   dragged_ = false;
   point_ = pressedAt_ = reported_ = at;
-  const Widget* widget = topmost(at);
-  target_ = widget ? &widget->node() : nullptr;
+  target_ = widget && !isSecond ? &widget->node() : nullptr;
+  if (isSecond) return;
   if (Input* input = Input::current(); input && target_ != &input->node()) input->blur();
   tell("OnPress", [](Component& c) { c.OnPress(true); });
 }
@@ -166,8 +178,11 @@ void Touch::release() {
   tell("OnPress", [](Component& c) { c.OnPress(false); });
   down_ = false;
   const Widget* widget = target_ ? target_->get<Widget>() : nullptr;
-  if (!dragged_ && widget && widget->touch) tell("OnClick", [](Component& c) { c.OnClick(); });
   released_ = target_;
+  if (!dragged_ && widget && widget->touch) {
+    clicked_ = clockNow().real;
+    tell("OnClick", [](Component& c) { c.OnClick(); });
+  }
   target_ = nullptr;
 }
 

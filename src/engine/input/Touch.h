@@ -17,7 +17,7 @@ class Widget;
 ///
 /// All components of the pressed node get `OnPress(true)`, one `OnDrag` a step, `OnPress(false)`, and
 /// `OnClick` unless there was a drag. Wherever the finger goes, they go to that node; once it is hidden or
-/// gone, it hears nothing more.
+/// gone, it hears nothing more. Nor does the second half of a double tap reach what lay below.
 class Touch : public Alive {
  public:
   /// A finger that moves less than this still taps; design units. The first drag then carries the whole way.
@@ -62,6 +62,7 @@ class Touch : public Alive {
   };
   void handle(const Event& event);
   void press(Vec2 at);
+  bool isSecondTap(Vec2 at, const Widget* under) const;
   void drag();
   void release();
   void takeNext();
@@ -76,6 +77,7 @@ class Touch : public Alive {
   int finger_ = 0;
   std::optional<Event> next_;  ///< the finger that waits
   Ref<Node> target_, released_;
+  double clicked_ = -1;  ///< real time of the last click
 };
 Touch& touch();
 

@@ -88,6 +88,17 @@ TEST_F(TouchTest, AShieldStopsNewPressesOnly) {
   EXPECT_EQ(track({{-50, 0}}), "");
 }
 
+TEST_F(TouchTest, ASecondTapIsNotForWhatLayBelow) {
+  Node* screen = stage.load(kTwoOverlapping);
+  EXPECT_EQ(track({{80, 0}}), "high down, high up, high click, ");
+  EXPECT_EQ(track({{84, 0}}), "high down, high up, high click, ") << "the same thing hears both";
+  screen->find("high")->setActive(false);
+  EXPECT_EQ(track({{80, 0}}), "");
+  EXPECT_EQ(track({{-50, 0}}), "low down, low up, low click, ") << "elsewhere one may be quick";
+  stage.seconds(0.3f);
+  EXPECT_EQ(track({{80, 0}}), "low down, low up, low click, ");
+}
+
 TEST_F(TouchTest, ASwitchedOffAreaKeepsItsPressButDoesNotClick) {
   Node* screen = stage.load(kTwoOverlapping);
   Widget* area = screen->find("low")->get<Widget>();
