@@ -66,8 +66,8 @@ void TopGroupCtr::UpdateVideos() {
 void TopGroupCtr::UpdateDay() {
   NetMgr& net = NetMgr::Instance();
   if (!IsEnable() || !net.IsLoginSuccessed()) return;
-  constexpr int64_t kDay = TimeUtil::SECONDS_IN_DAY * 1000,
-                    kLate = 2000;  // ms; the server's midnight comes first
+  constexpr int64_t kDay = TimeUtil::SECONDS_IN_DAY * 1000;  // ms
+  constexpr int64_t kLate = 2000;                            // the server's midnight comes first
   const int64_t day = (TimeUtil::CurrentTimeMills_Server() - kLate) / kDay;
   if (const int64_t before = std::exchange(day_, day); before != 0 && before != day)
     net.GetPlayerData(Player().id, 0, Player().name);

@@ -1,9 +1,9 @@
 #include "match/hud/LeftTimeTipCtr.h"
 
 #include <string>
-#include "engine/scene/Node.h"
 
 #include "core/sound/SoundManager.h"
+#include "engine/scene/Node.h"
 
 void LeftTimeTipCtr::Show(int seconds, bool isSelf) {
   if (showing) return;
