@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/module/GlobalEvent.h"
 #include "core/sound/SoundManager.h"
 #include "core/util/StrUtil.h"
 #include "core/values/Dsp.h"
@@ -46,7 +47,11 @@ void ResultPage::Fill() {
       fmt::format("{}[b8f7a0]{}[-]", Dsp::COINBACK, StrUtil::GetNumWithComma(Win().backCoin)));
   FillExp();
   if (IsChampion()) ribbonText->setText("Champion");
-  purse->hidden = !won ? Win().backCoin : HasPot() ? match.GetWinCoin() : 0;
+  // What a new level brings is still in its dialog
+  levelGift_ =
+      Win().isLevelUp && Win().levelUpBonusItemType == Var::ITEM_TYPE_COIN ? Win().levelUpBonusItemNum : 0;
+  GlobalEvent::onLevelUpgraded.AddListener(*this, [this] { purse->hidden = 0; });
+  purse->hidden = levelGift_ + (!won ? Win().backCoin : HasPot() ? match.GetWinCoin() : 0);
 
   backX_ = back->position().x;
   leftEnd_ = left->offset.z;
@@ -146,9 +151,9 @@ void ResultPage::ShowCoins() {
   launch.spawnOverVy = -1.5f;
   launch.stagger = 0.02f;
   if (won)
-    launch.landed = [purse = purse] {
+    launch.landed = [purse = purse, gift = levelGift_] {
       if (!purse) return;
-      purse->hidden = 0;
+      purse->hidden = gift;
       purse->Arrive();
     };
   const Node& goal = won ? purse->sign->node() : oppo->avatar->node();
@@ -198,7 +203,7 @@ void ResultPage::ShowExp() {
     show.append(tween(*this, localY(line), at, 0.5f).from(at - 30));
     show.join(tween(*this, alpha(*coinBack), 1.0f, 0.5f));
     show.call([this] {
-      purse->hidden = 0;
+      purse->hidden = levelGift_;
       if (auto* rewards = ShowingWidgetMgr::Instance())
         rewards->OnGetReward(Var::ITEM_TYPE_COIN, 0, Win().backCoin, coinBack->node().worldPosition());
     });

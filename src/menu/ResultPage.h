@@ -76,6 +76,7 @@ class ResultPage : public Component {
   int lvNow_ = 0;                     // from 1
   float before_ = 0, after_ = 0;      // parts of a level
   bool levelUp_ = false;
+  int levelGift_ = 0;  // coins
   Vec3 oppoEnd_{0};
   std::function<void()> over_;
 };
