@@ -14,7 +14,7 @@ TEST_F(Line, AFirstLoginMakesAnAccountThatTheNextStartFindsAgain) {
   ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
   EXPECT_EQ(Player().id, "10001");
   EXPECT_EQ(Player().name, "guest10001");
-  EXPECT_EQ(Player().coin, 20000);
+  EXPECT_EQ(Player().coin, 500);
   EXPECT_EQ(Player().lv, 1);
   ASSERT_TRUE(Until([&] { return Count(67) > 0; }));
   EXPECT_EQ(Asked(), (Codes{1, 500, 47, 55, 56, 67}));

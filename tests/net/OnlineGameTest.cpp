@@ -10,12 +10,14 @@ using namespace com::halvorine::proto;
 
 namespace {
 
-/// A player who is online in the menu.
+/// A player with 20,000 coins who is online in the menu.
 class OnlineGame : public Line {
  protected:
   OnlineGame() {
     net->SetNetMsgCallback_MenuScene();
     EXPECT_TRUE(LogIn());
+    Order("coins 19500");
+    EXPECT_TRUE(Until([&] { return Player().coin == 20000; }));
   }
 
   /// The answer to what was just asked, when its records are up to date.

@@ -17,6 +17,15 @@ void Tell(const House& house, Account& account, CCCheckAccountFreezeResponse& an
   if (left > 0) answer.set_des("Your account is frozen for [D|" + std::to_string(left) + "].");
 }
 
+/// A purse never holds less than nothing. The game sees at once what is in it.
+void Fill(Account& account, int type, int64_t has, int64_t num) {
+  num < 0 ? void(account.Pay(type, std::min(-num, has))) : account.Give(type, 0, num);
+  CCGetPlayerDataResponse own;
+  own.mutable_status()->set_status(Var::STATUS_OK);
+  *own.mutable_player() = account.player;
+  account.Send(300, own);
+}
+
 constexpr double kSilent = 15, kGone = 45;  // s without a word
 
 /// A game that stands still keeps its socket. It is asked whether it is there, and then counts as gone.
@@ -77,11 +86,12 @@ void Connection(House& house) {
     order.Player().Send(393, end);
   });
   house.Obeys("coins N", "gives the player coins, or takes them", [](const Order& order) {
-    auto& account = order.Player();
-    account.player.set_coin(std::max(int64_t(0), account.player.coin() + order.Number(0)));
+    Fill(order.Player(), Var::ITEM_TYPE_COIN, order.Player().player.coin(), order.Number(0));
   });
   house.Obeys("gems N", "the same with gems", [](const Order& order) {
-    auto& account = order.Player();
-    account.player.set_gem(std::max(int64_t(0), account.player.gem() + order.Number(0)));
+    Fill(order.Player(), Var::ITEM_TYPE_GEM, order.Player().player.gem(), order.Number(0));
+  });
+  house.Obeys("pieces N", "the same with the coins that upgrade cues", [](const Order& order) {
+    Fill(order.Player(), Var::ITEM_TYPE_CUE_FRAG_COIN, order.Player().player.frag_coin(), order.Number(0));
   });
 }

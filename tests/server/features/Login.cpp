@@ -43,10 +43,9 @@ void Login(House& house) {
     auto& player = made.account.player;
     const std::string digits = "0000" + player.id();
     player.set_name("guest" + digits.substr(digits.size() - 5));  // the game knows newcomers by this word
-    player.set_coin(20000);
-    player.set_gem(100);
+    player.set_coin(500);
+    player.set_gem(10);
     player.set_lv(0);
-    player.set_frag_coin(50);
     player.set_region(-1);
     made.account.Give(Var::ITEM_TYPE_CUE, 0, 1);
     made.account.Give(Var::ITEM_TYPE_TABLE, 0, 1);

@@ -187,9 +187,6 @@ void Shop(House& house) {
     order.Player().state<NextPiece>().id =
         std::clamp(int(order.Number(0)), 0, FragmentData::Datas().size() - 1);
   });
-  house.Obeys("pieces N", "so many cue pieces more, to upgrade cues with", [](const Order& order) {
-    order.Player().Give(Var::ITEM_TYPE_CUE_FRAG_COIN, 0, int(order.Number(0)));
-  });
   house.Obeys("energy N", "so many shots are left in the player's cue", [](const Order& order) {
     Account& account = order.Player();
     if (auto* cue = account.Cue(account.player.asset_data().cue_id()))

@@ -32,6 +32,7 @@ TEST_F(HouseTest, WhatAPlayerHasIsThereAgainAfterTheHouseWasClosed) {
     House house(Kept());
     const auto guest = std::make_shared<Guest>(house);
     first = guest->LogIn();
+    guest->account->player.set_coin(1000);
     CCChangeUserNameRequest name;
     name.set_user_id(first.player().id());
     name.set_user_name("Wilma");
@@ -54,7 +55,7 @@ TEST_F(HouseTest, WhatAPlayerHasIsThereAgainAfterTheHouseWasClosed) {
   const auto again = guest->LogIn(first);
   EXPECT_EQ(again.token_state(), Var::TOKEN_STATE_VALID);
   EXPECT_EQ(again.player().name(), "Wilma");
-  EXPECT_LT(again.player().coin(), first.player().coin());
+  EXPECT_LT(again.player().coin(), 1000);
   EXPECT_EQ(again.player().asset_data().cues_size(), 2);
   ASSERT_TRUE(guest->account);
   EXPECT_EQ(guest->account->state<TestState>().visits, 7);

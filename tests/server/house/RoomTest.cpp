@@ -75,7 +75,7 @@ class RoomTest : public testing::Test {
 TEST_F(RoomTest, BothSeeTheSameTableFromTheirOwnSide) {
   EXPECT_EQ(Found(*one).turn(), 1);
   EXPECT_EQ(Found(*other).turn(), 2);
-  EXPECT_EQ(one->account->player.coin(), 20000 - VsModeData::GetVsModeDataById(kMode)->m_EntryFee);
+  EXPECT_EQ(one->account->player.coin(), 500 - VsModeData::GetVsModeDataById(kMode)->m_EntryFee);
   one->Say(86, CCRoundPrepareRequest());
   EXPECT_TRUE(one->heard[386].empty()) << "the other one is not ready";
   other->Say(86, CCRoundPrepareRequest());
@@ -146,7 +146,7 @@ TEST_F(RoomTest, OnlyWhoseTurnItIsMovesAnythingAndOnlyABallInHand) {
 TEST_F(RoomTest, ABrokenMatchCostsNothing) {
   house->Carry("match off");
   for (const auto& guest : {one, other}) {
-    EXPECT_EQ(guest->Last<CCEnforceGameOverResponse>(390).player().coin(), 20000);
+    EXPECT_EQ(guest->Last<CCEnforceGameOverResponse>(390).player().coin(), 500);
     EXPECT_TRUE(guest->heard[105].empty());
   }
 }
@@ -225,7 +225,7 @@ TEST_F(RoomTest, OnceMoreTakesTwoWishesAndTwoFees) {
   }());
   EXPECT_EQ(End(*one).game_over_reason(), Room::kGaveUp);
   EXPECT_EQ(End(*one).player().coin(),
-            20000 - mode.m_EntryFee + mode.m_Reward + End(*one).lv_up_bonus().num());
+            500 - mode.m_EntryFee + mode.m_Reward + End(*one).lv_up_bonus().num());
 
   CCReMatchRequest wish;
   wish.set_user_id("-");
@@ -236,7 +236,7 @@ TEST_F(RoomTest, OnceMoreTakesTwoWishesAndTwoFees) {
   other->Say(7, wish);
   EXPECT_EQ(one->heard[388].size(), 2u);
   EXPECT_EQ(Found(*one).self_player_status().score(), 1);
-  EXPECT_EQ(other->account->player.coin(), 20000 - 2 * mode.m_EntryFee);
+  EXPECT_EQ(other->account->player.coin(), 500 - 2 * mode.m_EntryFee);
 
   house->Carry("match win", one->account->Id());
   other->account->player.set_coin(mode.m_EntryFee - 1);

@@ -26,6 +26,7 @@ class TourTest : public testing::Test {
   std::shared_ptr<Guest> Come() {
     const auto guest = std::make_shared<Guest>(*house);
     guest->LogIn();
+    guest->account->player.set_coin(20000);
     Ask(*guest);
     return guest;
   }
