@@ -292,13 +292,14 @@ void NetAnswers::Account() {
 
 namespace {
 
-/// "2 Hour(s)"; nothing for less than two seconds.
+/// "2 hours"; nothing for less than two seconds.
 std::string LeftTime(TimeSpan left) {
   const std::pair<int64_t, const char*> units[] = {
-      {86400000, "Day(s)"}, {3600000, "Hour(s)"}, {60000, "Minute(s)"}, {1000, "Second(s)"}};
+      {86400000, "day"}, {3600000, "hour"}, {60000, "minute"}, {1000, "second"}};
   for (const auto& [ms, name] : units) {
     // From one day on in days, else in the largest unit of which there are two
-    if (left.ms >= ms * (ms == 86400000 ? 1 : 2)) return fmt::format("{} {}", left.ms / ms, name);
+    if (left.ms >= ms * (ms == 86400000 ? 1 : 2))
+      return fmt::format("{} {}{}", left.ms / ms, name, left.ms / ms == 1 ? "" : "s");
   }
   return "";
 }

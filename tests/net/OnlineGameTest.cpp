@@ -194,7 +194,7 @@ TEST_F(OnlineGame, AFrozenAccountIsToldHowLong) {
   } cases[] = {
       {"", "", false},
       {"Be fair.", "Be fair.", true},
-      {"Frozen for [D|7200000].", "Frozen for 2 Hour(s).", true},
+      {"Frozen for [D|7200000].", "Frozen for 2 hours.", true},
       {"Frozen for [D|1500].", "", true},
       {"Frozen until [P|soon].", "", true},
       {"Frozen [ab].", "Frozen [ab].", true},

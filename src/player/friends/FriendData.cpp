@@ -65,6 +65,8 @@ std::string FriendData::LastSeen() const {
 
 std::string FriendData::RecordText() const {
   if (VsScoreSelf + VsScoreOppo < 1) return "";
-  return fmt::format("{} {}-{}", VsScoreSelf < VsScoreOppo ? "You're losing" : "You're winning", VsScoreSelf,
-                     VsScoreOppo);
+  const char* stand = VsScoreSelf < VsScoreOppo   ? "You're losing"
+                      : VsScoreSelf > VsScoreOppo ? "You're winning"
+                                                  : "You're even";
+  return fmt::format("{} {}-{}", stand, VsScoreSelf, VsScoreOppo);
 }

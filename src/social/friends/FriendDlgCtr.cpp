@@ -116,7 +116,7 @@ void FriendDlgCtr::Refresh() {
   done->node().setActive(isEditing_);
 }
 
-/// "Sent" is over after a minute, and "3 hour(s) ago" becomes 4.
+/// "Sent" is over after a minute, and "3 hours ago" becomes 4.
 void FriendDlgCtr::Update(float dt) {
   constexpr float kEvery = 2;
   if ((sinceRefresh_ += dt) < kEvery) return;
