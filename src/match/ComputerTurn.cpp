@@ -96,11 +96,11 @@ void ComputerTurn::PutBall() {
   const float way = std::hypot(x - ball.x, y - ball.y);
   if (way >= kCarry && !match.selfPlaying) {
     ball.SetPosition(ball.x + (x - ball.x) / way * kCarry, ball.y + (y - ball.y) / way * kCarry);
-    return match.hud_->UpdateMoveBallPos(match.CueBallPixel());
+    return match.Hud().UpdateMoveBallPos(match.CueBallPixel());
   }
   ball.SetPosition(x, y);
-  match.peer_->BallMoved();
-  match.peer_->TableReleased();  // so that all of the way is told at once
+  match.Peer().BallMoved();
+  match.Peer().TableReleased();  // so that all of the way is told at once
   match.tableTouch.Drop();
   match.PlaySound(SoundManager::putBall_ID, 1);
   StartAim();
@@ -138,7 +138,7 @@ void ComputerTurn::Aim(float dt) {
     if ((time -= dt) < 0) {
       phase = Phase::Shoot;
       ai.aiStrength = 0;
-      match.hud_->AI_Pull_Start();
+      match.Hud().AI_Pull_Start();
     }
   } else if (gap > 11) {  // a sweep at 150 degrees a second,
     ai.aimAngle =
@@ -164,7 +164,7 @@ void ComputerTurn::Practise() {
   const float strokes = (kHold - time - kFirst) / kStroke;
   const float swing = strokes > 0 && strokes < 2 ? std::sin(strokes * glm::pi<float>()) : 0;
   match.aim.pull = kWay * swing * swing;
-  match.hud_->AI_Pull(match.aim.pull);
+  match.Hud().AI_Pull(match.aim.pull);
 }
 
 void ComputerTurn::Pull(float dt) {
@@ -174,9 +174,9 @@ void ComputerTurn::Pull(float dt) {
     ai.aiStrength += dt * std::max(strength / 10000, 0.1f) * Var::MAX_STRENGTH;
     const auto& data = GameData::Instance().poolData;
     match.aim.pull = data.GetCueStrength_Unit(match.CueId(false), ai.aiStrength, 0);
-    return match.hud_->AI_Pull(match.aim.pull);
+    return match.Hud().AI_Pull(match.aim.pull);
   }
   phase = Phase::None;
-  match.hud_->AI_Pull_Over();
+  match.Hud().AI_Pull_Over();
   match.Strike({.strength = strength, .angle = ai.getAngle()});
 }

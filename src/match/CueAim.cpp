@@ -20,10 +20,6 @@ constexpr int kStroke = 15;  // steps that the cue is seen after it has struck
 constexpr Vec2 kRail{54.5f, 104.1f};
 constexpr float kRailTop = 4, kRailWidth = 6;
 
-Vec3 inScene(const pool::PoolObject& thing) {
-  return {thing.y * 0.1f, TableView::kBallHeight + thing.z * 0.1f, thing.x * 0.1f};
-}
-
 bool MeetsBox(Vec3 from, Vec3 way, Vec3 low, Vec3 high) {
   float enter = 0, leave = CueAim::cueLength + kTipGap;
   for (int i = 0; i < 3; ++i) {
@@ -52,7 +48,7 @@ bool Touches(const pool::PoolTable& table, Vec3 ball, Vec3 way) {
   }
   return std::any_of(table.balls.begin() + 1, table.balls.end(), [&](const pool::PoolBall& other) {
     if (!other.isAvailable) return false;
-    const Vec3 there = inScene(other) - ball;
+    const Vec3 there = TableView::place(other) - ball;
     const float along = glm::dot(there, way);
     return along > 0 && glm::length(there - way * along) < TableView::kBallRadius + kCueWidth;
   });

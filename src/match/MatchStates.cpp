@@ -16,15 +16,15 @@ struct MatchStates::Does {
     void Enter(PoolCtr& match) override { match.EnterAim(); }
     void Execute(PoolCtr& match) override { match.StepAim(clockNow().dt); }
     void Exit(PoolCtr& match) override {
-      match.lit_ = 0;
-      match.hud_->HideLeftTime();
+      match.show.Light(0);
+      match.Hud().HideLeftTime();
     }
   };
   struct Running : State<PoolCtr> {
     void Enter(PoolCtr& match) override { match.StartRunning(); }
     void Execute(PoolCtr& match) override {
       match.m_PoolTable.tick(clockNow().dt);
-      match.FollowBalls(clockNow().dt);
+      match.show.FollowBalls(clockNow().dt);
     }
   };
   struct GameEnd : State<PoolCtr> {

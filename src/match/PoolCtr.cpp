@@ -23,7 +23,6 @@
 #include "engine/base/Random.h"
 #include "match/MatchStates.h"
 #include "match/PlaySceneCtr.h"
-#include "match/PocketPickCtr.h"
 #include "match/TipText.h"
 #include "match/online/OnlineMatch.h"
 #include "platform/Platform.h"
@@ -31,7 +30,6 @@
 #include "pool/NineBallVsRule.h"
 #include "pool/PoolAI8Ball.h"
 #include "pool/PoolAI9Ball.h"
-#include "pool/PoolEngineMiddleware.h"
 #include "pool/SpecStat.h"
 #include "pool/TutorialRule.h"
 
@@ -44,19 +42,7 @@ PoolData& PData() { return GameData::Instance().poolData; }
 RunningData& Running() { return GameData::Instance().runningData; }
 const SettingData& Settings() { return GameData::Instance().settingData; }
 
-Vec3 inScene(const PoolBall& ball) {
-  return {ball.y * 0.1f, TableView::kBallHeight + ball.z * 0.1f, ball.x * 0.1f};
-}
-
 constexpr unsigned kSolids = 0xfe, kBlack = 1 << 8, kStripes = 0xfe00;  // a bit for each ball
-
-/// The ring under a ball that may be played: it swells twice, then rests.
-float GlowAt(double time) {
-  constexpr float kMost = 0.4f;
-  const float t = float(std::fmod(time, 6)), beat = t < 3 ? std::fmod(t, 1.5f) : 1.5f;
-  if (beat < 0.5f) return kMost * applyEase(Ease::SineIn, beat / 0.5f);
-  return kMost * (1 - applyEase(Ease::SineIn, std::min(beat - 0.5f, 1.0f)));
-}
 }  // namespace
 
 // ---- the match
@@ -82,9 +68,7 @@ void PoolCtr::Lay() {
   for (PoolBall& ball : m_PoolTable.balls) ball.Reset(true);
   aim = {};
   aim.Follow(CueBall(), true);
-  lit_ = 0;
-  if (tableView) tableView->balls.fill({});
-  ShowBalls();
+  show.Rack();
 }
 
 /// The rack of a match: online as the server has laid it, so that both tables are the same.
@@ -173,7 +157,7 @@ void PoolCtr::ResumeOnline() { online_->Resume(); }
 void PoolCtr::ExitPlayScene() {
   online_->Stop();
   SetPeer(nullptr);
-  pitchTween.kill();
+  show.HoldView();
   m_StateMachine.Init(*this, nullptr);
   if (pocketPickCtr) pocketPickCtr->_Reset();
   if (IsTutorial()) PData().poolType = PoolType::EIGHTBALL;  // two balls are no sight
@@ -194,21 +178,15 @@ void PoolCtr::Update(float dt) {
 
 void PoolCtr::LateUpdate(float dt) {
   if (!Playing()) return;
-  if (CameraSF* orbit = Orbit()) {
-    orbit->target = IsRunningState() ? followPoint : CueBall();
-    orbit->cueTilt = aim.shown ? aim.Tilt() : 0;
-    Vec3 places[pool::PoolTable::kMaxBalls];
-    orbit->Apply(dt, WatchedPlaces(places));
+  show.MoveView(dt);
+  if (const CameraSF* orbit = Orbit()) {
     // The view is the aim: the cue closes a third of the gap in each step.
     if (IsWaittingState() && !needShowTargetPocketTip && !aim.Carried())
       aim.angle = CueAim::Between(0, aim.angle + 0.3f * CueAim::Between(aim.angle, orbit->Yaw()));
     if (aim.shown && !tableTouch.inHand) aim.Lift(m_PoolTable);
   }
-  CheckLockCue();
-  ShowBalls();
-  // A butt that rises faster than the view must not be seen from within.
-  if (const CameraSF* orbit = Orbit(); orbit && tableView && aim.IsNear(orbit->lens->node().worldPosition()))
-    tableView->cue.shown = false;
+  lesson.CheckLockCue();
+  show.ShowBalls();
 }
 
 // ---- questions
@@ -233,7 +211,9 @@ bool PoolCtr::CanLocalSwitchView() const {
   return IsNet() ? CanResponsePlayUIEvent() : !PData().isOpponentAI || IsSelfTurn();
 }
 
-Vec3 PoolCtr::CueBall() const { return m_PoolTable.balls.empty() ? Vec3(0) : inScene(m_PoolTable.balls[0]); }
+Vec3 PoolCtr::CueBall() const {
+  return m_PoolTable.balls.empty() ? Vec3(0) : TableView::place(m_PoolTable.balls[0]);
+}
 Vec2 PoolCtr::CueBallPixel() const {
   return playSceneCtr ? Vec2(playSceneCtr->CurrentCamera().worldToScreen(CueBall())) : Vec2(0);
 }
@@ -252,11 +232,7 @@ int PoolCtr::CueLevel(bool isSelf) const {
 void PoolCtr::EnterAim() {
   hud_->Set_TopUI_Valid();
   aim.shown = true;
-  if (playSceneCtr) {
-    playSceneCtr->camera3D->dynamicFollow = false;
-    if (aimPitch_ > 0 && !IsComputerTurn())
-      LookFrom(aimPitch_, 1);  // as the player last looked along the cue
-  }
+  show.StartAim();
   tableTouch.StartTurn();
   spx = spy = 0;
   aim.pull = 0;
@@ -264,7 +240,7 @@ void PoolCtr::EnterAim() {
   hud_->SetMoveBallVisible(false);
 
   PData().curPlayId = Running().curPlayId = CurPlayId();
-  Running().roundTime = GetRoundLeftTime();
+  Running().roundTime = StartRoundTime();
   countedAt_ = clockNow().wallMs;
   UpdateBallSlot();
   ShowTurnTips();
@@ -295,7 +271,7 @@ void PoolCtr::StepAim(float dt) {
   tableTouch.Update();
 }
 
-float PoolCtr::GetRoundLeftTime() const {
+float PoolCtr::StartRoundTime() {
   if (IsNet()) {  // who comes back late has less than a whole turn
     Var::FINAL_ROUNDTIME = std::max(Var::ROUNDTIME, Var::STANDARD_ROUNDTIME);
     return Var::ROUNDTIME;
@@ -348,12 +324,11 @@ unsigned PoolCtr::LeftBalls(int player) const {
 }
 
 void PoolCtr::ShowBallLight() {
-  litSince_ = clockNow().game;
   const unsigned left = LeftBalls(CurPlayId());
   if (PData().Is9BallMode())
-    lit_ = left & -left;  // the lowest
+    show.Light(left & -left);  // the lowest
   else
-    lit_ = !IsCampConfirmed() ? 0 : left == kBlack ? left : left & ~kBlack;
+    show.Light(!IsCampConfirmed() ? 0 : left == kBlack ? left : left & ~kBlack);
 }
 
 void PoolCtr::UpdateBallSlot() {
@@ -452,7 +427,7 @@ void PoolCtr::OnPotBall(PoolBall& ball) {
 }
 
 void PoolCtr::OnRoundOver() {
-  isTutorialAimTargeted = false;
+  lesson.Release();
   hud_->OnTutorialShot(true);
 }
 
@@ -477,7 +452,7 @@ void PoolCtr::OnContinueTurn() {
   if (IsTutorial()) {
     PlaySound(SoundManager::newTurn_ID, 1);
     RoundOver();
-    isTutorialAimTargeted = false;
+    lesson.Release();
     aim.targetBall = -1;  // the last shot's: the ball has to be found anew
     aim.shown = true;
     return hud_->OnTutorialShot(false);
@@ -585,7 +560,7 @@ float PoolCtr::GetCueSensitive() const {
 
 void PoolCtr::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
   if (CameraSF* orbit = Orbit()) {
-    pitchTween.kill();
+    show.HoldView();
     if (IsTutorial()) delta.y = 0;  // whoever only learns to aim shall not lose sight of the ball
     orbit->OnDrag(delta * GetCueSensitive());
     return peer_->AimTurned(false);
@@ -684,110 +659,10 @@ void PoolCtr::StartRunning() {
   tableTouch.PutAway();
   aim.Strike();
   if (pocketPickCtr) pocketPickCtr->_Reset();
-  followPoint = CueBall();
-  if (!playSceneCtr) return;
-  // The view rises while the balls run.
-  playSceneCtr->camera3D->dynamicFollow = true;
-  if (!IsComputerTurn()) aimPitch_ = playSceneCtr->camera3D->IdealPitch();
-  LookFrom(50, 4);
-}
-
-void PoolCtr::LookFrom(float pitch, float seconds) {
-  CameraSF& orbit = *playSceneCtr->camera3D;
-  pitchTween.kill();
-  pitchTween = tween(*this, orbit.IdealPitch(), pitch, seconds, [camera = Ref<CameraSF>(&orbit)](float now) {
-                 if (camera) camera->IdealPitch(now);
-               }).ease(Ease::SineIn);
+  show.StartRunning();
 }
 
 void PoolCtr::ChangeCue() {
   hud_->OnChangeCue(true, CueId(true));
   if (!IsNet() || IsSelfTurn()) hud_->UpdateUI_CueIcon(true);
-}
-
-// ---- the tutorial
-
-void PoolCtr::OnTutorial_3DStart() {
-  isTutorialAimTargeted = false;
-  pitchTween.kill();  // the lesson has a look of its own, not the last match's
-  if (tableView) tableView->balls[1].paint = 1;
-}
-
-void PoolCtr::OnTutorial_2DStart() {
-  playSceneCtr->StartGame();
-  tableView->balls[1].paint = 11;
-  if (const auto* rule = dynamic_cast<const pool::TutorialRule*>(m_PoolRule.get()))
-    rule->SetPosAtPocket(m_PoolTable.balls[1], 1);
-  isTutorialAimTargeted = false;
-}
-
-int PoolCtr::GetCueAndTargetPanelRelation() const {
-  const Vec3 to = inScene(m_PoolTable.balls[1]) - CueBall();
-  return glm::dot(to, CueAim::Direction(aim.angle - 90)) > 0 ? 0 : 1;
-}
-
-void PoolCtr::CheckLockCue() {
-  if (!IsTutorial() || !IsWaittingState() || (!isTutorialAimTargeted && !IsAimTutoiralTargetBall())) return;
-  isTutorialAimTargeted = true;
-  aim.angle = CueAim::AngleOf(inScene(m_PoolTable.balls[1]) - CueBall());
-  if (CameraSF* orbit = Orbit()) orbit->IdealYaw(aim.angle);  // however far the finger goes on
-}
-
-// ---- what is seen
-
-void PoolCtr::ShowBalls() {
-  if (ballMoveBox) ballMoveBox->setPosition(CueBall() - Vec3(0, TableView::kBallRadius - 0.1f, 0));
-  if (!tableView) return;
-  const float glow = lit_ ? GlowAt(clockNow().game - litSince_) : 0;
-  for (size_t i = 0; i < tableView->balls.size(); ++i) {
-    auto& shown = tableView->balls[i];
-    const PoolBall* ball = i < m_PoolTable.balls.size() ? &m_PoolTable.balls[i] : nullptr;
-    shown.shown = ball && ball->visible && !ball->isEndFallInHole;
-    if (!shown.shown) continue;
-    shown.at = inScene(*ball);
-    shown.turn = Quat(ball->quat.w, ball->quat.y, ball->quat.z, ball->quat.x);
-    shown.glow = lit_ >> i & 1 ? glow : 0;
-  }
-  constexpr float kGlint = 0.7f;  // s
-  for (float& glint : tableView->glints) glint = std::max(glint - clockNow().dt / kGlint, 0.0f);
-  if (m_PoolTable.balls.empty()) return;
-  const bool lines = IsNet() || !Settings().DisableGuideLineInOffline;
-  aim.ShowGuide(m_PoolTable, *tableView, lines,
-                PData().GetCueAimLength(CueId(IsSelfTurn()), CueLevel(IsSelfTurn())));
-  aim.ShowCue(*tableView, CueId(IsSelfTurn()), !Orbit());
-}
-
-void PoolCtr::FollowBalls(float dt) {
-  // The middle of what moves; balls close together count once.
-  constexpr size_t kMost = 6;
-  constexpr float kApart = 400;  // mm
-  const PoolBall* seen[kMost];
-  size_t count = 0;
-  Vec3 middle{0};
-  for (const PoolBall& ball : m_PoolTable.balls) {
-    const auto near = [&](const PoolBall* other) {
-      const float dx = ball.x - other->x, dy = ball.y - other->y;
-      return dx * dx + dy * dy < kApart * kApart;
-    };
-    if (count == kMost || !ball.IsMoving() || std::any_of(seen, seen + count, near)) continue;
-    seen[count++] = &ball;
-    middle += inScene(ball);
-  }
-  const Vec3 wanted = count ? middle / float(count) : CueBall();
-  followPoint += (wanted - followPoint) * std::min(dt, 1.0f);
-}
-
-std::span<const Vec3> PoolCtr::WatchedPlaces(std::span<Vec3> places) const {
-  if (!IsRunningState()) return {};
-  constexpr float kAhead = 0.3f;  // s
-  constexpr float kX = PoolRule::insideTableCorners.top / 10, kZ = PoolRule::insideTableCorners.right / 10;
-  size_t count = 0;
-  for (const PoolBall& ball : m_PoolTable.balls) {
-    if ((ball.id != 0 && !ball.IsMoving()) || !ball.visible || count == places.size()) continue;
-    const Vec3 soon = inScene(ball) + Vec3(ball.vy, 0, ball.vx) * (0.1f * kAhead);
-    places[count++] = {std::clamp(soon.x, -kX, kX), soon.y, std::clamp(soon.z, -kZ, kZ)};
-  }
-  // Round a ball or two there is room for more of the table.
-  if (count > 0 && count <= 3) places[count++] = places[0] * 0.25f;
-  return places.first(count);
 }

@@ -1,15 +1,15 @@
 #pragma once
 #include <memory>
-#include <span>
 
 #include "core/state/StateMachine.h"
 #include "engine/scene/Component.h"
-#include "engine/tween/Tween.h"
 #include "match/ComputerTurn.h"
 #include "match/CueAim.h"
+#include "match/LessonTable.h"
 #include "match/MatchHud.h"
 #include "match/MatchPeer.h"
 #include "match/PocketPickCtr.h"
+#include "match/TableShow.h"
 #include "match/TableTouch.h"
 #include "match/table/TableView.h"
 #include "pool/PoolAIBase.h"
@@ -20,8 +20,7 @@ class CameraSF;
 class OnlineMatch;
 class PlaySceneCtr;
 
-/// Runs a match: whose turn it is, how the shooter aims, what the rule decides, and what of it is seen on the
-/// table.
+/// Runs a match: whose turn it is, how the shooter aims, and what the rule decides.
 ///
 ///   aim (the shot clock runs) -> running (the table is stepped) -> the rule decides -> aim ... -> game end
 ///
@@ -97,6 +96,9 @@ class PoolCtr : public Component,
   bool CanAjustCueDir();
   bool IsTargetPocketPicking() const { return targetPocketPicking; }
   bool CueVisible() const { return aim.shown; }
+  int CueId(bool isSelf) const;
+  int CueLevel(bool isSelf) const;
+  CameraSF* Orbit() const;  ///< the camera of the 3D view; null in the 2D view
   float GetAimAngle() const { return aim.angle; }
   int AimTargetBallId() const { return aim.targetBall; }  ///< first ball on the aim line, -1: none
   Vec3 CueBall() const;                                   ///< its centre in the scene
@@ -109,6 +111,8 @@ class PoolCtr : public Component,
   void OnPlayDragPanel_Drag(Vec2 delta) { tableTouch.Drag(delta); }
   void OnPlayDragPanel_QuickTap(Vec2 point) { tableTouch.QuickTap(point); }
   void OnPlayDragPanel_OnFling(Vec2 velocity) {}  ///< the orbit camera knows no momentum
+  void AdjustCueDir(Vec2 touchPos, Vec2 delta);
+  void QuickAjustCueDir(Vec2 point);
   bool FineAdjustCueDir(Vec2 delta);
   bool PullCue(float force);
   /// The cue stands drawn back by that much. The power bar says so each step, whoever pulls.
@@ -123,25 +127,29 @@ class PoolCtr : public Component,
   /// side, is not new: it is told to nobody and counts for nothing.
   void Strike(const Shot& shot, bool isNew = true);
   void OnReplayShoot();  ///< the last shot once more, from where its balls lay
+  void PickTargetPocket(int id);
   void OnPushOut();
   void OnGiveUp();
   void ChangeCue();  ///< the player took another cue
 
-  // ---- the tutorial: its ball lies before a pocket, and an aim that has found it stays there
-  void OnTutorial_3DStart();  ///< pots the yellow ball
-  void OnTutorial_2DStart();  ///< starts again, with a red one
-  bool IsAimTutoiralTargetBall() const { return aim.targetBall == 1; }
-  /// Where to turn: 0 when the ball lies to the left of the aim, else 1.
-  int GetCueAndTargetPanelRelation() const;
+  // ---- what the other player has done, who is told nothing of it
+  void MarkTargetPocket(int id);
+  void TakePushOut();
+
+  void PlaySound(int clip, float volume) override;  ///< of the table; silent while it plays itself
+
+  // ---- its parts
+  CueAim aim;
+  float spx = 0, spy = 0;  ///< where the tip will hit; positive y: back spin
+  TableTouch tableTouch{*this};
+  TableShow show{*this};
+  LessonTable lesson{*this};
 
  private:
   // The match's own parts.
   friend class ComputerTurn;
   friend class MatchRelogin;
   friend class OnlineMatch;
-  friend class OpponentMirror;
-  friend class PvpEvents;
-  friend class TableTouch;
   friend struct MatchStates;
 
   // ---- RuleListener: in the middle of the table's step
@@ -159,7 +167,6 @@ class PoolCtr : public Component,
   void AI_PushOut() override;
   void AI_GiveUp() override;
   // ---- PoolContext
-  void PlaySound(int clip, float volume) override;
   void Log(pool::LogLevel level, std::string_view text) override;
 
   bool Playing() const;
@@ -174,17 +181,14 @@ class PoolCtr : public Component,
   void EnterAim();
   void StepAim(float dt);
   void HandleRoundTime(float dt);
-  float GetRoundLeftTime() const;
+  float StartRoundTime();  ///< a whole turn, or what is left of one
   void ShowTurnTips();
   void ShowBallLight();
   void UpdateBallSlot();
   unsigned LeftBalls(int player) const;
   void HandleTargetPocketPick();
-  void PickTargetPocket(int id);
-  void MarkTargetPocket(int id);
   int& TargetPocket() const;
   void CheckShowPushOut();
-  void TakePushOut();
   void StartRunning();
   void CountShot();
   void RoundOver();
@@ -193,21 +197,7 @@ class PoolCtr : public Component,
   void EnterGameEnd();
   void ChangeState(State<PoolCtr>* state);
 
-  // ---- aiming
-  void AdjustCueDir(Vec2 touchPos, Vec2 delta);
-  void QuickAjustCueDir(Vec2 point);
   float GetCueSensitive() const;
-  int CueId(bool isSelf) const;
-  int CueLevel(bool isSelf) const;
-  void CheckLockCue();
-  CameraSF* Orbit() const;  ///< null in the 2D view
-  void LookFrom(float pitch, float seconds);
-
-  // ---- what is seen
-  void ShowBalls();
-  void FollowBalls(float dt);
-  /// Where the running balls and the cue ball will be in a moment: the 3D view keeps them in its picture.
-  std::span<const Vec3> WatchedPlaces(std::span<Vec3> places) const;
 
   MatchHud nobody_;
   MatchHud* hud_ = &nobody_;
@@ -218,7 +208,6 @@ class PoolCtr : public Component,
   std::unique_ptr<pool::VSRule> m_PoolRule;
   std::unique_ptr<pool::PoolAIBase> m_PoolAI;
   ComputerTurn computer_{*this};
-  TableTouch tableTouch{*this};
   std::unique_ptr<OnlineMatch> online_;
   StateMachine<PoolCtr> m_StateMachine;
 
@@ -227,16 +216,6 @@ class PoolCtr : public Component,
   bool tipTimed = false;   // the countdown was shown in this turn
   bool isNewShot = false;  // struck here, and not yet counted
 
-  CueAim aim;
-  float spx = 0, spy = 0;  // where the tip will hit; positive y: back spin
-  Tween pitchTween;
-  float aimPitch_ = 0;  // of the 3D view when this device's player last shot; 0: not yet
-  bool isTutorialAimTargeted = false;
-
   bool targetPocketPicking = false;      // the shooter still has to call a pocket
   bool needShowTargetPocketTip = false;  // and it is a player at this device
-
-  Vec3 followPoint{0};  // of the camera, while balls run
-  unsigned lit_ = 0;    // bit for each ball that the shooter may play
-  double litSince_ = 0;
 };

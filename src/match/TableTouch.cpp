@@ -36,7 +36,7 @@ void TableTouch::ShowHand(bool visible) { match.Hud().SetFreeBallHandVisible(vis
 
 void TableTouch::ShowBreakArea() {
   if (!match.IsShowBreakOffArea() || !match.tableView || area.playing()) return;
-  match.peer_->BreakAreaShown();
+  match.Peer().BreakAreaShown();
   if (area) return area.restart();
   area = tween(match, 0, 1, 2, [this](float alpha) {
            if (match.tableView) match.tableView->breakArea.a = alpha;
@@ -64,7 +64,7 @@ void TableTouch::Drop() {
 void TableTouch::Update() {
   if (!inHand || !match.CanAjustCueDir()) return;
   MoveBall();
-  match.peer_->BallMoved();
+  match.Peer().BallMoved();
 }
 
 void TableTouch::MoveBall() {
@@ -99,7 +99,7 @@ void TableTouch::Down(Vec2 point) {
       !castRay(camera.rayThrough(point), 1000, layerNumber("MoveSelectBox")).empty()) {
     inHand = true;
     Take();
-    match.peer_->BallTaken();
+    match.Peer().BallTaken();
   }
   if (match.pocketPickCtr) match.pocketPickCtr->CheckPocketPickDown(camera, point);
   down = true;
@@ -111,12 +111,12 @@ void TableTouch::Drag(Vec2 delta) {
 }
 
 void TableTouch::Up(Vec2 point) {
-  match.peer_->TableReleased();
+  match.Peer().TableReleased();
   if (!std::exchange(down, false) || !match.CanResponsePlayUIEvent()) return;
   if (std::exchange(inHand, false)) {
     Drop();
     match.PlaySound(SoundManager::putBall_ID, 1);
-    match.peer_->BallDropped();
+    match.Peer().BallDropped();
   }
   if (!match.pocketPickCtr) return;
   const int pocket = match.pocketPickCtr->CheckPocketPickUp(match.playSceneCtr->CurrentCamera(), point);

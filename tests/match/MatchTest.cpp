@@ -316,7 +316,7 @@ TEST_F(Match, TheTutorialsAimStaysOnItsBall) {
     return CueAim::Between(CueAim::AngleOf(to), match->GetAimAngle());
   };
   EXPECT_NEAR(aimBeside(30), 30, 0.5f);
-  EXPECT_EQ(match->GetCueAndTargetPanelRelation(), 0);
+  EXPECT_EQ(match->lesson.GetCueAndTargetPanelRelation(), 0);
   scene->PullCue(0.3f);
   scene->Strick(0.3f);
   for (int i = 0; i < 60 && !heard.lesson; ++i) stage.seconds(1);

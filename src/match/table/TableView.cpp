@@ -186,6 +186,10 @@ Vec2 TableView::pocket(int id) {
   return id < 3 ? Vec2(kX[id], kZ[id]) : Vec2(-kX[5 - id], kZ[5 - id]);
 }
 
+Vec3 TableView::place(const pool::PoolObject& ball) {
+  return {ball.y * 0.1f, kBallHeight + ball.z * 0.1f, ball.x * 0.1f};
+}
+
 void TableView::Cue::pointAt(Vec3 ball, float aim, float tilt, float gap) {
   turn = fromEuler({tilt, aim, 0});
   at = ball - turn * Vec3(0, 0, 72.5f + gap);

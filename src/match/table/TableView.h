@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "engine/draw/Renderer.h"
+#include "pool/PoolObject.h"
 
 /// The pool table with its balls, cue, guide lines and the hall around it, as they are drawn. Everything that
 /// moves is a plain value: whoever runs the match writes them, and the next frame shows them. Draws nothing
@@ -66,6 +67,8 @@ class TableView : public SceneDrawer {
 
   /// Middle of a pocket (x, z): 0, 1, 2 at x > 0 from -z to +z; 3, 4, 5 at x < 0 back again.
   static Vec2 pocket(int id);
+  /// Where a ball of the simulation is seen.
+  static Vec3 place(const pool::PoolObject& ball);
 
   TableView();
   ~TableView() override;

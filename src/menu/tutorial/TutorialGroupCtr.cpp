@@ -80,7 +80,7 @@ void TutorialGroupCtr::LookAtFirstBall() {
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   scene.camera3D->_Reset();
   scene.OnSwitchView(1);
-  scene.poolCtr->OnTutorial_3DStart();
+  scene.poolCtr->lesson.OnTutorial_3DStart();
 }
 
 /// The same shot once more: wherever the balls have rolled, a beginner could hardly pot from there.
@@ -90,7 +90,7 @@ void TutorialGroupCtr::TryAgain() {
     scene.StartGame();
     LookAtFirstBall();
   } else {
-    scene.poolCtr->OnTutorial_2DStart();
+    scene.poolCtr->lesson.OnTutorial_2DStart();
   }
   SetStep(AimAgain);
 }
@@ -135,7 +135,7 @@ void TutorialGroupCtr::Update(float) {
     pull->find("hand")->setActive(!touch().down());
   }
   if (!kSteps[curStepId].aims) return;
-  if (PlaySceneCtr::Instance()->poolCtr->IsAimTutoiralTargetBall()) return SetStep(Shoot);
+  if (PlaySceneCtr::Instance()->poolCtr->lesson.IsAimTutoiralTargetBall()) return SetStep(Shoot);
   PointTheWay();
 }
 
@@ -147,7 +147,7 @@ void TutorialGroupCtr::PointTheWay() {
   SetItemVisible(target, ball.z > 0);  // not behind the player
   target->setPosition(Vec3((Vec2(ball) - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel(), 0));
 
-  const bool above = scene.IsView2D(), left = scene.poolCtr->GetCueAndTargetPanelRelation() == 0;
+  const bool above = scene.IsView2D(), left = scene.poolCtr->lesson.GetCueAndTargetPanelRelation() == 0;
   const bool own = touch().down();
   const int state = (own ? 4 : 0) + (above ? 2 : 0) + (left ? 1 : 0);
   if (state == std::exchange(lastState, state)) return;
@@ -177,7 +177,7 @@ void TutorialGroupCtr::OnShot(bool potted) {
 void TutorialGroupCtr::OnStart() { curStepId == Ready ? EndPlayTutorial() : SetStep(Aim); }
 
 void TutorialGroupCtr::OnStart2D() {
-  PlaySceneCtr::Instance()->poolCtr->OnTutorial_2DStart();
+  PlaySceneCtr::Instance()->poolCtr->lesson.OnTutorial_2DStart();
   SetStep(Aim);
 }
 

@@ -1,0 +1,36 @@
+#include "match/LessonTable.h"
+
+#include <glm/geometric.hpp>
+
+#include "match/PlaySceneCtr.h"
+#include "pool/TutorialRule.h"
+
+void LessonTable::OnTutorial_3DStart() {
+  Release();
+  match.show.HoldView();  // the lesson has a look of its own, not the last match's
+  if (match.tableView) match.tableView->balls[1].paint = 1;
+}
+
+void LessonTable::OnTutorial_2DStart() {
+  match.playSceneCtr->StartGame();
+  match.tableView->balls[1].paint = 11;
+  if (const auto* rule = dynamic_cast<const pool::TutorialRule*>(match.M_PoolRule()))
+    rule->SetPosAtPocket(match.M_PoolTable().balls[1], 1);
+  Release();
+}
+
+bool LessonTable::IsAimTutoiralTargetBall() const { return match.aim.targetBall == 1; }
+
+int LessonTable::GetCueAndTargetPanelRelation() const {
+  const Vec3 to = TableView::place(match.M_PoolTable().balls[1]) - match.CueBall();
+  return glm::dot(to, CueAim::Direction(match.aim.angle - 90)) > 0 ? 0 : 1;
+}
+
+void LessonTable::CheckLockCue() {
+  if (!match.IsTutorial() || !match.IsWaittingState() ||
+      (!isTutorialAimTargeted && !IsAimTutoiralTargetBall()))
+    return;
+  isTutorialAimTargeted = true;
+  match.aim.angle = CueAim::AngleOf(TableView::place(match.M_PoolTable().balls[1]) - match.CueBall());
+  if (CameraSF* orbit = match.Orbit()) orbit->IdealYaw(match.aim.angle);  // however far the finger goes on
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include <span>
+
+#include "engine/base/Math.h"
+#include "engine/tween/Tween.h"
+
+class PoolCtr;
+
+/// What is seen of a match: cue and balls where the table has them, light under those that may be played, and
+/// the 3D view, which rises while the balls run and keeps them in its picture.
+class TableShow {
+ public:
+  explicit TableShow(PoolCtr& match) : match(match) {}
+
+  void Rack();                 ///< other balls lie there now
+  void Light(unsigned balls);  ///< a bit for each ball that the shooter may play
+  void StartAim();             ///< looks as this device's player last looked along the cue
+  void StartRunning();
+  void FollowBalls(float dt);  ///< each step that they run
+  void HoldView();             ///< it rises or sinks no further by itself
+  void MoveView(float dt);     ///< each step, then
+  void ShowBalls();
+
+ private:
+  void LookFrom(float pitch, float seconds);
+  /// Where the running balls and the cue ball will be in a moment.
+  std::span<const Vec3> WatchedPlaces(std::span<Vec3> places) const;
+
+  PoolCtr& match;
+  Tween pitchTween;
+  float aimPitch = 0;   // when this device's player last shot; 0: not yet
+  Vec3 followPoint{0};  // of the camera, while balls run
+  unsigned lit = 0;
+  double litSince = 0;
+};
