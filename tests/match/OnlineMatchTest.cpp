@@ -318,6 +318,17 @@ TEST_F(OnlineTable, TheEndIsToldOnce) {
   EXPECT_EQ(heard.words.back(), "Opponent left the room.");
 }
 
+TEST_F(OnlineTable, WhoeverLeavesDuringAShotTakesNoBallsBack) {
+  CCLeaveRoomRequest leave;
+  leave.set_user_id("x");
+  server.Do([&] { guest->Say(4, leave); });
+  scene->PullCue(1);
+  scene->Strick(1);  // too late: the house refuses it
+  Settle(1);
+  EXPECT_TRUE(match->IsRunningState()) << "the balls come to rest first";
+  EXPECT_TRUE(Until([&] { return match->IsGameEndState(); }));
+}
+
 TEST_F(OnlineTable, AShotIsPraisedOnce) {
   match->GameRoundState().combo = 2;  // the last shot's
   server.Do([&] { house->Carry("match win", GameData::Instance().playerData.id); });
