@@ -38,7 +38,7 @@ void ChallengeByFriendDlgCtr::ForceHide() {
 
 void ChallengeFollowUpDlgCtr::ShowIn(const FriendData& who, const VsModeData* mode) {
   card->Show(who);
-  Drop(mode ? "Accepted your challenge." : "Can't play right now!", mode ? kPatience : kNotice);
+  Drop(mode ? "accepted your challenge." : "Can't play right now!", mode ? kPatience : kNotice);
   ShowRoom(mode);
   noText->setText(mode ? "Not now" : "OK");
 }
