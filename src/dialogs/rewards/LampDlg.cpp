@@ -102,10 +102,14 @@ void LampDlg::ShowButton(float delay) {
 }
 
 void LampDlg::TakeHome(std::span<PackRewardItem* const> things) {
+  bool coins = false;
   for (PackRewardItem* thing : things) {
     thing->FlyHome();
+    coins = coins || thing->Shown().IsCoins();
     if (thing->Shown().Type == Var::ITEM_TYPE_FRAGMENT) onCuePiece.Invoke(thing->Shown().Id);
   }
+  auto* effects = scenes().first<EffectPanelCtr>();
+  if (coins && effects) effects->ShowCoinEffect();
 }
 
 void LampDlg::OnClose() {

@@ -34,7 +34,7 @@ class LampDlg : public DlgPanel {
   void Give(std::span<PackRewardItem* const> things, float apart = 0.08f);
   void ShowButton(float delay = 0);
   bool Closing() const { return closing_; }
-  /// What is given flies home, each thing once.
+  /// What is given flies home, each thing once, and it rains coins if there were any.
   void TakeHome(std::span<PackRewardItem* const> things);
 
  private:
