@@ -8,17 +8,16 @@
 void UIMsgBox::Create() {
   for (size_t i = 0; i < buttons.size(); ++i)
     buttons[i]->onClick.connect(*this, [this, i] {
-      if (m_IsVisible) Close(int(i) - firstUsed_);
+      if (m_IsVisible && !Hiding()) Close(int(i) - firstUsed_);
     });
 }
 
 void UIMsgBox::Show(const std::string& title, const std::string& content, const std::string& btnText,
                     CloseEvent onClose) {
   Message message{title, content, btnText, std::move(onClose)};
-  if (m_IsVisible || Hiding())
-    waiting_.push_back(std::move(message));
-  else
-    Put(std::move(message));
+  if (!m_IsVisible && !Hiding()) return Put(std::move(message));
+  waiting_.push_back(std::move(message));
+  m_IsVisible = true;  // also while the one before closes: nothing else comes between
 }
 
 void UIMsgBox::Put(Message message) {
@@ -52,7 +51,7 @@ void UIMsgBox::Close(int button) {
 
 void UIMsgBox::Hide() {
   HideOut(0.2f);
-  m_IsVisible = false;
+  m_IsVisible = !waiting_.empty();
 }
 
 void UIMsgBox::ForceHide() {
