@@ -3,8 +3,7 @@
 #include "core/util/DirtyWordsUtil.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
-#include "net/DealMgr.h"
-#include "ui/host/UIMgr2D.h"
+#include "player/account/ChangeNameModule.h"
 
 std::string ChangeNameDlgCtr::FilterUnavailableChar(std::string_view name) {
   std::string filtered;
@@ -49,8 +48,6 @@ void ChangeNameDlgCtr::OnDone() {
     return uiInput->focus();
   }
   uiInput->blur();
-  GameData::Instance().playerData.name = name;
-  DealMgr::Instance().ChangeName(name);
-  UIMgr2D::Instance().UpdateUI_Out();
+  ChangeNameModule::Rename(name);
   OnClose();
 }
