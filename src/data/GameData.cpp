@@ -249,6 +249,11 @@ void GameData::ReloadData(std::string fileName) {
 
 bool GameData::IsAdFree() const { return playerData.other_data.adFree; }
 
+void GameData::SetWinner(bool isSelf) {
+  poolData.isWin = netData.winData.isWin = isSelf;
+  runningData.winId = isSelf ? 0 : 1;
+}
+
 bool GameData::IsCreateUUID() const { return !IsUsingFacebookPlayer && !GuestPlayer.IsValid(); }
 
 std::string GameData::GetUUID() const {

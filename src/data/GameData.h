@@ -68,6 +68,8 @@ class GameData {
   void DeleteCurruntAccountData();
 
   bool IsAdFree() const;
+  /// The running match is over: for everybody who asks later.
+  void SetWinner(bool isSelf);
 
   /// Starts anew from what is stored, as a new process would; for tests.
   static void Restart();

@@ -468,9 +468,8 @@ void PoolCtr::OnWin(int playId) {
 }
 
 void PoolCtr::SetWinner(int playId) {
-  Running().winId = playId;
+  GameData::Instance().SetWinner(playId == 0);
   (playId == 0 ? Running().play1Score : Running().play2Score)++;
-  PData().isWin = playId == 0;
 }
 
 /// What the own shot adds to the records. One that is struck again after a lost line has been counted.

@@ -37,12 +37,10 @@ Result showResult(Script::Call& call) {
     match.opponentData.avatar_id = 2;
   }
   match.isNetVs = match.isOpponentAI = true;
-  match.isWin = won;
   if (match.isTour) match.UpdateOppoData_Tour();
   match.selfData.exp = std::max<int64_t>(match.selfData.exp, 150);
-  data.runningData.winId = won ? 0 : 1;
   data.netData.winData = {};
-  data.netData.winData.isWin = won;
+  data.SetWinner(won);
   data.netData.winData.isTourChampion = champion;
   data.netData.winData.rewardExp = won ? 66 : 17;
   data.netData.winData.expAdd = won ? 20 : 5;

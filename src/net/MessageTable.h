@@ -34,6 +34,14 @@ class MessageTable {
           NetScene scene = NetScene::Any);
 
   void Handle(const NetMessage& message);
+  /// As if the server had sent it: for samples.
+  template <class M>
+  void Hear(const M& content) {
+    NetMessage message;
+    message.api = CodeOf<M>;
+    message.content = content.SerializeAsString();
+    Handle(message);
+  }
 
   NetScene Scene() const { return scene_; }
   void SetScene(NetScene scene) { scene_ = scene; }

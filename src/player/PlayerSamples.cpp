@@ -24,15 +24,6 @@
 
 namespace {
 
-/// As if the server had sent it.
-template <class M>
-void Hear(const M& answer) {
-  NetMessage message;
-  message.api = CodeOf<M>;
-  message.content = answer.SerializeAsString();
-  NetMgr::Instance().messages.Handle(message);
-}
-
 /// Somebody to look at, as the server would tell of them.
 CCPlayer Sofia() {
   CCPlayer player;
@@ -137,7 +128,7 @@ void addPlayerSamples() {
   });
   DlgPanelCtr::Sample<RankGroupCtr>([](auto& dialog) {
     dialog.ShowIn(0.5f);
-    Hear(SampleWeek());
+    NetMgr::Instance().messages.Hear(SampleWeek());
   });
   DlgPanelCtr::Sample<AchGroupCtr>([](auto& dialog) {
     const std::tuple<int, int, int> progress[] = {{0, 9, 500}, {2, 3, 51},   {3, 4, 50},   {4, 3, 7},
@@ -147,7 +138,7 @@ void addPlayerSamples() {
     dialog.ShowIn(0.5f);
   });
   DlgPanelCtr::Sample<RankResultDlgCtr>([](auto& dialog) {
-    Hear(SampleWeek());
+    NetMgr::Instance().messages.Hear(SampleWeek());
     dialog.ShowIn(0.5f, Var::TYPE_LEAGUE_LV);
   });
   DlgPanelCtr::Sample<PlayerInfDlgCtr>([](auto& dialog) {
@@ -158,7 +149,7 @@ void addPlayerSamples() {
       answer.mutable_status()->set_status(Var::STATUS_OK);
       answer.set_type(int(ShownPlayer::Other));
       *answer.mutable_player() = player;
-      Hear(answer);
+      NetMgr::Instance().messages.Hear(answer);
     });
   });
 }

@@ -19,15 +19,6 @@ namespace {
 
 constexpr int64_t kHour = 3600000;
 
-/// As if the server had sent it.
-template <class M>
-void Hear(const M& answer) {
-  NetMessage message;
-  message.api = CodeOf<M>;
-  message.content = answer.SerializeAsString();
-  NetMgr::Instance().messages.Handle(message);
-}
-
 struct Sample {
   const char *id, *name;
   int lv, icon, state, won, lost;
@@ -70,7 +61,7 @@ void HearFriends() {
     item.set_vs_score_oppo(who.lost);
     item.set_send_gift_time(now - who.gift);
   }
-  Hear(list);
+  NetMgr::Instance().messages.Hear(list);
   CCGetFriendAddRequestsResponse requests;
   requests.set_result(0);
   for (const auto& [id, name, icon] :
@@ -79,7 +70,7 @@ void HearFriends() {
     entry.mutable_item()->set_time(now - 30 * kHour * icon);
     *entry.mutable_player_info_item() = Card({id, name, 24, icon});
   }
-  Hear(requests);
+  NetMgr::Instance().messages.Hear(requests);
 }
 
 void HearLines() {
@@ -99,7 +90,7 @@ void HearLines() {
     line.set_content(text);
     line.set_flag(flag);
   }
-  Hear(push);
+  NetMgr::Instance().messages.Hear(push);
 }
 
 void HearMails() {
@@ -140,7 +131,7 @@ void HearMails() {
     item.set_sender_name(kFriends[i].name);
     item.set_valid_time(7 * 86400);
   }
-  Hear(list);
+  NetMgr::Instance().messages.Hear(list);
 }
 
 }  // namespace

@@ -57,6 +57,11 @@ int64_t PoolData::GetWinCoin() const {
 
 void PoolData::UpdateOppoData_Tour() { opponetData_Tour = opponentData; }
 
+int PoolData::CountedRoom() const {
+  const int mode = vsModeData ? vsModeData->m_Id : 0;
+  return isTour ? mode - 174 : Is9BallMode() ? mode - 80 : mode + 10;
+}
+
 int PoolData::GetCueId(bool isSelf) const { return isSelf ? selfData.cue_id : GetOppoData().cue_id; }
 
 /// A level that the cue lacks counts as its last one.

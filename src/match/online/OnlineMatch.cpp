@@ -391,18 +391,17 @@ void OnlineMatch::OnNetResponse_Win(bool isWin, bool isChampion, int gameOverRea
 void OnlineMatch::CountResult(bool isWin, bool isChampion) const {
   PoolData& data = PData();
   const auto count = [](int id, int much = 1) { PoolData::onCounted.Invoke(id, much); };
-  const int mode = data.vsModeData ? data.vsModeData->m_Id : 0;
   if (data.isTour) {
     if (!isWin || isChampion) {
       count(PoolData::COUNTED_TOURNAMENT);
-      count(mode - 174);
+      count(data.CountedRoom());
     }
     if (isWin && isChampion) count(PoolData::COUNTED_CUP);
   } else {
     const bool nineBall = data.Is9BallMode();
     count(nineBall ? PoolData::COUNTED_9BALL : PoolData::COUNTED_8BALL);
     if (isWin) count(nineBall ? PoolData::COUNTED_9BALL_WON : PoolData::COUNTED_8BALL_WON);
-    count(nineBall ? mode - 80 : mode + 10);
+    count(data.CountedRoom());
   }
   count(PoolData::COUNTED_WON_IN_A_ROW, isWin ? 1 : 0);
   data.selfData.isLastWin = isWin;

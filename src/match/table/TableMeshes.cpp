@@ -5,6 +5,7 @@
 #include <glm/geometric.hpp>
 #include <glm/trigonometric.hpp>
 
+#include "match/table/TableShape.h"
 #include "match/table/TableView.h"
 
 namespace {
@@ -12,7 +13,7 @@ using Vertex = Mesh::Vertex;
 
 constexpr float kPi = 3.14159265f;
 constexpr float kCloth = TableView::kClothHeight, kRail = TableView::kRailHeight;
-constexpr Vec2 kCorner{53.03f, 102.56f}, kMiddle{53.78f, 0.0f};  // pocket centres
+constexpr Vec2 kCorner = TableShape::kCorner.pocket, kMiddle = TableShape::kMiddle.pocket;
 constexpr float kCornerRadius = 6.0f, kMiddleRadius = 4.47f;
 
 Vec2 polar(float degrees) { return {std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))}; }
@@ -205,8 +206,11 @@ void addWell(Mesh& mesh, Vec2 centre, float radius, float from, float to) {
 
 Mesh clothMesh() {
   Mesh mesh = clothBed();
-  Mesh side = cushion({54.79f, 4.47f}, {49.53f, 7.51f}, {49.53f, 91.71f}, {54.58f, 96.76f});
-  Mesh end = cushion({-47.23f, 104.11f}, {-42.18f, 99.06f}, {42.18f, 99.06f}, {47.23f, 104.11f});
+  const auto& [sideJaw, endJaw] = TableShape::kCorner.jaws;
+  const auto& middleJaw = TableShape::kMiddle.jaws[0];
+  const Vec2 mirrored{-1, 1};
+  Mesh side = cushion(middleJaw.back, middleJaw.nose, sideJaw.nose, sideJaw.back);
+  Mesh end = cushion(endJaw.back * mirrored, endJaw.nose * mirrored, endJaw.nose, endJaw.back);
   side.mirror(true, true);
   end.mirror(false, true);
   mesh.append(side);

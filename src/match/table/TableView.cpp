@@ -13,12 +13,13 @@
 #include "match/table/Backdrop.h"
 #include "match/table/HallTexture.h"
 #include "match/table/TableMeshes.h"
+#include "match/table/TableShape.h"
 #include "match/table/TableTextures.h"
 #include "ui/CueModel.h"
 
 namespace {
 constexpr int kBalls = 16;
-constexpr Vec2 kNose{49.53f, 99.06f};                    // the cushions' edges
+constexpr Vec2 kNose = TableShape::kNose;
 constexpr float kCornerRim = 6.65f, kMiddleRim = 5.12f;  // radius of the metal behind the pockets
 
 /// Cloth and wood as light, by table. Cloth stays below 0.27 in its strongest channel, or white balls lose
@@ -96,17 +97,12 @@ float freeWay(Vec2 from, Vec2 way) {
   // The rest as if in the quarter of pocket 2: all are alike.
   const Vec2 exit = from + way * reach, side{std::copysign(1.0f, exit.x), std::copysign(1.0f, exit.y)};
   const Vec2 at = exit * side, on = way * side;
-  struct Mouth {
-    Vec2 pocket, jaws[2][2];
-  };
-  constexpr Mouth kCorner{{53.03f, 102.56f},
-                          {{{49.53f, 91.71f}, {54.58f, 96.76f}}, {{42.18f, 99.06f}, {47.23f, 104.11f}}}};
-  constexpr Mouth kMiddle{{53.78f, 0},
-                          {{{49.53f, 7.51f}, {54.79f, 4.47f}}, {{49.53f, -7.51f}, {54.79f, -4.47f}}}};
-  const bool corner = at.x > kCorner.jaws[1][0].x && at.y > kCorner.jaws[0][0].y;
-  if (!corner && (at.x < kNose.x - 0.01f || at.y > kMiddle.jaws[0][0].y)) return reach;
+  constexpr auto& kCorner = TableShape::kCorner;
+  constexpr auto& kMiddle = TableShape::kMiddle;
+  const bool corner = at.x > kCorner.jaws[1].nose.x && at.y > kCorner.jaws[0].nose.y;
+  if (!corner && (at.x < kNose.x - 0.01f || at.y > kMiddle.jaws[0].nose.y)) return reach;
 
-  const Mouth& mouth = corner ? kCorner : kMiddle;
+  const TableShape::Mouth& mouth = corner ? kCorner : kMiddle;
   const auto cross = [](Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; };
   float in = glm::dot(mouth.pocket - at, on);
   for (const auto& [start, end] : mouth.jaws) {
@@ -182,8 +178,8 @@ void TableView::Create() {
 }
 
 Vec2 TableView::pocket(int id) {
-  constexpr float kX[] = {53.03f, 53.78f, 53.03f}, kZ[] = {-102.56f, 0, 102.56f};
-  return id < 3 ? Vec2(kX[id], kZ[id]) : Vec2(-kX[5 - id], kZ[5 - id]);
+  const Vec2 at = id % 3 == 1 ? TableShape::kMiddle.pocket : TableShape::kCorner.pocket;
+  return at * Vec2(id < 3 ? 1 : -1, id == 0 || id == 5 ? -1 : 1);
 }
 
 Vec3 TableView::place(const pool::PoolObject& ball) {

@@ -12,6 +12,7 @@
 #include "data/tables/play/VsModeData.h"
 #include "menu/MenuPanelCtr.h"
 #include "menu/MenuSceneCtr.h"
+#include "menu/tour/TourRoomCtr.h"
 #include "net/NetMgr.h"
 #include "ui/FoundMatch.h"
 #include "ui/avatar/AvatarCtr.h"
@@ -39,10 +40,7 @@ void TourSeatCtr::Take(int avatarId, bool isSelf) {
 }
 
 void TourSeatCtr::SpringIn() {
-  Node& picture = face->node();
-  Sequence spring = sequence(*this);
-  spring.append(tween(*this, uniformScale(picture), 1.15f, 0.18f).from(0.0f));
-  spring.append(tween(*this, uniformScale(picture), 1.0f, 0.12f));
+  ::SpringIn(*this, face->node());
   SoundManager::Instance().PlaySound2D(SoundManager::bump_ball_ID, 0.35f);
 }
 

@@ -10,13 +10,13 @@
 namespace {
 constexpr int kFirstRound = 4;  // tables
 constexpr int kSolids = 2, kStripes = 3;
-
-void Spring(const Alive& owner, Node& node) {
-  Sequence spring = sequence(owner);
-  spring.append(tween(owner, uniformScale(node), 1.15f, 0.18f).from(0.0f));
-  spring.append(tween(owner, uniformScale(node), 1.0f, 0.12f));
-}
 }  // namespace
+
+void SpringIn(const Alive& owner, Node& face) {
+  Sequence spring = sequence(owner);
+  spring.append(tween(owner, uniformScale(face), 1.15f, 0.18f).from(0.0f));
+  spring.append(tween(owner, uniformScale(face), 1.0f, 0.12f));
+}
 
 // ---- a player
 
@@ -41,7 +41,7 @@ void TourRoleGroupCtr::Show(const TourRoomPlayer& player, As as, bool withName) 
   SetItemVisible(turn.get(), as == As::Shooter && !player.isSelf);
   SetItemVisible(out.get(), as == As::Loser);
   SetItemVisible(cup.get(), as == As::Winner);
-  if (isNew && withName) Spring(*this, face->node());
+  if (isNew && withName) SpringIn(*this, face->node());
 }
 
 // ---- a table

@@ -3,6 +3,9 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Label.h"
 
+/// A face takes its place.
+void SpringIn(const Alive& owner, Node& face);
+
 /// One of the two at a table of the bracket.
 class TourRoleGroupCtr : public Component {
  public:

@@ -237,8 +237,7 @@ void TourVsMatchGroupCtr::CheckChampion() {
   if (!std::exchange(won.isValid, false) || !won.isTourChampion) return;
   PoolData& match = Match();
   Net().winData.UpdateByOther(won);
-  match.isWin = true;
-  GameData::Instance().runningData.winId = 0;
+  GameData::Instance().SetWinner(true);
   const TourRoomData& room = Room(kFinal);
   const TourRoomPlayer& other = room.player1.isSelf ? room.player2 : room.player1;
   if (other.isValid) {
@@ -247,7 +246,7 @@ void TourVsMatchGroupCtr::CheckChampion() {
     match.opponetData_Tour.avatar_id = other.icon;
     match.opponetData_Tour.region = -1;  // the tree knows no more of them
   }
-  for (const int id : {PoolData::COUNTED_TOURNAMENT, match.vsModeData->m_Id - 174, PoolData::COUNTED_CUP})
+  for (const int id : {PoolData::COUNTED_TOURNAMENT, match.CountedRoom(), PoolData::COUNTED_CUP})
     PoolData::onCounted.Invoke(id, 1);
   MenuSceneCtr::Instance().RemovePanel(this);
   ForceHide();
