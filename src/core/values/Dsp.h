@@ -302,5 +302,5 @@ struct Dsp {
       "Tap the 2D/3D button to change the view to 2D now.",
       "You're ready for the first game!"};
   static constexpr const char* TUTORIAL_2D_STEP1_DSP =
-      "Drag the finger to move the cue, and aim the red ball.";
+      "Drag your finger to move the cue, and aim at the red ball.";
 };
