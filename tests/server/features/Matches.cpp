@@ -39,6 +39,7 @@ class Search {
     const auto self = account.shared_from_this();
     if (modeId >= Var::TYPE_8BALL_TOUR_START_ID) return house_.Raise(Searches{account, modeId});
     house_.Raise(Quits{account});  // whatever else was waited for or watched
+    if (opponent == "nobody" && account.isBot) return;
     if (const auto other = waiting_[modeId].lock(); other && other->IsHere() && Room::CanPay(*other, *mode)) {
       Forget(*other);
       return Room::Open(house_, other, self, modeId), void();
