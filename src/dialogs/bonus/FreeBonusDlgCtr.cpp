@@ -79,15 +79,3 @@ void FreeBonusDlgCtr::OnDone() {
   callBack_HideOver = [available = isVideoAvailable_] { GameMgr::Instance().PlayVideo(available); };
   OnClose();
 }
-
-void FreeBonusDlgCtr::OnClose() {
-  if (Closing()) return;
-  PackRewardItem* const things[] = {thing.get()};
-  if (given_) TakeHome(things);
-  LampDlg::OnClose();
-}
-
-bool FreeBonusDlgCtr::IOnBackHide() {
-  HideOut(0.5f);
-  return true;
-}

@@ -1,16 +1,15 @@
 #pragma once
 #include "dialogs/bonus/VideoBtn.h"
-#include "dialogs/rewards/LampDlg.h"
+#include "dialogs/rewards/AnswerDlg.h"
 #include "proto/offers.fwd.h"
 #include "ui/VipBadge.h"
 
 /// The hourly coins, or what a watched video has brought; below it the next video.
-class FreeBonusDlgCtr : public LampDlg {
+class FreeBonusDlgCtr : public AnswerDlg {
  public:
-  FIELDS(LampDlg, title, operation, reason, waiting, thing, success, more, videoBtn, vipBadge)
+  FIELDS(AnswerDlg, title, operation, reason, waiting, success, more, videoBtn, vipBadge)
   Ref<Label> title, operation, reason, success, more;
   Ref<Node> waiting;
-  Ref<PackRewardItem> thing;
   Ref<VideoBtn> videoBtn;
   Ref<VipBadge> vipBadge;
 
@@ -22,10 +21,8 @@ class FreeBonusDlgCtr : public LampDlg {
 
   /// The next video.
   void OnDone() override;
-  void OnClose() override;
-  bool IOnBackHide() override;
 
  private:
   void Tell(const char* line, const char* why);
-  bool given_ = false, isVideoAvailable_ = false;
+  bool isVideoAvailable_ = false;
 };

@@ -104,7 +104,7 @@ void OperationResponseDlgCtr::Give(const RewardItem1& reward, const std::string&
   thing->UpdateUI(reward);
   ok->node().find("caption")->get<Label>()->setText(CanEquip() ? "Equip" : "Done");
   PackRewardItem* const things[] = {thing.get()};
-  LampDlg::Give(things);
+  AnswerDlg::Give(things);
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
   RefreshCounters();
 }
@@ -291,20 +291,8 @@ void OperationResponseDlgCtr::OnDone() {
   OnClose();
 }
 
-void OperationResponseDlgCtr::OnClose() {
-  if (Closing()) return;
-  PackRewardItem* const things[] = {thing.get()};
-  if (given_) TakeHome(things);
-  LampDlg::OnClose();
-}
-
-bool OperationResponseDlgCtr::IOnBackHide() {
-  HideOut(0.5f);
-  return true;
-}
-
 void OperationResponseDlgCtr::HideOver() {
-  LampDlg::HideOver();
+  AnswerDlg::HideOver();
   if (!std::exchange(equips_, false)) return;
   onEquip.Invoke(thing->Shown().Type, thing->Shown().Id);
 }

@@ -4,7 +4,7 @@
 
 #include "core/base/Notice.h"
 #include "core/time/Timer.h"
-#include "dialogs/rewards/LampDlg.h"
+#include "dialogs/rewards/AnswerDlg.h"
 #include "proto/account.fwd.h"
 #include "proto/offers.fwd.h"
 #include "proto/ranking.fwd.h"
@@ -14,13 +14,12 @@
 /// One operation from its request to its answer: buying, opening, composing, charging, collecting. Opens when
 /// `DealMgr` asks and shows the answer by itself; what follows a closed dialog stands in the `DlgQueue`.
 /// Whoever asks the server directly opens it, and tells it how that ended.
-class OperationResponseDlgCtr : public LampDlg {
+class OperationResponseDlgCtr : public AnswerDlg {
  public:
-  FIELDS(LampDlg, title, operation, reason, reasonSign, waiting, reasonGroup, thing)
+  FIELDS(AnswerDlg, title, operation, reason, reasonSign, waiting, reasonGroup)
 
   Ref<Label> title, operation, reason, reasonSign;
   Ref<Node> waiting, reasonGroup;
-  Ref<PackRewardItem> thing;
 
   /// `type`: Var::OPERATION_...; -1 keeps the texts. `way`: as `DealMgr::onOperation` says.
   void ShowIn(float duration, int type, bool scaleShake = false, int way = 0);
@@ -45,9 +44,7 @@ class OperationResponseDlgCtr : public LampDlg {
   void OnResponse_ChangeCountryError(const std::string& title, const std::string& text);
 
   void OnDone() override;
-  void OnClose() override;
   void HideOver() override;
-  bool IOnBackHide() override;
 
   /// A box was paid for, and seen.
   static inline Notice<int> onBoxBought;
@@ -65,7 +62,6 @@ class OperationResponseDlgCtr : public LampDlg {
   void BuyPromotion(const CCBuyItemResponse& answer);
   bool CanEquip() const;
 
-  bool given_ = false;   ///< something lies on the cloth
   bool isPaid_ = false;  ///< what it waits for, with money
   bool equips_ = false;
   Timer patience_;

@@ -1,0 +1,13 @@
+#include "dialogs/rewards/AnswerDlg.h"
+
+void AnswerDlg::OnClose() {
+  if (Closing()) return;
+  PackRewardItem* const things[] = {thing.get()};
+  if (given_) TakeHome(things);
+  LampDlg::OnClose();
+}
+
+bool AnswerDlg::IOnBackHide() {
+  HideOut(0.5f);
+  return true;
+}
