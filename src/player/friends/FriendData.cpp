@@ -59,7 +59,7 @@ bool FriendData::IsChallenged() const {
 std::string FriendData::LastSeen() const {
   const TimeSpan away = TimeUtil::TimeSpanToNow_Server(Status.lastLogoutTime);
   if (away.Days() >= 1) return "Last seen " + TimeText::Count(away.Days(), "day") + " ago";
-  if (away.TotalHours() < 1) return "Last seen less than an hour ago";
+  if (away.TotalHours() < 1) return "Last seen minutes ago";
   return "Last seen " + TimeText::Count(away.Hours(), "hour") + " ago";
 }
 
