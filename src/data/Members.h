@@ -1,12 +1,12 @@
 #pragma once
 #include <string_view>
-#include <tuple>
 
 /// Names a plain struct's members once, for the columns of a table and for the stored text of a record.
+/// `record.Members(visit)` calls visit(member, member, ...).
 #define MEMBERS(...)                                            \
   static constexpr std::string_view MemberNames = #__VA_ARGS__; \
-  auto Members() { return std::tie(__VA_ARGS__); }              \
-  auto Members() const { return std::tie(__VA_ARGS__); }
+  auto Members(auto&& visit) { return visit(__VA_ARGS__); }     \
+  auto Members(auto&& visit) const { return visit(__VA_ARGS__); }
 
 /// Takes the next name off a list like "id, name, price".
 constexpr std::string_view NextMemberName(std::string_view& names) {

@@ -198,7 +198,6 @@ class NetData {
   bool LoginSuccess() const { return loginState == LoginState::SUCCESS; }
   bool MatchSuccess() const { return matchState == MatchState::SUCCESS; }
   bool ResumeSyncOk() const { return resume_SyncData.isValid; }
-  void SetResumeSyncOk(bool ok) { resume_SyncData.isValid = ok; }
 
   void Init();             ///< before each match
   void Init_StartLogin();  ///< before each login

@@ -38,10 +38,6 @@ bool SceneCtr::RemovePanel(BasePanel* panel) {
   return true;
 }
 
-bool SceneCtr::HasPanel(const BasePanel* panel) const {
-  return panel && std::find(panels.begin(), panels.end(), panel) != panels.end();
-}
-
 size_t SceneCtr::PanelCount() const { return Live().size(); }
 
 void SceneCtr::ClosePanel(BasePanel& panel) {

@@ -33,7 +33,6 @@ class SceneCtr : public Component {
   BasePanel* RemovePanel();
   /// Takes the first entry of this panel off.
   bool RemovePanel(BasePanel* panel);
-  bool HasPanel(const BasePanel* panel) const;
   size_t PanelCount() const;
   /// Empties the stack and clears the panels' flags; on the screen nothing changes.
   void ClearPanels();

@@ -22,7 +22,6 @@ class ImmersiveAdAnchor : public Component {
   /// An advert shows or could do so at once.
   bool IsAdValid() const;
   DisplayAd* Picture() const { return ad_ ? &ad_->Picture() : nullptr; }
-  Notice<> onClicked;
 
   void Create() override;
   void Enable() override;

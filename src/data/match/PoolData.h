@@ -90,7 +90,6 @@ class PoolData {
   bool IsVsCoinEnough() const;
   int64_t GetEntryFee();
   int64_t GetWinCoin() const;
-  void SetEntryFee(int64_t fee) { entryFee_ = fee; }
 
   PlayerData& GetOppoData() { return isTour ? opponetData_Tour : opponentData; }
   const PlayerData& GetOppoData() const { return isTour ? opponetData_Tour : opponentData; }

@@ -33,7 +33,7 @@ class RWData {
 };
 
 /// A moment of the device clock (TimeUtil): local milliseconds since the year 1, stored as "MM/dd/yyyy
-/// HH:mm:ss". HH:mm:ss".
+/// HH:mm:ss".
 struct StoredTime {
   int64_t ms = 0;
 };

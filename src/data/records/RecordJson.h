@@ -15,8 +15,8 @@ std::string StoredTimeText(StoredTime time);
 bool ReadStoredTime(std::string_view text, StoredTime& time);
 
 template <class T>
-concept WithMembers = requires(T& record) {
-  record.Members();
+concept WithMembers = requires {
+  T::MemberNames;
 };
 
 /// A record as an object by member names, a list as an array, a map by text as an object, an empty text as
@@ -26,11 +26,9 @@ RecordJson ToRecordJson(const T& value) {
   if constexpr (WithMembers<T>) {
     auto json = RecordJson::object();
     auto names = T::MemberNames;
-    std::apply(
-        [&](const auto&... member) {
-          ((json[std::string(NextMemberName(names))] = ToRecordJson(member)), ...);
-        },
-        value.Members());
+    value.Members([&](const auto&... member) {
+      ((json[std::string(NextMemberName(names))] = ToRecordJson(member)), ...);
+    });
     return json;
   } else if constexpr (std::is_same_v<T, std::string>) {
     return value.empty() ? RecordJson(nullptr) : RecordJson(value);
@@ -67,7 +65,7 @@ void FromRecordJson(const RecordJson& json, T& value, const std::string& path,
       if (const auto found = json.find(name); found != json.end())
         FromRecordJson(*found, member, path.empty() ? name : path + "." + name, faults);
     };
-    std::apply([&](auto&... member) { (read(member), ...); }, value.Members());
+    value.Members([&](auto&... member) { (read(member), ...); });
   } else if constexpr (std::is_same_v<T, std::string>) {
     if (!json.is_string()) return fault();
     value = json.get<std::string>();

@@ -41,8 +41,8 @@ class ParseData {
     const auto columns = Columns(values, startRow, num, Row::MemberNames);
     std::vector<Row> rows(static_cast<size_t>(num));
     for (int i = 0; i < num; ++i) {
-      const auto members = std::apply([](auto&... member) { return std::vector<Member>{&member...}; },
-                                      rows[size_t(i)].Members());
+      const auto members =
+          rows[size_t(i)].Members([](auto&... member) { return std::vector<Member>{&member...}; });
       Fill(values[size_t(startRow + 1 + i)], columns, members);
     }
     return rows;
