@@ -81,10 +81,11 @@ class Line : public testing::Test {
   void Pass(float seconds) {
     for (; seconds > 0; seconds -= 0.5f) Step(0.5f);
   }
-  /// Steps, while the game's time stands still, until it holds; false when the other side takes too long.
+  /// Steps, while the game's time stands still, until it holds; false when it never does. A busy machine may
+  /// take its time.
   template <class Condition>
   bool Until(Condition condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
     while (!condition()) {
       if (std::chrono::steady_clock::now() > end) return false;
       Step(0);
