@@ -19,10 +19,20 @@ void UITierItemOfWin::GoTo(const TierModel& model, std::function<void()> onCompl
   move_ = sequence(*this);
   move_.append(
       tween(*this, model_.Part(), changes ? 1 : model.Part(), kAnim, [this](float part) { SetPart(part); }));
-  if (changes) move_.append(tween(*this, alpha(*widget), 0.0f, kAnim / 2).from(1.0f).delay(0.2f));
+  if (changes) {
+    move_.call([this] { Complete(); });
+    move_.append(tween(*this, alpha(*widget), 0.0f, kAnim / 2).from(1.0f).delay(0.8f));
+  }
   move_.call([this, model] { Arrive(model); });
   if (changes) move_.append(tween(*this, alpha(*widget), 1.0f, kAnim / 2).from(0.0f));
   move_.then(std::move(onComplete));
+}
+
+/// Its great prize is the player's: that is seen before the next tier comes.
+void UITierItemOfWin::Complete() {
+  model_.Progress = model_.MaxProgress;
+  UpdateUi();
+  tween(*this, uniformScale(finalReward->node()), 1.0f, 0.4f).from(1.5f).ease(Ease::BackOut);
 }
 
 /// A step that was reached on the way springs.

@@ -12,6 +12,7 @@ class UITierItemOfWin : public UITierItemOfEvent {
   void GoTo(const TierModel& model, std::function<void()> onComplete);
 
  private:
+  void Complete();
   void Arrive(const TierModel& model);
   Tween move_;
 };
