@@ -45,14 +45,15 @@ void PointingHand::At(Node& target, bool on, bool fromAbove) {
 
 void PointingHand::Enable() {
   if (!on_) return node().setActive(false);  // whoever showed the bar revived it
-  constexpr float kWay = 22, kSeconds = 0.8f, kInside = 12;
+  constexpr float kWay = 22, kSeconds = 0.8f;
   const Node& target = *node().parent();
   const Widget* widget = target.get<Widget>();
   const Vec2 half = widget ? widget->size * 0.5f : Vec2(0);
+  const Vec2 inside{std::min(half.x / 2, 22.0f), 12};  // deeper from the side: a neighbour may stand there
   // It touches a corner and comes from outside: what the target says can be read. At the lower edge of the
   // screen there is only room above.
   const float side = fromAbove_ || target.worldPosition().y < -0.5f ? 1.0f : -1.0f;
-  const Vec3 tip{std::max(half.x - kInside, 0.0f), side * std::max(half.y - kInside, 0.0f), 0};
+  const Vec3 tip{half.x - inside.x, side * std::max(half.y - inside.y, 0.0f), 0};
   node().setEuler({0, 0, side > 0 ? 135.0f : 45.0f});
   bobbing_ = tween(*this, localPosition(node()), tip, kSeconds).from(tip + Vec3(1, side, 0) * (kWay * 0.7f));
   bobbing_.loops(-1);
