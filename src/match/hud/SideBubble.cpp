@@ -5,6 +5,7 @@
 namespace {
 constexpr float kTail = 5;   // its middle beyond the bubble's edge
 constexpr float kRoom = 12;  // between bubble and control
+constexpr float kInset = 5;  // of one that stands above: the control may touch the screen's edge
 }  // namespace
 
 void SideBubble::PointLeft(bool left) {
@@ -26,8 +27,9 @@ void SideBubble::Stand() {
   const Vec2 own = node().get<Widget>()->size / 2.0f;
   const Vec3 at = node().parent()->toLocal(control.node().worldPosition());
   const bool left = at.x < 0;
-  if (above) {  // flush with the control's outer edge
-    const float x = left ? at.x - control.size.x / 2 + own.x : at.x + control.size.x / 2 - own.x;
+  if (above) {
+    const float aside = control.size.x / 2 - kInset - own.x;
+    const float x = left ? at.x - aside : at.x + aside;
     node().setPosition({x, at.y + control.size.y / 2 + kRoom + own.y, 0});
     tail->setPosition({at.x - x, -own.y - kTail, 0});
     return;

@@ -44,7 +44,7 @@ void PiggyView::Refresh() {
   chips->setText(StrUtil::GetNumWithComma(bank.CoinNum) + "[ffe27a]/" +
                  StrUtil::GetNumWithComma(std::max(bank.MaxCoinNum, 0)) + "[-]");
   offer->find("bar")->get<Slider>()->setValue(bank.Fill());
-  breakLabel->setText(canBuy ? "Break it   " + bank.BreakCost : "Not here");
+  breakLabel->setText(canBuy ? "Break it   [ffe27a]" + bank.BreakCost + "[-]" : "Not here");
   breakBtn->setEnabledLook(bank.CoinNum > 0 && canBuy);
   SetItemVisible(twinkle, bank.IsHalfFull());
   ShowCoins(bank.Fill());
