@@ -100,6 +100,7 @@ void PlayPanelCtr::SetGray(bool isGray) {
   fineAdjustCtr->SetGray(isGray);
   spinCtr->SetGray(isGray);
   view_UISprite->setGrey(isGray);
+  viewBtn->get<Sprite>()->setGrey(isGray);  // its sign is white
 }
 
 void PlayPanelCtr::UpdateUI_View(int viewType) {
