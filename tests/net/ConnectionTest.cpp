@@ -127,7 +127,7 @@ TEST_F(Line, EveryFailureEndsInTheConnectDialog) {
     std::function<void()> prepare;
     float seconds;  // until the dialog
     int logins;
-    const char* why = "Unable to connect to the server, please check your network!";
+    const char* why = "Unable to connect to the server, please check the network!";
   } cases[] = {
       {"no server address", [&] { GoTo("", 5678); }, 2.5, 0},
       {"nobody listens", [&] { GoTo("127.0.0.1", 1); }, 10, 0},

@@ -68,7 +68,7 @@ struct Dsp {
       "week, come back to check if you have won a prize! \n\nYou need to open the app to claim your "
       "prize.\n\n[00ff00]If you play with the same opponent more than once in a week, only the winnings from "
       "the 1st match are counted.[-]";
-  static constexpr const char* Rank_RESULT_DLG_NO_PRIZE_DSP = "You didn't win a prize last week";
+  static constexpr const char* Rank_RESULT_DLG_NO_PRIZE_DSP = "You didn't receive any prize from last week";
   static constexpr const char* EXP = "Exp: ";
   static constexpr const char* COINBACK = "Coins back: ";
 
@@ -88,9 +88,9 @@ struct Dsp {
   static constexpr const char* ERROR_OWNED = "You have this already";
   static constexpr const char* ERROR_NONET = "You are not connected!";
   static constexpr const char* ERROR_NOT_LOGINED = "Please log in first";
-  static constexpr const char* ERROR_SERVER_DISABLE = "The server is not available right now!";
+  static constexpr const char* ERROR_SERVER_DISABLE = "The current services are not available!";
   static constexpr const char* ERROR_CONNECT_SERVER_FAILED =
-      "Unable to connect to the server, please check your network!";
+      "Unable to connect to the server, please check the network!";
   static constexpr const char* ERROR_NOT_ENGOUGH = "Not enough items!";
   static constexpr const char* NOT_SAVED = "Your game cannot be saved. Is the disk full?";
   static constexpr const char* NO_ANSWER = "No answer";
@@ -100,13 +100,13 @@ struct Dsp {
   static constexpr const char* ON_ITS_WAY_TEXT = "It is paid for. You get it as soon as the server answers.";
   static constexpr const char* PAID_BACK = "You get your money back.";
   static constexpr const char* INVALID_USER = "User information is not correct!";
-  static constexpr const char* FACEBOOK_NEED_HIGH_VERSION = "This needs Android 2.3 or newer!";
+  static constexpr const char* FACEBOOK_NEED_HIGH_VERSION = "Need Android system version 2.3 and up!";
 
   // Operation dialog: its title while it waits, then title and text of the outcome
   static constexpr const char* OPERATION_CHARGE_TITLE = "CUE CHARGE";
-  static constexpr const char* OPERATION_CHARGE_TITLE_HANDING = "Charging...";
+  static constexpr const char* OPERATION_CHARGE_TITLE_HANDING = "Cue Charging...";
   static constexpr const char* OPERATION_CHARGE_TITLE_SUCCESS = "Charged!";
-  static constexpr const char* OPERATION_CHARGE_TITLE_FAILED = "The cue was not charged";
+  static constexpr const char* OPERATION_CHARGE_TITLE_FAILED = "Cue Charge Failed!";
   static constexpr const char* OPERATION_CHARGE_RESULT_SUCCESS = "Your cue has all its energy again.";
   static constexpr const char* OPERATION_CHARGE_RESULT_FAILED = "Request is invalid.";
   static constexpr const char* OPERATION_CHARGE_OPEN_TITLE_HANDLEING = "Turning on auto charge...";
@@ -156,22 +156,19 @@ struct Dsp {
   static constexpr const char* OPERATION_SPIN_RESULT_FAILED_ERROR = "Request failed.";
   static constexpr const char* OPERATION_SPIN_RESULT_FAILED_OTHER = "Request is invalid.";
   static constexpr const char* OPERATION_FACEBOOK_LINK_TITLE = "FACEBOOK LINK";
-  static constexpr const char* OPERATION_FACEBOOK_LINK_TITLE_HANDING = "Connecting to Facebook...";
+  static constexpr const char* OPERATION_FACEBOOK_LINK_TITLE_HANDING = "Facebook linking...";
   static constexpr const char* OPERATION_FACEBOOK_LINK_TITLE_SUCCESS = "Connected!";
-  static constexpr const char* OPERATION_FACEBOOK_LINK_TITLE_FAILED = "Not connected";
+  static constexpr const char* OPERATION_FACEBOOK_LINK_TITLE_FAILED = "Link Failed!";
   static constexpr const char* OPERATION_FACEBOOK_LINK_RESULT_SUCCESS = "You are connected to Facebook.";
-  static constexpr const char* OPERATION_FACEBOOK_LINK_RESULT_SUCCESS_ALREADY_LINKED =
-      "You are connected already.";
+  static constexpr const char* OPERATION_FACEBOOK_LINK_RESULT_SUCCESS_ALREADY_LINKED = "Already Linked.";
   static constexpr const char* OPERATION_FACEBOOK_LINK_RESULT_SUCCESS_ALREDAY_TAKEN =
       "Your player data is up to date.";
-  static constexpr const char* OPERATION_FACEBOOK_LINK_RESULT_FAILED_AUTH_FAILED =
-      "Facebook authorization failed.";
-  static constexpr const char* OPERATION_FACEBOOK_LINK_RESULT_FAILED_LINK_ERROR =
-      "Facebook could not be connected.";
+  static constexpr const char* OPERATION_FACEBOOK_LINK_RESULT_FAILED_AUTH_FAILED = "Facebook auth failed.";
+  static constexpr const char* OPERATION_FACEBOOK_LINK_RESULT_FAILED_LINK_ERROR = "Facebook Link Failed.";
   static constexpr const char* OPERATION_FACEBOOK_UNLINK_TITLE = "FACEBOOK UNLINK";
   static constexpr const char* OPERATION_FACEBOOK_UNLINK_TITLE_HANDING = "Disconnecting from Facebook...";
   static constexpr const char* OPERATION_FACEBOOK_UNLINK_TITLE_SUCCESS = "Disconnected!";
-  static constexpr const char* OPERATION_FACEBOOK_UNLINK_TITLE_FAILED = "Still connected";
+  static constexpr const char* OPERATION_FACEBOOK_UNLINK_TITLE_FAILED = "Unlink Failed!";
   static constexpr const char* OPERATION_FACEBOOK_UNLINK_RESULT_SUCCESS =
       "You are no longer connected to Facebook.";
   static constexpr const char* OPERATION_FACEBOOK_UNLINK_RESULT_FAILED_UNLINK =
@@ -222,7 +219,7 @@ struct Dsp {
       "There is a [ffcc33]cue piece[-] in every [ffcc33]cue box[-]. Four pieces make the cue!";
   static constexpr const char* CHANGE_NAME_LENGTH_IS_BAD = "A name has no more than [num] letters!";
   static constexpr const char* CUE_DLG_DURABILITY_OUT_DSP =
-      "Your cue has run out of energy and has lost its powers.";
+      "Your cue has run out of energy, it loses its powers.";
   static constexpr const char* CUE_DLG_OWNED_DSP = "You have this cue already!";
   static constexpr const char* CUEBOX_DSP =
       "There is a [ffcc33]cue piece[-] in every [ffcc33]cue box[-]. Four pieces make the cue!";
@@ -264,16 +261,16 @@ struct Dsp {
   static constexpr const char* RECOVER_ACCOUNT_DLG_TIP1_2 =
       "Are you sure you want to log in to this account?";
   static constexpr const char* RECOVER_ACCOUNT_DLG_TIP2 =
-      "[CE3F53]IF YOU RECOVER THIS ACCOUNT, YOU WILL LOSE YOUR CURRENT GAME PROGRESS.[-]";
+      "[CE3F53]RECOVERING YOUR ACCOUNT WILL LOSE YOUR CURRENT GAME PROGRESS.[-]";
   static constexpr const char* FACEBOOK_LOGIN_AUTH_DLG_TITLE = "FACEBOOK LOGIN";
   static constexpr const char* FACEBOOK_LOGIN_AUTH_DLG_TIP1 =
       "You previously denied permission to log in to Facebook. Logging in to your Facebook account will "
       "allow you to synchronize your game data, which is very important for players who change devices.";
 
   // Boxes and pieces by cue class
-  static constexpr std::array<const char*, 3> SHOP_CUE_BOX_ITEM_DSP = {"1 piece of a normal cue guaranteed",
-                                                                       "1 piece of a rare cue guaranteed",
-                                                                       "1 piece of an epic cue guaranteed"};
+  static constexpr std::array<const char*, 3> SHOP_CUE_BOX_ITEM_DSP = {"Guaranteed 1 piece of a normal cue",
+                                                                       "Guaranteed 1 piece of a rare cue",
+                                                                       "Guaranteed 1 piece of an epic cue"};
   static constexpr std::array<const char*, 3> CUE_DLG_GET_FRAGMENT_DSP = {"You get a piece of a normal cue!",
                                                                           "You get a piece of a rare cue!",
                                                                           "You get a piece of an epic cue!"};

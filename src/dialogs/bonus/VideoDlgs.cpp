@@ -68,7 +68,7 @@ void MutilVideoDlgCtr::Update(float) {
   }
   const int64_t left = std::max<int64_t>(ms, 0) / 1000;
   if (std::exchange(left_, left) != left)
-    resetTime->setText("New videos in " + TimeUtil::GetTimeString_hms(left));
+    resetTime->setText("Reset In: " + TimeUtil::GetTimeString_hms(left));
 }
 
 void MutilVideoDlgCtr::SysnDataFinish() {

@@ -121,7 +121,7 @@ void SupportDlgCtr::OnSend() {
   };
   const std::string email = trim(*emailInput), title = trim(*titleInput), content = trim(*contentInput);
   if (!CheckEmailValid(email)) return Say("Invalid email.", true);
-  if (content.empty()) return Say("Tell us what happened.", true);
+  if (content.empty()) return Say("Content cannot be empty.", true);
   constexpr size_t kShort = 15;
   const auto letters =
       std::count_if(content.begin(), content.end(), [](char c) { return (uint8_t(c) & 0xC0) != 0x80; });
