@@ -190,6 +190,7 @@ struct Dsp {
   static constexpr const char* FREE_COINS_REWARD_TITLE_HANDING = "Getting the reward...";
   static constexpr const char* FREE_COINS_REWARD_TITLE_SUCCESS = "Welcome back! [num] coins for you!";
   static constexpr const char* FREE_COINS_REWARD_TITLE_FAILED = "You did not get the reward";
+  static constexpr const char* FREE_COINS_REWARD_NO_VIDEO = "Come back in one hour for more free coins.";
   static constexpr const char* FREE_COINS_REWARD_GETMORE =
       "Come back in one hour for more free coins, or watch a video to get more right now.";
   static constexpr const char* FREE_COINS_REWARD_RESULT_FAILED_OWNED = "You have this already";

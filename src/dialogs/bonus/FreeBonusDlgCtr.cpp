@@ -55,7 +55,9 @@ void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer
                      : reward.Type == Var::ITEM_TYPE_GEM  ? Dsp::AD_REWARD_TITLE_SUCCESS_GEM
                                                           : "";
   success->setText(StrUtil::Fill(text, Dsp::REPLASE_NUM, StrUtil::GetNumWithComma(reward.Num)));
-  more->setText(isVideo ? Dsp::AD_REWARD_GETMORE : Dsp::FREE_COINS_REWARD_GETMORE);
+  more->setText(isVideo             ? Dsp::AD_REWARD_GETMORE
+                : isVideoAvailable_ ? Dsp::FREE_COINS_REWARD_GETMORE
+                                    : Dsp::FREE_COINS_REWARD_NO_VIDEO);
   given_ = true;
   PackRewardItem* const things[] = {thing.get()};
   Give(things);
