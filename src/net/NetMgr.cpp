@@ -129,6 +129,12 @@ void NetMgr::CheckConnectTimeout() {
   if (connectTime > kConnectTimeout) Data().connectState = ConnectState::FAILED;
 }
 
+void NetMgr::HangUp() {
+  m_NetSocketMgr.Close();
+  m_Attempt = 0;  // its outcome may be on the way
+  Data().connectState = ConnectState::NONE;
+}
+
 void NetMgr::CheckConnect() {
   netAvailable = IsNetAvailable();
   const bool connected = IsConnected();

@@ -133,6 +133,7 @@ class NetMgr : public NetRequests {
   friend class NetState;
 
   void ApplyConnectOutcomes();
+  void HangUp();
   void CheckConnect();
   void CheckConnectTimeout();
   void SetNetState(NetState* state) { m_NetStateMachine.SetState(state); }

@@ -83,6 +83,9 @@ void NetState::Fail(NetMgr& netMgr) {
   netMgr.SetNetState(nullptr);
   if (Data().playOnOffline) return netMgr.onOfflineConnectFailed.Invoke();
   netMgr.onConnectingOver.Invoke();
-  if (kind_ == RECONNECT_IN_MATCH) return netMgr.onMatchReconnectFailed.Invoke();
+  if (kind_ == RECONNECT_IN_MATCH) {
+    netMgr.HangUp();  // a line that came up now would tell the opponent that we are back at the table
+    return netMgr.onMatchReconnectFailed.Invoke();
+  }
   (kind_ == LOGIN ? netMgr.onLoginFailed : netMgr.onReconnectFailed).Invoke(netMgr.GetDisConnectReason());
 }

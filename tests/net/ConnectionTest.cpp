@@ -171,6 +171,29 @@ TEST_F(Line, EveryFailureEndsInTheConnectDialog) {
   }
 }
 
+/// Whoever is asked whether to try again is away: the opponent would wait for them.
+TEST_F(Line, AMatchThatFindsNoWayBackKeepsNoLine) {
+  ASSERT_TRUE(LogIn());
+  Cut();
+  ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
+  Order("silent");
+  const Alive owner;
+  bool failed = false;
+  net->onMatchReconnectFailed.AddListener(owner, [&] { failed = true; });
+  net->StartReconnect(true, {});
+  ASSERT_TRUE(Until([&] { return net->CheckNetConnect(); }));
+  Pass(Var::TIMEOUT_LOGIN + 1);
+  EXPECT_TRUE(failed);
+  EXPECT_TRUE(Until([&] {
+    bool alone = false;
+    server.Do([&] { alone = server.Clients().empty(); });
+    return alone;
+  }));
+  Order("behave");
+  net->StartReconnect(true, {});
+  EXPECT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
+}
+
 TEST_F(Line, TheHeartbeatJudgesTheConnection) {
   ASSERT_TRUE(LogIn());
   auto& quality = net->M_NetQualityMgr();
