@@ -101,7 +101,7 @@ void ResultPage::SetBar(float value) {
   bar->setValue(value);
   const float width = bar->node().get<Widget>()->size.x;
   barEnd->setX(bar->node().position().x + width * (value - 0.5f));
-  barEnd->setActive(value > 0.1f);  // it would lie over the level's star
+  barEnd->setActive(value > 0.1f && value < 0.9f);  // it would lie over a star's number
 }
 
 // ---- the reveal: each part begins when the one before has ended
