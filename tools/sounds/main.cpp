@@ -80,9 +80,8 @@ using Layer = std::variant<Hit, Rub>;
 
 struct Sound {
   std::string_view name;
-  double
-      loudness;  // LUFS of its loudest 0.4 s, played on both speakers; in the game 4.5 dB less, unlike music
-  double room;   // dB of the room beside the sound itself
+  double loudness;  // LUFS of its loudest 0.4 s, on both speakers; in the game 4.5 dB less, unlike music
+  double room;      // dB of the room beside the sound itself
   std::vector<Layer> layers;
 };
 

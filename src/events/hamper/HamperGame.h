@@ -20,8 +20,8 @@ struct HamperKind {
 };
 
 /// Nine hidden cards for gems: the rules, and the talk with the server. Its board (`HamperView`) and its
-/// entry
-/// (`OpenHamperDlgCtr`) draw what it knows. The server decides what comes next, whichever card is turned.
+/// entry (`OpenHamperDlgCtr`) draw what it knows. The server decides what comes next, whichever card is
+/// turned.
 ///   HamperGame hamper({.activity = 10000, ...});
 ///   hamper.Show();   // the answers 373 and 374 belong to `ResponseGetHamper`, `ResponseHandleHamper`
 class HamperGame : public Alive {

@@ -22,8 +22,7 @@ class UIShowingWidget : public Component {
 };
 
 /// What the player has been given flies home from the dialog that gave it: coins, gems and pieces into the
-/// purse
-/// (`OwnAmount`) that is in sight, other things to the menu's button that leads to them, and what finds
+/// purse (`OwnAmount`) that is in sight, other things to the menu's button that leads to them, and what finds
 /// neither to a counter at the left edge. Dialogs call `OnGetReward` when they close, with the world position
 /// of the item's icon.
 class ShowingWidgetMgr : public Component {
