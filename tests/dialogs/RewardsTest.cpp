@@ -134,7 +134,7 @@ TEST_F(RewardsTest, EveryRefusalSaysSomething) {
                                                  {9, "Request is invalid."}};
   for (const auto& [result, why] : reasons) {
     auto& operation = Buy(Bought(Var::ITEM_TYPE_CUE, 7, 1, result));
-    EXPECT_EQ(operation.operation->text, "Purchase failed!") << result;
+    EXPECT_EQ(operation.operation->text, "Purchase Failed!") << result;
     EXPECT_EQ(operation.reason->text, why) << result;
     operation.OnDone();
     stage.seconds(2);

@@ -74,7 +74,7 @@ struct Dsp {
 
   // Connection, errors and levels
   static constexpr const char* TIPS = "Tips: ";
-  static constexpr const char* LV_NOT_ENOUGH = "You need level [num].";
+  static constexpr const char* LV_NOT_ENOUGH = "Need Level [num]";
   static constexpr const char* UNLOCK_LV = "Level";
   static constexpr const char* CONNECTING = "Connecting...";
   static constexpr const char* CONNECT_SUCCESS = "Connected!";
@@ -124,7 +124,7 @@ struct Dsp {
   static constexpr const char* OPERATION_BUY_ITEM_TITLE = "BUY ITEM";
   static constexpr const char* OPERATION_BUY_ITEM_TITLE_HANDING = "Purchasing...";
   static constexpr const char* OPERATION_BUY_ITEM_TITLE_SUCCESS = "It's yours!";
-  static constexpr const char* OPERATION_BUY_ITEM_TITLE_FAILED = "Purchase failed!";
+  static constexpr const char* OPERATION_BUY_ITEM_TITLE_FAILED = "Purchase Failed!";
   static constexpr const char* OPERATION_BUY_ITEM_RESULT_SUCCESS = "";
   static constexpr const char* OPERATION_BUY_ITEM_RESULT_FAILED_NOCOINS = "Not enough coins";
   static constexpr const char* OPERATION_BUY_ITEM_RESULT_FAILED_NOGEMS = "Not enough gems";
@@ -139,12 +139,12 @@ struct Dsp {
   static constexpr const char* OPERATION_OPEN_BOX_RESULT_FAILED_BAD_DATA = "Request is invalid.";
   static constexpr const char* OPERATION_OPEN_BOX_RESULT_FAILED_OTHER = "Request is invalid.";
   static constexpr const char* OPERATION_GET_CUE_TITLE = "GET CUE";
-  static constexpr const char* OPERATION_GET_CUE_TITLE_HANDING = "Getting the cue...";
+  static constexpr const char* OPERATION_GET_CUE_TITLE_HANDING = "Getting Cue...";
   static constexpr const char* OPERATION_GET_CUE_TITLE_SUCCESS = "It's yours!";
   static constexpr const char* OPERATION_GET_CUE_TITLE_FAILED = "You did not get the cue";
   static constexpr const char* OPERATION_GET_CUE_RESULT_FAILED_INVALID = "Request is invalid.";
   static constexpr const char* OPERATION_REWARD_TITLE = "REWARD";
-  static constexpr const char* OPERATION_REWARD_TITLE_HANDING = "Getting the reward...";
+  static constexpr const char* OPERATION_REWARD_TITLE_HANDING = "Getting Reward...";
   static constexpr const char* OPERATION_REWARD_TITLE_SUCCESS = "It's yours!";
   static constexpr const char* OPERATION_REWARD_TITLE_FAILED = "You did not get the reward";
   static constexpr const char* OPERATION_REWARD_RESULT_FAILED_OWNED = "You have this already";
@@ -152,7 +152,7 @@ struct Dsp {
   static constexpr const char* OPERATION_REWARD_RESULT_FAILED_INVALID = "Request is invalid.";
   static constexpr const char* OPERATION_SPIN_TITLE = "SPIN";
   static constexpr const char* OPERATION_SPIN_TITLE_HANDING = "Spinning...";
-  static constexpr const char* OPERATION_SPIN_TITLE_FAILED = "Spin failed!";
+  static constexpr const char* OPERATION_SPIN_TITLE_FAILED = "Spin Failed!";
   static constexpr const char* OPERATION_SPIN_RESULT_FAILED_ERROR = "Request failed.";
   static constexpr const char* OPERATION_SPIN_RESULT_FAILED_OTHER = "Request is invalid.";
   static constexpr const char* OPERATION_FACEBOOK_LINK_TITLE = "FACEBOOK LINK";
@@ -187,7 +187,7 @@ struct Dsp {
       "Get a [ffcc33]Rare Box[-] for free by playing the game for 7 consecutive days!";
   static constexpr const char* SLOT_DLG_DAILY_FREE_DSP = "One free spin each day";
   static constexpr const char* FREE_COINS_REWARD_TITLE = "HOURLY BONUS";
-  static constexpr const char* FREE_COINS_REWARD_TITLE_HANDING = "Getting the reward...";
+  static constexpr const char* FREE_COINS_REWARD_TITLE_HANDING = "Getting Reward...";
   static constexpr const char* FREE_COINS_REWARD_TITLE_SUCCESS = "Welcome back! [num] coins for you!";
   static constexpr const char* FREE_COINS_REWARD_TITLE_FAILED = "You did not get the reward";
   static constexpr const char* FREE_COINS_REWARD_NO_VIDEO = "Come back in one hour for more free coins.";
@@ -197,7 +197,7 @@ struct Dsp {
   static constexpr const char* FREE_COINS_REWARD_RESULT_FAILED_BAD_DATA = "Request is invalid.";
   static constexpr const char* FREE_COINS_REWARD_RESULT_FAILED_INVALID = "Request is invalid.";
   static constexpr const char* AD_REWARD_TITLE = "VIDEO REWARDS";
-  static constexpr const char* AD_REWARD_TITLE_HANDING = "Getting the reward...";
+  static constexpr const char* AD_REWARD_TITLE_HANDING = "Getting Reward...";
   static constexpr const char* AD_REWARD_TITLE_SUCCESS = "[num] coins for you!";
   static constexpr const char* AD_REWARD_TITLE_SUCCESS_GEM = "[num] gems for you!";
   static constexpr const char* AD_REWARD_TITLE_FAILED = "You did not get the reward";
@@ -217,13 +217,13 @@ struct Dsp {
 
   // Shop, cues and names
   static constexpr const char* SHOP_CUE_BOX_DSP =
-      "There is a [ffcc33]cue piece[-] in every [ffcc33]cue box[-]. Four pieces make the cue!";
+      "A [ffcc33]CUE PIECE[-] guaranteed in every [ffcc33]CUE BOX[-]! Unlock all 4 pieces to collect a cue";
   static constexpr const char* CHANGE_NAME_LENGTH_IS_BAD = "A name has no more than [num] letters!";
   static constexpr const char* CUE_DLG_DURABILITY_OUT_DSP =
       "Your cue has run out of energy, it loses its powers.";
   static constexpr const char* CUE_DLG_OWNED_DSP = "You have this cue already!";
   static constexpr const char* CUEBOX_DSP =
-      "There is a [ffcc33]cue piece[-] in every [ffcc33]cue box[-]. Four pieces make the cue!";
+      "A [ffcc33]CUE PIECE[-] guaranteed in every [ffcc33]CUE BOX[-]! Unlock all 4 pieces to collect a cue";
   static constexpr const char* CUEBOX_MAX_CHIP = "Up to [ffcc33][num][-] coins";
   static constexpr const char* CUEBOX_PROB_SPIN = "and a [num]% chance of a";
 
