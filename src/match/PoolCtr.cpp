@@ -458,8 +458,7 @@ void PoolCtr::OnContinueTurn() {
     return hud_->OnTutorialShot(false);
   }
   CountShot();
-  RoundOver();
-  if (!GameRoundState().IsSpecial()) PlaySound(SoundManager::newTurn_ID, 1);  // praise has its own sound
+  RoundOver(true);
 }
 
 void PoolCtr::OnWin(int playId) {
@@ -486,9 +485,10 @@ void PoolCtr::CountShot() {
 }
 
 /// Every way out of a turn leads here: a shot has been judged, the time is out, or the turn was given up.
-void PoolCtr::RoundOver() {
+void PoolCtr::RoundOver(bool goesOn) {
   if (IsTutorial()) return ChangeState(MatchStates::Aim());
   pool::SpecStat::stat(GameRoundState());
+  if (goesOn && !GameRoundState().IsSpecial()) PlaySound(SoundManager::newTurn_ID, 1);  // praise has its own
   if (IsNet()) return online_->RoundOver();
   if (GameRoundState().state == PoolRule::STATE_END) {
     SetWinner(GameRoundState().winner);

@@ -191,7 +191,7 @@ class PoolCtr : public Component,
   void CheckShowPushOut();
   void StartRunning();
   void CountShot();
-  void RoundOver();
+  void RoundOver(bool goesOn = false);  ///< true: the same player shoots again
   void SetWinner(int playId);
   void Praise();
   void EnterGameEnd();
