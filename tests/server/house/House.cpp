@@ -125,6 +125,10 @@ void House::Enter(Client& client, const std::shared_ptr<Account>& account) {
 void House::Leave(Client& client) {
   const auto account = client.account;
   if (!account || account->client.lock().get() != &client) return;  // has come back by another line
+  // A login that was held up on its way comes after that of the next line, which still stands.
+  if (line_)
+    for (const auto& other : line_->Clients())
+      if (other->account == account) return void(account->client = other);
   account->client.reset();
   Guarded("a player who leaves", [&] { Raise(Gone{*account}); });
   Settle();
