@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "analytics/Flurry.h"
+#include "core/values/Dsp.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/downloads/VersionMgr.h"
@@ -145,6 +146,9 @@ bool MenuPanelCtr::CheckVsCondition() {
     Flurry::ToStore(match.Is9BallMode() ? Flurry::CHARGESOURCE_9BALL1V1
                     : match.isTour      ? Flurry::CHARGESOURCE_TOUR
                                         : Flurry::CHARGESOURCE_8BALL1V1);
+    // Whoever can't or won't pay plays on all the same
+    const bool hasFree = GameData::Instance().playerData.other_data.IsFreeCoinEnable();
+    Platform::ToastShort(hasFree ? "Not enough coins. FREE COINS has some for you!" : Dsp::ERROR_NOCOINS);
     return MenuDoor::Open("coin store"), false;
   }
   if (!match.IsCueDurabilityEnough(match.selfData.cue_id)) return MenuDoor::Open("cue energy"), false;
