@@ -131,7 +131,8 @@ class PlayerData : public RWData {
   int64_t coin = 0, gem = 0, cuePieceNum = 0;
   int lv = 0;  ///< from 1
   int64_t exp = 0;
-  int league_lv = 0, region = 0;
+  int league_lv = 0;
+  int region = -1;  ///< a country of `CountryData`; -1: none
   double lv_progress = 0;  ///< 0 to 1
   std::string faceBookId, purToken;
   bool isAdFree = false;
