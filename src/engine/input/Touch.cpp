@@ -144,12 +144,15 @@ void Touch::tell(const char* hook, Call&& call) {
 }
 
 /// Whoever taps twice means what was there at first. When that has gone by then, what has come to light in
-/// its place may cost something.
+/// its place may cost something. When it is still there the finger has moved on to its neighbour.
 bool Touch::isSecondTap(Vec2 at, const Widget* under) const {
   constexpr double kSeconds = 0.3;
   constexpr float kNear = 24;  // design units
-  return under && &under->node() != released_.get() && clockNow().real - clicked_ < kSeconds &&
-         glm::length(at - pressedAt_) < kNear * surfaceSize().y / 480;
+  if (!under || clockNow().real - clicked_ >= kSeconds ||
+      glm::length(at - pressedAt_) >= kNear * surfaceSize().y / 480)
+    return false;
+  const Widget* first = topmost(pressedAt_);
+  return &under->node() != released_.get() && (!first || &first->node() != released_.get());
 }
 
 void Touch::press(Vec2 at) {

@@ -97,6 +97,10 @@ TEST_F(TouchTest, ASecondTapIsNotForWhatLayBelow) {
   EXPECT_EQ(track({{-50, 0}}), "low down, low up, low click, ") << "elsewhere one may be quick";
   stage.seconds(0.3f);
   EXPECT_EQ(track({{80, 0}}), "low down, low up, low click, ");
+  screen->find("high")->setActive(true);
+  stage.seconds(0.3f);
+  EXPECT_EQ(track({{56, 0}}), "high down, high up, high click, ");
+  EXPECT_EQ(track({{44, 0}}), "low down, low up, low click, ") << "a neighbour that was there all the time";
 }
 
 TEST_F(TouchTest, ASwitchedOffAreaKeepsItsPressButDoesNotClick) {
