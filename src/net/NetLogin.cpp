@@ -46,7 +46,6 @@ void NetLogin::Login() {
   if (loginState == LoginState::RUNNING) return;
   loginState = LoginState::RUNNING;
   asked_ = true;
-  isNew_ = false;
 
   CCLoginRequest request;
   request.set_user_id(Data().GetUUID());
@@ -83,20 +82,16 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
     TakeOverToken(*answer);
   if (answer->has_player()) Data().poolData.UpdateSelfData_Create(answer->player());
 
-  switch (answer->token_state()) {
-    case Var::TOKEN_STATE_NEW_CHECK:
-      isNew_ = true;
-      Data().SaveFlush();
-      LoginCofrim();
-      break;
-    case Var::TOKEN_STATE_INVALID:
-      Debuger::LogWarning(kTag, "the server does not accept this identity");
-      net_.m_Refused = true;
-      net_.LoginFailed();
-      // The loader goes on all the same: the menu tells why, and plays offline
-      if (const auto callback = std::exchange(net_.connectedCallback, {})) callback(nullptr);
-      return;
+  if (answer->token_state() == Var::TOKEN_STATE_INVALID) {
+    Debuger::LogWarning(kTag, "the server does not accept this identity");
+    net_.m_Refused = true;
+    net_.LoginFailed();
+    // The loader goes on all the same: the menu tells why, and plays offline
+    if (const auto callback = std::exchange(net_.connectedCallback, {})) callback(nullptr);
+    return;
   }
+  if (isNew_) Data().SaveFlush();
+  LoginCofrim();
 
   net_.loginOtherInfo = {answer, &answer->other()};
   if (answer->other().cur_play_game_state().has_state())
@@ -106,6 +101,7 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
 }
 
 void NetLogin::TakeOverToken(const CCLoginResponse& answer) {
+  isNew_ = answer.token_state() == Var::TOKEN_STATE_NEW_CHECK;
   Debuger::Hide(answer.token());
   Data().playerData.UpdateToken(answer.token());
   Data().UpdateCurrPlayer(answer.player().id(), answer.token(), answer.player().face_book_id());

@@ -21,6 +21,7 @@ namespace {
 
 constexpr int kPlainPort = 5678;
 constexpr float kConnectTimeout = 12, kFailurePause = 2;  // s
+constexpr double kPatience = 60;                          // s, with the answer to what costs something
 constexpr std::chrono::milliseconds kListening(4);        // of a step; what is left over waits for the next
 
 // What the player pays for, with the code of its answer
@@ -195,9 +196,12 @@ void NetMgr::Request(int64_t transaction_id, int api, std::string body) {
   for (const auto& [paying, answer] : kPaying) {
     if (paying != api) continue;
     const auto [first, end] = m_Paying.equal_range(answer);
-    if (std::any_of(first, end, [&](const auto& one) { return one.second == body; }))
+    const double now = clockNow().real;
+    if (std::any_of(first, end, [&](const auto& one) {
+          return one.second.body == body && now - one.second.since < kPatience;
+        }))
       return Debuger::Log("NetMgr", "{} is on its way already", api);
-    m_Paying.emplace(answer, body);
+    m_Paying.emplace(answer, Paying{body, now});
   }
   m_NetSocketMgr.Send(PackRequest(api, transaction_id, body));
   onRequest.Invoke(api);

@@ -91,7 +91,8 @@ class NetMgr : public NetRequests {
   /// The bracket has shown the last round: a match that waits for it counts from now on.
   void TakeNextRound();
 
-  /// What costs something isn't sent again while the answer to the very same is still to come.
+  /// What costs something isn't sent again while the answer to the very same is still to come: for a minute,
+  /// for a server may have forgotten it.
   void Request(int64_t transaction_id, int api, std::string body) override;
   Notice<int> onRequest;  ///< the code of each request that goes out
 
@@ -150,7 +151,11 @@ class NetMgr : public NetRequests {
       m_GetRoomMgrStateTimer{Var::TIME_GET_ROOMMGR_STATE / 1000.0f, true};
   NetState_Callback Callback_LoginSuccess, Callback_ConnectSucess;
   ConnectedCallback connectedCallback;
-  std::multimap<int, std::string> m_Paying;  // requests by their answers' codes, the oldest first
+  struct Paying {
+    std::string body;
+    double since;  // real time
+  };
+  std::multimap<int, Paying> m_Paying;  // requests by their answers' codes, the oldest first
   bool m_IsConnected = false, netAvailable = true, m_Refused = false;
   int m_Attempt = 0;      // outcomes of older ones no longer count
   float connectTime = 0;  // seconds of game time

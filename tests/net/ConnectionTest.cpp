@@ -70,6 +70,10 @@ TEST_F(Line, ANewAccountIsConfirmedOnceTheDiskHasIt) {
   ASSERT_TRUE(Until([&] { return Count(67) > 0; }));
   GameData::Instance().Save();
   EXPECT_EQ(told, 1);
+  Cut();
+  ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
+  Pass(2);
+  ASSERT_TRUE(LogIn());
   EXPECT_EQ(Count(500), 0);
   std::filesystem::remove(inTheWay);
   EXPECT_TRUE(GameData::Instance().Save());
@@ -96,6 +100,9 @@ TEST_F(Line, WhatCostsSomethingIsAskedAgainOnlyAfterItsAnswer) {
   ASSERT_TRUE(LogIn());
   net->OpenBox(0);
   EXPECT_TRUE(Until([&] { return Count(35) == 5; }));
+  loop().clock.real += 61;  // with the line up nobody waits for ever either
+  net->OpenBox(0);
+  EXPECT_TRUE(Until([&] { return Count(35) == 6; }));
 }
 
 TEST_F(Line, ALostConnectionIsToldOnceAndComesBack) {
