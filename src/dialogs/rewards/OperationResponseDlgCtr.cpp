@@ -129,6 +129,17 @@ void OperationResponseDlgCtr::Refuse(int type, int result,
   Tell(kOperations[size_t(type)].failed, why, true);
 }
 
+/// What lies here already is of another request.
+bool OperationResponseDlgCtr::IsAwaited() const {
+  return M_IsVisible() && !Closing() && !thing->node().activeSelf();
+}
+
+void OperationResponseDlgCtr::Take(int type, int result, const RewardItem1& thing, const char* line) {
+  const bool isGranted = result == Var::RESULT_OK;
+  if (IsAwaited()) return isGranted ? Give(thing, line) : Refuse(type, result);
+  if (isGranted) PackRewardDlgCtr::Tell(*this, {thing});
+}
+
 void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer, bool showForce) {
   if (!M_IsVisible() || Closing()) {
     if (!showForce) return;
@@ -148,6 +159,8 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
 
   RewardItem1 bought = RewardItem1::ConvertFrom(answer.item());
   if (!answer.has_item()) bought = {answer.type(), answer.id(), answer.num(), answer.num()};
+  if (given_ && bought.Type != Var::ITEM_TYPE_BOX)  // what lies here is of the purchase before
+    return PackRewardDlgCtr::Follow(*this, {bought});
   Give(bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
   if (bought.Type == Var::ITEM_TYPE_TABLE && bought.Num > 0)
     RewardDlgCtr::Follow(*this, {{Var::ITEM_TYPE_COIN, 0, bought.Num, bought.Num}});
@@ -184,7 +197,7 @@ void OperationResponseDlgCtr::OnResponse_GetReward(const CCGetTaskRewardResponse
 }
 
 void OperationResponseDlgCtr::OnResponse_GetReward(const CCItemEx& item) {
-  if (!M_IsVisible() || Closing()) return;
+  if (!IsAwaited()) return PackRewardDlgCtr::Tell(*this, {RewardItem1::ConvertFrom(item)});
   Give(RewardItem1::ConvertFrom(item),
        item.old_type() == -1 ? Dsp::OPERATION_REWARD_TITLE_SUCCESS : Dsp::REWARD_DSP_INSTEAD);
 }
@@ -194,20 +207,25 @@ void OperationResponseDlgCtr::OnResponse_Refused(int result) {
 }
 
 void OperationResponseDlgCtr::OnResponse_OpenBox(const CCOpenBoxResponse& answer) {
-  if (!M_IsVisible() || Closing()) return;
-  if (answer.result() != Var::RESULT_OK && answer.result() != Var::RESULT_OK_INSTEAD)
-    return Refuse(Var::OPERATION_OPEN_BOX, answer.result(),
-                  {{Var::RESULT_ERR_METRAIL_NOT_EH, Dsp::ERROR_NOT_ENGOUGH}});
+  const bool isGranted = answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_OK_INSTEAD;
+  if (!isGranted && IsAwaited())
+    Refuse(Var::OPERATION_OPEN_BOX, answer.result(),
+           {{Var::RESULT_ERR_METRAIL_NOT_EH, Dsp::ERROR_NOT_ENGOUGH}});
+  if (!isGranted) return;
+  std::vector<RewardItem1> things = RewardItem1::ConvertFrom(answer.items());
+  if (!IsAwaited()) {
+    things.insert(things.begin(), RewardItem1::ConvertFrom(answer.item()));
+    return PackRewardDlgCtr::Tell(*this, std::move(things));
+  }
   OnClose();
   onBoxOpened.Invoke(answer);
-  PackRewardDlgCtr::Follow(*this, RewardItem1::ConvertFrom(answer.items()));
+  PackRewardDlgCtr::Follow(*this, std::move(things));
   RefreshCounters();
 }
 
 void OperationResponseDlgCtr::OnResponse_ComposeCue(const CCComposeCueResponse& answer) {
-  if (!M_IsVisible() || Closing()) return;
-  if (answer.result() != Var::RESULT_OK) return Refuse(Var::OPERATION_COMPOSE_CUE, answer.result());
-  Give({Var::ITEM_TYPE_CUE, answer.cue_id(), 1, 1}, Dsp::OPERATION_GET_CUE_TITLE_SUCCESS);
+  const RewardItem1 cue{Var::ITEM_TYPE_CUE, answer.cue_id(), 1, 1};
+  Take(Var::OPERATION_COMPOSE_CUE, answer.result(), cue, Dsp::OPERATION_GET_CUE_TITLE_SUCCESS);
 }
 
 void OperationResponseDlgCtr::OnResponse_CueCharge(const CCCueChargeResponse& answer) {
@@ -218,15 +236,13 @@ void OperationResponseDlgCtr::OnResponse_CueCharge(const CCCueChargeResponse& an
 }
 
 void OperationResponseDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer) {
-  if (!M_IsVisible() || Closing()) return;
-  if (answer.result() != Var::RESULT_OK) return Refuse(Var::OPERATION_GET_FREE_REWARD, answer.result());
-  Give(RewardItem1::ConvertFrom(answer.item()), Dsp::OPERATION_REWARD_TITLE_SUCCESS);
+  Take(Var::OPERATION_GET_FREE_REWARD, answer.result(), RewardItem1::ConvertFrom(answer.item()),
+       Dsp::OPERATION_REWARD_TITLE_SUCCESS);
 }
 
 void OperationResponseDlgCtr::OnResponse_GetWeekRankReward(const CCGetWeekRankRewardResponse& answer) {
-  if (!M_IsVisible() || Closing()) return;
-  if (answer.result() != Var::RESULT_OK) return Refuse(Var::OPERATION_GET_REWARD, answer.result());
-  Give(RewardItem1::ConvertFrom(answer.item()), Dsp::OPERATION_REWARD_TITLE_SUCCESS);
+  Take(Var::OPERATION_GET_REWARD, answer.result(), RewardItem1::ConvertFrom(answer.item()),
+       Dsp::OPERATION_REWARD_TITLE_SUCCESS);
 }
 
 void OperationResponseDlgCtr::OnResponse_FacebookUnlink(const CCFacebookUnlinkResponse& answer) {

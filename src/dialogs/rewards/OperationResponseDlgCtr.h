@@ -27,7 +27,7 @@ class OperationResponseDlgCtr : public AnswerDlg {
   void WaitingResponse();
   void OnNoAnswer();  ///< the line was lost
 
-  // ---- the answers. On a closed dialog they do nothing, but a purchase opens it again
+  // ---- the answers. On a closed dialog a purchase opens it again; what else they bring is told in the menu
   void OnResponse_BuyItem(const CCBuyItemResponse& answer, bool showForce);
   void OnResponse_GetReward(const CCGetTaskRewardResponse& answer);
   void OnResponse_GetReward(const CCItemEx& item);
@@ -59,6 +59,8 @@ class OperationResponseDlgCtr : public AnswerDlg {
   void Give(const RewardItem1& reward, const std::string& line);
   void Tell(const std::string& line, const std::string& text, bool failed);
   void Refuse(int type, int result, std::initializer_list<std::pair<int, const char*>> reasons = {});
+  bool IsAwaited() const;                                                       ///< an answer that comes now
+  void Take(int type, int result, const RewardItem1& thing, const char* line);  ///< given or refused
   void BuyPromotion(const CCBuyItemResponse& answer);
   bool CanEquip() const;
 

@@ -36,15 +36,22 @@ void ThingsDlg::OnClose() {
   LampDlg::OnClose();
 }
 
-void PackRewardDlgCtr::Follow(const Alive& owner, std::vector<RewardItem1> rewards) {
-  if (rewards.empty()) return;
-  DlgQueue::Follow(owner, [rewards = std::move(rewards)] {
-    auto* dialog = DlgPanelCtr::Instance()->get<PackRewardDlgCtr>();
-    if (!dialog) return dialog;
+static auto Showing(std::vector<RewardItem1> rewards) {
+  return [rewards = std::move(rewards)]() -> BasePanel* {
+    auto* dialog = rewards.empty() ? nullptr : DlgPanelCtr::Instance()->get<PackRewardDlgCtr>();
+    if (!dialog) return nullptr;
     dialog->SetDatas(rewards);
     dialog->ShowIn(0.5f);
     return dialog;
-  });
+  };
+}
+
+void PackRewardDlgCtr::Follow(const Alive& owner, std::vector<RewardItem1> rewards) {
+  DlgQueue::Follow(owner, Showing(std::move(rewards)));
+}
+
+void PackRewardDlgCtr::Tell(const Alive& owner, std::vector<RewardItem1> rewards) {
+  DlgQueue::Add(owner, Showing(std::move(rewards)));
 }
 
 void PackRewardDlgCtr::ShowIn(float) {

@@ -38,6 +38,8 @@ class PackRewardDlgCtr : public ThingsDlg {
   void ForceHide() override;
   /// The same as a step of the `DlgQueue`.
   static void Follow(const Alive& owner, std::vector<RewardItem1> rewards);
+  /// Brought by an answer that nobody waits for any more: told in the menu.
+  static void Tell(const Alive& owner, std::vector<RewardItem1> rewards);
 
  private:
   std::vector<RewardItem1> rewards_;

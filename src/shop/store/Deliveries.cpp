@@ -26,7 +26,9 @@ bool IsDelivered(int result) {
 
 void Deliveries::Create() {
   if (!Payment::Here() && Platform::HasStandIns()) Payment::Set(std::make_unique<TestPayment>());
-  DealMgr::Instance().onPaid.AddListener(*this, [this] { SendNext(true); });
+  DealMgr::Instance().onPaid.AddListener(*this, [this] {
+    sent_.token.empty() ? SendNext(true) : DealMgr::Instance().onTip.Invoke(Dsp::ON_ITS_WAY);
+  });
   DealMgr::Instance().onWaiting.AddListener(*this, [] {
     if (const auto waiting = Waiting()) waiting->Show({}, Dsp::ON_ITS_WAY);
   });
