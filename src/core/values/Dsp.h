@@ -94,8 +94,7 @@ struct Dsp {
   static constexpr const char* ERROR_NOT_ENGOUGH = "Not enough items!";
   static constexpr const char* NOT_SAVED = "Your game cannot be saved. Is the disk full?";
   static constexpr const char* NO_ANSWER = "No answer";
-  static constexpr const char* NO_ANSWER_TEXT =
-      "The line was lost. It may have worked: look before you try again.";
+  static constexpr const char* NO_ANSWER_TEXT = "It may have worked: look before you try again.";
   static constexpr const char* ON_ITS_WAY = "It is on its way";
   static constexpr const char* ON_ITS_WAY_TEXT = "It is paid for. You get it as soon as the server answers.";
   static constexpr const char* PAID_BACK = "You get your money back.";

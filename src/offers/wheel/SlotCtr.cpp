@@ -32,7 +32,9 @@ void SlotCtr::Create() {
   for (const auto& wheel : {slotFree, slotPay, slotFestival}) {
     wheel->onPointing = [this](const SlotData& row) { slotUICtr->UpdatePointing(row); };
     wheel->onPrize = [this] { ShowAward(); };
-    wheel->onOverTime = [this] { slotUICtr->ShowError("No connection", "The server cannot be reached."); };
+    wheel->onOverTime = [this] {
+      slotUICtr->ShowError(Dsp::NO_ANSWER, "What you have won is yours all the same.");
+    };
   }
 }
 

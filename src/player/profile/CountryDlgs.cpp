@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/values/Dsp.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
@@ -93,21 +94,21 @@ void ConfirmCountryDlgCtr::OnOk() {
   if (auto* waiting = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f)) waiting->WaitingResponse();
   overTime_ = after(*this, kPatience, [this] {
     isRequesting = false;
-    ShowError("The server cannot be reached.");
+    ShowError(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT);
   });
 }
 
-void ConfirmCountryDlgCtr::ShowError(const char* text) {
+void ConfirmCountryDlgCtr::ShowError(const char* line, const char* text) {
   auto* dialog = Open<OperationResponseDlgCtr>();
   if (!dialog) dialog = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f);
-  if (dialog) dialog->OnResponse_ChangeCountryError("Operation Failed", text);
+  if (dialog) dialog->OnResponse_ChangeCountryError(line, text);
 }
 
 void ConfirmCountryDlgCtr::OnResponse(const CCComUpdateResponse& response) {
   const bool waited = std::exchange(isRequesting, false);
   overTime_.kill();
   if (response.result() != Var::RESULT_OK && response.result() != Var::RESULT_OK_INSTEAD) {
-    if (waited) ShowError("You've already changed country.");
+    if (waited) ShowError("Operation Failed", "You've already changed country.");
     return;
   }
   Self().other_data.countryChanged = true;

@@ -49,7 +49,7 @@ class ConfirmCountryDlgCtr : public DlgPanel {
 
  private:
   void OnOk();
-  void ShowError(const char* text);
+  void ShowError(const char* line, const char* text);
   int newCountry_ = 0;
   bool isRequesting = false;
   Tween overTime_;
