@@ -205,7 +205,12 @@ void Matches(House& house) {
   });
 
   // ---- once more
-  TakeAtTable<CCReMatchRequest>(house, 7, [](Room& room, Account& own, auto&) { room.WishAgain(own); });
+  house.Take<CCReMatchRequest>(7, [](Account& own, auto&) {
+    if (const auto room = Room::Of(own)) return room->WishAgain(own);
+    CCXResponse refusal;  // the line was lost since the match, and with it the place at the table
+    refusal.mutable_status()->set_status(Var::STATUS_OK);
+    own.Send(108, refusal);
+  });
   TakeAtTable<CCAcceptRequest>(house, 8, [](Room& room, Account& own, auto& request) {
     request.is_accept() ? room.WishAgain(own) : room.Part(own);
   });

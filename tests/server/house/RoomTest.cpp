@@ -244,6 +244,12 @@ TEST_F(RoomTest, OnceMoreTakesTwoWishesAndTwoFees) {
   other->Say(7, wish);
   EXPECT_EQ(one->heard[388].size(), 2u);
   EXPECT_EQ(one->heard[108].size(), 1u);
+
+  // The place at the table went with the line: whoever asks all the same is not left waiting.
+  one->Close();
+  one->LogIn(one->Last<CCLoginResponse>(101));
+  one->Say(7, wish);
+  EXPECT_EQ(one->heard[108].size(), 2u);
 }
 
 }  // namespace
