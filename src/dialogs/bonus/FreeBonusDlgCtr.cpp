@@ -7,6 +7,7 @@
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/records/PlayerData.h"
+#include "dialogs/rewards/PackRewardDlgCtr.h"
 #include "platform/Platform.h"
 #include "proto/offers.h"
 #include "ui/GameMgr.h"
@@ -40,7 +41,10 @@ void FreeBonusDlgCtr::ShowIn(float, int type) {
 
 void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer) {
   const bool isVideo = answer.type() == Var::REWARD_TYPE_AD;
-  if (!M_IsVisible() || Closing() || given_) return;
+  const bool isAwaited = M_IsVisible() && !Closing() && !given_;
+  if (!isAwaited && answer.result() == Var::RESULT_OK)
+    PackRewardDlgCtr::Tell(*this, {RewardItem1::ConvertFrom(answer.item())});
+  if (!isAwaited) return;
   SetItemVisible(waiting, false);
   isVideoAvailable_ = Platform::isVideoAvailable();
   videoBtn->UpdateUI(!GameData::Instance().netData.playOnOffline, isVideoAvailable_);
