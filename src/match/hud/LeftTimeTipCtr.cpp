@@ -24,7 +24,7 @@ void LeftTimeTipCtr::Next() {
                 .append(tween(*this, uniformScale(number), 1.0f, kShrink).from(kLarge))
                 .join(tween(*this, localY(number), 0.0f, kShrink).from(kLower));
   next_ = after(*this, 1, [this] { Next(); });
-  SoundManager::Instance().PlaySound2D(SoundManager::timeLeft_ID, 0.6f);
+  SoundManager::Instance().PlaySound2D(SoundManager::timeLeft_ID);
 }
 
 void LeftTimeTipCtr::Hide() {
