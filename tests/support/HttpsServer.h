@@ -129,12 +129,20 @@ inline HttpsServer::~HttpsServer() {
 inline void HttpsServer::Serve(int client) {
   SSL* ssl = SSL_new(context_);
   SSL_set_fd(ssl, client);
+  // A client that connects and then says nothing must not outlive the server
+  const timeval pause{.tv_sec = 0, .tv_usec = 20000};
+  setsockopt(client, SOL_SOCKET, SO_RCVTIMEO, &pause, sizeof pause);
+  const auto hear = [&](auto&& listen) {
+    int got = listen();
+    while (got <= 0 && !ending_ && SSL_get_error(ssl, got) == SSL_ERROR_WANT_READ) got = listen();
+    return got;
+  };
   std::string text;
-  const bool isOpen = SSL_accept(ssl) == 1;
+  const bool isOpen = hear([&] { return SSL_accept(ssl); }) == 1;
   const auto read = [&](auto isWhole) {
     char part[4096];
     while (isOpen && !isWhole()) {
-      const int got = SSL_read(ssl, part, sizeof part);
+      const int got = hear([&] { return SSL_read(ssl, part, sizeof part); });
       if (got <= 0) return false;
       text.append(part, size_t(got));
     }
