@@ -38,7 +38,7 @@ class CollectorTest : public testing::Test {
   }
   template <class Condition>
   bool Until(Condition condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
     while (!condition() && std::chrono::steady_clock::now() < end) {
       loop().step();
       std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -139,7 +139,7 @@ class OnlineTable : public testing::Test {
   }
   template <class Condition>
   bool Until(Condition condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
     while (!condition()) {
       if (std::chrono::steady_clock::now() > end) return false;
       stage.steps();

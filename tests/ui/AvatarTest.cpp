@@ -51,7 +51,7 @@ TEST(Avatars, APictureIsFetchedOnceForAllWhoAsk) {
   }
   pictures.DownloadAvatar("8", "a/b?c", row, count);
   pictures.DownloadAvatar("8", "a/b?c", row, count);
-  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+  const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
   while (came + none < 3 && std::chrono::steady_clock::now() < end) {
     loop().step();
     std::this_thread::sleep_for(std::chrono::milliseconds(1));

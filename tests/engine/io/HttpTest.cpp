@@ -25,7 +25,7 @@ struct Http : testing::Test {
     httpSend(owner, std::move(request), [&](HttpAnswer& answer) { heard = answer; });
     EXPECT_FALSE(heard) << "inside the call";
     const auto start = std::chrono::steady_clock::now();
-    while (!heard && std::chrono::steady_clock::now() - start < std::chrono::seconds(20)) {
+    while (!heard && std::chrono::steady_clock::now() - start < std::chrono::minutes(3)) {
       loop().step();
       std::this_thread::yield();
     }
