@@ -56,7 +56,6 @@ class RagdollController : public Component {
   void UpdateTheParentTf();  ///< while it lies: the parent follows
 
   bool IsRagdoll() const { return isRagdoll; }
-  bool IsDead() const { return isDie_; }
   bool IsSmoothRagdollToAnimationOver() const { return ragdollSTA->IsSmoothFromRagollOver(); }
   Vec3 RootForwardDir() const { return rootForwardDir; }
   float RootRotateEulerY() const { return parentRotateY; }
