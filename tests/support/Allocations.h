@@ -6,12 +6,12 @@
 inline size_t allocations = 0;
 
 #ifndef __SANITIZE_ADDRESS__  // which watches over memory by these same functions
-void* operator new(size_t size) {
+// Not inline: GCC warns where it looks into one of them and not into the other.
+[[gnu::noinline]] void* operator new(size_t size) {
   ++allocations;
   if (void* memory = std::malloc(size ? size : 1)) return memory;
   throw std::bad_alloc();
 }
-// Not inline: GCC warns where it sees `free` beside a `new` that it has not looked into.
 [[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
 [[gnu::noinline]] void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 #endif
