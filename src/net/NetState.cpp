@@ -72,7 +72,11 @@ void NetState::TryAgain(NetMgr& netMgr) {
 void NetState::Succeed(NetMgr& netMgr) {
   netMgr.SetNetState(nullptr);
   netMgr.onConnectingOver.Invoke();
-  if (m_PlayOnOffline) return;  // the player is busy: the login happened behind a match or the offline menu
+  // The player is busy: the login happened behind a match or the offline menu. Only a table that waits calls.
+  if (m_PlayOnOffline) {
+    if (Data().playGameStateData.isvalid) netMgr.onResumeGame.Invoke();
+    return;
+  }
   const auto callback = kind_ == LOGIN ? netMgr.Callback_LoginSuccess : netMgr.Callback_ConnectSucess;
   if (callback) guarded(kTag, callback);
   if (kind_ == LOGIN) netMgr.onFirstLoginSuccess.Invoke();

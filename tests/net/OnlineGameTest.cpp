@@ -106,6 +106,15 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   EXPECT_TRUE(data.netData.playGameStateData.IsPvpOk());
   EXPECT_EQ(data.netData.playGameStateData.ccsyncdata->turn(), 2);
 
+  // Whoever has gone to the offline menu meanwhile is called back to the table.
+  Cut();
+  ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
+  data.netData.playOnOffline = true;
+  net->StartReconnect(false, {});
+  ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
+  Pass(2);
+  EXPECT_TRUE(resumed);
+
   Order("match win");
   ASSERT_TRUE(Until([&] { return data.netData.winData.isValid; }));
   EXPECT_TRUE(data.netData.winData.isWin);
