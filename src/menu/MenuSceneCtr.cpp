@@ -44,6 +44,7 @@ MenuSceneCtr& MenuSceneCtr::Instance() { return *Ref<MenuSceneCtr>(scenes().firs
 
 void MenuSceneCtr::Create() {
   NetMgr::Instance().onOfflineConnectFailed.AddListener(*this, [this] { OffLineConnectFailed(); });
+  GlobalEvent::onLoginSuccess.AddListener(*this, [this] { asked_ = false; });
   // The menu's own greeting comes after all that the login has to tell.
   NetMgr::Instance().onFirstLoginSuccess.AddListener(*this, [this] {
     GameData::Instance().poolData.isNeedCheckMenuPush = true;
@@ -159,7 +160,6 @@ void MenuSceneCtr::Connect() {
   OffLine_Reconnect();
 }
 void MenuSceneCtr::LoginSuccess() {
-  asked_ = false;
   if (GameMgr::Instance().IsInPlay()) return;
   Refresh();
   CheckAndHandleResumeGame();
