@@ -306,5 +306,5 @@ void MenuSceneCtr::OnResume() {
     return;
   if (Var::last_resumeState == -1 && NetMgr::Instance().IsConnected()) return;
   if (Net().playOnOffline) return OffLine_Reconnect();
-  if (!NetMgr::Instance().IsNetState_Handling()) NetMgr::Instance().StartReconnect(false, Refresh);
+  if (!NetMgr::Instance().IsNetState_Handling()) ReConnect();
 }
