@@ -20,9 +20,9 @@ PoolData& Match() { return GameData::Instance().poolData; }
 }  // namespace
 
 void VSMatchGroupCtr::Create() {
-  // A line that was lost meanwhile took the search with it.
+  // A line that was lost meanwhile took the search with it. Unless it had found somebody: that match goes on.
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] {
-    if (searching_ && wait_ < 0) wait_ = 0;
+    if (searching_ && wait_ < 0 && !GameData::Instance().netData.playGameStateData.isvalid) wait_ = 0;
   });
 }
 
