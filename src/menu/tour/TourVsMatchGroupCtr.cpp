@@ -46,7 +46,8 @@ void TourVsMatchGroupCtr::ShowOver() {
 
 void TourVsMatchGroupCtr::FirstEnter() {
   Net().outPlayWinData = {};
-  Match().tourTurn = 0;
+  // Who went on offline is fetched for a later round.
+  Match().tourTurn = HasSelf(kFinal) ? 2 : HasSelf(kSecondRound) || HasSelf(kSecondRound + 1) ? 1 : 0;
   Enter(true);
 }
 
