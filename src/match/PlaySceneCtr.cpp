@@ -121,8 +121,9 @@ bool PlaySceneCtr::IsOnly3dView() const {
 }
 
 void PlaySceneCtr::ResetSwitchView() {
-  const auto& match = GameData::Instance().poolData;
-  OnSwitchView(IsOnly3dView() || (match.isNetVs && match.viewState == 1) ? 1 : 0);
+  // A match that was interrupted goes on in the view that both players had; any other begins from above.
+  const int last = std::exchange(GameData::Instance().poolData.viewState, 0);
+  OnSwitchView(IsOnly3dView() ? 1 : last);
 }
 
 void PlaySceneCtr::SelectTable() {

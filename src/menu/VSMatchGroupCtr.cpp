@@ -59,10 +59,7 @@ void VSMatchGroupCtr::Update(float dt) {
   });
 }
 
-void VSMatchGroupCtr::Ask() {
-  Match().viewState = 0;
-  NetMgr::Instance().Match();
-}
+void VSMatchGroupCtr::Ask() { NetMgr::Instance().Match(); }
 void VSMatchGroupCtr::Quit() { NetMgr::Instance().MatchQuit(); }
 PlayerData VSMatchGroupCtr::Opponent() const { return Match().GetOppoData(); }
 

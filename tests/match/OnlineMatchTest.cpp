@@ -275,6 +275,18 @@ TEST_F(OnlineTable, AnInterruptedShotIsStruckAgainButCountsOnce) {
   EXPECT_EQ(Count(84), 1);
 }
 
+TEST_F(OnlineTable, OnlyAnInterruptedMatchGoesOnBehindTheCue) {
+  scene->OnSwitchView();
+  match->Peer().ViewSwitched();
+  Settle(1);
+  scene->OnSwitchView();
+  scene->OnResume();
+  ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
+  EXPECT_FALSE(scene->IsView2D());
+  scene->StartGame();  // a rematch: for the opponent it begins from above
+  EXPECT_TRUE(scene->IsView2D());
+}
+
 TEST_F(OnlineTable, WhoseTimeIsOutHoldsTheBallNoLonger) {
   auto& data = GameData::Instance();
   scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());

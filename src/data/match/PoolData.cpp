@@ -18,7 +18,6 @@ void PoolData::Init() {
   InitRoundTime();
   vsStatisData.Init();
   winReason = PvpWinReson::SLEF_LEAVE;
-  if (!isNetVs) viewState = 0;
 }
 
 void PoolData::InitRoundTime() { Var::ROUNDTIME = roundTime; }

@@ -50,7 +50,7 @@ class PoolData {
   int lastPoolType = -1;
   std::vector<BallState> balls;  ///< as the server sent them with the start
   bool isFirst = false;          ///< the own player breaks
-  int viewState = 0;             ///< of the shot in progress: 0 from above, 1 in 3D
+  int viewState = 0;             ///< in which an interrupted match goes on: 0 from above, 1 in 3D
   bool opponentLeft = false;
   int curPlayId = 0;
   float roundTime = 0;  ///< seconds

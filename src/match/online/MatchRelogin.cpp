@@ -62,7 +62,7 @@ void MatchRelogin::OnReloginSuccess() {
     if (last.tour_turn - 1 != GameData::Instance().poolData.tourTurn) return ToNextRound(last);
   }
   PlaySceneCtr& scene = *match.playSceneCtr;
-  const int view = GameData::Instance().poolData.viewState = last.ccsyncdata->view_state();
+  const int view = last.ccsyncdata->view_state();
   if (!scene.IsOnly3dView() && view != scene.GetViewState()) scene.OnSwitchView(view);
   Data().resume_SyncData.Update(*last.ccsyncdata);
   online.Resume();

@@ -82,10 +82,7 @@ void TourPrepareGroupCtr::Update(float dt) {
   if (phase_ != Phase::Waits) return;
   const int second = int(time_);
   time_ += dt;
-  if (wait_ >= 0 && (wait_ -= dt) < 0) {
-    Match().viewState = 0;
-    NetMgr::Instance().Match();
-  }
+  if (wait_ >= 0 && (wait_ -= dt) < 0) NetMgr::Instance().Match();
   if (std::exchange(Net().tourData.isValid, false)) UpdateSeats();
   if (int(time_) != second) Count();
   if (Net().matchState == MatchState::FAILED) return OnCancle();  // the purse has become too light
