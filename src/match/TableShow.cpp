@@ -62,7 +62,9 @@ void TableShow::HoldView() { pitchTween.kill(); }
 void TableShow::MoveView(float dt) {
   CameraSF* orbit = match.Orbit();
   if (!orbit) return;
-  orbit->target = match.IsRunningState() ? followPoint : match.CueBall();
+  // A view that went along with the ball in the player's hand would pull it away from under a resting finger.
+  const bool held = match.tableTouch.inHand && match.CanResponsePlayUIEvent();
+  if (!held) orbit->target = match.IsRunningState() ? followPoint : match.CueBall();
   orbit->cueTilt = match.aim.shown ? match.aim.Tilt() : 0;
   Vec3 places[pool::PoolTable::kMaxBalls];
   orbit->Apply(dt, WatchedPlaces(places));

@@ -241,6 +241,19 @@ TEST_F(Match, TheBallInHandStaysWhereItMay) {
   EXPECT_TRUE(match->CueVisible());
 }
 
+TEST_F(Match, BehindTheCueABallRestsUnderARestingFinger) {
+  start(PoolType::EIGHTBALL, false);
+  scene->OnSwitchView();
+  stage.steps(60);
+  scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
+  scene->OnPlayDragPanel_Drag({60, 0});
+  stage.steps(60);
+  const float place = cueBall().y;
+  EXPECT_GT(std::abs(place), 10);
+  stage.steps(120);
+  EXPECT_NEAR(cueBall().y, place, 1);
+}
+
 TEST_F(Match, TheLastPocketMustBeCalled) {
   start(PoolType::EIGHTBALL, false);
   auto& state = match->GameRoundState();
