@@ -33,4 +33,5 @@ class MatchPeer {
   virtual void PocketCalled(int pocket) {}
   virtual void PushedOut() {}
   virtual void GaveUp() {}
+  virtual void GroupsDecided(int camp) {}  ///< by a shot at this table, whoever played it
 };

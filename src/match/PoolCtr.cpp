@@ -438,6 +438,7 @@ void PoolCtr::ConfirmCamp() {
   const float bright = IsVs() && !IsSelfTurn() ? 0.5f : 1;
   hud_->AddTip(own ? Dsp::PLAY_SOLIDE : Dsp::PLAY_STRIP, {bright, bright, bright, 1});
   UpdateBallSlot();
+  peer_->GroupsDecided(GameRoundState().campstate);
 }
 
 void PoolCtr::SwitchPlayer() {

@@ -141,3 +141,6 @@ void PvpEvents::BreakAreaShown() {
 void PvpEvents::PocketCalled(int pocket) { Tell(Var::TYPE_PICKPOCKET_END, pocket); }
 void PvpEvents::PushedOut() { Tell(Var::TYPE_PUSHOUT, 1); }
 void PvpEvents::GaveUp() { Tell(Var::TYPE_GIVEUPSTROKE, 1); }
+void PvpEvents::GroupsDecided(int camp) {
+  if (match.IsSelfTurn() || match.IsComputerTurn()) Net().Camp(camp);
+}

@@ -36,6 +36,7 @@ class PvpEvents : public MatchPeer {
   void PocketCalled(int pocket) override;
   void PushedOut() override;
   void GaveUp() override;
+  void GroupsDecided(int camp) override;
 
  private:
   enum Movement { Aim, FineAim, View, FineView, Spin, Power, Ball, kMovements };
