@@ -203,10 +203,8 @@ bool PoolCtr::IsWaitingRoundResultState() const {
   return m_StateMachine.CurState() == MatchStates::WaitResult();
 }
 bool PoolCtr::IsReloginState() const { return m_StateMachine.CurState() == MatchStates::ReLogin(); }
-bool PoolCtr::CanResponsePlayUIEvent() const {
-  if (IsComputerTurn() || (IsNet() && !IsSelfTurn())) return false;
-  return IsWaittingState();
-}
+bool PoolCtr::IsOwnTurn() const { return !IsComputerTurn() && (IsSelfTurn() || !IsVs()); }
+bool PoolCtr::CanResponsePlayUIEvent() const { return IsOwnTurn() && IsWaittingState(); }
 bool PoolCtr::CanLocalSwitchView() const {
   return IsNet() ? CanResponsePlayUIEvent() : !PData().isOpponentAI || IsSelfTurn();
 }
@@ -365,7 +363,7 @@ void PoolCtr::HandleTargetPocketPick() {
     if (pocketPickCtr) pocketPickCtr->MarkPick(TargetPocket());
   } else if (VSRule::IsCallPocketBall(GameRoundState()) && std::has_single_bit(LeftBalls(CurPlayId()))) {
     targetPocketPicking = true;
-    needShowTargetPocketTip = !IsComputerTurn() && (IsSelfTurn() || !IsVs());
+    needShowTargetPocketTip = IsOwnTurn();
     if (needShowTargetPocketTip) hud_->ShowSelectPocket();
     if (pocketPickCtr) pocketPickCtr->ShowAll();
   } else if (pocketPickCtr) {

@@ -67,6 +67,7 @@ class PoolCtr : public Component,
   bool IsTutorial() const;
   bool IsComputerTurn() const;
   bool IsSelfTurn() const { return GameRoundState().IsSelfRound(); }
+  bool IsOwnTurn() const;  ///< of a person at this device
   int CurPlayId() const { return GameRoundState().currentPlayer; }
   pool::RoundState& GameRoundState() { return m_PoolTable.roundstate; }
   const pool::RoundState& GameRoundState() const { return m_PoolTable.roundstate; }

@@ -37,7 +37,9 @@ void TableShow::Light(unsigned balls) {
 void TableShow::StartAim() {
   if (!match.playSceneCtr) return;
   match.playSceneCtr->camera3D->dynamicFollow = false;
-  if (aimPitch > 0 && !match.IsComputerTurn()) LookFrom(aimPitch, 1);
+  if (match.IsComputerTurn()) return;
+  HoldView();  // somebody online leads it from now on
+  if (aimPitch > 0 && match.IsOwnTurn()) LookFrom(aimPitch, 1);
 }
 
 void TableShow::StartRunning() {
@@ -45,19 +47,23 @@ void TableShow::StartRunning() {
   if (!match.playSceneCtr) return;
   CameraSF& orbit = *match.playSceneCtr->camera3D;
   orbit.dynamicFollow = true;
-  if (!match.IsComputerTurn()) aimPitch = orbit.IdealPitch();
+  if (match.IsOwnTurn()) aimPitch = Pitch();
   LookFrom(50, 4);
 }
 
 void TableShow::LookFrom(float pitch, float seconds) {
   CameraSF& orbit = *match.playSceneCtr->camera3D;
   pitchTween.kill();
+  pitchGoal = pitch;
   pitchTween = tween(match, orbit.IdealPitch(), pitch, seconds, [camera = Ref<CameraSF>(&orbit)](float now) {
                  if (camera) camera->IdealPitch(now);
                }).ease(Ease::SineIn);
 }
 
 void TableShow::HoldView() { pitchTween.kill(); }
+float TableShow::Pitch() const {
+  return pitchTween.playing() ? pitchGoal : match.playSceneCtr->camera3D->IdealPitch();
+}
 
 void TableShow::MoveView(float dt) {
   CameraSF* orbit = match.Orbit();

@@ -18,6 +18,7 @@ class TableShow {
   void StartRunning();
   void FollowBalls(float dt);  ///< each step that they run
   void HoldView();             ///< it rises or sinks no further by itself
+  float Pitch() const;         ///< of the 3D view, once it is where it rises or sinks to
   void MoveView(float dt);     ///< each step, then
   void ShowBalls();
 
@@ -28,6 +29,7 @@ class TableShow {
 
   PoolCtr& match;
   Tween pitchTween;
+  float pitchGoal = 0;
   float aimPitch = 0;   // when this device's player last shot; 0: not yet
   Vec3 followPoint{0};  // of the camera, while balls run
   unsigned lit = 0;

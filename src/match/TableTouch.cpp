@@ -19,7 +19,7 @@ void TableTouch::StartTurn() {
   } else if (match.IsFreeBall()) {
     match.aim.shown = false;
   }
-  if (box) ShowHand(!match.IsComputerTurn() && (match.IsSelfTurn() || !match.IsVs()));
+  if (box) ShowHand(match.IsOwnTurn());
 }
 
 void TableTouch::PutAway() {

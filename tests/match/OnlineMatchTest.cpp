@@ -287,6 +287,42 @@ TEST_F(OnlineTable, OnlyAnInterruptedMatchGoesOnBehindTheCue) {
   EXPECT_TRUE(scene->IsView2D());
 }
 
+TEST_F(OnlineTable, BehindTheCueEachLooksTheirOwnWay) {
+  scene->OnSwitchView();
+  const CameraSF& orbit = *scene->camera3D;
+  scene->camera3D->IdealPitch(25);
+  scene->PullCue(0.2f);
+  scene->Strick(0.2f);  // too weak to pot anything: the turn passes
+  ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
+  Report(false);
+  ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
+  server.Do([&] { guest->Say(86, CCRoundPrepareRequest()); });
+  ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
+  ASSERT_FALSE(match->IsSelfTurn());
+
+  Move(Var::TYPE_ADJUST_ANGLE_3D, [](auto& data) { data.set_idealpitch(60), data.set_idealyaw(10); });
+  const float before = orbit.IdealPitch();
+  float least = before;
+  for (int i = 0; i < 20; ++i) {
+    Settle(0.2f);
+    least = std::min(least, orbit.IdealPitch());
+  }
+  EXPECT_EQ(least, before) << "it nods";
+  EXPECT_NEAR(orbit.IdealPitch(), 60, 0.1f);
+
+  Movements();
+  PassTurn();
+  ASSERT_TRUE(match->IsSelfTurn());
+  float told = 0;
+  Settle(1.5f);
+  server.Do([&] {
+    for (const auto& [code, body] : asked)
+      if (CCPVPRequest view; code == 3 && view.ParseFromString(body)) told = view.data().idealpitch();
+  });
+  EXPECT_NEAR(told, 25, 0.1f);
+  EXPECT_NEAR(orbit.IdealPitch(), 25, 0.1f);
+}
+
 TEST_F(OnlineTable, WhoseTimeIsOutHoldsTheBallNoLonger) {
   auto& data = GameData::Instance();
   scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());

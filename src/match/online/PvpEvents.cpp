@@ -40,7 +40,7 @@ void PvpEvents::Send(Movement movement) const {
   };
   const auto view = [this](int type) {
     const CameraSF& orbit = *match.playSceneCtr->camera3D;
-    Net().Pvp(type, -1, -1, -1, -1, -1, {}, -1, orbit.IdealPitch(), orbit.IdealYaw(), -1, -1, false);
+    Net().Pvp(type, -1, -1, -1, -1, -1, {}, -1, match.show.Pitch(), orbit.IdealYaw(), -1, -1, false);
   };
   switch (movement) {
     case Aim:
