@@ -71,7 +71,7 @@ void DialogAnswers::Create() {
     if (auto* dialog = Loaded<FreeBonusDlgCtr>()) dialog->OnNoAnswer();
   });
   net.messages.On<CCBuyItemResponse>(*this, HandleBuyItem);
-  net.messages.On<CCGetRewardResponse>(*this, HandleGetReward, NetScene::Menu);
+  net.messages.On<CCGetRewardResponse>(*this, HandleGetReward);
   Tell<CCGetTaskRewardResponse>(*this, &Operation::OnResponse_GetReward, NetScene::Menu);
   Tell(*this, &Operation::OnResponse_OpenBox);
   Tell(*this, &Operation::OnResponse_ComposeCue);

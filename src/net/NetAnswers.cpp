@@ -225,7 +225,7 @@ void NetAnswers::Possessions() {
   takes.operator()<CCGetWeekRankRewardResponse>(IsOk);
   takes.operator()<CCCueChargeResponse>(IsOk);
   takes.operator()<CCGetTaskRewardResponse>(always, NetScene::Menu);
-  takes.operator()<CCGetRewardResponse>(IsOk, NetScene::Menu);
+  takes.operator()<CCGetRewardResponse>(IsOk);
   net_.messages.On(CodeOf<CCBuyItemResponse>, *this, [](const NetMessage&) { Data().Save(); });
 }
 
