@@ -15,6 +15,7 @@
 #include "platform/Platform.h"
 #include "proto/activities.h"
 #include "proto/connection.h"
+#include "proto/login.h"
 #include "proto/shop.h"
 
 namespace {
@@ -203,7 +204,8 @@ void NetMgr::Request(int64_t transaction_id, int api, std::string body) {
       return Debuger::Log("NetMgr", "{} is on its way already", api);
     m_Paying.emplace(answer, Paying{body, now});
   }
-  m_NetSocketMgr.Send(PackRequest(api, transaction_id, body));
+  // The next connection brings a login of its own, and two of a newcomer's make two accounts
+  m_NetSocketMgr.Send(PackRequest(api, transaction_id, body), api == CodeOf<CCLoginRequest>);
   onRequest.Invoke(api);
 }
 

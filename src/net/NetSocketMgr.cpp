@@ -25,7 +25,11 @@ size_t SizeOf(const NetMessage& message) { return sizeof message + message.conte
 }  // namespace
 
 struct NetSocketMgr::Line {
-  ConCurrentQueue<std::string> toSend;
+  struct Frame {
+    std::string bytes;
+    int attempt;  ///< only on the connection that comes of it; 0: on any
+  };
+  ConCurrentQueue<Frame> toSend;
   ConCurrentQueue<NetMessage> received;
   ConCurrentQueue<Outcome> outcomes;
   std::atomic<int> attempt = 0, connected = 0;  // numbers of the newest attempt and of the one that stands
@@ -99,9 +103,11 @@ class Connection : public std::enable_shared_from_this<Connection> {
   void Write() {
     if (!open_ || closed_ || writing_) return;
     auto frame = line_.toSend.Peek();
+    for (; frame && frame->attempt && frame->attempt != attempt_; frame = line_.toSend.Peek())
+      line_.toSend.Dequeue();
     if (!frame) return;
     writing_ = true;
-    frame_ = std::move(*frame);
+    frame_ = std::move(frame->bytes);
     const auto written = [self = shared_from_this()](Error error, size_t) {
       self->writing_ = false;
       if (error) return self->Lose("cannot write", error);
@@ -249,8 +255,8 @@ std::optional<NetSocketMgr::Outcome> NetSocketMgr::TakeOutcome() { return line_-
 
 bool NetSocketMgr::Connected() const { return line_->connected != 0 && line_->connected == line_->attempt; }
 
-void NetSocketMgr::Send(std::string frame) {
-  line_->toSend.Enqueue(std::move(frame));
+void NetSocketMgr::Send(std::string frame, bool nowOrNever) {
+  line_->toSend.Enqueue({std::move(frame), nowOrNever ? line_->attempt.load() : 0});
   if (!line_->thread.joinable()) return;
   asio::post(line_->io, [&line = *line_] {
     if (line.current) line.current->Write();

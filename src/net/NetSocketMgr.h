@@ -45,7 +45,8 @@ class NetSocketMgr {
 
   std::optional<Outcome> TakeOutcome();
   bool Connected() const;
-  void Send(std::string frame);
+  /// `nowOrNever`: not on a later connection, when this one is lost before it was written.
+  void Send(std::string frame, bool nowOrNever = false);
   std::optional<NetMessage> OnMessage();
 
  private:

@@ -59,6 +59,17 @@ TEST_F(Line, WhatWasAskedOfflineGoesOutFirstAndInOrder) {
   EXPECT_EQ(Asked(), (Codes{55, 79, 56, 1, 500, 47, 55, 56, 67}));
 }
 
+/// Two logins of a newcomer make two accounts, and what is won goes to the one that the game doesn't know.
+TEST_F(Line, ALoginThatALostLineLeftUnsaidIsNotSaidOnTheNext) {
+  ASSERT_TRUE(LogIn());
+  Cut();
+  ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
+  Data().loginState = LoginState::NONE;
+  net->Login();
+  ASSERT_TRUE(LogIn());
+  EXPECT_EQ(Count(1), 2);
+}
+
 /// Else it would be nobody's after the next start.
 TEST_F(Line, ANewAccountIsConfirmedOnceTheDiskHasIt) {
   const std::string inTheWay = folder.path.string() + "/preferences.json.new";
