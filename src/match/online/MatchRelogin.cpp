@@ -12,6 +12,8 @@
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "proto/login.h"
+#include "proto/match.h"
+#include "proto/player.h"
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -31,8 +33,14 @@ MatchRelogin::MatchRelogin(PoolCtr& match, OnlineMatch& online) : match(match), 
       },
       NetScene::Play);
   net.messages.On(CodeOf<CCLoginResponse>, *this, [this](const NetMessage&) {
-    if (gaveUp) LeaveGivenUp();
+    if (!left.empty()) LeaveGivenUp();
   });
+  // A line may have died unseen, and the word with it
+  net.onRequest.AddListener(*this, [this](int api) {
+    if (api == CodeOf<CCLeaveRoomRequest> && this->match.IsNet() && GameMgr::Instance().IsInPlay())
+      left = GameData::Instance().poolData.GetOppoData().id;
+  });
+  net.messages.On(CodeOf<CCWinResponse>, *this, [this](const NetMessage&) { left.clear(); });  // it was heard
   net.onMatchReconnectFailed.AddListener(*this, [this] {
     if (this->match.IsReloginState()) OnFailed();
   });
@@ -109,7 +117,7 @@ void MatchRelogin::OnFailed() {
 }
 
 void MatchRelogin::OnCancle() {
-  gaveUp = true;
+  left = GameData::Instance().poolData.GetOppoData().id;
   Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_ONLINE_FAILED);
   match.ChangeState(MatchStates::GameEnd());
   match.playSceneCtr->OnBack2Menu();
@@ -122,8 +130,8 @@ void MatchRelogin::LeaveGivenUp() {
   PlayGameStateData& last = Data().playGameStateData;
   if (last.state < 0) return;  // it was a login that nobody waited for
   const bool sameRound = last.tour_turn - 1 == GameData::Instance().poolData.tourTurn;
-  gaveUp = last.isTour ? last.IsPvpOk() && sameRound : last.isvalid;
-  if (!gaveUp) return;
+  const bool sameTable = last.oppoPlayer && last.oppoPlayer->id() == left;
+  if (!sameTable || !(last.isTour ? last.IsPvpOk() && sameRound : last.isvalid)) return left.clear();
   last = {};
   NetMgr::Instance().Leave(kInGame);
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+
 #include "engine/base/Ref.h"
 
 class PoolCtr;
@@ -11,7 +13,7 @@ class MatchRelogin : public Alive {
  public:
   MatchRelogin(PoolCtr& match, OnlineMatch& online);
 
-  void Begin() { gaveUp = false; }  ///< a new match
+  void Begin() { left.clear(); }  ///< a new match
   void Start();
   void Stop();  ///< the match is left
   /// The login's answer is there, though not yet acted on.
@@ -28,5 +30,5 @@ class MatchRelogin : public Alive {
   PoolCtr& match;
   OnlineMatch& online;
   bool answered = false;
-  bool gaveUp = false;  // while the line was lost: the server does not know yet
+  std::string left;  // the opponent whose table was left, as long as the server may not know it
 };

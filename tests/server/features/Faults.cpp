@@ -11,7 +11,7 @@ constexpr int kLogin = 1;
 /// What is wrong with the line at present.
 struct Trouble {
   std::function<void(GameServer::Connection&)> login;  ///< instead of an answer
-  int cutAfter = 0;                                    ///< code of a request
+  int cutAfter = 0, cutAt = 0;                         ///< codes of requests
   int64_t cutFor = 0;                                  ///< ms
   std::map<int, int64_t> late;                         ///< ms, by code of an answer, once; 0: all, always
 };
@@ -29,6 +29,11 @@ void Faults(House& house) {
     if (code == trouble->cutAfter) {
       trouble->cutAfter = 0;
       cut(trouble->cutFor);  // it is carried out all the same
+    }
+    if (code == trouble->cutAt) {
+      trouble->cutAt = 0;
+      cut(trouble->cutFor);
+      return true;
     }
     auto* game = dynamic_cast<GameServer::Connection*>(&client);
     if (code != kLogin || !game || !trouble->login) return false;
@@ -66,6 +71,11 @@ void Faults(House& house) {
               [trouble](const Order& order) {
                 trouble->cutFor = order.Time(0);
                 trouble->cutAfter = int(order.Number(1));
+              });
+  house.Obeys("cut TIME at CODE", "the same, and the next request with that code is lost",
+              [trouble](const Order& order) {
+                trouble->cutFor = order.Time(0);
+                trouble->cutAt = int(order.Number(1));
               });
   house.Obeys("late CODE TIME", "the next answer with that code waits",
               [trouble](const Order& order) { trouble->late[int(order.Number(0))] = order.Time(1); });
