@@ -128,14 +128,15 @@ int SellForMoney(House& house, Account& account, const CCBuyItemRequest& request
 int Charge(Account& account, const CCCueChargeRequest& request) {
   auto* cue = account.Cue(request.cueid());
   if (!cue) return Var::RESULT_ERR_NOT_OWNED;
-  if (request.operate_type() != 0) {
-    cue->set_auto_charge(request.operate_type() == 1);
-    if (!cue->auto_charge() || cue->left_use_times() != 0) return Var::RESULT_OK;
-  }  // an empty cue begins with it at once
-  const auto* data = CueData::GetCueDataById(cue->id());
-  const int result = account.Pay(Var::ITEM_TYPE_COIN, data->m_Charge);
-  if (result == Var::RESULT_OK) cue->set_left_use_times(data->m_Durability);
-  return result;
+  const bool once = request.operate_type() == 0, always = request.operate_type() == 1;
+  if (once || (always && cue->left_use_times() == 0)) {  // an empty cue begins with it at once
+    const auto* data = CueData::GetCueDataById(cue->id());
+    const int result = account.Pay(Var::ITEM_TYPE_COIN, data->m_Charge);
+    if (result != Var::RESULT_OK) return result;
+    cue->set_left_use_times(data->m_Durability);
+  }
+  if (!once) cue->set_auto_charge(always);
+  return Var::RESULT_OK;
 }
 
 int Upgrade(Account& account, int cueId) {
