@@ -231,8 +231,8 @@ void OperationResponseDlgCtr::OnResponse_ComposeCue(const CCComposeCueResponse& 
 void OperationResponseDlgCtr::OnResponse_CueCharge(const CCCueChargeResponse& answer) {
   if (!M_IsVisible() || Closing() || size_t(answer.operate_type()) >= kCharges.size()) return;
   const Charge& charge = kCharges[size_t(answer.operate_type())];
-  const bool done = answer.result() == Var::RESULT_OK;
-  Tell(done ? charge.done : charge.failed, done ? charge.text : charge.why, !done);
+  if (answer.result() == Var::RESULT_OK) return Tell(charge.done, charge.text, false);
+  Tell(charge.failed, answer.result() == Var::RESULT_ERR_COIN_NOT_EH ? Dsp::ERROR_NOCOINS : charge.why, true);
 }
 
 void OperationResponseDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer) {
