@@ -4,6 +4,7 @@
 #include <iterator>
 #include <random>
 
+#include "data/tables/items/CueData.h"
 #include "data/tables/play/ExpData.h"
 #include "data/tables/play/League.h"
 
@@ -58,6 +59,7 @@ CCPlayer Make(int id, int league, int country) {
   for (int cue = 0; cue < cues; ++cue) {
     auto& owned = *assets.add_cues();
     owned.set_id(cue == 0 ? 0 : cue * 2 + roll(2));
+    owned.set_left_use_times(CueData::GetCueDataById(owned.id())->m_Durability);
     owned.set_use_times(numbers.win_8() / (cue + 2));
     owned.set_win_times(owned.use_times() * (40 + roll(30)) / 100);
     owned.set_lv(roll(3));
