@@ -5,7 +5,17 @@
 #include <algorithm>
 
 #include "core/util/StrUtil.h"
+#include "data/GameData.h"
 #include "data/tables/items/CueData.h"
+#include "ui/GameMgr.h"
+
+namespace {
+/// What one has can be used at once. Of the rest, what is for sale can be bought, but not during a match.
+bool HasButton(const CueData& cue) {
+  const bool inMatch = GameMgr::Exists() && GameMgr::Instance().IsInPlay();
+  return GameData::Instance().assetData.IsOwnCue(cue) || (!inMatch && cue.m_Price > 0);
+}
+}  // namespace
 
 void OwnedCueItem::UpdateUI(const DD_Cue& owned, bool inUse) {
   const CueData& cue = *CueData::GetCueDataById(owned.id);
@@ -19,7 +29,7 @@ void OwnedCueItem::UpdateUI(const DD_Cue& owned, bool inUse) {
       cue.IsPermanent() || cue.m_Durability <= 0 ? 1 : float(owned.durability) / float(cue.m_Durability));
   card->pieces->setActive(false);
   for (const auto& cover : card->covers) cover->node().setActive(false);
-  card->buyBtn->node().setActive(false);
+  card->buyBtn->node().setActive(HasButton(cue));
   card->upgradeBtn->node().setActive(false);
   times->setText(StrUtil::GetNumWithComma(owned.use_times));
   wins->setText(

@@ -5,8 +5,7 @@
 #include "ui/list/RowList.h"
 #include "ui/panel/DlgPanel.h"
 
-/// A cue of somebody else's: the shop's card with their level of it, and how they do with it in the price's
-/// place.
+/// A cue of somebody else's: the shop's card with their level of it, and how they do with it.
 class OwnedCueItem : public Component {
  public:
   FIELDS(Component, card, times, wins)
@@ -15,7 +14,7 @@ class OwnedCueItem : public Component {
   void UpdateUI(const DD_Cue& owned, bool inUse);
 };
 
-/// All cues of a player.
+/// All cues of a player. Those that one likes can be bought here too.
 class PlayerOwnCueDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, title, list)
@@ -24,6 +23,7 @@ class PlayerOwnCueDlgCtr : public DlgPanel {
 
   using DlgPanel::ShowIn;
   void ShowIn(float duration, const std::string& playerName, const AssetData& assets, int cueInUse);
+  void Refresh() override { list->Refresh(); }
 
  protected:
   void Init() override;
