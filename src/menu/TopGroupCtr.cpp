@@ -78,7 +78,7 @@ void TopGroupCtr::UpdateUI() {
   const bool online = IsEnable();
   avatarCtr->UpdateUi(player);
   name_UILabel->setText(player.name.empty() ? "Guest" : player.name);
-  lv_UILabel->setText(std::to_string(player.lv));
+  lv_UILabel->setText(std::to_string(std::max(player.lv, 1)));  // 0 before the first login
   lv_Progress_UISlider->setValue(float(player.lv_progress));
   for (auto& button : onlineBtns) button->setEnabledLook(online);
   for (auto& sprite : onlineSprites) sprite->setGrey(!online);
