@@ -24,6 +24,7 @@ namespace {
 constexpr auto kTag = "NetLogin";
 constexpr int64_t kUpdateTipPause = 600000;  // ms between two tips about an update that may wait
 constexpr int64_t kVideoBonusPause = 2000;   // ms
+constexpr float kFilePatience = 8;           // s: a login gives up after 25
 
 GameData& Data() { return GameData::Instance(); }
 
@@ -117,23 +118,32 @@ void NetLogin::LoginCofrim() {
     net_.Request(TimeUtil::CurrentTimeMills_Server(), CodeOf<CCLoginConfirmRequest>, std::move(*body));
 }
 
+/// Ends a wait for files once: when they are here, or when their server is too slow. What comes later is used
+/// then.
+std::function<void()> NetLogin::Patiently(std::function<void()> over) {
+  const auto once = [this, answer = answers_,
+                     over = std::make_shared<std::function<void()>>(std::move(over))] {
+    if (const auto next = std::exchange(*over, {}); next && answer == answers_) next();
+  };
+  net_.m_Delays.AddDelayEvent(*this, once, kFilePatience);
+  return once;
+}
+
 void NetLogin::DownloadConfigFiles(std::function<void()> downloadOver) {
   std::vector<ConfigFileInfo> wanted;
   for (const auto& item : net_.loginOtherInfo->file_items()) wanted.push_back({File(item)});
   if (wanted.empty()) return downloadOver();
   Debuger::Log(kTag, "{} tables to download", wanted.size());
-  AssetUpdateManager::Instance().DownloadFiles(std::move(wanted), [=, this, answer = answers_](auto&) {
-    if (answer == answers_) downloadOver();
-  });
+  AssetUpdateManager::Instance().DownloadFiles(
+      std::move(wanted), [over = Patiently(std::move(downloadOver))](auto&) { over(); });
 }
 
 void NetLogin::CheckDownloadUpdateInfo() {
   const auto& other = *net_.loginOtherInfo;
   if (!other.has_upgrade_rs_file_item()) return DownloadUpdateInfoOver();
-  AssetUpdateManager::Instance().DownloadFile(TextureFileInfo(File(other.upgrade_rs_file_item())),
-                                              [this, answer = answers_](auto&) {
-                                                if (answer == answers_) DownloadUpdateInfoOver();
-                                              });
+  AssetUpdateManager::Instance().DownloadFile(
+      TextureFileInfo(File(other.upgrade_rs_file_item())),
+      [over = Patiently([this] { DownloadUpdateInfoOver(); })](auto&) { over(); });
 }
 
 void NetLogin::DownloadUpdateInfoOver() {

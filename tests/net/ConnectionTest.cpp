@@ -50,6 +50,24 @@ TEST_F(Line, TheLoadersLoginEndsWithItsCallbackAndTheMenusGoesOn) {
   EXPECT_EQ(server.Clients().size(), 1u);
 }
 
+/// Nothing downloads here: time for files never passes.
+TEST_F(Line, AFileServerThatHangsKeepsNobodyOut) {
+  server.Do([&] {
+    house->on<LoggedIn>([](LoggedIn& login) {
+      auto& other = *login.answer.mutable_other();
+      for (auto* file : {other.add_file_items(), other.mutable_upgrade_rs_file_item()}) {
+        file->set_name("Exp.txt");
+        file->set_md5("0");
+        file->set_url("https://localhost/Exp.txt");
+      }
+    });
+  });
+  net->StartLogin([] {});
+  ASSERT_TRUE(Until([&] { return Data().loginState == LoginState::RUNNING && Player().id == "10001"; }));
+  Pass(20);
+  EXPECT_TRUE(net->IsLoginSuccessed());
+}
+
 TEST_F(Line, WhatWasAskedOfflineGoesOutFirstAndInOrder) {
   net->LoginSuccessRequest("a");
   net->UpgradeCueRequest(2);
