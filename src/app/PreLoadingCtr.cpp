@@ -22,8 +22,9 @@
 namespace {
 constexpr float kOfflineAfter = 15;  // seconds without an answer until the offline button shows
 constexpr float kConnectEvery = 10;
-constexpr int kHeldAt = 90;        // percent, until the game scene is ready
-constexpr int kDownloadedAt = 96;  // percent; the rest comes while the game loads
+constexpr float kPackagePatience = 15;  // seconds without a package; those that come later show then
+constexpr int kHeldAt = 90;             // percent, until the game scene is ready
+constexpr int kDownloadedAt = 96;       // percent; the rest comes while the game loads
 constexpr int64_t kPackageLimit = 256 << 20;
 
 /// "Resources/Cue_Zip/X.zip" unpacks to "Resources/Cue/X.assetbundle". Empty for a path that leaves its
@@ -142,10 +143,17 @@ void PreLoadingCtr::SetRealDownloadFiles(const std::vector<CompressedAssetFileIn
   if (currStatus != Status::None) return;  // went offline meanwhile: they come behind the scenes
   currStatus = Status::Downloading;
   view->Say(SizeText(0, needDownloadSize));
+  AwaitPackage();
+}
+
+void PreLoadingCtr::AwaitPackage() {
+  packageTimer.Stop();
+  packageTimer = Timer::Start(*this, kPackagePatience, [this] { OnRsDownloadOver(); });
 }
 
 void PreLoadingCtr::OnFileDownloaded(const CompressedAssetFileInfo& file) {
   if (currStatus != Status::Downloading) return;
+  AwaitPackage();
   alreadyDownloadSize = std::min(alreadyDownloadSize + std::max<int64_t>(file.Size, 0), needDownloadSize);
   view->Say(SizeText(alreadyDownloadSize, needDownloadSize));
   toProgress = int(std::ceil(double(alreadyDownloadSize) / double(needDownloadSize) * 100));

@@ -37,6 +37,7 @@ class PreLoadingCtr : public Component {
   void OnConnected();
   void SetRealDownloadFiles(const std::vector<CompressedAssetFileInfo>& files);
   void OnFileDownloaded(const CompressedAssetFileInfo& file);
+  void AwaitPackage();
   void OnRsDownloadOver();
   void BeginLoading(Status status);
   void Advance(int step);
@@ -45,7 +46,7 @@ class PreLoadingCtr : public Component {
   Status currStatus = Status::None;
   std::vector<std::string> relativePaths;  ///< built-in packages still to unpack
   bool unpackFailed = false;
-  Timer connectOverTimeTimer, showOfflineTimer;
+  Timer connectOverTimeTimer, showOfflineTimer, packageTimer;
   int64_t needDownloadSize = 0, alreadyDownloadSize = 0;  ///< bytes
   float loaded = 0;                                       ///< progress of the scene load
   bool canOver = false, hided = false;

@@ -75,6 +75,16 @@ TEST_F(LoaderTest, AnotherAccountOfflineStartsOnTheOfflineCards) {
   EXPECT_EQ(cards.GetScrollItem(cards.M_CurSelectedId())->id, MainGroupBtn::VSOFFLINE_8BALL);
 }
 
+TEST_F(LoaderTest, PackagesThatNeverComeKeepNobodyOut) {
+  Order("silent");
+  instantiate("scene/Start");
+  stage.steps(5);
+  CompressedAssetFileInfo package;
+  package.Size = 1000;
+  ResourcesCtr::Instance().onRealDownloadFiles.Invoke({package});
+  EXPECT_TRUE(Within(25, [this] { return !Loader(); }));
+}
+
 TEST_F(LoaderTest, ASilentServerLeavesTheWayOffline) {
   Order("silent");
   instantiate("scene/Start");
