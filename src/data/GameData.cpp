@@ -286,6 +286,7 @@ void GameData::SwitchToFacebookPlayer(const std::string& id, const std::string& 
 
 void GameData::SwitchToGuestPlayer() {
   IsUsingFacebookPlayer = false;
+  playerData.other_data.linkFacebookState = false;  // the next start goes by this
   playerData.id = GuestPlayer.Id;
   playerData.token = GuestPlayer.Token;
   SaveIdentities();

@@ -225,6 +225,15 @@ TEST_F(Records, OnlyALoginChangesWhoPlaysHere) {
   EXPECT_EQ(data.playerData.coin, 50);
 }
 
+TEST_F(Records, WhoLogsOutBeginsAsAGuestAfterTheNextStartToo) {
+  auto& data = Start();
+  data.SwitchToFacebookPlayer("20002", "token", "fb", true);
+  data.playerData.other_data.linkFacebookState = true;
+  data.SwitchToGuestPlayer();
+  data.Save();
+  EXPECT_TRUE(Start().IsCreateUUID());
+}
+
 TEST_F(Records, AnotherAccountMakesTheFeaturesForget) {
   storedValues().flush();
   Start();
