@@ -78,6 +78,12 @@ TEST_F(Records, AbsurdNumbersCanStillBeReckonedWith) {
   EXPECT_LT(data.playerData.statis_9ball.PlayCount(), 0);
 }
 
+TEST_F(Records, ADamagedEntryGivesNobodyACue) {
+  storedValues().set("AssetData", R"({"cues":{"0":{"id":0,"durability":-1},"3":"?","4":{"id":"?"}}})");
+  storedValues().flush();
+  EXPECT_EQ(Start().assetData.CueCount(), 1);
+}
+
 TEST_F(Records, WhatIsWrittenReadsBackTheSame) {
   auto& data = Start();
   data.playerData.name = "Ælfgifu \xF0\x9F\x8E\xB1";
