@@ -91,7 +91,8 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
     if (const auto callback = std::exchange(net_.connectedCallback, {})) callback(nullptr);
     return;
   }
-  if (isNew_) Data().SaveFlush();
+  // All records: at the next start the player's own decides, and with the old token nobody could log in
+  if (isNew_ || answer->token_state() == Var::TOKEN_STATE_NEW) Data().Save();
   LoginCofrim();
 
   net_.loginOtherInfo = {answer, &answer->other()};

@@ -88,6 +88,34 @@ TEST_F(Line, ALoginThatALostLineLeftUnsaidIsNotSaidOnTheNext) {
   EXPECT_EQ(Count(1), 2);
 }
 
+/// The old one opens nothing any more.
+TEST_F(Line, ANewTokenForAKnownAccountOutlivesACrash) {
+  ASSERT_TRUE(LogIn());
+  for (const int state : {Var::TOKEN_STATE_NEW, Var::TOKEN_STATE_NEW_CHECK}) {
+    const std::string id = Player().id, token = "token " + std::to_string(state);
+    net = std::make_unique<Net>();
+    GameData::Restart();
+    server.Do([&] {
+      received.clear();
+      house->before = [](auto&, int code, auto&) { return code == 1; };
+    });
+    bool loading = false;
+    net->Connect([&](auto&) { loading = true; });
+    ASSERT_TRUE(Until([&] { return Count(1) == 1; }));
+    CCLoginResponse answer;
+    answer.mutable_status()->set_status(1);
+    answer.set_old_user(true);
+    answer.set_token(token);
+    answer.set_token_state(state);
+    answer.mutable_player()->set_id(id);
+    Push(101, answer);
+    ASSERT_TRUE(Until([&] { return loading; }));
+    GameData::Restart();
+    EXPECT_EQ(GameData::Instance().GetUUID(), id);
+    EXPECT_EQ(GameData::Instance().GetToken(), token);
+  }
+}
+
 /// Else it would be nobody's after the next start.
 TEST_F(Line, ANewAccountIsConfirmedOnceTheDiskHasIt) {
   const std::string inTheWay = folder.path.string() + "/preferences.json.new";
