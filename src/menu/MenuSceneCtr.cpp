@@ -50,7 +50,11 @@ void MenuSceneCtr::Create() {
     GameData::Instance().poolData.isNeedCheckMenuPush = true;
     DlgQueue::Add(*this, [] {});
   });
-  DlgQueue::onEmpty.AddListener(*this, [] { MenuPanelCtr::Instance().CheckPush(); });
+  // After a new level the queue also ends over a result: there it would cover the rematch.
+  DlgQueue::onEmpty.AddListener(*this, [] {
+    MenuPanelCtr& menu = MenuPanelCtr::Instance();
+    if (menu.mainGroupCtr->M_IsVisible()) menu.CheckPush();
+  });
 }
 
 void MenuSceneCtr::Enter() {
