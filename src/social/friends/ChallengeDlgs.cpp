@@ -58,10 +58,10 @@ void ChallengeFollowUpDlgCtr::ForceHide() {
 
 // ---- the rooms
 
-void SimpleModeCard::Init(const VsModeData& mode, int level) {
+void SimpleModeCard::Init(const VsModeData& mode, int ownLevel, int friendLevel) {
   constexpr Color kDimmed{0.439f, 0.471f, 0.659f, 1}, kQuiet{0.788f, 0.835f, 1, 1},
       kBright{1, 0.973f, 0.902f, 1};
-  isUnlocked_ = level >= mode.m_LockLv;
+  isUnlocked_ = std::min(ownLevel, friendLevel) >= mode.m_LockLv;
   card->setSprite(isUnlocked_ ? "kit:card_blue" : "kit:card_night");
   rays->setAlpha(isUnlocked_ ? 1 : 0.3f);
   SpriteName::UpdateVsModeSpriteName(mode.m_Id, logo);
@@ -70,7 +70,7 @@ void SimpleModeCard::Init(const VsModeData& mode, int level) {
   title->color = isUnlocked_ ? kBright : kQuiet;
   amount->setText(MathUtil::GetNumByUnit(mode.m_Reward));
   fee->setText("Entry Fee " + StrUtil::GetNumWithComma(mode.m_EntryFee));
-  needText->setText("Level " + std::to_string(mode.m_LockLv));
+  needText->setText((ownLevel < mode.m_LockLv ? "Level " : "Friend: Level ") + std::to_string(mode.m_LockLv));
   play->setActive(isUnlocked_);
   need->setActive(!isUnlocked_);
   lock->setActive(!isUnlocked_);
@@ -95,7 +95,7 @@ void ChallengeFriendDlgCtr::ShowIn(const Friend& who, float duration) {
   ShowIn(duration);
   for (size_t i = 0; i < items.size(); ++i) {
     const VsModeData& mode = *VsModeData::GetVsModeDataById(int(i) + 1);
-    items[i]->Init(mode, std::min(own.lv, who->Level()));
+    items[i]->Init(mode, own.lv, who->Level());
     items[i]->onChosen = [this, &mode] { OnChosen(mode); };
   }
 }

@@ -37,7 +37,7 @@ class SimpleModeCard : public Component {
   Ref<Label> title, amount, fee, needText;
   Ref<Node> play, need, only3D, noLine, light, lock;  ///< `need`: the level, in the button's place
 
-  void Init(const VsModeData& mode, int level);
+  void Init(const VsModeData& mode, int ownLevel, int friendLevel);
   void OnPress(bool down) override;
   void OnClick() override;
   std::function<void()> onChosen;
