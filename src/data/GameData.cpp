@@ -178,9 +178,11 @@ void GameData::LoadRecords() {
     Debuger::Hide(*secret);
 
   IsUsingFacebookPlayer = playerData.IsFacebookIdValid();
-  if (IsUsingFacebookPlayer)
+  // The server fills a damaged record again, all but the token: that stands with the identity alone.
+  const bool hasToken = !playerData.token.empty() && playerData.token != Var::INVALID_TOKEN;
+  if (hasToken && IsUsingFacebookPlayer)
     FacebookPlayer.Update(playerData.id, playerData.token, playerData.faceBookId);
-  else if (playerData.IsUserIdValid())
+  else if (hasToken && playerData.IsUserIdValid())
     GuestPlayer.Update(playerData.id, playerData.token);
   account = playerData.IsUserIdValid() ? playerData.id : "";
 }

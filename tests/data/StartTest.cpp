@@ -6,6 +6,7 @@
 
 #include "Device.h"
 #include "data/records/AssetData.h"
+#include "data/records/PlayerBasicInfo.h"
 #include "data/records/PlayerData.h"
 #include "data/records/SettingData.h"
 #include "data/tables/items/CueData.h"
@@ -60,6 +61,16 @@ TEST_F(Starts, ABrokenRecordCostsOnlyWhatIsBroken) {
   EXPECT_EQ(storedValues().get("PlayerData.broken"), player);
   EXPECT_EQ(storedValues().get("AssetData.broken"), cut);
   ExpectPlayable(next);
+}
+
+/// Its owner would be locked out: the server gives a record back, but never the token.
+TEST_F(Starts, ARecordWithoutTheTokenLeavesTheIdentityAsItIs) {
+  auto& data = Start();
+  data.GuestPlayer.Update("77", "secret");
+  data.playerData.id = "77";
+  data.Save();
+  EXPECT_EQ(Start().GetToken(), "secret");
+  EXPECT_EQ(GameData::Instance().GetUUID(), "77");
 }
 
 TEST_F(Starts, BrokenAndOutdatedTablesGiveWayToTheBuiltInOnesAndDownloadsStay) {
