@@ -277,6 +277,16 @@ void GameData::UpdateCurrPlayer(const std::string& id, const std::string& token,
   PlaysNow(id);
 }
 
+bool GameData::TakeStoredGuest() {
+  GuestPlayerInfo stored;
+  if (!account.empty() || !stored.ReadJsonString(StoredValues().get(GuestPlayerInfo::PrefsKey)).empty() ||
+      !stored.IsValid())
+    return false;
+  Debuger::Hide(stored.Token);
+  UpdateCurrPlayer(stored.Id, stored.Token, "");
+  return true;
+}
+
 void GameData::SwitchToFacebookPlayer(const std::string& id, const std::string& token,
                                       const std::string& fbId, bool isNew) {
   IsUsingFacebookPlayer = true;

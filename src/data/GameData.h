@@ -61,6 +61,9 @@ class GameData {
   /// Whether the server must make a new guest account.
   bool IsCreateUUID() const;
   void UpdateCurrPlayer(const std::string& id, const std::string& token, const std::string& fbId);
+  /// A second game that was started for the first time together with this one may have got an account
+  /// already: then both play that one. False without one, or when somebody plays here.
+  bool TakeStoredGuest();
   void SwitchToFacebookPlayer(const std::string& id, const std::string& token, const std::string& fbId,
                               bool isNew);
   void SwitchToGuestPlayer();

@@ -72,6 +72,10 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
     return Debuger::LogWarning(kTag, "a login answer that nobody waits for");
   ++answers_;
   if (IsError(answer->status())) return net_.LoginFailed();
+  if (answer->token_state() == Var::TOKEN_STATE_NEW_CHECK && Data().TakeStoredGuest()) {
+    Data().netData.loginState = LoginState::NONE;
+    return Login();  // the new account is never confirmed
+  }
 
   TimeUtil::endTime = TimeUtil::CurrentTimeMills();
   if (answer->has_curr_timestamp()) TimeUtil::UpdateTimeGapMills(answer->curr_timestamp());

@@ -137,6 +137,21 @@ TEST_F(Line, ANewAccountIsConfirmedOnceTheDiskHasIt) {
   EXPECT_TRUE(Until([&] { return Count(500) == 1; }));
 }
 
+/// Else the one that is closed last would take the other's account away.
+TEST_F(Line, TwoGamesThatBeginTogetherPlayOneAccount) {
+  ASSERT_TRUE(LogIn());
+  const std::string first = Player().id;
+  const auto saved = readFile(dataFolder() + "/preferences.json");
+  ASSERT_TRUE(saved);
+  net = std::make_unique<Net>();
+  removeFile(dataFolder() + "/preferences.json");
+  GameData::Restart();
+  GameData::Load();  // began before the first one had its account
+  writeFile(dataFolder() + "/preferences.json", *saved);
+  ASSERT_TRUE(LogIn());
+  EXPECT_EQ(Player().id, first);
+}
+
 TEST_F(Line, WhatCostsSomethingIsAskedAgainOnlyAfterItsAnswer) {
   ASSERT_TRUE(LogIn());
   int answers = 0;
