@@ -66,10 +66,18 @@ void StoredValues::load() {
   loaded_ = true;
   const auto text = readTextFile(path());
   if (!text && !anythingAt(path())) return;
-  const Json json = text ? Json::parse(*text, nullptr, false) : Json();
-  if (!json.is_object()) return putAside(!text && euidaccess(path().c_str(), R_OK) == 0);
-  for (const auto& [key, value] : json.items())
-    if (value.is_string()) values_.emplace(key, value.get<std::string>());
+  std::string key;
+  // What is whole counts, even where the file ends in the middle: who plays here may stand in it.
+  const auto take = [&](int depth, Json::parse_event_t event, Json& part) {
+    if (depth == 1 && event == Json::parse_event_t::key) key = part.get<std::string>();
+    if (depth == 1 && event == Json::parse_event_t::value && part.is_string())
+      values_.insert_or_assign(key, part.get<std::string>());
+    return true;
+  };
+  const Json json = text ? Json::parse(*text, take, false) : Json();
+  if (json.is_object()) return;
+  putAside(!text && euidaccess(path().c_str(), R_OK) == 0);
+  changed_ = !values_.empty();
 }
 
 void StoredValues::putAside(bool mayRecover) {

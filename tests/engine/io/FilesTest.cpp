@@ -105,6 +105,9 @@ TEST_F(Files, StoredValuesThatCannotBeReadAreNeverReplaced) {
     values.set("name", "new");
     return values.flush();
   };
+  writeFile(file, R"({"guest": "a token", "name": "cut sh)");
+  EXPECT_EQ(StoredValues(file).get("guest"), "a token") << "what is whole still counts";
+  removeFile(file + ".broken");
   writeFile(file, "{ half a fi");
   EXPECT_TRUE(start());
   EXPECT_EQ(StoredValues(file).get("name"), "new");
