@@ -32,6 +32,18 @@ AssetFileInfo File(const CCFileItem& item) {
   return {item.name().substr(0, item.name().rfind('.')), item.md5(), item.url()};
 }
 
+bool IsNewIdentity(const CCLoginResponse& answer) {
+  return answer.token_state() == Var::TOKEN_STATE_NEW_CHECK || answer.token_state() == Var::TOKEN_STATE_NEW;
+}
+
+/// Whether this device can log in again after it has kept the answer: half an identity, or another player's
+/// record beside our token, would lock the player out.
+bool LeavesAnIdentity(const CCLoginResponse& answer) {
+  if (IsNewIdentity(answer)) return !answer.token().empty() && !answer.player().id().empty();
+  const bool isRefused = answer.token_state() == Var::TOKEN_STATE_INVALID;  // then nothing of it is kept
+  return isRefused || !answer.has_player() || answer.player().id() == Data().GetUUID();
+}
+
 bool IsDue(const CCBonus& bonus) { return bonus.result() == 0 && bonus.num() > 0; }
 
 }  // namespace
@@ -71,7 +83,7 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   if (!std::exchange(asked_, false) || Data().netData.loginState != LoginState::RUNNING)
     return Debuger::LogWarning(kTag, "a login answer that nobody waits for");
   ++answers_;
-  if (IsError(answer->status())) return net_.LoginFailed();
+  if (IsError(answer->status()) || !LeavesAnIdentity(*answer)) return net_.LoginFailed();
   if (answer->token_state() == Var::TOKEN_STATE_NEW_CHECK && Data().TakeStoredGuest()) {
     Data().netData.loginState = LoginState::NONE;
     return Login();  // the new account is never confirmed
@@ -82,11 +94,6 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   Var::version_state = answer->version_state();
   Var::token_state = answer->token_state();
   VersionMgr::SERVER_VERSION = answer->server_version();
-  // First, for another account's things are forgotten here.
-  if (answer->token_state() == Var::TOKEN_STATE_NEW_CHECK || answer->token_state() == Var::TOKEN_STATE_NEW)
-    TakeOverToken(*answer);
-  if (answer->has_player()) Data().poolData.UpdateSelfData_Create(answer->player());
-
   if (answer->token_state() == Var::TOKEN_STATE_INVALID) {
     Debuger::LogWarning(kTag, "the server does not accept this identity");
     net_.m_Refused = true;
@@ -95,8 +102,11 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
     if (const auto callback = std::exchange(net_.connectedCallback, {})) callback(nullptr);
     return;
   }
+  // First, for another account's things are forgotten here.
+  if (IsNewIdentity(*answer)) TakeOverToken(*answer);
+  if (answer->has_player()) Data().poolData.UpdateSelfData_Create(answer->player());
   // All records: at the next start the player's own decides, and with the old token nobody could log in
-  if (isNew_ || answer->token_state() == Var::TOKEN_STATE_NEW) Data().Save();
+  if (IsNewIdentity(*answer)) Data().Save();
   LoginCofrim();
 
   net_.loginOtherInfo = {answer, &answer->other()};

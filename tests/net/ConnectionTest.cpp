@@ -337,6 +337,34 @@ TEST_F(Line, ALoginAnswerThatNobodyAskedForChangesNothing) {
   EXPECT_EQ(GameData::Instance().GetUUID(), id);
 }
 
+TEST_F(Line, ALoginAnswerNeverTakesTheIdentityAway) {
+  ASSERT_TRUE(LogIn());
+  const std::string id = Player().id, token = GameData::Instance().GetToken();
+  for (const int state :
+       {int(Var::TOKEN_STATE_VALID), int(Var::TOKEN_STATE_NEW), int(Var::TOKEN_STATE_INVALID)}) {
+    server.Do([&] {
+      house->before = [state](Client& client, int code, auto&) {
+        if (code != 1) return false;
+        CCLoginResponse wrong;
+        wrong.mutable_status()->set_status(Var::STATUS_OK);
+        wrong.set_old_user(true);
+        wrong.set_token_state(state);
+        wrong.mutable_player()->set_id("666");  // another's record; a new identity without its token
+        client.Send(101, wrong);
+        return true;
+      };
+    });
+    Data().loginState = LoginState::NONE;
+    net->Login();
+    ASSERT_TRUE(Until([&] { return Data().loginState == LoginState::FAILED; }));
+    EXPECT_EQ(net->IsRefused(), state == Var::TOKEN_STATE_INVALID);
+    EXPECT_EQ(Player().id, id);
+    GameData::Restart();
+    EXPECT_EQ(GameData::Instance().GetUUID(), id);
+    EXPECT_EQ(GameData::Instance().GetToken(), token);
+  }
+}
+
 TEST_F(Line, AServerThatNeverStopsTalkingNeitherFreezesNorFillsTheGame) {
   ASSERT_TRUE(LogIn());
   const Alive owner;
