@@ -96,7 +96,8 @@ void DealMgr::BuyForMoney(int type, int id, const std::string& product) {
 }
 
 void DealMgr::Deliver(const Receipt& receipt, bool now) {
-  if (now && receipt.type == Var::ITEM_TYPE_PIGGY) onWaiting.Invoke();
+  if (now && receipt.type == Var::ITEM_TYPE_PIGGY)
+    onWaiting.Invoke(receipt.token.empty() ? Dsp::NO_ANSWER : Dsp::ON_ITS_WAY);
   if (now && receipt.type != Var::ITEM_TYPE_PIGGY)
     onOperation.Invoke(Var::OPERATION_BUY_ITME, receipt.token.empty() ? 0 : PAID);
   Net().BuyItem(receipt.id, receipt.type, 1, kPackageName, receipt.product, receipt.token, kPayload);

@@ -60,7 +60,8 @@ class DealMgr : public ServiceModule<DealMgr> {
   static constexpr int PAID = 1;
   Notice<int> onFreeBonus;  ///< the free-bonus dialog: Var::REWARD_TYPE_AD or REWARD_TYPE_FREECOIN
   Notice<> onPaid;          ///< the store has a new receipt
-  Notice<> onWaiting;       ///< for an answer that no dialog shows: the piggy bank bursts instead
+  /// For an answer that no dialog shows, the piggy bank bursts instead; and what to say when none comes.
+  Notice<const char*> onWaiting;
   Notice<> onCoinStore, onGemStore;
   Notice<const std::string&> onTip;
 

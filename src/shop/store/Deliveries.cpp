@@ -29,8 +29,8 @@ void Deliveries::Create() {
   DealMgr::Instance().onPaid.AddListener(*this, [this] {
     sent_.token.empty() ? SendNext(true) : DealMgr::Instance().onTip.Invoke(Dsp::ON_ITS_WAY);
   });
-  DealMgr::Instance().onWaiting.AddListener(*this, [] {
-    if (const auto waiting = Waiting()) waiting->Show({}, Dsp::ON_ITS_WAY);
+  DealMgr::Instance().onWaiting.AddListener(*this, [](const char* late) {
+    if (const auto waiting = Waiting()) waiting->Show({}, late);
   });
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] { Begin(); });
   NetMgr::Instance().messages.On<CCBuyItemResponse>(*this, [this](auto& answer) { OnAnswer(answer); });
