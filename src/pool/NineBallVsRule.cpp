@@ -37,13 +37,13 @@ void NineBallVsRule::resetBalls(std::span<PoolBall> balls) {
 bool NineBallVsRule::isAvailableTarget(const RoundState& state, std::span<const PoolBall> balls,
                                        int id) const {
   if (id == 0) return false;
-  return std::none_of(balls.begin() + 1, balls.begin() + id,
-                      [](const PoolBall& ball) { return ball.isAvailable; });
+  return IsValidPushOut(state) || std::none_of(balls.begin() + 1, balls.begin() + id,
+                                               [](const PoolBall& ball) { return ball.isAvailable; });
 }
 
 void NineBallVsRule::onHitBall(RoundState& state, int ballid1, int ballid2, std::span<PoolBall> balls) {
-  if (!IsFirstHit(state, ballid1, ballid2) || IsValidPushOut(state)) return;
-  if (!isAvailableTarget(state, balls, state.firsthit)) Foul(state, TIP_FOUL_BADSTROCKE);
+  if (!IsFirstHit(state, ballid1, ballid2) || isAvailableTarget(state, balls, state.firsthit)) return;
+  Foul(state, TIP_FOUL_BADSTROCKE);
 }
 
 bool NineBallVsRule::onPotBall(RoundState& state, int ballid, std::span<PoolBall> balls,

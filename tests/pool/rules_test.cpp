@@ -175,6 +175,15 @@ TEST(NineBall, Judgement) {
   EXPECT_NEAR(respot.table.balls[9].x, 705, 100);
 }
 
+TEST(NineBall, APushOutMayAimAtAnyBall) {
+  Match<NineBallVsRule> m;
+  m.Leave({{0, 0, 0, true}, {1, 0, 300, true}, {5, 500, 0, true}});
+  m.table.calcAimTarget(0);
+  EXPECT_FALSE(m.table.IsValidAimBall());
+  m.rule.onPushOut(m.table.roundstate);
+  EXPECT_TRUE(m.table.IsValidAimBall());
+}
+
 TEST(EightBall, FoulTipOfABreakIsNotToldLater) {
   Judge<NineBallVsRule> judge;
   judge.Play({5, {3}, 4});  // the wrong ball first: the break passes, its foul is noted
