@@ -103,7 +103,8 @@ void VSRule::Foul(RoundState& state, int tipId) {
 
 void VSRule::onHitBall(RoundState& state, int ballid1, int ballid2, std::span<PoolBall> balls) {
   if (!IsFirstHit(state, ballid1, ballid2) || isAvailableTarget(state, balls, state.firsthit)) return;
-  if (state.campstate < CAMP_STATE_SOLIDE_COLOR) return Foul(state, TIP_FOUL_BADSTROCKE);
+  const bool isOnBlack = isAvailableTarget(state, balls, kBlack);  // no ball of the own group is left to miss
+  if (state.campstate < CAMP_STATE_SOLIDE_COLOR || isOnBlack) return Foul(state, TIP_FOUL_BADSTROCKE);
   Foul(state, PlaysSolids(state) ? TIP_FOUL_BADHIT_SLOID : TIP_FOUL_BADHIT_STRIP);
 }
 

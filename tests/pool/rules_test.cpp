@@ -107,6 +107,7 @@ TEST(EightBall, Judgement) {
       {"cue ball potted", Solids, 0, {}, {1, {1, 0}}, -1, 1, Solids, true, 6},
       {"stripe hit by the solids", Solids, 0, {}, {9, {}}, -1, 1, Solids, true, 5},
       {"solid hit by the stripes", Solids, 1, {}, {1, {}}, -1, 0, Solids, true, 4},
+      {"stripe hit when the 8 is next", Solids, 0, solids, {9, {}}, -1, 1, Solids, true, 8},
       {"only the other's ball falls", Stripes, 0, {}, {9, {1}}, -1, 1, Stripes, false, -1},
       {"the 8 too early", Solids, 0, {}, {1, {8}}, 1, 0, Solids, false, -1},
       {"the last ball and the 8 at once",
