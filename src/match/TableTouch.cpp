@@ -75,16 +75,24 @@ void TableTouch::MoveBall() {
   const pool::VSRule& rule = *match.M_PoolRule();
   auto& balls = match.M_PoolTable().balls;
   pool::PoolBall& ball = balls[0];
+  const auto mayLie = [&] {
+    const bool inArea = rule.checkFreeballArea(match.GameRoundState(), ball);
+    if (!inArea) ShowBreakArea();
+    return inArea && rule.canPut(balls, 0, ball.x, ball.y);
+  };
   const auto go = [&](float& axis, float to) {
     const float from = axis;
     for (float part = 1; part > 0.001f; part /= 2) {
       axis = from + (to - from) * part;
-      const bool inArea = rule.checkFreeballArea(match.GameRoundState(), ball);
-      if (!inArea) ShowBreakArea();
-      if (inArea && rule.canPut(balls, 0, ball.x, ball.y)) return;
+      if (mayLie()) return;
     }
     axis = from;
   };
+  if (!mayLie()) {  // a time-out leaves it in a corner's jaws, where neither axis alone leads out
+    const float x = ball.x, y = ball.y;
+    ball.SetPosition(wanted.z, wanted.x);
+    if (!mayLie()) ball.SetPosition(x, y);
+  }
   go(ball.x, wanted.z);
   go(ball.y, wanted.x);
 }

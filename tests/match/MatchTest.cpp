@@ -239,6 +239,11 @@ TEST_F(Match, TheBallInHandStaysWhereItMay) {
   carry(pixel({0, 3, 0}) - match->CueBallPixel());
   EXPECT_TRUE(match->M_PoolRule()->canPut(match->M_PoolTable().balls, 0, cueBall().x, cueBall().y));
   EXPECT_TRUE(match->CueVisible());
+
+  put(0, 975, 480);  // in a corner's jaws, where the time-out leaves it
+  passTurn();
+  carry(pixel({0, 3, -50}) - match->CueBallPixel());
+  EXPECT_NEAR(cueBall().x, -500, 10);
 }
 
 TEST_F(Match, BehindTheCueABallRestsUnderARestingFinger) {
