@@ -29,9 +29,10 @@ void MenuBar::TellToConnect() { Platform::ToastShort("Connect to open this."); }
 void TopGroupCtr::Start() {
   OnlineHint::Add(onlineBtns);
   OnlineHint::Add({&freeCoin_UIBtn, 1});
-  coinBtn->onClick.connect(*this, [] {
-    if (IsEnable()) Flurry::ToStore(Flurry::CHARGESOURCE_DIRECT);
-  });
+  for (const auto& plus : storeBtns)
+    plus->onClick.connect(*this, [] {
+      if (IsEnable()) Flurry::ToStore(Flurry::CHARGESOURCE_DIRECT);
+    });
 }
 
 void TopGroupCtr::Show() {

@@ -9,7 +9,7 @@
 /// The top of the menu: who the player is, what they own, and the ways to earn more.
 class TopGroupCtr : public MenuBar {
  public:
-  FIELDS(MenuBar, name_UILabel, lv_UILabel, lv_Progress_UISlider, avatarCtr, coinBtn, onlineBtns,
+  FIELDS(MenuBar, name_UILabel, lv_UILabel, lv_Progress_UISlider, avatarCtr, storeBtns, onlineBtns,
          onlineSprites, freeCoin_UIBtn, freeCoinLeftTime_UILabel, freeCoinTip, festivalBtn, PiggyBtn,
          connectBtn, state_UILabel)
   ACTIONS(MenuBar, OnShowPlayerInf, OnFreeCoin, OnConnect)
@@ -17,7 +17,7 @@ class TopGroupCtr : public MenuBar {
   Ref<Label> name_UILabel, lv_UILabel;
   Ref<Slider> lv_Progress_UISlider;
   Ref<AvatarCtr> avatarCtr;
-  Ref<Button> coinBtn;                     ///< to the coin store
+  std::vector<Ref<Button>> storeBtns;      ///< to the stores for coins and gems
   std::vector<Ref<Button>> onlineBtns;     ///< rest while offline
   std::vector<Ref<Sprite>> onlineSprites;  ///< grey while offline
   Ref<Button> freeCoin_UIBtn;
