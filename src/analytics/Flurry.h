@@ -48,8 +48,13 @@ class Flurry {
     CHARGESOURCE_9BALL1V1 = 7,
     CHARGESOURCE_SPIN_PAY = 9,
   };
-  /// Why an online match was left before its end.
-  enum LeaveReason { LEAVE_REASON_LEAVEBTN = 0, LEAVE_REASON_ONLINE_FAILED = 1 };
+  /// Why an online match was left before its end. The last two: only for a while, and back again.
+  enum LeaveReason {
+    LEAVE_REASON_LEAVEBTN = 0,
+    LEAVE_REASON_ONLINE_FAILED = 1,
+    LEAVE_REASON_HOME_LEAVE = 2,
+    LEAVE_REASON_HOME_BACK = 3
+  };
 
   static inline Notice<int, int> onEvent;  ///< code, value
   static void FlurryLogEvent(int code, int value) { onEvent.Invoke(code, value); }

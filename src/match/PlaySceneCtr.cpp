@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "analytics/Flurry.h"
 #include "core/sound/SoundManager.h"
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
@@ -59,6 +60,7 @@ void PlaySceneCtr::Watch(bool on) {
 }
 
 void PlaySceneCtr::OnPause() {
+  Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_HOME_LEAVE);
   // Nobody loses a turn while away; a question may hold the match already.
   held_ = !GameData::Instance().poolData.isNetVs && loop().clock.scale > 0;
   if (held_) GameMgr::Instance().PauseGame();
@@ -66,6 +68,7 @@ void PlaySceneCtr::OnPause() {
 
 void PlaySceneCtr::OnResume() {
   if (std::exchange(held_, false)) GameMgr::Instance().ResumeGame();
+  Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_HOME_BACK);
   if (GameData::Instance().poolData.isNetVs) return poolCtr->OnResume();
   if (GameMgr::Instance().NeedHandleResumeConnect()) NetMgr::Instance().Connect({});
 }
