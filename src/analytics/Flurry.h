@@ -35,6 +35,7 @@ class Flurry {
     TUTORAIL_STEP = 1100,
     FIRST_LOADING_START = 1212,
     FIRST_LOADING_FINISH = 1213,
+    FIRST_SHOW_MENU = 1214,
     CHARGESOURCE = 10000,  ///< the store was opened for want of coins: plus ten times a `ChargeSource`
   };
   /// Where the player ran out of them, or of gems.

@@ -209,7 +209,8 @@ void PreLoadingCtr::Update(float) {
 void PreLoadingCtr::Hide() {
   hided = true;
   if (GameData::Instance().settingData.startGameTimes == 1)
-    Flurry::FlurryLogEvent(Flurry::FIRST_LOADING_FINISH, 1);
+    for (const auto first : {Flurry::FIRST_LOADING_FINISH, Flurry::FIRST_SHOW_MENU})
+      Flurry::FlurryLogEvent(first, 1);
   GameMgr::Instance().EnterScene_Menu();  // its first show asks whether we went offline
   node().parent()->destroy();
 }
