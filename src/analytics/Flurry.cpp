@@ -84,6 +84,7 @@ int SecondsPlayed() {
 }
 
 int64_t searchedAt = 0;  // ms; 0: the next match comes without a search
+int waited = 0;          // seconds, for the opponent of the next match
 
 void Searches() {
   const Mode* mode = ModeOf(Match());
@@ -93,22 +94,9 @@ void Searches() {
   ++(Settings().*mode->searches);
 }
 
-void Starts() {
-  const PoolData& match = Match();
-  const Mode* mode = ModeOf(match);
-  if (!mode) return;
-  const bool tour = mode == &kTour;
+void Finds() {
   const int64_t since = std::exchange(searchedAt, 0);
-  const int64_t waited = since ? (TimeUtil::CurrentTimeMills() - since) / 1000 : 0;
-  if (!tour) Report(mode->start, match.GetModeSubId());
-  if (!tour || match.tourTurn == 0) {
-    Report(mode->found, tour || !match.isOpponentAI);
-    Report(mode->waited, int(waited));
-  }
-  if (Settings().*mode->searches == 1) Report(mode->firstSearch, 1);
-  if (Settings().*mode->starts == 0) Report(mode->firstStart, 1);
-  ++(Settings().*mode->starts);
-  if (tour) Report(mode->start, match.tourTurn + match.GetModeSubId() * 10);
+  waited = since ? int((TimeUtil::CurrentTimeMills() - since) / 1000) : 0;
 }
 
 void Ends(bool won) {
@@ -160,6 +148,22 @@ void Flurry::Statis_Mode_Start_OffLine() {
   if (Match().Is8BallMode()) Report(alone ? MODE_8BALL_OFF_1VC : MODE_8BALL_OFF_1V1, 1);
 }
 
+void Flurry::Statis_Mode_Start_OnLine() {
+  const PoolData& match = Match();
+  const Mode* mode = ModeOf(match);
+  if (!mode) return;
+  const bool tour = mode == &kTour;
+  if (!tour) Report(mode->start, match.GetModeSubId());
+  if (!tour || match.tourTurn == 0) {
+    Report(mode->found, tour || !match.isOpponentAI);
+    Report(mode->waited, waited);
+  }
+  if (Settings().*mode->searches == 1) Report(mode->firstSearch, 1);
+  if (Settings().*mode->starts == 0) Report(mode->firstStart, 1);
+  ++(Settings().*mode->starts);
+  if (tour) Report(mode->start, match.tourTurn + match.GetModeSubId() * 10);
+}
+
 void Flurry::Statis_Play_Leave(LeaveReason reason) {
   const Mode* mode = Match().isNetVs ? ModeOf(Match()) : nullptr;
   if (mode) Report(mode->leave, reason + Match().GetModeSubId() * 10000 + SecondsPlayed() / 10 * 10);
@@ -179,7 +183,7 @@ void Flurry::Listen() {
                                            [] { Report(USER_LEVEL, GameData::Instance().playerData.lv); });
   auto& on = net.messages;
   on.On<CCNewMatchResponse>(ears, [](auto& match) {
-    if (match.result() == 0 && match.has_opponent_info()) Starts();
+    if (match.result() == 0 && match.has_opponent_info()) Finds();
   });
   on.On<CCWinResponse>(ears, [](auto& result) { Ends(result.is_win()); });
   on.On<CCBuyItemResponse>(ears, [](auto& bought) {

@@ -63,6 +63,7 @@ class Flurry {
   /// From now on it counts; once, when the game has its records and its line.
   static void Listen();
   static void Statis_Mode_Start_OffLine();
+  static void Statis_Mode_Start_OnLine();
   static void Statis_Play_Leave(LeaveReason reason);
   /// The store opens because the coins did not suffice there.
   static void ToStore(ChargeSource source) { FlurryLogEvent(CHARGESOURCE + source * 10, 0); }

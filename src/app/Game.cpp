@@ -127,6 +127,7 @@ void Game::StartPlay_Online() {
   EnterScene_Play();
   if (m_CurSceneCtr) m_CurSceneCtr->StartGame();
   GameData::Instance().poolData.vsStartTime = TimeUtil::CurrentTimeMills();
+  Flurry::Statis_Mode_Start_OnLine();
 }
 void Game::ResumeStartPlay() {
   GameData& data = GameData::Instance();

@@ -62,6 +62,8 @@ TEST_F(FlurryTest, AMatchTellsHowLongItsOpponentWasSearched) {
     loop().step(seconds);
     Told();
     Hear(found);
+    loop().step(3);  // who it is, is shown first
+    Flurry::Statis_Mode_Start_OnLine();
     const std::string heard = Told();
     EXPECT_NE(heard.find(fmt::format("3=1 4={} ", seconds)), heard.npos) << heard;
   }
