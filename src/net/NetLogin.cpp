@@ -195,6 +195,7 @@ void NetLogin::SetLoginSuccess() {
   net_.LoginSuccessRequest(VersionMgr::CLIENT_VERSION);
   net_.GetMailsRequest();
   net_.GetFriendAddRequestsRequest();
+  net_.ChooseAgain();
   GlobalEvent::onLoginSuccess.Invoke();
 }
 

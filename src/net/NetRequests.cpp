@@ -1,5 +1,7 @@
 #include "net/NetRequests.h"
 
+#include <algorithm>
+
 #include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -33,6 +35,7 @@
 namespace {
 
 constexpr int kEventCentre = 10000;
+constexpr int64_t kUnsaid = INT64_MAX;  // when a choice was made without a login: the next one brings it
 
 GameData& Data() { return GameData::Instance(); }
 const std::string& PlayerId() { return Data().playerData.id; }
@@ -40,6 +43,14 @@ const std::string& PlayerId() { return Data().playerData.id; }
 template <class Balls>
 void Fill(Balls* target, std::span<const BallState> balls) {
   for (const auto& ball : balls) ball.CopyTo(*target->Add());
+}
+
+/// One of the player's things is the one in use from now on.
+auto Use(int index) {
+  return [index](CCUpdatePlayerRequest& message) {
+    message.set_user_id(PlayerId());
+    message.set_index(index);
+  };
 }
 
 template <class Texts>
@@ -85,6 +96,30 @@ void NetRequests::AskAsPlayer(Setter&& set, int api) {
         set(message);
       },
       api);
+}
+
+template <class M, class Setter>
+void NetRequests::Choose(Setter&& set, int api) {
+  if (NetUtils::isNull(PlayerId())) return;
+  M message;
+  set(message);
+  auto body = Encode(message);
+  if (!body) return;
+  choices_[api] = {*body, PlayerId(), Data().netData.LoginSuccess() ? TimeUtil::CurrentTimeMills() : kUnsaid};
+  Request(TimeUtil::CurrentTimeMills_Server(), api, std::move(*body));
+}
+
+/// The login has brought the record as it was before; the one asked for behind them has them too.
+void NetRequests::ChooseAgain() {
+  const int64_t now = TimeUtil::CurrentTimeMills(), dead = now - 60000;  // the line, mostly, since then
+  std::erase_if(choices_, [dead](const auto& entry) {
+    return entry.second.account != PlayerId() || entry.second.at < dead;
+  });
+  for (auto& [api, choice] : choices_) {
+    Request(TimeUtil::CurrentTimeMills_Server(), api, choice.body);
+    choice.at = std::min(choice.at, now);
+  }
+  if (!choices_.empty()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
 }
 
 // ---- finding a match
@@ -241,40 +276,35 @@ void NetRequests::OnlineRequest() {
 }
 
 void NetRequests::ChangeNameRequest(const std::string& name) {
-  Ask<CCChangeUserNameRequest>([&](auto& message) {
+  Choose<CCChangeUserNameRequest>([&](auto& message) {
     message.set_user_id(PlayerId());
     message.set_user_name(name);
   });
 }
 
 void NetRequests::ChangeIconRequest(int iconId) {
-  Ask<CCUpdatePlayerRequest>(
-      [&](auto& message) {
-        message.set_user_id(PlayerId());
-        message.set_index(iconId);
-      },
-      ApiCode::API_CHANGE_ICON_REQUEST);
+  Choose<CCUpdatePlayerRequest>(Use(iconId), ApiCode::API_CHANGE_ICON_REQUEST);
 }
 
 void NetRequests::ChangeCue(int index) {
-  AskAsPlayer<CCUpdatePlayerRequest>([&](auto& message) { message.set_index(index); },
-                                     ApiCode::API_CHANGE_CUE_REQUEST);
+  Choose<CCUpdatePlayerRequest>(Use(index), ApiCode::API_CHANGE_CUE_REQUEST);
 }
 
 void NetRequests::ChangeTable(int index) {
-  AskAsPlayer<CCUpdatePlayerRequest>([&](auto& message) { message.set_index(index); },
-                                     ApiCode::API_CHANGE_TABLE_REQUEST);
+  Choose<CCUpdatePlayerRequest>(Use(index), ApiCode::API_CHANGE_TABLE_REQUEST);
 }
 
 void NetRequests::ComUpdateRequest(int type, int value) {
-  Ask<CCComUpdateRequest>([&](auto& message) {
+  const auto set = [&](auto& message) {
     message.set_type(type);
     message.set_value(value);
-  });
+  };
+  type == Var::COM_REQUEST_TYPE_UPDATE_ICON_FRAME ? Choose<CCComUpdateRequest>(set)
+                                                  : Ask<CCComUpdateRequest>(set);
 }
 
 void NetRequests::ChangeSetting() {
-  Ask<CCUpdateSettingRequest>([](auto& message) {
+  Choose<CCUpdateSettingRequest>([](auto& message) {
     message.set_id(PlayerId());
     message.mutable_data()->set_accept_add_friend(Data().settingData.AllowAddAsFriend);
     message.mutable_data()->set_show_status_to_friend(Data().settingData.ShowOnlineStatusToFriends);

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <optional>
 #include <span>
 #include <string>
@@ -146,6 +147,10 @@ class NetRequests : public Alive {
   void HandleComActShowDataReqeust(int handleType);
   void RefreshComDailyActContentReqeust(int contentId);
 
+  /// What the player has chosen gets no answer: a name, a face, a cue. Said without a line, or into one that
+  /// was dead already, it is said again after the next login.
+  void ChooseAgain();
+
   /// Queues one message. `transaction_id` is the time that the frame carries, ms.
   virtual void Request(int64_t transaction_id, int api, std::string body) = 0;
 
@@ -160,4 +165,12 @@ class NetRequests : public Alive {
   void Ask(Setter&& set, int api = CodeOf<M>);
   template <class M, class Setter>
   void AskAsPlayer(Setter&& set, int api = CodeOf<M>);
+  template <class M, class Setter>
+  void Choose(Setter&& set, int api = CodeOf<M>);
+
+  struct Choice {
+    std::string body, account;
+    int64_t at;  ///< ms
+  };
+  std::map<int, Choice> choices_;  ///< the last one of each kind, by its request's code
 };

@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "data/records/SettingData.h"
 #include "net/Line.h"
 
 using namespace com::halvorine::proto;
@@ -150,6 +151,19 @@ TEST_F(Line, TwoGamesThatBeginTogetherPlayOneAccount) {
   writeFile(dataFolder() + "/preferences.json", *saved);
   ASSERT_TRUE(LogIn());
   EXPECT_EQ(Player().id, first);
+}
+
+TEST_F(Line, WhatWasChosenWithoutALineIsChosenAfterTheLogin) {
+  ASSERT_TRUE(LogIn());
+  Cut();
+  ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
+  Pass(2);
+  bool& accepts = GameData::Instance().settingData.AllowAddAsFriend;
+  accepts = false;
+  net->ChangeSetting();
+  Pass(120);
+  ASSERT_TRUE(LogIn());
+  EXPECT_TRUE(Until([&] { return !accepts; })) << "the record of that login says otherwise";
 }
 
 TEST_F(Line, WhatCostsSomethingIsAskedAgainOnlyAfterItsAnswer) {

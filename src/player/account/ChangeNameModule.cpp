@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/module/GlobalEvent.h"
-#include "core/time/TimeUtil.h"
 #include "data/GameData.h"
 #include "data/records/PlayerBasicInfo.h"
 #include "data/records/PlayerData.h"
@@ -14,18 +13,8 @@
 #include "ui/UIMsgBox.h"
 #include "ui/host/UIMgr2D.h"
 
-namespace {
-/// The last new name. The server answers nothing to it, so that nobody knows whether it has arrived.
-struct {
-  std::string name, account;
-  int64_t at = 0;  // ms
-} wish;
-}  // namespace
-
 void ChangeNameModule::Rename(const std::string& name) {
-  PlayerData& own = GameData::Instance().playerData;
-  own.name = name;
-  wish = {name, own.id, TimeUtil::CurrentTimeMills()};
+  GameData::Instance().playerData.name = name;
   DealMgr::Instance().ChangeName(name);
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();
 }
@@ -43,12 +32,6 @@ bool ChangeNameModule::CanChangeName(std::string_view srcName) {
 }
 
 void ChangeNameModule::OnLoginSuccess() {
-  constexpr int64_t kDead = 60000;  // ms from a line's end to the next login, mostly
-  const auto last = std::exchange(wish, {});
-  const PlayerData& own = GameData::Instance().playerData;
-  if (last.account == own.id && last.name != own.name && TimeUtil::CurrentTimeMills() - last.at < kDead)
-    Rename(last.name);
-
   constexpr std::string_view kGuest = "guest", kFacebook = "FB";
   if (!std::exchange(facebookConnected_, false)) return;
   GameData& data = GameData::Instance();

@@ -8,7 +8,7 @@ class ChangeNameModule : public BusinessModule {
   void Create(const Args& args) override;
   /// Only letters, digits and blanks, and at least one of them.
   static bool CanChangeName(std::string_view srcName);
-  /// Here and on the server. Said into a line that was dead already, it is said again after the next login.
+  /// Here and on the server.
   static void Rename(const std::string& name);
 
  private:
