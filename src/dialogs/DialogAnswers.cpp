@@ -90,14 +90,16 @@ void DialogAnswers::Create() {
   });
 }
 
-/// News need their picture; an update is told without it too.
+/// News need their picture; an update is told without it too. However often it is asked for, it is told once.
 void DialogAnswers::ShowUpdate(const NetMgr::UpdateDialog& update) {
-  DlgQueue::Add(*this, [update]() -> BasePanel* {
-    if (update.picture) {
-      auto* dialog = DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(!update.notice, 0.4f);
-      if (dialog && dialog->M_IsVisible()) return dialog;
-    }
-    return update.notice ? nullptr : DlgPanelCtr::Open<VersionUpdateDlgCtr>(0.5f);
+  if (update.notice)
+    return DlgQueue::Add(*this, [] { return DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(false, 0.4f); });
+  if (update_ && update_->M_IsVisible()) return;
+  asked_.emplace();  // an earlier one ends, and with it its place in the queue
+  DlgQueue::Add(*asked_, [this, picture = update.picture]() -> BasePanel* {
+    if (picture) update_ = DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(true, 0.4f);
+    if (!update_ || !update_->M_IsVisible()) update_ = DlgPanelCtr::Open<VersionUpdateDlgCtr>(0.5f);
+    return update_.get();
   });
 }
 

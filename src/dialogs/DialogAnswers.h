@@ -1,7 +1,10 @@
 #pragma once
+#include <optional>
+
 #include "engine/scene/Component.h"
 #include "net/NetMgr.h"
 #include "proto/shared.fwd.h"
+#include "ui/panel/BasePanel.h"
 
 /// Opens the dialogs of an operation when it begins, brings them the server's answers, and lines up what a
 /// login has to tell.
@@ -12,4 +15,7 @@ class DialogAnswers : public Component {
  private:
   void ShowUpdate(const NetMgr::UpdateDialog& update);
   void ShowLoginBonus(NetMgr::LoginBonus kind, const CCBonus& bonus);
+
+  Ref<BasePanel> update_;       ///< tells of one
+  std::optional<Alive> asked_;  ///< owns its step of the queue
 };
