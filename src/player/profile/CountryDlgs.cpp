@@ -75,6 +75,10 @@ void ConfirmCountryDlgCtr::Create() {
   NetMgr::Instance().messages.On<CCComUpdateResponse>(*this, [this](auto& answer) {
     if (answer.type() == Var::COM_REQUEST_TYPE_UPDATE_REGION) OnResponse(answer);
   });
+  NetMgr::Instance().onDisConnect.AddListener(*this, [this] {  // the waiting dialog says so
+    isRequesting = false;
+    overTime_.kill();
+  });
 }
 
 void ConfirmCountryDlgCtr::ShowIn(const CountryData& from, const CountryData& to, float duration) {
@@ -114,8 +118,16 @@ void ConfirmCountryDlgCtr::OnResponse(const CCComUpdateResponse& response) {
   Self().other_data.countryChanged = true;
   Self().region = response.value();
   if (auto* dialog = waited ? Open<OperationResponseDlgCtr>() : nullptr) dialog->OnClose();
+  Leave();
+  UIMgr2D::Instance().UpdateUI_Out();
+}
+
+void ConfirmCountryDlgCtr::Refresh() {
+  if (!Hiding() && Self().other_data.countryChanged && Self().region == newCountry_) Leave();
+}
+
+void ConfirmCountryDlgCtr::Leave() {
   if (M_IsVisible()) OnClose();
   if (auto* list = Open<ChangeCountryDlgCtr>()) list->OnClose();
   if (auto* profile = Open<PlayerInfGroupCtr>()) profile->ShowChangeCountrySuccess();
-  UIMgr2D::Instance().UpdateUI_Out();
 }

@@ -46,10 +46,13 @@ class ConfirmCountryDlgCtr : public DlgPanel {
   }
   /// Holds whenever it comes; closes what is still open of this change, and nothing else.
   void OnResponse(const CCComUpdateResponse& response);
+  /// The answer may have been lost with the line: then the next login tells.
+  void Refresh() override;
 
  private:
   void OnOk();
   void ShowError(const char* line, const char* text);
+  void Leave();
   int newCountry_ = 0;
   bool isRequesting = false;
   Tween overTime_;
