@@ -52,7 +52,7 @@ void HandleGetReward(const CCGetRewardResponse& answer) {
     return;
   }
   if (auto* days = Loaded<DailyBounsDlgCtr>(); days && days->OnResponse_GetReward(answer)) return;
-  if (auto* dialog = Loaded<Operation>()) dialog->OnResponse_GetFreeReward(answer);
+  if (auto* dialog = DlgPanelCtr::Instance()->get<Operation>()) dialog->OnResponse_GetFreeReward(answer);
 }
 }  // namespace
 
