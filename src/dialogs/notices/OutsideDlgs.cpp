@@ -76,6 +76,9 @@ void ShareDlgCtr::ShowIn(float duration, std::pair<int, int> sharedIds) {
 // ---- support
 
 void SupportDlgCtr::Init() {
+  isSending_ = hasSent_ = false;
+  counting_.kill();
+  overTime_.kill();
   for (auto* input : {&emailInput, &titleInput, &contentInput}) (*input)->setText("");
   errorLabel->setText("");
   device->setText(DeviceText());
@@ -127,7 +130,7 @@ void SupportDlgCtr::OnSend() {
       std::count_if(content.begin(), content.end(), [](char c) { return (uint8_t(c) & 0xC0) != 0x80; });
   if (size_t(letters) <= kShort || content == prevContent_) return Thank();
 
-  isSending_ = true;
+  isSending_ = hasSent_ = true;
   sent_ = content;
   NetMgr::Instance().SupportReqeust(email, title, content + "\n\n" + DeviceText());
   dots_ = 0;
@@ -153,10 +156,10 @@ void SupportDlgCtr::Thank() {
 }
 
 void SupportDlgCtr::OnResponse(int result) {
+  if (result == 0) prevContent_ = sent_;
+  if (!hasSent_) return;  // it was opened anew since, and something else is being written
   counting_.kill();
   overTime_.kill();
   isSending_ = false;
-  if (result != 0) return Say("Report failed, try again.", true);
-  prevContent_ = sent_;
-  Thank();
+  result == 0 ? Thank() : Say("Report failed, try again.", true);
 }

@@ -69,6 +69,7 @@ class SupportDlgCtr : public DlgPanel {
   void Count();
 
   bool isSending_ = false;
+  bool hasSent_ = false;            ///< since it was opened
   std::string sent_, prevContent_;  ///< on its way; the last one that came in
   int dots_ = 0;
   Tween counting_, overTime_;
