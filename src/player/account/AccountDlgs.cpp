@@ -69,6 +69,8 @@ void DelAccountDlgCtr::OnDeleteAccount() {
 }
 
 void DelAccountDlgCtr::OnConfirmOK() {
+  // Said without a line it would wait for the next one, when nobody means it any more
+  if (!NetMgr::Instance().IsLoginSuccessed()) return Platform::ToastShort(Dsp::ERROR_NONET);
   const Ref<NetWaiting> waiting = UIMgr2D::Instance().get<NetWaiting>();
   if (waiting) waiting->Show();
   // However late it comes: an account that is gone is gone.
