@@ -16,6 +16,7 @@
 #include "proto/activities.h"
 #include "proto/connection.h"
 #include "proto/login.h"
+#include "proto/offers.h"
 #include "proto/shop.h"
 
 namespace {
@@ -25,8 +26,9 @@ constexpr float kConnectTimeout = 12, kFailurePause = 2;  // s
 constexpr double kPatience = 60;                          // s, with the answer to what costs something
 constexpr std::chrono::milliseconds kListening(4);        // of a step; what is left over waits for the next
 
-// What the player pays for, with the code of its answer
+// What the player pays for or gets once, with the code of its answer
 constexpr std::pair<int, int> kPaying[] = {
+    {CodeOf<CCGetRewardReqest>, CodeOf<CCGetRewardResponse>},
     {CodeOf<CCBuyItemRequest>, CodeOf<CCBuyItemResponse>},
     {CodeOf<CCOpenBoxRequest>, CodeOf<CCOpenBoxResponse>},
     {CodeOf<CCComposeCueRequest>, CodeOf<CCComposeCueResponse>},
