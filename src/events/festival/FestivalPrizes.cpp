@@ -69,9 +69,10 @@ void FestivalGetPrizeDlgCtr::Create() {
 void FestivalGetPrizeDlgCtr::Init() {
   Refresh();
   items->above<ScrollView>()->reset();
+  const int status = FestivalModule::Get()->CheckFestivalStatus(false);
   const ActivityState& state = FestivalModel::State();
-  leftTime->Until(FestivalModule::Get()->IsFestivalAvailable() ? state.EndTime() : state.ExchangeEndTime(),
-                  [this] { Init(); });
+  if (status < 0) return leftTime->Until(state.ExchangeEndTime());
+  leftTime->Until(status > 0 ? state.EndTime() : state.ExchangeEndTime(), [this] { Init(); });
 }
 
 void FestivalGetPrizeDlgCtr::Refresh() {

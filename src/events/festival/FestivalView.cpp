@@ -35,9 +35,10 @@ void FestivalView::Create() {
 void FestivalView::Init() {
   tasks->Show();
   Refresh();
-  const bool runs = Status(true) > 0;
+  const int status = Status(true);
   const ActivityState& state = FestivalModel::State();
-  leftTime->Until(runs ? state.EndTime() : state.ExchangeEndTime(), [this] {
+  if (status < 0) return leftTime->Until(state.ExchangeEndTime());
+  leftTime->Until(status > 0 ? state.EndTime() : state.ExchangeEndTime(), [this] {
     UIFestivalBtn::UpdateDoor();
     NetMgr::Instance().GetActivityReqeust(true);
     Init();
