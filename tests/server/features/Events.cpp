@@ -198,12 +198,12 @@ class EventCentre {
     item.set_end_time(event.end);
   }
 
-  /// A task that the player can do and doesn't have; 0: there is none.
+  /// A task that the player can do, and hasn't had today; 0: there is none.
   int Draw(Account& account, const EventsState& state) {
     std::vector<int> ids;
     for (const auto& row : EventDailyTaskData::Datas()) {
-      const bool isTaken = std::any_of(state.tasks.begin(), state.tasks.end(),
-                                       [&](auto& task) { return task.id() == row.m_Id; });
+      const bool isTaken = std::any_of(state.records.begin(), state.records.end(),
+                                       [&](auto& record) { return record.id() == row.m_Id; });
       if (!isTaken && account.player.lv() + 1 >= LevelFor(DeedOf(row.m_VisitName))) ids.push_back(row.m_Id);
     }
     return ids.empty() ? 0 : ids[size_t(house_.Random(int(ids.size())))];

@@ -101,6 +101,26 @@ TEST_F(EventsTest, ATaskIsCollectedOnceAndOnlyWhenDone) {
   EXPECT_EQ(Tasks().size(), 3);
 }
 
+/// It would come with its record, done already, and pay again at once.
+TEST_F(EventsTest, ACollectedTaskDoesNotComeBackTheSameDay) {
+  for (int day = 0; day < 20; ++day) {
+    const auto tasks = Tasks();
+    ASSERT_EQ(tasks.size(), 3);
+    house.Carry("tasks done");
+    Collect(tasks[0]);
+    Collect(tasks[1]);
+    CCRefreshComDailyActContentRequest swap;
+    swap.set_activity_id(kCentre);
+    swap.set_content_id(tasks[2]);
+    guest->Say(78, swap);
+    const auto swapped = guest->Last<CCRefreshComDailyActContentResponse>(378).content_data_item();
+    EXPECT_FALSE(swapped.rewarded());
+    EXPECT_NE(Collect(swapped.id()).result(), Var::RESULT_OK);
+    house.Later(HouseClock::kDay);
+    guest->LogIn();
+  }
+}
+
 TEST_F(EventsTest, EverySecondWinBringsVouchersAndTheTiersTheirSteps) {
   const auto first = Win();
   EXPECT_EQ(first.win_times(), 1);
