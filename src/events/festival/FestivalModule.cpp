@@ -22,6 +22,7 @@ namespace {
 constexpr int kCue = 10005;  // the great prize: without its pictures there is no festival
 const HamperKind kHamper{.activity = FestivalModel::kActivity,
                          .coin = Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN,
+                         .coinName = "gingerbread",
                          .price = Var::ACT_TN_OPEN_HAMPERBOX_0_5,
                          .pictures = "MidsummerAtlas:Xmas_",
                          .entry = "FestivalOpenHamperDlg",

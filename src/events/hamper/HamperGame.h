@@ -12,6 +12,7 @@
 struct HamperKind {
   int activity = 0;
   int coin = 0;               ///< the goods that open it
+  const char* coinName = "";  ///< "vouchers"
   const char* price = "";     ///< its name: ACT_TN_OPEN_HAMPERBOX_...
   const char* pictures = "";  ///< what the names of cards and multipliers begin with: "HamperAtlas:Hamper_"
   const char* entry = "";     ///< layouts, as `DlgPanelCtr` names them

@@ -11,6 +11,7 @@ class HamperModule : public BusinessModule {
  public:
   static constexpr HamperKind kKind{.activity = Var::DAILY_EVENT_ID,
                                     .coin = Var::ITEM_TYPE_HAMPER_COIN,
+                                    .coinName = "vouchers",
                                     .price = Var::ACT_TN_OPEN_HAMPERBOX_0_10000,
                                     .pictures = "HamperAtlas:Hamper_",
                                     .entry = "OpenHamperDlg",

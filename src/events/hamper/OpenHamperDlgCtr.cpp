@@ -45,7 +45,8 @@ void OpenHamperDlgCtr::Refresh() {
 void OpenHamperDlgCtr::OnOpenHamper() {
   const auto* price = game_ ? game_->OpenHamperBoxCost() : nullptr;
   if (!price) return;
-  if (game_->Coins() < price->num) return Platform::ToastShort("You need more vouchers.");
+  if (game_->Coins() < price->num)
+    return Platform::ToastShort(std::string("You need more ") + game_->kind.coinName + ".");
   OnClose();
   game_->ShowHamper();
 }
