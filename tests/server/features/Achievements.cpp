@@ -14,13 +14,15 @@ CCRecordItem& Record(Account& account, int id) {
   return *items.rbegin();
 }
 
-/// What a tier brings, once: when the number that the house knows reaches it.
+/// What a tier brings, once: when the number that the house knows reaches it, or did so before a loss ended
+/// the wins in a row.
 int Collect(Account& account, const CCRecordItem& claim, CCGetTaskRewardResponse& answer) {
   const auto* achievement = AchievementData::Datas().At(claim.id());
   CCRecordItem& record = Record(account, claim.id());
   const int tier = claim.state() / 3 - 1;  // the claim names the state after collecting
   if (!achievement || tier < 0 || tier > 2) return Var::RESULT_ERR_BAD_DATA;
-  if (record.state() / 3 != tier || !achievement->IsReached(tier, record.num())) return Var::RESULT_ERR_OWNED;
+  const bool isReached = record.state() % 3 == 1 || achievement->IsReached(tier, record.num());
+  if (record.state() / 3 != tier || !isReached) return Var::RESULT_ERR_OWNED;
   record.set_state((tier + 1) * 3);
   answer.set_reward_type(achievement->RewardType(tier));
   answer.set_reward_num(achievement->RewardNum(tier));

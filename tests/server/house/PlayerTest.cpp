@@ -2,6 +2,7 @@
 
 #include "core/values/Var.h"
 #include "data/GameData.h"
+#include "data/tables/play/AchievementData.h"
 #include "engine/io/Files.h"
 #include "server/house/Guest.h"
 #include "support/Folder.h"
@@ -28,18 +29,20 @@ class PlayerTest : public testing::Test {
 };
 
 TEST_F(PlayerTest, AnAchievementIsPaidOnce) {
-  const auto upload = [&](int num, int state) {
+  const auto upload = [&](int num, int state, int id = 0) {
     CCUploadTaskDataRequest request;
     request.set_user_id("-");
     request.set_type(Var::TASK_TYPE_ACH);
+    request.mutable_item()->set_id(id);
     request.mutable_item()->set_num(num);
     request.mutable_item()->set_state(state);
     guest->Say(33, request);
   };
-  const auto claim = [&](int state) {
+  const auto claim = [&](int state, int id = 0) {
     CCGetTaskRewardRequest request;
     request.set_user_id("-");
     request.set_type(Var::TASK_TYPE_ACH);
+    request.mutable_item()->set_id(id);
     request.mutable_item()->set_num(1000);  // what the game says here counts for nothing
     request.mutable_item()->set_state(state);
     guest->Say(34, request);
@@ -56,6 +59,11 @@ TEST_F(PlayerTest, AnAchievementIsPaidOnce) {
   EXPECT_EQ(Player().coin(), before + 500);
   const auto last = guest->Last<CCGetTaskRewardResponse>(304);
   EXPECT_EQ(last.player().task_data().ach_data().items(0).state(), 3) << "a refusal tells the truth";
+
+  upload(3, 1, AchievementData::WIN_STREAK);
+  upload(0, 1, AchievementData::WIN_STREAK);
+  EXPECT_EQ(claim(3, AchievementData::WIN_STREAK), Var::RESULT_OK) << "they were won, whatever came next";
+  EXPECT_EQ(claim(6, AchievementData::WIN_STREAK), Var::RESULT_ERR_OWNED);
 }
 
 TEST_F(PlayerTest, WearsOnlyWhatIsOwnedAndMovesToAnotherCountryOnce) {
