@@ -59,6 +59,13 @@ CCHamperItem Card(const Prize& prize) {
   return card;
 }
 bool IsBet(const CCHamperItem& card) { return card.item().type() == Var::ITEM_TYPE_CHMS_HAMPER_BET; }
+bool IsCue(int type) { return type >= Var::ITEM_TYPE_RANDOM_CUE_C && type <= Var::ITEM_TYPE_RANDOM_CUE_S; }
+/// Whether a multiplier has nothing to multiply: it comes last, or before a cue, of which nobody has two.
+bool IsWasted(const std::vector<CCHamperItem>& order) {
+  for (size_t i = 0; i < order.size(); ++i)
+    if (IsBet(order[i]) && (i + 1 == order.size() || IsCue(order[i + 1].item().type()))) return true;
+  return false;
+}
 bool IsSame(const CCHamperItem& one, const CCHamperItem& other) { return one.loc_id() == other.loc_id(); }
 
 class Hampers {
@@ -173,7 +180,7 @@ class Hampers {
     }
     game.order = game.cards;
     do Mix(game.order);
-    while (IsBet(game.order.back()));  // it would have nothing to multiply
+    while (IsWasted(game.order));
   }
   template <class List>
   void Mix(List& list) {
@@ -202,8 +209,7 @@ class Hampers {
 
   CCItemEx Give(Account& account, int type, int id, int64_t num) {
     constexpr int kBonus = Var::VIP_BONUS_ID_HAMPER_REWARD;
-    if (type < Var::ITEM_TYPE_RANDOM_CUE_C || type > Var::ITEM_TYPE_RANDOM_CUE_S)
-      return ItemEx(Gift(account, kBonus, type, id, num));
+    if (!IsCue(type)) return ItemEx(Gift(account, kBonus, type, id, num));
     // A cue of that class that the player doesn't have; who has them all gets what it is worth
     constexpr int kCoinCues = 1000;
     std::vector<int> cues;
