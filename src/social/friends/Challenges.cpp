@@ -105,8 +105,9 @@ void Challenges::OnAnswer(const CCFriendMatchResponse& answer) {
     came_.reset();
     return Close<ChallengeByFriendDlgCtr>();
   }
-  if (!yes && isFrom(agreed_)) agreed_.reset();
-  const bool canShow = with && isOwn && !agreed_ && RoomOf(answer.contest_type()) && !IsBusy();
+  const bool hasGone = !yes && isFrom(agreed_);  // after a yes: the strip with PLAY has to say so
+  if (hasGone) agreed_.reset();
+  const bool canShow = with && (isOwn || hasGone) && !agreed_ && RoomOf(answer.contest_type()) && !IsBusy();
   if (yes && !canShow)
     return NetMgr::Instance().FriendMatchResponse_Request(answer.friend_id(), answer.contest_type(), kNo);
   if (!canShow) return;
