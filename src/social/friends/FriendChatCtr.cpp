@@ -34,6 +34,7 @@ void FriendChatCtr::Show(const Friend& with) {
   card->Show(*with);
   ShowState();
   rows_ = Lines();
+  said_ = with->ChatDatas.size();
   list->Show(
       int(rows_.size()),
       [this](int i) -> std::string_view {
@@ -61,9 +62,10 @@ void FriendChatCtr::UpdateUi() {
   NoteState();
   card->Show(*with_);
   ShowState();
-  auto now = Lines();
-  if (now.size() == rows_.size()) return;
-  rows_ = std::move(now);
+  // Not the rows: a line that comes late may stand where a pause stood.
+  const size_t said = with_->ChatDatas.size() + comings_.size();
+  if (std::exchange(said_, said) == said) return;
+  rows_ = Lines();
   list->Refresh(int(rows_.size()));
   list->ScrollTo(int(rows_.size()) - 1);
   FriendMgr::Instance().MarkRead(*with_);

@@ -33,4 +33,5 @@ class FriendChatCtr : public Component {
   int lastState_ = 0;
   std::vector<FriendChatData> comings_;  ///< "... is ONLINE": gone when the chat is opened again
   std::vector<FriendChatData> rows_;     ///< as shown
+  size_t said_ = 0;                      ///< so many lines are among them
 };
