@@ -23,6 +23,15 @@ constexpr float kShow = 0.4f;
 constexpr int kBet = 2;
 
 const AssetData& Assets() { return GameData::Instance().assetData; }
+
+/// What a turn has won that nobody saw end.
+void TellInMenu(const Alive& owner, const CCSpinResponse& answer) {
+  DlgQueue::Add(owner, [won = RewardItem1::ConvertFrom(answer.item())]() -> BasePanel* {
+    auto* dialog = DlgPanelCtr::Instance()->get<RewardDlgCtr>();
+    if (dialog) dialog->StartShowRewardData({won}, Dsp::REWARD_DSP_BONUS);
+    return dialog;
+  });
+}
 }  // namespace
 
 void SlotCtr::Create() {
@@ -93,6 +102,7 @@ void SlotCtr::Hide() {
 void SlotCtr::ForceHide() {
   for (const auto& wheel : {slotFree, slotPay, slotFestival}) wheel->ForceHide();
   status_ = 0;
+  if (const auto won = std::exchange(responseSpin_, nullptr)) TellInMenu(*this, *won);
 }
 
 // ---- a turn
@@ -118,12 +128,7 @@ void SlotCtr::ResponseSpin(const CCSpinResponse& answer) {
   const bool isGranted = answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_OK_INSTEAD;
   if (isGranted) PoolData::onCounted.Invoke(PoolData::COUNTED_SPINS, 1);
   if (owed_ == 0 || --owed_ > 0 || !status_ || !Wheel(status_)->IsWaiting()) {
-    if (isGranted)
-      DlgQueue::Add(*this, [won = RewardItem1::ConvertFrom(answer.item())]() -> BasePanel* {
-        auto* dialog = DlgPanelCtr::Instance()->get<RewardDlgCtr>();
-        if (dialog) dialog->StartShowRewardData({won}, Dsp::REWARD_DSP_BONUS);
-        return dialog;
-      });
+    if (isGranted) TellInMenu(*this, answer);
     return;
   }
   if (isGranted) {

@@ -20,7 +20,7 @@ class SlotCtr : public Component {
   bool CanClose() const { return !IsSpinning(); }
   bool IsSpinning() const;
   void Hide();
-  void ForceHide();  ///< what a turn wins is in the player's record
+  void ForceHide();  ///< what a turn wins is in the player's record, and told in the menu
 
   void Create() override;
 
