@@ -3,6 +3,8 @@
 #include "core/module/GlobalEvent.h"
 #include "core/time/Timer.h"
 #include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/records/PlayerData.h"
 #include "net/NetMgr.h"
 #include "offers/promotions/PromotionPanelCtr.h"
 #include "proto/offers.h"
@@ -16,7 +18,10 @@ void OfferAnswers::Create() {
   GlobalEvent::onLoginSuccess.AddListener(*this, [=, this] {
     Timer::Start(*this, kAfterLogin, [=] { tell([](auto& panel) { panel.Request(); }); });
   });
-  GlobalEvent::onAccountChanged.AddListener(*this, [=] { tell([](auto& panel) { panel.ClearAll(); }); });
+  GlobalEvent::onAccountChanged.AddListener(*this, [=] {
+    GameData::Instance().playerData.chipPromotPrefsData.reset();  // somebody else has lost
+    tell([](auto& panel) { panel.ClearAll(); });
+  });
   auto& messages = NetMgr::Instance().messages;
   messages.On<CCPromotionResponse>(
       *this, [=](auto& answer) { tell([&](auto& panel) { panel.OnResponse(answer); }); });

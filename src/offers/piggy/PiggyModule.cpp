@@ -69,6 +69,7 @@ void PiggyModule::Create(const Args& args) {
   BusinessModule::Create(args);
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] { LoginSuccess(); });
   GlobalEvent::onEnterMenuScene.AddListener(*this, [this] { UpdateModel(); });
+  GlobalEvent::onAccountChanged.AddListener(*this, [] { Settings().PiggyHideTime.clear(); });
   NetMgr::Instance().messages.On<CCBuyItemResponse>(*this, [this](auto& answer) { OnBought(answer); });
   Timer::Start(
       *this, 1, [this] { CheckReleasePiggy(); }, true);
