@@ -56,7 +56,9 @@ void FriendReqDlgCtr::Init() {
                const auto& item = *row.get<FriendReqItem>();
                item.card->Show(request.player);
                const int64_t days = TimeUtil::TimeSpanToNow_Server(request.time).Days();
-               item.line->setText(days > 0 ? TimeText::Count(days, "day") + " ago" : "Today");
+               item.line->setText(fmt::format("{}   Coins: {}",
+                                              days > 0 ? TimeText::Count(days, "day") + " ago" : "Today",
+                                              StrUtil::GetNumWithComma(request.player.coin)));
              });
 }
 
