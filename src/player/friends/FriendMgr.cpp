@@ -95,8 +95,9 @@ Friend FriendMgr::GetFriendData(const std::string& uid) const {
 
 /// Also those who don't show it.
 int FriendMgr::OnlineNum() const {
-  return int(std::ranges::count_if(
-      friends_, [](const Friend& one) { return one->Status.state != FriendStatus::Offline; }));
+  return int(std::ranges::count_if(friends_, [](const Friend& one) {
+    return one->Status.state == FriendStatus::Online || one->Status.state == FriendStatus::InMatch;
+  }));
 }
 
 void FriendMgr::OnLoginSuccess() {
