@@ -226,8 +226,9 @@ void MenuSceneCtr::CheckAndHandleResumeGame() {
   auto& match = GameData::Instance().poolData;
   if (interrupted.isvalid && interrupted.ccsyncdata)
     return interrupted.isTour ? HandleResumeTour(interrupted) : HandleResumePvp(interrupted);
-  // A waiting room asks again by itself.
-  if (match.tourState < PoolData::TOURSTATE_RUNNING) return;
+  // A waiting room asks again by itself. Who has been paired since the login is led to that table already.
+  const bool isPaired = interrupted.state < 0 && Net().MatchSuccess();
+  if (match.tourState < PoolData::TOURSTATE_RUNNING || isPaired) return;
   match.loseConnectInTour = true;
   auto& bracket = *MenuPanelCtr::Instance().tourVsMatchGroupCtr;
   if (bracket.M_IsVisible()) bracket.TourIsOver();

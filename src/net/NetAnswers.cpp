@@ -162,6 +162,7 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
   poolData.roundTime = std::clamp(roundTime, Var::MINROUNDTIME, Var::MAXROUNDTIME);
   poolData.playScores[0] = sync.self_player_status().score();
   poolData.playScores[1] = sync.oppo_player_status().score();
+  netData.playGameStateData = {};  // told by a login before
   netData.matchState = MatchState::SUCCESS;
   net_.onMatchFound.Invoke();
 }
