@@ -91,7 +91,9 @@ void Label::layOut(const ShapedText& ready) const {
       // As large as the height allows with more lines.
       laid_.fits = false;
       const auto whole = lines;
+      const float word = ready.widestWord();
       for (float scale = 1; scale > 0.5f && !laid_.fits; scale -= 0.04f) {
+        if (word > room / scale) continue;
         lines = ready.lines(room / scale);
         if (size.y > 0 && tall(scale) > size.y + 0.15f * fontSize) continue;
         laid_.scale = scale;

@@ -246,6 +246,16 @@ std::vector<ShapedText::Line> ShapedText::lines(float width) const {
   return lines;
 }
 
+float ShapedText::widestWord() const {
+  float widest = 0, wide = 0;
+  for (size_t i = 0; i < chars_.size(); ++i) {
+    const bool blank = chars_[i].code == '\n' || isBlank(chars_[i].code);
+    if (!blank) widest = std::max(widest, wide += chars_[i].advance);
+    if (blank || mayBreakAfter(i)) wide = 0;
+  }
+  return widest;
+}
+
 ShapedText::Line ShapedText::cut(const Line& line, float width) const {
   Line part{line.from, line.from, 0};
   for (size_t i = line.from; i < line.to; ++i) {

@@ -26,6 +26,8 @@ class ShapedText {
   };
   /// Lines no wider than `width`; 0: only where the text itself breaks.
   std::vector<Line> lines(float width = 0) const;
+  /// The least width at which no word breaks.
+  float widestWord() const;
   /// The part of a line that is no wider than `width`.
   Line cut(const Line& line, float width) const;
 

@@ -97,6 +97,14 @@ TEST_F(LabelTest, ShrinksThenWrapsThenSaysThatItDoesNotFit) {
   }
 }
 
+TEST_F(LabelTest, ShrinksAWordRatherThanBreakIt) {
+  for (const char* word : {"1.23M", "Alexandria_990"}) {
+    Label& text = label(word);
+    text.size = {text.printedSize().x * 0.7f, 50};  // high enough for two lines
+    EXPECT_NEAR(text.printedScale(), 0.68f, 0.03f) << word;
+  }
+}
+
 TEST_F(LabelTest, SizeIsTrueInTheNextStatement) {
   Label& text = label("short");
   text.overflow = Overflow::Fit;
