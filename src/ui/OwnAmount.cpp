@@ -51,6 +51,7 @@ void OwnAmount::Enable() {
 void OwnAmount::Write(int64_t amount) {
   constexpr float kSmallest = 13;
   shown_ = amount;
+  room_ = label->size.x;
   label->setText(StrUtil::GetNumWithComma(amount));
   if (amount >= 100000 && label->fontSize * label->printedScale() < kSmallest) label->setText(Short(amount));
 }
@@ -65,6 +66,7 @@ void OwnAmount::Count(int64_t to) {
 
 void OwnAmount::LateUpdate(float) {
   if (type_ < 0) return;
+  if (label->size.x != room_) Write(shown_);  // its place is known only after it was shown
   const int64_t now = Now();
   if (now < shown_) {  // paid: at once
     counting_.kill();

@@ -37,5 +37,6 @@ class OwnAmount : public Component {
   int type_ = -1;  // of what it counts; -1: others write the amount
   int64_t shown_ = 0, goal_ = 0;
   double expected_ = 0;  // by the clock: until then something may arrive
+  float room_ = 0;       // of the label, when it was written
   Tween counting_;
 };
