@@ -61,12 +61,15 @@ void Take(Map& owned, const List& list, Copy copy) {
   for (const auto& item : list) copy(owned[AssetData::Key(item.id())], item);
 }
 
-/// The lists name every ball in its place, the potted ones too: whoever reads them counts on that.
+/// The lists name every ball once, the potted ones too, in whatever order.
 template <class List>
 bool IsTable(const List& balls) {
   constexpr int kEightBall = 16, kNineBall = 10;
   if (balls.size() != kEightBall && balls.size() != kNineBall) return false;
-  return std::ranges::all_of(balls, [id = 0](const CCBall& ball) mutable { return ball.ball_id() == id++; });
+  std::vector<int> ids;
+  for (const CCBall& ball : balls) ids.push_back(ball.ball_id());
+  std::ranges::sort(ids);
+  return std::ranges::all_of(ids, [next = 0](int id) mutable { return id == next++; });
 }
 
 template <class List>
@@ -91,7 +94,9 @@ bool IsSound(const CCSyncData& table) {
 }
 
 bool IsSound(const CCShootStatus& shot) {
-  const bool sound = IsTable(shot.balls()) && shot.balls(0).is_available();
+  const bool sound = IsTable(shot.balls()) && std::ranges::any_of(shot.balls(), [](const CCBall& ball) {
+                       return ball.ball_id() == 0 && ball.is_available();
+                     });
   if (!sound) Debuger::LogWarning("ShootData", "a shot that cannot be");
   return sound;
 }

@@ -152,6 +152,7 @@ TEST_F(Records, ATableThatNobodyCanPlayOnIsNotTakenOver) {
     data.netData.resume_SyncData.Update(table);
     EXPECT_FALSE(data.netData.resume_SyncData.isValid) << fault;
   }
+  good.mutable_ball_pos()->SwapElements(0, 5);  // the balls may come in any order
   data.netData.resume_SyncData.Update(good);
   EXPECT_TRUE(data.netData.resume_SyncData.isValid);
 
