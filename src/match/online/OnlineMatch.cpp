@@ -29,7 +29,8 @@ using pool::PoolRule;
 namespace {
 constexpr auto kTag = "OnlineMatch";
 constexpr int kOutOfStep = 22;          // a result: the server's table differs, and comes along
-constexpr int kSettled = 1;             // of a round
+constexpr int kUnsettled = 0;           // a round: still to be agreed on
+constexpr int kSettled = 1;             // a round: this is how it went
 constexpr int kWon = 2, kLost = 3;      // game states
 constexpr float kTimeToSee = 2.5f;      // s between the end and the result
 constexpr float kTimeToRead = 1.5f;     // s more when there is a reason to tell
@@ -223,9 +224,10 @@ void OnlineMatch::Report() {
 
 void OnlineMatch::RoundResultResponse(const CCRoundResultResponse& answer) {
   if (answer.result() != 0) return;
-  if (answer.rrr_state() != kSettled) {
-    if (match.IsWaittingState()) match.ChangeState(MatchStates::WaitResult());
-  } else if (match.IsRunningState()) {
+  if (answer.rrr_state() == kUnsettled && match.IsWaittingState())
+    match.ChangeState(MatchStates::WaitResult());
+  if (answer.rrr_state() != kSettled) return;
+  if (match.IsRunningState()) {
     settled = std::make_shared<CCSyncData>(answer.sync_data());  // first the balls come to rest
   } else {
     Settle(answer.sync_data());
