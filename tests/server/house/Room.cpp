@@ -164,6 +164,7 @@ void Room::Begin(int breaks) {
   hasBegun_ = false;
   rack_ = balls_ = Rack(mode.IsNineBall(), house_.chance());
   turn_ = breaks;
+  view_ = 0;
   camp_ = freeBall_ = pushOut_ = combo_ = 0;
   shot_.Clear();
   shot_.set_target_pocket_id(-1);
@@ -402,7 +403,7 @@ void Room::Move(Account& account, const CCPVPRequest& movement) {
         return Send(seat, 389, back);
       }
     case kChangesView:
-      players_[size_t(seat)].view = data.view_state();
+      view_ = data.view_state();
       break;
     case kCallsPocket:
       shot_.set_target_pocket_id(data.targetpocketid());
@@ -609,7 +610,6 @@ CCRoomPlayerStatus Room::StatusOf(int seat, bool withResult) const {
 }
 
 CCSyncData Room::For(int seat) const {
-  const auto& self = players_[size_t(seat)];
   CCSyncData table;
   table.set_playing(!IsOver());
   table.set_game_state(!IsOver() ? 1 : winner_ == kNobody ? 0 : winner_ == seat ? 2 : 3);
@@ -617,7 +617,7 @@ CCSyncData Room::For(int seat) const {
   table.set_camp(seat == 0 ? camp_ : OtherCamp(camp_));
   *table.mutable_ball_pos() = balls_;
   table.set_is_ai(players_[size_t(1 - seat)].isComputer);
-  table.set_view_state(self.view);
+  table.set_view_state(view_);
   table.set_entry_fee(stakes_.fee);
   table.set_free_ball_state(freeBall_);
   table.set_pushout_state(pushOut_);

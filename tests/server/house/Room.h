@@ -86,7 +86,6 @@ class Room : public std::enable_shared_from_this<Room> {
     int wrongResults = 0;
     int64_t awayUntil = -1;
     int timesAway = 0;
-    int view = 0;
     int score = 0;
     bool wantsMore = false;  ///< after the match
     MatchCounts counts;
@@ -120,6 +119,7 @@ class Room : public std::enable_shared_from_this<Room> {
   google::protobuf::RepeatedPtrField<CCBall> rack_, balls_;
   bool hasBegun_ = false;
   int turn_ = 0;  ///< seat
+  int view_ = 0;  ///< 1: behind the cue, for both
   int camp_ = 0, freeBall_ = 0, pushOut_ = 0, combo_ = 0;
   bool handedBack_ = false;  ///< the shot, after a push-out
   CCShootStatus shot_;       ///< of this round, once struck

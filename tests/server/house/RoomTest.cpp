@@ -182,6 +182,11 @@ TEST_F(RoomTest, AMadeUpResultChangesNothing) {
 
 TEST_F(RoomTest, AfterALostLineTheShotGoesOnWhereItWas) {
   Prepare();
+  CCPVPRequest view;
+  view.set_user_id("-");
+  view.set_type(Var::TYPE_SWITCHVIEW_BTN);
+  view.mutable_data()->set_view_state(1);
+  one->Say(3, view);
   const auto shot = Shot(Found(*one));
   one->Say(84, shot);
   const auto playing = [](Guest& guest, const CCLoginResponse& as) {
@@ -194,6 +199,7 @@ TEST_F(RoomTest, AfterALostLineTheShotGoesOnWhereItWas) {
   Pass(20);
   auto state = playing(*other, login);
   EXPECT_EQ(state.state(), 0);
+  EXPECT_EQ(state.pvp_state().syncdata().view_state(), 1) << "both look from behind the cue";
   EXPECT_TRUE(state.pvp_state().syncdata().shoot_status().has_shooted());
   EXPECT_EQ(state.pvp_state().syncdata().self_player_status().rrs().confirm_state(), 1);
   EXPECT_EQ(one->Last<CCWaitOppoResponse>(385).offline_end_time(), -1);
