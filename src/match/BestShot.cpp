@@ -13,6 +13,7 @@ BestShot::BestShot(const pool::PoolTable& table, int mode, float strongest)
     : table_(table), mode_(mode), strongest_(strongest) {}
 
 BestShot::Stroke BestShot::Find(Stroke plain) const {
+  plain.strength = std::min(plain.strength, strongest_);
   const auto& balls = table_.balls;
   std::vector<pool::ShotFinder::Shot> pots;
   pool::ShotFinder finder(balls);
