@@ -5,7 +5,6 @@
 #include "analytics/Flurry.h"
 #include "core/sound/SoundManager.h"
 #include "core/time/TimeUtil.h"
-#include "core/util/MathUtil.h"
 #include "core/util/StrUtil.h"
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
@@ -29,10 +28,6 @@ constexpr size_t kPodium = 3;
 const RankData& Ranks() { return GameData::Instance().netData.rankData; }
 const PlayerData& Self() { return GameData::Instance().playerData; }
 
-/// Exact as far as there is room.
-std::string Short(int64_t winnings) {
-  return winnings < 10'000'000 ? StrUtil::GetNumWithComma(winnings) : MathUtil::GetNumByUnit(winnings);
-}
 void ShowFace(AvatarCtr& avatar, const WeekScoreItem& item) {
   const bool linked = !item.facebookId.empty() && item.facebookId != Var::INVALID_FACEBOOK_ID;
   avatar.UpdateUi(item.id, item.facebookId, item.iconId, item.avatarFrameId, linked);
@@ -63,7 +58,7 @@ void RankItem::UpdateUI(const WeekScoreItem& item, int rank) {
   lv->setText(item.lv);
   title->setText(item.name);
   SpriteName::UpdateFlag(flag, item.region);
-  winnings->setText(Short(item.weeklyWinnings));
+  winnings->setText(item.str_weeklyWinnings);
 }
 
 void RankLeader::UpdateUI(const WeekScoreItem* item, int typeId, int rank) {
