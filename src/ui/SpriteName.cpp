@@ -25,7 +25,7 @@ constexpr ItemIcon kItemIcons[] = {
     {Var::ITEM_TYPE_BOX, "Box{}", "Box{}", "Box{}"},
     {Var::ITEM_TYPE_FRAGMENT, "Fragment{}", "S_Fragment{}", "Fragment{}"},
     {Var::ITEM_TYPE_ICON, "Avatar_{}", "Avatar_{}", "Avatar_{}"},
-    {Var::ITEM_TYPE_ICON_FRAME, "Avatar_Frame{}", nullptr, "Xmas_Frame_Reward_ICON"},
+    {Var::ITEM_TYPE_ICON_FRAME, "Avatar_Frame{}", nullptr, "MidsummerAtlas:Xmas_Frame_Reward_ICON"},
     {Var::ITEM_TYPE_CHIP_PROMOTION, nullptr, nullptr, "Coin_heap"},
     {Var::ITEM_TYPE_RANDOM_CUE_C, nullptr, nullptr, "TG_Reward_C_ICON"},
     {Var::ITEM_TYPE_RANDOM_CUE_B, nullptr, nullptr, "TG_Reward_B_ICON"},
@@ -68,6 +68,8 @@ void SpriteName::UpdateUISpriteName_S(int type, int id, const Ref<Sprite>& sprit
   SetIcon(type, id, &ItemIcon::small, sprite);
 }
 void SpriteName::UpdateUISpriteName_B(int type, int id, const Ref<Sprite>& sprite) {
+  constexpr int kHolly = 6;  // the festival's frame, the only one with a large form
+  if (type == Var::ITEM_TYPE_ICON_FRAME && id != kHolly) return UpdateUISpriteName(type, id, sprite);
   const TableData* table = type == Var::ITEM_TYPE_TABLE ? TableData::GetTableDataById(id) : nullptr;
   SetIcon(type, table ? table->m_IconId : id, &ItemIcon::big, sprite);
 }
