@@ -33,5 +33,10 @@ TEST(VelocityTracker, MeansTheLastTenMoves) {
   for (int i = 1; i <= 10; ++i) finger.Update({2, -1}, 5.5f + 0.5f * float(i));
   EXPECT_FLOAT_EQ(finger.GetVelocityX(), 4);
   EXPECT_FLOAT_EQ(finger.GetVelocityY(), -2);
+
+  const double week = 604800;  // of a game that nobody closes
+  finger.Start(week);
+  for (int i = 1; i <= 4; ++i) finger.Update({10, 0}, week + i / 60.0);
+  EXPECT_NEAR(finger.GetVelocityX(), 600, 0.1f);
 }
 }  // namespace

@@ -7,15 +7,15 @@
 class VelocityTracker {
  public:
   static constexpr int sampleSize = 10;
-  float lastTime = 0;  ///< seconds
+  double lastTime = 0;  ///< seconds
 
-  void Start(float timeStamp) {
+  void Start(double timeStamp) {
     samples_ = {};
     numSamples_ = 0;
     lastTime = timeStamp;
   }
-  void Update(Vec2 delta, float timeStamp) {
-    samples_[size_t(numSamples_++ % sampleSize)] = {delta.x, delta.y, timeStamp - lastTime};
+  void Update(Vec2 delta, double timeStamp) {
+    samples_[size_t(numSamples_++ % sampleSize)] = {delta.x, delta.y, float(timeStamp - lastTime)};
     lastTime = timeStamp;
   }
   float GetVelocityX() const { return Velocity().x; }

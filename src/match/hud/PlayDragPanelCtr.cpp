@@ -12,7 +12,7 @@ namespace {
 constexpr float kMaxTapDelay = 0.5f, kMaxFlingDelay = 0.15f, kFlingSpeed = 500;
 constexpr float kSides = 84;  // design units that the power bar and the wheel take
 
-float now() { return float(clockNow().real); }
+double now() { return clockNow().real; }
 }  // namespace
 
 void PlayDragPanelCtr::Start() {

@@ -16,5 +16,5 @@ class PlayDragPanelCtr : public Component {
   void Resize();
   VelocityTracker vT;
   bool quickTap = false;
-  float touchDownTime = 0;
+  double touchDownTime = 0;
 };

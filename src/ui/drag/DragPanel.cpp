@@ -8,7 +8,7 @@ namespace {
 constexpr float kMaxTapDelay = 0.2f;     // the longest press that counts as a quick tap
 constexpr float kMaxFlingDelay = 0.15f;  // a release this long after the last drag flings nothing
 
-float now() { return float(clockNow().real); }
+double now() { return clockNow().real; }
 }  // namespace
 
 void DragPanel::OnPress(bool down) {
