@@ -41,6 +41,7 @@ T Ask(std::string_view method, T otherwise, A... arguments) {
 void Platform::Init(std::unique_ptr<Host> host) {
   std::setlocale(LC_NUMERIC, "C");  // numbers have a point everywhere
   std::locale::global(std::locale::classic());
+  std::setlocale(LC_TIME, "");  // dates as the player writes them
   TheHost() = std::move(host);
   AndroidSDKVersion = Ask<int32_t>("internalSdkVersion", MIN_ANDROID_SDK_VERSION);
   AdTestMode = Ask("internalAdTestMode", true);
