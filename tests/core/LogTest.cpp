@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 
@@ -30,6 +32,15 @@ TEST(Log, FileHoldsMarkedLinesWithoutSecrets) {
   Debuger::LogError("no tag");
   Debuger::EnableLog = true;
   Debuger::Log("Net", "now they are on");
+
+  std::signal(SIGXFSZ, SIG_IGN);  // a full disk loses nothing once there is room again
+  rlimit usual{};
+  getrlimit(RLIMIT_FSIZE, &usual);
+  const rlimit full{1, usual.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &full);
+  Debuger::LogWarning("Net", "the disk is full");
+  setrlimit(RLIMIT_FSIZE, &usual);
+  Debuger::LogWarning("Net", "there is room again");
   Debuger::EnableLog = Debuger::EnableSave = false;
   Debuger::EnableTime = true;
 
@@ -39,7 +50,7 @@ TEST(Log, FileHoldsMarkedLinesWithoutSecrets) {
     if (!line.starts_with("  at ")) lines += line + "\n";
   EXPECT_EQ(lines,
             "[W]Net::retry 2\n[W]UiUtil::login *** of 1234\n[W]Derived::{braces}\n[E]no tag\n[I]Net::now "
-            "they are on\n");
+            "they are on\n[W]Net::the disk is full\n[W]Net::there is room again\n");
   EXPECT_EQ(std::filesystem::status(Debuger::LogFileDir + Debuger::LogFileName).permissions(),
             std::filesystem::perms(0600));
 }

@@ -84,6 +84,7 @@ void LogToFile(const std::string& line, bool withStack) {
       return consoleLine(LogLevel::Error, Debuger::Prefix + "LogToCache() " + e.what());
     }
   }
+  file.writer.clear();  // a full disk may have room again
   file.writer << line << '\n';
   if ((withStack || Debuger::EnableStack) && Debuger::UseEngineConsole) WriteStack(file.writer);
   file.writer.flush();
