@@ -72,14 +72,19 @@ void PiggyModule::Create(const Args& args) {
   GlobalEvent::onAccountChanged.AddListener(*this, [] { Settings().PiggyHideTime.clear(); });
   NetMgr::Instance().messages.On<CCBuyItemResponse>(*this, [this](auto& answer) { OnBought(answer); });
   Timer::Start(
-      *this, 1, [this] { CheckReleasePiggy(); }, true);
+      *this, 1, [this] { CheckLeaves(); }, true);
 }
 
 void PiggyModule::Release() {
+  Leave();
+  BusinessModule::Release();
+}
+
+void PiggyModule::Leave() {
+  if (!MenuDoor::Has("piggy bank")) return;
   MenuDoor::Remove("piggy bank");
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Menu();
   if (PiggyView* page = OpenPage()) page->OnClose();
-  BusinessModule::Release();
 }
 
 void PiggyModule::LoginSuccess() {
@@ -91,16 +96,16 @@ void PiggyModule::ResponseGetPiggyState(const std::shared_ptr<const CCGetPiggySt
   if (answer->result() != Var::RESULT_OK) return;
   answered_ = true;
   Switcher = answer->switch_();
-  CheckReleasePiggy();
+  CheckLeaves();
 }
 
 void PiggyModule::UpdateModel() {
   MenuDoor::Badge("piggy bank", PiggyModel::Now().IsHalfFull() ? -1 : 0);
-  CheckReleasePiggy();
+  CheckLeaves();
 }
 
 bool PiggyModule::CanShowPiggy() const {
-  return answered_ && !leaves_ && (Switcher || PiggyModel::Now().CoinNum > 0);
+  return answered_ && (Switcher || (PiggyModel::Now().CoinNum > 0 && GetRemainingTime().ms >= 0));
 }
 
 TimeSpan PiggyModule::GetRemainingTime() const {
@@ -109,18 +114,14 @@ TimeSpan PiggyModule::GetRemainingTime() const {
                                                        : kStays;
 }
 
-void PiggyModule::CheckReleasePiggy() {
-  if (!answered_ || leaves_) return;
+void PiggyModule::CheckLeaves() {
+  if (!answered_) return;
   if (Switcher) {
     Settings().PiggyHideTime.clear();
   } else if (CanShowPiggy() && GetRemainingTime() == kStays) {
     Settings().PiggyHideTime = StoredTimeText({TimeUtil::CurrentTimeMills() + kLeaves});
   }
-  if (!CanShowPiggy() || GetRemainingTime().ms < 0) {
-    leaves_ = true;
-    loop().atStepEnd(*this, [this] { ModuleManager::Instance().ReleaseModule(this); });
-    return;
-  }
+  if (!CanShowPiggy()) return loop().atStepEnd(*this, [this] { Leave(); });  // the page breaks it first
   if (MenuDoor::Has("piggy bank")) return;
   MenuDoor::Hang("piggy bank", [] {
     ModuleManager::Instance().SendMessage(ModuleDef::PiggyModule, "Show", std::string());

@@ -7,7 +7,7 @@
 #include "proto/shop.fwd.h"
 
 /// The piggy bank: a share of each entry fee goes in, and the player breaks it to get it all. The server
-/// keeps it and may close it for good; what is in it then can still be had for two days.
+/// keeps it and may close it; what is in it then can still be had for two days.
 class PiggyModule : public BusinessModule {
  public:
   PiggyModule();
@@ -18,7 +18,7 @@ class PiggyModule : public BusinessModule {
   void Show(const Arg& arg) override;
 
   bool CanShowPiggy() const;
-  /// Until it goes; below 0 when it should have gone.
+  /// Until it goes; below 0 when it has gone.
   TimeSpan GetRemainingTime() const;
   static constexpr TimeSpan kStays{INT64_MAX};
   /// Asks first when there is little in it.
@@ -28,11 +28,11 @@ class PiggyModule : public BusinessModule {
   void LoginSuccess();
   void ResponseGetPiggyState(const std::shared_ptr<const CCGetPiggyStateResponse>& answer);
   void UpdateModel();
-  void CheckReleasePiggy();
+  void CheckLeaves();
+  void Leave();
   void Break();
   void OnBought(const CCBuyItemResponse& answer);
 
   bool answered_ = false;  ///< the server has said whether there is one
   bool Switcher = false;
-  bool leaves_ = false;
 };
