@@ -4,9 +4,9 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <charconv>
 #include <chrono>
 #include <cstdio>
-#include <cstdlib>
 #include <filesystem>
 #include <stdexcept>
 #include <thread>
@@ -184,8 +184,16 @@ Options readOptions(int argc, char** argv) {
   for (int i = 1; i < argc; ++i) {
     const std::string_view word = argv[i];
     const auto value = [&] {
-      if (i + 1 >= argc) throw std::invalid_argument(fmt::format("{} wants a value", word));
+      if (i + 1 >= argc || std::string_view(argv[i + 1]).starts_with("--"))
+        throw std::invalid_argument(fmt::format("{} wants a value", word));
       return std::string(argv[++i]);
+    };
+    const auto readNumber = [&](auto& number) {
+      const std::string text = value();
+      const char* end = text.data() + text.size();
+      if (const auto read = std::from_chars(text.data(), end, number);
+          read.ec != std::errc() || read.ptr != end)
+        throw std::invalid_argument(fmt::format("{} wants a number, not {}", word, text));
     };
     const auto text =
         std::find_if(std::begin(texts), std::end(texts), [&](auto& t) { return t.first == word; });
@@ -198,9 +206,9 @@ Options readOptions(int argc, char** argv) {
     else if (word == "--silent")
       options.silent = true;
     else if (word == "--pace")
-      options.pace = std::atof(value().c_str());
+      readNumber(options.pace);
     else if (word == "--seed")
-      options.seed = std::atoll(value().c_str());
+      readNumber(options.seed);
     else if (word == "--size") {
       if (const std::string size = value();
           std::sscanf(size.c_str(), "%dx%d", &options.width, &options.height) != 2 || options.width < 100 ||
