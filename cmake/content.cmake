@@ -34,20 +34,22 @@ foreach(tested core data net ui ${features} app)
   endif()
 endforeach()
 
-# Fonts: links to the system's. The order of fall-back is the text engine's.
-set(fontFolders /usr/share/fonts/truetype/open-sans /usr/share/fonts/truetype/noto /usr/share/fonts/truetype/droid
-    /usr/share/fonts/truetype/nanum)
+# Fonts: links to the system's, in whatever folder a distribution keeps them. The order of fall-back is the text engine's.
 foreach(font OpenSans-Regular OpenSans-Semibold OpenSans-Bold OpenSans-ExtraBold OpenSans-Italic OpenSans-SemiboldItalic
              OpenSans-BoldItalic OpenSans-ExtraBoldItalic NotoSans-Regular NotoSans-Bold DroidSansFallbackFull NanumGothic
              NanumGothicBold NotoColorEmoji)
-  find_file(FONT_${font} ${font}.ttf PATHS ${fontFolders} NO_DEFAULT_PATH)
+  file(GLOB_RECURSE FONT_${font} /usr/share/fonts/${font}.ttf)
   if(FONT_${font})
+    list(GET FONT_${font} 0 FONT_${font})
     file(CREATE_LINK ${FONT_${font}} ${CONTENT}/fonts/${font}.ttf SYMBOLIC)
   else()
     message(WARNING "Font ${font} is missing: its scripts will show as boxes")
   endif()
 endforeach()
-file(GLOB scripts /usr/share/fonts/truetype/noto/NotoSans*-Regular.ttf /usr/share/fonts/truetype/noto/NotoSans*-Bold.ttf)
+if(NOT FONT_NotoColorEmoji)
+  message(FATAL_ERROR "NotoColorEmoji.ttf is missing below /usr/share/fonts: pictures are drawn with it")
+endif()
+file(GLOB_RECURSE scripts /usr/share/fonts/NotoSans*-Regular.ttf /usr/share/fonts/NotoSans*-Bold.ttf)
 foreach(file ${scripts})
   get_filename_component(font ${file} NAME)
   file(CREATE_LINK ${file} ${CONTENT}/fonts/${font} SYMBOLIC)
