@@ -31,8 +31,6 @@ class ResourcesCtr : public Alive {
   /// The next login checks anew.
   void Release() { status_ = RsCheckStatus::None; }
   RsCheckStatus Status() const { return status_; }
-  /// Nobody waits any more; the downloads go on.
-  void ClearDownloadOver() { downloadOver_ = {}; }
 
   Notice<const Files&> onRealDownloadFiles;  ///< what a check will really download; may be none
   Notice<const CompressedAssetFileInfo&> onFileDownloaded;  ///< each one that came, once

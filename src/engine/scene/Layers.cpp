@@ -20,4 +20,3 @@ int layerNumber(std::string_view name) {
   names.emplace_back(name);
   return int(names.size()) - 1;
 }
-std::string_view layerName(int number) { return layers().at(size_t(number)); }

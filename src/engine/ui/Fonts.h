@@ -31,7 +31,6 @@ class Fonts {
   /// edges.
   static constexpr float kRange = 16.0f / 48;
   static constexpr float kCapHeight = 0.714f;
-  static constexpr float kAscent = 1.069f, kDescent = 0.293f;
 
   /// The font that shows this character; one that lacks it when none does. `picture`: rather as an emoji.
   int find(char32_t character, Weight weight, bool italic, bool picture);

@@ -86,7 +86,6 @@ void ScrollView::moveBy(Vec2 delta) {
   if (dragArea_) dragArea_->setPosition(Vec3(clip->clipOffset - delta, 0));
   clip->setClipOffset(clip->clipOffset - delta);
   updateBar();
-  onMoved();
 }
 
 void ScrollView::reset() {
@@ -186,10 +185,7 @@ void ScrollView::press(bool down) {
 
 void ScrollView::drag(Vec2 pixels) {
   if (!pressed_) return;
-  if (!dragging_) {
-    dragging_ = true;
-    onDragStarted();
-  }
+  dragging_ = true;
   Vec2 way = node().parent() ? Touch::inUnitsOf(*node().parent(), pixels) : pixels;
   if (!horizontal) way.x = 0;
   if (!vertical) way.y = 0;

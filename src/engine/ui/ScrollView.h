@@ -18,8 +18,7 @@ class ScrollView : public Component {
   float momentum = 35;   ///< how far it runs on; 0: stops at once
   bool restrict = true;  ///< springs back within the panel
 
-  Signal<> onMoved;
-  Signal<> onDragStarted, onDragFinished;  ///< finished: after it has run on
+  Signal<> onDragFinished;  ///< after it has run on
 
   void moveBy(Vec2 delta);
   void reset();  ///< back to the beginning, at once

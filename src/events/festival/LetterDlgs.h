@@ -22,7 +22,6 @@ class FestivalGetLetterDlgCtr : public DlgPanel {
   void HideOver() override;
 
  private:
-  void ChooseNone();
   void CalcCost();
   void OnBuyLetter();
   void Bought(const std::vector<RewardItem1>& rewards);

@@ -21,7 +21,6 @@ constexpr int64_t kLongestShot = 60000;  // ms from the strike
 constexpr int64_t kAway = 40000;         // ms that a match waits for a lost player
 constexpr int64_t kAwayFromComputer = 10 * HouseClock::kMinute;
 constexpr int kForgivenResults = 2;
-constexpr int kView3D = 1;
 
 /// What one player does and the other sees; see "What the opponent sees" in poolproto.proto.
 enum Movement {
