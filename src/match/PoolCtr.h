@@ -92,9 +92,9 @@ class PoolCtr : public Component,
   bool IsResultComing() const { return IsNet() && IsGameEndState(); }
   /// Does the HUD's input count now? Only while a player at this device aims.
   bool CanResponsePlayUIEvent() const;
-  bool CanLocalSwitchView() const;
   /// The same, and no pocket is still to be called; tells the player when one is.
   bool CanAjustCueDir();
+  bool CanLocalSwitchView() const;
   bool IsTargetPocketPicking() const { return targetPocketPicking; }
   bool CueVisible() const { return aim.shown; }
   int CueId(bool isSelf) const;

@@ -1,7 +1,7 @@
 #pragma once
 
 /// What follows in a frame. Which message belongs to a code, and which answer to a request, stands in
-/// proto/poolproto.proto.
+/// the files of src/proto.
 struct ApiCode {
   // Requests
   static constexpr int API_LOGIN_REQUEST = 1, API_MATCH_REQUEST = 2, API_PVP_REQUEST = 3,

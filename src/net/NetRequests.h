@@ -35,7 +35,7 @@ struct ActivityGoodsDealItem {
 /// All that the game can ask the server for. Each operation queues its message and returns; while there is no
 /// connection the messages wait and go out first after the next one. An answer, if any, comes later and goes
 /// to whoever registered for its code (see `NetMgr::messages`); the codes and the meaning of all values stand
-/// in proto/poolproto.proto. Most operations ask nothing while the player has no account.
+/// in the files of src/proto. Most operations ask nothing while the player has no account.
 class NetRequests : public Alive {
  public:
   // ---- finding a match

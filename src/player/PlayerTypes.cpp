@@ -1,8 +1,4 @@
 #include "player/PlayerTypes.h"
-#include "player/profile/LevelUpDlgs.h"
-#include "player/settings/CreditContentCtr.h"
-#include "player/settings/SettingDlgCtr.h"
-#include "ui/GameMgr.h"
 
 #include <cstdio>
 
@@ -24,11 +20,15 @@
 #include "player/profile/CountryDlgs.h"
 #include "player/profile/CreditModule.h"
 #include "player/profile/CreditView.h"
+#include "player/profile/LevelUpDlgs.h"
 #include "player/profile/PlayerInfDlgCtr.h"
 #include "player/profile/PlayerInfGroupCtr.h"
 #include "player/profile/PlayerOwnCueDlgCtr.h"
 #include "player/ranking/RankDlgs.h"
 #include "player/ranking/RankGroupCtr.h"
+#include "player/settings/CreditContentCtr.h"
+#include "player/settings/SettingDlgCtr.h"
+#include "ui/GameMgr.h"
 #include "ui/MenuDoor.h"
 #include "ui/ResultSteps.h"
 #include "ui/host/DlgPanelCtr.h"

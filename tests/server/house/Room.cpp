@@ -22,7 +22,7 @@ constexpr int64_t kAway = 40000;         // ms that a match waits for a lost pla
 constexpr int64_t kAwayFromComputer = 10 * HouseClock::kMinute;
 constexpr int kForgivenResults = 2;
 
-/// What one player does and the other sees; see "What the opponent sees" in poolproto.proto.
+/// What one player does and the other sees; see proto/opponent.proto.
 enum Movement {
   kTurnsAtOnce = 10,
   kTakesBall = 21,
