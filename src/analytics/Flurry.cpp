@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/module/GlobalEvent.h"
 #include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -179,8 +178,7 @@ void Flurry::Listen() {
     if (api == CodeOf<CCLeaveRoomRequest> && NetMgr::Instance().messages.Scene() == NetScene::Play)
       Statis_Play_Leave(LEAVE_REASON_LEAVEBTN);
   });
-  GlobalEvent::onLevelUpgraded.AddListener(ears,
-                                           [] { Report(USER_LEVEL, GameData::Instance().playerData.lv); });
+  PoolData::onNewLevel.AddListener(ears, [](int level) { Report(USER_LEVEL, level); });
   auto& on = net.messages;
   on.On<CCNewMatchResponse>(ears, [](auto& match) {
     if (match.result() == 0 && match.has_opponent_info()) Finds();

@@ -86,6 +86,17 @@ TEST_F(FlurryTest, LeavingTellsWhyAndHowLongItWasPlayed) {
   EXPECT_EQ(Told(), "");
 }
 
+TEST_F(FlurryTest, ANewLevelIsToldOnce) {
+  Match().selfData.id = "7";
+  CCPlayer player;
+  player.set_id("7");
+  for (const int level : {4, 5, 5}) {
+    player.set_lv(level - 1);  // there levels begin at 0
+    Match().UpdateSelfData_Base(player);
+  }
+  EXPECT_EQ(Told(), "200=5 ");
+}
+
 TEST_F(FlurryTest, FriendsAreNotedByHowTheAccountIsKept) {
   CCGetFriendsResponse nobody;
   Hear(nobody);
