@@ -21,7 +21,8 @@ LocalAnalytics::LocalAnalytics() {
 
 void LocalAnalytics::logEvent(const std::string& name, const EventMembers& members) {
   std::string line = name;
-  for (const auto& [member, value] : members)
-    line += std::visit([&](const auto& plain) { return fmt::format(" {}={}", member, plain); }, value);
+  for (const auto& member : members)
+    line += std::visit([&](const auto& value) { return fmt::format(" {}={}", member.first, value); },
+                       member.second);
   events.push_back(line);
 }

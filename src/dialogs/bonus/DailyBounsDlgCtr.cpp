@@ -34,7 +34,7 @@ void DailyBounsItem::UpdateUI(int index, int state) {
 
   const RewardItem1 reward = RewardOf(index);
   day->setText(fmt::format("Day {}", index + 1));
-  day->color = isToday ? Color(0.165f, 0.086f, 0, 1) : Color(1, 0.973f, 0.902f, isTaken ? 0.6f : 1);
+  day->color = isToday ? Color{0.165f, 0.086f, 0, 1} : Color{1, 0.973f, 0.902f, isTaken ? 0.6f : 1};
   PackRewardItem::SetPicture(icon, reward, isToday ? roomToday : room);
   icon->setGrey(isTaken);
   icon->setAlpha(isTaken ? 0.5f : 1);

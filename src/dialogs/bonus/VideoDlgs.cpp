@@ -29,7 +29,7 @@ void VideoRewardContentItemCtr::UpdateUI(int index, bool online, bool available)
   if (isNext) watch->UpdateUI(online, available);
 
   nth->setText(fmt::format("Video {}", index + 1));
-  nth->color = isNext ? Color(0.165f, 0.086f, 0, 1) : Color(1, 0.973f, 0.902f, isSeen ? 0.6f : 1);
+  nth->color = isNext ? Color{0.165f, 0.086f, 0, 1} : Color{1, 0.973f, 0.902f, isSeen ? 0.6f : 1};
   const auto& rewards = Videos().reward_items;
   const bool known = index >= 0 && size_t(index) < rewards.size();
   SetItemVisible(icon, known);

@@ -91,7 +91,7 @@ void SupportDlgCtr::ShowInfo(bool shown) {
 }
 
 void SupportDlgCtr::Say(const std::string& text, bool isError) {
-  errorLabel->color = isError ? Color(1, 0.54f, 0.43f, 1) : Color(1, 1, 1, 1);
+  errorLabel->color = isError ? Color{1, 0.54f, 0.43f, 1} : Color{1, 1, 1, 1};
   errorLabel->setText(text);
 }
 

@@ -93,7 +93,7 @@ void LampDlg::ShowButton(float delay) {
   button_.kill();
   button_ = sequence(*this);
   button_.wait(delay);
-  button_.call([this, &button] {
+  button_.call([&button] {
     SetItemVisible(&button, true);
     button.setScale(0);
   });

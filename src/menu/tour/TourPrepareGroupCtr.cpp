@@ -106,7 +106,7 @@ void TourPrepareGroupCtr::UpdateSeats() {
   };
   std::erase_if(here_, [&](const std::string& id) { return !find(id); });
   const size_t before = here_.size();
-  std::ranges::stable_partition(players, &TourRoomPlayer::isSelf);
+  std::stable_partition(players.begin(), players.end(), [](const auto* player) { return player->isSelf; });
   for (const TourRoomPlayer* player : players)
     if (std::ranges::find(here_, player->id) == here_.end()) here_.push_back(player->id);
   for (size_t i = 0; i < seats.size(); ++i) {
@@ -133,7 +133,7 @@ void TourPrepareGroupCtr::Count() {
 }
 
 void TourPrepareGroupCtr::Leave() {
-  Delegate_OnHideOver = [this] {
+  Delegate_OnHideOver = [] {
     // A line that was lost in this last second may have led to the table already.
     if (Match().tourState == PoolData::TOURSTATE_PREPARE) MenuPanelCtr::Instance().StartEnter8BallTourRoom();
   };

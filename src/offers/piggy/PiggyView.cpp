@@ -143,7 +143,7 @@ void PiggyInfoDlgCtr::Init() {
     for (const auto& [name, text] : texts) {
       Label& label = *row.find(name)->get<Label>();
       label.setText(text);
-      label.color = i == own ? Color(84 / 255.0f, 1, 166 / 255.0f, 1) : Color(1, 1, 1, 1);
+      label.color = i == own ? Color{84 / 255.0f, 1, 166 / 255.0f, 1} : Color{1, 1, 1, 1};
     }
     row.get<Sprite>()->setSprite(i == own ? "kit:row_own" : "kit:row");
   }

@@ -85,7 +85,7 @@ void VipPrivilegeItem::UpdateUI(const VipBonusData& row) {
     bet.setText(factor > 1
                     ? VipBonusData::FactorText(factor) + (isTop && !isOwn && row.OverFlow > 0 ? "+" : "")
                     : "–");
-    bet.color = isOwn ? Color(1, 0.914f, 0.478f, 1) : Color(0.788f, 0.835f, 1, factor > 1 ? 1 : 0.45f);
+    bet.color = isOwn ? Color{1, 0.914f, 0.478f, 1} : Color{0.788f, 0.835f, 1, factor > 1 ? 1 : 0.45f};
     bet.fontSize = isOwn ? 20 : 17;
     bet.weight = isOwn ? Weight::ExtraBold : Weight::Bold;
   }

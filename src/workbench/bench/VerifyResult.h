@@ -2,7 +2,7 @@
 #include <vector>
 
 namespace pool {
-struct PoolBall;
+class PoolBall;
 }
 
 /// A shot and what comes of it as plain records, for whoever has no messages at hand. 8-ball only.
