@@ -7,6 +7,7 @@
 #include "core/module/GlobalEvent.h"
 #include "core/values/Var.h"
 #include "data/NetData.h"
+#include "data/downloads/BuiltInCopies.h"
 #include "data/match/PoolData.h"
 #include "data/match/RunningData.h"
 #include "data/records/AchData.h"
@@ -204,6 +205,7 @@ void GameData::LoadTables() {
     Debuger::LogError("GameData", error.what());
   }
   for (const auto& table : tables_) table->LoadData();
+  builtInCopies().Write();
 }
 
 void GameData::InitData() {
@@ -246,6 +248,7 @@ void GameData::ReloadData(std::string fileName) {
   if (!table) return;
   Debuger::Log("GameData", "Reload data:" + fileName);
   table->LoadData();
+  builtInCopies().Write();
   CueData::UpdateAll_Str();  // new rows show full cues
 }
 

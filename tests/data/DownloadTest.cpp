@@ -64,7 +64,8 @@ class Downloads : public Device {
 const std::string kTable = "new[sp]\n1,[sp]\nm_Id,m_Value,[sp]\n0,777,[sp]\n";
 
 TEST_F(Downloads, ATableThatComesIsReloadedAndListed) {
-  builtInCopies().Write(TableFile("Exp"), kTable);  // an earlier version had the same text built in
+  builtInCopies().Add(TableFile("Exp"), kTable);  // an earlier version had the same text built in
+  builtInCopies().Write();
   files["/Exp.txt"] = {kTable};
   auto url = server.Url("/Exp.txt");
   url.replace(0, 5, "http");  // servers say http and mean https

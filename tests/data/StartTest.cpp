@@ -87,8 +87,8 @@ TEST_F(Starts, BrokenAndOutdatedTablesGiveWayToTheBuiltInOnesAndDownloadsStay) {
   Start();
   EXPECT_EQ(ExpData::Datas().size(), 1);
 
-  builtInCopies().Write(TableFile("Exp"),
-                        download);  // the same text, but copied by an earlier version of the game
+  builtInCopies().Add(TableFile("Exp"), download);  // the same text, but copied by an earlier version
+  builtInCopies().Write();
   Start();
   EXPECT_EQ(ExpData::Datas().size(), 200);
   EXPECT_EQ(readFile(TableFile("Exp")), builtIn);

@@ -1,6 +1,7 @@
 #include "data/downloads/BuiltInCopies.h"
 
 #include <cctype>
+#include <utility>
 
 #include "engine/io/Files.h"
 
@@ -29,20 +30,29 @@ bool BuiltInCopies::IsOutdated(std::string_view copy, std::string_view builtIn) 
   return digests_.contains(md5Of(copy));
 }
 
-bool BuiltInCopies::Store() const {
+bool BuiltInCopies::StoreList() const {
   std::string text;
   for (const auto& digest : digests_) text += digest + "\n";
   return writeFile(ListFile(), text);
 }
 
-bool BuiltInCopies::Write(const std::string& file, std::string_view builtIn) {
+void BuiltInCopies::Add(std::string file, std::string builtIn) {
+  fresh_.emplace_back(std::move(file), std::move(builtIn));
+}
+
+void BuiltInCopies::Write() {
+  const auto copies = std::exchange(fresh_, {});
+  if (copies.empty()) return;
   Load();
-  // First the list, then the copy: a copy without its line would pass for a download.
-  return (!digests_.insert(md5Of(builtIn)).second || Store()) && writeFile(file, builtIn);
+  const size_t known = digests_.size();
+  for (const auto& [file, text] : copies) digests_.insert(md5Of(text));
+  // First the list, then the copies: a copy without its line would pass for a download.
+  if (digests_.size() > known && !StoreList()) return Forget();
+  for (const auto& [file, text] : copies) writeFile(file, text, false);
 }
 
 void BuiltInCopies::Downloaded(std::string digest) {
   Load();
   for (char& c : digest) c = char(std::tolower(c));
-  if (digests_.erase(digest)) Store();
+  if (digests_.erase(digest)) StoreList();
 }

@@ -43,6 +43,6 @@ bool ConfigData::Attempt(bool external) {
     Debuger::LogWarning(Name, std::string(source) + " does not load: " + error.what());
     return false;
   }
-  if (!external && rule_.download) builtInCopies().Write(ExternalPath, *text);
+  if (!external && rule_.download) builtInCopies().Add(ExternalPath, *std::move(text));
   return true;
 }

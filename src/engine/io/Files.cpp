@@ -142,13 +142,14 @@ std::optional<std::string> readTextFile(const std::string& file) {
   return text;
 }
 
-bool writeFile(const std::string& file, std::string_view bytes) {
+bool writeFile(const std::string& file, std::string_view bytes, bool flush) {
   const auto parent = fs::path(file).parent_path().string();
   if (!parent.empty() && !makeFolders(parent)) return false;
   const std::string fresh = file + ".new";
   const int out = openFresh(fresh);
   if (out < 0) return false;
-  const bool good = writeAll(out, bytes) && fsync(out) == 0 && std::rename(fresh.c_str(), file.c_str()) == 0;
+  const bool good =
+      writeAll(out, bytes) && (!flush || fsync(out) == 0) && std::rename(fresh.c_str(), file.c_str()) == 0;
   if (!good) unlink(fresh.c_str());
   close(out);  // last, for it lets the next writer in
   return good;

@@ -17,7 +17,8 @@ std::vector<std::string> listFiles(const std::string& folder, std::string_view e
 std::optional<std::string> readFile(const std::string& file);      ///< the bytes as they are
 std::optional<std::string> readTextFile(const std::string& file);  ///< without a byte-order mark
 /// Writes `file`.new, flushes, and renames it over the old one: after a crash there is one or the other.
-bool writeFile(const std::string& file, std::string_view bytes);
+/// Whoever can make the file again need not wait for the flush, but may find it empty after a power cut.
+bool writeFile(const std::string& file, std::string_view bytes, bool flush = true);
 bool removeFile(const std::string& file);
 std::string md5OfFile(const std::string& file);  ///< lower-case hex; "" when it cannot be read
 std::string md5Of(std::string_view bytes);
