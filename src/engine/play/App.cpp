@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL.h>
 #include <fmt/format.h>
+#include <malloc.h>
 
 #include <algorithm>
 #include <charconv>
@@ -148,6 +149,14 @@ class Window {
   double before_ = bootSeconds();
 };
 
+/// Pictures are decoded in blocks of many megabytes. Left alone, the C library keeps these for the next one.
+void returnLargeBlocks() {
+#ifdef __GLIBC__
+  mallopt(M_MMAP_THRESHOLD, 4 << 20);
+  mallopt(M_TRIM_THRESHOLD, 16 << 20);  // else it asks the system for the same page again and again
+#endif
+}
+
 int checkLayouts() {
   includePackages();
   loadAtlases();
@@ -235,6 +244,7 @@ void quitApp(int status) {
 
 int runApp(const Options& options, const AppCalls& calls) {
   end() = {};
+  returnLargeBlocks();
   if (options.seed >= 0) chance().seed(uint64_t(options.seed));
   if (!options.data.empty()) setDataFolder(std::filesystem::absolute(options.data).string());
   addEngineTypes();
