@@ -165,7 +165,7 @@ void VSResultGroup1v1Ctr::BackToBracket() {
     // Meanwhile a lost line may have led to the next table.
     if (!GameMgr::Instance().IsInMenu()) return;
     auto& bracket = MenuPanelCtr::Instance().ShowTourVsMatchPanel();
-    bracket.BackEnter();
+    bracket.BackEnter(Match().isWin);
     if (Match().loseConnectInTour) bracket.TourIsOver();
   };
   HideOut(1);

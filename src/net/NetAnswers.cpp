@@ -98,7 +98,12 @@ void NetAnswers::Matches() {
       [this](auto& answer) {
         if (IsError(answer.status())) return;
         TakePlayer(answer);
-        Data().netData.outPlayWinData.Update(answer);
+        auto& netData = Data().netData;
+        netData.outPlayWinData.Update(answer);
+        if (Data().poolData.tourState != PoolData::TOURSTATE_NONE) {  // the way to that table leads nowhere
+          netData.nextRound = nullptr;
+          netData.matchState = MatchState::NONE;
+        }
         net_.onPlayerUpdated.Invoke();
       },
       NetScene::Menu);

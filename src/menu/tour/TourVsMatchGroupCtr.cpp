@@ -51,9 +51,9 @@ void TourVsMatchGroupCtr::FirstEnter() {
   Enter(true);
 }
 
-void TourVsMatchGroupCtr::BackEnter() {
+void TourVsMatchGroupCtr::BackEnter(bool hasWon) {
   ++Match().tourTurn;
-  Enter(Match().isWin);
+  Enter(hasWon);
 }
 
 void TourVsMatchGroupCtr::ResumeEnter(bool hasWon) {
@@ -147,7 +147,7 @@ void TourVsMatchGroupCtr::Update(float) {
   } else if (table >= 0 && step_ == Step::Seen && hasWon_ && Net().MatchSuccess() && !flash_.playing()) {
     FlashTable(table);
   }
-  CheckChampion();
+  CheckResult();
   silence_ += clockNow().realDt;
   if (silence_ > kSilence && !isOver_) {
     silence_ = 0;
@@ -232,10 +232,14 @@ void TourVsMatchGroupCtr::StartGame() {
   FoundMatch::Start();
 }
 
-/// The other finalist has gone: won without a match.
-void TourVsMatchGroupCtr::CheckChampion() {
+/// What ended before the way to the table was done, as when one of both has gone.
+void TourVsMatchGroupCtr::CheckResult() {
   WinData& won = Net().outPlayWinData;
-  if (!std::exchange(won.isValid, false) || !won.isTourChampion) return;
+  if (!std::exchange(won.isValid, false)) return;
+  if (!won.isTourChampion) {
+    if (hasWon_ && !isOver_) BackEnter(won.isWin);
+    return;
+  }
   PoolData& match = Match();
   Net().winData.UpdateByOther(won);
   GameData::Instance().SetWinner(true);

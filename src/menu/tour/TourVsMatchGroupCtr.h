@@ -20,7 +20,7 @@ class TourVsMatchGroupCtr : public DoTweenAnimationPanel {
   Ref<Node> backBtn;
 
   void FirstEnter();              ///< all seats are taken
-  void BackEnter();               ///< from the result of a match
+  void BackEnter(bool hasWon);    ///< from the result of a match
   void ResumeEnter(bool hasWon);  ///< the last match, before the line was lost
   /// The server knows nothing of it any more.
   void TourIsOver();
@@ -49,7 +49,7 @@ class TourVsMatchGroupCtr : public DoTweenAnimationPanel {
 
   void FlashTable(int table);
   void StartGame();
-  void CheckChampion();
+  void CheckResult();
 
   enum class Step { Waits, Runs, Lands, Seen } step_ = Step::Seen;
   bool isIn_ = false;  // has faded in
