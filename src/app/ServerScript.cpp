@@ -8,6 +8,7 @@
 #include <memory>
 #include <stdexcept>
 
+#include "app/SettleScript.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
 #include "engine/play/Script.h"
@@ -51,7 +52,7 @@ void addServerScript(const std::vector<std::string>& options) {
   const auto house = std::make_shared<House>();
   for (size_t i = 0; i + 1 < options.size(); ++i)
     if (options[i] == "--house") std::sscanf(options[i + 1].c_str(), "%d,%d", &house->in, &house->out);
-  Script::add("server", [house](Script::Call& call) {
+  const Script::Command order = [house](Script::Call& call) {
     if (house->in < 0) {
       call.error = "there is no server of its own: start with ./play --local-server";
       return Script::Result::Failed;
@@ -65,5 +66,7 @@ void addServerScript(const std::vector<std::string>& options) {
     house->StopListening();
     call.error = answer;
     return answer == "ok" ? Script::Result::Done : Script::Result::Failed;
-  });
+  };
+  Script::add("server", order);
+  Script::add("settle", settleWith(order));
 }

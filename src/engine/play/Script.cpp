@@ -70,6 +70,8 @@ Script::Result Script::step() {
   while (at_ < lines_.size()) {
     const Line& line = lines_[at_];
     auto words = wordsOf(line.text);
+    const bool tries = words[0] == "try" && words.size() > 1;  // goes on though it cannot be done
+    if (tries) words.erase(words.begin());
     int named = 2;
     auto command = words.size() > 1 ? commands().find(words[0] + " " + words[1]) : commands().end();
     if (command == commands().end()) {
@@ -84,7 +86,7 @@ Script::Result Script::step() {
     if (call_.first) {
       began_ = clockNow().step;
       call_.words.assign(words.begin() + named, words.end());
-      call_.rest = afterWords(line.text, named);
+      call_.rest = afterWords(line.text, named + tries);
     }
     call_.since = double(clockNow().step - began_) * double(Clock::kStep);
     Result result = Result::Failed;
@@ -93,7 +95,7 @@ Script::Result Script::step() {
       call_.error.clear();
       result = command->second(call_);
     });
-    if (result == Result::Failed)
+    if (result == Result::Failed && !tries)
       return fail(line, call_.error.empty() ? "it threw: see the log" : call_.error);
     call_.first = false;
     if (result == Result::Running) return Result::Running;

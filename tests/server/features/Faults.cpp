@@ -26,6 +26,8 @@ void Faults(House& house) {
     house.clock.At(house.Now() + ms, [&house] { house.Line().SetAway(false); });
   };
   house.before = [trouble, cut](Client& client, int code, const std::string&) {
+    auto* game = dynamic_cast<GameServer::Connection*>(&client);
+    if (!game) return false;  // the people of the house have no line
     if (code == trouble->cutAfter) {
       trouble->cutAfter = 0;
       cut(trouble->cutFor);  // it is carried out all the same
@@ -35,8 +37,7 @@ void Faults(House& house) {
       cut(trouble->cutFor);
       return true;
     }
-    auto* game = dynamic_cast<GameServer::Connection*>(&client);
-    if (code != kLogin || !game || !trouble->login) return false;
+    if (code != kLogin || !trouble->login) return false;
     trouble->login(*game);
     return true;
   };
@@ -64,7 +65,7 @@ void Faults(House& house) {
           [](auto& game) { game.SendBytes(std::string(64, '\xA5')); });
   atLogin("huge", "answers a login with a frame of 2 GB",
           [](auto& game) { game.SendBytes(std::string("\x7F\xFF\xFF\xFF\0\0\0\x65", 8)); });
-  atLogin("behave", "answers logins again", {});
+  house.Obeys("behave", "answers all again, and at once", [trouble](const Order&) { *trouble = {}; });
 
   house.Obeys("cut TIME", "the line is gone for so long", [cut](const Order& order) { cut(order.Time(0)); });
   house.Obeys("cut TIME after CODE", "the same, right after the next request with that code was carried out",

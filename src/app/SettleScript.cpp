@@ -1,0 +1,144 @@
+#include "app/SettleScript.h"
+
+#include <algorithm>
+#include <cctype>
+#include <string_view>
+#include <vector>
+
+#include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "data/records/AssetData.h"
+#include "data/records/PlayerData.h"
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "engine/draw/Renderer.h"
+#include "engine/input/Touch.h"
+#include "engine/play/App.h"
+#include "engine/play/Shown.h"
+#include "engine/scene/Node.h"
+#include "engine/ui/Widget.h"
+#include "net/NetMgr.h"
+
+namespace {
+
+using Result = Script::Result;
+
+bool CanTouch(const char* path) {
+  Node* node = findShown(path);
+  return node && canTouch(*node);
+}
+bool IsAtTable() { return GameData::Instance().poolData.isNetVs && CanTouch("Hud/chat"); }
+bool IsHome() { return CanTouch("Menu/bottom/settings") && !findShown("Menu/top/connect"); }
+
+/// One press that closes something or goes on, as somebody finds the way who reads nothing.
+void Press() {
+  static constexpr std::string_view kWays[] = {"close", "ok",   "cancel", "later", "no",      "done", "leave",
+                                               "claim", "yes",  "back",   "try",   "collect", "stay", "next",
+                                               "skip",  "btn1", "btn2",   "start", "offline", "bg",   "connect"};
+  if (chance().range(0, 2) == 0 && !CanTouch("Menu/bottom/settings")) return touch().key("back");
+  std::vector<Vec2> found;
+  for (float y = 10; y < 480; y += 20)
+    for (float x = 10; x < 480 * surfaceSize().x / surfaceSize().y; x += 20) {
+      const Vec2 at = Vec2(x, y) * (surfaceSize().y / 480);
+      const Widget* widget = touch().topmost(at);
+      for (const Node* node = widget ? &widget->node() : nullptr; node; node = node->parent())
+        if (std::ranges::count(kWays, node->name()) > 0) found.push_back(at);
+    }
+  if (found.empty()) return;
+  const Vec2 at = found[size_t(chance().range(0, int(found.size())))];
+  touch().fingerDown(at);
+  touch().fingerUp(at);
+}
+
+/// What the player has and does: see tests/server/features/Things.cpp. What the menu shows counts as well.
+std::string Things() {
+  const auto& player = GameData::Instance().playerData;
+  const auto& own = GameData::Instance().assetData;
+  std::string words = IsAtTable() ? "playing" : "free";
+  const auto add = [&words](const char* word, auto... numbers) {
+    words += std::string(" ") + word;
+    ((words += "." + std::to_string(numbers)), ...);
+  };
+  const auto shown = [&](const char* word, const char* path) {
+    Node* node = findShown(path);
+    if (!node || !IsHome()) return;
+    words += std::string(" ") + word + ".";
+    for (const char sign : textOf(*node))
+      if (std::isdigit(uint8_t(sign))) words += sign;
+  };
+  add("coins", player.coin);
+  shown("coins", "Menu/top/coins/amount");
+  add("gems", player.gem);
+  shown("gems", "Menu/top/gems/amount");
+  add("pieces", player.cuePieceNum);
+  add("exp", player.exp);
+  for (const auto& [id, cue] : own.cues) add("cue", cue.id, cue.level, cue.durability);
+  for (const auto& [id, table] : own.tables) add("table", table.id);
+  for (const auto& [id, box] : own.boxes)
+    if (box.num > 0) add("box", box.id, box.num);
+  return words;
+}
+
+class Settle {
+ public:
+  explicit Settle(Script::Command order) : order_(std::move(order)) {}
+
+  Result Step(Script::Call& call) {
+    constexpr double kPatience = 240, kCalm = 4, kSeated = 30;  // s
+    if (call.first) {
+      next_ = 0;
+      calm_ = apart_ = -1;
+      asks_ = leaves_ = false;
+      wrong_ = "there is no way home";
+    }
+    if (asks_) {
+      const Result answer = order_(call);
+      if (answer == Result::Running) return answer;
+      asks_ = false;
+      next_ = call.since + 1;
+      wrong_ = call.error;
+      if (answer == Result::Done && !IsAtTable()) return answer;
+      leaves_ |= answer == Result::Done;
+      // What is late may still come; who is awaited at a table has to sit there soon.
+      if (wrong_.find("playing") == wrong_.npos)
+        apart_ = -1;
+      else if (apart_ < 0)
+        apart_ = call.since;
+    }
+    if (call.since < next_) return Result::Running;
+    if (call.since > kPatience || (apart_ >= 0 && call.since > apart_ + kSeated) || errorsLogged() > 0)
+      return call.error = wrong_ + "\n" + printTree(), Result::Failed;
+    // Whether the table still stands is told by the next login.
+    if (IsAtTable() && !NetMgr::Instance().IsConnected()) {
+      calm_ = apart_ = -1;
+      return Result::Running;
+    }
+    if (!IsHome() && (leaves_ || !IsAtTable())) {
+      Press();
+      calm_ = -1;
+      next_ = call.since + 0.7;
+      return Result::Running;
+    }
+    if (calm_ < 0) calm_ = call.since;
+    if (call.since < calm_ + kCalm) return Result::Running;
+    call.rest = "holds " + Things();
+    asks_ = true;
+    return Result::Running;
+  }
+
+ private:
+  Script::Command order_;
+  double next_ = 0, calm_ = -1, apart_ = -1;  ///< apart: at home, while a table waits
+  bool asks_ = false, leaves_ = false;
+  std::string wrong_;
+};
+
+}  // namespace
+
+Script::Command settleWith(Script::Command order) {
+  return [settle = Settle(std::move(order))](Script::Call& call) mutable {
+    const Result result = settle.Step(call);
+    holdApp(result == Result::Running);
+    return result;
+  };
+}
