@@ -286,6 +286,7 @@ void PlayerData::UpdateAchdata(const CCTaskData& task) {
 }
 
 void SettingData::UpdateLocalSetting(const CCSettingData& setting) {
+  if (friendOptionsUnsaid) return;
   AllowAddAsFriend = setting.accept_add_friend();
   ShowOnlineStatusToFriends = setting.show_status_to_friend();
 }

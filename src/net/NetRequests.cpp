@@ -119,6 +119,7 @@ void NetRequests::ChooseAgain() {
     Request(TimeUtil::CurrentTimeMills_Server(), api, choice.body);
     choice.at = std::min(choice.at, now);
   }
+  if (Data().settingData.friendOptionsUnsaid) ChangeSetting();
   if (!choices_.empty()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
 }
 
@@ -304,6 +305,7 @@ void NetRequests::ComUpdateRequest(int type, int value) {
 }
 
 void NetRequests::ChangeSetting() {
+  if ((Data().settingData.friendOptionsUnsaid = !Data().netData.LoginSuccess())) return;
   Choose<CCUpdateSettingRequest>([](auto& message) {
     message.set_id(PlayerId());
     message.mutable_data()->set_accept_add_friend(Data().settingData.AllowAddAsFriend);

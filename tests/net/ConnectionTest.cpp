@@ -161,9 +161,12 @@ TEST_F(Line, WhatWasChosenWithoutALineIsChosenAfterTheLogin) {
   bool& accepts = GameData::Instance().settingData.AllowAddAsFriend;
   accepts = false;
   net->ChangeSetting();
+  net->ChangeNameRequest("Ida");
   Pass(120);
   ASSERT_TRUE(LogIn());
-  EXPECT_TRUE(Until([&] { return !accepts; })) << "the record of that login says otherwise";
+  EXPECT_TRUE(Until([&] { return Player().name == "Ida"; })) << "the record of that login says otherwise";
+  EXPECT_FALSE(accepts);
+  EXPECT_EQ(Count(92), 1);
 }
 
 TEST_F(Line, WhatCostsSomethingIsAskedAgainOnlyAfterItsAnswer) {

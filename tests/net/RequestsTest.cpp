@@ -41,6 +41,7 @@ TEST(Requests, SayWhatTheServerExpects) {
   setDataFolder(folder.path);
   GameData::Restart();
   auto& data = GameData::Instance();
+  data.netData.loginState = LoginState::SUCCESS;
   data.playerData.id = "me";
   data.poolData.opponentData.id = "you";
   const std::vector<BallState> balls{{0, true, 1.5f, -2, true}};

@@ -13,6 +13,7 @@ class SettingData : public RWData {
   static inline Notice<> onPowerBarSide;  ///< the player has put it on the other side
   bool DisableChat = false, DisableGuideLineInOffline = false;
   bool AllowAddAsFriend = true, ShowOnlineStatusToFriends = true;
+  bool friendOptionsUnsaid = false;  ///< these two were chosen without a line: the next login says them
 
   std::string PrevClientVersionCode;
   bool newVersionFirstLoadingStart = false, newVersionFirstLoadingFinish = false;
@@ -45,7 +46,7 @@ class SettingData : public RWData {
   bool freeHamperOpened = false, firstPayHamperOpend = false, facebookLoginDeclinePermission = false;
   int vouchersForTwoWins = 0;  ///< as the server gave them last, without what the VIP card adds; 0: never
   MEMBERS(IsPowerBarLeft, IsTapToAim, DisableChat, DisableGuideLineInOffline, AllowAddAsFriend,
-          ShowOnlineStatusToFriends, PrevClientVersionCode, newVersionFirstLoadingStart,
+          ShowOnlineStatusToFriends, friendOptionsUnsaid, PrevClientVersionCode, newVersionFirstLoadingStart,
           newVersionFirstLoadingFinish, startGameTimes, gameInterruptTimes, isShowedMoreGame, loadingTipId,
           backMenuTimes, isTutorialOver, musicOn, soundOn, vibratingOn, notificationOn, isRated, isRateTipped,
           limitedTimeProgress, limitedTime_curTime, limitedTime_EndTime, helpItemTipId, helpItemTipOver,
