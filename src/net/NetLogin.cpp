@@ -12,6 +12,7 @@
 #include "data/match/PoolData.h"
 #include "data/records/PlayerData.h"
 #include "data/tables/ServerConfigureData.h"
+#include "engine/base/Loop.h"
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
@@ -59,6 +60,7 @@ void NetLogin::Login() {
   if (loginState == LoginState::RUNNING) return;
   loginState = LoginState::RUNNING;
   asked_ = true;
+  askedAt_ = clockNow().real;
 
   CCLoginRequest request;
   request.set_user_id(Data().GetUUID());
@@ -77,6 +79,8 @@ void NetLogin::Login() {
     net_.Request(TimeUtil::startTime, CodeOf<CCLoginRequest>, std::move(*body));
   Data().netData.Init_StartLogin();
 }
+
+bool NetLogin::IsUnanswered() const { return asked_ && clockNow().real - askedAt_ > Var::TIMEOUT_LOGIN; }
 
 void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer) {
   // It replaces the account and its token: only where we asked for one

@@ -16,6 +16,8 @@ class NetLogin : public Alive {
   explicit NetLogin(NetMgr& netMgr);
 
   void Login();
+  /// The server has swallowed it, or is far too slow.
+  bool IsUnanswered() const;
 
  private:
   void HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer);
@@ -32,6 +34,7 @@ class NetLogin : public Alive {
 
   NetMgr& net_;
   bool asked_ = false;  // a login is on its way, its answer still to come
+  double askedAt_ = 0;  // s, real time
   bool isNew_ = false;  // the account, and the server waits to hear that it is kept here
   int answers_ = 0;     // a newer login makes the downloads of an older one count for nothing
   int64_t lastTipVersionTime = 0, lastCheckVideoBonusTimeMills = 0;  // ms of the device's clock

@@ -91,7 +91,8 @@ void NetMgr::Close() {
 
 void NetMgr::Connect(ConnectedCallback callback) {
   if (Data().connectState == ConnectState::RUNNING) return;
-  if (IsConnected()) {
+  // A login that has got no answer is said on a new line: twice on one, a newcomer's makes two accounts
+  if (IsConnected() && !m_Login->IsUnanswered()) {
     if (!callback) return;
     connectedCallback = std::move(callback);
     return Login();
