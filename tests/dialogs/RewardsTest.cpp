@@ -172,6 +172,10 @@ TEST_F(RewardsTest, WithoutAnAnswerNothingIsSaidToHaveFailed) {
   operation.ShowIn(0.5f, Var::OPERATION_BUY_ITME, false, DealMgr::PAID);
   stage.seconds(11);
   EXPECT_EQ(operation.operation->text, "It is on its way");
+
+  operation.ShowIn(0.5f, Var::OPERATION_OPEN_BOX);
+  stage.seconds(31);
+  EXPECT_EQ(operation.operation->text, "No answer");
 }
 
 TEST_F(RewardsTest, APackFollowsItsCue) {

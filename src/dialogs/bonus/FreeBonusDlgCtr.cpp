@@ -37,6 +37,7 @@ void FreeBonusDlgCtr::ShowIn(float, int type) {
   for (Node* hidden : {&reason->node(), &thing->node(), &success->node(), &more->node()})
     SetItemVisible(hidden, false);
   given_ = false;
+  Await();
 }
 
 void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer) {

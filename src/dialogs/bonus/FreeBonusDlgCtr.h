@@ -17,7 +17,7 @@ class FreeBonusDlgCtr : public AnswerDlg {
   void ShowIn(float duration, int type);
   void ShowIn(float duration) override;
   void OnResponse_GetFreeReward(const CCGetRewardResponse& answer);
-  void OnNoAnswer();  ///< the line was lost
+  void OnNoAnswer() override;
 
   /// The next video.
   void OnDone() override;

@@ -11,3 +11,8 @@ bool AnswerDlg::IOnBackHide() {
   HideOut(0.5f);
   return true;
 }
+
+void AnswerDlg::Await(float seconds) {
+  patience_.Stop();
+  patience_ = Timer::Start(*this, seconds, [this] { OnNoAnswer(); });
+}

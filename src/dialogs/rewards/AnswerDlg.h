@@ -1,4 +1,5 @@
 #pragma once
+#include "core/time/Timer.h"
 #include "dialogs/rewards/LampDlg.h"
 
 /// Waits for the server's word, and holds the thing that it brings.
@@ -9,7 +10,10 @@ class AnswerDlg : public LampDlg {
 
   void OnClose() override;
   bool IOnBackHide() override;
+  virtual void OnNoAnswer() = 0;  ///< the line was lost, or the server takes its time
 
  protected:
-  bool given_ = false;  ///< something lies on the cloth, and flies home when it closes
+  void Await(float seconds = 30);  ///< no answer by then is none, though the line stands
+  bool given_ = false;             ///< something lies on the cloth, and flies home when it closes
+  Timer patience_;
 };

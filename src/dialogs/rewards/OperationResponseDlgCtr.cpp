@@ -74,7 +74,7 @@ void OperationResponseDlgCtr::Enter(int type, int way) {
   title->setText(kOperations[size_t(type)].title);
   operation->setText(charges ? kCharges[size_t(way)].running : kOperations[size_t(type)].running);
   isPaid_ = type == Var::OPERATION_BUY_ITME && way == DealMgr::PAID;
-  if (isPaid_) patience_ = Timer::Start(*this, Var::NET_WAIT_DURATION, [this] { OnNoAnswer(); });
+  isPaid_ ? Await(Var::NET_WAIT_DURATION) : Await();
 }
 
 void OperationResponseDlgCtr::ShowOnly(Node& part) {

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "core/base/Notice.h"
-#include "core/time/Timer.h"
 #include "dialogs/rewards/AnswerDlg.h"
 #include "proto/account.fwd.h"
 #include "proto/offers.fwd.h"
@@ -25,7 +24,7 @@ class OperationResponseDlgCtr : public AnswerDlg {
   void ShowIn(float duration, int type, bool scaleShake = false, int way = 0);
   void ShowIn(float duration) override { ShowIn(duration, -1); }
   void WaitingResponse();
-  void OnNoAnswer();  ///< the line was lost
+  void OnNoAnswer() override;
 
   // ---- the answers. On a closed dialog a purchase opens it again; what else they bring is told in the menu
   void OnResponse_BuyItem(const CCBuyItemResponse& answer, bool showForce);
@@ -66,5 +65,4 @@ class OperationResponseDlgCtr : public AnswerDlg {
 
   bool isPaid_ = false;  ///< what it waits for, with money
   bool equips_ = false;
-  Timer patience_;
 };
