@@ -1,13 +1,8 @@
 #include "dialogs/rewards/AnswerDlg.h"
 
-void AnswerDlg::OnClose() {
-  if (Closing()) return;
-  PackRewardItem* const things[] = {thing.get()};
-  if (given_) TakeHome(things);
-  LampDlg::OnClose();
-}
-
 bool AnswerDlg::IOnBackHide() {
+  PackRewardItem* const things[] = {thing.get()};
+  if (given_ && !Closing()) TakeHome(things);
   HideOut(0.5f);
   return true;
 }

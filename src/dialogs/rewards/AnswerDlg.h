@@ -8,7 +8,6 @@ class AnswerDlg : public LampDlg {
   FIELDS(LampDlg, thing)
   Ref<PackRewardItem> thing;
 
-  void OnClose() override;
   bool IOnBackHide() override;
   virtual void OnNoAnswer() = 0;  ///< the line was lost, or the server takes its time
 
