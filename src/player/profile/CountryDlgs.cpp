@@ -116,7 +116,7 @@ void ConfirmCountryDlgCtr::OnResponse(const CCComUpdateResponse& response) {
     return;
   }
   Self().other_data.countryChanged = true;
-  Self().region = response.value();
+  Self().region = waited ? newCountry_ : response.value();  // the one that was asked for, while it is known
   if (auto* dialog = waited ? Open<OperationResponseDlgCtr>() : nullptr) dialog->OnClose();
   Leave();
   UIMgr2D::Instance().UpdateUI_Out();
