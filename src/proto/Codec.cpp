@@ -107,6 +107,8 @@ void CleanNumber(Message& message, const FieldDescriptor* field) {
       (reflection->*set)(&message, field, sane);
   };
   if (field->is_repeated()) return;  // lists of numbers only name items
+  // Weeks in ms are more than anybody counts, and are only added to a date
+  if (field->name() == "deleting_left_mills") return;
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT32)
     bring(reflection->GetInt32(message, field), &google::protobuf::Reflection::SetInt32);
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT64)

@@ -52,6 +52,7 @@ TEST(Codec, ReadsAndWritesWhatTheServerDoes) {
       {"CCHandleActivityContentRequest", "20 07 22 02 08 09", "20 07 20 08 20 09"},
       {"CCHandleActivityContentResponse", "3A 03 0A 01 78 3A 03 12 01 79", "3A 06 0A 01 78 12 01 79"},
       {"CCItemEx", "08 E8 07 18 06 35 00 00 C0 3F 38 04", kSame},
+      {"CCFacebookLinkResponse", "08 66 28 FF FF FF FF 07", kSame},
       // A sixteenth ball, a place that is no number, an eighth tournament room
       {"CCBall", "08 10 10 01 1D 00 00 C8 42 25 00 00 4A C2 28 01", kRefused},
       {"CCBall", "08 00 10 01 1D 00 00 C0 7F 25 00 00 4A C2 28 01", kRefused},
