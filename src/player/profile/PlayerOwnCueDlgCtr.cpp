@@ -27,6 +27,7 @@ void OwnedCueItem::UpdateUI(const DD_Cue& owned, bool inUse) {
   card->level->setText(fmt::format("Lv. {}", owned.level + 1));
   card->energy->setValue(
       cue.IsPermanent() || cue.m_Durability <= 0 ? 1 : float(owned.durability) / float(cue.m_Durability));
+  card->autoCharge->setActive(owned.autoCharge);
   card->pieces->setActive(false);
   for (const auto& cover : card->covers) cover->node().setActive(false);
   card->buyBtn->node().setActive(HasButton(cue));

@@ -60,6 +60,7 @@ void CueItem::UpdateUI(const CueData& cue) {
 
   ShowCueStats(stats, cue);
   energy->setValue(EnergyOf(cue));
+  autoCharge->setActive(Own().IsCueAutoCharge(cue));
 
   for (Widget* part : {coin.get(), static_cast<Widget*>(coinBack.get())})
     part->node().setActive(cue.m_CoinBack > 0);

@@ -12,12 +12,13 @@ void ShowCueStats(const std::array<Ref<Node>, 4>& stats, const CueData& cue, int
 /// The front of a cue's card: how it looks, what it can do, what it costs.
 class CueItem : public Component {
  public:
-  FIELDS(Component, row, badge, title, level, picture, stats, energy, coin, coinBack, gap, star, exp, pieces,
-         pieceNum, covers, upgradeBtn, buyBtn)
+  FIELDS(Component, row, badge, title, level, picture, stats, energy, autoCharge, coin, coinBack, gap, star,
+         exp, pieces, pieceNum, covers, upgradeBtn, buyBtn)
   Ref<Sprite> row, badge, picture;
   Ref<Label> title, level;
   std::array<Ref<Node>, 4> stats;  ///< force, aim, spin, time
   Ref<Slider> energy;
+  Ref<Node> autoCharge;  ///< the sign of a cue that recharges by itself
   Ref<Widget> coin, gap, star;
   Ref<Label> coinBack, exp;
   Ref<Node> pieces;
