@@ -44,6 +44,7 @@ void AchItem::UpdateUI(const Achievement& achievement) {
   for (int i = 0; i < 3; ++i) {
     stars[size_t(i)]->setSprite(i < lv ? "kit:star_on" : "kit:star_off");
     stars[size_t(i)]->node().setScale(1);
+    stars[size_t(i)]->setAlpha(1);
   }
   burst->node().setActive(false);
 
@@ -117,6 +118,7 @@ void AchGroupCtr::Create() {
 
 void AchGroupCtr::Init() {
   asked_ = -1;
+  next_.clear();
   inDialog_ = false;
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
   if (auto* mgr = scenes().first<AchievementMgr>()) mgr->CheckOwnNum();
@@ -146,7 +148,11 @@ void AchGroupCtr::Loc2FirstUnlockAch(bool instant) {
 void AchGroupCtr::OnCollect(int index) {
   constexpr float kPatience = 0.5f;
   const Achievement wanted = Achievement::At(index);
-  if ((asked_ >= 0 && !inDialog_) || !wanted.IsUnLocked()) return;
+  if (!wanted.IsUnLocked()) return;
+  if (asked_ >= 0 && !inDialog_) {
+    if (index != asked_) next_.insert(index);
+    return;
+  }
   asked_ = index;
   inDialog_ = false;
   NetMgr::Instance().GetTaskReward(wanted.data.m_Id, wanted.progress.num, wanted.GetRewardNextState(),
@@ -160,6 +166,7 @@ void AchGroupCtr::OnCollect(int index) {
 void AchGroupCtr::CollectOver(int index, bool paid) {
   patience_.kill();
   asked_ = -1;
+  if (!paid) next_.clear();
   if (std::exchange(inDialog_, false)) {  // it shows the answer; the star comes when all dialogs have closed
     if (paid)
       after(*this, 0, [this, index] { DlgQueue::Follow(*this, [this, index] { Celebrate(index); }); });
@@ -185,10 +192,9 @@ void AchGroupCtr::LineIsBack() {
   const int index = std::exchange(asked_, -1);
   auto* dialog = DlgPanelCtr::Instance()->loaded<OperationResponseDlgCtr>();
   if (std::exchange(inDialog_, false) && dialog && dialog->M_IsVisible()) dialog->OnClose();
-  if (index >= 0 && !Achievement::At(index).IsUnLocked())
-    Celebrate(index);
-  else
-    Refresh();
+  if (index >= 0 && !Achievement::At(index).IsUnLocked()) return Celebrate(index);
+  next_.clear();
+  Refresh();
 }
 
 void AchGroupCtr::Celebrate(int index) {
@@ -205,4 +211,5 @@ void AchGroupCtr::Celebrate(int index) {
     celebrated_ = -1;
     Loc2FirstUnlockAch(false);
   });
+  if (!next_.empty()) OnCollect(next_.extract(next_.begin()).value());
 }

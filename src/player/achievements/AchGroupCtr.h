@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <set>
 
 #include "engine/ui/Controls.h"
 #include "player/achievements/AchievementMgr.h"
@@ -57,6 +58,7 @@ class AchGroupCtr : public SlideScreen {
   void LineIsBack();
 
   int asked_ = -1;         ///< the row whose claim the server has not answered
+  std::set<int> next_;     ///< rows that were tapped meanwhile; their turn comes once it is paid
   bool inDialog_ = false;  ///< a dialog waits for it
   int celebrated_ = -1;
   int inRow_ = 0;
