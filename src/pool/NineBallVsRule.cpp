@@ -77,13 +77,15 @@ bool NineBallVsRule::JudgeBreak(RoundState& state, std::span<PoolBall> balls) {
       setWin(state);
       return true;
     }
-    PutOnHeadSpot(balls);
+    IllegalBreak(state, balls);
     putBall(balls, kNine, 705, 0, false);
   } else if (!balls[0].isAvailable || (state.validPotCnt < 1 && state.blockcount <= 3)) {
     IllegalBreak(state, balls);
   } else {
     state.campstate = CAMP_STATE_OPEN;
     state.pushOutState = PUSH_OUT_START;
+    if (state.fouled)
+      OnTip(TIP_FOUL_BADSTROCKE, state.currentPlayer);  // no ball in hand, but the turn passes
   }
   return false;
 }
