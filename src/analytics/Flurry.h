@@ -26,7 +26,8 @@ class Flurry {
     CHAT_PURCHASE = 502,
     COIN_PURCHASE = 503,
     GEM_PURCHASE = 504,
-    LTO_SHOW = 700,  ///< the offers have opened: 0 by themselves, 1 from the shop
+    ACH_COMPLETE = 601,  ///< its reward waits: the tiers collected, plus ten times its id
+    LTO_SHOW = 700,      ///< the offers have opened: 0 by themselves, 1 from the shop
     LTO_PURCAHSE_SUCCESS = 702,
     LTO_PURCHASE_SUCCESS_LV = 703,
     VIEW_MOREGAME = 800,
@@ -36,10 +37,13 @@ class Flurry {
     FIRST_LOADING_START = 1212,
     FIRST_LOADING_FINISH = 1213,
     FIRST_SHOW_MENU = 1214,
-    CHARGESOURCE = 10000,  ///< the store was opened for want of coins: plus ten times a `ChargeSource`
+    FACEBOOK_FIRST_LINK_SUCCESS = 1300,
+    FACEBOOK_SHARE = 1301,  ///< the row of the table
+    CHARGESOURCE = 10000,   ///< the store was opened for want of coins: plus ten times a `ChargeSource`
   };
   /// Where the player ran out of them, or of gems.
   enum ChargeSource {
+    CHARGESOURCE_OTHER = 0,   ///< a picture of oneself, the hamper's cards
     CHARGESOURCE_DIRECT = 1,  ///< nowhere: the menu's plus button
     CHARGESOURCE_CUE = 2,     ///< or its energy
     CHARGESOURCE_BOX = 3,

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "analytics/Flurry.h"
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
 #include "data/records/SettingData.h"
@@ -62,6 +63,7 @@ void ShareDlgItem::OnShare() {
   Platform::FacebookShare(id_, row->m_Title, row->GetDsp(GameData::Instance().poolData),
                           chance().range(0, 1) < 0.5f ? row->m_AddDsp1 : row->m_AddDsp2);
   share->setEnabledLook(false);
+  Flurry::FlurryLogEvent(Flurry::FACEBOOK_SHARE, id_);
 }
 
 void ShareDlgCtr::ShowIn(float duration, std::pair<int, int> sharedIds) {

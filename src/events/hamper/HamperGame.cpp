@@ -1,5 +1,6 @@
 #include "events/hamper/HamperGame.h"
 
+#include "analytics/Flurry.h"
 #include "core/log/Debuger.h"
 #include "core/module/GlobalEvent.h"
 #include "core/values/Var.h"
@@ -177,6 +178,7 @@ bool HamperGame::Reset() { return Ask(OperationType::Reset, refreshCost_); }
 
 bool HamperGame::Ask(OperationType operation, int64_t gems) {
   if (GameData::Instance().playerData.gem < gems) {
+    Flurry::ToStore(Flurry::CHARGESOURCE_OTHER);
     MenuDoor::Open("gem store");
     return false;
   }

@@ -1,5 +1,6 @@
 #include "player/account/FacebookAccount.h"
 
+#include "analytics/Flurry.h"
 #include "core/log/Debuger.h"
 #include "core/module/GlobalEvent.h"
 #include "core/values/Dsp.h"
@@ -123,6 +124,7 @@ void FacebookAccount::Linked(const CCFacebookLinkResponse& answer) {
   Data().poolData.UpdateSelfData_BaseAndTask(answer.player());
   Data().SwitchToFacebookPlayer(own.id, own.token, own.faceBookId, true);
   Data().Save();
+  Flurry::FlurryLogEvent(Flurry::FACEBOOK_FIRST_LINK_SUCCESS, 1);
   UIMgr2D::Instance().UpdateUI_Out();
   const auto closed = [] {
     if (auto* settings = Open<SettingDlgCtr>()) settings->OnClose();

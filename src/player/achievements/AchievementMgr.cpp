@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "analytics/Flurry.h"
 #include "core/module/GlobalEvent.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -90,7 +91,10 @@ bool AchievementMgr::CheckUnlock(int visitId, int num) {
   }
   const bool unlocked = counted.CheckUnlock();
   Upload(counted.progress);
-  if (unlocked) UpdateUI_Tip();
+  if (unlocked) {
+    Flurry::FlurryLogEvent(Flurry::ACH_COMPLETE, counted.Lv() + visitId * 10);
+    UpdateUI_Tip();
+  }
   return unlocked;
 }
 

@@ -1,5 +1,6 @@
 #include "player/profile/AvatarIconItemDlgCtr.h"
 
+#include "analytics/Flurry.h"
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -91,6 +92,8 @@ void AvatarIconItemDlgCtr::OnChoose(int id) {
     UIMgr2D::Instance().UpdateUI_Out();
   } else if (DealMgr::Instance().CheckCanBuy(data.m_PriceType, data.m_Price)) {
     DealMgr::Instance().BuyAvatarIcon(id);
+  } else {
+    Flurry::ToStore(Flurry::CHARGESOURCE_OTHER);
   }
 }
 
