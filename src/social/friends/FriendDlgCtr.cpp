@@ -29,11 +29,10 @@ void FriendItem::UpdateUi(const FriendData& who, bool isTalking, bool isEditing)
   card->Show(who);
   UpdateOnlineState(who);
   const std::string score = who.RecordText();
-  record->setText(score);
+  record->setText(score.empty() ? "No match yet -" : score);
   // Two lines stand closer to the middle than three.
-  const bool hasState = !state->text.empty(), hasScore = !score.empty();
-  head->setY(hasState && hasScore ? 20 : hasState || hasScore ? 13 : 0);
-  state->node().setY(hasScore ? 0 : -10);
+  const bool hasState = !state->text.empty();
+  head->setY(hasState ? 20 : 13);
   record->node().setY(hasState ? -20 : -10);
 
   const int unread = isTalking ? 0 : who.UnreadNum();
