@@ -1,7 +1,7 @@
 #pragma once
 
-/// What follows in a frame. Which message belongs to a code, and which answer to a request, stands in
-/// the files of src/proto.
+/// The codes of all frames by name, as they stand above each message in src/proto. There a code is changed:
+/// `CodeOf<Message>` doesn't ask this table.
 struct ApiCode {
   // Requests
   static constexpr int API_LOGIN_REQUEST = 1, API_MATCH_REQUEST = 2, API_PVP_REQUEST = 3,

@@ -163,8 +163,8 @@ struct Var {
   static inline int token_state = 0;           ///< TOKEN_STATE_..., from the login answer
   static inline int version_state = 1;         ///< VERSION_STATE_..., from the login answer
   static inline int last_resumeState = -1;     ///< why the game is about to be left: RESUME_STATE_...
-  static inline bool TEST = false;             ///< every mode counts as unlocked, credit shows its number
-  static inline bool CCC = false;              ///< round results report a combo of 100 and no win
+  static inline bool TEST = false;             ///< for trials, as the next one: the game reads neither
+  static inline bool CCC = false;
 
   // Login token and version; why the game was left
   static constexpr int TOKEN_STATE_VALID = 0, TOKEN_STATE_NEW_CHECK = 1, TOKEN_STATE_NEW = 2,
