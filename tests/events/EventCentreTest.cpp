@@ -73,6 +73,17 @@ TEST_F(EventCentre, WhatIsAnnouncedShowsOnTheLastDayBeforeIt) {
   }
 }
 
+TEST_F(Screens, PrizesAndRowsCanBePooled) {
+  if (!types().find("EventView")) addEventTypes();
+  auto& pools = ObjectPoolManager::Instance();
+  UIRewardItem* prize = pools.GetObject<UIRewardItem>();
+  ASSERT_TRUE(prize);
+  pools.Free(prize);
+  EXPECT_FALSE(prize->node().activeSelf());
+  EXPECT_EQ(pools.GetObject<UIRewardItem>(), prize);
+  EXPECT_TRUE(pools.GetObject<UIEventItem>());
+}
+
 TEST_F(Screens, TabsFollowWhatTheServerSaidLast) {
   GameData::Restart();
   GameData::Load();

@@ -5,9 +5,9 @@ Node& ObjectPoolManager::CacheParent() {
   return *_cacheParent;
 }
 
-void ObjectPoolManager::PutAway(Node& widget) {
-  widget.setParent(&CacheParent());
-  SetItemVisible(&widget, false);
+void PooledWidget::IReset() {
+  node().setParent(&ObjectPoolManager::Instance().CacheParent());
+  SetItemVisible(&node(), false);
 }
 
 Node& ObjectPoolManager::MakeNode(std::string_view path) {

@@ -6,6 +6,13 @@
 #include "core/reuse/ObjectPool.h"
 #include "engine/scene/Scenes.h"
 
+/// One of the widgets below. In its pool it is hidden; who takes it places and shows it.
+class PooledWidget : public Component, public IPoolable {
+ public:
+  void IReset() override;
+  void IDestory() override { node().destroy(); }
+};
+
 /// The two pools of widgets that the event screens share: UIEventItem rows and UIRewardItem icons.
 class ObjectPoolManager : public ServiceModule<ObjectPoolManager> {
  public:
@@ -14,8 +21,6 @@ class ObjectPoolManager : public ServiceModule<ObjectPoolManager> {
 
   /// Returned widgets wait under this node.
   Node& CacheParent();
-  /// What such a widget does in its `IReset`: hidden, under that node. Who takes it places and shows it.
-  void PutAway(Node& widget);
 
   /// Null for any other type.
   template <class T>

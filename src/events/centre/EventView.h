@@ -27,9 +27,10 @@ class EventInfo : public Component {
 };
 
 /// A goal of an event, with its prizes.
-class UIEventItem : public Component {
+class UIEventItem : public PooledWidget {
  public:
-  FIELDS(Component, row, light, nameLabel, conditionLabel, progress, rewardItems, collectBtn, receivedLabel)
+  FIELDS(PooledWidget, row, light, nameLabel, conditionLabel, progress, rewardItems, collectBtn,
+         receivedLabel)
   Ref<Sprite> row;
   Ref<Node> light;  ///< while it can be claimed
   Ref<Label> nameLabel, conditionLabel;

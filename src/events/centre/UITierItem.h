@@ -2,6 +2,7 @@
 #include <array>
 #include <vector>
 
+#include "core/reuse/ObjectPoolManager.h"
 #include "data/tables/items/GameItem.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Controls.h"
@@ -12,9 +13,9 @@
 #include "ui/panel/DlgPanel.h"
 
 /// A prize of the event centre: a small picture, and how much of it.
-class UIRewardItem : public Component {
+class UIRewardItem : public PooledWidget {
  public:
-  FIELDS(Component, itemSprite, numLabel, room)
+  FIELDS(PooledWidget, itemSprite, numLabel, room)
   Ref<Sprite> itemSprite;
   Ref<Label> numLabel;
   Vec2 room{40, 40};  ///< the picture fills it
