@@ -131,9 +131,10 @@ void SpriteName::UpdateVsModeTitleSpriteName(int modeId, const Ref<Sprite>& titl
                                              const Ref<Sprite>& title_1v1_tour) {
   const bool nine = modeId >= Var::TYPE_9BALL_START_ID && modeId < Var::TYPE_8BALL_TOUR_START_ID;
   if (modeId >= 0 && modeId < Var::TYPE_9BALL_TOUR_START_ID) {
-    if (title_8_9) title_8_9->setSprite(nine ? "9ball_title" : "8ball_title");
+    if (title_8_9) title_8_9->setSprite(nine ? "duel:9ball_title" : "duel:8ball_title");
     if (title_1v1_tour)
-      title_1v1_tour->setSprite(modeId < Var::TYPE_8BALL_TOUR_START_ID ? "1v1_Title" : "Tournament_Title");
+      title_1v1_tour->setSprite(modeId < Var::TYPE_8BALL_TOUR_START_ID ? "duel:1v1_Title"
+                                                                       : "duel:Tournament_Title");
   }
   UpdateSpriteOriginalSize(title_8_9);
   UpdateSpriteOriginalSize(title_1v1_tour);

@@ -51,6 +51,10 @@ TEST(SpriteNames, AreDrawnOrKnownToCome) {
   }
   for (int mode : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 100, 101, 102, 103, 104, 200, 201, 202})
     note([&](auto logo) { SpriteName::UpdateVsModeSpriteName(mode, logo); });
+  for (int mode : {0, 100, 200}) {
+    note([&](auto title) { SpriteName::UpdateVsModeTitleSpriteName(mode, title, {}); });
+    note([&](auto title) { SpriteName::UpdateVsModeTitleSpriteName(mode, {}, title); });
+  }
   for (const char* name :
        {SpriteName::ON_BTN, SpriteName::OFF_BTN, SpriteName::LIGTH_BG, SpriteName::UNLIGTH_BG,
         SpriteName::FACEBOOK_CONNECTED, SpriteName::FACEBOOK_DISCONNECTED, SpriteName::SMALL_COLOR,
