@@ -82,7 +82,8 @@ void StoredValues::load() {
 
 void StoredValues::putAside(bool mayRecover) {
   std::string aside = path() + ".broken";
-  for (int n = 2; anythingAt(aside); ++n) aside = path() + ".broken" + std::to_string(n);
+  struct stat there {};  // in a folder that nobody may enter there is no free name
+  for (int n = 2; lstat(aside.c_str(), &there) == 0; ++n) aside = path() + ".broken" + std::to_string(n);
   untouchable_ = mayRecover || std::rename(path().c_str(), aside.c_str()) != 0;
   logLine(
       LogLevel::Error, "StoredValues",

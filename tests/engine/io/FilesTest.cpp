@@ -133,6 +133,10 @@ TEST_F(Files, StoredValuesThatCannotBeReadAreNeverReplaced) {
   ASSERT_EQ(symlink("/proc/self/mem", file.c_str()), 0);  // as a failing disk: it opens, but cannot be read
   EXPECT_FALSE(start());
   EXPECT_TRUE(std::filesystem::is_symlink(file));
+
+  StoredValues nowhere(file + "/below/values.json");  // as in a folder that we may not enter
+  nowhere.set("name", "new");
+  EXPECT_FALSE(nowhere.flush());
 }
 
 TEST_F(Files, TwoGamesMaySaveAtOnce) {
