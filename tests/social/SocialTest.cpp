@@ -113,6 +113,8 @@ TEST_F(SocialTest, OnlyTheRequestThatWasAnsweredGoes) {
   Hear(answer);
   ASSERT_EQ(friends.Requests().size(), 1u);
   EXPECT_EQ(friends.Requests()[0].player.id, "ida");
+  HearFriends(1, {{"ida", 0}});  // the answer to a yes was lost with the line
+  EXPECT_TRUE(friends.Requests().empty());
 }
 
 TEST_F(SocialTest, TheMailboxNotesEveryAnswerAndBelievesTheWholeList) {

@@ -63,9 +63,11 @@ void FriendMgr::Create() {
     Changed();
   });
   on.On<CCHandleFriendsResponse>(*this, [this](auto& answer) {
-    for (const auto& item : answer.items())
+    for (const auto& item : answer.items()) {
+      if (item.type() == Var::HANDLE_FRIEND_TYPE_ADD) unanswered_.erase(item.target_id());
       if (item.result() == Var::RESULT_OK && item.type() == Var::HANDLE_FRIEND_TYPE_DELETE)
         Drop(item.target_id());
+    }
   });
   on.On<CCGetFriendAddRequestsResponse>(*this, [this](auto& answer) { TakeRequests(answer); });
   on.On<CCHandleFriendAddRequestsResponse>(*this, [this](auto& answer) {
@@ -102,6 +104,9 @@ int FriendMgr::OnlineNum() const {
 
 void FriendMgr::OnLoginSuccess() {
   for (const Line& line : unheard_) NetMgr::Instance().FriendChatRequest(line.to, line.text);
+  if (!unanswered_.empty())
+    NetMgr::Instance().HandleFriendsRequest(Var::HANDLE_FRIEND_TYPE_ADD,
+                                            {unanswered_.begin(), unanswered_.end()});
   if (hasList_) return;  // whoever has only lost the line hears what is new
   if (IsLinked() && Platform::CanFacebook()) return GetFacebookFriends();
   NetMgr::Instance().GetFriendsRequest(Var::FRIENDS_TYPE_GAME);
@@ -130,6 +135,8 @@ void FriendMgr::TakeList(const CCGetFriendsResponse& answer) {
   }
   friends_ = std::move(now);
   hasList_ = true;
+  // A yes may have arrived although its answer was lost
+  std::erase_if(requests_, [this](const auto& request) { return IsFriend(request.player.id); });
   Changed();
 }
 
@@ -153,6 +160,7 @@ void FriendMgr::Forget() {
   requests_.clear();
   unheard_.clear();
   addedIdList_.clear();
+  unanswered_.clear();
   hasList_ = false;
   getFacebookFriendsTimer_.Stop();
   Changed();
@@ -175,8 +183,14 @@ void FriendMgr::Changed() {
 
 void FriendMgr::AddFriend(const std::string& id, int) {
   if (PlayerInfo::IsRobot(id) || !addedIdList_.insert(id).second) return;
-  NetMgr::Instance().HandleFriendsRequest(Var::HANDLE_FRIEND_TYPE_ADD, {id});
+  Ask(id);
   Platform::ToastShort("Friend request sent");
+}
+
+void FriendMgr::Ask(const std::string& id) {
+  unanswered_.insert(id);
+  if (NetMgr::Instance().IsLoginSuccessed())
+    NetMgr::Instance().HandleFriendsRequest(Var::HANDLE_FRIEND_TYPE_ADD, {id});
 }
 
 void FriendMgr::TakeRequests(const CCGetFriendAddRequestsResponse& answer) {

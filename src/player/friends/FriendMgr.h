@@ -41,6 +41,8 @@ class FriendMgr : public Component {
 
   /// Asks once in a run, never a computer. `way`: 2 from a result, 3 from a profile.
   void AddFriend(const std::string& id, int way);
+  /// Asks whoever was looked for; until the server has answered, each login asks again.
+  void Ask(const std::string& id);
   void RejectRequest(const std::string& id);
   void SendGift(const std::vector<Friend>& to);
   /// Without a line it waits for the next login.
@@ -73,6 +75,7 @@ class FriendMgr : public Component {
   };
   std::deque<Line> unheard_;           ///< said, and the server hasn't answered yet; the oldest first
   std::set<std::string> addedIdList_;  ///< asked in this run, whatever they have answered
+  std::set<std::string> unanswered_;   ///< asked, and the server hasn't said that it knows
   bool hasList_ = false;
   Timer getFacebookFriendsTimer_;
 };

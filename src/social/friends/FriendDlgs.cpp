@@ -93,7 +93,7 @@ void AddFriendDlgCtr::Create() {
     const size_t who = size_t(index);
     if (asked_[who]) return;
     asked_[who] = true;
-    NetMgr::Instance().HandleFriendsRequest(Var::HANDLE_FRIEND_TYPE_ADD, {found_[who].id});
+    FriendMgr::Instance().Ask(found_[who].id);
     list->Refresh();
   };
   NetMgr::Instance().messages.On<CCSearchPlayersResponse>(*this, [this](auto& answer) {
