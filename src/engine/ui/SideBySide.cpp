@@ -1,5 +1,7 @@
 #include "engine/ui/SideBySide.h"
 
+#include <algorithm>
+
 #include "engine/scene/Node.h"
 
 void SideBySide::Apply() {
@@ -10,6 +12,7 @@ void SideBySide::Apply() {
         visit(*child, widget->localRect());
   };
   each([&](Node& child, Rect r) { whole += r.w * child.scale().x + gap; });
+  if (most > 0) node().setScale(std::min(1.0f, most / std::max(whole, 1.0f)));
   float x = align == Align::Left ? 0 : align == Align::Right ? -whole : -whole / 2;
   each([&](Node& child, Rect r) {
     child.setX(x - r.x * child.scale().x);

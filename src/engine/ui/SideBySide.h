@@ -5,9 +5,10 @@
 /// Stands the active children side by side, each as wide as its widget: an icon with its number.
 class SideBySide : public Component {
  public:
-  FIELDS(Component, gap, align)
+  FIELDS(Component, gap, align, most)
   float gap = 6;
   Align align = Align::Center;  ///< where the whole line lies around the node
+  float most = 0;               ///< a longer line is drawn smaller; 0: as long as it likes
 
   void Apply();
   void Enable() override { Apply(); }
