@@ -227,6 +227,15 @@ TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
   EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), 10005);
 }
 
+TEST_F(Downloads, ASmallPackageCannotFillTheMemory) {
+  ASSERT_TRUE(writePng({4, 4, std::vector<uint8_t>(64, 255)}, folder + "/page.png"));
+  std::string page = *readFile(folder + "/page.png");
+  page.replace(16, 8, std::string("\0\0\x10\0\0\0\x10\0", 8));  // now it says 4096 x 4096
+  const auto open = [&page](const std::string&) { return std::optional(page); };
+  EXPECT_TRUE(Atlas::load("one", R"({"pages": ["a"], "sprites": {}})", open));
+  EXPECT_FALSE(Atlas::load("two", R"({"pages": ["a", "b"], "sprites": {}})", open));
+}
+
 TEST_F(Downloads, PicturesOfPlayersComeOrNothingDoes) {
   ASSERT_TRUE(writePng({4, 2, std::vector<uint8_t>(32, 255)}, folder + "/face.png"));
   files["/face.png"] = {*readFile(folder + "/face.png")};

@@ -6,6 +6,11 @@
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 
+namespace {
+constexpr int kSide = 4096;
+constexpr int64_t kPixels = int64_t(kSide) * kSide;  // of all pages: a small file can unpack to far more
+}  // namespace
+
 class AtlasReader {
  public:
   static std::shared_ptr<Atlas> read(const std::string& name, std::string_view text,
@@ -14,11 +19,14 @@ class AtlasReader {
     atlas->name_ = name;
     try {
       const auto json = nlohmann::json::parse(text);
+      int64_t room = kPixels;
       for (const auto& file : json.at("pages")) {
         auto data = page(file.get<std::string>());
         if (!data) throw std::runtime_error("no page " + file.get<std::string>());
-        auto texture = Texture::makeInTime(std::move(*data), 8192, {.mipmaps = true});
+        auto texture = Texture::makeInTime(std::move(*data), kSide, {.mipmaps = true});
         if (!texture) throw std::runtime_error("no picture " + file.get<std::string>());
+        room -= int64_t(texture->width()) * texture->height();
+        if (room < 0) throw std::runtime_error("its pages are too large");
         atlas->pages_.push_back(std::move(texture));
       }
       for (const auto& [name, value] : json.at("sprites").items())
