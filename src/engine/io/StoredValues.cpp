@@ -65,7 +65,12 @@ void StoredValues::load() {
   if (loaded_) return;
   loaded_ = true;
   const auto text = readTextFile(path());
-  if (!text && !anythingAt(path())) return;
+  if (!text) {
+    untouchable_ = anythingAt(path());  // somebody else's, or on a failing disk: it may be read the next time
+    if (untouchable_)
+      logLine(LogLevel::Error, "StoredValues", path() + " cannot be read; nothing is saved until it can");
+    return;
+  }
   std::string key;
   // What is whole counts, even where the file ends in the middle: who plays here may stand in it.
   const auto take = [&](int depth, Json::parse_event_t event, Json& part) {
@@ -74,20 +79,18 @@ void StoredValues::load() {
       values_.insert_or_assign(key, part.get<std::string>());
     return true;
   };
-  const Json json = text ? Json::parse(*text, take, false) : Json();
-  if (json.is_object()) return;
-  putAside(!text && euidaccess(path().c_str(), R_OK) == 0);
+  if (Json::parse(*text, take, false).is_object()) return;
+  putAside();
   changed_ = !values_.empty();
 }
 
-void StoredValues::putAside(bool mayRecover) {
+void StoredValues::putAside() {
   std::string aside = path() + ".broken";
-  struct stat there {};  // in a folder that nobody may enter there is no free name
+  struct stat there {};
   for (int n = 2; lstat(aside.c_str(), &there) == 0; ++n) aside = path() + ".broken" + std::to_string(n);
-  untouchable_ = mayRecover || std::rename(path().c_str(), aside.c_str()) != 0;
-  logLine(
-      LogLevel::Error, "StoredValues",
-      path() + " cannot be read; " + (untouchable_ ? "nothing is saved until it can" : "kept as " + aside));
+  untouchable_ = std::rename(path().c_str(), aside.c_str()) != 0;
+  logLine(LogLevel::Error, "StoredValues",
+          path() + " is damaged; " + (untouchable_ ? "nothing is saved over it" : "kept as " + aside));
 }
 
 StoredValues& storedValues() {

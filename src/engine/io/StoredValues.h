@@ -18,13 +18,12 @@ class StoredValues {
 
  private:
   void load();
-  /// The file is there but tells nothing: no flush may bury what a person could still mend, or what a disk
-  /// may read the next time.
-  void putAside(bool mayRecover);
+  /// The file is damaged: no flush may bury what a person could still mend.
+  void putAside();
   std::string path() const;
   std::string file_;
   std::map<std::string, std::string, std::less<>> values_;
   bool loaded_ = false, changed_ = false;
-  bool untouchable_ = false;  // the file could neither be read nor put aside
+  bool untouchable_ = false;  // the file cannot be read, or not be put aside
 };
 StoredValues& storedValues();

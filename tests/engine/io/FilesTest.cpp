@@ -116,18 +116,19 @@ TEST_F(Files, StoredValuesThatCannotBeReadAreNeverReplaced) {
   EXPECT_EQ(readFile(file + ".broken"), "{ half a fi");
   EXPECT_EQ(readFile(file + ".broken2"), "another half");
 
-  writeFile(file, "somebody else's");
+  // Who has played as root once finds their record closed. A new one in its place would be a new player
+  writeFile(file, "root's");
   chmod(file.c_str(), 0);
   const bool root = geteuid() == 0;  // whom no permission stops
   if (root) {
     EXPECT_TRUE(chown(folder.c_str(), 1, 1) == 0 && seteuid(1) == 0);
   }
-  EXPECT_TRUE(start());
+  EXPECT_FALSE(start());
   if (root) {
     EXPECT_EQ(seteuid(0), 0);
   }
-  chmod((file + ".broken3").c_str(), 0600);
-  EXPECT_EQ(readFile(file + ".broken3"), "somebody else's");
+  chmod(file.c_str(), 0600);
+  EXPECT_EQ(readFile(file), "root's");
 
   removeFile(file);
   ASSERT_EQ(symlink("/proc/self/mem", file.c_str()), 0);  // as a failing disk: it opens, but cannot be read
