@@ -67,6 +67,13 @@ int openFresh(const std::string& fresh) {
   }
 }
 
+/// What root replaces stays its owner's, who could not read it any more.
+void keepOwner(int fresh, const std::string& file) {
+  struct stat old {};
+  if (geteuid() == 0 && lstat(file.c_str(), &old) == 0 && fchown(fresh, old.st_uid, old.st_gid) != 0)
+    logLine(LogLevel::Warning, "Files", file + " belongs to root now");
+}
+
 using Digest = std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)>;
 
 Digest startMd5() {
@@ -148,6 +155,7 @@ bool writeFile(const std::string& file, std::string_view bytes, bool flush) {
   const std::string fresh = file + ".new";
   const int out = openFresh(fresh);
   if (out < 0) return false;
+  keepOwner(out, file);
   const bool good =
       writeAll(out, bytes) && (!flush || fsync(out) == 0) && std::rename(fresh.c_str(), file.c_str()) == 0;
   if (!good) unlink(fresh.c_str());
