@@ -70,10 +70,9 @@ void DesktopHost::SetServer(const std::string& hostAndPort) {
   const std::string port = colon == std::string::npos ? "" : hostAndPort.substr(colon + 1);
   int32_t number = port_;
   const auto read = std::from_chars(port.data(), port.data() + port.size(), number);
-  const bool good = port.empty() ? colon == std::string::npos
-                                 : read.ec == std::errc() && read.ptr == port.data() + port.size() &&
-                                       number > 0 && number < 65536;
-  if (!good || colon == 0) return Debuger::LogError(kTag, "no server address: {}", hostAndPort);
+  const bool good = hostAndPort.empty() || (read.ec == std::errc() && read.ptr == port.data() + port.size() &&
+                                            number > 0 && number < 65536);
+  if (!good || colon == 0) return Debuger::LogError(kTag, "no server address with its port: {}", hostAndPort);
   server_ = hostAndPort.substr(0, colon);
   port_ = number;
 }

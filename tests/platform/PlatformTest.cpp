@@ -215,7 +215,7 @@ TEST_F(PlatformTest, TheDesktopAnswersFromItsSettingsAndArguments) {
   EXPECT_TRUE(back);
   EXPECT_TRUE(Var::IsIPValid(Platform::IP));
 
-  for (const char* bad : {":80", "host:", "host:x", "host:70000"}) {
+  for (const char* bad : {"host", ":80", "host:", "host:x", "host:70000"}) {
     Platform::Init(std::make_unique<DesktopHost>(std::vector<std::string>{"--server", bad}));
     EXPECT_EQ(Platform::GetServerAddr(), "") << bad;
   }
