@@ -77,7 +77,10 @@ void MailBox::TakeList(const CCGetMailsResponse& answer) {
   for (const auto& mail : answer.items()) there.insert(mail.item().time());
   for (auto* mails : {&letters_, &gifts_})
     std::erase_if(*mails, [&](const MailPtr& mail) { return !there.contains(mail->CreateTime); });
-  for (const auto& mail : answer.items()) Add(mail);
+  std::vector<int64_t> unheard;
+  for (const auto& mail : answer.items())
+    deleted_.contains(mail.item().time()) ? unheard.push_back(mail.item().time()) : Add(mail);
+  if (!unheard.empty()) NetMgr::Instance().HandleMailsRequest(Var::HANDLE_MAILS_TYPE_DELETE, unheard);
   Changed();
   std::vector<RewardItem1> taken;
   for (const MailPtr& mail : asked)
@@ -116,6 +119,7 @@ void MailBox::Forget() {
   letters_.clear();
   gifts_.clear();
   taking_.clear();
+  deleted_.clear();
   overTime_.Stop();
   Changed();
 }
@@ -136,8 +140,10 @@ void MailBox::Read(MailData& mail) {
 
 void MailBox::Delete(const std::vector<MailPtr>& mails) {
   if (mails.empty()) return;
-  NetMgr::Instance().HandleMailsRequest(Var::HANDLE_MAILS_TYPE_DELETE, TimesOf(mails));
-  for (const int64_t time : TimesOf(mails)) Drop(time);
+  const auto times = TimesOf(mails);
+  NetMgr::Instance().HandleMailsRequest(Var::HANDLE_MAILS_TYPE_DELETE, times);
+  deleted_.insert(times.begin(), times.end());
+  for (const int64_t time : times) Drop(time);
   Changed();
 }
 

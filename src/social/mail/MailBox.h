@@ -22,6 +22,7 @@ class MailBox : public Component {
 
   void Read(MailData& mail);
   void Take(const std::vector<MailPtr>& mails);
+  /// When the line is lost just then, the next login deletes them again.
   void Delete(const std::vector<MailPtr>& mails);
   /// Takes friends' gifts, and sends one back to each of them to whom one is due.
   void AcceptGifts(const std::vector<MailPtr>& gifts);
@@ -40,6 +41,7 @@ class MailBox : public Component {
   void Changed();
 
   std::vector<MailPtr> letters_, gifts_;
-  std::set<int64_t> taking_;  ///< the mails whose things are on their way
+  std::set<int64_t> taking_;   ///< the mails whose things are on their way
+  std::set<int64_t> deleted_;  ///< in this run
   Timer overTime_;
 };
