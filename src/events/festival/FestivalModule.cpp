@@ -30,6 +30,12 @@ const HamperKind kHamper{.activity = FestivalModel::kActivity,
 
 NetWaiting* Waiting() { return UIMgr2D::Exists() ? UIMgr2D::Instance().get<NetWaiting>() : nullptr; }
 int64_t Now() { return TimeUtil::CurrentTimeMills_Server(); }
+std::vector<int64_t> AllLetters() {
+  std::vector<int64_t> numbers;
+  for (size_t letter = 0; letter < Var::CUR_LETTES.size(); ++letter)
+    numbers.push_back(FestivalModel::LetterNum(int(letter)));
+  return numbers;
+}
 }  // namespace
 
 FestivalModule* FestivalModule::Get() { return ModuleManager::Instance().GetModule<FestivalModule>(); }
@@ -45,8 +51,10 @@ void FestivalModule::Create(const Args& args) {
   // those who start offline
   ResourcesCtr::Instance().onLoaded.AddListener(*this, [] { UIFestivalBtn::UpdateDoor(); });
   FestivalModel::State().onChanged.AddListener(*this, [] { UIFestivalBtn::UpdateDoor(); });
+  GlobalEvent::onLoginSuccess.AddListener(*this, [this] { isNewLine_ = true; });
   GlobalEvent::onAccountChanged.AddListener(*this, [this] {
     came_ = {};
+    lettersBefore_.clear();
     FestivalModel::sealed.clear();
   });
 }
@@ -91,6 +99,8 @@ void FestivalModule::OpenLetterBox(Came came) {
   if (came_ || cost < 0) return;
   if (FestivalModel::CoinNum() < cost) return MenuDoor::Open("coin store");
   Wait<CCOpenActivityBoxResponse>(std::move(came));
+  lettersBefore_ = AllLetters();
+  isNewLine_ = false;
   NetMgr::Instance().OpenActivityBoxRequest(FestivalModel::kActivity, 0);
 }
 
@@ -105,7 +115,22 @@ void FestivalModule::Deal(const std::vector<std::pair<int, int>>& rows, Came cam
 // ---- what the server says
 
 void FestivalModule::GetActivityResponse(const std::shared_ptr<const CCGetActivityResponse>& answer) {
-  FestivalModel::State().Apply(*answer);
+  if (FestivalModel::State().Apply(*answer) && isNewLine_) TellLetters();
+}
+
+/// What came out of a box whose answer was lost with the line, as if that had come.
+void FestivalModule::TellLetters() {
+  const auto before = std::exchange(lettersBefore_, {}), now = AllLetters();
+  const auto told = std::make_shared<CCOpenActivityBoxResponse>();
+  told->set_activity_id(FestivalModel::kActivity);
+  for (size_t letter = 0; letter < before.size(); ++letter)
+    for (int64_t more = now[letter] - before[letter]; more > 0; --more) {
+      auto& item = *told->add_items();
+      item.set_type(Var::FESTIVAL_ITEM_TYPE_ALPHABET);
+      item.set_id(int(letter));
+      item.set_num(1);
+    }
+  if (!told->items().empty()) ResponseOpenActivityBox(told);
 }
 
 /// Coins that were just earned slide in at the edge.
@@ -144,6 +169,7 @@ void FestivalModule::End(const Answer& answer, const List& items) {
 }
 
 void FestivalModule::ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer) {
+  lettersBefore_.clear();
   if (Awaits<CCOpenActivityBoxResponse>() && answer->result() == Var::RESULT_OK)
     for (const auto& item : answer->items()) FestivalModel::sealed.push_back(item.id());
   FestivalModel::State().Apply(*answer);

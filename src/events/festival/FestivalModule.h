@@ -49,6 +49,7 @@ class FestivalModule : public BusinessModule {
   void ResponseHandleHamper(const std::shared_ptr<const CCHandleHamperResponse>& answer) {
     hamper_.ResponseHandleHamper(*answer);
   }
+  void TellLetters();
   bool IsThere() const;  ///< the server lists it, and its cue can be shown
   template <class Answer>
   void Wait(Came came);
@@ -59,5 +60,8 @@ class FestivalModule : public BusinessModule {
 
   Came came_;        ///< who waits for an answer
   int awaited_ = 0;  ///< its code: an earlier request's may still come
+
+  std::vector<int64_t> lettersBefore_;  ///< of each, when a box was paid for; empty once that is answered
+  bool isNewLine_ = false;              ///< since then: the answer never comes
   HamperGame hamper_;
 };
