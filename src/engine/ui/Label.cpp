@@ -35,7 +35,8 @@ void Label::Create() {
 }
 
 const ShapedText& Label::shaped() const {
-  const ShapedText::Look look{weight, spacing / std::max(fontSize, 1.0f), literal, capitals};
+  const ShapedText::Look look{weight, spacing / std::max(fontSize, 1.0f), literal, capitals,
+                              literal && overflow != Overflow::Wrap};
   if (text != shapedText_ || !(look == shapedLook_)) {
     shaped_ = ShapedText(text, look);
     shapedText_ = text;

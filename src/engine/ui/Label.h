@@ -15,7 +15,7 @@ std::span<const std::string_view> EnumNames(Overflow);
 std::span<const std::string_view> EnumNames(Align);
 
 /// Text. Reads inline codes ([ffcc33]...[-], [b], [i]) unless `literal`: names and chat lines of players are
-/// literal.
+/// literal, and break only where they are wrapped.
 class Label : public Widget {
  public:
   FIELDS(Widget, text, fontSize, weight, overflow, align, literal, outline, outlineColor, lineSpacing,

@@ -106,7 +106,7 @@ void ShapedText::read(std::string_view text, const Look& look) {
     }
     char32_t c = next(text);
     if (c == '\r') continue;
-    if (c < ' ' && c != '\n') c = ' ';
+    if (c < ' ' && (c != '\n' || look.oneLine)) c = ' ';
     chars_.push_back({look.capitals ? capital(c) : c, colors.back(), weight, italic});
   }
 }

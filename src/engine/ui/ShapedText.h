@@ -15,6 +15,7 @@ class ShapedText {
     float spacing = 0;     ///< added after each character
     bool literal = false;  ///< no inline codes: names and chat lines of players
     bool capitals = false;
+    bool oneLine = false;  ///< a line break is a blank
     friend bool operator==(const Look&, const Look&) = default;
   };
   ShapedText() = default;

@@ -29,6 +29,7 @@ TEST_F(LabelTest, CodesTakeNoRoomUnlessTheTextIsAPlayers) {
   for (auto [text, plain] : cases) EXPECT_FLOAT_EQ(width(text), width(plain, true)) << text;
   EXPECT_GT(width("[b]bold"), width("bold"));
   EXPECT_GT(width("[ff0000]Ann", true), width("Ann") * 2);
+  EXPECT_FLOAT_EQ(width("Ann\nBo", true), width("Ann Bo")) << "a name keeps to its row";
 }
 
 TEST_F(LabelTest, EveryScriptHasItsGlyphs) {
