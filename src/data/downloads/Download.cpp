@@ -63,6 +63,7 @@ void Download::Check(const std::string& transferError) {
   if (digest.empty()) return Retry("it cannot be written");
   if (strcasecmp(digest.c_str(), file_.MD5.c_str()) != 0)
     return Retry("its digest is " + digest + ", not " + file_.MD5);
+  if (!leavesRoom(part_)) return Retry("the disk is nearly full");
   if (std::rename(part_.c_str(), target_.c_str()) != 0) return Retry("it cannot be put in place");
   End("");
 }

@@ -165,6 +165,12 @@ bool writeFile(const std::string& file, std::string_view bytes, bool flush) {
 
 bool removeFile(const std::string& file) { return unlink(file.c_str()) == 0; }
 
+bool leavesRoom(const std::string& file) {
+  constexpr uintmax_t kForRecords = 1 << 20;
+  std::error_code unknown;  // then there is room without end
+  return fs::space(file, unknown).available >= kForRecords;
+}
+
 std::string md5OfFile(const std::string& file) {
   const std::unique_ptr<FILE, int (*)(FILE*)> in(fileExists(file) ? std::fopen(file.c_str(), "rb") : nullptr,
                                                  [](FILE* f) { return f ? std::fclose(f) : 0; });
