@@ -20,7 +20,8 @@ void AddFeatures(House& house) {
 
 add_library(gameserver STATIC ${sources} ${PROJECT_BINARY_DIR}/generated/Features.cpp)
 target_include_directories(gameserver PUBLIC ${PROJECT_SOURCE_DIR}/tests)
-target_compile_definitions(gameserver PRIVATE HOUSE_PORTRAITS="${house}/portraits")
+# For the one file alone: what names this folder is compiled anew in every worktree.
+set_source_files_properties(${house}/features/Accounts.cpp PROPERTIES COMPILE_DEFINITIONS HOUSE_PORTRAITS="${house}/portraits")
 target_link_libraries(gameserver PUBLIC net)
 target_precompile_headers(gameserver REUSE_FROM engine)
 add_executable(feltmoor-server ${house}/main.cpp)
