@@ -291,6 +291,12 @@ void Input::show() {
       shown.erase(0, first);
       label->setText(shown);
     }
+  // A box keeps the last lines while one types, and the first ones afterwards.
+  if (const Widget* box = node().get<Widget>(); box && lines > 1)
+    for (size_t line; label->size.y > box->size.y && (line = shown.find('\n')) != shown.npos;) {
+      focused() ? void(shown.erase(0, line + 1)) : shown.resize(shown.rfind('\n'));
+      label->setText(shown);
+    }
   if (caret_) caret_->setActive(focused());
 }
 

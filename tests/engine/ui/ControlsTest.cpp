@@ -66,6 +66,20 @@ TEST_F(ControlsTest, EraseTakesAWholePictureAway) {
   }
 }
 
+TEST_F(ControlsTest, ABoxShowsTheLinesThatItHasRoomFor) {
+  stage.load(
+      R"({ "name": "box", "size": [200, 70], "components": [{ "type": "Input", "label": "text", "lines": 3 }],
+    "children": [{ "name": "text", "size": [180, 0], "label": { "text": "", "size": 16, "overflow": "Wrap" } }] })");
+  Input* box = stage.find("box")->get<Input>();
+  stage.tap("box");
+  touch().typed("one\ntwo\nthree\nfour");
+  stage.steps();
+  EXPECT_EQ(stage.text("text"), "two\nthree\nfour") << "the end is what is being typed";
+  box->blur();
+  EXPECT_EQ(stage.text("text"), "one\ntwo\nthree");
+  EXPECT_EQ(box->text(), "one\ntwo\nthree\nfour");
+}
+
 // ---- lists
 
 constexpr std::string_view kList = R"({ "name": "list", "size": [200, 200], "children": [
