@@ -1,7 +1,5 @@
 #include "net/NetRequests.h"
 
-#include <algorithm>
-
 #include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -109,15 +107,16 @@ void NetRequests::Choose(Setter&& set, int api) {
   Request(TimeUtil::CurrentTimeMills_Server(), api, std::move(*body));
 }
 
-/// The login has brought the record as it was before; the one asked for behind them has them too.
+/// The login's record lacks these choices: it is asked for once more, behind them.
 void NetRequests::ChooseAgain() {
-  const int64_t now = TimeUtil::CurrentTimeMills(), dead = now - 60000;  // the line, mostly, since then
-  std::erase_if(choices_, [dead](const auto& entry) {
-    return entry.second.account != PlayerId() || entry.second.at < dead;
+  constexpr int64_t kUnnoticed = 60000;  // ms that a line may be dead already: what is older has arrived
+  const int64_t now = TimeUtil::CurrentTimeMills();
+  std::erase_if(choices_, [now](const auto& entry) {
+    return entry.second.account != PlayerId() || entry.second.at < now - kUnnoticed;
   });
   for (auto& [api, choice] : choices_) {
     Request(TimeUtil::CurrentTimeMills_Server(), api, choice.body);
-    choice.at = std::min(choice.at, now);
+    choice.at = now;
   }
   if (Data().settingData.friendOptionsUnsaid) ChangeSetting();
   if (!choices_.empty()) GetPlayerData(PlayerId(), 0, Data().playerData.name);

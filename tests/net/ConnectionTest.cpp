@@ -167,6 +167,25 @@ TEST_F(Line, WhatWasChosenWithoutALineIsChosenAfterTheLogin) {
   EXPECT_TRUE(Until([&] { return Player().name == "Ida"; })) << "the record of that login says otherwise";
   EXPECT_FALSE(accepts);
   EXPECT_EQ(Count(92), 1);
+
+  // Lost with the line, and again with the next one
+  constexpr int kName = 15;
+  const auto lose = [&](int lost) {
+    server.Do([&] { house->before = [lost](auto&, int code, auto&) { return code == lost; }; });
+  };
+  lose(kName);
+  int said = Count(kName);
+  net->ChangeNameRequest("Jon");
+  for (const int lost : {kName, 0}) {
+    ASSERT_TRUE(Until([&] { return Count(kName) > said; }));
+    Cut();
+    ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
+    Pass(40);
+    lose(lost);
+    said = Count(kName);
+    ASSERT_TRUE(LogIn());
+  }
+  EXPECT_TRUE(Until([&] { return Player().name == "Jon"; }));
 }
 
 TEST_F(Line, WhatCostsSomethingIsAskedAgainOnlyAfterItsAnswer) {
