@@ -35,11 +35,19 @@ What `./play --local-server` fills in:
   --stand-ins --server HOST:PORT --web URL --authority FILE --house IN,OUT
 )";
 
-/// A misspelt option would start another game than the one that was wanted.
+/// A misspelt option, or one without its value, would start another game than the one that was wanted. The
+/// help names a value in capitals.
 void CheckOptions(const std::vector<std::string>& options) {
-  for (const std::string& option : options)
-    if (option.starts_with('-') && kHelp.find(option + " ") == kHelp.npos)
-      throw std::invalid_argument("no option " + option + "; --help lists them");
+  for (size_t i = 0; i < options.size(); ++i) {
+    const std::string& option = options[i];
+    if (!option.starts_with('-')) continue;
+    const size_t named = kHelp.find(option + " ");
+    if (named == kHelp.npos) throw std::invalid_argument("no option " + option + "; --help lists them");
+    const char next = kHelp[named + option.size() + 1];
+    const bool wantsValue = next >= 'A' && next <= 'Z';
+    if (wantsValue && (i + 1 == options.size() || options[i + 1].starts_with("--")))
+      throw std::invalid_argument(option + " wants a value");
+  }
 }
 }  // namespace
 
