@@ -16,6 +16,6 @@ class DialogAnswers : public Component {
   void ShowUpdate(const NetMgr::UpdateDialog& update);
   void ShowLoginBonus(NetMgr::LoginBonus kind, const CCBonus& bonus);
 
-  Ref<BasePanel> update_;       ///< tells of one
-  std::optional<Alive> asked_;  ///< owns its step of the queue
+  Ref<BasePanel> update_;       ///< the dialog that tells of an update
+  std::optional<Alive> asked_;  ///< owns its place in the queue; another one takes it away
 };

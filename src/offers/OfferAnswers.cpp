@@ -19,7 +19,7 @@ void OfferAnswers::Create() {
     Timer::Start(*this, kAfterLogin, [=] { tell([](auto& panel) { panel.Request(); }); });
   });
   GlobalEvent::onAccountChanged.AddListener(*this, [=] {
-    GameData::Instance().playerData.chipPromotPrefsData.reset();  // somebody else has lost
+    GameData::Instance().playerData.chipPromotPrefsData.reset();  // the other one's loss
     tell([](auto& panel) { panel.ClearAll(); });
   });
   auto& messages = NetMgr::Instance().messages;

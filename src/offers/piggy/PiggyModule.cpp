@@ -121,7 +121,8 @@ void PiggyModule::CheckLeaves() {
   } else if (CanShowPiggy() && GetRemainingTime() == kStays) {
     Settings().PiggyHideTime = StoredTimeText({TimeUtil::CurrentTimeMills() + kLeaves});
   }
-  if (!CanShowPiggy()) return loop().atStepEnd(*this, [this] { Leave(); });  // the page breaks it first
+  // Not at once: the page of a bank that was just broken shows that first
+  if (!CanShowPiggy()) return loop().atStepEnd(*this, [this] { Leave(); });
   if (MenuDoor::Has("piggy bank")) return;
   MenuDoor::Hang("piggy bank", [] {
     ModuleManager::Instance().SendMessage(ModuleDef::PiggyModule, "Show", std::string());
@@ -159,7 +160,7 @@ void PiggyModule::OnBought(const CCBuyItemResponse& answer) {
   ++Settings().BreakPiggyCnt;
   Settings().PiggyHideTime.clear();
   UpdateModel();
-  DlgPanelCtr* dialogs = DlgPanelCtr::Instance();  // this module may be gone by then
+  DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
   if (!dialogs) return;
   if (PiggyView* page = OpenPage())
     DlgQueue::Follow(*page, [page]() -> DlgQueue::Shown {
