@@ -1,14 +1,19 @@
 #include "app/SettleScript.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cctype>
 #include <string_view>
 #include <vector>
 
+#include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
+#include "data/records/AchData.h"
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
+#include "data/tables/events/ActivityExchangeData.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/draw/Renderer.h"
@@ -17,7 +22,10 @@
 #include "engine/play/Shown.h"
 #include "engine/scene/Node.h"
 #include "engine/ui/Widget.h"
+#include "events/activity/ActivityState.h"
 #include "net/NetMgr.h"
+#include "player/friends/FriendMgr.h"
+#include "social/mail/MailBox.h"
 
 namespace {
 
@@ -55,9 +63,11 @@ std::string Things() {
   const auto& player = GameData::Instance().playerData;
   const auto& own = GameData::Instance().assetData;
   std::string words = IsAtTable() ? "playing" : "free";
-  const auto add = [&words](const char* word, auto... numbers) {
-    words += std::string(" ") + word;
-    ((words += "." + std::to_string(numbers)), ...);
+  const auto add = [&words](const char* word, const auto&... parts) {
+    std::string text = word;
+    ((text += fmt::format(".{}", parts)), ...);
+    std::ranges::replace(text, ' ', '_');
+    words += " " + text;
   };
   const auto shown = [&](const char* word, const char* path) {
     Node* node = findShown(path);
@@ -72,10 +82,43 @@ std::string Things() {
   shown("gems", "Menu/top/gems/amount");
   add("pieces", player.cuePieceNum);
   add("exp", player.exp);
-  for (const auto& [id, cue] : own.cues) add("cue", cue.id, cue.level, cue.durability);
+  for (const auto& [id, cue] : own.cues) add("cue", cue.id, cue.level, cue.durability, int(cue.autoCharge));
   for (const auto& [id, table] : own.tables) add("table", table.id);
   for (const auto& [id, box] : own.boxes)
     if (box.num > 0) add("box", box.id, box.num);
+  for (const auto& [id, piece] : own.framgents)
+    if (piece.num > 0) add("piece", piece.id, piece.num);
+  for (const int id : own.avatarIds) add("picture", id);
+  for (const int id : own.avatarFrameIds) add("frame", id);
+
+  add("uses", player.cue_id, player.table_id);
+  add("name", player.name);
+  add("face", player.avatar_id, player.AvatarFrameId);
+  add("country", player.region);
+  add("linked", int(player.IsFacebookIdValid()));
+  add("prizes", player.other_data.prized_state);
+  for (const auto& [id, award] : GameData::Instance().achData.achs)
+    if (award.num > 0 || award.state > 0) add("award", award.id, award.state, award.num);
+
+  const auto& people = FriendMgr::Instance();
+  for (const Friend& one : people.Friends()) add("friend", one->UserId, one->CanSendGift() ? "" : "thanked");
+  for (const auto& request : people.Requests()) add("asks", request.player.id);
+  for (const auto* mails : {&MailBox::Instance().Letters(), &MailBox::Instance().Gifts()})
+    for (const MailPtr& mail : *mails) add("letter", mail->CreateTime, mail->Status);
+
+  for (const int id :
+       {Var::DAILY_EVENT_ID, Var::CUR_FESTIVAL_ACTIVITY_ID, Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0}) {
+    const auto& activity = ActivityState::Of(id);
+    if (!activity.IsListed()) continue;
+    add("runs", id);
+    for (const int type : {Var::ITEM_TYPE_HAMPER_COIN, Var::FESTIVAL_ITEM_TYPE_COIN,
+                           Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN, Var::FESTIVAL_ITEM_TYPE_ALPHABET})
+      for (int good = 0; good < int(Var::CUR_LETTES.size()); ++good)
+        if (const int64_t num = activity.Has(type, good)) add("goods", id, type, good, num);
+    for (const auto& task : activity.DailyTasks()) add("task", task.id);
+    for (const auto& row : ActivityExchangeData::Datas())
+      if (const int times = activity.TimesExchanged(row.m_Id)) add("prize", row.m_Id, times);
+  }
   return words;
 }
 

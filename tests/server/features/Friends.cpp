@@ -67,11 +67,6 @@ CCFriendItemEx AsFriend(const House& house, Account& account, const CCFriendItem
   return entry;
 }
 
-void FillFriends(const House& house, Account& account, CCGetFriendsResponse& answer) {
-  for (const auto& [id, friendship] : ListOf(account).friends)
-    if (const auto other = house.Find(id)) *answer.add_items() = AsFriend(house, *other, friendship);
-}
-
 void PushFriend(const House& house, Account& to, Account& who, int64_t what) {
   CCGetFriendsResponse push;
   push.set_result(Var::RESULT_OK);
@@ -97,18 +92,6 @@ void Link(Account& one, Account& other, int type = Var::FRIENDS_TYPE_GAME) {
     friendship.set_uid(who->Id());
     friendship.set_type(type);
     ListOf(*own).requests.erase(who->Id());
-  }
-}
-
-void FillRequests(const House& house, Account& account, CCGetFriendAddRequestsResponse& answer) {
-  for (const auto& [id, time] : ListOf(account).requests) {
-    const auto asker = house.Find(id);
-    if (!asker) continue;
-    auto& entry = *answer.add_itemexs();
-    entry.set_time(time);
-    entry.mutable_item()->set_uid(id);
-    entry.mutable_item()->set_time(time);
-    *entry.mutable_player_info_item() = Card(*asker);
   }
 }
 
@@ -168,7 +151,7 @@ int Remove(Account& own, Account& other) {
 int SendGift(House& house, Account& own, Account& other) {
   if (!IsFriendOf(own, other)) return Var::RESULT_ERR_FRIEND_NOT_EXIST;
   auto& friendship = ListOf(own).friends.at(other.Id());
-  if (house.Now() - friendship.send_gift_time() < kBetweenGifts) return Var::RESULT_ERR_OWNED;
+  if (!CanSendGift(house, friendship)) return Var::RESULT_ERR_OWNED;
   friendship.set_send_gift_time(house.Now());
   house.Raise(GiftSent{own, other});
   return Var::RESULT_OK;
@@ -222,6 +205,27 @@ void IntroducePeople(House& house) {
 }  // namespace
 
 bool IsFriendOf(Account& one, const Account& other) { return ListOf(one).friends.contains(other.Id()); }
+
+bool CanSendGift(const House& house, const CCFriendItem& friendship) {
+  return house.Now() - friendship.send_gift_time() >= kBetweenGifts;
+}
+
+void FillFriends(const House& house, Account& account, CCGetFriendsResponse& answer) {
+  for (const auto& [id, friendship] : ListOf(account).friends)
+    if (const auto other = house.Find(id)) *answer.add_items() = AsFriend(house, *other, friendship);
+}
+
+void FillRequests(const House& house, Account& account, CCGetFriendAddRequestsResponse& answer) {
+  for (const auto& [id, time] : ListOf(account).requests) {
+    const auto asker = house.Find(id);
+    if (!asker) continue;
+    auto& entry = *answer.add_itemexs();
+    entry.set_time(time);
+    entry.mutable_item()->set_uid(id);
+    entry.mutable_item()->set_time(time);
+    *entry.mutable_player_info_item() = Card(*asker);
+  }
+}
 
 void Friends(House& house) {
   house.on<AreFriends>([](AreFriends& question) { question.are = IsFriendOf(question.one, question.other); });

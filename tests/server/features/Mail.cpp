@@ -16,15 +16,6 @@ struct Mailbox {
 constexpr int kValid = 7 * 86400;  // s
 constexpr int kRefused = 1;
 
-/// Without those whose time is over.
-std::vector<CCMailItemEx>& MailsOf(const House& house, Account& account) {
-  auto& mails = account.state<Mailbox>().mails;
-  std::erase_if(mails, [&](const auto& mail) {
-    return mail.item().time() + mail.item().valid_time() * HouseClock::kSecond < house.Now();
-  });
-  return mails;
-}
-
 void TakeAttachment(Account& account, const std::string& attachment) {
   for (size_t at = 0; at < attachment.size();) {
     int type = 0, id = 0, num = 0;
@@ -86,6 +77,14 @@ void WelcomeBy(House& house, Account& account) {
 }
 
 }  // namespace
+
+std::vector<CCMailItemEx>& MailsOf(const House& house, Account& account) {
+  auto& mails = account.state<Mailbox>().mails;
+  std::erase_if(mails, [&](const auto& mail) {
+    return mail.item().time() + mail.item().valid_time() * HouseClock::kSecond < house.Now();
+  });
+  return mails;
+}
 
 CCMailItemEx Letter(const std::string& subject, const std::string& content, const std::string& attachment,
                     bool stays) {

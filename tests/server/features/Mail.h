@@ -7,3 +7,5 @@ CCMailItemEx Letter(const std::string& subject, const std::string& content,
                     const std::string& attachment = "", bool stays = false);
 /// Puts it into the mailbox, under a time that no other mail has, and tells the player.
 void Deliver(House& house, Account& to, CCMailItemEx mail);
+/// What lies there, without those whose time is over.
+std::vector<CCMailItemEx>& MailsOf(const House& house, Account& account);

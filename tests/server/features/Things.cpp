@@ -1,28 +1,69 @@
+#include <algorithm>
 #include <iterator>
 #include <set>
 #include <sstream>
 
+#include "server/features/Friends.h"
+#include "server/features/Mail.h"
+#include "server/house/Activity.h"
 #include "server/house/Room.h"
 
 namespace {
 
 /// What the player has and does, in the words of the game's script command `settle`.
-std::set<std::string> Kept(Account& account) {
+std::set<std::string> Kept(House& house, Account& account) {
   std::set<std::string> words;
-  const auto add = [&words](std::string word, auto... numbers) {
-    ((word += "." + std::to_string(numbers)), ...);
+  const auto add = [&words](std::string word, const auto&... parts) {
+    ((word += fmt::format(".{}", parts)), ...);
+    std::ranges::replace(word, ' ', '_');
     words.insert(word);
   };
-  const auto& own = account.player.asset_data();
+  const CCPlayer& player = account.player;
+  const auto& own = player.asset_data();
   add(Room::IsPlaying(account) ? "playing" : "free");
-  add("coins", account.player.coin());
-  add("gems", account.player.gem());
-  add("pieces", account.player.frag_coin());
-  add("exp", account.player.exp());
-  for (const auto& cue : own.cues()) add("cue", cue.id(), cue.lv(), cue.left_use_times());
+  add("coins", player.coin());
+  add("gems", player.gem());
+  add("pieces", player.frag_coin());
+  add("exp", player.exp());
+  for (const auto& cue : own.cues())
+    add("cue", cue.id(), cue.lv(), cue.left_use_times(), int(cue.auto_charge()));
   for (const auto& table : own.tables()) add("table", table.id());
   for (const auto& box : own.boxes())
     if (box.num() > 0) add("box", box.id(), box.num());
+  for (const auto& piece : own.fragments())
+    if (piece.num() > 0) add("piece", piece.id(), piece.num());
+  for (const int id : own.icon_ids()) add("picture", id);
+  for (const int id : own.icon_frame_ids()) add("frame", id);
+
+  add("uses", own.cue_id(), own.table_id());
+  add("name", player.name());
+  add("face", player.icon_id(), player.icon_frame_id());
+  add("country", player.region());
+  add("linked", int(player.other_data().link_facebook_state()));
+  add("prizes", player.other_data().prized_state());
+  for (const auto& award : player.task_data().ach_data().items())
+    if (award.num() > 0 || award.state() > 0) add("award", award.id(), award.state(), award.num());
+
+  CCGetFriendsResponse friends;
+  FillFriends(house, account, friends);
+  for (const auto& one : friends.items())
+    add("friend", one.item().uid(), CanSendGift(house, one.item()) ? "" : "thanked");
+  CCGetFriendAddRequestsResponse requests;
+  FillRequests(house, account, requests);
+  for (const auto& request : requests.itemexs()) add("asks", request.item().uid());
+  for (const auto& mail : MailsOf(house, account)) add("letter", mail.item().time(), mail.item().state());
+
+  CCGetActivityResponse activities;
+  house.Raise(ListActivities{account, activities});
+  for (const auto& activity : activities.activity_items()) {
+    const int id = activity.activity_id();
+    add("runs", id);
+    for (const auto& good : activity.goods().items())
+      if (good.num() > 0) add("goods", id, good.type(), good.id(), good.num());
+    for (const auto& task : activity.com_activity_data().com_daily_act_data().items()) add("task", task.id());
+    for (const auto& prize : activity.exchange_data().items())
+      if (prize.exhange_times() > 0) add("prize", prize.id(), prize.exhange_times());
+  }
   return words;
 }
 
@@ -30,9 +71,10 @@ std::set<std::string> Kept(Account& account) {
 
 /// Do the game and the house agree about the player?
 void Things(House& house) {
-  house.Obeys("holds THINGS...", "fails unless the player has just these", [](const Order& order) {
+  house.Obeys("holds THINGS...", "fails unless the player has just these", [&house](const Order& order) {
     std::istringstream line(order.words[0]);
-    const std::set<std::string> said(std::istream_iterator<std::string>(line), {}), kept = Kept(order.Player());
+    const std::set<std::string> said(std::istream_iterator<std::string>(line), {}),
+        kept = Kept(house, order.Player());
     std::string wrong;
     for (const auto& word : kept) wrong += said.contains(word) ? "" : " house:" + word;
     for (const auto& word : said) wrong += kept.contains(word) ? "" : " game:" + word;
