@@ -59,7 +59,7 @@ void NetLogin::Login() {
   auto& loginState = Data().netData.loginState;
   if (loginState == LoginState::RUNNING) return;
   loginState = LoginState::RUNNING;
-  asked_ = true;
+  if (std::exchange(line_, net_.m_Attempt) == net_.m_Attempt) return;
   askedAt_ = clockNow().real;
 
   CCLoginRequest request;
@@ -80,11 +80,13 @@ void NetLogin::Login() {
   Data().netData.Init_StartLogin();
 }
 
-bool NetLogin::IsUnanswered() const { return asked_ && clockNow().real - askedAt_ > Var::TIMEOUT_LOGIN; }
+bool NetLogin::IsUnanswered() const {
+  return line_ && line_ == net_.m_Attempt && clockNow().real - askedAt_ > Var::TIMEOUT_LOGIN;
+}
 
 void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer) {
   // It replaces the account and its token: only where we asked for one
-  if (!std::exchange(asked_, false) || Data().netData.loginState != LoginState::RUNNING)
+  if (!std::exchange(line_, 0) || Data().netData.loginState != LoginState::RUNNING)
     return Debuger::LogWarning(kTag, "a login answer that nobody waits for");
   ++answers_;
   if (IsError(answer->status()) || !LeavesAnIdentity(*answer)) return net_.LoginFailed();

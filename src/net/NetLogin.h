@@ -15,8 +15,10 @@ class NetLogin : public Alive {
  public:
   explicit NetLogin(NetMgr& netMgr);
 
+  /// Waits for the answer where one was asked on this connection already: a newcomer's second one would make
+  /// a second account, and what is won would go to the one that the game doesn't know.
   void Login();
-  /// The server has swallowed it, or is far too slow.
+  /// The server has swallowed it, or is far too slow: only a new connection helps.
   bool IsUnanswered() const;
 
  private:
@@ -33,7 +35,7 @@ class NetLogin : public Alive {
   void CheckVideoBonus();
 
   NetMgr& net_;
-  bool asked_ = false;  // a login is on its way, its answer still to come
+  int line_ = 0;        // the connection on which one was asked and has no answer yet
   double askedAt_ = 0;  // s, real time
   bool isNew_ = false;  // the account, and the server waits to hear that it is kept here
   int answers_ = 0;     // a newer login makes the downloads of an older one count for nothing

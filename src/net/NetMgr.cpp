@@ -91,7 +91,6 @@ void NetMgr::Close() {
 
 void NetMgr::Connect(ConnectedCallback callback) {
   if (Data().connectState == ConnectState::RUNNING) return;
-  // A login that has got no answer is said on a new line: twice on one, a newcomer's makes two accounts
   if (IsConnected() && !m_Login->IsUnanswered()) {
     if (!callback) return;
     connectedCallback = std::move(callback);
@@ -179,7 +178,7 @@ void NetMgr::StopReconnect() {
 
 // ---- the login
 
-void NetMgr::Login() { m_Login->Login(); }
+void NetMgr::Login() { m_Login->IsUnanswered() ? Connect() : m_Login->Login(); }
 void NetMgr::LoginSuccess() {
   Data().loginState = LoginState::SUCCESS;
   m_Paying.clear();  // answers that were lost with the line never come; the player's record is here

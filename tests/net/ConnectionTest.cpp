@@ -117,6 +117,26 @@ TEST_F(Line, ANewTokenForAKnownAccountOutlivesACrash) {
   }
 }
 
+/// Nor by the same line: whoever goes on offline meanwhile waits for the first one's answer.
+TEST_F(Line, ALoginThatTakesItsTimeIsSaidAgainOnlyOnANewLine) {
+  Order("silent");
+  net->Connect([](auto&) {});
+  ASSERT_TRUE(Until([&] { return Count(1) == 1; }));
+  net->DropConnectedCallback();
+  Data().loginState = LoginState::FAILED;
+  net->StartReconnect(false, {});
+  net->GetMailsRequest();
+  ASSERT_TRUE(Until([&] { return Count(56) == 1; }));
+  EXPECT_EQ(Count(1), 1);
+
+  Order("behave");
+  Pass(Var::TIMEOUT_RECONNECT + 1);
+  EXPECT_FALSE(net->IsNetState_Handling());
+  loop().clock.real += Var::TIMEOUT_LOGIN + 1;
+  ASSERT_TRUE(LogIn());
+  EXPECT_EQ(Player().id, "10001");
+}
+
 /// Else it would be nobody's after the next start.
 TEST_F(Line, ANewAccountIsConfirmedOnceTheDiskHasIt) {
   const std::string inTheWay = folder.path.string() + "/preferences.json.new";
