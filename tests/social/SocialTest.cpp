@@ -113,7 +113,15 @@ TEST_F(SocialTest, OnlyTheRequestThatWasAnsweredGoes) {
   Hear(answer);
   ASSERT_EQ(friends.Requests().size(), 1u);
   EXPECT_EQ(friends.Requests()[0].player.id, "ida");
-  HearFriends(1, {{"ida", 0}});  // the answer to a yes was lost with the line
+
+  friends.RejectRequest("ida");
+  Hear(list);  // the no was lost with the line
+  ASSERT_EQ(friends.Requests().size(), 1u);
+  EXPECT_EQ(friends.Requests()[0].player.id, "jon");
+  list.mutable_itemexs(0)->mutable_item()->set_time(1);
+  Hear(list);
+  EXPECT_EQ(friends.Requests().size(), 2u) << "she has asked again";
+  HearFriends(1, {{"ida", 0}, {"jon", 0}});  // the answer to a yes was lost with the line
   EXPECT_TRUE(friends.Requests().empty());
 }
 

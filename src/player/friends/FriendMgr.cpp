@@ -161,6 +161,7 @@ void FriendMgr::Forget() {
   unheard_.clear();
   addedIdList_.clear();
   unanswered_.clear();
+  refused_.clear();
   hasList_ = false;
   getFacebookFriendsTimer_.Stop();
   Changed();
@@ -195,17 +196,24 @@ void FriendMgr::Ask(const std::string& id) {
 
 void FriendMgr::TakeRequests(const CCGetFriendAddRequestsResponse& answer) {
   if (answer.result() != Var::RESULT_OK) return;
+  std::vector<std::string> unheard;
   for (const auto& entry : answer.itemexs()) {
     const PlayerInfo who = PlayerInfo::From(entry.player_info_item());
-    if (std::ranges::none_of(requests_, [&](const auto& known) { return known.player.id == who.id; }))
+    if (refused_.contains({who.id, entry.item().time()}))
+      unheard.push_back(who.id);
+    else if (std::ranges::none_of(requests_, [&](const auto& known) { return known.player.id == who.id; }))
       requests_.push_back({who, entry.item().time()});
   }
+  if (!unheard.empty())
+    NetMgr::Instance().HandleFriendAddRequestsRequest(Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_REFUSE, unheard);
   std::ranges::stable_sort(requests_, {}, &FriendRequest::time);
   Changed();
 }
 
 void FriendMgr::RejectRequest(const std::string& id) {
   NetMgr::Instance().HandleFriendAddRequestsRequest(Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_REFUSE, {id});
+  for (const auto& request : requests_)
+    if (request.player.id == id) refused_.emplace(id, request.time);
   DropRequest(id);
 }
 

@@ -43,6 +43,7 @@ class FriendMgr : public Component {
   void AddFriend(const std::string& id, int way);
   /// Asks whoever was looked for; until the server has answered, each login asks again.
   void Ask(const std::string& id);
+  /// When the line is lost just then, the next login refuses it again.
   void RejectRequest(const std::string& id);
   void SendGift(const std::vector<Friend>& to);
   /// Without a line it waits for the next login.
@@ -76,6 +77,7 @@ class FriendMgr : public Component {
   std::deque<Line> unheard_;           ///< said, and the server hasn't answered yet; the oldest first
   std::set<std::string> addedIdList_;  ///< asked in this run, whatever they have answered
   std::set<std::string> unanswered_;   ///< asked, and the server hasn't said that it knows
+  std::set<std::pair<std::string, int64_t>> refused_;  ///< in this run: who asked, and when
   bool hasList_ = false;
   Timer getFacebookFriendsTimer_;
 };
