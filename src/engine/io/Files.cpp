@@ -131,12 +131,15 @@ std::vector<std::string> listFiles(const std::string& folder, std::string_view e
 }
 
 std::optional<std::string> readFile(const std::string& file) {
+  constexpr uintmax_t kMost = 1 << 30;  // none of the game's files is nearly as large: this one is damaged
   if (!fileExists(file)) return std::nullopt;
   const std::unique_ptr<FILE, int (*)(FILE*)> in(std::fopen(file.c_str(), "rb"), std::fclose);
   if (!in) return std::nullopt;
   std::string bytes;
   std::error_code unknown;
-  if (const auto size = fs::file_size(file, unknown); !unknown) bytes.reserve(size);
+  const auto size = fs::file_size(file, unknown);
+  if (size > kMost) return std::nullopt;
+  bytes.reserve(size);
   char part[64 << 10];
   while (const size_t count = std::fread(part, 1, sizeof part, in.get())) bytes.append(part, count);
   if (std::ferror(in.get())) return std::nullopt;

@@ -64,9 +64,10 @@ std::string StoredValues::path() const { return file_.starts_with('/') ? file_ :
 void StoredValues::load() {
   if (loaded_) return;
   loaded_ = true;
+  // Until it has been read: it may be somebody else's, or on a failing disk that reads it the next time
+  untouchable_ = anythingAt(path());
   const auto text = readTextFile(path());
   if (!text) {
-    untouchable_ = anythingAt(path());  // somebody else's, or on a failing disk: it may be read the next time
     if (untouchable_)
       logLine(LogLevel::Error, "StoredValues", path() + " cannot be read; nothing is saved until it can");
     return;
@@ -79,18 +80,19 @@ void StoredValues::load() {
       values_.insert_or_assign(key, part.get<std::string>());
     return true;
   };
-  if (Json::parse(*text, take, false).is_object()) return;
-  putAside();
-  changed_ = !values_.empty();
+  const bool isWhole = Json::parse(*text, take, false).is_object();
+  untouchable_ = !isWhole && !putAside();
+  changed_ = !isWhole && !values_.empty();
 }
 
-void StoredValues::putAside() {
+bool StoredValues::putAside() const {
   std::string aside = path() + ".broken";
   struct stat there {};
   for (int n = 2; lstat(aside.c_str(), &there) == 0; ++n) aside = path() + ".broken" + std::to_string(n);
-  untouchable_ = std::rename(path().c_str(), aside.c_str()) != 0;
+  const bool isAside = std::rename(path().c_str(), aside.c_str()) == 0;
   logLine(LogLevel::Error, "StoredValues",
-          path() + " is damaged; " + (untouchable_ ? "nothing is saved over it" : "kept as " + aside));
+          path() + " is damaged; " + (isAside ? "kept as " + aside : "nothing is saved over it"));
+  return isAside;
 }
 
 StoredValues& storedValues() {

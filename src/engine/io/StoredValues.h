@@ -18,8 +18,8 @@ class StoredValues {
 
  private:
   void load();
-  /// The file is damaged: no flush may bury what a person could still mend.
-  void putAside();
+  /// The file is damaged: no flush may bury what a person could still mend. False when it stays in its place.
+  bool putAside() const;
   std::string path() const;
   std::string file_;
   std::map<std::string, std::string, std::less<>> values_;

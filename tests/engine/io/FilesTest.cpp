@@ -135,6 +135,10 @@ TEST_F(Files, StoredValuesThatCannotBeReadAreNeverReplaced) {
   chmod(file.c_str(), 0600);
   EXPECT_EQ(readFile(file), "root's");
 
+  std::filesystem::resize_file(file, uintmax_t(1) << 37);  // a damaged disk says so
+  EXPECT_FALSE(start());
+  EXPECT_GT(std::filesystem::file_size(file), 5u);
+
   removeFile(file);
   ASSERT_EQ(symlink("/proc/self/mem", file.c_str()), 0);  // as a failing disk: it opens, but cannot be read
   EXPECT_FALSE(start());
