@@ -67,11 +67,12 @@ int openFresh(const std::string& fresh) {
   }
 }
 
-/// What root replaces stays its owner's, who could not read it any more.
-void keepOwner(int fresh, const std::string& file) {
-  struct stat old {};
-  if (geteuid() == 0 && lstat(file.c_str(), &old) == 0 && fchown(fresh, old.st_uid, old.st_gid) != 0)
-    logLine(LogLevel::Warning, "Files", file + " belongs to root now");
+/// What root makes belongs to whoever has the folder around it: they must still be able to read it.
+void leaveToOwner(const std::string& made) {
+  struct stat folder {};
+  if (geteuid() == 0 && stat(fs::path(made).parent_path().c_str(), &folder) == 0 &&
+      lchown(made.c_str(), folder.st_uid, folder.st_gid) != 0)
+    logLine(LogLevel::Warning, "Files", made + " belongs to root now");
 }
 
 using Digest = std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)>;
@@ -115,7 +116,9 @@ bool makeFolders(const std::string& folder) {
   if (stat(folder.c_str(), &about) == 0) return S_ISDIR(about.st_mode);
   const auto parent = fs::path(folder).lexically_normal().parent_path().string();
   if (!parent.empty() && parent != folder && !makeFolders(parent)) return false;
-  return mkdir(folder.c_str(), 0700) == 0 || errno == EEXIST;
+  if (mkdir(folder.c_str(), 0700) != 0) return errno == EEXIST;
+  leaveToOwner(folder);
+  return true;
 }
 
 std::vector<std::string> listFiles(const std::string& folder, std::string_view ending) {
@@ -158,7 +161,7 @@ bool writeFile(const std::string& file, std::string_view bytes, bool flush) {
   const std::string fresh = file + ".new";
   const int out = openFresh(fresh);
   if (out < 0) return false;
-  keepOwner(out, file);
+  leaveToOwner(fresh);
   const bool good =
       writeAll(out, bytes) && (!flush || fsync(out) == 0) && std::rename(fresh.c_str(), file.c_str()) == 0;
   if (!good) unlink(fresh.c_str());

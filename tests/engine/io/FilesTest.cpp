@@ -32,10 +32,12 @@ TEST_F(Files, ReplacesWholeFilesForTheOwnerOnly) {
   EXPECT_EQ(about.st_mode & 0777, 0700u);
   EXPECT_EQ(listFiles(folder + "/a/b", ""), std::vector<std::string>{"record.json"})
       << "nothing else stays behind";
-  if (geteuid() == 0 && chown(file.c_str(), 1, 1) == 0) {
-    EXPECT_TRUE(writeFile(file, "played as root, for once"));
-    stat(file.c_str(), &about);
-    EXPECT_EQ(about.st_uid, 1u) << "its owner still has to read it";
+  if (geteuid() == 0 && chown((folder + "/a").c_str(), 1, 1) == 0) {
+    EXPECT_TRUE(writeFile(folder + "/a/player/record.json", "played as root, for once"));
+    for (const char* made : {"/a/player", "/a/player/record.json"}) {
+      stat((folder + made).c_str(), &about);
+      EXPECT_EQ(about.st_uid, 1u) << made << ": its owner still has to read it";
+    }
   }
   EXPECT_FALSE(writeFile(folder + "/a", "a folder is no file"));
   EXPECT_FALSE(readFile(folder + "/a"));
