@@ -1,7 +1,7 @@
 #pragma once
 
-/// The codes of all frames by name, as they stand above each message in src/proto. There a code is changed:
-/// `CodeOf<Message>` doesn't ask this table.
+/// The codes of all frames by name. What counts stands above each message in src/proto: `CodeOf<Message>` is
+/// made from that, not from this table.
 struct ApiCode {
   // Requests
   static constexpr int API_LOGIN_REQUEST = 1, API_MATCH_REQUEST = 2, API_PVP_REQUEST = 3,

@@ -8,7 +8,7 @@
 /// The desktop's stand-in for a phone. The game's addresses stand in assets/host.json; settings.json of the
 /// data folder may say otherwise for one player, and more. Everything is optional:
 ///   { "server": "play.example.org:5679",   // or --server; without one the game stays offline
-///                                          // The port belongs to it; on 5678 nothing would be encrypted
+///                                          // Always with its port; 5678 is the one without encryption
 ///     "pictures": "https://...",           // where the pictures of players with Facebook are, or --web
 ///     "adEvents": "https://...",           // who hears how adverts do; nobody without it
 ///     "pages": {                           // a link without an https address is not shown
