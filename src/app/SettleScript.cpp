@@ -13,6 +13,7 @@
 #include "data/records/AchData.h"
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
+#include "data/records/SettingData.h"
 #include "data/tables/events/ActivityExchangeData.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
@@ -62,6 +63,7 @@ void Press() {
 std::string Things() {
   const auto& player = GameData::Instance().playerData;
   const auto& own = GameData::Instance().assetData;
+  const auto& settings = GameData::Instance().settingData;
   std::string words = IsAtTable() ? "playing" : "free";
   const auto add = [&words](const char* word, const auto&... parts) {
     std::string text = word;
@@ -96,6 +98,7 @@ std::string Things() {
   add("face", player.avatar_id, player.AvatarFrameId);
   add("country", player.region);
   add("linked", int(player.IsFacebookIdValid()));
+  add("settings", int(settings.AllowAddAsFriend), int(settings.ShowOnlineStatusToFriends));
   add("prizes", player.other_data.prized_state);
   for (const auto& [id, award] : GameData::Instance().achData.achs)
     if (award.num > 0 || award.state > 0) add("award", award.id, award.state, award.num);

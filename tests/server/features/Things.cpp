@@ -40,6 +40,8 @@ std::set<std::string> Kept(House& house, Account& account) {
   add("face", player.icon_id(), player.icon_frame_id());
   add("country", player.region());
   add("linked", int(player.other_data().link_facebook_state()));
+  const auto& settings = player.setting_data();
+  add("settings", int(settings.accept_add_friend()), int(settings.show_status_to_friend()));
   add("prizes", player.other_data().prized_state());
   for (const auto& award : player.task_data().ach_data().items())
     if (award.num() > 0 || award.state() > 0) add("award", award.id(), award.state(), award.num());
