@@ -13,8 +13,10 @@
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
 #include "data/match/ProtoHelper.h"
+#include "data/match/RunningData.h"
 #include "data/match/Verify.h"
 #include "data/match/VerifyTest.h"
+#include "data/records/PlayerData.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/base/Loop.h"
 #include "engine/base/Random.h"
@@ -300,23 +302,38 @@ Result replay(Call& call) {
   return match.IsRunningState() ? Result::Running : Result::Done;
 }
 
-/// Where the balls have come to rest, every bit of it.
+/// Which shot it was, and where the balls have come to rest, every bit of it.
 void PrintTable(const PoolCtr& match) {
+  const RecordShootData& last = GameData::Instance().poolData.recordShootData;
+  std::string shot = fmt::format("{:a} {:a} {:a} {:a}", last.strength, last.spx, last.spy, last.aimAngle);
+  for (const BallState& ball : last.poolBalls)
+    if (ball.is_available) shot += fmt::format(" {}:{:a},{:a}", ball.ball_id, ball.pos_x, ball.pos_y);
   std::string text;
   for (const pool::PoolBall& ball : match.M_PoolTable().balls)
     if (ball.isAvailable) text += fmt::format(" {}:{:a},{:a}", ball.id, ball.x, ball.y);
-  std::printf("table%s\n", text.c_str());
+  std::printf("table %zx%s\n", std::hash<std::string>()(shot), text.c_str());
   std::fflush(stdout);
 }
 
-/// From now on after every shot: two games that play each other must print the same.
+/// What the player is told at the end of an online match.
+void PrintResult() {
+  const GameData& data = GameData::Instance();
+  static int told = data.runningData.winId;
+  const int winner = data.runningData.winId;
+  if (std::exchange(told, winner) == winner || winner < 0 || !data.poolData.isNetVs) return;
+  std::printf("told %s %s\n", data.playerData.id.c_str(), winner == 0 ? "won" : "lost");
+  std::fflush(stdout);
+}
+
+/// From now on after every shot, and every result: two games that play each other must print the same.
 Result printTables(Call& call) {
   static const auto& listener = *new Alive;
   static bool ran = false;
   static const Handle watch = loop().on(Loop::Phase::LateUpdate, listener, [] {
+    PrintResult();
     PoolCtr* match = Playing() ? PlaySceneCtr::Instance()->poolCtr.get() : nullptr;
     const bool runs = match && match->IsRunningState();
-    if (!match || !std::exchange(ran, runs) || runs || match->IsReloginState()) return;
+    if (!std::exchange(ran, runs) || runs || !match || match->IsReloginState()) return;
     PrintTable(*match);
     const auto& reported = match->Online().Reported();
     if (match->IsNet() && match->IsWaitingRoundResultState() && !VerifyTest::TestClient(*reported))

@@ -1,4 +1,5 @@
 #include <map>
+#include <set>
 
 #include "core/values/Var.h"
 #include "server/house/House.h"
@@ -8,11 +9,17 @@ namespace {
 
 constexpr int kLogin = 1;
 
+/// The line breaks with a request: everybody's, or only that of the game which has sent it.
+struct Cut {
+  int code = 0;
+  int64_t time = 0;  ///< ms
+  bool one = false;
+};
+
 /// What is wrong with the line at present.
 struct Trouble {
   std::function<void(GameServer::Connection&)> login;  ///< instead of an answer
-  int cutAfter = 0, cutAt = 0;                         ///< codes of requests
-  int64_t cutFor = 0;                                  ///< ms
+  Cut after, at;                                       ///< the request is carried out, or lost
   std::map<int, int64_t> late;                         ///< ms, by code of an answer, once; 0: all, always
 };
 
@@ -21,20 +28,30 @@ struct Trouble {
 /// Makes the house misbehave, to see what the game does about it.
 void Faults(House& house) {
   const auto trouble = std::make_shared<Trouble>();
-  const auto cut = [&house](int64_t ms) {
-    house.Line().SetAway(true);
-    house.clock.At(house.Now() + ms, [&house] { house.Line().SetAway(false); });
+  const auto cutOff = std::make_shared<std::multiset<std::string>>();  // players whose own line is gone
+  const auto cut = [&house, cutOff](int64_t ms, Account* one = nullptr) {
+    if (!one) {
+      house.Line().SetAway(true);
+      return house.clock.At(house.Now() + ms, [&house] { house.Line().SetAway(false); });
+    }
+    cutOff->insert(one->Id());
+    if (const auto game = one->client.lock()) game->Close();
+    house.clock.At(house.Now() + ms, [cutOff, id = one->Id()] { cutOff->extract(id); });
   };
-  house.before = [trouble, cut](Client& client, int code, const std::string&) {
+  const auto breaks = [cut](Cut& with, const Client& client, int code) {
+    if (code != with.code) return false;
+    const Cut now = std::exchange(with, {});
+    cut(now.time, now.one ? client.account.get() : nullptr);
+    return true;
+  };
+  house.before = [trouble, cutOff, breaks](Client& client, int code, const std::string& body) {
     auto* game = dynamic_cast<GameServer::Connection*>(&client);
     if (!game) return false;  // the people of the house have no line
-    if (code == trouble->cutAfter) {
-      trouble->cutAfter = 0;
-      cut(trouble->cutFor);  // it is carried out all the same
-    }
-    if (code == trouble->cutAt) {
-      trouble->cutAt = 0;
-      cut(trouble->cutFor);
+    breaks(trouble->after, client, code);
+    if (breaks(trouble->at, client, code)) return true;
+    const auto login = code == kLogin && !cutOff->empty() ? Decode<CCLoginRequest>(body) : nullptr;
+    if (login && cutOff->contains(login->user_id())) {
+      game->Close();
       return true;
     }
     if (code != kLogin || !trouble->login) return false;
@@ -68,16 +85,17 @@ void Faults(House& house) {
   house.Obeys("behave", "answers all again, and at once", [trouble](const Order&) { *trouble = {}; });
 
   house.Obeys("cut TIME", "the line is gone for so long", [cut](const Order& order) { cut(order.Time(0)); });
-  house.Obeys("cut TIME after CODE", "the same, right after the next request with that code was carried out",
-              [trouble](const Order& order) {
-                trouble->cutFor = order.Time(0);
-                trouble->cutAfter = int(order.Number(1));
-              });
-  house.Obeys("cut TIME at CODE", "the same, and the next request with that code is lost",
-              [trouble](const Order& order) {
-                trouble->cutFor = order.Time(0);
-                trouble->cutAt = int(order.Number(1));
-              });
+  house.Obeys("cut one TIME", "only the player's own",
+              [cut](const Order& order) { cut(order.Time(0), &order.Player()); });
+  for (const bool one : {false, true}) {
+    const std::string pattern = one ? "cut one TIME" : "cut TIME";
+    const auto when = [one](const Order& order) { return Cut{int(order.Number(1)), order.Time(0), one}; };
+    house.Obeys(pattern + " after CODE",
+                "the same, right after the next request with that code was carried out",
+                [trouble, when](const Order& order) { trouble->after = when(order); });
+    house.Obeys(pattern + " at CODE", "the same, and the next request with that code is lost",
+                [trouble, when](const Order& order) { trouble->at = when(order); });
+  }
   house.Obeys("late CODE TIME", "the next answer with that code waits",
               [trouble](const Order& order) { trouble->late[int(order.Number(0))] = order.Time(1); });
   house.Obeys("late all TIME", "every answer waits, until \"late all 0\"",

@@ -272,6 +272,12 @@ void Friends(House& house) {
       });
   house.Obeys("friends N", "so many more for the player",
               [&house](const Order& order) { BefriendMany(house, order.Player(), order.Number(0)); });
+  house.Obeys("friends here", "everybody who plays here at present becomes the player's friend",
+              [&house](const Order& order) {
+                for (const auto& [id, account] : house.Everybody())
+                  if (!account->isBot && account->IsHere() && account != order.player)
+                    Accept(house, order.Player(), *account);
+              });
   // The game always says that it looks for a name.
   house.Answer<CCSearchPlayersRequest, CCSearchPlayersResponse>(
       66, 366, [&house](auto&, auto& request, auto& answer) {
