@@ -53,6 +53,10 @@ class DealMgr : public ServiceModule<DealMgr> {
   void ChangeAvatarIcon(int id);
   void ChangeAvatarFrame(int id);
 
+  /// Seconds until an answer counts as lost, though the line stands. The player is told so then, and may ask
+  /// again.
+  static constexpr float PATIENCE = 30;
+
   // ---- what the screens show; the UI listens
   /// The operation dialog: Var::OPERATION_..., and the operateType of charging, or PAID for what is bought
   /// with money.

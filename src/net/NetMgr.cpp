@@ -9,6 +9,7 @@
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "engine/base/Loop.h"
+#include "net/DealMgr.h"
 #include "net/Frame.h"
 #include "net/NetAnswers.h"
 #include "net/NetLogin.h"
@@ -23,7 +24,6 @@ namespace {
 
 constexpr int kPlainPort = 5678;
 constexpr float kConnectTimeout = 12, kFailurePause = 2;  // s
-constexpr double kPatience = 60;                          // s, with the answer to what costs something
 constexpr std::chrono::milliseconds kListening(4);        // of a step; what is left over waits for the next
 
 // What the player pays for or gets once, with the code of its answer
@@ -201,7 +201,7 @@ void NetMgr::Request(int64_t transaction_id, int api, std::string body) {
     const auto [first, end] = m_Paying.equal_range(answer);
     const double now = clockNow().real;
     if (std::any_of(first, end, [&](const auto& one) {
-          return one.second.body == body && now - one.second.since < kPatience;
+          return one.second.body == body && now - one.second.since < DealMgr::PATIENCE;
         }))
       return Debuger::Log("NetMgr", "{} is on its way already", api);
     m_Paying.emplace(answer, Paying{body, now});

@@ -91,8 +91,8 @@ class NetMgr : public NetRequests {
   /// The bracket has shown the last round: a match that waits for it counts from now on.
   void TakeNextRound();
 
-  /// What costs something isn't sent again while the answer to the very same is still to come: for a minute,
-  /// for a server may have forgotten it.
+  /// What costs something isn't sent again while the answer to the very same may still come, at most for
+  /// DealMgr::PATIENCE: a server may have forgotten it.
   void Request(int64_t transaction_id, int api, std::string body) override;
   Notice<int> onRequest;  ///< the code of each request that goes out
 

@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "data/records/SettingData.h"
+#include "net/DealMgr.h"
 #include "net/Line.h"
 
 using namespace com::halvorine::proto;
@@ -228,7 +229,7 @@ TEST_F(Line, WhatCostsSomethingIsAskedAgainOnlyAfterItsAnswer) {
   ASSERT_TRUE(LogIn());
   net->OpenBox(0);
   EXPECT_TRUE(Until([&] { return Count(35) == 5; }));
-  loop().clock.real += 61;  // with the line up nobody waits for ever either
+  loop().clock.real += DealMgr::PATIENCE;  // with the line up nobody waits for ever either
   net->OpenBox(0);
   EXPECT_TRUE(Until([&] { return Count(35) == 6; }));
 }

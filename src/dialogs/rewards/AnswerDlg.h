@@ -1,6 +1,7 @@
 #pragma once
 #include "core/time/Timer.h"
 #include "dialogs/rewards/LampDlg.h"
+#include "net/DealMgr.h"
 
 /// Waits for the server's word, and holds the thing that it brings.
 class AnswerDlg : public LampDlg {
@@ -12,7 +13,7 @@ class AnswerDlg : public LampDlg {
   virtual void OnNoAnswer() = 0;  ///< the line was lost, or the server takes its time
 
  protected:
-  void Await(float seconds = 30);  ///< no answer by then is none, though the line stands
-  bool given_ = false;             ///< something lies on the cloth, and flies home when it closes
+  void Await(float seconds = DealMgr::PATIENCE);
+  bool given_ = false;  ///< something lies on the cloth, and flies home when it closes
   Timer patience_;
 };
