@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <random>
 
 #include "data/tables/items/CueData.h"
@@ -72,15 +73,18 @@ CCPlayer Make(int id, int league, int country) {
 }
 }  // namespace
 
-std::vector<CCPlayer> Crowd::OfLeague(int league) {
-  std::vector<CCPlayer> all;
-  for (int i = 0; i < kInLeague; ++i) all.push_back(Make(kLeagues + league * kRoom + i, league, -2));
+const std::vector<CCPlayer>& Crowd::OfLeague(int league) {
+  static std::map<int, std::vector<CCPlayer>> leagues;
+  auto& all = leagues[league];
+  for (int i = int(all.size()); i < kInLeague; ++i)
+    all.push_back(Make(kLeagues + league * kRoom + i, league, -2));
   return all;
 }
 
-std::vector<CCPlayer> Crowd::OfCountry(int country) {
-  std::vector<CCPlayer> all;
-  for (int i = 0; i < kInCountry; ++i)
+const std::vector<CCPlayer>& Crowd::OfCountry(int country) {
+  static std::map<int, std::vector<CCPlayer>> countries;
+  auto& all = countries[country];
+  for (int i = int(all.size()); i < kInCountry; ++i)
     all.push_back(Make(kCountries + (country + 1) * kRoom + i, i % 4, country));
   return all;
 }

@@ -12,9 +12,9 @@ class Crowd {
  public:
   /// Nothing for an id that is not one of theirs.
   static std::optional<CCPlayer> Find(const std::string& id);
-  /// Everybody of one league, and the neighbours of one country.
-  static std::vector<CCPlayer> OfLeague(int league);
-  static std::vector<CCPlayer> OfCountry(int country);
+  /// Everybody of one league, and the neighbours of one country: drawn once, for they never change.
+  static const std::vector<CCPlayer>& OfLeague(int league);
+  static const std::vector<CCPlayer>& OfCountry(int country);
   /// What one of them has won in that week, when so much of it has passed (0 to 1).
   static int64_t Winnings(const CCPlayer& player, int64_t week, double passed);
 };
