@@ -215,5 +215,5 @@ void Game::RestartGameWhenChangeAccount() {
   menu.m_EnterShowBasePanel = true;
   menu.SetFirstShow(true);
   EnterScene_Menu();
-  NetMgr::Instance().StartReconnect(false, {});
+  menu.ReConnect();
 }

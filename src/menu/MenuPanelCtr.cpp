@@ -122,7 +122,11 @@ void MenuPanelCtr::OnMoreGame() {
 void MenuPanelCtr::OnPlayMode(int type) {
   NetMgr& net = NetMgr::Instance();
   if (!net.IsConnected() || !net.IsLoginSuccessed())
-    return net.StartReconnect(false, [this, type] { OnPlayMode(type); });
+    return net.StartReconnect(false, [this, type] {
+      // Nobody pays for another match while one waits
+      const bool waits = GameData::Instance().netData.playGameStateData.isvalid;
+      waits ? MenuSceneCtr::Instance().CheckAndHandleResumeGame() : OnPlayMode(type);
+    });
   if (!CheckVsCondition()) return;
   if (type == 1) return Enter(*eightBallTourModdsCtr, *tourPrepareGroupCtr);
   Enter(type == 0 ? *eightBall1V1ModesCtr : *nineBall1v1ModesCtr, *vsMatchGroupCtr);

@@ -1,7 +1,9 @@
 #include "app/AppTypes.h"
 #include "app/PreLoadingCtr.h"
 #include "data/downloads/ResourcesCtr.h"
+#include "data/match/PoolData.h"
 #include "data/records/SettingData.h"
+#include "data/tables/play/VsModeData.h"
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
 #include "menu/MenuPanelCtr.h"
@@ -73,6 +75,25 @@ TEST_F(LoaderTest, AnotherAccountOfflineStartsOnTheOfflineCards) {
   stage.steps(5);
   auto& cards = *MenuPanelCtr::Instance().mainGroupCtr->mainGroupDragCtr;
   EXPECT_EQ(cards.GetScrollItem(cards.M_CurSelectedId())->id, MainGroupBtn::VSOFFLINE_8BALL);
+}
+
+TEST_F(LoaderTest, EveryLoginLeadsToTheMatchThatWaits) {
+  instantiate("scene/Start");
+  ASSERT_TRUE(Within(30, [this] { return InMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
+  GameMgr& game = GameMgr::Instance();
+  const auto sits = [&] { return game.IsInPlay(); };
+  Order("opponent ai");
+  GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
+  NetMgr::Instance().Match();
+  ASSERT_TRUE(Within(30, sits));
+
+  game.RestartGameWhenChangeAccount();
+  EXPECT_TRUE(Within(30, sits)) << "it is the other account's";
+  game.EnterScene_Menu();
+  Data().loginState = LoginState::NONE;
+  MenuPanelCtr::Instance().OnPlayMode(0);
+  EXPECT_TRUE(Within(30, sits)) << "the line was lost just before the room was chosen";
+  EXPECT_EQ(Count(2), 1) << "nobody pays for another";
 }
 
 TEST_F(LoaderTest, PackagesThatNeverComeKeepNobodyOut) {
