@@ -78,10 +78,12 @@ TEST_F(Records, AbsurdNumbersCanStillBeReckonedWith) {
   EXPECT_LT(data.playerData.statis_9ball.PlayCount(), 0);
 }
 
-TEST_F(Records, ADamagedEntryGivesNobodyACue) {
+TEST_F(Records, ADamagedEntryPassesForNoOther) {
   storedValues().set("AssetData", R"({"cues":{"0":{"id":0,"durability":-1},"3":"?","4":{"id":"?"}}})");
+  storedValues().set("AchData", R"({"achs":{"6":{"id":6,"num":2},"7":{"id":"?","num":95}}})");
   storedValues().flush();
   EXPECT_EQ(Start().assetData.CueCount(), 1);
+  EXPECT_EQ(GameData::Instance().achData.achs.size(), 1u);
 }
 
 TEST_F(Records, WhatIsWrittenReadsBackTheSame) {

@@ -114,11 +114,5 @@ std::string AssetData::ToJsonString() const {
 }
 
 std::vector<std::string> AssetData::ReadJsonString(std::string_view text) {
-  auto faults = ReadRecordText(text, *this);
-  // What is left of a damaged entry has no id of its own, and would pass for the thing that its key names
-  const auto clean = [](auto&... owned) {
-    (std::erase_if(owned, [](const auto& entry) { return entry.first != Key(entry.second.id); }), ...);
-  };
-  clean(cues, tables, boxes, framgents);
-  return faults;
+  return ReadRecordText(text, *this);
 }

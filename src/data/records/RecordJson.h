@@ -19,7 +19,7 @@ concept WithMembers = requires {
   T::MemberNames;
 };
 
-/// A record as an object by member names, a list as an array, a map by text as an object, an empty text as
+/// A record as an object by member names, a list as an array, a map by id as an object, an empty text as
 /// null.
 template <class T>
 RecordJson ToRecordJson(const T& value) {
@@ -77,7 +77,12 @@ void FromRecordJson(const RecordJson& json, T& value, const std::string& path,
   } else if constexpr (requires { typename T::mapped_type; }) {
     if (!json.is_object()) return fault();
     value.clear();
-    for (const auto& [key, entry] : json.items()) FromRecordJson(entry, value[key], path + "." + key, faults);
+    for (const auto& [key, entry] : json.items()) {
+      auto& own = value[key];
+      FromRecordJson(entry, own, path + "." + key, faults);
+      // What is left of a damaged entry has no id of its own, and would pass for the thing that its key names
+      if (std::to_string(own.id) != key) value.erase(key);
+    }
   } else if constexpr (requires { value.begin(); }) {
     if (!json.is_array()) return fault();
     value.clear();
