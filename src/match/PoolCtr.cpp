@@ -323,8 +323,8 @@ unsigned PoolCtr::LeftBalls(int player) const {
 
 void PoolCtr::ShowBallLight() {
   const unsigned left = LeftBalls(CurPlayId());
-  if (PData().Is9BallMode())
-    show.Light(left & -left);  // the lowest
+  if (PData().Is9BallMode())  // the lowest; a push-out may hit any
+    show.Light(GameRoundState().pushOutState == PoolRule::PUSH_OUT_RUNNING ? 0 : left & -left);
   else
     show.Light(!IsCampConfirmed() ? 0 : left == kBlack ? left : left & ~kBlack);
 }
@@ -406,6 +406,7 @@ void PoolCtr::AI_PushOut() {
 void PoolCtr::TakePushOut() {
   m_PoolRule->onPushOut(GameRoundState());
   CheckShowPushOut();
+  ShowBallLight();
 }
 void PoolCtr::AI_GiveUp() {
   peer_->GaveUp();

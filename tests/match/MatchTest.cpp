@@ -313,8 +313,13 @@ TEST_F(Match, PushOutIsOfferedAndMayBeDeclined) {
   EXPECT_TRUE(match->IsWaittingState());
 
   state.pushOutState = PoolRule::PUSH_OUT_START;
+  const float& glow = match->tableView->balls[1].glow;
+  stage.seconds(0.5f);
+  EXPECT_GT(glow, 0);
   match->OnPushOut();
   EXPECT_EQ(heard.pushOut, MatchHud::PushOut::Running);
+  stage.seconds(0.5f);
+  EXPECT_EQ(glow, 0) << "any ball may be hit now";
   EXPECT_EQ(heard.words.back(), "Player two: push-out!");
 }
 
