@@ -70,7 +70,8 @@ void SimpleModeCard::Init(const VsModeData& mode, int ownLevel, int friendLevel)
   title->color = isUnlocked_ ? kBright : kQuiet;
   amount->setText(MathUtil::GetNumByUnit(mode.m_Reward));
   fee->setText("Entry Fee " + StrUtil::GetNumWithComma(mode.m_EntryFee));
-  needText->setText((ownLevel < mode.m_LockLv ? "Level " : "Friend: Level ") + std::to_string(mode.m_LockLv));
+  needText->setText((ownLevel < mode.m_LockLv ? "Level " : "Friend needs Level ") +
+                    std::to_string(mode.m_LockLv));
   play->setActive(isUnlocked_);
   need->setActive(!isUnlocked_);
   lock->setActive(!isUnlocked_);
