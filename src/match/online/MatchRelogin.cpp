@@ -35,12 +35,12 @@ MatchRelogin::MatchRelogin(PoolCtr& match, OnlineMatch& online) : match(match), 
   net.messages.On(CodeOf<CCLoginResponse>, *this, [this](const NetMessage&) {
     if (!left.empty()) LeaveGivenUp();
   });
-  // A line may have died unseen, and the word with it
+  // The line may be dead without anybody having noticed: then the server never hears that the player left
   net.onRequest.AddListener(*this, [this](int api) {
     if (api == CodeOf<CCLeaveRoomRequest> && this->match.IsNet() && GameMgr::Instance().IsInPlay())
       left = GameData::Instance().poolData.GetOppoData().id;
   });
-  net.messages.On(CodeOf<CCWinResponse>, *this, [this](const NetMessage&) { left.clear(); });  // it was heard
+  net.messages.On(CodeOf<CCWinResponse>, *this, [this](const NetMessage&) { left.clear(); });  // it has heard
   net.onMatchReconnectFailed.AddListener(*this, [this] {
     if (this->match.IsReloginState()) OnFailed();
   });
