@@ -209,15 +209,12 @@ void NetAnswers::HandleGetPlayerData(const CCGetPlayerDataResponse& answer) {
 
 /// The own record comes with every answer that gives or takes something.
 void NetAnswers::Possessions() {
-  const auto takes = [this]<class M>(bool (*accepted)(int), NetScene scene = NetScene::Any) {
-    net_.messages.On<M>(
-        *this,
-        [this, accepted](const M& answer) {
-          if (!accepted(answer.result())) return;
-          TakePlayer(answer);
-          net_.onPlayerUpdated.Invoke();
-        },
-        scene);
+  const auto takes = [this]<class M>(bool (*accepted)(int)) {
+    net_.messages.On<M>(*this, [this, accepted](const M& answer) {
+      if (!accepted(answer.result())) return;
+      TakePlayer(answer);
+      net_.onPlayerUpdated.Invoke();
+    });
   };
   const auto always = [](int) { return true; };
   // Consumed: this payment's things had been delivered before
@@ -230,7 +227,7 @@ void NetAnswers::Possessions() {
   takes.operator()<CCSpinGetBonusResponse>(IsOk);
   takes.operator()<CCGetWeekRankRewardResponse>(IsOk);
   takes.operator()<CCCueChargeResponse>(IsOk);
-  takes.operator()<CCGetTaskRewardResponse>(always, NetScene::Menu);
+  takes.operator()<CCGetTaskRewardResponse>(always);
   takes.operator()<CCGetRewardResponse>(IsOk);
   net_.messages.On(CodeOf<CCBuyItemResponse>, *this, [](const NetMessage&) { Data().Save(); });
 }

@@ -85,7 +85,7 @@ TEST_F(AchievementsTest, ALoginKeepsWhatIsFurtherOn) {
 
 TEST_F(AchievementsTest, OnlyAPaidClaimMovesOn) {
   constexpr int kMatches = 29;
-  const auto answer = [&](int result, int num) {
+  const auto answer = [&](int result, int num, NetScene scene = NetScene::Menu) {
     CCGetTaskRewardResponse claim;
     claim.set_type(Var::TASK_TYPE_ACH);
     claim.set_result(result);
@@ -97,7 +97,7 @@ TEST_F(AchievementsTest, OnlyAPaidClaimMovesOn) {
     NetMessage message;
     message.api = CodeOf<CCGetTaskRewardResponse>;
     message.content = claim.SerializeAsString();
-    NetMgr::Instance().messages.SetScene(NetScene::Menu);
+    NetMgr::Instance().messages.SetScene(scene);
     NetMgr::Instance().messages.Handle(message);
   };
   PoolData::onCounted.Invoke(kMatches, 7);
@@ -106,7 +106,7 @@ TEST_F(AchievementsTest, OnlyAPaidClaimMovesOn) {
   EXPECT_EQ(Of(kMatches).num, 3);
   PoolData::onCounted.Invoke(kMatches, 2);
   EXPECT_EQ(Of(kMatches).state, 1);
-  answer(Var::RESULT_OK, 5);
+  answer(Var::RESULT_OK, 5, NetScene::Play);  // a match has begun meanwhile
   EXPECT_EQ(Of(kMatches).state, 3);
 }
 }  // namespace

@@ -59,8 +59,8 @@ void AchievementMgr::Create() {
     UpdateUI_Tip();
   });
   NetMgr::Instance().onPlayerUpdated.AddListener(*this, [this] { CheckOwnNum(); });
-  NetMgr::Instance().messages.On<CCGetTaskRewardResponse>(
-      *this, [this](auto& answer) { HandleReward(answer); }, NetScene::Menu);
+  NetMgr::Instance().messages.On<CCGetTaskRewardResponse>(*this,
+                                                          [this](auto& answer) { HandleReward(answer); });
   TakeOver();  // a login may have come before
 }
 
