@@ -145,7 +145,9 @@ std::string account;  // whose things are here; empty before the very first logi
 
 void PlaysNow(const std::string& id) {
   if (id.empty() || id == "undefined" || id == Var::INVALID_UID || id == account) return;
-  if (!std::exchange(account, id).empty()) GlobalEvent::onAccountChanged.Invoke();
+  if (std::exchange(account, id).empty()) return;
+  GameData::Instance().settingData.friendOptionsUnsaid = false;  // the other player has chosen them
+  GlobalEvent::onAccountChanged.Invoke();
 }
 }  // namespace
 

@@ -251,12 +251,15 @@ TEST_F(Records, AnotherAccountMakesTheFeaturesForget) {
   int changes = 0;
   GlobalEvent::onAccountChanged.AddListener(owner, [&] { ++changes; });
   auto& data = GameData::Instance();
+  data.settingData.friendOptionsUnsaid = true;
   data.UpdateCurrPlayer("10001", "token", "");
   EXPECT_EQ(changes, 0) << "the very first login keeps what was earned before";
+  EXPECT_TRUE(data.settingData.friendOptionsUnsaid);
   data.UpdateCurrPlayer("10001", "newer", "");
   EXPECT_EQ(changes, 0);
   data.SwitchToFacebookPlayer("20002", "token", "fb", false);
   EXPECT_EQ(changes, 1);
+  EXPECT_FALSE(data.settingData.friendOptionsUnsaid) << "the guest has chosen";
   data.SwitchToGuestPlayer();
   EXPECT_EQ(changes, 2);
 }
