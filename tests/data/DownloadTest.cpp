@@ -14,6 +14,7 @@
 #include "data/tables/play/ExpData.h"
 #include "engine/draw/Atlas.h"
 #include "engine/io/Unpack.h"
+#include "engine/scene/Resources.h"
 #include "proto/poolproto.h"
 #include "support/HttpsServer.h"
 #include "support/Packed.h"
@@ -234,6 +235,15 @@ TEST_F(Downloads, ASmallPackageCannotFillTheMemory) {
   const auto open = [&page](const std::string&) { return std::optional(page); };
   EXPECT_TRUE(Atlas::load("one", R"({"pages": ["a"], "sprites": {}})", open));
   EXPECT_FALSE(Atlas::load("two", R"({"pages": ["a", "b"], "sprites": {}})", open));
+
+  const std::string file = folder + "/bundle", blanks(2 << 20, ' ');
+  const std::string list = R"({"pages": [], "sprites": {}})";
+  for (const bool isLarge : {false, true}) {
+    writeFile(file, Bundled("X.atlas", isLarge ? list + blanks : list));
+    EXPECT_EQ(!openBundle(file)->atlas("X"), isLarge);
+  }
+  writeFile(file, "FMB1" + std::string("\2\0\x20\0", 4) + "{" + blanks + "}");
+  EXPECT_FALSE(openBundle(file));
 }
 
 TEST_F(Downloads, PicturesOfPlayersComeOrNothingDoes) {

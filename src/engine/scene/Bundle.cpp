@@ -2,6 +2,7 @@
 // { "<file name>": [offset, size], ... } with offsets from the end of the index, then the files one after the
 // other. They are named as in the content folders: X.txt, X.png, X.wav, X.atlas with its pages, and X.json
 // for a layout.
+#include <algorithm>
 #include <map>
 #include <nlohmann/json.hpp>
 
@@ -13,6 +14,7 @@
 #include "engine/scene/Resources.h"
 
 namespace {
+constexpr size_t kMostJson = 1 << 20;  // read, it fills twenty times as much memory
 
 class PackedBundle : public Bundle {
  public:
@@ -23,7 +25,7 @@ class PackedBundle : public Bundle {
     if (bytes_.size() < 8 || !bytes_.starts_with("FMB1")) return false;
     size_t length = 0;
     for (size_t i = 0; i < 4; ++i) length |= size_t(uint8_t(bytes_[4 + i])) << (8 * i);
-    if (length > bytes_.size() - 8) return false;
+    if (length > std::min(bytes_.size() - 8, kMostJson)) return false;
     const size_t start = 8 + length, room = bytes_.size() - start;
     const auto index =
         nlohmann::json::parse(bytes_.begin() + 8, bytes_.begin() + ptrdiff_t(start), nullptr, false);
@@ -55,9 +57,8 @@ class PackedBundle : public Bundle {
   }
   std::shared_ptr<Atlas> atlas(std::string_view name) const override {
     const auto json = file(name, ".atlas");
-    return json ? Atlas::load(std::string(name), *json,
-                              [this](const std::string& page) { return file(page); })
-                : nullptr;
+    if (!json || json->size() > kMostJson) return nullptr;
+    return Atlas::load(std::string(name), *json, [this](const std::string& page) { return file(page); });
   }
   std::shared_ptr<const SoundClip> sound(std::string_view name) const override {
     for (const char* ending : {".wav", ".ogg"})
