@@ -11,6 +11,7 @@ set(sources "")
 set(everyName "")
 set(everything "")
 set(taken "")
+set(allNames "")
 foreach(schema ${schemas})
   cmake_path(GET schema STEM part)
   set(made ${generated}/proto/${part}.pb.cc ${generated}/proto/${part}.pb.h)
@@ -21,13 +22,17 @@ foreach(schema ${schemas})
     continue()
   endif()
 
-  # The code of a message stands in the first line above it; of those with several the first counts.
-  file(STRINGS ${schema} lines REGEX "^(message |// [<>] [0-9]+[.,])")
+  # The code of a message stands in the first line above it; of those with several the first counts. "13 avatar, 14 cue:"
+  # is one message in several roles: its code has to be told each time.
+  file(STRINGS ${schema} lines REGEX "^(message |// [<>] [0-9]+[., ])")
   set(names "")
   set(codes "")
   set(code "")
+  set(roles "")
   foreach(line ${lines})
-    if(line MATCHES "^// ([<>] ([0-9]+))")
+    if(line MATCHES "^// [<>] [0-9]+ ")
+      string(REGEX MATCHALL "[0-9]+" roles ${line})
+    elseif(line MATCHES "^// ([<>] ([0-9]+))")
       set(code ${CMAKE_MATCH_2})
       if(CMAKE_MATCH_1 IN_LIST taken)
         message(FATAL_ERROR "${part}.proto: another message has the code ${CMAKE_MATCH_1}")
@@ -35,10 +40,14 @@ foreach(schema ${schemas})
       list(APPEND taken ${CMAKE_MATCH_1})
     elseif(line MATCHES "^message ([A-Za-z0-9_]+)")
       string(APPEND names "class ${CMAKE_MATCH_1};\n")
+      foreach(each ${code} ${roles})
+        string(APPEND allNames "    {${each}, \"${CMAKE_MATCH_1}\"},\n")
+      endforeach()
       if(code)
         string(APPEND codes "template <>\nstruct MessageCode<${CMAKE_MATCH_1}> : std::integral_constant<int, ${code}> {};\n")
       endif()
       set(code "")
+      set(roles "")
     endif()
   endforeach()
   # proto/friends.fwd.h for headers, proto/friends.h for sources.
@@ -62,6 +71,12 @@ endforeach()
 # All at once: for the house and for tests, which speak of everything.
 file(CONFIGURE OUTPUT ${generated}/proto/Messages.h @ONLY CONTENT "#pragma once\n@everyName@")
 file(CONFIGURE OUTPUT ${generated}/proto/poolproto.h @ONLY CONTENT "#pragma once\n#include \"proto/poolproto.pb.h\"\n@everything@")
+file(CONFIGURE OUTPUT ${generated}/proto/MessageNames.h @ONLY CONTENT "#pragma once
+#include <map>
+
+inline const std::map<int, const char*> kMessageNames = {
+@allNames@};
+")
 
 add_library(schema STATIC ${sources})
 target_include_directories(schema SYSTEM PUBLIC ${generated})

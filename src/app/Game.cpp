@@ -3,6 +3,7 @@
 #include "analytics/Flurry.h"
 #include "app/Hooks.h"
 #include "app/PreLoadingCtr.h"
+#include "core/log/Debuger.h"
 #include "core/module/GlobalEvent.h"
 #include "core/module/ModuleManager.h"
 #include "core/screen/DeviceUtil.h"
@@ -33,6 +34,8 @@
 #include "ui/host/UIMgr2D.h"
 
 namespace {
+constexpr auto kTag = "Game";
+
 /// The scene's controller of one kind; looked up again when its scene was loaded anew.
 SceneCtr* Find(Ref<SceneCtr>& slot, SceneState kind) {
   if (!slot)
@@ -67,6 +70,7 @@ void Game::Create() {
 
 void Game::Destroy() {
   if (Slot() != this) return;
+  Debuger::Log(kTag, "ends");
   NetMgr::Instance().Close();
   GameData::Instance().Save();
 }
@@ -75,6 +79,7 @@ void Game::Init() {
   if (m_Inited) return;
   GameData::Load();
   joinHooks();
+  Debuger::Log(kTag, "starts, version {}", VersionMgr::CLIENT_VERSION);
   GameState::Instance().Reset();
   NetMgr::Instance().Init();
   DealMgr::Instance();
@@ -182,12 +187,14 @@ void Game::PlayVideo(bool isVideoAvailable) {
 // ---- leaving and coming back
 
 void Game::OnPause() {
+  Debuger::Log(kTag, "goes to the background");
   GameData::Instance().Save();
   Platform::SetNotification();
   if (m_CurSceneCtr) m_CurSceneCtr->OnPause();
 }
 
 void Game::OnResume() {
+  Debuger::Log(kTag, "is back");
   const bool plainTrip = Var::last_resumeState == -1;
   if (m_CurSceneCtr) m_CurSceneCtr->OnResume();  // still sees why the game was left
   Var::last_resumeState = -1;

@@ -139,7 +139,10 @@ void PoolData::UpdateSelfData_Base(const CCPlayer& player) {
   if (player.id() != selfData.id)
     return Debuger::LogWarning("PoolData", "the record of an account that is not played here");
   const int oldLevel = selfData.lv;
+  const int64_t coins = player.coin() - selfData.coin, gems = player.gem() - selfData.gem;
   selfData.Update(player);
+  if (coins || gems)
+    Debuger::Log("Purse", "{} coins ({:+}), {} gems ({:+})", selfData.coin, coins, selfData.gem, gems);
   PlayerData::UpdateAsssetData(player.asset_data());
   if (selfData.lv != 1 && oldLevel != 0 && selfData.lv != oldLevel) onNewLevel.Invoke(selfData.lv);
 }

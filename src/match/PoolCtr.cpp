@@ -42,6 +42,17 @@ PoolData& PData() { return GameData::Instance().poolData; }
 RunningData& Running() { return GameData::Instance().runningData; }
 const SettingData& Settings() { return GameData::Instance().settingData; }
 
+/// What came of a shot, for the log.
+std::string Outcome(const pool::RoundState& shot) {
+  std::string pots;
+  for (size_t id = 1; id < shot.ballRoundStates.size(); ++id)
+    if (shot.ballRoundStates[id].potted) pots += " " + std::to_string(id);
+  const bool self = shot.state == PoolRule::STATE_END ? shot.winner == 0 : shot.IsSelfRound();
+  return fmt::format("hits {}, pots{}{}; {} {}", std::max(shot.firsthit, 0), pots.empty() ? " nothing" : pots,
+                     shot.fouled ? ", foul" : "", self ? "the player" : "the opponent",
+                     shot.state == PoolRule::STATE_END ? "has won" : "is next");
+}
+
 constexpr unsigned kSolids = 0xfe, kBlack = 1 << 8, kStripes = 0xfe00;  // a bit for each ball
 }  // namespace
 
@@ -486,6 +497,9 @@ void PoolCtr::CountShot() {
 
 /// Every way out of a turn leads here: a shot has been judged, the time is out, or the turn was given up.
 void PoolCtr::RoundOver(bool goesOn) {
+  if (Debuger::EnableLog)
+    Debuger::Log("Shot",
+                 IsRunningState() ? Outcome(GameRoundState()) : "none: the time is out, or it was given up");
   if (IsTutorial()) return ChangeState(MatchStates::Aim());
   pool::SpecStat::stat(GameRoundState());
   if (goesOn && !GameRoundState().IsSpecial()) PlaySound(SoundManager::newTurn_ID, 1);  // praise has its own
@@ -622,6 +636,8 @@ void PoolCtr::Shoot(float force) {
 }
 
 void PoolCtr::Strike(const Shot& shot, bool isNew) {
+  Debuger::Log("Shot", "{} strikes with {:.0f} mm/s at {:.2f} degrees, spin {:.2f} {:.2f}",
+               IsSelfTurn() ? "the player" : "the opponent", shot.strength, shot.angle, shot.spx, shot.spy);
   PData().recordShootData.Update(shot.strength, shot.spx, shot.spy, shot.angle,
                                  ballStates(m_PoolTable.balls));
   PData().recordShootData.comb = GameRoundState().combo;

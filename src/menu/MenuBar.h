@@ -11,6 +11,7 @@ class MenuBar : public DoTweenAnimationPanel {
  public:
   Tween SlideIn(float duration) { return sequence(*this).append(MoveIn(duration)).join(FadeIn(duration)); }
   Tween SlideOut(float duration) { return sequence(*this).append(MoveOut(duration)).join(FadeOut(duration)); }
+  bool IsScreen() const override { return false; }
   /// Off the screen at once.
   void Hide() {
     ForceHide();

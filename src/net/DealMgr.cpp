@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/log/Debuger.h"
 #include "core/util/StrUtil.h"
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
@@ -89,7 +90,11 @@ void DealMgr::BuyForMoney(int type, int id, const std::string& product) {
         return receipt.product == product && receipt.account == Player().id;
       }))
     return onTip.Invoke(Dsp::ON_ITS_WAY);
-  store->Pay({product, "", type, id, Player().id}, [this](Payment::Result result) {
+  store->Pay({product, "", type, id, Player().id}, [this, product](Payment::Result result) {
+    Debuger::Log("Purchase", "{} {}", product,
+                 result == Payment::Result::Paid     ? "is paid"
+                 : result == Payment::Result::Failed ? "could not be paid"
+                                                     : "was given up");
     if (result == Payment::Result::Paid) onPaid.Invoke();
     if (result == Payment::Result::Failed) onTip.Invoke(Dsp::OPERATION_BUY_ITEM_TITLE_FAILED);
   });

@@ -207,6 +207,22 @@ void NetAnswers::HandleGetPlayerData(const CCGetPlayerDataResponse& answer) {
   Data().netData.otherPlayerAssetData.UpdateData(player.asset_data());
 }
 
+namespace {
+
+/// What was bought, for the log; for money by the store's name for it.
+std::string Bought(const CCBuyItemResponse& answer) {
+  constexpr std::pair<int, const char*> kKinds[] = {{Var::ITEM_TYPE_CUE, "cue"},
+                                                    {Var::ITEM_TYPE_TABLE, "table"},
+                                                    {Var::ITEM_TYPE_BOX, "box"},
+                                                    {Var::ITEM_TYPE_ICON, "avatar"},
+                                                    {Var::ITEM_TYPE_FESTIVAL_SPIN, "festival spins"}};
+  for (const auto& [type, name] : kKinds)
+    if (type == answer.type()) return fmt::format("{} {}", name, answer.id());
+  return answer.product_id();
+}
+
+}  // namespace
+
 /// The own record comes with every answer that gives or takes something.
 void NetAnswers::Possessions() {
   const auto takes = [this]<class M>(bool (*accepted)(int)) {
@@ -217,9 +233,18 @@ void NetAnswers::Possessions() {
     });
   };
   const auto always = [](int) { return true; };
-  // Consumed: this payment's things had been delivered before
-  takes.operator()<CCBuyItemResponse>(
-      [](int result) { return IsOk(result) || result == Var::RESULT_ERR_CONSUMED; });
+  net_.messages.On<CCBuyItemResponse>(*this, [this](auto& answer) {
+    const PlayerData& own = Data().poolData.selfData;
+    const int64_t coins = own.coin, gems = own.gem;
+    // Consumed: this payment's things had been delivered before
+    if (IsOk(answer.result()) || answer.result() == Var::RESULT_ERR_CONSUMED) {
+      TakePlayer(answer);
+      net_.onPlayerUpdated.Invoke();
+    }
+    Data().Save();
+    Debuger::Log("Purchase", "{}: result {}, {:+} coins, {:+} gems", Bought(answer), answer.result(),
+                 own.coin - coins, own.gem - gems);
+  });
   takes.operator()<CCOpenBoxResponse>(IsGranted);
   takes.operator()<CCComposeCueResponse>(IsOk);
   takes.operator()<CCSpinResponse>(IsGranted);
@@ -229,7 +254,6 @@ void NetAnswers::Possessions() {
   takes.operator()<CCCueChargeResponse>(IsOk);
   takes.operator()<CCGetTaskRewardResponse>(always);
   takes.operator()<CCGetRewardResponse>(IsOk);
-  net_.messages.On(CodeOf<CCBuyItemResponse>, *this, [](const NetMessage&) { Data().Save(); });
 }
 
 /// Events, hampers, credit and the piggy bank live in modules, which may come later than the answer.

@@ -14,11 +14,15 @@
 #include "net/NetAnswers.h"
 #include "net/NetLogin.h"
 #include "platform/Platform.h"
+#include "proto/MessageText.h"
 #include "proto/activities.h"
 #include "proto/connection.h"
 #include "proto/login.h"
+#include "proto/matching.h"
 #include "proto/offers.h"
+#include "proto/opponent.h"
 #include "proto/shop.h"
+#include "proto/tour.h"
 
 namespace {
 
@@ -39,6 +43,18 @@ constexpr std::pair<int, int> kPaying[] = {
     {CodeOf<CCActivityGoodsDealRequest>, CodeOf<CCActivityGoodsDealResponse>}};
 
 NetData& Data() { return GameData::Instance().netData; }
+
+/// Each message in the log, marked as in src/proto: ">" to the server, "<" to the game.
+void Tell(char way, int api, const std::string& body) {
+  constexpr int kConstant[] = {CodeOf<CCHeartbeatRequest>, CodeOf<CCHeartbeatResponse>,
+                               CodeOf<CCRoomMgrStateRequest>, CodeOf<CCRoomMgrStateResponse>};
+  if (!Debuger::EnableLog || std::ranges::count(kConstant, api)) return;
+  // A cue that is aimed says so each second, a tournament how it stands: once in a row is enough
+  constexpr int kStreams[] = {CodeOf<CCPVPRequest>, CodeOf<CCPVPResponse>, CodeOf<CCTourRoomStateResponse>};
+  static int last = 0;
+  if (std::exchange(last, api) == api && std::ranges::count(kStreams, api)) return;
+  Debuger::Log("NetMgr", "{} {}", way, MessageText(api, body));
+}
 
 }  // namespace
 
@@ -76,6 +92,7 @@ void NetMgr::Update() {
     if (const auto paid = m_Paying.lower_bound(message->api);
         paid != m_Paying.end() && paid->first == message->api)
       m_Paying.erase(paid);
+    Tell('<', message->api, message->content);
     messages.Handle(*message);
     if (std::chrono::steady_clock::now() > enough) break;
   }
@@ -203,9 +220,10 @@ void NetMgr::Request(int64_t transaction_id, int api, std::string body) {
     if (std::any_of(first, end, [&](const auto& one) {
           return one.second.body == body && now - one.second.since < DealMgr::PATIENCE;
         }))
-      return Debuger::Log("NetMgr", "{} is on its way already", api);
+      return Debuger::Log("NetMgr", "{} is on its way already", MessageText(api, body));
     m_Paying.emplace(answer, Paying{body, now});
   }
+  Tell('>', api, body);
   // The next connection brings a login of its own, and two of a newcomer's make two accounts
   m_NetSocketMgr.Send(PackRequest(api, transaction_id, body), api == CodeOf<CCLoginRequest>);
   onRequest.Invoke(api);

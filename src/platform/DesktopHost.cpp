@@ -63,7 +63,10 @@ void DesktopHost::ReadSettings() {
   });
 }
 
-void DesktopHost::StartLog() { Debuger::EnableLog = Debuger::EnableSave = true; }
+void DesktopHost::StartLog() {
+  Debuger::EnableLog = Debuger::EnableSave = true;
+  Debuger::TakeEngineLog();  // also what goes wrong before the game stands
+}
 
 void DesktopHost::SetServer(const std::string& hostAndPort) {
   const size_t colon = hostAndPort.rfind(':');

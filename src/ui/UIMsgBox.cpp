@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/log/Debuger.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/host/UIMgr2D.h"
 
@@ -17,10 +18,11 @@ void UIMsgBox::Show(const std::string& title, const std::string& content, const 
   Message message{title, content, btnText, std::move(onClose)};
   if (!m_IsVisible && !Hiding()) return Put(std::move(message));
   waiting_.push_back(std::move(message));
-  m_IsVisible = true;  // also while the one before closes: nothing else comes between
+  SetVisible(true);  // also while the one before closes: nothing else comes between
 }
 
 void UIMsgBox::Put(Message message) {
+  Debuger::Log("MsgBox", message.title);
   ShowIn(0.3f);
   titleLabel->setText(message.title);
   contentLabel->setText(message.content);
@@ -51,7 +53,7 @@ void UIMsgBox::Close(int button) {
 
 void UIMsgBox::Hide() {
   HideOut(0.2f);
-  m_IsVisible = !waiting_.empty();
+  SetVisible(!waiting_.empty());
 }
 
 void UIMsgBox::ForceHide() {

@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "core/log/DebugerExtension.h"
+#include "engine/io/Files.h"
 #include "support/Folder.h"
 
 namespace {
@@ -20,6 +21,8 @@ struct Derived : Plain {};
 TEST(Log, FileHoldsMarkedLinesWithoutSecrets) {
   const Folder folder;
   Debuger::LogFileDir = folder.path.string() + "/";
+  for (int day = 10; day < 50; ++day)  // files of former starts
+    std::ofstream(folder.path / ("2001_01_" + std::to_string(day) + "T12_00_00.log")) << "old";
   Debuger::EnableSave = true;
   Debuger::EnableTime = false;
   Debuger::Hide("s3cret-token");
@@ -41,17 +44,22 @@ TEST(Log, FileHoldsMarkedLinesWithoutSecrets) {
   Debuger::LogWarning("Net", "the disk is full");
   setrlimit(RLIMIT_FSIZE, &usual);
   Debuger::LogWarning("Net", "there is room again");
+  EXPECT_DEATH((Debuger::Log("Net", "just before"), std::abort()), "");
   Debuger::EnableLog = Debuger::EnableSave = false;
   Debuger::EnableTime = true;
 
   std::ifstream file(Debuger::LogFileDir + Debuger::LogFileName);
   std::string line, lines;
   while (std::getline(file, line))
-    if (!line.starts_with("  at ")) lines += line + "\n";
+    if (line.starts_with("[")) lines += line + "\n";
   EXPECT_EQ(lines,
             "[W]Net::retry 2\n[W]UiUtil::login *** of 1234\n[W]Derived::{braces}\n[E]no tag\n[I]Net::now "
-            "they are on\n[W]Net::the disk is full\n[W]Net::there is room again\n");
+            "they are on\n[W]Net::the disk is full\n[W]Net::there is room again\n[I]Net::just before\n"
+            "[E]Debuger::the game has crashed\n");
   EXPECT_EQ(std::filesystem::status(Debuger::LogFileDir + Debuger::LogFileName).permissions(),
             std::filesystem::perms(0600));
+  const auto kept = listFiles(Debuger::LogFileDir, ".log");
+  ASSERT_EQ(kept.size(), 30u);  // what a player can send, and a disk can bear
+  EXPECT_EQ(kept.front(), "2001_01_21T12_00_00.log");
 }
 }  // namespace

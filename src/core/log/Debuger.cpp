@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
@@ -13,14 +14,20 @@
 #include <fstream>
 #include <memory>
 #include <mutex>
+#include <utility>
 #include <vector>
 
 #include "engine/io/Files.h"
 
 namespace {
+constexpr std::streamoff kMostBytes = 2 << 20;  // of a file: then the next one begins
+constexpr size_t kMostFiles = 30;
+
 struct LogFile {
   std::mutex lock;
   std::ofstream writer;
+  std::string path;
+  bool hasRoom = true;
 };
 LogFile& logFile() {
   static LogFile& file = *new LogFile;  // lines come until the very end of the process
@@ -48,7 +55,37 @@ void ToConsole(LogLevel level, const std::string& line) {
   std::fflush(stdout);
 }
 
-void OpenFile(std::ofstream& writer) {
+std::atomic<int> crashFile = -1;  ///< the log once more: a crash cannot wait for its lock
+struct sigaction usual[NSIG];
+
+/// The last line of a game that crashes. Then whoever else wants to know it has their turn, the system last.
+void OnCrash(int signal, siginfo_t* info, void*) {
+  sigaction(signal, &usual[signal], nullptr);
+  const int file = crashFile;
+  constexpr std::string_view kLine = "[E]Debuger::the game has crashed\n";
+  void* frames[32];
+  if (file >= 0 && write(file, kLine.data(), kLine.size()) > 0)
+    backtrace_symbols_fd(frames, backtrace(frames, 32), file);
+  if (info->si_code <= 0) raise(signal);  // it was sent, and will not come again by itself
+}
+
+void ListenForCrashes() {
+  void* frame;
+  backtrace(&frame, 1);  // loads what it needs
+  struct sigaction action {};
+  action.sa_sigaction = OnCrash;
+  action.sa_flags = SA_SIGINFO;
+  for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT})
+    sigaction(signal, &action, &usual[signal]);
+}
+
+/// The oldest go, so that the next one has its place.
+void ThinOut(const std::string& folder) {
+  const auto files = listFiles(folder, ".log");  // by name, and so by time
+  for (size_t i = 0; i + kMostFiles <= files.size(); ++i) removeFile(folder + files[i]);
+}
+
+void OpenFile(LogFile& file) {
   const tm now = LocalTime(time(nullptr));
   Debuger::LogFileName = fmt::format("{:04}_{:02}_{:02}T{:02}_{:02}_{:02}.log", now.tm_year + 1900,
                                      now.tm_mon + 1, now.tm_mday, now.tm_hour, now.tm_min, now.tm_sec);
@@ -58,11 +95,17 @@ void OpenFile(std::ofstream& writer) {
                                    : std::filesystem::read_symlink("/proc/self/exe").parent_path().string()) +
         "/DebugerLog/";
   makeFolders(Debuger::LogFileDir);
-  const std::string path = Debuger::LogFileDir + Debuger::LogFileName;
-  close(open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600));  // the owner's only, like all others
-  writer.exceptions(std::ios::failbit | std::ios::badbit);
-  writer.open(path, std::ios::app);
-  writer.exceptions(std::ios::goodbit);  // a line that cannot be written later is lost in silence
+  ThinOut(Debuger::LogFileDir);
+  file.path = Debuger::LogFileDir + Debuger::LogFileName;
+  // The owner's only, like all others
+  const int again = open(file.path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0600);
+  if (const int old = crashFile.exchange(again); old >= 0)
+    close(old);
+  else
+    ListenForCrashes();
+  file.writer.exceptions(std::ios::failbit | std::ios::badbit);
+  file.writer.open(file.path, std::ios::app);
+  file.writer.exceptions(std::ios::goodbit);  // a line that cannot be written later is lost in silence
 }
 
 void WriteStack(std::ofstream& writer) {
@@ -78,16 +121,20 @@ void LogToFile(const std::string& line, bool withStack) {
   std::lock_guard lock(file.lock);
   if (!file.writer.is_open()) {
     try {
-      OpenFile(file.writer);
+      OpenFile(file);
     } catch (const std::exception& e) {
       file.writer = {};
       return consoleLine(LogLevel::Error, Debuger::Prefix + "LogToCache() " + e.what());
     }
   }
+  // The last room of a disk is for the player's record
+  const bool hadRoom = std::exchange(file.hasRoom, leavesRoom(file.path));
+  if (!file.hasRoom && !hadRoom) return;
   file.writer.clear();  // a full disk may have room again
-  file.writer << line << '\n';
+  file.writer << line << (file.hasRoom ? "\n" : " (the disk is nearly full: what follows is missing)\n");
   if ((withStack || Debuger::EnableStack) && Debuger::UseEngineConsole) WriteStack(file.writer);
   file.writer.flush();
+  if (file.writer.tellp() > kMostBytes) file.writer.close();
 }
 
 void Write(LogLevel level, const char* mark, std::string line) {

@@ -130,7 +130,8 @@ void LampDlg::HideOut(float duration) {
 
 /// The light goes last, unless the next dialog takes it over.
 void LampDlg::HideOver() {
-  closing_ = m_IsVisible = false;
+  closing_ = false;
+  SetVisible(false);
   SetItemVisible(&Content(), false);
   veil_->touch = false;
   if (afterglow_ && afterglow_ != this) afterglow_->GoDark();

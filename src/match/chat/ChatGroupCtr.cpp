@@ -62,7 +62,7 @@ void ChatGroupCtr::Show() {
   wordsGrid->layOut();
   emojisGrid->layOut();
   ShowTab();
-  m_IsVisible = true;
+  SetVisible(true);
   PlaySceneCtr::Instance()->AddPanel(this);
   PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_CHAT);
 }
@@ -77,7 +77,7 @@ void ChatGroupCtr::OnClose() { PlaySceneCtr::Instance()->ClosePanel(*this); }
 
 bool ChatGroupCtr::IOnBackHide() {
   SetItemVisible(picker.get(), false);
-  m_IsVisible = false;
+  SetVisible(false);
   return true;
 }
 

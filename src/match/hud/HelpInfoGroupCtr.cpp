@@ -42,14 +42,14 @@ void HelpInfoGroupCtr::ShowIn(float) {
   SetItemVisible(boxCollider, true);
   for (int tip = 0; tip < int(items.size()); ++tip) ShowItem(tip);
   SetItemVisible(helpBtn, false);
-  m_IsVisible = true;
+  SetVisible(true);
 }
 
 void HelpInfoGroupCtr::HideOut(float) {
   HideItems();
   SetItemVisible(&node(), false);
   SetItemVisible(helpBtn, true);
-  m_IsVisible = false;
+  SetVisible(false);
 }
 
 bool HelpInfoGroupCtr::ShowInRoundStart() const {

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/log/Debuger.h"
 #include "core/screen/ScreenAdaptor.h"
 #include "engine/scene/LayoutFormat.h"
 #include "ui/GameMgr.h"
@@ -26,8 +27,14 @@ void BasePanel::ToStack() {
 
 void BasePanel::Appear() {
   ShowAsLaidOut(node());
-  m_IsVisible = true;
+  SetVisible(true);
   if (onAppear) onAppear();
+}
+
+void BasePanel::SetVisible(bool visible) {
+  if (m_IsVisible == visible) return;
+  m_IsVisible = visible;
+  if (IsScreen()) Debuger::Log("Screen", "{} {}", node().name(), visible ? "opens" : "has closed");
 }
 
 void BasePanel::RunOnce(Callback& slot) {

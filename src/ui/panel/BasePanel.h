@@ -18,8 +18,8 @@ class BasePanel : public Component {
   bool M_Showing() const { return m_Showing; }
   /// Open on the screen, from its show until its hide is over.
   bool M_IsVisible() const { return m_IsVisible; }
-  void SetNotVisible() { m_IsVisible = m_Showing = false; }  ///< flags only
-  void AllowShowAgain() { m_CanShowingRepeated = true; }     ///< lets one more `IShow` through while showing
+  void SetNotVisible() { SetVisible(m_Showing = false); }  ///< flags only
+  void AllowShowAgain() { m_CanShowingRepeated = true; }   ///< lets one more `IShow` through while showing
 
   virtual bool IShow(bool animation) { return true; }
   virtual bool IHide(bool animation) { return true; }
@@ -37,6 +37,8 @@ class BasePanel : public Component {
   virtual void HideOver() {}
   /// The player's things have changed: fills again what shows them. Called while the panel is open.
   virtual void Refresh() {}
+  /// False: only a part of one. The log leaves it out.
+  virtual bool IsScreen() const { return true; }
 
   void SetParent(Node& parent);
   std::function<void()> onAppear;  ///< the dialog host's: it puts what opens on top
@@ -46,6 +48,7 @@ class BasePanel : public Component {
   void ToStack();
   /// The one place that switches a panel on and marks it visible.
   void Appear();
+  void SetVisible(bool visible);  ///< flag only
   /// Takes the callback out of its slot, then calls it: it often sets the next one.
   static void RunOnce(Callback& slot);
 

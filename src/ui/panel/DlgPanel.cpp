@@ -44,7 +44,7 @@ void DlgPanel::HideOut(float duration) {
 
 void DlgPanel::HideOver() {
   SetItemVisible(&node(), false);
-  m_IsVisible = false;
+  SetVisible(false);
   RunOnce(Delegate_OnHideOver);
   RunOnce(callBack_HideOver);
 }

@@ -110,7 +110,7 @@ bool DoTweenAnimationPanel::IOnBackHide() {
 void DoTweenAnimationPanel::HideOver() {
   // Hidden before the callback runs: it may show this panel again.
   SetItemVisible(&node(), false);
-  m_IsVisible = false;
+  SetVisible(false);
   AnimationPanel::HideOver();
 }
 

@@ -7,7 +7,7 @@ class PromptDlg : public DoTweenAnimationPanel {
   void Open() { Appear(); }
   void Close() {
     SetItemVisible(&node(), false);
-    m_IsVisible = false;
+    SetVisible(false);
   }
   /// Takes the callback out, closes, then calls it: it may open this very prompt again.
   void CloseAndRun(Callback& callback);

@@ -69,7 +69,7 @@ void LeaveDlgCtr::ShowIn(float) {
 
 /// However it goes: the match goes on.
 void LeaveDlgCtr::Disable() {
-  m_IsVisible = false;
+  SetVisible(false);
   if (std::exchange(paused_, false) && GameMgr::Exists()) GameMgr::Instance().ResumeGame();
 }
 
