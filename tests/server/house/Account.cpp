@@ -71,8 +71,7 @@ void Account::Give(int type, int id, int64_t num) {
       return player.set_frag_coin(player.frag_coin() + num);
     case Var::ITEM_TYPE_CUE: {
       const auto* data = CueData::GetCueDataById(id);
-      return Entry(*assets.mutable_cues(), id)
-          .set_left_use_times(data ? std::max(data->m_Durability, 100) : 100);
+      return Entry(*assets.mutable_cues(), id).set_left_use_times(data ? data->m_Durability : 100);
     }
     case Var::ITEM_TYPE_TABLE:
       return Entry(*assets.mutable_tables(), id).set_left_use_time(-1);
