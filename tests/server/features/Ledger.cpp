@@ -4,9 +4,10 @@
 /// "match 7 won 200 in room 1", or "lost 0", or "back 100". Their games have to tell the same.
 void Ledger(House& house) {
   const auto tell = [](Account& account, const char* what, int64_t coins) {
-    if (!account.isBot)
+    const auto room = account.isBot ? nullptr : Room::Of(account);
+    if (room)
       std::fprintf(stderr, "match %s %s %lld in room %d\n", account.Id().c_str(), what, (long long)coins,
-                   Room::Of(account)->Mode());
+                   room->Mode());
   };
   house.on<MatchBegun>([tell](MatchBegun& match) { tell(match.account, "pays", match.fee); });
   house.on<MatchOver>([tell](MatchOver& over) { tell(over.account, over.won ? "won" : "lost", over.prize); });
