@@ -12,6 +12,13 @@ struct LeavingState {
   SAVED(LeavingState, gone)
 };
 
+/// Whether a game plays it: not when the login's answer has never arrived, nor when the player has gone
+/// elsewhere.
+struct OwnedState {
+  bool is = false;
+  SAVED(OwnedState, is)
+};
+
 Account* LinkedTo(const House& house, const std::string& facebookId) {
   for (const auto& [id, account] : house.Everybody())
     if (account->player.other_data().link_facebook_state() && account->player.face_book_id() == facebookId)
@@ -37,6 +44,7 @@ void Link(House& house, Account& account, const CCFacebookLinkRequest& request,
   if (Account* other = LinkedTo(house, request.facebook_id())) {
     if (other == &account) return answer.set_result(Var::RESULT_OK_FACEBOOK_ALREADY_LINKED);
     answer.set_result(Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN);
+    account.state<OwnedState>().is = false;  // until the next login here
     *answer.mutable_player() = other->player;
     answer.mutable_player()->set_token(other->token);  // with which the game logs in there
     const int64_t gone = other->state<LeavingState>().gone;
@@ -72,9 +80,20 @@ void Accounts(House& house) {
       [](auto& account, auto& request, auto& answer) { Unlink(account, request, answer); });
   house.Answer<CCDeleteAccountRequest, CCDeleteAccountResponse>([&house](auto& account, auto&, auto&) {
     account.template state<LeavingState>().gone = house.Now() + kSleeps;
+    account.template state<OwnedState>().is = false;
     AwaitEnd(house, account);
   });
-  house.on<LoggedIn>([](LoggedIn& login) { login.account.state<LeavingState>().gone = 0; });
+  house.on<LoggedIn>([](LoggedIn& login) {
+    login.account.state<LeavingState>().gone = 0;
+    if (login.request.type() == 0) login.account.state<OwnedState>().is = true;
+  });
+  house.Take<CCLoginConfirmRequest>([](Account& account, auto&) { account.state<OwnedState>().is = true; });
+  house.Obeys("accounts N", "fails unless just so many people have an account", [&house](const Order& order) {
+    int64_t people = 0;
+    for (const auto& [id, account] : house.Everybody())
+      people += !account->isBot && account->state<OwnedState>().is;
+    if (people != order.Number(0)) throw Order::Wrong(fmt::format("there are {} accounts", people));
+  });
   for (const Portrait& portrait : kPortraits)
     house.Web(std::string("/") + portrait.facebookId, [portrait](const House::Visit&) {
       const auto picture = readFile(std::string(HOUSE_PORTRAITS) + "/" + portrait.name + ".png");

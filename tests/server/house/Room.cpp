@@ -11,6 +11,7 @@
 #include "data/tables/play/VsModeData.h"
 #include "pool/EightBallVsRule.h"
 #include "pool/NineBallVsRule.h"
+#include "server/house/Fees.h"
 
 namespace {
 
@@ -150,6 +151,7 @@ void Room::Seat(std::array<Guest, 2> guests) {
     player.card = account ? account->player : guests[seat].card;
     if (!account) continue;
     if (const auto old = Of(*account)) {
+      account->state<PaidFees>().hasCome = false;
       old->GiveUp(*account, kQuit);
       old->Part(*account);
     }
@@ -178,6 +180,9 @@ void Room::Begin(int breaks) {
     player.counts = {.cue = CueOf(player.card)};
     if (!account) continue;
     account->Pay(Var::ITEM_TYPE_COIN, stakes_.fee);
+    auto& fees = account->state<PaidFees>();
+    fees.taken += stakes_.fee;
+    fees.hasCome = false;
     house_.Raise(MatchBegun{*account, stakes_.fee});
   }
   for (const int seat : {0, 1}) {
@@ -201,6 +206,7 @@ void Room::Prepare(Account& account) {
   if (IsOver()) return;
   const int seat = SeatOf(account);
   players_[size_t(seat)].isReady = true;
+  account.state<PaidFees>().hasCome = true;
   if (roundEnd_ >= 0) {  // it runs already, and this one has missed the word
     CCRoundPrepareResponse running;
     running.set_result(Var::RESULT_OK);
@@ -458,6 +464,7 @@ void Room::BreakOff(const std::string& title, const std::string& text) {
     const auto account = players_[size_t(seat)].account.lock();
     if (!account) continue;
     account->Give(Var::ITEM_TYPE_COIN, 0, stakes_.fee);
+    account->state<PaidFees>().returned += stakes_.fee;
     house_.Raise(MatchBroken{*account, stakes_.fee});
     CCEnforceGameOverResponse end;
     end.set_result(Var::RESULT_OK);
@@ -476,6 +483,10 @@ void Room::Pay(int seat, Reason reason) {
   const auto& mode = *VsModeData::GetVsModeDataById(mode_);
   const bool won = seat == winner_;
   const auto opponent = other.account.lock();
+  auto& fees = account->state<PaidFees>();
+  // Whoever has stayed away had the choice; whoever has never seen the table, or was called to another one,
+  // had none.
+  if (won || fees.hasCome || reason == kPlayedOut || reason == kLostTheLine) fees.played += stakes_.fee;
   CCWinResponse answer;
   answer.mutable_status()->set_status(Var::STATUS_OK);
   answer.set_is_win(won);

@@ -152,6 +152,36 @@ TEST_F(RoomTest, ABrokenMatchCostsNothing) {
 }
 
 /// The house plays the shot once more; whoever lies three times has lost.
+/// What a storm asks for after each life has to be able to fail.
+TEST_F(RoomTest, TheBooksTellOfAFeeForNothingAndOfASecondAccount) {
+  const std::string id = one->account->Id();
+  const auto fit = [&](const char* order) {
+    try {
+      return house->Carry(order, id), true;
+    } catch (const Order::Wrong&) {
+      return false;
+    }
+  };
+  Prepare();
+  EXPECT_FALSE(fit("fees")) << "the match is on";
+  house->Carry("match lose", id);
+  EXPECT_TRUE(fit("fees"));
+  Search();
+  Prepare();
+  Search();  // while that table stands
+  Prepare();
+  house->Carry("match lose", id);
+  EXPECT_FALSE(fit("fees"));
+
+  EXPECT_TRUE(fit("accounts 0")) << "no game has kept one yet";
+  CCLoginConfirmRequest kept;
+  kept.set_user_id(id);
+  kept.set_token(one->account->token);
+  one->Say(500, kept);
+  EXPECT_TRUE(fit("accounts 1"));
+  EXPECT_FALSE(fit("accounts 2"));
+}
+
 TEST_F(RoomTest, AMadeUpResultChangesNothing) {
   Prepare();
   CCRoundResultRequest lie;
