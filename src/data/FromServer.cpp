@@ -306,7 +306,7 @@ void AchData::UpdateData(const CCAchData& achievements) {
   for (auto& [key, own] : achs) {
     const CCRecordItem& item = known[key];
     const bool serverCounts = own.id == AchievementData::WIN_STREAK;
-    if (!serverCounts && (own.state > item.state() || own.num > item.num())) ahead_.push_back(own.id);
+    if (!serverCounts && (own.state > item.state() || own.num > item.num())) ahead_.insert(own.id);
     own.state = serverCounts ? item.state() : std::max(own.state, item.state());
     own.num = serverCounts ? item.num() : std::max(own.num, item.num());
   }

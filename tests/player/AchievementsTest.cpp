@@ -83,6 +83,24 @@ TEST_F(AchievementsTest, ALoginKeepsWhatIsFurtherOn) {
   EXPECT_EQ(Of(kMatches).state, 0) << "another player begins with nothing";
 }
 
+/// Else the server pays nothing for what the game says is reached.
+TEST_F(AchievementsTest, ACueThatCameWithALoginIsToldToTheServer) {
+  const Alive ears;
+  std::vector<int> asked;
+  NetMgr::Instance().onRequest.AddListener(ears, [&](int api) { asked.push_back(api); });
+  auto& loginState = GameData::Instance().netData.loginState;
+  loginState = LoginState::RUNNING;
+  CCPlayer player;
+  player.set_id("7");
+  for (const int cue : {0, 3}) player.mutable_asset_data()->add_cues()->set_id(cue);
+  GameData::Instance().poolData.UpdateSelfData_Create(player);
+  EXPECT_EQ(Of(AchievementData::OWN_CUES).num, 1);
+  EXPECT_TRUE(asked.empty()) << "nobody listens yet";
+  loginState = LoginState::SUCCESS;
+  GlobalEvent::onLoginSuccess.Invoke();
+  EXPECT_EQ(asked, (std::vector{CodeOf<CCUploadTaskDataRequest>}));
+}
+
 TEST_F(AchievementsTest, OnlyAPaidClaimMovesOn) {
   constexpr int kMatches = 29;
   const auto answer = [&](int result, int num, NetScene scene = NetScene::Menu) {

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -29,8 +30,9 @@ class AchData : public RWData {
   DD_Ach& Get_DD_Ach(const AchievementData& achievement);
   void UpdateItem(const CCRecordItem& item);  ///< exactly as the server says
   void UpdateData(const CCAchData& achievements);
-  /// The ids of which the server has yet to hear, each once.
-  std::vector<int> TakeAhead() { return std::exchange(ahead_, {}); }
+  /// The ids of which the server has yet to hear.
+  std::set<int> TakeAhead() { return std::exchange(ahead_, {}); }
+  void StaysAhead(int id) { ahead_.insert(id); }
   /// Another player begins with nothing.
   void Clear();
 
@@ -38,5 +40,5 @@ class AchData : public RWData {
   std::vector<std::string> ReadJsonString(std::string_view text) override;
 
  private:
-  std::vector<int> ahead_;
+  std::set<int> ahead_;
 };

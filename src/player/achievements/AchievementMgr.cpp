@@ -15,9 +15,9 @@
 
 namespace {
 void Upload(const DD_Ach& progress) {
-  NetMgr& net = NetMgr::Instance();  // without a line the next login brings it
-  if (net.IsLoginSuccessed())
-    net.UploadTaskData(progress.id, progress.num, progress.state, Var::TASK_TYPE_ACH);
+  NetMgr& net = NetMgr::Instance();
+  if (!net.IsLoginSuccessed()) return GameData::Instance().achData.StaysAhead(progress.id);
+  net.UploadTaskData(progress.id, progress.num, progress.state, Var::TASK_TYPE_ACH);
 }
 
 int IndexOf(int id) {
@@ -58,6 +58,7 @@ void AchievementMgr::Create() {
     GameData::Instance().achData.Clear();
     UpdateUI_Tip();
   });
+  GlobalEvent::onLoginSuccess.AddListener(*this, [this] { UploadAhead(); });
   NetMgr::Instance().onPlayerUpdated.AddListener(*this, [this] { CheckOwnNum(); });
   NetMgr::Instance().messages.On<CCGetTaskRewardResponse>(*this,
                                                           [this](auto& answer) { HandleReward(answer); });
@@ -108,17 +109,19 @@ void AchievementMgr::CheckOwnNum() {
   }
 }
 
-/// The server's record has come with a login: what was done without a line goes to it.
+/// The server's record has come with a login.
 void AchievementMgr::TakeOver() {
-  AchData& record = GameData::Instance().achData;
   for (int i = 0; i < Achievement::Count(); ++i) Achievement::At(i).CheckUnlock();
-  for (const int id : record.TakeAhead())
-    if (const int index = IndexOf(id); index >= 0) {
-      const DD_Ach& progress = Achievement::At(index).progress;
-      NetMgr::Instance().UploadTaskData(id, progress.num, progress.state, Var::TASK_TYPE_ACH);
-    }
   CheckOwnNum();
+  UploadAhead();
   UpdateUI_Tip();
+}
+
+/// What was done without a line, and a cue that came with the login itself.
+void AchievementMgr::UploadAhead() {
+  if (!NetMgr::Instance().IsLoginSuccessed()) return;
+  for (const int id : GameData::Instance().achData.TakeAhead())
+    if (const int index = IndexOf(id); index >= 0) Upload(Achievement::At(index).progress);
 }
 
 void AchievementMgr::HandleReward(const CCGetTaskRewardResponse& answer) {

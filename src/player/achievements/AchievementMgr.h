@@ -45,6 +45,7 @@ class AchievementMgr : public Component {
 
  private:
   void TakeOver();
+  void UploadAhead();
   void HandleReward(const CCGetTaskRewardResponse& answer);
   void UpdateUI_Tip();
 };
