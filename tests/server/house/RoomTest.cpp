@@ -151,7 +151,6 @@ TEST_F(RoomTest, ABrokenMatchCostsNothing) {
   }
 }
 
-/// The house plays the shot once more; whoever lies three times has lost.
 /// What a storm asks for after each life has to be able to fail.
 TEST_F(RoomTest, TheBooksTellOfAFeeForNothingAndOfASecondAccount) {
   const std::string id = one->account->Id();
@@ -182,6 +181,7 @@ TEST_F(RoomTest, TheBooksTellOfAFeeForNothingAndOfASecondAccount) {
   EXPECT_FALSE(fit("accounts 2"));
 }
 
+/// The house plays the shot once more; whoever lies three times has lost.
 TEST_F(RoomTest, AMadeUpResultChangesNothing) {
   Prepare();
   CCRoundResultRequest lie;
