@@ -35,6 +35,7 @@ void MatchReveal::Search(const PlayerData& own) {
   SetItemVisible(lit, true);
   for (const Ref<Node>& later : {selfFee, pot, Ref<Node>(&oppo->node())}) SetItemVisible(later.get(), false);
   SetItemVisible(wheel, true);
+  outside->texture = nullptr;
   SetItemVisible(seeking, true);
   meeting->rewind(kBurst);
   meeting->rewind(kMeeting);
@@ -80,6 +81,7 @@ void MatchReveal::Update(float dt) {
     const float gone = back < 0 ? kSpeed * seconds_ * (1 - seconds_ / lasts / 2)
                                 : far - kOver * applyEase(Ease::SineOut, std::min(back, 1.0f));
     Roll(from_ + gone - rolled_);
+    outside->texture = oppo->avatar->texAvatar->texture;  // it may come meanwhile
     if (back >= 1) return Meet();
   }
   if (int(rolled_ / kPitch) > face) SoundManager::Instance().PlaySound2D(SoundManager::matching_ID);
@@ -98,6 +100,7 @@ void MatchReveal::Found(const PlayerData& other, int64_t fee, std::function<void
         y < -kHidden && (!theirs || y > theirs->node().position().y))
       theirs = face.get();
   AvatarCtr::SetFace(*theirs, other.avatar_id);
+  outside->node().setParent(&theirs->node());
   from_ = rolled_;
   way_ = -theirs->node().position().y;
   seconds_ = 0;

@@ -12,8 +12,8 @@
 ///   reveal->Found(match.GetOppoData(), match.GetEntryFee(), [this] { HideOut(1); });
 class MatchReveal : public Component {
  public:
-  FIELDS(Component, self, oppo, selfFee, oppoFee, selfAmount, oppoAmount, lit, wheel, faces, seeking, time,
-         doing, cueSelf, cueOppo, pot, heap, amount, meeting)
+  FIELDS(Component, self, oppo, selfFee, oppoFee, selfAmount, oppoAmount, lit, wheel, faces, outside, seeking,
+         time, doing, cueSelf, cueOppo, pot, heap, amount, meeting)
 
   Ref<DuelPlayer> self, oppo;
   Ref<Node> selfFee, oppoFee;
@@ -21,6 +21,7 @@ class MatchReveal : public Component {
   Ref<Widget> lit;  ///< the colour of the other side, over its dark one
   Ref<Node> wheel;
   std::vector<Ref<Sprite>> faces;  ///< on the wheel, from the top
+  Ref<Picture> outside;            ///< over the last of them, when they have a picture from outside
   Ref<Widget> seeking;
   Ref<Label> time;
   std::string doing = "Searching";  ///< while the seconds count

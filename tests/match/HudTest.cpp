@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <thread>
+
 #include "core/CoreTypes.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -14,7 +17,9 @@
 #include "match/PlaySceneCtr.h"
 #include "match/hud/PlayDragPanelCtr.h"
 #include "match/hud/PlayPanelCtr.h"
+#include "platform/Platform.h"
 #include "support/Folder.h"
+#include "support/HttpsServer.h"
 #include "ui/GameState.h"
 #include "ui/UiCoreTypes.h"
 
@@ -147,5 +152,35 @@ TEST_F(Hud, TheOpponentsLineIsCountedDownToItsEnd) {
   hud->UpateUI_OppoNetStateCtr(OppoNetStateCtr::kOffline, 5);  // less than the red bar's own time
   stage.steps(60);
   EXPECT_NEAR(left(), 14 / 15.0f, 0.02f);
+}
+
+TEST_F(Hud, AnOpponentWithAPictureFromOutsideIsKnownByIt) {
+  struct PictureHost : Host {
+    std::string address;
+    std::optional<HostValue> Call(std::string_view method, std::span<const HostValue>) override {
+      if (method == "internalGetWebAddr") return address;
+      return {};
+    }
+  };
+  ASSERT_TRUE(writePng({40, 40, std::vector<uint8_t>(40 * 40 * 4, 255)}, disk.path / "face.png"));
+  HttpsServer server(
+      [&](auto&) { return HttpsServer::Answer{*readFile((disk.path / "face.png").string())}; });
+  auto host = std::make_unique<PictureHost>();
+  host->address = server.Url("");
+  Platform::Init(std::move(host));
+
+  PoolData& match = GameData::Instance().poolData;
+  match.isNetVs = true;
+  match.opponentData.id = match.opponentData.faceBookId = "78";
+  match.opponentData.other_data.linkFacebookState = true;
+  hud->_Reset();
+  const auto& shown = hud->roleGroupCtr->playRole2Ctr->face->texAvatar->texture;
+  const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+  while (!shown && std::chrono::steady_clock::now() < end) {
+    stage.steps(1);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  EXPECT_TRUE(shown);
+  Platform::Init();
 }
 }  // namespace

@@ -7,7 +7,6 @@
 #include "data/match/RunningData.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/RoleGroupCtr.h"
-#include "ui/avatar/AvatarCtr.h"
 
 void OfflineResultDlgCtr::Show() {
   const auto& data = GameData::Instance();
@@ -17,8 +16,8 @@ void OfflineResultDlgCtr::Show() {
   const float side = std::abs(winner->position().x);
   winner->setX(first ? -side : side);
   loser->setX(first ? side : -side);
-  AvatarCtr::SetFace(*winnerFace, FaceOf(first));
-  AvatarCtr::SetFace(*loserFace, FaceOf(!first));
+  ShowFace(*winnerFace, first);
+  ShowFace(*loserFace, !first);
   const std::string name = data.poolData.GetCurPlayerDspName(first ? 0 : 1);
   winnerName->setText(name);
   loserName->setText(data.poolData.GetCurPlayerDspName(first ? 1 : 0));

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/Label.h"
+#include "ui/avatar/AvatarCtr.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
 /// Who has won an offline match, and the running score: again, or back to the menu.
@@ -12,7 +13,7 @@ class OfflineResultDlgCtr : public DoTweenAnimationPanel {
   Ref<Label> result_UILabel, score1, score2;
   Ref<Node> winner, loser;  ///< the first player stands at the left
   Ref<Node> cup;
-  Ref<Sprite> winnerFace, loserFace;
+  Ref<AvatarCtr> winnerFace, loserFace;
   Ref<Label> winnerName, loserName;
 
   void Show();

@@ -16,23 +16,20 @@ constexpr float kAlone = 8, kUnderPrize = -14;  // height of the score
 constexpr Color kCalm{0.49f, 1, 0.35f, 1}, kHurry{1, 0.83f, 0.2f, 1}, kLast{1, 0.23f, 0.16f, 1};
 }  // namespace
 
-int FaceOf(bool isSelf) {
-  constexpr int kCool = 0, kFox = 2, kRobot = 4;
-  const auto& data = GameData::Instance();
-  const int own = data.playerData.avatar_id;
-  if (isSelf) return own;
-  if (data.poolData.isNetVs) return data.poolData.GetVsIcon(1);
-  const int guest = data.poolData.isOpponentAI ? kRobot : kFox;
-  return guest == own ? kCool : guest;
+void ShowFace(AvatarCtr& face, bool isSelf) {
+  constexpr int kCool = 0, kFox = 2, kRobot = 4, kNoFrame = 0;
+  const PlayerData& own = GameData::Instance().playerData;
+  const PoolData& match = GameData::Instance().poolData;
+  if (isSelf) return face.UpdateUi(own);
+  if (match.isNetVs) return face.UpdateUi(match.GetOppoData());
+  const int guest = match.isOpponentAI ? kRobot : kFox;
+  face.UpdateUi(guest == own.avatar_id ? kCool : guest, kNoFrame);
 }
 
 void PlayRoleCtr::UpdateUI(bool self) {
   isSelf = self;
   const auto& match = GameData::Instance().poolData;
-  const int frame = isSelf          ? GameData::Instance().playerData.AvatarFrameId
-                    : match.isNetVs ? match.GetOppoData().AvatarFrameId
-                                    : 0;
-  face->UpdateUi(FaceOf(isSelf), frame);
+  ShowFace(*face, isSelf);
   face->SetEnabled(true, match.isNetVs);
   name_UILabel->setText(isSelf ? match.GetVsPlayer1Name() : match.GetVsPlayer2Name());
   const int level_ = match.GetVsPlayerLv(isSelf ? 0 : 1);

@@ -23,8 +23,8 @@ class PlayRoleCtr : public Component {
   bool isSelf = false;
 };
 
-/// The picture of a player: an avatar's id.
-int FaceOf(bool isSelf);
+/// The picture of a player of this match.
+void ShowFace(AvatarCtr& face, bool isSelf);
 
 /// Both players' bars, and between them the prize and the score.
 class RoleGroupCtr : public Component {
