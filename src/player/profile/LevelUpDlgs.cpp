@@ -1,5 +1,7 @@
 #include "player/profile/LevelUpDlgs.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "core/module/GlobalEvent.h"
@@ -90,12 +92,19 @@ void UnlockModeDlgCtr::ShowIn(float) {
   if (ids.empty()) return;
   Open(true);
   title->setText(ids.size() > 1 ? "Rooms for you" : "A room for you");
-  text->setText(ids.size() > 1 ? "You are ready for them now." : "You are ready for it now.");
   const auto canPay = [&](int id) {
     const VsModeData& mode = *VsModeData::GetVsModeDataById(id);
     return !mode.IsAllIn() && data.playerData.coin >= mode.m_EntryFee;
   };
   const auto payable = std::ranges::find_if(ids, canPay);
+  int64_t least = INT64_MAX;  // of the fees
+  for (const int id : ids)
+    if (const VsModeData& mode = *VsModeData::GetVsModeDataById(id); !mode.IsAllIn())
+      least = std::min(least, int64_t(mode.m_EntryFee));
+  text->setText(payable == ids.end() && least < INT64_MAX
+                    ? fmt::format("You can play there with {} coins.", StrUtil::GetNumWithComma(least))
+                : ids.size() > 1 ? "You are ready for them now."
+                                 : "You are ready for it now.");
   next_ = payable == ids.end() || data.poolData.isTour ? -1 : *payable;  // a tournament leads on by itself
   later->node().setActive(next_ >= 0);
   ok->node().setX(next_ >= 0 ? 100 : 0);
