@@ -58,7 +58,7 @@ void ProfileBody::ShowStatistics(bool runUp) {
   if (!player_) return;
   const Statis& played_ = tabs->Current() == 0 ? player_->statis_8ball : player_->statis_9ball;
   won->setText(StrUtil::GetNumWithComma(played_.win));
-  played->setText(fmt::format("of {} matches", StrUtil::GetNumWithComma(played_.PlayCount())));
+  played->setText(fmt::format("of {} played", StrUtil::GetNumWithComma(played_.PlayCount())));
   streak->setText(StrUtil::GetNumWithComma(played_.winstreak));
   potted->setText(StrUtil::GetNumWithComma(played_.ballsPot));
   cups->setText(StrUtil::GetNumWithComma(played_.tournamentWin));
