@@ -187,7 +187,7 @@ struct Dsp {
   static constexpr const char* SLOT_DLG_DAILY_FREE_DSP = "One free spin each day";
   static constexpr const char* FREE_COINS_REWARD_TITLE = "HOURLY BONUS";
   static constexpr const char* FREE_COINS_REWARD_TITLE_HANDING = "Getting Reward...";
-  static constexpr const char* FREE_COINS_REWARD_TITLE_SUCCESS = "Welcome back! [num] coins for you!";
+  static constexpr const char* FREE_COINS_REWARD_TITLE_SUCCESS = "Welcome back!\n[num] coins for you!";
   static constexpr const char* FREE_COINS_REWARD_TITLE_FAILED = "You did not get the reward";
   static constexpr const char* FREE_COINS_REWARD_NO_VIDEO = "Come back in one hour for more free coins.";
   static constexpr const char* FREE_COINS_REWARD_GETMORE =
@@ -211,7 +211,7 @@ struct Dsp {
       "Sorry, there aren't any videos available right now. Please try again later.";
   static constexpr const char* REPLASE_NUM = "[num]";
   static constexpr const char* CANNOT_WATCHVIDEO_IN_PLAYING = "You can watch a video after the game.";
-  static constexpr const char* PVP_BACK_BONUS_DSP = "Sorry, your match was interrupted. This is for you.";
+  static constexpr const char* PVP_BACK_BONUS_DSP = "Your match was interrupted. This is for you.";
   static constexpr const char* PACK_REWARD_DLG_DSP = "You received the rewards";
 
   // Shop, cues and names

@@ -59,6 +59,7 @@ void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer
                      : reward.Type == Var::ITEM_TYPE_COIN ? Dsp::AD_REWARD_TITLE_SUCCESS
                      : reward.Type == Var::ITEM_TYPE_GEM  ? Dsp::AD_REWARD_TITLE_SUCCESS_GEM
                                                           : "";
+  if (*text) SetItemVisible(thing->amount, false);  // the text says how many
   success->setText(StrUtil::Fill(text, Dsp::REPLASE_NUM, StrUtil::GetNumWithComma(reward.Num)));
   more->setText(isVideo             ? Dsp::AD_REWARD_GETMORE
                 : isVideoAvailable_ ? Dsp::FREE_COINS_REWARD_GETMORE
