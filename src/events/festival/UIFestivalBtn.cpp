@@ -41,5 +41,6 @@ void UIFestivalBtn::UpdateUi() {
   picture->setSprite(isSummer ? "MeadowAtlas:Coco_ICON" : "MidsummerAtlas:Xmas_stocking_ICON");
   const int activity = isSummer ? MidsummerModule::kActivity : FestivalModel::kActivity;
   const int64_t coins = ActivityState::Of(activity).Has(Var::FESTIVAL_ITEM_TYPE_COIN);
-  festivalCoinNumLabel->setText(coins > 0 ? StrUtil::GetNumWithComma(coins) : "Festival");
+  has->setActive(coins > 0);
+  festivalCoinNumLabel->setText(StrUtil::GetNumWithComma(coins));
 }

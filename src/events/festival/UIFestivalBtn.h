@@ -5,8 +5,9 @@
 /// The menu's way to the festival that runs: its coin, and how many of them one has.
 class UIFestivalBtn : public Component {
  public:
-  FIELDS(Component, picture, festivalCoinNumLabel)
+  FIELDS(Component, picture, has, festivalCoinNumLabel)
   Ref<Sprite> picture;
+  Ref<Node> has;  ///< while there are any
   Ref<Label> festivalCoinNumLabel;
 
   void Create() override;
