@@ -7,6 +7,7 @@
 
 namespace {
 constexpr int kTips = 5;        // that come by themselves
+constexpr int kPushOut = 6;     // the first of its two buttons
 constexpr float kShown = 5.8f;  // seconds
 
 int& Next() { return GameData::Instance().settingData.helpItemTipId; }
@@ -40,7 +41,9 @@ void HelpInfoGroupCtr::ShowIn(float) {
   HideItems();
   node().setActive(true);
   SetItemVisible(boxCollider, true);
-  for (int tip = 0; tip < int(items.size()); ++tip) ShowItem(tip);
+  for (int tip = 0; tip < int(items.size()); ++tip)
+    if (ShowItem(tip) && tip >= kPushOut)
+      SetItemVisible(items[Var::HELP_CHAT], false);  // it lies over the button
   SetItemVisible(helpBtn, false);
   SetVisible(true);
 }

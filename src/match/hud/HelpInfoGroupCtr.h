@@ -9,9 +9,9 @@ class HelpInfoGroupCtr : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, items, controls, boxCollider, helpBtn)
   ACTIONS(DoTweenAnimationPanel, OnPressed)
-  std::array<Ref<SideBubble>, 6>
-      items;  ///< by tip id: fine aim, spin, opponent, chat, leave; and the power bar
-  std::array<Ref<Widget>, 6> controls;  ///< what they speak of; none while it cannot be pressed
+  /// By tip id: fine aim, spin, opponent, chat, leave; then the power bar and the two push-out buttons.
+  std::array<Ref<SideBubble>, 8> items;
+  std::array<Ref<Widget>, 8> controls;  ///< what they speak of; none while it cannot be pressed
   Ref<Node> boxCollider;                ///< takes the press that closes the overlay
   Ref<Node> helpBtn;
 
