@@ -1,6 +1,7 @@
 #include "engine/draw/Camera.h"
 
 #include <algorithm>
+#include <cmath>
 #include <glm/ext/matrix_clip_space.hpp>
 #include <glm/gtc/quaternion.hpp>
 #include <glm/matrix.hpp>
@@ -25,13 +26,19 @@ Mat4 Camera::view() const {
   return turn * move;
 }
 
+float Camera::spread() const {
+  const Vec2 size = surfaceSize();
+  const float cut = widest > 0 ? std::min(widest * size.y / size.x, 1.0f) : 1;
+  return std::tan(glm::radians(fieldOfView) / 2) * cut;
+}
+
 Mat4 Camera::projection() const {
   const Vec2 size = surfaceSize();
   const float aspect = size.x / size.y;
   if (orthographic)
     return glm::orthoLH_NO(-halfHeight * aspect, halfHeight * aspect, -halfHeight, halfHeight, nearPlane,
                            farPlane);
-  return glm::perspectiveLH_NO(glm::radians(fieldOfView), aspect, nearPlane, farPlane);
+  return glm::perspectiveLH_NO(2 * std::atan(spread()), aspect, nearPlane, farPlane);
 }
 
 Vec3 Camera::worldToScreen(Vec3 world) const {
@@ -50,7 +57,7 @@ Ray Camera::rayThrough(Vec2 screen) const {
   const Vec3 eye = node().worldPosition();
   if (orthographic)
     return {eye + turn * Vec3(ndc.x * halfHeight * aspect, ndc.y * halfHeight, 0), turn * Vec3(0, 0, 1)};
-  const float half = std::tan(glm::radians(fieldOfView) / 2);
+  const float half = spread();
   return {eye, glm::normalize(turn * Vec3(ndc.x * half * aspect, ndc.y * half, 1))};
 }
 

@@ -12,11 +12,12 @@ struct Ray {
 /// camera.
 class Camera : public Component {
  public:
-  FIELDS(Component, orthographic, halfHeight, fieldOfView, nearPlane, farPlane, order, layers)
+  FIELDS(Component, orthographic, halfHeight, fieldOfView, widest, nearPlane, farPlane, order, layers)
 
   bool orthographic = false;
   float halfHeight = 1;    ///< of an orthographic view, world units
   float fieldOfView = 60;  ///< vertical, degrees
+  float widest = 0;        ///< above this width / height it sees less up and down, not more at the sides
   float nearPlane = 0.3f, farPlane = 1000;
   int order = 0;
   std::vector<std::string> layers;  ///< names of the layers it draws
@@ -26,6 +27,7 @@ class Camera : public Component {
   Ray rayThrough(Vec2 screen) const;
   Mat4 view() const;
   Mat4 projection() const;
+  float spread() const;  ///< half the height of what it sees, at distance 1
   bool sees(int layer) const;
   uint64_t layerBits() const;  ///< the layers that it sees, a bit for each
 };

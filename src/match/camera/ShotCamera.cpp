@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <glm/trigonometric.hpp>
 
 #include "engine/draw/Renderer.h"
 #include "engine/scene/Node.h"
@@ -57,7 +56,7 @@ void ShotCamera::Apply(const CameraSF& orbit, std::span<const Vec3> balls, float
     }
     haste_ += (kCalm - haste_) * 2 * dt;  // the first moment is the fastest, then it glides
     const Vec2 screen = surfaceSize();
-    const float half = std::tan(glm::radians(node().get<Camera>()->fieldOfView / 2));
+    const float half = node().get<Camera>()->spread();
     const Vec3 wanted =
         placeFor(balls, fromEuler({kPitch, orbit.Yaw(), 0}), {half * screen.x / screen.y, half});
     speed_ += ((wanted - place_) * haste_ - speed_ * 2.0f) * haste_ * dt;  // a spring that never swings over
