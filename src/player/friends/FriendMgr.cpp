@@ -64,7 +64,10 @@ void FriendMgr::Create() {
   });
   on.On<CCHandleFriendsResponse>(*this, [this](auto& answer) {
     for (const auto& item : answer.items()) {
-      if (item.type() == Var::HANDLE_FRIEND_TYPE_ADD) unanswered_.erase(item.target_id());
+      unanswered_[item.type()].erase(item.target_id());
+      const Friend who = GetFriendData(item.target_id());
+      if (who && item.result() == Var::RESULT_OK && item.type() == Var::HANDLE_FRIEND_TYPE_SEND_GIFT)
+        who->LastSendGiftTime = TimeUtil::CurrentTimeMills_Server();
       if (item.result() == Var::RESULT_OK && item.type() == Var::HANDLE_FRIEND_TYPE_DELETE)
         Drop(item.target_id());
     }
@@ -104,9 +107,8 @@ int FriendMgr::OnlineNum() const {
 
 void FriendMgr::OnLoginSuccess() {
   for (const Line& line : unheard_) NetMgr::Instance().FriendChatRequest(line.to, line.text);
-  if (!unanswered_.empty())
-    NetMgr::Instance().HandleFriendsRequest(Var::HANDLE_FRIEND_TYPE_ADD,
-                                            {unanswered_.begin(), unanswered_.end()});
+  for (const auto& [type, ids] : unanswered_)
+    if (!ids.empty()) NetMgr::Instance().HandleFriendsRequest(type, {ids.begin(), ids.end()});
   if (hasList_) return;  // whoever has only lost the line hears what is new
   if (IsLinked() && Platform::CanFacebook()) return GetFacebookFriends();
   NetMgr::Instance().GetFriendsRequest(Var::FRIENDS_TYPE_GAME);
@@ -188,10 +190,11 @@ void FriendMgr::AddFriend(const std::string& id, int) {
   Platform::ToastShort("Friend request sent");
 }
 
-void FriendMgr::Ask(const std::string& id) {
-  unanswered_.insert(id);
-  if (NetMgr::Instance().IsLoginSuccessed())
-    NetMgr::Instance().HandleFriendsRequest(Var::HANDLE_FRIEND_TYPE_ADD, {id});
+void FriendMgr::Ask(const std::string& id) { Send(Var::HANDLE_FRIEND_TYPE_ADD, {id}); }
+
+void FriendMgr::Send(int type, const std::vector<std::string>& ids) {
+  unanswered_[type].insert(ids.begin(), ids.end());
+  if (NetMgr::Instance().IsLoginSuccessed()) NetMgr::Instance().HandleFriendsRequest(type, ids);
 }
 
 void FriendMgr::TakeRequests(const CCGetFriendAddRequestsResponse& answer) {
@@ -230,7 +233,7 @@ void FriendMgr::SendGift(const std::vector<Friend>& to) {
     ids.push_back(one->UserId);
   }
   if (ids.empty()) return;
-  NetMgr::Instance().HandleFriendsRequest(Var::HANDLE_FRIEND_TYPE_SEND_GIFT, ids);
+  Send(Var::HANDLE_FRIEND_TYPE_SEND_GIFT, ids);
   Changed();
 }
 

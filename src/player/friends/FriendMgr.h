@@ -1,5 +1,6 @@
 #pragma once
 #include <deque>
+#include <map>
 #include <set>
 #include <string>
 #include <vector>
@@ -45,6 +46,7 @@ class FriendMgr : public Component {
   void Ask(const std::string& id);
   /// When the line is lost just then, the next login refuses it again.
   void RejectRequest(const std::string& id);
+  /// The same: the next login gives again what may not have arrived.
   void SendGift(const std::vector<Friend>& to);
   /// Without a line it waits for the next login.
   void Say(FriendData& to, const std::string& line);
@@ -59,6 +61,7 @@ class FriendMgr : public Component {
 
  private:
   void OnLoginSuccess();
+  void Send(int type, const std::vector<std::string>& ids);
   void GetFacebookFriends();
   void TakeList(const CCGetFriendsResponse& answer);
   void TakeOne(const CCGetFriendsResponse& answer);
@@ -76,7 +79,8 @@ class FriendMgr : public Component {
   };
   std::deque<Line> unheard_;           ///< said, and the server hasn't answered yet; the oldest first
   std::set<std::string> addedIdList_;  ///< asked in this run, whatever they have answered
-  std::set<std::string> unanswered_;   ///< asked, and the server hasn't said that it knows
+  /// Whom a request or a gift is for, by Var::HANDLE_FRIEND_TYPE_...; the server hasn't said that it knows.
+  std::map<int, std::set<std::string>> unanswered_;
   std::set<std::pair<std::string, int64_t>> refused_;  ///< in this run: who asked, and when
   bool hasList_ = false;
   Timer getFacebookFriendsTimer_;
