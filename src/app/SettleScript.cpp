@@ -188,3 +188,10 @@ Script::Command settleWith(Script::Command order) {
     return result;
   };
 }
+
+Script::Command chosenWith(Script::Command order) {
+  return [order](Script::Call& call) {
+    if (call.first) call.rest = "chosen " + Things();
+    return order(call);
+  };
+}

@@ -3,3 +3,5 @@
 
 /// The script command `settle`, for a game that anything may have happened to. `order` is the command `server`.
 Script::Command settleWith(Script::Command order);
+/// `chosen`: what the player has changed by now has to hold at the next `settle`.
+Script::Command chosenWith(Script::Command order);

@@ -69,17 +69,47 @@ std::set<std::string> Kept(House& house, Account& account) {
   return words;
 }
 
+/// What the game has shown last, and what the player has put an end to since: that must not come back.
+struct Choices {
+  std::set<std::string> shown, gone;
+  int64_t at = 0;
+};
+constexpr const char* kChosen[] = {"uses.", "name.", "face.", "settings.", "friend.", "asks.", "letter."};
+
+bool IsChosen(const std::string& word) {
+  return std::ranges::any_of(kChosen, [&](const char* kind) { return word.starts_with(kind); });
+}
+
+std::set<std::string> Words(const Order& order) {
+  std::istringstream line(order.words[0]);
+  return {std::istream_iterator<std::string>(line), {}};
+}
+
 }  // namespace
 
 /// Do the game and the house agree about the player?
 void Things(House& house) {
   house.Obeys("holds THINGS...", "fails unless the player has just these", [&house](const Order& order) {
-    std::istringstream line(order.words[0]);
-    const std::set<std::string> said(std::istream_iterator<std::string>(line), {}),
-        kept = Kept(house, order.Player());
+    const std::set<std::string> said = Words(order), kept = Kept(house, order.Player());
+    auto& choices = order.Player().state<Choices>();
     std::string wrong;
     for (const auto& word : kept) wrong += said.contains(word) ? "" : " house:" + word;
     for (const auto& word : said) wrong += kept.contains(word) ? "" : " game:" + word;
     if (!wrong.empty()) throw Order::Wrong("they do not agree:" + wrong);
+    if (house.Now() < choices.at + HouseClock::kHour)  // a friend may get another present tomorrow
+      for (const auto& word : choices.gone) wrong += kept.contains(word) ? " " + word : "";
+    if (!wrong.empty()) throw Order::Wrong("the player had changed this:" + wrong);
+    choices = {.shown = kept};
   });
+  house.Obeys("chosen THINGS...", "what the player has no more must not come back",
+              [&house](const Order& order) {
+                const std::set<std::string> now = Words(order);
+                // A game that has just left its account knows nobody
+                if (std::ranges::none_of(now, [](auto& word) { return word.starts_with("friend."); })) return;
+                auto& choices = order.Player().state<Choices>();
+                choices.at = house.Now();
+                for (const auto& word : choices.shown)
+                  if (IsChosen(word) && !now.contains(word)) choices.gone.insert(word);
+                choices.shown = now;
+              });
 }
