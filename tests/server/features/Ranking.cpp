@@ -155,7 +155,13 @@ void Ranking(House& house) {
       BeginWeek(*account);
       account->player.set_league_lv(League::OfLevel(account->player.lv() + 1));
     }
-    for (const auto& [id, account] : house.Everybody()) GiveFrames(*rankings, *account);
+    for (const auto& [id, account] : house.Everybody()) {
+      GiveFrames(*rankings, *account);
+      CCGetPlayerDataResponse own;  // whoever is here doesn't log in for it
+      own.mutable_status()->set_status(Var::STATUS_OK);
+      *own.mutable_player() = account->player;
+      account->Send(300, own);
+    }
   });
   const auto set = [](Account& account, int64_t winnings) {
     account.player.mutable_other_data()->set_weekly_winnings(winnings);
