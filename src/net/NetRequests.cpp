@@ -103,7 +103,12 @@ void NetRequests::Choose(Setter&& set, int api) {
   set(message);
   auto body = Encode(message);
   if (!body) return;
-  choices_[api] = {*body, PlayerId(), Data().netData.LoginSuccess() ? TimeUtil::CurrentTimeMills() : kUnsaid};
+  Data().settingData.unheardChoices[std::to_string(api)] = {
+      api,
+      {body->begin(), body->end()},
+      PlayerId(),
+      Data().netData.LoginSuccess() ? TimeUtil::CurrentTimeMills() : kUnsaid};
+  Data().Save();  // the game may end before the next login
   Request(TimeUtil::CurrentTimeMills_Server(), api, std::move(*body));
 }
 
@@ -111,15 +116,16 @@ void NetRequests::Choose(Setter&& set, int api) {
 void NetRequests::ChooseAgain() {
   constexpr int64_t kUnnoticed = 60000;  // ms that a line may be dead already: what is older has arrived
   const int64_t now = TimeUtil::CurrentTimeMills();
-  std::erase_if(choices_, [now](const auto& entry) {
+  auto& choices = Data().settingData.unheardChoices;
+  std::erase_if(choices, [now](const auto& entry) {
     return entry.second.account != PlayerId() || entry.second.at < now - kUnnoticed;
   });
-  for (auto& [api, choice] : choices_) {
-    Request(TimeUtil::CurrentTimeMills_Server(), api, choice.body);
+  for (auto& [code, choice] : choices) {
+    Request(TimeUtil::CurrentTimeMills_Server(), choice.id, {choice.body.begin(), choice.body.end()});
     choice.at = now;
   }
   if (Data().settingData.friendOptionsUnsaid) ChangeSetting();
-  if (!choices_.empty()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
+  if (!choices.empty()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
 }
 
 // ---- finding a match

@@ -167,10 +167,4 @@ class NetRequests : public Alive {
   void AskAsPlayer(Setter&& set, int api = CodeOf<M>);
   template <class M, class Setter>
   void Choose(Setter&& set, int api = CodeOf<M>);
-
-  struct Choice {
-    std::string body, account;
-    int64_t at;  ///< ms
-  };
-  std::map<int, Choice> choices_;  ///< the last one of each kind, by its request's code
 };

@@ -1,7 +1,18 @@
 #pragma once
+#include <map>
+
 #include "core/base/Notice.h"
 #include "data/records/RWData.h"
 #include "proto/player.fwd.h"
+
+/// A name, a face, a cue that the server may not have heard of: see `NetRequests::ChooseAgain`.
+struct UnheardChoice {
+  int id = 0;             ///< the request's code
+  std::vector<int> body;  ///< byte by byte
+  std::string account;
+  int64_t at = 0;  ///< device ms
+  MEMBERS(id, body, account, at)
+};
 
 /// The player's settings, and what this device remembers of hints shown, prompts answered and things counted.
 class SettingData : public RWData {
@@ -14,6 +25,8 @@ class SettingData : public RWData {
   bool DisableChat = false, DisableGuideLineInOffline = false;
   bool AllowAddAsFriend = true, ShowOnlineStatusToFriends = true;
   bool friendOptionsUnsaid = false;  ///< these two were chosen without a line: the next login says them
+
+  std::map<std::string, UnheardChoice> unheardChoices;  ///< the last one of each kind
 
   std::string PrevClientVersionCode;
   bool newVersionFirstLoadingStart = false, newVersionFirstLoadingFinish = false;
@@ -46,19 +59,20 @@ class SettingData : public RWData {
   bool freeHamperOpened = false, firstPayHamperOpend = false, facebookLoginDeclinePermission = false;
   int vouchersForTwoWins = 0;  ///< as the server gave them last, without what the VIP card adds; 0: never
   MEMBERS(IsPowerBarLeft, IsTapToAim, DisableChat, DisableGuideLineInOffline, AllowAddAsFriend,
-          ShowOnlineStatusToFriends, friendOptionsUnsaid, PrevClientVersionCode, newVersionFirstLoadingStart,
-          newVersionFirstLoadingFinish, startGameTimes, gameInterruptTimes, isShowedMoreGame, loadingTipId,
-          backMenuTimes, isTutorialOver, musicOn, soundOn, vibratingOn, notificationOn, isRated, isRateTipped,
-          limitedTimeProgress, limitedTime_curTime, limitedTime_EndTime, helpItemTipId, helpItemTipOver,
-          cueSensitiveLevel, tutorialChangeAvatored1, tutorialChangeAvatored2, tutorialSlot3dShown,
-          varTable4Set, hasTable4Before, varTable4Set_Midsummer, hasTable4Before_Midsummer, first8BallStart,
-          first8BallFinish, first9BallStart, first9BallFinish, first8TourBallStart, first8TourBallFinish,
-          count8BallMatchTimes, count8TourBallMatchTimes, count9BallMatchTimes, count8BallStartTimes,
-          count8TourBallStartTimes, count9BallStartTimes, flurry_no_friends, flurry_has_friends,
-          flurry_no_Friends_facebook, flurry_has_friends_facebook, facebookDlgDontShow,
-          HalloweenSlotInfoShown, HalloweenSlotShown, HalloweenSlotPlayed, FirstBuyItem_FlurryLoged,
-          GuestLoginDoNotAskAgain, BreakPiggyCnt, PiggyHideTime, lastUnpackResourcesVersion, freeHamperOpened,
-          firstPayHamperOpend, facebookLoginDeclinePermission, vouchersForTwoWins)
+          ShowOnlineStatusToFriends, friendOptionsUnsaid, unheardChoices, PrevClientVersionCode,
+          newVersionFirstLoadingStart, newVersionFirstLoadingFinish, startGameTimes, gameInterruptTimes,
+          isShowedMoreGame, loadingTipId, backMenuTimes, isTutorialOver, musicOn, soundOn, vibratingOn,
+          notificationOn, isRated, isRateTipped, limitedTimeProgress, limitedTime_curTime,
+          limitedTime_EndTime, helpItemTipId, helpItemTipOver, cueSensitiveLevel, tutorialChangeAvatored1,
+          tutorialChangeAvatored2, tutorialSlot3dShown, varTable4Set, hasTable4Before, varTable4Set_Midsummer,
+          hasTable4Before_Midsummer, first8BallStart, first8BallFinish, first9BallStart, first9BallFinish,
+          first8TourBallStart, first8TourBallFinish, count8BallMatchTimes, count8TourBallMatchTimes,
+          count9BallMatchTimes, count8BallStartTimes, count8TourBallStartTimes, count9BallStartTimes,
+          flurry_no_friends, flurry_has_friends, flurry_no_Friends_facebook, flurry_has_friends_facebook,
+          facebookDlgDontShow, HalloweenSlotInfoShown, HalloweenSlotShown, HalloweenSlotPlayed,
+          FirstBuyItem_FlurryLoged, GuestLoginDoNotAskAgain, BreakPiggyCnt, PiggyHideTime,
+          lastUnpackResourcesVersion, freeHamperOpened, firstPayHamperOpend, facebookLoginDeclinePermission,
+          vouchersForTwoWins)
 
   bool IsTutorialOver() const { return isTutorialOver; }
 
