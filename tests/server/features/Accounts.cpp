@@ -16,7 +16,8 @@ struct LeavingState {
 /// elsewhere.
 struct OwnedState {
   bool is = false;
-  SAVED(OwnedState, is)
+  std::string instead;  ///< who has been offered this one: takes it and leaves theirs, or doesn't
+  SAVED(OwnedState, is, instead)
 };
 
 Account* LinkedTo(const House& house, const std::string& facebookId) {
@@ -47,6 +48,7 @@ void Link(House& house, Account& account, const CCFacebookLinkRequest& request,
     account.state<OwnedState>().is = false;  // until the next login here
     *answer.mutable_player() = other->player;
     answer.mutable_player()->set_token(other->token);  // with which the game logs in there
+    other->state<OwnedState>().instead = account.Id();
     const int64_t gone = other->state<LeavingState>().gone;
     answer.set_is_deleting(gone > 0);
     answer.set_deleting_left_mills(gone > 0 ? int32_t(gone - house.Now()) : 0);
@@ -83,9 +85,11 @@ void Accounts(House& house) {
     account.template state<OwnedState>().is = false;
     AwaitEnd(house, account);
   });
-  house.on<LoggedIn>([](LoggedIn& login) {
+  house.on<LoggedIn>([&house](LoggedIn& login) {
     login.account.state<LeavingState>().gone = 0;
-    if (login.request.type() == 0) login.account.state<OwnedState>().is = true;
+    auto& owned = login.account.state<OwnedState>();
+    if (login.request.type() == 0) owned.is = true;
+    if (const auto left = house.Find(std::exchange(owned.instead, ""))) left->state<OwnedState>().is = false;
   });
   house.Take<CCLoginConfirmRequest>([](Account& account, auto&) { account.state<OwnedState>().is = true; });
   house.Obeys("accounts N", "fails unless just so many people have an account", [&house](const Order& order) {

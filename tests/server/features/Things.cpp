@@ -110,6 +110,7 @@ void Things(House& house) {
                 choices.at = house.Now();
                 for (const auto& word : choices.shown)
                   if (IsChosen(word) && !now.contains(word)) choices.gone.insert(word);
+                for (const auto& word : now) choices.gone.erase(word);
                 choices.shown = now;
               });
 }
