@@ -104,7 +104,10 @@ std::string Things() {
     if (award.num > 0 || award.state > 0) add("award", award.id, award.state, award.num);
 
   const auto& people = FriendMgr::Instance();
-  for (const Friend& one : people.Friends()) add("friend", one->UserId, one->CanSendGift() ? "" : "thanked");
+  for (const Friend& one : people.Friends()) {
+    add("friend", one->UserId);
+    if (!one->CanSendGift()) add("thanked", one->UserId);
+  }
   for (const auto& request : people.Requests()) add("asks", request.player.id);
   for (const auto* mails : {&MailBox::Instance().Letters(), &MailBox::Instance().Gifts()})
     for (const MailPtr& mail : *mails) add("letter", mail->CreateTime, mail->Status);

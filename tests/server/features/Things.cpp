@@ -48,8 +48,10 @@ std::set<std::string> Kept(House& house, Account& account) {
 
   CCGetFriendsResponse friends;
   FillFriends(house, account, friends);
-  for (const auto& one : friends.items())
-    add("friend", one.item().uid(), CanSendGift(house, one.item()) ? "" : "thanked");
+  for (const auto& one : friends.items()) {
+    add("friend", one.item().uid());
+    if (!CanSendGift(house, one.item())) add("thanked", one.item().uid());
+  }
   CCGetFriendAddRequestsResponse requests;
   FillRequests(house, account, requests);
   for (const auto& request : requests.itemexs()) add("asks", request.item().uid());
@@ -74,7 +76,9 @@ struct Choices {
   std::set<std::string> shown, gone;
   int64_t at = 0;
 };
-constexpr const char* kChosen[] = {"uses.", "name.", "face.", "settings.", "friend.", "asks.", "letter."};
+/// What must hold though the game is closed before the house has heard of it. A letter or a request that comes
+/// back then can be answered again.
+constexpr const char* kChosen[] = {"uses.", "name.", "face.", "settings.", "friend."};
 
 bool IsChosen(const std::string& word) {
   return std::ranges::any_of(kChosen, [&](const char* kind) { return word.starts_with(kind); });
