@@ -90,9 +90,9 @@ void Game::Init() {
 
 void Game::InitModules() {
   auto& modules = ModuleManager::Instance();
-  for (const auto name : {ModuleDef::EventModule, ModuleDef::HamperModule, ModuleDef::ChangeNameModule,
-                          ModuleDef::CreditModule, ModuleDef::FestivalModule, ModuleDef::MidsummerModule,
-                          ModuleDef::VipModule, ModuleDef::PiggyModule})
+  for (const auto name :
+       {ModuleDef::EventModule, ModuleDef::HamperModule, ModuleDef::ChangeNameModule, ModuleDef::CreditModule,
+        ModuleDef::FestivalModule, ModuleDef::MidsummerModule, ModuleDef::VipModule, ModuleDef::PiggyModule})
     if (modules.KnowsType(name)) modules.CreateModule(name);
 }
 

@@ -22,6 +22,7 @@
 #include "engine/play/App.h"
 #include "engine/play/Shown.h"
 #include "engine/scene/Node.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Widget.h"
 #include "events/activity/ActivityState.h"
 #include "net/NetMgr.h"
@@ -41,17 +42,20 @@ bool IsHome() { return CanTouch("Menu/bottom/settings") && !findShown("Menu/top/
 
 /// One press that closes something or goes on, as somebody finds the way who reads nothing.
 void Press() {
-  static constexpr std::string_view kWays[] = {"close", "ok",   "cancel", "later", "no",      "done", "leave",
-                                               "claim", "yes",  "back",   "try",   "collect", "stay", "next",
-                                               "skip",  "btn1", "btn2",   "start", "offline", "bg",   "connect"};
+  static constexpr std::string_view kWays[] = {
+      "close",   "ok",   "cancel", "later", "no",   "done", "leave", "claim",   "yes", "back",   "try",
+      "collect", "stay", "next",   "skip",  "btn1", "btn2", "start", "offline", "bg",  "connect"};
   if (chance().range(0, 2) == 0 && !CanTouch("Menu/bottom/settings")) return touch().key("back");
   std::vector<Vec2> found;
   for (float y = 10; y < 480; y += 20)
     for (float x = 10; x < 480 * surfaceSize().x / surfaceSize().y; x += 20) {
       const Vec2 at = Vec2(x, y) * (surfaceSize().y / 480);
       const Widget* widget = touch().topmost(at);
-      for (const Node* node = widget ? &widget->node() : nullptr; node; node = node->parent())
+      for (const Node* node = widget ? &widget->node() : nullptr; node; node = node->parent()) {
         if (std::ranges::count(kWays, node->name()) > 0) found.push_back(at);
+        if (node->get<Button>())
+          break;  // what it stands in says nothing about it: a cue's other side is its "back"
+      }
     }
   if (found.empty()) return;
   const Vec2 at = found[size_t(chance().range(0, int(found.size())))];

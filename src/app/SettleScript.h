@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/play/Script.h"
 
-/// The script command `settle`, for a game that anything may have happened to. `order` is the command `server`.
+/// The script command `settle`, for a game that anything may have happened to. `order` is the command
+/// `server`.
 Script::Command settleWith(Script::Command order);
 /// `chosen`: what the player has changed by now has to hold at the next `settle`.
 Script::Command chosenWith(Script::Command order);

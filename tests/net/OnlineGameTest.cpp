@@ -118,7 +118,8 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   Order("match win");
   ASSERT_TRUE(Until([&] { return data.netData.winData.isValid; }));
   EXPECT_TRUE(data.netData.winData.isWin);
-  EXPECT_EQ(Player().coin, 20000 - mode->m_EntryFee + mode->m_Reward + data.netData.winData.levelUpBonusItemNum);
+  EXPECT_EQ(Player().coin,
+            20000 - mode->m_EntryFee + mode->m_Reward + data.netData.winData.levelUpBonusItemNum);
 }
 
 TEST_F(OnlineGame, ATournamentTakesThreeWinsAndPaysTheChampion) {

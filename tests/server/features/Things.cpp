@@ -76,8 +76,8 @@ struct Choices {
   std::set<std::string> shown, gone;
   int64_t at = 0;
 };
-/// What must hold though the game is closed before the house has heard of it. A letter or a request that comes
-/// back then can be answered again.
+/// What must hold though the game is closed before the house has heard of it. A letter or a request that
+/// comes back then can be answered again.
 constexpr const char* kChosen[] = {"uses.", "name.", "face.", "settings.", "friend."};
 
 bool IsChosen(const std::string& word) {

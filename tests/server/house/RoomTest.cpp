@@ -260,8 +260,7 @@ TEST_F(RoomTest, OnceMoreTakesTwoWishesAndTwoFees) {
     return leave;
   }());
   EXPECT_EQ(End(*one).game_over_reason(), Room::kGaveUp);
-  EXPECT_EQ(End(*one).player().coin(),
-            500 - mode.m_EntryFee + mode.m_Reward + End(*one).lv_up_bonus().num());
+  EXPECT_EQ(End(*one).player().coin(), 500 - mode.m_EntryFee + mode.m_Reward + End(*one).lv_up_bonus().num());
 
   CCReMatchRequest wish;
   wish.set_user_id("-");
