@@ -101,7 +101,8 @@ std::optional<CCPlayer> Crowd::Find(const std::string& id) {
 
 int64_t Crowd::Winnings(const CCPlayer& player, int64_t week, double passed) {
   constexpr int64_t kPrizes[] = {400, 1000, 2000, 10000, 50000, 250000, 1000000};
-  std::mt19937 dice(uint32_t(std::stoi(player.id())) ^ uint32_t(week * 40503));
+  // One that is quick to seed: each question for the rankings asks some thousand times
+  std::minstd_rand dice(uint32_t(std::stoi(player.id())) * 2654435761u ^ uint32_t(week * 40503));
   const int wins = 3 + int(dice() % 12) * int(dice() % 6);
   return int64_t(double(wins) * passed) * kPrizes[std::clamp(player.league_lv(), 0, 6)];
 }
