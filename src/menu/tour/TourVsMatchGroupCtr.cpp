@@ -92,6 +92,14 @@ int TourVsMatchGroupCtr::OwnTable() const {
   return -1;
 }
 
+const TourRoomPlayer* TourVsMatchGroupCtr::Opponent() const {
+  const int own = hasWon_ && step_ == Step::Seen ? OwnTable() : -1;
+  if (own < 0) return nullptr;
+  const TourRoomData& room = Room(own);
+  const TourRoomPlayer& other = room.player1.isSelf ? room.player2 : room.player1;
+  return other.isValid ? &other : nullptr;
+}
+
 void TourVsMatchGroupCtr::Draw() {
   using State = TourRoomCtr::State;
   const bool isStart = Match().tourTurn == 0;  // then only the first tables count, and all are about to begin
@@ -125,10 +133,8 @@ void TourVsMatchGroupCtr::ShowNews() {
   }
   if (!hasWon_) return news->setText(step_ == Step::Seen ? "You lose" : "");
   if (own < 0) return news->setText("");
-  const TourRoomData& room = Room(own);
-  const TourRoomPlayer& opponent = room.player1.isSelf ? room.player2 : room.player1;
-  if (opponent.isValid && step_ == Step::Seen)
-    return news->setText(fmt::format("You play {} next!", opponent.name));
+  if (const auto* opponent = Opponent())
+    return news->setText(fmt::format("You play {} next!", opponent->name));
   if (own == kFinal) return news->setText("You are in the final!");
   news->setText(step_ == Step::Seen ? "Who will be your next opponent?" : "You are in round 2!");
 }
@@ -138,7 +144,7 @@ void TourVsMatchGroupCtr::ShowNews() {
 void TourVsMatchGroupCtr::Update(float) {
   if (!m_IsVisible || Match().tourState != PoolData::TOURSTATE_RUNNING) return;
   if (std::exchange(Net().tourData.isValid, false)) {
-    silence_ = 0;
+    if (!Opponent()) silence_ = 0;  // with one, the match itself is awaited
     Draw();
   }
   const int table = isIn_ ? OwnTable() : -1;  // all of the step shall be seen

@@ -40,7 +40,8 @@ class TourVsMatchGroupCtr : public DoTweenAnimationPanel {
   void Stop();
   void Draw();
   void ShowNews();
-  int OwnTable() const;  ///< where the player goes, or has lost; -1: not known yet
+  int OwnTable() const;                    ///< where the player goes, or has lost; -1: not known yet
+  const TourRoomPlayer* Opponent() const;  ///< of the next match; null until they are known
 
   // ---- the own step
   void MoveUp(int table);
