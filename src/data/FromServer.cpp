@@ -145,6 +145,7 @@ void PoolData::UpdateSelfData_Base(const CCPlayer& player) {
     Debuger::Log("Purse", "{} coins ({:+}), {} gems ({:+})", selfData.coin, coins, selfData.gem, gems);
   PlayerData::UpdateAsssetData(player.asset_data());
   if (selfData.lv != 1 && oldLevel != 0 && selfData.lv != oldLevel) onNewLevel.Invoke(selfData.lv);
+  onRecordTaken.Invoke();
 }
 
 void PoolData::UpdateSelfData_Ach(const CCPlayer& player) {

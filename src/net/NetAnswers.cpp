@@ -174,6 +174,7 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
 
 void NetAnswers::Players() {
   auto& on = net_.messages;
+  PoolData::onRecordTaken.AddListener(*this, [this] { net_.AskForChoices(); });
   on.On<CCGetPlayerDataResponse>(*this, [this](auto& answer) { HandleGetPlayerData(answer); });
   on.On<CCRankResponse>(*this, [](auto& answer) { Data().netData.rankData.Update(answer); });
   on.On<CCLimitedTimeRestartResponse>(*this, [](auto& answer) {

@@ -109,6 +109,7 @@ void NetRequests::Choose(Setter&& set, int api) {
       PlayerId(),
       Data().netData.LoginSuccess() ? TimeUtil::CurrentTimeMills() : kUnsaid};
   Data().Save();  // the game may end before the next login
+  hasChosen_ = true;
   Request(TimeUtil::CurrentTimeMills_Server(), api, std::move(*body));
 }
 
@@ -126,6 +127,10 @@ void NetRequests::ChooseAgain() {
   }
   if (Data().settingData.friendOptionsUnsaid) ChangeSetting();
   if (!choices.empty()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
+}
+
+void NetRequests::AskForChoices() {
+  if (hasChosen_) GetPlayerData(PlayerId(), 0, Data().playerData.name);
 }
 
 // ---- finding a match
@@ -270,6 +275,7 @@ void NetRequests::Pvp(int type, int value, bool isAI) {
 
 void NetRequests::GetPlayerData(const std::string& id, int type, const std::string& name) {
   if (NetUtils::isNull(id)) return;
+  if (type == 0) hasChosen_ = false;
   Ask<CCGetPlayerDataRequeset>([&](auto& message) {
     message.set_user_id(id);
     message.set_type(type);

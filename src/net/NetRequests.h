@@ -150,6 +150,8 @@ class NetRequests : public Alive {
   /// What the player has chosen gets no answer: a name, a face, a cue. Said without a line, or into one that
   /// was dead already, it is said again after the next login.
   void ChooseAgain();
+  /// A record that was on its way while the player chose lacks the choice: it is asked for once more.
+  void AskForChoices();
 
   /// Queues one message. `transaction_id` is the time that the frame carries, ms.
   virtual void Request(int64_t transaction_id, int api, std::string body) = 0;
@@ -167,4 +169,6 @@ class NetRequests : public Alive {
   void AskAsPlayer(Setter&& set, int api = CodeOf<M>);
   template <class M, class Setter>
   void Choose(Setter&& set, int api = CodeOf<M>);
+
+  bool hasChosen_ = false;  ///< since the own record was last asked for
 };

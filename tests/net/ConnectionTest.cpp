@@ -209,6 +209,16 @@ TEST_F(Line, WhatWasChosenWithoutALineIsChosenAfterTheLogin) {
   EXPECT_TRUE(Until([&] { return Player().name == "Jon"; }));
 }
 
+TEST_F(Line, ARecordThatWasOnItsWayTakesNoChoiceBack) {
+  ASSERT_TRUE(LogIn());
+  net->GetPlayerData(Player().id, 0, "");
+  net->ChangeNameRequest("Ida");
+  EXPECT_TRUE(Until([&] { return Player().name == "Ida"; }));
+  net->OpenBox(0);  // its answer brings the record too
+  net->ChangeNameRequest("Jon");
+  EXPECT_TRUE(Until([&] { return Player().name == "Jon"; }));
+}
+
 TEST_F(Line, WhatCostsSomethingIsAskedAgainOnlyAfterItsAnswer) {
   ASSERT_TRUE(LogIn());
   int answers = 0;

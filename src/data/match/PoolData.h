@@ -107,6 +107,7 @@ class PoolData {
 
   // From the server.
   static inline Notice<int> onNewLevel;          ///< the own player has reached this level
+  static inline Notice<> onRecordTaken;          ///< the own record came, with whatever answer
   static inline Notice<> onAchievementsUpdated;  ///< their progress came from the server
   void UpdateSelfData_Base(const CCPlayer& player);
   void UpdateSelfData_Ach(const CCPlayer& player);
