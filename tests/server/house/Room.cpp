@@ -484,9 +484,10 @@ void Room::Pay(int seat, Reason reason) {
   const bool won = seat == winner_;
   const auto opponent = other.account.lock();
   auto& fees = account->state<PaidFees>();
-  // Whoever has stayed away had the choice; whoever has never seen the table, or was called to another one,
-  // had none.
-  if (won || fees.hasCome || reason == kPlayedOut || reason == kLostTheLine) fees.played += stakes_.fee;
+  // Whoever has stayed away or given up had the choice, though the word of the arrival may be lost; whoever
+  // has never seen the table, or was called to another one, had none.
+  const bool hadChoice = reason == kPlayedOut || reason == kLostTheLine || reason == kGaveUp;
+  if (won || fees.hasCome || hadChoice) fees.played += stakes_.fee;
   CCWinResponse answer;
   answer.mutable_status()->set_status(Var::STATUS_OK);
   answer.set_is_win(won);
