@@ -33,7 +33,9 @@
 #include "pool/PoolAI8Ball.h"
 #include "pool/PoolAI9Ball.h"
 #include "ui/GameMgr.h"
+#include "ui/host/DlgPanelCtr.h"
 #include "ui/host/UIMgr2D.h"
+#include "ui/prompts/TipDlgCtr.h"
 
 namespace {
 using Call = Script::Call;
@@ -291,6 +293,8 @@ Result play(Call& call) {
     return Result::Done;
   }
   if (call.since >= kLongest) return failed(call, "the match does not end");
+  if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->visible<ConnectFailedDlgCtr>())
+    return failed(call, "the line is lost, and the game waits for an answer");
   robot->Step();
   return Result::Running;
 }
