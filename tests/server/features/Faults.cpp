@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -7,7 +8,7 @@
 
 namespace {
 
-constexpr int kLogin = 1;
+constexpr int kLogin = 1, kHeartbeatAnswer = 123;
 
 /// The line breaks with a request: everybody's, or only that of the game which has sent it.
 struct Cut {
@@ -21,6 +22,7 @@ struct Trouble {
   std::function<void(GameServer::Connection&)> login;  ///< instead of an answer
   Cut after, at;                                       ///< the request is carried out, or lost
   std::map<int, int64_t> late;                         ///< ms, by code of an answer, once; 0: all, always
+  std::map<int, int64_t> slow;                         ///< the same; what follows waits behind it
 };
 
 }  // namespace
@@ -100,7 +102,13 @@ void Faults(House& house) {
               [trouble](const Order& order) { trouble->late[int(order.Number(0))] = order.Time(1); });
   house.Obeys("late all TIME", "every answer waits, until \"late all 0\"",
               [trouble](const Order& order) { trouble->late[0] = order.Time(0); });
-  house.delay = [trouble](int code) {
+  house.Obeys("slow CODE TIME", "the same, and all later answers wait behind it; only the heartbeat goes on",
+              [trouble](const Order& order) { trouble->slow[int(order.Number(0))] = order.Time(1); });
+  house.delay = [&house, trouble, busyUntil = int64_t(0)](int code) mutable {
+    constexpr int64_t kApart = 10;  // ms between those that have waited
+    const int64_t now = house.Now();
+    if (const auto slow = trouble->slow.extract(code)) busyUntil = std::max(busyUntil, now + slow.mapped());
+    if (now < busyUntil && code != kHeartbeatAnswer) return (busyUntil += kApart) - now;
     const auto once = trouble->late.extract(code);
     return once ? once.mapped() : trouble->late[0];
   };
