@@ -130,7 +130,8 @@ void NetRequests::ChooseAgain() {
 }
 
 void NetRequests::AskForChoices() {
-  if (hasChosen_) GetPlayerData(PlayerId(), 0, Data().playerData.name);
+  // A login says the choices itself
+  if (hasChosen_ && Data().netData.LoginSuccess()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
 }
 
 // ---- finding a match
