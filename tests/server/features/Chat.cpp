@@ -48,8 +48,8 @@ void Chat(House& house) {
       "lines N NAME", "as if the player had talked to that friend for so long", [&house](const Order& order) {
         constexpr const char* kTalk[] = {
             "Ha!", "And then I banked it twice, off the long rail, and it dropped.", "Care for a game?",
-            "That is what I said, and nobody believed a word of "
-            "it. You should have seen their faces, all along the bar!",
+            ("That is what I said, and nobody believed a word of it. "
+             "You should have seen their faces, all along the bar!"),
             "😄"};
         auto& talk = order.Player().state<Unheard>().lines.emplace_back();
         talk.set_friend_id(PersonNamed(house, order.words[1]).Id());

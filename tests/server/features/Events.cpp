@@ -286,9 +286,10 @@ void Celebrate(House& house, int activity, const Season& season) {
 }
 
 void Calendar(House& house) {
-  for (const auto& [name, activity] : {std::pair("festival", int(Var::CUR_FESTIVAL_ACTIVITY_ID)),
-                                       std::pair("midsummer", int(Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0))}) {
-    const std::string which = name;
+  for (const auto& season : {std::pair("festival", int(Var::CUR_FESTIVAL_ACTIVITY_ID)),
+                             std::pair("midsummer", int(Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0))}) {
+    const std::string which = season.first;
+    const int activity = season.second;
     house.on<Opened>([&house, activity](Opened&) { AwaitSeason(house, activity); });
     house.Obeys(which + " on", "it begins now, for two weeks", [&house, activity](const Order&) {
       const int64_t now = house.Now();

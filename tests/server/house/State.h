@@ -16,8 +16,8 @@
 ///     std::vector<CCItem> won;
 ///     SAVED(WheelState, turns, won)
 ///   };
-#define SAVED(Type, ...)                         \
-  static constexpr const char* kSavedAs = #Type; \
+#define SAVED(Type, ...)                                          \
+  [[maybe_unused]] static constexpr const char* kSavedAs = #Type; \
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Type, __VA_ARGS__)
 
 /// Messages of the schema as readable text.
