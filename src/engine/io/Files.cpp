@@ -37,16 +37,6 @@ std::string usualDataFolder() {
   return (base && *base == '/' ? std::string(base) : homeFolder() + "/.local/share") + "/feltmoor";
 }
 
-bool writeAll(int file, std::string_view bytes) {
-  while (!bytes.empty()) {
-    const ssize_t written = write(file, bytes.data(), bytes.size());
-    if (written < 0 && errno == EINTR) continue;
-    if (written <= 0) return false;
-    bytes.remove_prefix(size_t(written));
-  }
-  return true;
-}
-
 /// Opens what is to become a file, for this writer alone: two games may share a data folder. -1 when it
 /// cannot be written.
 int openFresh(const std::string& fresh) {
@@ -162,14 +152,25 @@ bool writeFile(const std::string& file, std::string_view bytes, bool flush) {
   const int out = openFresh(fresh);
   if (out < 0) return false;
   leaveToOwner(fresh);
-  const bool good =
-      writeAll(out, bytes) && (!flush || fsync(out) == 0) && std::rename(fresh.c_str(), file.c_str()) == 0;
+  const bool good = writeAll(out, bytes.data(), bytes.size()) && (!flush || fsync(out) == 0) &&
+                    std::rename(fresh.c_str(), file.c_str()) == 0;
   if (!good) unlink(fresh.c_str());
   close(out);  // last, for it lets the next writer in
   return good;
 }
 
 bool removeFile(const std::string& file) { return unlink(file.c_str()) == 0; }
+
+bool writeAll(int file, const void* bytes, size_t size) {
+  for (auto* from = static_cast<const char*>(bytes); size > 0;) {
+    const ssize_t written = write(file, from, size);
+    if (written < 0 && errno == EINTR) continue;
+    if (written <= 0) return false;
+    from += written;
+    size -= size_t(written);
+  }
+  return true;
+}
 
 bool leavesRoom(const std::string& file) {
   constexpr uintmax_t kForRecords = 1 << 20;

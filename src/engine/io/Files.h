@@ -20,6 +20,8 @@ std::optional<std::string> readTextFile(const std::string& file);  ///< without 
 /// Whoever can make the file again need not wait for the flush, but may find it empty after a power cut.
 bool writeFile(const std::string& file, std::string_view bytes, bool flush = true);
 bool removeFile(const std::string& file);
+/// To an open file, in as many goes as it takes.
+bool writeAll(int file, const void* bytes, size_t size);
 /// False when the last room of its disk is gone with this file: that is kept for the player's record.
 bool leavesRoom(const std::string& file);
 std::string md5OfFile(const std::string& file);  ///< lower-case hex; "" when it cannot be read

@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include "engine/base/Log.h"
+#include "engine/io/Files.h"
 
 namespace {
 
@@ -52,16 +53,9 @@ size_t receive(char* bytes, size_t, size_t size, void* user) {
     transfer.answer.bytes.append(bytes, size);
     return size;
   }
-  for (size_t written = 0; written < size;) {
-    const ssize_t part = write(transfer.file, bytes + written, size - written);
-    if (part < 0 && errno == EINTR) continue;
-    if (part <= 0) {
-      transfer.answer.error = "cannot write " + transfer.request.toFile;
-      return 0;
-    }
-    written += size_t(part);
-  }
-  return size;
+  if (writeAll(transfer.file, bytes, size)) return size;
+  transfer.answer.error = "cannot write " + transfer.request.toFile;
+  return 0;
 }
 
 /// The system's authorities stay; this one comes on top.

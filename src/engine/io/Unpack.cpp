@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cerrno>
 #include <cstdio>
 #include <memory>
 #include <thread>
@@ -24,17 +23,6 @@ struct File {
   ~File() { shut(); }
   bool shut() { return handle < 0 || close(std::exchange(handle, -1)) == 0; }
 };
-
-bool writeAll(int file, const uint8_t* bytes, size_t size) {
-  while (size > 0) {
-    const ssize_t written = write(file, bytes, size);
-    if (written < 0 && errno == EINTR) continue;
-    if (written <= 0) return false;
-    bytes += written;
-    size -= size_t(written);
-  }
-  return true;
-}
 
 /// "" or what went wrong.
 std::string unpack(int in, int out, int64_t sizeLimit) {
