@@ -17,12 +17,10 @@
 #include "platform/Platform.h"
 #include "proto/activities.h"
 #include "ui/MenuDoor.h"
-#include "ui/host/UIMgr2D.h"
+#include "ui/host/DlgPanelCtr.h"
 #include "ui/inf/NetWaiting.h"
 
 namespace {
-NetWaiting* Waiting() { return UIMgr2D::Exists() ? UIMgr2D::Instance().get<NetWaiting>() : nullptr; }
-
 /// The banner after that win shows a step of the tier with its prize; not what the tier ends with.
 bool IsOnBanner(int win) {
   const TierModel tier = TierModel::Current(win - 1);
@@ -55,12 +53,12 @@ void EventModule::Create(const Args& args) {
 void EventModule::Begin(Wish wish, int id) {
   wish_ = wish;
   wishedId_ = id;
-  if (auto* waiting = Waiting()) waiting->Show([this] { wish_ = Wish::None; });
+  if (auto* waiting = NetWaiting::Instance()) waiting->Show([this] { wish_ = Wish::None; });
 }
 
 void EventModule::End() {
   if (std::exchange(wish_, Wish::None) == Wish::None) return;
-  if (auto* waiting = Waiting()) waiting->Hide();
+  if (auto* waiting = NetWaiting::Instance()) waiting->Hide();
 }
 
 void EventModule::Show(const Arg&) {

@@ -15,7 +15,7 @@
 #include "ui/MenuDoor.h"
 #include "ui/UIMsgBox.h"
 #include "ui/effects/ShowingWidgetMgr.h"
-#include "ui/host/UIMgr2D.h"
+#include "ui/host/DlgPanelCtr.h"
 #include "ui/inf/NetWaiting.h"
 
 namespace {
@@ -28,7 +28,6 @@ const HamperKind kHamper{.activity = FestivalModel::kActivity,
                          .entry = "FestivalOpenHamperDlg",
                          .board = "FestivalHamperView"};
 
-NetWaiting* Waiting() { return UIMgr2D::Exists() ? UIMgr2D::Instance().get<NetWaiting>() : nullptr; }
 int64_t Now() { return TimeUtil::CurrentTimeMills_Server(); }
 std::vector<int64_t> AllLetters() {
   std::vector<int64_t> numbers;
@@ -91,7 +90,7 @@ template <class Answer>
 void FestivalModule::Wait(Came came) {
   came_ = std::move(came);
   awaited_ = CodeOf<Answer>;
-  if (auto* waiting = Waiting()) waiting->Show([this] { came_ = {}; });
+  if (auto* waiting = NetWaiting::Instance()) waiting->Show([this] { came_ = {}; });
 }
 
 void FestivalModule::OpenLetterBox(Came came) {
@@ -159,7 +158,7 @@ template <class Answer, class List>
 void FestivalModule::End(const Answer& answer, const List& items) {
   if (answer.activity_id() != FestivalModel::kActivity) return;
   const auto came = Awaits<Answer>() ? std::exchange(came_, {}) : Came();
-  if (auto* waiting = Waiting(); waiting && came) waiting->Hide();
+  if (auto* waiting = NetWaiting::Instance(); waiting && came) waiting->Hide();
   if (answer.result() != Var::RESULT_OK) {
     if (came) Platform::ToastShort("Request is invalid.");
     return NetMgr::Instance().GetActivityReqeust(true);  // the page shows what isn't so

@@ -12,15 +12,14 @@
 #include "net/NetMgr.h"
 #include "proto/hampers.h"
 #include "ui/MenuDoor.h"
-#include "ui/host/UIMgr2D.h"
+#include "ui/host/DlgPanelCtr.h"
 #include "ui/inf/NetWaiting.h"
 
 namespace {
 constexpr auto kTag = "HamperGame";
 
-Ref<NetWaiting> Waiting() { return UIMgr2D::Exists() ? UIMgr2D::Instance().get<NetWaiting>() : nullptr; }
 void StopWaiting() {
-  if (const auto waiting = Waiting()) waiting->Hide();
+  if (auto* waiting = NetWaiting::Instance()) waiting->Hide();
 }
 }  // namespace
 
@@ -43,14 +42,14 @@ void HamperGame::Show(std::function<void()> opened) {
     StopWaiting();
     Enter();
   });
-  if (const auto waiting = Waiting()) waiting->Show([this] { waitingPrice_ = false; });
+  if (auto* waiting = NetWaiting::Instance()) waiting->Show([this] { waitingPrice_ = false; });
   NetMgr::Instance().GetActivityReqeust(true);
 }
 
 void HamperGame::Enter() {
   if (!mayBeOpen_) return OpenEntry();
   looks_ = true;
-  if (const auto waiting = Waiting()) waiting->Show([this] { looks_ = false; });
+  if (auto* waiting = NetWaiting::Instance()) waiting->Show([this] { looks_ = false; });
   NetMgr::Instance().GetHamperRequest(Var::GET_HAMPER_TYPE_SYNC, kind.activity);
 }
 
@@ -74,8 +73,7 @@ void HamperGame::ShowHamper() {
     if (cost->num > 0) done.firstPayHamperOpend = true;
   }
   waitingGetHamper_ = mayBeOpen_ = true;  // also when no answer comes
-  const auto waiting = Waiting();
-  if (waiting) waiting->Show([this] { waitingGetHamper_ = false; });
+  if (auto* waiting = NetWaiting::Instance()) waiting->Show([this] { waitingGetHamper_ = false; });
   NetMgr::Instance().GetHamperRequest(Var::GET_HAMPER_TYPE_OPEN_BOX, kind.activity);
 }
 
@@ -188,14 +186,14 @@ bool HamperGame::Ask(OperationType operation, int64_t gems) {
     return true;
   }
   wanted_ = operation;
-  if (const auto waiting = Waiting()) waiting->Show([this] { OperationTimeOut(); });
+  if (auto* waiting = NetWaiting::Instance()) waiting->Show([this] { OperationTimeOut(); });
   NetMgr::Instance().GetHamperRequest(Var::GET_HAMPER_TYPE_SYNC, kind.activity);
   return true;
 }
 
 void HamperGame::Send(OperationType operation) {
   operation_ = operation;
-  if (const auto waiting = Waiting()) waiting->Show([this] { OperationTimeOut(); });
+  if (auto* waiting = NetWaiting::Instance()) waiting->Show([this] { OperationTimeOut(); });
   NetMgr::Instance().HandleHamperRequest(
       operation == OperationType::OpenCard ? Var::HANDLE_HAMPER_TYPE_OPEN : Var::HANDLE_HAMPER_TYPE_REFRESH,
       kind.activity);

@@ -13,7 +13,7 @@
 #include "player/account/FacebookAccount.h"
 #include "proto/account.h"
 #include "proto/player.h"
-#include "ui/host/UIMgr2D.h"
+#include "ui/host/DlgPanelCtr.h"
 #include "ui/inf/NetWaiting.h"
 #include "ui/prompts/FakeLoadingCtr.h"
 
@@ -71,7 +71,7 @@ void DelAccountDlgCtr::OnDeleteAccount() {
 void DelAccountDlgCtr::OnConfirmOK() {
   // Said without a line it would wait for the next one, when nobody means it any more
   if (!NetMgr::Instance().IsLoginSuccessed()) return Platform::ToastShort(Dsp::ERROR_NONET);
-  const Ref<NetWaiting> waiting = UIMgr2D::Instance().get<NetWaiting>();
+  const Ref<NetWaiting> waiting = NetWaiting::Instance();
   if (waiting) waiting->Show();
   // However late it comes: an account that is gone is gone.
   NetMgr::Instance().DeleteAccountRequest([waiting](int result) {

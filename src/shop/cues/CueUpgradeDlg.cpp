@@ -29,7 +29,6 @@ constexpr float kBoom = 0.3f;  // the burst is heard so long before the cue is b
 constexpr float kFade = 0.5f;
 constexpr float kLarge = 1.3f;
 
-Ref<NetWaiting> Waiting() { return UIMgr2D::Exists() ? UIMgr2D::Instance().get<NetWaiting>() : nullptr; }
 float Part(float from, float seconds, float now) { return std::clamp((now - from) / seconds, 0.0f, 1.0f); }
 }  // namespace
 
@@ -94,11 +93,11 @@ void CueUpgradeDlg::UpdateBtn() {
 
 void CueUpgradeDlg::OnUpgrade() {
   NetMgr::Instance().UpgradeCueRequest(cueId_);
-  if (const auto waiting = Waiting()) waiting->Show();
+  if (auto* waiting = NetWaiting::Instance()) waiting->Show();
 }
 
 void CueUpgradeDlg::ResponseUpgradeCue(int result, int64_t piecesBefore) {
-  if (const auto waiting = Waiting()) waiting->Hide();
+  if (auto* waiting = NetWaiting::Instance()) waiting->Hide();
   const bool shows = M_IsVisible() && !Hiding();
   if (result == Var::RESULT_OK && shows) DoAnims(piecesBefore);
   if (result != Var::RESULT_OK && shows) Platform::ToastShort("The cue could not be upgraded.");

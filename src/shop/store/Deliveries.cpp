@@ -13,12 +13,9 @@
 #include "platform/Platform.h"
 #include "proto/shop.h"
 #include "shop/store/TestPayment.h"
-#include "ui/host/UIMgr2D.h"
 #include "ui/inf/NetWaiting.h"
 
 namespace {
-Ref<NetWaiting> Waiting() { return UIMgr2D::Exists() ? UIMgr2D::Instance().get<NetWaiting>() : nullptr; }
-
 bool IsDelivered(int result) {
   return result == Var::RESULT_OK || result == Var::RESULT_ERR_CONSUMED;  // the second: already before
 }
@@ -30,7 +27,7 @@ void Deliveries::Create() {
     sent_.token.empty() ? SendNext(true) : DealMgr::Instance().onTip.Invoke(Dsp::ON_ITS_WAY);
   });
   DealMgr::Instance().onWaiting.AddListener(*this, [](const char* late) {
-    if (const auto waiting = Waiting()) waiting->Show({}, late);
+    if (auto* waiting = NetWaiting::Instance()) waiting->Show({}, late);
   });
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] { Begin(); });
   NetMgr::Instance().messages.On<CCBuyItemResponse>(*this, [this](auto& answer) { OnAnswer(answer); });
@@ -54,7 +51,7 @@ void Deliveries::SendNext(bool now) {
 
 void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
   if (answer.type() == Var::ITEM_TYPE_PIGGY) {  // the operation dialog knows nothing of it
-    if (const auto waiting = Waiting()) waiting->Hide();
+    if (auto* waiting = NetWaiting::Instance()) waiting->Hide();
     if (!IsDelivered(answer.result()))
       DealMgr::Instance().onTip.Invoke(
           DealMgr::IsPaidBack(answer.result()) ? Dsp::OPERATION_BUY_ITEM_TITLE_FAILED : Dsp::ON_ITS_WAY);

@@ -4,6 +4,11 @@
 
 #include "core/values/Var.h"
 #include "platform/Platform.h"
+#include "ui/host/UIMgr2D.h"
+
+NetWaiting* NetWaiting::Instance() {
+  return UIMgr2D::Exists() ? UIMgr2D::Instance().get<NetWaiting>() : nullptr;
+}
 
 void NetWaiting::Show(std::function<void()> overTime, const char* text) {
   SetItemVisible(&node(), true);
