@@ -30,6 +30,7 @@ TEST(Texts, Countdowns) {
 
 TEST(Texts, Amounts) {
   const std::tuple<int64_t, const char*, const char*> cases[] = {
+      {-1500, "-1500", "-1,500"},
       {999, "999", "999"},
       {1500, "1K", "1,500"},
       {999999, "999K", "999,999"},

@@ -7,17 +7,9 @@
 #include <cmath>
 #include <glm/geometric.hpp>
 
+#include "core/util/StrUtil.h"
 #include "engine/base/Random.h"
 #include "pool/PoolMath.h"
-
-namespace {
-std::string WithSeparators(int64_t number) {
-  std::string digits = std::to_string(number);
-  for (ptrdiff_t at = ptrdiff_t(digits.size()) - 3; at > (number < 0 ? 1 : 0); at -= 3)
-    digits.insert(size_t(at), 1, ',');
-  return digits;
-}
-}  // namespace
 
 float MathUtil::Cos(float angle) { return pool::PoolMath::CosDeg(angle); }
 float MathUtil::Sin(float angle) { return pool::PoolMath::SinDeg(angle); }
@@ -55,10 +47,10 @@ std::string MathUtil::GetNumByUnit(int64_t num) {
 
 std::string MathUtil::GetNumByUnit_B(int64_t num) {
   constexpr int64_t kBillion = 1000000000, kTrillion = kBillion * 1000, kKiloTrillion = kTrillion * 1000;
-  if (num < kBillion) return WithSeparators(num);
+  if (num < kBillion) return StrUtil::GetNumWithComma(num);
   const auto [unit, name] = num < kTrillion       ? std::pair(kBillion, "B")
                             : num < kKiloTrillion ? std::pair(kTrillion, "T")
                                                   : std::pair(kKiloTrillion, "KT");
   const int64_t step = unit / 1000, thousandths = num / step + (num % step * 2 >= step);
-  return fmt::format("{}.{:03} {}", WithSeparators(thousandths / 1000), thousandths % 1000, name);
+  return fmt::format("{}.{:03} {}", StrUtil::GetNumWithComma(thousandths / 1000), thousandths % 1000, name);
 }

@@ -11,8 +11,9 @@ class StrUtil {
   static std::string Fill(std::string text, std::string_view place, std::string_view value);
   /// 1284500 as "1,284,500".
   static std::string GetNumWithComma(int64_t num) {
-    const std::string digits = FormatInsertRight(std::to_string(num < 0 ? -num : num), ",", 3);
-    return num < 0 ? "-" + digits : digits;
+    const std::string text = std::to_string(num);
+    const size_t sign = num < 0;
+    return text.substr(0, sign) + FormatInsertRight(std::string_view(text).substr(sign), ",", 3);
   }
   /// How many of a thing: "x1,200". A single one needs no number.
   static std::string Times(int64_t num) { return num == 1 ? "" : "x" + GetNumWithComma(num); }
