@@ -316,11 +316,7 @@ void AchData::UpdateData(const CCAchData& achievements) {
 // ---- What a player owns
 
 void AssetData::UpdateData(const CCAssetData& assets) {
-  std::erase_if(cues, [&assets](const auto& entry) {
-    return std::none_of(assets.cues().begin(), assets.cues().end(),
-                        [&entry](const auto& cue) { return cue.id() == entry.second.id; });
-  });
-  for (const auto& cue : assets.cues()) UpdateCue(cue);
+  Take(cues, assets.cues(), [this](DD_Cue&, const auto& cue) { UpdateCue(cue); });
   Take(tables, assets.tables(), [](DD_Table& own, const auto& item) {
     own = {item.id(), item.left_use_time()};
   });
