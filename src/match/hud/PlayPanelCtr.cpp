@@ -1,6 +1,7 @@
 #include "match/hud/PlayPanelCtr.h"
 
 #include "core/values/Dsp.h"
+#include "core/values/MColor.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
@@ -13,10 +14,6 @@
 #include "proto/match.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/prompts/TipDlgCtr.h"
-
-namespace {
-constexpr Color kPlayTip{1, 0.7960784f, 0.3568628f, 1};
-}  // namespace
 
 PlayPanelCtr* PlayPanelCtr::Instance() { return scenes().first<PlayPanelCtr>(); }
 
@@ -178,7 +175,8 @@ void PlayPanelCtr::UpdateMoveBallPos(Vec2 pixel) { PlaceAt(moveBall_UISprite->no
 
 void PlayPanelCtr::ShowSelectPocket() {
   constexpr int kFlashes = 5;
-  if (!matchTip->Has(Dsp::TIP_SELECT_POCKET)) matchTip->AddTip(Dsp::TIP_SELECT_POCKET, kPlayTip, kFlashes);
+  if (!matchTip->Has(Dsp::TIP_SELECT_POCKET))
+    matchTip->AddTip(Dsp::TIP_SELECT_POCKET, MColor::YELLOW_PLAY_TIP, kFlashes);
 }
 void PlayPanelCtr::CloseSelectPocket() { matchTip->CloseFlash(Dsp::TIP_SELECT_POCKET); }
 
