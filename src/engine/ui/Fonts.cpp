@@ -185,10 +185,7 @@ float Fonts::thicken(int font, Weight weight) const {
 }
 
 const Glyph& Fonts::glyph(int font, uint32_t id, bool large) {
-  if (device_ != renderer()) {
-    forgetGlyphs();
-    device_ = renderer();
-  }
+  checkDevice();
   const uint64_t key = uint64_t(large) << 63 | uint64_t(font) << 32 | id;
   const auto known = glyphs_.find(key);
   if (known != glyphs_.end()) return known->second;
@@ -197,7 +194,8 @@ const Glyph& Fonts::glyph(int font, uint32_t id, bool large) {
 }
 
 const Glyph& Fonts::solid() {
-  if (!solid_.texture || device_ != renderer()) {
+  checkDevice();
+  if (!solid_.texture) {
     const std::vector<uint8_t> inside(16, 255);
     solid_ = {};
     place(distances_, false, 4, 4, inside.data(), solid_);
@@ -296,6 +294,12 @@ bool Fonts::place(std::vector<Page>& pages, bool colored, int width, int height,
   page.x += width + 1;
   page.row = std::max(page.row, height);
   return true;
+}
+
+void Fonts::checkDevice() {
+  if (device_ == graphicsDevice()) return;
+  forgetGlyphs();
+  device_ = graphicsDevice();
 }
 
 /// Begins new pages. The old ones stay until the next time: what is drawn this moment still needs them.

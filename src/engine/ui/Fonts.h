@@ -55,6 +55,7 @@ class Fonts {
   bool sign(uint32_t id, Glyph& glyph);
   bool place(std::vector<Page>& pages, bool colored, int width, int height, const uint8_t* bytes,
              Glyph& glyph);
+  void checkDevice();  // a new one has none of the pages
   void forgetGlyphs();
 
   std::vector<std::unique_ptr<Face>> faces_;
@@ -65,6 +66,6 @@ class Fonts {
   std::shared_ptr<Atlas> signs_;
   std::vector<Page> distances_, pictures_, old_;
   Glyph solid_;
-  const void* device_ = nullptr;  // the renderer that holds the pages
+  int device_ = 0;  // the graphics device that holds the pages
 };
 Fonts& fonts();
