@@ -36,8 +36,8 @@ bool MeetsBox(Vec3 from, Vec3 way, Vec3 low, Vec3 high) {
 
 /// Would a cue that leaves the ball along `way` touch a rail or another ball?
 bool Touches(const pool::PoolTable& table, Vec3 ball, Vec3 way) {
-  const float top =
-      kRailTop + kCueWidth / std::hypot(way.x, way.z);  // of a rail, for the middle of a tilted cue
+  // Of a rail, for the middle of a tilted cue
+  const float top = kRailTop + kCueWidth / std::hypot(way.x, way.z);
   for (const float side : {-1.0f, 1.0f}) {
     const auto rail = [&](float nearX, float farX, float nearZ, float farZ) {
       return MeetsBox(ball, way, {std::min(nearX, farX), 0, std::min(nearZ, farZ)},

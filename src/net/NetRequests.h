@@ -70,8 +70,8 @@ class NetRequests : public Alive {
   void Pvp(int type, int value, bool isAI);
 
   // ---- players
-  void GetPlayerData(const std::string& id, int type,
-                     const std::string& name);  ///< Type 0 self, 1 opponent, 2 other
+  /// Type 0 self, 1 opponent, 2 other.
+  void GetPlayerData(const std::string& id, int type, const std::string& name);
   void OnlineRequest();
   void ChangeNameRequest(const std::string& name);
   void ChangeIconRequest(int iconId);
@@ -119,20 +119,20 @@ class NetRequests : public Alive {
   // ---- mail and friends
   void GetMailsRequest();
   void HandleMailsRequest(int type, const std::vector<int64_t>& times);  ///< Var::HANDLE_MAILS_TYPE_...
-  void GetFriendsRequest(int type,
-                         const std::vector<ThirdPlatformFriendItem>& items = {});  ///< Var::FRIENDS_TYPE_...
-  void HandleFriendsRequest(int type,
-                            const std::vector<std::string>& friendIds);  ///< Var::HANDLE_FRIEND_TYPE_...
+  /// `type`: Var::FRIENDS_TYPE_...
+  void GetFriendsRequest(int type, const std::vector<ThirdPlatformFriendItem>& items = {});
+  /// `type`: Var::HANDLE_FRIEND_TYPE_...
+  void HandleFriendsRequest(int type, const std::vector<std::string>& friendIds);
   void UpdateFriendInfosRequest(const std::string& friendId, const std::vector<ComHandleRequestItem>& items);
   void SearchPlayersRequest(const SearchCondition& condition);
   void GetFriendAddRequestsRequest();
-  void HandleFriendAddRequestsRequest(int type,
-                                      const std::vector<std::string>& ids);  ///< Var::HANDLE_FRIEND_ADD_...
+  /// `type`: Var::HANDLE_FRIEND_ADD_...
+  void HandleFriendAddRequestsRequest(int type, const std::vector<std::string>& ids);
   void GetFriendsChatMessageRequest(const std::vector<std::string>& friendIds);
   void FriendChatRequest(const std::string& friendId, const std::string& content);
   void FriendMatchRequest_Request(const std::string& friendId, int contestType);
-  void FriendMatchResponse_Request(const std::string& friendId, int contestType,
-                                   int result);  ///< Var::FRIEND_MATCH_RESULT_...
+  /// `result`: Var::FRIEND_MATCH_RESULT_...
+  void FriendMatchResponse_Request(const std::string& friendId, int contestType, int result);
 
   // ---- activities
   void GetActivityReqeust(bool reload);
@@ -140,8 +140,8 @@ class NetRequests : public Alive {
                                     const std::vector<int>& progressAdds = {});
   void HandleActivityExchangeRequest(int activityId, int targetId);
   void GetHamperRequest(int type, int activityId);  ///< Var::GET_HAMPER_TYPE_...
-  void HandleHamperRequest(int type, int activityId,
-                           int open_target_id = -1);  ///< Var::HANDLE_HAMPER_TYPE_...
+  /// `type`: Var::HANDLE_HAMPER_TYPE_...
+  void HandleHamperRequest(int type, int activityId, int open_target_id = -1);
   void OpenActivityBoxRequest(int activityId, int boxId);
   void ActivityGoodsDealRequest(int activityId, std::span<const ActivityGoodsDealItem> dealItems);
   void HandleComActShowDataReqeust(int handleType);

@@ -26,8 +26,8 @@ class NetSocketMgr {
 
   /// For tests and private servers.
   struct Setup {
-    std::function<std::vector<std::string>(const std::string& host)>
-        resolve;              ///< addresses; empty: ask the system
+    /// Addresses; empty: ask the system.
+    std::function<std::vector<std::string>(const std::string& host)> resolve;
     std::string authorities;  ///< file of the certificate authorities; empty: the system's
   };
   static inline Setup setup;

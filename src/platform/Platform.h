@@ -20,8 +20,8 @@ class Platform {
 
   // ---- what the host tells
   static inline Notice<> onBack;  ///< the back key
-  static inline Notice<const std::string&>
-      onIp;  ///< a valid address that the server has not acknowledged yet
+  /// A valid address that the server has not acknowledged yet.
+  static inline Notice<const std::string&> onIp;
   static inline Notice<const std::string&> onToast;  ///< a short text to show over the game for 2 s
   /// "Callback_FacebookLink" and its kin, with their JSON text; "" means that it failed.
   static inline Notice<const std::string&, const std::string&> onFacebook;

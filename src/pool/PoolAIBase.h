@@ -64,8 +64,8 @@ class PoolAIBase {
 
  private:
   struct Choice {
-    int level =
-        -1;  // 3 pot, 2 pot off a rail, 1 contact, 0 contact through whatever is in the way, -1 at random
+    // 3 pot, 2 pot off a rail, 1 contact, 0 contact through whatever is in the way, -1 at random
+    int level = -1;
     int pocket = -1;
     ShotFinder::Shot shot;
   };

@@ -8,8 +8,8 @@ class Tabs : public Component {
  public:
   FIELDS(Component, tabs, pages)
   std::vector<Ref<Toggle>> tabs;
-  std::vector<Ref<Node>>
-      pages;          ///< in the order of the tabs; fewer, or none, when `onTab` fills one page anew
+  /// In the order of the tabs; fewer, or none, when `onTab` fills one page anew.
+  std::vector<Ref<Node>> pages;
   Signal<int> onTab;  ///< whenever another one shows, and at each `Open`
 
   /// Shows the first one, or the one asked for.

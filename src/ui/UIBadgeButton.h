@@ -20,9 +20,8 @@ class UIBadgeButton : public Component {
   void Say(std::string_view sign);
 
   void Create() override;
-  void Enable() override {
-    Turn(shown_);
-  }  // whoever shows a bar revives what its layout shows, and hides the rest
+  /// Whoever shows a bar revives what its layout shows, and hides the rest.
+  void Enable() override { Turn(shown_); }
 
  private:
   void Turn(bool shown);

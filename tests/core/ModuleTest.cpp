@@ -85,9 +85,8 @@ TEST_F(ModuleTest, MessagesCarryObjectsByAnyBaseAndFunctionsWithParameters) {
   LidModule lid;
   manager.SendMessage("BoxModule", "Look", &lid);
   manager.SendMessage("BoxModule", "Look", Ref<LidModule>(&lid));
-  manager.SendMessage("BoxModule", "Ask", [](int64_t number, std::string_view name) {
-    return number * 10 + int(name.size());
-  });
+  manager.SendMessage("BoxModule", "Ask",
+                      [](int64_t number, std::string_view name) { return number * 10 + int(name.size()); });
   EXPECT_EQ(take(), "look; look; answer 23; ");
   EXPECT_EQ(Arg(&lid).As<BoxModule*>(), nullptr) << "it is something else";
 }

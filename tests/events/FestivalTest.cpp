@@ -31,8 +31,8 @@ class FestivalScreens : public testing::Test {
 };
 
 TEST_F(FestivalScreens, ALetterThatIsNeededTwiceHasToBeThereTwice) {
-  Say(1000, 2000,
-      {{4, 1}, {0, 1}, {1, 1}, {2, 1}, {3, 1}, {5, 1}, {6, 1}});  // all of CHRISTMAS but A and an S
+  // All of CHRISTMAS but A and an S
+  Say(1000, 2000, {{4, 1}, {0, 1}, {1, 1}, {2, 1}, {3, 1}, {5, 1}, {6, 1}});
   const auto& bells = *ActivityExchangeData::GetDataById(FestivalModel::kGreatPrize);
   const auto word = FestivalModel::WordOf(bells);
   ASSERT_EQ(word.size(), 9);

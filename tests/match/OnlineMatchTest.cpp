@@ -108,8 +108,8 @@ class OnlineTable : public testing::Test {
     ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
     if (!match->IsSelfTurn()) PassTurn();
     ASSERT_TRUE(match->IsSelfTurn());
-    scene->OnPlayDragPanel_TouchDown(
-        match->CueBallPixel());  // it waits for that once the break was passed on
+    // It waits for that once the break was passed on
+    scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
     scene->OnPlayDragPanel_TouchUp(match->CueBallPixel());
   }
   /// The guest's time is out.

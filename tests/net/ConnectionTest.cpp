@@ -446,8 +446,8 @@ TEST_F(Line, AServerThatNeverStopsTalkingNeitherFreezesNorFillsTheGame) {
     flood += std::string{0, 1, char(0x86), char(0xA0 + 4), 0, 0, 1, 45} + std::string(kSize, 'x');
   std::atomic<bool> sent = false;
   std::thread talking([&] {
-    server.Do(
-        [&] { (*server.Clients().begin())->SendBytes(flood); });  // waits as long as the game's socket rests
+    // Waits as long as the game's socket rests
+    server.Do([&] { (*server.Clients().begin())->SendBytes(flood); });
     sent = true;
   });
   int most = 0;  // messages in one step

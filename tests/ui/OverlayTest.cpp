@@ -54,8 +54,8 @@ TEST_F(OverlayTest, CountersStackDownwardsAndCountUp) {
   stage.load(R"({ "name": "rewards", "components": [{ "type": "ShowingWidgetMgr" }] })");
   auto* rewards = stage.find("rewards")->get<ShowingWidgetMgr>();
   rewards->OnGetReward(Var::ITEM_TYPE_COIN, 0, 500, {0, 0, 0});
-  rewards->OnGetReward(Var::ITEM_TYPE_GEM, 0, 5,
-                       {0, 0, 0});  // more than there is: the answer is still to come
+  // More than there is: the answer is still to come
+  rewards->OnGetReward(Var::ITEM_TYPE_GEM, 0, 5, {0, 0, 0});
   rewards->OnGetReward(Var::ITEM_TYPE_CUE, 3, 1, {0, 0, 0});
   stage.seconds(0.7f);
   const auto counters = rewards->node().children().size();

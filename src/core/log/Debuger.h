@@ -16,10 +16,10 @@ class Debuger {
   static inline std::atomic<bool> EnableLog = false;   ///< info lines; warnings and errors always pass
   static inline std::atomic<bool> EnableTime = true;   ///< the time before the tag
   static inline std::atomic<bool> EnableSave = false;  ///< also to the file
-  static inline std::atomic<bool> EnableStack =
-      false;  ///< the call stack in the file after each line, not only errors
-  static inline std::atomic<bool> UseEngineConsole =
-      true;                                 ///< off: plain standard output, file beside the program
+  /// The call stack in the file after each line, not only errors.
+  static inline std::atomic<bool> EnableStack = false;
+  /// Off: plain standard output, file beside the program.
+  static inline std::atomic<bool> UseEngineConsole = true;
   static inline std::string Prefix = "> ";  ///< before console lines
   static inline std::string LogFileDir;     ///< with a "/" at its end; empty: DebugerLog/ in the data folder
   static inline std::string LogFileName;    ///< of the open file

@@ -132,7 +132,7 @@ class PlayerData : public RWData {
   int lv = 0;  ///< from 1
   int64_t exp = 0;
   int league_lv = 0;
-  int region = -1;  ///< a country of `CountryData`; -1: none
+  int region = -1;         ///< a country of `CountryData`; -1: none
   double lv_progress = 0;  ///< 0 to 1
   std::string faceBookId, purToken;
   bool isAdFree = false;

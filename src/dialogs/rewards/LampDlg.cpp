@@ -18,8 +18,8 @@ void LampDlg::Create() {
   DlgPanel::Create();
   const auto light = [](Node* node) -> Light {
     Widget& widget = node->getOrAdd<Widget>();
-    return {&widget,
-            widget.alphaAtStart < 0 ? widget.alpha() : widget.alphaAtStart};  // its own `Create` is to come
+    // Its own `Create` is to come
+    return {&widget, widget.alphaAtStart < 0 ? widget.alpha() : widget.alphaAtStart};
   };
   body_ = &Content().getOrAdd<Widget>();
   veil_ = node().find("veil")->get<Sprite>();

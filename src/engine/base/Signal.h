@@ -41,8 +41,8 @@ class Signal {
 
   Connection connect(const Alive& owner, Listener listener) {
     auto& slots = state_->slots;
-    if (state_->depth == 0 &&
-        slots.size() == slots.capacity())  // a signal that is never given must not grow for ever
+    // A signal that is never given must not grow for ever
+    if (state_->depth == 0 && slots.size() == slots.capacity())
       std::erase_if(slots, [](auto& slot) { return !slot->live(); });
     auto& slot = *slots.emplace_back(
         std::make_shared<Slot>(Slot{std::make_shared<bool>(true), owner.life(), std::move(listener)}));

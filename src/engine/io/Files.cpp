@@ -41,8 +41,8 @@ std::string usualDataFolder() {
 /// cannot be written.
 int openFresh(const std::string& fresh) {
   for (;;) {
-    const int out =
-        open(fresh.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);  // the owner's only
+    // Readable by the owner only
+    const int out = open(fresh.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
     if (out < 0) return -1;
     while (flock(out, LOCK_EX) < 0 && errno == EINTR) {
     }

@@ -1,7 +1,5 @@
 #include "engine/play/Commands.h"
 
-#include "engine/play/App.h"
-
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -14,6 +12,7 @@
 #include "engine/base/Random.h"
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
+#include "engine/play/App.h"
 #include "engine/play/Script.h"
 #include "engine/play/Shown.h"
 #include "engine/ui/Controls.h"

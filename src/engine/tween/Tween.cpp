@@ -18,8 +18,8 @@ constexpr double kRounding = 1e-5;  // sums of steps miss round lengths by a hai
 constexpr double kRuns = -1;
 
 struct Player {
-  std::vector<std::shared_ptr<TweenNode>>
-      running;  // in order of start; one that was started again leaves a gap
+  // In order of start; one that was started again leaves a gap
+  std::vector<std::shared_ptr<TweenNode>> running;
   uint64_t births = 0;
   Alive self;
   Handle hook;

@@ -209,8 +209,8 @@ Glyph Fonts::draw(Face& face, uint32_t id, bool large) {
   if (!face.drawer && FT_New_Face(freetype(), face.file.c_str(), 0, &face.drawer) != 0) return glyph;
   const FT_Face ft = face.drawer;
 
-  if (FT_HAS_COLOR(ft) &&
-      ft->num_fixed_sizes > 0) {  // emoji come as pictures of one size: halved for texts, whole for signs
+  // Emoji come as pictures of one size: halved for texts, whole for signs
+  if (FT_HAS_COLOR(ft) && ft->num_fixed_sizes > 0) {
     if (sign(id, glyph)) return glyph;
     if (FT_Select_Size(ft, 0) != 0 || FT_Load_Glyph(ft, id, FT_LOAD_COLOR) != 0) return glyph;
     const FT_Bitmap& from = ft->glyph->bitmap;

@@ -119,8 +119,8 @@ void Painter::prepare() {
     glSamplerParameteri(samplers_[i], GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glSamplerParameteri(samplers_[i], GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glSamplerParameteri(samplers_[i], GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    glSamplerParameterf(samplers_[i], GL_TEXTURE_MAX_LOD,
-                        2);  // smaller copies would mix neighbours in the atlas
+    // Smaller copies would mix neighbours in the atlas
+    glSamplerParameterf(samplers_[i], GL_TEXTURE_MAX_LOD, 2);
   }
   indexed_ = 0;
   glGenVertexArrays(1, &vertexArray_);

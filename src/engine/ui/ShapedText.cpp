@@ -119,8 +119,8 @@ void ShapedText::chooseFonts() {
       c.font = chars_[i - 1].font;
       continue;
     }
-    if (i > 0 && isMark(c.code) && c.code != 0x20E3 &&
-        (c.code < 0x300 || c.code > 0x36F)) {  // joiners need no glyph
+    // Joiners need no glyph
+    if (i > 0 && isMark(c.code) && c.code != 0x20E3 && (c.code < 0x300 || c.code > 0x36F)) {
       c.font = chars_[i - 1].font;
       continue;
     }

@@ -218,8 +218,8 @@ void Sprite::Paint(Painter& painter, float alpha) {
     // Never smaller than its borders together: then the whole is scaled.
     const float shrink =
         std::min({1.0f, b.x + b.z > 0 ? full.w / (b.x + b.z) : 1, b.y + b.w > 0 ? full.h / (b.y + b.w) : 1});
-    const float fixedH =
-        b.y + b.w == 0 ? full.h / s.size.y : shrink;  // fixed height: corners keep their shape
+    // Fixed height: corners keep their shape
+    const float fixedH = b.y + b.w == 0 ? full.h / s.size.y : shrink;
     const float fixedW = b.x + b.z == 0 ? full.w / s.size.x : shrink;
     const float cornerW = b.y + b.w == 0 ? fixedH : shrink, cornerH = b.x + b.z == 0 ? fixedW : shrink;
     const float ax[4] = {0, b.x, s.size.x - b.z, s.size.x}, ay[4] = {0, b.w, s.size.y - b.y, s.size.y};

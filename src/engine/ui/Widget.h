@@ -27,9 +27,9 @@ class Widget : public Component {
 
   Vec2 size{0};
   Pivot pivot = Pivot::Center;
-  int depth =
-      0;        ///< draw order within the panel; 0: as the widget above it. Equal ones keep the tree's order
-  Color color;  ///< tint and alpha. Red, green, blue 0 draws a picture in greys, at any alpha
+  /// Draw order within the panel; 0: as the widget above it. Equal ones keep the tree's order.
+  int depth = 0;
+  Color color;              ///< tint and alpha. Red, green, blue 0 draws a picture in greys, at any alpha
   float alphaAtStart = -1;  ///< from the layout: alpha without naming a colour
   bool touch = false;       ///< may be pressed
   Vec2 touchSize{0};        ///< 0: as large as the widget

@@ -42,8 +42,9 @@ struct Way {
   int midsummer, winter;
   void (*go)();
 };
-constexpr Way kWays[] = {{61, 122, To8Ball}, {62, 123, To9Ball},   {63, 124, ToTour},   {64, 125, ToWheel},
-                         {65, 126, ToPaidWheel}, {66, 127, ToFriends}, {67, 128, ToFriends}};
+constexpr Way kWays[] = {{61, 122, To8Ball},  {62, 123, To9Ball},     {63, 124, ToTour},
+                         {64, 125, ToWheel},  {65, 126, ToPaidWheel}, {66, 127, ToFriends},
+                         {67, 128, ToFriends}};
 
 auto WayOf(int task) -> void (*)() {
   for (const Way& way : kWays)

@@ -1,6 +1,7 @@
 #include "match/hud/BallSlotMgr.h"
 
 #include <string>
+
 #include "engine/scene/Node.h"
 
 namespace {

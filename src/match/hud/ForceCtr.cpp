@@ -1,7 +1,6 @@
 #include "match/hud/ForceCtr.h"
 
 #include <fmt/format.h>
-#include "engine/scene/Node.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,6 +11,7 @@
 #include "data/records/AssetData.h"
 #include "data/records/SettingData.h"
 #include "engine/input/Touch.h"
+#include "engine/scene/Node.h"
 #include "engine/tween/Tween.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/SideControl.h"

@@ -1,10 +1,10 @@
 #include "match/hud/PlayDragPanelCtr.h"
 
 #include <cmath>
-#include "engine/scene/Node.h"
 
 #include "engine/base/Loop.h"
 #include "engine/input/Touch.h"
+#include "engine/scene/Node.h"
 #include "engine/ui/Panel.h"
 #include "match/PlaySceneCtr.h"
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <glm/geometric.hpp>
-#include "engine/scene/Node.h"
 
 #include "core/values/Var.h"
 #include "engine/input/Touch.h"
+#include "engine/scene/Node.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Panel.h"
 #include "match/PlaySceneCtr.h"

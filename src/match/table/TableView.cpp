@@ -29,20 +29,16 @@ struct Style {
 };
 constexpr Vec3 kBrass{0.95f, 0.62f, 0.24f}, kSteel{0.62f, 0.60f, 0.57f};
 constexpr Style kLooks[] = {
-    {{0.008f, 0.185f, 0.145f}, {0.070f, 0.017f, 0.007f}, {0.310f, 0.098f, 0.034f}, kBrass},  // teal, mahogany
-    {{0.004f, 0.110f, 0.045f},
-     {0.050f, 0.020f, 0.008f},
-     {0.220f, 0.105f, 0.040f},
-     kBrass},  // emerald, walnut
-    {{0.006f, 0.085f, 0.260f},
-     {0.016f, 0.010f, 0.007f},
-     {0.075f, 0.045f, 0.028f},
-     kSteel},  // blue, black walnut
-    {{0.210f, 0.010f, 0.014f}, {0.110f, 0.050f, 0.018f}, {0.420f, 0.230f, 0.095f}, kBrass},  // red, oak
-    {{0.060f, 0.064f, 0.072f},
-     {0.040f, 0.016f, 0.009f},
-     {0.170f, 0.075f, 0.040f},
-     kSteel},  // graphite, rosewood
+    // Teal, mahogany
+    {{0.008f, 0.185f, 0.145f}, {0.070f, 0.017f, 0.007f}, {0.310f, 0.098f, 0.034f}, kBrass},
+    // Emerald, walnut
+    {{0.004f, 0.110f, 0.045f}, {0.050f, 0.020f, 0.008f}, {0.220f, 0.105f, 0.040f}, kBrass},
+    // Blue, black walnut
+    {{0.006f, 0.085f, 0.260f}, {0.016f, 0.010f, 0.007f}, {0.075f, 0.045f, 0.028f}, kSteel},
+    // Red, oak
+    {{0.210f, 0.010f, 0.014f}, {0.110f, 0.050f, 0.018f}, {0.420f, 0.230f, 0.095f}, kBrass},
+    // Graphite, rosewood
+    {{0.060f, 0.064f, 0.072f}, {0.040f, 0.016f, 0.009f}, {0.170f, 0.075f, 0.040f}, kSteel},
 };
 static_assert(std::size(kLooks) == TableView::kStyles);
 

@@ -91,8 +91,8 @@ bool IsCovered(const OwnAmount& purse) {
 
 void UIShowingWidget::Show(int type, int id, int64_t num, int64_t currNum, Vec3 from, Vec3 to) {
   SpriteName::UpdateUISpriteName(type, id, itemSprite);
-  const int64_t prevNum =
-      std::max<int64_t>(currNum - num, 0);  // the list of things may come after the dialog
+  // The list of things may come after the dialog
+  const int64_t prevNum = std::max<int64_t>(currNum - num, 0);
   numLabel->setText(StrUtil::GetNumWithComma(prevNum));
   addNumLabel->setText("+" + StrUtil::GetNumWithComma(num));
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include "engine/scene/Node.h"
 
+#include "engine/scene/Node.h"
 #include "engine/ui/UiTweens.h"
 
 // ---- the rules' banner

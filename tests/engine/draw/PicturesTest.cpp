@@ -69,8 +69,8 @@ TEST_F(Pictures, SpritesAreStretchedTintedGreyedFilledAndFaded) {
   put(ui, "frame", {-300, 0}, {100, 60});
   put(ui, "proof:frame", {-150, 0}, {100, 60}).color = {0, 0.5f, 0, 1};
   put(ui, "frame", {0, 0}, {100, 60}).setGrey(true);
-  put(ui, "frame", {150, 0}, {100, 60}).color = {0, 0, 0,
-                                                 0.5f};  // a black tint is a grey picture, at any alpha
+  // A black tint is a grey picture, at any alpha
+  put(ui, "frame", {150, 0}, {100, 60}).color = {0, 0, 0, 0.5f};
   Sprite& bar = put(ui, "frame", {300, 0}, {100, 60});
   bar.drawn = Drawn::Filled;
   bar.fillAmount = 0.5f;
@@ -108,8 +108,8 @@ TEST_F(Pictures, PanelsClipFadeAndCoverOneAnother) {
   panel.clipOffset = {0, 20};
   panel.alpha = 0.5f;
   put(list, "frame", {0, 0}, {400, 400});
-  put(ui, "frame", {0, 0}, {40, 40}, 99).color = {1, 0, 0,
-                                                  1};  // its panel lies lower, whatever its own depth
+  // Its panel lies lower, whatever its own depth
+  put(ui, "frame", {0, 0}, {40, 40}, 99).color = {1, 0, 0, 1};
   draw("panels");
   expect({{"inside the clip", 30, 68, {3, 131, 12}},
           {"above it", 30, 72, kGround},

@@ -10,8 +10,8 @@ std::string PackageFile(const std::string& name) { return assetRoot() + "/packag
 std::string TableFile(const std::string& name) { return assetRoot() + "/tables/" + name; }
 
 House::Page Send(const std::string& folder, const House::Visit& visit) {
-  const auto path =
-      visit.path.substr(0, visit.path.find('?'));  // the game adds a number that keeps caches away
+  // The game adds a number that keeps caches away
+  const auto path = visit.path.substr(0, visit.path.find('?'));
   const auto name = path.substr(path.rfind('/') + 1);
   const auto bytes = plainFileName(name) ? readFile(assetRoot() + folder + name) : std::nullopt;
   return bytes ? House::Page{*bytes} : House::Page{"", 404};

@@ -21,8 +21,8 @@ struct FriendList {
 
 enum Presence { kOnline = 0, kOffline = 1, kPlaying = 2 };  // CCPlayerState.state
 constexpr int64_t kChanged = -1, kNew = -2;                 // CCGetFriendsResponse.t_id
-constexpr int64_t kBetweenGifts =
-    HouseClock::kDay - HouseClock::kMinute;  // the game counts from its question
+// The game counts from its question
+constexpr int64_t kBetweenGifts = HouseClock::kDay - HouseClock::kMinute;
 constexpr int kMostFound = 50;
 constexpr const char* kFirstFriends[] = {"Ida", "Wilma", "Jon"};
 

@@ -17,8 +17,8 @@ struct CueData : Rows<CueData> {
   int m_Type = 0;  ///< one of these, or a festival's
   int m_Price = 0;
   int m_PriceType = 0;  ///< 0 coins, 1 gems, 4 cue-piece coins
-  int m_Force = 0, m_Spin = 0, m_Time = 0,
-      m_Aim = 0;                     ///< 0 to 10; time also is extra seconds of the shot clock
+  /// 0 to 10; time also is extra seconds of the shot clock.
+  int m_Force = 0, m_Spin = 0, m_Time = 0, m_Aim = 0;
   int m_Charge = 0;                  ///< coins for a full recharge
   int m_UnlockLv = 0;                ///< player level, from 1
   int m_Durability = 0;              ///< shots on a full charge; -1: it never wears
