@@ -11,6 +11,7 @@
 
 #include "core/util/MathUtil.h"
 #include "engine/base/Log.h"
+#include "engine/base/Utf8.h"
 #include "proto/match.h"
 #include "proto/opponent.h"
 #include "proto/shared.h"
@@ -30,27 +31,9 @@ void TakeOverLog() {
   (void)once;
 }
 
-/// The length of the character at the start of `text`, 0 when there is none.
-size_t Utf8Length(std::string_view text) {
-  const auto byte = [&](size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
-  const auto follows = [&](size_t i) { return (byte(i) & 0xC0) == 0x80; };
-  const unsigned first = byte(0), second = byte(1);
-  if (first < 0x80) return 1;
-  if (first >= 0xC2 && first < 0xE0 && follows(1)) return 2;
-  if (first >= 0xE0 && first < 0xF0 && follows(1) && follows(2)) {
-    const bool overlong = first == 0xE0 && second < 0xA0, surrogate = first == 0xED && second >= 0xA0;
-    return overlong || surrogate ? 0 : 3;
-  }
-  if (first >= 0xF0 && first < 0xF5 && follows(1) && follows(2) && follows(3)) {
-    const bool overlong = first == 0xF0 && second < 0x90, tooHigh = first == 0xF4 && second >= 0x90;
-    return overlong || tooHigh ? 0 : 4;
-  }
-  return 0;
-}
-
 bool IsUtf8(std::string_view text) {
   while (!text.empty()) {
-    const size_t length = Utf8Length(text);
+    const size_t length = characterLength(text);
     if (length == 0) return false;
     text.remove_prefix(length);
   }
@@ -60,7 +43,7 @@ bool IsUtf8(std::string_view text) {
 std::string MadeUtf8(std::string_view text) {
   std::string result;
   while (!text.empty()) {
-    const size_t length = Utf8Length(text);
+    const size_t length = characterLength(text);
     result += length ? text.substr(0, length) : "\uFFFD";
     text.remove_prefix(length ? length : 1);
   }
@@ -78,7 +61,7 @@ bool IsFine(std::string_view text, size_t most) { return text.size() <= most && 
 
 std::string Mended(std::string_view text, size_t most) {
   if (text.size() > most) {
-    while (most > 0 && (text[most] & 0xC0) == 0x80) --most;  // no half characters
+    while (most > 0 && isInsideCharacter(text[most])) --most;  // no half characters
     text = text.substr(0, most);
   }
   return MadeUtf8(text);

@@ -4,6 +4,7 @@
 #include <cwctype>
 
 #include "core/log/Debuger.h"
+#include "engine/base/Utf8.h"
 #include "engine/scene/Resources.h"
 
 namespace {
@@ -13,21 +14,11 @@ struct Characters {
   std::vector<std::string> original;
 
   explicit Characters(std::string_view text) {
-    for (size_t i = 0; i < text.size();) {
-      const auto lead = uint8_t(text[i]);
-      size_t length = lead < 0x80 ? 1 : lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : lead >= 0xC0 ? 2 : 1;
-      char32_t code = length == 1 ? lead : lead & (0x7F >> length);
-      for (size_t k = 1; k < length; ++k) {
-        if (i + k >= text.size() || (uint8_t(text[i + k]) & 0xC0) != 0x80) {
-          length = 1;  // broken: a character of its own
-          code = lead;
-          break;
-        }
-        code = code << 6 | (uint8_t(text[i + k]) & 0x3F);
-      }
-      capitals += Capital(code);
-      original.emplace_back(text.substr(i, length));
-      i += length;
+    while (!text.empty()) {
+      std::string_view rest = text;
+      capitals += Capital(takeCharacter(rest));
+      original.emplace_back(text.substr(0, text.size() - rest.size()));
+      text = rest;
     }
   }
 

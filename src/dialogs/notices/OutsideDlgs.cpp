@@ -11,6 +11,7 @@
 #include "data/records/SettingData.h"
 #include "data/tables/play/ShareData.h"
 #include "engine/base/Random.h"
+#include "engine/base/Utf8.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 
@@ -127,10 +128,8 @@ void SupportDlgCtr::OnSend() {
   const std::string email = trim(*emailInput), title = trim(*titleInput), content = trim(*contentInput);
   if (!CheckEmailValid(email)) return Say("Invalid email.", true);
   if (content.empty()) return Say("Content cannot be empty.", true);
-  constexpr size_t kShort = 15;
-  const auto letters =
-      std::count_if(content.begin(), content.end(), [](char c) { return (uint8_t(c) & 0xC0) != 0x80; });
-  if (size_t(letters) <= kShort || content == prevContent_) return Thank();
+  constexpr int kShort = 15;
+  if (countCharacters(content) <= kShort || content == prevContent_) return Thank();
 
   isSending_ = hasSent_ = true;
   sent_ = content;

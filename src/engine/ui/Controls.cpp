@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/base/Loop.h"
+#include "engine/base/Utf8.h"
 #include "engine/input/Touch.h"
 #include "engine/scene/Node.h"
 #include "engine/scene/Resources.h"
@@ -26,26 +27,15 @@ void makeTouchable(Node& node) {
 
 size_t lastCharacter(std::string_view text) {  // where its bytes begin
   size_t at = text.size();
-  while (at > 0 && (uint8_t(text[--at]) & 0xC0) == 0x80) {
+  while (at > 0 && isInsideCharacter(text[--at])) {
   }
   return at;
 }
-char32_t decode(std::string_view bytes) {
-  if (bytes.empty()) return 0;
-  const auto lead = uint8_t(bytes[0]);
-  if (lead < 0x80) return lead;
-  char32_t code = lead & (0xFF >> (bytes.size() + 1));
-  for (size_t i = 1; i < bytes.size(); ++i) code = code << 6 | (uint8_t(bytes[i]) & 0x3F);
-  return code;
+char32_t last(std::string_view text) {
+  text.remove_prefix(lastCharacter(text));
+  return takeCharacter(text);
 }
 bool isFlagHalf(char32_t c) { return c >= 0x1F1E6 && c <= 0x1F1FF; }
-bool belongsToTheOneBefore(char32_t c) {
-  return (c >= 0x300 && c <= 0x36F) || (c >= 0xFE00 && c <= 0xFE0F) || (c >= 0x1F3FB && c <= 0x1F3FF) ||
-         c == 0x20E3 || c == 0x200D;
-}
-int countCharacters(std::string_view text) {
-  return int(std::count_if(text.begin(), text.end(), [](char c) { return (uint8_t(c) & 0xC0) != 0x80; }));
-}
 }  // namespace
 
 // ---- button
@@ -253,15 +243,13 @@ void Input::typed(std::string_view utf8) {
 void Input::erase() {
   if (text_.empty()) return;
   const auto drop = [&] {
-    const size_t at = lastCharacter(text_);
-    const char32_t c = decode(std::string_view(text_).substr(at));
-    text_.resize(at);
+    const char32_t c = last(text_);
+    text_.resize(lastCharacter(text_));
     return c;
   };
-  const auto last = [&] { return decode(std::string_view(text_).substr(lastCharacter(text_))); };
   const char32_t first = drop();
-  if (isFlagHalf(first) && !text_.empty() && isFlagHalf(last())) drop();
-  for (char32_t c = first; !text_.empty() && (belongsToTheOneBefore(c) || last() == 0x200D);) c = drop();
+  if (isFlagHalf(first) && !text_.empty() && isFlagHalf(last(text_))) drop();
+  for (char32_t c = first; !text_.empty() && (isMark(c) || last(text_) == 0x200D);) c = drop();
   show();
   onChange(text_);
 }
@@ -287,7 +275,7 @@ void Input::show() {
   if (focused() && lines <= 1 && label->size.x > 0)
     while (shown.size() > 4 && label->printedSize().x > label->size.x) {
       size_t first = 1;
-      while (first < shown.size() && (uint8_t(shown[first]) & 0xC0) == 0x80) ++first;
+      while (first < shown.size() && isInsideCharacter(shown[first])) ++first;
       shown.erase(0, first);
       label->setText(shown);
     }

@@ -6,27 +6,9 @@
 #include <algorithm>
 #include <optional>
 
-namespace {
-/// One character; broken bytes read as the replacement character, one at a time.
-char32_t next(std::string_view& text) {
-  const auto lead = uint8_t(text[0]);
-  const size_t length = lead < 0x80                   ? 1
-                        : lead >= 0xC2 && lead < 0xE0 ? 2
-                        : lead >= 0xE0 && lead < 0xF0 ? 3
-                        : lead >= 0xF0 && lead < 0xF5 ? 4
-                                                      : 0;
-  char32_t code = length == 1 ? lead : lead & (0xFF >> (length + 1));
-  bool good = length > 0 && length <= text.size();
-  for (size_t i = 1; good && i < length; ++i) {
-    good = (uint8_t(text[i]) & 0xC0) == 0x80;
-    code = code << 6 | (uint8_t(text[i]) & 0x3F);
-  }
-  constexpr char32_t kLeast[] = {0, 0, 0x80, 0x800, 0x10000};
-  good = good && code >= kLeast[length] && code < 0x110000 && (code < 0xD800 || code > 0xDFFF);
-  text.remove_prefix(good ? length : 1);
-  return good ? code : 0xFFFD;
-}
+#include "engine/base/Utf8.h"
 
+namespace {
 char32_t capital(char32_t c) {
   if ((c >= 'a' && c <= 'z') || (c >= 0xE0 && c <= 0xFE && c != 0xF7) || (c >= 0x430 && c <= 0x44F))
     return c - 32;
@@ -45,11 +27,6 @@ bool isIdeograph(char32_t c) {
          (c >= 0xFF00 && c <= 0xFFEF) || (c >= 0x20000 && c <= 0x3FFFF);
 }
 bool isPicture(char32_t c) { return c >= 0x1F000 && c <= 0x1FAFF; }
-/// Follows the character before it, in its font.
-bool isMark(char32_t c) {
-  return (c >= 0x300 && c <= 0x36F) || c == 0x200D || (c >= 0xFE00 && c <= 0xFE0F) ||
-         (c >= 0x1F3FB && c <= 0x1F3FF) || c == 0x20E3 || (c >= 0xE0020 && c <= 0xE007F);
-}
 /// May not begin a line.
 bool closes(char32_t c) {
   static constexpr std::u32string_view kClosing = U"、。，．：；！？）］｝〉》」』】〕…ー々’”!?.,:;)]}%";
@@ -104,7 +81,7 @@ void ShapedText::read(std::string_view text, const Look& look) {
         continue;
       }
     }
-    char32_t c = next(text);
+    char32_t c = takeCharacter(text);
     if (c == '\r') continue;
     if (c < ' ' && (c != '\n' || look.oneLine)) c = ' ';
     chars_.push_back({look.capitals ? capital(c) : c, colors.back(), weight, italic});

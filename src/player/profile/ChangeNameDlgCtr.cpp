@@ -3,12 +3,13 @@
 #include "core/util/DirtyWordsUtil.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
+#include "engine/base/Utf8.h"
 #include "player/account/ChangeNameModule.h"
 
 std::string ChangeNameDlgCtr::FilterUnavailableChar(std::string_view name) {
   std::string filtered;
   for (const char c : name) {
-    if ((c & 0xC0) == 0x80) continue;  // goes on with the character before
+    if (isInsideCharacter(c)) continue;
     const bool plain = c == ' ' || (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
     if (filtered.size() < kLongest) filtered += plain ? c : '#';
   }

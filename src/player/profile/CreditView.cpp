@@ -6,6 +6,7 @@
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
 #include "engine/base/Loop.h"
+#include "engine/base/Utf8.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTweens.h"
 #include "player/friends/FriendMgr.h"
@@ -97,13 +98,11 @@ void ReportDlgCtr::Init() {
 
 void ReportDlgCtr::OnSubmit() {
   constexpr double kPause = 2;
-  constexpr size_t kShortest = 10;  // characters
+  constexpr int kShortest = 10;  // characters
   const double now = clockNow().real;
   if (now - std::exchange(lastReportTime_, now) < kPause) return;
   const std::string& text = detailInput->text();
-  const auto length =
-      size_t(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; }));
-  if (other->on && length < kShortest) {
+  if (other->on && countCharacters(text) < kShortest) {
     UIAPI::ShowMsgBox("Warning", "Please give us more details.", "OK");
     return;
   }

@@ -59,7 +59,8 @@ TEST_F(ControlsTest, EraseTakesAWholePictureAway) {
   stage.load(R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text" }],
     "children": [{ "name": "text", "size": [180, 20], "label": "" }] })");
   Input* field = stage.find("field")->get<Input>();
-  for (const char* one : {"a", "ü", "字", "😀", "👍🏽", "👨‍👩‍👧", "🇩🇪", "❤️"}) {
+  for (const char* one : {"a", "ü", "字", "😀", "👍🏽", "👨‍👩‍👧", "🇩🇪",
+                          "🏴󠁧󠁢󠁥󠁮󠁧󠁿", "❤️"}) {
     field->setText("x" + std::string(one));
     field->erase();
     EXPECT_EQ(field->text(), "x") << one;
