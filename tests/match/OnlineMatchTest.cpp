@@ -94,7 +94,7 @@ class OnlineTable : public testing::Test {
     server.Do([&] {
       house->Carry("opponent nobody");
       search.set_user_id(guest->LogIn().player().id());
-      guest->Say(2, search);
+      guest->Say(search);
     });
     PoolData& data = GameData::Instance().poolData;
     data.SetVsModeData(VsModeData::GetVsModeDataById(1));
@@ -104,7 +104,7 @@ class OnlineTable : public testing::Test {
     scene->Enter();
     scene->StartGame();
     match->SetHud(&heard);
-    server.Do([&] { guest->Say(86, CCRoundPrepareRequest()); });
+    server.Do([&] { guest->Say(CCRoundPrepareRequest()); });
     ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
     if (!match->IsSelfTurn()) PassTurn();
     ASSERT_TRUE(match->IsSelfTurn());
@@ -117,7 +117,7 @@ class OnlineTable : public testing::Test {
     Report(false);
     GameData::Instance().runningData.roundTime = -5;
     ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-    server.Do([&] { guest->Say(86, CCRoundPrepareRequest()); });
+    server.Do([&] { guest->Say(CCRoundPrepareRequest()); });
     ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   }
   /// What the guest makes of the round: the turn passes, or the guest has won.
@@ -128,14 +128,14 @@ class OnlineTable : public testing::Test {
     result.set_turn(won ? 1 : 2);
     result.set_win(won ? 0 : -1);
     result.set_free_ball_state(0);
-    server.Do([&] { guest->Say(87, report); });
+    server.Do([&] { guest->Say(report); });
   }
   void Move(int type, const std::function<void(CCGameData&)>& fill = {}) {
     CCPVPRequest movement;
     movement.set_user_id("x");
     movement.set_type(type);
     if (fill) fill(*movement.mutable_data());
-    server.Do([&] { guest->Say(3, movement); });
+    server.Do([&] { guest->Say(movement); });
   }
   template <class Condition>
   bool Until(Condition condition) {
@@ -296,7 +296,7 @@ TEST_F(OnlineTable, BehindTheCueEachLooksTheirOwnWay) {
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
   Report(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-  server.Do([&] { guest->Say(86, CCRoundPrepareRequest()); });
+  server.Do([&] { guest->Say(CCRoundPrepareRequest()); });
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   ASSERT_FALSE(match->IsSelfTurn());
 
@@ -337,7 +337,7 @@ TEST_F(OnlineTable, WhoseTimeIsOutHoldsTheBallNoLonger) {
   Movements();
   Report(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-  server.Do([&] { guest->Say(86, CCRoundPrepareRequest()); });
+  server.Do([&] { guest->Say(CCRoundPrepareRequest()); });
   ASSERT_TRUE(Until([&] { return match->IsRunningState(); }));
   const auto told = Movements();
   EXPECT_EQ(std::count(told.begin(), told.end(), Var::TYPE_FREEBALL_MOVE), 1);
@@ -357,7 +357,7 @@ TEST_F(OnlineTable, TheEndIsToldOnce) {
   PoolData::onCounted.AddListener(listener, [&](int id, int) { results += id == PoolData::COUNTED_8BALL; });
   CCLeaveRoomRequest leave;
   leave.set_user_id("x");
-  server.Do([&] { guest->Say(4, leave); });
+  server.Do([&] { guest->Say(leave); });
   ASSERT_TRUE(Until([&] { return match->IsGameEndState(); }));
   EXPECT_TRUE(match->IsResultComing());
   Settle(4);
@@ -369,7 +369,7 @@ TEST_F(OnlineTable, TheEndIsToldOnce) {
 TEST_F(OnlineTable, WhoeverLeavesDuringAShotTakesNoBallsBack) {
   CCLeaveRoomRequest leave;
   leave.set_user_id("x");
-  server.Do([&] { guest->Say(4, leave); });
+  server.Do([&] { guest->Say(leave); });
   scene->PullCue(1);
   scene->Strick(1);  // too late: the house refuses it
   Settle(1);

@@ -417,7 +417,7 @@ TEST_F(Line, ALoginAnswerNeverTakesTheIdentityAway) {
         wrong.set_old_user(true);
         wrong.set_token_state(state);
         wrong.mutable_player()->set_id("666");  // another's record; a new identity without its token
-        client.Send(101, wrong);
+        client.Send(wrong);
         return true;
       };
     });

@@ -36,7 +36,7 @@ void Bot::Come() {
   login.set_user_id(Id());
   login.set_type(0);
   login.set_token(self_->token);
-  Say(1, login);
+  Say(login);
 }
 
 void Bot::Go() {
@@ -85,14 +85,14 @@ void Bot::Search(int mode) {
   CCMatchRequest request;
   request.set_user_id(Id());
   request.set_contest_type(mode);
-  Say(2, request);
+  Say(request);
   After(kSearch, [this] {
     if (doing_ != Doing::Searching) return;
     doing_ = Doing::Nothing;
     CCMatchQuitRequest quit;
     quit.set_user_id(Id());
     quit.set_contest_type(mode_);
-    Say(11, quit);
+    Say(quit);
   });
 }
 
@@ -118,7 +118,7 @@ void Bot::Send(int code, const google::protobuf::Message& message) {
       CCMatchConfirmRequest still;
       still.set_id(Id());
       still.set_contest_type(mode_);
-      return Say(91, still);
+      return Say(still);
     }
   }
   friend_.Hear(code, message);
@@ -195,7 +195,7 @@ void Bot::Decide() {
     CCReMatchRequest wish;
     wish.set_user_id(Id());
     wish.set_oppo_id(opponent_);
-    Say(7, wish);
+    Say(wish);
   }
   // The other one may still look at what the win has brought. Whoever was told to play on has all the time,
   // and so has a newcomer's first opponent.
@@ -211,7 +211,7 @@ void Bot::OnWish() {
     answer.set_user_id(Id());
     answer.set_is_accept(*wantsMore_);
     const bool goes = !*wantsMore_;
-    Say(8, answer);
+    Say(answer);
     if (goes) LeaveTable();
   });
 }
@@ -224,7 +224,7 @@ void Bot::LeaveTable() {
   asksFirst_.reset();
   CCQuitRoomRequest quit;
   quit.set_contest_type(mode_);
-  Say(54, quit);
+  Say(quit);
 }
 
 void Bot::LeaveMatch() {
@@ -232,7 +232,7 @@ void Bot::LeaveMatch() {
   CCLeaveRoomRequest leave;
   leave.set_user_id(Id());
   leave.set_type(1);
-  Say(4, leave);
+  Say(leave);
 }
 
 // ---- words
@@ -243,7 +243,7 @@ void Bot::Talk(int phrase) {
   CCChatRequest word;
   word.set_id(phrase);
   word.set_pack_id(0);
-  Say(18, word);
+  Say(word);
 }
 
 /// Nobody says the same thing twice in a row.

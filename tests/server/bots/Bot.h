@@ -43,6 +43,10 @@ class Bot : public Client {
 
   /// What a game would send.
   void Say(int code, const google::protobuf::Message& message);
+  template <class M>
+  void Say(const M& message) {
+    Say(CodeOf<M>, message);
+  }
   /// A thought for later; forgotten when the person has gone by then.
   void After(double seconds, std::function<void()> act);
 

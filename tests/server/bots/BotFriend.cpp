@@ -79,10 +79,10 @@ void As(const google::protobuf::Message& message, F take) {
 void BotFriend::Arrive() {
   CCGetMailsRequest mail;
   mail.set_user_id(self_.Id());
-  self_.Say(56, mail);
+  self_.Say(mail);
   CCGetFriendAddRequestsRequest requests;
   requests.set_uid(self_.Id());
-  self_.Say(67, requests);
+  self_.Say(requests);
 }
 
 void BotFriend::Hear(int code, const google::protobuf::Message& message) {
@@ -118,7 +118,7 @@ void BotFriend::OnRequests(const CCGetFriendAddRequestsResponse& list) {
       answer.set_uid(self_.Id());
       answer.set_type(Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET);
       answer.add_request_ids(id);
-      self_.Say(68, answer);
+      self_.Say(answer);
     });
 }
 
@@ -127,7 +127,7 @@ void BotFriend::Ask(const std::string& id) {
   ask.set_uid(self_.Id());
   ask.set_type(Var::HANDLE_FRIEND_TYPE_ADD);
   ask.add_friend_ids(id);
-  self_.Say(61, ask);
+  self_.Say(ask);
 }
 
 // ---- presents
@@ -137,7 +137,7 @@ void BotFriend::Give(const std::string& id) {
   gift.set_uid(self_.Id());
   gift.set_type(Var::HANDLE_FRIEND_TYPE_SEND_GIFT);
   gift.add_friend_ids(id);
-  self_.Say(61, gift);
+  self_.Say(gift);
 }
 
 /// Most give one back at once. Either way the giver is remembered.
@@ -148,7 +148,7 @@ void BotFriend::OnMail(const CCMailItem& mail) {
     take.set_user_id(self_.Id());
     take.set_type(Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT);
     take.add_times(time);
-    self_.Say(57, take);
+    self_.Say(take);
     house_.Find(self_.Id())->state<Kindness>().next[from] = house_.Now() + kSooner;
     if (house_.Random(5) > 0) Give(from);
   });
@@ -172,7 +172,7 @@ void BotFriend::Write(const std::string& id, const std::string& line) {
   say.set_friend_id(id);
   say.set_content(line);
   say.set_t_id(house_.Now());
-  self_.Say(64, say);
+  self_.Say(say);
 }
 
 void BotFriend::Mention(const std::string& to, Occasion occasion) {
@@ -205,7 +205,7 @@ void BotFriend::Challenge(const std::string& id, int mode) {
   knock.set_friend_id(id);
   knock.set_contest_type(mode);
   self_.Expect(true);
-  self_.Say(65, knock);
+  self_.Say(knock);
 }
 
 void BotFriend::Decide(const std::string& friendId, int mode, bool yes) {
@@ -213,7 +213,7 @@ void BotFriend::Decide(const std::string& friendId, int mode, bool yes) {
   answer.set_result(yes ? Var::FRIEND_MATCH_RESULT_OK : Var::FRIEND_MATCH_RESULT_REFUSE);
   answer.set_friend_id(friendId);
   answer.set_contest_type(mode);
-  self_.Say(365, answer);
+  self_.Say(answer);
 }
 
 void BotFriend::OnKnock(const std::string& from, int mode) {

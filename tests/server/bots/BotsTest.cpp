@@ -133,7 +133,7 @@ TEST_F(BotsTest, ANewcomerMeetsSomebodyGentleAndSeesThemAim) {
   CCMatchRequest match;
   match.set_user_id("-");
   match.set_contest_type(1);
-  guest->Say(2, match);
+  guest->Say(match);
   const auto wait = [&](int code) {
     const size_t before = guest->heard[code].size();
     for (const int64_t end = now + HouseClock::kMinute; guest->heard[code].size() == before && now < end;)
@@ -141,16 +141,16 @@ TEST_F(BotsTest, ANewcomerMeetsSomebodyGentleAndSeesThemAim) {
     EXPECT_GT(guest->heard[code].size(), before) << code;
   };
   wait(388);
-  const auto found = guest->Last<CCNewMatchResponse>(388);
+  const auto found = guest->Last<CCNewMatchResponse>();
   EXPECT_FALSE(found.sync_data().is_ai());
   EXPECT_EQ(found.sync_data().turn(), 1) << "the newcomer breaks";
   EXPECT_TRUE(std::ranges::any_of(Persons(), [&](const Person& person) {
     return person.isGentle && person.name == found.opponent_info().name();
   })) << found.opponent_info().name();
 
-  guest->Say(86, CCRoundPrepareRequest());
+  guest->Say(CCRoundPrepareRequest());
   wait(387);  // the newcomer's time runs out
-  guest->Say(86, CCRoundPrepareRequest());
+  guest->Say(CCRoundPrepareRequest());
   wait(2384);
   std::set<int> movements;
   for (const auto& movement : guest->heard[103]) {

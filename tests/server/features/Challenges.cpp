@@ -28,7 +28,7 @@ void Tell(const Account& to, const std::string& friendId, int mode, int result) 
   decision.set_result(result);
   decision.set_friend_id(friendId);
   decision.set_contest_type(mode);
-  to.Send(365, decision);
+  to.Send(decision);
 }
 
 bool CanPlay(Account& account, int mode) {
@@ -55,7 +55,7 @@ class Desk {
     CCFriendMatchRequest knock;
     knock.set_friend_id(own.Id());
     knock.set_contest_type(mode);
-    other->Send(65, knock);
+    other->Send(knock);
     house_.clock.At(house_.Now() + kForgotten, [this, waits = std::weak_ptr(made)] {
       if (const Pending challenge = waits.lock()) Refuse(challenge, nullptr);
     });

@@ -22,7 +22,7 @@ void Tell(Account& account) {
   push.set_result(Var::RESULT_OK);
   for (const auto& line : unheard) *push.add_messages() = line;
   unheard.clear();
-  account.Send(363, push);
+  account.Send(push);
 }
 
 }  // namespace

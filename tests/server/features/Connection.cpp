@@ -23,7 +23,7 @@ void Fill(Account& account, int type, int64_t has, int64_t num) {
   CCGetPlayerDataResponse own;
   own.mutable_status()->set_status(Var::STATUS_OK);
   *own.mutable_player() = account.player;
-  account.Send(300, own);
+  account.Send(own);
 }
 
 constexpr double kSilent = 15, kGone = 45;  // s without a word
@@ -37,7 +37,7 @@ void Watch(House& house) {
       if (game->Silence() > kGone)
         game->Close();
       else if (game->Silence() > kSilent)
-        game->Send(301, CCOnLineResponse());
+        game->Send(CCOnLineResponse());
     }
   });
 }
@@ -49,7 +49,7 @@ void Connection(House& house) {
   house.TakeFromAnybody<CCHeartbeatRequest>([](Client& client, const CCHeartbeatRequest& request) {
     CCHeartbeatResponse answer;
     answer.set_request_time(request.request_time());
-    client.Send(123, answer);
+    client.Send(answer);
   });
   Watch(house);
   house.Answer<CCUpdateIpRequest, CCUpdateIPResponse>(
@@ -70,20 +70,20 @@ void Connection(House& house) {
     account.state<FreezeState>().until = house.Now() + order.Time(0);
     CCCheckAccountFreezeResponse push;
     Tell(house, account, push);
-    account.Send(380, push);
+    account.Send(push);
   });
   house.Obeys("notice TEXT...", "shows the player a notice", [](const Order& order) {
     CCNotice notice;
     notice.set_type(Var::GLOBAL_NOTICE_NORMAL_TYPE);
     notice.set_title("Notice");
     notice.set_dsp(order.words[0]);
-    order.Player().Send(501, notice);
+    order.Player().Send(notice);
   });
   house.Obeys("dismiss TEXT...", "the player's game has to end", [](const Order& order) {
     CCEnforceExitGameResponse end;
     end.set_result(Var::RESULT_OK);
     end.set_des(order.words[0]);
-    order.Player().Send(393, end);
+    order.Player().Send(end);
   });
   house.Obeys("coins N", "gives the player coins, or takes them", [](const Order& order) {
     Fill(order.Player(), Var::ITEM_TYPE_COIN, order.Player().player.coin(), order.Number(0));

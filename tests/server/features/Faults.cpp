@@ -69,14 +69,14 @@ void Faults(House& house) {
     CCLoginResponse no;
     no.mutable_status()->set_status(0);
     no.set_old_user(false);
-    game.Send(101, no);
+    game.Send(no);
   });
   atLogin("stranger", "knows nobody's token", [](auto& game) {
     CCLoginResponse no;
     no.mutable_status()->set_status(Var::STATUS_OK);
     no.set_old_user(true);
     no.set_token_state(Var::TOKEN_STATE_INVALID);
-    game.Send(101, no);
+    game.Send(no);
   });
   atLogin("silent", "never answers a login", [](auto&) {});
   atLogin("close", "hangs up instead of answering a login", [](auto& game) { game.Close(); });

@@ -72,7 +72,7 @@ void PushFriend(const House& house, Account& to, Account& who, int64_t what) {
   push.set_result(Var::RESULT_OK);
   push.set_t_id(what);
   *push.add_items() = AsFriend(house, who, ListOf(to).friends.at(who.Id()));
-  to.Send(360, push);
+  to.Send(push);
 }
 
 void TellState(const House& house, Account& account) {
@@ -81,7 +81,7 @@ void TellState(const House& house, Account& account) {
   push.set_uid(account.Id());
   *push.mutable_state() = StateOf(account);
   for (const auto& [id, friendship] : ListOf(account).friends)
-    if (const auto other = house.Find(id)) other->Send(503, push);
+    if (const auto other = house.Find(id)) other->Send(push);
 }
 
 // ---- becoming friends
@@ -102,7 +102,7 @@ int AskToBeFriends(const House& house, Account& asker, Account& target) {
   CCGetFriendAddRequestsResponse push;
   push.set_result(Var::RESULT_OK);
   FillRequests(house, target, push);
-  target.Send(367, push);
+  target.Send(push);
   return Var::RESULT_OK;
 }
 
@@ -127,7 +127,7 @@ int Answer(const House& house, Account& own, const std::string& askerId, int dec
   CCFriendAddRequestsResultResponse told;
   told.set_type(decision);
   *told.mutable_item() = Card(own);
-  asker->Send(504, told);
+  asker->Send(told);
   return Var::RESULT_OK;
 }
 
@@ -144,7 +144,7 @@ int Remove(Account& own, Account& other) {
   item.set_target_id(own.Id());
   item.set_type(Var::HANDLE_FRIEND_TYPE_DELETE);
   item.set_result(Var::RESULT_OK);
-  other.Send(361, told);
+  other.Send(told);
   return Var::RESULT_OK;
 }
 
@@ -187,7 +187,7 @@ void BefriendMany(House& house, Account& own, int64_t count) {
   all.set_result(Var::RESULT_OK);
   all.set_t_id(house.Now());
   FillFriends(house, own, all);
-  own.Send(360, all);
+  own.Send(all);
 }
 
 /// Everybody here knows some of the others, since long ago.
@@ -295,7 +295,7 @@ void Friends(House& house) {
         friends.set_result(Var::RESULT_OK);
         friends.set_t_id(house.Now());
         FillFriends(house, own, friends);
-        own.Send(360, friends);
+        own.Send(friends);
         house.Raise(Listens{own});
       });
   house.Answer<CCHandleFriendAddRequestsRequest, CCHandleFriendAddRequestsResponse>(

@@ -12,7 +12,7 @@ void Login(House& house) {
       CCLoginResponse no;
       no.mutable_status()->set_status(Var::STATUS_ERROR);
       no.set_old_user(true);
-      return client.Send(101, no);
+      return client.Send(no);
     }
     auto account = isNew ? house.Welcome() : house.Find(id);
     if (!account) {
@@ -29,14 +29,14 @@ void Login(House& house) {
     answer.mutable_other()->set_check_file_result(0);
     if (!isNew && account->token != request.token()) {
       answer.set_token_state(Var::TOKEN_STATE_INVALID);
-      return client.Send(101, answer);
+      return client.Send(answer);
     }
     answer.set_token_state(isNew ? Var::TOKEN_STATE_NEW_CHECK : Var::TOKEN_STATE_VALID);
     answer.set_token(account->token);
     house.Enter(client, account);
     house.Raise(LoggedIn{*account, request, answer});
     *answer.mutable_player() = account->player;
-    client.Send(101, answer);
+    client.Send(answer);
   });
 
   house.on<NewAccount>([](NewAccount& made) {

@@ -106,7 +106,7 @@ void Deliver(House& house, Account& to, CCMailItemEx mail) {
   CCNewMailsResponse push;
   push.set_server_time(house.Now());
   *push.add_items() = mail;
-  to.Send(502, push);
+  to.Send(push);
 }
 
 void Mail(House& house) {

@@ -73,7 +73,7 @@ class Search {
     CCMatchConfirmResponse question;
     question.set_result(Var::RESULT_OK);
     question.set_contest_type(mode);
-    self->Send(391, question);
+    self->Send(question);
     stillThere_.erase(self->Id());
     house_.clock.At(house_.Now() + kStillThere, [this, self, mode] {
       if (waiting_[mode].lock() != self) return;
@@ -85,7 +85,7 @@ class Search {
     CCNewMatchResponse nobody;
     nobody.set_result(Var::RESULT_OK);
     nobody.set_room_type(mode);
-    account.Send(388, nobody);
+    account.Send(nobody);
   }
 
   House& house_;
@@ -172,7 +172,7 @@ void Matches(House& house) {
     CCChatResponse heard;
     heard.set_id(request.id());
     heard.set_pack_id(request.pack_id());
-    if (const auto opponent = room.Opponent(own)) opponent->Send(118, heard);
+    if (const auto opponent = room.Opponent(own)) opponent->Send(heard);
   });
 
   // ---- going, and coming back

@@ -55,7 +55,7 @@ void Piggy(House& house) {
     CCGetPiggyStateResponse state;
     state.set_result(Var::RESULT_OK);
     state.set_switch_(on);
-    for (const auto& [id, account] : house.Everybody()) account->Send(383, state);
+    for (const auto& [id, account] : house.Everybody()) account->Send(state);
   };
   house.Obeys("piggy on", "there is a piggy bank", [turn](const Order&) { turn(true); });
   house.Obeys("piggy off", "there is none any more; what is in it can be had for two days",

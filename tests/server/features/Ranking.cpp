@@ -160,7 +160,7 @@ void Ranking(House& house) {
       CCGetPlayerDataResponse own;  // whoever is here doesn't log in for it
       own.mutable_status()->set_status(Var::STATUS_OK);
       *own.mutable_player() = account->player;
-      account->Send(300, own);
+      account->Send(own);
     }
   });
   const auto set = [](Account& account, int64_t winnings) {

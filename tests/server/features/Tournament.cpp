@@ -231,7 +231,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
       CCNewMatchResponse nobody;
       nobody.set_result(Var::RESULT_OK);
       nobody.set_room_type(mode_);
-      account->Send(388, nobody);
+      account->Send(nobody);
       return Quit(*account);
     }
     hasBegun_ = true;
@@ -455,7 +455,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
     told_ = std::move(now);
     toldAt_ = house_.Now();
     for (const Player& player : players_)
-      if (IsMember(player)) player.account.lock()->Send(220, all);
+      if (IsMember(player)) player.account.lock()->Send(all);
   }
 
   enum SeatState { kLeft = -1, kPlaying = 0, kWon = 1, kLost = 2, kWaiting = 3 };

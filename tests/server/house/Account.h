@@ -2,6 +2,7 @@
 #include <memory>
 #include <string>
 
+#include "proto/CodeOf.h"
 #include "proto/Messages.h"
 #include "proto/poolproto.h"
 #include "server/house/State.h"
@@ -35,6 +36,11 @@ struct Account : std::enable_shared_from_this<Account> {
 
   CCCueData* Cue(int id);  ///< null when not owned
 
+  template <class M>
+  void Send(const M& message) const {
+    Send(CodeOf<M>, message);
+  }
+  /// With its code, for the few messages that have several.
   void Send(int code, const google::protobuf::Message& message) const;
 
   bool isBot = false;  ///< one of the house's people; they say so anew at each start

@@ -22,8 +22,8 @@ class EventsTest : public testing::Test {
   }
   /// The event centre's part of the list.
   CCActivityItem List() {
-    guest->Say(70, CCGetActivityReqeust());
-    const auto list = guest->Last<CCGetActivityResponse>(370);
+    guest->Say(CCGetActivityReqeust());
+    const auto list = guest->Last<CCGetActivityResponse>();
     for (const auto& item : list.activity_items())
       if (item.activity_id() == kCentre) return item;
     return {};
@@ -39,8 +39,8 @@ class EventsTest : public testing::Test {
     request.set_activity_id(kCentre);
     request.set_type(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD);
     request.add_target_ids(id);
-    guest->Say(71, request);
-    return guest->Last<CCHandleActivityContentResponse>(371);
+    guest->Say(request);
+    return guest->Last<CCHandleActivityContentResponse>();
   }
   CCDailyWinReward Win() {
     CCWinResponse answer;
@@ -53,15 +53,15 @@ class EventsTest : public testing::Test {
     CCGetHamperRequest request;
     request.set_type(type);
     request.set_activity_id(kCentre);
-    guest->Say(73, request);
-    return guest->Last<CCGetHamperResponse>(373);
+    guest->Say(request);
+    return guest->Last<CCGetHamperResponse>();
   }
   CCHandleHamperResponse Card(int type = Var::HANDLE_HAMPER_TYPE_OPEN) {
     CCHandleHamperRequest request;
     request.set_type(type);
     request.set_activity_id(kCentre);
-    guest->Say(74, request);
-    return guest->Last<CCHandleHamperResponse>(374);
+    guest->Say(request);
+    return guest->Last<CCHandleHamperResponse>();
   }
   int64_t Vouchers() { return guest->account->Goods(Var::ITEM_TYPE_HAMPER_COIN); }
 
@@ -85,15 +85,15 @@ TEST_F(EventsTest, ATaskIsCollectedOnceAndOnlyWhenDone) {
   CCRefreshComDailyActContentRequest swap;
   swap.set_activity_id(kCentre);
   swap.set_content_id(tasks[1]);
-  guest->Say(78, swap);
-  const auto swapped = guest->Last<CCRefreshComDailyActContentResponse>(378);
+  guest->Say(swap);
+  const auto swapped = guest->Last<CCRefreshComDailyActContentResponse>();
   ASSERT_EQ(swapped.result(), Var::RESULT_OK);
   const auto& other = swapped.com_daily_act_data().items(0);
   EXPECT_EQ(swapped.com_daily_act_data().items(1).id(), tasks[2]) << "in the old one's place";
   EXPECT_EQ(swapped.content_data_item().id(), other.id());
   swap.set_content_id(other.id());
-  guest->Say(78, swap);
-  EXPECT_NE(guest->Last<CCRefreshComDailyActContentResponse>(378).result(), Var::RESULT_OK) << "once";
+  guest->Say(swap);
+  EXPECT_NE(guest->Last<CCRefreshComDailyActContentResponse>().result(), Var::RESULT_OK) << "once";
 
   house.Later(HouseClock::kDay);
   guest = std::make_shared<Guest>(house);
@@ -112,8 +112,8 @@ TEST_F(EventsTest, ACollectedTaskDoesNotComeBackTheSameDay) {
     CCRefreshComDailyActContentRequest swap;
     swap.set_activity_id(kCentre);
     swap.set_content_id(tasks[2]);
-    guest->Say(78, swap);
-    const auto swapped = guest->Last<CCRefreshComDailyActContentResponse>(378).content_data_item();
+    guest->Say(swap);
+    const auto swapped = guest->Last<CCRefreshComDailyActContentResponse>().content_data_item();
     EXPECT_FALSE(swapped.rewarded());
     EXPECT_NE(Collect(swapped.id()).result(), Var::RESULT_OK);
     house.Later(HouseClock::kDay);

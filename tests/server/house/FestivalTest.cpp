@@ -21,8 +21,8 @@ class FestivalTest : public testing::Test {
   Account& Me() { return *guest->account; }
 
   CCActivityItem List(int activity) {
-    guest->Say(70, CCGetActivityReqeust());
-    const auto list = guest->Last<CCGetActivityResponse>(370);
+    guest->Say(CCGetActivityReqeust());
+    const auto list = guest->Last<CCGetActivityResponse>();
     for (const auto& item : list.activity_items())
       if (item.activity_id() == activity) return item;
     return {};
@@ -43,14 +43,14 @@ class FestivalTest : public testing::Test {
     CCHandleActivityExchangeRequest request;
     request.set_activity_id(activity);
     request.set_target_id(row);
-    guest->Say(72, request);
-    return guest->Last<CCHandleActivityExchangeResponse>(372).result();
+    guest->Say(request);
+    return guest->Last<CCHandleActivityExchangeResponse>().result();
   }
   CCOpenActivityBoxResponse OpenBox() {
     CCOpenActivityBoxRequest request;
     request.set_activity_id(kWinter);
-    guest->Say(75, request);
-    return guest->Last<CCOpenActivityBoxResponse>(375);
+    guest->Say(request);
+    return guest->Last<CCOpenActivityBoxResponse>();
   }
   int Deal(const std::vector<std::pair<int, int>>& rows) {
     CCActivityGoodsDealRequest request;
@@ -59,8 +59,8 @@ class FestivalTest : public testing::Test {
       request.add_items()->set_id(row);
       request.mutable_items()->rbegin()->set_num(num);
     }
-    guest->Say(76, request);
-    return guest->Last<CCActivityGoodsDealResponse>(376).result();
+    guest->Say(request);
+    return guest->Last<CCActivityGoodsDealResponse>().result();
   }
 
   House house{House::Setup{.folder = {}, .seed = 3}};
@@ -133,7 +133,7 @@ TEST_F(FestivalTest, AWeekRemainsForExchanging) {
   house.Carry("letters ICEICE");
   house.Carry("stocking 200");
   house.Carry("festival ends 1m");
-  const auto me = guest->Last<CCLoginResponse>(101);
+  const auto me = guest->Last<CCLoginResponse>();
   house.Later(HouseClock::kHour);
   guest->LogIn(me);
   EXPECT_NE(OpenBox().result(), Var::RESULT_OK);

@@ -41,16 +41,16 @@ class FriendsTest : public testing::Test {
     request.set_uid("-");
     request.set_type(type);
     request.add_friend_ids(target);
-    who.game->Say(61, request);
-    const auto answer = who.game->Last<CCHandleFriendsResponse>(361);
+    who.game->Say(request);
+    const auto answer = who.game->Last<CCHandleFriendsResponse>();
     return answer.items_size() == 1 ? answer.items(0).result() : -1;
   }
   static int Accept(Player& who, const std::string& asker) {
     CCHandleFriendAddRequestsRequest request;
     request.set_uid("-");
     request.add_request_ids(asker);
-    who.game->Say(68, request);
-    return who.game->Last<CCHandleFriendAddRequestsResponse>(368).items(0).result();
+    who.game->Say(request);
+    return who.game->Last<CCHandleFriendAddRequestsResponse>().items(0).result();
   }
   void Befriend() {
     Handle(anna, Var::HANDLE_FRIEND_TYPE_ADD, bert.Id());
@@ -61,35 +61,35 @@ class FriendsTest : public testing::Test {
     request.set_uid("-");
     request.set_friend_id(target);
     request.set_contest_type(mode);
-    who.game->Say(65, request);
+    who.game->Say(request);
   }
   static void Answer(Player& who, const std::string& target, int result, int mode = 1) {
     CCFriendMatchResponse answer;
     answer.set_result(result);
     answer.set_friend_id(target);
     answer.set_contest_type(mode);
-    who.game->Say(365, answer);
+    who.game->Say(answer);
   }
   static void Leave(Player& who) {
     CCMatchQuitRequest quit;
     quit.set_user_id("-");
-    who.game->Say(11, quit);
+    who.game->Say(quit);
   }
   /// The last answer to a challenge that the player has heard since; -1: none.
   static int Heard(Player& who) {
     const bool any = !who.game->heard[365].empty();
-    const int result = any ? who.game->Last<CCFriendMatchResponse>(365).result() : -1;
+    const int result = any ? who.game->Last<CCFriendMatchResponse>().result() : -1;
     who.game->heard[365].clear();
     return result;
   }
   static CCFriendItemEx Known(Player& who, const std::string& id) {
-    who.game->Say(60, [] {
+    who.game->Say([] {
       CCGetFriendsRequest request;
       request.set_uid("-");
       request.set_t_id(5);
       return request;
     }());
-    const auto list = who.game->Last<CCGetFriendsResponse>(360);
+    const auto list = who.game->Last<CCGetFriendsResponse>();
     for (const auto& item : list.items())
       if (item.item().uid() == id) return item;
     return {};
@@ -106,15 +106,14 @@ TEST_F(FriendsTest, AreFriendsOnlyOnceBothWantIt) {
   EXPECT_EQ(Accept(bert, anna.Id()), Var::RESULT_ERR_USER_NOT_FOUND) << "nobody has asked";
 
   EXPECT_EQ(Handle(anna, Var::HANDLE_FRIEND_TYPE_ADD, bert.Id()), 0);
-  EXPECT_EQ(bert.game->Last<CCGetFriendAddRequestsResponse>(367).itemexs(0).player_info_item().id(),
-            anna.Id());
+  EXPECT_EQ(bert.game->Last<CCGetFriendAddRequestsResponse>().itemexs(0).player_info_item().id(), anna.Id());
   EXPECT_EQ(Accept(bert, anna.Id()), 0);
-  EXPECT_EQ(anna.game->Last<CCFriendAddRequestsResultResponse>(504).item().id(), bert.Id());
-  for (Player* who : {&anna, &bert}) EXPECT_EQ(who->game->Last<CCGetFriendsResponse>(360).t_id(), -2);
+  EXPECT_EQ(anna.game->Last<CCFriendAddRequestsResultResponse>().item().id(), bert.Id());
+  for (Player* who : {&anna, &bert}) EXPECT_EQ(who->game->Last<CCGetFriendsResponse>().t_id(), -2);
   EXPECT_EQ(Handle(anna, Var::HANDLE_FRIEND_TYPE_ADD, bert.Id()), Var::RESULT_ERR_EXIST);
 
   EXPECT_EQ(Handle(bert, Var::HANDLE_FRIEND_TYPE_DELETE, anna.Id()), 0);
-  EXPECT_EQ(anna.game->Last<CCHandleFriendsResponse>(361).items(0).target_id(), bert.Id());
+  EXPECT_EQ(anna.game->Last<CCHandleFriendsResponse>().items(0).target_id(), bert.Id());
   EXPECT_FALSE(Known(anna, bert.Id()).has_item());
 
   bert.Own().player.mutable_setting_data()->set_accept_add_friend(false);
@@ -124,13 +123,13 @@ TEST_F(FriendsTest, AreFriendsOnlyOnceBothWantIt) {
 TEST_F(FriendsTest, SeeWhoComesAndPlaysAndHearLaterWhatWasSaid) {
   Befriend();
   bert.game->Close();
-  EXPECT_EQ(anna.game->Last<CCFriendStateUpdateResponse>(503).state().state(), 1);
+  EXPECT_EQ(anna.game->Last<CCFriendStateUpdateResponse>().state().state(), 1);
   CCFriendsChatRequest line;
   line.set_uid("-");
   line.set_friend_id(bert.Id());
   line.set_content("Where are you?");
   line.set_t_id(1);
-  anna.game->Say(64, line);
+  anna.game->Say(line);
 
   Open();
   for (Player* who : {&anna, &bert}) {
@@ -138,9 +137,9 @@ TEST_F(FriendsTest, SeeWhoComesAndPlaysAndHearLaterWhatWasSaid) {
     who->game->LogIn(who->login);
   }
   EXPECT_TRUE(bert.game->heard[363].empty()) << "doesn't know yet who that is";
-  bert.game->Say(67, CCGetFriendAddRequestsRequest());
-  EXPECT_GE(bert.game->Last<CCGetFriendsResponse>(360).t_id(), 0);
-  EXPECT_EQ(bert.game->Last<CCGetFriendsChatMessageResponse>(363).messages(0).messages(0).content(),
+  bert.game->Say(CCGetFriendAddRequestsRequest());
+  EXPECT_GE(bert.game->Last<CCGetFriendsResponse>().t_id(), 0);
+  EXPECT_EQ(bert.game->Last<CCGetFriendsChatMessageResponse>().messages(0).messages(0).content(),
             "Where are you?");
 
   const auto room = Room::Open(*house, anna.game->account, bert.game->account, 1);
@@ -156,15 +155,15 @@ TEST_F(FriendsTest, GiveOnePresentADay) {
   const int64_t coins = bert.Own().player.coin();
   EXPECT_EQ(Handle(anna, Var::HANDLE_FRIEND_TYPE_SEND_GIFT, bert.Id()), 0);
   EXPECT_EQ(Handle(anna, Var::HANDLE_FRIEND_TYPE_SEND_GIFT, bert.Id()), Var::RESULT_ERR_OWNED);
-  const auto gift = bert.game->Last<CCNewMailsResponse>(502).items(0).item();
+  const auto gift = bert.game->Last<CCNewMailsResponse>().items(0).item();
   EXPECT_EQ(gift.sender_id(), anna.Id());
   CCHandleMailsRequest take;
   take.set_user_id("-");
   take.set_type(Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT);
   take.add_times(gift.time());
   for (const int result : {0, 1}) {
-    bert.game->Say(57, take);
-    EXPECT_EQ(bert.game->Last<CCHandleMailsResponse>(357).item(0).result(), result);
+    bert.game->Say(take);
+    EXPECT_EQ(bert.game->Last<CCHandleMailsResponse>().item(0).result(), result);
     EXPECT_EQ(bert.Own().player.coin(), coins + 100);
   }
   house->Later(HouseClock::kDay);
@@ -175,8 +174,8 @@ TEST_F(FriendsTest, GiveOnePresentADay) {
 TEST_F(FriendsTest, ALetterIsEmptiedOnceAndGoesWithItsTime) {
   house->Carry("mail \"Cup\" \"Well played\" 1%0%7", anna.Id());
   const auto list = [&] {
-    anna.game->Say(56, CCGetMailsRequest());
-    return anna.game->Last<CCGetMailsResponse>(356).items_size();
+    anna.game->Say(CCGetMailsRequest());
+    return anna.game->Last<CCGetMailsResponse>().items_size();
   };
   ASSERT_EQ(list(), 4) << "three for whoever is new";
   house->Later(8 * HouseClock::kDay);
@@ -187,7 +186,7 @@ TEST_F(FriendsTest, ALetterIsEmptiedOnceAndGoesWithItsTime) {
 TEST_F(FriendsTest, ChallengesEndAtOneTableOrWithAWordToTheOther) {
   Befriend();
   Challenge(anna, bert.Id());
-  EXPECT_EQ(bert.game->Last<CCFriendMatchRequest>(65).friend_id(), anna.Id());
+  EXPECT_EQ(bert.game->Last<CCFriendMatchRequest>().friend_id(), anna.Id());
   Answer(bert, anna.Id(), kYes);
   EXPECT_EQ(Heard(anna), kYes);
   EXPECT_FALSE(Room::Of(anna.Own()));

@@ -22,8 +22,8 @@ class GiftTest : public testing::Test {
     request.set_user_id("-");
     request.set_type(type);
     request.set_id(id);
-    guest.Say(40, request);
-    return guest.Last<CCGetRewardResponse>(340);
+    guest.Say(request);
+    return guest.Last<CCGetRewardResponse>();
   }
   Folder folder;
 };

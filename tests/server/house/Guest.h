@@ -15,14 +15,19 @@ class Guest : public Client {
   }
   void Close() override { house_.Leave(*this); }
 
+  template <class M>
+  void Say(const M& message) {
+    Say(CodeOf<M>, message);
+  }
+  /// With its code, for the few messages that have several.
   void Say(int code, const google::protobuf::Message& message) {
     house_.Receive(*this, code, message.SerializeAsString());
   }
-  /// The last answer with that code; an empty one when there was none.
+  /// The last answer of its kind; an empty one when there was none.
   template <class M>
-  M Last(int code) {
+  M Last() {
     M message;
-    if (!heard[code].empty()) message.ParseFromString(heard[code].back());
+    if (const auto& all = heard[CodeOf<M>]; !all.empty()) message.ParseFromString(all.back());
     return message;
   }
   /// As a new player, or as the one whom a former answer has named.
@@ -31,8 +36,8 @@ class Guest : public Client {
     request.set_type(as.has_player() ? 0 : 1);
     request.set_user_id(as.has_player() ? as.player().id() : "1234");
     request.set_token(as.has_player() ? as.token() : "1234");
-    Say(1, request);
-    return Last<CCLoginResponse>(101);
+    Say(request);
+    return Last<CCLoginResponse>();
   }
 
   std::map<int, std::vector<std::string>> heard;  ///< by code

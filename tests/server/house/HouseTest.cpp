@@ -36,7 +36,7 @@ TEST_F(HouseTest, WhatAPlayerHasIsThereAgainAfterTheHouseWasClosed) {
     CCChangeUserNameRequest name;
     name.set_user_id(first.player().id());
     name.set_user_name("Wilma");
-    guest->Say(15, name);
+    guest->Say(name);
     CCBuyItemRequest box;
     for (auto* text : {box.mutable_user_id(), box.mutable_package_name(), box.mutable_product_id(),
                        box.mutable_token(), box.mutable_payload()})
@@ -44,11 +44,11 @@ TEST_F(HouseTest, WhatAPlayerHasIsThereAgainAfterTheHouseWasClosed) {
     box.set_type(Var::ITEM_TYPE_CUE);
     box.set_id(1);
     box.set_num(1);
-    guest->Say(12, box);
+    guest->Say(box);
     auto& state = guest->account->state<TestState>();
     state.visits = 7;
     state.items.emplace_back().set_num(12);
-    guest->Say(67, CCGetFriendAddRequestsRequest());
+    guest->Say(CCGetFriendAddRequestsRequest());
   }
   House house(Kept());
   const auto guest = std::make_shared<Guest>(house);

@@ -27,8 +27,8 @@ class OffersTest : public testing::Test {
     request.set_user_id(guest->account->Id());
     request.set_package_name("-");
     request.set_payload("-");
-    guest->Say(12, request);
-    return guest->Last<CCBuyItemResponse>(112);
+    guest->Say(request);
+    return guest->Last<CCBuyItemResponse>();
   }
   CCPlayer& Player() { return guest->account->player; }
   void Play(int64_t fee) {
@@ -74,9 +74,9 @@ TEST_F(OffersTest, AnOfferIsSoldOnceAndHoldsWhatItsPosterShows) {
   const auto offered = [&] {
     CCPromotionRequest request;
     request.set_state(-1);
-    guest->Say(52, request);
+    guest->Say(request);
     std::vector<int> ids;
-    const auto answer = guest->Last<CCPromotionResponse>(352);
+    const auto answer = guest->Last<CCPromotionResponse>();
     for (const auto& item : answer.items()) ids.push_back(item.id());
     return ids;
   };

@@ -36,7 +36,7 @@ TEST_F(PlayerTest, AnAchievementIsPaidOnce) {
     request.mutable_item()->set_id(id);
     request.mutable_item()->set_num(num);
     request.mutable_item()->set_state(state);
-    guest->Say(33, request);
+    guest->Say(request);
   };
   const auto claim = [&](int state, int id = 0) {
     CCGetTaskRewardRequest request;
@@ -45,8 +45,8 @@ TEST_F(PlayerTest, AnAchievementIsPaidOnce) {
     request.mutable_item()->set_id(id);
     request.mutable_item()->set_num(1000);  // what the game says here counts for nothing
     request.mutable_item()->set_state(state);
-    guest->Say(34, request);
-    return guest->Last<CCGetTaskRewardResponse>(304).result();
+    guest->Say(request);
+    return guest->Last<CCGetTaskRewardResponse>().result();
   };
   const int64_t before = Player().coin();
   EXPECT_EQ(claim(3), Var::RESULT_ERR_OWNED) << "nothing has been done yet";
@@ -57,7 +57,7 @@ TEST_F(PlayerTest, AnAchievementIsPaidOnce) {
   EXPECT_EQ(claim(3), Var::RESULT_ERR_OWNED);
   EXPECT_EQ(claim(6), Var::RESULT_ERR_OWNED) << "the second tier wants 90 more";
   EXPECT_EQ(Player().coin(), before + 500);
-  const auto last = guest->Last<CCGetTaskRewardResponse>(304);
+  const auto last = guest->Last<CCGetTaskRewardResponse>();
   EXPECT_EQ(last.player().task_data().ach_data().items(0).state(), 3) << "a refusal tells the truth";
 
   upload(3, 1, AchievementData::WIN_STREAK);
@@ -71,8 +71,8 @@ TEST_F(PlayerTest, WearsOnlyWhatIsOwnedAndMovesToAnotherCountryOnce) {
     CCComUpdateRequest request;
     request.set_type(type);
     request.set_value(value);
-    guest->Say(53, request);
-    return guest->Last<CCComUpdateResponse>(353).result();
+    guest->Say(request);
+    return guest->Last<CCComUpdateResponse>().result();
   };
   EXPECT_EQ(choose(Var::COM_REQUEST_TYPE_UPDATE_REGION, 73), 0);
   EXPECT_EQ(choose(Var::COM_REQUEST_TYPE_UPDATE_REGION, 194), 1);
@@ -92,7 +92,7 @@ TEST_F(PlayerTest, WearsOnlyWhatIsOwnedAndMovesToAnotherCountryOnce) {
   name.set_user_id("-");
   for (const char* wish : {"Wilma", "", "  "}) {
     name.set_user_name(wish);
-    guest->Say(15, name);
+    guest->Say(name);
     EXPECT_EQ(Player().name(), "Wilma");
   }
 }
@@ -102,8 +102,8 @@ TEST_F(PlayerTest, TheFirstThreeOfAWeekAreRewardedOnce) {
     CCGetWeekRankRewardRequest request;
     request.set_user_id("-");
     request.set_type(type);
-    guest->Say(39, request);
-    return guest->Last<CCGetWeekRankRewardResponse>(309);
+    guest->Say(request);
+    return guest->Last<CCGetWeekRankRewardResponse>();
   };
   house->Carry("winnings 9000000", Player().id());
   EXPECT_EQ(claim(Var::TYPE_LEAGUE_LV).result(), Var::RESULT_ERR_OWNED) << "the week still runs";
@@ -114,8 +114,8 @@ TEST_F(PlayerTest, TheFirstThreeOfAWeekAreRewardedOnce) {
 
   CCRankRequset ask;
   ask.set_user_id("-");
-  guest->Say(38, ask);
-  const auto ranks = guest->Last<CCRankResponse>(308);
+  guest->Say(ask);
+  const auto ranks = guest->Last<CCRankResponse>();
   const auto& league = ranks.last_week_rank().leaguelv_items();
   ASSERT_EQ(league.size(), 50);
   EXPECT_EQ(league[0].weekly_winnings(), 9000000);
@@ -125,8 +125,8 @@ TEST_F(PlayerTest, TheFirstThreeOfAWeekAreRewardedOnce) {
     CCGetPlayerDataRequeset who;
     who.set_user_id(item.user_id());
     who.set_type(2);
-    guest->Say(30, who);
-    const auto found = guest->Last<CCGetPlayerDataResponse>(300).player();
+    guest->Say(who);
+    const auto found = guest->Last<CCGetPlayerDataResponse>().player();
     EXPECT_EQ(found.name(), item.name());
     EXPECT_TRUE(found.has_statis_data() && found.has_asset_data() && found.has_setting_data()) << item.name();
   }
@@ -150,8 +150,8 @@ TEST_F(PlayerTest, ALinkedAccountIsFoundAgainForAWeek) {
     CCFacebookLinkRequest request;
     request.set_facebook_id("77");
     request.set_facebook_token(token);
-    who.Say(41, request);
-    return who.Last<CCFacebookLinkResponse>(341);
+    who.Say(request);
+    return who.Last<CCFacebookLinkResponse>();
   };
   EXPECT_EQ(link(*guest, "").result(), Var::RESULT_ERR_FACEBOOK_AUTH_FAILED);
   EXPECT_TRUE(link(*guest, "t").isreward());
@@ -160,7 +160,7 @@ TEST_F(PlayerTest, ALinkedAccountIsFoundAgainForAWeek) {
   const auto other = std::make_shared<Guest>(*house);
   other->LogIn();
   EXPECT_FALSE(link(*other, "t").is_deleting());
-  guest->Say(96, CCDeleteAccountRequest());
+  guest->Say(CCDeleteAccountRequest());
   const auto found = link(*other, "t");
   EXPECT_EQ(found.result(), Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN);
   EXPECT_EQ(found.player().id(), Player().id());
@@ -172,7 +172,7 @@ TEST_F(PlayerTest, ALinkedAccountIsFoundAgainForAWeek) {
   house->Later(8 * HouseClock::kDay);
   ASSERT_TRUE(house->Find(login.player().id()));
   guest->LogIn(login);
-  guest->Say(96, CCDeleteAccountRequest());
+  guest->Say(CCDeleteAccountRequest());
   house->Later(8 * HouseClock::kDay);
   EXPECT_FALSE(house->Find(login.player().id()));
   EXPECT_EQ(link(*other, "t").result(), Var::RESULT_OK);
@@ -185,9 +185,9 @@ TEST_F(PlayerTest, WhoIsJudgedHearsOfItAndNobodyElse) {
   like.set_uid(Player().id());
   like.set_tgt_id(id);
   like.set_type(1);
-  guest->Say(81, like);
+  guest->Say(like);
   EXPECT_TRUE(guest->heard[381].empty());
-  const auto told = other->Last<CCEvaluatePlayerResponse>(381);
+  const auto told = other->Last<CCEvaluatePlayerResponse>();
   EXPECT_GT(told.credit(), 60);
   EXPECT_EQ(told.prs_reward().result(), 0);
   ASSERT_EQ(told.prs_reward().items_size(), 1);

@@ -196,7 +196,7 @@ void Room::Begin(int breaks) {
     *found.mutable_sync_data() = For(seat);
     found.mutable_sync_data()->set_round_end_time(int64_t(Var::STANDARD_ROUNDTIME) * 1000 +
                                                   kWay);  // a duration
-    Send(seat, 388, found);
+    Send(seat, found);
   }
 }
 
@@ -212,7 +212,7 @@ void Room::Prepare(Account& account) {
     running.set_result(Var::RESULT_OK);
     running.set_turn(turn_ == seat ? 1 : 2);
     running.set_round_end_time(roundEnd_);
-    return Send(seat, 386, running);
+    return Send(seat, running);
   }
   if (std::all_of(players_.begin(), players_.end(), [](auto& one) { return one.isReady || one.isComputer; }))
     BeginRound();
@@ -238,7 +238,7 @@ void Room::BeginRound() {
     begin.set_result(Var::RESULT_OK);
     begin.set_turn(turn_ == seat ? 1 : 2);
     begin.set_round_end_time(roundEnd_);
-    Send(seat, 386, begin);
+    Send(seat, begin);
   }
   // When nobody strikes and somebody says nothing either
   house_.clock.At(roundEnd_ + kPatience, [room = weak_from_this(), round = rounds_] {
@@ -269,7 +269,7 @@ void Room::Strike(Account& account, const CCNewShootRequest& request, CCNewShoot
   }
   CCPvpNewShootResponse seen;
   *seen.mutable_request() = request;
-  Send(1 - seat, 2384, seen);
+  Send(1 - seat, seen);
   house_.clock.At(house_.Now() + kLongestShot, [room = weak_from_this(), round = rounds_] {
     const auto self = room.lock();
     if (self && self->rounds_ == round && !self->IsOver()) self->Settle(self->Replay());
@@ -283,7 +283,7 @@ void Room::Report(Account& account, const CCRoundResultStatus& result) {
     settled.set_result(Var::RESULT_OK);
     settled.set_rrr_state(1);
     *settled.mutable_sync_data() = For(seat);
-    return Send(seat, 387, settled);
+    return Send(seat, settled);
   }
   players_[size_t(seat)].result = result;
   Judge();
@@ -312,7 +312,7 @@ void Room::Judge() {
     std::fprintf(stderr, "%s reports turn %d, camp %d, win %d; it is turn %d, camp %d, win %d\n",
                  player.card.name().c_str(), said.turn(), said.camp(), said.win(), truth.turn(), truth.camp(),
                  truth.win());
-    Send(seat, 387, doubt);
+    Send(seat, doubt);
     if (++player.wrongResults > kForgivenResults) return End(1 - seat, kCheated);
   }
   Settle(truth);
@@ -386,7 +386,7 @@ void Room::Settle(CCRoundResultStatus result) {
     settled.set_result(Var::RESULT_OK);
     settled.set_rrr_state(1);
     *settled.mutable_sync_data() = For(seat);
-    Send(seat, 387, settled);
+    Send(seat, settled);
   }
 }
 
@@ -405,7 +405,7 @@ void Room::Move(Account& account, const CCPVPRequest& movement) {
         CCFreeballMoveResponse back;
         back.set_result(kOutOfStep);
         *back.mutable_balls() = balls_;
-        return Send(seat, 389, back);
+        return Send(seat, back);
       }
     case kChangesView:
       view_ = data.view_state();
@@ -425,7 +425,7 @@ void Room::Move(Account& account, const CCPVPRequest& movement) {
   seen.mutable_status()->set_status(Var::STATUS_OK);
   seen.set_type(type);
   *seen.mutable_data() = data;
-  Send(1 - seat, 103, seen);
+  Send(1 - seat, seen);
 }
 
 // ---- the end
@@ -435,7 +435,7 @@ void Room::GiveUp(Account& account, Reason reason) {
   const int seat = SeatOf(account);
   CCLeaveRoomResponse gone;
   gone.mutable_status()->set_status(Var::STATUS_OK);
-  Send(1 - seat, 104, gone);
+  Send(1 - seat, gone);
   End(1 - seat, reason);
 }
 
@@ -450,7 +450,7 @@ void Room::End(int winner, Reason reason) {
       last.set_result(Var::RESULT_OK);
       last.set_rrr_state(1);
       *last.mutable_sync_data() = For(seat);
-      Send(seat, 387, last);
+      Send(seat, last);
     }
     Pay(seat, reason);
   }
@@ -472,7 +472,7 @@ void Room::BreakOff(const std::string& title, const std::string& text) {
     end.set_entry_fee(stakes_.fee);
     end.set_title(title);
     end.set_des(text);
-    account->Send(390, end);
+    account->Send(end);
   }
 }
 
@@ -522,7 +522,7 @@ void Room::Pay(int seat, Reason reason) {
   answer.set_is_lv_up(over.levels > 0);
   house_.Raise(over);
   *answer.mutable_player() = player;
-  account->Send(105, answer);
+  account->Send(answer);
 }
 
 void Room::WishAgain(Account& account) {
@@ -539,7 +539,7 @@ void Room::WishAgain(Account& account) {
     CCReMatchResponse wish;
     wish.mutable_status()->set_status(Var::STATUS_OK);
     wish.set_oppo_id(account.Id());
-    return opponent->Send(107, wish);
+    return opponent->Send(wish);
   }
   for (auto& player : players_) player.card = player.account.lock()->player;
   stakes_ = StakesOf(mode, self.card, other.card);
@@ -570,11 +570,11 @@ void Room::LineLost(Account& account) {
   CCWaitOppoResponse wait;
   wait.set_result(Var::RESULT_OK);
   wait.set_offline_end_time(until);
-  Send(1 - seat, 385, wait);
+  Send(1 - seat, wait);
   CCOppoNetStateResponse state;
   state.set_oppo_net_state(2);
   state.set_oppo_offline_time(float(kAway));
-  Send(1 - seat, 302, state);
+  Send(1 - seat, state);
   house_.clock.At(until, [room = weak_from_this(), seat, until] {
     const auto self = room.lock();
     const auto account = self ? self->players_[size_t(seat)].account.lock() : nullptr;
@@ -588,11 +588,11 @@ void Room::LineFound(Account& account) {
   CCWaitOppoResponse back;
   back.set_result(Var::RESULT_OK);
   back.set_offline_end_time(-1);
-  Send(1 - seat, 385, back);
+  Send(1 - seat, back);
   CCOppoNetStateResponse state;
   state.set_oppo_net_state(1);
   state.set_oppo_offline_time(0);
-  Send(1 - seat, 302, state);
+  Send(1 - seat, state);
 }
 
 // ---- what each side knows
@@ -639,8 +639,4 @@ CCSyncData Room::For(int seat) const {
   table.set_round_end_time(roundEnd_);
   if (roundEnd_ >= 0) table.set_roundlefttime(float(std::max(int64_t(0), roundEnd_ - house_.Now()) + kWay));
   return table;
-}
-
-void Room::Send(int seat, int code, const google::protobuf::Message& message) const {
-  if (const auto account = players_[size_t(seat)].account.lock()) account->Send(code, message);
 }

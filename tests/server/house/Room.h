@@ -106,7 +106,10 @@ class Room : public std::enable_shared_from_this<Room> {
   CCSyncData For(int seat) const;
   CCRoomPlayerStatus StatusOf(int seat, bool withResult) const;
   int64_t RoundTime() const;
-  void Send(int seat, int code, const google::protobuf::Message& message) const;
+  template <class M>
+  void Send(int seat, const M& message) const {
+    if (const auto account = players_[size_t(seat)].account.lock()) account->Send(CodeOf<M>, message);
+  }
 
   House& house_;
   int mode_ = 0;

@@ -35,11 +35,11 @@ class RoomTest : public testing::Test {
     CCMatchRequest match;
     match.set_user_id("-");
     match.set_contest_type(kMode);
-    one->Say(2, match);
-    other->Say(2, match);
+    one->Say(match);
+    other->Say(match);
   }
   void Prepare() {
-    for (const auto& guest : {one, other}) guest->Say(86, CCRoundPrepareRequest());
+    for (const auto& guest : {one, other}) guest->Say(CCRoundPrepareRequest());
   }
   void Pass(int seconds) { house->clock.Jump(seconds * 1000); }
 
@@ -63,9 +63,9 @@ class RoomTest : public testing::Test {
     *request.mutable_rrs() = Verify::HandleRequest(played, shot.shoot_status().balls()).rrs();
     return request;
   }
-  static CCSyncData Found(Guest& guest) { return guest.Last<CCNewMatchResponse>(388).sync_data(); }
-  static CCRoundResultResponse Settled(Guest& guest) { return guest.Last<CCRoundResultResponse>(387); }
-  static CCWinResponse End(Guest& guest) { return guest.Last<CCWinResponse>(105); }
+  static CCSyncData Found(Guest& guest) { return guest.Last<CCNewMatchResponse>().sync_data(); }
+  static CCRoundResultResponse Settled(Guest& guest) { return guest.Last<CCRoundResultResponse>(); }
+  static CCWinResponse End(Guest& guest) { return guest.Last<CCWinResponse>(); }
 
   Folder folder;
   std::optional<House> house;
@@ -76,17 +76,17 @@ TEST_F(RoomTest, BothSeeTheSameTableFromTheirOwnSide) {
   EXPECT_EQ(Found(*one).turn(), 1);
   EXPECT_EQ(Found(*other).turn(), 2);
   EXPECT_EQ(one->account->player.coin(), 500 - VsModeData::GetVsModeDataById(kMode)->m_EntryFee);
-  one->Say(86, CCRoundPrepareRequest());
+  one->Say(CCRoundPrepareRequest());
   EXPECT_TRUE(one->heard[386].empty()) << "the other one is not ready";
-  other->Say(86, CCRoundPrepareRequest());
-  EXPECT_EQ(one->Last<CCRoundPrepareResponse>(386).turn(), 1);
+  other->Say(CCRoundPrepareRequest());
+  EXPECT_EQ(one->Last<CCRoundPrepareResponse>().turn(), 1);
 
   const auto shot = Shot(Found(*one));
-  one->Say(84, shot);
-  EXPECT_EQ(other->Last<CCPvpNewShootResponse>(2384).request().shoot_status().strength(), 6000);
-  one->Say(87, Result(shot, true));
+  one->Say(shot);
+  EXPECT_EQ(other->Last<CCPvpNewShootResponse>().request().shoot_status().strength(), 6000);
+  one->Say(Result(shot, true));
   EXPECT_TRUE(one->heard[387].empty());
-  other->Say(87, Result(shot, false));
+  other->Say(Result(shot, false));
   const auto seen = Settled(*one), mirrored = Settled(*other);
   EXPECT_EQ(seen.rrr_state(), 1);
   EXPECT_EQ(seen.sync_data().turn(), 3 - mirrored.sync_data().turn());
@@ -99,8 +99,8 @@ TEST_F(RoomTest, BothSeeTheSameTableFromTheirOwnSide) {
 TEST_F(RoomTest, WhoShootsOutOfTurnOrFromAnotherTableGetsTheRealOne) {
   Prepare();
   const auto refused = [](Guest& guest, const CCNewShootRequest& shot) {
-    guest.Say(84, shot);
-    const auto answer = guest.Last<CCNewShootResponse>(384);
+    guest.Say(shot);
+    const auto answer = guest.Last<CCNewShootResponse>();
     return answer.result() == 22 && answer.sync_data().ball_pos_size() == 16;
   };
   auto moved = Shot(Found(*one));
@@ -121,7 +121,7 @@ TEST_F(RoomTest, OnlyWhoseTurnItIsMovesAnythingAndOnlyABallInHand) {
     CCPVPRequest movement;
     movement.set_user_id("-");
     movement.set_type(type);
-    from.Say(3, movement);
+    from.Say(movement);
     return by.heard[103].size() - before;
   };
   EXPECT_EQ(seen(*one, *other, 1), 1u);
@@ -131,22 +131,22 @@ TEST_F(RoomTest, OnlyWhoseTurnItIsMovesAnythingAndOnlyABallInHand) {
   EXPECT_EQ(seen(*other, *one, 10), 1u);
 
   const auto shot = Shot(Found(*one));  // a legal break: the ball is in nobody's hand any more
-  one->Say(84, shot);
-  one->Say(87, Result(shot, true));
-  other->Say(87, Result(shot, false));
+  one->Say(shot);
+  one->Say(Result(shot, true));
+  other->Say(Result(shot, false));
   ASSERT_EQ(Settled(*one).sync_data().camp(), 1);
   ASSERT_EQ(Settled(*one).sync_data().free_ball_state(), -1);
   Prepare();
   auto &next = Settled(*one).sync_data().turn() == 1 ? *one : *other,
        &watcher = &next == one.get() ? *other : *one;
   EXPECT_EQ(seen(next, watcher, 22), 0u);
-  EXPECT_EQ(next.Last<CCFreeballMoveResponse>(389).balls_size(), 16);
+  EXPECT_EQ(next.Last<CCFreeballMoveResponse>().balls_size(), 16);
 }
 
 TEST_F(RoomTest, ABrokenMatchCostsNothing) {
   house->Carry("match off");
   for (const auto& guest : {one, other}) {
-    EXPECT_EQ(guest->Last<CCEnforceGameOverResponse>(390).player().coin(), 500);
+    EXPECT_EQ(guest->Last<CCEnforceGameOverResponse>().player().coin(), 500);
     EXPECT_TRUE(guest->heard[105].empty());
   }
 }
@@ -176,7 +176,7 @@ TEST_F(RoomTest, TheBooksTellOfAFeeForNothingAndOfASecondAccount) {
   CCLoginConfirmRequest kept;
   kept.set_user_id(id);
   kept.set_token(one->account->token);
-  one->Say(500, kept);
+  one->Say(kept);
   EXPECT_TRUE(fit("accounts 1"));
   EXPECT_FALSE(fit("accounts 2"));
 }
@@ -188,22 +188,22 @@ TEST_F(RoomTest, AMadeUpResultChangesNothing) {
   *lie.mutable_rrs()->mutable_balls() = Found(*one).ball_pos();
   lie.mutable_rrs()->set_turn(1);
   lie.mutable_rrs()->set_win(0);
-  one->Say(87, lie);
+  one->Say(lie);
   EXPECT_TRUE(one->heard[105].empty());
   const auto shot = Shot(Found(*one));
-  one->Say(84, shot);
-  EXPECT_EQ(one->Last<CCNewShootResponse>(384).result(), 22) << "it has said how the round ended";
+  one->Say(shot);
+  EXPECT_EQ(one->Last<CCNewShootResponse>().result(), 22) << "it has said how the round ended";
 
   Pass(31);
   for (int round = 0; round < 3; ++round) {
     SCOPED_TRACE(round);
     EXPECT_TRUE(one->heard[105].empty());
-    one->Say(87, lie);
+    one->Say(lie);
     CCRoundResultRequest timeOut;
     *timeOut.mutable_rrs()->mutable_balls() = Found(*one).ball_pos();
     timeOut.mutable_rrs()->set_turn(round % 2 ? 2 : 1);
     timeOut.mutable_rrs()->set_win(-1);
-    other->Say(87, timeOut);
+    other->Say(timeOut);
     Prepare();
   }
   EXPECT_FALSE(End(*one).is_win());
@@ -216,26 +216,26 @@ TEST_F(RoomTest, AfterALostLineTheShotGoesOnWhereItWas) {
   view.set_user_id("-");
   view.set_type(Var::TYPE_SWITCHVIEW_BTN);
   view.mutable_data()->set_view_state(1);
-  one->Say(3, view);
+  one->Say(view);
   const auto shot = Shot(Found(*one));
-  one->Say(84, shot);
+  one->Say(shot);
   const auto playing = [](Guest& guest, const CCLoginResponse& as) {
     return guest.LogIn(as).other().cur_play_game_state();
   };
-  const auto login = other->Last<CCLoginResponse>(101);
+  const auto login = other->Last<CCLoginResponse>();
   other->Close();
-  EXPECT_EQ(one->Last<CCWaitOppoResponse>(385).offline_end_time() - house->Now(), 40000);
-  EXPECT_EQ(one->Last<CCOppoNetStateResponse>(302).oppo_net_state(), 2);
+  EXPECT_EQ(one->Last<CCWaitOppoResponse>().offline_end_time() - house->Now(), 40000);
+  EXPECT_EQ(one->Last<CCOppoNetStateResponse>().oppo_net_state(), 2);
   Pass(20);
   auto state = playing(*other, login);
   EXPECT_EQ(state.state(), 0);
   EXPECT_EQ(state.pvp_state().syncdata().view_state(), 1) << "both look from behind the cue";
   EXPECT_TRUE(state.pvp_state().syncdata().shoot_status().has_shooted());
   EXPECT_EQ(state.pvp_state().syncdata().self_player_status().rrs().confirm_state(), 1);
-  EXPECT_EQ(one->Last<CCWaitOppoResponse>(385).offline_end_time(), -1);
+  EXPECT_EQ(one->Last<CCWaitOppoResponse>().offline_end_time(), -1);
 
   const auto result = Result(shot, false);
-  other->Say(87, result);
+  other->Say(result);
   other->Close();
   state = playing(*other, login);
   const auto& kept = state.pvp_state().syncdata().self_player_status().rrs();
@@ -254,7 +254,7 @@ TEST_F(RoomTest, AfterALostLineTheShotGoesOnWhereItWas) {
 
 TEST_F(RoomTest, OnceMoreTakesTwoWishesAndTwoFees) {
   const auto& mode = *VsModeData::GetVsModeDataById(kMode);
-  other->Say(4, [] {
+  other->Say([] {
     CCLeaveRoomRequest leave;
     leave.set_user_id("-");
     return leave;
@@ -265,25 +265,25 @@ TEST_F(RoomTest, OnceMoreTakesTwoWishesAndTwoFees) {
   CCReMatchRequest wish;
   wish.set_user_id("-");
   wish.set_oppo_id("-");
-  one->Say(7, wish);
+  one->Say(wish);
   EXPECT_EQ(other->heard[107].size(), 1u);
   EXPECT_EQ(one->heard[388].size(), 1u);
-  other->Say(7, wish);
+  other->Say(wish);
   EXPECT_EQ(one->heard[388].size(), 2u);
   EXPECT_EQ(Found(*one).self_player_status().score(), 1);
   EXPECT_EQ(other->account->player.coin(), 500 - 2 * mode.m_EntryFee);
 
   house->Carry("match win", one->account->Id());
   other->account->player.set_coin(mode.m_EntryFee - 1);
-  one->Say(7, wish);
-  other->Say(7, wish);
+  one->Say(wish);
+  other->Say(wish);
   EXPECT_EQ(one->heard[388].size(), 2u);
   EXPECT_EQ(one->heard[108].size(), 1u);
 
   // The place at the table went with the line: whoever asks all the same is not left waiting.
   one->Close();
-  one->LogIn(one->Last<CCLoginResponse>(101));
-  one->Say(7, wish);
+  one->LogIn(one->Last<CCLoginResponse>());
+  one->Say(wish);
   EXPECT_EQ(one->heard[108].size(), 2u);
 }
 

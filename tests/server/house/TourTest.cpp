@@ -34,12 +34,12 @@ class TourTest : public testing::Test {
     CCMatchRequest match;
     match.set_user_id("-");
     match.set_contest_type(kMode);
-    guest.Say(2, match);
+    guest.Say(match);
   }
   void Quit(Guest& guest) {
     CCMatchQuitRequest quit;
     quit.set_user_id("-");
-    guest.Say(11, quit);
+    guest.Say(quit);
   }
   void Order(const char* line, const Guest& guest) { house->Carry(line, guest.account->Id()); }
   void Pass(int seconds) { house->clock.Jump(seconds * 1000); }
@@ -49,7 +49,7 @@ class TourTest : public testing::Test {
     for (; guest.heard[388].size() < matches && seconds < 600; ++seconds) Pass(1);
     return seconds;
   }
-  static CCTourRoomStateResponse Seats(Guest& guest) { return guest.Last<CCTourRoomStateResponse>(220); }
+  static CCTourRoomStateResponse Seats(Guest& guest) { return guest.Last<CCTourRoomStateResponse>(); }
   static std::vector<CCTourPlayerState> Entries(Guest& guest, const Guest& of) {
     std::vector<CCTourPlayerState> own;
     const auto seats = Seats(guest);
@@ -76,24 +76,24 @@ TEST_F(TourTest, TwoWhoComeTogetherMeetInTheFinal) {
   const int64_t before = Coins(*one);
   EXPECT_LT(Await(*one, 1), 20);
   EXPECT_EQ(Coins(*one), before - mode().m_EntryFee);
-  EXPECT_EQ(one->Last<CCNewMatchResponse>(388).self_info().coin(), Coins(*one));
+  EXPECT_EQ(one->Last<CCNewMatchResponse>().self_info().coin(), Coins(*one));
   EXPECT_EQ(Entries(*one, *other)[0].roomnum(), 2);
 
   for (size_t round = 1; round <= 2; ++round) {
     SCOPED_TRACE(round);
     Order("tour win", *one);
     Order("tour win", *other);
-    EXPECT_FALSE(one->Last<CCWinResponse>(105).is_tour_champion());
-    EXPECT_EQ(one->Last<CCWinResponse>(105).reward_coin(), 0);
+    EXPECT_FALSE(one->Last<CCWinResponse>().is_tour_champion());
+    EXPECT_EQ(one->Last<CCWinResponse>().reward_coin(), 0);
     EXPECT_LE(Await(*one, round + 1), 21);
     Await(*other, round + 1);
   }
-  EXPECT_EQ(one->Last<CCNewMatchResponse>(388).opponent_info().id(), other->account->Id());
+  EXPECT_EQ(one->Last<CCNewMatchResponse>().opponent_info().id(), other->account->Id());
   EXPECT_EQ(Entries(*one, *other).size(), 3u) << "a winner's old seats stay";
 
   const int64_t purse = Coins(*one), others = Coins(*other);
   Order("tour win", *one);
-  EXPECT_TRUE(one->Last<CCWinResponse>(105).is_tour_champion());
+  EXPECT_TRUE(one->Last<CCWinResponse>().is_tour_champion());
   EXPECT_GE(Coins(*one), purse + mode().m_Reward);
   EXPECT_EQ(Coins(*other), others);
 }
@@ -115,7 +115,7 @@ TEST_F(TourTest, WhoGoesBeforeItBeginsPaysNothingAndTheSeatIsFilled) {
 
 TEST_F(TourTest, WhoHasLostWatchesUntilSomebodyIsChampion) {
   const auto one = Come();
-  const auto login = one->Last<CCLoginResponse>(101);
+  const auto login = one->Last<CCLoginResponse>();
   Await(*one, 1);
   Pass(45);
   EXPECT_EQ(Entries(*one, *one)[0].in_room_state(), kPlaying);
@@ -162,7 +162,7 @@ TEST_F(TourTest, WhoHasLostWatchesUntilSomebodyIsChampion) {
 
 TEST_F(TourTest, ALostLineFindsThePlayerWhereTheTournamentIs) {
   const auto one = Come();
-  const auto login = one->Last<CCLoginResponse>(101);
+  const auto login = one->Last<CCLoginResponse>();
   const auto returns = [&] {
     one->Close();
     return Return(*one, login);
@@ -194,12 +194,12 @@ TEST_F(TourTest, AFinalistWhoDoesNotComeLosesAndNobodyWaitsForEver) {
     Order("tour win", *other);
   }
   Await(*one, 3);
-  one->Say(86, CCRoundPrepareRequest());
+  one->Say(CCRoundPrepareRequest());
   Pass(60);
   EXPECT_EQ(one->heard[105].size(), 2u) << "the other one may still read what the last round brought";
   Pass(40);
-  EXPECT_TRUE(one->Last<CCWinResponse>(105).is_tour_champion());
-  EXPECT_FALSE(other->Last<CCWinResponse>(105).is_win());
+  EXPECT_TRUE(one->Last<CCWinResponse>().is_tour_champion());
+  EXPECT_FALSE(other->Last<CCWinResponse>().is_win());
 }
 
 TEST_F(TourTest, WithoutAFinalistTheTrophyComesToTheBracket) {
@@ -212,7 +212,7 @@ TEST_F(TourTest, WithoutAFinalistTheTrophyComesToTheBracket) {
   Order("tour win", *one);
   Pass(60);  // the other half is still in its first round
   EXPECT_EQ(one->heard[388].size(), 2u);
-  EXPECT_TRUE(one->Last<CCWinResponse>(105).is_tour_champion());
+  EXPECT_TRUE(one->Last<CCWinResponse>().is_tour_champion());
 }
 
 }  // namespace

@@ -24,8 +24,8 @@ class WheelTest : public testing::Test {
     CCSpinRequest request;
     request.set_user_id("-");
     request.set_type(wheel);
-    guest->Say(37, request);
-    return guest->Last<CCSpinResponse>(307);
+    guest->Say(request);
+    return guest->Last<CCSpinResponse>();
   }
 
   Folder folder;
@@ -100,8 +100,8 @@ TEST_F(WheelTest, AFestivalsTurnsBringItsCueOnce) {
     request.set_user_id("-");
     request.set_type(Var::REWARD_TYPE_FESTIVAL_ACTIVITY);
     request.set_id(Var::CUR_FESTIVAL_ACTIVITY_ID);
-    guest->Say(40, request);
-    return guest->Last<CCGetRewardResponse>(340).result();
+    guest->Say(request);
+    return guest->Last<CCGetRewardResponse>().result();
   };
   house->Carry("festival on");
   guest->LogIn(login);

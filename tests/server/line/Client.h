@@ -1,6 +1,8 @@
 #pragma once
 #include <memory>
 
+#include "proto/CodeOf.h"
+
 namespace google::protobuf {
 class Message;
 }
@@ -12,6 +14,10 @@ class Client : public std::enable_shared_from_this<Client> {
  public:
   virtual ~Client() = default;
   virtual void Send(int code, const google::protobuf::Message& message) = 0;
+  template <class M>
+  void Send(const M& message) {
+    Send(CodeOf<M>, message);
+  }
   virtual void Close() = 0;  ///< hangs up; the house then hears that the client has gone
 
   std::shared_ptr<Account> account;  ///< after the login

@@ -14,6 +14,7 @@ class GameServer {
   /// One connected game.
   class Connection : public Client {
    public:
+    using Client::Send;
     void Send(int code, const google::protobuf::Message& message) override;
     void SendBytes(const std::string& bytes);  ///< as they are: for tests of bad frames
     void Close() override;
