@@ -41,7 +41,9 @@ void DailyBounsItem::UpdateUI(int index, int state) {
   amount->fontSize = isToday ? 22 : 17;
   amount->setText(StrUtil::Times(reward.Num));
   amount->setAlpha(isTaken ? 0.5f : 1);
-  if (name) name->setText(reward.Name());
+  if (!name) return;
+  name->setText(reward.Name());
+  name->setAlpha(isTaken ? 0.5f : 1);
 }
 
 void DailyBounsItem::Take(const RewardItem1& reward) {
