@@ -59,8 +59,12 @@ void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer
                      : reward.Type == Var::ITEM_TYPE_COIN ? Dsp::AD_REWARD_TITLE_SUCCESS
                      : reward.Type == Var::ITEM_TYPE_GEM  ? Dsp::AD_REWARD_TITLE_SUCCESS_GEM
                                                           : "";
-  if (*text) SetItemVisible(thing->amount, false);  // the text says how many
-  success->setText(StrUtil::Fill(text, Dsp::REPLASE_NUM, StrUtil::GetNumWithComma(reward.Num)));
+  if (*text) {  // it says how many, and of what
+    SetItemVisible(thing->amount, false);
+    SetItemVisible(thing->name, false);
+  }
+  const std::string many = StrUtil::Fill(text, Dsp::REPLASE_NUM, StrUtil::GetNumWithComma(reward.Num));
+  success->setText(reward.Num == 1 ? StrUtil::Fill(many, "s for you", " for you") : many);
   more->setText(isVideo             ? Dsp::AD_REWARD_GETMORE
                 : isVideoAvailable_ ? Dsp::FREE_COINS_REWARD_GETMORE
                                     : Dsp::FREE_COINS_REWARD_NO_VIDEO);
