@@ -91,6 +91,13 @@ void SupportDlgCtr::Init() {
 void SupportDlgCtr::ShowInfo(bool shown) {
   SetItemVisible(infoContent, shown);
   SetItemVisible(mainContent, !shown);
+  SetItemVisible(closeBtn, !shown);
+}
+
+bool SupportDlgCtr::IOnBackHide() {
+  if (!infoContent->activeSelf()) return DlgPanel::IOnBackHide();
+  ShowInfo(false);
+  return false;
 }
 
 void SupportDlgCtr::Say(const std::string& text, bool isError) {
@@ -153,6 +160,7 @@ void SupportDlgCtr::Count() {
 void SupportDlgCtr::Thank() {
   Platform::ToastShort("Thank you for your report.");
   Say("Thank you for your report.", false);
+  ShowInfo(false);
   if (M_IsVisible() && !Hiding()) OnClose();  // not whatever else has opened meanwhile
 }
 

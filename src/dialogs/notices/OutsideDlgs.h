@@ -57,6 +57,7 @@ class SupportDlgCtr : public DlgPanel {
   void OnCloseInfo() { ShowInfo(false); }
   void OnSend();
   void OnResponse(int result);
+  bool IOnBackHide() override;  ///< from the information to the report, which isn't lost
   static bool CheckEmailValid(std::string_view address);
 
  protected:
