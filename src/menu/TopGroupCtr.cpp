@@ -85,6 +85,9 @@ void TopGroupCtr::UpdateUI() {
   for (auto& sprite : onlineSprites) sprite->setGrey(!online);
   SetItemVisible(festivalBtn, MenuDoor::Has("festival"));
   SetItemVisible(PiggyBtn, MenuDoor::Has("piggy bank"));
+  const bool hasVideos = Platform::IsVersionValid_PlayVideo();
+  SetItemVisible(videoBtn, hasVideos);
+  if (!hasVideos) PiggyBtn->setY(videoBtn->position().y);  // no gap between two buttons
   UpdateUI_FreeCoins();
   UpdateUI_Tip();
   const bool connecting = GameData::Instance().netData.isBackConnecting;

@@ -11,7 +11,7 @@ class TopGroupCtr : public MenuBar {
  public:
   FIELDS(MenuBar, name_UILabel, lv_UILabel, lv_Progress_UISlider, avatarCtr, storeBtns, onlineBtns,
          onlineSprites, freeCoin_UIBtn, freeCoinLeftTime_UILabel, freeCoinTip, festivalBtn, PiggyBtn,
-         connectBtn, state_UILabel)
+         videoBtn, connectBtn, state_UILabel)
   ACTIONS(MenuBar, OnShowPlayerInf, OnFreeCoin, OnConnect)
 
   Ref<Label> name_UILabel, lv_UILabel;
@@ -24,6 +24,7 @@ class TopGroupCtr : public MenuBar {
   Ref<Label> freeCoinLeftTime_UILabel;
   Ref<UIBadgeButton> freeCoinTip;
   Ref<Node> festivalBtn, PiggyBtn;  ///< only while there is one
+  Ref<Node> videoBtn;               ///< only where videos can be played
   Ref<Button> connectBtn;           ///< only offline
   Ref<Label> state_UILabel;
 

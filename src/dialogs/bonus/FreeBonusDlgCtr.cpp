@@ -26,6 +26,11 @@ void VideoBtn::UpdateUI(bool online, bool available) {
   if (bonusNum) bonusNum->setText("+" + std::to_string(reward.num));
 }
 
+void FreeBonusDlgCtr::Create() {
+  if (!Platform::IsVersionValid_PlayVideo()) ok = done;
+  AnswerDlg::Create();
+}
+
 void FreeBonusDlgCtr::ShowIn(float) { ShowIn(0.5f, Var::REWARD_TYPE_FREECOIN); }
 
 void FreeBonusDlgCtr::ShowIn(float, int type) {
@@ -34,7 +39,7 @@ void FreeBonusDlgCtr::ShowIn(float, int type) {
   title->setText(isVideo ? Dsp::AD_REWARD_TITLE : Dsp::FREE_COINS_REWARD_TITLE);
   operation->setText(Dsp::OPERATION_REWARD_TITLE_HANDING);
   vipBadge->UpdateUi(isVideo ? Var::VIP_BONUS_ID_WATCH_VIDEO : Var::VIP_BONUS_ID_HOURLY_FREE_CHIPS);
-  for (Node* hidden : {&reason->node(), &thing->node(), &success->node(), &more->node()})
+  for (Node* hidden : {&reason->node(), &thing->node(), &success->node(), &more->node(), &videoBtn->node()})
     SetItemVisible(hidden, false);
   given_ = false;
   Await();
@@ -88,6 +93,7 @@ void FreeBonusDlgCtr::Tell(const char* line, const char* why) {
 
 void FreeBonusDlgCtr::OnDone() {
   if (Closing()) return;
-  callBack_HideOver = [available = isVideoAvailable_] { GameMgr::Instance().PlayVideo(available); };
+  if (ok != done)
+    callBack_HideOver = [available = isVideoAvailable_] { GameMgr::Instance().PlayVideo(available); };
   OnClose();
 }

@@ -7,10 +7,11 @@
 /// The hourly coins, or what a watched video has brought; below it the next video.
 class FreeBonusDlgCtr : public AnswerDlg {
  public:
-  FIELDS(AnswerDlg, title, operation, reason, waiting, success, more, videoBtn, vipBadge)
+  FIELDS(AnswerDlg, title, operation, reason, waiting, success, more, videoBtn, done, vipBadge)
   Ref<Label> title, operation, reason, success, more;
   Ref<Node> waiting;
   Ref<VideoBtn> videoBtn;
+  Ref<Button> done;  ///< in its place on a device without videos
   Ref<VipBadge> vipBadge;
 
   /// `type`: Var::REWARD_TYPE_AD or REWARD_TYPE_FREECOIN.
@@ -19,6 +20,7 @@ class FreeBonusDlgCtr : public AnswerDlg {
   void OnResponse_GetFreeReward(const CCGetRewardResponse& answer);
   void OnNoAnswer() override;
 
+  void Create() override;
   /// The next video.
   void OnDone() override;
 

@@ -10,6 +10,7 @@
 #include "menu/MenuSceneCtr.h"
 #include "net/NetMgr.h"
 #include "offers/wheel/SlotCtr.h"
+#include "platform/Platform.h"
 #include "ui/MenuDoor.h"
 
 namespace {
@@ -137,7 +138,7 @@ int64_t FestivalVideoBtn::Left() const {
 void FestivalVideoBtn::Update(float) {
   constexpr int64_t kAgain = 10000;
   const auto* video = VideoOf(activity);
-  if (!video) return node().setActive(false);
+  if (!video || !Platform::IsVersionValid_PlayVideo()) return node().setActive(false);
   const int64_t left = Left();
   watch->setActive(left == 0);
   leftTime->node().setActive(left > 0);

@@ -88,6 +88,7 @@ void PurchaseDlgCtr::Refresh() {
   const VipData& own = GameData::Instance().playerData.vipData;
   const bool brings = VipBonusData::GetVipFactor(id, own.level, own.exp) > 1;
   vip->find("text")->get<Label>()->setText(brings ? "in every pack" : "with your next VIP card");
+  SetItemVisible(&videoBtn->node(), Platform::IsVersionValid_PlayVideo());
   videoBtn->setEnabledLook(!GameData::Instance().netData.playOnOffline);
 }
 
