@@ -104,8 +104,11 @@ void PiggyModule::UpdateModel() {
   CheckLeaves();
 }
 
+/// Nobody saves for what can't be had: a device without a store has only the free bank.
 bool PiggyModule::CanShowPiggy() const {
-  return answered_ && (Switcher || (PiggyModel::Now().CoinNum > 0 && GetRemainingTime().ms >= 0));
+  const PiggyModel bank = PiggyModel::Now();
+  return answered_ && !bank.BreakCost.empty() &&
+         (Switcher || (bank.CoinNum > 0 && GetRemainingTime().ms >= 0));
 }
 
 TimeSpan PiggyModule::GetRemainingTime() const {
