@@ -74,6 +74,7 @@ class SocialTest : public testing::Test {
 };
 
 TEST_F(SocialTest, ANewListKeepsWhatFriendsHaveWrittenAndAnotherAccountNothing) {
+  HearLine("ida");
   HearFriends(5, {{"ida", 1}, {"jon", 2}, {"eve", 0}});
   EXPECT_EQ(friends.Friends()[0]->UserId, "eve") << "who can play stands first";
   EXPECT_EQ(friends.Friends()[1]->UserId, "jon");
@@ -82,7 +83,7 @@ TEST_F(SocialTest, ANewListKeepsWhatFriendsHaveWrittenAndAnotherAccountNothing) 
   HearLine("a stranger");
   HearFriends(6, {{"ida", 0}, {"jon", 1}});
   EXPECT_EQ(friends.GetFriendData("ida"), ida);
-  EXPECT_EQ(ida->UnreadNum(), 1);
+  EXPECT_EQ(ida->UnreadNum(), 2) << "the first line came before the first list";
   EXPECT_EQ(ida->Status.state, 0);
   EXPECT_FALSE(friends.IsFriend("eve"));
 

@@ -137,6 +137,7 @@ void FriendMgr::TakeList(const CCGetFriendsResponse& answer) {
   }
   friends_ = std::move(now);
   hasList_ = true;
+  for (const auto& push : std::exchange(early_, {})) TakeLines(*push);
   // A yes may have arrived although its answer was lost
   std::erase_if(requests_, [this](const auto& request) { return IsFriend(request.player.id); });
   Changed();
@@ -164,6 +165,7 @@ void FriendMgr::Forget() {
   addedIdList_.clear();
   unanswered_.clear();
   refused_.clear();
+  early_.clear();
   hasList_ = false;
   getFacebookFriendsTimer_.Stop();
   Changed();
@@ -239,6 +241,7 @@ void FriendMgr::SendGift(const std::vector<Friend>& to) {
 
 void FriendMgr::TakeLines(const CCGetFriendsChatMessageResponse& push) {
   constexpr int kOwn = 0;
+  if (!hasList_) return early_.push_back(std::make_shared<const CCGetFriendsChatMessageResponse>(push));
   for (const auto& chat : push.messages()) {
     const Friend with = GetFriendData(chat.friend_id());
     if (!with) continue;

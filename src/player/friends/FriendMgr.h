@@ -83,5 +83,7 @@ class FriendMgr : public Component {
   std::map<int, std::set<std::string>> unanswered_;
   std::set<std::pair<std::string, int64_t>> refused_;  ///< in this run: who asked, and when
   bool hasList_ = false;
+  /// Lines that came before the list: nobody knows yet whose they are.
+  std::vector<std::shared_ptr<const CCGetFriendsChatMessageResponse>> early_;
   Timer getFacebookFriendsTimer_;
 };
