@@ -93,10 +93,15 @@ void FestivalModule::Wait(Came came) {
   if (auto* waiting = NetWaiting::Instance()) waiting->Show([this] { came_ = {}; });
 }
 
+void FestivalModule::NeedCoins() {
+  Platform::ToastShort("You need more festival coins.");
+  MenuDoor::Open("coin store");
+}
+
 void FestivalModule::OpenLetterBox(Came came) {
   const int64_t cost = FestivalModel::OpenLetterBoxCost();
   if (came_ || cost < 0) return;
-  if (FestivalModel::CoinNum() < cost) return MenuDoor::Open("coin store");
+  if (FestivalModel::CoinNum() < cost) return NeedCoins();
   Wait<CCOpenActivityBoxResponse>(std::move(came));
   lettersBefore_ = AllLetters();
   isNewLine_ = false;

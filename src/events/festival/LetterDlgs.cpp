@@ -86,7 +86,7 @@ void FestivalGetLetterDlgCtr::CalcCost() {
 
 void FestivalGetLetterDlgCtr::OnBuyLetter() {
   if (currCost_ <= 0) return;
-  if (FestivalModel::CoinNum() < currCost_) return ToStore();
+  if (FestivalModel::CoinNum() < currCost_) return FestivalModule::NeedCoins();
   std::vector<std::pair<int, int>> deal;
   for (const auto& letter : letters)
     if (const auto* row =
