@@ -49,7 +49,9 @@ TEST_F(Line, TheLoadersLoginEndsWithItsCallbackAndTheMenusGoesOn) {
   Data().loginState = LoginState::NONE;
   ASSERT_TRUE(LogIn());
   EXPECT_EQ(Count(1), 2);
-  EXPECT_EQ(server.Clients().size(), 1u);
+  size_t lines = 0;
+  server.Do([&] { lines = server.Clients().size(); });
+  EXPECT_EQ(lines, 1u);
 }
 
 /// Nothing downloads here: time for files never passes.
