@@ -5,6 +5,7 @@
 #include "core/module/GlobalEvent.h"
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
+#include "data/NetData.h"
 #include "data/match/PoolData.h"
 #include "data/tables/play/VsModeData.h"
 #include "menu/MenuSceneCtr.h"
@@ -49,7 +50,13 @@ void VSMatchGroupCtr::Fill() {
 void VSMatchGroupCtr::Update(float dt) {
   if (!searching_) return;
   if (wait_ >= 0 && (wait_ -= dt) < 0) Ask();
-  if (!GameData::Instance().netData.MatchSuccess()) return;
+  const NetData& net = GameData::Instance().netData;
+  // Nobody was there, and the server looks no further: it is asked again, while the purse allows it.
+  if (wait_ < 0 && net.matchState == MatchState::FAILED) {
+    if (!Match().IsVsCoinEnough()) return OnCancle();
+    wait_ = kAskAfter;
+  }
+  if (!net.MatchSuccess()) return;
   searching_ = false;
   SetItemVisible(cancelBtn, false);
   SetItemVisible(prize, false);

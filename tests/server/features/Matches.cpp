@@ -35,7 +35,7 @@ class Search {
   void Begin(Account& account, int modeId) {
     const auto* mode = VsModeData::GetVsModeDataById(modeId);
     Forget(account);
-    if (!mode || !Room::CanPay(account, *mode)) return TellNobody(account, modeId);
+    if (!mode || !Room::CanPay(account, *mode) || opponent == "none") return TellNobody(account, modeId);
     const auto self = account.shared_from_this();
     if (modeId >= Var::TYPE_8BALL_TOUR_START_ID) return house_.Raise(Searches{account, modeId});
     house_.Raise(Quits{account});  // whatever else was waited for or watched
@@ -133,6 +133,8 @@ void Matches(House& house) {
               [search](const Order&) { search->opponent = "ai"; });
   house.Obeys("opponent nobody", "searches find nobody",
               [search](const Order&) { search->opponent = "nobody"; });
+  house.Obeys("opponent none", "the same, and they are told so at once",
+              [search](const Order&) { search->opponent = "none"; });
   house.Obeys("opponent anybody", "as always", [search](const Order&) { search->opponent = ""; });
   house.Obeys("match win", "the player's match ends at once, won", [](const Order& order) {
     const auto room = Room::Of(order.Player());
