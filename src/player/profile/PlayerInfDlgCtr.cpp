@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "core/module/GlobalEvent.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/match/PoolData.h"
@@ -46,6 +47,10 @@ void PlayerInfDlgCtr::Create() {
   });
   NetMgr::Instance().messages.On<CCGetPlayerDataResponse>(*this, [this](auto& answer) {
     if (M_IsVisible() && answer.type() == int(whose_) && answer.player().id() == Player().id) OverLoadData();
+  });
+  // A line that was lost meanwhile took the question with it.
+  GlobalEvent::onLoginSuccess.AddListener(*this, [this] {
+    if (M_IsVisible() && !loaded_) StartLoadData();
   });
 }
 

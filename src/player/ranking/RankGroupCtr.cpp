@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "analytics/Flurry.h"
+#include "core/module/GlobalEvent.h"
 #include "core/sound/SoundManager.h"
 #include "core/time/TimeUtil.h"
 #include "core/util/StrUtil.h"
@@ -121,6 +122,10 @@ void RankGroupCtr::Create() {
   own->info->onClick.connect(*this, [this] { DlgPanelCtr::Open<RankRuleDlgCtr>(0.5f, TypeId()); });
   NetMgr::Instance().messages.On<CCRankResponse>(*this, [this](auto&) {
     if (M_IsVisible()) LoadDataOver();
+  });
+  // A line that was lost meanwhile took the question with it.
+  GlobalEvent::onLoginSuccess.AddListener(*this, [this] {
+    if (M_IsVisible() && !m_Valid) NetMgr::Instance().RankRequest();
   });
 }
 
