@@ -198,7 +198,8 @@ void NetMgr::StopReconnect() {
 void NetMgr::Login() { m_Login->IsUnanswered() ? Connect() : m_Login->Login(); }
 void NetMgr::LoginSuccess() {
   Data().loginState = LoginState::SUCCESS;
-  m_Paying.clear();  // answers that were lost with the line never come; the player's record is here
+  m_IsConnected = true;  // a line that breaks before the next look is lost, too
+  m_Paying.clear();      // answers that were lost with the line never come; the player's record is here
 }
 void NetMgr::LoginFailed() { Data().loginState = LoginState::FAILED; }
 bool NetMgr::IsLoginSuccessed() const { return Data().LoginSuccess(); }

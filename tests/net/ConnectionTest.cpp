@@ -266,6 +266,19 @@ TEST_F(Line, ALostConnectionIsToldOnceAndComesBack) {
   EXPECT_TRUE(back);
   EXPECT_TRUE(net->M_IsConnected());
   EXPECT_EQ(lost, 1);
+
+  // Then it comes back only for a moment
+  const auto lose = [&] {
+    Cut();
+    ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
+    Pass(2);
+  };
+  lose();
+  EXPECT_EQ(lost, 2);
+  ASSERT_TRUE(LogIn());
+  net->StopReconnect();  // it has done its work
+  lose();
+  EXPECT_EQ(lost, 3);
 }
 
 /// However the server fails, the player gets the dialog, and the state ends.
