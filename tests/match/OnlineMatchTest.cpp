@@ -273,6 +273,9 @@ TEST_F(OnlineTable, AnInterruptedShotIsStruckAgainButCountsOnce) {
   again.clear_confirm_state();
   EXPECT_EQ(first.SerializeAsString(), again.SerializeAsString());
   EXPECT_EQ(Count(84), 1);
+  Report(false);
+  ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
+  EXPECT_FALSE(match->M_PoolTable().isFirstShoot) << "that was the break";
 }
 
 TEST_F(OnlineTable, OnlyAnInterruptedMatchGoesOnBehindTheCue) {

@@ -239,6 +239,8 @@ void OnlineMatch::Settle(const CCSyncData& sync) {
   if (!match.IsWaittingState()) match.Praise();  // else it was: the match ends in the middle of a turn
   Sync().Update(sync);
   UpdateRoomStatus();
+  // Whoever came back after the break has only laid its balls: the next shot is none all the same.
+  if (Shots(Sync().selfStatus) + Shots(Sync().oppoStatus) > 0) match.M_PoolTable().isFirstShoot = false;
   match.ChangeState(IsDecided(Sync()) ? MatchStates::GameEnd() : MatchStates::RoundPrepare());
 }
 
