@@ -349,9 +349,12 @@ TEST_F(OnlineTable, WhoseTimeIsOutHoldsTheBallNoLonger) {
 TEST_F(OnlineTable, TheOpponentsNewCueIsSeenAndHeard) {
   CCSyncData sync;
   sync.mutable_oppo_player_status()->set_cue_id(7);
+  sync.mutable_self_player_status()->set_cue_id(0);  // the last shot's: the player has taken another since
+  GameData::Instance().playerData.cue_id = 3;
   GameData::Instance().netData.resume_SyncData.Update(sync);
   match->ResumeOnline();
   EXPECT_EQ(heard.oppoCue, 7);
+  EXPECT_EQ(match->CueId(true), 3);
 }
 
 TEST_F(OnlineTable, TheEndIsToldOnce) {

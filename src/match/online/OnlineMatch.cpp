@@ -264,7 +264,6 @@ void OnlineMatch::UpdateRoomStatus() {
   data.oppoTargetPocketId = self ? -1 : pocket;
   data.selfTargetPocketIdValid = self && pocket >= 0;
   data.oppoTargetPocketIdValid = !self && pocket >= 0;
-  if (sync.selfStatus && sync.selfStatus->has_cue_id()) data.selfData.cue_id = sync.selfStatus->cue_id();
   if (sync.oppoStatus && sync.oppoStatus->has_cue_id()) data.GetOppoData().cue_id = sync.oppoStatus->cue_id();
   for (const bool player : {true, false}) match.Hud().OnChangeCue(player, match.CueId(player));
   Data().runningData.roundTime = Var::ROUNDTIME;
