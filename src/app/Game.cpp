@@ -136,14 +136,15 @@ void Game::StartPlay_Online() {
 }
 void Game::ResumeStartPlay() {
   GameData& data = GameData::Instance();
-  const auto table = data.netData.playGameStateData.ccsyncdata;  // a new match forgets it
+  const PlayGameStateData last = data.netData.playGameStateData;  // a new match forgets it
   data.poolData.isNetVs = true;
   EnterScene_Play();
-  if (!m_CurSceneCtr || !table) return;
+  if (!m_CurSceneCtr || !last.ccsyncdata) return;
   m_CurSceneCtr->ResumeGame();
   data.poolData.vsStartTime = TimeUtil::CurrentTimeMills();
-  data.netData.resume_SyncData.Update(*table);
+  data.netData.resume_SyncData.Update(*last.ccsyncdata);
   PlaySceneCtr::Instance()->poolCtr->ResumeOnline();
+  data.netData.winData = last.result;
 }
 void Game::PauseGame() { loop().clock.scale = 0; }
 void Game::ResumeGame() { loop().clock.scale = 1; }

@@ -477,6 +477,7 @@ void PlayGameStateData::Update(const CCCurPlayGameState& playState) {
   ccsyncdata = match.has_syncdata() ? Kept(match.syncdata()) : nullptr;
   contestResultRecrod =
       playState.has_last_play_result_record() ? Kept(playState.last_play_result_record()) : nullptr;
+  result = {};
 }
 
 bool PlayGameStateData::IsPvpOk() const {

@@ -93,13 +93,23 @@ void NetAnswers::Matches() {
       },
       NetScene::Play);
 
-  on.On<CCWinResponse>(
-      *this,
-      [this](auto& answer) {
-        if (IsError(answer.status())) return;
-        TakePlayer(answer);
+  // What a win brings besides is counted wherever the player is.
+  const auto take = [](const NetMessage& message, WinData& result) {
+    const auto answer = message.Share<CCWinResponse>();
+    if (IsError(answer->status())) return false;
+    TakePlayer(*answer);
+    result.Update(*answer);
+    const std::shared_ptr<const CCDailyWinReward> reward(answer, &answer->daily_win_reward());
+    ModuleManager::Instance().SendMessage(ModuleDef::EventModule, "GetWinResponse", reward);
+    ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "GetWinResponse", answer->credit());
+    return true;
+  };
+  on.On(
+      CodeOf<CCWinResponse>, *this,
+      [this, take](const NetMessage& message) {
         auto& netData = Data().netData;
-        netData.outPlayWinData.Update(answer);
+        auto& waits = netData.playGameStateData;
+        if (!take(message, waits.IsPvpOk() ? waits.result : netData.outPlayWinData)) return;
         if (Data().poolData.tourState != PoolData::TOURSTATE_NONE) {  // the way to that table leads nowhere
           netData.nextRound = nullptr;
           netData.matchState = MatchState::NONE;
@@ -109,16 +119,7 @@ void NetAnswers::Matches() {
       NetScene::Menu);
   on.On(
       CodeOf<CCWinResponse>, *this,
-      [](const NetMessage& message) {
-        const auto answer = message.Share<CCWinResponse>();
-        if (IsError(answer->status())) return;
-        TakePlayer(*answer);
-        Data().netData.winData.Update(*answer);
-        const std::shared_ptr<const CCDailyWinReward> reward(answer, &answer->daily_win_reward());
-        ModuleManager::Instance().SendMessage(ModuleDef::EventModule, "GetWinResponse", reward);
-        ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "GetWinResponse", answer->credit());
-      },
-      NetScene::Play);
+      [take](const NetMessage& message) { take(message, Data().netData.winData); }, NetScene::Play);
 }
 
 void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {

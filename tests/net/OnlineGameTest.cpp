@@ -115,11 +115,13 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   Pass(2);
   EXPECT_TRUE(resumed);
 
+  // It ends before the player sits down again: the result waits at the table.
+  net->SetNetMsgCallback_MenuScene();
   Order("match win");
-  ASSERT_TRUE(Until([&] { return data.netData.winData.isValid; }));
-  EXPECT_TRUE(data.netData.winData.isWin);
-  EXPECT_EQ(Player().coin,
-            20000 - mode->m_EntryFee + mode->m_Reward + data.netData.winData.levelUpBonusItemNum);
+  const WinData& result = data.netData.playGameStateData.result;
+  ASSERT_TRUE(Until([&] { return result.isValid; }));
+  EXPECT_TRUE(result.isWin);
+  EXPECT_EQ(Player().coin, 20000 - mode->m_EntryFee + mode->m_Reward + result.levelUpBonusItemNum);
 }
 
 TEST_F(OnlineGame, ATournamentTakesThreeWinsAndPaysTheChampion) {
