@@ -128,10 +128,13 @@ void Game::StartPlay_Offline() {
   if (m_CurSceneCtr) m_CurSceneCtr->StartGame();
 }
 void Game::StartPlay_Online() {
-  GameData::Instance().poolData.isNetVs = true;
+  GameData& data = GameData::Instance();
+  const WinData result = data.netData.playGameStateData.result;  // a new match forgets it
+  data.poolData.isNetVs = true;
   EnterScene_Play();
   if (m_CurSceneCtr) m_CurSceneCtr->StartGame();
-  GameData::Instance().poolData.vsStartTime = TimeUtil::CurrentTimeMills();
+  data.poolData.vsStartTime = TimeUtil::CurrentTimeMills();
+  data.netData.winData = result;
   Flurry::Statis_Mode_Start_OnLine();
 }
 void Game::ResumeStartPlay() {

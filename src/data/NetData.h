@@ -167,7 +167,7 @@ struct PlayGameStateData {
   std::shared_ptr<const CCPlayer> oppoPlayer;
   std::shared_ptr<const CCSyncData> ccsyncdata;
   std::shared_ptr<const CCPlayerContestResultRecord> contestResultRecrod;
-  WinData result;  ///< the match has ended on the way to its table
+  WinData result;  ///< when this match, or a new one, has ended on the way to its table
 
   void Init() { isvalid = false; }
   void Update(const CCCurPlayGameState& playState);

@@ -108,8 +108,10 @@ void NetAnswers::Matches() {
       CodeOf<CCWinResponse>, *this,
       [this, take](const NetMessage& message) {
         auto& netData = Data().netData;
-        auto& waits = netData.playGameStateData;
-        if (!take(message, waits.IsPvpOk() ? waits.result : netData.outPlayWinData)) return;
+        auto& next = netData.playGameStateData;
+        // The bracket itself tells what became of a match that it was about to begin
+        const bool isOnTheWay = next.IsPvpOk() || (netData.MatchSuccess() && !Data().poolData.isTour);
+        if (!take(message, isOnTheWay ? next.result : netData.outPlayWinData)) return;
         if (Data().poolData.tourState != PoolData::TOURSTATE_NONE) {  // the way to that table leads nowhere
           netData.nextRound = nullptr;
           netData.matchState = MatchState::NONE;
