@@ -5,6 +5,7 @@
 #include "core/module/GlobalEvent.h"
 #include "core/module/ModuleManager.h"
 #include "data/GameData.h"
+#include "data/NetData.h"
 #include "data/records/SettingData.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
@@ -136,4 +137,6 @@ void EventModule::GetWinResponse(const std::shared_ptr<const CCDailyWinReward>& 
     known = int(got.HasVipPart() ? got.PreNum : got.Num);
   }
   win_->next = known;
+  // No banner follows what was won in a tournament's bracket: there the prizes tell of themselves
+  if (GameData::Instance().netData.outPlayWinData.isValid) win_.reset();
 }
