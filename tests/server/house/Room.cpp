@@ -218,13 +218,18 @@ void Room::Prepare(Account& account) {
     BeginRound();
 }
 
+int Room::Player::Cue() const {
+  const auto here = account.lock();
+  return CueOf(here ? here->player : card);
+}
+
 /// A better cue gives its owner more time.
 int64_t Room::RoundTime() const {
   int time = int(Var::STANDARD_ROUNDTIME);
   const auto& player = players_[size_t(turn_)];
   const auto account = player.account.lock();
-  const auto* owned = account ? account->Cue(player.counts.cue) : nullptr;
-  if (const auto* cue = CueData::GetCueDataById(player.counts.cue))
+  const auto* owned = account ? account->Cue(player.Cue()) : nullptr;
+  if (const auto* cue = CueData::GetCueDataById(player.Cue()))
     if (const auto property = cue->GetProperty(owned ? owned->lv() : 0)) time += property->Time;
   return int64_t(time) * 1000;
 }
@@ -609,7 +614,7 @@ CCRoomPlayerStatus Room::StatusOf(int seat, bool withResult) const {
   status.set_offline_cnt(player.timesAway);
   status.set_reulst_inconformity_cnt(player.wrongResults);
   status.set_score(player.score);
-  status.set_cue_id(player.counts.cue);
+  status.set_cue_id(player.Cue());
   status.set_round_prepare_state(player.isReady);
   auto& counts = *status.mutable_once_game_statis();
   counts.set_pot(player.counts.balls);

@@ -89,6 +89,8 @@ class Room : public std::enable_shared_from_this<Room> {
     int score = 0;
     bool wantsMore = false;  ///< after the match
     MatchCounts counts;
+
+    int Cue() const;  ///< the one that they hold; the last shot's stands in `counts`
   };
 
   explicit Room(House& house) : house_(house) {}

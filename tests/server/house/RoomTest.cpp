@@ -86,6 +86,7 @@ TEST_F(RoomTest, BothSeeTheSameTableFromTheirOwnSide) {
   EXPECT_EQ(other->Last<CCPvpNewShootResponse>().request().shoot_status().strength(), 6000);
   one->Say(Result(shot, true));
   EXPECT_TRUE(one->heard[387].empty());
+  one->account->player.mutable_asset_data()->set_cue_id(3);
   other->Say(Result(shot, false));
   const auto seen = Settled(*one), mirrored = Settled(*other);
   EXPECT_EQ(seen.rrr_state(), 1);
@@ -94,6 +95,7 @@ TEST_F(RoomTest, BothSeeTheSameTableFromTheirOwnSide) {
   EXPECT_FALSE(seen.sync_data().shoot_status().has_shooted());
   EXPECT_EQ(seen.sync_data().self_player_status().once_game_statis().shoot_cnt(), 1);
   EXPECT_EQ(mirrored.sync_data().oppo_player_status().once_game_statis().shoot_cnt(), 1);
+  EXPECT_EQ(mirrored.sync_data().oppo_player_status().cue_id(), 3) << "taken after the shot";
 }
 
 TEST_F(RoomTest, WhoShootsOutOfTurnOrFromAnotherTableGetsTheRealOne) {
