@@ -9,7 +9,6 @@
 #include "data/records/PlayerData.h"
 #include "data/tables/offers/DailyBounsData.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
-#include "engine/scene/Scenes.h"
 #include "engine/ui/UiTweens.h"
 #include "net/DealMgr.h"
 #include "proto/offers.h"
@@ -79,13 +78,13 @@ void DailyBounsDlgCtr::Refresh() {
 void DailyBounsDlgCtr::Get(int day) {
   asked_ = day;
   DealMgr::Instance().GetDailyBouns(day);
-  if (auto* waiting = scenes().first<NetWaiting>()) waiting->Show();
+  if (auto* waiting = NetWaiting::Instance()) waiting->Show();
 }
 
 bool DailyBounsDlgCtr::OnResponse_GetReward(const CCGetRewardResponse& answer) {
   if (asked_ < 0 || !M_IsVisible()) return false;
   const int day = std::exchange(asked_, -1);
-  if (auto* waiting = scenes().first<NetWaiting>()) waiting->Hide();
+  if (auto* waiting = NetWaiting::Instance()) waiting->Hide();
   if (answer.result() != Var::RESULT_OK) {
     auto* refusal = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, Var::OPERATION_GET_FREE_REWARD);
     if (refusal) refusal->OnResponse_GetFreeReward(answer);

@@ -8,7 +8,6 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
-#include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "player/friends/FriendMgr.h"
@@ -22,10 +21,10 @@ constexpr const char *kOwnFull = "You have 100 friends. That is as many as fit i
                      *kOtherFull = "Your friend has 100 friends, and no room for more.";
 
 void AwaitAnswer(std::function<void()> overTime) {
-  if (auto* waiting = scenes().first<NetWaiting>()) waiting->Show(std::move(overTime));
+  if (auto* waiting = NetWaiting::Instance()) waiting->Show(std::move(overTime));
 }
 void AnswerCame() {
-  if (auto* waiting = scenes().first<NetWaiting>()) waiting->Hide();
+  if (auto* waiting = NetWaiting::Instance()) waiting->Hide();
 }
 }  // namespace
 
