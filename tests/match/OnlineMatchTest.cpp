@@ -357,6 +357,18 @@ TEST_F(OnlineTable, TheOpponentsNewCueIsSeenAndHeard) {
   EXPECT_EQ(match->CueId(true), 3);
 }
 
+TEST_F(OnlineTable, WhoeverHearsNothingAsksWhetherTheMatchGoesOn) {
+  Report(false);
+  GameData::Instance().runningData.roundTime = -5;
+  ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));  // the guest is never ready
+  const int logins = Count(1);
+  Settle(29);
+  EXPECT_EQ(Count(1), logins);
+  ASSERT_TRUE(Until([&] { return match->IsReloginState(); }));
+  EXPECT_TRUE(Until([&] { return match->IsPrepareState(); })) << "it does";
+  EXPECT_EQ(Count(1), logins + 1);
+}
+
 TEST_F(OnlineTable, TheEndIsToldOnce) {
   int results = 0;
   const Alive listener;

@@ -36,6 +36,7 @@ constexpr float kTimeToSee = 2.5f;      // s between the end and the result
 constexpr float kTimeToRead = 1.5f;     // s more when there is a reason to tell
 constexpr float kResultPatience = 8;    // s
 constexpr float kWatchersPatience = 2;  // s
+constexpr float kSilence = 30;          // s
 
 GameData& Data() { return GameData::Instance(); }
 PoolData& PData() { return Data().poolData; }
@@ -89,6 +90,7 @@ void OnlineMatch::Stop() {
   events.Stop();
   mirror.StartTurn();
   relogin.Stop();
+  silence.kill();
   later.clear();
   settled = nullptr;
   again = reported = nullptr;
@@ -100,6 +102,19 @@ bool OnlineMatch::Interrupted() {
   if (Net().M_IsConnected() || Net().IsConnected()) return false;  // the first is a second old
   relogin.Start();
   return match.IsReloginState();
+}
+
+/// Only the server goes on from here. When it says nothing, the match may be over without a word of it having
+/// come: a login tells.
+void OnlineMatch::Await() {
+  silence.kill();
+  silence = after(
+      *this, kSilence,
+      [this] {
+        if (!match.IsPrepareState() && !match.IsWaitingRoundResultState()) return;
+        isOppoOffline ? Await() : relogin.Start();
+      },
+      true);
 }
 
 // ---- a round
@@ -117,6 +132,7 @@ void OnlineMatch::EnterPrepare() {
   match.Hud().SetGray(!match.IsSelfTurn());
   if (!IsPrepared(Sync().selfStatus)) Net().RoundPrepareRequest();
   ShowOppoOffline();
+  Await();
 }
 
 void OnlineMatch::StepPrepare(float dt) {
@@ -201,6 +217,7 @@ void OnlineMatch::EnterWait() {
   match.Hud().SetGray(!match.IsSelfTurn());
   Report();
   ShowOppoOffline();
+  Await();
 }
 
 void OnlineMatch::StepWait() { Interrupted(); }

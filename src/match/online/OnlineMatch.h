@@ -62,6 +62,7 @@ class OnlineMatch : public Alive {
   void ForceGameOver(const CCEnforceGameOverResponse& push);
 
   bool Interrupted();
+  void Await();
   void Settle(const CCSyncData& sync);
   void UpdateRoomStatus();
   void SetPoolBalls(const std::vector<BallState>& balls);
@@ -85,5 +86,5 @@ class OnlineMatch : public Alive {
   std::shared_ptr<const CCRoundResultStatus> reported;
   bool isOver = false;  // the result has been told
   bool isOppoOffline = false, isOfflineShown = false;
-  Tween offlineTimer, endTimer;
+  Tween offlineTimer, endTimer, silence;
 };
