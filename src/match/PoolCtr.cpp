@@ -163,7 +163,7 @@ void PoolCtr::Rematch() {
 }
 
 void PoolCtr::OnResume() { online_->relogin.Start(); }
-void PoolCtr::ResumeOnline() { online_->Resume(); }
+void PoolCtr::ResumeOnline() { online_->GoOn(); }
 
 void PoolCtr::ExitPlayScene() {
   online_->Stop();

@@ -278,6 +278,44 @@ TEST_F(OnlineTable, AnInterruptedShotIsStruckAgainButCountsOnce) {
   EXPECT_FALSE(match->M_PoolTable().isFirstShoot) << "that was the break";
 }
 
+TEST_F(OnlineTable, WhatHappensOnTheWayBackIsSeen) {
+  auto& data = GameData::Instance();
+  data.runningData.roundTime = -5;
+  ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
+  Report(false);
+  ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
+  server.Do([&] { guest->Say(CCRoundPrepareRequest()); });
+  ASSERT_TRUE(Until([&] { return match->IsWaittingState() && !match->IsSelfTurn(); }));
+
+  // The login is answered, but the table not yet back
+  scene->OnResume();
+  ASSERT_TRUE(Until([&] { return data.netData.playGameStateData.isvalid; }));
+  Move(Var::TYPE_SWITCHVIEW_BTN, [](auto& view) { view.set_view_state(1); });
+  ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
+  EXPECT_FALSE(scene->IsView2D());
+
+  // The same by way of the menu, as after a new start
+  NetMgr& net = NetMgr::Instance();
+  scene->Exit();
+  net.SetNetMsgCallback_MenuScene();
+  net.StartReconnect(false, {});
+  ASSERT_TRUE(Until([&] { return data.netData.playGameStateData.isvalid; }));
+  CCNewShootRequest shot;
+  auto& stroke = *shot.mutable_shoot_status();
+  for (const BallState& ball : data.poolData.balls) ball.CopyTo(*stroke.add_balls());
+  stroke.set_strength(3000);
+  server.Do([&] { guest->Say(shot); });
+  Settle();
+  const PlayGameStateData last = data.netData.playGameStateData;
+  net.SetNetMsgCallback_PlayScene();
+  scene->Enter();
+  scene->ResumeGame();
+  data.netData.resume_SyncData.Update(*last.ccsyncdata);
+  match->ResumeOnline();
+  EXPECT_TRUE(Until([&] { return !match->IsWaittingState(); }));
+  EXPECT_TRUE(match->IsRunningState()) << "the shot is lost";
+}
+
 TEST_F(OnlineTable, OnlyAnInterruptedMatchGoesOnBehindTheCue) {
   scene->OnSwitchView();
   match->Peer().ViewSwitched();

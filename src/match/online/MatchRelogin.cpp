@@ -25,14 +25,8 @@ NetData& Data() { return GameData::Instance().netData; }
 
 MatchRelogin::MatchRelogin(PoolCtr& match, OnlineMatch& online) : match(match), online(online) {
   NetMgr& net = NetMgr::Instance();
-  net.messages.On(
-      CodeOf<CCLoginResponse>, *this,
-      [this](const NetMessage&) {
-        answered = true;
-        this->online.later.clear();
-      },
-      NetScene::Play);
   net.messages.On(CodeOf<CCLoginResponse>, *this, [this](const NetMessage&) {
+    this->online.later.clear();
     if (!left.empty()) LeaveGivenUp();
   });
   // The line may be dead without anybody having noticed: then the server never hears that the player left
@@ -49,7 +43,6 @@ MatchRelogin::MatchRelogin(PoolCtr& match, OnlineMatch& online) : match(match), 
 void MatchRelogin::Start() {
   if (!match.IsNet() || match.IsGameEndState() || match.IsReloginState()) return;
   if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->visible<ConnectFailedDlgCtr>()) return;
-  answered = false;
   match.ChangeState(MatchStates::ReLogin());
   match.Hud().Set_TopUI_Invalid();
   NetMgr::Instance().StartReconnect(true, [this, life = Ref<MatchRelogin>(this)] {
@@ -73,8 +66,7 @@ void MatchRelogin::OnReloginSuccess() {
   const int view = last.ccsyncdata->view_state();
   if (!scene.IsOnly3dView() && view != scene.GetViewState()) scene.OnSwitchView(view);
   Data().resume_SyncData.Update(*last.ccsyncdata);
-  online.Resume();
-  for (const auto& message : std::exchange(online.later, {})) message();
+  online.GoOn();
 }
 
 /// This match is history: the next one has been paired meanwhile, and its table waits.

@@ -16,8 +16,6 @@ class MatchRelogin : public Alive {
   void Begin() { left.clear(); }  ///< a new match
   void Start();
   void Stop();  ///< the match is left
-  /// The login's answer is there, though not yet acted on.
-  bool IsAnswered() const { return answered; }
 
  private:
   void OnReloginSuccess();
@@ -29,6 +27,5 @@ class MatchRelogin : public Alive {
 
   PoolCtr& match;
   OnlineMatch& online;
-  bool answered = false;
   std::string left;  // the opponent whose table was left, as long as the server may not know it
 };

@@ -18,6 +18,7 @@
 #include "match/PlaySceneCtr.h"
 #include "net/NetMgr.h"
 #include "proto/match.h"
+#include "proto/opponent.h"
 #include "ui/GameMgr.h"
 #include "ui/UIMsgBox.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -61,21 +62,21 @@ OnlineMatch::OnlineMatch(PoolCtr& match)
   Take(&OnlineMatch::FreeBallMoveResponse);
   Take(&OnlineMatch::WaitOppoResponse);
   Take(&OnlineMatch::ForceGameOver);
+  Take(&OnlineMatch::PvpResponse);
   Net().IsView2D = [] { return !PlaySceneCtr::Instance() || PlaySceneCtr::Instance()->IsView2D(); };
 }
 
-/// While the match finds its way back, the login's answer says how it stands. Only what came after that
-/// answer still counts.
+/// While the player finds back to the table, by way of the menu or without, the login's answer says how the
+/// match stands. Only what came after that answer still counts.
 template <class M>
 void OnlineMatch::Take(void (OnlineMatch::*handler)(const M&)) {
-  Net().messages.On<M>(
-      *this,
-      [this, handler](const M& message) {
-        if (!match.IsNet() || match.IsGameEndState()) return;
-        if (!match.IsReloginState()) return (this->*handler)(message);
-        if (relogin.IsAnswered()) later.push_back([this, handler, message] { (this->*handler)(message); });
-      },
-      NetScene::Play);
+  Net().messages.On<M>(*this, [this, handler](const M& message) {
+    const auto act = [this, handler, message] {
+      if (match.IsNet() && !match.IsGameEndState()) (this->*handler)(message);
+    };
+    if (Net().messages.Scene() == NetScene::Play && !match.IsReloginState()) return act();
+    if (Data().netData.playGameStateData.isvalid) later.push_back(act);
+  });
 }
 
 void OnlineMatch::Begin() {
@@ -91,7 +92,6 @@ void OnlineMatch::Stop() {
   mirror.StartTurn();
   relogin.Stop();
   silence.kill();
-  later.clear();
   settled = nullptr;
   again = reported = nullptr;
 }
@@ -295,6 +295,11 @@ void OnlineMatch::SetPoolBalls(const std::vector<BallState>& balls) {
   // Whatever still turned here turns no more: the next shot must begin alike on both tables.
   for (pool::PoolBall& ball : table.balls)
     if (ball.isAvailable) ball.Reset(false);
+}
+
+void OnlineMatch::GoOn() {
+  Resume();
+  for (const auto& message : std::exchange(later, {})) message();
 }
 
 void OnlineMatch::Resume() {

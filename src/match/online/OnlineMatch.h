@@ -10,6 +10,7 @@
 #include "match/online/OpponentMirror.h"
 #include "match/online/PvpEvents.h"
 #include "proto/match.fwd.h"
+#include "proto/opponent.fwd.h"
 
 /// A match against somebody at another device. Each side plays every shot on its own table; the server says
 /// who shoots, compares what came of it, and settles what holds:
@@ -23,8 +24,8 @@ class OnlineMatch : public Alive {
 
   void Begin();  ///< the balls are racked
   void Stop();   ///< the table is left: nothing of this match comes any more
-  /// Goes on from the server's record of the match, NetData::resume_SyncData.
-  void Resume();
+  /// Goes on from the server's record of the match, NetData::resume_SyncData, and from what came after it.
+  void GoOn();
 
   // ---- the states
   void EnterPrepare();
@@ -60,9 +61,11 @@ class OnlineMatch : public Alive {
   void FreeBallMoveResponse(const CCFreeballMoveResponse& answer);
   void WaitOppoResponse(const CCWaitOppoResponse& push);
   void ForceGameOver(const CCEnforceGameOverResponse& push);
+  void PvpResponse(const CCPVPResponse& movement) { mirror.Hear(movement); }
 
   bool Interrupted();
   void Await();
+  void Resume();
   void Settle(const CCSyncData& sync);
   void UpdateRoomStatus();
   void SetPoolBalls(const std::vector<BallState>& balls);

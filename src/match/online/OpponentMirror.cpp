@@ -20,14 +20,11 @@ namespace {
 float Part(float speed, float dt) { return std::clamp(speed * dt, 0.0f, 1.0f); }
 }  // namespace
 
-OpponentMirror::OpponentMirror(PoolCtr& match, const PvpEvents& own) : match(match), own(own) {
-  NetMgr::Instance().messages.On<CCPVPResponse>(
-      *this,
-      [this](auto& event) {
-        if (!IsError(event.status()) && event.has_type() && IsFor(event.type()))
-          Take(event.type(), event.data());
-      },
-      NetScene::Play);
+OpponentMirror::OpponentMirror(PoolCtr& match, const PvpEvents& own) : match(match), own(own) {}
+
+void OpponentMirror::Hear(const CCPVPResponse& movement) {
+  if (!IsError(movement.status()) && movement.has_type() && IsFor(movement.type()))
+    Take(movement.type(), movement.data());
 }
 
 /// Whoever has the turn moves things, nobody else: a late or made-up event must not turn this player's cue.

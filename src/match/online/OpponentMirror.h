@@ -13,6 +13,7 @@ class OpponentMirror : public Alive {
  public:
   OpponentMirror(PoolCtr& match, const PvpEvents& own);
 
+  void Hear(const CCPVPResponse& movement);
   void StartTurn();       ///< forgets where all was going
   void Update(float dt);  ///< each step of an aim
   /// The shot has come: brings cue and ball to where it was struck. True once they are there.
