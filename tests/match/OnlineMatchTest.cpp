@@ -384,6 +384,26 @@ TEST_F(OnlineTable, WhoseTimeIsOutHoldsTheBallNoLonger) {
   EXPECT_EQ(std::count(told.begin(), told.end(), Var::TYPE_FREEBALL_MOVE), 1);
 }
 
+TEST_F(OnlineTable, AVictoryThatTheServerHasNotSeenIsNone) {
+  pool::RoundState& round = match->GameRoundState();
+  const auto seemWon = [&] {
+    round.state = pool::PoolRule::STATE_END;
+    round.winner = 0;
+  };
+  seemWon();  // the shot was lost with the line
+  scene->OnResume();
+  ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
+  EXPECT_EQ(round.winner, -1) << "every later result would claim it again";
+
+  GameData::Instance().runningData.roundTime = -5;
+  ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
+  seemWon();  // the house knows better
+  Report(false);
+  ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
+  EXPECT_EQ(round.winner, -1);
+  EXPECT_EQ(round.state, pool::PoolRule::STATE_WAITING) << "no ball would ever move again";
+}
+
 TEST_F(OnlineTable, TheOpponentsNewCueIsSeenAndHeard) {
   CCSyncData sync;
   sync.mutable_oppo_player_status()->set_cue_id(7);

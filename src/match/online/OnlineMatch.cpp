@@ -266,6 +266,8 @@ void OnlineMatch::UpdateRoomStatus() {
   SyncData& sync = Sync();
   PoolData& data = PData();
   pool::RoundState& state = match.GameRoundState();
+  state.state = PoolRule::STATE_WAITING;
+  state.winner = -1;  // a victory that only this table has seen is none
   state.currentPlayer = sync.turn == 0 ? 0 : 1;
   state.combo = sync.combo;
   state.isFreeBall = sync.freeBallState >= 0;
@@ -306,9 +308,7 @@ void OnlineMatch::Resume() {
   match.tableTouch.PutAway();
   UpdateRoomStatus();
   const SyncData& sync = Sync();
-  pool::RoundState& state = match.GameRoundState();
-  match.M_PoolRule()->SetStateToNextRound(state);
-  state.state = PoolRule::STATE_WAITING;
+  match.M_PoolRule()->SetStateToNextRound(match.GameRoundState());
   match.isNewShot = false;
   match.M_PoolTable().isFirstShoot = Shots(sync.selfStatus) + Shots(sync.oppoStatus) == 0;
   settled = nullptr;
