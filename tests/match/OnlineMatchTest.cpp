@@ -460,6 +460,21 @@ TEST_F(OnlineTable, AShotIsPraisedOnce) {
   EXPECT_EQ(heard.praises, 0);
 }
 
+TEST_F(OnlineTable, AMissIsNotPraisedForTheShotBefore) {
+  CCSyncData sync;
+  sync.set_comb(2);  // before this shot, whose result waits for the other one's
+  sync.mutable_self_player_status()->mutable_rrs()->set_confirm_state(2);
+  auto& shot = *sync.mutable_shoot_status();
+  shot.set_has_shooted(true);
+  for (const BallState& ball : ballStates(match->M_PoolTable().balls)) ball.CopyTo(*shot.add_balls());
+  GameData::Instance().netData.resume_SyncData.Update(sync);
+  match->ResumeOnline();
+  ASSERT_TRUE(match->IsWaitingRoundResultState());
+  server.Do([&] { house->Carry("match win", GameData::Instance().playerData.id); });
+  ASSERT_TRUE(Until([&] { return match->IsGameEndState(); }));
+  EXPECT_EQ(heard.praises, 0);
+}
+
 TEST_F(OnlineTable, AChampionWithoutTheLastWord) {
   auto& data = GameData::Instance();
   int cups = 0;

@@ -328,6 +328,7 @@ void OnlineMatch::Resume() {
   std::vector<BallState> balls;
   for (const auto& ball : again->balls()) balls.push_back(BallState::From(ball));
   SetPoolBalls(balls);
+  match.GameRoundState().combo = 0;  // the record's is that of the shot before, which was praised
   match.ChangeState(MatchStates::WaitResult());
 }
 
