@@ -268,6 +268,7 @@ void Room::Strike(Account& account, const CCNewShootRequest& request, CCNewShoot
   }
   shot_ = request.shoot_status();
   shot_.set_has_shooted(true);
+  handedBack_ = false;  // the line broke on the way, and the player has thought better of it
   if (shooter == seat) {
     players_[size_t(seat)].counts.cue = shot_.cue_id();
     account.UseCue(shot_.cue_id());

@@ -254,6 +254,27 @@ TEST_F(RoomTest, AfterALostLineTheShotGoesOnWhereItWas) {
   EXPECT_EQ(state.pvp_state().syncdata().game_state(), 3);
 }
 
+TEST_F(RoomTest, WhoeverShootsAfterAllHasNotHandedTheTurnBack) {
+  Prepare();
+  auto shot = Shot(Found(*one));
+  one->Say(shot);
+  for (const auto& guest : {one, other}) {
+    auto result = Result(shot, guest == one);
+    result.mutable_rrs()->set_pushout_state(3);
+    guest->Say(result);
+  }
+  Prepare();
+  Guest& next = Settled(*one).sync_data().turn() == 1 ? *one : *other;
+  CCPVPRequest back;
+  back.set_user_id("-");
+  back.set_type(Var::TYPE_GIVEUPSTROKE);
+  next.Say(back);  // then the line breaks
+  shot = Shot(Settled(next).sync_data());
+  next.Say(shot);
+  next.Say(Result(shot, true));
+  EXPECT_EQ(next.heard[387].size(), 1u) << "the other one still watches the shot";
+}
+
 TEST_F(RoomTest, OnceMoreTakesTwoWishesAndTwoFees) {
   const auto& mode = *VsModeData::GetVsModeDataById(kMode);
   other->Say([] {
