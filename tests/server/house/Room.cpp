@@ -62,8 +62,11 @@ bool SameBalls(const Balls& one, const Balls& other, int but = -1) {
       });
 }
 
-bool SameResult(const CCRoundResultStatus& one, const CCRoundResultStatus& other) {
-  return one.turn() == other.turn() && one.camp() == other.camp() && one.win() == other.win();
+/// How the match goes on.
+std::string Outcome(const CCRoundResultStatus& result) {
+  return fmt::format("turn {}, camp {}, win {}, ball in hand {}, push-out {}, combo {}", result.turn(),
+                     result.camp(), result.win(), result.free_ball_state(), result.pushout_state(),
+                     result.pot_status().comb());
 }
 
 Balls Rack(bool nineBall, uint64_t seed) {
@@ -314,10 +317,10 @@ void Room::Judge() {
     auto& player = players_[size_t(seat)];
     if (!player.result) continue;
     const auto said = seat == 0 ? *player.result : Mirrored(*player.result);
-    if (SameResult(said, truth) && (!shot_.has_shooted() || SameBalls(said.balls(), truth.balls()))) continue;
-    std::fprintf(stderr, "%s reports turn %d, camp %d, win %d; it is turn %d, camp %d, win %d\n",
-                 player.card.name().c_str(), said.turn(), said.camp(), said.win(), truth.turn(), truth.camp(),
-                 truth.win());
+    if (Outcome(said) == Outcome(truth) && (!shot_.has_shooted() || SameBalls(said.balls(), truth.balls())))
+      continue;
+    std::fprintf(stderr, "%s reports %s; it is %s\n", player.card.name().c_str(), Outcome(said).c_str(),
+                 Outcome(truth).c_str());
     Send(seat, doubt);
     if (++player.wrongResults > kForgivenResults) return End(1 - seat, kCheated);
   }
@@ -326,7 +329,7 @@ void Room::Judge() {
 
 bool Room::Agree() const {
   const auto &one = *players_[0].result, other = Mirrored(*players_[1].result);
-  return SameResult(one, other) && (!shot_.has_shooted() || SameBalls(one.balls(), other.balls()));
+  return Outcome(one) == Outcome(other) && (!shot_.has_shooted() || SameBalls(one.balls(), other.balls()));
 }
 
 CCRoundResultStatus Room::Replay() const {
