@@ -21,7 +21,7 @@ class RoomTest : public testing::Test {
     setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
-    house.emplace();
+    house.emplace(House::Setup{.folder = {}, .seed = 3});  // a rack that breaks well
     house->clock.wall = [] { return int64_t(1'700'000'000'000); };
     for (auto* guest : {&one, &other}) {
       *guest = std::make_shared<Guest>(*house);
