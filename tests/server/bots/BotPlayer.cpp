@@ -70,6 +70,9 @@ void BotPlayer::Rack(const CCSyncData& table) {
 void BotPlayer::Take(const CCSyncData& table) {
   table_.SetBalls(ProtoHelper::BallPlaces(table.ball_pos()));
   for (auto& ball : table_.balls) ball.Reset(false);
+  table_.isFirstShoot = table.self_player_status().once_game_statis().shoot_cnt() +
+                            table.oppo_player_status().once_game_statis().shoot_cnt() ==
+                        0;
   auto& round = State();
   round.state = PoolRule::STATE_WAITING;
   round.currentPlayer = table.turn() - 1;
@@ -91,8 +94,6 @@ void BotPlayer::Return(const CCSyncData& table) {
   Take(table);
   const auto& self = table.self_player_status();
   const auto& shot = table.shoot_status();
-  table_.isFirstShoot =
-      self.once_game_statis().shoot_cnt() + table.oppo_player_status().once_game_statis().shoot_cnt() == 0;
   if (table.round_end_time() < 0) {
     if (self.round_prepare_state() == 0) Prepare();
   } else if (!shot.has_shooted() || self.rrs().confirm_state() == 0) {
