@@ -3,10 +3,12 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
 #include <memory>
+#include <thread>
 
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
@@ -309,6 +311,12 @@ void addScriptCommands() {
   });
   Script::add("app restore", [](Call&) {
     touch().onResume();
+    return Result::Done;
+  });
+  Script::add("app freeze", [](Call& call) {
+    float seconds = 0;
+    if (call.words.empty() || !number(call.words[0], seconds)) return failed(call, "app freeze SECONDS");
+    std::this_thread::sleep_for(std::chrono::duration<float>(seconds));
     return Result::Done;
   });
   Script::add("chaos", chaos);

@@ -60,11 +60,13 @@ void Connection(House& house) {
 
   house.Obeys("later TIME", "the clock jumps ahead, and every game connects again",
               [&house](const Order& order) { house.Later(order.Time(0)); });
+  const auto shortlyBefore = [&house](const Order& order, int64_t every, int64_t first) {
+    house.Later((every + first - (house.Now() + order.Time(0)) % every) % every);
+  };
   house.Obeys("midnight in TIME", "the same, to shortly before the next day: that begins with the line up",
-              [&house](const Order& order) {
-                const int64_t left = HouseClock::kDay - house.Now() % HouseClock::kDay - order.Time(0);
-                house.Later(left < 0 ? left + HouseClock::kDay : left);
-              });
+              [=](const Order& order) { shortlyBefore(order, HouseClock::kDay, 0); });
+  house.Obeys("monday in TIME", "to shortly before the next week",
+              [=](const Order& order) { shortlyBefore(order, 7 * HouseClock::kDay, 4 * HouseClock::kDay); });
   house.Obeys("freeze TIME", "the player's account is frozen for so long", [&house](const Order& order) {
     auto& account = order.Player();
     account.state<FreezeState>().until = house.Now() + order.Time(0);

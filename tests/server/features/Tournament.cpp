@@ -53,6 +53,7 @@ struct TakesPart {
 /// What control lines order, for all tournaments of the house.
 struct Wishes {
   int seats = kSeats;   // so many fill by themselves
+  int meet = 0;         // the round in which the next two players meet; till both are there nobody else comes
   bool isLong = false;  // where no player sits, they take their time
 };
 
@@ -186,11 +187,12 @@ class Tour : public std::enable_shared_from_this<Tour> {
 
   // ---- the door
 
-  /// Players come into different halves, and those of the house take their places last.
+  /// Players come into different halves unless told otherwise, those of the house take their places last.
   int FreeSeat(bool forPlayer) const {
-    constexpr int kPlayersFirst[] = {0, 4, 2, 6, 1, 5, 3, 7};
+    constexpr int kPlayersFirst[][kSeats] = {
+        {0, 4, 2, 6, 1, 5, 3, 7}, {0, 1, 2, 3, 4, 5, 6, 7}, {0, 2, 4, 6, 1, 3, 5, 7}};
     for (int i = 0; i < kSeats; ++i) {
-      const int seat = kPlayersFirst[forPlayer ? i : kSeats - 1 - i];
+      const int seat = kPlayersFirst[size_t(wishes_.meet) % 3][forPlayer ? i : kSeats - 1 - i];
       if (players_[size_t(seat)].card.id().empty()) return seat;
     }
     return -1;
@@ -201,6 +203,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
     arrival_ = house_.Now() + 600 + house_.Random(900);
     const int seat = FreeSeat(false);
     if (seat < 0) return Begin();
+    if (wishes_.meet && std::ranges::count_if(players_, &Player::isHuman) < 2) return;
     const auto taken =
         std::ranges::count_if(players_, [](auto& player) { return !player.card.id().empty(); });
     if (taken < wishes_.seats) players_[size_t(seat)].card = SomebodyElse();
@@ -518,6 +521,8 @@ void Tournament(House& house) {
   };
   obeys("seats N", "so many of a tournament's seats fill, until the next line about tournaments",
         [wishes](const Order& order) { wishes->seats = int(order.Number(0)); });
+  obeys("meet N", "two players come before all others, and meet in that round, until the next such line",
+        [wishes](const Order& order) { wishes->meet = int(order.Number(0)); });
   obeys("long", "the tables where no player sits play on, until the next line about tournaments",
         [wishes](const Order&) { wishes->isLong = true; });
   obeys("others", "the tables where no player sits end now", [](const Order& order) {
