@@ -121,7 +121,13 @@ void NetAnswers::Matches() {
       NetScene::Menu);
   on.On(
       CodeOf<CCWinResponse>, *this,
-      [take](const NetMessage& message) { take(message, Data().netData.winData); }, NetScene::Play);
+      [take](const NetMessage& message) {
+        auto& netData = Data().netData;
+        // While the table still shows how a round ended, the next one may be over: the bracket tells that.
+        const bool isOfNext = std::exchange(netData.nextRound, nullptr) != nullptr;
+        take(message, isOfNext ? netData.outPlayWinData : netData.winData);
+      },
+      NetScene::Play);
 }
 
 void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
