@@ -168,7 +168,7 @@ class Settle {
     }
     if (!IsHome() && (leaves_ || !IsAtTable())) {
       Press();
-      calm_ = -1;
+      calm_ = apart_ = -1;
       next_ = call.since + 0.7;
       return Result::Running;
     }
