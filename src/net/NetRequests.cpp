@@ -195,28 +195,10 @@ void NetRequests::NewShootRequest(int cueId, float aimAngle, float aimPx, float 
   });
 }
 
-void NetRequests::RoundResultRequest(std::span<const BallState> balls, bool fouled, int camp, int turn,
-                                     int freeBallState, bool resetBalls, int win, int confirmState,
-                                     int potNum, int combo, int nInOne, bool combineShot, bool bankShot,
-                                     int pushOutState) {
+void NetRequests::RoundResultRequest(const CCRoundResultStatus& result) {
   Ask<CCRoundResultRequest>([&](auto& message) {
     message.set_uid(PlayerId());
-    auto& result = *message.mutable_rrs();
-    Fill(result.mutable_balls(), balls);
-    result.set_fouled(fouled);
-    auto& pots = *result.mutable_pot_status();
-    pots.set_pot(potNum);
-    pots.set_comb(combo);
-    pots.set_n_in_one(nInOne);
-    pots.set_has_combintion_shooted(combineShot);
-    pots.set_has_bank_shooted(bankShot);
-    result.set_camp(camp);
-    result.set_turn(turn);
-    result.set_free_ball_state(freeBallState);
-    result.set_reset_balls(resetBalls);
-    result.set_win(win);
-    result.set_confirm_state(confirmState);
-    result.set_pushout_state(pushOutState);
+    *message.mutable_rrs() = result;
   });
 }
 

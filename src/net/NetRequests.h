@@ -51,9 +51,7 @@ class NetRequests : public Alive {
   /// `strength` in mm/s, `aimAngle` in degrees, `targetPocketId` -1 when none is called.
   void NewShootRequest(int cueId, float aimAngle, float aimPx, float aimPy, float strength,
                        std::span<const BallState> balls, int targetPocketId, bool isAi);
-  void RoundResultRequest(std::span<const BallState> balls, bool fouled, int camp, int turn,
-                          int freeBallState, bool resetBalls, int win, int confirmState, int potNum,
-                          int combo, int nInOne, bool combineShot, bool bankShot, int pushOutState);
+  void RoundResultRequest(const CCRoundResultStatus& result);
   void Leave(int type);  ///< 1: during the match
   void Camp(int camp);
   void Sync(std::span<const BallState> balls, int camp, int shootId, int foul);

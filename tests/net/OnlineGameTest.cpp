@@ -90,7 +90,12 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   // A shot at the long rail, and a lie about it: the house looks for itself
   net->NewShootRequest(0, 90, 0, 0, 300, data.poolData.balls, -1, false);
   EXPECT_EQ(Answer<CCNewShootResponse>(ApiCode::API_NEW_SHOOT_RESPONSE).result(), 0);
-  net->RoundResultRequest(data.poolData.balls, false, 1, 1, -1, false, 0, 0, 7, 1, 0, false, false, 0);
+  CCRoundResultStatus lie;
+  for (const BallState& ball : data.poolData.balls) ball.CopyTo(*lie.add_balls());
+  lie.set_turn(1);
+  lie.set_win(0);
+  lie.mutable_pot_status()->set_pot(7);
+  net->RoundResultRequest(lie);
   CCRoundResultResponse settled;
   while (settled.rrr_state() != 1)
     settled = Answer<CCRoundResultResponse>(ApiCode::API_ROUND_RESULT_RESPONSE);

@@ -2,6 +2,7 @@
 
 #include "data/NetData.h"
 #include "data/match/PoolData.h"
+#include "data/match/ProtoHelper.h"
 #include "data/records/PlayerData.h"
 #include "net/Line.h"
 
@@ -64,7 +65,13 @@ TEST(Requests, SayWhatTheServerExpects) {
       {[](auto& net) { net.NewShootRequest(0, 45, 0, 0, 900, {}, -1, false); }, 84, "CCNewShootRequest",
        R"(uid: "me" shoot_status { cue_id: 0 aim_angle: 45 aim_px: 0 aim_py: 0 strength: 900 )"
        R"(target_pocket_id: -1 } is_ai: false)"},
-      {[](auto& net) { net.RoundResultRequest({}, true, 1, 2, -1, false, -1, 0, 0, 0, 0, false, true, 0); },
+      {[](auto& net) {
+         pool::RoundState round;
+         round.fouled = round.bankShot = true;
+         round.campstate = 1;
+         round.currentPlayer = 1;
+         net.RoundResultRequest(ProtoHelper::CreateCCRoundResultStatus({}, round, 0));
+       },
        87, "CCRoundResultRequest",
        R"(uid: "me" rrs { fouled: true pot_status { pot: 0 comb: 0 n_in_one: 0 has_combintion_shooted: false )"
        R"(has_bank_shooted: true } camp: 1 turn: 2 free_ball_state: -1 reset_balls: false win: -1 )"

@@ -223,20 +223,13 @@ void OnlineMatch::EnterWait() {
 void OnlineMatch::StepWait() { Interrupted(); }
 
 void OnlineMatch::Report() {
-  const auto send = [this](std::shared_ptr<const CCRoundResultStatus> result) {
-    reported = std::move(result);
-    const CCRoundResultStatus& r = *reported;
-    std::vector<BallState> balls;
-    for (const auto& ball : r.balls()) balls.push_back(BallState::From(ball));
-    const auto& pots = r.pot_status();
-    Net().RoundResultRequest(balls, r.fouled(), r.camp(), r.turn(), r.free_ball_state(), r.reset_balls(),
-                             r.win(), r.confirm_state(), pots.pot(), pots.comb(), pots.n_in_one(),
-                             pots.has_combintion_shooted(), pots.has_bank_shooted(), r.pushout_state());
-  };
-  if (auto old = std::exchange(again, nullptr)) return send(std::move(old));
-  const pool::RoundState& state = match.GameRoundState();
-  send(std::make_shared<CCRoundResultStatus>(
-      ProtoHelper::CreateCCRoundResultStatus(match.M_PoolTable().balls, state, state.state)));
+  reported = std::exchange(again, nullptr);
+  if (!reported) {
+    const pool::RoundState& state = match.GameRoundState();
+    reported = std::make_shared<CCRoundResultStatus>(
+        ProtoHelper::CreateCCRoundResultStatus(match.M_PoolTable().balls, state, state.state));
+  }
+  Net().RoundResultRequest(*reported);
 }
 
 void OnlineMatch::RoundResultResponse(const CCRoundResultResponse& answer) {
