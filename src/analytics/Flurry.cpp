@@ -66,7 +66,7 @@ constexpr Mode k9Ball{.start = 11,
                       .searches = &SettingData::count9BallMatchTimes,
                       .starts = &SettingData::count9BallStartTimes};
 
-const PoolData& Match() { return GameData::Instance().poolData; }
+const PoolData& PData() { return GameData::Instance().poolData; }
 SettingData& Settings() { return GameData::Instance().settingData; }
 void Report(int code, int value) { Flurry::FlurryLogEvent(code, value); }
 
@@ -79,14 +79,14 @@ const Mode* ModeOf(const PoolData& match) {
 
 int SecondsPlayed() {
   constexpr int64_t kHour = 3600;
-  return int(std::clamp<int64_t>((TimeUtil::CurrentTimeMills() - Match().vsStartTime) / 1000, 0, kHour));
+  return int(std::clamp<int64_t>((TimeUtil::CurrentTimeMills() - PData().vsStartTime) / 1000, 0, kHour));
 }
 
 int64_t searchedAt = 0;  // ms; 0: the next match comes without a search
 int waited = 0;          // seconds, for the opponent of the next match
 
 void Searches() {
-  const Mode* mode = ModeOf(Match());
+  const Mode* mode = ModeOf(PData());
   if (!mode) return;
   searchedAt = TimeUtil::CurrentTimeMills();
   if (Settings().*mode->searches == 0) Report(mode->firstSearch, 0);
@@ -99,7 +99,7 @@ void Finds() {
 }
 
 void Ends(bool won) {
-  const PoolData& match = Match();
+  const PoolData& match = PData();
   const Mode* mode = ModeOf(match);
   if (!mode) return;
   const int room = match.GetModeSubId();
@@ -122,7 +122,7 @@ void Buys(int type, int id) {
 }
 
 void RankReward() {
-  const PoolData& match = Match();
+  const PoolData& match = PData();
   const PlayerData& player = GameData::Instance().playerData;
   const int rank = match.rankRewardRequestRank;
   int value = 0;
@@ -142,13 +142,13 @@ void HasFriends(int count) {
 }  // namespace
 
 void Flurry::Statis_Mode_Start_OffLine() {
-  const bool alone = Match().isOpponentAI;
-  if (Match().Is9BallMode()) Report(alone ? MODE_9BALL_OFF_1VC : MODE_9BALL_OFF_1V1, 1);
-  if (Match().Is8BallMode()) Report(alone ? MODE_8BALL_OFF_1VC : MODE_8BALL_OFF_1V1, 1);
+  const bool alone = PData().isOpponentAI;
+  if (PData().Is9BallMode()) Report(alone ? MODE_9BALL_OFF_1VC : MODE_9BALL_OFF_1V1, 1);
+  if (PData().Is8BallMode()) Report(alone ? MODE_8BALL_OFF_1VC : MODE_8BALL_OFF_1V1, 1);
 }
 
 void Flurry::Statis_Mode_Start_OnLine() {
-  const PoolData& match = Match();
+  const PoolData& match = PData();
   const Mode* mode = ModeOf(match);
   if (!mode) return;
   const bool tour = mode == &kTour;
@@ -164,8 +164,8 @@ void Flurry::Statis_Mode_Start_OnLine() {
 }
 
 void Flurry::Statis_Play_Leave(LeaveReason reason) {
-  const Mode* mode = Match().isNetVs ? ModeOf(Match()) : nullptr;
-  if (mode) Report(mode->leave, reason + Match().GetModeSubId() * 10000 + SecondsPlayed() / 10 * 10);
+  const Mode* mode = PData().isNetVs ? ModeOf(PData()) : nullptr;
+  if (mode) Report(mode->leave, reason + PData().GetModeSubId() * 10000 + SecondsPlayed() / 10 * 10);
 }
 
 void Flurry::Listen() {

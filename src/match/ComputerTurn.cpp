@@ -19,7 +19,7 @@ constexpr float kCarry = 10;            // mm that the cue ball is moved in a st
 }  // namespace
 
 void ComputerTurn::Start() {
-  match.m_PoolAI->EnterThink();
+  match.Computer().EnterThink();
   phase = Phase::Think;
   time = match.selfPlaying ? 0 : kThink;
   ChooseLooks();
@@ -27,8 +27,8 @@ void ComputerTurn::Start() {
 
 /// Balls that might do: at 9-ball the lowest and the next one, else those that lie nearest to the aim.
 void ComputerTurn::ChooseLooks() {
-  const auto& balls = match.m_PoolTable.balls;
-  const unsigned left = match.LeftBalls(match.CurPlayId());
+  const auto& balls = match.M_PoolTable().balls;
+  const unsigned left = match.ballsLeft.Of(match.CurPlayId());
   const bool inOrder = GameData::Instance().poolData.Is9BallMode();
   std::fill(std::begin(looks), std::end(looks), match.aim.angle);
   float cost[] = {1e9f, 1e9f};
@@ -82,17 +82,18 @@ void ComputerTurn::Update(float dt) {
 void ComputerTurn::Think() {
   using Next = pool::PoolAIBase::Next;
   phase = Phase::None;
-  const Next next = match.m_PoolAI->HandleThink();
+  const Next next = match.Computer().HandleThink();
   if (next == Next::None) return;  // it gave the turn back, and the other player's has begun
-  if (next == Next::PickPocket) match.PickTargetPocket(std::max(match.m_PoolAI->targetPocketId, 0));
-  if (!match.IsAIFreeBall()) return StartAim();
+  if (next == Next::PickPocket)
+    match.pocketCall.PickTargetPocket(std::max(match.Computer().targetPocketId, 0));
+  if (!match.IsBallInHand()) return StartAim();
   phase = Phase::PutBall;
   match.tableTouch.Take();
 }
 
 void ComputerTurn::PutBall() {
-  auto& ball = match.m_PoolTable.balls[0];
-  const float x = match.m_PoolAI->getTarX(), y = match.m_PoolAI->getTarY();
+  auto& ball = match.M_PoolTable().balls[0];
+  const float x = match.Computer().getTarX(), y = match.Computer().getTarY();
   const float way = std::hypot(x - ball.x, y - ball.y);
   if (way >= kCarry && !match.selfPlaying) {
     ball.SetPosition(ball.x + (x - ball.x) / way * kCarry, ball.y + (y - ball.y) / way * kCarry);
@@ -109,7 +110,7 @@ void ComputerTurn::PutBall() {
 void ComputerTurn::StartAim() {
   phase = Phase::Aim;
   time = match.selfPlaying ? 0 : kHold;
-  auto& ai = *match.m_PoolAI;
+  auto& ai = match.Computer();
   ai.aimAngle = match.aim.angle;
   const CameraSF* orbit = match.Orbit();
   if (!orbit) return;
@@ -117,8 +118,8 @@ void ComputerTurn::StartAim() {
   const float flattest = orbit->minPitch, middle = 0.4f * pool::PoolRule::TABLE_WIDTH;
   ai.pitch = orbit->Pitch();
   if (ai.targetPocketId >= 0) {
-    const auto& ball = match.m_PoolTable.balls[0];
-    const auto pocket = match.m_PoolRule->getHolePos(ai.targetPocketId);
+    const auto& ball = match.M_PoolTable().balls[0];
+    const auto pocket = match.M_PoolRule()->getHolePos(ai.targetPocketId);
     const float far = std::hypot(pocket.x - ball.x, pocket.y - ball.y) - middle;
     if (far > 0)
       ai.targetPitch =
@@ -128,7 +129,7 @@ void ComputerTurn::StartAim() {
 }
 
 void ComputerTurn::Aim(float dt) {
-  auto& ai = *match.m_PoolAI;
+  auto& ai = match.Computer();
   CameraSF* orbit = match.Orbit();
   const float target = ai.getAngle();
   const float rest = CueAim::Between(ai.aimAngle, target), gap = std::abs(rest), way = rest < 0 ? -1 : 1;
@@ -168,7 +169,7 @@ void ComputerTurn::Practise() {
 }
 
 void ComputerTurn::Pull(float dt) {
-  auto& ai = *match.m_PoolAI;
+  auto& ai = match.Computer();
   const float strength = ai.getStrength();
   if (ai.aiStrength < strength && !match.selfPlaying) {
     ai.aiStrength += dt * std::max(strength / 10000, 0.1f) * Var::MAX_STRENGTH;
@@ -178,5 +179,5 @@ void ComputerTurn::Pull(float dt) {
   }
   phase = Phase::None;
   match.Hud().AI_Pull_Over();
-  match.Strike({.strength = strength, .angle = ai.getAngle()});
+  match.turn.Strike({.strength = strength, .angle = ai.getAngle()});
 }

@@ -1,13 +1,13 @@
 #pragma once
 
-class PoolCtr;
+class Match;
 
 /// Plays the computer's turn as a person would: a look at one ball and another, the ball placed, a sweep of
 /// the cue with a correction, two practice strokes, a pull. What to shoot is the table's computer opponent's
 /// business.
 class ComputerTurn {
  public:
-  explicit ComputerTurn(PoolCtr& match) : match(match) {}
+  explicit ComputerTurn(Match& match) : match(match) {}
 
   void Reset() { phase = Phase::None; }
   void Start();
@@ -24,7 +24,7 @@ class ComputerTurn {
   void Practise();
   void Pull(float dt);
 
-  PoolCtr& match;
+  Match& match;
   Phase phase = Phase::None;
   float time = 0;
   float looks[3] = {};  // angles: where the cue pointed, and the balls that it goes over

@@ -14,6 +14,11 @@ class CueAim {
   static constexpr float cueLength = 145;          ///< scene units
   static constexpr float cuePullMaxDistance = 20;  ///< at full power
 
+  /// A stroke as the table takes it: see PoolTable::click.
+  struct Shot {
+    float strength = 0, spx = 0, spy = 0, angle = 0;
+  };
+
   float angle = 0;
   float pull = 0;  ///< part of full power
   bool shown = false;

@@ -1,11 +1,11 @@
 #pragma once
 
-class PoolCtr;
+class Match;
 
 /// The table of the lesson: its ball lies before a pocket, and an aim that has found it stays there.
 class LessonTable {
  public:
-  explicit LessonTable(PoolCtr& match) : match(match) {}
+  explicit LessonTable(Match& match) : match(match) {}
 
   void OnTutorial_3DStart();  ///< pots the yellow ball
   void OnTutorial_2DStart();  ///< starts again, with a red one
@@ -18,6 +18,6 @@ class LessonTable {
   void Release() { isTutorialAimTargeted = false; }  ///< the shot is over
 
  private:
-  PoolCtr& match;
+  Match& match;
   bool isTutorialAimTargeted = false;
 };

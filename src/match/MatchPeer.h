@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/Math.h"
+#include "match/CueAim.h"
 
 /// Hears what is done at this device with cue, ball and controls: by the player, or by the computer that this
 /// device plays. An online match passes it on, so that the other side sees it. Offline nobody listens.
@@ -22,6 +23,7 @@ class MatchPeer {
   // ---- power
   virtual void Pulled(float force) {}  ///< a part of full power, with each step
   virtual void PullReleased() {}       ///< before the stroke, if there is one
+  virtual void Struck(const CueAim::Shot& shot) {}
 
   // ---- the cue ball in hand
   virtual void BallTaken() {}

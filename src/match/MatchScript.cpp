@@ -94,8 +94,8 @@ class Robot : public pool::PoolAIHost {
     const auto& data = GameData::Instance().poolData;
     return match_.IsSelfTurn() ? data.selfTargetPocketId : data.oppoTargetPocketId;
   }
-  bool IsAIFreeBall() const override { return match_.IsFreeBall() || match_.IsShowBreakOffArea(); }
-  bool isTargetPocketPicking() const override { return match_.IsTargetPocketPicking(); }
+  bool IsAIFreeBall() const override { return match_.IsBallInHand(); }
+  bool isTargetPocketPicking() const override { return match_.isTargetPocketPicking(); }
   void AI_PushOut() override { Press("Hud/pushOut/push"); }
   void AI_GiveUp() override { Press("Hud/pushOut/back"); }
 

@@ -13,7 +13,4 @@ struct MatchStates {
   static State<PoolCtr>* WaitResult();    ///< the server compares what came of the last
   static State<PoolCtr>* ReLogin();       ///< the line is lost, and the table stands still
   static State<PoolCtr>* Parked();        ///< and nobody tries to get it back
-
- private:
-  struct Does;
 };

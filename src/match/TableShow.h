@@ -4,13 +4,13 @@
 #include "engine/base/Math.h"
 #include "engine/tween/Tween.h"
 
-class PoolCtr;
+class Match;
 
 /// What is seen of a match: cue and balls where the table has them, light under those that may be played, and
 /// the 3D view, which rises while the balls run and keeps them in its picture.
 class TableShow {
  public:
-  explicit TableShow(PoolCtr& match) : match(match) {}
+  explicit TableShow(Match& match) : match(match) {}
 
   void Rack();                 ///< other balls lie there now
   void Light(unsigned balls);  ///< a bit for each ball that the shooter may play
@@ -27,7 +27,7 @@ class TableShow {
   /// Where the running balls and the cue ball will be in a moment.
   std::span<const Vec3> WatchedPlaces(std::span<Vec3> places) const;
 
-  PoolCtr& match;
+  Match& match;
   Tween pitchTween;
   float pitchGoal = 0;
   float aimPitch = 0;   // when this device's player last shot; 0: not yet

@@ -1,8 +1,12 @@
 #include "match/TableTouch.h"
 
+#include <algorithm>
+#include <cmath>
+#include <glm/geometric.hpp>
 #include <utility>
 
 #include "core/sound/SoundManager.h"
+#include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/SettingData.h"
 #include "match/PlaySceneCtr.h"
@@ -114,7 +118,7 @@ void TableTouch::Down(Vec2 point) {
 }
 
 void TableTouch::Drag(Vec2 delta) {
-  if (!inHand && match.CanResponsePlayUIEvent()) match.AdjustCueDir(at, delta);
+  if (!inHand && match.CanResponsePlayUIEvent()) AdjustCueDir(at, delta);
   at += delta;
 }
 
@@ -128,10 +132,55 @@ void TableTouch::Up(Vec2 point) {
   }
   if (!match.pocketPickCtr) return;
   const int pocket = match.pocketPickCtr->CheckPocketPickUp(match.playSceneCtr->CurrentCamera(), point);
-  if (pocket != -1) match.PickTargetPocket(pocket);
+  if (pocket != -1) match.pocketCall.PickTargetPocket(pocket);
 }
 
 void TableTouch::QuickTap(Vec2 point) {
   if (GameData::Instance().settingData.IsTapToAim && !inHand && match.CanResponsePlayUIEvent())
-    match.QuickAjustCueDir(point);
+    QuickAjustCueDir(point);
+}
+
+// ---- the cue's direction
+
+float TableTouch::GetCueSensitive() const {
+  const float setting = Var::GetCueSensitive(GameData::Instance().settingData.cueSensitiveLevel);
+  return match.aim.targetBall >= 0 ? setting / 2 : setting;
+}
+
+void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
+  if (CameraSF* orbit = match.Orbit()) {
+    match.show.HoldView();
+    if (match.IsTutorial()) delta.y = 0;  // whoever only learns to aim shall not lose sight of the ball
+    orbit->OnDrag(delta * GetCueSensitive());
+    return match.Peer().AimTurned(false);
+  }
+  if (!match.CanAjustCueDir()) return;
+  // The finger leads the cue round the ball; on the ball itself it has no direction yet. Seen from above, the
+  // aim grows clockwise.
+  const Vec2 ball = match.CueBallPixel(), before = touchPos - ball, now = before + delta;
+  const Vec2 edge =
+      match.playSceneCtr->CurrentCamera().worldToScreen(match.CueBall() + Vec3(TableView::kBallRadius, 0, 0));
+  if (std::min(glm::length(before), glm::length(now)) < glm::length(edge - ball)) return;
+  const float turned = glm::degrees(std::atan2(now.x * before.y - now.y * before.x, glm::dot(now, before)));
+  match.aim.angle = CueAim::Between(0, match.aim.angle + turned * GetCueSensitive() * 2);
+  match.Peer().AimTurned(false);
+}
+
+void TableTouch::QuickAjustCueDir(Vec2 point) {
+  if (match.Orbit() || match.IsTutorial() || !match.CanAjustCueDir() || !match.aim.shown) return;
+  const Vec2 way = point - match.CueBallPixel();
+  if (glm::length(way) < 1e-5f) return;
+  match.aim.angle = CueAim::AngleOf({-way.y, 0, way.x});
+  match.Peer().AimSet();
+}
+
+bool TableTouch::FineAdjustCueDir(Vec2 delta) {
+  if (!match.CanAjustCueDir()) return false;
+  const float turn = delta.y * GetCueSensitive() * 0.7f;
+  if (CameraSF* orbit = match.Orbit())
+    orbit->RotateCamareY(turn);
+  else
+    match.aim.angle = CueAim::Between(0, match.aim.angle + turn * Clock::kStep);
+  match.Peer().AimTurned(true);
+  return true;
 }

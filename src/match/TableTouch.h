@@ -2,13 +2,13 @@
 #include "engine/base/Math.h"
 #include "engine/tween/Tween.h"
 
-class PoolCtr;
+class Match;
 
-/// What a finger on the table does: it turns the cue, calls a pocket, or carries the cue ball in hand. Also
-/// shows the ball in hand and the area of the break, whoever places the ball.
+/// What a finger on the table does: it turns the cue, as does one on the wheel, calls a pocket, or carries
+/// the cue ball in hand. Also shows the ball in hand and the area of the break, whoever places the ball.
 class TableTouch {
  public:
-  explicit TableTouch(PoolCtr& match) : match(match) {}
+  explicit TableTouch(Match& match) : match(match) {}
 
   void Reset();      ///< a new rack
   void StartTurn();  ///< offers the ball when it is in hand
@@ -20,6 +20,7 @@ class TableTouch {
   void Drag(Vec2 delta);
   void Up(Vec2 point);
   void QuickTap(Vec2 point);
+  bool FineAdjustCueDir(Vec2 delta);  ///< with the wheel; false: not now
 
   // ---- the ball in hand, also the computer's or the other player's
   void Take();  ///< the cue gives way to the arrows around the ball
@@ -28,10 +29,13 @@ class TableTouch {
   bool inHand = false;   ///< it is being carried, and takes the cue along
 
  private:
+  void AdjustCueDir(Vec2 touchPos, Vec2 delta);
+  void QuickAjustCueDir(Vec2 point);
+  float GetCueSensitive() const;
   void ShowHand(bool visible);
   void MoveBall();
 
-  PoolCtr& match;
+  Match& match;
   bool down = false;
   Vec2 at{0};
   Tween area;

@@ -25,16 +25,16 @@ constexpr float kBladeStart = 19;  // both sides are equal, as when the two met
 constexpr int kCoins = 30;
 constexpr Vec3 kFacing{274, 86, 0};  // where the other one stands until a champion has pushed them away
 
-const PoolData& Match() { return GameData::Instance().poolData; }
+const PoolData& PData() { return GameData::Instance().poolData; }
 const WinData& Win() { return GameData::Instance().netData.winData; }
 }  // namespace
 
-bool ResultPage::IsChampion() { return Match().isTour && Win().isTourChampion; }
+bool ResultPage::IsChampion() { return PData().isTour && Win().isTourChampion; }
 /// A round of a tournament has no prize of its own.
-bool ResultPage::HasPot() const { return !Match().isTour || IsChampion(); }
+bool ResultPage::HasPot() const { return !PData().isTour || IsChampion(); }
 
 void ResultPage::Fill() {
-  const PoolData& match = Match();
+  const PoolData& match = PData();
   const VsModeData& mode = *match.vsModeData;
   SpriteName::UpdateVsModeSpriteName(mode.m_Id, logo);
   room->setText(mode.m_Name);
@@ -68,7 +68,7 @@ void ResultPage::Fill() {
 
 void ResultPage::FillExp() {
   const WinData& win = Win();
-  const LvData was = win.LevelBefore(), now = ExpData::GetLvByExp(Match().selfData.exp);
+  const LvData was = win.LevelBefore(), now = ExpData::GetLvByExp(PData().selfData.exp);
   lvNow_ = now.lv + 1;
   before_ = was.progress;
   after_ = now.progress;

@@ -17,7 +17,7 @@
 namespace {
 constexpr float kFade = 0.6f;   // seconds
 constexpr float kAskAfter = 3;  // who has pressed the wrong room can still go back
-PoolData& Match() { return GameData::Instance().poolData; }
+PoolData& PData() { return GameData::Instance().poolData; }
 }  // namespace
 
 void VSMatchGroupCtr::Create() {
@@ -31,13 +31,13 @@ void VSMatchGroupCtr::ShowIn(float duration) {
   DoTweenAnimationPanel::ShowIn(duration);
   FoundMatch::ShownBy(*this);
   Fill();
-  reveal->Search(Match().selfData);
+  reveal->Search(PData().selfData);
   searching_ = true;
   wait_ = kAskAfter;
 }
 
 void VSMatchGroupCtr::Fill() {
-  const VsModeData& mode = *Match().vsModeData;
+  const VsModeData& mode = *PData().vsModeData;
   SpriteName::UpdateVsModeSpriteName(mode.m_Id, logo);
   room->setText(mode.m_Name);
   // There is no way to the view from above at this table.
@@ -53,14 +53,14 @@ void VSMatchGroupCtr::Update(float dt) {
   const NetData& net = GameData::Instance().netData;
   // Nobody was there, and the server looks no further: it is asked again, while the purse allows it.
   if (wait_ < 0 && net.matchState == MatchState::FAILED) {
-    if (!Match().IsVsCoinEnough()) return OnCancle();
+    if (!PData().IsVsCoinEnough()) return OnCancle();
     wait_ = kAskAfter;
   }
   if (!net.MatchSuccess()) return;
   searching_ = false;
   SetItemVisible(cancelBtn, false);
   SetItemVisible(prize, false);
-  reveal->Found(Opponent(), Match().GetEntryFee(), [this] {
+  reveal->Found(Opponent(), PData().GetEntryFee(), [this] {
     Delegate_OnHideOver = [] { FoundMatch::Start(); };
     HideOut(kFade);
   });
@@ -68,7 +68,7 @@ void VSMatchGroupCtr::Update(float dt) {
 
 void VSMatchGroupCtr::Ask() { NetMgr::Instance().Match(); }
 void VSMatchGroupCtr::Quit() { NetMgr::Instance().MatchQuit(); }
-PlayerData VSMatchGroupCtr::Opponent() const { return Match().GetOppoData(); }
+PlayerData VSMatchGroupCtr::Opponent() const { return PData().GetOppoData(); }
 
 void VSMatchGroupCtr::OnCancle() { MenuSceneCtr::Instance().OnBack(); }
 

@@ -27,14 +27,14 @@
 
 namespace {
 
-PoolData& Match() { return GameData::Instance().poolData; }
+PoolData& PData() { return GameData::Instance().poolData; }
 NetData& Net() { return GameData::Instance().netData; }
 /// The next round of a tournament comes by itself; all-in rooms have no second rack.
-bool CanRematch() { return !Match().isTour && !Match().IsAllInMode() && Match().IsVsCoinEnough(); }
+bool CanRematch() { return !PData().isTour && !PData().IsAllInMode() && PData().IsVsCoinEnough(); }
 /// Both want it, and it is paid.
-bool IsAgreed() { return Net().MatchSuccess() && !Match().isTour; }
+bool IsAgreed() { return Net().MatchSuccess() && !PData().isTour; }
 /// The tournament goes on, with this player or without.
-bool IsTourOn() { return Match().isTour && !Net().winData.isTourChampion && !Match().loseConnectInTour; }
+bool IsTourOn() { return PData().isTour && !Net().winData.isTourChampion && !PData().loseConnectInTour; }
 }  // namespace
 
 void VSResultGroup1v1Ctr::Create() {
@@ -97,7 +97,7 @@ void VSResultGroup1v1Ctr::ShowOver() {
 
 void VSResultGroup1v1Ctr::AllAnimationOver() {
   if (IsTourOn()) {
-    if (Match().isWin) return BackToBracketInTime();
+    if (PData().isWin) return BackToBracketInTime();
     return ResultSteps::Run("advert", *page_, [this] {
       ready_ = true;
       page_->ShowButtons(ResultPage::Offer::WayBack);
@@ -109,7 +109,7 @@ void VSResultGroup1v1Ctr::AllAnimationOver() {
     ready_ = true;
     IsAgreed() ? PlayAgain() : UpdateUI_RematchBtn();
     if (!leaves_) return;
-    Match().isNeedCheckMenuPush = false;  // neither wheel nor bonus on the way there
+    PData().isNeedCheckMenuPush = false;  // neither wheel nor bonus on the way there
     MenuSceneCtr::Instance().OnBack();
   };
   match ? match->HandleADAndRate(showBack) : showBack();
@@ -134,14 +134,14 @@ void VSResultGroup1v1Ctr::ForceHide() {
 bool VSResultGroup1v1Ctr::IOnBackHide() {
   if (!ready_ || IsAgreed()) return false;
   if (IsTourOn()) return BackToBracket(), false;  // it stays on the stack until the bracket takes its place
-  if (Match().isTour) Match().tourState = PoolData::TOURSTATE_NONE;
+  if (PData().isTour) PData().tourState = PoolData::TOURSTATE_NONE;
   ready_ = false;
   computer_.kill();
   FoundMatch::NoLongerShownBy(*this);
   if (std::exchange(Net().rematchState, ReMatchState::NONE) == ReMatchState::RUNNING)
     NetMgr::Instance().AcceptChallenge(false);
   wished_ = refused_ = false;
-  NetMgr::Instance().QuitRoomRequest(Match().contestType());
+  NetMgr::Instance().QuitRoomRequest(PData().contestType());
   Timer::Start(*this, 1, [] { ChipPromotMgr::OnExitRoom(); });
   HideOut(1);
   return true;
@@ -165,8 +165,8 @@ void VSResultGroup1v1Ctr::BackToBracket() {
     // Meanwhile a lost line may have led to the next table.
     if (!GameMgr::Instance().IsInMenu()) return;
     auto& bracket = MenuPanelCtr::Instance().ShowTourVsMatchPanel();
-    bracket.BackEnter(Match().isWin);
-    if (Match().loseConnectInTour) bracket.TourIsOver();
+    bracket.BackEnter(PData().isWin);
+    if (PData().loseConnectInTour) bracket.TourIsOver();
   };
   HideOut(1);
 }
@@ -183,7 +183,7 @@ void VSResultGroup1v1Ctr::UpdateUI_RematchBtn() {
 
 void VSResultGroup1v1Ctr::OnRematch() {
   page_->selfTalk->Talk(Dsp::WANTREMATCH);
-  if (!Match().isOpponentAI) return NetMgr::Instance().Rematch();
+  if (!PData().isOpponentAI) return NetMgr::Instance().Rematch();
   constexpr float kThinks = 3;
   computer_.kill();
   computer_ = after(*this, kThinks, [this] { OnNetResponse_RematchAccpet(false); });
@@ -199,7 +199,7 @@ void VSResultGroup1v1Ctr::Answer(bool accept) {
 
 /// It may come while the winner still sees the table: then it waits for the result.
 void VSResultGroup1v1Ctr::OnNetResponse_RematchRequest() {
-  const bool atTable = GameMgr::Instance().IsInPlay() && Match().isNetVs;
+  const bool atTable = GameMgr::Instance().IsInPlay() && PData().isNetVs;
   if (IsAgreed()) return;
   if ((!m_IsVisible && !atTable) || Hiding() || !CanRematch())
     return NetMgr::Instance().AcceptChallenge(false);

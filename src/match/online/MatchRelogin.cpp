@@ -23,10 +23,10 @@ namespace {
 NetData& Data() { return GameData::Instance().netData; }
 }  // namespace
 
-MatchRelogin::MatchRelogin(PoolCtr& match, OnlineMatch& online) : match(match), online(online) {
+MatchRelogin::MatchRelogin(Match& match, OnlineMatch& online) : match(match), online(online) {
   NetMgr& net = NetMgr::Instance();
   net.messages.On(CodeOf<CCLoginResponse>, *this, [this](const NetMessage&) {
-    this->online.later.clear();
+    kept.clear();
     if (!left.empty()) LeaveGivenUp();
   });
   // The line may be dead without anybody having noticed: then the server never hears that the player left
@@ -52,6 +52,10 @@ void MatchRelogin::Start() {
 
 void MatchRelogin::Stop() {
   if (match.IsReloginState()) NetMgr::Instance().StopReconnect();
+}
+
+void MatchRelogin::Keep(std::function<void()> message) {
+  if (Data().playGameStateData.isvalid) kept.push_back(std::move(message));
 }
 
 void MatchRelogin::OnReloginSuccess() {
@@ -87,8 +91,7 @@ void MatchRelogin::GameOver(const PlayGameStateData& last) {
     data.winReason = isWin ? PvpWinReson::OPPO_LEAVE : PvpWinReson::SLEF_LEAVE;
     Data().resume_SyncData.game_state = isWin ? kWon : kLost;
     match.ChangeState(MatchStates::GameEnd());
-    if (!online.HandleNetResponse_Win()) online.Decide(isWin);
-    return;
+    return online.EndMeanwhile(isWin);
   }
   match.ChangeState(MatchStates::GameEnd());
   match.playSceneCtr->OnBack2Menu();

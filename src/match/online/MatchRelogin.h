@@ -1,9 +1,12 @@
 #pragma once
+#include <functional>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "engine/base/Ref.h"
 
-class PoolCtr;
+class Match;
 class OnlineMatch;
 struct PlayGameStateData;
 
@@ -11,11 +14,16 @@ struct PlayGameStateData;
 /// player logs in again, and the answer says how the match goes on.
 class MatchRelogin : public Alive {
  public:
-  MatchRelogin(PoolCtr& match, OnlineMatch& online);
+  MatchRelogin(Match& match, OnlineMatch& online);
 
   void Begin() { left.clear(); }  ///< a new match
   void Start();
   void Stop();  ///< the match is left
+
+  /// While the player finds back, by way of the menu or without, the login's answer says how the match
+  /// stands. Only what comes after that answer still counts, once the match goes on.
+  void Keep(std::function<void()> message);
+  std::vector<std::function<void()>> TakeKept() { return std::exchange(kept, {}); }
 
  private:
   void OnReloginSuccess();
@@ -25,7 +33,8 @@ class MatchRelogin : public Alive {
   void ToNextRound(const PlayGameStateData& last);
   void GameOver(const PlayGameStateData& last);
 
-  PoolCtr& match;
+  Match& match;
   OnlineMatch& online;
+  std::vector<std::function<void()>> kept;
   std::string left;  // the opponent whose table was left, as long as the server may not know it
 };

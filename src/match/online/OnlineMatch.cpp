@@ -53,7 +53,7 @@ int Shots(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
 bool IsDecided(const SyncData& sync) { return sync.game_state == kWon || sync.game_state == kLost; }
 }  // namespace
 
-OnlineMatch::OnlineMatch(PoolCtr& match)
+OnlineMatch::OnlineMatch(Match& match)
     : events(match), mirror(match, events), relogin(match, *this), match(match) {
   Take(&OnlineMatch::NewShootResponse);
   Take(&OnlineMatch::PvpNewShootResponse);
@@ -66,16 +66,14 @@ OnlineMatch::OnlineMatch(PoolCtr& match)
   Net().IsView2D = [] { return !PlaySceneCtr::Instance() || PlaySceneCtr::Instance()->IsView2D(); };
 }
 
-/// While the player finds back to the table, by way of the menu or without, the login's answer says how the
-/// match stands. Only what came after that answer still counts.
 template <class M>
 void OnlineMatch::Take(void (OnlineMatch::*handler)(const M&)) {
   Net().messages.On<M>(*this, [this, handler](const M& message) {
     const auto act = [this, handler, message] {
       if (match.IsNet() && !match.IsGameEndState()) (this->*handler)(message);
     };
-    if (Net().messages.Scene() == NetScene::Play && !match.IsReloginState()) return act();
-    if (Data().netData.playGameStateData.isvalid) later.push_back(act);
+    const bool isAtTable = Net().messages.Scene() == NetScene::Play && !match.IsReloginState();
+    isAtTable ? act() : relogin.Keep(act);
   });
 }
 
@@ -127,7 +125,7 @@ void OnlineMatch::EnterPrepare() {
   match.M_PoolRule()->SetStateToNextRound(state);
   state.combineShot = state.bankShot = false;
   state.nInOne = 0;
-  match.UpdateBallSlot();
+  match.ballsLeft.UpdateBallSlot();
   match.Hud().UpdateUI_CueIcon(match.IsSelfTurn());
   match.Hud().SetGray(!match.IsSelfTurn());
   if (!IsPrepared(Sync().selfStatus)) Net().RoundPrepareRequest();
@@ -171,15 +169,6 @@ bool OnlineMatch::StepAim(float dt) {
   return true;
 }
 
-void OnlineMatch::Struck(const PoolCtr::Shot& shot) {
-  const bool self = match.IsSelfTurn();
-  if (self) PData().UseDurability(match.CueId(true));
-  Net().NewShootRequest(match.CueId(self), shot.angle, shot.spx, shot.spy, shot.strength,
-                        PData().recordShootData.poolBalls,
-                        self ? PData().selfTargetPocketId : PData().oppoTargetPocketId, !self);
-  events.Stop();
-}
-
 void OnlineMatch::NewShootResponse(const CCNewShootResponse& answer) {
   if (answer.result() != kOutOfStep) return;
   Sync().Update(answer.sync_data());
@@ -198,7 +187,7 @@ void OnlineMatch::Play(const ShootData& shot) {
   SetPoolBalls(shot.ccballs);
   match.GameRoundState().callPocket_HoleId = shot.targetPocketId;
   match.aim.angle = CueAim::Between(0, shot.aimAngle);
-  match.Strike({shot.strength, shot.spx, shot.spy, shot.aimAngle}, false);
+  match.turn.Strike({shot.strength, shot.spx, shot.spy, shot.aimAngle}, false);
 }
 
 float OnlineMatch::PatienceWithOppo() const {
@@ -281,7 +270,7 @@ void OnlineMatch::UpdateRoomStatus() {
   for (const bool player : {true, false}) match.Hud().OnChangeCue(player, match.CueId(player));
   Data().runningData.roundTime = Var::ROUNDTIME;
   match.Hud().Set_TopUI_Valid();
-  match.UpdateBallSlot();
+  match.ballsLeft.UpdateBallSlot();
 }
 
 void OnlineMatch::SetPoolBalls(const std::vector<BallState>& balls) {
@@ -294,7 +283,7 @@ void OnlineMatch::SetPoolBalls(const std::vector<BallState>& balls) {
 
 void OnlineMatch::GoOn() {
   Resume();
-  for (const auto& message : std::exchange(later, {})) message();
+  for (const auto& message : relogin.TakeKept()) message();
 }
 
 void OnlineMatch::Resume() {
@@ -302,7 +291,6 @@ void OnlineMatch::Resume() {
   UpdateRoomStatus();
   const SyncData& sync = Sync();
   match.M_PoolRule()->SetStateToNextRound(match.GameRoundState());
-  match.isNewShot = false;
   match.M_PoolTable().isFirstShoot = Shots(sync.selfStatus) + Shots(sync.oppoStatus) == 0;
   settled = nullptr;
 
@@ -383,6 +371,10 @@ bool OnlineMatch::HandleNetResponse_Win() {
   return true;
 }
 
+void OnlineMatch::EndMeanwhile(bool isWin) {
+  if (!HandleNetResponse_Win()) Decide(isWin);
+}
+
 /// The server's last word may be lost with the line: then the table itself says who has won.
 void OnlineMatch::Decide(bool isWin) {
   constexpr int kFinal = 2;
@@ -393,7 +385,7 @@ void OnlineMatch::Decide(bool isWin) {
 
 void OnlineMatch::OnNetResponse_Win(bool isWin, bool isChampion, int gameOverReason) {
   if (std::exchange(isOver, true)) return;
-  match.SetWinner(isWin ? 0 : 1);
+  Data().SetWinner(isWin);
   const PoolData& data = PData();
   match.Hud().AddTip(isWin ? Dsp::SELF_WIN : Dsp::SELF_LOSE, MColor::YELLOW_PLAY_TIP);
   const std::string why = isWin ? data.GetGameOverReasonDsp(gameOverReason) : data.GetGameReasultReasonDsp();

@@ -5,7 +5,6 @@
 
 #include "data/match/ShootData.h"
 #include "engine/tween/Tween.h"
-#include "match/PoolCtr.h"
 #include "match/online/MatchRelogin.h"
 #include "match/online/OpponentMirror.h"
 #include "match/online/PvpEvents.h"
@@ -20,12 +19,14 @@
 /// It lives as long as the table and is at work between Begin and Stop.
 class OnlineMatch : public Alive {
  public:
-  explicit OnlineMatch(PoolCtr& match);
+  explicit OnlineMatch(Match& match);
 
   void Begin();  ///< the balls are racked
   void Stop();   ///< the table is left: nothing of this match comes any more
   /// Goes on from the server's record of the match, NetData::resume_SyncData, and from what came after it.
   void GoOn();
+  /// It has ended while its player was away. The server's own word counts, if it has come.
+  void EndMeanwhile(bool isWin);
 
   // ---- the states
   void EnterPrepare();
@@ -39,7 +40,6 @@ class OnlineMatch : public Alive {
   void StepGameEnd();
   void RoundOver();  ///< the rule has decided
 
-  void Struck(const PoolCtr::Shot& shot);  ///< here, by the player or by the computer opponent
   /// The other side counts the time too, and its last shot is still on the way when it ends here.
   float PatienceWithOppo() const;
   /// The result as it was last reported, for tests.
@@ -50,8 +50,6 @@ class OnlineMatch : public Alive {
   MatchRelogin relogin;
 
  private:
-  friend class MatchRelogin;
-
   template <class M>
   void Take(void (OnlineMatch::*handler)(const M&));
   void NewShootResponse(const CCNewShootResponse& answer);
@@ -82,8 +80,7 @@ class OnlineMatch : public Alive {
   void ShowOppoOffline();
   void HideOppoOffline();
 
-  PoolCtr& match;
-  std::vector<std::function<void()>> later;          // what came between a login and the new start from it
+  Match& match;
   std::shared_ptr<const CCSyncData> settled;         // the round's, which still runs here
   std::shared_ptr<const CCRoundResultStatus> again;  // to be reported once more, as it was
   std::shared_ptr<const CCRoundResultStatus> reported;

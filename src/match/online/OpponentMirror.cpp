@@ -20,7 +20,7 @@ namespace {
 float Part(float speed, float dt) { return std::clamp(speed * dt, 0.0f, 1.0f); }
 }  // namespace
 
-OpponentMirror::OpponentMirror(PoolCtr& match, const PvpEvents& own) : match(match), own(own) {}
+OpponentMirror::OpponentMirror(Match& match, const PvpEvents& own) : match(match), own(own) {}
 
 void OpponentMirror::Hear(const CCPVPResponse& movement) {
   if (!IsError(movement.status()) && movement.has_type() && IsFor(movement.type()))
@@ -68,7 +68,7 @@ void OpponentMirror::Take(int type, const CCGameData& data) {
 
     case Var::TYPE_FREEBALL_SELECTED:
       drops = false;
-      if (match.IsFreeBall() || match.IsShowBreakOffArea()) match.tableTouch.Take();
+      if (match.IsBallInHand()) match.tableTouch.Take();
       return;
     case Var::TYPE_FREEBALL_MOVE:
       for (const auto& ball : data.ball_pos())
@@ -87,10 +87,10 @@ void OpponentMirror::Take(int type, const CCGameData& data) {
       if (!match.IsSelfTurn()) hud.UpdateUI_CueIcon(false);
       return;
     case Var::TYPE_PICKPOCKET_END:
-      if (data.targetpocketid() >= 0) match.MarkTargetPocket(data.targetpocketid());
+      if (data.targetpocketid() >= 0) match.pocketCall.MarkTargetPocket(data.targetpocketid());
       return;
     case Var::TYPE_PUSHOUT:
-      if (match.GameRoundState().pushOutState == PoolRule::PUSH_OUT_START) match.TakePushOut();
+      if (match.GameRoundState().pushOutState == PoolRule::PUSH_OUT_START) match.turn.TakePushOut();
       return;
     case Var::TYPE_GIVEUPSTROKE:  // the turn itself comes with the round's result
       return match.M_PoolRule()->OnTip(pool::VSRule::TIP_GIVEUP_STRICK, match.CurPlayId());
@@ -105,7 +105,7 @@ void OpponentMirror::TurnTo(float to, bool fine) {
 }
 
 void OpponentMirror::CarryTo(Vec2 to) {
-  if (!match.IsFreeBall() && !match.IsShowBreakOffArea()) return;
+  if (!match.IsBallInHand()) return;
   constexpr auto& table = PoolRule::insideTableCorners;
   place = {std::clamp(to.x, table.left, table.right), std::clamp(to.y, table.bottom, table.top)};
   carries = match.tableTouch.inHand = true;

@@ -3,7 +3,7 @@
 #include "engine/base/Ref.h"
 #include "proto/opponent.fwd.h"
 
-class PoolCtr;
+class Match;
 class PvpEvents;
 struct ShootData;
 
@@ -11,7 +11,7 @@ struct ShootData;
 /// hand that moves: cue, ball, power and spin glide from place to place.
 class OpponentMirror : public Alive {
  public:
-  OpponentMirror(PoolCtr& match, const PvpEvents& own);
+  OpponentMirror(Match& match, const PvpEvents& own);
 
   void Hear(const CCPVPResponse& movement);
   void StartTurn();       ///< forgets where all was going
@@ -25,7 +25,7 @@ class OpponentMirror : public Alive {
   void TurnTo(float angle, bool fine);
   void CarryTo(Vec2 place);
 
-  PoolCtr& match;
+  Match& match;
   const PvpEvents& own;
   bool turns = false, isFine = false;
   float angle = 0;

@@ -3,6 +3,7 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/match/BallPlaces.h"
+#include "data/match/PoolData.h"
 #include "match/PlaySceneCtr.h"
 #include "net/NetMgr.h"
 
@@ -123,6 +124,16 @@ void PvpEvents::Pulled(float part) {
 }
 
 void PvpEvents::PullReleased() { End(Power); }
+
+void PvpEvents::Struck(const CueAim::Shot& shot) {
+  PoolData& data = GameData::Instance().poolData;
+  const bool self = match.IsSelfTurn();
+  if (self) data.UseDurability(match.CueId(true));
+  Net().NewShootRequest(match.CueId(self), shot.angle, shot.spx, shot.spy, shot.strength,
+                        data.recordShootData.poolBalls,
+                        self ? data.selfTargetPocketId : data.oppoTargetPocketId, !self);
+  Stop();
+}
 
 // ---- the ball in hand
 

@@ -3,13 +3,13 @@
 
 #include "match/MatchPeer.h"
 
-class PoolCtr;
+class Match;
 
 /// Shows the other side what is done at this table. A movement goes out when it begins, then about once a
 /// second, and once more when it ends; everything else at once.
 class PvpEvents : public MatchPeer {
  public:
-  explicit PvpEvents(PoolCtr& match) : match(match) {}
+  explicit PvpEvents(Match& match) : match(match) {}
 
   void Update(float dt);  ///< each step
   /// The ball is struck, or the turn is over: movements end without a last word.
@@ -29,6 +29,7 @@ class PvpEvents : public MatchPeer {
   void SpinClosed(Vec2 point) override;
   void Pulled(float force) override;
   void PullReleased() override;
+  void Struck(const CueAim::Shot& shot) override;
   void BallTaken() override;
   void BallMoved() override;
   void BallDropped() override;
@@ -51,7 +52,7 @@ class PvpEvents : public MatchPeer {
   void Tell(int type) const;
   void Tell(int type, int value) const;
 
-  PoolCtr& match;
+  Match& match;
   std::array<Stream, kMovements> streams;
   bool touched = false;
   Vec2 spin{0};

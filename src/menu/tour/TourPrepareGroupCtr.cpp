@@ -20,7 +20,7 @@
 namespace {
 constexpr float kAskAfter = 3;  // s; who has pressed the wrong cup can still go back
 constexpr float kAllHere = 1;   // s to see that all are there
-PoolData& Match() { return GameData::Instance().poolData; }
+PoolData& PData() { return GameData::Instance().poolData; }
 NetData& Net() { return GameData::Instance().netData; }
 }  // namespace
 
@@ -56,9 +56,9 @@ void TourPrepareGroupCtr::Create() {
 void TourPrepareGroupCtr::ShowIn(float duration) {
   DoTweenAnimationPanel::ShowIn(duration);
   FoundMatch::ShownBy(*this);
-  Match().tourTurn = 0;
-  Match().tourState = PoolData::TOURSTATE_PREPARE;
-  Match().loseConnectInTour = false;
+  PData().tourTurn = 0;
+  PData().tourState = PoolData::TOURSTATE_PREPARE;
+  PData().loseConnectInTour = false;
   Net().tourData.InitAll();
   Net().matchState = MatchState::NONE;
   here_.clear();
@@ -69,7 +69,7 @@ void TourPrepareGroupCtr::ShowIn(float duration) {
 }
 
 void TourPrepareGroupCtr::Fill() {
-  const VsModeData& mode = *Match().vsModeData;
+  const VsModeData& mode = *PData().vsModeData;
   name->setText(mode.m_Name);
   rule->setText(RuleOf(mode));
   prize->setText(StrUtil::GetNumWithComma(mode.m_Reward));
@@ -135,7 +135,7 @@ void TourPrepareGroupCtr::Count() {
 void TourPrepareGroupCtr::Leave() {
   Delegate_OnHideOver = [] {
     // A line that was lost in this last second may have led to the table already.
-    if (Match().tourState == PoolData::TOURSTATE_PREPARE) MenuPanelCtr::Instance().StartEnter8BallTourRoom();
+    if (PData().tourState == PoolData::TOURSTATE_PREPARE) MenuPanelCtr::Instance().StartEnter8BallTourRoom();
   };
   HideOut(1);
 }
@@ -146,7 +146,7 @@ bool TourPrepareGroupCtr::IOnBackHide() {
   if (phase_ != Phase::Waits) return false;
   phase_ = Phase::Closed;
   FoundMatch::NoLongerShownBy(*this);
-  Match().tourState = PoolData::TOURSTATE_NONE;
+  PData().tourState = PoolData::TOURSTATE_NONE;
   Net().tourData.InitAll();
   if (wait_ < 0) NetMgr::Instance().MatchQuit();
   Net().matchState = MatchState::NONE;

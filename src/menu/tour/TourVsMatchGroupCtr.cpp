@@ -25,7 +25,7 @@ constexpr float kFlash = 1;                  // s
 constexpr int kFlashes = 4;
 constexpr float kSilence = 60;  // s; then the line is taken for dead
 
-PoolData& Match() { return GameData::Instance().poolData; }
+PoolData& PData() { return GameData::Instance().poolData; }
 NetData& Net() { return GameData::Instance().netData; }
 const TourRoomData& Room(int table) { return Net().tourData.tourRoomDatas[size_t(table)]; }
 bool HasSelf(int table) { return Room(table).player1.isSelf || Room(table).player2.isSelf; }
@@ -47,12 +47,12 @@ void TourVsMatchGroupCtr::ShowOver() {
 void TourVsMatchGroupCtr::FirstEnter() {
   Net().outPlayWinData = {};
   // Who went on offline is fetched for a later round.
-  Match().tourTurn = HasSelf(kFinal) ? 2 : HasSelf(kSecondRound) || HasSelf(kSecondRound + 1) ? 1 : 0;
+  PData().tourTurn = HasSelf(kFinal) ? 2 : HasSelf(kSecondRound) || HasSelf(kSecondRound + 1) ? 1 : 0;
   Enter(true);
 }
 
 void TourVsMatchGroupCtr::BackEnter(bool hasWon) {
-  ++Match().tourTurn;
+  ++PData().tourTurn;
   Enter(hasWon);
 }
 
@@ -62,7 +62,7 @@ void TourVsMatchGroupCtr::ResumeEnter(bool hasWon) {
 }
 
 void TourVsMatchGroupCtr::Enter(bool hasWon) {
-  PoolData& match = Match();
+  PoolData& match = PData();
   Stop();
   match.tourState = PoolData::TOURSTATE_RUNNING;
   hasWon_ = hasWon;
@@ -84,7 +84,7 @@ void TourVsMatchGroupCtr::Enter(bool hasWon) {
 // ---- what is to be seen
 
 int TourVsMatchGroupCtr::OwnTable() const {
-  const int turn = Match().tourTurn - !hasWon_;
+  const int turn = PData().tourTurn - !hasWon_;
   const int first = turn <= 0 ? 0 : turn == 1 ? kSecondRound : kFinal;
   const int end = turn <= 0 ? kSecondRound : turn == 1 ? kFinal : kFinal + 1;
   for (int table = first; table < end; ++table)
@@ -102,7 +102,7 @@ const TourRoomPlayer* TourVsMatchGroupCtr::Opponent() const {
 
 void TourVsMatchGroupCtr::Draw() {
   using State = TourRoomCtr::State;
-  const bool isStart = Match().tourTurn == 0;  // then only the first tables count, and all are about to begin
+  const bool isStart = PData().tourTurn == 0;  // then only the first tables count, and all are about to begin
   const int next = hasWon_ && step_ != Step::Seen ? OwnTable() : -1;  // the own face is on its way
   for (int id = 0; id <= kFinal; ++id) {
     const State state =
@@ -127,7 +127,7 @@ void TourVsMatchGroupCtr::ShowNews() {
   const TourRoomData& final = Room(kFinal);
   const int own = OwnTable();
   if (isOver_) return news->setText(Dsp::REASULT_REASON_GAMEOVER);
-  if (Match().tourTurn > 0 && TourRoomCtr::StateOf(final) == TourRoomCtr::State::Over) {
+  if (PData().tourTurn > 0 && TourRoomCtr::StateOf(final) == TourRoomCtr::State::Over) {
     const auto& champion = TourRoomCtr::WinnerOf(Net().tourData, kFinal) == 0 ? final.player1 : final.player2;
     return news->setText(champion.name + " is the champion!");
   }
@@ -142,7 +142,7 @@ void TourVsMatchGroupCtr::ShowNews() {
 // ---- each step
 
 void TourVsMatchGroupCtr::Update(float) {
-  if (!m_IsVisible || Match().tourState != PoolData::TOURSTATE_RUNNING) return;
+  if (!m_IsVisible || PData().tourState != PoolData::TOURSTATE_RUNNING) return;
   if (std::exchange(Net().tourData.isValid, false)) {
     if (!Opponent()) silence_ = 0;  // with one, the match itself is awaited
     Draw();
@@ -234,7 +234,7 @@ void TourVsMatchGroupCtr::FlashTable(int table) {
 void TourVsMatchGroupCtr::StartGame() {
   // Without a line the way leads there as soon as it is back.
   if (!NetMgr::Instance().IsConnected()) return;
-  Match().tourState = PoolData::TOURSTATE_PAUSE;
+  PData().tourState = PoolData::TOURSTATE_PAUSE;
   FoundMatch::Start();
 }
 
@@ -246,7 +246,7 @@ void TourVsMatchGroupCtr::CheckResult() {
     if (hasWon_ && !isOver_) BackEnter(won.isWin);
     return;
   }
-  PoolData& match = Match();
+  PoolData& match = PData();
   Net().winData.UpdateByOther(won);
   GameData::Instance().SetWinner(true);
   const TourRoomData& room = Room(kFinal);
@@ -288,8 +288,8 @@ bool TourVsMatchGroupCtr::IOnBackHide() {
   if (!backBtn->activeSelf()) return false;
   Stop();
   FoundMatch::NoLongerShownBy(*this);
-  Match().tourTurn = 0;
-  Match().tourState = PoolData::TOURSTATE_NONE;
+  PData().tourTurn = 0;
+  PData().tourState = PoolData::TOURSTATE_NONE;
   Net().tourData.InitAll();
   NetMgr::Instance().MatchQuit();
   Net().matchState = MatchState::NONE;

@@ -1,0 +1,53 @@
+#include "match/BallsLeft.h"
+
+#include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "match/Match.h"
+
+using pool::PoolRule;
+
+namespace {
+constexpr unsigned kSolids = 0xfe, kBlack = 1 << 8, kStripes = 0xfe00;
+
+bool Is9Ball() { return GameData::Instance().poolData.Is9BallMode(); }
+}  // namespace
+
+unsigned BallsLeft::Of(int player) const {
+  if (match.IsTutorial()) return 0;
+  unsigned left = 0;
+  for (const pool::PoolBall& ball : match.M_PoolTable().balls)
+    if (ball.id != 0 && ball.isAvailable) left |= 1u << ball.id;
+  if (Is9Ball()) return left;
+  if (!match.IsCampConfirmed())
+    return kSolids | kStripes | kBlack;  // of an open table nobody has a last ball
+  const bool solids =
+      (match.GameRoundState().campstate == PoolRule::CAMP_STATE_SOLIDE_COLOR) == (player == 0);
+  return left & ((solids ? kSolids : kStripes) | kBlack);
+}
+
+void BallsLeft::ShowBallLight() {
+  const unsigned left = Of(match.CurPlayId());
+  if (Is9Ball())  // the lowest; a push-out may hit any
+    match.show.Light(match.GameRoundState().pushOutState == PoolRule::PUSH_OUT_RUNNING ? 0 : left & -left);
+  else
+    match.show.Light(!match.IsCampConfirmed() ? 0 : left == kBlack ? left : left & ~kBlack);
+}
+
+void BallsLeft::UpdateBallSlot() {
+  if (match.IsTutorial()) return;
+  constexpr int kSlots = 7;
+  const bool nineBall = Is9Ball();
+  MatchHud& hud = match.Hud();
+  hud.ClearBallSlots();
+  if (!nineBall && !match.IsCampConfirmed()) return;
+  for (const int player : {0, 1}) {
+    unsigned left = Of(player);
+    if (!nineBall && left != kBlack) left &= ~kBlack;
+    int slot = 0;
+    for (int id = 1; id < 16 && slot < kSlots; ++id)
+      if (left >> id & 1) hud.FillBall(player * kSlots + slot++, id);
+    if (slot == 0) hud.FillBall(player * kSlots, -1);
+  }
+  nineBall ? hud.UpdateUI_LightColor(match.IsSelfTurn() ? 0 : kSlots)
+           : hud.UpdateUI_FillBallColor(match.CurPlayId());
+}

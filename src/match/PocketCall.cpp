@@ -1,0 +1,62 @@
+#include "match/PocketCall.h"
+
+#include <bit>
+#include <utility>
+
+#include "core/sound/SoundManager.h"
+#include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "match/Match.h"
+
+using pool::VSRule;
+
+int& PocketCall::TargetPocket() const {
+  PoolData& data = GameData::Instance().poolData;
+  return match.IsSelfTurn() ? data.selfTargetPocketId : data.oppoTargetPocketId;
+}
+int PocketCall::Called() const { return TargetPocket(); }
+
+void PocketCall::Reset() {
+  isDue = isOwnDue = false;
+  HideMarks();
+  match.Hud().CloseSelectPocket();
+}
+
+void PocketCall::HideMarks() {
+  if (match.pocketPickCtr) match.pocketPickCtr->_Reset();
+}
+
+void PocketCall::HandleTargetPocketPick() {
+  PoolData& data = GameData::Instance().poolData;
+  isDue = isOwnDue = false;
+  match.Hud().CloseSelectPocket();
+  // A call counts for one shot, unless the server says that it still holds.
+  if (!std::exchange(data.selfTargetPocketIdValid, false)) data.selfTargetPocketId = -1;
+  if (!std::exchange(data.oppoTargetPocketIdValid, false)) data.oppoTargetPocketId = -1;
+
+  if (Called() != -1) {
+    match.GameRoundState().callPocket_HoleId = Called();
+    if (match.pocketPickCtr) match.pocketPickCtr->MarkPick(Called());
+  } else if (VSRule::IsCallPocketBall(match.GameRoundState()) &&
+             std::has_single_bit(match.ballsLeft.Of(match.CurPlayId()))) {
+    isDue = true;
+    isOwnDue = match.IsOwnTurn();
+    if (isOwnDue) match.Hud().ShowSelectPocket();
+    if (match.pocketPickCtr) match.pocketPickCtr->ShowAll();
+  } else {
+    HideMarks();
+  }
+}
+
+void PocketCall::PickTargetPocket(int id) {
+  match.PlaySound(SoundManager::button_click_ID, 1);
+  MarkTargetPocket(id);
+  match.Peer().PocketCalled(id);
+}
+
+void PocketCall::MarkTargetPocket(int id) {
+  isDue = isOwnDue = false;
+  TargetPocket() = match.GameRoundState().callPocket_HoleId = id;
+  if (match.pocketPickCtr) match.pocketPickCtr->MarkPick(id);
+  match.Hud().CloseSelectPocket();
+}

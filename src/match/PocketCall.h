@@ -1,0 +1,26 @@
+#pragma once
+
+class Match;
+
+/// The call for a pocket before a shot at the deciding ball: whether one is due, and which it is.
+class PocketCall {
+ public:
+  explicit PocketCall(Match& match) : match(match) {}
+
+  void Reset();                   ///< a new rack
+  void HandleTargetPocketPick();  ///< a turn begins
+  void HideMarks();
+
+  void PickTargetPocket(int id);  ///< here, by the player or by the computer opponent
+  void MarkTargetPocket(int id);  ///< by the other player, who is told nothing of it
+
+  bool IsDue() const { return isDue; }        ///< the shooter still has to call a pocket
+  bool IsOwnDue() const { return isOwnDue; }  ///< and it is a player at this device
+  int Called() const;                         ///< for the shooter's next shot; -1: none
+
+ private:
+  int& TargetPocket() const;
+
+  Match& match;
+  bool isDue = false, isOwnDue = false;
+};

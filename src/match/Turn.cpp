@@ -1,0 +1,175 @@
+#include "match/Turn.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/log/Debuger.h"
+#include "core/values/Dsp.h"
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/match/BallPlaces.h"
+#include "data/match/PoolData.h"
+#include "data/match/RunningData.h"
+#include "data/match/VerifyTest.h"
+#include "match/MatchStates.h"
+#include "match/PlaySceneCtr.h"
+#include "match/TipText.h"
+#include "match/online/OnlineMatch.h"
+#include "platform/Platform.h"
+
+using pool::PoolRule;
+using pool::VSRule;
+
+namespace {
+PoolData& PData() { return GameData::Instance().poolData; }
+RunningData& Running() { return GameData::Instance().runningData; }
+}  // namespace
+
+void Turn::Reset() {
+  lastPlayer = -1;
+  computer.Reset();
+}
+
+void Turn::Start() {
+  MatchHud& hud = match.Hud();
+  hud.Set_TopUI_Valid();
+  match.aim.shown = true;
+  match.show.StartAim();
+  match.tableTouch.StartTurn();
+  match.spx = match.spy = 0;
+  match.aim.pull = 0;
+  hud.ResetControls();
+  hud.SetMoveBallVisible(false);
+
+  isNewShot = false;
+  PData().curPlayId = Running().curPlayId = match.CurPlayId();
+  Running().roundTime = StartRoundTime();
+  countedAt = clockNow().wallMs;
+  match.ballsLeft.UpdateBallSlot();
+  ShowTips();
+  match.pocketCall.HandleTargetPocketPick();
+  computer.Reset();
+  if (match.IsComputerTurn()) computer.Start();
+  CheckShowPushOut();
+  match.ballsLeft.ShowBallLight();
+  hud.UpdateUI_CueIcon(match.IsSelfTurn());
+  hud.SetGray(match.IsVs() && !match.IsSelfTurn());
+  ShowHelp();
+  lastPlayer = match.CurPlayId();
+  hud.HideLeftTime();
+  tipTimed = false;
+  if (match.IsNet()) match.Online().EnterAim();
+}
+
+void Turn::Step(float dt) {
+  if (match.IsNet() && !match.Online().StepAim(dt)) return;
+  HandleRoundTime(dt);
+  if (!match.IsWaittingState()) return;
+  if (match.IsComputerTurn()) computer.Update(dt);
+  match.tableTouch.Update();
+}
+
+// ---- the clock
+
+float Turn::StartRoundTime() {
+  if (match.IsNet()) {  // who comes back late has less than a whole turn
+    Var::FINAL_ROUNDTIME = std::max(Var::ROUNDTIME, Var::STANDARD_ROUNDTIME);
+    return Var::ROUNDTIME;
+  }
+  // At one device both players get the time that this player's cue grants.
+  Var::FINAL_ROUNDTIME =
+      Var::STANDARD_ROUNDTIME_LOC + PData().GetRoundTimeAdd(match.CueId(true), match.CueLevel(true));
+  return Var::FINAL_ROUNDTIME;
+}
+
+void Turn::HandleRoundTime(float dt) {
+  const bool isNet = match.IsNet();
+  if (!isNet && match.playSceneCtr && match.playSceneCtr->IsCovered()) return;  // offline nobody waits
+  // In the own turn online the server counts along, also through the moments that a slow machine does not
+  // step. Who watches had better be late: the other one's shot may still be on its way.
+  const int64_t now = clockNow().wallMs, passed = now - std::exchange(countedAt, now);
+  float& left = Running().roundTime;
+  left -= isNet && match.IsSelfTurn() ? float(passed) / 1000 : dt;
+  if (left <= (isNet ? -match.Online().PatienceWithOppo() : 0))
+    match.M_PoolRule()->onTimeOver(match.GameRoundState(), match.M_PoolTable().balls);
+  match.Hud().UpdateUI_Role();
+  if (!match.IsTutorial() && !tipTimed && int(left) <= 5) {
+    tipTimed = true;
+    match.Hud().ShowLeftTime(int(left), match.IsSelfTurn());
+  }
+}
+
+// ---- what the player is told
+
+void Turn::ShowTips() {
+  const bool newPlayer = match.CurPlayId() != lastPlayer;
+  if (newPlayer && match.IsVs()) {  // nothing is left for the small banner to say
+    match.Hud().AddTip(match.IsSelfTurn() ? Dsp::SELF_TURN : Dsp::OPPO_TURN, {1, 1, 1, 1});
+    if (match.IsSelfTurn()) Platform::Vibrate(0.35f);
+    return;
+  }
+  if (match.IsTutorial()) return;
+  if (match.IsShowBreakOffArea())
+    match.M_PoolRule()->OnTip(VSRule::TIP_BREAKING, match.CurPlayId());
+  else if (newPlayer)  // the device changes hands: large enough for both
+    match.Hud().AddTip(TipText(VSRule::TIP_TURN, PData().GetCurPlayerDspName(match.CurPlayId())),
+                       {1, 1, 1, 1});
+}
+
+void Turn::ShowHelp() {
+  MatchHud& hud = match.Hud();
+  // Two of the tips are for the moment when the turn comes over.
+  const bool helps = hud.HelpTipInRoundStart() ? !match.IsFreeBall() : match.CurPlayId() != lastPlayer;
+  if (helps && match.IsSelfTurn() && !match.IsTutorial())
+    hud.ShowHelpTip();
+  else
+    hud.HideHelpTip();
+}
+
+void Turn::CheckShowPushOut() {
+  using enum MatchHud::PushOut;
+  const int state = PData().Is9BallMode() ? match.GameRoundState().pushOutState : 0;
+  const auto button = state == PoolRule::PUSH_OUT_START     ? Offered
+                      : state == PoolRule::PUSH_OUT_RUNNING ? Running
+                      : state == PoolRule::PUSH_OUT_GIVEUP  ? MayGiveUp
+                                                            : Hidden;
+  match.Hud().UpdatePushOut(button, match.IsSelfTurn() || !match.IsVs());
+}
+
+void Turn::TakePushOut() {
+  match.M_PoolRule()->onPushOut(match.GameRoundState());
+  CheckShowPushOut();
+  match.ballsLeft.ShowBallLight();
+}
+
+// ---- the shot
+
+void Turn::Strike(const CueAim::Shot& shot, bool isNew) {
+  Debuger::Log("Shot", "{} strikes with {:.0f} mm/s at {:.2f} degrees, spin {:.2f} {:.2f}",
+               match.IsSelfTurn() ? "the player" : "the opponent", shot.strength, shot.angle, shot.spx,
+               shot.spy);
+  pool::PoolTable& table = match.M_PoolTable();
+  RecordShootData& record = PData().recordShootData;
+  record.Update(shot.strength, shot.spx, shot.spy, shot.angle, ballStates(table.balls));
+  record.comb = table.roundstate.combo;
+  record.isFirstShoot = table.isFirstShoot;
+  VerifyTest::TestClientStart(table, shot.angle, shot.spx, shot.spy, shot.strength, PData().contestType(),
+                              table.isFirstShoot);
+  table.click(shot.strength, shot.spx, shot.spy, shot.angle);
+  isNewShot = isNew;
+  if (isNew) match.Peer().Struck(shot);
+  match.ChangeState(MatchStates::Running());
+}
+
+/// One that is struck again after a lost line has been counted.
+void Turn::Count() {
+  if (!std::exchange(isNewShot, false) || !match.IsSelfTurn()) return;
+  const pool::RoundState& shot = match.GameRoundState();
+  if (!shot.fouled) PoolData::onCounted.Invoke(PoolData::COUNTED_CLEAN_SHOT, 1);
+  if (shot.fouled || shot.validPotCnt < 1) return;
+  PoolData::onCounted.Invoke(PoolData::COUNTED_POTS, shot.validPotCnt);
+  VSStatisData& best = PData().vsStatisData;
+  best.maxComboInOneRound = std::max(best.maxComboInOneRound, shot.combo);
+  best.maxPottedInOneShoot = std::max(best.maxPottedInOneShoot, shot.validPotCnt);
+  best.pottedCountInOneTurn += shot.validPotCnt;
+}

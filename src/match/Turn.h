@@ -1,0 +1,39 @@
+#pragma once
+#include <cstdint>
+
+#include "match/ComputerTurn.h"
+#include "match/CueAim.h"
+
+class Match;
+
+/// One player's turn: from the first look at the table, against the clock, to what the shot was worth.
+class Turn {
+ public:
+  explicit Turn(Match& match) : match(match) {}
+
+  void Reset();         ///< a new rack
+  void Start();         ///< somebody aims now
+  void Step(float dt);  ///< each step of that
+
+  /// Every shot begins here, whoever plays it. One that is struck once more, or that comes from the other
+  /// side, is not new: it is told to nobody and counts for nothing.
+  void Strike(const CueAim::Shot& shot, bool isNew = true);
+  void Count();  ///< the own shot has been judged: adds it to the records
+
+  // ---- 9-ball
+  void TakePushOut();       ///< the shooter has announced one
+  void CheckShowPushOut();  ///< the buttons for it
+
+ private:
+  float StartRoundTime();  ///< a whole turn, or what is left of one
+  void HandleRoundTime(float dt);
+  void ShowTips();
+  void ShowHelp();
+
+  Match& match;
+  ComputerTurn computer{match};
+  int lastPlayer = -1;
+  int64_t countedAt = 0;   // Unix ms: until then the time of this turn has been counted
+  bool tipTimed = false;   // the countdown was shown in this turn
+  bool isNewShot = false;  // struck here, and not yet counted
+};
