@@ -12,6 +12,7 @@
 #include "data/downloads/VersionMgr.h"
 #include "data/match/IsSound.h"
 #include "data/match/PoolData.h"
+#include "data/match/RunningData.h"
 #include "data/records/PlayerData.h"
 #include "data/tables/ServerConfigureData.h"
 #include "data/tables/play/VsModeData.h"
@@ -93,41 +94,48 @@ void NetAnswers::Matches() {
       },
       NetScene::Play);
 
+  for (const NetScene scene : {NetScene::Menu, NetScene::Play})
+    on.On(
+        CodeOf<CCWinResponse>, *this,
+        [this](const NetMessage& message) { HandleWin(message.Share<CCWinResponse>()); }, scene);
+}
+
+namespace {
+
+/// Who will tell a result that comes now: its table, or the tournament's bracket.
+WinData& ResultToTell(bool isAtTable) {
+  auto& netData = Data().netData;
+  if (isAtTable) {
+    // While the table still shows how a round ended, the next one may be over: the bracket tells that.
+    const bool isKnown = netData.winData.isValid || Data().runningData.winId >= 0;
+    return isKnown ? netData.outPlayWinData : netData.winData;
+  }
+  // On the way to a table it waits there. The bracket itself tells of a match that it was about to begin.
+  auto& next = netData.playGameStateData;
+  const bool isOnTheWay = next.IsPvpOk() || (netData.MatchSuccess() && !Data().poolData.isTour);
+  return isOnTheWay ? next.result : netData.outPlayWinData;
+}
+
+}  // namespace
+
+void NetAnswers::HandleWin(const std::shared_ptr<const CCWinResponse>& answer) {
+  if (IsError(answer->status())) return;
+  TakePlayer(*answer);
+  auto& netData = Data().netData;
+  const bool isAtTable = net_.messages.Scene() == NetScene::Play;
+  const bool isInTour = Data().poolData.tourState != PoolData::TOURSTATE_NONE;
+  WinData& result = ResultToTell(isAtTable);
+  result.Update(*answer);
+  if (isInTour && netData.outPlayWinData.isValid) {  // the way to that table leads nowhere
+    netData.nextRound = nullptr;
+    netData.matchState = MatchState::NONE;
+  }
   // What a win brings besides is counted wherever the player is.
-  const auto take = [](const NetMessage& message, WinData& result) {
-    const auto answer = message.Share<CCWinResponse>();
-    if (IsError(answer->status())) return false;
-    TakePlayer(*answer);
-    result.Update(*answer);
-    const std::shared_ptr<const CCDailyWinReward> reward(answer, &answer->daily_win_reward());
-    ModuleManager::Instance().SendMessage(ModuleDef::EventModule, "GetWinResponse", reward);
-    ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "GetWinResponse", answer->credit());
-    return true;
-  };
-  on.On(
-      CodeOf<CCWinResponse>, *this,
-      [this, take](const NetMessage& message) {
-        auto& netData = Data().netData;
-        auto& next = netData.playGameStateData;
-        // The bracket itself tells what became of a match that it was about to begin
-        const bool isOnTheWay = next.IsPvpOk() || (netData.MatchSuccess() && !Data().poolData.isTour);
-        if (!take(message, isOnTheWay ? next.result : netData.outPlayWinData)) return;
-        if (Data().poolData.tourState != PoolData::TOURSTATE_NONE) {  // the way to that table leads nowhere
-          netData.nextRound = nullptr;
-          netData.matchState = MatchState::NONE;
-        }
-        net_.onPlayerUpdated.Invoke();
-      },
-      NetScene::Menu);
-  on.On(
-      CodeOf<CCWinResponse>, *this,
-      [take](const NetMessage& message) {
-        auto& netData = Data().netData;
-        // While the table still shows how a round ended, the next one may be over: the bracket tells that.
-        const bool isOfNext = std::exchange(netData.nextRound, nullptr) != nullptr;
-        take(message, isOfNext ? netData.outPlayWinData : netData.winData);
-      },
-      NetScene::Play);
+  const std::shared_ptr<const CCDailyWinReward> reward(answer, &answer->daily_win_reward());
+  ModuleManager::Instance().SendMessage(ModuleDef::EventModule, "GetWinResponse", reward);
+  ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "GetWinResponse", answer->credit());
+  if (!isInTour) netData.outPlayWinData.Init();  // only a bracket would tell it
+  if (!isAtTable) net_.onPlayerUpdated.Invoke();
 }
 
 void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {

@@ -1,7 +1,9 @@
 #pragma once
+#include <memory>
 #include <string_view>
 
 #include "engine/base/Ref.h"
+#include "proto/match.fwd.h"
 #include "proto/matching.fwd.h"
 #include "proto/player.fwd.h"
 
@@ -22,6 +24,7 @@ class NetAnswers : public Alive {
   void Modules();
   void Account();
 
+  void HandleWin(const std::shared_ptr<const CCWinResponse>& answer);
   void HandleGetPlayerData(const CCGetPlayerDataResponse& answer);
   void HandleCheckFreeze(std::string_view notice);
 

@@ -22,6 +22,10 @@
 #include "ui/inf/NetWaiting.h"
 
 namespace {
+/// The last win ended no table that the player sees. Then no banner tells of it, and the one for the table's
+/// own win may still be to come.
+bool IsWonElsewhere() { return GameData::Instance().netData.outPlayWinData.isValid; }
+
 /// The banner after that win shows a step of the tier with its prize; not what the tier ends with.
 bool IsOnBanner(int win) {
   const TierModel tier = TierModel::Current(win - 1);
@@ -113,7 +117,7 @@ void EventModule::UpdateActivityContentResponse(
   const auto show = [rewards = RewardItem1::ConvertFrom(answer->items())] {
     return PrizeExchange::ShowRewards(rewards);
   };
-  if (!isAsked && win_ && IsOnBanner(win_->times)) return;
+  if (!isAsked && win_ && !IsWonElsewhere() && IsOnBanner(win_->times)) return;
   if (!isAsked) return DlgQueue::Add(*this, show);
   // First one sees it go from the list
   after(*this, DailyTaskView::kLeave, [this, show] { DlgQueue::Follow(*this, show); });
@@ -126,17 +130,16 @@ void EventModule::GetRefreshDailyTaskResponse(
 }
 
 void EventModule::GetWinResponse(const std::shared_ptr<const CCDailyWinReward>& reward) {
-  win_.reset();
+  if (!IsWonElsewhere()) win_.reset();
   if (!EventModel::State().Apply(*reward)) return;
-  win_ = Win{.times = reward->win_times()};
+  Win win{.times = reward->win_times()};
   int& known = GameData::Instance().settingData.vouchersForTwoWins;
   for (const auto& item : reward->items()) {
     if (item.type() != Var::ITEM_TYPE_HAMPER_COIN) continue;
     const RewardItem1 got = RewardItem1::ConvertFrom(item);
-    win_->vouchers = got;
+    win.vouchers = got;
     known = int(got.HasVipPart() ? got.PreNum : got.Num);
   }
-  win_->next = known;
-  // No banner follows what was won in a tournament's bracket: there the prizes tell of themselves
-  if (GameData::Instance().netData.outPlayWinData.isValid) win_.reset();
+  win.next = known;
+  if (!IsWonElsewhere()) win_ = win;
 }

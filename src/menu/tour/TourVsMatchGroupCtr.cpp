@@ -45,9 +45,10 @@ void TourVsMatchGroupCtr::ShowOver() {
 }
 
 void TourVsMatchGroupCtr::FirstEnter() {
-  Net().outPlayWinData = {};
-  // Who went on offline is fetched for a later round.
-  PData().tourTurn = HasSelf(kFinal) ? 2 : HasSelf(kSecondRound) || HasSelf(kSecondRound + 1) ? 1 : 0;
+  PData().tourTurn = 0;
+  // Who went on offline is fetched for a later round. A result that came on the way here is the first one's.
+  if (!Net().outPlayWinData.isValid)
+    PData().tourTurn = HasSelf(kFinal) ? 2 : HasSelf(kSecondRound) || HasSelf(kSecondRound + 1) ? 1 : 0;
   Enter(true);
 }
 
