@@ -85,7 +85,11 @@ void TourPrepareGroupCtr::Update(float dt) {
   if (wait_ >= 0 && (wait_ -= dt) < 0) NetMgr::Instance().Match();
   if (std::exchange(Net().tourData.isValid, false)) UpdateSeats();
   if (int(time_) != second) Count();
-  if (Net().matchState == MatchState::FAILED) return OnCancle();  // the purse has become too light
+  // Nobody was there, and the server looks no further: it is asked again, while the purse allows it.
+  if (wait_ < 0 && Net().matchState == MatchState::FAILED) {
+    if (!PData().IsVsCoinEnough()) return OnCancle();
+    wait_ = kAskAfter;
+  }
   if (!Net().MatchSuccess()) return;
 
   phase_ = Phase::Full;
