@@ -415,8 +415,6 @@ void WinData::Update(const CCWinResponse& response) {
            bonus.num(),
            response.has_daily_win_reward() ? Kept(response.daily_win_reward()) : nullptr,
            response.game_over_reason()};
-  Var::LEVEL_UP_BONUS_TYPE = bonus.type();
-  Var::LEVEL_UPBONUS_NUM = bonus.num();
 }
 
 void WeekScoreItem::Update(const CCWeekScoreItem& item) {

@@ -58,8 +58,6 @@ void WinData::UpdateByOther(const WinData& other) {
   const bool wasValid = isValid;
   *this = other;
   isValid = wasValid;
-  Var::LEVEL_UP_BONUS_TYPE = levelUpBonusItemType;
-  Var::LEVEL_UPBONUS_NUM = levelUpBonusItemNum;
 }
 
 LvData WinData::LevelBefore() const {

@@ -95,6 +95,7 @@ void BeSomebody() {
 void addPlayerSamples() {
   DlgPanelCtr::Sample<LevelUpDlgCtr>([](auto& dialog) {
     BeSomebody();
+    GameData::Instance().netData.winData.levelUpBonusItemNum = 100;
     dialog.ShowIn(0.5f);
   });
   DlgPanelCtr::Sample<UnlockModeDlgCtr>([](auto& dialog) {

@@ -34,7 +34,8 @@ void LevelUpDlgCtr::ShowIn(float) {
   const int before = LevelBefore();
   int points = 0;
   for (int lv = before + 1; lv <= player.lv; ++lv) points += VipPoints(lv);
-  const RewardItem1 gift{Var::LEVEL_UP_BONUS_TYPE, 0, Var::LEVEL_UPBONUS_NUM, Var::LEVEL_UPBONUS_NUM};
+  const WinData& won = GameData::Instance().netData.winData;
+  const RewardItem1 gift{won.levelUpBonusItemType, 0, won.levelUpBonusItemNum, won.levelUpBonusItemNum};
   Open(true);
   title->setText("Level " + std::to_string(player.lv));
   bonus->UpdateUI(gift);
@@ -69,8 +70,10 @@ void LevelUpDlgCtr::OnClose() {
 }
 
 void LevelUpDlgCtr::ShowAll(const Alive& owner, std::function<void()> goOn) {
-  DlgQueue::Follow(
-      owner, [] { return Var::LEVEL_UPBONUS_NUM > 0 ? DlgPanelCtr::Open<LevelUpDlgCtr>(0.5f) : nullptr; });
+  DlgQueue::Follow(owner, [] {
+    const bool brings = GameData::Instance().netData.winData.levelUpBonusItemNum > 0;
+    return brings ? DlgPanelCtr::Open<LevelUpDlgCtr>(0.5f) : nullptr;
+  });
   DlgQueue::Follow(owner, [&owner, goOn = std::move(goOn)] {
     DlgQueue::Follow(owner, [] { return DlgPanelCtr::Open<UnlockModeDlgCtr>(0.5f); });
     DlgQueue::Follow(owner, [] { return DlgPanelCtr::Open<UnlockCueDlgCtr>(0.5f); });
