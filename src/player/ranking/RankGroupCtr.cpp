@@ -125,21 +125,25 @@ void RankGroupCtr::Create() {
   });
   // A line that was lost meanwhile took the question with it.
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] {
-    if (M_IsVisible() && !m_Valid) NetMgr::Instance().RankRequest();
+    if (M_IsVisible() && !m_Valid) Ask();
   });
 }
 
-void RankGroupCtr::Init() {
+void RankGroupCtr::Ask() {
   m_Valid = false;
-  SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
   NetMgr::Instance().RankRequest();
+}
+
+void RankGroupCtr::Init() {
+  SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
+  Ask();
   tabs->Open();  // the league
 }
 
 void RankGroupCtr::LoadDataOver() {
   m_Valid = true;
   own->timeLeft->Until(TimeUtil::CurrentTimeMills_Server() + Ranks().leftTime, [this] {
-    if (M_IsVisible()) NetMgr::Instance().RankRequest();  // a new week
+    if (M_IsVisible()) Ask();  // a new week
   });
   ShowItems();
 }

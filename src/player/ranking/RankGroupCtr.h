@@ -65,10 +65,11 @@ class RankGroupCtr : public SlideScreen {
   void Init() override;
 
  private:
+  void Ask();
   void LoadDataOver();
   void ShowItems();
   void OnLastWeekResult();
-  bool m_Valid = false;  ///< the answer of this opening has come
+  bool m_Valid = false;  ///< the last question was answered
 };
 
 /// What the row's or the leader's face leads to.
