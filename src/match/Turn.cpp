@@ -156,7 +156,7 @@ void Turn::Strike(const CueAim::Shot& shot, bool isNew) {
   VerifyTest::TestClientStart(table, shot.angle, shot.spx, shot.spy, shot.strength, PData().contestType(),
                               table.isFirstShoot);
   table.click(shot.strength, shot.spx, shot.spy, shot.angle);
-  isNewShot = isNew;
+  isNewShot |= isNew;  // one that was interrupted still counts, once
   if (isNew) match.Peer().Struck(shot);
   match.ChangeState(MatchStates::Running());
 }

@@ -261,7 +261,7 @@ TEST_F(OnlineTable, AnInterruptedShotIsStruckAgainButCountsOnce) {
   EXPECT_TRUE(match->M_PoolTable().isFirstShoot) << "it is still the break";
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
   EXPECT_EQ(Count(84), 1);
-  EXPECT_LE(shots, 1);
+  EXPECT_EQ(shots, !match->GameRoundState().fouled);
   const auto reported = match->Online().Reported();
 
   // And once more, while the result waits for the guest's: it goes out as it was.
@@ -460,19 +460,28 @@ TEST_F(OnlineTable, AShotIsPraisedOnce) {
   EXPECT_EQ(heard.praises, 0);
 }
 
-TEST_F(OnlineTable, AMissIsNotPraisedForTheShotBefore) {
+TEST_F(OnlineTable, WhoeverComesBackHearsThePraiseOfTheOpenShotAlone) {
   CCSyncData sync;
   sync.set_comb(2);  // before this shot, whose result waits for the other one's
-  sync.mutable_self_player_status()->mutable_rrs()->set_confirm_state(2);
+  auto& result = *sync.mutable_self_player_status()->mutable_rrs();
+  result.set_confirm_state(2);
   auto& shot = *sync.mutable_shoot_status();
   shot.set_has_shooted(true);
   for (const BallState& ball : ballStates(match->M_PoolTable().balls)) ball.CopyTo(*shot.add_balls());
-  GameData::Instance().netData.resume_SyncData.Update(sync);
-  match->ResumeOnline();
-  ASSERT_TRUE(match->IsWaitingRoundResultState());
-  server.Do([&] { house->Carry("match win", GameData::Instance().playerData.id); });
-  ASSERT_TRUE(Until([&] { return match->IsGameEndState(); }));
-  EXPECT_EQ(heard.praises, 0);
+  const auto praises = [&](int combo) {
+    result.mutable_pot_status()->set_comb(combo);
+    GameData::Instance().netData.resume_SyncData.Update(sync);
+    match->ResumeOnline();
+    EXPECT_TRUE(match->IsWaitingRoundResultState());
+    CCRoundResultResponse settled;
+    settled.set_result(Var::RESULT_OK);
+    settled.set_rrr_state(1);
+    *settled.mutable_sync_data() = sync;
+    NetMgr::Instance().messages.Hear(settled);
+    return std::exchange(heard.praises, 0);
+  };
+  EXPECT_EQ(praises(0), 0) << "it has missed";
+  EXPECT_EQ(praises(3), 1);
 }
 
 TEST_F(OnlineTable, AChampionWithoutTheLastWord) {

@@ -61,6 +61,24 @@ int PoolData::CountedRoom() const {
   return isTour ? mode - 174 : Is9BallMode() ? mode - 80 : mode + 10;
 }
 
+void PoolData::CountResult(bool isWin, bool isChampion) {
+  const auto count = [](int id, int much = 1) { onCounted.Invoke(id, much); };
+  if (isTour) {
+    if (!isWin || isChampion) {
+      count(COUNTED_TOURNAMENT);
+      count(CountedRoom());
+    }
+    if (isWin && isChampion) count(COUNTED_CUP);
+  } else {
+    const bool nineBall = Is9BallMode();
+    count(nineBall ? COUNTED_9BALL : COUNTED_8BALL);
+    if (isWin) count(nineBall ? COUNTED_9BALL_WON : COUNTED_8BALL_WON);
+    count(CountedRoom());
+  }
+  count(COUNTED_WON_IN_A_ROW, isWin ? 1 : 0);
+  selfData.isLastWin = isWin;
+}
+
 int PoolData::GetCueId(bool isSelf) const { return isSelf ? selfData.cue_id : GetOppoData().cue_id; }
 
 /// A level that the cue lacks counts as its last one.

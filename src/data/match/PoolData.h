@@ -103,7 +103,8 @@ class PoolData {
                        COUNTED_CUP = 4, COUNTED_9BALL_WON = 5, COUNTED_WON_IN_A_ROW = 6,
                        COUNTED_CLEAN_SHOT = 7, COUNTED_POTS = 8, COUNTED_AGAINST_COMPUTER = 29,
                        COUNTED_AT_ONE_TABLE = 30, COUNTED_BOXES = 32, COUNTED_SPINS = 33;
-  int CountedRoom() const;  ///< the same of each match in this mode
+  int CountedRoom() const;                        ///< the same of each match in this mode
+  void CountResult(bool isWin, bool isChampion);  ///< an online match is over
 
   // From the server.
   static inline Notice<int> onNewLevel;          ///< the own player has reached this level

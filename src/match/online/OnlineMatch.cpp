@@ -70,7 +70,9 @@ template <class M>
 void OnlineMatch::Take(void (OnlineMatch::*handler)(const M&)) {
   Net().messages.On<M>(*this, [this, handler](const M& message) {
     const auto act = [this, handler, message] {
-      if (match.IsNet() && !match.IsGameEndState()) (this->*handler)(message);
+      if (!match.IsNet() || match.IsGameEndState()) return;
+      if (silence.playing()) Await();  // something is heard
+      (this->*handler)(message);
     };
     const bool isAtTable = Net().messages.Scene() == NetScene::Play && !match.IsReloginState();
     isAtTable ? act() : relogin.Keep(act);
@@ -110,7 +112,8 @@ void OnlineMatch::Await() {
       *this, kSilence,
       [this] {
         if (!match.IsPrepareState() && !match.IsWaitingRoundResultState()) return;
-        isOppoOffline ? Await() : relogin.Start();
+        const bool isOppoAwaited = Sync().oppoOfflineEndTime > TimeUtil::CurrentTimeMills_Server();
+        isOppoAwaited ? Await() : relogin.Start();
       },
       true);
 }
@@ -238,8 +241,6 @@ void OnlineMatch::Settle(const CCSyncData& sync) {
   if (!match.IsWaittingState()) match.Praise();  // else it was: the match ends in the middle of a turn
   Sync().Update(sync);
   UpdateRoomStatus();
-  // Whoever came back after the break has only laid its balls: the next shot is none all the same.
-  if (Shots(Sync().selfStatus) + Shots(Sync().oppoStatus) > 0) match.M_PoolTable().isFirstShoot = false;
   match.ChangeState(IsDecided(Sync()) ? MatchStates::GameEnd() : MatchStates::RoundPrepare());
 }
 
@@ -256,6 +257,8 @@ void OnlineMatch::UpdateRoomStatus() {
   state.pushOutState = sync.pushOutState;
   state.campstate = sync.camp;
   SetPoolBalls(sync.ccballs);
+  // The server knows, also where the break was not seen: then its balls have only been laid here.
+  match.M_PoolTable().isFirstShoot = Shots(sync.selfStatus) + Shots(sync.oppoStatus) == 0;
   sync.isValid = false;
   sync.ComputeRoundLeftTime();
 
@@ -291,7 +294,6 @@ void OnlineMatch::Resume() {
   UpdateRoomStatus();
   const SyncData& sync = Sync();
   match.M_PoolRule()->SetStateToNextRound(match.GameRoundState());
-  match.M_PoolTable().isFirstShoot = Shots(sync.selfStatus) + Shots(sync.oppoStatus) == 0;
   settled = nullptr;
 
   if (IsDecided(sync)) return match.ChangeState(MatchStates::GameEnd());
@@ -309,7 +311,13 @@ void OnlineMatch::Resume() {
   std::vector<BallState> balls;
   for (const auto& ball : again->balls()) balls.push_back(BallState::From(ball));
   SetPoolBalls(balls);
-  match.GameRoundState().combo = 0;  // the record's is that of the shot before, which was praised
+  // What was special about this shot has not been told yet; the record's combo is that of the shot before.
+  const CCPotStatus& pots = again->pot_status();
+  pool::RoundState& state = match.GameRoundState();
+  state.combo = pots.comb();
+  state.nInOne = pots.n_in_one();
+  state.combineShot = pots.has_combintion_shooted();
+  state.bankShot = pots.has_bank_shooted();
   match.ChangeState(MatchStates::WaitResult());
 }
 
@@ -394,29 +402,10 @@ void OnlineMatch::OnNetResponse_Win(bool isWin, bool isChampion, int gameOverRea
   endTimer = after(
       *this, why.empty() ? kTimeToSee : kTimeToSee + kTimeToRead,
       [this, isWin, isChampion] {
-        CountResult(isWin, isChampion);
+        PData().CountResult(isWin, isChampion);
         match.playSceneCtr->ShowGameReulst();
       },
       true);
-}
-
-void OnlineMatch::CountResult(bool isWin, bool isChampion) const {
-  PoolData& data = PData();
-  const auto count = [](int id, int much = 1) { PoolData::onCounted.Invoke(id, much); };
-  if (data.isTour) {
-    if (!isWin || isChampion) {
-      count(PoolData::COUNTED_TOURNAMENT);
-      count(data.CountedRoom());
-    }
-    if (isWin && isChampion) count(PoolData::COUNTED_CUP);
-  } else {
-    const bool nineBall = data.Is9BallMode();
-    count(nineBall ? PoolData::COUNTED_9BALL : PoolData::COUNTED_8BALL);
-    if (isWin) count(nineBall ? PoolData::COUNTED_9BALL_WON : PoolData::COUNTED_8BALL_WON);
-    count(data.CountedRoom());
-  }
-  count(PoolData::COUNTED_WON_IN_A_ROW, isWin ? 1 : 0);
-  data.selfData.isLastWin = isWin;
 }
 
 void OnlineMatch::ForceGameOver(const CCEnforceGameOverResponse& push) {

@@ -74,7 +74,6 @@ class OnlineMatch : public Alive {
   bool HandleNetResponse_Win();
   void Decide(bool isWin);
   void OnNetResponse_Win(bool isWin, bool isChampion, int gameOverReason);
-  void CountResult(bool isWin, bool isChampion) const;
 
   // ---- the opponent's line
   void ShowOppoOffline();

@@ -243,11 +243,10 @@ void TourVsMatchGroupCtr::StartGame() {
 void TourVsMatchGroupCtr::CheckResult() {
   WinData& won = Net().outPlayWinData;
   if (!std::exchange(won.isValid, false)) return;
-  if (!won.isTourChampion) {
-    if (hasWon_ && !isOver_) BackEnter(won.isWin);
-    return;
-  }
+  if (!won.isTourChampion && (!hasWon_ || isOver_)) return;
   PoolData& match = PData();
+  match.CountResult(won.isWin, won.isTourChampion);
+  if (!won.isTourChampion) return BackEnter(won.isWin);
   Net().winData.UpdateByOther(won);
   GameData::Instance().SetWinner(true);
   const TourRoomData& room = Room(kFinal);
@@ -258,8 +257,6 @@ void TourVsMatchGroupCtr::CheckResult() {
     match.opponetData_Tour.avatar_id = other.icon;
     match.opponetData_Tour.region = -1;  // the tree knows no more of them
   }
-  for (const int id : {PoolData::COUNTED_TOURNAMENT, match.CountedRoom(), PoolData::COUNTED_CUP})
-    PoolData::onCounted.Invoke(id, 1);
   MenuSceneCtr::Instance().RemovePanel(this);
   ForceHide();
   MenuPanelCtr::Instance().OnVsResultGroup1v1CtrShow();
