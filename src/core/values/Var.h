@@ -157,8 +157,6 @@ struct Var {
   // What changes while the game runs
   static inline int VERSION_UPDATE_BONUS_TYPE = 1;
   static inline int VERSION_UPDATE_BONUS_NUM = 3;
-  static inline int LEVEL_UP_BONUS_TYPE = 0;  ///< from the last match result
-  static inline int LEVEL_UPBONUS_NUM = 100;
   static inline bool HAS_VIDEO_BONUS = false;  ///< a video ran to its end and its reward waits
   static inline int token_state = 0;           ///< TOKEN_STATE_..., from the login answer
   static inline int version_state = 1;         ///< VERSION_STATE_..., from the login answer
