@@ -9,6 +9,7 @@
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
+#include <optional>
 #include <stdexcept>
 #include <thread>
 
@@ -182,6 +183,106 @@ void saveShot(const std::string& file) {
   std::fprintf(stderr, "cannot write %s\n", file.c_str());
   quitApp(1);
 }
+
+/// False when nothing can be drawn here; the user is told why.
+bool openRenderer(const Options& options, bool headless) {
+  auto made = makeRenderer({.width = options.width, .height = options.height, .headless = headless});
+  if (!made) {
+    std::fprintf(stderr, headless ? "Nothing can be drawn here: OpenGL ES 3.0 is missing.\n"
+                                  : "There is no display to open a window on. Try --headless.\n");
+    return false;
+  }
+  setRenderer(std::move(made));
+  return true;
+}
+
+/// One layout in place of the game; false when it cannot be shown.
+bool showAlone(const std::string& layout, const AppCalls& calls) {
+  bool shown = false;
+  guarded(layout,
+          [&] { shown = calls.showAlone ? calls.showAlone(layout) : showLayout(layout, true) != nullptr; });
+  return shown;
+}
+
+/// Notices when somebody has saved a layout file.
+class LayoutWatch {
+ public:
+  bool changed() {
+    if (bootSeconds() < looked_ + 0.25) return false;
+    looked_ = bootSeconds();
+    const auto latest = layoutsChanged();
+    return latest != std::exchange(latest_, latest);
+  }
+
+ private:
+  std::filesystem::file_time_type latest_ = layoutsChanged();
+  double looked_ = 0;
+};
+
+/// Keeps the steps without a window to a clock that runs `pace` times as fast as the one on the wall.
+class Metronome {
+ public:
+  explicit Metronome(double pace) : pace_(pace) {}
+  /// A long stop is not made up for: steps that race leave no time for the server's answers. Only the clock
+  /// on the wall went on meanwhile.
+  void wait() {
+    using namespace std::chrono;
+    next_ += microseconds(int64_t(1e6 / 60 / pace_));
+    const auto latest = steady_clock::now() - milliseconds(50);
+    if (next_ < latest) {
+      loop().clock.wallMs += int64_t(duration<double, std::milli>(latest - next_).count() * pace_);
+      next_ = latest;
+    }
+    std::this_thread::sleep_until(next_);
+  }
+
+ private:
+  double pace_;
+  std::chrono::steady_clock::time_point next_ = std::chrono::steady_clock::now();
+};
+
+void playScript(Script& script) {
+  if (end().now) return;
+  const auto result = script.step();
+  if (result == Script::Result::Running) return;
+  if (result == Script::Result::Failed) std::fprintf(stderr, "%s\n", script.error().c_str());
+  quitApp(result == Script::Result::Failed ? 1 : 0);
+}
+
+void runHeadless(const Options& options) {
+  Metronome metronome(options.pace);
+  while (!end().now) {
+    loop().step();
+    if (options.pace > 0) metronome.wait();
+    if (!options.shot.empty() && options.script.empty() && clockNow().step >= 60) saveShot(options.shot);
+  }
+}
+
+void runInWindow(const Options& options, const AppCalls& calls) {
+  Window window;
+  std::optional<LayoutWatch> watch;
+  if (!options.show.empty()) watch.emplace();
+  while (!end().now) {
+    if (renderer()->lost()) {
+      std::fprintf(stderr, "The display is gone.\n");
+      touch().onQuit();
+      end().status = 1;
+      return;
+    }
+    window.poll();
+    if (watch && watch->changed()) {
+      scenes().clear();
+      forgetLayouts();
+      showAlone(options.show, calls);
+    }
+    if (window.hidden())
+      SDL_Delay(50);
+    else if (loop().advance(window.passed()) > 0)
+      renderer()->drawFrame();
+    else
+      SDL_Delay(1);
+  }
+}
 }  // namespace
 
 Options readOptions(int argc, char** argv) {
@@ -259,92 +360,25 @@ int runApp(const Options& options, const AppCalls& calls) {
   }
   // A picture of a layout needs no window.
   const bool headless = options.headless || !options.shot.empty();
-  auto made = makeRenderer({.width = options.width, .height = options.height, .headless = headless});
-  if (!made) {
-    std::fprintf(stderr, headless ? "Nothing can be drawn here: OpenGL ES 3.0 is missing.\n"
-                                  : "There is no display to open a window on. Try --headless.\n");
-    return 1;
-  }
-  setRenderer(std::move(made));
+  if (!openRenderer(options, headless)) return 1;
   openSound(options.silent || headless);
   const std::string& alone = options.show.empty() ? script.startLayout() : options.show;
   if (!alone.empty()) includePackages();
   loadAtlases();
 
-  const auto showAlone = [&] {
-    bool shown = false;
-    guarded(alone,
-            [&] { shown = calls.showAlone ? calls.showAlone(alone) : showLayout(alone, true) != nullptr; });
-    return shown;
-  };
   if (alone.empty()) {
     if (calls.start) calls.start();
   } else {
     SceneRunner::instance().alone = Sprite::marksMissing = true;
-    if (!showAlone()) {
+    if (!showAlone(alone, calls)) {
       std::fprintf(stderr, "%s cannot be shown\n", alone.c_str());
       quitApp(1);
     }
   }
-
-  Window window;
-  auto changed = options.show.empty() ? std::filesystem::file_time_type() : layoutsChanged();
-  double looked = 0;
-  // Whoever looks at a layout sees it anew each time that a file is saved.
-  const auto showChanged = [&] {
-    if (options.show.empty() || bootSeconds() < looked + 0.25) return;
-    looked = bootSeconds();
-    const auto latest = layoutsChanged();
-    if (latest == std::exchange(changed, latest)) return;
-    scenes().clear();
-    forgetLayouts();
-    showAlone();
-  };
   const Alive here;
-  loop().on(Loop::Phase::Input, here, [&] {
-    if (options.script.empty() || end().now) return;
-    const auto result = script.step();
-    if (result == Script::Result::Running) return;
-    if (result == Script::Result::Failed) std::fprintf(stderr, "%s\n", script.error().c_str());
-    quitApp(result == Script::Result::Failed ? 1 : 0);
-  });
-  auto before = std::chrono::steady_clock::now();
-  while (!end().now) {
-    if (headless) {
-      loop().step();
-      if (options.pace > 0) {
-        // A long stop is not made up for: steps that race leave no time for the server's answers. Only the
-        // clock on the wall went on meanwhile.
-        using namespace std::chrono;
-        before += microseconds(int64_t(1e6 / 60 / options.pace));
-        const auto latest = steady_clock::now() - milliseconds(50);
-        if (before < latest) {
-          loop().clock.wallMs +=
-              int64_t(duration<double, std::milli>(latest - before).count() * options.pace);
-          before = latest;
-        }
-        std::this_thread::sleep_until(before);
-      }
-      if (!options.shot.empty() && options.script.empty() && clockNow().step >= 60) saveShot(options.shot);
-      continue;
-    }
-    if (renderer()->lost()) {
-      std::fprintf(stderr, "The display is gone.\n");
-      touch().onQuit();
-      end().status = 1;
-      break;
-    }
-    window.poll();
-    showChanged();
-    if (window.hidden()) {
-      SDL_Delay(50);
-      continue;
-    }
-    if (loop().advance(window.passed()) > 0)
-      renderer()->drawFrame();
-    else
-      SDL_Delay(1);
-  }
+  if (!options.script.empty()) loop().on(Loop::Phase::Input, here, [&] { playScript(script); });
+  headless ? runHeadless(options) : runInWindow(options, calls);
+
   if (calls.end) calls.end();
   scenes().clear();
   closeSound();

@@ -156,107 +156,123 @@ void Sprite::paintMissing(Painter& painter, float alpha) const {
   }
 }
 
+namespace {
+/// A point on the edge of a square of -1..1: clockwise from the top at 0 once round to 1.
+Vec2 onRim(float turn) {
+  constexpr float kTurn = 6.2831853f;
+  const float a = turn * kTurn, x = std::sin(a), y = std::cos(a), m = std::max(std::abs(x), std::abs(y));
+  return {x / m, y / m};
+}
+
+/// The end of a rectangle at which a bar begins to fill.
+Rect filledEnd(Rect whole, Fill fill, float length) {
+  if (fill == Fill::RightToLeft) whole.x = whole.x + whole.w - length;
+  if (fill == Fill::TopToBottom) whole.y = whole.y + whole.h - length;
+  (fill == Fill::LeftToRight || fill == Fill::RightToLeft ? whole.w : whole.h) = length;
+  return whole;
+}
+
+/// Brings a sprite's art into its widget. Places in the art are in its own units.
+struct SpriteBrush {
+  const Sprite& sprite;
+  const AtlasSprite& art;
+  const Texture& page;
+  Painter& painter;
+  Color tint;
+  Rect widget = sprite.localRect();
+  Rect wholeArt{0, 0, art.size.x, art.size.y};
+
+  /// A rectangle of the art, stretched to one of the widget; only what was packed of it.
+  void piece(Rect from, Rect to) const {
+    const Rect packed = art.trimmed;
+    const float x0 = std::max(from.x, packed.x), x1 = std::min(from.x + from.w, packed.x + packed.w);
+    const float y0 = std::max(from.y, packed.y), y1 = std::min(from.y + from.h, packed.y + packed.h);
+    if (x1 <= x0 || y1 <= y0 || from.w <= 0 || from.h <= 0) return;
+    const float sx = to.w / from.w, sy = to.h / from.h;
+    Rect place{to.x + (x0 - from.x) * sx, to.y + (y0 - from.y) * sy, (x1 - x0) * sx, (y1 - y0) * sy};
+    Rect uv{art.uv.x + (x0 - packed.x) / packed.w * art.uv.w,
+            art.uv.y + (y0 - packed.y) / packed.h * art.uv.h, (x1 - x0) / packed.w * art.uv.w,
+            (y1 - y0) / packed.h * art.uv.h};
+    if (sprite.flipX) {
+      place.x = 2 * widget.x + widget.w - place.x - place.w;
+      uv = {uv.x + uv.w, uv.y, -uv.w, uv.h};
+    }
+    const Rect part{(place.x - widget.x) / widget.w, (place.y - widget.y) / widget.h, place.w / widget.w,
+                    place.h / widget.h};
+    painter.picture(page, quadOf(cornersOf(sprite.node(), place), uv, part), tint, sprite.material.get());
+  }
+
+  /// Corners keep their shape, what lies between them is stretched.
+  void frame(Rect to) const {
+    const float left = art.border.x, top = art.border.y, right = art.border.z, bottom = art.border.w;
+    const float sides = left + right, ends = top + bottom;
+    // Never smaller than its borders together: then the whole is scaled
+    const float shrink = std::min({1.0f, sides > 0 ? to.w / sides : 1, ends > 0 ? to.h / ends : 1});
+    // Art that is stretched in one direction only is scaled in the other, and its corners with it
+    const float scaleX = ends == 0 ? to.h / art.size.y : shrink;
+    const float scaleY = sides == 0 ? to.w / art.size.x : shrink;
+    const float fit = sides > 0 ? std::min(1.0f, to.w / (sides * scaleX)) : 1;
+    const float fromX[] = {0, left, art.size.x - right, art.size.x};
+    const float fromY[] = {0, bottom, art.size.y - top, art.size.y};
+    const float toX[] = {to.x, to.x + left * scaleX * fit, to.x + to.w - right * scaleX * fit, to.x + to.w};
+    const float toY[] = {to.y, to.y + bottom * scaleY, to.y + to.h - top * scaleY, to.y + to.h};
+    for (int y = 0; y < 3; ++y)
+      for (int x = 0; x < 3; ++x)
+        piece({fromX[x], fromY[y], fromX[x + 1] - fromX[x], fromY[y + 1] - fromY[y]},
+              {toX[x], toY[y], toX[x + 1] - toX[x], toY[y + 1] - toY[y]});
+  }
+
+  /// Fills by its length: rounded ends stay round, so a frame of the filled part is drawn. Art without
+  /// borders is cut off.
+  void bar(float part) const {
+    const Vec4 b = art.border;
+    const bool sideways = sprite.fill == Fill::LeftToRight || sprite.fill == Fill::RightToLeft;
+    const float length = sideways ? widget.w : widget.h;
+    if (b == Vec4(0))
+      return piece(filledEnd(wholeArt, sprite.fill, (sideways ? art.size.x : art.size.y) * part),
+                   filledEnd(widget, sprite.fill, length * part));
+    const float roundEnds = std::min(length, sideways ? b.x + b.z : b.y + b.w);
+    frame(filledEnd(widget, sprite.fill, std::max(length * part, roundEnds)));
+  }
+
+  /// A point of the ring's square of -1..1; outside the packed part the nearest one in it.
+  Painter::Corner corner(Vec2 p) const {
+    if (sprite.fill == Fill::CounterClockwise) p.x = -p.x;
+    const Rect packed = art.trimmed;
+    const Vec2 at{(p.x * 0.5f + 0.5f) * art.size.x, (p.y * 0.5f + 0.5f) * art.size.y};
+    const Vec2 inPart{std::clamp((at.x - packed.x) / packed.w, 0.0f, 1.0f),
+                      std::clamp((at.y - packed.y) / packed.h, 0.0f, 1.0f)};
+    const Vec2 kept{packed.x + inPart.x * packed.w, packed.y + inPart.y * packed.h};
+    const Vec2 place{widget.x + kept.x / art.size.x * widget.w, widget.y + kept.y / art.size.y * widget.h};
+    return {Vec3(sprite.node().worldMatrix() * Vec4(place.x, place.y, 0, 1)),
+            {art.uv.x + inPart.x * art.uv.w, art.uv.y + inPart.y * art.uv.h}};
+  }
+
+  /// A fan from the middle, which opens from the top.
+  void ring(float part) const {
+    constexpr float kStops[] = {0, 0.125f, 0.375f, 0.625f, 0.875f, 1};  // the top, the four corners, the top
+    const auto middle = corner({0, 0});
+    for (int i = 0; i < 5 && kStops[i] < part; ++i) {
+      const auto from = corner(onRim(kStops[i])), to = corner(onRim(std::min(kStops[i + 1], part)));
+      painter.picture(page, {middle, from, to, middle}, tint, sprite.material.get());
+    }
+  }
+};
+}  // namespace
+
 void Sprite::Paint(Painter& painter, float alpha) {
   if (size.x == 0 || size.y == 0) return;
   const auto& found = art();
   if (!found.sprite) return paintMissing(painter, alpha);
-  const AtlasSprite& s = *found.sprite;
-  const Texture& texture = *found.atlas->page(s.page);
-  const Color tint = this->tint(alpha);
-  const Rect r = localRect();
-
-  // Lines of the art, in its own units, and where they land in the widget.
-  const auto draw = [&](Rect art, Rect to) {  // both clipped to the packed part
-    const float x0 = std::max(art.x, s.trimmed.x), x1 = std::min(art.x + art.w, s.trimmed.x + s.trimmed.w);
-    const float y0 = std::max(art.y, s.trimmed.y), y1 = std::min(art.y + art.h, s.trimmed.y + s.trimmed.h);
-    if (x1 <= x0 || y1 <= y0 || art.w <= 0 || art.h <= 0) return;
-    const float sx = to.w / art.w, sy = to.h / art.h;
-    Rect place{to.x + (x0 - art.x) * sx, to.y + (y0 - art.y) * sy, (x1 - x0) * sx, (y1 - y0) * sy};
-    Rect uv{s.uv.x + (x0 - s.trimmed.x) / s.trimmed.w * s.uv.w,
-            s.uv.y + (y0 - s.trimmed.y) / s.trimmed.h * s.uv.h, (x1 - x0) / s.trimmed.w * s.uv.w,
-            (y1 - y0) / s.trimmed.h * s.uv.h};
-    if (flipX) {
-      place.x = 2 * r.x + r.w - place.x - place.w;
-      uv = {uv.x + uv.w, uv.y, -uv.w, uv.h};
-    }
-    const Rect part{(place.x - r.x) / r.w, (place.y - r.y) / r.h, place.w / r.w, place.h / r.h};
-    painter.picture(texture, quadOf(cornersOf(node(), place), uv, part), tint, material.get());
-  };
-
-  const Vec4 b = s.border;
-  if (drawn == Drawn::Simple || (drawn == Drawn::Stretched && b == Vec4(0)))
-    return draw({0, 0, s.size.x, s.size.y}, r);
-
-  if (drawn == Drawn::Stretched || (drawn == Drawn::Filled && fill <= Fill::TopToBottom)) {
-    // A bar fills by its length: rounded ends stay round, so a stretched frame of the filled part is drawn.
-    Rect full = r;
-    if (drawn == Drawn::Filled) {
-      const float part = std::clamp(fillAmount, 0.0f, 1.0f);
-      if (part <= 0) return;
-      const bool sideways = fill == Fill::LeftToRight || fill == Fill::RightToLeft;
-      if (b == Vec4(0)) {  // no borders: cut the picture off
-        Rect art{0, 0, s.size.x, s.size.y};
-        if (sideways) {
-          art.w *= part;
-          full.w *= part;
-          if (fill == Fill::RightToLeft) art.x = s.size.x - art.w, full.x = r.x + r.w - full.w;
-        } else {
-          art.h *= part;
-          full.h *= part;
-          if (fill == Fill::TopToBottom) art.y = s.size.y - art.h, full.y = r.y + r.h - full.h;
-        }
-        return draw(art, full);
-      }
-      if (sideways) {
-        full.w = std::max(r.w * part, std::min(r.w, b.x + b.z));
-        if (fill == Fill::RightToLeft) full.x = r.x + r.w - full.w;
-      } else {
-        full.h = std::max(r.h * part, std::min(r.h, b.y + b.w));
-        if (fill == Fill::TopToBottom) full.y = r.y + r.h - full.h;
-      }
-    }
-    // Never smaller than its borders together: then the whole is scaled.
-    const float shrink =
-        std::min({1.0f, b.x + b.z > 0 ? full.w / (b.x + b.z) : 1, b.y + b.w > 0 ? full.h / (b.y + b.w) : 1});
-    // Fixed height: corners keep their shape
-    const float fixedH = b.y + b.w == 0 ? full.h / s.size.y : shrink;
-    const float fixedW = b.x + b.z == 0 ? full.w / s.size.x : shrink;
-    const float cornerW = b.y + b.w == 0 ? fixedH : shrink, cornerH = b.x + b.z == 0 ? fixedW : shrink;
-    const float ax[4] = {0, b.x, s.size.x - b.z, s.size.x}, ay[4] = {0, b.w, s.size.y - b.y, s.size.y};
-    const float fit = b.x + b.z > 0 ? std::min(1.0f, full.w / ((b.x + b.z) * cornerW)) : 1;
-    const float tx[4] = {full.x, full.x + b.x * cornerW * fit, full.x + full.w - b.z * cornerW * fit,
-                         full.x + full.w};
-    const float ty[4] = {full.y, full.y + b.w * cornerH, full.y + full.h - b.y * cornerH, full.y + full.h};
-    for (int y = 0; y < 3; ++y)
-      for (int x = 0; x < 3; ++x)
-        draw({ax[x], ay[y], ax[x + 1] - ax[x], ay[y + 1] - ay[y]},
-             {tx[x], ty[y], tx[x + 1] - tx[x], ty[y + 1] - ty[y]});
-    return;
-  }
-
-  // A ring: the rectangle is cut into a fan from its middle, beginning at the top.
-  const float part = std::clamp(fillAmount, 0.0f, 1.0f);
-  constexpr float kTurn = 6.2831853f;
-  const auto rim = [&](float turn) {  // on the edge of a square of -1..1, clockwise from the top
-    const float a = turn * kTurn, x = std::sin(a), y = std::cos(a), m = std::max(std::abs(x), std::abs(y));
-    return Vec2(x / m, y / m);
-  };
-  const float stops[] = {0, 0.125f, 0.375f, 0.625f, 0.875f, 1};
-  const Mat4& m = node().worldMatrix();
-  const auto corner = [&](Vec2 p) {
-    if (fill == Fill::CounterClockwise) p.x = -p.x;
-    const Vec2 art{(p.x * 0.5f + 0.5f) * s.size.x, (p.y * 0.5f + 0.5f) * s.size.y};
-    const Vec2 inPart{std::clamp((art.x - s.trimmed.x) / s.trimmed.w, 0.0f, 1.0f),
-                      std::clamp((art.y - s.trimmed.y) / s.trimmed.h, 0.0f, 1.0f)};
-    const Vec2 kept{s.trimmed.x + inPart.x * s.trimmed.w, s.trimmed.y + inPart.y * s.trimmed.h};
-    const Vec2 at{r.x + kept.x / s.size.x * r.w, r.y + kept.y / s.size.y * r.h};
-    return Painter::Corner{Vec3(m * Vec4(at.x, at.y, 0, 1)),
-                           {s.uv.x + inPart.x * s.uv.w, s.uv.y + inPart.y * s.uv.h}};
-  };
-  for (int i = 0; i < 5 && stops[i] < part; ++i) {
-    const auto a = corner(rim(stops[i])), b2 = corner(rim(std::min(stops[i + 1], part))),
-               middle = corner({0, 0});
-    painter.picture(texture, {middle, a, b2, middle}, tint, material.get());
+  const AtlasSprite& art = *found.sprite;
+  const SpriteBrush brush{*this, art, *found.atlas->page(art.page), painter, tint(alpha)};
+  if (drawn == Drawn::Filled) {
+    const float part = std::clamp(fillAmount, 0.0f, 1.0f);
+    if (part > 0) fill <= Fill::TopToBottom ? brush.bar(part) : brush.ring(part);
+  } else if (drawn == Drawn::Stretched && art.border != Vec4(0)) {
+    brush.frame(brush.widget);
+  } else {
+    brush.piece(brush.wholeArt, brush.widget);
   }
 }
 

@@ -293,48 +293,64 @@ void TableView::drawTableDepth() {
 
 /// Shadows, glows and lines, on top of the solid things.
 void TableView::drawLights(bool flat) {
-  Parts& p = *parts_;
   glEnable(GL_BLEND);
   glDepthMask(GL_FALSE);
+  drawShadows(flat);
+  drawGlows();
+  drawBreakArea();
+  drawGuides(flat);
+  drawPocketMarks();
+}
 
+void TableView::drawShadows(bool flat) {
+  Parts& p = *parts_;
   glBlendFunc(GL_ZERO, GL_SRC_COLOR);
   glUseProgram(p.shadowLook->id());
   p.quad.draw(kBalls);
-  if (cue.shown) {
-    const Vec3 lamp(p.frame.lamp);
-    const auto cast = [&](float z) {  // from the lamp through the cue to the cloth
-      Vec3 end = cue.at + cue.turn * Vec3(0, 0, z);
-      if (flat) end.y = kBallHeight;  // lifted only to lie over the balls
-      const Vec3 foot = end + (end - lamp) * ((end.y - kClothHeight) / (lamp.y - end.y));
-      return Vec2(foot.x, foot.z);
-    };
-    const Vec2 tip = cast(72.5f), butt = cast(-72.5f);
-    const Vec4 line{tip.x, tip.y, butt.x, butt.y};
-    glUseProgram(p.cueShadowLook->id());
-    glUniform4fv(p.cueShadowLook->uniform("line"), 1, &line.x);
-    for (const float height : {0.28f, kRailHeight + 0.05f}) {
-      glUniform2f(p.cueShadowLook->uniform("shape"), height, 2.6f);
-      p.quad.draw();
-    }
-  }
 
-  float glow[kBalls];
-  for (int i = 0; i < kBalls; ++i) glow[i] = balls[size_t(i)].shown ? balls[size_t(i)].glow : 0;
-  if (std::any_of(glow, glow + kBalls, [](float g) { return g > 0; })) {
-    glBlendFunc(GL_ONE, GL_ONE);
-    glUseProgram(p.glowLook->id());
-    glUniform1fv(p.glowLook->uniform("glow"), kBalls, glow);
-    p.quad.draw(kBalls);
-  }
-
-  glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
-  if (breakArea.a > 0) {
-    glUseProgram(p.veilLook->id());
-    glUniform4f(p.veilLook->uniform("area"), -kNose.x, -kNose.y, kNose.x, -kNose.y / 2);
-    glUniform4fv(p.veilLook->uniform("tint"), 1, &breakArea.r);
+  if (!cue.shown) return;
+  const Vec3 lamp(p.frame.lamp);
+  const auto cast = [&](float z) {  // from the lamp through the cue to the cloth
+    Vec3 end = cue.at + cue.turn * Vec3(0, 0, z);
+    if (flat) end.y = kBallHeight;  // lifted only to lie over the balls
+    const Vec3 foot = end + (end - lamp) * ((end.y - kClothHeight) / (lamp.y - end.y));
+    return Vec2(foot.x, foot.z);
+  };
+  const Vec2 tip = cast(72.5f), butt = cast(-72.5f);
+  const Vec4 line{tip.x, tip.y, butt.x, butt.y};
+  glUseProgram(p.cueShadowLook->id());
+  glUniform4fv(p.cueShadowLook->uniform("line"), 1, &line.x);
+  for (const float height : {0.28f, kRailHeight + 0.05f}) {
+    glUniform2f(p.cueShadowLook->uniform("shape"), height, 2.6f);
     p.quad.draw();
   }
+}
 
+void TableView::drawGlows() {
+  Parts& p = *parts_;
+  float glow[kBalls];
+  for (int i = 0; i < kBalls; ++i) glow[i] = balls[size_t(i)].shown ? balls[size_t(i)].glow : 0;
+  if (std::none_of(glow, glow + kBalls, [](float g) { return g > 0; })) return;
+  glBlendFunc(GL_ONE, GL_ONE);
+  glUseProgram(p.glowLook->id());
+  glUniform1fv(p.glowLook->uniform("glow"), kBalls, glow);
+  p.quad.draw(kBalls);
+}
+
+void TableView::drawBreakArea() {
+  if (breakArea.a <= 0) return;
+  Parts& p = *parts_;
+  glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+  glUseProgram(p.veilLook->id());
+  glUniform4f(p.veilLook->uniform("area"), -kNose.x, -kNose.y, kNose.x, -kNose.y / 2);
+  glUniform4fv(p.veilLook->uniform("tint"), 1, &breakArea.r);
+  p.quad.draw();
+}
+
+/// Where the balls will go, and the ghost of the cue ball at the first contact.
+void TableView::drawGuides(bool flat) {
+  Parts& p = *parts_;
+  glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
   Vec4 ends[3], tints[3];
   int lines = 0;
   for (const Line* line : {&aimLine, &objectLine, &cueBallLine}) {
@@ -360,25 +376,27 @@ void TableView::drawLights(bool flat) {
     (flat ? p.smallBall : p.ball).draw();
     glDisable(GL_CULL_FACE);
   }
+}
 
-  Vec4 shownMarks[6];
-  int count = 0;
-  for (int i = 0; i < 6; ++i)
+/// Where a pocket can be called, and a flash where a ball has just dropped.
+void TableView::drawPocketMarks() {
+  Vec4 toCall[6], flashes[6];
+  int called = 0, flashing = 0;
+  for (int i = 0; i < 6; ++i) {
+    const Vec2 at = pocket(i);
     if (const Mark& mark = marks[size_t(i)]; mark.shown && mark.alpha > 0)
-      shownMarks[count++] = {pocket(i).x, pocket(i).y, mark.alpha, mark.picked ? 1 : 0};
-  if (count > 0) {
-    glUseProgram(p.markLook->id());
-    glUniform4fv(p.markLook->uniform("mark"), count, &shownMarks[0].x);
-    p.quad.draw(count);
-  }
-  count = 0;
-  for (int i = 0; i < 6; ++i)
+      toCall[called++] = {at.x, at.y, mark.alpha, mark.picked ? 1 : 0};
     if (const float glint = glints[size_t(i)]; glint > 0)
-      shownMarks[count++] = {pocket(i).x, pocket(i).y, glint, i % 3 == 1 ? kMiddleRim : kCornerRim};
-  if (count > 0) {
-    glBlendFunc(GL_ONE, GL_ONE);
-    glUseProgram(p.glintLook->id());
-    glUniform4fv(p.glintLook->uniform("mark"), count, &shownMarks[0].x);
-    p.quad.draw(count);
+      flashes[flashing++] = {at.x, at.y, glint, i % 3 == 1 ? kMiddleRim : kCornerRim};
   }
+  const auto draw = [&](Program& look, const Vec4* places, int count) {
+    if (count == 0) return;
+    glUseProgram(look.id());
+    glUniform4fv(look.uniform("mark"), count, &places->x);
+    parts_->quad.draw(count);
+  };
+  glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+  draw(*parts_->markLook, toCall, called);
+  glBlendFunc(GL_ONE, GL_ONE);
+  draw(*parts_->glintLook, flashes, flashing);
 }

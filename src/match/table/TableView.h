@@ -83,6 +83,11 @@ class TableView : public SceneDrawer {
   void drawTable();
   void drawTableDepth();
   void drawLights(bool flat);
+  void drawShadows(bool flat);
+  void drawGlows();
+  void drawBreakArea();
+  void drawGuides(bool flat);
+  void drawPocketMarks();
 
   std::unique_ptr<Making> making_;
   std::unique_ptr<Parts> parts_;
