@@ -29,8 +29,8 @@ void joinHooks() {
   Platform::CanWatchVideo = [] {
     return VersionMgr::IsVersionValid() && GameData::Instance().playerData.CanWatchVideo();
   };
-  static Connection ip;  // the game manager may come again after a logout
-  ip.disconnect();
+  static Handle ip;  // the game manager may come again after a logout
+  ip.stop();
   ip = Platform::onIp.AddListener(NetMgr::Instance(), [](const std::string&) {
     if (GameData::Instance().netData.LoginSuccess()) NetMgr::Instance().UpdateIpRequest();
   });

@@ -84,7 +84,7 @@ TEST_F(RewardsTest, TheQueueShowsOneAfterTheOtherAndPassesOverWhatOpensNothing) 
   const auto shown = [this] { return open() == "TipDlg" ? dialog<TipDlgCtr>().dsp_UILabel->text : open(); };
   bool boxIsOpen = true;
   int empty = 0;
-  const Connection counts = DlgQueue::onEmpty.AddListener(dialog<TipDlgCtr>(), [&] { ++empty; });
+  DlgQueue::onEmpty.AddListener(dialog<TipDlgCtr>(), [&] { ++empty; });
   auto gone = std::make_unique<Alive>();
 
   DlgQueue::Add(dialog<TipDlgCtr>(), tip("news"));
@@ -115,8 +115,8 @@ TEST_F(RewardsTest, TheQueueShowsOneAfterTheOtherAndPassesOverWhatOpensNothing) 
 
 TEST_F(RewardsTest, OnlyTheButtonEquipsWhatWasBought) {
   std::vector<std::pair<int, int>> equipped;
-  const Connection listens = OperationResponseDlgCtr::onEquip.AddListener(
-      dialog<OperationResponseDlgCtr>(), [&](int type, int id) { equipped.emplace_back(type, id); });
+  OperationResponseDlgCtr::onEquip.AddListener(dialog<OperationResponseDlgCtr>(),
+                                               [&](int type, int id) { equipped.emplace_back(type, id); });
   Buy(Bought(Var::ITEM_TYPE_CUE, 7, 1)).OnDone();
   stage.seconds(2);
   Buy(Bought(Var::ITEM_TYPE_CUE, 8, 1)).OnClose();

@@ -123,10 +123,10 @@ TEST(Signal, ListenersDropEachOtherAndTheirOwners) {
   auto signal = std::make_unique<Signal<int>>();
   auto owner = std::make_unique<Alive>();
   Alive other;
-  Connection second;
+  Handle second;
   signal->connect(other, [&](int) {
     note("first");
-    second.disconnect();
+    second.stop();
     signal->connect(other, [](int) { note("new one"); });
   });
   second = signal->connect(other, [](int) { note("second"); });

@@ -16,16 +16,16 @@ class Notice {
   Notice(const Notice&) {}
   Notice& operator=(const Notice&) { return *this; }
 
-  Connection AddListener(const Alive& owner, std::function<void(A...)> listener) {
+  Handle AddListener(const Alive& owner, std::function<void(A...)> listener) {
     return signal_.connect(owner, std::move(listener));
   }
   template <class T>
-  Connection AddListener(T& owner, void (T::*operation)(A...)) {
-    std::erase_if(members_, [](auto& member) { return !member.connection.connected(); });
-    const Connection connection =
+  Handle AddListener(T& owner, void (T::*operation)(A...)) {
+    std::erase_if(members_, [](auto& member) { return !member.handle.running(); });
+    const Handle handle =
         signal_.connect(owner, [&owner, operation](A... args) { (owner.*operation)(args...); });
-    members_.push_back({Identity(owner, operation), connection});
-    return connection;
+    members_.push_back({Identity(owner, operation), handle});
+    return handle;
   }
   /// The last one added; nothing when there is none.
   template <class T>
@@ -33,8 +33,8 @@ class Notice {
     const auto wanted = Identity(owner, operation);
     for (size_t i = members_.size(); i-- > 0;) {
       Member& member = members_[i];
-      if (member.identity != wanted || !member.connection.connected()) continue;
-      member.connection.disconnect();
+      if (member.identity != wanted || !member.handle.running()) continue;
+      member.handle.stop();
       members_.erase(members_.begin() + ptrdiff_t(i));
       return;
     }
@@ -47,7 +47,7 @@ class Notice {
   using Bytes = std::array<char, sizeof(void*) * 3>;
   struct Member {
     Bytes identity;
-    Connection connection;
+    Handle handle;
   };
   template <class T>
   static Bytes Identity(T& owner, void (T::*operation)(A...)) {

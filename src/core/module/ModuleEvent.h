@@ -11,11 +11,11 @@
 /// Copies are the same event.
 class ModuleEvent {
  public:
-  Connection AddListener(const Alive& owner, std::function<void(const Arg&)> listener) {
+  Handle AddListener(const Alive& owner, std::function<void(const Arg&)> listener) {
     return listeners_->AddListener(owner, std::move(listener));
   }
   template <class T>
-  Connection AddListener(T& owner, void (T::*operation)(const Arg&)) {
+  Handle AddListener(T& owner, void (T::*operation)(const Arg&)) {
     return listeners_->AddListener(owner, operation);
   }
   template <class T>

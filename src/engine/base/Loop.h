@@ -5,6 +5,7 @@
 #include <mutex>
 #include <vector>
 
+#include "engine/base/Handle.h"
 #include "engine/base/Ref.h"
 
 /// All clocks of the program. They stand still within a step.
@@ -33,24 +34,6 @@ struct Wait {
   }
   static Wait until(std::function<bool()> condition) { return {Kind::Until, 0, std::move(condition)}; }
   static Wait done() { return {Kind::Done, 0, {}}; }
-};
-
-/// Ends a routine, a hook or a delayed call. Letting it go ends nothing.
-class Handle {
- public:
-  Handle() = default;
-  explicit Handle(std::weak_ptr<bool> on) : on_(std::move(on)) {}
-  void stop() {
-    if (auto on = on_.lock()) *on = false;
-    on_.reset();
-  }
-  bool running() const {
-    auto on = on_.lock();
-    return on && *on;
-  }
-
- private:
-  std::weak_ptr<bool> on_;
 };
 
 /// Runs the steps. One step is: posted calls, input, game manager, timers, updates, tweens, routines, late

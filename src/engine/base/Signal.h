@@ -4,25 +4,9 @@
 #include <utility>
 #include <vector>
 
+#include "engine/base/Handle.h"
 #include "engine/base/Log.h"
 #include "engine/base/Ref.h"
-
-/// One listener of a signal. Letting the handle go does not disconnect; the owner's end does.
-class Connection {
- public:
-  Connection() = default;
-  explicit Connection(std::weak_ptr<bool> on) : on_(std::move(on)) {}
-  void disconnect() {
-    if (auto on = on_.lock()) *on = false;
-  }
-  bool connected() const {
-    auto on = on_.lock();
-    return on && *on;
-  }
-
- private:
-  std::weak_ptr<bool> on_;
-};
 
 /// Calls its listeners in order of connection. One that is dropped during a call is skipped, a new one waits
 /// for the next call. Listeners may drop each other, destroy their owner, or the object that holds the
@@ -39,14 +23,14 @@ class Signal {
   Signal(Signal&& other) noexcept { std::swap(state_, other.state_); }
   Signal& operator=(Signal&& other) noexcept { return std::swap(state_, other.state_), *this; }
 
-  Connection connect(const Alive& owner, Listener listener) {
+  Handle connect(const Alive& owner, Listener listener) {
     auto& slots = state_->slots;
     // A signal that is never given must not grow for ever
     if (state_->depth == 0 && slots.size() == slots.capacity())
       std::erase_if(slots, [](auto& slot) { return !slot->live(); });
     auto& slot = *slots.emplace_back(
         std::make_shared<Slot>(Slot{std::make_shared<bool>(true), owner.life(), std::move(listener)}));
-    return Connection(slot.on);
+    return Handle(slot.on);
   }
 
   void operator()(A... args) const {

@@ -35,7 +35,7 @@ void HamperGame::Show(std::function<void()> opened) {
   entryOpened_ = std::move(opened);
   if (OpenHamperBoxCost()) return Enter();
   waitingPrice_ = true;
-  priceCame_.disconnect();
+  priceCame_.stop();
   priceCame_ = State().onChanged.AddListener(*this, [this] {
     if (!waitingPrice_ || !OpenHamperBoxCost()) return;
     waitingPrice_ = false;

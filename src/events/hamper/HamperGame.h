@@ -88,7 +88,7 @@ class HamperGame : public Alive {
 
   std::function<void()> entryOpened_;
   bool waitingPrice_ = false;
-  Connection priceCame_;
+  Handle priceCame_;
   bool waitingGetHamper_ = false;
   bool mayBeOpen_ = true;                          ///< the server may know of one that was paid for
   bool looks_ = false;                             ///< whether it does

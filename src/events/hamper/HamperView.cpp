@@ -42,26 +42,26 @@ void HamperView::Create() {
 }
 
 void HamperView::ShowIn(HamperGame& game) {
-  for (auto& connection : connections_) connection.disconnect();
+  for (auto& listener : listeners_) listener.stop();
   game_ = &game;
   const auto open = [this] { return M_IsVisible() && game_; };
-  connections_ = {game.onCard.AddListener(*this,
-                                          [=, this](auto& reward) {
-                                            if (open()) Turned(reward);
+  listeners_ = {game.onCard.AddListener(*this,
+                                        [=, this](auto& reward) {
+                                          if (open()) Turned(reward);
+                                        }),
+                game.onReset.AddListener(*this,
+                                         [=, this] {
+                                           if (!open()) return;
+                                           Clear();  // it may come late, when the cards lie hidden already
+                                           Choose(true);
+                                         }),
+                game.onFailed.AddListener(*this,
+                                          [=, this] {
+                                            if (open()) Failed();
                                           }),
-                  game.onReset.AddListener(*this,
-                                           [=, this] {
-                                             if (!open()) return;
-                                             Clear();  // it may come late, when the cards lie hidden already
-                                             Choose(true);
-                                           }),
-                  game.onFailed.AddListener(*this,
-                                            [=, this] {
-                                              if (open()) Failed();
-                                            }),
-                  game.onGone.AddListener(*this, [=, this] {
-                    if (open()) Leave();
-                  })};
+                game.onGone.AddListener(*this, [=, this] {
+                  if (open()) Leave();
+                })};
   Page::ShowIn(0.4f);
   Challenges::Instance().DoNotDisturb(*this);
 }

@@ -55,7 +55,7 @@ class HamperView : public Page {
   void StopAll();
 
   Ref<HamperGame> game_;
-  std::vector<Connection> connections_;
+  std::vector<Handle> listeners_;
   State state_ = State::Chooses;
   int opening_ = -1, lost_ = -1;       ///< the card that was tapped; one whose answer has not come
   int64_t paying_ = 0;                 ///< gems for it

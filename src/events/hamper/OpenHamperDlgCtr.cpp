@@ -13,7 +13,7 @@ void OpenHamperDlgCtr::Create() {
 
 void OpenHamperDlgCtr::ShowIn(HamperGame& game) {
   game_ = &game;
-  changes_.disconnect();
+  changes_.stop();
   changes_ = ActivityState::Of(game.kind.activity).onChanged.AddListener(*this, [this] {
     if (M_IsVisible()) Refresh();
   });

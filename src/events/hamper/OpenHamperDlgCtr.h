@@ -22,7 +22,7 @@ class OpenHamperDlgCtr : public DlgPanel {
  private:
   void OnOpenHamper();
   Ref<HamperGame> game_;
-  Connection changes_;
+  Handle changes_;
   Tween sway_;
 };
 
