@@ -1,5 +1,5 @@
 #pragma once
-#include "core/log/ClassName.h"
+#include "engine/base/ClassName.h"
 #include "engine/scene/Scenes.h"
 
 /// Set when the program is about to end: from then on `Instance` of the components below creates nothing new.
@@ -15,7 +15,7 @@ class MonoSingleton : public Component {
   static T* Instance() {
     if (!ms_instance) ms_instance = scenes().first<T>();
     if (!ms_instance && !g_ApplicationQuits) {
-      T& made = Node::create("[Singleton]" + ClassName<T>()).template add<T>();
+      T& made = Node::create("[Singleton]" + className<T>()).template add<T>();
       ms_instance = &made;
       made.InitSingleton();
     }

@@ -9,7 +9,6 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
-#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <memory>
@@ -17,6 +16,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/time/TimeUtil.h"
 #include "engine/io/Files.h"
 
 namespace {
@@ -43,10 +43,11 @@ Secrets& secrets() {
   return known;
 }
 
-tm LocalTime(time_t seconds) {
-  tm local{};
-  localtime_r(&seconds, &local);
-  return local;
+/// By the system's clock: the game's stands still within a step.
+DateTime Now() {
+  using namespace std::chrono;
+  return TimeUtil::Timestamp2LocalDateTime(
+      duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count());
 }
 
 void ToConsole(LogLevel level, const std::string& line) {
@@ -86,9 +87,9 @@ void ThinOut(const std::string& folder) {
 }
 
 void OpenFile(LogFile& file) {
-  const tm now = LocalTime(time(nullptr));
-  Debuger::LogFileName = fmt::format("{:04}_{:02}_{:02}T{:02}_{:02}_{:02}.log", now.tm_year + 1900,
-                                     now.tm_mon + 1, now.tm_mday, now.tm_hour, now.tm_min, now.tm_sec);
+  const DateTime now = Now();
+  Debuger::LogFileName = fmt::format("{:04}_{:02}_{:02}T{:02}_{:02}_{:02}.log", now.Year, now.Month, now.Day,
+                                     now.Hour, now.Minute, now.Second);
   if (Debuger::LogFileDir.empty())
     Debuger::LogFileDir =
         (Debuger::UseEngineConsole ? dataFolder()
@@ -159,11 +160,8 @@ void Debuger::LogError(std::string_view message) {
 
 std::string Debuger::GetLogTime() {
   if (!EnableTime) return "";
-  using namespace std::chrono;
-  const auto now = system_clock::now();
-  const tm local = LocalTime(system_clock::to_time_t(now));
-  const auto ms = duration_cast<milliseconds>(now.time_since_epoch()).count() % 1000;
-  return fmt::format("{:02}:{:02}:{:02}.{:03} ", local.tm_hour, local.tm_min, local.tm_sec, ms);
+  const DateTime now = Now();
+  return fmt::format("{:02}:{:02}:{:02}.{:03} ", now.Hour, now.Minute, now.Second, now.Millisecond);
 }
 
 std::string Debuger::GetLogText(std::string_view tag, std::string_view message) {

@@ -1,8 +1,8 @@
 #pragma once
 #include <concepts>
 
-#include "core/log/ClassName.h"
 #include "core/log/Debuger.h"
+#include "engine/base/ClassName.h"
 
 template <class S>
 concept ReadyText = std::same_as<S, std::string> || std::same_as<S, std::string_view>;
@@ -16,7 +16,7 @@ class DebugerExtension {
     if constexpr (requires { std::string(T::LOG_TAG); })
       return std::string(T::LOG_TAG);
     else
-      return SimpleName(typeid(object));
+      return className(typeid(object));
   }
 
   template <class T, class... A>

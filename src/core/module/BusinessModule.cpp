@@ -6,7 +6,7 @@
 BusinessModule::BusinessModule() { ANSWERS(Show) }
 
 const std::string& BusinessModule::Name() const {
-  if (m_name.empty()) m_name = SimpleName(typeid(*this));
+  if (m_name.empty()) m_name = className(typeid(*this));
   return m_name;
 }
 

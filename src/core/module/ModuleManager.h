@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "core/base/ServiceModule.h"
-#include "core/log/ClassName.h"
 #include "core/module/BusinessModule.h"
 #include "core/module/ModuleDef.h"
+#include "engine/base/ClassName.h"
 
 /// Makes and releases the business modules and carries their messages. Messages and listeners for a module
 /// that does not exist yet wait for it, of the messages the newest twenty.
@@ -15,7 +15,7 @@ class ModuleManager : public ServiceModule<ModuleManager>, public Alive {
   /// Makes a class known by its name; each folder lists its own at start-up.
   template <class T>
   void AddType() {
-    types_[ClassName<T>()] = [] { return std::unique_ptr<BusinessModule>(std::make_unique<T>()); };
+    types_[className<T>()] = [] { return std::unique_ptr<BusinessModule>(std::make_unique<T>()); };
   }
 
   bool KnowsType(std::string_view name) const { return types_.find(name) != types_.end(); }
@@ -30,7 +30,7 @@ class ModuleManager : public ServiceModule<ModuleManager>, public Alive {
   /// By class: GetModule<HamperModule>(). Null while there is none.
   template <class T>
   T* GetModule() const {
-    return dynamic_cast<T*>(GetModule(ClassName<T>()));
+    return dynamic_cast<T*>(GetModule(className<T>()));
   }
 
   /// Runs the operation `msg` of the module before this returns; without the module the message waits for it.

@@ -2,8 +2,8 @@
 #include <string_view>
 
 #include "core/base/ServiceModule.h"
-#include "core/log/ClassName.h"
 #include "core/reuse/ObjectPool.h"
+#include "engine/base/ClassName.h"
 #include "engine/scene/Scenes.h"
 
 /// One of the widgets below. In its pool it is hidden; who takes it places and shows it.
@@ -39,8 +39,8 @@ class ObjectPoolManager : public ServiceModule<ObjectPoolManager> {
  private:
   template <class T>
   static std::string_view TemplatePath() {
-    return ClassName<T>() == "UIEventItem"    ? EventItemPath
-           : ClassName<T>() == "UIRewardItem" ? RewardItemPath
+    return className<T>() == "UIEventItem"    ? EventItemPath
+           : className<T>() == "UIRewardItem" ? RewardItemPath
                                               : "";
   }
   template <class T>

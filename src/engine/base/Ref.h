@@ -2,13 +2,14 @@
 #include <memory>
 #include <stdexcept>
 #include <type_traits>
+#include <typeinfo>
 
 /// Something was asked for that is not there (any more).
 struct EmptyReference : std::logic_error {
   using logic_error::logic_error;
 };
-/// Throws it. `function` names the type that was looked for, as the compiler writes it.
-[[noreturn]] void throwEmptyReference(const char* function);
+/// Throws it and names the class that was looked for.
+[[noreturn]] void throwEmptyReference(const std::type_info& wanted);
 
 /// Anything that others look at or that callbacks belong to. References to it read empty, and its signal
 /// connections, routines, tweens, delayed calls and requests end, as soon as it is gone.
@@ -53,7 +54,7 @@ class Ref {
   friend bool operator==(const Ref& a, const T* b) { return a.get() == b; }
 
  private:
-  [[noreturn]] static void empty() { throwEmptyReference(__PRETTY_FUNCTION__); }
+  [[noreturn]] static void empty() { throwEmptyReference(typeid(T)); }
 
   std::shared_ptr<bool> life_;
   T* target_ = nullptr;

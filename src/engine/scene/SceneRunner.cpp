@@ -1,21 +1,12 @@
 #include "engine/scene/SceneRunner.h"
 
-#include <cxxabi.h>
-
-#include <cstdlib>
-#include <memory>
-#include <string>
-#include <typeinfo>
-
+#include "engine/base/ClassName.h"
 #include "engine/base/Log.h"
 #include "engine/base/Loop.h"
 
 namespace {
 std::string source(const Component& component, const char* hook) {
-  const auto* mangled = typeid(component).name();
-  const std::unique_ptr<char, decltype(&std::free)> name(
-      abi::__cxa_demangle(mangled, nullptr, nullptr, nullptr), &std::free);
-  return component.node().path() + " " + (name ? name.get() : mangled) + "." + hook;
+  return component.node().path() + " " + className(typeid(component)) + "." + hook;
 }
 }  // namespace
 

@@ -3,10 +3,10 @@
 #include <typeinfo>
 
 /// A class's name without namespaces, as modules, logs and scene objects know it.
-std::string SimpleName(const std::type_info& type);
+std::string className(const std::type_info& type);
 
 template <class T>
-const std::string& ClassName() {
-  static const std::string name = SimpleName(typeid(T));
+const std::string& className() {
+  static const std::string name = className(typeid(T));
   return name;
 }

@@ -1,11 +1,11 @@
-#include "core/log/ClassName.h"
+#include "engine/base/ClassName.h"
 
 #include <cxxabi.h>
 
 #include <cstdlib>
 #include <memory>
 
-std::string SimpleName(const std::type_info& type) {
+std::string className(const std::type_info& type) {
   int status = 0;
   const std::unique_ptr<char, decltype(&std::free)> full(
       abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), &std::free);
