@@ -5,7 +5,6 @@
 #include "core/module/GlobalEvent.h"
 #include "dialogs/bonus/FreeBonusDlgCtr.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
-#include "engine/base/Log.h"
 #include "engine/play/Script.h"
 #include "engine/scene/Scenes.h"
 #include "ui/FoundMatch.h"
@@ -13,16 +12,16 @@
 #include "ui/host/DlgPanelCtr.h"
 
 void DlgQueue::Create() {
-  GlobalEvent::onAccountChanged.AddListener(*this, [this] {
-    follows_.clear();
-    greets_.clear();
-  });
+  GlobalEvent::onAccountChanged.AddListener(*this, [] { Clear(); });
+}
+
+void DlgQueue::Clear() {
+  follows_.clear();
+  greets_.clear();
 }
 
 void DlgQueue::Put(const Alive& owner, std::function<Shown()> open, bool follows) {
-  auto* queue = scenes().first<DlgQueue>();
-  if (!queue) return logLine(LogLevel::Error, "DlgQueue", "there is no scene to show it in");
-  (follows ? queue->follows_ : queue->greets_).push_back({owner.life(), std::move(open)});
+  (follows ? follows_ : greets_).push_back({owner.life(), std::move(open)});
 }
 
 bool DlgQueue::IsBusy() {
@@ -54,7 +53,8 @@ void DlgQueue::LateUpdate(float) {
     }
     if (waiting == &greets_ && Script::drives && !greetsScripts) return;
     DlgPanelCtr& dialogs = *DlgPanelCtr::Instance();
-    const bool here = game.IsInMenu() || (game.IsInPlay() && waiting == &follows_);
+    // While the game loads there is no scene yet whose back key could close it.
+    const bool here = game.M_CurSceneCtr() && (game.IsInMenu() || (game.IsInPlay() && waiting == &follows_));
     if (!here || !dialogs.CanOnBack() || dialogs.visible<OperationResponseDlgCtr>() ||
         dialogs.visible<FreeBonusDlgCtr>() || !game.M_UIEventEnable() || game.IsTutorialing())
       return;

@@ -10,7 +10,7 @@
 ///   DlgQueue::Add(*this, [] { return UIMgr2D::Instance().dlgPanelCtr->Open<VipInheritDlgCtr>(0.5f); });
 /// A step answers the dialog that it has opened, or a function that says whether something else is still to
 /// be seen (the box in 3D), or nothing. A step that opens nothing is passed over. Steps end with their
-/// owners; all end when the player logs out.
+/// owners; all end when the player logs out. What comes while the game still loads waits for its scene.
 class DlgQueue : public Component {
  public:
   /// What a step has put on the screen.
@@ -47,6 +47,7 @@ class DlgQueue : public Component {
 
   void Create() override;
   void LateUpdate(float) override;
+  void Destroy() override { Clear(); }
 
  private:
   struct Entry {
@@ -61,9 +62,10 @@ class DlgQueue : public Component {
       return [step = std::move(step)]() mutable -> Shown { return step(); };
   }
   static void Put(const Alive& owner, std::function<Shown()> open, bool follows);
-  std::deque<Entry>* Next();
+  static void Clear();
+  static std::deque<Entry>* Next();
 
-  std::deque<Entry> follows_, greets_;
+  static inline std::deque<Entry> follows_, greets_;
   Shown current_;
   bool ran_ = false;  // since the queue was empty
 };

@@ -113,6 +113,20 @@ TEST_F(RewardsTest, TheQueueShowsOneAfterTheOtherAndPassesOverWhatOpensNothing) 
   EXPECT_FALSE(DlgQueue::IsBusy());
 }
 
+TEST_F(RewardsTest, WhatComesWhileTheGameLoadsWaitsForTheMenu) {
+  auto& current = static_cast<PlainGame&>(GameMgr::Instance()).scene;
+  current = nullptr;
+  UIMgr2D::Instance().node().destroy();
+  stage.steps();
+  DlgQueue::Add(stage, [] { return DlgPanelCtr::Open<TipDlgCtr>("a prize"); });
+  LoadDialogs();
+  stage.steps(2);
+  EXPECT_EQ(open(), "") << "the menu would sweep it away";
+  current = game.scene;
+  stage.steps(2);
+  EXPECT_EQ(open(), "TipDlg");
+}
+
 TEST_F(RewardsTest, OnlyTheButtonEquipsWhatWasBought) {
   std::vector<std::pair<int, int>> equipped;
   OperationResponseDlgCtr::onEquip.AddListener(dialog<OperationResponseDlgCtr>(),
