@@ -5,5 +5,6 @@
 /// played to its end, or comes back.
 struct PaidFees {
   int64_t taken = 0, played = 0, returned = 0;
-  bool hasCome = false;  ///< to the present table, and was not called away to another one
+  /// To the present table, and was not called to another one. Who has asked for a rematch need not see it.
+  bool hasCome = false;
 };

@@ -179,13 +179,13 @@ void Room::Begin(int breaks) {
     player.isReady = false;
     player.result.reset();
     player.wrongResults = 0;
-    player.wantsMore = false;
+    const bool asked = std::exchange(player.wantsMore, false);
     player.counts = {.cue = CueOf(player.card)};
     if (!account) continue;
     account->Pay(Var::ITEM_TYPE_COIN, stakes_.fee);
     auto& fees = account->state<PaidFees>();
     fees.taken += stakes_.fee;
-    fees.hasCome = false;
+    fees.hasCome = asked;
     house_.Raise(MatchBegun{*account, stakes_.fee});
   }
   for (const int seat : {0, 1}) {

@@ -167,6 +167,15 @@ TEST_F(RoomTest, TheBooksTellOfAFeeForNothingAndOfASecondAccount) {
   EXPECT_FALSE(fit("fees")) << "the match is on";
   house->Carry("match lose", id);
   EXPECT_TRUE(fit("fees"));
+  CCReMatchRequest wish;
+  wish.set_user_id("-");
+  wish.set_oppo_id("-");
+  for (const auto& guest : {one, other}) guest->Say(wish);
+  EXPECT_FALSE(fit("fees"));
+  CCQuitRoomRequest quit;
+  quit.set_contest_type(kMode);
+  one->Say(quit);
+  EXPECT_TRUE(fit("fees")) << "has wanted the rematch, and not waited for it";
   Search();
   Prepare();
   Search();  // while that table stands
