@@ -10,6 +10,7 @@
 #include "menu/MenuSceneCtr.h"
 #include "net/NetMgr.h"
 #include "offers/wheel/SlotCtr.h"
+#include "platform/Payment.h"
 #include "platform/Platform.h"
 #include "ui/MenuDoor.h"
 
@@ -91,11 +92,18 @@ void CoinTaskList::Show() {
         data.m_VisitName.find("GBMAN") == std::string::npos)
       list_.push_back({&data, data.m_Des.c_str(), nullptr, WayOf(data.m_Id)});
   list_.push_back({RowOf(activity, "BANK_SHOT"), "Play with style", "Banks, combinations...", To8Ball});
-  list_.push_back({RowOf(activity, "PURCHASE_ID0_"), "Packs of coins", "Larger ones bring more", ToCoins});
-  list_.push_back({RowOf(activity, "PURCHASE_ID6_"), "Packs of gems", "Larger ones bring more", ToGems});
+  if (Payment::Here()) {
+    list_.push_back({RowOf(activity, "PURCHASE_ID0_"), "Packs of coins", "Larger ones bring more", ToCoins});
+    list_.push_back({RowOf(activity, "PURCHASE_ID6_"), "Packs of gems", "Larger ones bring more", ToGems});
+  }
   rows->Show(int(list_.size()), row, [this](Node& node, int index) {
     Fill(*Ref<FestivalGetCoinLimitItem>(node.get<FestivalGetCoinLimitItem>()), list_[size_t(index)]);
   });
+}
+
+void CoinTaskList::MoreCoins() {
+  if (Payment::Here()) return ToCoins();
+  Platform::ToastShort("The festival's tasks bring more coins.");
 }
 
 void CoinTaskList::Refresh() { rows->Refresh(); }

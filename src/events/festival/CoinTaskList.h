@@ -36,6 +36,8 @@ class CoinTaskList : public Component {
   void Create() override;
   void Show();     ///< from the beginning
   void Refresh();  ///< something was counted
+  /// The store, whose packs bring festival coins. A device without one has only the tasks, and says so.
+  static void MoreCoins();
 
  private:
   struct Row {

@@ -10,6 +10,7 @@
 #include "events/festival/PrizeExchange.h"
 #include "events/festival/UIFestivalBtn.h"
 #include "net/NetMgr.h"
+#include "platform/Payment.h"
 #include "platform/Platform.h"
 #include "proto/activities.h"
 #include "ui/MenuDoor.h"
@@ -95,7 +96,7 @@ void FestivalModule::Wait(Came came) {
 
 void FestivalModule::NeedCoins() {
   Platform::ToastShort("You need more festival coins.");
-  MenuDoor::Open("coin store");
+  if (Payment::Here()) MenuDoor::Open("coin store");
 }
 
 void FestivalModule::OpenLetterBox(Came came) {

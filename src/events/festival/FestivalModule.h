@@ -26,7 +26,8 @@ class FestivalModule : public BusinessModule {
   bool IsFestivalAvailable() const;
   bool CanExchangePrize() const;
 
-  /// Whoever is short of festival coins hears of it, and the store opens: its packs bring some.
+  /// Whoever is short of festival coins hears of it, and the store opens, if there is one: its packs bring
+  /// some.
   static void NeedCoins();
   /// Where coins are short, the store opens instead. `came` gets what the server gave; when it refuses or
   /// doesn't answer, the player hears of it, and `came` never runs.

@@ -5,11 +5,11 @@
 #include "core/util/StrUtil.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/ScrollView.h"
+#include "events/festival/CoinTaskList.h"
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalModule.h"
 #include "events/festival/LetterDlgs.h"
 #include "events/festival/PrizeExchange.h"
-#include "ui/MenuDoor.h"
 #include "ui/host/DlgPanelCtr.h"
 
 // ---- a prize
@@ -58,7 +58,7 @@ void FestivalPrizeItem::OnGetLetter() {
 void FestivalGetPrizeDlgCtr::Create() {
   Page::Create();
   moreCoin->onClick.connect(*this, [] {
-    if (FestivalModule::Get()->CheckFestivalStatus(true) > 0) MenuDoor::Open("coin store");
+    if (FestivalModule::Get()->CheckFestivalStatus(true) > 0) CoinTaskList::MoreCoins();
   });
   FestivalModel::State().onChanged.AddListener(*this, [this] {
     if (!M_IsVisible()) return;

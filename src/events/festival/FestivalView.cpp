@@ -11,7 +11,6 @@
 #include "events/festival/LetterDlgs.h"
 #include "events/festival/UIFestivalBtn.h"
 #include "net/NetMgr.h"
-#include "ui/MenuDoor.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -75,7 +74,7 @@ void FestivalView::Update(float dt) {
 void FestivalView::OnInfo() { DlgPanelCtr::Open<DDFestivalInfoDlgCtr>(0.5f); }
 
 void FestivalView::OnMoreFestivalCoin() {
-  if (Status(true) > 0) MenuDoor::Open("coin store");
+  if (Status(true) > 0) CoinTaskList::MoreCoins();
 }
 
 void FestivalView::OnOpenBox() {

@@ -6,19 +6,18 @@
 
 #include "core/util/StrUtil.h"
 #include "data/tables/events/ActivityGoodsPriceData.h"
+#include "events/festival/CoinTaskList.h"
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalModule.h"
 #include "events/festival/FestivalPrizes.h"
 #include "events/festival/LetterBox.h"
 #include "events/festival/PrizeExchange.h"
-#include "ui/MenuDoor.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
 constexpr auto kLetter = Var::FESTIVAL_ITEM_TYPE_ALPHABET;
 
 std::string Coins() { return StrUtil::GetNumWithComma(FestivalModel::CoinNum()); }
-void ToStore() { MenuDoor::Open("coin store"); }
 std::string Count(size_t num) {
   constexpr const char* kNames[] = {"No",   "One", "Two",   "Three", "Four",
                                     "Five", "Six", "Seven", "Eight", "Nine"};
@@ -32,7 +31,7 @@ void FestivalGetLetterDlgCtr::Create() {
   DlgPanel::Create();
   for (auto& letter : letters) letter->OnChangeNum = [this] { CalcCost(); };
   buy->onClick.connect(*this, [this] { OnBuyLetter(); });
-  moreCoin->onClick.connect(*this, ToStore);
+  moreCoin->onClick.connect(*this, CoinTaskList::MoreCoins);
   FestivalModel::State().onChanged.AddListener(*this, [this] {
     if (M_IsVisible()) coinNumLabel->setText(Coins());
   });
@@ -120,7 +119,7 @@ void FestivalGetMissingLetterDlgCtr::Create() {
       prizes->OnClose();
   });
   buyMissing->onClick.connect(*this, [this] { OnBuyMissing(); });
-  moreCoin->onClick.connect(*this, ToStore);
+  moreCoin->onClick.connect(*this, CoinTaskList::MoreCoins);
   FestivalModel::State().onChanged.AddListener(*this, [this] {
     if (M_IsVisible()) Refresh();
   });

@@ -15,7 +15,6 @@
 #include "events/festival/PrizeExchange.h"
 #include "events/festival/UIFestivalBtn.h"
 #include "events/midsummer/MidsummerModule.h"
-#include "ui/MenuDoor.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -167,4 +166,4 @@ void MidsummerView::LocateAvailableTask() {
 }
 
 void MidsummerView::OnInfo() { DlgPanelCtr::Open<FestivalInfoDlgCtr>(0.5f); }
-void MidsummerView::OnMoreFestivalCoin() { MenuDoor::Open("coin store"); }
+void MidsummerView::OnMoreFestivalCoin() { CoinTaskList::MoreCoins(); }
