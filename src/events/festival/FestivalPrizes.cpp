@@ -30,7 +30,7 @@ void FestivalPrizeItem::Init(const ActivityExchangeData& data) {
     numLabel->setText(PrizeExchange::Amount(prize));
     const bool isName = prize.Num == 1;  // it stands below the picture, a number at its corner
     numLabel->node().setPosition(isName ? Vec3(0, 10, 0) : Vec3(50, 30, 0));
-    numLabel->size.x = isName ? 176 : 90;
+    numLabel->size.x = isName ? 160 : 90;
   }
   if (titleLabel) titleLabel->setText(prize.Name());
   letters->Show(word, isTaken ? std::vector<bool>(word.size(), true) : FestivalModel::Has(word));
