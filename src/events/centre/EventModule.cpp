@@ -48,6 +48,7 @@ void EventModule::Create(const Args& args) {
   GlobalEvent::onAccountChanged.AddListener(*this, [this] {
     End();
     win_.reset();
+    winAtTable_ = 0;
   });
   EventModel::State().onChanged.AddListener(*this,
                                             [] { MenuDoor::Badge("daily tasks", EventModel::Waiting()); });
@@ -117,7 +118,8 @@ void EventModule::UpdateActivityContentResponse(
   const auto show = [rewards = RewardItem1::ConvertFrom(answer->items())] {
     return PrizeExchange::ShowRewards(rewards);
   };
-  if (!isAsked && win_ && !IsWonElsewhere() && IsOnBanner(win_->times)) return;
+  // The table's own banner tells it, or already has when this answer is slow.
+  if (!isAsked && EventModel::State().WinsToday() == winAtTable_ && IsOnBanner(winAtTable_)) return;
   if (!isAsked) return DlgQueue::Add(*this, show);
   // First one sees it go from the list
   after(*this, DailyTaskView::kLeave, [this, show] { DlgQueue::Follow(*this, show); });
@@ -141,5 +143,6 @@ void EventModule::GetWinResponse(const std::shared_ptr<const CCDailyWinReward>& 
     known = int(got.HasVipPart() ? got.PreNum : got.Num);
   }
   win.next = known;
-  if (!IsWonElsewhere()) win_ = win;
+  winAtTable_ = IsWonElsewhere() ? 0 : win.times;
+  if (winAtTable_) win_ = win;
 }

@@ -44,4 +44,5 @@ class EventModule : public BusinessModule {
   Wish wish_ = Wish::None;
   int wishedId_ = 0;
   std::optional<Win> win_;
+  int winAtTable_ = 0;  ///< which of today's the last one was; 0: it ended no table
 };
