@@ -114,7 +114,8 @@ std::string Things() {
   }
   for (const auto& request : people.Requests()) add("asks", request.player.id);
   for (const auto* mails : {&MailBox::Instance().Letters(), &MailBox::Instance().Gifts()})
-    for (const MailPtr& mail : *mails) add("letter", mail->CreateTime, mail->Status);
+    for (const MailPtr& mail : *mails)  // the house forgets a letter at once when its time is over
+      if (!mail->IsExpired()) add("letter", mail->CreateTime, mail->Status);
 
   for (const int id :
        {Var::DAILY_EVENT_ID, Var::CUR_FESTIVAL_ACTIVITY_ID, Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0}) {
