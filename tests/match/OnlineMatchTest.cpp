@@ -462,14 +462,16 @@ TEST_F(OnlineTable, AShotIsPraisedOnce) {
 
 TEST_F(OnlineTable, WhoeverComesBackHearsThePraiseOfTheOpenShotAlone) {
   CCSyncData sync;
+  sync.set_turn(1);
   sync.set_comb(2);  // before this shot, whose result waits for the other one's
   auto& result = *sync.mutable_self_player_status()->mutable_rrs();
   result.set_confirm_state(2);
   auto& shot = *sync.mutable_shoot_status();
   shot.set_has_shooted(true);
   for (const BallState& ball : ballStates(match->M_PoolTable().balls)) ball.CopyTo(*shot.add_balls());
-  const auto praises = [&](int combo) {
+  const auto praises = [&](int combo, int winner = -1) {
     result.mutable_pot_status()->set_comb(combo);
+    result.set_win(winner);
     GameData::Instance().netData.resume_SyncData.Update(sync);
     match->ResumeOnline();
     EXPECT_TRUE(match->IsWaitingRoundResultState());
@@ -482,6 +484,18 @@ TEST_F(OnlineTable, WhoeverComesBackHearsThePraiseOfTheOpenShotAlone) {
   };
   EXPECT_EQ(praises(0), 0) << "it has missed";
   EXPECT_EQ(praises(3), 1);
+  EXPECT_EQ(praises(3, 1), 0) << "it has lost the match";
+}
+
+TEST_F(OnlineTable, ARoundThatCountsNoShotsTakesNoBreakBack) {
+  match->M_PoolTable().isFirstShoot = false;
+  CCRoundResultResponse settled;
+  settled.set_result(Var::RESULT_OK);
+  settled.set_rrr_state(1);
+  settled.mutable_sync_data();
+  NetMgr::Instance().messages.Hear(settled);
+  ASSERT_TRUE(match->IsPrepareState());
+  EXPECT_FALSE(match->M_PoolTable().isFirstShoot);
 }
 
 TEST_F(OnlineTable, AChampionWithoutTheLastWord) {

@@ -257,8 +257,10 @@ void OnlineMatch::UpdateRoomStatus() {
   state.pushOutState = sync.pushOutState;
   state.campstate = sync.camp;
   SetPoolBalls(sync.ccballs);
-  // The server knows, also where the break was not seen: then its balls have only been laid here.
-  match.M_PoolTable().isFirstShoot = Shots(sync.selfStatus) + Shots(sync.oppoStatus) == 0;
+  // A server that counts the shots knows, also where the break was not seen: then its balls have only been
+  // laid here.
+  if (sync.selfStatus && sync.selfStatus->has_once_game_statis())
+    match.M_PoolTable().isFirstShoot = Shots(sync.selfStatus) + Shots(sync.oppoStatus) == 0;
   sync.isValid = false;
   sync.ComputeRoundLeftTime();
 
@@ -318,6 +320,7 @@ void OnlineMatch::Resume() {
   state.nInOne = pots.n_in_one();
   state.combineShot = pots.has_combintion_shooted();
   state.bankShot = pots.has_bank_shooted();
+  state.winner = again->win();  // nobody is praised for losing the match
   match.ChangeState(MatchStates::WaitResult());
 }
 
