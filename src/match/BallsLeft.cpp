@@ -17,9 +17,7 @@ unsigned BallsLeft::Of(int player) const {
   unsigned left = 0;
   for (const pool::PoolBall& ball : match.M_PoolTable().balls)
     if (ball.id != 0 && ball.isAvailable) left |= 1u << ball.id;
-  if (Is9Ball()) return left;
-  if (!match.IsCampConfirmed())
-    return kSolids | kStripes | kBlack;  // of an open table nobody has a last ball
+  if (Is9Ball() || !match.IsCampConfirmed()) return left;
   const bool solids =
       (match.GameRoundState().campstate == PoolRule::CAMP_STATE_SOLIDE_COLOR) == (player == 0);
   return left & ((solids ? kSolids : kStripes) | kBlack);

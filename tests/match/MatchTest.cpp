@@ -152,6 +152,18 @@ TEST_F(Match, OnlyTheShooterMayTouch) {
   EXPECT_LT(seconds, 12);
 }
 
+TEST_F(Match, TheComputerLooksAtNoPottedBall) {
+  start(PoolType::EIGHTBALL, true);
+  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  match->GameRoundState().currentPlayer = 1;
+  keepOnly({0, 8});
+  put(0, 0, 0);
+  put(8, 0, 300);
+  static_cast<pool::RuleListener&>(*match).OnContinueTurn();
+  stage.seconds(1.1f);
+  EXPECT_NEAR(match->GetAimAngle(), 90, 1);
+}
+
 TEST_F(Match, TheFingerLeadsTheCue) {
   start(PoolType::EIGHTBALL, false);
   const Vec3 ball = match->CueBall();
