@@ -62,11 +62,11 @@ Vec3 CueAim::Direction(float degrees) {
 float CueAim::AngleOf(Vec3 direction) { return glm::degrees(std::atan2(direction.x, direction.z)); }
 float CueAim::Between(float from, float to) { return std::remainder(to - from, 360.0f); }
 
-void CueAim::Follow(Vec3 ball, bool inHand) {
+void CueAim::Follow(Vec3 ball, bool held) {
   if (ball == ball_) return;
   if (const Vec3 way = goal_ - ball; carried_ && way.x * way.x + way.z * way.z > 1) angle = AngleOf(way);
   const Vec3 butt = ball_ - Direction(angle) * (cueLength / 2 + kTipGap + cuePullMaxDistance * pull);
-  if (const Vec3 way = ball - butt; !inHand && !carried_ && way.x * way.x + way.z * way.z > 1e-8f)
+  if (const Vec3 way = ball - butt; !held && !carried_ && way.x * way.x + way.z * way.z > 1e-8f)
     angle = AngleOf(way);
   ball_ = ball;
 }

@@ -30,8 +30,8 @@ class CueAim {
   static float Between(float from, float to);
 
   /// Keeps the cue on the table as the ball moves away: it trails behind like a cart, so the next aim begins
-  /// with the way that the ball came. A ball in hand takes the cue along instead.
-  void Follow(Vec3 ball, bool inHand);
+  /// with the way that the ball came. A ball that is held takes the cue along instead.
+  void Follow(Vec3 ball, bool held);
   /// The ball is taken up: the cue rests, and its line goes on pointing at what it pointed at.
   void Carry(pool::PoolTable& table);
   void PutDown() { carried_ = false; }

@@ -37,7 +37,6 @@ class Match : public Component, public pool::PoolContext {
   Ref<PocketPickCtr> pocketPickCtr;
   Ref<Node> ballMoveBox;  ///< a touch on it takes the cue ball in hand
 
-  Match();
   ~Match() override;
 
   // ---- what kind of match
@@ -101,6 +100,8 @@ class Match : public Component, public pool::PoolContext {
   OnlineMatch& Online() { return *online_; }
 
  protected:
+  Match();
+
   pool::PoolTable m_PoolTable;
   std::unique_ptr<pool::VSRule> m_PoolRule;
   std::unique_ptr<pool::PoolAIBase> m_PoolAI;

@@ -21,9 +21,9 @@ class MatchPeer {
   virtual void SpinClosed(Vec2 point) {}
 
   // ---- power
-  virtual void Pulled(float force) {}  ///< a part of full power, with each step
-  virtual void PullReleased() {}       ///< before the stroke, if there is one
-  virtual void Struck(const CueAim::Shot& shot) {}
+  virtual void Pulled(float force) {}               ///< a part of full power, with each step
+  virtual void PullReleased() {}                    ///< before the stroke, if there is one
+  virtual void Struck(const CueAim::Shot& shot) {}  ///< PoolData::recordShootData has its balls
 
   // ---- the cue ball in hand
   virtual void BallTaken() {}

@@ -90,12 +90,9 @@ class Robot : public pool::PoolAIHost {
   }
 
   // ---- PoolAIHost
-  int GetAITargetPocketId() const override {
-    const auto& data = GameData::Instance().poolData;
-    return match_.IsSelfTurn() ? data.selfTargetPocketId : data.oppoTargetPocketId;
-  }
+  int GetAITargetPocketId() const override { return match_.pocketCall.Called(); }
   bool IsAIFreeBall() const override { return match_.IsBallInHand(); }
-  bool isTargetPocketPicking() const override { return match_.isTargetPocketPicking(); }
+  bool isTargetPocketPicking() const override { return match_.pocketCall.IsDue(); }
   void AI_PushOut() override { Press("Hud/pushOut/push"); }
   void AI_GiveUp() override { Press("Hud/pushOut/back"); }
 

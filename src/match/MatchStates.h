@@ -7,7 +7,7 @@ class PoolCtr;
 struct MatchStates {
   static State<PoolCtr>* Aim();      ///< somebody looks for a shot, and the clock runs
   static State<PoolCtr>* Running();  ///< the balls roll
-  static State<PoolCtr>* GameEnd();
+  static State<PoolCtr>* GameEnd();  ///< it is nobody's turn any more
   // Online only.
   static State<PoolCtr>* RoundPrepare();  ///< both sides get ready for the next shot
   static State<PoolCtr>* WaitResult();    ///< the server compares what came of the last

@@ -164,9 +164,9 @@ bool PoolCtr::Playing() const {
 
 void PoolCtr::Update(float dt) {
   if (!Playing()) return;
-  aim.Follow(CueBall(), tableTouch.inHand);
+  aim.Follow(CueBall(), tableTouch.holdsBall);
   m_StateMachine.Update();
-  if (tableTouch.inHand) hud_->UpdateMoveBallPos(CueBallPixel());
+  if (tableTouch.holdsBall) hud_->UpdateMoveBallPos(CueBallPixel());
 }
 
 void PoolCtr::LateUpdate(float dt) {
@@ -176,7 +176,7 @@ void PoolCtr::LateUpdate(float dt) {
     // The view is the aim: the cue closes a third of the gap in each step.
     if (IsWaittingState() && !pocketCall.IsOwnDue() && !aim.Carried())
       aim.angle = CueAim::Between(0, aim.angle + 0.3f * CueAim::Between(aim.angle, orbit->Yaw()));
-    if (aim.shown && !tableTouch.inHand) aim.Lift(m_PoolTable);
+    if (aim.shown && !tableTouch.holdsBall) aim.Lift(m_PoolTable);
   }
   lesson.CheckLockCue();
   show.ShowBalls();

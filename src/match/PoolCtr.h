@@ -25,7 +25,6 @@ class PoolCtr : public Match, public pool::RuleListener, public pool::PoolAIHost
   bool CanLocalSwitchView() const;
   bool CueVisible() const { return aim.shown; }
   float GetAimAngle() const { return aim.angle; }
-  int AimTargetBallId() const { return aim.targetBall; }  ///< first ball on the aim line, -1: none
   /// An online match is over and shows its result in a moment: nobody can leave it any more.
   bool IsResultComing() const { return IsNet() && IsGameEndState(); }
 
@@ -49,14 +48,14 @@ class PoolCtr : public Match, public pool::RuleListener, public pool::PoolAIHost
 
   LessonTable lesson{*this};
 
-  // ---- PoolAIHost
+ private:
+  // ---- PoolAIHost: what the computer opponent asks and does
   int GetAITargetPocketId() const override { return IsComputerTurn() ? pocketCall.Called() : -1; }
   bool IsAIFreeBall() const override { return IsBallInHand(); }
   bool isTargetPocketPicking() const override { return pocketCall.IsDue(); }
   void AI_PushOut() override;
   void AI_GiveUp() override;
 
- private:
   // ---- RuleListener: in the middle of the table's step
   void OnPotBall(pool::PoolBall& ball) override;
   void OnRoundOver() override;

@@ -69,7 +69,7 @@ void TableShow::MoveView(float dt) {
   CameraSF* orbit = match.Orbit();
   if (!orbit) return;
   // A view that went along with the ball in the player's hand would pull it away from under a resting finger.
-  const bool held = match.tableTouch.inHand && match.CanResponsePlayUIEvent();
+  const bool held = match.tableTouch.holdsBall && match.CanResponsePlayUIEvent();
   if (!held) orbit->target = match.IsRunningState() ? followPoint : match.CueBall();
   orbit->cueTilt = match.aim.shown ? match.aim.Tilt() : 0;
   Vec3 places[pool::PoolTable::kMaxBalls];

@@ -11,23 +11,22 @@
 #include "data/records/SettingData.h"
 #include "match/PlaySceneCtr.h"
 
-void TableTouch::Reset() { inHand = down = cueWaits = false; }
+void TableTouch::Reset() { holdsBall = down = cueWaits = false; }
 
 void TableTouch::StartTurn() {
-  inHand = false;
+  holdsBall = false;
   match.aim.PutDown();
-  const bool box = match.IsShowBreakOffArea() || match.IsFreeBall();
-  if (match.ballMoveBox) match.ballMoveBox->setActive(box);
+  if (match.ballMoveBox) match.ballMoveBox->setActive(match.IsBallInHand());
   if (match.IsShowBreakOffArea()) {
     if (std::exchange(cueWaits, true)) match.aim.shown = false;
   } else if (match.IsFreeBall()) {
     match.aim.shown = false;
   }
-  if (box) ShowHand(match.IsOwnTurn());
+  if (match.IsBallInHand()) ShowHand(match.IsOwnTurn());
 }
 
 void TableTouch::PutAway() {
-  inHand = false;
+  holdsBall = false;
   if (match.ballMoveBox) match.ballMoveBox->setActive(false);
   if (match.tableView) match.tableView->breakArea.a = 0;
   area.kill();
@@ -66,7 +65,7 @@ void TableTouch::Drop() {
 }
 
 void TableTouch::Update() {
-  if (!inHand || !match.CanAjustCueDir()) return;
+  if (!holdsBall || !match.CanAjustCueDir()) return;
   MoveBall();
   match.Peer().BallMoved();
 }
@@ -109,7 +108,7 @@ void TableTouch::Down(Vec2 point) {
   const Camera& camera = match.playSceneCtr->CurrentCamera();
   if (match.CanAjustCueDir() &&
       !castRay(camera.rayThrough(point), 1000, layerNumber("MoveSelectBox")).empty()) {
-    inHand = true;
+    holdsBall = true;
     Take();
     match.Peer().BallTaken();
   }
@@ -118,14 +117,14 @@ void TableTouch::Down(Vec2 point) {
 }
 
 void TableTouch::Drag(Vec2 delta) {
-  if (!inHand && match.CanResponsePlayUIEvent()) AdjustCueDir(at, delta);
+  if (!holdsBall && match.CanResponsePlayUIEvent()) AdjustCueDir(at, delta);
   at += delta;
 }
 
 void TableTouch::Up(Vec2 point) {
   match.Peer().TableReleased();
   if (!std::exchange(down, false) || !match.CanResponsePlayUIEvent()) return;
-  if (std::exchange(inHand, false)) {
+  if (std::exchange(holdsBall, false)) {
     Drop();
     match.PlaySound(SoundManager::putBall_ID, 1);
     match.Peer().BallDropped();
@@ -136,7 +135,7 @@ void TableTouch::Up(Vec2 point) {
 }
 
 void TableTouch::QuickTap(Vec2 point) {
-  if (GameData::Instance().settingData.IsTapToAim && !inHand && match.CanResponsePlayUIEvent())
+  if (GameData::Instance().settingData.IsTapToAim && !holdsBall && match.CanResponsePlayUIEvent())
     QuickAjustCueDir(point);
 }
 

@@ -25,8 +25,8 @@ class TableTouch {
   // ---- the ball in hand, also the computer's or the other player's
   void Take();  ///< the cue gives way to the arrows around the ball
   void Drop();
-  void ShowBreakArea();  ///< flashes, before the break
-  bool inHand = false;   ///< it is being carried, and takes the cue along
+  void ShowBreakArea();    ///< flashes, before the break
+  bool holdsBall = false;  ///< it is being carried, and takes the cue along
 
  private:
   void AdjustCueDir(Vec2 touchPos, Vec2 delta);

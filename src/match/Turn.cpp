@@ -41,7 +41,7 @@ void Turn::Start() {
   hud.ResetControls();
   hud.SetMoveBallVisible(false);
 
-  isNewShot = false;
+  uncounted = false;  // an interrupted shot would have been struck again by now
   PData().curPlayId = Running().curPlayId = match.CurPlayId();
   Running().roundTime = StartRoundTime();
   countedAt = clockNow().wallMs;
@@ -156,14 +156,16 @@ void Turn::Strike(const CueAim::Shot& shot, bool isNew) {
   VerifyTest::TestClientStart(table, shot.angle, shot.spx, shot.spy, shot.strength, PData().contestType(),
                               table.isFirstShoot);
   table.click(shot.strength, shot.spx, shot.spy, shot.angle);
-  isNewShot |= isNew;  // one that was interrupted still counts, once
-  if (isNew) match.Peer().Struck(shot);
+  if (isNew) {
+    uncounted = true;
+    if (match.IsNet() && match.IsSelfTurn()) PData().UseDurability(match.CueId(true));
+    match.Peer().Struck(shot);
+  }
   match.ChangeState(MatchStates::Running());
 }
 
-/// One that is struck again after a lost line has been counted.
 void Turn::Count() {
-  if (!std::exchange(isNewShot, false) || !match.IsSelfTurn()) return;
+  if (!std::exchange(uncounted, false) || !match.IsSelfTurn()) return;
   const pool::RoundState& shot = match.GameRoundState();
   if (!shot.fouled) PoolData::onCounted.Invoke(PoolData::COUNTED_CLEAN_SHOT, 1);
   if (shot.fouled || shot.validPotCnt < 1) return;

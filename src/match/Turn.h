@@ -16,9 +16,9 @@ class Turn {
   void Step(float dt);  ///< each step of that
 
   /// Every shot begins here, whoever plays it. One that is struck once more, or that comes from the other
-  /// side, is not new: it is told to nobody and counts for nothing.
+  /// side, is not new: it is told to nobody, and counts only when it was interrupted the first time.
   void Strike(const CueAim::Shot& shot, bool isNew = true);
-  void Count();  ///< the own shot has been judged: adds it to the records
+  void Count();  ///< a shot has been judged: an own one goes into the records, once
 
   // ---- 9-ball
   void TakePushOut();       ///< the shooter has announced one
@@ -35,5 +35,5 @@ class Turn {
   int lastPlayer = -1;
   int64_t countedAt = 0;   // Unix ms: until then the time of this turn has been counted
   bool tipTimed = false;   // the countdown was shown in this turn
-  bool isNewShot = false;  // struck here, and not yet counted
+  bool uncounted = false;  // a shot was struck here, and has not been counted
 };

@@ -186,7 +186,7 @@ TEST_F(Match, TheFingerLeadsTheCue) {
   put(8, 0, 0);
   tap(pixel({0, ball.y, 0}));
   stage.steps();
-  ASSERT_EQ(match->AimTargetBallId(), 8);
+  ASSERT_EQ(match->aim.targetBall, 8);
   const float before = match->GetAimAngle();
   sweep(0, 10);
   EXPECT_NEAR(match->GetAimAngle() - before, 5, 0.01f);
@@ -219,7 +219,7 @@ TEST_F(Match, TheCueKeepsItsAimPointWhileItsBallIsCarried) {
   put(8, 300, 0);
   tap(pixel({0, 3, 30}));
   stage.steps();
-  ASSERT_EQ(match->AimTargetBallId(), 8);
+  ASSERT_EQ(match->aim.targetBall, 8);
   const Vec2 ghost = scene->tableView->ghost.at;
   scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
   scene->OnPlayDragPanel_Drag({-20, 60});
@@ -229,7 +229,7 @@ TEST_F(Match, TheCueKeepsItsAimPointWhileItsBallIsCarried) {
   scene->OnPlayDragPanel_TouchUp({});
   stage.steps();
   EXPECT_TRUE(match->CueVisible());
-  EXPECT_EQ(match->AimTargetBallId(), 8);
+  EXPECT_EQ(match->aim.targetBall, 8);
   EXPECT_LT(glm::length(scene->tableView->ghost.at - ghost), 0.3f);
 }
 

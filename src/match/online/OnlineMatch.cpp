@@ -1,8 +1,5 @@
 #include "match/online/OnlineMatch.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "core/log/Debuger.h"
 #include "core/time/TimeUtil.h"
 #include "core/values/Dsp.h"
@@ -13,7 +10,6 @@
 #include "data/match/PoolData.h"
 #include "data/match/ProtoHelper.h"
 #include "data/match/RunningData.h"
-#include "data/tables/play/VsModeData.h"
 #include "match/MatchStates.h"
 #include "match/PlaySceneCtr.h"
 #include "net/NetMgr.h"

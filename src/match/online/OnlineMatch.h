@@ -1,5 +1,4 @@
 #pragma once
-#include <functional>
 #include <memory>
 #include <vector>
 
@@ -10,6 +9,8 @@
 #include "match/online/PvpEvents.h"
 #include "proto/match.fwd.h"
 #include "proto/opponent.fwd.h"
+
+class Match;
 
 /// A match against somebody at another device. Each side plays every shot on its own table; the server says
 /// who shoots, compares what came of it, and settles what holds:
@@ -40,7 +41,8 @@ class OnlineMatch : public Alive {
   void StepGameEnd();
   void RoundOver();  ///< the rule has decided
 
-  /// The other side counts the time too, and its last shot is still on the way when it ends here.
+  /// Seconds that a turn may run over here: the other side counts the time too, and its last shot is still on
+  /// the way when it ends.
   float PatienceWithOppo() const;
   /// The result as it was last reported, for tests.
   const std::shared_ptr<const CCRoundResultStatus>& Reported() const { return reported; }

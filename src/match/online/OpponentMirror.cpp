@@ -108,7 +108,7 @@ void OpponentMirror::CarryTo(Vec2 to) {
   if (!match.IsBallInHand()) return;
   constexpr auto& table = PoolRule::insideTableCorners;
   place = {std::clamp(to.x, table.left, table.right), std::clamp(to.y, table.bottom, table.top)};
-  carries = match.tableTouch.inHand = true;
+  carries = match.tableTouch.holdsBall = true;
 }
 
 void OpponentMirror::StartTurn() {
@@ -134,7 +134,7 @@ void OpponentMirror::Update(float dt) {
     carries = std::abs(place.x - to.x) > 1 || std::abs(place.y - to.y) > 1;
     carries ? ball.SetPosition(to.x, to.y) : ball.SetPosition(place.x, place.y);
   } else if (std::exchange(drops, false)) {
-    match.tableTouch.inHand = false;
+    match.tableTouch.holdsBall = false;
     match.tableTouch.Drop();
   }
 }

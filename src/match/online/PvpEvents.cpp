@@ -126,9 +126,8 @@ void PvpEvents::Pulled(float part) {
 void PvpEvents::PullReleased() { End(Power); }
 
 void PvpEvents::Struck(const CueAim::Shot& shot) {
-  PoolData& data = GameData::Instance().poolData;
+  const PoolData& data = GameData::Instance().poolData;
   const bool self = match.IsSelfTurn();
-  if (self) data.UseDurability(match.CueId(true));
   Net().NewShootRequest(match.CueId(self), shot.angle, shot.spx, shot.spy, shot.strength,
                         data.recordShootData.poolBalls,
                         self ? data.selfTargetPocketId : data.oppoTargetPocketId, !self);
