@@ -52,7 +52,7 @@ int Match::CueLevel(bool isSelf) const {
 }
 
 bool Match::CanAjustCueDir() {
-  if (!pocketCall.IsOwnDue()) return CanResponsePlayUIEvent();
+  if (!pocketCall.NeedShowTargetPocketTip()) return CanResponsePlayUIEvent();
   hud_->ShowSelectPocket();
   return false;
 }

@@ -92,7 +92,7 @@ class Robot : public pool::PoolAIHost {
   // ---- PoolAIHost
   int GetAITargetPocketId() const override { return match_.pocketCall.Called(); }
   bool IsAIFreeBall() const override { return match_.IsBallInHand(); }
-  bool isTargetPocketPicking() const override { return match_.pocketCall.IsDue(); }
+  bool isTargetPocketPicking() const override { return match_.pocketCall.IsTargetPocketPicking(); }
   void AI_PushOut() override { Press("Hud/pushOut/push"); }
   void AI_GiveUp() override { Press("Hud/pushOut/back"); }
 

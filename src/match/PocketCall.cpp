@@ -17,7 +17,7 @@ int& PocketCall::TargetPocket() const {
 int PocketCall::Called() const { return TargetPocket(); }
 
 void PocketCall::Reset() {
-  isDue = isOwnDue = false;
+  targetPocketPicking = needShowTargetPocketTip = false;
   HideMarks();
   match.Hud().CloseSelectPocket();
 }
@@ -28,7 +28,7 @@ void PocketCall::HideMarks() {
 
 void PocketCall::HandleTargetPocketPick() {
   PoolData& data = GameData::Instance().poolData;
-  isDue = isOwnDue = false;
+  targetPocketPicking = needShowTargetPocketTip = false;
   match.Hud().CloseSelectPocket();
   // A call counts for one shot, unless the server says that it still holds.
   if (!std::exchange(data.selfTargetPocketIdValid, false)) data.selfTargetPocketId = -1;
@@ -39,9 +39,9 @@ void PocketCall::HandleTargetPocketPick() {
     if (match.pocketPickCtr) match.pocketPickCtr->MarkPick(Called());
   } else if (VSRule::IsCallPocketBall(match.GameRoundState()) &&
              std::has_single_bit(match.ballsLeft.Of(match.CurPlayId()))) {
-    isDue = true;
-    isOwnDue = match.IsOwnTurn();
-    if (isOwnDue) match.Hud().ShowSelectPocket();
+    targetPocketPicking = true;
+    needShowTargetPocketTip = match.IsOwnTurn();
+    if (needShowTargetPocketTip) match.Hud().ShowSelectPocket();
     if (match.pocketPickCtr) match.pocketPickCtr->ShowAll();
   } else {
     HideMarks();
@@ -55,7 +55,7 @@ void PocketCall::PickTargetPocket(int id) {
 }
 
 void PocketCall::MarkTargetPocket(int id) {
-  isDue = isOwnDue = false;
+  targetPocketPicking = needShowTargetPocketTip = false;
   TargetPocket() = match.GameRoundState().callPocket_HoleId = id;
   if (match.pocketPickCtr) match.pocketPickCtr->MarkPick(id);
   match.Hud().CloseSelectPocket();

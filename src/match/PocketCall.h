@@ -14,13 +14,14 @@ class PocketCall {
   void PickTargetPocket(int id);  ///< here, by the player or by the computer opponent
   void MarkTargetPocket(int id);  ///< by the other player, who is told nothing of it
 
-  bool IsDue() const { return isDue; }        ///< the shooter still has to call a pocket
-  bool IsOwnDue() const { return isOwnDue; }  ///< and it is a player at this device
-  int Called() const;                         ///< for the shooter's next shot; -1: none
+  /// The shooter still has to call a pocket; a player at this device is told so.
+  bool IsTargetPocketPicking() const { return targetPocketPicking; }
+  bool NeedShowTargetPocketTip() const { return needShowTargetPocketTip; }
+  int Called() const;  ///< for the shooter's next shot; -1: none
 
  private:
   int& TargetPocket() const;
 
   Match& match;
-  bool isDue = false, isOwnDue = false;
+  bool targetPocketPicking = false, needShowTargetPocketTip = false;
 };

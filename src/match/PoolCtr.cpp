@@ -174,7 +174,7 @@ void PoolCtr::LateUpdate(float dt) {
   show.MoveView(dt);
   if (const CameraSF* orbit = Orbit()) {
     // The view is the aim: the cue closes a third of the gap in each step.
-    if (IsWaittingState() && !pocketCall.IsOwnDue() && !aim.Carried())
+    if (IsWaittingState() && !pocketCall.NeedShowTargetPocketTip() && !aim.Carried())
       aim.angle = CueAim::Between(0, aim.angle + 0.3f * CueAim::Between(aim.angle, orbit->Yaw()));
     if (aim.shown && !tableTouch.holdsBall) aim.Lift(m_PoolTable);
   }

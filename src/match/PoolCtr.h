@@ -52,7 +52,7 @@ class PoolCtr : public Match, public pool::RuleListener, public pool::PoolAIHost
   // ---- PoolAIHost: what the computer opponent asks and does
   int GetAITargetPocketId() const override { return IsComputerTurn() ? pocketCall.Called() : -1; }
   bool IsAIFreeBall() const override { return IsBallInHand(); }
-  bool isTargetPocketPicking() const override { return pocketCall.IsDue(); }
+  bool isTargetPocketPicking() const override { return pocketCall.IsTargetPocketPicking(); }
   void AI_PushOut() override;
   void AI_GiveUp() override;
 

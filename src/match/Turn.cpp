@@ -26,7 +26,7 @@ RunningData& Running() { return GameData::Instance().runningData; }
 }  // namespace
 
 void Turn::Reset() {
-  lastPlayer = -1;
+  m_LastPlayId = -1;
   computer.Reset();
 }
 
@@ -55,7 +55,7 @@ void Turn::Start() {
   hud.UpdateUI_CueIcon(match.IsSelfTurn());
   hud.SetGray(match.IsVs() && !match.IsSelfTurn());
   ShowHelp();
-  lastPlayer = match.CurPlayId();
+  m_LastPlayId = match.CurPlayId();
   hud.HideLeftTime();
   tipTimed = false;
   if (match.IsNet()) match.Online().EnterAim();
@@ -102,7 +102,7 @@ void Turn::HandleRoundTime(float dt) {
 // ---- what the player is told
 
 void Turn::ShowTips() {
-  const bool newPlayer = match.CurPlayId() != lastPlayer;
+  const bool newPlayer = match.CurPlayId() != m_LastPlayId;
   if (newPlayer && match.IsVs()) {  // nothing is left for the small banner to say
     match.Hud().AddTip(match.IsSelfTurn() ? Dsp::SELF_TURN : Dsp::OPPO_TURN, {1, 1, 1, 1});
     if (match.IsSelfTurn()) Platform::Vibrate(0.35f);
@@ -119,7 +119,7 @@ void Turn::ShowTips() {
 void Turn::ShowHelp() {
   MatchHud& hud = match.Hud();
   // Two of the tips are for the moment when the turn comes over.
-  const bool helps = hud.HelpTipInRoundStart() ? !match.IsFreeBall() : match.CurPlayId() != lastPlayer;
+  const bool helps = hud.HelpTipInRoundStart() ? !match.IsFreeBall() : match.CurPlayId() != m_LastPlayId;
   if (helps && match.IsSelfTurn() && !match.IsTutorial())
     hud.ShowHelpTip();
   else

@@ -32,7 +32,7 @@ class Turn {
 
   Match& match;
   ComputerTurn computer{match};
-  int lastPlayer = -1;
+  int m_LastPlayId = -1;
   int64_t countedAt = 0;   // Unix ms: until then the time of this turn has been counted
   bool tipTimed = false;   // the countdown was shown in this turn
   bool uncounted = false;  // a shot was struck here, and has not been counted
