@@ -118,8 +118,9 @@ void EventModule::UpdateActivityContentResponse(
   const auto show = [rewards = RewardItem1::ConvertFrom(answer->items())] {
     return PrizeExchange::ShowRewards(rewards);
   };
-  // The table's own banner tells it, or already has when this answer is slow.
-  if (!isAsked && EventModel::State().WinsToday() == winAtTable_ && IsOnBanner(winAtTable_)) return;
+  // The table's own banner tells it, or already has when this answer is slow; the one after it is news.
+  if (!isAsked && EventModel::State().WinsToday() == winAtTable_ && IsOnBanner(winAtTable_))
+    return void(winAtTable_ = 0);
   if (!isAsked) return DlgQueue::Add(*this, show);
   // First one sees it go from the list
   after(*this, DailyTaskView::kLeave, [this, show] { DlgQueue::Follow(*this, show); });
