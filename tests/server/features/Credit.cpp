@@ -35,7 +35,7 @@ void Judge(const Account& from, Account& target, int type, int subType) {
     item.set_type(gift.type());
     item.set_num(gift.num());
   }
-  target.Send(CodeOf<CCEvaluatePlayerResponse>, told);
+  target.Send(told);
 }
 
 }  // namespace

@@ -128,7 +128,7 @@ class EventCentre {
       push.set_type(Var::HANDLE_ACTIVITY_CONTENT_CHECK_PROGRESS);
       for (const int id : moved) *push.add_content_data_items() = Record(Of(*player), id);
       FillGoods(*push.mutable_goods(), *player, {{Var::ITEM_TYPE_HAMPER_COIN, 0}});
-      player->Send(CodeOf<CCHandleActivityContentResponse>, push);
+      player->Send(push);
     });
   }
 
@@ -262,7 +262,7 @@ class EventCentre {
       push.set_type(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD);
       *push.add_items() = ItemEx(Gift(*player, -1, reward.Type, reward.Id, reward.Num));
       *push.mutable_player() = player->player;
-      player->Send(CodeOf<CCHandleActivityContentResponse>, push);
+      player->Send(push);
     });
   }
 

@@ -232,7 +232,7 @@ class FestivalTime {
         item.set_num(num);
       }
       Goods(*player, *push.mutable_goods());
-      player->Send(CodeOf<CCHandleActivityContentResponse>, push);
+      player->Send(push);
     });
   }
 

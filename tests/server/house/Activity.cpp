@@ -9,7 +9,7 @@ void TellActivities(House& house, Account& account) {
   CCGetActivityResponse list;
   list.set_result(Var::RESULT_OK);
   house.Raise(ListActivities{account, list});
-  account.Send(CodeOf<CCGetActivityResponse>, list);
+  account.Send(list);
 }
 
 void TellActivities(House& house) {
