@@ -219,6 +219,7 @@ void GameData::InitData() {
 }
 
 bool GameData::Save() {
+  TakeStoredGuest();  // else this takes the account away that a second game has got meanwhile
   assetData.Save(AssetData::prefsKey);
   settingData.Save(SettingData::prefsKey);
   playerData.Save(PlayerData::prefsKey);

@@ -161,19 +161,25 @@ TEST_F(Line, ANewAccountIsConfirmedOnceTheDiskHasIt) {
   EXPECT_TRUE(Until([&] { return Count(500) == 1; }));
 }
 
-/// Else the one that is closed last would take the other's account away.
+/// Else the one that is closed last would take the other's account away, even one that never had a line.
 TEST_F(Line, TwoGamesThatBeginTogetherPlayOneAccount) {
   ASSERT_TRUE(LogIn());
   const std::string first = Player().id;
   const auto saved = readFile(dataFolder() + "/preferences.json");
   ASSERT_TRUE(saved);
-  net = std::make_unique<Net>();
-  removeFile(dataFolder() + "/preferences.json");
-  GameData::Restart();
-  GameData::Load();  // began before the first one had its account
-  writeFile(dataFolder() + "/preferences.json", *saved);
-  ASSERT_TRUE(LogIn());
-  EXPECT_EQ(Player().id, first);
+  for (const bool hasLine : {false, true}) {
+    net = std::make_unique<Net>();
+    removeFile(dataFolder() + "/preferences.json");
+    GameData::Restart();
+    GameData::Load();  // began before the first one had its account
+    writeFile(dataFolder() + "/preferences.json", *saved);
+    if (hasLine) {
+      ASSERT_TRUE(LogIn());
+    }
+    GameData::Instance().Save();
+    GameData::Restart();
+    EXPECT_EQ(GameData::Instance().GetUUID(), first);
+  }
 }
 
 TEST_F(Line, WhatWasChosenWithoutALineIsChosenAfterTheLogin) {
