@@ -236,9 +236,11 @@ std::unique_ptr<Renderer> makeWindowRenderer(const WindowWish& wish, int samples
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
-  SDL_Window* window =
-      SDL_CreateWindow(wish.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, wish.width,
-                       wish.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  SDL_Rect room{0, 0, wish.width, wish.height};
+  SDL_GetDisplayUsableBounds(0, &room);  // buttons beyond the edge of a small screen are out of reach
+  SDL_Window* window = SDL_CreateWindow(wish.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                        std::min(wish.width, room.w), std::min(wish.height, room.h),
+                                        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   if (!window) return nullptr;
   SDL_GLContext context = SDL_GL_CreateContext(window);
   if (!context) {
