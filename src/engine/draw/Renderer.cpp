@@ -256,6 +256,8 @@ std::unique_ptr<Renderer> makeMemoryRenderer(const WindowWish& wish, int samples
     logLine(LogLevel::Error, "renderer", what);
     return std::unique_ptr<Renderer>();
   };
+  // The call below ends the program where no driver knows it.
+  if (!epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_EXT_platform_base")) return fail("no driver");
   EGLDisplay display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
   if (display == EGL_NO_DISPLAY || !eglInitialize(display, nullptr, nullptr))
     return fail("no off-screen display");

@@ -188,8 +188,9 @@ void saveShot(const std::string& file) {
 bool openRenderer(const Options& options, bool headless) {
   auto made = makeRenderer({.width = options.width, .height = options.height, .headless = headless});
   if (!made) {
-    std::fprintf(stderr, headless ? "Nothing can be drawn here: OpenGL ES 3.0 is missing.\n"
-                                  : "There is no display to open a window on. Try --headless.\n");
+    const bool hasDisplay = headless || SDL_WasInit(SDL_INIT_VIDEO);
+    std::fprintf(stderr, hasDisplay ? "Nothing can be drawn here: OpenGL ES 3.0 is missing.\n"
+                                    : "There is no display to open a window on. Try --headless.\n");
     return false;
   }
   setRenderer(std::move(made));
