@@ -16,6 +16,7 @@
 #include "ui/MenuDoor.h"
 #include "ui/Screens.h"
 #include "ui/host/UIMgr2D.h"
+#include "ui/prompts/TipDlgCtr.h"
 
 namespace {
 
@@ -105,6 +106,17 @@ TEST_F(Promotions, TheStripStaysAtWhatIsShownAndClosesWithTheLast) {
   stage.seconds(1);
   EXPECT_FALSE(Panel().M_IsVisible());
   EXPECT_FALSE(MenuDoor::Has("offers"));
+}
+
+TEST_F(Promotions, NobodyTurnsThePostersUnderAQuestion) {
+  for (const char* sku : {"a", "b"}) Hang(sku);
+  Panel().ShowIn(0.3f);
+  stage.seconds(1);
+  EXPECT_TRUE(stage.tap("PromotionPanel/Content/arrows/right"));
+  stage.seconds(1);
+  DlgPanelCtr::Open<TipDlgCtr>("It is on its way");
+  stage.seconds(1);
+  EXPECT_FALSE(stage.tap("PromotionPanel/Content/arrows/right"));
 }
 
 TEST_F(Promotions, OnlyAHeavyLossBringsCoins) {
