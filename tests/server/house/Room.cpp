@@ -1,12 +1,14 @@
 #include "server/house/Room.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/values/Var.h"
 #include "data/match/IsSound.h"
 #include "data/match/PoolData.h"
 #include "data/match/Verify.h"
 #include "data/tables/items/CueData.h"
+#include "data/tables/offers/VipBonusData.h"
 #include "data/tables/play/ExpData.h"
 #include "data/tables/play/VsModeData.h"
 #include "pool/EightBallVsRule.h"
@@ -517,7 +519,10 @@ void Room::Pay(int seat, Reason reason) {
   auto& player = account->player;
   const auto* cue = CueData::GetCueDataById(self.counts.cue);
   const int exp = won ? mode.m_RewardExp : mode.m_RewardExp / 4;
-  const int more = cue ? exp * cue->m_ExpAdd / 100 : 0;
+  const auto& vip = player.vip_data();
+  const float card = VipBonusData::GetVipFactor(Var::VIP_BONUS_ID_EXP_EARN, vip.lv(), vip.exp());
+  const int percent = int(std::lround(card * 100)) - 100 + (cue ? cue->m_ExpAdd : 0);
+  const int more = exp * percent / 100;
   const int back = cue && !won ? int(stakes_.fee * cue->m_CoinBack / 100) : 0;
   const int level = player.lv();
   player.set_coin(player.coin() + over.prize + back);

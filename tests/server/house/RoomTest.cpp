@@ -7,6 +7,7 @@
 #include "data/match/Verify.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/io/Files.h"
+#include "server/house/Gift.h"
 #include "server/house/Guest.h"
 #include "support/Folder.h"
 
@@ -151,6 +152,16 @@ TEST_F(RoomTest, ABrokenMatchCostsNothing) {
     EXPECT_EQ(guest->Last<CCEnforceGameOverResponse>().player().coin(), 500);
     EXPECT_TRUE(guest->heard[105].empty());
   }
+}
+
+TEST_F(RoomTest, AVipCardBringsMoreExperience) {
+  Prepare();
+  GiftVipPoints(*one->account, 70000);
+  const int64_t before = one->account->player.exp();
+  house->Carry("match win", one->account->Id());
+  EXPECT_EQ(End(*one).reward_exp(), 20);
+  EXPECT_EQ(End(*one).exp_add(), 6);
+  EXPECT_EQ(End(*one).player().exp(), before + 26);
 }
 
 /// What a storm asks for after each life has to be able to fail.
