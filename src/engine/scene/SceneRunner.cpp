@@ -1,5 +1,7 @@
 #include "engine/scene/SceneRunner.h"
 
+#include <cstring>
+
 #include "engine/base/ClassName.h"
 #include "engine/base/Log.h"
 #include "engine/base/Loop.h"
@@ -19,7 +21,8 @@ bool SceneRunner::hook(Component& component, const char* name, F&& call) {
   } catch (const EmptyReference& missing) {
     if (alone) {
       logLine(LogLevel::Info, source(component, name), missing.what() + std::string(": it sleeps"));
-      component.enabled_ = component.live_ = false;
+      component.enabled_ = false;
+      setLive(component, false);
     } else {
       logException(source(component, name));
     }
@@ -70,6 +73,7 @@ void SceneRunner::create(Component& component) {
   component.created_ = true;
   component.order_ = running_.size();
   running_.push_back(&component);
+  live_.push_back(0);
   if (!hook(component, "Create", [&] { component.Create(); })) component.enabled_ = false;
 }
 
@@ -86,10 +90,15 @@ void SceneRunner::createAll(Node& node) {
   } while (version != node.treeVersion_ && node.alive());
 }
 
+void SceneRunner::setLive(Component& component, bool live) {
+  component.live_ = live;
+  live_[component.order_] = live;
+}
+
 void SceneRunner::refresh(Component& component) {
   const bool live = component.enabled_ && component.created_ && component.node_->activeInTree_;
   if (live == component.live_ || !component.alive()) return;
-  component.live_ = live;
+  setLive(component, live);
   component.fresh_ = live;
   if (live)
     hook(component, "Enable", [&] { component.Enable(); });
@@ -100,12 +109,13 @@ void SceneRunner::refresh(Component& component) {
 void SceneRunner::end(Component& component) {
   if (!component.alive()) return;
   if (component.live_) {
-    component.live_ = false;
+    setLive(component, false);
     hook(component, "Disable", [&] { component.Disable(); });
   }
   if (component.created_) {
     component.created_ = false;  // its `Destroy` may destroy it again
     running_[component.order_] = nullptr;
+    live_[component.order_] = 0;
     holes_ = true;
     hook(component, "Destroy", [&] { component.Destroy(); });
   }
@@ -124,30 +134,35 @@ void SceneRunner::endAll(Node& node) {
   node.retire();
 }
 
+template <class F>
+void SceneRunner::forLive(F&& call) {
+  for (size_t i = 0; i < live_.size(); ++i) {
+    const void* next = std::memchr(&live_[i], 1, live_.size() - i);
+    if (!next) return;
+    i = size_t(static_cast<const uint8_t*>(next) - live_.data());
+    call(*running_[i]);
+  }
+}
+
 void SceneRunner::update() {
-  for (size_t i = 0; i < running_.size(); ++i) {
-    Component* component = running_[i];
-    if (!component || !component->live_) continue;
-    component->fresh_ = false;
-    if (component->started_) continue;
-    component->started_ = true;
-    hook(*component, "Start", [&] { component->Start(); });
-  }
+  forLive([&](Component& component) {
+    component.fresh_ = false;
+    if (component.started_) return;
+    component.started_ = true;
+    hook(component, "Start", [&] { component.Start(); });
+  });
   const float dt = clockNow().dt;
-  for (size_t i = 0; i < running_.size(); ++i) {
-    Component* component = running_[i];
-    if (component && component->live_ && component->started_ && !component->fresh_)
-      hook(*component, "Update", [&] { component->Update(dt); });
-  }
+  forLive([&](Component& component) {
+    if (component.started_ && !component.fresh_) hook(component, "Update", [&] { component.Update(dt); });
+  });
 }
 
 void SceneRunner::lateUpdate() {
   const float dt = clockNow().dt;
-  for (size_t i = 0; i < running_.size(); ++i) {
-    Component* component = running_[i];
-    if (component && component->live_ && component->started_ && !component->fresh_)
-      hook(*component, "LateUpdate", [&] { component->LateUpdate(dt); });
-  }
+  forLive([&](Component& component) {
+    if (component.started_ && !component.fresh_)
+      hook(component, "LateUpdate", [&] { component.LateUpdate(dt); });
+  });
 }
 
 void SceneRunner::freeDead() {
@@ -156,9 +171,11 @@ void SceneRunner::freeDead() {
     for (Component* component : running_)
       if (component) {
         component->order_ = kept;
+        live_[kept] = component->live_;
         running_[kept++] = component;
       }
     running_.resize(kept);
+    live_.resize(kept);
     holes_ = false;
   }
   // Taken out first: what a destructor frees may bury more.

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <memory>
 #include <vector>
 
@@ -40,10 +41,17 @@ class SceneRunner : public Alive {
   template <class F>
   bool hook(Component& component, const char* name, F&& call);
   void createAll(Node& node);
+  void setLive(Component& component, bool live);
+  /// Goes through the live ones. Those that come to life on the way and stand further back are among them.
+  template <class F>
+  void forLive(F&& call);
   void update();
   void lateUpdate();
 
   std::vector<Component*> running_;  // in order of creation; ended ones are null until the end of the step
+  // 1 for each of them that is live. Most are not, for what was shown once stays: asking them all would take
+  // longer than the rest of a step.
+  std::vector<uint8_t> live_;
   bool holes_ = false;
   std::vector<std::unique_ptr<Node>> deadNodes_;
   std::vector<std::unique_ptr<Component>> deadComponents_;
