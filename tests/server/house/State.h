@@ -1,5 +1,5 @@
 #pragma once
-#include <google/protobuf/util/json_util.h>
+#include <google/protobuf/message.h>
 
 #include <map>
 #include <memory>
@@ -21,22 +21,12 @@
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Type, __VA_ARGS__)
 
 /// Messages of the schema as readable text.
+nlohmann::json JsonOf(const google::protobuf::Message& message);
+void ReadJson(const nlohmann::json& from, google::protobuf::Message& message);
 template <class M>
 struct nlohmann::adl_serializer<M, std::enable_if_t<std::is_base_of_v<google::protobuf::Message, M>>> {
-  static void to_json(json& to, const M& message) {
-    std::string text;
-    google::protobuf::util::JsonPrintOptions options;
-    options.preserve_proto_field_names = true;
-    if (!google::protobuf::util::MessageToJsonString(message, &text, options).ok())
-      throw std::runtime_error("a message that cannot be saved: " + message.GetTypeName());
-    to = json::parse(text);
-  }
-  static void from_json(const json& from, M& message) {
-    google::protobuf::util::JsonParseOptions options;
-    options.ignore_unknown_fields = true;
-    if (!google::protobuf::util::JsonStringToMessage(from.dump(), &message, options).ok())
-      throw std::runtime_error("a saved message that cannot be read: " + message.GetTypeName());
-  }
+  static void to_json(json& to, const M& message) { to = JsonOf(message); }
+  static void from_json(const json& from, M& message) { ReadJson(from, message); }
 };
 
 /// One value of each type, made when it is first asked for.
