@@ -52,6 +52,12 @@ TEST(Texts, GroupsFromTheRight) {
   for (auto [id, span, grouped] : cases) EXPECT_EQ(StrUtil::FormatInsertRight(id, "-", span), grouped);
 }
 
+TEST(Texts, ANumberIsFoundAsTheProfileShowsIt) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"141-2345", "1412345"}, {"1412345", "1412345"}, {"14-12345", "14-12345"}, {"anna-1234", "anna-1234"}};
+  for (auto [typed, wanted] : cases) EXPECT_EQ(StrUtil::WithoutGroups(typed), wanted);
+}
+
 TEST(Texts, ServerTimeFollowsTheLearnedGap) {
   loop().reset();
   loop().clock.wallMs = 1700000000000;

@@ -14,3 +14,10 @@ std::string StrUtil::FormatInsertRight(std::string_view src, std::string_view fo
   }
   return grouped;
 }
+
+std::string StrUtil::WithoutGroups(std::string text) {
+  std::string number = text;
+  std::erase(number, '-');
+  const bool isNumber = number.find_first_not_of("0123456789") == number.npos;
+  return isNumber && FormatInsertRight(number, "-", 4) == text ? number : text;
+}

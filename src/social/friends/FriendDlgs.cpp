@@ -123,7 +123,8 @@ void AddFriendDlgCtr::OnSearch() {
   found_.clear();
   ShowFound();
   waits_ = true;
-  NetMgr::Instance().SearchPlayersRequest({.type = Var::SEARCH_TYPE_NAME, .value1 = keyword});
+  NetMgr::Instance().SearchPlayersRequest(
+      {.type = Var::SEARCH_TYPE_NAME, .value1 = StrUtil::WithoutGroups(keyword)});
   AwaitAnswer([this] {
     waits_ = false;
     searchingKeyword_.clear();  // it may be tried again
