@@ -73,7 +73,7 @@ std::string RewardItem1::Name() const {
     case Var::FESTIVAL_ITEM_TYPE_COIN:
       return some("Festival Coin");
     case Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN:
-      return some("Hamper Coin");
+      return "Gingerbread";
     case Var::FESTIVAL_ITEM_TYPE_BOX:
       return "Letter Box";
     case Var::FESTIVAL_ITEM_TYPE_ALPHABET:
