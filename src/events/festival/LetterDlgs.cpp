@@ -192,8 +192,8 @@ void FestivalSellLetterDlgCtr::CalcCoin() {
   spare[0]->node().setActive(num > 1);
   exchange->setEnabledLook(num > 0);
   const char* name = Var::CUR_LETTES[size_t(letter_)];
-  keep->setText(left > 0 ? fmt::format("{} {} {} with you, for your words.", Count(size_t(left)), name,
-                                       left == 1 ? "stays" : "stay")
+  keep->setText(left > 0 ? fmt::format("{} {}{} with you, for your words.", Count(size_t(left)), name,
+                                       left == 1 ? " stays" : "'s stay")
                          : fmt::format("Your last {} goes.", name));
 }
 

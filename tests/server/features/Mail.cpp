@@ -59,8 +59,8 @@ void WelcomeBy(House& house, Account& account) {
       house, account,
       Letter(
           "House rules",
-          "Be fair, and chalk your cue.\nWho breaks, breaks with a smile. Who pots the 8 too early buys the "
-          "next round. Nobody leans on the cloth.\nThe House"));
+          "Be fair, and chalk your cue.\nWho breaks, breaks with a smile. Who pots the 8 too early racks the "
+          "balls. Nobody leans on the cloth.\nThe House"));
   Deliver(house, account,
           Letter("A cue box",
                  "Somebody left this at the bar and said it was for whoever comes next. That is you.\nWhat "
