@@ -33,6 +33,7 @@ constexpr std::chrono::milliseconds kListening(4);        // of a step; what is 
 // What the player pays for or gets once, with the code of its answer
 constexpr std::pair<int, int> kPaying[] = {
     {CodeOf<CCGetRewardReqest>, CodeOf<CCGetRewardResponse>},
+    {CodeOf<CCGetTaskRewardRequest>, CodeOf<CCGetTaskRewardResponse>},
     {CodeOf<CCBuyItemRequest>, CodeOf<CCBuyItemResponse>},
     {CodeOf<CCOpenBoxRequest>, CodeOf<CCOpenBoxResponse>},
     {CodeOf<CCComposeCueRequest>, CodeOf<CCComposeCueResponse>},
