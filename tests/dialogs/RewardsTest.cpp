@@ -8,6 +8,8 @@
 #include "data/tables/offers/VipBonusData.h"
 #include "dialogs/DialogTypes.h"
 #include "dialogs/DlgQueue.h"
+#include "dialogs/bonus/DailyBounsDlgCtr.h"
+#include "dialogs/bonus/FreeBonusDlgCtr.h"
 #include "dialogs/notices/OutsideDlgs.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "dialogs/rewards/RewardDlgCtr.h"
@@ -190,6 +192,29 @@ TEST_F(RewardsTest, WithoutAnAnswerNothingIsSaidToHaveFailed) {
   operation.ShowIn(0.5f, Var::OPERATION_OPEN_BOX);
   stage.seconds(31);
   EXPECT_EQ(operation.operation->text, "No answer");
+}
+
+TEST_F(RewardsTest, ALateRewardIsNotTakenForTheOneThatIsAwaited) {
+  const auto reward = [](int type, int num) {
+    CCGetRewardResponse answer;
+    answer.set_type(type);
+    answer.set_result(Var::RESULT_OK);
+    *answer.mutable_item() = Item(Var::ITEM_TYPE_COIN, 0, num);
+    return answer;
+  };
+  GameData::Instance().playerData.other_data.dailyBouns_States = {Var::DAILYBOUNS_UNREWARD};
+  auto& days = dialog<DailyBounsDlgCtr>();
+  days.ShowIn(0.5f);
+  days.items[0]->OnGet();
+  EXPECT_FALSE(days.OnResponse_GetReward(reward(Var::REWARD_TYPE_FESTIVAL_ACTIVITY, 1)));
+  EXPECT_TRUE(days.OnResponse_GetReward(reward(Var::REWARD_TYPE_DAILYBOUNS, 300)));
+
+  auto& bonus = dialog<FreeBonusDlgCtr>();
+  bonus.ShowIn(0.5f, Var::REWARD_TYPE_AD);
+  bonus.OnResponse_GetFreeReward(reward(Var::REWARD_TYPE_FREECOIN, 200));
+  EXPECT_TRUE(bonus.waiting->activeSelf());
+  bonus.OnResponse_GetFreeReward(reward(Var::REWARD_TYPE_AD, 100));
+  EXPECT_EQ(bonus.thing->Shown().Num, 100);
 }
 
 TEST_F(RewardsTest, APackFollowsItsCue) {

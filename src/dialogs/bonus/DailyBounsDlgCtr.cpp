@@ -82,7 +82,7 @@ void DailyBounsDlgCtr::Get(int day) {
 }
 
 bool DailyBounsDlgCtr::OnResponse_GetReward(const CCGetRewardResponse& answer) {
-  if (asked_ < 0 || !M_IsVisible()) return false;
+  if (answer.type() != Var::REWARD_TYPE_DAILYBOUNS || asked_ < 0 || !M_IsVisible()) return false;
   const int day = std::exchange(asked_, -1);
   if (auto* waiting = NetWaiting::Instance()) waiting->Hide();
   if (answer.result() != Var::RESULT_OK) {

@@ -35,6 +35,7 @@ void FreeBonusDlgCtr::ShowIn(float) { ShowIn(0.5f, Var::REWARD_TYPE_FREECOIN); }
 
 void FreeBonusDlgCtr::ShowIn(float, int type) {
   Open(false, true);
+  type_ = type;
   const bool isVideo = type == Var::REWARD_TYPE_AD;
   title->setText(isVideo ? Dsp::AD_REWARD_TITLE : Dsp::FREE_COINS_REWARD_TITLE);
   operation->setText(Dsp::OPERATION_REWARD_TITLE_HANDING);
@@ -47,7 +48,7 @@ void FreeBonusDlgCtr::ShowIn(float, int type) {
 
 void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer) {
   const bool isVideo = answer.type() == Var::REWARD_TYPE_AD;
-  const bool isAwaited = M_IsVisible() && !Closing() && !given_;
+  const bool isAwaited = M_IsVisible() && !Closing() && !given_ && answer.type() == type_;
   if (!isAwaited && answer.result() == Var::RESULT_OK)
     PackRewardDlgCtr::Tell(*this, {RewardItem1::ConvertFrom(answer.item())});
   if (!isAwaited) return;

@@ -26,5 +26,6 @@ class FreeBonusDlgCtr : public AnswerDlg {
 
  private:
   void Tell(const char* line, const char* why);
+  int type_ = 0;  ///< what it waits for, or has got
   bool isVideoAvailable_ = false;
 };
