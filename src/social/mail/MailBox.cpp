@@ -82,10 +82,9 @@ void MailBox::TakeList(const CCGetMailsResponse& answer) {
     deleted_.contains(mail.item().time()) ? unheard.push_back(mail.item().time()) : Add(mail);
   if (!unheard.empty()) NetMgr::Instance().HandleMailsRequest(Var::HANDLE_MAILS_TYPE_DELETE, unheard);
   Changed();
-  std::vector<RewardItem1> taken;
   for (const MailPtr& mail : asked)
-    if (mail->IsTaken() || !there.contains(mail->CreateTime)) AddUp(taken, mail->Attaches);
-  if (!taken.empty()) ShowResult(std::move(taken));
+    if (mail->IsTaken() || !there.contains(mail->CreateTime)) AddUp(taken_, mail->Attaches);
+  if (!taken_.empty()) ShowResult();
 }
 
 void MailBox::Add(const CCMailItemEx& mail) {
@@ -119,6 +118,7 @@ void MailBox::Forget() {
   letters_.clear();
   gifts_.clear();
   taking_.clear();
+  taken_.clear();
   deleted_.clear();
   overTime_.Stop();
   Changed();
@@ -148,7 +148,6 @@ void MailBox::Delete(const std::vector<MailPtr>& mails) {
 }
 
 void MailBox::AcceptGifts(const std::vector<MailPtr>& gifts) {
-  if (overTime_.IsActive()) return Take(gifts);
   Take(gifts);
   std::vector<Friend> due;
   for (const MailPtr& gift : gifts)
@@ -163,9 +162,13 @@ void MailBox::AcceptGifts(const std::vector<MailPtr>& gifts) {
 void MailBox::Take(const std::vector<MailPtr>& mails) {
   if (mails.empty()) return;
   DlgPanelCtr::Open<UniverseDlgCtr>("WAITING", "", "", true);
-  if (overTime_.IsActive()) return;  // one after the other
-  const auto times = TimesOf(mails);
-  taking_ = {times.begin(), times.end()};
+  if (!overTime_.IsActive()) {  // an answer that got lost: they can be asked for again
+    taking_.clear();
+    taken_.clear();
+  }
+  auto times = TimesOf(mails);
+  std::erase_if(times, [this](int64_t time) { return !taking_.insert(time).second; });
+  if (times.empty()) return;
   NetMgr::Instance().HandleMailsRequest(Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT, times);
   overTime_ = Timer::Start(*this, OverTimeTime, [this] { OnOverTime(); });
 }
@@ -174,21 +177,22 @@ void MailBox::OnMailOperateResponse(const CCHandleMailsResponse& answer) {
   TakePlayer(answer);
   NetMgr::Instance().onPlayerUpdated.Invoke();
   if (answer.type() != Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT) return;
-  std::vector<RewardItem1> rewards;
   bool isAwaited = false;
   for (const auto& item : answer.item()) {
-    isAwaited = isAwaited || taking_.contains(item.time());
+    const bool isAsked = taking_.erase(item.time()) > 0;
+    isAwaited = isAwaited || isAsked;
     const MailPtr mail = Find(item.time());
     if (!mail) continue;
-    if (item.result() == Var::RESULT_OK) AddUp(rewards, mail->Attaches);
+    if (isAsked && item.result() == Var::RESULT_OK) AddUp(taken_, mail->Attaches);
     mail->Status = Var::MAILS_STATE_DONE;  // one that is refused has been emptied before
     if (mail->IsGift || !mail->Stays || item.deleted()) Drop(item.time());
   }
   Changed();
-  if (isAwaited) ShowResult(std::move(rewards));
+  if (isAwaited && taking_.empty()) ShowResult();
 }
 
-void MailBox::ShowResult(std::vector<RewardItem1> rewards) {
+void MailBox::ShowResult() {
+  auto rewards = std::exchange(taken_, {});
   taking_.clear();
   overTime_.Stop();
   UniverseDlgCtr* dialog = Waiting();

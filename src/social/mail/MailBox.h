@@ -8,7 +8,7 @@
 #include "social/mail/MailData.h"
 
 /// The player's letters and gifts. Whatever the server says about them is noted here, whether a screen shows
-/// them or not; what is taken out of them waits in a dialog of its own, until the answer has come that names
+/// them or not; what is taken out of them waits in a dialog of its own, until the answers have come that name
 /// these very mails, or none in time.
 class MailBox : public Component {
  public:
@@ -33,7 +33,7 @@ class MailBox : public Component {
   void TakeList(const CCGetMailsResponse& answer);
   void Add(const CCMailItemEx& mail);
   void OnMailOperateResponse(const CCHandleMailsResponse& answer);
-  void ShowResult(std::vector<RewardItem1> rewards);
+  void ShowResult();
   void OnOverTime();
   MailPtr Find(int64_t time) const;
   void Drop(int64_t time);
@@ -41,7 +41,8 @@ class MailBox : public Component {
   void Changed();
 
   std::vector<MailPtr> letters_, gifts_;
-  std::set<int64_t> taking_;   ///< the mails whose things are on their way
-  std::set<int64_t> deleted_;  ///< in this run
+  std::set<int64_t> taking_;        ///< the mails whose things are on their way
+  std::vector<RewardItem1> taken_;  ///< those that have come meanwhile: all are shown at once
+  std::set<int64_t> deleted_;       ///< in this run
   Timer overTime_;
 };
