@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "core/CoreTypes.h"
 #include "core/module/GlobalEvent.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -9,15 +10,19 @@
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
 #include "data/tables/items/CueData.h"
+#include "dialogs/DialogTypes.h"
 #include "engine/io/Files.h"
 #include "net/NetMgr.h"
 #include "platform/Payment.h"
 #include "proto/poolproto.h"
+#include "shop/ShopTypes.h"
 #include "shop/boxes/BoxAnimationCtr.h"
 #include "shop/cues/CueGroupCtr.h"
+#include "shop/cues/CueUpgradeDlg.h"
 #include "shop/store/Deliveries.h"
 #include "support/Folder.h"
 #include "ui/Screens.h"
+#include "ui/host/DlgPanelCtr.h"
 
 using testing::ElementsAre;
 
@@ -56,6 +61,23 @@ TEST_F(ShopTest, ABoxWithoutAModelIsPassedOver) {
   for (const int id : {-1, 0, 7})
     EXPECT_FALSE(BoxAnimationCtr::PlayBoxAnimation(id, [&] { ++over; })) << "nothing is to be seen";
   EXPECT_EQ(over, 3);
+}
+
+TEST_F(ShopTest, AnUpgradeThatComesLateShowsOnNoOtherCuesPage) {
+  if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
+  if (!types().find("DlgQueue")) addDialogTypes();
+  addShopTypes();
+  LoadDialogs();
+  auto& page = *Ref<CueUpgradeDlg>(DlgPanelCtr::Open<CueUpgradeDlg>(0.5f, 1));
+  const auto upgraded = [&page](int cue) {
+    CCUpgradeCueResponse answer;
+    answer.set_result(Var::RESULT_OK);
+    answer.set_cue_id(cue);
+    NetMgr::Instance().messages.Hear(answer);
+    return page.sparks->activeSelf();
+  };
+  EXPECT_FALSE(upgraded(0));
+  EXPECT_TRUE(upgraded(1));
 }
 
 // ---- what was paid for with money

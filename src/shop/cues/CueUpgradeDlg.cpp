@@ -39,7 +39,7 @@ void CueUpgradeDlg::Create() {
     const int64_t before = GameData::Instance().playerData.cuePieceNum;
     // Also when this has been closed meanwhile: the pieces are spent
     if (answer.result() == Var::RESULT_OK) TakePlayer(answer);
-    ResponseUpgradeCue(answer.result(), before);
+    ResponseUpgradeCue(answer.has_cue_id() ? answer.cue_id() : cueId_, answer.result(), before);
   });
 }
 
@@ -93,12 +93,17 @@ void CueUpgradeDlg::UpdateBtn() {
 
 void CueUpgradeDlg::OnUpgrade() {
   NetMgr::Instance().UpgradeCueRequest(cueId_);
-  if (auto* waiting = NetWaiting::Instance()) waiting->Show();
+  asked_ = cueId_;
+  if (auto* waiting = NetWaiting::Instance()) waiting->Show([this] { asked_ = -1; });
 }
 
-void CueUpgradeDlg::ResponseUpgradeCue(int result, int64_t piecesBefore) {
-  if (auto* waiting = NetWaiting::Instance()) waiting->Hide();
-  const bool shows = M_IsVisible() && !Hiding();
+/// One that nobody waits for any more may find another cue here, and another wait.
+void CueUpgradeDlg::ResponseUpgradeCue(int cueId, int result, int64_t piecesBefore) {
+  if (cueId == asked_) {
+    asked_ = -1;
+    if (auto* waiting = NetWaiting::Instance()) waiting->Hide();
+  }
+  const bool shows = cueId == cueId_ && M_IsVisible() && !Hiding();
   if (result == Var::RESULT_OK && shows) DoAnims(piecesBefore);
   if (result != Var::RESULT_OK && shows) Platform::ToastShort("The cue could not be upgraded.");
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();

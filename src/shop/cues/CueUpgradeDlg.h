@@ -33,7 +33,7 @@ class CueUpgradeDlg : public DlgPanel {
 
  private:
   void OnUpgrade();
-  void ResponseUpgradeCue(int result, int64_t piecesBefore);
+  void ResponseUpgradeCue(int cueId, int result, int64_t piecesBefore);
   void UpdateLevelLabel();
   void UpdateBtn();
   void DoAnims(int64_t piecesBefore);
@@ -42,5 +42,6 @@ class CueUpgradeDlg : public DlgPanel {
   int Level() const;  ///< the player's level of the cue, from 0
 
   int cueId_ = 0;
+  int asked_ = -1;  ///< the cue whose answer the screen waits for
   Sequence anims_;  ///< empty while nothing moves
 };
