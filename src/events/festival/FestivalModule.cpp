@@ -5,6 +5,8 @@
 #include "core/time/TimeUtil.h"
 #include "data/downloads/ResourcesCtr.h"
 #include "data/resources/ObjResourceMgr.h"
+#include "dialogs/DlgQueue.h"
+#include "dialogs/rewards/UniverseDlgCtr.h"
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalView.h"
 #include "events/festival/PrizeExchange.h"
@@ -159,7 +161,7 @@ bool FestivalModule::Awaits() const {
   return came_ && awaited_ == CodeOf<Answer>;
 }
 
-/// One that comes after nobody waits for it any more shows what it brings all the same.
+/// What one brings that comes after nobody waits for it any more is told in the menu.
 template <class Answer, class List>
 void FestivalModule::End(const Answer& answer, const List& items) {
   if (answer.activity_id() != FestivalModel::kActivity) return;
@@ -170,7 +172,8 @@ void FestivalModule::End(const Answer& answer, const List& items) {
     return NetMgr::Instance().GetActivityReqeust(true);  // the page shows what isn't so
   }
   const auto rewards = RewardItem1::ConvertFrom(items);
-  came ? came(rewards) : void(PrizeExchange::ShowRewards(rewards));
+  if (came) return came(rewards);
+  DlgQueue::Add(*this, [rewards] { return PrizeExchange::ShowRewards(rewards); });
 }
 
 void FestivalModule::ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer) {
