@@ -226,5 +226,6 @@ void Game::RestartGameWhenChangeAccount() {
   menu.m_EnterShowBasePanel = true;
   menu.SetFirstShow(true);
   EnterScene_Menu();
+  NetMgr::Instance().HangUp();  // late answers are for the other one
   menu.ReConnect();
 }

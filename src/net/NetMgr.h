@@ -57,6 +57,7 @@ class NetMgr : public NetRequests {
   void StartReconnect(bool inPvp, NetState_Callback callback);
   void RestartReconnect();  ///< the line is lost again: more time, and still for whoever waits
   void StopReconnect();     ///< nobody waits for it any more
+  void HangUp();            ///< what the server still has to say on this line is never heard
   bool IsNetState_Handling() const { return m_NetStateMachine.CurState(); }
   /// Sends the login, unless one is on its way.
   void Login();
@@ -134,7 +135,6 @@ class NetMgr : public NetRequests {
   friend class NetState;
 
   void ApplyConnectOutcomes();
-  void HangUp();
   void CheckConnect();
   void CheckConnectTimeout();
   void SetNetState(NetState* state) { m_NetStateMachine.SetState(state); }

@@ -77,6 +77,20 @@ TEST_F(LoaderTest, AnotherAccountOfflineStartsOnTheOfflineCards) {
   EXPECT_EQ(cards.GetScrollItem(cards.M_CurSelectedId())->id, MainGroupBtn::VSOFFLINE_8BALL);
 }
 
+TEST_F(LoaderTest, WhatTheAccountBeforeHasAskedForIsNeverHeard) {
+  instantiate("scene/Start");
+  ASSERT_TRUE(Within(30, [this] { return InMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
+  bool heard = false;
+  const Alive owner;
+  NetMgr::Instance().messages.On(305, owner, [&](const NetMessage&) { heard = true; });
+  Order("late 305 0.7s");
+  NetMgr::Instance().OpenBox(0);
+  ASSERT_TRUE(Within(10, [this] { return Count(35) == 1; }));
+  GameMgr::Instance().RestartGameWhenChangeAccount();
+  EXPECT_FALSE(Within(20, [&] { return heard; }));
+  EXPECT_TRUE(NetMgr::Instance().IsLoginSuccessed());
+}
+
 TEST_F(LoaderTest, EveryLoginLeadsToTheMatchThatWaits) {
   instantiate("scene/Start");
   ASSERT_TRUE(Within(30, [this] { return InMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
