@@ -47,7 +47,6 @@ void HandleBuyItem(const CCBuyItemResponse& answer) {
 
 void HandleGetReward(const CCGetRewardResponse& answer) {
   if (answer.type() == Var::REWARD_TYPE_AD || answer.type() == Var::REWARD_TYPE_FREECOIN) {
-    if (answer.type() == Var::REWARD_TYPE_AD) Var::HAS_VIDEO_BONUS = false;
     if (auto* dialog = Loaded<FreeBonusDlgCtr>()) dialog->OnResponse_GetFreeReward(answer);
     return;
   }

@@ -18,6 +18,7 @@
 #include "net/TakePlayer.h"
 #include "platform/Platform.h"
 #include "proto/login.h"
+#include "proto/offers.h"
 #include "proto/shared.h"
 
 namespace {
@@ -52,6 +53,9 @@ bool IsDue(const CCBonus& bonus) { return bonus.result() == 0 && bonus.num() > 0
 NetLogin::NetLogin(NetMgr& netMgr) : net_(netMgr) {
   net_.messages.On(CodeOf<CCLoginResponse>, *this,
                    [this](const NetMessage& message) { HandleLogin(message.Share<CCLoginResponse>()); });
+  net_.messages.On<CCGetRewardResponse>(*this, [this](auto& answer) {
+    if (answer.type() == Var::REWARD_TYPE_AD) videosBefore_ = -1;
+  });
   GameData::onSaved.AddListener(*this, [this] { LoginCofrim(); });
 }
 
@@ -219,9 +223,14 @@ void NetLogin::CheckRewards() {
   net_.FirstLoginOtherInfo = nullptr;
 }
 
+/// Each film is paid once. Where the line was lost with the answer, the record tells whether it has been.
 void NetLogin::CheckVideoBonus() {
   const int64_t now = TimeUtil::CurrentTimeMills();
+  const int paid = Data().playerData.other_data.AllWatchVideoTimes;
+  if (paid == videosBefore_) Var::HAS_VIDEO_BONUS = true;
   if (!Var::HAS_VIDEO_BONUS || now - lastCheckVideoBonusTimeMills <= kVideoBonusPause) return;
+  Var::HAS_VIDEO_BONUS = false;
+  videosBefore_ = paid;
   DealMgr::Instance().GetADBonus();
   lastCheckVideoBonusTimeMills = now;
 }

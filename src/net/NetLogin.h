@@ -35,9 +35,10 @@ class NetLogin : public Alive {
   void CheckVideoBonus();
 
   NetMgr& net_;
-  int line_ = 0;        // the connection on which one was asked and has no answer yet
-  double askedAt_ = 0;  // s, real time
-  bool isNew_ = false;  // the account, and the server waits to hear that it is kept here
-  int answers_ = 0;     // a newer login makes the downloads of an older one count for nothing
+  int line_ = 0;           // the connection on which one was asked and has no answer yet
+  double askedAt_ = 0;     // s, real time
+  bool isNew_ = false;     // the account, and the server waits to hear that it is kept here
+  int answers_ = 0;        // a newer login makes the downloads of an older one count for nothing
+  int videosBefore_ = -1;  // were paid when the last one's reward was asked for; -1: it has come
   int64_t lastTipVersionTime = 0, lastCheckVideoBonusTimeMills = 0;  // ms of the device's clock
 };

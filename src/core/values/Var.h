@@ -157,7 +157,7 @@ struct Var {
   // What changes while the game runs
   static inline int VERSION_UPDATE_BONUS_TYPE = 1;
   static inline int VERSION_UPDATE_BONUS_NUM = 3;
-  static inline bool HAS_VIDEO_BONUS = false;  ///< a video ran to its end and its reward waits
+  static inline bool HAS_VIDEO_BONUS = false;  ///< a video ran to its end: its reward is to be asked for
   static inline int token_state = 0;           ///< TOKEN_STATE_..., from the login answer
   static inline int version_state = 1;         ///< VERSION_STATE_..., from the login answer
   static inline int last_resumeState = -1;     ///< why the game is about to be left: RESUME_STATE_...
