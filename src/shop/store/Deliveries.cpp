@@ -26,8 +26,9 @@ void Deliveries::Create() {
   DealMgr::Instance().onPaid.AddListener(*this, [this] {
     sent_.token.empty() ? SendNext(true) : DealMgr::Instance().onTip.Invoke(Dsp::ON_ITS_WAY);
   });
-  DealMgr::Instance().onWaiting.AddListener(*this, [](const char* late) {
-    if (auto* waiting = NetWaiting::Instance()) waiting->Show({}, late);
+  DealMgr::Instance().onWaiting.AddListener(*this, [this](const char* late) {
+    auto* waiting = NetWaiting::Instance();
+    if ((waits_ = waiting)) waiting->Show([this] { waits_ = false; }, late);
   });
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] { Begin(); });
   NetMgr::Instance().messages.On<CCBuyItemResponse>(*this, [this](auto& answer) { OnAnswer(answer); });
@@ -51,7 +52,8 @@ void Deliveries::SendNext(bool now) {
 
 void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
   if (answer.type() == Var::ITEM_TYPE_PIGGY) {  // the operation dialog knows nothing of it
-    if (auto* waiting = NetWaiting::Instance()) waiting->Hide();
+    // Late, it may find a screen that waits for something else
+    if (auto* waiting = NetWaiting::Instance(); std::exchange(waits_, false) && waiting) waiting->Hide();
     if (!IsDelivered(answer.result()))
       DealMgr::Instance().onTip.Invoke(
           DealMgr::IsPaidBack(answer.result()) ? Dsp::OPERATION_BUY_ITEM_TITLE_FAILED : Dsp::ON_ITS_WAY);
