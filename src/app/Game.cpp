@@ -129,12 +129,10 @@ void Game::StartPlay_Offline() {
 }
 void Game::StartPlay_Online() {
   GameData& data = GameData::Instance();
-  const WinData result = data.netData.playGameStateData.result;  // a new match forgets it
   data.poolData.isNetVs = true;
   EnterScene_Play();
   if (m_CurSceneCtr) m_CurSceneCtr->StartGame();
   data.poolData.vsStartTime = TimeUtil::CurrentTimeMills();
-  data.netData.winData = result;
   Flurry::Statis_Mode_Start_OnLine();
 }
 void Game::ResumeStartPlay() {
@@ -147,7 +145,6 @@ void Game::ResumeStartPlay() {
   data.poolData.vsStartTime = TimeUtil::CurrentTimeMills();
   data.netData.resume_SyncData.Update(*last.ccsyncdata);
   PlaySceneCtr::Instance()->poolCtr->ResumeOnline();
-  data.netData.winData = last.result;
 }
 void Game::PauseGame() { loop().clock.scale = 0; }
 void Game::ResumeGame() { loop().clock.scale = 1; }

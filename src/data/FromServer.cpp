@@ -414,7 +414,9 @@ void WinData::Update(const CCWinResponse& response) {
            bonus.type(),
            bonus.num(),
            response.has_daily_win_reward() ? Kept(response.daily_win_reward()) : nullptr,
-           response.game_over_reason()};
+           response.game_over_reason(),
+           response.has_player() ? response.player().exp() - response.reward_exp() - response.exp_add()
+                                 : GameData::Instance().playerData.exp};
 }
 
 void WeekScoreItem::Update(const CCWeekScoreItem& item) {
@@ -475,7 +477,6 @@ void PlayGameStateData::Update(const CCCurPlayGameState& playState) {
   ccsyncdata = match.has_syncdata() ? Kept(match.syncdata()) : nullptr;
   contestResultRecrod =
       playState.has_last_play_result_record() ? Kept(playState.last_play_result_record()) : nullptr;
-  result = {};
 }
 
 bool PlayGameStateData::IsPvpOk() const {

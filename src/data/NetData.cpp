@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "core/time/TimeUtil.h"
 #include "core/util/MathUtil.h"
@@ -155,15 +156,33 @@ const RoomMgrState* RoomMgrData::GetRoomMgrState2(int id) const {
   return nullptr;
 }
 
+void NetData::TakeResult(const WinData& result) {
+  if (result.exp >= nextExp_) return void(outPlayWinData = result);
+  if (result.exp < tableExp_) return;  // that match had been left before this one began
+  winData = result;
+  nextExp_ = std::min(nextExp_, GameData::Instance().playerData.exp);
+}
+
+void NetData::NextMatch() {
+  lastExp_ = GameData::Instance().playerData.exp;
+  nextExp_ = std::min(nextExp_, lastExp_);
+}
+
+void NetData::SitDown() {
+  tableExp_ = lastExp_;
+  nextExp_ = INT64_MAX;
+  winData = std::exchange(outPlayWinData, {});
+  if (winData.exp < tableExp_) winData = {};
+}
+
 void NetData::Init() {
   matchState = MatchState::NONE;
   rematchState = ReMatchState::NONE;
   resume_SyncData.Init();
   tourData.Init();
   nextRound = nullptr;
-  // The whole records: what is left of an older match would be shown for this one.
-  winData = outPlayWinData = {};
   playGameStateData = {};
+  SitDown();
 }
 
 void NetData::Init_StartLogin() {

@@ -90,6 +90,7 @@ struct WinData {
   int levelUpBonusItemId = 0, levelUpBonusItemType = 0, levelUpBonusItemNum = 0;
   std::shared_ptr<const CCDailyWinReward> dailyWinReward;
   int gameOverReason = 0;
+  int64_t exp = 0;  ///< the player's before that match
 
   void Init() { isValid = false; }
   void Update(const CCWinResponse& response);
@@ -167,7 +168,6 @@ struct PlayGameStateData {
   std::shared_ptr<const CCPlayer> oppoPlayer;
   std::shared_ptr<const CCSyncData> ccsyncdata;
   std::shared_ptr<const CCPlayerContestResultRecord> contestResultRecrod;
-  WinData result;  ///< when this match, or a new one, has ended on the way to its table
 
   void Init() { isvalid = false; }
   void Update(const CCCurPlayGameState& playState);
@@ -186,8 +186,8 @@ class NetData {
   TourData tourData;
   /// The next match of a tournament, paired while the last one still stands on the screen.
   std::shared_ptr<const CCNewMatchResponse> nextRound;
-  WinData winData;         ///< of the match being played
-  WinData outPlayWinData;  ///< came while the menu was shown
+  WinData winData;         ///< of the match at the table
+  WinData outPlayWinData;  ///< of the one after it, when that has ended before the player sat down
   RankData rankData;
   PlayerData otherPlayerData;  ///< whose profile is open
   AssetData otherPlayerAssetData;
@@ -200,6 +200,15 @@ class NetData {
   bool MatchSuccess() const { return matchState == MatchState::SUCCESS; }
   bool ResumeSyncOk() const { return resume_SyncData.isValid; }
 
+  /// A result names no match, but each match brings experience: that tells them apart.
+  void TakeResult(const WinData& result);
+  void NextMatch();  ///< one begins, with the experience that the player has now
+  void SitDown();    ///< at its table, which also tells what has ended on the way there
+
   void Init();             ///< before each match
   void Init_StartLogin();  ///< before each login
+
+ private:
+  // Before the match at the table, the one after it, and the last one that has begun
+  int64_t tableExp_ = 0, nextExp_ = 0, lastExp_ = 0;
 };

@@ -100,33 +100,14 @@ void NetAnswers::Matches() {
         [this](const NetMessage& message) { HandleWin(message.Share<CCWinResponse>()); }, scene);
 }
 
-namespace {
-
-/// Who will tell a result that comes now: its table, or the tournament's bracket.
-WinData& ResultToTell(bool isAtTable) {
-  auto& netData = Data().netData;
-  if (isAtTable) {
-    // While the table still shows how a round ended, the next one may be over: the bracket tells that.
-    const bool isKnown = netData.winData.isValid || Data().runningData.winId >= 0;
-    return isKnown ? netData.outPlayWinData : netData.winData;
-  }
-  // On the way to a table it waits there. The bracket itself tells of a match that it was about to begin.
-  auto& next = netData.playGameStateData;
-  const bool isOnTheWay = next.IsPvpOk() || (netData.MatchSuccess() && !Data().poolData.isTour);
-  return isOnTheWay ? next.result : netData.outPlayWinData;
-}
-
-}  // namespace
-
 void NetAnswers::HandleWin(const std::shared_ptr<const CCWinResponse>& answer) {
   if (IsError(answer->status())) return;
   TakePlayer(*answer);
   auto& netData = Data().netData;
-  const bool isAtTable = net_.messages.Scene() == NetScene::Play;
-  const bool isInTour = Data().poolData.tourState != PoolData::TOURSTATE_NONE;
-  WinData& result = ResultToTell(isAtTable);
+  WinData result;
   result.Update(*answer);
-  if (isInTour && netData.outPlayWinData.isValid) {  // the way to that table leads nowhere
+  netData.TakeResult(result);
+  if (Data().poolData.isTour && netData.outPlayWinData.isValid) {  // the way to that table leads nowhere
     netData.nextRound = nullptr;
     netData.matchState = MatchState::NONE;
   }
@@ -134,8 +115,7 @@ void NetAnswers::HandleWin(const std::shared_ptr<const CCWinResponse>& answer) {
   const std::shared_ptr<const CCDailyWinReward> reward(answer, &answer->daily_win_reward());
   ModuleManager::Instance().SendMessage(ModuleDef::EventModule, "GetWinResponse", reward);
   ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "GetWinResponse", answer->credit());
-  if (!isInTour) netData.outPlayWinData.Init();  // only a bracket would tell it
-  if (!isAtTable) net_.onPlayerUpdated.Invoke();
+  if (net_.messages.Scene() == NetScene::Menu) net_.onPlayerUpdated.Invoke();
 }
 
 void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
@@ -143,11 +123,14 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
   auto& poolData = Data().poolData;
   const auto& sync = answer.sync_data();
   if (!IsSound(sync)) return;
+  if (IsOk(answer.result()) && answer.has_self_info()) {
+    poolData.UpdateSelfData_Base(answer.self_info());
+    netData.NextMatch();
+  }
   // Table and result belong to the last round, and so does all that they read.
   if (poolData.tourState == PoolData::TOURSTATE_PAUSE &&
       answer.room_type() >= Var::TYPE_8BALL_TOUR_START_ID && IsOk(answer.result()) &&
       answer.has_opponent_info()) {
-    if (answer.has_self_info()) poolData.UpdateSelfData_Base(answer.self_info());
     const auto kept = std::make_shared<CCNewMatchResponse>(answer);
     kept->clear_self_info();  // old by then
     netData.nextRound = kept;
@@ -155,7 +138,6 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
   }
   netData.resume_SyncData.Update(sync);
   if (!IsOk(answer.result())) return;
-  if (answer.has_self_info()) poolData.UpdateSelfData_Base(answer.self_info());
 
   const auto& interrupted = answer.cur_play_game_state();
   if (interrupted.has_state() && interrupted.state() == kResumeMatch) {

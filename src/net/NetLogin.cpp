@@ -115,6 +115,7 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   // First, for another account's things are forgotten here.
   if (IsNewIdentity(*answer)) TakeOverToken(*answer);
   if (answer->has_player()) Data().poolData.UpdateSelfData_Create(answer->player());
+  Data().netData.NextMatch();
   Debuger::Log(kTag, "the account is {}", Data().playerData.id);
   // All records: at the next start the player's own decides, and with the old token nobody could log in
   if (IsNewIdentity(*answer)) Data().Save();

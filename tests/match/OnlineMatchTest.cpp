@@ -512,6 +512,15 @@ TEST_F(OnlineTable, AChampionWithoutTheLastWord) {
   for (int i = 0; i < 60 * 14; ++i) stage.steps();
   EXPECT_TRUE(data.poolData.isWin);
   EXPECT_EQ(cups, 1);
+
+  // It comes after all: the bracket must not take it for the next round's.
+  data.poolData.tourState = PoolData::TOURSTATE_PAUSE;
+  CCWinResponse late;
+  late.mutable_status()->set_status(Var::STATUS_OK);
+  late.set_reward_exp(66);
+  NetMgr::Instance().messages.Hear(late);
+  EXPECT_FALSE(data.netData.outPlayWinData.isValid);
+  EXPECT_EQ(data.netData.winData.rewardExp, 66);
 }
 
 }  // namespace

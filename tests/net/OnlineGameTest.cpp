@@ -123,7 +123,7 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   // It ends before the player sits down again: the result waits at the table.
   net->SetNetMsgCallback_MenuScene();
   Order("match win");
-  const WinData& result = data.netData.playGameStateData.result;
+  const WinData& result = data.netData.outPlayWinData;
   ASSERT_TRUE(Until([&] { return result.isValid; }));
   EXPECT_TRUE(result.isWin);
   EXPECT_EQ(Player().coin, 20000 - mode->m_EntryFee + mode->m_Reward + result.levelUpBonusItemNum);
@@ -196,6 +196,7 @@ TEST_F(OnlineGame, TwoPlayersMeetAndSeeEachOther) {
   net->NewShootRequest(0, 45, 0, 0, 900, data.poolData.balls, -1, false);
   EXPECT_EQ(hear(2384).As<CCPvpNewShootResponse>().request().shoot_status().aim_angle(), 45);
   net->SetNetMsgCallback_PlayScene();
+  data.netData.SitDown();
   CCLeaveRoomRequest leave;
   leave.set_user_id("x");
   say(4, leave);

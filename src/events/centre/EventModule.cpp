@@ -6,6 +6,7 @@
 #include "core/module/ModuleManager.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
+#include "data/match/PoolData.h"
 #include "data/records/SettingData.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
@@ -17,6 +18,7 @@
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "proto/activities.h"
+#include "ui/GameMgr.h"
 #include "ui/MenuDoor.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/inf/NetWaiting.h"
@@ -24,7 +26,11 @@
 namespace {
 /// The last win ended no table that the player sees. Then no banner tells of it, and the one for the table's
 /// own win may still be to come.
-bool IsWonElsewhere() { return GameData::Instance().netData.outPlayWinData.isValid; }
+bool IsWonElsewhere() {
+  const GameData& data = GameData::Instance();
+  if (data.netData.outPlayWinData.isValid) return data.poolData.isTour;  // any other table tells it yet
+  return !GameMgr::Instance().IsInPlay();
+}
 
 /// The banner after that win shows a step of the tier with its prize; not what the tier ends with.
 bool IsOnBanner(int win) {

@@ -61,6 +61,7 @@ void TourPrepareGroupCtr::ShowIn(float duration) {
   PData().loseConnectInTour = false;
   Net().tourData.InitAll();
   Net().matchState = MatchState::NONE;
+  Net().outPlayWinData = {};
   here_.clear();
   phase_ = Phase::Waits;
   wait_ = kAskAfter;
@@ -90,7 +91,8 @@ void TourPrepareGroupCtr::Update(float dt) {
     if (!PData().IsVsCoinEnough()) return OnCancle();
     wait_ = kAskAfter;
   }
-  if (!Net().MatchSuccess()) return;
+  const bool isOver = Net().outPlayWinData.isValid;  // lost or won in the same moment: the bracket tells it
+  if (!Net().MatchSuccess() && !isOver) return;
 
   phase_ = Phase::Full;
   SetItemVisible(cancelBtn.get(), false);

@@ -242,6 +242,7 @@ void TourVsMatchGroupCtr::StartGame() {
 /// What ended before the way to the table was done, as when one of both has gone.
 void TourVsMatchGroupCtr::CheckResult() {
   WinData& won = Net().outPlayWinData;
+  if (Net().playGameStateData.isvalid) return;  // the login leads to that table
   if (!std::exchange(won.isValid, false)) return;
   if (!won.isTourChampion && (!hasWon_ || isOver_)) return;
   PoolData& match = PData();
