@@ -13,7 +13,10 @@ Ref<const Alive>& Screen() {
 }
 }  // namespace
 
-void FoundMatch::ShownBy(const Alive& screen) { Screen() = &screen; }
+void FoundMatch::ShownBy(const Alive& screen) {
+  Screen() = &screen;
+  onShown.Invoke();
+}
 void FoundMatch::NoLongerShownBy(const Alive& screen) {
   if (Screen() == &screen) Screen() = nullptr;
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/base/Notice.h"
 #include "engine/base/Ref.h"
 
 /// The one place where a match begins that the server has found, so that it begins once. A screen that shows
@@ -13,6 +14,7 @@ class FoundMatch {
   static void ShownBy(const Alive& screen);
   static void NoLongerShownBy(const Alive& screen);
   static bool IsShown();
+  static inline Notice<> onShown;  ///< from now on no other way may lead to a table
   /// The server has found one.
   static void Found();
   /// Nothing when none waits, or while another online match runs.

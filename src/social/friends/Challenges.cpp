@@ -48,6 +48,7 @@ void Challenges::Create() {
   net.onDisConnect.AddListener(*this, [this] { Forget(); });
   GlobalEvent::onAccountChanged.AddListener(*this, [this] { Forget(); });
   VsFriendMatchGroupCtr::onLeft.AddListener(*this, [this] { Leave(); });
+  FoundMatch::onShown.AddListener(*this, [this] { SendAway(); });
 }
 
 /// In a match, on the way to one, still at its table, or before something that a match would take away.
@@ -60,6 +61,10 @@ bool Challenges::IsBusy() const {
 
 void Challenges::DoNotDisturb(const BasePanel& screen) {
   undisturbed_ = &screen;
+  SendAway();
+}
+
+void Challenges::SendAway() {
   Decline();
   Withdraw();
   Close<ChallengeByFriendDlgCtr>();

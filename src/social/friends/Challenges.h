@@ -48,7 +48,8 @@ class Challenges : public Component {
   void OnKnock(const CCFriendMatchRequest& knock);
   void OnAnswer(const CCFriendMatchResponse& answer);
   void Meet(Slot& slot);
-  void Leave();  ///< the player doesn't wait for the friend any longer
+  void SendAway();  ///< whoever stands at the door
+  void Leave();     ///< the player doesn't wait for the friend any longer
   static void Refuse(Slot& slot);
   static void Send(const Challenge& challenge, int result);
   void Forget();  ///< the line is lost: the server has said no for both
