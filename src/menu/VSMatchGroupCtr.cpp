@@ -58,6 +58,12 @@ void VSMatchGroupCtr::Update(float dt) {
   }
   if (!net.MatchSuccess()) return;
   searching_ = false;
+  // Found in the moment in which another search was given up, for another room or a tournament: that is paid.
+  if (PData().isTour) {
+    FoundMatch::NoLongerShownBy(*this);
+    return FoundMatch::Found();
+  }
+  Fill();
   SetItemVisible(cancelBtn, false);
   SetItemVisible(prize, false);
   reveal->Found(Opponent(), PData().GetEntryFee(), [this] {

@@ -147,13 +147,15 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
 
   const auto* mode = VsModeData::GetVsModeDataById(answer.room_type());
   if (!mode) return Debuger::LogWarning(kTag, "a match in an unknown mode: {}", answer.room_type());
-  poolData.SetVsModeData(mode);
   if (!answer.has_opponent_info()) {
     Debuger::LogWarning(kTag, "no opponent found");
+    if (net_.m_NextSearch) return;  // by the search before
     netData.matchState = MatchState::FAILED;
     return net_.onMatchFound.Invoke();
   }
 
+  net_.m_NextSearch.reset();  // this one is paid, though it was given up
+  poolData.SetVsModeData(mode);
   poolData.UpdateOpponentData(answer.opponent_info());
   poolData.opponentLeft = false;
   poolData.balls.clear();

@@ -95,6 +95,10 @@ void NetMgr::Update() {
       m_Paying.erase(paid);
     Tell('<', message->api, message->content);
     messages.Handle(*message);
+    if (message->api == CodeOf<CCRoomMgrStateResponse> && m_RoomStates > 0) {
+      --m_RoomStates;
+      if (m_Farewell > 0 && --m_Farewell == 0) EndFarewell();
+    }
     if (std::chrono::steady_clock::now() > enough) break;
   }
   m_Delays.Update();
@@ -201,6 +205,8 @@ void NetMgr::LoginSuccess() {
   Data().loginState = LoginState::SUCCESS;
   m_IsConnected = true;  // a line that breaks before the next look is lost, too
   m_Paying.clear();      // answers that were lost with the line never come; the player's record is here
+  m_RoomStates = m_Farewell = 0;
+  m_NextSearch.reset();  // who searches does it anew
 }
 void NetMgr::LoginFailed() { Data().loginState = LoginState::FAILED; }
 bool NetMgr::IsLoginSuccessed() const { return Data().LoginSuccess(); }
@@ -215,6 +221,7 @@ void NetMgr::TakeNextRound() {
 // ---- requests
 
 void NetMgr::Request(int64_t transaction_id, int api, std::string body) {
+  if (api == CodeOf<CCMatchRequest> && m_Farewell > 0) return void(m_NextSearch = std::move(body));
   for (const auto& [paying, answer] : kPaying) {
     if (paying != api) continue;
     const auto [first, end] = m_Paying.equal_range(answer);
@@ -229,6 +236,22 @@ void NetMgr::Request(int64_t transaction_id, int api, std::string body) {
   // The next connection brings a login of its own, and two of a newcomer's make two accounts
   m_NetSocketMgr.Send(PackRequest(api, transaction_id, body), api == CodeOf<CCLoginRequest>);
   onRequest.Invoke(api);
+  if (api == CodeOf<CCRoomMgrStateRequest>) ++m_RoomStates;
+  if (api == CodeOf<CCMatchQuitRequest>) BidFarewell();
+}
+
+void NetMgr::BidFarewell() {
+  m_NextSearch.reset();
+  RoomMgrStateRequest();
+  m_Farewell = m_RoomStates;
+  m_Delays.AddDelayEvent(
+      *this, [this] { EndFarewell(); }, DealMgr::PATIENCE);  // a server may have forgotten it
+}
+
+void NetMgr::EndFarewell() {
+  m_Farewell = 0;
+  if (auto search = std::exchange(m_NextSearch, std::nullopt))
+    Request(TimeUtil::CurrentTimeMills_Server(), CodeOf<CCMatchRequest>, std::move(*search));
 }
 
 void NetMgr::HeartbeatRequest() {

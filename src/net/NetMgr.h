@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 #include <memory>
+#include <optional>
 
 #include "core/base/Notice.h"
 #include "core/state/StateMachine.h"
@@ -156,6 +157,15 @@ class NetMgr : public NetRequests {
     double since;  // real time
   };
   std::multimap<int, Paying> m_Paying;  // requests by their answers' codes, the oldest first
+
+  // Whoever gives a search up may have been seated just then, and a server that is asked for another table
+  // takes this one and its fee away. So the next search waits until all is heard that was said to the last
+  // one: until the question behind the farewell is answered.
+  void BidFarewell();
+  void EndFarewell();
+  int m_RoomStates = 0;                     // questions for them that are unanswered
+  int m_Farewell = 0;                       // of these, up to the one behind the farewell
+  std::optional<std::string> m_NextSearch;  // waits for that answer
   bool m_IsConnected = false, netAvailable = true, m_Refused = false;
   int m_Attempt = 0;      // outcomes of older ones no longer count
   float connectTime = 0;  // seconds of game time

@@ -93,6 +93,12 @@ void TourPrepareGroupCtr::Update(float dt) {
   }
   const bool isOver = Net().outPlayWinData.isValid;  // lost or won in the same moment: the bracket tells it
   if (!Net().MatchSuccess() && !isOver) return;
+  if (Net().MatchSuccess() && !PData().isTour) {  // of a search that was given up just then: that is paid
+    phase_ = Phase::Closed;
+    PData().tourState = PoolData::TOURSTATE_NONE;
+    FoundMatch::NoLongerShownBy(*this);
+    return FoundMatch::Found();
+  }
 
   phase_ = Phase::Full;
   SetItemVisible(cancelBtn.get(), false);

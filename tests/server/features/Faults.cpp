@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <chrono>
 #include <map>
 #include <set>
 
@@ -106,7 +107,9 @@ void Faults(House& house) {
               [trouble](const Order& order) { trouble->slow[int(order.Number(0))] = order.Time(1); });
   house.delay = [&house, trouble, busyUntil = int64_t(0)](int code) mutable {
     constexpr int64_t kApart = 10;  // ms between those that have waited
-    const int64_t now = house.Now();
+    // Not the house's: what runs late there has its own moment still, and would overtake the others
+    const auto clock = std::chrono::steady_clock::now().time_since_epoch();
+    const auto now = int64_t(std::chrono::duration<double, std::milli>(clock).count() * house.clock.speed);
     if (const auto slow = trouble->slow.extract(code)) busyUntil = std::max(busyUntil, now + slow.mapped());
     if (now < busyUntil && code != kHeartbeatAnswer) return (busyUntil += kApart) - now;
     const auto once = trouble->late.extract(code);
