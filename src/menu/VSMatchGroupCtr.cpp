@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "core/module/GlobalEvent.h"
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
@@ -22,7 +21,7 @@ PoolData& PData() { return GameData::Instance().poolData; }
 
 void VSMatchGroupCtr::Create() {
   // A line that was lost meanwhile took the search with it. Unless it had found somebody: that match goes on.
-  GlobalEvent::onLoginSuccess.AddListener(*this, [this] {
+  NetMgr::Instance().onLoginRefresh.AddListener(*this, [this] {
     if (searching_ && wait_ < 0 && !GameData::Instance().netData.playGameStateData.isvalid) wait_ = 0;
   });
 }

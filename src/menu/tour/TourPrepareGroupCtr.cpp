@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "core/module/GlobalEvent.h"
 #include "core/sound/SoundManager.h"
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
@@ -48,7 +47,7 @@ void TourSeatCtr::SpringIn() {
 
 void TourPrepareGroupCtr::Create() {
   // A line that was lost meanwhile took the seat with it. Unless the match has begun: then that goes on.
-  GlobalEvent::onLoginSuccess.AddListener(*this, [this] {
+  NetMgr::Instance().onLoginRefresh.AddListener(*this, [this] {
     if (phase_ == Phase::Waits && wait_ < 0 && !Net().playGameStateData.isvalid) wait_ = 0;
   });
 }
