@@ -78,6 +78,7 @@ void ConfirmCountryDlgCtr::Create() {
   NetMgr::Instance().onDisConnect.AddListener(*this, [this] {  // the waiting dialog says so
     isRequesting = false;
     overTime_.kill();
+    asked_.Forget();
   });
 }
 
@@ -94,6 +95,7 @@ void ConfirmCountryDlgCtr::ShowIn(const CountryData& from, const CountryData& to
 void ConfirmCountryDlgCtr::OnOk() {
   constexpr float kPatience = 8;
   if (std::exchange(isRequesting, true)) return;
+  asked_.Ask(newCountry_);
   NetMgr::Instance().ComUpdateRequest(Var::COM_REQUEST_TYPE_UPDATE_REGION, newCountry_);
   if (auto* waiting = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f)) waiting->WaitingResponse();
   overTime_ = after(*this, kPatience, [this] {
@@ -110,13 +112,14 @@ void ConfirmCountryDlgCtr::ShowError(const char* line, const char* text) {
 
 void ConfirmCountryDlgCtr::OnResponse(const CCComUpdateResponse& response) {
   const bool waited = std::exchange(isRequesting, false);
+  const int country = asked_.Answered().value_or(response.value());
   overTime_.kill();
   if (response.result() != Var::RESULT_OK && response.result() != Var::RESULT_OK_INSTEAD) {
     if (waited) ShowError("Operation Failed", "You've already changed country.");
     return;
   }
   Self().other_data.countryChanged = true;
-  Self().region = waited ? newCountry_ : response.value();  // the one that was asked for, while it is known
+  Self().region = country;
   if (auto* dialog = waited ? Open<OperationResponseDlgCtr>() : nullptr) dialog->OnClose();
   Leave();
   UIMgr2D::Instance().UpdateUI_Out();

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/time/DelayEventManager.h"
 #include "engine/ui/Controls.h"
+#include "net/Questions.h"
 #include "proto/player.fwd.h"
 #include "ui/list/RowList.h"
 #include "ui/panel/DlgPanel.h"
@@ -55,5 +56,6 @@ class ConfirmCountryDlgCtr : public DlgPanel {
   void Leave();
   int newCountry_ = 0;
   bool isRequesting = false;
+  Questions<int> asked_;  ///< countries
   Tween overTime_;
 };

@@ -96,8 +96,10 @@ void AddFriendDlgCtr::Create() {
     list->Refresh();
   };
   NetMgr::Instance().messages.On<CCSearchPlayersResponse>(*this, [this](auto& answer) {
-    if (M_IsVisible() && std::exchange(waits_, false)) OnResponseSearchFriends(answer);
+    const bool isOlder = searches_.Answered().value_or(searchingKeyword_) != searchingKeyword_;
+    if (M_IsVisible() && !isOlder && std::exchange(waits_, false)) OnResponseSearchFriends(answer);
   });
+  NetMgr::Instance().onDisConnect.AddListener(*this, [this] { searches_.Forget(); });
 }
 
 void AddFriendDlgCtr::Init() {
@@ -123,6 +125,7 @@ void AddFriendDlgCtr::OnSearch() {
   found_.clear();
   ShowFound();
   waits_ = true;
+  searches_.Ask(keyword);
   NetMgr::Instance().SearchPlayersRequest(
       {.type = Var::SEARCH_TYPE_NAME, .value1 = StrUtil::WithoutGroups(keyword)});
   AwaitAnswer([this] {
