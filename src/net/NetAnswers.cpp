@@ -196,6 +196,7 @@ void NetAnswers::HandleGetPlayerData(const CCGetPlayerDataResponse& answer) {
   if (IsError(answer.status()) || !answer.has_player()) return;
   const auto& player = answer.player();
   if (answer.type() == kSelf) {
+    net_.HearChoices();
     Data().poolData.UpdateSelfData_Base(player);
     Data().playerData.UpdateOtherStatisData(player);
     return net_.onPlayerUpdated.Invoke();

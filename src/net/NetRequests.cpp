@@ -97,7 +97,7 @@ void NetRequests::AskAsPlayer(Setter&& set, int api) {
 }
 
 template <class M, class Setter>
-void NetRequests::Choose(Setter&& set, int api) {
+void NetRequests::Choose(Setter&& set, std::function<void()> keep, int api) {
   if (NetUtils::isNull(PlayerId())) return;
   M message;
   set(message);
@@ -109,12 +109,16 @@ void NetRequests::Choose(Setter&& set, int api) {
       PlayerId(),
       Data().netData.LoginSuccess() ? TimeUtil::CurrentTimeMills() : kUnsaid};
   Data().Save();  // the game may end before the next login
-  hasChosen_ = true;
+  ++choices_;
+  chosen_[api] = [keep = std::move(keep), account = PlayerId()] {
+    if (PlayerId() == account) keep();
+  };
   Request(TimeUtil::CurrentTimeMills_Server(), api, std::move(*body));
 }
 
 /// The login's record lacks these choices: it is asked for once more, behind them.
 void NetRequests::ChooseAgain() {
+  records_.Forget();
   constexpr int64_t kUnnoticed = 60000;  // ms that a line may be dead already: what is older has arrived
   const int64_t now = TimeUtil::CurrentTimeMills();
   auto& choices = Data().settingData.unheardChoices;
@@ -130,8 +134,14 @@ void NetRequests::ChooseAgain() {
 }
 
 void NetRequests::AskForChoices() {
+  for (const auto& [code, keep] : chosen_) keep();
   // A login says the choices itself
-  if (hasChosen_ && Data().netData.LoginSuccess()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
+  if (asked_ != choices_ && Data().netData.LoginSuccess())
+    GetPlayerData(PlayerId(), 0, Data().playerData.name);
+}
+
+void NetRequests::HearChoices() {
+  if (records_.Answered() == choices_) chosen_.clear();
 }
 
 // ---- finding a match
@@ -258,7 +268,7 @@ void NetRequests::Pvp(int type, int value, bool isAI) {
 
 void NetRequests::GetPlayerData(const std::string& id, int type, const std::string& name) {
   if (NetUtils::isNull(id)) return;
-  if (type == 0) hasChosen_ = false;
+  if (type == 0) records_.Ask(asked_ = choices_);
   Ask<CCGetPlayerDataRequeset>([&](auto& message) {
     message.set_user_id(id);
     message.set_type(type);
@@ -271,22 +281,27 @@ void NetRequests::OnlineRequest() {
 }
 
 void NetRequests::ChangeNameRequest(const std::string& name) {
-  Choose<CCChangeUserNameRequest>([&](auto& message) {
-    message.set_user_id(PlayerId());
-    message.set_user_name(name);
-  });
+  Choose<CCChangeUserNameRequest>(
+      [&](auto& message) {
+        message.set_user_id(PlayerId());
+        message.set_user_name(name);
+      },
+      [name] { Data().playerData.name = name; });
 }
 
 void NetRequests::ChangeIconRequest(int iconId) {
-  Choose<CCUpdatePlayerRequest>(Use(iconId), ApiCode::API_CHANGE_ICON_REQUEST);
+  Choose<CCUpdatePlayerRequest>(
+      Use(iconId), [iconId] { Data().playerData.avatar_id = iconId; }, ApiCode::API_CHANGE_ICON_REQUEST);
 }
 
 void NetRequests::ChangeCue(int index) {
-  Choose<CCUpdatePlayerRequest>(Use(index), ApiCode::API_CHANGE_CUE_REQUEST);
+  Choose<CCUpdatePlayerRequest>(
+      Use(index), [index] { Data().playerData.cue_id = index; }, ApiCode::API_CHANGE_CUE_REQUEST);
 }
 
 void NetRequests::ChangeTable(int index) {
-  Choose<CCUpdatePlayerRequest>(Use(index), ApiCode::API_CHANGE_TABLE_REQUEST);
+  Choose<CCUpdatePlayerRequest>(
+      Use(index), [index] { Data().playerData.table_id = index; }, ApiCode::API_CHANGE_TABLE_REQUEST);
 }
 
 void NetRequests::ComUpdateRequest(int type, int value) {
@@ -294,17 +309,25 @@ void NetRequests::ComUpdateRequest(int type, int value) {
     message.set_type(type);
     message.set_value(value);
   };
-  type == Var::COM_REQUEST_TYPE_UPDATE_ICON_FRAME ? Choose<CCComUpdateRequest>(set)
-                                                  : Ask<CCComUpdateRequest>(set);
+  type == Var::COM_REQUEST_TYPE_UPDATE_ICON_FRAME
+      ? Choose<CCComUpdateRequest>(set, [value] { Data().playerData.AvatarFrameId = value; })
+      : Ask<CCComUpdateRequest>(set);
 }
 
 void NetRequests::ChangeSetting() {
   if ((Data().settingData.friendOptionsUnsaid = !Data().netData.LoginSuccess())) return;
-  Choose<CCUpdateSettingRequest>([](auto& message) {
-    message.set_id(PlayerId());
-    message.mutable_data()->set_accept_add_friend(Data().settingData.AllowAddAsFriend);
-    message.mutable_data()->set_show_status_to_friend(Data().settingData.ShowOnlineStatusToFriends);
-  });
+  const bool allowsAdding = Data().settingData.AllowAddAsFriend,
+             showsStatus = Data().settingData.ShowOnlineStatusToFriends;
+  Choose<CCUpdateSettingRequest>(
+      [=](auto& message) {
+        message.set_id(PlayerId());
+        message.mutable_data()->set_accept_add_friend(allowsAdding);
+        message.mutable_data()->set_show_status_to_friend(showsStatus);
+      },
+      [=] {
+        Data().settingData.AllowAddAsFriend = allowsAdding;
+        Data().settingData.ShowOnlineStatusToFriends = showsStatus;
+      });
 }
 
 // ---- what the player owns

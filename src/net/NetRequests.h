@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <optional>
 #include <span>
 #include <string>
@@ -8,6 +9,7 @@
 
 #include "data/match/ShootData.h"
 #include "engine/base/Ref.h"
+#include "net/Questions.h"
 #include "proto/CodeOf.h"
 
 /// A friend as another platform knows them.
@@ -147,8 +149,10 @@ class NetRequests : public Alive {
   /// What the player has chosen gets no answer: a name, a face, a cue. Said without a line, or into one that
   /// was dead already, it is said again after the next login.
   void ChooseAgain();
-  /// A record that was on its way while the player chose lacks the choice: it is asked for once more.
+  /// A record that was on its way while the player chose lacks the choice: that holds, and the record is
+  /// asked for once more.
   void AskForChoices();
+  void HearChoices();  ///< the answer to that
 
   /// Queues one message. `transaction_id` is the time that the frame carries, ms.
   virtual void Request(int64_t transaction_id, int api, std::string body) = 0;
@@ -164,8 +168,12 @@ class NetRequests : public Alive {
   void Ask(Setter&& set, int api = CodeOf<M>);
   template <class M, class Setter>
   void AskAsPlayer(Setter&& set, int api = CodeOf<M>);
+  /// `keep` puts the choice into the own record.
   template <class M, class Setter>
-  void Choose(Setter&& set, int api = CodeOf<M>);
+  void Choose(Setter&& set, std::function<void()> keep, int api = CodeOf<M>);
 
-  bool hasChosen_ = false;  ///< since the own record was last asked for
+  int choices_ = 0;         ///< so far
+  int asked_ = 0;           ///< how many there were when the own record was last asked for
+  Questions<int> records_;  ///< the same for each question that is unanswered
+  std::map<int, std::function<void()>> chosen_;  ///< by code; the server's records may still lack it
 };

@@ -193,9 +193,15 @@ TEST_F(Line, WhatWasChosenWithoutALineIsChosenAfterTheLogin) {
   net->ChangeNameRequest("Ida");
   Pass(120);
   ASSERT_TRUE(LogIn());
-  EXPECT_TRUE(Until([&] { return Player().name == "Ida"; })) << "the record of that login says otherwise";
+  const auto isKnownAs = [&](const char* name) {
+    bool is = false;
+    server.Do([&] { is = house->Find(Player().id)->player.name() == name; });
+    return is;
+  };
+  EXPECT_TRUE(Until([&] { return isKnownAs("Ida"); }));
+  EXPECT_EQ(Player().name, "Ida") << "the record of that login says otherwise";
   EXPECT_FALSE(accepts);
-  EXPECT_EQ(Count(92), 1);
+  EXPECT_TRUE(Until([&] { return Count(92) == 1; }));
 
   // Lost with the line, and again with the next one
   constexpr int kName = 15;
@@ -214,6 +220,7 @@ TEST_F(Line, WhatWasChosenWithoutALineIsChosenAfterTheLogin) {
     said = Count(kName);
     ASSERT_TRUE(LogIn());
   }
+  EXPECT_TRUE(Until([&] { return isKnownAs("Jon"); }));
   EXPECT_TRUE(Until([&] { return Player().name == "Jon"; }));
 }
 
