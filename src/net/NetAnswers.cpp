@@ -123,6 +123,8 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
   auto& poolData = Data().poolData;
   const auto& sync = answer.sync_data();
   if (!IsSound(sync)) return;
+  if (answer.has_self_info() && answer.self_info().id() != Data().playerData.id)
+    return Debuger::LogWarning(kTag, "a match for an account that is not played here");
   if (IsOk(answer.result()) && answer.has_self_info()) {
     poolData.UpdateSelfData_Base(answer.self_info());
     netData.NextMatch();

@@ -205,6 +205,21 @@ TEST_F(OnlineGame, TwoPlayersMeetAndSeeEachOther) {
   EXPECT_TRUE(data.netData.winData.isWin);
 }
 
+/// The account was deleted, or left for another one, while the word was on its way.
+TEST_F(OnlineGame, AMatchThatAnotherAccountHasFoundDoesNotBegin) {
+  for (const std::string& whose : {std::string("somebody"), Player().id}) {
+    CCNewMatchResponse found;
+    found.set_result(Var::RESULT_OK);
+    found.set_room_type(1);
+    found.mutable_opponent_info()->set_id("you");
+    server.Do([&] { *found.mutable_self_info() = house->Find(Player().id)->player; });
+    found.mutable_self_info()->set_id(whose);
+    Push(ApiCode::API_NEW_MATCH_RESPONSE, found);
+    Answer<CCNewMatchResponse>(ApiCode::API_NEW_MATCH_RESPONSE);
+    EXPECT_EQ(GameData::Instance().netData.MatchSuccess(), whose == Player().id);
+  }
+}
+
 TEST_F(OnlineGame, AFrozenAccountIsToldHowLong) {
   const struct {
     const char *notice, *text;
