@@ -12,6 +12,7 @@ set(everyName "")
 set(everything "")
 set(taken "")
 set(allNames "")
+set(allAnswers "")
 foreach(schema ${schemas})
   cmake_path(GET schema STEM part)
   set(made ${generated}/proto/${part}.pb.cc ${generated}/proto/${part}.pb.h)
@@ -38,6 +39,9 @@ foreach(schema ${schemas})
         message(FATAL_ERROR "${part}.proto: another message has the code ${CMAKE_MATCH_1}")
       endif()
       list(APPEND taken ${CMAKE_MATCH_1})
+      if(line MATCHES "^// > .*Answer: ([0-9]+)")
+        string(APPEND allAnswers "    {${code}, ${CMAKE_MATCH_1}},\n")
+      endif()
     elseif(line MATCHES "^message ([A-Za-z0-9_]+)")
       string(APPEND names "class ${CMAKE_MATCH_1};\n")
       foreach(each ${code} ${roles})
@@ -76,6 +80,10 @@ file(CONFIGURE OUTPUT ${generated}/proto/MessageNames.h @ONLY CONTENT "#pragma o
 
 inline const std::map<int, const char*> kMessageNames = {
 @allNames@};
+
+/// The code of each request that is answered, with that of its answer.
+inline const std::map<int, int> kAnswers = {
+@allAnswers@};
 ")
 
 add_library(schema STATIC ${sources})

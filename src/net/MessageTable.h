@@ -21,6 +21,17 @@ class MessageTable {
   void On(const Alive& owner, std::function<void(const M&)> handler, NetScene scene = NetScene::Any) {
     On<M>(CodeOf<M>, owner, std::move(handler), scene);
   }
+  /// With the request that it answers; null when nobody knows, as when the server speaks unasked.
+  ///   messages.On<CCSearchPlayersResponse, CCSearchPlayersRequest>(
+  ///       *this, [this](auto& answer, auto* asked) { ... });
+  template <class M, class Q>
+  void On(const Alive& owner, std::function<void(const M&, const Q*)> handler) {
+    On(CodeOf<M>, owner, [handler = std::move(handler)](const NetMessage& message) {
+      const auto& question = message.question;
+      const auto asked = question && question->api == CodeOf<Q> ? Decode<Q>(question->body) : nullptr;
+      handler(message.As<M>(), asked.get());
+    });
+  }
   /// For a message that comes with several codes.
   template <class M>
   void On(int api, const Alive& owner, std::function<void(const M&)> handler,

@@ -178,7 +178,8 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
 void NetAnswers::Players() {
   auto& on = net_.messages;
   PoolData::onRecordTaken.AddListener(*this, [this] { net_.AskForChoices(); });
-  on.On<CCGetPlayerDataResponse>(*this, [this](auto& answer) { HandleGetPlayerData(answer); });
+  on.On(CodeOf<CCGetPlayerDataResponse>, *this,
+        [this](const NetMessage& message) { HandleGetPlayerData(message); });
   on.On<CCRankResponse>(*this, [](auto& answer) { Data().netData.rankData.Update(answer); });
   on.On<CCLimitedTimeRestartResponse>(*this, [](auto& answer) {
     if (!IsOk(answer.result())) return;
@@ -194,11 +195,12 @@ void NetAnswers::Players() {
       NetScene::Menu);
 }
 
-void NetAnswers::HandleGetPlayerData(const CCGetPlayerDataResponse& answer) {
+void NetAnswers::HandleGetPlayerData(const NetMessage& message) {
+  const auto& answer = message.As<CCGetPlayerDataResponse>();
   if (IsError(answer.status()) || !answer.has_player()) return;
   const auto& player = answer.player();
   if (answer.type() == kSelf) {
-    net_.HearChoices();
+    if (message.question) net_.HearChoices(message.question->number);
     Data().poolData.UpdateSelfData_Base(player);
     Data().playerData.UpdateOtherStatisData(player);
     return net_.onPlayerUpdated.Invoke();

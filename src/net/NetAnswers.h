@@ -7,6 +7,7 @@
 #include "proto/matching.fwd.h"
 #include "proto/player.fwd.h"
 
+class NetMessage;
 class NetMgr;
 
 /// What the server's messages change in the game's data, whichever screen shows them: these handlers come
@@ -25,7 +26,7 @@ class NetAnswers : public Alive {
   void Account();
 
   void HandleWin(const std::shared_ptr<const CCWinResponse>& answer);
-  void HandleGetPlayerData(const CCGetPlayerDataResponse& answer);
+  void HandleGetPlayerData(const NetMessage& message);
   void HandleCheckFreeze(std::string_view notice);
 
   NetMgr& net_;

@@ -3,6 +3,7 @@
 #include <string>
 #include <typeinfo>
 
+#include "net/Questions.h"
 #include "proto/Codec.h"
 
 /// Thrown where a message's body is not what its code promises; the log knows why.
@@ -13,6 +14,7 @@ class NetMessage {
  public:
   int api = 0;  ///< ApiCode
   std::string content;
+  std::shared_ptr<const Question> question;  ///< none when the server speaks unasked
 
   /// When the body is no M, this ends the handler and drops the message for all others.
   template <class M>

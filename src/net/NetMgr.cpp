@@ -30,18 +30,12 @@ constexpr int kPlainPort = 5678;
 constexpr float kConnectTimeout = 12, kFailurePause = 2;  // s
 constexpr std::chrono::milliseconds kListening(4);        // of a step; what is left over waits for the next
 
-// What the player pays for or gets once, with the code of its answer
-constexpr std::pair<int, int> kPaying[] = {
-    {CodeOf<CCGetRewardReqest>, CodeOf<CCGetRewardResponse>},
-    {CodeOf<CCGetTaskRewardRequest>, CodeOf<CCGetTaskRewardResponse>},
-    {CodeOf<CCBuyItemRequest>, CodeOf<CCBuyItemResponse>},
-    {CodeOf<CCOpenBoxRequest>, CodeOf<CCOpenBoxResponse>},
-    {CodeOf<CCComposeCueRequest>, CodeOf<CCComposeCueResponse>},
-    {CodeOf<CCCueChargeRequest>, CodeOf<CCCueChargeResponse>},
-    {CodeOf<CCUpgradeCueRequest>, CodeOf<CCUpgradeCueResponse>},
-    {CodeOf<CCHandleActivityExchangeRequest>, CodeOf<CCHandleActivityExchangeResponse>},
-    {CodeOf<CCOpenActivityBoxRequest>, CodeOf<CCOpenActivityBoxResponse>},
-    {CodeOf<CCActivityGoodsDealRequest>, CodeOf<CCActivityGoodsDealResponse>}};
+// What the player pays for or gets once
+constexpr int kPaying[] = {CodeOf<CCGetRewardReqest>,        CodeOf<CCGetTaskRewardRequest>,
+                           CodeOf<CCBuyItemRequest>,         CodeOf<CCOpenBoxRequest>,
+                           CodeOf<CCComposeCueRequest>,      CodeOf<CCCueChargeRequest>,
+                           CodeOf<CCUpgradeCueRequest>,      CodeOf<CCHandleActivityExchangeRequest>,
+                           CodeOf<CCOpenActivityBoxRequest>, CodeOf<CCActivityGoodsDealRequest>};
 
 NetData& Data() { return GameData::Instance().netData; }
 
@@ -89,16 +83,11 @@ void NetMgr::Update() {
   CheckConnectTimeout();
   // A server that talks faster than we listen must not hold up the picture
   const auto enough = std::chrono::steady_clock::now() + kListening;
-  while (const auto message = m_NetSocketMgr.OnMessage()) {
-    if (const auto paid = m_Paying.lower_bound(message->api);
-        paid != m_Paying.end() && paid->first == message->api)
-      m_Paying.erase(paid);
+  while (auto message = m_NetSocketMgr.OnMessage()) {
+    message->question = m_Questions.Answered(message->api);
     Tell('<', message->api, message->content);
     messages.Handle(*message);
-    if (message->api == CodeOf<CCRoomMgrStateResponse> && m_RoomStates > 0) {
-      --m_RoomStates;
-      if (m_Farewell > 0 && --m_Farewell == 0) EndFarewell();
-    }
+    if (m_Farewell && message->question && message->question->number == m_Farewell) EndFarewell();
     if (std::chrono::steady_clock::now() > enough) break;
   }
   m_Delays.Update();
@@ -204,8 +193,8 @@ void NetMgr::Login() { m_Login->IsUnanswered() ? Connect() : m_Login->Login(); }
 void NetMgr::LoginSuccess() {
   Data().loginState = LoginState::SUCCESS;
   m_IsConnected = true;  // a line that breaks before the next look is lost, too
-  m_Paying.clear();      // answers that were lost with the line never come; the player's record is here
-  m_RoomStates = m_Farewell = 0;
+  m_Questions.Forget();  // answers that were lost with the line never come; the player's record is here
+  m_Farewell = 0;
   m_NextSearch.reset();  // who searches does it anew
 }
 void NetMgr::LoginFailed() { Data().loginState = LoginState::FAILED; }
@@ -220,32 +209,33 @@ void NetMgr::TakeNextRound() {
 
 // ---- requests
 
-void NetMgr::Request(int64_t transaction_id, int api, std::string body) {
-  if (api == CodeOf<CCMatchRequest> && m_Farewell > 0) return void(m_NextSearch = std::move(body));
-  for (const auto& [paying, answer] : kPaying) {
-    if (paying != api) continue;
-    const auto [first, end] = m_Paying.equal_range(answer);
-    const double now = clockNow().real;
-    if (std::any_of(first, end, [&](const auto& one) {
-          return one.second.body == body && now - one.second.since < DealMgr::PATIENCE;
-        }))
-      return Debuger::Log("NetMgr", "{} is on its way already", MessageText(api, body));
-    m_Paying.emplace(answer, Paying{body, now});
+int NetMgr::Request(int64_t transaction_id, int api, std::string body) {
+  if (api == CodeOf<CCMatchRequest> && m_Farewell) {
+    m_NextSearch = std::move(body);
+    return 0;
   }
+  if (std::ranges::count(kPaying, api))
+    if (const auto* same = m_Questions.Find(api, body)) {
+      Debuger::Log("NetMgr", "{} is on its way already", MessageText(api, body));
+      return same->number;
+    }
   Tell('>', api, body);
+  const int number = ++m_Requests;
   // The next connection brings a login of its own, and two of a newcomer's make two accounts
   m_NetSocketMgr.Send(PackRequest(api, transaction_id, body), api == CodeOf<CCLoginRequest>);
+  m_Questions.Ask({.api = api, .body = std::move(body), .number = number});
   onRequest.Invoke(api);
-  if (api == CodeOf<CCRoomMgrStateRequest>) ++m_RoomStates;
   if (api == CodeOf<CCMatchQuitRequest>) BidFarewell();
+  return number;
 }
 
 void NetMgr::BidFarewell() {
   m_NextSearch.reset();
-  RoomMgrStateRequest();
-  m_Farewell = m_RoomStates;
-  m_Delays.AddDelayEvent(
-      *this, [this] { EndFarewell(); }, DealMgr::PATIENCE);  // a server may have forgotten it
+  m_Farewell = RoomMgrStateRequest();
+  const auto forgotten = [this, farewell = m_Farewell] {
+    if (farewell == m_Farewell) EndFarewell();
+  };
+  m_Delays.AddDelayEvent(*this, forgotten, DealMgr::PATIENCE);
 }
 
 void NetMgr::EndFarewell() {

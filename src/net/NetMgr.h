@@ -1,5 +1,4 @@
 #pragma once
-#include <map>
 #include <memory>
 #include <optional>
 
@@ -93,9 +92,8 @@ class NetMgr : public NetRequests {
   /// The bracket has shown the last round: a match that waits for it counts from now on.
   void TakeNextRound();
 
-  /// What costs something isn't sent again while the answer to the very same may still come, at most for
-  /// DealMgr::PATIENCE: a server may have forgotten it.
-  void Request(int64_t transaction_id, int api, std::string body) override;
+  /// What costs something isn't sent again while the answer to the very same may still come.
+  int Request(int64_t transaction_id, int api, std::string body) override;
   Notice<int> onRequest;  ///< the code of each request that goes out
 
   /// Whether the device has a network at all; for tests and phones.
@@ -152,19 +150,15 @@ class NetMgr : public NetRequests {
       m_GetRoomMgrStateTimer{Var::TIME_GET_ROOMMGR_STATE / 1000.0f, true};
   NetState_Callback Callback_LoginSuccess, Callback_ConnectSucess;
   ConnectedCallback connectedCallback;
-  struct Paying {
-    std::string body;
-    double since;  // real time
-  };
-  std::multimap<int, Paying> m_Paying;  // requests by their answers' codes, the oldest first
+  Questions m_Questions;
+  int m_Requests = 0;  // so far
 
   // Whoever gives a search up may have been seated just then, and a server that is asked for another table
   // takes this one and its fee away. So the next search waits until all is heard that was said to the last
   // one: until the question behind the farewell is answered.
   void BidFarewell();
   void EndFarewell();
-  int m_RoomStates = 0;                     // questions for them that are unanswered
-  int m_Farewell = 0;                       // of these, up to the one behind the farewell
+  int m_Farewell = 0;                       // the number of that question, while it is open
   std::optional<std::string> m_NextSearch;  // waits for that answer
   bool m_IsConnected = false, netAvailable = true, m_Refused = false;
   int m_Attempt = 0;      // outcomes of older ones no longer count

@@ -78,10 +78,11 @@ void Fill(CCGameData& data, float aimPx, float aimPy, float strength, float aimA
 
 /// Fills a message and queues it, stamped with the server's time.
 template <class M, class Setter>
-void NetRequests::Ask(Setter&& set, int api) {
+int NetRequests::Ask(Setter&& set, int api) {
   M message;
   set(message);
-  if (auto body = Encode(message)) Request(TimeUtil::CurrentTimeMills_Server(), api, std::move(*body));
+  auto body = Encode(message);
+  return body ? Request(TimeUtil::CurrentTimeMills_Server(), api, std::move(*body)) : 0;
 }
 
 /// The same with the player's `user_id`; asks nothing without an account.
@@ -109,16 +110,15 @@ void NetRequests::Choose(Setter&& set, std::function<void()> keep, int api) {
       PlayerId(),
       Data().netData.LoginSuccess() ? TimeUtil::CurrentTimeMills() : kUnsaid};
   Data().Save();  // the game may end before the next login
-  ++choices_;
-  chosen_[api] = [keep = std::move(keep), account = PlayerId()] {
+  const int number = Request(TimeUtil::CurrentTimeMills_Server(), api, std::move(*body));
+  const auto keepOwn = [keep = std::move(keep), account = PlayerId()] {
     if (PlayerId() == account) keep();
   };
-  Request(TimeUtil::CurrentTimeMills_Server(), api, std::move(*body));
+  chosen_[api] = {keepOwn, number};
 }
 
 /// The login's record lacks these choices: it is asked for once more, behind them.
 void NetRequests::ChooseAgain() {
-  records_.Forget();
   constexpr int64_t kUnnoticed = 60000;  // ms that a line may be dead already: what is older has arrived
   const int64_t now = TimeUtil::CurrentTimeMills();
   auto& choices = Data().settingData.unheardChoices;
@@ -134,14 +134,17 @@ void NetRequests::ChooseAgain() {
 }
 
 void NetRequests::AskForChoices() {
-  for (const auto& [code, keep] : chosen_) keep();
+  bool isAsked = true;
+  for (const auto& [code, choice] : chosen_) {
+    choice.keep();
+    isAsked = isAsked && choice.number < recordAsked_;
+  }
   // A login says the choices itself
-  if (asked_ != choices_ && Data().netData.LoginSuccess())
-    GetPlayerData(PlayerId(), 0, Data().playerData.name);
+  if (!isAsked && Data().netData.LoginSuccess()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
 }
 
-void NetRequests::HearChoices() {
-  if (records_.Answered() == choices_) chosen_.clear();
+void NetRequests::HearChoices(int asked) {
+  std::erase_if(chosen_, [asked](const auto& choice) { return choice.second.number < asked; });
 }
 
 // ---- finding a match
@@ -167,8 +170,8 @@ void NetRequests::QuitRoomRequest(int contestType) {
   Ask<CCQuitRoomRequest>([&](auto& message) { message.set_contest_type(contestType); });
 }
 
-void NetRequests::RoomMgrStateRequest() {
-  Ask<CCRoomMgrStateRequest>([](auto& message) { message.set_type(0); });
+int NetRequests::RoomMgrStateRequest() {
+  return Ask<CCRoomMgrStateRequest>([](auto& message) { message.set_type(0); });
 }
 
 void NetRequests::Rematch() {
@@ -268,12 +271,12 @@ void NetRequests::Pvp(int type, int value, bool isAI) {
 
 void NetRequests::GetPlayerData(const std::string& id, int type, const std::string& name) {
   if (NetUtils::isNull(id)) return;
-  if (type == 0) records_.Ask(asked_ = choices_);
-  Ask<CCGetPlayerDataRequeset>([&](auto& message) {
+  const int number = Ask<CCGetPlayerDataRequeset>([&](auto& message) {
     message.set_user_id(id);
     message.set_type(type);
     message.set_name(name);
   });
+  if (type == 0) recordAsked_ = number;
 }
 
 void NetRequests::OnlineRequest() {
@@ -309,9 +312,10 @@ void NetRequests::ComUpdateRequest(int type, int value) {
     message.set_type(type);
     message.set_value(value);
   };
-  type == Var::COM_REQUEST_TYPE_UPDATE_ICON_FRAME
-      ? Choose<CCComUpdateRequest>(set, [value] { Data().playerData.AvatarFrameId = value; })
-      : Ask<CCComUpdateRequest>(set);
+  if (type == Var::COM_REQUEST_TYPE_UPDATE_ICON_FRAME)
+    Choose<CCComUpdateRequest>(set, [value] { Data().playerData.AvatarFrameId = value; });
+  else
+    Ask<CCComUpdateRequest>(set);
 }
 
 void NetRequests::ChangeSetting() {

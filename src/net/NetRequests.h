@@ -9,7 +9,6 @@
 
 #include "data/match/ShootData.h"
 #include "engine/base/Ref.h"
-#include "net/Questions.h"
 #include "proto/CodeOf.h"
 
 /// A friend as another platform knows them.
@@ -44,7 +43,7 @@ class NetRequests : public Alive {
   void MatchQuit();
   void MatchConfirmRequest(int contestType);
   void QuitRoomRequest(int contestType);
-  void RoomMgrStateRequest();
+  int RoomMgrStateRequest();  ///< as `Request` says
   void Rematch();
   void AcceptChallenge(bool is_accept);  ///< the opponent's wish for a rematch
 
@@ -152,10 +151,11 @@ class NetRequests : public Alive {
   /// A record that was on its way while the player chose lacks the choice: that holds, and the record is
   /// asked for once more.
   void AskForChoices();
-  void HearChoices();  ///< the answer to that
+  void HearChoices(int asked);  ///< the record that this request has asked for is here
 
-  /// Queues one message. `transaction_id` is the time that the frame carries, ms.
-  virtual void Request(int64_t transaction_id, int api, std::string body) = 0;
+  /// Queues one message. `transaction_id` is the time that the frame carries, ms. Returns the request's
+  /// number: a later one has a higher one.
+  virtual int Request(int64_t transaction_id, int api, std::string body) = 0;
 
   /// Which view the match shows, for the opponent; the match fills it in.
   std::function<bool()> IsView2D = [] { return true; };
@@ -165,15 +165,17 @@ class NetRequests : public Alive {
 
  private:
   template <class M, class Setter>
-  void Ask(Setter&& set, int api = CodeOf<M>);
+  int Ask(Setter&& set, int api = CodeOf<M>);
   template <class M, class Setter>
   void AskAsPlayer(Setter&& set, int api = CodeOf<M>);
   /// `keep` puts the choice into the own record.
   template <class M, class Setter>
   void Choose(Setter&& set, std::function<void()> keep, int api = CodeOf<M>);
 
-  int choices_ = 0;         ///< so far
-  int asked_ = 0;           ///< how many there were when the own record was last asked for
-  Questions<int> records_;  ///< the same for each question that is unanswered
-  std::map<int, std::function<void()>> chosen_;  ///< by code; the server's records may still lack it
+  struct Choice {
+    std::function<void()> keep;
+    int number = 0;  ///< of its request
+  };
+  std::map<int, Choice> chosen_;  ///< by code; the server's records may still lack it
+  int recordAsked_ = 0;           ///< the last request for the own record
 };

@@ -1,34 +1,34 @@
 #pragma once
 #include <deque>
-#include <optional>
-#include <utility>
+#include <memory>
+#include <string>
+#include <string_view>
 
-#include "engine/base/Loop.h"
-#include "net/DealMgr.h"
+/// A request that the server answers.
+struct Question {
+  int api = 0;
+  std::string body;
+  int number = 0;  ///< a later request has a higher one
+  double at = 0;   ///< real time
+};
 
-/// What was asked for and has no answer yet. An answer doesn't say whose it is, but they come in the order of
-/// their questions: so one that is late is not taken for that of the next question.
-///   asked_.Ask(keyword);
-///   if (asked_.Answered() != keyword) return;  // of the search before
-template <class T>
+/// What the server was asked and has not answered yet. An answer doesn't say whose it is, but those to one
+/// kind of request come in the order in which they were asked: so each finds its question, however late it
+/// is.
 class Questions {
  public:
-  void Ask(T what) { asked_.push_back({std::move(what), clockNow().real}); }
-
-  /// An answer has come: what it is about. Nothing when the line was lost since.
-  std::optional<T> Answered() {
-    while (!asked_.empty() && clockNow().real - asked_.front().at > DealMgr::PATIENCE) asked_.pop_front();
-    if (asked_.empty()) return {};
-    T what = std::move(asked_.front().what);
-    asked_.pop_front();
-    return what;
-  }
-  void Forget() { asked_.clear(); }  ///< the line is lost, and the answers with it
+  /// Nothing happens when the schema promises no answer.
+  void Ask(Question question);
+  /// The question of an answer with this code; none when the server speaks unasked.
+  std::shared_ptr<const Question> Answered(int api);
+  /// The very same, when its answer may still come.
+  const Question* Find(int api, std::string_view body) const;
+  void Forget() { open_.clear(); }  ///< the line was lost, and the answers with it
 
  private:
-  struct Question {
-    T what;
-    double at;  ///< real time: a server may have forgotten it
+  struct Open {
+    int answer;  ///< its code
+    std::shared_ptr<const Question> question;
   };
-  std::deque<Question> asked_;
+  std::deque<Open> open_;  ///< the oldest first
 };

@@ -14,9 +14,10 @@ namespace {
 struct Sent : NetRequests {
   int code = 0;
   std::string body;
-  void Request(int64_t, int api, std::string bytes) override {
+  int Request(int64_t, int api, std::string bytes) override {
     code = api;
     body = std::move(bytes);
+    return 1;
   }
 };
 

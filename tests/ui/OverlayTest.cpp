@@ -21,29 +21,40 @@ class OverlayTest : public Screens {
 };
 
 TEST_F(OverlayTest, WaitingForAnAnswerEndsAfterTenSeconds) {
-  stage.load(R"({ "name": "waiting", "components": [{ "type": "NetWaiting", "waitingAnim": "wheel" }],
-    "children": [{ "name": "wheel", "size": [9, 9] }] })");
+  stage.load(R"({ "name": "UI", "components": [{ "type": "UIMgr2D" }], "children": [
+      { "name": "waiting", "components": [{ "type": "NetWaiting", "waitingAnim": "wheel" }],
+        "children": [{ "name": "wheel", "size": [9, 9] }] }] })");
   auto* waiting = stage.find("waiting")->get<NetWaiting>();
   Node* wheel = &*waiting->waitingAnim;
   int gaveUp = 0;
-  const auto giveUp = [&] { ++gaveUp; };
+  const Alive letter, cue;
+  const auto wait = [&](const Alive& who) { NetWaiting::Show(who, [&] { ++gaveUp; }); };
 
-  waiting->Show(giveUp);
+  wait(letter);
   stage.seconds(0.5f);
   EXPECT_FALSE(wheel->activeSelf()) << "a quick answer shows no spinner";
-  waiting->Hide();
+  NetWaiting::Hide(letter);
   stage.seconds(20);
   EXPECT_EQ(gaveUp, 0);
 
-  waiting->Show(giveUp);
+  wait(letter);
   stage.seconds(5);
   EXPECT_TRUE(wheel->activeInTree());
-  waiting->Show(giveUp);
+  wait(letter);
   stage.seconds(9);
   EXPECT_EQ(gaveUp, 0) << "counts from the last request";
   EXPECT_TRUE(wheel->activeInTree());
   stage.seconds(2);
   EXPECT_EQ(gaveUp, 1);
+  EXPECT_FALSE(waiting->node().activeSelf());
+
+  wait(letter);
+  stage.seconds(5);
+  wait(cue);
+  NetWaiting::Hide(cue);
+  EXPECT_TRUE(waiting->node().activeSelf()) << "the letter's answer is still to come";
+  stage.seconds(6);
+  EXPECT_EQ(gaveUp, 2);
   EXPECT_FALSE(waiting->node().activeSelf());
 }
 

@@ -78,13 +78,13 @@ void DailyBounsDlgCtr::Refresh() {
 void DailyBounsDlgCtr::Get(int day) {
   asked_ = day;
   DealMgr::Instance().GetDailyBouns(day);
-  if (auto* waiting = NetWaiting::Instance()) waiting->Show();
+  NetWaiting::Show(*this);
 }
 
 bool DailyBounsDlgCtr::OnResponse_GetReward(const CCGetRewardResponse& answer) {
   if (answer.type() != Var::REWARD_TYPE_DAILYBOUNS || asked_ < 0 || !M_IsVisible()) return false;
   const int day = std::exchange(asked_, -1);
-  if (auto* waiting = NetWaiting::Instance()) waiting->Hide();
+  NetWaiting::Hide(*this);
   if (answer.result() != Var::RESULT_OK) {
     auto* refusal = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, Var::OPERATION_GET_FREE_REWARD);
     if (refusal) refusal->OnResponse_GetFreeReward(answer);

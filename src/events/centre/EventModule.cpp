@@ -65,12 +65,12 @@ void EventModule::Create(const Args& args) {
 void EventModule::Begin(Wish wish, int id) {
   wish_ = wish;
   wishedId_ = id;
-  if (auto* waiting = NetWaiting::Instance()) waiting->Show([this] { wish_ = Wish::None; });
+  NetWaiting::Show(*this, [this] { wish_ = Wish::None; });
 }
 
 void EventModule::End() {
-  if (std::exchange(wish_, Wish::None) == Wish::None) return;
-  if (auto* waiting = NetWaiting::Instance()) waiting->Hide();
+  wish_ = Wish::None;
+  NetWaiting::Hide(*this);
 }
 
 void EventModule::Show(const Arg&) {

@@ -93,7 +93,7 @@ template <class Answer>
 void FestivalModule::Wait(Came came) {
   came_ = std::move(came);
   awaited_ = CodeOf<Answer>;
-  if (auto* waiting = NetWaiting::Instance()) waiting->Show([this] { came_ = {}; });
+  NetWaiting::Show(*this, [this] { came_ = {}; });
 }
 
 void FestivalModule::NeedCoins() {
@@ -166,7 +166,7 @@ template <class Answer, class List>
 void FestivalModule::End(const Answer& answer, const List& items) {
   if (answer.activity_id() != FestivalModel::kActivity) return;
   const auto came = Awaits<Answer>() ? std::exchange(came_, {}) : Came();
-  if (auto* waiting = NetWaiting::Instance(); waiting && came) waiting->Hide();
+  if (came) NetWaiting::Hide(*this);
   if (answer.result() != Var::RESULT_OK) {
     if (came) Platform::ToastShort("Request is invalid.");
     return NetMgr::Instance().GetActivityReqeust(true);  // the page shows what isn't so

@@ -17,10 +17,6 @@
 
 namespace {
 constexpr auto kTag = "HamperGame";
-
-void StopWaiting() {
-  if (auto* waiting = NetWaiting::Instance()) waiting->Hide();
-}
 }  // namespace
 
 bool HamperGame::Prize::IsBet() const { return item.Type == Var::ITEM_TYPE_CHMS_HAMPER_BET; }
@@ -39,17 +35,17 @@ void HamperGame::Show(std::function<void()> opened) {
   priceCame_ = State().onChanged.AddListener(*this, [this] {
     if (!waitingPrice_ || !OpenHamperBoxCost()) return;
     waitingPrice_ = false;
-    StopWaiting();
+    NetWaiting::Hide(*this);
     Enter();
   });
-  if (auto* waiting = NetWaiting::Instance()) waiting->Show([this] { waitingPrice_ = false; });
+  NetWaiting::Show(*this, [this] { waitingPrice_ = false; });
   NetMgr::Instance().GetActivityReqeust(true);
 }
 
 void HamperGame::Enter() {
   if (!mayBeOpen_) return OpenEntry();
   looks_ = true;
-  if (auto* waiting = NetWaiting::Instance()) waiting->Show([this] { looks_ = false; });
+  NetWaiting::Show(*this, [this] { looks_ = false; });
   NetMgr::Instance().GetHamperRequest(Var::GET_HAMPER_TYPE_SYNC, kind.activity);
 }
 
@@ -73,7 +69,7 @@ void HamperGame::ShowHamper() {
     if (cost->num > 0) done.firstPayHamperOpend = true;
   }
   waitingGetHamper_ = mayBeOpen_ = true;  // also when no answer comes
-  if (auto* waiting = NetWaiting::Instance()) waiting->Show([this] { waitingGetHamper_ = false; });
+  NetWaiting::Show(*this, [this] { waitingGetHamper_ = false; });
   NetMgr::Instance().GetHamperRequest(Var::GET_HAMPER_TYPE_OPEN_BOX, kind.activity);
 }
 
@@ -104,19 +100,19 @@ void HamperGame::ResponseGetHamper(const CCGetHamperResponse& answer) {
   if (answer.type() != Var::GET_HAMPER_TYPE_SYNC) {
     mayBeOpen_ = true;
     if (!std::exchange(waitingGetHamper_, false)) return;  // late: the next way in leads to it
-    StopWaiting();
+    NetWaiting::Hide(*this);
     if (isThere) ShowBoard(answer);
     return;
   }
   mayBeOpen_ = isThere;
   if (std::exchange(looks_, false)) {
-    StopWaiting();
+    NetWaiting::Hide(*this);
     const auto& hamper = answer.hamper();
     return isThere && hamper.step() < hamper.items_size() ? ShowBoard(answer) : OpenEntry();
   }
   if (!std::exchange(needSync_, false)) return;
   if (isThere) return Synced(answer);
-  StopWaiting();
+  NetWaiting::Hide(*this);
   onGone.Invoke();
 }
 
@@ -134,7 +130,7 @@ void HamperGame::Synced(const CCGetHamperResponse& answer) {
   const int step = step_, resets = resets_;
   const auto lost = std::exchange(operation_, OperationType::None);
   const auto wanted = std::exchange(wanted_, OperationType::None);
-  if (wanted != OperationType::None) StopWaiting();
+  if (wanted != OperationType::None) NetWaiting::Hide(*this);
   UpdateHamperModel(answer);
   if (lost == OperationType::OpenCard && step_ > step) {
     NetMgr::Instance().GetPlayerData(GameData::Instance().playerData.id, 0, "");  // the gems that it took
@@ -154,14 +150,14 @@ void HamperGame::ResponseHandleHamper(const CCHandleHamperResponse& answer) {
   if (!State().Apply(answer)) {
     if (asked == OperationType::None) return;
     operation_ = OperationType::None;
-    StopWaiting();
+    NetWaiting::Hide(*this);
     return onFailed.Invoke();
   }
   // One that came so late that its card was turned already
   if (asked == OperationType::None) return;
   operation_ = wanted_ = OperationType::None;
   needSync_ = false;
-  StopWaiting();
+  NetWaiting::Hide(*this);
   UpdateHamperModel(answer);
   if (answer.type() == Var::HANDLE_HAMPER_TYPE_OPEN)
     onCard.Invoke(RewardItem1::ConvertFrom(answer.item().item()));
@@ -186,14 +182,14 @@ bool HamperGame::Ask(OperationType operation, int64_t gems) {
     return true;
   }
   wanted_ = operation;
-  if (auto* waiting = NetWaiting::Instance()) waiting->Show([this] { OperationTimeOut(); });
+  NetWaiting::Show(*this, [this] { OperationTimeOut(); });
   NetMgr::Instance().GetHamperRequest(Var::GET_HAMPER_TYPE_SYNC, kind.activity);
   return true;
 }
 
 void HamperGame::Send(OperationType operation) {
   operation_ = operation;
-  if (auto* waiting = NetWaiting::Instance()) waiting->Show([this] { OperationTimeOut(); });
+  NetWaiting::Show(*this, [this] { OperationTimeOut(); });
   NetMgr::Instance().HandleHamperRequest(
       operation == OperationType::OpenCard ? Var::HANDLE_HAMPER_TYPE_OPEN : Var::HANDLE_HAMPER_TYPE_REFRESH,
       kind.activity);

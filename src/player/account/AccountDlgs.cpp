@@ -71,12 +71,11 @@ void DelAccountDlgCtr::OnDeleteAccount() {
 void DelAccountDlgCtr::OnConfirmOK() {
   // Said without a line it would wait for the next one, when nobody means it any more
   if (!NetMgr::Instance().IsLoginSuccessed()) return Platform::ToastShort(Dsp::ERROR_NONET);
-  const Ref<NetWaiting> waiting = NetWaiting::Instance();
-  if (waiting) waiting->Show();
+  NetWaiting::Show(*this);
   // However late it comes: an account that is gone is gone.
-  NetMgr::Instance().DeleteAccountRequest([waiting](int result) {
+  NetMgr::Instance().DeleteAccountRequest([who = Ref<DelAccountDlgCtr>(this)](int result) {
     Debuger::Log("DelAccountDlgCtr", "result: {}", result);
-    if (waiting) waiting->Hide();
+    if (who) NetWaiting::Hide(*who);
     if (result != Var::RESULT_OK) return Platform::ToastShort("Your account has not been deleted.");
     Deleted();
   });

@@ -72,13 +72,14 @@ void ChangeCountryDlgCtr::OnOk() {
 void ConfirmCountryDlgCtr::Create() {
   DlgPanel::Create();
   ok->onClick.connect(*this, [this] { OnOk(); });
-  NetMgr::Instance().messages.On<CCComUpdateResponse>(*this, [this](auto& answer) {
-    if (answer.type() == Var::COM_REQUEST_TYPE_UPDATE_REGION) OnResponse(answer);
-  });
+  NetMgr::Instance().messages.On<CCComUpdateResponse, CCComUpdateRequest>(
+      *this, [this](auto& answer, auto* asked) {
+        if (answer.type() == Var::COM_REQUEST_TYPE_UPDATE_REGION)
+          OnResponse(answer, asked ? asked->value() : answer.value());
+      });
   NetMgr::Instance().onDisConnect.AddListener(*this, [this] {  // the waiting dialog says so
     isRequesting = false;
     overTime_.kill();
-    asked_.Forget();
   });
 }
 
@@ -95,7 +96,6 @@ void ConfirmCountryDlgCtr::ShowIn(const CountryData& from, const CountryData& to
 void ConfirmCountryDlgCtr::OnOk() {
   constexpr float kPatience = 8;
   if (std::exchange(isRequesting, true)) return;
-  asked_.Ask(newCountry_);
   NetMgr::Instance().ComUpdateRequest(Var::COM_REQUEST_TYPE_UPDATE_REGION, newCountry_);
   if (auto* waiting = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f)) waiting->WaitingResponse();
   overTime_ = after(*this, kPatience, [this] {
@@ -110,9 +110,8 @@ void ConfirmCountryDlgCtr::ShowError(const char* line, const char* text) {
   if (dialog) dialog->OnResponse_ChangeCountryError(line, text);
 }
 
-void ConfirmCountryDlgCtr::OnResponse(const CCComUpdateResponse& response) {
+void ConfirmCountryDlgCtr::OnResponse(const CCComUpdateResponse& response, int country) {
   const bool waited = std::exchange(isRequesting, false);
-  const int country = asked_.Answered().value_or(response.value());
   overTime_.kill();
   if (response.result() != Var::RESULT_OK && response.result() != Var::RESULT_OK_INSTEAD) {
     if (waited) ShowError("Operation Failed", "You've already changed country.");

@@ -1,7 +1,6 @@
 #pragma once
 #include "core/time/DelayEventManager.h"
 #include "engine/ui/Controls.h"
-#include "net/Questions.h"
 #include "proto/player.fwd.h"
 #include "ui/list/RowList.h"
 #include "ui/panel/DlgPanel.h"
@@ -46,7 +45,7 @@ class ConfirmCountryDlgCtr : public DlgPanel {
     if (!isRequesting) DlgPanel::OnClose();
   }
   /// Holds whenever it comes; closes what is still open of this change, and nothing else.
-  void OnResponse(const CCComUpdateResponse& response);
+  void OnResponse(const CCComUpdateResponse& response, int country);
   /// The answer may have been lost with the line: then the next login tells.
   void Refresh() override;
 
@@ -56,6 +55,5 @@ class ConfirmCountryDlgCtr : public DlgPanel {
   void Leave();
   int newCountry_ = 0;
   bool isRequesting = false;
-  Questions<int> asked_;  ///< countries
   Tween overTime_;
 };

@@ -93,16 +93,12 @@ void CueUpgradeDlg::UpdateBtn() {
 
 void CueUpgradeDlg::OnUpgrade() {
   NetMgr::Instance().UpgradeCueRequest(cueId_);
-  asked_ = cueId_;
-  if (auto* waiting = NetWaiting::Instance()) waiting->Show([this] { asked_ = -1; });
+  NetWaiting::Show(*this);
 }
 
-/// One that nobody waits for any more may find another cue here, and another wait.
+/// One that nobody waits for any more may find another cue here.
 void CueUpgradeDlg::ResponseUpgradeCue(int cueId, int result, int64_t piecesBefore) {
-  if (cueId == asked_) {
-    asked_ = -1;
-    if (auto* waiting = NetWaiting::Instance()) waiting->Hide();
-  }
+  if (cueId == cueId_) NetWaiting::Hide(*this);
   const bool shows = cueId == cueId_ && M_IsVisible() && !Hiding();
   if (result == Var::RESULT_OK && shows) DoAnims(piecesBefore);
   if (result != Var::RESULT_OK && shows) Platform::ToastShort("The cue could not be upgraded.");

@@ -42,6 +42,5 @@ class CueUpgradeDlg : public DlgPanel {
   int Level() const;  ///< the player's level of the cue, from 0
 
   int cueId_ = 0;
-  int asked_ = -1;  ///< the cue whose answer the screen waits for
   Sequence anims_;  ///< empty while nothing moves
 };

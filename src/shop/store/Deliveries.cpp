@@ -26,10 +26,8 @@ void Deliveries::Create() {
   DealMgr::Instance().onPaid.AddListener(*this, [this] {
     sent_.token.empty() ? SendNext(true) : DealMgr::Instance().onTip.Invoke(Dsp::ON_ITS_WAY);
   });
-  DealMgr::Instance().onWaiting.AddListener(*this, [this](const char* late) {
-    auto* waiting = NetWaiting::Instance();
-    if ((waits_ = waiting)) waiting->Show([this] { waits_ = false; }, late);
-  });
+  DealMgr::Instance().onWaiting.AddListener(*this,
+                                            [this](const char* late) { NetWaiting::Show(*this, {}, late); });
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] { Begin(); });
   NetMgr::Instance().messages.On<CCBuyItemResponse>(*this, [this](auto& answer) { OnAnswer(answer); });
 }
@@ -52,8 +50,7 @@ void Deliveries::SendNext(bool now) {
 
 void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
   if (answer.type() == Var::ITEM_TYPE_PIGGY) {  // the operation dialog knows nothing of it
-    // Late, it may find a screen that waits for something else
-    if (auto* waiting = NetWaiting::Instance(); std::exchange(waits_, false) && waiting) waiting->Hide();
+    NetWaiting::Hide(*this);
     if (!IsDelivered(answer.result()))
       DealMgr::Instance().onTip.Invoke(
           DealMgr::IsPaidBack(answer.result()) ? Dsp::OPERATION_BUY_ITEM_TITLE_FAILED : Dsp::ON_ITS_WAY);

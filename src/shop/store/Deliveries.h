@@ -19,5 +19,4 @@ class Deliveries : public Component {
 
   Receipt sent_;                 ///< waits for its answer; without a token none does
   std::set<std::string> tried_;  ///< since the last login
-  bool waits_ = false;           ///< the screen rests for the piggy bank
 };

@@ -20,12 +20,6 @@ constexpr auto kTag = "Friends";
 constexpr const char *kOwnFull = "You have 100 friends. That is as many as fit in here.",
                      *kOtherFull = "Your friend has 100 friends, and no room for more.";
 
-void AwaitAnswer(std::function<void()> overTime) {
-  if (auto* waiting = NetWaiting::Instance()) waiting->Show(std::move(overTime));
-}
-void AnswerCame() {
-  if (auto* waiting = NetWaiting::Instance()) waiting->Hide();
-}
 }  // namespace
 
 // ---- who wants to be friends
@@ -65,13 +59,13 @@ void FriendReqDlgCtr::OnAcceptReq(const std::string& id) {
   if (FriendMgr::Instance().FriendNum() >= Var::MAX_FRIEND_NUM) return OnAcceptFailed(kOwnFull);
   processing_ = id;
   NetMgr::Instance().HandleFriendAddRequestsRequest(Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET, {id});
-  AwaitAnswer([this] { processing_.clear(); });
+  NetWaiting::Show(*this, [this] { processing_.clear(); });
 }
 
 /// The friend comes with a message of its own.
 void FriendReqDlgCtr::OnResponseAcceptReq(int result) {
   processing_.clear();
-  AnswerCame();
+  NetWaiting::Hide(*this);
   if (result == Var::RESULT_ERR_EXIST) OnAcceptFailed("You are already friends.");
   if (result == Var::RESULT_ERR_SELF_TOP_LIMIT) OnAcceptFailed(kOwnFull);
   if (result == Var::RESULT_ERR_OPPO_TOP_LIMIT) OnAcceptFailed(kOtherFull);
@@ -95,11 +89,11 @@ void AddFriendDlgCtr::Create() {
     FriendMgr::Instance().Ask(found_[who].id);
     list->Refresh();
   };
-  NetMgr::Instance().messages.On<CCSearchPlayersResponse>(*this, [this](auto& answer) {
-    const bool isOlder = searches_.Answered().value_or(searchingKeyword_) != searchingKeyword_;
+  NetMgr::Instance().messages.On<CCSearchPlayersResponse, CCSearchPlayersRequest>(*this, [this](auto& answer,
+                                                                                                auto* asked) {
+    const bool isOlder = asked && asked->condition().value1() != StrUtil::WithoutGroups(searchingKeyword_);
     if (M_IsVisible() && !isOlder && std::exchange(waits_, false)) OnResponseSearchFriends(answer);
   });
-  NetMgr::Instance().onDisConnect.AddListener(*this, [this] { searches_.Forget(); });
 }
 
 void AddFriendDlgCtr::Init() {
@@ -125,10 +119,9 @@ void AddFriendDlgCtr::OnSearch() {
   found_.clear();
   ShowFound();
   waits_ = true;
-  searches_.Ask(keyword);
   NetMgr::Instance().SearchPlayersRequest(
       {.type = Var::SEARCH_TYPE_NAME, .value1 = StrUtil::WithoutGroups(keyword)});
-  AwaitAnswer([this] {
+  NetWaiting::Show(*this, [this] {
     waits_ = false;
     searchingKeyword_.clear();  // it may be tried again
   });
@@ -137,7 +130,7 @@ void AddFriendDlgCtr::OnSearch() {
 /// Looks at the first twenty, and leaves out whom one can't ask.
 void AddFriendDlgCtr::OnResponseSearchFriends(const CCSearchPlayersResponse& answer) {
   constexpr int kMost = 20;
-  AnswerCame();
+  NetWaiting::Hide(*this);
   const char* why = "Nobody of that name";
   for (int i = 0; answer.result() == Var::RESULT_OK && i < std::min(answer.items_size(), kMost); ++i) {
     const PlayerInfo who = PlayerInfo::From(answer.items(i));
@@ -188,11 +181,11 @@ void RemoveFriendDlgCtr::ShowIn(const Friend& who, float duration) {
 
 void RemoveFriendDlgCtr::OnOk() {
   NetMgr::Instance().HandleFriendsRequest(Var::HANDLE_FRIEND_TYPE_DELETE, {data_->UserId});
-  AwaitAnswer({});
+  NetWaiting::Show(*this);
 }
 
 void RemoveFriendDlgCtr::OnResponse(bool removed) {
-  AnswerCame();
+  NetWaiting::Hide(*this);
   if (!removed) return Platform::ToastShort("Your friend could not be removed.");
   Platform::ToastShort(data_->Name() + " has been removed.");
   OnClose();

@@ -1,6 +1,5 @@
 #pragma once
 #include "core/time/Timer.h"
-#include "net/Questions.h"
 #include "player/friends/PlayerCard.h"
 #include "proto/friends.fwd.h"
 #include "ui/list/RowList.h"
@@ -64,7 +63,6 @@ class AddFriendDlgCtr : public DlgPanel {
 
   std::string searchingKeyword_;  ///< the last one
   bool waits_ = false;
-  Questions<std::string> searches_;
   std::vector<PlayerInfo> found_;
   std::vector<bool> asked_;  ///< beside them
 };

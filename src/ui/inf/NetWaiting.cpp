@@ -1,5 +1,6 @@
 #include "ui/inf/NetWaiting.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/values/Var.h"
@@ -10,28 +11,42 @@ NetWaiting* NetWaiting::Instance() {
   return UIMgr2D::Exists() ? UIMgr2D::Instance().get<NetWaiting>() : nullptr;
 }
 
-void NetWaiting::Show(std::function<void()> overTime, const char* text) {
-  SetItemVisible(&node(), true);
-  overTimeCallback = std::move(overTime);
-  text_ = text;
-  overTimeTimer.Stop();
-  overTimeTimer = Timer::Start(*this, Var::NET_WAIT_DURATION, [this] { OnOverTime(); });
-  if (isShowing) return;
-  isShowing = true;
-  SetItemVisible(waitingAnim, false);  // a quick answer comes without a spinner
-  showAnimTimer = Timer::Start(*this, 1, [this] { SetItemVisible(waitingAnim, true); });
+void NetWaiting::Show(const Alive& who, std::function<void()> overTime, const char* text) {
+  NetWaiting* screen = Instance();
+  if (!screen) return;
+  if (screen->waits_.empty()) {
+    SetItemVisible(&screen->node(), true);
+    SetItemVisible(screen->waitingAnim, false);  // a quick answer comes without a spinner
+    screen->showAnimTimer = Timer::Start(*screen, 1, [screen] { SetItemVisible(screen->waitingAnim, true); });
+  }
+  const Timer timer =
+      Timer::Start(*screen, Var::NET_WAIT_DURATION, [screen, who = who.life()] { screen->OnOverTime(who); });
+  auto& waits = screen->waits_;
+  auto own = std::ranges::find(waits, who.life(), &Wait::who);
+  if (own == waits.end()) own = waits.emplace(own);
+  own->timer.Stop();
+  *own = {who.life(), std::move(overTime), text, timer};
 }
 
-void NetWaiting::Hide() {
-  if (!isShowing) return;
-  isShowing = false;
-  SetItemVisible(&node(), false);
-  showAnimTimer.Stop();
-  overTimeTimer.Stop();
+void NetWaiting::Hide(const Alive& who) {
+  if (NetWaiting* screen = Instance()) screen->End(who.life());
 }
 
-void NetWaiting::OnOverTime() {
-  Hide();
-  if (auto call = std::exchange(overTimeCallback, nullptr)) call();
-  Platform::ToastShort(text_);
+NetWaiting::Wait NetWaiting::End(const std::shared_ptr<bool>& who) {
+  const auto found = std::ranges::find(waits_, who, &Wait::who);
+  if (found == waits_.end()) return {};
+  Wait ended = std::move(*found);
+  waits_.erase(found);
+  ended.timer.Stop();
+  if (waits_.empty()) {
+    SetItemVisible(&node(), false);
+    showAnimTimer.Stop();
+  }
+  return ended;
+}
+
+void NetWaiting::OnOverTime(const std::shared_ptr<bool>& who) {
+  const Wait ended = End(who);
+  if (ended.overTime && *who) ended.overTime();
+  Platform::ToastShort(ended.text);
 }

@@ -1,0 +1,34 @@
+#include "net/Questions.h"
+
+#include <algorithm>
+
+#include "engine/base/Loop.h"
+#include "net/DealMgr.h"
+#include "proto/MessageNames.h"
+
+namespace {
+/// Else a server that has forgotten one would shift all later answers to the question before.
+bool IsForgotten(const Question& question) { return clockNow().real - question.at >= DealMgr::PATIENCE; }
+}  // namespace
+
+void Questions::Ask(Question question) {
+  const auto answer = kAnswers.find(question.api);
+  if (answer == kAnswers.end()) return;
+  question.at = clockNow().real;
+  open_.push_back({answer->second, std::make_shared<const Question>(std::move(question))});
+}
+
+std::shared_ptr<const Question> Questions::Answered(int api) {
+  std::erase_if(open_, [](const Open& open) { return IsForgotten(*open.question); });
+  const auto found = std::ranges::find(open_, api, &Open::answer);
+  if (found == open_.end()) return nullptr;
+  auto question = found->question;
+  open_.erase(found);
+  return question;
+}
+
+const Question* Questions::Find(int api, std::string_view body) const {
+  for (const auto& [answer, question] : open_)
+    if (question->api == api && question->body == body && !IsForgotten(*question)) return question.get();
+  return nullptr;
+}
