@@ -3,6 +3,7 @@
 #include "data/NetData.h"
 #include "engine/io/Files.h"
 #include "engine/ui/Panel.h"
+#include "engine/ui/ScrollView.h"
 #include "support/Folder.h"
 #include "ui/MenuDoor.h"
 #include "ui/Tabs.h"
@@ -54,6 +55,17 @@ TEST_F(HostTest, WhatWasOpenedLastLiesOnTop) {
   EXPECT_TRUE(stage.tap("ConfirmDlg/Content/no"));
   stage.seconds(1);
   EXPECT_FALSE(question->M_IsVisible());
+}
+
+TEST_F(HostTest, ADialogThatFitsItsTextHasNoScrollBar) {
+  std::string text = "One line";
+  for (int lines = 1; lines < 12; ++lines, text += "\nand another") {
+    DlgPanelCtr::Open<TipDlgCtr>(text);
+    stage.seconds(1);
+    EXPECT_EQ(stage.find("TipDlg/Content/text/bar")->get<ScrollBar>()->part, 1) << lines << " lines";
+    stage.tap("TipDlg/Content/yes");
+    stage.seconds(1);
+  }
 }
 
 TEST_F(HostTest, OneClassMayHaveSeveralLayouts) {

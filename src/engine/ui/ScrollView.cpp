@@ -244,7 +244,7 @@ void ScrollView::updateBar() {
   const float way = vertical ? end.y : end.x, whole = vertical ? content.h : content.w;
   const Rect shown = clip.clipRect();
   const float view = vertical ? shown.h : shown.w;
-  bar->set(way != 0 ? (vertical ? moved().y : moved().x) / way : 0, whole > view ? view / whole : 1);
+  bar->set(way != 0 ? (vertical ? moved().y : moved().x) / way : 0, whole - view > kStill ? view / whole : 1);
 }
 
 // ---- rows
