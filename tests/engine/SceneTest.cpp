@@ -173,6 +173,37 @@ TEST_F(Scene, HooksMayTurnEverythingOver) {
   loop().step();
 }
 
+TEST_F(Scene, AStepReachesWhatComesToLifeFurtherBackAndNothingThatEnds) {
+  struct Restless : Component {
+    std::function<void()> start;
+    void Start() override { start(); }
+  };
+  Node& before = Node::create("before");
+  before.add<Witness>();
+  before.setActive(false);
+  Restless& restless = Node::create("restless").add<Restless>();
+  Node& ends = Node::create("ends");
+  ends.add<Witness>();
+  Node& behind = Node::create("behind");
+  behind.add<Witness>();
+  behind.setActive(false);
+  restless.start = [&] {
+    taken();
+    ends.destroy();
+    restless.node().destroy();
+    for (Node* shown : {&before, &behind}) shown->setActive(true);
+    // Many, so that the list of all has to move
+    for (int i = 0; i < 1000; ++i) Node::create("filler").add<Needy>();
+    Node::create("new").add<Witness>();
+  };
+  loop().step();
+  EXPECT_THAT(taken(), ElementsAre("ends.Disable", "ends.Destroy", "before.Enable", "behind.Enable",
+                                   "new.Create", "new.Enable", "behind.Start", "new.Start", "behind.Update",
+                                   "new.Update", "behind.LateUpdate", "new.LateUpdate"));
+  loop().step();  // the ended ones have left the list
+  EXPECT_THAT(taken(), ElementsAre("before.Start", "before.Update", "before.LateUpdate"));
+}
+
 TEST_F(Scene, WhatLeavesWhileItIsMadeComesToLifeWithTheRest) {
   instantiateText(R"({ "name": "scene", "children": [
       { "name": "manager", "components": [{ "type": "Witness", "atCreate": "leave" }, { "type": "Witness" }],
