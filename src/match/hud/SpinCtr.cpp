@@ -6,7 +6,6 @@
 #include "core/values/Var.h"
 #include "engine/input/Touch.h"
 #include "engine/scene/Node.h"
-#include "engine/scene/Scenes.h"
 #include "engine/ui/Panel.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/PlayPanelCtr.h"
@@ -52,14 +51,7 @@ void SpinBigCtr::_Reset() {
 void SpinBigCtr::OnPress(bool down) {
   if (!PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
   if (!down) return Close();
-  const Camera* camera = nullptr;
-  for (Camera* each : scenes().all<Camera>())
-    if (each->active() && each->sees(node().layer())) camera = each;
-  if (!camera) return;
-  const Vec2 point = touch().point();
-  const Vec3 local = node().toLocal(
-      camera->screenToWorld({point.x, point.y, camera->worldToScreen(node().worldPosition()).z}));
-  Vec2 at{local.x, local.y};
+  Vec2 at = touch().pointOn(node());
   const float far = glm::length(at);
   if (far > r) at *= r / far;
   Set(at);
