@@ -58,10 +58,10 @@ struct Dsp {
   static constexpr const char* RANK_RULE_TITLE_REGION = "RANKING RULES";
   static constexpr const char* RANK_RULE_TITLE_LEAGUE = "LEAGUE INFORMATION";
   static constexpr const char* RANK_LEAGUE_RULE =
-      "There are 7 league tiers to climb.\nYour league tier is based on your level at the start of the "
-      "week.\nYou can move up to the next tier by earning XP and upgrading your level.\nFinish in the top 3 "
-      "to win a prize!\nAt the end of each week, come back to check if you have won a league prize, or you "
-      "have been promoted to the next tier!\n[00ff00]If you play with the same opponent more than once in a "
+      "There are 7 league tiers to climb.\nYour tier is based on your level at the start of the week.\nYou "
+      "can move up to the next tier by earning XP and upgrading your level.\nFinish in the top 3 to win a "
+      "prize!\nAt the end of each week, come back to check if you have won a league prize, or been promoted "
+      "to the next tier!\n[00ff00]If you play with the same opponent more than once in a "
       "week, only the winnings from the 1st match are counted.[-]";
   static constexpr const char* RANK_WORLD_REGION_RULE =
       "Rank is based on total weekly winnings.\n\nFinish in the top 3 to win a prize!\n\nAt the end of the "
