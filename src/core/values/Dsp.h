@@ -69,7 +69,7 @@ struct Dsp {
       "prize.\n\n[00ff00]If you play with the same opponent more than once in a week, only the winnings from "
       "the 1st match are counted.[-]";
   static constexpr const char* Rank_RESULT_DLG_NO_PRIZE_DSP = "You didn't receive any prize from last week";
-  static constexpr const char* EXP = "Exp: ";
+  static constexpr const char* EXP = "XP: ";
   static constexpr const char* COINBACK = "Coins back: ";
 
   // Connection, errors and levels

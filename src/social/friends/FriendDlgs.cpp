@@ -135,7 +135,7 @@ void AddFriendDlgCtr::OnResponseSearchFriends(const CCSearchPlayersResponse& ans
   for (int i = 0; answer.result() == Var::RESULT_OK && i < std::min(answer.items_size(), kMost); ++i) {
     const PlayerInfo who = PlayerInfo::From(answer.items(i));
     if (FriendMgr::Instance().IsFriend(who.id))
-      why = "You are friends already.";
+      why = "You are already friends.";
     else if (who.id == GameData::Instance().playerData.id)
       why = "That is you.";
     else if (!who.IsRobot())
