@@ -50,7 +50,7 @@ void Credit(House& house) {
     if (target && target.get() != &account) Judge(account, *target, request.type(), request.sub_type());
   });
   house.on<MatchOver>(
-      [](MatchOver& over) { over.answer.set_credit(++over.account.state<CreditState>().credit); });
+      [](MatchOver& over) { over.answer.set_credit(over.account.state<CreditState>().credit); });
 
   house.Obeys("credit N", "the player's credit from now on, as the next login tells it",
               [](const Order& order) { order.Player().state<CreditState>().credit = int(order.Number(0)); });
