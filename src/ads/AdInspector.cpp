@@ -58,8 +58,8 @@ bool IsInside(const Node* node, const Node& around) {
 int Covered(const Node& around, const std::vector<Part>& parts, const Camera& eye, const Widget* self) {
   constexpr float kDense = 0.5f;  // fainter ones only tint what is below
   std::vector<char> covered(parts.size());
-  for (const Camera* camera : scenes().all<Camera>()) {
-    if (!camera->active() || camera->order < eye.order) continue;
+  for (const Camera* camera : scenes().active<Camera>()) {
+    if (camera->order < eye.order) continue;
     bool above = camera != &eye || !self;
     for (const Painter::Item& item : painter().gather(*camera)) {
       if (item.widget == self) above = true;

@@ -89,8 +89,8 @@ class HouseSign : public Component {
 
   Camera* Eye() const {
     if (sceneCamera) return sceneCamera.get();
-    for (Camera* camera : scenes().all<Camera>())
-      if (camera->active() && camera->sees(node().layer())) return camera;
+    for (Camera* camera : scenes().active<Camera>())
+      if (camera->sees(node().layer())) return camera;
     return nullptr;
   }
   bool IsInSight() const {

@@ -30,7 +30,7 @@ void LampDlg::Create() {
 }
 
 bool LampDlg::IsAnyOpen() {
-  return std::ranges::any_of(scenes().all<LampDlg>(), [](auto* dialog) { return dialog->M_IsVisible(); });
+  return std::ranges::any_of(scenes().active<LampDlg>(), [](auto* dialog) { return dialog->M_IsVisible(); });
 }
 
 void LampDlg::Shine(float room, float lamp) {

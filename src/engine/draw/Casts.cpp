@@ -50,8 +50,8 @@ std::optional<float> meet(const Volume& volume, Vec3 from, Vec3 direction, float
 std::vector<Hit> cast(Vec3 from, Vec3 direction, float length, float radius, int layer) {
   std::vector<Hit> hits;
   const Vec3 along = glm::normalize(direction);
-  for (Volume* volume : scenes().all<Volume>()) {
-    if (!volume->active() || (layer >= 0 && volume->node().layer() != layer)) continue;
+  for (Volume* volume : scenes().active<Volume>()) {
+    if (layer >= 0 && volume->node().layer() != layer) continue;
     const auto at = meet(*volume, from, along, radius);
     if (at && *at <= length) hits.push_back({volume, from + along * *at, *at});
   }

@@ -16,18 +16,9 @@
 #include "engine/ui/Widget.h"
 
 namespace {
-void addCameras(const Node& node, std::vector<Camera*>& cameras) {
-  if (!node.activeInTree()) return;
-  for (auto& component : node.components())
-    if (auto* camera = dynamic_cast<Camera*>(component.get()); camera && camera->enabled())
-      cameras.push_back(camera);
-  for (auto& child : node.children()) addCameras(*child, cameras);
-}
-
 /// Active cameras, the one drawn last first.
 std::vector<Camera*> camerasFromTheTop() {
-  std::vector<Camera*> cameras;
-  for (auto& root : scenes().roots()) addCameras(*root, cameras);
+  auto cameras = scenes().active<Camera>();
   std::stable_sort(cameras.begin(), cameras.end(), [](Camera* a, Camera* b) { return a->order < b->order; });
   std::reverse(cameras.begin(), cameras.end());
   return cameras;

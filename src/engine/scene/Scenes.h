@@ -84,11 +84,27 @@ class Scenes {
     for (auto& root : roots_) root->allBelow(found);
     return found;
   }
+  /// Only the active ones. Far quicker: most of what stands in the scenes was shown once, and waits hidden.
+  template <class T>
+  std::vector<T*> active() const {
+    std::vector<T*> found;
+    for (auto& root : roots_) addActive(*root, found);
+    return found;
+  }
   Node* find(std::string_view path) const;
 
  private:
   friend class SceneRunner;
   friend class Node;
+  template <class T>
+  static void addActive(const Node& node, std::vector<T*>& found) {
+    if (!node.activeInTree()) return;
+    for (auto& component : node.components())
+      if (auto* one = dynamic_cast<T*>(component.get()); one && component->enabled() && component->alive())
+        found.push_back(one);
+    for (auto& child : node.children()) addActive(*child, found);
+  }
+
   std::vector<std::unique_ptr<Node>> roots_;
   uint32_t joined_ = 1;  // rises with every component that joins a node
 };

@@ -59,7 +59,7 @@ int64_t Amount(int type, int id) {
 bool IsInSight(const Widget& widget) {
   const Panel* panel = widget.panel();
   if (!panel || !widget.node().activeInTree() || widget.shownAlpha() <= 0) return false;
-  const auto pages = scenes().all<Page>();
+  const auto pages = scenes().active<Page>();
   return std::none_of(pages.begin(), pages.end(), [panel](const Page* page) {
     return page->M_IsVisible() && page->node().get<Panel>()->drawDepth() > panel->drawDepth();
   });
@@ -67,7 +67,7 @@ bool IsInSight(const Widget& widget) {
 
 OwnAmount* PurseFor(int type) {
   OwnAmount* best = nullptr;
-  for (OwnAmount* purse : scenes().all<OwnAmount>()) {
+  for (OwnAmount* purse : scenes().active<OwnAmount>()) {
     if (!purse->Counts(type) || !IsInSight(*purse->label)) continue;
     if (!best || purse->label->panel()->drawDepth() > best->label->panel()->drawDepth()) best = purse;
   }
@@ -81,7 +81,7 @@ bool MeetsSomebody() {
 
 /// By a dialog's window.
 bool IsCovered(const OwnAmount& purse) {
-  const auto dialogs = scenes().all<DlgPanel>();
+  const auto dialogs = scenes().active<DlgPanel>();
   return std::any_of(dialogs.begin(), dialogs.end(),
                      [depth = purse.label->panel()->drawDepth()](auto* dialog) {
                        return dialog->Stays() && dialog->node().template get<Panel>()->drawDepth() > depth;
