@@ -6,9 +6,13 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <cstring>
 #include <filesystem>
+#include <functional>
+#include <future>
 #include <optional>
+#include <thread>
 #include <utility>
 
 #include "engine/base/Log.h"
@@ -22,6 +26,7 @@ namespace {
 
 struct Device {
   ALCdevice* device = nullptr;  // none: voices only keep time
+  bool hangs = false;           // a call to the sound server has not come back
   std::vector<std::string> started;
 };
 Device& sound() {
@@ -29,6 +34,18 @@ Device& sound() {
   return instance;
 }
 bool audible() { return sound().device != nullptr; }
+
+/// The sound server may never answer, and nothing breaks off a call that waits for it: so each has a thread
+/// of its own. False without an answer: the device is left to that thread, and the game is silent.
+bool answered(std::function<void()> call) {
+  std::packaged_task<void()> task(std::move(call));
+  const auto answer = task.get_future();
+  std::thread(std::move(task)).detach();
+  if (answer.wait_for(std::chrono::duration<double>(soundPatience)) == std::future_status::ready) return true;
+  logLine(LogLevel::Warning, "Sound", "the sound server doesn't answer; the game is silent from now on");
+  sound().hangs = true;
+  return false;
+}
 
 void noteStart(const SoundClip& clip) {
   constexpr size_t kMostNotes = 1000;  // nobody may ever ask
@@ -327,8 +344,17 @@ std::unique_ptr<Voice> makeVoice() { return std::make_unique<SoundVoice>(); }
 
 void openSound(bool silent) {
   if (silent || audible()) return;
-  ALCdevice* device = alcOpenDevice(nullptr);
-  ALCcontext* context = device ? alcCreateContext(device, nullptr) : nullptr;
+  struct Opened {
+    ALCdevice* device = nullptr;
+    ALCcontext* context = nullptr;
+  };
+  const auto opened = std::make_shared<Opened>();
+  const bool inTime = answered([opened] {
+    opened->device = alcOpenDevice(nullptr);
+    if (opened->device) opened->context = alcCreateContext(opened->device, nullptr);
+  });
+  if (!inTime) return;
+  const auto [device, context] = *opened;
   if (!context || !alcMakeContextCurrent(context)) {
     if (context) alcDestroyContext(context);
     if (device) alcCloseDevice(device);
@@ -337,19 +363,26 @@ void openSound(bool silent) {
   sound().device = device;
 }
 
-void closeSound() {
-  if (!audible()) return;
-  ALCcontext* context = alcGetCurrentContext();
-  alcMakeContextCurrent(nullptr);
-  alcDestroyContext(context);
-  alcCloseDevice(std::exchange(sound().device, nullptr));
+bool closeSound() {
+  if (audible()) {
+    ALCcontext* context = alcGetCurrentContext();
+    alcMakeContextCurrent(nullptr);
+    answered([context, device = std::exchange(sound().device, nullptr)] {
+      alcDestroyContext(context);
+      alcCloseDevice(device);
+    });
+  }
+  return !sound().hangs;
 }
 
 void holdSound(bool hold) {
   if (!audible()) return;
   static const auto pause = LPALCDEVICEPAUSESOFT(alcGetProcAddress(sound().device, "alcDevicePauseSOFT"));
   static const auto resume = LPALCDEVICERESUMESOFT(alcGetProcAddress(sound().device, "alcDeviceResumeSOFT"));
-  if (pause && resume) (hold ? pause : resume)(sound().device);
+  if (!pause || !resume) return;
+  if (answered([call = hold ? pause : resume, device = sound().device] { call(device); })) return;
+  alcMakeContextCurrent(nullptr);
+  sound().device = nullptr;
 }
 
 std::vector<std::string> soundsStarted() { return std::exchange(sound().started, {}); }

@@ -40,10 +40,13 @@ class Voice {
 };
 std::unique_ptr<Voice> makeVoice();
 
+/// Seconds that the sound server has for an answer; without one the game goes on silently.
+inline double soundPatience = 3;
 /// Opens the device. Before that, without one, or when `silent`, voices only keep time.
 void openSound(bool silent);
-/// At the end of the program; voices that are left only keep time.
-void closeSound();
+/// At the end of the program; voices that are left only keep time. False while a call still waits for the
+/// sound server: should it wake up while the libraries are being torn down, the program would crash.
+bool closeSound();
 /// The whole device falls silent while the window is away, and goes on where it was.
 void holdSound(bool hold);
 /// Names of clips started since the last call, for tests and scripts.

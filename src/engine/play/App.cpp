@@ -8,6 +8,7 @@
 #include <charconv>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <optional>
 #include <stdexcept>
@@ -382,7 +383,10 @@ int runApp(const Options& options, const AppCalls& calls) {
 
   if (calls.end) calls.end();
   scenes().clear();
-  closeSound();
-  setRenderer(nullptr);
+  setRenderer(nullptr);  // first, for the sound server may be slow to let go
+  if (!closeSound()) {
+    std::fflush(nullptr);
+    std::_Exit(end().status);
+  }
   return end().status;
 }

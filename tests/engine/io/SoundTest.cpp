@@ -1,8 +1,14 @@
 #include "engine/io/Sound.h"
 
 #include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+#include <cstdlib>
 
 #include "engine/base/Loop.h"
+#include "support/Folder.h"
 
 namespace {
 
@@ -75,6 +81,29 @@ TEST(Sounds, AVoiceRunsItsTimeWithoutADevice) {
   voice->stop();
   EXPECT_FALSE(voice->playing());
   EXPECT_EQ(soundsStarted().size(), 2u);
+}
+
+TEST(Sounds, AServerThatNeverAnswersLeavesTheGameSilent) {
+  const Folder folder;
+  sockaddr_un at{.sun_family = AF_UNIX, .sun_path = {}};
+  (folder.path / "pulse").string().copy(at.sun_path, sizeof at.sun_path - 1);
+  const int server = socket(AF_UNIX, SOCK_STREAM, 0);
+  ASSERT_EQ(bind(server, reinterpret_cast<const sockaddr*>(&at), sizeof at), 0);
+  ASSERT_EQ(listen(server, 1), 0);  // takes the call, and says nothing
+  const auto play = [&] {
+    setenv("PULSE_SERVER", (std::string("unix:") + at.sun_path).c_str(), 1);
+    setenv("ALSOFT_DRIVERS", "pulse", 1);
+    alarm(20);
+    soundPatience = 0.1;
+    openSound(false);
+    const auto voice = makeVoice();
+    voice->setClip(soundFromBytes("second", wave()));
+    voice->play();
+    run(0.5);
+    std::_Exit(voice->playing() && !closeSound() ? 0 : 1);
+  };
+  EXPECT_EXIT(play(), testing::ExitedWithCode(0), "the sound server doesn't answer");
+  close(server);
 }
 
 }  // namespace
