@@ -219,12 +219,12 @@ void GameData::InitData() {
 }
 
 bool GameData::Save() {
-  TakeStoredGuest();  // else this takes the account away that a second game has got meanwhile
   assetData.Save(AssetData::prefsKey);
   settingData.Save(SettingData::prefsKey);
   playerData.Save(PlayerData::prefsKey);
   achData.Save(AchData::prefsKey);
-  SaveIdentities();
+  GuestPlayer.Save(GuestPlayerInfo::PrefsKey);
+  FacebookPlayer.Save(FacebookPlayerInfo::PrefsKey);
   return SaveFlush();
 }
 
@@ -237,6 +237,10 @@ bool GameData::SaveFlush() {
 void GameData::SaveIdentities() const {
   GuestPlayer.Save(GuestPlayerInfo::PrefsKey);
   FacebookPlayer.Save(FacebookPlayerInfo::PrefsKey);
+  // As a whole, whatever another game has stored meanwhile: an id, its token and its things belong together
+  for (const auto key : {GuestPlayerInfo::PrefsKey, FacebookPlayerInfo::PrefsKey, PlayerData::prefsKey,
+                         AssetData::prefsKey, AchData::prefsKey})
+    storedValues().compareWith(key, "");
 }
 
 ConfigData* GameData::GetConfigData(const std::string& name) const {
@@ -320,5 +324,6 @@ void GameData::DeleteCurruntAccountData() {
   GuestPlayer.Reset();
   FacebookPlayer = {};
   IsUsingFacebookPlayer = false;  // else no login would ever ask for a new guest
+  SaveIdentities();
   Save();
 }

@@ -43,8 +43,8 @@ class GameData {
 
   ~GameData();
 
-  /// Writes the six records to the disk. False when it refuses them; they then stay in memory for the next
-  /// try.
+  /// Writes what has changed in the six records to the disk. False when it refuses them; they then stay in
+  /// memory for the next try.
   bool Save();
   bool SaveFlush();
   bool IsSaved() const { return saved_; }  ///< the last try reached the disk
@@ -82,6 +82,7 @@ class GameData {
   void LoadRecords();
   void LoadTables();
   void InitData();
+  /// Another account plays here, or the same one with a new token.
   void SaveIdentities() const;
 
   bool saved_ = true;

@@ -1,3 +1,6 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include "Device.h"
 #include "core/module/GlobalEvent.h"
 #include "data/NetData.h"
@@ -105,6 +108,54 @@ TEST_F(Records, WhatIsWrittenReadsBackTheSame) {
   same(data.achData);
   same(data.GuestPlayer);
   same(data.FacebookPlayer);
+}
+
+/// A second game on the same folder plays, saves and ends.
+void Elsewhere(const std::function<void(GameData&)>& play) {
+  const pid_t other = fork();
+  if (other == 0) {
+    GameData::Restart();
+    play(GameData::Instance());
+    _exit(GameData::Instance().Save() ? 0 : 1);
+  }
+  int status = 1;
+  waitpid(other, &status, 0);
+  EXPECT_EQ(status, 0);
+}
+
+void LogIn(GameData& data, const std::string& id, const std::string& token) {
+  data.playerData.id = id;
+  data.playerData.UpdateToken(token);
+  data.UpdateCurrPlayer(id, token, "");
+}
+
+TEST_F(Records, OfTwoGamesOnOneFolderEachSavesOnlyWhatItHasChanged) {
+  LogIn(Start(), "42", "a token");
+  GameData::Instance().Save();
+  auto& data = Start();
+  Elsewhere([](GameData& other) {
+    other.settingData.musicOn = false;
+    other.assetData.AddTable(3);
+    LogIn(other, "42", "a newer token");
+  });
+  data.settingData.cueSensitiveLevel = 2;
+  data.assetData.AddTable(4);
+  data.playerData.coin = 50;
+  data.Save();
+
+  auto& next = Start();
+  EXPECT_FALSE(next.settingData.musicOn);
+  EXPECT_EQ(next.settingData.cueSensitiveLevel, 2);
+  EXPECT_TRUE(next.assetData.IsOwnTable(3));
+  EXPECT_TRUE(next.assetData.IsOwnTable(4));
+  EXPECT_EQ(next.playerData.coin, 50);
+  EXPECT_EQ(next.GetToken(), "a newer token") << "with the old one nobody could log in";
+
+  Elsewhere([](GameData& other) { LogIn(other, "77", "another player's token"); });
+  LogIn(next, "42", "the newest token");
+  next.Save();
+  EXPECT_EQ(Start().GetUUID(), "42");
+  EXPECT_EQ(GameData::Instance().GetToken(), "the newest token");
 }
 
 TEST_F(Records, DeletingTheAccountLeavesNoTraceOfIt) {

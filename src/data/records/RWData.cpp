@@ -13,9 +13,13 @@ void RWData::Save(std::string_view prefsKey) const { storedValues().set(prefsKey
 
 void RWData::LoadInto(RWData& record, std::string_view prefsKey) {
   const auto text = storedValues().get(prefsKey);
-  if (text.empty()) return;
-  const auto faults = record.ReadJsonString(text);
-  if (faults.empty()) return;
+  const auto faults = text.empty() ? std::vector<std::string>() : record.ReadJsonString(text);
+  if (faults.empty()) {
+    // Neither an older text in today's words nor a new record's defaults are a change
+    const auto now = record.ToJsonString();
+    storedValues().set(prefsKey, now);
+    return storedValues().compareWith(prefsKey, now);
+  }
   // Only the names: values may be credentials.
   for (const auto& fault : faults) Debuger::LogWarning(prefsKey, "stored record: cannot read " + fault);
   std::string copy = std::string(prefsKey) + ".broken";

@@ -65,6 +65,22 @@ void leaveToOwner(const std::string& made) {
     logLine(LogLevel::Warning, "Files", made + " belongs to root now");
 }
 
+template <class Bytes>
+bool replaceFile(const std::string& file, Bytes makeBytes, bool flush) {
+  const auto parent = fs::path(file).parent_path().string();
+  if (!parent.empty() && !makeFolders(parent)) return false;
+  const std::string fresh = file + ".new";
+  const int out = openFresh(fresh);
+  if (out < 0) return false;
+  leaveToOwner(fresh);
+  const auto bytes = makeBytes();
+  const bool good = bytes && writeAll(out, bytes->data(), bytes->size()) && (!flush || fsync(out) == 0) &&
+                    std::rename(fresh.c_str(), file.c_str()) == 0;
+  if (!good) unlink(fresh.c_str());
+  close(out);  // last, for it lets the next writer in
+  return good;
+}
+
 using Digest = std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)>;
 
 Digest startMd5() {
@@ -146,17 +162,12 @@ std::optional<std::string> readTextFile(const std::string& file) {
 }
 
 bool writeFile(const std::string& file, std::string_view bytes, bool flush) {
-  const auto parent = fs::path(file).parent_path().string();
-  if (!parent.empty() && !makeFolders(parent)) return false;
-  const std::string fresh = file + ".new";
-  const int out = openFresh(fresh);
-  if (out < 0) return false;
-  leaveToOwner(fresh);
-  const bool good = writeAll(out, bytes.data(), bytes.size()) && (!flush || fsync(out) == 0) &&
-                    std::rename(fresh.c_str(), file.c_str()) == 0;
-  if (!good) unlink(fresh.c_str());
-  close(out);  // last, for it lets the next writer in
-  return good;
+  return replaceFile(
+      file, [&] { return std::optional(bytes); }, flush);
+}
+
+bool changeFile(const std::string& file, const std::function<std::optional<std::string>()>& change) {
+  return replaceFile(file, change, true);
 }
 
 bool removeFile(const std::string& file) { return unlink(file.c_str()) == 0; }

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -19,6 +20,9 @@ std::optional<std::string> readTextFile(const std::string& file);  ///< without 
 /// Writes `file`.new, flushes, and renames it over the old one: after a crash there is one or the other.
 /// Whoever can make the file again need not wait for the flush, but may find it empty after a power cut.
 bool writeFile(const std::string& file, std::string_view bytes, bool flush = true);
+/// The same for what depends on what is there: while `change` reads it, no other game writes. Without an
+/// answer it stays as it is.
+bool changeFile(const std::string& file, const std::function<std::optional<std::string>()>& change);
 bool removeFile(const std::string& file);
 /// To an open file, in as many goes as it takes.
 bool writeAll(int file, const void* bytes, size_t size);

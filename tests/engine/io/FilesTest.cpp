@@ -168,4 +168,21 @@ TEST_F(Files, TwoGamesMaySaveAtOnce) {
   EXPECT_EQ(listFiles(folder, ""), std::vector<std::string>{"record"});
 }
 
+TEST_F(Files, WhatTwoGamesStoreAtOnceIsAllThere) {
+  const std::string file = folder + "/values.json";
+  for (const std::string round : {"first", "second", "third"}) {
+    StoredValues values(file);
+    values.get("both have read");
+    const pid_t other = fork();
+    values.set(other ? "a" : "b", round);
+    const bool good = values.flush();
+    if (other == 0) _exit(good ? 0 : 1);
+    int status = 1;
+    waitpid(other, &status, 0);
+    EXPECT_TRUE(good && status == 0);
+    ASSERT_EQ(StoredValues(file).get("a"), round);
+    ASSERT_EQ(StoredValues(file).get("b"), round);
+  }
+}
+
 }  // namespace
