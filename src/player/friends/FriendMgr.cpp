@@ -15,6 +15,7 @@
 #include "platform/Platform.h"
 #include "player/account/FacebookAccount.h"
 #include "player/friends/FriendStrips.h"
+#include "proto/Codec.h"
 #include "proto/chat.h"
 #include "proto/friends.h"
 #include "ui/MenuDoor.h"
@@ -26,6 +27,12 @@ namespace {
 constexpr int64_t kOneChanged = -1, kOneNew = -2;
 
 bool IsLinked() { return GameData::Instance().playerData.IsFacebookIdValid(); }
+
+/// A line whose answer was lost goes out again as it was: by its time the server knows that it has heard it.
+void Tell(const CCFriendsChatRequest& line) {
+  if (auto body = Encode(line))
+    NetMgr::Instance().Request(line.t_id(), CodeOf<CCFriendsChatRequest>, std::move(*body));
+}
 }  // namespace
 
 PlayerInfo PlayerInfo::From(const CCPlayerSimpleInfoItem& item) {
@@ -106,7 +113,7 @@ int FriendMgr::OnlineNum() const {
 }
 
 void FriendMgr::OnLoginSuccess() {
-  for (const Line& line : unheard_) NetMgr::Instance().FriendChatRequest(line.to, line.text);
+  for (const auto& line : unheard_) Tell(*line);
   for (const auto& [type, ids] : unanswered_)
     if (!ids.empty()) NetMgr::Instance().HandleFriendsRequest(type, {ids.begin(), ids.end()});
   if (hasList_) return;  // whoever has only lost the line hears what is new
@@ -255,9 +262,15 @@ void FriendMgr::TakeLines(const CCGetFriendsChatMessageResponse& push) {
 }
 
 void FriendMgr::Say(FriendData& to, const std::string& line) {
-  unheard_.push_back({to.UserId, line});
-  if (NetMgr::Instance().IsLoginSuccessed()) NetMgr::Instance().FriendChatRequest(to.UserId, line);
-  to.ChatDatas.push_back({line, true, FriendChatType::Normal, TimeUtil::CurrentTimeMills_Server(), true});
+  const int64_t now = TimeUtil::CurrentTimeMills_Server();
+  CCFriendsChatRequest said;
+  said.set_uid(GameData::Instance().playerData.id);
+  said.set_content(line);
+  said.set_friend_id(to.UserId);
+  said.set_t_id(now);
+  if (NetMgr::Instance().IsLoginSuccessed()) Tell(said);
+  unheard_.push_back(std::make_shared<const CCFriendsChatRequest>(std::move(said)));
+  to.ChatDatas.push_back({line, true, FriendChatType::Normal, now, true});
   Changed();
 }
 

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "core/values/Var.h"
 #include "server/bots/Persons.h"
 #include "server/features/Friends.h"
@@ -8,6 +10,11 @@ namespace {
 struct Unheard {
   std::vector<CCChatMessageEx> lines;
   SAVED(Unheard, lines)
+};
+/// What the player has said. A game whose line was lost before the answer came says the same again, to the
+/// ms.
+struct Said {
+  std::set<std::string> lines;
 };
 /// The game that can hear: it knows already whose lines these are.
 struct Ears {
@@ -36,6 +43,7 @@ void Chat(House& house) {
         const auto listener = house.Find(request.friend_id());
         if (!listener || !IsFriendOf(own, *listener))
           return answer.set_result(Var::RESULT_ERR_FRIEND_NOT_EXIST);
+        if (!own.template state<Said>().lines.insert(request.SerializeAsString()).second) return;
         auto& said = listener->template state<Unheard>().lines.emplace_back();
         said.set_friend_id(own.Id());
         auto& line = *said.add_messages();
