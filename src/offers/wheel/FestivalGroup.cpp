@@ -34,7 +34,7 @@ void FestivalGroup::Disable() {
 
 void FestivalGroup::Refresh() {
   const auto* festival = Festival();
-  if (!festival) return;
+  if (!festival) return getCueBtn->setActive(false);  // over: a cue that was won is there
   const int progress = std::min(festival->progress, festival->target);
   constexpr float kBegun = 0.21f;  // nobody likes an empty bar
   festivalEnergyBar->setValue(
@@ -54,7 +54,8 @@ std::string FestivalGroup::TimeLeft(int64_t end) {
 }
 
 void FestivalGroup::Update(float) {
-  if (const auto* festival = Festival()) leftTimeLabel->setText("ENDS IN " + TimeLeft(festival->endTime));
+  const auto* festival = Festival();  // none: it has ended while the line was gone
+  leftTimeLabel->setText("ENDS IN " + TimeLeft(festival ? festival->endTime : 0));
 }
 
 void FestivalGroup::OnGetCue() {
