@@ -118,12 +118,15 @@ void Slot3dUICtr::Decorate() {
 
 void Slot3dUICtr::Refresh() {
   const AssetData& assets = GameData::Instance().assetData;
-  const int64_t spins = hidden_.Type == Var::ITEM_TYPE_PLAY_SPIN ? hidden_.Num : 0;
-  freeSpinCntLabel->setText(fmt::format("Spins: {}", assets.freeSpinTimes - spins));
-  coins->hidden = hidden_.Type == Var::ITEM_TYPE_COIN ? hidden_.Num : 0;
-  gems->hidden = hidden_.Type == Var::ITEM_TYPE_GEM ? hidden_.Num : 0;
-  price->setText(type_ == Var::SPIN_TYPE_PAY ? std::to_string(Var::SLOT_PRICE)
-                                             : StrUtil::Times(assets.festival_spin_times));
+  const SlotCtr& wheels = Wheels(*this);
+  const auto secret = [this](int type) { return hidden_.Type == type ? hidden_.Num : 0; };
+  freeSpinCntLabel->setText(fmt::format("Spins: {}", assets.freeSpinTimes - wheels.Owed(Var::SPIN_TYPE_FREE) -
+                                                         secret(Var::ITEM_TYPE_PLAY_SPIN)));
+  coins->hidden = secret(Var::ITEM_TYPE_COIN);
+  gems->hidden = wheels.Owed(Var::SPIN_TYPE_PAY) * Var::SLOT_PRICE + secret(Var::ITEM_TYPE_GEM);
+  price->setText(type_ == Var::SPIN_TYPE_PAY
+                     ? std::to_string(Var::SLOT_PRICE)
+                     : StrUtil::Times(assets.festival_spin_times - wheels.Owed(Var::SPIN_TYPE_FESTIVAL)));
   constexpr float kFull = 200;
   const float progress = GameData::Instance().playerData.other_data.GetFreeSpinSpecialOfferProgress();
   energy->setActive(type_ == Var::SPIN_TYPE_FREE);
@@ -151,6 +154,7 @@ void Slot3dUICtr::ShowError(const char* title, const char* text) {
   if (auto* dialog = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, int(Var::OPERATION_SPIN)))
     dialog->OnResponse_SpinError(title, text);
   spinner->Reset();
+  Refresh();
 }
 
 /// It comes out of its field. Where it arrives the dialog opens under it, and shows it from then on.

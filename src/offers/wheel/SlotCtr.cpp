@@ -37,7 +37,10 @@ void TellInMenu(const Alive& owner, const CCSpinResponse& answer) {
 void SlotCtr::Create() {
   NetMgr& net = NetMgr::Instance();
   net.messages.On<CCSpinResponse>(*this, [this](auto& answer) { ResponseSpin(answer); });
-  net.onLoginRefresh.AddListener(*this, [this] { owed_ = 0; });
+  net.onLoginRefresh.AddListener(*this, [this] {
+    owed_.clear();
+    slotUICtr->Refresh();
+  });
   for (const auto& wheel : {slotFree, slotPay, slotFestival}) {
     wheel->onPointing = [this](const SlotData& row) { slotUICtr->UpdatePointing(row); };
     wheel->onPrize = [this] { ShowAward(); };
@@ -50,29 +53,31 @@ void SlotCtr::Create() {
 // ---- which wheel
 
 /// A festival's wheel stays as long as there are spins for it. Its prize must be there to be seen.
-bool SlotCtr::CanShowFestival() {
+bool SlotCtr::CanShowFestival() const {
   const auto& festivals = GameData::Instance().playerData.other_data.festivalActivityDatas;
   const ActivityData* activity = festivals.empty() ? nullptr : ActivityData::GetData(festivals.front().id);
   if (!activity || Slot3dCtr::Rows(Var::SPIN_TYPE_FESTIVAL).empty()) return false;
-  if (TimeUtil::CurrentTimeMills_Server() >= festivals.front().endTime && Assets().festival_spin_times <= 0)
+  if (TimeUtil::CurrentTimeMills_Server() >= festivals.front().endTime && Spins(Var::SPIN_TYPE_FESTIVAL) <= 0)
     return false;
   return activity->RewardType != Var::ITEM_TYPE_CUE || ObjResourceMgr::IsCueExist(activity->RewardId);
 }
 
-int SlotCtr::Next() {
-  return Assets().freeSpinTimes > 0 ? Var::SPIN_TYPE_FREE
-         : CanShowFestival()        ? Var::SPIN_TYPE_FESTIVAL
-                                    : Var::SPIN_TYPE_PAY;
+int SlotCtr::Next() const {
+  return Spins(Var::SPIN_TYPE_FREE) > 0 ? Var::SPIN_TYPE_FREE
+         : CanShowFestival()            ? Var::SPIN_TYPE_FESTIVAL
+                                        : Var::SPIN_TYPE_PAY;
 }
 
-void SlotCtr::Show() { Open(Next()); }
+void SlotCtr::Show() { Open(0); }
 void SlotCtr::ShowPay() { Open(Var::SPIN_TYPE_PAY); }
 
+/// `type` 0: whichever is next.
 void SlotCtr::Open(int type) {
   auto* dialogs = DlgPanelCtr::Instance();
   auto* screen = dialogs ? dialogs->get<Slot3dUICtr>() : nullptr;
   auto* wheels = screen ? screen->node().get<SlotCtr>() : nullptr;
   if (!wheels || wheels->IsSpinning()) return;
+  if (!type) type = wheels->Next();
   if (Slot3dCtr::Rows(type).empty())
     return logLine(LogLevel::Error, "SlotCtr", "the wheel's table is empty: " + std::to_string(type));
   wheels->ForceHide();  // one that was still on its way out
@@ -107,10 +112,13 @@ void SlotCtr::ForceHide() {
 
 // ---- a turn
 
+int SlotCtr::Spins(int type) const {
+  return (type == Var::SPIN_TYPE_FREE ? Assets().freeSpinTimes : Assets().festival_spin_times) - Owed(type);
+}
+
 bool SlotCtr::CanPay() const {
-  return status_ == Var::SPIN_TYPE_FREE       ? Assets().freeSpinTimes > 0
-         : status_ == Var::SPIN_TYPE_FESTIVAL ? Assets().festival_spin_times > 0
-                                              : GameData::Instance().playerData.gem >= Var::SLOT_PRICE;
+  if (status_ != Var::SPIN_TYPE_PAY) return Spins(status_) > 0;
+  return GameData::Instance().playerData.gem >= Var::SLOT_PRICE * (Owed(status_) + 1);
 }
 
 void SlotCtr::Spin() {
@@ -118,7 +126,7 @@ void SlotCtr::Spin() {
   if (IsOver()) return CheckSwitch();
   if (!CanPay()) return slotUICtr->ShowHowToPay(status_);
   responseSpin_ = nullptr;
-  ++owed_;
+  owed_.push_back(status_);
   NetMgr::Instance().SpinRequest(status_, kBet);
   Wheel(status_)->Spin();
 }
@@ -127,9 +135,11 @@ void SlotCtr::Spin() {
 void SlotCtr::ResponseSpin(const CCSpinResponse& answer) {
   const bool isGranted = answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_OK_INSTEAD;
   if (isGranted) PoolData::onCounted.Invoke(PoolData::COUNTED_SPINS, 1);
-  if (owed_ == 0 || --owed_ > 0 || !status_ || !Wheel(status_)->IsWaiting()) {
+  const bool isLast = owed_.size() == 1;
+  if (!owed_.empty()) owed_.pop_front();
+  if (!isLast || !status_ || !Wheel(status_)->IsWaiting()) {
     if (isGranted) TellInMenu(*this, answer);
-    return;
+    return slotUICtr->Refresh();
   }
   if (isGranted) {
     responseSpin_ = std::make_shared<CCSpinResponse>(answer);
@@ -153,7 +163,7 @@ void SlotCtr::ShowAward() {
 
 /// Its last free spin is played, or its festival has ended.
 bool SlotCtr::IsOver() const {
-  return (status_ == Var::SPIN_TYPE_FREE && Assets().freeSpinTimes < 1) ||
+  return (status_ == Var::SPIN_TYPE_FREE && Spins(status_) < 1) ||
          (status_ == Var::SPIN_TYPE_FESTIVAL && !CanShowFestival());
 }
 

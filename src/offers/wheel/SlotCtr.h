@@ -1,4 +1,7 @@
 #pragma once
+#include <algorithm>
+#include <deque>
+
 #include "offers/wheel/Slot3dCtr.h"
 #include "offers/wheel/Slot3dUICtr.h"
 #include "proto/wheels.fwd.h"
@@ -13,12 +16,13 @@ class SlotCtr : public Component {
 
   static void Show();
   static void ShowPay();  ///< that one, whatever free spins there are
-  static bool CanShowFestival();
 
   // ---- for the screen
   void Spin();  ///< the lever was pulled
   bool CanClose() const { return !IsSpinning(); }
   bool IsSpinning() const;
+  /// Turns of that wheel whose answers are to come: the player's record still has what they take.
+  int Owed(int type) const { return int(std::ranges::count(owed_, type)); }
   void Hide();
   void ForceHide();  ///< what a turn wins is in the player's record, and told in the menu
 
@@ -26,7 +30,9 @@ class SlotCtr : public Component {
 
  private:
   static void Open(int type);
-  static int Next();
+  int Next() const;
+  bool CanShowFestival() const;
+  int Spins(int type) const;  // left, for the free wheel or a festival's
   void Bring(int type);
   Ref<Slot3dCtr> Wheel(int type) const;
   bool CanPay() const;
@@ -36,6 +42,7 @@ class SlotCtr : public Component {
   void CheckSwitch();
 
   int status_ = 0;  // the wheel that is up, Var::SPIN_TYPE_...; 0: none
-  int owed_ = 0;    // answers to come. They come in order: only the last one is for the turn that runs
+  // The wheels of the turns whose answers are to come, in order: only the last one is for the turn that runs
+  std::deque<int> owed_;
   std::shared_ptr<const CCSpinResponse> responseSpin_;
 };
