@@ -12,6 +12,7 @@ class ThingsDlg : public LampDlg {
   std::array<Ref<PackRewardItem>, 5> things;
 
   void OnClose() override;
+  bool IsEmpty() const { return laid_ == 0; }
 
  protected:
   static constexpr float kPitch = 114;  ///< design units from one thing to the next

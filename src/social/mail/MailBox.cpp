@@ -38,10 +38,12 @@ void AddUp(std::vector<RewardItem1>& sum, const std::vector<RewardItem1>& more) 
   }
 }
 
-/// Whoever has closed it doesn't want to see more: the things are there all the same.
+/// Whoever has closed it doesn't want to see more: the things are there all the same. What lies in it then is
+/// another one's.
 UniverseDlgCtr* Waiting() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
-  return dialogs ? dialogs->loaded<UniverseDlgCtr>() : nullptr;
+  UniverseDlgCtr* dialog = dialogs ? dialogs->loaded<UniverseDlgCtr>() : nullptr;
+  return dialog && dialog->IsEmpty() ? dialog : nullptr;
 }
 
 }  // namespace
