@@ -153,8 +153,9 @@ void HamperGame::ResponseHandleHamper(const CCHandleHamperResponse& answer) {
     NetWaiting::Hide(*this);
     return onFailed.Invoke();
   }
-  // One that came so late that its card was turned already
-  if (asked == OperationType::None) return;
+  // One that came so late that its card was turned already; the next one may be asked for by now
+  const bool isTurned = answer.type() == Var::HANDLE_HAMPER_TYPE_OPEN && answer.hamper().step() <= step_;
+  if (asked == OperationType::None || isTurned) return;
   operation_ = wanted_ = OperationType::None;
   needSync_ = false;
   NetWaiting::Hide(*this);
