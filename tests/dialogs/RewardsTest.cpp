@@ -164,6 +164,11 @@ TEST_F(RewardsTest, ALateAnswerIsNotDrawnThroughTheOneBefore) {
   operation.OnResponse_BuyItem(refusal, true);
   EXPECT_TRUE(operation.thing->node().activeSelf());
   EXPECT_FALSE(operation.reasonGroup->activeSelf()) << "the cue is there: nothing has failed";
+  CCCueChargeResponse charged;
+  charged.set_operate_type(0);
+  charged.set_result(Var::RESULT_OK);
+  operation.OnResponse_CueCharge(charged);
+  EXPECT_TRUE(operation.thing->node().activeSelf()) << "the cue would go unseen";
   operation.OnClose();
   stage.seconds(2);
 

@@ -10,6 +10,7 @@
 #include "dialogs/rewards/RewardDlgCtr.h"
 #include "engine/ui/Controls.h"
 #include "net/DealMgr.h"
+#include "platform/Platform.h"
 #include "proto/account.h"
 #include "proto/offers.h"
 #include "proto/ranking.h"
@@ -110,7 +111,10 @@ void OperationResponseDlgCtr::Give(const RewardItem1& reward, const std::string&
 }
 
 void OperationResponseDlgCtr::Tell(const std::string& line, const std::string& text, bool failed) {
-  if (failed && given_) return;  // of another request: what lies here is the player's
+  if (given_) {  // of another request: what lies here is the player's
+    if (!failed) Platform::ToastShort(line);
+    return;
+  }
   operation->setText(line);
   reason->setText(text);
   reasonSign->setText(failed ? "⚠️" : "✅");
