@@ -177,6 +177,19 @@ TEST_F(RewardsTest, ALateAnswerIsNotDrawnThroughTheOneBefore) {
   EXPECT_FALSE(operation.reasonGroup->activeSelf());
 }
 
+TEST_F(RewardsTest, AnAccountIsLinkedAlsoWhileItsDialogCloses) {
+  auto& operation = dialog<OperationResponseDlgCtr>();
+  operation.ShowIn(0.5f, Var::OPERATION_FACEBOOK_LINK);
+  stage.seconds(1);
+  operation.OnClose();
+  int told = 0;
+  CCFacebookLinkResponse linked;
+  linked.set_result(Var::RESULT_OK);
+  operation.OnResponse_FacebookLink(linked, [&told] { ++told; });
+  stage.seconds(1);
+  EXPECT_EQ(told, 1);
+}
+
 TEST_F(RewardsTest, WithoutAnAnswerNothingIsSaidToHaveFailed) {
   auto& operation = dialog<OperationResponseDlgCtr>();
   operation.ShowIn(0.5f, Var::OPERATION_BUY_ITME);

@@ -263,9 +263,10 @@ void OperationResponseDlgCtr::OnResponse_FacebookUnlink(const CCFacebookUnlinkRe
 }
 
 void OperationResponseDlgCtr::OnResponse_FacebookLink(const CCFacebookLinkResponse& answer, Callback closed) {
-  if (!M_IsVisible() || Closing()) return;
+  if (!M_IsVisible()) return;
+  if (closed) callBack_HideOver = std::move(closed);
+  if (Closing()) return;
   constexpr const char* kLinked = Dsp::OPERATION_FACEBOOK_LINK_TITLE_SUCCESS;
-  callBack_HideOver = std::move(closed);
   switch (answer.result()) {
     case Var::RESULT_OK:
       if (!answer.isreward()) return Tell(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS, false);
