@@ -585,12 +585,12 @@ void NetRequests::GetFriendsChatMessageRequest(const std::vector<std::string>& f
   });
 }
 
-void NetRequests::FriendChatRequest(const std::string& friendId, const std::string& content) {
+void NetRequests::FriendChatRequest(const std::string& friendId, const std::string& content, int64_t saidAt) {
   Ask<CCFriendsChatRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_content(content);
     message.set_friend_id(friendId);
-    message.set_t_id(TimeUtil::CurrentTimeMills_Server());
+    message.set_t_id(saidAt);
   });
 }
 

@@ -15,7 +15,6 @@
 #include "platform/Platform.h"
 #include "player/account/FacebookAccount.h"
 #include "player/friends/FriendStrips.h"
-#include "proto/Codec.h"
 #include "proto/chat.h"
 #include "proto/friends.h"
 #include "ui/MenuDoor.h"
@@ -27,12 +26,6 @@ namespace {
 constexpr int64_t kOneChanged = -1, kOneNew = -2;
 
 bool IsLinked() { return GameData::Instance().playerData.IsFacebookIdValid(); }
-
-/// A line whose answer was lost goes out again as it was: by its time the server knows that it has heard it.
-void Tell(const CCFriendsChatRequest& line) {
-  if (auto body = Encode(line))
-    NetMgr::Instance().Request(line.t_id(), CodeOf<CCFriendsChatRequest>, std::move(*body));
-}
 }  // namespace
 
 PlayerInfo PlayerInfo::From(const CCPlayerSimpleInfoItem& item) {
@@ -113,7 +106,7 @@ int FriendMgr::OnlineNum() const {
 }
 
 void FriendMgr::OnLoginSuccess() {
-  for (const auto& line : unheard_) Tell(*line);
+  for (const Line& line : unheard_) NetMgr::Instance().FriendChatRequest(line.to, line.text, line.at);
   for (const auto& [type, ids] : unanswered_)
     if (!ids.empty()) NetMgr::Instance().HandleFriendsRequest(type, {ids.begin(), ids.end()});
   if (hasList_) return;  // whoever has only lost the line hears what is new
@@ -263,13 +256,8 @@ void FriendMgr::TakeLines(const CCGetFriendsChatMessageResponse& push) {
 
 void FriendMgr::Say(FriendData& to, const std::string& line) {
   const int64_t now = TimeUtil::CurrentTimeMills_Server();
-  CCFriendsChatRequest said;
-  said.set_uid(GameData::Instance().playerData.id);
-  said.set_content(line);
-  said.set_friend_id(to.UserId);
-  said.set_t_id(now);
-  if (NetMgr::Instance().IsLoginSuccessed()) Tell(said);
-  unheard_.push_back(std::make_shared<const CCFriendsChatRequest>(std::move(said)));
+  unheard_.push_back({to.UserId, line, now});
+  if (NetMgr::Instance().IsLoginSuccessed()) NetMgr::Instance().FriendChatRequest(to.UserId, line, now);
   to.ChatDatas.push_back({line, true, FriendChatType::Normal, now, true});
   Changed();
 }

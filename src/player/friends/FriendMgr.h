@@ -74,8 +74,11 @@ class FriendMgr : public Component {
 
   std::vector<Friend> friends_;
   std::vector<FriendRequest> requests_;
-  /// Said, and the server hasn't answered yet; the oldest first.
-  std::deque<std::shared_ptr<const CCFriendsChatRequest>> unheard_;
+  struct Line {
+    std::string to, text;
+    int64_t at;  ///< server's time, ms
+  };
+  std::deque<Line> unheard_;           ///< said, and the server hasn't answered yet; the oldest first
   std::set<std::string> addedIdList_;  ///< asked in this run, whatever they have answered
   /// Whom a request or a gift is for, by Var::HANDLE_FRIEND_TYPE_...; the server hasn't said that it knows.
   std::map<int, std::set<std::string>> unanswered_;
