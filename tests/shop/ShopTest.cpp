@@ -144,5 +144,11 @@ TEST_F(DeliveriesTest, ReceiptsOfOneProductGoOneAfterTheOtherAndOnlyForWhoPaid) 
   Answer(Var::RESULT_OK);
   Answer(Var::RESULT_OK);  // nobody waits for this one
   EXPECT_EQ(store().closed, "a+b+");
+
+  store().closed.clear();
+  store().open = {{"pack_0_99", "never answered", 0, 0, "me"}, {"pack_1_499", "c", 0, 0, "me"}};
+  GlobalEvent::onLoginSuccess.Invoke();
+  Answer(Var::RESULT_OK, "pack_1_499");
+  EXPECT_EQ(store().closed, "c+") << "it holds nothing else up";
 }
 }  // namespace

@@ -1,6 +1,6 @@
 #include "shop/store/Deliveries.h"
 
-#include <utility>
+#include <algorithm>
 
 #include "core/log/Debuger.h"
 #include "core/module/GlobalEvent.h"
@@ -24,7 +24,7 @@ bool IsDelivered(int result) {
 void Deliveries::Create() {
   if (!Payment::Here() && Platform::HasStandIns()) Payment::Set(std::make_unique<TestPayment>());
   DealMgr::Instance().onPaid.AddListener(*this, [this] {
-    sent_.token.empty() ? SendNext(true) : DealMgr::Instance().onTip.Invoke(Dsp::ON_ITS_WAY);
+    if (!Send(true)) DealMgr::Instance().onTip.Invoke(Dsp::ON_ITS_WAY);
   });
   DealMgr::Instance().onWaiting.AddListener(*this,
                                             [this](const char* late) { NetWaiting::Show(*this, {}, late); });
@@ -33,19 +33,22 @@ void Deliveries::Create() {
 }
 
 void Deliveries::Begin() {
-  sent_ = {};
+  sent_.clear();
   tried_.clear();
-  SendNext(false);
+  Send(false);
 }
 
-void Deliveries::SendNext(bool now) {
-  if (!Payment::Here() || !sent_.token.empty()) return;
+bool Deliveries::Send(bool now) {
+  const size_t before = sent_.size();
+  if (!Payment::Here()) return false;
   for (const Receipt& receipt : Payment::Here()->Open()) {
-    if (receipt.account != GameData::Instance().playerData.id || !tried_.insert(receipt.token).second)
+    if (receipt.account != GameData::Instance().playerData.id ||
+        std::ranges::count(sent_, receipt.product, &Receipt::product) || !tried_.insert(receipt.token).second)
       continue;
-    sent_ = receipt;
-    return DealMgr::Instance().Deliver(receipt, now);
+    sent_.push_back(receipt);
+    DealMgr::Instance().Deliver(receipt, now);
   }
+  return sent_.size() > before;
 }
 
 void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
@@ -55,11 +58,15 @@ void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
       DealMgr::Instance().onTip.Invoke(
           DealMgr::IsPaidBack(answer.result()) ? Dsp::OPERATION_BUY_ITEM_TITLE_FAILED : Dsp::ON_ITS_WAY);
   }
-  if (sent_.token.empty() || answer.product_id() != sent_.product || answer.type() != sent_.type) return;
-  const Receipt receipt = std::exchange(sent_, {});
+  const auto found = std::ranges::find_if(sent_, [&answer](const Receipt& one) {
+    return one.product == answer.product_id() && one.type == answer.type();
+  });
+  if (found == sent_.end()) return;
+  const Receipt receipt = *found;
+  sent_.erase(found);
   const int result = answer.result();
   const bool refused = DealMgr::IsPaidBack(result);
   if (refused) Debuger::LogError("Deliveries", "{} was refused: {}", receipt.product, result);
   if (refused || IsDelivered(result)) Payment::Here()->Close(receipt, !refused);
-  SendNext(false);
+  Send(false);
 }
