@@ -175,6 +175,10 @@ TEST_F(RewardsTest, ALateAnswerIsNotDrawnThroughTheOneBefore) {
   Buy(refusal).OnResponse_BuyItem(Bought(Var::ITEM_TYPE_CUE, 7, 1), true);
   EXPECT_TRUE(operation.thing->node().activeSelf());
   EXPECT_FALSE(operation.reasonGroup->activeSelf());
+
+  operation.ShowIn(0.5f, Var::OPERATION_CHARGE);
+  operation.OnResponse_BuyItem(Bought(Var::ITEM_TYPE_CUE, 7, 1), true);
+  EXPECT_EQ(operation.title->text, "BUY ITEM");
 }
 
 TEST_F(RewardsTest, AnAccountIsLinkedAlsoWhileItsDialogCloses) {

@@ -99,7 +99,9 @@ void OperationResponseDlgCtr::OnNoAnswer() {
 
 // ---- how it ended
 
-void OperationResponseDlgCtr::Give(const RewardItem1& reward, const std::string& line) {
+/// The dialog may have been opened for another request.
+void OperationResponseDlgCtr::Give(int type, const RewardItem1& reward, const std::string& line) {
+  title->setText(kOperations[size_t(type)].title);
   operation->setText(line);
   ShowOnly(thing->node());
   thing->UpdateUI(reward);
@@ -140,7 +142,7 @@ bool OperationResponseDlgCtr::IsAwaited() const {
 
 void OperationResponseDlgCtr::Take(int type, int result, const RewardItem1& thing, const char* line) {
   const bool isGranted = result == Var::RESULT_OK;
-  if (IsAwaited()) return isGranted ? Give(thing, line) : Refuse(type, result);
+  if (IsAwaited()) return isGranted ? Give(type, thing, line) : Refuse(type, result);
   if (isGranted) PackRewardDlgCtr::Tell(*this, {thing});
 }
 
@@ -165,7 +167,7 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
   if (!answer.has_item()) bought = {answer.type(), answer.id(), answer.num(), answer.num()};
   if (given_ && bought.Type != Var::ITEM_TYPE_BOX)  // what lies here is of the purchase before
     return PackRewardDlgCtr::Follow(*this, {bought});
-  Give(bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
+  Give(Var::OPERATION_BUY_ITME, bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
   if (bought.Type == Var::ITEM_TYPE_TABLE && bought.Num > 0)
     RewardDlgCtr::Follow(*this, {{Var::ITEM_TYPE_COIN, 0, bought.Num, bought.Num}});
   if (bought.Type != Var::ITEM_TYPE_BOX) return;
@@ -186,7 +188,7 @@ void OperationResponseDlgCtr::BuyPromotion(const CCBuyItemResponse& answer) {
     best = reward;
   }
   if (best)
-    Give(*best, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
+    Give(Var::OPERATION_BUY_ITME, *best, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
   else
     OnClose();
   PackRewardDlgCtr::Follow(*this, std::move(rest));
@@ -202,7 +204,7 @@ void OperationResponseDlgCtr::OnResponse_GetReward(const CCGetTaskRewardResponse
 
 void OperationResponseDlgCtr::OnResponse_GetReward(const CCItemEx& item) {
   if (!IsAwaited()) return PackRewardDlgCtr::Tell(*this, {RewardItem1::ConvertFrom(item)});
-  Give(RewardItem1::ConvertFrom(item),
+  Give(Var::OPERATION_GET_REWARD, RewardItem1::ConvertFrom(item),
        item.old_type() == -1 ? Dsp::OPERATION_REWARD_TITLE_SUCCESS : Dsp::REWARD_DSP_INSTEAD);
 }
 
@@ -270,7 +272,8 @@ void OperationResponseDlgCtr::OnResponse_FacebookLink(const CCFacebookLinkRespon
   switch (answer.result()) {
     case Var::RESULT_OK:
       if (!answer.isreward()) return Tell(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS, false);
-      return Give({Var::FIRST_LINK_FACEBOOK_REWARDTYPE, 0, Var::FIRST_LINK_FACEBOOK_REWARDNUM,
+      return Give(Var::OPERATION_FACEBOOK_LINK,
+                  {Var::FIRST_LINK_FACEBOOK_REWARDTYPE, 0, Var::FIRST_LINK_FACEBOOK_REWARDNUM,
                    Var::FIRST_LINK_FACEBOOK_REWARDNUM},
                   kLinked);
     case Var::RESULT_OK_FACEBOOK_ALREADY_LINKED:

@@ -55,7 +55,7 @@ class OperationResponseDlgCtr : public AnswerDlg {
  private:
   void Enter(int type, int way);
   void ShowOnly(Node& part);  ///< of the waiting, the thing that is given, and the reason
-  void Give(const RewardItem1& reward, const std::string& line);
+  void Give(int type, const RewardItem1& reward, const std::string& line);
   void Tell(const std::string& line, const std::string& text, bool failed);
   void Refuse(int type, int result, std::initializer_list<std::pair<int, const char*>> reasons = {});
   bool IsAwaited() const;                                                       ///< an answer that comes now
