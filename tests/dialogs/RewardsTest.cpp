@@ -169,6 +169,12 @@ TEST_F(RewardsTest, ALateAnswerIsNotDrawnThroughTheOneBefore) {
   charged.set_result(Var::RESULT_OK);
   operation.OnResponse_CueCharge(charged);
   EXPECT_TRUE(operation.thing->node().activeSelf()) << "the cue would go unseen";
+  CCBuyItemResponse pack = Bought(Var::ITEM_TYPE_PROMOTION, 1, 1);
+  *pack.add_items() = Item(Var::ITEM_TYPE_CUE, 23, 1);
+  for (const auto& next : {Bought(Var::ITEM_TYPE_BOX, 0, 1), pack}) {
+    operation.OnResponse_BuyItem(next, true);
+    EXPECT_EQ(operation.thing->Shown().Id, 7) << next.type();
+  }
   operation.OnClose();
   stage.seconds(2);
 

@@ -165,18 +165,21 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
 
   RewardItem1 bought = RewardItem1::ConvertFrom(answer.item());
   if (!answer.has_item()) bought = {answer.type(), answer.id(), answer.num(), answer.num()};
-  if (given_ && bought.Type != Var::ITEM_TYPE_BOX)  // what lies here is of the purchase before
+  const bool isBox = bought.Type == Var::ITEM_TYPE_BOX;
+  if (given_ && !isBox)  // what lies here is of the purchase before
     return PackRewardDlgCtr::Follow(*this, {bought});
-  Give(Var::OPERATION_BUY_ITME, bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
+  if (!given_) {
+    Give(Var::OPERATION_BUY_ITME, bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
+    given_ = !isBox;  // it doesn't go home, it is opened
+  }
   if (bought.Type == Var::ITEM_TYPE_TABLE && bought.Num > 0)
     RewardDlgCtr::Follow(*this, {{Var::ITEM_TYPE_COIN, 0, bought.Num, bought.Num}});
-  if (bought.Type != Var::ITEM_TYPE_BOX) return;
-  given_ = false;  // it doesn't go home, it is opened
-  DlgQueue::Follow(*this, [box = bought.Id] { onBoxBought.Invoke(box); });
+  if (isBox) DlgQueue::Follow(*this, [box = bought.Id] { onBoxBought.Invoke(box); });
 }
 
 /// A cue or table gets the stage; the rest of the pack follows. The last one counts when there are several.
 void OperationResponseDlgCtr::BuyPromotion(const CCBuyItemResponse& answer) {
+  if (given_) return PackRewardDlgCtr::Follow(*this, RewardItem1::ConvertFrom(answer.items()));
   std::vector<RewardItem1> rest;
   std::optional<RewardItem1> best;
   for (const RewardItem1& reward : RewardItem1::ConvertFrom(answer.items())) {
