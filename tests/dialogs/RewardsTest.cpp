@@ -168,6 +168,13 @@ TEST_F(RewardsTest, ALateAnswerIsNotDrawnThroughTheOneBefore) {
   charged.set_operate_type(0);
   charged.set_result(Var::RESULT_OK);
   operation.OnResponse_CueCharge(charged);
+  CCGetTaskRewardResponse award;
+  award.set_result(Var::RESULT_OK);
+  award.set_reward_type(Var::ITEM_TYPE_COIN);
+  award.set_reward_num(100);
+  operation.OnResponse_GetReward(award);
+  stage.seconds(1);
+  EXPECT_EQ(open(), "OperationResponseDlg");
   EXPECT_TRUE(operation.thing->node().activeSelf()) << "the cue would go unseen";
   CCBuyItemResponse pack = Bought(Var::ITEM_TYPE_PROMOTION, 1, 1);
   *pack.add_items() = Item(Var::ITEM_TYPE_CUE, 23, 1);

@@ -201,7 +201,7 @@ void OperationResponseDlgCtr::OnResponse_GetReward(const CCGetTaskRewardResponse
   if (!M_IsVisible() || Closing()) return;
   if (answer.result() != Var::RESULT_OK)
     return Refuse(Var::OPERATION_GET_REWARD, answer.result(), {{Var::RESULT_ERR_OWNED, Dsp::ERROR_OWNED}});
-  OnClose();
+  if (!given_) OnClose();
   RewardDlgCtr::Follow(*this, {{answer.reward_type(), 0, answer.reward_num(), answer.reward_num()}});
 }
 
