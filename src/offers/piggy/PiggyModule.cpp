@@ -22,6 +22,7 @@
 #include "platform/Payment.h"
 #include "proto/offers.h"
 #include "proto/shop.h"
+#include "ui/GameMgr.h"
 #include "ui/MenuDoor.h"
 #include "ui/UIMsgBox.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -171,9 +172,11 @@ void PiggyModule::OnBought(const CCBuyItemResponse& answer) {
       return std::function<bool()>([page = Ref<PiggyView>(page)] { return page && page->Breaks(); });
     });
   const RewardItem1 coins{Var::ITEM_TYPE_COIN, 0, answer.item().num(), answer.item().num()};
-  DlgQueue::Follow(*dialogs, [dialogs, coins]() -> BasePanel* {
+  const auto tell = [dialogs, coins]() -> BasePanel* {
     auto* dialog = dialogs->get<RewardDlgCtr>();
     if (dialog) dialog->StartShowRewardData({coins}, "Congratulations!", false);
     return dialog;
-  });
+  };
+  // When it comes late there may be a match, which it would disturb
+  GameMgr::Instance().IsInPlay() ? DlgQueue::Add(*dialogs, tell) : DlgQueue::Follow(*dialogs, tell);
 }
