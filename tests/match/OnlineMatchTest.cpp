@@ -498,6 +498,16 @@ TEST_F(OnlineTable, ARoundThatCountsNoShotsTakesNoBreakBack) {
   EXPECT_FALSE(match->M_PoolTable().isFirstShoot);
 }
 
+TEST_F(OnlineTable, ARoundOfTheMatchBeforeThatComesLateLeavesThisTableAlone) {
+  CCRoundResultResponse settled;
+  settled.set_result(Var::RESULT_OK);
+  settled.set_rrr_state(1);
+  settled.mutable_sync_data()->mutable_oppo_player_status()->set_uid("somebody else");
+  NetMgr::Instance().messages.Hear(settled);
+  EXPECT_TRUE(match->IsWaittingState());
+  EXPECT_TRUE(match->IsSelfTurn());
+}
+
 TEST_F(OnlineTable, AChampionWithoutTheLastWord) {
   auto& data = GameData::Instance();
   int cups = 0;

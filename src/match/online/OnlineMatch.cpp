@@ -47,6 +47,12 @@ int Shots(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
   return player ? player->once_game_statis().shoot_cnt() : 0;
 }
 bool IsDecided(const SyncData& sync) { return sync.game_state == kWon || sync.game_state == kLost; }
+/// Of the match before: it was left while this was on its way.
+bool IsOfOther(const CCSyncData& told) {
+  const std::string known = Sync().oppoStatus ? Sync().oppoStatus->uid() : "";
+  const std::string& opponent = told.oppo_player_status().uid();
+  return !known.empty() && !opponent.empty() && opponent != known;
+}
 }  // namespace
 
 OnlineMatch::OnlineMatch(Match& match)
@@ -169,7 +175,7 @@ bool OnlineMatch::StepAim(float dt) {
 }
 
 void OnlineMatch::NewShootResponse(const CCNewShootResponse& answer) {
-  if (answer.result() != kOutOfStep) return;
+  if (answer.result() != kOutOfStep || IsOfOther(answer.sync_data())) return;
   Sync().Update(answer.sync_data());
   if (IsDecided(Sync())) return;  // the other one has just left: the balls may come to rest
   Debuger::LogWarning(kTag, "the server has refused a shot");
@@ -221,7 +227,7 @@ void OnlineMatch::Report() {
 }
 
 void OnlineMatch::RoundResultResponse(const CCRoundResultResponse& answer) {
-  if (answer.result() != 0) return;
+  if (answer.result() != 0 || IsOfOther(answer.sync_data())) return;
   if (answer.rrr_state() == kUnsettled && match.IsWaittingState())
     match.ChangeState(MatchStates::WaitResult());
   if (answer.rrr_state() != kSettled) return;
