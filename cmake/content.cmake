@@ -195,7 +195,7 @@ endif()
 add_dependencies(unit_tests content)
 # What only makes content is quick and not under test.
 if(SANITIZE)
-  foreach(tool tablemaker artpack tableart soundmaker)
+  foreach(tool tablemaker artpack tableart bundle soundmaker)
     target_compile_options(${tool} PRIVATE -fno-sanitize=all)
     target_link_options(${tool} PRIVATE -fno-sanitize=all)
   endforeach()

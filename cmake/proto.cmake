@@ -88,7 +88,7 @@ inline const std::map<int, int> kAnswers = {
 
 add_library(schema STATIC ${sources})
 target_include_directories(schema SYSTEM PUBLIC ${generated})
-target_compile_options(schema PRIVATE -w -O1 -g0)
+target_compile_options(schema PRIVATE -w -O1 -g0 -fno-sanitize=undefined) # protoc's arithmetic is not under test
 target_compile_definitions(schema PRIVATE NDEBUG) # else protobuf complains about players' texts by itself
 target_link_libraries(schema PUBLIC PkgConfig::protobuf)
 
