@@ -70,4 +70,5 @@ void addServerScript(const std::vector<std::string>& options) {
   Script::add("server", order);
   Script::add("settle", settleWith(order));
   Script::add("chosen", chosenWith(order));
+  addHomeScript();
 }

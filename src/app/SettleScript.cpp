@@ -189,6 +189,19 @@ class Settle {
 
 }  // namespace
 
+void addHomeScript() {
+  Script::add("home", [next = 0.0](Script::Call& call) mutable {
+    constexpr double kPatience = 30;  // s
+    if (CanTouch("Menu/main/strip")) return Result::Done;
+    if (call.since > kPatience) return call.error = "there is no way home\n" + printTree(), Result::Failed;
+    if (call.first) next = 0;
+    if (call.since < next) return Result::Running;
+    Press();
+    next = call.since + 0.7;
+    return Result::Running;
+  });
+}
+
 Script::Command settleWith(Script::Command order) {
   return [settle = Settle(std::move(order))](Script::Call& call) mutable {
     const Result result = settle.Step(call);

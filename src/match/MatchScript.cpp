@@ -250,6 +250,8 @@ bool Playing() { return PlaySceneCtr::Instance() && GameState::Instance().M_Play
 Result findMatch(Call& call, int room) {
   GameData& data = GameData::Instance();
   if (call.first) {
+    if (Playing() && data.poolData.isNetVs && !PlaySceneCtr::Instance()->poolCtr->IsGameEndState())
+      return failed(call, "a match is on");
     const VsModeData* mode = VsModeData::GetVsModeDataById(room);
     if (!mode || !NetMgr::Instance().IsLoginSuccessed()) return failed(call, "no such room, or not online");
     data.poolData.SetVsModeData(mode);
