@@ -84,8 +84,8 @@ void DialogAnswers::Create() {
         if (dialog) dialog->SysnDataFinish();
       },
       NetScene::Menu);
-  net.messages.On<CCSupportResponse>(*this, [](auto& answer) {
-    if (auto* dialog = Loaded<SupportDlgCtr>()) dialog->OnResponse(answer.result());
+  net.messages.On<CCSupportResponse, CCSupportRequest>(*this, [](auto& answer, auto* asked) {
+    if (auto* dialog = Loaded<SupportDlgCtr>()) dialog->OnResponse(answer.result(), asked);
   });
 }
 

@@ -16,6 +16,7 @@
 #include "dialogs/rewards/UniverseDlgCtr.h"
 #include "engine/io/Files.h"
 #include "net/DealMgr.h"
+#include "net/NetMgr.h"
 #include "offers/OfferTypes.h"
 #include "offers/vip/VipModule.h"
 #include "proto/poolproto.h"
@@ -315,6 +316,36 @@ TEST(SupportAddress, OrdinaryOnesPassAndOthersDoNot) {
                                                 {"ida@b", false}};
   for (const auto& [address, valid] : cases)
     EXPECT_EQ(SupportDlgCtr::CheckEmailValid(address), valid) << address;
+}
+
+TEST_F(RewardsTest, AReportIsSentAgainUntilItsOwnAnswerHasCome) {
+  auto& support = dialog<SupportDlgCtr>();
+  int sent = 0;
+  NetMgr::Instance().onRequest.AddListener(support,
+                                           [&](int api) { sent += api == CodeOf<CCSupportRequest>; });
+  const auto write = [&](const std::string& text) {
+    support.ShowIn(0.5f);
+    stage.seconds(1);
+    support.emailInput->setText("ida@example.org");
+    support.contentInput->setText(text);
+    support.OnSend();
+    CCSupportRequest report;
+    report.set_content(text + "\n\n" + support.device->text);
+    return report;
+  };
+  const auto first = write("The ball went through the wall");
+  support.OnClose();
+  stage.seconds(1);
+  const auto second = write("The cue has lost its tip");
+  support.OnResponse(0, &first);
+  stage.seconds(1);
+  EXPECT_EQ(open(), "SupportDlg");
+  support.OnResponse(1, &second);
+  support.OnSend();
+  EXPECT_EQ(sent, 3);
+  support.OnResponse(0, &second);
+  stage.seconds(1);
+  EXPECT_EQ(open(), "");
 }
 
 TEST_F(RewardsTest, AListComesOneByOneAndEndsOnce) {

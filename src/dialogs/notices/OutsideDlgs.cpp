@@ -14,6 +14,7 @@
 #include "engine/base/Utf8.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
+#include "proto/account.h"
 
 namespace {
 /// What goes along with a report: version, system, device.
@@ -79,7 +80,8 @@ void ShareDlgCtr::ShowIn(float duration, std::pair<int, int> sharedIds) {
 // ---- support
 
 void SupportDlgCtr::Init() {
-  isSending_ = hasSent_ = false;
+  isSending_ = false;
+  sent_.clear();
   counting_.kill();
   overTime_.kill();
   for (auto* input : {&emailInput, &titleInput, &contentInput}) (*input)->setText("");
@@ -136,11 +138,12 @@ void SupportDlgCtr::OnSend() {
   if (!CheckEmailValid(email)) return Say("Invalid email.", true);
   if (content.empty()) return Say("Content cannot be empty.", true);
   constexpr int kShort = 15;
-  if (countCharacters(content) <= kShort || content == prevContent_) return Thank();
+  const std::string report = content + "\n\n" + DeviceText();
+  if (countCharacters(content) <= kShort || report == prevContent_) return Thank();
 
-  isSending_ = hasSent_ = true;
-  sent_ = content;
-  NetMgr::Instance().SupportReqeust(email, title, content + "\n\n" + DeviceText());
+  isSending_ = true;
+  sent_ = report;
+  NetMgr::Instance().SupportReqeust(email, title, report);
   dots_ = 0;
   Say("Reporting.", false);
   counting_ = after(*this, 0.5f, [this] { Count(); });
@@ -164,9 +167,10 @@ void SupportDlgCtr::Thank() {
   if (M_IsVisible() && !Hiding()) OnClose();  // not whatever else has opened meanwhile
 }
 
-void SupportDlgCtr::OnResponse(int result) {
-  if (result == 0) prevContent_ = sent_;
-  if (!hasSent_) return;  // it was opened anew since, and something else is being written
+void SupportDlgCtr::OnResponse(int result, const CCSupportRequest* asked) {
+  const std::string report = asked ? asked->content() : sent_;
+  if (result == 0) prevContent_ = report;
+  if (sent_.empty() || report != sent_) return;  // it was opened anew since, for something else
   counting_.kill();
   overTime_.kill();
   isSending_ = false;

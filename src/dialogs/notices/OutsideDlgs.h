@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/ui/Controls.h"
+#include "proto/account.fwd.h"
 #include "ui/panel/DlgPanel.h"
 
 // Small dialogs that lead out of the game: to the store, to friends, to the people who make it.
@@ -56,7 +57,7 @@ class SupportDlgCtr : public DlgPanel {
   void OnShowInfo() { ShowInfo(true); }
   void OnCloseInfo() { ShowInfo(false); }
   void OnSend();
-  void OnResponse(int result);
+  void OnResponse(int result, const CCSupportRequest* asked);
   bool IOnBackHide() override;  ///< from the information to the report, which isn't lost
   static bool CheckEmailValid(std::string_view address);
 
@@ -70,8 +71,7 @@ class SupportDlgCtr : public DlgPanel {
   void Count();
 
   bool isSending_ = false;
-  bool hasSent_ = false;            ///< since it was opened
-  std::string sent_, prevContent_;  ///< on its way; the last one that came in
+  std::string sent_, prevContent_;  ///< the last report since it was opened; the last one that came in
   int dots_ = 0;
   Tween counting_, overTime_;
 };
