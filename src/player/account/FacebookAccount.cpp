@@ -10,6 +10,7 @@
 #include "data/records/PlayerBasicInfo.h"
 #include "data/records/PlayerData.h"
 #include "data/records/SettingData.h"
+#include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
@@ -114,9 +115,14 @@ void FacebookAccount::HandleLink(const std::shared_ptr<const CCFacebookLinkRespo
     if (dialog) dialog->OnResponse_FacebookLink(*answer, {});
     return;
   }
-  if (dialog) dialog->OnClose();
   // There is a game of its own. Nothing changes until the player wants that one.
-  DlgPanelCtr::Open<RecoverAccountDlgCtr>(0.3f, answer, [answer] { Recover(*answer); });
+  const auto offer = [answer] {
+    return DlgPanelCtr::Open<RecoverAccountDlgCtr>(0.3f, answer, [answer] { Recover(*answer); });
+  };
+  // Late, it would disturb a match, or a match would sweep it away
+  if (!dialog || !GameMgr::Instance().IsInMenu()) return DlgQueue::Add(*this, offer);
+  dialog->OnClose();
+  offer();
 }
 
 void FacebookAccount::Linked(const CCFacebookLinkResponse& answer) {
