@@ -225,7 +225,7 @@ int NetMgr::Request(int64_t transaction_id, int api, std::string body) {
   m_NetSocketMgr.Send(PackRequest(api, transaction_id, body), api == CodeOf<CCLoginRequest>);
   m_Questions.Ask({.api = api, .body = std::move(body), .number = number});
   onRequest.Invoke(api);
-  if (api == CodeOf<CCMatchQuitRequest>) BidFarewell();
+  if (api == CodeOf<CCMatchQuitRequest> || api == CodeOf<CCQuitRoomRequest>) BidFarewell();
   return number;
 }
 

@@ -153,9 +153,9 @@ class NetMgr : public NetRequests {
   Questions m_Questions;
   int m_Requests = 0;  // so far
 
-  // Whoever gives a search up may have been seated just then, and a server that is asked for another table
-  // takes this one and its fee away. So the next search waits until all is heard that was said to the last
-  // one: until the question behind the farewell is answered.
+  // Whoever gives a search up, or a rematch, may have been seated just then, and a server that is asked for
+  // another table takes this one and its fee away. So the next search waits until all is heard that was said
+  // to the last one: until the question behind the farewell is answered.
   void BidFarewell();
   void EndFarewell();
   int m_Farewell = 0;                       // the number of that question, while it is open
