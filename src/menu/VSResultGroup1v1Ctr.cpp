@@ -45,6 +45,8 @@ void VSResultGroup1v1Ctr::Create() {
   });
   on.On(ApiCode::API_ACCEPT_RESPONSE, *this,
         [this](const NetMessage&) { OnNetResponse_RematchAccpet(false); });
+  // Whatever was said of another rack before this match was over belongs to the one before.
+  on.On<CCWinResponse>(*this, [this](auto&) { wished_ = refused_ = false; });
   // A last word that was sent at the table.
   on.On<CCChatResponse>(
       *this,
