@@ -15,6 +15,7 @@
 #include "net/NetLogin.h"
 #include "platform/Platform.h"
 #include "proto/MessageText.h"
+#include "proto/account.h"
 #include "proto/activities.h"
 #include "proto/connection.h"
 #include "proto/login.h"
@@ -30,12 +31,13 @@ constexpr int kPlainPort = 5678;
 constexpr float kConnectTimeout = 12, kFailurePause = 2;  // s
 constexpr std::chrono::milliseconds kListening(4);        // of a step; what is left over waits for the next
 
-// What the player pays for or gets once
+// What the player pays for or gets once, and what would fail the second time
 constexpr int kPaying[] = {CodeOf<CCGetRewardReqest>,        CodeOf<CCGetTaskRewardRequest>,
                            CodeOf<CCBuyItemRequest>,         CodeOf<CCOpenBoxRequest>,
                            CodeOf<CCComposeCueRequest>,      CodeOf<CCCueChargeRequest>,
                            CodeOf<CCUpgradeCueRequest>,      CodeOf<CCHandleActivityExchangeRequest>,
-                           CodeOf<CCOpenActivityBoxRequest>, CodeOf<CCActivityGoodsDealRequest>};
+                           CodeOf<CCOpenActivityBoxRequest>, CodeOf<CCActivityGoodsDealRequest>,
+                           CodeOf<CCFacebookUnlinkRequest>};
 
 NetData& Data() { return GameData::Instance().netData; }
 
