@@ -203,9 +203,11 @@ TEST_F(RewardsTest, AnAccountIsLinkedAlsoWhileItsDialogCloses) {
   int told = 0;
   CCFacebookLinkResponse linked;
   linked.set_result(Var::RESULT_OK);
+  linked.set_isreward(true);
   operation.OnResponse_FacebookLink(linked, [&told] { ++told; });
   stage.seconds(1);
   EXPECT_EQ(told, 1);
+  EXPECT_EQ(open(), "Pack_Reward_Dlg") << "the gift is told";
 }
 
 TEST_F(RewardsTest, WithoutAnAnswerNothingIsSaidToHaveFailed) {

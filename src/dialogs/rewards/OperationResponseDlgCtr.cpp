@@ -268,17 +268,20 @@ void OperationResponseDlgCtr::OnResponse_FacebookUnlink(const CCFacebookUnlinkRe
 }
 
 void OperationResponseDlgCtr::OnResponse_FacebookLink(const CCFacebookLinkResponse& answer, Callback closed) {
-  if (!M_IsVisible()) return;
-  if (closed) callBack_HideOver = std::move(closed);
-  if (Closing()) return;
+  if (closed && M_IsVisible())
+    callBack_HideOver = std::move(closed);
+  else if (closed)
+    closed();
   constexpr const char* kLinked = Dsp::OPERATION_FACEBOOK_LINK_TITLE_SUCCESS;
+  if (answer.result() == Var::RESULT_OK && answer.isreward())
+    return Take(Var::OPERATION_FACEBOOK_LINK, answer.result(),
+                {Var::FIRST_LINK_FACEBOOK_REWARDTYPE, 0, Var::FIRST_LINK_FACEBOOK_REWARDNUM,
+                 Var::FIRST_LINK_FACEBOOK_REWARDNUM},
+                kLinked);
+  if (!M_IsVisible() || Closing()) return;
   switch (answer.result()) {
     case Var::RESULT_OK:
-      if (!answer.isreward()) return Tell(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS, false);
-      return Give(Var::OPERATION_FACEBOOK_LINK,
-                  {Var::FIRST_LINK_FACEBOOK_REWARDTYPE, 0, Var::FIRST_LINK_FACEBOOK_REWARDNUM,
-                   Var::FIRST_LINK_FACEBOOK_REWARDNUM},
-                  kLinked);
+      return Tell(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS, false);
     case Var::RESULT_OK_FACEBOOK_ALREADY_LINKED:
       return Tell(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS_ALREADY_LINKED, false);
     case Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN:

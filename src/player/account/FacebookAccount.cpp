@@ -137,8 +137,8 @@ void FacebookAccount::Linked(const CCFacebookLinkResponse& answer) {
     GlobalEvent::onFacebookConnected.Invoke();
     GlobalEvent::onLoginSuccess.Invoke();
   };
-  auto* dialog = Open<OperationResponseDlgCtr>();
-  dialog ? dialog->OnResponse_FacebookLink(answer, closed) : closed();
+  if (auto* dialog = DlgPanelCtr::Instance()->get<OperationResponseDlgCtr>())
+    dialog->OnResponse_FacebookLink(answer, closed);
 }
 
 /// That game takes this one's place, here and for good.
