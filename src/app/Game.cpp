@@ -219,10 +219,10 @@ void Game::OnLogout() {
 }
 
 void Game::RestartGameWhenChangeAccount() {
+  NetMgr::Instance().HangUp();  // late answers are for the other one
   auto& menu = MenuSceneCtr::Instance();
   menu.m_EnterShowBasePanel = true;
   menu.SetFirstShow(true);
   EnterScene_Menu();
-  NetMgr::Instance().HangUp();  // late answers are for the other one
   menu.ReConnect();
 }

@@ -44,7 +44,10 @@ MenuSceneCtr& MenuSceneCtr::Instance() { return *Ref<MenuSceneCtr>(scenes().firs
 
 void MenuSceneCtr::Create() {
   NetMgr::Instance().onOfflineConnectFailed.AddListener(*this, [this] { OffLineConnectFailed(); });
-  GlobalEvent::onLoginSuccess.AddListener(*this, [this] { asked_ = false; });
+  GlobalEvent::onLoginSuccess.AddListener(*this, [this] {
+    asked_ = false;
+    if (std::exchange(isNew_, false)) NetMgr::Instance().CheckFreezeRequest();
+  });
   // The menu's own greeting comes after all that the login has to tell.
   NetMgr::Instance().onFirstLoginSuccess.AddListener(*this, [this] {
     GameData::Instance().poolData.isNeedCheckMenuPush = true;
@@ -64,7 +67,7 @@ void MenuSceneCtr::Enter() {
   Refresh();
   Watch(true);
   if (m_IsFirstShow) {
-    NetMgr::Instance().CheckFreezeRequest();
+    isNew_ = true;
     FirstShow();
   } else {
     // Whoever comes home has left the tournament; a result and the bracket come in another way.

@@ -86,9 +86,14 @@ TEST_F(LoaderTest, WhatTheAccountBeforeHasAskedForIsNeverHeard) {
   Order("late 305 0.7s");
   NetMgr::Instance().OpenBox(0);
   ASSERT_TRUE(Within(10, [this] { return Count(35) == 1; }));
+  const int logins = Count(1);
   GameMgr::Instance().RestartGameWhenChangeAccount();
   EXPECT_FALSE(Within(20, [&] { return heard; }));
   EXPECT_TRUE(NetMgr::Instance().IsLoginSuccessed());
+  EXPECT_EQ(Count(1), logins + 1);
+  const auto asked = Asked();
+  const auto login = std::find(asked.rbegin(), asked.rend(), 1);
+  EXPECT_TRUE(std::count(asked.rbegin(), login, 80)) << "this one may be frozen, too";
 }
 
 TEST_F(LoaderTest, EveryLoginLeadsToTheMatchThatWaits) {
