@@ -100,7 +100,11 @@ void FacebookAccount::Arrive(const std::string& json) {
 bool FacebookAccount::LinkPending() {
   const auto user = std::exchange(pending_, std::nullopt);
   if (!user) return false;
-  DealMgr::Instance().FacebookLink(user->id, user->token);
+  // A login behind a match that was begun meanwhile: no dialog waits there
+  if (GameMgr::Instance().IsInPlay())
+    NetMgr::Instance().FacebookLink(user->id, user->token);
+  else
+    DealMgr::Instance().FacebookLink(user->id, user->token);
   Data().FacebookPlayer.FacebookName = user->name;
   return true;
 }
