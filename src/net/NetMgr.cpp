@@ -22,6 +22,7 @@
 #include "proto/matching.h"
 #include "proto/offers.h"
 #include "proto/opponent.h"
+#include "proto/ranking.h"
 #include "proto/shop.h"
 #include "proto/tour.h"
 
@@ -32,12 +33,20 @@ constexpr float kConnectTimeout = 12, kFailurePause = 2;  // s
 constexpr std::chrono::milliseconds kListening(4);        // of a step; what is left over waits for the next
 
 // What the player pays for or gets once, and what would fail the second time
-constexpr int kPaying[] = {CodeOf<CCGetRewardReqest>,        CodeOf<CCGetTaskRewardRequest>,
-                           CodeOf<CCBuyItemRequest>,         CodeOf<CCOpenBoxRequest>,
-                           CodeOf<CCComposeCueRequest>,      CodeOf<CCCueChargeRequest>,
-                           CodeOf<CCUpgradeCueRequest>,      CodeOf<CCHandleActivityExchangeRequest>,
-                           CodeOf<CCOpenActivityBoxRequest>, CodeOf<CCActivityGoodsDealRequest>,
-                           CodeOf<CCFacebookUnlinkRequest>};
+constexpr int kOnce[] = {CodeOf<CCGetRewardReqest>,
+                         CodeOf<CCGetTaskRewardRequest>,
+                         CodeOf<CCBuyItemRequest>,
+                         CodeOf<CCOpenBoxRequest>,
+                         CodeOf<CCComposeCueRequest>,
+                         CodeOf<CCCueChargeRequest>,
+                         CodeOf<CCUpgradeCueRequest>,
+                         CodeOf<CCHandleActivityExchangeRequest>,
+                         CodeOf<CCOpenActivityBoxRequest>,
+                         CodeOf<CCActivityGoodsDealRequest>,
+                         CodeOf<CCHandleActivityContentRequest>,
+                         CodeOf<CCRefreshComDailyActContentRequest>,
+                         CodeOf<CCGetWeekRankRewardRequest>,
+                         CodeOf<CCFacebookUnlinkRequest>};
 
 NetData& Data() { return GameData::Instance().netData; }
 
@@ -216,7 +225,7 @@ int NetMgr::Request(int64_t transaction_id, int api, std::string body) {
     m_NextSearch = std::move(body);
     return 0;
   }
-  if (std::ranges::count(kPaying, api))
+  if (std::ranges::count(kOnce, api))
     if (const auto* same = m_Questions.Find(api, body)) {
       Debuger::Log("NetMgr", "{} is on its way already", MessageText(api, body));
       return same->number;

@@ -108,3 +108,26 @@ TEST(Requests, SayWhatTheServerExpects) {
   EXPECT_EQ(net.code, 0) << "without an account nothing is asked";
   EXPECT_EQ(data.netData.matchState, MatchState::RUNNING);
 }
+
+/// A player whom nobody answers presses again.
+TEST(Requests, WhatComesOnceIsNotAskedForTwice) {
+  struct Net : NetMgr {
+  } net;
+  GameData::Instance().playerData.id = "me";
+  int asked = 0;
+  const Alive listener;
+  net.onRequest.AddListener(listener, [&](int) { ++asked; });
+  const std::function<void(int)> cases[] = {
+      [&](int id) { net.GetTaskReward(id, 1, 3, Var::TASK_TYPE_ACH); },
+      [&](int id) {
+        net.HandleActivityContentRequest(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD, Var::DAILY_EVENT_ID, {id});
+      },
+      [&](int id) { net.RefreshComDailyActContentReqeust(id); },
+      [&](int id) { net.WeekRankRewardRequest(id); },
+  };
+  for (const auto& ask : cases) {
+    asked = 0;
+    for (const int id : {1, 1, 2}) ask(id);
+    EXPECT_EQ(asked, 2) << "case " << &ask - cases;
+  }
+}
