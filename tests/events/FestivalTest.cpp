@@ -3,6 +3,7 @@
 #include "core/time/TimeUtil.h"
 #include "data/GameData.h"
 #include "data/resources/ObjResourceMgr.h"
+#include "data/tables/events/ActivityGoodsPriceData.h"
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalModule.h"
 #include "proto/poolproto.h"
@@ -57,7 +58,7 @@ TEST_F(FestivalScreens, ThereIsNoFestivalWithoutItsCue) {
   EXPECT_EQ(module.CheckFestivalStatus(false), -1);
 }
 
-TEST_F(FestivalScreens, ABoxThatAnswersLateIsNotTakenForTheLetterBoughtMeanwhile) {
+TEST_F(FestivalScreens, WhatAnswersLateIsNotTakenForTheLetterBoughtMeanwhile) {
   FestivalModule module;
   const auto letter = [](auto answer, int id) {
     answer->set_result(Var::RESULT_OK);
@@ -67,14 +68,17 @@ TEST_F(FestivalScreens, ABoxThatAnswersLateIsNotTakenForTheLetterBoughtMeanwhile
     item.set_id(id);
     return answer;
   };
+  const auto* row = ActivityGoodsPriceData::GetDataByRewardItem(Var::FESTIVAL_ITEM_TYPE_ALPHABET, 4,
+                                                                FestivalModel::kActivity);
   std::vector<int> bought;
-  module.Deal({{1, 1}}, [&](const auto& rewards) { bought.push_back(rewards.at(0).Id); });
+  module.Deal({{row->m_Id, 1}}, [&](const auto& rewards) { bought.push_back(rewards.at(0).Id); });
   module.HandleMessage("ResponseOpenActivityBox", {std::shared_ptr<const CCOpenActivityBoxResponse>(letter(
                                                       std::make_shared<CCOpenActivityBoxResponse>(), 3))});
   EXPECT_TRUE(bought.empty());
   EXPECT_TRUE(FestivalModel::sealed.empty()) << "no box opens that would show them";
-  module.HandleMessage("ResponseGoodsDeal", {std::shared_ptr<const CCActivityGoodsDealResponse>(
-                                                letter(std::make_shared<CCActivityGoodsDealResponse>(), 4))});
-  EXPECT_EQ(bought, std::vector{4});
+  for (const int id : {3, 4})
+    module.HandleMessage("ResponseGoodsDeal", {std::shared_ptr<const CCActivityGoodsDealResponse>(letter(
+                                                  std::make_shared<CCActivityGoodsDealResponse>(), id))});
+  EXPECT_EQ(bought, std::vector{4}) << "the other one was bought before";
 }
 }  // namespace

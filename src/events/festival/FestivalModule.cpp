@@ -1,10 +1,13 @@
 #include "events/festival/FestivalModule.h"
 
+#include <algorithm>
+
 #include "core/module/GlobalEvent.h"
 #include "core/module/ModuleManager.h"
 #include "core/time/TimeUtil.h"
 #include "data/downloads/ResourcesCtr.h"
 #include "data/resources/ObjResourceMgr.h"
+#include "data/tables/events/ActivityGoodsPriceData.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
 #include "events/festival/FestivalModel.h"
@@ -90,9 +93,10 @@ void FestivalModule::Show(const Arg&) { DlgPanelCtr::Open<FestivalView>(0.5f); }
 // ---- what the player asks for
 
 template <class Answer>
-void FestivalModule::Wait(Came came) {
+void FestivalModule::Wait(Came came, std::set<std::pair<int, int>> goods) {
   came_ = std::move(came);
   awaited_ = CodeOf<Answer>;
+  goods_ = std::move(goods);
   NetWaiting::Show(*this, [this] { came_ = {}; });
 }
 
@@ -114,8 +118,13 @@ void FestivalModule::OpenLetterBox(Came came) {
 void FestivalModule::Deal(const std::vector<std::pair<int, int>>& rows, Came came) {
   if (came_ || rows.empty()) return;
   std::vector<ActivityGoodsDealItem> items;
-  for (const auto& [row, num] : rows) items.push_back({row, num});
-  Wait<CCActivityGoodsDealResponse>(std::move(came));
+  std::set<std::pair<int, int>> goods;
+  for (const auto& [row, num] : rows) {
+    items.push_back({row, num});
+    const auto* price = ActivityGoodsPriceData::GetDataById(row);
+    if (price && price->GoodsItem) goods.emplace(price->GoodsItem->Type, price->GoodsItem->Id);
+  }
+  Wait<CCActivityGoodsDealResponse>(std::move(came), std::move(goods));
   NetMgr::Instance().ActivityGoodsDealRequest(FestivalModel::kActivity, items);
 }
 
@@ -165,7 +174,10 @@ bool FestivalModule::Awaits() const {
 template <class Answer, class List>
 void FestivalModule::End(const Answer& answer, const List& items) {
   if (answer.activity_id() != FestivalModel::kActivity) return;
-  const auto came = Awaits<Answer>() ? std::exchange(came_, {}) : Came();
+  const bool isOther = !goods_.empty() && !items.empty() && std::ranges::none_of(items, [this](auto& item) {
+    return goods_.contains({item.type(), item.id()});
+  });
+  const auto came = Awaits<Answer>() && !isOther ? std::exchange(came_, {}) : Came();
   if (came) NetWaiting::Hide(*this);
   if (answer.result() != Var::RESULT_OK) {
     if (came) Platform::ToastShort("Request is invalid.");

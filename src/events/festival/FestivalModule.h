@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -55,14 +56,15 @@ class FestivalModule : public BusinessModule {
   void TellLetters();
   bool IsThere() const;  ///< the server lists it, and its cue can be shown
   template <class Answer>
-  void Wait(Came came);
+  void Wait(Came came, std::set<std::pair<int, int>> goods = {});
   template <class Answer>
   bool Awaits() const;
   template <class Answer, class List>
   void End(const Answer& answer, const List& items);
 
-  Came came_;        ///< who waits for an answer
-  int awaited_ = 0;  ///< its code: an earlier request's may still come
+  Came came_;                            ///< who waits for an answer
+  int awaited_ = 0;                      ///< its code: an earlier request's may still come
+  std::set<std::pair<int, int>> goods_;  ///< that it brings, by type and id; empty: nobody knows
 
   std::vector<int64_t> lettersBefore_;  ///< of each, when a box was paid for; empty once that is answered
   bool isNewLine_ = false;              ///< since then: the answer never comes
