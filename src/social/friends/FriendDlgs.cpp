@@ -89,16 +89,18 @@ void AddFriendDlgCtr::Create() {
     FriendMgr::Instance().Ask(found_[who].id);
     list->Refresh();
   };
-  NetMgr::Instance().messages.On<CCSearchPlayersResponse, CCSearchPlayersRequest>(*this, [this](auto& answer,
-                                                                                                auto* asked) {
-    const bool isOlder = asked && asked->condition().value1() != StrUtil::WithoutGroups(searchingKeyword_);
-    if (M_IsVisible() && !isOlder && std::exchange(waits_, false)) OnResponseSearchFriends(answer);
-  });
+  NetMgr::Instance().messages.On<CCSearchPlayersResponse, CCSearchPlayersRequest>(
+      *this, [this](auto& answer, auto* asked) {
+        const bool isOlder = asked && asked->condition().value1() != awaited_;
+        if (!M_IsVisible() || isOlder || awaited_.empty()) return;
+        awaited_.clear();
+        OnResponseSearchFriends(answer);
+      });
 }
 
 void AddFriendDlgCtr::Init() {
   searchingKeyword_.clear();
-  waits_ = false;
+  awaited_.clear();
   found_.clear();
   input->setText("");
   own->setText("Yours is " + GameData::Instance().playerData.id);
@@ -118,13 +120,9 @@ void AddFriendDlgCtr::OnSearch() {
   SetItemVisible(noResult, false);
   found_.clear();
   ShowFound();
-  waits_ = true;
-  NetMgr::Instance().SearchPlayersRequest(
-      {.type = Var::SEARCH_TYPE_NAME, .value1 = StrUtil::WithoutGroups(keyword)});
-  NetWaiting::Show(*this, [this] {
-    waits_ = false;
-    searchingKeyword_.clear();  // it may be tried again
-  });
+  awaited_ = StrUtil::WithoutGroups(keyword);
+  NetMgr::Instance().SearchPlayersRequest({.type = Var::SEARCH_TYPE_NAME, .value1 = awaited_});
+  NetWaiting::Show(*this, [this] { searchingKeyword_.clear(); });  // it may be tried again
 }
 
 /// Looks at the first twenty, and leaves out whom one can't ask.

@@ -62,7 +62,7 @@ class AddFriendDlgCtr : public DlgPanel {
   void ShowFound();
 
   std::string searchingKeyword_;  ///< the last one
-  bool waits_ = false;
+  std::string awaited_;           ///< the search whose answer is still to come, however late
   std::vector<PlayerInfo> found_;
   std::vector<bool> asked_;  ///< beside them
 };
