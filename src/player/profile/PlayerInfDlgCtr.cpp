@@ -91,8 +91,9 @@ void PlayerInfDlgCtr::Refresh() {
                               !FriendMgr::Instance().IsFriendOrRequestedAdd(player.id));
   const AssetData& assets = GameData::Instance().netData.otherPlayerAssetData;
   allCues->node().setActive(loaded_ && !isSelf && assets.CueCount() > 0);
-  allCuesLabel->setText(assets.CueCount() == 1 ? "The only cue"
-                                               : fmt::format("All {} cues", assets.CueCount()));
+  allCuesLabel->setText(assets.CueCount() == 1   ? "The only cue"
+                        : assets.CueCount() == 2 ? "Both cues"
+                                                 : fmt::format("All {} cues", assets.CueCount()));
 }
 
 void PlayerInfDlgCtr::AddFriend() {
