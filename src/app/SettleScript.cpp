@@ -46,13 +46,15 @@ void Press() {
       "close",   "ok",   "cancel", "later", "no",   "done", "leave", "claim",   "yes", "back",   "try",
       "collect", "stay", "next",   "skip",  "btn1", "btn2", "start", "offline", "bg",  "connect"};
   if (chance().range(0, 2) == 0 && !CanTouch("Menu/bottom/settings")) return touch().key("back");
+  const bool mayLeave = !findShown("ExitDlg/Content");  // a table, not the game
   std::vector<Vec2> found;
   for (float y = 10; y < 480; y += 20)
     for (float x = 10; x < 480 * surfaceSize().x / surfaceSize().y; x += 20) {
       const Vec2 at = Vec2(x, y) * (surfaceSize().y / 480);
       const Widget* widget = touch().topmost(at);
       for (const Node* node = widget ? &widget->node() : nullptr; node; node = node->parent()) {
-        if (std::ranges::count(kWays, node->name()) > 0) found.push_back(at);
+        if (std::ranges::count(kWays, node->name()) > 0 && (mayLeave || node->name() != "leave"))
+          found.push_back(at);
         if (node->get<Button>())
           break;  // what it stands in says nothing about it: a cue's other side is its "back"
       }
