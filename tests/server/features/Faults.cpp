@@ -105,14 +105,14 @@ void Faults(House& house) {
               [trouble](const Order& order) { trouble->late[0] = order.Time(0); });
   house.Obeys("slow CODE TIME", "the same, and all later answers wait behind it; only the heartbeat goes on",
               [trouble](const Order& order) { trouble->slow[int(order.Number(0))] = order.Time(1); });
-  house.delay = [&house, trouble, busyUntil = int64_t(0)](int code) mutable {
-    constexpr int64_t kApart = 10;  // ms between those that have waited
-    // Not the house's: what runs late there has its own moment still, and would overtake the others
-    const auto clock = std::chrono::steady_clock::now().time_since_epoch();
-    const auto now = int64_t(std::chrono::duration<double, std::milli>(clock).count() * house.clock.speed);
-    if (const auto slow = trouble->slow.extract(code)) busyUntil = std::max(busyUntil, now + slow.mapped());
-    if (now < busyUntil && code != kHeartbeatAnswer) return (busyUntil += kApart) - now;
+  house.due = [&house, trouble, busyUntil = GameServer::Clock::time_point()](int code) mutable {
+    // Not by the house's clock: what runs late there has its own moment still, and would overtake the others
+    const auto in = [&house, now = GameServer::Clock::now()](int64_t ms) {
+      return now + std::chrono::microseconds(int64_t(double(ms) * 1000 / house.clock.speed));
+    };
+    if (const auto slow = trouble->slow.extract(code)) busyUntil = std::max(busyUntil, in(slow.mapped()));
+    if (in(0) < busyUntil && code != kHeartbeatAnswer) return busyUntil;
     const auto once = trouble->late.extract(code);
-    return once ? once.mapped() : trouble->late[0];
+    return in(once ? once.mapped() : trouble->late[0]);
   };
 }

@@ -23,7 +23,7 @@ void House::Open(GameServer& line) {
   line.onGone = [this](Client& client) { Leave(client); };
   line.onWake = [this] { Run(); };
   line.onSend = [this](int code, auto& message) { onMessage('<', code, &message); };
-  line.delay = [this](int code) { return int64_t(double(delay(code)) / clock.speed); };
+  line.due = [this](int code) { return due(code); };
   Settle();
 }
 

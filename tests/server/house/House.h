@@ -1,6 +1,7 @@
 #pragma once
 #include <fmt/format.h>
 
+#include <chrono>
 #include <deque>
 #include <functional>
 #include <map>
@@ -154,8 +155,10 @@ class House {
   HouseClock clock;
   std::mt19937 chance;
 
-  /// For answers on their way out over a line: ms to wait, by code.
-  std::function<int64_t(int code)> delay = [](int) { return 0; };
+  /// When an answer with that code leaves over a line.
+  std::function<std::chrono::steady_clock::time_point(int code)> due = [](int) {
+    return std::chrono::steady_clock::now();
+  };
   GameServer& Line();  ///< throws when there is none
   bool HasLine() const { return line_; }
 

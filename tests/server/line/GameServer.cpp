@@ -73,7 +73,7 @@ asio::awaitable<void> GameServer::Serve(std::shared_ptr<Connection> client) {
     if (length < 12 || length > int64_t(kMaxFrame)) co_return;
     std::string body(size_t(length) - 12, 0);
     co_await read(body.data(), body.size());
-    client->heard_ = std::chrono::steady_clock::now();
+    client->heard_ = Clock::now();
     onFrame(int(code), time, body);
     onMessage(*client, int(code), body);
   }
@@ -106,11 +106,18 @@ void GameServer::Connection::Send(int code, const google::protobuf::Message& mes
   if (!body) return;
   server_.onSend(code, message);
   const std::string frame = Bytes(uint32_t(4 + body->size())) + Bytes(uint32_t(code)) + *body;
-  const int64_t delay = server_.delay(code);
-  if (delay <= 0) return SendBytes(frame);
-  const auto timer = std::make_shared<asio::steady_timer>(server_.io_, std::chrono::milliseconds(delay));
-  timer->async_wait([timer, frame, self = shared_from_this()](std::error_code) {
-    static_cast<Connection&>(*self).SendBytes(frame);
+  waiting_.emplace(server_.due(code), frame);
+  SendDue();
+}
+
+void GameServer::Connection::SendDue() {
+  for (; !waiting_.empty() && waiting_.begin()->first <= Clock::now();
+       waiting_.erase(waiting_.begin()))
+    SendBytes(waiting_.begin()->second);
+  if (waiting_.empty()) return;
+  next_.expires_at(waiting_.begin()->first);
+  next_.async_wait([this, self = shared_from_this()](std::error_code replaced) {
+    if (!replaced) SendDue();
   });
 }
 
@@ -128,5 +135,5 @@ void GameServer::Connection::Close() {
 }
 
 double GameServer::Connection::Silence() const {
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - heard_).count();
+  return std::chrono::duration<double>(Clock::now() - heard_).count();
 }

@@ -2,6 +2,7 @@
 #include <asio.hpp>
 #include <asio/ssl.hpp>
 #include <functional>
+#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -11,6 +12,8 @@
 /// Frames and TLS on 127.0.0.1, nothing else: what a message means is told by whoever listens. One thread.
 class GameServer {
  public:
+  using Clock = std::chrono::steady_clock;
+
   /// One connected game.
   class Connection : public Client {
    public:
@@ -24,9 +27,12 @@ class GameServer {
     friend class GameServer;
     Connection(GameServer& server, asio::ip::tcp::socket socket)
         : server_(server), socket_(std::move(socket)) {}
+    void SendDue();
 
     GameServer& server_;
-    std::chrono::steady_clock::time_point heard_ = std::chrono::steady_clock::now();
+    Clock::time_point heard_ = Clock::now();
+    std::multimap<Clock::time_point, std::string> waiting_;  ///< frames; those of one moment keep their order
+    asio::steady_timer next_{server_.io_};
     asio::ip::tcp::socket socket_;
     std::optional<asio::ssl::stream<asio::ip::tcp::socket&>> tls_;
   };
@@ -56,8 +62,8 @@ class GameServer {
   std::function<void(Client&, int code, const std::string& body)> onMessage = [](auto&, int, auto&) {};
   std::function<void(Client&)> onGone = [](Client&) {};  ///< whoever ended the connection
   std::function<void()> onWake = [] {};
-  /// How many ms a message with that code waits before it leaves.
-  std::function<int64_t(int code)> delay = [](int) { return 0; };
+  /// When a message with that code leaves.
+  std::function<Clock::time_point(int code)> due = [](int) { return Clock::now(); };
   /// Sees every frame first, with the sender's time.
   std::function<void(int code, int64_t time, const std::string& body)> onFrame = [](int, int64_t, auto&) {};
   std::function<void(int code, const google::protobuf::Message&)> onSend = [](int, auto&) {};
