@@ -250,8 +250,10 @@ bool Playing() { return PlaySceneCtr::Instance() && GameState::Instance().M_Play
 Result findMatch(Call& call, int room) {
   GameData& data = GameData::Instance();
   if (call.first) {
-    if (Playing() && data.poolData.isNetVs && !PlaySceneCtr::Instance()->poolCtr->IsGameEndState())
-      return failed(call, "a match is on");
+    const bool plays =
+        Playing() && data.poolData.isNetVs && !PlaySceneCtr::Instance()->poolCtr->IsGameEndState();
+    if (plays || data.poolData.tourState != PoolData::TOURSTATE_NONE)
+      return failed(call, "the player is in a match or a tournament");
     const VsModeData* mode = VsModeData::GetVsModeDataById(room);
     if (!mode || !NetMgr::Instance().IsLoginSuccessed()) return failed(call, "no such room, or not online");
     data.poolData.SetVsModeData(mode);
