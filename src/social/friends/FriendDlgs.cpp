@@ -117,12 +117,16 @@ void AddFriendDlgCtr::OnSearch() {
   input->setText(keyword);
   if (keyword.empty() || keyword == searchingKeyword_) return;
   searchingKeyword_ = keyword;
+  SetItemVisible(information, false);  // there the waiting ball turns
   SetItemVisible(noResult, false);
   found_.clear();
   ShowFound();
   awaited_ = StrUtil::WithoutGroups(keyword);
   NetMgr::Instance().SearchPlayersRequest({.type = Var::SEARCH_TYPE_NAME, .value1 = awaited_});
-  NetWaiting::Show(*this, [this] { searchingKeyword_.clear(); });  // it may be tried again
+  NetWaiting::Show(*this, [this] {
+    searchingKeyword_.clear();  // it may be tried again
+    SetItemVisible(information, true);
+  });
 }
 
 /// Looks at the first twenty, and leaves out whom one can't ask.
