@@ -68,6 +68,12 @@ bool place(Call& call, Vec2& pixel) {
   return node != nullptr;
 }
 
+/// At once: by the next step something else may have come up there.
+void press(Vec2 pixel) {
+  touch().fingerDown(pixel);
+  touch().step();
+}
+
 Result wait(Call& call) {
   float seconds = float(kPatience);
   if (call.words.empty()) return failed(call, "wait for what?");
@@ -86,7 +92,7 @@ Result tap(Call& call) {
   if (call.words.size() != 1) return failed(call, "tap PATH");
   if (!pressed) {
     if (!place(call, at)) return call.error.empty() ? Result::Running : Result::Failed;
-    touch().fingerDown(at);
+    press(at);
     pressed = clockNow().step;
     return Result::Running;
   }
@@ -112,7 +118,7 @@ Result drag(Call& call) {
   }
   if (!pressed) {
     if (!place(call, from)) return call.error.empty() ? Result::Running : Result::Failed;
-    touch().fingerDown(from);
+    press(from);
     pressed = clockNow().step;
     return Result::Running;
   }

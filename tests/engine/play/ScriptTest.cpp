@@ -54,6 +54,17 @@ TEST_F(ScriptTest, PlaysAndSaysWhereItCannotGoOn) {
     EXPECT_NE(run(script).find(error), std::string::npos) << script << "\n" << run(script);
 }
 
+TEST_F(ScriptTest, ATapReachesWhatItHasSeen) {
+  bool tapped = false;
+  stage.find("ok")->get<Button>()->onClick.connect(stage, [&] { tapped = true; });
+  Script script;
+  script.loadText("tap ok", "test.play");
+  script.step();
+  stage.find("lid")->setPosition({0, 0, 0});  // it comes up just then
+  while (script.step() == Script::Result::Running) stage.steps();
+  EXPECT_TRUE(tapped);
+}
+
 TEST_F(ScriptTest, OneOfSeveralIsNamedByItsNumber) {
   ASSERT_NE(findShown("row#2/name"), nullptr);
   EXPECT_EQ(textOf(*findShown("row#2/name")), "second");

@@ -40,8 +40,8 @@ void Bot::Come() {
 }
 
 void Bot::Go() {
+  ++visit_;  // also when the line is lost: nobody comes back who has been sent away meanwhile
   if (!IsHere()) return;
-  ++visit_;
   player_.reset();
   doing_ = Doing::Nothing;
   house_.Leave(*this);
