@@ -156,7 +156,8 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
     return net_.onMatchFound.Invoke();
   }
 
-  net_.m_NextSearch.reset();  // this one is paid, though it was given up
+  net_.m_NextSearch.reset();
+  if (net_.m_Farewell) Platform::ToastShort("Your match began just before you left.");  // and that is paid
   poolData.SetVsModeData(mode);
   poolData.UpdateOpponentData(answer.opponent_info());
   poolData.opponentLeft = false;
@@ -281,13 +282,21 @@ void NetAnswers::Modules() {
   relay.operator()<CCHandleActivityExchangeResponse>(
       {{ModuleDef::FestivalModule, "ResponseGetActivityExchange"},
        {ModuleDef::MidsummerModule, "ResponseGetActivityExchange"}});
-  relay.operator()<CCOpenActivityBoxResponse>({{ModuleDef::FestivalModule, "ResponseOpenActivityBox"}});
-  relay.operator()<CCActivityGoodsDealResponse>({{ModuleDef::FestivalModule, "ResponseGoodsDeal"}});
   relay.operator()<CCRefreshComDailyActContentResponse>(
       {{ModuleDef::EventModule, "GetRefreshDailyTaskResponse"}});
   relay.operator()<CCEvaluatePlayerResponse>({{ModuleDef::CreditModule, "EvaluatedByOthers"}});
   relay.operator()<CCGetCreditResponse>({{ModuleDef::CreditModule, "GetCreditResponse"}});
   relay.operator()<CCGetPiggyStateResponse>({{ModuleDef::PiggyModule, "ResponseGetPiggyState"}});
+
+  // With the number of the request that it answers, 0 when nobody knows
+  const auto relayNumbered = [this]<class M>(const char* name) {
+    net_.messages.On(CodeOf<M>, *this, [name](const NetMessage& message) {
+      const int asked = message.question ? message.question->number : 0;
+      ModuleManager::Instance().SendMessage(ModuleDef::FestivalModule, name, message.Share<M>(), asked);
+    });
+  };
+  relayNumbered.operator()<CCOpenActivityBoxResponse>("ResponseOpenActivityBox");
+  relayNumbered.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal");
 
   const auto relayHamper = [this]<class M>(const char* name) {
     net_.messages.On(CodeOf<M>, *this, [name](const NetMessage& message) {

@@ -655,16 +655,16 @@ void NetRequests::HandleHamperRequest(int type, int activityId, int open_target_
   });
 }
 
-void NetRequests::OpenActivityBoxRequest(int activityId, int boxId) {
-  Ask<CCOpenActivityBoxRequest>([&](auto& message) {
+int NetRequests::OpenActivityBoxRequest(int activityId, int boxId) {
+  return Ask<CCOpenActivityBoxRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_activity_id(activityId);
     message.set_box_id(boxId);
   });
 }
 
-void NetRequests::ActivityGoodsDealRequest(int activityId, std::span<const ActivityGoodsDealItem> dealItems) {
-  Ask<CCActivityGoodsDealRequest>([&](auto& message) {
+int NetRequests::ActivityGoodsDealRequest(int activityId, std::span<const ActivityGoodsDealItem> dealItems) {
+  return Ask<CCActivityGoodsDealRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_activity_id(activityId);
     for (const auto& item : dealItems) {

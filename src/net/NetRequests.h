@@ -127,7 +127,8 @@ class NetRequests : public Alive {
   /// `type`: Var::HANDLE_FRIEND_ADD_...
   void HandleFriendAddRequestsRequest(int type, const std::vector<std::string>& ids);
   void GetFriendsChatMessageRequest(const std::vector<std::string>& friendIds);
-  /// `saidAt`: ms. Said again because its answer was lost, a line keeps its time: by that the server knows it.
+  /// `saidAt`: ms. Said again because its answer was lost, a line keeps its time: by that the server knows
+  /// it.
   void FriendChatRequest(const std::string& friendId, const std::string& content, int64_t saidAt);
   void FriendMatchRequest_Request(const std::string& friendId, int contestType);
   /// `result`: Var::FRIEND_MATCH_RESULT_...
@@ -141,8 +142,8 @@ class NetRequests : public Alive {
   void GetHamperRequest(int type, int activityId);  ///< Var::GET_HAMPER_TYPE_...
   /// `type`: Var::HANDLE_HAMPER_TYPE_...
   void HandleHamperRequest(int type, int activityId, int open_target_id = -1);
-  void OpenActivityBoxRequest(int activityId, int boxId);
-  void ActivityGoodsDealRequest(int activityId, std::span<const ActivityGoodsDealItem> dealItems);
+  int OpenActivityBoxRequest(int activityId, int boxId);
+  int ActivityGoodsDealRequest(int activityId, std::span<const ActivityGoodsDealItem> dealItems);
   void HandleComActShowDataReqeust(int handleType);
   void RefreshComDailyActContentReqeust(int contentId);
 

@@ -6,6 +6,7 @@
 #include "data/tables/events/ActivityGoodsPriceData.h"
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalModule.h"
+#include "net/NetMgr.h"
 #include "proto/poolproto.h"
 
 namespace {
@@ -60,25 +61,25 @@ TEST_F(FestivalScreens, ThereIsNoFestivalWithoutItsCue) {
 
 TEST_F(FestivalScreens, WhatAnswersLateIsNotTakenForTheLetterBoughtMeanwhile) {
   FestivalModule module;
-  const auto letter = [](auto answer, int id) {
+  const auto hear = [&]<class Answer>(const char* name, int letter, int asked) {
+    const auto answer = std::make_shared<Answer>();
     answer->set_result(Var::RESULT_OK);
     answer->set_activity_id(FestivalModel::kActivity);
     auto& item = *answer->add_items();
     item.set_type(Var::FESTIVAL_ITEM_TYPE_ALPHABET);
-    item.set_id(id);
-    return answer;
+    item.set_id(letter);
+    module.HandleMessage(name, {std::shared_ptr<const Answer>(answer), asked});
   };
   const auto* row = ActivityGoodsPriceData::GetDataByRewardItem(Var::FESTIVAL_ITEM_TYPE_ALPHABET, 4,
                                                                 FestivalModel::kActivity);
-  std::vector<int> bought;
-  module.Deal({{row->m_Id, 1}}, [&](const auto& rewards) { bought.push_back(rewards.at(0).Id); });
-  module.HandleMessage("ResponseOpenActivityBox", {std::shared_ptr<const CCOpenActivityBoxResponse>(letter(
-                                                      std::make_shared<CCOpenActivityBoxResponse>(), 3))});
-  EXPECT_TRUE(bought.empty());
-  EXPECT_TRUE(FestivalModel::sealed.empty()) << "no box opens that would show them";
-  for (const int id : {3, 4})
-    module.HandleMessage("ResponseGoodsDeal", {std::shared_ptr<const CCActivityGoodsDealResponse>(letter(
-                                                  std::make_shared<CCActivityGoodsDealResponse>(), id))});
-  EXPECT_EQ(bought, std::vector{4}) << "the other one was bought before";
+  const int before = NetMgr::Instance().RoomMgrStateRequest();
+  int bought = 0;
+  module.Deal({{row->m_Id, 1}}, [&](const auto&) { ++bought; });
+  hear.operator()<CCOpenActivityBoxResponse>("ResponseOpenActivityBox", 4, before);
+  EXPECT_TRUE(FestivalModel::sealed.empty()) << "no box opens that would show it";
+  hear.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal", 4, before);
+  EXPECT_EQ(bought, 0) << "one was bought before, and the same came";
+  hear.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal", 4, before + 1);
+  EXPECT_EQ(bought, 1);
 }
 }  // namespace

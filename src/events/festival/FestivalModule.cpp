@@ -1,13 +1,10 @@
 #include "events/festival/FestivalModule.h"
 
-#include <algorithm>
-
 #include "core/module/GlobalEvent.h"
 #include "core/module/ModuleManager.h"
 #include "core/time/TimeUtil.h"
 #include "data/downloads/ResourcesCtr.h"
 #include "data/resources/ObjResourceMgr.h"
-#include "data/tables/events/ActivityGoodsPriceData.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
 #include "events/festival/FestivalModel.h"
@@ -92,11 +89,9 @@ void FestivalModule::Show(const Arg&) { DlgPanelCtr::Open<FestivalView>(0.5f); }
 
 // ---- what the player asks for
 
-template <class Answer>
-void FestivalModule::Wait(Came came, std::set<std::pair<int, int>> goods) {
+void FestivalModule::Wait(Came came, int asked) {
   came_ = std::move(came);
-  awaited_ = CodeOf<Answer>;
-  goods_ = std::move(goods);
+  asked_ = asked;
   NetWaiting::Show(*this, [this] { came_ = {}; });
 }
 
@@ -109,23 +104,17 @@ void FestivalModule::OpenLetterBox(Came came) {
   const int64_t cost = FestivalModel::OpenLetterBoxCost();
   if (came_ || cost < 0) return;
   if (FestivalModel::CoinNum() < cost) return NeedCoins();
-  Wait<CCOpenActivityBoxResponse>(std::move(came));
   lettersBefore_ = AllLetters();
   isNewLine_ = false;
-  NetMgr::Instance().OpenActivityBoxRequest(FestivalModel::kActivity, 0);
+  boxAsked_ = NetMgr::Instance().OpenActivityBoxRequest(FestivalModel::kActivity, 0);
+  Wait(std::move(came), boxAsked_);
 }
 
 void FestivalModule::Deal(const std::vector<std::pair<int, int>>& rows, Came came) {
   if (came_ || rows.empty()) return;
   std::vector<ActivityGoodsDealItem> items;
-  std::set<std::pair<int, int>> goods;
-  for (const auto& [row, num] : rows) {
-    items.push_back({row, num});
-    const auto* price = ActivityGoodsPriceData::GetDataById(row);
-    if (price && price->GoodsItem) goods.emplace(price->GoodsItem->Type, price->GoodsItem->Id);
-  }
-  Wait<CCActivityGoodsDealResponse>(std::move(came), std::move(goods));
-  NetMgr::Instance().ActivityGoodsDealRequest(FestivalModel::kActivity, items);
+  for (const auto& [row, num] : rows) items.push_back({row, num});
+  Wait(std::move(came), NetMgr::Instance().ActivityGoodsDealRequest(FestivalModel::kActivity, items));
 }
 
 // ---- what the server says
@@ -146,7 +135,7 @@ void FestivalModule::TellLetters() {
       item.set_id(int(letter));
       item.set_num(1);
     }
-  if (!told->items().empty()) ResponseOpenActivityBox(told);
+  if (!told->items().empty()) ResponseOpenActivityBox(told, boxAsked_);
 }
 
 /// Coins that were just earned slide in at the edge.
@@ -165,38 +154,32 @@ void FestivalModule::ResponseGetActivityExchange(
   PrizeExchange::Answer(*answer);
 }
 
-template <class Answer>
-bool FestivalModule::Awaits() const {
-  return came_ && awaited_ == CodeOf<Answer>;
-}
-
 /// What one brings that comes after nobody waits for it any more is told in the menu.
-template <class Answer, class List>
-void FestivalModule::End(const Answer& answer, const List& items) {
+template <class Answer>
+void FestivalModule::End(const Answer& answer, int asked) {
   if (answer.activity_id() != FestivalModel::kActivity) return;
-  const bool isOther = !goods_.empty() && !items.empty() && std::ranges::none_of(items, [this](auto& item) {
-    return goods_.contains({item.type(), item.id()});
-  });
-  const auto came = Awaits<Answer>() && !isOther ? std::exchange(came_, {}) : Came();
+  const auto came = Awaits(asked) ? std::exchange(came_, {}) : Came();
   if (came) NetWaiting::Hide(*this);
   if (answer.result() != Var::RESULT_OK) {
     if (came) Platform::ToastShort("Request is invalid.");
     return NetMgr::Instance().GetActivityReqeust(true);  // the page shows what isn't so
   }
-  const auto rewards = RewardItem1::ConvertFrom(items);
+  const auto rewards = RewardItem1::ConvertFrom(answer.items());
   if (came) return came(rewards);
   DlgQueue::Add(*this, [rewards] { return PrizeExchange::ShowRewards(rewards); });
 }
 
-void FestivalModule::ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer) {
+void FestivalModule::ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer,
+                                             int asked) {
   lettersBefore_.clear();
-  if (Awaits<CCOpenActivityBoxResponse>() && answer->result() == Var::RESULT_OK)
+  if (Awaits(asked) && answer->result() == Var::RESULT_OK)
     for (const auto& item : answer->items()) FestivalModel::sealed.push_back(item.id());
   FestivalModel::State().Apply(*answer);
-  End(*answer, answer->items());
+  End(*answer, asked);
 }
 
-void FestivalModule::ResponseGoodsDeal(const std::shared_ptr<const CCActivityGoodsDealResponse>& answer) {
+void FestivalModule::ResponseGoodsDeal(const std::shared_ptr<const CCActivityGoodsDealResponse>& answer,
+                                       int asked) {
   FestivalModel::State().Apply(*answer);
-  End(*answer, answer->items());
+  End(*answer, asked);
 }

@@ -1,7 +1,6 @@
 #pragma once
 #include <functional>
 #include <memory>
-#include <set>
 #include <utility>
 #include <vector>
 
@@ -45,8 +44,8 @@ class FestivalModule : public BusinessModule {
   void GetActivityResponse(const std::shared_ptr<const CCGetActivityResponse>& answer);
   void ResponseGetActivityContent(const std::shared_ptr<const CCHandleActivityContentResponse>& answer);
   void ResponseGetActivityExchange(const std::shared_ptr<const CCHandleActivityExchangeResponse>& answer);
-  void ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer);
-  void ResponseGoodsDeal(const std::shared_ptr<const CCActivityGoodsDealResponse>& answer);
+  void ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer, int asked);
+  void ResponseGoodsDeal(const std::shared_ptr<const CCActivityGoodsDealResponse>& answer, int asked);
   void ResponseGetHamper(const std::shared_ptr<const CCGetHamperResponse>& answer) {
     hamper_.ResponseGetHamper(*answer);
   }
@@ -55,18 +54,16 @@ class FestivalModule : public BusinessModule {
   }
   void TellLetters();
   bool IsThere() const;  ///< the server lists it, and its cue can be shown
+  void Wait(Came came, int asked);
+  bool Awaits(int asked) const { return came_ && asked == asked_; }
   template <class Answer>
-  void Wait(Came came, std::set<std::pair<int, int>> goods = {});
-  template <class Answer>
-  bool Awaits() const;
-  template <class Answer, class List>
-  void End(const Answer& answer, const List& items);
+  void End(const Answer& answer, int asked);
 
-  Came came_;                            ///< who waits for an answer
-  int awaited_ = 0;                      ///< its code: an earlier request's may still come
-  std::set<std::pair<int, int>> goods_;  ///< that it brings, by type and id; empty: nobody knows
+  Came came_;      ///< who waits for an answer
+  int asked_ = 0;  ///< to the request with this number: an earlier one's may still come
 
   std::vector<int64_t> lettersBefore_;  ///< of each, when a box was paid for; empty once that is answered
+  int boxAsked_ = 0;                    ///< the request for it
   bool isNewLine_ = false;              ///< since then: the answer never comes
   HamperGame hamper_;
 };
