@@ -127,8 +127,7 @@ class NetRequests : public Alive {
   /// `type`: Var::HANDLE_FRIEND_ADD_...
   void HandleFriendAddRequestsRequest(int type, const std::vector<std::string>& ids);
   void GetFriendsChatMessageRequest(const std::vector<std::string>& friendIds);
-  /// `saidAt`: ms. Said again because its answer was lost, a line keeps its time: by that the server knows
-  /// it.
+  /// `saidAt`: ms. A line whose answer was lost is said again with its time: by that the server knows it.
   void FriendChatRequest(const std::string& friendId, const std::string& content, int64_t saidAt);
   void FriendMatchRequest_Request(const std::string& friendId, int contestType);
   /// `result`: Var::FRIEND_MATCH_RESULT_...

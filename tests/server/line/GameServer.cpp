@@ -111,8 +111,7 @@ void GameServer::Connection::Send(int code, const google::protobuf::Message& mes
 }
 
 void GameServer::Connection::SendDue() {
-  for (; !waiting_.empty() && waiting_.begin()->first <= Clock::now();
-       waiting_.erase(waiting_.begin()))
+  for (; !waiting_.empty() && waiting_.begin()->first <= Clock::now(); waiting_.erase(waiting_.begin()))
     SendBytes(waiting_.begin()->second);
   if (waiting_.empty()) return;
   next_.expires_at(waiting_.begin()->first);
