@@ -70,7 +70,7 @@ int main(int argc, char** argv) {
     };
     const auto show = [&](const std::string& path) { return host(), ShowAlone(path); };
     const auto end = [] { g_ApplicationQuits = true; };
-    return runApp(options, {addAllTypes, start, show, end});
+    return runApp(options, {addAllTypes, start, show, end, HouseWaits});
   } catch (const std::invalid_argument& wrong) {
     std::fprintf(stderr, "%s\n", wrong.what());
     return 2;

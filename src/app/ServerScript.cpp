@@ -5,7 +5,6 @@
 #include <unistd.h>
 
 #include <cstdio>
-#include <memory>
 #include <stdexcept>
 
 #include "app/SettleScript.h"
@@ -18,15 +17,17 @@ namespace {
 /// The two ends of the house's input and output.
 struct House {
   int in = -1, out = -1;
-  bool listens = false;
+  bool waits = false, listens = false;
   std::string heard;
 
   /// Two games may share a house: while one waits for its answer, the other's orders wait.
   bool Listen() { return listens = listens || flock(in, LOCK_EX | LOCK_NB) == 0; }
   void StopListening() { listens = flock(in, LOCK_UN) != 0; }
 
-  void Say(const std::string& line) const {
-    const std::string text = "@" + GameData::Instance().playerData.id + " " + line + "\n";
+  void Order(const std::string& line) const {
+    Write("@" + GameData::Instance().playerData.id + " " + line + "\n");
+  }
+  void Write(const std::string& text) const {
     if (write(out, text.data(), text.size()) != ssize_t(text.size()))
       throw std::runtime_error("the server has gone");
   }
@@ -46,24 +47,34 @@ struct House {
   }
 };
 
+House house;
 }  // namespace
 
+bool HouseWaits(int ms) {
+  constexpr int kHangs = 2000;
+  if (!house.waits || ms > kHangs) return false;
+  house.Write("-" + std::to_string(ms) + "\n");
+  return true;
+}
+
 void addServerScript(const std::vector<std::string>& options) {
-  const auto house = std::make_shared<House>();
-  for (size_t i = 0; i + 1 < options.size(); ++i)
-    if (options[i] == "--house") std::sscanf(options[i + 1].c_str(), "%d,%d", &house->in, &house->out);
-  const Script::Command order = [house](Script::Call& call) {
-    if (house->in < 0) {
+  for (size_t i = 0; i + 1 < options.size(); ++i) {
+    if (options[i] != "--house") continue;
+    std::sscanf(options[i + 1].c_str(), "%d,%d", &house.in, &house.out);
+    house.waits = options[i + 1].ends_with(",waits");
+  }
+  const Script::Command order = [](Script::Call& call) {
+    if (house.in < 0) {
       call.error = "there is no server of its own: start with ./play --local-server";
       return Script::Result::Failed;
     }
-    if (!house->listens) {
-      if (!house->Listen()) return Script::Result::Running;
-      house->Say(call.rest);
+    if (!house.listens) {
+      if (!house.Listen()) return Script::Result::Running;
+      house.Order(call.rest);
     }
     std::string answer;
-    if (!house->Hear(answer)) return Script::Result::Running;
-    house->StopListening();
+    if (!house.Hear(answer)) return Script::Result::Running;
+    house.StopListening();
     call.error = answer;
     return answer == "ok" ? Script::Result::Done : Script::Result::Failed;
   };

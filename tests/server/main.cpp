@@ -29,6 +29,13 @@ void Obey(House& house, const std::string& line) {
   if (isScript) std::cout << (wrong.empty() ? "ok" : wrong) << std::endl;
 }
 
+/// "-35": the game has lost 35 ms.
+bool IsLostTime(const std::string& line) {
+  if (!line.starts_with('-')) return false;
+  HouseTime::Lose(std::chrono::milliseconds(std::atoi(line.c_str() + 1)));
+  return true;
+}
+
 /// Name and content, without what opens an account.
 std::string Told(const google::protobuf::Message* message) {
   if (!message) return "has no answer here";
@@ -91,7 +98,8 @@ int main(int argc, char** argv) try {
   std::cout << "--server 127.0.0.1:" << line.Port() << " --web " << house.webAddress << " --authority "
             << web.Authority() << std::endl;
   std::thread([&] {
-    for (std::string order; std::getline(std::cin, order);) line.Do([&] { Obey(house, order); });
+    for (std::string order; std::getline(std::cin, order);)
+      if (!IsLostTime(order)) line.Do([&] { Obey(house, order); });
   }).detach();
   line.StopAtSignal();
   line.Run();

@@ -224,22 +224,23 @@ class LayoutWatch {
 /// Keeps the steps without a window to a clock that runs `pace` times as fast as the one on the wall.
 class Metronome {
  public:
-  explicit Metronome(double pace) : pace_(pace) {}
-  /// A long stop is not made up for: steps that race leave no time for the server's answers. Only the clock
-  /// on the wall went on meanwhile.
+  Metronome(double pace, std::function<bool(int)> late) : pace_(pace), late_(std::move(late)) {}
+  /// A long stop is not made up for: steps that race leave no time for the server's answers. Unless the world
+  /// has waited, the clock on the wall went on meanwhile.
   void wait() {
     using namespace std::chrono;
     next_ += microseconds(int64_t(1e6 / 60 / pace_));
-    const auto latest = steady_clock::now() - milliseconds(50);
-    if (next_ < latest) {
-      loop().clock.wallMs += int64_t(duration<double, std::milli>(latest - next_).count() * pace_);
-      next_ = latest;
+    const auto lost = duration_cast<milliseconds>(steady_clock::now() - milliseconds(50) - next_);
+    if (lost.count() > 0) {
+      next_ += lost;
+      if (!late_ || !late_(int(lost.count()))) loop().clock.wallMs += int64_t(double(lost.count()) * pace_);
     }
     std::this_thread::sleep_until(next_);
   }
 
  private:
   double pace_;
+  std::function<bool(int)> late_;
   std::chrono::steady_clock::time_point next_ = std::chrono::steady_clock::now();
 };
 
@@ -251,8 +252,8 @@ void playScript(Script& script) {
   quitApp(result == Script::Result::Failed ? 1 : 0);
 }
 
-void runHeadless(const Options& options) {
-  Metronome metronome(options.pace);
+void runHeadless(const Options& options, const AppCalls& calls) {
+  Metronome metronome(options.pace, calls.late);
   while (!end().now) {
     loop().step();
     if (options.pace > 0) metronome.wait();
@@ -379,7 +380,7 @@ int runApp(const Options& options, const AppCalls& calls) {
   }
   const Alive here;
   if (!options.script.empty()) loop().on(Loop::Phase::Input, here, [&] { playScript(script); });
-  headless ? runHeadless(options) : runInWindow(options, calls);
+  headless ? runHeadless(options, calls) : runInWindow(options, calls);
 
   if (calls.end) calls.end();
   scenes().clear();

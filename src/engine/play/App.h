@@ -29,6 +29,9 @@ struct AppCalls {
   /// there is none.
   std::function<bool(const std::string& layout)> showAlone;
   std::function<void()> end;  ///< before the scenes go
+  /// Without a window: the machine was busy, and the steps are so many ms late by its clock. True when the
+  /// world around has waited for them.
+  std::function<bool(int)> late;
 };
 /// Runs the program: window or memory, frames, script. Returns the process's exit status.
 int runApp(const Options& options, const AppCalls& calls);

@@ -2,9 +2,12 @@
 
 #include <chrono>
 
+#include "server/line/HouseTime.h"
+
 int64_t HouseClock::MachineTime() {
   using namespace std::chrono;
-  return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+  static const auto before = system_clock::now().time_since_epoch() - HouseTime::now().time_since_epoch();
+  return duration_cast<milliseconds>(before + HouseTime::now().time_since_epoch()).count();
 }
 
 void HouseClock::RunUntil(int64_t end) {

@@ -19,6 +19,7 @@
 #include "server/house/Orders.h"
 #include "server/house/Season.h"
 #include "server/house/Store.h"
+#include "server/line/HouseTime.h"
 
 class GameServer;
 
@@ -156,9 +157,7 @@ class House {
   std::mt19937 chance;
 
   /// When an answer with that code leaves over a line.
-  std::function<std::chrono::steady_clock::time_point(int code)> due = [](int) {
-    return std::chrono::steady_clock::now();
-  };
+  std::function<HouseTime::time_point(int code)> due = [](int) { return HouseTime::now(); };
   GameServer& Line();  ///< throws when there is none
   bool HasLine() const { return line_; }
 

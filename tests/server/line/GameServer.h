@@ -8,11 +8,13 @@
 #include <string>
 
 #include "server/line/Client.h"
+#include "server/line/HouseTime.h"
 
 /// Frames and TLS on 127.0.0.1, nothing else: what a message means is told by whoever listens. One thread.
 class GameServer {
  public:
-  using Clock = std::chrono::steady_clock;
+  using Clock = HouseTime;
+  using Timer = asio::basic_waitable_timer<Clock>;
 
   /// One connected game.
   class Connection : public Client {
@@ -32,7 +34,7 @@ class GameServer {
     GameServer& server_;
     Clock::time_point heard_ = Clock::now();
     std::multimap<Clock::time_point, std::string> waiting_;  ///< frames; those of one moment keep their order
-    asio::steady_timer next_{server_.io_};
+    Timer next_{server_.io_};
     asio::ip::tcp::socket socket_;
     std::optional<asio::ssl::stream<asio::ip::tcp::socket&>> tls_;
   };
@@ -74,7 +76,7 @@ class GameServer {
 
   asio::io_context io_{1};
   asio::ip::tcp::acceptor acceptor_;
-  asio::steady_timer wake_{io_};
+  Timer wake_{io_};
   asio::signal_set signals_{io_};
   std::optional<asio::ssl::context> tls_;
   std::set<std::shared_ptr<Connection>> clients_;
