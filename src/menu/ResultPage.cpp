@@ -80,6 +80,17 @@ void ResultPage::FillExp() {
   toLv->setText(std::to_string(was.lv + 2));
 }
 
+void ResultPage::CorrectExp() {
+  FillExp();
+  if (levelUp_) ShowNextLevel();
+  SetBar(after_);
+}
+
+void ResultPage::ShowNextLevel() {
+  fromLv->setText(std::to_string(lvNow_));
+  toLv->setText(std::to_string(lvNow_ + 1));
+}
+
 void ResultPage::PushBlade(float part) {
   left->offset.z = kBladeStart + (leftEnd_ - kBladeStart) * part;
   right->offset.x = -kBladeStart + (rightEnd_ + kBladeStart) * part;
@@ -185,10 +196,7 @@ void ResultPage::ShowExp() {
   };
   if (levelUp_) {
     fill(before_, 1);
-    show.call([this] {
-      fromLv->setText(std::to_string(lvNow_));
-      toLv->setText(std::to_string(lvNow_ + 1));
-    });
+    show.call([this] { ShowNextLevel(); });
     fill(0, after_);
   } else {
     fill(before_, after_);

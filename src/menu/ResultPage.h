@@ -51,6 +51,8 @@ class ResultPage : public Component {
   void Fill();
   /// Ribbon, coins, experience; `over` comes at the end.
   void Reveal(std::function<void()> over);
+  /// The server tells only now what the match has brought.
+  void CorrectExp();
 
   enum class Offer { WayBack, Rematch, Answer };  ///< Answer: yes or no to the other one's wish
   void ShowButtons(Offer offer);
@@ -62,6 +64,7 @@ class ResultPage : public Component {
 
  private:
   void FillExp();
+  void ShowNextLevel();
   void PushBlade(float part);
   void ShowPot();
   void ShowCoins();

@@ -47,6 +47,8 @@ void VSResultGroup1v1Ctr::Create() {
         [this](const NetMessage&) { OnNetResponse_RematchAccpet(false); });
   // Whatever was said of another rack before this match was over belongs to the one before.
   on.On<CCWinResponse>(*this, [this](auto&) { wished_ = refused_ = false; });
+  on.On<CCWinResponse>(
+      *this, [this](auto&) { TakeLateResult(); }, NetScene::Menu);
   // A last word that was sent at the table.
   on.On<CCChatResponse>(
       *this,
@@ -92,9 +94,19 @@ void VSResultGroup1v1Ctr::ShowIn(float duration) {
 void VSResultGroup1v1Ctr::ShowOver() {
   DoTweenAnimationPanel::ShowOver();
   const auto credit = [this] { ResultSteps::Run("credit bar", *page_, [this] { AllAnimationOver(); }); };
-  ResultSteps::Run("rewards", *page_, [this, credit] {
-    Net().winData.isLevelUp ? ResultSteps::Run("level-up", *page_, credit) : credit();
-  });
+  ResultSteps::Run("rewards", *page_, [this, credit] { TellNewLevel(credit); });
+}
+
+void VSResultGroup1v1Ctr::TellNewLevel(std::function<void()> goOn) {
+  std::exchange(Net().winData.isLevelUp, false) ? ResultSteps::Run("level-up", *page_, std::move(goOn))
+                                                : goOn();
+}
+
+/// The table had to say itself who has won. What that has brought is told as soon as it is known.
+void VSResultGroup1v1Ctr::TakeLateResult() {
+  if (!ready_ || IsAgreed() || !std::exchange(Net().winData.isValid, false)) return;
+  page_->CorrectExp();
+  TellNewLevel([this] { GoToNewRoom(); });
 }
 
 void VSResultGroup1v1Ctr::AllAnimationOver() {
@@ -110,11 +122,16 @@ void VSResultGroup1v1Ctr::AllAnimationOver() {
     if (!page) return;
     ready_ = true;
     IsAgreed() ? PlayAgain() : UpdateUI_RematchBtn();
-    if (!leaves_) return;
-    PData().isNeedCheckMenuPush = false;  // neither wheel nor bonus on the way there
-    MenuSceneCtr::Instance().OnBack();
+    GoToNewRoom();
+    TakeLateResult();
   };
   match ? match->HandleADAndRate(showBack) : showBack();
+}
+
+void VSResultGroup1v1Ctr::GoToNewRoom() {
+  if (!leaves_) return;
+  PData().isNeedCheckMenuPush = false;  // neither wheel nor bonus on the way there
+  MenuSceneCtr::Instance().OnBack();
 }
 
 void VSResultGroup1v1Ctr::DropPage() {

@@ -25,6 +25,9 @@ class VSResultGroup1v1Ctr : public DoTweenAnimationPanel {
   void OnNetResponse_RematchAccpet(bool accept);  ///< also when the opponent has gone
   void DropPage();
   void AllAnimationOver();
+  void TellNewLevel(std::function<void()> goOn);
+  void TakeLateResult();
+  void GoToNewRoom();
   void UpdateUI_RematchBtn();
   void Answer(bool accept);
   void PlayAgain();

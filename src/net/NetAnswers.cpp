@@ -94,6 +94,13 @@ void NetAnswers::Matches() {
       },
       NetScene::Play);
 
+  // Its fee comes back also to a player who has just left the table
+  on.On<CCEnforceGameOverResponse>(*this, [this](auto& push) {
+    if (!IsOk(push.result())) return;
+    TakePlayer(push);
+    net_.onPlayerUpdated.Invoke();
+  });
+
   for (const NetScene scene : {NetScene::Menu, NetScene::Play})
     on.On(
         CodeOf<CCWinResponse>, *this,

@@ -417,7 +417,6 @@ void OnlineMatch::ForceGameOver(const CCEnforceGameOverResponse& push) {
   if (push.result() != 0) return;
   match.playSceneCtr->OnBack2Menu();
   GameMgr::Instance().ResumeGame();
-  if (push.has_player()) PData().UpdateSelfData_Base(push.player());
   UIMgr2D::Instance().UpdateUI_Menu();
   UIAPI::ShowMsgBox(push.title(), push.des(), "OK");
 }

@@ -123,8 +123,11 @@ void FacebookAccount::HandleLink(const std::shared_ptr<const CCFacebookLinkRespo
   const auto offer = [answer] {
     return DlgPanelCtr::Open<RecoverAccountDlgCtr>(0.3f, answer, [answer] { Recover(*answer); });
   };
+  // Whoever has asked twice is offered it once
+  offered_.emplace();
+  if (Open<RecoverAccountDlgCtr>()) return;
   // Late, it would disturb a match, or a match would sweep it away
-  if (!dialog || !GameMgr::Instance().IsInMenu()) return DlgQueue::Add(*this, offer);
+  if (!dialog || !GameMgr::Instance().IsInMenu()) return DlgQueue::Add(*offered_, offer);
   dialog->OnClose();
   offer();
 }

@@ -29,4 +29,5 @@ class FacebookAccount : public Component {
   static void Recover(const CCFacebookLinkResponse& answer);
 
   std::optional<ThirdPlatformUserItem> pending_;  ///< logged in there, not linked yet
+  std::optional<Alive> offered_;  ///< owns the offer's place in the queue; another one takes it away
 };
