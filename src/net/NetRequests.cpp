@@ -87,9 +87,9 @@ int NetRequests::Ask(Setter&& set, int api) {
 
 /// The same with the player's `user_id`; asks nothing without an account.
 template <class M, class Setter>
-void NetRequests::AskAsPlayer(Setter&& set, int api) {
-  if (NetUtils::isNull(PlayerId())) return;
-  Ask<M>(
+int NetRequests::AskAsPlayer(Setter&& set, int api) {
+  if (NetUtils::isNull(PlayerId())) return 0;
+  return Ask<M>(
       [&](M& message) {
         message.set_user_id(PlayerId());
         set(message);
@@ -373,8 +373,8 @@ void NetRequests::UpgradeCueRequest(int cueId) {
   });
 }
 
-void NetRequests::SpinRequest(int type, std::optional<int> bet) {
-  AskAsPlayer<CCSpinRequest>([&](auto& message) {
+int NetRequests::SpinRequest(int type, std::optional<int> bet) {
+  return AskAsPlayer<CCSpinRequest>([&](auto& message) {
     message.set_type(type);
     if (bet) message.set_bet(*bet);
   });

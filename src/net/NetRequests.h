@@ -85,7 +85,7 @@ class NetRequests : public Alive {
   void ComposeCue(int id);
   void CueChargeRequest(int cueId, int operateType);
   void UpgradeCueRequest(int cueId);
-  void SpinRequest(int type, std::optional<int> bet = {});  ///< Var::SPIN_TYPE_...
+  int SpinRequest(int type, std::optional<int> bet = {});  ///< Var::SPIN_TYPE_...
   void ChangeSpinBetRequest(int type, int bet);
   void SpinGetBonusRequest(int type);
 
@@ -168,7 +168,7 @@ class NetRequests : public Alive {
   template <class M, class Setter>
   int Ask(Setter&& set, int api = CodeOf<M>);
   template <class M, class Setter>
-  void AskAsPlayer(Setter&& set, int api = CodeOf<M>);
+  int AskAsPlayer(Setter&& set, int api = CodeOf<M>);
   /// `keep` puts the choice into the own record.
   template <class M, class Setter>
   void Choose(Setter&& set, std::function<void()> keep, int api = CodeOf<M>);
