@@ -48,6 +48,15 @@ constexpr int kOnce[] = {CodeOf<CCGetRewardReqest>,
                          CodeOf<CCGetWeekRankRewardRequest>,
                          CodeOf<CCFacebookUnlinkRequest>};
 
+bool IsOnce(int api, const std::string& body) {
+  if (!std::ranges::count(kOnce, api)) return false;
+  const auto charge = api == CodeOf<CCCueChargeRequest> ? Decode<CCCueChargeRequest>(body) : nullptr;
+  const auto reward = api == CodeOf<CCGetRewardReqest> ? Decode<CCGetRewardReqest>(body) : nullptr;
+  const bool isSwitch = charge && charge->operate_type() != 0;          // its last turn counts
+  const bool isFilm = reward && reward->type() == Var::REWARD_TYPE_AD;  // each is paid
+  return !isSwitch && !isFilm;
+}
+
 NetData& Data() { return GameData::Instance().netData; }
 
 /// Each message in the log, marked as in src/proto: ">" to the server, "<" to the game.
@@ -97,7 +106,9 @@ void NetMgr::Update() {
   while (auto message = m_NetSocketMgr.OnMessage()) {
     message->question = m_Questions.Answered(message->api);
     Tell('<', message->api, message->content);
+    m_Answered = message->question ? message->question->number : 0;
     messages.Handle(*message);
+    m_Answered = 0;
     if (m_Farewell && message->question && message->question->number == m_Farewell) EndFarewell();
     if (std::chrono::steady_clock::now() > enough) break;
   }
@@ -225,7 +236,7 @@ int NetMgr::Request(int64_t transaction_id, int api, std::string body) {
     m_NextSearch = std::move(body);
     return 0;
   }
-  if (std::ranges::count(kOnce, api))
+  if (IsOnce(api, body))
     if (const auto* same = m_Questions.Find(api, body)) {
       Debuger::Log("NetMgr", "{} is on its way already", MessageText(api, body));
       return same->number;

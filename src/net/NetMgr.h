@@ -152,6 +152,7 @@ class NetMgr : public NetRequests {
   ConnectedCallback connectedCallback;
   Questions m_Questions;
   int m_Requests = 0;  // so far
+  int m_Answered = 0;  // the number of the request whose answer is handled; 0: none, or nobody knows
 
   // Whoever gives a search up, or a rematch, may have been seated just then, and a server that is asked for
   // another table takes this one and its fee away. So the next search waits until all is heard that was said

@@ -1,5 +1,7 @@
 #include "net/NetRequests.h"
 
+#include <algorithm>
+
 #include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -133,8 +135,9 @@ void NetRequests::ChooseAgain() {
   if (!choices.empty()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
 }
 
-void NetRequests::AskForChoices() {
-  bool isAsked = true;
+void NetRequests::CheckRecord(int answered) {
+  bool isAsked = answered == 0 || answered >= recordHeard_;
+  recordHeard_ = std::max(recordHeard_, answered);
   for (const auto& [code, choice] : chosen_) {
     choice.keep();
     isAsked = isAsked && choice.number < recordAsked_;
@@ -144,6 +147,8 @@ void NetRequests::AskForChoices() {
 }
 
 void NetRequests::HearChoices(int asked) {
+  // The server tells it unasked, too, and then this may be the question for another player's
+  if (asked != recordAsked_) return;
   std::erase_if(chosen_, [asked](const auto& choice) { return choice.second.number < asked; });
 }
 

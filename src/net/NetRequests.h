@@ -150,8 +150,8 @@ class NetRequests : public Alive {
   /// was dead already, it is said again after the next login.
   void ChooseAgain();
   /// A record that was on its way while the player chose lacks the choice: that holds, and the record is
-  /// asked for once more.
-  void AskForChoices();
+  /// asked for once more. So it is when a later request's answer was faster than this one's, `answered`.
+  void CheckRecord(int answered);
   void HearChoices(int asked);  ///< the record that this request has asked for is here
 
   /// Queues one message. `transaction_id` is the time that the frame carries, ms. Returns the request's
@@ -179,4 +179,5 @@ class NetRequests : public Alive {
   };
   std::map<int, Choice> chosen_;  ///< by code; the server's records may still lack it
   int recordAsked_ = 0;           ///< the last request for the own record
+  int recordHeard_ = 0;           ///< the last request whose answer has brought one
 };
