@@ -215,7 +215,8 @@ void NetMgr::Login() { m_Login->IsUnanswered() ? Connect() : m_Login->Login(); }
 void NetMgr::LoginSuccess() {
   Data().loginState = LoginState::SUCCESS;
   m_IsConnected = true;  // a line that breaks before the next look is lost, too
-  m_Questions.Forget();  // answers that were lost with the line never come; the player's record is here
+  // Answers that were lost with the line never come; the player's record is here
+  if (std::exchange(m_QuestionsLine, m_Attempt) != m_Attempt) m_Questions.Forget();
   m_Farewell = 0;
   m_NextSearch.reset();  // who searches does it anew
 }
