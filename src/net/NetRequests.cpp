@@ -132,7 +132,7 @@ void NetRequests::ChooseAgain() {
     choice.at = now;
   }
   if (Data().settingData.friendOptionsUnsaid) ChangeSetting();
-  if (!choices.empty()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
+  if (!choices.empty()) LookAgain();
 }
 
 void NetRequests::CheckRecord(int answered) {
@@ -142,8 +142,7 @@ void NetRequests::CheckRecord(int answered) {
     choice.keep();
     isAsked = isAsked && choice.number < recordAsked_;
   }
-  // A login says the choices itself
-  if (!isAsked && Data().netData.LoginSuccess()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
+  if (!isAsked) LookAgain();
 }
 
 void NetRequests::HearChoices(int asked) {
@@ -282,6 +281,10 @@ void NetRequests::GetPlayerData(const std::string& id, int type, const std::stri
     message.set_name(name);
   });
   if (type == 0) recordAsked_ = number;
+}
+
+void NetRequests::LookAgain() {
+  if (Data().netData.LoginSuccess()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
 }
 
 void NetRequests::OnlineRequest() {

@@ -70,6 +70,9 @@ class NetRequests : public Alive {
   // ---- players
   /// Type 0 self, 1 opponent, 2 other.
   void GetPlayerData(const std::string& id, int type, const std::string& name);
+  /// Asks for the own record, when an answer doesn't come: what was wanted may have been paid for, and done.
+  /// Without a login nothing happens: the next one brings it.
+  void LookAgain();
   void OnlineRequest();
   void ChangeNameRequest(const std::string& name);
   void ChangeIconRequest(int iconId);
