@@ -132,7 +132,7 @@ void NetRequests::ChooseAgain() {
     choice.at = now;
   }
   if (Data().settingData.friendOptionsUnsaid) ChangeSetting();
-  if (!choices.empty()) LookAgain();
+  if (!choices.empty()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
 }
 
 void NetRequests::CheckRecord(int answered) {
@@ -142,7 +142,8 @@ void NetRequests::CheckRecord(int answered) {
     choice.keep();
     isAsked = isAsked && choice.number < recordAsked_;
   }
-  if (!isAsked) LookAgain();
+  // A login says the choices itself
+  if (!isAsked && Data().netData.LoginSuccess()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
 }
 
 void NetRequests::HearChoices(int asked) {
@@ -284,7 +285,9 @@ void NetRequests::GetPlayerData(const std::string& id, int type, const std::stri
 }
 
 void NetRequests::LookAgain() {
-  if (Data().netData.LoginSuccess()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
+  if (!Data().netData.LoginSuccess()) return;
+  GetPlayerData(PlayerId(), 0, Data().playerData.name);
+  GetActivityReqeust(true);
 }
 
 void NetRequests::OnlineRequest() {

@@ -70,7 +70,7 @@ class NetRequests : public Alive {
   // ---- players
   /// Type 0 self, 1 opponent, 2 other.
   void GetPlayerData(const std::string& id, int type, const std::string& name);
-  /// Asks for the own record, when an answer doesn't come: what was wanted may have been paid for, and done.
+  /// For the own record and the festivals', when an answer doesn't come: it may have been paid for, and done.
   /// Without a login nothing happens: the next one brings it.
   void LookAgain();
   void OnlineRequest();
