@@ -185,7 +185,7 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
 
 void NetAnswers::Players() {
   auto& on = net_.messages;
-  PoolData::onRecordTaken.AddListener(*this, [this] { net_.AskForChoices(); });
+  PoolData::onRecordTaken.AddListener(*this, [this] { net_.CheckRecord(net_.m_Answered); });
   on.On(CodeOf<CCGetPlayerDataResponse>, *this,
         [this](const NetMessage& message) { HandleGetPlayerData(message); });
   on.On<CCRankResponse>(*this, [](auto& answer) { Data().netData.rankData.Update(answer); });

@@ -48,6 +48,15 @@ constexpr int kOnce[] = {CodeOf<CCGetRewardReqest>,
                          CodeOf<CCGetWeekRankRewardRequest>,
                          CodeOf<CCFacebookUnlinkRequest>};
 
+bool IsOnce(int api, const std::string& body) {
+  if (!std::ranges::count(kOnce, api)) return false;
+  const auto charge = api == CodeOf<CCCueChargeRequest> ? Decode<CCCueChargeRequest>(body) : nullptr;
+  const auto reward = api == CodeOf<CCGetRewardReqest> ? Decode<CCGetRewardReqest>(body) : nullptr;
+  const bool isSwitch = charge && charge->operate_type() != 0;          // its last turn counts
+  const bool isFilm = reward && reward->type() == Var::REWARD_TYPE_AD;  // each is paid
+  return !isSwitch && !isFilm;
+}
+
 NetData& Data() { return GameData::Instance().netData; }
 
 /// Each message in the log, marked as in src/proto: ">" to the server, "<" to the game.
@@ -97,7 +106,9 @@ void NetMgr::Update() {
   while (auto message = m_NetSocketMgr.OnMessage()) {
     message->question = m_Questions.Answered(message->api);
     Tell('<', message->api, message->content);
+    m_Answered = message->question ? message->question->number : 0;
     messages.Handle(*message);
+    m_Answered = 0;
     if (m_Farewell && message->question && message->question->number == m_Farewell) EndFarewell();
     if (std::chrono::steady_clock::now() > enough) break;
   }
@@ -204,7 +215,8 @@ void NetMgr::Login() { m_Login->IsUnanswered() ? Connect() : m_Login->Login(); }
 void NetMgr::LoginSuccess() {
   Data().loginState = LoginState::SUCCESS;
   m_IsConnected = true;  // a line that breaks before the next look is lost, too
-  m_Questions.Forget();  // answers that were lost with the line never come; the player's record is here
+  // Answers that were lost with the line never come; the player's record is here
+  if (std::exchange(m_QuestionsLine, m_Attempt) != m_Attempt) m_Questions.Forget();
   m_Farewell = 0;
   m_NextSearch.reset();  // who searches does it anew
 }
@@ -225,7 +237,7 @@ int NetMgr::Request(int64_t transaction_id, int api, std::string body) {
     m_NextSearch = std::move(body);
     return 0;
   }
-  if (std::ranges::count(kOnce, api))
+  if (IsOnce(api, body))
     if (const auto* same = m_Questions.Find(api, body)) {
       Debuger::Log("NetMgr", "{} is on its way already", MessageText(api, body));
       return same->number;

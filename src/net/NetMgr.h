@@ -67,6 +67,9 @@ class NetMgr : public NetRequests {
   bool IsLoginSuccessed() const;
   bool CheckLogined() const { return IsLoginSuccessed(); }
   bool CheckNetConnect() const;  ///< the socket alone
+  /// Each connection has another number. After a login by the same one, as after a film, the answers to what
+  /// was asked before still come.
+  int Line() const { return m_Attempt; }
   const char* GetDisConnectReason() const;
   bool IsRefused() const { return m_Refused; }  ///< the server does not accept who plays here
   NetQualityMgrByHeartbeat& M_NetQualityMgr() { return m_NetQualityMgr; }
@@ -151,7 +154,9 @@ class NetMgr : public NetRequests {
   NetState_Callback Callback_LoginSuccess, Callback_ConnectSucess;
   ConnectedCallback connectedCallback;
   Questions m_Questions;
-  int m_Requests = 0;  // so far
+  int m_QuestionsLine = 0;  // where the answers come
+  int m_Requests = 0;       // so far
+  int m_Answered = 0;       // the number of the request whose answer is handled; 0: none, or nobody knows
 
   // Whoever gives a search up, or a rematch, may have been seated just then, and a server that is asked for
   // another table takes this one and its fee away. So the next search waits until all is heard that was said

@@ -1,5 +1,7 @@
 #include "net/NetRequests.h"
 
+#include <algorithm>
+
 #include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -87,9 +89,9 @@ int NetRequests::Ask(Setter&& set, int api) {
 
 /// The same with the player's `user_id`; asks nothing without an account.
 template <class M, class Setter>
-void NetRequests::AskAsPlayer(Setter&& set, int api) {
-  if (NetUtils::isNull(PlayerId())) return;
-  Ask<M>(
+int NetRequests::AskAsPlayer(Setter&& set, int api) {
+  if (NetUtils::isNull(PlayerId())) return 0;
+  return Ask<M>(
       [&](M& message) {
         message.set_user_id(PlayerId());
         set(message);
@@ -133,8 +135,9 @@ void NetRequests::ChooseAgain() {
   if (!choices.empty()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
 }
 
-void NetRequests::AskForChoices() {
-  bool isAsked = true;
+void NetRequests::CheckRecord(int answered) {
+  bool isAsked = answered == 0 || answered >= recordHeard_;
+  recordHeard_ = std::max(recordHeard_, answered);
   for (const auto& [code, choice] : chosen_) {
     choice.keep();
     isAsked = isAsked && choice.number < recordAsked_;
@@ -144,6 +147,8 @@ void NetRequests::AskForChoices() {
 }
 
 void NetRequests::HearChoices(int asked) {
+  // The server tells it unasked, too, and then this may be the question for another player's
+  if (asked != recordAsked_) return;
   std::erase_if(chosen_, [asked](const auto& choice) { return choice.second.number < asked; });
 }
 
@@ -279,6 +284,12 @@ void NetRequests::GetPlayerData(const std::string& id, int type, const std::stri
   if (type == 0) recordAsked_ = number;
 }
 
+void NetRequests::LookAgain() {
+  if (!Data().netData.LoginSuccess()) return;
+  GetPlayerData(PlayerId(), 0, Data().playerData.name);
+  GetActivityReqeust(true);
+}
+
 void NetRequests::OnlineRequest() {
   AskAsPlayer<CCOnLineRequest>([](auto&) {});
 }
@@ -373,8 +384,8 @@ void NetRequests::UpgradeCueRequest(int cueId) {
   });
 }
 
-void NetRequests::SpinRequest(int type, std::optional<int> bet) {
-  AskAsPlayer<CCSpinRequest>([&](auto& message) {
+int NetRequests::SpinRequest(int type, std::optional<int> bet) {
+  return AskAsPlayer<CCSpinRequest>([&](auto& message) {
     message.set_type(type);
     if (bet) message.set_bet(*bet);
   });

@@ -70,6 +70,9 @@ class NetRequests : public Alive {
   // ---- players
   /// Type 0 self, 1 opponent, 2 other.
   void GetPlayerData(const std::string& id, int type, const std::string& name);
+  /// For the own record and the festivals', when an answer doesn't come: it may have been paid for, and done.
+  /// Without a login nothing happens: the next one brings it.
+  void LookAgain();
   void OnlineRequest();
   void ChangeNameRequest(const std::string& name);
   void ChangeIconRequest(int iconId);
@@ -85,7 +88,7 @@ class NetRequests : public Alive {
   void ComposeCue(int id);
   void CueChargeRequest(int cueId, int operateType);
   void UpgradeCueRequest(int cueId);
-  void SpinRequest(int type, std::optional<int> bet = {});  ///< Var::SPIN_TYPE_...
+  int SpinRequest(int type, std::optional<int> bet = {});  ///< Var::SPIN_TYPE_...
   void ChangeSpinBetRequest(int type, int bet);
   void SpinGetBonusRequest(int type);
 
@@ -150,8 +153,8 @@ class NetRequests : public Alive {
   /// was dead already, it is said again after the next login.
   void ChooseAgain();
   /// A record that was on its way while the player chose lacks the choice: that holds, and the record is
-  /// asked for once more.
-  void AskForChoices();
+  /// asked for once more. So it is when a later request's answer was faster than this one's, `answered`.
+  void CheckRecord(int answered);
   void HearChoices(int asked);  ///< the record that this request has asked for is here
 
   /// Queues one message. `transaction_id` is the time that the frame carries, ms. Returns the request's
@@ -168,7 +171,7 @@ class NetRequests : public Alive {
   template <class M, class Setter>
   int Ask(Setter&& set, int api = CodeOf<M>);
   template <class M, class Setter>
-  void AskAsPlayer(Setter&& set, int api = CodeOf<M>);
+  int AskAsPlayer(Setter&& set, int api = CodeOf<M>);
   /// `keep` puts the choice into the own record.
   template <class M, class Setter>
   void Choose(Setter&& set, std::function<void()> keep, int api = CodeOf<M>);
@@ -179,4 +182,5 @@ class NetRequests : public Alive {
   };
   std::map<int, Choice> chosen_;  ///< by code; the server's records may still lack it
   int recordAsked_ = 0;           ///< the last request for the own record
+  int recordHeard_ = 0;           ///< the last request whose answer has brought one
 };

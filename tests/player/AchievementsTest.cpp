@@ -103,7 +103,7 @@ TEST_F(AchievementsTest, ACueThatCameWithALoginIsToldToTheServer) {
 
 TEST_F(AchievementsTest, OnlyAPaidClaimMovesOn) {
   constexpr int kMatches = 29;
-  const auto answer = [&](int result, int num, NetScene scene = NetScene::Menu) {
+  const auto answer = [&](int result, int num, NetScene scene = NetScene::Menu, int state = 0) {
     CCGetTaskRewardResponse claim;
     claim.set_type(Var::TASK_TYPE_ACH);
     claim.set_result(result);
@@ -112,6 +112,7 @@ TEST_F(AchievementsTest, OnlyAPaidClaimMovesOn) {
     claim.mutable_player()->set_id("7");
     known.set_id(kMatches);
     known.set_num(num);
+    known.set_state(state);
     NetMessage message;
     message.api = CodeOf<CCGetTaskRewardResponse>;
     message.content = claim.SerializeAsString();
@@ -126,5 +127,11 @@ TEST_F(AchievementsTest, OnlyAPaidClaimMovesOn) {
   EXPECT_EQ(Of(kMatches).state, 1);
   answer(Var::RESULT_OK, 5, NetScene::Play);  // a match has begun meanwhile
   EXPECT_EQ(Of(kMatches).state, 3);
+  PoolData::onCounted.Invoke(kMatches, 1000);
+  EXPECT_EQ(Of(kMatches).state, 4);
+  answer(Var::RESULT_OK, 5, NetScene::Menu, 3);
+  EXPECT_EQ(Of(kMatches).state, 4) << "a login has told of the first tier before its late answer";
+  answer(Var::RESULT_OK, 1005, NetScene::Menu, 6);
+  EXPECT_GE(Of(kMatches).state, 6);
 }
 }  // namespace

@@ -1,5 +1,7 @@
 #include "dialogs/rewards/AnswerDlg.h"
 
+#include "net/NetMgr.h"
+
 bool AnswerDlg::IOnBackHide() {
   PackRewardItem* const things[] = {thing.get()};
   if (given_ && !Closing()) TakeHome(things);
@@ -9,5 +11,8 @@ bool AnswerDlg::IOnBackHide() {
 
 void AnswerDlg::Await(float seconds) {
   patience_.Stop();
-  patience_ = Timer::Start(*this, seconds, [this] { OnNoAnswer(); });
+  patience_ = Timer::Start(*this, seconds, [this] {
+    OnNoAnswer();
+    NetMgr::Instance().LookAgain();
+  });
 }

@@ -53,7 +53,6 @@ void FestivalModule::Create(const Args& args) {
   // those who start offline
   ResourcesCtr::Instance().onLoaded.AddListener(*this, [] { UIFestivalBtn::UpdateDoor(); });
   FestivalModel::State().onChanged.AddListener(*this, [] { UIFestivalBtn::UpdateDoor(); });
-  GlobalEvent::onLoginSuccess.AddListener(*this, [this] { isNewLine_ = true; });
   GlobalEvent::onAccountChanged.AddListener(*this, [this] {
     came_ = {};
     lettersBefore_.clear();
@@ -105,7 +104,7 @@ void FestivalModule::OpenLetterBox(Came came) {
   if (came_ || cost < 0) return;
   if (FestivalModel::CoinNum() < cost) return NeedCoins();
   lettersBefore_ = AllLetters();
-  isNewLine_ = false;
+  boxLine_ = NetMgr::Instance().Line();
   boxAsked_ = NetMgr::Instance().OpenActivityBoxRequest(FestivalModel::kActivity, 0);
   Wait(std::move(came), boxAsked_);
 }
@@ -120,7 +119,7 @@ void FestivalModule::Deal(const std::vector<std::pair<int, int>>& rows, Came cam
 // ---- what the server says
 
 void FestivalModule::GetActivityResponse(const std::shared_ptr<const CCGetActivityResponse>& answer) {
-  if (FestivalModel::State().Apply(*answer) && isNewLine_) TellLetters();
+  if (FestivalModel::State().Apply(*answer) && boxLine_ != NetMgr::Instance().Line()) TellLetters();
 }
 
 /// What came out of a box whose answer was lost with the line, as if that had come.

@@ -64,6 +64,6 @@ class FestivalModule : public BusinessModule {
 
   std::vector<int64_t> lettersBefore_;  ///< of each, when a box was paid for; empty once that is answered
   int boxAsked_ = 0;                    ///< the request for it
-  bool isNewLine_ = false;              ///< since then: the answer never comes
+  int boxLine_ = 0;                     ///< by this line: after another one's login the answer never comes
   HamperGame hamper_;
 };

@@ -36,7 +36,9 @@ void TellInMenu(const Alive& owner, const CCSpinResponse& answer) {
 
 void SlotCtr::Create() {
   NetMgr& net = NetMgr::Instance();
-  net.messages.On<CCSpinResponse>(*this, [this](auto& answer) { ResponseSpin(answer); });
+  net.messages.On(CodeOf<CCSpinResponse>, *this, [this](const NetMessage& message) {
+    ResponseSpin(message.As<CCSpinResponse>(), message.question ? message.question->number : 0);
+  });
   net.onLoginRefresh.AddListener(*this, [this] {
     owed_.clear();
     slotUICtr->Refresh();
@@ -126,17 +128,17 @@ void SlotCtr::Spin() {
   if (IsOver()) return CheckSwitch();
   if (!CanPay()) return slotUICtr->ShowHowToPay(status_);
   responseSpin_ = nullptr;
-  owed_.push_back(status_);
-  NetMgr::Instance().SpinRequest(status_, kBet);
+  owed_[NetMgr::Instance().SpinRequest(status_, kBet)] = status_;
   Wheel(status_)->Spin();
 }
 
 /// The player's record has been written already. What a turn has won that was given up is told in the menu.
-void SlotCtr::ResponseSpin(const CCSpinResponse& answer) {
+void SlotCtr::ResponseSpin(const CCSpinResponse& answer, int asked) {
   const bool isGranted = answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_OK_INSTEAD;
   if (isGranted) PoolData::onCounted.Invoke(PoolData::COUNTED_SPINS, 1);
-  const bool isLast = owed_.size() == 1;
-  if (!owed_.empty()) owed_.pop_front();
+  if (!asked && !owed_.empty()) asked = owed_.begin()->first;
+  const bool isLast = !owed_.empty() && owed_.rbegin()->first == asked;
+  owed_.erase(owed_.begin(), owed_.upper_bound(asked));  // they come in order: none will for those before
   if (!isLast || !status_ || !Wheel(status_)->IsWaiting()) {
     if (isGranted) TellInMenu(*this, answer);
     return slotUICtr->Refresh();

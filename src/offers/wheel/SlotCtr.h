@@ -1,6 +1,6 @@
 #pragma once
 #include <algorithm>
-#include <deque>
+#include <map>
 
 #include "offers/wheel/Slot3dCtr.h"
 #include "offers/wheel/Slot3dUICtr.h"
@@ -22,13 +22,14 @@ class SlotCtr : public Component {
   bool CanClose() const { return !IsSpinning(); }
   bool IsSpinning() const;
   /// Turns of that wheel whose answers are to come: the player's record still has what they take.
-  int Owed(int type) const { return int(std::ranges::count(owed_, type)); }
+  int Owed(int type) const { return int(std::ranges::count(owed_, type, &Owes::value_type::second)); }
   void Hide();
   void ForceHide();  ///< what a turn wins is in the player's record, and told in the menu
 
   void Create() override;
 
  private:
+  using Owes = std::map<int, int>;
   static void Open(int type);
   int Next() const;
   bool CanShowFestival() const;
@@ -36,13 +37,15 @@ class SlotCtr : public Component {
   void Bring(int type);
   Ref<Slot3dCtr> Wheel(int type) const;
   bool CanPay() const;
-  void ResponseSpin(const CCSpinResponse& answer);
+  /// `asked`: the number of its request; 0: so late that it is the oldest one's.
+  void ResponseSpin(const CCSpinResponse& answer, int asked);
   void ShowAward();
   bool IsOver() const;
   void CheckSwitch();
 
   int status_ = 0;  // the wheel that is up, Var::SPIN_TYPE_...; 0: none
-  // The wheels of the turns whose answers are to come, in order: only the last one is for the turn that runs
-  std::deque<int> owed_;
+  // The wheels of the turns whose answers are to come, by request: only the last one is for the turn that
+  // runs
+  Owes owed_;
   std::shared_ptr<const CCSpinResponse> responseSpin_;
 };

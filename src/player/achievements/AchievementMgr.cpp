@@ -128,13 +128,15 @@ void AchievementMgr::HandleReward(const CCGetTaskRewardResponse& answer) {
   const int index = answer.type() == Var::TASK_TYPE_ACH ? IndexOf(answer.request_item().id()) : -1;
   if (index < 0) return;
   const bool paid = answer.result() == Var::RESULT_OK;
+  CCRecordItem truth;
+  truth.set_id(answer.request_item().id());
+  for (const auto& item : answer.player().task_data().ach_data().items())
+    if (item.id() == truth.id()) truth = item;
   if (paid) {
-    Achievement::At(index).Reward();
+    // When it is late, a login may have told of this tier already: the next one has yet to be paid
+    const int collected = truth.state() / 3;
+    if (collected == 0 || collected > Achievement::At(index).Lv()) Achievement::At(index).Reward();
   } else if (answer.player().has_task_data()) {
-    CCRecordItem truth;
-    truth.set_id(answer.request_item().id());
-    for (const auto& item : answer.player().task_data().ach_data().items())
-      if (item.id() == truth.id()) truth = item;
     GameData::Instance().achData.UpdateItem(truth);
     Achievement::At(index).CheckUnlock();
   }

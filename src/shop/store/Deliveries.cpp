@@ -33,7 +33,8 @@ void Deliveries::Create() {
 }
 
 void Deliveries::Begin() {
-  sent_.clear();
+  const int line = NetMgr::Instance().Line();
+  if (std::exchange(line_, line) != line) sent_.clear();
   tried_.clear();
   Send(false);
 }

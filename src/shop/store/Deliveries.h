@@ -19,5 +19,6 @@ class Deliveries : public Component {
   void OnAnswer(const CCBuyItemResponse& answer);
 
   std::vector<Receipt> sent_;    ///< they wait for their answers
+  int line_ = 0;                 ///< that bring them
   std::set<std::string> tried_;  ///< since the last login
 };

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/values/Var.h"
+#include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "ui/host/UIMgr2D.h"
 
@@ -47,6 +48,7 @@ NetWaiting::Wait NetWaiting::End(const std::shared_ptr<bool>& who) {
 
 void NetWaiting::OnOverTime(const std::shared_ptr<bool>& who) {
   const Wait ended = End(who);
+  NetMgr::Instance().LookAgain();
   if (ended.overTime && *who) ended.overTime();
   Platform::ToastShort(ended.text);
 }
