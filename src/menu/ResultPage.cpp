@@ -73,7 +73,7 @@ void ResultPage::FillExp() {
   before_ = was.progress;
   after_ = now.progress;
   levelUp_ = now.lv > was.lv;
-  std::string text = fmt::format("{}{}", Dsp::EXP, win.rewardExp);
+  std::string text = win.rewardExp > 0 ? fmt::format("{}{}", Dsp::EXP, win.rewardExp) : "";  // not known yet
   if (win.expAdd > 0) text += fmt::format(" + [b8f7a0]{}[-]", win.expAdd);
   gain->setText(text);
   fromLv->setText(std::to_string(was.lv + 1));

@@ -14,8 +14,9 @@
 namespace {
 
 /// What people type is answered where errors go. A game's script sends "@ID LINE", with the id of its player,
-/// and reads one line from the standard output: "ok", or what is wrong.
+/// and reads one line from the standard output: "ok", or what is wrong. "-35": the game has lost 35 ms.
 void Obey(House& house, const std::string& line) {
+  if (line.starts_with('-')) return HouseTime::Lose(std::chrono::milliseconds(std::atoi(line.c_str() + 1)));
   const bool isScript = line.starts_with('@');
   const size_t space = isScript ? std::min(line.find(' '), line.size()) : 0;
   const std::string player = isScript ? line.substr(1, space - 1) : "";
@@ -27,13 +28,6 @@ void Obey(House& house, const std::string& line) {
   }
   std::fprintf(stderr, "%s%s\n", answer.c_str(), wrong.c_str());
   if (isScript) std::cout << (wrong.empty() ? "ok" : wrong) << std::endl;
-}
-
-/// "-35": the game has lost 35 ms.
-bool IsLostTime(const std::string& line) {
-  if (!line.starts_with('-')) return false;
-  HouseTime::Lose(std::chrono::milliseconds(std::atoi(line.c_str() + 1)));
-  return true;
 }
 
 /// Name and content, without what opens an account.
@@ -98,8 +92,7 @@ int main(int argc, char** argv) try {
   std::cout << "--server 127.0.0.1:" << line.Port() << " --web " << house.webAddress << " --authority "
             << web.Authority() << std::endl;
   std::thread([&] {
-    for (std::string order; std::getline(std::cin, order);)
-      if (!IsLostTime(order)) line.Do([&] { Obey(house, order); });
+    for (std::string order; std::getline(std::cin, order);) line.Do([&] { Obey(house, order); });
   }).detach();
   line.StopAtSignal();
   line.Run();

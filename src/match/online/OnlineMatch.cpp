@@ -32,6 +32,7 @@ constexpr int kWon = 2, kLost = 3;      // game states
 constexpr float kTimeToSee = 2.5f;      // s between the end and the result
 constexpr float kTimeToRead = 1.5f;     // s more when there is a reason to tell
 constexpr float kResultPatience = 8;    // s
+constexpr float kResultExpected = 2;    // s
 constexpr float kWatchersPatience = 2;  // s
 constexpr float kSilence = 30;          // s
 
@@ -369,9 +370,14 @@ void OnlineMatch::EnterGameEnd() {
   events.Stop();
   HideOppoOffline();
   match.Hud().UpateUI_OppoNetStateCtr(1, 0);  // the server's own word about the line shows it too
-  if (!isOver)
-    endTimer = after(
-        *this, kResultPatience, [this] { Decide(Sync().game_state == kWon); }, true);
+  if (isOver) return;
+  constexpr float kRest = kResultPatience - kResultExpected;
+  const auto decide = [this] { Decide(Sync().game_state == kWon); };
+  const auto tell = [this, decide] {
+    match.Hud().AddTip("Waiting for the result", {1, 1, 1, 1});
+    endTimer = after(*this, kRest, decide, true);
+  };
+  endTimer = after(*this, kResultExpected, tell, true);
 }
 
 void OnlineMatch::StepGameEnd() { HandleNetResponse_Win(); }

@@ -130,6 +130,7 @@ void Slot3dCtr::Update(float dt) {
   if (isOver && onPrize) onPrize();
   if (turn_.IsWaiting() && turn_.Seconds() >= overTime) {
     Stop();
+    lightObj->setAlpha(0);  // no prize
     if (onOverTime) onOverTime();
   }
 }
