@@ -25,11 +25,11 @@ struct House {
   void StopListening() { listens = flock(in, LOCK_UN) != 0; }
 
   void Order(const std::string& line) const {
-    Write("@" + GameData::Instance().playerData.id + " " + line + "\n");
-  }
-  void Write(const std::string& text) const {
-    if (write(out, text.data(), text.size()) != ssize_t(text.size()))
+    if (!Write("@" + GameData::Instance().playerData.id + " " + line + "\n"))
       throw std::runtime_error("the server has gone");
+  }
+  bool Write(const std::string& text) const {
+    return write(out, text.data(), text.size()) == ssize_t(text.size());
   }
   /// Its next line, when it is there.
   bool Hear(std::string& line) {
@@ -48,13 +48,12 @@ struct House {
 };
 
 House house;
+
 }  // namespace
 
 bool HouseWaits(int ms) {
   constexpr int kHangs = 2000;
-  if (!house.waits || ms > kHangs) return false;
-  house.Write("-" + std::to_string(ms) + "\n");
-  return true;
+  return house.waits && ms <= kHangs && house.Write("-" + std::to_string(ms) + "\n");
 }
 
 void addServerScript(const std::vector<std::string>& options) {
