@@ -45,6 +45,16 @@ void EffectPanelCtr::Start1v1WinEffect(int num, Vec3 startPot, Vec3 endPot, std:
     if (auto call = std::exchange(complete_, nullptr)) call();
 }
 
+void EffectPanelCtr::Redirect(Vec3 from, Vec3 to) {
+  for (Coin& coin : coins_) {
+    if (coin.goal != from || !coin.node) continue;
+    coin.goal = to;
+    if (coin.flown < 0) continue;
+    coin.flown = 0;
+    coin.from = coin.node->worldPosition();
+  }
+}
+
 /// False when it has arrived.
 bool EffectPanelCtr::Step(Coin& coin, float dt) {
   Node& node = *coin.node;

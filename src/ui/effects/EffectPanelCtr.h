@@ -31,6 +31,8 @@ class EffectPanelCtr : public Component {
   void Start1v1WinEffect(int num, Vec3 startPot, Vec3 endPot, std::function<void()> complete = {},
                          const CoinLaunch& launch = {});
   bool IsCompleted() const { return coins_.empty(); }
+  /// The place that coins fly to has moved.
+  void Redirect(Vec3 from, Vec3 to);
 
   /// Coins pour over the whole screen, until the next dialog comes.
   void ShowCoinEffect();

@@ -20,7 +20,8 @@
 #include "ui/panel/DlgPanel.h"
 
 namespace {
-constexpr float kRoom = 80;  // the counter's middle from the screen's left edge; hidden, as far outside
+constexpr float kRoom = 80;    // the counter's middle from the screen's left edge; hidden, as far outside
+constexpr float kFade = 0.2f;  // seconds, of a purse
 constexpr float kTop = 115, kPitch = 77;  // below the heads of full pages
 
 Vec3 Shown(size_t place) { return {kRoom - UIRoot::screenWidth() / 2, kTop - kPitch * float(place), 0}; }
@@ -158,8 +159,8 @@ bool ShowingWidgetMgr::FlyToPurse(int type, int64_t num, Vec3 srcPos) {
 }
 
 /// A purse like the covered one comes into the upper left corner, beside the dialog, for as long as it takes.
-Ref<OwnAmount> ShowingWidgetMgr::BringForward(const OwnAmount& covered) {
-  constexpr float kLook = 2.2f, kFade = 0.2f;
+Ref<OwnAmount> ShowingWidgetMgr::BringForward(OwnAmount& covered) {
+  constexpr float kLook = 2.2f;
   const bool coins = covered.Counts(Var::ITEM_TYPE_COIN);
   Node& made = *Ref<Node>(instantiate(coins ? "common/OwnCoins" : "common/OwnGems", &node(), false));
   const bool pieces = covered.Counts(Var::ITEM_TYPE_CUE_FRAG_COIN);
@@ -179,7 +180,26 @@ Ref<OwnAmount> ShowingWidgetMgr::BringForward(const OwnAmount& covered) {
   stay.realTime().then([node = Ref<Node>(&made)] {
     if (node) node->destroy();
   });
+  standIns_.push_back({purse, &covered, stay});
   return purse;
+}
+
+/// When the dialog closes early the own purse is there again, and counts.
+void ShowingWidgetMgr::TakeBack() {
+  std::erase_if(standIns_, [](StandIn& standIn) {
+    if (!standIn.purse || !standIn.covered) return true;
+    if (IsCovered(*standIn.covered)) return false;
+    standIn.stay.kill();
+    standIn.covered->Arrive();
+    if (auto* effects = scenes().first<EffectPanelCtr>())
+      effects->Redirect(standIn.purse->sign->node().worldPosition(),
+                        standIn.covered->sign->node().worldPosition());
+    Widget& widget = *standIn.purse->node().get<Widget>();
+    tween(widget, alpha(widget), 0.0f, kFade).realTime().then([node = Ref<Node>(&widget.node())] {
+      if (node) node->destroy();
+    });
+    return true;
+  });
 }
 
 bool ShowingWidgetMgr::FlyToButton(int type, int id, Vec3 srcPos) {
@@ -225,6 +245,7 @@ void ShowingWidgetMgr::ShowWidget(int type, int id, int64_t num) {
 }
 
 void ShowingWidgetMgr::Update(float) {
+  TakeBack();
   if (later_.empty() || MeetsSomebody()) return;
   for (const Given& given : std::exchange(later_, {})) ShowWidget(given.type, given.id, given.num);
 }

@@ -46,11 +46,17 @@ class ShowingWidgetMgr : public Component {
   };
   size_t FreePlace() const;
   bool FlyToPurse(int type, int64_t num, Vec3 srcPos);
-  Ref<OwnAmount> BringForward(const OwnAmount& purse);
+  Ref<OwnAmount> BringForward(OwnAmount& covered);
+  void TakeBack();
   bool FlyToButton(int type, int id, Vec3 srcPos);
   Node& Fly(int type, int id, Vec3 from, Vec3 to);
   void ShowWidget(int type, int id, int64_t num, size_t place);
   /// From the top: what flies to a place, then the counter there.
   std::vector<Ref<Node>> places_;
   std::vector<Given> later_;
+  struct StandIn {
+    Ref<OwnAmount> purse, covered;
+    Sequence stay;
+  };
+  std::vector<StandIn> standIns_;
 };
