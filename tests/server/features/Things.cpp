@@ -108,8 +108,10 @@ void Things(House& house) {
   house.Obeys("chosen THINGS...", "what the player has no more must not come back",
               [&house](const Order& order) {
                 const std::set<std::string> now = Words(order);
-                // A game that has just left its account knows nobody
-                if (std::ranges::none_of(now, [](auto& word) { return word.starts_with("friend."); })) return;
+                // A game that has just left its account knows nobody, or has no name. It may come back to it
+                if (std::ranges::none_of(now, [](auto& word) { return word.starts_with("friend."); }) ||
+                    now.contains("name."))
+                  return;
                 auto& choices = order.Player().state<Choices>();
                 choices.at = house.Now();
                 for (const auto& word : choices.shown)
