@@ -132,9 +132,13 @@ TEST_F(Line, ALoginThatTakesItsTimeIsSaidAgainOnlyOnANewLine) {
   ASSERT_TRUE(Until([&] { return Count(56) == 1; }));
   EXPECT_EQ(Count(1), 1);
 
-  Order("behave");
   Pass(Var::TIMEOUT_RECONNECT + 1);
   EXPECT_FALSE(net->IsNetState_Handling());
+  // On a busy machine the heartbeat went unanswered, and a new line's login is on its way: not to be answered
+  ASSERT_TRUE(Until([&] { return Data().connectState == ConnectState::SUCCESS; }));
+  net->GetMailsRequest();
+  ASSERT_TRUE(Until([&] { return Count(56) == 2; }));
+  Order("behave");
   loop().clock.real += Var::TIMEOUT_LOGIN + 1;
   ASSERT_TRUE(LogIn());
   EXPECT_EQ(Player().id, "10001");
