@@ -298,8 +298,8 @@ void NetAnswers::Modules() {
   // With the number of the request that it answers, 0 when nobody knows
   const auto relayNumbered = [this]<class M>(const char* name) {
     net_.messages.On(CodeOf<M>, *this, [name](const NetMessage& message) {
-      const int asked = message.question ? message.question->number : 0;
-      ModuleManager::Instance().SendMessage(ModuleDef::FestivalModule, name, message.Share<M>(), asked);
+      ModuleManager::Instance().SendMessage(ModuleDef::FestivalModule, name, message.Share<M>(),
+                                            message.Asked());
     });
   };
   relayNumbered.operator()<CCOpenActivityBoxResponse>("ResponseOpenActivityBox");

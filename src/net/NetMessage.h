@@ -15,6 +15,8 @@ class NetMessage {
   int api = 0;  ///< ApiCode
   std::string content;
   std::shared_ptr<const Question> question;  ///< none when the server speaks unasked
+  /// The number of that request; 0: nobody knows.
+  int Asked() const { return question ? question->number : 0; }
 
   /// When the body is no M, this ends the handler and drops the message for all others.
   template <class M>

@@ -37,7 +37,7 @@ void TellInMenu(const Alive& owner, const CCSpinResponse& answer) {
 void SlotCtr::Create() {
   NetMgr& net = NetMgr::Instance();
   net.messages.On(CodeOf<CCSpinResponse>, *this, [this](const NetMessage& message) {
-    ResponseSpin(message.As<CCSpinResponse>(), message.question ? message.question->number : 0);
+    ResponseSpin(message.As<CCSpinResponse>(), message.Asked());
   });
   net.onLoginRefresh.AddListener(*this, [this] {
     owed_.clear();
