@@ -415,8 +415,7 @@ void WinData::Update(const CCWinResponse& response) {
            bonus.num(),
            response.has_daily_win_reward() ? Kept(response.daily_win_reward()) : nullptr,
            response.game_over_reason(),
-           response.has_player() ? response.player().exp() - response.reward_exp() - response.exp_add()
-                                 : GameData::Instance().playerData.exp};
+           response.has_player() ? response.player().exp() : GameData::Instance().playerData.exp};
 }
 
 void WeekScoreItem::Update(const CCWeekScoreItem& item) {

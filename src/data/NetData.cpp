@@ -156,23 +156,25 @@ const RoomMgrState* RoomMgrData::GetRoomMgrState2(int id) const {
   return nullptr;
 }
 
-void NetData::TakeResult(const WinData& result) {
-  if (result.exp >= nextExp_) return void(outPlayWinData = result);
-  if (result.exp < tableExp_) return;  // that match had been left before this one began
-  winData = result;
-  nextExp_ = std::min(nextExp_, GameData::Instance().playerData.exp);
+void NetData::TakeResult(WinData result) {
+  if (heard_ == last_.number) NextMatch();  // it has never begun: the other finalist has gone
+  const bool isClear = heard_ + 1 == last_.number;
+  if (!isClear && result.exp <= table_.exp) return;  // that match had been left before this one began
+  const bool isLast = isClear || result.exp > last_.exp;
+  heard_ = result.match = isLast ? last_.number : std::max(heard_ + 1, table_.number);
+  (result.match == table_.number ? winData : outPlayWinData) = std::move(result);
 }
 
-void NetData::NextMatch() {
-  lastExp_ = GameData::Instance().playerData.exp;
-  nextExp_ = std::min(nextExp_, lastExp_);
+void NetData::NextMatch() { last_ = {last_.number + 1, GameData::Instance().playerData.exp}; }
+
+void NetData::MatchRuns() {
+  if (heard_ == last_.number || GameData::Instance().playerData.exp > last_.exp) NextMatch();
 }
 
 void NetData::SitDown() {
-  tableExp_ = lastExp_;
-  nextExp_ = INT64_MAX;
+  table_ = last_;
   winData = std::exchange(outPlayWinData, {});
-  if (winData.exp < tableExp_) winData = {};
+  if (winData.match != table_.number) winData = {};
 }
 
 void NetData::Init() {

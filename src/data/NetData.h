@@ -90,7 +90,8 @@ struct WinData {
   int levelUpBonusItemId = 0, levelUpBonusItemType = 0, levelUpBonusItemNum = 0;
   std::shared_ptr<const CCDailyWinReward> dailyWinReward;
   int gameOverReason = 0;
-  int64_t exp = 0;  ///< the player's before that match
+  int64_t exp = 0;  ///< the player's with that match
+  int match = 0;    ///< its number, as NetData counts
 
   void Init() { isValid = false; }
   void Update(const CCWinResponse& response);
@@ -200,15 +201,21 @@ class NetData {
   bool MatchSuccess() const { return matchState == MatchState::SUCCESS; }
   bool ResumeSyncOk() const { return resume_SyncData.isValid; }
 
-  /// A result names no match, but each match brings experience: that tells them apart.
-  void TakeResult(const WinData& result);
-  void NextMatch();  ///< one begins, with the experience that the player has now
+  /// It names no match. When more than one may have ended, as after one that was left, the experience tells
+  /// whose it is: each match brings some.
+  void TakeResult(WinData result);
+  void NextMatch();  ///< one begins
+  void MatchRuns();  ///< says the server: the last one, or one that nobody had heard of
   void SitDown();    ///< at its table, which also tells what has ended on the way there
 
   void Init();             ///< before each match
   void Init_StartLogin();  ///< before each login
 
  private:
-  // Before the match at the table, the one after it, and the last one that has begun
-  int64_t tableExp_ = 0, nextExp_ = 0, lastExp_ = 0;
+  struct Begun {
+    int number = 0;
+    int64_t exp = 0;  // the player's then
+  };
+  Begun table_, last_;  // the match at the table, and the last one that has begun
+  int heard_ = 0;       // up to which one the results are known
 };

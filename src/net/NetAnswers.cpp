@@ -113,7 +113,7 @@ void NetAnswers::HandleWin(const std::shared_ptr<const CCWinResponse>& answer) {
   auto& netData = Data().netData;
   WinData result;
   result.Update(*answer);
-  netData.TakeResult(result);
+  netData.TakeResult(std::move(result));
   if (Data().poolData.isTour && netData.outPlayWinData.isValid) {  // the way to that table leads nowhere
     netData.nextRound = nullptr;
     netData.matchState = MatchState::NONE;
@@ -132,25 +132,29 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
   if (!IsSound(sync)) return;
   if (answer.has_self_info() && answer.self_info().id() != Data().playerData.id)
     return Debuger::LogWarning(kTag, "a match for an account that is not played here");
-  if (IsOk(answer.result()) && answer.has_self_info()) {
-    poolData.UpdateSelfData_Base(answer.self_info());
-    netData.NextMatch();
-  }
+  if (IsOk(answer.result()) && answer.has_self_info()) poolData.UpdateSelfData_Base(answer.self_info());
+  if (IsOk(answer.result()) && answer.has_opponent_info()) netData.NextMatch();
   // Table and result belong to the last round, and so does all that they read.
   if (poolData.tourState == PoolData::TOURSTATE_PAUSE &&
       answer.room_type() >= Var::TYPE_8BALL_TOUR_START_ID && IsOk(answer.result()) &&
       answer.has_opponent_info()) {
-    const auto kept = std::make_shared<CCNewMatchResponse>(answer);
-    kept->clear_self_info();  // old by then
-    netData.nextRound = kept;
+    netData.nextRound = std::make_shared<CCNewMatchResponse>(answer);
     return;
   }
+  TakeMatch(answer);
+}
+
+void NetAnswers::TakeMatch(const CCNewMatchResponse& answer) {
+  auto& netData = Data().netData;
+  auto& poolData = Data().poolData;
+  const auto& sync = answer.sync_data();
   netData.resume_SyncData.Update(sync);
   if (!IsOk(answer.result())) return;
 
   const auto& interrupted = answer.cur_play_game_state();
   if (interrupted.has_state() && interrupted.state() == kResumeMatch) {
     netData.playGameStateData.Update(interrupted);
+    netData.MatchRuns();
     return net_.onResumeGame.Invoke();
   }
 

@@ -15,7 +15,7 @@ class NetMgr;
 class NetAnswers : public Alive {
  public:
   explicit NetAnswers(NetMgr& netMgr);
-  void HandleNewMatchResponse(const CCNewMatchResponse& answer);
+  void TakeMatch(const CCNewMatchResponse& answer);
 
  private:
   void Connection();
@@ -25,6 +25,7 @@ class NetAnswers : public Alive {
   void Modules();
   void Account();
 
+  void HandleNewMatchResponse(const CCNewMatchResponse& answer);
   void HandleWin(const std::shared_ptr<const CCWinResponse>& answer);
   void HandleGetPlayerData(const NetMessage& message);
   void HandleCheckFreeze(std::string_view notice);

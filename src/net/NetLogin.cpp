@@ -115,15 +115,17 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   // First, for another account's things are forgotten here.
   if (IsNewIdentity(*answer)) TakeOverToken(*answer);
   if (answer->has_player()) Data().poolData.UpdateSelfData_Create(answer->player());
-  Data().netData.NextMatch();
   Debuger::Log(kTag, "the account is {}", Data().playerData.id);
   // All records: at the next start the player's own decides, and with the old token nobody could log in
   if (IsNewIdentity(*answer)) Data().Save();
   LoginCofrim();
 
   net_.loginOtherInfo = {answer, &answer->other()};
-  if (answer->other().cur_play_game_state().has_state())
-    Data().netData.playGameStateData.Update(answer->other().cur_play_game_state());
+  if (const auto& match = answer->other().cur_play_game_state(); match.has_state()) {
+    auto& netData = Data().netData;
+    netData.playGameStateData.Update(match);
+    if (netData.playGameStateData.isvalid) netData.MatchRuns();
+  }
   if (answer->has_server_config_data()) ServerConfigureData::Update(answer->server_config_data());
   DownloadConfigFiles([this] { CheckDownloadUpdateInfo(); });
 }

@@ -227,7 +227,7 @@ void NetMgr::SyncSuccess() { Data().syncState = SyncState::SUCCESS; }
 void NetMgr::SyncFaild() { Data().syncState = SyncState::FAILED; }
 
 void NetMgr::TakeNextRound() {
-  if (const auto found = std::exchange(Data().nextRound, nullptr)) m_Answers->HandleNewMatchResponse(*found);
+  if (const auto found = std::exchange(Data().nextRound, nullptr)) m_Answers->TakeMatch(*found);
 }
 
 // ---- requests

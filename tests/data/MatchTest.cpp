@@ -1,3 +1,9 @@
+#include <deque>
+#include <functional>
+#include <random>
+#include <set>
+#include <utility>
+
 #include "Device.h"
 #include "core/values/Var.h"
 #include "data/NetData.h"
@@ -96,6 +102,113 @@ TEST_F(Match, TheServersPlayerReplacesWhatIsOwnedAndOthersLeaveTheShopAlone) {
   data.netData.otherPlayerAssetData.UpdateData(player.asset_data());
   EXPECT_EQ(data.netData.otherPlayerAssetData.Get_DDCue(3)->durability, 5);
   EXPECT_EQ(CueData::GetCueDataById(3)->Str_Durability, "17/200");
+}
+
+/// A player whose matches begin, end and are left in any order, while the line breaks and results come late.
+struct Evening {
+  struct Word {
+    int match;  // 0: none runs
+    int64_t exp;
+  };
+  GameData& data;
+  std::mt19937 chance;
+  int64_t exp = 500;          // as the server has it
+  int last = 0, running = 0;  // the server's matches
+  int table = 0, found = 0;   // where the player sits, and what awaits them
+  int unplayed = 0;           // a final whose other player has gone
+  bool isInTour = false;      // between two rounds, says a login
+  std::set<int> heard;        // whose results have come
+  std::deque<Word> begins, results;
+
+  bool Maybe() { return chance() % 2; }
+  void End(int brings = 20) { results.push_back({std::exchange(running, 0), exp += brings}); }
+  void Pair() {
+    begins.push_back({running = ++last, exp});
+    isInTour = false;
+  }
+  void SitDown(int match) {
+    data.netData.SitDown();
+    table = match;
+    found = 0;
+    EXPECT_EQ(IsOver(), heard.count(match) == 1) << "what has ended on the way is told at the table";
+  }
+  bool IsOver() {
+    const WinData& result = data.netData.winData;
+    EXPECT_TRUE(!table || !result.isValid || result.rewardCoin == table) << "another one's result";
+    return result.isValid;
+  }
+  void Hear(std::deque<Word>& words, const std::function<void(const Word&)>& hear) {
+    const Word word = words.front();
+    words.pop_front();
+    data.playerData.exp = std::max(data.playerData.exp, word.exp);
+    hear(word);
+  }
+  void Cut() {
+    begins.clear();
+    results.clear();
+    found = unplayed = 0;
+    if (Maybe() && running) End(), results.clear();
+    data.playerData.exp = exp;
+    isInTour = !running && table && Maybe();
+    if (running || isInTour) data.netData.MatchRuns();
+    if (!running) return void(table = 0);
+    if (table != running) SitDown(running);
+  }
+  void Step() {
+    const int deed = int(chance() % 9);
+    const bool isFree = !running && begins.empty() && !found && !unplayed && (!table || IsOver());
+    if (deed == 0 && running) End();
+    if (deed == 1 && isFree) Pair();
+    if (deed == 8 && isFree && (table || isInTour)) results.push_back({unplayed = ++last, exp += 20});
+    if (deed == 2 && found && (!table || IsOver())) SitDown(found);
+    if (deed == 3 && table) {  // leaves, and that may bring nothing
+      if (running == table) End(Maybe() ? 5 : 0);
+      table = 0;
+    }
+    if (deed == 4) Cut();
+    if (deed == 5 && !begins.empty())
+      Hear(begins, [this](const Word& word) {
+        data.netData.NextMatch();
+        found = word.match;
+      });
+    if (deed > 5 && !results.empty() && (begins.empty() || begins.front().match > results.front().match))
+      Hear(results, [this](const Word& word) {
+        WinData result;
+        result.isValid = true;
+        result.rewardCoin = word.match;
+        result.exp = word.exp;
+        data.netData.TakeResult(result);
+        heard.insert(word.match);
+        EXPECT_TRUE(word.match != table || IsOver());
+        if (word.match != unplayed) return;
+        EXPECT_EQ(std::exchange(data.netData.outPlayWinData, {}).rewardCoin, unplayed) << "for the bracket";
+        unplayed = 0;
+      });
+    IsOver();
+  }
+};
+
+TEST_F(Match, AResultFindsItsMatchInWhateverOrder) {
+  auto& data = Start();
+  for (unsigned seed = 0; seed < 5000 && !HasFailure(); ++seed) {
+    SCOPED_TRACE(seed);
+    data.netData = {};
+    data.playerData.exp = 500;
+    Evening evening{data, std::mt19937(seed)};
+    for (int step = 0; step < 60; ++step) evening.Step();
+  }
+
+  // Whoever has reached the highest level gains no more: as long as no result is missing, none is in doubt
+  data.netData = {};
+  for (int match = 0; match < 3; ++match) {
+    data.netData.NextMatch();
+    data.netData.SitDown();
+    WinData result;
+    result.isValid = true;
+    result.exp = data.playerData.exp;
+    data.netData.TakeResult(result);
+    EXPECT_TRUE(data.netData.winData.isValid);
+  }
 }
 
 TEST_F(Match, RankingsPlaceThePlayer) {

@@ -428,6 +428,11 @@ TEST_F(OnlineTable, WhoeverHearsNothingAsksWhetherTheMatchGoesOn) {
 }
 
 TEST_F(OnlineTable, TheEndIsToldOnce) {
+  // A login was asked for on the way here, and is answered at the table
+  NetMgr& net = NetMgr::Instance();
+  net.StartReconnect(false, {});
+  ASSERT_TRUE(Until([&] { return Count(1) == 2 && net.IsLoginSuccessed(); }));
+
   int results = 0;
   const Alive listener;
   PoolData::onCounted.AddListener(listener, [&](int id, int) { results += id == PoolData::COUNTED_8BALL; });
@@ -531,6 +536,19 @@ TEST_F(OnlineTable, AChampionWithoutTheLastWord) {
   NetMgr::Instance().messages.Hear(late);
   EXPECT_FALSE(data.netData.outPlayWinData.isValid);
   EXPECT_EQ(data.netData.winData.rewardExp, 66);
+
+  // The next match is heard of at this table, and again in the bracket
+  CCNewMatchResponse next;
+  next.set_result(Var::RESULT_OK);
+  next.set_room_type(Var::TYPE_8BALL_TOUR_START_ID);
+  next.mutable_opponent_info()->set_id("x");
+  NetMgr::Instance().messages.Hear(next);
+  data.poolData.tourState = PoolData::TOURSTATE_RUNNING;
+  NetMgr::Instance().TakeNextRound();
+  ASSERT_TRUE(data.netData.MatchSuccess());
+  data.netData.SitDown();
+  NetMgr::Instance().messages.Hear(late);
+  EXPECT_TRUE(data.netData.winData.isValid) << "it is one match, whatever it brings";
 }
 
 }  // namespace

@@ -70,7 +70,6 @@ void MatchRelogin::OnReloginSuccess() {
   const int view = last.ccsyncdata->view_state();
   if (!scene.IsOnly3dView() && view != scene.GetViewState()) scene.OnSwitchView(view);
   Data().resume_SyncData.Update(*last.ccsyncdata);
-  Data().SitDown();
   online.GoOn();
 }
 
@@ -129,6 +128,5 @@ void MatchRelogin::LeaveGivenUp() {
   const bool sameTable = last.oppoPlayer && last.oppoPlayer->id() == left;
   if (!sameTable || !(last.isTour ? last.IsPvpOk() && sameRound : last.isvalid)) return left.clear();
   last = {};
-  Data().SitDown();
   NetMgr::Instance().Leave(kInGame);
 }
