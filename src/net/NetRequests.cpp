@@ -330,7 +330,8 @@ void NetRequests::ComUpdateRequest(int type, int value) {
 }
 
 void NetRequests::ChangeSetting() {
-  if ((Data().settingData.friendOptionsUnsaid = !Data().netData.LoginSuccess())) return;
+  if ((Data().settingData.friendOptionsUnsaid = !Data().netData.LoginSuccess()))
+    return void(chosen_.erase(CodeOf<CCUpdateSettingRequest>));  // no longer what the player wants
   const bool allowsAdding = Data().settingData.AllowAddAsFriend,
              showsStatus = Data().settingData.ShowOnlineStatusToFriends;
   Choose<CCUpdateSettingRequest>(

@@ -188,10 +188,12 @@ TEST_F(Line, TwoGamesThatBeginTogetherPlayOneAccount) {
 
 TEST_F(Line, WhatWasChosenWithoutALineIsChosenAfterTheLogin) {
   ASSERT_TRUE(LogIn());
+  bool& accepts = GameData::Instance().settingData.AllowAddAsFriend;
+  net->ChangeSetting();
+  ASSERT_TRUE(Until([&] { return Count(92) == 1; }));
   Cut();
   ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
   Pass(2);
-  bool& accepts = GameData::Instance().settingData.AllowAddAsFriend;
   accepts = false;
   net->ChangeSetting();
   net->ChangeNameRequest("Ida");
@@ -205,7 +207,7 @@ TEST_F(Line, WhatWasChosenWithoutALineIsChosenAfterTheLogin) {
   EXPECT_TRUE(Until([&] { return isKnownAs("Ida"); }));
   EXPECT_EQ(Player().name, "Ida") << "the record of that login says otherwise";
   EXPECT_FALSE(accepts);
-  EXPECT_TRUE(Until([&] { return Count(92) == 1; }));
+  EXPECT_TRUE(Until([&] { return Count(92) > 1; }));
 
   // Lost with the line, and again with the next one
   constexpr int kName = 15;
