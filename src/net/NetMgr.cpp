@@ -57,6 +57,15 @@ bool IsOnce(int api, const std::string& body) {
   return !isSwitch && !isFilm;
 }
 
+/// The same body for the same deed: an award's count may go on while its answer is on its way.
+std::string Deed(int api, std::string body) {
+  const auto claim = api == CodeOf<CCGetTaskRewardRequest> ? Decode<CCGetTaskRewardRequest>(body) : nullptr;
+  if (!claim) return body;
+  auto same = *claim;
+  same.mutable_item()->clear_num();
+  return same.SerializeAsString();
+}
+
 NetData& Data() { return GameData::Instance().netData; }
 
 /// Each message in the log, marked as in src/proto: ">" to the server, "<" to the game.
@@ -238,7 +247,7 @@ int NetMgr::Request(int64_t transaction_id, int api, std::string body) {
     return 0;
   }
   if (IsOnce(api, body))
-    if (const auto* same = m_Questions.Find(api, body)) {
+    if (const auto* same = m_Questions.Find(api, Deed(api, body))) {
       Debuger::Log("NetMgr", "{} is on its way already", MessageText(api, body));
       return same->number;
     }
@@ -246,7 +255,7 @@ int NetMgr::Request(int64_t transaction_id, int api, std::string body) {
   const int number = ++m_Requests;
   // The next connection brings a login of its own, and two of a newcomer's make two accounts
   m_NetSocketMgr.Send(PackRequest(api, transaction_id, body), api == CodeOf<CCLoginRequest>);
-  m_Questions.Ask({.api = api, .body = std::move(body), .number = number});
+  m_Questions.Ask({.api = api, .body = Deed(api, std::move(body)), .number = number});
   onRequest.Invoke(api);
   if (api == CodeOf<CCMatchQuitRequest> || api == CodeOf<CCQuitRoomRequest>) BidFarewell();
   return number;

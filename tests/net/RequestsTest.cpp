@@ -114,11 +114,11 @@ TEST(Requests, WhatComesOnceIsNotAskedForTwice) {
   struct Net : NetMgr {
   } net;
   GameData::Instance().playerData.id = "me";
-  int asked = 0;
+  int asked = 0, count = 0;
   const Alive listener;
   net.onRequest.AddListener(listener, [&](int) { ++asked; });
   const std::function<void(int)> cases[] = {
-      [&](int id) { net.GetTaskReward(id, 1, 3, Var::TASK_TYPE_ACH); },
+      [&](int id) { net.GetTaskReward(id, ++count, 3, Var::TASK_TYPE_ACH); },  // and goes on counting
       [&](int id) {
         net.HandleActivityContentRequest(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD, Var::DAILY_EVENT_ID, {id});
       },
