@@ -16,6 +16,7 @@
 #include "proto/ranking.h"
 #include "proto/shared.h"
 #include "proto/shop.h"
+#include "ui/GameMgr.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -39,8 +40,16 @@ void Tell(const Alive& owner, void (Operation::*answer)(const M&), NetScene scen
 }
 
 void HandleBuyItem(const CCBuyItemResponse& answer) {
-  auto* dialog = DlgPanelCtr::Instance()->get<Operation>();
-  if (dialog && answer.type() != Var::ITEM_TYPE_PIGGY) dialog->OnResponse_BuyItem(answer, true);
+  auto* dialog = answer.type() == Var::ITEM_TYPE_PIGGY ? nullptr : DlgPanelCtr::Instance()->get<Operation>();
+  const auto tell = [dialog, answer]() -> BasePanel* {
+    dialog->OnResponse_BuyItem(answer, true);
+    return dialog;
+  };
+  // When it comes late there may be a match, which it would disturb
+  if (dialog && !dialog->M_IsVisible() && GameMgr::Instance().IsInPlay())
+    DlgQueue::Add(*dialog, tell);
+  else if (dialog)
+    tell();
   if (answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_ERR_CONSUMED)
     GlobalEvent::onPurchased.Invoke(answer.type(), answer.id());
 }
