@@ -190,6 +190,7 @@ void OperationResponseDlgCtr::BuyPromotion(const CCBuyItemResponse& answer) {
     if (best) rest.insert(rest.begin(), *best);
     best = reward;
   }
+  patience_.Stop();
   if (best)
     Give(Var::OPERATION_BUY_ITME, *best, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
   else
@@ -201,6 +202,7 @@ void OperationResponseDlgCtr::OnResponse_GetReward(const CCGetTaskRewardResponse
   if (!M_IsVisible() || Closing()) return;
   if (answer.result() != Var::RESULT_OK)
     return Refuse(Var::OPERATION_GET_REWARD, answer.result(), {{Var::RESULT_ERR_OWNED, Dsp::ERROR_OWNED}});
+  patience_.Stop();
   if (!given_) OnClose();
   RewardDlgCtr::Follow(*this, {{answer.reward_type(), 0, answer.reward_num(), answer.reward_num()}});
 }
@@ -226,6 +228,7 @@ void OperationResponseDlgCtr::OnResponse_OpenBox(const CCOpenBoxResponse& answer
     things.insert(things.begin(), RewardItem1::ConvertFrom(answer.item()));
     return PackRewardDlgCtr::Tell(*this, std::move(things));
   }
+  patience_.Stop();
   OnClose();
   onBoxOpened.Invoke(answer);
   PackRewardDlgCtr::Follow(*this, std::move(things));
