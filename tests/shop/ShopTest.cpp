@@ -70,13 +70,21 @@ TEST_F(ShopTest, AnUpgradeThatComesLateShowsOnNoOtherCuesPage) {
   LoadDialogs();
   auto& page = *Ref<CueUpgradeDlg>(DlgPanelCtr::Open<CueUpgradeDlg>(0.5f, 1));
   const auto upgraded = [&page](int cue) {
-    CCUpgradeCueResponse answer;
-    answer.set_result(Var::RESULT_OK);
-    answer.set_cue_id(cue);
-    NetMgr::Instance().messages.Hear(answer);
+    CCUpgradeCueRequest request;
+    request.set_cue_id(cue);
+    NetMessage answer;  // it need not name the cue
+    answer.api = CodeOf<CCUpgradeCueResponse>;
+    answer.question = std::make_shared<Question>(
+        Question{.api = CodeOf<CCUpgradeCueRequest>, .body = request.SerializeAsString()});
+    NetMgr::Instance().messages.Handle(answer);
     return page.sparks->activeSelf();
   };
   EXPECT_FALSE(upgraded(0));
+  CCUpgradeCueResponse forgotten;
+  forgotten.set_result(Var::RESULT_OK);
+  forgotten.set_cue_id(0);
+  NetMgr::Instance().messages.Hear(forgotten);
+  EXPECT_FALSE(page.sparks->activeSelf()) << "even half a minute later";
   EXPECT_TRUE(upgraded(1));
 }
 

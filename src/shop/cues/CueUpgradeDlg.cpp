@@ -35,12 +35,15 @@ float Part(float from, float seconds, float now) { return std::clamp((now - from
 void CueUpgradeDlg::Create() {
   DlgPanel::Create();
   upgradeBtn->onClick.connect(*this, [this] { OnUpgrade(); });
-  NetMgr::Instance().messages.On<CCUpgradeCueResponse>(*this, [this](auto& answer) {
-    const int64_t before = GameData::Instance().playerData.cuePieceNum;
-    // Also when this has been closed meanwhile: the pieces are spent
-    if (answer.result() == Var::RESULT_OK) TakePlayer(answer);
-    ResponseUpgradeCue(answer.has_cue_id() ? answer.cue_id() : cueId_, answer.result(), before);
-  });
+  NetMgr::Instance().messages.On<CCUpgradeCueResponse, CCUpgradeCueRequest>(
+      *this, [this](auto& answer, auto* asked) {
+        const int64_t before = GameData::Instance().playerData.cuePieceNum;
+        // Also when this has been closed meanwhile: the pieces are spent
+        if (answer.result() == Var::RESULT_OK) TakePlayer(answer);
+        const int named = answer.has_cue_id() ? answer.cue_id() : cueId_;  // it need not name the cue
+        const int cue = asked && answer.cue_id() != cueId_ ? asked->cue_id() : named;
+        ResponseUpgradeCue(cue, answer.result(), before);
+      });
 }
 
 void CueUpgradeDlg::ShowIn(float duration, int cueId) {
