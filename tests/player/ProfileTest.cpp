@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/CoreTypes.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
@@ -8,16 +9,20 @@
 #include "data/records/AssetData.h"
 #include "data/tables/play/CountryData.h"
 #include "data/tables/play/League.h"
+#include "dialogs/DialogTypes.h"
 #include "engine/io/Files.h"
 #include "net/NetMgr.h"
+#include "player/PlayerTypes.h"
 #include "player/profile/ChangeNameDlgCtr.h"
 #include "player/profile/CountryDlgs.h"
 #include "player/profile/CreditModule.h"
 #include "proto/poolproto.h"
 #include "support/Folder.h"
+#include "ui/Screens.h"
+#include "ui/host/DlgPanelCtr.h"
 
 namespace {
-class ProfileTest : public testing::Test {
+class ProfileTest : public Screens {
  protected:
   ProfileTest() {
     setDataFolder(folder.path);
@@ -69,6 +74,29 @@ TEST_F(ProfileTest, OtherIsTheLastCountry) {
   EXPECT_EQ(countries.back()->m_CountryENName, "Other");
   for (size_t i = 2; i < countries.size(); ++i)
     EXPECT_LE(countries[i - 2]->m_CountryENName, countries[i - 1]->m_CountryENName);
+}
+
+TEST_F(ProfileTest, AFrameWhoseAnswerIsMissingGivesNobodyItsCountry) {
+  if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
+  if (!types().find("DlgQueue")) addDialogTypes();
+  if (!types().find("ConfirmCountryDlgCtr")) addPlayerTypes();
+  LoadDialogs();
+  const CountryData &from = *CountryData::Datas().At(2), &to = *CountryData::Datas().At(5);
+  DlgPanelCtr::Open<ConfirmCountryDlgCtr>(from, to, 0.4f);
+  CCComUpdateRequest frame;
+  frame.set_type(Var::COM_REQUEST_TYPE_UPDATE_ICON_FRAME);
+  frame.set_value(1);
+  CCComUpdateResponse moved;
+  moved.set_result(Var::RESULT_OK);
+  moved.set_type(Var::COM_REQUEST_TYPE_UPDATE_REGION);
+  moved.set_value(to.m_Id);
+  NetMessage message;
+  message.api = CodeOf<CCComUpdateResponse>;
+  message.content = moved.SerializeAsString();
+  message.question = std::make_shared<Question>(
+      Question{.api = CodeOf<CCComUpdateRequest>, .body = frame.SerializeAsString()});
+  NetMgr::Instance().messages.Handle(message);
+  EXPECT_EQ(GameData::Instance().playerData.region, to.m_Id);
 }
 
 TEST_F(ProfileTest, LevelsHaveTheirWordsAndLeagues) {

@@ -74,8 +74,9 @@ void ConfirmCountryDlgCtr::Create() {
   ok->onClick.connect(*this, [this] { OnOk(); });
   NetMgr::Instance().messages.On<CCComUpdateResponse, CCComUpdateRequest>(
       *this, [this](auto& answer, auto* asked) {
-        if (answer.type() == Var::COM_REQUEST_TYPE_UPDATE_REGION)
-          OnResponse(answer, asked ? asked->value() : answer.value());
+        if (answer.type() != Var::COM_REQUEST_TYPE_UPDATE_REGION) return;
+        const bool isIts = asked && asked->type() == answer.type();  // not that for a frame
+        OnResponse(answer, isIts ? asked->value() : isRequesting ? newCountry_ : answer.value());
       });
   NetMgr::Instance().onDisConnect.AddListener(*this, [this] {  // the waiting dialog says so
     isRequesting = false;
