@@ -103,7 +103,7 @@ TEST_F(AchievementsTest, ACueThatCameWithALoginIsToldToTheServer) {
 
 TEST_F(AchievementsTest, OnlyAPaidClaimMovesOn) {
   constexpr int kMatches = 29;
-  const auto answer = [&](int result, int num, NetScene scene = NetScene::Menu, int state = 0) {
+  const auto answer = [&](int result, int num, NetScene scene = NetScene::Menu, int asked = 0) {
     CCGetTaskRewardResponse claim;
     claim.set_type(Var::TASK_TYPE_ACH);
     claim.set_result(result);
@@ -112,10 +112,16 @@ TEST_F(AchievementsTest, OnlyAPaidClaimMovesOn) {
     claim.mutable_player()->set_id("7");
     known.set_id(kMatches);
     known.set_num(num);
-    known.set_state(state);
+    known.set_state(asked ? 4 : 0);  // as the game has told it before the claim
+    CCGetTaskRewardRequest request;
+    request.set_user_id("7");
+    request.mutable_item()->set_id(kMatches);
+    request.mutable_item()->set_state(asked);
     NetMessage message;
     message.api = CodeOf<CCGetTaskRewardResponse>;
     message.content = claim.SerializeAsString();
+    message.question = std::make_shared<Question>(
+        Question{.api = CodeOf<CCGetTaskRewardRequest>, .body = request.SerializeAsString()});
     NetMgr::Instance().messages.SetScene(scene);
     NetMgr::Instance().messages.Handle(message);
   };
@@ -125,7 +131,7 @@ TEST_F(AchievementsTest, OnlyAPaidClaimMovesOn) {
   EXPECT_EQ(Of(kMatches).num, 3);
   PoolData::onCounted.Invoke(kMatches, 2);
   EXPECT_EQ(Of(kMatches).state, 1);
-  answer(Var::RESULT_OK, 5, NetScene::Play);  // a match has begun meanwhile
+  answer(Var::RESULT_OK, 5, NetScene::Play, 3);  // a match has begun meanwhile
   EXPECT_EQ(Of(kMatches).state, 3);
   PoolData::onCounted.Invoke(kMatches, 1000);
   EXPECT_EQ(Of(kMatches).state, 4);

@@ -60,8 +60,8 @@ void AchievementMgr::Create() {
   });
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] { UploadAhead(); });
   NetMgr::Instance().onPlayerUpdated.AddListener(*this, [this] { CheckOwnNum(); });
-  NetMgr::Instance().messages.On<CCGetTaskRewardResponse>(*this,
-                                                          [this](auto& answer) { HandleReward(answer); });
+  NetMgr::Instance().messages.On<CCGetTaskRewardResponse, CCGetTaskRewardRequest>(
+      *this, [this](auto& answer, auto* asked) { HandleReward(answer, asked); });
   TakeOver();  // a login may have come before
 }
 
@@ -124,7 +124,8 @@ void AchievementMgr::UploadAhead() {
     if (const int index = IndexOf(id); index >= 0) Upload(Achievement::At(index).progress);
 }
 
-void AchievementMgr::HandleReward(const CCGetTaskRewardResponse& answer) {
+void AchievementMgr::HandleReward(const CCGetTaskRewardResponse& answer,
+                                  const CCGetTaskRewardRequest* asked) {
   const int index = answer.type() == Var::TASK_TYPE_ACH ? IndexOf(answer.request_item().id()) : -1;
   if (index < 0) return;
   const bool paid = answer.result() == Var::RESULT_OK;
@@ -134,8 +135,9 @@ void AchievementMgr::HandleReward(const CCGetTaskRewardResponse& answer) {
     if (item.id() == truth.id()) truth = item;
   if (paid) {
     // When it is late, a login may have told of this tier already: the next one has yet to be paid
-    const int collected = truth.state() / 3;
-    if (collected == 0 || collected > Achievement::At(index).Lv()) Achievement::At(index).Reward();
+    const bool isIts = asked && asked->item().id() == truth.id();
+    const int collected = isIts ? asked->item().state() : truth.state();
+    if (collected == 0 || collected > Achievement::At(index).progress.state) Achievement::At(index).Reward();
   } else if (answer.player().has_task_data()) {
     GameData::Instance().achData.UpdateItem(truth);
     Achievement::At(index).CheckUnlock();

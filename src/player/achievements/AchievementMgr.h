@@ -46,6 +46,6 @@ class AchievementMgr : public Component {
  private:
   void TakeOver();
   void UploadAhead();
-  void HandleReward(const CCGetTaskRewardResponse& answer);
+  void HandleReward(const CCGetTaskRewardResponse& answer, const CCGetTaskRewardRequest* asked);
   void UpdateUI_Tip();
 };
