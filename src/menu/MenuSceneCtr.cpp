@@ -21,6 +21,7 @@
 #include "menu/tutorial/TutorialGroupCtr.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
+#include "proto/account.h"
 #include "proto/match.h"
 #include "ui/GameMgr.h"
 #include "ui/host/UIMgr2D.h"
@@ -48,6 +49,7 @@ void MenuSceneCtr::Create() {
     asked_ = false;
     if (std::exchange(isNew_, false)) NetMgr::Instance().CheckFreezeRequest();
   });
+  NetMgr::Instance().messages.On<CCCheckAccountFreezeResponse>(*this, [this](auto&) { isNew_ = false; });
   // The menu's own greeting comes after all that the login has to tell.
   NetMgr::Instance().onFirstLoginSuccess.AddListener(*this, [this] {
     GameData::Instance().poolData.isNeedCheckMenuPush = true;
@@ -68,6 +70,8 @@ void MenuSceneCtr::Enter() {
   Watch(true);
   if (m_IsFirstShow) {
     isNew_ = true;
+    // Whoever is frozen may not be let in, and hears why all the same
+    if (NetMgr::Instance().CheckNetConnect()) NetMgr::Instance().CheckFreezeRequest();
     FirstShow();
   } else {
     // Whoever comes home has left the tournament; a result and the bracket come in another way.

@@ -55,5 +55,5 @@ class MenuSceneCtr : public SceneCtr {
   bool m_IsFirstShow = true;
   bool isBare_ = false;  // no menu yet: a lesson would take it away
   bool asked_ = false;   // to connect
-  bool isNew_ = false;   // this account hasn't logged in here since the start: it may be frozen
+  bool isNew_ = false;   // nobody has said since the start whether this account is frozen
 };

@@ -142,6 +142,7 @@ TEST_F(LoaderTest, ASilentServerLeavesTheWayOffline) {
   Push(ApiCode::API_LOGIN_RESPONSE, late);
   EXPECT_TRUE(Within(30, [this] { return InMenu(); }));
   EXPECT_EQ(scenes().all<UIMgr2D>().size(), 1u) << "the game scene is there once";
+  EXPECT_TRUE(Within(10, [this] { return Count(80) == 1; })) << "the account may be frozen";
 }
 
 TEST_F(LoaderTest, WithoutAServerOfflineIsOfferedAtOnce) {
