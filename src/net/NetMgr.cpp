@@ -263,6 +263,7 @@ int NetMgr::Request(int64_t transaction_id, int api, std::string body) {
 
 void NetMgr::BidFarewell() {
   m_NextSearch.reset();
+  if (!Data().roomMgrData.isvalid) return;  // it has never answered that
   m_Farewell = RoomMgrStateRequest();
   const auto forgotten = [this, farewell = m_Farewell] {
     if (farewell == m_Farewell) EndFarewell();

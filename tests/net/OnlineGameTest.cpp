@@ -63,6 +63,15 @@ TEST_F(OnlineGame, ALineThatIsCutAfterARequestLosesOnlyTheAnswer) {
   server.Do([&] { EXPECT_TRUE(house->Find(Player().id)->Cue(1)); });
 }
 
+TEST_F(OnlineGame, ASearchWaitsForNoAnswerThatNeverComes) {
+  GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
+  Data().roomMgrData = {};  // as when the house tells nobody how full its rooms are
+  Order("late 347 600s");
+  net->MatchQuit();
+  net->Match();
+  EXPECT_TRUE(Until([this] { return Count(2) == 1; }));
+}
+
 TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   auto& data = GameData::Instance();
   const auto* mode = VsModeData::GetVsModeDataById(1);
