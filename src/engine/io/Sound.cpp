@@ -34,6 +34,12 @@ Device& sound() {
   return instance;
 }
 bool audible() { return sound().device != nullptr; }
+/// No longer, once the sound server has gone: all that is played then is over at once.
+bool connected() {
+  ALCint is = 1;
+  alcGetIntegerv(sound().device, ALC_CONNECTED, 1, &is);
+  return is;
+}
 
 /// The sound server may never answer, and nothing breaks off a call that waits for it: so each has a thread
 /// of its own. False without an answer: the device is left to that thread, and the game is silent.
@@ -250,7 +256,7 @@ class SoundVoice : public Voice {
     stream_->loop = loop_;
     stream_->fill(*source_);
     feeder_ = loop().on(Loop::Phase::StepEnd, owner_, [this] {
-      if (running_) stream_->refill(*source_);
+      if (running_ && connected()) stream_->refill(*source_);
     });
   }
 

@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <ctime>
 
 #include "engine/base/Loop.h"
 #include "support/Folder.h"
@@ -104,6 +105,24 @@ TEST(Sounds, AServerThatNeverAnswersLeavesTheGameSilent) {
   };
   EXPECT_EXIT(play(), testing::ExitedWithCode(0), "the sound server doesn't answer");
   close(server);
+}
+
+TEST(Sounds, ATuneThatNobodyCanHearIsNotDecoded) {
+  const Folder folder;
+  folder.write("openal.conf", "[general]\ndrivers=wave\n[wave]\nfile=/dev/full\n");
+  const auto play = [&] {
+    setenv("ALSOFT_CONF", (folder.path / "openal.conf").c_str(), 1);
+    openSound(false);
+    const auto voice = makeVoice();
+    voice->setClip(loadSound("assets/music/music_midnight.ogg"));
+    voice->setLoop(true);
+    voice->play();
+    usleep(500000);  // the first sound doesn't get through, and the device is gone
+    const auto before = std::clock();
+    run(10);
+    std::_Exit(voice->playing() && std::clock() - before < CLOCKS_PER_SEC / 2 ? 0 : 1);
+  };
+  EXPECT_EXIT(play(), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace
