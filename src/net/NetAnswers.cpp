@@ -152,7 +152,7 @@ void NetAnswers::TakeMatch(const CCNewMatchResponse& answer) {
   if (!IsOk(answer.result())) return;
 
   const auto& interrupted = answer.cur_play_game_state();
-  if (interrupted.has_state() && interrupted.state() == kResumeMatch) {
+  if ((interrupted.has_state() || interrupted.has_pvp_state()) && interrupted.state() == kResumeMatch) {
     netData.playGameStateData.Update(interrupted);
     netData.MatchRuns();
     return net_.onResumeGame.Invoke();

@@ -121,7 +121,8 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   LoginCofrim();
 
   net_.loginOtherInfo = {answer, &answer->other()};
-  if (const auto& match = answer->other().cur_play_game_state(); match.has_state()) {
+  // A match that runs has state 0, which need not be written
+  if (const auto& match = answer->other().cur_play_game_state(); match.has_state() || match.has_pvp_state()) {
     auto& netData = Data().netData;
     netData.playGameStateData.Update(match);
     if (netData.playGameStateData.isvalid) netData.MatchRuns();

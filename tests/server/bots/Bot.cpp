@@ -130,7 +130,7 @@ void Bot::Send(int code, const google::protobuf::Message& message) {
 void Bot::OnLogin(const CCLoginResponse& answer) {
   friend_.Arrive();
   const auto& match = answer.other().cur_play_game_state();
-  if (!match.has_state() || match.state() != 0) return;
+  if (!match.has_pvp_state() || match.state() != 0) return;
   Sit(match.pvp_state().oppo(), match.room_type());
   player_->Return(match.pvp_state().syncdata());
 }
