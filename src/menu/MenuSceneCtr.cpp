@@ -242,9 +242,10 @@ void MenuSceneCtr::CheckAndHandleResumeGame() {
 }
 
 void MenuSceneCtr::HandleResumeTour(const PlayGameStateData& interrupted) {
-  constexpr int kRunning = 1, kWon = 2;
+  constexpr int kBetween = 0, kRunning = 1, kWon = 2;
   auto& match = GameData::Instance().poolData;
   const int round = std::clamp(interrupted.tour_turn, 1, 3), state = interrupted.ccsyncdata->game_state();
+  if (state == kBetween) return;  // the next table comes by itself
   match.SetVsModeData(VsModeData::GetVsModeDataById(interrupted.room_type));
   Net().tourData.Update(interrupted.tourPlayerStates);
   if (state == kRunning) {

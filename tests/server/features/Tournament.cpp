@@ -55,6 +55,7 @@ struct Wishes {
   int seats = kSeats;   // so many fill by themselves
   int meet = 0;         // the round in which the next two players meet; till both are there nobody else comes
   bool isLong = false;  // where no player sits, they take their time
+  bool isUntold = false;  // a login between two tables says nothing of the tournament
 };
 
 class Tour : public std::enable_shared_from_this<Tour> {
@@ -115,7 +116,8 @@ class Tour : public std::enable_shared_from_this<Tour> {
     if (stands == Table::State::Plays) return;
     constexpr int kHasWon = 2, kHasLost = 3;
     IsOver() ? state.set_state(1) : state.clear_state();
-    state.mutable_pvp_state()->mutable_syncdata()->set_game_state(IsIn(player) ? kHasWon : kHasLost);
+    const int stand = wishes_.isUntold ? 0 : IsIn(player) ? kHasWon : kHasLost;
+    state.mutable_pvp_state()->mutable_syncdata()->set_game_state(stand);
     if (IsOver()) account.state<TakesPart>().tour.reset();  // that was the last word
   }
 
@@ -525,6 +527,8 @@ void Tournament(House& house) {
         [wishes](const Order& order) { wishes->meet = int(order.Number(0)); });
   obeys("long", "the tables where no player sits play on, until the next line about tournaments",
         [wishes](const Order&) { wishes->isLong = true; });
+  obeys("untold", "the same, and a login between two tables says nothing of it",
+        [wishes](const Order&) { wishes->isLong = wishes->isUntold = true; });
   obeys("others", "the tables where no player sits end now", [](const Order& order) {
     if (const auto tour = Tour::Of(order.Player())) tour->EndOthers();
   });
