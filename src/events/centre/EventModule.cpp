@@ -106,19 +106,20 @@ void EventModule::GetEventDataResponse(const std::shared_ptr<const CCGetActivity
   Show({});
 }
 
-/// Comes whenever something was counted, too: only the prize that was asked for ends the waiting.
+/// Comes whenever something was counted, too: only the record of the prize that was asked for ends the
+/// waiting.
 void EventModule::UpdateActivityContentResponse(
     const std::shared_ptr<const CCHandleActivityContentResponse>& answer) {
   if (answer->activity_id() != EventModel::kActivity) return;
-  const bool isPrize = answer->type() == Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD;
   if (!EventModel::State().Apply(*answer)) {
-    if (isPrize && wish_ == Wish::Collect) Refused();
+    if (wish_ == Wish::Collect) Refused();
     return;
   }
   const auto& records = answer->content_data_items();
   const bool isAsked =
-      isPrize && wish_ == Wish::Collect &&
-      std::any_of(records.begin(), records.end(), [this](auto& record) { return record.id() == wishedId_; });
+      wish_ == Wish::Collect && std::any_of(records.begin(), records.end(), [this](auto& record) {
+        return record.id() == wishedId_ && record.rewarded();
+      });
   if (isAsked) End();
   if (answer->items().empty()) return;
   const auto show = [rewards = RewardItem1::ConvertFrom(answer->items())] {

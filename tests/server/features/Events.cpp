@@ -326,7 +326,6 @@ void Events(House& house) {
   house.Answer<CCHandleActivityContentRequest, CCHandleActivityContentResponse>(
       [&house](auto& account, auto& request, auto& answer) {
         answer.set_activity_id(request.activity_id());
-        answer.set_type(request.type());
         answer.set_result(Var::RESULT_ERR_INVALID);
         house.Raise(HandleContent{account, request, answer});
       });
