@@ -81,6 +81,15 @@ TEST_F(ActivityStateTest, RefusedOrAnotherActivitysAnswersChangeNothing) {
   EXPECT_EQ(GameData::Instance().playerData.coin, 77) << "only the own record is taken";
 }
 
+TEST_F(ActivityStateTest, AWinThatBringsNothingCountsToo) {
+  CCDailyWinReward win;
+  win.set_activity_id(kFestival);
+  win.set_win_times(3);
+  win.set_result(Var::RESULT_ERR_OTHER);
+  EXPECT_TRUE(state.Apply(win));
+  EXPECT_EQ(state.WinsToday(), 3);
+}
+
 TEST_F(ActivityStateTest, EndsWithTheListAndWithTheAccount) {
   state.Apply(List(kFestival));
   EXPECT_TRUE(state.IsListed());

@@ -119,7 +119,8 @@ void ActivityState::Forget() {
 
 template <class Answer>
 bool ActivityState::Apply(const Answer& answer) {
-  if (answer.result() != Var::RESULT_OK) return false;
+  constexpr bool isWin = std::is_same_v<Answer, CCDailyWinReward>;  // it counts, whether it is paid or not
+  if (!isWin && answer.result() != Var::RESULT_OK) return false;
   Reader reader{*this};
   if constexpr (std::is_same_v<Answer, CCGetActivityResponse>) {
     const bool listed = reader.List(answer);
