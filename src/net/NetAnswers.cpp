@@ -229,7 +229,7 @@ void NetAnswers::HandleGetPlayerData(const NetMessage& message) {
 namespace {
 
 /// What was bought, for the log; for money by the store's name for it.
-std::string Bought(const CCBuyItemResponse& answer) {
+std::string Bought(const CCBuyItemResponse& answer, const CCBuyItemRequest* asked) {
   constexpr std::pair<int, const char*> kKinds[] = {{Var::ITEM_TYPE_CUE, "cue"},
                                                     {Var::ITEM_TYPE_TABLE, "table"},
                                                     {Var::ITEM_TYPE_BOX, "box"},
@@ -237,7 +237,7 @@ std::string Bought(const CCBuyItemResponse& answer) {
                                                     {Var::ITEM_TYPE_FESTIVAL_SPIN, "festival spins"}};
   for (const auto& [type, name] : kKinds)
     if (type == answer.type()) return fmt::format("{} {}", name, answer.id());
-  return answer.product_id();
+  return asked ? asked->product_id() : answer.product_id();
 }
 
 }  // namespace
@@ -252,7 +252,7 @@ void NetAnswers::Possessions() {
     });
   };
   const auto always = [](int) { return true; };
-  net_.messages.On<CCBuyItemResponse>(*this, [this](auto& answer) {
+  net_.messages.On<CCBuyItemResponse, CCBuyItemRequest>(*this, [this](auto& answer, auto* asked) {
     const PlayerData& own = Data().poolData.selfData;
     const int64_t coins = own.coin, gems = own.gem;
     // Consumed: this payment's things had been delivered before
@@ -261,7 +261,7 @@ void NetAnswers::Possessions() {
       net_.onPlayerUpdated.Invoke();
     }
     Data().Save();
-    Debuger::Log("Purchase", "{}: result {}, {:+} coins, {:+} gems", Bought(answer), answer.result(),
+    Debuger::Log("Purchase", "{}: result {}, {:+} coins, {:+} gems", Bought(answer, asked), answer.result(),
                  own.coin - coins, own.gem - gems);
   });
   takes.operator()<CCOpenBoxResponse>(IsGranted);

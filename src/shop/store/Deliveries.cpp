@@ -60,7 +60,8 @@ void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
           DealMgr::IsPaidBack(answer.result()) ? Dsp::OPERATION_BUY_ITEM_TITLE_FAILED : Dsp::ON_ITS_WAY);
   }
   const auto found = std::ranges::find_if(sent_, [&answer](const Receipt& one) {
-    return one.product == answer.product_id() && one.type == answer.type();
+    const std::string& product = answer.product_id();  // it need not say it
+    return one.type == answer.type() && (product.empty() ? one.id == answer.id() : one.product == product);
   });
   if (found == sent_.end()) return;
   const Receipt receipt = *found;

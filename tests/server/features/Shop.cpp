@@ -110,7 +110,7 @@ int BuyPack(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse
 }
 
 int SellForMoney(House& house, Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& answer) {
-  answer.set_product_id(request.product_id());
+  if (request.type() >= Var::ITEM_TYPE_PROMOTION) answer.set_product_id(request.product_id());
   auto& delivered = account.state<Payments>().delivered;
   if (const auto known = delivered.find(request.token()); !IsFree(request) && known != delivered.end()) {
     answer = known->second;
