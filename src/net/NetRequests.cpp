@@ -287,7 +287,7 @@ void NetRequests::GetPlayerData(const std::string& id, int type, const std::stri
 void NetRequests::LookAgain() {
   if (!Data().netData.LoginSuccess()) return;
   GetPlayerData(PlayerId(), 0, Data().playerData.name);
-  GetActivityReqeust(true);
+  GetActivityReqeust();
 }
 
 void NetRequests::OnlineRequest() {
@@ -624,10 +624,10 @@ void NetRequests::FriendMatchResponse_Request(const std::string& friendId, int c
 
 // ---- activities
 
-void NetRequests::GetActivityReqeust(bool reload) {
-  Ask<CCGetActivityReqeust>([&](auto& message) {
+void NetRequests::GetActivityReqeust() {
+  Ask<CCGetActivityReqeust>([](auto& message) {
     message.set_uid(PlayerId());
-    message.set_reload(reload);
+    message.set_reload(false);
   });
 }
 

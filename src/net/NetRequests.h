@@ -137,7 +137,7 @@ class NetRequests : public Alive {
   void FriendMatchResponse_Request(const std::string& friendId, int contestType, int result);
 
   // ---- activities
-  void GetActivityReqeust(bool reload);
+  void GetActivityReqeust();
   void HandleActivityContentRequest(int type, int activityId, const std::vector<int>& targetIds,
                                     const std::vector<int>& progressAdds = {});
   void HandleActivityExchangeRequest(int activityId, int targetId);

@@ -120,7 +120,7 @@ void DailyTaskView::Place(bool moves) {
   finishAllTasksLabel->setActive(tasks.empty() && EventModel::State().IsListed());
   // Once for each day, whatever the server says then
   if (const int64_t next = EventModel::State().NextRefreshTime(); std::exchange(newTasksAt_, next) != next)
-    leftTime->Until(next, [] { NetMgr::Instance().GetActivityReqeust(true); });
+    leftTime->Until(next, [] { NetMgr::Instance().GetActivityReqeust(); });
 }
 
 void DailyTaskView::OnInfo() { DlgPanelCtr::Open<DailyTaskInfoDlgCtr>(0.5f); }

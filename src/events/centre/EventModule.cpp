@@ -50,7 +50,7 @@ EventModule::EventModule() {
 void EventModule::Create(const Args& args) {
   BusinessModule::Create(args);
   // All activities at once: the festivals read the same answer
-  GlobalEvent::onLoginSuccess.AddListener(*this, [] { NetMgr::Instance().GetActivityReqeust(false); });
+  GlobalEvent::onLoginSuccess.AddListener(*this, [] { NetMgr::Instance().GetActivityReqeust(); });
   GlobalEvent::onAccountChanged.AddListener(*this, [this] {
     End();
     win_.reset();
@@ -76,7 +76,7 @@ void EventModule::End() {
 void EventModule::Show(const Arg&) {
   if (EventModel::State().WasTold()) return void(DlgPanelCtr::Open<EventView>(0.1f));
   Begin(Wish::Show);
-  NetMgr::Instance().GetActivityReqeust(true);
+  NetMgr::Instance().GetActivityReqeust();
 }
 
 void EventModule::Collect(int contentId) {
@@ -94,7 +94,7 @@ void EventModule::Refresh(int task) {
 void EventModule::Refused() {
   End();
   Platform::ToastShort("Request is invalid.");
-  NetMgr::Instance().GetActivityReqeust(true);
+  NetMgr::Instance().GetActivityReqeust();
 }
 
 // ---- what the server says

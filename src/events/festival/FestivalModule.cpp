@@ -161,7 +161,7 @@ void FestivalModule::End(const Answer& answer, int asked) {
   if (came) NetWaiting::Hide(*this);
   if (answer.result() != Var::RESULT_OK) {
     if (came) Platform::ToastShort("Request is invalid.");
-    return NetMgr::Instance().GetActivityReqeust(true);  // the page shows what isn't so
+    return NetMgr::Instance().GetActivityReqeust();  // the page shows what isn't so
   }
   const auto rewards = RewardItem1::ConvertFrom(answer.items());
   if (came) return came(rewards);

@@ -39,7 +39,7 @@ void FestivalView::Init() {
   if (status < 0) return leftTime->Until(state.ExchangeEndTime());
   leftTime->Until(status > 0 ? state.EndTime() : state.ExchangeEndTime(), [this] {
     UIFestivalBtn::UpdateDoor();
-    NetMgr::Instance().GetActivityReqeust(true);
+    NetMgr::Instance().GetActivityReqeust();
     Init();
   });
 }

@@ -39,7 +39,7 @@ void HamperGame::Show(std::function<void()> opened) {
     Enter();
   });
   NetWaiting::Show(*this, [this] { waitingPrice_ = false; });
-  NetMgr::Instance().GetActivityReqeust(true);
+  NetMgr::Instance().GetActivityReqeust();
 }
 
 void HamperGame::Enter() {
