@@ -1,3 +1,4 @@
+#include <google/protobuf/util/message_differencer.h>
 #include <gtest/gtest.h>
 
 #include <chrono>
@@ -271,7 +272,9 @@ TEST_F(OnlineTable, AnInterruptedShotIsStruckAgainButCountsOnce) {
   auto first = *reported, again = *match->Online().Reported();
   first.clear_confirm_state();
   again.clear_confirm_state();
-  EXPECT_EQ(first.SerializeAsString(), again.SerializeAsString());
+  EXPECT_TRUE(google::protobuf::util::MessageDifferencer::Equivalent(first, again))
+      << first.ShortDebugString() << "\n"
+      << again.ShortDebugString();
   EXPECT_EQ(Count(84), 1);
   Report(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));

@@ -197,7 +197,7 @@ void Matches(House& house) {
   house.on<LoggedIn>([](LoggedIn& login) {
     auto& match = *login.answer.mutable_other()->mutable_cur_play_game_state();
     const auto room = Room::Of(login.account);
-    if (!room || room->IsOver()) match.set_state(1);  // 0 need not be written
+    match.set_state(room && !room->IsOver() ? 0 : 1);
     if (!room) return;
     room->LineFound(login.account);
     match.set_room_type(room->Mode());

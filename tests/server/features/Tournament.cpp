@@ -115,7 +115,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
     *state.mutable_tour_room_states() = Seats().tour_player_states();
     if (stands == Table::State::Plays) return;
     constexpr int kHasWon = 2, kHasLost = 3;
-    IsOver() ? state.set_state(1) : state.clear_state();
+    state.set_state(IsOver() ? 1 : 0);
     const int stand = wishes_.isUntold ? 0 : IsIn(player) ? kHasWon : kHasLost;
     state.mutable_pvp_state()->mutable_syncdata()->set_game_state(stand);
     if (IsOver()) account.state<TakesPart>().tour.reset();  // that was the last word

@@ -1,12 +1,16 @@
 #include "server/line/GameServer.h"
 
 #include <google/protobuf/message.h>
+#include <google/protobuf/text_format.h>
 
 #include <future>
+#include <vector>
 
 #include "proto/Codec.h"
 
 using asio::ip::tcp;
+using google::protobuf::FieldDescriptor;
+using google::protobuf::Message;
 
 namespace {
 
@@ -20,6 +24,30 @@ int64_t Number(const char* bytes, int size) {
 
 std::string Bytes(uint32_t number) {
   return {char(number >> 24), char(number >> 16), char(number >> 8), char(number)};
+}
+
+std::string Value(const Message& message, const FieldDescriptor* field) {
+  std::string text;
+  google::protobuf::TextFormat::PrintFieldValueToString(message, field, -1, &text);
+  return text;
+}
+
+/// A server need not write what has its default value. This one never does, so that no game leans on it.
+void LeaveOutDefaults(Message& message) {
+  const auto* reflection = message.GetReflection();
+  const Message& empty = *reflection->GetMessageFactory()->GetPrototype(message.GetDescriptor());
+  std::vector<const FieldDescriptor*> written;
+  reflection->ListFields(message, &written);
+  for (const auto* field : written) {
+    const bool isMessage = field->cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE;
+    if (isMessage && field->is_repeated())
+      for (int i = 0; i < reflection->FieldSize(message, field); ++i)
+        LeaveOutDefaults(*reflection->MutableRepeatedMessage(&message, field, i));
+    else if (isMessage)
+      LeaveOutDefaults(*reflection->MutableMessage(&message, field));
+    else if (field->is_optional() && Value(message, field) == Value(empty, field))
+      reflection->ClearField(&message, field);
+  }
 }
 
 }  // namespace
@@ -101,10 +129,13 @@ void GameServer::Do(const std::function<void()>& call) {
   task.get_future().get();
 }
 
-void GameServer::Connection::Send(int code, const google::protobuf::Message& message) {
-  const auto body = Encode(message);
+void GameServer::Connection::Send(int code, const Message& message) {
+  const std::unique_ptr<Message> sent(message.New());
+  sent->CopyFrom(message);
+  LeaveOutDefaults(*sent);
+  const auto body = Encode(*sent);
   if (!body) return;
-  server_.onSend(code, message);
+  server_.onSend(code, *sent);
   const std::string frame = Bytes(uint32_t(4 + body->size())) + Bytes(uint32_t(code)) + *body;
   waiting_.emplace(server_.due(code), frame);
   SendDue();
