@@ -478,6 +478,4 @@ void PlayGameStateData::Update(const CCCurPlayGameState& playState) {
       playState.has_last_play_result_record() ? Kept(playState.last_play_result_record()) : nullptr;
 }
 
-bool PlayGameStateData::IsPvpOk() const {
-  return isvalid && ccsyncdata && ccsyncdata->has_game_state() && ccsyncdata->game_state() == 1;
-}
+bool PlayGameStateData::IsPvpOk() const { return isvalid && ccsyncdata && ccsyncdata->game_state() == 1; }

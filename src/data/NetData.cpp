@@ -158,17 +158,20 @@ const RoomMgrState* RoomMgrData::GetRoomMgrState2(int id) const {
 
 void NetData::TakeResult(WinData result) {
   if (heard_ == last_.number) NextMatch();  // it has never begun: the other finalist has gone
-  const bool isClear = heard_ + 1 == last_.number;
-  if (!isClear && result.exp <= table_.exp) return;  // that match had been left before this one began
-  const bool isLast = isClear || result.exp > last_.exp;
-  heard_ = result.match = isLast ? last_.number : std::max(heard_ + 1, table_.number);
+  if (heard_ + 1 < table_.number && result.exp > table_.exp) heard_ = table_.number - 1;
+  result.match = ++heard_;
+  if (heard_ < last_.number)
+    last_.exp = std::max(last_.exp, result.exp);  // paid only after the next was paired
+  if (result.match < table_.number) return;       // that match had been left before this one began
   (result.match == table_.number ? winData : outPlayWinData) = std::move(result);
 }
 
 void NetData::NextMatch() { last_ = {last_.number + 1, GameData::Instance().playerData.exp}; }
 
-void NetData::MatchRuns() {
-  if (heard_ == last_.number || GameData::Instance().playerData.exp > last_.exp) NextMatch();
+void NetData::ComeBack(bool matchRuns) {
+  const bool isLast = heard_ < last_.number && GameData::Instance().playerData.exp <= last_.exp;
+  heard_ = last_.number - (matchRuns && isLast);
+  if (matchRuns && !isLast) NextMatch();
 }
 
 void NetData::SitDown() {

@@ -173,6 +173,7 @@ struct PlayGameStateData {
   void Init() { isvalid = false; }
   void Update(const CCCurPlayGameState& playState);
   bool IsPvpOk() const;
+  bool Runs() const { return isTour ? IsPvpOk() : isvalid; }  ///< not between two rounds of a tournament
 };
 
 /// The connection, and what the server last said about matches, tournaments, rankings and rooms.
@@ -201,12 +202,14 @@ class NetData {
   bool MatchSuccess() const { return matchState == MatchState::SUCCESS; }
   bool ResumeSyncOk() const { return resume_SyncData.isValid; }
 
-  /// It names no match. When more than one may have ended, as after one that was left, the experience tells
-  /// whose it is: each match brings some.
+  /// It names no match, but results come in the order of their matches. After one that was left there may be
+  /// none: then the experience tells, for each match brings some.
   void TakeResult(WinData result);
   void NextMatch();  ///< one begins
-  void MatchRuns();  ///< says the server: the last one, or one that nobody had heard of
-  void SitDown();    ///< at its table, which also tells what has ended on the way there
+  /// Results that were on their way are lost with the line. Only a match that still runs will bring one: the
+  /// last, or one that nobody had heard of.
+  void ComeBack(bool matchRuns);
+  void SitDown();  ///< at the last one's table, which also tells what has ended on the way there
 
   void Init();             ///< before each match
   void Init_StartLogin();  ///< before each login

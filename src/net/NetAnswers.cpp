@@ -37,7 +37,6 @@ namespace {
 
 constexpr auto kTag = "NetMgr";
 constexpr int kFestival = 5, kEventCentre = 10000;   // activities
-constexpr int kResumeMatch = 0;                      // CCCurPlayGameState
 constexpr int kSelf = 0, kOpponent = 1, kOther = 2;  // whom GetPlayerData asked for
 
 GameData& Data() { return GameData::Instance(); }
@@ -45,6 +44,11 @@ GameData& Data() { return GameData::Instance(); }
 bool IsOk(int result) { return result == Var::RESULT_OK; }
 /// Also when the server gave something else in its place.
 bool IsGranted(int result) { return IsOk(result) || result == Var::RESULT_OK_INSTEAD; }
+/// An old match goes on; its state, 0, need not be written.
+bool Resumes(const CCNewMatchResponse& answer) {
+  const auto& interrupted = answer.cur_play_game_state();
+  return interrupted.state() == 0 && (interrupted.has_state() || interrupted.has_pvp_state());
+}
 
 }  // namespace
 
@@ -133,15 +137,14 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
   if (answer.has_self_info() && answer.self_info().id() != Data().playerData.id)
     return Debuger::LogWarning(kTag, "a match for an account that is not played here");
   if (IsOk(answer.result()) && answer.has_self_info()) poolData.UpdateSelfData_Base(answer.self_info());
-  if (IsOk(answer.result()) && answer.has_opponent_info()) netData.NextMatch();
+  const bool isNew = IsOk(answer.result()) && answer.has_opponent_info() && !Resumes(answer);
+  if (isNew) netData.NextMatch();
   // Table and result belong to the last round, and so does all that they read.
-  if (poolData.tourState == PoolData::TOURSTATE_PAUSE &&
-      answer.room_type() >= Var::TYPE_8BALL_TOUR_START_ID && IsOk(answer.result()) &&
-      answer.has_opponent_info()) {
+  const bool isPaused = poolData.tourState == PoolData::TOURSTATE_PAUSE;
+  if (isNew && isPaused && answer.room_type() >= Var::TYPE_8BALL_TOUR_START_ID)
     netData.nextRound = std::make_shared<CCNewMatchResponse>(answer);
-    return;
-  }
-  TakeMatch(answer);
+  else
+    TakeMatch(answer);
 }
 
 void NetAnswers::TakeMatch(const CCNewMatchResponse& answer) {
@@ -151,10 +154,9 @@ void NetAnswers::TakeMatch(const CCNewMatchResponse& answer) {
   netData.resume_SyncData.Update(sync);
   if (!IsOk(answer.result())) return;
 
-  const auto& interrupted = answer.cur_play_game_state();
-  if ((interrupted.has_state() || interrupted.has_pvp_state()) && interrupted.state() == kResumeMatch) {
-    netData.playGameStateData.Update(interrupted);
-    netData.MatchRuns();
+  if (Resumes(answer)) {
+    netData.playGameStateData.Update(answer.cur_play_game_state());
+    netData.ComeBack(netData.playGameStateData.Runs());
     return net_.onResumeGame.Invoke();
   }
 

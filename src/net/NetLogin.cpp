@@ -121,12 +121,12 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   LoginCofrim();
 
   net_.loginOtherInfo = {answer, &answer->other()};
+  auto& netData = Data().netData;
   // A match that runs has state 0, which need not be written
-  if (const auto& match = answer->other().cur_play_game_state(); match.has_state() || match.has_pvp_state()) {
-    auto& netData = Data().netData;
+  if (const auto& match = answer->other().cur_play_game_state(); match.has_state() || match.has_pvp_state())
     netData.playGameStateData.Update(match);
-    if (netData.playGameStateData.isvalid) netData.MatchRuns();
-  }
+  // On the same line nothing is lost
+  if (net_.m_QuestionsLine != net_.m_Attempt) netData.ComeBack(netData.playGameStateData.Runs());
   if (answer->has_server_config_data()) ServerConfigureData::Update(answer->server_config_data());
   DownloadConfigFiles([this] { CheckDownloadUpdateInfo(); });
 }

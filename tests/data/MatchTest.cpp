@@ -1,3 +1,5 @@
+#include <fmt/format.h>
+
 #include <deque>
 #include <functional>
 #include <random>
@@ -111,6 +113,7 @@ struct Evening {
     int64_t exp;
   };
   GameData& data;
+  const int gain;  // what a match brings: nothing at the highest level
   std::mt19937 chance;
   int64_t exp = 500;          // as the server has it
   int last = 0, running = 0;  // the server's matches
@@ -121,11 +124,7 @@ struct Evening {
   std::deque<Word> begins, results;
 
   bool Maybe() { return chance() % 2; }
-  void End(int brings = 20) { results.push_back({std::exchange(running, 0), exp += brings}); }
-  void Pair() {
-    begins.push_back({running = ++last, exp});
-    isInTour = false;
-  }
+  void End(int brings) { results.push_back({std::exchange(running, 0), exp += brings}); }
   void SitDown(int match) {
     data.netData.SitDown();
     table = match;
@@ -147,22 +146,27 @@ struct Evening {
     begins.clear();
     results.clear();
     found = unplayed = 0;
-    if (Maybe() && running) End(), results.clear();
+    if (Maybe() && running) End(gain), results.clear();
     data.playerData.exp = exp;
     isInTour = !running && table && Maybe();
-    if (running || isInTour) data.netData.MatchRuns();
+    data.netData.ComeBack(running);
     if (!running) return void(table = 0);
     if (table != running) SitDown(running);
   }
   void Step() {
     const int deed = int(chance() % 9);
-    const bool isFree = !running && begins.empty() && !found && !unplayed && (!table || IsOver());
-    if (deed == 0 && running) End();
-    if (deed == 1 && isFree) Pair();
-    if (deed == 8 && isFree && (table || isInTour)) results.push_back({unplayed = ++last, exp += 20});
+    const bool waits = !running && begins.empty() && !found && !unplayed;
+    const bool isFree = waits && (!table || IsOver());
+    if (deed == 0 && running) End(gain);
+    if (deed == 1 && (isFree || (waits && table))) {  // the next round may come before the last one's result
+      // and some servers pay only then
+      begins.push_back({running = ++last, table && Maybe() ? data.playerData.exp : exp});
+      isInTour = false;
+    }
+    if (deed == 8 && isFree && (table || isInTour)) results.push_back({unplayed = ++last, exp += gain});
     if (deed == 2 && found && (!table || IsOver())) SitDown(found);
-    if (deed == 3 && table) {  // leaves, and that may bring nothing
-      if (running == table) End(Maybe() ? 5 : 0);
+    if (deed == 3 && table && (running == table || IsOver())) {  // leaves, and that may bring nothing
+      if (running == table) End(Maybe() ? gain / 4 : 0);
       table = 0;
     }
     if (deed == 4) Cut();
@@ -190,22 +194,25 @@ struct Evening {
 
 TEST_F(Match, AResultFindsItsMatchInWhateverOrder) {
   auto& data = Start();
-  for (unsigned seed = 0; seed < 5000 && !HasFailure(); ++seed) {
-    SCOPED_TRACE(seed);
+  for (unsigned seed = 0; seed < 10000 && !HasFailure(); ++seed) {
+    const int gain = seed % 2 ? 20 : 0;
+    SCOPED_TRACE(fmt::format("seed {}, {} experience", seed, gain));
     data.netData = {};
     data.playerData.exp = 500;
-    Evening evening{data, std::mt19937(seed)};
+    Evening evening{data, gain, std::mt19937(seed)};
     for (int step = 0; step < 60; ++step) evening.Step();
   }
+}
 
-  // Whoever has reached the highest level gains no more: as long as no result is missing, none is in doubt
-  data.netData = {};
+TEST_F(Match, AMatchThatWasLeftNeedBringNoResult) {
+  auto& data = Start();
   for (int match = 0; match < 3; ++match) {
     data.netData.NextMatch();
     data.netData.SitDown();
+    if (match == 1) continue;
     WinData result;
     result.isValid = true;
-    result.exp = data.playerData.exp;
+    result.exp = data.playerData.exp += 20;
     data.netData.TakeResult(result);
     EXPECT_TRUE(data.netData.winData.isValid);
   }

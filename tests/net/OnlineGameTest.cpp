@@ -138,6 +138,35 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   EXPECT_EQ(Player().coin, 20000 - mode->m_EntryFee + mode->m_Reward + result.levelUpBonusItemNum);
 }
 
+/// A login on the same line, and the server's word that it goes on.
+TEST_F(OnlineGame, AMatchThatIsHeardOfAgainIsNoNewOne) {
+  auto& data = GameData::Instance();
+  data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
+  const auto sitDown = [&] {
+    data.netData.matchState = MatchState::NONE;
+    net->Match();
+    ASSERT_TRUE(Until([&] { return data.netData.MatchSuccess(); }));
+    net->SetNetMsgCallback_PlayScene();
+    data.netData.SitDown();
+  };
+  sitDown();
+  Order("late 105 1s");
+  Order("match win");
+  net->StartReconnect(false, {});
+  ASSERT_TRUE(Until([&] { return Count(1) == 2 && net->IsLoginSuccessed(); }));
+  EXPECT_TRUE(Until([&] { return data.netData.winData.isValid || data.netData.outPlayWinData.isValid; }));
+  EXPECT_TRUE(data.netData.winData.isValid) << "it was on its way";
+
+  sitDown();
+  CCNewMatchResponse again;
+  again.mutable_opponent_info()->set_id("you");
+  again.mutable_cur_play_game_state()->mutable_pvp_state()->mutable_oppo()->set_id("you");
+  Push(ApiCode::API_NEW_MATCH_RESPONSE, again);
+  Order("match win");
+  EXPECT_TRUE(Until([&] { return data.netData.winData.isValid || data.netData.outPlayWinData.isValid; }));
+  EXPECT_TRUE(data.netData.winData.isValid);
+}
+
 TEST_F(OnlineGame, ATournamentTakesThreeWinsAndPaysTheChampion) {
   auto& data = GameData::Instance();
   const auto* mode = VsModeData::GetVsModeDataById(200);

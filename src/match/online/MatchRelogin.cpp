@@ -126,7 +126,7 @@ void MatchRelogin::LeaveGivenUp() {
   if (last.state < 0) return;  // it was a login that nobody waited for
   const bool sameRound = last.tour_turn - 1 == GameData::Instance().poolData.tourTurn;
   const bool sameTable = last.oppoPlayer && last.oppoPlayer->id() == left;
-  if (!sameTable || !(last.isTour ? last.IsPvpOk() && sameRound : last.isvalid)) return left.clear();
+  if (!sameTable || !last.Runs() || (last.isTour && !sameRound)) return left.clear();
   last = {};
   NetMgr::Instance().Leave(kInGame);
 }
