@@ -231,8 +231,8 @@ void MenuSceneCtr::OffLine_ShowMainPanel() {
 void MenuSceneCtr::CheckAndHandleResumeGame() {
   const PlayGameStateData interrupted = std::exchange(Net().playGameStateData, {});
   auto& match = GameData::Instance().poolData;
-  if (interrupted.isvalid && interrupted.ccsyncdata)
-    return interrupted.isTour ? HandleResumeTour(interrupted) : HandleResumePvp(interrupted);
+  if (interrupted.isvalid && interrupted.isTour) return HandleResumeTour(interrupted);
+  if (interrupted.isvalid && interrupted.ccsyncdata) return HandleResumePvp(interrupted);
   // A waiting room asks again by itself. Who has been paired since the login is led to that table already.
   const bool isPaired = interrupted.state < 0 && Net().MatchSuccess();
   if (match.tourState < PoolData::TOURSTATE_RUNNING || isPaired) return;
@@ -244,7 +244,8 @@ void MenuSceneCtr::CheckAndHandleResumeGame() {
 void MenuSceneCtr::HandleResumeTour(const PlayGameStateData& interrupted) {
   constexpr int kBetween = 0, kRunning = 1, kWon = 2;
   auto& match = GameData::Instance().poolData;
-  const int round = std::clamp(interrupted.tour_turn, 1, 3), state = interrupted.ccsyncdata->game_state();
+  const int round = std::clamp(interrupted.tour_turn, 1, 3);
+  const int state = interrupted.ccsyncdata ? interrupted.ccsyncdata->game_state() : kBetween;
   if (state == kBetween) return;  // the next table comes by itself
   match.SetVsModeData(VsModeData::GetVsModeDataById(interrupted.room_type));
   Net().tourData.Update(interrupted.tourPlayerStates);

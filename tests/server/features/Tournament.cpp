@@ -116,8 +116,8 @@ class Tour : public std::enable_shared_from_this<Tour> {
     if (stands == Table::State::Plays) return;
     constexpr int kHasWon = 2, kHasLost = 3;
     state.set_state(IsOver() ? 1 : 0);
-    const int stand = wishes_.isUntold ? 0 : IsIn(player) ? kHasWon : kHasLost;
-    state.mutable_pvp_state()->mutable_syncdata()->set_game_state(stand);
+    if (!wishes_.isUntold)
+      state.mutable_pvp_state()->mutable_syncdata()->set_game_state(IsIn(player) ? kHasWon : kHasLost);
     if (IsOver()) account.state<TakesPart>().tour.reset();  // that was the last word
   }
 
