@@ -466,7 +466,8 @@ void RoomMgrData::Update(const CCRoomMgrStateResponse& response) {
 
 void PlayGameStateData::Update(const CCCurPlayGameState& playState) {
   state = playState.state();
-  isvalid = state == 0;
+  // A match that goes on has state 0, which need not be written: then only the rest tells that there is one
+  isvalid = state == 0 && (playState.is_tour() || playState.pvp_state().has_syncdata());
   room_type = playState.room_type();
   isTour = playState.is_tour();
   tour_turn = playState.tour_turn();

@@ -231,8 +231,8 @@ void MenuSceneCtr::OffLine_ShowMainPanel() {
 void MenuSceneCtr::CheckAndHandleResumeGame() {
   const PlayGameStateData interrupted = std::exchange(Net().playGameStateData, {});
   auto& match = GameData::Instance().poolData;
-  if (interrupted.isvalid && interrupted.isTour) return HandleResumeTour(interrupted);
-  if (interrupted.isvalid && interrupted.ccsyncdata) return HandleResumePvp(interrupted);
+  if (interrupted.isvalid)
+    return interrupted.isTour ? HandleResumeTour(interrupted) : HandleResumePvp(interrupted);
   // A waiting room asks again by itself. Who has been paired since the login is led to that table already.
   const bool isPaired = interrupted.state < 0 && Net().MatchSuccess();
   if (match.tourState < PoolData::TOURSTATE_RUNNING || isPaired) return;

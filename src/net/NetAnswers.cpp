@@ -44,10 +44,11 @@ GameData& Data() { return GameData::Instance(); }
 bool IsOk(int result) { return result == Var::RESULT_OK; }
 /// Also when the server gave something else in its place.
 bool IsGranted(int result) { return IsOk(result) || result == Var::RESULT_OK_INSTEAD; }
-/// An old match goes on; its state, 0, need not be written.
+/// An old match goes on.
 bool Resumes(const CCNewMatchResponse& answer) {
-  const auto& interrupted = answer.cur_play_game_state();
-  return interrupted.state() == 0 && (interrupted.has_state() || interrupted.has_pvp_state());
+  PlayGameStateData interrupted;
+  interrupted.Update(answer.cur_play_game_state());
+  return interrupted.isvalid;
 }
 
 }  // namespace

@@ -122,10 +122,7 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
 
   net_.loginOtherInfo = {answer, &answer->other()};
   auto& netData = Data().netData;
-  // A match that runs has state 0, which need not be written
-  if (const auto& match = answer->other().cur_play_game_state();
-      match.has_state() || match.has_pvp_state() || match.is_tour())
-    netData.playGameStateData.Update(match);
+  netData.playGameStateData.Update(answer->other().cur_play_game_state());
   // On the same line nothing is lost
   if (net_.m_QuestionsLine != net_.m_Attempt) netData.ComeBack(netData.playGameStateData.Runs());
   if (answer->has_server_config_data()) ServerConfigureData::Update(answer->server_config_data());

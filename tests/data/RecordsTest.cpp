@@ -221,7 +221,8 @@ TEST_F(Records, ATableThatNobodyCanPlayOnIsNotTakenOver) {
 TEST_F(Records, AnInterruptedMatchCanBeResumed) {
   auto& data = Start();
   CCCurPlayGameState state;
-  state.set_state(0);
+  data.netData.playGameStateData.Update(state);
+  EXPECT_FALSE(data.netData.playGameStateData.isvalid) << "nobody has spoken of a match";
   auto* table = state.mutable_pvp_state()->mutable_syncdata();
   data.netData.playGameStateData.Update(state);
   EXPECT_FALSE(data.netData.playGameStateData.IsPvpOk());
