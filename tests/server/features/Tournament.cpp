@@ -116,7 +116,9 @@ class Tour : public std::enable_shared_from_this<Tour> {
     if (stands == Table::State::Plays) return;
     constexpr int kHasWon = 2, kHasLost = 3;
     state.set_state(IsOver() ? 1 : 0);
-    if (!wishes_.isUntold)
+    if (wishes_.isUntold)
+      state.clear_pvp_state();
+    else
       state.mutable_pvp_state()->mutable_syncdata()->set_game_state(IsIn(player) ? kHasWon : kHasLost);
     if (IsOver()) account.state<TakesPart>().tour.reset();  // that was the last word
   }
