@@ -248,6 +248,34 @@ TEST_F(RewardsTest, APurchaseThatComesLateWaitsForTheEndOfTheSearch) {
   EXPECT_EQ(open(), "OperationResponseDlg");
 }
 
+TEST_F(RewardsTest, WhatHasComeIsNotAskedAboutAgain) {
+  GameData::Instance().playerData.id = "7";
+  GameData::Instance().netData.loginState = LoginState::SUCCESS;
+  const Alive ears;
+  int asked = 0;
+  NetMgr::Instance().onRequest.AddListener(ears, [&](int) { ++asked; });
+  auto& operation = dialog<OperationResponseDlgCtr>();
+  auto& bonus = dialog<FreeBonusDlgCtr>();
+  CCGetRewardResponse coins;
+  coins.set_type(Var::REWARD_TYPE_FREECOIN);
+  CCBuyItemResponse pack = Bought(Var::ITEM_TYPE_PROMOTION, 1, 1);
+  *pack.add_items() = Item(Var::ITEM_TYPE_GEM, 0, 5);
+  const std::function<void()> answers[] = {[&] { operation.OnResponse_OpenBox({}); },
+                                           [&] { operation.OnResponse_GetReward(CCGetTaskRewardResponse()); },
+                                           [&] { operation.OnResponse_BuyItem(pack, true); },
+                                           [&] { bonus.OnResponse_GetFreeReward(coins); }};
+  for (const auto& answer : answers) {
+    if (&answer == std::end(answers) - 1)
+      bonus.ShowIn(0.5f, Var::REWARD_TYPE_FREECOIN);
+    else
+      operation.ShowIn(0.5f, Var::OPERATION_GET_REWARD);
+    stage.seconds(1);
+    answer();
+    stage.seconds(31);
+    EXPECT_EQ(std::exchange(asked, 0), 0) << &answer - answers;
+  }
+}
+
 TEST_F(RewardsTest, ALateRewardIsNotTakenForTheOneThatIsAwaited) {
   const auto reward = [](int type, int num) {
     CCGetRewardResponse answer;
