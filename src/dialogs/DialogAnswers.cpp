@@ -16,6 +16,7 @@
 #include "proto/ranking.h"
 #include "proto/shared.h"
 #include "proto/shop.h"
+#include "ui/FoundMatch.h"
 #include "ui/GameMgr.h"
 #include "ui/host/DlgPanelCtr.h"
 
@@ -45,8 +46,9 @@ void HandleBuyItem(const CCBuyItemResponse& answer) {
     dialog->OnResponse_BuyItem(answer, true);
     return dialog;
   };
-  // When it comes late there may be a match, which it would disturb
-  if (dialog && !dialog->M_IsVisible() && GameMgr::Instance().IsInPlay())
+  // When it comes late there may be a match, which it would disturb, or one that begins and sweeps it away
+  const bool isMeeting = GameMgr::Instance().IsInPlay() || FoundMatch::IsShown();
+  if (dialog && !dialog->M_IsVisible() && isMeeting)
     DlgQueue::Add(*dialog, tell);
   else if (dialog)
     tell();

@@ -47,7 +47,7 @@ void MenuSceneCtr::Create() {
   NetMgr::Instance().onOfflineConnectFailed.AddListener(*this, [this] { OffLineConnectFailed(); });
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] {
     asked_ = false;
-    if (std::exchange(isNew_, false)) NetMgr::Instance().CheckFreezeRequest();
+    if (isNew_) NetMgr::Instance().CheckFreezeRequest();
   });
   NetMgr::Instance().messages.On<CCCheckAccountFreezeResponse>(*this, [this](auto&) { isNew_ = false; });
   // The menu's own greeting comes after all that the login has to tell.

@@ -26,9 +26,9 @@ void addSamples() {
   DlgPanelCtr::Sample<CueUpgradeDlg>([](auto& dialog) {
     dialog.ShowIn(0.5f, 44);
     after(dialog, 1.2f, [] {
-      NetMessage answer;  // an empty one: it went well
-      answer.api = CodeOf<CCUpgradeCueResponse>;
-      NetMgr::Instance().messages.Handle(answer);
+      CCUpgradeCueResponse answer;
+      answer.set_cue_id(44);
+      NetMgr::Instance().messages.Hear(answer);
     });
   });
 }

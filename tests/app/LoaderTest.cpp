@@ -1,5 +1,6 @@
 #include "app/AppTypes.h"
 #include "app/PreLoadingCtr.h"
+#include "core/module/GlobalEvent.h"
 #include "data/downloads/ResourcesCtr.h"
 #include "data/match/PoolData.h"
 #include "data/records/SettingData.h"
@@ -143,6 +144,10 @@ TEST_F(LoaderTest, ASilentServerLeavesTheWayOffline) {
   EXPECT_TRUE(Within(30, [this] { return InMenu(); }));
   EXPECT_EQ(scenes().all<UIMgr2D>().size(), 1u) << "the game scene is there once";
   EXPECT_TRUE(Within(10, [this] { return Count(80) == 1; })) << "the account may be frozen";
+  for (int logins : {1, 2}) {
+    GlobalEvent::onLoginSuccess.Invoke();
+    EXPECT_TRUE(Within(10, [&] { return Count(80) == 1 + logins; })) << "nobody has said so yet";
+  }
 }
 
 TEST_F(LoaderTest, WithoutAServerOfflineIsOfferedAtOnce) {

@@ -6,6 +6,7 @@
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
 #include "data/tables/offers/VipBonusData.h"
+#include "dialogs/DialogAnswers.h"
 #include "dialogs/DialogTypes.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/bonus/DailyBounsDlgCtr.h"
@@ -21,6 +22,7 @@
 #include "offers/vip/VipModule.h"
 #include "proto/poolproto.h"
 #include "support/Folder.h"
+#include "ui/FoundMatch.h"
 #include "ui/Screens.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/prompts/TipDlgCtr.h"
@@ -230,6 +232,48 @@ TEST_F(RewardsTest, WithoutAnAnswerNothingIsSaidToHaveFailed) {
   operation.ShowIn(0.5f, Var::OPERATION_OPEN_BOX);
   stage.seconds(31);
   EXPECT_EQ(operation.operation->text, "No answer");
+}
+
+TEST_F(RewardsTest, APurchaseThatComesLateWaitsForTheEndOfTheSearch) {
+  UIMgr2D::Instance().node().add<DialogAnswers>();
+  const Alive search;
+  FoundMatch::ShownBy(search);
+  CCBuyItemResponse coins = Bought(Var::ITEM_TYPE_COIN, 0, 10000);
+  coins.set_id(0);
+  NetMgr::Instance().messages.Hear(coins);
+  stage.seconds(1);
+  EXPECT_EQ(open(), "");
+  FoundMatch::NoLongerShownBy(search);
+  stage.seconds(1);
+  EXPECT_EQ(open(), "OperationResponseDlg");
+}
+
+TEST_F(RewardsTest, WhatHasComeIsNotAskedAboutAgain) {
+  GameData::Instance().playerData.id = "7";
+  GameData::Instance().netData.loginState = LoginState::SUCCESS;
+  const Alive ears;
+  int asked = 0;
+  NetMgr::Instance().onRequest.AddListener(ears, [&](int) { ++asked; });
+  auto& operation = dialog<OperationResponseDlgCtr>();
+  auto& bonus = dialog<FreeBonusDlgCtr>();
+  CCGetRewardResponse coins;
+  coins.set_type(Var::REWARD_TYPE_FREECOIN);
+  CCBuyItemResponse pack = Bought(Var::ITEM_TYPE_PROMOTION, 1, 1);
+  *pack.add_items() = Item(Var::ITEM_TYPE_GEM, 0, 5);
+  const std::function<void()> answers[] = {[&] { operation.OnResponse_OpenBox({}); },
+                                           [&] { operation.OnResponse_GetReward(CCGetTaskRewardResponse()); },
+                                           [&] { operation.OnResponse_BuyItem(pack, true); },
+                                           [&] { bonus.OnResponse_GetFreeReward(coins); }};
+  for (const auto& answer : answers) {
+    if (&answer == std::end(answers) - 1)
+      bonus.ShowIn(0.5f, Var::REWARD_TYPE_FREECOIN);
+    else
+      operation.ShowIn(0.5f, Var::OPERATION_GET_REWARD);
+    stage.seconds(1);
+    answer();
+    stage.seconds(31);
+    EXPECT_EQ(std::exchange(asked, 0), 0) << &answer - answers;
+  }
 }
 
 TEST_F(RewardsTest, ALateRewardIsNotTakenForTheOneThatIsAwaited) {

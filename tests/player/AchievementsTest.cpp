@@ -72,6 +72,8 @@ TEST_F(AchievementsTest, ALoginKeepsWhatIsFurtherOn) {
   Hear(kMatches, 0, 3);
   EXPECT_EQ(Of(kMatches).num, 7) << "matches without a line count";
   EXPECT_EQ(Of(kMatches).state, 1);
+  Hear(kMatches, 2, 5);
+  EXPECT_FALSE(Achievement::At(kMatches).IsUnLocked()) << "collected, though the next tier hasn't begun";
   Hear(kMatches, 3, 5);
   EXPECT_EQ(Of(kMatches).num, 7);
   EXPECT_EQ(Of(kMatches).state, 3) << "collected, though the answer never came";

@@ -14,7 +14,7 @@ struct Achievement {
   const AchievementData& data;
   DD_Ach& progress;
 
-  int Lv() const { return std::min(progress.state / 3, 3); }  ///< tiers collected
+  int Lv() const { return std::min((progress.state + 1) / 3, 3); }  ///< tiers collected
   bool IsCompleted() const { return Lv() == 3; }
   bool IsUnLocked() const { return !IsCompleted() && progress.state % 3 == 1; }  ///< its reward waits
   bool IsLocked() const { return !IsCompleted() && !IsUnLocked(); }

@@ -40,9 +40,10 @@ void CueUpgradeDlg::Create() {
         const int64_t before = GameData::Instance().playerData.cuePieceNum;
         // Also when this has been closed meanwhile: the pieces are spent
         if (answer.result() == Var::RESULT_OK) TakePlayer(answer);
-        const int named = answer.has_cue_id() ? answer.cue_id() : cueId_;  // it need not name the cue
-        const int cue = asked && answer.cue_id() != cueId_ ? asked->cue_id() : named;
-        ResponseUpgradeCue(cue, answer.result(), before);
+        // It need not name the cue
+        const bool isThis =
+            (asked && asked->cue_id() == cueId_) || (answer.has_cue_id() && answer.cue_id() == cueId_);
+        ResponseUpgradeCue(isThis, answer.result(), before);
       });
 }
 
@@ -100,9 +101,9 @@ void CueUpgradeDlg::OnUpgrade() {
 }
 
 /// One that nobody waits for any more may find another cue here.
-void CueUpgradeDlg::ResponseUpgradeCue(int cueId, int result, int64_t piecesBefore) {
-  if (cueId == cueId_) NetWaiting::Hide(*this);
-  const bool shows = cueId == cueId_ && M_IsVisible() && !Hiding();
+void CueUpgradeDlg::ResponseUpgradeCue(bool isThis, int result, int64_t piecesBefore) {
+  if (isThis) NetWaiting::Hide(*this);
+  const bool shows = isThis && M_IsVisible() && !Hiding();
   if (result == Var::RESULT_OK && shows) DoAnims(piecesBefore);
   if (result != Var::RESULT_OK && shows) Platform::ToastShort("The cue could not be upgraded.");
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();

@@ -33,7 +33,7 @@ class CueUpgradeDlg : public DlgPanel {
 
  private:
   void OnUpgrade();
-  void ResponseUpgradeCue(int cueId, int result, int64_t piecesBefore);
+  void ResponseUpgradeCue(bool isThis, int result, int64_t piecesBefore);
   void UpdateLevelLabel();
   void UpdateBtn();
   void DoAnims(int64_t piecesBefore);
