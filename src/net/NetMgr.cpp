@@ -115,7 +115,7 @@ void NetMgr::Update() {
   while (auto message = m_NetSocketMgr.OnMessage()) {
     message->question = m_Questions.Answered(message->api);
     Tell('<', message->api, message->content);
-    m_Answered = message->Asked();
+    m_Answered = message->question ? message->Asked() : m_Questions.GivenUp(message->api);
     messages.Handle(*message);
     m_Answered = 0;
     if (m_Farewell && message->question && message->question->number == m_Farewell) EndFarewell();

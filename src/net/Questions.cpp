@@ -19,12 +19,21 @@ void Questions::Ask(Question question) {
 }
 
 std::shared_ptr<const Question> Questions::Answered(int api) {
-  std::erase_if(open_, [](const Open& open) { return IsForgotten(*open.question); });
+  std::erase_if(open_, [this](const Open& open) {
+    if (!IsForgotten(*open.question)) return false;
+    givenUp_[open.answer] = open.question->number;
+    return true;
+  });
   const auto found = std::ranges::find(open_, api, &Open::answer);
   if (found == open_.end()) return nullptr;
   auto question = found->question;
   open_.erase(found);
   return question;
+}
+
+int Questions::GivenUp(int api) {
+  const auto found = givenUp_.extract(api);
+  return found ? found.mapped() : 0;
 }
 
 const Question* Questions::Find(int api, std::string_view body) const {

@@ -1,5 +1,6 @@
 #pragma once
 #include <deque>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -23,12 +24,15 @@ class Questions {
   std::shared_ptr<const Question> Answered(int api);
   /// The very same, when its answer may still come.
   const Question* Find(int api, std::string_view body) const;
-  void Forget() { open_.clear(); }  ///< the line was lost, and the answers with it
+  /// The number of one that was given up and may be answered now after all; 0 when there is none.
+  int GivenUp(int api);
+  void Forget() { *this = {}; }  ///< the line was lost, and the answers with it
 
  private:
   struct Open {
     int answer;  ///< its code
     std::shared_ptr<const Question> question;
   };
-  std::deque<Open> open_;  ///< the oldest first
+  std::deque<Open> open_;       ///< the oldest first
+  std::map<int, int> givenUp_;  ///< the last one's number, by the answer's code
 };

@@ -34,9 +34,11 @@ TEST(Questions, AnAnswerFindsItsOwnHoweverLateItIs) {
 
 TEST(Questions, OneThatTheServerHasForgottenTakesNoOthersAnswer) {
   Questions questions;
-  questions.Ask({kSearch, "Ida"});
+  questions.Ask({kSearch, "Ida", 7});
   loop().clock.real += DealMgr::PATIENCE + 1;
   EXPECT_FALSE(questions.Find(kSearch, "Ida"));
-  questions.Ask({kSearch, "Jon"});
+  questions.Ask({kSearch, "Jon", 8});
   EXPECT_EQ(Answered(questions, kFound), "Jon");
+  EXPECT_EQ(questions.GivenUp(kFound), 7) << "what comes now may be as old";
+  EXPECT_EQ(questions.GivenUp(kFound), 0);
 }
