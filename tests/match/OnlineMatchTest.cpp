@@ -416,6 +416,10 @@ TEST_F(OnlineTable, TheOpponentsNewCueIsSeenAndHeard) {
   match->ResumeOnline();
   EXPECT_EQ(heard.oppoCue, 7);
   EXPECT_EQ(match->CueId(true), 3);
+  sync.mutable_oppo_player_status()->clear_cue_id();  // the first cue's number need not be written
+  GameData::Instance().netData.resume_SyncData.Update(sync);
+  match->ResumeOnline();
+  EXPECT_EQ(heard.oppoCue, 0);
 }
 
 TEST_F(OnlineTable, WhoeverHearsNothingAsksWhetherTheMatchGoesOn) {

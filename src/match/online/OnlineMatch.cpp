@@ -274,7 +274,7 @@ void OnlineMatch::UpdateRoomStatus() {
   data.selfTargetPocketIdValid = self && pocket >= 0;
   data.oppoTargetPocketIdValid = !self && pocket >= 0;
   // The own cue is known here first: the server may not have heard of a new one yet
-  if (sync.oppoStatus && sync.oppoStatus->has_cue_id()) data.GetOppoData().cue_id = sync.oppoStatus->cue_id();
+  if (sync.oppoStatus) data.GetOppoData().cue_id = sync.oppoStatus->cue_id();
   for (const bool player : {true, false}) match.Hud().OnChangeCue(player, match.CueId(player));
   Data().runningData.roundTime = Var::ROUNDTIME;
   match.Hud().Set_TopUI_Valid();
