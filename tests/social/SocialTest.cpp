@@ -21,11 +21,16 @@ class SocialTest : public testing::Test {
     GlobalEvent::onAccountChanged.Invoke();
   }
   template <class M>
-  static void Hear(const M& answer) {
+  static void Hear(const M& answer, std::shared_ptr<const Question> question = nullptr) {
     NetMessage message;
     message.api = CodeOf<M>;
     message.content = answer.SerializeAsString();
+    message.question = std::move(question);
     NetMgr::Instance().messages.Handle(message);
+  }
+  template <class Q>
+  static std::shared_ptr<const Question> Asked(const Q& request) {
+    return std::make_shared<const Question>(Question{.api = CodeOf<Q>, .body = request.SerializeAsString()});
   }
 
   static void HearFriends(int64_t list, std::initializer_list<std::pair<const char*, int>> idsAndStates) {
@@ -124,6 +129,35 @@ TEST_F(SocialTest, OnlyTheRequestThatWasAnsweredGoes) {
   EXPECT_EQ(friends.Requests().size(), 2u) << "she has asked again";
   HearFriends(1, {{"ida", 0}, {"jon", 0}});  // the answer to a yes was lost with the line
   EXPECT_TRUE(friends.Requests().empty());
+}
+
+TEST_F(SocialTest, AnAnswerNeedNotNameWhomItIsAbout) {
+  CCGetFriendAddRequestsResponse list;
+  for (const char* id : {"ida", "jon"}) list.add_itemexs()->mutable_player_info_item()->set_id(id);
+  Hear(list);
+  std::vector<std::string> heard;
+  const Alive listener;
+  friends.onAnswered.AddListener(listener, [&](auto& whose, int) { heard.push_back(whose); });
+  CCHandleFriendAddRequestsRequest yes;
+  yes.add_request_ids("jon");
+  CCHandleFriendAddRequestsResponse answer;
+  answer.add_items();
+  Hear(answer, Asked(yes));
+  EXPECT_EQ(heard, std::vector<std::string>{"jon"});
+  ASSERT_EQ(friends.Requests().size(), 1u);
+  EXPECT_EQ(friends.Requests()[0].player.id, "ida");
+
+  friends.Ask("eve");
+  int asked = 0;
+  NetMgr::Instance().onRequest.AddListener(listener,
+                                           [&](int api) { asked += api == CodeOf<CCHandleFriendsRequest>; });
+  GlobalEvent::onLoginSuccess.Invoke();
+  EXPECT_EQ(asked, 1) << "nobody has answered";
+  CCHandleFriendsRequest ask;
+  ask.add_friend_ids("eve");
+  Hear(CCHandleFriendsResponse(), Asked(ask));
+  GlobalEvent::onLoginSuccess.Invoke();
+  EXPECT_EQ(asked, 1);
 }
 
 TEST_F(SocialTest, TheMailboxNotesEveryAnswerAndBelievesTheWholeList) {
