@@ -162,6 +162,7 @@ TEST_F(SocialTest, AnAnswerNeedNotNameWhomItIsAbout) {
 
 TEST_F(SocialTest, TheMailboxNotesEveryAnswerAndBelievesTheWholeList) {
   CCGetMailsResponse list;
+  list.set_result(1);  // what it means is the server's business: here are the mails
   AddMail(list, 10, 0, "0%0%500%%1%0%20");
   AddMail(list, 20, 0, "0%0%5", Var::MAILS_DELETE_TYEP_REQUEST);
   AddMail(list, 30, 0, "");
