@@ -158,6 +158,16 @@ TEST_F(SocialTest, AnAnswerNeedNotNameWhomItIsAbout) {
   Hear(CCHandleFriendsResponse(), Asked(ask));
   GlobalEvent::onLoginSuccess.Invoke();
   EXPECT_EQ(asked, 1);
+
+  HearFriends(1, {{"ida", 0}});
+  const Friend ida = friends.GetFriendData("ida");
+  friends.SendGift({ida});
+  HearFriends(-1, {{"ida", 0}});  // said before the gift came
+  CCHandleFriendsRequest gift;
+  gift.set_type(Var::HANDLE_FRIEND_TYPE_SEND_GIFT);
+  gift.add_friend_ids("ida");
+  Hear(CCHandleFriendsResponse(), Asked(gift));
+  EXPECT_FALSE(ida->CanSendGift());
 }
 
 TEST_F(SocialTest, TheMailboxNotesEveryAnswerAndBelievesTheWholeList) {

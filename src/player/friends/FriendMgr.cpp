@@ -63,13 +63,15 @@ void FriendMgr::Create() {
     Changed();
   });
   on.On<CCHandleFriendsResponse, CCHandleFriendsRequest>(*this, [this](auto& answer, auto* asked) {
+    const auto hasArrived = [this](int type, const std::string& id) {
+      unanswered_[type].erase(id);
+      const Friend who = type == Var::HANDLE_FRIEND_TYPE_SEND_GIFT ? GetFriendData(id) : nullptr;
+      if (who) who->LastSendGiftTime = TimeUtil::CurrentTimeMills_Server();
+    };
     if (asked)  // an answer about requests and gifts need not name anybody
-      for (const auto& id : asked->friend_ids()) unanswered_[asked->type()].erase(id);
+      for (const auto& id : asked->friend_ids()) hasArrived(asked->type(), id);
     for (const auto& item : answer.items()) {
-      unanswered_[item.type()].erase(item.target_id());
-      const Friend who = GetFriendData(item.target_id());
-      if (who && item.result() == Var::RESULT_OK && item.type() == Var::HANDLE_FRIEND_TYPE_SEND_GIFT)
-        who->LastSendGiftTime = TimeUtil::CurrentTimeMills_Server();
+      hasArrived(item.type(), item.target_id());
       if (item.result() == Var::RESULT_OK && item.type() == Var::HANDLE_FRIEND_TYPE_DELETE)
         Drop(item.target_id());
     }
