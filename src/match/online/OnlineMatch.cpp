@@ -303,11 +303,12 @@ void OnlineMatch::Resume() {
 
   if (IsDecided(sync)) return match.ChangeState(MatchStates::GameEnd());
   if (sync.roundEndTime == -1) return match.ChangeState(MatchStates::RoundPrepare());
-  // The own result of the shot in play: 0 nothing was shot, 1 it is missing, 2 it is there.
+  // The own result of the shot in play: 0 nothing was shot, 1 it is missing, 2 it is there. Where it doesn't
+  // say who goes on, only its balls were kept: then the shot is struck again, too.
   const int own = sync.selfStatus ? sync.selfStatus->rrs().confirm_state() : 0;
   if (!sync.shootStatus || !sync.shootStatus->has_shooted() || own == 0)
     return match.ChangeState(MatchStates::Aim());
-  if (own == 1) {
+  if (own == 1 || sync.selfStatus->rrs().turn() == 0) {
     ShootData shot;
     shot.Update(*sync.shootStatus);
     return Play(shot);
