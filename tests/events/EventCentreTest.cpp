@@ -3,7 +3,9 @@
 #include "core/time/TimeUtil.h"
 #include "data/GameData.h"
 #include "events/EventTypes.h"
+#include "events/centre/EventModule.h"
 #include "events/centre/EventView.h"
+#include "net/NetMgr.h"
 #include "proto/Messages.h"
 #include "proto/poolproto.h"
 #include "ui/Screens.h"
@@ -73,6 +75,21 @@ TEST_F(EventCentre, WhatIsAnnouncedShowsOnTheLastDayBeforeIt) {
   }
 }
 
+TEST_F(EventCentre, WhoeverComesInAsksForNewTasksWhereNobodySaysWhenTheyCome) {
+  int asked = 0;
+  const Alive listener;
+  NetMgr::Instance().onRequest.AddListener(listener,
+                                           [&](int api) { asked += api == CodeOf<CCGetActivityReqeust>; });
+  for (const int64_t next : {0, 1000}) {
+    CCGetActivityResponse list;
+    list.add_activity_items()->set_activity_id(EventModel::kActivity);
+    list.mutable_activity_items(0)->set_next_refresh_time(next);
+    EventModel::State().Apply(list);
+    EventModule().Show({});
+    EXPECT_EQ(asked, 1) << next;
+  }
+}
+
 TEST_F(Screens, PrizesAndRowsCanBePooled) {
   if (!types().find("EventView")) addEventTypes();
   auto& pools = ObjectPoolManager::Instance();
@@ -109,6 +126,7 @@ TEST_F(Screens, TabsFollowWhatTheServerSaidLast) {
     return names;
   };
   EXPECT_EQ(tabs(), "Daily Reward|Lantern Week|Trick Shots|");
+  EXPECT_FALSE(page->dailyTaskView->leftTime->node().activeSelf()) << "nobody has said when new tasks come";
   ASSERT_TRUE(stage.tap("EventTabBtn03"));
   stage.seconds(0.5f);
   EXPECT_TRUE(page->eventObj->activeSelf());

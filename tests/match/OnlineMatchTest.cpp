@@ -416,6 +416,10 @@ TEST_F(OnlineTable, TheOpponentsNewCueIsSeenAndHeard) {
   match->ResumeOnline();
   EXPECT_EQ(heard.oppoCue, 7);
   EXPECT_EQ(match->CueId(true), 3);
+  sync.mutable_oppo_player_status()->clear_cue_id();  // the first cue's number need not be written
+  GameData::Instance().netData.resume_SyncData.Update(sync);
+  match->ResumeOnline();
+  EXPECT_EQ(heard.oppoCue, 0);
 }
 
 TEST_F(OnlineTable, WhoeverHearsNothingAsksWhetherTheMatchGoesOn) {
@@ -474,6 +478,7 @@ TEST_F(OnlineTable, WhoeverComesBackHearsThePraiseOfTheOpenShotAlone) {
   sync.set_comb(2);  // before this shot, whose result waits for the other one's
   auto& result = *sync.mutable_self_player_status()->mutable_rrs();
   result.set_confirm_state(2);
+  result.set_turn(1);
   auto& shot = *sync.mutable_shoot_status();
   shot.set_has_shooted(true);
   for (const BallState& ball : ballStates(match->M_PoolTable().balls)) ball.CopyTo(*shot.add_balls());
@@ -493,6 +498,12 @@ TEST_F(OnlineTable, WhoeverComesBackHearsThePraiseOfTheOpenShotAlone) {
   EXPECT_EQ(praises(0), 0) << "it has missed";
   EXPECT_EQ(praises(3), 1);
   EXPECT_EQ(praises(3, 1), 0) << "it has lost the match";
+
+  result.Clear();
+  result.set_confirm_state(2);  // the server has kept no more of it: sent back so, it would claim a victory
+  GameData::Instance().netData.resume_SyncData.Update(sync);
+  match->ResumeOnline();
+  EXPECT_TRUE(match->IsRunningState()) << "the shot tells it once more";
 }
 
 TEST_F(OnlineTable, ARoundThatCountsNoShotsTakesNoBreakBack) {

@@ -13,6 +13,7 @@
 #include "engine/io/Files.h"
 #include "net/NetMgr.h"
 #include "player/PlayerTypes.h"
+#include "player/account/FacebookAccount.h"
 #include "player/profile/ChangeNameDlgCtr.h"
 #include "player/profile/CountryDlgs.h"
 #include "player/profile/CreditModule.h"
@@ -40,6 +41,12 @@ class ProfileTest : public Screens {
     message.api = CodeOf<CCGetPlayerDataResponse>;
     message.content = answer.SerializeAsString();
     NetMgr::Instance().messages.Handle(message);
+  }
+  void LoadTypes() {
+    if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
+    if (!types().find("DlgQueue")) addDialogTypes();
+    if (!types().find("ConfirmCountryDlgCtr")) addPlayerTypes();
+    LoadDialogs();
   }
   Folder folder;
 };
@@ -77,10 +84,7 @@ TEST_F(ProfileTest, OtherIsTheLastCountry) {
 }
 
 TEST_F(ProfileTest, AFrameWhoseAnswerIsMissingGivesNobodyItsCountry) {
-  if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
-  if (!types().find("DlgQueue")) addDialogTypes();
-  if (!types().find("ConfirmCountryDlgCtr")) addPlayerTypes();
-  LoadDialogs();
+  LoadTypes();
   const CountryData &from = *CountryData::Datas().At(2), &to = *CountryData::Datas().At(5);
   DlgPanelCtr::Open<ConfirmCountryDlgCtr>(from, to, 0.4f);
   CCComUpdateRequest frame;
@@ -97,6 +101,22 @@ TEST_F(ProfileTest, AFrameWhoseAnswerIsMissingGivesNobodyItsCountry) {
       Question{.api = CodeOf<CCComUpdateRequest>, .body = frame.SerializeAsString()});
   NetMgr::Instance().messages.Handle(message);
   EXPECT_EQ(GameData::Instance().playerData.region, to.m_Id);
+}
+
+TEST_F(ProfileTest, ALinkedAccountMayHaveAnotherTokenFromThenOn) {
+  LoadTypes();
+  GameData& data = GameData::Instance();
+  data.playerData.id = "20002";
+  data.playerData.token = "old";
+  Node::create("account").add<FacebookAccount>();
+  CCFacebookLinkResponse linked;
+  linked.set_result(Var::RESULT_OK);
+  linked.mutable_player()->set_id("20002");
+  NetMgr::Instance().messages.Hear(linked);
+  EXPECT_EQ(data.GetToken(), "old");
+  linked.mutable_player()->set_token("new");
+  NetMgr::Instance().messages.Hear(linked);
+  EXPECT_EQ(data.GetToken(), "new");
 }
 
 TEST_F(ProfileTest, LevelsHaveTheirWordsAndLeagues) {

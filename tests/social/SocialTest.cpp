@@ -21,11 +21,16 @@ class SocialTest : public testing::Test {
     GlobalEvent::onAccountChanged.Invoke();
   }
   template <class M>
-  static void Hear(const M& answer) {
+  static void Hear(const M& answer, std::shared_ptr<const Question> question = nullptr) {
     NetMessage message;
     message.api = CodeOf<M>;
     message.content = answer.SerializeAsString();
+    message.question = std::move(question);
     NetMgr::Instance().messages.Handle(message);
+  }
+  template <class Q>
+  static std::shared_ptr<const Question> Asked(const Q& request) {
+    return std::make_shared<const Question>(Question{.api = CodeOf<Q>, .body = request.SerializeAsString()});
   }
 
   static void HearFriends(int64_t list, std::initializer_list<std::pair<const char*, int>> idsAndStates) {
@@ -126,8 +131,48 @@ TEST_F(SocialTest, OnlyTheRequestThatWasAnsweredGoes) {
   EXPECT_TRUE(friends.Requests().empty());
 }
 
+TEST_F(SocialTest, AnAnswerNeedNotNameWhomItIsAbout) {
+  CCGetFriendAddRequestsResponse list;
+  for (const char* id : {"ida", "jon"}) list.add_itemexs()->mutable_player_info_item()->set_id(id);
+  Hear(list);
+  std::vector<std::string> heard;
+  const Alive listener;
+  friends.onAnswered.AddListener(listener, [&](auto& whose, int) { heard.push_back(whose); });
+  CCHandleFriendAddRequestsRequest yes;
+  yes.add_request_ids("jon");
+  CCHandleFriendAddRequestsResponse answer;
+  answer.add_items();
+  Hear(answer, Asked(yes));
+  EXPECT_EQ(heard, std::vector<std::string>{"jon"});
+  ASSERT_EQ(friends.Requests().size(), 1u);
+  EXPECT_EQ(friends.Requests()[0].player.id, "ida");
+
+  friends.Ask("eve");
+  int asked = 0;
+  NetMgr::Instance().onRequest.AddListener(listener,
+                                           [&](int api) { asked += api == CodeOf<CCHandleFriendsRequest>; });
+  GlobalEvent::onLoginSuccess.Invoke();
+  EXPECT_EQ(asked, 1) << "nobody has answered";
+  CCHandleFriendsRequest ask;
+  ask.add_friend_ids("eve");
+  Hear(CCHandleFriendsResponse(), Asked(ask));
+  GlobalEvent::onLoginSuccess.Invoke();
+  EXPECT_EQ(asked, 1);
+
+  HearFriends(1, {{"ida", 0}});
+  const Friend ida = friends.GetFriendData("ida");
+  friends.SendGift({ida});
+  HearFriends(-1, {{"ida", 0}});  // said before the gift came
+  CCHandleFriendsRequest gift;
+  gift.set_type(Var::HANDLE_FRIEND_TYPE_SEND_GIFT);
+  gift.add_friend_ids("ida");
+  Hear(CCHandleFriendsResponse(), Asked(gift));
+  EXPECT_FALSE(ida->CanSendGift());
+}
+
 TEST_F(SocialTest, TheMailboxNotesEveryAnswerAndBelievesTheWholeList) {
   CCGetMailsResponse list;
+  list.set_result(1);  // what it means is the server's business: here are the mails
   AddMail(list, 10, 0, "0%0%500%%1%0%20");
   AddMail(list, 20, 0, "0%0%5", Var::MAILS_DELETE_TYEP_REQUEST);
   AddMail(list, 30, 0, "");

@@ -29,5 +29,6 @@ struct RewardItem1 {
   bool HasVipPart() const { return VipBet > 1 && PreNum < Num; }
   /// As the game calls it: "Coins", "Velvet Case", "Fire Opal".
   std::string Name() const;
+  bool operator==(const RewardItem1&) const = default;
 };
 using RewardDlgData = RewardItem1;

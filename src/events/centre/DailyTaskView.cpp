@@ -118,8 +118,10 @@ void DailyTaskView::Place(bool moves) {
     !moves ? item.Put(slots_[slot]) : isNew ? item.Spring(slots_[slot]) : item.Glide(slots_[slot]);
   }
   finishAllTasksLabel->setActive(tasks.empty() && EventModel::State().IsListed());
+  const int64_t next = EventModel::State().NextRefreshTime();
+  leftTime->node().setActive(next > 0);
   // Once for each day, whatever the server says then
-  if (const int64_t next = EventModel::State().NextRefreshTime(); std::exchange(newTasksAt_, next) != next)
+  if (std::exchange(newTasksAt_, next) != next)
     leftTime->Until(next, [] { NetMgr::Instance().GetActivityReqeust(); });
 }
 

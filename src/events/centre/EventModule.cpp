@@ -74,7 +74,11 @@ void EventModule::End() {
 }
 
 void EventModule::Show(const Arg&) {
-  if (EventModel::State().WasTold()) return void(DlgPanelCtr::Open<EventView>(0.1f));
+  if (EventModel::State().WasTold()) {
+    // Where the server doesn't say when new tasks come, they may be there by now
+    if (EventModel::State().NextRefreshTime() == 0) NetMgr::Instance().GetActivityReqeust();
+    return void(DlgPanelCtr::Open<EventView>(0.1f));
+  }
   Begin(Wish::Show);
   NetMgr::Instance().GetActivityReqeust();
 }

@@ -78,7 +78,6 @@ void HamperGame::ShowHamper() {
 template <class Answer>
 void HamperGame::UpdateHamperModel(const Answer& answer) {
   step_ = answer.hamper().step();
-  resets_ = answer.hamper().reset_times();
   openCost_ = answer.open_cost().num();
   refreshCost_ = answer.refresh_cost().num();
   if (answer.hamper().items().empty()) return;
@@ -127,7 +126,8 @@ void HamperGame::ShowBoard(const CCGetHamperResponse& answer) {
 /// An answer got lost on the way. When the server has gone on since, it was the answer only: its card is
 /// turned now, and nothing is paid twice. Else the request never came, and the player's new wish is sent.
 void HamperGame::Synced(const CCGetHamperResponse& answer) {
-  const int step = step_, resets = resets_;
+  const int step = step_;
+  const auto prizes = items_;
   const auto lost = std::exchange(operation_, OperationType::None);
   const auto wanted = std::exchange(wanted_, OperationType::None);
   if (wanted != OperationType::None) NetWaiting::Hide(*this);
@@ -136,7 +136,7 @@ void HamperGame::Synced(const CCGetHamperResponse& answer) {
     NetMgr::Instance().GetPlayerData(GameData::Instance().playerData.id, 0, "");  // the gems that it took
     return onCard.Invoke(std::nullopt);
   }
-  if (lost == OperationType::Reset && resets_ > resets) {
+  if (lost == OperationType::Reset && items_ != prizes) {
     NetMgr::Instance().GetPlayerData(GameData::Instance().playerData.id, 0, "");
     return onReset.Invoke();
   }

@@ -34,6 +34,7 @@ class HamperGame : public Alive {
     RewardItem1 item;  ///< of type 400 it multiplies the next one
     int level = 0;     ///< 0 green, 1 purple, 2 gold
     bool IsBet() const;
+    bool operator==(const Prize&) const = default;
   };
 
   /// The entry: what a hamper costs, and OPEN. Asks for the price first when it isn't known. One that is
@@ -83,7 +84,7 @@ class HamperGame : public Alive {
   void UpdateHamperModel(const Answer& answer);
 
   std::vector<Prize> items_;
-  int step_ = 0, resets_ = 0;
+  int step_ = 0;
   int64_t openCost_ = 0, refreshCost_ = 0;
 
   std::function<void()> entryOpened_;

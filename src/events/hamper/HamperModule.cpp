@@ -13,6 +13,10 @@ void HamperModule::Create(const Args& args) {
   const auto point = [this] { MenuDoor::Point("hamper", hamper_.Points() && !PointingHand::LeadsToTable()); };
   ActivityState::Of(kKind.activity).onChanged.AddListener(*this, point);
   GlobalEvent::onEnterMenuScene.AddListener(*this, point);
-  NetMgr::Instance().messages.On<CCEvaluatePlayerResponse>(
-      *this, [](auto& liked) { ActivityState::Of(kKind.activity).Apply(liked.prs_reward()); });
+  // What is given for a like need not say how much there is now
+  NetMgr::Instance().messages.On<CCEvaluatePlayerResponse>(*this, [](auto& liked) {
+    const CCPraiseReward& reward = liked.prs_reward();
+    const bool isTold = ActivityState::Of(kKind.activity).Apply(reward) && reward.has_goods();
+    if (!isTold && reward.result() == Var::RESULT_OK) NetMgr::Instance().GetActivityReqeust();
+  });
 }

@@ -274,7 +274,7 @@ void OnlineMatch::UpdateRoomStatus() {
   data.selfTargetPocketIdValid = self && pocket >= 0;
   data.oppoTargetPocketIdValid = !self && pocket >= 0;
   // The own cue is known here first: the server may not have heard of a new one yet
-  if (sync.oppoStatus && sync.oppoStatus->has_cue_id()) data.GetOppoData().cue_id = sync.oppoStatus->cue_id();
+  if (sync.oppoStatus) data.GetOppoData().cue_id = sync.oppoStatus->cue_id();
   for (const bool player : {true, false}) match.Hud().OnChangeCue(player, match.CueId(player));
   Data().runningData.roundTime = Var::ROUNDTIME;
   match.Hud().Set_TopUI_Valid();
@@ -303,11 +303,12 @@ void OnlineMatch::Resume() {
 
   if (IsDecided(sync)) return match.ChangeState(MatchStates::GameEnd());
   if (sync.roundEndTime == -1) return match.ChangeState(MatchStates::RoundPrepare());
-  // The own result of the shot in play: 0 nothing was shot, 1 it is missing, 2 it is there.
+  // The own result of the shot in play: 0 nothing was shot, 1 it is missing, 2 it is there. Where it doesn't
+  // say who goes on, only its balls were kept: then the shot is struck again, too.
   const int own = sync.selfStatus ? sync.selfStatus->rrs().confirm_state() : 0;
   if (!sync.shootStatus || !sync.shootStatus->has_shooted() || own == 0)
     return match.ChangeState(MatchStates::Aim());
-  if (own == 1) {
+  if (own == 1 || sync.selfStatus->rrs().turn() == 0) {
     ShootData shot;
     shot.Update(*sync.shootStatus);
     return Play(shot);

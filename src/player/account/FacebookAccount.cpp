@@ -135,6 +135,9 @@ void FacebookAccount::HandleLink(const std::shared_ptr<const CCFacebookLinkRespo
 void FacebookAccount::Linked(const CCFacebookLinkResponse& answer) {
   PlayerData& own = Data().playerData;
   Data().poolData.UpdateSelfData_BaseAndTask(answer.player());
+  // The account may have another token from now on
+  const CCPlayer& player = answer.player();
+  if (player.id() == own.id && !player.token().empty()) own.UpdateToken(player.token());
   Data().SwitchToFacebookPlayer(own.id, own.token, own.faceBookId, true);
   Data().Save();
   Flurry::FlurryLogEvent(Flurry::FACEBOOK_FIRST_LINK_SUCCESS, 1);

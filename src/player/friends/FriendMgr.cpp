@@ -62,22 +62,31 @@ void FriendMgr::Create() {
     whose->Status = FriendStatus::From(push.state());
     Changed();
   });
-  on.On<CCHandleFriendsResponse>(*this, [this](auto& answer) {
+  on.On<CCHandleFriendsResponse, CCHandleFriendsRequest>(*this, [this](auto& answer, auto* asked) {
+    const auto hasArrived = [this](int type, const std::string& id) {
+      unanswered_[type].erase(id);
+      const Friend who = type == Var::HANDLE_FRIEND_TYPE_SEND_GIFT ? GetFriendData(id) : nullptr;
+      if (who) who->LastSendGiftTime = TimeUtil::CurrentTimeMills_Server();
+    };
+    if (asked)  // an answer about requests and gifts need not name anybody
+      for (const auto& id : asked->friend_ids()) hasArrived(asked->type(), id);
     for (const auto& item : answer.items()) {
-      unanswered_[item.type()].erase(item.target_id());
-      const Friend who = GetFriendData(item.target_id());
-      if (who && item.result() == Var::RESULT_OK && item.type() == Var::HANDLE_FRIEND_TYPE_SEND_GIFT)
-        who->LastSendGiftTime = TimeUtil::CurrentTimeMills_Server();
+      hasArrived(item.type(), item.target_id());
       if (item.result() == Var::RESULT_OK && item.type() == Var::HANDLE_FRIEND_TYPE_DELETE)
         Drop(item.target_id());
     }
   });
   on.On<CCGetFriendAddRequestsResponse>(*this, [this](auto& answer) { TakeRequests(answer); });
-  on.On<CCHandleFriendAddRequestsResponse>(*this, [this](auto& answer) {
-    for (const auto& item : answer.items())
-      if (item.result() == Var::RESULT_OK || item.result() == Var::RESULT_ERR_EXIST)
-        DropRequest(item.target_id());
-  });
+  on.On<CCHandleFriendAddRequestsResponse, CCHandleFriendAddRequestsRequest>(
+      *this, [this](auto& answer, auto* asked) {
+        for (int i = 0; i < answer.items_size(); ++i) {
+          const auto& item = answer.items(i);
+          const bool isNamed = !item.target_id().empty() || !asked || i >= asked->request_ids_size();
+          const std::string& whose = isNamed ? item.target_id() : asked->request_ids(i);
+          if (item.result() == Var::RESULT_OK || item.result() == Var::RESULT_ERR_EXIST) DropRequest(whose);
+          onAnswered.Invoke(whose, item.result());
+        }
+      });
   on.On<CCGetFriendsChatMessageResponse>(*this, [this](auto& push) { TakeLines(push); });
   on.On<CCFriendsChatResponse>(*this, [this](auto&) {
     if (!unheard_.empty()) unheard_.pop_front();  // answers come in the order of the lines

@@ -31,6 +31,8 @@ class FriendMgr : public Component {
   const std::vector<FriendRequest>& Requests() const { return requests_; }
   bool HasList() const { return hasList_; }  ///< the server has told who they are
   Notice<> onChanged;                        ///< any of it
+  /// Whose request a yes or no was for, and the server's result.
+  Notice<const std::string&, int> onAnswered;
 
   Friend GetFriendData(const std::string& uid) const;  ///< null: no friend
   bool IsFriend(const std::string& uid) const { return bool(GetFriendData(uid)); }

@@ -34,10 +34,8 @@ void FriendReqDlgCtr::Create() {
   FriendMgr::Instance().onChanged.AddListener(*this, [this] {
     if (M_IsVisible()) list->Refresh(int(FriendMgr::Instance().Requests().size()));
   });
-  NetMgr::Instance().messages.On<CCHandleFriendAddRequestsResponse>(*this, [this](auto& answer) {
-    if (answer.type() != Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET) return;
-    for (const auto& item : answer.items())
-      if (!processing_.empty() && item.target_id() == processing_) return OnResponseAcceptReq(item.result());
+  FriendMgr::Instance().onAnswered.AddListener(*this, [this](const std::string& whose, int result) {
+    if (!processing_.empty() && whose == processing_) OnResponseAcceptReq(result);
   });
 }
 

@@ -58,7 +58,7 @@ void MailBox::Create() {
   GlobalEvent::onFacebookConnected.AddListener(*this, [] { NetMgr::Instance().GetMailsRequest(); });
   auto& on = NetMgr::Instance().messages;
   on.On<CCGetMailsResponse>(*this, [this](auto& answer) {
-    if (answer.result() == Var::RESULT_OK) TakeList(answer);
+    if (answer.result() == Var::RESULT_OK || !answer.items().empty()) TakeList(answer);
   });
   on.On<CCNewMailsResponse>(*this, [this](auto& push) {
     for (const auto& mail : push.items()) Add(mail);

@@ -2,7 +2,7 @@
 
 #include "core/values/Var.h"
 #include "server/bots/Persons.h"
-#include "server/house/Activity.h"
+#include "server/house/House.h"
 
 namespace {
 
@@ -29,8 +29,6 @@ void Judge(const Account& from, Account& target, int type, int subType) {
     const CCItem gift = Gift(target, kVouchers, Var::ITEM_TYPE_HAMPER_COIN, 0, 1);
     CCPraiseReward& reward = *told.mutable_prs_reward();
     reward.set_result(Var::RESULT_OK);
-    reward.set_activity_id(Var::DAILY_EVENT_ID);
-    FillGoods(*reward.mutable_goods(), target, {{Var::ITEM_TYPE_HAMPER_COIN, 0}});
     auto& item = *reward.add_items();
     item.set_type(gift.type());
     item.set_num(gift.num());

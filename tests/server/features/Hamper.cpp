@@ -123,7 +123,6 @@ class Hampers {
   template <class Answer>
   static void Fill(const Game& game, Answer& answer) {
     answer.mutable_hamper()->set_step(std::max(game.step, 0));
-    answer.mutable_hamper()->set_reset_times(game.resets);
     for (const auto& card : game.cards) *answer.mutable_hamper()->add_items() = card;
     answer.mutable_open_cost()->set_type(Var::ITEM_TYPE_GEM);
     answer.mutable_open_cost()->set_num(kOpenCosts[std::clamp(game.step, 0, kCards)]);
