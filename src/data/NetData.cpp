@@ -160,9 +160,9 @@ void NetData::TakeResult(WinData result) {
   if (heard_ == last_.number) NextMatch();  // it has never begun: the other finalist has gone
   if (heard_ + 1 < table_.number && result.exp > table_.exp) heard_ = table_.number - 1;
   result.match = ++heard_;
-  if (heard_ < last_.number)
-    last_.exp = std::max(last_.exp, result.exp);  // paid only after the next was paired
-  if (result.match < table_.number) return;       // that match had been left before this one began
+  // The next one may have been paired before this one was paid
+  if (heard_ < last_.number) last_.exp = std::max(last_.exp, result.exp);
+  if (result.match < table_.number) return;  // that match had been left before this one began
   (result.match == table_.number ? winData : outPlayWinData) = std::move(result);
 }
 
