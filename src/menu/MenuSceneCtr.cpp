@@ -303,7 +303,6 @@ void MenuSceneCtr::HandleResumePvp(const PlayGameStateData& interrupted) {
   if (interrupted.oppoPlayer) match.UpdateOpponentData(*interrupted.oppoPlayer);
   match.viewState = sync.view_state();
   match.allInEntryFee = sync.entry_fee();
-  match.GetEntryFee();
   if (sync.has_roundlefttime())
     match.roundTime =
         std::clamp((sync.roundlefttime() - float(ServerConfigureData::SERVER_ROUND_TIME_ADD)) / 1000, 1.0f,

@@ -47,8 +47,8 @@ TEST_F(Match, TheModeDecidesGameFeeAndComputerOpponent) {
     EXPECT_EQ(pool.IsVsCoinEnough(), coins == 1000);
   }
   pool.allInEntryFee = 1000;
-  EXPECT_EQ(pool.GetEntryFee(), 1000);
   EXPECT_EQ(pool.GetWinCoin(), 2000);
+  EXPECT_EQ(pool.GetEntryFee(), 1000);
 }
 
 TEST_F(Match, ACuesStatisticsShapeTheShot) {

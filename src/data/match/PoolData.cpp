@@ -45,13 +45,12 @@ bool PoolData::IsVsCoinEnough() const {
   return selfData.coin >= (IsAllInMode() ? Var::ALLIN_LEASTCOIN : vsModeData->m_EntryFee);
 }
 
-int64_t PoolData::GetEntryFee() {
-  entryFee_ = !vsModeData ? 0 : IsAllInMode() ? allInEntryFee : vsModeData->m_EntryFee;
-  return entryFee_;
+int64_t PoolData::GetEntryFee() const {
+  return !vsModeData ? 0 : IsAllInMode() ? allInEntryFee : vsModeData->m_EntryFee;
 }
 
 int64_t PoolData::GetWinCoin() const {
-  return !vsModeData ? 0 : IsAllInMode() ? 2 * entryFee_ : vsModeData->m_Reward;
+  return !vsModeData ? 0 : IsAllInMode() ? 2 * allInEntryFee : vsModeData->m_Reward;
 }
 
 void PoolData::UpdateOppoData_Tour() { opponetData_Tour = opponentData; }

@@ -88,7 +88,7 @@ class PoolData {
 
   bool IsAllInMode() const;
   bool IsVsCoinEnough() const;
-  int64_t GetEntryFee();
+  int64_t GetEntryFee() const;
   int64_t GetWinCoin() const;
 
   PlayerData& GetOppoData() { return isTour ? opponetData_Tour : opponentData; }
@@ -143,6 +143,4 @@ class PoolData {
  private:
   CueProperty Property(int cueId, int level) const;
   float MaxStrength(int cueId, int level) const;
-
-  int64_t entryFee_ = 0;
 };
