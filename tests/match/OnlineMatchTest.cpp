@@ -36,6 +36,7 @@ struct Heard : MatchHud {
   float force = 0;
   bool spin = false, arrows = false, grey = false;
   int praises = 0, oppoCue = -1;
+  std::optional<bool> ownCue;  // in the power bar
 
   void AddTip(std::string_view text, Color) override { words.emplace_back(text); }
   void Oppo_Pull(float part) override { force = part; }
@@ -43,6 +44,7 @@ struct Heard : MatchHud {
   void ShowPots(const pool::RoundState&) override { ++praises; }
   void SetMoveBallVisible(bool visible) override { arrows = visible; }
   void SetGray(bool isGray) override { grey = isGray; }
+  void UpdateUI_CueIcon(bool isSelf) override { ownCue = isSelf; }
   void OnChangeCue(bool isSelf, int cueId) override {
     if (!isSelf) oppoCue = cueId;
   }
@@ -486,8 +488,10 @@ TEST_F(OnlineTable, WhoeverComesBackHearsThePraiseOfTheOpenShotAlone) {
     result.mutable_pot_status()->set_comb(combo);
     result.set_win(winner);
     GameData::Instance().netData.resume_SyncData.Update(sync);
+    heard.ownCue.reset();
     match->ResumeOnline();
     EXPECT_TRUE(match->IsWaitingRoundResultState());
+    EXPECT_EQ(heard.ownCue, true) << "a new table's power bar would be without it";
     CCRoundResultResponse settled;
     settled.set_result(Var::RESULT_OK);
     settled.set_rrr_state(1);

@@ -297,6 +297,9 @@ void OnlineMatch::GoOn() {
 void OnlineMatch::Resume() {
   match.tableTouch.PutAway();
   UpdateRoomStatus();
+  // A shot in play is seen before any turn begins
+  match.Hud().UpdateUI_CueIcon(match.IsSelfTurn());
+  match.Hud().SetGray(!match.IsSelfTurn());
   const SyncData& sync = Sync();
   match.M_PoolRule()->SetStateToNextRound(match.GameRoundState());
   settled = nullptr;
