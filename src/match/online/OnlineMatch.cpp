@@ -300,6 +300,8 @@ void OnlineMatch::Resume() {
   // A shot in play is seen before any turn begins
   match.Hud().UpdateUI_CueIcon(match.IsSelfTurn());
   match.Hud().SetGray(!match.IsSelfTurn());
+  Data().runningData.curPlayId = match.CurPlayId();
+  match.Hud().UpdateUI_Role();
   const SyncData& sync = Sync();
   match.M_PoolRule()->SetStateToNextRound(match.GameRoundState());
   settled = nullptr;
