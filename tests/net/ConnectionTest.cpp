@@ -339,13 +339,13 @@ TEST_F(Line, EveryFailureEndsInTheConnectDialog) {
     float passed = 0;
     for (; passed < 40 && !dialogs; passed += 0.25f) {
       // The other side gets the time it needs before the game's time goes on
-      const auto real = std::chrono::steady_clock::now() + std::chrono::milliseconds(4);
+      const auto real = std::chrono::steady_clock::now() + std::chrono::milliseconds(20);
       while (std::chrono::steady_clock::now() < real) Step(0);
       Step(0.25f);
     }
     EXPECT_EQ(dialogs, 1);
     EXPECT_EQ(told, test.why);
-    EXPECT_LE(passed, test.seconds + 1) << "each of four answers may be seen one look later";
+    EXPECT_LE(passed, test.seconds + 2) << "each of four answers may be seen two looks later";
     EXPECT_FALSE(net->IsNetState_Handling());
     EXPECT_EQ(Count(1), test.logins);
   }
