@@ -59,6 +59,8 @@ void TourVsMatchGroupCtr::BackEnter(bool hasWon) {
 
 void TourVsMatchGroupCtr::ResumeEnter(bool hasWon) {
   Net().matchState = MatchState::NONE;
+  // What had ended on the way here is in the login already; only the cup may have come since
+  if (!Net().outPlayWinData.isTourChampion) Net().outPlayWinData = {};
   Enter(hasWon);
 }
 
