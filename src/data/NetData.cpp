@@ -158,7 +158,8 @@ const RoomMgrState* RoomMgrData::GetRoomMgrState2(int id) const {
 
 void NetData::TakeResult(WinData result) {
   if (heard_ == last_.number) NextMatch();  // it has never begun: the other finalist has gone
-  if (heard_ + 1 < table_.number && result.exp > table_.exp) heard_ = table_.number - 1;
+  const Begun& awaited = hasLeft_ ? last_ : table_;
+  if (heard_ + 1 < awaited.number && result.exp > awaited.exp) heard_ = awaited.number - 1;
   result.match = ++heard_;
   // The next one may have been paired before this one was paid
   if (heard_ < last_.number) last_.exp = std::max(last_.exp, result.exp);
@@ -176,6 +177,7 @@ void NetData::ComeBack(bool matchRuns) {
 
 void NetData::SitDown() {
   table_ = last_;
+  hasLeft_ = false;
   winData = std::exchange(outPlayWinData, {});
   if (winData.match != table_.number) winData = {};
 }

@@ -210,6 +210,7 @@ class NetData {
   /// last, or one that nobody had heard of.
   void ComeBack(bool matchRuns);
   void SitDown();  ///< at the last one's table, which also tells what has ended on the way there
+  void GetUp() { hasLeft_ = true; }  ///< for good: that match need bring no result any more
 
   void Init();             ///< before each match
   void Init_StartLogin();  ///< before each login
@@ -221,4 +222,5 @@ class NetData {
   };
   Begun table_, last_;  // the match at the table, and the last one that has begun
   int heard_ = 0;       // up to which one the results are known
+  bool hasLeft_ = false;
 };

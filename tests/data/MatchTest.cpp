@@ -166,7 +166,11 @@ struct Evening {
     if (deed == 8 && isFree && (table || isInTour)) results.push_back({unplayed = ++last, exp += gain});
     if (deed == 2 && found && (!table || IsOver())) SitDown(found);
     if (deed == 3 && table && (running == table || IsOver())) {  // leaves, and that may bring nothing
-      if (running == table) End(Maybe() ? gain / 4 : 0);
+      if (running == table) {
+        End(Maybe() ? gain / 4 : 0);
+        if (gain && Maybe()) results.pop_back();
+      }
+      data.netData.GetUp();
       table = 0;
     }
     if (deed == 4) Cut();
