@@ -157,7 +157,10 @@ const RoomMgrState* RoomMgrData::GetRoomMgrState2(int id) const {
 }
 
 void NetData::TakeResult(WinData result) {
-  if (heard_ == last_.number) NextMatch();  // it has never begun: the other finalist has gone
+  if (heard_ == last_.number) {
+    if (!result.isTourChampion) return;  // it comes again, or after a login that has told it
+    NextMatch();                         // it has never begun: the other finalist has gone
+  }
   const Begun& awaited = hasLeft_ ? last_ : table_;
   if (heard_ + 1 < awaited.number && result.exp > awaited.exp) heard_ = awaited.number - 1;
   result.match = ++heard_;

@@ -183,6 +183,7 @@ struct Evening {
       Hear(results, [this](const Word& word) {
         WinData result;
         result.isValid = true;
+        result.isTourChampion = word.match == unplayed;
         result.rewardCoin = word.match;
         result.exp = word.exp;
         data.netData.TakeResult(result);

@@ -552,6 +552,7 @@ TEST_F(OnlineTable, AChampionWithoutTheLastWord) {
   late.mutable_status()->set_status(Var::STATUS_OK);
   late.set_reward_exp(66);
   NetMgr::Instance().messages.Hear(late);
+  NetMgr::Instance().messages.Hear(late);  // and again, as after a login
   EXPECT_FALSE(data.netData.outPlayWinData.isValid);
   EXPECT_EQ(data.netData.winData.rewardExp, 66);
 
