@@ -164,8 +164,6 @@ void NetData::TakeResult(WinData result) {
   const Begun& awaited = hasLeft_ ? last_ : table_;
   if (heard_ + 1 < awaited.number && result.exp > awaited.exp) heard_ = awaited.number - 1;
   result.match = ++heard_;
-  // The next one may have been paired before this one was paid
-  if (heard_ < last_.number) last_.exp = std::max(last_.exp, result.exp);
   if (result.match < table_.number) return;  // that match had been left before this one began
   (result.match == table_.number ? winData : outPlayWinData) = std::move(result);
 }
@@ -173,15 +171,14 @@ void NetData::TakeResult(WinData result) {
 void NetData::NextMatch() { last_ = {last_.number + 1, GameData::Instance().playerData.exp}; }
 
 void NetData::ComeBack(bool matchRuns) {
-  const bool isLast = heard_ < last_.number && GameData::Instance().playerData.exp <= last_.exp;
-  heard_ = last_.number - (matchRuns && isLast);
-  if (matchRuns && !isLast) NextMatch();
+  if (matchRuns && heard_ == last_.number) NextMatch();
+  heard_ = last_.number - matchRuns;
 }
 
 void NetData::SitDown() {
   table_ = last_;
   hasLeft_ = false;
-  winData = std::exchange(outPlayWinData, {});
+  if (outPlayWinData.isValid) winData = std::exchange(outPlayWinData, {});
   if (winData.match != table_.number) winData = {};
 }
 

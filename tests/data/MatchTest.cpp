@@ -147,7 +147,7 @@ struct Evening {
     results.clear();
     found = unplayed = 0;
     if (Maybe() && running) End(gain), results.clear();
-    data.playerData.exp = exp;
+    data.playerData.exp = exp += Maybe();  // the house may have given some
     isInTour = !running && table && Maybe();
     data.netData.ComeBack(running);
     if (!running) return void(table = 0);
