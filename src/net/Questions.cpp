@@ -21,7 +21,7 @@ void Questions::Ask(Question question) {
 std::shared_ptr<const Question> Questions::Answered(int api) {
   std::erase_if(open_, [this](const Open& open) {
     if (!IsForgotten(*open.question)) return false;
-    givenUp_[open.answer] = open.question->number;
+    givenUp_.emplace(open.answer, open.question->number);
     return true;
   });
   const auto found = std::ranges::find(open_, api, &Open::answer);

@@ -24,7 +24,7 @@ class Questions {
   std::shared_ptr<const Question> Answered(int api);
   /// The very same, when its answer may still come.
   const Question* Find(int api, std::string_view body) const;
-  /// The number of one that was given up and may be answered now after all; 0 when there is none.
+  /// The number of the first that was given up and may be answered now after all; 0 when there is none.
   int GivenUp(int api);
   void Forget() { *this = {}; }  ///< the line was lost, and the answers with it
 
@@ -33,6 +33,6 @@ class Questions {
     int answer;  ///< its code
     std::shared_ptr<const Question> question;
   };
-  std::deque<Open> open_;       ///< the oldest first
-  std::map<int, int> givenUp_;  ///< the last one's number, by the answer's code
+  std::deque<Open> open_;            ///< the oldest first
+  std::multimap<int, int> givenUp_;  ///< their numbers, by the answer's code
 };

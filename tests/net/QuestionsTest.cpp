@@ -35,10 +35,12 @@ TEST(Questions, AnAnswerFindsItsOwnHoweverLateItIs) {
 TEST(Questions, OneThatTheServerHasForgottenTakesNoOthersAnswer) {
   Questions questions;
   questions.Ask({kSearch, "Ida", 7});
+  questions.Ask({kSearch, "Eve", 8});
   loop().clock.real += DealMgr::PATIENCE + 1;
   EXPECT_FALSE(questions.Find(kSearch, "Ida"));
-  questions.Ask({kSearch, "Jon", 8});
+  questions.Ask({kSearch, "Jon", 9});
   EXPECT_EQ(Answered(questions, kFound), "Jon");
   EXPECT_EQ(questions.GivenUp(kFound), 7) << "what comes now may be as old";
+  EXPECT_EQ(questions.GivenUp(kFound), 8);
   EXPECT_EQ(questions.GivenUp(kFound), 0);
 }
