@@ -140,5 +140,9 @@ TEST_F(Screens, TabsFollowWhatTheServerSaidLast) {
   stage.seconds(1);
   EXPECT_EQ(tabs(), "Daily Reward|");
   EXPECT_FALSE(page->dailyTaskView->items[0]->node().activeSelf()) << "another player's task";
+
+  auto* tiers = stage.show("events/VictoryRewardDlg")->get<VictoryRewardDlgCtr>();
+  tiers->ShowIn(0.1f);
+  EXPECT_FALSE(tiers->leftTime->label->node().activeSelf()) << "nor when new tiers come";
 }
 }  // namespace

@@ -93,7 +93,9 @@ void VictoryRewardDlgCtr::Init() {
 
 void VictoryRewardDlgCtr::Refresh() {
   tierItems->Refresh(int(TierModel::Of(0).size()));
-  leftTime->Until(EventModel::State().NextRefreshTime());
+  const int64_t next = EventModel::State().NextRefreshTime();
+  for (const char* part : {"new", "time"}) leftTime->node().find(part)->setActive(next > 0);
+  leftTime->Until(next);
   const TierModel now = TierModel::Current(EventModel::State().WinsToday());
   if (!now.data || now.IsFull()) return text->setText("All of it is yours.");
   const int wins = now.MaxProgress - now.Progress;
