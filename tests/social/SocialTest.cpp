@@ -7,6 +7,7 @@
 #include "data/records/PlayerData.h"
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
+#include "platform/Platform.h"
 #include "player/friends/FriendMgr.h"
 #include "proto/poolproto.h"
 #include "social/mail/MailBox.h"
@@ -99,6 +100,29 @@ TEST_F(SocialTest, ANewListKeepsWhatFriendsHaveWrittenAndAnotherAccountNothing) 
   GlobalEvent::onAccountChanged.Invoke();
   EXPECT_EQ(friends.FriendNum(), 0);
   EXPECT_FALSE(friends.HasList());
+}
+
+TEST_F(SocialTest, WhoHasChangedTheAccountAsksForTheFriendsOnTheNewLine) {
+  struct Phone : Host {
+    int asked = 0;
+    std::optional<HostValue> Call(std::string_view method, std::span<const HostValue>) override {
+      asked += method == "internalGetFacebookFriends";
+      return {};
+    }
+  };
+  auto host = std::make_unique<Phone>();
+  const Phone& phone = *host;
+  Platform::Init(std::move(host));
+  Platform::AndroidSDKVersion = Platform::FACEBOOK_MIN_ANDROID_SDK_VERSION;
+  GameData::Instance().playerData.other_data.linkFacebookState = true;
+  GlobalEvent::onFacebookConnected.Invoke();
+  EXPECT_EQ(phone.asked, 0);
+  GlobalEvent::onLoginSuccess.Invoke();
+  EXPECT_EQ(phone.asked, 1);
+  HearFriends(1, {{"ida", 0}});
+  GlobalEvent::onFacebookConnected.Invoke();
+  EXPECT_EQ(phone.asked, 2) << "who has only linked the account may have more friends";
+  Platform::Init();
 }
 
 TEST_F(SocialTest, OnlyTheRequestThatWasAnsweredGoes) {

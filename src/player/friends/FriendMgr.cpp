@@ -131,8 +131,9 @@ void FriendMgr::GetFacebookFriends() {
   Platform::GetFacebookFriends();
 }
 
+/// Who has changed the account has no list yet, and still the other one's line: the next login asks.
 void FriendMgr::OnConnFacebook() {
-  if (IsLinked() && Platform::CanFacebook()) GetFacebookFriends();
+  if (hasList_ && IsLinked() && Platform::CanFacebook()) GetFacebookFriends();
   Changed();
 }
 
