@@ -2,7 +2,7 @@
 
 #include "ui/GameMgr.h"
 
-void FakeLoadingCtr::Show(float seconds) {
+void FakeLoadingCtr::ShowIn(float seconds) {
   totalTime = seconds;
   timeElapsed = 0;
   Open();

@@ -8,7 +8,7 @@ class FakeLoadingCtr : public PromptDlg {
   FIELDS(PromptDlg, view)
   Ref<LoadingView> view;
 
-  void Show(float seconds = 3);
+  void ShowIn(float seconds) override;
   void Update(float dt) override;
 
  private:

@@ -20,7 +20,7 @@ void addPrompts() {
   DlgPanelCtr::Add<LeaveDlgCtr>("LeaveDlg", BackKey::Rests);
   DlgPanelCtr::Add<FakeLoadingCtr>("FakeLoading", BackKey::Rests);
 
-  DlgPanelCtr::Sample<FakeLoadingCtr>([](auto& bar) { bar.Show(); });
+  DlgPanelCtr::Sample<FakeLoadingCtr>([](auto& bar) { bar.ShowIn(3); });
   DlgPanelCtr::Sample<ConfirmDlgCtr>([](auto& dialog) {
     dialog.ShowWarning(0.5f, "Continue?", "This deletes the account and begins a new one. Are you sure?", {});
   });
