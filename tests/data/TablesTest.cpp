@@ -313,11 +313,14 @@ TEST_F(Tables, LevelsFollowTheExperience) {
 TEST_F(Tables, ARowHeldAcrossADownloadStaysValid) {
   auto& data = Start();
   const auto* held = VsModeData::GetVsModeDataById(3);
-  writeFile(TableFile("VsMode"), "new[sp]\n1[sp]\nm_Id,m_Name,[sp]\n3,Harbour Hall II,[sp]\n");
+  writeFile(TableFile("VsMode"),
+            "new[sp]\n2[sp]\nm_Id,m_Name,m_LockLv,[sp]\n3,Harbour Hall II,9,[sp]\n10,Arcade,2,[sp]\n");
   data.ReloadData("VsMode.txt");
   EXPECT_EQ(held->m_Name, "Harbour Hall");
   EXPECT_EQ(VsModeData::GetVsModeDataById(3)->m_Name, "Harbour Hall II");
-  EXPECT_FALSE(VsModeData::GetVsModeDataById(4));
+  EXPECT_TRUE(VsModeData::GetVsModeDataById(4)) << "the menu has a card for each room";
+  EXPECT_EQ(VsModeData::GetVsModeDataById(10)->m_LockLv, 0)
+      << "and none for a new one: no level announces it";
 }
 
 }  // namespace

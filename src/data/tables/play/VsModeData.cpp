@@ -1,5 +1,9 @@
 #include "data/tables/play/VsModeData.h"
 
+#include <algorithm>
+
+#include "data/tables/ParseData.h"
+
 namespace {
 
 constexpr std::string_view kGame = "ffd900", kHeading = "ffe27a", kSpecial = "c9d5ff";
@@ -28,6 +32,17 @@ void VsModeData::HandleDsp() {
 }
 
 void VsModeData::Prepare(std::vector<VsModeData>& rows) {
+  // The menu has a card for each built-in one. What a download leaves out stays as it was; what it adds is
+  // never announced, for nobody would find it
+  const auto text = TxtReadUtil::ReadFromFileInResourcesBySplit("Datas/VsMode");
+  const auto builtIn = ParseData::ParseObjects<VsModeData>(text, 2, int(text.size()) - 4);
+  const auto has = [](const auto& rooms, const VsModeData& room) {
+    return std::ranges::count(rooms, room.m_Id, &VsModeData::m_Id) > 0;
+  };
+  for (auto& row : rows)
+    if (!has(builtIn, row)) row.m_LockLv = 0;
+  for (const auto& room : builtIn)
+    if (!has(rows, room)) rows.push_back(room);
   for (auto& row : rows) {
     std::erase(row.m_Dsp, '"');
     row.HandleDsp();
