@@ -14,6 +14,8 @@
 #include "net/NetMgr.h"
 #include "player/PlayerTypes.h"
 #include "player/account/FacebookAccount.h"
+#include "player/achievements/AchGroupCtr.h"
+#include "player/profile/AvatarIconItemDlgCtr.h"
 #include "player/profile/ChangeNameDlgCtr.h"
 #include "player/profile/CountryDlgs.h"
 #include "player/profile/CreditModule.h"
@@ -101,6 +103,19 @@ TEST_F(ProfileTest, AFrameWhoseAnswerIsMissingGivesNobodyItsCountry) {
       Question{.api = CodeOf<CCComUpdateRequest>, .body = frame.SerializeAsString()});
   NetMgr::Instance().messages.Handle(message);
   EXPECT_EQ(GameData::Instance().playerData.region, to.m_Id);
+}
+
+TEST_F(ProfileTest, OpenListsFollowATableThatALoginBrings) {
+  LoadTypes();
+  const Ref<AvatarIconItemDlgCtr> pictures = DlgPanelCtr::Open<AvatarIconItemDlgCtr>(0.5f);
+  const Ref<AchGroupCtr> awards = DlgPanelCtr::Open<AchGroupCtr>(0.5f);
+  for (const char* table : {"AvatarIcon", "Achievement"}) {
+    writeFile(dataFolder() + "/Resources/Config/" + table + ".txt", "new[sp]\n1[sp]\nm_Id,[sp]\n0,[sp]\n");
+    GameData::Instance().ReloadData(table);
+  }
+  UIMgr2D::Instance().UpdateUI_Out();
+  EXPECT_EQ(pictures->list->Count(), 1);
+  EXPECT_EQ(awards->list->Count(), 1);
 }
 
 TEST_F(ProfileTest, ALinkedAccountMayHaveAnotherTokenFromThenOn) {

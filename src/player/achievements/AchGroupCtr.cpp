@@ -129,7 +129,7 @@ void AchGroupCtr::Init() {
 }
 
 void AchGroupCtr::Refresh() {
-  if (celebrated_ < 0) list->Refresh();
+  if (celebrated_ < 0) list->Refresh(Achievement::Count());
   ShowStars();
 }
 
@@ -200,7 +200,7 @@ void AchGroupCtr::LineIsBack() {
 void AchGroupCtr::Celebrate(int index) {
   constexpr float kLook = 0.85f;  // seconds until the next one calls
   constexpr double kRow = 6;      // and how long it may take to be one of a row
-  if (celebrated_ >= 0) list->Refresh();
+  if (celebrated_ >= 0) list->Refresh(Achievement::Count());
   celebrated_ = index;
   ShowStars();
   const double now = clockNow().real;

@@ -69,7 +69,8 @@ void AvatarIconItemDlgCtr::Init() {
 }
 
 void AvatarIconItemDlgCtr::Refresh() {
-  list->Refresh();
+  // A login may have brought other tables
+  list->Refresh(tabs->Current() == 0 ? AvatarIconData::Datas().size() : AvatarFrameData::Datas().size());
   ShowMirror();
 }
 
