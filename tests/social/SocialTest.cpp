@@ -11,6 +11,7 @@
 #include "player/friends/FriendMgr.h"
 #include "proto/poolproto.h"
 #include "social/mail/MailBox.h"
+#include "social/mail/MailDlgCtr.h"
 
 namespace {
 
@@ -231,6 +232,21 @@ TEST(MailData, ReadsAttachmentsAndLeavesOutNonsense) {
                                                   {"0%0%x", 0},  {"%%0%0%5%%", 1},       {"0%0%5%%a%b%c", 1},
                                                   {"1%2%3%4", 0}};
   for (const auto& [text, count] : cases) EXPECT_EQ(MailData::ReadAttachment(text).size(), count) << text;
+}
+
+TEST_F(SocialTest, ARowOfALetterKeepsNoPictureOfTheLastOne) {
+  Node& node = Node::create("row");
+  AttachItem& row = node.add<AttachItem>();
+  row.icon = &node.add<Sprite>();
+  row.amount = &node.add<Label>();
+  row.received = &Node::create("tick", &node);
+  constexpr int kNewToUs = 9999;
+  const std::pair<int, const char*> cases[] = {
+      {Var::ITEM_TYPE_GEM, "Gem_icon0"}, {Var::ITEM_TYPE_FESTIVAL_SPIN, "S_Freeslot"}, {kNewToUs, ""}};
+  for (const auto& [type, picture] : cases) {
+    row.Show({type, 0, 3, 3}, false);
+    EXPECT_EQ(row.icon->spriteName, picture);
+  }
 }
 
 TEST(MailData, SaysHowLongItIsValid) {

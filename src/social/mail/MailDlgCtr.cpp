@@ -5,10 +5,10 @@
 #include <algorithm>
 
 #include "core/util/StrUtil.h"
+#include "dialogs/rewards/PackRewardItem.h"
 #include "player/friends/FriendMgr.h"
 #include "player/friends/TimeText.h"
 #include "social/mail/MailBox.h"
-#include "ui/SpriteName.h"
 
 namespace {
 template <class Test>
@@ -42,9 +42,7 @@ void MailItem::UpdateData(const MailData& mail, bool isSelected) {
 }
 
 void AttachItem::Show(const RewardItem1& thing, bool isReceived) {
-  constexpr float kIcon = 46;
-  SpriteName::UpdateUISpriteName_B(thing.Type, thing.Id, icon);
-  icon->fitInto(kIcon);
+  PackRewardItem::SetPicture(icon, thing, Vec2(46));
   amount->setText(thing.IsCoins() ? StrUtil::GetNumWithComma(thing.Num) : StrUtil::Times(thing.Num));
   received->setActive(isReceived);
 }
