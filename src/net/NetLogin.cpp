@@ -100,7 +100,11 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   }
 
   TimeUtil::endTime = TimeUtil::CurrentTimeMills();
-  if (answer->has_curr_timestamp()) TimeUtil::UpdateTimeGapMills(answer->curr_timestamp());
+  // One that was long on its way brings an old time, with which each turn would end before its clock does
+  const int64_t way = TimeUtil::endTime - TimeUtil::startTime;
+  const int64_t old = TimeUtil::CurrentTimeMills_Server() - answer->curr_timestamp();
+  const bool isLate = TimeUtil::isServerTimeValid && old > 0 && old <= way;
+  if (answer->has_curr_timestamp() && !isLate) TimeUtil::UpdateTimeGapMills(answer->curr_timestamp());
   Var::version_state = answer->version_state();
   Var::token_state = answer->token_state();
   VersionMgr::SERVER_VERSION = answer->server_version();

@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "core/time/TimeUtil.h"
 #include "data/records/SettingData.h"
 #include "net/DealMgr.h"
 #include "net/Line.h"
@@ -142,6 +143,25 @@ TEST_F(Line, ALoginThatTakesItsTimeIsSaidAgainOnlyOnANewLine) {
   loop().clock.real += Var::TIMEOUT_LOGIN + 1;
   ASSERT_TRUE(LogIn());
   EXPECT_EQ(Player().id, "10001");
+}
+
+TEST_F(Line, ALoginAnswerThatWasLongOnItsWaySetsNoClockBack) {
+  ASSERT_TRUE(LogIn());
+  const int64_t gap = TimeUtil::TIMEGAPMILLS;
+  const auto again = [&](float way) {
+    Cut();
+    ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
+    Order("late 101 1s");
+    const int before = Count(1);
+    net->StartReconnect(false, {});
+    ASSERT_TRUE(Until([&] { return Count(1) > before; }));
+    Pass(way);
+    ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
+  };
+  again(12);
+  EXPECT_EQ(TimeUtil::TIMEGAPMILLS, gap);
+  again(0);
+  EXPECT_LT(TimeUtil::TIMEGAPMILLS, gap - 5000) << "the server's clock goes behind what we took for it";
 }
 
 /// Else it would be nobody's after the next start.
