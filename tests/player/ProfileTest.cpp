@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/CoreTypes.h"
+#include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
@@ -19,6 +20,7 @@
 #include "player/profile/ChangeNameDlgCtr.h"
 #include "player/profile/CountryDlgs.h"
 #include "player/profile/CreditModule.h"
+#include "player/ranking/RankGroupCtr.h"
 #include "proto/poolproto.h"
 #include "support/Folder.h"
 #include "ui/Screens.h"
@@ -116,6 +118,25 @@ TEST_F(ProfileTest, OpenListsFollowATableThatALoginBrings) {
   UIMgr2D::Instance().UpdateUI_Out();
   EXPECT_EQ(pictures->list->Count(), 1);
   EXPECT_EQ(awards->list->Count(), 1);
+}
+
+TEST_F(ProfileTest, AServerThatStillCountsTheLastWeekIsLeftInPeace) {
+  LoadTypes();
+  TimeUtil::UpdateTimeGapMills(1'800'000'000'000);
+  NetMessage answer;  // without a time that is left
+  answer.api = CodeOf<CCRankResponse>;
+  int asked = 0, answered = 0;
+  const Alive here;
+  NetMgr::Instance().onRequest.AddListener(here, [&](int api) { asked += api == CodeOf<CCRankRequset>; });
+  DlgPanelCtr::Open<RankGroupCtr>(0.5f);
+  const auto pass = [&](int seconds) {
+    for (int step = 0; step < seconds * 60; ++step, stage.steps())
+      for (; answered < asked; ++answered) NetMgr::Instance().messages.Handle(answer);
+  };
+  pass(9);
+  EXPECT_EQ(asked, 1);
+  pass(3);
+  EXPECT_EQ(asked, 2) << "the new week may be there by now";
 }
 
 TEST_F(ProfileTest, ALinkedAccountMayHaveAnotherTokenFromThenOn) {

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "analytics/Flurry.h"
 #include "core/module/GlobalEvent.h"
 #include "core/sound/SoundManager.h"
@@ -141,8 +143,9 @@ void RankGroupCtr::Init() {
 }
 
 void RankGroupCtr::LoadDataOver() {
+  constexpr int64_t kCounting = 10000;  // ms for a server that has not closed the last week yet
   m_Valid = true;
-  own->timeLeft->Until(TimeUtil::CurrentTimeMills_Server() + Ranks().leftTime, [this] {
+  own->timeLeft->Until(TimeUtil::CurrentTimeMills_Server() + std::max(Ranks().leftTime, kCounting), [this] {
     if (M_IsVisible()) Ask();  // a new week
   });
   ShowItems();
