@@ -195,10 +195,12 @@ void ScrollView::drag(Vec2 pixels) {
 }
 
 void ScrollView::wheel(float notches) {
+  // What the notches before have still to go counts too
+  const Vec2 ahead = springing_ ? Vec2(springTarget_ - node().position()) : Vec2(0);
   stopSpring();
   contentChanged();
   const Vec2 way = vertical ? Vec2(0, -notches * kWheelWay) : Vec2(notches * kWheelWay, 0);
-  const Vec2 wanted = nearestAllowed(moved() + way);
+  const Vec2 wanted = nearestAllowed(moved() + ahead + way);
   springTo(node().position() + Vec3(wanted - moved(), 0), 20);
 }
 

@@ -127,6 +127,16 @@ TEST_F(ScrollTest, FollowsTheFingerRunsOnAndSpringsBack) {
   EXPECT_EQ(stage.find("view")->get<Panel>()->clipOffset.y, 0);
 }
 
+TEST_F(ScrollTest, EachNotchOfAQuickWheelCounts) {
+  const Vec2 pointer = Touch::pixelOf(*stage.find("r1")->get<Widget>());
+  for (int notch = 0; notch < 3; ++notch) {
+    touch().wheel(pointer, -1);
+    stage.steps(3);
+  }
+  stage.seconds(2);
+  EXPECT_NEAR(top(), 180, 0.5f);
+}
+
 TEST_F(ScrollTest, AShortListStaysWhereItBegins) {
   for (const char* name : {"r3", "r4", "r5", "r6", "r7"}) stage.find(name)->setActive(false);
   stage.drag("r1", {0, 90}, 0.2f);
