@@ -347,15 +347,6 @@ TEST_F(Scene, ScenesLoadOnTopAndAlone) {
   EXPECT_EQ(taken().back(), "Start.Enable");
 }
 
-TEST_F(Scene, OneFileServesAFamily) {
-  file("Cue/Cue#", R"({ "name": "Cue", "children": [{ "name": "tip" }] })");
-  file("Cue/Cue3", R"({ "name": "Special" })");
-  EXPECT_EQ(layoutId(*instantiate("Cue/Cue17")->find("tip")), "17");
-  EXPECT_EQ(instantiate("Cue/Cue3")->name(), "Special");
-  EXPECT_EQ(instantiate("Cue/Stick17"), nullptr);
-  EXPECT_THAT(logged_, IsEmpty());
-}
-
 TEST_F(Scene, PlacesAndTurns) {
   Node& parent = Node::create("parent");
   parent.setPosition({10, 0, 0});

@@ -9,7 +9,7 @@
 #include "engine/scene/Scenes.h"
 
 namespace {
-/// Distance along a ray to a box around the origin, grown by `radius`; nothing when the start is inside.
+/// Distance along a ray to a box around the origin; nothing when the start is inside.
 std::optional<float> meetBox(Vec3 from, Vec3 direction, Vec3 half) {
   float enter = -INFINITY, leave = INFINITY;
   for (int i = 0; i < 3; ++i) {
@@ -35,37 +35,27 @@ std::optional<float> meetSphere(Vec3 from, Vec3 direction, float radius) {
   return at;
 }
 
-std::optional<float> meet(const Volume& volume, Vec3 from, Vec3 direction, float radius) {
+std::optional<float> meet(const Volume& volume, Vec3 from, Vec3 direction) {
   const Node& node = volume.node();
   const Vec3 size = node.worldScale();
   const Quat back = glm::conjugate(node.worldRotation());
   const Vec3 local = back * (from - node.toWorld(volume.center)), along = back * direction;
   if (auto* box = dynamic_cast<const BoxVolume*>(&volume))
-    return meetBox(local, along, box->size * size * 0.5f + Vec3(radius));
+    return meetBox(local, along, box->size * size * 0.5f);
   if (auto* sphere = dynamic_cast<const SphereVolume*>(&volume))
-    return meetSphere(local, along, sphere->radius * size.x + radius);
+    return meetSphere(local, along, sphere->radius * size.x);
   return {};
-}
-
-std::vector<Hit> cast(Vec3 from, Vec3 direction, float length, float radius, int layer) {
-  std::vector<Hit> hits;
-  const Vec3 along = glm::normalize(direction);
-  for (Volume* volume : scenes().active<Volume>()) {
-    if (layer >= 0 && volume->node().layer() != layer) continue;
-    const auto at = meet(*volume, from, along, radius);
-    if (at && *at <= length) hits.push_back({volume, from + along * *at, *at});
-  }
-  std::stable_sort(hits.begin(), hits.end(), [](auto& a, auto& b) { return a.distance < b.distance; });
-  return hits;
 }
 }  // namespace
 
 std::vector<Hit> castRay(const Ray& ray, float length, int layer) {
-  return cast(ray.origin, ray.direction, length, 0, layer);
-}
-
-bool castSphere(Vec3 start, Vec3 direction, float length, float radius, int layer, Hit* first) {
-  const auto hits = cast(start, direction, length, radius, layer);
-  if (first && !hits.empty()) *first = hits.front();
-  return !hits.empty();
+  std::vector<Hit> hits;
+  const Vec3 along = glm::normalize(ray.direction);
+  for (Volume* volume : scenes().active<Volume>()) {
+    if (layer >= 0 && volume->node().layer() != layer) continue;
+    const auto at = meet(*volume, ray.origin, along);
+    if (at && *at <= length) hits.push_back({volume, ray.origin + along * *at, *at});
+  }
+  std::stable_sort(hits.begin(), hits.end(), [](auto& a, auto& b) { return a.distance < b.distance; });
+  return hits;
 }

@@ -5,7 +5,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/scene/Component.h"
 
-/// A shape that rays and capsules find. Off when `enabled()` is false or its node is not active.
+/// A shape that rays find. Off when `enabled()` is false or its node is not active.
 class Volume : public Component {
  public:
   Vec3 center{0};  ///< in the node's space
@@ -28,5 +28,3 @@ struct Hit {
 };
 /// Nearest first. `layer` -1: all. A volume that contains the start is ignored.
 std::vector<Hit> castRay(const Ray& ray, float length, int layer = -1);
-/// Does a sphere that moves from `start` along `direction` for `length` meet a volume?
-bool castSphere(Vec3 start, Vec3 direction, float length, float radius, int layer = -1, Hit* first = nullptr);

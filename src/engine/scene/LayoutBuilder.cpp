@@ -302,9 +302,3 @@ Node& buildLayout(const std::shared_ptr<const LayoutPart>& part, Node* parent,
   }
   return *siblings.back();
 }
-
-std::string_view layoutId(const Node& node) {
-  for (const Node* at = &node; at; at = at->parent())
-    if (at->origin && !at->origin->id.empty()) return at->origin->id;
-  return {};
-}

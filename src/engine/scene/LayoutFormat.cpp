@@ -267,13 +267,6 @@ std::shared_ptr<LayoutPart> compile(const Json& node, const std::string& file, c
   return part;
 }
 
-/// "Cue/Cue17" without a file of its own is served by "Cue/Cue#.json"; the rest is the id that components ask
-/// for.
-std::pair<std::string, std::string> familyOf(std::string_view path) {
-  const size_t end = path.find_last_not_of("0123456789") + 1;
-  return {std::string(path.substr(0, end)) + "#", std::string(path.substr(end))};
-}
-
 }  // namespace
 
 void setShorthands(std::vector<ShortForm> forms, Shorthands expand) {
@@ -311,11 +304,9 @@ std::shared_ptr<const LayoutPart> readLayout(std::string_view path, std::vector<
   const bool keep = !errors && !withSamples;
   if (keep)
     if (const auto known = parsed().find(path); known != parsed().end()) return known->second;
-  std::string found(path), id;
   auto json = readJson(path, errors);
-  if (!json && (std::tie(found, id) = familyOf(path), !id.empty())) json = readJson(found, errors);
   if (!json) return nullptr;
-  const std::string file = found + ".json";
+  const std::string file = std::string(path) + ".json";
   try {
     const Json samples = withSamples && json->contains("show") ? std::move((*json)["show"]) : Json::object();
     json->erase("show");
@@ -323,7 +314,6 @@ std::shared_ptr<const LayoutPart> readLayout(std::string_view path, std::vector<
     Json whole = expander.expand(std::move(*json));
     expander.apply(whole, samples);
     const auto part = compile(whole, file, "", errors);
-    part->id = id;
     if (keep) parsed().emplace(path, part);
     return part;
   } catch (const std::exception& e) {

@@ -40,7 +40,6 @@ struct LayoutPart {
     Json values;  ///< field name -> value
   };
   std::string file, name;
-  std::string id;  ///< of a layout that serves a family: "17" for "Cue/Cue17" from Cue/Cue#.json
   Vec3 at{0}, euler{0}, scale{1};
   bool active = true;
   int layer = -1;
@@ -74,7 +73,5 @@ void readAhead(const std::string& path);
 /// Builds the nodes, fields and references; hooks do not run yet.
 Node& buildLayout(const std::shared_ptr<const LayoutPart>& part, Node* parent,
                   std::vector<std::string>* errors = nullptr);
-/// The id of the family member that the node belongs to; "" when its layout serves no family.
-std::string_view layoutId(const Node& node);
 /// Forgets parsed files, so that a changed one is read again.
 void forgetLayouts();

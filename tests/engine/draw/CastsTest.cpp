@@ -8,7 +8,7 @@ namespace {
 struct Row {
   const char* what;
   Vec3 from, direction;
-  float length, radius;  // radius 0: a ray
+  float length;
   int layer;
   std::vector<std::string> hits;
 };
@@ -34,27 +34,17 @@ TEST(Casts, FindWhatLiesOnTheWayNearestFirst) {
 
   const Vec3 ahead{0, 0, 1};
   const Row rows[] = {
-      {"all in a row", {0, 0, 0}, ahead, 100, 0, -1, {"ball", "box", "pocket"}},
-      {"not far enough", {0, 0, 0}, ahead, 15, 0, -1, {"ball"}},
-      {"one layer", {0, 0, 0}, ahead, 100, 0, pockets, {"pocket"}},
-      {"from inside the ball", {0, 0, 10}, ahead, 100, 0, -1, {"box", "pocket"}},
-      {"past the ball, the box's corner", {1.3f, 0, 0}, ahead, 100, 0, -1, {"box", "pocket"}},
-      {"backwards", {0, 0, 0}, -ahead, 100, 0, -1, {}},
-      {"a thick one touches the ball", {1.9f, 0, 0}, ahead, 100, 1, -1, {"ball"}},
-      {"a thick one passes", {0, 3.1f, 0}, ahead, 22, 1, -1, {}},
-      {"a thick one meets the box's edge", {0, 1.5f, 12}, ahead, 10, 1, -1, {"box"}},
-      {"a thick one from inside", {0.5f, 0, 10}, ahead, 5, 1, -1, {}},
+      {"all in a row", {0, 0, 0}, ahead, 100, -1, {"ball", "box", "pocket"}},
+      {"not far enough", {0, 0, 0}, ahead, 15, -1, {"ball"}},
+      {"one layer", {0, 0, 0}, ahead, 100, pockets, {"pocket"}},
+      {"from inside the ball", {0, 0, 10}, ahead, 100, -1, {"box", "pocket"}},
+      {"past the ball, the box's corner", {1.3f, 0, 0}, ahead, 100, -1, {"box", "pocket"}},
+      {"backwards", {0, 0, 0}, -ahead, 100, -1, {}},
   };
   for (const Row& row : rows) {
     std::vector<std::string> hits;
-    if (row.radius == 0) {
-      for (const Hit& hit : castRay({row.from, row.direction}, row.length, row.layer))
-        hits.push_back(hit.volume->node().name());
-    } else {
-      Hit first;
-      if (castSphere(row.from, row.direction, row.length, row.radius, row.layer, &first))
-        hits.push_back(first.volume->node().name());
-    }
+    for (const Hit& hit : castRay({row.from, row.direction}, row.length, row.layer))
+      hits.push_back(hit.volume->node().name());
     EXPECT_EQ(hits, row.hits) << row.what;
   }
   const auto hits = castRay({{0, 0, 0}, ahead}, 100);
