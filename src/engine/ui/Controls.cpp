@@ -291,7 +291,7 @@ void Input::show() {
 void Input::Update(float) {
   if (!focused() || !caret_ || !label) return;
   const Vec2 end = label->end();
-  caret_->setPosition({end.x + 1.5f, end.y + label->fontSize * Fonts::kCapHeight / 2, 0});
+  caret_->setPosition({end.x, end.y + label->fontSize * Fonts::kCapHeight / 2, 0});
   caret_->get<Label>()->setAlpha(std::fmod(clockNow().real, 1.0) < 0.6 ? 1.0f : 0.0f);
 }
 

@@ -164,9 +164,11 @@ Vec2 Label::baseline(size_t line) const {
 }
 
 Vec2 Label::end() const {
+  constexpr float kGap = 1.5f;
   const Laid& now = laid();
-  if (now.lines.empty()) return {0, 0};
-  return baseline(now.lines.size() - 1) + Vec2(now.lines.back().width, 0);
+  if (now.lines.empty()) return {kGap, 0};
+  const float way = shaped().rightToLeft() ? -kGap : now.lines.back().width + kGap;
+  return baseline(now.lines.size() - 1) + Vec2(way, 0);
 }
 
 void Label::Paint(Painter& painter, float alpha) {

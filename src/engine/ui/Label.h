@@ -46,7 +46,7 @@ class Label : public Widget {
   float printedScale() const { return laid().scale; }
   /// False when the text does not fit even shrunk to 80 %; the layout check asks.
   bool fits() const { return laid().fits; }
-  /// Right end of the last line, in the space of the node: where typing goes on.
+  /// Where typing goes on, in the space of the node: behind the last line, in Arabic to its left.
   Vec2 end() const;
 
   void Create() override;

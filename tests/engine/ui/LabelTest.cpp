@@ -57,6 +57,11 @@ TEST_F(LabelTest, ArabicRunsToTheLeftInsideEnglish) {
   for (size_t i = 1; i < glyphs.size(); ++i) EXPECT_GE(glyphs[i].at.x, glyphs[i - 1].at.x);
 }
 
+TEST_F(LabelTest, TypingGoesOnBehindTheLastLetter) {
+  EXPECT_GT(label("Hello").end().x, 0);
+  EXPECT_LT(label("سلام").end().x, 0);
+}
+
 TEST_F(LabelTest, LinesKeepWithinTheirWidth) {
   const struct {
     const char* text;
