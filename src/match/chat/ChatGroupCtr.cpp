@@ -22,7 +22,7 @@ void ChatGroupCtr::Create() {
       *this,
       [this](auto& heard) {
         const auto& data = GameData::Instance();
-        if (data.poolData.isNetVs && !data.settingData.DisableChat) oppo->Show(heard.id(), heard.pack_id());
+        if (data.poolData.isNetVs && !data.settingData.DisableChat) oppo->Show(heard.id());
       },
       NetScene::Play);
 }
@@ -85,7 +85,7 @@ bool ChatGroupCtr::IOnBackHide() {
 
 void ChatGroupCtr::Pick(const ChatItem& item) {
   const auto& match = GameData::Instance().poolData;
-  self->Show(item.id, item.packId);
+  self->Show(item.id);
   if (match.isNetVs && !match.isOpponentAI) NetMgr::Instance().ChatRequest(item.id, item.packId);
   if (match.isOpponentAI) AIResponse(item.id);
   OnClose();
@@ -97,6 +97,6 @@ void ChatGroupCtr::AIResponse(int id) {
   if (!phrase || phrase->m_PackId != 0) return;
   // Nobody answers at once.
   answer_ = after(*this, chance().range(1.0f, 2.2f), [this, answer] {
-    if (!GameData::Instance().settingData.DisableChat) oppo->Show(answer, 0);
+    if (!GameData::Instance().settingData.DisableChat) oppo->Show(answer);
   });
 }

@@ -3,11 +3,11 @@
 #include "core/sound/SoundManager.h"
 #include "data/tables/play/ChatData.h"
 
-void PlayChatGroupCtr::Show(int chatId, int chatPackId) {
+void PlayChatGroupCtr::Show(int chatId) {
   constexpr float kShown = 3;
   const ChatData* phrase = ChatData::GetChatDataById(chatId);
-  if (!phrase || phrase->m_PackId != chatPackId) return;
-  const bool emoji = chatPackId == ChatData::EMOJIS;
+  if (!phrase) return;
+  const bool emoji = phrase->m_PackId == ChatData::EMOJIS;
   Hide();  // it springs up anew
   SetItemVisible(&node(), true);
   SetItemVisible(dsp, !emoji);

@@ -10,7 +10,7 @@ class PlayChatGroupCtr : public Component {
   Ref<Sprite> emojiSprite;
 
   /// Nothing for a phrase that this game doesn't know.
-  void Show(int chatId, int chatPackId);
+  void Show(int chatId);
   void Hide();
 
  private:

@@ -242,7 +242,7 @@ void Bot::Talk(int phrase) {
   lastSaid_ = phrase;
   CCChatRequest word;
   word.set_id(phrase);
-  word.set_pack_id(0);
+  word.set_pack_id(1);  // of a game that sorts its phrases otherwise
   Say(word);
 }
 
