@@ -1,14 +1,17 @@
 #include "core/CoreTypes.h"
+#include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/match/PoolData.h"
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
 #include "data/records/SettingData.h"
+#include "data/tables/play/VsModeData.h"
 #include "engine/io/Files.h"
 #include "menu/CardStrip.h"
 #include "menu/MenuPanelCtr.h"
 #include "menu/MenuTypes.h"
+#include "menu/tour/TourVsMatchGroupCtr.h"
 #include "menu/tutorial/TutorialGroupCtr.h"
 #include "support/Folder.h"
 #include "ui/MenuDoor.h"
@@ -146,5 +149,35 @@ TEST_F(MenuScreenTest, OfflineCardsStandWhereTheyAreLookedFor) {
   menu->mainGroupCtr->UpdateUI_Out();
   EXPECT_EQ(strip.GetScrollItem(strip.M_CurSelectedId())->id, MainGroupBtn::NINEBALL1V1)
       << "a change of coins moves nothing";
+}
+
+TEST_F(MenuScreenTest, WhoIsPairedPlaysWhereTheTreeHasThem) {
+  auto& data = GameData::Instance();
+  data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID));
+  const auto sit = [&](size_t table, int state) {
+    auto& [self, other] = data.netData.tourData.tourRoomDatas[table];
+    self.isValid = self.isSelf = other.isValid = true;
+    self.inRoomState = other.inRoomState = state;
+  };
+  sit(0, Var::TOUR_PLAYER_STATE_WIN);
+  auto& bracket = *menu->tourVsMatchGroupCtr;
+  const struct {
+    const char* what;
+    int counted;
+    bool hasWon;
+  } cases[] = {{"as counted", 1, true}, {"a win counted twice", 2, true}, {"a loss of another match", 1, false}};
+  for (const auto& [what, counted, hasWon] : cases) {
+    data.netData.tourData.tourRoomDatas[4] = {};
+    data.poolData.tourTurn = counted;
+    bracket.ShowIn(0.1f);
+    bracket.ResumeEnter(hasWon);
+    data.netData.matchState = MatchState::SUCCESS;
+    stage.seconds(1);
+    EXPECT_EQ(data.poolData.tourTurn, counted) << what << ": the next table is not known yet";
+    sit(4, Var::TOUR_PLAYER_STATE_WAITTING);
+    stage.seconds(3);
+    EXPECT_EQ(bracket.round->text, "Round 2") << what;
+    EXPECT_TRUE(bracket.tables[4]->light->node().activeSelf()) << what;
+  }
 }
 }  // namespace

@@ -29,6 +29,13 @@ PoolData& PData() { return GameData::Instance().poolData; }
 NetData& Net() { return GameData::Instance().netData; }
 const TourRoomData& Room(int table) { return Net().tourData.tourRoomDatas[size_t(table)]; }
 bool HasSelf(int table) { return Room(table).player1.isSelf || Room(table).player2.isSelf; }
+/// The last one where the tree has the player; -1: none.
+int LastTable() {
+  int table = kFinal;
+  while (table >= 0 && !HasSelf(table)) --table;
+  return table;
+}
+int TurnOf(int table) { return table == kFinal ? 2 : table >= kSecondRound ? 1 : 0; }
 }  // namespace
 
 // ---- coming here
@@ -47,8 +54,7 @@ void TourVsMatchGroupCtr::ShowOver() {
 void TourVsMatchGroupCtr::FirstEnter() {
   PData().tourTurn = 0;
   // Who went on offline is fetched for a later round. A result that came on the way here is the first one's.
-  if (!Net().outPlayWinData.isValid)
-    PData().tourTurn = HasSelf(kFinal) ? 2 : HasSelf(kSecondRound) || HasSelf(kSecondRound + 1) ? 1 : 0;
+  if (!Net().outPlayWinData.isValid) PData().tourTurn = TurnOf(LastTable());
   Enter(true);
 }
 
@@ -150,6 +156,7 @@ void TourVsMatchGroupCtr::Update(float) {
     if (!Opponent()) silence_ = 0;  // with one, the match itself is awaited
     Draw();
   }
+  FollowTree();
   const int table = isIn_ ? OwnTable() : -1;  // all of the step shall be seen
   if (table >= 0 && step_ == Step::Waits) {
     hasWon_ ? MoveUp(table) : GoOut(table);
@@ -162,6 +169,16 @@ void TourVsMatchGroupCtr::Update(float) {
     silence_ = 0;
     MenuSceneCtr::Instance().OnDisConnect();
   }
+}
+
+/// Whoever has been paired plays where the tree has them, whatever was counted: a result names no match.
+void TourVsMatchGroupCtr::FollowTree() {
+  const int table = LastTable();
+  if (!Net().MatchSuccess() || isOver_ || table < 0) return;
+  if (TourRoomCtr::StateOf(Room(table)) == TourRoomCtr::State::Over) return;  // the next one is not known yet
+  if (hasWon_ && TurnOf(table) == PData().tourTurn) return;
+  PData().tourTurn = TurnOf(table);
+  Enter(true);
 }
 
 /// The way fills with gold, then the own face lands at the next table.

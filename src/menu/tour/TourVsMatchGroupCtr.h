@@ -44,6 +44,7 @@ class TourVsMatchGroupCtr : public DoTweenAnimationPanel {
   const TourRoomPlayer* Opponent() const;  ///< of the next match; null until they are known
 
   // ---- the own step
+  void FollowTree();
   void MoveUp(int table);
   void Land(int table);
   void GoOut(int table);
