@@ -157,9 +157,11 @@ TEST_F(MenuScreenTest, WhoIsPairedPlaysWhereTheTreeHasThem) {
   const auto sit = [&](size_t table, int state) {
     auto& [self, other] = data.netData.tourData.tourRoomDatas[table];
     self.isValid = self.isSelf = other.isValid = true;
+    other.id = std::to_string(table);
     self.inRoomState = other.inRoomState = state;
   };
-  sit(0, Var::TOUR_PLAYER_STATE_WIN);
+  sit(0, Var::TOUR_PLAYE_STATE_PLAYING);  // as it was: the match may come before the tree that has it
+  data.poolData.opponentData.id = "4";
   auto& bracket = *menu->tourVsMatchGroupCtr;
   const struct {
     const char* what;

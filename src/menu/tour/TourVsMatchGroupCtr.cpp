@@ -156,7 +156,6 @@ void TourVsMatchGroupCtr::Update(float) {
     if (!Opponent()) silence_ = 0;  // with one, the match itself is awaited
     Draw();
   }
-  FollowTree();
   const int table = isIn_ ? OwnTable() : -1;  // all of the step shall be seen
   if (table >= 0 && step_ == Step::Waits) {
     hasWon_ ? MoveUp(table) : GoOut(table);
@@ -164,6 +163,7 @@ void TourVsMatchGroupCtr::Update(float) {
     FlashTable(table);
   }
   CheckResult();
+  FollowTree();
   silence_ += clockNow().realDt;
   if (silence_ > kSilence && !isOver_) {
     silence_ = 0;
@@ -171,11 +171,11 @@ void TourVsMatchGroupCtr::Update(float) {
   }
 }
 
-/// Whoever has been paired plays where the tree has them, whatever was counted: a result names no match.
+/// Whoever has been paired plays where the tree has both, whatever was counted: a result names no match.
 void TourVsMatchGroupCtr::FollowTree() {
   const int table = LastTable();
-  if (!Net().MatchSuccess() || isOver_ || table < 0) return;
-  if (TourRoomCtr::StateOf(Room(table)) == TourRoomCtr::State::Over) return;  // the next one is not known yet
+  if (!Net().MatchSuccess() || isOver_) return;
+  if (!Net().tourData.IsPlayerInRoom(table, PData().opponentData.id)) return;  // the tree may come later
   if (hasWon_ && TurnOf(table) == PData().tourTurn) return;
   PData().tourTurn = TurnOf(table);
   Enter(true);
