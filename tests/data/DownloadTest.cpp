@@ -10,6 +10,7 @@
 #include "Device.h"
 #include "data/downloads/AssetUpdateManager.h"
 #include "data/downloads/ResourcesCtr.h"
+#include "data/resources/CueLook.h"
 #include "data/resources/ObjResourceMgr.h"
 #include "data/tables/play/ExpData.h"
 #include "engine/draw/Atlas.h"
@@ -222,6 +223,7 @@ TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
 
   EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(5), 5);
   EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), 24) << "its model is not here yet";
+  EXPECT_EQ(&CueLook::of(10007), &CueLook::of(24)) << "this game does not know it";
   writeFile(CueFileInfo({"Cue10005"}).DecompressPath(), "model");
   EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), 24) << "the answer holds for the run";
   ObjResourceMgr::UpdateCueStatusDict();

@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 
+#include "core/values/Var.h"
 #include "data/downloads/AssetFileInfo.h"
 #include "engine/scene/Resources.h"
 
@@ -57,7 +58,7 @@ const CueLook& CueLook::of(int id) {
   static const CueLook plain;
   if (looks.empty()) read(findText("Datas/CueLook").value_or(""), looks);
   if (id >= 10000 && !looks.contains(id)) readDownloaded(id, looks);
-  for (const int known : {id, 0})
+  for (const int known : {id, Var::INSTEAD_CUE_ID})
     if (const auto at = looks.find(known); at != looks.end()) return at->second;
   return plain;
 }

@@ -10,6 +10,6 @@ struct CueLook {
   int fore = 0, grip = 0, butt = 0;  ///< ornaments, as cue.frag counts them
   bool jewels = false;               ///< stones in the collars
 
-  /// By cue id. One that neither the table nor its own package describes looks like the house cue.
+  /// By cue id. One that neither the table nor its own package describes looks like Var::INSTEAD_CUE_ID.
   static const CueLook& of(int id);
 };
