@@ -1,7 +1,7 @@
 # What the game reads at run time, gathered in build/assets: sources as links, made content beside them.
 set(CONTENT ${CMAKE_BINARY_DIR}/assets)
 file(MAKE_DIRECTORY ${CONTENT}/atlas ${CONTENT}/fonts)
-foreach(part layouts shaders pictures animations host.json)
+foreach(part layouts shaders animations host.json)
   if(EXISTS ${PROJECT_SOURCE_DIR}/assets/${part} AND NOT EXISTS ${CONTENT}/${part})
     file(CREATE_LINK ${PROJECT_SOURCE_DIR}/assets/${part} ${CONTENT}/${part} SYMBOLIC)
   endif()
@@ -119,7 +119,7 @@ foreach(file ${made})
 endforeach()
 
 # Packages that the game downloads: one for each folder of assets/bundles. Its SVG files become an atlas of the package's
-# name; layouts, textures, texts and sounds go along. build/assets/bundles shows what is in them, for --show and --check.
+# name; layouts and texts go along. build/assets/bundles shows what is in them, for --show and --check.
 add_executable(bundle tools/bundle/main.cpp)
 target_link_libraries(bundle PRIVATE PkgConfig::liblzma)
 file(GLOB bundleFolders CONFIGURE_DEPENDS LIST_DIRECTORIES true ${PROJECT_SOURCE_DIR}/assets/bundles/*)
@@ -151,7 +151,7 @@ foreach(folder ${bundleFolders})
   if(IS_DIRECTORY ${folder})
     get_filename_component(name ${folder} NAME)
     file(GLOB_RECURSE pictures CONFIGURE_DEPENDS ${folder}/*.svg)
-    file(GLOB others CONFIGURE_DEPENDS ${folder}/*.json ${folder}/*.png ${folder}/*.jpg ${folder}/*.txt ${folder}/*.wav)
+    file(GLOB others CONFIGURE_DEPENDS ${folder}/*.json ${folder}/*.txt)
     list(LENGTH pictures hasPictures)
     package(${name} ${folder} ${hasPictures} "${others}" ${pictures} ${others})
   endif()

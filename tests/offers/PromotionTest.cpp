@@ -81,7 +81,7 @@ TEST_F(Promotions, AForeignLayoutMayShowAnOfferAndNothingElse) {
       {R"({ "name": "a", "components": [{ "type": "PromotionDlgCtr", "buyButtons": ["../b"] }] })",
        "buyButtons"},
       {R"({ "name": "a", "sprite": "menu:Online" })", "menu:Online"},
-      {R"({ "name": "a", "picture": "../../secret" })", "Picture"}};
+      {R"({ "name": "a", "picture": {} })", "Picture"}};
   for (const auto& [text, why] : refused) {
     const auto fault = JudgeLayout(text, "Mine");
     EXPECT_NE(fault.find(why), fault.npos) << text.substr(0, 100) << "\n" << fault;

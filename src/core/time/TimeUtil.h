@@ -3,17 +3,12 @@
 #include <cstdint>
 #include <string>
 
-/// A length of time. The parts are whole and add up: Days, then Hours up to 23, and so on.
+/// A length of time. The parts are whole and add up: Days, then Hours up to 23.
 struct TimeSpan {
   int64_t ms = 0;
   int64_t Days() const { return ms / 86400000; }
   int Hours() const { return int(ms / 3600000 % 24); }
-  int Minutes() const { return int(ms / 60000 % 60); }
-  int Seconds() const { return int(ms / 1000 % 60); }
-  double TotalDays() const { return double(ms) / 86400000; }
   double TotalHours() const { return double(ms) / 3600000; }
-  double TotalMinutes() const { return double(ms) / 60000; }
-  double TotalSeconds() const { return double(ms) / 1000; }
   auto operator<=>(const TimeSpan&) const = default;
 };
 

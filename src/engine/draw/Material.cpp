@@ -22,12 +22,6 @@ const Material::Value* Material::get(std::string_view name) const {
   return nullptr;
 }
 
-float Material::number(std::string_view name, float otherwise) const {
-  const Value* value = get(name);
-  const float* number = value ? std::get_if<float>(value) : nullptr;
-  return number ? *number : otherwise;
-}
-
 std::shared_ptr<Material> Material::shared(std::string_view name, std::string_view shader) {
   static auto& all = *new std::map<std::string, std::shared_ptr<Material>, std::less<>>;
   auto at = all.find(name);

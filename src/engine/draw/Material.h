@@ -17,10 +17,8 @@ class Material {
   using Value = std::variant<float, Color, Vec4, std::shared_ptr<Texture>>;
 
   explicit Material(std::string shader) : shader_(std::move(shader)) {}
-  const std::string& shader() const { return shader_; }
   void set(std::string_view name, Value value);
   const Value* get(std::string_view name) const;
-  float number(std::string_view name, float otherwise = 0) const;
 
   /// The one material that all who name it share.
   static std::shared_ptr<Material> shared(std::string_view name, std::string_view shader);

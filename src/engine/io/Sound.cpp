@@ -12,6 +12,7 @@
 #include <functional>
 #include <future>
 #include <optional>
+#include <string_view>
 #include <thread>
 #include <utility>
 
@@ -314,17 +315,6 @@ bool readOggHead(const std::string& file, SoundClip& clip) {
   return clip.seconds > 0;
 }
 
-bool readOgg(std::string_view bytes, SoundClip& clip) {
-  short* samples = nullptr;
-  const int frames = stb_vorbis_decode_memory(reinterpret_cast<const unsigned char*>(bytes.data()),
-                                              int(bytes.size()), &clip.channels, &clip.rate, &samples);
-  const std::unique_ptr<short, void (*)(void*)> held(samples, std::free);
-  if (frames <= 0 || clip.channels > 2) return false;
-  clip.samples.assign(samples, samples + size_t(frames) * size_t(clip.channels));
-  clip.seconds = double(frames) / clip.rate;
-  return true;
-}
-
 }  // namespace
 
 std::shared_ptr<const SoundClip> loadSound(const std::string& file) {
@@ -335,15 +325,6 @@ std::shared_ptr<const SoundClip> loadSound(const std::string& file) {
   if (good) return clip;
   logLine(LogLevel::Warning, "Sound", file + " cannot be read");
   return nullptr;
-}
-
-std::shared_ptr<const SoundClip> soundFromBytes(std::string name, std::string_view bytes) {
-  constexpr size_t kMostBytes = 64 << 20;
-  auto clip = std::make_shared<SoundClip>();
-  clip->name = std::move(name);
-  const bool good = bytes.size() < kMostBytes &&
-                    (bytes.starts_with("OggS") ? readOgg(bytes, *clip) : readWav(bytes, *clip));
-  return good ? clip : nullptr;
 }
 
 std::unique_ptr<Voice> makeVoice() { return std::make_unique<SoundVoice>(); }

@@ -2,7 +2,6 @@
 #include <cstdint>
 #include <memory>
 #include <string>
-#include <string_view>
 #include <vector>
 
 /// A short sound in memory, or a tune that is streamed while it plays.
@@ -16,8 +15,6 @@ struct SoundClip {
 };
 /// A WAV file is read whole, an Ogg file is streamed. Nothing when it cannot be read.
 std::shared_ptr<const SoundClip> loadSound(const std::string& file);
-/// The same from memory, for sounds out of a downloaded bundle.
-std::shared_ptr<const SoundClip> soundFromBytes(std::string name, std::string_view bytes);
 
 /// One voice. Without a sound device it still runs its time, by the real clock.
 class Voice {

@@ -1,16 +1,13 @@
 // A bundle is one file: "FMB1", the length of the index (4 bytes, low byte first), the index as JSON
 // { "<file name>": [offset, size], ... } with offsets from the end of the index, then the files one after the
-// other. They are named as in the content folders: X.txt, X.png, X.wav, X.atlas with its pages, and X.json
-// for a layout.
+// other. They are named as in the content folders: X.txt, X.atlas with its pages, and X.json for a layout.
 #include <algorithm>
 #include <map>
 #include <nlohmann/json.hpp>
 
 #include "engine/base/Log.h"
 #include "engine/draw/Atlas.h"
-#include "engine/draw/Texture.h"
 #include "engine/io/Files.h"
-#include "engine/io/Sound.h"
 #include "engine/scene/Resources.h"
 
 namespace {
@@ -47,23 +44,10 @@ class PackedBundle : public Bundle {
     return names;
   }
   std::optional<std::string> text(std::string_view name) const override { return file(name, ".txt"); }
-  std::shared_ptr<Texture> texture(std::string_view name) const override {
-    for (const char* ending : {".png", ".jpg"})
-      if (const auto bytes = file(name, ending))
-        if (const auto pixels =
-                decodePicture({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}))
-          return Texture::make(*pixels);
-    return nullptr;
-  }
   std::shared_ptr<Atlas> atlas(std::string_view name) const override {
     const auto json = file(name, ".atlas");
     if (!json || json->size() > kMostJson) return nullptr;
     return Atlas::load(std::string(name), *json, [this](const std::string& page) { return file(page); });
-  }
-  std::shared_ptr<const SoundClip> sound(std::string_view name) const override {
-    for (const char* ending : {".wav", ".ogg"})
-      if (const auto bytes = file(name, ending)) return soundFromBytes(std::string(name), *bytes);
-    return nullptr;
   }
   std::optional<std::string> file(std::string_view name) const override {
     const auto found = files_.find(name);

@@ -5,7 +5,6 @@
 #include <map>
 
 #include "engine/draw/Atlas.h"
-#include "engine/draw/Texture.h"
 #include "engine/io/Files.h"
 #include "engine/io/Sound.h"
 
@@ -18,19 +17,6 @@ std::string& root() {
 std::vector<std::string>& packageFolders() {
   static auto& folders = *new std::vector<std::string>;
   return folders;
-}
-
-/// Where the kinds of resource paths lie below the content folder.
-constexpr std::pair<std::string_view, std::string_view> kFolders[] = {{"Datas/", "tables/"},
-                                                                      {"Brenn/_ConfigData/", "tables/"},
-                                                                      {"BallTexs/", "pictures/balls/"},
-                                                                      {"Texs/", "pictures/"}};
-
-std::string placeOf(std::string_view path, std::string_view otherwise) {
-  for (auto [start, folder] : kFolders)
-    if (path.starts_with(start))
-      return assetRoot() + "/" + std::string(folder) + std::string(path.substr(start.size()));
-  return assetRoot() + "/" + std::string(otherwise) + std::string(path);
 }
 
 /// What somebody still holds is handed out again; the rest is freed.
@@ -61,18 +47,9 @@ const std::string& assetRoot() {
 void setAssetRoot(std::string folder) { root() = std::move(folder); }
 
 std::optional<std::string> findText(std::string_view path) {
-  return readFile(placeOf(path, "tables/") + ".txt");
-}
-
-std::shared_ptr<Texture> findTexture(std::string_view path) {
-  return findHeld<Texture>(path, [&]() -> std::shared_ptr<Texture> {
-    for (const char* ending : {".png", ".jpg"})
-      if (const auto bytes = readFile(placeOf(path, "pictures/") + ending))
-        if (const auto pixels =
-                decodePicture({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}))
-          return Texture::make(*pixels);
-    return nullptr;
-  });
+  for (const std::string_view start : {"Datas/", "Brenn/_ConfigData/"})
+    if (path.starts_with(start)) path.remove_prefix(start.size());
+  return readFile(assetRoot() + "/tables/" + std::string(path) + ".txt");
 }
 
 std::shared_ptr<Atlas> findAtlas(std::string_view name) {

@@ -6,7 +6,6 @@
 #include <vector>
 
 class Atlas;
-class Texture;
 struct SoundClip;
 
 // Built-in and downloaded content by resource path without extension. Missing, or of another kind: the answer
@@ -19,8 +18,6 @@ void setAssetRoot(std::string folder);
 /// "Datas/VsMode" and "Brenn/_ConfigData/..." are in tables/; the text as it stands in the file, bytes and
 /// all.
 std::optional<std::string> findText(std::string_view path);
-/// "BallTexs/3", "Texs/Pick_green", or a picture from assets/pictures.
-std::shared_ptr<Texture> findTexture(std::string_view path);
 std::shared_ptr<Atlas> findAtlas(std::string_view name);
 /// Every atlas that the first screens need, in the order of their names. Those in atlas/later open when a
 /// picture names them first, as in "vip:VIP_Card_01_ICON".
@@ -39,9 +36,7 @@ class Bundle {
   virtual ~Bundle() = default;
   virtual std::vector<std::string> names() const = 0;
   virtual std::optional<std::string> text(std::string_view name) const = 0;
-  virtual std::shared_ptr<Texture> texture(std::string_view name) const = 0;
   virtual std::shared_ptr<Atlas> atlas(std::string_view name) const = 0;
-  virtual std::shared_ptr<const SoundClip> sound(std::string_view name) const = 0;
   /// As it was packed, by its whole name: "PromotCueDlg.json". Layouts are judged before they are made: see
   /// data/downloads/BundleLayout.h.
   virtual std::optional<std::string> file(std::string_view name) const = 0;

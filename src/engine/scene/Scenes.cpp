@@ -41,12 +41,6 @@ Types::Make Types::find(std::string_view name) const {
   return found ? found->make : nullptr;
 }
 
-std::vector<std::string_view> Types::names() const {
-  std::vector<std::string_view> names;
-  for (auto& entry : entries_) names.push_back(entry.name);
-  return names;
-}
-
 // ---- copies
 
 namespace {

@@ -40,7 +40,6 @@ class Types {
   }
   const Entry* entry(std::string_view name) const;
   Make find(std::string_view name) const;
-  std::vector<std::string_view> names() const;
 
  private:
   void add(Entry entry);

@@ -240,7 +240,7 @@ double TweenNode::advanceSequence(double dt) {
         else
           rest = std::min(rest, std::max(0.0, unused));
       }
-      if (!over || paused) return kRuns;
+      if (!over) return kRuns;
       left = rest;
     }
     if (!endless() && ++loop >= loops) {
@@ -296,7 +296,7 @@ void stepTweens() {
   const size_t count = p.running.size();
   for (size_t i = 0; i < count && i < p.running.size(); ++i) {
     const auto node = p.running[i];
-    if (!node || !node->running || node->paused || !*node->owner || node->bornStep == clock.step) continue;
+    if (!node || !node->running || !*node->owner || node->bornStep == clock.step) continue;
     const float dt = node->realTime ? clock.realDt : clock.dt;
     if (dt > 0) guarded("tween", [&] { node->advance(dt); });
   }
@@ -423,20 +423,13 @@ Tween& Tween::onUpdate(std::function<void()> call) {
 
 void Tween::restart() {
   if (!node_ || node_->member || !*node_->owner) return;
-  node_->paused = false;
   launch(node_);
   node_->rewind(std::exchange(node_->born, 0));
-}
-void Tween::pause() {
-  if (node_) node_->paused = true;
-}
-void Tween::play() {
-  if (node_) node_->paused = false;
 }
 void Tween::kill() {
   if (node_) node_->kill();
 }
-bool Tween::playing() const { return node_ && node_->alive() && !node_->paused; }
+bool Tween::playing() const { return node_ && node_->alive(); }
 
 Tween& Tween::append(Tween next) {
   if (!node_) return *this;
@@ -490,10 +483,6 @@ Property localAxis(Node& node, int axis) {
 
 Property localX(Node& node) { return localAxis(node, 0); }
 Property localY(Node& node) { return localAxis(node, 1); }
-Property worldPosition(Node& node) {
-  return {&node, &positionKey, 7, [n = &node] { return TweenValue(n->worldPosition()); },
-          [n = &node](const TweenValue& v) { n->setWorldPosition(std::get<Vec3>(v)); }};
-}
 Property scale(Node& node) {
   return {&node, &scaleKey, 7, [n = &node] { return TweenValue(n->scale()); },
           [n = &node](const TweenValue& v) { n->setScale(std::get<Vec3>(v)); }};

@@ -26,7 +26,7 @@ enum class Ease {
 float applyEase(Ease ease, float t);
 std::span<const std::string_view> EnumNames(Ease);
 
-using TweenValue = std::variant<float, Vec2, Vec3, Vec4, int, int64_t>;
+using TweenValue = std::variant<float, Vec3, Vec4, int, int64_t>;
 
 /// One property of one object: what a tween moves. Two tweens meet when object and key are the same; each
 /// axis is a key of its own. Modules name their own: localPosition(node), alpha(widget).
@@ -57,8 +57,6 @@ class Tween {
 
   /// Starts again from the values recorded on the first run; they are applied inside this call.
   void restart();
-  void pause();
-  void play();
   void kill();  ///< without completion
   bool playing() const;
   explicit operator bool() const { return node_ != nullptr; }
@@ -92,7 +90,6 @@ class Node;
 Property localPosition(Node& node);
 Property localX(Node& node);
 Property localY(Node& node);
-Property worldPosition(Node& node);
 Property scale(Node& node);         ///< Vec3
 Property uniformScale(Node& node);  ///< float
 Property euler(Node& node);

@@ -32,7 +32,7 @@ class TweenNode : public std::enable_shared_from_this<TweenNode> {
   std::function<void()> completed;
 
   // state
-  bool running = false, paused = false;
+  bool running = false;
   bool began = false;  ///< in this run
   uint32_t run = 0;    ///< rises with each restart and kill
   double time = 0;     ///< since the start of this loop, delay included

@@ -24,7 +24,6 @@ class ScrollView : public Component {
   void reset();  ///< back to the beginning, at once
   void springTo(Vec3 localPosition, float strength = 8, std::function<void()> done = {});
   void stopSpring();
-  bool springing() const { return springing_; }
   /// Pulls the content back when it stands too far; false when it stood well.
   bool restrictWithin(bool instant);
   /// Puts a node below into the middle, as far as the content reaches.

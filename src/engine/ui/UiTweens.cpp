@@ -8,7 +8,7 @@
 namespace {
 constexpr std::string_view kWhat[] = {"Position", "WorldPosition", "Scale",   "Alpha",
                                       "Color",    "Value",         "Rotation"};
-const char colorKey = 0, fillKey = 0, sizeKey = 0, alphaKey = 0;
+const char colorKey = 0, fillKey = 0, alphaKey = 0;
 }  // namespace
 
 std::span<const std::string_view> EnumNames(PlacedTween::What) { return kWhat; }
@@ -33,10 +33,6 @@ Property color(Widget& widget) {
 Property fill(Sprite& sprite) {
   return {&sprite, &fillKey, 1, [s = &sprite] { return TweenValue(s->fillAmount); },
           [s = &sprite](const TweenValue& v) { s->fillAmount = std::get<float>(v); }};
-}
-Property size(Widget& widget) {
-  return {&widget, &sizeKey, 3, [w = &widget] { return TweenValue(w->size); },
-          [w = &widget](const TweenValue& v) { w->size = std::get<Vec2>(v); }};
 }
 
 // ---- placed in a layout

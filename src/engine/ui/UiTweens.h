@@ -7,7 +7,6 @@ Property alpha(Widget& widget);
 Property alpha(Panel& panel);
 Property color(Widget& widget);  ///< Vec4
 Property fill(Sprite& sprite);
-Property size(Widget& widget);  ///< Vec2
 
 /// A tween placed in a layout. All of one group below a node are played together (see TweenGroup).
 class PlacedTween : public Component {

@@ -60,9 +60,7 @@ void expand(const Json& node, const Add& add) {
     rename(values, "size", "fontSize");
     addWidget("Label", std::move(values));
   } else if (const Json* picture = find("picture")) {
-    Json values = *picture;
-    rename(values, "texture", "textureName");
-    addWidget("Picture", std::move(values));
+    addWidget("Picture", *picture);
   } else if (!widget.empty()) {
     const std::string own = ownWidget(node);
     addWidget(own.empty() ? "Widget" : own.c_str(), Json::object());
@@ -95,7 +93,7 @@ void addEngineTypes() {
                  {"touchSize", ""},
                  {"sprite", "name"},
                  {"label", "text"},
-                 {"picture", "texture"},
+                 {"picture", ""},
                  {"panel", "depth"},
                  {"button", "click"},
                  {"anchor", ""},

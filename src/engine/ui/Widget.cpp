@@ -7,7 +7,6 @@
 #include "engine/base/Log.h"
 #include "engine/draw/Renderer.h"
 #include "engine/scene/Node.h"
-#include "engine/scene/Resources.h"
 #include "engine/ui/Painter.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/ShapedText.h"
@@ -282,7 +281,6 @@ void Picture::Create() {
 }
 
 void Picture::Paint(Painter& painter, float alpha) {
-  if (!texture && !textureName.empty()) texture = findTexture(textureName);
   static const auto blank = Texture::make(Pixels{1, 1, {255, 255, 255, 255}});
   if (!texture && !material) return;
   painter.picture(texture ? *texture : *blank, quadOf(worldCorners(), {0, 0, 1, 1}, {0, 0, 1, 1}),
@@ -293,7 +291,4 @@ void Picture::Paint(Painter& painter, float alpha) {
 
 void Sprite::Check(const LayoutFault& fault) {
   if (!spriteName.empty() && !hasArt()) fault("spriteName", "no sprite " + spriteName);
-}
-void Picture::Check(const LayoutFault& fault) {
-  if (!textureName.empty() && !findTexture(textureName)) fault("textureName", "no picture " + textureName);
 }

@@ -123,15 +123,13 @@ class Sprite : public Widget {
   mutable int artVersion_ = 0;
 };
 
-/// A texture of its own: avatars, promotion pictures.
+/// A texture of its own, set by code: avatars.
 class Picture : public Widget {
  public:
-  FIELDS(Widget, textureName, materialName)
-  std::string textureName;  ///< a resource path; `texture` set by code wins
+  FIELDS(Widget, materialName)
   std::shared_ptr<Texture> texture;
   std::string materialName;  ///< as a sprite's
   std::shared_ptr<Material> material;
   void Create() override;
   void Paint(Painter& painter, float alpha) override;
-  void Check(const LayoutFault& fault) override;
 };

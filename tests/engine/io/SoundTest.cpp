@@ -33,26 +33,30 @@ std::string wave(int channels = 1, int bits = 16) {
   return bytes + std::string(size_t(16000 * channels), '\0');
 }
 
+std::shared_ptr<const SoundClip> clipOf(const std::string& bytes) {
+  const Folder folder;
+  folder.write("second.wav", bytes);
+  return loadSound(folder.path / "second.wav");
+}
+
 void run(double seconds) {
   for (int i = 0; i < int(seconds * 60 + 0.5); ++i) loop().step();
 }
 
 TEST(Sounds, OnlyPlainWavesAreRead) {
-  const auto mono = soundFromBytes("a", wave()), stereo = soundFromBytes("b", wave(2));
+  const auto mono = clipOf(wave()), stereo = clipOf(wave(2));
   ASSERT_TRUE(mono && stereo);
   EXPECT_DOUBLE_EQ(mono->seconds, 1);
   EXPECT_DOUBLE_EQ(stereo->seconds, 1);
   EXPECT_EQ(stereo->samples.size(), 16000u);
-  EXPECT_DOUBLE_EQ(soundFromBytes("cut", wave().substr(0, 8056))->seconds, 0.5) << "the half that is there";
-  for (const auto& broken :
-       {std::string(), std::string("RIFF"), wave(0), wave(6), wave(1, 24), std::string("OggS and no more")})
-    EXPECT_FALSE(soundFromBytes("broken", broken));
-  for (size_t size = 0; size < 58; ++size)
-    EXPECT_FALSE(soundFromBytes("short", wave().substr(0, size))) << size;
+  EXPECT_DOUBLE_EQ(clipOf(wave().substr(0, 8056))->seconds, 0.5) << "the half that is there";
+  for (const auto& broken : {std::string(), std::string("RIFF"), wave(0), wave(6), wave(1, 24)})
+    EXPECT_FALSE(clipOf(broken));
+  for (size_t size = 0; size < 58; ++size) EXPECT_FALSE(clipOf(wave().substr(0, size))) << size;
 }
 
 TEST(Sounds, AVoiceRunsItsTimeWithoutADevice) {
-  const auto clip = soundFromBytes("second", wave());
+  const auto clip = clipOf(wave());
   soundsStarted();
   const auto voice = makeVoice();
   voice->play();
@@ -98,7 +102,7 @@ TEST(Sounds, AServerThatNeverAnswersLeavesTheGameSilent) {
     soundPatience = 0.1;
     openSound(false);
     const auto voice = makeVoice();
-    voice->setClip(soundFromBytes("second", wave()));
+    voice->setClip(clipOf(wave()));
     voice->play();
     run(0.5);
     std::_Exit(voice->playing() && !closeSound() ? 0 : 1);
