@@ -54,7 +54,6 @@ class FestivalTime {
         *item.mutable_exchange_data()->add_items() = Exchanged(stand, row.m_Id);
   }
 
-  /// What a match's shots bring is told when the match is over.
   void Count(Did& did) {
     if (!Runs()) return;
     Stand& stand = Of(did.account);
@@ -65,6 +64,9 @@ class FestivalTime {
     if (std::any_of(did.deeds.begin(), did.deeds.end(), [](auto& deed) { return !IsOfAShot(deed.first); }))
       Tell(did.account);
   }
+
+  /// Now the player hears what the shots have brought.
+  void End(MatchOver& over) { Tell(over.account); }
 
   /// A pack of the store brings festival coins along.
   void Buy(Bought& bought) {
@@ -289,6 +291,7 @@ void Festival(House& house) {
     house.on<ListActivities>([festival](ListActivities& list) { festival->List(list); });
     house.on<HandleContent>([festival](HandleContent& wish) { festival->Refresh(wish); });
     house.on<Did>([festival](Did& did) { festival->Count(did); });
+    house.on<MatchOver>([festival](MatchOver& over) { festival->End(over); });
     house.on<Bought>([festival](Bought& bought) { festival->Buy(bought); });
   }
   house.Answer<CCHandleActivityExchangeRequest, CCHandleActivityExchangeResponse>(

@@ -76,11 +76,16 @@ TEST_F(FestivalTest, MatchesBringCoinsUpToADaysLimit) {
   const auto push = News()[0];
   EXPECT_EQ(push.items(0).type(), kCoin);
   EXPECT_EQ(push.items(0).num(), 8 + 2) << "the win, and two balls with one shot";
+  house.Raise(Shot{.account = Me(), .balls = 2, .combo = 1});
+  CCWinResponse lost;
+  house.Raise(MatchOver{.account = Me(), .opponent = {}, .mode = 202, .answer = lost});
+  house.Run();
+  EXPECT_EQ(News().size(), 2) << "a later round of a tournament, which was lost";
   for (int i = 0; i < 12; ++i) Win();
-  EXPECT_EQ(Me().Goods(kCoin), 10 * 8 + 2);
+  EXPECT_EQ(Me().Goods(kCoin), 10 * 8 + 2 * 2);
   house.Later(HouseClock::kDay);
   Win();
-  EXPECT_EQ(Me().Goods(kCoin), 11 * 8 + 2);
+  EXPECT_EQ(Me().Goods(kCoin), 11 * 8 + 2 * 2);
 }
 
 TEST_F(FestivalTest, AFilmAndItsWait) {
