@@ -84,7 +84,8 @@ void MenuSceneCtr::Enter() {
     MenuPanelCtr::Instance().Show(m_EnterShowBasePanel);
     m_EnterShowBasePanel = true;
     const bool lesson = GameMgr::Instance().IsTutorialing();
-    if ((waits || !NetMgr::Instance().IsConnected()) && !Net().isBackConnecting && !lesson) ReConnect();
+    const bool isIn = NetMgr::Instance().IsConnected() && Net().LoginSuccess();
+    if ((waits || !isIn) && !Net().isBackConnecting && !lesson) ReConnect();
   }
   MenuSceneMusicManager::Instance().PlayMusic();
   GlobalEvent::onEnterMenuScene.Invoke();

@@ -40,6 +40,12 @@ MatchRelogin::MatchRelogin(Match& match, OnlineMatch& online) : match(match), on
   });
 }
 
+void MatchRelogin::Begin() {
+  left.clear();
+  // The menu's login may still run. Its answer counts whenever it comes; nobody waits for it here
+  NetMgr::Instance().StopReconnect();
+}
+
 void MatchRelogin::Start() {
   if (!match.IsNet() || match.IsGameEndState() || match.IsReloginState()) return;
   if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->visible<ConnectFailedDlgCtr>()) return;

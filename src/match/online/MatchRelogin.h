@@ -16,7 +16,7 @@ class MatchRelogin : public Alive {
  public:
   MatchRelogin(Match& match, OnlineMatch& online);
 
-  void Begin() { left.clear(); }  ///< a new match
+  void Begin();  ///< a new match
   void Start();
   void Stop();  ///< the match is left
 
