@@ -46,6 +46,8 @@ std::string Told(const google::protobuf::Message* message) {
 /// line; "help" lists them. The log says what games ask and what they hear. Prices and prizes come from the
 /// game's own tables.
 int main(int argc, char** argv) try {
+  // Else whoever waits for the next order locks the standard input, and with it the way out
+  std::ios::sync_with_stdio(false);
   House::Setup setup{.hasPeople = true};
   int port = 0;
   double pace = 1;
