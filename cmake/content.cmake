@@ -38,7 +38,8 @@ endforeach()
 foreach(font OpenSans-Regular OpenSans-Semibold OpenSans-Bold OpenSans-ExtraBold OpenSans-Italic OpenSans-SemiboldItalic
              OpenSans-BoldItalic OpenSans-ExtraBoldItalic NotoSans-Regular NotoSans-Bold DroidSansFallbackFull NanumGothic
              NanumGothicBold NotoColorEmoji)
-  file(GLOB_RECURSE FONT_${font} /usr/share/fonts/${font}.ttf)
+  string(REPLACE Semibold Semi[bB]old file ${font}) # newer packages write it so
+  file(GLOB_RECURSE FONT_${font} /usr/share/fonts/${file}.ttf)
   if(FONT_${font})
     list(GET FONT_${font} 0 FONT_${font})
     file(CREATE_LINK ${FONT_${font}} ${CONTENT}/fonts/${font}.ttf SYMBOLIC)

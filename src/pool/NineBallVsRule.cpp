@@ -26,7 +26,7 @@ void NineBallVsRule::resetBalls(std::span<PoolBall> balls) {
   constexpr int kDiamond[][2] = {{0, 0}, {1, 0}, {1, 1}, {2, 0}, {2, 1}, {2, 2}, {3, 1}, {3, 2}, {4, 2}};
   PlaceBall(balls[0], kHeadSpotX, 0);
   int ball = 1;
-  for (const auto [column, row] : kDiamond) {
+  for (const auto& [column, row] : kDiamond) {
     const Spot spot = RackSpot(column, row);
     PlaceBall(balls[ball++], spot.x, spot.y);
   }
