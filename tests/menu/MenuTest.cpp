@@ -181,5 +181,9 @@ TEST_F(MenuScreenTest, WhoIsPairedPlaysWhereTheTreeHasThem) {
     EXPECT_EQ(bracket.round->text, "Round 2") << what;
     EXPECT_TRUE(bracket.tables[4]->light->node().activeSelf()) << what;
   }
+  data.poolData.tourTurn = 3;
+  bracket.ResumeEnter(false);
+  stage.seconds(2);
+  EXPECT_TRUE(bracket.backBtn->activeSelf()) << "who has lost can leave, whatever was counted";
 }
 }  // namespace

@@ -93,12 +93,8 @@ void TourVsMatchGroupCtr::Enter(bool hasWon) {
 // ---- what is to be seen
 
 int TourVsMatchGroupCtr::OwnTable() const {
-  const int turn = PData().tourTurn - !hasWon_;
-  const int first = turn <= 0 ? 0 : turn == 1 ? kSecondRound : kFinal;
-  const int end = turn <= 0 ? kSecondRound : turn == 1 ? kFinal : kFinal + 1;
-  for (int table = first; table < end; ++table)
-    if (HasSelf(table)) return table;
-  return -1;
+  const int table = LastTable();
+  return !hasWon_ || TurnOf(table) == PData().tourTurn ? table : -1;
 }
 
 const TourRoomPlayer* TourVsMatchGroupCtr::Opponent() const {
