@@ -237,9 +237,10 @@ void MenuSceneCtr::CheckAndHandleResumeGame() {
   auto& match = GameData::Instance().poolData;
   if (interrupted.isvalid)
     return interrupted.isTour ? HandleResumeTour(interrupted) : HandleResumePvp(interrupted);
-  // A waiting room asks again by itself. Who has been paired since the login is led to that table already.
-  const bool isPaired = interrupted.state < 0 && Net().MatchSuccess();
-  if (match.tourState < PoolData::TOURSTATE_RUNNING || isPaired) return;
+  // A waiting room asks again by itself. Who has been paired since the login is led to that table already, or
+  // has won before they came there.
+  const bool goesOn = interrupted.isTour && interrupted.state == 0;
+  if (match.tourState < PoolData::TOURSTATE_RUNNING || goesOn) return;
   match.loseConnectInTour = true;
   auto& bracket = *MenuPanelCtr::Instance().tourVsMatchGroupCtr;
   if (bracket.M_IsVisible()) bracket.TourIsOver();

@@ -185,7 +185,8 @@ void NetAnswers::TakeMatch(const CCNewMatchResponse& answer) {
   poolData.roundTime = std::clamp(roundTime, Var::MINROUNDTIME, Var::MAXROUNDTIME);
   poolData.playScores[0] = sync.self_player_status().score();
   poolData.playScores[1] = sync.oppo_player_status().score();
-  netData.playGameStateData = {};  // told by a login before
+  // Newer than what a login has told: with this match a tournament goes on
+  netData.playGameStateData = {.state = 0, .isTour = poolData.isTour};
   netData.matchState = MatchState::SUCCESS;
   net_.onMatchFound.Invoke();
 }

@@ -10,9 +10,13 @@
 #include "engine/io/Files.h"
 #include "menu/CardStrip.h"
 #include "menu/MenuPanelCtr.h"
+#include "menu/MenuSceneCtr.h"
 #include "menu/MenuTypes.h"
 #include "menu/tour/TourVsMatchGroupCtr.h"
 #include "menu/tutorial/TutorialGroupCtr.h"
+#include "net/NetMgr.h"
+#include "proto/match.h"
+#include "proto/matching.h"
 #include "support/Folder.h"
 #include "ui/MenuDoor.h"
 #include "ui/Screens.h"
@@ -167,7 +171,8 @@ TEST_F(MenuScreenTest, WhoIsPairedPlaysWhereTheTreeHasThem) {
     const char* what;
     int counted;
     bool hasWon;
-  } cases[] = {{"as counted", 1, true}, {"a win counted twice", 2, true}, {"a loss of another match", 1, false}};
+  } cases[] = {
+      {"as counted", 1, true}, {"a win counted twice", 2, true}, {"a loss of another match", 1, false}};
   for (const auto& [what, counted, hasWon] : cases) {
     data.netData.tourData.tourRoomDatas[4] = {};
     data.poolData.tourTurn = counted;
@@ -185,5 +190,33 @@ TEST_F(MenuScreenTest, WhoIsPairedPlaysWhereTheTreeHasThem) {
   bracket.ResumeEnter(false);
   stage.seconds(2);
   EXPECT_TRUE(bracket.backBtn->activeSelf()) << "who has lost can leave, whatever was counted";
+}
+
+TEST_F(MenuScreenTest, ATournamentGoesOnForWhoIsPairedAndWinsBeforeTheLoginIsOver) {
+  auto& match = GameData::Instance().poolData;
+  auto& scene = Node::create("scene").add<MenuSceneCtr>();
+  auto& messages = NetMgr::Instance().messages;
+  messages.SetScene(NetScene::Menu);
+  match.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID));
+  match.tourTurn = 1;
+  auto& bracket = *menu->tourVsMatchGroupCtr;
+  bracket.ShowIn(0.1f);
+  bracket.ResumeEnter(true);
+
+  CCNewMatchResponse next;
+  next.set_result(Var::RESULT_OK);
+  next.set_room_type(Var::TYPE_8BALL_TOUR_START_ID);
+  next.mutable_opponent_info()->set_id("x");
+  messages.Hear(next);
+  CCWinResponse gone;
+  gone.mutable_status()->set_status(Var::STATUS_OK);
+  gone.set_is_win(true);
+  messages.Hear(gone);
+  stage.seconds(0.5f);
+  scene.CheckAndHandleResumeGame();
+  EXPECT_EQ(bracket.round->text, "Round 3");
+  EXPECT_FALSE(bracket.backBtn->activeSelf());
+  scene.CheckAndHandleResumeGame();
+  EXPECT_TRUE(bracket.backBtn->activeSelf()) << "the next login knows of no tournament";
 }
 }  // namespace
