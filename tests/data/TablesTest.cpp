@@ -38,11 +38,8 @@ struct Shop {
 
 std::string Load(const std::string& text) {
   try {
-    const auto records = TxtReadUtil::Split(text);
-    int num = 0;
-    ParseData::GetValue(std::string_view(records.at(1)).substr(0, records[1].find(',')), &num);
     std::string rows;
-    for (const auto& row : ParseData::ParseObjects<Shop>(records, 2, num))
+    for (const auto& row : ParseData::ParseTable<Shop>(TxtReadUtil::Split(text)))
       rows += std::to_string(row.m_Id) + "/" + row.m_Name + "/" + std::to_string(int(row.m_Price * 100)) +
               (row.m_Open ? "/open;" : ";");
     return rows;

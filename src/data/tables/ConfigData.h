@@ -40,12 +40,7 @@ class ConfigTable : public ConfigData {
 
  private:
   void Read(const std::vector<std::string>& records) override {
-    if (records.size() < 3) throw ConfigError("a table has at least a description, a count and a header");
-    std::string count = records[1];
-    std::erase(count, ',');
-    int num = 0;
-    ParseData::GetValue(count, &num);
-    auto rows = ParseData::ParseObjects<Row>(records, 2, num);
+    auto rows = ParseData::ParseTable<Row>(records);
     if constexpr (requires { Row::Prepare(rows); }) Row::Prepare(rows);
     Row::Datas().Replace(std::move(rows));
   }

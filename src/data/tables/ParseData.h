@@ -34,6 +34,16 @@ class TxtReadUtil {
 /// in any order, those that the row lacks are skipped, and the last column is never read.
 class ParseData {
  public:
+  /// A whole table: a description, the number of rows, the header, the rows.
+  template <class Row>
+  static std::vector<Row> ParseTable(const std::vector<std::string>& records) {
+    if (records.size() < 3) throw ConfigError("a table has at least a description, a count and a header");
+    std::string count = records[1];
+    std::erase(count, ',');
+    int num = 0;
+    GetValue(count, &num);
+    return ParseObjects<Row>(records, 2, num);
+  }
   /// The header is record `startRow`, the rows follow it. Throws ConfigError on missing rows, missing cells
   /// and cells that do not read as their member's type.
   template <class Row>

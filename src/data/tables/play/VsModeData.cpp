@@ -17,6 +17,10 @@ void Colour(std::string& text, std::string_view phrase, std::string_view colour)
   Replace(text, phrase, "[" + std::string(colour) + "]" + std::string(phrase) + "[-]");
 }
 
+bool Has(const std::vector<VsModeData>& rooms, int id) {
+  return std::ranges::find(rooms, id, &VsModeData::m_Id) != rooms.end();
+}
+
 }  // namespace
 
 void VsModeData::HandleDsp() {
@@ -32,17 +36,13 @@ void VsModeData::HandleDsp() {
 }
 
 void VsModeData::Prepare(std::vector<VsModeData>& rows) {
-  // The menu has a card for each built-in one. What a download leaves out stays as it was; what it adds is
-  // never announced, for nobody would find it
-  const auto text = TxtReadUtil::ReadFromFileInResourcesBySplit("Datas/VsMode");
-  const auto builtIn = ParseData::ParseObjects<VsModeData>(text, 2, int(text.size()) - 4);
-  const auto has = [](const auto& rooms, const VsModeData& room) {
-    return std::ranges::count(rooms, room.m_Id, &VsModeData::m_Id) > 0;
-  };
-  for (auto& row : rows)
-    if (!has(builtIn, row)) row.m_LockLv = 0;
+  // The menu has a card for each built-in room, and for no other
+  const auto builtIn =
+      ParseData::ParseTable<VsModeData>(TxtReadUtil::ReadFromFileInResourcesBySplit("Datas/VsMode"));
+  for (auto& room : rows)
+    if (!Has(builtIn, room.m_Id)) room.m_LockLv = 0;  // no level announces it
   for (const auto& room : builtIn)
-    if (!has(rows, room)) rows.push_back(room);
+    if (!Has(rows, room.m_Id)) rows.push_back(room);
   for (auto& row : rows) {
     std::erase(row.m_Dsp, '"');
     row.HandleDsp();
