@@ -130,6 +130,12 @@ TEST_F(Screens, TabsFollowWhatTheServerSaidLast) {
   ASSERT_TRUE(stage.tap("EventTabBtn03"));
   stage.seconds(0.5f);
   EXPECT_TRUE(page->eventObj->activeSelf());
+  const int goals = page->items->Count();
+  auto fewer = std::vector(EventRewardsData::Datas().begin(), EventRewardsData::Datas().end());
+  fewer.erase(std::ranges::find(fewer, 3, &EventRewardsData::m_ComActivityTypeId));
+  EventRewardsData::Datas().Replace(fewer);
+  say({1, 3});
+  EXPECT_EQ(page->items->Count(), goals - 1) << "a login has brought another table";
 
   say({2});
   EXPECT_EQ(tabs(), "Daily Reward|Pot Race|");

@@ -4,8 +4,16 @@
 
 #include <nlohmann/json.hpp>
 
+#include "core/CoreTypes.h"
+#include "core/values/Var.h"
+#include "data/tables/offers/SlotData.h"
+#include "dialogs/DialogTypes.h"
 #include "engine/io/Files.h"
 #include "engine/scene/Resources.h"
+#include "offers/OfferTypes.h"
+#include "offers/wheel/Slot3dCtr.h"
+#include "offers/wheel/SlotItemEx.h"
+#include "ui/Screens.h"
 
 namespace {
 
@@ -89,6 +97,23 @@ TEST(WheelTurn, ThePrizeIsFixedOnceItBrakes) {
   while (!turn.Step(kStep)) {
   }
   EXPECT_EQ(turn.Row(), 3);
+}
+
+TEST_F(Screens, AWheelTurnsWithTheFieldsThatALoginHasBrought) {
+  if (!types().find("DlgQueue")) {
+    if (!types().find("ScreenAdaptor")) addCoreTypes(types());
+    addDialogTypes();
+    addOfferTypes();
+  }
+  const auto fields = [](int count) { SlotData::Datas().Replace(std::vector<SlotData>(size_t(count))); };
+  fields(20);
+  auto* wheel = stage.show("offers/Wheel")->get<Slot3dCtr>();
+  wheel->spinType = Var::SPIN_TYPE_FREE;
+  wheel->Show();
+  fields(12);
+  wheel->Spin();
+  stage.steps();
+  EXPECT_EQ(wheel->wheel->allBelow<SlotItemEx>().size(), 12u);
 }
 
 }  // namespace

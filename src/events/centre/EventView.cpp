@@ -70,9 +70,7 @@ void EventView::Create() {
     if (M_IsVisible()) Refresh();
   });
   items->onButton = [this](int row, std::string_view) {
-    const auto* event = EventData::GetDataById(current_);
-    const auto goals = event ? event->GetRewardsData() : std::vector<const EventRewardsData*>();
-    if (row >= 0 && size_t(row) < goals.size()) EventModule::Get()->Collect(goals[size_t(row)]->m_Id);
+    if (row >= 0 && size_t(row) < goals_.size()) EventModule::Get()->Collect(goals_[size_t(row)]->m_Id);
   };
 }
 
@@ -151,10 +149,10 @@ void EventView::UpdateContent(bool isNew) {
     }
   } else if (const auto running = EventModel::Running(); const auto* event = Find(running, current_)) {
     eventInfo->Init(*event);
-    const auto goals = EventData::GetDataById(current_)->GetRewardsData();
-    if (!isNew) return items->Refresh();
-    items->Show(int(goals.size()), "Brenn/_Event/UIEventItem",
-                [goals](Node& row, int goal) { row.get<UIEventItem>()->Init(*goals[size_t(goal)]); });
+    goals_ = EventData::GetDataById(current_)->GetRewardsData();
+    if (!isNew) return items->Refresh(int(goals_.size()));
+    items->Show(int(goals_.size()), "Brenn/_Event/UIEventItem",
+                [this](Node& row, int goal) { row.get<UIEventItem>()->Init(*goals_[size_t(goal)]); });
   }
 }
 

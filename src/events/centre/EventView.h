@@ -82,4 +82,5 @@ class EventView : public Page {
   std::vector<Tab> shown_;
   std::vector<Ref<EventTabBtn>> tabBtns_;
   int current_ = kDaily;
+  std::vector<const EventRewardsData*> goals_;  ///< of the current event, as they are listed
 };

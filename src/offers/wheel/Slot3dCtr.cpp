@@ -100,6 +100,7 @@ void Slot3dCtr::Calm() {
 }
 
 void Slot3dCtr::Spin() {
+  Init();  // the prize comes as a row of the table that a login may have brought meanwhile
   Calm();
   turn_.Start();
 }
