@@ -116,4 +116,24 @@ TEST_F(Screens, AWheelTurnsWithTheFieldsThatALoginHasBrought) {
   EXPECT_EQ(wheel->wheel->allBelow<SlotItemEx>().size(), 12u);
 }
 
+TEST(SlotItemEx, OnlyCoinsLookLikeCoins) {
+  Stage stage;
+  constexpr int kNewToUs = 9999;
+  const std::pair<int, const char*> cases[] = {{Var::ITEM_TYPE_COIN, "kit:coin"},
+                                               {Var::ITEM_TYPE_PLAY_SPIN, "S_Freeslot"},
+                                               {Var::ITEM_TYPE_FESTIVAL_SPIN, "S_Freeslot"},
+                                               {kNewToUs, ""}};
+  for (const auto& [type, picture] : cases) {
+    Node& node = Node::create("field");
+    SlotItemEx& field = node.add<SlotItemEx>();
+    field.itemFgSprite = &node.add<Sprite>();
+    field.numLabel = &node.add<Label>();
+    field.itemFgSprite->setSprite("kit:coin");  // as its layout has it
+    SlotData row;
+    row.m_Type = type;
+    field.UpdateUI(row);
+    EXPECT_EQ(field.itemFgSprite->spriteName, picture) << type;
+  }
+}
+
 }  // namespace

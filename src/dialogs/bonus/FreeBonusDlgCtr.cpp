@@ -22,7 +22,10 @@ void VideoBtn::UpdateUI(bool online, bool available) {
   const size_t next = size_t(std::max(videos.nth, 0));
   if (next >= videos.reward_items.size()) return;
   const auto& reward = videos.reward_items[next];
-  if (bonusIcon) SpriteName::UpdateUISpriteName(reward.type, reward.id, bonusIcon);
+  if (bonusIcon) {
+    bonusIcon->setSprite("");  // a type without a picture must not keep the last one's
+    SpriteName::UpdateUISpriteName(reward.type, reward.id, bonusIcon);
+  }
   if (bonusNum) bonusNum->setText("+" + std::to_string(reward.num));
 }
 

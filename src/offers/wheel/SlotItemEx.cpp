@@ -7,7 +7,7 @@
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "data/tables/offers/SlotData.h"
-#include "ui/SpriteName.h"
+#include "dialogs/rewards/PackRewardItem.h"
 
 std::string SlotItemEx::Number(const SlotData& row) {
   if (row.m_Type != Var::ITEM_TYPE_COIN && row.m_Type != Var::ITEM_TYPE_GEM) return StrUtil::Times(row.m_Num);
@@ -21,7 +21,7 @@ void SlotItemEx::UpdateUI(const SlotData& row) {
     itemFgSprite->setSprite(level == 0 ? (isCoin ? "kit:coin" : "kit:gem")
                                        : fmt::format("items:{}_icon{}", isCoin ? "Coin" : "Gem", level));
   else
-    SpriteName::UpdateUISpriteName(row.m_Type, row.m_SubId, itemFgSprite);
+    PackRewardItem::SetPicture(itemFgSprite, {row.m_Type, row.m_SubId, row.m_Num, row.m_Num}, Vec2(room));
   const Vec2 art = itemFgSprite->naturalSize();
   const float side = room + (isCoin || isGem ? 3.5f : 1.0f) * float(level);  // a heap may lie over the brass
   if (art.x > 0 && art.y > 0) itemFgSprite->size = art * (side / std::max(art.x, art.y));

@@ -14,9 +14,9 @@
 #include "data/records/PlayerData.h"
 #include "data/tables/play/League.h"
 #include "data/tables/play/WeekRankRewardData.h"
+#include "dialogs/rewards/PackRewardItem.h"
 #include "net/DealMgr.h"
 #include "player/ranking/RankGroupCtr.h"
-#include "ui/SpriteName.h"
 
 namespace {
 int OwnLeague() { return GameData::Instance().playerData.league_lv; }
@@ -60,8 +60,7 @@ void RankResultDlgCtr::Init() {
   none->setText(Dsp::Rank_RESULT_DLG_NO_PRIZE_DSP);
   prize->setActive(won);
   if (won) {
-    SpriteName::UpdateUISpriteName_B(reward->m_RewardType, 0, icon);
-    icon->fitInto(82);
+    PackRewardItem::SetPicture(icon, {reward->m_RewardType, 0, reward->m_Reward, reward->m_Reward}, Vec2(82));
     amount->setText(StrUtil::GetNumWithComma(reward->m_Reward));
   }
   word->setText(canGetPrize ? "Get prize" : "OK");
