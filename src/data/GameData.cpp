@@ -257,6 +257,7 @@ void GameData::ReloadData(std::string fileName) {
   table->LoadData();
   builtInCopies().Write();
   CueData::UpdateAll_Str();  // new rows show full cues
+  onReloaded.Invoke();
 }
 
 bool GameData::IsAdFree() const { return playerData.other_data.adFree; }

@@ -54,6 +54,7 @@ class GameData {
   ConfigData* GetConfigData(const std::string& name) const;
   /// After a download of "<table>.txt".
   void ReloadData(std::string fileName);
+  static inline Notice<> onReloaded;  ///< it may come at any time: open lists follow
 
   // The identity that logs in.
   std::string GetUUID() const;

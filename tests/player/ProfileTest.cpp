@@ -107,7 +107,7 @@ TEST_F(ProfileTest, AFrameWhoseAnswerIsMissingGivesNobodyItsCountry) {
   EXPECT_EQ(GameData::Instance().playerData.region, to.m_Id);
 }
 
-TEST_F(ProfileTest, OpenListsFollowATableThatALoginBrings) {
+TEST_F(ProfileTest, OpenListsFollowATableWheneverItComes) {
   LoadTypes();
   const Ref<AvatarIconItemDlgCtr> pictures = DlgPanelCtr::Open<AvatarIconItemDlgCtr>(0.5f);
   const Ref<AchGroupCtr> awards = DlgPanelCtr::Open<AchGroupCtr>(0.5f);
@@ -115,7 +115,6 @@ TEST_F(ProfileTest, OpenListsFollowATableThatALoginBrings) {
     writeFile(dataFolder() + "/Resources/Config/" + table + ".txt", "new[sp]\n1[sp]\nm_Id,[sp]\n0,[sp]\n");
     GameData::Instance().ReloadData(table);
   }
-  UIMgr2D::Instance().UpdateUI_Out();
   EXPECT_EQ(pictures->list->Count(), 1);
   EXPECT_EQ(awards->list->Count(), 1);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/GameData.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -21,10 +22,9 @@ UIMgr2D& UIMgr2D::Instance() { return *slot(); }
 bool UIMgr2D::Exists() { return bool(slot()); }
 
 void UIMgr2D::Create() {
-  if (slot())
-    node().destroy();
-  else
-    slot() = this;
+  if (slot()) return node().destroy();
+  slot() = this;
+  GameData::onReloaded.AddListener(*this, [this] { UpdateUI_Out(); });
 }
 
 std::vector<RootView*> UIMgr2D::Views() const {
