@@ -333,6 +333,13 @@ TEST_F(OnlineTable, OnlyAnInterruptedMatchGoesOnBehindTheCue) {
   EXPECT_TRUE(scene->IsView2D());
 }
 
+TEST_F(OnlineTable, WhoeverWasOfflineWhenTheMatchBeganFindsBackToo) {
+  GameData::Instance().netData.playOnOffline = true;  // the menu's login was slow
+  scene->StartGame();
+  scene->OnResume();
+  EXPECT_TRUE(Until([&] { return match->IsWaittingState(); }));
+}
+
 TEST_F(OnlineTable, BehindTheCueEachLooksTheirOwnWay) {
   scene->OnSwitchView();
   const CameraSF& orbit = *scene->camera3D;

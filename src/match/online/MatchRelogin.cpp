@@ -42,8 +42,10 @@ MatchRelogin::MatchRelogin(Match& match, OnlineMatch& online) : match(match), on
 
 void MatchRelogin::Begin() {
   left.clear();
-  // The menu's login may still run. Its answer counts whenever it comes; nobody waits for it here
+  // The menu's login may still run, before the player's eyes or behind the offline menu. Its answer counts
+  // whenever it comes; nobody waits for it here, and this match needs its line
   NetMgr::Instance().StopReconnect();
+  Data().playOnOffline = Data().isBackConnecting = false;
 }
 
 void MatchRelogin::Start() {
