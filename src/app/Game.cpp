@@ -28,6 +28,7 @@
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
+#include "player/friends/FriendMgr.h"
 #include "ui/GameState.h"
 #include "ui/SceneCtr.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -219,7 +220,8 @@ void Game::OnLogout() {
 }
 
 void Game::RestartGameWhenChangeAccount() {
-  NetMgr::Instance().HangUp();  // late answers are for the other one
+  NetMgr::Instance().HangUp();     // late answers are for the other one
+  FriendMgr::Instance().Forget();  // as is a list that has come since the change
   auto& menu = MenuSceneCtr::Instance();
   menu.m_EnterShowBasePanel = true;
   menu.SetFirstShow(true);

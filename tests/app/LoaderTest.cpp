@@ -9,6 +9,7 @@
 #include "engine/scene/Scenes.h"
 #include "menu/MenuPanelCtr.h"
 #include "net/Line.h"
+#include "player/friends/FriendMgr.h"
 #include "ui/GameMgr.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/prompts/TipDlgCtr.h"
@@ -87,11 +88,13 @@ TEST_F(LoaderTest, WhatTheAccountBeforeHasAskedForIsNeverHeard) {
   Order("late 305 0.7s");
   NetMgr::Instance().OpenBox(0);
   ASSERT_TRUE(Within(10, [this] { return Count(35) == 1; }));
-  const int logins = Count(1);
+  ASSERT_TRUE(Within(10, [] { return FriendMgr::Instance().HasList(); }));
+  const int logins = Count(1), lists = Count(60);
   GameMgr::Instance().RestartGameWhenChangeAccount();
   EXPECT_FALSE(Within(20, [&] { return heard; }));
   EXPECT_TRUE(NetMgr::Instance().IsLoginSuccessed());
   EXPECT_EQ(Count(1), logins + 1);
+  EXPECT_EQ(Count(60), lists + 1) << "the friends are that one's";
   const auto asked = Asked();
   const auto login = std::find(asked.rbegin(), asked.rend(), 1);
   EXPECT_TRUE(std::count(asked.rbegin(), login, 80)) << "this one may be frozen, too";

@@ -58,6 +58,7 @@ class FriendMgr : public Component {
 
   /// Linking the account brings the friends from there.
   void OnConnFacebook();
+  void Forget();  ///< they were another account's; the next login asks for the own
 
   void Create() override;
 
@@ -71,7 +72,6 @@ class FriendMgr : public Component {
   void TakeLines(const CCGetFriendsChatMessageResponse& push);
   void Drop(const std::string& uid);
   void DropRequest(const std::string& uid);
-  void Forget();
   void Changed();
 
   std::vector<Friend> friends_;
