@@ -134,6 +134,7 @@ TEST_F(ProfileTest, AServerThatStillCountsTheLastWeekIsLeftInPeace) {
   };
   pass(9);
   EXPECT_EQ(asked, 1);
+  EXPECT_EQ(DlgPanelCtr::Instance()->get<RankGroupCtr>()->own->timeLeft->Left(), 0);
   pass(3);
   EXPECT_EQ(asked, 2) << "the new week may be there by now";
 }

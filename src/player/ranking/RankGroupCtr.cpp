@@ -2,8 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
-
 #include "analytics/Flurry.h"
 #include "core/module/GlobalEvent.h"
 #include "core/sound/SoundManager.h"
@@ -133,6 +131,7 @@ void RankGroupCtr::Create() {
 
 void RankGroupCtr::Ask() {
   m_Valid = false;
+  newWeek_.kill();
   NetMgr::Instance().RankRequest();
 }
 
@@ -143,10 +142,12 @@ void RankGroupCtr::Init() {
 }
 
 void RankGroupCtr::LoadDataOver() {
-  constexpr int64_t kCounting = 10000;  // ms for a server that has not closed the last week yet
+  constexpr float kCounting = 10;  // s for the server to close the week: before, it only has the old one
   m_Valid = true;
-  own->timeLeft->Until(TimeUtil::CurrentTimeMills_Server() + std::max(Ranks().leftTime, kCounting), [this] {
-    if (M_IsVisible()) Ask();  // a new week
+  own->timeLeft->Until(TimeUtil::CurrentTimeMills_Server() + Ranks().leftTime, [this] {
+    newWeek_ = after(*this, kCounting, [this] {
+      if (M_IsVisible()) Ask();
+    });
   });
   ShowItems();
 }

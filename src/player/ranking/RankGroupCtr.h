@@ -70,6 +70,7 @@ class RankGroupCtr : public SlideScreen {
   void ShowItems();
   void OnLastWeekResult();
   bool m_Valid = false;  ///< the last question was answered
+  Tween newWeek_;        ///< will ask for it
 };
 
 /// What the row's or the leader's face leads to.
