@@ -268,6 +268,8 @@ void Input::show() {
     shown.clear();
     for (int i = countCharacters(text_); i > 0; --i) shown += "•";
   }
+  // Blanks at the end of a line take no room. The caret stands behind them, so they must not be the end
+  if (focused() && shown.ends_with(' ')) shown += "\u200B";
   const bool asks = shown.empty() && !focused();
   label->color = (asks ? hintColor : textColor_).withAlpha(label->color.a);
   label->setText(asks ? hint : shown);

@@ -166,7 +166,6 @@ Vec2 Label::baseline(size_t line) const {
 Vec2 Label::end() const {
   constexpr float kGap = 1.5f;
   const Laid& now = laid();
-  if (now.lines.empty()) return {kGap, 0};
   const float way = shaped().rightToLeft() ? -kGap : now.lines.back().width + kGap;
   return baseline(now.lines.size() - 1) + Vec2(way, 0);
 }

@@ -129,7 +129,7 @@ void ShapedText::findDirections() {
       FriBidiParType way = FRIBIDI_PAR_ON;
       if (fribidi_get_par_embedding_levels_ex(kinds.data(), brackets.data(), count, &way, levels.data()))
         for (size_t i = 0; i < codes.size(); ++i) chars_[from + i].level = uint8_t(levels[i]);
-      if (from == 0) rightToLeft_ = way == FRIBIDI_PAR_RTL;
+      rightToLeft_ = way == FRIBIDI_PAR_RTL;
     }
     from = to + 1;
   }

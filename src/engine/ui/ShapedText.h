@@ -42,7 +42,7 @@ class ShapedText {
   /// The glyphs of a line from left to right, whatever way its scripts run.
   void place(const Line& line, std::vector<Placed>& into) const;
   const std::vector<Color>& colors() const { return colors_; }
-  /// A text without colours of its own that begins in a script running to the left.
+  /// The last paragraph begins in a script that runs to the left, and so ends there.
   bool rightToLeft() const { return rightToLeft_; }
 
  private:

@@ -55,6 +55,20 @@ TEST_F(ControlsTest, InputTakesWhatItMay) {
   EXPECT_EQ(field->text(), "Zoë");
 }
 
+TEST_F(ControlsTest, TheCaretGoesOnWithEachBlank) {
+  stage.load(R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text" }],
+    "children": [{ "name": "text", "size": [180, 20], "pivot": "Left", "label": "" }] })");
+  stage.tap("field");
+  float before = -1000;
+  for (const char* typed : {"a", " ", " ", "b"}) {
+    touch().typed(typed);
+    stage.steps();
+    const float at = stage.find("caret")->position().x;
+    EXPECT_GT(at, before + 2);
+    before = at;
+  }
+}
+
 TEST_F(ControlsTest, EraseTakesAWholePictureAway) {
   stage.load(R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text" }],
     "children": [{ "name": "text", "size": [180, 20], "label": "" }] })");

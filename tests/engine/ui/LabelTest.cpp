@@ -60,6 +60,7 @@ TEST_F(LabelTest, ArabicRunsToTheLeftInsideEnglish) {
 TEST_F(LabelTest, TypingGoesOnBehindTheLastLetter) {
   EXPECT_GT(label("Hello").end().x, 0);
   EXPECT_LT(label("سلام").end().x, 0);
+  EXPECT_GT(label("سلام\nHello").end().x, 0);
 }
 
 TEST_F(LabelTest, LinesKeepWithinTheirWidth) {
