@@ -69,7 +69,6 @@ struct FakeVoice : Voice {
   void setVolume(float volume) override { volume_ = volume; }
   float volume() const override { return volume_; }
   void setPitch(float pitch) override { pitch_ = pitch; }
-  void setLoop(bool) override {}
   void play() override { started.push_back({clip_->name, volume_, pitch_}); }
   void pause() override {}
   void stop() override {}

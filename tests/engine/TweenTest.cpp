@@ -169,8 +169,9 @@ TEST_F(Tweens, CallbacksMayEndAnythingIncludingThemselves) {
                  }).then([&] { ended = true; });
   // Its target goes in the middle: the rest runs on.
   bool over = false;
+  after(node, 0.1f, [&] { target.destroy(); });
   sequence(node)
-      .append(tween(node, localX(target), 10.0f, 0.2f).onUpdate([&] { target.destroy(); }))
+      .append(tween(node, localX(target), 10.0f, 0.2f))
       .append(tween(node, localX(node), 10.0f, 0.2f))
       .then([&] { over = true; });
   until(1.39);

@@ -130,7 +130,6 @@ class Stream {
     }
     if (source.get(AL_SOURCE_STATE) == AL_STOPPED && source.get(AL_BUFFERS_QUEUED) > 0) alSourcePlay(source);
   }
-  bool loop = false;
 
  private:
   static constexpr int kBuffers = 4;  // together two seconds: longer than any scene takes to load a piece
@@ -139,17 +138,11 @@ class Stream {
     if (!decoder_) return;
     piece_.resize(size_t(rate_ / 2 * channels_));
     size_t count = 0;
-    for (bool rewound = false; count < piece_.size();) {
+    while (count < piece_.size()) {
       const int frames = stb_vorbis_get_samples_short_interleaved(decoder_, channels_, piece_.data() + count,
                                                                   int(piece_.size() - count));
+      if (frames <= 0) break;
       count += size_t(frames * channels_);
-      if (frames > 0) {
-        rewound = false;
-      } else {
-        if (!loop || rewound) break;
-        stb_vorbis_seek_start(decoder_);
-        rewound = true;
-      }
     }
     if (count == 0) return;
     alBufferData(buffer, formatOf(channels_), piece_.data(), ALsizei(count * sizeof(int16_t)), rate_);
@@ -182,14 +175,6 @@ class SoundVoice : public Voice {
     pitch_ = std::clamp(pitch, 0.1f, 4.f);
     if (source_) alSourcef(*source_, AL_PITCH, pitch_);
   }
-  void setLoop(bool loop) override {
-    if (running_ && !playing()) end();  // what is over stays over
-    loop_ = loop;
-    if (stream_)
-      stream_->loop = loop;
-    else if (source_)
-      alSourcei(*source_, AL_LOOPING, loop);
-  }
 
   void play() override {
     if (!clip_ || playing()) return;
@@ -214,7 +199,7 @@ class SoundVoice : public Voice {
     end();
     once_.clear();
   }
-  bool playing() const override { return running_ && (loop_ || position() < clip_->seconds); }
+  bool playing() const override { return running_ && position() < clip_->seconds; }
 
   void playOnce(std::shared_ptr<const SoundClip> clip, float volume, float pitch) override {
     if (!clip) return;
@@ -250,11 +235,9 @@ class SoundVoice : public Voice {
     alSourcef(*source_, AL_PITCH, pitch_);
     if (!clip_->samples.empty()) {
       alSourcei(*source_, AL_BUFFER, ALint(bufferOf(*clip_)));
-      alSourcei(*source_, AL_LOOPING, loop_);
       return;
     }
     stream_.emplace(*clip_);
-    stream_->loop = loop_;
     stream_->fill(*source_);
     feeder_ = loop().on(Loop::Phase::StepEnd, owner_, [this] {
       if (running_ && connected()) stream_->refill(*source_);
@@ -263,7 +246,7 @@ class SoundVoice : public Voice {
 
   std::shared_ptr<const SoundClip> clip_;
   float volume_ = 1, pitch_ = 1;
-  bool loop_ = false, running_ = false;
+  bool running_ = false;
   double position_ = 0, since_ = 0;  // seconds into the clip, at that time of the real clock
   std::optional<Stream> stream_;
   std::optional<Source> source_;  // goes before the stream, whose buffers it holds

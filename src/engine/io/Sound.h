@@ -26,7 +26,6 @@ class Voice {
   virtual void setVolume(float volume) = 0;  ///< 0 to 1
   virtual float volume() const = 0;
   virtual void setPitch(float pitch) = 0;  ///< playback speed, 1 is the clip's own
-  virtual void setLoop(bool loop) = 0;
   /// From the start, or from where it was paused. A clip that plays just goes on.
   virtual void play() = 0;
   virtual void pause() = 0;

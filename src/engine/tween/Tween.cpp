@@ -181,7 +181,6 @@ void TweenNode::apply(double part) {
   if (!guarded("tween",
                [&] { property.set(onlyParts(property, atEnd ? to : blend(start, to, eased), mine)); }))
     lostParts = property.parts;
-  if (updated) guarded("tween", updated);
 }
 
 void TweenNode::complete() {
@@ -256,7 +255,7 @@ double TweenNode::advanceSequence(double dt) {
 
 double TweenNode::advance(double dt) {
   if (!*owner) {  // a member whose owner has gone: only its time passes
-    completed = updated = {};
+    completed = {};
     property = {};
   }
   return isSequence ? advanceSequence(dt) : advanceValue(dt);
@@ -414,10 +413,6 @@ Tween& Tween::realTime(bool on) {
 }
 Tween& Tween::then(std::function<void()> call) {
   if (node_) node_->completed = std::move(call);
-  return *this;
-}
-Tween& Tween::onUpdate(std::function<void()> call) {
-  if (node_) node_->updated = std::move(call);
   return *this;
 }
 

@@ -53,7 +53,6 @@ class Tween {
   Tween& loops(int times);  ///< -1: endless; each loop begins again at the start value
   Tween& realTime(bool on = true);
   Tween& then(std::function<void()> completed);  ///< once, after the last loop
-  Tween& onUpdate(std::function<void()> call);
 
   /// Starts again from the values recorded on the first run; they are applied inside this call.
   void restart();

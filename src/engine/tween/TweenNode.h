@@ -18,7 +18,6 @@ class TweenNode : public std::enable_shared_from_this<TweenNode> {
   Ease ease = Ease::QuadOut;
   Curve curve;
   double seconds = 0;
-  std::function<void()> updated;
 
   // sequence: members of one group run together, groups follow each other
   bool isSequence = false;

@@ -79,10 +79,7 @@ TEST(Sounds, AVoiceRunsItsTimeWithoutADevice) {
   voice->play();
   run(0.55);
   EXPECT_FALSE(voice->playing()) << "twice as fast, from the start";
-  voice->setLoop(true);
   voice->play();
-  run(5);
-  EXPECT_TRUE(voice->playing());
   voice->stop();
   EXPECT_FALSE(voice->playing());
   EXPECT_EQ(soundsStarted().size(), 2u);
@@ -119,7 +116,6 @@ TEST(Sounds, ATuneThatNobodyCanHearIsNotDecoded) {
     openSound(false);
     const auto voice = makeVoice();
     voice->setClip(loadSound("assets/music/music_midnight.ogg"));
-    voice->setLoop(true);
     voice->play();
     usleep(500000);  // the first sound doesn't get through, and the device is gone
     const auto before = std::clock();
