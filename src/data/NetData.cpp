@@ -157,29 +157,33 @@ const RoomMgrState* RoomMgrData::GetRoomMgrState2(int id) const {
 }
 
 void NetData::TakeResult(WinData result) {
-  if (heard_ == last_.number) {
+  if (result.exp > paidExp_) heard_ = std::max(heard_, paid_);
+  if (heard_ == last_) {
     if (!result.isTourChampion) return;  // it comes again, or after a login that has told it
-    NextMatch();                         // it has never begun: the other finalist has gone
+    ++last_;                             // it has never begun: the other finalist has gone
   }
-  const Begun& awaited = hasLeft_ ? last_ : table_;
-  if (heard_ + 1 < awaited.number && result.exp > awaited.exp) heard_ = awaited.number - 1;
   result.match = ++heard_;
-  if (result.match < table_.number) return;  // that match had been left before this one began
-  (result.match == table_.number ? winData : outPlayWinData) = std::move(result);
+  if (result.match < table_) return;  // that match had been left before this one began
+  (result.match == table_ ? winData : outPlayWinData) = std::move(result);
 }
 
-void NetData::NextMatch() { last_ = {last_.number + 1, GameData::Instance().playerData.exp}; }
+void NetData::NextMatch(bool isNextRound) {
+  if (!isNextRound) {
+    paid_ = last_;
+    paidExp_ = GameData::Instance().playerData.exp;
+  }
+  ++last_;
+}
 
 void NetData::ComeBack(bool matchRuns) {
-  if (matchRuns && heard_ == last_.number) NextMatch();
-  heard_ = last_.number - matchRuns;
+  if (matchRuns && heard_ == last_) ++last_;
+  heard_ = last_ - matchRuns;
 }
 
 void NetData::SitDown() {
   table_ = last_;
-  hasLeft_ = false;
   if (outPlayWinData.isValid) winData = std::exchange(outPlayWinData, {});
-  if (winData.match != table_.number) winData = {};
+  if (winData.match != table_) winData = {};
 }
 
 void NetData::Init() {

@@ -202,25 +202,21 @@ class NetData {
   bool MatchSuccess() const { return matchState == MatchState::SUCCESS; }
   bool ResumeSyncOk() const { return resume_SyncData.isValid; }
 
-  /// It names no match, but results come in the order of their matches. After one that was left there may be
-  /// none: then the experience tells, for each match brings some.
+  /// It names no match, but results come in the order of their matches. One that was left may bring none:
+  /// then the experience tells, for whoever finds a new match has been paid for all before.
   void TakeResult(WinData result);
-  void NextMatch();  ///< one begins
+  void NextMatch(bool isNextRound);  ///< a tournament's may begin before the last one is paid
   /// Results that were on their way are lost with the line. Only a match that still runs will bring one: the
   /// last, or one that nobody had heard of.
   void ComeBack(bool matchRuns);
   void SitDown();  ///< at the last one's table, which also tells what has ended on the way there
-  void GetUp() { hasLeft_ = true; }  ///< for good: that match need bring no result any more
 
   void Init();             ///< before each match
   void Init_StartLogin();  ///< before each login
 
  private:
-  struct Begun {
-    int number = 0;
-    int64_t exp = 0;  // the player's then
-  };
-  Begun table_, last_;  // the match at the table, and the last one that has begun
-  int heard_ = 0;       // up to which one the results are known
-  bool hasLeft_ = false;
+  int table_ = 0, last_ = 0;  // the match at the table, and the last one that has begun
+  int heard_ = 0;             // up to which one the results are known
+  int paid_ = 0;              // the last one before the player found a new match,
+  int64_t paidExp_ = 0;       // and their experience then
 };

@@ -75,10 +75,7 @@ void MenuSceneCtr::Enter() {
     FirstShow();
   } else {
     // Whoever comes home has left the tournament; a result and the bracket come in another way.
-    if (m_EnterShowBasePanel) {
-      GameData::Instance().poolData.tourState = PoolData::TOURSTATE_NONE;
-      Net().GetUp();
-    }
+    if (m_EnterShowBasePanel) GameData::Instance().poolData.tourState = PoolData::TOURSTATE_NONE;
     // A login behind an offline match has told of one that waits: another login knows how it stands by now.
     const bool waits = m_EnterShowBasePanel && Net().playGameStateData.isvalid;
     MenuPanelCtr::Instance().Show(m_EnterShowBasePanel);

@@ -139,10 +139,11 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
     return Debuger::LogWarning(kTag, "a match for an account that is not played here");
   if (IsOk(answer.result()) && answer.has_self_info()) poolData.UpdateSelfData_Base(answer.self_info());
   const bool isNew = IsOk(answer.result()) && answer.has_opponent_info() && !Resumes(answer);
-  if (isNew) netData.NextMatch();
+  const bool isNextRound = isNew && poolData.tourState >= PoolData::TOURSTATE_RUNNING &&
+                           answer.room_type() >= Var::TYPE_8BALL_TOUR_START_ID;
+  if (isNew) netData.NextMatch(isNextRound);
   // Table and result belong to the last round, and so does all that they read.
-  const bool isPaused = poolData.tourState == PoolData::TOURSTATE_PAUSE;
-  if (isNew && isPaused && answer.room_type() >= Var::TYPE_8BALL_TOUR_START_ID)
+  if (isNextRound && poolData.tourState == PoolData::TOURSTATE_PAUSE)
     netData.nextRound = std::make_shared<CCNewMatchResponse>(answer);
   else
     TakeMatch(answer);

@@ -111,6 +111,7 @@ struct Evening {
   struct Word {
     int match;  // 0: none runs
     int64_t exp;
+    bool isNextRound = false;
   };
   GameData& data;
   const int gain;  // what a match brings: nothing at the highest level
@@ -119,6 +120,7 @@ struct Evening {
   int last = 0, running = 0;  // the server's matches
   int table = 0, found = 0;   // where the player sits, and what awaits them
   int unplayed = 0;           // a final whose other player has gone
+  int untold = 0;             // the server says nothing of its end: the table itself decides
   bool isInTour = false;      // between two rounds, says a login
   std::set<int> heard;        // whose results have come
   std::deque<Word> begins, results;
@@ -131,6 +133,7 @@ struct Evening {
     found = 0;
     EXPECT_EQ(IsOver(), heard.count(match) == 1) << "what has ended on the way is told at the table";
   }
+  bool IsDone() { return !table || table == untold || IsOver(); }
   bool IsOver() {
     const WinData& result = data.netData.winData;
     EXPECT_TRUE(!table || !result.isValid || result.rewardCoin == table) << "another one's result";
@@ -157,26 +160,30 @@ struct Evening {
     const int deed = int(chance() % 9);
     const bool waits = !running && begins.empty() && !found && !unplayed;
     const bool isFree = waits && (!table || IsOver());
-    if (deed == 0 && running) End(gain);
-    if (deed == 1 && (isFree || (waits && table))) {  // the next round may come before the last one's result
-      // and some servers pay only then
-      begins.push_back({running = ++last, table && Maybe() ? data.playerData.exp : exp});
+    if (deed == 0 && running) {
+      untold = gain && chance() % 4 == 0 ? running : 0;
+      End(gain);
+      if (untold) results.pop_back();
+    }
+    if (deed == 1 && waits) {
+      // A next round may come before the last one's result, and some servers pay only then
+      const bool isNextRound = table && table != untold && (!IsOver() || Maybe());
+      begins.push_back({running = ++last, isNextRound && Maybe() ? data.playerData.exp : exp, isNextRound});
       isInTour = false;
     }
     if (deed == 8 && isFree && (table || isInTour)) results.push_back({unplayed = ++last, exp += gain});
-    if (deed == 2 && found && (!table || IsOver())) SitDown(found);
-    if (deed == 3 && table && (running == table || IsOver())) {  // leaves, and that may bring nothing
+    if (deed == 2 && found && IsDone()) SitDown(found);
+    if (deed == 3 && table && (running == table || IsDone())) {  // leaves, and that may bring nothing
       if (running == table) {
         End(Maybe() ? gain / 4 : 0);
         if (gain && Maybe()) results.pop_back();
       }
-      data.netData.GetUp();
       table = 0;
     }
     if (deed == 4) Cut();
     if (deed == 5 && !begins.empty())
       Hear(begins, [this](const Word& word) {
-        data.netData.NextMatch();
+        data.netData.NextMatch(word.isNextRound);
         found = word.match;
       });
     if (deed > 5 && !results.empty() && (begins.empty() || begins.front().match > results.front().match))
@@ -212,7 +219,7 @@ TEST_F(Match, AResultFindsItsMatchInWhateverOrder) {
 TEST_F(Match, AMatchThatWasLeftNeedBringNoResult) {
   auto& data = Start();
   for (int match = 0; match < 3; ++match) {
-    data.netData.NextMatch();
+    data.netData.NextMatch(false);
     data.netData.SitDown();
     if (match == 1) continue;
     WinData result;

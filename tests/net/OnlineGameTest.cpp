@@ -160,7 +160,7 @@ TEST_F(OnlineGame, AMatchThatIsHeardOfAgainIsNoNewOne) {
   sitDown();
   CCNewMatchResponse again;
   again.mutable_opponent_info()->set_id("you");
-  again.mutable_cur_play_game_state()->mutable_pvp_state()->mutable_oppo()->set_id("you");
+  again.mutable_cur_play_game_state()->mutable_pvp_state()->mutable_syncdata();
   Push(ApiCode::API_NEW_MATCH_RESPONSE, again);
   Order("match win");
   EXPECT_TRUE(Until([&] { return data.netData.winData.isValid || data.netData.outPlayWinData.isValid; }));
