@@ -209,6 +209,8 @@ class NetData {
   /// Results that were on their way are lost with the line. Only a match that still runs will bring one: the
   /// last, or one that nobody had heard of.
   void ComeBack(bool matchRuns);
+  /// As far as results tell, none runs or is about to begin.
+  bool IsOver() const { return heard_ == last_; }
   void SitDown();  ///< at the last one's table, which also tells what has ended on the way there
 
   void Init();             ///< before each match

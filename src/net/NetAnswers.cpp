@@ -119,7 +119,8 @@ void NetAnswers::HandleWin(const std::shared_ptr<const CCWinResponse>& answer) {
   WinData result;
   result.Update(*answer);
   netData.TakeResult(std::move(result));
-  if (Data().poolData.isTour && netData.outPlayWinData.isValid) {  // the way to that table leads nowhere
+  if (Data().poolData.isTour && netData.outPlayWinData.isValid && netData.IsOver()) {
+    // The way to that table leads nowhere, and no next one is paired yet
     netData.nextRound = nullptr;
     netData.matchState = MatchState::NONE;
   }

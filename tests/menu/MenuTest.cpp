@@ -192,31 +192,53 @@ TEST_F(MenuScreenTest, WhoIsPairedPlaysWhereTheTreeHasThem) {
   EXPECT_TRUE(bracket.backBtn->activeSelf()) << "who has lost can leave, whatever was counted";
 }
 
-TEST_F(MenuScreenTest, ATournamentGoesOnForWhoIsPairedAndWinsBeforeTheLoginIsOver) {
-  auto& match = GameData::Instance().poolData;
-  auto& scene = Node::create("scene").add<MenuSceneCtr>();
-  auto& messages = NetMgr::Instance().messages;
-  messages.SetScene(NetScene::Menu);
-  match.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID));
-  match.tourTurn = 1;
-  auto& bracket = *menu->tourVsMatchGroupCtr;
-  bracket.ShowIn(0.1f);
-  bracket.ResumeEnter(true);
+class BracketTest : public MenuScreenTest {
+ protected:
+  BracketTest() {
+    messages.SetScene(NetScene::Menu);
+    match.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID));
+    match.tourTurn = 1;
+    bracket.ShowIn(0.1f);
+    bracket.ResumeEnter(true);
+  }
+  void FindOpponent() {
+    CCNewMatchResponse found;
+    found.set_result(Var::RESULT_OK);
+    found.set_room_type(Var::TYPE_8BALL_TOUR_START_ID);
+    found.mutable_opponent_info()->set_id("x");
+    messages.Hear(found);
+  }
+  void OpponentGoes() {
+    CCWinResponse won;
+    won.mutable_status()->set_status(Var::STATUS_OK);
+    won.set_is_win(true);
+    messages.Hear(won);
+  }
 
-  CCNewMatchResponse next;
-  next.set_result(Var::RESULT_OK);
-  next.set_room_type(Var::TYPE_8BALL_TOUR_START_ID);
-  next.mutable_opponent_info()->set_id("x");
-  messages.Hear(next);
-  CCWinResponse gone;
-  gone.mutable_status()->set_status(Var::STATUS_OK);
-  gone.set_is_win(true);
-  messages.Hear(gone);
+  MessageTable& messages = NetMgr::Instance().messages;
+  PoolData& match = GameData::Instance().poolData;
+  TourVsMatchGroupCtr& bracket = *menu->tourVsMatchGroupCtr;
+};
+
+TEST_F(BracketTest, ATournamentGoesOnForWhoIsPairedAndWinsBeforeTheLoginIsOver) {
+  auto& scene = Node::create("scene").add<MenuSceneCtr>();
+  FindOpponent();
+  OpponentGoes();
   stage.seconds(0.5f);
   scene.CheckAndHandleResumeGame();
   EXPECT_EQ(bracket.round->text, "Round 3");
   EXPECT_FALSE(bracket.backBtn->activeSelf());
   scene.CheckAndHandleResumeGame();
   EXPECT_TRUE(bracket.backBtn->activeSelf()) << "the next login knows of no tournament";
+}
+
+TEST_F(BracketTest, AResultLeavesTheWayToTheNextRoundOpen) {
+  const auto& data = GameData::Instance().netData;
+  FindOpponent();
+  FindOpponent();  // in the next round: the first has gone, and the word of it is late
+  OpponentGoes();
+  EXPECT_TRUE(data.MatchSuccess());
+  OpponentGoes();
+  EXPECT_FALSE(data.MatchSuccess()) << "this was the last one's";
 }
 }  // namespace
