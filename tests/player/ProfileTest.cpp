@@ -111,6 +111,7 @@ TEST_F(ProfileTest, OpenListsFollowATableWheneverItComes) {
   LoadTypes();
   const Ref<AvatarIconItemDlgCtr> pictures = DlgPanelCtr::Open<AvatarIconItemDlgCtr>(0.5f);
   const Ref<AchGroupCtr> awards = DlgPanelCtr::Open<AchGroupCtr>(0.5f);
+  AchievementMgr::onClaimed.Invoke(0, true);  // its star is just being stamped
   for (const char* table : {"AvatarIcon", "Achievement"}) {
     writeFile(dataFolder() + "/Resources/Config/" + table + ".txt", "new[sp]\n1[sp]\nm_Id,[sp]\n0,[sp]\n");
     GameData::Instance().ReloadData(table);

@@ -129,7 +129,9 @@ void AchGroupCtr::Init() {
 }
 
 void AchGroupCtr::Refresh() {
-  if (celebrated_ < 0) list->Refresh(Achievement::Count());
+  // A star that is just being stamped is left in peace, unless the table is another one
+  const int count = Achievement::Count();
+  if (celebrated_ < 0 || list->Count() != count) list->Refresh(count);
   ShowStars();
 }
 
