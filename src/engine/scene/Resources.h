@@ -29,7 +29,7 @@ void includePackages();
 std::vector<std::string> layoutFolders();
 std::shared_ptr<const SoundClip> findSound(std::string_view name);
 
-/// One downloaded file with the same kinds of content, data only: an index, then the files.
+/// One downloaded file with texts, an atlas and layouts: an index, then the files.
 /// What was taken from it stays usable after it is closed.
 class Bundle {
  public:

@@ -7,7 +7,7 @@
 ///       belong to the node's widget
 ///   "sprite": "kit:btn_yellow"   or { "name": ..., "drawn": "Filled", "fillAmount": 0.5, ... }   see Sprite
 ///   "label": "Text"              or { "text": ..., "size": 18, "weight": "Bold", ... }           see Label
-///   "picture": "path"            a texture of its own
+///   "picture": {}                a texture that code sets                                        see Picture
 ///   "panel": { "depth": 10, "clip": true, ... }   "depth": "+1" is relative to the panel around
 ///   "button": "Type.Operation"   or { "click": ..., "sound": ... }
 ///   "anchor": { "left": 0, "offset": [..] }   "scroll": { "vertical": true }   "grid": { "cell": [w, h] }

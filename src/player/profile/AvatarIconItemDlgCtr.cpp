@@ -69,7 +69,6 @@ void AvatarIconItemDlgCtr::Init() {
 }
 
 void AvatarIconItemDlgCtr::Refresh() {
-  // A login may have brought other tables
   list->Refresh(tabs->Current() == 0 ? AvatarIconData::Datas().size() : AvatarFrameData::Datas().size());
   ShowMirror();
 }

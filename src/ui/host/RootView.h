@@ -10,7 +10,7 @@ class RootView {
   virtual int InitOrder() const { return 6; }
   virtual void InitView() {}
   virtual void ReInit() {}                              ///< after each login
-  virtual void UpdateUI_Out() {}                        ///< coins, gems or items changed
+  virtual void UpdateUI_Out() {}                        ///< coins, gems, items or a data table changed
   virtual bool InMenuRefresh() const { return false; }  ///< also refreshed by the menu's own, smaller refresh
   virtual void HideForMenu() {}  ///< the menu clears the screen: gone at once, if it ever was loaded
   virtual void ReleaseView() {}  ///< logout

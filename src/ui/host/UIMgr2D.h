@@ -7,7 +7,7 @@
 #include "ui/host/RootView.h"
 
 /// Root of the 2D interface of the game scene: finds its big parts, initialises them once, and refreshes them
-/// when the player's things change.
+/// when the player's things or the data tables change.
 class UIMgr2D : public Component {
  public:
   FIELDS(Component, dlgPanelCtr, eventShieldPanel)

@@ -35,7 +35,7 @@ class BasePanel : public Component {
   virtual void ForceHide();
   virtual void ShowOver() {}
   virtual void HideOver() {}
-  /// The player's things have changed: fills again what shows them. Called while the panel is open.
+  /// The player's things or a data table changed: fills again what shows them. Called while it is open.
   virtual void Refresh() {}
   /// False: only a part of one. The log leaves it out.
   virtual bool IsScreen() const { return true; }
