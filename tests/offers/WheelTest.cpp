@@ -114,6 +114,10 @@ TEST_F(Screens, AWheelTurnsWithTheFieldsThatALoginHasBrought) {
   wheel->Spin();
   stage.steps();
   EXPECT_EQ(wheel->wheel->allBelow<SlotItemEx>().size(), 12u);
+  fields(0);
+  wheel->Spin();
+  stage.seconds(wheel->overTime + 1);
+  EXPECT_FALSE(wheel->IsSpinning()) << "without fields it has to stop, too";
 }
 
 TEST(SlotItemEx, OnlyCoinsLookLikeCoins) {

@@ -36,9 +36,8 @@ void Slot3dCtr::Create() {
 /// At its first visit, and again when the server has sent other rows.
 void Slot3dCtr::Init() {
   auto rows = Rows(spinType);
-  if (rows == slotItems_) return;
+  if (rows.empty() || rows == slotItems_) return;
   slotItems_ = std::move(rows);
-  if (slotItems_.empty()) return;
   turn_.rows = int(slotItems_.size());
 
   std::vector<int> levels;
