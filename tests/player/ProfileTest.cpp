@@ -120,24 +120,26 @@ TEST_F(ProfileTest, OpenListsFollowATableWheneverItComes) {
   EXPECT_EQ(awards->list->Count(), 1);
 }
 
-TEST_F(ProfileTest, AServerThatStillCountsTheLastWeekIsLeftInPeace) {
+TEST_F(ProfileTest, ANewWeekIsAskedForAtOnceUnlessTheServerStillCountsTheLastOne) {
   LoadTypes();
   TimeUtil::UpdateTimeGapMills(1'800'000'000'000);
-  NetMessage answer;  // without a time that is left
-  answer.api = CodeOf<CCRankResponse>;
+  CCRankResponse answer;
+  answer.set_left_time(2000);
   int asked = 0, answered = 0;
   const Alive here;
   NetMgr::Instance().onRequest.AddListener(here, [&](int api) { asked += api == CodeOf<CCRankRequset>; });
   DlgPanelCtr::Open<RankGroupCtr>(0.5f);
   const auto pass = [&](int seconds) {
     for (int step = 0; step < seconds * 60; ++step, stage.steps())
-      for (; answered < asked; ++answered) NetMgr::Instance().messages.Handle(answer);
+      for (; answered < asked; ++answered, answer.clear_left_time()) NetMgr::Instance().messages.Hear(answer);
   };
-  pass(9);
-  EXPECT_EQ(asked, 1);
+  pass(3);
+  EXPECT_EQ(asked, 2);
+  pass(8);
+  EXPECT_EQ(asked, 2) << "it has not closed the week yet";
   EXPECT_EQ(DlgPanelCtr::Instance()->get<RankGroupCtr>()->own->timeLeft->Left(), 0);
   pass(3);
-  EXPECT_EQ(asked, 2) << "the new week may be there by now";
+  EXPECT_EQ(asked, 3) << "the new week may be there by now";
 }
 
 TEST_F(ProfileTest, ALinkedAccountMayHaveAnotherTokenFromThenOn) {

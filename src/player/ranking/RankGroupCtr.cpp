@@ -142,10 +142,11 @@ void RankGroupCtr::Init() {
 }
 
 void RankGroupCtr::LoadDataOver() {
-  constexpr float kCounting = 10;  // s for the server to close the week: before, it only has the old one
+  constexpr float kCounting = 10;  // s for a server that has not closed the week yet
   m_Valid = true;
-  own->timeLeft->Until(TimeUtil::CurrentTimeMills_Server() + Ranks().leftTime, [this] {
-    newWeek_ = after(*this, kCounting, [this] {
+  const float wait = Ranks().leftTime > 0 ? 0 : kCounting;
+  own->timeLeft->Until(TimeUtil::CurrentTimeMills_Server() + Ranks().leftTime, [this, wait] {
+    newWeek_ = after(*this, wait, [this] {
       if (M_IsVisible()) Ask();
     });
   });
