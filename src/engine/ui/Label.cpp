@@ -113,7 +113,7 @@ void Label::layOut(const ShapedText& ready) const {
   for (auto line : lines) {
     const size_t first = laid_.glyphs.size();
     if (!cut || line.width <= width) {
-      ready.place(line, laid_.glyphs);
+      laid_.end = ready.place(line, laid_.glyphs);
     } else {
       const ShapedText dots("…", {weight, 0, true, false});
       const auto dotLine = dots.lines().front();
@@ -166,7 +166,7 @@ Vec2 Label::baseline(size_t line) const {
 Vec2 Label::end() const {
   constexpr float kGap = 1.5f;
   const Laid& now = laid();
-  const float way = shaped().rightToLeft() ? -kGap : now.lines.back().width + kGap;
+  const float way = now.end.at * fontSize * now.scale + (now.end.toLeft ? -kGap : kGap);
   return baseline(now.lines.size() - 1) + Vec2(way, 0);
 }
 

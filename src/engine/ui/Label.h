@@ -46,7 +46,7 @@ class Label : public Widget {
   float printedScale() const { return laid().scale; }
   /// False when the text does not fit even shrunk to 80 %; the layout check asks.
   bool fits() const { return laid().fits; }
-  /// Where typing goes on, in the space of the node: behind the last line, in Arabic to its left.
+  /// Where typing goes on, in the space of the node: behind the last letter, in Arabic to its left.
   Vec2 end() const;
 
   void Create() override;
@@ -65,6 +65,7 @@ class Label : public Widget {
   struct Laid {
     std::vector<ShapedText::Placed> glyphs;
     std::vector<Line> lines;
+    ShapedText::End end;  // of the last one
     float scale = 1;
     Vec2 box{0};  // the widget's size, or what the text makes of it
     bool fits = true;

@@ -129,7 +129,7 @@ void ShapedText::findDirections() {
       FriBidiParType way = FRIBIDI_PAR_ON;
       if (fribidi_get_par_embedding_levels_ex(kinds.data(), brackets.data(), count, &way, levels.data()))
         for (size_t i = 0; i < codes.size(); ++i) chars_[from + i].level = uint8_t(levels[i]);
-      rightToLeft_ = way == FRIBIDI_PAR_RTL;
+      if (from == 0) rightToLeft_ = way == FRIBIDI_PAR_RTL;
     }
     from = to + 1;
   }
@@ -246,7 +246,7 @@ ShapedText::Line ShapedText::cut(const Line& line, float width) const {
   return part;
 }
 
-void ShapedText::place(const Line& line, std::vector<Placed>& into) const {
+ShapedText::End ShapedText::place(const Line& line, std::vector<Placed>& into) const {
   // Pieces of runs in reading order; then, from the deepest level down, each stretch of at least that level
   // is turned.
   struct Piece {
@@ -268,7 +268,9 @@ void ShapedText::place(const Line& line, std::vector<Placed>& into) const {
       i = std::max(end, i + 1);
     }
   float x = 0;
-  for (const Piece& piece : pieces)
+  End end;
+  for (const Piece& piece : pieces) {
+    const float left = x;
     for (size_t i = 0; i < piece.run->glyphs; ++i) {
       const ShapedGlyph& g = glyphs_[piece.run->firstGlyph + i];
       if (g.character < line.from || g.character >= line.to) continue;
@@ -276,4 +278,8 @@ void ShapedText::place(const Line& line, std::vector<Placed>& into) const {
       into.push_back({c.font, g.id, {x + g.dx, g.dy}, fonts().thicken(c.font, c.weight), c.color});
       x += g.advance;
     }
+    const bool toLeft = piece.level % 2;
+    if (piece.run->to >= line.to) end = {toLeft ? left : x, toLeft};
+  }
+  return end;
 }

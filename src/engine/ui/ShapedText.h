@@ -39,10 +39,15 @@ class ShapedText {
     float thicken;
     int color;  ///< place in `colors`; -1: the label's own
   };
-  /// The glyphs of a line from left to right, whatever way its scripts run.
-  void place(const Line& line, std::vector<Placed>& into) const;
+  struct End {
+    float at = 0;  ///< from the left end of the line
+    bool toLeft = false;
+  };
+  /// The glyphs of a line from left to right, whatever way its scripts run. The answer is the far side of its
+  /// last letter: in Arabic the left one.
+  End place(const Line& line, std::vector<Placed>& into) const;
   const std::vector<Color>& colors() const { return colors_; }
-  /// The last paragraph begins in a script that runs to the left, and so ends there.
+  /// A text without colours of its own that begins in a script running to the left.
   bool rightToLeft() const { return rightToLeft_; }
 
  private:

@@ -61,6 +61,13 @@ TEST_F(LabelTest, TypingGoesOnBehindTheLastLetter) {
   EXPECT_GT(label("Hello").end().x, 0);
   EXPECT_LT(label("سلام").end().x, 0);
   EXPECT_GT(label("سلام\nHello").end().x, 0);
+  const auto end = [this](const char* text) {
+    Label& made = label(text);
+    made.pivot = Pivot::Left;
+    return made.end().x;
+  };
+  EXPECT_NEAR(end("Hi שלום"), end("Hi ש"), 0.5f) << "between the two, however long the word grows";
+  EXPECT_NEAR(end("سلام abc"), end("abc"), 0.5f);
 }
 
 TEST_F(LabelTest, LinesKeepWithinTheirWidth) {
