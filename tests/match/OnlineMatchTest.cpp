@@ -340,6 +340,15 @@ TEST_F(OnlineTable, WhoeverWasOfflineWhenTheMatchBeganFindsBackToo) {
   EXPECT_TRUE(Until([&] { return match->IsWaittingState(); }));
 }
 
+TEST_F(OnlineTable, ASlowLoginOfTheMenuLeavesNoMatchToReturnTo) {
+  GameData::Instance().netData.playGameStateData.isvalid = true;
+  CCLoginResponse answer;
+  answer.mutable_status()->set_status(Var::STATUS_OK);
+  answer.set_old_user(true);
+  NetMgr::Instance().messages.Hear(answer);
+  EXPECT_FALSE(GameData::Instance().netData.playGameStateData.isvalid);
+}
+
 TEST_F(OnlineTable, BehindTheCueEachLooksTheirOwnWay) {
   scene->OnSwitchView();
   const CameraSF& orbit = *scene->camera3D;

@@ -27,7 +27,10 @@ MatchRelogin::MatchRelogin(Match& match, OnlineMatch& online) : match(match), on
   NetMgr& net = NetMgr::Instance();
   net.messages.On(CodeOf<CCLoginResponse>, *this, [this](const NetMessage&) {
     kept.clear();
-    if (!left.empty()) LeaveGivenUp();
+    if (!left.empty()) return LeaveGivenUp();
+    // The menu's own, which was slow: it knows nothing that this table doesn't
+    const bool isAtTable = NetMgr::Instance().messages.Scene() == NetScene::Play;
+    if (isAtTable && this->match.IsNet() && !this->match.IsReloginState()) Data().playGameStateData = {};
   });
   // The line may be dead without anybody having noticed: then the server never hears that the player left
   net.onRequest.AddListener(*this, [this](int api) {
