@@ -75,6 +75,22 @@ TEST_F(EventCentre, WhatIsAnnouncedShowsOnTheLastDayBeforeIt) {
   }
 }
 
+TEST_F(EventCentre, ATaskThatWasPaidHasGoneAlsoWithoutANewList) {
+  CCGetActivityResponse list;
+  auto& item = *list.add_activity_items();
+  item.set_activity_id(EventModel::kActivity);
+  for (const int id : {10001, 10002})
+    item.mutable_com_activity_data()->mutable_com_daily_act_data()->add_items()->set_id(id);
+  EventModel::State().Apply(list);
+  CCHandleActivityContentResponse paid;
+  paid.set_activity_id(EventModel::kActivity);
+  paid.add_content_data_items()->set_id(10001);
+  paid.mutable_content_data_items(0)->set_rewarded(true);
+  EventModel::State().Apply(paid);
+  ASSERT_EQ(EventModel::Tasks().size(), 1);
+  EXPECT_EQ(EventModel::Tasks()[0].data->m_Id, 10002);
+}
+
 TEST_F(EventCentre, WhoeverComesInAsksForNewTasksWhereNobodySaysWhenTheyCome) {
   int asked = 0;
   const Alive listener;

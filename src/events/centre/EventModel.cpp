@@ -52,7 +52,7 @@ std::vector<EventModel::Event> EventModel::ComingSoon() {
 std::vector<EventModel::Task> EventModel::Tasks() {
   std::vector<Task> tasks;
   for (const auto& task : State().DailyTasks())
-    if (const auto* data = EventDailyTaskData::GetDataById(task.id))
+    if (const auto* data = EventDailyTaskData::GetDataById(task.id); data && Of(*data) != Status::Collected)
       tasks.push_back({data, task.refreshedTimes});
   return tasks;
 }

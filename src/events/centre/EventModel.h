@@ -35,6 +35,7 @@ struct EventModel {
     const EventDailyTaskData* data;
     int refreshedTimes;
   };
+  /// Those that can still be done or claimed: a server need not send a new list with what it pays.
   static std::vector<Task> Tasks();
 
   enum class Status { Unavailable, CanCollect, Collected };
