@@ -5,6 +5,7 @@
 #include "events/EventTypes.h"
 #include "events/centre/EventModule.h"
 #include "events/centre/EventView.h"
+#include "events/hamper/HamperModule.h"
 #include "net/NetMgr.h"
 #include "proto/Messages.h"
 #include "proto/poolproto.h"
@@ -89,6 +90,14 @@ TEST_F(EventCentre, ATaskThatWasPaidHasGoneAlsoWithoutANewList) {
   EventModel::State().Apply(paid);
   ASSERT_EQ(EventModel::Tasks().size(), 1);
   EXPECT_EQ(EventModel::Tasks()[0].data->m_Id, 10002);
+}
+
+TEST_F(EventCentre, AHamperGoesNoFurtherThanItsCards) {
+  HamperGame game(HamperModule::kKind);
+  CCGetHamperResponse answer;
+  answer.mutable_hamper()->set_step(5);
+  game.ShowBoard(answer);
+  EXPECT_EQ(game.Step(), 0);
 }
 
 TEST_F(EventCentre, WhoeverComesInAsksForNewTasksWhereNobodySaysWhenTheyCome) {

@@ -80,8 +80,7 @@ void HamperGame::UpdateHamperModel(const Answer& answer) {
   step_ = answer.hamper().step();
   openCost_ = answer.open_cost().num();
   refreshCost_ = answer.refresh_cost().num();
-  if (answer.hamper().items().empty()) return;
-  items_.clear();
+  if (!answer.hamper().items().empty()) items_.clear();
   for (const auto& card : answer.hamper().items())
     items_.push_back({RewardItem1::ConvertFrom(card.item()), card.item_level()});
   step_ = std::clamp(step_, 0, int(items_.size()));
