@@ -1,13 +1,23 @@
 #include <gtest/gtest.h>
 
+#include "core/CoreTypes.h"
 #include "core/time/TimeUtil.h"
 #include "data/GameData.h"
 #include "data/resources/ObjResourceMgr.h"
 #include "data/tables/events/ActivityGoodsPriceData.h"
+#include "dialogs/DialogTypes.h"
+#include "dialogs/rewards/OperationResponseDlgCtr.h"
+#include "dialogs/rewards/PackRewardDlgCtr.h"
+#include "dialogs/rewards/UniverseDlgCtr.h"
+#include "events/EventTypes.h"
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalModule.h"
+#include "events/festival/LetterBox.h"
+#include "events/festival/LetterDlgs.h"
+#include "events/festival/PrizeExchange.h"
 #include "net/NetMgr.h"
 #include "proto/poolproto.h"
+#include "ui/Screens.h"
 
 namespace {
 class FestivalScreens : public testing::Test {
@@ -81,5 +91,35 @@ TEST_F(FestivalScreens, WhatAnswersLateIsNotTakenForTheLetterBoughtMeanwhile) {
   EXPECT_EQ(bought, 0) << "one was bought before, and the same came";
   hear.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal", 4, before + 1);
   EXPECT_EQ(bought, 1);
+}
+
+TEST_F(Screens, WhatAFestivalGivesIsShownWhole) {
+  GameData::Restart();
+  GameData::Load();
+  if (!types().find("EventView")) addEventTypes();
+  if (!types().find("FullScreenAdaptor")) addCoreTypes(types());
+  if (!types().find("DlgQueue")) addDialogTypes();
+  LoadDialogs();
+  const auto opens = [this]<class Dialog>(std::type_identity<Dialog>) {
+    stage.seconds(2);
+    const auto* dialog = DlgPanelCtr::Instance()->loaded<Dialog>();
+    return dialog && dialog->M_IsVisible();
+  };
+  const RewardItem1 letter{Var::FESTIVAL_ITEM_TYPE_ALPHABET, 4, 1, 1}, gems{Var::ITEM_TYPE_GEM, 0, 5, 5};
+  for (const auto& inside : {std::vector{letter, letter}, {letter, gems}, std::vector(4, letter)}) {
+    LetterBox::Show(inside);
+    const bool isPlain = inside == std::vector{letter, letter};
+    EXPECT_EQ(opens(std::type_identity<FestivalGotLettersDlgCtr>()), isPlain) << inside.size();
+    EXPECT_EQ(opens(std::type_identity<UniverseDlgCtr>()), !isPlain) << inside.size();
+    UIMgr2D::Instance().HideAllViews();
+  }
+  for (const int things : {0, 2}) {
+    PrizeExchange::Ask(FestivalModel::kActivity, 84);
+    CCHandleActivityExchangeResponse answer;
+    for (int i = 0; i < things; ++i) answer.add_items()->set_type(Var::ITEM_TYPE_BOX);
+    PrizeExchange::Answer(answer);
+    EXPECT_EQ(opens(std::type_identity<PackRewardDlgCtr>()), things > 0);
+    EXPECT_FALSE(opens(std::type_identity<OperationResponseDlgCtr>())) << "it was no refusal";
+  }
 }
 }  // namespace

@@ -172,7 +172,8 @@ void FestivalModule::ResponseOpenActivityBox(const std::shared_ptr<const CCOpenA
                                              int asked) {
   lettersBefore_.clear();
   if (Awaits(asked) && answer->result() == Var::RESULT_OK)
-    for (const auto& item : answer->items()) FestivalModel::sealed.push_back(item.id());
+    for (const auto& item : answer->items())
+      if (item.type() == Var::FESTIVAL_ITEM_TYPE_ALPHABET) FestivalModel::sealed.push_back(item.id());
   FestivalModel::State().Apply(*answer);
   End(*answer, asked);
 }

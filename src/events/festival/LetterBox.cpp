@@ -7,17 +7,22 @@
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalModule.h"
 #include "events/festival/LetterDlgs.h"
+#include "events/festival/PrizeExchange.h"
 #include "ui/host/DlgPanelCtr.h"
 
-void LetterBox::Open() {
-  FestivalModule::Get()->OpenLetterBox([](const std::vector<RewardItem1>& rewards) {
-    std::vector<int> letters;
-    for (const auto& reward : rewards) letters.push_back(reward.Id);
-    LetterBoxModel::inside = letters;
-    BoxAnimationCtr::PlayBoxAnimation(kModel, [letters] {
-      FestivalModel::Unseal();
+void LetterBox::Open() { FestivalModule::Get()->OpenLetterBox(Show); }
+
+void LetterBox::Show(const std::vector<RewardItem1>& rewards) {
+  std::vector<int> letters;
+  for (const auto& reward : rewards)
+    if (reward.Type == Var::FESTIVAL_ITEM_TYPE_ALPHABET && reward.Num == 1) letters.push_back(reward.Id);
+  LetterBoxModel::inside = letters;
+  BoxAnimationCtr::PlayBoxAnimation(kModel, [letters, rewards] {
+    FestivalModel::Unseal();
+    if (letters.size() == rewards.size() && letters.size() <= FestivalGotLettersDlgCtr::kMost)
       DlgPanelCtr::Open<FestivalGotLettersDlgCtr>(letters);
-    });
+    else
+      PrizeExchange::ShowRewards(rewards);
   });
 }
 

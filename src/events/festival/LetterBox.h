@@ -2,6 +2,7 @@
 #include <array>
 #include <vector>
 
+#include "dialogs/rewards/RewardItem1.h"
 #include "events/festival/LetterItem.h"
 #include "shop/boxes/BoxAnimationCtr.h"
 
@@ -9,6 +10,8 @@
 struct LetterBox {
   static constexpr int kModel = 3;  ///< of `BoxAnimationCtr`
   static void Open();
+  /// Mostly a few letters; the server may put in anything else.
+  static void Show(const std::vector<RewardItem1>& rewards);
 };
 
 /// The parcel of the festival's page: its ribbon loosens, the lid flies off, letters whirl out of the light.

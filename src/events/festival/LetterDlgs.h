@@ -74,7 +74,8 @@ class FestivalSellLetterDlgCtr : public DlgPanel {
 class FestivalGotLettersDlgCtr : public LampDlg {
  public:
   FIELDS(LampDlg, letters, complete, word, prize, amount, again, cost, take)
-  std::array<Ref<LetterItem>, 3> letters;  ///< the middle one last
+  static constexpr size_t kMost = 3;
+  std::array<Ref<LetterItem>, kMost> letters;  ///< the middle one last
   Ref<Node> complete;
   Ref<LetterWord> word;
   Ref<Sprite> prize;
@@ -87,7 +88,7 @@ class FestivalGotLettersDlgCtr : public LampDlg {
   void OnDone() override;  ///< to the prizes
 
  private:
-  std::array<Vec3, 3> places_{};
-  std::array<Vec3, 3> sizes_{};
+  std::array<Vec3, kMost> places_{};
+  std::array<Vec3, kMost> sizes_{};
   Tween spring_;
 };
