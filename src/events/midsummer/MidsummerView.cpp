@@ -87,15 +87,21 @@ int MidsummerStageTaskItem::Closed() const {
                            [](auto* before) { return State().TimesExchanged(before->m_Id) > 0; }));
 }
 
+/// Another festival's prizes may be of a group with the same number.
+int MidsummerStageTaskItem::All() const {
+  return int(
+      std::ranges::count(data_->PreExchangeDatas, data_->m_ActivityId, &ActivityExchangeData::m_ActivityId));
+}
+
 MidsummerTaskItem::GetRewardStatus MidsummerStageTaskItem::Status() const {
-  return Times() > 0                                       ? GetRewardStatus::Got
-         : Closed() == int(data_->PreExchangeDatas.size()) ? GetRewardStatus::CanGet
-                                                           : GetRewardStatus::CannotGet;
+  return Times() > 0         ? GetRewardStatus::Got
+         : Closed() == All() ? GetRewardStatus::CanGet
+                             : GetRewardStatus::CannotGet;
 }
 
 void MidsummerStageTaskItem::UpdateUi() {
   MidsummerTaskItem::UpdateUi();
-  const int closed = Closed(), all = int(data_->PreExchangeDatas.size());
+  const int closed = Closed(), all = All();
   nameLabel->setText(PrizeExchange::PrizeOf(*data_).Name());
   progressLabel->setText(fmt::format("{} of {} prizes taken", closed, all));
   plate->setActive(Status() != GetRewardStatus::CanGet);

@@ -56,6 +56,7 @@ class MidsummerStageTaskItem : public MidsummerTaskItem {
 
  private:
   int Closed() const;
+  int All() const;
   int shown_ = -1;  ///< parts with flowers
   Tween bloom_;
 };
