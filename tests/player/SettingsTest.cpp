@@ -66,6 +66,12 @@ TEST_F(SettingsTest, EachSwitchChangesItsOwnSettingAndNoOther) {
   EXPECT_EQ(settings.cueSensitiveLevel, 0);
 }
 
+TEST_F(SettingsTest, ASwitchFollowsWhatTheServerSaysMeanwhile) {
+  GameData::Instance().settingData.AllowAddAsFriend = false;
+  UIMgr2D::Instance().UpdateUI_Out();
+  EXPECT_FALSE(dialog->allowAddAsFriendBtn->on);
+}
+
 TEST_F(SettingsTest, AFrozenAccountAppealsUntilItIsFreeAgain) {
   NetMgr& net = NetMgr::Instance();
   net.IsFreezed = true;

@@ -70,6 +70,10 @@ bool SettingDlgCtr::IOnBackHide() {
 
 void SettingDlgCtr::UpdateUI() {
   ShowCredits(false);
+  Refresh();
+}
+
+void SettingDlgCtr::Refresh() {
   UpdateUI_BtnState();
   UpdateBtns();
 }

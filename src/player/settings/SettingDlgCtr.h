@@ -34,7 +34,7 @@ class SettingDlgCtr : public DlgPanel {
   void OnClose() override;
   /// From the credits one step back.
   bool IOnBackHide() override;
-  void Refresh() override { UpdateUI_BtnState(); }
+  void Refresh() override;
   void UpdateUI();
 
   void OnTutorial() { LeaveFor("tutorial"); }
