@@ -6,9 +6,12 @@
 #include "data/downloads/BundleLayout.h"
 #include "data/records/PlayerData.h"
 #include "dialogs/DialogTypes.h"
+#include "dialogs/rewards/RewardDlgCtr.h"
 #include "engine/io/Files.h"
 #include "engine/scene/Resources.h"
+#include "net/NetMgr.h"
 #include "offers/OfferTypes.h"
+#include "offers/piggy/PiggyModule.h"
 #include "offers/promotions/ChipPromotMgr.h"
 #include "offers/promotions/PromotionPanelCtr.h"
 #include "proto/poolproto.h"
@@ -148,6 +151,21 @@ TEST_F(Promotions, TheCoinsAreOfferedAgainAfterARestartWhileTheirTimeLasts) {
     Bought(Panel().Posters()[0]->Offer().promotions[0].Sku);
     EXPECT_EQ(remembered.id, -1) << "bought: it doesn't come again";
   }
+}
+
+TEST_F(Promotions, TheAnswerNeedNotSayWhatWasInThePiggyBank) {
+  PiggyModule bank;
+  bank.Create({});
+  GameData::Instance().playerData.other_data.PiggyCoinNum = 1500;
+  bank.OnBreakPiggy();
+  CCBuyItemResponse answer;
+  answer.set_type(Var::ITEM_TYPE_PIGGY);
+  answer.set_id(0);
+  NetMgr::Instance().messages.Hear(answer);
+  stage.seconds(1);
+  const auto* dialog = DlgPanelCtr::Instance()->loaded<RewardDlgCtr>();
+  ASSERT_TRUE(dialog && dialog->M_IsVisible());
+  EXPECT_EQ(dialog->thing->Shown().Num, 1500);
 }
 
 }  // namespace

@@ -153,8 +153,10 @@ void PiggyModule::OnBreakPiggy() {
 }
 
 void PiggyModule::Break() {
-  if (const PiggyData* level = PiggyModel::Now().data)
-    DealMgr::Instance().BuyForMoney(Var::ITEM_TYPE_PIGGY, level->m_Level, level->m_BillPrice);
+  const PiggyModel bank = PiggyModel::Now();
+  if (!bank.data) return;
+  coins_ = bank.CoinNum;
+  DealMgr::Instance().BuyForMoney(Var::ITEM_TYPE_PIGGY, bank.data->m_Level, bank.data->m_BillPrice);
 }
 
 /// What was paid for may also come at a later login: then there is no pig to be seen.
@@ -171,7 +173,8 @@ void PiggyModule::OnBought(const CCBuyItemResponse& answer) {
       if (OpenPage()) page->PlayBreak();
       return std::function<bool()>([page = Ref<PiggyView>(page)] { return page && page->Breaks(); });
     });
-  const RewardItem1 coins{Var::ITEM_TYPE_COIN, 0, answer.item().num(), answer.item().num()};
+  const int64_t num = answer.has_item() ? answer.item().num() : coins_;
+  const RewardItem1 coins{Var::ITEM_TYPE_COIN, 0, num, num};
   const auto tell = [dialogs, coins]() -> BasePanel* {
     auto* dialog = dialogs->get<RewardDlgCtr>();
     if (dialog) dialog->StartShowRewardData({coins}, "Congratulations!", false);

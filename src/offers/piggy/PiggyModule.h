@@ -35,4 +35,5 @@ class PiggyModule : public BusinessModule {
 
   bool answered_ = false;  ///< the server has said whether there is one
   bool Switcher = false;
+  int coins_ = 0;  ///< in the bank that was broken last: the answer need not say it
 };
