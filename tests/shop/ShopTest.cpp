@@ -10,6 +10,7 @@
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
 #include "data/tables/items/CueData.h"
+#include "data/tables/items/PurchaseItemData.h"
 #include "dialogs/DialogTypes.h"
 #include "engine/io/Files.h"
 #include "net/NetMgr.h"
@@ -20,6 +21,7 @@
 #include "shop/cues/CueGroupCtr.h"
 #include "shop/cues/CueUpgradeDlg.h"
 #include "shop/store/Deliveries.h"
+#include "shop/store/PurchaseDlgCtr.h"
 #include "support/Folder.h"
 #include "ui/Screens.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -63,10 +65,21 @@ TEST_F(ShopTest, ABoxWithoutAModelIsPassedOver) {
   EXPECT_EQ(over, 3);
 }
 
+TEST_F(ShopTest, APackBringsItsVipPointsWhateverItCosts) {
+  if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
+  if (!types().find("PurchaseItem")) addShopTypes();
+  auto packs = std::vector(PurchaseItemData::Datas().begin(), PurchaseItemData::Datas().end());
+  packs[1].m_Price = 349;
+  PurchaseItemData::Datas().Replace(packs);
+  auto* pack = stage.show("UI/CoinItem")->get<PurchaseItem>();
+  pack->UpdateUI(1);
+  EXPECT_EQ(pack->points->text, "+180");
+}
+
 TEST_F(ShopTest, AnUpgradeThatComesLateShowsOnNoOtherCuesPage) {
   if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
   if (!types().find("DlgQueue")) addDialogTypes();
-  addShopTypes();
+  if (!types().find("PurchaseItem")) addShopTypes();
   LoadDialogs();
   auto& page = *Ref<CueUpgradeDlg>(DlgPanelCtr::Open<CueUpgradeDlg>(0.5f, 1));
   const auto upgraded = [&page](int cue) {

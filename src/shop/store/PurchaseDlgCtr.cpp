@@ -46,7 +46,7 @@ void PurchaseItem::UpdateUI(int pack) {
   calculation->setText(StrUtil::GetNumWithComma(row->m_Num) + " x " +
                        VipBonusData::FactorText(factor).substr(1));
   SetItemVisible(calculation, factor > 1);
-  points->setText("+" + StrUtil::GetNumWithComma(VipBonusData::PointsForPrice(row->m_Price)));
+  points->setText("+" + StrUtil::GetNumWithComma(VipBonusData::kPackPoints[slot]));
 
   SetItemVisible(noAdverts, Platform::AdsEnabled() && slot > 0);
 

@@ -94,6 +94,14 @@ bool IsForMoney(int type) {
 /// Every product's name ends in its price in cents.
 int CentsOf(const std::string& product) { return std::atoi(product.substr(product.rfind('_') + 1).c_str()); }
 
+/// For the VIP card: as many as a pack of that price brings.
+int PointsFor(int cents) {
+  for (int slot = 0; slot < int(std::size(VipBonusData::kPackPoints)); ++slot)
+    if (PurchaseItemData::GetPurchaseItemDataById(slot)->m_Price == cents)
+      return VipBonusData::kPackPoints[slot];
+  return 0;
+}
+
 /// The first piggy bank bursts for nothing: there is no payment behind it.
 bool IsFree(const CCBuyItemRequest& request) {
   const auto* bank =
@@ -119,8 +127,7 @@ int SellForMoney(House& house, Account& account, const CCBuyItemRequest& request
   if (!request.token().starts_with("test:") && !IsFree(request)) return Var::RESULT_ERR_USER_NOT_FOUND;
   const int result = house.Sell(account, request, answer);
   if (result != Var::RESULT_OK || IsFree(request)) return result;
-  *answer.mutable_vip_exp_item() =
-      GiftVipPoints(account, VipBonusData::PointsForPrice(CentsOf(request.product_id())));
+  *answer.mutable_vip_exp_item() = GiftVipPoints(account, PointsFor(CentsOf(request.product_id())));
   delivered[request.token()] = answer;
   return result;
 }

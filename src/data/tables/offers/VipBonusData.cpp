@@ -24,14 +24,6 @@ float VipBonusData::GetVipFactor(int id, int lv, int64_t exp) {
   return factor + std::nearbyint(float(exp) / 300000 * 100) / 100 * row->OverFlow;
 }
 
-int VipBonusData::PointsForPrice(int cents) {
-  constexpr std::pair<int, int> kPoints[] = {{99, 65},   {299, 180},   {499, 415},
-                                             {999, 960}, {1999, 2795}, {4999, 6500}};
-  for (const auto& [price, points] : kPoints)
-    if (price == cents) return points;
-  return 0;
-}
-
 std::string VipBonusData::FactorText(float factor) {
   return fmt::format("x{}", std::round(double(factor) * 100) / 100);
 }

@@ -31,8 +31,8 @@ struct VipBonusData : RowsById<VipBonusData> {
   /// What a player's card makes of a bonus, for game and server alike: `lv` and `exp` as in the player's
   /// record. With the top card each 300000 points add the row's `OverFlow`, in steps of 3000.
   static float GetVipFactor(int id, int lv, int64_t exp);
-  /// Points for what was paid, in cents.
-  static int PointsForPrice(int cents);
+  /// Points that a pack of coins or gems brings, by its place in the store.
+  static constexpr int kPackPoints[] = {65, 180, 415, 960, 2795, 6500};
   static constexpr int kNeeded[] = {120, 800, 2000, 13500, 70000};  ///< points for the second card and up
   /// "x1.5": at most two decimals.
   static std::string FactorText(float factor);
