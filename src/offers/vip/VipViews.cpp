@@ -92,11 +92,10 @@ void VipPrivilegeItem::UpdateUI(const VipBonusData& row) {
 }
 
 void VipPrivilegeView::Init() {
-  const int count = VipBonusData::Datas().size();
-  for (size_t i = 0; i < rows.size(); ++i) {
-    SetItemVisible(&rows[i]->node(), int(i) < count);
-    if (int(i) < count) rows[i]->UpdateUI(*VipBonusData::Datas().At(int(i)));
-  }
+  rows->Show(VipBonusData::Datas().size(), "Brenn/_Vip/VipPrivilegeItem", [](Node& row, int i) {
+    row.find("back")->get<Sprite>()->setAlpha(i % 2 ? 0.2f : 0.42f);
+    if (const auto* data = VipBonusData::Datas().At(i)) row.get<VipPrivilegeItem>()->UpdateUI(*data);
+  });
   const int card = VipBonusData::CardOf(GameData::Instance().playerData.vipData.level);
   for (int i = 0; i < int(cards.size()); ++i) cards[size_t(i)]->setScale(i + 1 == card ? 1.2f : 1);
   const float x = cards[size_t(card - 1)]->position().x;

@@ -3,6 +3,7 @@
 
 #include "data/tables/offers/VipBonusData.h"
 #include "engine/ui/Label.h"
+#include "ui/list/RowList.h"
 #include "ui/panel/DlgPanel.h"
 
 /// The player's VIP card, its points, and what it brings.
@@ -39,7 +40,7 @@ class VipPrivilegeItem : public Component {
 class VipPrivilegeView : public Page {
  public:
   FIELDS(Page, rows, cards, own, glint)
-  std::vector<Ref<VipPrivilegeItem>> rows;
+  Ref<RowList> rows;
   std::array<Ref<Node>, VipBonusData::kTopCard> cards;
   Ref<Node> own, glint;
 
