@@ -57,6 +57,7 @@ void HearFriends() {
     state.set_last_logout_time(now - who.seen);
     auto& item = *entry.mutable_item();
     item.set_uid(who.id);
+    if (&who == &kFriends[3]) item.set_type(Var::FRIENDS_TYPE_FACEBOOK);
     item.set_vs_score_self(who.won);
     item.set_vs_score_oppo(who.lost);
     item.set_send_gift_time(now - who.gift);

@@ -27,6 +27,7 @@ bool CanLinkFacebook() {
 void FriendItem::UpdateUi(const FriendData& who, bool isTalking, bool isEditing) {
   row->setSprite(isTalking ? "kit:row_own" : "kit:row");
   card->Show(who);
+  facebook->setActive(who.IsFbFriend);
   UpdateOnlineState(who);
   const std::string score = who.RecordText();
   record->setText(score.empty() ? "No match yet -" : score);

@@ -5,12 +5,13 @@
 /// A friend in the list. A tap on the face opens the profile, anywhere else the chat.
 class FriendItem : public Component {
  public:
-  FIELDS(Component, row, card, dot, head, state, record, gift, giftIcon, chat, badge, number, challenge,
-         reason, reasonText, remove)
+  FIELDS(Component, row, card, dot, head, facebook, state, record, gift, giftIcon, chat, badge, number,
+         challenge, reason, reasonText, remove)
   Ref<Sprite> row, dot, gift;
   Ref<PlayerCard> card;
   Ref<Node> head, chat, badge, challenge, remove;
-  Ref<Node> reason;  ///< in place of the challenge: why not
+  Ref<Node> facebook;  ///< a friend from there, who can't be removed here
+  Ref<Node> reason;    ///< in place of the challenge: why not
   Ref<Label> state, record, giftIcon, number, reasonText;
 
   void UpdateUi(const FriendData& who, bool isTalking, bool isEditing);
