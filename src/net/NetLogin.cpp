@@ -56,6 +56,7 @@ NetLogin::NetLogin(NetMgr& netMgr) : net_(netMgr) {
   net_.messages.On<CCGetRewardResponse>(*this, [this](auto& answer) {
     if (answer.type() == Var::REWARD_TYPE_AD) videosBefore_ = -1;
   });
+  GlobalEvent::onAccountChanged.AddListener(*this, [this] { videosBefore_ = -1; });
   GameData::onSaved.AddListener(*this, [this] { LoginCofrim(); });
 }
 
