@@ -12,6 +12,7 @@
 #include "data/records/PlayerData.h"
 #include "data/records/SettingData.h"
 #include "data/tables/items/CueData.h"
+#include "data/tables/offers/ChipPromotionData.h"
 #include "data/tables/play/VsModeData.h"
 #include "proto/poolproto.h"
 
@@ -266,10 +267,10 @@ TEST_F(Records, SomeTablesAreReplacedOnlySoOftenInOneRun) {
     data.ReloadData(std::string(table) + ".txt");
   };
   for (int i = 1; i <= 8; ++i) {
-    download("Cue", "m_Id", i);
+    download("ChipPromotion", "m_Id", i);
     download("VsMode", "m_Id", i);
   }
-  EXPECT_EQ(CueData::Datas().At(0)->m_Id, 4) << "two of the six loads were the start's";
+  EXPECT_EQ(ChipPromotionData::Datas().At(0)->m_Id, 3) << "two of the five loads were the start's";
   EXPECT_EQ(VsModeData::Datas().At(0)->m_Id, 8);
 }
 

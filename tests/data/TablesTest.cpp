@@ -320,4 +320,17 @@ TEST_F(Tables, ARowHeldAcrossADownloadStaysValid) {
       << "and none for a new one: no level announces it";
 }
 
+TEST_F(Tables, EachCueIsFoundWhateverTableComes) {
+  auto& data = Start();
+  for (const auto& [count, has] : {std::pair(25, 25), std::pair(24, 87)}) {
+    std::string rows;
+    for (int id = count; id > 0; --id) rows += std::to_string(id) + ",[sp]\n";
+    writeFile(TableFile("Cue"), "new[sp]\n" + std::to_string(count) + "[sp]\nm_Id,[sp]\n" + rows);
+    data.ReloadData("Cue.txt");
+    EXPECT_EQ(CueData::Datas().size(), has)
+        << "one without a cue for unknown ids gives way to the built-in one";
+    EXPECT_EQ(CueData::GetCueDataById(3)->m_Id, 3) << "in whatever order they came";
+  }
+}
+
 }  // namespace

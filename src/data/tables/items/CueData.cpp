@@ -4,12 +4,17 @@
 
 #include "data/GameData.h"
 #include "data/records/AssetData.h"
+#include "data/tables/ParseData.h"
+
+namespace {
+constexpr int kFallBack = 24;  // the place of the cue for unknown ids
+}
 
 CueData* CueData::GetCueDataById(int id) {
   auto* const end = Datas().end();
   auto* found = std::lower_bound(Datas().begin(), end, id,
                                  [](const CueData& row, int wanted) { return row.m_Id < wanted; });
-  return found != end && found->m_Id == id ? found : Datas().At(24);
+  return found != end && found->m_Id == id ? found : Datas().At(kFallBack);
 }
 
 std::optional<CueProperty> CueData::GetProperty(int level) const {
@@ -51,6 +56,8 @@ void CueData::UpdateAll_Str() {
 }
 
 void CueData::Prepare(std::vector<CueData>& rows) {
+  if (rows.size() <= kFallBack) throw ConfigError("there is no cue for unknown ids");
+  std::ranges::stable_sort(rows, {}, &CueData::m_Id);  // it is searched so
   for (auto& row : rows) {
     row.m_KeyId = std::to_string(row.m_Id);
     row.Str_Price = std::to_string(row.m_Price);

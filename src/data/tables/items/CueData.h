@@ -40,7 +40,7 @@ struct CueData : Rows<CueData> {
   std::string Str_Price, Str_SpriteName, Str_Fragment_SpriteName[4], Str_Durability, Str_Charge;
   std::string Str_Force, Str_Spin, Str_Time, Str_Aim, Str_CoinBack, Str_ExpAdd, Str_UnlockLv;
 
-  /// An unknown id gives cue 24, the fall-back; null only when the table is too short for one.
+  /// An unknown id gives cue 24, the fall-back; null only without any table.
   static CueData* GetCueDataById(int id);
 
   /// Statistics at an upgrade level, 0 the plain cue; empty for a level that the cue lacks.
