@@ -112,12 +112,17 @@ TEST_F(ProfileTest, OpenListsFollowATableWheneverItComes) {
   const Ref<AvatarIconItemDlgCtr> pictures = DlgPanelCtr::Open<AvatarIconItemDlgCtr>(0.5f);
   const Ref<AchGroupCtr> awards = DlgPanelCtr::Open<AchGroupCtr>(0.5f);
   AchievementMgr::onClaimed.Invoke(0, true);  // its star is just being stamped
+  for (const int row : {0, 5, 6}) {
+    Achievement::At(row).progress.state = 1;
+    awards->list->onButton(row, "claim");  // one is asked for, the others wait
+  }
   for (const char* table : {"AvatarIcon", "Achievement"}) {
     writeFile(dataFolder() + "/Resources/Config/" + table + ".txt", "new[sp]\n1[sp]\nm_Id,[sp]\n0,[sp]\n");
     GameData::Instance().ReloadData(table);
   }
   EXPECT_EQ(pictures->list->Count(), 1);
   EXPECT_EQ(awards->list->Count(), 1);
+  AchievementMgr::onClaimed.Invoke(0, true);  // those that waited have gone
 }
 
 TEST_F(ProfileTest, ANewWeekIsAskedForAtOnceUnlessTheServerStillCountsTheLastOne) {

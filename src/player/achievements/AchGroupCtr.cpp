@@ -149,6 +149,7 @@ void AchGroupCtr::Loc2FirstUnlockAch(bool instant) {
 /// one.
 void AchGroupCtr::OnCollect(int index) {
   constexpr float kPatience = 0.5f;
+  if (index >= Achievement::Count()) return;  // it has waited, and a shorter table has come
   const Achievement wanted = Achievement::At(index);
   if (!wanted.IsUnLocked()) return;
   if (asked_ >= 0 && !inDialog_) {
@@ -194,7 +195,8 @@ void AchGroupCtr::LineIsBack() {
   const int index = std::exchange(asked_, -1);
   auto* dialog = DlgPanelCtr::Instance()->loaded<OperationResponseDlgCtr>();
   if (std::exchange(inDialog_, false) && dialog && dialog->M_IsVisible()) dialog->OnClose();
-  if (index >= 0 && !Achievement::At(index).IsUnLocked()) return Celebrate(index);
+  const bool isThere = index >= 0 && index < Achievement::Count();
+  if (isThere && !Achievement::At(index).IsUnLocked()) return Celebrate(index);
   next_.clear();
   Refresh();
 }
