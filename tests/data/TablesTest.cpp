@@ -320,6 +320,13 @@ TEST_F(Tables, ARowHeldAcrossADownloadStaysValid) {
       << "and none for a new one: no level announces it";
 }
 
+TEST_F(Tables, AWheelAlwaysHasFields) {
+  auto& data = Start();
+  writeFile(TableFile("SpinPay"), "new[sp]\n0[sp]\nid,[sp]\n");
+  data.ReloadData("SpinPay.txt");
+  EXPECT_EQ(SlotPayData::Datas().size(), 20);
+}
+
 TEST_F(Tables, EachCueIsFoundWhateverTableComes) {
   auto& data = Start();
   for (const auto& [count, has] : {std::pair(25, 25), std::pair(24, 87)}) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Members.h"
+#include "data/tables/ParseData.h"
 #include "data/tables/Table.h"
 
 /// A segment of the free prize wheel, in the wheel's order.
@@ -15,6 +16,7 @@ struct SlotData : Rows<SlotData> {
 
   template <class Row>
   static void Prepare(std::vector<Row>& rows) {
+    if (rows.empty()) throw ConfigError("a wheel without fields would turn for ever");
     for (auto& row : rows) row.m_Probability /= 100;
   }
 };
