@@ -34,6 +34,8 @@ void MenuPanelCtr::UpdateUI_Out() {
   topGroupCtr->UpdateUI();
   bottomGroupCtr->UpdateUI();
   mainGroupCtr->UpdateUI_Out();
+  for (auto& rooms : {eightBall1V1ModesCtr, eightBallTourModdsCtr, nineBall1v1ModesCtr})
+    if (rooms->M_IsVisible()) rooms->vsGroupDragCtr->ResetItems();
 }
 
 /// Only the hall shows through the veil of a full screen. Nothing is switched off: whatever moves in or out

@@ -155,6 +155,15 @@ TEST_F(MenuScreenTest, OfflineCardsStandWhereTheyAreLookedFor) {
       << "a change of coins moves nothing";
 }
 
+TEST_F(MenuScreenTest, OpenRoomsShowTheFeesOfATableThatComes) {
+  menu->eightBall1V1ModesCtr->Init();
+  menu->eightBall1V1ModesCtr->ShowIn(0.1f);
+  stage.seconds(1);
+  VsModeData::GetVsModeDataById(2)->m_EntryFee = 7;
+  GameData::onReloaded.Invoke();
+  EXPECT_EQ(stage.find("Room2")->get<VsModeCardBtn>()->entryFee_UILabel->text, "Entry Fee 7");
+}
+
 TEST_F(MenuScreenTest, WhoIsPairedPlaysWhereTheTreeHasThem) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID));
