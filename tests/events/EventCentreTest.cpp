@@ -126,6 +126,29 @@ TEST_F(Screens, PrizesAndRowsCanBePooled) {
   EXPECT_TRUE(pools.GetObject<UIEventItem>());
 }
 
+TEST_F(Screens, AServerThatStillHasYesterdaysTasksIsAskedAgain) {
+  GameData::Restart();
+  GameData::Load();
+  if (!types().find("EventView")) addEventTypes();
+  if (!types().find("FullScreenAdaptor")) addCoreTypes(types());
+  TimeUtil::UpdateTimeGapMills(1'800'000'000'000);
+  CCGetActivityResponse list;
+  list.add_activity_items()->set_activity_id(EventModel::kActivity);
+  list.mutable_activity_items(0)->set_next_refresh_time(TimeUtil::CurrentTimeMills_Server() + 2000);
+  EventModel::State().Apply(list);
+  int asked = 0;
+  const Alive listener;
+  NetMgr::Instance().onRequest.AddListener(listener, [&](int api) {
+    asked += api == CodeOf<CCGetActivityReqeust>;
+    loop().atStepEnd(listener, [&] { EventModel::State().Apply(list); });
+  });
+  stage.show("events/EventView")->get<EventView>()->ShowIn(0.1f);
+  for (const int expected : {0, 1, 1, 2, 2, 3}) {
+    EXPECT_EQ(asked, expected);
+    stage.seconds(5);
+  }
+}
+
 TEST_F(Screens, TabsFollowWhatTheServerSaidLast) {
   GameData::Restart();
   GameData::Load();

@@ -120,9 +120,15 @@ void DailyTaskView::Place(bool moves) {
   finishAllTasksLabel->setActive(tasks.empty() && EventModel::State().IsListed());
   const int64_t next = EventModel::State().NextRefreshTime();
   leftTime->node().setActive(next > 0);
-  // Once for each day, whatever the server says then
-  if (std::exchange(newTasksAt_, next) != next)
-    leftTime->Until(next, [] { NetMgr::Instance().GetActivityReqeust(); });
+  if (std::exchange(newTasksAt_, next) == next) return;
+  leftTime->Until(next, [this] {
+    constexpr float kAgain = 10;  // s for a server that still has yesterday's
+    NetMgr::Instance().GetActivityReqeust();
+    after(*this, kAgain, [this] {
+      newTasksAt_ = 0;
+      UpdateUi();
+    });
+  });
 }
 
 void DailyTaskView::OnInfo() { DlgPanelCtr::Open<DailyTaskInfoDlgCtr>(0.5f); }
