@@ -5,6 +5,7 @@
 #include "events/EventTypes.h"
 #include "events/centre/EventModule.h"
 #include "events/centre/EventView.h"
+#include "events/centre/VsResultOfEvent.h"
 #include "events/hamper/HamperModule.h"
 #include "net/NetMgr.h"
 #include "proto/Messages.h"
@@ -124,6 +125,19 @@ TEST_F(Screens, PrizesAndRowsCanBePooled) {
   EXPECT_FALSE(prize->node().activeSelf());
   EXPECT_EQ(pools.GetObject<UIRewardItem>(), prize);
   EXPECT_TRUE(pools.GetObject<UIEventItem>());
+}
+
+TEST_F(Screens, AWinIsToldAlsoWhenItsTiersHaveGone) {
+  GameData::Restart();
+  GameData::Load();
+  if (!types().find("EventView")) addEventTypes();
+  if (!types().find("FullScreenAdaptor")) addCoreTypes(types());
+  bool isTold = false;
+  auto* banner = stage.show("events/VsResultOfEvent")->get<VsResultOfEvent>();
+  banner->ShowIn({.times = 1}, [&] { isTold = true; });
+  EventDailyWinRewardData::Datas().Replace({});
+  stage.seconds(8);
+  EXPECT_TRUE(isTold);
 }
 
 TEST_F(Screens, AServerThatStillHasYesterdaysTasksIsAskedAgain) {

@@ -37,6 +37,7 @@ void UITierItemOfWin::Complete() {
 
 /// A step that was reached on the way springs.
 void UITierItemOfWin::Arrive(const TierModel& model) {
+  if (!model.data) return;  // a table without tiers has come meanwhile
   const int before = model_.Progress;
   Init(model);
   const auto& steps = model.data->PreWinRewardDatas;
