@@ -114,6 +114,10 @@ TEST_F(Screens, AWheelTurnsWithTheFieldsThatALoginHasBrought) {
   wheel->Spin();
   stage.steps();
   EXPECT_EQ(wheel->wheel->allBelow<SlotItemEx>().size(), 12u);
+  fields(16);
+  wheel->SetPrize(15);
+  stage.seconds(20);
+  EXPECT_EQ(&wheel->Pointing(), SlotData::Datas().At(15)) << "it came with the turn";
   fields(0);
   wheel->Spin();
   stage.seconds(wheel->overTime + 1);

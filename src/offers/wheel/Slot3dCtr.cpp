@@ -99,12 +99,15 @@ void Slot3dCtr::Calm() {
 }
 
 void Slot3dCtr::Spin() {
-  Init();  // the prize comes as a row of the table that a login may have brought meanwhile
+  Init();  // with the fields that a login may have brought meanwhile
   Calm();
   turn_.Start();
 }
 
-void Slot3dCtr::SetPrize(int id) { turn_.SetPrize(id, chance().range(-1.0f, 1.0f)); }
+void Slot3dCtr::SetPrize(int id) {
+  Init();  // it is a row of the newest table
+  turn_.SetPrize(id, chance().range(-1.0f, 1.0f));
+}
 
 void Slot3dCtr::Stop() {
   turn_.Stop();
