@@ -12,6 +12,7 @@
 #include "events/EventTypes.h"
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalModule.h"
+#include "events/festival/FestivalPrizes.h"
 #include "events/festival/LetterBox.h"
 #include "events/festival/LetterDlgs.h"
 #include "events/festival/PrizeExchange.h"
@@ -120,6 +121,23 @@ TEST_F(Screens, WhatAFestivalGivesIsShownWhole) {
     PrizeExchange::Answer(answer);
     EXPECT_EQ(opens(std::type_identity<PackRewardDlgCtr>()), things > 0);
     EXPECT_FALSE(opens(std::type_identity<OperationResponseDlgCtr>())) << "it was no refusal";
+  }
+}
+
+TEST_F(Screens, PrizesThatANewTableLacksAreGone) {
+  GameData::Restart();
+  GameData::Load();
+  if (!types().find("EventView")) addEventTypes();
+  if (!types().find("FullScreenAdaptor")) addCoreTypes(types());
+  auto* page = stage.show("events/FestivalGetPrizeDlg")->get<FestivalGetPrizeDlgCtr>();
+  page->Refresh();
+  std::vector rows{*FestivalModel::Prizes()[1]};  // not the great one
+  for (const int left : {1, 0}) {
+    rows.resize(size_t(left));
+    ActivityExchangeData::Datas().Replace(rows);
+    page->Refresh();
+    const auto cards = page->node().allBelow<FestivalPrizeItem>();
+    EXPECT_EQ(std::ranges::count_if(cards, &FestivalPrizeItem::active), left);
   }
 }
 }  // namespace

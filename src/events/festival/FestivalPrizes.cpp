@@ -78,8 +78,10 @@ void FestivalGetPrizeDlgCtr::Init() {
 void FestivalGetPrizeDlgCtr::Refresh() {
   coinNumLabel->setText(StrUtil::GetNumWithComma(FestivalModel::CoinNum()));
   size_t place = 0;
+  bool hasGreat = false;
   for (const auto* prize : FestivalModel::Prizes()) {
     if (prize->m_Id == FestivalModel::kGreatPrize) {
+      hasGreat = true;
       nbCueItem->Init(*prize);
       continue;
     }
@@ -91,11 +93,14 @@ void FestivalGetPrizeDlgCtr::Refresh() {
     }
     prizeItems_[place++]->Init(*prize);
   }
+  // A new table may lack some
+  nbCueItem->node().setActive(hasGreat);
+  for (size_t i = 0; i < prizeItems_.size(); ++i) prizeItems_[i]->node().setActive(i < place);
   // Letters that can be sold, five in a line
   constexpr int kLine = 5;
   constexpr float kApart = 56, kDown = 66;
   const float half = spare->get<Widget>()->size.x / 2;
-  spare->setX(pitch * (float(prizeItems_.size()) - 0.5f) + half);
+  spare->setX(pitch * (float(place) - 0.5f) + half);
   for (int letter = 0; letter < int(Var::CUR_LETTES.size()); ++letter) {
     if (size_t(letter) == spareItems_.size()) {
       Node* made = instantiate("Brenn/_Festival/LetterItem", spare->find("letters"));

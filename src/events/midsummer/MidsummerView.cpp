@@ -159,6 +159,7 @@ void MidsummerView::Refresh() {
     }
     taskItems_[place++]->Init(data);
   }
+  for (size_t i = 0; i < taskItems_.size(); ++i) taskItems_[i]->node().setActive(i < place);
   items->above<ScrollView>()->contentChanged();
   tasks->Refresh();
 }
