@@ -320,6 +320,20 @@ TEST_F(Tables, ARowHeldAcrossADownloadStaysValid) {
       << "and none for a new one: no level announces it";
 }
 
+TEST_F(Tables, ThingsAreFoundWhereATableHasAGap) {
+  auto& data = Start();
+  for (const char* table : {"AvatarIcon", "FragmentBox", "CueFragment", "Table"}) {
+    writeFile(TableFile(table), "new[sp]\n2[sp]\nm_Id,m_id,m_CueId,[sp]\n0,0,5,[sp]\n2,2,7,[sp]\n");
+    data.ReloadData(table);
+  }
+  for (const auto& [id, isThere] : {std::pair(1, false), std::pair(2, true)}) {
+    EXPECT_EQ(AvatarIconData::GetAvatarIconDataById(id) != nullptr, isThere);
+    EXPECT_EQ(BoxData::GetBoxDataById(id) != nullptr, isThere);
+    EXPECT_EQ(TableData::GetTableDataById(id) != nullptr, isThere);
+    EXPECT_EQ(FragmentData::GetCueIdByFragmentId(id), isThere ? 7 : -1);
+  }
+}
+
 TEST_F(Tables, AWheelAlwaysHasFields) {
   auto& data = Start();
   writeFile(TableFile("SpinPay"), "new[sp]\n0[sp]\nid,[sp]\n");

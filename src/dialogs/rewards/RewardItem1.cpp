@@ -53,7 +53,7 @@ std::string RewardItem1::Name() const {
     case Var::ITEM_TYPE_BOX:
       return NameOf(BoxData::GetBoxDataById(Id));
     case Var::ITEM_TYPE_FRAGMENT:
-      return NameOf(FragmentData::Datas().At(Id));
+      return NameOf(FragmentData::GetDataById(Id));
     case Var::ITEM_TYPE_ICON:
       return NameOf(AvatarIconData::GetAvatarIconDataById(Id));
     case Var::ITEM_TYPE_FESTIVAL_SPIN:

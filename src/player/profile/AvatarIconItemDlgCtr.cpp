@@ -59,7 +59,8 @@ void AvatarIconItemDlgCtr::Create() {
       });
   });
   list->onButton = [this](int index, std::string_view) {
-    tabs->Current() == 0 ? OnChoose(index) : OnSelect(AvatarFrameData::Datas().At(index)->m_Id);
+    tabs->Current() == 0 ? OnChoose(AvatarIconData::Datas().At(index)->m_Id)
+                         : OnSelect(AvatarFrameData::Datas().At(index)->m_Id);
   };
 }
 

@@ -4,13 +4,13 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// A picture for the player's profile. Its id is its position.
-struct AvatarIconData : Rows<AvatarIconData> {
+/// A picture for the player's profile.
+struct AvatarIconData : RowsById<AvatarIconData> {
   int m_Id = 0;
   std::string m_name;
   int m_PriceType = 0, m_Price = 0;
 
   MEMBERS(m_Id, m_name, m_PriceType, m_Price)
 
-  static const AvatarIconData* GetAvatarIconDataById(int id) { return Datas().At(id); }
+  static const AvatarIconData* GetAvatarIconDataById(int id) { return GetDataById(id); }
 };

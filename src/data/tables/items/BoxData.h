@@ -4,8 +4,8 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// A cue box of the shop. Its id is its position.
-struct BoxData : Rows<BoxData> {
+/// A cue box of the shop.
+struct BoxData : RowsById<BoxData> {
   int m_Id = 0;
   std::string m_Name;
   int m_Type = 0;
@@ -15,5 +15,5 @@ struct BoxData : Rows<BoxData> {
 
   MEMBERS(m_Id, m_Name, m_Type, m_PriceType, m_Price, m_MinChips, m_MaxChips, m_SpinProb)
 
-  static const BoxData* GetBoxDataById(int id) { return Datas().At(id); }
+  static const BoxData* GetBoxDataById(int id) { return GetDataById(id); }
 };

@@ -5,7 +5,7 @@
 #include "data/tables/ParseData.h"
 
 int FragmentData::GetCueIdByFragmentId(int id) {
-  const auto* row = Datas().At(id);
+  const auto* row = GetDataById(id);
   return row ? row->m_CueId : -1;
 }
 

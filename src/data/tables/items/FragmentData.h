@@ -4,8 +4,8 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// A cue piece: four of a kind make a box cue. Its id is its position.
-struct FragmentData : Rows<FragmentData> {
+/// A cue piece: four of a kind make a box cue.
+struct FragmentData : RowsById<FragmentData> {
   int m_Id = 0;
   std::string m_Name;
   int m_CueId = 0;

@@ -4,7 +4,7 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// A pool table that the player can own and play on. Its id is its position.
+/// A pool table that the player can own and play on.
 struct TableData : Rows<TableData> {
   int m_id = 0;
   std::string m_name;
@@ -15,7 +15,9 @@ struct TableData : Rows<TableData> {
 
   MEMBERS(m_id, m_name, m_IconId, m_priceType, m_price, m_insteadType, m_insteadMin, m_insteadMax, m_KeyId)
 
-  static const TableData* GetTableDataById(int id) { return Datas().At(id); }
+  static const TableData* GetTableDataById(int id) {
+    return Datas().Find([id](const TableData& row) { return row.m_id == id; });
+  }
   static void Prepare(std::vector<TableData>& rows) {
     for (auto& row : rows) row.m_KeyId = std::to_string(row.m_id);
   }
