@@ -11,6 +11,7 @@
 #include "dialogs/DlgQueue.h"
 #include "dialogs/bonus/DailyBounsDlgCtr.h"
 #include "dialogs/bonus/FreeBonusDlgCtr.h"
+#include "dialogs/bonus/VideoDlgs.h"
 #include "dialogs/notices/OutsideDlgs.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "dialogs/rewards/RewardDlgCtr.h"
@@ -20,6 +21,7 @@
 #include "net/NetMgr.h"
 #include "offers/OfferTypes.h"
 #include "offers/vip/VipModule.h"
+#include "platform/Host.h"
 #include "proto/poolproto.h"
 #include "support/Folder.h"
 #include "ui/FoundMatch.h"
@@ -345,6 +347,32 @@ TEST_F(RewardsTest, AHigherVipCardComesAfterWhatWasBought) {
   EXPECT_EQ(open(), "VipLevelUpDlg");
   EXPECT_EQ(vip.Model().LevelBefore, 2);
   EXPECT_EQ(vip.Model().NextLevelNeedPoints, 70000);
+}
+
+TEST_F(RewardsTest, NoFilmBeginsWhereTheLookForItWasSweptAway) {
+  struct Phone : Host {
+    bool isReady = false;
+    int played = 0;
+    std::optional<HostValue> Call(std::string_view method, std::span<const HostValue>) override {
+      if (method == "internalSdkVersion") return int32_t(30);
+      if (method == "internalIsVideoAvailable") return isReady;
+      played += method == "internalPlayVideo";
+      return {};
+    }
+  };
+  auto host = std::make_unique<Phone>();
+  Phone& phone = *host;
+  Platform::Init(std::move(host));
+  for (const bool swept : {false, true}) {
+    phone.isReady = false;
+    DlgPanelCtr::Open<VideoDlgCtr>(0.5f);
+    stage.seconds(1.5f);
+    if (swept) UIMgr2D::Instance().HideAllViews();  // a friend's challenge
+    phone.isReady = true;
+    stage.seconds(3);
+    EXPECT_EQ(phone.played, 1);
+  }
+  Platform::Init();
 }
 
 TEST(SupportAddress, OrdinaryOnesPassAndOthersDoNot) {

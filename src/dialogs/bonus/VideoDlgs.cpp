@@ -96,6 +96,7 @@ void VideoDlgCtr::Init() {
 
 void VideoDlgCtr::Look() {
   constexpr int kTimes = 6;
+  if (!M_IsVisible() || Hiding()) return;  // closed, or swept away by a match
   if (Platform::isVideoAvailable()) {
     callBack_HideOver = [] { Platform::playVideo(); };
     return OnClose();
@@ -108,9 +109,4 @@ void VideoDlgCtr::Look() {
   text->setText(Dsp::AD_GET_VIDEO_FAILED_DSP);
   SetItemVisible(waiting, false);
   SetItemVisible(none, true);
-}
-
-void VideoDlgCtr::HideOut(float duration) {
-  next_.kill();
-  DlgPanel::HideOut(duration);
 }

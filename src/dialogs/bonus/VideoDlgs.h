@@ -47,8 +47,6 @@ class VideoDlgCtr : public DlgPanel {
   Ref<Label> title, text;
   Ref<Node> waiting, none;
 
-  void HideOut(float duration) override;
-
  protected:
   void Init() override;
 
