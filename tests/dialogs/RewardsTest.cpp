@@ -375,6 +375,19 @@ TEST_F(RewardsTest, NoFilmBeginsWhereTheLookForItWasSweptAway) {
   Platform::Init();
 }
 
+TEST_F(RewardsTest, NewFilmsAreAskedForOnceASecondAtMost) {
+  GameData::Instance().playerData.id = "7";
+  GameData::Instance().netData.loginState = LoginState::SUCCESS;
+  const Alive ears;
+  int asked = 0;
+  NetMgr::Instance().onRequest.AddListener(ears,
+                                           [&](int api) { asked += api == CodeOf<CCGetVideoDataRequest>; });
+  auto* films = DlgPanelCtr::Open<MutilVideoDlgCtr>(0.5f);
+  for (int step = 0; step < 5 * 60; ++step, stage.steps())
+    films->SysnDataFinish();  // the old ones, once more
+  EXPECT_EQ(asked, 5);
+}
+
 TEST(SupportAddress, OrdinaryOnesPassAndOthersDoNot) {
   const std::pair<const char*, bool> cases[] = {{"ida@example.org", true},
                                                 {"i.d-a+news@ex.io", true},

@@ -9,6 +9,7 @@
 #include "data/NetData.h"
 #include "data/records/PlayerData.h"
 #include "dialogs/rewards/PackRewardItem.h"
+#include "engine/base/Loop.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "ui/GameMgr.h"
@@ -62,8 +63,10 @@ void MutilVideoDlgCtr::Refresh() {
 
 void MutilVideoDlgCtr::Update(float) {
   const int64_t ms = TimeUtil::TimeSpanFromNow_Server(Videos().next_refresh_time).ms;
-  if (ms < 1 && !syncData_) {
+  // Its answer may still name a time that has gone by
+  if (const double now = clockNow().real; ms < 1 && !syncData_ && now - asked_ >= 1) {
     syncData_ = true;
+    asked_ = now;
     NetMgr::Instance().GetVideoDataRequest();
   }
   const int64_t left = std::max<int64_t>(ms, 0) / 1000;

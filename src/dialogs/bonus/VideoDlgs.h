@@ -36,6 +36,7 @@ class MutilVideoDlgCtr : public DlgPanel {
 
  private:
   bool syncData_ = false;  ///< asked for the next day's film
+  double asked_ = -1;      ///< when, in seconds
   bool isVideoAvailable_ = false;
   int64_t left_ = -1;  ///< seconds, as shown
 };
