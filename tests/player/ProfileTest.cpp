@@ -11,6 +11,7 @@
 #include "data/tables/play/CountryData.h"
 #include "data/tables/play/League.h"
 #include "dialogs/DialogTypes.h"
+#include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "engine/io/Files.h"
 #include "net/NetMgr.h"
 #include "player/PlayerTypes.h"
@@ -24,7 +25,7 @@
 #include "proto/poolproto.h"
 #include "support/Folder.h"
 #include "ui/Screens.h"
-#include "ui/host/DlgPanelCtr.h"
+#include "ui/host/UIMgr2D.h"
 
 namespace {
 class ProfileTest : public Screens {
@@ -161,6 +162,27 @@ TEST_F(ProfileTest, ALinkedAccountMayHaveAnotherTokenFromThenOn) {
   linked.mutable_player()->set_token("new");
   NetMgr::Instance().messages.Hear(linked);
   EXPECT_EQ(data.GetToken(), "new");
+}
+
+TEST_F(ProfileTest, NoDialogWaitsForTheAnswerWhereTheQuestionWasSweptAway) {
+  constexpr int kMatches = 29;
+  LoadTypes();
+  Node::create("awards").add<AchievementMgr>();
+  PoolData::onCounted.Invoke(kMatches, 1000);
+  const std::function<void()> questions[] = {
+      [] {
+        const auto& countries = CountryData::Datas();
+        DlgPanelCtr::Open<ConfirmCountryDlgCtr>(*countries.At(2), *countries.At(5), 0.4f)->ok->onClick();
+      },
+      [] {
+        DlgPanelCtr::Open<AchGroupCtr>(0.5f)->list->onButton(AchievementMgr::GetFirstRewardAchId(), "claim");
+      }};
+  for (const auto& ask : questions) {
+    ask();
+    UIMgr2D::Instance().HideAllViews();  // a friend's challenge
+    stage.seconds(9);
+    EXPECT_FALSE(DlgPanelCtr::Instance()->visible<OperationResponseDlgCtr>());
+  }
 }
 
 TEST_F(ProfileTest, LevelsHaveTheirWordsAndLeagues) {

@@ -161,6 +161,7 @@ void AchGroupCtr::OnCollect(int index) {
   NetMgr::Instance().GetTaskReward(wanted.data.m_Id, wanted.progress.num, wanted.GetRewardNextState(),
                                    Var::TASK_TYPE_ACH);
   patience_ = after(*this, kPatience, [this] {
+    if (!M_IsVisible()) return;  // swept away by a match
     inDialog_ = true;
     DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, Var::OPERATION_GET_REWARD);
   });

@@ -78,10 +78,18 @@ void ConfirmCountryDlgCtr::Create() {
         const bool isIts = asked && asked->type() == answer.type();  // not that for a frame
         OnResponse(answer, isIts ? asked->value() : isRequesting ? newCountry_ : answer.value());
       });
-  NetMgr::Instance().onDisConnect.AddListener(*this, [this] {  // the waiting dialog says so
-    isRequesting = false;
-    overTime_.kill();
-  });
+  // The waiting dialog says so
+  NetMgr::Instance().onDisConnect.AddListener(*this, [this] { StopWaiting(); });
+}
+
+void ConfirmCountryDlgCtr::StopWaiting() {
+  isRequesting = false;
+  overTime_.kill();
+}
+
+void ConfirmCountryDlgCtr::ForceHide() {
+  StopWaiting();
+  DlgPanel::ForceHide();
 }
 
 void ConfirmCountryDlgCtr::ShowIn(const CountryData& from, const CountryData& to, float duration) {

@@ -44,6 +44,7 @@ class ConfirmCountryDlgCtr : public DlgPanel {
   void OnClose() override {
     if (!isRequesting) DlgPanel::OnClose();
   }
+  void ForceHide() override;
   /// Holds whenever it comes; closes what is still open of this change, and nothing else.
   void OnResponse(const CCComUpdateResponse& response, int country);
   /// The answer may have been lost with the line: then the next login tells.
@@ -53,6 +54,7 @@ class ConfirmCountryDlgCtr : public DlgPanel {
   void OnOk();
   void ShowError(const char* line, const char* text);
   void Leave();
+  void StopWaiting();
   int newCountry_ = 0;
   bool isRequesting = false;
   Tween overTime_;
