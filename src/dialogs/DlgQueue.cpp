@@ -1,5 +1,6 @@
 #include "dialogs/DlgQueue.h"
 
+#include <iterator>
 #include <utility>
 
 #include "core/module/GlobalEvent.h"
@@ -22,6 +23,13 @@ void DlgQueue::Clear() {
 
 void DlgQueue::Put(const Alive& owner, std::function<Shown()> open, bool follows) {
   (follows ? follows_ : greets_).push_back({owner.life(), std::move(open)});
+}
+
+/// What is still to come would lie over the search or the match that has swept the rest away.
+void DlgQueue::HideForMenu() {
+  greets_.insert(greets_.begin(), std::make_move_iterator(follows_.begin()),
+                 std::make_move_iterator(follows_.end()));
+  follows_.clear();
 }
 
 bool DlgQueue::IsBusy() {

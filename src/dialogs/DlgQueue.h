@@ -4,6 +4,7 @@
 #include <type_traits>
 
 #include "core/base/Notice.h"
+#include "ui/host/RootView.h"
 #include "ui/panel/BasePanel.h"
 
 /// Dialogs that come one after the other, each when the one before has gone.
@@ -11,7 +12,7 @@
 /// A step answers the dialog that it has opened, or a function that says whether something else is still to
 /// be seen (the box in 3D), or nothing. A step that opens nothing is passed over. Steps end with their
 /// owners; all end when the player logs out. What comes while the game still loads waits for its scene.
-class DlgQueue : public Component {
+class DlgQueue : public Component, public RootView {
  public:
   /// What a step has put on the screen.
   class Shown {
@@ -47,6 +48,7 @@ class DlgQueue : public Component {
 
   void Create() override;
   void LateUpdate(float) override;
+  void HideForMenu() override;
   void Destroy() override { Clear(); }
 
  private:

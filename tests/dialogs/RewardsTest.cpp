@@ -99,18 +99,22 @@ TEST_F(RewardsTest, TheQueueShowsOneAfterTheOtherAndPassesOverWhatOpensNothing) 
   DlgQueue::Add(dialog<TipDlgCtr>(), [] { return static_cast<BasePanel*>(nullptr); });
   DlgQueue::Follow(dialog<TipDlgCtr>(), [&] { return std::function<bool()>([&] { return boxIsOpen; }); });
   DlgQueue::Follow(dialog<TipDlgCtr>(), tip("bought"));
+  DlgQueue::Follow(dialog<TipDlgCtr>(), tip("what came with it"));
   gone = nullptr;
   stage.steps(3);
   EXPECT_EQ(shown(), "") << "the box in 3D is still open";
   boxIsOpen = false;
   stage.steps(2);
   EXPECT_EQ(shown(), "bought");
-  dialog<TipDlgCtr>().ForceHide();  // as when a match begins
+  UIMgr2D::Instance().HideAllViews();  // as when a match begins
   GameState::Instance().M_SceneState = SceneState::PLAY;
   stage.steps(5);
-  EXPECT_EQ(shown(), "") << "what greets waits for the menu";
+  EXPECT_EQ(shown(), "") << "what is still to come waits for the menu";
   EXPECT_TRUE(DlgQueue::IsBusy());
   GameState::Instance().M_SceneState = SceneState::MENU;
+  stage.steps(2);
+  EXPECT_EQ(shown(), "what came with it");
+  dialog<TipDlgCtr>().OnDone();
   stage.steps(2);
   EXPECT_EQ(shown(), "news");
   EXPECT_EQ(empty, 0);
