@@ -17,7 +17,6 @@
 #include "proto/shared.h"
 #include "proto/shop.h"
 #include "ui/FoundMatch.h"
-#include "ui/GameMgr.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -47,8 +46,7 @@ void HandleBuyItem(const CCBuyItemResponse& answer) {
     return dialog;
   };
   // When it comes late there may be a match, which it would disturb, or one that begins and sweeps it away
-  const bool isMeeting = GameMgr::Instance().IsInPlay() || FoundMatch::IsShown();
-  if (dialog && !dialog->M_IsVisible() && isMeeting)
+  if (dialog && !dialog->M_IsVisible() && FoundMatch::IsMeeting())
     DlgQueue::Add(*dialog, tell);
   else if (dialog)
     tell();

@@ -14,6 +14,8 @@ class FoundMatch {
   static void ShownBy(const Alive& screen);
   static void NoLongerShownBy(const Alive& screen);
   static bool IsShown();
+  /// From the search to the result. What else has come meanwhile waits for the menu.
+  static bool IsMeeting();
   static inline Notice<> onShown;  ///< from now on no other way may lead to a table
   /// The server has found one.
   static void Found();

@@ -20,6 +20,7 @@
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "offers/OfferTypes.h"
+#include "offers/piggy/PiggyModule.h"
 #include "offers/vip/VipModule.h"
 #include "platform/Host.h"
 #include "proto/poolproto.h"
@@ -242,16 +243,21 @@ TEST_F(RewardsTest, WithoutAnAnswerNothingIsSaidToHaveFailed) {
 
 TEST_F(RewardsTest, APurchaseThatComesLateWaitsForTheEndOfTheSearch) {
   UIMgr2D::Instance().node().add<DialogAnswers>();
+  PiggyModule bank;
+  bank.Create({});
   const Alive search;
-  FoundMatch::ShownBy(search);
-  CCBuyItemResponse coins = Bought(Var::ITEM_TYPE_COIN, 0, 10000);
-  coins.set_id(0);
-  NetMgr::Instance().messages.Hear(coins);
-  stage.seconds(1);
-  EXPECT_EQ(open(), "");
-  FoundMatch::NoLongerShownBy(search);
-  stage.seconds(1);
-  EXPECT_EQ(open(), "OperationResponseDlg");
+  const std::pair<int, const char*> purchases[] = {{Var::ITEM_TYPE_COIN, "OperationResponseDlg"},
+                                                   {Var::ITEM_TYPE_PIGGY, "RewardDlg"}};
+  for (const auto& [type, told] : purchases) {
+    FoundMatch::ShownBy(search);
+    NetMgr::Instance().messages.Hear(Bought(type, 0, 10000));
+    stage.seconds(1);
+    EXPECT_EQ(open(), "");
+    FoundMatch::NoLongerShownBy(search);
+    stage.seconds(1);
+    EXPECT_EQ(open(), told);
+    UIMgr2D::Instance().HideAllViews();
+  }
 }
 
 TEST_F(RewardsTest, WhatHasComeIsNotAskedAboutAgain) {

@@ -22,7 +22,7 @@
 #include "platform/Payment.h"
 #include "proto/offers.h"
 #include "proto/shop.h"
-#include "ui/GameMgr.h"
+#include "ui/FoundMatch.h"
 #include "ui/MenuDoor.h"
 #include "ui/UIMsgBox.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -180,6 +180,6 @@ void PiggyModule::OnBought(const CCBuyItemResponse& answer) {
     if (dialog) dialog->StartShowRewardData({coins}, "Congratulations!", false);
     return dialog;
   };
-  // When it comes late there may be a match, which it would disturb
-  GameMgr::Instance().IsInPlay() ? DlgQueue::Add(*dialogs, tell) : DlgQueue::Follow(*dialogs, tell);
+  // When it comes late there may be a match, which it would disturb, or one that begins and sweeps it away
+  FoundMatch::IsMeeting() ? DlgQueue::Add(*dialogs, tell) : DlgQueue::Follow(*dialogs, tell);
 }

@@ -13,7 +13,6 @@
 #include "engine/ui/Panel.h"
 #include "engine/ui/UiTweens.h"
 #include "ui/FoundMatch.h"
-#include "ui/GameMgr.h"
 #include "ui/MenuDoor.h"
 #include "ui/SpriteName.h"
 #include "ui/effects/EffectPanelCtr.h"
@@ -73,11 +72,6 @@ OwnAmount* PurseFor(int type) {
     if (!best || purse->label->panel()->drawDepth() > best->label->panel()->drawDepth()) best = purse;
   }
   return best;
-}
-
-/// From the search to the result the players' faces and hands are where the counters come.
-bool MeetsSomebody() {
-  return (GameMgr::Exists() && GameMgr::Instance().IsInPlay()) || FoundMatch::IsShown();
 }
 
 /// By a dialog's window.
@@ -235,7 +229,7 @@ Node& ShowingWidgetMgr::Fly(int type, int id, Vec3 from, Vec3 to) {
 }
 
 void ShowingWidgetMgr::ShowWidget(int type, int id, int64_t num) {
-  if (!MeetsSomebody()) return ShowWidget(type, id, num, FreePlace());
+  if (!FoundMatch::IsMeeting()) return ShowWidget(type, id, num, FreePlace());
   const auto same =
       std::ranges::find_if(later_, [&](auto& given) { return given.type == type && given.id == id; });
   if (same == later_.end())
@@ -246,7 +240,7 @@ void ShowingWidgetMgr::ShowWidget(int type, int id, int64_t num) {
 
 void ShowingWidgetMgr::Update(float) {
   TakeBack();
-  if (later_.empty() || MeetsSomebody()) return;
+  if (later_.empty() || FoundMatch::IsMeeting()) return;
   for (const Given& given : std::exchange(later_, {})) ShowWidget(given.type, given.id, given.num);
 }
 
