@@ -13,7 +13,10 @@
 #include "ui/host/DlgPanelCtr.h"
 
 void DlgQueue::Create() {
-  GlobalEvent::onAccountChanged.AddListener(*this, [] { Clear(); });
+  GlobalEvent::onAccountChanged.AddListener(*this, [this] {
+    Clear();
+    ran_ = false;
+  });
 }
 
 void DlgQueue::Clear() {

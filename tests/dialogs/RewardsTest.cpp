@@ -204,19 +204,17 @@ TEST_F(RewardsTest, ALateAnswerIsNotDrawnThroughTheOneBefore) {
   EXPECT_EQ(operation.title->text, "BUY ITEM");
 }
 
-TEST_F(RewardsTest, AnAccountIsLinkedAlsoWhileItsDialogCloses) {
+TEST_F(RewardsTest, TheGiftOfALinkIsToldAlsoWhenItsDialogCloses) {
   auto& operation = dialog<OperationResponseDlgCtr>();
   operation.ShowIn(0.5f, Var::OPERATION_FACEBOOK_LINK);
   stage.seconds(1);
   operation.OnClose();
-  int told = 0;
   CCFacebookLinkResponse linked;
   linked.set_result(Var::RESULT_OK);
   linked.set_isreward(true);
-  operation.OnResponse_FacebookLink(linked, [&told] { ++told; });
+  operation.OnResponse_FacebookLink(linked);
   stage.seconds(1);
-  EXPECT_EQ(told, 1);
-  EXPECT_EQ(open(), "Pack_Reward_Dlg") << "the gift is told";
+  EXPECT_EQ(open(), "Pack_Reward_Dlg");
 }
 
 TEST_F(RewardsTest, WithoutAnAnswerNothingIsSaidToHaveFailed) {

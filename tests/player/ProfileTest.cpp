@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/CoreTypes.h"
+#include "core/module/GlobalEvent.h"
 #include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -162,6 +163,29 @@ TEST_F(ProfileTest, ALinkedAccountMayHaveAnotherTokenFromThenOn) {
   linked.mutable_player()->set_token("new");
   NetMgr::Instance().messages.Hear(linked);
   EXPECT_EQ(data.GetToken(), "new");
+}
+
+TEST_F(ProfileTest, WhatFollowsALinkOutlivesItsDialog) {
+  LoadTypes();
+  Node::create("account").add<FacebookAccount>();
+  const Alive here;
+  int connected = 0, logins = 0;
+  GlobalEvent::onFacebookConnected.AddListener(here, [&] { ++connected; });
+  GlobalEvent::onLoginSuccess.AddListener(here, [&] { ++logins; });
+  CCFacebookLinkResponse linked;
+  linked.set_result(Var::RESULT_OK);
+  for (const LoginState line : {LoginState::SUCCESS, LoginState::FAILED}) {
+    GameData::Instance().netData.loginState = line;
+    const int before = connected;
+    DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, int(Var::OPERATION_FACEBOOK_LINK));
+    NetMgr::Instance().messages.Hear(linked);
+    stage.seconds(1);
+    EXPECT_EQ(connected, before) << "the player still reads it";
+    UIMgr2D::Instance().HideAllViews();  // a friend's challenge, or "Offline"
+    stage.steps(2);
+    EXPECT_EQ(connected, before + 1);
+  }
+  EXPECT_EQ(logins, 1) << "without a line the next login does the rest";
 }
 
 TEST_F(ProfileTest, NoDialogWaitsForTheAnswerWhereTheQuestionWasSweptAway) {

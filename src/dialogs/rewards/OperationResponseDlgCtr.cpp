@@ -270,11 +270,7 @@ void OperationResponseDlgCtr::OnResponse_FacebookUnlink(const CCFacebookUnlinkRe
        {Var::RESULT_ERR_FACEBOOK_UNLINK_NOTMATCH, Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_FAILED_NOT_MATCH}});
 }
 
-void OperationResponseDlgCtr::OnResponse_FacebookLink(const CCFacebookLinkResponse& answer, Callback closed) {
-  if (closed && M_IsVisible())
-    callBack_HideOver = std::move(closed);
-  else if (closed)
-    closed();
+void OperationResponseDlgCtr::OnResponse_FacebookLink(const CCFacebookLinkResponse& answer) {
   constexpr const char* kLinked = Dsp::OPERATION_FACEBOOK_LINK_TITLE_SUCCESS;
   if (answer.result() == Var::RESULT_OK && answer.isreward())
     return Take(Var::OPERATION_FACEBOOK_LINK, answer.result(),

@@ -37,7 +37,7 @@ class OperationResponseDlgCtr : public AnswerDlg {
   void OnResponse_GetFreeReward(const CCGetRewardResponse& answer);
   void OnResponse_GetWeekRankReward(const CCGetWeekRankRewardResponse& answer);
   void OnResponse_FacebookUnlink(const CCFacebookUnlinkResponse& answer);
-  void OnResponse_FacebookLink(const CCFacebookLinkResponse& answer, Callback closed);
+  void OnResponse_FacebookLink(const CCFacebookLinkResponse& answer);
   void OnResponse_SpinError(int errorType);
   void OnResponse_SpinError(const std::string& title, const std::string& text);
   void OnResponse_ChangeCountryError(const std::string& title, const std::string& text);

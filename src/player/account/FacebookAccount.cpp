@@ -19,6 +19,7 @@
 #include "player/settings/SettingDlgCtr.h"
 #include "proto/account.h"
 #include "proto/player.h"
+#include "ui/FoundMatch.h"
 #include "ui/GameMgr.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/prompts/FakeLoadingCtr.h"
@@ -116,7 +117,7 @@ void FacebookAccount::HandleLink(const std::shared_ptr<const CCFacebookLinkRespo
   auto* dialog = Open<OperationResponseDlgCtr>();
   if (answer->result() == Var::RESULT_OK) return Linked(*answer);
   if (answer->result() != Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN) {
-    if (dialog) dialog->OnResponse_FacebookLink(*answer, {});
+    if (dialog) dialog->OnResponse_FacebookLink(*answer);
     return;
   }
   // There is a game of its own. Nothing changes until the player wants that one.
@@ -142,13 +143,15 @@ void FacebookAccount::Linked(const CCFacebookLinkResponse& answer) {
   Data().Save();
   Flurry::FlurryLogEvent(Flurry::FACEBOOK_FIRST_LINK_SUCCESS, 1);
   UIMgr2D::Instance().UpdateUI_Out();
+  if (auto* dialog = DlgPanelCtr::Instance()->get<OperationResponseDlgCtr>())
+    dialog->OnResponse_FacebookLink(answer);
+  // After that dialog, also when a match or a lost line has swept it away
   const auto closed = [] {
     if (auto* settings = Open<SettingDlgCtr>()) settings->OnClose();
     GlobalEvent::onFacebookConnected.Invoke();
-    GlobalEvent::onLoginSuccess.Invoke();
+    if (NetMgr::Instance().IsLoginSuccessed()) GlobalEvent::onLoginSuccess.Invoke();  // else the next login
   };
-  if (auto* dialog = DlgPanelCtr::Instance()->get<OperationResponseDlgCtr>())
-    dialog->OnResponse_FacebookLink(answer, closed);
+  FoundMatch::IsMeeting() ? DlgQueue::Add(*this, closed) : DlgQueue::Follow(*this, closed);
 }
 
 /// That game takes this one's place, here and for good.
