@@ -22,6 +22,7 @@ class MatchHud {
 
   // ---- the turn
   virtual void ResetControls() {}                ///< spin point and power back to nothing
+  virtual void LetGo() {}                        ///< nobody holds power bar or spin disc any more
   virtual void UpdateUI_CueIcon(bool isSelf) {}  ///< whose cue lies in the power bar
   virtual void UpdateUI_Role() {}                ///< each step of an aim: RunningData has the time left
   virtual void ShowLeftTime(int seconds, bool isSelf) {}

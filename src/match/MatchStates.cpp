@@ -7,9 +7,15 @@ State<PoolCtr>* MatchStates::Aim() {
   static struct : State<PoolCtr> {
     void Enter(PoolCtr& match) override { match.turn.Start(); }
     void Execute(PoolCtr& match) override { match.turn.Step(clockNow().dt); }
+    /// Whatever ends it, a stroke, the clock or a lost line: nothing that was held or offered is left.
     void Exit(PoolCtr& match) override {
       match.show.Light(0);
+      match.tableTouch.PutAway();
+      match.pocketCall.Reset();
       match.Hud().HideLeftTime();
+      match.Hud().LetGo();
+      if (match.GameRoundState().pushOutState != pool::PoolRule::PUSH_OUT_RUNNING)
+        match.Hud().UpdatePushOut(MatchHud::PushOut::Hidden, false);
     }
   } state;
   return &state;
@@ -19,11 +25,7 @@ State<PoolCtr>* MatchStates::Running() {
   static struct : State<PoolCtr> {
     void Enter(PoolCtr& match) override {
       match.Hud().SettleRuleTips();
-      if (match.GameRoundState().pushOutState != pool::PoolRule::PUSH_OUT_RUNNING)
-        match.Hud().UpdatePushOut(MatchHud::PushOut::Hidden, false);  // too late for this shot
-      match.tableTouch.PutAway();
       match.aim.Strike();
-      match.pocketCall.HideMarks();
       match.show.StartRunning();
     }
     void Execute(PoolCtr& match) override {
@@ -39,9 +41,6 @@ State<PoolCtr>* MatchStates::GameEnd() {
     void Enter(PoolCtr& match) override {
       MatchHud& hud = match.Hud();
       match.aim.shown = false;
-      match.tableTouch.PutAway();
-      match.pocketCall.HideMarks();
-      hud.CloseSelectPocket();
       hud.UpdatePushOut(MatchHud::PushOut::Hidden, false);
       hud.HideHelpTip();
       hud.ResetControls();

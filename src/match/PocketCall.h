@@ -7,7 +7,7 @@ class PocketCall {
  public:
   explicit PocketCall(Match& match) : match(match) {}
 
-  void Reset();                   ///< a new rack
+  void Reset();                   ///< a new rack, or the turn is over
   void HandleTargetPocketPick();  ///< a turn begins
   void HideMarks();
 

@@ -12,7 +12,7 @@ class TableTouch {
 
   void Reset();      ///< a new rack
   void StartTurn();  ///< offers the ball when it is in hand
-  void PutAway();    ///< the ball is struck, or the match is over: nothing of all this is left
+  void PutAway();    ///< the turn is over: nothing of all this is left
   void Update();     ///< carries the ball toward the finger
 
   // ---- by way of the HUD. Points and ways are pixels

@@ -13,6 +13,7 @@
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTypes.h"
+#include "match/MatchStates.h"
 #include "match/MatchTypes.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/PlayDragPanelCtr.h"
@@ -152,6 +153,26 @@ TEST_F(Hud, TheOpponentsLineIsCountedDownToItsEnd) {
   hud->UpateUI_OppoNetStateCtr(OppoNetStateCtr::kOffline, 5);  // less than the red bar's own time
   stage.steps(60);
   EXPECT_NEAR(left(), 14 / 15.0f, 0.02f);
+}
+
+TEST_F(Hud, NothingIsHeldAnyMoreWhenTheTurnOrTheLineEnds) {
+  PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
+  const auto held = [&] {
+    return hud->spinCtr->spinBigCtr->node().activeSelf() || hud->forceCtr->powerObj->node().activeSelf();
+  };
+  GameData::Instance().poolData.isNetVs = true;
+  match.GameRoundState().currentPlayer = 1;
+  const std::function<void()> ends[] = {
+      [&] { hud->UpateUI_OppoNetStateCtr(OppoNetStateCtr::kReconnecting, 25); },
+      [&] { match.ChangeState(MatchStates::ReLogin()); },
+  };
+  for (const auto& end : ends) {
+    hud->Oppo_OpenSpin();
+    hud->Oppo_Pull(0.5f);
+    ASSERT_TRUE(held());
+    end();
+    EXPECT_FALSE(held());
+  }
 }
 
 TEST_F(Hud, AnOpponentWithAPictureFromOutsideIsKnownByIt) {

@@ -36,6 +36,7 @@ struct Heard : MatchHud {
   float force = 0;
   bool spin = false, arrows = false, grey = false;
   int praises = 0, oppoCue = -1;
+  PushOut pushOut = PushOut::Hidden;
   std::optional<bool> ownCue;  // in the power bar
 
   void AddTip(std::string_view text, Color) override { words.emplace_back(text); }
@@ -44,6 +45,7 @@ struct Heard : MatchHud {
   void ShowPots(const pool::RoundState&) override { ++praises; }
   void SetMoveBallVisible(bool visible) override { arrows = visible; }
   void SetGray(bool isGray) override { grey = isGray; }
+  void UpdatePushOut(PushOut state, bool) override { pushOut = state; }
   void UpdateUI_CueIcon(bool isSelf) override { ownCue = isSelf; }
   void OnChangeCue(bool isSelf, int cueId) override {
     if (!isSelf) oppoCue = cueId;
@@ -389,9 +391,11 @@ TEST_F(OnlineTable, WhoseTimeIsOutHoldsTheBallNoLonger) {
   auto& data = GameData::Instance();
   scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
   ASSERT_TRUE(heard.arrows && !heard.grey);
+  heard.pushOut = MatchHud::PushOut::Offered;
   data.runningData.roundTime = -5;
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
   EXPECT_FALSE(heard.arrows);
+  EXPECT_EQ(heard.pushOut, MatchHud::PushOut::Hidden);
   EXPECT_TRUE(heard.grey);
 
   // The next turn is a computer's, which this device plays: where it puts the ball the server hears, too.
@@ -403,6 +407,16 @@ TEST_F(OnlineTable, WhoseTimeIsOutHoldsTheBallNoLonger) {
   ASSERT_TRUE(Until([&] { return match->IsRunningState(); }));
   const auto told = Movements();
   EXPECT_EQ(std::count(told.begin(), told.end(), Var::TYPE_FREEBALL_MOVE), 1);
+}
+
+TEST_F(OnlineTable, WhoeverComesBackBeginsTheTurnAnewForBoth) {
+  Movements();
+  scene->OnResume();
+  ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
+  Settle();
+  const auto told = Movements();
+  for (const int type : {Var::TYPE_ADJUST_SPIN_CLOSE, Var::TYPE_ADJUST_STRENGTH})
+    EXPECT_EQ(std::count(told.begin(), told.end(), type), 1) << "the other side still sees it held";
 }
 
 TEST_F(OnlineTable, AVictoryThatTheServerHasNotSeenIsNone) {

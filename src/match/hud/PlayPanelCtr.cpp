@@ -108,6 +108,10 @@ void PlayPanelCtr::ResetControls() {
   spinCtr->_Reset();
   forceCtr->_Reset();
 }
+void PlayPanelCtr::LetGo() {
+  spinCtr->spinBigCtr->Hide();  // the point stays in sight for the shot
+  forceCtr->_Reset();
+}
 
 // ---- buttons
 
@@ -136,8 +140,10 @@ void PlayPanelCtr::ShowHelpTip() {
 }
 
 void PlayPanelCtr::UpateUI_OppoNetStateCtr(int state, float leftTime) {
-  if (GameData::Instance().poolData.isNetVs && GameState::Instance().M_SceneState == SceneState::PLAY)
-    oppoNetStateCtr->UpdateState(state, leftTime);
+  if (!GameData::Instance().poolData.isNetVs || GameState::Instance().M_SceneState != SceneState::PLAY)
+    return;
+  oppoNetStateCtr->UpdateState(state, leftTime);
+  if (state >= OppoNetStateCtr::kReconnecting && !PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) LetGo();
 }
 
 // ---- pots

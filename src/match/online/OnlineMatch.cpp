@@ -189,7 +189,6 @@ void OnlineMatch::PvpNewShootResponse(const CCPvpNewShootResponse& push) {
 
 /// A shot that was struck elsewhere, or here before: the same balls and the same stroke.
 void OnlineMatch::Play(const ShootData& shot) {
-  match.Hud().AI_Pull_Over();
   SetPoolBalls(shot.ccballs);
   match.GameRoundState().callPocket_HoleId = shot.targetPocketId;
   match.aim.angle = CueAim::Between(0, shot.aimAngle);
@@ -207,8 +206,6 @@ void OnlineMatch::RoundOver() {
 }
 
 void OnlineMatch::EnterWait() {
-  // The time may be out, while the ball was still to be placed.
-  match.tableTouch.PutAway();
   match.Hud().SetGray(!match.IsSelfTurn());
   Report();
   ShowOppoOffline();
@@ -295,7 +292,6 @@ void OnlineMatch::GoOn() {
 }
 
 void OnlineMatch::Resume() {
-  match.tableTouch.PutAway();
   UpdateRoomStatus();
   // A shot in play is seen before any turn begins
   match.Hud().UpdateUI_CueIcon(match.IsSelfTurn());
@@ -311,8 +307,11 @@ void OnlineMatch::Resume() {
   // The own result of the shot in play: 0 nothing was shot, 1 it is missing, 2 it is there. Where it doesn't
   // say who goes on, only its balls were kept: then the shot is struck again, too.
   const int own = sync.selfStatus ? sync.selfStatus->rrs().confirm_state() : 0;
-  if (!sync.shootStatus || !sync.shootStatus->has_shooted() || own == 0)
-    return match.ChangeState(MatchStates::Aim());
+  if (!sync.shootStatus || !sync.shootStatus->has_shooted() || own == 0) {
+    match.ChangeState(MatchStates::Aim());
+    if (match.IsSelfTurn()) events.LetGo();
+    return;
+  }
   if (own == 1 || sync.selfStatus->rrs().turn() == 0) {
     ShootData shot;
     shot.Update(*sync.shootStatus);

@@ -77,6 +77,14 @@ void PvpEvents::ShowAim() {
   touched = false;
 }
 
+void PvpEvents::LetGo() {
+  SpinSet({0, 0});
+  SpinClosed({0, 0});
+  Pulled(0);
+  PullReleased();
+  if (match.IsBallInHand()) BallDropped();
+}
+
 void PvpEvents::AimTurned(bool fine) {
   const bool flat = !match.Orbit();
   if (!fine) End(flat ? FineAim : FineView);

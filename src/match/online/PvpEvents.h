@@ -16,6 +16,8 @@ class PvpEvents : public MatchPeer {
   void Stop();
   /// The turn begins: both sides start with the same aim.
   void ShowAim();
+  /// The own turn begins anew, after a lost line: the other side may still see what was held before.
+  void LetGo();
   /// Cue or ball have been touched since `Stop`.
   bool Touched() const { return touched; }
 
