@@ -175,6 +175,23 @@ TEST_F(Hud, NothingIsHeldAnyMoreWhenTheTurnOrTheLineEnds) {
   }
 }
 
+TEST_F(Hud, TheOpponentsSpinDiscOpensAgainAndWaitsForNobody) {
+  GameState::Instance().M_PlayState = PlayState::EMPTY;  // nothing else happens
+  GameData::Instance().poolData.isNetVs = true;
+  PlaySceneCtr::Instance()->poolCtr->GameRoundState().currentPlayer = 1;
+  SpinBigCtr& disc = *hud->spinCtr->spinBigCtr;
+  hud->Oppo_OpenSpin();
+  stage.steps(60);
+  hud->Oppo_CloseSpin();
+  stage.steps(5);
+  hud->Oppo_OpenSpin();
+  stage.steps(60);
+  EXPECT_TRUE(disc.node().activeSelf()) << "it had not quite closed";
+  disc.bg_UISprite->node().get<SpinBigBgCtr>()->OnPress(false);
+  stage.steps(60);
+  EXPECT_FALSE(disc.node().activeSelf()) << "whoever watches can't reach the menu";
+}
+
 TEST_F(Hud, AnOpponentWithAPictureFromOutsideIsKnownByIt) {
   struct PictureHost : Host {
     std::string address;

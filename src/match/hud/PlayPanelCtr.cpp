@@ -189,8 +189,7 @@ void PlayPanelCtr::CloseSelectPocket() { matchTip->CloseFlash(Dsp::TIP_SELECT_PO
 void PlayPanelCtr::ShowLeaveDlg() {
   if (PlaySceneCtr::Instance()->poolCtr->IsResultComing()) return;
   SpinBigCtr& spin = *spinCtr->spinBigCtr;
-  const bool own = PlaySceneCtr::Instance()->CanResponsePlayUIEvent();
-  if (own && spin.node().activeSelf()) return spin.Close();  // the back key means what lies on top
+  if (spin.node().activeSelf()) return spin.Close();  // the back key means what lies on top
   DlgPanelCtr::Open<LeaveDlgCtr>(0.5f);
 }
 void PlayPanelCtr::ShowResult() {

@@ -91,7 +91,7 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
 
   // ---- the other player's hands
   void Oppo_Pull(float force) override { forceCtr->OnNetResponse(force); }
-  void Oppo_OpenSpin() override { spinCtr->spinBigCtr->Grow(); }
+  void Oppo_OpenSpin() override { spinCtr->spinBigCtr->OnNetResponseShow(); }
   void Oppo_Spin(Vec2 point) override { spinCtr->spinBigCtr->OnNetResponse(point); }
   void Oppo_CloseSpin() override { spinCtr->spinBigCtr->OnNetResponseClose(); }
   void TurnWheel(float way) override { fineAdjustCtr->UpdateChildrenPot(way); }

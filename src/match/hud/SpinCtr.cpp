@@ -78,12 +78,14 @@ void SpinBigCtr::Show() {
 }
 
 void SpinBigCtr::Close() {
-  if (moving || !node().activeSelf() || !PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
-  PlaySceneCtr::Instance()->poolCtr->Peer().SpinClosed(spanVec / r);
+  if (moving || !node().activeSelf()) return;
+  PlaySceneCtr& scene = *PlaySceneCtr::Instance();
+  if (scene.CanResponsePlayUIEvent()) scene.poolCtr->Peer().SpinClosed(spanVec / r);
   Shrink();
 }
 
 void SpinBigCtr::Grow() {
+  move_.kill();  // the opponent's may still be closing
   moving = true;
   SetItemVisible(&node(), true);
   SetItemVisible(bg_UISprite, true);
@@ -105,6 +107,11 @@ void SpinBigCtr::Shrink() {
 
 // ---- the other player's disc
 
+void SpinBigCtr::OnNetResponseShow() {
+  Grow();
+  Button::PlayClick();
+}
+
 void SpinBigCtr::OnNetResponse(Vec2 point) {
   const float far = glm::length(point);
   targetSp = far > 1 ? point / far : point;
@@ -114,7 +121,9 @@ void SpinBigCtr::OnNetResponse(Vec2 point) {
 void SpinBigCtr::OnNetResponseClose() {
   smoothToTargetSp = false;
   Set(targetSp * r);
-  if (node().activeSelf()) Shrink();
+  if (!node().activeSelf()) return;
+  Shrink();
+  Button::PlayClick();
 }
 
 void SpinBigCtr::Update(float dt) {

@@ -29,9 +29,9 @@ class SpinBigCtr : public Component {
   void OnPress(bool down) override;
   void OnDrag(Vec2 delta) override;
   void Show();   ///< the player opens it
-  void Close();  ///< and closes it
-  void Grow();   ///< out of the small ball
+  void Close();  ///< and closes it, also the opponent's, which lies over all
   // ---- the other player's disc
+  void OnNetResponseShow();
   void OnNetResponse(Vec2 point);
   void OnNetResponseClose();
   void Update(float dt) override;
@@ -40,6 +40,7 @@ class SpinBigCtr : public Component {
 
  private:
   void Set(Vec2 offset);
+  void Grow();  ///< out of the small ball
   void Shrink();
   Vec3 SmallPlace() const;
 
