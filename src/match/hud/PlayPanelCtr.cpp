@@ -120,6 +120,7 @@ void PlayPanelCtr::OnSwitchView() {
   if (scene.IsOnly3dView() || !scene.poolCtr->CanLocalSwitchView()) return;
   scene.OnSwitchView();
   scene.poolCtr->Peer().ViewSwitched();
+  Button::PlayClick();  // not where it is refused
 }
 
 void PlayPanelCtr::OnSetting() {
