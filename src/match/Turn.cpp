@@ -84,7 +84,12 @@ float Turn::StartRoundTime() {
 
 void Turn::HandleRoundTime(float dt) {
   const bool isNet = match.IsNet();
-  if (!isNet && match.playSceneCtr && match.playSceneCtr->IsCovered()) return;  // offline nobody waits
+  match.Hud().UpdateUI_Role();
+  if (!isNet && match.playSceneCtr && match.playSceneCtr->IsCovered()) {  // offline nobody waits
+    match.Hud().HideLeftTime();
+    tipTimed = false;  // the countdown goes on with the clock
+    return;
+  }
   // In the own turn online the server counts along, also through the moments that a slow machine does not
   // step. Who watches had better be late: the other one's shot may still be on its way.
   const int64_t now = clockNow().wallMs, passed = now - std::exchange(countedAt, now);
@@ -92,7 +97,6 @@ void Turn::HandleRoundTime(float dt) {
   left -= isNet && match.IsSelfTurn() ? float(passed) / 1000 : dt;
   if (left <= (isNet ? -match.Online().PatienceWithOppo() : 0))
     match.M_PoolRule()->onTimeOver(match.GameRoundState(), match.M_PoolTable().balls);
-  match.Hud().UpdateUI_Role();
   if (!match.IsTutorial() && !tipTimed && int(left) <= 5) {
     tipTimed = true;
     match.Hud().ShowLeftTime(int(left), match.IsSelfTurn());

@@ -7,6 +7,7 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
+#include "data/match/RunningData.h"
 #include "data/records/SettingData.h"
 #include "engine/draw/Renderer.h"
 #include "engine/io/Files.h"
@@ -190,6 +191,22 @@ TEST_F(Hud, TheOpponentsSpinDiscOpensAgainAndWaitsForNobody) {
   disc.bg_UISprite->node().get<SpinBigBgCtr>()->OnPress(false);
   stage.steps(60);
   EXPECT_FALSE(disc.node().activeSelf()) << "whoever watches can't reach the menu";
+}
+
+TEST_F(Hud, TheLastSecondsStandWithTheClock) {
+  RunningData& running = GameData::Instance().runningData;
+  const auto counts = [&] { return hud->leftTimeTipCtr->node().activeSelf(); };
+  running.roundTime = 4.5f;
+  stage.steps(30);
+  EXPECT_TRUE(counts());
+  hud->OnHelp();
+  running.curPlayId = 1;  // a shot that still ran passes the turn
+  stage.steps(600);
+  EXPECT_FALSE(counts());
+  EXPECT_TRUE(hud->roleGroupCtr->playRole2Ctr->bar->activeSelf());
+  PlaySceneCtr::Instance()->ClosePanel(*hud->helpInfoGroupCtr);
+  stage.steps(30);
+  EXPECT_TRUE(counts());
 }
 
 TEST_F(Hud, AnOpponentWithAPictureFromOutsideIsKnownByIt) {
