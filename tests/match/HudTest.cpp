@@ -68,6 +68,7 @@ TEST_F(Hud, PowerFollowsTheFingerBetweenNothingAndAll) {
   for (auto [way, force] : pulls) {
     bar.OnDrag({0, way * line});
     EXPECT_NEAR(bar.Force(), force, 1e-5) << way;
+    EXPECT_EQ(PlaySceneCtr::Instance()->poolCtr->aim.pull, bar.Force()) << "the other side hears of it";
   }
   bar.OnPress(false);
   EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsWaittingState())

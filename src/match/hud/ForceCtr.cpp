@@ -94,8 +94,8 @@ void ForceCtr::OnPress(bool down) {
 
 void ForceCtr::OnDrag(Vec2 delta) {
   if (!pulling) OnPress(true);  // the finger may have lain here since before the turn
-  if (!pulling || !PlaySceneCtr::Instance()->PullCue(force)) return;
-  Show(std::clamp(force - delta.y * UIRoot::unitsPerPixel() / kFullPull, 0.0f, 1.0f), true);
+  const float now = std::clamp(force - delta.y * UIRoot::unitsPerPixel() / kFullPull, 0.0f, 1.0f);
+  if (pulling && PlaySceneCtr::Instance()->PullCue(now)) Show(now, true);
 }
 
 void ForceCtr::Update(float dt) {
