@@ -35,7 +35,7 @@ struct Heard : MatchHud {
   std::vector<std::string> words;
   float force = 0;
   bool spin = false, arrows = false, grey = false;
-  int praises = 0, oppoCue = -1;
+  int praises = 0, oppoCue = -1, oppoLine = 0;
   PushOut pushOut = PushOut::Hidden;
   std::optional<bool> ownCue;  // in the power bar
 
@@ -46,6 +46,7 @@ struct Heard : MatchHud {
   void SetMoveBallVisible(bool visible) override { arrows = visible; }
   void SetGray(bool isGray) override { grey = isGray; }
   void UpdatePushOut(PushOut state, bool) override { pushOut = state; }
+  void UpateUI_OppoNetStateCtr(int state, float) override { oppoLine = state; }
   void UpdateUI_CueIcon(bool isSelf) override { ownCue = isSelf; }
   void OnChangeCue(bool isSelf, int cueId) override {
     if (!isSelf) oppoCue = cueId;
@@ -410,10 +411,12 @@ TEST_F(OnlineTable, WhoseTimeIsOutHoldsTheBallNoLonger) {
 }
 
 TEST_F(OnlineTable, WhoeverComesBackBeginsTheTurnAnewForBoth) {
+  heard.oppoLine = 2;  // that it has come back was said meanwhile
   Movements();
   scene->OnResume();
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   Settle();
+  EXPECT_EQ(heard.oppoLine, 1);
   const auto told = Movements();
   for (const int type : {Var::TYPE_ADJUST_SPIN_CLOSE, Var::TYPE_ADJUST_STRENGTH})
     EXPECT_EQ(std::count(told.begin(), told.end(), type), 1) << "the other side still sees it held";

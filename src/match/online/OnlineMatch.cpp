@@ -47,6 +47,8 @@ bool IsPrepared(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
 int Shots(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
   return player ? player->once_game_statis().shoot_cnt() : 0;
 }
+/// Seconds that the match still waits for the opponent's line; below zero when it is well.
+float OppoAwayTime() { return float(Sync().oppoOfflineEndTime - TimeUtil::CurrentTimeMills_Server()) / 1000; }
 bool IsDecided(const SyncData& sync) { return sync.game_state == kWon || sync.game_state == kLost; }
 /// Of the match before: it was left while this was on its way.
 bool IsOfOther(const CCSyncData& told) {
@@ -115,8 +117,7 @@ void OnlineMatch::Await() {
       *this, kSilence,
       [this] {
         if (!match.IsPrepareState() && !match.IsWaitingRoundResultState()) return;
-        const bool isOppoAwaited = Sync().oppoOfflineEndTime > TimeUtil::CurrentTimeMills_Server();
-        isOppoAwaited ? Await() : relogin.Start();
+        OppoAwayTime() > 0 ? Await() : relogin.Start();
       },
       true);
 }
@@ -298,6 +299,9 @@ void OnlineMatch::Resume() {
   match.Hud().SetGray(!match.IsSelfTurn());
   Data().runningData.curPlayId = match.CurPlayId();
   match.Hud().UpdateUI_Role();
+  // The opponent's line may have gone or come back meanwhile
+  HideOppoOffline();
+  match.Hud().UpateUI_OppoNetStateCtr(OppoAwayTime() > 0 ? 2 : 1, OppoAwayTime());
   const SyncData& sync = Sync();
   match.M_PoolRule()->SetStateToNextRound(match.GameRoundState());
   settled = nullptr;
@@ -351,7 +355,7 @@ void OnlineMatch::ShowOppoOffline() {
   if (Sync().oppoOfflineEndTime < 1) return HideOppoOffline();
   if (std::exchange(isOppoOffline, true)) return;
   constexpr float kShown = 25, kUntilShown = 10;  // s
-  const float left = float(Sync().oppoOfflineEndTime - TimeUtil::CurrentTimeMills_Server()) / 1000;
+  const float left = OppoAwayTime();
   match.Hud().ShowWaitingOppo(left);
   if (left < kShown) return;
   offlineTimer = after(*this, kUntilShown, [this, left] {
