@@ -133,9 +133,11 @@ void Turn::ShowHelp() {
 void Turn::CheckShowPushOut() {
   using enum MatchHud::PushOut;
   const int state = PData().Is9BallMode() ? match.GameRoundState().pushOutState : 0;
+  // After a time-out it would hand the ball in hand to the one who has fouled.
+  const bool mayGiveUp = state == PoolRule::PUSH_OUT_GIVEUP && !match.IsFreeBall();
   const auto button = state == PoolRule::PUSH_OUT_START     ? Offered
                       : state == PoolRule::PUSH_OUT_RUNNING ? Running
-                      : state == PoolRule::PUSH_OUT_GIVEUP  ? MayGiveUp
+                      : mayGiveUp                           ? MayGiveUp
                                                             : Hidden;
   match.Hud().UpdatePushOut(button, match.IsSelfTurn() || !match.IsVs());
 }

@@ -333,6 +333,8 @@ TEST_F(Match, PushOutIsOfferedAndMayBeDeclined) {
   stage.seconds(0.5f);
   EXPECT_EQ(glow, 0) << "any ball may be hit now";
   EXPECT_EQ(heard.words.back(), "Player two: push-out!");
+  passTurn();
+  EXPECT_EQ(heard.pushOut, MatchHud::PushOut::Hidden) << "after a time-out it gives away the ball in hand";
 }
 
 TEST_F(Match, TheTutorialsAimStaysOnItsBall) {

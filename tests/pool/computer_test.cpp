@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "ComputerMatch.h"
+#include "pool/PoolMath.h"
 
 using namespace pool;
 
@@ -79,4 +80,20 @@ TEST(Computer, KicksRoundAWallOfBalls) {
   ASSERT_TRUE(kick);
   match.table.clickAndGetResult(9000, 0, 0, kick->angle);
   EXPECT_TRUE(match.listener.tips.empty()) << "it hit another ball first";
+}
+
+TEST(Computer, HandsNoTurnBackWithTheBallInHand) {
+  std::vector<BallPlace> balls = {{0, 600, 0, true}, {1, 0, 0, true}};  // ball 1 is hidden from everywhere
+  for (int i = 2; i < 8; i++) {
+    const float way = 60.0f * static_cast<float>(i);
+    balls.push_back({i, 58 * PoolMath::CosDeg(way), 58 * PoolMath::SinDeg(way), true});
+  }
+  for (const bool inHand : {false, true}) {
+    NineBallMatch match(1, 4, 4);
+    match.Place(balls);
+    match.state.pushOutState = PoolRule::PUSH_OUT_GIVEUP;
+    match.state.isFreeBall = inHand;
+    EXPECT_TRUE(match.Turn());
+    EXPECT_EQ(match.giveUps, !inHand);
+  }
 }
