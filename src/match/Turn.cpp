@@ -107,10 +107,10 @@ void Turn::HandleRoundTime(float dt) {
 
 void Turn::ShowTips() {
   const bool newPlayer = match.CurPlayId() != m_LastPlayId;
-  if (newPlayer && match.IsVs()) {  // nothing is left for the small banner to say
+  if (newPlayer && match.IsVs()) {
     match.Hud().AddTip(match.IsSelfTurn() ? Dsp::SELF_TURN : Dsp::OPPO_TURN, {1, 1, 1, 1});
     if (match.IsSelfTurn()) Platform::Vibrate(0.35f);
-    return;
+    if (!match.IsShowBreakOffArea()) return;  // nothing is left for the small banner to say
   }
   if (match.IsTutorial()) return;
   if (match.IsShowBreakOffArea())

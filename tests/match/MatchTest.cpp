@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -312,6 +313,12 @@ TEST_F(Match, SomeTipsComeWithTheTurn) {
   static_cast<pool::RuleListener&>(*match).OnContinueTurn();
   stage.steps();
   EXPECT_EQ(heard.helpTips, 1) << "the same turn";
+}
+
+TEST_F(Match, WhoBreaksIsSaidAlsoAgainstTheComputer) {
+  start(PoolType::EIGHTBALL, true);
+  static_cast<pool::RuleListener&>(*match).SwitchPlayer();
+  EXPECT_THAT(heard.words, testing::ElementsAre("Opponent's turn", "Player two's breaking"));
 }
 
 TEST_F(Match, PushOutIsOfferedAndMayBeDeclined) {

@@ -15,7 +15,10 @@ class TipWidgetManager : public Component {
   Ref<Sprite> bg;  ///< slides; as wide as the text
   float startY = -16, endY = 13;
 
-  void AddTip(std::string_view text) { tips.emplace_back(text); }
+  /// The same twice in a row is said once.
+  void AddTip(std::string_view text) {
+    if (tips.empty() || tips.back() != text) tips.emplace_back(text);
+  }
   void Clear();
   /// What was said is over: the waiting tips go, the shown one sinks at once.
   void Settle();
