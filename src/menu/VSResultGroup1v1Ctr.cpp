@@ -115,6 +115,7 @@ void VSResultGroup1v1Ctr::AllAnimationOver() {
     return ResultSteps::Run("advert", *page_, [this] {
       ready_ = true;
       page_->ShowButtons(ResultPage::Offer::WayBack);
+      TakeLateResult();
     });
   }
   const auto match = PlaySceneCtr::Instance();
@@ -170,6 +171,10 @@ bool VSResultGroup1v1Ctr::IOnBackHide() {
 void VSResultGroup1v1Ctr::BackToBracketInTime() {
   constexpr double kRead = 4;
   constexpr float kLook = 0.2f;
+  if (std::exchange(Net().winData.isValid, false)) {  // a late result
+    page_->CorrectExp();
+    return TellNewLevel([this] { BackToBracketInTime(); });
+  }
   const auto* effects = scenes().first<EffectPanelCtr>();
   if (clockNow().game < shownAt_ + kRead || (effects && effects->IsPouring()))
     after(*page_, kLook, [this] { BackToBracketInTime(); });
