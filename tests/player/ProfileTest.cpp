@@ -149,6 +149,15 @@ TEST_F(ProfileTest, ANewWeekIsAskedForAtOnceUnlessTheServerStillCountsTheLastOne
   EXPECT_EQ(asked, 3) << "the new week may be there by now";
 }
 
+TEST_F(ProfileTest, ACancelledLoginTakesBackTheOneBefore) {
+  LoadTypes();
+  Node::create("account").add<FacebookAccount>();
+  Platform::Callback("Callback_FacebookLink", R"({"id": "77", "name": "Ida", "token": "t"})");
+  Platform::Callback("Callback_FacebookLoginCancel");
+  stage.steps();
+  EXPECT_FALSE(NetMgr::Instance().CheckFacebookLoginedAfterLogin());
+}
+
 TEST_F(ProfileTest, ALinkedAccountMayHaveAnotherTokenFromThenOn) {
   LoadTypes();
   GameData& data = GameData::Instance();

@@ -67,6 +67,7 @@ void FacebookAccount::Hear(const std::string& callback, const std::string& json)
   if (callback == "Callback_FacebookLink" || callback == "Callback_FacebookLogin") return Arrive(json);
   if (callback == "Callback_FacebookLoginCancel") {
     Debuger::Log(kTag, "the login was cancelled");  // its text may hold a token
+    pending_.reset();
     Data().settingData.facebookLoginDeclinePermission = true;
     return;
   }
