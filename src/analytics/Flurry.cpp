@@ -133,7 +133,7 @@ void RankReward() {
 }
 
 void HasFriends(int count) {
-  const bool linked = !GameData::Instance().playerData.faceBookId.empty();
+  const bool linked = GameData::Instance().playerData.IsFacebookIdValid();
   SettingData& settings = Settings();
   (linked      ? count < 1 ? settings.flurry_no_Friends_facebook : settings.flurry_has_friends_facebook
    : count < 1 ? settings.flurry_no_friends

@@ -5,6 +5,7 @@
 
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
+#include "data/records/PlayerData.h"
 #include "data/records/SettingData.h"
 #include "engine/base/Loop.h"
 #include "engine/io/Files.h"
@@ -98,6 +99,7 @@ TEST_F(FlurryTest, ANewLevelIsToldOnce) {
 }
 
 TEST_F(FlurryTest, FriendsAreNotedByHowTheAccountIsKept) {
+  GameData::Instance().playerData.faceBookId = "undefined";  // some servers' word for none
   CCGetFriendsResponse nobody;
   Hear(nobody);
   const SettingData& settings = GameData::Instance().settingData;
