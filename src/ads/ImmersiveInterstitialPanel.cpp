@@ -75,6 +75,7 @@ void ImmersiveInterstitialPanel::ForceClose() {
 
 void ImmersiveInterstitialPanel::HideForMenu() {
   node().setActive(false);
+  onHide_ = nullptr;  // it led on from where the player is no more
   ForceClose();
 }
 

@@ -131,6 +131,8 @@ void Game::StartPlay_Offline() {
 void Game::StartPlay_Online() {
   GameData& data = GameData::Instance();
   data.poolData.isNetVs = true;
+  // A search that was given up may have found somebody: what lies over an offline match goes, as in the menu
+  if (IsInPlay()) UIMgr2D::Instance().HideAllViews();
   EnterScene_Play();
   if (m_CurSceneCtr) m_CurSceneCtr->StartGame();
   data.poolData.vsStartTime = TimeUtil::CurrentTimeMills();
