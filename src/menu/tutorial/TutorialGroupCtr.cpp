@@ -62,6 +62,12 @@ void TutorialGroupCtr::InitView() {
   MenuDoor::Hang("tutorial", [this] { StartPlayTutorail(); });
 }
 
+/// For a match that is found during the lesson: its search was given up too late.
+void TutorialGroupCtr::HideForMenu() {
+  const PoolData& match = GameData::Instance().poolData;
+  if (match.isNetVs || match.isTour) EndModeTutorail();
+}
+
 // ---- two shots
 
 void TutorialGroupCtr::StartPlayTutorail() {

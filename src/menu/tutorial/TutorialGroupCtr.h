@@ -34,6 +34,7 @@ class TutorialGroupCtr : public Component, public RootView {
   bool tutorailing = false;  ///< from before the table shows until the tap on the card
 
   void InitView() override;
+  void HideForMenu() override;
   void Update(float dt) override;
 
   void StartPlayTutorail();
