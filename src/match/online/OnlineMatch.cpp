@@ -430,6 +430,7 @@ void OnlineMatch::OnNetResponse_Win(bool isWin, bool isChampion, int gameOverRea
 
 void OnlineMatch::ForceGameOver(const CCEnforceGameOverResponse& push) {
   if (push.result() != 0) return;
+  match.ChangeState(MatchStates::GameEnd());
   match.playSceneCtr->OnBack2Menu();
   GameMgr::Instance().ResumeGame();
   UIMgr2D::Instance().UpdateUI_Menu();
