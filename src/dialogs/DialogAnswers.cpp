@@ -2,6 +2,8 @@
 
 #include "core/module/GlobalEvent.h"
 #include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/match/PoolData.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/bonus/DailyBounsDlgCtr.h"
 #include "dialogs/bonus/FreeBonusDlgCtr.h"
@@ -68,8 +70,13 @@ void DialogAnswers::Create() {
   DealMgr& deals = DealMgr::Instance();
   deals.onOperation.AddListener(
       *this, [](int type, int way) { DlgPanelCtr::Open<Operation>(0.5f, type, false, way); });
-  deals.onFreeBonus.AddListener(*this, [](int type) { DlgPanelCtr::Open<FreeBonusDlgCtr>(0.5f, type); });
   NetMgr& net = NetMgr::Instance();
+  deals.onFreeBonus.AddListener(*this, [&net](int type) {
+    auto* dialog = DlgPanelCtr::Instance()->get<FreeBonusDlgCtr>();
+    // Where a match has begun during a film, the menu tells what that has brought
+    const bool disturbs = net.messages.Scene() == NetScene::Play && GameData::Instance().poolData.isNetVs;
+    if (dialog && !disturbs) dialog->ShowIn(0.5f, type);
+  });
   net.onShowUpdate.AddListener(*this, [this](const NetMgr::UpdateDialog& update) { ShowUpdate(update); });
   net.onLoginBonus.AddListener(
       *this, [this](NetMgr::LoginBonus kind, const CCBonus& bonus) { ShowLoginBonus(kind, bonus); });
