@@ -21,6 +21,7 @@
 #include "platform/Platform.h"
 #include "ui/GameMgr.h"
 #include "ui/ResultSteps.h"
+#include "ui/UIMsgBox.h"
 #include "ui/host/UIMgr2D.h"
 
 Ref<PlaySceneCtr> PlaySceneCtr::Instance() { return scenes().first<PlaySceneCtr>(); }
@@ -80,6 +81,7 @@ bool PlaySceneCtr::IsCovered() const {
 
 void PlaySceneCtr::OnBack() {
   DlgPanelCtr& dialogs = *UIMgr2D::Instance().dlgPanelCtr;
+  if (dialogs.visible<UIMsgBox>()) return;
   if (dialogs.visible<OfflineResultDlgCtr>()) return dialogs.get<OfflineResultDlgCtr>()->OnMenu();
   if (!UIMgr2D::Instance().CanOnBack() || (hidePanel && hidePanel->M_IsVisible())) return;
   if (poolCtr->IsReloginState() || poolCtr->IsResultComing()) return;
