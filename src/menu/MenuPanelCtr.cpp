@@ -196,7 +196,8 @@ void MenuPanelCtr::CheckPush() {
   if (!CanPush()) return;
   topGroupCtr->CheckTutorial();
   if (!std::exchange(GameData::Instance().poolData.isNeedCheckMenuPush, false)) return;
-  if (!CheckPushDailyFree()) CheckPushPromotion();
+  const bool isBack = !std::exchange(hasJustCome, false);
+  if (!CheckPushDailyFree() && isBack) CheckPushPromotion();
 }
 
 bool MenuPanelCtr::CheckPushDailyFree() {

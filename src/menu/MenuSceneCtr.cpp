@@ -52,7 +52,7 @@ void MenuSceneCtr::Create() {
   NetMgr::Instance().messages.On<CCCheckAccountFreezeResponse>(*this, [this](auto&) { isNew_ = false; });
   // The menu's own greeting comes after all that the login has to tell.
   NetMgr::Instance().onFirstLoginSuccess.AddListener(*this, [this] {
-    GameData::Instance().poolData.isNeedCheckMenuPush = true;
+    GameData::Instance().poolData.isNeedCheckMenuPush = MenuPanelCtr::Instance().hasJustCome = true;
     DlgQueue::Add(*this, [] {});
   });
   // After a new level the queue also ends over a result: there it would cover the rematch.

@@ -125,6 +125,8 @@ TEST_F(MenuScreenTest, OneThingAtATimeGreetsThePlayer) {
   data.playerData.other_data.dailyBouns_States = {0};
   ASSERT_FALSE(data.playerData.other_data.HasDailyBounsNotGet());
   std::string greetings;
+  menu->hasJustCome = true;
+  EXPECT_EQ(ComeBack(), "") << "a login is no return";
   for (int i = 0; i < 6; ++i) greetings += ComeBack() + "| ";
   EXPECT_EQ(greetings, "offers | | | | | offers | ");
 
