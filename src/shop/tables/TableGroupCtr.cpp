@@ -21,7 +21,7 @@
 namespace {
 constexpr float kPitch = 322, kBeyond = 200;  // to the neighbours, and on to theirs
 constexpr float kSmall = 0.62f;
-constexpr float kTurn = 133;  // design units that turn a page
+constexpr float kTurn = 133.4f;  // design units that turn a page: more than 200 pixels of 720 lines
 constexpr Color kDark{0.416f, 0.439f, 0.627f, 1};
 
 bool IsInUse(int id) { return GameData::Instance().playerData.table_id == id; }

@@ -54,4 +54,5 @@ class TableScrollCtr : public Component {
   Ref<TableGroupCtr> tables;
   void OnPress(bool down) override;
   void OnDrag(Vec2 pixels) override;
+  void Disable() override { OnPress(false); }  // whoever leaves in the midst of a drag has lifted the finger
 };
