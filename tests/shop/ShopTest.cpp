@@ -16,6 +16,7 @@
 #include "net/NetMgr.h"
 #include "platform/Payment.h"
 #include "proto/poolproto.h"
+#include "shop/ShopPanelCtr.h"
 #include "shop/ShopTypes.h"
 #include "shop/boxes/BoxAnimationCtr.h"
 #include "shop/cues/CueGroupCtr.h"
@@ -24,7 +25,7 @@
 #include "shop/store/PurchaseDlgCtr.h"
 #include "support/Folder.h"
 #include "ui/Screens.h"
-#include "ui/host/DlgPanelCtr.h"
+#include "ui/host/UIMgr2D.h"
 
 using testing::ElementsAre;
 
@@ -101,6 +102,20 @@ TEST_F(ShopTest, AnUpgradeThatComesLateShowsOnNoOtherCuesPage) {
   EXPECT_TRUE(upgraded(1));
   page.ShowIn(0.5f, 0);
   EXPECT_FALSE(upgraded(1)) << "no cue is named, not the first";
+}
+
+TEST_F(ShopTest, AnOpenTabFollowsATableThatALoginBrings) {
+  if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
+  if (!types().find("DlgQueue")) addDialogTypes();
+  addShopTypes();
+  LoadDialogs();
+  const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f, true);
+  std::string table = "new[sp]\n120[sp]\nm_Id,m_Type,[sp]\n";
+  for (int i = 0; i < 120; ++i) table += std::to_string(i) + ",1000,[sp]\n";
+  writeFile(dataFolder() + "/Resources/Config/Cue.txt", table);
+  GameData::Instance().ReloadData("Cue");
+  UIMgr2D::Instance().UpdateUI_Out();
+  EXPECT_EQ(shop->cues->list->rows->Count(), 120);
 }
 
 // ---- what was paid for with money

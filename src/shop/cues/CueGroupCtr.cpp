@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <utility>
 
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
@@ -58,7 +59,10 @@ void CueGroupCtr::Create() {
 }
 
 void CueGroupCtr::Show() { tabs->Open(); }
-void CueGroupCtr::Refresh() { list->Refresh(); }
+void CueGroupCtr::Refresh() {
+  auto cues = CuesOf(tabs->Current());  // a login may have brought another table
+  int(cues.size()) == list->rows->Count() ? list->Refresh() : list->Show(std::move(cues));
+}
 
 void CueGroupCtr::ChangeUsingCue(int cueId) {
   PoolData& match = GameData::Instance().poolData;
