@@ -87,7 +87,7 @@ int waited = 0;          // seconds, for the opponent of the next match
 
 void Searches() {
   const Mode* mode = ModeOf(PData());
-  if (!mode) return;
+  if (!mode || searchedAt) return;  // nobody was there, and the search goes on
   searchedAt = TimeUtil::CurrentTimeMills();
   if (Settings().*mode->searches == 0) Report(mode->firstSearch, 0);
   ++(Settings().*mode->searches);
@@ -174,10 +174,12 @@ void Flurry::Listen() {
   NetMgr& net = NetMgr::Instance();
   net.onRequest.AddListener(ears, [](int api) {
     if (api == CodeOf<CCMatchRequest>) Searches();
+    if (api == CodeOf<CCMatchQuitRequest>) searchedAt = 0;
     // From the menu only a match is left that was given up, and counted, when its line was lost.
     if (api == CodeOf<CCLeaveRoomRequest> && NetMgr::Instance().messages.Scene() == NetScene::Play)
       Statis_Play_Leave(LEAVE_REASON_LEAVEBTN);
   });
+  net.onDisConnect.AddListener(ears, [] { searchedAt = 0; });
   PoolData::onNewLevel.AddListener(ears, [](int level) { Report(USER_LEVEL, level); });
   auto& on = net.messages;
   on.On<CCNewMatchResponse>(ears, [](auto& match) {

@@ -47,6 +47,9 @@ TEST_F(FlurryTest, TheFirstSearchOfAModeIsToldOnce) {
   net.onRequest.Invoke(CodeOf<CCMatchRequest>);
   EXPECT_EQ(Told(), "1210=0 ");
   net.onRequest.Invoke(CodeOf<CCMatchRequest>);
+  EXPECT_EQ(GameData::Instance().settingData.count9BallMatchTimes, 1) << "nobody was there: it goes on";
+  net.onRequest.Invoke(CodeOf<CCMatchQuitRequest>);
+  net.onRequest.Invoke(CodeOf<CCMatchRequest>);
   EXPECT_EQ(Told(), "");
   EXPECT_EQ(GameData::Instance().settingData.count9BallMatchTimes, 2);
   Match().poolType = PoolType::TUTORIAL;

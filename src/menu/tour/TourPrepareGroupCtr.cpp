@@ -159,7 +159,7 @@ bool TourPrepareGroupCtr::IOnBackHide() {
   FoundMatch::NoLongerShownBy(*this);
   PData().tourState = PoolData::TOURSTATE_NONE;
   Net().tourData.InitAll();
-  if (wait_ < 0) NetMgr::Instance().MatchQuit();
+  NetMgr::Instance().MatchQuit();
   Net().matchState = MatchState::NONE;
   HideOut(1);
   return true;
