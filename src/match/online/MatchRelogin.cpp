@@ -13,6 +13,7 @@
 #include "platform/Platform.h"
 #include "proto/login.h"
 #include "proto/match.h"
+#include "proto/matching.h"
 #include "proto/player.h"
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
@@ -32,6 +33,7 @@ MatchRelogin::MatchRelogin(Match& match, OnlineMatch& online) : match(match), on
     const bool isAtTable = NetMgr::Instance().messages.Scene() == NetScene::Play;
     if (isAtTable && this->match.IsNet() && !this->match.IsReloginState()) Data().playGameStateData = {};
   });
+  net.messages.On(CodeOf<CCNewMatchResponse>, *this, [this](const NetMessage&) { kept.clear(); });
   // The line may be dead without anybody having noticed: then the server never hears that the player left
   net.onRequest.AddListener(*this, [this](int api) {
     if (api == CodeOf<CCLeaveRoomRequest> && this->match.IsNet() && GameMgr::Instance().IsInPlay())
@@ -66,7 +68,13 @@ void MatchRelogin::Stop() {
 }
 
 void MatchRelogin::Keep(std::function<void()> message) {
-  if (Data().playGameStateData.isvalid) kept.push_back(std::move(message));
+  const NetData& data = Data();
+  if (data.playGameStateData.isvalid || data.MatchSuccess() || data.nextRound)
+    kept.push_back(std::move(message));
+}
+
+void MatchRelogin::HearKept() {
+  for (const auto& message : std::exchange(kept, {})) message();
 }
 
 void MatchRelogin::OnReloginSuccess() {

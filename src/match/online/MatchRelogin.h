@@ -1,7 +1,6 @@
 #pragma once
 #include <functional>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "engine/base/Ref.h"
@@ -20,10 +19,10 @@ class MatchRelogin : public Alive {
   void Start();
   void Stop();  ///< the match is left
 
-  /// While the player finds back, by way of the menu or without, the login's answer says how the match
-  /// stands. Only what comes after that answer still counts, once the match goes on.
+  /// On the way to a match that was found, and while the player finds back to one, by way of the menu or
+  /// without: the server has said how it stands, and what comes after that counts once the player is there.
   void Keep(std::function<void()> message);
-  std::vector<std::function<void()>> TakeKept() { return std::exchange(kept, {}); }
+  void HearKept();
 
  private:
   void OnReloginSuccess();

@@ -79,8 +79,8 @@ void OnlineMatch::Take(void (OnlineMatch::*handler)(const M&)) {
       if (silence.playing()) Await();  // something is heard
       (this->*handler)(message);
     };
-    const bool isAtTable = Net().messages.Scene() == NetScene::Play && !match.IsReloginState();
-    isAtTable ? act() : relogin.Keep(act);
+    const bool isAway = Net().messages.Scene() != NetScene::Play || match.IsReloginState();
+    isAway || match.IsGameEndState() ? relogin.Keep(act) : act();
   });
 }
 
@@ -141,7 +141,8 @@ void OnlineMatch::EnterPrepare() {
 }
 
 void OnlineMatch::StepPrepare(float dt) {
-  if (!Interrupted()) mirror.Update(dt);
+  relogin.HearKept();
+  if (match.IsPrepareState() && !Interrupted()) mirror.Update(dt);
 }
 
 void OnlineMatch::RoundPrepareResponse(const CCRoundPrepareResponse& answer) {
@@ -289,7 +290,7 @@ void OnlineMatch::SetPoolBalls(const std::vector<BallState>& balls) {
 
 void OnlineMatch::GoOn() {
   Resume();
-  for (const auto& message : relogin.TakeKept()) message();
+  relogin.HearKept();
 }
 
 void OnlineMatch::Resume() {
