@@ -1,5 +1,7 @@
 #include "events/activity/ActivityState.h"
 
+#include <utility>
+
 #include "core/module/GlobalEvent.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -120,7 +122,11 @@ void ActivityState::Forget() {
 template <class Answer>
 bool ActivityState::Apply(const Answer& answer) {
   constexpr bool isWin = std::is_same_v<Answer, CCDailyWinReward>;  // it counts, whether it is paid or not
-  if (!isWin && answer.result() != Var::RESULT_OK) return false;
+  if (!isWin && answer.result() != Var::RESULT_OK) {
+    const bool ends = std::is_same_v<Answer, CCGetActivityResponse> && activity_ != Var::DAILY_EVENT_ID;
+    if (ends && std::exchange(listed_, false)) onChanged.Invoke();
+    return false;
+  }
   Reader reader{*this};
   if constexpr (std::is_same_v<Answer, CCGetActivityResponse>) {
     const bool listed = reader.List(answer);
