@@ -60,6 +60,23 @@ TEST_F(EventCentre, TiersOfAnotherTableCanBeEmptyOrMissing) {
   EXPECT_FALSE(TierModel::Current(1).data);
 }
 
+TEST_F(EventCentre, ALikeThatTheServerTakesBackBringsNothing) {
+  HamperModule module;
+  module.Create({});
+  CCEvaluatePlayerResponse liked;
+  CCPraiseReward& reward = *liked.mutable_prs_reward();
+  reward.set_result(Var::RESULT_OK);
+  reward.set_activity_id(Var::DAILY_EVENT_ID);
+  auto& stars = *reward.mutable_goods()->add_items();
+  stars.set_type(Var::ITEM_TYPE_HAMPER_COIN);
+  stars.set_num(77);
+  for (const auto& [result, num] : {std::pair(3, 0), std::pair(0, 77)}) {
+    liked.set_result(result);
+    NetMgr::Instance().messages.Hear(liked);
+    EXPECT_EQ(ActivityState::Of(Var::DAILY_EVENT_ID).Has(Var::ITEM_TYPE_HAMPER_COIN), num);
+  }
+}
+
 TEST_F(EventCentre, WhatIsAnnouncedShowsOnTheLastDayBeforeIt) {
   constexpr int64_t kDay = 86400000;
   for (const auto& [end, type, shows] : {std::tuple(kDay + 1000, 1, false), std::tuple(kDay - 1000, 1, true),

@@ -15,6 +15,7 @@ void HamperModule::Create(const Args& args) {
   GlobalEvent::onEnterMenuScene.AddListener(*this, point);
   // What is given for a like need not say how much there is now
   NetMgr::Instance().messages.On<CCEvaluatePlayerResponse>(*this, [](auto& liked) {
+    if (liked.result() != Var::RESULT_OK) return;
     const CCPraiseReward& reward = liked.prs_reward();
     const bool isTold = ActivityState::Of(kKind.activity).Apply(reward) && reward.has_goods();
     if (!isTold && reward.result() == Var::RESULT_OK) NetMgr::Instance().GetActivityReqeust();
