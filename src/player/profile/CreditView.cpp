@@ -1,5 +1,7 @@
 #include "player/profile/CreditView.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "core/module/ModuleManager.h"
@@ -65,8 +67,8 @@ void CreditView::OnReportOver() {
 
 void CreditView::LikedByOppo(int creditDiff, int64_t hamperCoinNum) {
   constexpr float kWay = 0.5f, kStay = 2.5f;
-  rewardCredit->setText("+" + std::to_string(creditDiff));
-  rewardStars->setText("+" + std::to_string(hamperCoinNum));
+  rewardCredit->setText(fmt::format("{:+}", creditDiff));  // it may have fallen
+  rewardStars->setText(fmt::format("{:+}", hamperCoinNum));
   ShowAsLaidOut(*reward);
   slide_.kill();
   slide_ = sequence(*this);
