@@ -152,6 +152,20 @@ TEST_F(RewardsTest, OnlyTheButtonEquipsWhatWasBought) {
   EXPECT_THAT(equipped, testing::ElementsAre(std::pair(int(Var::ITEM_TYPE_CUE), 7)));
 }
 
+TEST_F(RewardsTest, ATableBringsTheCoinsThatTheServerNames) {
+  auto table = Bought(Var::ITEM_TYPE_TABLE, 2, 500);
+  Buy(table).OnClose();
+  stage.seconds(2);
+  EXPECT_EQ(open(), "RewardDlg");
+  dialog<RewardDlgCtr>().OnDone();
+  stage.seconds(2);
+  table.clear_item();
+  table.set_num(1);
+  Buy(table).OnClose();
+  stage.seconds(2);
+  EXPECT_EQ(open(), "");
+}
+
 TEST_F(RewardsTest, EveryRefusalSaysSomething) {
   const std::pair<int, const char*> reasons[] = {{1, "Not enough coins"},
                                                  {2, "Not enough gems"},

@@ -172,7 +172,7 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
     Give(Var::OPERATION_BUY_ITME, bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
     given_ = !isBox;  // it doesn't go home, it is opened
   }
-  if (bought.Type == Var::ITEM_TYPE_TABLE && bought.Num > 0)
+  if (answer.has_item() && bought.Type == Var::ITEM_TYPE_TABLE && bought.Num > 0)
     RewardDlgCtr::Follow(*this, {{Var::ITEM_TYPE_COIN, 0, bought.Num, bought.Num}});
   if (isBox) DlgQueue::Follow(*this, [box = bought.Id] { onBoxBought.Invoke(box); });
 }
