@@ -173,7 +173,9 @@ void NetLogin::DownloadConfigFiles(std::function<void()> downloadOver) {
 
 void NetLogin::CheckDownloadUpdateInfo() {
   const auto& other = *net_.loginOtherInfo;
-  if (!other.has_upgrade_rs_file_item()) return DownloadUpdateInfoOver();
+  const int tip = other.upgrade_tip_state();
+  const bool isShown = tip == Var::UPGRADE_FEATURE_TIP || tip == Var::UPGRADE_FEATURE_SHOW;
+  if (!isShown || !other.has_upgrade_rs_file_item()) return DownloadUpdateInfoOver();
   AssetUpdateManager::Instance().DownloadFile(
       TextureFileInfo(File(other.upgrade_rs_file_item())),
       [over = Patiently([this] { DownloadUpdateInfoOver(); })](auto&) { over(); });

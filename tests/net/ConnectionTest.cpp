@@ -60,6 +60,7 @@ TEST_F(Line, AFileServerThatHangsKeepsNobodyOut) {
   server.Do([&] {
     house->on<LoggedIn>([](LoggedIn& login) {
       auto& other = *login.answer.mutable_other();
+      other.set_upgrade_tip_state(Var::UPGRADE_FEATURE_TIP);
       for (auto* file : {other.add_file_items(), other.mutable_upgrade_rs_file_item()}) {
         file->set_name("Exp.txt");
         file->set_md5("0");
