@@ -414,8 +414,7 @@ void WinData::Update(const CCWinResponse& response) {
            bonus.type(),
            bonus.num(),
            response.has_daily_win_reward() ? Kept(response.daily_win_reward()) : nullptr,
-           response.game_over_reason(),
-           response.has_player() ? response.player().exp() : GameData::Instance().playerData.exp};
+           response.game_over_reason()};
 }
 
 void WeekScoreItem::Update(const CCWeekScoreItem& item) {

@@ -21,6 +21,9 @@ WeekScoreItem OwnItem(int64_t winnings) {
   item.avatarFrameId = self.AvatarFrameId;
   return item;
 }
+
+/// What matches have brought the player.
+int64_t Brought() { return GameData::Instance().playerData.exp; }
 }  // namespace
 
 void SyncData::ComputeRoundLeftTime() const {
@@ -157,27 +160,30 @@ const RoomMgrState* RoomMgrData::GetRoomMgrState2(int id) const {
 }
 
 void NetData::TakeResult(WinData result) {
-  if (result.exp > paidExp_) heard_ = std::max(heard_, paid_);
-  if (heard_ == last_) {
+  if (awaited_.empty()) {
     if (!result.isTourChampion) return;  // it comes again, or after a login that has told it
-    ++last_;                             // it has never begun: the other finalist has gone
+    NextMatch(true);                     // it has never begun: the other finalist has gone
   }
-  result.match = ++heard_;
+  const auto whose = std::ranges::find_if(awaited_, [](int64_t most) { return most >= Brought(); });
+  result.match = last_ + 1 - int(awaited_.end() - whose);
+  awaited_.erase(awaited_.begin(), whose + 1);
+  known_ = std::max(known_, Brought());
   if (result.match < table_) return;  // that match had been left before this one began
   (result.match == table_ ? winData : outPlayWinData) = std::move(result);
 }
 
 void NetData::NextMatch(bool isNextRound) {
-  if (!isNextRound) {
-    paid_ = last_;
-    paidExp_ = GameData::Instance().playerData.exp;
-  }
+  if (!isNextRound || Brought() > known_)  // the ones before are paid
+    for (int64_t& most : awaited_) most = std::min(most, Brought());
+  awaited_.push_back(INT64_MAX);
+  known_ = Brought();
   ++last_;
 }
 
 void NetData::ComeBack(bool matchRuns) {
-  if (matchRuns && heard_ == last_) ++last_;
-  heard_ = last_ - matchRuns;
+  if (matchRuns && IsOver()) NextMatch(false);
+  awaited_.assign(matchRuns, INT64_MAX);
+  known_ = Brought();
 }
 
 void NetData::SitDown() {

@@ -90,8 +90,7 @@ struct WinData {
   int levelUpBonusItemId = 0, levelUpBonusItemType = 0, levelUpBonusItemNum = 0;
   std::shared_ptr<const CCDailyWinReward> dailyWinReward;
   int gameOverReason = 0;
-  int64_t exp = 0;  ///< the player's with that match
-  int match = 0;    ///< its number, as NetData counts
+  int match = 0;  ///< its number, as NetData counts
 
   void Init() { isValid = false; }
   void Update(const CCWinResponse& response);
@@ -202,23 +201,23 @@ class NetData {
   bool MatchSuccess() const { return matchState == MatchState::SUCCESS; }
   bool ResumeSyncOk() const { return resume_SyncData.isValid; }
 
-  /// It names no match, but results come in the order of their matches. One that was left may bring none:
-  /// then the experience tells, for whoever finds a new match has been paid for all before.
+  /// It names no match, but results come in the order of their matches. One may be missing: then the player's
+  /// record tells. When a match begins, the ones before are paid, and a result with more is none of theirs.
   void TakeResult(WinData result);
-  void NextMatch(bool isNextRound);  ///< a tournament's may begin before the last one is paid
+  /// A tournament's next round may begin before the last one is paid. It is when more has come than was told.
+  void NextMatch(bool isNextRound);
   /// Results that were on their way are lost with the line. Only a match that still runs will bring one: the
   /// last, or one that nobody had heard of.
   void ComeBack(bool matchRuns);
   /// As far as results tell, none runs or is about to begin.
-  bool IsOver() const { return heard_ == last_; }
+  bool IsOver() const { return awaited_.empty(); }
   void SitDown();  ///< at the last one's table, which also tells what has ended on the way there
 
   void Init();             ///< before each match
   void Init_StartLogin();  ///< before each login
 
  private:
-  int table_ = 0, last_ = 0;  // the match at the table, and the last one that has begun
-  int heard_ = 0;             // up to which one the results are known
-  int paid_ = 0;              // the last one before the player found a new match,
-  int64_t paidExp_ = 0;       // and their experience then
+  int table_ = 0, last_ = 0;      // the match at the table, and the last one that has begun
+  std::vector<int64_t> awaited_;  // the last ones, without a result yet: the most that it can show
+  int64_t known_ = 0;             // what the player had at the last beginning or result
 };

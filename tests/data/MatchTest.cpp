@@ -167,8 +167,9 @@ struct Evening {
     }
     if (deed == 1 && waits) {
       // A next round may come before the last one's result, and some servers pay only then
-      const bool isNextRound = table && table != untold && (!IsOver() || Maybe());
-      begins.push_back({running = ++last, isNextRound && Maybe() ? data.playerData.exp : exp, isNextRound});
+      const bool isNextRound = table && (!IsOver() || Maybe());
+      const bool isUnpaid = isNextRound && table != untold && Maybe();
+      begins.push_back({running = ++last, isUnpaid ? data.playerData.exp : exp, isNextRound});
       isInTour = false;
     }
     if (deed == 8 && isFree && (table || isInTour)) results.push_back({unplayed = ++last, exp += gain});
@@ -192,7 +193,6 @@ struct Evening {
         result.isValid = true;
         result.isTourChampion = word.match == unplayed;
         result.rewardCoin = word.match;
-        result.exp = word.exp;
         data.netData.TakeResult(result);
         heard.insert(word.match);
         EXPECT_TRUE(word.match != table || IsOver());
@@ -224,7 +224,7 @@ TEST_F(Match, AMatchThatWasLeftNeedBringNoResult) {
     if (match == 1) continue;
     WinData result;
     result.isValid = true;
-    result.exp = data.playerData.exp += 20;
+    data.playerData.exp += 20;
     data.netData.TakeResult(result);
     EXPECT_TRUE(data.netData.winData.isValid);
   }
