@@ -180,10 +180,11 @@ void NetData::NextMatch(bool isNextRound) {
   ++last_;
 }
 
-void NetData::ComeBack(bool matchRuns) {
-  if (matchRuns && IsOver()) NextMatch(false);
-  awaited_.assign(matchRuns, INT64_MAX);
-  known_ = Brought();
+void NetData::ComeBack(bool matchRuns, int begun) {
+  if (matchRuns && IsOver() && last_ == begun) NextMatch(false);
+  const auto left = size_t(std::max(int(matchRuns), last_ - begun));
+  while (awaited_.size() > left) awaited_.erase(awaited_.begin());
+  known_ = std::max(known_, Brought());
 }
 
 void NetData::SitDown() {

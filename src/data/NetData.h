@@ -207,8 +207,9 @@ class NetData {
   /// A tournament's next round may begin before the last one is paid. It is when more has come than was told.
   void NextMatch(bool isNextRound);
   /// Results that were on their way are lost with the line. Only a match that still runs will bring one: the
-  /// last, or one that nobody had heard of.
-  void ComeBack(bool matchRuns);
+  /// last, or one that nobody had heard of. So will what has begun since this was asked: a login may be slow.
+  void ComeBack(bool matchRuns, int begun);
+  int Begun() const { return last_; }  ///< the number of the last match
   /// As far as results tell, none runs or is about to begin.
   bool IsOver() const { return awaited_.empty(); }
   void SitDown();  ///< at the last one's table, which also tells what has ended on the way there

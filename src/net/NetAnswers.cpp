@@ -159,7 +159,7 @@ void NetAnswers::TakeMatch(const CCNewMatchResponse& answer) {
 
   if (Resumes(answer)) {
     netData.playGameStateData.Update(answer.cur_play_game_state());
-    netData.ComeBack(netData.playGameStateData.Runs());
+    netData.ComeBack(netData.playGameStateData.Runs(), netData.Begun());
     return net_.onResumeGame.Invoke();
   }
 

@@ -66,6 +66,7 @@ void NetLogin::Login() {
   loginState = LoginState::RUNNING;
   if (std::exchange(line_, net_.m_Attempt) == net_.m_Attempt) return;
   askedAt_ = clockNow().real;
+  begun_ = Data().netData.Begun();
 
   CCLoginRequest request;
   request.set_user_id(Data().GetUUID());
@@ -127,9 +128,13 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
 
   net_.loginOtherInfo = {answer, &answer->other()};
   auto& netData = Data().netData;
-  netData.playGameStateData.Update(answer->other().cur_play_game_state());
+  PlayGameStateData last;
+  last.Update(answer->other().cur_play_game_state());
   // On the same line nothing is lost
-  if (net_.m_QuestionsLine != net_.m_Attempt) netData.ComeBack(netData.playGameStateData.Runs());
+  if (net_.m_QuestionsLine != net_.m_Attempt) netData.ComeBack(last.Runs(), begun_);
+  // An opponent who was found since it was asked for is newer
+  const bool isOvertaken = netData.MatchSuccess() && netData.Begun() > begun_;
+  if (last.Runs() || !isOvertaken) netData.playGameStateData = std::move(last);
   if (answer->has_server_config_data()) ServerConfigureData::Update(answer->server_config_data());
   DownloadConfigFiles([this] { CheckDownloadUpdateInfo(); });
 }

@@ -152,7 +152,7 @@ struct Evening {
     if (Maybe() && running) End(gain), results.clear();
     data.playerData.exp = exp += Maybe();  // the house may have given some
     isInTour = !running && table && Maybe();
-    data.netData.ComeBack(running);
+    data.netData.ComeBack(running, data.netData.Begun());
     if (!running) return void(table = 0);
     if (table != running) SitDown(running);
   }
