@@ -22,8 +22,11 @@ WeekScoreItem OwnItem(int64_t winnings) {
   return item;
 }
 
-/// What matches have brought the player.
-int64_t Brought() { return GameData::Instance().playerData.exp; }
+/// What matches have brought the player: it grows with each when the server counts either.
+int64_t Brought() {
+  const PlayerData& self = GameData::Instance().playerData;
+  return self.exp + self.statis_8ball.PlayCount() + self.statis_9ball.PlayCount();
+}
 }  // namespace
 
 void SyncData::ComputeRoundLeftTime() const {

@@ -201,8 +201,9 @@ class NetData {
   bool MatchSuccess() const { return matchState == MatchState::SUCCESS; }
   bool ResumeSyncOk() const { return resume_SyncData.isValid; }
 
-  /// It names no match, but results come in the order of their matches. One may be missing: then the player's
-  /// record tells. When a match begins, the ones before are paid, and a result with more is none of theirs.
+  /// It names no match, but results come in the order of their matches. One may be missing: then experience
+  /// and matches played tell. When a match begins, the ones before are paid, and a result with more is none
+  /// of theirs.
   void TakeResult(WinData result);
   /// A tournament's next round may begin before the last one is paid. It is when more has come than was told.
   void NextMatch(bool isNextRound);

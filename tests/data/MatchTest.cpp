@@ -106,96 +106,121 @@ TEST_F(Match, TheServersPlayerReplacesWhatIsOwnedAndOthersLeaveTheShopAlone) {
   EXPECT_EQ(CueData::GetCueDataById(3)->Str_Durability, "17/200");
 }
 
-/// A player whose matches begin, end and are left in any order, while the line breaks and results come late.
+/// A player whose matches begin, end and are left in any order, while the line breaks, logins are slow, and
+/// results come late or never.
 struct Evening {
+  static constexpr int kRuns = 1, kWon = 2;  // states of a table
   struct Word {
     int match;  // 0: none runs
     int64_t exp;
+    int played;
     bool isNextRound = false;
   };
   GameData& data;
-  const int gain;  // what a match brings: nothing at the highest level
+  const int gain, counts;  // by a match: no experience at the highest level, and statistics may be missing
   std::mt19937 chance;
-  int64_t exp = 500;          // as the server has it
+  int64_t exp = 500;  // as the server has them
+  int played = 0;
   int last = 0, running = 0;  // the server's matches
   int table = 0, found = 0;   // where the player sits, and what awaits them
   int unplayed = 0;           // a final whose other player has gone
   int untold = 0;             // the server says nothing of its end: the table itself decides
+  int begun = 0;              // when the last login was asked for
   bool isInTour = false;      // between two rounds, says a login
   std::set<int> heard;        // whose results have come
-  std::deque<Word> begins, results;
+  std::deque<Word> begins, results, logins;
 
   bool Maybe() { return chance() % 2; }
-  void End(int brings) { results.push_back({std::exchange(running, 0), exp += brings}); }
+  int& State() { return data.netData.resume_SyncData.game_state; }
+  void End(int brings, int isCounted) {
+    results.push_back({std::exchange(running, 0), exp += brings, played += isCounted});
+  }
   void SitDown(int match) {
+    State() = kRuns;
     data.netData.SitDown();
     table = match;
     found = 0;
     EXPECT_EQ(IsOver(), heard.count(match) == 1) << "what has ended on the way is told at the table";
   }
-  bool IsDone() { return !table || table == untold || IsOver(); }
   bool IsOver() {
     const WinData& result = data.netData.winData;
-    EXPECT_TRUE(!table || !result.isValid || result.rewardCoin == table) << "another one's result";
+    EXPECT_FALSE(table && running == table && result.isValid)
+        << "another one's result ends a match that runs";
+    EXPECT_TRUE(!heard.count(table) || (result.isValid && result.rewardCoin == table)) << "its own is told";
     return result.isValid;
   }
+  bool IsDone() { return !table || IsOver() || State() == kWon; }
   void Hear(std::deque<Word>& words, const std::function<void(const Word&)>& hear) {
     const Word word = words.front();
     words.pop_front();
-    data.playerData.exp = std::max(data.playerData.exp, word.exp);
+    data.playerData.exp = word.exp;
+    data.playerData.statis_8ball.win = word.played;
     hear(word);
   }
   void Cut() {
     begins.clear();
     results.clear();
     found = unplayed = 0;
-    if (Maybe() && running) End(gain), results.clear();
-    data.playerData.exp = exp += Maybe();  // the house may have given some
+    if (Maybe() && running) End(gain, counts), results.clear();
+    exp += Maybe();  // the house may have given some
     isInTour = !running && table && Maybe();
-    data.netData.ComeBack(running, data.netData.Begun());
-    if (!running) return void(table = 0);
-    if (table != running) SitDown(running);
+    begun = data.netData.Begun();
+    logins = {{running, exp, played}};
+  }
+  void ComeBack(const Word& login) {
+    data.netData.ComeBack(login.match, begun);
+    if (login.match && login.match != table) SitDown(login.match);
+    if (!login.match && data.netData.Begun() == begun) table = 0;
   }
   void Step() {
-    const int deed = int(chance() % 9);
+    const int deed = int(chance() % 10);
+    const bool isOnline = logins.empty();
     const bool waits = !running && begins.empty() && !found && !unplayed;
-    const bool isFree = waits && (!table || IsOver());
     if (deed == 0 && running) {
-      untold = gain && chance() % 4 == 0 ? running : 0;
-      End(gain);
+      const bool isPlayedOut = running == table && Maybe();
+      if (isPlayedOut) State() = kWon;
+      untold = isPlayedOut && (gain || counts) && Maybe() ? running : 0;
+      End(gain, counts);
       if (untold) results.pop_back();
     }
-    if (deed == 1 && waits) {
+    if (deed == 1 && waits && (isOnline || !logins.front().match)) {
       // A next round may come before the last one's result, and some servers pay only then
       const bool isNextRound = table && (!IsOver() || Maybe());
       const bool isUnpaid = isNextRound && table != untold && Maybe();
-      begins.push_back({running = ++last, isUnpaid ? data.playerData.exp : exp, isNextRound});
+      const auto& known = data.playerData;
+      begins.push_back({running = ++last, isUnpaid ? known.exp : exp,
+                        isUnpaid ? known.statis_8ball.win : played, isNextRound});
       isInTour = false;
     }
-    if (deed == 8 && isFree && (table || isInTour)) results.push_back({unplayed = ++last, exp += gain});
     if (deed == 2 && found && IsDone()) SitDown(found);
-    if (deed == 3 && table && (running == table || IsDone())) {  // leaves, and that may bring nothing
+    if (deed == 3 && isOnline && table && (running == table || IsDone())) {  // leaves: that may bring nothing
       if (running == table) {
-        End(Maybe() ? gain / 4 : 0);
-        if (gain && Maybe()) results.pop_back();
+        End(Maybe() ? gain / 4 : 0, Maybe() * counts);
+        if ((gain || counts) && Maybe()) results.pop_back();
       }
       table = 0;
     }
-    if (deed == 4) Cut();
+    if (deed == 4 && Maybe()) Cut();
     if (deed == 5 && !begins.empty())
       Hear(begins, [this](const Word& word) {
         data.netData.NextMatch(word.isNextRound);
         found = word.match;
       });
-    if (deed > 5 && !results.empty() && (begins.empty() || begins.front().match > results.front().match))
+    if (deed == 6 && !isOnline) Hear(logins, [this](const Word& word) { ComeBack(word); });
+    if (deed == 7 && isOnline && waits && (table ? heard.count(table) : isInTour)) {
+      unplayed = ++last;
+      results.push_back({unplayed, exp += gain, played += counts});
+    }
+    const bool hasBegun =
+        !results.empty() && (begins.empty() || begins.front().match > results.front().match);
+    if (deed > 7 && hasBegun && isOnline)
       Hear(results, [this](const Word& word) {
         WinData result;
-        result.isValid = true;
+        result.isValid = result.isWin = true;
         result.isTourChampion = word.match == unplayed;
         result.rewardCoin = word.match;
         data.netData.TakeResult(result);
         heard.insert(word.match);
-        EXPECT_TRUE(word.match != table || IsOver());
         if (word.match != unplayed) return;
         EXPECT_EQ(std::exchange(data.netData.outPlayWinData, {}).rewardCoin, unplayed) << "for the bracket";
         unplayed = 0;
@@ -207,11 +232,12 @@ struct Evening {
 TEST_F(Match, AResultFindsItsMatchInWhateverOrder) {
   auto& data = Start();
   for (unsigned seed = 0; seed < 10000 && !HasFailure(); ++seed) {
-    const int gain = seed % 2 ? 20 : 0;
-    SCOPED_TRACE(fmt::format("seed {}, {} experience", seed, gain));
+    const int gain = seed % 2 ? 20 : 0, counts = seed / 2 % 2;
+    SCOPED_TRACE(fmt::format("seed {}: {} experience, {} counted", seed, gain, counts));
     data.netData = {};
     data.playerData.exp = 500;
-    Evening evening{data, gain, std::mt19937(seed)};
+    data.playerData.statis_8ball.win = 0;
+    Evening evening{data, gain, counts, std::mt19937(seed)};
     for (int step = 0; step < 60; ++step) evening.Step();
   }
 }
