@@ -163,15 +163,17 @@ const RoomMgrState* RoomMgrData::GetRoomMgrState2(int id) const {
 }
 
 void NetData::TakeResult(WinData result) {
-  if (awaited_.empty()) {
-    if (!result.isTourChampion) return;  // it comes again, or after a login that has told it
-    NextMatch(true);                     // it has never begun: the other finalist has gone
+  constexpr int kWon = 2, kLost = 3;
+  if (IsOver() && result.isTourChampion) NextMatch(true);  // the other finalist has gone before it began
+  if (!IsOver()) {
+    const auto whose = std::ranges::find_if(awaited_, [](int64_t most) { return most >= Brought(); });
+    result.match = last_ + 1 - int(awaited_.end() - whose);
+    awaited_.erase(awaited_.begin(), whose + 1);
+    known_ = std::max(known_, Brought());
   }
-  const auto whose = std::ranges::find_if(awaited_, [](int64_t most) { return most >= Brought(); });
-  result.match = last_ + 1 - int(awaited_.end() - whose);
-  awaited_.erase(awaited_.begin(), whose + 1);
-  known_ = std::max(known_, Brought());
-  if (result.match < table_) return;  // that match had been left before this one began
+  const bool fits = resume_SyncData.game_state == (result.isWin ? kWon : kLost);
+  if (result.match < table_ && winData.match != table_ && fits) result.match = table_;
+  if (result.match < std::max(table_, 1)) return;  // it has been left, or told before
   (result.match == table_ ? winData : outPlayWinData) = std::move(result);
 }
 
@@ -184,7 +186,8 @@ void NetData::NextMatch(bool isNextRound) {
 }
 
 void NetData::ComeBack(bool matchRuns, int begun) {
-  if (matchRuns && IsOver() && last_ == begun) NextMatch(false);
+  const bool isTold = IsOver() || winData.match == last_;
+  if (matchRuns && isTold && last_ == begun) NextMatch(false);
   const auto left = size_t(std::max(int(matchRuns), last_ - begun));
   while (awaited_.size() > left) awaited_.erase(awaited_.begin());
   known_ = std::max(known_, Brought());

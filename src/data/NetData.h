@@ -203,7 +203,7 @@ class NetData {
 
   /// It names no match, but results come in the order of their matches. One may be missing: then experience
   /// and matches played tell. When a match begins, the ones before are paid, and a result with more is none
-  /// of theirs.
+  /// of theirs. In doubt it is told at the table, if that has ended in the same way and waits.
   void TakeResult(WinData result);
   /// A tournament's next round may begin before the last one is paid. It is when more has come than was told.
   void NextMatch(bool isNextRound);

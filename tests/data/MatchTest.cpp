@@ -256,6 +256,22 @@ TEST_F(Match, AMatchThatWasLeftNeedBringNoResult) {
   }
 }
 
+TEST_F(Match, AResultAfterTheLoginThatHasToldItIsForTheTableThatEndedSo) {
+  constexpr int kRuns = 1, kWon = 2, kLost = 3;
+  auto& net = Start().netData;
+  for (const int state : {kRuns, kWon, kLost}) {
+    net.NextMatch(false);
+    net.SitDown();
+    net.ComeBack(false, net.Begun());
+    net.resume_SyncData.game_state = state;
+    WinData result;
+    result.isValid = result.isWin = true;
+    net.TakeResult(result);
+    EXPECT_EQ(net.winData.isValid, state == kWon);
+    EXPECT_FALSE(net.outPlayWinData.isValid);
+  }
+}
+
 TEST_F(Match, RankingsPlaceThePlayer) {
   auto& data = Start();
   data.playerData.id = "me";
