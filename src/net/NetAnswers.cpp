@@ -172,6 +172,7 @@ void NetAnswers::TakeMatch(const CCNewMatchResponse& answer) {
     return net_.onMatchFound.Invoke();
   }
 
+  netData.nextRound = nullptr;  // of a tournament that was left
   net_.m_NextSearch.reset();
   if (net_.m_Farewell) Platform::ToastShort("Your match began just before you left.");  // and that is paid
   poolData.SetVsModeData(mode);

@@ -243,6 +243,22 @@ TEST_F(OnlineGame, TwoPlayersMeetAndSeeEachOther) {
   EXPECT_TRUE(data.netData.winData.isWin);
 }
 
+/// The last one's table was left while its next round was paired already.
+TEST_F(OnlineGame, ANewTournamentBringsNoOpponentOfTheLastOne) {
+  auto& pool = GameData::Instance().poolData;
+  for (const auto& [opponent, state] :
+       {std::pair("old", PoolData::TOURSTATE_PAUSE), std::pair("new", PoolData::TOURSTATE_PREPARE)}) {
+    pool.tourState = state;
+    CCNewMatchResponse found;
+    found.set_result(Var::RESULT_OK);
+    found.set_room_type(Var::TYPE_8BALL_TOUR_START_ID);
+    found.mutable_opponent_info()->set_id(opponent);
+    net->messages.Hear(found);
+  }
+  net->TakeNextRound();
+  EXPECT_EQ(pool.opponentData.id, "new");
+}
+
 /// The account was deleted, or left for another one, while the word was on its way.
 TEST_F(OnlineGame, AMatchThatAnotherAccountHasFoundDoesNotBegin) {
   for (const std::string& whose : {std::string("somebody"), Player().id}) {
