@@ -18,6 +18,7 @@
 #include "data/tables/play/ExpData.h"
 #include "data/tables/play/VsModeData.h"
 #include "dialogs/DlgQueue.h"
+#include "ui/FoundMatch.h"
 #include "ui/SpriteName.h"
 #include "ui/host/DlgPanelCtr.h"
 
@@ -108,7 +109,9 @@ void UnlockModeDlgCtr::ShowIn(float) {
                     ? fmt::format("You can play there with {} coins.", StrUtil::GetNumWithComma(least))
                 : ids.size() > 1 ? "You are ready for them now."
                                  : "You are ready for it now.");
-  next_ = payable == ids.end() || data.poolData.isTour ? -1 : *payable;  // a tournament leads on by itself
+  // Only a result leads on, and that of a tournament by itself. A match or "Offline" may have swept it away.
+  const bool leads = FoundMatch::IsShown() && !data.poolData.isTour;
+  next_ = payable == ids.end() || !leads ? -1 : *payable;
   later->node().setActive(next_ >= 0);
   ok->node().setX(next_ >= 0 ? 100 : 0);
   ok->node().find("caption")->get<Label>()->setText(next_ >= 0 ? "Go there" : "OK");
