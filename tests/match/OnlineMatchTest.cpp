@@ -420,6 +420,10 @@ TEST_F(OnlineTable, WhoeverComesBackBeginsTheTurnAnewForBoth) {
   const auto told = Movements();
   for (const int type : {Var::TYPE_ADJUST_SPIN_CLOSE, Var::TYPE_ADJUST_STRENGTH})
     EXPECT_EQ(std::count(told.begin(), told.end(), type), 1) << "the other side still sees it held";
+
+  Move(Var::TYPE_QUICK_ADJUST_ANGLE, [](auto& data) { data.set_aimangle(77); });
+  Settle();
+  EXPECT_FLOAT_EQ(match->aim.angle, 77) << "whoever watches comes back a little later";
 }
 
 TEST_F(OnlineTable, AVictoryThatTheServerHasNotSeenIsNone) {

@@ -83,6 +83,7 @@ void PvpEvents::LetGo() {
   Pulled(0);
   PullReleased();
   if (match.IsBallInHand()) BallDropped();
+  touched = false;  // the player has done none of this
 }
 
 void PvpEvents::AimTurned(bool fine) {
