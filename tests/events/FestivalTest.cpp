@@ -122,6 +122,15 @@ TEST_F(Screens, WhatAFestivalGivesIsShownWhole) {
     EXPECT_EQ(opens(std::type_identity<PackRewardDlgCtr>()), things > 0);
     EXPECT_FALSE(opens(std::type_identity<OperationResponseDlgCtr>())) << "it was no refusal";
   }
+  UIMgr2D::Instance().HideAllViews();
+  PrizeExchange::Ask(FestivalModel::kActivity, 84);
+  for (const int things : {1, 2}) {
+    CCHandleActivityExchangeResponse answer;
+    for (int i = 0; i < things; ++i) answer.add_items()->set_type(Var::ITEM_TYPE_BOX);
+    PrizeExchange::Answer(answer);
+    EXPECT_TRUE(opens(std::type_identity<OperationResponseDlgCtr>()))
+        << "the player takes it, no late answer";
+  }
 }
 
 TEST_F(Screens, PrizesThatANewTableLacksAreGone) {

@@ -213,6 +213,13 @@ void OperationResponseDlgCtr::OnResponse_GetReward(const CCItemEx& item) {
        item.old_type() == -1 ? Dsp::OPERATION_REWARD_TITLE_SUCCESS : Dsp::REWARD_DSP_INSTEAD);
 }
 
+void OperationResponseDlgCtr::OnResponse_GetRewards(std::vector<RewardItem1> things) {
+  if (!IsAwaited()) return PackRewardDlgCtr::Tell(*this, std::move(things));
+  patience_.Stop();
+  OnClose();
+  PackRewardDlgCtr::Follow(*this, std::move(things));
+}
+
 void OperationResponseDlgCtr::OnResponse_Refused(int result) {
   if (M_IsVisible() && !Closing()) Refuse(Var::OPERATION_GET_REWARD, result);
 }

@@ -5,7 +5,6 @@
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
-#include "dialogs/rewards/PackRewardDlgCtr.h"
 #include "dialogs/rewards/PackRewardItem.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
 #include "net/NetMgr.h"
@@ -25,10 +24,7 @@ void PrizeExchange::Answer(const CCHandleActivityExchangeResponse& answer) {
   if (!dialog) return;
   if (answer.result() != Var::RESULT_OK) return dialog->OnResponse_Refused(answer.result());
   if (answer.items_size() == 1) return dialog->OnResponse_GetReward(answer.items(0));
-  const auto things = RewardItem1::ConvertFrom(answer.items());
-  if (!dialog->M_IsVisible()) return PackRewardDlgCtr::Tell(*dialog, things);
-  dialog->OnClose();
-  PackRewardDlgCtr::Follow(*dialog, things);
+  dialog->OnResponse_GetRewards(RewardItem1::ConvertFrom(answer.items()));
 }
 
 UniverseDlgCtr* PrizeExchange::ShowRewards(const std::vector<RewardItem1>& rewards) {
