@@ -18,6 +18,7 @@
 #include "events/festival/PrizeExchange.h"
 #include "net/NetMgr.h"
 #include "proto/poolproto.h"
+#include "ui/FoundMatch.h"
 #include "ui/Screens.h"
 
 namespace {
@@ -114,6 +115,13 @@ TEST_F(Screens, WhatAFestivalGivesIsShownWhole) {
     EXPECT_EQ(opens(std::type_identity<UniverseDlgCtr>()), !isPlain) << inside.size();
     UIMgr2D::Instance().HideAllViews();
   }
+  const Alive search;
+  FoundMatch::ShownBy(search);
+  LetterBox::Show({letter});
+  EXPECT_FALSE(opens(std::type_identity<FestivalGotLettersDlgCtr>())) << "it would lie over the match";
+  FoundMatch::NoLongerShownBy(search);
+  EXPECT_TRUE(opens(std::type_identity<UniverseDlgCtr>()));
+  UIMgr2D::Instance().HideAllViews();
   for (const int things : {0, 2}) {
     PrizeExchange::Ask(FestivalModel::kActivity, 84);
     CCHandleActivityExchangeResponse answer;

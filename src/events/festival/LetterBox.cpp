@@ -4,10 +4,13 @@
 #include <cmath>
 
 #include "core/sound/SoundManager.h"
+#include "dialogs/DlgQueue.h"
+#include "dialogs/rewards/UniverseDlgCtr.h"
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalModule.h"
 #include "events/festival/LetterDlgs.h"
 #include "events/festival/PrizeExchange.h"
+#include "ui/FoundMatch.h"
 #include "ui/host/DlgPanelCtr.h"
 
 void LetterBox::Open() { FestivalModule::Get()->OpenLetterBox(Show); }
@@ -19,7 +22,9 @@ void LetterBox::Show(const std::vector<RewardItem1>& rewards) {
   LetterBoxModel::inside = letters;
   BoxAnimationCtr::PlayBoxAnimation(kModel, [letters, rewards] {
     FestivalModel::Unseal();
-    if (letters.size() == rewards.size() && letters.size() <= FestivalGotLettersDlgCtr::kMost)
+    if (FoundMatch::IsMeeting())  // a match has begun meanwhile: the menu tells it
+      DlgQueue::Add(*DlgPanelCtr::Instance(), [rewards] { return PrizeExchange::ShowRewards(rewards); });
+    else if (letters.size() == rewards.size() && letters.size() <= FestivalGotLettersDlgCtr::kMost)
       DlgPanelCtr::Open<FestivalGotLettersDlgCtr>(letters);
     else
       PrizeExchange::ShowRewards(rewards);
