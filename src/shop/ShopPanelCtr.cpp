@@ -29,7 +29,7 @@ void ShopGroupCategoryCtr::UpdateUI() {
   say(*cues, own.cues.size(), size_t(CueData::Datas().size()));
   say(*tables, own.tables.size(), size_t(TableData::Datas().size()));
   int waiting = 0;
-  for (int i = 0; i < BoxData::Datas().size(); ++i) waiting += own.GetBoxNum(i);
+  for (const BoxData& box : BoxData::Datas()) waiting += own.GetBoxNum(box.m_Id);
   boxes->node().find("rule")->get<Label>()->setText(waiting > 0 ? fmt::format("{} to open", waiting)
                                                                 : "A cue piece in each");
   boxes->node().find("badge")->setActive(waiting > 0);

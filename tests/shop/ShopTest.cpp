@@ -104,6 +104,24 @@ TEST_F(ShopTest, AnUpgradeThatComesLateShowsOnNoOtherCuesPage) {
   EXPECT_FALSE(upgraded(1)) << "no cue is named, not the first";
 }
 
+TEST_F(ShopTest, ThingsAreShownWhereTheirTableHasAGap) {
+  if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
+  if (!types().find("DlgQueue")) addDialogTypes();
+  if (!types().find("PurchaseItem")) addShopTypes();
+  LoadDialogs();
+  for (const std::string table : {"FragmentBox", "Table"}) {
+    writeFile(dataFolder() + "/Resources/Config/" + table + ".txt",
+              "new[sp]\n2[sp]\nm_Id,m_id,[sp]\n0,0,[sp]\n2,2,[sp]\n");
+    GameData::Instance().ReloadData(table);
+  }
+  GameData::Instance().assetData.boxes[AssetData::Key(2)] = {2, 3};
+  const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f);
+  EXPECT_EQ(shop->categories->boxes->node().find("rule")->get<Label>()->text, "3 to open");
+  shop->categories->tables->onClick();
+  EXPECT_TRUE(shop->tables->cards[1]->active()) << "no empty place between two";
+  EXPECT_FALSE(shop->tables->cards[2]->active());
+}
+
 TEST_F(ShopTest, AnOpenTabFollowsATableThatALoginBrings) {
   if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
   if (!types().find("DlgQueue")) addDialogTypes();

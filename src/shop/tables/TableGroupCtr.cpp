@@ -79,7 +79,10 @@ void TableItem::OnBuy() const {
 // ---- all of them
 
 void TableGroupCtr::Refresh() {
-  for (size_t i = 0; i < cards.size(); ++i) cards[i]->UpdateUI(int(i));
+  for (size_t i = 0; i < cards.size(); ++i) {
+    const TableData* table = TableData::Datas().At(int(i));
+    cards[i]->UpdateUI(table ? table->m_id : -1);
+  }
   Stand(place_);
   UpdateUI_Page();
 }

@@ -26,7 +26,7 @@ class TableItem : public Component {
 class TableGroupCtr : public Component {
  public:
   FIELDS(Component, cards, dots, light)
-  std::array<Ref<TableItem>, 5> cards;  ///< by the tables' ids
+  std::array<Ref<TableItem>, 5> cards;  ///< in the order of their table
   std::array<Ref<Sprite>, 5> dots;
   Ref<Sprite> light;
 
