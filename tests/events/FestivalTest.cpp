@@ -16,6 +16,7 @@
 #include "events/festival/LetterBox.h"
 #include "events/festival/LetterDlgs.h"
 #include "events/festival/PrizeExchange.h"
+#include "events/midsummer/MidsummerView.h"
 #include "net/NetMgr.h"
 #include "proto/poolproto.h"
 #include "ui/FoundMatch.h"
@@ -156,5 +157,22 @@ TEST_F(Screens, PrizesThatANewTableLacksAreGone) {
     const auto cards = page->node().allBelow<FestivalPrizeItem>();
     EXPECT_EQ(std::ranges::count_if(cards, &FestivalPrizeItem::active), left);
   }
+}
+
+TEST_F(Screens, EachMidsummerPrizeHasItsOwnKindOfCard) {
+  GameData::Restart();
+  GameData::Load();
+  if (!types().find("EventView")) addEventTypes();
+  if (!types().find("FullScreenAdaptor")) addCoreTypes(types());
+  auto* page = stage.show("events/MidsummerView")->get<MidsummerView>();
+  page->Refresh();
+  std::vector rows(ActivityExchangeData::Datas().begin(), ActivityExchangeData::Datas().end());
+  std::ranges::reverse(rows);  // a new table: now a wreath is the first
+  ActivityExchangeData::Datas().Replace(rows);
+  page->Refresh();
+  const auto cards = page->node().allBelow<MidsummerTaskItem>();
+  ASSERT_FALSE(cards.empty());
+  EXPECT_TRUE(cards[0]->node().get<MidsummerStageTaskItem>());
+  EXPECT_EQ(std::ranges::count_if(cards, &MidsummerTaskItem::CanGetReward), 0) << "nothing is paid yet";
 }
 }  // namespace

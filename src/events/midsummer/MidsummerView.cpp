@@ -149,6 +149,9 @@ void MidsummerView::Refresh() {
     if (data.m_ActivityId != MidsummerModule::kActivity || data.ExchangeItems.size() != 1 ||
         !data.ExchangeItems[0])
       continue;
+    if (place < taskItems_.size() &&
+        data.IsStage() != bool(taskItems_[place]->node().get<MidsummerStageTaskItem>()))
+      Cut(place);  // another table's
     if (place == taskItems_.size()) {
       Node* made = instantiate(data.IsStage() ? "Brenn/_Festival/_Midsummer/MidsummerStageTaskItem"
                                               : "Brenn/_Festival/_Midsummer/MidsummerTaskItem",
@@ -159,9 +162,13 @@ void MidsummerView::Refresh() {
     }
     taskItems_[place++]->Init(data);
   }
-  for (size_t i = 0; i < taskItems_.size(); ++i) taskItems_[i]->node().setActive(i < place);
+  Cut(place);
   items->above<ScrollView>()->contentChanged();
   tasks->Refresh();
+}
+
+void MidsummerView::Cut(size_t count) {
+  for (; taskItems_.size() > count; taskItems_.pop_back()) taskItems_.back()->node().destroy();
 }
 
 void MidsummerView::LocateAvailableTask() {

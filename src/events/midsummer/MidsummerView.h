@@ -84,6 +84,7 @@ class MidsummerView : public Page {
 
  private:
   void LocateAvailableTask();
+  void Cut(size_t count);  ///< to so many prizes
   std::vector<Ref<MidsummerTaskItem>> taskItems_;
 };
 
