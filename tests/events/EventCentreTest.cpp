@@ -2,6 +2,8 @@
 #include "core/module/GlobalEvent.h"
 #include "core/time/TimeUtil.h"
 #include "data/GameData.h"
+#include "dialogs/DialogTypes.h"
+#include "dialogs/rewards/UniverseDlgCtr.h"
 #include "events/EventTypes.h"
 #include "events/centre/EventModule.h"
 #include "events/centre/EventView.h"
@@ -10,7 +12,9 @@
 #include "net/NetMgr.h"
 #include "proto/Messages.h"
 #include "proto/poolproto.h"
+#include "ui/FoundMatch.h"
 #include "ui/Screens.h"
+#include "ui/host/DlgPanelCtr.h"
 
 namespace {
 class EventCentre : public testing::Test {
@@ -142,6 +146,31 @@ TEST_F(Screens, PrizesAndRowsCanBePooled) {
   EXPECT_FALSE(prize->node().activeSelf());
   EXPECT_EQ(pools.GetObject<UIRewardItem>(), prize);
   EXPECT_TRUE(pools.GetObject<UIEventItem>());
+}
+
+TEST_F(Screens, ATasksPrizeWaitsWhileAMatchBegins) {
+  GameData::Restart();
+  GameData::Load();
+  if (!types().find("EventView")) addEventTypes();
+  if (!types().find("FullScreenAdaptor")) addCoreTypes(types());
+  if (!types().find("DlgQueue")) addDialogTypes();
+  LoadDialogs();
+  EventModule centre;
+  centre.Collect(10001);
+  const auto paid = std::make_shared<CCHandleActivityContentResponse>();
+  paid->set_activity_id(EventModel::kActivity);
+  paid->add_content_data_items()->set_id(10001);
+  paid->mutable_content_data_items(0)->set_rewarded(true);
+  paid->add_items()->set_num(600);
+  const Alive search;
+  FoundMatch::ShownBy(search);
+  centre.HandleMessage("UpdateActivityContentResponse",
+                       {std::shared_ptr<const CCHandleActivityContentResponse>(paid)});
+  stage.seconds(2);
+  EXPECT_FALSE(DlgPanelCtr::Instance()->visible<UniverseDlgCtr>());
+  FoundMatch::NoLongerShownBy(search);
+  stage.seconds(2);
+  EXPECT_TRUE(DlgPanelCtr::Instance()->visible<UniverseDlgCtr>());
 }
 
 TEST_F(Screens, AWinIsToldAlsoWhenItsTiersHaveGone) {
