@@ -94,6 +94,12 @@ TEST_F(FestivalScreens, WhatAnswersLateIsNotTakenForTheLetterBoughtMeanwhile) {
   EXPECT_EQ(bought, 0) << "one was bought before, and the same came";
   hear.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal", 4, before + 1);
   EXPECT_EQ(bought, 1);
+  module.Deal({{row->m_Id, 1}}, [&](const auto&) { ++bought; });
+  const Alive search;
+  FoundMatch::ShownBy(search);
+  hear.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal", 4, before + 1);
+  FoundMatch::NoLongerShownBy(search);
+  EXPECT_EQ(bought, 1) << "no dialog lies over a match: the menu tells it";
 }
 
 TEST_F(Screens, WhatAFestivalGivesIsShownWhole) {
