@@ -14,6 +14,7 @@
 #include "offers/piggy/PiggyModule.h"
 #include "offers/promotions/ChipPromotMgr.h"
 #include "offers/promotions/PromotionPanelCtr.h"
+#include "offers/vip/VipViews.h"
 #include "proto/poolproto.h"
 #include "support/Folder.h"
 #include "ui/MenuDoor.h"
@@ -166,6 +167,15 @@ TEST_F(Promotions, TheAnswerNeedNotSayWhatWasInThePiggyBank) {
   const auto* dialog = DlgPanelCtr::Instance()->loaded<RewardDlgCtr>();
   ASSERT_TRUE(dialog && dialog->M_IsVisible());
   EXPECT_EQ(dialog->thing->Shown().Num, 1500);
+}
+
+TEST_F(Promotions, OpenPrivilegesFollowATableThatComesLate) {
+  const Ref<VipPrivilegeView> page = DlgPanelCtr::Open<VipPrivilegeView>(0.3f);
+  std::vector rows(VipBonusData::Datas().begin(), VipBonusData::Datas().end());
+  rows.push_back(rows.back());
+  VipBonusData::Datas().Replace(rows);
+  UIMgr2D::Instance().UpdateUI_Out();
+  EXPECT_EQ(page->rows->Count(), int(rows.size()));
 }
 
 }  // namespace

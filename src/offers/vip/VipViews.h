@@ -44,6 +44,8 @@ class VipPrivilegeView : public Page {
   std::array<Ref<Node>, VipBonusData::kTopCard> cards;
   Ref<Node> own, glint;
 
+  void Refresh() override { rows->Refresh(VipBonusData::Datas().size()); }
+
  protected:
   void Init() override;
 };
