@@ -78,12 +78,12 @@ void PvpEvents::ShowAim() {
 }
 
 void PvpEvents::LetGo() {
-  SpinSet({0, 0});
-  SpinClosed({0, 0});
-  Pulled(0);
-  PullReleased();
+  spin = {0, 0};
+  force = 0;
+  Send(Spin);
+  SpinClosed(spin);
+  Send(Power);
   if (match.IsBallInHand()) BallDropped();
-  touched = false;  // the player has done none of this
 }
 
 void PvpEvents::AimTurned(bool fine) {
