@@ -16,7 +16,9 @@
 #include "match/TipText.h"
 #include "match/online/OnlineMatch.h"
 #include "platform/Platform.h"
+#include "pool/NineBallVsRule.h"
 
+using pool::NineBallVsRule;
 using pool::PoolRule;
 using pool::VSRule;
 
@@ -132,13 +134,12 @@ void Turn::ShowHelp() {
 
 void Turn::CheckShowPushOut() {
   using enum MatchHud::PushOut;
-  const int state = PData().Is9BallMode() ? match.GameRoundState().pushOutState : 0;
-  // After a time-out it would hand the ball in hand to the one who has fouled.
-  const bool mayGiveUp = state == PoolRule::PUSH_OUT_GIVEUP && !match.IsFreeBall();
-  const auto button = state == PoolRule::PUSH_OUT_START     ? Offered
-                      : state == PoolRule::PUSH_OUT_RUNNING ? Running
-                      : mayGiveUp                           ? MayGiveUp
-                                                            : Hidden;
+  const pool::RoundState& state = match.GameRoundState();
+  const auto button = !PData().Is9BallMode()                           ? Hidden
+                      : state.pushOutState == PoolRule::PUSH_OUT_START ? Offered
+                      : NineBallVsRule::IsValidPushOut(state)          ? Running
+                      : NineBallVsRule::MayGiveUp(state)               ? MayGiveUp
+                                                                       : Hidden;
   match.Hud().UpdatePushOut(button, match.IsSelfTurn() || !match.IsVs());
 }
 

@@ -18,6 +18,11 @@ class NineBallVsRule : public VSRule {
 
   /// This shot is a push-out.
   static bool IsValidPushOut(const RoundState& state) { return state.pushOutState == PUSH_OUT_RUNNING; }
+  /// The last one was, and the turn may be handed back. Not after one whose time ran out: the ball in hand
+  /// would go to whoever has fouled.
+  static bool MayGiveUp(const RoundState& state) {
+    return state.pushOutState == PUSH_OUT_GIVEUP && !state.isFreeBall;
+  }
 
  private:
   bool JudgeBreak(RoundState& state, std::span<PoolBall> balls);
