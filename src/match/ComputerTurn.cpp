@@ -178,6 +178,5 @@ void ComputerTurn::Pull(float dt) {
     return match.Hud().AI_Pull(match.aim.pull);
   }
   phase = Phase::None;
-  match.Hud().AI_Pull_Over();
   match.turn.Strike({.strength = strength, .angle = ai.getAngle()});
 }

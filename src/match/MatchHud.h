@@ -41,7 +41,6 @@ class MatchHud {
   // ---- the computer pulls the power bar: parts of full power
   virtual void AI_Pull_Start() {}
   virtual void AI_Pull(float force) {}
-  virtual void AI_Pull_Over() {}
 
   // ---- online: the other player's hands on the same controls
   virtual void Oppo_Pull(float force) {}

@@ -18,18 +18,12 @@ int PocketCall::Called() const { return TargetPocket(); }
 
 void PocketCall::Reset() {
   targetPocketPicking = needShowTargetPocketTip = false;
-  HideMarks();
-  match.Hud().CloseSelectPocket();
-}
-
-void PocketCall::HideMarks() {
   if (match.pocketPickCtr) match.pocketPickCtr->_Reset();
+  match.Hud().CloseSelectPocket();
 }
 
 void PocketCall::HandleTargetPocketPick() {
   PoolData& data = GameData::Instance().poolData;
-  targetPocketPicking = needShowTargetPocketTip = false;
-  match.Hud().CloseSelectPocket();
   // A call counts for one shot, unless the server says that it still holds.
   if (!std::exchange(data.selfTargetPocketIdValid, false)) data.selfTargetPocketId = -1;
   if (!std::exchange(data.oppoTargetPocketIdValid, false)) data.oppoTargetPocketId = -1;
@@ -43,8 +37,6 @@ void PocketCall::HandleTargetPocketPick() {
     needShowTargetPocketTip = match.IsOwnTurn();
     if (needShowTargetPocketTip) match.Hud().ShowSelectPocket();
     if (match.pocketPickCtr) match.pocketPickCtr->ShowAll();
-  } else {
-    HideMarks();
   }
 }
 

@@ -7,9 +7,8 @@ class PocketCall {
  public:
   explicit PocketCall(Match& match) : match(match) {}
 
-  void Reset();                   ///< a new rack, or the turn is over
+  void Reset();                   ///< a new rack, or the turn is over: the call itself holds for the shot
   void HandleTargetPocketPick();  ///< a turn begins
-  void HideMarks();
 
   void PickTargetPocket(int id);  ///< here, by the player or by the computer opponent
   void MarkTargetPocket(int id);  ///< by the other player, who is told nothing of it

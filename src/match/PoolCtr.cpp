@@ -158,7 +158,7 @@ void PoolCtr::ExitPlayScene() {
   SetPeer(nullptr);
   show.HoldView();
   m_StateMachine.Init(*this, nullptr);
-  pocketCall.HideMarks();
+  pocketCall.Reset();
   if (IsTutorial()) PData().poolType = PoolType::EIGHTBALL;  // two balls are no sight
   Rack();
 }
@@ -203,7 +203,6 @@ void PoolCtr::AI_PushOut() {
 void PoolCtr::AI_GiveUp() {
   Peer().GaveUp();
   m_PoolRule->giveUpStrick(GameRoundState(), m_PoolTable.balls);
-  turn.CheckShowPushOut();
 }
 
 // ---- what the rule decides

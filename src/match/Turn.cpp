@@ -41,7 +41,6 @@ void Turn::Start() {
   match.spx = match.spy = 0;
   match.aim.pull = 0;
   hud.ResetControls();
-  hud.SetMoveBallVisible(false);
 
   uncounted = false;  // an interrupted shot would have been struck again by now
   PData().curPlayId = Running().curPlayId = match.CurPlayId();
@@ -58,7 +57,6 @@ void Turn::Start() {
   hud.SetGray(match.IsVs() && !match.IsSelfTurn());
   ShowHelp();
   m_LastPlayId = match.CurPlayId();
-  hud.HideLeftTime();
   tipTimed = false;
   if (match.IsNet()) match.Online().EnterAim();
 }

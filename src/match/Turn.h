@@ -21,14 +21,14 @@ class Turn {
   void Count();  ///< a shot has been judged: an own one goes into the records, once
 
   // ---- 9-ball
-  void TakePushOut();       ///< the shooter has announced one
-  void CheckShowPushOut();  ///< the buttons for it
+  void TakePushOut();  ///< the shooter has announced one
 
  private:
   float StartRoundTime();  ///< a whole turn, or what is left of one
   void HandleRoundTime(float dt);
   void ShowTips();
   void ShowHelp();
+  void CheckShowPushOut();
 
   Match& match;
   ComputerTurn computer{match};

@@ -34,7 +34,6 @@ class ForceCtr : public Component {
   void OnNetResponse(float force);  ///< eases to the opponent's pull
   void AI_Pull_Start();
   void AI_Pull(float force);
-  void AI_Pull_Over() { _Reset(); }
 
  private:
   void Show(float force, bool own);

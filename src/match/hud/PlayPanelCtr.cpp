@@ -144,7 +144,8 @@ void PlayPanelCtr::UpateUI_OppoNetStateCtr(int state, float leftTime) {
   if (!GameData::Instance().poolData.isNetVs || GameState::Instance().M_SceneState != SceneState::PLAY)
     return;
   oppoNetStateCtr->UpdateState(state, leftTime);
-  if (state >= OppoNetStateCtr::kReconnecting && !PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) LetGo();
+  const bool own = PlaySceneCtr::Instance()->CanResponsePlayUIEvent();  // then what is held is the player's
+  if (state >= OppoNetStateCtr::kReconnecting && !own) LetGo();
 }
 
 // ---- pots

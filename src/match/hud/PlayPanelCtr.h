@@ -87,7 +87,6 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   // ---- the computer pulls
   void AI_Pull_Start() override { forceCtr->AI_Pull_Start(); }
   void AI_Pull(float force) override { forceCtr->AI_Pull(force); }
-  void AI_Pull_Over() override { forceCtr->AI_Pull_Over(); }
 
   // ---- the other player's hands
   void Oppo_Pull(float force) override { forceCtr->OnNetResponse(force); }
