@@ -22,6 +22,7 @@
 #include "data/tables/play/AchievementData.h"
 #include "data/tables/play/CountryData.h"
 #include "data/tables/play/ExpData.h"
+#include "data/tables/play/ShareData.h"
 #include "data/tables/play/VsModeData.h"
 
 namespace {
@@ -322,7 +323,7 @@ TEST_F(Tables, ARowHeldAcrossADownloadStaysValid) {
 
 TEST_F(Tables, ThingsAreFoundWhereATableHasAGap) {
   auto& data = Start();
-  for (const char* table : {"AvatarIcon", "FragmentBox", "CueFragment", "Table"}) {
+  for (const char* table : {"AvatarIcon", "FragmentBox", "CueFragment", "Table", "Share"}) {
     writeFile(TableFile(table), "new[sp]\n2[sp]\nm_Id,m_id,m_CueId,[sp]\n0,0,5,[sp]\n2,2,7,[sp]\n");
     data.ReloadData(table);
   }
@@ -330,6 +331,7 @@ TEST_F(Tables, ThingsAreFoundWhereATableHasAGap) {
     EXPECT_EQ(AvatarIconData::GetAvatarIconDataById(id) != nullptr, isThere);
     EXPECT_EQ(BoxData::GetBoxDataById(id) != nullptr, isThere);
     EXPECT_EQ(TableData::GetTableDataById(id) != nullptr, isThere);
+    EXPECT_EQ(ShareData::GetDataById(id) != nullptr, isThere);
     EXPECT_EQ(FragmentData::GetCueIdByFragmentId(id), isThere ? 7 : -1);
   }
 }

@@ -1,7 +1,5 @@
 #include "data/tables/items/CueData.h"
 
-#include <algorithm>
-
 #include "data/GameData.h"
 #include "data/records/AssetData.h"
 #include "data/tables/ParseData.h"
@@ -11,10 +9,8 @@ constexpr int kFallBack = 24;  // the place of the cue for unknown ids
 }
 
 CueData* CueData::GetCueDataById(int id) {
-  auto* const end = Datas().end();
-  auto* found = std::lower_bound(Datas().begin(), end, id,
-                                 [](const CueData& row, int wanted) { return row.m_Id < wanted; });
-  return found != end && found->m_Id == id ? found : Datas().At(kFallBack);
+  auto* found = GetDataById(id);
+  return found ? found : Datas().At(kFallBack);
 }
 
 std::optional<CueProperty> CueData::GetProperty(int level) const {
@@ -47,8 +43,7 @@ void CueData::UpdatePorperty_Str() {
 
 void CueData::Update_Str(const DD_Cue* cue) {
   if (!cue) return;
-  auto* row = Datas().Find([cue](const CueData& data) { return data.m_Id == cue->id; });
-  if (row) row->UpdateDurability_Str(cue->durability);
+  if (auto* row = GetDataById(cue->id)) row->UpdateDurability_Str(cue->durability);
 }
 
 void CueData::UpdateAll_Str() {
@@ -57,7 +52,6 @@ void CueData::UpdateAll_Str() {
 
 void CueData::Prepare(std::vector<CueData>& rows) {
   if (rows.size() <= kFallBack) throw ConfigError("there is no cue for unknown ids");
-  std::ranges::stable_sort(rows, {}, &CueData::m_Id);  // it is searched so
   for (auto& row : rows) {
     row.m_KeyId = std::to_string(row.m_Id);
     row.Str_Price = std::to_string(row.m_Price);

@@ -8,7 +8,7 @@
 struct DD_Cue;
 
 /// A cue: what it costs, what it can do, and how it grows.
-struct CueData : Rows<CueData> {
+struct CueData : RowsById<CueData> {
   static constexpr int TYPE_STANDARD = 1000, TYPE_GEM = 2000, TYPE_BOX = 3000, TYPE_COUNTRY = 4000,
                        TYPE_VICTORY = 20000, TYPE_FESTIVAL = 10000;
 
@@ -40,7 +40,7 @@ struct CueData : Rows<CueData> {
   std::string Str_Price, Str_SpriteName, Str_Fragment_SpriteName[4], Str_Durability, Str_Charge;
   std::string Str_Force, Str_Spin, Str_Time, Str_Aim, Str_CoinBack, Str_ExpAdd, Str_UnlockLv;
 
-  /// An unknown id gives cue 24, the fall-back; null only without any table.
+  /// An unknown id gives the 25th cue, the fall-back; null only without any table.
   static CueData* GetCueDataById(int id);
 
   /// Statistics at an upgrade level, 0 the plain cue; empty for a level that the cue lacks.

@@ -9,7 +9,7 @@ class PoolData;
 
 /// A feat worth telling friends about. Ids 0 to 5 are win streaks, 6 the combo, 7 the magic shot, 8 many
 /// balls in one turn, 9 the 8-ball on the break.
-struct ShareData : Rows<ShareData> {
+struct ShareData : RowsById<ShareData> {
   static constexpr int winStreakNums[] = {3, 5, 10, 20, 50, 100};
   static constexpr int crazyComboNum = 5, magicShotNum = 3;
 
@@ -17,8 +17,6 @@ struct ShareData : Rows<ShareData> {
   std::string m_Title, m_Dsp, m_AddDsp1, m_AddDsp2;
 
   MEMBERS(m_Id, m_Title, m_Dsp, m_AddDsp1, m_AddDsp2)
-
-  static const ShareData* GetDataById(int id) { return Datas().At(id); }
 
   /// The text with the match's number in place of "[num]".
   std::string GetDsp(const PoolData& match) const;
