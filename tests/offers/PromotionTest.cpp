@@ -169,13 +169,15 @@ TEST_F(Promotions, TheAnswerNeedNotSayWhatWasInThePiggyBank) {
   EXPECT_EQ(dialog->thing->Shown().Num, 1500);
 }
 
-TEST_F(Promotions, OpenPrivilegesFollowATableThatComesLate) {
+TEST_F(Promotions, OpenPrivilegesFollowWhatComesLate) {
   const Ref<VipPrivilegeView> page = DlgPanelCtr::Open<VipPrivilegeView>(0.3f);
   std::vector rows(VipBonusData::Datas().begin(), VipBonusData::Datas().end());
   rows.push_back(rows.back());
   VipBonusData::Datas().Replace(rows);
+  GameData::Instance().playerData.vipData.level = 3;
   UIMgr2D::Instance().UpdateUI_Out();
   EXPECT_EQ(page->rows->Count(), int(rows.size()));
+  EXPECT_EQ(page->own->position().x, page->cards[3]->position().x) << "the light falls on the new card";
 }
 
 }  // namespace

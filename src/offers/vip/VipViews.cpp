@@ -96,6 +96,11 @@ void VipPrivilegeView::Init() {
     row.find("back")->get<Sprite>()->setAlpha(i % 2 ? 0.2f : 0.42f);
     if (const auto* data = VipBonusData::Datas().At(i)) row.get<VipPrivilegeItem>()->UpdateUI(*data);
   });
+  Refresh();
+}
+
+void VipPrivilegeView::Refresh() {
+  rows->Refresh(VipBonusData::Datas().size());
   const int card = VipBonusData::CardOf(GameData::Instance().playerData.vipData.level);
   for (int i = 0; i < int(cards.size()); ++i) cards[size_t(i)]->setScale(i + 1 == card ? 1.2f : 1);
   const float x = cards[size_t(card - 1)]->position().x;

@@ -44,7 +44,7 @@ class VipPrivilegeView : public Page {
   std::array<Ref<Node>, VipBonusData::kTopCard> cards;
   Ref<Node> own, glint;
 
-  void Refresh() override { rows->Refresh(VipBonusData::Datas().size()); }
+  void Refresh() override;
 
  protected:
   void Init() override;
