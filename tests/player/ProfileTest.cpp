@@ -12,6 +12,7 @@
 #include "data/tables/play/CountryData.h"
 #include "data/tables/play/League.h"
 #include "dialogs/DialogTypes.h"
+#include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "engine/io/Files.h"
 #include "net/NetMgr.h"
@@ -127,6 +128,22 @@ TEST_F(ProfileTest, OpenListsFollowATableWheneverItComes) {
   EXPECT_EQ(pictures->list->Count(), 1);
   EXPECT_EQ(awards->list->Count(), 1);
   AchievementMgr::onClaimed.Invoke(0, true);  // those that waited have gone
+}
+
+TEST_F(ProfileTest, AStarThatWaitsForADialogIsForgottenWithItsAward) {
+  LoadTypes();
+  const Ref<AchGroupCtr> awards = DlgPanelCtr::Open<AchGroupCtr>(0.5f);
+  Achievement::At(5).progress.state = 1;
+  awards->list->onButton(5, "claim");
+  stage.seconds(1);  // the answer takes its time: a dialog waits for it
+  const Ref<OperationResponseDlgCtr> dialog = DlgPanelCtr::Instance()->loaded<OperationResponseDlgCtr>();
+  ASSERT_TRUE(dialog && dialog->M_IsVisible());
+  AchievementMgr::onClaimed.Invoke(5, true);
+  stage.steps();
+  AchievementData::Datas().Replace({AchievementData::Datas().begin(), AchievementData::Datas().begin() + 1});
+  dialog->ForceHide();
+  stage.seconds(1);
+  EXPECT_FALSE(DlgQueue::IsBusy()) << "its turn has come";
 }
 
 TEST_F(ProfileTest, ANewWeekIsAskedForAtOnceUnlessTheServerStillCountsTheLastOne) {

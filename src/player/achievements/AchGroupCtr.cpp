@@ -205,6 +205,7 @@ void AchGroupCtr::LineIsBack() {
 void AchGroupCtr::Celebrate(int index) {
   constexpr float kLook = 0.85f;  // seconds until the next one calls
   constexpr double kRow = 6;      // and how long it may take to be one of a row
+  if (index >= Achievement::Count()) return;
   if (celebrated_ >= 0) list->Refresh(Achievement::Count());
   celebrated_ = index;
   ShowStars();
