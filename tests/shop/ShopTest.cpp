@@ -1,3 +1,4 @@
+#include <fmt/format.h>
 #include <gmock/gmock.h>
 
 #include <set>
@@ -9,6 +10,7 @@
 #include "data/match/PoolData.h"
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
+#include "data/tables/items/BoxData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/items/PurchaseItemData.h"
 #include "dialogs/DialogTypes.h"
@@ -120,20 +122,42 @@ TEST_F(ShopTest, ThingsAreShownWhereTheirTableHasAGap) {
   shop->categories->tables->onClick();
   EXPECT_TRUE(shop->tables->cards[1]->active()) << "no empty place between two";
   EXPECT_FALSE(shop->tables->cards[2]->active());
+  for (int swipe = 0; swipe < 3; ++swipe) {
+    shop->tables->Drag(-200);
+    shop->tables->DragOver();
+    stage.seconds(1);
+  }
+  EXPECT_EQ(shop->tables->cards[1]->node().position().x, 0) << "the last one stays under the lamp";
+}
+
+TEST_F(ShopTest, ABoxThatANewTableLacksIsNotBought) {
+  if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
+  if (!types().find("DlgQueue")) addDialogTypes();
+  if (!types().find("PurchaseItem")) addShopTypes();
+  LoadDialogs();
+  const Ref<BuyCueBoxDlgCtr> dialog = DlgPanelCtr::Open<BuyCueBoxDlgCtr>(0.5f);
+  stage.seconds(1);
+  dialog->boxes->items[0]->buy->onClick();  // once the dialog has gone
+  BoxData::Datas().Replace({});
+  stage.seconds(1);
+  EXPECT_FALSE(dialog->M_IsVisible());
 }
 
 TEST_F(ShopTest, AnOpenTabFollowsATableThatALoginBrings) {
   if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
   if (!types().find("DlgQueue")) addDialogTypes();
-  addShopTypes();
+  if (!types().find("PurchaseItem")) addShopTypes();
   LoadDialogs();
   const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f, true);
-  std::string table = "new[sp]\n120[sp]\nm_Id,m_Type,[sp]\n";
-  for (int i = 0; i < 120; ++i) table += std::to_string(i) + ",1000,[sp]\n";
-  writeFile(dataFolder() + "/Resources/Config/Cue.txt", table);
-  GameData::Instance().ReloadData("Cue");
-  UIMgr2D::Instance().UpdateUI_Out();
-  EXPECT_EQ(shop->cues->list->rows->Count(), 120);
+  for (const int first : {0, 200}) {
+    std::string table = "new[sp]\n120[sp]\nm_Id,m_name,m_Type,[sp]\n";
+    for (int id = first; id < first + 120; ++id) table += fmt::format("{0},Cue {0},1000,[sp]\n", id);
+    writeFile(dataFolder() + "/Resources/Config/Cue.txt", table);
+    GameData::Instance().ReloadData("Cue");
+    EXPECT_EQ(shop->cues->list->rows->Count(), 120);
+    EXPECT_EQ(shop->cues->list->rows->RowAt(0)->get<CueCard>()->front->title->text,
+              fmt::format("Cue {}", first));
+  }
 }
 
 // ---- what was paid for with money

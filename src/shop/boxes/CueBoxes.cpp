@@ -42,6 +42,7 @@ void CueBoxItem::Leave(std::function<void()> goOn) {
 
 void CueBoxItem::BuyBox() const {
   const BoxData* box = BoxData::GetBoxDataById(id);
+  if (!box) return;
   if (DealMgr::Instance().CheckCanBuy(box->m_PriceType, box->m_Price)) return DealMgr::Instance().BuyBox(id);
   Flurry::ToStore(Flurry::CHARGESOURCE_BOX);
 }

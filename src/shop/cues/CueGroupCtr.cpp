@@ -60,8 +60,9 @@ void CueGroupCtr::Create() {
 
 void CueGroupCtr::Show() { tabs->Open(); }
 void CueGroupCtr::Refresh() {
-  auto cues = CuesOf(tabs->Current());  // a login may have brought another table
-  int(cues.size()) == list->rows->Count() ? list->Refresh() : list->Show(std::move(cues));
+  auto cues = CuesOf(tabs->Current());
+  // A login may have brought another table. Whatever else has changed, no card moves under the finger
+  std::ranges::is_permutation(cues, list->Cues()) ? list->Refresh() : list->Show(std::move(cues));
 }
 
 void CueGroupCtr::ChangeUsingCue(int cueId) {

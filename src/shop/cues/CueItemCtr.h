@@ -13,6 +13,7 @@ class CueItemCtr : public Component {
 
   void Show(std::vector<int> cueIds);
   void Refresh() { rows->Refresh(); }
+  const std::vector<int>& Cues() const { return cues_; }
 
   void ShowItemBack(int index);  ///< when one is turned already, that one turns to the front instead
   void ShowItemFront();

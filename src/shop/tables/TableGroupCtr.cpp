@@ -83,12 +83,16 @@ void TableGroupCtr::Refresh() {
     const TableData* table = TableData::Datas().At(int(i));
     cards[i]->UpdateUI(table ? table->m_id : -1);
   }
+  if (selectId_ > Last()) place_ = float(selectId_ = Last());  // a shorter list has come
   Stand(place_);
   UpdateUI_Page();
 }
 
+int TableGroupCtr::Last() const { return std::clamp(TableData::Datas().size(), 1, int(cards.size())) - 1; }
+
 void TableGroupCtr::UpdateUI_Page() {
   for (int i = 0; i < int(dots.size()); ++i) {
+    dots[size_t(i)]->node().setActive(i <= Last());
     dots[size_t(i)]->setSprite(i == selectId_ ? SpriteName::PAGE_UP : SpriteName::PAGE_DOWN);
     dots[size_t(i)]->size = Vec2(i == selectId_ ? 20 : 16);
   }
@@ -106,13 +110,12 @@ void TableGroupCtr::Drag(float units) {
     shining_ = tween(*this, alpha(*light), 0.0f, 0.1f);
   }
   way_ += units;
-  Stand(std::clamp(place_ - units / kPitch, -0.3f, float(cards.size()) - 0.7f));
+  Stand(std::clamp(place_ - units / kPitch, -0.3f, float(Last()) + 0.3f));
 }
 
 void TableGroupCtr::DragOver() {
   if (way_ == 0) return;
-  if (std::abs(way_) > kTurn)
-    selectId_ = std::clamp(selectId_ + (way_ < 0 ? 1 : -1), 0, int(cards.size()) - 1);
+  if (std::abs(way_) > kTurn) selectId_ = std::clamp(selectId_ + (way_ < 0 ? 1 : -1), 0, Last());
   way_ = 0;
   UpdateUI_Page();
   moving_ = tween(*this, place_, float(selectId_), 0.3f, [this](float place) { Stand(place); });

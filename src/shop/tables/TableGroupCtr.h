@@ -41,6 +41,7 @@ class TableGroupCtr : public Component {
  private:
   void Stand(float place);
   void UpdateUI_Page();
+  int Last() const;  ///< place of the last one
 
   int selectId_ = 0;
   float place_ = 0, way_ = 0;  ///< where the lamp is over the row of tables; how far the finger has gone
