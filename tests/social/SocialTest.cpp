@@ -1,17 +1,25 @@
 #include <gtest/gtest.h>
 
+#include "core/CoreTypes.h"
 #include "core/module/GlobalEvent.h"
 #include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
+#include "data/tables/play/VsModeData.h"
+#include "dialogs/DialogTypes.h"
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
+#include "player/PlayerTypes.h"
 #include "player/friends/FriendMgr.h"
 #include "proto/poolproto.h"
+#include "social/SocialTypes.h"
+#include "social/friends/ChallengeDlgs.h"
 #include "social/mail/MailBox.h"
 #include "social/mail/MailDlgCtr.h"
+#include "ui/Screens.h"
+#include "ui/host/DlgPanelCtr.h"
 
 namespace {
 
@@ -247,6 +255,20 @@ TEST_F(SocialTest, ARowOfALetterKeepsNoPictureOfTheLastOne) {
     row.Show({type, 0, 3, 3}, false);
     EXPECT_EQ(row.icon->spriteName, picture);
   }
+}
+
+TEST_F(Screens, RoomsForAFriendShowTheFeesOfATableThatComes) {
+  addCoreTypes(types());
+  addDialogTypes();
+  addPlayerTypes();
+  addSocialTypes();
+  LoadDialogs();
+  auto* dialog =
+      dynamic_cast<ChallengeFriendDlgCtr*>(DlgPanelCtr::Instance()->OpenSample("ChallengeFriendDlg"));
+  ASSERT_TRUE(dialog);
+  VsModeData::GetVsModeDataById(2)->m_EntryFee = 7;
+  GameData::onReloaded.Invoke();
+  EXPECT_EQ(dialog->items[1]->fee->text, "Entry Fee 7");
 }
 
 TEST(MailData, SaysHowLongItIsValid) {

@@ -89,14 +89,17 @@ void SimpleModeCard::OnClick() {
 
 void ChallengeFriendDlgCtr::ShowIn(const Friend& who, float duration) {
   friendData_ = who;
-  const PlayerData& own = GameData::Instance().playerData;
-  self->UpdateUi(own);
+  self->UpdateUi(GameData::Instance().playerData);
   card->Show(*who);
   record->setText(who->RecordText());
   ShowIn(duration);
+  Refresh();
+}
+
+void ChallengeFriendDlgCtr::Refresh() {
   for (size_t i = 0; i < items.size(); ++i) {
     const VsModeData& mode = *VsModeData::GetVsModeDataById(int(i) + 1);
-    items[i]->Init(mode, own.lv, who->Level());
+    items[i]->Init(mode, GameData::Instance().playerData.lv, friendData_->Level());
     items[i]->onChosen = [this, &mode] { OnChosen(mode); };
   }
 }

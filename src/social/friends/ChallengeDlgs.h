@@ -57,6 +57,7 @@ class ChallengeFriendDlgCtr : public DlgPanel {
 
   using DlgPanel::ShowIn;
   void ShowIn(const Friend& who, float duration);
+  void Refresh() override;
 
  private:
   void OnChosen(const VsModeData& mode);
