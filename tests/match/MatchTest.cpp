@@ -15,6 +15,7 @@
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTypes.h"
+#include "match/MatchStates.h"
 #include "match/MatchTypes.h"
 #include "match/PlaySceneCtr.h"
 #include "pool/PoolAIBase.h"
@@ -27,13 +28,15 @@ using pool::PoolRule;
 /// What the match tells the player, as the tests need it.
 struct Heard : MatchHud {
   std::vector<std::string> words;
+  std::string banner;  // what the rules have said and the player still reads
   int results = 0;
   std::optional<bool> lesson;
   PushOut pushOut = PushOut::Hidden;
   bool selectPocket = false;
   int helpTips = 0;
 
-  void AddRuleTip(std::string_view text) override { words.emplace_back(text); }
+  void AddRuleTip(std::string_view text) override { banner = words.emplace_back(text); }
+  void SettleRuleTips() override { banner.clear(); }
   void AddTip(std::string_view text, Color) override { words.emplace_back(text); }
   void UpdatePushOut(PushOut state, bool) override { pushOut = state; }
   void ShowSelectPocket() override { selectPocket = true; }
@@ -319,6 +322,8 @@ TEST_F(Match, WhoBreaksIsSaidAlsoAgainstTheComputer) {
   start(PoolType::EIGHTBALL, true);
   static_cast<pool::RuleListener&>(*match).SwitchPlayer();
   EXPECT_THAT(heard.words, testing::ElementsAre("Opponent's turn", "Player two's breaking"));
+  match->ChangeState(MatchStates::GameEnd());
+  EXPECT_EQ(heard.banner, "") << "nobody breaks once the match is over";
 }
 
 TEST_F(Match, PushOutIsOfferedAndMayBeDeclined) {
