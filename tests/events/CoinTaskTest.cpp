@@ -1,14 +1,10 @@
 #include "data/GameData.h"
-#include "events/EventTypes.h"
+#include "events/EventScreens.h"
 #include "events/festival/CoinTaskList.h"
 #include "events/festival/FestivalModel.h"
-#include "ui/Screens.h"
 
 namespace {
-TEST_F(Screens, ATaskThatANewerTableBringsLeadsNowhere) {
-  GameData::Restart();
-  GameData::Load();
-  if (!types().find("CoinTaskList")) addEventTypes();
+TEST_F(EventScreens, ATaskThatANewerTableBringsLeadsNowhere) {
   std::vector<ActivityContentData> rows{*ActivityContentData::GetDataById(122),
                                         *ActivityContentData::GetDataById(122)};
   rows[0].m_Id = 199;

@@ -1,10 +1,8 @@
-#include "core/CoreTypes.h"
 #include "core/module/GlobalEvent.h"
 #include "core/time/TimeUtil.h"
 #include "data/GameData.h"
-#include "dialogs/DialogTypes.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
-#include "events/EventTypes.h"
+#include "events/EventScreens.h"
 #include "events/centre/EventModule.h"
 #include "events/centre/EventView.h"
 #include "events/centre/VsResultOfEvent.h"
@@ -13,7 +11,6 @@
 #include "proto/Messages.h"
 #include "proto/poolproto.h"
 #include "ui/FoundMatch.h"
-#include "ui/Screens.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -137,8 +134,7 @@ TEST_F(EventCentre, WhoeverComesInAsksForNewTasksWhereNobodySaysWhenTheyCome) {
   }
 }
 
-TEST_F(Screens, PrizesAndRowsCanBePooled) {
-  if (!types().find("EventView")) addEventTypes();
+TEST_F(EventScreens, PrizesAndRowsCanBePooled) {
   auto& pools = ObjectPoolManager::Instance();
   UIRewardItem* prize = pools.GetObject<UIRewardItem>();
   ASSERT_TRUE(prize);
@@ -148,12 +144,7 @@ TEST_F(Screens, PrizesAndRowsCanBePooled) {
   EXPECT_TRUE(pools.GetObject<UIEventItem>());
 }
 
-TEST_F(Screens, ATasksPrizeWaitsWhileAMatchBegins) {
-  GameData::Restart();
-  GameData::Load();
-  if (!types().find("EventView")) addEventTypes();
-  if (!types().find("FullScreenAdaptor")) addCoreTypes(types());
-  if (!types().find("DlgQueue")) addDialogTypes();
+TEST_F(EventScreens, ATasksPrizeWaitsWhileAMatchBegins) {
   LoadDialogs();
   EventModule centre;
   centre.Collect(10001);
@@ -173,11 +164,7 @@ TEST_F(Screens, ATasksPrizeWaitsWhileAMatchBegins) {
   EXPECT_TRUE(DlgPanelCtr::Instance()->visible<UniverseDlgCtr>());
 }
 
-TEST_F(Screens, AWinIsToldAlsoWhenItsTiersHaveGone) {
-  GameData::Restart();
-  GameData::Load();
-  if (!types().find("EventView")) addEventTypes();
-  if (!types().find("FullScreenAdaptor")) addCoreTypes(types());
+TEST_F(EventScreens, AWinIsToldAlsoWhenItsTiersHaveGone) {
   bool isTold = false;
   auto* banner = stage.show("events/VsResultOfEvent")->get<VsResultOfEvent>();
   banner->ShowIn({.times = 1}, [&] { isTold = true; });
@@ -186,11 +173,7 @@ TEST_F(Screens, AWinIsToldAlsoWhenItsTiersHaveGone) {
   EXPECT_TRUE(isTold);
 }
 
-TEST_F(Screens, AServerThatStillHasYesterdaysTasksIsAskedAgain) {
-  GameData::Restart();
-  GameData::Load();
-  if (!types().find("EventView")) addEventTypes();
-  if (!types().find("FullScreenAdaptor")) addCoreTypes(types());
+TEST_F(EventScreens, AServerThatStillHasYesterdaysTasksIsAskedAgain) {
   TimeUtil::UpdateTimeGapMills(1'800'000'000'000);
   CCGetActivityResponse list;
   list.add_activity_items()->set_activity_id(EventModel::kActivity);
@@ -209,11 +192,7 @@ TEST_F(Screens, AServerThatStillHasYesterdaysTasksIsAskedAgain) {
   }
 }
 
-TEST_F(Screens, TabsFollowWhatTheServerSaidLast) {
-  GameData::Restart();
-  GameData::Load();
-  if (!types().find("EventView")) addEventTypes();
-  if (!types().find("FullScreenAdaptor")) addCoreTypes(types());
+TEST_F(EventScreens, TabsFollowWhatTheServerSaidLast) {
   const auto say = [](std::vector<int> running) {
     CCGetActivityResponse list;
     auto& item = *list.add_activity_items();

@@ -1,15 +1,13 @@
 #include <gtest/gtest.h>
 
-#include "core/CoreTypes.h"
 #include "core/time/TimeUtil.h"
 #include "data/GameData.h"
 #include "data/resources/ObjResourceMgr.h"
 #include "data/tables/events/ActivityGoodsPriceData.h"
-#include "dialogs/DialogTypes.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "dialogs/rewards/PackRewardDlgCtr.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
-#include "events/EventTypes.h"
+#include "events/EventScreens.h"
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalModule.h"
 #include "events/festival/FestivalPrizes.h"
@@ -20,7 +18,6 @@
 #include "net/NetMgr.h"
 #include "proto/poolproto.h"
 #include "ui/FoundMatch.h"
-#include "ui/Screens.h"
 
 namespace {
 class FestivalScreens : public testing::Test {
@@ -102,12 +99,7 @@ TEST_F(FestivalScreens, WhatAnswersLateIsNotTakenForTheLetterBoughtMeanwhile) {
   EXPECT_EQ(bought, 1) << "no dialog lies over a match: the menu tells it";
 }
 
-TEST_F(Screens, WhatAFestivalGivesIsShownWhole) {
-  GameData::Restart();
-  GameData::Load();
-  if (!types().find("EventView")) addEventTypes();
-  if (!types().find("FullScreenAdaptor")) addCoreTypes(types());
-  if (!types().find("DlgQueue")) addDialogTypes();
+TEST_F(EventScreens, WhatAFestivalGivesIsShownWhole) {
   LoadDialogs();
   const auto opens = [this]<class Dialog>(std::type_identity<Dialog>) {
     stage.seconds(2);
@@ -148,11 +140,7 @@ TEST_F(Screens, WhatAFestivalGivesIsShownWhole) {
   }
 }
 
-TEST_F(Screens, PrizesThatANewTableLacksAreGone) {
-  GameData::Restart();
-  GameData::Load();
-  if (!types().find("EventView")) addEventTypes();
-  if (!types().find("FullScreenAdaptor")) addCoreTypes(types());
+TEST_F(EventScreens, PrizesThatANewTableLacksAreGone) {
   auto* page = stage.show("events/FestivalGetPrizeDlg")->get<FestivalGetPrizeDlgCtr>();
   page->Refresh();
   std::vector rows{*FestivalModel::Prizes()[1]};  // not the great one
@@ -165,11 +153,7 @@ TEST_F(Screens, PrizesThatANewTableLacksAreGone) {
   }
 }
 
-TEST_F(Screens, EachMidsummerPrizeHasItsOwnKindOfCard) {
-  GameData::Restart();
-  GameData::Load();
-  if (!types().find("EventView")) addEventTypes();
-  if (!types().find("FullScreenAdaptor")) addCoreTypes(types());
+TEST_F(EventScreens, EachMidsummerPrizeHasItsOwnKindOfCard) {
   auto* page = stage.show("events/MidsummerView")->get<MidsummerView>();
   page->Refresh();
   std::vector rows(ActivityExchangeData::Datas().begin(), ActivityExchangeData::Datas().end());

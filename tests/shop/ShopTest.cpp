@@ -38,6 +38,9 @@ class ShopTest : public Screens {
     setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
+    if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
+    if (!types().find("DlgQueue")) addDialogTypes();
+    if (!types().find("PurchaseItem")) addShopTypes();
   }
   Folder folder;
 };
@@ -69,8 +72,6 @@ TEST_F(ShopTest, ABoxWithoutAModelIsPassedOver) {
 }
 
 TEST_F(ShopTest, APackBringsItsVipPointsWhateverItCosts) {
-  if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
-  if (!types().find("PurchaseItem")) addShopTypes();
   auto packs = std::vector(PurchaseItemData::Datas().begin(), PurchaseItemData::Datas().end());
   packs[1].m_Price = 349;
   PurchaseItemData::Datas().Replace(packs);
@@ -80,9 +81,6 @@ TEST_F(ShopTest, APackBringsItsVipPointsWhateverItCosts) {
 }
 
 TEST_F(ShopTest, AnUpgradeThatComesLateShowsOnNoOtherCuesPage) {
-  if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
-  if (!types().find("DlgQueue")) addDialogTypes();
-  if (!types().find("PurchaseItem")) addShopTypes();
   LoadDialogs();
   auto& page = *Ref<CueUpgradeDlg>(DlgPanelCtr::Open<CueUpgradeDlg>(0.5f, 1));
   const auto upgraded = [&page](int cue) {
@@ -107,9 +105,6 @@ TEST_F(ShopTest, AnUpgradeThatComesLateShowsOnNoOtherCuesPage) {
 }
 
 TEST_F(ShopTest, ThingsAreShownWhereTheirTableHasAGap) {
-  if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
-  if (!types().find("DlgQueue")) addDialogTypes();
-  if (!types().find("PurchaseItem")) addShopTypes();
   LoadDialogs();
   for (const std::string table : {"FragmentBox", "Table"}) {
     writeFile(dataFolder() + "/Resources/Config/" + table + ".txt",
@@ -131,9 +126,6 @@ TEST_F(ShopTest, ThingsAreShownWhereTheirTableHasAGap) {
 }
 
 TEST_F(ShopTest, ABoxThatANewTableLacksIsNotBought) {
-  if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
-  if (!types().find("DlgQueue")) addDialogTypes();
-  if (!types().find("PurchaseItem")) addShopTypes();
   LoadDialogs();
   const Ref<BuyCueBoxDlgCtr> dialog = DlgPanelCtr::Open<BuyCueBoxDlgCtr>(0.5f);
   stage.seconds(1);
@@ -144,9 +136,6 @@ TEST_F(ShopTest, ABoxThatANewTableLacksIsNotBought) {
 }
 
 TEST_F(ShopTest, AnOpenTabFollowsATableThatALoginBrings) {
-  if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
-  if (!types().find("DlgQueue")) addDialogTypes();
-  if (!types().find("PurchaseItem")) addShopTypes();
   LoadDialogs();
   const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f, true);
   for (const int first : {0, 200}) {
