@@ -1,6 +1,7 @@
 #include "core/module/GlobalEvent.h"
 #include "core/time/TimeUtil.h"
 #include "data/GameData.h"
+#include "data/NetData.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
 #include "events/EventScreens.h"
 #include "events/centre/EventModule.h"
@@ -185,11 +186,16 @@ TEST_F(EventScreens, AServerThatStillHasYesterdaysTasksIsAskedAgain) {
     asked += api == CodeOf<CCGetActivityReqeust>;
     loop().atStepEnd(listener, [&] { EventModel::State().Apply(list); });
   });
+  auto& line = GameData::Instance().netData.loginState;
+  line = LoginState::SUCCESS;
   stage.show("events/EventView")->get<EventView>()->ShowIn(0.1f);
   for (const int expected : {0, 1, 1, 2, 2, 3}) {
     EXPECT_EQ(asked, expected);
     stage.seconds(5);
   }
+  line = LoginState::FAILED;
+  stage.seconds(20);
+  EXPECT_EQ(asked, 3) << "all that is asked without a line is said at once when there is one";
 }
 
 TEST_F(EventScreens, TabsFollowWhatTheServerSaidLast) {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "core/time/TimeUtil.h"
 #include "engine/ui/UiTweens.h"
 #include "events/centre/EventModule.h"
 #include "net/NetMgr.h"
@@ -120,15 +121,16 @@ void DailyTaskView::Place(bool moves) {
   finishAllTasksLabel->setActive(tasks.empty() && EventModel::State().IsListed());
   const int64_t next = EventModel::State().NextRefreshTime();
   leftTime->node().setActive(next > 0);
-  if (std::exchange(newTasksAt_, next) == next) return;
-  leftTime->Until(next, [this] {
-    constexpr float kAgain = 10;  // s for a server that still has yesterday's
-    NetMgr::Instance().GetActivityReqeust();
-    after(*this, kAgain, [this] {
-      newTasksAt_ = 0;
-      UpdateUi();
-    });
-  });
+  leftTime->Until(next);
+}
+
+void DailyTaskView::Update(float) {
+  constexpr int64_t kAgain = 10000;  // ms for a server that still has yesterday's
+  const int64_t now = TimeUtil::CurrentTimeMills(), next = EventModel::State().NextRefreshTime();
+  const bool isOver = next > 0 && TimeUtil::CurrentTimeMills_Server() >= next;
+  if (!isOver || now - asked_ < kAgain || !NetMgr::Instance().IsLoginSuccessed()) return;
+  asked_ = now;
+  NetMgr::Instance().GetActivityReqeust();
 }
 
 void DailyTaskView::OnInfo() { DlgPanelCtr::Open<DailyTaskInfoDlgCtr>(0.5f); }

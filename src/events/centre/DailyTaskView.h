@@ -45,12 +45,13 @@ class DailyTaskView : public Component {
   void Show();      ///< as things are, without a movement
   void UpdateUi();  ///< something has changed
   void OnInfo();
+  void Update(float dt) override;
 
  private:
   void Place(bool moves);
   std::vector<float> slots_;  ///< y
   Tween leaving_;
-  int64_t newTasksAt_ = 0;
+  int64_t asked_ = 0;  ///< when the server was asked for new ones
 };
 
 /// How the event centre works.
