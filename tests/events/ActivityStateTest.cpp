@@ -96,11 +96,6 @@ TEST_F(ActivityStateTest, EndsWithTheListAndWithTheAccount) {
   EXPECT_FALSE(state.Apply(List(Var::DAILY_EVENT_ID)));
   EXPECT_FALSE(state.IsListed());
   state.Apply(List(kFestival));
-  CCGetActivityResponse refusal;
-  refusal.set_result(Var::RESULT_ERR_OTHER);
-  EXPECT_FALSE(state.Apply(refusal));
-  EXPECT_FALSE(state.IsListed());
-  state.Apply(List(kFestival));
   GlobalEvent::onAccountChanged.Invoke();
   EXPECT_FALSE(state.WasTold());
   EXPECT_EQ(state.Has(kLetter, 4), 0);

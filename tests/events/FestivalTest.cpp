@@ -63,6 +63,10 @@ TEST_F(FestivalScreens, ThereIsNoFestivalWithoutItsCue) {
   EXPECT_EQ(module.CheckFestivalStatus(false), -1);
   ObjResourceMgr::Suppose(10005);
   EXPECT_EQ(module.CheckFestivalStatus(false), 1);
+  CCGetActivityResponse refusal;
+  refusal.set_result(Var::RESULT_ERR_OTHER);
+  FestivalModel::State().Apply(refusal);
+  EXPECT_EQ(module.CheckFestivalStatus(false), 0) << "what was earned is not lost with the list";
   Say(-1000, 2000);
   EXPECT_EQ(module.CheckFestivalStatus(false), 0) << "one still exchanges";
   Say(-2000, -1000);

@@ -123,8 +123,7 @@ template <class Answer>
 bool ActivityState::Apply(const Answer& answer) {
   constexpr bool isWin = std::is_same_v<Answer, CCDailyWinReward>;  // it counts, whether it is paid or not
   if (!isWin && answer.result() != Var::RESULT_OK) {
-    const bool ends = std::is_same_v<Answer, CCGetActivityResponse> && activity_ != Var::DAILY_EVENT_ID;
-    if (ends && std::exchange(listed_, false)) onChanged.Invoke();
+    if (std::is_same_v<Answer, CCGetActivityResponse> && std::exchange(endTime_, 0)) onChanged.Invoke();
     return false;
   }
   Reader reader{*this};

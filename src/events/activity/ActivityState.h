@@ -20,8 +20,8 @@ class ActivityState : public Alive {
 
   /// Any answer of the activities, asked for or not: 370 to 376, 378, a won match's `CCDailyWinReward`, and
   /// what a like brings. Takes over what it says, the own player's record too. False: refused, or another
-  /// activity's; then nothing has changed, but that an activity missing in the list (370) is over, and a
-  /// festival also when there is no list.
+  /// activity's; then nothing has changed, but that an activity missing in the list (370) is over, and that a
+  /// refused list ends a festival: its prizes can still be exchanged.
   template <class Answer>
   bool Apply(const Answer& answer);
   Notice<> onChanged;
