@@ -23,13 +23,15 @@ struct Sample {
   const char *id, *name;
   int lv, icon, state, won, lost;
   int64_t seen, gift;  ///< ms ago
+  int type = 0;
 };
-constexpr Sample kFriends[] = {{"277180345", "Sofía_B", 31, 2, 0, 3, 2, 0, 99 * kHour},
-                               {"277180346", "はるか", 27, 1, 2, 7, 1, 0, 99 * kHour},
-                               {"277180347", "Caio", 42, 7, 0, 4, 6, 1, 99 * kHour},
-                               {"277180348", "Дима", 29, 6, 0, 0, 0, 2, 3 * kHour},
-                               {"277180349", "Old Tom", 40, 5, 1, 0, 2, 3 * kHour + 1, 99 * kHour},
-                               {"277180350", "지우", 9, 3, 1, 0, 0, 26 * kHour, 99 * kHour}};
+constexpr Sample kFriends[] = {
+    {"277180345", "Sofía_B", 31, 2, 0, 3, 2, 0, 99 * kHour},
+    {"277180346", "はるか", 27, 1, 2, 7, 1, 0, 99 * kHour},
+    {"277180347", "Caio", 42, 7, 0, 4, 6, 1, 99 * kHour},
+    {"277180348", "Дима", 29, 6, 0, 0, 0, 2, 3 * kHour, Var::FRIENDS_TYPE_FACEBOOK},
+    {"277180349", "Old Tom", 40, 5, 1, 0, 2, 3 * kHour + 1, 99 * kHour},
+    {"277180350", "지우", 9, 3, 1, 0, 0, 26 * kHour, 99 * kHour}};
 
 CCPlayerSimpleInfoItem Card(const Sample& who) {
   CCPlayerSimpleInfoItem card;
@@ -57,7 +59,7 @@ void HearFriends() {
     state.set_last_logout_time(now - who.seen);
     auto& item = *entry.mutable_item();
     item.set_uid(who.id);
-    if (&who == &kFriends[3]) item.set_type(Var::FRIENDS_TYPE_FACEBOOK);
+    item.set_type(who.type);
     item.set_vs_score_self(who.won);
     item.set_vs_score_oppo(who.lost);
     item.set_send_gift_time(now - who.gift);
