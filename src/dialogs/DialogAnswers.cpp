@@ -18,7 +18,6 @@
 #include "proto/ranking.h"
 #include "proto/shared.h"
 #include "proto/shop.h"
-#include "ui/FoundMatch.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -47,8 +46,7 @@ void HandleBuyItem(const CCBuyItemResponse& answer) {
     dialog->OnResponse_BuyItem(answer, true);
     return dialog;
   };
-  // When it comes late there may be a match, which it would disturb, or one that begins and sweeps it away
-  if (dialog && !dialog->M_IsVisible() && FoundMatch::IsMeeting())
+  if (dialog && DlgQueue::HasGoneOn())
     DlgQueue::Add(*dialog, tell);
   else if (dialog)
     tell();

@@ -28,6 +28,12 @@ void DlgQueue::Put(const Alive& owner, std::function<Shown()> open, bool follows
   (follows ? follows_ : greets_).push_back({owner.life(), std::move(open)});
 }
 
+/// Whoever buys something during a match still sees its dialog.
+bool DlgQueue::HasGoneOn() {
+  DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
+  return FoundMatch::IsMeeting() && !(dialogs && dialogs->visible<OperationResponseDlgCtr>());
+}
+
 /// What is still to come would lie over the search or the match that has swept the rest away.
 void DlgQueue::HideForMenu() {
   greets_.insert(greets_.begin(), std::make_move_iterator(follows_.begin()),

@@ -38,6 +38,13 @@ class DlgQueue : public Component, public RootView {
   static void Follow(const Alive& owner, Step step) {
     Put(owner, Wrap(std::move(step)), true);
   }
+  /// The player has gone on to a search or a match since they asked for what comes now.
+  static bool HasGoneOn();
+  /// Answers what the player has asked for: follows, or waits for the menu when they have gone on.
+  template <class Step>
+  static void Answer(const Alive& owner, Step step) {
+    Put(owner, Wrap(std::move(step)), !HasGoneOn());
+  }
   /// Something waits, or is still to be seen.
   static bool IsBusy();
   /// The same, but for what only greets: what the player has just done goes on.

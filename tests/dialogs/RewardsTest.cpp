@@ -369,6 +369,17 @@ TEST_F(RewardsTest, AHigherVipCardComesAfterWhatWasBought) {
   EXPECT_EQ(open(), "VipLevelUpDlg");
   EXPECT_EQ(vip.Model().LevelBefore, 2);
   EXPECT_EQ(vip.Model().NextLevelNeedPoints, 70000);
+  UIMgr2D::Instance().HideAllViews();
+
+  const Alive search;
+  FoundMatch::ShownBy(search);
+  rise("10002", 5, 70000);
+  GlobalEvent::onPurchased.Invoke(Var::ITEM_TYPE_COIN, 1);
+  stage.seconds(1);
+  EXPECT_EQ(open(), "") << "what comes late would lie over a match";
+  FoundMatch::NoLongerShownBy(search);
+  stage.seconds(1);
+  EXPECT_EQ(open(), "VipLevelUpDlg");
 }
 
 TEST_F(RewardsTest, NoFilmBeginsWhereTheLookForItWasSweptAway) {

@@ -15,6 +15,7 @@
 #include "data/tables/items/PurchaseItemData.h"
 #include "dialogs/DialogTypes.h"
 #include "engine/io/Files.h"
+#include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "platform/Payment.h"
 #include "proto/poolproto.h"
@@ -26,8 +27,10 @@
 #include "shop/store/Deliveries.h"
 #include "shop/store/PurchaseDlgCtr.h"
 #include "support/Folder.h"
+#include "ui/FoundMatch.h"
 #include "ui/Screens.h"
 #include "ui/host/UIMgr2D.h"
+#include "ui/prompts/TipDlgCtr.h"
 
 using testing::ElementsAre;
 
@@ -219,5 +222,26 @@ TEST_F(DeliveriesTest, ReceiptsOfOneProductGoOneAfterTheOtherAndOnlyForWhoPaid) 
   GlobalEvent::onLoginSuccess.Invoke();
   Answer(Var::RESULT_OK, "pack_1_499");
   EXPECT_EQ(store().closed, "c+") << "it holds nothing else up";
+}
+
+TEST_F(DeliveriesTest, ALateRefusalIsNotSaidOverAMatch) {
+  if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
+  if (!types().find("DlgQueue")) addDialogTypes();
+  LoadDialogs();
+  const auto said = [this] {
+    stage.steps(2);
+    return DlgPanelCtr::Instance()->visible<TipDlgCtr>();
+  };
+  DealMgr::Instance().onTip.AddListener(stage, [](auto& text) { DlgPanelCtr::Open<TipDlgCtr>(text); });
+  const Alive search;
+  FoundMatch::ShownBy(search);
+  CCBuyItemResponse answer;
+  answer.set_type(Var::ITEM_TYPE_PIGGY);
+  answer.set_id(0);
+  answer.set_result(Var::RESULT_ERR_INVALID);
+  NetMgr::Instance().messages.Hear(answer);
+  EXPECT_FALSE(said());
+  FoundMatch::NoLongerShownBy(search);
+  EXPECT_TRUE(said());
 }
 }  // namespace

@@ -18,7 +18,6 @@
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "proto/activities.h"
-#include "ui/FoundMatch.h"
 #include "ui/GameMgr.h"
 #include "ui/MenuDoor.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -134,10 +133,8 @@ void EventModule::UpdateActivityContentResponse(
   if (!isAsked && EventModel::State().WinsToday() == winAtTable_ && IsOnBanner(winAtTable_))
     return void(winAtTable_ = 0);
   if (!isAsked) return DlgQueue::Add(*this, show);
-  // First one sees it go from the list. A match that has begun meanwhile would be disturbed
-  after(*this, DailyTaskView::kLeave, [this, show] {
-    FoundMatch::IsMeeting() ? DlgQueue::Add(*this, show) : DlgQueue::Follow(*this, show);
-  });
+  // First one sees it go from the list
+  after(*this, DailyTaskView::kLeave, [this, show] { DlgQueue::Answer(*this, show); });
 }
 
 void EventModule::GetRefreshDailyTaskResponse(

@@ -22,7 +22,6 @@
 #include "platform/Payment.h"
 #include "proto/offers.h"
 #include "proto/shop.h"
-#include "ui/FoundMatch.h"
 #include "ui/MenuDoor.h"
 #include "ui/UIMsgBox.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -175,11 +174,9 @@ void PiggyModule::OnBought(const CCBuyItemResponse& answer) {
     });
   const int64_t num = answer.has_item() ? answer.item().num() : coins_;
   const RewardItem1 coins{Var::ITEM_TYPE_COIN, 0, num, num};
-  const auto tell = [dialogs, coins]() -> BasePanel* {
+  DlgQueue::Answer(*dialogs, [dialogs, coins] {
     auto* dialog = dialogs->get<RewardDlgCtr>();
     if (dialog) dialog->StartShowRewardData({coins}, "Congratulations!", false);
     return dialog;
-  };
-  // When it comes late there may be a match, which it would disturb, or one that begins and sweeps it away
-  FoundMatch::IsMeeting() ? DlgQueue::Add(*dialogs, tell) : DlgQueue::Follow(*dialogs, tell);
+  });
 }

@@ -25,8 +25,8 @@ void VipModule::Create(const Args& args) {
   BusinessModule::Create(args);
   GlobalEvent::onUpdateVipData.AddListener(*this, [this] { UpdateModel(); });
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] { LoginSuccess(); });
-  GlobalEvent::onLevelUpgraded.AddListener(*this, [this] { TellRise(); });
-  GlobalEvent::onPurchased.AddListener(*this, [this](int, int) { TellRise(); });
+  GlobalEvent::onLevelUpgraded.AddListener(*this, [this] { TellRise(false); });
+  GlobalEvent::onPurchased.AddListener(*this, [this](int, int) { TellRise(true); });
 }
 
 void VipModule::UpdateModel() {
@@ -39,10 +39,12 @@ void VipModule::UpdateModel() {
   model_.Update(vip.level, vip.exp);
 }
 
-void VipModule::TellRise() {
-  if (std::exchange(model_.LevelUpgraded, false))
-    DlgQueue::Follow(
-        *this, [before = model_.LevelBefore] { return DlgPanelCtr::Open<VipLevelUpDlgCtr>(0.5f, before); });
+void VipModule::TellRise(bool isBought) {
+  if (!std::exchange(model_.LevelUpgraded, false)) return;
+  const auto tell = [before = model_.LevelBefore] {
+    return DlgPanelCtr::Open<VipLevelUpDlgCtr>(0.5f, before);
+  };
+  isBought ? DlgQueue::Answer(*this, tell) : DlgQueue::Follow(*this, tell);
 }
 
 /// Points that an older card has brought along are told once.

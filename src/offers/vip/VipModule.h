@@ -27,7 +27,7 @@ class VipModule : public BusinessModule {
 
  private:
   void UpdateModel();
-  void TellRise();
+  void TellRise(bool isBought);  ///< else a result has brought it
   void LoginSuccess();
 
   VipModel model_;

@@ -19,7 +19,6 @@
 #include "player/settings/SettingDlgCtr.h"
 #include "proto/account.h"
 #include "proto/player.h"
-#include "ui/FoundMatch.h"
 #include "ui/GameMgr.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/prompts/FakeLoadingCtr.h"
@@ -147,12 +146,11 @@ void FacebookAccount::Linked(const CCFacebookLinkResponse& answer) {
   if (auto* dialog = DlgPanelCtr::Instance()->get<OperationResponseDlgCtr>())
     dialog->OnResponse_FacebookLink(answer);
   // After that dialog, also when a match or a lost line has swept it away
-  const auto closed = [] {
+  DlgQueue::Answer(*this, [] {
     if (auto* settings = Open<SettingDlgCtr>()) settings->OnClose();
     GlobalEvent::onFacebookConnected.Invoke();
     if (NetMgr::Instance().IsLoginSuccessed()) GlobalEvent::onLoginSuccess.Invoke();  // else the next login
-  };
-  FoundMatch::IsMeeting() ? DlgQueue::Add(*this, closed) : DlgQueue::Follow(*this, closed);
+  });
 }
 
 /// That game takes this one's place, here and for good.

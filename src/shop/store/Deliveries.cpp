@@ -8,12 +8,15 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
+#include "dialogs/DlgQueue.h"
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "proto/shop.h"
 #include "shop/store/TestPayment.h"
+#include "ui/host/DlgPanelCtr.h"
 #include "ui/inf/NetWaiting.h"
+#include "ui/prompts/TipDlgCtr.h"
 
 namespace {
 bool IsDelivered(int result) {
@@ -55,9 +58,11 @@ bool Deliveries::Send(bool now) {
 void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
   if (answer.type() == Var::ITEM_TYPE_PIGGY) {  // the operation dialog knows nothing of it
     NetWaiting::Hide(*this);
+    const bool isPaidBack = DealMgr::IsPaidBack(answer.result());
     if (!IsDelivered(answer.result()))
-      DealMgr::Instance().onTip.Invoke(
-          DealMgr::IsPaidBack(answer.result()) ? Dsp::OPERATION_BUY_ITEM_TITLE_FAILED : Dsp::ON_ITS_WAY);
+      DlgQueue::Answer(*this, [text = isPaidBack ? Dsp::OPERATION_BUY_ITEM_TITLE_FAILED : Dsp::ON_ITS_WAY] {
+        return DlgPanelCtr::Open<TipDlgCtr>(text);
+      });
   }
   const auto found = std::ranges::find_if(sent_, [&answer](const Receipt& one) {
     const std::string& product = answer.product_id();  // it need not say it
