@@ -55,6 +55,7 @@ class DlgQueue : public Component, public RootView {
 
   void Create() override;
   void LateUpdate(float) override;
+  int InitOrder() const override { return 7; }  ///< last: it keeps what the others still tell as they go
   void HideForMenu() override;
   void Destroy() override { Clear(); }
 

@@ -17,7 +17,8 @@
 #include "events/midsummer/MidsummerView.h"
 #include "net/NetMgr.h"
 #include "proto/poolproto.h"
-#include "ui/FoundMatch.h"
+#include "shop/ShopTypes.h"
+#include "ui/inf/NetWaiting.h"
 
 namespace {
 class FestivalScreens : public testing::Test {
@@ -95,12 +96,6 @@ TEST_F(FestivalScreens, WhatAnswersLateIsNotTakenForTheLetterBoughtMeanwhile) {
   EXPECT_EQ(bought, 0) << "one was bought before, and the same came";
   hear.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal", 4, before + 1);
   EXPECT_EQ(bought, 1);
-  module.Deal({{row->m_Id, 1}}, [&](const auto&) { ++bought; });
-  const Alive search;
-  FoundMatch::ShownBy(search);
-  hear.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal", 4, before + 1);
-  FoundMatch::NoLongerShownBy(search);
-  EXPECT_EQ(bought, 1) << "no dialog lies over a match: the menu tells it";
 }
 
 TEST_F(EventScreens, WhatAFestivalGivesIsShownWhole) {
@@ -118,13 +113,6 @@ TEST_F(EventScreens, WhatAFestivalGivesIsShownWhole) {
     EXPECT_EQ(opens(std::type_identity<UniverseDlgCtr>()), !isPlain) << inside.size();
     UIMgr2D::Instance().HideAllViews();
   }
-  const Alive search;
-  FoundMatch::ShownBy(search);
-  LetterBox::Show({letter});
-  EXPECT_FALSE(opens(std::type_identity<FestivalGotLettersDlgCtr>())) << "it would lie over the match";
-  FoundMatch::NoLongerShownBy(search);
-  EXPECT_TRUE(opens(std::type_identity<UniverseDlgCtr>()));
-  UIMgr2D::Instance().HideAllViews();
   for (const int things : {0, 2}) {
     PrizeExchange::Ask(FestivalModel::kActivity, 84);
     CCHandleActivityExchangeResponse answer;
@@ -142,6 +130,45 @@ TEST_F(EventScreens, WhatAFestivalGivesIsShownWhole) {
     EXPECT_TRUE(opens(std::type_identity<OperationResponseDlgCtr>()))
         << "the player takes it, no late answer";
   }
+}
+
+TEST_F(EventScreens, WhatAFestivalBringsWaitsForTheMenuWhenAMatchBegins) {
+  if (!types().find("BoxAnimationCtr")) addShopTypes();
+  LoadDialogs();
+  Node& box = *instantiate("shop/BoxOpening", &UIMgr2D::Instance().node());
+  DlgPanelCtr& dialogs = *DlgPanelCtr::Instance();
+  const auto told = [&] { return dialogs.visible<FestivalGotLettersDlgCtr>(); };
+  LetterBox::Show({{Var::FESTIVAL_ITEM_TYPE_ALPHABET, 4, 1, 1}});
+  stage.seconds(0.5f);
+  UIMgr2D::Instance().HideAllViews();
+  GameState::Instance().M_SceneState = SceneState::PLAY;
+  EXPECT_FALSE(box.find("room")->activeSelf());
+  stage.seconds(5);
+  EXPECT_FALSE(told());
+  BoxAnimationCtr::StandBy(0);  // one that was bought
+  UIMgr2D::Instance().HideAllViews();
+  EXPECT_FALSE(box.find("room")->activeSelf());
+  GameState::Instance().M_SceneState = SceneState::MENU;
+  stage.seconds(1);
+  EXPECT_TRUE(told());
+  UIMgr2D::Instance().HideAllViews();
+
+  Node::create("waiting", &UIMgr2D::Instance().node()).add<NetWaiting>();
+  FestivalModule module;
+  int bought = 0;
+  const int asked = NetMgr::Instance().OpenActivityBoxRequest(FestivalModel::kActivity, 0) + 1;
+  const auto* row = ActivityGoodsPriceData::GetDataByRewardItem(Var::FESTIVAL_ITEM_TYPE_ALPHABET, 4,
+                                                                FestivalModel::kActivity);
+  module.Deal({{row->m_Id, 2}}, [&](const auto&) { ++bought; });
+  UIMgr2D::Instance().HideAllViews();
+  const auto answer = std::make_shared<CCActivityGoodsDealResponse>();
+  answer->set_activity_id(FestivalModel::kActivity);
+  answer->add_items()->set_type(Var::FESTIVAL_ITEM_TYPE_ALPHABET);
+  module.HandleMessage("ResponseGoodsDeal",
+                       {std::shared_ptr<const CCActivityGoodsDealResponse>(answer), asked});
+  EXPECT_EQ(bought, 0) << "the page that waited for it has gone";
+  stage.seconds(1);
+  EXPECT_TRUE(dialogs.visible<UniverseDlgCtr>());
 }
 
 TEST_F(EventScreens, PrizesThatANewTableLacksAreGone) {

@@ -56,6 +56,12 @@ TEST_F(OverlayTest, WaitingForAnAnswerEndsAfterTenSeconds) {
   stage.seconds(6);
   EXPECT_EQ(gaveUp, 2);
   EXPECT_FALSE(waiting->node().activeSelf());
+
+  wait(letter);
+  wait(cue);
+  UIMgr2D::Instance().HideAllViews();
+  EXPECT_EQ(gaveUp, 4) << "a match has begun, and the table can't be touched otherwise";
+  EXPECT_FALSE(waiting->node().activeSelf());
 }
 
 TEST_F(OverlayTest, CountersStackDownwardsAndCountUp) {

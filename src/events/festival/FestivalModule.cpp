@@ -15,7 +15,6 @@
 #include "platform/Payment.h"
 #include "platform/Platform.h"
 #include "proto/activities.h"
-#include "ui/FoundMatch.h"
 #include "ui/MenuDoor.h"
 #include "ui/UIMsgBox.h"
 #include "ui/effects/ShowingWidgetMgr.h"
@@ -154,8 +153,7 @@ void FestivalModule::ResponseGetActivityExchange(
   PrizeExchange::Answer(*answer);
 }
 
-/// What one brings that comes after nobody waits for it any more, or when a match has begun, is told in the
-/// menu.
+/// What one brings that comes after nobody waits for it any more is told in the menu.
 template <class Answer>
 void FestivalModule::End(const Answer& answer, int asked) {
   if (answer.activity_id() != FestivalModel::kActivity) return;
@@ -166,14 +164,14 @@ void FestivalModule::End(const Answer& answer, int asked) {
     return NetMgr::Instance().GetActivityReqeust();  // the page shows what isn't so
   }
   const auto rewards = RewardItem1::ConvertFrom(answer.items());
-  if (came && !FoundMatch::IsMeeting()) return came(rewards);
+  if (came) return came(rewards);
   DlgQueue::Add(*this, [rewards] { return PrizeExchange::ShowRewards(rewards); });
 }
 
 void FestivalModule::ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer,
                                              int asked) {
   lettersBefore_.clear();
-  if (Awaits(asked) && !FoundMatch::IsMeeting() && answer->result() == Var::RESULT_OK)
+  if (Awaits(asked) && answer->result() == Var::RESULT_OK)
     for (const auto& item : answer->items())
       if (item.type() == Var::FESTIVAL_ITEM_TYPE_ALPHABET) FestivalModel::sealed.push_back(item.id());
   FestivalModel::State().Apply(*answer);

@@ -10,7 +10,6 @@
 #include "events/festival/FestivalModule.h"
 #include "events/festival/LetterDlgs.h"
 #include "events/festival/PrizeExchange.h"
-#include "ui/FoundMatch.h"
 #include "ui/host/DlgPanelCtr.h"
 
 void LetterBox::Open() { FestivalModule::Get()->OpenLetterBox(Show); }
@@ -22,12 +21,11 @@ void LetterBox::Show(const std::vector<RewardItem1>& rewards) {
   LetterBoxModel::inside = letters;
   BoxAnimationCtr::PlayBoxAnimation(kModel, [letters, rewards] {
     FestivalModel::Unseal();
-    if (FoundMatch::IsMeeting())  // a match has begun meanwhile: the menu tells it
-      DlgQueue::Add(*DlgPanelCtr::Instance(), [rewards] { return PrizeExchange::ShowRewards(rewards); });
-    else if (letters.size() == rewards.size() && letters.size() <= FestivalGotLettersDlgCtr::kMost)
-      DlgPanelCtr::Open<FestivalGotLettersDlgCtr>(letters);
-    else
-      PrizeExchange::ShowRewards(rewards);
+    DlgQueue::Answer(*DlgPanelCtr::Instance(), [letters, rewards]() -> BasePanel* {
+      if (letters.size() == rewards.size() && letters.size() <= FestivalGotLettersDlgCtr::kMost)
+        return DlgPanelCtr::Open<FestivalGotLettersDlgCtr>(letters);
+      return PrizeExchange::ShowRewards(rewards);
+    });
   });
 }
 

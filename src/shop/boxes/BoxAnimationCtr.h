@@ -5,6 +5,7 @@
 #include "engine/scene/Component.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Particles.h"
+#include "ui/host/RootView.h"
 
 /// A box in 3D that can be opened. Its lid hangs at a node that turns about x.
 class BoxModel : public Component {
@@ -21,7 +22,7 @@ class BoxModel : public Component {
 
 /// The opening of a box: it lands with the two knocks of its sound, shakes, the lid springs, and its light
 /// fills the screen. What was in the box comes out of that light.
-class BoxAnimationCtr : public Component {
+class BoxAnimationCtr : public Component, public RootView {
  public:
   FIELDS(Component, boxes, room, stage, box, halo, well, sparks, flash, flashColor, animationDuration, playId)
   std::vector<Ref<BoxModel>> boxes;  ///< by id; another one is a layout as shop/box/Tin
@@ -46,6 +47,7 @@ class BoxAnimationCtr : public Component {
 
   void Start() override;
   void Disable() override;
+  void HideForMenu() override { waiting_ < 0 ? End() : Hide(); }
 
  private:
   bool Has(int id) const;

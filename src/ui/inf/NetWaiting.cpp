@@ -46,6 +46,12 @@ NetWaiting::Wait NetWaiting::End(const std::shared_ptr<bool>& who) {
   return ended;
 }
 
+/// What was asked for in the menu is answered all the same, but must not keep the player from the table.
+void NetWaiting::HideForMenu() {
+  while (!waits_.empty())
+    if (const Wait ended = End(waits_.front().who); ended.overTime && *ended.who) ended.overTime();
+}
+
 void NetWaiting::OnOverTime(const std::shared_ptr<bool>& who) {
   const Wait ended = End(who);
   NetMgr::Instance().LookAgain();

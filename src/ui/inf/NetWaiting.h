@@ -10,7 +10,8 @@
 /// gives up.
 ///   NetMgr::Instance().UpgradeCueRequest(id);
 ///   NetWaiting::Show(*this, [this] { EnableButton(); });
-/// and `NetWaiting::Hide(*this)` when the answer is there. Nothing happens without an interface.
+/// and `NetWaiting::Hide(*this)` when the answer is there. When a match begins, nobody waits any longer, as
+/// if the time were over. Nothing happens without an interface.
 class NetWaiting : public Component, public RootView {
  public:
   FIELDS(Component, waitingAnim)
@@ -23,6 +24,7 @@ class NetWaiting : public Component, public RootView {
   /// The others go on waiting. Harmless when `who` doesn't wait (any more).
   static void Hide(const Alive& who);
   bool CanOnBack() const override { return waits_.empty(); }
+  void HideForMenu() override;
 
  private:
   struct Wait {
