@@ -2,12 +2,15 @@
 #include "core/time/TimeUtil.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
+#include "dialogs/rewards/OperationResponseDlgCtr.h"
+#include "dialogs/rewards/PackRewardDlgCtr.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
 #include "events/EventScreens.h"
 #include "events/centre/EventModule.h"
 #include "events/centre/EventView.h"
 #include "events/centre/VsResultOfEvent.h"
 #include "events/hamper/HamperModule.h"
+#include "events/hamper/HamperView.h"
 #include "net/NetMgr.h"
 #include "proto/Messages.h"
 #include "proto/poolproto.h"
@@ -163,6 +166,31 @@ TEST_F(EventScreens, ATasksPrizeWaitsWhileAMatchBegins) {
   FoundMatch::NoLongerShownBy(search);
   stage.seconds(2);
   EXPECT_TRUE(DlgPanelCtr::Instance()->visible<UniverseDlgCtr>());
+}
+
+TEST_F(EventScreens, AHamperCardThatTurnsWhenAMatchBeginsIsToldInTheMenu) {
+  LoadDialogs();
+  HamperGame game(HamperModule::kKind);
+  CCGetHamperResponse board;
+  for (int i = 0; i < 9; ++i) board.mutable_hamper()->add_items()->mutable_item()->set_num(100);
+  board.mutable_hamper()->set_step(1);  // one that was begun
+  game.ShowBoard(board);
+  stage.seconds(1);
+  DlgPanelCtr::Instance()->loaded<HamperView>("HamperView")->cards[0]->onClick();
+  CCHandleHamperResponse card;
+  card.set_activity_id(HamperModule::kKind.activity);
+  *card.mutable_hamper() = board.hamper();
+  card.mutable_hamper()->set_step(2);
+  *card.mutable_item() = board.hamper().items(1);
+  game.ResponseHandleHamper(card);
+  stage.seconds(0.2f);
+  UIMgr2D::Instance().HideAllViews();
+  GameState::Instance().M_SceneState = SceneState::PLAY;
+  stage.seconds(5);
+  EXPECT_FALSE(DlgPanelCtr::Instance()->visible<OperationResponseDlgCtr>());
+  GameState::Instance().M_SceneState = SceneState::MENU;
+  stage.seconds(1);
+  EXPECT_TRUE(DlgPanelCtr::Instance()->visible<PackRewardDlgCtr>());
 }
 
 TEST_F(EventScreens, AWinIsToldAlsoWhenItsTiersHaveGone) {

@@ -5,6 +5,7 @@
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
+#include "dialogs/rewards/PackRewardDlgCtr.h"
 #include "engine/ui/UiTweens.h"
 #include "events/hamper/OpenHamperDlgCtr.h"
 #include "net/NetMgr.h"
@@ -254,6 +255,7 @@ void HamperView::Turned(const std::optional<RewardItem1>& reward) {
 }
 
 void HamperView::Give(HamperCard&, const RewardItem1& reward) {
+  if (!M_IsVisible()) return PackRewardDlgCtr::Tell(*this, {reward});  // a match began while it turned
   auto* dialog = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.3f, int(Var::OPERATION_GET_REWARD), true);
   if (!dialog) return TakeTaps();
   CCItemEx item;
