@@ -82,13 +82,12 @@ bool IsTableOrNothing(const List& balls) {
 // ---- Match
 
 bool IsSound(const CCSyncData& table) {
-  constexpr int kRunning = 1;
   const CCShootStatus& shot = table.shoot_status();
-  const bool sound =
-      (table.game_state() == kRunning ? IsTable(table.ball_pos()) && (table.turn() == 1 || table.turn() == 2)
-                                      : IsTableOrNothing(table.ball_pos())) &&
-      IsTableOrNothing(table.self_player_status().rrs().balls()) &&
-      IsTableOrNothing(table.oppo_player_status().rrs().balls());
+  const bool sound = (table.game_state() == SyncData::kRuns
+                          ? IsTable(table.ball_pos()) && (table.turn() == 1 || table.turn() == 2)
+                          : IsTableOrNothing(table.ball_pos())) &&
+                     IsTableOrNothing(table.self_player_status().rrs().balls()) &&
+                     IsTableOrNothing(table.oppo_player_status().rrs().balls());
   if (!sound) Debuger::LogWarning("SyncData", "a table that cannot be");
   return sound && (!shot.has_shooted() || IsSound(shot));
 }
@@ -478,4 +477,6 @@ void PlayGameStateData::Update(const CCCurPlayGameState& playState) {
       playState.has_last_play_result_record() ? Kept(playState.last_play_result_record()) : nullptr;
 }
 
-bool PlayGameStateData::IsPvpOk() const { return isvalid && ccsyncdata && ccsyncdata->game_state() == 1; }
+bool PlayGameStateData::IsPvpOk() const {
+  return isvalid && ccsyncdata && ccsyncdata->game_state() == SyncData::kRuns;
+}

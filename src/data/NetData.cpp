@@ -162,34 +162,32 @@ const RoomMgrState* RoomMgrData::GetRoomMgrState2(int id) const {
   return nullptr;
 }
 
+void NetData::NextMatch(bool isNextRound) {
+  if (!isNextRound || Brought() > known_)  // the ones before are paid
+    for (Awaited& one : awaited_) one.most = std::min(one.most, Brought());
+  awaited_.push_back({++last_});
+  known_ = Brought();
+}
+
 void NetData::TakeResult(WinData result) {
-  constexpr int kWon = 2, kLost = 3;
   if (IsOver() && result.isTourChampion) NextMatch(true);  // the other finalist has gone before it began
-  if (!IsOver()) {
-    const auto whose = std::ranges::find_if(awaited_, [](int64_t most) { return most >= Brought(); });
-    result.match = last_ + 1 - int(awaited_.end() - whose);
+  const auto whose = std::ranges::find_if(awaited_, [](auto& one) { return Brought() <= one.most; });
+  if (whose != awaited_.end()) {
+    result.match = whose->match;
     awaited_.erase(awaited_.begin(), whose + 1);
-    known_ = std::max(known_, Brought());
+    known_ = Brought();
   }
-  const bool fits = resume_SyncData.game_state == (result.isWin ? kWon : kLost);
-  if (result.match < table_ && winData.match != table_ && fits) result.match = table_;
-  if (result.match < std::max(table_, 1)) return;  // it has been left, or told before
+  const int end = result.isWin ? SyncData::kWon : SyncData::kLost;
+  const bool isAwaitedHere = winData.match != table_ && resume_SyncData.game_state == end;
+  if (result.match < table_ && isAwaitedHere) result.match = table_;
+  if (!result.match || result.match < table_) return;  // its table has been left, or has told it before
   (result.match == table_ ? winData : outPlayWinData) = std::move(result);
 }
 
-void NetData::NextMatch(bool isNextRound) {
-  if (!isNextRound || Brought() > known_)  // the ones before are paid
-    for (int64_t& most : awaited_) most = std::min(most, Brought());
-  awaited_.push_back(INT64_MAX);
-  known_ = Brought();
-  ++last_;
-}
-
 void NetData::ComeBack(bool matchRuns, int begun) {
-  const bool isTold = IsOver() || winData.match == last_;
-  if (matchRuns && isTold && last_ == begun) NextMatch(false);
-  const auto left = size_t(std::max(int(matchRuns), last_ - begun));
-  while (awaited_.size() > left) awaited_.erase(awaited_.begin());
+  const bool isKnown = !IsOver() && winData.match != last_;
+  std::erase_if(awaited_, [=](auto& one) { return one.match <= begun; });
+  if (matchRuns && last_ == begun) awaited_.push_back({isKnown ? last_ : ++last_});
   known_ = std::max(known_, Brought());
 }
 

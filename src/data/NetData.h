@@ -25,12 +25,14 @@ using SyncState = Progress;
 
 /// The last whole state of the table from the server.
 struct SyncData {
+  static constexpr int kBetween = 0, kRuns = 1, kWon = 2, kLost = 3;  ///< a game
+
   bool isValid = false;
   bool playing = false;
   int turn = 0;  ///< 0: the own player
   int camp = 0;
   std::vector<BallState> ccballs;
-  int game_state = 0;
+  int game_state = kBetween;
   int freeBallState = -1, roundPrepareState = -1;
   std::shared_ptr<const CCShootStatus> shootStatus;
   std::shared_ptr<const CCRoomPlayerStatus> selfStatus, oppoStatus;
@@ -42,6 +44,7 @@ struct SyncData {
   void Update(const CCSyncData& syncData);
   /// Sets the round's time left from the server's clock.
   void ComputeRoundLeftTime() const;
+  bool IsDecided() const { return game_state == kWon || game_state == kLost; }
 };
 
 struct TourRoomPlayer {
@@ -201,25 +204,34 @@ class NetData {
   bool MatchSuccess() const { return matchState == MatchState::SUCCESS; }
   bool ResumeSyncOk() const { return resume_SyncData.isValid; }
 
-  /// It names no match, but results come in the order of their matches. One may be missing: then experience
-  /// and matches played tell. When a match begins, the ones before are paid, and a result with more is none
-  /// of theirs. In doubt it is told at the table, if that has ended in the same way and waits.
-  void TakeResult(WinData result);
-  /// A tournament's next round may begin before the last one is paid. It is when more has come than was told.
+  // Whose result is it? It names no match. Results come in the order of their matches, but one may be
+  // missing. Then the player's record tells, for it grows with each match: whoever begins the next one has
+  // been paid for all before, so a result that shows more is a later one's.
+
+  /// One has begun. A tournament's next round may do so before the last one is paid: it is when more has come
+  /// than was told.
   void NextMatch(bool isNextRound);
-  /// Results that were on their way are lost with the line. Only a match that still runs will bring one: the
-  /// last, or one that nobody had heard of. So will what has begun since this was asked: a login may be slow.
+  /// At the last one's table, which also tells what has ended on the way there.
+  void SitDown();
+  /// In doubt, as after a login that knew it already, it is told at the table, if that has ended in the same
+  /// way and waits.
+  void TakeResult(WinData result);
+  /// Results that were on their way are lost with the line. Only a match that still runs will bring one, and
+  /// what has begun since this was asked: a login may be slow.
   void ComeBack(bool matchRuns, int begun);
   int Begun() const { return last_; }  ///< the number of the last match
   /// As far as results tell, none runs or is about to begin.
   bool IsOver() const { return awaited_.empty(); }
-  void SitDown();  ///< at the last one's table, which also tells what has ended on the way there
 
   void Init();             ///< before each match
   void Init_StartLogin();  ///< before each login
 
  private:
+  struct Awaited {
+    int match;
+    int64_t most = INT64_MAX;  // its result shows no more
+  };
+  std::vector<Awaited> awaited_;  // matches without a result yet
   int table_ = 0, last_ = 0;      // the match at the table, and the last one that has begun
-  std::vector<int64_t> awaited_;  // the last ones, without a result yet: the most that it can show
   int64_t known_ = 0;             // what the player had at the last beginning or result
 };

@@ -244,14 +244,13 @@ void MenuSceneCtr::CheckAndHandleResumeGame() {
 }
 
 void MenuSceneCtr::HandleResumeTour(const PlayGameStateData& interrupted) {
-  constexpr int kBetween = 0, kRunning = 1, kWon = 2;
   auto& match = GameData::Instance().poolData;
   const int round = std::clamp(interrupted.tour_turn, 1, 3);
-  const int state = interrupted.ccsyncdata ? interrupted.ccsyncdata->game_state() : kBetween;
-  if (state == kBetween) return;  // the next table comes by itself
+  const int state = interrupted.ccsyncdata ? interrupted.ccsyncdata->game_state() : SyncData::kBetween;
+  if (state == SyncData::kBetween) return;  // the next table comes by itself
   match.SetVsModeData(VsModeData::GetVsModeDataById(interrupted.room_type));
   Net().tourData.Update(interrupted.tourPlayerStates);
-  if (state == kRunning) {
+  if (state == SyncData::kRuns) {
     match.tourTurn = round - 1;
     match.tourState = PoolData::TOURSTATE_PAUSE;
     return HandleResumePvp(interrupted);
@@ -262,7 +261,7 @@ void MenuSceneCtr::HandleResumeTour(const PlayGameStateData& interrupted) {
     return;
   match.tourTurn = round;
   EnterInUI_TOUR();
-  MenuPanelCtr::Instance().tourVsMatchGroupCtr->ResumeEnter(state == kWon);
+  MenuPanelCtr::Instance().tourVsMatchGroupCtr->ResumeEnter(state == SyncData::kWon);
 }
 
 // ---- from a table to another place than home

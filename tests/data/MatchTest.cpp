@@ -109,7 +109,6 @@ TEST_F(Match, TheServersPlayerReplacesWhatIsOwnedAndOthersLeaveTheShopAlone) {
 /// A player whose matches begin, end and are left in any order, while the line breaks, logins are slow, and
 /// results come late or never.
 struct Evening {
-  static constexpr int kRuns = 1, kWon = 2;  // states of a table
   struct Word {
     int match;  // 0: none runs
     int64_t exp;
@@ -136,7 +135,7 @@ struct Evening {
     results.push_back({std::exchange(running, 0), exp += brings, played += isCounted});
   }
   void SitDown(int match) {
-    State() = kRuns;
+    State() = SyncData::kRuns;
     data.netData.SitDown();
     table = match;
     found = 0;
@@ -149,7 +148,7 @@ struct Evening {
     EXPECT_TRUE(!heard.count(table) || (result.isValid && result.rewardCoin == table)) << "its own is told";
     return result.isValid;
   }
-  bool IsDone() { return !table || IsOver() || State() == kWon; }
+  bool IsDone() { return !table || IsOver() || State() == SyncData::kWon; }
   void Hear(std::deque<Word>& words, const std::function<void(const Word&)>& hear) {
     const Word word = words.front();
     words.pop_front();
@@ -178,7 +177,7 @@ struct Evening {
     const bool waits = !running && begins.empty() && !found && !unplayed;
     if (deed == 0 && running) {
       const bool isPlayedOut = running == table && Maybe();
-      if (isPlayedOut) State() = kWon;
+      if (isPlayedOut) State() = SyncData::kWon;
       untold = isPlayedOut && (gain || counts) && Maybe() ? running : 0;
       End(gain, counts);
       if (untold) results.pop_back();
@@ -257,9 +256,8 @@ TEST_F(Match, AMatchThatWasLeftNeedBringNoResult) {
 }
 
 TEST_F(Match, AResultAfterTheLoginThatHasToldItIsForTheTableThatEndedSo) {
-  constexpr int kRuns = 1, kWon = 2, kLost = 3;
   auto& net = Start().netData;
-  for (const int state : {kRuns, kWon, kLost}) {
+  for (const int state : {SyncData::kRuns, SyncData::kWon, SyncData::kLost}) {
     net.NextMatch(false);
     net.SitDown();
     net.ComeBack(false, net.Begun());
@@ -267,8 +265,9 @@ TEST_F(Match, AResultAfterTheLoginThatHasToldItIsForTheTableThatEndedSo) {
     WinData result;
     result.isValid = result.isWin = true;
     net.TakeResult(result);
-    EXPECT_EQ(net.winData.isValid, state == kWon);
-    EXPECT_FALSE(net.outPlayWinData.isValid);
+    EXPECT_EQ(std::exchange(net.winData.isValid, false), state == SyncData::kWon);
+    net.TakeResult(result);
+    EXPECT_FALSE(net.winData.isValid || net.outPlayWinData.isValid) << "once";
   }
 }
 

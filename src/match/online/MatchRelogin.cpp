@@ -100,15 +100,14 @@ void MatchRelogin::ToNextRound(const PlayGameStateData& last) {
 }
 
 void MatchRelogin::GameOver(const PlayGameStateData& last) {
-  constexpr int kWon = 2, kLost = 3;
   PoolData& data = GameData::Instance().poolData;
   data.loseConnectInTour = !last.isvalid;  // with the last match the tournament has ended, too
-  const int state = last.ccsyncdata ? last.ccsyncdata->game_state() : 0;
+  const int state = last.ccsyncdata ? last.ccsyncdata->game_state() : SyncData::kBetween;
   const WinData& result = Data().winData;
-  if (result.isValid || state == kWon || state == kLost) {
-    const bool isWin = result.isValid ? result.isWin : state == kWon;
+  const bool isWin = result.isValid ? result.isWin : state == SyncData::kWon;
+  if (result.isValid || isWin || state == SyncData::kLost) {
     data.winReason = isWin ? PvpWinReson::OPPO_LEAVE : PvpWinReson::SLEF_LEAVE;
-    Data().resume_SyncData.game_state = isWin ? kWon : kLost;
+    Data().resume_SyncData.game_state = isWin ? SyncData::kWon : SyncData::kLost;
     match.ChangeState(MatchStates::GameEnd());
     return online.EndMeanwhile(isWin);
   }

@@ -28,7 +28,6 @@ constexpr auto kTag = "OnlineMatch";
 constexpr int kOutOfStep = 22;          // a result: the server's table differs, and comes along
 constexpr int kUnsettled = 0;           // a round: still to be agreed on
 constexpr int kSettled = 1;             // a round: this is how it went
-constexpr int kWon = 2, kLost = 3;      // game states
 constexpr float kTimeToSee = 2.5f;      // s between the end and the result
 constexpr float kTimeToRead = 1.5f;     // s more when there is a reason to tell
 constexpr float kResultPatience = 8;    // s
@@ -49,7 +48,6 @@ int Shots(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
 }
 /// Seconds that the match still waits for the opponent's line; below zero when it is well.
 float OppoAwayTime() { return float(Sync().oppoOfflineEndTime - TimeUtil::CurrentTimeMills_Server()) / 1000; }
-bool IsDecided(const SyncData& sync) { return sync.game_state == kWon || sync.game_state == kLost; }
 /// Of the match before: it was left while this was on its way.
 bool IsOfOther(const CCSyncData& told) {
   const std::string known = Sync().oppoStatus ? Sync().oppoStatus->uid() : "";
@@ -180,7 +178,7 @@ bool OnlineMatch::StepAim(float dt) {
 void OnlineMatch::NewShootResponse(const CCNewShootResponse& answer) {
   if (answer.result() != kOutOfStep || IsOfOther(answer.sync_data())) return;
   Sync().Update(answer.sync_data());
-  if (IsDecided(Sync())) return;  // the other one has just left: the balls may come to rest
+  if (Sync().IsDecided()) return;  // the other one has just left: the balls may come to rest
   Debuger::LogWarning(kTag, "the server has refused a shot");
   Resume();
 }
@@ -243,7 +241,7 @@ void OnlineMatch::Settle(const CCSyncData& sync) {
   if (!match.IsWaittingState()) match.Praise();  // else it was: the match ends in the middle of a turn
   Sync().Update(sync);
   UpdateRoomStatus();
-  match.ChangeState(IsDecided(Sync()) ? MatchStates::GameEnd() : MatchStates::RoundPrepare());
+  match.ChangeState(Sync().IsDecided() ? MatchStates::GameEnd() : MatchStates::RoundPrepare());
 }
 
 /// The table as the server has it.
@@ -307,7 +305,7 @@ void OnlineMatch::Resume() {
   match.M_PoolRule()->SetStateToNextRound(match.GameRoundState());
   settled = nullptr;
 
-  if (IsDecided(sync)) return match.ChangeState(MatchStates::GameEnd());
+  if (sync.IsDecided()) return match.ChangeState(MatchStates::GameEnd());
   if (sync.roundEndTime == -1) return match.ChangeState(MatchStates::RoundPrepare());
   // The own result of the shot in play: 0 nothing was shot, 1 it is missing, 2 it is there. Where it doesn't
   // say who goes on, only its balls were kept: then the shot is struck again, too.
@@ -382,7 +380,7 @@ void OnlineMatch::EnterGameEnd() {
   match.Hud().UpateUI_OppoNetStateCtr(1, 0);  // the server's own word about the line shows it too
   if (isOver) return;
   constexpr float kRest = kResultPatience - kResultExpected;
-  const auto decide = [this] { Decide(Sync().game_state == kWon); };
+  const auto decide = [this] { Decide(Sync().game_state == SyncData::kWon); };
   const auto tell = [this, decide] {
     match.Hud().AddTip("Waiting for the result", {1, 1, 1, 1});
     endTimer = after(*this, kRest, decide, true);
