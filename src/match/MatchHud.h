@@ -76,7 +76,8 @@ class MatchHud {
   // ---- online: the opponent's line. Seconds
   virtual void ShowWaitingOppo(float showTime) {}  ///< the match waits for an answer
   virtual void HideWaitingOppo() {}
-  virtual void UpateUI_OppoNetStateCtr(int state, float leftTime) {}  ///< 2 reconnecting, 3 gone; below: well
+  static constexpr int kWell = 1, kReconnecting = 2, kOffline = 3;
+  virtual void UpateUI_OppoNetStateCtr(int state, float leftTime) {}  ///< until the match is given up
 
   virtual void OnTutorialShot(bool potted) {}  ///< the lesson goes on, or its last step again
   virtual void ShowLeaveDlg() {}               ///< the back key, with nothing open

@@ -137,22 +137,22 @@ TEST_F(Hud, TheOpponentsLineIsCountedDownToItsEnd) {
   OppoNetStateCtr& line = *hud->oppoNetStateCtr;
   const auto reads = [&] { return line.dsp_UILabel->text; };
   const auto left = [&] { return line.progress_UISprite->fillAmount; };
-  hud->UpateUI_OppoNetStateCtr(OppoNetStateCtr::kReconnecting, 25);
+  hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, 25);
   EXPECT_FALSE(line.M_IsVisible()) << "no line counts in a match at one device";
 
   GameData::Instance().poolData.isNetVs = true;
-  hud->UpateUI_OppoNetStateCtr(OppoNetStateCtr::kReconnecting, 25);
+  hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, 25);
   EXPECT_EQ(reads(), "Reconnecting...");
   stage.steps(5 * 60);
   EXPECT_NEAR(left(), 0.5f, 0.02f);
   stage.steps(6 * 60);
   EXPECT_EQ(reads(), "Offline...");
   EXPECT_NEAR(left(), 14 / 15.0f, 0.02f);
-  hud->UpateUI_OppoNetStateCtr(1, 0);
+  hud->UpateUI_OppoNetStateCtr(MatchHud::kWell, 0);
   stage.steps(60);
   EXPECT_FALSE(line.M_IsVisible());
 
-  hud->UpateUI_OppoNetStateCtr(OppoNetStateCtr::kOffline, 5);  // less than the red bar's own time
+  hud->UpateUI_OppoNetStateCtr(MatchHud::kOffline, 5);  // less than the red bar's own time
   stage.steps(60);
   EXPECT_NEAR(left(), 14 / 15.0f, 0.02f);
 }
@@ -165,7 +165,7 @@ TEST_F(Hud, NothingIsHeldAnyMoreWhenTheTurnOrTheLineEnds) {
   GameData::Instance().poolData.isNetVs = true;
   match.GameRoundState().currentPlayer = 1;
   const std::function<void()> ends[] = {
-      [&] { hud->UpateUI_OppoNetStateCtr(OppoNetStateCtr::kReconnecting, 25); },
+      [&] { hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, 25); },
       [&] { match.ChangeState(MatchStates::ReLogin()); },
   };
   for (const auto& end : ends) {

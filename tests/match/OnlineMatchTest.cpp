@@ -6,6 +6,7 @@
 #include <optional>
 #include <thread>
 
+#include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
@@ -322,6 +323,18 @@ TEST_F(OnlineTable, WhatHappensOnTheWayBackIsSeen) {
   match->ResumeOnline();
   EXPECT_TRUE(Until([&] { return !match->IsWaittingState(); }));
   EXPECT_TRUE(match->IsRunningState()) << "the shot is lost";
+}
+
+TEST_F(OnlineTable, WhoComesBackFirstSeesTheOtherOneMissingUntilBothAreThere) {
+  auto& data = GameData::Instance();
+  data.netData.resume_SyncData.oppoOfflineEndTime = TimeUtil::CurrentTimeMills_Server() + 20000;
+  match->ResumeOnline();
+  EXPECT_EQ(heard.oppoLine, MatchHud::kReconnecting);
+  data.runningData.roundTime = -5;
+  ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
+  Report(false);
+  ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
+  EXPECT_EQ(heard.oppoLine, MatchHud::kWell);
 }
 
 TEST_F(OnlineTable, OnlyAnInterruptedMatchGoesOnBehindTheCue) {

@@ -2,26 +2,28 @@
 
 #include <algorithm>
 
+#include "match/MatchHud.h"
+
 namespace {
 constexpr float kLast = 15;  // seconds of the red bar
 }
 
 void OppoNetStateCtr::UpdateState(int state, float seconds) {
-  if (state < kReconnecting) {
+  if (state < MatchHud::kReconnecting) {
     timer.kill();
     if (m_IsVisible) HideOut(0.5f);
     return;
   }
   const float before = std::max(seconds - kLast, 0.0f);
   if (!m_IsVisible) {
-    timer = after(*this, before, [this] { UpdateUI(kOffline, kLast); });
+    timer = after(*this, before, [this] { UpdateUI(MatchHud::kOffline, kLast); });
     ShowIn(0.5f);
   }
   UpdateUI(state, before);
 }
 
 void OppoNetStateCtr::UpdateUI(int state, float seconds) {
-  const bool tries = state == kReconnecting;
+  const bool tries = state == MatchHud::kReconnecting;
   dsp_UILabel->setText(tries ? "Reconnecting..." : "Offline...");
   progress_UISprite->color = tries ? Color{1, 1, 1, 1} : Color{1, 0, 0, 1};
   currLeftTime = leftTime = seconds;

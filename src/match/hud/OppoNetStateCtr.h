@@ -10,9 +10,7 @@ class OppoNetStateCtr : public DoTweenAnimationPanel {
   Ref<Label> dsp_UILabel;
   Ref<Sprite> progress_UISprite;
 
-  static constexpr int kReconnecting = 2, kOffline = 3;  ///< below: well
-
-  /// `leftTime`: seconds until the match is given up.
+  /// As MatchHud tells it.
   void UpdateState(int state, float leftTime);
   void _Reset();
   void ShowIn(float duration) override;

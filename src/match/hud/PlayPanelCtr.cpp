@@ -145,7 +145,7 @@ void PlayPanelCtr::UpateUI_OppoNetStateCtr(int state, float leftTime) {
     return;
   oppoNetStateCtr->UpdateState(state, leftTime);
   const bool own = PlaySceneCtr::Instance()->CanResponsePlayUIEvent();  // then what is held is the player's
-  if (state >= OppoNetStateCtr::kReconnecting && !own) LetGo();
+  if (state >= kReconnecting && !own) LetGo();
 }
 
 // ---- pots

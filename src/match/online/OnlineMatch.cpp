@@ -300,7 +300,7 @@ void OnlineMatch::Resume() {
   match.Hud().UpdateUI_Role();
   // The opponent's line may have gone or come back meanwhile
   HideOppoOffline();
-  match.Hud().UpateUI_OppoNetStateCtr(OppoAwayTime() > 0 ? 2 : 1, OppoAwayTime());
+  ShowOppoLine(OppoAwayTime());
   const SyncData& sync = Sync();
   match.M_PoolRule()->SetStateToNextRound(match.GameRoundState());
   settled = nullptr;
@@ -357,16 +357,18 @@ void OnlineMatch::ShowOppoOffline() {
   const float left = OppoAwayTime();
   match.Hud().ShowWaitingOppo(left);
   if (left < kShown) return;
-  offlineTimer = after(*this, kUntilShown, [this, left] {
-    isOfflineShown = true;
-    match.Hud().UpateUI_OppoNetStateCtr(2, left - kUntilShown);
-  });
+  offlineTimer = after(*this, kUntilShown, [this, left] { ShowOppoLine(left - kUntilShown); });
 }
 
 void OnlineMatch::HideOppoOffline() {
   offlineTimer.kill();
   if (std::exchange(isOppoOffline, false)) match.Hud().HideWaitingOppo();
-  if (std::exchange(isOfflineShown, false)) match.Hud().UpateUI_OppoNetStateCtr(1, 0);
+  if (isOfflineShown) ShowOppoLine(0);
+}
+
+void OnlineMatch::ShowOppoLine(float awayTime) {
+  isOfflineShown = awayTime > 0;
+  match.Hud().UpateUI_OppoNetStateCtr(isOfflineShown ? MatchHud::kReconnecting : MatchHud::kWell, awayTime);
 }
 
 // ---- the end
@@ -377,7 +379,7 @@ void OnlineMatch::EnterGameEnd() {
     host->get<LeaveDlgCtr>()->OnCancle();
   events.Stop();
   HideOppoOffline();
-  match.Hud().UpateUI_OppoNetStateCtr(1, 0);  // the server's own word about the line shows it too
+  ShowOppoLine(0);  // the server's own word about the line shows it too
   if (isOver) return;
   constexpr float kRest = kResultPatience - kResultExpected;
   const auto decide = [this] { Decide(Sync().game_state == SyncData::kWon); };

@@ -80,6 +80,7 @@ class OnlineMatch : public Alive {
   // ---- the opponent's line
   void ShowOppoOffline();
   void HideOppoOffline();
+  void ShowOppoLine(float awayTime);  ///< s; none when it is well
 
   Match& match;
   std::shared_ptr<const CCSyncData> settled;         // the round's, which still runs here
