@@ -136,13 +136,7 @@ void PoolCtr::Openning() {
   for (const bool self : {true, false}) hud_->OnChangeCue(self, CueId(self));
 }
 
-void PoolCtr::StartGame() {
-  ChangeState(IsNet() ? MatchStates::RoundPrepare() : MatchStates::Aim());
-  // A login on the way here may have said that the opponent has gone: then nothing more is heard at this
-  // table
-  const NetData& net = GameData::Instance().netData;
-  if (net.IsOver() && !net.winData.isValid) online_->relogin.Start();
-}
+void PoolCtr::StartGame() { ChangeState(IsNet() ? MatchStates::RoundPrepare() : MatchStates::Aim()); }
 
 void PoolCtr::Rematch() {
   m_LastBreakingPlayId = 1 - m_LastBreakingPlayId;

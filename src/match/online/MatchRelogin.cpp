@@ -13,7 +13,6 @@
 #include "platform/Platform.h"
 #include "proto/login.h"
 #include "proto/match.h"
-#include "proto/matching.h"
 #include "proto/player.h"
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
@@ -27,13 +26,11 @@ NetData& Data() { return GameData::Instance().netData; }
 MatchRelogin::MatchRelogin(Match& match, OnlineMatch& online) : match(match), online(online) {
   NetMgr& net = NetMgr::Instance();
   net.messages.On(CodeOf<CCLoginResponse>, *this, [this](const NetMessage&) {
-    kept.clear();
     if (!left.empty()) return LeaveGivenUp();
     // The menu's own, which was slow: it knows nothing that this table doesn't
     const bool isAtTable = NetMgr::Instance().messages.Scene() == NetScene::Play;
     if (isAtTable && this->match.IsNet() && !this->match.IsReloginState()) Data().playGameStateData = {};
   });
-  net.messages.On(CodeOf<CCNewMatchResponse>, *this, [this](const NetMessage&) { kept.clear(); });
   // The line may be dead without anybody having noticed: then the server never hears that the player left
   net.onRequest.AddListener(*this, [this](int api) {
     if (api == CodeOf<CCLeaveRoomRequest> && this->match.IsNet() && GameMgr::Instance().IsInPlay())
@@ -65,16 +62,6 @@ void MatchRelogin::Start() {
 
 void MatchRelogin::Stop() {
   if (match.IsReloginState()) NetMgr::Instance().StopReconnect();
-}
-
-void MatchRelogin::Keep(std::function<void()> message) {
-  const NetData& data = Data();
-  if (data.playGameStateData.isvalid || data.MatchSuccess() || data.nextRound)
-    kept.push_back(std::move(message));
-}
-
-void MatchRelogin::HearKept() {
-  for (const auto& message : std::exchange(kept, {})) message();
 }
 
 void MatchRelogin::OnReloginSuccess() {

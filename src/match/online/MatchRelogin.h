@@ -1,7 +1,5 @@
 #pragma once
-#include <functional>
 #include <string>
-#include <vector>
 
 #include "engine/base/Ref.h"
 
@@ -19,11 +17,6 @@ class MatchRelogin : public Alive {
   void Start();
   void Stop();  ///< the match is left
 
-  /// On the way to a match that was found, and while the player finds back to one, by way of the menu or
-  /// without: the server has said how it stands, and what comes after that counts once the player is there.
-  void Keep(std::function<void()> message);
-  void HearKept();
-
  private:
   void OnReloginSuccess();
   void OnFailed();
@@ -34,6 +27,5 @@ class MatchRelogin : public Alive {
 
   Match& match;
   OnlineMatch& online;
-  std::vector<std::function<void()>> kept;
   std::string left;  // the opponent whose table was left, as long as the server may not know it
 };

@@ -13,7 +13,9 @@
 #include "match/MatchStates.h"
 #include "match/PlaySceneCtr.h"
 #include "net/NetMgr.h"
+#include "proto/login.h"
 #include "proto/match.h"
+#include "proto/matching.h"
 #include "proto/opponent.h"
 #include "ui/GameMgr.h"
 #include "ui/UIMsgBox.h"
@@ -66,20 +68,33 @@ OnlineMatch::OnlineMatch(Match& match)
   Take(&OnlineMatch::WaitOppoResponse);
   Take(&OnlineMatch::ForceGameOver);
   Take(&OnlineMatch::PvpResponse);
+  // Both say anew how the match stands
+  for (const int api : {CodeOf<CCLoginResponse>, CodeOf<CCNewMatchResponse>})
+    Net().messages.On(api, *this, [this](const NetMessage&) { kept.clear(); });
   Net().IsView2D = [] { return !PlaySceneCtr::Instance() || PlaySceneCtr::Instance()->IsView2D(); };
 }
 
 template <class M>
 void OnlineMatch::Take(void (OnlineMatch::*handler)(const M&)) {
   Net().messages.On<M>(*this, [this, handler](const M& message) {
-    const auto act = [this, handler, message] {
-      if (!match.IsNet() || match.IsGameEndState()) return;
-      if (silence.playing()) Await();  // something is heard
-      (this->*handler)(message);
-    };
-    const bool isAway = Net().messages.Scene() != NetScene::Play || match.IsReloginState();
-    isAway || match.IsGameEndState() ? relogin.Keep(act) : act();
+    Hear([this, handler, message] { (this->*handler)(message); });
   });
+}
+
+void OnlineMatch::Hear(std::function<void()> message) {
+  if (Net().messages.Scene() != NetScene::Play || match.IsReloginState() || match.IsGameEndState()) {
+    const NetData& net = Data().netData;
+    const bool isOnTheWay = net.playGameStateData.isvalid || net.MatchSuccess() || net.nextRound;
+    if (isOnTheWay) kept.push_back(std::move(message));
+    return;
+  }
+  if (!match.IsNet()) return;
+  if (silence.playing()) Await();  // something is heard
+  message();
+}
+
+void OnlineMatch::HearKept() {
+  for (auto& message : std::exchange(kept, {})) Hear(std::move(message));
 }
 
 void OnlineMatch::Begin() {
@@ -102,7 +117,9 @@ void OnlineMatch::Stop() {
 /// The first questions of each step in which the match waits for somebody.
 bool OnlineMatch::Interrupted() {
   if (HandleNetResponse_Win()) return true;
-  if (Net().M_IsConnected() || Net().IsConnected()) return false;  // the first is a second old
+  const bool isConnected = Net().M_IsConnected() || Net().IsConnected();  // the first is a second old
+  // The menu's last login may say that the match is over: then nothing more is heard at this table
+  if (isConnected && !Data().netData.IsOver()) return false;
   relogin.Start();
   return match.IsReloginState();
 }
@@ -139,7 +156,7 @@ void OnlineMatch::EnterPrepare() {
 }
 
 void OnlineMatch::StepPrepare(float dt) {
-  relogin.HearKept();
+  HearKept();
   if (match.IsPrepareState() && !Interrupted()) mirror.Update(dt);
 }
 
@@ -288,7 +305,7 @@ void OnlineMatch::SetPoolBalls(const std::vector<BallState>& balls) {
 
 void OnlineMatch::GoOn() {
   Resume();
-  relogin.HearKept();
+  HearKept();
 }
 
 void OnlineMatch::Resume() {

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -54,6 +55,9 @@ class OnlineMatch : public Alive {
  private:
   template <class M>
   void Take(void (OnlineMatch::*handler)(const M&));
+  /// What is said of a match while the player is on the way to its table, or back to it, counts there.
+  void Hear(std::function<void()> message);
+  void HearKept();
   void NewShootResponse(const CCNewShootResponse& answer);
   void PvpNewShootResponse(const CCPvpNewShootResponse& push);
   void RoundPrepareResponse(const CCRoundPrepareResponse& answer);
@@ -86,7 +90,8 @@ class OnlineMatch : public Alive {
   std::shared_ptr<const CCSyncData> settled;         // the round's, which still runs here
   std::shared_ptr<const CCRoundResultStatus> again;  // to be reported once more, as it was
   std::shared_ptr<const CCRoundResultStatus> reported;
-  bool isOver = false;  // the result has been told
+  std::vector<std::function<void()>> kept;  // for the table that the player isn't at yet
+  bool isOver = false;                      // the result has been told
   bool isOppoOffline = false, isOfflineShown = false;
   Tween offlineTimer, endTimer, silence;
 };
