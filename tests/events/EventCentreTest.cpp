@@ -16,6 +16,7 @@
 #include "proto/poolproto.h"
 #include "ui/FoundMatch.h"
 #include "ui/host/DlgPanelCtr.h"
+#include "ui/inf/NetWaiting.h"
 
 namespace {
 class EventCentre : public testing::Test {
@@ -168,29 +169,35 @@ TEST_F(EventScreens, ATasksPrizeWaitsWhileAMatchBegins) {
   EXPECT_TRUE(DlgPanelCtr::Instance()->visible<UniverseDlgCtr>());
 }
 
-TEST_F(EventScreens, AHamperCardThatTurnsWhenAMatchBeginsIsToldInTheMenu) {
+TEST_F(EventScreens, AHamperCardThatIsOpenedWhenAMatchBeginsIsToldInTheMenu) {
   LoadDialogs();
+  Node::create("waiting", &UIMgr2D::Instance().node()).add<NetWaiting>();
   HamperGame game(HamperModule::kKind);
   CCGetHamperResponse board;
   for (int i = 0; i < 9; ++i) board.mutable_hamper()->add_items()->mutable_item()->set_num(100);
   board.mutable_hamper()->set_step(1);  // one that was begun
-  game.ShowBoard(board);
-  stage.seconds(1);
-  DlgPanelCtr::Instance()->loaded<HamperView>("HamperView")->cards[0]->onClick();
   CCHandleHamperResponse card;
   card.set_activity_id(HamperModule::kKind.activity);
   *card.mutable_hamper() = board.hamper();
   card.mutable_hamper()->set_step(2);
   *card.mutable_item() = board.hamper().items(1);
-  game.ResponseHandleHamper(card);
-  stage.seconds(0.2f);
-  UIMgr2D::Instance().HideAllViews();
-  GameState::Instance().M_SceneState = SceneState::PLAY;
-  stage.seconds(5);
-  EXPECT_FALSE(DlgPanelCtr::Instance()->visible<OperationResponseDlgCtr>());
-  GameState::Instance().M_SceneState = SceneState::MENU;
-  stage.seconds(1);
-  EXPECT_TRUE(DlgPanelCtr::Instance()->visible<PackRewardDlgCtr>());
+  for (const bool turns : {true, false}) {
+    SCOPED_TRACE(turns ? "it turns" : "its answer is on the way");
+    game.ShowBoard(board);
+    stage.seconds(1);
+    DlgPanelCtr::Instance()->loaded<HamperView>("HamperView")->cards[0]->onClick();
+    if (turns) game.ResponseHandleHamper(card);
+    stage.seconds(0.2f);
+    UIMgr2D::Instance().HideAllViews();
+    GameState::Instance().M_SceneState = SceneState::PLAY;
+    if (!turns) game.ResponseHandleHamper(card);
+    stage.seconds(5);
+    EXPECT_FALSE(DlgPanelCtr::Instance()->visible<OperationResponseDlgCtr>());
+    GameState::Instance().M_SceneState = SceneState::MENU;
+    stage.seconds(1);
+    EXPECT_TRUE(DlgPanelCtr::Instance()->visible<PackRewardDlgCtr>());
+    UIMgr2D::Instance().HideAllViews();
+  }
 }
 
 TEST_F(EventScreens, AWinIsToldAlsoWhenItsTiersHaveGone) {

@@ -48,7 +48,8 @@ void HamperView::ShowIn(HamperGame& game) {
   const auto open = [this] { return M_IsVisible() && game_; };
   listeners_ = {game.onCard.AddListener(*this,
                                         [=, this](auto& reward) {
-                                          if (open()) Turned(reward);
+                                          if (!open()) return Tell(reward);
+                                          Turned(reward);
                                         }),
                 game.onReset.AddListener(*this,
                                          [=, this] {
@@ -254,8 +255,13 @@ void HamperView::Turned(const std::optional<RewardItem1>& reward) {
               });
 }
 
+/// A match began before the card had turned.
+void HamperView::Tell(const std::optional<RewardItem1>& reward) {
+  if (reward && reward->Type != Var::ITEM_TYPE_CHMS_HAMPER_BET) PackRewardDlgCtr::Tell(*this, {*reward});
+}
+
 void HamperView::Give(HamperCard&, const RewardItem1& reward) {
-  if (!M_IsVisible()) return PackRewardDlgCtr::Tell(*this, {reward});  // a match began while it turned
+  if (!M_IsVisible()) return Tell(reward);
   auto* dialog = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.3f, int(Var::OPERATION_GET_REWARD), true);
   if (!dialog) return TakeTaps();
   CCItemEx item;

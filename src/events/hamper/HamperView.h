@@ -49,6 +49,7 @@ class HamperView : public Page {
   void Failed();
   void Turned(const std::optional<RewardItem1>& reward);
   void Give(HamperCard& card, const RewardItem1& reward);
+  void Tell(const std::optional<RewardItem1>& reward);
   void TakeTaps();
   void FloatPrice(int64_t gems);
   void Leave();
