@@ -347,7 +347,7 @@ void NetAnswers::Account() {
     Var::version_state = Var::VERSION_STATE_INVALID;  // no match begins before the update
     VersionMgr::IS_FORCE_UPDATE = true;
     const auto& info = net_.FirstLoginOtherInfo ? net_.FirstLoginOtherInfo : net_.loginOtherInfo;
-    net_.onShowUpdate.Invoke({.picture = info && info->upgrade_tip_state() == 1});
+    net_.onShowUpdate.Invoke({.picture = info && info->upgrade_tip_state() == Var::UPGRADE_FEATURE_TIP});
   });
 }
 

@@ -201,7 +201,7 @@ void NetLogin::CheckShowUpdateDlg() {
       return SetLoginSuccess();
     lastTipVersionTime = now;
   }
-  net_.onShowUpdate.Invoke({.picture = other.upgrade_tip_state() == 1});
+  net_.onShowUpdate.Invoke({.picture = other.upgrade_tip_state() == Var::UPGRADE_FEATURE_TIP});
   SetLoginSuccess();
 }
 
@@ -230,7 +230,8 @@ void NetLogin::CheckRewards() {
   const auto show = [this, info](NetMgr::LoginBonus kind, const CCBonus& bonus) {
     if (IsDue(bonus)) net_.onLoginBonus.Invoke(kind, bonus);
   };
-  if (info->upgrade_tip_state() == 2) net_.onShowUpdate.Invoke({.picture = true, .notice = true});
+  if (info->upgrade_tip_state() == Var::UPGRADE_FEATURE_SHOW)
+    net_.onShowUpdate.Invoke({.picture = true, .notice = true});
   show(NetMgr::LoginBonus::ClientUpgrade, info->client_upgrade_bonus());
   show(NetMgr::LoginBonus::PvpBack, info->pvp_back_bonus());
   show(NetMgr::LoginBonus::ServerUpgrade, info->server_upgrade_bonus());
