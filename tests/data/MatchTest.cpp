@@ -225,6 +225,8 @@ struct Evening {
         unplayed = 0;
       });
     IsOver();
+    const bool isPlayed = table && running == table && logins.empty();
+    EXPECT_FALSE(isPlayed && data.netData.IsOver()) << "who plays waits for a result";
   }
 };
 
