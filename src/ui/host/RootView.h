@@ -6,7 +6,7 @@ class RootView {
  public:
   virtual ~RootView() = default;
   /// Once, when the scene has loaded. Lower numbers first: menu 0, info 1, shop 2, dialogs 3, HUD 4, effects
-  /// 5, pages 6.
+  /// 5, pages 6, what waits to be told 7.
   virtual int InitOrder() const { return 6; }
   virtual void InitView() {}
   virtual void ReInit() {}                              ///< after each login
