@@ -14,6 +14,7 @@
 #include "events/festival/LetterBox.h"
 #include "events/festival/LetterDlgs.h"
 #include "events/festival/PrizeExchange.h"
+#include "events/midsummer/MidsummerModule.h"
 #include "events/midsummer/MidsummerView.h"
 #include "net/NetMgr.h"
 #include "proto/poolproto.h"
@@ -181,6 +182,25 @@ TEST_F(EventScreens, PrizesThatANewTableLacksAreGone) {
     page->Refresh();
     const auto cards = page->node().allBelow<FestivalPrizeItem>();
     EXPECT_EQ(std::ranges::count_if(cards, &FestivalPrizeItem::active), left);
+  }
+}
+
+TEST_F(EventScreens, MidsummersPageClosesWithTheFestival) {
+  LoadDialogs();
+  ActivityState& midsummer = ActivityState::Of(MidsummerModule::kActivity);
+  CCGetActivityResponse list, refusal;
+  list.add_activity_items()->set_activity_id(MidsummerModule::kActivity);
+  list.mutable_activity_items(0)->set_end_time(TimeUtil::CurrentTimeMills_Server() + 100000);
+  refusal.set_result(Var::RESULT_ERR_OTHER);
+  for (const auto& end : {CCGetActivityResponse(), refusal}) {
+    midsummer.Apply(list);
+    DlgPanelCtr::Open<MidsummerView>(0.1f);
+    midsummer.Apply(list);
+    stage.seconds(1);
+    EXPECT_TRUE(DlgPanelCtr::Instance()->visible<MidsummerView>());
+    midsummer.Apply(end);
+    stage.seconds(1);
+    EXPECT_FALSE(DlgPanelCtr::Instance()->visible<MidsummerView>());
   }
 }
 

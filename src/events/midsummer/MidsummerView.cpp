@@ -126,7 +126,7 @@ void MidsummerView::Create() {
   Page::Create();
   State().onChanged.AddListener(*this, [this] {
     if (!M_IsVisible()) return;
-    State().IsListed() ? Refresh() : OnClose();  // it may be over
+    State().IsListed() && State().EndTime() > 0 ? Refresh() : OnClose();  // it may be over
   });
   tabs->onTab.connect(*this, [this](int) { Refresh(); });  // a page comes back with all that is on it
 }
