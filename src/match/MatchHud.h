@@ -17,6 +17,7 @@ class MatchHud {
   virtual void Exit() {}
   virtual void Set_TopUI_Invalid() {}  ///< nobody's turn: opening, reconnecting
   virtual void Set_TopUI_Valid() {}
+  virtual void CloseMenu() {}                  ///< it is over: there is nothing to leave any more
   virtual void SetGray(bool isGray) {}         ///< input is not for this player now
   virtual void UpdateUI_View(int viewType) {}  ///< PlaySceneCtr::view_2d or view_3d
 

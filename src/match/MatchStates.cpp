@@ -43,6 +43,7 @@ State<PoolCtr>* MatchStates::GameEnd() {
       match.aim.shown = false;
       hud.UpdatePushOut(MatchHud::PushOut::Hidden, false);
       hud.HideHelpTip();
+      hud.CloseMenu();
       if (match.IsShowBreakOffArea()) hud.SettleRuleTips();  // nobody is breaking any more
       hud.ResetControls();
       hud.SetGray(true);

@@ -92,6 +92,10 @@ void PlayPanelCtr::Set_TopUI_Valid() {
   ballSlotMgr->SetAllGray(false);
 }
 
+void PlayPanelCtr::CloseMenu() {
+  if (settingSubPanelCtr->M_IsVisible()) settingSubPanelCtr->OnBeside();
+}
+
 void PlayPanelCtr::SetGray(bool isGray) {
   forceCtr->SetGray(isGray);
   fineAdjustCtr->SetGray(isGray);
@@ -125,6 +129,7 @@ void PlayPanelCtr::OnSwitchView() {
 
 void PlayPanelCtr::OnSetting() {
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
+  if (scene.poolCtr->IsResultComing()) return;
   if (scene.poolCtr->IsTutorial()) return onTutorialLeft();  // whoever has seen it may leave it
   settingSubPanelCtr->ShowIn(0.5f);
   scene.AddPanel(settingSubPanelCtr.get());

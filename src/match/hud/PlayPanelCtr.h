@@ -64,6 +64,7 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   void Exit() override;
   void Set_TopUI_Invalid() override;
   void Set_TopUI_Valid() override;
+  void CloseMenu() override;
   void SetGray(bool isGray) override;
   void UpdateUI_View(int viewType) override;
 
