@@ -177,6 +177,28 @@ TEST_F(Hud, NothingIsHeldAnyMoreWhenTheTurnOrTheLineEnds) {
   }
 }
 
+TEST_F(Hud, TheMenuClosesWhenTheMatchEnds) {
+  hud->OnSetting();
+  stage.steps(60);
+  PlaySceneCtr::Instance()->poolCtr->ChangeState(MatchStates::GameEnd());
+  stage.steps(60);
+  EXPECT_FALSE(hud->settingSubPanelCtr->node().activeSelf());
+  GameData::Instance().poolData.isNetVs = true;
+  hud->OnSetting();
+  EXPECT_FALSE(hud->settingSubPanelCtr->node().activeSelf()) << "the result is on its way";
+}
+
+TEST_F(Hud, TheBannerSaysNothingTwiceInARow) {
+  const auto& banner = *hud->playTip;
+  hud->SettleRuleTips();
+  stage.steps(60);
+  hud->AddRuleTip("Ann's breaking");
+  stage.steps(60);
+  hud->AddRuleTip("Ann's breaking");  // her turn begins
+  stage.steps(200);
+  EXPECT_FALSE(banner.bg->node().activeSelf());
+}
+
 TEST_F(Hud, TheOpponentsSpinDiscOpensAgainAndWaitsForNobody) {
   GameState::Instance().M_PlayState = PlayState::EMPTY;  // nothing else happens
   GameData::Instance().poolData.isNetVs = true;

@@ -8,6 +8,11 @@
 
 // ---- the rules' banner
 
+void TipWidgetManager::AddTip(std::string_view text) {
+  const std::string last = !tips.empty() ? tips.back() : isShowing ? dsp->text : "";
+  if (text != last) tips.emplace_back(text);
+}
+
 void TipWidgetManager::Clear() {
   tips.clear();
   slide_.kill();

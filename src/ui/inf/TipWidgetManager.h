@@ -16,9 +16,7 @@ class TipWidgetManager : public Component {
   float startY = -16, endY = 13;
 
   /// The same twice in a row is said once.
-  void AddTip(std::string_view text) {
-    if (tips.empty() || tips.back() != text) tips.emplace_back(text);
-  }
+  void AddTip(std::string_view text);
   void Clear();
   /// What was said is over: the waiting tips go, the shown one sinks at once.
   void Settle();
