@@ -27,6 +27,7 @@ void TableTouch::StartTurn() {
 
 void TableTouch::PutAway() {
   holdsBall = false;
+  match.aim.PutDown();
   if (match.ballMoveBox) match.ballMoveBox->setActive(false);
   if (match.tableView) match.tableView->breakArea.a = 0;
   area.kill();

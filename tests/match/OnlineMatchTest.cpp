@@ -431,7 +431,7 @@ TEST_F(OnlineTable, WhoeverComesBackBeginsTheTurnAnewForBoth) {
   Settle();
   EXPECT_EQ(heard.oppoLine, 1);
   const auto told = Movements();
-  for (const int type : {Var::TYPE_ADJUST_SPIN_CLOSE, Var::TYPE_ADJUST_STRENGTH})
+  for (const int type : {Var::TYPE_ADJUST_SPIN_CLOSE, Var::TYPE_ADJUST_STRENGTH, Var::TYPE_FREEBALL_MOVE})
     EXPECT_EQ(std::count(told.begin(), told.end(), type), 1) << "the other side still sees it held";
 
   Move(Var::TYPE_QUICK_ADJUST_ANGLE, [](auto& data) { data.set_aimangle(77); });

@@ -83,7 +83,9 @@ void PvpEvents::LetGo() {
   Send(Spin);
   SpinClosed(spin);
   Send(Power);
-  if (match.IsBallInHand()) BallDropped();
+  if (!match.IsBallInHand()) return;
+  Send(Ball);  // the server may have put it back
+  BallDropped();
 }
 
 void PvpEvents::AimTurned(bool fine) {
