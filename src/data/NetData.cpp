@@ -191,6 +191,10 @@ void NetData::ComeBack(bool matchRuns, int begun) {
   known_ = std::max(known_, Brought());
 }
 
+void NetData::PlayOn() {
+  if (IsOver() && !winData.isValid) awaited_.push_back({table_});
+}
+
 void NetData::SitDown() {
   table_ = last_;
   if (outPlayWinData.isValid) winData = std::exchange(outPlayWinData, {});

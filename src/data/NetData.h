@@ -219,6 +219,8 @@ class NetData {
   /// Results that were on their way are lost with the line. Only a match that still runs will bring one, and
   /// what has begun since this was asked: a login may be slow.
   void ComeBack(bool matchRuns, int begun);
+  /// The table's match runs, says the server: a login may have been answered before it knew of it.
+  void PlayOn();
   int Begun() const { return last_; }  ///< the number of the last match
   /// As far as results tell, none runs or is about to begin.
   bool IsOver() const { return awaited_.empty(); }

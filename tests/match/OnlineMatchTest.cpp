@@ -325,6 +325,16 @@ TEST_F(OnlineTable, WhatHappensOnTheWayBackIsSeen) {
   EXPECT_TRUE(match->IsRunningState()) << "the shot is lost";
 }
 
+TEST_F(OnlineTable, AMatchThatALoginDidNotKnowOfYetIsPlayedOnAfterTheNextOne) {
+  auto& data = GameData::Instance();
+  data.netData.ComeBack(false, data.netData.Begun());
+  data.runningData.roundTime = -5;
+  ASSERT_TRUE(Until([&] { return match->IsReloginState(); }));
+  ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState() || match->IsWaittingState(); }));
+  Settle();
+  EXPECT_FALSE(match->IsReloginState()) << "it would ask again and again";
+}
+
 TEST_F(OnlineTable, WhoComesBackFirstSeesTheOtherOneMissingUntilBothAreThere) {
   auto& data = GameData::Instance();
   data.netData.resume_SyncData.oppoOfflineEndTime = TimeUtil::CurrentTimeMills_Server() + 20000;

@@ -76,6 +76,7 @@ void MatchRelogin::OnReloginSuccess() {
   const int view = last.ccsyncdata->view_state();
   if (!scene.IsOnly3dView() && view != scene.GetViewState()) scene.OnSwitchView(view);
   Data().resume_SyncData.Update(*last.ccsyncdata);
+  if (last.IsPvpOk()) Data().PlayOn();
   online.GoOn();
 }
 
