@@ -58,21 +58,19 @@ void FillTexts(Texts* target, const std::vector<std::string>& texts) {
   for (const auto& text : texts) *target->Add() = text;
 }
 
-void Fill(CCGameData& data, float aimPx, float aimPy, float strength, float aimAngle,
-          std::span<const BallState> balls, int camp, float idealPitch, float idealYaw, int shootId, int foul,
-          bool isAI, bool isView2D) {
-  data.set_aimpx(aimPx);
-  data.set_aimpy(aimPy);
-  data.set_strength(strength);
-  data.set_aimangle(aimAngle);
-  Fill(data.mutable_ball_pos(), balls);
-  data.set_camp(camp);
-  data.set_idealpitch(idealPitch);
-  data.set_idealyaw(idealYaw);
-  data.set_shootid(shootId);
-  data.set_foul(foul);
+void Fill(CCGameData& data, const PvpMove& move, bool isView2D) {
+  data.set_aimpx(move.aimPx);
+  data.set_aimpy(move.aimPy);
+  data.set_strength(move.strength);
+  data.set_aimangle(move.aimAngle);
+  Fill(data.mutable_ball_pos(), move.balls);
+  data.set_camp(-1);
+  data.set_idealpitch(move.idealPitch);
+  data.set_idealyaw(move.idealYaw);
+  data.set_shootid(-1);
+  data.set_foul(-1);
   data.set_potballcount(-1);
-  data.set_isai(isAI);
+  data.set_isai(move.isAI);
   data.set_view_state(isView2D ? 0 : 1);
 }
 
@@ -230,7 +228,11 @@ void NetRequests::Camp(int camp) {
 
 void NetRequests::Sync(std::span<const BallState> balls, int camp, int shootId, int foul) {
   AskAsPlayer<CCSyncRequest>([&](auto& message) {
-    Fill(*message.mutable_data(), -1, -1, -1, -1, balls, camp, -1, -1, shootId, foul, false, IsView2D());
+    auto& data = *message.mutable_data();
+    Fill(data, {.balls = balls}, IsView2D());
+    data.set_camp(camp);
+    data.set_shootid(shootId);
+    data.set_foul(foul);
   });
 }
 
@@ -242,20 +244,12 @@ void NetRequests::ChatRequest(int id, int packId) {
   });
 }
 
-void NetRequests::Pvp(int type, int round_state, float aimPx, float aimPy, float strength, float aimAngle,
-                      std::span<const BallState> balls, bool isAI) {
-  Pvp(type, round_state, aimPx, aimPy, strength, aimAngle, balls, -1, -1, -1, -1, -1, isAI);
-}
-
-void NetRequests::Pvp(int type, int round_state, float aimPx, float aimPy, float strength, float aimAngle,
-                      std::span<const BallState> balls, int camp, float idealPitch, float idealYaw,
-                      int shootId, int foul, bool isAI) {
+void NetRequests::Pvp(int type, const PvpMove& move) {
   AskAsPlayer<CCPVPRequest>([&](auto& message) {
     message.set_oppo_id(Data().poolData.GetOppoData().id);
     message.set_type(type);
-    message.set_round_state(round_state);
-    Fill(*message.mutable_data(), aimPx, aimPy, strength, aimAngle, balls, camp, idealPitch, idealYaw,
-         shootId, foul, isAI, IsView2D());
+    message.set_round_state(move.round_state);
+    Fill(*message.mutable_data(), move, IsView2D());
   });
 }
 

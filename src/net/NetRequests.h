@@ -31,6 +31,14 @@ struct SearchCondition {
 struct ActivityGoodsDealItem {
   int id = 0, num = 0;
 };
+/// What a hand does at the table, for the opponent's eyes. -1: nothing is said of it.
+struct PvpMove {
+  int round_state = -1;
+  float aimPx = -1, aimPy = -1, strength = -1, aimAngle = -1;
+  std::span<const BallState> balls;
+  float idealPitch = -1, idealYaw = -1;  ///< of the 3D view
+  bool isAI = false;
+};
 
 /// All that the game can ask the server for. Each operation queues its message and returns; while there is no
 /// connection the messages wait and go out first after the next one. An answer, if any, comes later and goes
@@ -59,11 +67,7 @@ class NetRequests : public Alive {
   void ChatRequest(int id, int packId);
 
   // ---- a match: what the opponent sees; `type` is a Var::TYPE_..., from TYPE_ADJUST_ANGLE on
-  void Pvp(int type, int round_state, float aimPx, float aimPy, float strength, float aimAngle,
-           std::span<const BallState> balls, bool isAI);
-  void Pvp(int type, int round_state, float aimPx, float aimPy, float strength, float aimAngle,
-           std::span<const BallState> balls, int camp, float idealPitch, float idealYaw, int shootId,
-           int foul, bool isAI);
+  void Pvp(int type, const PvpMove& move);
   /// `value`: the pocket of TYPE_PICKPOCKET_END, the cue of TYPE_CHANGESTICK.
   void Pvp(int type, int value, bool isAI);
 

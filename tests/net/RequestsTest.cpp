@@ -59,7 +59,16 @@ TEST(Requests, SayWhatTheServerExpects) {
        R"(user_id: "me" oppo_id: "you" type: 30 data { stickIndex: 3 isAI: false })"},
       {[](auto& net) { net.Pvp(7, 5, false); }, 3, "CCPVPRequest",
        R"(user_id: "me" oppo_id: "you" type: 7 data { isAI: false })"},
-      {[&](auto& net) { net.Pvp(22, 1, 0.5f, 0, 1, 90, balls, true); }, 3, "CCPVPRequest",
+      {[&](auto& net) {
+         net.Pvp(22, {.round_state = 1,
+                      .aimPx = 0.5f,
+                      .aimPy = 0,
+                      .strength = 1,
+                      .aimAngle = 90,
+                      .balls = balls,
+                      .isAI = true});
+       },
+       3, "CCPVPRequest",
        R"(user_id: "me" oppo_id: "you" type: 22 data { aimAngle: 90 aimPx: 0.5 aimPy: 0 strength: 1 ball_pos { )"
        R"(ball_id: 0 is_visible: true pos_x: 1.5 pos_y: -2 is_available: true } camp: -1 idealYaw: -1 )"
        R"(idealPitch: -1 shootId: -1 foul: -1 potBallCount: -1 isAI: true view_state: 0 } round_state: 1)"},

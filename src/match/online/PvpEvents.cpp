@@ -34,37 +34,42 @@ void PvpEvents::End(Movement movement) {
   if (std::exchange(streams[movement].running, false)) Send(movement);
 }
 
+void PvpEvents::SendAim(int type, float strength) const {
+  Net().Pvp(type, {.round_state = match.GameRoundState().state,
+                   .aimPx = match.spx,
+                   .aimPy = match.spy,
+                   .strength = strength,
+                   .aimAngle = match.aim.angle,
+                   .balls = ballStates(match.M_PoolTable().balls)});
+}
+
 void PvpEvents::Send(Movement movement) const {
-  const auto aim = [this](int type, float strength) {
-    Net().Pvp(type, match.GameRoundState().state, match.spx, match.spy, strength, match.aim.angle,
-              ballStates(match.M_PoolTable().balls), false);
-  };
   const auto view = [this](int type) {
     const CameraSF& orbit = *match.playSceneCtr->camera3D;
-    Net().Pvp(type, -1, -1, -1, -1, -1, {}, -1, match.show.Pitch(), orbit.IdealYaw(), -1, -1, false);
+    Net().Pvp(type, {.idealPitch = match.show.Pitch(), .idealYaw = orbit.IdealYaw()});
   };
   switch (movement) {
     case Aim:
-      return aim(Var::TYPE_ADJUST_ANGLE, 1);
+      return SendAim(Var::TYPE_ADJUST_ANGLE, 1);
     case FineAim:
-      return aim(Var::TYPE_FINE_ADJUST_ANGLE, 0);
+      return SendAim(Var::TYPE_FINE_ADJUST_ANGLE, 0);
     case View:
       return view(Var::TYPE_ADJUST_ANGLE_3D);
     case FineView:
       return view(Var::TYPE_FIND_ADJUST_ANGLE_3D);
     case Spin:
-      return Net().Pvp(Var::TYPE_ADJUST_SPIN, -1, spin.x, spin.y, -1, -1, {}, false);
+      return Net().Pvp(Var::TYPE_ADJUST_SPIN, {.aimPx = spin.x, .aimPy = spin.y});
     case Power:
-      return aim(Var::TYPE_ADJUST_STRENGTH, force);
+      return SendAim(Var::TYPE_ADJUST_STRENGTH, force);
     case Ball:
-      return Net().Pvp(Var::TYPE_FREEBALL_MOVE, -1, -1, -1, -1, -1, ballStates(match.M_PoolTable().balls),
-                       match.IsComputerTurn());
+      return Net().Pvp(Var::TYPE_FREEBALL_MOVE,
+                       {.balls = ballStates(match.M_PoolTable().balls), .isAI = match.IsComputerTurn()});
     case kMovements:
       return;
   }
 }
 
-void PvpEvents::Tell(int type) const { Net().Pvp(type, -1, -1, -1, -1, -1, {}, false); }
+void PvpEvents::Tell(int type) const { Net().Pvp(type, {}); }
 void PvpEvents::Tell(int type, int value) const { Net().Pvp(type, value, match.IsComputerTurn()); }
 
 // ---- the aim
@@ -96,8 +101,7 @@ void PvpEvents::AimTurned(bool fine) {
 
 void PvpEvents::AimSet() {
   touched = true;
-  Net().Pvp(Var::TYPE_QUICK_ADJUST_ANGLE, match.GameRoundState().state, match.spx, match.spy, 1,
-            match.aim.angle, ballStates(match.M_PoolTable().balls), false);
+  SendAim(Var::TYPE_QUICK_ADJUST_ANGLE, 1);
 }
 
 void PvpEvents::TableReleased() {
@@ -125,7 +129,7 @@ void PvpEvents::SpinSet(Vec2 point) {
 void PvpEvents::SpinClosed(Vec2 point) {
   spin = point;
   End(Spin);
-  Net().Pvp(Var::TYPE_ADJUST_SPIN_CLOSE, -1, point.x, point.y, -1, -1, {}, false);
+  Net().Pvp(Var::TYPE_ADJUST_SPIN_CLOSE, {.aimPx = point.x, .aimPy = point.y});
 }
 
 void PvpEvents::Pulled(float part) {

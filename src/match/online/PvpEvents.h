@@ -51,6 +51,7 @@ class PvpEvents : public MatchPeer {
   void Start(Movement movement);
   void End(Movement movement);
   void Send(Movement movement) const;
+  void SendAim(int type, float strength) const;
   void Tell(int type) const;
   void Tell(int type, int value) const;
 
