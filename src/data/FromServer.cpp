@@ -35,7 +35,8 @@ namespace {
 template <class List>
 std::vector<BallState> Balls(const List& list) {
   std::vector<BallState> balls;
-  for (const auto& ball : list) balls.push_back(BallState::From(ball));
+  for (const CCBall& ball : list)
+    balls.push_back({ball.ball_id(), ball.is_visible(), ball.pos_x(), ball.pos_y(), ball.is_available()});
   return balls;
 }
 
@@ -100,10 +101,6 @@ bool IsSound(const CCShootStatus& shot) {
   return sound;
 }
 
-BallState BallState::From(const CCBall& ball) {
-  return {ball.ball_id(), ball.is_visible(), ball.pos_x(), ball.pos_y(), ball.is_available()};
-}
-
 void BallState::CopyTo(CCBall& ball) const {
   ball.set_ball_id(ball_id);
   ball.set_is_visible(is_visible);
@@ -161,6 +158,14 @@ void PoolData::UpdateSelfData_Create(const CCPlayer& player) {
   selfData.id = player.id();
   UpdateSelfData_BaseAndTask(player);
   selfData.isCreated = true;
+}
+
+void PoolData::UpdateTable(const CCSyncData& table) {
+  balls = Balls(table.ball_pos());
+  isOpponentAI = table.is_ai();
+  allInEntryFee = table.entry_fee();
+  playScores[0] = table.self_player_status().score();
+  playScores[1] = table.oppo_player_status().score();
 }
 
 // ---- Player

@@ -298,18 +298,13 @@ void MenuSceneCtr::HandleResumePvp(const PlayGameStateData& interrupted) {
   const CCSyncData& sync = *interrupted.ccsyncdata;
   auto& match = GameData::Instance().poolData;
   match.SetVsModeData(VsModeData::GetVsModeDataById(interrupted.room_type));
-  match.isOpponentAI = sync.is_ai();
-  match.balls.clear();
-  for (const auto& ball : sync.ball_pos()) match.balls.push_back(BallState::From(ball));
+  match.UpdateTable(sync);
   if (interrupted.oppoPlayer) match.UpdateOpponentData(*interrupted.oppoPlayer);
   match.viewState = sync.view_state();
-  match.allInEntryFee = sync.entry_fee();
   if (sync.has_roundlefttime())
     match.roundTime =
         std::clamp((sync.roundlefttime() - float(ServerConfigureData::SERVER_ROUND_TIME_ADD)) / 1000, 1.0f,
                    Var::MAXROUNDTIME);
-  match.playScores[0] = sync.self_player_status().score();
-  match.playScores[1] = sync.oppo_player_status().score();
   Net().playGameStateData = interrupted;  // the table reads the rest
   GameMgr::Instance().ResumeStartPlay();
   Net().playGameStateData.Init();

@@ -178,16 +178,11 @@ void NetAnswers::TakeMatch(const CCNewMatchResponse& answer) {
   poolData.SetVsModeData(mode);
   poolData.UpdateOpponentData(answer.opponent_info());
   poolData.opponentLeft = false;
-  poolData.balls.clear();
-  for (const auto& ball : sync.ball_pos()) poolData.balls.push_back(BallState::From(ball));
+  poolData.UpdateTable(sync);
   poolData.isFirst = sync.turn() == 1;
-  poolData.isOpponentAI = sync.is_ai();
-  poolData.allInEntryFee = sync.entry_fee();
   // Here a duration, elsewhere a moment
   const auto roundTime = float(sync.round_end_time() - ServerConfigureData::SERVER_ROUND_TIME_ADD) / 1000;
   poolData.roundTime = std::clamp(roundTime, Var::MINROUNDTIME, Var::MAXROUNDTIME);
-  poolData.playScores[0] = sync.self_player_status().score();
-  poolData.playScores[1] = sync.oppo_player_status().score();
   // Newer than what a login has told: with this match a tournament goes on
   netData.playGameStateData = {.state = 0, .isTour = poolData.isTour};
   netData.matchState = MatchState::SUCCESS;

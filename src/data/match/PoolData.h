@@ -115,6 +115,7 @@ class PoolData {
   void UpdateSelfData_BaseAndTask(const CCPlayer& player);
   void UpdateSelfData_Create(const CCPlayer& player);
   void UpdateOpponentData(const CCPlayer& player) { opponentData.Update(player); }
+  void UpdateTable(const CCSyncData& table);  ///< balls, fee and score of the one to sit down at
   void UpdateLocalOppoData() { opponentData.cue_id = selfData.cue_id; }
   void UpdateOppoData_Tour();
 

@@ -13,7 +13,6 @@ struct BallState {
   float pos_x = 0, pos_y = 0;
   bool is_available = true;
 
-  static BallState From(const CCBall& ball);
   void CopyTo(CCBall& ball) const;
 };
 

@@ -206,7 +206,7 @@ void OnlineMatch::PvpNewShootResponse(const CCPvpNewShootResponse& push) {
 
 /// A shot that was struck elsewhere, or here before: the same balls and the same stroke.
 void OnlineMatch::Play(const ShootData& shot) {
-  SetPoolBalls(shot.ccballs);
+  SetPoolBalls(ballPlaces(shot.ccballs));
   match.GameRoundState().callPocket_HoleId = shot.targetPocketId;
   match.aim.angle = CueAim::Between(0, shot.aimAngle);
   match.turn.Strike({shot.strength, shot.spx, shot.spy, shot.aimAngle}, false);
@@ -273,7 +273,7 @@ void OnlineMatch::UpdateRoomStatus() {
   state.isFreeBall = sync.freeBallState >= 0;
   state.pushOutState = sync.pushOutState;
   state.campstate = sync.camp;
-  SetPoolBalls(sync.ccballs);
+  SetPoolBalls(ballPlaces(sync.ccballs));
   // A server that counts the shots knows, also where the break was not seen: then its balls have only been
   // laid here.
   if (sync.selfStatus && sync.selfStatus->has_once_game_statis())
@@ -295,9 +295,9 @@ void OnlineMatch::UpdateRoomStatus() {
   match.ballsLeft.UpdateBallSlot();
 }
 
-void OnlineMatch::SetPoolBalls(const std::vector<BallState>& balls) {
+void OnlineMatch::SetPoolBalls(std::span<const pool::BallPlace> balls) {
   pool::PoolTable& table = match.M_PoolTable();
-  table.SetBalls(ballPlaces(balls));
+  table.SetBalls(balls);
   // Whatever still turned here turns no more: the next shot must begin alike on both tables.
   for (pool::PoolBall& ball : table.balls)
     if (ball.isAvailable) ball.Reset(false);
@@ -338,9 +338,7 @@ void OnlineMatch::Resume() {
     return Play(shot);
   }
   again = std::make_shared<CCRoundResultStatus>(sync.selfStatus->rrs());
-  std::vector<BallState> balls;
-  for (const auto& ball : again->balls()) balls.push_back(BallState::From(ball));
-  SetPoolBalls(balls);
+  SetPoolBalls(ProtoHelper::BallPlaces(again->balls()));
   // What was special about this shot has not been told yet; the record's combo is that of the shot before.
   const CCPotStatus& pots = again->pot_status();
   pool::RoundState& state = match.GameRoundState();
@@ -354,9 +352,7 @@ void OnlineMatch::Resume() {
 
 void OnlineMatch::FreeBallMoveResponse(const CCFreeballMoveResponse& answer) {
   if (answer.result() != kOutOfStep || !match.IsWaittingState()) return;
-  std::vector<BallState> balls;
-  for (const auto& ball : answer.balls()) balls.push_back(BallState::From(ball));
-  SetPoolBalls(balls);
+  SetPoolBalls(ProtoHelper::BallPlaces(answer.balls()));
 }
 
 // ---- the opponent's line

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "data/match/ShootData.h"
@@ -8,6 +9,7 @@
 #include "match/online/MatchRelogin.h"
 #include "match/online/OpponentMirror.h"
 #include "match/online/PvpEvents.h"
+#include "pool/PoolBall.h"
 #include "proto/match.fwd.h"
 #include "proto/opponent.fwd.h"
 
@@ -72,7 +74,7 @@ class OnlineMatch : public Alive {
   void Resume();
   void Settle(const CCSyncData& sync);
   void UpdateRoomStatus();
-  void SetPoolBalls(const std::vector<BallState>& balls);
+  void SetPoolBalls(std::span<const pool::BallPlace> balls);
   void Play(const ShootData& shot);
   void Report();
 
