@@ -9,7 +9,7 @@
 void UIMsgBox::Create() {
   for (size_t i = 0; i < buttons.size(); ++i)
     buttons[i]->onClick.connect(*this, [this, i] {
-      if (m_IsVisible && !Hiding()) Close(int(i) - firstUsed_);
+      if (IsOpen()) Close(int(i) - firstUsed_);
     });
 }
 

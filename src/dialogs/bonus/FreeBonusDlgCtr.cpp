@@ -51,7 +51,7 @@ void FreeBonusDlgCtr::ShowIn(float, int type) {
 
 void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer) {
   const bool isVideo = answer.type() == Var::REWARD_TYPE_AD;
-  const bool isAwaited = M_IsVisible() && !Closing() && !given_ && answer.type() == type_;
+  const bool isAwaited = IsOpen() && !given_ && answer.type() == type_;
   if (!isAwaited && answer.result() == Var::RESULT_OK)
     PackRewardDlgCtr::Tell(*this, {RewardItem1::ConvertFrom(answer.item())});
   if (!isAwaited) return;
@@ -85,7 +85,7 @@ void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer
 }
 
 void FreeBonusDlgCtr::OnNoAnswer() {
-  if (M_IsVisible() && !Closing() && waiting->activeSelf()) Tell(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT);
+  if (IsOpen() && waiting->activeSelf()) Tell(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT);
 }
 
 void FreeBonusDlgCtr::Tell(const char* line, const char* why) {
@@ -97,7 +97,7 @@ void FreeBonusDlgCtr::Tell(const char* line, const char* why) {
 }
 
 void FreeBonusDlgCtr::OnDone() {
-  if (Closing()) return;
+  if (Hiding()) return;
   if (ok != done)
     callBack_HideOver = [available = isVideoAvailable_] { GameMgr::Instance().PlayVideo(available); };
   OnClose();

@@ -99,7 +99,7 @@ void VideoDlgCtr::Init() {
 
 void VideoDlgCtr::Look() {
   constexpr int kTimes = 6;
-  if (!M_IsVisible() || Hiding()) return;  // closed, or swept away by a match
+  if (!IsOpen()) return;  // closed, or swept away by a match
   if (Platform::isVideoAvailable()) {
     callBack_HideOver = [] { Platform::playVideo(); };
     return OnClose();

@@ -14,7 +14,7 @@ void NoticeRewardDlg::ShowIn(float, const Notice& notice) {
 }
 
 void NoticeRewardDlg::OnClose() {
-  if (Closing()) return;
+  if (Hiding()) return;
   PackRewardItem* const things[] = {thing.get()};
   TakeHome(things);
   LampDlg::OnClose();

@@ -164,7 +164,7 @@ void SupportDlgCtr::Thank() {
   Platform::ToastShort("Thank you for your report.");
   Say("Thank you for your report.", false);
   ShowInfo(false);
-  if (M_IsVisible() && !Hiding()) OnClose();  // not whatever else has opened meanwhile
+  if (IsOpen()) OnClose();  // not whatever else has opened meanwhile
 }
 
 void SupportDlgCtr::OnResponse(int result, const CCSupportRequest* asked) {

@@ -4,7 +4,7 @@
 
 bool AnswerDlg::IOnBackHide() {
   PackRewardItem* const things[] = {thing.get()};
-  if (given_ && !Closing()) TakeHome(things);
+  if (given_ && !Hiding()) TakeHome(things);
   HideOut(0.5f);
   return true;
 }

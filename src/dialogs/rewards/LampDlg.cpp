@@ -112,10 +112,6 @@ void LampDlg::TakeHome(std::span<PackRewardItem* const> things) {
   if (coins && effects) effects->ShowCoinEffect();
 }
 
-void LampDlg::OnClose() {
-  if (!closing_) CloseThis();
-}
-
 void LampDlg::HideOut(float duration) {
   if (closing_ || !m_IsVisible) return;
   closing_ = true;

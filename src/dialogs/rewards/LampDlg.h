@@ -22,7 +22,7 @@ class LampDlg : public DlgPanel {
   bool Stays() const override { return false; }
   /// The button, and the cross.
   virtual void OnDone() { OnClose(); }
-  void OnClose() override;
+  bool Hiding() const override { return closing_; }
   /// What one of them gives is still in it.
   static bool IsAnyOpen();
   static inline Notice<int> onCuePiece;  ///< one was among what the player has taken: its id
@@ -33,7 +33,6 @@ class LampDlg : public DlgPanel {
   /// The lamp goes on, the things come, then the button.
   void Give(std::span<PackRewardItem* const> things, float apart = 0.08f);
   void ShowButton(float delay = 0);
-  bool Closing() const { return closing_; }
   /// What is given flies home, each thing once, and it rains coins if there were any.
   void TakeHome(std::span<PackRewardItem* const> things);
 

@@ -92,7 +92,7 @@ void OperationResponseDlgCtr::WaitingResponse() {
 
 /// Nobody knows whether the request has arrived. What was paid for comes all the same.
 void OperationResponseDlgCtr::OnNoAnswer() {
-  if (!M_IsVisible() || Closing() || !waiting->activeSelf()) return;
+  if (!IsOpen() || !waiting->activeSelf()) return;
   isPaid_ ? Tell(Dsp::ON_ITS_WAY, Dsp::ON_ITS_WAY_TEXT, false)
           : Tell(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT, true);
 }
@@ -136,9 +136,7 @@ void OperationResponseDlgCtr::Refuse(int type, int result,
 }
 
 /// What lies here already is of another request.
-bool OperationResponseDlgCtr::IsAwaited() const {
-  return M_IsVisible() && !Closing() && !thing->node().activeSelf();
-}
+bool OperationResponseDlgCtr::IsAwaited() const { return IsOpen() && !thing->node().activeSelf(); }
 
 void OperationResponseDlgCtr::Take(int type, int result, const RewardItem1& thing, const char* line) {
   const bool isGranted = result == Var::RESULT_OK;
@@ -147,7 +145,7 @@ void OperationResponseDlgCtr::Take(int type, int result, const RewardItem1& thin
 }
 
 void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer, bool showForce) {
-  if (!M_IsVisible() || Closing()) {
+  if (!IsOpen()) {
     if (!showForce) return;
     ShowIn(0.5f, Var::OPERATION_BUY_ITME);
   }
@@ -199,7 +197,7 @@ void OperationResponseDlgCtr::BuyPromotion(const CCBuyItemResponse& answer) {
 }
 
 void OperationResponseDlgCtr::OnResponse_GetReward(const CCGetTaskRewardResponse& answer) {
-  if (!M_IsVisible() || Closing()) return;
+  if (!IsOpen()) return;
   if (answer.result() != Var::RESULT_OK)
     return Refuse(Var::OPERATION_GET_REWARD, answer.result(), {{Var::RESULT_ERR_OWNED, Dsp::ERROR_OWNED}});
   patience_.Stop();
@@ -221,7 +219,7 @@ void OperationResponseDlgCtr::OnResponse_GetRewards(std::vector<RewardItem1> thi
 }
 
 void OperationResponseDlgCtr::OnResponse_Refused(int result) {
-  if (M_IsVisible() && !Closing()) Refuse(Var::OPERATION_GET_REWARD, result);
+  if (IsOpen()) Refuse(Var::OPERATION_GET_REWARD, result);
 }
 
 void OperationResponseDlgCtr::OnResponse_OpenBox(const CCOpenBoxResponse& answer) {
@@ -248,7 +246,7 @@ void OperationResponseDlgCtr::OnResponse_ComposeCue(const CCComposeCueResponse& 
 }
 
 void OperationResponseDlgCtr::OnResponse_CueCharge(const CCCueChargeResponse& answer) {
-  if (!M_IsVisible() || Closing() || size_t(answer.operate_type()) >= kCharges.size()) return;
+  if (!IsOpen() || size_t(answer.operate_type()) >= kCharges.size()) return;
   const Charge& charge = kCharges[size_t(answer.operate_type())];
   if (answer.result() == Var::RESULT_OK) return Tell(charge.done, charge.text, false);
   Tell(charge.failed, answer.result() == Var::RESULT_ERR_COIN_NOT_EH ? Dsp::ERROR_NOCOINS : charge.why, true);
@@ -265,7 +263,7 @@ void OperationResponseDlgCtr::OnResponse_GetWeekRankReward(const CCGetWeekRankRe
 }
 
 void OperationResponseDlgCtr::OnResponse_FacebookUnlink(const CCFacebookUnlinkResponse& answer) {
-  if (!M_IsVisible() || Closing()) return;
+  if (!IsOpen()) return;
   if (answer.result() == Var::RESULT_OK)
     return Tell(Dsp::OPERATION_FACEBOOK_UNLINK_TITLE_SUCCESS, Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_SUCCESS,
                 false);
@@ -284,7 +282,7 @@ void OperationResponseDlgCtr::OnResponse_FacebookLink(const CCFacebookLinkRespon
                 {Var::FIRST_LINK_FACEBOOK_REWARDTYPE, 0, Var::FIRST_LINK_FACEBOOK_REWARDNUM,
                  Var::FIRST_LINK_FACEBOOK_REWARDNUM},
                 kLinked);
-  if (!M_IsVisible() || Closing()) return;
+  if (!IsOpen()) return;
   switch (answer.result()) {
     case Var::RESULT_OK:
       return Tell(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS, false);

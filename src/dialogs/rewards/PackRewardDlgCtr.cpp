@@ -31,7 +31,7 @@ void ThingsDlg::Lay(std::vector<RewardItem1> rewards) {
 }
 
 void ThingsDlg::OnClose() {
-  if (Closing()) return;
+  if (Hiding()) return;
   TakeHome(Laid());
   LampDlg::OnClose();
 }

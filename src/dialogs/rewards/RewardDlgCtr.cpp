@@ -16,7 +16,7 @@ void RewardDlgCtr::Follow(const Alive& owner, std::vector<RewardItem1> rewards) 
 void RewardDlgCtr::StartShowRewardData(const std::vector<RewardItem1>& rewards, const std::string& dsp,
                                        bool playSound) {
   for (const RewardItem1& reward : rewards) waiting_.push_back({reward, dsp, playSound});
-  if (waiting_.empty() || (M_IsVisible() && !Closing())) return;
+  if (waiting_.empty() || IsOpen()) return;
   Open(true);
   callBack_HideOver = nullptr;
   ShowNext();
@@ -35,7 +35,7 @@ void RewardDlgCtr::ShowNext() {
 
 /// The window stays while there is more: only the thing on its cloth changes.
 void RewardDlgCtr::OnClose() {
-  if (Closing() || changing_) return;
+  if (Hiding() || changing_) return;
   PackRewardItem* const things[] = {thing.get()};
   TakeHome(things);
   if (waiting_.empty()) return LampDlg::OnClose();

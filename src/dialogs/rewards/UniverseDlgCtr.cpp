@@ -36,7 +36,7 @@ void UniverseDlgCtr::ShowIn(const std::string& newTitle, const std::string& subT
 
 void UniverseDlgCtr::ShowRewards(std::vector<RewardItem1> rewards, const std::string& newTitle,
                                  const std::string& subTitle, bool isSequence) {
-  if (!M_IsVisible() || Closing()) {
+  if (!IsOpen()) {
     if (!isSequence) return;
     ShowIn(newTitle, subTitle, "", false);
   }
@@ -49,7 +49,7 @@ void UniverseDlgCtr::ShowRewards(std::vector<RewardItem1> rewards, const std::st
 
 void UniverseDlgCtr::ShowInfo(const std::string& newTitle, const std::string& subTitle,
                               const std::string& newContent) {
-  if (!M_IsVisible() || Closing()) return;
+  if (!IsOpen()) return;
   StopWaiting();
   Say(newTitle, subTitle, newContent);
   ShowButton();

@@ -34,7 +34,7 @@ SettingData& Settings() { return GameData::Instance().settingData; }
 PiggyView* OpenPage() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
   PiggyView* page = dialogs ? dialogs->loaded<PiggyView>() : nullptr;
-  return page && page->M_IsVisible() && !page->Hiding() ? page : nullptr;
+  return page && page->IsOpen() ? page : nullptr;
 }
 }  // namespace
 

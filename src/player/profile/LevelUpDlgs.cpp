@@ -64,7 +64,7 @@ void LevelUpDlgCtr::ShowIn(float) {
 }
 
 void LevelUpDlgCtr::OnClose() {
-  if (Closing()) return;
+  if (Hiding()) return;
   PackRewardItem* const things[] = {bonus.get()};
   TakeHome(things);
   LampDlg::OnClose();
@@ -142,7 +142,7 @@ void UnlockModeDlgCtr::ShowIn(float) {
 }
 
 void UnlockModeDlgCtr::OnDone() {
-  if (!Closing() && next_ >= 0) onGoThere.Invoke(next_);
+  if (!Hiding() && next_ >= 0) onGoThere.Invoke(next_);
   OnClose();
 }
 

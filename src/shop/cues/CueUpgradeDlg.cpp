@@ -103,7 +103,7 @@ void CueUpgradeDlg::OnUpgrade() {
 /// One that nobody waits for any more may find another cue here.
 void CueUpgradeDlg::ResponseUpgradeCue(bool isThis, int result, int64_t piecesBefore) {
   if (isThis) NetWaiting::Hide(*this);
-  const bool shows = isThis && M_IsVisible() && !Hiding();
+  const bool shows = isThis && IsOpen();
   if (result == Var::RESULT_OK && shows) DoAnims(piecesBefore);
   if (result != Var::RESULT_OK && shows) Platform::ToastShort("The cue could not be upgraded.");
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();

@@ -166,7 +166,7 @@ void RemoveFriendDlgCtr::Create() {
   keep->onClick.connect(*this, [this] { OnClose(); });
   remove->onClick.connect(*this, [this] { OnOk(); });
   NetMgr::Instance().messages.On<CCHandleFriendsResponse>(*this, [this](auto& answer) {
-    if (!M_IsVisible() || Hiding() || answer.type() != Var::HANDLE_FRIEND_TYPE_DELETE) return;
+    if (!IsOpen() || answer.type() != Var::HANDLE_FRIEND_TYPE_DELETE) return;
     if (answer.items().empty()) return OnResponse(false);
     for (const auto& item : answer.items())
       if (item.target_id() == data_->UserId) return OnResponse(item.result() == Var::RESULT_OK);

@@ -23,7 +23,8 @@ class DoTweenAnimationPanel : public AnimationPanel {
   /// The close button: closes this one, whatever else is open and lets the back key rest.
   virtual void OnClose();
 
-  bool Hiding() const { return hide_.Playing(); }
+  virtual bool Hiding() const { return hide_.Playing(); }
+  bool IsOpen() const { return M_IsVisible() && !Hiding(); }  ///< and not on its way out
   /// It stands in 3D, seen by cameras of its own: what lies below it has to be drawn before them.
   virtual bool HasCameras() const { return false; }
 
