@@ -15,7 +15,6 @@
 #include "data/downloads/VersionMgr.h"
 #include "data/match/PoolData.h"
 #include "data/records/SettingData.h"
-#include "data/tables/items/CueData.h"
 #include "data/tables/play/VsModeData.h"
 #include "dialogs/bonus/VideoDlgs.h"
 #include "engine/base/Loop.h"
@@ -25,7 +24,6 @@
 #include "match/PlaySceneCtr.h"
 #include "menu/MenuSceneCtr.h"
 #include "menu/tutorial/TutorialGroupCtr.h"
-#include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "player/friends/FriendMgr.h"
@@ -77,16 +75,12 @@ void Game::Destroy() {
 }
 
 void Game::Init() {
-  if (m_Inited) return;
   GameData::Load();
-  joinHooks();
+  joinHooks(*this);
   Debuger::Log(kTag, "starts, version {}", VersionMgr::CLIENT_VERSION);
   GameState::Instance().Reset();
   NetMgr::Instance().Init();
-  DealMgr::Instance();
   Flurry::Listen();
-  CueData::UpdateAll_Str();
-  m_Inited = true;
 }
 
 void Game::InitModules() {

@@ -42,6 +42,5 @@ class Game : public GameMgr {
   void OnLogout();
 
   Ref<SceneCtr> m_CurSceneCtr, m_MenuSceneCtr, m_PlaySceneCtr;
-  bool m_Inited = false;
   bool m_UIEventEnable = true;
 };

@@ -18,7 +18,7 @@ std::function<bool()> setting(bool SettingData::*field) {
 }
 }  // namespace
 
-void joinHooks() {
+void joinHooks(const Alive& game) {
   Debuger::TakeEngineLog();
   DebuggerUtil::DEBUG_LEVEL = DebuggerUtil::DEBUG;
   SoundManager::IsSoundOn = setting(&SettingData::soundOn);
@@ -29,9 +29,7 @@ void joinHooks() {
   Platform::CanWatchVideo = [] {
     return VersionMgr::IsVersionValid() && GameData::Instance().playerData.CanWatchVideo();
   };
-  static Handle ip;  // the game manager may come again after a logout
-  ip.stop();
-  ip = Platform::onIp.AddListener(NetMgr::Instance(), [](const std::string&) {
+  Platform::onIp.AddListener(game, [](const std::string&) {
     if (GameData::Instance().netData.LoginSuccess()) NetMgr::Instance().UpdateIpRequest();
   });
 }
