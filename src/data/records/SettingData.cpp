@@ -2,10 +2,11 @@
 
 #include <algorithm>
 
+#include "data/downloads/VersionMgr.h"
 #include "data/records/RecordJson.h"
 
 void SettingData::CheckVersion() {
-  constexpr std::string_view version = "2.2.5";
+  constexpr std::string_view version = VersionMgr::CLIENT_VERSION;
   if (PrevClientVersionCode >= version) return;
   newVersionFirstLoadingStart = newVersionFirstLoadingFinish = false;
   PrevClientVersionCode = version;
