@@ -15,7 +15,8 @@ struct AssetFileInfo {
 
 /// A configuration table.
 struct ConfigFileInfo : AssetFileInfo {
-  std::string LocalPath() const { return dataFolder() + "/Resources/Config/" + Name + ".txt"; }
+  static std::string Folder() { return dataFolder() + "/Resources/Config/"; }
+  std::string LocalPath() const { return Folder() + Name + ".txt"; }
 };
 
 /// A package that unpacks to one bundle. Each kind has its folders.

@@ -37,7 +37,7 @@ AssetUpdateManager& AssetUpdateManager::Instance() {
 
 const std::vector<ConfigFileInfo>& AssetUpdateManager::LocalConfigFileInfoList() {
   if (!std::exchange(listed_, true)) {
-    const std::string folder = dataFolder() + "/Resources/Config/";
+    const std::string folder = ConfigFileInfo::Folder();
     localConfigFileInfoList_.clear();
     for (const auto& name : listFiles(folder, ".txt"))
       localConfigFileInfoList_.push_back({{name, md5OfFile(folder + name), ""}});

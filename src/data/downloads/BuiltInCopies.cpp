@@ -3,11 +3,11 @@
 #include <cctype>
 #include <utility>
 
-#include "engine/io/Files.h"
+#include "data/downloads/AssetFileInfo.h"
 
 namespace {
 
-std::string ListFile() { return dataFolder() + "/Resources/Config/copied.md5"; }
+std::string ListFile() { return ConfigFileInfo::Folder() + "copied.md5"; }
 
 }  // namespace
 

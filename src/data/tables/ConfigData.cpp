@@ -1,6 +1,7 @@
 #include "data/tables/ConfigData.h"
 
 #include "core/log/Debuger.h"
+#include "data/downloads/AssetFileInfo.h"
 #include "data/downloads/BuiltInCopies.h"
 #include "engine/io/Files.h"
 #include "engine/scene/Resources.h"
@@ -8,7 +9,7 @@
 ConfigData::ConfigData(std::string name, Rule rule)
     : Name(std::move(name)),
       InternalPath("Datas/" + Name),
-      ExternalPath(dataFolder() + "/Resources/Config/" + Name + ".txt"),
+      ExternalPath(ConfigFileInfo{{Name}}.LocalPath()),
       rule_(rule) {}
 
 bool ConfigData::LoadData() {
