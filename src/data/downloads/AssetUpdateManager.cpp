@@ -57,22 +57,32 @@ void AssetUpdateManager::UpdateLocalConfigFileInfoList(const ConfigFileInfo& fil
     localConfigFileInfoList_.push_back(entry);
 }
 
-void AssetUpdateManager::DownloadFiles(std::vector<ConfigFileInfo> files, Over over) {
+template <class File>
+void AssetUpdateManager::DownloadFiles(std::vector<File> files, Over over) {
   if (files.empty()) return over({});
   const auto batch = std::make_shared<Batch>(Batch{std::move(over), files.size(), {}});
-  for (const auto& file : files) {
-    const std::string path = file.LocalPath();
-    const auto begin = [=, this] {
-      Transfer(file, path, [=, this] {
-        builtInCopies().Downloaded(file.MD5);
-        GameData::Instance().ReloadData(file.Name);
-        UpdateLocalConfigFileInfoList(file);
-        Arrived(path, "");
-      });
-    };
-    Await(path,
-          {file.MD5, begin, [=, this](const std::string& error) { FileOver(*batch, file.Name, error); }});
-  }
+  for (const File& file : files)
+    Await(file.LocalPath(), {file.MD5, [=, this] { Fetch(file); },
+                             [=, this](const std::string& error) { FileOver(*batch, file.Name, error); }});
+}
+template void AssetUpdateManager::DownloadFiles(std::vector<ConfigFileInfo>, Over);
+template void AssetUpdateManager::DownloadFiles(std::vector<CompressedAssetFileInfo>, Over);
+
+void AssetUpdateManager::Fetch(const ConfigFileInfo& file) {
+  Transfer(file, file.LocalPath(), [=, this] {
+    builtInCopies().Downloaded(file.MD5);
+    GameData::Instance().ReloadData(file.Name);
+    UpdateLocalConfigFileInfoList(file);
+    Arrived(file.LocalPath(), "");
+  });
+}
+
+void AssetUpdateManager::Fetch(const CompressedAssetFileInfo& file) {
+  const std::string path = file.LocalPath();
+  if (plainFileName(file.Name) && strcasecmp(md5OfFile(path).c_str(), file.MD5.c_str()) == 0)
+    Unpack(file);  // a crash or a full disk came between the package and its bundle
+  else
+    Transfer(file, path, [=, this] { Unpack(file); });
 }
 
 void AssetUpdateManager::Await(const std::string& path, Arrival::Asker asker) {
@@ -105,23 +115,6 @@ bool AssetUpdateManager::IsPresent(const CompressedAssetFileInfo& file) {
   const auto unpacked = fs::last_write_time(file.DecompressPath(), missing);
   return !missing && unpacked >= fs::last_write_time(file.LocalPath(), missing) && !missing &&
          strcasecmp(md5OfFile(file.LocalPath()).c_str(), file.MD5.c_str()) == 0;
-}
-
-void AssetUpdateManager::DownloadFiles(std::vector<CompressedAssetFileInfo> files, Over over) {
-  if (files.empty()) return over({});
-  const auto batch = std::make_shared<Batch>(Batch{std::move(over), files.size(), {}});
-  for (const auto& file : files) {
-    const std::string path = file.LocalPath();
-    const auto begin = [=, this] {
-      const bool plain = plainFileName(file.Name);
-      if (plain && strcasecmp(md5OfFile(path).c_str(), file.MD5.c_str()) == 0)
-        Unpack(file);  // a crash or a full disk came between the package and its bundle
-      else
-        Transfer(file, path, [=, this] { Unpack(file); });
-    };
-    Await(path,
-          {file.MD5, begin, [=, this](const std::string& error) { FileOver(*batch, file.Name, error); }});
-  }
 }
 
 void AssetUpdateManager::Unpack(const CompressedAssetFileInfo& file) {

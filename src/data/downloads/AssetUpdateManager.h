@@ -26,12 +26,11 @@ class AssetUpdateManager : public Alive {
   /// The tables in the data folder, for the server to compare. `Name` ends in ".txt" here.
   const std::vector<ConfigFileInfo>& LocalConfigFileInfoList();
 
-  /// Brings tables and reloads each one that came. `over` runs once, when all have come or failed. A file
-  /// that is on its way already is not asked for again.
-  void DownloadFiles(std::vector<ConfigFileInfo> files, Over over);
-  /// Brings and unpacks packages. One whose bundle is here already, or that only needs unpacking, is not
-  /// transferred.
-  void DownloadFiles(std::vector<CompressedAssetFileInfo> files, Over over);
+  /// Brings tables (ConfigFileInfo) and reloads each one that came, or brings packages and unpacks them.
+  /// `over` runs once, when all have come or failed. A file that is on its way already is not asked for
+  /// again, and a package that only needs unpacking is not transferred.
+  template <class File>
+  void DownloadFiles(std::vector<File> files, Over over);
   void DownloadFile(CompressedAssetFileInfo file, Over over) {
     DownloadFiles(std::vector{std::move(file)}, std::move(over));
   }
@@ -62,6 +61,8 @@ class AssetUpdateManager : public Alive {
   };
 
   void UpdateLocalConfigFileInfoList(const ConfigFileInfo& file);
+  void Fetch(const ConfigFileInfo& file);
+  void Fetch(const CompressedAssetFileInfo& file);
   void Await(const std::string& path, Arrival::Asker asker);
   void Arrived(const std::string& path, const std::string& error);
   void Transfer(const AssetFileInfo& file, const std::string& path, std::function<void()> install);
