@@ -79,8 +79,7 @@ void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer
                 : isVideoAvailable_ ? Dsp::FREE_COINS_REWARD_GETMORE
                                     : Dsp::FREE_COINS_REWARD_NO_VIDEO);
   given_ = true;
-  PackRewardItem* const things[] = {thing.get()};
-  Give(things);
+  Give({thing.get()});
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }
 

@@ -8,14 +8,12 @@ void NoticeRewardDlg::ShowIn(float, const Notice& notice) {
   if (!notice.text.empty()) text->setText(notice.text);
   bonus->setText(notice.bonus);
   thing->UpdateUI(notice.gift);
-  PackRewardItem* const things[] = {thing.get()};
-  Give(things);
+  Give({thing.get()});
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }
 
 void NoticeRewardDlg::OnClose() {
   if (Hiding()) return;
-  PackRewardItem* const things[] = {thing.get()};
-  TakeHome(things);
+  TakeHome({thing.get()});
   LampDlg::OnClose();
 }

@@ -14,8 +14,7 @@ void VersionUpdateDlgCtr::ShowIn(float) {
   text->setText(must ? Dsp::VERSION_UPDATE_FORCE_DSP : Dsp::VERSION_UPDATE_DSP);
   thing->UpdateUI(
       {Var::VERSION_UPDATE_BONUS_TYPE, 0, Var::VERSION_UPDATE_BONUS_NUM, Var::VERSION_UPDATE_BONUS_NUM});
-  PackRewardItem* const things[] = {thing.get()};
-  Give(things);
+  Give({thing.get()});
   const bool leads = Platform::HasPage(Platform::Page::Update), isChoice = leads && !must;
   later->node().setActive(isChoice);
   ok->node().setX(isChoice ? 100 : 0);

@@ -3,8 +3,7 @@
 #include "net/NetMgr.h"
 
 bool AnswerDlg::IOnBackHide() {
-  PackRewardItem* const things[] = {thing.get()};
-  if (given_ && !Hiding()) TakeHome(things);
+  if (given_ && !Hiding()) TakeHome({thing.get()});
   HideOut(0.5f);
   return true;
 }

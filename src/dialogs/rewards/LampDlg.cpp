@@ -11,7 +11,7 @@
 #include "ui/effects/EffectPanelCtr.h"
 
 namespace {
-constexpr float kLampOn = 0.25f, kFade = 0.3f;  // seconds
+constexpr float kLampOn = 0.25f, kFade = 0.3f, kApart = 0.08f;  // seconds
 }
 
 void LampDlg::Create() {
@@ -78,12 +78,12 @@ void LampDlg::Open(bool lit, bool onStack) {
   move_.then([this] { ShowOver(); });
 }
 
-void LampDlg::Give(std::span<PackRewardItem* const> things, float apart) {
+void LampDlg::Give(const std::vector<PackRewardItem*>& things) {
   Turn(1, 1, kLampOn);
   float delay = 0.15f;
   for (PackRewardItem* thing : things) {
     thing->SpringOut(delay);
-    delay += apart;
+    delay += kApart;
   }
   ShowButton(things.empty() ? delay : delay + PackRewardItem::kSpring + PackRewardItem::kCount);
 }
@@ -101,7 +101,7 @@ void LampDlg::ShowButton(float delay) {
   button_.append(tween(*this, uniformScale(button), 1.0f, 0.08f));
 }
 
-void LampDlg::TakeHome(std::span<PackRewardItem* const> things) {
+void LampDlg::TakeHome(const std::vector<PackRewardItem*>& things) {
   bool coins = false;
   for (PackRewardItem* thing : things) {
     thing->FlyHome();

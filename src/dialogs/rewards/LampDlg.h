@@ -1,5 +1,4 @@
 #pragma once
-#include <span>
 #include <vector>
 
 #include "core/base/Notice.h"
@@ -31,10 +30,10 @@ class LampDlg : public DlgPanel {
   /// Pops in, over what may still be lit from the dialog before. Hides the button.
   void Open(bool lit, bool onStack = false);
   /// The lamp goes on, the things come, then the button.
-  void Give(std::span<PackRewardItem* const> things, float apart = 0.08f);
+  void Give(const std::vector<PackRewardItem*>& things);
   void ShowButton(float delay = 0);
   /// What is given flies home, each thing once, and it rains coins if there were any.
-  void TakeHome(std::span<PackRewardItem* const> things);
+  void TakeHome(const std::vector<PackRewardItem*>& things);
 
  private:
   struct Light {

@@ -106,8 +106,7 @@ void OperationResponseDlgCtr::Give(int type, const RewardItem1& reward, const st
   ShowOnly(thing->node());
   thing->UpdateUI(reward);
   ok->node().find("caption")->get<Label>()->setText(CanEquip() ? "Equip" : "Done");
-  PackRewardItem* const things[] = {thing.get()};
-  AnswerDlg::Give(things);
+  AnswerDlg::Give({thing.get()});
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
   RefreshCounters();
 }

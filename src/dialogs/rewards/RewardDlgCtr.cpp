@@ -28,16 +28,14 @@ void RewardDlgCtr::ShowNext() {
   waiting_.pop_front();
   text->setText(entry.text);
   thing->UpdateUI(entry.reward);
-  PackRewardItem* const things[] = {thing.get()};
-  Give(things);
+  Give({thing.get()});
   if (entry.sound) SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }
 
 /// The window stays while there is more: only the thing on its cloth changes.
 void RewardDlgCtr::OnClose() {
   if (Hiding() || changing_) return;
-  PackRewardItem* const things[] = {thing.get()};
-  TakeHome(things);
+  TakeHome({thing.get()});
   if (waiting_.empty()) return LampDlg::OnClose();
   changing_ = true;
   SetItemVisible(&ok->node(), false);

@@ -42,8 +42,7 @@ void LevelUpDlgCtr::ShowIn(float) {
   bonus->UpdateUI(gift);
   vipPoints->setText("x" + std::to_string(points));
   SpriteName::UpdateVipSprite(vipCard, VipBonusData::CardOf(player.vipData.level));
-  PackRewardItem* const things[] = {bonus.get()};
-  Give(things);
+  Give({bonus.get()});
   ShowButton(1.2f);
 
   // The old number turns away, the new one turns up
@@ -65,8 +64,7 @@ void LevelUpDlgCtr::ShowIn(float) {
 
 void LevelUpDlgCtr::OnClose() {
   if (Hiding()) return;
-  PackRewardItem* const things[] = {bonus.get()};
-  TakeHome(things);
+  TakeHome({bonus.get()});
   LampDlg::OnClose();
 }
 
