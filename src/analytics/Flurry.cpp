@@ -196,8 +196,8 @@ void Flurry::Listen() {
     if (cue.result() == 0) Report(CUE_CHARGE_TIMES, cue.cueid());
   });
   on.On<CCSpinResponse>(ears, [](auto& prize) {
-    const bool won = prize.result() == 0 || prize.result() == 100;
-    if (won && prize.item().type() == kBox) Report(CUE_BOX_OBTAIN, prize.item().id());
+    if (Var::IsGranted(prize.result()) && prize.item().type() == kBox)
+      Report(CUE_BOX_OBTAIN, prize.item().id());
   });
   on.On<CCGetRewardResponse>(ears, [](auto& reward) {
     if (reward.result() != 0) return;

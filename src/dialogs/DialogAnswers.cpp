@@ -50,8 +50,7 @@ void HandleBuyItem(const CCBuyItemResponse& answer) {
     DlgQueue::Add(*dialog, tell);
   else if (dialog)
     tell();
-  if (answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_ERR_CONSUMED)
-    GlobalEvent::onPurchased.Invoke(answer.type(), answer.id());
+  if (Var::IsDelivered(answer.result())) GlobalEvent::onPurchased.Invoke(answer.type(), answer.id());
 }
 
 void HandleGetReward(const CCGetRewardResponse& answer) {

@@ -42,8 +42,6 @@ constexpr int kSelf = 0, kOpponent = 1, kOther = 2;  // whom GetPlayerData asked
 GameData& Data() { return GameData::Instance(); }
 
 bool IsOk(int result) { return result == Var::RESULT_OK; }
-/// Also when the server gave something else in its place.
-bool IsGranted(int result) { return IsOk(result) || result == Var::RESULT_OK_INSTEAD; }
 /// An old match goes on.
 bool Resumes(const CCNewMatchResponse& answer) {
   PlayGameStateData interrupted;
@@ -257,8 +255,7 @@ void NetAnswers::Possessions() {
   net_.messages.On<CCBuyItemResponse, CCBuyItemRequest>(*this, [this](auto& answer, auto* asked) {
     const PlayerData& own = Data().poolData.selfData;
     const int64_t coins = own.coin, gems = own.gem;
-    // Consumed: this payment's things had been delivered before
-    if (IsOk(answer.result()) || answer.result() == Var::RESULT_ERR_CONSUMED) {
+    if (Var::IsDelivered(answer.result())) {
       TakePlayer(answer);
       net_.onPlayerUpdated.Invoke();
     }
@@ -266,9 +263,9 @@ void NetAnswers::Possessions() {
     Debuger::Log("Purchase", "{}: result {}, {:+} coins, {:+} gems", Bought(answer, asked), answer.result(),
                  own.coin - coins, own.gem - gems);
   });
-  takes.operator()<CCOpenBoxResponse>(IsGranted);
+  takes.operator()<CCOpenBoxResponse>(Var::IsGranted);
   takes.operator()<CCComposeCueResponse>(IsOk);
-  takes.operator()<CCSpinResponse>(IsGranted);
+  takes.operator()<CCSpinResponse>(Var::IsGranted);
   takes.operator()<CCSpinChangeBetResponse>(IsOk);
   takes.operator()<CCSpinGetBonusResponse>(IsOk);
   takes.operator()<CCGetWeekRankRewardResponse>(IsOk);

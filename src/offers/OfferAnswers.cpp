@@ -26,9 +26,8 @@ void OfferAnswers::Create() {
   messages.On<CCPromotionResponse>(
       *this, [=](auto& answer) { tell([&](auto& panel) { panel.OnResponse(answer); }); });
   messages.On<CCBuyItemResponse>(*this, [=](auto& answer) {
-    const bool done = answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_ERR_CONSUMED;
     const bool offer =
         answer.type() == Var::ITEM_TYPE_PROMOTION || answer.type() == Var::ITEM_TYPE_CHIP_PROMOTION;
-    if (done && offer) tell([&](auto& panel) { panel.ResponseBuying(answer); });
+    if (offer && Var::IsDelivered(answer.result())) tell([&](auto& panel) { panel.ResponseBuying(answer); });
   });
 }

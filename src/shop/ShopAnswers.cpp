@@ -22,7 +22,7 @@ void ShopAnswers::Create() {
     type == Var::ITEM_TYPE_CUE ? CueGroupCtr::ChangeUsingCue(id) : TableGroupCtr::ChangeUsingTable(id);
   });
   NetMgr::Instance().messages.On<CCOpenBoxResponse>(*this, [](auto& answer) {
-    const bool granted = answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_OK_INSTEAD;
+    const bool granted = Var::IsGranted(answer.result());
     BoxAnimationCtr::OnAnswer(granted);
     if (granted) PoolData::onCounted.Invoke(PoolData::COUNTED_BOXES, 1);
   });

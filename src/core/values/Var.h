@@ -131,6 +131,12 @@ struct Var {
                        RESULT_ERR_OPPO_TOP_LIMIT = 19, RESULT_ERR_FRIEND_NOT_EXIST = 20,
                        RESULT_OK_INSTEAD = 100, RESULT_OK_FACEBOOK_ALREADY_LINKED = 101,
                        RESULT_OK_FACEBOOK_ALREADY_TAKEN = 102, RESULT_FAILED = 202;
+  /// Also when the server gave something else in its place.
+  static constexpr bool IsGranted(int result) { return result == RESULT_OK || result == RESULT_OK_INSTEAD; }
+  /// Also when what this payment is for had come before.
+  static constexpr bool IsDelivered(int result) {
+    return result == RESULT_OK || result == RESULT_ERR_CONSUMED;
+  }
 
   // What the operation dialog is busy with
   static constexpr int OPERATION_BUY_ITME = 0, OPERATION_COMPOSE_CUE = 1, OPERATION_OPEN_BOX = 2,

@@ -54,8 +54,6 @@ constexpr std::array<Charge, 3> kCharges{{
      Dsp::ERROR_TIMEOUT},
 }};
 
-bool IsDone(int result) { return result == Var::RESULT_OK || result == Var::RESULT_ERR_CONSUMED; }
-
 void RefreshCounters() { UIMgr2D::Instance().UpdateUI_Out(); }
 }  // namespace
 
@@ -149,11 +147,11 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
     ShowIn(0.5f, Var::OPERATION_BUY_ITME);
   }
   const bool isPaid = answer.type() <= Var::ITEM_TYPE_GEM || answer.type() >= Var::ITEM_TYPE_PROMOTION;
-  if (!IsDone(answer.result()) && isPaid)
+  if (!Var::IsDelivered(answer.result()) && isPaid)
     return DealMgr::IsPaidBack(answer.result())
                ? Tell(Dsp::OPERATION_BUY_ITEM_TITLE_FAILED, Dsp::PAID_BACK, true)
                : Tell(Dsp::ON_ITS_WAY, Dsp::ON_ITS_WAY_TEXT, false);
-  if (!IsDone(answer.result()))
+  if (!Var::IsDelivered(answer.result()))
     return Refuse(Var::OPERATION_BUY_ITME, answer.result(),
                   {{Var::RESULT_ERR_COIN_NOT_EH, Dsp::ERROR_NOCOINS},
                    {Var::RESULT_ERR_GEM_NOT_EH, Dsp::ERROR_NOGEMS},
@@ -222,7 +220,7 @@ void OperationResponseDlgCtr::OnResponse_Refused(int result) {
 }
 
 void OperationResponseDlgCtr::OnResponse_OpenBox(const CCOpenBoxResponse& answer) {
-  const bool isGranted = answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_OK_INSTEAD;
+  const bool isGranted = Var::IsGranted(answer.result());
   if (!isGranted && IsAwaited())
     Refuse(Var::OPERATION_OPEN_BOX, answer.result(),
            {{Var::RESULT_ERR_METRAIL_NOT_EH, Dsp::ERROR_NOT_ENGOUGH}});

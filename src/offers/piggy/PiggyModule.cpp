@@ -160,8 +160,7 @@ void PiggyModule::Break() {
 
 /// What was paid for may also come at a later login: then there is no pig to be seen.
 void PiggyModule::OnBought(const CCBuyItemResponse& answer) {
-  const bool done = answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_ERR_CONSUMED;
-  if (answer.type() != Var::ITEM_TYPE_PIGGY || !done) return;
+  if (answer.type() != Var::ITEM_TYPE_PIGGY || !Var::IsDelivered(answer.result())) return;
   ++Settings().BreakPiggyCnt;
   Settings().PiggyHideTime.clear();
   UpdateModel();

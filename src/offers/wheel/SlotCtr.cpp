@@ -136,7 +136,7 @@ void SlotCtr::Spin() {
 
 /// The player's record has been written already. What a turn has won that was given up is told in the menu.
 void SlotCtr::ResponseSpin(const CCSpinResponse& answer, int asked) {
-  const bool isGranted = answer.result() == Var::RESULT_OK || answer.result() == Var::RESULT_OK_INSTEAD;
+  const bool isGranted = Var::IsGranted(answer.result());
   if (isGranted) PoolData::onCounted.Invoke(PoolData::COUNTED_SPINS, 1);
   if (!asked && !owed_.empty()) asked = owed_.begin()->first;
   const bool isLast = !owed_.empty() && owed_.rbegin()->first == asked;

@@ -122,7 +122,7 @@ void ConfirmCountryDlgCtr::ShowError(const char* line, const char* text) {
 void ConfirmCountryDlgCtr::OnResponse(const CCComUpdateResponse& response, int country) {
   const bool waited = std::exchange(isRequesting, false);
   overTime_.kill();
-  if (response.result() != Var::RESULT_OK && response.result() != Var::RESULT_OK_INSTEAD) {
+  if (!Var::IsGranted(response.result())) {
     if (waited) ShowError("Operation Failed", "You've already changed country.");
     return;
   }

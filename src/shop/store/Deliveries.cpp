@@ -18,12 +18,6 @@
 #include "ui/inf/NetWaiting.h"
 #include "ui/prompts/TipDlgCtr.h"
 
-namespace {
-bool IsDelivered(int result) {
-  return result == Var::RESULT_OK || result == Var::RESULT_ERR_CONSUMED;  // the second: already before
-}
-}  // namespace
-
 void Deliveries::Create() {
   if (!Payment::Here() && Platform::HasStandIns()) Payment::Set(std::make_unique<TestPayment>());
   DealMgr::Instance().onPaid.AddListener(*this, [this] {
@@ -59,7 +53,7 @@ void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
   if (answer.type() == Var::ITEM_TYPE_PIGGY) {  // the operation dialog knows nothing of it
     NetWaiting::Hide(*this);
     const bool isPaidBack = DealMgr::IsPaidBack(answer.result());
-    if (!IsDelivered(answer.result()))
+    if (!Var::IsDelivered(answer.result()))
       DlgQueue::Answer(*this, [text = isPaidBack ? Dsp::OPERATION_BUY_ITEM_TITLE_FAILED : Dsp::ON_ITS_WAY] {
         return DlgPanelCtr::Open<TipDlgCtr>(text);
       });
@@ -74,6 +68,6 @@ void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
   const int result = answer.result();
   const bool refused = DealMgr::IsPaidBack(result);
   if (refused) Debuger::LogError("Deliveries", "{} was refused: {}", receipt.product, result);
-  if (refused || IsDelivered(result)) Payment::Here()->Close(receipt, !refused);
+  if (refused || Var::IsDelivered(result)) Payment::Here()->Close(receipt, !refused);
   Send(false);
 }
