@@ -15,7 +15,6 @@
 #include "platform/Platform.h"
 #include "ui/GameMgr.h"
 #include "ui/MenuDoor.h"
-#include "ui/SceneCtr.h"
 #include "ui/host/DlgPanelCtr.h"
 
 // ---- departments
@@ -55,18 +54,11 @@ void ShopGroupCategoryCtr::UpdateUI_Offers() {
 
 // ---- the shop
 
-namespace {
-bool CanOpen() {
-  SceneCtr* scene = GameMgr::Exists() ? GameMgr::Instance().StackScene() : nullptr;
-  return !scene || scene->CanNextPanelShow();
-}
-}  // namespace
-
 void ShopPanelCtr::Open(bool showCue) {
-  if (CanOpen()) DlgPanelCtr::Open<ShopPanelCtr>(0.5f, showCue);
+  if (GameMgr::CanNextPanelShow()) DlgPanelCtr::Open<ShopPanelCtr>(0.5f, showCue);
 }
 void ShopPanelCtr::ShowPack() {
-  if (CanOpen()) DlgPanelCtr::Open<ShopPanelCtr>(0.5f);
+  if (GameMgr::CanNextPanelShow()) DlgPanelCtr::Open<ShopPanelCtr>(0.5f);
 }
 
 void ShopPanelCtr::Create() {

@@ -11,14 +11,20 @@ GameMgr& GameMgr::Instance() { return *Slot(); }
 bool GameMgr::Exists() { return bool(Slot()); }
 
 SceneCtr* GameMgr::StackScene() {
+  if (!Exists()) return nullptr;
   switch (GameState::Instance().M_SceneState) {
     case SceneState::MENU:
-      return M_MenuSceneCtr();
+      return Instance().M_MenuSceneCtr();
     case SceneState::PLAY:
-      return M_PlaySceneCtr();
+      return Instance().M_PlaySceneCtr();
     default:
       return nullptr;
   }
+}
+
+bool GameMgr::CanNextPanelShow() {
+  SceneCtr* scene = StackScene();
+  return !scene || scene->CanNextPanelShow();
 }
 
 bool GameMgr::IsInPlay() const { return GameState::Instance().M_SceneState == SceneState::PLAY; }

@@ -17,8 +17,10 @@ class GameMgr : public Component {
   virtual SceneCtr* M_CurSceneCtr() = 0;
   virtual SceneCtr* M_MenuSceneCtr() = 0;
   virtual SceneCtr* M_PlaySceneCtr() = 0;
-  /// Whose stack a dialog goes on: the menu's in the menu, the match's in a match, none while loading.
-  SceneCtr* StackScene();
+  /// Whose stack a dialog goes on: the menu's in the menu, the match's in a match, none while loading. Tests
+  /// show dialogs without a game, too.
+  static SceneCtr* StackScene();
+  static bool CanNextPanelShow();  ///< not while another screen still slides in
   virtual void EnterScene_Menu() = 0;
   virtual void EnterScene_Play() = 0;
 

@@ -7,7 +7,6 @@
 #include "data/NetData.h"
 #include "engine/ui/Controls.h"
 #include "ui/GameMgr.h"
-#include "ui/SceneCtr.h"
 #include "ui/UIBadgeButton.h"
 #include "ui/effects/FlowLightEffect.h"
 #include "ui/effects/PointingHand.h"
@@ -42,8 +41,7 @@ bool MenuDoor::Has(Door door) { return bool(place(door.name()).open); }
 void MenuDoor::Enter(std::string_view name) {
   const auto open = place(name).open;  // a copy: it may take its own door away
   if (!open) return;                   // an offer, or a festival, that ended under the finger
-  SceneCtr* scene = GameMgr::Exists() ? GameMgr::Instance().StackScene() : nullptr;
-  if (!scene || scene->CanNextPanelShow()) open();
+  if (GameMgr::CanNextPanelShow()) open();
 }
 
 // ---- signs

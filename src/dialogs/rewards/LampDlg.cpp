@@ -6,8 +6,6 @@
 #include "core/values/Var.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTweens.h"
-#include "ui/GameMgr.h"
-#include "ui/SceneCtr.h"
 #include "ui/effects/EffectPanelCtr.h"
 
 namespace {
@@ -65,7 +63,7 @@ void LampDlg::Open(bool lit, bool onStack) {
   ShowAsLaidOut(Content());  // its light may have been all that was left
   SetItemVisible(&ok->node(), false);
   veil_->touch = true;
-  if (SceneCtr* scene = onStack ? GameMgr::Instance().StackScene() : nullptr) scene->AddPanel(this);
+  if (onStack) ToStack();
 
   Shine(room, lamp);
   Turn(1, lit ? lamp : 0, kFade);

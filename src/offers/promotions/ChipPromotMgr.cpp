@@ -21,7 +21,7 @@
 namespace {
 PlayerData& Player() { return GameData::Instance().playerData; }
 bool IsMenuAtRest() {
-  SceneCtr* scene = GameMgr::Instance().StackScene();
+  SceneCtr* scene = GameMgr::StackScene();
   return scene && GameMgr::Instance().IsInMenu() && !dynamic_cast<DlgPanel*>(scene->CurPanel());
 }
 }  // namespace

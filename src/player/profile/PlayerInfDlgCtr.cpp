@@ -14,7 +14,6 @@
 #include "player/profile/PlayerOwnCueDlgCtr.h"
 #include "proto/player.h"
 #include "ui/GameMgr.h"
-#include "ui/SceneCtr.h"
 #include "ui/host/DlgPanelCtr.h"
 
 void PlayerInfDlgCtr::Open(const std::string& id, const std::string& name) {
@@ -27,8 +26,7 @@ void PlayerInfDlgCtr::Open(const std::string& id, const std::string& name) {
 }
 
 void PlayerInfDlgCtr::Open(ShownPlayer whose) {
-  SceneCtr* scene = GameMgr::Exists() ? GameMgr::Instance().StackScene() : nullptr;
-  if (!scene || scene->CanNextPanelShow()) DlgPanelCtr::Open<PlayerInfDlgCtr>(0.5f, whose);
+  if (GameMgr::CanNextPanelShow()) DlgPanelCtr::Open<PlayerInfDlgCtr>(0.5f, whose);
 }
 
 const PlayerData& PlayerInfDlgCtr::Player() const {

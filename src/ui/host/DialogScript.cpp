@@ -50,7 +50,7 @@ class Pairs {
       const auto [name, dialog] = open_.back();
       if (dialog && dialog->M_IsVisible()) {
         if (std::find(call.words.begin(), call.words.end(), name) != call.words.end()) {
-          if (SceneCtr* scene = GameMgr::Instance().StackScene()) scene->RemovePanel(dialog.get());
+          if (SceneCtr* scene = GameMgr::StackScene()) scene->RemovePanel(dialog.get());
           dialog->ForceHide();
         } else {
           // Some show one thing after the other, and some let nobody go before all has been seen.

@@ -21,8 +21,7 @@ void ShowAsLaidOut(Node& node) {
 }
 
 void BasePanel::ToStack() {
-  SceneCtr* scene = GameMgr::Exists() ? GameMgr::Instance().StackScene() : nullptr;  // --show has no game
-  if (scene) scene->AddPanel(this);
+  if (SceneCtr* scene = GameMgr::StackScene()) scene->AddPanel(this);
 }
 
 void BasePanel::Appear() {
