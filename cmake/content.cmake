@@ -8,9 +8,6 @@ foreach(part layouts shaders animations host.json)
 endforeach()
 
 # Tables: texts made from their readable sources; plain texts as they are.
-if(IS_SYMLINK ${CONTENT}/tables)
-  file(REMOVE ${CONTENT}/tables)
-endif()
 file(MAKE_DIRECTORY ${CONTENT}/tables/TT)
 add_executable(tablemaker tools/tables/main.cpp)
 file(GLOB_RECURSE sources RELATIVE ${PROJECT_SOURCE_DIR}/assets/tables CONFIGURE_DEPENDS

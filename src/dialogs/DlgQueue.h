@@ -8,7 +8,7 @@
 #include "ui/panel/BasePanel.h"
 
 /// Dialogs that come one after the other, each when the one before has gone.
-///   DlgQueue::Add(*this, [] { return UIMgr2D::Instance().dlgPanelCtr->Open<VipInheritDlgCtr>(0.5f); });
+///   DlgQueue::Add(*this, [] { return DlgPanelCtr::Open<VipInheritDlgCtr>(0.5f); });
 /// A step answers the dialog that it has opened, or a function that says whether something else is still to
 /// be seen (the box in 3D), or nothing. A step that opens nothing is passed over. Steps end with their
 /// owners; all end when the player logs out. What comes while the game still loads waits for its scene.

@@ -1,6 +1,6 @@
 #pragma once
 
-/// Running values of an offline match.
+/// What changes while a match is played, online too.
 struct RunningData {
   int curPlayId = 0;    ///< 0 or 1
   int winId = -1;       ///< -1: nobody yet
