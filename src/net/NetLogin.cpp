@@ -87,7 +87,8 @@ void NetLogin::Login() {
 }
 
 bool NetLogin::IsUnanswered() const {
-  return line_ && line_ == net_.m_Attempt && clockNow().real - askedAt_ > Var::TIMEOUT_LOGIN;
+  const bool isOld = Data().netData.Begun() > begun_ || clockNow().real - askedAt_ > Var::TIMEOUT_LOGIN;
+  return line_ && line_ == net_.m_Attempt && isOld;
 }
 
 void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer) {

@@ -18,7 +18,8 @@ class NetLogin : public Alive {
   /// Waits for the answer where one was asked on this connection already: a newcomer's second one would make
   /// a second account, and what is won would go to the one that the game doesn't know.
   void Login();
-  /// The server has swallowed it, or is far too slow: only a new connection helps.
+  /// The server has swallowed it or is far too slow, or a match has begun since, of which the answer knows
+  /// nothing: only a new connection helps.
   bool IsUnanswered() const;
 
  private:

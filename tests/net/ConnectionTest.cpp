@@ -146,6 +146,16 @@ TEST_F(Line, ALoginThatTakesItsTimeIsSaidAgainOnlyOnANewLine) {
   EXPECT_EQ(Player().id, "10001");
 }
 
+/// Its answer would say that no match runs, and the player would be led away from a table that waits.
+TEST_F(Line, ALoginThatIsOlderThanTheMatchIsAskedAnew) {
+  Order("silent");
+  net->Connect({});
+  ASSERT_TRUE(Until([&] { return Count(1) == 1; }));
+  Order("behave");
+  Data().NextMatch(false);
+  EXPECT_TRUE(LogIn());
+}
+
 TEST_F(Line, ALoginAnswerThatWasLongOnItsWaySetsNoClockBack) {
   ASSERT_TRUE(LogIn());
   const int64_t gap = TimeUtil::TIMEGAPMILLS;
