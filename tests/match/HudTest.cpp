@@ -155,6 +155,11 @@ TEST_F(Hud, TheOpponentsLineIsCountedDownToItsEnd) {
   hud->UpateUI_OppoNetStateCtr(MatchHud::kOffline, 5);  // less than the red bar's own time
   stage.steps(60);
   EXPECT_NEAR(left(), 14 / 15.0f, 0.02f);
+
+  hud->UpateUI_OppoNetStateCtr(MatchHud::kWell, 0);
+  hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, 25);
+  stage.steps(60);
+  EXPECT_TRUE(line.M_IsVisible()) << "gone again while the sign still closes";
 }
 
 TEST_F(Hud, NothingIsHeldAnyMoreWhenTheTurnOrTheLineEnds) {

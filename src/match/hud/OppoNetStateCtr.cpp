@@ -15,7 +15,7 @@ void OppoNetStateCtr::UpdateState(int state, float seconds) {
     return;
   }
   const float before = std::max(seconds - kLast, 0.0f);
-  if (!m_IsVisible) {
+  if (!m_IsVisible || Hiding()) {
     timer = after(*this, before, [this] { UpdateUI(MatchHud::kOffline, kLast); });
     ShowIn(0.5f);
   }
