@@ -8,6 +8,7 @@
 #include "data/records/PlayerData.h"
 #include "data/tables/play/VsModeData.h"
 #include "dialogs/DialogTypes.h"
+#include "dialogs/rewards/UniverseDlgCtr.h"
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
@@ -24,7 +25,7 @@
 namespace {
 
 class SocialTest : public testing::Test {
- protected:
+ public:
   SocialTest() {
     GameData::Restart();
     GameData::Instance().playerData.id = "me";
@@ -233,6 +234,31 @@ TEST_F(SocialTest, TheMailboxNotesEveryAnswerAndBelievesTheWholeList) {
   ASSERT_EQ(box.Letters().size(), 2u);
   EXPECT_EQ(box.Letters()[0]->CreateTime, 70);
   EXPECT_TRUE(box.Letters()[1]->IsTaken()) << "the server tells an older state";
+}
+
+TEST_F(Screens, ALetterIsWaitedForAsLongAsTheOnesBefore) {
+  addCoreTypes(types());
+  addDialogTypes();
+  addPlayerTypes();
+  addSocialTypes();
+  LoadDialogs();
+  MailBox& box = MailBox::Instance();
+  CCGetMailsResponse list;
+  for (const int64_t time : {10, 20, 30}) SocialTest::AddMail(list, time, 0, "0%0%5");
+  SocialTest::Hear(list);
+  const std::vector<MailPtr> letters = box.Letters();
+  box.Take({letters[2]});
+  stage.seconds(5);
+  box.Take({letters[1]});
+  stage.seconds(1);
+  SocialTest::HearTaken({{10, 0}, {20, 0}});
+  auto* dialog = DlgPanelCtr::Instance()->get<UniverseDlgCtr>();
+  dialog->ForceHide();
+  box.Take({letters[0]});
+  stage.seconds(11);
+  EXPECT_EQ(dialog->title->text, "WAITING");
+  stage.seconds(2);
+  EXPECT_EQ(dialog->title->text, "NO ANSWER");
 }
 
 TEST(MailData, ReadsAttachmentsAndLeavesOutNonsense) {

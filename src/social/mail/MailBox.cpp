@@ -172,6 +172,7 @@ void MailBox::Take(const std::vector<MailPtr>& mails) {
   std::erase_if(times, [this](int64_t time) { return !taking_.insert(time).second; });
   if (times.empty()) return;
   NetMgr::Instance().HandleMailsRequest(Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT, times);
+  overTime_.Stop();
   overTime_ = Timer::Start(*this, OverTimeTime, [this] { OnOverTime(); });
 }
 
