@@ -6,14 +6,22 @@
 
 #include "core/CoreTypes.h"
 #include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/records/AssetData.h"
 #include "data/tables/offers/SlotData.h"
 #include "dialogs/DialogTypes.h"
+#include "dialogs/DlgQueue.h"
+#include "dialogs/rewards/RewardDlgCtr.h"
 #include "engine/io/Files.h"
 #include "engine/scene/Resources.h"
+#include "net/NetMgr.h"
 #include "offers/OfferTypes.h"
 #include "offers/wheel/Slot3dCtr.h"
+#include "offers/wheel/SlotCtr.h"
 #include "offers/wheel/SlotItemEx.h"
+#include "proto/wheels.h"
 #include "ui/Screens.h"
+#include "ui/host/DlgPanelCtr.h"
 
 namespace {
 
@@ -122,6 +130,34 @@ TEST_F(Screens, AWheelTurnsWithTheFieldsThatALoginHasBrought) {
   wheel->Spin();
   stage.seconds(wheel->overTime + 1);
   EXPECT_FALSE(wheel->IsSpinning()) << "without fields it has to stop, too";
+}
+
+TEST_F(Screens, AMatchThatBeginsBetweenAWheelAndItsPrizeLeavesThePrizeToTheMenu) {
+  if (!types().find("DlgQueue")) {
+    if (!types().find("ScreenAdaptor")) addCoreTypes(types());
+    addDialogTypes();
+    addOfferTypes();
+  }
+  GameData::Restart();
+  GameData::Instance().assetData.freeSpinTimes = 5;
+  LoadDialogs();
+  SlotCtr::Show();
+  stage.seconds(1);
+  SlotCtr& wheels = *DlgPanelCtr::Instance()->loaded<Slot3dUICtr>()->node().get<SlotCtr>();
+  wheels.Spin();
+  CCSpinResponse answer;
+  answer.mutable_item()->set_num(100);
+  NetMessage message;
+  message.api = CodeOf<CCSpinResponse>;
+  message.content = answer.SerializeAsString();
+  NetMgr::Instance().messages.Handle(message);
+  int steps = 0;
+  while (wheels.IsSpinning() && ++steps < 2000) stage.steps();
+  EXPECT_FALSE(DlgQueue::IsBusy());
+  stage.seconds(0.2f);
+  EXPECT_FALSE(DlgPanelCtr::Instance()->visible<RewardDlgCtr>());
+  UIMgr2D::Instance().HideAllViews();
+  EXPECT_TRUE(DlgQueue::IsBusy());
 }
 
 TEST(SlotItemEx, OnlyCoinsLookLikeCoins) {

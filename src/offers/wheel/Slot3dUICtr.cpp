@@ -176,6 +176,7 @@ void Slot3dUICtr::ShowAward(const RewardItem1& award, const char* text, std::fun
         then();
       };
     }
+    Wheels(*this).IsTold();
     spinner->Reset();
   });
   growing_.append(tween(*this, uniformScale(thing), kSwells, kOpens));

@@ -156,7 +156,7 @@ void SlotCtr::ResponseSpin(const CCSpinResponse& answer, int asked) {
 }
 
 void SlotCtr::ShowAward() {
-  const auto won = std::exchange(responseSpin_, nullptr);
+  const auto won = responseSpin_;  // until its dialog opens, a match may begin
   const char* text = Dsp::REWARD_DSP_BONUS;
   if (won->result() == Var::RESULT_OK_INSTEAD)  // of a cue piece that was of no use
     text = Assets().IsOwnCue(FragmentData::GetCueIdByFragmentId(won->item().id()))

@@ -25,6 +25,7 @@ class SlotCtr : public Component {
   int Owed(int type) const { return int(std::ranges::count(owed_, type, &Owes::value_type::second)); }
   void Hide();
   void ForceHide();  ///< what a turn wins is in the player's record, and told in the menu
+  void IsTold() { responseSpin_ = nullptr; }  ///< the prize's dialog has opened
 
   void Create() override;
 
