@@ -136,8 +136,12 @@ void Slot3dUICtr::Refresh() {
   if (auto* festival = groups[2]->get<FestivalGroup>(); festival && festival->active()) festival->Refresh();
 }
 
-/// The next turn waits for this one's prize.
-void Slot3dUICtr::Update(float) { spin->setEnabledLook(!Wheels(*this).IsSpinning()); }
+/// Whatever opens now would lie under the prize that is to come.
+void Slot3dUICtr::Update(float) {
+  const bool rests = !Wheels(*this).IsSpinning() && !growing_.playing();
+  for (Button* button : {spin.get(), info.get(), coins->plus->get<Button>(), gems->plus->get<Button>()})
+    button->setEnabledLook(rests);
+}
 
 void Slot3dUICtr::KeepSecret(const RewardItem1& won) {
   hidden_ = won;

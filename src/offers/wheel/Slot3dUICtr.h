@@ -15,7 +15,7 @@ struct SlotData;
 class Slot3dUICtr : public SlideScreen {
  public:
   FIELDS(SlideScreen, spinner, title, background, winterAir, summerAir, festivalWheel, festivalRim, prizes,
-         groups, freeSpinCntLabel, energy, energyBar, full, gem, ticket, price, coins, gems, spin, won)
+         groups, freeSpinCntLabel, energy, energyBar, full, gem, ticket, price, coins, gems, info, spin, won)
   ACTIONS(SlideScreen, OnSpin, OnPull, OnInfo)
 
   Ref<Slot3dSpinner> spinner;
@@ -34,6 +34,7 @@ class Slot3dUICtr : public SlideScreen {
   Ref<Node> gem, ticket;  ///< on it: what a turn takes
   Ref<Label> price;
   Ref<OwnAmount> coins, gems;
+  Ref<Button> info;
   Ref<Sprite> won;  ///< grows out of its field; the node around it stands there
 
   void ShowIn(float duration) override;
