@@ -47,9 +47,8 @@ void SlotCtr::Create() {
     wheel->onPointing = [this](const SlotData& row) { slotUICtr->UpdatePointing(row); };
     wheel->onPrize = [this] { ShowAward(); };
     wheel->onOverTime = [this] {
-      slotUICtr->ShowError(
-          Dsp::NO_ANSWER,
-          "Where the wheel stands doesn't count. What you have won is yours, and you will be told.");
+      slotUICtr->ShowError(Dsp::NO_ANSWER,
+                           "Where the wheel stands doesn't count. What you have won is yours.");
     };
   }
 }
