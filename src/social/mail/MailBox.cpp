@@ -4,6 +4,7 @@
 
 #include "core/module/GlobalEvent.h"
 #include "core/values/Var.h"
+#include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
@@ -198,6 +199,8 @@ void MailBox::ShowResult() {
   auto rewards = std::exchange(taken_, {});
   taking_.clear();
   overTime_.Stop();
+  // A match that began has closed the dialog, not the player
+  if (DlgQueue::HasGoneOn() && !rewards.empty()) return PackRewardDlgCtr::Tell(*this, std::move(rewards));
   UniverseDlgCtr* dialog = Waiting();
   if (!dialog) return;
   if (rewards.empty()) return dialog->ShowInfo("NOTE", "", "You've already got the attachments.");
