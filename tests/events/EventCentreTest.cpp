@@ -1,4 +1,5 @@
 #include "core/module/GlobalEvent.h"
+#include "core/module/ModuleManager.h"
 #include "core/time/TimeUtil.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
@@ -167,6 +168,33 @@ TEST_F(EventScreens, ATasksPrizeWaitsWhileAMatchBegins) {
   FoundMatch::NoLongerShownBy(search);
   stage.seconds(2);
   EXPECT_TRUE(DlgPanelCtr::Instance()->visible<UniverseDlgCtr>());
+}
+
+TEST_F(EventScreens, ATaskThatWasClaimedCannotBePressedOnItsWayOut) {
+  LoadDialogs();
+  auto& waiting = Node::create("waiting", &UIMgr2D::Instance().node()).add<NetWaiting>();
+  auto* centre = ModuleManager::Instance().CreateModule("EventModule");
+  CCGetActivityResponse list;
+  auto& item = *list.add_activity_items();
+  item.set_activity_id(EventModel::kActivity);
+  item.mutable_com_activity_data()->mutable_com_daily_act_data()->add_items()->set_id(10001);
+  item.mutable_task_data()->add_items()->set_id(10001);
+  item.mutable_task_data()->mutable_items(0)->set_progress(1000);
+  EventModel::State().Apply(list);
+  stage.show("events/EventView")->get<EventView>()->ShowIn(0.1f);
+  stage.seconds(0.5f);
+  stage.tap("daily/task0/claim");
+  EXPECT_FALSE(waiting.CanOnBack());
+  const auto paid = std::make_shared<CCHandleActivityContentResponse>();
+  paid->set_activity_id(EventModel::kActivity);
+  paid->add_content_data_items()->set_id(10001);
+  paid->mutable_content_data_items(0)->set_rewarded(true);
+  centre->HandleMessage("UpdateActivityContentResponse",
+                        {std::shared_ptr<const CCHandleActivityContentResponse>(paid)});
+  stage.seconds(0.1f);
+  stage.tap("daily/task0/claim");
+  EXPECT_TRUE(waiting.CanOnBack()) << "it is claimed again";
+  ModuleManager::Instance().ReleaseModule(centre);
 }
 
 TEST_F(EventScreens, AHamperCardThatIsOpenedWhenAMatchBeginsIsToldInTheMenu) {

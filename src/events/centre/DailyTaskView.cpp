@@ -13,8 +13,12 @@
 // ---- a task
 
 void UIDailyTaskItem::Create() {
-  collectBtn->onClick.connect(*this, [this] { EventModule::Get()->Collect(id_); });
-  refreshBtn->onClick.connect(*this, [this] { EventModule::Get()->Refresh(id_); });
+  collectBtn->onClick.connect(*this, [this] {
+    if (id_) EventModule::Get()->Collect(id_);
+  });
+  refreshBtn->onClick.connect(*this, [this] {
+    if (id_) EventModule::Get()->Refresh(id_);
+  });
 }
 
 void UIDailyTaskItem::Init(const EventModel::Task& task) {
@@ -58,6 +62,7 @@ void UIDailyTaskItem::Spring(float y) {
   size_.join(tween(*this, alpha(*row), 1.0f, 0.2f).from(0.0f));
 }
 void UIDailyTaskItem::Hide() {
+  id_ = 0;  // it is still there to be pressed
   size_.kill();
   size_ = sequence(*this);
   size_.append(tween(*this, uniformScale(node()), 0.5f, DailyTaskView::kLeave).ease(Ease::BackIn));
