@@ -47,6 +47,7 @@ void OpenHamperDlgCtr::OnOpenHamper() {
   if (!price) return;
   if (game_->Coins() < price->num)
     return Platform::ToastShort(std::string("You need more ") + game_->kind.coinName + ".");
+  changes_.stop();  // it closes with the price that was paid, not with that of the next hamper
   OnClose();
   game_->ShowHamper();
 }
