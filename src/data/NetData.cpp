@@ -9,7 +9,6 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
-#include "data/tables/play/ExpData.h"
 
 namespace {
 /// The own row, for a list that doesn't have it.
@@ -20,12 +19,6 @@ WeekScoreItem OwnItem(int64_t winnings) {
   item.iconId = self.avatar_id;
   item.avatarFrameId = self.AvatarFrameId;
   return item;
-}
-
-/// What matches have brought the player: it grows with each when the server counts either.
-int64_t Brought() {
-  const PlayerData& self = GameData::Instance().playerData;
-  return self.exp + self.statis_8ball.PlayCount() + self.statis_9ball.PlayCount();
 }
 }  // namespace
 
@@ -59,16 +52,6 @@ bool TourData::IsPlayerInRoom(int roomId, const std::string& uid) const {
   if (roomId < 0 || roomId >= int(tourRoomDatas.size())) return false;
   const auto& [player1, player2] = tourRoomDatas[size_t(roomId)];
   return (player1.isValid && player1.id == uid) || (player2.isValid && player2.id == uid);
-}
-
-void WinData::UpdateByOther(const WinData& other) {
-  const bool wasValid = isValid;
-  *this = other;
-  isValid = wasValid;
-}
-
-LvData WinData::LevelBefore() const {
-  return ExpData::GetLvByExp(std::max<int64_t>(GameData::Instance().playerData.exp - rewardExp - expAdd, 0));
 }
 
 void WeekScoreStatis::Update(std::vector<WeekScoreItem> list, int64_t weeklyWinnings, int64_t players) {
@@ -162,45 +145,6 @@ const RoomMgrState* RoomMgrData::GetRoomMgrState2(int id) const {
   return nullptr;
 }
 
-void NetData::NextMatch(bool isNextRound) {
-  if (!isNextRound || Brought() > known_)  // the ones before are paid
-    for (Awaited& one : awaited_) one.most = std::min(one.most, Brought());
-  awaited_.push_back({++last_});
-  known_ = Brought();
-}
-
-void NetData::TakeResult(WinData result) {
-  if (IsOver() && result.isTourChampion) NextMatch(true);  // the other finalist has gone before it began
-  const auto whose = std::ranges::find_if(awaited_, [](auto& one) { return Brought() <= one.most; });
-  if (whose != awaited_.end()) {
-    result.match = whose->match;
-    awaited_.erase(awaited_.begin(), whose + 1);
-    known_ = Brought();
-  }
-  const int end = result.isWin ? SyncData::kWon : SyncData::kLost;
-  const bool isAwaitedHere = winData.match != table_ && resume_SyncData.game_state == end;
-  if (result.match < table_ && isAwaitedHere) result.match = table_;
-  if (!result.match || result.match < table_) return;  // its table has been left, or has told it before
-  (result.match == table_ ? winData : outPlayWinData) = std::move(result);
-}
-
-void NetData::ComeBack(bool matchRuns, int begun) {
-  const bool isKnown = !IsOver() && winData.match != last_;
-  std::erase_if(awaited_, [=](auto& one) { return one.match <= begun; });
-  if (matchRuns && last_ == begun) awaited_.push_back({isKnown ? last_ : ++last_});
-  known_ = std::max(known_, Brought());
-}
-
-void NetData::PlayOn() {
-  if (IsOver() && !winData.isValid) awaited_.push_back({table_});
-}
-
-void NetData::SitDown() {
-  table_ = last_;
-  if (outPlayWinData.isValid) winData = std::exchange(outPlayWinData, {});
-  if (winData.match != table_) winData = {};
-}
-
 void NetData::Init() {
   matchState = MatchState::NONE;
   rematchState = ReMatchState::NONE;
@@ -212,6 +156,7 @@ void NetData::Init() {
 }
 
 void NetData::Init_StartLogin() {
+  AskLogin();
   playGameStateData = {};
   resume_SyncData.Init();
   tourData.Init();

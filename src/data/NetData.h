@@ -4,10 +4,10 @@
 #include <string>
 #include <vector>
 
+#include "data/match/MatchResults.h"
 #include "data/match/ShootData.h"
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
-#include "proto/activities.fwd.h"
 #include "proto/match.fwd.h"
 #include "proto/matching.fwd.h"
 #include "proto/player.fwd.h"
@@ -81,26 +81,6 @@ struct TourData {
   void Update(std::vector<std::shared_ptr<const CCTourPlayerState>> playerStates);
   int GetValidPlayerCount() const;
   bool IsPlayerInRoom(int roomId, const std::string& uid) const;
-};
-
-struct LvData;
-
-/// How a match ended and what it brought.
-struct WinData {
-  bool isValid = false;
-  int rewardCoin = 0, rewardExp = 0, backCoin = 0, expAdd = 0;
-  bool isWin = false, isTourChampion = false, isLevelUp = false;
-  int levelUpBonusItemId = 0, levelUpBonusItemType = 0, levelUpBonusItemNum = 0;
-  std::shared_ptr<const CCDailyWinReward> dailyWinReward;
-  int gameOverReason = 0;
-  int match = 0;  ///< its number, as NetData counts
-
-  void Init() { isValid = false; }
-  void Update(const CCWinResponse& response);
-  /// Everything but whether it is valid.
-  void UpdateByOther(const WinData& other);
-  /// The player's level before it: several may have come at once.
-  LvData LevelBefore() const;
 };
 
 struct WeekScoreItem {
@@ -179,7 +159,7 @@ struct PlayGameStateData {
 };
 
 /// The connection, and what the server last said about matches, tournaments, rankings and rooms.
-class NetData {
+class NetData : public MatchResults {
  public:
   LoginState loginState = LoginState::NONE;
   ConnectState connectState = ConnectState::NONE;
@@ -190,8 +170,6 @@ class NetData {
   TourData tourData;
   /// The next match of a tournament, paired while the last one still stands on the screen.
   std::shared_ptr<const CCNewMatchResponse> nextRound;
-  WinData winData;         ///< of the match at the table
-  WinData outPlayWinData;  ///< of the one after it, when that has ended before the player sat down
   RankData rankData;
   PlayerData otherPlayerData;  ///< whose profile is open
   AssetData otherPlayerAssetData;
@@ -204,36 +182,6 @@ class NetData {
   bool MatchSuccess() const { return matchState == MatchState::SUCCESS; }
   bool ResumeSyncOk() const { return resume_SyncData.isValid; }
 
-  // Whose result is it? It names no match. Results come in the order of their matches, but one may be
-  // missing. Then the player's record tells, for it grows with each match: whoever begins the next one has
-  // been paid for all before, so a result that shows more is a later one's.
-
-  /// One has begun. A tournament's next round may do so before the last one is paid: it is when more has come
-  /// than was told.
-  void NextMatch(bool isNextRound);
-  /// At the last one's table, which also tells what has ended on the way there.
-  void SitDown();
-  /// In doubt, as after a login that knew it already, it is told at the table, if that has ended in the same
-  /// way and waits.
-  void TakeResult(WinData result);
-  /// Results that were on their way are lost with the line. Only a match that still runs will bring one, and
-  /// what has begun since this was asked: a login may be slow.
-  void ComeBack(bool matchRuns, int begun);
-  /// The table's match runs, says the server: a login may have been answered before it knew of it.
-  void PlayOn();
-  int Begun() const { return last_; }  ///< the number of the last match
-  /// As far as results tell, none runs or is about to begin.
-  bool IsOver() const { return awaited_.empty(); }
-
   void Init();             ///< before each match
   void Init_StartLogin();  ///< before each login
-
- private:
-  struct Awaited {
-    int match;
-    int64_t most = INT64_MAX;  // its result shows no more
-  };
-  std::vector<Awaited> awaited_;  // matches without a result yet
-  int table_ = 0, last_ = 0;      // the match at the table, and the last one that has begun
-  int64_t known_ = 0;             // what the player had at the last beginning or result
 };

@@ -157,7 +157,7 @@ void NetAnswers::TakeMatch(const CCNewMatchResponse& answer) {
 
   if (Resumes(answer)) {
     netData.playGameStateData.Update(answer.cur_play_game_state());
-    netData.ComeBack(netData.playGameStateData.Runs(), netData.Begun());
+    if (netData.playGameStateData.Runs() && netData.IsOver()) netData.NextMatch(false);
     return net_.onResumeGame.Invoke();
   }
 

@@ -66,7 +66,6 @@ void NetLogin::Login() {
   loginState = LoginState::RUNNING;
   if (std::exchange(line_, net_.m_Attempt) == net_.m_Attempt) return;
   askedAt_ = clockNow().real;
-  begun_ = Data().netData.Begun();
 
   CCLoginRequest request;
   request.set_user_id(Data().GetUUID());
@@ -87,7 +86,7 @@ void NetLogin::Login() {
 }
 
 bool NetLogin::IsUnanswered() const {
-  const bool isOld = Data().netData.Begun() > begun_ || clockNow().real - askedAt_ > Var::TIMEOUT_LOGIN;
+  const bool isOld = Data().netData.IsLoginOld() || clockNow().real - askedAt_ > Var::TIMEOUT_LOGIN;
   return line_ && line_ == net_.m_Attempt && isOld;
 }
 
@@ -131,10 +130,9 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   auto& netData = Data().netData;
   PlayGameStateData last;
   last.Update(answer->other().cur_play_game_state());
-  // On the same line nothing is lost
-  if (net_.m_QuestionsLine != net_.m_Attempt) netData.ComeBack(last.Runs(), begun_);
+  netData.ComeBack(last.Runs(), net_.m_QuestionsLine != net_.m_Attempt);
   // An opponent who was found since it was asked for is newer
-  const bool isOvertaken = netData.MatchSuccess() && netData.Begun() > begun_;
+  const bool isOvertaken = netData.MatchSuccess() && netData.IsLoginOld();
   if (last.Runs() || !isOvertaken) netData.playGameStateData = std::move(last);
   if (answer->has_server_config_data()) ServerConfigureData::Update(answer->server_config_data());
   DownloadConfigFiles([this] { CheckDownloadUpdateInfo(); });

@@ -38,7 +38,6 @@ class NetLogin : public Alive {
   NetMgr& net_;
   int line_ = 0;           // the connection on which one was asked and has no answer yet
   double askedAt_ = 0;     // s, real time
-  int begun_ = 0;          // the last match then
   bool isNew_ = false;     // the account, and the server waits to hear that it is kept here
   int answers_ = 0;        // a newer login makes the downloads of an older one count for nothing
   int videosBefore_ = -1;  // were paid when the last one's reward was asked for; -1: it has come

@@ -124,7 +124,6 @@ struct Evening {
   int table = 0, found = 0;   // where the player sits, and what awaits them
   int unplayed = 0;           // a final whose other player has gone
   int untold = 0;             // the server says nothing of its end: the table itself decides
-  int begun = 0;              // when the last login was asked for
   bool isInTour = false;      // between two rounds, says a login
   std::set<int> heard;        // whose results have come
   std::deque<Word> begins, results, logins;
@@ -163,13 +162,13 @@ struct Evening {
     if (Maybe() && running) End(gain, counts), results.clear();
     exp += Maybe();  // the house may have given some
     isInTour = !running && table && Maybe();
-    begun = data.netData.Begun();
+    data.netData.AskLogin();
     logins = {{running, exp, played}};
   }
   void ComeBack(const Word& login) {
-    data.netData.ComeBack(login.match, begun);
-    if (login.match && login.match != table) SitDown(login.match);
-    if (!login.match && data.netData.Begun() == begun) table = 0;
+    data.netData.ComeBack(login.match, true);
+    if (login.match && (login.match != table || Maybe())) SitDown(login.match);
+    if (!login.match && !data.netData.IsLoginOld()) table = 0;
   }
   void Step() {
     const int deed = int(chance() % 10);
@@ -257,20 +256,45 @@ TEST_F(Match, AMatchThatWasLeftNeedBringNoResult) {
   }
 }
 
-TEST_F(Match, AResultAfterTheLoginThatHasToldItIsForTheTableThatEndedSo) {
+TEST_F(Match, ALostResultThatComesAfterAllIsForTheTableThatHadToSayWhoHasWon) {
   auto& net = Start().netData;
-  for (const int state : {SyncData::kRuns, SyncData::kWon, SyncData::kLost}) {
+  WinData result;
+  result.isValid = true;
+  for (const bool hasSaidIt : {false, true}) {
     net.NextMatch(false);
     net.SitDown();
-    net.ComeBack(false, net.Begun());
-    net.resume_SyncData.game_state = state;
-    WinData result;
-    result.isValid = result.isWin = true;
+    net.AskLogin();
+    net.ComeBack(false, true);
+    net.winData.isAwaited = hasSaidIt;
     net.TakeResult(result);
-    EXPECT_EQ(std::exchange(net.winData.isValid, false), state == SyncData::kWon);
+    EXPECT_EQ(std::exchange(net.winData.isValid, false), hasSaidIt);
     net.TakeResult(result);
     EXPECT_FALSE(net.winData.isValid || net.outPlayWinData.isValid) << "once";
   }
+}
+
+TEST_F(Match, ALoginThatIsBehindTheMatchKeepsNoResultFromItsTable) {
+  auto& net = Start().netData;
+  WinData result;
+  result.isValid = true;
+  const auto logIn = [&](bool matchRuns) {
+    net.AskLogin();
+    net.ComeBack(matchRuns, true);
+  };
+  net.NextMatch(false);
+  net.SitDown();
+  logIn(false);  // it didn't know of it yet
+  logIn(true);
+  net.SitDown();
+  net.TakeResult(result);
+  EXPECT_TRUE(net.winData.isValid);
+
+  net.NextMatch(false);
+  net.AskLogin();
+  net.TakeResult(result);
+  net.ComeBack(true, true);  // it didn't know yet that it is over
+  net.SitDown();
+  EXPECT_TRUE(net.winData.isValid);
 }
 
 TEST_F(Match, RankingsPlaceThePlayer) {

@@ -327,12 +327,18 @@ TEST_F(OnlineTable, WhatHappensOnTheWayBackIsSeen) {
 
 TEST_F(OnlineTable, AMatchThatALoginDidNotKnowOfYetIsPlayedOnAfterTheNextOne) {
   auto& data = GameData::Instance();
-  data.netData.ComeBack(false, data.netData.Begun());
+  data.netData.AskLogin();
+  data.netData.ComeBack(false, true);
   data.runningData.roundTime = -5;
   ASSERT_TRUE(Until([&] { return match->IsReloginState(); }));
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState() || match->IsWaittingState(); }));
   Settle();
   EXPECT_FALSE(match->IsReloginState()) << "it would ask again and again";
+  CCWinResponse result;
+  result.mutable_status()->set_status(Var::STATUS_OK);
+  NetMgr::Instance().messages.Hear(result);
+  Settle();
+  EXPECT_TRUE(match->IsGameEndState()) << "its result went to another table";
 }
 
 TEST_F(OnlineTable, WhoComesBackFirstSeesTheOtherOneMissingUntilBothAreThere) {

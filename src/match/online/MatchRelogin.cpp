@@ -76,7 +76,8 @@ void MatchRelogin::OnReloginSuccess() {
   const int view = last.ccsyncdata->view_state();
   if (!scene.IsOnly3dView() && view != scene.GetViewState()) scene.OnSwitchView(view);
   Data().resume_SyncData.Update(*last.ccsyncdata);
-  if (last.IsPvpOk()) Data().PlayOn();
+  // A login before may have known nothing of this match; or it has just ended, and the table tells it
+  if (!Data().winData.isValid) Data().SitDown();
   online.GoOn();
 }
 

@@ -421,7 +421,9 @@ void OnlineMatch::EndMeanwhile(bool isWin) {
 void OnlineMatch::Decide(bool isWin) {
   constexpr int kFinal = 2;
   const bool isChampion = isWin && PData().isTour && PData().tourTurn == kFinal;
-  Data().netData.winData.isTourChampion = isChampion;
+  WinData& result = Data().netData.winData;
+  result.isTourChampion = isChampion;
+  result.isAwaited = true;
   OnNetResponse_Win(isWin, isChampion, -1);
 }
 

@@ -1,0 +1,66 @@
+#include "data/match/MatchResults.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "data/GameData.h"
+#include "data/records/PlayerData.h"
+#include "data/tables/play/ExpData.h"
+
+namespace {
+/// What matches have brought the player: it grows with each when the server counts either.
+int64_t Brought() {
+  const PlayerData& self = GameData::Instance().playerData;
+  return self.exp + self.statis_8ball.PlayCount() + self.statis_9ball.PlayCount();
+}
+}  // namespace
+
+void WinData::UpdateByOther(const WinData& other) {
+  const bool wasValid = isValid;
+  *this = other;
+  isValid = wasValid;
+}
+
+LvData WinData::LevelBefore() const {
+  return ExpData::GetLvByExp(std::max<int64_t>(GameData::Instance().playerData.exp - rewardExp - expAdd, 0));
+}
+
+void MatchResults::NextMatch(bool isNextRound) {
+  const bool isPaid = !isNextRound || Brought() > known_;
+  known_ = Brought();
+  awaited_.push_back({++last_, isPaid ? known_ : INT64_MAX});
+}
+
+void MatchResults::SitDown() {
+  WinData ended = std::exchange(outPlayWinData, {});
+  if (std::exchange(table_, last_) != last_) winData = IsOver() ? std::move(ended) : WinData();
+}
+
+void MatchResults::TakeResult(WinData result) {
+  if (IsOver() && result.isTourChampion) NextMatch(true);  // the other finalist has gone before it began
+  known_ = Brought();
+  hasEnded_ = true;
+  if (IsOver()) {  // it was lost with the line and comes after all, or comes again
+    if (winData.isAwaited) winData = std::move(result);
+    return;
+  }
+  int match = awaited_.front().match;
+  for (const Awaited& one : awaited_)
+    if (one.had < known_) match = one.match;
+  std::erase_if(awaited_, [=](auto& one) { return one.match <= match; });
+  if (match >= table_) (match == table_ ? winData : outPlayWinData) = std::move(result);
+}
+
+void MatchResults::AskLogin() {
+  asked_ = last_;
+  hasEnded_ = false;
+}
+
+void MatchResults::ComeBack(bool matchRuns, bool isNewLine) {
+  if (isNewLine) {
+    const int running = matchRuns ? last_ : 0;
+    std::erase_if(awaited_, [=, this](auto& one) { return one.match <= asked_ && one.match != running; });
+    known_ = Brought();
+  }
+  if (matchRuns && IsOver() && !IsLoginOld()) NextMatch(false);  // nothing was heard of it yet
+}
