@@ -106,6 +106,23 @@ TEST_F(RowListTest, ARefreshStaysWhereThePlayerWas) {
   EXPECT_TRUE(stage.find("list")->find("none")->activeSelf());
 }
 
+TEST_F(RowListTest, ASecondTapIsNotForTheRowThatMovesUp) {
+  std::vector<std::string> people{"Ida", "Jon", "Wilma"};
+  std::string rejected;
+  rows->onButton = [&](int index, std::string_view) {
+    rejected += people[size_t(index)] + " ";
+    people.erase(people.begin() + index);
+    rows->Refresh(int(people.size()));
+  };
+  rows->Show(int(people.size()), "common/ButtonRed", [](Node&, int) {});
+  stage.steps(2);
+  for (int taps = 0; taps < 2; ++taps) stage.tap("rows/row0");
+  EXPECT_EQ(rejected, "Ida ");
+  stage.seconds(0.3f);
+  stage.tap("rows/row0");
+  EXPECT_EQ(rejected, "Ida Jon ");
+}
+
 TEST_F(RowListTest, WhatAShowRevivesIsFilledAgain) {
   rows->Refresh(2);  // the others wait, switched off
   Node* list = stage.find("list");

@@ -154,6 +154,12 @@ bool Touch::isSecondTap(Vec2 at, const Widget* under) const {
   return &under->node() != released_.get() && (!first || &first->node() != released_.get());
 }
 
+void Touch::changed(const Node& around) {
+  const Node* node = released_.get();
+  while (node && node != &around) node = node->parent();
+  if (node) released_ = nullptr;
+}
+
 void Touch::press(Vec2 at) {
   const Widget* widget = topmost(at);
   const bool isSecond = isSecondTap(at, widget);

@@ -40,6 +40,8 @@ class Touch : public Alive {
   /// The topmost widget that takes a press at a point: last camera first, then panel depth, then widget
   /// depth.
   Widget* topmost(Vec2 pixel) const;
+  /// What lies below this node stands for other things from now on: whoever taps twice meant the first.
+  void changed(const Node& around);
 
   Signal<> onBack;             ///< Esc, the phone's back key
   Signal<> onResize;           ///< after the root is laid out anew

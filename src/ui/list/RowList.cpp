@@ -33,6 +33,7 @@ void RowList::Show(int count, LayoutOf layout, Fill fill) {
   for (auto& row : rows_) Put(std::move(row));
   rows_.clear();
   count_ = count;
+  touch().changed(node());
   Measure();
   List()->reset();
   Place(true);
@@ -40,6 +41,7 @@ void RowList::Show(int count, LayoutOf layout, Fill fill) {
 
 void RowList::Refresh(int count) {
   if (!fill_) return;
+  if (count != count_) touch().changed(node());  // the next one has moved up under the finger
   count_ = count;
   Measure();
   List()->restrictWithin(true);
