@@ -9,6 +9,7 @@
 #include "data/NetData.h"
 #include "data/match/PoolData.h"
 #include "data/tables/play/VsModeData.h"
+#include "engine/input/Touch.h"
 #include "engine/scene/Scenes.h"
 #include "menu/MenuPanelCtr.h"
 #include "menu/tutorial/TutorialGroupCtr.h"
@@ -65,9 +66,16 @@ void VsModeCardBtn::OnDrag(Vec2 delta) {
   vsGroupDragCtr->OnDrag(delta);
 }
 
+bool VsModeCardBtn::ComesToTheMiddle() {
+  if (IsSelectedSelf()) return false;
+  vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), true, 8);
+  touch().changed(node());  // from now on a press costs the fee
+  return true;
+}
+
 void VsModeCardBtn::OnClick() {
   Button::PlayClick();
-  if (!IsSelectedSelf()) return vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), true, 8);
+  if (ComesToTheMiddle()) return;
   GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(id));
   MenuPanelCtr::Instance().OnPlayMode(type);
   TutorialGroupCtr::Instance()->EndModeTutorail();
@@ -83,8 +91,8 @@ void VsModeCardBtn::PointAt(bool on) {
 
 void VsModeCardBtn::OnShowInfo() {
   if (GameMgr::Instance().IsTutorialing()) return;
+  if (ComesToTheMiddle()) return;
   const VsModeData* mode = VsModeData::GetVsModeDataById(id);
-  if (!IsSelectedSelf()) return vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), true, 8);
   if (mode) DlgPanelCtr::Open<TipDlgCtr>(mode->ColorDsp);
 }
 

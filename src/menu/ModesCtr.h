@@ -43,7 +43,8 @@ class VsModeCardBtn : public ScrollItem {
 
  private:
   bool IsSelectedSelf() const;
-  float risen_ = 0;  // 0 to 1
+  bool ComesToTheMiddle();  ///< unless it stands there already
+  float risen_ = 0;         // 0 to 1
 };
 
 /// A room's rule in a few words.

@@ -7,6 +7,7 @@
 #include "data/records/PlayerData.h"
 #include "data/records/SettingData.h"
 #include "data/tables/play/VsModeData.h"
+#include "engine/input/Touch.h"
 #include "engine/io/Files.h"
 #include "menu/CardStrip.h"
 #include "menu/MenuPanelCtr.h"
@@ -164,6 +165,30 @@ TEST_F(MenuScreenTest, OpenRoomsShowTheFeesOfATableThatComes) {
   VsModeData::GetVsModeDataById(2)->m_EntryFee = 7;
   GameData::onReloaded.Invoke();
   EXPECT_EQ(stage.find("Room2")->get<VsModeCardBtn>()->entryFee_UILabel->text, "Entry Fee 7");
+}
+
+TEST_F(MenuScreenTest, ADoubleClickBringsARoomToTheMiddleAndPaysNoFee) {
+  ModesCtr& rooms = *menu->eightBall1V1ModesCtr;
+  for (auto& screen : menu->node().children()) screen->setActive(screen.get() == &rooms.node());
+  rooms.Init();
+  rooms.ShowIn(0.1f);
+  Node::create("lesson").add<TutorialGroupCtr>();
+  VsGroupDragCtr& strip = *rooms.vsGroupDragCtr;
+  const auto* before = GameData::Instance().poolData.vsModeData;
+  for (const float apart : {0.05f, 0.1f, 0.15f, 0.2f, 0.25f}) {
+    strip.Loc(1, false);
+    stage.seconds(1);
+    // Where the card still lies when it stands in the middle
+    const Vec2 at = Touch::pixelOf(*stage.find("Room2")->get<Widget>()) - Vec2(60, 0);
+    for (int click = 0; click < 2; ++click) {
+      touch().fingerDown(at);
+      touch().fingerUp(at);
+      stage.seconds(apart);
+    }
+    stage.seconds(1);
+    EXPECT_EQ(strip.M_CurSelectedId(), strip.PositionOf(2)) << apart;
+    EXPECT_EQ(GameData::Instance().poolData.vsModeData, before) << apart << ": a match is searched";
+  }
 }
 
 TEST_F(MenuScreenTest, WhoIsPairedPlaysWhereTheTreeHasThem) {
