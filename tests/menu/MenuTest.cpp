@@ -13,6 +13,7 @@
 #include "menu/MenuPanelCtr.h"
 #include "menu/MenuSceneCtr.h"
 #include "menu/MenuTypes.h"
+#include "menu/ResultPage.h"
 #include "menu/tour/TourVsMatchGroupCtr.h"
 #include "menu/tutorial/TutorialGroupCtr.h"
 #include "net/NetMgr.h"
@@ -189,6 +190,17 @@ TEST_F(MenuScreenTest, ADoubleClickBringsARoomToTheMiddleAndPaysNoFee) {
     EXPECT_EQ(strip.M_CurSelectedId(), strip.PositionOf(2)) << apart;
     EXPECT_EQ(GameData::Instance().poolData.vsModeData, before) << apart << ": a match is searched";
   }
+}
+
+TEST_F(MenuScreenTest, ARematchThatIsPaidBeginsThoughItIsAskedForAgain) {
+  auto& data = GameData::Instance();
+  data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
+  data.netData.winData.isValid = true;
+  menu->vsResultGroup1v1Ctr->ShowIn(0.1f);
+  data.netData.matchState = MatchState::SUCCESS;
+  NetMgr::Instance().onMatchFound.Invoke();
+  stage.find("result")->allBelow<ResultPage>().at(0)->onRematch();
+  EXPECT_TRUE(data.netData.MatchSuccess());
 }
 
 TEST_F(MenuScreenTest, WhoIsPairedPlaysWhereTheTreeHasThem) {
