@@ -126,6 +126,20 @@ TEST_F(BotsTest, TwoHundredMatchesLookTheSameFromBothSides) {
   EXPECT_EQ(different, 0) << "of " << rounds << " rounds";
 }
 
+TEST_F(BotsTest, WhoeverIsAskedForSitsDownAndNobodyElse) {
+  Open(true);
+  house->Carry("opponent Wilma");
+  const auto guest = std::make_shared<Guest>(*house);
+  guest->LogIn();
+  CCMatchRequest match;
+  match.set_user_id("-");
+  match.set_contest_type(1);
+  guest->Say(match);
+  house->Carry("bot \"silent k\" searches 1");
+  while (guest->heard[388].empty()) Step();
+  EXPECT_EQ(guest->Last<CCNewMatchResponse>().opponent_info().name(), "Wilma");
+}
+
 TEST_F(BotsTest, ANewcomerMeetsSomebodyGentleAndSeesThemAim) {
   Open(true);
   const auto guest = std::make_shared<Guest>(*house);

@@ -1,3 +1,5 @@
+#include <strings.h>
+
 #include <set>
 
 #include "core/values/Var.h"
@@ -39,7 +41,7 @@ class Search {
     const auto self = account.shared_from_this();
     if (modeId >= Var::TYPE_8BALL_TOUR_START_ID) return house_.Raise(Searches{account, modeId});
     house_.Raise(Quits{account});  // whatever else was waited for or watched
-    if (opponent == "nobody" && account.isBot) return;
+    if (account.isBot && !IsWished(account)) return;
     if (const auto other = waiting_[modeId].lock(); other && other->IsHere() && Room::CanPay(*other, *mode)) {
       Forget(*other);
       return Room::Open(house_, other, self, modeId), void();
@@ -59,6 +61,12 @@ class Search {
   std::string opponent;  ///< asked for by a control line: a name, "ai" or "nobody"
 
  private:
+  /// People who look for each other would else sit down with a player who has asked for somebody.
+  bool IsWished(const Account& person) const {
+    return opponent.empty() || opponent == person.Id() ||
+           strcasecmp(opponent.c_str(), person.player.name().c_str()) == 0;
+  }
+
   void Later(double seconds, const std::shared_ptr<Account>& self, int mode) {
     house_.clock.After(seconds, [this, self, mode] {
       if (waiting_[mode].lock() != self) return;
