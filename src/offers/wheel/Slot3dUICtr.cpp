@@ -136,11 +136,9 @@ void Slot3dUICtr::Refresh() {
   if (auto* festival = groups[2]->get<FestivalGroup>(); festival && festival->active()) festival->Refresh();
 }
 
-/// Whatever opens now would lie under the prize that is to come.
 void Slot3dUICtr::Update(float) {
   const bool rests = !Wheels(*this).IsSpinning() && !growing_.playing();
-  for (Button* button : {spin.get(), info.get(), coins->plus->get<Button>(), gems->plus->get<Button>()})
-    button->setEnabledLook(rests);
+  for (const auto& button : betweenTurns) button->setEnabledLook(rests);
 }
 
 void Slot3dUICtr::KeepSecret(const RewardItem1& won) {

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <vector>
 
 #include "dialogs/rewards/RewardItem1.h"
 #include "engine/ui/Controls.h"
@@ -15,7 +16,8 @@ struct SlotData;
 class Slot3dUICtr : public SlideScreen {
  public:
   FIELDS(SlideScreen, spinner, title, background, winterAir, summerAir, festivalWheel, festivalRim, prizes,
-         groups, freeSpinCntLabel, energy, energyBar, full, gem, ticket, price, coins, gems, info, spin, won)
+         groups, freeSpinCntLabel, energy, energyBar, full, gem, ticket, price, coins, gems, won,
+         betweenTurns)
   ACTIONS(SlideScreen, OnSpin, OnPull, OnInfo)
 
   Ref<Slot3dSpinner> spinner;
@@ -30,12 +32,11 @@ class Slot3dUICtr : public SlideScreen {
   Ref<Node> energy;
   Ref<Widget> energyBar;  ///< how near the turn is that never wins little
   Ref<Node> full;         ///< the star shines: it is this turn
-  Ref<Button> spin;
-  Ref<Node> gem, ticket;  ///< on it: what a turn takes
+  Ref<Node> gem, ticket;  ///< on the button: what a turn takes
   Ref<Label> price;
   Ref<OwnAmount> coins, gems;
-  Ref<Button> info;
-  Ref<Sprite> won;  ///< grows out of its field; the node around it stands there
+  Ref<Sprite> won;                        ///< grows out of its field; the node around it stands there
+  std::vector<Ref<Button>> betweenTurns;  ///< rest while a prize is to come: it would lie over what they open
 
   void ShowIn(float duration) override;
   void HideOut(float duration) override;
