@@ -54,7 +54,8 @@ class ResultPage : public Component {
   /// The server tells only now what the match has brought.
   void CorrectExp();
 
-  enum class Offer { WayBack, Rematch, Answer };  ///< Answer: yes or no to the other one's wish
+  /// Answer: yes or no to the other one's wish. Accepted: the way back stands aside, not where the yes was.
+  enum class Offer { WayBack, Rematch, Answer, Accepted };
   void ShowButtons(Offer offer);
 
   void OnBack() { onBack(); }

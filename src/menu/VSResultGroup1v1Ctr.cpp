@@ -219,7 +219,7 @@ void VSResultGroup1v1Ctr::Answer(bool accept) {
   Net().rematchState = ReMatchState::NONE;
   wished_ = false;
   page_->selfTalk->Talk(accept ? Dsp::WANTREMATCH : Dsp::CANNOTREMATCH);
-  page_->ShowButtons(ResultPage::Offer::WayBack);
+  page_->ShowButtons(accept ? ResultPage::Offer::Accepted : ResultPage::Offer::WayBack);
 }
 
 /// It may come while the winner still sees the table: then it waits for the result.

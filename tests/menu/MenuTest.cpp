@@ -118,6 +118,10 @@ class MenuScreenTest : public MenuTest {
     menu->CheckPush();  // once for each return
     return opened;
   }
+  /// In a game nothing else has been opened.
+  void CloseAllBut(const BasePanel& open) {
+    for (auto& screen : menu->node().children()) screen->setActive(screen.get() == &open.node());
+  }
   MenuPanelCtr* menu;
   std::string opened;
 };
@@ -170,7 +174,7 @@ TEST_F(MenuScreenTest, OpenRoomsShowTheFeesOfATableThatComes) {
 
 TEST_F(MenuScreenTest, ADoubleClickBringsARoomToTheMiddleAndPaysNoFee) {
   ModesCtr& rooms = *menu->eightBall1V1ModesCtr;
-  for (auto& screen : menu->node().children()) screen->setActive(screen.get() == &rooms.node());
+  CloseAllBut(rooms);
   rooms.Init();
   rooms.ShowIn(0.1f);
   Node::create("lesson").add<TutorialGroupCtr>();
@@ -192,14 +196,23 @@ TEST_F(MenuScreenTest, ADoubleClickBringsARoomToTheMiddleAndPaysNoFee) {
   }
 }
 
-TEST_F(MenuScreenTest, ARematchThatIsPaidBeginsThoughItIsAskedForAgain) {
+TEST_F(MenuScreenTest, ARematchBeginsThoughItIsPressedAgain) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
-  data.netData.winData.isValid = true;
+  CloseAllBut(*menu->vsResultGroup1v1Ctr);
   menu->vsResultGroup1v1Ctr->ShowIn(0.1f);
+  stage.seconds(0.5f);
+  ResultPage& page = *stage.find("result")->allBelow<ResultPage>().at(0);
+  page.ShowButtons(ResultPage::Offer::Answer);
+  const Vec2 yes = Touch::pixelOf(*page.accept->get<Widget>());
+  page.onAccept();
+  stage.seconds(0.5f);
+  const Widget* under = touch().topmost(yes);
+  EXPECT_FALSE(under && &under->node() == page.back.get()) << "the way back lies where the yes was";
+
   data.netData.matchState = MatchState::SUCCESS;
   NetMgr::Instance().onMatchFound.Invoke();
-  stage.find("result")->allBelow<ResultPage>().at(0)->onRematch();
+  page.onRematch();
   EXPECT_TRUE(data.netData.MatchSuccess());
 }
 
