@@ -214,6 +214,11 @@ TEST_F(MenuScreenTest, ARematchBeginsThoughItIsPressedAgain) {
   NetMgr::Instance().onMatchFound.Invoke();
   page.onRematch();
   EXPECT_TRUE(data.netData.MatchSuccess());
+
+  data.netData.matchState = MatchState::NONE;
+  menu->vsResultGroup1v1Ctr->HideOut(1);
+  page.onRematch();
+  EXPECT_EQ(data.netData.matchState, MatchState::NONE) << "who has left asks for nothing";
 }
 
 TEST_F(MenuScreenTest, WhoIsPairedPlaysWhereTheTreeHasThem) {
