@@ -9,10 +9,13 @@
 #include "data/match/PoolData.h"
 #include "data/match/RunningData.h"
 #include "data/records/SettingData.h"
+#include "engine/draw/Camera.h"
 #include "engine/draw/Renderer.h"
+#include "engine/input/Touch.h"
 #include "engine/io/Files.h"
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Panel.h"
 #include "engine/ui/UiTypes.h"
 #include "match/MatchStates.h"
 #include "match/MatchTypes.h"
@@ -79,6 +82,35 @@ TEST_F(Hud, PowerFollowsTheFingerBetweenNothingAndAll) {
   bar.OnPress(false);
   EXPECT_EQ(bar.Force(), 0);
   EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsRunningState());
+}
+
+TEST_F(Hud, ASecondClickOnTheSpinDiscLeavesThePointWhereItIs) {
+  hud->node().parent()->add<Panel>();
+  Node& eye = Node::create("eye");
+  eye.setZ(-100);
+  Camera& camera = eye.add<Camera>();
+  camera.orthographic = true;
+  camera.order = 50;
+  camera.layers = {"Default", "UI"};
+  const PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
+  std::vector<Vec2> chosen;
+  for (const int clicks : {1, 2, 3}) {
+    ASSERT_TRUE(stage.tap("view/spin"));
+    stage.seconds(1);
+    for (int i = 0; i < clicks; ++i) {
+      const Vec2 at = surfaceSize() / 2.0f + Vec2(45, 75);
+      touch().fingerDown(at);
+      stage.steps(4);
+      touch().fingerUp(at);
+      stage.steps(8);
+    }
+    stage.seconds(1);
+    chosen.emplace_back(match.spx, match.spy);
+    EXPECT_FALSE(hud->spinCtr->spinBigCtr->node().activeSelf());
+  }
+  EXPECT_GT(chosen[0].x, 0);
+  EXPECT_EQ(chosen[1], chosen[0]);
+  EXPECT_EQ(chosen[2], chosen[0]);
 }
 
 TEST_F(Hud, AFingerThatLayOnThePowerBarBeforeTheTurnPullsInIt) {

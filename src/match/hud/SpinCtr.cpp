@@ -49,9 +49,9 @@ void SpinBigCtr::_Reset() {
 }
 
 void SpinBigCtr::OnPress(bool down) {
-  if (!PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
+  if (closing || !PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
   if (!down) return Close();
-  Vec2 at = touch().pointOn(node());
+  Vec2 at = touch().pointOn(*node().parent());  // where it will lie, if it still opens
   const float far = glm::length(at);
   if (far > r) at *= r / far;
   Set(at);
@@ -60,7 +60,7 @@ void SpinBigCtr::OnPress(bool down) {
 }
 
 void SpinBigCtr::OnDrag(Vec2 delta) {
-  if (!PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
+  if (closing || !PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
   const Vec2 to = spanVec + delta * UIRoot::unitsPerPixel();
   if (glm::dot(to, to) > r * r) return;
   Set(to);
@@ -87,6 +87,7 @@ void SpinBigCtr::Close() {
 void SpinBigCtr::Grow() {
   move_.kill();  // the opponent's may still be closing
   moving = true;
+  closing = false;
   SetItemVisible(&node(), true);
   SetItemVisible(bg_UISprite, true);
   move_ = sequence(*this);
@@ -97,7 +98,7 @@ void SpinBigCtr::Grow() {
 }
 
 void SpinBigCtr::Shrink() {
-  moving = true;
+  moving = closing = true;
   move_ = sequence(*this);
   move_.append(tween(*this, localPosition(node()), SmallPlace(), kGrow));
   move_.join(tween(*this, uniformScale(node()), s, kGrow));
@@ -135,7 +136,7 @@ void SpinBigCtr::Update(float dt) {
 
 void SpinBigCtr::Hide() {
   if (moving) move_.kill();
-  moving = false;
+  moving = closing = false;
   SetItemVisible(&node(), false);
   SetItemVisible(bg_UISprite, false);
 }
