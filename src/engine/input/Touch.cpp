@@ -89,7 +89,7 @@ void Touch::step() {
 void Touch::reset() {
   events_.clear();
   handled_.clear();
-  down_ = dragged_ = false;
+  down_ = dragged_ = isLetGo_ = false;
   next_.reset();
   target_ = released_ = nullptr;
   clicked_ = -1;
@@ -99,10 +99,11 @@ void Touch::reset() {
 void Touch::handle(const Event& event) {
   switch (event.kind) {
     case Event::Kind::Down:
-      if (down_) {
-        if (event.finger != finger_) next_ = event;
+      if (down_ && event.finger != finger_) {
+        next_ = event;
         return;
       }
+      letGo();  // it has lifted where nobody saw it
       finger_ = event.finger;
       return press(event.at);
     case Event::Kind::Move:
@@ -194,6 +195,14 @@ void Touch::release() {
   target_ = nullptr;
 }
 
+void Touch::letGo() {
+  next_.reset();
+  if (!down_) return;
+  isLetGo_ = dragged_ = true;
+  release();
+  isLetGo_ = false;
+}
+
 void Touch::takeNext() {
   if (!next_) return;
   const Event next = *std::exchange(next_, std::nullopt);
@@ -207,6 +216,7 @@ void Touch::pressKey(const std::string& name) {
   Input* input = Input::current();
   if (name == "back") {
     if (input) return input->blur();  // closes the keyboard first, as phones do
+    letGo();
     onBack();
   } else if (input && name == "enter") {
     input->submit();

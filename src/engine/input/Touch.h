@@ -43,6 +43,11 @@ class Touch : public Alive {
   /// What lies below this node stands for other things from now on: whoever taps twice meant the first.
   void changed(const Node& around);
 
+  /// Ends the running press without its finger: by Esc, or because the window has gone or changed its shape.
+  /// There is no click, and whatever the release would have set off should not happen.
+  void letGo();
+  bool isLetGo() const { return isLetGo_; }  ///< asked in `OnPress(false)`
+
   Signal<> onBack;             ///< Esc, the phone's back key
   Signal<> onResize;           ///< after the root is laid out anew
   Signal<> onPause, onResume;  ///< minimised or in the background; not keyboard focus
@@ -75,7 +80,7 @@ class Touch : public Alive {
 
   std::vector<Event> events_, handled_;
   Vec2 point_{0}, pressedAt_{0}, reported_{0};
-  bool down_ = false, dragged_ = false;
+  bool down_ = false, dragged_ = false, isLetGo_ = false;
   int finger_ = 0;
   std::optional<Event> next_;  ///< the finger that waits
   Ref<Node> target_, released_;

@@ -83,6 +83,7 @@ class Window {
     if (!hidden) passed();  // whoever hears of the return reads the right time
     hidden_ = hidden;
     holdSound(hidden);
+    touch().letGo();
     hidden ? touch().onPause() : touch().onResume();
   }
   void handle(const SDL_Event& event) {
@@ -334,6 +335,7 @@ Options readOptions(int argc, char** argv) {
 }
 
 void resizeApp(int width, int height) {
+  touch().letGo();
   renderer()->resize(width, height);
   for (Anchor* anchor : scenes().all<Anchor>()) anchor->Apply();
   touch().onResize();

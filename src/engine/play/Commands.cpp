@@ -311,6 +311,7 @@ void addScriptCommands() {
   Script::add("app minimise", [](Call& call) {
     float seconds = 0;
     if (!call.words.empty() && !number(call.words[0], seconds)) return failed(call, "app minimise [seconds]");
+    touch().letGo();
     touch().onPause();
     loop().clock.wallMs += int64_t(seconds * 1000);
     return Result::Done;

@@ -84,12 +84,13 @@ void ForceCtr::OnPress(bool down) {
   }
   if (!pulling) return;
   pulling = false;
+  const float pulled = touch().isLetGo() || force < kLeastForce ? 0 : force;
+  if (pulled == 0) scene->PullCue(0);  // the other side sees it taken back
   scene->poolCtr->Peer().PullReleased();
   SetItemVisible(powerObj, false);
-  const float pulled = force;
-  if (pulled >= kLeastForce && scene->CanResponsePlayUIEvent()) scene->Strick(pulled);
+  if (pulled > 0 && scene->CanResponsePlayUIEvent()) scene->Strick(pulled);
   Show(0, true);
-  if (pulled >= kLeastForce) onReleased();
+  if (pulled > 0) onReleased();
 }
 
 void ForceCtr::OnDrag(Vec2 delta) {

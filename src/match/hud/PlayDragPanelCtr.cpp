@@ -37,7 +37,7 @@ void PlayDragPanelCtr::OnPress(bool down) {
   if (now() - vT.lastTime < kMaxFlingDelay &&
       (std::abs(speed.x) >= kFlingSpeed || std::abs(speed.y) >= kFlingSpeed))
     scene->OnPlayDragPanel_OnFling(speed);
-  if (quickTap && now() - touchDownTime < kMaxTapDelay && !isTapTaken(point))
+  if (quickTap && !touch().isLetGo() && now() - touchDownTime < kMaxTapDelay && !isTapTaken(point))
     scene->OnPlayDragPanel_QuickTap(point);
   quickTap = false;
   scene->OnPlayDragPanel_TouchUp(point);

@@ -25,7 +25,7 @@ void Slot3dSpinner::OnDrag(Vec2 pixels) {
 
 void Slot3dSpinner::OnPress(bool down) {
   if (down || isSpinning_) return;
-  if (node().position().y >= (bottomY + upperY) / 2) return SnapUp();
+  if (touch().isLetGo() || node().position().y >= (bottomY + upperY) / 2) return SnapUp();
   Button::PlayClick();
   Spin();
 }

@@ -15,7 +15,7 @@ class Listener : public Component {
   FIELDS(Component, hideOnPress, endOnDrag)
   bool hideOnPress = false, endOnDrag = false;
   void OnPress(bool down) override {
-    heard += node().name() + (down ? " down, " : " up, ");
+    heard += node().name() + (down ? " down, " : touch().isLetGo() ? " let go, " : " up, ");
     if (down && hideOnPress) node().setActive(false);
   }
   void OnDrag(Vec2 pixels) override {
@@ -139,6 +139,25 @@ TEST_F(TouchTest, OneFingerPlays) {
   stage.steps();
   EXPECT_EQ(heard, "low down, low up, low click, high down, high up, high click, ")
       << "the second one's turn";
+}
+
+TEST_F(TouchTest, WhatEndsAPressButItsFingerIsNoRelease) {
+  stage.load(kTwoOverlapping);
+  const Vec2 at = surfaceSize() / 2.0f + Vec2(-50, 0);
+  const std::pair<const char*, std::function<void()>> ends[] = {
+      {"low let go, ", [] { touch().key("back"); }},
+      {"low let go, ", [] { touch().letGo(); }},
+      {"low let go, low down, low up, low click, ", [&] { touch().fingerDown(at); }},  // it lifted unseen
+  };
+  for (const auto& [calls, end] : ends) {
+    touch().fingerDown(at);
+    stage.steps();
+    heard.clear();
+    end();
+    touch().fingerUp(at);
+    stage.steps();
+    EXPECT_EQ(heard, calls);
+  }
 }
 
 TEST_F(TouchTest, WhatAPanelCutsOffIsNotTouched) {
