@@ -67,7 +67,8 @@ TEST_F(Hud, PowerFollowsTheFingerBetweenNothingAndAll) {
   const float line = surfaceSize().y / 720;
   ForceCtr& bar = *hud->forceCtr;
   bar.OnPress(true);
-  const std::pair<float, float> pulls[] = {{-100, 0.5f}, {-300, 1}, {50, 0.75f}, {900, 0}};
+  const std::pair<float, float> pulls[] = {{-100, 0.5f}, {-300, 1}, {50, 0.75f}, {900, 0},
+                                           {-9, 0},      {9, 0},    {-9, 0}};
   for (auto [way, force] : pulls) {
     bar.OnDrag({0, way * line});
     EXPECT_NEAR(bar.Force(), force, 1e-5) << way;
@@ -75,7 +76,7 @@ TEST_F(Hud, PowerFollowsTheFingerBetweenNothingAndAll) {
   }
   bar.OnPress(false);
   EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsWaittingState())
-      << "a pull that was taken back shoots nothing";
+      << "a pull that was taken back shoots nothing, though the finger trembles";
 
   bar.OnPress(true);
   bar.OnDrag({0, -60 * line});

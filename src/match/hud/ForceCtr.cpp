@@ -78,6 +78,7 @@ void ForceCtr::OnPress(bool down) {
   if (down) {
     if (!scene->PullCue(force)) return;
     pulling = true;
+    way = 0;
     Show(0, true);
     SetItemVisible(powerObj, true);
     return;
@@ -95,8 +96,12 @@ void ForceCtr::OnPress(bool down) {
 
 void ForceCtr::OnDrag(Vec2 delta) {
   if (!pulling) OnPress(true);  // the finger may have lain here since before the turn
-  const float now = std::clamp(force - delta.y * UIRoot::unitsPerPixel() / kFullPull, 0.0f, 1.0f);
-  if (pulling && PlaySceneCtr::Instance()->PullCue(now)) Show(now, true);
+  const float to = std::clamp(way - delta.y * UIRoot::unitsPerPixel(), 0.0f, kFullPull);
+  // From nothing it takes a whole drag down: a finger trembles as it takes the pull back, or slides aside.
+  const float now = force > 0 || to >= Touch::kDragStart ? to / kFullPull : 0;
+  if (!pulling || !PlaySceneCtr::Instance()->PullCue(now)) return;
+  way = to;
+  Show(now, true);
 }
 
 void ForceCtr::Update(float dt) {
