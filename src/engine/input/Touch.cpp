@@ -101,6 +101,7 @@ void Touch::handle(const Event& event) {
     case Event::Kind::Down:
       if (down_ && event.finger != finger_) {
         next_ = event;
+        nextAt_ = event.at;
         return;
       }
       letGo();  // it has lifted where nobody saw it
@@ -108,7 +109,7 @@ void Touch::handle(const Event& event) {
       return press(event.at);
     case Event::Kind::Move:
       if (!down_ || event.finger == finger_) point_ = event.at;
-      if (next_ && event.finger == next_->finger) next_->at = event.at;
+      if (next_ && event.finger == next_->finger) nextAt_ = event.at;
       return;
     case Event::Kind::Up:
       if (next_ && event.finger == next_->finger) next_.reset();
@@ -173,10 +174,12 @@ void Touch::press(Vec2 at) {
   tell("OnPress", [](Component& c) { c.OnPress(true); });
 }
 
+bool Touch::isFar() const { return glm::length(point_ - pressedAt_) >= kDragStart * surfaceSize().y / 480; }
+
 void Touch::drag() {
   if (!down_ || point_ == reported_) return;
-  if (!dragged_ && glm::length(point_ - pressedAt_) < kDragStart * surfaceSize().y / 480) return;
-  dragged_ = true;
+  dragged_ |= isFar();
+  if (!dragged_) return;
   const Vec2 way = point_ - reported_;
   reported_ = point_;
   tell("OnDrag", [way](Component& c) { c.OnDrag(way); });
@@ -210,6 +213,8 @@ void Touch::takeNext() {
   if (under && &under->node() == released_) return;  // two fingers on one thing are one
   finger_ = next.finger;
   press(next.at);
+  point_ = reported_ = nextAt_;
+  dragged_ = isFar();
 }
 
 void Touch::pressKey(const std::string& name) {

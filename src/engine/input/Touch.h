@@ -70,6 +70,7 @@ class Touch : public Alive {
   void handle(const Event& event);
   void press(Vec2 at);
   bool isSecondTap(Vec2 at, const Widget* under) const;
+  bool isFar() const;  ///< from where it was pressed: this is no tap
   void drag();
   void release();
   void takeNext();
@@ -82,7 +83,8 @@ class Touch : public Alive {
   Vec2 point_{0}, pressedAt_{0}, reported_{0};
   bool down_ = false, dragged_ = false, isLetGo_ = false;
   int finger_ = 0;
-  std::optional<Event> next_;  ///< the finger that waits
+  std::optional<Event> next_;  ///< the finger that waits, where it was put
+  Vec2 nextAt_{0};             ///< and where it is by now
   Ref<Node> target_, released_;
   double clicked_ = -1;  ///< real time of the last click
 };

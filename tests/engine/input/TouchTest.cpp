@@ -139,6 +139,18 @@ TEST_F(TouchTest, OneFingerPlays) {
   stage.steps();
   EXPECT_EQ(heard, "low down, low up, low click, high down, high up, high click, ")
       << "the second one's turn";
+
+  heard.clear();
+  touch().fingerDown(middle + Vec2(-50, 0), 1);
+  touch().fingerDown(middle + Vec2(80, 0), 2);
+  touch().fingerMove(middle + Vec2(-80, 0), 2);
+  touch().fingerUp(middle + Vec2(-50, 0), 1);
+  stage.steps();
+  touch().fingerMove(middle + Vec2(-70, 0), 2);
+  touch().fingerUp(middle + Vec2(-70, 0), 2);
+  stage.steps();
+  EXPECT_EQ(heard, "low down, low up, low click, high down, high 10, high up, ")
+      << "it holds what it has been put on, from where it has come to";
 }
 
 TEST_F(TouchTest, WhatEndsAPressButItsFingerIsNoRelease) {
