@@ -112,6 +112,13 @@ TEST_F(Hud, ASecondClickOnTheSpinDiscLeavesThePointWhereItIs) {
   EXPECT_GT(chosen[0].x, 0);
   EXPECT_EQ(chosen[1], chosen[0]);
   EXPECT_EQ(chosen[2], chosen[0]);
+
+  ASSERT_TRUE(stage.tap("view/spin"));
+  stage.seconds(1);
+  ASSERT_TRUE(stage.tap("spinOpen/disc"));
+  stage.seconds(0.35f);
+  EXPECT_TRUE(stage.drag("powerEdge/power", {0, -60}, 0.2f)) << "whoever has chosen need not wait";
+  EXPECT_TRUE(match.IsRunningState());
 }
 
 TEST_F(Hud, AFingerThatLayOnThePowerBarBeforeTheTurnPullsInIt) {

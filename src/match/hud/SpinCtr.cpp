@@ -6,7 +6,7 @@
 #include "core/values/Var.h"
 #include "engine/input/Touch.h"
 #include "engine/scene/Node.h"
-#include "engine/ui/Panel.h"
+#include "engine/ui/UiTweens.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/PlayPanelCtr.h"
 
@@ -49,7 +49,7 @@ void SpinBigCtr::_Reset() {
 }
 
 void SpinBigCtr::OnPress(bool down) {
-  if (closing || !PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
+  if (!PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
   if (!down) return Close();
   Vec2 at = touch().pointOn(*node().parent());  // where it will lie, if it still opens
   const float far = glm::length(at);
@@ -60,7 +60,7 @@ void SpinBigCtr::OnPress(bool down) {
 }
 
 void SpinBigCtr::OnDrag(Vec2 delta) {
-  if (closing || !PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
+  if (!PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
   const Vec2 to = spanVec + delta * UIRoot::unitsPerPixel();
   if (glm::dot(to, to) > r * r) return;
   Set(to);
@@ -87,7 +87,8 @@ void SpinBigCtr::Close() {
 void SpinBigCtr::Grow() {
   move_.kill();  // the opponent's may still be closing
   moving = true;
-  closing = false;
+  passOn_.kill();
+  node().above<Panel>()->press = Panel::Press::Heard;
   SetItemVisible(&node(), true);
   SetItemVisible(bg_UISprite, true);
   move_ = sequence(*this);
@@ -98,7 +99,8 @@ void SpinBigCtr::Grow() {
 }
 
 void SpinBigCtr::Shrink() {
-  moving = closing = true;
+  moving = true;
+  passOn_ = passOnPresses(*this, *node().above<Panel>());
   move_ = sequence(*this);
   move_.append(tween(*this, localPosition(node()), SmallPlace(), kGrow));
   move_.join(tween(*this, uniformScale(node()), s, kGrow));
@@ -136,7 +138,7 @@ void SpinBigCtr::Update(float dt) {
 
 void SpinBigCtr::Hide() {
   if (moving) move_.kill();
-  moving = closing = false;
+  moving = false;
   SetItemVisible(&node(), false);
   SetItemVisible(bg_UISprite, false);
 }

@@ -47,8 +47,7 @@ class SpinBigCtr : public Component {
   float r = 100, s = 1;  // usable radius; size of the small ball to the disc's
   Vec2 spanVec{0};
   bool moving = false;
-  bool closing = false;  ///< a second click moves the point no more
-  Tween move_;
+  Tween move_, passOn_;
   bool smoothToTargetSp = false;
   Vec2 targetSp{0};
 };

@@ -3,7 +3,7 @@
 #include <stdexcept>
 
 #include "engine/scene/Scenes.h"
-#include "engine/ui/Panel.h"
+#include "engine/ui/UiTweens.h"
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
 #include "ui/effects/EffectPanelCtr.h"
@@ -20,12 +20,11 @@ Node& DlgPanel::Content() {
 }
 
 void DlgPanel::TakeTouch(bool on) {
-  constexpr float kPassOn = 0.3f;  // a second tap of the same finger must not reach what comes to light
   Panel* panel = node().get<Panel>();
   if (!panel) return;
-  panel->press = on ? Panel::Press::Heard : Panel::Press::Stops;
   passOn_.kill();
-  if (!on) passOn_ = after(*this, kPassOn, [panel] { panel->press = Panel::Press::Passes; });
+  panel->press = Panel::Press::Heard;
+  if (!on) passOn_ = passOnPresses(*this, *panel);
 }
 
 void DlgPanel::ShowIn(float duration) {
