@@ -7,6 +7,7 @@
 #include "data/records/PlayerData.h"
 #include "data/records/SettingData.h"
 #include "data/tables/play/VsModeData.h"
+#include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
 #include "engine/io/Files.h"
 #include "menu/CardStrip.h"
@@ -122,6 +123,14 @@ class MenuScreenTest : public MenuTest {
   void CloseAllBut(const BasePanel& open) {
     for (auto& screen : menu->node().children()) screen->setActive(screen.get() == &open.node());
   }
+  VsGroupDragCtr& ShowRooms() {
+    ModesCtr& rooms = *menu->eightBall1V1ModesCtr;
+    CloseAllBut(rooms);
+    rooms.Init();
+    rooms.ShowIn(0.1f);
+    Node::create("lesson").add<TutorialGroupCtr>();
+    return *rooms.vsGroupDragCtr;
+  }
   MenuPanelCtr* menu;
   std::string opened;
 };
@@ -172,13 +181,26 @@ TEST_F(MenuScreenTest, OpenRoomsShowTheFeesOfATableThatComes) {
   EXPECT_EQ(stage.find("Room2")->get<VsModeCardBtn>()->entryFee_UILabel->text, "Entry Fee 7");
 }
 
+TEST_F(MenuScreenTest, AFingerThatStopsTheRoomsPaysNoFee) {
+  VsGroupDragCtr& strip = ShowRooms();
+  const auto* before = GameData::Instance().poolData.vsModeData;
+  for (const int steps : {3, 6, 9, 12}) {
+    strip.Loc(1, false);
+    stage.seconds(1);
+    ASSERT_TRUE(stage.drag("Room2", {-200, 0}, 0.1f));
+    stage.steps(steps);
+    touch().fingerDown(surfaceSize() / 2.0f);
+    stage.steps(5);
+    touch().fingerUp(surfaceSize() / 2.0f);
+    stage.seconds(1);
+    EXPECT_EQ(GameData::Instance().poolData.vsModeData, before) << steps << ": a match is searched";
+    EXPECT_EQ(strip.GetOffset().x, std::round(strip.GetOffset().x / 250) * 250)
+        << steps << ": between two rooms";
+  }
+}
+
 TEST_F(MenuScreenTest, ADoubleClickBringsARoomToTheMiddleAndPaysNoFee) {
-  ModesCtr& rooms = *menu->eightBall1V1ModesCtr;
-  CloseAllBut(rooms);
-  rooms.Init();
-  rooms.ShowIn(0.1f);
-  Node::create("lesson").add<TutorialGroupCtr>();
-  VsGroupDragCtr& strip = *rooms.vsGroupDragCtr;
+  VsGroupDragCtr& strip = ShowRooms();
   const auto* before = GameData::Instance().poolData.vsModeData;
   for (const float apart : {0.05f, 0.1f, 0.15f, 0.2f, 0.25f}) {
     strip.Loc(1, false);

@@ -42,6 +42,9 @@ class Touch : public Alive {
   Widget* topmost(Vec2 pixel) const;
   /// What lies below this node stands for other things from now on: whoever taps twice meant the first.
   void changed(const Node& around);
+  /// The running press has only stopped what was moving, or is given up: it will be no tap, and drags at
+  /// once.
+  void stops() { dragged_ = true; }
 
   /// Ends the running press without its finger: by Esc, or because the window has gone or changed its shape.
   /// There is no click, and whatever the release would have set off should not happen.

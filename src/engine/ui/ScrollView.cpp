@@ -169,6 +169,8 @@ void ScrollView::stopSpring() {
 void ScrollView::press(bool down) {
   pressed_ = down;
   if (down) {
+    const Vec2 ahead = springing_ ? Vec2(springTarget_ - node().position()) : runOn(speed_, 1);
+    if (glm::length(ahead) > Touch::kDragStart) touch().stops();
     stopSpring();
     speed_ = Vec2(0);
     contentChanged();  // rows may have come and gone since

@@ -2,9 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <glm/geometric.hpp>
+#include <utility>
 
 #include "engine/base/Loop.h"
 #include "engine/draw/Renderer.h"
+#include "engine/input/Touch.h"
 
 Vec2 SimpleScrollDragPanel::ToDesign(Vec2 pixels) const {
   return pixels * (480 / surfaceSize().y) / node().scale().x;
@@ -102,12 +105,19 @@ void SimpleScrollDragPanel::MoveBy(Vec2 delta) {
 }
 
 void SimpleScrollDragPanel::_TouchDown() {
-  if (auto* spring = containerTf ? containerTf->get<SpringCtr>() : nullptr) spring->setEnabled(false);
+  auto* spring = containerTf ? containerTf->get<SpringCtr>() : nullptr;
+  const bool flung = std::exchange(m_IsFlung, false);
+  if (!spring || !spring->enabled()) return;
+  if (flung && glm::length(spring->Ahead()) > Touch::kDragStart) touch().stops();
+  spring->setEnabled(false);
 }
 void SimpleScrollDragPanel::_TouchUp() {
   if (!M_Fling()) Loc();
 }
-void SimpleScrollDragPanel::_Drag(Vec2 delta) { MoveBy(ToDesign(delta)); }
+void SimpleScrollDragPanel::_Drag(Vec2 delta) {
+  m_IsFlung = true;
+  MoveBy(ToDesign(delta));
+}
 void SimpleScrollDragPanel::_Fling() { MoveBy(ToDesign(M_FlingVec()) * clockNow().realDt); }
 
 ScrollItem* SimpleScrollDragPanel::FindItemIncludingInactive(std::string_view name) const {

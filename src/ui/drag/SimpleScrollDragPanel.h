@@ -79,4 +79,5 @@ class SimpleScrollDragPanel : public DragPanel {
   float m_Min = 0, m_Max = 0;
   int m_CenterId = 0, m_CurSelectedId = 0;
   bool m_IsInited = false;
+  bool m_IsFlung = false;  ///< the last finger has set it in motion
 };

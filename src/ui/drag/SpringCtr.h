@@ -9,6 +9,7 @@ class SpringCtr : public Component {
   /// Starts towards `place`; the node gets a spring when it has none. Forgets the last spring's end notice.
   static SpringCtr& Begin(Node& node, Vec3 place, float strength = 10);
   void SetFinished(std::function<void()> finished) { onFinished = std::move(finished); }
+  Vec3 Ahead() const { return target - node().position(); }  ///< the way it still has to go
   void Update(float dt) override;
 
  private:

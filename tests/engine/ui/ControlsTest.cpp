@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+
+#include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
 #include "engine/play/Stage.h"
 #include "engine/scene/Node.h"
@@ -139,6 +142,25 @@ TEST_F(ScrollTest, FollowsTheFingerRunsOnAndSpringsBack) {
   view->reset();
   EXPECT_EQ(top(), 0);
   EXPECT_EQ(stage.find("view")->get<Panel>()->clipOffset.y, 0);
+}
+
+TEST_F(ScrollTest, AFingerThatStopsTheListPressesNoRow) {
+  int clicks = 0;
+  for (Button* row : stage.find("rows")->allBelow<Button>()) row->onClick.connect(*view, [&] { ++clicks; });
+  for (const bool byWheel : {false, true}) {
+    view->reset();
+    clicks = 0;
+    byWheel ? touch().wheel(surfaceSize() / 2.0f, -2) : void(stage.drag("r2", {0, 60}, 0.1f));
+    stage.steps(3);
+    stage.tap("r3");
+    const float stopped = top();
+    EXPECT_EQ(clicks, 0) << byWheel;
+    stage.seconds(1);
+    EXPECT_NEAR(top(), stopped, 0.5f) << byWheel;
+    stage.tap("r3");
+    EXPECT_EQ(clicks, 1) << byWheel << ": it stands";
+    stage.seconds(1);
+  }
 }
 
 TEST_F(ScrollTest, EachNotchOfAQuickWheelCounts) {
