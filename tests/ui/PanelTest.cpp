@@ -98,6 +98,37 @@ TEST_F(PanelTest, TheCloseButtonClosesItsOwnDialog) {
   EXPECT_TRUE(beneath.M_IsVisible());
 }
 
+TEST_F(PanelTest, AFingerOnItsWayDoesNotPressWhatOpensThere) {
+  dialog->ShowIn(0.5f);
+  stage.seconds(0.1f);
+  EXPECT_FALSE(stage.tap("close"));
+  stage.seconds(0.3f);
+  EXPECT_TRUE(stage.tap("close"));
+}
+
+TEST_F(PanelTest, AScreenThatFadesTakesNoPressUntilItIsThereAgain) {
+  Node& node = *instantiateText(
+      R"({ "name": "screen", "panel": true, "children": [{ "name": "room", "size": [50, 50], "button": true }] })",
+      dialog->node().parent());
+  auto& screen = node.add<DoTweenAnimationPanel>();
+  const auto leave = [&](const char* when) {
+    stage.seconds(0.5f);
+    EXPECT_TRUE(stage.tap("room")) << when;
+    screen.HideOut(1);
+    stage.seconds(0.5f);
+    EXPECT_FALSE(stage.tap("room")) << when;
+  };
+  leave("first");
+  stage.seconds(1);
+  screen.ShowIn(0.1f);
+  leave("shown again");
+  screen.ShowIn(0.1f);
+  leave("shown before it had gone");
+  screen.ForceHide();
+  screen.ShowIn(0.1f);
+  leave("taken away at once");
+}
+
 TEST_F(PanelTest, WhatLiesBeneathIsSoonFreeAgain) {
   instantiateText(R"({ "name": "beneath", "panel": { "depth": -1 }, "children": [
     { "name": "under", "size": [50, 50], "button": true }] })",
