@@ -1,4 +1,6 @@
 #include "Screens.h"
+#include "engine/input/Touch.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Panel.h"
 #include "ui/UIMsgBox.h"
 #include "ui/panel/DlgPanel.h"
@@ -104,6 +106,25 @@ TEST_F(PanelTest, AFingerOnItsWayDoesNotPressWhatOpensThere) {
   EXPECT_FALSE(stage.tap("close"));
   stage.seconds(0.3f);
   EXPECT_TRUE(stage.tap("close"));
+}
+
+TEST_F(PanelTest, WhoTypesBeneathStopsWhenADialogCoversTheField) {
+  instantiateText(R"({ "name": "beneath", "panel": { "depth": -1 }, "children": [
+    { "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text" }],
+      "children": [{ "name": "text", "size": [180, 20], "label": "" }] }] })",
+                  dialog->node().parent());
+  Input* field = stage.find("field")->get<Input>();
+  int sent = 0;
+  field->onSubmit.connect(*field, [&](const std::string&) { ++sent; });
+  field->focus();
+  touch().typed("Hel");
+  stage.steps();
+  dialog->ShowIn(0.5f);
+  touch().typed("lo");
+  touch().key("enter");
+  stage.steps();
+  EXPECT_EQ(field->text(), "Hel");
+  EXPECT_EQ(sent, 0);
 }
 
 TEST_F(PanelTest, AScreenThatFadesTakesNoPressUntilItIsThereAgain) {

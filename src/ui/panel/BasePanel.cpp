@@ -5,6 +5,7 @@
 #include "core/log/Debuger.h"
 #include "core/screen/ScreenAdaptor.h"
 #include "engine/scene/LayoutFormat.h"
+#include "engine/ui/Controls.h"
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
 
@@ -21,6 +22,7 @@ void ShowAsLaidOut(Node& node) {
 }
 
 void BasePanel::ToStack() {
+  if (Input* typing = Input::current()) typing->blur();  // it is covered now
   if (SceneCtr* scene = GameMgr::StackScene()) scene->AddPanel(this);
 }
 
