@@ -232,8 +232,12 @@ void Input::typed(std::string_view utf8) {
     if (c == '\r' || (lines <= 1 && c == '\n')) continue;
     taken += c;
   }
-  while (limit > 0 && !taken.empty() && countCharacters(text_) + countCharacters(taken) > limit)
-    taken.resize(lastCharacter(taken));
+  if (limit > 0) {
+    std::string_view beyond = taken;
+    for (int room = limit - countCharacters(text_); room > 0 && !beyond.empty(); --room)
+      takeCharacter(beyond);
+    taken.resize(taken.size() - beyond.size());
+  }
   if (taken.empty()) return;
   text_ += taken;
   show();

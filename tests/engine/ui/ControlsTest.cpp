@@ -58,6 +58,19 @@ TEST_F(ControlsTest, InputTakesWhatItMay) {
   EXPECT_EQ(field->text(), "Zoë");
 }
 
+TEST_F(ControlsTest, AWholeBookFromTheClipboardIsCutAtOnce) {
+  stage.load(
+      R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text", "limit": 14 }],
+    "children": [{ "name": "text", "size": [180, 20], "label": "" }] })");
+  Input* field = stage.find("field")->get<Input>();
+  std::string book;
+  for (int i = 0; i < 20'000; ++i) book += "Zoë ";
+  const auto before = std::chrono::steady_clock::now();
+  field->typed(book);
+  EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(1));
+  EXPECT_EQ(field->text(), "Zoë Zoë Zoë Zo");
+}
+
 TEST_F(ControlsTest, TheCaretGoesOnWithEachBlank) {
   stage.load(R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text" }],
     "children": [{ "name": "text", "size": [180, 20], "pivot": "Left", "label": "" }] })");
