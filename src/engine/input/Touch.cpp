@@ -220,6 +220,7 @@ void Touch::takeNext() {
 void Touch::pressKey(const std::string& name) {
   Input* input = Input::current();
   if (name == "back") {
+    stops();                          // whoever holds a button down has thought better of it
     if (input) return input->blur();  // closes the keyboard first, as phones do
     letGo();
     onBack();
