@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/input/Touch.h"
 #include "engine/play/Stage.h"
 #include "engine/scene/Node.h"
 #include "engine/scene/Scenes.h"
@@ -121,6 +122,22 @@ TEST_F(RowListTest, ASecondTapIsNotForTheRowThatMovesUp) {
   stage.seconds(0.3f);
   stage.tap("rows/row0");
   EXPECT_EQ(rejected, "Ida Jon ");
+}
+
+TEST_F(RowListTest, AFingerThatLiesOnARowIsNotForTheOneThatMovesUp) {
+  std::string pressed;
+  rows->onButton = [&](int index, std::string_view) { pressed += std::to_string(index); };
+  for (const int left : {3, 2}) {
+    rows->Show(3, "common/ButtonRed", [](Node&, int) {});
+    stage.steps(2);
+    const Vec2 at = Touch::pixelOf(*stage.find("rows/row0")->get<Widget>());
+    touch().fingerDown(at);
+    stage.steps(2);
+    rows->Refresh(left);  // somebody has gone
+    touch().fingerUp(at);
+    stage.seconds(1);
+  }
+  EXPECT_EQ(pressed, "0");
 }
 
 TEST_F(RowListTest, WhatAShowRevivesIsFilledAgain) {

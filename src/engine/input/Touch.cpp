@@ -157,9 +157,12 @@ bool Touch::isSecondTap(Vec2 at, const Widget* under) const {
 }
 
 void Touch::changed(const Node& around) {
-  const Node* node = released_.get();
-  while (node && node != &around) node = node->parent();
-  if (node) released_ = nullptr;
+  const auto isBelow = [&](const Node* node) {
+    while (node && node != &around) node = node->parent();
+    return node != nullptr;
+  };
+  if (isBelow(released_.get())) released_ = nullptr;
+  if (down_ && isBelow(target_.get())) dragged_ = true;
 }
 
 void Touch::press(Vec2 at) {

@@ -40,7 +40,8 @@ class Touch : public Alive {
   /// The topmost widget that takes a press at a point: last camera first, then panel depth, then widget
   /// depth.
   Widget* topmost(Vec2 pixel) const;
-  /// What lies below this node stands for other things from now on: whoever taps twice meant the first.
+  /// What lies below this node stands for other things from now on: whoever taps twice, or has a finger on
+  /// it, meant the first.
   void changed(const Node& around);
   /// The running press has only stopped what was moving, or is given up: it will be no tap, and drags at
   /// once.
