@@ -102,6 +102,8 @@ void Touch::handle(const Event& event) {
       if (down_ && event.finger != finger_) {
         next_ = event;
         nextAt_ = event.at;
+        const Widget* under = topmost(event.at);
+        nextOn_ = under ? &under->node() : nullptr;
         return;
       }
       letGo();  // it has lifted where nobody saw it
@@ -213,7 +215,8 @@ void Touch::takeNext() {
   if (!next_) return;
   const Event next = *std::exchange(next_, std::nullopt);
   const Widget* under = topmost(next.at);
-  if (under && &under->node() == released_) return;  // two fingers on one thing are one
+  if (under && &under->node() == released_) return;           // two fingers on one thing are one
+  if ((under ? &under->node() : nullptr) != nextOn_) return;  // what it was put on has gone
   finger_ = next.finger;
   press(next.at);
   point_ = reported_ = nextAt_;

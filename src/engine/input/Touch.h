@@ -89,7 +89,7 @@ class Touch : public Alive {
   int finger_ = 0;
   std::optional<Event> next_;  ///< the finger that waits, where it was put
   Vec2 nextAt_{0};             ///< and where it is by now
-  Ref<Node> target_, released_;
+  Ref<Node> target_, released_, nextOn_;
   double clicked_ = -1;  ///< real time of the last click
 };
 Touch& touch();

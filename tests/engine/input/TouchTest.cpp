@@ -185,6 +185,19 @@ TEST_F(TouchTest, WhatEndsAPressButItsFingerIsNoRelease) {
   }
 }
 
+TEST_F(TouchTest, AFingerThatWaitsPressesOnlyWhatItWasPutOn) {
+  Node* screen = stage.load(kTwoOverlapping);
+  const Vec2 middle = surfaceSize() / 2.0f;
+  touch().fingerDown(middle + Vec2(-200, 0), 1);
+  touch().fingerDown(middle + Vec2(80, 0), 2);
+  stage.steps();
+  screen->find("high")->setActive(false);  // a dialog that the first finger closes
+  touch().fingerUp(middle + Vec2(-200, 0), 1);
+  touch().fingerUp(middle + Vec2(80, 0), 2);
+  stage.steps();
+  EXPECT_EQ(heard, "brief down, brief up, brief click, ");
+}
+
 TEST_F(TouchTest, WhatAPanelCutsOffIsNotTouched) {
   stage.load(R"({ "name": "view", "panel": { "clip": true, "clipSize": [100, 100] }, "children": [
     { "name": "row", "size": [400, 40], "touch": true, "components": [{ "type": "Listener" }] }] })");
