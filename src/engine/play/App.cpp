@@ -120,6 +120,8 @@ class Window {
       case SDL_TEXTINPUT:
         return touch().typed(event.text.text);
       case SDL_KEYDOWN:
+        // Held down, only this one goes on
+        if (event.key.repeat && event.key.keysym.sym != SDLK_BACKSPACE) return;
         if (event.key.keysym.sym == SDLK_F11) return fillScreen(SDL_GetWindowFromID(event.key.windowID));
         return pressKey(event.key.keysym);
       case SDL_APP_WILLENTERBACKGROUND:
