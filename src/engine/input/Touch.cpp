@@ -226,9 +226,8 @@ void Touch::takeNext() {
 void Touch::pressKey(const std::string& name) {
   Input* input = Input::current();
   if (name == "back") {
-    stops();                          // whoever holds a button down has thought better of it
+    letGo();                          // whoever holds a button down has thought better of it
     if (input) return input->blur();  // closes the keyboard first, as phones do
-    letGo();
     onBack();
   } else if (input && name == "enter") {
     input->submit();

@@ -43,8 +43,7 @@ class Touch : public Alive {
   /// What lies below this node stands for other things from now on: whoever taps twice, or has a finger on
   /// it, meant the first.
   void changed(const Node& around);
-  /// The running press has only stopped what was moving, or is given up: it will be no tap, and drags at
-  /// once.
+  /// The running press has only stopped what was moving: it will be no tap, and drags at once.
   void stops() { dragged_ = true; }
 
   /// Ends the running press without its finger: by Esc, or because the window has gone or changed its shape.

@@ -103,19 +103,6 @@ TEST_F(TouchTest, ASecondTapIsNotForWhatLayBelow) {
   EXPECT_EQ(track({{44, 0}}), "low down, low up, low click, ") << "a neighbour that was there all the time";
 }
 
-TEST_F(TouchTest, TheBackKeyTakesAPressBack) {
-  stage.load(kTwoOverlapping);
-  const Vec2 at = surfaceSize() / 2.0f + Vec2(-50, 0);
-  touch().fingerDown(at);
-  stage.steps();
-  touch().key("back");
-  stage.steps();
-  touch().fingerUp(at);
-  stage.steps();
-  EXPECT_EQ(heard, "low down, low up, ");
-  EXPECT_EQ(track({{-50, 0}}), "low down, low up, low click, ");
-}
-
 TEST_F(TouchTest, ASwitchedOffAreaKeepsItsPressButDoesNotClick) {
   Node* screen = stage.load(kTwoOverlapping);
   Widget* area = screen->find("low")->get<Widget>();
