@@ -220,7 +220,7 @@ void Touch::takeNext() {
   finger_ = next.finger;
   press(next.at);
   point_ = reported_ = nextAt_;
-  dragged_ = isFar();
+  dragged_ |= isFar();
 }
 
 void Touch::pressKey(const std::string& name) {

@@ -176,6 +176,26 @@ TEST_F(ScrollTest, AFingerThatStopsTheListPressesNoRow) {
   }
 }
 
+TEST_F(ScrollTest, ASecondFingerThatStopsTheListPressesNoRowEither) {
+  int clicks = 0;
+  for (Button* row : stage.find("rows")->allBelow<Button>()) row->onClick.connect(*view, [&] { ++clicks; });
+  Vec2 first = Touch::pixelOf(*stage.find("r2")->get<Widget>());
+  touch().fingerDown(first, 1);
+  for (int step = 0; step < 4; ++step) {
+    stage.steps();
+    touch().fingerMove(first += Vec2(0, 12), 1);
+  }
+  stage.steps();
+  const Vec2 second = Touch::pixelOf(*stage.find("r3")->get<Widget>());
+  touch().fingerDown(second, 2);
+  stage.steps();
+  touch().fingerUp(first, 1);
+  stage.steps(4);
+  touch().fingerUp(second, 2);
+  stage.steps(2);
+  EXPECT_EQ(clicks, 0);
+}
+
 TEST_F(ScrollTest, EachNotchOfAQuickWheelCounts) {
   const Vec2 pointer = Touch::pixelOf(*stage.find("r1")->get<Widget>());
   for (int notch = 0; notch < 3; ++notch) {
