@@ -80,7 +80,7 @@ class HouseSign : public Component {
       pressed_ = IsHit(pressedAt_);
     } else if (far > Touch::kDragStart) {
       pressed_ = false;
-    } else if (!down && down_ && std::exchange(pressed_, false)) {
+    } else if (!down && down_ && std::exchange(pressed_, false) && !touch().isLetGo()) {
       Platform::ToastShort("House advert");
       if (clicked) clicked();
     }

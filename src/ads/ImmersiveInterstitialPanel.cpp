@@ -42,7 +42,7 @@ bool ImmersiveInterstitialPanel::Show(std::function<void()> onHide) {
   showing_ = true;
   onHide_ = std::move(onHide);
   shownFor_ = 0;
-  node().get<Panel>()->press = Panel::Press::Heard;
+  node().get<Panel>()->opens();
   Update(0);
   return true;
 }
@@ -64,10 +64,10 @@ void ImmersiveInterstitialPanel::Update(float) {
   countdownLabel->setText(std::to_string(std::max(int(std::ceil(left)), 1)));
 }
 
-/// What lies below can be used at once, while the panel still fades.
+/// What lies below can soon be used, while the panel still fades.
 void ImmersiveInterstitialPanel::ForceClose() {
   if (!std::exchange(showing_, false)) return;
-  node().get<Panel>()->press = Panel::Press::Passes;
+  node().get<Panel>()->closes();
   advert_->SetWanted(false);
   HoldMatch(false);
   if (const auto call = std::exchange(onHide_, nullptr)) call();

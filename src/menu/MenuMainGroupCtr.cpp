@@ -4,6 +4,7 @@
 
 #include "data/GameData.h"
 #include "data/records/SettingData.h"
+#include "engine/input/Touch.h"
 #include "engine/ui/Panel.h"
 #include "menu/MenuBar.h"
 #include "menu/MenuPanelCtr.h"
@@ -57,9 +58,10 @@ void MainGroupBtn::OnPress(bool down) {
   mainGroupDragCtr->OnPress(down);
 }
 
-void MainGroupBtn::OnDrag(Vec2 delta) {
-  SetItemVisible(light_UISprite, false);  // it moves now: it is not pressed
-  mainGroupDragCtr->OnDrag(delta);
+bool MainGroupBtn::OnDrag(Vec2 delta) {
+  const bool moves = mainGroupDragCtr->OnDrag(delta);
+  SetItemVisible(light_UISprite, !moves && touch().isClick() && isEnable);
+  return moves;
 }
 
 void MainGroupBtn::OnClick() {

@@ -35,7 +35,7 @@ class MainGroupBtn : public ScrollItem {
   void Create() override;
   void Update(float dt) override;
   void OnPress(bool down) override;
-  void OnDrag(Vec2 delta) override;
+  bool OnDrag(Vec2 delta) override;
   void OnClick() override;
   void _Reset() override;
 

@@ -60,10 +60,10 @@ void VsModeCardBtn::OnPress(bool down) {
   vsGroupDragCtr->OnPress(down);
 }
 
-void VsModeCardBtn::OnDrag(Vec2 delta) {
-  if (GameMgr::Instance().IsTutorialing()) return;
-  SetItemVisible(light_UISprite, false);  // it moves now: it is not pressed
-  vsGroupDragCtr->OnDrag(delta);
+bool VsModeCardBtn::OnDrag(Vec2 delta) {
+  const bool moves = !GameMgr::Instance().IsTutorialing() && vsGroupDragCtr->OnDrag(delta);
+  SetItemVisible(light_UISprite, !moves && touch().isClick() && IsSelectedSelf());
+  return moves;
 }
 
 bool VsModeCardBtn::ComesToTheMiddle() {

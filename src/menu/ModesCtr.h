@@ -34,7 +34,7 @@ class VsModeCardBtn : public ScrollItem {
 
   void Update(float dt) override;
   void OnPress(bool down) override;
-  void OnDrag(Vec2 delta) override;
+  bool OnDrag(Vec2 delta) override;
   void OnClick() override;
   void _Reset() override;
   void OnShowInfo();

@@ -11,7 +11,7 @@ class PanelTest : public Screens {
   PanelTest() {
     stage.load(
         R"({ "name": "dialog", "panel": true, "components": [{ "type": "DlgPanel", "closeBtn": "Content/close" }],
-      "children": [{ "name": "Content", "size": [300, 200], "children": [{ "name": "close", "size": [50, 50], "button": true }] }] })");
+      "children": [{ "name": "Content", "size": [300, 200], "touch": true, "children": [{ "name": "close", "size": [50, 50], "button": true }] }] })");
     dialog = stage.find("dialog")->get<DlgPanel>();
     dialog->ForceHide();
   }
@@ -152,16 +152,35 @@ TEST_F(PanelTest, AScreenThatFadesTakesNoPressUntilItIsThereAgain) {
 
 TEST_F(PanelTest, WhatLiesBeneathIsSoonFreeAgain) {
   instantiateText(R"({ "name": "beneath", "panel": { "depth": -1 }, "children": [
-    { "name": "under", "size": [50, 50], "button": true }] })",
+    { "name": "under", "size": [50, 50], "button": true },
+    { "name": "beside", "at": [60, 0], "size": [50, 50], "button": true }] })",
                   dialog->node().parent());
   dialog->ShowIn(0.5f);
   stage.seconds(1);
-  EXPECT_FALSE(stage.tap("under"));
+  EXPECT_FALSE(stage.tap("beside"));
   EXPECT_TRUE(stage.tap("close"));
-  EXPECT_FALSE(stage.tap("under")) << "too soon: the same finger once more";
+  EXPECT_FALSE(stage.tap("beside")) << "too soon: the dialog still stands there";
   stage.seconds(0.3f);
-  EXPECT_TRUE(stage.tap("under"));
+  EXPECT_FALSE(stage.tap("under")) << "whoever presses the cross once more doesn't mean what lies below";
+  EXPECT_TRUE(stage.tap("beside"));
   EXPECT_TRUE(dialog->M_IsVisible()) << "while it still fades";
+  stage.seconds(0.5f);
+  EXPECT_TRUE(stage.tap("under"));
+}
+
+TEST_F(PanelTest, AFingerThatHoldsAButtonDoesNotPressItWhileItsDialogCloses) {
+  dialog->ShowIn(0.5f);
+  stage.seconds(1);
+  int clicks = 0;
+  Button& close = *stage.find("close")->get<Button>();
+  close.onClick.connect(close, [&] { ++clicks; });
+  const Vec2 at = Touch::pixelOf(*close.node().get<Widget>());
+  touch().fingerDown(at);
+  stage.steps();
+  dialog->OnClose();  // by an answer, or Enter
+  touch().fingerUp(at);
+  stage.steps();
+  EXPECT_EQ(clicks, 0);
 }
 
 TEST_F(PanelTest, TheStackKeepsTheOrderOfOpening) {

@@ -62,7 +62,6 @@ void LampDlg::Open(bool lit, bool onStack) {
   Appear();
   ShowAsLaidOut(Content());  // its light may have been all that was left
   SetItemVisible(&ok->node(), false);
-  veil_->touch = true;
   if (onStack) ToStack();
 
   Shine(room, lamp);
@@ -113,6 +112,7 @@ void LampDlg::TakeHome(const std::vector<PackRewardItem*>& things) {
 void LampDlg::HideOut(float duration) {
   if (closing_ || !m_IsVisible) return;
   closing_ = true;
+  Recede();
   move_.kill();
   button_.kill();
   move_ = sequence(*this);
@@ -127,7 +127,6 @@ void LampDlg::HideOver() {
   closing_ = false;
   SetVisible(false);
   SetItemVisible(&Content(), false);
-  veil_->touch = false;
   if (afterglow_ && afterglow_ != this) afterglow_->GoDark();
   afterglow_ = this;
   Turn(0, 0, kFade).then([this] { GoDark(); });

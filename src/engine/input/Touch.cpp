@@ -54,7 +54,7 @@ bool inside(const std::array<Vec2, 4>& corners, Vec2 p) {
 Panel::Press pressOn(const Widget& widget) {
   auto press = Panel::Press::Heard;
   for (const Node* node = &widget.node(); node; node = node->parent())
-    if (const Panel* panel = node->get<Panel>()) press = std::max(press, panel->press);
+    if (const Panel* panel = node->get<Panel>()) press = std::max(press, panel->press());
   return press;
 }
 }  // namespace
@@ -89,9 +89,9 @@ void Touch::step() {
 void Touch::reset() {
   events_.clear();
   handled_.clear();
-  down_ = dragged_ = isLetGo_ = false;
+  down_ = dragged_ = moved_ = isLetGo_ = false;
   next_.reset();
-  target_ = released_ = nullptr;
+  target_ = released_ = clickedOn_ = nullptr;
   clicked_ = -1;
   for (auto* signal : {&onBack, &onResize, &onPause, &onResume, &onQuit}) signal->clear();
 }
@@ -164,15 +164,15 @@ void Touch::changed(const Node& around) {
     return node != nullptr;
   };
   if (isBelow(released_.get())) released_ = nullptr;
-  if (down_ && isBelow(target_.get())) dragged_ = true;
+  if (down_ && isBelow(target_.get())) moved_ = true;
 }
 
 void Touch::press(Vec2 at) {
   const Widget* widget = topmost(at);
   const bool isSecond = isSecondTap(at, widget);
   down_ = true;
-  dragged_ = false;
-  point_ = pressedAt_ = reported_ = at;
+  dragged_ = moved_ = isLetGo_ = false;
+  point_ = pressedAt_ = reported_ = carried_ = at;
   target_ = widget && !isSecond ? &widget->node() : nullptr;
   if (isSecond) return;
   if (Input* input = Input::current(); input && target_ != &input->node()) input->blur();
@@ -181,23 +181,37 @@ void Touch::press(Vec2 at) {
 
 bool Touch::isFar() const { return glm::length(point_ - pressedAt_) >= kDragStart * surfaceSize().y / 480; }
 
+bool Touch::isClick() const {
+  const Widget* pressed = target_ ? target_->get<Widget>() : nullptr;
+  return pressed && pressed->touch && !moved_ && (!isFar() || topmost(point_) == pressed);
+}
+
+bool Touch::wanders(Vec2 pixels) const {
+  constexpr float kRolls = 14;  // design units: some 2 mm on a phone
+  return glm::length(pixels) < kRolls * surfaceSize().y / 480 && isClick();
+}
+
 void Touch::drag() {
   if (!down_ || point_ == reported_) return;
   dragged_ |= isFar();
   if (!dragged_) return;
-  const Vec2 way = point_ - reported_;
   reported_ = point_;
-  tell("OnDrag", [way](Component& c) { c.OnDrag(way); });
+  bool moves = false;
+  tell("OnDrag", [&](Component& c) { moves |= c.OnDrag(point_ - carried_); });
+  if (!moves) return;
+  carried_ = point_;
+  moved_ = true;
 }
 
 void Touch::release() {
+  const bool clicks = isClick();
   // Lists take a press as running until its node has heard of the end.
   tell("OnPress", [](Component& c) { c.OnPress(false); });
   down_ = false;
-  const Widget* widget = target_ ? target_->get<Widget>() : nullptr;
   released_ = target_;
-  if (!dragged_ && widget && widget->touch) {
+  if (clicks) {
     clicked_ = clockNow().real;
+    clickedOn_ = target_;
     tell("OnClick", [](Component& c) { c.OnClick(); });
   }
   target_ = nullptr;
@@ -206,9 +220,8 @@ void Touch::release() {
 void Touch::letGo() {
   next_.reset();
   if (!down_) return;
-  isLetGo_ = dragged_ = true;
+  isLetGo_ = moved_ = true;
   release();
-  isLetGo_ = false;
 }
 
 void Touch::takeNext() {
@@ -219,7 +232,7 @@ void Touch::takeNext() {
   if ((under ? &under->node() : nullptr) != nextOn_) return;  // what it was put on has gone
   finger_ = next.finger;
   press(next.at);
-  point_ = reported_ = nextAt_;
+  point_ = reported_ = carried_ = nextAt_;
   dragged_ |= isFar();
 }
 
@@ -244,7 +257,9 @@ Widget* Touch::topmost(Vec2 pixel) const {
           !inside(touchCorners(*item->widget, *camera), pixel))
         continue;
       const auto press = pressOn(*item->widget);
-      if (press != Panel::Press::Passes) return press == Panel::Press::Heard ? item->widget : nullptr;
+      // Whoever presses once more what they have clicked means it, as long as it is seen to go
+      if (press == Panel::Press::Passes && clickedOn_ != &item->widget->node()) continue;
+      return press == Panel::Press::Heard ? item->widget : nullptr;
     }
   }
   return nullptr;

@@ -16,11 +16,14 @@ class Widget;
 /// what it has been put on: one thumb aims, the other already lies on the power bar.
 ///
 /// All components of the pressed node get `OnPress(true)`, one `OnDrag` a step, `OnPress(false)`, and
-/// `OnClick` unless there was a drag. Wherever the finger goes, they go to that node; once it is hidden or
-/// gone, it hears nothing more. Nor does the second half of a double tap reach what lay below.
+/// `OnClick` if it is one. Wherever the finger goes, they go to that node; once it is hidden or gone, it
+/// hears nothing more. Nor does the second half of a double tap reach what lay below.
+///
+/// One rule says what is a click (`isClick`): the finger lifts where it pressed, and nothing has moved with
+/// it or under it. It may wander on the way.
 class Touch : public Alive {
  public:
-  /// A finger that moves less than this still taps; design units. The first drag then carries the whole way.
+  /// A finger that moves less than this rests; design units. The first drag then carries the whole way.
   static constexpr float kDragStart = 8;
 
   // ---- what the window or a script says; handled in the input phase of the next step
@@ -43,13 +46,17 @@ class Touch : public Alive {
   /// What lies below this node stands for other things from now on: whoever taps twice, or has a finger on
   /// it, meant the first.
   void changed(const Node& around);
-  /// The running press has only stopped what was moving: it will be no tap, and drags at once.
-  void stops() { dragged_ = true; }
+  /// The running press has only stopped what was moving: it is no click, and drags at once.
+  void stops() { dragged_ = moved_ = true; }
+  /// Would it be a click if the finger lifted now?
+  bool isClick() const;
+  /// A thumb rolls on the glass: what can be clicked, and moved, doesn't move yet.
+  bool wanders(Vec2 pixels) const;
 
   /// Ends the running press without its finger: by Esc, or because the window has gone or changed its shape.
   /// There is no click, and whatever the release would have set off should not happen.
   void letGo();
-  bool isLetGo() const { return isLetGo_; }  ///< asked in `OnPress(false)`
+  bool isLetGo() const { return isLetGo_; }  ///< so ended the last one
 
   Signal<> onBack;             ///< Esc, the phone's back key
   Signal<> onResize;           ///< after the root is laid out anew
@@ -73,7 +80,7 @@ class Touch : public Alive {
   void handle(const Event& event);
   void press(Vec2 at);
   bool isSecondTap(Vec2 at, const Widget* under) const;
-  bool isFar() const;  ///< from where it was pressed: this is no tap
+  bool isFar() const;  ///< from where it was pressed
   void drag();
   void release();
   void takeNext();
@@ -84,11 +91,13 @@ class Touch : public Alive {
 
   std::vector<Event> events_, handled_;
   Vec2 point_{0}, pressedAt_{0}, reported_{0};
-  bool down_ = false, dragged_ = false, isLetGo_ = false;
+  Vec2 carried_{0};  ///< up to here something has gone with the finger
+  bool down_ = false, dragged_ = false, moved_ = false, isLetGo_ = false;
   int finger_ = 0;
   std::optional<Event> next_;  ///< the finger that waits, where it was put
   Vec2 nextAt_{0};             ///< and where it is by now
   Ref<Node> target_, released_, nextOn_;
+  Ref<Node> clickedOn_;
   double clicked_ = -1;  ///< real time of the last click
 };
 Touch& touch();

@@ -33,7 +33,9 @@ class Component : public Alive {
   virtual void Destroy() {}
 
   virtual void OnPress(bool down) {}
-  virtual void OnDrag(Vec2 pixels) {}
+  /// True: it goes with the finger, so that this press is no click any more. False: not yet, and the next
+  /// call tells the whole way.
+  virtual bool OnDrag(Vec2 pixels) { return false; }
   virtual void OnClick() {}
 
   // What drawing and touch look for on every node, every frame: cheaper than asking for the type.

@@ -85,8 +85,11 @@ void Button::OnPress(bool down) {
   if (ScrollView* around = list()) around->press(down);
   look(down && on_);
 }
-void Button::OnDrag(Vec2 pixels) {
-  if (ScrollView* around = list()) around->drag(pixels);
+bool Button::OnDrag(Vec2 pixels) {
+  ScrollView* around = list();
+  const bool scrolls = around && around->drag(pixels);
+  look(on_ && !scrolls && touch().isClick());
+  return scrolls;
 }
 void Button::OnClick() {
   if (!on_) return;
@@ -174,7 +177,10 @@ void Slider::follow() {
 void Slider::OnPress(bool down) {
   if (down) follow();
 }
-void Slider::OnDrag(Vec2) { follow(); }
+bool Slider::OnDrag(Vec2) {
+  follow();
+  return true;
+}
 
 // ---- input
 

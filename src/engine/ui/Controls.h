@@ -8,9 +8,9 @@
 
 class ScrollView;
 
-/// A press target with handlers. Pressed: 0.96 size, 85 % brightness. Disabled: drawn in greys, refuses
-/// presses. Its widget is touchable, on at least 44 × 44 units. In a list, drags that begin on it scroll the
-/// list.
+/// A press target with handlers. Pressed: 0.96 size, 85 % brightness, as long as it would be a click.
+/// Disabled: drawn in greys, refuses presses. Its widget is touchable, on at least 44 × 44 units. In a list,
+/// drags that begin on it scroll the list.
 class Button : public Component {
  public:
   FIELDS(Component, click, sound, normalSprite)
@@ -30,7 +30,7 @@ class Button : public Component {
   void Create() override;
   void Check(const LayoutFault& fault) override;
   void OnPress(bool down) override;
-  void OnDrag(Vec2 pixels) override;
+  bool OnDrag(Vec2 pixels) override;
   void OnClick() override;
   void Disable() override;
 
@@ -80,7 +80,7 @@ class Slider : public Component {
   void setValue(float value);  ///< clamped to 0..1
   void Create() override;
   void OnPress(bool down) override;
-  void OnDrag(Vec2 pixels) override;
+  bool OnDrag(Vec2 pixels) override;
 
  private:
   void follow();

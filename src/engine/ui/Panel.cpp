@@ -1,5 +1,6 @@
 #include "engine/ui/Panel.h"
 
+#include "engine/base/Loop.h"
 #include "engine/draw/Renderer.h"
 #include "engine/scene/Node.h"
 
@@ -7,6 +8,20 @@ int Panel::drawDepth() const {
   if (!above) return depth;
   const Panel* around = node().parent() ? node().parent()->above<Panel>() : nullptr;
   return above + (around ? around->drawDepth() : 0);
+}
+
+Panel::Press Panel::press() const {
+  constexpr double kMoment = 0.3;
+  if (clockNow().real - since_ < kMoment) return Press::Stops;
+  return closing_ ? Press::Passes : Press::Heard;
+}
+void Panel::opens() {
+  closing_ = false;
+  since_ = clockNow().real;
+}
+void Panel::closes() {
+  closing_ = true;
+  since_ = clockNow().real;
 }
 
 void Panel::setClipOffset(Vec2 offset) {

@@ -14,16 +14,25 @@ class Panel : public Component {
   Vec2 clipOffset{0};
   Maybe<Widget> clipTo;               ///< the clip rectangle is as large as this widget plus `clipSize`
   std::function<void()> onClipMoved;  ///< one handler, replaced by assignment
+
   /// A press on what lies below this node is heard, or ends here, or goes on to what lies beneath.
   enum class Press { Heard, Stops, Passes };
-  Press press = Press::Heard;
-
+  Press press() const;
+  /// It comes up: for a moment it hears nothing, since a finger on its way there meant what was there before.
+  void opens();
+  /// It goes: it hears nothing any more. After the same moment, when a second tap of the same finger is over,
+  /// presses reach what the player sees coming beneath.
+  void closes();
   Panel* asPanel() override { return this; }
   int drawDepth() const;
   void setClipOffset(Vec2 offset);
   Rect clipRect() const;
   /// World corners of the clip rectangle: bottom left, top left, top right, bottom right.
   std::array<Vec3, 4> worldCorners() const;
+
+ private:
+  bool closing_ = false;
+  double since_ = -1;  // when it came up or began to go: s, real time
 };
 
 /// The top of a 2D interface: 480 design units fill the height, so its node is scaled by 1/240.

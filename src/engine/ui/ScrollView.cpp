@@ -185,15 +185,17 @@ void ScrollView::press(bool down) {
   if (restrict && restrictWithin(false)) speed_ = Vec2(0);
 }
 
-void ScrollView::drag(Vec2 pixels) {
-  if (!pressed_) return;
+bool ScrollView::drag(Vec2 pixels) {
+  if (!pressed_) return false;
+  if (!horizontal) pixels.x = 0;
+  if (!vertical) pixels.y = 0;
+  if (!dragging_ && touch().wanders(pixels)) return false;
   dragging_ = true;
   Vec2 way = node().parent() ? Touch::inUnitsOf(*node().parent(), pixels) : pixels;
-  if (!horizontal) way.x = 0;
-  if (!vertical) way.y = 0;
   if (restrict && glm::length(nearestAllowed(moved()) - moved()) > kStill) way *= 0.5f;  // against the spring
   speed_ += 0.67f * way * (0.01f * momentum);
   moveBy(way);
+  return true;
 }
 
 void ScrollView::wheel(float notches) {
@@ -256,8 +258,9 @@ void ScrollView::updateBar() {
 void DragScroll::OnPress(bool down) {
   if (auto* list = passOn ? node().above<ScrollView>() : nullptr) list->press(down);
 }
-void DragScroll::OnDrag(Vec2 pixels) {
-  if (auto* list = passOn ? node().above<ScrollView>() : nullptr) list->drag(pixels);
+bool DragScroll::OnDrag(Vec2 pixels) {
+  auto* list = passOn ? node().above<ScrollView>() : nullptr;
+  return list && list->drag(pixels);
 }
 
 // ---- bar
@@ -311,4 +314,7 @@ void ScrollBar::OnPress(bool down) {
   onPress(down);
   if (down) follow();
 }
-void ScrollBar::OnDrag(Vec2) { follow(); }
+bool ScrollBar::OnDrag(Vec2) {
+  follow();
+  return true;
+}

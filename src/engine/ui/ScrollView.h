@@ -37,7 +37,7 @@ class ScrollView : public Component {
   bool countInactive = false;
 
   void press(bool down);
-  void drag(Vec2 pixels);
+  bool drag(Vec2 pixels);  ///< false: it doesn't go with the finger yet
   void wheel(float notches);
   bool dragging() const { return dragging_; }
 
@@ -68,7 +68,7 @@ class DragScroll : public Component {
   FIELDS(Component, passOn)
   bool passOn = true;
   void OnPress(bool down) override;
-  void OnDrag(Vec2 pixels) override;
+  bool OnDrag(Vec2 pixels) override;
 };
 
 /// Shows which part of a list is in view; its thumb can be dragged. Hidden while everything fits.
@@ -83,7 +83,7 @@ class ScrollBar : public Component {
   void set(float value, float part);
   void Create() override;
   void OnPress(bool down) override;
-  void OnDrag(Vec2 pixels) override;
+  bool OnDrag(Vec2 pixels) override;
 
  private:
   void follow();

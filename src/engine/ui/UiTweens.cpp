@@ -35,14 +35,6 @@ Property fill(Sprite& sprite) {
           [s = &sprite](const TweenValue& v) { s->fillAmount = std::get<float>(v); }};
 }
 
-Tween passOnPresses(const Alive& owner, Panel& closing) {
-  constexpr float kSecondTap = 0.3f;
-  closing.press = Panel::Press::Stops;
-  return after(owner, kSecondTap, [panel = Ref<Panel>(&closing)] {
-    if (panel) panel->press = Panel::Press::Passes;
-  });
-}
-
 // ---- placed in a layout
 
 void PlacedTween::play(bool forward) {

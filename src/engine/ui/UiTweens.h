@@ -7,9 +7,6 @@ Property alpha(Widget& widget);
 Property alpha(Panel& panel);
 Property color(Widget& widget);  ///< Vec4
 Property fill(Sprite& sprite);
-/// What closes hears no press any more, and after a moment what lies beneath does: a second tap of the same
-/// finger must not reach what comes to light.
-Tween passOnPresses(const Alive& owner, Panel& closing);
 
 /// A tween placed in a layout. All of one group below a node are played together (see TweenGroup).
 class PlacedTween : public Component {

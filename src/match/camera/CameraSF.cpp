@@ -17,11 +17,12 @@ Camera& CameraSF::camera() const { return *lens->node().get<Camera>(); }
 
 void CameraSF::IdealPitch(float degrees) { idealPitch = std::clamp(degrees, minPitch, maxPitch); }
 
-void CameraSF::OnDrag(Vec2 pixels) {
+bool CameraSF::OnDrag(Vec2 pixels) {
   constexpr float kDegreesPerUnit = 0.009f;
   const Vec2 way = pixels * UIRoot::unitsPerPixel();  // the same turn in a window of any size
   idealYaw += way.x * yawSensitivity * kDegreesPerUnit;
   IdealPitch(idealPitch - way.y * pitchSensitivity * kDegreesPerUnit);
+  return true;
 }
 
 void CameraSF::RotateCamareY(float amount) { idealYaw += amount * 0.04f; }

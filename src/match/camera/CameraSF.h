@@ -29,7 +29,7 @@ class CameraSF : public Component {
   void IdealYaw(float degrees) { idealYaw = degrees; }
   void IdealPitch(float degrees);
 
-  void OnDrag(Vec2 pixels) override;
+  bool OnDrag(Vec2 pixels) override;
   void RotateCamareY(float amount);
   /// Looks along an aim at once.
   void InitCameraDir(float angleY);

@@ -27,8 +27,9 @@ void FineAdjustDirCtr::OnPress(bool down) {
   PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_FINEADJUST);
 }
 
-void FineAdjustDirCtr::OnDrag(Vec2 delta) {
+bool FineAdjustDirCtr::OnDrag(Vec2 delta) {
   if (PlaySceneCtr::Instance()->FineAdjustCue(delta)) UpdateChildrenPot(delta.y * UIRoot::unitsPerPixel());
+  return true;
 }
 
 void FineAdjustDirCtr::UpdateChildrenPot(float dy) {

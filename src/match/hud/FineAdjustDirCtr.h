@@ -12,7 +12,7 @@ class FineAdjustDirCtr : public Component {
 
   void Start() override;
   void OnPress(bool down) override;
-  void OnDrag(Vec2 delta) override;
+  bool OnDrag(Vec2 delta) override;
   void InitPos();                    ///< opposite the power bar
   void UpdateChildrenPot(float dy);  ///< scrolls the ribs
   void SetGray(bool gray) { arrow_UISprite->setGrey(gray); }

@@ -94,14 +94,15 @@ void ForceCtr::OnPress(bool down) {
   if (pulled > 0) onReleased();
 }
 
-void ForceCtr::OnDrag(Vec2 delta) {
+bool ForceCtr::OnDrag(Vec2 delta) {
   if (!pulling) OnPress(true);  // the finger may have lain here since before the turn
   const float to = std::clamp(way - delta.y * UIRoot::unitsPerPixel(), 0.0f, kFullPull);
   // From nothing it takes a whole drag down: a finger trembles as it takes the pull back, or slides aside.
   const float now = force > 0 || to >= Touch::kDragStart ? to / kFullPull : 0;
-  if (!pulling || !PlaySceneCtr::Instance()->PullCue(now)) return;
+  if (!pulling || !PlaySceneCtr::Instance()->PullCue(now)) return true;
   way = to;
   Show(now, true);
+  return true;
 }
 
 void ForceCtr::Update(float dt) {

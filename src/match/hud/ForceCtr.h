@@ -18,7 +18,7 @@ class ForceCtr : public Component {
   void Start() override;
   void Update(float dt) override;
   void OnPress(bool down) override;
-  void OnDrag(Vec2 delta) override;
+  bool OnDrag(Vec2 delta) override;
 
   void _Reset();
   void InitPos();

@@ -43,8 +43,9 @@ void PlayDragPanelCtr::OnPress(bool down) {
   scene->OnPlayDragPanel_TouchUp(point);
 }
 
-void PlayDragPanelCtr::OnDrag(Vec2 delta) {
+bool PlayDragPanelCtr::OnDrag(Vec2 delta) {
   quickTap = false;
   vT.Update(delta, now());
   PlaySceneCtr::Instance()->OnPlayDragPanel_Drag(delta);
+  return true;
 }

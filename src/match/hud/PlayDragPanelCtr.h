@@ -8,7 +8,7 @@ class PlayDragPanelCtr : public Component {
   void Enable() override;
   void Start() override;
   void OnPress(bool down) override;
-  void OnDrag(Vec2 delta) override;
+  bool OnDrag(Vec2 delta) override;
   /// Whether a tap at this pixel is for something beside the table, and turns no cue.
   std::function<bool(Vec2 pixel)> isTapTaken = [](Vec2) { return false; };
 

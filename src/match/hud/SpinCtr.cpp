@@ -6,6 +6,7 @@
 #include "core/values/Var.h"
 #include "engine/input/Touch.h"
 #include "engine/scene/Node.h"
+#include "engine/ui/Panel.h"
 #include "engine/ui/UiTweens.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/PlayPanelCtr.h"
@@ -59,12 +60,12 @@ void SpinBigCtr::OnPress(bool down) {
   Button::PlayClick();
 }
 
-void SpinBigCtr::OnDrag(Vec2 delta) {
-  if (!PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
+bool SpinBigCtr::OnDrag(Vec2 delta) {
   const Vec2 to = spanVec + delta * UIRoot::unitsPerPixel();
-  if (glm::dot(to, to) > r * r) return;
+  if (glm::dot(to, to) > r * r || !PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return true;
   Set(to);
   PlaySceneCtr::Instance()->AdjustSpin(spanVec.x / r, spanVec.y / r);
+  return true;
 }
 
 Vec3 SpinBigCtr::SmallPlace() const {
@@ -87,8 +88,7 @@ void SpinBigCtr::Close() {
 void SpinBigCtr::Grow() {
   move_.kill();  // the opponent's may still be closing
   moving = true;
-  passOn_.kill();
-  node().above<Panel>()->press = Panel::Press::Heard;
+  node().above<Panel>()->opens();
   SetItemVisible(&node(), true);
   SetItemVisible(bg_UISprite, true);
   move_ = sequence(*this);
@@ -100,7 +100,7 @@ void SpinBigCtr::Grow() {
 
 void SpinBigCtr::Shrink() {
   moving = true;
-  passOn_ = passOnPresses(*this, *node().above<Panel>());
+  node().above<Panel>()->closes();
   move_ = sequence(*this);
   move_.append(tween(*this, localPosition(node()), SmallPlace(), kGrow));
   move_.join(tween(*this, uniformScale(node()), s, kGrow));

@@ -27,7 +27,7 @@ class SpinBigCtr : public Component {
 
   void Create() override;
   void OnPress(bool down) override;
-  void OnDrag(Vec2 delta) override;
+  bool OnDrag(Vec2 delta) override;
   void Show();   ///< the player opens it
   void Close();  ///< and closes it, also the opponent's, which lies over all
   // ---- the other player's disc
@@ -47,7 +47,7 @@ class SpinBigCtr : public Component {
   float r = 100, s = 1;  // usable radius; size of the small ball to the disc's
   Vec2 spanVec{0};
   bool moving = false;
-  Tween move_, passOn_;
+  Tween move_;
   bool smoothToTargetSp = false;
   Vec2 targetSp{0};
 };

@@ -232,7 +232,6 @@ void PromotionPanelCtr::ShowOnly(const PromotionDlgCtr* alone) {
 }
 
 void PromotionPanelCtr::SlideIn(float duration) {
-  TakeTouch(true);
   UpdateLeftTimes();
   PlayShow([&] {
     return sequence(*this)
@@ -246,7 +245,6 @@ void PromotionPanelCtr::SlideIn(float duration) {
 }
 
 void PromotionPanelCtr::HideOut(float duration) {
-  TakeTouch(false);
   PlayHide([&] {
     return sequence(*this)
         .append(tween(*this, localPosition(Content()), kGone, duration).from(Vec3(0)))

@@ -16,11 +16,12 @@ void Slot3dSpinner::Reset() {
   handSprite->setActive(true);
 }
 
-void Slot3dSpinner::OnDrag(Vec2 pixels) {
-  if (isSpinning_) return;
+bool Slot3dSpinner::OnDrag(Vec2 pixels) {
+  if (isSpinning_) return true;
   snap_.kill();
   const float way = Touch::inUnitsOf(*node().parent(), pixels).y;
   node().setY(std::clamp(node().position().y + way, bottomY, upperY));
+  return true;
 }
 
 void Slot3dSpinner::OnPress(bool down) {

@@ -17,7 +17,7 @@ class Slot3dSpinner : public Component {
 
   void Enable() override;
   void OnPress(bool down) override;
-  void OnDrag(Vec2 pixels) override;
+  bool OnDrag(Vec2 pixels) override;
 
  private:
   void SnapUp();

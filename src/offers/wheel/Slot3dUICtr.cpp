@@ -27,7 +27,6 @@ SlotCtr& Wheels(const Slot3dUICtr& screen) { return *Ref<SlotCtr>(screen.node().
 // ---- coming and going
 
 void Slot3dUICtr::ShowIn(float duration) {
-  TakeTouch(true);
   PlayFadeIn(duration);
   ToStack();
   Appear();
@@ -41,7 +40,6 @@ bool Slot3dUICtr::IOnBackHide() {
 }
 
 void Slot3dUICtr::HideOut(float duration) {
-  TakeTouch(false);
   Cover(false);
   PlayFadeOut(duration);
 }

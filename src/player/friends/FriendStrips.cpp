@@ -29,15 +29,12 @@ void StripDlg::Drop(const std::string& words, float seconds) {
   content->setY(kOutside);
   way_.kill();
   way_ = tween(*this, localPosition(*content), Vec3(0, kRest, 0), 0.4f).ease(Ease::BackOut);
-  // Where it passes, a finger may be on its way to something else
-  Panel* panel = node().get<Panel>();
-  panel->press = Panel::Press::Stops;
-  way_.then([panel] { panel->press = Panel::Press::Heard; });
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
 }
 
 void StripDlg::HideOut(float duration) {
   seconds_ = 0;
+  Recede();
   way_.kill();
   way_ = tween(*this, localPosition(*content), Vec3(0, kOutside, 0), duration).ease(Ease::QuadIn);
   way_.then([this] { HideOver(); });

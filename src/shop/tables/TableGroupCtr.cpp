@@ -136,4 +136,7 @@ void TableGroupCtr::ChangeUsingTable(int tableId) {
 void TableScrollCtr::OnPress(bool down) {
   if (!down) tables->DragOver();
 }
-void TableScrollCtr::OnDrag(Vec2 pixels) { tables->Drag(Touch::inUnitsOf(node(), pixels).x); }
+bool TableScrollCtr::OnDrag(Vec2 pixels) {
+  tables->Drag(Touch::inUnitsOf(node(), pixels).x);
+  return true;
+}

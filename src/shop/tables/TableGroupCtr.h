@@ -54,6 +54,6 @@ class TableScrollCtr : public Component {
   FIELDS(Component, tables)
   Ref<TableGroupCtr> tables;
   void OnPress(bool down) override;
-  void OnDrag(Vec2 pixels) override;
+  bool OnDrag(Vec2 pixels) override;
   void Disable() override { OnPress(false); }  // whoever leaves in the midst of a drag has lifted the finger
 };

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/base/Loop.h"
+#include "engine/input/Touch.h"
 
 namespace {
 constexpr float kMaxTapDelay = 0.2f;     // the longest press that counts as a quick tap
@@ -26,10 +27,12 @@ void DragPanel::OnPress(bool down) {
   _TouchUp();
 }
 
-void DragPanel::OnDrag(Vec2 delta) {
+bool DragPanel::OnDrag(Vec2 delta) {
+  if (touch().wanders(delta)) return false;
   m_Fling = m_QuickTap = false;
   m_VT.Update(delta, now());
   _Drag(delta);
+  return true;
 }
 
 void DragPanel::OnFling(Vec2 speed) {

@@ -14,7 +14,7 @@ class DragPanel : public Component {
   float flingAttenuation = 0.03f;  ///< factor on the speed after each step
 
   void OnPress(bool down) override;
-  void OnDrag(Vec2 delta) override;
+  bool OnDrag(Vec2 delta) override;
   void Update(float dt) override;
 
  protected:

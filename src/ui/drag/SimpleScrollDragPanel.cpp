@@ -108,7 +108,8 @@ void SimpleScrollDragPanel::_TouchDown() {
   auto* spring = containerTf ? containerTf->get<SpringCtr>() : nullptr;
   const bool flung = std::exchange(m_IsFlung, false);
   if (!spring || !spring->enabled()) return;
-  if (flung && glm::length(spring->Ahead()) > Touch::kDragStart) touch().stops();
+  // A finger on a card that has all but arrived means it; one that comes earlier stops the strip.
+  if (flung && glm::length(spring->Ahead()) > float(itemSize) / 10) touch().stops();
   spring->setEnabled(false);
 }
 void SimpleScrollDragPanel::_TouchUp() {

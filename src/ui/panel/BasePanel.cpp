@@ -4,8 +4,10 @@
 
 #include "core/log/Debuger.h"
 #include "core/screen/ScreenAdaptor.h"
+#include "engine/input/Touch.h"
 #include "engine/scene/LayoutFormat.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Panel.h"
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
 
@@ -28,8 +30,14 @@ void BasePanel::ToStack() {
 
 void BasePanel::Appear() {
   ShowAsLaidOut(node());
+  if (auto* panel = node().get<Panel>()) panel->opens();
   SetVisible(true);
   if (onAppear) onAppear();
+}
+
+void BasePanel::Recede() {
+  if (auto* panel = node().get<Panel>()) panel->closes();
+  touch().changed(node());  // nor is a finger that lies on it for what it may do by now
 }
 
 void BasePanel::SetVisible(bool visible) {

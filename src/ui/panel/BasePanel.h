@@ -48,6 +48,8 @@ class BasePanel : public Component {
   void ToStack();
   /// The one place that switches a panel on and marks it visible.
   void Appear();
+  /// It begins to close: it takes no press any more, and soon covers nothing.
+  void Recede();
   void SetVisible(bool visible);  ///< flag only
   /// Takes the callback out of its slot, then calls it: it often sets the next one.
   static void RunOnce(Callback& slot);

@@ -3,7 +3,6 @@
 #include <stdexcept>
 
 #include "engine/scene/Scenes.h"
-#include "engine/ui/UiTweens.h"
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
 #include "ui/effects/EffectPanelCtr.h"
@@ -19,27 +18,15 @@ Node& DlgPanel::Content() {
   return *_content;
 }
 
-void DlgPanel::TakeTouch(bool on) {
-  Panel* panel = node().get<Panel>();
-  if (!panel) return;
-  passOn_.kill();
-  panel->press = Panel::Press::Heard;
-  if (!on) passOn_ = passOnPresses(*this, *panel);
-}
-
 void DlgPanel::ShowIn(float duration) {
   if (auto* effects = scenes().first<EffectPanelCtr>()) effects->EndCoinEffect();
-  TakeTouch(true);
   PlayPopIn(Content(), duration);
   ToStack();
   Appear();
   Init();
 }
 
-void DlgPanel::HideOut(float duration) {
-  TakeTouch(false);
-  PlayPopOut(Content(), duration);
-}
+void DlgPanel::HideOut(float duration) { PlayPopOut(Content(), duration); }
 
 void DlgPanel::HideOver() {
   SetItemVisible(&node(), false);
@@ -49,7 +36,6 @@ void DlgPanel::HideOver() {
 }
 
 void Page::ShowIn(float duration) {
-  TakeTouch(true);
   Content();
   PlayFadeIn(duration);
   ToStack();
@@ -57,7 +43,4 @@ void Page::ShowIn(float duration) {
   Init();
 }
 
-void Page::HideOut(float duration) {
-  TakeTouch(false);
-  PlayFadeOut(duration);
-}
+void Page::HideOut(float duration) { PlayFadeOut(duration); }

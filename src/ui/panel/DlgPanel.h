@@ -24,11 +24,8 @@ class DlgPanel : public DoTweenAnimationPanel {
   /// Fills the content; at the end of every show.
   virtual void Init() {}
   Node& Content();
-  /// While it closes it takes no press itself, and after a moment what lies beneath does.
-  void TakeTouch(bool on);
 
  private:
-  Tween passOn_;
   Ref<Node> _content;
 };
 

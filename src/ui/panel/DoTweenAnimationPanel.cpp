@@ -5,12 +5,6 @@
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
 
-namespace {
-void HearPresses(Node& node, bool on) {
-  if (auto* panel = node.get<Panel>()) panel->press = on ? Panel::Press::Heard : Panel::Press::Stops;
-}
-}  // namespace
-
 Tween DoTweenAnimationPanel::MoveIn(float duration) {
   node().setPosition(endPot);
   return tween(*this, localPosition(node()), startPot, duration).from(endPot);
@@ -39,24 +33,16 @@ Tween DoTweenAnimationPanel::ScaleTo(Node& target, float end, float duration) {
   return tween(*this, uniformScale(target), end, duration);
 }
 
-/// On its way in and out it takes no press: a finger that is underway meant what was there before, and
-/// whoever has left a room means the card that comes.
 void DoTweenAnimationPanel::PlayShow(const std::function<Sequence()>& build) {
-  constexpr float kMoment = 0.3f;
   if (hide_.Playing()) {  // shown again while it closes: the close counts as done, then it opens
     hide_.Stop();
     HideOver();
   }
-  HearPresses(node(), false);
-  const auto there = [this] {
-    if (!hide_.Playing()) HearPresses(node(), true);
-  };
-  after(*this, kMoment, there, true);
   show_.Play(build);
 }
 
 void DoTweenAnimationPanel::PlayHide(const std::function<Sequence()>& build) {
-  HearPresses(node(), false);
+  Recede();
   hide_.Play(build);
 }
 
@@ -127,7 +113,6 @@ bool DoTweenAnimationPanel::IOnBackHide() {
 void DoTweenAnimationPanel::HideOver() {
   // Hidden before the callback runs: it may show this panel again.
   SetItemVisible(&node(), false);
-  HearPresses(node(), true);
   SetVisible(false);
   AnimationPanel::HideOver();
 }
@@ -135,7 +120,6 @@ void DoTweenAnimationPanel::HideOver() {
 void DoTweenAnimationPanel::ForceHide() {
   show_.Stop();
   hide_.Stop();
-  HearPresses(node(), true);
   // What was to follow this close must not follow a later one.
   Delegate_OnHideOver = callBack_HideOver = nullptr;
   AnimationPanel::ForceHide();

@@ -5,7 +5,6 @@
 #include "ui/host/UIMgr2D.h"
 
 void SlideScreen::ShowIn(float duration) {
-  TakeTouch(true);
   startPot = {0, 0, 0};
   endPot = {0, 500, 0};
   PlayShow([&] { return sequence(*this).append(MoveIn(duration)).then([this] { ShowOver(); }); });
@@ -29,7 +28,6 @@ bool SlideScreen::IOnBackHide() {
 }
 
 void SlideScreen::HideOut(float duration) {
-  TakeTouch(false);
   Cover(false);
   PlayHide([&] { return sequence(*this).append(MoveOut(duration)).then([this] { HideOver(); }); });
 }

@@ -34,10 +34,11 @@ void CameraSmoothFollowTarget::OnPress(bool down) {
   if (speed_ != Vec2(0)) OnFling(speed_.x, speed_.y);
 }
 
-void CameraSmoothFollowTarget::OnDrag(Vec2 pixels) {
+bool CameraSmoothFollowTarget::OnDrag(Vec2 pixels) {
   drag.isOnDrageScreen = true;
   drag.dragDelta = pixels;
   speed_ = pixels / std::max(clockNow().realDt, 1e-3f);
+  return true;
 }
 
 // ---- the camera

@@ -17,7 +17,7 @@ class CameraSmoothFollowTarget : public Component {
   void OnFling(float velocityX, float velocityY) { drag.OnFling(velocityX, velocityY); }
   void OnTouchDown() { drag.EndFling(); }
   void OnPress(bool down) override;
-  void OnDrag(Vec2 pixels) override;
+  bool OnDrag(Vec2 pixels) override;
 
   ScreenDrag drag;
 

@@ -18,9 +18,10 @@ class Listener : public Component {
     heard += node().name() + (down ? " down, " : touch().isLetGo() ? " let go, " : " up, ");
     if (down && hideOnPress) node().setActive(false);
   }
-  void OnDrag(Vec2 pixels) override {
+  bool OnDrag(Vec2 pixels) override {
     heard += node().name() + " " + std::to_string(int(pixels.x)) + ", ";
     if (endOnDrag) node().destroy();
+    return true;
   }
   void OnClick() override { heard += node().name() + " click, "; }
 };

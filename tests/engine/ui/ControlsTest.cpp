@@ -13,8 +13,43 @@
 namespace {
 class ControlsTest : public testing::Test {
  protected:
+  /// Presses the middle of a node and goes past these places, so far from it in design units, to the last
+  /// one.
+  void Slide(std::string_view path, const std::vector<Vec2>& places) {
+    const Vec2 middle = Touch::pixelOf(*stage.find(path)->get<Widget>());
+    const auto at = [&](Vec2 place) { return middle + place * surfaceSize().y / 480.0f; };
+    touch().fingerDown(middle);
+    for (const Vec2 place : places) {
+      stage.steps();
+      touch().fingerMove(at(place));
+    }
+    stage.steps();
+    touch().fingerUp(at(places.back()));
+    stage.steps();
+  }
   Stage stage;
 };
+
+TEST_F(ControlsTest, AClickLiftsWhereItPressed) {
+  stage.load(R"({ "name": "screen", "children": [{ "name": "wide", "size": [200, 50], "button": true },
+    { "name": "neighbour", "at": [0, 60], "size": [200, 50], "button": true }] })");
+  std::string clicked;
+  for (const char* name : {"wide", "neighbour"})
+    stage.find(name)->get<Button>()->onClick.connect(stage, [&, name] { clicked += name; });
+  const struct {
+    const char* what;
+    std::vector<Vec2> places;
+    const char* clicked;
+  } cases[] = {{"wanders on it", {{20, 5}, {70, -10}}, "wide"},
+               {"slides off and comes back", {{0, 60}, {0, 100}, {10, 0}}, "wide"},
+               {"lets go beside it", {{0, -60}}, ""},
+               {"lets go on the neighbour", {{0, 60}}, ""}};
+  for (const auto& [what, places, wanted] : cases) {
+    clicked.clear();
+    Slide("wide", places);
+    EXPECT_EQ(clicked, wanted) << what;
+  }
+}
 
 TEST_F(ControlsTest, OneToggleOfAGroupIsOn) {
   stage.load(R"({ "name": "tabs", "panel": true, "children": [
@@ -155,6 +190,17 @@ TEST_F(ScrollTest, FollowsTheFingerRunsOnAndSpringsBack) {
   view->reset();
   EXPECT_EQ(top(), 0);
   EXPECT_EQ(stage.find("view")->get<Panel>()->clipOffset.y, 0);
+}
+
+TEST_F(ScrollTest, AClickOnARowMayWanderBeforeTheListMoves) {
+  int clicks = 0;
+  stage.find("r2")->get<Button>()->onClick.connect(*view, [&] { ++clicks; });
+  Slide("r2", {{5, 10}, {0, 12}});
+  Slide("r2", {{60, 0}});  // along the row
+  EXPECT_EQ(top(), 0);
+  EXPECT_EQ(clicks, 2);
+  Slide("r2", {{0, 16}, {0, 0}});
+  EXPECT_EQ(clicks, 2) << "the list has gone with the finger";
 }
 
 TEST_F(ScrollTest, AFingerThatStopsTheListPressesNoRow) {
