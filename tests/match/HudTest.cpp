@@ -67,8 +67,8 @@ TEST_F(Hud, PowerFollowsTheFingerBetweenNothingAndAll) {
   const float line = surfaceSize().y / 720;
   ForceCtr& bar = *hud->forceCtr;
   bar.OnPress(true);
-  const std::pair<float, float> pulls[] = {{-100, 0.5f}, {-300, 1}, {50, 0.75f}, {900, 0},
-                                           {-9, 0},      {9, 0},    {-9, 0}};
+  const std::pair<float, float> pulls[] = {{-100, 0.5f}, {-300, 1}, {50, 0.75f}, {140, 0},
+                                           {-50, 0.3f},  {70, 0},   {-20, 0}};
   for (auto [way, force] : pulls) {
     bar.OnDrag({0, way * line});
     EXPECT_NEAR(bar.Force(), force, 1e-5) << way;

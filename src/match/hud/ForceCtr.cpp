@@ -19,7 +19,6 @@
 
 namespace {
 constexpr float kFullPull = 200 * 480.0f / 720;  // design units: 200 pixels of a screen with 720 lines
-constexpr float kLeastForce = 0.0001f;           // below this a release shoots nothing
 }  // namespace
 
 void ForceCtr::Create() {
@@ -85,7 +84,7 @@ void ForceCtr::OnPress(bool down) {
   }
   if (!pulling) return;
   pulling = false;
-  const float pulled = touch().isLetGo() || force < kLeastForce ? 0 : force;
+  const float pulled = touch().isLetGo() ? 0 : force;
   if (pulled == 0) scene->PullCue(0);  // the other side sees it taken back
   scene->poolCtr->Peer().PullReleased();
   SetItemVisible(powerObj, false);
@@ -96,9 +95,9 @@ void ForceCtr::OnPress(bool down) {
 
 bool ForceCtr::OnDrag(Vec2 delta) {
   if (!pulling) OnPress(true);  // the finger may have lain here since before the turn
-  const float to = std::clamp(way - delta.y * UIRoot::unitsPerPixel(), 0.0f, kFullPull);
-  // From nothing it takes a whole drag down: a finger trembles as it takes the pull back, or slides aside.
-  const float now = force > 0 || to >= Touch::kDragStart ? to / kFullPull : 0;
+  const float to = std::min(way - delta.y * UIRoot::unitsPerPixel(), kFullPull);
+  // A finger trembles, and takes no pull back to a hair: what is all but home is home.
+  const float now = to < Touch::kDragStart ? 0 : to / kFullPull;
   if (!pulling || !PlaySceneCtr::Instance()->PullCue(now)) return true;
   way = to;
   Show(now, true);
