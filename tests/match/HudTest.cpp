@@ -115,8 +115,9 @@ TEST_F(Hud, ASecondClickOnTheSpinDiscLeavesThePointWhereItIs) {
 
   ASSERT_TRUE(stage.tap("view/spin"));
   stage.seconds(1);
-  ASSERT_TRUE(stage.tap("spinOpen/disc"));
-  stage.seconds(0.35f);
+  ASSERT_TRUE(stage.drag("spinOpen/disc", {300, 0}, 0.04f));
+  EXPECT_NEAR(match.spx, 1, 0.01f) << "a quick finger leaves the point on the rim";
+  EXPECT_NEAR(match.spy, 0, 0.01f);
   EXPECT_TRUE(stage.drag("powerEdge/power", {0, -60}, 0.2f)) << "whoever has chosen need not wait";
   EXPECT_TRUE(match.IsRunningState());
 }

@@ -52,20 +52,22 @@ void SpinBigCtr::_Reset() {
 void SpinBigCtr::OnPress(bool down) {
   if (!PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
   if (!down) return Close();
+  Follow();
+  Button::PlayClick();
+}
+
+bool SpinBigCtr::OnDrag(Vec2) {
+  if (PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) Follow();
+  return true;
+}
+
+/// The point lies under the finger, or on the rim where that is nearest.
+void SpinBigCtr::Follow() {
   Vec2 at = touch().pointOn(*node().parent());  // where it will lie, if it still opens
   const float far = glm::length(at);
   if (far > r) at *= r / far;
   Set(at);
   PlaySceneCtr::Instance()->AdjustSpin(spanVec.x / r, spanVec.y / r);
-  Button::PlayClick();
-}
-
-bool SpinBigCtr::OnDrag(Vec2 delta) {
-  const Vec2 to = spanVec + delta * UIRoot::unitsPerPixel();
-  if (glm::dot(to, to) > r * r || !PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return true;
-  Set(to);
-  PlaySceneCtr::Instance()->AdjustSpin(spanVec.x / r, spanVec.y / r);
-  return true;
 }
 
 Vec3 SpinBigCtr::SmallPlace() const {
@@ -89,6 +91,7 @@ void SpinBigCtr::Grow() {
   move_.kill();  // the opponent's may still be closing
   moving = true;
   node().above<Panel>()->opens();
+  bg_UISprite->touch = true;
   SetItemVisible(&node(), true);
   SetItemVisible(bg_UISprite, true);
   move_ = sequence(*this);
@@ -101,6 +104,7 @@ void SpinBigCtr::Grow() {
 void SpinBigCtr::Shrink() {
   moving = true;
   node().above<Panel>()->closes();
+  bg_UISprite->touch = false;  // whoever has chosen shoots: the bar lies beside the disc
   move_ = sequence(*this);
   move_.append(tween(*this, localPosition(node()), SmallPlace(), kGrow));
   move_.join(tween(*this, uniformScale(node()), s, kGrow));

@@ -40,6 +40,7 @@ class SpinBigCtr : public Component {
 
  private:
   void Set(Vec2 offset);
+  void Follow();
   void Grow();  ///< out of the small ball
   void Shrink();
   Vec3 SmallPlace() const;
