@@ -15,6 +15,7 @@
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
 #include "engine/play/App.h"
+#include "engine/play/Hand.h"
 #include "engine/play/Script.h"
 #include "engine/play/Shown.h"
 #include "engine/ui/Controls.h"
@@ -68,10 +69,9 @@ bool place(Call& call, Vec2& pixel) {
   return node != nullptr;
 }
 
-/// At once: by the next step something else may have come up there.
-void press(Vec2 pixel) {
-  touch().fingerDown(pixel);
-  touch().step();
+Hand& hand() {
+  static Hand instance;
+  return instance;
 }
 
 Result wait(Call& call) {
@@ -85,57 +85,58 @@ Result wait(Call& call) {
   return call.error.empty() ? Result::Running : Result::Failed;
 }
 
+const Habit* tapsWith = &habits()[0];  ///< null: with any
+
+Result hands(Call& call) {
+  tapsWith = nullptr;
+  if (call.words.empty()) return Result::Done;
+  std::string names;
+  for (const Habit& habit : habits()) {
+    if (habit.name == call.words[0]) tapsWith = &habit;
+    names += fmt::format(" {}", habit.name);
+  }
+  return tapsWith ? Result::Done : failed(call, "hands, or with one habit only:" + names);
+}
+
 Result tap(Call& call) {
-  static Vec2 at;
-  static int64_t pressed;
-  if (call.first) pressed = 0;
+  static bool pressed;
+  if (call.first) pressed = false;
   if (call.words.size() != 1) return failed(call, "tap PATH");
   if (!pressed) {
+    Vec2 at;
     if (!place(call, at)) return call.error.empty() ? Result::Running : Result::Failed;
-    press(at);
-    pressed = clockNow().step;
-    return Result::Running;
+    (tapsWith ? *tapsWith : someHabit()).press(hand(), at);
+    pressed = true;
   }
-  if (clockNow().step == pressed + 2) touch().fingerUp(at);
-  return clockNow().step >= pressed + 4 ? Result::Done : Result::Running;
+  return hand().step() ? Result::Running : Result::Done;
 }
 
 Result drag(Call& call) {
-  static Vec2 from, way;
-  static float seconds;
-  static int64_t pressed;
-  static bool lifted;
-  if (call.first) {
-    pressed = 0;
-    lifted = false;
-    if (touch().down()) {  // goes on from where the finger was held
-      from = touch().point();
-      pressed = clockNow().step;
-    }
-    const bool whole = call.words.size() == 3 || (call.words.size() == 4 && call.words[3] == "hold");
-    if (!whole || !pair(call.words[1], way) || !number(call.words[2], seconds) || seconds <= 0)
-      return failed(call, "drag PATH dx,dy seconds [hold]");
-  }
+  static bool pressed;
+  if (call.first) pressed = false;
+  Vec2 way;
+  float seconds = 0;
+  const bool holds = call.words.size() == 4 && call.words[3] == "hold";
+  if ((call.words.size() != 3 && !holds) || !pair(call.words[1], way) || !number(call.words[2], seconds) ||
+      seconds <= 0)
+    return failed(call, "drag PATH dx,dy seconds [hold]");
   if (!pressed) {
-    if (!place(call, from)) return call.error.empty() ? Result::Running : Result::Failed;
-    press(from);
-    pressed = clockNow().step;
-    return Result::Running;
+    Vec2 from = touch().point();  // goes on where the finger was held
+    if (!touch().down()) {
+      if (!place(call, from)) return call.error.empty() ? Result::Running : Result::Failed;
+      hand().down(from);
+    }
+    hand().slide(from + way * unit(), std::max(1, int(std::lround(seconds / Clock::kStep))));
+    if (!holds) hand().up().rest(1);
+    pressed = true;
   }
-  if (lifted) return Result::Done;
-  const float part = float(clockNow().step - pressed) * Clock::kStep / seconds;
-  touch().fingerMove(from + way * unit() * std::min(part, 1.0f));
-  if (part < 1) return Result::Running;
-  if (call.words.size() == 4) return Result::Done;
-  touch().fingerUp(from + way * unit());
-  lifted = true;  // heard in the next step
-  return Result::Running;
+  return hand().step() ? Result::Running : Result::Done;
 }
 
 /// Ends a drag that was held.
 Result lift(Call& call) {
   if (call.first) return Result::Running;  // the last move is still on its way
-  touch().fingerUp(touch().point());
+  hand().up().step();
   return Result::Done;
 }
 
@@ -230,23 +231,17 @@ Result wildTouches(Call& call) {
   static float total;
   static int left, pause, errors;
   static double stuckSince;
-  static Vec2 at, way;
-  static int moves;
   if (call.first) {
     if (call.words.size() != 1 || !number(call.words[0], total)) return failed(call, "chaos N");
     left = int(total);
-    pause = moves = 0;
+    pause = 0;
     stuckSince = -1;
     errors = errorsLogged();
   }
   if (errorsLogged() != errors)
     return failed(call,
                   fmt::format("an error in the log after {} of {} touches", int(total) - left, int(total)));
-  if (moves > 0) {
-    touch().fingerMove(at += way);
-    if (--moves == 0) touch().fingerUp(at);
-    return Result::Running;
-  }
+  if (hand().step()) return Result::Running;
   if (pause > 0) {
     --pause;
     return Result::Running;
@@ -264,6 +259,7 @@ Result wildTouches(Call& call) {
   --left;
   pause = chance().range(1, 12);
   const Vec2 surface = surfaceSize();
+  Vec2 at;
   // Most touches aim at something; an empty spot is tried again.
   for (int tries = 0; tries < 6; ++tries) {
     at = {chance().range(0.0f, surface.x), chance().range(0.0f, surface.y)};
@@ -272,6 +268,8 @@ Result wildTouches(Call& call) {
   }
   const int kind = chance().range(0, 100);
   if (kind < 6) {
+    if (kind < 3) hand().down(at).rest(5).up();  // while a finger still lies there
+    hand().step();
     touch().key("back");
   } else if (kind < 10) {
     static constexpr const char* kTexts[] = {"a",        "12",   "[ff0000]x", "\xF0\x9F\x98\x80",
@@ -279,15 +277,17 @@ Result wildTouches(Call& call) {
     touch().typed(kTexts[chance().range(0, 8)]);
   } else if (kind < 12) {
     touch().key(kind == 10 ? "enter" : "erase");
+  } else if (kind < 35) {
+    const int steps = chance().range(2, 20);
+    const Vec2 to = at + Vec2(chance().range(-20.0f, 20.0f), chance().range(-20.0f, 20.0f)) * float(steps);
+    hand().down(at).slide(to, steps);
+    if (kind < 20) hand().slide(at, steps);  // thinks better of it
+    hand().up();
+    if (kind >= 30) hand().rest(chance().range(1, 20)).tap(to);  // stops what it has flung
   } else {
-    touch().fingerDown(at);
-    if (kind < 35) {
-      moves = chance().range(2, 20);
-      way = {chance().range(-20.0f, 20.0f), chance().range(-20.0f, 20.0f)};
-    } else {
-      touch().fingerUp(at);
-    }
+    someHabit().press(hand(), at);
   }
+  hand().step();
   return Result::Running;
 }
 Result chaos(Call& call) {
@@ -300,6 +300,7 @@ Result chaos(Call& call) {
 void addScriptCommands() {
   Script::add("wait", wait);
   Script::add("tap", tap);
+  Script::add("hands", hands);
   Script::add("drag", drag);
   Script::add("lift", lift);
   Script::add("key", key);
