@@ -127,6 +127,27 @@ TEST_F(PanelTest, WhoTypesBeneathStopsWhenADialogCoversTheField) {
   EXPECT_EQ(sent, 0);
 }
 
+TEST_F(PanelTest, ADoubleClickOnWhatOpensATextFieldLeavesItTheKeyboard) {
+  instantiateText(R"({ "name": "beneath", "panel": { "depth": -1 }, "children": [
+    { "name": "pencil", "size": [50, 50], "button": true }] })",
+                  dialog->node().parent());
+  Input* field =
+      instantiateText(R"({ "name": "name", "size": [100, 20], "components": [{ "type": "Input" }] })",
+                      dialog->node().find("Content"))
+          ->get<Input>();
+  stage.find("pencil")->get<Button>()->onClick.connect(*field, [&] {
+    dialog->ShowIn(0.5f);
+    field->focus();
+  });
+  const Vec2 at = Touch::pixelOf(*stage.find("pencil")->get<Widget>());
+  for (int click = 0; click < 2; ++click) {
+    touch().fingerDown(at);
+    touch().fingerUp(at);
+    stage.seconds(0.1f);
+  }
+  EXPECT_EQ(Input::current(), field);
+}
+
 TEST_F(PanelTest, AScreenThatFadesTakesNoPressUntilItIsThereAgain) {
   Node& node = *instantiateText(
       R"({ "name": "screen", "panel": true, "children": [{ "name": "room", "size": [50, 50], "button": true }] })",

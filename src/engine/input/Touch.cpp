@@ -151,11 +151,10 @@ void Touch::tell(const char* hook, Call&& call) {
 bool Touch::isSecondTap(Vec2 at, const Widget* under) const {
   constexpr double kSeconds = 0.3;
   constexpr float kNear = 24;  // design units
-  if (!under || clockNow().real - clicked_ >= kSeconds ||
-      glm::length(at - pressedAt_) >= kNear * surfaceSize().y / 480)
+  if (clockNow().real - clicked_ >= kSeconds || glm::length(at - pressedAt_) >= kNear * surfaceSize().y / 480)
     return false;
-  const Widget* first = topmost(pressedAt_);
-  return &under->node() != released_.get() && (!first || &first->node() != released_.get());
+  const auto isFirst = [this](const Widget* widget) { return widget && &widget->node() == released_; };
+  return !isFirst(under) && !isFirst(topmost(pressedAt_));
 }
 
 void Touch::changed(const Node& around) {
@@ -183,6 +182,7 @@ bool Touch::isFar() const { return glm::length(point_ - pressedAt_) >= kDragStar
 
 bool Touch::isClick() const {
   const Widget* pressed = target_ ? target_->get<Widget>() : nullptr;
+  // Near where it pressed, also when something has come up over it since: it was meant before
   return pressed && pressed->touch && !moved_ && (!isFar() || topmost(point_) == pressed);
 }
 

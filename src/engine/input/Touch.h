@@ -19,8 +19,8 @@ class Widget;
 /// `OnClick` if it is one. Wherever the finger goes, they go to that node; once it is hidden or gone, it
 /// hears nothing more. Nor does the second half of a double tap reach what lay below.
 ///
-/// One rule says what is a click (`isClick`): the finger lifts where it pressed, and nothing has moved with
-/// it or under it. It may wander on the way.
+/// One rule says what is a click (`isClick`): the finger lifts on what it pressed, and nothing has moved with
+/// it. It may wander on the way.
 class Touch : public Alive {
  public:
   /// A finger that moves less than this rests; design units. The first drag then carries the whole way.
