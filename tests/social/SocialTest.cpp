@@ -9,6 +9,7 @@
 #include "data/tables/play/VsModeData.h"
 #include "dialogs/DialogTypes.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
+#include "engine/input/Touch.h"
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
@@ -17,6 +18,7 @@
 #include "proto/poolproto.h"
 #include "social/SocialTypes.h"
 #include "social/friends/ChallengeDlgs.h"
+#include "social/friends/FriendDlgCtr.h"
 #include "social/mail/MailBox.h"
 #include "social/mail/MailDlgCtr.h"
 #include "ui/Screens.h"
@@ -295,6 +297,26 @@ TEST_F(Screens, RoomsForAFriendShowTheFeesOfATableThatComes) {
   VsModeData::GetVsModeDataById(2)->m_EntryFee = 7;
   GameData::onReloaded.Invoke();
   EXPECT_EQ(dialog->items[1]->fee->text, "Entry Fee 7");
+}
+
+TEST_F(Screens, AGiftIsForWhomTheFingerWasPutOn) {
+  addCoreTypes(types());
+  addDialogTypes();
+  addPlayerTypes();
+  addSocialTypes();
+  LoadDialogs();
+  FriendMgr& friends = FriendMgr::Instance();
+  SocialTest::HearFriends(1, {{"ida", FriendStatus::InMatch}, {"jon", FriendStatus::Offline}});
+  DlgPanelCtr::Open<FriendDlgCtr>(0.5f);
+  stage.seconds(2);
+  const Vec2 first = Touch::pixelOf(*stage.find("Friends/page/list/view/rows/row0/gift")->get<Widget>());
+  touch().fingerDown(first);
+  stage.steps(2);
+  SocialTest::HearFriends(-1, {{"jon", FriendStatus::Online}});  // now he stands first
+  touch().fingerUp(first);
+  stage.steps(2);
+  for (const char* friendly : {"jon", "ida"})
+    EXPECT_TRUE(friends.GetFriendData(friendly)->CanSendGift()) << friendly;
 }
 
 TEST(MailData, SaysHowLongItIsValid) {

@@ -124,20 +124,27 @@ TEST_F(RowListTest, ASecondTapIsNotForTheRowThatMovesUp) {
   EXPECT_EQ(rejected, "Ida Jon ");
 }
 
-TEST_F(RowListTest, AFingerThatLiesOnARowIsNotForTheOneThatMovesUp) {
-  std::string pressed;
-  rows->onButton = [&](int index, std::string_view) { pressed += std::to_string(index); };
-  for (const int left : {3, 2}) {
+TEST_F(RowListTest, AFingerThatLiesOnARowIsForNobodyElseWhoComesToStandThere) {
+  const struct {
+    bool named;
+    std::string before, after, pressed;
+  } cases[] = {{false, "abc", "abc", "a"}, {false, "abc", "bc", ""}, {true, "abc", "bc", ""},
+               {true, "abc", "bac", ""},   {true, "abc", "ab", "a"}, {true, "abc", "acb", "a"}};
+  for (const auto& [named, before, after, wanted] : cases) {
+    std::string people = before, pressed;
+    if (named) rows->nameOf = [&](int index) { return people.substr(size_t(index), 1); };
+    rows->onButton = [&](int index, std::string_view) { pressed += people[size_t(index)]; };
     rows->Show(3, "common/ButtonRed", [](Node&, int) {});
     stage.steps(2);
     const Vec2 at = Touch::pixelOf(*stage.find("rows/row0")->get<Widget>());
     touch().fingerDown(at);
     stage.steps(2);
-    rows->Refresh(left);  // somebody has gone
+    people = after;
+    rows->Refresh(int(people.size()));
     touch().fingerUp(at);
     stage.seconds(1);
+    EXPECT_EQ(pressed, wanted) << before << " " << after;
   }
-  EXPECT_EQ(pressed, "0");
 }
 
 TEST_F(RowListTest, WhatAShowRevivesIsFilledAgain) {

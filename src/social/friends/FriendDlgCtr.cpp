@@ -75,6 +75,7 @@ void FriendItem::UpdateChallenge(const FriendData& who) {
 void FriendDlgCtr::Create() {
   SlideScreen::Create();
   list->onButton = [this](int index, std::string_view button) { OnButton(index, button); };
+  list->nameOf = [this](int index) { return shown_[size_t(index)]->UserId; };
   chat->onClosed = [this] { Refresh(); };
   requests->onClick.connect(*this, [] { DlgPanelCtr::Open<FriendReqDlgCtr>(0.5f); });
   facebook->onClick.connect(*this, [this] { OnClickFacebook(); });

@@ -31,6 +31,7 @@ void FriendReqDlgCtr::Create() {
     if (button == "accept") OnAcceptReq(id);
     if (button == "reject") FriendMgr::Instance().RejectRequest(id);
   };
+  list->nameOf = [](int index) { return FriendMgr::Instance().Requests()[size_t(index)].player.id; };
   FriendMgr::Instance().onChanged.AddListener(*this, [this] {
     if (M_IsVisible()) list->Refresh(int(FriendMgr::Instance().Requests().size()));
   });
@@ -81,10 +82,8 @@ void AddFriendDlgCtr::Create() {
   search->onClick.connect(*this, [this] { OnSearch(); });
   input->onSubmit.connect(*this, [this](const std::string&) { OnSearch(); });
   list->onButton = [this](int index, std::string_view) {
-    const size_t who = size_t(index);
-    if (asked_[who]) return;
-    asked_[who] = true;
-    FriendMgr::Instance().Ask(found_[who].id);
+    asked_[size_t(index)] = true;
+    FriendMgr::Instance().Ask(found_[size_t(index)].id);
     list->Refresh();
   };
   NetMgr::Instance().messages.On<CCSearchPlayersResponse, CCSearchPlayersRequest>(

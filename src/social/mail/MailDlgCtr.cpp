@@ -19,6 +19,7 @@ std::vector<MailPtr> Letters(Test test) {
   return found;
 }
 bool CanTake(const MailData& mail) { return mail.CanTake(); }
+std::string NameOf(const MailData& mail) { return std::to_string(mail.CreateTime); }
 /// Nothing is lost with it.
 bool IsDone(const MailData& mail) { return mail.IsTaken() || (!mail.IsUnread() && mail.Attaches.empty()); }
 
@@ -116,6 +117,8 @@ void MailDlgCtr::Create() {
   giftBox->onButton = [](int index, std::string_view button) {
     if (button == "accept") MailBox::Instance().AcceptGifts({MailBox::Instance().Gifts()[size_t(index)]});
   };
+  inbox->nameOf = [](int index) { return NameOf(*MailBox::Instance().Letters()[size_t(index)]); };
+  giftBox->nameOf = [](int index) { return NameOf(*MailBox::Instance().Gifts()[size_t(index)]); };
   all->onClick.connect(*this, [] { MailBox::Instance().Take(Letters(CanTake)); });
   deleteRead->onClick.connect(*this, [] { MailBox::Instance().Delete(Letters(IsDone)); });
   acceptAll->onClick.connect(

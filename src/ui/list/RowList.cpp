@@ -33,7 +33,6 @@ void RowList::Show(int count, LayoutOf layout, Fill fill) {
   for (auto& row : rows_) Put(std::move(row));
   rows_.clear();
   count_ = count;
-  touch().changed(node());
   Measure();
   List()->reset();
   Place(true);
@@ -41,7 +40,6 @@ void RowList::Show(int count, LayoutOf layout, Fill fill) {
 
 void RowList::Refresh(int count) {
   if (!fill_) return;
-  if (count != count_) touch().changed(node());  // the next one has moved up under the finger
   count_ = count;
   Measure();
   List()->restrictWithin(true);
@@ -162,12 +160,18 @@ void RowList::Place(bool fillAll) {
   for (int i = first; i < last; ++i)
     if (!RowAt(i)) rows_.push_back(Take(i));
   for (size_t i = fillAll ? 0 : old; i < rows_.size(); ++i) {
+    Rename(rows_[i]);
     const Row row = rows_[i];
     guarded(node().path(), [&] { fill_(*row.node, row.index); });
     if (varied)
       for (FitText* fit : row.node->allBelow<FitText>()) fit->Apply();
     Stand(row);
   }
+}
+
+void RowList::Rename(Row& row) const {
+  std::string now = nameOf ? nameOf(row.index) : std::to_string(count_);
+  if (std::exchange(row.name, now) != now) touch().changed(*row.node);
 }
 
 Node* RowList::RowAt(int index) const {

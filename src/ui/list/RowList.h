@@ -42,6 +42,10 @@ class RowList : public Component {
   /// The row, while it is in view or close to it.
   Node* RowAt(int index) const;
   std::function<void(int index, std::string_view button)> onButton;
+  /// For rows that change places: what each one is about, by a name of its own. A finger on a row, or a
+  /// second tap, means what it was put on, not what comes to stand there. Without names all rows are others
+  /// once there are more or fewer.
+  std::function<std::string(int index)> nameOf;
 
   void Start() override;
   void Enable() override;
@@ -52,6 +56,7 @@ class RowList : public Component {
     int index;
     std::string layout;
     Ref<Node> node;
+    std::string name{};  ///< by `nameOf`
   };
   ScrollView* List() const { return node().above<ScrollView>(); }
   void Measure();
@@ -61,6 +66,7 @@ class RowList : public Component {
   void Put(Row row);
   Node& Make(const std::string& layout);
   int LineAt(float way) const;
+  void Rename(Row& row) const;
 
   int count_ = 0;
   bool revived_ = false;
