@@ -11,6 +11,7 @@
 #include "data/tables/items/BoxData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/items/TableData.h"
+#include "engine/input/Touch.h"
 #include "offers/promotions/PromotionPanelCtr.h"
 #include "platform/Platform.h"
 #include "ui/GameMgr.h"
@@ -87,6 +88,7 @@ void ShopPanelCtr::OnClose() {
   const bool inMatch = GameMgr::Exists() && GameMgr::Instance().IsInPlay();
   if (inMatch || categories->node().activeSelf()) return SlideScreen::OnClose();
   OnCategory();
+  touch().changed(node());  // from now on the cross leads out of the shop
 }
 
 void ShopPanelCtr::Turn(Department department, const Component& view, const char* name) {

@@ -152,6 +152,33 @@ TEST_F(ShopTest, AnOpenTabFollowsATableThatALoginBrings) {
   }
 }
 
+TEST_F(ShopTest, ADoubleClickOnADepartmentsCrossStaysInTheShop) {
+  LoadDialogs();
+  const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f, true);
+  stage.seconds(1);
+  for (int clicks = 0; clicks < 2; ++clicks) stage.tap("top/close");
+  EXPECT_TRUE(shop->IsOpen() && shop->categories->active());
+  stage.seconds(0.3f);
+  stage.tap("top/close");
+  EXPECT_FALSE(shop->IsOpen());
+}
+
+TEST_F(ShopTest, AQuickHandTriesOneCueAfterTheOther) {
+  GameData& data = GameData::Instance();
+  for (const int id : {0, 3, 5}) data.assetData.cues[AssetData::Key(id)] = {.id = id};
+  LoadDialogs();
+  const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f, true);
+  stage.seconds(1);
+  for (const int wanted : {3, 5, 3}) {
+    shop->cues->tabs->Open(CueGroupCtr::kOwned);
+    stage.seconds(0.35f);
+    const auto& listed = shop->cues->list->Cues();
+    const auto row = std::ranges::find(listed, wanted) - listed.begin();
+    stage.tap(fmt::format("rows/row{}/front/buy", row));
+    EXPECT_EQ(data.playerData.cue_id, wanted);
+  }
+}
+
 // ---- what was paid for with money
 
 struct Store : Payment {

@@ -11,15 +11,12 @@
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
 #include "data/tables/items/CueData.h"
-#include "engine/base/Loop.h"
 #include "net/DealMgr.h"
 #include "shop/cues/CueGroupCtr.h"
 #include "ui/MenuDoor.h"
 #include "ui/SpriteName.h"
 
 namespace {
-constexpr double kBetweenPresses = 1;  // seconds
-
 /// How the button looks behind a word.
 struct Look {
   const char *word, *sprite;
@@ -89,14 +86,12 @@ void CueBuyBtn::UpdateUI(const CueData& cue) {
 }
 
 void CueBuyBtn::OnBtnResponse() {
-  if (pressedAt_ >= 0 && clockNow().real - pressedAt_ < kBetweenPresses) return;
   const CueData& cue = *CueData::GetCueDataById(cueId_);
   DealMgr& deals = DealMgr::Instance();
   switch (StateOf(cue)) {
     case State::InUse:
       return;
     case State::Use:
-      pressedAt_ = clockNow().real;
       return CueGroupCtr::ChangeUsingCue(cueId_);
     case State::Locked:
     case State::Buy:
@@ -105,7 +100,6 @@ void CueBuyBtn::OnBtnResponse() {
         if (cue.m_PriceType != Var::ITEM_TYPE_CUE_FRAG_COIN) Flurry::ToStore(Flurry::CHARGESOURCE_CUE);
         return;
       }
-      pressedAt_ = clockNow().real;
       return deals.BuyCue(cue);
     case State::Compose:
       return deals.ComposeCue(cue);

@@ -21,5 +21,4 @@ class CueBuyBtn : public Component {
   void OnBtnResponse();
 
   int cueId_ = 0;
-  double pressedAt_ = -1;
 };

@@ -31,9 +31,7 @@ bool IsInUse(int id) { return GameData::Instance().playerData.table_id == id; }
 
 void TableItem::Create() {
   buy->onClick.connect(*this, [this] { OnBuy(); });
-  use->onClick.connect(*this, [this] {
-    if (!IsInUse(id_)) TableGroupCtr::ChangeUsingTable(id_);
-  });
+  use->onClick.connect(*this, [this] { TableGroupCtr::ChangeUsingTable(id_); });
 }
 
 void TableItem::UpdateUI(int tableId) {
