@@ -23,12 +23,14 @@
 #include "player/profile/ChangeNameDlgCtr.h"
 #include "player/profile/CountryDlgs.h"
 #include "player/profile/CreditModule.h"
+#include "player/profile/CreditView.h"
 #include "player/profile/LevelUpDlgs.h"
 #include "player/ranking/RankGroupCtr.h"
 #include "proto/poolproto.h"
 #include "support/Folder.h"
 #include "ui/FoundMatch.h"
 #include "ui/Screens.h"
+#include "ui/UIMsgBox.h"
 #include "ui/host/UIMgr2D.h"
 
 namespace {
@@ -251,6 +253,23 @@ TEST_F(ProfileTest, OnlyAResultLeadsOnToANewRoom) {
   EXPECT_TRUE(leads());
   FoundMatch::NoLongerShownBy(result);
   EXPECT_FALSE(leads()) << "the next match has swept it away";
+}
+
+TEST_F(ProfileTest, WhoIsAskedForMoreAddsItAndReportsAtOnce) {
+  LoadTypes();
+  const Ref<ReportDlgCtr> report = DlgPanelCtr::Open<ReportDlgCtr>(0.5f, "ida", "Ida");
+  stage.seconds(1);
+  stage.tap("ReportDlg/Content/other");
+  report->detailInput->typed("She swore.");
+  report->detailInput->erase();
+  stage.tap("submit");
+  stage.seconds(0.4f);
+  EXPECT_TRUE(report->IsOpen());
+  DlgPanelCtr::Instance()->get<UIMsgBox>()->Close(0);
+  stage.seconds(0.4f);
+  report->detailInput->typed(" Twice.");
+  stage.tap("submit");
+  EXPECT_FALSE(report->IsOpen());
 }
 
 TEST_F(ProfileTest, LevelsHaveTheirWordsAndLeagues) {

@@ -7,7 +7,6 @@
 #include "core/module/ModuleManager.h"
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
-#include "engine/base/Loop.h"
 #include "engine/base/Utf8.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTweens.h"
@@ -99,10 +98,7 @@ void ReportDlgCtr::Init() {
 }
 
 void ReportDlgCtr::OnSubmit() {
-  constexpr double kPause = 2;
   constexpr int kShortest = 10;  // characters
-  const double now = clockNow().real;
-  if (now - std::exchange(lastReportTime_, now) < kPause) return;
   const std::string& text = detailInput->text();
   if (other->on && countCharacters(text) < kShortest) {
     UIAPI::ShowMsgBox("Warning", "Please give us more details.", "OK");

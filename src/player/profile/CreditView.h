@@ -45,7 +45,6 @@ class ReportDlgCtr : public DlgPanel {
  private:
   void OnSubmit();
   std::string id_, name_;
-  double lastReportTime_ = -10;
 };
 
 /// What raises credit, and what lowers it.
