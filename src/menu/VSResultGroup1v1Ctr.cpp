@@ -206,7 +206,7 @@ void VSResultGroup1v1Ctr::UpdateUI_RematchBtn() {
 }
 
 void VSResultGroup1v1Ctr::OnRematch() {
-  if (Hiding() || IsAgreed()) return;  // whoever asks once more would not be led to the table
+  if (IsAgreed()) return;  // whoever asks once more would not be led to the table
   page_->selfTalk->Talk(Dsp::WANTREMATCH);
   if (!PData().isOpponentAI) return NetMgr::Instance().Rematch();
   constexpr float kThinks = 3;
@@ -215,7 +215,6 @@ void VSResultGroup1v1Ctr::OnRematch() {
 }
 
 void VSResultGroup1v1Ctr::Answer(bool accept) {
-  if (Hiding()) return;
   NetMgr::Instance().AcceptChallenge(accept);
   Net().rematchState = ReMatchState::NONE;
   wished_ = false;

@@ -8,9 +8,7 @@
 
 void UIMsgBox::Create() {
   for (size_t i = 0; i < buttons.size(); ++i)
-    buttons[i]->onClick.connect(*this, [this, i] {
-      if (IsOpen()) Close(int(i) - firstUsed_);
-    });
+    buttons[i]->onClick.connect(*this, [this, i] { Close(int(i) - firstUsed_); });
 }
 
 void UIMsgBox::Show(const std::string& title, const std::string& content, const std::string& btnText,

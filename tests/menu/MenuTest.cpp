@@ -10,6 +10,7 @@
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
 #include "engine/io/Files.h"
+#include "engine/play/Shown.h"
 #include "menu/CardStrip.h"
 #include "menu/MenuPanelCtr.h"
 #include "menu/MenuSceneCtr.h"
@@ -238,9 +239,11 @@ TEST_F(MenuScreenTest, ARematchBeginsThoughItIsPressedAgain) {
   EXPECT_TRUE(data.netData.MatchSuccess());
 
   data.netData.matchState = MatchState::NONE;
+  page.ShowButtons(ResultPage::Offer::Rematch);
+  stage.steps(2);
+  EXPECT_TRUE(canTouch(*page.rematch));
   menu->vsResultGroup1v1Ctr->HideOut(1);
-  page.onRematch();
-  EXPECT_EQ(data.netData.matchState, MatchState::NONE) << "who has left asks for nothing";
+  EXPECT_FALSE(canTouch(*page.rematch)) << "who has left asks for nothing";
 }
 
 TEST_F(MenuScreenTest, WhoIsPairedPlaysWhereTheTreeHasThem) {

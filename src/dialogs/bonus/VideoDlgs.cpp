@@ -80,7 +80,6 @@ void MutilVideoDlgCtr::SysnDataFinish() {
 }
 
 void MutilVideoDlgCtr::OnVideo() {
-  if (Hiding()) return;
   callBack_HideOver = [available = isVideoAvailable_] { GameMgr::Instance().PlayVideo(available); };
   OnClose();
 }

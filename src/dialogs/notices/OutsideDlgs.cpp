@@ -40,7 +40,6 @@ void RateDlgCtr::Init() {
 }
 
 void RateDlgCtr::OnRate() {
-  if (Hiding()) return;
   callBack_HideOver = [] {
     Platform::Rating();
     GameData::Instance().settingData.isRated = true;

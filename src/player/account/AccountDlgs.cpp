@@ -126,7 +126,6 @@ void RecoverAccountDlgCtr::Init() {
 }
 
 void RecoverAccountDlgCtr::OnRecover() {
-  if (Hiding()) return;
   const Callback ok = std::exchange(OkAction, nullptr);
   OnClose();
   if (ok) ok();
@@ -149,7 +148,6 @@ void FacebookDlgCtr::OnClose() {
 }
 
 void FacebookDlgCtr::OnConnect() {
-  if (Hiding()) return;
   callBack_HideOver = [] { FacebookAccount::Connect(); };
   DlgPanel::OnClose();
 }

@@ -76,7 +76,6 @@ void RankResultDlgCtr::OnDone() {
       notes.rankRewardRequestRank = LastWeek(type).selfRank;
       DealMgr::Instance().GetWeekRankReward(type);
     };
-  canGetPrize = false;
   OnClose();
 }
 

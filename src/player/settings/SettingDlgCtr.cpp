@@ -148,7 +148,6 @@ void SettingDlgCtr::SetPowerBar(bool left) {
 // ---- ways out
 
 void SettingDlgCtr::LeaveFor(Door door) {
-  if (Hiding()) return;
   callBack_HideOver = [door] { MenuDoor::Open(door); };
   OnClose();
 }

@@ -14,7 +14,6 @@ bool AskDlg::IOnBackHide() {
 }
 
 void AskDlg::CloseAndRun(Callback& callback) {
-  if (Hiding()) return;  // a second press on its way out
   const Callback call = std::exchange(callback, nullptr);
   CloseThis();  // the answer counts, so the question has to go
   if (call) call();
