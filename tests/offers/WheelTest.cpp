@@ -145,6 +145,8 @@ TEST_F(Screens, AMatchThatBeginsBetweenAWheelAndItsPrizeLeavesThePrizeToTheMenu)
   stage.seconds(1);
   SlotCtr& wheels = *DlgPanelCtr::Instance()->loaded<Slot3dUICtr>()->node().get<SlotCtr>();
   wheels.Spin();
+  stage.steps();
+  EXPECT_FALSE(wheels.slotUICtr->closeBtn->enabledLook()) << "nobody can leave now, and it shows";
   CCSpinResponse answer;
   answer.mutable_item()->set_num(100);
   NetMessage message;

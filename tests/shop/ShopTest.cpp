@@ -103,6 +103,7 @@ TEST_F(ShopTest, AnUpgradeThatComesLateShowsOnNoOtherCuesPage) {
   NetMgr::Instance().messages.Hear(forgotten);
   EXPECT_FALSE(page.sparks->activeSelf()) << "even half a minute later";
   EXPECT_TRUE(upgraded(1));
+  EXPECT_FALSE(page.upgradeBtn->enabledLook()) << "not before this one has been seen";
   page.ShowIn(0.5f, 0);
   EXPECT_FALSE(upgraded(1)) << "no cue is named, not the first";
 }

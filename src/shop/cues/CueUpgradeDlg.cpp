@@ -113,7 +113,7 @@ void CueUpgradeDlg::ResponseUpgradeCue(bool isThis, int result, int64_t piecesBe
 
 void CueUpgradeDlg::DoAnims(int64_t piecesBefore) {
   EndAnims();
-  upgradeBtn->node().get<Widget>()->touch = false;
+  upgradeBtn->setEnabledLook(false);
   sparks->setActive(true);
   SoundManager::Instance().PlaySound2D(SoundManager::upgradeCue);
   const float large = kApart * float(fragSprites.size() - 1) + kFlight, back = large + kBack;
@@ -168,7 +168,6 @@ void CueUpgradeDlg::EndAnims() {
   light->setAlpha(0);
   levels->setAlpha(1);
   sparks->setActive(false);
-  upgradeBtn->node().get<Widget>()->touch = true;
 }
 
 void CueUpgradeDlg::HideOver() {
