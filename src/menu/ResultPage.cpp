@@ -99,6 +99,8 @@ void ResultPage::PushBlade(float part) {
 }
 
 void ResultPage::ShowButtons(Offer offer) {
+  // Whoever taps a row of dialogs away may just be tapping there, and a rematch costs its fee
+  node().get<Panel>()->opens();
   // Alone, the way back stands in the middle.
   const float x = offer == Offer::WayBack ? 0 : backX_;
   back->activeSelf() ? void(tween(*this, localX(*back), x, 0.3f)) : back->setX(x);

@@ -6,6 +6,7 @@
 #include "engine/io/Files.h"
 #include "menu/MatchReveal.h"
 #include "menu/MenuTypes.h"
+#include "menu/ResultPage.h"
 #include "support/Folder.h"
 #include "ui/FoundMatch.h"
 #include "ui/ResultSteps.h"
@@ -51,6 +52,19 @@ TEST_F(DuelTest, TheFaceThatComesToRestIsTheirs) {
     EXPECT_TRUE(over);
     EXPECT_EQ(reveal->amount->text, "1,000");
   }
+}
+
+TEST_F(DuelTest, ARematchIsNotAskedForByWhoStillTapsDialogsAway) {
+  auto* page = stage.show("menu/ResultLost")->get<ResultPage>();
+  int asked = 0;
+  page->onRematch = [&] { ++asked; };
+  page->ShowButtons(ResultPage::Offer::Rematch);
+  stage.steps();
+  stage.tap("page/rematch");
+  EXPECT_EQ(asked, 0);
+  stage.seconds(0.3f);
+  stage.tap("page/rematch");
+  EXPECT_EQ(asked, 1);
 }
 
 TEST_F(DuelTest, AFoundMatchBeginsOnce) {

@@ -162,6 +162,28 @@ TEST_F(Screens, AMatchThatBeginsBetweenAWheelAndItsPrizeLeavesThePrizeToTheMenu)
   EXPECT_TRUE(DlgQueue::IsBusy());
 }
 
+TEST_F(Screens, TheSpinThatComesAfterTheLastFreeOneIsNotPressedByMistake) {
+  if (!types().find("DlgQueue")) {
+    if (!types().find("ScreenAdaptor")) addCoreTypes(types());
+    addDialogTypes();
+    addOfferTypes();
+  }
+  GameData::Restart();
+  GameData::Instance().assetData.freeSpinTimes = 1;
+  GameData::Instance().playerData.gem = 100;
+  LoadDialogs();
+  SlotCtr::Show();
+  stage.seconds(1);
+  SlotCtr& wheels = *DlgPanelCtr::Instance()->loaded<Slot3dUICtr>()->node().get<SlotCtr>();
+  GameData::Instance().assetData.freeSpinTimes = 0;
+  EXPECT_TRUE(stage.tap("PrizeWheel/Content/panel/spin"));  // none is left: the next wheel comes
+  EXPECT_FALSE(stage.tap("PrizeWheel/Content/panel/spin"));
+  EXPECT_FALSE(wheels.IsSpinning());
+  stage.seconds(0.4f);
+  EXPECT_TRUE(stage.tap("PrizeWheel/Content/panel/spin"));
+  EXPECT_TRUE(wheels.IsSpinning());
+}
+
 TEST(SlotItemEx, OnlyCoinsLookLikeCoins) {
   Stage stage;
   constexpr int kNewToUs = 9999;

@@ -13,6 +13,7 @@
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "dialogs/rewards/PackRewardItem.h"
 #include "dialogs/rewards/RewardDlgCtr.h"
+#include "engine/input/Touch.h"
 #include "offers/wheel/FestivalGroup.h"
 #include "offers/wheel/SlotCtr.h"
 #include "offers/wheel/WheelDlgs.h"
@@ -64,6 +65,9 @@ void Slot3dUICtr::ForceHide() {
 
 void Slot3dUICtr::ShowControls(int spinType) {
   type_ = spinType;
+  // The same button stands for another wheel now, which may cost gems
+  node().get<Panel>()->opens();
+  touch().changed(node());
   for (const auto& view : prizes) view->node().setActive(false);
   prizes[size_t(spinType - 1)]->node().setActive(true);
   for (size_t i = 0; i < groups.size(); ++i) groups[i]->setActive(int(i) + 1 == spinType);
