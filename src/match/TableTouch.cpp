@@ -75,7 +75,8 @@ void TableTouch::MoveBall() {
   // One axis after the other, so that the ball slides along an edge or another ball; and as far as it may.
   const Camera& camera = match.playSceneCtr->CurrentCamera();
   const float depth = camera.worldToScreen(match.CueBall()).z;
-  const Vec3 wanted = camera.screenToWorld({at, depth}) * pool::PoolEngineMiddleware::REAL_2_ENGINE_SCALE;
+  const Vec3 wanted =
+      camera.screenToWorld({at + toBall, depth}) * pool::PoolEngineMiddleware::REAL_2_ENGINE_SCALE;
   const pool::VSRule& rule = *match.M_PoolRule();
   auto& balls = match.M_PoolTable().balls;
   pool::PoolBall& ball = balls[0];
@@ -110,6 +111,7 @@ void TableTouch::Down(Vec2 point) {
   if (match.CanAjustCueDir() &&
       !castRay(camera.rayThrough(point), 1000, layerNumber("MoveSelectBox")).empty()) {
     holdsBall = true;
+    toBall = match.CueBallPixel() - point;
     Take();
     match.Peer().BallTaken();
   }

@@ -38,6 +38,7 @@ class TableTouch {
   Match& match;
   bool down = false;
   Vec2 at{0};
+  Vec2 toBall{0};  // from the finger that has taken it
   Tween area;
   bool cueWaits = false;  // from the second turn of a break on, for a touch of the ball
 };

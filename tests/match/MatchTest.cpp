@@ -258,6 +258,18 @@ TEST_F(Match, TheBallInHandStaysWhereItMay) {
   EXPECT_NEAR(cueBall().x, -500, 10);
 }
 
+TEST_F(Match, ABallThatIsTakenBesideItsMiddleGoesAsFarAsTheFinger) {
+  start(PoolType::EIGHTBALL, false);
+  const Vec2 beside{15, -15}, before = match->CueBallPixel();
+  for (const Vec2 way : {Vec2(0), Vec2(-30, 60)}) {
+    scene->OnPlayDragPanel_TouchDown(before + beside);
+    scene->OnPlayDragPanel_Drag(way);
+    stage.steps(30);
+    scene->OnPlayDragPanel_TouchUp({});
+    EXPECT_LT(glm::length(match->CueBallPixel() - before - way), 0.1f) << way.y;
+  }
+}
+
 TEST_F(Match, BehindTheCueABallRestsUnderARestingFinger) {
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView();
