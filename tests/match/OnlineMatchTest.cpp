@@ -144,6 +144,14 @@ class OnlineTable : public testing::Test {
     if (fill) fill(*movement.mutable_data());
     server.Do([&] { guest->Say(movement); });
   }
+  static void LayCueBall(CCGameData& data, Vec2 at) {
+    auto& place = *data.add_ball_pos();
+    place.set_ball_id(0);
+    place.set_pos_x(at.x);
+    place.set_pos_y(at.y);
+    place.set_is_visible(true);
+    place.set_is_available(true);
+  }
   template <class Condition>
   bool Until(Condition condition) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
@@ -210,12 +218,7 @@ TEST_F(OnlineTable, NobodyTurnsTheCueOfWhoeverHasTheTurn) {
     data.set_idealyaw(77);
     data.set_view_state(1);
     data.set_targetpocketid(3);
-    auto& place = *data.add_ball_pos();
-    place.set_ball_id(0);
-    place.set_pos_x(100);
-    place.set_pos_y(100);
-    place.set_is_visible(true);
-    place.set_is_available(true);
+    LayCueBall(data, {100, 100});
   };
   for (const int type : {1, 2, 4, 7, 10, 11, 12, 21, 22, 23, 24, 27, 28, 29, 32, 33, 34}) Move(type, far);
   Report(true);  // and a made-up victory
@@ -437,6 +440,18 @@ TEST_F(OnlineTable, WhoseTimeIsOutHoldsTheBallNoLonger) {
   ASSERT_TRUE(Until([&] { return match->IsRunningState(); }));
   const auto told = Movements();
   EXPECT_EQ(std::count(told.begin(), told.end(), Var::TYPE_FREEBALL_MOVE), 1);
+}
+
+TEST_F(OnlineTable, WhoeverPutsTheBallDownAndAimsAtOnceIsSeenToAimThere) {
+  PassTurn();
+  ASSERT_TRUE(!match->IsSelfTurn() && match->IsBallInHand());
+  Move(Var::TYPE_FREEBALL_SELECTED);
+  Move(Var::TYPE_FREEBALL_MOVE, [](auto& data) { LayCueBall(data, {-500, 300}); });
+  Move(Var::TYPE_FREEBALL_SELECTED_CANCLE);
+  Move(Var::TYPE_QUICK_ADJUST_ANGLE, [](auto& data) { data.set_aimangle(77); });
+  Settle(3);
+  EXPECT_TRUE(match->CueVisible());
+  EXPECT_NEAR(match->GetAimAngle(), 77, 0.1f);
 }
 
 TEST_F(OnlineTable, WhoeverComesBackBeginsTheTurnAnewForBoth) {

@@ -45,6 +45,8 @@ void OpponentMirror::Take(int type, const CCGameData& data) {
     case Var::TYPE_FINE_ADJUST_ANGLE:
       return TurnTo(data.aimangle(), type == Var::TYPE_FINE_ADJUST_ANGLE);
     case Var::TYPE_QUICK_ADJUST_ANGLE:
+      // A ball that still glides to its place would take the cue along
+      if (match.tableTouch.holdsBall) return TurnTo(data.aimangle(), false);
       turns = false;
       match.aim.angle = CueAim::Between(0, data.aimangle());
       return;
