@@ -65,6 +65,14 @@ void TableTouch::Drop() {
   match.Hud().SetMoveBallVisible(false);
 }
 
+/// Whoever aims is content with where the ball in hand lies.
+void TableTouch::Accept() {
+  if (match.aim.shown || !match.IsBallInHand()) return;
+  Drop();
+  ShowHand(false);
+  match.Peer().BallDropped();
+}
+
 void TableTouch::Update() {
   if (!holdsBall || !match.CanAjustCueDir()) return;
   MoveBall();
@@ -152,6 +160,7 @@ float TableTouch::GetCueSensitive() const {
 void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
   if (CameraSF* orbit = match.Orbit()) {
     match.show.HoldView();
+    if (!match.pocketCall.NeedShowTargetPocketTip()) Accept();
     if (match.IsTutorial()) delta.y = 0;  // whoever only learns to aim shall not lose sight of the ball
     orbit->OnDrag(delta * GetCueSensitive());
     return match.Peer().AimTurned(false);
@@ -163,21 +172,24 @@ void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
   const Vec2 edge =
       match.playSceneCtr->CurrentCamera().worldToScreen(match.CueBall() + Vec3(TableView::kBallRadius, 0, 0));
   if (std::min(glm::length(before), glm::length(now)) < glm::length(edge - ball)) return;
+  Accept();
   const float turned = glm::degrees(std::atan2(now.x * before.y - now.y * before.x, glm::dot(now, before)));
   match.aim.angle = CueAim::Between(0, match.aim.angle + turned * GetCueSensitive() * 2);
   match.Peer().AimTurned(false);
 }
 
 void TableTouch::QuickAjustCueDir(Vec2 point) {
-  if (match.Orbit() || match.IsTutorial() || !match.CanAjustCueDir() || !match.aim.shown) return;
+  if (match.Orbit() || match.IsTutorial() || !match.CanAjustCueDir()) return;
   const Vec2 way = point - match.CueBallPixel();
   if (glm::length(way) < 1e-5f) return;
+  Accept();
   match.aim.angle = CueAim::AngleOf({-way.y, 0, way.x});
   match.Peer().AimSet();
 }
 
 bool TableTouch::FineAdjustCueDir(Vec2 delta) {
   if (!match.CanAjustCueDir()) return false;
+  Accept();
   const float turn = delta.y * GetCueSensitive() * 0.7f;
   if (CameraSF* orbit = match.Orbit())
     orbit->RotateCamareY(turn);

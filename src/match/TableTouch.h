@@ -29,6 +29,7 @@ class TableTouch {
   bool holdsBall = false;  ///< it is being carried, and takes the cue along
 
  private:
+  void Accept();
   void AdjustCueDir(Vec2 touchPos, Vec2 delta);
   void QuickAjustCueDir(Vec2 point);
   float GetCueSensitive() const;

@@ -3,8 +3,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <glm/geometric.hpp>
 #include <optional>
+#include <span>
 
 #include "core/sound/SoundManager.h"
 #include "data/GameData.h"
@@ -246,7 +248,7 @@ TEST_F(Match, TheBallInHandStaysWhereItMay) {
 
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
   passTurn();
-  EXPECT_FALSE(match->CueVisible()) << "the ball must be placed first";
+  EXPECT_FALSE(match->CueVisible()) << "first the ball";
   put(8, 0, 0);
   carry(pixel({0, 3, 0}) - match->CueBallPixel());
   EXPECT_TRUE(match->M_PoolRule()->canPut(match->M_PoolTable().balls, 0, cueBall().x, cueBall().y));
@@ -267,6 +269,35 @@ TEST_F(Match, ABallThatIsTakenBesideItsMiddleGoesAsFarAsTheFinger) {
     stage.steps(30);
     scene->OnPlayDragPanel_TouchUp({});
     EXPECT_LT(glm::length(match->CueBallPixel() - before - way), 0.1f) << way.y;
+  }
+}
+
+TEST_F(Match, WhoeverAimsIsContentWithWhereTheBallInHandLies) {
+  start(PoolType::EIGHTBALL, false);
+  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  const Vec2 away{200, 0};
+  const std::function<void()> ways[] = {
+      [&] { tap(match->CueBallPixel() + away); },
+      [&] {
+        scene->OnPlayDragPanel_TouchDown(match->CueBallPixel() + away);
+        scene->OnPlayDragPanel_Drag({0, 30});
+        scene->OnPlayDragPanel_TouchUp({});
+      },
+      [&] {
+        scene->FineAdjustCue({0, 30});
+      },
+  };
+  for (const bool behindTheCue : {false, true}) {
+    if (behindTheCue) scene->OnSwitchView();
+    for (const auto& aim : std::span(ways).subspan(behindTheCue ? 1 : 0)) {
+      passTurn();
+      const Vec3 ball = match->CueBall();
+      ASSERT_FALSE(scene->PullCue(0));
+      aim();
+      stage.steps();
+      EXPECT_TRUE(match->CueVisible() && scene->PullCue(0));
+      EXPECT_EQ(match->CueBall(), ball);
+    }
   }
 }
 

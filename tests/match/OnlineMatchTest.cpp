@@ -454,6 +454,22 @@ TEST_F(OnlineTable, WhoeverPutsTheBallDownAndAimsAtOnceIsSeenToAimThere) {
   EXPECT_NEAR(match->GetAimAngle(), 77, 0.1f);
 }
 
+TEST_F(OnlineTable, WhoeverAimsAndLeavesTheBallInHandIsSeenToDoSo) {
+  Settle();
+  match->aim.shown = false;  // as a turn with the ball in hand begins
+  Movements();
+  scene->OnPlayDragPanel_QuickTap(match->CueBallPixel() + Vec2(200, 0));
+  Settle();
+  EXPECT_EQ(Movements(),
+            std::vector<int>({Var::TYPE_FREEBALL_SELECTED_CANCLE, Var::TYPE_QUICK_ADJUST_ANGLE}));
+
+  PassTurn();
+  ASSERT_FALSE(match->CueVisible());
+  Move(Var::TYPE_FREEBALL_SELECTED_CANCLE);
+  Settle();
+  EXPECT_TRUE(match->CueVisible());
+}
+
 TEST_F(OnlineTable, WhoeverComesBackBeginsTheTurnAnewForBoth) {
   heard.oppoLine = 2;  // that it has come back was said meanwhile
   Movements();
