@@ -240,7 +240,7 @@ TEST_F(MenuScreenTest, ARematchBeginsThoughItIsPressedAgain) {
 
   data.netData.matchState = MatchState::NONE;
   page.ShowButtons(ResultPage::Offer::Rematch);
-  stage.steps(2);
+  stage.seconds(0.4f);
   EXPECT_TRUE(canTouch(*page.rematch));
   menu->vsResultGroup1v1Ctr->HideOut(1);
   EXPECT_FALSE(canTouch(*page.rematch)) << "who has left asks for nothing";
