@@ -185,8 +185,24 @@ TEST_F(PanelTest, WhatLiesBeneathIsSoonFreeAgain) {
   EXPECT_FALSE(stage.tap("under")) << "whoever presses the cross once more doesn't mean what lies below";
   EXPECT_TRUE(stage.tap("beside"));
   EXPECT_TRUE(dialog->M_IsVisible()) << "while it still fades";
-  stage.seconds(0.5f);
-  EXPECT_TRUE(stage.tap("under"));
+}
+
+TEST_F(PanelTest, WhoeverTapsADialogAwayTapsNothingBeneath) {
+  instantiateText(R"({ "name": "beneath", "panel": { "depth": -1 }, "children": [
+    { "name": "under", "size": [50, 50], "button": true }] })",
+                  dialog->node().parent());
+  int clicks = 0;
+  stage.find("under")->get<Button>()->onClick.connect(*dialog, [&] { ++clicks; });
+  dialog->ShowIn(0.5f);
+  stage.seconds(1);
+  for (int taps = 0; taps < 3; ++taps) {  // the last one when it has just gone
+    stage.tap(taps ? "under" : "close");
+    stage.seconds(0.4f);
+  }
+  EXPECT_FALSE(dialog->M_IsVisible());
+  EXPECT_EQ(clicks, 0);
+  stage.tap("under");
+  EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(PanelTest, AFingerThatHoldsAButtonDoesNotPressItWhileItsDialogCloses) {

@@ -57,6 +57,12 @@ Panel::Press pressOn(const Widget& widget) {
     if (const Panel* panel = node->get<Panel>()) press = std::max(press, panel->press());
   return press;
 }
+
+bool hasComeSince(const Widget& widget, double time) {
+  for (const Node* node = &widget.node(); node; node = node->parent())
+    if (const Panel* panel = node->get<Panel>(); panel && panel->hasOpenedSince(time)) return true;
+  return false;
+}
 }  // namespace
 
 Touch& touch() {
@@ -84,6 +90,8 @@ void Touch::step() {
   std::swap(handled_, events_);  // what a handler adds waits for the next step
   for (size_t i = 0; i < handled_.size(); ++i) handle(handled_[i]);
   drag();
+  const Widget* last = clickedOn_ && clickedOn_->activeInTree() ? clickedOn_->get<Widget>() : nullptr;
+  if (last && pressOn(*last) == Panel::Press::Passes) gone_ = clockNow().real;
 }
 
 void Touch::reset() {
@@ -92,7 +100,7 @@ void Touch::reset() {
   down_ = dragged_ = moved_ = isLetGo_ = false;
   next_.reset();
   target_ = released_ = clickedOn_ = nullptr;
-  clicked_ = -1;
+  clicked_ = gone_ = -1;
   for (auto* signal : {&onBack, &onResize, &onPause, &onResume, &onQuit}) signal->clear();
 }
 
@@ -151,8 +159,10 @@ void Touch::tell(const char* hook, Call&& call) {
 bool Touch::isSecondTap(Vec2 at, const Widget* under) const {
   constexpr double kSeconds = 0.3;
   constexpr float kNear = 24;  // design units
-  if (clockNow().real - clicked_ >= kSeconds || glm::length(at - pressedAt_) >= kNear * surfaceSize().y / 480)
-    return false;
+  const auto isRecent = [](double time) { return clockNow().real - time < kSeconds; };
+  if (glm::length(at - pressedAt_) >= kNear * surfaceSize().y / 480) return false;
+  // Whoever taps one dialog after the other away goes on for a moment when the last one has gone
+  if (!isRecent(clicked_) && (!isRecent(gone_) || (under && hasComeSince(*under, clicked_)))) return false;
   const auto isFirst = [this](const Widget* widget) { return widget && &widget->node() == released_; };
   return !isFirst(under) && !isFirst(topmost(pressedAt_));
 }

@@ -99,6 +99,7 @@ class Touch : public Alive {
   Ref<Node> target_, released_, nextOn_;
   Ref<Node> clickedOn_;
   double clicked_ = -1;  ///< real time of the last click
+  double gone_ = -1;     ///< and when the dialog that it has closed was last seen
 };
 Touch& touch();
 

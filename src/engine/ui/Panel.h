@@ -23,6 +23,7 @@ class Panel : public Component {
   /// It goes: it hears nothing any more. After the same moment, when a second tap of the same finger is over,
   /// presses reach what the player sees coming beneath.
   void closes();
+  bool hasOpenedSince(double time) const { return !closing_ && since_ > time; }
   Panel* asPanel() override { return this; }
   int drawDepth() const;
   void setClipOffset(Vec2 offset);

@@ -189,7 +189,7 @@ bool ScrollView::drag(Vec2 pixels) {
   if (!pressed_) return false;
   if (!horizontal) pixels.x = 0;
   if (!vertical) pixels.y = 0;
-  if (!dragging_ && touch().wanders(pixels)) return false;
+  if (!dragging_ && (pixels == Vec2(0) || touch().wanders(pixels))) return false;
   dragging_ = true;
   Vec2 way = node().parent() ? Touch::inUnitsOf(*node().parent(), pixels) : pixels;
   if (restrict && glm::length(nearestAllowed(moved()) - moved()) > kStill) way *= 0.5f;  // against the spring

@@ -75,36 +75,42 @@ Vec3 SpinBigCtr::SmallPlace() const {
 }
 
 void SpinBigCtr::Show() {
-  if (moving) return;
+  if (node().activeSelf() && !closing) return;
   Grow();
   PlaySceneCtr::Instance()->poolCtr->Peer().SpinOpened();
 }
 
 void SpinBigCtr::Close() {
-  if (moving || !node().activeSelf()) return;
+  if (closing || !node().activeSelf()) return;
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   if (scene.CanResponsePlayUIEvent()) scene.poolCtr->Peer().SpinClosed(spanVec / r);
   Shrink();
 }
 
+/// Either way from where it is: a quick hand opens and closes it before it has arrived.
 void SpinBigCtr::Grow() {
-  move_.kill();  // the opponent's may still be closing
-  moving = true;
+  if (!node().activeSelf()) {
+    node().setPosition(SmallPlace());
+    node().setScale(s);
+    bg_UISprite->setAlpha(0);
+  }
+  closing = false;
   node().above<Panel>()->opens();
   bg_UISprite->touch = true;
   SetItemVisible(&node(), true);
   SetItemVisible(bg_UISprite, true);
+  move_.kill();
   move_ = sequence(*this);
-  move_.append(tween(*this, localPosition(node()), Vec3(0), kGrow).from(SmallPlace()));
-  move_.join(tween(*this, uniformScale(node()), 1.0f, kGrow).from(s));
-  move_.join(tween(*this, alpha(*bg_UISprite), kVeil, kGrow).from(0.0f));
-  move_.then([this] { moving = false; });
+  move_.append(tween(*this, localPosition(node()), Vec3(0), kGrow));
+  move_.join(tween(*this, uniformScale(node()), 1.0f, kGrow));
+  move_.join(tween(*this, alpha(*bg_UISprite), kVeil, kGrow));
 }
 
 void SpinBigCtr::Shrink() {
-  moving = true;
+  closing = true;
   node().above<Panel>()->closes();
   bg_UISprite->touch = false;  // whoever has chosen shoots: the bar lies beside the disc
+  move_.kill();
   move_ = sequence(*this);
   move_.append(tween(*this, localPosition(node()), SmallPlace(), kGrow));
   move_.join(tween(*this, uniformScale(node()), s, kGrow));
@@ -141,8 +147,8 @@ void SpinBigCtr::Update(float dt) {
 }
 
 void SpinBigCtr::Hide() {
-  if (moving) move_.kill();
-  moving = false;
+  move_.kill();
+  closing = false;
   SetItemVisible(&node(), false);
   SetItemVisible(bg_UISprite, false);
 }

@@ -47,7 +47,7 @@ class SpinBigCtr : public Component {
 
   float r = 100, s = 1;  // usable radius; size of the small ball to the disc's
   Vec2 spanVec{0};
-  bool moving = false;
+  bool closing = false;
   Tween move_;
   bool smoothToTargetSp = false;
   Vec2 targetSp{0};
