@@ -1,6 +1,7 @@
 #include "core/CoreTypes.h"
 #include "data/GameData.h"
 #include "data/records/SettingData.h"
+#include "engine/input/Touch.h"
 #include "engine/io/Files.h"
 #include "net/NetMgr.h"
 #include "player/PlayerTypes.h"
@@ -70,6 +71,19 @@ TEST_F(SettingsTest, ASwitchFollowsWhatTheServerSaysMeanwhile) {
   GameData::Instance().settingData.AllowAddAsFriend = false;
   UIMgr2D::Instance().UpdateUI_Out();
   EXPECT_FALSE(dialog->allowAddAsFriendBtn->on);
+}
+
+TEST_F(SettingsTest, EscLeavesTheCreditsOnceAlsoWithAFingerOnThem) {
+  dialog->OnCreadit();
+  stage.steps();
+  touch().fingerDown(Touch::pixelOf(*dialog->creditsContent->get<Widget>()));
+  stage.steps();
+  touch().key("back");
+  stage.steps();
+  EXPECT_TRUE(dialog->creditsContent->activeSelf()) << "the key itself leads back";
+  touch().fingerUp(touch().point());
+  EXPECT_TRUE(stage.tap("Content/credits"));
+  EXPECT_FALSE(dialog->creditsContent->activeSelf());
 }
 
 TEST_F(SettingsTest, AFrozenAccountAppealsUntilItIsFreeAgain) {
