@@ -12,6 +12,7 @@
 #include "dialogs/bonus/DailyBounsDlgCtr.h"
 #include "dialogs/bonus/FreeBonusDlgCtr.h"
 #include "dialogs/bonus/VideoDlgs.h"
+#include "dialogs/notices/NoticeRewardDlg.h"
 #include "dialogs/notices/OutsideDlgs.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "dialogs/rewards/RewardDlgCtr.h"
@@ -481,12 +482,38 @@ TEST_F(RewardsTest, AListComesOneByOneAndEndsOnce) {
     EXPECT_EQ(rewards.thing->Shown().Type, type);
     EXPECT_NE(rewards.thing->icon->spriteName, "") << type;
     EXPECT_EQ(ends, 0);
-    rewards.OnDone();
-    rewards.OnDone();  // a second press on its way out
+    for (int clicks = 0; clicks < 2; ++clicks) stage.tap("RewardDlg/Content/ok");
   }
   stage.seconds(2);
   EXPECT_EQ(ends, 1);
   EXPECT_EQ(open(), "");
+}
+
+TEST_F(RewardsTest, WhatIsGivenFliesHomeOnceHoweverOftenOneClicks) {
+  const RewardItem1 piece{Var::ITEM_TYPE_FRAGMENT, 7, 1, 1};
+  int pieces = 0;
+  LampDlg::onCuePiece.AddListener(*game.scene, [&](int) { ++pieces; });
+  const std::pair<std::string, std::function<void()>> dialogs[] = {
+      {"RewardDlg", [&] { dialog<RewardDlgCtr>().StartShowRewardData({piece}); }},
+      {"Pack_Reward_Dlg", [&] { PackRewardDlgCtr::Tell(*game.scene, {piece}); }},
+      {"CompensateRewardDlg",
+       [&] {
+         DlgPanelCtr::OpenAs<NoticeRewardDlg>("CompensateRewardDlg", 0.5f,
+                                              NoticeRewardDlg::Notice{.gift = piece});
+       }},
+      {"OperationResponseDlg", [&] { Buy(Bought(Var::ITEM_TYPE_FRAGMENT, 7, 1)); }}};
+  for (const auto& [name, show] : dialogs) {
+    show();
+    stage.seconds(3);
+    EXPECT_EQ(open(), name);
+    for (int clicks = 0; clicks < 4; ++clicks) {
+      EXPECT_EQ(stage.tap(name + "/Content/ok"), clicks == 0) << name;
+      stage.seconds(0.1f);
+    }
+    stage.seconds(2);
+    EXPECT_EQ(open(), "");
+    EXPECT_EQ(std::exchange(pieces, 0), 1) << name;
+  }
 }
 
 TEST_F(RewardsTest, MoreThanFiveThingsComeInASecondShowing) {

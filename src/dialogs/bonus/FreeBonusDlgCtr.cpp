@@ -96,7 +96,6 @@ void FreeBonusDlgCtr::Tell(const char* line, const char* why) {
 }
 
 void FreeBonusDlgCtr::OnDone() {
-  if (Hiding()) return;
   if (ok != done)
     callBack_HideOver = [available = isVideoAvailable_] { GameMgr::Instance().PlayVideo(available); };
   OnClose();

@@ -13,7 +13,6 @@ void NoticeRewardDlg::ShowIn(float, const Notice& notice) {
 }
 
 void NoticeRewardDlg::OnClose() {
-  if (Hiding()) return;
   TakeHome({thing.get()});
   LampDlg::OnClose();
 }

@@ -3,7 +3,7 @@
 #include "net/NetMgr.h"
 
 bool AnswerDlg::IOnBackHide() {
-  if (given_ && !Hiding()) TakeHome({thing.get()});
+  if (given_) TakeHome({thing.get()});
   HideOut(0.5f);
   return true;
 }

@@ -31,7 +31,6 @@ void ThingsDlg::Lay(std::vector<RewardItem1> rewards) {
 }
 
 void ThingsDlg::OnClose() {
-  if (Hiding()) return;
   TakeHome(Laid());
   LampDlg::OnClose();
 }

@@ -34,7 +34,7 @@ void RewardDlgCtr::ShowNext() {
 
 /// The window stays while there is more: only the thing on its cloth changes.
 void RewardDlgCtr::OnClose() {
-  if (Hiding() || changing_) return;
+  if (changing_) return;
   TakeHome({thing.get()});
   if (waiting_.empty()) return LampDlg::OnClose();
   changing_ = true;

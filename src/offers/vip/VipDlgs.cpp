@@ -73,7 +73,6 @@ void VipLevelUpDlgCtr::ShowIn(float, int before) {
 }
 
 void VipLevelUpDlgCtr::OnDone() {
-  if (Hiding()) return;
   callBack_HideOver = [] {
     onPrivileges.Invoke();
     DlgPanelCtr::Open<VipPrivilegeView>(0.3f);
@@ -89,7 +88,6 @@ void VipWelcomeDlgCtr::ShowIn(float) {
 }
 
 void VipWelcomeDlgCtr::OnDone() {
-  if (Hiding()) return;
   callBack_HideOver = [] { ModuleManager::Instance().SendMessage(ModuleDef::VipModule, "Show", ""); };
   OnClose();
 }

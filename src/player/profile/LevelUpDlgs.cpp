@@ -63,7 +63,6 @@ void LevelUpDlgCtr::ShowIn(float) {
 }
 
 void LevelUpDlgCtr::OnClose() {
-  if (Hiding()) return;
   TakeHome({bonus.get()});
   LampDlg::OnClose();
 }
@@ -140,7 +139,7 @@ void UnlockModeDlgCtr::ShowIn(float) {
 }
 
 void UnlockModeDlgCtr::OnDone() {
-  if (!Hiding() && next_ >= 0) onGoThere.Invoke(next_);
+  if (next_ >= 0) onGoThere.Invoke(next_);
   OnClose();
 }
 
