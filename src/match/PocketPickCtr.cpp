@@ -38,7 +38,9 @@ int PocketPickCtr::PickerAt(const Camera& camera, Vec2 point) const {
 }
 
 void PocketPickCtr::CheckPocketPickDown(const Camera& camera, Vec2 point) {
-  touchDownPickId = PickerAt(camera, point);
+  // A finger that was on its way before they came up meant something else, and a call can't be taken back.
+  constexpr double kMoment = 0.3;
+  touchDownPickId = clockNow().game - shownSince < kMoment ? -1 : PickerAt(camera, point);
 }
 
 int PocketPickCtr::CheckPocketPickUp(const Camera& camera, Vec2 point) const {

@@ -26,7 +26,7 @@ void TableTouch::StartTurn() {
 }
 
 void TableTouch::PutAway() {
-  holdsBall = false;
+  holdsBall = down = false;
   match.aim.PutDown();
   if (match.ballMoveBox) match.ballMoveBox->setActive(false);
   if (match.tableView) match.tableView->breakArea.a = 0;
@@ -146,8 +146,8 @@ void TableTouch::Up(Vec2 point) {
 }
 
 void TableTouch::QuickTap(Vec2 point) {
-  if (GameData::Instance().settingData.IsTapToAim && !holdsBall && match.CanResponsePlayUIEvent())
-    QuickAjustCueDir(point);
+  const bool isOfThisTurn = down && match.CanResponsePlayUIEvent();
+  if (GameData::Instance().settingData.IsTapToAim && !holdsBall && isOfThisTurn) QuickAjustCueDir(point);
 }
 
 // ---- the cue's direction

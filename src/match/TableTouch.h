@@ -37,7 +37,7 @@ class TableTouch {
   void MoveBall();
 
   Match& match;
-  bool down = false;
+  bool down = false;  // a finger, since this turn began
   Vec2 at{0};
   Vec2 toBall{0};  // from the finger that has taken it
   Tween area;

@@ -301,6 +301,18 @@ TEST_F(Match, WhoeverAimsIsContentWithWhereTheBallInHandLies) {
   }
 }
 
+TEST_F(Match, ATapThatBeganBeforeTheTurnAimsAtNothing) {
+  start(PoolType::EIGHTBALL, false);
+  const Vec2 beside = match->CueBallPixel() + Vec2(200, 100);
+  scene->OnPlayDragPanel_TouchDown(beside);
+  passTurn();
+  const float angle = match->GetAimAngle();
+  scene->OnPlayDragPanel_QuickTap(beside);
+  scene->OnPlayDragPanel_TouchUp(beside);
+  EXPECT_EQ(match->GetAimAngle(), angle);
+  EXPECT_FALSE(match->CueVisible()) << "the ball in hand has not been seen yet";
+}
+
 TEST_F(Match, BehindTheCueABallRestsUnderARestingFinger) {
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView();
@@ -321,10 +333,6 @@ TEST_F(Match, TheLastPocketMustBeCalled) {
   state.campstate = PoolRule::CAMP_STATE_STRIP_COLOR;  // player 1 has the solids, and none is left
   keepOnly({0, 8, 12});
   passTurn();
-  carry({40, 0});
-  EXPECT_TRUE(heard.selectPocket);
-  EXPECT_FALSE(scene->PullCue(0.5f));
-
   const auto press = [&](int from, int to) {
     const auto at = [&](int pocket) {
       return pixel({TableView::pocket(pocket).x, 4, TableView::pocket(pocket).y});
@@ -332,6 +340,12 @@ TEST_F(Match, TheLastPocketMustBeCalled) {
     scene->OnPlayDragPanel_TouchDown(at(from));
     scene->OnPlayDragPanel_TouchUp(at(to));
   };
+  press(4, 4);
+  EXPECT_EQ(state.callPocket_HoleId, -1) << "the finger was on its way before there was anything to call";
+  carry({40, 0});
+  EXPECT_TRUE(heard.selectPocket);
+  EXPECT_FALSE(scene->PullCue(0.5f));
+
   press(2, 5);
   EXPECT_FALSE(scene->PullCue(0.5f)) << "the finger slid off";
   press(4, 4);

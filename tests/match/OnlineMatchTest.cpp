@@ -458,7 +458,9 @@ TEST_F(OnlineTable, WhoeverAimsAndLeavesTheBallInHandIsSeenToDoSo) {
   Settle();
   match->aim.shown = false;  // as a turn with the ball in hand begins
   Movements();
-  scene->OnPlayDragPanel_QuickTap(match->CueBallPixel() + Vec2(200, 0));
+  const Vec2 beside = match->CueBallPixel() + Vec2(200, 0);
+  scene->OnPlayDragPanel_TouchDown(beside);
+  scene->OnPlayDragPanel_QuickTap(beside);
   Settle();
   EXPECT_EQ(Movements(),
             std::vector<int>({Var::TYPE_FREEBALL_SELECTED_CANCLE, Var::TYPE_QUICK_ADJUST_ANGLE}));
