@@ -56,6 +56,16 @@ class Hud : public testing::Test {
     GameState::Instance().Reset();
     GameData::Restart();
   }
+  /// So that touches find the controls.
+  void see() {
+    hud->node().parent()->add<Panel>();
+    Node& eye = Node::create("eye");
+    eye.setZ(-100);
+    Camera& camera = eye.add<Camera>();
+    camera.orthographic = true;
+    camera.order = 50;
+    camera.layers = {"Default", "UI"};
+  }
   int& nextTip() { return GameData::Instance().settingData.helpItemTipId; }
 
   Folder disk;
@@ -86,13 +96,7 @@ TEST_F(Hud, PowerFollowsTheFingerBetweenNothingAndAll) {
 }
 
 TEST_F(Hud, ASecondClickOnTheSpinDiscLeavesThePointWhereItIs) {
-  hud->node().parent()->add<Panel>();
-  Node& eye = Node::create("eye");
-  eye.setZ(-100);
-  Camera& camera = eye.add<Camera>();
-  camera.orthographic = true;
-  camera.order = 50;
-  camera.layers = {"Default", "UI"};
+  see();
   const PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   std::vector<Vec2> chosen;
   for (const int clicks : {1, 2, 3}) {
@@ -155,6 +159,26 @@ TEST_F(Hud, ATapOnSomethingBesideTheTableTurnsNoCue) {
   table.isTapTaken = [](Vec2) { return false; };
   touches({0, 0});
   EXPECT_NE(angle(), turned);
+}
+
+TEST_F(Hud, WhoeverJustMissesAControlTurnsNoCue) {
+  see();
+  stage.steps();
+  constexpr float kMiss = 6;  // design units
+  const std::pair<const char*, Vec2> towardTheTable[] = {
+      {"powerEdge/power", {-1, 0}},
+      {"wheelEdge/wheel", {1, 0}},
+      {"view/button", {-1, 0}},
+      {"view/spin", {0, 1}},
+      {"chat", {1, 0}},
+      {"menu", {1, 0}},
+      {"helpButton", {-1, 0}},
+  };
+  for (const auto& [path, way] : towardTheTable) {
+    const Widget& control = *hud->node().find(path)->get<Widget>();
+    const Vec2 beside = way * (control.size / 2.0f + kMiss) * (surfaceSize().y / 480);
+    EXPECT_EQ(touch().topmost(Touch::pixelOf(control) + beside), &control) << path;
+  }
 }
 
 TEST_F(Hud, FirstTipsComeOneATurnAndSkipWhatThePlayerKnows) {
