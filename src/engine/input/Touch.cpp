@@ -16,6 +16,14 @@
 #include "engine/ui/Widget.h"
 
 namespace {
+constexpr double kSecondTap = 0.3;  // seconds: of a double tap
+constexpr double kNextTap = 0.5;    // and the beat in which one taps a row of dialogs away
+
+bool areNear(Vec2 a, Vec2 b) {
+  constexpr float kNear = 24;  // design units
+  return glm::length(a - b) < kNear * surfaceSize().y / 480;
+}
+
 /// Active cameras, the one drawn last first.
 std::vector<Camera*> camerasFromTheTop() {
   auto cameras = scenes().active<Camera>();
@@ -86,12 +94,11 @@ void Touch::typed(std::string_view utf8) {
 bool Touch::pressed(const Node& node) const { return down_ && target_ == &node; }
 
 void Touch::step() {
+  keepPlace();
   handled_.clear();
   std::swap(handled_, events_);  // what a handler adds waits for the next step
   for (size_t i = 0; i < handled_.size(); ++i) handle(handled_[i]);
   drag();
-  const Widget* last = clickedOn_ && clickedOn_->activeInTree() ? clickedOn_->get<Widget>() : nullptr;
-  if (last && pressOn(*last) == Panel::Press::Passes) gone_ = clockNow().real;
 }
 
 void Touch::reset() {
@@ -100,7 +107,7 @@ void Touch::reset() {
   down_ = dragged_ = moved_ = isLetGo_ = false;
   next_.reset();
   target_ = released_ = clickedOn_ = nullptr;
-  clicked_ = gone_ = -1;
+  clicked_ = kept_ = -1;
   for (auto* signal : {&onBack, &onResize, &onPause, &onResume, &onQuit}) signal->clear();
 }
 
@@ -154,15 +161,22 @@ void Touch::tell(const char* hook, Call&& call) {
       guarded(listener->node().path() + " " + hook, [&] { call(*listener); });
 }
 
+/// Whoever taps a row of dialogs away still means the last one with the tap after it. So what they have
+/// clicked there keeps its place until it has gone, and for one beat more.
+void Touch::keepPlace() {
+  if (!clickedOn_ || !clickedOn_->activeInTree() || !clickedOn_->get<Button>()) return;
+  if (pressOn(*clickedOn_->get<Widget>()) == Panel::Press::Passes) kept_ = clockNow().real + kNextTap;
+}
+
+/// Not from what has come up there since.
+bool Touch::isKept(Vec2 pixel, const Widget& from) const {
+  return clockNow().real < kept_ && areNear(pixel, clickedAt_) && !hasComeSince(from, clicked_);
+}
+
 /// Whoever taps twice means what was there at first. When that has gone by then, what has come to light in
 /// its place may cost something. When it is still there the finger has moved on to its neighbour.
 bool Touch::isSecondTap(Vec2 at, const Widget* under) const {
-  constexpr double kSeconds = 0.3;
-  constexpr float kNear = 24;  // design units
-  const auto isRecent = [](double time) { return clockNow().real - time < kSeconds; };
-  if (glm::length(at - pressedAt_) >= kNear * surfaceSize().y / 480) return false;
-  // Whoever taps one dialog after the other away goes on for a moment when the last one has gone
-  if (!isRecent(clicked_) && (!isRecent(gone_) || (under && hasComeSince(*under, clicked_)))) return false;
+  if (clockNow().real - clicked_ >= kSecondTap || !areNear(at, pressedAt_)) return false;
   const auto isFirst = [this](const Widget* widget) { return widget && &widget->node() == released_; };
   return !isFirst(under) && !isFirst(topmost(pressedAt_));
 }
@@ -222,6 +236,8 @@ void Touch::release() {
   if (clicks) {
     clicked_ = clockNow().real;
     clickedOn_ = target_;
+    clickedAt_ = pressedAt_;
+    kept_ = -1;
     tell("OnClick", [](Component& c) { c.OnClick(); });
   }
   target_ = nullptr;
@@ -267,9 +283,8 @@ Widget* Touch::topmost(Vec2 pixel) const {
           !inside(touchCorners(*item->widget, *camera), pixel))
         continue;
       const auto press = pressOn(*item->widget);
-      // Whoever presses once more what they have clicked means it, as long as it is seen to go
-      if (press == Panel::Press::Passes && clickedOn_ != &item->widget->node()) continue;
-      return press == Panel::Press::Heard ? item->widget : nullptr;
+      if (press == Panel::Press::Passes) continue;
+      return press == Panel::Press::Heard && !isKept(pixel, *item->widget) ? item->widget : nullptr;
     }
   }
   return nullptr;

@@ -79,6 +79,8 @@ class Touch : public Alive {
   };
   void handle(const Event& event);
   void press(Vec2 at);
+  void keepPlace();
+  bool isKept(Vec2 pixel, const Widget& from) const;
   bool isSecondTap(Vec2 at, const Widget* under) const;
   bool isFar() const;  ///< from where it was pressed
   void drag();
@@ -98,8 +100,9 @@ class Touch : public Alive {
   Vec2 nextAt_{0};             ///< and where it is by now
   Ref<Node> target_, released_, nextOn_;
   Ref<Node> clickedOn_;
+  Vec2 clickedAt_{0};
   double clicked_ = -1;  ///< real time of the last click
-  double gone_ = -1;     ///< and when the dialog that it has closed was last seen
+  double kept_ = -1;     ///< until then its place belongs to what has closed with it
 };
 Touch& touch();
 
