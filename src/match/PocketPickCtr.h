@@ -24,6 +24,7 @@ class PocketPickCtr : public Component {
   // ---- a pick needs press and release on the same mark
   void CheckPocketPickDown(const Camera& camera, Vec2 point);
   int CheckPocketPickUp(const Camera& camera, Vec2 point) const;  ///< -1: none
+  void ForgetPress() { touchDownPickId = -1; }                    ///< it means something else
 
  private:
   int PickerAt(const Camera& camera, Vec2 point) const;

@@ -9,6 +9,7 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/SettingData.h"
+#include "engine/input/Touch.h"
 #include "match/PlaySceneCtr.h"
 
 void TableTouch::Reset() { holdsBall = down = cueWaits = false; }
@@ -140,7 +141,7 @@ void TableTouch::Up(Vec2 point) {
     match.PlaySound(SoundManager::putBall_ID, 1);
     match.Peer().BallDropped();
   }
-  if (!match.pocketPickCtr) return;
+  if (!match.pocketPickCtr || touch().isLetGo()) return;
   const int pocket = match.pocketPickCtr->CheckPocketPickUp(match.playSceneCtr->CurrentCamera(), point);
   if (pocket != -1) match.pocketCall.PickTargetPocket(pocket);
 }
@@ -160,6 +161,7 @@ float TableTouch::GetCueSensitive() const {
 void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
   if (CameraSF* orbit = match.Orbit()) {
     match.show.HoldView();
+    if (match.pocketPickCtr) match.pocketPickCtr->ForgetPress();  // it looks round
     if (!match.pocketCall.NeedShowTargetPocketTip()) Accept();
     if (match.IsTutorial()) delta.y = 0;  // whoever only learns to aim shall not lose sight of the ball
     orbit->OnDrag(delta * GetCueSensitive());

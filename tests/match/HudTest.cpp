@@ -161,6 +161,28 @@ TEST_F(Hud, ATapOnSomethingBesideTheTableTurnsNoCue) {
   EXPECT_NE(angle(), turned);
 }
 
+TEST_F(Hud, OnlyAFingerThatLiftsCallsThePocketUnderIt) {
+  see();
+  PlaySceneCtr& scene = *PlaySceneCtr::Instance();
+  PoolCtr& match = *scene.poolCtr;
+  match.pocketPickCtr->ShowAll();
+  stage.seconds(0.5f);
+  constexpr int kPocket = 4;
+  const Vec2 pocket = TableView::pocket(kPocket);
+  const auto press = [&] {
+    touch().fingerDown(scene.CurrentCamera().worldToScreen({pocket.x, 4, pocket.y}));
+    stage.steps(4);
+  };
+  press();
+  touch().letGo();  // Esc, or somebody rings
+  stage.steps(4);
+  EXPECT_EQ(match.pocketCall.Called(), -1);
+  press();
+  touch().fingerUp(touch().point());
+  stage.steps(4);
+  EXPECT_EQ(match.pocketCall.Called(), kPocket);
+}
+
 TEST_F(Hud, WhoeverJustMissesAControlTurnsNoCue) {
   see();
   stage.steps();

@@ -348,6 +348,17 @@ TEST_F(Match, TheLastPocketMustBeCalled) {
 
   press(2, 5);
   EXPECT_FALSE(scene->PullCue(0.5f)) << "the finger slid off";
+  scene->OnSwitchView();
+  stage.steps(60);
+  for (int pocket = 0; pocket < 6; ++pocket) {
+    const Vec2 at = pixel({TableView::pocket(pocket).x, 4, TableView::pocket(pocket).y});
+    scene->OnPlayDragPanel_TouchDown(at);
+    for (const float way : {30, -30}) scene->OnPlayDragPanel_Drag({way, 0});
+    scene->OnPlayDragPanel_TouchUp(at);
+  }
+  EXPECT_FALSE(scene->PullCue(0.5f)) << "it looked round";
+  scene->OnSwitchView();
+  stage.steps();
   press(4, 4);
   EXPECT_EQ(state.callPocket_HoleId, 4);
   EXPECT_FALSE(heard.selectPocket);
