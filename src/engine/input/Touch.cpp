@@ -24,6 +24,8 @@ bool areNear(Vec2 a, Vec2 b) {
   return glm::length(a - b) < kNear * surfaceSize().y / 480;
 }
 
+bool isDrag(Vec2 pixels) { return glm::length(pixels) >= Touch::kDragStart * surfaceSize().y / 480; }
+
 /// Active cameras, the one drawn last first.
 std::vector<Camera*> camerasFromTheTop() {
   auto cameras = scenes().active<Camera>();
@@ -104,7 +106,7 @@ void Touch::step() {
 void Touch::reset() {
   events_.clear();
   handled_.clear();
-  down_ = dragged_ = moved_ = isLetGo_ = false;
+  down_ = dragged_ = moved_ = isLetGo_ = givesWay_ = false;
   next_.reset();
   target_ = released_ = clickedOn_ = nullptr;
   clicked_ = kept_ = -1;
@@ -125,8 +127,18 @@ void Touch::handle(const Event& event) {
       finger_ = event.finger;
       return press(event.at);
     case Event::Kind::Move:
-      if (!down_ || event.finger == finger_) point_ = event.at;
-      if (next_ && event.finger == next_->finger) nextAt_ = event.at;
+      if (!down_ || event.finger == finger_) {
+        point_ = event.at;
+        rests_ = clockNow().real;
+      }
+      if (!next_ || event.finger != next_->finger) return;
+      nextAt_ = event.at;
+      if (isNextAhead()) {
+        const auto next = next_;
+        letGo();
+        next_ = next;
+        takeNext();
+      }
       return;
     case Event::Kind::Up:
       if (next_ && event.finger == next_->finger) next_.reset();
@@ -194,7 +206,8 @@ void Touch::press(Vec2 at) {
   const Widget* widget = topmost(at);
   const bool isSecond = isSecondTap(at, widget);
   down_ = true;
-  dragged_ = moved_ = isLetGo_ = false;
+  dragged_ = moved_ = isLetGo_ = givesWay_ = false;
+  rests_ = clockNow().real;
   point_ = pressedAt_ = reported_ = carried_ = at;
   target_ = widget && !isSecond ? &widget->node() : nullptr;
   if (isSecond) return;
@@ -202,7 +215,7 @@ void Touch::press(Vec2 at) {
   tell("OnPress", [](Component& c) { c.OnPress(true); });
 }
 
-bool Touch::isFar() const { return glm::length(point_ - pressedAt_) >= kDragStart * surfaceSize().y / 480; }
+bool Touch::isFar() const { return isDrag(point_ - pressedAt_); }
 
 bool Touch::isClick() const {
   const Widget* pressed = target_ ? target_->get<Widget>() : nullptr;
@@ -211,7 +224,7 @@ bool Touch::isClick() const {
 }
 
 bool Touch::wanders(Vec2 pixels) const {
-  constexpr float kRolls = 14;  // design units: some 2 mm on a phone
+  constexpr float kRolls = 12;  // design units: some 1.6 mm on a phone
   return glm::length(pixels) < kRolls * surfaceSize().y / 480 && isClick();
 }
 
@@ -260,6 +273,12 @@ void Touch::takeNext() {
   press(next.at);
   point_ = reported_ = carried_ = nextAt_;
   dragged_ |= isFar();
+}
+
+/// Not ahead of a thumb that still aims: the other one trembles on the power bar.
+bool Touch::isNextAhead() const {
+  constexpr double kRests = 0.3;  // seconds
+  return givesWay_ && nextOn_ != target_ && isDrag(nextAt_ - next_->at) && clockNow().real - rests_ > kRests;
 }
 
 void Touch::pressKey(const std::string& name) {

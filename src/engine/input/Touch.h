@@ -48,6 +48,9 @@ class Touch : public Alive {
   void changed(const Node& around);
   /// The running press has only stopped what was moving: it is no click, and drags at once.
   void stops() { dragged_ = moved_ = true; }
+  /// Said in `OnPress(true)`: a finger that rests on this gives way to another one that drags. Many a thumb
+  /// never leaves the glass.
+  void givesWay() { givesWay_ = true; }
   /// Would it be a click if the finger lifted now?
   bool isClick() const;
   /// A thumb rolls on the glass: what can be clicked, and moved, doesn't move yet.
@@ -86,6 +89,7 @@ class Touch : public Alive {
   void drag();
   void release();
   void takeNext();
+  bool isNextAhead() const;
   void pressKey(const std::string& name);
   /// Calls each component of the pressed node; they may destroy each other and the node.
   template <class Call>
@@ -94,7 +98,8 @@ class Touch : public Alive {
   std::vector<Event> events_, handled_;
   Vec2 point_{0}, pressedAt_{0}, reported_{0};
   Vec2 carried_{0};  ///< up to here something has gone with the finger
-  bool down_ = false, dragged_ = false, moved_ = false, isLetGo_ = false;
+  bool down_ = false, dragged_ = false, moved_ = false, isLetGo_ = false, givesWay_ = false;
+  double rests_ = -1;  ///< the finger, since then: s, real time
   int finger_ = 0;
   std::optional<Event> next_;  ///< the finger that waits, where it was put
   Vec2 nextAt_{0};             ///< and where it is by now

@@ -31,7 +31,9 @@ void PlayDragPanelCtr::OnPress(bool down) {
     touchDownTime = now();
     vT.Start(touchDownTime);
     quickTap = true;
-    return scene->OnPlayDragPanel_TouchDown(point);
+    scene->OnPlayDragPanel_TouchDown(point);
+    if (!scene->poolCtr->tableTouch.holdsBall) touch().givesWay();
+    return;
   }
   const Vec2 speed{vT.GetVelocityX(), vT.GetVelocityY()};
   if (now() - vT.lastTime < kMaxFlingDelay &&

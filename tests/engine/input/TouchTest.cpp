@@ -154,6 +154,34 @@ TEST_F(TouchTest, OneFingerPlays) {
       << "it holds what it has been put on, from where it has come to";
 }
 
+TEST_F(TouchTest, AThumbThatOnlyRestsGivesWayToTheOneThatDrags) {
+  stage.load(kTwoOverlapping);
+  const Vec2 middle = surfaceSize() / 2.0f;
+  const struct {
+    bool givesWay;
+    float rests;  // seconds
+    const char* calls;
+  } cases[] = {{true, 0.5f, "low let go, high down, high 20, high up, "},
+               {true, 0.1f, "low up, low click, "},  // it still aims
+               {false, 0.5f, "low up, low click, "}};
+  for (const auto& [givesWay, rests, calls] : cases) {
+    touch().fingerDown(middle + Vec2(-50, 0), 1);
+    stage.steps();
+    if (givesWay) touch().givesWay();
+    stage.seconds(rests);
+    heard.clear();
+    touch().fingerDown(middle + Vec2(80, 0), 2);
+    touch().fingerMove(middle + Vec2(80, 10), 2);
+    touch().fingerMove(middle + Vec2(100, 10), 2);
+    stage.steps();
+    touch().fingerUp(middle + Vec2(100, 10), 2);
+    touch().fingerUp(middle + Vec2(-50, 0), 1);
+    stage.steps();
+    EXPECT_EQ(heard, calls) << rests;
+    stage.seconds(1);
+  }
+}
+
 TEST_F(TouchTest, WhatEndsAPressButItsFingerIsNoRelease) {
   stage.load(kTwoOverlapping);
   const Vec2 at = surfaceSize() / 2.0f + Vec2(-50, 0);

@@ -195,7 +195,7 @@ TEST_F(ScrollTest, FollowsTheFingerRunsOnAndSpringsBack) {
 TEST_F(ScrollTest, AClickOnARowMayWanderBeforeTheListMoves) {
   int clicks = 0;
   stage.find("r2")->get<Button>()->onClick.connect(*view, [&] { ++clicks; });
-  Slide("r2", {{5, 10}, {0, 12}});
+  Slide("r2", {{5, 9}, {0, 11}});
   Slide("r2", {{60, 0}});  // along the row
   EXPECT_EQ(top(), 0);
   EXPECT_EQ(clicks, 2);
