@@ -226,6 +226,18 @@ bool anyWayOn() {
   return false;
 }
 
+/// Most of these places have something to press: an empty one is tried again.
+Vec2 somewhere() {
+  const Vec2 surface = surfaceSize();
+  Vec2 at;
+  for (int tries = 0; tries < 6; ++tries) {
+    at = {chance().range(0.0f, surface.x), chance().range(0.0f, surface.y)};
+    const Widget* widget = touch().topmost(at);
+    if (widget && widget->node().components().size() > 1) break;
+  }
+  return at;
+}
+
 /// Touches, drags and back keys at random, as a person with no patience would.
 Result wildTouches(Call& call) {
   static float total;
@@ -258,14 +270,7 @@ Result wildTouches(Call& call) {
   stuckSince = -1;
   --left;
   pause = chance().range(1, 12);
-  const Vec2 surface = surfaceSize();
-  Vec2 at;
-  // Most touches aim at something; an empty spot is tried again.
-  for (int tries = 0; tries < 6; ++tries) {
-    at = {chance().range(0.0f, surface.x), chance().range(0.0f, surface.y)};
-    const Widget* widget = touch().topmost(at);
-    if (widget && widget->node().components().size() > 1) break;
-  }
+  const Vec2 at = somewhere();
   const int kind = chance().range(0, 100);
   if (kind < 6) {
     if (kind < 3) hand().down(at).rest(5).up();  // while a finger still lies there
@@ -277,13 +282,16 @@ Result wildTouches(Call& call) {
     touch().typed(kTexts[chance().range(0, 8)]);
   } else if (kind < 12) {
     touch().key(kind == 10 ? "enter" : "erase");
-  } else if (kind < 35) {
+  } else if (kind < 18) {  // with both thumbs: the second one goes on when the first lifts
+    hand().down(at).rest().down(somewhere(), 1).rest(chance().range(1, 12)).up();
+    hand().slide(somewhere(), 6, 1).up(1);
+  } else if (kind < 40) {
     const int steps = chance().range(2, 20);
     const Vec2 to = at + Vec2(chance().range(-20.0f, 20.0f), chance().range(-20.0f, 20.0f)) * float(steps);
     hand().down(at).slide(to, steps);
-    if (kind < 20) hand().slide(at, steps);  // thinks better of it
+    if (kind < 24) hand().slide(at, steps);  // thinks better of it
     hand().up();
-    if (kind >= 30) hand().rest(chance().range(1, 20)).tap(to);  // stops what it has flung
+    if (kind >= 34) hand().rest(chance().range(1, 20)).tap(to);  // stops what it has flung
   } else {
     someHabit().press(hand(), at);
   }

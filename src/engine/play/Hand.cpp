@@ -82,7 +82,7 @@ constexpr Habit kHabits[] = {
     {"plain", [](Hand& hand, Vec2 at) { hand.tap(at); }},
     {"trembling",
      [](Hand& hand, Vec2 at) {
-       const float far = 5 * unit();
+       const float far = 7 * unit();
        hand.down(at).slide(at + Vec2(chance().range(-far, far), chance().range(-far, far)), 3).up().rest();
      }},
     {"slow", [](Hand& hand, Vec2 at) { hand.down(at).rest(60).up().rest(); }},
@@ -92,6 +92,12 @@ constexpr Habit kHabits[] = {
        if (!liesAt<Toggle>(at)) hand.rest(chance().range(0, 11)).tap(at);  // a switch would be back
      }},
     {"two", [](Hand& hand, Vec2 at) { hand.down(at).rest().down(beside(at), 1).rest(3).up(1).up().rest(); }},
+    {"back",  // slides off and comes back
+     [](Hand& hand, Vec2 at) {
+       hand.down(at);
+       if (liesAt<Button>(at)) hand.slide(beside(at), 6).slide(at, 6);
+       hand.rest().up().rest();
+     }},
     {"off",  // lets go outside, and then presses
      [](Hand& hand, Vec2 at) {
        if (liesAt<Button>(at)) hand.down(at).slide(beside(at), 6).up().rest(10);  // what else may come along

@@ -16,6 +16,13 @@ struct NewAccount {
   Account& account;
 };
 
+/// Asks for something, and will be answered next.
+struct Asks {
+  Account& account;
+  int code = 0;
+  int64_t at = 0;  ///< ms by the game's own clock; 0: there is no game
+};
+
 /// The player's record is written into the answer afterwards.
 struct LoggedIn {
   Account& account;

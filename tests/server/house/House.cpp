@@ -88,6 +88,7 @@ void House::Receive(Client& client, int code, const std::string& body) {
     const auto& message = said_.front();
     Guarded(std::to_string(message.code).c_str(), [&] {
       if (before(*message.from, message.code, message.body)) return;
+      if (const auto account = message.from->account) Raise(Asks{*account, message.code, message.from->at});
       const auto answer = answers_.find(message.code);
       if (answer == answers_.end()) return onMessage('>', message.code, nullptr);
       answer->second(*message.from, message.body);

@@ -165,7 +165,7 @@ TEST_F(RoomTest, AVipCardBringsMoreExperience) {
 }
 
 /// What a storm asks for after each life has to be able to fail.
-TEST_F(RoomTest, TheBooksTellOfAFeeForNothingAndOfASecondAccount) {
+TEST_F(RoomTest, TheBooksTellOfAFeeForNothingASecondAccountAndASecondClick) {
   const std::string id = one->account->Id();
   const auto fit = [&](const char* order) {
     try {
@@ -201,6 +201,13 @@ TEST_F(RoomTest, TheBooksTellOfAFeeForNothingAndOfASecondAccount) {
   one->Say(kept);
   EXPECT_TRUE(fit("accounts 1"));
   EXPECT_FALSE(fit("accounts 2"));
+
+  for (const int64_t at : {1000, 6000, 6100}) {
+    EXPECT_TRUE(fit("once 500")) << at;
+    one->at = at;
+    one->Say(kept);
+  }
+  EXPECT_FALSE(fit("once 500"));
 }
 
 /// The house plays the shot once more; whoever lies three times has lost.

@@ -21,4 +21,5 @@ class Client : public std::enable_shared_from_this<Client> {
   virtual void Close() = 0;  ///< hangs up; the house then hears that the client has gone
 
   std::shared_ptr<Account> account;  ///< after the login
+  int64_t at = 0;                    ///< of its last message, ms by its own clock; only games tell
 };

@@ -102,6 +102,7 @@ asio::awaitable<void> GameServer::Serve(std::shared_ptr<Connection> client) {
     std::string body(size_t(length) - 12, 0);
     co_await read(body.data(), body.size());
     client->heard_ = Clock::now();
+    client->at = time;
     onFrame(int(code), time, body);
     onMessage(*client, int(code), body);
   }

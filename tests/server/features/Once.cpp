@@ -1,0 +1,33 @@
+#include <map>
+#include <set>
+
+#include "server/house/House.h"
+
+namespace {
+
+struct Heard {
+  std::map<int, int64_t> at;  ///< the last one, by code
+  std::set<int> twice;
+  int64_t listens = 0;  ///< from then on; 0: from some seconds after what comes next
+};
+
+}  // namespace
+
+/// A hand comes down twice, or lets go beside a button and then presses it: the player means it once.
+void Once(House& house) {
+  house.on<Asks>([](Asks& asks) {
+    constexpr int64_t kMoment = 400;  // ms. Whoever means it anew takes longer
+    auto& heard = asks.account.state<Heard>();
+    if (!heard.listens) heard.listens = asks.at + 5000;
+    if (asks.at < heard.listens) return;
+    const int64_t before = std::exchange(heard.at[asks.code], asks.at);
+    if (before && std::abs(asks.at - before) < kMoment) heard.twice.insert(asks.code);
+  });
+  // What the game says then it says by itself: what was chosen or paid for while the line was lost
+  house.on<LoggedIn>([](LoggedIn& login) { login.account.state<Heard>().listens = 0; });
+  house.Obeys("once CODE", "fails when the player's game has asked for that twice within a moment",
+              [](const Order& order) {
+                if (order.Player().state<Heard>().twice.contains(int(order.Number(0))))
+                  throw Order::Wrong("the player meant it once");
+              });
+}
