@@ -1,9 +1,13 @@
+#include <algorithm>
 #include <map>
 #include <set>
 
 #include "server/house/House.h"
 
 namespace {
+
+/// Said again it changes nothing: how a hand at the table moves, and the wish for a rematch.
+constexpr int kOften[] = {CodeOf<CCPVPRequest>, CodeOf<CCReMatchRequest>};
 
 struct Heard {
   std::map<int, int64_t> at;  ///< the last one, by code
@@ -17,6 +21,7 @@ struct Heard {
 void Once(House& house) {
   house.on<Asks>([](Asks& asks) {
     constexpr int64_t kMoment = 400;  // ms. Whoever means it anew takes longer
+    if (std::ranges::count(kOften, asks.code)) return;
     auto& heard = asks.account.state<Heard>();
     if (!heard.listens) heard.listens = asks.at + 5000;
     if (asks.at < heard.listens) return;
