@@ -132,18 +132,27 @@ TEST_F(Screens, AWheelTurnsWithTheFieldsThatALoginHasBrought) {
   EXPECT_FALSE(wheel->IsSpinning()) << "without fields it has to stop, too";
 }
 
-TEST_F(Screens, AMatchThatBeginsBetweenAWheelAndItsPrizeLeavesThePrizeToTheMenu) {
-  if (!types().find("DlgQueue")) {
-    if (!types().find("ScreenAdaptor")) addCoreTypes(types());
-    addDialogTypes();
-    addOfferTypes();
+/// The whole screen, opened in the menu.
+class WheelScreen : public Screens {
+ protected:
+  SlotCtr& Open(int freeSpins) {
+    if (!types().find("DlgQueue")) {
+      if (!types().find("ScreenAdaptor")) addCoreTypes(types());
+      addDialogTypes();
+      addOfferTypes();
+    }
+    GameData::Restart();
+    GameData::Instance().assetData.freeSpinTimes = freeSpins;
+    GameData::Instance().playerData.gem = 100;
+    LoadDialogs();
+    SlotCtr::Show();
+    stage.seconds(1);
+    return *DlgPanelCtr::Instance()->loaded<Slot3dUICtr>()->node().get<SlotCtr>();
   }
-  GameData::Restart();
-  GameData::Instance().assetData.freeSpinTimes = 5;
-  LoadDialogs();
-  SlotCtr::Show();
-  stage.seconds(1);
-  SlotCtr& wheels = *DlgPanelCtr::Instance()->loaded<Slot3dUICtr>()->node().get<SlotCtr>();
+};
+
+TEST_F(WheelScreen, AMatchThatBeginsBeforeThePrizeIsToldLeavesItToTheMenu) {
+  SlotCtr& wheels = Open(5);
   wheels.Spin();
   stage.steps();
   EXPECT_FALSE(wheels.slotUICtr->closeBtn->enabledLook()) << "nobody can leave now, and it shows";
@@ -162,19 +171,8 @@ TEST_F(Screens, AMatchThatBeginsBetweenAWheelAndItsPrizeLeavesThePrizeToTheMenu)
   EXPECT_TRUE(DlgQueue::IsBusy());
 }
 
-TEST_F(Screens, TheSpinThatComesAfterTheLastFreeOneIsNotPressedByMistake) {
-  if (!types().find("DlgQueue")) {
-    if (!types().find("ScreenAdaptor")) addCoreTypes(types());
-    addDialogTypes();
-    addOfferTypes();
-  }
-  GameData::Restart();
-  GameData::Instance().assetData.freeSpinTimes = 1;
-  GameData::Instance().playerData.gem = 100;
-  LoadDialogs();
-  SlotCtr::Show();
-  stage.seconds(1);
-  SlotCtr& wheels = *DlgPanelCtr::Instance()->loaded<Slot3dUICtr>()->node().get<SlotCtr>();
+TEST_F(WheelScreen, TheSpinThatComesAfterTheLastFreeOneIsNotPressedByMistake) {
+  SlotCtr& wheels = Open(1);
   GameData::Instance().assetData.freeSpinTimes = 0;
   EXPECT_TRUE(stage.tap("PrizeWheel/Content/panel/spin"));  // none is left: the next wheel comes
   EXPECT_FALSE(stage.tap("PrizeWheel/Content/panel/spin"));

@@ -31,6 +31,17 @@ class BotsTest : public testing::Test {
     };
   }
 
+  /// Somebody new looks for a match.
+  std::shared_ptr<Guest> Search() {
+    auto guest = std::make_shared<Guest>(*house);
+    guest->LogIn();
+    CCMatchRequest match;
+    match.set_user_id("-");
+    match.set_contest_type(1);
+    guest->Say(match);
+    return guest;
+  }
+
   void Watch(Account& account, int code, const std::string& body) {
     const Room* room = Room::Of(account).get();
     if (code == 3 && Decode<CCPVPRequest>(body)->type() == 34) handedBack[room] = now;
@@ -129,12 +140,7 @@ TEST_F(BotsTest, TwoHundredMatchesLookTheSameFromBothSides) {
 TEST_F(BotsTest, WhoeverIsAskedForSitsDownAndNobodyElse) {
   Open(true);
   house->Carry("opponent Wilma");
-  const auto guest = std::make_shared<Guest>(*house);
-  guest->LogIn();
-  CCMatchRequest match;
-  match.set_user_id("-");
-  match.set_contest_type(1);
-  guest->Say(match);
+  const auto guest = Search();
   house->Carry("bot \"silent k\" searches 1");
   while (guest->heard[388].empty()) Step();
   EXPECT_EQ(guest->Last<CCNewMatchResponse>().opponent_info().name(), "Wilma");
@@ -142,12 +148,7 @@ TEST_F(BotsTest, WhoeverIsAskedForSitsDownAndNobodyElse) {
 
 TEST_F(BotsTest, ANewcomerMeetsSomebodyGentleAndSeesThemAim) {
   Open(true);
-  const auto guest = std::make_shared<Guest>(*house);
-  guest->LogIn();
-  CCMatchRequest match;
-  match.set_user_id("-");
-  match.set_contest_type(1);
-  guest->Say(match);
+  const auto guest = Search();
   const auto wait = [&](int code) {
     const size_t before = guest->heard[code].size();
     for (const int64_t end = now + HouseClock::kMinute; guest->heard[code].size() == before && now < end;)
