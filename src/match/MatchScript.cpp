@@ -22,6 +22,7 @@
 #include "engine/base/Random.h"
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
+#include "engine/play/Hand.h"
 #include "engine/play/Script.h"
 #include "engine/play/Shown.h"
 #include "engine/scene/Scenes.h"
@@ -69,6 +70,7 @@ class Robot : public pool::PoolAIHost {
   /// One step of the turn.
   void Step() {
     if (!match_.CanResponsePlayUIEvent()) {
+      hasSlipped_ |= doing_ == Pull && hesitates_ && match_.IsRunningState();
       Lift();
       return Go(Look);
     }
@@ -88,6 +90,9 @@ class Robot : public pool::PoolAIHost {
         return PullAndShoot();
     }
   }
+
+  /// A pull that was taken back has struck the ball.
+  bool HasSlipped() const { return hasSlipped_; }
 
   // ---- PoolAIHost
   int GetAITargetPocketId() const override { return match_.pocketCall.Called(); }
@@ -217,18 +222,23 @@ class Robot : public pool::PoolAIHost {
       return;
     }
     Lift();
-    if (std::abs(CueAim::Between(match_.GetAimAngle(), goal_.angle)) < 0.02f || steps_ > kPatience + 60)
-      Go(Pull);
+    if (std::abs(CueAim::Between(match_.GetAimAngle(), goal_.angle)) >= 0.02f && steps_ <= kPatience + 60)
+      return;
+    hesitates_ = !Hand::isPlain && chance().range(0, 3) == 0;
+    Go(Pull);
   }
 
   void PullAndShoot() {
     const auto& data = GameData::Instance().poolData;
     const float full = data.GetCueStrength(data.GetCueId(true), 1, 0);
-    const float wanted = 200 * std::clamp(goal_.strength / full, 0.05f, 1.0f);
+    const float wanted = 200 * std::clamp(goal_.strength / full, 0.07f, 1.0f);
     if (steps_ < 4 || !Hold("Hud/powerEdge/power")) return;
     if (steps_ < 25) return Touch(finger_ - Vec2(0, wanted / 20));
+    if (hesitates_ && steps_ < 46) return Touch(finger_ + Vec2(0, wanted / 20));  // thinks better of it
     Lift();
-    if (steps_ > 60) Go(Look);  // it was refused
+    if (steps_ <= 60) return;
+    Go(hesitates_ ? Pull : Look);  // else it was refused
+    hesitates_ = false;
   }
 
   PlaySceneCtr& scene_;
@@ -241,7 +251,7 @@ class Robot : public pool::PoolAIHost {
   Doing doing_ = Look;
   int steps_ = 0;
   Vec2 finger_{0};
-  bool down_ = false;
+  bool down_ = false, hesitates_ = false, hasSlipped_ = false;
 };
 
 bool Playing() { return PlaySceneCtr::Instance() && GameState::Instance().M_PlayState == PlayState::PLAY; }
@@ -297,6 +307,7 @@ Result play(Call& call) {
   if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->visible<ConnectFailedDlgCtr>())
     return failed(call, "the line is lost, and the game waits for an answer");
   robot->Step();
+  if (robot->HasSlipped()) return failed(call, "a pull that was taken back has struck the ball");
   return Result::Running;
 }
 

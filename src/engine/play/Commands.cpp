@@ -89,6 +89,7 @@ const Habit* tapsWith = &habits()[0];  ///< null: with any
 
 Result hands(Call& call) {
   tapsWith = nullptr;
+  Hand::isPlain = !call.words.empty() && call.words[0] == habits()[0].name;
   if (call.words.empty()) return Result::Done;
   std::string names;
   for (const Habit& habit : habits()) {

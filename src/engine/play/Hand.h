@@ -14,6 +14,9 @@ class Hand {
   Hand& rest(int steps = 2);
   Hand& tap(Vec2 at) { return down(at).rest().up().rest(); }
 
+  /// How a script's player presses, and pulls the power bar: until a line `hands`.
+  static inline bool isPlain = true;
+
   /// Does what is due in this step; false once all is done.
   bool step();
 
