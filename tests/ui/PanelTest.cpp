@@ -203,6 +203,15 @@ TEST_F(PanelTest, WhoeverTapsADialogAwayTapsNothingBeneath) {
   EXPECT_EQ(clicks, 0);
   stage.tap("under");
   EXPECT_EQ(clicks, 1);
+
+  dialog->ShowIn(0.5f);
+  stage.seconds(1);
+  stage.tap("close");
+  stage.seconds(0.2f);
+  dialog->ForceHide();  // some go as quickly
+  stage.seconds(0.4f);
+  stage.tap("under");
+  EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(PanelTest, AFingerThatHoldsAButtonDoesNotPressItWhileItsDialogCloses) {

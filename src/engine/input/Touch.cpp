@@ -177,7 +177,7 @@ void Touch::tell(const char* hook, Call&& call) {
 /// clicked there keeps its place until it has gone, and for one beat more.
 void Touch::keepPlace() {
   if (!clickedOn_ || !clickedOn_->activeInTree() || !clickedOn_->get<Button>()) return;
-  if (pressOn(*clickedOn_->get<Widget>()) == Panel::Press::Passes) kept_ = clockNow().real + kNextTap;
+  if (pressOn(*clickedOn_->get<Widget>()) != Panel::Press::Heard) kept_ = clockNow().real + kNextTap;
 }
 
 /// Not from what has come up there since.
