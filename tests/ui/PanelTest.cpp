@@ -187,6 +187,18 @@ TEST_F(PanelTest, WhatLiesBeneathIsSoonFreeAgain) {
   EXPECT_TRUE(dialog->M_IsVisible()) << "while it still fades";
 }
 
+TEST_F(PanelTest, AQuickHandReachesWhatLiesBesideADialogThatCloses) {
+  instantiateText(R"({ "name": "beneath", "panel": { "depth": -1 }, "children": [
+    { "name": "beside", "at": [250, 0], "size": [50, 50], "button": true }] })",
+                  dialog->node().parent());
+  instantiateText(R"({ "name": "veil", "size": [1200, 480], "depth": -1, "touch": true })", &dialog->node());
+  dialog->ShowIn(0.5f);
+  stage.seconds(1);
+  EXPECT_FALSE(stage.tap("beside"));
+  stage.tap("close");
+  EXPECT_TRUE(stage.tap("beside"));
+}
+
 TEST_F(PanelTest, WhoeverTapsADialogAwayTapsNothingBeneath) {
   instantiateText(R"({ "name": "beneath", "panel": { "depth": -1 }, "children": [
     { "name": "under", "size": [50, 50], "button": true }] })",

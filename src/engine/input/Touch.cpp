@@ -64,7 +64,7 @@ bool inside(const std::array<Vec2, 4>& corners, Vec2 p) {
 Panel::Press pressOn(const Widget& widget) {
   auto press = Panel::Press::Heard;
   for (const Node* node = &widget.node(); node; node = node->parent())
-    if (const Panel* panel = node->get<Panel>()) press = std::max(press, panel->press());
+    if (const Panel* panel = node->get<Panel>()) press = std::max(press, panel->press(widget));
   return press;
 }
 

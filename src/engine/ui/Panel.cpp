@@ -10,10 +10,13 @@ int Panel::drawDepth() const {
   return above + (around ? around->drawDepth() : 0);
 }
 
-Panel::Press Panel::press() const {
+Panel::Press Panel::press(const Widget& on) const {
   constexpr double kMoment = 0.3;
-  if (clockNow().real - since_ < kMoment) return Press::Stops;
-  return closing_ ? Press::Passes : Press::Heard;
+  const bool isFresh = clockNow().real - since_ < kMoment;
+  if (!closing_) return isFresh ? Press::Stops : Press::Heard;
+  // The veil around a dialog: as large as the screen, or nearly
+  const bool isGround = on.size.x + 1 > UIRoot::screenWidth() && on.size.y + 1 > 480;
+  return isFresh && !isGround ? Press::Stops : Press::Passes;
 }
 void Panel::opens() {
   closing_ = false;

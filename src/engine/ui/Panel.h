@@ -17,11 +17,11 @@ class Panel : public Component {
 
   /// A press on what lies below this node is heard, or ends here, or goes on to what lies beneath.
   enum class Press { Heard, Stops, Passes };
-  Press press() const;
+  Press press(const Widget& on) const;
   /// It comes up: for a moment it hears nothing, since a finger on its way there meant what was there before.
   void opens();
-  /// It goes: it hears nothing any more. After the same moment, when a second tap of the same finger is over,
-  /// presses reach what the player sees coming beneath.
+  /// It goes: it hears nothing any more. Presses reach what the player sees coming beneath: beside it at
+  /// once, through its ground, and after the same moment everywhere.
   void closes();
   bool hasOpenedSince(double time) const { return !closing_ && since_ > time; }
   Panel* asPanel() override { return this; }

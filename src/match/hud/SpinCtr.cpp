@@ -96,7 +96,6 @@ void SpinBigCtr::Grow() {
   }
   closing = false;
   node().above<Panel>()->opens();
-  bg_UISprite->touch = true;
   SetItemVisible(&node(), true);
   SetItemVisible(bg_UISprite, true);
   move_.kill();
@@ -109,7 +108,6 @@ void SpinBigCtr::Grow() {
 void SpinBigCtr::Shrink() {
   closing = true;
   node().above<Panel>()->closes();
-  bg_UISprite->touch = false;  // whoever has chosen shoots: the bar lies beside the disc
   move_.kill();
   move_ = sequence(*this);
   move_.append(tween(*this, localPosition(node()), SmallPlace(), kGrow));

@@ -8,6 +8,7 @@
 #include "engine/base/Loop.h"
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
+#include "engine/ui/Widget.h"
 
 Vec2 SimpleScrollDragPanel::ToDesign(Vec2 pixels) const {
   return pixels * (480 / surfaceSize().y) / node().scale().x;
@@ -108,8 +109,12 @@ void SimpleScrollDragPanel::_TouchDown() {
   auto* spring = containerTf ? containerTf->get<SpringCtr>() : nullptr;
   const bool flung = std::exchange(m_IsFlung, false);
   if (!spring || !spring->enabled()) return;
-  // A finger on a card that has all but arrived means it; one that comes earlier stops the strip.
-  if (flung && glm::length(spring->Ahead()) > float(itemSize) / 10) touch().stops();
+  // A finger on a card that has all but arrived means what will lie there; one that comes earlier stops the
+  // strip.
+  const Vec2 ahead(spring->Ahead());
+  const Widget* then = touch().topmost(touch().point() - ahead / ToDesign(Vec2(1)));
+  const bool arrives = glm::length(ahead) < float(itemSize) / 10 && then && touch().pressed(then->node());
+  if (flung && !arrives) touch().stops();
   spring->setEnabled(false);
 }
 void SimpleScrollDragPanel::_TouchUp() {
