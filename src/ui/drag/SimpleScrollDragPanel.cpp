@@ -113,7 +113,7 @@ void SimpleScrollDragPanel::_TouchDown() {
   // strip.
   const Vec2 ahead(spring->Ahead());
   const Widget* then = touch().topmost(touch().point() - ahead / ToDesign(Vec2(1)));
-  const bool arrives = glm::length(ahead) < float(itemSize) / 10 && then && touch().pressed(then->node());
+  const bool arrives = glm::length(ahead) < float(itemSize) / 5 && then && touch().pressed(then->node());
   if (flung && !arrives) touch().stops();
   spring->setEnabled(false);
 }
