@@ -23,7 +23,7 @@ class Panel : public Component {
   /// It goes: it hears nothing any more. Presses reach what the player sees coming beneath: beside it at
   /// once, through its ground, and after the same moment everywhere.
   void closes();
-  bool hasOpenedSince(double time) const { return !closing_ && since_ > time; }
+  bool hasOpenedSince(double time) const { return !closing_ && since_ >= time; }
   Panel* asPanel() override { return this; }
   int drawDepth() const;
   void setClipOffset(Vec2 offset);

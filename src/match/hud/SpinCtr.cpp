@@ -6,7 +6,6 @@
 #include "core/values/Var.h"
 #include "engine/input/Touch.h"
 #include "engine/scene/Node.h"
-#include "engine/ui/Panel.h"
 #include "engine/ui/UiTweens.h"
 #include "match/PlaySceneCtr.h"
 #include "match/hud/PlayPanelCtr.h"

@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/tween/Tween.h"
 #include "engine/ui/Controls.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
