@@ -1,4 +1,5 @@
 #include "Screens.h"
+#include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Panel.h"
@@ -205,25 +206,59 @@ TEST_F(PanelTest, WhoeverTapsADialogAwayTapsNothingBeneath) {
                   dialog->node().parent());
   int clicks = 0;
   stage.find("under")->get<Button>()->onClick.connect(*dialog, [&] { ++clicks; });
-  dialog->ShowIn(0.5f);
-  stage.seconds(1);
-  for (int taps = 0; taps < 3; ++taps) {  // the last one when it has just gone
-    stage.tap(taps ? "under" : "close");
-    stage.seconds(0.4f);
+  const auto tap = [place = Touch::pixelOf(*stage.find("under")->get<Widget>())] {
+    touch().fingerDown(place);
+    touch().fingerUp(place);
+  };
+  for (const float beat : {0.2f, 0.4f, 0.6f}) {
+    clicks = 0;
+    dialog->ShowIn(0.5f);
+    stage.seconds(1);
+    for (int taps = 0; taps < 8; ++taps) {
+      tap();
+      stage.seconds(beat);
+    }
+    EXPECT_FALSE(dialog->M_IsVisible());
+    EXPECT_EQ(clicks, 0) << beat;
+    stage.seconds(0.7f - beat);  // whoever pauses has looked
+    tap();
+    stage.steps();
+    EXPECT_EQ(clicks, 1) << beat;
   }
-  EXPECT_FALSE(dialog->M_IsVisible());
-  EXPECT_EQ(clicks, 0);
-  stage.tap("under");
-  EXPECT_EQ(clicks, 1);
 
   dialog->ShowIn(0.5f);
   stage.seconds(1);
-  stage.tap("close");
+  tap();
   stage.seconds(0.2f);
   dialog->ForceHide();  // some go as quickly
   stage.seconds(0.4f);
-  stage.tap("under");
+  tap();
+  stage.steps();
   EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(PanelTest, WhoeverTapsADialogAwayScrollsWhatLiesBeneathFromThere) {
+  instantiateText(
+      R"({ "name": "list", "panel": { "depth": -1, "clip": true, "clipSize": [400, 300] }, "components": [{ "type": "ScrollView" }],
+      "children": [{ "name": "rows", "size": [300, 900], "button": true }] })",
+      dialog->node().parent());
+  int clicks = 0;
+  stage.find("rows")->get<Button>()->onClick.connect(*dialog, [&] { ++clicks; });
+  dialog->ShowIn(0.5f);
+  stage.seconds(1);
+  Vec2 finger = Touch::pixelOf(*stage.find("close")->get<Widget>());
+  stage.tap("close");
+  stage.seconds(0.8f);
+  EXPECT_FALSE(dialog->M_IsVisible());
+  touch().fingerDown(finger);
+  for (int step = 0; step < 10; ++step) {
+    touch().fingerMove(finger += Vec2(0, 6));
+    stage.steps();
+  }
+  EXPECT_NEAR(stage.find("list")->position().y * surfaceSize().y / 480, 60, 1) << "all the way";
+  touch().fingerUp(finger);
+  stage.steps();
+  EXPECT_EQ(clicks, 0);
 }
 
 TEST_F(PanelTest, AFingerThatHoldsAButtonDoesNotPressItWhileItsDialogCloses) {

@@ -16,15 +16,17 @@
 #include "engine/ui/Widget.h"
 
 namespace {
-constexpr double kSecondTap = 0.3;  // seconds: of a double tap
-constexpr double kNextTap = 0.5;    // and the beat in which one taps a row of dialogs away
+// Design units
+constexpr float kRolls = 12;  // what a thumb moves without meaning it: some 1.6 mm on a phone
+constexpr float kNear = 24;   // taps in one place
+// Seconds
+constexpr double kTwice = 0.3;    // a double tap
+constexpr double kTapsOn = 0.65;  // from one tap to the next, of somebody who doesn't look in between
+constexpr double kRests = 0.3;    // a thumb that no longer aims
 
-bool areNear(Vec2 a, Vec2 b) {
-  constexpr float kNear = 24;  // design units
-  return glm::length(a - b) < kNear * surfaceSize().y / 480;
-}
-
-bool isDrag(Vec2 pixels) { return glm::length(pixels) >= Touch::kDragStart * surfaceSize().y / 480; }
+/// In design units.
+float lengthOf(Vec2 pixels) { return glm::length(pixels) * UIRoot::unitsPerPixel(); }
+bool isDrag(Vec2 pixels) { return lengthOf(pixels) >= Touch::kDragStart; }
 
 /// Active cameras, the one drawn last first.
 std::vector<Camera*> camerasFromTheTop() {
@@ -68,10 +70,31 @@ Panel::Press pressOn(const Widget& widget) {
   return press;
 }
 
+/// A button, with the panel around it. What else closes, such as the disc for the spin, is tapped out of the
+/// way of what lies beneath.
+bool hasClosed(const Node* node) {
+  return !node || (node->get<Button>() && pressOn(*node->get<Widget>()) != Panel::Press::Heard);
+}
+
 bool hasComeSince(const Widget& widget, double time) {
   for (const Node* node = &widget.node(); node; node = node->parent())
     if (const Panel* panel = node->get<Panel>(); panel && panel->hasOpenedSince(time)) return true;
   return false;
+}
+
+/// What hears a press at a point.
+Widget* heardAt(Vec2 pixel) {
+  for (const Camera* camera : camerasFromTheTop()) {
+    const auto& items = painter().gather(*camera);
+    for (auto item = items.rbegin(); item != items.rend(); ++item) {
+      if (!item->widget->touch || !item->clip.contains(pixel) ||
+          !inside(touchCorners(*item->widget, *camera), pixel))
+        continue;
+      const auto press = pressOn(*item->widget);
+      if (press != Panel::Press::Passes) return press == Panel::Press::Heard ? item->widget : nullptr;
+    }
+  }
+  return nullptr;
 }
 }  // namespace
 
@@ -84,6 +107,16 @@ Touch& touch() {
   return instance;
 }
 
+void Touch::reset() {
+  events_.clear();
+  press_ = {};
+  next_.reset();
+  last_ = {};
+  for (auto* signal : {&onBack, &onResize, &onPause, &onResume, &onQuit}) signal->clear();
+}
+
+// ---- events
+
 void Touch::fingerDown(Vec2 pixel, int finger) { events_.push_back({Event::Kind::Down, pixel, finger}); }
 void Touch::fingerMove(Vec2 pixel, int finger) { events_.push_back({Event::Kind::Move, pixel, finger}); }
 void Touch::fingerUp(Vec2 pixel, int finger) { events_.push_back({Event::Kind::Up, pixel, finger}); }
@@ -93,60 +126,42 @@ void Touch::typed(std::string_view utf8) {
   events_.push_back({Event::Kind::Text, {}, 0, 0, std::string(utf8)});
 }
 
-bool Touch::pressed(const Node& node) const { return down_ && target_ == &node; }
-
 void Touch::step() {
-  keepPlace();
-  handled_.clear();
-  std::swap(handled_, events_);  // what a handler adds waits for the next step
-  for (size_t i = 0; i < handled_.size(); ++i) handle(handled_[i]);
+  // What a handler adds waits for the next step
+  for (const Event& event : std::exchange(events_, {})) handle(event);
   drag();
-}
-
-void Touch::reset() {
-  events_.clear();
-  handled_.clear();
-  down_ = dragged_ = moved_ = isLetGo_ = givesWay_ = false;
-  next_.reset();
-  target_ = released_ = clickedOn_ = nullptr;
-  clicked_ = kept_ = -1;
-  for (auto* signal : {&onBack, &onResize, &onPause, &onResume, &onQuit}) signal->clear();
 }
 
 void Touch::handle(const Event& event) {
   switch (event.kind) {
     case Event::Kind::Down:
-      if (down_ && event.finger != finger_) {
-        next_ = event;
-        nextAt_ = event.at;
+      if (press_.isDown && event.finger != press_.finger) {
         const Widget* under = topmost(event.at);
-        nextOn_ = under ? &under->node() : nullptr;
+        next_ = Press{.finger = event.finger, .on = under ? &under->node() : nullptr, .from = event.at};
         return;
       }
       letGo();  // it has lifted where nobody saw it
-      finger_ = event.finger;
-      return press(event.at);
+      return press(event.at, event.finger);
     case Event::Kind::Move:
-      if (!down_ || event.finger == finger_) {
-        point_ = event.at;
-        rests_ = clockNow().real;
-      }
-      if (!next_ || event.finger != next_->finger) return;
-      nextAt_ = event.at;
-      if (isNextAhead()) {
-        const auto next = next_;
+      if (next_ && event.finger == next_->finger) {
+        next_->at = event.at;
+        if (!goesAhead(*next_)) return;
+        const Press next = *next_;
         letGo();
-        next_ = next;
-        takeNext();
+        take(next);
+      } else if (!press_.isDown || event.finger == press_.finger) {
+        press_.at = event.at;
+        press_.rests = clockNow().real;
       }
       return;
     case Event::Kind::Up:
       if (next_ && event.finger == next_->finger) next_.reset();
-      if (!down_ || event.finger != finger_) return;
-      point_ = event.at;
+      if (!press_.isDown || event.finger != press_.finger) return;
+      press_.at = event.at;
       drag();
       release();
-      return takeNext();
+      if (const auto next = std::exchange(next_, std::nullopt)) take(*next);
+      return;
     case Event::Kind::Wheel:
       if (const Widget* under = topmost(event.at))
         if (auto* list = under->node().above<ScrollView>()) list->wheel(event.notches);
@@ -157,128 +172,6 @@ void Touch::handle(const Event& event) {
       if (Input* input = Input::current()) input->typed(event.text);
       return;
   }
-}
-
-template <class Call>
-void Touch::tell(const char* hook, Call&& call) {
-  if (!target_ || !target_->activeInTree()) {
-    target_ = nullptr;
-    return;
-  }
-  std::vector<Ref<Component>> listeners;
-  for (auto& component : target_->components())
-    if (component->enabled()) listeners.emplace_back(component.get());
-  for (auto& listener : listeners)
-    if (listener && listener->active())
-      guarded(listener->node().path() + " " + hook, [&] { call(*listener); });
-}
-
-/// Whoever taps a row of dialogs away still means the last one with the tap after it. So what they have
-/// clicked there keeps its place until it has gone, and for one beat more.
-void Touch::keepPlace() {
-  if (!clickedOn_ || !clickedOn_->activeInTree() || !clickedOn_->get<Button>()) return;
-  if (pressOn(*clickedOn_->get<Widget>()) != Panel::Press::Heard) kept_ = clockNow().real + kNextTap;
-}
-
-/// Not from what has come up there since.
-bool Touch::isKept(Vec2 pixel, const Widget& from) const {
-  return clockNow().real < kept_ && areNear(pixel, clickedAt_) && !hasComeSince(from, clicked_);
-}
-
-/// Whoever taps twice means what was there at first. When that has gone by then, what has come to light in
-/// its place may cost something. When it is still there the finger has moved on to its neighbour.
-bool Touch::isSecondTap(Vec2 at, const Widget* under) const {
-  if (clockNow().real - clicked_ >= kSecondTap || !areNear(at, pressedAt_)) return false;
-  const auto isFirst = [this](const Widget* widget) { return widget && &widget->node() == released_; };
-  return !isFirst(under) && !isFirst(topmost(pressedAt_));
-}
-
-void Touch::changed(const Node& around) {
-  const auto isBelow = [&](const Node* node) {
-    while (node && node != &around) node = node->parent();
-    return node != nullptr;
-  };
-  if (isBelow(released_.get())) released_ = nullptr;
-  if (down_ && isBelow(target_.get())) moved_ = true;
-}
-
-void Touch::press(Vec2 at) {
-  const Widget* widget = topmost(at);
-  const bool isSecond = isSecondTap(at, widget);
-  down_ = true;
-  dragged_ = moved_ = isLetGo_ = givesWay_ = false;
-  rests_ = clockNow().real;
-  point_ = pressedAt_ = reported_ = carried_ = at;
-  target_ = widget && !isSecond ? &widget->node() : nullptr;
-  if (isSecond) return;
-  if (Input* input = Input::current(); input && target_ != &input->node()) input->blur();
-  tell("OnPress", [](Component& c) { c.OnPress(true); });
-}
-
-bool Touch::isFar() const { return isDrag(point_ - pressedAt_); }
-
-bool Touch::isClick() const {
-  const Widget* pressed = target_ ? target_->get<Widget>() : nullptr;
-  // Near where it pressed, also when something has come up over it since: it was meant before
-  return pressed && pressed->touch && !moved_ && (!isFar() || topmost(point_) == pressed);
-}
-
-bool Touch::wanders(Vec2 pixels) const {
-  constexpr float kRolls = 12;  // design units: some 1.6 mm on a phone
-  return glm::length(pixels) < kRolls * surfaceSize().y / 480 && isClick();
-}
-
-void Touch::drag() {
-  if (!down_ || point_ == reported_) return;
-  dragged_ |= isFar();
-  if (!dragged_) return;
-  reported_ = point_;
-  bool moves = false;
-  tell("OnDrag", [&](Component& c) { moves |= c.OnDrag(point_ - carried_); });
-  if (!moves) return;
-  carried_ = point_;
-  moved_ = true;
-}
-
-void Touch::release() {
-  const bool clicks = isClick();
-  // Lists take a press as running until its node has heard of the end.
-  tell("OnPress", [](Component& c) { c.OnPress(false); });
-  down_ = false;
-  released_ = target_;
-  if (clicks) {
-    clicked_ = clockNow().real;
-    clickedOn_ = target_;
-    clickedAt_ = pressedAt_;
-    kept_ = -1;
-    tell("OnClick", [](Component& c) { c.OnClick(); });
-  }
-  target_ = nullptr;
-}
-
-void Touch::letGo() {
-  next_.reset();
-  if (!down_) return;
-  isLetGo_ = moved_ = true;
-  release();
-}
-
-void Touch::takeNext() {
-  if (!next_) return;
-  const Event next = *std::exchange(next_, std::nullopt);
-  const Widget* under = topmost(next.at);
-  if (under && &under->node() == released_) return;           // two fingers on one thing are one
-  if ((under ? &under->node() : nullptr) != nextOn_) return;  // what it was put on has gone
-  finger_ = next.finger;
-  press(next.at);
-  point_ = reported_ = carried_ = nextAt_;
-  dragged_ |= isFar();
-}
-
-/// Not ahead of a thumb that still aims: the other one trembles on the power bar.
-bool Touch::isNextAhead() const {
-  constexpr double kRests = 0.3;  // seconds
-  return givesWay_ && nextOn_ != target_ && isDrag(nextAt_ - next_->at) && clockNow().real - rests_ > kRests;
 }
 
 void Touch::pressKey(const std::string& name) {
@@ -294,19 +187,128 @@ void Touch::pressKey(const std::string& name) {
   }
 }
 
-Widget* Touch::topmost(Vec2 pixel) const {
-  for (const Camera* camera : camerasFromTheTop()) {
-    const auto& items = painter().gather(*camera);
-    for (auto item = items.rbegin(); item != items.rend(); ++item) {
-      if (!item->widget->touch || !item->clip.contains(pixel) ||
-          !inside(touchCorners(*item->widget, *camera), pixel))
-        continue;
-      const auto press = pressOn(*item->widget);
-      if (press == Panel::Press::Passes) continue;
-      return press == Panel::Press::Heard && !isKept(pixel, *item->widget) ? item->widget : nullptr;
-    }
+// ---- the press
+
+void Touch::press(Vec2 at, int finger) {
+  const Widget* on = heardAt(at);
+  press_ = {.finger = finger, .from = at, .rests = clockNow().real, .isDown = true};
+  press_.isLeftOver = isLeftOver(at, on);
+  if (!press_.isLeftOver) begin(on);
+}
+
+void Touch::begin(const Widget* on) {
+  press_.on = on ? &on->node() : nullptr;
+  if (Input* input = Input::current(); input && press_.on != &input->node()) input->blur();
+  tell("OnPress", [](Component& c) { c.OnPress(true); });
+}
+
+void Touch::drag() {
+  if (!press_.isDown || press_.at == press_.told) return;
+  press_.drags |= isDrag(press_.at - press_.from);
+  if (!press_.drags) return;
+  if (std::exchange(press_.isLeftOver, false)) {  // whoever drags means what lies here now
+    const Vec2 now = std::exchange(press_.at, press_.from);
+    begin(heardAt(press_.from));
+    press_.at = now;
+    press_.moved = true;
   }
-  return nullptr;
+  press_.told = press_.at;
+  bool moves = false;
+  tell("OnDrag", [&](Component& c) { moves |= c.OnDrag(press_.at - press_.carried); });
+  if (!moves) return;
+  press_.carried = press_.at;
+  press_.moved = true;
+}
+
+void Touch::release() {
+  const bool clicks = isClick();
+  // Lists take a press as running until its node has heard of the end.
+  tell("OnPress", [](Component& c) { c.OnPress(false); });
+  press_.isDown = false;
+  if (press_.isLeftOver) last_.lifted = clockNow().real;
+  if (!clicks) return;
+  last_ = {.on = press_.on, .at = press_.from, .clicked = clockNow().real};
+  tell("OnClick", [](Component& c) { c.OnClick(); });
+}
+
+void Touch::letGo() {
+  next_.reset();
+  if (!press_.isDown) return;
+  press_.isLetGo = press_.moved = true;
+  release();
+}
+
+bool Touch::isClick() const {
+  const Widget* pressed = press_.on ? press_.on->get<Widget>() : nullptr;
+  if (!pressed || !pressed->touch || press_.moved) return false;
+  // Near where it pressed, also when something has come up over it since: it was meant before
+  return !isDrag(press_.at - press_.from) || heardAt(press_.at) == pressed;
+}
+
+bool Touch::wanders(Vec2 pixels) const { return lengthOf(pixels) < kRolls && isClick(); }
+
+template <class Call>
+void Touch::tell(const char* hook, Call&& call) {
+  if (!press_.on || !press_.on->activeInTree()) {
+    press_.on = nullptr;
+    return;
+  }
+  std::vector<Ref<Component>> listeners;
+  for (auto& component : press_.on->components())
+    if (component->enabled()) listeners.emplace_back(component.get());
+  for (auto& listener : listeners)
+    if (listener && listener->active())
+      guarded(listener->node().path() + " " + hook, [&] { call(*listener); });
+}
+
+// ---- the finger that waits
+
+void Touch::take(const Press& next) {
+  const Widget* under = topmost(next.from);
+  if ((under ? &under->node() : nullptr) != next.on) return;  // what it was put on has gone
+  if (next.on == press_.on) return;                           // two fingers on one thing are one
+  press(next.from, next.finger);
+  press_.at = press_.told = press_.carried = next.at;
+  press_.drags |= isDrag(next.at - next.from);
+}
+
+/// Not of a thumb that still aims: the other one trembles on the power bar.
+bool Touch::goesAhead(const Press& next) const {
+  return press_.givesWay && next.on != press_.on && isDrag(next.at - next.from) &&
+         clockNow().real - press_.rests > kRests;
+}
+
+// ---- the taps before
+
+bool Touch::isLeftOver(Vec2 tap, const Widget* on) const {
+  const double now = clockNow().real;
+  const bool isTwice = now - last_.clicked < kTwice;
+  const bool tapsOn = now - last_.lifted < kTapsOn && hasClosed(last_.on.get());
+  if ((!isTwice && !tapsOn) || lengthOf(tap - last_.at) >= kNear) return false;
+
+  const auto isFirst = [this](const Widget* widget) {
+    return widget && &widget->node() == last_.on && !last_.changed;
+  };
+  const bool isThere = isFirst(on) || isFirst(heardAt(last_.at));
+  return !isThere && !(on && hasComeSince(*on, last_.clicked));
+}
+
+void Touch::changed(const Node& around) {
+  const auto isBelow = [&](const Node* node) {
+    while (node && node != &around) node = node->parent();
+    return node != nullptr;
+  };
+  if (isBelow(last_.on.get())) last_.changed = true;
+  if (isBelow(press_.on.get())) press_.moved = true;
+}
+
+// ---- places
+
+bool Touch::pressed(const Node& node) const { return press_.isDown && press_.on == &node; }
+
+Widget* Touch::topmost(Vec2 pixel) const {
+  Widget* widget = heardAt(pixel);
+  return isLeftOver(pixel, widget) ? nullptr : widget;
 }
 
 Vec2 Touch::pixelOf(const Widget& widget) {
@@ -321,7 +323,7 @@ Vec2 Touch::pixelOf(const Widget& widget) {
 Vec2 Touch::pointOn(const Node& node) const {
   for (const Camera* camera : camerasFromTheTop())
     if (camera->sees(node.layer())) {
-      const Ray ray = camera->rayThrough(point_);
+      const Ray ray = camera->rayThrough(press_.at);
       const Vec3 from = node.toLocal(ray.origin), to = node.toLocal(ray.origin + ray.direction);
       const float along = to.z - from.z;
       return Vec2(from + (to - from) * (along != 0 ? -from.z / along : 0));

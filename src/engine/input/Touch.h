@@ -12,15 +12,30 @@ class Camera;
 class Widget;
 
 /// Fingers, keys and window events become calls of components. Points and deltas are pixels of the drawing
-/// surface, origin bottom left, y up. One finger plays. A second one waits until it lifts, and then holds
-/// what it has been put on: one thumb aims, the other already lies on the power bar.
+/// surface, origin bottom left, y up.
 ///
-/// All components of the pressed node get `OnPress(true)`, one `OnDrag` a step, `OnPress(false)`, and
-/// `OnClick` if it is one. Wherever the finger goes, they go to that node; once it is hidden or gone, it
-/// hears nothing more. Nor does the second half of a double tap reach what lay below.
+///     down               moves                   lifts
+///     OnPress(true) ---> OnDrag, one a step ---> OnPress(false), and OnClick if it is one
 ///
-/// One rule says what is a click (`isClick`): the finger lifts on what it pressed, and nothing has moved with
-/// it. It may wander on the way.
+/// **A press** belongs to the node under the finger, with all its components, wherever the finger goes. Once
+/// the node is hidden or gone, it hears nothing more.
+///
+/// **It is a click** when the finger lifts on what it pressed, and nothing has moved with it. It may wander
+/// on the way.
+///
+/// **One finger plays.** A second one waits until it lifts, and then holds what it has been put on: one thumb
+/// aims, the other already lies on the power bar.
+///
+/// **A tap is left over** when something else has come to light where one has just tapped: it was meant for
+/// what was there at first. So is the second half of a double tap, within 0.3 s, and all that go on where a
+/// button has closed its dialog, until there is a pause:
+///
+///     tap          tap          tap          tap
+///     closes       left over    left over    is heard
+///     |-- < 0.65 --|-- < 0.65 --|-- longer --|          seconds
+///
+/// Always free are what has come up since, such as the next dialog of a row, the first thing itself and its
+/// neighbours while it is there, and every drag.
 class Touch : public Alive {
  public:
   /// A finger that moves less than this rests; design units. The first drag then carries the whole way.
@@ -35,8 +50,8 @@ class Touch : public Alive {
   void typed(std::string_view utf8);
 
   // ---- what components ask
-  Vec2 point() const { return point_; }  ///< the current or last touch point
-  bool down() const { return down_; }
+  Vec2 point() const { return press_.at; }  ///< the current or last touch point
+  bool down() const { return press_.isDown; }
   bool pressed(const Node& node) const;                  ///< is this node the one under the running press?
   Vec2 pointOn(const Node& node) const;                  ///< the touch point in the space of a flat node
   static Vec2 inUnitsOf(const Node& node, Vec2 pixels);  ///< a way on the screen in the node's own units
@@ -47,10 +62,10 @@ class Touch : public Alive {
   /// it, meant the first.
   void changed(const Node& around);
   /// The running press has only stopped what was moving: it is no click, and drags at once.
-  void stops() { dragged_ = moved_ = true; }
+  void stops() { press_.drags = press_.moved = true; }
   /// Said in `OnPress(true)`: a finger that rests on this gives way to another one that drags. Many a thumb
   /// never leaves the glass.
-  void givesWay() { givesWay_ = true; }
+  void givesWay() { press_.givesWay = true; }
   /// Would it be a click if the finger lifted now?
   bool isClick() const;
   /// A thumb rolls on the glass: what can be clicked, and moved, doesn't move yet.
@@ -59,7 +74,7 @@ class Touch : public Alive {
   /// Ends the running press without its finger: by Esc, or because the window has gone or changed its shape.
   /// There is no click, and whatever the release would have set off should not happen.
   void letGo();
-  bool isLetGo() const { return isLetGo_; }  ///< so ended the last one
+  bool isLetGo() const { return press_.isLetGo; }  ///< so ended the last one
 
   Signal<> onBack;             ///< Esc, the phone's back key
   Signal<> onResize;           ///< after the root is laid out anew
@@ -80,34 +95,46 @@ class Touch : public Alive {
     float notches = 0;
     std::string text;
   };
+  struct Press {
+    int finger = 0;
+    Ref<Node> on;         ///< hears it
+    Vec2 from{0};         ///< where it began
+    Vec2 at = from;       ///< where the finger is
+    Vec2 told = from;     ///< its node knows the way up to here,
+    Vec2 carried = from;  ///< and up to here something has gone with the finger
+    double rests = 0;     ///< the finger, since then: s, real time
+    bool isDown = false, isLetGo = false;
+    bool isLeftOver = false;  ///< nothing hears it, unless it drags
+    bool drags = false;       ///< it has been far from where it began
+    bool moved = false;       ///< and something with it: no click
+    bool givesWay = false;
+  };
+  /// The last click, and what is left over from it.
+  struct Tap {
+    Ref<Node> on;
+    Vec2 at{0};
+    double clicked = -1;      ///< s, real time
+    double lifted = clicked;  ///< the last tap there, left over or not
+    bool changed = false;     ///< what was clicked stands for something else by now
+  };
+
   void handle(const Event& event);
-  void press(Vec2 at);
-  void keepPlace();
-  bool isKept(Vec2 pixel, const Widget& from) const;
-  bool isSecondTap(Vec2 at, const Widget* under) const;
-  bool isFar() const;  ///< from where it was pressed
+  void press(Vec2 at, int finger);
+  void begin(const Widget* on);
   void drag();
   void release();
-  void takeNext();
-  bool isNextAhead() const;
+  void take(const Press& next);
+  bool goesAhead(const Press& next) const;
+  bool isLeftOver(Vec2 tap, const Widget* on) const;
   void pressKey(const std::string& name);
   /// Calls each component of the pressed node; they may destroy each other and the node.
   template <class Call>
   void tell(const char* hook, Call&& call);
 
-  std::vector<Event> events_, handled_;
-  Vec2 point_{0}, pressedAt_{0}, reported_{0};
-  Vec2 carried_{0};  ///< up to here something has gone with the finger
-  bool down_ = false, dragged_ = false, moved_ = false, isLetGo_ = false, givesWay_ = false;
-  double rests_ = -1;  ///< the finger, since then: s, real time
-  int finger_ = 0;
-  std::optional<Event> next_;  ///< the finger that waits, where it was put
-  Vec2 nextAt_{0};             ///< and where it is by now
-  Ref<Node> target_, released_, nextOn_;
-  Ref<Node> clickedOn_;
-  Vec2 clickedAt_{0};
-  double clicked_ = -1;  ///< real time of the last click
-  double kept_ = -1;     ///< until then its place belongs to what has closed with it
+  std::vector<Event> events_;
+  Press press_;                ///< the running one, or the last
+  std::optional<Press> next_;  ///< of the finger that waits: hears nothing yet
+  Tap last_;
 };
 Touch& touch();
 

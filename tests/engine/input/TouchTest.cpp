@@ -102,6 +102,11 @@ TEST_F(TouchTest, ASecondTapIsNotForWhatLayBelow) {
   stage.seconds(0.3f);
   EXPECT_EQ(track({{56, 0}}), "high down, high up, high click, ");
   EXPECT_EQ(track({{44, 0}}), "low down, low up, low click, ") << "a neighbour that was there all the time";
+  track({{80, 0}});
+  screen->find("high")->setActive(false);
+  stage.seconds(0.3f);
+  EXPECT_EQ(track({{80, 0}}), "low down, low up, low click, ")
+      << "on the same screen one goes on quickly, from card to card";
 }
 
 TEST_F(TouchTest, ASwitchedOffAreaKeepsItsPressButDoesNotClick) {
