@@ -189,7 +189,7 @@ class Robot : public pool::PoolAIHost {
     const auto& ball = match_.M_PoolTable().balls[0];
     if (!down_) return Touch(match_.CueBallPixel());
     const Vec2 goal = Pixel({goal_.y * 0.1f, TableView::kBallHeight, goal_.x * 0.1f});
-    Touch(finger_ + (goal - finger_) * 0.2f);
+    Touch(finger_ + (goal - match_.CueBallPixel()) * 0.2f);
     if (std::hypot(ball.x - goal_.x, ball.y - goal_.y) > 1 && steps_ < kPatience) return;
     Lift();
     Go(Point);
@@ -231,7 +231,8 @@ class Robot : public pool::PoolAIHost {
   void PullAndShoot() {
     const auto& data = GameData::Instance().poolData;
     const float full = data.GetCueStrength(data.GetCueId(true), 1, 0);
-    const float wanted = 200 * std::clamp(goal_.strength / full, 0.07f, 1.0f);
+    const float start = ::Touch::kDragStart * surfaceSize().y / 480;
+    const float wanted = start + 200 * std::clamp(goal_.strength / full, 0.02f, 1.0f);
     if (steps_ < 4 || !Hold("Hud/powerEdge/power")) return;
     if (steps_ < 25) return Touch(finger_ - Vec2(0, wanted / 20));
     if (hesitates_ && steps_ < 46) return Touch(finger_ + Vec2(0, wanted / 20));  // thinks better of it

@@ -77,8 +77,8 @@ TEST_F(Hud, PowerFollowsTheFingerBetweenNothingAndAll) {
   const float line = surfaceSize().y / 720;
   ForceCtr& bar = *hud->forceCtr;
   bar.OnPress(true);
-  const std::pair<float, float> pulls[] = {{-100, 0.5f}, {-300, 1}, {50, 0.75f}, {140, 0},
-                                           {-50, 0.3f},  {70, 0},   {-20, 0}};
+  const std::pair<float, float> pulls[] = {{-100, 0.5f}, {-300, 1}, {50, 0.75f}, {146, 0.02f},
+                                           {20, 0},      {-5, 0},   {-13, 0}};
   for (auto [way, force] : pulls) {
     bar.OnDrag({0, way * line});
     EXPECT_NEAR(bar.Force(), force, 1e-5) << way;
@@ -86,13 +86,32 @@ TEST_F(Hud, PowerFollowsTheFingerBetweenNothingAndAll) {
   }
   bar.OnPress(false);
   EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsWaittingState())
-      << "a pull that was taken back shoots nothing, though the finger trembles";
+      << "a pull that was taken back shoots nothing, though a hair is left of it";
 
   bar.OnPress(true);
   bar.OnDrag({0, -60 * line});
   bar.OnPress(false);
   EXPECT_EQ(bar.Force(), 0);
   EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsRunningState());
+}
+
+TEST_F(Hud, AThumbThatRollsUpThePowerBarAndBackShootsNothing) {
+  see();
+  const float unit = surfaceSize().y / 480;
+  const Vec2 at = Touch::pixelOf(*hud->forceCtr->node().get<Widget>());
+  const auto pull = [&](std::initializer_list<float> ways) {
+    touch().fingerDown(at);
+    for (float way : ways) {
+      touch().fingerMove(at + Vec2(0, way * unit));
+      stage.steps();
+    }
+    touch().fingerUp(at + Vec2(0, *std::rbegin(ways) * unit));
+    stage.steps();
+    return PlaySceneCtr::Instance()->poolCtr->IsRunningState();
+  };
+  EXPECT_FALSE(pull({9, 0}));
+  EXPECT_FALSE(pull({40, 20, -4}));
+  EXPECT_TRUE(pull({20, -60})) << "further down it pulls";
 }
 
 TEST_F(Hud, ASecondClickOnTheSpinDiscLeavesThePointWhereItIs) {

@@ -255,7 +255,7 @@ TEST_F(PanelTest, WhoeverTapsADialogAwayScrollsWhatLiesBeneathFromThere) {
     touch().fingerMove(finger += Vec2(0, 6));
     stage.steps();
   }
-  EXPECT_NEAR(stage.find("list")->position().y * surfaceSize().y / 480, 60, 1) << "all the way";
+  EXPECT_NEAR(stage.find("list")->position().y * surfaceSize().y / 480, 52, 1) << "from where it drags";
   touch().fingerUp(finger);
   stage.steps();
   EXPECT_EQ(clicks, 0);

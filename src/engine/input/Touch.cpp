@@ -17,8 +17,8 @@
 
 namespace {
 // Design units
-constexpr float kRolls = 12;  // what a thumb moves without meaning it: some 1.6 mm on a phone
-constexpr float kNear = 24;   // taps in one place
+constexpr float kRolls = 5;  // on from where a drag begins: some 1.7 mm in all on a phone
+constexpr float kNear = 24;  // taps in one place
 // Seconds
 constexpr double kTwice = 0.3;    // a double tap
 constexpr double kTapsOn = 0.65;  // from one tap to the next, of somebody who doesn't look in between
@@ -204,7 +204,10 @@ void Touch::begin(const Widget* on) {
 
 void Touch::drag() {
   if (!press_.isDown || press_.at == press_.told) return;
-  press_.drags |= isDrag(press_.at - press_.from);
+  if (const Vec2 way = press_.at - press_.from; !press_.drags && isDrag(way)) {
+    press_.drags = true;
+    press_.carried = press_.from + way * (kDragStart / lengthOf(way));
+  }
   if (!press_.drags) return;
   if (std::exchange(press_.isLeftOver, false)) {  // whoever drags means what lies here now
     const Vec2 now = std::exchange(press_.at, press_.from);

@@ -38,7 +38,7 @@ class Widget;
 /// neighbours while it is there, and every drag.
 class Touch : public Alive {
  public:
-  /// A finger that moves less than this rests; design units. The first drag then carries the whole way.
+  /// A finger that moves less than this rests; design units. From here on things go with it: nothing leaps.
   static constexpr float kDragStart = 8;
 
   // ---- what the window or a script says; handled in the input phase of the next step

@@ -18,7 +18,9 @@
 #include "ui/SpriteName.h"
 
 namespace {
-constexpr float kFullPull = 200 * 480.0f / 720;  // design units: 200 pixels of a screen with 720 lines
+// Design units
+constexpr float kFullPull = 200 * 480.0f / 720;  // 200 pixels of a screen with 720 lines
+constexpr float kHome = 2;  // a shorter pull looks like none, and no ball that it strikes gets anywhere
 }  // namespace
 
 void ForceCtr::Create() {
@@ -95,9 +97,10 @@ void ForceCtr::OnPress(bool down) {
 
 bool ForceCtr::OnDrag(Vec2 delta) {
   if (!pulling) OnPress(true);  // the finger may have lain here since before the turn
-  const float to = std::min(way - delta.y * UIRoot::unitsPerPixel(), kFullPull);
-  // A finger trembles, and takes no pull back to a hair: what is all but home is home.
-  const float now = to < Touch::kDragStart ? 0 : to / kFullPull;
+  float to = std::min(way - delta.y * UIRoot::unitsPerPixel(), kFullPull);
+  // A drag that began upwards did so above where the finger pressed, and back there it is no pull
+  if (way == 0 && to < 0) to -= 2 * Touch::kDragStart;
+  const float now = to < kHome ? 0 : to / kFullPull;
   if (!pulling || !PlaySceneCtr::Instance()->PullCue(now)) return true;
   way = to;
   Show(now, true);

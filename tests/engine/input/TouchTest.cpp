@@ -65,14 +65,14 @@ TEST_F(TouchTest, FingerTracksBecomeCalls) {
   } cases[] = {
       {"tap", {{-50, 0}}, "low down, low up, low click, "},
       {"trembling", {{-50, 0}, {-46, 3}, {-52, 0}}, "low down, low up, low click, "},
-      {"drag off the widget: the first call carries the whole way",
+      {"drag off the widget: it begins with no leap",
        {{-50, 0}, {-44, 0}, {-30, 0}, {200, 0}},
-       "low down, low 20, low 230, low up, "},
-      {"there and back is no tap", {{-50, 0}, {-20, 0}, {-50, 0}}, "low down, low 30, low -30, low up, "},
+       "low down, low 12, low 230, low up, "},
+      {"there and back is no tap", {{-50, 0}, {-20, 0}, {-50, 0}}, "low down, low 22, low -30, low up, "},
       {"the upper of two", {{80, 0}}, "high down, high up, high click, "},
       {"beside everything", {{0, 200}}, ""},
       {"hidden by its own press", {{-300, 0}}, "shy down, "},
-      {"gone in its own drag", {{-200, 0}, {-180, 0}, {-100, 0}}, "brief down, brief 20, "},
+      {"gone in its own drag", {{-200, 0}, {-180, 0}, {-100, 0}}, "brief down, brief 12, "},
   };
   for (const auto& [what, places, calls] : cases) EXPECT_EQ(track(places), calls) << what;
 }
