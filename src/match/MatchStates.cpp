@@ -29,7 +29,7 @@ State<PoolCtr>* MatchStates::Running() {
       match.show.StartRunning();
     }
     void Execute(PoolCtr& match) override {
-      match.M_PoolTable().tick(clockNow().dt);
+      match.turn.Roll(clockNow().dt);
       match.show.FollowBalls(clockNow().dt);
     }
   } state;

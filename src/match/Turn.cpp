@@ -161,12 +161,21 @@ void Turn::Strike(const CueAim::Shot& shot, bool isNew) {
   VerifyTest::TestClientStart(table, shot.angle, shot.spx, shot.spy, shot.strength, PData().contestType(),
                               table.isFirstShoot);
   table.click(shot.strength, shot.spx, shot.spy, shot.angle);
+  rolls = 0;
   if (isNew) {
     uncounted = true;
     if (match.IsNet() && match.IsSelfTurn()) PData().UseDurability(match.CueId(true));
     match.Peer().Struck(shot);
   }
   match.ChangeState(MatchStates::Running());
+}
+
+/// A cue ball that somebody online has laid beyond the rails rolls on for minutes, and nobody could play
+/// meanwhile. No other shot lasts so long; what is left of this one goes by in an instant, with the same end.
+void Turn::Roll(float dt) {
+  constexpr float kLongest = 20, kHaste = 100;  // s; times as fast
+  rolls += dt;
+  match.M_PoolTable().tick(rolls > kLongest ? dt * kHaste : dt);
 }
 
 void Turn::Count() {

@@ -18,7 +18,8 @@ class Turn {
   /// Every shot begins here, whoever plays it. One that is struck once more, or that comes from the other
   /// side, is not new: it is told to nobody, and counts only when it was interrupted the first time.
   void Strike(const CueAim::Shot& shot, bool isNew = true);
-  void Count();  ///< a shot has been judged: an own one goes into the records, once
+  void Roll(float dt);  ///< each step of a shot
+  void Count();         ///< a shot has been judged: an own one goes into the records, once
 
   // ---- 9-ball
   void TakePushOut();  ///< the shooter has announced one
@@ -36,4 +37,5 @@ class Turn {
   int64_t countedAt = 0;   // Unix ms: until then the time of this turn has been counted
   bool tipTimed = false;   // the countdown was shown in this turn
   bool uncounted = false;  // a shot was struck here, and has not been counted
+  float rolls = 0;         // s since the stroke
 };

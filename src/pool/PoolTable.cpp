@@ -16,7 +16,7 @@ namespace {
 constexpr float ROLL_K = 2.5f;          // the slip changes this much faster at the cloth than at the centre
 constexpr float BLOCK_HIT_LOST = 0.6f;  // speed that a cushion leaves
 constexpr float kBreakGroup = 0.008f;   // s; contacts of a break this close together happen at once
-constexpr int kMaxSteps = 40000;        // a shot of more than two minutes never ends
+constexpr int kMaxSteps = 120000;       // a shot of more than six minutes never ends
 constexpr int kMaxAtOnce = 5000;        // contacts while no time passes
 constexpr int kMaxSounds = 8;           // of these
 constexpr float kKnockDepth = 2;        // mm; so far a ball has sunk when it knocks on the pocket's leather

@@ -2,7 +2,9 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <cmath>
 #include <glm/geometric.hpp>
+#include <glm/trigonometric.hpp>
 #include <optional>
 #include <thread>
 
@@ -13,6 +15,7 @@
 #include "data/match/BallPlaces.h"
 #include "data/match/PoolData.h"
 #include "data/match/RunningData.h"
+#include "data/match/Verify.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/io/Files.h"
 #include "engine/play/Stage.h"
@@ -136,6 +139,24 @@ class OnlineTable : public testing::Test {
     result.set_win(won ? 0 : -1);
     result.set_free_ball_state(0);
     server.Do([&] { guest->Say(report); });
+  }
+  void LetTimeRunOut() {
+    GameData::Instance().runningData.roundTime = -5;
+    Agree();
+  }
+  /// The guest has seen the same, but for where the cue ball lies, and the next round begins.
+  void Agree(std::optional<Vec2> cueBall = {}) {
+    ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
+    CCRoundResultRequest report;
+    auto& result = *report.mutable_rrs();
+    result = *match->Online().Reported();
+    result.set_turn(3 - result.turn());
+    if (cueBall)
+      result.mutable_balls(0)->set_pos_x(cueBall->x), result.mutable_balls(0)->set_pos_y(cueBall->y);
+    server.Do([&] { guest->Say(report); });
+    ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
+    server.Do([&] { guest->Say(CCRoundPrepareRequest()); });
+    ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   }
   void Move(int type, const std::function<void(CCGameData&)>& fill = {}) {
     CCPVPRequest movement;
@@ -667,6 +688,36 @@ TEST_F(OnlineTable, AChampionWithoutTheLastWord) {
   data.netData.SitDown();
   NetMgr::Instance().messages.Hear(late);
   EXPECT_TRUE(data.netData.winData.isValid) << "it is one match, whatever it brings";
+}
+
+TEST_F(OnlineTable, ACueBallFromBeyondTheRailsLocksNoTable) {
+  for (const Vec2 place : {Vec2(1e6f), Vec2(931, 659), Vec2(1020, -333)}) {
+    SCOPED_TRACE(testing::Message() << "from " << place.x << ", " << place.y);
+    LetTimeRunOut();
+    ASSERT_FALSE(match->IsSelfTurn());
+    CCNewShootRequest shot;
+    auto& status = *shot.mutable_shoot_status();
+    for (const BallState& ball : ballStates(match->M_PoolTable().balls)) ball.CopyTo(*status.add_balls());
+    status.mutable_balls(0)->set_pos_x(place.x);
+    status.mutable_balls(0)->set_pos_y(place.y);
+    status.set_aim_angle(glm::degrees(std::atan2(place.y, place.x)));  // and away
+    status.set_strength(1e6f);
+    status.set_target_pocket_id(-1);
+    server.Do([&] { guest->Say(shot); });
+    ASSERT_TRUE(Until([&] { return match->IsRunningState(); }));
+    const double struck = clockNow().game;
+    ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
+    EXPECT_LT(clockNow().game - struck, 25);
+    CCVerifyRequestStatus check;  // whoever judges comes to the same end
+    *check.mutable_shoot_status() = status;
+    check.set_turn(2);
+    check.set_is_first_shoot(true);
+    const auto judged = Verify::HandleRequest(check).rrs(), seen = *match->Online().Reported();
+    EXPECT_EQ(judged.balls(0).pos_x(), seen.balls(0).pos_x());
+    EXPECT_EQ(judged.turn(), seen.turn());
+    Agree();
+    EXPECT_TRUE(match->IsSelfTurn());
+  }
 }
 
 }  // namespace
