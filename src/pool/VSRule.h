@@ -77,6 +77,9 @@ class VSRule : public PoolRule {
   void checkBallPosition(PoolBall& ball) const override;
   void onRoundOver(RoundState& state, std::span<PoolBall> balls) override;
 
+  /// Puts the cue ball on the head spot or, when a ball lies there, beside it.
+  void PutOnHeadSpot(std::span<PoolBall> balls) const;
+
  protected:
   static constexpr float kHeadSpotX = -705;  // where the cue ball stands for the break
 
@@ -95,8 +98,6 @@ class VSRule : public PoolRule {
 
   /// An illegal break: the cue ball goes back to the head spot.
   void IllegalBreak(RoundState& state, std::span<PoolBall> balls);
-  /// Puts the cue ball on the head spot or, when a ball lies there, beside it.
-  void PutOnHeadSpot(std::span<PoolBall> balls) const;
   /// Brings the cue ball back to the table's middle when it fell or when a foul left it where it may not be
   /// placed.
   void RespotCueBall(RoundState& state, std::span<PoolBall> balls);

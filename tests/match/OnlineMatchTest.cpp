@@ -720,4 +720,14 @@ TEST_F(OnlineTable, ACueBallFromBeyondTheRailsLocksNoTable) {
   }
 }
 
+TEST_F(OnlineTable, ABallInHandThatWasLeftOutOfReachComesBack) {
+  LetTimeRunOut();
+  ASSERT_FALSE(match->IsSelfTurn());
+  GameData::Instance().runningData.roundTime = -5;
+  Agree(Vec2(1e6f, -1e6f));
+  EXPECT_TRUE(match->IsSelfTurn() && match->IsBallInHand());
+  EXPECT_EQ(match->M_PoolTable().balls[0].x, -705);
+  EXPECT_EQ(match->M_PoolTable().balls[0].y, 0);
+}
+
 }  // namespace

@@ -1,5 +1,7 @@
 #include "match/online/OnlineMatch.h"
 
+#include <cmath>
+
 #include "core/log/Debuger.h"
 #include "core/time/TimeUtil.h"
 #include "core/values/Dsp.h"
@@ -47,6 +49,11 @@ bool IsPrepared(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
 }
 int Shots(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
   return player ? player->once_game_statis().shoot_cnt() : 0;
+}
+/// There no hand can take it up. Whoever had it last may have left it anywhere.
+bool IsBeyondRails(const pool::PoolBall& ball) {
+  constexpr float kLength = 1085, kWidth = 595;  // mm from the middle to their outer edge
+  return std::abs(ball.x) > kLength || std::abs(ball.y) > kWidth;
 }
 /// Seconds that the match still waits for the opponent's line; below zero when it is well.
 float OppoAwayTime() { return float(Sync().oppoOfflineEndTime - TimeUtil::CurrentTimeMills_Server()) / 1000; }
@@ -274,6 +281,8 @@ void OnlineMatch::UpdateRoomStatus() {
   state.pushOutState = sync.pushOutState;
   state.campstate = sync.camp;
   SetPoolBalls(ballPlaces(sync.ccballs));
+  if (match.IsBallInHand() && IsBeyondRails(match.M_PoolTable().balls[0]))
+    match.M_PoolRule()->PutOnHeadSpot(match.M_PoolTable().balls);
   // A server that counts the shots knows, also where the break was not seen: then its balls have only been
   // laid here.
   if (sync.selfStatus && sync.selfStatus->has_once_game_statis())
