@@ -5,6 +5,8 @@
 #include "data/GameData.h"
 #include "data/downloads/BundleLayout.h"
 #include "data/records/PlayerData.h"
+#include "data/records/RecordJson.h"
+#include "data/records/SettingData.h"
 #include "dialogs/DialogTypes.h"
 #include "dialogs/rewards/RewardDlgCtr.h"
 #include "engine/io/Files.h"
@@ -167,6 +169,18 @@ TEST_F(Promotions, TheAnswerNeedNotSayWhatWasInThePiggyBank) {
   const auto* dialog = DlgPanelCtr::Instance()->loaded<RewardDlgCtr>();
   ASSERT_TRUE(dialog && dialog->M_IsVisible());
   EXPECT_EQ(dialog->thing->Shown().Num, 1500);
+}
+
+TEST_F(Promotions, APiggyBankLeavesAfterTwoDaysWhateverTheClockSaidBefore) {
+  constexpr int64_t kHour = 3600000;
+  PiggyModule bank;
+  GameData::Instance().playerData.other_data.PiggyCoinNum = 1500;
+  for (const auto& [stored, left] : {std::pair(20, 20), {24 * 365, 48}}) {  // hours
+    GameData::Instance().settingData.PiggyHideTime =
+        StoredTimeText({TimeUtil::CurrentTimeMills() + stored * kHour});
+    bank.HandleMessage("ResponseGetPiggyState", {std::make_shared<const CCGetPiggyStateResponse>()});
+    EXPECT_NEAR(bank.GetRemainingTime().TotalHours(), left, 0.01);
+  }
 }
 
 TEST_F(Promotions, OpenPrivilegesFollowWhatComesLate) {

@@ -121,7 +121,7 @@ void PiggyModule::CheckLeaves() {
   if (!answered_) return;
   if (Switcher) {
     Settings().PiggyHideTime.clear();
-  } else if (CanShowPiggy() && GetRemainingTime() == kStays) {
+  } else if (CanShowPiggy() && GetRemainingTime().ms > kLeaves) {  // no time yet, or one by a wrong clock
     Settings().PiggyHideTime = StoredTimeText({TimeUtil::CurrentTimeMills() + kLeaves});
   }
   // Not at once: the page of a bank that was just broken shows that first
