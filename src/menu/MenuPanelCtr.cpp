@@ -163,25 +163,12 @@ bool MenuPanelCtr::CheckVsCondition() {
 
 void MenuPanelCtr::OnVsResultGroup1v1CtrShow() {
   MenuSceneCtr& scene = MenuSceneCtr::Instance();
-  scene.AddPanel(&RoomsOf(GameData::Instance().poolData.contestType()));
+  const int room = GameData::Instance().poolData.contestType();
+  scene.AddPanel(room < Var::TYPE_9BALL_START_ID        ? eightBall1V1ModesCtr.get()
+                 : room < Var::TYPE_8BALL_TOUR_START_ID ? nineBall1v1ModesCtr.get()
+                                                        : eightBallTourModdsCtr.get());
   scene.AddPanel(vsResultGroup1v1Ctr.get());
   vsResultGroup1v1Ctr->ShowIn(0.5f);
-}
-
-ModesCtr& MenuPanelCtr::RoomsOf(int room) const {
-  return room < Var::TYPE_9BALL_START_ID        ? *eightBall1V1ModesCtr
-         : room < Var::TYPE_8BALL_TOUR_START_ID ? *nineBall1v1ModesCtr
-                                                : *eightBallTourModdsCtr;
-}
-
-void MenuPanelCtr::PutRoomUnderResult(int room) {
-  MenuSceneCtr& scene = MenuSceneCtr::Instance();
-  scene.RemovePanel(vsResultGroup1v1Ctr.get());
-  scene.RemovePanel();
-  ModesCtr& rooms = RoomsOf(room);
-  rooms.next = room - rooms.firstId;
-  scene.AddPanel(&rooms);
-  scene.AddPanel(vsResultGroup1v1Ctr.get());
 }
 
 // ---- what greets the player

@@ -65,9 +65,6 @@ class MenuPanelCtr : public Component, public RootView {
   /// Back from an online match: its result, and under it the rooms that it was chosen from.
   void OnVsResultGroup1v1CtrShow();
 
-  /// Under the result, in place of the rooms that the match was chosen from: those where this one stands.
-  void PutRoomUnderResult(int room);
-
   /// What greets the player on coming back from a match: the wheel, else the bonus, else an offer.
   void CheckPush();
   bool hasJustCome = false;  ///< by a login: no offer then
@@ -81,7 +78,6 @@ class MenuPanelCtr : public Component, public RootView {
   void OnCovered(bool covered) override;
 
  private:
-  ModesCtr& RoomsOf(int room) const;
   bool CanPush() const;
   void CheckPushPromotion();
   /// Hides one screen, then pushes and shows the next; touches rest meanwhile.

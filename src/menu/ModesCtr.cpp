@@ -1,7 +1,6 @@
 #include "menu/ModesCtr.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "core/util/MathUtil.h"
 #include "core/util/StrUtil.h"
@@ -129,9 +128,7 @@ void VsModeCardBtn::_Reset() {
 
 void ModesCtr::Fill() {
   constexpr int kFirstRoom = 1;  // whatever else a new player's purse would pay
-  const int wanted = std::exchange(next, -1);
   vsGroupDragCtr->Show(GameMgr::Instance().IsTutorialing() ? kFirstRoom
-                       : wanted >= 0                       ? wanted
                                                            : DealMgr::Instance().GetCanPlayModeMaxId(mode));
 }
 

@@ -61,7 +61,6 @@ class ModesCtr : public BarsPanel {
   int count = 0, firstId = 0;
   int mode = 0;  ///< 0 8-ball, 1 tournament, 2 9-ball
   void Init() { vsGroupDragCtr->Make(count, firstId, mode); }
-  int next = -1;  ///< this card stands in the middle at the next showing, instead of the best payable one
 
  protected:
   void Fill() override;

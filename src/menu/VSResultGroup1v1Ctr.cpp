@@ -17,7 +17,6 @@
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
 #include "offers/promotions/ChipPromotMgr.h"
-#include "player/profile/LevelUpDlgs.h"
 #include "proto/match.h"
 #include "proto/result.h"
 #include "ui/FoundMatch.h"
@@ -60,10 +59,6 @@ void VSResultGroup1v1Ctr::Create() {
       },
       NetScene::Menu);
   ResultSteps::Add("rewards", [this](auto goOn) { page_->Reveal(goOn); });
-  UnlockModeDlgCtr::onGoThere.AddListener(*this, [this](int room) {
-    MenuPanelCtr::Instance().PutRoomUnderResult(room);
-    leaves_ = true;
-  });
   NetMgr::Instance().onMatchFound.AddListener(*this, [this] {
     wished_ = refused_ = false;  // they belonged to the last one
     if (m_IsVisible && IsAgreed()) PlayAgain();
@@ -75,7 +70,6 @@ void VSResultGroup1v1Ctr::Create() {
 void VSResultGroup1v1Ctr::ShowIn(float duration) {
   DoTweenAnimationPanel::ShowIn(duration);
   DropPage();
-  leaves_ = false;
   shownAt_ = clockNow().game;
   FoundMatch::ShownBy(*this);
   const bool won = GameData::Instance().runningData.winId == 0;
@@ -106,7 +100,7 @@ void VSResultGroup1v1Ctr::TellNewLevel(std::function<void()> goOn) {
 void VSResultGroup1v1Ctr::TakeLateResult() {
   if (!ready_ || IsAgreed() || !std::exchange(Net().winData.isValid, false)) return;
   page_->CorrectExp();
-  TellNewLevel([this] { GoToNewRoom(); });
+  TellNewLevel([] {});
 }
 
 void VSResultGroup1v1Ctr::AllAnimationOver() {
@@ -123,16 +117,9 @@ void VSResultGroup1v1Ctr::AllAnimationOver() {
     if (!page) return;
     ready_ = true;
     IsAgreed() ? PlayAgain() : UpdateUI_RematchBtn();
-    GoToNewRoom();
     TakeLateResult();
   };
   match ? match->HandleADAndRate(showBack) : showBack();
-}
-
-void VSResultGroup1v1Ctr::GoToNewRoom() {
-  if (!leaves_) return;
-  PData().isNeedCheckMenuPush = false;  // neither wheel nor bonus on the way there
-  MenuSceneCtr::Instance().OnBack();
 }
 
 void VSResultGroup1v1Ctr::DropPage() {

@@ -27,7 +27,6 @@ class VSResultGroup1v1Ctr : public DoTweenAnimationPanel {
   void AllAnimationOver();
   void TellNewLevel(std::function<void()> goOn);
   void TakeLateResult();
-  void GoToNewRoom();
   void UpdateUI_RematchBtn();
   void Answer(bool accept);
   void PlayAgain();
@@ -39,6 +38,5 @@ class VSResultGroup1v1Ctr : public DoTweenAnimationPanel {
   double shownAt_ = 0;    // game time
   bool wished_ = false;   // the opponent would like to play again
   bool refused_ = false;  // the opponent would not, or has gone
-  bool leaves_ = false;   // for another room
   Tween computer_;        // thinks about it
 };

@@ -24,11 +24,9 @@
 #include "player/profile/CountryDlgs.h"
 #include "player/profile/CreditModule.h"
 #include "player/profile/CreditView.h"
-#include "player/profile/LevelUpDlgs.h"
 #include "player/ranking/RankGroupCtr.h"
 #include "proto/poolproto.h"
 #include "support/Folder.h"
-#include "ui/FoundMatch.h"
 #include "ui/Screens.h"
 #include "ui/UIMsgBox.h"
 #include "ui/host/UIMgr2D.h"
@@ -237,22 +235,6 @@ TEST_F(ProfileTest, NoDialogWaitsForTheAnswerWhereTheQuestionWasSweptAway) {
     stage.seconds(9);
     EXPECT_FALSE(DlgPanelCtr::Instance()->visible<OperationResponseDlgCtr>());
   }
-}
-
-TEST_F(ProfileTest, OnlyAResultLeadsOnToANewRoom) {
-  LoadTypes();
-  GameData& data = GameData::Instance();
-  data.playerData.lv = 8;
-  data.playerData.coin = 100000;
-  const Alive result;
-  const auto leads = [] {
-    const Ref<UnlockModeDlgCtr> dialog = DlgPanelCtr::Open<UnlockModeDlgCtr>(0.5f);
-    return dialog->later->node().activeSelf();
-  };
-  FoundMatch::ShownBy(result);
-  EXPECT_TRUE(leads());
-  FoundMatch::NoLongerShownBy(result);
-  EXPECT_FALSE(leads()) << "the next match has swept it away";
 }
 
 TEST_F(ProfileTest, WhoIsAskedForMoreAddsItAndReportsAtOnce) {

@@ -10,7 +10,6 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
-#include "data/match/PoolData.h"
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
 #include "data/tables/items/CueData.h"
@@ -18,7 +17,6 @@
 #include "data/tables/play/ExpData.h"
 #include "data/tables/play/VsModeData.h"
 #include "dialogs/DlgQueue.h"
-#include "ui/FoundMatch.h"
 #include "ui/SpriteName.h"
 #include "ui/host/DlgPanelCtr.h"
 
@@ -93,25 +91,14 @@ void UnlockModeDlgCtr::ShowIn(float) {
   if (ids.empty()) return;
   Open(true);
   title->setText(ids.size() > 1 ? "Rooms for you" : "A room for you");
-  const auto canPay = [&](int id) {
-    const VsModeData& mode = *VsModeData::GetVsModeDataById(id);
-    return !mode.IsAllIn() && data.playerData.coin >= mode.m_EntryFee;
-  };
-  const auto payable = std::ranges::find_if(ids, canPay);
   int64_t least = INT64_MAX;  // of the fees
   for (const int id : ids)
     if (const VsModeData& mode = *VsModeData::GetVsModeDataById(id); !mode.IsAllIn())
       least = std::min(least, int64_t(mode.m_EntryFee));
-  text->setText(payable == ids.end() && least < INT64_MAX
+  text->setText(least < INT64_MAX && data.playerData.coin < least
                     ? fmt::format("You can play there with {} coins.", StrUtil::GetNumWithComma(least))
                 : ids.size() > 1 ? "You are ready for them now."
                                  : "You are ready for it now.");
-  // Only a result leads on, and that of a tournament by itself. A match or "Offline" may have swept it away.
-  const bool leads = FoundMatch::IsShown() && !data.poolData.isTour;
-  next_ = payable == ids.end() || !leads ? -1 : *payable;
-  later->node().setActive(next_ >= 0);
-  ok->node().setX(next_ >= 0 ? 100 : 0);
-  ok->node().find("caption")->get<Label>()->setText(next_ >= 0 ? "Go there" : "OK");
   for (size_t i = 0; i < rooms.size(); ++i) {
     Node& room = *rooms[i];
     SetItemVisible(&room, i < ids.size());
@@ -136,11 +123,6 @@ void UnlockModeDlgCtr::ShowIn(float) {
   }
   Give({});
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
-}
-
-void UnlockModeDlgCtr::OnDone() {
-  if (next_ >= 0) onGoThere.Invoke(next_);
-  OnClose();
 }
 
 std::vector<int> UnlockCueDlgCtr::GetUnlockCue(int from, int to) {

@@ -1,5 +1,4 @@
 #pragma once
-#include "core/base/Notice.h"
 #include "dialogs/rewards/LampDlg.h"
 #include "shop/cues/CueItemCtr.h"
 
@@ -25,23 +24,17 @@ class LevelUpDlgCtr : public LampDlg {
   Tween turn_;
 };
 
-/// The rooms that are right for the player from now on, and the way to one that they can pay for.
+/// The rooms that are right for the player from now on.
 class UnlockModeDlgCtr : public LampDlg {
  public:
-  FIELDS(LampDlg, title, text, later, rooms)
+  FIELDS(LampDlg, title, text, rooms)
   Ref<Label> title, text;
-  Ref<Button> later;
   std::vector<Ref<Node>> rooms;
 
   /// Does nothing when there are none.
   void ShowIn(float duration) override;
-  void OnDone() override;
   /// Of the levels above `from`, up to `to`.
   static std::vector<int> GetUnlockModeIds(int from, int to);
-  static inline Notice<int> onGoThere;  ///< the player wants to play in this room next
-
- private:
-  int next_ = -1;  ///< where the button leads; -1: it only closes
 };
 
 /// The cues that new levels bring into the shop, to be bought at once.
