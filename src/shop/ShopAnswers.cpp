@@ -8,7 +8,6 @@
 #include "data/tables/items/FragmentData.h"
 #include "dialogs/DlgQueue.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
-#include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "proto/shop.h"
 #include "shop/boxes/BoxAnimationCtr.h"
@@ -25,12 +24,6 @@ void ShopAnswers::Create() {
     const bool granted = Var::IsGranted(answer.result());
     BoxAnimationCtr::OnAnswer(granted);
     if (granted) PoolData::onCounted.Invoke(PoolData::COUNTED_BOXES, 1);
-  });
-  // Whoever has a box can't buy another one of its kind: there is nothing to choose between.
-  OperationResponseDlgCtr::onBoxBought.AddListener(*this, [](int box) {
-    if (GameData::Instance().assetData.GetBoxNum(box) < 1) return;
-    BoxAnimationCtr::StandBy(box);
-    DealMgr::Instance().OpenBox(box);
   });
   OperationResponseDlgCtr::onBoxOpened.AddListener(*this, [this](const CCOpenBoxResponse& answer) {
     const int cue = FragmentData::GetCueIdByFragmentId(answer.item().id());

@@ -16,6 +16,7 @@
 #include "proto/ranking.h"
 #include "proto/shared.h"
 #include "proto/shop.h"
+#include "ui/MenuDoor.h"
 #include "ui/host/UIMgr2D.h"
 
 namespace {
@@ -160,16 +161,12 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
 
   RewardItem1 bought = RewardItem1::ConvertFrom(answer.item());
   if (!answer.has_item()) bought = {answer.type(), answer.id(), answer.num(), answer.num()};
-  const bool isBox = bought.Type == Var::ITEM_TYPE_BOX;
-  if (given_ && !isBox)  // what lies here is of the purchase before
+  if (given_)  // what lies here is of the purchase before
     return PackRewardDlgCtr::Follow(*this, {bought});
-  if (!given_) {
-    Give(Var::OPERATION_BUY_ITME, bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
-    given_ = !isBox;  // it doesn't go home, it is opened
-  }
+  Give(Var::OPERATION_BUY_ITME, bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
   if (answer.has_item() && bought.Type == Var::ITEM_TYPE_TABLE && bought.Num > 0)
     RewardDlgCtr::Follow(*this, {{Var::ITEM_TYPE_COIN, 0, bought.Num, bought.Num}});
-  if (isBox) DlgQueue::Follow(*this, [box = bought.Id] { onBoxBought.Invoke(box); });
+  if (bought.Type == Var::ITEM_TYPE_BOX) DlgQueue::Follow(*this, [] { MenuDoor::Open("cue boxes"); });
 }
 
 /// A cue or table gets the stage; the rest of the pack follows. The last one counts when there are several.

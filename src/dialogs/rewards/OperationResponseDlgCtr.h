@@ -46,8 +46,6 @@ class OperationResponseDlgCtr : public AnswerDlg {
   void OnDone() override;
   void HideOver() override;
 
-  /// A box was paid for, and seen.
-  static inline Notice<int> onBoxBought;
   /// A box was opened. The shop adds its own steps to the queue; what else was in the box comes after them.
   static inline Notice<const CCOpenBoxResponse&> onBoxOpened;
   /// Closed by EQUIP: item type (cue, table) and id.
