@@ -1,6 +1,8 @@
 #include <fmt/format.h>
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <functional>
 #include <set>
 
 #include "core/CoreTypes.h"
@@ -59,6 +61,8 @@ TEST_F(ShopTest, EveryCueHasItsTabAndTheOwnedOnesBeginWithTheOneInUse) {
   data.poolData.UpdateSelfData_Base(player);
 
   EXPECT_THAT(CueGroupCtr::CuesOf(CueGroupCtr::kOwned), ElementsAre(3, festival.m_Id, 5, 0));
+  const auto collection = CueGroupCtr::CuesOf(CueGroupCtr::kCollection);
+  EXPECT_TRUE(std::ranges::is_sorted(collection, std::greater())) << "the last of the table first";
   std::multiset<int> listed;
   for (int tab = 0; tab < CueGroupCtr::kOwned; ++tab)
     for (const int id : CueGroupCtr::CuesOf(tab)) listed.insert(id);

@@ -1,7 +1,6 @@
 #include "shop/cues/CueGroupCtr.h"
 
 #include <algorithm>
-#include <functional>
 #include <utility>
 
 #include "data/GameData.h"
@@ -9,7 +8,6 @@
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
 #include "data/tables/items/CueData.h"
-#include "data/tables/items/FragmentData.h"
 #include "net/NetMgr.h"
 #include "ui/GameState.h"
 #include "ui/host/UIMgr2D.h"
@@ -37,15 +35,7 @@ std::vector<int> CueGroupCtr::CuesOf(int tab) {
   std::vector<int> cues;
   for (const CueData& cue : CueData::Datas())
     if (tab == kOwned ? data.assetData.IsOwnCue(cue) : TabOf(cue) == tab) cues.push_back(cue.m_Id);
-  if (tab == kCollection) {  // what is begun first, the nearest to its end before all
-    const auto pieces = [&](int id) {
-      return data.assetData.IsOwnCue(id)
-                 ? 0
-                 : data.assetData.GetFragmentNum(FragmentData::GetFragmentIdByCueId(id));
-    };
-    std::ranges::stable_sort(cues, std::greater<>(), pieces);
-  }
-  if (tab == kOwned) std::reverse(cues.begin(), cues.end());
+  if (tab == kOwned || tab == kCollection) std::reverse(cues.begin(), cues.end());
   if (tab == kOwned)
     std::stable_partition(cues.begin(), cues.end(), [&](int id) { return id == data.playerData.cue_id; });
   return cues;
