@@ -57,11 +57,11 @@ TEST_F(AchievementsTest, EachIsCountedInItsOwnWay) {
   Achievement::At(kOneShot).Reward();
   EXPECT_EQ(Of(kOneShot).state, 4) << "three balls are three, whatever the tier before wanted";
   EXPECT_EQ(Achievement::At(kShots).CurNum(), 5000);
-  // What is owned stays owned, however many tiers have been collected
+  // As of all that is counted, the next tier wants more cues than those that have been rewarded
   constexpr int kCues = AchievementData::OWN_CUES;
   PoolData::onCounted.Invoke(kCues, 3);
   Achievement::At(kCues).Reward();
-  EXPECT_EQ(Achievement::At(kCues).CurNum(), 3);
+  EXPECT_EQ(Achievement::At(kCues).CurNum(), 1);
   EXPECT_EQ(Of(kCues).state, 3);
 }
 

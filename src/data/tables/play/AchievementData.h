@@ -18,13 +18,12 @@ struct AchievementData : Rows<AchievementData> {
   MEMBERS(m_Id, m_Name, m_Des, m_Type, m_TargetNum1, m_TargetNum2, m_TargetNum3, m_RewardType1, m_RewardType2,
           m_RewardType3, m_RewardNum1, m_RewardNum2, m_RewardNum3, m_Sign, m_KeyId)
 
-  /// Ids of those whose number is no count of deeds: the best so far, or what the player owns.
+  /// Ids of those whose number is no count of deeds: the best so far (the first two), or what is owned.
   static constexpr int WIN_STREAK = 6, ONE_SHOT = 8, OWN_AVATARS = 9, OWN_CUES = 31;
 
-  /// What of the counted number belongs to the tier: of deeds, each goes on where the one before ended.
+  /// What of the counted number belongs to the tier: each goes on where the one before ended, but for a best.
   int CurNum(int tier, int num) const {
-    const bool isWhole = m_Id == WIN_STREAK || m_Id == ONE_SHOT || m_Id == OWN_AVATARS || m_Id == OWN_CUES;
-    if (isWhole || tier <= 0) return num;
+    if (m_Id == WIN_STREAK || m_Id == ONE_SHOT || tier <= 0) return num;
     return num - m_TargetNum1 - (tier > 1 ? m_TargetNum2 : 0);
   }
   bool IsReached(int tier, int num) const { return CurNum(tier, num) >= TargetNum(tier); }
