@@ -117,13 +117,15 @@ void CueAim::ShowGuide(pool::PoolTable& table, TableView& view, bool lines, floa
   if (const float reach = std::min(gap * (1 + length * full), untilNextBall(target, out)); reach > gap)
     draw(view.objectLine, target + out * gap, target + out * reach);
 
-  // The fuller the hit, the less is left for the cue ball: after a dead straight one it stops.
-  constexpr float kLeastCut = 0.035f, kGlance = 600;  // sine of 2 degrees; mm after the thinnest cut
+  // After a dead straight hit the cue ball stops. What is left for it grows with the square of the cut: from
+  // a few degrees on, a hard stroke takes it to the cushion.
+  constexpr float kLeastCut = 0.035f;  // sine of 2 degrees
+  constexpr float kHard = 100000;      // mm after the thinnest cut
   const Vec2 rest = along - out * full;
   const float cut = glm::length(rest);
   if (cut < kLeastCut) return;
   const Vec2 away = rest / cut;
-  const float run = gap + std::min(gap * 0.6f * length, kGlance) * cut;
+  const float run = gap + std::min(gap * 0.6f * length, kHard * cut) * cut;
   if (const float reach = std::min(run, untilNextBall(ghost, away)); reach > gap)
     draw(view.cueBallLine, ghost + away * gap, ghost + away * reach);
 }

@@ -198,6 +198,23 @@ TEST_F(Match, TheFingerLeadsTheCue) {
   EXPECT_NEAR(match->GetAimAngle() - before, 5, 0.01f);
 }
 
+TEST_F(Match, TheGuideShowsWhereTheCueBallWillGo) {
+  start(PoolType::EIGHTBALL, false);
+  keepOnly({0, 1});
+  put(0, 0, 0);
+  put(1, 400, 0);
+  constexpr float kTouch = 2 * PoolRule::BALL_RADIUS, kCushion = PoolRule::insideTableCorners.top / 10;
+  const auto reach = [&](float cut) {  // sine
+    match->aim.angle = glm::degrees(std::asin(cut * kTouch / 400));
+    stage.steps();
+    const auto& line = scene->tableView->cueBallLine;
+    return line.shown ? std::abs(line.to.x) : 0;
+  };
+  EXPECT_EQ(reach(0), 0) << "it stops";
+  EXPECT_LT(reach(0.04f), 25) << "not much is left for it";
+  for (const float cut : {0.1f, 0.4f, 0.9f}) EXPECT_GT(reach(cut), kCushion) << cut;
+}
+
 TEST_F(Match, AFingerThatLaySinceBeforeTheTurnTurnsTheCueNoFurtherThanItGoes) {
   start(PoolType::EIGHTBALL, true);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
