@@ -310,6 +310,32 @@ TEST_F(Hud, TheBannerSaysNothingTwiceInARow) {
   EXPECT_FALSE(banner.bg->node().activeSelf());
 }
 
+TEST_F(Hud, AllPraiseIsHeardThoughThePlayerAimsAgain) {
+  pool::RoundState shot;
+  shot.nInOne = 2;
+  shot.bankShot = true;
+  shot.combo = 3;
+  const auto reads = [&] {
+    const Label& words = *hud->potEffectView->label;
+    return words.node().activeSelf() ? words.text : "";
+  };
+  touch().fingerDown(surfaceSize() / 2.0f);  // and rests there
+  stage.steps(2);
+  hud->ShowPots(shot);
+  stage.steps(30);
+  EXPECT_EQ(reads(), "2 IN 1");
+  touch().fingerUp(surfaceSize() / 2.0f);
+  stage.steps(2);
+  touch().fingerDown(surfaceSize() / 2.0f);
+  stage.steps(2);
+  EXPECT_EQ(reads(), "BANK SHOT") << "the first one makes way for the finger";
+  stage.steps(70);
+  EXPECT_EQ(reads(), "COMBO 3");
+  stage.steps(70);
+  EXPECT_EQ(reads(), "");
+  touch().fingerUp(surfaceSize() / 2.0f);
+}
+
 TEST_F(Hud, TheOpponentsSpinDiscOpensAgainAndWaitsForNobody) {
   GameState::Instance().M_PlayState = PlayState::EMPTY;  // nothing else happens
   GameData::Instance().poolData.isNetVs = true;

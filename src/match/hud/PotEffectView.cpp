@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 #include "core/sound/SoundManager.h"
 #include "data/tables/items/CueData.h"
@@ -80,13 +81,14 @@ void PotEffectView::Hide() {
   SetItemVisible(background, false);
 }
 
-/// Whoever aims again has seen enough: nothing may lie on the cloth.
+/// Whoever aims again has read this one, but not yet the next.
 void PotEffectView::Update(float) {
-  if (!IsShowing()) return;
-  if (!touch().down()) return ShowNextAnim();
-  queue_.clear();
-  play_.kill();
-  Hide();
+  const bool wasTouched = std::exchange(touched_, touch().down());
+  if (showing_ && touched_ && !wasTouched) {
+    play_.kill();
+    Hide();
+  }
+  ShowNextAnim();
 }
 
 void PotEffectView::ShowBallInHoleEffect(bool isSelf, Vec2 place) {

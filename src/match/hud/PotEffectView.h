@@ -10,8 +10,8 @@
 
 struct SoundClip;
 
-/// Praise for special pots, one after another, tinted by the shooter's cue, until somebody touches the
-/// screen; and the burst at the pocket.
+/// Praise for special pots, one after another, tinted by the shooter's cue; a touch ends the one that it
+/// finds. And the burst at the pocket.
 class PotEffectView : public Component {
  public:
   FIELDS(Component, label, background, sparks, burst, light)
@@ -52,5 +52,5 @@ class PotEffectView : public Component {
   Cue cues_[2];  // own, opponent's
   std::deque<Praise> queue_;
   Sequence play_;
-  bool showing_ = false;
+  bool showing_ = false, touched_ = false;
 };
