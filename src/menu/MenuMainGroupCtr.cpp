@@ -9,7 +9,6 @@
 #include "menu/MenuBar.h"
 #include "menu/MenuPanelCtr.h"
 #include "platform/Platform.h"
-#include "ui/effects/PointingHand.h"
 
 namespace {
 constexpr const char* kPushItem = "3_Push";  // another game of the house; nothing asks for it here
@@ -97,9 +96,6 @@ void MainGroupBtn::_Reset() {
   isEnable = id == ADVERT || IsOffline() || MenuBar::IsEnable();
   // Greys for the card and all on it.
   for (Widget* widget : node().allBelow<Widget>()) widget->setGrey(!isEnable);
-  if (id == EightBall1V1)
-    PointingHand::At(*node().find("play"), isEnable && PointingHand::LeadsToTable() &&
-                                               GameData::Instance().settingData.IsTutorialOver());
   Update(0);  // already in place in the first picture
 }
 

@@ -123,7 +123,7 @@ void TopGroupCtr::CheckTutorial() {
   auto& settings = GameData::Instance().settingData;
   if (Assets().AvatarCount() > 1) settings.tutorialChangeAvatored1 = settings.tutorialChangeAvatored2 = true;
   const bool point = MenuDoor::Has("profile") && settings.IsTutorialOver() &&
-                     !settings.tutorialChangeAvatored1 && IsEnable() && !PointingHand::LeadsToTable();
+                     !settings.tutorialChangeAvatored1 && IsEnable();
   PointingHand::At(avatarCtr->node(), point);
 }
 

@@ -4,13 +4,12 @@
 #include "net/NetMgr.h"
 #include "proto/account.h"
 #include "ui/MenuDoor.h"
-#include "ui/effects/PointingHand.h"
 
 HamperModule::HamperModule() { ANSWERS(Show, ShowHamper, ResponseGetHamper, ResponseHandleHamper) }
 
 void HamperModule::Create(const Args& args) {
   BusinessModule::Create(args);
-  const auto point = [this] { MenuDoor::Point("hamper", hamper_.Points() && !PointingHand::LeadsToTable()); };
+  const auto point = [this] { MenuDoor::Point("hamper", hamper_.Points()); };
   ActivityState::Of(kKind.activity).onChanged.AddListener(*this, point);
   GlobalEvent::onEnterMenuScene.AddListener(*this, point);
   // What is given for a like need not say how much there is now

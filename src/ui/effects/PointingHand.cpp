@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "data/GameData.h"
-#include "data/records/PlayerData.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Widget.h"
@@ -16,11 +14,6 @@ std::vector<Ref<PointingHand>>& hands() {
   return hands;
 }
 }  // namespace
-
-bool PointingHand::LeadsToTable() {
-  const PlayerData& player = GameData::Instance().playerData;
-  return player.statis_8ball.PlayCount() == 0 && player.statis_9ball.PlayCount() == 0;
-}
 
 void PointingHand::ShowLast() {
   std::erase_if(hands(), [](auto& hand) { return !hand; });

@@ -9,8 +9,6 @@ class PointingHand : public Component {
   /// Comes or goes; one for each node. Of several only the last one that came is seen. It comes from the
   /// lower right, or from the upper right where something stands below the target.
   static void At(Node& target, bool on, bool fromAbove = false);
-  /// Whoever has never played online is led to a table, and until then to nothing else in the hall.
-  static bool LeadsToTable();
 
   void Enable() override;
   void Disable() override;
