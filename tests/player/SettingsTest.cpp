@@ -84,6 +84,7 @@ TEST_F(SettingsTest, EscLeavesTheCreditsOnceAlsoWithAFingerOnThem) {
   touch().fingerUp(touch().point());
   EXPECT_TRUE(stage.tap("Content/credits"));
   EXPECT_FALSE(dialog->creditsContent->activeSelf());
+  EXPECT_FALSE(dialog->disconnectBtn->activeSelf()) << "nobody is connected";
 }
 
 TEST_F(SettingsTest, AFrozenAccountAppealsUntilItIsFreeAgain) {

@@ -70,7 +70,7 @@ bool SettingDlgCtr::IOnBackHide() {
 
 void SettingDlgCtr::UpdateUI() {
   ShowCredits(false);
-  Refresh();
+  UpdateBtns();
 }
 
 void SettingDlgCtr::Refresh() {
@@ -101,6 +101,7 @@ void SettingDlgCtr::UpdateUI_BtnState() {
   const bool linked = GameData::Instance().playerData.other_data.linkFacebookState;
   connFacebookLabel->setText(linked ? "Connected" : Dsp::CONNECT);
   disconnectBtn->setActive(linked && inMenu);
+  newsBtn->setActive(VersionUpdateRomoteDlgCtr::IsMainTexAvailable());
   privacyBtn->setActive(Platform::HasPage(Platform::Page::PrivacyPolicy));
   termsBtn->setActive(Platform::HasPage(Platform::Page::TermsOfService));
   shareBtn->setActive(Platform::HasPage(Platform::Page::Share));
@@ -122,7 +123,7 @@ void SettingDlgCtr::ShowCredits(bool shown) {
   SetItemVisible(creditsContent, shown);
   SetItemVisible(commonContent, !shown);
   SetItemVisible(scrollBarObj, !shown);
-  if (!shown) SetItemVisible(newsBtn, VersionUpdateRomoteDlgCtr::IsMainTexAvailable());
+  if (!shown) UpdateUI_BtnState();  // showing the page has shown all of it
 }
 
 // ---- settings that others must hear of
