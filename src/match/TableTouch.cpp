@@ -160,6 +160,7 @@ float TableTouch::GetCueSensitive() const {
 
 void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
   if (CameraSF* orbit = match.Orbit()) {
+    orbit->IdealPitch(match.show.Pitch());  // whoever turns at once is back behind the cue, too
     match.show.HoldView();
     if (match.pocketPickCtr) match.pocketPickCtr->ForgetPress();  // it looks round
     if (!match.pocketCall.NeedShowTargetPocketTip()) Accept();

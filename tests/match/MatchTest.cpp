@@ -498,6 +498,24 @@ TEST_F(Match, TheViewBacksAwayAsItRises) {
   }
 }
 
+TEST_F(Match, WhoeverTurnsAtOnceIsBackBehindTheCueToo) {
+  start(PoolType::EIGHTBALL, false);
+  scene->OnSwitchView(1);
+  scene->camera3D->IdealPitch(25);
+  for (int shot = 0; shot < 2; ++shot) {
+    scene->PullCue(0.3f);
+    scene->Strick(0.3f);
+    stage.steps();
+    while (match->IsRunningState()) stage.steps();
+    stage.steps(12);
+    scene->OnPlayDragPanel_TouchDown(surfaceSize() * 0.9f);
+    scene->OnPlayDragPanel_Drag({40, 0});
+    scene->OnPlayDragPanel_TouchUp({});
+    stage.seconds(1);
+    EXPECT_NEAR(scene->camera3D->IdealPitch(), 25, 0.1f);
+  }
+}
+
 /// Wherever the balls of a break run, the 3D view shows them.
 TEST_F(Match, RunningBallsStayInThePicture) {
   start(PoolType::EIGHTBALL, false);
