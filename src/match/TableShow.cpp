@@ -37,6 +37,7 @@ void TableShow::Light(unsigned balls) {
 void TableShow::StartAim() {
   if (!match.playSceneCtr) return;
   match.playSceneCtr->camera3D->dynamicFollow = false;
+  if (aimPitch == 0 && !match.IsOwnTurn()) aimPitch = Pitch();
   if (match.IsComputerTurn()) return;
   HoldView();  // somebody online leads it from now on
   if (aimPitch > 0 && match.IsOwnTurn()) LookFrom(aimPitch, 1);
@@ -54,6 +55,7 @@ void TableShow::StartRunning() {
 void TableShow::LookFrom(float pitch, float seconds) {
   CameraSF& orbit = *match.playSceneCtr->camera3D;
   pitchTween.kill();
+  if (orbit.IdealPitch() == pitch) return;
   pitchGoal = pitch;
   pitchTween = tween(match, orbit.IdealPitch(), pitch, seconds, [camera = Ref<CameraSF>(&orbit)](float now) {
                  if (camera) camera->IdealPitch(now);

@@ -30,7 +30,7 @@ class TableShow {
   Match& match;
   Tween pitchTween;
   float pitchGoal = 0;
-  float aimPitch = 0;   // when this device's player last shot; 0: not yet
+  float aimPitch = 0;   // when this device's player last shot, or before anybody else did; 0: not yet
   Vec3 followPoint{0};  // of the camera, while balls run
   unsigned lit = 0;
   double litSince = 0;

@@ -516,6 +516,16 @@ TEST_F(Match, WhoeverTurnsAtOnceIsBackBehindTheCueToo) {
   }
 }
 
+TEST_F(Match, TheFirstLookAlongTheCueIsAsFlatAfterTheOpponentsShot) {
+  start(PoolType::EIGHTBALL, true);
+  scene->OnSwitchView(1);
+  const float flat = scene->camera3D->IdealPitch();
+  passTurn();
+  while (!match->IsSelfTurn()) stage.steps();
+  stage.seconds(2);
+  EXPECT_NEAR(scene->camera3D->IdealPitch(), flat, 0.1f);
+}
+
 /// Wherever the balls of a break run, the 3D view shows them.
 TEST_F(Match, RunningBallsStayInThePicture) {
   start(PoolType::EIGHTBALL, false);
