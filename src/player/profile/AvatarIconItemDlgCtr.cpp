@@ -25,6 +25,7 @@ void AvatarIconItem::UpdateUI(const AvatarIconData& data) {
   avatar->UpdateUi(Self().id, Self().faceBookId, data.m_Id, 0,
                    data.m_Id == kDefault && Self().other_data.linkFacebookState);
   avatar->SetEnabled(true, false);
+  node().get<Widget>()->touch = has;  // else only the price buys it: whoever tries a face on pays nothing
   buy->setActive(!has);
   owned->setActive(has && !worn);
   chosen->setActive(worn);
