@@ -56,7 +56,7 @@ void StripDlg::ShowRoom(const VsModeData* mode) {
   text->node().setY(mode ? kWords : kWords - kLower);
   if (!mode) return;
   SpriteName::UpdateVsModeSpriteName(mode->m_Id, logo);
-  fee->setText(StrUtil::GetNumWithComma(mode->m_EntryFee));
+  fee->setText("Entry Fee " + StrUtil::GetNumWithComma(mode->m_EntryFee));
 }
 
 void FriendAddResultDlgCtr::ShowIn(const PlayerInfo& who, bool isFriend) {
