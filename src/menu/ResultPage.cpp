@@ -42,7 +42,8 @@ void ResultPage::Fill() {
   oppo->Show(match.GetOppoData());
   const std::string coins = StrUtil::GetNumWithComma(match.GetWinCoin());
   amount->setText(!HasPot() ? fmt::format("Round {}", match.tourTurn + 1) : won ? "+" + coins : coins);
-  fee->setText("Entry Fee " + StrUtil::GetNumWithComma(mode.m_EntryFee));
+  for (const Ref<Label>& label : {fee, acceptFee})
+    label->setText("Entry Fee " + StrUtil::GetNumWithComma(mode.m_EntryFee));
   coinBackText->setText(
       fmt::format("{}[b8f7a0]{}[-]", Dsp::COINBACK, StrUtil::GetNumWithComma(Win().backCoin)));
   FillExp();

@@ -14,7 +14,7 @@ class ResultPage : public Component {
  public:
   FIELDS(Component, logo, room, left, right, self, oppo, selfTalk, oppoTalk, light, pot, heap, trophy, amount,
          ribbon, ribbonText, coinBack, coinBackText, exp, gain, bar, barEnd, fromLv, toLv, credit, back,
-         rematch, fee, accept, reject, purse, confetti, won)
+         rematch, fee, accept, acceptFee, reject, purse, confetti, won)
   ACTIONS(Component, OnBack, OnRematch, OnAccept, OnReject)
 
   Ref<Sprite> logo;
@@ -36,7 +36,7 @@ class ResultPage : public Component {
   Ref<Label> fromLv, toLv;
   Ref<Node> credit;  ///< shown by the step "credit bar"
   Ref<Node> back, rematch;
-  Ref<Label> fee;
+  Ref<Label> fee, acceptFee;
   Ref<Node> accept, reject;  ///< in their places when the opponent has asked first
   Ref<OwnAmount> purse;
   Maybe<Node> confetti;  ///< for a champion
