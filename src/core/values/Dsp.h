@@ -112,7 +112,7 @@ struct Dsp {
   static constexpr const char* OPERATION_CHARGE_OPEN_TITLE_SUCCESS = "Auto charge is on";
   static constexpr const char* OPERATION_CHARGE_OPEN_TITLE_FAILED = "Auto charge is still off";
   static constexpr const char* OPERATION_CHARGE_OPEN_RESULT_SUCCESS =
-      "From now on this cue recharges by itself.";
+      "From now on this cue recharges itself with your coins.";
   static constexpr const char* OPERATION_CHARGE_OPEN_RESULT_FAILED = "Request is invalid.";
   static constexpr const char* OPERATION_CHARGE_CLOSE_TITLE_HANDLEING = "Turning off auto charge...";
   static constexpr const char* OPERATION_CHARGE_CLOSE_TITLE_SUCCESS = "Auto charge is off";
