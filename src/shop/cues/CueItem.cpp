@@ -83,9 +83,10 @@ void CueItem::UpdateUI_Upgrade(const CueData& cue, const DD_Cue* mine) {
 
 void CueItem::UpdateUI_Fragment(const CueData& cue) {
   const bool inPieces = cue.m_Type == CueData::TYPE_BOX && !Own().IsOwnCue(cue);
-  const int has =
-      inPieces ? std::clamp(Own().GetFragmentNum(FragmentData::GetFragmentIdByCueId(cue.m_Id)), 0, 4) : 4;
+  const int piece = inPieces ? FragmentData::GetFragmentIdByCueId(cue.m_Id) : -1;
+  const int has = inPieces ? std::clamp(Own().GetFragmentNum(piece), 0, 4) : 4;
   pieces->setActive(inPieces);
+  if (inPieces) pieceIcon->setSprite(fmt::format("cues:Fragment{}", piece));
   pieceNum->setText(fmt::format("{} / 4", has));
   pieceNum->color = has == 4 ? Color{0.651f, 0.961f, 0.416f, 1} : Color{1, 0.886f, 0.478f, 1};
   for (int i = 0; i < 4; ++i) {

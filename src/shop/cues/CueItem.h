@@ -13,7 +13,7 @@ void ShowCueStats(const std::array<Ref<Node>, 4>& stats, const CueData& cue, int
 class CueItem : public Component {
  public:
   FIELDS(Component, row, badge, title, level, picture, stats, energy, autoCharge, coin, coinBack, gap, star,
-         exp, pieces, pieceNum, covers, upgradeBtn, buyBtn)
+         exp, pieces, pieceIcon, pieceNum, covers, upgradeBtn, buyBtn)
   Ref<Sprite> row, badge, picture;
   Ref<Label> title, level;
   std::array<Ref<Node>, 4> stats;  ///< force, aim, spin, time
@@ -22,6 +22,7 @@ class CueItem : public Component {
   Ref<Widget> coin, gap, star;
   Ref<Label> coinBack, exp;
   Ref<Node> pieces;
+  Ref<Sprite> pieceIcon;  ///< a piece of this cue, not the coins that look like one
   Ref<Label> pieceNum;
   std::array<Ref<Sprite>, 4> covers;  ///< lie over the cue where its pieces are still missing
   Ref<Button> upgradeBtn;
