@@ -107,7 +107,7 @@ void VsModeCardBtn::_Reset() {
   if (type == 0) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_1v1[place]);
   if (type == 1) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_Tour[place]);
   if (type == 2) logo_UISprite->setSprite(SpriteName::logo_Names_9Ball + std::to_string(place));
-  entryFee_UILabel->setText(mode->IsAllIn() ? "Needs 1,000 coins"
+  entryFee_UILabel->setText(mode->IsAllIn() ? "At least 1,000 coins"
                                             : "Entry Fee " + StrUtil::GetNumWithComma(mode->m_EntryFee));
   prize_UILabel->setText(MathUtil::GetNumByUnit(mode->m_Reward));
   SetItemVisible(fixedPrize, !mode->IsAllIn());
