@@ -97,8 +97,8 @@ void UnlockModeDlgCtr::ShowIn(float) {
       least = std::min(least, int64_t(mode.m_EntryFee));
   text->setText(least < INT64_MAX && data.playerData.coin < least
                     ? fmt::format("You can play there with {} coins.", StrUtil::GetNumWithComma(least))
-                : ids.size() > 1 ? "You are ready for them now."
-                                 : "You are ready for it now.");
+                : ids.size() > 1 ? "They suit your new level."
+                                 : "It suits your new level.");
   for (size_t i = 0; i < rooms.size(); ++i) {
     Node& room = *rooms[i];
     SetItemVisible(&room, i < ids.size());
