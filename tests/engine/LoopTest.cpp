@@ -87,6 +87,15 @@ TEST(Loop, ClocksOfASlowFrameAPauseAndAStoppedGame) {
   }
 }
 
+TEST(Loop, WhoeverWaitsAsLongAsItSaysFindsAStepDue) {
+  Loop loop;
+  for (const double frame : {0.007, 0.02, 0.009, 10.0, 0.001}) {
+    loop.advance(frame);
+    EXPECT_EQ(loop.advance(loop.untilStep() - 0.0005), 0) << frame;
+    EXPECT_EQ(loop.advance(loop.untilStep()), 1) << frame;
+  }
+}
+
 TEST(Loop, TheWallClockAlsoCountsWhatNobodyStepped) {
   Loop loop;
   loop.clock.wallMs = 1'000'000;

@@ -60,6 +60,7 @@ class Loop {
   /// Runs the steps that `realSeconds` of real time ask for: none when early, four at most after a slow
   /// frame. The real delta is shared out among them, so its sum stays true. Returns the number of steps.
   int advance(double realSeconds);
+  double untilStep() const { return Clock::kStep - owed_; }  ///< seconds until `advance` has one to run
 
   /// Forgets everything; for tests and the end of the program.
   void reset();

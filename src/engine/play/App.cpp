@@ -285,8 +285,8 @@ void runInWindow(const Options& options, const AppCalls& calls) {
       SDL_Delay(50);
     else if (loop().advance(window.passed()) > 0)
       renderer()->drawFrame();
-    else
-      SDL_Delay(1);
+    else  // touches too wait for the next step
+      SDL_Delay(std::max(1u, uint32_t(loop().untilStep() * 1000)));
   }
 }
 }  // namespace
