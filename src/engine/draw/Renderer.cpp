@@ -99,6 +99,7 @@ class GlRenderer : public Renderer {
       painter().draw(*camera);
     }
     end();
+    Texture::sendNext();
   }
 
   Pixels readPixels() override {

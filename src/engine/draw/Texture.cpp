@@ -2,6 +2,7 @@
 
 #include <epoxy/gl.h>
 
+#include <chrono>
 #include <future>
 #include <utility>
 
@@ -33,6 +34,12 @@ Pixels sizeOf(std::span<const uint8_t> bytes, int largestSide) {
       size.width <= 0 || size.height <= 0 || size.width > largestSide || size.height > largestSide)
     return {};
   return size;
+}
+
+/// Those that a thread decodes, or that nobody has drawn since.
+std::vector<std::weak_ptr<const Texture>>& expected() {
+  static auto& list = *new std::vector<std::weak_ptr<const Texture>>;
+  return list;
 }
 }  // namespace
 
@@ -83,12 +90,22 @@ std::shared_ptr<Texture> Texture::makeInTime(std::string file, int largestSide, 
   const Pixels size = sizeOf(bytesOf(file), largestSide);
   if (!size.width) return nullptr;
   std::shared_ptr<Texture> texture(new Texture(size.width, size.height, Format::RGBA, look));
-  if (renderer())
+  if (renderer()) {
     texture->coming_ =
         std::make_unique<Coming>(Coming{std::async(std::launch::async, [file = std::move(file), largestSide] {
           return decodePicture(bytesOf(file), largestSide);
         })});
+    expected().push_back(texture);
+  }
   return texture;
+}
+
+void Texture::sendNext() {
+  std::erase_if(expected(), [](auto& each) { return each.expired() || !each.lock()->coming_; });
+  for (auto& each : expected())
+    if (const auto texture = each.lock();
+        texture->coming_->pixels.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+      return texture->arrive();
 }
 
 void Texture::arrive() const {
