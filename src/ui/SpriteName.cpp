@@ -93,7 +93,7 @@ void SpriteName::UpdateVipSpriteSmall(const Ref<Sprite>& sprite, int level) {
 
 void SpriteName::UpdateFlag(const Ref<Sprite>& sprite, int region) {
   const std::string country = CountryData::GetIconNameById(region);
-  SetItemVisible(sprite, !country.empty());
+  sprite->setEnabled(!country.empty());  // not its node: whoever shows the screen around would revive it
   if (!country.empty()) sprite->setSprite("flags:" + country);
 }
 

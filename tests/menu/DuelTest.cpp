@@ -51,6 +51,7 @@ TEST_F(DuelTest, TheFaceThatComesToRestIsTheirs) {
     stage.seconds(6);
     EXPECT_TRUE(over);
     EXPECT_EQ(reveal->amount->text, "1,000");
+    EXPECT_FALSE(reveal->oppo->flag->active()) << "she has told no country";
   }
 }
 
