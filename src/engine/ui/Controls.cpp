@@ -297,7 +297,8 @@ void Input::show() {
       focused() ? void(shown.erase(0, line + 1)) : shown.resize(shown.rfind('\n'));
       label->setText(shown);
     }
-  if (caret_) caret_->setActive(focused());
+  // Not its node: whoever shows the screen around would revive it
+  if (caret_) caret_->get<Label>()->setEnabled(focused());
 }
 
 void Input::Update(float) {

@@ -120,6 +120,16 @@ TEST_F(ControlsTest, TheCaretGoesOnWithEachBlank) {
   }
 }
 
+TEST_F(ControlsTest, TheCaretStandsOnlyWhereOneTypes) {
+  stage.load(R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text" }],
+    "children": [{ "name": "text", "size": [180, 20], "label": "" }] })");
+  stage.tap("field");
+  const Label* caret = stage.find("caret")->get<Label>();
+  EXPECT_TRUE(caret->active());
+  for (const bool shown : {false, true}) SetItemVisible(stage.find("field"), shown);
+  EXPECT_FALSE(caret->active()) << "whoever comes back to a form has not begun yet";
+}
+
 TEST_F(ControlsTest, EraseTakesAWholePictureAway) {
   stage.load(R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text" }],
     "children": [{ "name": "text", "size": [180, 20], "label": "" }] })");
