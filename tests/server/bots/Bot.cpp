@@ -69,6 +69,7 @@ void Bot::DropEverything() {
   const auto opponent = house_.Find(opponent_);
   if (doing_ == Doing::Playing && opponent && opponent->isBot) LeaveMatch();
   LeaveTable();
+  StopSearch();
 }
 
 void Bot::Dawdle() {
@@ -86,14 +87,16 @@ void Bot::Search(int mode) {
   request.set_user_id(Id());
   request.set_contest_type(mode);
   Say(request);
-  After(kSearch, [this] {
-    if (doing_ != Doing::Searching) return;
-    doing_ = Doing::Nothing;
-    CCMatchQuitRequest quit;
-    quit.set_user_id(Id());
-    quit.set_contest_type(mode_);
-    Say(quit);
-  });
+  After(kSearch, [this] { StopSearch(); });
+}
+
+void Bot::StopSearch() {
+  if (doing_ != Doing::Searching) return;
+  doing_ = Doing::Nothing;
+  CCMatchQuitRequest quit;
+  quit.set_user_id(Id());
+  quit.set_contest_type(mode_);
+  Say(quit);
 }
 
 void Bot::Send(int code, const google::protobuf::Message& message) {

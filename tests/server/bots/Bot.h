@@ -18,6 +18,7 @@ class Bot : public Client {
   void Come();            ///< logs in; goes on with a match that is still on
   void Go();              ///< the line is gone, or the day is over
   void Search(int mode);  ///< for a while
+  void StopSearch();
   void DropEverything();  ///< somebody asks for them by name; a player's match is not left, though
 
   bool IsHere() const { return account != nullptr; }

@@ -140,6 +140,7 @@ TEST_F(BotsTest, TwoHundredMatchesLookTheSameFromBothSides) {
 TEST_F(BotsTest, WhoeverIsAskedForSitsDownAndNobodyElse) {
   Open(true);
   house->Carry("opponent Wilma");
+  house->Carry("bot Wilma searches 102");  // and gives that up
   const auto guest = Search();
   house->Carry("bot \"silent k\" searches 1");
   while (guest->heard[388].empty()) Step();

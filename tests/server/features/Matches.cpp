@@ -47,9 +47,10 @@ class Search {
       return Room::Open(house_, other, self, modeId), void();
     }
     waiting_[modeId] = self;
+    ++searches_[modeId];
     if (opponent == "ai") return Later(0, self, modeId);
     if (opponent != "nobody") house_.Raise(Searches{account, modeId, opponent});
-    Later(kAlone, self, modeId);
+    if (!account.isBot) Later(kAlone, self, modeId);
   }
 
   void Forget(const Account& account) {
@@ -68,8 +69,8 @@ class Search {
   }
 
   void Later(double seconds, const std::shared_ptr<Account>& self, int mode) {
-    house_.clock.After(seconds, [this, self, mode] {
-      if (waiting_[mode].lock() != self) return;
+    house_.clock.After(seconds, [this, self, mode, search = searches_[mode]] {
+      if (waiting_[mode].lock() != self || searches_[mode] != search) return;
       if (opponent == "nobody") return AskAgain(self, mode);
       Forget(*self);
       Room::Open(house_, self, Computer(house_, *self), mode);
@@ -98,6 +99,7 @@ class Search {
 
   House& house_;
   std::map<int, std::weak_ptr<Account>> waiting_;
+  std::map<int, int> searches_;  // so far: whoever searches again waits anew
   std::set<std::string> stillThere_;
 };
 

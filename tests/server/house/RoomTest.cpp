@@ -302,6 +302,22 @@ TEST_F(RoomTest, WhoeverShootsAfterAllHasNotHandedTheTurnBack) {
   EXPECT_EQ(next.heard[387].size(), 1u) << "the other one still watches the shot";
 }
 
+TEST_F(RoomTest, AComputerSitsDownEightSecondsAfterTheLastSearch) {
+  const auto alone = std::make_shared<Guest>(*house);
+  alone->LogIn();
+  CCMatchRequest match;
+  match.set_user_id("-");
+  match.set_contest_type(kMode);
+  const auto plays = [&] { return Room::Of(*alone->account) != nullptr; };
+  for (int search = 0; search < 2; ++search) {
+    alone->Say(match);
+    Pass(5);
+    EXPECT_FALSE(plays());
+  }
+  Pass(4);
+  EXPECT_TRUE(plays());
+}
+
 TEST_F(RoomTest, OnceMoreTakesTwoWishesAndTwoFees) {
   const auto& mode = *VsModeData::GetVsModeDataById(kMode);
   other->Say([] {
