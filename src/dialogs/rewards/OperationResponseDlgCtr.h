@@ -31,7 +31,7 @@ class OperationResponseDlgCtr : public AnswerDlg {
   void OnResponse_GetReward(const CCGetTaskRewardResponse& answer);
   void OnResponse_GetReward(const CCItemEx& item);
   void OnResponse_GetRewards(std::vector<RewardItem1> things);  ///< several, or none
-  void OnResponse_Refused(int result);  ///< of a reward
+  void OnResponse_Refused(int result);                          ///< of a reward
   void OnResponse_OpenBox(const CCOpenBoxResponse& answer);
   void OnResponse_ComposeCue(const CCComposeCueResponse& answer);
   void OnResponse_CueCharge(const CCCueChargeResponse& answer);
