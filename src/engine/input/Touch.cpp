@@ -163,7 +163,7 @@ void Touch::handle(const Event& event) {
       if (const auto next = std::exchange(next_, std::nullopt)) take(*next);
       return;
     case Event::Kind::Wheel:
-      if (const Widget* under = topmost(event.at))
+      if (const Widget* under = heardAt(event.at))
         if (auto* list = under->node().above<ScrollView>()) list->wheel(event.notches);
       return;
     case Event::Kind::Key:
