@@ -54,6 +54,7 @@ TEST_F(MenuTest, AFlickCarriesTheStripOn) {
     float way, seconds;
     int to;
   } drags[] = {{"a short flick goes one on", 2, -60, 0.08f, 3},
+               {"a shorter one, too: it is as quick as the finger", 2, -45, 0.08f, 3},
                {"slowly over the same way it falls back", 2, -60, 0.6f, 2},
                {"to the other side", 2, 60, 0.08f, 1},
                {"a long flick passes cards", 1, -300, 0.15f, 4},

@@ -1,5 +1,6 @@
 #include "Screens.h"
 #include "engine/base/Loop.h"
+#include "engine/input/Touch.h"
 #include "ui/drag/SimpleScrollDragPanel.h"
 
 namespace {
@@ -83,8 +84,9 @@ TEST_F(CarouselTest, ShortPressesTapAndQuickDragsFling) {
     area.OnPress(true);
     stage.seconds(c.press);
     for (int i = 0; i < 5 && c.drag != Vec2(0); ++i) {
-      area.OnDrag(c.drag);
+      touch().fingerMove(touch().point() + c.drag);
       stage.steps();
+      area.OnDrag(c.drag);
     }
     stage.seconds(c.rest);
     area.OnPress(false);

@@ -1,6 +1,7 @@
 #include "ui/drag/DragPanel.h"
 
 #include <cmath>
+#include <utility>
 
 #include "engine/base/Loop.h"
 #include "engine/input/Touch.h"
@@ -16,6 +17,7 @@ void DragPanel::OnPress(bool down) {
   if (down) {
     m_TouchDownTime = now();
     m_VT.Start(m_TouchDownTime);
+    m_Finger = touch().point();
     m_Fling = false;
     m_QuickTap = true;
     _TouchDown();
@@ -30,7 +32,7 @@ void DragPanel::OnPress(bool down) {
 bool DragPanel::OnDrag(Vec2 delta) {
   if (touch().wanders(delta)) return false;
   m_Fling = m_QuickTap = false;
-  m_VT.Update(delta, now());
+  m_VT.Update(touch().point() - std::exchange(m_Finger, touch().point()), now());
   _Drag(delta);
   return true;
 }

@@ -33,6 +33,7 @@ class DragPanel : public Component {
   void OnFling(Vec2 speed);
 
   VelocityTracker m_VT;
+  Vec2 m_Finger{0};  // where the tracker has seen it
   double m_TouchDownTime = 0;
   Vec2 m_FlingVec{0};
   bool m_QuickTap = false, m_Fling = false;
