@@ -77,8 +77,9 @@ TEST_F(Hud, PowerFollowsTheFingerBetweenNothingAndAll) {
   const float line = surfaceSize().y / 720;
   ForceCtr& bar = *hud->forceCtr;
   bar.OnPress(true);
-  const std::pair<float, float> pulls[] = {{-100, 0.5f}, {-300, 1}, {50, 0.75f}, {146, 0.02f},
-                                           {20, 0},      {-5, 0},   {-13, 0}};
+  // The first 12 are a thumb that rolls
+  const std::pair<float, float> pulls[] = {{-10, 0},     {-102, 0.5f}, {-300, 1}, {50, 0.75f},
+                                           {148, 0.01f}, {20, 0},      {-5, 0}};
   for (auto [way, force] : pulls) {
     bar.OnDrag({0, way * line});
     EXPECT_NEAR(bar.Force(), force, 1e-5) << way;
@@ -86,7 +87,7 @@ TEST_F(Hud, PowerFollowsTheFingerBetweenNothingAndAll) {
   }
   bar.OnPress(false);
   EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsWaittingState())
-      << "a pull that was taken back shoots nothing, though a hair is left of it";
+      << "a pull that was taken back shoots nothing, though the thumb rests below";
 
   bar.OnPress(true);
   bar.OnDrag({0, -60 * line});
@@ -125,7 +126,7 @@ TEST_F(Hud, ASecondClickOnTheSpinDiscLeavesThePointWhereItIs) {
       const Vec2 at = surfaceSize() / 2.0f + Vec2(45, 75);
       touch().fingerDown(at);
       stage.steps(4);
-      touch().fingerUp(at);
+      touch().fingerUp(at + Vec2(1, 0));  // trembles
       stage.steps(8);
     }
     stage.seconds(1);
@@ -145,6 +146,27 @@ TEST_F(Hud, ASecondClickOnTheSpinDiscLeavesThePointWhereItIs) {
   EXPECT_TRUE(match.IsRunningState());
 }
 
+TEST_F(Hud, TheWheelAndTheSpinGoWithTheFirstHairOfTheFingersWay) {
+  see();
+  const PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
+  const auto moves = [&](const Component& control, const auto& value, Vec2 way) {
+    const Vec2 at = Touch::pixelOf(*control.node().get<Widget>());
+    touch().fingerDown(at);
+    stage.steps();
+    const float before = value();
+    touch().fingerMove(at + way);
+    stage.steps();
+    const float now = value();
+    touch().fingerUp(at + way);
+    stage.steps();
+    return now != before;
+  };
+  EXPECT_TRUE(moves(*hud->fineAdjustCtr, [&] { return match.aim.angle; }, {0, 2}));
+  ASSERT_TRUE(stage.tap("view/spin"));
+  stage.seconds(1);
+  EXPECT_TRUE(moves(*hud->spinCtr->spinBigCtr, [&] { return match.spx; }, {2, 0}));
+}
+
 TEST_F(Hud, AFingerThatLayOnThePowerBarBeforeTheTurnPullsInIt) {
   const float line = surfaceSize().y / 720;
   ForceCtr& bar = *hud->forceCtr;
@@ -154,7 +176,7 @@ TEST_F(Hud, AFingerThatLayOnThePowerBarBeforeTheTurnPullsInIt) {
   bar.OnDrag({0, -100 * line});
   EXPECT_EQ(bar.Force(), 0);
   match.selfPlaying = false;
-  bar.OnDrag({0, -100 * line});
+  bar.OnDrag({0, -112 * line});
   EXPECT_NEAR(bar.Force(), 0.5f, 1e-5);
   bar.OnPress(false);
   EXPECT_TRUE(match.IsRunningState());

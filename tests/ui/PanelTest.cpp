@@ -3,6 +3,7 @@
 #include "engine/input/Touch.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Panel.h"
+#include "engine/ui/ScrollView.h"
 #include "ui/UIMsgBox.h"
 #include "ui/panel/DlgPanel.h"
 
@@ -248,8 +249,12 @@ TEST_F(PanelTest, WhoeverTapsADialogAwayScrollsWhatLiesBeneathFromThere) {
   stage.seconds(1);
   Vec2 finger = Touch::pixelOf(*stage.find("close")->get<Widget>());
   stage.tap("close");
-  stage.seconds(0.8f);
+  stage.seconds(0.6f);
+  touch().wheel(finger, -1);
+  stage.seconds(0.5f);
   EXPECT_FALSE(dialog->M_IsVisible());
+  EXPECT_GT(stage.find("list")->position().y, 0) << "the mouse wheel means what lies here now";
+  stage.find("list")->get<ScrollView>()->reset();
   touch().fingerDown(finger);
   for (int step = 0; step < 10; ++step) {
     touch().fingerMove(finger += Vec2(0, 6));

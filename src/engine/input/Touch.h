@@ -35,7 +35,7 @@ class Widget;
 ///     |-- < 0.65 --|-- < 0.65 --|-- longer --|          seconds
 ///
 /// Always free are what has come up since, such as the next dialog of a row, the first thing itself and its
-/// neighbours while it is there, and every drag.
+/// neighbours while it is there, every drag, and the mouse wheel.
 class Touch : public Alive {
  public:
   /// A finger that moves less than this rests; design units. From here on things go with it: nothing leaps.
@@ -61,6 +61,8 @@ class Touch : public Alive {
   /// What lies below this node stands for other things from now on: whoever taps twice, or has a finger on
   /// it, meant the first.
   void changed(const Node& around);
+  /// Said in `OnPress(true)`: this goes with the first hair of the finger's way. For what nobody clicks.
+  void dragsAtOnce() { press_.drags = true; }
   /// The running press has only stopped what was moving: it is no click, and drags at once.
   void stops() { press_.drags = press_.moved = true; }
   /// Said in `OnPress(true)`: a finger that rests on this gives way to another one that drags. Many a thumb

@@ -175,7 +175,9 @@ void Slider::follow() {
   if (value != before) onChange(value);
 }
 void Slider::OnPress(bool down) {
-  if (down) follow();
+  if (!down) return;
+  touch().dragsAtOnce();
+  follow();
 }
 bool Slider::OnDrag(Vec2) {
   follow();

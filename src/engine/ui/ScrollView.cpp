@@ -312,7 +312,9 @@ void ScrollBar::follow() {
 }
 void ScrollBar::OnPress(bool down) {
   onPress(down);
-  if (down) follow();
+  if (!down) return;
+  touch().dragsAtOnce();
+  follow();
 }
 bool ScrollBar::OnDrag(Vec2) {
   follow();

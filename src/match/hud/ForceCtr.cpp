@@ -20,7 +20,7 @@
 namespace {
 // Design units
 constexpr float kFullPull = 200 * 480.0f / 720;  // 200 pixels of a screen with 720 lines
-constexpr float kHome = 2;  // a shorter pull looks like none, and no ball that it strikes gets anywhere
+constexpr float kRests = Touch::kDragStart;      // a thumb rolls so far down without a pull
 }  // namespace
 
 void ForceCtr::Create() {
@@ -77,6 +77,7 @@ void ForceCtr::InitPos() {
 void ForceCtr::OnPress(bool down) {
   const auto scene = PlaySceneCtr::Instance();
   if (down) {
+    touch().dragsAtOnce();
     if (!scene->PullCue(force)) return;
     pulling = true;
     way = 0;
@@ -97,10 +98,8 @@ void ForceCtr::OnPress(bool down) {
 
 bool ForceCtr::OnDrag(Vec2 delta) {
   if (!pulling) OnPress(true);  // the finger may have lain here since before the turn
-  float to = std::min(way - delta.y * UIRoot::unitsPerPixel(), kFullPull);
-  // A drag that began upwards did so above where the finger pressed, and back there it is no pull
-  if (way == 0 && to < 0) to -= 2 * Touch::kDragStart;
-  const float now = to < kHome ? 0 : to / kFullPull;
+  const float to = std::min(way - delta.y * UIRoot::unitsPerPixel(), kRests + kFullPull);
+  const float now = std::max(to - kRests, 0.0f) / kFullPull;
   if (!pulling || !PlaySceneCtr::Instance()->PullCue(now)) return true;
   way = to;
   Show(now, true);

@@ -41,6 +41,6 @@ class ForceCtr : public Component {
 
   float cueLength = 0, cueY = 0;
   float force = 0, target_Force = 0;
-  float way = 0;  ///< of the finger, design units
+  float way = 0;  ///< of the finger down the bar, design units
   bool smoothToTargetForce = false, pulling = false;
 };

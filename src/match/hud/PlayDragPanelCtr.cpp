@@ -32,7 +32,7 @@ void PlayDragPanelCtr::OnPress(bool down) {
     vT.Start(touchDownTime);
     quickTap = true;
     scene->OnPlayDragPanel_TouchDown(point);
-    if (!scene->poolCtr->tableTouch.holdsBall) touch().givesWay();
+    scene->poolCtr->tableTouch.holdsBall ? touch().dragsAtOnce() : touch().givesWay();
     return;
   }
   const Vec2 speed{vT.GetVelocityX(), vT.GetVelocityY()};

@@ -51,13 +51,14 @@ void SpinBigCtr::_Reset() {
 void SpinBigCtr::OnPress(bool down) {
   if (!PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
   if (!down) return Close();
+  touch().dragsAtOnce();
   Follow();
   Button::PlayClick();
 }
 
 bool SpinBigCtr::OnDrag(Vec2) {
   if (PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) Follow();
-  return true;
+  return false;  // a click all the same, and a second one is left over from it
 }
 
 /// The point lies under the finger, or on the rim where that is nearest.
