@@ -48,7 +48,7 @@ void TableShow::StartRunning() {
   if (!match.playSceneCtr) return;
   CameraSF& orbit = *match.playSceneCtr->camera3D;
   orbit.dynamicFollow = true;
-  if (match.IsOwnTurn()) aimPitch = Pitch();
+  if (aimPitch == 0 || match.IsOwnTurn()) aimPitch = Pitch();
   LookFrom(50, 4);
 }
 

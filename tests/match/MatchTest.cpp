@@ -517,13 +517,21 @@ TEST_F(Match, WhoeverTurnsAtOnceIsBackBehindTheCueToo) {
 }
 
 TEST_F(Match, TheFirstLookAlongTheCueIsAsFlatAfterTheOpponentsShot) {
-  start(PoolType::EIGHTBALL, true);
-  scene->OnSwitchView(1);
-  const float flat = scene->camera3D->IdealPitch();
-  passTurn();
-  while (!match->IsSelfTurn()) stage.steps();
-  stage.seconds(2);
-  EXPECT_NEAR(scene->camera3D->IdealPitch(), flat, 0.1f);
+  for (const bool seesThemAim : {false, true}) {  // or finds the match again while the balls run
+    SCOPED_TRACE(seesThemAim);
+    start(PoolType::EIGHTBALL, true);
+    scene->OnSwitchView(1);
+    const float flat = scene->camera3D->IdealPitch();
+    if (seesThemAim) {
+      passTurn();
+    } else {
+      match->GameRoundState().currentPlayer = 1;
+      match->turn.Strike({.strength = 3000}, false);
+    }
+    while (!match->IsSelfTurn() || !match->IsWaittingState()) stage.steps();
+    stage.seconds(2);
+    EXPECT_NEAR(scene->camera3D->IdealPitch(), flat, 0.1f);
+  }
 }
 
 /// Wherever the balls of a break run, the 3D view shows them.
