@@ -534,6 +534,26 @@ TEST_F(Match, TheFirstLookAlongTheCueIsAsFlatAfterTheOpponentsShot) {
   }
 }
 
+TEST_F(Match, TheComputerTakesTheViewOverWhereItIs) {
+  start(PoolType::EIGHTBALL, true);
+  scene->OnSwitchView(1);
+  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  keepOnly({0, 1, 8, 9});
+  constexpr float kAtCushion = PoolRule::insideTableCorners.right - PoolRule::BALL_RADIUS - 2;
+  put(1, kAtCushion, 0);
+  put(0, kAtCushion - 2 * PoolRule::BALL_RADIUS - 1, 0);
+  match->aim.angle = 0;
+  scene->PullCue(0.03f);
+  scene->Strick(0.03f);  // over so soon that the view still rises while the computer aims
+  while (match->IsRunningState()) stage.steps();
+  ASSERT_TRUE(match->IsComputerTurn() && !match->IsFreeBall());
+  while (match->IsWaittingState()) {
+    const float before = scene->camera3D->IdealPitch();
+    stage.steps();
+    ASSERT_NEAR(scene->camera3D->IdealPitch(), before, 2);
+  }
+}
+
 /// Wherever the balls of a break run, the 3D view shows them.
 TEST_F(Match, RunningBallsStayInThePicture) {
   start(PoolType::EIGHTBALL, false);
