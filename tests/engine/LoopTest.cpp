@@ -74,12 +74,15 @@ TEST(Loop, ClocksOfASlowFrameAPauseAndAStoppedGame) {
     Alive owner;
     double told = 0, real = 0;
     loop.on(Loop::Phase::Update, owner, [&] { told += loop.clock.realDt; });
-    int steps = 0;
+    int steps = 0, pictures = 0;
     for (double frame : c.frames) {
-      steps += loop.advance(frame);
+      const int now = loop.advance(frame);
+      steps += now;
+      pictures += now > 0;
       real += frame;
     }
     EXPECT_EQ(steps, c.steps) << c.what;
+    EXPECT_EQ(loop.clock.frame, pictures) << c.what;
     EXPECT_NEAR(loop.clock.game * 60, c.game, 1e-3) << c.what;
     EXPECT_NEAR(told, real, 1e-5) << c.what;
     EXPECT_NEAR(loop.clock.real, real, 1e-5) << c.what;

@@ -118,7 +118,6 @@ void Loop::step(float realDt) {
 }
 
 int Loop::advance(double realSeconds) {
-  ++clock.frame;
   constexpr int kMostSteps = 4;
   owed_ += realSeconds;
   realOwed_ += realSeconds;
@@ -127,6 +126,7 @@ int Loop::advance(double realSeconds) {
     steps = kMostSteps;
     owed_ = steps * double(Clock::kStep);  // the rest of the pause is lost to game time
   }
+  if (steps) ++clock.frame;
   const float share = steps ? float(realOwed_ / steps) : 0;
   for (int i = 0; i < steps; ++i) step(share);
   owed_ = std::max(0.0, owed_ - steps * double(Clock::kStep));

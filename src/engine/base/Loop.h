@@ -19,7 +19,7 @@ struct Clock {
   float scale = 1;
   int64_t wallMs = 0;  ///< Unix milliseconds. Who knows of time that nobody stepped adds it here
   int64_t step = 0;    ///< steps since the start
-  int64_t frame = 0;   ///< pictures since the start: a slow one has several steps, a quick one none
+  int64_t frame = 0;   ///< pictures since the start: a slow one has several steps
 };
 
 /// What a routine waits for before it is called again.
