@@ -87,7 +87,9 @@ void Bot::Search(int mode) {
   request.set_user_id(Id());
   request.set_contest_type(mode);
   Say(request);
-  After(kSearch, [this] { StopSearch(); });
+  After(kSearch, [this, search = ++searches_] {
+    if (searches_ == search) StopSearch();
+  });
 }
 
 void Bot::StopSearch() {

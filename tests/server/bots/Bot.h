@@ -80,6 +80,7 @@ class Bot : public Client {
   std::shared_ptr<Account> self_;  ///< also while away
   Doing doing_ = Doing::Nothing;
   int mode_ = 0;
+  int searches_ = 0;  ///< so far: each lasts its own time
   std::string opponent_;
   int lastSaid_ = -1;  ///< to this opponent
   std::unique_ptr<BotPlayer> player_;

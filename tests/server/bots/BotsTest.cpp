@@ -147,6 +147,16 @@ TEST_F(BotsTest, WhoeverIsAskedForSitsDownAndNobodyElse) {
   EXPECT_EQ(guest->Last<CCNewMatchResponse>().opponent_info().name(), "Wilma");
 }
 
+TEST_F(BotsTest, ASearchLastsItsTimeThoughTheOneBeforeWasGivenUp) {
+  Open(false);
+  for (const char* mode : {"102", "1"}) {
+    house->Carry(std::string("bot Wilma searches ") + mode);
+    now += 6000;
+    house->Run();
+  }
+  EXPECT_FALSE(Search()->heard[388].empty());
+}
+
 TEST_F(BotsTest, ANewcomerMeetsSomebodyGentleAndSeesThemAim) {
   Open(true);
   const auto guest = Search();

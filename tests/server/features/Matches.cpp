@@ -84,8 +84,8 @@ class Search {
     question.set_contest_type(mode);
     self->Send(question);
     stillThere_.erase(self->Id());
-    house_.clock.At(house_.Now() + kStillThere, [this, self, mode] {
-      if (waiting_[mode].lock() != self) return;
+    house_.clock.At(house_.Now() + kStillThere, [this, self, mode, search = searches_[mode]] {
+      if (waiting_[mode].lock() != self || searches_[mode] != search) return;
       stillThere_.contains(self->Id()) ? Later(0, self, mode) : Forget(*self);
     });
   }

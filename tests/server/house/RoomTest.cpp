@@ -318,6 +318,23 @@ TEST_F(RoomTest, AComputerSitsDownEightSecondsAfterTheLastSearch) {
   EXPECT_TRUE(plays());
 }
 
+TEST_F(RoomTest, WhoeverSearchesAnewIsNotForgottenForTheSearchBefore) {
+  const auto alone = std::make_shared<Guest>(*house), late = std::make_shared<Guest>(*house);
+  house->Carry("opponent nobody");
+  CCMatchRequest match;
+  match.set_user_id("-");
+  match.set_contest_type(kMode);
+  alone->LogIn();
+  alone->Say(match);
+  Pass(14);  // asked once, and not answered
+  alone->Say(match);
+  Pass(10);
+  EXPECT_EQ(alone->heard[391].size(), 2u);
+  late->LogIn();
+  late->Say(match);
+  EXPECT_TRUE(Room::Of(*alone->account));
+}
+
 TEST_F(RoomTest, OnceMoreTakesTwoWishesAndTwoFees) {
   const auto& mode = *VsModeData::GetVsModeDataById(kMode);
   other->Say([] {
