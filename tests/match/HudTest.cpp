@@ -13,6 +13,7 @@
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
 #include "engine/io/Files.h"
+#include "engine/io/Sound.h"
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Panel.h"
@@ -356,6 +357,18 @@ TEST_F(Hud, AllPraiseIsHeardThoughThePlayerAimsAgain) {
   stage.steps(70);
   EXPECT_EQ(reads(), "");
   touch().fingerUp(surfaceSize() / 2.0f);
+}
+
+TEST_F(Hud, PraiseEndsWithTheMatch) {
+  pool::RoundState shot;
+  shot.nInOne = 2;
+  shot.combo = 2;
+  hud->ShowPots(shot);
+  stage.steps();
+  soundsStarted();
+  hud->Exit();
+  stage.seconds(3);
+  EXPECT_EQ(soundsStarted(), std::vector<std::string>()) << "in the menu";
 }
 
 TEST_F(Hud, TheOpponentsSpinDiscOpensAgainAndWaitsForNobody) {

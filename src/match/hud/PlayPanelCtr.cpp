@@ -76,6 +76,7 @@ void PlayPanelCtr::Enter() {
 void PlayPanelCtr::Exit() {
   playTip->Clear();
   matchTip->Clear();
+  potEffectView->Init();
   leftTimeTipCtr->Hide();
   waitingOppoTipCtr->_Reset();
   oppoNetStateCtr->_Reset();
