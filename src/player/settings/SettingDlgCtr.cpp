@@ -70,7 +70,7 @@ bool SettingDlgCtr::IOnBackHide() {
 
 void SettingDlgCtr::UpdateUI() {
   ShowCredits(false);
-  UpdateBtns();
+  Refresh();
 }
 
 void SettingDlgCtr::Refresh() {
@@ -120,10 +120,9 @@ void SettingDlgCtr::OnShare() { Platform::TwitterShare(); }
 void SettingDlgCtr::ViewVersionNew() { DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(false, 0.4f); }
 
 void SettingDlgCtr::ShowCredits(bool shown) {
-  SetItemVisible(creditsContent, shown);
-  SetItemVisible(commonContent, !shown);
-  SetItemVisible(scrollBarObj, !shown);
-  if (!shown) UpdateUI_BtnState();  // showing the page has shown all of it
+  creditsContent->setActive(shown);
+  commonContent->setActive(!shown);  // alone: what it hides stays hidden
+  scrollBarObj->setActive(!shown);
 }
 
 // ---- settings that others must hear of
