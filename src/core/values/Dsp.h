@@ -216,13 +216,13 @@ struct Dsp {
 
   // Shop, cues and names
   static constexpr const char* SHOP_CUE_BOX_DSP =
-      "A [ffcc33]CUE PIECE[-] guaranteed in every [ffcc33]CUE BOX[-]! Unlock all 4 pieces to collect a cue";
+      "A [ffcc33]CUE PIECE[-] guaranteed in every [ffcc33]CUE BOX[-]!\nFour of the same cue make it yours!";
   static constexpr const char* CHANGE_NAME_LENGTH_IS_BAD = "A name has no more than [num] letters!";
   static constexpr const char* CUE_DLG_DURABILITY_OUT_DSP =
       "Your cue has run out of energy, it loses its powers.";
   static constexpr const char* CUE_DLG_OWNED_DSP = "You have this cue already!";
   static constexpr const char* CUEBOX_DSP =
-      "A [ffcc33]CUE PIECE[-] guaranteed in every [ffcc33]CUE BOX[-]! Unlock all 4 pieces to collect a cue";
+      "A [ffcc33]CUE PIECE[-] guaranteed in every [ffcc33]CUE BOX[-]!\nFour of the same cue make it yours!";
   static constexpr const char* CUEBOX_MAX_CHIP = "Up to [ffcc33][num][-] coins";
   static constexpr const char* CUEBOX_PROB_SPIN = "and a [num]% chance of a";
 
