@@ -33,7 +33,7 @@ class ItemGroupCtr : public Component {
   }
 };
 
-/// The same as a dialog: from the menu, from a cue that is still in pieces.
+/// The same as a dialog: from the menu, from a cue that is still in pieces, and after a box was bought.
 class BuyCueBoxDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, boxes)
