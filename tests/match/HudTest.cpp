@@ -79,8 +79,8 @@ TEST_F(Hud, PowerFollowsTheFingerBetweenNothingAndAll) {
   ForceCtr& bar = *hud->forceCtr;
   bar.OnPress(true);
   // The first 12 are a thumb that rolls
-  const std::pair<float, float> pulls[] = {{-10, 0},     {-102, 0.5f}, {-300, 1}, {50, 0.75f},
-                                           {148, 0.01f}, {20, 0},      {-5, 0}};
+  const std::pair<float, float> pulls[] = {{-10, 0},     {-102, 0.5f}, {-300, 1},        {50, 0.75f},
+                                           {148, 0.01f}, {20, 0},      {-19.5f, 0.0075f}};
   for (auto [way, force] : pulls) {
     bar.OnDrag({0, way * line});
     EXPECT_NEAR(bar.Force(), force, 1e-5) << way;
@@ -88,7 +88,7 @@ TEST_F(Hud, PowerFollowsTheFingerBetweenNothingAndAll) {
   }
   bar.OnPress(false);
   EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsWaittingState())
-      << "a pull that was taken back shoots nothing, though the thumb rests below";
+      << "a pull that was taken back shoots nothing, though a hair is left of it";
 
   bar.OnPress(true);
   bar.OnDrag({0, -60 * line});

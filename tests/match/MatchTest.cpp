@@ -178,6 +178,8 @@ TEST_F(Match, TheFingerLeadsTheCue) {
     tap(pixel(ball + CueAim::Direction(angle) * 40.0f));
     EXPECT_NEAR(match->GetAimAngle(), angle, 0.01f);
     stage.steps();
+    tap(match->CueBallPixel() + Vec2(4, 2));
+    EXPECT_NEAR(match->GetAimAngle(), angle, 0.01f) << "on the ball there is no direction";
   }
   // A finger that goes ten degrees around the ball turns the cue by ten; by five while it aims at a ball.
   const auto sweep = [&](float from, float to) {

@@ -26,7 +26,6 @@ constexpr double kRests = 0.3;    // a thumb that no longer aims
 
 /// In design units.
 float lengthOf(Vec2 pixels) { return glm::length(pixels) * UIRoot::unitsPerPixel(); }
-bool isDrag(Vec2 pixels) { return lengthOf(pixels) >= Touch::kDragStart; }
 
 /// Active cameras, the one drawn last first.
 std::vector<Camera*> camerasFromTheTop() {
@@ -202,11 +201,14 @@ void Touch::begin(const Widget* on) {
   tell("OnPress", [](Component& c) { c.OnPress(true); });
 }
 
+bool Touch::isFar(const Press& press) { return lengthOf(press.at - press.from) >= dragStart(press.finger); }
+
 void Touch::drag() {
   if (!press_.isDown || press_.at == press_.told) return;
-  if (const Vec2 way = press_.at - press_.from; !press_.drags && isDrag(way)) {
+  if (!press_.drags && isFar(press_)) {
+    const Vec2 way = press_.at - press_.from;
     press_.drags = true;
-    press_.carried = press_.from + way * (kDragStart / lengthOf(way));
+    press_.carried = press_.from + way * (dragStart() / lengthOf(way));
   }
   if (!press_.drags) return;
   if (std::exchange(press_.isLeftOver, false)) {  // whoever drags means what lies here now
@@ -245,7 +247,7 @@ bool Touch::isClick() const {
   const Widget* pressed = press_.on ? press_.on->get<Widget>() : nullptr;
   if (!pressed || !pressed->touch || press_.moved) return false;
   // Near where it pressed, also when something has come up over it since: it was meant before
-  return !isDrag(press_.at - press_.from) || heardAt(press_.at) == pressed;
+  return !isFar(press_) || heardAt(press_.at) == pressed;
 }
 
 bool Touch::wanders(Vec2 pixels) const { return lengthOf(pixels) < kRolls && isClick(); }
@@ -272,13 +274,12 @@ void Touch::take(const Press& next) {
   if (next.on == press_.on) return;                           // two fingers on one thing are one
   press(next.from, next.finger);
   press_.at = press_.told = press_.carried = next.at;
-  press_.drags |= isDrag(next.at - next.from);
+  press_.drags |= isFar(next);
 }
 
 /// Not of a thumb that still aims: the other one trembles on the power bar.
 bool Touch::goesAhead(const Press& next) const {
-  return press_.givesWay && next.on != press_.on && isDrag(next.at - next.from) &&
-         clockNow().real - press_.rests > kRests;
+  return press_.givesWay && next.on != press_.on && isFar(next) && clockNow().real - press_.rests > kRests;
 }
 
 // ---- the taps before

@@ -40,6 +40,8 @@ class Touch : public Alive {
  public:
   /// A finger that moves less than this rests; design units. From here on things go with it: nothing leaps.
   static constexpr float kDragStart = 8;
+  /// The mouse among the fingers: a hand on the desk is steadier, so half of that is a drag.
+  static constexpr int kMouse = -1;
 
   // ---- what the window or a script says; handled in the input phase of the next step
   void fingerDown(Vec2 pixel, int finger = 0);
@@ -52,6 +54,7 @@ class Touch : public Alive {
   // ---- what components ask
   Vec2 point() const { return press_.at; }  ///< the current or last touch point
   bool down() const { return press_.isDown; }
+  float dragStart() const { return dragStart(press_.finger); }  ///< of the running press, design units
   bool pressed(const Node& node) const;                  ///< is this node the one under the running press?
   Vec2 pointOn(const Node& node) const;                  ///< the touch point in the space of a flat node
   static Vec2 inUnitsOf(const Node& node, Vec2 pixels);  ///< a way on the screen in the node's own units
@@ -120,6 +123,8 @@ class Touch : public Alive {
     bool changed = false;     ///< what was clicked stands for something else by now
   };
 
+  static float dragStart(int finger) { return finger == kMouse ? kDragStart / 2 : kDragStart; }
+  static bool isFar(const Press& press);  ///< from where it began
   void handle(const Event& event);
   void press(Vec2 at, int finger);
   void begin(const Widget* on);

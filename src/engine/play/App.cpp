@@ -93,15 +93,18 @@ class Window {
         return quitApp();
       case SDL_MOUSEBUTTONDOWN:
         if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
-          touch().fingerDown(pixel(event.button.windowID, float(event.button.x), float(event.button.y)), -1);
+          touch().fingerDown(pixel(event.button.windowID, float(event.button.x), float(event.button.y)),
+                             Touch::kMouse);
         return;
       case SDL_MOUSEBUTTONUP:
         if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
-          touch().fingerUp(pixel(event.button.windowID, float(event.button.x), float(event.button.y)), -1);
+          touch().fingerUp(pixel(event.button.windowID, float(event.button.x), float(event.button.y)),
+                           Touch::kMouse);
         return;
       case SDL_MOUSEMOTION:
         if (event.motion.which != SDL_TOUCH_MOUSEID)
-          touch().fingerMove(pixel(event.motion.windowID, float(event.motion.x), float(event.motion.y)), -1);
+          touch().fingerMove(pixel(event.motion.windowID, float(event.motion.x), float(event.motion.y)),
+                             Touch::kMouse);
         return;
       case SDL_MOUSEWHEEL: {
         int x = 0, y = 0;

@@ -20,7 +20,7 @@
 namespace {
 // Design units
 constexpr float kFullPull = 200 * 480.0f / 720;  // 200 pixels of a screen with 720 lines
-constexpr float kRests = Touch::kDragStart;      // a thumb rolls so far down without a pull
+constexpr int kNoShot = 50;  // mm/s: the ball would stop after a centimetre, and the pull looks taken back
 }  // namespace
 
 void ForceCtr::Create() {
@@ -87,7 +87,7 @@ void ForceCtr::OnPress(bool down) {
   }
   if (!pulling) return;
   pulling = false;
-  const float pulled = touch().isLetGo() ? 0 : force;
+  const float pulled = touch().isLetGo() || PowerNum(true) < kNoShot ? 0 : force;
   if (pulled == 0) scene->PullCue(0);  // the other side sees it taken back
   scene->poolCtr->Peer().PullReleased();
   SetItemVisible(powerObj, false);
@@ -97,9 +97,10 @@ void ForceCtr::OnPress(bool down) {
 }
 
 bool ForceCtr::OnDrag(Vec2 delta) {
-  if (!pulling) OnPress(true);  // the finger may have lain here since before the turn
-  const float to = std::min(way - delta.y * UIRoot::unitsPerPixel(), kRests + kFullPull);
-  const float now = std::max(to - kRests, 0.0f) / kFullPull;
+  if (!pulling) OnPress(true);              // the finger may have lain here since before the turn
+  const float rolls = touch().dragStart();  // so far down a thumb rolls without a pull
+  const float to = std::min(way - delta.y * UIRoot::unitsPerPixel(), rolls + kFullPull);
+  const float now = std::max(to - rolls, 0.0f) / kFullPull;
   if (!pulling || !PlaySceneCtr::Instance()->PullCue(now)) return true;
   way = to;
   Show(now, true);

@@ -40,16 +40,16 @@ class TouchTest : public testing::Test {
     heard.clear();
   }
   /// A finger that stands at each of these places for one step; pixels from the middle of the screen.
-  std::string track(std::vector<Vec2> places) {
+  std::string track(std::vector<Vec2> places, int finger = 0) {
     const Vec2 middle = surfaceSize() / 2.0f;
     heard.clear();
-    touch().fingerDown(middle + places[0]);
+    touch().fingerDown(middle + places[0], finger);
     stage.steps();
     for (size_t i = 1; i < places.size(); ++i) {
-      touch().fingerMove(middle + places[i]);
+      touch().fingerMove(middle + places[i], finger);
       stage.steps();
     }
-    touch().fingerUp(middle + places.back());
+    touch().fingerUp(middle + places.back(), finger);
     stage.steps();
     return heard;
   }
@@ -75,6 +75,8 @@ TEST_F(TouchTest, FingerTracksBecomeCalls) {
       {"gone in its own drag", {{-200, 0}, {-180, 0}, {-100, 0}}, "brief down, brief 12, "},
   };
   for (const auto& [what, places, calls] : cases) EXPECT_EQ(track(places), calls) << what;
+  EXPECT_EQ(track({{-50, 0}, {-44, 0}}, Touch::kMouse), "low down, low 2, low up, ")
+      << "a mouse that moves so far means it";
 }
 
 TEST_F(TouchTest, AShieldStopsNewPressesOnly) {
