@@ -19,6 +19,9 @@ void TableTouch::StartTurn() {
   match.aim.PutDown();
   if (match.ballMoveBox) match.ballMoveBox->setActive(match.IsBallInHand());
   if (match.IsShowBreakOffArea()) {
+    match.aim.Follow(match.CueBall(), true);  // it has been laid there, and the rack lies ahead
+    match.aim.angle = 0;
+    if (CameraSF* orbit = match.Orbit()) orbit->IdealYaw(0);
     if (std::exchange(cueWaits, true)) match.aim.shown = false;
   } else if (match.IsFreeBall()) {
     match.aim.shown = false;
@@ -83,9 +86,10 @@ void TableTouch::Update() {
 void TableTouch::MoveBall() {
   // One axis after the other, so that the ball slides along an edge or another ball; and as far as it may.
   const Camera& camera = match.playSceneCtr->CurrentCamera();
-  const float depth = camera.worldToScreen(match.CueBall()).z;
-  const Vec3 wanted =
-      camera.screenToWorld({at + toBall, depth}) * pool::PoolEngineMiddleware::REAL_2_ENGINE_SCALE;
+  const Ray ray = camera.rayThrough(at + toBall);
+  if (ray.direction.y >= 0) return;  // above the horizon
+  const Vec3 wanted = (ray.origin + ray.direction * ((match.CueBall().y - ray.origin.y) / ray.direction.y)) *
+                      pool::PoolEngineMiddleware::REAL_2_ENGINE_SCALE;
   const pool::VSRule& rule = *match.M_PoolRule();
   auto& balls = match.M_PoolTable().balls;
   pool::PoolBall& ball = balls[0];
@@ -136,7 +140,10 @@ void TableTouch::Drag(Vec2 delta) {
 void TableTouch::Up(Vec2 point) {
   match.Peer().TableReleased();
   if (!std::exchange(down, false) || !match.CanResponsePlayUIEvent()) return;
-  if (std::exchange(holdsBall, false)) {
+  if (holdsBall) {
+    MoveBall();  // the last bit of the way, and the aim with it
+    match.aim.Follow(match.CueBall(), true);
+    holdsBall = false;
     Drop();
     match.PlaySound(SoundManager::putBall_ID, 1);
     match.Peer().BallDropped();

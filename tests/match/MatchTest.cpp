@@ -291,6 +291,41 @@ TEST_F(Match, ABallThatIsTakenBesideItsMiddleGoesAsFarAsTheFinger) {
   }
 }
 
+TEST_F(Match, ABallThatIsLetGoWhileItMovesKeepsItsAim) {
+  start(PoolType::EIGHTBALL, false);
+  const Vec2 home = match->CueBallPixel();
+  float angles[2];
+  for (const bool quick : {false, true}) {
+    scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
+    scene->OnPlayDragPanel_Drag(home + Vec2(0, 60) - match->CueBallPixel());
+    if (!quick) stage.steps(30);
+    scene->OnPlayDragPanel_TouchUp({});
+    stage.steps(2);
+    EXPECT_LT(glm::length(match->CueBallPixel() - home - Vec2(0, 60)), 0.1f);
+    angles[quick] = match->GetAimAngle();
+    scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
+    scene->OnPlayDragPanel_Drag(home - match->CueBallPixel());
+    stage.steps(30);
+    scene->OnPlayDragPanel_TouchUp({});
+  }
+  EXPECT_GT(std::abs(angles[0]), 1) << "it still points at the same ball";
+  EXPECT_NEAR(angles[1], angles[0], 0.01f);
+}
+
+TEST_F(Match, AfterAnIllegalBreakTheNextCueLooksAtTheRackToo) {
+  for (const bool behindTheCue : {false, true}) {
+    start(PoolType::EIGHTBALL, false);
+    if (behindTheCue) scene->OnSwitchView();
+    carry({0, 60});
+    scene->PullCue(0.1f);
+    scene->Strick(0.1f);
+    while (!match->IsWaittingState()) stage.steps();
+    ASSERT_TRUE(match->IsShowBreakOffArea());
+    stage.seconds(2);
+    EXPECT_NEAR(match->GetAimAngle(), 0, 0.1f) << behindTheCue;
+  }
+}
+
 TEST_F(Match, WhoeverAimsIsContentWithWhereTheBallInHandLies) {
   start(PoolType::EIGHTBALL, false);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
