@@ -18,6 +18,7 @@
 namespace {
 // Design units
 constexpr float kRolls = 5;  // on from where a drag begins: some 1.7 mm in all on a phone
+constexpr float kTrembles = 2;
 constexpr float kNear = 24;  // taps in one place
 // Seconds
 constexpr double kTwice = 0.3;    // a double tap
@@ -110,6 +111,7 @@ void Touch::reset() {
   events_.clear();
   press_ = {};
   next_.reset();
+  rest_.reset();
   last_ = {};
   for (auto* signal : {&onBack, &onResize, &onPause, &onResume, &onQuit}) signal->clear();
 }
@@ -134,6 +136,7 @@ void Touch::step() {
 void Touch::handle(const Event& event) {
   switch (event.kind) {
     case Event::Kind::Down:
+      if (rest_ && event.finger == rest_->finger) rest_.reset();
       if (press_.isDown && event.finger != press_.finger) {
         const Widget* under = topmost(event.at);
         next_ = Press{.finger = event.finger, .on = under ? &under->node() : nullptr, .from = event.at};
@@ -144,17 +147,24 @@ void Touch::handle(const Event& event) {
     case Event::Kind::Move:
       if (next_ && event.finger == next_->finger) {
         next_->at = event.at;
-        if (!goesAhead(*next_)) return;
-        const Press next = *next_;
-        letGo();
-        take(next);
+        if (isFar(*next_)) goAhead();
+      } else if (rest_ && event.finger == rest_->finger) {
+        rest_->at = event.at;
+        if (!press_.isDown && isFar(*rest_)) take(*std::exchange(rest_, std::nullopt));
       } else if (!press_.isDown || event.finger == press_.finger) {
         press_.at = event.at;
-        press_.rests = clockNow().real;
+        if (lengthOf(event.at - press_.rested) >= kTrembles) {
+          press_.rested = event.at;
+          press_.rests = clockNow().real;
+        }
       }
       return;
     case Event::Kind::Up:
-      if (next_ && event.finger == next_->finger) next_.reset();
+      if (next_ && event.finger == next_->finger) {
+        goAhead();
+        next_.reset();
+      }
+      if (rest_ && event.finger == rest_->finger) rest_.reset();
       if (!press_.isDown || event.finger != press_.finger) return;
       press_.at = event.at;
       drag();
@@ -190,7 +200,7 @@ void Touch::pressKey(const std::string& name) {
 
 void Touch::press(Vec2 at, int finger) {
   const Widget* on = heardAt(at);
-  press_ = {.finger = finger, .from = at, .rests = clockNow().real, .isDown = true};
+  press_ = {.finger = finger, .from = at, .rested = at, .rests = clockNow().real, .isDown = true};
   press_.isLeftOver = isLeftOver(at, on);
   if (!press_.isLeftOver) begin(on);
 }
@@ -278,8 +288,12 @@ void Touch::take(const Press& next) {
 }
 
 /// Not of a thumb that still aims: the other one trembles on the power bar.
-bool Touch::goesAhead(const Press& next) const {
-  return press_.givesWay && next.on != press_.on && isFar(next) && clockNow().real - press_.rests > kRests;
+void Touch::goAhead() {
+  if (!press_.givesWay || next_->on == press_.on || clockNow().real - press_.rests <= kRests) return;
+  const Press next = *next_;
+  rest_ = Press{.finger = press_.finger, .on = press_.on, .from = press_.at};
+  letGo();
+  take(next);
 }
 
 // ---- the taps before

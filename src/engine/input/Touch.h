@@ -24,7 +24,8 @@ class Widget;
 /// on the way.
 ///
 /// **One finger plays.** A second one waits until it lifts, and then holds what it has been put on: one thumb
-/// aims, the other already lies on the power bar.
+/// aims, the other already lies on the power bar. Where many a thumb never leaves the glass, one that rests
+/// makes way for the other, and goes on when it drags again.
 ///
 /// **A tap is left over** when something else has come to light where one has just tapped: it was meant for
 /// what was there at first. So is the second half of a double tap, within 0.3 s, and all that go on where a
@@ -68,8 +69,7 @@ class Touch : public Alive {
   void dragsAtOnce() { press_.drags = true; }
   /// The running press has only stopped what was moving: it is no click, and drags at once.
   void stops() { press_.drags = press_.moved = true; }
-  /// Said in `OnPress(true)`: a finger that rests on this gives way to another one that drags. Many a thumb
-  /// never leaves the glass.
+  /// Said in `OnPress(true)`: a finger that rests on this makes way for another one that drags or taps.
   void givesWay() { press_.givesWay = true; }
   /// Would it be a click if the finger lifted now?
   bool isClick() const;
@@ -107,7 +107,8 @@ class Touch : public Alive {
     Vec2 at = from;       ///< where the finger is
     Vec2 told = from;     ///< its node knows the way up to here,
     Vec2 carried = from;  ///< and up to here something has gone with the finger
-    double rests = 0;     ///< the finger, since then: s, real time
+    Vec2 rested = from;   ///< the finger rests about here,
+    double rests = 0;     ///< and since then: s, real time
     bool isDown = false, isLetGo = false;
     bool isLeftOver = false;  ///< nothing hears it, unless it drags
     bool drags = false;       ///< it has been far from where it began
@@ -131,7 +132,7 @@ class Touch : public Alive {
   void drag();
   void release();
   void take(const Press& next);
-  bool goesAhead(const Press& next) const;
+  void goAhead();
   bool isLeftOver(Vec2 tap, const Widget* on) const;
   void pressKey(const std::string& name);
   /// Calls each component of the pressed node; they may destroy each other and the node.
@@ -141,6 +142,7 @@ class Touch : public Alive {
   std::vector<Event> events_;
   Press press_;                ///< the running one, or the last
   std::optional<Press> next_;  ///< of the finger that waits: hears nothing yet
+  std::optional<Press> rest_;  ///< of the one that has made way
   Tap last_;
 };
 Touch& touch();

@@ -25,6 +25,7 @@ void FineAdjustDirCtr::InitPos() {
 void FineAdjustDirCtr::OnPress(bool down) {
   if (!down) return PlaySceneCtr::Instance()->poolCtr->Peer().WheelReleased();
   touch().dragsAtOnce();
+  touch().givesWay();
   PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_FINEADJUST);
 }
 

@@ -168,7 +168,7 @@ TEST_F(TouchTest, AThumbThatOnlyRestsGivesWayToTheOneThatDrags) {
     bool givesWay;
     float rests;  // seconds
     const char* calls;
-  } cases[] = {{true, 0.5f, "low let go, high down, high 20, high up, "},
+  } cases[] = {{true, 0.5f, "low let go, high down, high 20, high up, low down, low 30, low up, "},
                {true, 0.1f, "low up, low click, "},  // it still aims
                {false, 0.5f, "low up, low click, "}};
   for (const auto& [givesWay, rests, calls] : cases) {
@@ -182,11 +182,32 @@ TEST_F(TouchTest, AThumbThatOnlyRestsGivesWayToTheOneThatDrags) {
     touch().fingerMove(middle + Vec2(100, 10), 2);
     stage.steps();
     touch().fingerUp(middle + Vec2(100, 10), 2);
-    touch().fingerUp(middle + Vec2(-50, 0), 1);
+    stage.steps();
+    Vec2 thumb = middle + Vec2(-50, 0);
+    if (rests > 0.3f && givesWay) {  // and goes on
+      touch().fingerMove(thumb + Vec2(10, 0), 1);
+      touch().fingerMove(thumb += Vec2(40, 0), 1);
+    }
+    stage.steps();
+    touch().fingerUp(thumb, 1);
     stage.steps();
     EXPECT_EQ(heard, calls) << rests;
     stage.seconds(1);
   }
+
+  touch().fingerDown(middle + Vec2(-50, 0), 1);
+  stage.steps();
+  touch().givesWay();
+  for (int i = 0; i < 30; ++i) {  // it trembles
+    touch().fingerMove(middle + Vec2(float(-50 + i % 2), 0), 1);
+    stage.steps();
+  }
+  heard.clear();
+  touch().fingerDown(middle + Vec2(80, 0), 2);
+  touch().fingerUp(middle + Vec2(80, 0), 2);
+  touch().fingerUp(middle + Vec2(-50, 0), 1);
+  stage.steps();
+  EXPECT_EQ(heard, "low let go, high down, high up, high click, ") << "a tap is heard, too";
 }
 
 TEST_F(TouchTest, WhatEndsAPressButItsFingerIsNoRelease) {
