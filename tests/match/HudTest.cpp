@@ -203,6 +203,29 @@ TEST_F(Hud, ATapOnSomethingBesideTheTableTurnsNoCue) {
   EXPECT_NE(angle(), turned);
 }
 
+TEST_F(Hud, WhoeverTapsTheMenuOrTheHelpAwayAimsWithTheNextTapThere) {
+  see();
+  const auto angle = [] { return PlaySceneCtr::Instance()->poolCtr->GetAimAngle(); };
+  Vec2 at = surfaceSize() * Vec2(0.7f, 0.3f);
+  for (const char* opens : {"menu", "helpButton"}) {
+    ASSERT_TRUE(stage.tap(opens)) << opens;
+    stage.seconds(1);
+    at.y += 100;
+    const float before = angle();
+    const auto tap = [&] {
+      touch().fingerDown(at);
+      stage.steps(5);
+      touch().fingerUp(at);
+      stage.seconds(0.4f);
+    };
+    tap();
+    EXPECT_EQ(angle(), before) << opens;
+    tap();
+    EXPECT_NE(angle(), before) << opens;
+    stage.seconds(1);
+  }
+}
+
 TEST_F(Hud, OnlyAFingerThatLiftsCallsThePocketUnderIt) {
   see();
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();

@@ -70,10 +70,12 @@ Panel::Press pressOn(const Widget& widget) {
   return press;
 }
 
-/// A button, with the panel around it. What else closes, such as the disc for the spin, is tapped out of the
-/// way of what lies beneath.
+/// A button, with the panel around it. What else closes, such as the disc for the spin or a menu that one
+/// taps beside, is tapped out of the way of what lies beneath.
 bool hasClosed(const Node* node) {
-  return !node || (node->get<Button>() && pressOn(*node->get<Widget>()) != Panel::Press::Heard);
+  if (!node) return true;
+  const Widget* widget = node->get<Widget>();
+  return node->get<Button>() && !Panel::isGround(*widget) && pressOn(*widget) != Panel::Press::Heard;
 }
 
 bool hasComeSince(const Widget& widget, double time) {

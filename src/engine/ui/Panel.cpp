@@ -14,9 +14,10 @@ Panel::Press Panel::press(const Widget& on) const {
   constexpr double kMoment = 0.3;
   const bool isFresh = clockNow().real - since_ < kMoment;
   if (!closing_) return isFresh ? Press::Stops : Press::Heard;
-  // The veil around a dialog: as large as the screen, or nearly
-  const bool isGround = on.size.x + 1 > UIRoot::screenWidth() && on.size.y + 1 > 480;
-  return isFresh && !isGround ? Press::Stops : Press::Passes;
+  return isFresh && !isGround(on) ? Press::Stops : Press::Passes;
+}
+bool Panel::isGround(const Widget& widget) {
+  return widget.size.x + 1 > UIRoot::screenWidth() && widget.size.y + 1 > 480;
 }
 void Panel::opens() {
   closing_ = false;

@@ -18,6 +18,8 @@ class Panel : public Component {
   /// A press on what lies below this node is heard, or ends here, or goes on to what lies beneath.
   enum class Press { Heard, Stops, Passes };
   Press press(const Widget& on) const;
+  /// Is this what lies around a dialog: as large as the screen, or nearly?
+  static bool isGround(const Widget& widget);
   /// It comes up: for a moment it hears nothing, since a finger on its way there meant what was there before.
   void opens();
   /// It goes: it hears nothing any more. Presses reach what the player sees coming beneath: beside it at
