@@ -154,8 +154,10 @@ void TableTouch::Up(Vec2 point) {
 }
 
 void TableTouch::QuickTap(Vec2 point) {
-  const bool isOfThisTurn = down && match.CanResponsePlayUIEvent();
-  if (GameData::Instance().settingData.IsTapToAim && !holdsBall && isOfThisTurn) QuickAjustCueDir(point);
+  // One that began before the turn aims too, but knows of no ball in hand
+  if (GameData::Instance().settingData.IsTapToAim && !holdsBall && match.CanResponsePlayUIEvent() &&
+      (down || match.aim.shown))
+    QuickAjustCueDir(point);
 }
 
 // ---- the cue's direction

@@ -355,7 +355,7 @@ TEST_F(Match, WhoeverAimsIsContentWithWhereTheBallInHandLies) {
   }
 }
 
-TEST_F(Match, ATapThatBeganBeforeTheTurnAimsAtNothing) {
+TEST_F(Match, ATapThatBeganBeforeTheTurnAimsInItButAcceptsNoBallInHand) {
   start(PoolType::EIGHTBALL, false);
   const Vec2 beside = match->CueBallPixel() + Vec2(200, 100);
   scene->OnPlayDragPanel_TouchDown(beside);
@@ -365,6 +365,10 @@ TEST_F(Match, ATapThatBeganBeforeTheTurnAimsAtNothing) {
   scene->OnPlayDragPanel_TouchUp(beside);
   EXPECT_EQ(match->GetAimAngle(), angle);
   EXPECT_FALSE(match->CueVisible()) << "the ball in hand has not been seen yet";
+
+  match->aim.shown = true;  // as in any other turn
+  scene->OnPlayDragPanel_QuickTap(beside);
+  EXPECT_NE(match->GetAimAngle(), angle);
 }
 
 TEST_F(Match, BehindTheCueABallRestsUnderARestingFinger) {
