@@ -168,6 +168,56 @@ TEST_F(Hud, TheWheelAndTheSpinGoWithTheFirstHairOfTheFingersWay) {
   EXPECT_TRUE(moves(*hud->spinCtr->spinBigCtr, [&] { return match.spx; }, {2, 0}));
 }
 
+TEST_F(Hud, TheAimGoesWithTheFirstHairButATapIsOneThoughTheFingerRolls) {
+  see();
+  PlaySceneCtr& scene = *PlaySceneCtr::Instance();
+  PoolCtr& match = *scene.poolCtr;
+  // Presses, rolls and lifts; how far the aim has turned before and after that
+  const auto roll = [&](Vec2 at, Vec2 way) {
+    const float before = match.GetAimAngle();
+    touch().fingerDown(at);
+    stage.steps();
+    touch().fingerMove(at + way);
+    stage.steps(8);
+    const float rolled = std::abs(CueAim::Between(before, match.GetAimAngle()));
+    touch().fingerUp(at + way);
+    stage.steps();
+    return std::pair(rolled, std::abs(CueAim::Between(before, match.GetAimAngle())));
+  };
+  const Vec2 above = match.CueBallPixel() + Vec2(0, surfaceSize().y / 4);
+  const auto [rolled, tapped] = roll(above, {3, 0});
+  EXPECT_GT(rolled, 0.1f);
+  EXPECT_LT(rolled, 5);
+  EXPECT_NEAR(tapped, 90, 2);
+
+  scene.OnSwitchView();
+  stage.seconds(1);
+  EXPECT_GT(roll(surfaceSize() / 3.0f, {3, 0}).first, 0.1f) << "behind the cue";
+  stage.seconds(3);  // the view glides on
+  match.aim.shown = false;
+  EXPECT_LT(roll(surfaceSize() / 3.0f, {3, 0}).first, 0.01f) << "the ball in hand is not accepted by a hair";
+  match.aim.shown = true;
+
+  for (auto& ball : match.M_PoolTable().balls)
+    if (ball.id != 0 && ball.id != 8) ball.OnPottedOver();
+  match.GameRoundState().rule = pool::PoolRule::POCKET8BALL;
+  match.GameRoundState().campstate = pool::PoolRule::CAMP_STATE_STRIP_COLOR;
+  match.pocketCall.HandleTargetPocketPick();
+  ASSERT_TRUE(match.pocketCall.NeedShowTargetPocketTip());
+  stage.seconds(1);
+  int seen = 0;
+  for (int id = 0; id < 6 && match.pocketCall.Called() == -1; ++id) {
+    const Vec2 pocket = TableView::pocket(id);
+    const Vec3 at = scene.CurrentCamera().worldToScreen({pocket.x, 4, pocket.y});
+    if (at.x < surfaceSize().x / 5 || at.x > surfaceSize().x * 0.8f || at.y < 0 || at.y > surfaceSize().y)
+      continue;
+    ++seen;
+    roll(Vec2(at), {3, 0});
+    EXPECT_EQ(match.pocketCall.Called(), id);
+  }
+  EXPECT_GT(seen, 0);
+}
+
 TEST_F(Hud, AFingerThatLayOnThePowerBarBeforeTheTurnPullsInIt) {
   const float line = surfaceSize().y / 720;
   ForceCtr& bar = *hud->forceCtr;

@@ -1,6 +1,7 @@
 #include "match/hud/PlayDragPanelCtr.h"
 
 #include <cmath>
+#include <glm/geometric.hpp>
 
 #include "engine/base/Loop.h"
 #include "engine/input/Touch.h"
@@ -31,8 +32,15 @@ void PlayDragPanelCtr::OnPress(bool down) {
     touchDownTime = now();
     vT.Start(touchDownTime);
     quickTap = true;
+    way = Vec2(0);
     scene->OnPlayDragPanel_TouchDown(point);
-    scene->poolCtr->tableTouch.holdsBall ? touch().dragsAtOnce() : touch().givesWay();
+    PoolCtr& match = *scene->poolCtr;
+    if (match.tableTouch.holdsBall) return touch().dragsAtOnce();
+    touch().givesWay();
+    // A thumb that rolls shall neither accept a ball in hand, nor spoil a tap that means something else
+    const bool onlyAims = match.aim.shown && match.CanResponsePlayUIEvent() &&
+                          !match.pocketCall.NeedShowTargetPocketTip() && !isTapTaken(point);
+    if (onlyAims) touch().dragsAtOnce();
     return;
   }
   const Vec2 speed{vT.GetVelocityX(), vT.GetVelocityY()};
@@ -46,7 +54,8 @@ void PlayDragPanelCtr::OnPress(bool down) {
 }
 
 bool PlayDragPanelCtr::OnDrag(Vec2 delta) {
-  quickTap = false;
+  way += delta;
+  if (glm::length(way) * UIRoot::unitsPerPixel() >= Touch::kDragStart) quickTap = false;
   vT.Update(delta, now());
   PlaySceneCtr::Instance()->OnPlayDragPanel_Drag(delta);
   return true;

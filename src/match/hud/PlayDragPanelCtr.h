@@ -16,5 +16,6 @@ class PlayDragPanelCtr : public Component {
   void Resize();
   VelocityTracker vT;
   bool quickTap = false;
+  Vec2 way{0};  // of the finger, pixels
   double touchDownTime = 0;
 };
