@@ -55,7 +55,7 @@ void PlayDragPanelCtr::OnPress(bool down) {
 
 bool PlayDragPanelCtr::OnDrag(Vec2 delta) {
   way += delta;
-  if (glm::length(way) * UIRoot::unitsPerPixel() >= Touch::kDragStart) quickTap = false;
+  if (glm::length(way) * UIRoot::unitsPerPixel() >= touch().dragStart()) quickTap = false;
   vT.Update(delta, now());
   PlaySceneCtr::Instance()->OnPlayDragPanel_Drag(delta);
   return true;
