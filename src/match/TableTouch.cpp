@@ -181,14 +181,14 @@ void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
   // The finger leads the cue round the ball; on the ball itself it has no direction yet. Seen from above, the
   // aim grows clockwise.
   const Vec2 ball = match.CueBallPixel(), before = touchPos - ball, now = before + delta;
-  if (IsOnBall(before) || IsOnBall(now)) return;
+  if (IsWithinBall(before) || IsWithinBall(now)) return;
   Accept();
   const float turned = glm::degrees(std::atan2(now.x * before.y - now.y * before.x, glm::dot(now, before)));
   match.aim.angle = CueAim::Between(0, match.aim.angle + turned * GetCueSensitive() * 2);
   match.Peer().AimTurned(false);
 }
 
-bool TableTouch::IsOnBall(Vec2 fromMiddle) const {
+bool TableTouch::IsWithinBall(Vec2 fromMiddle) const {
   const Vec2 edge =
       match.playSceneCtr->CurrentCamera().worldToScreen(match.CueBall() + Vec3(TableView::kBallRadius, 0, 0));
   return glm::length(fromMiddle) < glm::length(edge - match.CueBallPixel());
@@ -197,7 +197,7 @@ bool TableTouch::IsOnBall(Vec2 fromMiddle) const {
 void TableTouch::QuickAjustCueDir(Vec2 point) {
   if (match.Orbit() || match.IsTutorial() || !match.CanAjustCueDir()) return;
   const Vec2 way = point - match.CueBallPixel();
-  if (IsOnBall(way)) return;
+  if (IsWithinBall(way)) return;
   Accept();
   match.aim.angle = CueAim::AngleOf({-way.y, 0, way.x});
   match.Peer().AimSet();

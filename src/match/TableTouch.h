@@ -31,7 +31,7 @@ class TableTouch {
  private:
   void Accept();
   void AdjustCueDir(Vec2 touchPos, Vec2 delta);
-  bool IsOnBall(Vec2 fromMiddle) const;  ///< seen from above
+  bool IsWithinBall(Vec2 fromMiddle) const;  ///< seen from above
   void QuickAjustCueDir(Vec2 point);
   float GetCueSensitive() const;
   void ShowHand(bool visible);
