@@ -539,6 +539,35 @@ TEST_F(Match, TheViewBacksAwayAsItRises) {
   }
 }
 
+/// From wherever and however steeply one looks: the ball and the tip behind it below, the far pockets above.
+TEST_F(Match, WhoeverAimsSeesBothHisBallAndTheFarEnd) {
+  start(PoolType::EIGHTBALL, false);
+  keepOnly({0, 8});
+  scene->OnSwitchView(1);
+  Camera& camera = scene->camera3D->camera();
+  const float wideScreen = 0.82f * 5 / 3;  // sees as little up and down as one of 19.5:9
+  for (const float widest : {camera.widest, wideScreen}) {
+    camera.widest = widest;
+    for (const Vec2 place : {Vec2(-960, 460), Vec2(-960, 0), Vec2(-500, 0), Vec2(0, 0), Vec2(700, -300)})
+      for (const float yaw : {0.0f, 30.0f, -90.0f})
+        for (const float pitch : {20.0f, 40.0f, 60.0f, 80.0f}) {
+          SCOPED_TRACE(testing::Message()
+                       << widest << ", " << place.x << " " << place.y << ", " << yaw << ", " << pitch);
+          put(0, place.x, place.y);
+          scene->camera3D->InitCameraDir(yaw);
+          scene->camera3D->IdealPitch(pitch);
+          GameData::Instance().runningData.roundTime = 30;
+          stage.seconds(4);
+          const Vec2 screen = surfaceSize(), tip = pixel(match->CueBall() - CueAim::Direction(yaw) * 5.0f);
+          EXPECT_NEAR(tip.x / screen.x, 0.5f, 0.01f);
+          EXPECT_GT(tip.y / screen.y, 0.04f);
+          const Vec3 ahead = CueAim::Direction(yaw);
+          const Vec3 end{ahead.x < 0 ? -53.0f : 53.0f, 3, ahead.z < 0 ? -103.0f : 103.0f};
+          EXPECT_LT(pixel(end).y / screen.y, 0.88f) << "under the names";
+        }
+  }
+}
+
 TEST_F(Match, WhoeverTurnsAtOnceIsBackBehindTheCueToo) {
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);

@@ -11,6 +11,10 @@ namespace {
 /// Degrees by which it looks over the cue ball at the flattest aim: the table ahead counts, not the cloth
 /// before the ball.
 constexpr float kLift = 12;
+/// Parts of the picture, up and down, in which it has the far end of the table and the cue ball: there are the
+/// players' names above, and the cue's tip has to be seen below.
+constexpr float kFarEnd = 0.74f, kOwnBall = 0.78f;
+constexpr Vec2 kPocket{53, 103};  // a corner's
 
 // While balls run.
 constexpr float kPitch = 44;                                 // degrees
@@ -41,6 +45,23 @@ Vec3 placeFor(std::span<const Vec3> balls, const Quat& turn, Vec2 half) {
   return right * ((fromLeft + fromRight) / 2) + up * ((fromFoot + fromTop - z * (foot - top)) / 2) +
          ahead * z;
 }
+
+/// The orbit looks past a ball that lies near, the steeper the farther. From there the lens backs away until it
+/// has both the ball and the far end of the table.
+Vec3 behindBall(Vec3 place, Vec3 ball, const Quat& turn, float half) {
+  const Vec3 up = turn * Vec3(0, 1, 0), ahead = turn * Vec3(0, 0, 1);
+  const Vec3 way = glm::normalize(Vec3(ahead.x, 0, ahead.z));
+  const float farthest = std::abs(way.x) * kPocket.x + std::abs(way.z) * kPocket.y;
+  const Vec3 end = ball + way * (farthest - glm::dot(ball, way));
+  const float top = half * kFarEnd, foot = half * kOwnBall;
+  // Both edges are planes through the camera, as above.
+  const float fromFoot = glm::dot(ball, up) + glm::dot(ball, ahead) * foot;
+  const float fromTop = glm::dot(end, up) - glm::dot(end, ahead) * top;
+  const float y = glm::dot(place, up), z = glm::dot(place, ahead);
+  const float back = std::min(z, (fromFoot - fromTop) / (top + foot));
+  const float high = std::min(std::max(y, fromTop + back * top), fromFoot - back * foot);
+  return place + up * (high - y) + ahead * (back - z);
+}
 }  // namespace
 
 void ShotCamera::Apply(const CameraSF& orbit, std::span<const Vec3> balls, float dt) {
@@ -64,9 +85,10 @@ void ShotCamera::Apply(const CameraSF& orbit, std::span<const Vec3> balls, float
     pitch_ += (kPitch - pitch_) * std::min(haste_ * dt, 1.0f);
   }
   const float part = part_ * part_ * (3 - 2 * part_);
-  const Vec3 home = orbit.node().worldPosition();
-  node().setWorldPosition(home + (place_ - home) * part);
   const float flat = (orbit.maxPitch - orbit.Pitch()) / (orbit.maxPitch - orbit.minPitch);
   const float aim = orbit.Pitch() - kLift * flat * flat;
+  const Vec3 home = behindBall(orbit.node().worldPosition(), orbit.target, fromEuler({aim, orbit.Yaw(), 0}),
+                               node().get<Camera>()->spread());
+  node().setWorldPosition(home + (place_ - home) * part);
   node().setWorldRotation(fromEuler({aim + (pitch_ - aim) * part, orbit.Yaw(), 0}));
 }
