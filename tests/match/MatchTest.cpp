@@ -568,6 +568,26 @@ TEST_F(Match, WhoeverAimsSeesBothHisBallAndTheFarEnd) {
   }
 }
 
+TEST_F(Match, TheViewTurnsAboutTheBall) {
+  start(PoolType::EIGHTBALL, false);
+  scene->OnSwitchView(1);
+  for (const float pitch : {20.0f, 60.0f}) {
+    scene->camera3D->IdealPitch(pitch);
+    stage.seconds(5);
+    scene->OnPlayDragPanel_TouchDown(surfaceSize() * 0.9f);
+    for (int i = 0; i < 18; ++i) {
+      scene->OnPlayDragPanel_Drag({40, 0});  // three quarters of the way round
+      stage.steps();
+      EXPECT_NEAR(match->CueBallPixel().x / surfaceSize().x, 0.5f, 0.01f) << pitch;
+    }
+    scene->OnPlayDragPanel_TouchUp({});
+    stage.seconds(0.5f);
+    const float far = pixel({0, 3, 0}).x;
+    stage.seconds(2);
+    EXPECT_NEAR(pixel({0, 3, 0}).x, far, 15) << pitch;
+  }
+}
+
 TEST_F(Match, WhoeverTurnsAtOnceIsBackBehindTheCueToo) {
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);

@@ -81,17 +81,22 @@ void CameraSF::Apply(float dt, std::span<const Vec3> watched) {
   Glide(dt);
   Adjust();
   distance += (idealDistance - distance) * Part(smoothZoomSpeed, dt);
+  const float before = yaw;
   yaw = Turn(yaw, idealYaw, Part(smoothOrbitSpeed, dt));
   constexpr float kOverCue = 12;
   const float over = cueTilt > 0 ? std::min(cueTilt + kOverCue, maxPitch) : minPitch;
   pitch = Turn(pitch, std::max(idealPitch, over), Part(smoothOrbitSpeed, dt));
+  // What glides slower turns along, or the target would wander through the picture after each turn.
+  const Quat turned = fromEuler({0, yaw - before, 0});
+  panOffset = turned * panOffset;
   panOffset += (idealPanOffset - panOffset) * Part(smoothPanningSpeed, dt);
   if (!placed) {
     distance = idealDistance;
     panOffset = idealPanOffset;
   }
   node().setEuler({pitch, yaw, 0});
-  const Vec3 wanted = target + panOffset - node().forward() * distance, here = node().position();
+  const Vec3 wanted = target + panOffset - node().forward() * distance;
+  const Vec3 here = target + turned * (node().position() - target);
   node().setPosition(here + (wanted - here) * (placed ? Part(2, dt) : 1));
   placed = true;
   lens->Apply(*this, watched, dt);

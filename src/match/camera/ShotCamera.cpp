@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/draw/Renderer.h"
 #include "engine/scene/Node.h"
@@ -11,8 +12,8 @@ namespace {
 /// Degrees by which it looks over the cue ball at the flattest aim: the table ahead counts, not the cloth
 /// before the ball.
 constexpr float kLift = 12;
-/// Parts of the picture, up and down, in which it has the far end of the table and the cue ball: there are the
-/// players' names above, and the cue's tip has to be seen below.
+/// Parts of the picture, up and down, in which it has the far end of the table and the cue ball: there are
+/// the players' names above, and the cue's tip has to be seen below.
 constexpr float kFarEnd = 0.74f, kOwnBall = 0.78f;
 constexpr Vec2 kPocket{53, 103};  // a corner's
 
@@ -46,8 +47,8 @@ Vec3 placeFor(std::span<const Vec3> balls, const Quat& turn, Vec2 half) {
          ahead * z;
 }
 
-/// The orbit looks past a ball that lies near, the steeper the farther. From there the lens backs away until it
-/// has both the ball and the far end of the table.
+/// The orbit looks past a ball that lies near, the steeper the farther. From there the lens backs away until
+/// it has both the ball and the far end of the table.
 Vec3 behindBall(Vec3 place, Vec3 ball, const Quat& turn, float half) {
   const Vec3 up = turn * Vec3(0, 1, 0), ahead = turn * Vec3(0, 0, 1);
   const Vec3 way = glm::normalize(Vec3(ahead.x, 0, ahead.z));
@@ -65,8 +66,10 @@ Vec3 behindBall(Vec3 place, Vec3 ball, const Quat& turn, float half) {
 }  // namespace
 
 void ShotCamera::Apply(const CameraSF& orbit, std::span<const Vec3> balls, float dt) {
+  const float turned = orbit.Yaw() - std::exchange(yaw_, orbit.Yaw());
   if (balls.empty()) {
     part_ = std::max(part_ - dt / kBack, 0.0f);
+    place_ = orbit.target + fromEuler({0, turned, 0}) * (place_ - orbit.target);  // as the orbit does
   } else {
     if (part_ < 1) {
       part_ = 1;
