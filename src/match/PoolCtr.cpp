@@ -173,9 +173,10 @@ void PoolCtr::LateUpdate(float dt) {
   if (!Playing()) return;
   show.MoveView(dt);
   if (const CameraSF* orbit = Orbit()) {
-    // The view is the aim: the cue closes a third of the gap in each step.
+    // The view is the aim. The cue turns with the finger and the picture follows, or a quick stroke would go
+    // where the picture still was.
     if (IsWaittingState() && !pocketCall.NeedShowTargetPocketTip() && !aim.Carried())
-      aim.angle = CueAim::Between(0, aim.angle + 0.3f * CueAim::Between(aim.angle, orbit->Yaw()));
+      aim.angle = CueAim::Between(0, orbit->IdealYaw());
     if (aim.shown && !tableTouch.holdsBall) aim.Lift(m_PoolTable);
   }
   lesson.CheckLockCue();

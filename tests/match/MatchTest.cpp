@@ -588,6 +588,24 @@ TEST_F(Match, TheViewTurnsAboutTheBall) {
   }
 }
 
+TEST_F(Match, AQuickStrokeGoesWhereTheFingerHasAimed) {
+  float struck[2] = {};
+  for (const bool waits : {false, true}) {
+    start(PoolType::EIGHTBALL, false);
+    scene->OnSwitchView(1);
+    stage.seconds(1);
+    scene->OnPlayDragPanel_TouchDown(surfaceSize() * 0.9f);
+    for (int i = 0; i < 18; ++i, stage.steps()) scene->OnPlayDragPanel_Drag({9, 0});
+    scene->OnPlayDragPanel_TouchUp({});
+    if (waits) stage.seconds(2);
+    scene->PullCue(0.5f);
+    scene->Strick(0.5f);
+    struck[waits] = GameData::Instance().poolData.recordShootData.aimAngle;
+  }
+  EXPECT_GT(struck[1], 5);
+  EXPECT_NEAR(struck[0], struck[1], 0.01f);
+}
+
 TEST_F(Match, WhoeverTurnsAtOnceIsBackBehindTheCueToo) {
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
