@@ -17,18 +17,19 @@ class TableShow {
   void StartAim();             ///< looks as this device's player last looked along the cue
   void StartRunning();
   void FollowBalls(float dt);  ///< each step that they run
-  void HoldView();             ///< it rises or sinks no further by itself
+  void HoldView();             ///< it moves no further by itself
   float Pitch() const;         ///< of the 3D view, once it is where it rises or sinks to
   void MoveView(float dt);     ///< each step, then
   void ShowBalls();
 
  private:
   void LookFrom(float pitch, float seconds);
+  void FindBall();
   /// Where the running balls and the cue ball will be in a moment.
   std::span<const Vec3> WatchedPlaces(std::span<Vec3> places) const;
 
   Match& match;
-  Tween pitchTween;
+  Tween pitchTween, turnTween;
   float pitchGoal = 0;
   float aimPitch = 0;   // when this device's player last shot, or before anybody else did; 0: not yet
   Vec3 followPoint{0};  // of the camera, while balls run

@@ -606,6 +606,38 @@ TEST_F(Match, AQuickStrokeGoesWhereTheFingerHasAimed) {
   EXPECT_NEAR(struck[0], struck[1], 0.01f);
 }
 
+TEST_F(Match, ATurnBeginsWithABallToPlayInThePicture) {
+  struct Case {
+    const char* name;
+    int type;
+    Vec2 first, second;  // where two balls lie, the cue ball being in the middle and seen along 0 degrees
+    float yaw;
+    bool touches = false;
+  };
+  const Case cases[] = {{"both behind", PoolType::EIGHTBALL, {-800, -100}, {-100, 400}, 104.04f},
+                        {"one ahead", PoolType::EIGHTBALL, {-800, -100}, {900, 100}, 0},
+                        {"not the lowest", PoolType::NINEBALL, {-300, -400}, {900, 100}, -126.87f},
+                        {"a finger turns", PoolType::EIGHTBALL, {-800, -100}, {-100, 400}, 0, true}};
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.name);
+    start(each.type, false);
+    scene->OnSwitchView(1);
+    match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+    keepOnly({0, 1, 2});
+    put(0, 0, 0);
+    put(1, each.first.x, each.first.y);
+    put(2, each.second.x, each.second.y);
+    scene->camera3D->InitCameraDir(0);
+    passTurn();
+    if (each.touches) {
+      scene->OnPlayDragPanel_TouchDown(surfaceSize() * 0.9f);
+      scene->OnPlayDragPanel_Drag({1, 0});
+    }
+    stage.seconds(2);
+    EXPECT_NEAR(match->GetAimAngle(), each.yaw, 1);
+  }
+}
+
 TEST_F(Match, WhoeverTurnsAtOnceIsBackBehindTheCueToo) {
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);

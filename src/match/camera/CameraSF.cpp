@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <glm/geometric.hpp>
+#include <glm/gtc/quaternion.hpp>
 
+#include "engine/draw/Renderer.h"
 #include "engine/scene/Node.h"
 #include "engine/ui/Panel.h"
 
@@ -63,10 +65,24 @@ void CameraSF::Glide(float dt) {
   smoothToTargetAngle = false;
 }
 
-void CameraSF::Adjust() {
+float CameraSF::Rise(float pitch) const {
   const float t = std::clamp((pitch - minPitch) / (maxPitch - minPitch), 0.0f, 1.0f);
-  const float rise = t * t * (3 - 2 * t);
-  idealDistance = std::clamp(40 + 180 * rise, minDistance, maxDistance);
+  return t * t * (3 - 2 * t);
+}
+float CameraSF::DistanceAt(float pitch) const {
+  return std::clamp(40 + 180 * Rise(pitch), minDistance, maxDistance);
+}
+
+bool CameraSF::WillShow(Vec3 place, float pitch) const {
+  constexpr float kEdge = 0.8f;  // of the picture: not half hidden by wheel and power bar
+  const Vec3 to = glm::inverse(fromEuler({pitch, idealYaw, 0})) * (place - target);
+  const float half = (DistanceAt(pitch) + to.z) * camera().spread() * kEdge;
+  return to.y > -half && std::abs(to.x) < half * surfaceSize().x / surfaceSize().y;
+}
+
+void CameraSF::Adjust() {
+  const float rise = Rise(pitch);
+  idealDistance = DistanceAt(pitch);
 
   // From high above the table's middle counts, not the ball.
   constexpr float kPush = 20;

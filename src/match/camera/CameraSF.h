@@ -28,6 +28,8 @@ class CameraSF : public Component {
   float IdealPitch() const { return idealPitch; }
   void IdealYaw(float degrees) { idealYaw = degrees; }
   void IdealPitch(float degrees);
+  /// Will a place on the table be seen, once the view rests behind its target at this pitch?
+  bool WillShow(Vec3 place, float pitch) const;
 
   bool OnDrag(Vec2 pixels) override;
   void RotateCamareY(float amount);
@@ -44,6 +46,8 @@ class CameraSF : public Component {
  private:
   void Glide(float dt);
   void Adjust();
+  float Rise(float pitch) const;  ///< 0 at the flattest, 1 at the steepest
+  float DistanceAt(float pitch) const;
 
   float distance = 40, yaw = 0, pitch = 30;
   float idealDistance = 40, idealYaw = 0, idealPitch = 30;
