@@ -64,15 +64,17 @@ float CueAim::Between(float from, float to) { return std::remainder(to - from, 3
 
 void CueAim::Follow(Vec3 ball, bool held) {
   if (ball == ball_) return;
-  if (const Vec3 way = goal_ - ball; carried_ && way.x * way.x + way.z * way.z > 1) angle = AngleOf(way);
+  if (const Vec3 way = goal_ - ball; carried_ && keepsGoal_ && way.x * way.x + way.z * way.z > 1)
+    angle = AngleOf(way);
   const Vec3 butt = ball_ - Direction(angle) * (cueLength / 2 + kTipGap + cuePullMaxDistance * pull);
   if (const Vec3 way = ball - butt; !held && !carried_ && way.x * way.x + way.z * way.z > 1e-8f)
     angle = AngleOf(way);
   ball_ = ball;
 }
 
-void CueAim::Carry(pool::PoolTable& table) {
+void CueAim::Carry(pool::PoolTable& table, bool keepsGoal) {
   carried_ = true;
+  keepsGoal_ = keepsGoal;
   goal_ = ball_ + Direction(angle) * (table.calcAimTarget(angle) * 0.1f);
 }
 

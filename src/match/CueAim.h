@@ -32,8 +32,9 @@ class CueAim {
   /// Keeps the cue on the table as the ball moves away: it trails behind like a cart, so the next aim begins
   /// with the way that the ball came. A ball that is held takes the cue along instead.
   void Follow(Vec3 ball, bool held);
-  /// The ball is taken up: the cue rests, and its line goes on pointing at what it pointed at.
-  void Carry(pool::PoolTable& table);
+  /// The ball is taken up: the cue rests. Its line goes on pointing at what it pointed at, or else the same
+  /// way.
+  void Carry(pool::PoolTable& table, bool keepsGoal);
   void PutDown() { carried_ = false; }
   bool Carried() const { return carried_; }
   /// Looks where the shot would lead, and draws it. The two lines behind the contact show only with `lines`;
@@ -57,6 +58,6 @@ class CueAim {
   } stroke_;
   Vec3 ball_{0};
   Vec3 goal_{0};  // while the ball is carried: where the ghost ball stays
-  bool carried_ = false;
+  bool carried_ = false, keepsGoal_ = false;
   float tilt_ = 0;  // degrees
 };

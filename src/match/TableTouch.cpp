@@ -58,7 +58,7 @@ void TableTouch::Take() {
   match.Hud().UpdateMoveBallPos(match.CueBallPixel());
   match.Hud().SetMoveBallVisible(true);
   match.aim.shown = false;
-  match.aim.Carry(match.M_PoolTable());
+  match.aim.Carry(match.M_PoolTable(), !match.Orbit());  // the view is the aim: the room would swing round
   ShowHand(false);
 }
 

@@ -514,6 +514,23 @@ TEST_F(Match, TheTutorialsAimStaysOnItsBall) {
       << "has to be found anew";
 }
 
+TEST_F(Match, BehindTheCueTheViewKeepsItsDirectionWhenTheBallIsLaid) {
+  start(PoolType::EIGHTBALL, false);
+  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  keepOnly({0, 8});
+  passTurn();
+  put(0, 0, 0);
+  put(8, 300, 0);
+  scene->OnSwitchView(1);
+  scene->camera3D->InitCameraDir(0);
+  stage.seconds(3);
+  const float place = cueBall().y;
+  carry({150, 0});
+  stage.seconds(1);
+  EXPECT_GT(std::abs(cueBall().y - place), 50);
+  EXPECT_NEAR(scene->camera3D->IdealYaw(), 0, 0.01f);
+}
+
 /// The butt clears the rails: steep with the ball on a cushion, nearly level in mid-table.
 TEST_F(Match, TheCueRisesOverTheRail) {
   start(PoolType::EIGHTBALL, false);
