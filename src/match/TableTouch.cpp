@@ -71,9 +71,10 @@ void TableTouch::Drop() {
 
 /// Whoever aims is content with where the ball in hand lies.
 void TableTouch::Accept() {
-  if (match.aim.shown || !match.IsBallInHand()) return;
+  if (!match.IsBallInHand()) return;
+  ShowHand(false);  // it would cover the cue's tip
+  if (match.aim.shown) return;
   Drop();
-  ShowHand(false);
   match.Peer().BallDropped();
 }
 

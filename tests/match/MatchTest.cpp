@@ -36,6 +36,7 @@ struct Heard : MatchHud {
   PushOut pushOut = PushOut::Hidden;
   bool selectPocket = false;
   int helpTips = 0;
+  bool hand = true;  // shows that the cue ball may be taken
 
   void AddRuleTip(std::string_view text) override { banner = words.emplace_back(text); }
   void SettleRuleTips() override { banner.clear(); }
@@ -45,6 +46,7 @@ struct Heard : MatchHud {
   void CloseSelectPocket() override { selectPocket = false; }
   void ShowResult() override { results++; }
   void ShowHelpTip() override { helpTips++; }
+  void SetFreeBallHandVisible(bool visible, Vec2) override { hand = visible; }
   bool HelpTipInRoundStart() const override { return false; }
   void OnTutorialShot(bool potted) override { lesson = potted; }
 };
@@ -352,6 +354,18 @@ TEST_F(Match, WhoeverAimsIsContentWithWhereTheBallInHandLies) {
       EXPECT_TRUE(match->CueVisible() && scene->PullCue(0));
       EXPECT_EQ(match->CueBall(), ball);
     }
+  }
+}
+
+TEST_F(Match, TheHandLeavesTheCueBallToWhoeverAims) {
+  for (const int view : {0, 1}) {
+    start(PoolType::EIGHTBALL, false);
+    scene->OnSwitchView(view);
+    heard.hand = true;
+    scene->OnPlayDragPanel_TouchDown(match->CueBallPixel() + Vec2(200, 0));
+    EXPECT_TRUE(heard.hand);
+    scene->OnPlayDragPanel_Drag({0, 30});
+    EXPECT_FALSE(heard.hand) << view;
   }
 }
 
