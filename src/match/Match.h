@@ -35,7 +35,7 @@ class Match : public Component, public pool::PoolContext {
   Ref<PlaySceneCtr> playSceneCtr;  ///< sets itself; without one nothing is looked at
   Ref<TableView> tableView;
   Ref<PocketPickCtr> pocketPickCtr;
-  Ref<Node> ballMoveBox;  ///< a touch on it takes the cue ball in hand
+  Ref<Node> ballMoveBox;  ///< in the 2D view a touch on it takes the cue ball in hand
 
   ~Match() override;
 

@@ -10,6 +10,7 @@
 #include "data/GameData.h"
 #include "data/records/SettingData.h"
 #include "engine/input/Touch.h"
+#include "engine/ui/Panel.h"
 #include "match/PlaySceneCtr.h"
 
 void TableTouch::Reset() { holdsBall = down = cueWaits = false; }
@@ -118,12 +119,23 @@ void TableTouch::MoveBall() {
 
 // ---- the finger
 
+bool TableTouch::IsOnBall(Vec2 point) const {
+  const Camera& camera = match.playSceneCtr->CurrentCamera();
+  if (!match.Orbit()) return !castRay(camera.rayThrough(point), 1000, layerNumber("MoveSelectBox")).empty();
+  if (!match.IsBallInHand()) return false;
+  // Behind the cue that box would be as wide as a hand around a near ball, and too small around a far one.
+  constexpr float kFingertip = 24;  // design units
+  const Vec2 ball = match.CueBallPixel();
+  const Vec3 side = camera.node().worldRotation() * Vec3(TableView::kBallRadius, 0, 0);
+  const float radius = glm::length(Vec2(camera.worldToScreen(match.CueBall() + side)) - ball);
+  return glm::length(point - ball) <= std::max(radius, kFingertip / UIRoot::unitsPerPixel());
+}
+
 void TableTouch::Down(Vec2 point) {
   at = point;  // also of a finger that rests here until the turn begins
   if (!match.CanResponsePlayUIEvent()) return;
   const Camera& camera = match.playSceneCtr->CurrentCamera();
-  if (match.CanAjustCueDir() &&
-      !castRay(camera.rayThrough(point), 1000, layerNumber("MoveSelectBox")).empty()) {
+  if (match.CanAjustCueDir() && IsOnBall(point)) {
     holdsBall = true;
     toBall = match.CueBallPixel() - point;
     Take();

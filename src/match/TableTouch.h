@@ -29,6 +29,7 @@ class TableTouch {
   bool holdsBall = false;  ///< it is being carried, and takes the cue along
 
  private:
+  bool IsOnBall(Vec2 point) const;  ///< on the ball in hand, or a fingertip beside it
   void Accept();
   void AdjustCueDir(Vec2 touchPos, Vec2 delta);
   bool IsWithinBall(Vec2 fromMiddle) const;  ///< seen from above

@@ -328,6 +328,23 @@ TEST_F(Match, AfterAnIllegalBreakTheNextCueLooksAtTheRackToo) {
   }
 }
 
+TEST_F(Match, BehindTheCueAFingertipTakesTheBallInHand) {
+  start(PoolType::EIGHTBALL, false);
+  scene->OnSwitchView(1);
+  const auto takes = [&](float beside) {
+    scene->OnPlayDragPanel_TouchDown(match->CueBallPixel() + Vec2(0, beside));
+    const bool taken = match->tableTouch.holdsBall;
+    scene->OnPlayDragPanel_TouchUp({});
+    return taken;
+  };
+  for (const float pitch : {18.0f, 80.0f}) {  // a large ball, and a small one
+    scene->camera3D->IdealPitch(pitch);
+    stage.seconds(3);
+    EXPECT_TRUE(takes(23) && takes(-23)) << pitch;
+    EXPECT_FALSE(takes(50) || takes(-50)) << pitch;
+  }
+}
+
 TEST_F(Match, WhoeverAimsIsContentWithWhereTheBallInHandLies) {
   start(PoolType::EIGHTBALL, false);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
