@@ -47,19 +47,15 @@ void ComputerTurn::ChooseLooks() {
 }
 
 void ComputerTurn::Look() {
-  constexpr float kFirst = 0.3f, kSwing = 0.7f, kRest = 0.2f;  // s
-  if (!match.aim.shown || match.selfPlaying) return;
+  constexpr float kFirst = 0.3f, kSwing = 0.7f, kRest = 0.2f;          // s
+  if (!match.aim.shown || match.selfPlaying || match.Orbit()) return;  // behind the cue the room would whirl
   const float t = kThink - time - kFirst;
   float angle = looks[0];
   for (int i = 0; i < 2; ++i) {
     const float part = std::clamp((t - float(i) * (kSwing + kRest)) / kSwing, 0.0f, 1.0f);
     angle += CueAim::Between(looks[i], looks[i + 1]) * glm::smoothstep(0.0f, 1.0f, part);
   }
-  angle = CueAim::Between(0, angle);
-  if (CameraSF* orbit = match.Orbit())
-    orbit->IdealYaw(angle);  // the view is the aim
-  else
-    match.aim.angle = angle;
+  match.aim.angle = CueAim::Between(0, angle);
 }
 
 void ComputerTurn::Update(float dt) {

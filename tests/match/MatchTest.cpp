@@ -722,6 +722,23 @@ TEST_F(Match, TheFirstLookAlongTheCueIsAsFlatAfterTheOpponentsShot) {
   }
 }
 
+TEST_F(Match, TheRoomTurnsNoFasterThanTheComputerAims) {
+  start(PoolType::EIGHTBALL, true);
+  scene->OnSwitchView(1);
+  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  match->GameRoundState().currentPlayer = 1;
+  keepOnly({0, 1, 2, 8});
+  put(0, 0, 0);
+  put(1, -700, -300);
+  put(2, -600, 400);
+  static_cast<pool::RuleListener&>(*match).OnContinueTurn();
+  while (match->IsWaittingState()) {
+    const float before = scene->camera3D->IdealYaw();
+    stage.steps(6);
+    ASSERT_LT(std::abs(CueAim::Between(before, scene->camera3D->IdealYaw())), 8);  // 75 degrees a second
+  }
+}
+
 TEST_F(Match, TheComputerTakesTheViewOverWhereItIs) {
   start(PoolType::EIGHTBALL, true);
   scene->OnSwitchView(1);
