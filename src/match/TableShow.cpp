@@ -136,8 +136,10 @@ std::span<const Vec3> TableShow::WatchedPlaces(std::span<Vec3> places) const {
   constexpr float kAhead = 0.3f;  // s
   constexpr float kX = PoolRule::insideTableCorners.top / 10, kZ = PoolRule::insideTableCorners.right / 10;
   size_t count = 0;
+  const int aimedAt = match.GameRoundState().firsthit < 0 ? match.aim.targetBall : -1;  // until it is hit
   for (const PoolBall& ball : match.M_PoolTable().balls) {
-    if ((ball.id != 0 && !ball.IsMoving()) || !ball.visible || count == places.size()) continue;
+    const bool counts = ball.id == 0 || ball.id == aimedAt || ball.IsMoving();
+    if (!counts || !ball.visible || count == places.size()) continue;
     const Vec3 soon = TableView::place(ball) + Vec3(ball.vy, 0, ball.vx) * (0.1f * kAhead);
     places[count++] = {std::clamp(soon.x, -kX, kX), soon.y, std::clamp(soon.z, -kZ, kZ)};
   }

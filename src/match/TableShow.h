@@ -25,7 +25,7 @@ class TableShow {
  private:
   void LookFrom(float pitch, float seconds);
   void FindBall();
-  /// Where the running balls and the cue ball will be in a moment.
+  /// Where the running balls, the cue ball and the one that it was aimed at will be in a moment.
   std::span<const Vec3> WatchedPlaces(std::span<Vec3> places) const;
 
   Match& match;

@@ -27,6 +27,9 @@
 namespace {
 using pool::PoolRule;
 
+/// For Camera::widest: the tests' screen sees as little up and down as one of 19.5:9.
+constexpr float kWideScreen = 0.82f * 5 / 3;
+
 /// What the match tells the player, as the tests need it.
 struct Heard : MatchHud {
   std::vector<std::string> words;
@@ -593,8 +596,7 @@ TEST_F(Match, WhoeverAimsSeesBothHisBallAndTheFarEnd) {
   keepOnly({0, 8});
   scene->OnSwitchView(1);
   Camera& camera = scene->camera3D->camera();
-  const float wideScreen = 0.82f * 5 / 3;  // sees as little up and down as one of 19.5:9
-  for (const float widest : {camera.widest, wideScreen}) {
+  for (const float widest : {camera.widest, kWideScreen}) {
     camera.widest = widest;
     for (const Vec2 place : {Vec2(-960, 460), Vec2(-960, 0), Vec2(-500, 0), Vec2(0, 0), Vec2(700, -300)})
       for (const float yaw : {0.0f, 30.0f, -90.0f})
@@ -756,6 +758,19 @@ TEST_F(Match, TheComputerTakesTheViewOverWhereItIs) {
     const float before = scene->camera3D->IdealPitch();
     stage.steps();
     ASSERT_NEAR(scene->camera3D->IdealPitch(), before, 2);
+  }
+}
+
+TEST_F(Match, TheTargetStaysBelowTheNamesUntilItIsHit) {
+  for (const float force : {0.1f, 0.3f, 1.0f}) {
+    start(PoolType::EIGHTBALL, false);
+    scene->camera3D->camera().widest = kWideScreen;
+    scene->OnSwitchView(1);
+    stage.seconds(1);
+    scene->PullCue(force);
+    scene->Strick(force);
+    for (stage.steps(); match->IsRunningState() && match->GameRoundState().firsthit < 0; stage.steps())
+      ASSERT_LT(pixel(TableView::place(match->M_PoolTable().balls[1])).y / surfaceSize().y, 0.86f) << force;
   }
 }
 

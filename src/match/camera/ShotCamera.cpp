@@ -76,6 +76,7 @@ void ShotCamera::Apply(const CameraSF& orbit, std::span<const Vec3> balls, float
       place_ = node().worldPosition();
       pitch_ = toEuler(node().worldRotation()).x;
       speed_ = {};
+      pitchSpeed_ = 0;
       haste_ = kHaste;
     }
     haste_ += (kCalm - haste_) * 2 * dt;  // the first moment is the fastest, then it glides
@@ -85,7 +86,9 @@ void ShotCamera::Apply(const CameraSF& orbit, std::span<const Vec3> balls, float
         placeFor(balls, fromEuler({kPitch, orbit.Yaw(), 0}), {half * screen.x / screen.y, half});
     speed_ += ((wanted - place_) * haste_ - speed_ * 2.0f) * haste_ * dt;  // a spring that never swings over
     place_ += speed_ * dt;
-    pitch_ += (kPitch - pitch_) * std::min(haste_ * dt, 1.0f);
+    // It looks down only as fast as it rises, or the players' names would hide what the cue ball runs to.
+    pitchSpeed_ += ((kPitch - pitch_) * haste_ - pitchSpeed_ * 2) * haste_ * dt;
+    pitch_ += pitchSpeed_ * dt;
   }
   const float part = part_ * part_ * (3 - 2 * part_);
   const float flat = (orbit.maxPitch - orbit.Pitch()) / (orbit.maxPitch - orbit.minPitch);
