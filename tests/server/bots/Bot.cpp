@@ -29,6 +29,12 @@ void Bot::After(double seconds, std::function<void()> act) {
   });
 }
 
+void Bot::AfterHere(double seconds, std::function<void()> act) {
+  After(seconds, [this, act = std::move(act), match = matches_] {
+    if (matches_ == match) act();
+  });
+}
+
 void Bot::Come() {
   if (IsHere()) return;
   ++visit_;
@@ -150,6 +156,7 @@ void Bot::OnMatch(const CCNewMatchResponse& answer) {
 
 void Bot::Sit(const CCPlayer& opponent, int mode) {
   doing_ = Doing::Playing;
+  ++matches_;
   mode_ = mode;
   opponent_ = opponent.id();
   lastSaid_ = -1;
@@ -169,7 +176,7 @@ void Bot::TemptFate() {
   const double when = 30 + house_.Random(120);
   const auto happens = [&](float part, auto what) {
     if (Maybe(part))
-      After(when, [=, this] {
+      AfterHere(when, [=, this] {
         if (doing_ == Doing::Playing) what();
       });
   };
@@ -182,10 +189,10 @@ void Bot::OnOver(const CCWinResponse& answer) {
   doing_ = Doing::Leaving;
   player_->Hear(105, answer);
   if (Maybe(who_.talk))
-    After(1.5, [this] {
+    AfterHere(1.5, [this] {
       if (doing_ == Doing::Leaving) Talk(kWellPlayed);
     });
-  After(1 + house_.Random(3), [this] { Decide(); });
+  AfterHere(1 + house_.Random(3), [this] { Decide(); });
   friend_.HasPlayed(opponent_);
 }
 
@@ -204,11 +211,11 @@ void Bot::Decide() {
   }
   // The other one may still look at what the win has brought. Whoever was told to play on has all the time,
   // and so has a newcomer's first opponent.
-  After(*wantsMore_ ? (hasTime ? 600 : 60) : 20 + house_.Random(10), [this] { LeaveTable(); });
+  AfterHere(*wantsMore_ ? (hasTime ? 600 : 60) : 20 + house_.Random(10), [this] { LeaveTable(); });
 }
 
 void Bot::OnWish() {
-  After(0.7 + house_.Random(2), [this] {
+  AfterHere(0.7 + house_.Random(2), [this] {
     if (doing_ != Doing::Leaving) return;
     if (!wantsMore_) wantsMore_ = WantsMore();
     hasDecided_ = true;

@@ -62,6 +62,8 @@ class Bot : public Client {
   using ChatType = AiChatGenerator::ChatType;
 
   void Sit(const CCPlayer& opponent, int mode);
+  /// The same, of the match that is on or just over; forgotten when there is another one by then.
+  void AfterHere(double seconds, std::function<void()> act);
   void TemptFate();
   void OnLogin(const CCLoginResponse& answer);
   void OnMatch(const CCNewMatchResponse& answer);
@@ -81,6 +83,7 @@ class Bot : public Client {
   Doing doing_ = Doing::Nothing;
   int mode_ = 0;
   int searches_ = 0;  ///< so far: each lasts its own time
+  int matches_ = 0;   ///< the same
   std::string opponent_;
   int lastSaid_ = -1;  ///< to this opponent
   std::unique_ptr<BotPlayer> player_;

@@ -157,6 +157,33 @@ TEST_F(BotsTest, ASearchLastsItsTimeThoughTheOneBeforeWasGivenUp) {
   EXPECT_FALSE(Search()->heard[388].empty());
 }
 
+TEST_F(BotsTest, WhoeverWantsMoreStaysThoughTheMatchBeforeWasEnough) {
+  Open(true);
+  house->Carry("opponent Ida");
+  const auto guest = std::make_shared<Guest>(*house);
+  guest->LogIn();
+  const auto play = [&](const char* rematch) {
+    CCMatchRequest match;
+    match.set_user_id("-");
+    match.set_contest_type(1);
+    guest->Say(match);
+    for (const size_t before = guest->heard[388].size(); guest->heard[388].size() == before;) Step();
+    house->Carry(rematch);
+    house->Carry("match lose");
+    for (const int64_t end = now + 5000; now < end;) Step();
+  };
+  play("bot Ida rematch no");
+  CCQuitRoomRequest quit;
+  quit.set_contest_type(1);
+  guest->Say(quit);
+  play("bot Ida rematch yes");
+  for (const int64_t end = now + 30000; now < end;) Step();
+  const size_t before = guest->heard[388].size();
+  house->Carry("match again");
+  for (const int64_t end = now + 5000; now < end;) Step();
+  EXPECT_EQ(guest->heard[388].size(), before + 1);
+}
+
 TEST_F(BotsTest, ANewcomerMeetsSomebodyGentleAndSeesThemAim) {
   Open(true);
   const auto guest = Search();
