@@ -294,7 +294,9 @@ bool PoolCtr::CanLocalSwitchView() const {
 }
 
 bool PoolCtr::PullCue(float force) {
-  if (!aim.shown || !CanAjustCueDir()) return false;
+  if (!CanAjustCueDir()) return false;
+  tableTouch.Accept();
+  if (!aim.shown) return false;
   aim.pull = force;
   Peer().Pulled(force);
   return true;

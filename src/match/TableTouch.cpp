@@ -70,7 +70,6 @@ void TableTouch::Drop() {
   match.Hud().SetMoveBallVisible(false);
 }
 
-/// Whoever aims is content with where the ball in hand lies.
 void TableTouch::Accept() {
   if (!match.IsBallInHand()) return;
   ShowHand(false);  // it would cover the cue's tip
@@ -121,7 +120,14 @@ void TableTouch::MoveBall() {
 
 bool TableTouch::IsOnBall(Vec2 point) const {
   const Camera& camera = match.playSceneCtr->CurrentCamera();
-  if (!match.Orbit()) return !castRay(camera.rayThrough(point), 1000, layerNumber("MoveSelectBox")).empty();
+  if (!match.Orbit()) {
+    const auto isUnder = [&](const pool::PoolBall& other) {
+      return other.id != 0 && other.isAvailable &&
+             IsWithinBall(point - Vec2(camera.worldToScreen(TableView::place(other))));
+    };
+    return !castRay(camera.rayThrough(point), 1000, layerNumber("MoveSelectBox")).empty() &&
+           std::ranges::none_of(match.M_PoolTable().balls, isUnder);
+  }
   if (!match.IsBallInHand()) return false;
   // Behind the cue that box would be as wide as a hand around a near ball, and too small around a far one.
   constexpr float kFingertip = 24;  // design units

@@ -22,6 +22,8 @@ class TableTouch {
   void QuickTap(Vec2 point);
   bool FineAdjustCueDir(Vec2 delta);  ///< with the wheel; false: not now
 
+  void Accept();  ///< whoever aims or pulls is content with where the ball in hand lies
+
   // ---- the ball in hand, also the computer's or the other player's
   void Take();  ///< the cue gives way to the arrows around the ball
   void Drop();
@@ -30,7 +32,6 @@ class TableTouch {
 
  private:
   bool IsOnBall(Vec2 point) const;  ///< on the ball in hand, or a fingertip beside it
-  void Accept();
   void AdjustCueDir(Vec2 touchPos, Vec2 delta);
   bool IsWithinBall(Vec2 fromMiddle) const;  ///< seen from above
   void QuickAjustCueDir(Vec2 point);

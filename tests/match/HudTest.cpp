@@ -173,12 +173,12 @@ TEST_F(Hud, TheAimGoesWithTheFirstHairButATapIsOneThoughTheFingerRolls) {
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   PoolCtr& match = *scene.poolCtr;
   // Presses, rolls and lifts; how far the aim has turned before and after that
-  const auto roll = [&](Vec2 at, Vec2 way) {
+  const auto roll = [&](Vec2 at, Vec2 way, int steps = 8) {
     const float before = match.GetAimAngle();
     touch().fingerDown(at);
     stage.steps();
     touch().fingerMove(at + way);
-    stage.steps(8);
+    stage.steps(steps);
     const float rolled = std::abs(CueAim::Between(before, match.GetAimAngle()));
     touch().fingerUp(at + way);
     stage.steps();
@@ -189,6 +189,8 @@ TEST_F(Hud, TheAimGoesWithTheFirstHairButATapIsOneThoughTheFingerRolls) {
   EXPECT_GT(rolled, 0.1f);
   EXPECT_LT(rolled, 5);
   EXPECT_NEAR(tapped, 90, 2);
+  EXPECT_LT(roll(match.CueBallPixel() + Vec2(100, 0), {0, 3}, 20).second, 5)
+      << "whoever takes longer over a hair corrects the aim";
 
   scene.OnSwitchView();
   stage.seconds(1);

@@ -294,6 +294,9 @@ TEST_F(Match, ABallThatIsTakenBesideItsMiddleGoesAsFarAsTheFinger) {
     scene->OnPlayDragPanel_TouchUp({});
     EXPECT_LT(glm::length(match->CueBallPixel() - before - way), 0.1f) << way.y;
   }
+  put(8, cueBall().x, cueBall().y + 2.2f * PoolRule::BALL_RADIUS);
+  scene->OnPlayDragPanel_TouchDown(pixel(TableView::place(match->M_PoolTable().balls[8])));
+  EXPECT_FALSE(match->tableTouch.holdsBall) << "a finger on another ball means that one";
 }
 
 TEST_F(Match, ABallThatIsLetGoWhileItMovesKeepsItsAim) {
@@ -362,13 +365,14 @@ TEST_F(Match, WhoeverAimsIsContentWithWhereTheBallInHandLies) {
       [&] {
         scene->FineAdjustCue({0, 30});
       },
+      [&] { scene->PullCue(0); },
   };
   for (const bool behindTheCue : {false, true}) {
     if (behindTheCue) scene->OnSwitchView();
     for (const auto& aim : std::span(ways).subspan(behindTheCue ? 1 : 0)) {
       passTurn();
       const Vec3 ball = match->CueBall();
-      ASSERT_FALSE(scene->PullCue(0));
+      ASSERT_FALSE(match->CueVisible());
       aim();
       stage.steps();
       EXPECT_TRUE(match->CueVisible() && scene->PullCue(0));

@@ -11,7 +11,8 @@
 
 namespace {
 constexpr float kMaxTapDelay = 0.5f, kMaxFlingDelay = 0.15f, kFlingSpeed = 500;
-constexpr float kSides = 84;  // design units that the power bar and the wheel take
+constexpr float kMaxRoll = 0.2f;  // s: whoever moves for longer, however little, corrects the aim
+constexpr float kSides = 84;      // design units that the power bar and the wheel take
 
 double now() { return clockNow().real; }
 }  // namespace
@@ -47,15 +48,20 @@ void PlayDragPanelCtr::OnPress(bool down) {
   if (now() - vT.lastTime < kMaxFlingDelay &&
       (std::abs(speed.x) >= kFlingSpeed || std::abs(speed.y) >= kFlingSpeed))
     scene->OnPlayDragPanel_OnFling(speed);
-  if (quickTap && !touch().isLetGo() && now() - touchDownTime < kMaxTapDelay && !isTapTaken(point))
+  const float longest = Way() < 0.25f ? kMaxTapDelay : kMaxRoll;
+  if (quickTap && !touch().isLetGo() && now() - touchDownTime < longest && !isTapTaken(point))
     scene->OnPlayDragPanel_QuickTap(point);
   quickTap = false;
   scene->OnPlayDragPanel_TouchUp(point);
 }
 
+float PlayDragPanelCtr::Way() const {
+  return glm::length(way) * UIRoot::unitsPerPixel() / touch().dragStart();
+}
+
 bool PlayDragPanelCtr::OnDrag(Vec2 delta) {
   way += delta;
-  if (glm::length(way) * UIRoot::unitsPerPixel() >= touch().dragStart()) quickTap = false;
+  if (Way() >= 1) quickTap = false;
   vT.Update(delta, now());
   PlaySceneCtr::Instance()->OnPlayDragPanel_Drag(delta);
   return true;

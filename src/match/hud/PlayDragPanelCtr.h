@@ -14,8 +14,9 @@ class PlayDragPanelCtr : public Component {
 
  private:
   void Resize();
+  float Way() const;  ///< of the finger; from 1 on it is a drag everywhere
   VelocityTracker vT;
   bool quickTap = false;
-  Vec2 way{0};  // of the finger, pixels
+  Vec2 way{0};  // pixels
   double touchDownTime = 0;
 };
