@@ -636,9 +636,33 @@ TEST_F(Match, TheViewTurnsAboutTheBall) {
     }
     scene->OnPlayDragPanel_TouchUp({});
     stage.seconds(0.5f);
-    const float far = pixel({0, 3, 0}).x;
+    const Vec3 ahead = match->CueBall() + CueAim::Direction(match->GetAimAngle()) * 100.0f;
+    const float far = pixel(ahead).x;
     stage.seconds(2);
-    EXPECT_NEAR(pixel({0, 3, 0}).x, far, 15) << pitch;
+    EXPECT_NEAR(pixel(ahead).x, far, 5) << pitch;
+  }
+}
+
+TEST_F(Match, WhenTheFingerHasTiltedTheViewTheBallRests) {
+  constexpr size_t kDrag = 18;  // steps
+  start(PoolType::EIGHTBALL, false);
+  scene->OnSwitchView(1);
+  stage.seconds(1);
+  for (const float way : {20.0f, -20.0f}) {  // pixels a step: flatter, then steeper
+    SCOPED_TRACE(way);
+    std::vector<float> heights{match->CueBallPixel().y};
+    scene->OnPlayDragPanel_TouchDown(surfaceSize() * 0.9f);
+    for (size_t i = 0; i < 200; ++i) {
+      if (i < kDrag) scene->OnPlayDragPanel_Drag({0, way});
+      stage.steps();
+      heights.push_back(match->CueBallPixel().y);
+    }
+    scene->OnPlayDragPanel_TouchUp({});
+    const float end = heights.back();
+    const auto [low, high] = std::minmax_element(heights.begin(), heights.end());
+    EXPECT_GT(*low, std::min(heights[0], end) - 15);
+    EXPECT_LT(*high, std::max(heights[0], end) + 15);
+    EXPECT_NEAR(heights[kDrag + 30], end, 4);  // half a second after the finger
   }
 }
 

@@ -80,40 +80,28 @@ bool CameraSF::WillShow(Vec3 place, float pitch) const {
   return to.y > -half && std::abs(to.x) < half * surfaceSize().x / surfaceSize().y;
 }
 
-void CameraSF::Adjust() {
-  const float rise = Rise(pitch);
-  idealDistance = DistanceAt(pitch);
-
+Vec3 CameraSF::Seat() const {
   // From high above the table's middle counts, not the ball.
   constexpr float kPush = 20;
   const Vec3 ahead = fromEuler({0, yaw, 0}) * Vec3(0, 0, 1);
   Vec3 toMiddle{-target.x, 0, -target.z};
   if (const float length = glm::length(toMiddle); !dynamicFollow && length > 1e-5f)
     toMiddle *= 1 + (glm::dot(toMiddle, ahead) >= 0 ? kPush : -kPush) / length;
-  idealPanOffset = ahead * glm::dot(toMiddle, ahead) * rise;
+  const Vec3 panOffset = ahead * glm::dot(toMiddle, ahead) * Rise(pitch);
+  return target + panOffset - fromEuler({pitch, yaw, 0}) * Vec3(0, 0, DistanceAt(pitch));
 }
 
 void CameraSF::Apply(float dt, std::span<const Vec3> watched) {
   Glide(dt);
-  Adjust();
-  distance += (idealDistance - distance) * Part(smoothZoomSpeed, dt);
+  const Vec3 behind = placed ? node().position() - Seat() : Vec3(0);
   const float before = yaw;
   yaw = Turn(yaw, idealYaw, Part(smoothOrbitSpeed, dt));
   constexpr float kOverCue = 12;
   const float over = cueTilt > 0 ? std::min(cueTilt + kOverCue, maxPitch) : minPitch;
   pitch = Turn(pitch, std::max(idealPitch, over), Part(smoothOrbitSpeed, dt));
-  // What glides slower turns along, or the target would wander through the picture after each turn.
-  const Quat turned = fromEuler({0, yaw - before, 0});
-  panOffset = turned * panOffset;
-  panOffset += (idealPanOffset - panOffset) * Part(smoothPanningSpeed, dt);
-  if (!placed) {
-    distance = idealDistance;
-    panOffset = idealPanOffset;
-  }
   node().setEuler({pitch, yaw, 0});
-  const Vec3 wanted = target + panOffset - node().forward() * distance;
-  const Vec3 here = target + turned * (node().position() - target);
-  node().setPosition(here + (wanted - here) * (placed ? Part(2, dt) : 1));
+  // It turns and tilts with the finger, and rests with it. Only after its target it glides more slowly.
+  node().setPosition(Seat() + fromEuler({0, yaw - before, 0}) * behind * (1 - Part(2, dt)));
   placed = true;
   lens->Apply(*this, watched, dt);
 }

@@ -8,12 +8,12 @@
 class CameraSF : public Component {
  public:
   FIELDS(Component, minDistance, maxDistance, minPitch, maxPitch, yawSensitivity, pitchSensitivity,
-         smoothZoomSpeed, smoothOrbitSpeed, smoothPanningSpeed, lens)
+         smoothOrbitSpeed, lens)
 
   float minDistance = 40, maxDistance = 220;
   float minPitch = 18, maxPitch = 80;
   float yawSensitivity = 45, pitchSensitivity = 45;  ///< degrees for 111 design units
-  float smoothZoomSpeed = 5, smoothOrbitSpeed = 10, smoothPanningSpeed = 12;  ///< parts of the way a second
+  float smoothOrbitSpeed = 10;                       ///< parts of the way a second
 
   Ref<ShotCamera> lens;  ///< takes the picture, from here or from where the running balls are seen
 
@@ -45,13 +45,12 @@ class CameraSF : public Component {
 
  private:
   void Glide(float dt);
-  void Adjust();
   float Rise(float pitch) const;  ///< 0 at the flattest, 1 at the steepest
   float DistanceAt(float pitch) const;
+  Vec3 Seat() const;  ///< where it rests behind its target, turned and tilted as it is
 
-  float distance = 40, yaw = 0, pitch = 30;
-  float idealDistance = 40, idealYaw = 0, idealPitch = 30;
-  Vec3 panOffset{0}, idealPanOffset{0};
+  float yaw = 0, pitch = 30;
+  float idealYaw = 0, idealPitch = 30;
   bool smoothToTargetAngle = false, isFineAdjust = false;
   float target_IdealPitch = 0, target_IdealYaw = 0;
   bool placed = false;
