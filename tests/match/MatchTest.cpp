@@ -695,6 +695,7 @@ TEST_F(Match, ATurnBeginsWithABallToPlayInThePicture) {
   const Case cases[] = {{"both behind", PoolType::EIGHTBALL, {-800, -100}, {-100, 400}, 104.04f},
                         {"one ahead", PoolType::EIGHTBALL, {-800, -100}, {900, 100}, 0},
                         {"not the lowest", PoolType::NINEBALL, {-300, -400}, {900, 100}, -126.87f},
+                        {"under the cue", PoolType::NINEBALL, {-100, 20}, {900, 100}, 168.69f},
                         {"a finger turns", PoolType::EIGHTBALL, {-800, -100}, {-100, 400}, 0, true}};
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);

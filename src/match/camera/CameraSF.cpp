@@ -77,7 +77,8 @@ bool CameraSF::WillShow(Vec3 place, float pitch) const {
   constexpr float kEdge = 0.8f;  // of the picture: not half hidden by wheel and power bar
   const Vec3 to = glm::inverse(fromEuler({pitch, idealYaw, 0})) * (place - target);
   const float half = (DistanceAt(pitch) + to.z) * camera().spread() * kEdge;
-  return to.y > -half && std::abs(to.x) < half * surfaceSize().x / surfaceSize().y;
+  const bool ahead = to.z > 0;  // what lies before the target is hidden by the cue
+  return ahead && std::abs(to.x) < half * surfaceSize().x / surfaceSize().y;
 }
 
 Vec3 CameraSF::Seat() const {
