@@ -41,12 +41,13 @@ void TableShow::StartAim() {
   if (match.IsComputerTurn()) return;
   HoldView();  // somebody online leads it from now on
   if (aimPitch > 0 && match.IsOwnTurn()) LookFrom(aimPitch, 1);
-  if (match.Orbit() && match.IsOwnTurn()) FindBall();
+  FindBall();
 }
 
 /// The last shot's direction may lead to an empty rail. Then the view turns to a ball that may be played, the
 /// shortest way, unless the player does something first.
 void TableShow::FindBall() {
+  if (!match.Orbit() || !match.CanResponsePlayUIEvent() || match.tableTouch.hasAimed) return;
   CameraSF& orbit = *match.Orbit();
   orbit.target = match.CueBall();
   const unsigned wanted = match.ballsLeft.ToPlay();

@@ -15,6 +15,7 @@ class TableShow {
   void Rack();                 ///< other balls lie there now
   void Light(unsigned balls);  ///< a bit for each ball that the shooter may play
   void StartAim();             ///< looks as this device's player last looked along the cue
+  void FindBall();             ///< unless the player has aimed: the 3D view shows one that may be played
   void StartRunning();
   void FollowBalls(float dt);  ///< each step that they run
   void HoldView();             ///< it moves no further by itself
@@ -24,7 +25,6 @@ class TableShow {
 
  private:
   void LookFrom(float pitch, float seconds);
-  void FindBall();
   /// Where the running balls, the cue ball and the one that it was aimed at will be in a moment.
   std::span<const Vec3> WatchedPlaces(std::span<Vec3> places) const;
 
