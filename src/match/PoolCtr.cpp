@@ -295,7 +295,7 @@ bool PoolCtr::CanLocalSwitchView() const {
 
 bool PoolCtr::PullCue(float force) {
   if (!CanAjustCueDir()) return false;
-  tableTouch.Accept();
+  if (!aim.shown) tableTouch.Accept();
   if (!aim.shown) return false;
   aim.pull = force;
   Peer().Pulled(force);
