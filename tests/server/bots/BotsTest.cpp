@@ -184,6 +184,18 @@ TEST_F(BotsTest, WhoeverWantsMoreStaysThoughTheMatchBeforeWasEnough) {
   EXPECT_EQ(guest->heard[388].size(), before + 1);
 }
 
+TEST_F(BotsTest, WhoeverComesByThemselvesIsNotCalledAwayFromTheResult) {
+  Open(true);
+  house->Carry("opponent Ida");
+  const auto guest = Search();
+  house->Carry("bot Ida searches 1");  // before the house has sent for her
+  ASSERT_EQ(guest->heard[388].size(), 1u);
+  house->Carry("bot Ida rematch yes");
+  house->Carry("match lose");
+  for (const int64_t end = now + 6000; now < end;) Step();
+  EXPECT_TRUE(guest->heard[108].empty());
+}
+
 TEST_F(BotsTest, ANewcomerMeetsSomebodyGentleAndSeesThemAim) {
   Open(true);
   const auto guest = Search();

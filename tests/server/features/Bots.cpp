@@ -128,7 +128,10 @@ void Bots(House& house) {
   });
   house.on<Searches>([&house, people](Searches& search) {
     if (search.account.isBot || search.mode >= 200) return;
+    const std::weak_ptr<Room> before = Room::Of(search.account);
     house.clock.After(1.5 + house.Random(3), [=, player = search.account.shared_from_this()] {
+      // Somebody who looked for a match of their own was quicker, and that one may even be over.
+      if (const auto room = Room::Of(*player); room && room != before.lock()) return;
       people->Join(player, search.mode, search.wish);
     });
   });
