@@ -29,8 +29,13 @@ struct NetSocketMgr::Line {
     std::string bytes;
     int attempt;  ///< only on the connection that comes of it; 0: on any
   };
+  struct Received {
+    NetMessage message;
+    int attempt;  ///< of the connection that it came by
+  };
   ConCurrentQueue<Frame> toSend;
-  ConCurrentQueue<NetMessage> received;
+  ConCurrentQueue<Received> received;
+  int hungUp = 0;  ///< by this attempt and those before nothing is heard any more
   ConCurrentQueue<Outcome> outcomes;
   std::atomic<int> attempt = 0, connected = 0;  // numbers of the newest attempt and of the one that stands
   std::atomic<size_t> waiting = 0;              // bytes in `received`
@@ -175,7 +180,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
       if (error) return self->Lose("the server is gone", error);
       const bool sane = self->reader_.Read({self->buffer_.data(), size}, [&](NetMessage message) {
         self->line_.waiting += SizeOf(message);
-        self->line_.received.Enqueue(std::move(message));
+        self->line_.received.Enqueue({std::move(message), self->attempt_});
       });
       if (!sane) return self->Lose("the server sends no frames", {});
       if (self->line_.waiting < kMostWaiting) return self->Read();
@@ -239,7 +244,7 @@ int NetSocketMgr::Connect(Target target) {
 }
 
 void NetSocketMgr::Close() {
-  ++line_->attempt;
+  line_->hungUp = line_->attempt++;
   asio::post(line_->io, [&line = *line_] { line.Replace(nullptr); });
 }
 
@@ -264,8 +269,11 @@ void NetSocketMgr::Send(std::string frame, bool nowOrNever) {
 }
 
 std::optional<NetMessage> NetSocketMgr::OnMessage() {
-  auto message = line_->received.Dequeue();
-  if (message) line_->waiting -= SizeOf(*message);
+  std::optional<NetMessage> message;
+  while (auto next = message ? std::nullopt : line_->received.Dequeue()) {
+    line_->waiting -= SizeOf(next->message);
+    if (next->attempt > line_->hungUp) message = std::move(next->message);
+  }
   if (line_->waiting < kMostWaiting / 2 && line_->resting.exchange(false))
     asio::post(line_->io, [&line = *line_] {
       if (line.current) line.current->Wake();
