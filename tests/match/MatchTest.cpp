@@ -462,6 +462,7 @@ TEST_F(Match, TheLastPocketMustBeCalled) {
 
 TEST_F(Match, PraiseIsHeardAloneWhenTheSamePlayerGoesOn) {
   start(PoolType::EIGHTBALL, false);
+  stage.steps(60);  // one sound starts a step: some of the test before may still wait
   for (const int combo : {1, 2}) {
     soundsStarted();
     match->GameRoundState().combo = combo;

@@ -1,6 +1,7 @@
 #include <google/protobuf/util/message_differencer.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <chrono>
 #include <cmath>
 #include <glm/geometric.hpp>
@@ -70,6 +71,7 @@ class OnlineTable : public testing::Test {
     house.emplace();
     guest = std::make_shared<Guest>(*house);
     house->clock.pace = 0;
+    house->clock.wall = [this] { return now.load(); };
     house->Open(server);
     server.onFrame = [this](int code, int64_t, const std::string& body) { asked.emplace_back(code, body); };
     thread = std::thread([this] { server.Run(); });
@@ -175,20 +177,33 @@ class OnlineTable : public testing::Test {
   }
   template <class Condition>
   bool Until(Condition condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
+    const double end = clockNow().game + 5 * 60;
     while (!condition()) {
-      if (std::chrono::steady_clock::now() > end) return false;
-      stage.steps();
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      if (clockNow().game > end) return false;
+      Step();
     }
     return true;
   }
-  /// Whatever is on its way arrives. The line needs real time, too.
+  /// Whatever is on its way arrives.
   void Settle(float seconds = 1) {
-    for (; seconds > 0; seconds -= Clock::kStep) {
-      stage.steps();
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    for (; seconds > 0; seconds -= Clock::kStep) Step();
+  }
+  /// One step of the game and of the house, which goes by the same clock. It stands until a heartbeat has
+  /// been there and back, and with it all that was said before: neither runs from the other on a busy
+  /// machine. Only while they connect it goes as ours does.
+  void Step() {
+    stage.steps();
+    now = clockNow().wallMs;
+    server.Do([this] { server.onWake(); });
+    if (GameData::Instance().netData.connectState == ConnectState::RUNNING)
+      std::this_thread::sleep_for(std::chrono::duration<float>(Clock::kStep));
+    NetMgr& net = NetMgr::Instance();
+    bool back = false;
+    const Alive listener;
+    net.messages.On<CCHeartbeatResponse>(
+        listener, [&](auto& beat) { back = beat.request_time() == TimeUtil::CurrentTimeMills(); });
+    loop().clock.dt = loop().clock.realDt = 0;
+    for (net.HeartbeatRequest(); !back && net.CheckNetConnect(); net.Update()) std::this_thread::yield();
   }
   std::vector<int> Movements() {
     std::vector<int> types;
@@ -223,6 +238,7 @@ class OnlineTable : public testing::Test {
   std::shared_ptr<Guest> guest;
   std::vector<std::pair<int, std::string>> asked;
   std::thread thread;
+  std::atomic<int64_t> now = clockNow().wallMs;  // the house's time
   Stage stage;
   Heard heard;
   PlaySceneCtr* scene = nullptr;
@@ -458,7 +474,7 @@ TEST_F(OnlineTable, WhoseTimeIsOutHoldsTheBallNoLonger) {
   Report(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
   server.Do([&] { guest->Say(CCRoundPrepareRequest()); });
-  ASSERT_TRUE(Until([&] { return match->IsRunningState(); }));
+  ASSERT_TRUE(Until([&] { return Count(84) != 0; })) << "it never shot";
   const auto told = Movements();
   EXPECT_EQ(std::count(told.begin(), told.end(), Var::TYPE_FREEBALL_MOVE), 1);
 }
