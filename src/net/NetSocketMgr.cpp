@@ -269,14 +269,14 @@ void NetSocketMgr::Send(std::string frame, bool nowOrNever) {
 }
 
 std::optional<NetMessage> NetSocketMgr::OnMessage() {
-  std::optional<NetMessage> message;
-  while (auto next = message ? std::nullopt : line_->received.Dequeue()) {
+  auto next = line_->received.Dequeue();
+  for (; next; next = line_->received.Dequeue()) {
     line_->waiting -= SizeOf(next->message);
-    if (next->attempt > line_->hungUp) message = std::move(next->message);
+    if (next->attempt > line_->hungUp) break;
   }
   if (line_->waiting < kMostWaiting / 2 && line_->resting.exchange(false))
     asio::post(line_->io, [&line = *line_] {
       if (line.current) line.current->Wake();
     });
-  return message;
+  return next ? std::optional(std::move(next->message)) : std::nullopt;
 }
