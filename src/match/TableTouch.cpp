@@ -66,7 +66,6 @@ void TableTouch::Take() {
 void TableTouch::Drop() {
   match.aim.shown = true;
   match.aim.PutDown();
-  if (CameraSF* orbit = match.Orbit()) orbit->IdealYaw(match.aim.angle);  // the view is the aim
   match.Hud().SetMoveBallVisible(false);
 }
 

@@ -457,6 +457,22 @@ TEST_F(OnlineTable, BehindTheCueEachLooksTheirOwnWay) {
   EXPECT_NEAR(orbit.IdealPitch(), 25, 0.1f);
 }
 
+TEST_F(OnlineTable, BehindTheOpponentsCueTheRoomTurnsTheShortWay) {
+  PassTurn();
+  scene->OnSwitchView(1);
+  const auto look = [&](float yaw) {
+    Move(Var::TYPE_ADJUST_ANGLE_3D, [yaw](auto& data) { data.set_idealpitch(30), data.set_idealyaw(yaw); });
+  };
+  look(170);
+  Settle(3);
+  look(190);
+  Settle(0.5f);
+  const float before = scene->camera3D->Yaw();
+  Move(Var::TYPE_FREEBALL_SELECTED_CANCLE);
+  Settle(3);
+  EXPECT_NEAR(scene->camera3D->Yaw(), before, 10);
+}
+
 TEST_F(OnlineTable, WhoseTimeIsOutHoldsTheBallNoLonger) {
   auto& data = GameData::Instance();
   scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
