@@ -570,6 +570,20 @@ TEST_F(Match, BehindTheCueTheViewKeepsItsDirectionWhenTheBallIsLaid) {
   EXPECT_NEAR(scene->camera3D->IdealYaw(), 0, 0.01f);
 }
 
+TEST_F(Match, BehindTheCueThePictureDoesNotJumpWhenTheBallIsLaid) {
+  start(PoolType::EIGHTBALL, false);
+  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  keepOnly({0, 8});
+  passTurn();
+  put(0, 0, 0);
+  scene->OnSwitchView(1);
+  stage.seconds(3);
+  carry({0, 10 - match->CueBallPixel().y});  // to the lower edge
+  const float held = match->CueBallPixel().y;
+  stage.steps();
+  EXPECT_NEAR(match->CueBallPixel().y, held, 10);
+}
+
 /// The butt clears the rails: steep with the ball on a cushion, nearly level in mid-table.
 TEST_F(Match, TheCueRisesOverTheRail) {
   start(PoolType::EIGHTBALL, false);

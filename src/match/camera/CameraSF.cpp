@@ -94,7 +94,7 @@ Vec3 CameraSF::Seat() const {
 
 void CameraSF::Apply(float dt, std::span<const Vec3> watched) {
   Glide(dt);
-  const Vec3 behind = placed ? node().position() - Seat() : Vec3(0);
+  const Vec3 behind = placed ? Focus() - target : Vec3(0);
   const float before = yaw;
   yaw = Turn(yaw, idealYaw, Part(smoothOrbitSpeed, dt));
   constexpr float kOverCue = 12;

@@ -22,6 +22,7 @@ class CameraSF : public Component {
   float cueTilt = 0;           ///< how high the cue's butt is raised: the view stays above it
 
   Camera& camera() const;
+  Vec3 Focus() const { return target + node().position() - Seat(); }  ///< glides after its target
   float Yaw() const { return yaw; }
   float Pitch() const { return pitch; }
   float IdealYaw() const { return idealYaw; }

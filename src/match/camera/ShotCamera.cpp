@@ -93,7 +93,7 @@ void ShotCamera::Apply(const CameraSF& orbit, std::span<const Vec3> balls, float
   const float part = part_ * part_ * (3 - 2 * part_);
   const float flat = (orbit.maxPitch - orbit.Pitch()) / (orbit.maxPitch - orbit.minPitch);
   const float aim = orbit.Pitch() - kLift * flat * flat;
-  const Vec3 home = behindBall(orbit.node().worldPosition(), orbit.target, fromEuler({aim, orbit.Yaw(), 0}),
+  const Vec3 home = behindBall(orbit.node().worldPosition(), orbit.Focus(), fromEuler({aim, orbit.Yaw(), 0}),
                                node().get<Camera>()->spread());
   node().setWorldPosition(home + (place_ - home) * part);
   node().setWorldRotation(fromEuler({aim + (pitch_ - aim) * part, orbit.Yaw(), 0}));
