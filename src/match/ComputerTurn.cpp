@@ -112,7 +112,6 @@ void ComputerTurn::StartAim() {
   if (!orbit) return;
   // The farther the pocket, the flatter the look.
   const float flattest = orbit->minPitch, middle = 0.4f * pool::PoolRule::TABLE_WIDTH;
-  match.show.HoldView();
   ai.pitch = orbit->Pitch();
   if (ai.targetPocketId >= 0) {
     const auto& ball = match.M_PoolTable().balls[0];

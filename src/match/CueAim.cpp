@@ -155,7 +155,7 @@ bool CueAim::IsNear(Vec3 place) const {
 void CueAim::Strike() {
   if (shown) stroke_ = {ball_, angle, tilt_, pull, kStroke};
   shown = carried_ = false;
-  pull = 0;
+  pull = tilt_ = 0;
 }
 
 void CueAim::ShowCue(TableView& view, int cueId, bool flat) {

@@ -38,8 +38,8 @@ void TableShow::StartAim() {
   if (!match.playSceneCtr) return;
   match.playSceneCtr->camera3D->dynamicFollow = false;
   if (aimPitch == 0 && !match.IsOwnTurn()) aimPitch = Pitch();
-  if (match.IsComputerTurn()) return;
-  HoldView();  // somebody online leads it from now on
+  if (match.IsComputerTurn()) return LookFrom(50, 0.4f);  // over the table, while it thinks
+  HoldView();                                             // somebody online leads it from now on
   if (aimPitch > 0 && match.IsOwnTurn()) LookFrom(aimPitch, 1);
   FindBall();
 }
@@ -79,8 +79,7 @@ void TableShow::StartRunning() {
   if (!match.playSceneCtr) return;
   CameraSF& orbit = *match.playSceneCtr->camera3D;
   orbit.dynamicFollow = true;
-  if (aimPitch == 0 || match.IsOwnTurn()) aimPitch = Pitch();
-  LookFrom(50, 4);
+  if (match.IsOwnTurn()) aimPitch = Pitch();
 }
 
 void TableShow::LookFrom(float pitch, float seconds) {
@@ -107,7 +106,8 @@ void TableShow::MoveView(float dt) {
   // A view that went along with the ball in the player's hand would pull it away from under a resting finger.
   const bool held = match.tableTouch.holdsBall && match.CanResponsePlayUIEvent();
   if (!held) orbit->target = match.IsRunningState() ? followPoint : match.CueBall();
-  orbit->cueTilt = match.aim.shown ? match.aim.Tilt() : 0;
+  // Nor may the picture jump when a raised cue has struck.
+  if (!match.IsRunningState()) orbit->cueTilt = match.aim.shown ? match.aim.Tilt() : 0;
   Vec3 places[pool::PoolTable::kMaxBalls];
   orbit->Apply(dt, WatchedPlaces(places));
 }

@@ -759,6 +759,29 @@ TEST_F(Match, WhoeverTurnsAtOnceIsBackBehindTheCueToo) {
   }
 }
 
+TEST_F(Match, AfterAShotTheViewSinksStraightBehindTheCue) {
+  start(PoolType::EIGHTBALL, false);
+  scene->OnSwitchView(1);
+  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  keepOnly({0, 1, 2, 8});
+  put(0, -300, 0);
+  put(1, -370, 0);  // the cue has to rise over it
+  put(2, 900, 100);
+  stage.seconds(2);
+  const Node& lens = scene->camera3D->lens->node();
+  const Vec3 behind = lens.worldPosition();
+  scene->PullCue(0.1f);
+  scene->Strick(0.1f);
+  stage.steps();
+  EXPECT_LT(glm::length(lens.worldPosition() - behind), 4);
+  while (match->IsRunningState()) stage.steps();
+  for (int i = 0; i < 90; ++i) {
+    const float before = lens.worldPosition().y;
+    stage.steps();
+    ASSERT_LT(lens.worldPosition().y, before + 0.1f) << i;
+  }
+}
+
 TEST_F(Match, TheFirstLookAlongTheCueIsAsFlatAfterTheOpponentsShot) {
   for (const bool seesThemAim : {false, true}) {  // or finds the match again while the balls run
     SCOPED_TRACE(seesThemAim);
