@@ -175,8 +175,7 @@ void PoolCtr::LateUpdate(float dt) {
   if (const CameraSF* orbit = Orbit()) {
     // The view is the aim. The cue turns with the finger and the picture follows, or a quick stroke would go
     // where the picture still was.
-    if (IsWaittingState() && !pocketCall.NeedShowTargetPocketTip() && !aim.Carried())
-      aim.angle = CueAim::Between(0, orbit->IdealYaw());
+    if (IsWaittingState() && !aim.Carried()) aim.angle = CueAim::Between(0, orbit->IdealYaw());
     if (aim.shown && !tableTouch.holdsBall) aim.Lift(m_PoolTable);
   }
   lesson.CheckLockCue();

@@ -445,7 +445,9 @@ TEST_F(Match, TheLastPocketMustBeCalled) {
   press(2, 5);
   EXPECT_FALSE(scene->PullCue(0.5f)) << "the finger slid off";
   scene->OnSwitchView();
+  scene->camera3D->IdealYaw(20);
   stage.steps(60);
+  EXPECT_NEAR(match->GetAimAngle(), 20, 0.1f) << "the cue lies across the view";
   for (int pocket = 0; pocket < 6; ++pocket) {
     const Vec2 at = pixel({TableView::pocket(pocket).x, 4, TableView::pocket(pocket).y});
     scene->OnPlayDragPanel_TouchDown(at);
