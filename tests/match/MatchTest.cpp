@@ -784,6 +784,23 @@ TEST_F(Match, AfterAShotTheViewSinksStraightBehindTheCue) {
   }
 }
 
+TEST_F(Match, WhoeverComesFromAboveIsBehindTheCueAtOnce) {
+  start(PoolType::EIGHTBALL, false);
+  scene->OnSwitchView(1);
+  stage.seconds(1);
+  scene->PullCue(0.5f);
+  scene->Strick(0.5f);
+  stage.seconds(1);
+  scene->OnSwitchView(0);
+  while (match->IsRunningState()) stage.steps();
+  tap(pixel({0, 3, 0}));
+  scene->OnSwitchView(1);
+  stage.steps();
+  const Vec2 first = match->CueBallPixel();
+  stage.seconds(2);
+  EXPECT_LT(glm::length(match->CueBallPixel() - first), 20);
+}
+
 TEST_F(Match, TheFirstLookAlongTheCueIsAsFlatAfterTheOpponentsShot) {
   for (const bool seesThemAim : {false, true}) {  // or finds the match again while the balls run
     SCOPED_TRACE(seesThemAim);

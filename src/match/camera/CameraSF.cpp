@@ -32,6 +32,7 @@ void CameraSF::RotateCamareY(float amount) { idealYaw += amount * 0.04f; }
 void CameraSF::InitCameraDir(float angleY) {
   idealYaw = yaw = angleY;
   placed = false;
+  lens->Apply(*this, {}, 1);  // a second without balls: it is back from those that it last saw run
 }
 
 void CameraSF::SetAngle(float pitch_, float yaw_, bool fine) {
