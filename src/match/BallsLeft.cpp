@@ -23,16 +23,12 @@ unsigned BallsLeft::Of(int player) const {
   return left & ((solids ? kSolids : kStripes) | kBlack);
 }
 
-unsigned BallsLeft::ToPlay() const {
-  const unsigned left = Of(match.CurPlayId());
-  if (!Is9Ball()) return left == kBlack ? left : left & ~kBlack;
-  return match.GameRoundState().pushOutState == PoolRule::PUSH_OUT_RUNNING ? left : left & -left;
-}
-
 void BallsLeft::ShowBallLight() {
-  const bool anyWillDo = Is9Ball() ? match.GameRoundState().pushOutState == PoolRule::PUSH_OUT_RUNNING
-                                   : !match.IsCampConfirmed();
-  match.show.Light(anyWillDo ? 0 : ToPlay());
+  const unsigned left = Of(match.CurPlayId());
+  if (Is9Ball())  // the lowest; a push-out may hit any
+    match.show.Light(match.GameRoundState().pushOutState == PoolRule::PUSH_OUT_RUNNING ? 0 : left & -left);
+  else
+    match.show.Light(!match.IsCampConfirmed() ? 0 : left == kBlack ? left : left & ~kBlack);
 }
 
 void BallsLeft::UpdateBallSlot() {

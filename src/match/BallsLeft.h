@@ -9,9 +9,8 @@ class BallsLeft {
   explicit BallsLeft(Match& match) : match(match) {}
 
   unsigned Of(int player) const;
-  unsigned ToPlay() const;  ///< what the shooter may hit first: at 9-ball the lowest, unless it is a push-out
-  void ShowBallLight();     ///< under these, when not all will do
-  void UpdateBallSlot();    ///< of both players
+  void ShowBallLight();   ///< under what the shooter may play
+  void UpdateBallSlot();  ///< of both players
 
  private:
   Match& match;

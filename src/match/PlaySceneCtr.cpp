@@ -116,10 +116,7 @@ void PlaySceneCtr::OnSwitchView(int viewState) {
 void PlaySceneCtr::SwitchView() {
   camera3D->node().setActive(!IsView2D());
   camera2D->node().setActive(IsView2D());
-  if (!IsView2D()) {
-    camera3D->InitCameraDir(poolCtr->GetAimAngle());
-    poolCtr->show.FindBall();
-  }
+  if (!IsView2D()) camera3D->InitCameraDir(poolCtr->GetAimAngle());
   poolCtr->Hud().UpdateUI_View(viewType);
 }
 

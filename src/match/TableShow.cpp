@@ -41,37 +41,6 @@ void TableShow::StartAim() {
   if (match.IsComputerTurn()) return LookFrom(50, 0.4f);  // over the table, while it thinks
   HoldView();                                             // somebody online leads it from now on
   if (aimPitch > 0 && match.IsOwnTurn()) LookFrom(aimPitch, 1);
-  FindBall();
-}
-
-/// The last shot's direction may lead to an empty rail. Then the view turns to a ball that may be played, the
-/// shortest way, unless the player does something first.
-void TableShow::FindBall() {
-  if (!match.Orbit() || !match.CanResponsePlayUIEvent() || match.tableTouch.hasAimed) return;
-  CameraSF& orbit = *match.Orbit();
-  orbit.target = match.CueBall();
-  const unsigned wanted = match.ballsLeft.ToPlay();
-  float turn = 360;
-  for (const PoolBall& ball : match.M_PoolTable().balls) {
-    if (!(wanted >> ball.id & 1)) continue;
-    const Vec3 place = TableView::place(ball);
-    if (orbit.WillShow(place, Pitch())) return;
-    const float way = CueAim::Between(orbit.IdealYaw(), CueAim::AngleOf(place - orbit.target));
-    if (std::abs(way) < std::abs(turn)) turn = way;
-  }
-  if (turn == 360) return;       // the lesson has none
-  constexpr float kSpeed = 100;  // degrees a second
-  const float from = orbit.IdealYaw();
-  const auto go = [this, yaw = from](float now) mutable {
-    CameraSF* view = match.Orbit();
-    if (!view || view->IdealYaw() != yaw || match.aim.Carried() || match.aim.pull > 0)
-      return turnTween.kill();
-    view->IdealYaw(yaw = now);
-  };
-  turnTween = tween(match, from, from + turn, std::abs(turn) / kSpeed, go).ease(Ease::Linear).then([this] {
-    match.Peer().AimTurned(false);  // as if by a finger: the other player's view goes along
-    match.Peer().TableReleased();
-  });
 }
 
 void TableShow::StartRunning() {
@@ -92,10 +61,7 @@ void TableShow::LookFrom(float pitch, float seconds) {
                }).ease(Ease::SineIn);
 }
 
-void TableShow::HoldView() {
-  pitchTween.kill();
-  turnTween.kill();
-}
+void TableShow::HoldView() { pitchTween.kill(); }
 float TableShow::Pitch() const {
   return pitchTween.playing() ? pitchGoal : match.playSceneCtr->camera3D->IdealPitch();
 }

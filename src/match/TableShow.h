@@ -15,10 +15,9 @@ class TableShow {
   void Rack();                 ///< other balls lie there now
   void Light(unsigned balls);  ///< a bit for each ball that the shooter may play
   void StartAim();             ///< looks as this device's player last looked along the cue
-  void FindBall();             ///< unless the player has aimed: the 3D view shows one that may be played
   void StartRunning();
   void FollowBalls(float dt);  ///< each step that they run
-  void HoldView();             ///< it moves no further by itself
+  void HoldView();             ///< it rises or sinks no further by itself
   float Pitch() const;         ///< of the 3D view, once it is where it rises or sinks to
   void MoveView(float dt);     ///< each step, then
   void ShowBalls();
@@ -29,7 +28,7 @@ class TableShow {
   std::span<const Vec3> WatchedPlaces(std::span<Vec3> places) const;
 
   Match& match;
-  Tween pitchTween, turnTween;
+  Tween pitchTween;
   float pitchGoal = 0;
   float aimPitch = 0;   // when this device's player last shot, or before anybody else did; 0: not yet
   Vec3 followPoint{0};  // of the camera, while balls run

@@ -13,7 +13,7 @@
 #include "engine/ui/Panel.h"
 #include "match/PlaySceneCtr.h"
 
-void TableTouch::Reset() { holdsBall = hasAimed = down = cueWaits = false; }
+void TableTouch::Reset() { holdsBall = down = cueWaits = false; }
 
 void TableTouch::StartTurn() {
   holdsBall = false;
@@ -31,7 +31,7 @@ void TableTouch::StartTurn() {
 }
 
 void TableTouch::PutAway() {
-  holdsBall = hasAimed = down = false;
+  holdsBall = down = false;
   match.aim.PutDown();
   if (match.ballMoveBox) match.ballMoveBox->setActive(false);
   if (match.tableView) match.tableView->breakArea.a = 0;
@@ -70,7 +70,6 @@ void TableTouch::Drop() {
 }
 
 void TableTouch::Accept() {
-  hasAimed = true;
   if (!match.IsBallInHand()) return;
   ShowHand(false);  // it would cover the cue's tip
   if (match.aim.shown) return;

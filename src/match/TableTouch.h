@@ -29,7 +29,6 @@ class TableTouch {
   void Drop();
   void ShowBreakArea();    ///< flashes, before the break
   bool holdsBall = false;  ///< it is being carried, and takes the cue along
-  bool hasAimed = false;   ///< the player, since this turn began
 
  private:
   bool IsOnBall(Vec2 point) const;  ///< on the ball in hand, or a fingertip beside it

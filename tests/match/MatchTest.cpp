@@ -701,48 +701,6 @@ TEST_F(Match, AQuickStrokeGoesWhereTheFingerHasAimed) {
   EXPECT_NEAR(struck[0], struck[1], 0.01f);
 }
 
-TEST_F(Match, ATurnBeginsWithABallToPlayInThePicture) {
-  enum Deed { kWaits, kTurns, kComesFromAbove, kAimsAbove };
-  struct Case {
-    const char* name;
-    int type;
-    Vec2 first, second;  // where two balls lie, the cue ball being in the middle and seen along 0 degrees
-    float yaw;
-    Deed deed = kWaits;
-  };
-  const Case cases[] = {
-      {"both behind", PoolType::EIGHTBALL, {-800, -100}, {-100, 400}, 104.04f},
-      {"one ahead", PoolType::EIGHTBALL, {-800, -100}, {900, 100}, 0},
-      {"not the lowest", PoolType::NINEBALL, {-300, -400}, {900, 100}, -126.87f},
-      {"under the cue", PoolType::NINEBALL, {-100, 20}, {900, 100}, 168.69f},
-      {"a finger turns", PoolType::EIGHTBALL, {-800, -100}, {-100, 400}, 0, kTurns},
-      {"from above", PoolType::EIGHTBALL, {-800, -100}, {-100, 400}, 104.04f, kComesFromAbove},
-      {"aimed above", PoolType::EIGHTBALL, {-800, -100}, {-100, 400}, 10, kAimsAbove}};
-  for (const Case& each : cases) {
-    SCOPED_TRACE(each.name);
-    start(each.type, false);
-    scene->OnSwitchView(1);
-    match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
-    keepOnly({0, 1, 2});
-    put(0, 0, 0);
-    put(1, each.first.x, each.first.y);
-    put(2, each.second.x, each.second.y);
-    scene->camera3D->InitCameraDir(0);
-    match->aim.angle = 0;
-    const bool above = each.deed == kComesFromAbove || each.deed == kAimsAbove;
-    if (above) scene->OnSwitchView(0);
-    passTurn();
-    if (each.deed == kTurns) {
-      scene->OnPlayDragPanel_TouchDown(surfaceSize() * 0.9f);
-      scene->OnPlayDragPanel_Drag({1, 0});
-    }
-    if (each.deed == kAimsAbove) tap(pixel(match->CueBall() + CueAim::Direction(10) * 60.0f));
-    if (above) scene->OnSwitchView(1);
-    stage.seconds(2);
-    EXPECT_NEAR(match->GetAimAngle(), each.yaw, 1);
-  }
-}
-
 TEST_F(Match, WhoeverTurnsAtOnceIsBackBehindTheCueToo) {
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);

@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <glm/geometric.hpp>
-#include <glm/gtc/quaternion.hpp>
 
-#include "engine/draw/Renderer.h"
 #include "engine/scene/Node.h"
 #include "engine/ui/Panel.h"
 
@@ -72,14 +70,6 @@ float CameraSF::Rise(float pitch) const {
 }
 float CameraSF::DistanceAt(float pitch) const {
   return std::clamp(40 + 180 * Rise(pitch), minDistance, maxDistance);
-}
-
-bool CameraSF::WillShow(Vec3 place, float pitch) const {
-  constexpr float kEdge = 0.8f;  // of the picture: not half hidden by wheel and power bar
-  const Vec3 to = glm::inverse(fromEuler({pitch, idealYaw, 0})) * (place - target);
-  const float half = (DistanceAt(pitch) + to.z) * camera().spread() * kEdge;
-  const bool ahead = to.z > 0;  // what lies before the target is hidden by the cue
-  return ahead && std::abs(to.x) < half * surfaceSize().x / surfaceSize().y;
 }
 
 Vec3 CameraSF::Seat() const {

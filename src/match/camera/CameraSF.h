@@ -29,8 +29,6 @@ class CameraSF : public Component {
   float IdealPitch() const { return idealPitch; }
   void IdealYaw(float degrees) { idealYaw = degrees; }
   void IdealPitch(float degrees);
-  /// Will a place on the table be seen, once the view rests behind its target at this pitch?
-  bool WillShow(Vec3 place, float pitch) const;
 
   bool OnDrag(Vec2 pixels) override;
   void RotateCamareY(float amount);
