@@ -293,7 +293,8 @@ bool PoolCtr::CanLocalSwitchView() const {
 }
 
 bool PoolCtr::PullCue(float force) {
-  if (!CanAjustCueDir()) return false;
+  if (!CanAjustCueDir() || tableTouch.holdsBall) return false;
+  if (!aim.shown && force == 0) return true;  // a thumb on the bar accepts no ball in hand yet
   if (!aim.shown) tableTouch.Accept();
   if (!aim.shown) return false;
   aim.pull = force;

@@ -140,6 +140,7 @@ void TableTouch::Down(Vec2 point) {
   at = point;  // also of a finger that rests here until the turn begins
   if (!match.CanResponsePlayUIEvent()) return;
   const Camera& camera = match.playSceneCtr->CurrentCamera();
+  if (match.aim.pull > 0) return;  // the other thumb has drawn the cue
   if (match.CanAjustCueDir() && IsOnBall(point)) {
     holdsBall = true;
     toBall = match.CueBallPixel() - point;
@@ -151,7 +152,7 @@ void TableTouch::Down(Vec2 point) {
 }
 
 void TableTouch::Drag(Vec2 delta) {
-  if (!holdsBall && match.CanResponsePlayUIEvent()) AdjustCueDir(at, delta);
+  if (!holdsBall && match.aim.pull == 0 && match.CanResponsePlayUIEvent()) AdjustCueDir(at, delta);
   at += delta;
 }
 
@@ -222,7 +223,7 @@ void TableTouch::QuickAjustCueDir(Vec2 point) {
 }
 
 bool TableTouch::FineAdjustCueDir(Vec2 delta) {
-  if (!match.CanAjustCueDir()) return false;
+  if (!match.CanAjustCueDir() || match.aim.pull > 0) return false;
   Accept();
   const float turn = delta.y * GetCueSensitive() * 0.7f;
   if (CameraSF* orbit = match.Orbit())

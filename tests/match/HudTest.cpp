@@ -220,6 +220,73 @@ TEST_F(Hud, TheAimGoesWithTheFirstHairButATapIsOneThoughTheFingerRolls) {
   EXPECT_GT(seen, 0);
 }
 
+TEST_F(Hud, AThumbThatRollsAsItLiftsTapsNoAimAway) {
+  see();
+  PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
+  const float unit = surfaceSize().y / 480;
+  const Vec2 table = match.CueBallPixel() + Vec2(0, 120) * unit;
+  const Vec2 wheel = Touch::pixelOf(*hud->fineAdjustCtr->node().get<Widget>());
+  touch().fingerDown(table, 1);
+  stage.steps();
+  touch().fingerMove(table + Vec2(40, 0) * unit, 1);
+  stage.seconds(0.4f);
+  touch().fingerDown(wheel, 2);  // the other one corrects
+  touch().fingerMove(wheel + Vec2(0, 30) * unit, 2);
+  touch().fingerUp(wheel + Vec2(0, 30) * unit, 2);
+  stage.steps();
+  const float aimed = match.GetAimAngle();
+  touch().fingerMove(table + Vec2(50, 0) * unit, 1);
+  touch().fingerUp(table + Vec2(50, 0) * unit, 1);
+  stage.steps();
+  EXPECT_NEAR(CueAim::Between(aimed, match.GetAimAngle()), 0, 5) << "a short drag, not a tap";
+}
+
+TEST_F(Hud, TwoThumbsPlayWithoutLeavingTheGlass) {
+  see();
+  PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
+  const float unit = surfaceSize().y / 480;
+  enum { Table, Wheel, Bar };
+  Vec2 places[] = {match.CueBallPixel() + Vec2(0, 120) * unit,
+                   Touch::pixelOf(*hud->fineAdjustCtr->node().get<Widget>()),
+                   Touch::pixelOf(*hud->forceCtr->node().get<Widget>())};
+  const auto put = [&](int thumb) {
+    touch().fingerDown(places[thumb], thumb);
+    stage.seconds(0.4f);
+  };
+  const auto lift = [&](int thumb) {
+    touch().fingerUp(places[thumb], thumb);
+    stage.steps();
+  };
+  // How far the aim turns by it, degrees
+  const auto drag = [&](int thumb, Vec2 way) {
+    const float before = match.GetAimAngle();
+    for (int i = 0; i < 4; ++i) {
+      touch().fingerMove(places[thumb] += way * unit / 4.0f, thumb);
+      stage.steps();
+    }
+    stage.seconds(0.4f);
+    return std::abs(CueAim::Between(before, match.GetAimAngle()));
+  };
+
+  put(Table);
+  put(Wheel);
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_GT(drag(Wheel, {0, 30}), 0);
+    EXPECT_GT(drag(Table, {40, 0}), 1);
+  }
+  lift(Wheel);
+  lift(Table);
+
+  put(Bar);
+  put(Table);
+  EXPECT_GT(drag(Table, {-40, 0}), 1) << "the other one only waits on the bar";
+  drag(Bar, {0, -60});
+  EXPECT_GT(match.aim.pull, 0);
+  EXPECT_EQ(drag(Table, {40, 0}), 0) << "a drawn cue keeps its aim";
+  lift(Bar);
+  EXPECT_TRUE(match.IsRunningState());
+}
+
 TEST_F(Hud, AFingerThatLayOnThePowerBarBeforeTheTurnPullsInIt) {
   const float line = surfaceSize().y / 720;
   ForceCtr& bar = *hud->forceCtr;
@@ -233,6 +300,28 @@ TEST_F(Hud, AFingerThatLayOnThePowerBarBeforeTheTurnPullsInIt) {
   EXPECT_NEAR(bar.Force(), 0.5f, 1e-5);
   bar.OnPress(false);
   EXPECT_TRUE(match.IsRunningState());
+}
+
+TEST_F(Hud, AThumbThatLiesOnTheWheelOrThePowerBarAcceptsNoBallInHandByAHair) {
+  see();
+  PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
+  for (const Node* control : {&hud->fineAdjustCtr->node(), &hud->forceCtr->node()}) {
+    match.selfPlaying = true;  // the computer's turn
+    const Vec2 at = Touch::pixelOf(*control->get<Widget>());
+    touch().fingerDown(at);
+    stage.steps();
+    match.selfPlaying = false;
+    match.GameRoundState().isFreeBall = true;
+    match.tableTouch.StartTurn();
+    ASSERT_FALSE(match.aim.shown);
+    touch().fingerMove(at - Vec2(0, 2));
+    stage.steps();
+    EXPECT_FALSE(match.aim.shown) << control->name();
+    touch().fingerMove(at - Vec2(0, 60));
+    stage.steps();
+    EXPECT_TRUE(match.aim.shown) << control->name();
+    touch().letGo();
+  }
 }
 
 TEST_F(Hud, ATapOnSomethingBesideTheTableTurnsNoCue) {

@@ -365,7 +365,7 @@ TEST_F(Match, WhoeverAimsIsContentWithWhereTheBallInHandLies) {
       [&] {
         scene->FineAdjustCue({0, 30});
       },
-      [&] { scene->PullCue(0); },
+      [&] { scene->PullCue(0.1f); },
   };
   for (const bool behindTheCue : {false, true}) {
     if (behindTheCue) scene->OnSwitchView();

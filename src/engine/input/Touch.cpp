@@ -18,12 +18,10 @@
 namespace {
 // Design units
 constexpr float kRolls = 5;  // on from where a drag begins: some 1.7 mm in all on a phone
-constexpr float kTrembles = 2;
 constexpr float kNear = 24;  // taps in one place
 // Seconds
 constexpr double kTwice = 0.3;    // a double tap
 constexpr double kTapsOn = 0.65;  // from one tap to the next, of somebody who doesn't look in between
-constexpr double kRests = 0.3;    // a thumb that no longer aims
 
 /// In design units.
 float lengthOf(Vec2 pixels) { return glm::length(pixels) * UIRoot::unitsPerPixel(); }
@@ -112,8 +110,7 @@ Touch& touch() {
 void Touch::reset() {
   events_.clear();
   press_ = {};
-  next_.reset();
-  rest_.reset();
+  others_.clear();
   last_ = {};
   for (auto* signal : {&onBack, &onResize, &onPause, &onResume, &onQuit}) signal->clear();
 }
@@ -132,47 +129,24 @@ void Touch::typed(std::string_view utf8) {
 void Touch::step() {
   // What a handler adds waits for the next step
   for (const Event& event : std::exchange(events_, {})) handle(event);
-  drag();
+  for (const int finger : fingers())
+    if (turnTo(finger)) drag();
 }
 
 void Touch::handle(const Event& event) {
   switch (event.kind) {
     case Event::Kind::Down:
-      if (rest_ && event.finger == rest_->finger) rest_.reset();
-      if (press_.isDown && event.finger != press_.finger) {
-        const Widget* under = topmost(event.at);
-        next_ = Press{.finger = event.finger, .on = under ? &under->node() : nullptr, .from = event.at};
-        return;
-      }
-      letGo();  // it has lifted where nobody saw it
+      if (turnTo(event.finger)) endPress();  // it has lifted where nobody saw it
+      if (press_.isDown) others_.push_back(press_);
       return press(event.at, event.finger);
     case Event::Kind::Move:
-      if (next_ && event.finger == next_->finger) {
-        next_->at = event.at;
-        if (isFar(*next_)) goAhead();
-      } else if (rest_ && event.finger == rest_->finger) {
-        rest_->at = event.at;
-        if (!press_.isDown && isFar(*rest_)) take(*std::exchange(rest_, std::nullopt));
-      } else if (!press_.isDown || event.finger == press_.finger) {
-        press_.at = event.at;
-        if (lengthOf(event.at - press_.rested) >= kTrembles) {
-          press_.rested = event.at;
-          press_.rests = clockNow().real;
-        }
-      }
+      if (turnTo(event.finger) || !press_.isDown) press_.at = event.at;
       return;
     case Event::Kind::Up:
-      if (next_ && event.finger == next_->finger) {
-        goAhead();
-        next_.reset();
-      }
-      if (rest_ && event.finger == rest_->finger) rest_.reset();
-      if (!press_.isDown || event.finger != press_.finger) return;
+      if (!turnTo(event.finger)) return;
       press_.at = event.at;
       drag();
-      release();
-      if (const auto next = std::exchange(next_, std::nullopt)) take(*next);
-      return;
+      return release();
     case Event::Kind::Wheel:
       if (const Widget* under = heardAt(event.at))
         if (auto* list = under->node().above<ScrollView>()) list->wheel(event.notches);
@@ -202,13 +176,15 @@ void Touch::pressKey(const std::string& name) {
 
 void Touch::press(Vec2 at, int finger) {
   const Widget* on = heardAt(at);
-  press_ = {.finger = finger, .from = at, .rested = at, .rests = clockNow().real, .isDown = true};
+  press_ = {.finger = finger, .from = at, .isDown = true};
   press_.isLeftOver = isLeftOver(at, on);
+  press_.moved =
+      std::ranges::any_of(others_, [](const Press& other) { return other.on && other.on->get<Button>(); });
   if (!press_.isLeftOver) begin(on);
 }
 
 void Touch::begin(const Widget* on) {
-  press_.on = on ? &on->node() : nullptr;
+  press_.on = on && !pressed(on->node()) ? &on->node() : nullptr;
   if (Input* input = Input::current(); input && press_.on != &input->node()) input->blur();
   tell("OnPress", [](Component& c) { c.OnPress(true); });
 }
@@ -248,11 +224,14 @@ void Touch::release() {
   tell("OnClick", [](Component& c) { c.OnClick(); });
 }
 
-void Touch::letGo() {
-  next_.reset();
-  if (!press_.isDown) return;
+void Touch::endPress() {
   press_.isLetGo = press_.moved = true;
   release();
+}
+
+void Touch::letGo() {
+  for (const int finger : fingers())
+    if (turnTo(finger)) endPress();
 }
 
 bool Touch::isClick() const {
@@ -278,24 +257,24 @@ void Touch::tell(const char* hook, Call&& call) {
       guarded(listener->node().path() + " " + hook, [&] { call(*listener); });
 }
 
-// ---- the finger that waits
+// ---- several fingers
 
-void Touch::take(const Press& next) {
-  const Widget* under = topmost(next.from);
-  if ((under ? &under->node() : nullptr) != next.on) return;  // what it was put on has gone
-  if (next.on == press_.on) return;                           // two fingers on one thing are one
-  press(next.from, next.finger);
-  press_.at = press_.told = press_.carried = next.at;
-  press_.drags |= isFar(next);
+std::vector<int> Touch::fingers() const {
+  std::vector<int> down;
+  for (const Press& other : others_) down.push_back(other.finger);
+  if (press_.isDown) down.push_back(press_.finger);
+  return down;
 }
 
-/// Not of a thumb that still aims: the other one trembles on the power bar.
-void Touch::goAhead() {
-  if (!press_.givesWay || next_->on == press_.on || clockNow().real - press_.rests <= kRests) return;
-  const Press next = *next_;
-  rest_ = Press{.finger = press_.finger, .on = press_.on, .from = press_.at};
-  letGo();
-  take(next);
+bool Touch::turnTo(int finger) {
+  if (press_.isDown && press_.finger == finger) return true;
+  const auto other = std::ranges::find(others_, finger, &Press::finger);
+  if (other == others_.end()) return false;
+  const Press found = *other;
+  others_.erase(other);
+  if (press_.isDown) others_.push_back(press_);
+  press_ = found;
+  return true;
 }
 
 // ---- the taps before
@@ -320,11 +299,16 @@ void Touch::changed(const Node& around) {
   };
   if (isBelow(last_.on.get())) last_.changed = true;
   if (isBelow(press_.on.get())) press_.moved = true;
+  for (Press& other : others_)
+    if (isBelow(other.on.get())) other.moved = true;
 }
 
 // ---- places
 
-bool Touch::pressed(const Node& node) const { return press_.isDown && press_.on == &node; }
+bool Touch::pressed(const Node& node) const {
+  const auto holds = [&](const Press& press) { return press.isDown && press.on == &node; };
+  return holds(press_) || std::ranges::any_of(others_, holds);
+}
 
 Widget* Touch::topmost(Vec2 pixel) const {
   Widget* widget = heardAt(pixel);

@@ -1,5 +1,4 @@
 #pragma once
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,9 +22,8 @@ class Widget;
 /// **It is a click** when the finger lifts on what it pressed, and nothing has moved with it. It may wander
 /// on the way.
 ///
-/// **One finger plays.** A second one waits until it lifts, and then holds what it has been put on: one thumb
-/// aims, the other already lies on the power bar. Where many a thumb never leaves the glass, one that rests
-/// makes way for the other, and goes on when it drags again.
+/// **Each finger has its own press**: one thumb aims while the other pulls the cue. A second finger on the
+/// same node does nothing, and while one holds a button, no other one clicks.
 ///
 /// **A tap is left over** when something else has come to light where one has just tapped: it was meant for
 /// what was there at first. So is the second half of a double tap, within 0.3 s, and all that go on where a
@@ -54,9 +52,9 @@ class Touch : public Alive {
 
   // ---- what components ask
   Vec2 point() const { return press_.at; }  ///< the current or last touch point
-  bool down() const { return press_.isDown; }
-  float dragStart() const { return dragStart(press_.finger); }  ///< of the running press, design units
-  bool pressed(const Node& node) const;                  ///< is this node the one under the running press?
+  bool down() const { return press_.isDown || !others_.empty(); }
+  float dragStart() const { return dragStart(press_.finger); }  ///< of the current press, design units
+  bool pressed(const Node& node) const;                         ///< does a finger hold this node?
   Vec2 pointOn(const Node& node) const;                  ///< the touch point in the space of a flat node
   static Vec2 inUnitsOf(const Node& node, Vec2 pixels);  ///< a way on the screen in the node's own units
   /// The topmost widget that takes a press at a point: last camera first, then panel depth, then widget
@@ -69,14 +67,12 @@ class Touch : public Alive {
   void dragsAtOnce() { press_.drags = true; }
   /// The running press has only stopped what was moving: it is no click, and drags at once.
   void stops() { press_.drags = press_.moved = true; }
-  /// Said in `OnPress(true)`: a finger that rests on this makes way for another one that drags or taps.
-  void givesWay() { press_.givesWay = true; }
   /// Would it be a click if the finger lifted now?
   bool isClick() const;
   /// A thumb rolls on the glass: what can be clicked, and moved, doesn't move yet.
   bool wanders(Vec2 pixels) const;
 
-  /// Ends the running press without its finger: by Esc, or because the window has gone or changed its shape.
+  /// Ends all presses without their fingers: by Esc, or because the window has gone or changed its shape.
   /// There is no click, and whatever the release would have set off should not happen.
   void letGo();
   bool isLetGo() const { return press_.isLetGo; }  ///< so ended the last one
@@ -105,15 +101,12 @@ class Touch : public Alive {
     Ref<Node> on;         ///< hears it
     Vec2 from{0};         ///< where it began
     Vec2 at = from;       ///< where the finger is
-    Vec2 told = from;     ///< its node knows the way up to here,
-    Vec2 carried = from;  ///< and up to here something has gone with the finger
-    Vec2 rested = from;   ///< the finger rests about here,
-    double rests = 0;     ///< and since then: s, real time
+    Vec2 told = from;     ///< where it was at the last OnDrag
+    Vec2 carried = from;  ///< where it was at the last OnDrag that moved something: the next counts from here
     bool isDown = false, isLetGo = false;
     bool isLeftOver = false;  ///< nothing hears it, unless it drags
     bool drags = false;       ///< it has been far from where it began
     bool moved = false;       ///< and something with it: no click
-    bool givesWay = false;
   };
   /// The last click, and what is left over from it.
   struct Tap {
@@ -131,8 +124,9 @@ class Touch : public Alive {
   void begin(const Widget* on);
   void drag();
   void release();
-  void take(const Press& next);
-  void goAhead();
+  void endPress();
+  std::vector<int> fingers() const;  ///< those that are down
+  bool turnTo(int finger);           ///< makes its press the current one; false when it is not down
   bool isLeftOver(Vec2 tap, const Widget* on) const;
   void pressKey(const std::string& name);
   /// Calls each component of the pressed node; they may destroy each other and the node.
@@ -140,9 +134,8 @@ class Touch : public Alive {
   void tell(const char* hook, Call&& call);
 
   std::vector<Event> events_;
-  Press press_;                ///< the running one, or the last
-  std::optional<Press> next_;  ///< of the finger that waits: hears nothing yet
-  std::optional<Press> rest_;  ///< of the one that has made way
+  Press press_;                ///< the current one: whose calls are made, or the last
+  std::vector<Press> others_;  ///< of further fingers that are down
   Tap last_;
 };
 Touch& touch();

@@ -24,8 +24,9 @@ void FineAdjustDirCtr::InitPos() {
 
 void FineAdjustDirCtr::OnPress(bool down) {
   if (!down) return PlaySceneCtr::Instance()->poolCtr->Peer().WheelReleased();
-  touch().dragsAtOnce();
-  touch().givesWay();
+  // A thumb that has lain here since before the turn shall accept no ball in hand
+  const PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
+  if (match.aim.shown && match.CanResponsePlayUIEvent()) touch().dragsAtOnce();
   PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_FINEADJUST);
 }
 

@@ -33,11 +33,10 @@ void PlayDragPanelCtr::OnPress(bool down) {
     touchDownTime = now();
     vT.Start(touchDownTime);
     quickTap = true;
-    way = Vec2(0);
+    from = point;
     scene->OnPlayDragPanel_TouchDown(point);
     PoolCtr& match = *scene->poolCtr;
     if (match.tableTouch.holdsBall) return touch().dragsAtOnce();
-    touch().givesWay();
     // A thumb that rolls shall neither accept a ball in hand, nor spoil a tap that means something else
     const bool onlyAims = match.aim.shown && match.CanResponsePlayUIEvent() &&
                           !match.pocketCall.NeedShowTargetPocketTip() && !isTapTaken(point);
@@ -49,18 +48,17 @@ void PlayDragPanelCtr::OnPress(bool down) {
       (std::abs(speed.x) >= kFlingSpeed || std::abs(speed.y) >= kFlingSpeed))
     scene->OnPlayDragPanel_OnFling(speed);
   const float longest = Way() < 0.25f ? kMaxTapDelay : kMaxRoll;
-  if (quickTap && !touch().isLetGo() && now() - touchDownTime < longest && !isTapTaken(point))
+  if (quickTap && Way() < 1 && !touch().isLetGo() && now() - touchDownTime < longest && !isTapTaken(point))
     scene->OnPlayDragPanel_QuickTap(point);
   quickTap = false;
   scene->OnPlayDragPanel_TouchUp(point);
 }
 
 float PlayDragPanelCtr::Way() const {
-  return glm::length(way) * UIRoot::unitsPerPixel() / touch().dragStart();
+  return glm::length(touch().point() - from) * UIRoot::unitsPerPixel() / touch().dragStart();
 }
 
 bool PlayDragPanelCtr::OnDrag(Vec2 delta) {
-  way += delta;
   if (Way() >= 1) quickTap = false;
   vT.Update(delta, now());
   PlaySceneCtr::Instance()->OnPlayDragPanel_Drag(delta);

@@ -14,9 +14,9 @@ class PlayDragPanelCtr : public Component {
 
  private:
   void Resize();
-  float Way() const;  ///< of the finger; from 1 on it is a drag everywhere
+  float Way() const;  ///< of the finger from where it was put; from 1 on it is a drag everywhere
   VelocityTracker vT;
   bool quickTap = false;
-  Vec2 way{0};  // pixels
+  Vec2 from{0};  // pixels
   double touchDownTime = 0;
 };

@@ -129,85 +129,37 @@ TEST_F(TouchTest, ASwitchedOffAreaKeepsItsPressButDoesNotClick) {
   }
 }
 
-TEST_F(TouchTest, OneFingerPlays) {
+TEST_F(TouchTest, EachFingerHasItsOwnPress) {
   stage.load(kTwoOverlapping);
   const Vec2 middle = surfaceSize() / 2.0f;
-  touch().fingerDown(middle + Vec2(-50, 0), 1);
-  touch().fingerDown(middle + Vec2(80, 0), 2);
-  touch().fingerUp(middle + Vec2(80, 0), 2);
-  touch().fingerUp(middle + Vec2(-50, 0), 1);
+  const Vec2 low = middle + Vec2(-50, 0), high = middle + Vec2(80, 0);
+  touch().fingerDown(low, 1);
+  touch().fingerDown(high, 2);
+  touch().fingerDown(high, 3);  // a second one on the same thing
   stage.steps();
-  EXPECT_EQ(heard, "low down, low up, low click, ");
-
-  heard.clear();
-  touch().fingerDown(middle + Vec2(-50, 0), 1);
-  touch().fingerDown(middle + Vec2(80, 0), 2);
-  touch().fingerUp(middle + Vec2(-50, 0), 1);
-  touch().fingerUp(middle + Vec2(80, 0), 2);
+  touch().fingerMove(low + Vec2(30, 0), 1);
+  touch().fingerMove(high + Vec2(20, 0), 2);
   stage.steps();
-  EXPECT_EQ(heard, "low down, low up, low click, high down, high up, high click, ")
-      << "the second one's turn";
-
-  heard.clear();
-  touch().fingerDown(middle + Vec2(-50, 0), 1);
-  touch().fingerDown(middle + Vec2(80, 0), 2);
-  touch().fingerMove(middle + Vec2(-80, 0), 2);
-  touch().fingerUp(middle + Vec2(-50, 0), 1);
+  touch().fingerUp(high + Vec2(20, 0), 2);
+  touch().fingerUp(high, 3);
   stage.steps();
-  touch().fingerMove(middle + Vec2(-70, 0), 2);
-  touch().fingerUp(middle + Vec2(-70, 0), 2);
+  touch().fingerUp(low + Vec2(40, 0), 1);
   stage.steps();
-  EXPECT_EQ(heard, "low down, low up, low click, high down, high 10, high up, ")
-      << "it holds what it has been put on, from where it has come to";
+  EXPECT_EQ(heard, "low down, high down, low 22, high 12, high up, low 10, low up, ");
 }
 
-TEST_F(TouchTest, AThumbThatOnlyRestsGivesWayToTheOneThatDrags) {
-  stage.load(kTwoOverlapping);
-  const Vec2 middle = surfaceSize() / 2.0f;
-  const struct {
-    bool givesWay;
-    float rests;  // seconds
-    const char* calls;
-  } cases[] = {{true, 0.5f, "low let go, high down, high 20, high up, low down, low 30, low up, "},
-               {true, 0.1f, "low up, low click, "},  // it still aims
-               {false, 0.5f, "low up, low click, "}};
-  for (const auto& [givesWay, rests, calls] : cases) {
-    touch().fingerDown(middle + Vec2(-50, 0), 1);
-    stage.steps();
-    if (givesWay) touch().givesWay();
-    stage.seconds(rests);
-    heard.clear();
-    touch().fingerDown(middle + Vec2(80, 0), 2);
-    touch().fingerMove(middle + Vec2(80, 10), 2);
-    touch().fingerMove(middle + Vec2(100, 10), 2);
-    stage.steps();
-    touch().fingerUp(middle + Vec2(100, 10), 2);
-    stage.steps();
-    Vec2 thumb = middle + Vec2(-50, 0);
-    if (rests > 0.3f && givesWay) {  // and goes on
-      touch().fingerMove(thumb + Vec2(10, 0), 1);
-      touch().fingerMove(thumb += Vec2(40, 0), 1);
-    }
-    stage.steps();
-    touch().fingerUp(thumb, 1);
-    stage.steps();
-    EXPECT_EQ(heard, calls) << rests;
-    stage.seconds(1);
-  }
-
-  touch().fingerDown(middle + Vec2(-50, 0), 1);
+TEST_F(TouchTest, WhileOneFingerHoldsAButtonNoOtherClicks) {
+  stage.load(R"({ "name": "screen", "children": [
+    { "name": "buy", "at": [-100, 0], "size": [80, 40], "touch": true, "components": [{ "type": "Button" }, { "type": "Listener" }] },
+    { "name": "close", "at": [100, 0], "size": [80, 40], "touch": true, "components": [{ "type": "Button" }, { "type": "Listener" }] }] })");
+  const float unit = surfaceSize().y / 480;
+  const Vec2 buy = surfaceSize() / 2.0f - Vec2(100, 0) * unit, close = surfaceSize() - buy;
+  touch().fingerDown(buy, 1);
+  touch().fingerDown(close, 2);
+  touch().fingerUp(close, 2);
+  touch().fingerUp(buy, 1);
   stage.steps();
-  touch().givesWay();
-  for (int i = 0; i < 30; ++i) {  // it trembles
-    touch().fingerMove(middle + Vec2(float(-50 + i % 2), 0), 1);
-    stage.steps();
-  }
-  heard.clear();
-  touch().fingerDown(middle + Vec2(80, 0), 2);
-  touch().fingerUp(middle + Vec2(80, 0), 2);
-  touch().fingerUp(middle + Vec2(-50, 0), 1);
-  stage.steps();
-  EXPECT_EQ(heard, "low let go, high down, high up, high click, ") << "a tap is heard, too";
+  EXPECT_EQ(heard, "buy down, close down, close up, buy up, buy click, ");
 }
 
 TEST_F(TouchTest, WhatEndsAPressButItsFingerIsNoRelease) {
@@ -227,19 +179,6 @@ TEST_F(TouchTest, WhatEndsAPressButItsFingerIsNoRelease) {
     stage.steps();
     EXPECT_EQ(heard, calls);
   }
-}
-
-TEST_F(TouchTest, AFingerThatWaitsPressesOnlyWhatItWasPutOn) {
-  Node* screen = stage.load(kTwoOverlapping);
-  const Vec2 middle = surfaceSize() / 2.0f;
-  touch().fingerDown(middle + Vec2(-200, 0), 1);
-  touch().fingerDown(middle + Vec2(80, 0), 2);
-  stage.steps();
-  screen->find("high")->setActive(false);  // a dialog that the first finger closes
-  touch().fingerUp(middle + Vec2(-200, 0), 1);
-  touch().fingerUp(middle + Vec2(80, 0), 2);
-  stage.steps();
-  EXPECT_EQ(heard, "brief down, brief up, brief click, ");
 }
 
 TEST_F(TouchTest, WhatAPanelCutsOffIsNotTouched) {
