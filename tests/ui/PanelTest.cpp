@@ -236,6 +236,16 @@ TEST_F(PanelTest, WhoeverTapsADialogAwayTapsNothingBeneath) {
   tap();
   stage.steps();
   EXPECT_EQ(clicks, 1);
+
+  clicks = 0;
+  dialog->ShowIn(0.5f);
+  for (const char* cross : {"close", "under"}) stage.find(cross)->get<Button>()->leaves = true;
+  stage.seconds(1);
+  for (int taps = 0; taps < 2; ++taps) {
+    tap();
+    stage.seconds(0.4f);
+  }
+  EXPECT_EQ(clicks, 1) << "a cross beneath a cross leads out, too";
 }
 
 TEST_F(PanelTest, WhoeverTapsADialogAwayScrollsWhatLiesBeneathFromThere) {

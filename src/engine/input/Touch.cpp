@@ -76,6 +76,11 @@ bool hasClosed(const Node* node) {
   return node->get<Button>() && !Panel::isGround(*widget) && pressOn(*widget) != Panel::Press::Heard;
 }
 
+bool leaves(const Node* node) {
+  const Button* button = node ? node->get<Button>() : nullptr;
+  return button && button->leaves;
+}
+
 bool hasComeSince(const Widget& widget, double time) {
   for (const Node* node = &widget.node(); node; node = node->parent())
     if (const Panel* panel = node->get<Panel>(); panel && panel->hasOpenedSince(time)) return true;
@@ -282,7 +287,8 @@ bool Touch::turnTo(int finger) {
 bool Touch::isLeftOver(Vec2 tap, const Widget* on) const {
   const double now = clockNow().real;
   const bool isTwice = now - last_.clicked < kTwice;
-  const bool tapsOn = now - last_.lifted < kTapsOn && hasClosed(last_.on.get());
+  const bool goesOut = on && leaves(&on->node()) && leaves(last_.on.get());  // cross after cross
+  const bool tapsOn = now - last_.lifted < kTapsOn && hasClosed(last_.on.get()) && !goesOut;
   if ((!isTwice && !tapsOn) || lengthOf(tap - last_.at) >= kNear) return false;
 
   const auto isFirst = [this](const Widget* widget) {

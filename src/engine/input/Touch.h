@@ -33,8 +33,8 @@ class Widget;
 ///     closes       left over    left over    is heard
 ///     |-- < 0.65 --|-- < 0.65 --|-- longer --|          seconds
 ///
-/// Always free are what has come up since, such as the next dialog of a row, the first thing itself and its
-/// neighbours while it is there, every drag, and the mouse wheel.
+/// Always free are what has come up since, such as the next dialog of a row, a cross beneath a cross, the
+/// first thing itself and its neighbours while it is there, every drag, and the mouse wheel.
 class Touch : public Alive {
  public:
   /// A finger that moves less than this rests; design units. From here on things go with it: nothing leaps.

@@ -13,11 +13,12 @@ class ScrollView;
 /// drags that begin on it scroll the list.
 class Button : public Component {
  public:
-  FIELDS(Component, click, sound, normalSprite)
+  FIELDS(Component, click, sound, normalSprite, leaves)
 
   Action click;  ///< from the layout
   std::string sound = "button_click";
   std::string normalSprite;  ///< kept apart from the shown one: tabs set both
+  bool leaves = false;       ///< the way out: whoever taps on leaves what lies beneath, too
   Signal<> onClick;          ///< further handlers, added and removed while running
   static std::function<void(std::string_view sound)> playSound;  ///< the game's sound manager
   /// Every button and toggle plays it by itself; only a control that is neither has to call it.
