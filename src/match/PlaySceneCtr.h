@@ -41,7 +41,6 @@ class PlaySceneCtr : public SceneCtr {
   void OnPlayDragPanel_TouchDown(Vec2 point) { poolCtr->OnPlayDragPanel_TouchDown(point); }
   void OnPlayDragPanel_Drag(Vec2 delta) { poolCtr->OnPlayDragPanel_Drag(delta); }
   void OnPlayDragPanel_QuickTap(Vec2 point) { poolCtr->OnPlayDragPanel_QuickTap(point); }
-  void OnPlayDragPanel_OnFling(Vec2 velocity) { poolCtr->OnPlayDragPanel_OnFling(velocity); }
   void OnPlayDragPanel_TouchUp(Vec2 point) { poolCtr->OnPlayDragPanel_TouchUp(point); }
 
   // ---- view

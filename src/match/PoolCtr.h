@@ -34,7 +34,6 @@ class PoolCtr : public Match, public pool::RuleListener, public pool::PoolAIHost
   void OnPlayDragPanel_TouchUp(Vec2 point) { tableTouch.Up(point); }
   void OnPlayDragPanel_Drag(Vec2 delta) { tableTouch.Drag(delta); }
   void OnPlayDragPanel_QuickTap(Vec2 point) { tableTouch.QuickTap(point); }
-  void OnPlayDragPanel_OnFling(Vec2 velocity) {}  ///< the orbit camera knows no momentum
   bool FineAdjustCueDir(Vec2 delta) { return tableTouch.FineAdjustCueDir(delta); }
   bool PullCue(float force);
   /// The cue stands drawn back by that much. The power bar says so each step, whoever pulls.

@@ -10,9 +10,9 @@
 #include "match/PlaySceneCtr.h"
 
 namespace {
-constexpr float kMaxTapDelay = 0.5f, kMaxFlingDelay = 0.15f, kFlingSpeed = 500;
-constexpr float kMaxRoll = 0.2f;  // s: whoever moves for longer, however little, corrects the aim
-constexpr float kSides = 84;      // design units that the power bar and the wheel take
+constexpr float kMaxTapDelay = 0.5f;  // s
+constexpr float kMaxRoll = 0.2f;      // s: whoever moves for longer, however little, corrects the aim
+constexpr float kSides = 84;          // design units that the power bar and the wheel take
 
 double now() { return clockNow().real; }
 }  // namespace
@@ -31,7 +31,6 @@ void PlayDragPanelCtr::OnPress(bool down) {
   const Vec2 point = touch().point();
   if (down) {
     touchDownTime = now();
-    vT.Start(touchDownTime);
     quickTap = true;
     from = point;
     scene->OnPlayDragPanel_TouchDown(point);
@@ -43,10 +42,6 @@ void PlayDragPanelCtr::OnPress(bool down) {
     if (onlyAims) touch().dragsAtOnce();
     return;
   }
-  const Vec2 speed{vT.GetVelocityX(), vT.GetVelocityY()};
-  if (now() - vT.lastTime < kMaxFlingDelay &&
-      (std::abs(speed.x) >= kFlingSpeed || std::abs(speed.y) >= kFlingSpeed))
-    scene->OnPlayDragPanel_OnFling(speed);
   const float longest = Way() < 0.25f ? kMaxTapDelay : kMaxRoll;
   if (quickTap && Way() < 1 && !touch().isLetGo() && now() - touchDownTime < longest && !isTapTaken(point))
     scene->OnPlayDragPanel_QuickTap(point);
@@ -60,7 +55,6 @@ float PlayDragPanelCtr::Way() const {
 
 bool PlayDragPanelCtr::OnDrag(Vec2 delta) {
   if (Way() >= 1) quickTap = false;
-  vT.Update(delta, now());
   PlaySceneCtr::Instance()->OnPlayDragPanel_Drag(delta);
   return true;
 }

@@ -1,5 +1,4 @@
 #pragma once
-#include "core/util/VelocityTracker.h"
 #include "engine/scene/Component.h"
 
 /// The invisible touch area over the table: the lowest widget of the HUD.
@@ -15,7 +14,6 @@ class PlayDragPanelCtr : public Component {
  private:
   void Resize();
   float Way() const;  ///< of the finger from where it was put; from 1 on it is a drag everywhere
-  VelocityTracker vT;
   bool quickTap = false;
   Vec2 from{0};  // pixels
   double touchDownTime = 0;
