@@ -405,6 +405,19 @@ TEST_F(Line, AMatchThatFindsNoWayBackKeepsNoLine) {
   EXPECT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
 }
 
+/// Another account plays from now on, and would take it for its own.
+TEST_F(Line, WhatHasArrivedBeforeWeHangUpIsHeardByNobody) {
+  ASSERT_TRUE(LogIn());
+  const Alive owner;
+  int letters = 0;
+  net->messages.On<CCNewMailsResponse>(owner, [&](auto&) { ++letters; });
+  Push(CodeOf<CCNewMailsResponse>, CCNewMailsResponse());
+  std::this_thread::sleep_for(std::chrono::milliseconds(50));  // it is here, and waits for the next step
+  net->HangUp();
+  ASSERT_TRUE(LogIn());
+  EXPECT_EQ(letters, 0);
+}
+
 TEST_F(Line, TheHeartbeatJudgesTheConnection) {
   ASSERT_TRUE(LogIn());
   auto& quality = net->M_NetQualityMgr();
