@@ -473,6 +473,19 @@ TEST_F(OnlineTable, BehindTheOpponentsCueTheRoomTurnsTheShortWay) {
   EXPECT_NEAR(scene->camera3D->Yaw(), before, 10);
 }
 
+/// The house counts along. Whoever watches had better be late: the shot may still be on its way.
+TEST_F(OnlineTable, TheOwnTurnEndsWithItsClockAndTheOtherOnesALittleLater) {
+  for (const float patience : {0, 2}) {
+    ASSERT_EQ(match->IsSelfTurn(), patience == 0);
+    GameData::Instance().runningData.roundTime = 1;
+    Settle(0.9f + patience);
+    EXPECT_TRUE(match->IsWaittingState());
+    Settle(0.2f);
+    EXPECT_TRUE(match->IsWaitingRoundResultState());
+    Agree();
+  }
+}
+
 TEST_F(OnlineTable, WhoseTimeIsOutHoldsTheBallNoLonger) {
   auto& data = GameData::Instance();
   scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
