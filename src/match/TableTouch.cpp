@@ -17,6 +17,7 @@ void TableTouch::Reset() { holdsBall = down = cueWaits = false; }
 
 void TableTouch::StartTurn() {
   holdsBall = false;
+  isNew = match.IsBallInHand();
   match.aim.PutDown();
   if (match.ballMoveBox) match.ballMoveBox->setActive(match.IsBallInHand());
   if (match.IsShowBreakOffArea()) {
@@ -70,6 +71,7 @@ void TableTouch::Drop() {
 }
 
 void TableTouch::Accept() {
+  isNew = false;
   if (!match.IsBallInHand()) return;
   ShowHand(false);  // it would cover the cue's tip
   if (match.aim.shown) return;
@@ -162,7 +164,7 @@ void TableTouch::Up(Vec2 point) {
   if (holdsBall) {
     MoveBall();  // the last bit of the way, and the aim with it
     match.aim.Follow(match.CueBall(), true);
-    holdsBall = false;
+    holdsBall = isNew = false;
     Drop();
     match.PlaySound(SoundManager::putBall_ID, 1);
     match.Peer().BallDropped();
@@ -173,9 +175,10 @@ void TableTouch::Up(Vec2 point) {
 }
 
 void TableTouch::QuickTap(Vec2 point) {
-  // One that began before the turn aims too, but knows of no ball in hand
-  if (GameData::Instance().settingData.IsTapToAim && !holdsBall && match.CanResponsePlayUIEvent() &&
-      (down || match.aim.shown))
+  // One that began before the turn aims too, but knows of no ball in hand. Close to that a finger takes it;
+  // but once it is laid, a tap there means the shot.
+  if (GameData::Instance().settingData.IsTapToAim && !(holdsBall && isNew) &&
+      match.CanResponsePlayUIEvent() && (down || match.aim.shown))
     QuickAjustCueDir(point);
 }
 
@@ -217,6 +220,7 @@ void TableTouch::QuickAjustCueDir(Vec2 point) {
   if (match.Orbit() || match.IsTutorial() || !match.CanAjustCueDir()) return;
   const Vec2 way = point - match.CueBallPixel();
   if (IsWithinBall(way)) return;
+  if (std::exchange(holdsBall, false)) match.Peer().TableReleased();
   Accept();
   match.aim.angle = CueAim::AngleOf({-way.y, 0, way.x});
   match.Peer().AimSet();

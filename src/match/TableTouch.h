@@ -40,7 +40,8 @@ class TableTouch {
   void MoveBall();
 
   Match& match;
-  bool down = false;  // a finger, since this turn began
+  bool down = false;   // a finger, since this turn began
+  bool isNew = false;  // the ball in hand: nobody has touched it yet, or aimed
   Vec2 at{0};
   Vec2 toBall{0};  // from the finger that has taken it
   Tween area;

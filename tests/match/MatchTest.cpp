@@ -299,6 +299,23 @@ TEST_F(Match, ABallThatIsTakenBesideItsMiddleGoesAsFarAsTheFinger) {
   EXPECT_FALSE(match->tableTouch.holdsBall) << "a finger on another ball means that one";
 }
 
+TEST_F(Match, ATapCloseToTheBallInHandAimsOnceItIsLaid) {
+  start(PoolType::EIGHTBALL, false);
+  const auto tapBeside = [&](Vec3 way) {
+    tap(pixel(match->CueBall() + way));
+    stage.steps();
+    return match->GetAimAngle();
+  };
+  EXPECT_EQ(tapBeside({5, 0, 5}), 0) << "there a hand points at the ball";
+  carry({0, 60});
+  const Vec3 ball = match->CueBall();
+  for (const Vec3 way : {Vec3(5, 0, 5), Vec3(-5, 0, 5)}) {
+    EXPECT_NEAR(tapBeside(way), CueAim::AngleOf(way), 1);
+    EXPECT_TRUE(match->CueVisible());
+    EXPECT_EQ(match->CueBall(), ball);
+  }
+}
+
 TEST_F(Match, ABallThatIsLetGoWhileItMovesKeepsItsAim) {
   start(PoolType::EIGHTBALL, false);
   const Vec2 home = match->CueBallPixel();

@@ -530,6 +530,17 @@ TEST_F(OnlineTable, WhoeverAimsAndLeavesTheBallInHandIsSeenToDoSo) {
   Settle();
   EXPECT_EQ(Movements(),
             std::vector<int>({Var::TYPE_FREEBALL_SELECTED_CANCLE, Var::TYPE_QUICK_ADJUST_ANGLE}));
+  scene->OnPlayDragPanel_TouchUp(beside);
+
+  const Vec2 close = scene->CurrentCamera().worldToScreen(match->CueBall() + Vec3(5, 0, 5));
+  scene->OnPlayDragPanel_TouchDown(close);
+  Settle(0.1f);
+  scene->OnPlayDragPanel_QuickTap(close);
+  scene->OnPlayDragPanel_TouchUp(close);
+  Settle();
+  const auto told = Movements();
+  EXPECT_EQ(std::count(told.begin(), told.end(), Var::TYPE_FREEBALL_SELECTED), 1);
+  EXPECT_EQ(told.back(), Var::TYPE_QUICK_ADJUST_ANGLE) << "the other side would see the ball taken again";
 
   PassTurn();
   ASSERT_FALSE(match->CueVisible());
