@@ -5,9 +5,7 @@
 
 #include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
-#include "data/GameData.h"
-#include "data/NetData.h"
-#include "data/match/PoolData.h"
+#include "data/PData.h"
 #include "data/records/PlayerData.h"
 #include "data/records/SettingData.h"
 #include "net/NetMgr.h"
@@ -66,7 +64,6 @@ constexpr Mode k9Ball{.start = 11,
                       .searches = &SettingData::count9BallMatchTimes,
                       .starts = &SettingData::count9BallStartTimes};
 
-const PoolData& PData() { return GameData::Instance().poolData; }
 SettingData& Settings() { return GameData::Instance().settingData; }
 void Report(int code, int value) { Flurry::FlurryLogEvent(code, value); }
 

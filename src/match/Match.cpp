@@ -2,18 +2,13 @@
 
 #include "core/log/Debuger.h"
 #include "core/sound/SoundManager.h"
-#include "data/GameData.h"
-#include "data/match/PoolData.h"
+#include "data/PData.h"
 #include "data/records/AssetData.h"
 #include "match/MatchStates.h"
 #include "match/PlaySceneCtr.h"
 #include "match/online/OnlineMatch.h"
 
 using pool::PoolRule;
-
-namespace {
-const PoolData& PData() { return GameData::Instance().poolData; }
-}  // namespace
 
 Match::Match() = default;
 Match::~Match() = default;

@@ -7,10 +7,8 @@
 #include "core/time/TimeUtil.h"
 #include "core/util/StrUtil.h"
 #include "core/values/Dsp.h"
-#include "data/GameData.h"
-#include "data/NetData.h"
+#include "data/PData.h"
 #include "data/match/BallPlaces.h"
-#include "data/match/PoolData.h"
 #include "data/match/RunningData.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/base/Random.h"
@@ -31,7 +29,6 @@ using pool::PoolRule;
 using pool::VSRule;
 
 namespace {
-PoolData& PData() { return GameData::Instance().poolData; }
 
 /// What came of a shot, for the log.
 std::string Outcome(const pool::RoundState& shot) {

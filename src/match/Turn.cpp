@@ -6,9 +6,8 @@
 #include "core/log/Debuger.h"
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
-#include "data/GameData.h"
+#include "data/PData.h"
 #include "data/match/BallPlaces.h"
-#include "data/match/PoolData.h"
 #include "data/match/RunningData.h"
 #include "data/match/VerifyTest.h"
 #include "match/MatchStates.h"
@@ -23,7 +22,6 @@ using pool::PoolRule;
 using pool::VSRule;
 
 namespace {
-PoolData& PData() { return GameData::Instance().poolData; }
 RunningData& Running() { return GameData::Instance().runningData; }
 }  // namespace
 

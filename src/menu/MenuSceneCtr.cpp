@@ -6,9 +6,7 @@
 #include "core/module/GlobalEvent.h"
 #include "core/sound/MenuSceneMusicManager.h"
 #include "core/values/Var.h"
-#include "data/GameData.h"
-#include "data/NetData.h"
-#include "data/match/PoolData.h"
+#include "data/PData.h"
 #include "data/records/SettingData.h"
 #include "data/tables/ServerConfigureData.h"
 #include "data/tables/play/VsModeData.h"
@@ -28,7 +26,6 @@
 #include "ui/prompts/TipDlgCtr.h"
 
 namespace {
-NetData& Net() { return GameData::Instance().netData; }
 /// All that may have changed with the player's record, the table in the hall too.
 void Refresh() {
   UIMgr2D::Instance().UpdateUI_Menu();
@@ -77,12 +74,12 @@ void MenuSceneCtr::Enter() {
     // Whoever comes home has left the tournament; a result and the bracket come in another way.
     if (m_EnterShowBasePanel) GameData::Instance().poolData.tourState = PoolData::TOURSTATE_NONE;
     // A login behind an offline match has told of one that waits: another login knows how it stands by now.
-    const bool waits = m_EnterShowBasePanel && Net().playGameStateData.isvalid;
+    const bool waits = m_EnterShowBasePanel && NData().playGameStateData.isvalid;
     MenuPanelCtr::Instance().Show(m_EnterShowBasePanel);
     m_EnterShowBasePanel = true;
     const bool lesson = GameMgr::Instance().IsTutorialing();
-    const bool isIn = NetMgr::Instance().IsConnected() && Net().LoginSuccess();
-    if ((waits || !isIn) && !Net().isBackConnecting && !lesson) ReConnect();
+    const bool isIn = NetMgr::Instance().IsConnected() && NData().LoginSuccess();
+    if ((waits || !isIn) && !NData().isBackConnecting && !lesson) ReConnect();
   }
   MenuSceneMusicManager::Instance().PlayMusic();
   GlobalEvent::onEnterMenuScene.Invoke();
@@ -93,12 +90,12 @@ void MenuSceneCtr::FirstShow() {
   isBare_ = TutorialGroupCtr::IsToCome();
   isBare_ ? MenuPanelCtr::Instance().Show(false) : MenuPanelCtr::Instance().FirstShow();
   // Also after a change of the account while playing offline.
-  if (GameMgr::Instance().IsLoadingOffline() || Net().playOnOffline) {
-    Net().loginState = LoginState::FAILED;
+  if (GameMgr::Instance().IsLoadingOffline() || NData().playOnOffline) {
+    NData().loginState = LoginState::FAILED;
     OffLine_Reconnect();
     OffLine_ShowMainPanel();
   } else {
-    Net().loginState = LoginState::NONE;
+    NData().loginState = LoginState::NONE;
     ReStartLogin();
   }
   GameData::Instance().settingData.newVersionFirstLoadingFinish = true;
@@ -192,7 +189,7 @@ void MenuSceneCtr::ReStartLogin() {
   NetMgr::Instance().StartLogin([this] { LoginSuccess(); });
 }
 void MenuSceneCtr::OffLine_Reconnect() {
-  Net().playOnOffline = Net().isBackConnecting = true;
+  NData().playOnOffline = NData().isBackConnecting = true;
   Refresh();
   ReConnect();
 }
@@ -201,14 +198,14 @@ void MenuSceneCtr::OnOffLine_Reconnect() {
   OffLine_ShowMainPanel();
 }
 void MenuSceneCtr::OnOffLine_Login() {
-  Net().playOnOffline = Net().isBackConnecting = true;
+  NData().playOnOffline = NData().isBackConnecting = true;
   Refresh();
   ReStartLogin();
   OffLine_ShowMainPanel();
 }
 void MenuSceneCtr::OffLineConnectFailed() {
-  Net().playOnOffline = true;
-  Net().isBackConnecting = false;
+  NData().playOnOffline = true;
+  NData().isBackConnecting = false;
   Refresh();
   const NetMgr& net = NetMgr::Instance();
   if (std::exchange(asked_, false))
@@ -230,7 +227,7 @@ void MenuSceneCtr::OffLine_ShowMainPanel() {
 // ---- a match that was interrupted
 
 void MenuSceneCtr::CheckAndHandleResumeGame() {
-  const PlayGameStateData interrupted = std::exchange(Net().playGameStateData, {});
+  const PlayGameStateData interrupted = std::exchange(NData().playGameStateData, {});
   auto& match = GameData::Instance().poolData;
   if (interrupted.isvalid)
     return interrupted.isTour ? HandleResumeTour(interrupted) : HandleResumePvp(interrupted);
@@ -249,7 +246,7 @@ void MenuSceneCtr::HandleResumeTour(const PlayGameStateData& interrupted) {
   const int state = interrupted.ccsyncdata ? interrupted.ccsyncdata->game_state() : SyncData::kBetween;
   if (state == SyncData::kBetween) return;  // the next table comes by itself
   match.SetVsModeData(VsModeData::GetVsModeDataById(interrupted.room_type));
-  Net().tourData.Update(interrupted.tourPlayerStates);
+  NData().tourData.Update(interrupted.tourPlayerStates);
   if (state == SyncData::kRuns) {
     match.tourTurn = round - 1;
     match.tourState = PoolData::TOURSTATE_PAUSE;
@@ -305,15 +302,15 @@ void MenuSceneCtr::HandleResumePvp(const PlayGameStateData& interrupted) {
     match.roundTime =
         std::clamp((sync.roundlefttime() - float(ServerConfigureData::SERVER_ROUND_TIME_ADD)) / 1000, 1.0f,
                    Var::MAXROUNDTIME);
-  Net().playGameStateData = interrupted;  // the table reads the rest
+  NData().playGameStateData = interrupted;  // the table reads the rest
   GameMgr::Instance().ResumeStartPlay();
-  Net().playGameStateData.Init();
+  NData().playGameStateData.Init();
 }
 
 void MenuSceneCtr::OnResume() {
   if (GameMgr::Instance().IsTutorialing() || UIMgr2D::Instance().dlgPanelCtr->visible<ConnectFailedDlgCtr>())
     return;
   if (Var::last_resumeState == -1 && NetMgr::Instance().IsConnected()) return;
-  if (Net().playOnOffline) return OffLine_Reconnect();
+  if (NData().playOnOffline) return OffLine_Reconnect();
   if (!NetMgr::Instance().IsNetState_Handling()) ReConnect();
 }

@@ -10,9 +10,7 @@
 #include "core/util/StrUtil.h"
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
-#include "data/GameData.h"
-#include "data/NetData.h"
-#include "data/match/PoolData.h"
+#include "data/PData.h"
 #include "data/tables/play/ExpData.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/scene/Scenes.h"
@@ -25,7 +23,6 @@ constexpr float kBladeStart = 19;  // both sides are equal, as when the two met
 constexpr int kCoins = 30;
 constexpr Vec3 kFacing{274, 86, 0};  // where the other one stands until a champion has pushed them away
 
-const PoolData& PData() { return GameData::Instance().poolData; }
 const WinData& Win() { return GameData::Instance().netData.winData; }
 }  // namespace
 

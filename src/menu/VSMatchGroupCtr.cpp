@@ -3,9 +3,7 @@
 #include <utility>
 
 #include "core/util/StrUtil.h"
-#include "data/GameData.h"
-#include "data/NetData.h"
-#include "data/match/PoolData.h"
+#include "data/PData.h"
 #include "data/tables/play/VsModeData.h"
 #include "menu/MenuSceneCtr.h"
 #include "menu/ModesCtr.h"
@@ -16,7 +14,6 @@
 namespace {
 constexpr float kFade = 0.6f;   // seconds
 constexpr float kAskAfter = 3;  // who has pressed the wrong room can still go back
-PoolData& PData() { return GameData::Instance().poolData; }
 }  // namespace
 
 void VSMatchGroupCtr::Create() {

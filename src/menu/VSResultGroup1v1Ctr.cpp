@@ -4,7 +4,7 @@
 
 #include "core/time/Timer.h"
 #include "core/values/Dsp.h"
-#include "data/GameData.h"
+#include "data/PData.h"
 #include "data/match/RunningData.h"
 #include "data/records/SettingData.h"
 #include "data/tables/play/ChatData.h"
@@ -26,14 +26,12 @@
 
 namespace {
 
-PoolData& PData() { return GameData::Instance().poolData; }
-NetData& Net() { return GameData::Instance().netData; }
 /// The next round of a tournament comes by itself; all-in rooms have no second rack.
 bool CanRematch() { return !PData().isTour && !PData().IsAllInMode() && PData().IsVsCoinEnough(); }
 /// Both want it, and it is paid.
-bool IsAgreed() { return Net().MatchSuccess() && !PData().isTour; }
+bool IsAgreed() { return NData().MatchSuccess() && !PData().isTour; }
 /// The tournament goes on, with this player or without.
-bool IsTourOn() { return PData().isTour && !Net().winData.isTourChampion && !PData().loseConnectInTour; }
+bool IsTourOn() { return PData().isTour && !NData().winData.isTourChampion && !PData().loseConnectInTour; }
 }  // namespace
 
 void VSResultGroup1v1Ctr::Create() {
@@ -92,13 +90,13 @@ void VSResultGroup1v1Ctr::ShowOver() {
 }
 
 void VSResultGroup1v1Ctr::TellNewLevel(std::function<void()> goOn) {
-  std::exchange(Net().winData.isLevelUp, false) ? ResultSteps::Run("level-up", *page_, std::move(goOn))
-                                                : goOn();
+  std::exchange(NData().winData.isLevelUp, false) ? ResultSteps::Run("level-up", *page_, std::move(goOn))
+                                                  : goOn();
 }
 
 /// The table had to say itself who has won. What that has brought is told as soon as it is known.
 void VSResultGroup1v1Ctr::TakeLateResult() {
-  if (!ready_ || IsAgreed() || !std::exchange(Net().winData.isValid, false)) return;
+  if (!ready_ || IsAgreed() || !std::exchange(NData().winData.isValid, false)) return;
   page_->CorrectExp();
   TellNewLevel([] {});
 }
@@ -145,7 +143,7 @@ bool VSResultGroup1v1Ctr::IOnBackHide() {
   ready_ = false;
   computer_.kill();
   FoundMatch::NoLongerShownBy(*this);
-  if (std::exchange(Net().rematchState, ReMatchState::NONE) == ReMatchState::RUNNING)
+  if (std::exchange(NData().rematchState, ReMatchState::NONE) == ReMatchState::RUNNING)
     NetMgr::Instance().AcceptChallenge(false);
   wished_ = refused_ = false;
   NetMgr::Instance().QuitRoomRequest(PData().contestType());
@@ -158,7 +156,7 @@ bool VSResultGroup1v1Ctr::IOnBackHide() {
 void VSResultGroup1v1Ctr::BackToBracketInTime() {
   constexpr double kRead = 4;
   constexpr float kLook = 0.2f;
-  if (std::exchange(Net().winData.isValid, false)) {  // a late result
+  if (std::exchange(NData().winData.isValid, false)) {  // a late result
     page_->CorrectExp();
     return TellNewLevel([this] { BackToBracketInTime(); });
   }
@@ -203,7 +201,7 @@ void VSResultGroup1v1Ctr::OnRematch() {
 
 void VSResultGroup1v1Ctr::Answer(bool accept) {
   NetMgr::Instance().AcceptChallenge(accept);
-  Net().rematchState = ReMatchState::NONE;
+  NData().rematchState = ReMatchState::NONE;
   wished_ = false;
   page_->selfTalk->Talk(accept ? Dsp::WANTREMATCH : Dsp::CANNOTREMATCH);
   page_->ShowButtons(accept ? ResultPage::Offer::Accepted : ResultPage::Offer::WayBack);
@@ -216,7 +214,7 @@ void VSResultGroup1v1Ctr::OnNetResponse_RematchRequest() {
   if ((!m_IsVisible && !atTable) || Hiding() || !CanRematch())
     return NetMgr::Instance().AcceptChallenge(false);
   wished_ = true;
-  Net().rematchState = ReMatchState::RUNNING;
+  NData().rematchState = ReMatchState::RUNNING;
   if (ready_) UpdateUI_RematchBtn();
 }
 
@@ -224,7 +222,7 @@ void VSResultGroup1v1Ctr::OnNetResponse_RematchAccpet(bool accept) {
   if (accept) return;
   refused_ = true;
   wished_ = false;
-  Net().rematchState = ReMatchState::FAILED;
+  NData().rematchState = ReMatchState::FAILED;
   if (ready_) UpdateUI_RematchBtn();
 }
 

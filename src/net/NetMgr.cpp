@@ -6,8 +6,7 @@
 
 #include "core/log/Debuger.h"
 #include "core/values/Dsp.h"
-#include "data/GameData.h"
-#include "data/NetData.h"
+#include "data/PData.h"
 #include "engine/base/Loop.h"
 #include "net/DealMgr.h"
 #include "net/Frame.h"
@@ -66,8 +65,6 @@ std::string Deed(int api, std::string body) {
   return same.SerializeAsString();
 }
 
-NetData& Data() { return GameData::Instance().netData; }
-
 /// Each message in the log, marked as in src/proto: ">" to the server, "<" to the game.
 void Tell(char way, int api, const std::string& body) {
   constexpr int kConstant[] = {CodeOf<CCHeartbeatRequest>, CodeOf<CCHeartbeatResponse>,
@@ -102,7 +99,7 @@ void NetMgr::Init() {
 }
 
 void NetMgr::Update() {
-  if (breath && (CheckNetConnect() || Data().connectState == ConnectState::RUNNING))
+  if (breath && (CheckNetConnect() || NData().connectState == ConnectState::RUNNING))
     std::this_thread::sleep_for(std::chrono::milliseconds(breath));
   ApplyConnectOutcomes();
   m_NetStateMachine.Update();
@@ -132,22 +129,22 @@ void NetMgr::Close() {
 // ---- connecting
 
 void NetMgr::Connect(ConnectedCallback callback) {
-  if (Data().connectState == ConnectState::RUNNING) return;
+  if (NData().connectState == ConnectState::RUNNING) return;
   if (IsConnected() && !m_Login->IsUnanswered()) {
     if (!callback) return;
     connectedCallback = std::move(callback);
     return Login();
   }
   connectedCallback = std::move(callback);
-  Data().loginState = LoginState::NONE;
+  NData().loginState = LoginState::NONE;
   const std::string host = Platform::GetServerAddr();
   if (host.empty()) {
     Debuger::Log("NetMgr", "ServerAddr is null");
-    Data().connectState = ConnectState::FAILED;
+    NData().connectState = ConnectState::FAILED;
     return;
   }
   const int port = Platform::GetServerPort();
-  Data().connectState = ConnectState::RUNNING;
+  NData().connectState = ConnectState::RUNNING;
   m_Attempt = m_NetSocketMgr.Connect({host, port, port != kPlainPort, HOST});
   connectTime = 0;
 }
@@ -157,28 +154,28 @@ void NetMgr::ApplyConnectOutcomes() {
     if (outcome->attempt != m_Attempt) continue;
     if (outcome->connected) {
       m_NetQualityMgr.ResetCheck();
-      Data().connectState = ConnectState::SUCCESS;
+      NData().connectState = ConnectState::SUCCESS;
       m_Delays.AddDelayEvent(
           *this, [this] { Login(); }, 0);
       continue;
     }
     const auto fail = [this, attempt = m_Attempt] {
-      if (attempt == m_Attempt) Data().connectState = ConnectState::FAILED;
+      if (attempt == m_Attempt) NData().connectState = ConnectState::FAILED;
     };
     m_Delays.AddDelayEvent(*this, fail, kFailurePause);
   }
 }
 
 void NetMgr::CheckConnectTimeout() {
-  if (Data().connectState != ConnectState::RUNNING) return;
+  if (NData().connectState != ConnectState::RUNNING) return;
   connectTime += clockNow().dt;
-  if (connectTime > kConnectTimeout) Data().connectState = ConnectState::FAILED;
+  if (connectTime > kConnectTimeout) NData().connectState = ConnectState::FAILED;
 }
 
 void NetMgr::HangUp() {
   m_NetSocketMgr.Close();
   m_Attempt = 0;  // its outcome may be on the way
-  Data().connectState = ConnectState::NONE;
+  NData().connectState = ConnectState::NONE;
 }
 
 void NetMgr::CheckConnect() {
@@ -189,9 +186,9 @@ void NetMgr::CheckConnect() {
 }
 
 bool NetMgr::IsConnected() {
-  const bool connected = netAvailable && Data().connectState == ConnectState::SUCCESS &&
+  const bool connected = netAvailable && NData().connectState == ConnectState::SUCCESS &&
                          m_NetQualityMgr.M_NetQualityState() != NetQualityState::WORST && CheckNetConnect();
-  if (!connected) Data().loginState = LoginState::NONE;
+  if (!connected) NData().loginState = LoginState::NONE;
   return connected;
 }
 
@@ -222,21 +219,21 @@ void NetMgr::StopReconnect() {
 
 void NetMgr::Login() { m_Login->IsUnanswered() ? Connect() : m_Login->Login(); }
 void NetMgr::LoginSuccess() {
-  Data().loginState = LoginState::SUCCESS;
+  NData().loginState = LoginState::SUCCESS;
   m_IsConnected = true;  // a line that breaks before the next look is lost, too
   // Answers that were lost with the line never come; the player's record is here
   if (std::exchange(m_QuestionsLine, m_Attempt) != m_Attempt) m_Questions.Forget();
   m_Farewell = 0;
   m_NextSearch.reset();  // who searches does it anew
 }
-void NetMgr::LoginFailed() { Data().loginState = LoginState::FAILED; }
-bool NetMgr::IsLoginSuccessed() const { return Data().LoginSuccess(); }
-void NetMgr::StartSyncData() { Data().syncState = SyncState::RUNNING; }
-void NetMgr::SyncSuccess() { Data().syncState = SyncState::SUCCESS; }
-void NetMgr::SyncFaild() { Data().syncState = SyncState::FAILED; }
+void NetMgr::LoginFailed() { NData().loginState = LoginState::FAILED; }
+bool NetMgr::IsLoginSuccessed() const { return NData().LoginSuccess(); }
+void NetMgr::StartSyncData() { NData().syncState = SyncState::RUNNING; }
+void NetMgr::SyncSuccess() { NData().syncState = SyncState::SUCCESS; }
+void NetMgr::SyncFaild() { NData().syncState = SyncState::FAILED; }
 
 void NetMgr::TakeNextRound() {
-  if (const auto found = std::exchange(Data().nextRound, nullptr)) m_Answers->TakeMatch(*found);
+  if (const auto found = std::exchange(NData().nextRound, nullptr)) m_Answers->TakeMatch(*found);
 }
 
 // ---- requests
@@ -263,7 +260,7 @@ int NetMgr::Request(int64_t transaction_id, int api, std::string body) {
 
 void NetMgr::BidFarewell() {
   m_NextSearch.reset();
-  if (!Data().roomMgrData.isvalid) return;  // it has never answered that
+  if (!NData().roomMgrData.isvalid) return;  // it has never answered that
   m_Farewell = RoomMgrStateRequest();
   const auto forgotten = [this, farewell = m_Farewell] {
     if (farewell == m_Farewell) EndFarewell();

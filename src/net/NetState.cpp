@@ -5,15 +5,13 @@
 #include "core/log/Debuger.h"
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
-#include "data/GameData.h"
-#include "data/NetData.h"
+#include "data/PData.h"
 #include "engine/base/Loop.h"
 #include "net/NetMgr.h"
 
 namespace {
 constexpr auto kTag = "NetState";
 constexpr float kConnectPause = 1;  // seconds between two attempts
-NetData& Data() { return GameData::Instance().netData; }
 }  // namespace
 
 void NetState::Enter(NetMgr& netMgr) {
@@ -21,27 +19,27 @@ void NetState::Enter(NetMgr& netMgr) {
   m_NextConnect = kConnectPause;
   m_TryTimes = 0;
   m_ShowOfflineBtn = m_Forgotten = netMgr.m_Refused = false;
-  m_PlayOnOffline = Data().playOnOffline;
+  m_PlayOnOffline = NData().playOnOffline;
   if (netMgr.IsConnected())
     netMgr.Login();
   else
     netMgr.Connect();
-  if (!Data().playOnOffline) netMgr.onConnecting.Invoke(Dsp::CONNECTING);
+  if (!NData().playOnOffline) netMgr.onConnecting.Invoke(Dsp::CONNECTING);
 }
 
 void NetState::Execute(NetMgr& netMgr) {
   // A failed attempt is tried again below, where the tries are counted. A server that hangs up at once is
   // left in peace for a moment.
-  if (Data().connectState != ConnectState::FAILED && m_Time >= m_NextConnect) {
+  if (NData().connectState != ConnectState::FAILED && m_Time >= m_NextConnect) {
     m_NextConnect = m_Time + kConnectPause;
     if (!netMgr.IsConnected())
       netMgr.Connect();
-    else if (Data().loginState == LoginState::NONE && std::exchange(m_Forgotten, true))
+    else if (NData().loginState == LoginState::NONE && std::exchange(m_Forgotten, true))
       netMgr.Login();  // for a second now: a hiccup of the line has made it forget that it had asked
   }
 
-  if (Data().loginState != LoginState::NONE) m_Forgotten = false;
-  if (!netMgr.IsLoginSuccessed()) m_PlayOnOffline = Data().playOnOffline;
+  if (NData().loginState != LoginState::NONE) m_Forgotten = false;
+  if (!netMgr.IsLoginSuccessed()) m_PlayOnOffline = NData().playOnOffline;
 
   m_Time += clockNow().dt;
   const float leastTime = kind_ == LOGIN ? 2 : 1;
@@ -49,13 +47,13 @@ void NetState::Execute(NetMgr& netMgr) {
   if (m_Time >= float(kind_ == RECONNECT ? Var::TIMEOUT_RECONNECT : Var::TIMEOUT_LOGIN)) return Fail(netMgr);
 
   const int offlineTime = kind_ == LOGIN ? Var::OFFLINE_TIME_LOGIN : Var::OFFLINE_TIME_RECONNECT;
-  if (m_Time > float(offlineTime) && !m_ShowOfflineBtn && !Data().playOnOffline &&
+  if (m_Time > float(offlineTime) && !m_ShowOfflineBtn && !NData().playOnOffline &&
       kind_ != RECONNECT_IN_MATCH) {
     netMgr.onConnectingOffline.Invoke();
     m_ShowOfflineBtn = true;
   }
 
-  if (Data().connectState == ConnectState::FAILED || Data().loginState == LoginState::FAILED)
+  if (NData().connectState == ConnectState::FAILED || NData().loginState == LoginState::FAILED)
     return m_TryTimes < Var::MAX_TRYTIMES_LOGIN && !netMgr.IsRefused() ? TryAgain(netMgr) : Fail(netMgr);
   if (netMgr.IsLoginSuccessed()) Succeed(netMgr);
 }
@@ -74,7 +72,7 @@ void NetState::Succeed(NetMgr& netMgr) {
   netMgr.onConnectingOver.Invoke();
   // The player is busy: the login happened behind a match or the offline menu. Only a table that waits calls.
   if (m_PlayOnOffline) {
-    if (Data().playGameStateData.isvalid) netMgr.onResumeGame.Invoke();
+    if (NData().playGameStateData.isvalid) netMgr.onResumeGame.Invoke();
     return;
   }
   const auto callback = kind_ == LOGIN ? netMgr.Callback_LoginSuccess : netMgr.Callback_ConnectSucess;
@@ -83,9 +81,9 @@ void NetState::Succeed(NetMgr& netMgr) {
 }
 
 void NetState::Fail(NetMgr& netMgr) {
-  Data().loginState = LoginState::NONE;
+  NData().loginState = LoginState::NONE;
   netMgr.SetNetState(nullptr);
-  if (Data().playOnOffline) return netMgr.onOfflineConnectFailed.Invoke();
+  if (NData().playOnOffline) return netMgr.onOfflineConnectFailed.Invoke();
   netMgr.onConnectingOver.Invoke();
   if (kind_ == RECONNECT_IN_MATCH) {
     netMgr.HangUp();  // a line that came up now would tell the opponent that we are back at the table

@@ -4,8 +4,7 @@
 
 #include "analytics/Flurry.h"
 #include "core/values/Dsp.h"
-#include "data/GameData.h"
-#include "data/match/PoolData.h"
+#include "data/PData.h"
 #include "match/MatchStates.h"
 #include "match/PlaySceneCtr.h"
 #include "match/online/OnlineMatch.h"
@@ -19,17 +18,13 @@
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/prompts/TipDlgCtr.h"
 
-namespace {
-NetData& Data() { return GameData::Instance().netData; }
-}  // namespace
-
 MatchRelogin::MatchRelogin(Match& match, OnlineMatch& online) : match(match), online(online) {
   NetMgr& net = NetMgr::Instance();
   net.messages.On(CodeOf<CCLoginResponse>, *this, [this](const NetMessage&) {
     if (!left.empty()) return LeaveGivenUp();
     // The menu's own, which was slow: it knows nothing that this table doesn't
     const bool isAtTable = NetMgr::Instance().messages.Scene() == NetScene::Play;
-    if (isAtTable && this->match.IsNet() && !this->match.IsReloginState()) Data().playGameStateData = {};
+    if (isAtTable && this->match.IsNet() && !this->match.IsReloginState()) NData().playGameStateData = {};
   });
   // The line may be dead without anybody having noticed: then the server never hears that the player left
   net.onRequest.AddListener(*this, [this](int api) {
@@ -47,7 +42,7 @@ void MatchRelogin::Begin() {
   // The menu's login may still run, before the player's eyes or behind the offline menu. Its answer counts
   // whenever it comes; nobody waits for it here, and this match needs its line
   NetMgr::Instance().StopReconnect();
-  Data().playOnOffline = Data().isBackConnecting = false;
+  NData().playOnOffline = NData().isBackConnecting = false;
 }
 
 void MatchRelogin::Start() {
@@ -66,7 +61,7 @@ void MatchRelogin::Stop() {
 
 void MatchRelogin::OnReloginSuccess() {
   // What the login has said is used once.
-  const PlayGameStateData last = std::exchange(Data().playGameStateData, {});
+  const PlayGameStateData last = std::exchange(NData().playGameStateData, {});
   if (!last.isvalid || last.state != 0 || !last.ccsyncdata) return GameOver(last);
   if (last.isTour) {
     if (!last.IsPvpOk()) return GameOver(last);
@@ -75,16 +70,16 @@ void MatchRelogin::OnReloginSuccess() {
   PlaySceneCtr& scene = *match.playSceneCtr;
   const int view = last.ccsyncdata->view_state();
   if (!scene.IsOnly3dView() && view != scene.GetViewState()) scene.OnSwitchView(view);
-  Data().resume_SyncData.Update(*last.ccsyncdata);
+  NData().resume_SyncData.Update(*last.ccsyncdata);
   // A login before may have known nothing of this match; or it has just ended, and the table tells it
-  if (!Data().winData.isValid) Data().SitDown();
+  if (!NData().winData.isValid) NData().SitDown();
   online.GoOn();
 }
 
 /// This match is history: the next one has been paired meanwhile, and its table waits.
 void MatchRelogin::ToNextRound(const PlayGameStateData& last) {
   match.ChangeState(MatchStates::GameEnd());
-  Data().playGameStateData = last;
+  NData().playGameStateData = last;
   GameMgr::Instance().M_MenuSceneCtr()->EnterLastGame();
 }
 
@@ -92,11 +87,11 @@ void MatchRelogin::GameOver(const PlayGameStateData& last) {
   PoolData& data = GameData::Instance().poolData;
   data.loseConnectInTour = !last.isvalid;  // with the last match the tournament has ended, too
   const int state = last.ccsyncdata ? last.ccsyncdata->game_state() : SyncData::kBetween;
-  const WinData& result = Data().winData;
+  const WinData& result = NData().winData;
   const bool isWin = result.isValid ? result.isWin : state == SyncData::kWon;
   if (result.isValid || isWin || state == SyncData::kLost) {
     data.winReason = isWin ? PvpWinReson::OPPO_LEAVE : PvpWinReson::SLEF_LEAVE;
-    Data().resume_SyncData.game_state = isWin ? SyncData::kWon : SyncData::kLost;
+    NData().resume_SyncData.game_state = isWin ? SyncData::kWon : SyncData::kLost;
     match.ChangeState(MatchStates::GameEnd());
     return online.EndMeanwhile(isWin);
   }
@@ -129,7 +124,7 @@ void MatchRelogin::OnCancle() {
 /// the line be lost before the server has heard it.
 void MatchRelogin::LeaveGivenUp() {
   constexpr int kInGame = 1;
-  PlayGameStateData& last = Data().playGameStateData;
+  PlayGameStateData& last = NData().playGameStateData;
   if (last.state < 0) return;  // it was a login that nobody waited for
   const bool sameRound = last.tour_turn - 1 == GameData::Instance().poolData.tourTurn;
   const bool sameTable = last.oppoPlayer && last.oppoPlayer->id() == left;

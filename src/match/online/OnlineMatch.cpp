@@ -7,9 +7,8 @@
 #include "core/values/Dsp.h"
 #include "core/values/MColor.h"
 #include "core/values/Var.h"
-#include "data/GameData.h"
+#include "data/PData.h"
 #include "data/match/BallPlaces.h"
-#include "data/match/PoolData.h"
 #include "data/match/ProtoHelper.h"
 #include "data/match/RunningData.h"
 #include "match/MatchStates.h"
@@ -40,7 +39,6 @@ constexpr float kWatchersPatience = 2;  // s
 constexpr float kSilence = 30;          // s
 
 GameData& Data() { return GameData::Instance(); }
-PoolData& PData() { return Data().poolData; }
 SyncData& Sync() { return Data().netData.resume_SyncData; }
 NetMgr& Net() { return NetMgr::Instance(); }
 

@@ -6,8 +6,7 @@
 
 #include "core/sound/SoundManager.h"
 #include "core/util/StrUtil.h"
-#include "data/GameData.h"
-#include "data/match/PoolData.h"
+#include "data/PData.h"
 #include "data/tables/play/VsModeData.h"
 #include "menu/MenuPanelCtr.h"
 #include "menu/MenuSceneCtr.h"
@@ -19,8 +18,6 @@
 namespace {
 constexpr float kAskAfter = 3;  // s; who has pressed the wrong cup can still go back
 constexpr float kAllHere = 1;   // s to see that all are there
-PoolData& PData() { return GameData::Instance().poolData; }
-NetData& Net() { return GameData::Instance().netData; }
 }  // namespace
 
 // ---- a seat
@@ -48,7 +45,7 @@ void TourSeatCtr::SpringIn() {
 void TourPrepareGroupCtr::Create() {
   // A line that was lost meanwhile took the seat with it. Unless the match has begun: then that goes on.
   NetMgr::Instance().onLoginRefresh.AddListener(*this, [this] {
-    if (phase_ == Phase::Waits && wait_ < 0 && !Net().playGameStateData.isvalid) wait_ = 0;
+    if (phase_ == Phase::Waits && wait_ < 0 && !NData().playGameStateData.isvalid) wait_ = 0;
   });
 }
 
@@ -58,9 +55,9 @@ void TourPrepareGroupCtr::ShowIn(float duration) {
   PData().tourTurn = 0;
   PData().tourState = PoolData::TOURSTATE_PREPARE;
   PData().loseConnectInTour = false;
-  Net().tourData.InitAll();
-  Net().matchState = MatchState::NONE;
-  Net().outPlayWinData = {};
+  NData().tourData.InitAll();
+  NData().matchState = MatchState::NONE;
+  NData().outPlayWinData = {};
   here_.clear();
   phase_ = Phase::Waits;
   wait_ = kAskAfter;
@@ -83,16 +80,16 @@ void TourPrepareGroupCtr::Update(float dt) {
   const int second = int(time_);
   time_ += dt;
   if (wait_ >= 0 && (wait_ -= dt) < 0) NetMgr::Instance().Match();
-  if (std::exchange(Net().tourData.isValid, false)) UpdateSeats();
+  if (std::exchange(NData().tourData.isValid, false)) UpdateSeats();
   if (int(time_) != second) Count();
   // Nobody was there, and the server looks no further: it is asked again, while the purse allows it.
-  if (wait_ < 0 && Net().matchState == MatchState::FAILED) {
+  if (wait_ < 0 && NData().matchState == MatchState::FAILED) {
     if (!PData().IsVsCoinEnough()) return OnCancle();
     wait_ = kAskAfter;
   }
-  const bool isOver = Net().outPlayWinData.isValid;  // lost or won in the same moment: the bracket tells it
-  if (!Net().MatchSuccess() && !isOver) return;
-  if (Net().MatchSuccess() && !PData().isTour) {  // of a search that was given up just then: that is paid
+  const bool isOver = NData().outPlayWinData.isValid;  // lost or won in the same moment: the bracket tells it
+  if (!NData().MatchSuccess() && !isOver) return;
+  if (NData().MatchSuccess() && !PData().isTour) {  // of a search that was given up just then: that is paid
     phase_ = Phase::Closed;
     PData().tourState = PoolData::TOURSTATE_NONE;
     FoundMatch::NoLongerShownBy(*this);
@@ -107,7 +104,7 @@ void TourPrepareGroupCtr::Update(float dt) {
 /// Whoever comes takes the next free seat here, wherever the tree has placed them.
 void TourPrepareGroupCtr::UpdateSeats() {
   std::vector<const TourRoomPlayer*> players;
-  const auto& rooms = Net().tourData.tourRoomDatas;
+  const auto& rooms = NData().tourData.tourRoomDatas;
   for (size_t room = 0; room < 4; ++room)
     for (const TourRoomPlayer* player : {&rooms[room].player1, &rooms[room].player2})
       if (player->isValid) players.push_back(player);
@@ -158,9 +155,9 @@ bool TourPrepareGroupCtr::IOnBackHide() {
   phase_ = Phase::Closed;
   FoundMatch::NoLongerShownBy(*this);
   PData().tourState = PoolData::TOURSTATE_NONE;
-  Net().tourData.InitAll();
+  NData().tourData.InitAll();
   NetMgr::Instance().MatchQuit();
-  Net().matchState = MatchState::NONE;
+  NData().matchState = MatchState::NONE;
   HideOut(1);
   return true;
 }

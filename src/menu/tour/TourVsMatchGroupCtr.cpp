@@ -8,8 +8,7 @@
 #include "core/sound/SoundManager.h"
 #include "core/util/StrUtil.h"
 #include "core/values/Dsp.h"
-#include "data/GameData.h"
-#include "data/match/PoolData.h"
+#include "data/PData.h"
 #include "data/match/RunningData.h"
 #include "data/tables/play/VsModeData.h"
 #include "dialogs/DlgQueue.h"
@@ -25,9 +24,7 @@ constexpr float kFlash = 1;                  // s
 constexpr int kFlashes = 4;
 constexpr float kSilence = 60;  // s; then the line is taken for dead
 
-PoolData& PData() { return GameData::Instance().poolData; }
-NetData& Net() { return GameData::Instance().netData; }
-const TourRoomData& Room(int table) { return Net().tourData.tourRoomDatas[size_t(table)]; }
+const TourRoomData& Room(int table) { return NData().tourData.tourRoomDatas[size_t(table)]; }
 bool HasSelf(int table) { return Room(table).player1.isSelf || Room(table).player2.isSelf; }
 /// The last one where the tree has the player; -1: none.
 int LastTable() {
@@ -54,7 +51,7 @@ void TourVsMatchGroupCtr::ShowOver() {
 void TourVsMatchGroupCtr::FirstEnter() {
   PData().tourTurn = 0;
   // Who went on offline is fetched for a later round. A result that came on the way here is the first one's.
-  if (!Net().outPlayWinData.isValid) PData().tourTurn = TurnOf(LastTable());
+  if (!NData().outPlayWinData.isValid) PData().tourTurn = TurnOf(LastTable());
   Enter(true);
 }
 
@@ -64,9 +61,9 @@ void TourVsMatchGroupCtr::BackEnter(bool hasWon) {
 }
 
 void TourVsMatchGroupCtr::ResumeEnter(bool hasWon) {
-  Net().matchState = MatchState::NONE;
+  NData().matchState = MatchState::NONE;
   // What had ended on the way here is in the login already; only the cup may have come since
-  if (!Net().outPlayWinData.isTourChampion) Net().outPlayWinData = {};
+  if (!NData().outPlayWinData.isTourChampion) NData().outPlayWinData = {};
   Enter(hasWon);
 }
 
@@ -113,7 +110,7 @@ void TourVsMatchGroupCtr::Draw() {
     const State state =
         isStart ? id < kSecondRound ? State::Waits : State::Empty : TourRoomCtr::StateOf(Room(id));
     TourRoomCtr& table = *tables[size_t(id)];
-    table.Show(Net().tourData, id, state, id == next && step_ != Step::Lands);
+    table.Show(NData().tourData, id, state, id == next && step_ != Step::Lands);
     if (id == next && step_ == Step::Lands)
       SetItemVisible(table.Self(Room(id))->name, false);  // it would be as large as the face
     if (id == kFinal) break;
@@ -133,7 +130,8 @@ void TourVsMatchGroupCtr::ShowNews() {
   const int own = OwnTable();
   if (isOver_) return news->setText(Dsp::REASULT_REASON_GAMEOVER);
   if (PData().tourTurn > 0 && TourRoomCtr::StateOf(final) == TourRoomCtr::State::Over) {
-    const auto& champion = TourRoomCtr::WinnerOf(Net().tourData, kFinal) == 0 ? final.player1 : final.player2;
+    const auto& champion =
+        TourRoomCtr::WinnerOf(NData().tourData, kFinal) == 0 ? final.player1 : final.player2;
     return news->setText(champion.name + " is the champion!");
   }
   if (!hasWon_) return news->setText(step_ == Step::Seen ? "You lose" : "");
@@ -148,14 +146,14 @@ void TourVsMatchGroupCtr::ShowNews() {
 
 void TourVsMatchGroupCtr::Update(float) {
   if (!m_IsVisible || PData().tourState != PoolData::TOURSTATE_RUNNING) return;
-  if (std::exchange(Net().tourData.isValid, false)) {
+  if (std::exchange(NData().tourData.isValid, false)) {
     if (!Opponent()) silence_ = 0;  // with one, the match itself is awaited
     Draw();
   }
   const int table = isIn_ ? OwnTable() : -1;  // all of the step shall be seen
   if (table >= 0 && step_ == Step::Waits) {
     hasWon_ ? MoveUp(table) : GoOut(table);
-  } else if (table >= 0 && step_ == Step::Seen && hasWon_ && Net().MatchSuccess() && !flash_.playing()) {
+  } else if (table >= 0 && step_ == Step::Seen && hasWon_ && NData().MatchSuccess() && !flash_.playing()) {
     FlashTable(table);
   }
   CheckResult();
@@ -170,8 +168,8 @@ void TourVsMatchGroupCtr::Update(float) {
 /// Whoever has been paired plays where the tree has both, whatever was counted: a result names no match.
 void TourVsMatchGroupCtr::FollowTree() {
   const int table = LastTable();
-  if (!Net().MatchSuccess() || isOver_) return;
-  if (!Net().tourData.IsPlayerInRoom(table, PData().opponentData.id)) return;  // the tree may come later
+  if (!NData().MatchSuccess() || isOver_) return;
+  if (!NData().tourData.IsPlayerInRoom(table, PData().opponentData.id)) return;  // the tree may come later
   if (hasWon_ && TurnOf(table) == PData().tourTurn) return;
   PData().tourTurn = TurnOf(table);
   Enter(true);
@@ -256,14 +254,14 @@ void TourVsMatchGroupCtr::StartGame() {
 
 /// What ended before the way to the table was done, as when one of both has gone.
 void TourVsMatchGroupCtr::CheckResult() {
-  WinData& won = Net().outPlayWinData;
-  if (Net().playGameStateData.isvalid) return;  // the login leads to that table
+  WinData& won = NData().outPlayWinData;
+  if (NData().playGameStateData.isvalid) return;  // the login leads to that table
   if (!std::exchange(won.isValid, false)) return;
   if (!won.isTourChampion && (!hasWon_ || isOver_)) return;
   PoolData& match = PData();
   match.CountResult(won.isWin, won.isTourChampion);
   if (!won.isTourChampion) return BackEnter(won.isWin);
-  Net().winData.UpdateByOther(won);
+  NData().winData.UpdateByOther(won);
   GameData::Instance().SetWinner(true);
   const TourRoomData& room = Room(kFinal);
   const TourRoomPlayer& other = room.player1.isSelf ? room.player2 : room.player1;
@@ -304,9 +302,9 @@ bool TourVsMatchGroupCtr::IOnBackHide() {
   FoundMatch::NoLongerShownBy(*this);
   PData().tourTurn = 0;
   PData().tourState = PoolData::TOURSTATE_NONE;
-  Net().tourData.InitAll();
+  NData().tourData.InitAll();
   NetMgr::Instance().MatchQuit();
-  Net().matchState = MatchState::NONE;
+  NData().matchState = MatchState::NONE;
   HideOut(1);
   return true;
 }
