@@ -25,7 +25,7 @@ void ThingsDlg::Lay(std::vector<RewardItem1> rewards) {
     thing.setX(kPitch * (float(i) - float(laid_ - 1) / 2));
     things[i]->UpdateUI(rewards[i]);
   }
-  rest_.assign(rewards.begin() + ptrdiff_t(laid_), rewards.end());
+  if (rewards.size() > laid_) next_.emplace_front(rewards.begin() + ptrdiff_t(laid_), rewards.end());
   Give(Laid());
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }
@@ -33,6 +33,21 @@ void ThingsDlg::Lay(std::vector<RewardItem1> rewards) {
 void ThingsDlg::OnClose() {
   TakeHome(Laid());
   LampDlg::OnClose();
+}
+
+void ThingsDlg::HideOver() {
+  if (next_.empty()) return LampDlg::HideOver();
+  auto rewards = std::move(next_.front());
+  next_.pop_front();
+  const Callback later = std::exchange(callBack_HideOver, nullptr);  // once, at the end
+  LampDlg::HideOver();
+  ShowNext(std::move(rewards));
+  callBack_HideOver = later;
+}
+
+void ThingsDlg::ForceHide() {
+  next_.clear();
+  LampDlg::ForceHide();
 }
 
 static auto Showing(std::vector<RewardItem1> rewards) {
@@ -59,16 +74,7 @@ void PackRewardDlgCtr::ShowIn(float) {
   Lay(std::exchange(rewards_, {}));
 }
 
-void PackRewardDlgCtr::HideOver() {
-  if (!HasMore()) return ThingsDlg::HideOver();
-  const Callback later = std::exchange(callBack_HideOver, nullptr);  // once, at the end
-  ThingsDlg::HideOver();
-  SetDatas(TakeRest());
+void PackRewardDlgCtr::ShowNext(std::vector<RewardItem1> rewards) {
+  SetDatas(std::move(rewards));
   ShowIn(0.5f);
-  callBack_HideOver = later;
-}
-
-void PackRewardDlgCtr::ForceHide() {
-  TakeRest();
-  ThingsDlg::ForceHide();
 }

@@ -1,10 +1,10 @@
 #pragma once
 #include <array>
-#include <string>
+#include <deque>
 
 #include "dialogs/rewards/LampDlg.h"
 
-/// Several things side by side, five at a time; more come in a second showing.
+/// Several things side by side, five at a time; the next ones come when these have gone home.
 class ThingsDlg : public LampDlg {
  public:
   FIELDS(LampDlg, text, things)
@@ -12,21 +12,21 @@ class ThingsDlg : public LampDlg {
   std::array<Ref<PackRewardItem>, 5> things;
 
   void OnClose() override;
+  void HideOver() override;
+  void ForceHide() override;
   bool IsEmpty() const { return laid_ == 0; }
 
  protected:
   static constexpr float kPitch = 114;  ///< design units from one thing to the next
 
-  /// Lays out the first ones on the open dialog and keeps the rest for the next closing.
-  void Lay(std::vector<RewardItem1> rewards);
+  void Lay(std::vector<RewardItem1> rewards);  ///< on the open dialog
   void HideThings();
-  bool HasMore() const { return !rest_.empty(); }
-  std::vector<RewardItem1> TakeRest() { return std::exchange(rest_, {}); }
+  virtual void ShowNext(std::vector<RewardItem1> rewards) = 0;
+  std::deque<std::vector<RewardItem1>> next_;  ///< what is still to come
 
  private:
   std::vector<PackRewardItem*> Laid() const;
   size_t laid_ = 0;
-  std::vector<RewardItem1> rest_;
 };
 
 /// What was in a box or a pack.
@@ -35,13 +35,12 @@ class PackRewardDlgCtr : public ThingsDlg {
   void SetDatas(std::vector<RewardItem1> rewards) { rewards_ = std::move(rewards); }
   /// Does nothing when there is nothing to show.
   void ShowIn(float duration) override;
-  void HideOver() override;
-  void ForceHide() override;
   /// The same as a step of the `DlgQueue`.
   static void Follow(const Alive& owner, std::vector<RewardItem1> rewards);
   /// Brought by an answer that nobody waits for any more: told in the menu.
   static void Tell(const Alive& owner, std::vector<RewardItem1> rewards);
 
  private:
+  void ShowNext(std::vector<RewardItem1> rewards) override;
   std::vector<RewardItem1> rewards_;
 };

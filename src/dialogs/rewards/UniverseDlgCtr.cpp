@@ -59,29 +59,22 @@ void UniverseDlgCtr::ShowRewardsSequence(std::vector<std::vector<RewardItem1>> r
                                          const std::string& newTitle, const std::string& subTitle) {
   std::erase_if(rewardsList, [](const auto& rewards) { return rewards.empty(); });
   if (rewardsList.empty()) return;
-  lists_.assign(rewardsList.begin() + 1, rewardsList.end());
+  next_.assign(rewardsList.begin() + 1, rewardsList.end());
   ShowRewards(std::move(rewardsList.front()), newTitle, subTitle, true);
 }
 
-void UniverseDlgCtr::HideOut(float duration) {
-  ThingsDlg::HideOut(HasMore() || !lists_.empty() ? kBetweenLists : duration);
+void UniverseDlgCtr::ShowNext(std::vector<RewardItem1> rewards) {
+  ShowRewards(std::move(rewards), title_, subTitle_, true);
 }
+
+void UniverseDlgCtr::HideOut(float duration) { ThingsDlg::HideOut(next_.empty() ? duration : kBetweenLists); }
 
 void UniverseDlgCtr::HideOver() {
   waiting_.kill();
-  if (HasMore()) lists_.push_front(TakeRest());
-  if (lists_.empty()) return ThingsDlg::HideOver();
-  const Callback later = std::exchange(callBack_HideOver, nullptr);  // once, at the end
   ThingsDlg::HideOver();
-  auto next = std::move(lists_.front());
-  lists_.pop_front();
-  ShowRewards(std::move(next), title_, subTitle_, true);
-  callBack_HideOver = later;
 }
 
 void UniverseDlgCtr::ForceHide() {
   waiting_.kill();
-  lists_.clear();
-  TakeRest();
   ThingsDlg::ForceHide();
 }

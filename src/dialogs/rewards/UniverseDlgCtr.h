@@ -1,5 +1,4 @@
 #pragma once
-#include <deque>
 #include <string>
 
 #include "dialogs/rewards/PackRewardDlgCtr.h"
@@ -33,8 +32,8 @@ class UniverseDlgCtr : public ThingsDlg {
  private:
   void Say(const std::string& newTitle, const std::string& subTitle, const std::string& newContent);
   void StopWaiting();
+  void ShowNext(std::vector<RewardItem1> rewards) override;
 
-  std::deque<std::vector<RewardItem1>> lists_;  ///< still to come, under the same title
-  std::string title_, subTitle_;
+  std::string title_, subTitle_;  ///< of all that still come
   Tween waiting_;
 };

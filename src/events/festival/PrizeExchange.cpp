@@ -28,19 +28,9 @@ void PrizeExchange::Answer(const CCHandleActivityExchangeResponse& answer) {
 }
 
 UniverseDlgCtr* PrizeExchange::ShowRewards(const std::vector<RewardItem1>& rewards) {
-  constexpr auto kTitle = "CONGRATULATIONS", kText = "You received the rewards";
-  constexpr size_t kPage = 5;  // as many as fit into the dialog
+  constexpr auto kTitle = "CONGRATULATIONS";
   auto* dialog = DlgPanelCtr::Open<UniverseDlgCtr>(kTitle, "", "", false);
-  if (!dialog) return nullptr;
-  if (rewards.size() <= kPage) {
-    dialog->ShowRewards(rewards, kTitle, kText);
-    return dialog;
-  }
-  std::vector<std::vector<RewardItem1>> pages;
-  for (size_t at = 0; at < rewards.size(); at += kPage)
-    pages.emplace_back(rewards.begin() + ptrdiff_t(at),
-                       rewards.begin() + ptrdiff_t(std::min(at + kPage, rewards.size())));
-  dialog->ShowRewardsSequence(pages, kTitle, kText);
+  if (dialog) dialog->ShowRewards(rewards, kTitle, "You received the rewards");
   return dialog;
 }
 
