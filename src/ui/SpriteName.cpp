@@ -84,6 +84,12 @@ const char* SpriteName::GetSpriteNameByType_Big(int type) {
   return type == Var::ITEM_TYPE_COIN ? COIN_BIG : type == Var::ITEM_TYPE_GEM ? GEM_BIG : "";
 }
 
+const char* SpriteName::Money(int type) {
+  return type == Var::ITEM_TYPE_GEM             ? "kit:gem"
+         : type == Var::ITEM_TYPE_CUE_FRAG_COIN ? "kit:piece"
+                                                : "kit:coin";
+}
+
 void SpriteName::UpdateVipSprite(const Ref<Sprite>& sprite, int level) {
   if (sprite) sprite->setSprite(fmt::format("vip:VIP_Card_0{}_ICON", level));
 }

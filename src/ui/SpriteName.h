@@ -59,6 +59,7 @@ struct SpriteName {
   /// A cue without a picture shows Var::INSTEAD_CUE_ID.
   static void SetCueSprite(const Ref<Sprite>& sprite, int id);
   static const char* GetSpriteNameByType_Big(int type);  ///< coins and gems; "" for the rest
+  static const char* Money(int type);                    ///< the sign beside an amount: coins, gems or pieces
 
   static void UpdateVipSprite(const Ref<Sprite>& sprite, int level);
   static void UpdateVipSpriteSmall(const Ref<Sprite>& sprite, int level);

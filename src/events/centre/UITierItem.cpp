@@ -6,6 +6,7 @@
 #include "dialogs/rewards/PackRewardItem.h"
 #include "engine/scene/Scenes.h"
 #include "events/festival/PrizeExchange.h"
+#include "ui/SpriteName.h"
 
 // ---- prizes
 
@@ -13,7 +14,7 @@ void UIRewardItem::Init(const RewardItem& reward) {
   const bool isCoins = reward.Type == Var::ITEM_TYPE_COIN, isGems = reward.Type == Var::ITEM_TYPE_GEM;
   PrizeExchange::SetPicture(itemSprite, {reward.Type, reward.Id, reward.Num, reward.Num}, room);
   if (room.y < 48 && (isCoins || isGems)) {  // there a heap of them would be a blot
-    itemSprite->setSprite(isCoins ? "kit:coin" : "kit:gem");
+    itemSprite->setSprite(SpriteName::Money(reward.Type));
     itemSprite->size = Vec2(room.y);
   }
   numLabel->setText(isCoins ? StrUtil::GetNumWithComma(reward.Num) : StrUtil::Times(reward.Num));

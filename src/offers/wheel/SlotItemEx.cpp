@@ -8,6 +8,7 @@
 #include "core/values/Var.h"
 #include "data/tables/offers/SlotData.h"
 #include "dialogs/rewards/PackRewardItem.h"
+#include "ui/SpriteName.h"
 
 std::string SlotItemEx::Number(const SlotData& row) {
   if (row.m_Type != Var::ITEM_TYPE_COIN && row.m_Type != Var::ITEM_TYPE_GEM) return StrUtil::Times(row.m_Num);
@@ -18,7 +19,7 @@ void SlotItemEx::UpdateUI(const SlotData& row) {
   const int level = std::clamp(row.m_level, 0, 3);
   const bool isCoin = row.m_Type == Var::ITEM_TYPE_COIN, isGem = row.m_Type == Var::ITEM_TYPE_GEM;
   if (isCoin || isGem)  // one, then ever larger heaps
-    itemFgSprite->setSprite(level == 0 ? (isCoin ? "kit:coin" : "kit:gem")
+    itemFgSprite->setSprite(level == 0 ? SpriteName::Money(row.m_Type)
                                        : fmt::format("items:{}_icon{}", isCoin ? "Coin" : "Gem", level));
   else
     PackRewardItem::SetPicture(itemFgSprite, {row.m_Type, row.m_SubId, row.m_Num, row.m_Num}, Vec2(room));

@@ -12,11 +12,11 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTweens.h"
 #include "net/NetMgr.h"
+#include "ui/SpriteName.h"
 #include "ui/effects/ShowingWidgetMgr.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-const char* IconOf(int rewardType) { return rewardType == Var::ITEM_TYPE_COIN ? "kit:coin" : "kit:gem"; }
 std::string Num(int64_t num) { return StrUtil::GetNumWithComma(num); }
 }  // namespace
 
@@ -54,11 +54,11 @@ void AchItem::UpdateUI(const Achievement& achievement) {
   claim->node().setActive(achievement.IsUnLocked());
   claim->node().setScale(1);
   done->node().setActive(achievement.IsCompleted());
-  coin->setSprite(IconOf(achievement.RewardType()));
+  coin->setSprite(SpriteName::Money(achievement.RewardType()));
   amount->setText(Num(achievement.RewardNum()));
   count->setText(fmt::format("{}/{}", Num(std::max(achievement.CurNum(), 0)), Num(achievement.TargetNum())));
   bar->setValue(achievement.GetPercent());
-  claimIcon->setSprite(IconOf(achievement.RewardType()));
+  claimIcon->setSprite(SpriteName::Money(achievement.RewardType()));
   claimAmount->setText(Num(achievement.RewardNum()));
 }
 

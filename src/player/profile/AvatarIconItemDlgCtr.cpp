@@ -2,7 +2,6 @@
 
 #include "analytics/Flurry.h"
 #include "core/util/StrUtil.h"
-#include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/AssetData.h"
 #include "data/records/PlayerData.h"
@@ -29,9 +28,7 @@ void AvatarIconItem::UpdateUI(const AvatarIconData& data) {
   buy->setActive(!has);
   owned->setActive(has && !worn);
   chosen->setActive(worn);
-  priceIcon->setSprite(data.m_PriceType == Var::ITEM_TYPE_GEM             ? "kit:gem"
-                       : data.m_PriceType == Var::ITEM_TYPE_CUE_FRAG_COIN ? "kit:piece"
-                                                                          : "kit:coin");
+  priceIcon->setSprite(SpriteName::Money(data.m_PriceType));
   price->setText(StrUtil::GetNumWithComma(data.m_Price));
 }
 

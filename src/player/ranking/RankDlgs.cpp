@@ -17,6 +17,7 @@
 #include "dialogs/rewards/PackRewardItem.h"
 #include "net/DealMgr.h"
 #include "player/ranking/RankGroupCtr.h"
+#include "ui/SpriteName.h"
 
 namespace {
 int OwnLeague() { return GameData::Instance().playerData.league_lv; }
@@ -109,7 +110,7 @@ void RankRuleDlgCtr::Init() {
     label("levels")->setText(fmt::format("Level {}{}", league.fromLevel, to));
     row.find("prize/icon")
         ->get<Sprite>()
-        ->setSprite(reward && reward->m_RewardType == Var::ITEM_TYPE_GEM ? "kit:gem" : "kit:coin");
+        ->setSprite(SpriteName::Money(reward ? reward->m_RewardType : Var::ITEM_TYPE_COIN));
     label("prize/amount")->setText(StrUtil::GetNumWithComma(reward ? reward->m_Reward : 0));
   });
 }

@@ -65,7 +65,7 @@ void RankItem::UpdateUI(const WeekScoreItem& item, int rank) {
 void RankLeader::UpdateUI(const WeekScoreItem* item, int typeId, int rank) {
   const auto* reward =
       WeekRankRewardData::GetDataById(WeekRankRewardData::GetId(Self().league_lv, typeId) + rank);
-  prizeIcon->setSprite(reward && reward->m_RewardType == Var::ITEM_TYPE_GEM ? "kit:gem" : "kit:coin");
+  prizeIcon->setSprite(SpriteName::Money(reward ? reward->m_RewardType : Var::ITEM_TYPE_COIN));
   prize->setText("+" + StrUtil::GetNumWithComma(reward ? reward->m_Reward : 0));
   for (Node* part : {&avatar->node(), &medal->node(), won.get()}) part->setActive(item != nullptr);
   title->setText(item ? item->name : "");

@@ -2,13 +2,13 @@
 
 #include "analytics/Flurry.h"
 #include "core/util/StrUtil.h"
-#include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/AssetData.h"
 #include "data/tables/items/BoxData.h"
 #include "net/DealMgr.h"
 #include "shop/boxes/BoxAnimationCtr.h"
 #include "shop/boxes/CueBoxInfDlgCtr.h"
+#include "ui/SpriteName.h"
 #include "ui/host/DlgPanelCtr.h"
 
 void CueBoxItem::Create() {
@@ -29,7 +29,7 @@ void CueBoxItem::UpdateUI() {
   open->node().setActive(num > 0);
   owned->setActive(num > 0);
   ownedNum->setText(std::to_string(num));
-  priceIcon->setSprite(box->m_PriceType == Var::ITEM_TYPE_GEM ? "kit:gem" : "kit:coin");
+  priceIcon->setSprite(SpriteName::Money(box->m_PriceType));
   price->setText(StrUtil::GetNumWithComma(box->m_Price));
 }
 

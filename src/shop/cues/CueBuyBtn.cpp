@@ -27,17 +27,6 @@ constexpr Color kLight{1, 0.973f, 0.902f, 1}, kDark{0.165f, 0.086f, 0, 1};
 constexpr Look kUse{"Use", "kit:btn_blue", kLight, {0.039f, 0.149f, 0.345f, 1}, 1.5f};
 constexpr Look kInUse{"In use", "kit:btn_grey", kLight, {0.137f, 0.165f, 0.247f, 1}, 1.5f};
 constexpr Look kCompose{"Get it!", "kit:btn_yellow", kDark, kDark, 0};
-
-const char* IconOf(int priceType) {
-  switch (priceType) {
-    case Var::ITEM_TYPE_GEM:
-      return "kit:gem";
-    case Var::ITEM_TYPE_CUE_FRAG_COIN:
-      return "kit:piece";
-    default:
-      return "kit:coin";
-  }
-}
 }  // namespace
 
 CueBuyBtn::State CueBuyBtn::StateOf(const CueData& cue) {
@@ -75,7 +64,7 @@ void CueBuyBtn::UpdateUI(const CueData& cue) {
                      : state == State::GetBox ? "kit:btn_blue"
                                               : "kit:btn_green");
   }
-  for (const auto& icon : {priceIcon, lockIcon}) icon->setSprite(IconOf(cue.m_PriceType));
+  for (const auto& icon : {priceIcon, lockIcon}) icon->setSprite(SpriteName::Money(cue.m_PriceType));
   for (const auto& label : {amount, lockAmount}) label->setText(StrUtil::GetNumWithComma(cue.m_Price));
   lockLevel->setText(cue.Str_UnlockLv);
   boxIcon->setSprite(fmt::format("items:Box{}", std::clamp(cue.m_Level - 1, 0, 2)));

@@ -143,7 +143,7 @@ bool ShowingWidgetMgr::FlyToPurse(int type, int64_t num, Vec3 srcPos) {
   launch.maxVelocity = {0.5f, 1.6f, 0};
   launch.spawnOverVy = -0.3f;
   launch.stagger = 0.025f;
-  launch.sprite = coins ? "kit:coin" : type == Var::ITEM_TYPE_GEM ? "kit:gem" : "kit:piece";
+  launch.sprite = SpriteName::Money(type);
   launch.landed = [purse] {
     if (purse) purse->Arrive();
   };
