@@ -43,6 +43,7 @@ void SettingDlgCtr::Create() {
 }
 
 void SettingDlgCtr::Bind(Toggle& button, bool SettingData::*setting, void (SettingDlgCtr::*then)()) {
+  switches_.emplace_back(&button, setting);
   button.onChange.connect(*this, [this, setting, then](bool on) {
     Settings().*setting = on;
     if (then) (this->*then)();
@@ -80,15 +81,7 @@ void SettingDlgCtr::Refresh() {
 
 void SettingDlgCtr::UpdateBtns() {
   const SettingData& now = Settings();
-  musicBtn->set(now.musicOn, false);
-  soundBtn->set(now.soundOn, false);
-  vibrateBtn->set(now.vibratingOn, false);
-  notifyBtn->set(now.notificationOn, false);
-  tapToAimBtn->set(now.IsTapToAim, false);
-  disableChatBtn->set(now.DisableChat, false);
-  disableGuideLineBtn->set(now.DisableGuideLineInOffline, false);
-  allowAddAsFriendBtn->set(now.AllowAddAsFriend, false);
-  showOnlineStatusBtn->set(now.ShowOnlineStatusToFriends, false);
+  for (const auto& [button, setting] : switches_) button->set(now.*setting, false);
   cueSensitiveSlowBtn->set(now.cueSensitiveLevel == 0, false);
   cueSensitiveNormalBtn->set(now.cueSensitiveLevel == 1, false);
   cueSensitiveFastBtn->set(now.cueSensitiveLevel == 2, false);

@@ -63,5 +63,6 @@ class SettingDlgCtr : public DlgPanel {
   void SendFriendOptions();
   void SetPowerBar(bool left);
 
+  std::vector<std::pair<Ref<Toggle>, bool SettingData::*>> switches_;  // each with what it sets
   bool closes_ = false;
 };
