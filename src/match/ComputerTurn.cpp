@@ -55,7 +55,7 @@ void ComputerTurn::Look() {
     const float part = std::clamp((t - float(i) * (kSwing + kRest)) / kSwing, 0.0f, 1.0f);
     angle += CueAim::Between(looks[i], looks[i + 1]) * glm::smoothstep(0.0f, 1.0f, part);
   }
-  match.aim.angle = CueAim::Between(0, angle);
+  match.PointCue(angle);
 }
 
 void ComputerTurn::Update(float dt) {
@@ -145,11 +145,8 @@ void ComputerTurn::Aim(float dt) {
   } else {  // and a last hair
     ai.aimAngle += 0.02f * way;
   }
-  if (!orbit) {
-    match.aim.angle = CueAim::Between(0, ai.aimAngle);
-    return;
-  }
-  orbit->IdealYaw(ai.aimAngle);
+  match.PointCue(ai.aimAngle);
+  if (!orbit) return;
   ai.pitch += (ai.targetPitch - ai.pitch) * std::min(dt, 1.0f);
   orbit->IdealPitch(ai.pitch);
 }

@@ -31,6 +31,5 @@ void LessonTable::CheckLockCue() {
       (!isTutorialAimTargeted && !IsAimTutoiralTargetBall()))
     return;
   isTutorialAimTargeted = true;
-  match.aim.angle = CueAim::AngleOf(TableView::place(match.M_PoolTable().balls[1]) - match.CueBall());
-  if (CameraSF* orbit = match.Orbit()) orbit->IdealYaw(match.aim.angle);  // however far the finger goes on
+  match.PointCue(CueAim::AngleOf(TableView::place(match.M_PoolTable().balls[1]) - match.CueBall()));
 }

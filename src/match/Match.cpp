@@ -34,6 +34,10 @@ Vec2 Match::CueBallPixel() const {
 CameraSF* Match::Orbit() const {
   return playSceneCtr && !playSceneCtr->IsView2D() ? playSceneCtr->camera3D.get() : nullptr;
 }
+void Match::PointCue(float degrees) {
+  aim.angle = CueAim::Between(0, degrees);
+  if (CameraSF* orbit = Orbit()) orbit->IdealYaw(aim.angle);
+}
 
 // ---- whose turn
 

@@ -58,7 +58,8 @@ class Match : public Component, public pool::PoolContext {
   bool IsCampConfirmed() const;                                               ///< solids or stripes
   Vec3 CueBall() const;                                                       ///< its centre in the scene
   Vec2 CueBallPixel() const;
-  CameraSF* Orbit() const;  ///< the camera of the 3D view; null in the 2D view
+  CameraSF* Orbit() const;       ///< the camera of the 3D view; null in the 2D view
+  void PointCue(float degrees);  ///< behind it the view is the aim, and turns along
 
   // ---- whose turn
   int CurPlayId() const { return GameRoundState().currentPlayer; }

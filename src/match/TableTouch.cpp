@@ -22,8 +22,7 @@ void TableTouch::StartTurn() {
   if (match.ballMoveBox) match.ballMoveBox->setActive(match.IsBallInHand());
   if (match.IsShowBreakOffArea()) {
     match.aim.Follow(match.CueBall(), true);  // it has been laid there, and the rack lies ahead
-    match.aim.angle = 0;
-    if (CameraSF* orbit = match.Orbit()) orbit->IdealYaw(0);
+    match.PointCue(0);
     if (std::exchange(cueWaits, true)) match.aim.shown = false;
   } else if (match.IsFreeBall()) {
     match.aim.shown = false;
@@ -206,7 +205,7 @@ void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
   if (IsWithinBall(before) || IsWithinBall(now)) return;
   Accept();
   const float turned = glm::degrees(std::atan2(now.x * before.y - now.y * before.x, glm::dot(now, before)));
-  match.aim.angle = CueAim::Between(0, match.aim.angle + turned * GetCueSensitive() * 2);
+  match.PointCue(match.aim.angle + turned * GetCueSensitive() * 2);
   match.Peer().AimTurned(false);
 }
 
