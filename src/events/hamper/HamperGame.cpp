@@ -30,15 +30,14 @@ HamperGame::HamperGame(const HamperKind& kind) : kind(kind) {
 void HamperGame::Show(std::function<void()> opened) {
   entryOpened_ = std::move(opened);
   if (OpenHamperBoxCost()) return Enter();
-  waitingPrice_ = true;
   priceCame_.stop();
   priceCame_ = State().onChanged.AddListener(*this, [this] {
-    if (!waitingPrice_ || !OpenHamperBoxCost()) return;
-    waitingPrice_ = false;
+    if (!OpenHamperBoxCost()) return;
+    priceCame_.stop();
     NetWaiting::Hide(*this);
     Enter();
   });
-  NetWaiting::Show(*this, [this] { waitingPrice_ = false; });
+  NetWaiting::Show(*this, [this] { priceCame_.stop(); });
   NetMgr::Instance().GetActivityReqeust();
 }
 

@@ -88,7 +88,6 @@ class HamperGame : public Alive {
   int64_t openCost_ = 0, refreshCost_ = 0;
 
   std::function<void()> entryOpened_;
-  bool waitingPrice_ = false;
   Handle priceCame_;
   bool waitingGetHamper_ = false;
   bool mayBeOpen_ = true;                          ///< the server may know of one that was paid for
