@@ -22,7 +22,7 @@ class TableTouch {
   void QuickTap(Vec2 point);
   bool FineAdjustCueDir(Vec2 delta);  ///< with the wheel; false: not now
 
-  void Accept();  ///< whoever aims or pulls is content with where the ball in hand lies
+  void Accept();  ///< the player aims or pulls: the ball in hand stays where it lies
 
   // ---- the ball in hand, also the computer's or the other player's
   void Take();  ///< the cue gives way to the arrows around the ball
@@ -45,5 +45,5 @@ class TableTouch {
   Vec2 at{0};
   Vec2 toBall{0};  // from the finger that has taken it
   Tween area;
-  bool cueWaits = false;  // from the second turn of a break on, for a touch of the ball
+  bool cueWaits = false;  // after the break's first turn the cue hides until a touch
 };

@@ -15,11 +15,11 @@ class Turn {
   void Start();         ///< somebody aims now
   void Step(float dt);  ///< each step of that
 
-  /// Every shot begins here, whoever plays it. One that is struck once more, or that comes from the other
-  /// side, is not new: it is told to nobody, and counts only when it was interrupted the first time.
+  /// Every shot begins here. One that is repeated, or comes from the opponent, is not new: it is not sent,
+  /// and goes into the records only if it was interrupted the first time.
   void Strike(const CueAim::Shot& shot, bool isNew = true);
   void Roll(float dt);  ///< each step of a shot
-  void Count();         ///< a shot has been judged: an own one goes into the records, once
+  void Count();         ///< the rule has judged a shot: this player's go into the records, once
 
   // ---- 9-ball
   void TakePushOut();  ///< the shooter has announced one

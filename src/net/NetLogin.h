@@ -15,8 +15,8 @@ class NetLogin : public Alive {
  public:
   explicit NetLogin(NetMgr& netMgr);
 
-  /// Waits for the answer where one was asked on this connection already: a newcomer's second one would make
-  /// a second account, and what is won would go to the one that the game doesn't know.
+  /// Sends nothing while the last login on this connection has no answer: for a new player a second one would
+  /// make a second account, and winnings would go to the one that this game doesn't know.
   void Login();
   /// The server has swallowed it or is far too slow, or a match has begun since, of which the answer knows
   /// nothing: only a new connection helps.
@@ -38,8 +38,8 @@ class NetLogin : public Alive {
   NetMgr& net_;
   int line_ = 0;           // the connection on which one was asked and has no answer yet
   double askedAt_ = 0;     // s, real time
-  bool isNew_ = false;     // the account, and the server waits to hear that it is kept here
-  int answers_ = 0;        // a newer login makes the downloads of an older one count for nothing
-  int videosBefore_ = -1;  // were paid when the last one's reward was asked for; -1: it has come
+  bool isNew_ = false;     // the account; the server waits for the confirmation that it is stored here
+  int answers_ = 0;        // so far: downloads for an older one no longer count
+  int videosBefore_ = -1;  // paid before the last one was asked for; -1: its reward has come
   int64_t lastTipVersionTime = 0, lastCheckVideoBonusTimeMills = 0;  // ms of the device's clock
 };

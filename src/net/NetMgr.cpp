@@ -70,7 +70,7 @@ void Tell(char way, int api, const std::string& body) {
   constexpr int kConstant[] = {CodeOf<CCHeartbeatRequest>, CodeOf<CCHeartbeatResponse>,
                                CodeOf<CCRoomMgrStateRequest>, CodeOf<CCRoomMgrStateResponse>};
   if (!Debuger::EnableLog || std::ranges::count(kConstant, api)) return;
-  // A cue that is aimed says so each second, a tournament how it stands: once in a row is enough
+  // These come every second, while a cue is aimed or a tournament runs: the first in a row is enough
   constexpr int kStreams[] = {CodeOf<CCPVPRequest>, CodeOf<CCPVPResponse>, CodeOf<CCTourRoomStateResponse>};
   static int last = 0;
   if (std::exchange(last, api) == api && std::ranges::count(kStreams, api)) return;

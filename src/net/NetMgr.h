@@ -158,9 +158,9 @@ class NetMgr : public NetRequests {
   int m_Requests = 0;       // so far
   int m_Answered = 0;       // the number of the request whose answer is handled; 0: none, or nobody knows
 
-  // Whoever gives a search up, or a rematch, may have been seated just then, and a server that is asked for
-  // another table takes this one and its fee away. So the next search waits until all is heard that was said
-  // to the last one: until the question behind the farewell is answered.
+  // A match may be found just as the player gives up the search, or a rematch. A server that is then asked
+  // for another one drops it and keeps its fee. So a question follows each farewell, and the next search
+  // waits for its answer: by then all that was found has arrived.
   void BidFarewell();
   void EndFarewell();
   int m_Farewell = 0;                       // the number of that question, while it is open

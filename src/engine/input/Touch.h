@@ -60,22 +60,22 @@ class Touch : public Alive {
   /// The topmost widget that takes a press at a point: last camera first, then panel depth, then widget
   /// depth.
   Widget* topmost(Vec2 pixel) const;
-  /// What lies below this node stands for other things from now on: whoever taps twice, or has a finger on
-  /// it, meant the first.
+  /// The widgets below this node mean something new from now on: a press that has begun already, and the
+  /// second half of a double tap, were for the old, and click nothing.
   void changed(const Node& around);
-  /// Said in `OnPress(true)`: this goes with the first hair of the finger's way. For what nobody clicks.
+  /// For `OnPress(true)`: drags begin with the first pixel. For what is never clicked.
   void dragsAtOnce() { press_.drags = true; }
   /// The running press has only stopped what was moving: it is no click, and drags at once.
   void stops() { press_.drags = press_.moved = true; }
   /// Would it be a click if the finger lifted now?
   bool isClick() const;
-  /// A thumb rolls on the glass: what can be clicked, and moved, doesn't move yet.
+  /// So short a way may be a thumb that only rolls: what can be clicked and dragged should not move yet.
   bool wanders(Vec2 pixels) const;
 
   /// Ends all presses without their fingers: by Esc, or because the window has gone or changed its shape.
   /// There is no click, and whatever the release would have set off should not happen.
   void letGo();
-  bool isLetGo() const { return press_.isLetGo; }  ///< so ended the last one
+  bool isLetGo() const { return press_.isLetGo; }  ///< the last press ended like that
 
   Signal<> onBack;             ///< Esc, the phone's back key
   Signal<> onResize;           ///< after the root is laid out anew
@@ -114,7 +114,7 @@ class Touch : public Alive {
     Vec2 at{0};
     double clicked = -1;      ///< s, real time
     double lifted = clicked;  ///< the last tap there, left over or not
-    bool changed = false;     ///< what was clicked stands for something else by now
+    bool changed = false;     ///< see `changed()`
   };
 
   static float dragStart(int finger) { return finger == kMouse ? kDragStart / 2 : kDragStart; }

@@ -22,7 +22,7 @@ MatchRelogin::MatchRelogin(Match& match, OnlineMatch& online) : match(match), on
   NetMgr& net = NetMgr::Instance();
   net.messages.On(CodeOf<CCLoginResponse>, *this, [this](const NetMessage&) {
     if (!left.empty()) return LeaveGivenUp();
-    // The menu's own, which was slow: it knows nothing that this table doesn't
+    // The late answer to a login from the menu: this table knows more
     const bool isAtTable = NetMgr::Instance().messages.Scene() == NetScene::Play;
     if (isAtTable && this->match.IsNet() && !this->match.IsReloginState()) NData().playGameStateData = {};
   });

@@ -27,5 +27,5 @@ class MatchRelogin : public Alive {
 
   Match& match;
   OnlineMatch& online;
-  std::string left;  // the opponent whose table was left, as long as the server may not know it
+  std::string left;  // id of the opponent whose match was given up, until the server has surely heard it
 };

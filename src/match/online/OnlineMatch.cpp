@@ -48,7 +48,7 @@ bool IsPrepared(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
 int Shots(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
   return player ? player->once_game_statis().shoot_cnt() : 0;
 }
-/// There no hand can take it up. Whoever had it last may have left it anywhere.
+/// Out there the player could not take it up. The other game may have left it anywhere.
 bool IsBeyondRails(const pool::PoolBall& ball) {
   constexpr float kLength = 1085, kWidth = 595;  // mm from the middle to their outer edge
   return std::abs(ball.x) > kLength || std::abs(ball.y) > kWidth;
@@ -73,7 +73,7 @@ OnlineMatch::OnlineMatch(Match& match)
   Take(&OnlineMatch::WaitOppoResponse);
   Take(&OnlineMatch::ForceGameOver);
   Take(&OnlineMatch::PvpResponse);
-  // Both say anew how the match stands
+  // Both bring the whole state of a match: what was kept is older
   for (const int api : {CodeOf<CCLoginResponse>, CodeOf<CCNewMatchResponse>})
     Net().messages.On(api, *this, [this](const NetMessage&) { kept.clear(); });
   Net().IsView2D = [] { return !PlaySceneCtr::Instance() || PlaySceneCtr::Instance()->IsView2D(); };
@@ -119,7 +119,7 @@ void OnlineMatch::Stop() {
   again = reported = nullptr;
 }
 
-/// The first questions of each step in which the match waits for somebody.
+/// Asked first in each step of a wait: has the match ended, or the line been lost?
 bool OnlineMatch::Interrupted() {
   if (HandleNetResponse_Win()) return true;
   const bool isConnected = Net().M_IsConnected() || Net().IsConnected();  // the first is a second old
@@ -129,8 +129,8 @@ bool OnlineMatch::Interrupted() {
   return match.IsReloginState();
 }
 
-/// Only the server goes on from here. When it says nothing, the match may be over without a word of it having
-/// come: a login tells.
+/// From here only the server can go on. If it stays silent, its message may have been lost: a login tells how
+/// the match stands.
 void OnlineMatch::Await() {
   silence.kill();
   silence = after(
@@ -179,8 +179,7 @@ void OnlineMatch::RoundPrepareResponse(const CCRoundPrepareResponse& answer) {
 void OnlineMatch::EnterAim() {
   events.Stop();
   mirror.StartTurn();
-  // The watcher says where the cue points, so that both begin alike; a view from behind the cue goes the
-  // other way, as it leads the cue.
+  // Both games begin with the same aim: seen from above it is the watcher's, behind the cue the shooter's.
   if (!match.IsComputerTurn() && match.IsSelfTurn() == bool(match.Orbit())) events.ShowAim();
 }
 
@@ -260,7 +259,7 @@ void OnlineMatch::RoundResultResponse(const CCRoundResultResponse& answer) {
 
 void OnlineMatch::Settle(const CCSyncData& sync) {
   HideOppoOffline();
-  if (!match.IsWaittingState()) match.Praise();  // else it was: the match ends in the middle of a turn
+  if (!match.IsWaittingState()) match.Praise();  // else it was praised before the turn that ends here
   Sync().Update(sync);
   UpdateRoomStatus();
   match.ChangeState(Sync().IsDecided() ? MatchStates::GameEnd() : MatchStates::RoundPrepare());

@@ -57,7 +57,7 @@ class OnlineMatch : public Alive {
  private:
   template <class M>
   void Take(void (OnlineMatch::*handler)(const M&));
-  /// What is said of a match while the player is on the way to its table, or back to it, counts there.
+  /// Handles a message at the table, and keeps it while the player is on the way there or back.
   void Hear(std::function<void()> message);
   void HearKept();
   void NewShootResponse(const CCNewShootResponse& answer);
@@ -89,7 +89,7 @@ class OnlineMatch : public Alive {
   void ShowOppoLine(float awayTime);  ///< s; none when it is well
 
   Match& match;
-  std::shared_ptr<const CCSyncData> settled;         // the round's, which still runs here
+  std::shared_ptr<const CCSyncData> settled;         // how the round went, while its balls still run here
   std::shared_ptr<const CCRoundResultStatus> again;  // to be reported once more, as it was
   std::shared_ptr<const CCRoundResultStatus> reported;
   std::vector<std::function<void()>> kept;  // for the table that the player isn't at yet
