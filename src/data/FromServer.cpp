@@ -1,5 +1,5 @@
-// How the server's messages fill the records. All of it stands in this one file: the schema's header takes
-// the compiler seconds.
+// Fills the records from the server's messages. All of this is in one file, because the message headers take
+// seconds to compile.
 #include <algorithm>
 
 #include "core/log/Debuger.h"
@@ -62,7 +62,7 @@ void Take(Map& owned, const List& list, Copy copy) {
   for (const auto& item : list) copy(owned[AssetData::Key(item.id())], item);
 }
 
-/// The lists name every ball once, the potted ones too, in whatever order.
+/// Whether the list contains every ball exactly once, in any order. Potted balls are included.
 template <class List>
 bool IsTable(const List& balls) {
   constexpr int kEightBall = 16, kNineBall = 10;
@@ -131,7 +131,7 @@ void ShootData::Update(const CCShootStatus& shot) {
 }
 
 void PoolData::UpdateSelfData_Base(const CCPlayer& player) {
-  // With another id and this device's token nobody could log in any more
+  // With another player's id and this device's token, every later login would fail
   if (player.id() != selfData.id)
     return Debuger::LogWarning("PoolData", "the record of an account that is not played here");
   const int oldLevel = selfData.lv;
@@ -442,7 +442,8 @@ void RankData::Update(const CCRankResponse& response) {
     for (int i = 0; i < list.size(); ++i) converted[size_t(i)].Update(list[i]);
     return converted;
   };
-  // The world's count and the league's may come swapped: no league has more players than the world.
+  // The server may swap the number of players in the world with that in the league. The world's is never
+  // smaller.
   const auto counts = [](const CCWeekResult& week) {
     const int64_t world = week.world_item().player_num(), league = week.leaguelv_item().player_num();
     return std::pair(std::max(world, league), std::min(world, league));
@@ -469,7 +470,8 @@ void RoomMgrData::Update(const CCRoomMgrStateResponse& response) {
 
 void PlayGameStateData::Update(const CCCurPlayGameState& playState) {
   state = playState.state();
-  // A match that goes on has state 0, which need not be written: then only the rest tells that there is one
+  // A running match has state 0, which is also the value of a missing field. So the other fields must show
+  // whether there is a match
   isvalid = state == 0 && (playState.is_tour() || playState.pvp_state().has_syncdata());
   room_type = playState.room_type();
   isTour = playState.is_tour();

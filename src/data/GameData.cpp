@@ -62,7 +62,7 @@ std::unique_ptr<ConfigData> Loader(std::string name) {
   return std::make_unique<ConfigTable<Row>>(std::move(name), rule);
 }
 
-// In the order in which they load. Some may be replaced only so often in one run.
+// In loading order. `attempts` limits how often a table is loaded in one run.
 const std::pair<const char*, Make> kTables[] = {
     {"Exp", Loader<ExpData>},
     {"VsMode", Loader<VsModeData>},
@@ -95,7 +95,7 @@ const std::pair<const char*, Make> kTables[] = {
     {"PromotionItems", Loader<PromotionItemData>},
 };
 
-// Further tables by class; a built-in list names their files.
+// More tables, by class name. The built-in list LoadingDatas names their files.
 const std::map<std::string, Make, std::less<>> kListedTables = {
     {"EventData", Loader<EventData>},
     {"EventRewardsData", Loader<EventRewardsData>},
@@ -141,12 +141,12 @@ void GameData::Restart() {
 }
 
 namespace {
-std::string account;  // whose things are here; empty before the very first login
+std::string account;  // whose data is loaded; empty before the very first login
 
 void PlaysNow(const std::string& id) {
   if (id.empty() || id == "undefined" || id == Var::INVALID_UID || id == account) return;
   if (std::exchange(account, id).empty()) return;
-  GameData::Instance().settingData.friendOptionsUnsaid = false;  // the other player has chosen them
+  GameData::Instance().settingData.friendOptionsUnsaid = false;  // the other account's options
   GlobalEvent::onAccountChanged.Invoke();
 }
 }  // namespace
@@ -181,7 +181,8 @@ void GameData::LoadRecords() {
     Debuger::Hide(*secret);
 
   IsUsingFacebookPlayer = playerData.IsFacebookIdValid();
-  // The server fills a damaged record again, all but the token: that stands with the identity alone.
+  // If the player's record is damaged, it has no token: then the token stored with the account stays. The
+  // server sends everything else again.
   const bool hasToken = !playerData.token.empty() && playerData.token != Var::INVALID_TOKEN;
   if (hasToken && IsUsingFacebookPlayer)
     FacebookPlayer.Update(playerData.id, playerData.token, playerData.faceBookId);
@@ -211,7 +212,7 @@ void GameData::LoadTables() {
 }
 
 void GameData::InitData() {
-  // Without a cue or a table nobody can play, whatever became of them.
+  // The player always needs a cue and a table, even if the stored ones are lost.
   if (settingData.startGameTimes == 0 || assetData.cues.empty() || assetData.tables.empty())
     assetData.InitData();
   ++settingData.startGameTimes;
@@ -237,7 +238,8 @@ bool GameData::SaveFlush() {
 void GameData::SaveIdentities() const {
   GuestPlayer.Save(GuestPlayerInfo::PrefsKey);
   FacebookPlayer.Save(FacebookPlayerInfo::PrefsKey);
-  // As a whole, whatever another game has stored meanwhile: an id, its token and its things belong together
+  // Write these records completely, even if another running copy has changed them: an id, its token and its
+  // possessions belong together
   for (const auto key : {GuestPlayerInfo::PrefsKey, FacebookPlayerInfo::PrefsKey, PlayerData::prefsKey,
                          AssetData::prefsKey, AchData::prefsKey})
     storedValues().compareWith(key, "");
@@ -256,7 +258,7 @@ void GameData::ReloadData(std::string fileName) {
   Debuger::Log("GameData", "Reload data:" + fileName);
   table->LoadData();
   builtInCopies().Write();
-  CueData::UpdateAll_Str();  // new rows show full cues
+  CueData::UpdateAll_Str();  // the new rows show full durability
   onReloaded.Invoke();
 }
 
@@ -309,7 +311,7 @@ void GameData::SwitchToFacebookPlayer(const std::string& id, const std::string& 
 
 void GameData::SwitchToGuestPlayer() {
   IsUsingFacebookPlayer = false;
-  playerData.other_data.linkFacebookState = false;  // the next start goes by this
+  playerData.other_data.linkFacebookState = false;  // the next start chooses the account by this
   playerData.id = GuestPlayer.Id;
   playerData.token = GuestPlayer.Token;
   SaveIdentities();
@@ -324,7 +326,7 @@ void GameData::DeleteCurruntAccountData() {
   assetData.InitData();
   GuestPlayer.Reset();
   FacebookPlayer = {};
-  IsUsingFacebookPlayer = false;  // else no login would ever ask for a new guest
+  IsUsingFacebookPlayer = false;  // otherwise no login would request a new guest account
   SaveIdentities();
   Save();
 }

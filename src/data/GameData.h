@@ -17,8 +17,8 @@ class PoolData;
 class SettingData;
 struct RunningData;
 
-/// All the game knows: the configuration tables, the player's records, the running match, the connection.
-/// Sources include the records that they use. Main thread only.
+/// All data of the game: the configuration tables, the player's records, the running match and the state of
+/// the connection. Include the headers of the records that you use. Main thread only.
 class GameData {
   struct Records;
   std::unique_ptr<Records> records_;  // what the references below refer to
@@ -35,7 +35,7 @@ class GameData {
   SettingData& settingData;
   PlayerData& playerData;
   AchData& achData;
-  // Fresh with each start.
+  // Not stored: new at each start.
   bool IsUsingFacebookPlayer = false;
   RunningData& runningData;
   PoolData& poolData;
@@ -43,39 +43,40 @@ class GameData {
 
   ~GameData();
 
-  /// Writes what has changed in the six records to the disk. False when it refuses them; they then stay in
-  /// memory for the next try.
+  /// Writes the changes in the six records above to the disk. Returns false if that fails; the next call
+  /// tries again.
   bool Save();
   bool SaveFlush();
-  bool IsSaved() const { return saved_; }  ///< the last try reached the disk
-  static inline Notice<> onSaved;          ///< that has changed
+  bool IsSaved() const { return saved_; }  ///< the last write succeeded
+  static inline Notice<> onSaved;          ///< IsSaved() has changed
 
   /// Null for an unknown table.
   ConfigData* GetConfigData(const std::string& name) const;
-  /// After a download of "<table>.txt".
+  /// Loads a table again after a download of "<table>.txt".
   void ReloadData(std::string fileName);
-  static inline Notice<> onReloaded;  ///< it may come at any time: open lists follow
+  static inline Notice<> onReloaded;  ///< a table was loaded again, at any time: open lists must refresh
 
-  // The identity that logs in.
+  // The account that this device logs in with.
   std::string GetUUID() const;
   std::string GetToken() const;
   /// Whether the server must make a new guest account.
   bool IsCreateUUID() const;
   void UpdateCurrPlayer(const std::string& id, const std::string& token, const std::string& fbId);
-  /// A second game that was started for the first time together with this one may have got an account
-  /// already: then both play that one. False without one, or when somebody plays here.
+  /// Takes over the guest account that another running copy of the game has stored, so that two copies
+  /// started for the first time together share one account. Returns false if there is none, or if this copy
+  /// has an account already.
   bool TakeStoredGuest();
   void SwitchToFacebookPlayer(const std::string& id, const std::string& token, const std::string& fbId,
                               bool isNew);
   void SwitchToGuestPlayer();
-  /// After the server has deleted the account.
+  /// Clears the player's records after the server has deleted the account.
   void DeleteCurruntAccountData();
 
   bool IsAdFree() const;
-  /// The running match is over: for everybody who asks later.
+  /// Stores who has won the match that has just ended.
   void SetWinner(bool isSelf);
 
-  /// Starts anew from what is stored, as a new process would; for tests.
+  /// Loads everything from the disk again, like a new process; for tests.
   static void Restart();
 
  private:
@@ -83,7 +84,7 @@ class GameData {
   void LoadRecords();
   void LoadTables();
   void InitData();
-  /// Another account plays here, or the same one with a new token.
+  /// Saves the accounts, after another account or a new token has been taken.
   void SaveIdentities() const;
 
   bool saved_ = true;

@@ -8,7 +8,7 @@
   auto Members(auto&& visit) { return visit(__VA_ARGS__); }     \
   auto Members(auto&& visit) const { return visit(__VA_ARGS__); }
 
-/// Takes the next name off a list like "id, name, price".
+/// Removes and returns the first name of a list like "id, name, price".
 constexpr std::string_view NextMemberName(std::string_view& names) {
   while (!names.empty() && (names.front() == ' ' || names.front() == ',')) names.remove_prefix(1);
   const auto name = names.substr(0, names.find(','));

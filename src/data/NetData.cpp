@@ -11,7 +11,7 @@
 #include "data/records/PlayerData.h"
 
 namespace {
-/// The own row, for a list that doesn't have it.
+/// The player's own row, for a list that doesn't contain it.
 WeekScoreItem OwnItem(int64_t winnings) {
   const auto& self = GameData::Instance().playerData;
   WeekScoreItem item;
@@ -95,8 +95,8 @@ void WeekScoreStatis::UpdateLastWeek(std::vector<WeekScoreItem> list, int64_t sc
   if (selfRank >= 50) EstimateRank(score);
 }
 
-/// Below the listed fifty only a guess is possible: the further the winnings lie under the last listed, the
-/// closer to the end of all players.
+/// Estimates the rank of a player who is not among the fifty listed: the smaller the winnings compared with
+/// those of the last listed player, the closer to the end of all players.
 void WeekScoreStatis::EstimateRank(int64_t winnings) {
   const auto players = double(std::max<int64_t>(playerNum, 51));
   minScore = std::max({minScore, winnings, int64_t(1)});

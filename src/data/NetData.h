@@ -15,7 +15,7 @@
 #include "proto/result.fwd.h"
 #include "proto/tour.fwd.h"
 
-/// How far something with the server has come.
+/// The progress of an operation with the server.
 enum class Progress { NONE = -1, SUCCESS = 0, FAILED = 1, RUNNING = 2 };
 using LoginState = Progress;
 using ConnectState = Progress;
@@ -23,26 +23,27 @@ using MatchState = Progress;
 using ReMatchState = Progress;
 using SyncState = Progress;
 
-/// The last whole state of the table from the server.
+/// The last complete state of the table from the server.
 struct SyncData {
-  static constexpr int kBetween = 0, kRuns = 1, kWon = 2, kLost = 3;  ///< a game
+  /// Values of game_state: between two games, running, won, lost.
+  static constexpr int kBetween = 0, kRuns = 1, kWon = 2, kLost = 3;
 
   bool isValid = false;
   bool playing = false;
-  int turn = 0;  ///< 0: the own player
+  int turn = 0;  ///< 0: the player, 1: the opponent
   int camp = 0;
   std::vector<BallState> ccballs;
   int game_state = kBetween;
   int freeBallState = -1, roundPrepareState = -1;
   std::shared_ptr<const CCShootStatus> shootStatus;
   std::shared_ptr<const CCRoomPlayerStatus> selfStatus, oppoStatus;
-  int64_t roundEndTime = 0;  ///< server ms
+  int64_t roundEndTime = 0;  ///< ms, server time
   int pushOutState = 0, combo = 0;
   int64_t oppoOfflineEndTime = 0;
 
   void Init() { isValid = false; }
   void Update(const CCSyncData& syncData);
-  /// Sets the round's time left from the server's clock.
+  /// Sets the round's remaining time from the server's clock.
   void ComputeRoundLeftTime() const;
   bool IsDecided() const { return game_state == kWon || game_state == kLost; }
 };
@@ -50,7 +51,7 @@ struct SyncData {
 struct TourRoomPlayer {
   bool isValid = false;
   std::string id = "1234", name;
-  int inRoomState = 0;  ///< a tournament player state of Var
+  int inRoomState = 0;  ///< Var::TOUR_PLAYER_STATE_...
   int roomNo = 0, icon = 0;
   bool isAi = false, isSelf = false;
   int in_room_no = 0;  ///< 0: the first seat
@@ -136,7 +137,8 @@ struct RoomMgrData {
   std::vector<RoomMgrState> states;
 
   void Update(const CCRoomMgrStateResponse& response);
-  /// Adds it with nobody in it when it is new; the second answers null instead.
+  /// Returns the state of a mode; adds an empty state for an unknown mode. GetRoomMgrState2 returns null
+  /// instead.
   RoomMgrState& GetRoomMgrState(int id);
   const RoomMgrState* GetRoomMgrState2(int id) const;
 };
@@ -155,10 +157,10 @@ struct PlayGameStateData {
   void Init() { isvalid = false; }
   void Update(const CCCurPlayGameState& playState);
   bool IsPvpOk() const;
-  bool Runs() const { return isTour ? IsPvpOk() : isvalid; }  ///< not between two rounds of a tournament
+  bool Runs() const { return isTour ? IsPvpOk() : isvalid; }  ///< false between two rounds of a tournament
 };
 
-/// The connection, and what the server last said about matches, tournaments, rankings and rooms.
+/// The state of the connection, and the server's last data about matches, tournaments, rankings and rooms.
 class NetData : public MatchResults {
  public:
   LoginState loginState = LoginState::NONE;
@@ -168,15 +170,15 @@ class NetData : public MatchResults {
   SyncState syncState = SyncState::NONE;
   SyncData resume_SyncData;
   TourData tourData;
-  /// The next match of a tournament, paired while the last one still stands on the screen.
+  /// The next match of a tournament, paired while the last match is still on the screen.
   std::shared_ptr<const CCNewMatchResponse> nextRound;
   RankData rankData;
-  PlayerData otherPlayerData;  ///< whose profile is open
+  PlayerData otherPlayerData;  ///< the player whose profile is open
   AssetData otherPlayerAssetData;
   RoomMgrData roomMgrData;
   PlayGameStateData playGameStateData;
   bool playOnOffline = false;     ///< the player chose to play offline
-  bool isBackConnecting = false;  ///< the menu connects behind it
+  bool isBackConnecting = false;  ///< meanwhile the menu connects in the background
 
   bool LoginSuccess() const { return loginState == LoginState::SUCCESS; }
   bool MatchSuccess() const { return matchState == MatchState::SUCCESS; }

@@ -1,7 +1,7 @@
 #pragma once
 
-/// The codes of all frames by name. What counts stands above each message in src/proto: `CodeOf<Message>` is
-/// made from that, not from this table.
+/// The codes of all messages, by name. The comment above each message in src/proto decides: the build makes
+/// `CodeOf<Message>` from it, not from this table.
 struct ApiCode {
   // Requests
   static constexpr int API_LOGIN_REQUEST = 1, API_MATCH_REQUEST = 2, API_PVP_REQUEST = 3,
@@ -84,7 +84,7 @@ struct ApiCode {
                        API_MATCH_CONFIRM_RESPONSE = 391, API_GET_VIDEODATA_RESPONSE = 395,
                        API_DELETE_ACCOUNT_RESPONSE = 396;
 
-  // What the server sends by itself
+  // Sent by the server without a request
   static constexpr int API_TOUR_STATE_RESPONSE = 220, API_TOUR_WIN_RESPONSE = 221,
                        API_TOUR_Join_RESPONSE = 222, API_TOUR_LEAVE_RESPOSNE = 223,
                        API_NEW_MATCH_RESPONSE = 388, API_FREE_BALL_MOVE_RESPONSE = 389,

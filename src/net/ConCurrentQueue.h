@@ -3,7 +3,8 @@
 #include <mutex>
 #include <optional>
 
-/// Hands things over from one thread to another, first in, first out. Nothing waits: an empty queue says so.
+/// Passes items from one thread to another, first in, first out. No call waits: for an empty queue, Dequeue
+/// and Peek return nothing.
 template <class T>
 class ConCurrentQueue {
  public:

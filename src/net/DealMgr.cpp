@@ -16,7 +16,7 @@
 
 namespace {
 
-// A purchase for coins or gems has no store behind it; the server wants these texts all the same.
+// The server expects these texts in every purchase, even for coins or gems, which need no store.
 constexpr auto kPackageName = "com.ostrel.orvanta", kProductId = "productId", kPayload = "payload";
 
 NetMgr& Net() { return NetMgr::Instance(); }

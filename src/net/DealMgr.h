@@ -9,62 +9,64 @@ struct CueData;
 struct Receipt;
 struct VsModeData;
 
-/// Whatever changes what the player has starts here: the screens check first whether the player can afford
-/// it, then ask for it. The dialog that waits for the answer opens through the notices below.
-///   if (DealMgr::Instance().CheckCanBuy(cue.priceType, cue.price)) DealMgr::Instance().BuyCue(cue);
+/// Everything that changes the player's possessions starts here. A screen first checks whether the player can
+/// afford something, then requests it. The notices below open the dialog that waits for the server's answer.
+///   if (DealMgr::Instance().CheckCanBuy(cue.m_PriceType, cue.m_Price)) DealMgr::Instance().BuyCue(cue);
 class DealMgr : public ServiceModule<DealMgr> {
  public:
-  // ---- can the player afford it? If not, the store opens and the answer is false
-  bool CheckCanBuy(int priceType, int64_t need);  ///< 0 coins, 1 gems, 4 cue pieces
+  // ---- checks. Too few coins or gems also open the store, a level that is too low shows a tip
+  bool CheckCanBuy(int priceType, int64_t need);  ///< `priceType`: 0 coins, 1 gems, 4 cue pieces
   bool IsCoinEnough(int64_t need);
   bool IsGemEnough(int64_t need);
   bool IsLvEnough(int need);
   bool IsUnlock(const VsModeData& mode) const { return true; }
-  /// The highest mode that the player's coins pay for: type 0 8-ball (1 to 9), 1 tournaments (0 to 2), 2
-  /// 9-ball (1 to 5).
+  /// Returns the highest mode whose entry fee the player can pay. `type` 0: 8-ball, returns 1 to 9; 1:
+  /// tournaments, 0 to 2; 2: 9-ball, 1 to 5.
   int GetCanPlayModeMaxId(int type) const;
 
-  // ---- asks and opens the dialog that waits for the answer
+  // ---- requests that also open the dialog which waits for the answer
   void BuyCue(const CueData& cue);
   void BuyTable(int id);
   void BuyBox(int boxId);
   void BuyAvatarIcon(int id);
-  void BuyFestivalSpins(int num);  ///< of the festival's wheel
-  /// For money, in the device's store: packs (types 0 and 1), offers (200, 201), the piggy bank (202). Where
-  /// nothing is sold for money the player is told so. What can be had once isn't paid for again while it is
-  /// on its way. The product "free" needs no store.
+  void BuyFestivalSpins(int num);  ///< spins of the festival's prize wheel
+  /// Buys for real money, in the device's store. `type`: 0 and 1 packs, 200 and 201 offers, 202 the piggy
+  /// bank. If the device doesn't sell the product, the player gets a message. Offers and the piggy bank can't
+  /// be paid for again before they are delivered. The product "free" needs no store.
   void BuyForMoney(int type, int id, const std::string& product);
-  /// Asks the server for what was paid. `now`: the player waits for it.
+  /// Requests the goods of a receipt from the server. `now`: the player is waiting for them.
   void Deliver(const Receipt& receipt, bool now);
-  /// The server's answer to a receipt says that nothing will ever be given for it.
+  /// Whether the server's answer to a receipt is a final refusal. The store then pays the money back.
   static bool IsPaidBack(int result);
   void ComposeCue(const CueData& cue);
   void OpenBox(int boxId);
-  void CueChargeRequest(int id, int operateType);  ///< 0 charge now, 1 always charge by itself, 2 no longer
+  /// `operateType`: 0 recharge now, 1 recharge automatically from now on, 2 no longer.
+  void CueChargeRequest(int id, int operateType);
   void GetWeekRankReward(int type);
   void GetFreeCoin();
   void GetADBonus();
   void FacebookLink(const std::string& facebookId, const std::string& facebookToken);
   void FacebookUnlink(const std::string& facebookId, const std::string& facebookToken);
 
-  // ---- asks only
-  void GetDailyBouns(int day);  ///< its dialog shows the answer in its place
+  // ---- requests only
+  void GetDailyBouns(int day);  ///< the dialog of the daily bonus shows the answer itself
   void ChangeName(const std::string& name);
   void ChangeAvatarIcon(int id);
   void ChangeAvatarFrame(int id);
 
-  /// Seconds until an answer counts as lost, though the line stands. The player is told so then, and may ask
-  /// again.
+  /// Seconds without an answer after which a request counts as lost, even if the connection is up. The player
+  /// then gets a message and can try again.
   static constexpr float PATIENCE = 30;
 
-  // ---- what the screens show; the UI listens
-  /// The operation dialog: Var::OPERATION_..., and the operateType of charging, or PAID for what is bought
-  /// with money.
+  // ---- notices for the UI
+  /// Opens the operation dialog. Arguments: a Var::OPERATION_..., then the operateType of a recharge, PAID
+  /// for a purchase with real money, or 0.
   Notice<int, int> onOperation;
   static constexpr int PAID = 1;
-  Notice<int> onFreeBonus;  ///< the free-bonus dialog: Var::REWARD_TYPE_AD or REWARD_TYPE_FREECOIN
+  Notice<int> onFreeBonus;  ///< opens the free-bonus dialog for Var::REWARD_TYPE_AD or REWARD_TYPE_FREECOIN
   Notice<> onPaid;          ///< the store has a new receipt
-  /// For an answer that no dialog shows, the piggy bank bursts instead; and what to say when none comes.
+  /// The piggy bank was bought: no dialog opens, the screen waits until the piggy bank bursts. The argument
+  /// is the message for the player when no answer arrives.
   Notice<const char*> onWaiting;
   Notice<> onCoinStore, onGemStore;
   Notice<const std::string&> onTip;

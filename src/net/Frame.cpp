@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr int kCodes = 100000;  // codes from here on mean nothing
+constexpr int kCodes = 100000;  // valid codes are lower
 
 void Put(std::string& bytes, uint64_t number, int size) {
   for (int shift = 8 * (size - 1); shift >= 0; shift -= 8) bytes += char(number >> shift);
@@ -31,7 +31,7 @@ bool FrameReader::Read(std::string_view bytes, const std::function<void(NetMessa
   while (rest.size() >= 4) {
     const int32_t length = Number(rest);
     if (length > int32_t(kMaxLength)) return false;
-    if (length < 4) {  // no room for a code: not a frame, the next one follows
+    if (length < 4) {  // too short for a code: skip it
       rest.remove_prefix(4);
       continue;
     }

@@ -6,15 +6,15 @@
 
 #include "net/NetMessage.h"
 
-/// A request as it goes over the wire: length, code, time and body, numbers big-endian.
+/// Returns a request as it is sent: length, code, time and body; numbers are big-endian.
 std::string PackRequest(int32_t api, int64_t transaction_id, std::string_view body);
 
-/// Cuts what the server sends into messages, however it arrives.
+/// Splits the bytes from the server into messages, in whatever portions they arrive.
 class FrameReader {
  public:
   static constexpr size_t kMaxLength = 16 << 20;
 
-  /// False when this cannot be our server: a frame larger than any message.
+  /// Returns false for a frame longer than kMaxLength: the other end can't be our server.
   bool Read(std::string_view bytes, const std::function<void(NetMessage)>& take);
 
  private:

@@ -12,7 +12,7 @@ void MessageTable::On(int api, const Alive& owner, std::function<void(const NetM
 void MessageTable::Handle(const NetMessage& message) {
   const auto found = handlers_.find(message.api);
   if (found == handlers_.end()) return;
-  const Handlers handlers = found->second;  // handlers may add and end others
+  const Handlers handlers = found->second;  // a copy: handlers may add and remove others
   if (Call(handlers, NetScene::Any, message) && scene_ != NetScene::Any) Call(handlers, scene_, message);
 }
 

@@ -7,21 +7,22 @@
 #include "net/NetMessage.h"
 #include "proto/CodeOf.h"
 
-/// Where a handler is wanted.
+/// The scene in which a handler is called.
 enum class NetScene { Any, Loading, Menu, Play };
 
-/// Who takes which message. For each message first the handlers for any scene are called, in order of
-/// registration, then those of the scene that is current by then: a handler may change it.
+/// The handlers of the server's messages. For each message, the handlers for any scene are called first, in
+/// order of registration, then those of the current scene. If a handler of the first group changes the scene,
+/// those of the new scene are called.
 ///   messages.On<CCUpgradeCueResponse>(*this, [this](auto& answer) { ... });
-/// A message that nobody takes is dropped unread.
+/// A message without a handler is dropped unread.
 class MessageTable {
  public:
-  /// Ends with its owner.
+  /// Calls `handler` for each message of this type, until `owner` is destroyed.
   template <class M>
   void On(const Alive& owner, std::function<void(const M&)> handler, NetScene scene = NetScene::Any) {
     On<M>(CodeOf<M>, owner, std::move(handler), scene);
   }
-  /// With the request that it answers; null when nobody knows, as when the server speaks unasked.
+  /// Also passes the request that the message answers; null when the server sent it without a request.
   ///   messages.On<CCSearchPlayersResponse, CCSearchPlayersRequest>(
   ///       *this, [this](auto& answer, auto* asked) { ... });
   template <class M, class Q>
@@ -32,7 +33,7 @@ class MessageTable {
       handler(message.As<M>(), asked.get());
     });
   }
-  /// For a message that comes with several codes.
+  /// For a message type that has several codes.
   template <class M>
   void On(int api, const Alive& owner, std::function<void(const M&)> handler,
           NetScene scene = NetScene::Any) {
@@ -40,12 +41,12 @@ class MessageTable {
         api, owner, [handler = std::move(handler)](const NetMessage& message) { handler(message.As<M>()); },
         scene);
   }
-  /// For bodies that are to be kept or not read; CodeOf<M> names the message.
+  /// For handlers that keep the body or don't read it. `api` is the message's CodeOf<M>.
   void On(int api, const Alive& owner, std::function<void(const NetMessage&)> handler,
           NetScene scene = NetScene::Any);
 
   void Handle(const NetMessage& message);
-  /// As if the server had sent it: for samples.
+  /// Handles `content` as if the server had sent it; for sample data.
   template <class M>
   void Hear(const M& content) {
     NetMessage message;
@@ -65,7 +66,7 @@ class MessageTable {
   };
   using Handlers = std::vector<std::shared_ptr<Handler>>;
 
-  /// False when the message proved unreadable.
+  /// Returns false when the message can't be read.
   static bool Call(const Handlers& handlers, NetScene scene, const NetMessage& message);
 
   std::map<int, Handlers> handlers_;

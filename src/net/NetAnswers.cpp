@@ -36,13 +36,13 @@
 namespace {
 
 constexpr auto kTag = "NetMgr";
-constexpr int kFestival = 5, kEventCentre = 10000;   // activities
-constexpr int kSelf = 0, kOpponent = 1, kOther = 2;  // whom GetPlayerData asked for
+constexpr int kFestival = 5, kEventCentre = 10000;   // ids of activities
+constexpr int kSelf = 0, kOpponent = 1, kOther = 2;  // whose record GetPlayerData requested
 
 GameData& Data() { return GameData::Instance(); }
 
 bool IsOk(int result) { return result == Var::RESULT_OK; }
-/// An old match goes on.
+/// Whether the answer continues an interrupted match.
 bool Resumes(const CCNewMatchResponse& answer) {
   PlayGameStateData interrupted;
   interrupted.Update(answer.cur_play_game_state());
@@ -97,7 +97,7 @@ void NetAnswers::Matches() {
       },
       NetScene::Play);
 
-  // Its fee comes back also to a player who has just left the table
+  // For every scene: the player gets the fee back even after leaving the table
   on.On<CCEnforceGameOverResponse>(*this, [this](auto& push) {
     if (!IsOk(push.result())) return;
     TakePlayer(push);
@@ -118,11 +118,11 @@ void NetAnswers::HandleWin(const std::shared_ptr<const CCWinResponse>& answer) {
   result.Update(*answer);
   netData.TakeResult(std::move(result));
   if (Data().poolData.isTour && netData.outPlayWinData.isValid && netData.IsOver()) {
-    // The way to that table leads nowhere, and no next one is paired yet
+    // The match was over before the player reached its table, and the next match is not paired yet
     netData.nextRound = nullptr;
     netData.matchState = MatchState::NONE;
   }
-  // What a win brings besides is counted wherever the player is.
+  // A win also counts for the daily reward and the credit, in every scene.
   const std::shared_ptr<const CCDailyWinReward> reward(answer, &answer->daily_win_reward());
   ModuleManager::Instance().SendMessage(ModuleDef::EventModule, "GetWinResponse", reward);
   ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "GetWinResponse", answer->credit());
@@ -141,7 +141,7 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
   const bool isNextRound = isNew && poolData.tourState >= PoolData::TOURSTATE_RUNNING &&
                            answer.room_type() >= Var::TYPE_8BALL_TOUR_START_ID;
   if (isNew) netData.NextMatch(isNextRound);
-  // Table and result belong to the last round, and so does all that they read.
+  // The table and the result screen still show the last round and read its data, so the next match waits.
   if (isNextRound && poolData.tourState == PoolData::TOURSTATE_PAUSE)
     netData.nextRound = std::make_shared<CCNewMatchResponse>(answer);
   else
@@ -165,23 +165,24 @@ void NetAnswers::TakeMatch(const CCNewMatchResponse& answer) {
   if (!mode) return Debuger::LogWarning(kTag, "a match in an unknown mode: {}", answer.room_type());
   if (!answer.has_opponent_info()) {
     Debuger::LogWarning(kTag, "no opponent found");
-    if (net_.m_NextSearch) return;  // by the search before
+    if (net_.m_NextSearch) return;  // the answer belongs to a cancelled search
     netData.matchState = MatchState::FAILED;
     return net_.onMatchFound.Invoke();
   }
 
-  netData.nextRound = nullptr;  // of a tournament that was left
+  netData.nextRound = nullptr;  // it may be from a tournament that the player has left
   net_.m_NextSearch.reset();
-  if (net_.m_Farewell) Platform::ToastShort("Your match began just before you left.");  // and that is paid
+  // The fee is paid by now, so the match is played
+  if (net_.m_Farewell) Platform::ToastShort("Your match began just before you left.");
   poolData.SetVsModeData(mode);
   poolData.UpdateOpponentData(answer.opponent_info());
   poolData.opponentLeft = false;
   poolData.UpdateTable(sync);
   poolData.isFirst = sync.turn() == 1;
-  // Here a duration, elsewhere a moment
+  // In this message a duration, in others a point in time
   const auto roundTime = float(sync.round_end_time() - ServerConfigureData::SERVER_ROUND_TIME_ADD) / 1000;
   poolData.roundTime = std::clamp(roundTime, Var::MINROUNDTIME, Var::MAXROUNDTIME);
-  // Newer than what a login has told: with this match a tournament goes on
+  // Replaces the login's answer, which is older: with this match the tournament continues
   netData.playGameStateData = {.state = 0, .isTour = poolData.isTour};
   netData.matchState = MatchState::SUCCESS;
   net_.onMatchFound.Invoke();
@@ -220,7 +221,7 @@ void NetAnswers::HandleGetPlayerData(const NetMessage& message) {
   PlayerData* shown = answer.type() == kOpponent ? &Data().poolData.GetOppoData()
                       : answer.type() == kOther  ? &Data().netData.otherPlayerData
                                                  : nullptr;
-  if (!shown || shown->id != player.id()) return;  // late: another player is looked at by now
+  if (!shown || shown->id != player.id()) return;  // a late answer: another profile is open by now
   shown->Update(player, false);
   shown->UpdateOtherStatisData(player);
   Data().netData.otherPlayerAssetData.UpdateData(player.asset_data());
@@ -228,7 +229,7 @@ void NetAnswers::HandleGetPlayerData(const NetMessage& message) {
 
 namespace {
 
-/// What was bought, for the log; for money by the store's name for it.
+/// Names the purchase for the log. A purchase for real money has the name of the store's product.
 std::string Bought(const CCBuyItemResponse& answer, const CCBuyItemRequest* asked) {
   constexpr std::pair<int, const char*> kKinds[] = {{Var::ITEM_TYPE_CUE, "cue"},
                                                     {Var::ITEM_TYPE_TABLE, "table"},
@@ -242,7 +243,7 @@ std::string Bought(const CCBuyItemResponse& answer, const CCBuyItemRequest* aske
 
 }  // namespace
 
-/// The own record comes with every answer that gives or takes something.
+/// Every answer that gives or takes something contains the player's record.
 void NetAnswers::Possessions() {
   const auto takes = [this]<class M>(bool (*accepted)(int)) {
     net_.messages.On<M>(*this, [this, accepted](const M& answer) {
@@ -274,7 +275,8 @@ void NetAnswers::Possessions() {
   takes.operator()<CCGetRewardResponse>(IsOk);
 }
 
-/// Events, hampers, credit and the piggy bank live in modules, which may come later than the answer.
+/// Passes answers on to the modules of events, hampers, credit and the piggy bank. For a module that doesn't
+/// exist yet, ModuleManager keeps them.
 void NetAnswers::Modules() {
   const auto relay = [this]<class M>(std::vector<std::pair<const char*, const char*>> receivers) {
     net_.messages.On(CodeOf<M>, *this, [receivers](const NetMessage& message) {
@@ -298,7 +300,7 @@ void NetAnswers::Modules() {
   relay.operator()<CCGetCreditResponse>({{ModuleDef::CreditModule, "GetCreditResponse"}});
   relay.operator()<CCGetPiggyStateResponse>({{ModuleDef::PiggyModule, "ResponseGetPiggyState"}});
 
-  // With the number of the request that it answers, 0 when nobody knows
+  // Also passes the number of the answered request, 0 if unknown
   const auto relayNumbered = [this]<class M>(const char* name) {
     net_.messages.On(CodeOf<M>, *this, [name](const NetMessage& message) {
       ModuleManager::Instance().SendMessage(ModuleDef::FestivalModule, name, message.Share<M>(),
@@ -345,19 +347,19 @@ void NetAnswers::Account() {
 
 namespace {
 
-/// "2 hours"; nothing for less than two seconds.
+/// Returns a text such as "2 hours", or "" for less than two seconds.
 std::string LeftTime(TimeSpan left) {
   const std::pair<int64_t, const char*> units[] = {
       {86400000, "day"}, {3600000, "hour"}, {60000, "minute"}, {1000, "second"}};
   for (const auto& [ms, name] : units) {
-    // From one day on in days, else in the largest unit of which there are two
+    // Days from one day up, otherwise the largest unit that fits at least twice
     if (left.ms >= ms * (ms == 86400000 ? 1 : 2))
       return fmt::format("{} {}{}", left.ms / ms, name, left.ms / ms == 1 ? "" : "s");
   }
   return "";
 }
 
-/// Short date and long time, as the player's country writes them.
+/// Short date and long time in the format of the player's country.
 std::string LocalText(const DateTime& time) {
   tm parts{};
   parts.tm_year = time.Year - 1900;
@@ -372,7 +374,8 @@ std::string LocalText(const DateTime& time) {
 
 }  // namespace
 
-/// The server words the notice; "[P|moment]" or "[D|duration]" in it, in ms, says until when or how long.
+/// The notice is the server's text. It may contain "[P|time]" or "[D|duration]", both in ms: when the freeze
+/// ends, or how long it lasts.
 void NetAnswers::HandleCheckFreeze(std::string_view notice) {
   net_.IsFreezed = !notice.empty();
   if (notice.empty()) return;

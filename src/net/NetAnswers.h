@@ -10,8 +10,8 @@
 class NetMessage;
 class NetMgr;
 
-/// What the server's messages change in the game's data, whichever screen shows them: these handlers come
-/// first. Screens register their own for the same codes and find the records up to date.
+/// Stores the server's messages in the game's data, whichever screen is open. These handlers run before those
+/// of the screens, so a screen finds the data up to date.
 class NetAnswers : public Alive {
  public:
   explicit NetAnswers(NetMgr& netMgr);

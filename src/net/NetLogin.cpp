@@ -26,7 +26,7 @@ namespace {
 constexpr auto kTag = "NetLogin";
 constexpr int64_t kUpdateTipPause = 600000;  // ms between two tips about an update that may wait
 constexpr int64_t kVideoBonusPause = 2000;   // ms
-constexpr float kFilePatience = 8;           // s: a login gives up after 25
+constexpr float kFilePatience = 8;           // s; a reconnect gives up after 25 s
 
 GameData& Data() { return GameData::Instance(); }
 
@@ -38,11 +38,11 @@ bool IsNewIdentity(const CCLoginResponse& answer) {
   return answer.token_state() == Var::TOKEN_STATE_NEW_CHECK || answer.token_state() == Var::TOKEN_STATE_NEW;
 }
 
-/// Whether this device can log in again after it has kept the answer: half an identity, or another player's
-/// record beside our token, would lock the player out.
+/// Whether this device can log in again after storing the answer. A new account without a token, or another
+/// player's record beside this device's token, would lock the player out.
 bool LeavesAnIdentity(const CCLoginResponse& answer) {
   if (IsNewIdentity(answer)) return !answer.token().empty() && !answer.player().id().empty();
-  const bool isRefused = answer.token_state() == Var::TOKEN_STATE_INVALID;  // then nothing of it is kept
+  const bool isRefused = answer.token_state() == Var::TOKEN_STATE_INVALID;  // this answer isn't stored
   return isRefused || !answer.has_player() || answer.player().id() == Data().GetUUID();
 }
 
@@ -91,18 +91,18 @@ bool NetLogin::IsUnanswered() const {
 }
 
 void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer) {
-  // It replaces the account and its token: only where we asked for one
+  // The answer replaces the account and its token, so the game must have requested it
   if (!std::exchange(line_, 0) || Data().netData.loginState != LoginState::RUNNING)
     return Debuger::LogWarning(kTag, "a login answer that nobody waits for");
   ++answers_;
   if (IsError(answer->status()) || !LeavesAnIdentity(*answer)) return net_.LoginFailed();
   if (answer->token_state() == Var::TOKEN_STATE_NEW_CHECK && Data().TakeStoredGuest()) {
     Data().netData.loginState = LoginState::NONE;
-    return Login();  // the new account is never confirmed
+    return Login();  // the server never gets the confirmation for the new account
   }
 
   TimeUtil::endTime = TimeUtil::CurrentTimeMills();
-  // One that was long on its way brings an old time, with which each turn would end before its clock does
+  // A slow answer contains an old time. With that time, each turn would end before its clock has run down
   const int64_t way = TimeUtil::endTime - TimeUtil::startTime;
   const int64_t old = TimeUtil::CurrentTimeMills_Server() - answer->curr_timestamp();
   const bool isLate = TimeUtil::isServerTimeValid && old > 0 && old <= way;
@@ -114,15 +114,16 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
     Debuger::LogWarning(kTag, "the server does not accept this identity");
     net_.m_Refused = true;
     net_.LoginFailed();
-    // The loader goes on all the same: the menu tells why, and plays offline
+    // The loader continues: the menu shows the reason and the player can play offline
     if (const auto callback = std::exchange(net_.connectedCallback, {})) callback(nullptr);
     return;
   }
-  // First, for another account's things are forgotten here.
+  // This must come first: for a new account, it clears the old account's data.
   if (IsNewIdentity(*answer)) TakeOverToken(*answer);
   if (answer->has_player()) Data().poolData.UpdateSelfData_Create(answer->player());
   Debuger::Log(kTag, "the account is {}", Data().playerData.id);
-  // All records: at the next start the player's own decides, and with the old token nobody could log in
+  // Save all records: the next start takes the token from the player's record, and the old token is no longer
+  // valid
   if (IsNewIdentity(*answer)) Data().Save();
   LoginCofrim();
 
@@ -131,7 +132,7 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   PlayGameStateData last;
   last.Update(answer->other().cur_play_game_state());
   netData.ComeBack(last.Runs(), net_.m_QuestionsLine != net_.m_Attempt);
-  // An opponent who was found since it was asked for is newer
+  // A match that was found after the login request is newer than the answer
   const bool isOvertaken = netData.MatchSuccess() && netData.IsLoginOld();
   if (last.Runs() || !isOvertaken) netData.playGameStateData = std::move(last);
   if (answer->has_server_config_data()) ServerConfigureData::Update(answer->server_config_data());
@@ -145,7 +146,8 @@ void NetLogin::TakeOverToken(const CCLoginResponse& answer) {
   Data().UpdateCurrPlayer(answer.player().id(), answer.token(), answer.player().face_book_id());
 }
 
-/// A confirmed account must survive a crash right after: on a full disk that waits until there is room.
+/// Confirms a new account to the server after it has been saved, because a confirmed account must survive a
+/// crash. On a full disk the confirmation waits until saving works again.
 void NetLogin::LoginCofrim() {
   if (!Data().IsSaved() || !std::exchange(isNew_, false)) return;
   CCLoginConfirmRequest request;
@@ -155,8 +157,8 @@ void NetLogin::LoginCofrim() {
     net_.Request(TimeUtil::CurrentTimeMills_Server(), CodeOf<CCLoginConfirmRequest>, std::move(*body));
 }
 
-/// Ends a wait for files once: when they are here, or when their server is too slow. What comes later is used
-/// then.
+/// Returns a callback that runs `over` when the files have arrived. If their server is too slow, `over` runs
+/// after kFilePatience; files that arrive later are still used. `over` runs only once.
 std::function<void()> NetLogin::Patiently(std::function<void()> over) {
   const auto once = [this, answer = answers_,
                      over = std::make_shared<std::function<void()>>(std::move(over))] {
@@ -237,7 +239,8 @@ void NetLogin::CheckRewards() {
   net_.FirstLoginOtherInfo = nullptr;
 }
 
-/// Each film is paid once. Where the line was lost with the answer, the record tells whether it has been.
+/// Requests the reward for a video ad. Each ad is paid once. If the connection broke before the answer
+/// arrived, the player's record shows whether the last ad was paid.
 void NetLogin::CheckVideoBonus() {
   const int64_t now = TimeUtil::CurrentTimeMills();
   const int paid = Data().playerData.other_data.AllWatchVideoTimes;

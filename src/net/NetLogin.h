@@ -8,18 +8,19 @@
 
 class NetMgr;
 
-/// The login: tells the server who plays and which tables are here, takes over what it answers, downloads
-/// what is new and, for the menu's login, starts everything that lives online. At a start there are two: the
-/// loader's ends with the downloads, the menu's goes all the way.
+/// Logs in: sends the account and the list of local tables, stores the answer, downloads new tables, and
+/// starts everything that needs the server. Each start of the game has two logins: the loader's ends after
+/// the downloads, the menu's does everything.
 class NetLogin : public Alive {
  public:
   explicit NetLogin(NetMgr& netMgr);
 
-  /// Sends nothing while the last login on this connection has no answer: for a new player a second one would
-  /// make a second account, and winnings would go to the one that this game doesn't know.
+  /// Sends the login request. If a request on this connection is still unanswered, waits for its answer
+  /// instead: a new player's second request would create a second account, and rewards would go to the
+  /// account that the game doesn't know.
   void Login();
-  /// The server has swallowed it or is far too slow, or a match has begun since, of which the answer knows
-  /// nothing: only a new connection helps.
+  /// Whether the login must be repeated on a new connection: its answer is overdue, or a match has begun or
+  /// ended since the request, which the answer would not include.
   bool IsUnanswered() const;
 
  private:
@@ -36,10 +37,10 @@ class NetLogin : public Alive {
   void CheckVideoBonus();
 
   NetMgr& net_;
-  int line_ = 0;           // the connection on which one was asked and has no answer yet
-  double askedAt_ = 0;     // s, real time
-  bool isNew_ = false;     // the account; the server waits for the confirmation that it is stored here
-  int answers_ = 0;        // so far: downloads for an older one no longer count
-  int videosBefore_ = -1;  // paid before the last one was asked for; -1: its reward has come
-  int64_t lastTipVersionTime = 0, lastCheckVideoBonusTimeMills = 0;  // ms of the device's clock
+  int line_ = 0;        // connection with a login request that has no answer yet; 0: none
+  double askedAt_ = 0;  // s, real time
+  bool isNew_ = false;  // a new account, and the server waits for the confirmation that it has been saved
+  int answers_ = 0;  // number of login answers so far; downloads for an older answer don't continue the login
+  int videosBefore_ = -1;  // video ads paid so far when the last reward was requested; -1: it has arrived
+  int64_t lastTipVersionTime = 0, lastCheckVideoBonusTimeMills = 0;  // ms, device clock
 };

@@ -6,24 +6,25 @@
 #include "net/Questions.h"
 #include "proto/Codec.h"
 
-/// Thrown where a message's body is not what its code promises; the log knows why.
+/// Thrown when a message's body can't be read as the type that its code stands for. The log says why.
 struct UnreadableMessage {};
 
-/// One message from the server. Its body is read once, when the first handler asks for it.
+/// A message from the server. Its body is decoded once, for the first handler that reads it.
 class NetMessage {
  public:
   int api = 0;  ///< ApiCode
   std::string content;
-  std::shared_ptr<const Question> question;  ///< none when the server speaks unasked
-  /// The number of that request; 0: nobody knows.
+  std::shared_ptr<const Question> question;  ///< the request that this answers; null if there was none
+  /// The number of that request; 0 if there was none.
   int Asked() const { return question ? question->number : 0; }
 
-  /// When the body is no M, this ends the handler and drops the message for all others.
+  /// Returns the body. If it is no valid M, this throws: the handler ends, and no further handler gets the
+  /// message.
   template <class M>
   const M& As() const {
     return *Share<M>();
   }
-  /// To keep: records and modules hold on to parts of it.
+  /// The same, for records and modules that keep the body or a part of it.
   template <class M>
   std::shared_ptr<const M> Share() const {
     if (!read_ || *type_ != typeid(M)) {

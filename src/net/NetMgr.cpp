@@ -29,9 +29,9 @@ namespace {
 
 constexpr int kPlainPort = 5678;
 constexpr float kConnectTimeout = 12, kFailurePause = 2;  // s
-constexpr std::chrono::milliseconds kListening(4);        // of a step; what is left over waits for the next
+constexpr std::chrono::milliseconds kListening(4);        // for messages, per step; the rest waits
 
-// What the player pays for or gets once, and what would fail the second time
+// Requests that must not be sent twice: the player would pay twice, or the second request would fail
 constexpr int kOnce[] = {CodeOf<CCGetRewardReqest>,
                          CodeOf<CCGetTaskRewardRequest>,
                          CodeOf<CCBuyItemRequest>,
@@ -51,12 +51,13 @@ bool IsOnce(int api, const std::string& body) {
   if (!std::ranges::count(kOnce, api)) return false;
   const auto charge = api == CodeOf<CCCueChargeRequest> ? Decode<CCCueChargeRequest>(body) : nullptr;
   const auto reward = api == CodeOf<CCGetRewardReqest> ? Decode<CCGetRewardReqest>(body) : nullptr;
-  const bool isSwitch = charge && charge->operate_type() != 0;          // its last turn counts
-  const bool isFilm = reward && reward->type() == Var::REWARD_TYPE_AD;  // each is paid
+  const bool isSwitch = charge && charge->operate_type() != 0;          // on or off: the last request counts
+  const bool isFilm = reward && reward->type() == Var::REWARD_TYPE_AD;  // each video ad is paid
   return !isSwitch && !isFilm;
 }
 
-/// The same body for the same deed: an award's count may go on while its answer is on its way.
+/// Returns the part of a request's body by which a repetition is recognised. The count of a task's reward is
+/// left out, because it can grow while the answer is on its way.
 std::string Deed(int api, std::string body) {
   const auto claim = api == CodeOf<CCGetTaskRewardRequest> ? Decode<CCGetTaskRewardRequest>(body) : nullptr;
   if (!claim) return body;
@@ -65,12 +66,12 @@ std::string Deed(int api, std::string body) {
   return same.SerializeAsString();
 }
 
-/// Each message in the log, marked as in src/proto: ">" to the server, "<" to the game.
+/// Logs a message, marked as in src/proto: ">" to the server, "<" to the game.
 void Tell(char way, int api, const std::string& body) {
   constexpr int kConstant[] = {CodeOf<CCHeartbeatRequest>, CodeOf<CCHeartbeatResponse>,
                                CodeOf<CCRoomMgrStateRequest>, CodeOf<CCRoomMgrStateResponse>};
   if (!Debuger::EnableLog || std::ranges::count(kConstant, api)) return;
-  // These come every second, while a cue is aimed or a tournament runs: the first in a row is enough
+  // Sent or received every second while a cue is aimed or a tournament runs: log only the first in a row
   constexpr int kStreams[] = {CodeOf<CCPVPRequest>, CodeOf<CCPVPResponse>, CodeOf<CCTourRoomStateResponse>};
   static int last = 0;
   if (std::exchange(last, api) == api && std::ranges::count(kStreams, api)) return;
@@ -107,7 +108,7 @@ void NetMgr::Update() {
   m_GetRoomMgrStateTimer.Update();
   m_NetQualityMgr.Update();
   CheckConnectTimeout();
-  // A server that talks faster than we listen must not hold up the picture
+  // Many messages at once must not delay the frame
   const auto enough = std::chrono::steady_clock::now() + kListening;
   while (auto message = m_NetSocketMgr.OnMessage()) {
     message->question = m_Questions.Answered(message->api);
@@ -174,7 +175,7 @@ void NetMgr::CheckConnectTimeout() {
 
 void NetMgr::HangUp() {
   m_NetSocketMgr.Close();
-  m_Attempt = 0;  // its outcome may be on the way
+  m_Attempt = 0;  // ignores an outcome that is still in the queue
   NData().connectState = ConnectState::NONE;
 }
 
@@ -220,11 +221,11 @@ void NetMgr::StopReconnect() {
 void NetMgr::Login() { m_Login->IsUnanswered() ? Connect() : m_Login->Login(); }
 void NetMgr::LoginSuccess() {
   NData().loginState = LoginState::SUCCESS;
-  m_IsConnected = true;  // a line that breaks before the next look is lost, too
-  // Answers that were lost with the line never come; the player's record is here
+  m_IsConnected = true;  // so that a loss before the next check is noticed, too
+  // After a new connection, answers to older requests never arrive; the login has brought the player's record
   if (std::exchange(m_QuestionsLine, m_Attempt) != m_Attempt) m_Questions.Forget();
   m_Farewell = 0;
-  m_NextSearch.reset();  // who searches does it anew
+  m_NextSearch.reset();  // the screen that searches sends a new search
 }
 void NetMgr::LoginFailed() { NData().loginState = LoginState::FAILED; }
 bool NetMgr::IsLoginSuccessed() const { return NData().LoginSuccess(); }
@@ -250,7 +251,7 @@ int NetMgr::Request(int64_t transaction_id, int api, std::string body) {
     }
   Tell('>', api, body);
   const int number = ++m_Requests;
-  // The next connection brings a login of its own, and two of a newcomer's make two accounts
+  // The next connection sends its own login request; two requests of a new player would create two accounts
   m_NetSocketMgr.Send(PackRequest(api, transaction_id, body), api == CodeOf<CCLoginRequest>);
   m_Questions.Ask({.api = api, .body = Deed(api, std::move(body)), .number = number});
   onRequest.Invoke(api);
@@ -260,7 +261,7 @@ int NetMgr::Request(int64_t transaction_id, int api, std::string body) {
 
 void NetMgr::BidFarewell() {
   m_NextSearch.reset();
-  if (!NData().roomMgrData.isvalid) return;  // it has never answered that
+  if (!NData().roomMgrData.isvalid) return;  // this server has never answered such a request
   m_Farewell = RoomMgrStateRequest();
   const auto forgotten = [this, farewell = m_Farewell] {
     if (farewell == m_Farewell) EndFarewell();

@@ -20,102 +20,109 @@
 class NetAnswers;
 class NetLogin;
 
-/// The line to the game server: connects, logs in, keeps the connection alive and gets it back, sends
-/// requests and hands out answers. Without a server address, as on a plain desktop, everything here may be
-/// called and the game stays offline. For the main thread.
+/// The connection to the game server: connects, logs in, keeps the connection alive and restores it, sends
+/// requests and passes the answers on. Without a server address the game stays offline, and everything here
+/// can still be called. Main thread only.
 ///   NetMgr::Instance().OpenBox(3);
 class NetMgr : public NetRequests {
  public:
   static NetMgr& Instance();
 
-  /// Who gets the server's messages. Screens register at their start and end with themselves.
+  /// The handlers of the server's messages. A screen registers its handlers when it starts; they end with the
+  /// screen.
   MessageTable messages;
 
-  // ---- the game manager's part
+  // ---- for the game manager
   void Init();    ///< once, at start-up
   void Update();  ///< each step
-  /// Steps that run ahead of real time leave the server this long to answer, in ms.
+  /// Pause in each step while connected or connecting, in ms. It gives the server time to answer a game that
+  /// runs faster than real time.
   int breath = 0;
   void SetNetMsgCallback_LoadingScene() { messages.SetScene(NetScene::Loading); }
   void SetNetMsgCallback_MenuScene() { messages.SetScene(NetScene::Menu); }
   void SetNetMsgCallback_PlayScene() { messages.SetScene(NetScene::Play); }
-  void Close();  ///< the application quits
+  void Close();  ///< at the end of the program
 
   // ---- connecting
-  /// The name that the server's certificate must bear; empty: that of the address we connect to.
+  /// The name that the server's certificate must contain; empty: the host that the game connects to.
   std::string HOST;
   using ConnectedCallback = std::function<void(const std::shared_ptr<const CCLoginResponseOther>&)>;
   using NetState_Callback = std::function<void()>;
-  /// One attempt with the login behind it; nothing while one runs or the connection stands. The callback gets
-  /// what the login answer brought beside the player, once all tables are downloaded; the login is then left
-  /// to the menu. Null when the server refuses who plays here.
+  /// Connects once and then logs in. Does nothing while an attempt runs. On an existing connection it only
+  /// logs in, and only if there is a callback. The callback runs after the tables are downloaded and gets the
+  /// `other` part of the login's answer, or null when the server refuses the account. The login then ends
+  /// there: the menu's login does the rest.
   void Connect(ConnectedCallback callback = {});
-  /// The loader has ended or gone offline: nobody waits for its login any more.
+  /// Drops the callback of Connect: the loader has ended or gone offline.
   void DropConnectedCallback() { connectedCallback = {}; }
-  /// Connect and log in with retries, the overlay and, in the end, the callback or the dialog.
+  /// Connects and logs in with retries, behind the connecting overlay. At the end it runs the callback or
+  /// opens the connect dialog.
   void StartLogin(NetState_Callback callback);
   void StartReconnect(bool inPvp, NetState_Callback callback);
-  void RestartReconnect();  ///< the line is lost again: more time, and still for whoever waits
-  void StopReconnect();     ///< nobody waits for it any more
-  void HangUp();            ///< what the server still has to say on this line is never heard
+  void RestartReconnect();  ///< after another loss of the connection: starts over with the same callback
+  void StopReconnect();     ///< cancels the login or reconnect that is running
+  void HangUp();            ///< closes the connection and drops its messages that are not handled yet
   bool IsNetState_Handling() const { return m_NetStateMachine.CurState(); }
-  /// Sends the login, unless one is on its way.
+  /// Sends the login request, unless a login is still unanswered.
   void Login();
 
-  bool IsConnected();                                   ///< asks now; a lost connection also ends the login
-  bool M_IsConnected() const { return m_IsConnected; }  ///< as of the last second
+  bool IsConnected();  ///< checks now; without a connection, also resets the login state
+  bool M_IsConnected() const { return m_IsConnected; }  ///< result of the last check, at most a second old
   bool IsLoginSuccessed() const;
   bool CheckLogined() const { return IsLoginSuccessed(); }
-  bool CheckNetConnect() const;  ///< the socket alone
-  /// Each connection has another number. After a login by the same one, as after a film, the answers to what
-  /// was asked before still come.
+  bool CheckNetConnect() const;  ///< checks only the socket
+  /// The number of the current connection; each new connection has a new number. While it stays the same, as
+  /// during a video ad, answers to older requests still arrive, even after a new login.
   int Line() const { return m_Attempt; }
   const char* GetDisConnectReason() const;
-  bool IsRefused() const { return m_Refused; }  ///< the server does not accept who plays here
+  bool IsRefused() const { return m_Refused; }  ///< the server does not accept this account
   NetQualityMgrByHeartbeat& M_NetQualityMgr() { return m_NetQualityMgr; }
   void HeartbeatRequest();
 
-  // ---- the login, for others who act on it
+  // ---- state of the login and of the match's synchronisation
   void LoginSuccess();
   void LoginFailed();
   void StartSyncData();
   void SyncSuccess();
   void SyncFaild();
-  /// What the start's login brought; the loader puts it here for the menu's login.
+  /// The answer to the loader's login, stored by the loader for the menu's login.
   std::shared_ptr<const CCLoginResponseOther> FirstLoginOtherInfo;
-  std::shared_ptr<const CCLoginResponseOther> loginOtherInfo;  ///< of the last login
+  std::shared_ptr<const CCLoginResponseOther> loginOtherInfo;  ///< the answer to the last login
 
-  /// Somebody logged in at Facebook meanwhile: links the account, and the login's gifts wait for the next
-  /// one.
+  /// Links the account if the player has logged in to Facebook meanwhile. It then returns true, and the
+  /// login's rewards wait for the next login.
   std::function<bool()> CheckFacebookLoginedAfterLogin = [] { return false; };
 
-  bool IsFreezed = false;     ///< the account is
-  DateTime CancelFreezeTime;  ///< until then
+  bool IsFreezed = false;     ///< the server has frozen the account
+  DateTime CancelFreezeTime;  ///< end of the freeze, local time
 
-  /// The bracket has shown the last round: a match that waits for it counts from now on.
+  /// Starts the tournament's next match if it is paired already. Called when the bracket has shown the last
+  /// round.
   void TakeNextRound();
 
-  /// What costs something isn't sent again while the answer to the very same may still come.
+  /// Purchases and rewards are not requested twice: while such a request waits for its answer, an identical
+  /// request is not sent, and this returns the number of the first.
   int Request(int64_t transaction_id, int api, std::string body) override;
   Notice<int> onRequest;  ///< the code of each request that goes out
 
   /// Whether the device has a network at all; for tests and phones.
   std::function<bool()> IsNetAvailable = [] { return true; };
 
-  // ---- what the screens show; the UI listens
-  Notice<const std::string&> onConnecting;  ///< the overlay with this text; input is blocked
-  Notice<> onConnectingOffline;             ///< it takes long: offer to play offline
-  Notice<> onConnectingOver;                ///< hide it at once, input is free again
-  /// The connect dialog with this text, "try again" and "offline", for the menu's login and its reconnect.
+  // ---- notices for the UI
+  Notice<const std::string&> onConnecting;  ///< show the connecting overlay with this text; block input
+  Notice<> onConnectingOffline;             ///< connecting takes long: offer to play offline
+  Notice<> onConnectingOver;                ///< hide the overlay at once; allow input again
+  /// The menu's login or reconnect has failed: open the connect dialog with this text, "try again" and
+  /// "offline".
   Notice<const std::string&> onLoginFailed, onReconnectFailed;
   Notice<> onOfflineConnectFailed;  ///< the same while the player plays offline: no dialog
-  Notice<> onMatchReconnectFailed;  ///< the same for an online match, which has a dialog of its own
-  Notice<> onFirstLoginSuccess;     ///< the menu's checks after its login
+  Notice<> onMatchReconnectFailed;  ///< the same during an online match, which has its own dialog
+  Notice<> onFirstLoginSuccess;     ///< the menu's login is complete: run the menu's checks
   Notice<> onDisConnect;            ///< once for each loss of the connection
-  Notice<> onPlayerUpdated;         ///< an answer has changed the own record: refresh the menu
-  Notice<> onLoginRefresh;          ///< a login has changed everything: refresh all, reset the root panels
-  Notice<> onDismissed;             ///< the server ends the program
-  /// The update dialog. With a picture: `picture`; it is news rather than an update: `notice`.
+  Notice<> onPlayerUpdated;         ///< an answer has changed the player's record: refresh the menu
+  Notice<> onLoginRefresh;  ///< a login may have changed everything: refresh all, reset the root panels
+  Notice<> onDismissed;     ///< the server ends the program
+  /// Opens the update dialog. `picture`: with an image; `notice`: it shows news, not an update.
   struct UpdateDialog {
     bool picture = false, notice = false;
   };
@@ -124,11 +131,11 @@ class NetMgr : public NetRequests {
   Notice<LoginBonus, const CCBonus&> onLoginBonus;
   Notice<const std::string&, const std::string&, const std::string&> onMsgBox;  ///< title, text, button
   Notice<const std::string&, const std::string&> onGlobalNotice;                ///< title, text
-  Notice<> onMatchFound;  ///< PoolData and NetData are ready, also when nobody was found
-  Notice<> onResumeGame;  ///< the server has an interrupted match for us: NetData::playGameStateData
+  Notice<> onMatchFound;  ///< PoolData and NetData are ready, also when no opponent was found
+  Notice<> onResumeGame;  ///< the player has an interrupted match: NetData::playGameStateData
 
  protected:
-  NetMgr();  // tests have their own
+  NetMgr();  // protected: tests derive from NetMgr
   ~NetMgr() override;
 
  private:
@@ -154,18 +161,19 @@ class NetMgr : public NetRequests {
   NetState_Callback Callback_LoginSuccess, Callback_ConnectSucess;
   ConnectedCallback connectedCallback;
   Questions m_Questions;
-  int m_QuestionsLine = 0;  // where the answers come
-  int m_Requests = 0;       // so far
-  int m_Answered = 0;       // the number of the request whose answer is handled; 0: none, or nobody knows
+  int m_QuestionsLine = 0;  // the connection on which the answers to m_Questions arrive
+  int m_Requests = 0;       // number of requests so far
+  int m_Answered = 0;       // number of the request whose answer is being handled; 0: none or unknown
 
-  // A match may be found just as the player gives up the search, or a rematch. A server that is then asked
-  // for another one drops it and keeps its fee. So a question follows each farewell, and the next search
-  // waits for its answer: by then all that was found has arrived.
+  // A match may begin at the very moment in which the player cancels the search (or a rematch). If the server
+  // then gets another search, it drops that match and keeps its fee. So the next search waits until
+  // everything about the cancelled search has arrived: BidFarewell sends another request right after the
+  // cancellation, and when that is answered, EndFarewell sends the search.
   void BidFarewell();
   void EndFarewell();
-  int m_Farewell = 0;                       // the number of that question, while it is open
-  std::optional<std::string> m_NextSearch;  // waits for that answer
+  int m_Farewell = 0;                       // number of the request after the cancellation; 0: answered
+  std::optional<std::string> m_NextSearch;  // the search that waits for that answer
   bool m_IsConnected = false, netAvailable = true, m_Refused = false;
-  int m_Attempt = 0;      // outcomes of older ones no longer count
-  float connectTime = 0;  // seconds of game time
+  int m_Attempt = 0;      // the current attempt to connect; outcomes of older attempts are ignored
+  float connectTime = 0;  // duration of the current attempt, seconds of game time
 };

@@ -7,19 +7,20 @@ class NetMgr;
 
 enum class NetQualityState { NONE, WORST, BAD, GOOD, BEST };
 
-/// Keeps the connection alive and judges it by how fast the server answers. After three silent periods the
-/// connection counts as lost, even while the socket still believes in it.
+/// Sends heartbeats, which keep the connection alive, and rates the connection by how fast the server
+/// answers. After three periods without an answer the connection counts as lost, even if the socket is still
+/// open.
 class NetQualityMgrByHeartbeat : public Alive {
  public:
   explicit NetQualityMgrByHeartbeat(NetMgr& netMgr);
 
   void Update();
   void OnReceiveHeartbeat(int64_t requestTime);
-  /// Starts afresh: after each connect and login.
+  /// Starts over; called after each connection and login.
   void ResetCheck();
 
   NetQualityState M_NetQualityState() const { return m_NetQualityState; }
-  int GetQualityStateId() const;  ///< for the signal's picture: 1 none or worst, 4 best
+  int GetQualityStateId() const;  ///< for the signal icon: 1 worst or no connection, 4 best
   float M_Delay() const { return float(m_ReceiveHeartbeatTime - m_SendHeartbeatTime); }  ///< ms
 
  private:
@@ -30,7 +31,7 @@ class NetQualityMgrByHeartbeat : public Alive {
 
   NetMgr& m_NetMgr;
   SimpleTimer m_HeartbeatCheckTimer{kInterval, true}, m_UnReachableCheckTimer{kInterval + 1, true};
-  int64_t m_SendHeartbeatTime = 0, m_ReceiveHeartbeatTime = 0;  // ms of the device's clock
+  int64_t m_SendHeartbeatTime = 0, m_ReceiveHeartbeatTime = 0;  // ms, device clock
   int m_UnreachableTimes = 0;
   NetQualityState m_NetQualityState = NetQualityState::NONE;
 };

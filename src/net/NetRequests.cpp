@@ -35,7 +35,7 @@
 namespace {
 
 constexpr int kEventCentre = 10000;
-constexpr int64_t kUnsaid = INT64_MAX;  // when a choice was made without a login: the next one brings it
+constexpr int64_t kUnsaid = INT64_MAX;  // time of a choice made without a login: the next login sends it
 
 GameData& Data() { return GameData::Instance(); }
 const std::string& PlayerId() { return Data().playerData.id; }
@@ -45,7 +45,7 @@ void Fill(Balls* target, std::span<const BallState> balls) {
   for (const auto& ball : balls) ball.CopyTo(*target->Add());
 }
 
-/// One of the player's things is the one in use from now on.
+/// Fills a request that selects one of the player's items (avatar, cue, table).
 auto Use(int index) {
   return [index](CCUpdatePlayerRequest& message) {
     message.set_user_id(PlayerId());
@@ -85,7 +85,7 @@ int NetRequests::Ask(Setter&& set, int api) {
   return body ? Request(TimeUtil::CurrentTimeMills_Server(), api, std::move(*body)) : 0;
 }
 
-/// The same with the player's `user_id`; asks nothing without an account.
+/// The same with the player's `user_id`; sends nothing without an account.
 template <class M, class Setter>
 int NetRequests::AskAsPlayer(Setter&& set, int api) {
   if (NetUtils::isNull(PlayerId())) return 0;
@@ -117,9 +117,10 @@ void NetRequests::Choose(Setter&& set, std::function<void()> keep, int api) {
   chosen_[api] = {keepOwn, number};
 }
 
-/// The login's record lacks these choices: it is asked for once more, behind them.
+/// The record in the login's answer lacks these choices, so it is requested again after them.
 void NetRequests::ChooseAgain() {
-  constexpr int64_t kUnnoticed = 60000;  // ms that a line may be dead already: what is older has arrived
+  // A dead connection can stay unnoticed for so many ms. Older choices have arrived
+  constexpr int64_t kUnnoticed = 60000;
   const int64_t now = TimeUtil::CurrentTimeMills();
   auto& choices = Data().settingData.unheardChoices;
   std::erase_if(choices, [now](const auto& entry) {
@@ -140,12 +141,12 @@ void NetRequests::CheckRecord(int answered) {
     choice.keep();
     isAsked = isAsked && choice.number < recordAsked_;
   }
-  // A login says the choices itself
+  // Without a login there is nothing to request: the next login sends the choices
   if (!isAsked && Data().netData.LoginSuccess()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
 }
 
 void NetRequests::HearChoices(int asked) {
-  // The server tells it unasked, too, and then this may be the question for another player's
+  // The server also sends the record without a request. Then `asked` may be the request for another player's
   if (asked != recordAsked_) return;
   std::erase_if(chosen_, [asked](const auto& choice) { return choice.second.number < asked; });
 }
@@ -325,7 +326,7 @@ void NetRequests::ComUpdateRequest(int type, int value) {
 
 void NetRequests::ChangeSetting() {
   if ((Data().settingData.friendOptionsUnsaid = !Data().netData.LoginSuccess()))
-    return void(chosen_.erase(CodeOf<CCUpdateSettingRequest>));  // no longer what the player wants
+    return void(chosen_.erase(CodeOf<CCUpdateSettingRequest>));  // the player has changed the settings since
   const bool allowsAdding = Data().settingData.AllowAddAsFriend,
              showsStatus = Data().settingData.ShowOnlineStatusToFriends;
   Choose<CCUpdateSettingRequest>(

@@ -11,7 +11,7 @@
 #include "engine/base/Ref.h"
 #include "proto/CodeOf.h"
 
-/// A friend as another platform knows them.
+/// A friend on another platform.
 struct ThirdPlatformFriendItem {
   std::string id, name;
 };
@@ -21,17 +21,17 @@ struct ComHandleRequestItem {
   int type = 0;  ///< Var::UPDATE_FRIEND_INFO_TYPE_ALIAS
   std::string value;
 };
-/// Whom to look for among all players.
+/// Which players to search for.
 struct SearchCondition {
   int type = 0;  ///< Var::SEARCH_TYPE_...
   std::string value1, value2;
   int expressionType = 0;  ///< Var::EXPRESSION_TYPE_...
 };
-/// So many of one good, to be traded in an activity.
+/// An amount of an activity's goods, to buy or sell.
 struct ActivityGoodsDealItem {
   int id = 0, num = 0;
 };
-/// What a hand does at the table, for the opponent's eyes. -1: nothing is said of it.
+/// What the opponent sees of the player's aim. -1: not set.
 struct PvpMove {
   int round_state = -1;
   float aimPx = -1, aimPy = -1, strength = -1, aimAngle = -1;
@@ -40,20 +40,20 @@ struct PvpMove {
   bool isAI = false;
 };
 
-/// All that the game can ask the server for. Each operation queues its message and returns; while there is no
-/// connection the messages wait and go out first after the next one. An answer, if any, comes later and goes
-/// to whoever registered for its code (see `NetMgr::messages`); the codes and the meaning of all values stand
-/// in the files of src/proto. Most operations ask nothing while the player has no account.
+/// All requests to the server. Each operation queues its message and returns. Without a connection the
+/// messages wait, and the next connection sends them first. The answer, if there is one, goes to the handlers
+/// in `NetMgr::messages`. The files of src/proto explain codes and values. Most operations send nothing while
+/// the player has no account.
 class NetRequests : public Alive {
  public:
   // ---- finding a match
-  void Match();  ///< in the mode of PoolData
+  void Match();  ///< searches for an opponent in the mode of PoolData
   void MatchQuit();
   void MatchConfirmRequest(int contestType);
   void QuitRoomRequest(int contestType);
-  int RoomMgrStateRequest();  ///< as `Request` says
+  int RoomMgrStateRequest();  ///< returns the request's number
   void Rematch();
-  void AcceptChallenge(bool is_accept);  ///< the opponent's wish for a rematch
+  void AcceptChallenge(bool is_accept);  ///< answers the opponent's request for a rematch
 
   // ---- a match: the rounds
   void RoundPrepareRequest();
@@ -72,10 +72,10 @@ class NetRequests : public Alive {
   void Pvp(int type, int value, bool isAI);
 
   // ---- players
-  /// Type 0 self, 1 opponent, 2 other.
+  /// `type`: 0 the player, 1 the opponent, 2 another player.
   void GetPlayerData(const std::string& id, int type, const std::string& name);
-  /// For the own record and the festivals', when an answer doesn't come: it may have been paid for, and done.
-  /// Without a login nothing happens: the next one brings it.
+  /// Requests the player's record and the festivals again, after an answer has not arrived: the server may
+  /// have carried out the request. Does nothing without a login, because the next login brings both.
   void LookAgain();
   void OnlineRequest();
   void ChangeNameRequest(const std::string& name);
@@ -83,9 +83,9 @@ class NetRequests : public Alive {
   void ChangeCue(int index);
   void ChangeTable(int index);
   void ComUpdateRequest(int type, int value);  ///< Var::COM_REQUEST_TYPE_...
-  void ChangeSetting();                        ///< what friends may do, from SettingData
+  void ChangeSetting();                        ///< sends the friend options of SettingData
 
-  // ---- what the player owns; the shops go through DealMgr
+  // ---- what the player owns; the shops use DealMgr instead
   void BuyItem(int id, int type, int num, const std::string& package_name, const std::string& product_id,
                const std::string& token, const std::string& payload, bool isBackground = false);
   void OpenBox(int id);
@@ -114,8 +114,7 @@ class NetRequests : public Alive {
   void CheckFreezeRequest();
   void FacebookLink(const std::string& facebookId, const std::string& facebookToken);
   void FacebookUnlink(const std::string& facebookId, const std::string& facebookToken);
-  /// The callback gets the answer's result, 0 when the account is gone. A second call replaces the first
-  /// one's.
+  /// The callback gets the answer's result; 0: the account is deleted. Another call replaces the callback.
   void DeleteAccountRequest(std::function<void(int)> deleteAccountCallback);
   void SupportReqeust(const std::string& emailAddr, const std::string& title, const std::string& content);
   void EvaluatePlayerRequest(const std::string& oppoId, int type, int subType, const std::string& dsp);
@@ -134,7 +133,8 @@ class NetRequests : public Alive {
   /// `type`: Var::HANDLE_FRIEND_ADD_...
   void HandleFriendAddRequestsRequest(int type, const std::vector<std::string>& ids);
   void GetFriendsChatMessageRequest(const std::vector<std::string>& friendIds);
-  /// `saidAt`: ms. A line whose answer was lost is said again with its time: by that the server knows it.
+  /// `saidAt`: when the player wrote the message, in ms. If the answer is lost, the message is sent again
+  /// with the same time, so that the server recognises it.
   void FriendChatRequest(const std::string& friendId, const std::string& content, int64_t saidAt);
   void FriendMatchRequest_Request(const std::string& friendId, int contestType);
   /// `result`: Var::FRIEND_MATCH_RESULT_...
@@ -153,19 +153,22 @@ class NetRequests : public Alive {
   void HandleComActShowDataReqeust(int handleType);
   void RefreshComDailyActContentReqeust(int contentId);
 
-  /// What the player has chosen gets no answer: a name, a face, a cue. Said without a line, or into one that
-  /// was dead already, it is said again after the next login.
+  /// Sends the player's last choices (name, avatar, cue and others) again, after each login. The server
+  /// doesn't confirm a choice, so a choice made without a connection, or just before the connection broke,
+  /// may never have arrived.
   void ChooseAgain();
-  /// A record that was on its way while the player chose lacks the choice: that holds, and the record is
-  /// asked for once more. So it is when a later request's answer was faster than this one's, `answered`.
+  /// Checks the player's record, which has just arrived with the answer to the request `answered`. The record
+  /// may be older than the player's last choices: they are written into it again. If it may be out of date,
+  /// because of such a choice or because the answer to a later request came first, it is requested again.
   void CheckRecord(int answered);
-  void HearChoices(int asked);  ///< the record that this request has asked for is here
+  /// Forgets the choices that the player's record contains by now: `asked` is the request that brought it.
+  void HearChoices(int asked);
 
-  /// Queues one message. `transaction_id` is the time that the frame carries, ms. Returns the request's
-  /// number: a later one has a higher one.
+  /// Queues one message and returns the request's number; later requests have higher numbers.
+  /// `transaction_id`: the time sent with the message, in ms.
   virtual int Request(int64_t transaction_id, int api, std::string body) = 0;
 
-  /// Which view the match shows, for the opponent; the match fills it in.
+  /// Whether the match shows the view from above, for the opponent. Set by the match.
   std::function<bool()> IsView2D = [] { return true; };
 
  protected:
@@ -176,7 +179,7 @@ class NetRequests : public Alive {
   int Ask(Setter&& set, int api = CodeOf<M>);
   template <class M, class Setter>
   int AskAsPlayer(Setter&& set, int api = CodeOf<M>);
-  /// `keep` puts the choice into the own record.
+  /// Sends a choice of the player; `keep` writes it into the player's record.
   template <class M, class Setter>
   void Choose(Setter&& set, std::function<void()> keep, int api = CodeOf<M>);
 
@@ -184,7 +187,7 @@ class NetRequests : public Alive {
     std::function<void()> keep;
     int number = 0;  ///< of its request
   };
-  std::map<int, Choice> chosen_;  ///< by code; the server's records may still lack it
-  int recordAsked_ = 0;           ///< the last request for the own record
-  int recordHeard_ = 0;           ///< the last request whose answer has brought one
+  std::map<int, Choice> chosen_;  ///< by code; records from the server may still lack them
+  int recordAsked_ = 0;           ///< number of the last request for the player's record
+  int recordHeard_ = 0;           ///< highest number of a request whose answer contained the record
 };

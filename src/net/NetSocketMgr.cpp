@@ -18,7 +18,7 @@ using Addresses = std::vector<asio::ip::address>;
 
 namespace {
 constexpr auto kTag = "NetSocketMgr";
-constexpr size_t kMostWaiting = 4 << 20;  // bytes of messages that the game has not handled yet
+constexpr size_t kMostWaiting = 4 << 20;  // limit for messages that wait for the game, bytes
 class Connection;
 
 size_t SizeOf(const NetMessage& message) { return sizeof message + message.content.size(); }
@@ -27,34 +27,34 @@ size_t SizeOf(const NetMessage& message) { return sizeof message + message.conte
 struct NetSocketMgr::Line {
   struct Frame {
     std::string bytes;
-    int attempt;  ///< only on the connection that comes of it; 0: on any
+    int attempt;  ///< the only attempt whose connection may send it; 0: any
   };
   struct Received {
     NetMessage message;
-    int attempt;  ///< of the connection that it came by
+    int attempt;  ///< the attempt whose connection received it
   };
   ConCurrentQueue<Frame> toSend;
   ConCurrentQueue<Received> received;
-  int hungUp = 0;  ///< by this attempt and those before nothing is heard any more
+  int hungUp = 0;  ///< messages from this attempt and older attempts are dropped
   ConCurrentQueue<Outcome> outcomes;
-  std::atomic<int> attempt = 0, connected = 0;  // numbers of the newest attempt and of the one that stands
+  std::atomic<int> attempt = 0, connected = 0;  // the newest attempt, and that of the open connection
   std::atomic<size_t> waiting = 0;              // bytes in `received`
-  std::atomic<bool> resting = false;            // nothing is read until the game has caught up
+  std::atomic<bool> resting = false;            // reading pauses until the game has caught up
 
   asio::io_context io{1};
   asio::executor_work_guard<asio::io_context::executor_type> work{io.get_executor()};
   std::thread thread;
 
-  // Only for the thread.
+  // Used by the thread only.
   std::shared_ptr<Connection> current;
-  std::map<std::string, Addresses> known;  // by host
+  std::map<std::string, Addresses> known;  // addresses by host
 
   void Replace(std::shared_ptr<Connection> next);
 };
 
 namespace {
 
-/// One attempt, and the connection that comes of it. Everything runs on the line's thread.
+/// One attempt to connect, and then its connection. Everything runs on the thread of `Line`.
 class Connection : public std::enable_shared_from_this<Connection> {
  public:
   using Line = NetSocketMgr::Line;
@@ -99,12 +99,12 @@ class Connection : public std::enable_shared_from_this<Connection> {
     socket_.close(ignored);
   }
 
-  /// Reads on after a rest.
+  /// Continues to read after a pause.
   void Wake() {
     if (std::exchange(resting_, false) && !closed_) Read();
   }
 
-  /// Writes the queue's head, and goes on until the queue is empty.
+  /// Writes the first frame of the queue, then the next, until the queue is empty.
   void Write() {
     if (!open_ || closed_ || writing_) return;
     auto frame = line_.toSend.Peek();
@@ -129,7 +129,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
   void ConnectTo(Addresses addresses) {
     if (addresses.empty()) return Lose("no address for " + target_.host, {});
     line_.known[target_.host] = addresses;
-    // Any of them first, so that the players spread over the servers
+    // A random address first, to spread the players over the servers
     std::rotate(addresses.begin(), addresses.begin() + chance_ % addresses.size(), addresses.end());
     std::vector<tcp::endpoint> endpoints;
     for (const auto& address : addresses) endpoints.emplace_back(address, uint16_t(target_.port));
@@ -146,7 +146,8 @@ class Connection : public std::enable_shared_from_this<Connection> {
     });
   }
 
-  /// The server must prove its name to an authority that we trust, or nothing is said to it.
+  /// Encrypts the connection. Without a certificate for the right name from a trusted authority, nothing is
+  /// sent.
   void Encrypt() {
     Error error;
     if (NetSocketMgr::setup.authorities.empty())
@@ -211,7 +212,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
   tcp::resolver resolver_{line_.io};
   unsigned chance_ = 0;
   bool open_ = false, closed_ = false, writing_ = false, resting_ = false;
-  std::string frame_;  // being written
+  std::string frame_;  // the frame that is being written
   FrameReader reader_;
   std::array<char, 1 << 16> buffer_;
 };
@@ -253,7 +254,7 @@ void NetSocketMgr::Stop() {
   Close();
   line_->io.stop();
   line_->thread.join();
-  line_->io.restart();  // a later connect finds it ready, and the closing above happens at last
+  line_->io.restart();  // ready for a later Connect, which then also runs the Close above
 }
 
 std::optional<NetSocketMgr::Outcome> NetSocketMgr::TakeOutcome() { return line_->outcomes.Dequeue(); }

@@ -7,17 +7,17 @@
 
 #include "net/NetMessage.h"
 
-/// The one connection to the game server. A thread of its own looks up the name, connects, encrypts, writes
-/// what is queued and cuts what comes into messages; the caller never waits. What is queued outlives a
-/// connection: it leaves the queue once written, and goes out first on the next one.
+/// The socket to the game server. Its own thread looks up the host, connects, encrypts, writes the queued
+/// requests and splits the received bytes into messages; the caller never waits. A request leaves the queue
+/// only when it is written, so the next connection first sends what the lost connection did not.
 class NetSocketMgr {
  public:
-  /// Where a connection goes. An address in digits is always spoken to in plain text.
+  /// The server to connect to. With a numeric address the connection is not encrypted.
   struct Target {
     std::string host;
     int port = 0;
     bool ssl = false;
-    std::string dns;  ///< the name that the server's certificate must bear; empty: `host`
+    std::string dns;  ///< the name that the server's certificate must contain; empty: `host`
   };
   struct Outcome {
     int attempt;
@@ -26,26 +26,27 @@ class NetSocketMgr {
 
   /// For tests and private servers.
   struct Setup {
-    /// Addresses; empty: ask the system.
+    /// Returns the addresses of a host. Empty: the system looks them up.
     std::function<std::vector<std::string>(const std::string& host)> resolve;
     std::string authorities;  ///< file of the certificate authorities; empty: the system's
   };
   static inline Setup setup;
 
-  struct Line;  ///< what the thread works with
+  struct Line;  ///< what the socket's thread works with
 
   NetSocketMgr();
   ~NetSocketMgr();
 
-  /// Drops the connection and starts a new attempt. Its number comes back with its outcome.
+  /// Drops the connection and starts a new attempt. Returns its number, which comes back with its outcome.
   int Connect(Target target);
   void Close();
-  /// At the end of the program: also ends the thread.
+  /// Closes the connection and ends the thread, at the end of the program.
   void Stop();
 
   std::optional<Outcome> TakeOutcome();
   bool Connected() const;
-  /// `nowOrNever`: not on a later connection, when this one is lost before it was written.
+  /// `nowOrNever`: if this connection is lost before the frame is written, the next connection doesn't send
+  /// it.
   void Send(std::string frame, bool nowOrNever = false);
   std::optional<NetMessage> OnMessage();
 

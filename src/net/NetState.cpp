@@ -28,14 +28,14 @@ void NetState::Enter(NetMgr& netMgr) {
 }
 
 void NetState::Execute(NetMgr& netMgr) {
-  // A failed attempt is tried again below, where the tries are counted. A server that hangs up at once is
-  // left in peace for a moment.
+  // Connects again at most once a second, so that a server that hangs up at once gets a pause. Failed
+  // attempts are repeated further below, where they are counted.
   if (NData().connectState != ConnectState::FAILED && m_Time >= m_NextConnect) {
     m_NextConnect = m_Time + kConnectPause;
     if (!netMgr.IsConnected())
       netMgr.Connect();
     else if (NData().loginState == LoginState::NONE && std::exchange(m_Forgotten, true))
-      netMgr.Login();  // for a second now: a hiccup of the line has made it forget that it had asked
+      netMgr.Login();  // no login for a second: a short loss of the connection has reset its state
   }
 
   if (NData().loginState != LoginState::NONE) m_Forgotten = false;
@@ -70,7 +70,8 @@ void NetState::TryAgain(NetMgr& netMgr) {
 void NetState::Succeed(NetMgr& netMgr) {
   netMgr.SetNetState(nullptr);
   netMgr.onConnectingOver.Invoke();
-  // The player is busy: the login happened behind a match or the offline menu. Only a table that waits calls.
+  // The login ran in the background of an offline match or menu. Only an interrupted match may disturb the
+  // player.
   if (m_PlayOnOffline) {
     if (NData().playGameStateData.isvalid) netMgr.onResumeGame.Invoke();
     return;
@@ -86,7 +87,7 @@ void NetState::Fail(NetMgr& netMgr) {
   if (NData().playOnOffline) return netMgr.onOfflineConnectFailed.Invoke();
   netMgr.onConnectingOver.Invoke();
   if (kind_ == RECONNECT_IN_MATCH) {
-    netMgr.HangUp();  // a line that came up now would tell the opponent that we are back at the table
+    netMgr.HangUp();  // with a new connection the opponent would see the player back at the table
     return netMgr.onMatchReconnectFailed.Invoke();
   }
   (kind_ == LOGIN ? netMgr.onLoginFailed : netMgr.onReconnectFailed).Invoke(netMgr.GetDisConnectReason());

@@ -3,11 +3,12 @@
 
 class NetMgr;
 
-/// Gets the player online: connects, logs in, tries again, and ends with success or with the connect dialog.
-/// The menu starts it for its first login and for each reconnect, an online match when it has lost the line.
+/// Connects and logs in, with retries, until the login succeeds or the connect dialog opens. The menu starts
+/// this for its first login and for each reconnect, an online match when it has lost the connection.
 class NetState : public State<NetMgr> {
  public:
-  /// They differ in their patience and in whom they tell. A match cannot go on offline.
+  /// The kinds differ in their time limits and in the screens that they notify. A match can't continue
+  /// offline.
   enum Kind { LOGIN, RECONNECT, RECONNECT_IN_MATCH };
   explicit NetState(Kind kind) : kind_(kind) {}
 
@@ -24,6 +25,6 @@ class NetState : public State<NetMgr> {
   float m_NextConnect = 0;
   int m_TryTimes = 0;
   bool m_ShowOfflineBtn = false;
-  bool m_Forgotten = false;      // connected, and nobody has asked to log in
-  bool m_PlayOnOffline = false;  // until the login succeeded, which ends it
+  bool m_Forgotten = false;      // the last check found a connection without a login request
+  bool m_PlayOnOffline = false;  // NetData::playOnOffline before the login succeeded, which resets it
 };

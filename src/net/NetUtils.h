@@ -2,6 +2,6 @@
 #include <string_view>
 
 struct NetUtils {
-  /// An id that nobody has.
+  /// Whether the text is no player's id.
   static bool isNull(std::string_view text) { return text.empty() || text == "null" || text == "NULL"; }
 };

@@ -7,7 +7,8 @@
 #include "proto/MessageNames.h"
 
 namespace {
-/// Else a server that has forgotten one would shift all later answers to the question before.
+/// Whether the answer is overdue. If the server has dropped a request, each later answer would otherwise go
+/// to the wrong request.
 bool IsForgotten(const Question& question) { return clockNow().real - question.at >= DealMgr::PATIENCE; }
 }  // namespace
 

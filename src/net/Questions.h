@@ -10,29 +10,29 @@ struct Question {
   int api = 0;
   std::string body;
   int number = 0;  ///< a later request has a higher one
-  double at = 0;   ///< real time
+  double at = 0;   ///< when it was sent: seconds, real time
 };
 
-/// What the server was asked and has not answered yet. An answer doesn't say whose it is, but those to one
-/// kind of request come in the order in which they were asked: so each finds its question, however late it
-/// is.
+/// The requests without an answer so far. An answer doesn't name its request. But requests of one kind are
+/// answered in the order in which they were sent, so each answer finds its request, however late it is.
 class Questions {
  public:
-  /// Nothing happens when the schema promises no answer.
+  /// Adds a request. Ignores it if the schema has no answer for it.
   void Ask(Question question);
-  /// The question of an answer with this code; none when the server speaks unasked.
+  /// Removes and returns the request that a message with this code answers; null if there is none.
   std::shared_ptr<const Question> Answered(int api);
-  /// The very same, when its answer may still come.
+  /// Returns an identical request whose answer may still arrive, or null.
   const Question* Find(int api, std::string_view body) const;
-  /// The number of the first that was given up and may be answered now after all; 0 when there is none.
+  /// Returns the number of a request that was given up, and whose answer with this code may have come after
+  /// all; 0 if there is none. Each is returned once, the oldest first.
   int GivenUp(int api);
-  void Forget() { *this = {}; }  ///< the line was lost, and the answers with it
+  void Forget() { *this = {}; }  ///< the connection was lost, and the answers with it
 
  private:
   struct Open {
-    int answer;  ///< its code
+    int answer;  ///< the answer's code
     std::shared_ptr<const Question> question;
   };
   std::deque<Open> open_;            ///< the oldest first
-  std::multimap<int, int> givenUp_;  ///< their numbers, by the answer's code
+  std::multimap<int, int> givenUp_;  ///< numbers of requests, by the answer's code
 };

@@ -3,12 +3,12 @@
 #include "data/match/PoolData.h"
 #include "proto/shared.h"
 
-/// Takes over the own record that an answer brings. One that was accepted may still bring none: then nothing
-/// changes.
+/// Takes the player's record over from an answer. An answer without a record changes nothing.
 template <class Answer>
 void TakePlayer(const Answer& answer) {
   if (answer.has_player()) GameData::Instance().poolData.UpdateSelfData_Base(answer.player());
 }
 
-/// The older answers say it with a status; the reason goes to the log.
+/// Whether an answer with a CCStatus reports an error; logs the server's reason. Newer answers have a
+/// `result` instead.
 bool IsError(const CCStatus& status);

@@ -7,8 +7,7 @@
 
 class Bundle;
 
-/// A file that the server offers: what it is called, how to tell that it came whole, where it comes from and
-/// where it belongs. `Name` has no extension.
+/// A file that the server offers. `Name` has no extension, `MD5` is the digest of the complete file.
 struct AssetFileInfo {
   std::string Name, MD5, RemoteUrl;
 };
@@ -28,7 +27,8 @@ struct CompressedAssetFileInfo : AssetFileInfo {
   std::string DecompressPath() const {
     return dataFolder() + "/Resources/" + Folder + "/" + Name + ".assetbundle";
   }
-  /// The bundle, null when there is none. A damaged one is removed: the next login brings it anew.
+  /// Opens the bundle; null if there is none. A damaged bundle is removed, and the next login downloads it
+  /// again.
   std::shared_ptr<Bundle> Open() const;
 };
 

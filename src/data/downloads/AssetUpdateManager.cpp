@@ -23,7 +23,7 @@ constexpr int64_t kLargestBundle = 512 << 20;
 
 }  // namespace
 
-/// Files that are wanted together; the last one to finish ends it.
+/// Files requested together. `over` runs when the last file has arrived or failed.
 struct AssetUpdateManager::Batch {
   Over over;
   size_t left = 0;
@@ -80,7 +80,7 @@ void AssetUpdateManager::Fetch(const ConfigFileInfo& file) {
 void AssetUpdateManager::Fetch(const CompressedAssetFileInfo& file) {
   const std::string path = file.LocalPath();
   if (plainFileName(file.Name) && strcasecmp(md5OfFile(path).c_str(), file.MD5.c_str()) == 0)
-    Unpack(file);  // a crash or a full disk came between the package and its bundle
+    Unpack(file);  // a crash or a full disk has prevented the unpacking
   else
     Transfer(file, path, [=, this] { Unpack(file); });
 }
@@ -93,7 +93,7 @@ void AssetUpdateManager::Await(const std::string& path, Arrival::Asker asker) {
 
 void AssetUpdateManager::Arrived(const std::string& path, const std::string& error) {
   const auto arrival = std::make_shared<Arrival>(std::move(arrivals_.extract(path).mapped()));
-  loop().atStepEnd(*this, [arrival] { arrival->download.reset(); });  // it may be what calls
+  loop().atStepEnd(*this, [arrival] { arrival->download.reset(); });  // it may be the caller of this
   const std::string version = arrival->askers.front().MD5;
   for (const auto& asker : arrival->askers) {
     if (strcasecmp(asker.MD5.c_str(), version.c_str()) == 0)
@@ -110,7 +110,7 @@ void AssetUpdateManager::Transfer(const AssetFileInfo& file, const std::string& 
 }
 
 bool AssetUpdateManager::IsPresent(const CompressedAssetFileInfo& file) {
-  // An older bundle is the last version's: this one's package came, and never got unpacked
+  // A bundle older than its package belongs to the version before: the new package was never unpacked
   std::error_code missing;
   const auto unpacked = fs::last_write_time(file.DecompressPath(), missing);
   return !missing && unpacked >= fs::last_write_time(file.LocalPath(), missing) && !missing &&

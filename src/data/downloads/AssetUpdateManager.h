@@ -12,12 +12,12 @@
 
 struct Pixels;
 
-/// Keeps the downloaded files in step with the server: tables, packages, and the pictures of players.
+/// Downloads tables, packages and the images of players, and keeps them up to date.
 class AssetUpdateManager : public Alive {
  public:
   static AssetUpdateManager& Instance();
 
-  /// What did not come, and why. Empty when all is well.
+  /// A file that could not be downloaded, and why.
   struct Failure {
     std::string Name, Reason;
   };
@@ -26,30 +26,31 @@ class AssetUpdateManager : public Alive {
   /// The tables in the data folder, for the server to compare. `Name` ends in ".txt" here.
   const std::vector<ConfigFileInfo>& LocalConfigFileInfoList();
 
-  /// Brings tables (ConfigFileInfo) and reloads each one that came, or brings packages and unpacks them.
-  /// `over` runs once, when all have come or failed. A file that is on its way already is not asked for
-  /// again, and a package that only needs unpacking is not transferred.
+  /// Downloads tables (ConfigFileInfo) and loads them, or downloads packages and unpacks them. `over` runs
+  /// once, when every file has arrived or failed; its list of failures is empty if all is well. A file that
+  /// is already being downloaded is not requested again. A package that only needs unpacking is not
+  /// downloaded again.
   template <class File>
   void DownloadFiles(std::vector<File> files, Over over);
   void DownloadFile(CompressedAssetFileInfo file, Over over) {
     DownloadFiles(std::vector{std::move(file)}, std::move(over));
   }
 
-  /// Whether the package and its bundle are here, in this version.
+  /// Whether this version of the package is downloaded and unpacked.
   static bool IsPresent(const CompressedAssetFileInfo& file);
 
-  /// A player's picture from elsewhere; one at a time. Nothing comes when it fails.
+  /// Downloads a player's image from another server, one at a time. If it fails, `callback` doesn't run.
   void DownloadAvatar(const std::string& uid, const std::string& url,
                       std::function<void(const std::string& uid, const Pixels& picture)> callback);
   void StopDownloadAvatar() { avatar_.stop(); }
 
-  /// Lists the tables anew at the next question; for tests.
+  /// Makes LocalConfigFileInfoList read the folder again; for tests.
   void Forget() { listed_ = false; }
 
  private:
   struct Batch;
-  /// A file on its way, and everybody who waits for it. The first one's version comes; whoever wants another
-  /// one begins when it is here.
+  /// A file that is being downloaded, and the callers that wait for it. The first caller's version is
+  /// downloaded; a caller that needs another version starts when it has arrived.
   struct Arrival {
     struct Asker {
       std::string MD5;

@@ -46,7 +46,7 @@ void BuiltInCopies::Write() {
   Load();
   const size_t known = digests_.size();
   for (const auto& [file, text] : copies) digests_.insert(md5Of(text));
-  // First the list, then the copies: a copy without its line would pass for a download.
+  // First the list, then the copies: a copy that is not in the list would count as a download.
   if (digests_.size() > known && !StoreList()) return Forget();
   for (const auto& [file, text] : copies) writeFile(file, text, false);
 }

@@ -5,17 +5,18 @@
 #include <utility>
 #include <vector>
 
-/// Built-in tables are copied into the data folder, where downloads replace them and from where the server
-/// learns what the player has. This remembers the digests of all that was ever copied, so that a new version
-/// of the game can tell its forerunner's copies, which it replaces, from downloads, which stay.
+/// Knows which tables in the data folder are copies of built-in tables. The game copies its built-in tables
+/// there, downloads replace them, and a login sends the server the folder's list. This class stores the
+/// digests of all copies. So a new version of the game replaces the copies of the version before, and keeps
+/// downloads.
 class BuiltInCopies {
  public:
-  /// Whether the text was copied from an earlier version of the game.
+  /// Whether the text is a copy from an earlier version of the game.
   bool IsOutdated(std::string_view copy, std::string_view builtIn);
-  /// Copied with the next Write: all at once, for the disk may take its time over each change of the list.
+  /// Adds a copy for the next Write. All are written together, because storing the list can be slow.
   void Add(std::string file, std::string builtIn);
   void Write();
-  /// The server may go back to a text that the game once had built in: as a download it stays.
+  /// Call after a download. The server may send a text that was built in once: as a download it is kept.
   void Downloaded(std::string digest);
   void Forget() { loaded_ = false; }
 
@@ -24,7 +25,7 @@ class BuiltInCopies {
   bool StoreList() const;
 
   std::set<std::string, std::less<>> digests_;
-  std::vector<std::pair<std::string, std::string>> fresh_;  // files and their texts
+  std::vector<std::pair<std::string, std::string>> fresh_;  // to be copied: files and their texts
   bool loaded_ = false;
 };
 BuiltInCopies& builtInCopies();

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int kNodes = 400, kDeep = 16;
-constexpr int kBrackets = 4 * kDeep;  // in the text, where every node is one in a list
+constexpr int kBrackets = 4 * kDeep;  // in the JSON text, which has several brackets for each node
 constexpr size_t kText = 1 << 20;
 constexpr uint32_t kSide = 2048;
 constexpr size_t kPixelBytes = 16 << 20;
@@ -35,8 +35,7 @@ template <class... A>
   throw std::runtime_error(fmt::format(text, std::forward<A>(values)...));
 }
 
-/// Others' layouts are only taken over where they are building parts. Also keeps the text from growing beyond
-/// all bounds once they are put in.
+/// A package may only use layouts from common/. Their number is limited, too, because each one adds its text.
 void JudgeUses(const Json& json, int& uses) {
   if (json.is_object())
     if (const auto use = json.find("use"); use != json.end()) {
@@ -48,7 +47,7 @@ void JudgeUses(const Json& json, int& uses) {
     for (const auto& value : json) JudgeUses(value, uses);
 }
 
-/// Looks at the values of each component as the loader would read them.
+/// Checks the values of each component as the loader would read them.
 class Judge : public FieldVisitor {
  public:
   explicit Judge(std::string_view package) : package_(package) {}
@@ -123,7 +122,7 @@ class Judge : public FieldVisitor {
   int depth_ = 0, nodes_ = 0;
 };
 
-/// Sizes as the pictures' heads promise them: a small file can unpack to more than there is room for.
+/// Checks the sizes in the headers of the images: a small file can need more memory than there is.
 void JudgePictures(const Bundle& bundle) {
   size_t bytes = 0;
   for (const auto& name : bundle.names()) {

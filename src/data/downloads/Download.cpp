@@ -12,7 +12,7 @@ namespace {
 
 constexpr size_t kLargest = 256 << 20;
 
-/// Servers name their files with http too; they always travel over https. Nothing else is fetched.
+/// Returns the address with https, also if the server has written http; empty for anything else.
 std::string Secure(std::string url) {
   if (url.starts_with("http://")) url.insert(4, "s");
   return url.starts_with("https://") ? url : "";
@@ -22,7 +22,7 @@ std::string Secure(std::string url) {
 
 Download::Download(const AssetFileInfo& file, std::string target, Over over)
     : file_(file), target_(std::move(target)), part_(target_ + ".part"), over_(std::move(over)) {
-  // Never inside the constructor: the owner does not hold the download yet.
+  // Starts in the next step: in the constructor, the owner does not hold the download yet.
   loop().start(*this, [this, first = true]() mutable {
     if (std::exchange(first, false)) return Wait::nextStep();
     Try();

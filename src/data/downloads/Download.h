@@ -6,15 +6,15 @@
 #include "engine/base/Loop.h"
 #include "engine/base/Ref.h"
 
-/// Brings one file over https beside its place and moves it there once its digest is right: what lies there
-/// stays good until then. A transfer that stands still for 15 seconds is given up. After five tries the
-/// download ends as failed.
+/// Downloads one file over https to a temporary place, and moves it to its own place when the digest is
+/// right. Until then the old file stays usable. An attempt without progress for 15 seconds is stopped. After
+/// five attempts the download fails.
 class Download : public Alive {
  public:
   static constexpr int kTimes = 5;
   static constexpr double kPatience = 15;
 
-  /// `over` gets an empty text or what went wrong; it may destroy the download.
+  /// `over` gets an empty text or the error; it may destroy the download.
   using Over = std::function<void(const std::string& error)>;
   Download(const AssetFileInfo& file, std::string target, Over over);
 

@@ -15,8 +15,8 @@
 namespace {
 
 constexpr auto kTag = "ResourcesCtr";
-/// Pictures that screens name as if they were built in: event centre, hampers, winter festival, midsummer,
-/// the piggy bank.
+/// Atlases that screens use like built-in atlases: event centre, hampers, winter festival, midsummer, piggy
+/// bank.
 constexpr const char* kAtlases[] = {"DailyEventAtlas", "HamperAtlas", "MidsummerAtlas", "MeadowAtlas",
                                     "PiggyAtlas"};
 
@@ -84,7 +84,7 @@ void ResourcesCtr::DownloadResources(const std::vector<CCFileItem>& rsFileList,
 }
 
 void ResourcesCtr::Download(Files files, std::function<void()> next) {
-  // An earlier batch may have brought the same package.
+  // An earlier batch may have downloaded the same package.
   std::erase_if(files, [this](const auto& file) { return downloaded_.contains(file.MD5); });
   AssetUpdateManager::Instance().DownloadFiles(std::move(files), [next](const auto&) { next(); });
 }
@@ -103,7 +103,7 @@ std::shared_ptr<Atlas> ResourcesCtr::LoadAtlas(const std::string& name) {
     return atlas;
   }
   Debuger::LogError(kTag, "Cannot load {},{}", name, file.DecompressPath());
-  removeFile(file.DecompressPath());  // its pictures are damaged: the next login brings it anew
+  removeFile(file.DecompressPath());  // its images are damaged: the next login downloads it again
   return nullptr;
 }
 

@@ -13,8 +13,8 @@
 
 class Atlas;
 
-/// The pictures, cues and atlases that the login answer names: brings what is missing, loads the atlases and
-/// keeps them.
+/// Downloads the images, cues and atlases in the login's answer that are missing, loads the atlases and keeps
+/// them.
 class ResourcesCtr : public Alive {
  public:
   enum class RsCheckStatus { None, Checking, CheckOver };
@@ -22,25 +22,25 @@ class ResourcesCtr : public Alive {
 
   static ResourcesCtr& Instance();
 
-  /// Runs `downloadOver` when everything has come or failed; at once after the first check of a login. While
-  /// a check runs, a further call only replaces its `downloadOver`.
+  /// Runs `downloadOver` when everything has arrived or failed. After one complete check it runs at once,
+  /// until Release is called. While a check runs, another call only replaces `downloadOver`.
   void DownloadResources(const std::vector<CCFileItem>& rsFileList, std::function<void()> downloadOver);
   void DownloadResources(const CCLoginResponseOther& answer, std::function<void()> downloadOver);
-  /// There is nothing to check.
+  /// Marks the check as over: there is nothing to download.
   void SetRsCheckedOver() { status_ = RsCheckStatus::CheckOver; }
-  /// The next login checks anew.
+  /// The next login checks again.
   void Release() { status_ = RsCheckStatus::None; }
   RsCheckStatus Status() const { return status_; }
 
-  Notice<const Files&> onRealDownloadFiles;  ///< what a check will really download; may be none
-  Notice<const CompressedAssetFileInfo&> onFileDownloaded;  ///< each one that came, once
-  Notice<> onLoaded;  ///< a check is over: pictures and cues that came can be shown
+  Notice<const Files&> onRealDownloadFiles;  ///< the files that this check downloads; may be empty
+  Notice<const CompressedAssetFileInfo&> onFileDownloaded;  ///< once for each file
+  Notice<> onLoaded;  ///< a check is over: new images and cues can be shown
 
   std::shared_ptr<Atlas> PromotBtnAtlas;
   /// By name: "<text>_<lowest cue id>_<highest cue id>".
   std::vector<std::pair<std::string, std::shared_ptr<Atlas>>> PromotCueAtlasPairs, PieceCueAtlasPairs;
 
-  /// The downloaded atlas with that cue's picture, or null.
+  /// The downloaded atlas with the cue's image, or null.
   std::shared_ptr<Atlas> CueAtlas(int cueId) const;
 
   void OnFileDownloaded(const CompressedAssetFileInfo& file);

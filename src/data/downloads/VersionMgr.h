@@ -2,26 +2,26 @@
 #include <string>
 #include <string_view>
 
-/// Whether this version of the game may go on with the server's. The login answer brings Var::version_state
-/// and the server's newest version.
+/// Whether this version of the game still works with the server. The login's answer contains
+/// Var::version_state and the server's newest version.
 struct VersionMgr {
-  /// A new one also ends the list in VersionMgr.cpp, and is what Platform::GetClientVersion says by itself.
+  /// A new version must also be added to the list in VersionMgr.cpp and to Platform::GetClientVersion.
   static constexpr const char *CLIENT_VERSION = "2.2.5", *CLIENT_SUB_CODE = "0";
   static inline std::string SERVER_VERSION = CLIENT_VERSION;
-  static inline bool IS_FORCE_UPDATE = false;  ///< the update dialogs then offer no way round
+  static inline bool IS_FORCE_UPDATE = false;  ///< the update dialogs can't be skipped
 
-  /// Place among all versions; -1 and the largest number for unknown ones. The server's count started one
-  /// version earlier, so the same version has a higher code there.
+  /// The version's position in the list of all versions; for an unknown version -1 (client) or INT_MAX
+  /// (server). The server counts from an earlier version, so the same version has a higher code there.
   static int ClientVersionCode();
   static int ServerVersionCode();
 
-  /// Whether the server is of that version, "1.3.1", or a later one.
+  /// Whether the server has this version, such as "1.3.1", or a later version.
   static bool IsServerFrom(std::string_view version);
 
-  /// False when the player must update; decides IS_FORCE_UPDATE.
+  /// False if the player must update; sets IS_FORCE_UPDATE.
   static bool CheckVersionVaild();
   /// An update exists but may wait.
   static bool CheckVersionCompatitable();
   static bool IsBestVersion();
-  static bool IsVersionValid();  ///< by the state alone
+  static bool IsVersionValid();  ///< checks Var::version_state only
 };

@@ -2,10 +2,11 @@
 
 #include "proto/match.fwd.h"
 
-// The codec has let no single number through that cannot be. These look at the whole: what server and
-// opponent send about a table is taken over only when it can be played on.
+// The codec has checked each number by itself. These functions check a whole table from the server or the
+// opponent, because a match must be able to continue on it.
 
-/// A whole table, and for a running match whose turn it is.
+/// Whether all balls are there, and for a running match also whose turn it is. Between matches the lists may
+/// be empty.
 bool IsSound(const CCSyncData& table);
-/// A whole table with a cue ball to strike.
+/// Whether all balls are there, and the cue ball is on the table.
 bool IsSound(const CCShootStatus& shot);

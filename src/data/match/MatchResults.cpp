@@ -8,7 +8,7 @@
 #include "data/tables/play/ExpData.h"
 
 namespace {
-/// What matches have brought the player: it grows with each when the server counts either.
+/// A number that grows with each match: experience and match counts. The server may count only one of them.
 int64_t Brought() {
   const PlayerData& self = GameData::Instance().playerData;
   return self.exp + self.statis_8ball.PlayCount() + self.statis_9ball.PlayCount();
@@ -37,10 +37,10 @@ void MatchResults::SitDown() {
 }
 
 void MatchResults::TakeResult(WinData result) {
-  if (IsOver() && result.isTourChampion) NextMatch(true);  // the other finalist has gone before it began
+  if (IsOver() && result.isTourChampion) NextMatch(true);  // the other finalist left before the final
   known_ = Brought();
   hasEnded_ = true;
-  if (IsOver()) {  // it was lost with the line and comes after all, or comes again
+  if (IsOver()) {  // a late or repeated result
     if (winData.isAwaited) winData = std::move(result);
     return;
   }
@@ -62,5 +62,5 @@ void MatchResults::ComeBack(bool matchRuns, bool isNewLine) {
     std::erase_if(awaited_, [=, this](auto& one) { return one.match <= asked_ && one.match != running; });
     known_ = Brought();
   }
-  if (matchRuns && IsOver() && !IsLoginOld()) NextMatch(false);  // nothing was heard of it yet
+  if (matchRuns && IsOver() && !IsLoginOld()) NextMatch(false);  // the game did not know this match yet
 }

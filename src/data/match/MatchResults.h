@@ -8,7 +8,7 @@
 
 struct LvData;
 
-/// How a match ended and what it brought.
+/// The result of a match: how it ended, and what the player got.
 struct WinData {
   bool isValid = false;
   int rewardCoin = 0, rewardExp = 0, backCoin = 0, expAdd = 0;
@@ -16,56 +16,60 @@ struct WinData {
   int levelUpBonusItemId = 0, levelUpBonusItemType = 0, levelUpBonusItemNum = 0;
   std::shared_ptr<const CCDailyWinReward> dailyWinReward;
   int gameOverReason = 0;
-  bool isAwaited = false;  ///< the table had to say itself who has won: the result may still come
+  bool isAwaited = false;  ///< the game has decided the winner itself; the server's result may still arrive
 
   void Init() { isValid = false; }
   void Update(const CCWinResponse& response);
-  /// Everything but whether it is valid.
+  /// Copies everything except `isValid`.
   void UpdateByOther(const WinData& other);
-  /// The player's level before it: several may have come at once.
+  /// The player's level before the match, which may have raised it by several levels.
   LvData LevelBefore() const;
 };
 
-/// Whose result is it? It names no match. Two things are known:
-///   the order    results come in that of their matches, but one may be late, or never come;
-///   the record   it grows with each match, and whoever begins one has been paid for those before.
-/// So it is that of the last match which began with less than the player has now, or else of the first that
-/// waits for one.
+/// Finds out which match a result from the server belongs to, because a result doesn't name its match. The
+/// game knows two things:
+///   the order    results arrive in the order of their matches, but a result may be late or lost;
+///   the record   the player's experience and match counts grow with each match. When a match begins, they
+///                include all matches before it.
+/// So a result belongs to the last match that began with less than the player has now. If there is none, it
+/// belongs to the first match without a result.
 ///
-///   The player is          and that match's result is    A login says that it is over:
-///   on the way to it       outPlayWinData, told there    its table leads home
-///   in the bracket         outPlayWinData, told there    so is the tournament
-///   at its table           winData                       the table itself says who has won
-///   at its result page     winData, told late            that may still come
-///   with a later one       dropped
+///   Where the player is      Where the result goes        If a login says that the match is over
+///   on the way to the table  outPlayWinData, shown there  the table sends the player back to the menu
+///   in the bracket           outPlayWinData, shown there  the tournament is over, too
+///   at the table             winData                      the game decides who has won
+///   on the result page       winData, shown late          the result may still arrive
+///   in a later match         nowhere
 class MatchResults {
  public:
   WinData winData;         ///< of the match at the table
-  WinData outPlayWinData;  ///< of the one after it, when that has ended before the player sat down
+  WinData outPlayWinData;  ///< of the next match, if it has ended before the player reached its table
 
-  /// One has begun. A tournament's next round may do so before the last one is paid: it is when more has come
-  /// than was told.
+  /// A match has begun. `isNextRound`: in a tournament, the next match may begin before the player's record
+  /// includes the last match.
   void NextMatch(bool isNextRound);
-  /// At the last one's table, for the first time or again.
+  /// The player is at the table of the last match, for the first time or again.
   void SitDown();
   void TakeResult(WinData result);
-  /// As far as results tell, none runs or is about to begin.
+  /// Whether every match so far has its result: none is running or about to begin.
   bool IsOver() const { return awaited_.empty(); }
 
   void AskLogin();
-  /// The login's answer. With the line what was on its way is lost, but not the result of a match that runs.
+  /// Call when the login's answer has arrived. On a new connection, results that were on their way are lost,
+  /// except the result of a match that is still running.
   void ComeBack(bool matchRuns, bool isNewLine);
-  /// A match has begun or ended since the login was asked: its answer knows nothing of that.
+  /// Whether a match has begun or ended since the login request, so that the login's answer doesn't include
+  /// it.
   bool IsLoginOld() const { return hasEnded_ || last_ != asked_; }
 
  private:
   struct Awaited {
     int match;
-    int64_t had;  // by the player when it began; INT64_MAX where those before may be unpaid
+    int64_t had;  // Brought() when the match began; INT64_MAX if it may lack the matches before
   };
   std::vector<Awaited> awaited_;  // matches without a result yet
   int table_ = 0, last_ = 0;      // the match at the table, and the last one that has begun
-  int64_t known_ = 0;             // what the player had at the last beginning, result or new line
-  int asked_ = 0;                 // the last match when a login was asked
-  bool hasEnded_ = false;         // one has, since then
+  int64_t known_ = 0;             // Brought() at the last start of a match, result or new connection
+  int asked_ = 0;                 // the last match at the time of the login request
+  bool hasEnded_ = false;         // a match has ended since then
 };

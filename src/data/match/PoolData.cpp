@@ -80,7 +80,7 @@ void PoolData::CountResult(bool isWin, bool isChampion) {
 
 int PoolData::GetCueId(bool isSelf) const { return isSelf ? selfData.cue_id : GetOppoData().cue_id; }
 
-/// A level that the cue lacks counts as its last one.
+/// Returns the cue's properties. A level that is too high counts as the cue's last level.
 CueProperty PoolData::Property(int cueId, int level) const {
   const auto* cue = CueData::GetCueDataById(cueId);
   if (!cue) return {};
@@ -151,7 +151,7 @@ int PoolData::GetVsIcon(int id) const {
 }
 
 std::string PoolData::GetGameOverReasonDsp(int reason) const {
-  // The opponent left: asked to, went offline, left the tournament, left without a reason, quit the room.
+  // Codes for an opponent who has left: on request, offline, left the tournament, no reason, quit the room.
   for (const int left : {1, 5, 7, 9, 11})
     if (reason == left) return "Opponent left the room.";
   return "";

@@ -22,7 +22,7 @@ struct RequestDataState {
   static constexpr int PREPAREING = 0, GETTED = 1;
 };
 
-/// What a match is remembered for.
+/// The feats of a match, see ShareData.
 struct VSStatisData {
   int maxComboInOneRound = 0, maxPottedInOneShoot = 0, pottedCountInOneTurn = 0;
   bool isPot8BallInFirstShoot = false;
@@ -39,25 +39,25 @@ class PoolData {
   explicit PoolData(PlayerData& self) : selfData(self) {}
 
   PlayerData& selfData;         ///< GameData's playerData
-  PlayerData opponentData;      ///< one on one
-  PlayerData opponetData_Tour;  ///< the current round of a tournament
+  PlayerData opponentData;      ///< outside tournaments
+  PlayerData opponetData_Tour;  ///< in the current round of a tournament
 
   const VsModeData* vsModeData = nullptr;
   bool isNetVs = false;
-  bool isOpponentAI = false;  ///< online, but played by the server
+  bool isOpponentAI = false;  ///< an online opponent played by the server
   int poolType = 0;           ///< PoolType
   bool isTour = false;
   int lastPoolType = -1;
-  std::vector<BallState> balls;  ///< as the server sent them with the start
-  bool isFirst = false;          ///< the own player breaks
-  int viewState = 0;             ///< in which an interrupted match goes on: 0 from above, 1 in 3D
+  std::vector<BallState> balls;  ///< at the start, from the server
+  bool isFirst = false;          ///< the player breaks
+  int viewState = 0;             ///< view in which an interrupted match continues: 0 from above, 1 3D
   bool opponentLeft = false;
   int curPlayId = 0;
   float roundTime = 0;  ///< seconds
   int playScores[2] = {0, 0};
   ShootData oppoShootData;
   int winReason = 0;                                     ///< PvpWinReson
-  int selfTargetPocketId = -1, oppoTargetPocketId = -1;  ///< called for the 8
+  int selfTargetPocketId = -1, oppoTargetPocketId = -1;  ///< called pockets for the 8
   bool selfTargetPocketIdValid = false, oppoTargetPocketIdValid = false;
   bool OppoPrepareOk = false, OppoRoundResultOk = false;
   RecordShootData recordShootData;
@@ -70,7 +70,7 @@ class PoolData {
   bool isNeedCheckMenuPush = false;
   int64_t allInEntryFee = 0;
 
-  /// Before each match.
+  /// Call before each match.
   void Init();
   void InitRoundTime();
 
@@ -83,7 +83,7 @@ class PoolData {
     return IsEightBall(modeId) ? PoolType::EIGHTBALL : PoolType::NINEBALL;
   }
   int contestType() const;
-  /// The mode's place within its game; -1 without a mode.
+  /// The mode's number within its game; -1 without a mode.
   int GetModeSubId() const;
 
   bool IsAllInMode() const;
@@ -97,29 +97,29 @@ class PoolData {
   bool OppoShootOK() const { return oppoShootData.valid; }
   void SetOppoShootOK(bool ok) { oppoShootData.valid = ok; }
 
-  /// Something that achievements count has happened: which, by their id, and how much of it.
+  /// Something has happened that an achievement counts. Arguments: the achievement's id and the amount.
   static inline Notice<int, int> onCounted;
   static constexpr int COUNTED_8BALL = 0, COUNTED_TOURNAMENT = 1, COUNTED_9BALL = 2, COUNTED_8BALL_WON = 3,
                        COUNTED_CUP = 4, COUNTED_9BALL_WON = 5, COUNTED_WON_IN_A_ROW = 6,
                        COUNTED_CLEAN_SHOT = 7, COUNTED_POTS = 8, COUNTED_AGAINST_COMPUTER = 29,
                        COUNTED_AT_ONE_TABLE = 30, COUNTED_BOXES = 32, COUNTED_SPINS = 33;
-  int CountedRoom() const;                        ///< the same of each match in this mode
-  void CountResult(bool isWin, bool isChampion);  ///< an online match is over
+  int CountedRoom() const;  ///< id of the achievement that counts the matches in this mode
+  void CountResult(bool isWin, bool isChampion);  ///< counts the result of an online match
 
   // From the server.
-  static inline Notice<int> onNewLevel;          ///< the own player has reached this level
-  static inline Notice<> onRecordTaken;          ///< the own record came, with whatever answer
-  static inline Notice<> onAchievementsUpdated;  ///< their progress came from the server
+  static inline Notice<int> onNewLevel;          ///< the player has reached this level
+  static inline Notice<> onRecordTaken;          ///< the player's record has arrived, with any answer
+  static inline Notice<> onAchievementsUpdated;  ///< the server has sent their progress
   void UpdateSelfData_Base(const CCPlayer& player);
   void UpdateSelfData_Ach(const CCPlayer& player);
   void UpdateSelfData_BaseAndTask(const CCPlayer& player);
   void UpdateSelfData_Create(const CCPlayer& player);
   void UpdateOpponentData(const CCPlayer& player) { opponentData.Update(player); }
-  void UpdateTable(const CCSyncData& table);  ///< balls, fee and score of the one to sit down at
+  void UpdateTable(const CCSyncData& table);  ///< balls, fee and scores of the match that begins
   void UpdateLocalOppoData() { opponentData.cue_id = selfData.cue_id; }
   void UpdateOppoData_Tour();
 
-  // What a cue makes of the player's input, at its upgrade level.
+  // What a cue makes of the player's input. `level`: the cue's upgrade level.
   int GetCueId(bool isSelf) const;
   float GetCueStrength(int cueId, float strengthUnit, int level) const;   ///< unit: the power bar's 0 to 1
   float GetCueStrength_Unit(int cueId, float strength, int level) const;  ///< the inverse

@@ -8,7 +8,7 @@
 #include "proto/match.h"
 #include "proto/shared.h"
 
-/// The table's records as the messages carry them, and back.
+/// Converts the table's data to messages, and back.
 struct ProtoHelper {
   using CCBalls = google::protobuf::RepeatedPtrField<com::halvorine::proto::CCBall>;
 
@@ -17,8 +17,8 @@ struct ProtoHelper {
   /// For PoolTable::SetBalls and VSRule::SetCCBalls.
   static std::vector<pool::BallPlace> BallPlaces(const CCBalls& balls);
 
-  /// A shot as it is about to be played: angle in degrees, strength in mm/s, the tip's place as
-  /// PoolTable::click takes it.
+  /// A shot before it is played: angle in degrees, strength in mm/s, the tip's position as for
+  /// PoolTable::click.
   static com::halvorine::proto::CCShootStatus CreateCCShootStatus(int cue_id, bool has_shooted,
                                                                   float aim_angle, float aim_px, float aim_py,
                                                                   float strength,
@@ -30,7 +30,7 @@ struct ProtoHelper {
       bool is_first_shoot);
 
   static com::halvorine::proto::CCPotStatus CreateCCPotStatus(const pool::RoundState& round);
-  /// What the shot has led to, as the one who sits here as player 0 sees it. SpecStat::stat comes first.
+  /// The result of a shot, with the player at this device as player 0. Call SpecStat::stat first.
   static com::halvorine::proto::CCRoundResultStatus CreateCCRoundResultStatus(
       std::span<const pool::PoolBall> balls, const pool::RoundState& round, int confirm_state);
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-/// What changes while a match is played, online too.
+/// Values that change during a match, online or offline.
 struct RunningData {
   int curPlayId = 0;    ///< 0 or 1
   int winId = -1;       ///< -1: nobody yet
@@ -8,6 +8,6 @@ struct RunningData {
   int play1Score = 0, play2Score = 0;
 
   void Init() { *this = {}; }
-  /// Time left as a part of a whole round, 0 to 1.
+  /// The time left as a fraction of the whole round, 0 to 1.
   float RoundTimePrecent() const;
 };

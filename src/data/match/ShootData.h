@@ -6,7 +6,7 @@
 #include "proto/opponent.fwd.h"
 #include "proto/shared.fwd.h"
 
-/// One ball as it goes over the wire: the fields of CCBall, in millimetres on the table.
+/// A ball as it is sent: the fields of CCBall. Positions are in mm on the table.
 struct BallState {
   int ball_id = 0;
   bool is_visible = true;
@@ -28,13 +28,13 @@ struct ShootData {
   void Update(const CCShootStatus& shootStatus);
 };
 
-/// The own last shot, for the replay and the server's check.
+/// The player's last shot, for the replay and the server's check.
 struct RecordShootData {
   float strength = 0, spx = 0, spy = 0, aimAngle = 0;
   std::vector<BallState> poolBalls;  ///< before the shot
   int comb = 0;
   bool isFirstShoot = false;
-  int64_t shootTime = 0;  ///< device clock, ms
+  int64_t shootTime = 0;  ///< ms, device clock
 
   void Update(float newStrength, float newSpx, float newSpy, float newAimAngle, std::vector<BallState> balls);
 };

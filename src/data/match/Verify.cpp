@@ -14,7 +14,7 @@ namespace {
 
 constexpr const char* kTag = "Verify";
 
-/// All that happens while the balls run: the turn passes.
+/// While the balls run, the only event that matters here is the change of the turn.
 class VerifyPoolRuleListener : public pool::RuleListener {
  public:
   explicit VerifyPoolRuleListener(pool::PoolTable& table) : m_PoolTable(table) {}
@@ -25,7 +25,7 @@ class VerifyPoolRuleListener : public pool::RuleListener {
 };
 
 class Context : public pool::PoolContext {
-  bool IsNet() const override { return true; }  // else the rule forgets the shot before it is read
+  bool IsNet() const override { return true; }  // otherwise the rule clears the shot's data too early
   void Log(pool::LogLevel level, std::string_view text) override {
     level == pool::LogLevel::Info ? Debuger::Log(kTag, text) : Debuger::LogWarning(kTag, text);
   }

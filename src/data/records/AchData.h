@@ -10,30 +10,31 @@
 
 struct AchievementData;
 
-/// Progress of one achievement. `state` is 3 x tier, one more when the tier's reward waits; 9: all done.
+/// Progress of one achievement. `state` is 3 x tier, plus 1 while the tier's reward can be collected; 9: all
+/// done.
 struct DD_Ach {
   int id = 0, state = 0, num = 0;
   MEMBERS(id, state, num)
 };
 
-/// What the player has achieved. It counts without a line too, so at a login the further one of both records
-/// holds.
+/// The player's achievements. They also count offline, so a login takes the higher progress of the two
+/// records.
 class AchData : public RWData {
  public:
   static constexpr std::string_view prefsKey = "AchData";
 
-  std::map<std::string, DD_Ach> achs;  ///< by id in decimal; entries stay where they are
+  std::map<std::string, DD_Ach> achs;  ///< by id in decimal; references to entries stay valid
   MEMBERS(achs)
 
   static std::string Key(int id) { return std::to_string(id); }
   /// Adds it when it is new.
   DD_Ach& Get_DD_Ach(const AchievementData& achievement);
-  void UpdateItem(const CCRecordItem& item);  ///< exactly as the server says
+  void UpdateItem(const CCRecordItem& item);  ///< takes exactly the server's values
   void UpdateData(const CCAchData& achievements);
-  /// The ids of which the server has yet to hear.
+  /// Returns the ids whose progress the server doesn't know yet, and clears their list.
   std::set<int> TakeAhead() { return std::exchange(ahead_, {}); }
   void StaysAhead(int id) { ahead_.insert(id); }
-  /// Another player begins with nothing.
+  /// Resets all progress, for another player.
   void Clear();
 
   std::string ToJsonString() const override;

@@ -15,7 +15,7 @@ int Num(const Map& map, int id) {
   return found == map.end() ? 0 : found->second.num;
 }
 
-/// The first one counts as none: the server adds what is inside.
+/// A new id gets the amount 0, and only the next call adds 1: the server's list contains the right amount.
 template <class Map>
 void AddOne(Map& map, int id) {
   const auto [entry, isNew] = map.try_emplace(AssetData::Key(id));

@@ -19,7 +19,7 @@ struct DD_Cue {
 };
 struct DD_Table {
   int id = 0;
-  int64_t left_use_time = 0;  ///< -1: for good
+  int64_t left_use_time = 0;  ///< -1: permanent
   MEMBERS(id, left_use_time)
 };
 struct DD_Box {
@@ -31,7 +31,7 @@ struct DD_Fragment {
   MEMBERS(id, num)
 };
 
-/// What a player owns. The server's list replaces it whenever it comes.
+/// What a player owns. Each list from the server replaces it.
 class AssetData : public RWData {
  public:
   static constexpr std::string_view prefsKey = "AssetData";
@@ -45,12 +45,13 @@ class AssetData : public RWData {
   MEMBERS(cues, tables, boxes, framgents, avatarIds, avatarFrameIds, freeSpinTimes, medal,
           festival_spin_times)
 
-  /// Whether this is what this device's player owns: then the shop shows its cues' durability.
+  /// Whether this belongs to the player at this device: only then the shop shows the durability of these
+  /// cues.
   bool isOwn = false;
 
   static std::string Key(int id) { return std::to_string(id); }
 
-  /// What everybody starts with: the first cue and table 0.
+  /// Adds what every player starts with: the first cue and table 0.
   void InitData();
   void AddCue(const CueData& cue);
   void AddTable(int id);
@@ -68,11 +69,11 @@ class AssetData : public RWData {
   /// Null when not owned.
   DD_Cue* Get_DDCue(int cueId);
   const DD_Cue* Get_DDCue(int cueId) const;
-  /// Shots left; of a cue that is not owned, those of a full one.
+  /// Shots left; for a cue that is not owned, the shots of a full charge.
   int GetDurability(const CueData& cue) const;
   bool IsCueDurabilityEnough(int cueId) const;
   bool IsCueAutoCharge(const CueData& cue) const;
-  /// Whether there are the four pieces that make it.
+  /// Whether the player has the four pieces for the cue.
   bool IsCanCompose(const CueData& cue) const;
 
   void UseDurability(int cueId);  ///< one shot

@@ -1,7 +1,7 @@
 #pragma once
 #include "data/records/RWData.h"
 
-/// Who this device logs in as.
+/// The account that this device logs in with.
 class PlayerBasicInfo : public RWData {
  public:
   std::string Id = "1234";
@@ -11,7 +11,7 @@ class PlayerBasicInfo : public RWData {
     Id = id;
     Token = token;
   }
-  /// Whether the server has given an account.
+  /// Whether the server has assigned an account.
   bool IsValid() const { return !Id.empty() && Id != "1234"; }
 };
 

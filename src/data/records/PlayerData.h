@@ -19,10 +19,10 @@ struct Statis {
   void Update(const CCStatisData& statis, int type);
 };
 
-/// How far the player is in one festival.
+/// The player's progress in one festival.
 struct FestivialActivityData {
   int id = 0;
-  int64_t endTime = 0;  ///< server ms
+  int64_t endTime = 0;  ///< ms, server time
   int progress = 0, target = 0;
   bool completed = false, rewarded = false;
   MEMBERS(id, endTime, progress, target, completed, rewarded)
@@ -35,7 +35,7 @@ struct OtherData {
   int prized_state = 0;  ///< last week's rewards already claimed, bits: 1 world, 2 region, 4 league
   int64_t last_weekly_winnings = -1;
   std::vector<int> dailyBouns_States;  ///< one for each day: 1 ready to claim, 2 claimed
-  int64_t free_coin_end_time = 0;      ///< server ms
+  int64_t free_coin_end_time = 0;      ///< ms, server time
   bool adFree = false;
   bool linkFacebookState = false, linkFacebookRewarded = false;
   int64_t limtedTime_ReStartTime = -1;
@@ -71,9 +71,9 @@ struct OtherStatisData {
   std::string avatarNum, cueNum, curCueUserTimes, curCueWinPercentage;
   MEMBERS(avatarNum, cueNum, curCueUserTimes, curCueWinPercentage)
 
-  /// Another player's.
+  /// For another player.
   void Update(const CCPlayer& player);
-  /// This device's player's.
+  /// For the player at this device.
   void UpdateSelf();
 
  private:
@@ -86,14 +86,14 @@ struct VipData {
   MEMBERS(level, exp, transfered, showTransferResult)
 };
 
-/// Rewarded videos: when the next is due and what the coming ones bring.
+/// Rewarded video ads: when the next ad is available, and the rewards of the next ads.
 struct VideoData {
   struct Item {
     int type = 0, id = 0, num = 0;
     MEMBERS(type, id, num)
   };
   int nth = 0;
-  int64_t next_refresh_time = 0;  ///< server ms
+  int64_t next_refresh_time = 0;  ///< ms, server time
   std::vector<Item> reward_items = {{0, 0, 100}, {1, 0, 1}, {0, 0, 150}, {1, 0, 2}};
   MEMBERS(nth, next_refresh_time, reward_items)
 
@@ -115,12 +115,12 @@ struct ChipPromotPrefsData {
   void Clear() { *this = {}; }
 };
 
-/// A player: the one at this device, an opponent, or somebody whose profile is open. Only the own one is
-/// stored.
+/// The player at this device, an opponent, or the player whose profile is open. Only the player at this
+/// device is stored.
 class PlayerData : public RWData {
  public:
   static constexpr std::string_view prefsKey = "PlayerData";
-  static inline Notice<> onTable, onCue;  ///< the player has chosen another one
+  static inline Notice<> onTable, onCue;  ///< the player has selected another table or cue
 
   bool valid = false;  ///< the server has filled it
   std::string temp_user_id, temp_user_token, facebook_user_id, facebook_user_token, google_player_id,
@@ -144,7 +144,7 @@ class PlayerData : public RWData {
   std::optional<ChipPromotPrefsData> chipPromotPrefsData;
   bool isLastWin = false;
   std::string str_lv;
-  bool isCreated = false;  ///< filled since this login
+  bool isCreated = false;  ///< a login has filled the record
   int winStreak = 0;
   bool guestLoginDoNotAskAgain = false;
   bool AllowAddAsFriend = true;
@@ -155,7 +155,7 @@ class PlayerData : public RWData {
           chipPromotPrefsData, isLastWin, str_lv, isCreated, winStreak, guestLoginDoNotAskAgain,
           AllowAddAsFriend)
 
-  // Written into the stored text but not taken back: the server tells them anew.
+  // Stored but never read back, because the server sends them again.
   VipData vipData;
   VideoData videoData;
 
@@ -175,7 +175,7 @@ class PlayerData : public RWData {
   void UpdateOtherStatisData(const CCPlayer& player) { other_statisData.Update(player); }
   void UpdateToken(const std::string& newToken) { token = newToken; }
 
-  /// These two go to this device's player, whoever the record is.
+  /// These two always change the data of the player at this device.
   static void UpdateAsssetData(const CCAssetData& assets);
   static void UpdateAchdata(const CCTaskData& task);
 

@@ -15,7 +15,7 @@ void RWData::LoadInto(RWData& record, std::string_view prefsKey) {
   const auto text = storedValues().get(prefsKey);
   const auto faults = text.empty() ? std::vector<std::string>() : record.ReadJsonString(text);
   if (faults.empty()) {
-    // Neither an older text in today's words nor a new record's defaults are a change
+    // An older text in a new format, or a new record's defaults, don't count as changes
     const auto now = record.ToJsonString();
     storedValues().set(prefsKey, now);
     return storedValues().compareWith(prefsKey, now);

@@ -12,15 +12,15 @@ class RWData {
   virtual ~RWData() = default;
 
   virtual std::string ToJsonString() const = 0;
-  /// Takes over what the text holds and keeps everything else. Answers what could not be read; nothing when
-  /// all is well.
+  /// Reads the members that the text contains; the others keep their values. Returns the names of those that
+  /// could not be read.
   virtual std::vector<std::string> ReadJsonString(std::string_view text) = 0;
 
   /// Stores the text. It reaches the disk with the next GameData::Save or SaveFlush.
   void Save(std::string_view prefsKey) const;
 
-  /// The stored record, or a new one. What cannot be read is logged, kept under "<key>.broken" and left at
-  /// its default.
+  /// Returns the stored record, or a new record. Members that can't be read keep their defaults; then the log
+  /// names them, and the old text is kept under "<key>.broken".
   template <class Record>
   static Record Load(std::string_view prefsKey) {
     Record record;

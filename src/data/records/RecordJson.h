@@ -1,5 +1,5 @@
 #pragma once
-// Records and their text; for sources only.
+// Converts records to JSON text and back. Only for .cpp files.
 #include <nlohmann/json.hpp>
 
 #include <map>
@@ -19,8 +19,8 @@ concept WithMembers = requires {
   T::MemberNames;
 };
 
-/// A record as an object by member names, a list as an array, a map by id as an object, an empty text as
-/// null.
+/// A record becomes an object with the members' names, a list an array, a map by id an object, and an empty
+/// text null.
 template <class T>
 RecordJson ToRecordJson(const T& value) {
   if constexpr (WithMembers<T>) {
@@ -49,8 +49,8 @@ RecordJson ToRecordJson(const T& value) {
   }
 }
 
-/// Takes over what the JSON holds. A member that it lacks keeps its value, one whose type does not fit too:
-/// that one's path goes into `faults`. Null empties.
+/// Reads the values that the JSON contains. A missing member keeps its value. So does a member of the wrong
+/// type, and its path is added to `faults`. Null clears a member.
 template <class T>
 void FromRecordJson(const RecordJson& json, T& value, const std::string& path,
                     std::vector<std::string>& faults) {
@@ -80,7 +80,7 @@ void FromRecordJson(const RecordJson& json, T& value, const std::string& path,
     for (const auto& [key, entry] : json.items()) {
       auto& own = value[key];
       FromRecordJson(entry, own, path + "." + key, faults);
-      // What is left of a damaged entry has no id of its own, and would pass for the thing that its key names
+      // Remove a damaged entry that has lost its id: the player may not own the item that its key names
       if (std::to_string(own.id) != key) value.erase(key);
     }
   } else if constexpr (requires { value.begin(); }) {

@@ -5,12 +5,13 @@
 #include "data/records/RWData.h"
 #include "proto/player.fwd.h"
 
-/// A name, a face, a cue that the server may not have heard of: see `NetRequests::ChooseAgain`.
+/// A choice of the player (name, avatar, cue and others) that the server may not have received: see
+/// `NetRequests::ChooseAgain`.
 struct UnheardChoice {
   int id = 0;             ///< the request's code
   std::vector<int> body;  ///< byte by byte
   std::string account;
-  int64_t at = 0;  ///< device ms
+  int64_t at = 0;  ///< ms, device clock
   MEMBERS(id, body, account, at)
 };
 
@@ -21,12 +22,12 @@ class SettingData : public RWData {
 
   // Settings.
   bool IsPowerBarLeft = false, IsTapToAim = true;
-  static inline Notice<> onPowerBarSide;  ///< the player has put it on the other side
+  static inline Notice<> onPowerBarSide;  ///< the player has moved it to the other side
   bool DisableChat = false, DisableGuideLineInOffline = false;
   bool AllowAddAsFriend = true, ShowOnlineStatusToFriends = true;
-  bool friendOptionsUnsaid = false;  ///< these two were chosen without a line: the next login says them
+  bool friendOptionsUnsaid = false;  ///< changed without a connection: the next login sends these two
 
-  std::map<std::string, UnheardChoice> unheardChoices;  ///< the last one of each kind
+  std::map<std::string, UnheardChoice> unheardChoices;  ///< the last choice of each kind, by request code
 
   std::string PrevClientVersionCode;
   bool newVersionFirstLoadingStart = false, newVersionFirstLoadingFinish = false;
@@ -57,7 +58,7 @@ class SettingData : public RWData {
   int BreakPiggyCnt = 0;
   std::string PiggyHideTime, lastUnpackResourcesVersion;
   bool freeHamperOpened = false, firstPayHamperOpend = false, facebookLoginDeclinePermission = false;
-  int vouchersForTwoWins = 0;  ///< as the server gave them last, without what the VIP card adds; 0: never
+  int vouchersForTwoWins = 0;  ///< the server's last amount, without the VIP bonus; 0: none yet
   MEMBERS(IsPowerBarLeft, IsTapToAim, DisableChat, DisableGuideLineInOffline, AllowAddAsFriend,
           ShowOnlineStatusToFriends, friendOptionsUnsaid, unheardChoices, PrevClientVersionCode,
           newVersionFirstLoadingStart, newVersionFirstLoadingFinish, startGameTimes, gameInterruptTimes,
@@ -76,7 +77,7 @@ class SettingData : public RWData {
 
   bool IsTutorialOver() const { return isTutorialOver; }
 
-  /// After an update of the game its first loading counts as new again.
+  /// Clears the flags of the first loading after the game was updated.
   void CheckVersion();
   void UpdateLocalSetting(const CCSettingData& setting);
 

@@ -17,7 +17,7 @@ Vec3 light(unsigned rgb) {
   return {one(16), one(8), one(0)};
 }
 
-/// Its number in cue.frag; one that this game doesn't know yet is left out.
+/// Returns the ornament's number in cue.frag; 0 if this version doesn't know it.
 int ornament(std::string_view name) {
   constexpr std::string_view kNames[] = {"plain",  "diamonds", "dots",  "rings", "checks", "chevrons",
                                          "spiral", "net",      "stars", "waves", "leaves", "teeth"};
@@ -34,7 +34,7 @@ void read(const std::string& text, std::map<int, CueLook>& looks) {
     const int cells = std::sscanf(text.substr(from, to - from).c_str(),
                                   "%d,%6x,%6x,%6x,%6x,%d,%6x,%6x,%15[a-z],%15[a-z],%15[a-z],%d", &id, &sleeve,
                                   &inlay, &wrap, &shaft, &spears, &accent, &metal, fore, grip, butt, &jewels);
-    if (cells >= 6) {  // packages of earlier festivals end there
+    if (cells >= 6) {  // packages of earlier festivals have only these
       CueLook& look = looks[id];
       look = {light(sleeve), light(inlay), light(wrap), light(shaft)};
       look.spears = spears;
@@ -46,7 +46,7 @@ void read(const std::string& text, std::map<int, CueLook>& looks) {
   }
 }
 
-/// A festival's cue brings its look along: this game may be older than the festival.
+/// The package of a festival's cue contains its look, because the festival may be newer than the game.
 void readDownloaded(int id, std::map<int, CueLook>& looks) {
   if (const auto bundle = CueFileInfo({"Cue" + std::to_string(id)}).Open())
     read(bundle->text("CueLook").value_or(""), looks);

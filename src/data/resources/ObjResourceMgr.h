@@ -1,17 +1,17 @@
 #pragma once
 #include <map>
 
-/// Which cues can be shown. Those below 10000 are built in; later ones come in downloaded bundles, and one
-/// that is not here looks like cue 24. Templates of other things are layouts: `instantiate("UI/VsModeCard")`.
+/// Knows which cues can be shown. Those below 10000 are built in, the others must be downloaded; until then
+/// cue 24 is shown instead. Other objects are made from layouts: `instantiate("UI/VsModeCard")`.
 class ObjResourceMgr {
  public:
-  /// The answer for a downloaded cue holds for the whole run, unless `ignoreCache`.
+  /// Remembers the result for a downloaded cue; `ignoreCache` checks again.
   static bool IsCueExist(int cueId, bool ignoreCache = false);
-  /// The cue whose model to show for that id.
+  /// Returns the cue whose model is shown for that id.
   static int GetCueObjTemplate(int cueId) { return IsCueExist(cueId) ? cueId : 24; }
-  /// After downloads: asks anew for every cue that was asked for.
+  /// Call after downloads: checks all remembered cues again.
   static void UpdateCueStatusDict();
-  /// For looking at a screen without a download.
+  /// Treats a cue as downloaded, to show a screen with sample data.
   static void Suppose(int cueId) { cueIdCheckStatusDic_[cueId] = true; }
 
  private:

@@ -30,7 +30,7 @@ bool ConfigData::Attempt(bool external) {
   std::optional<std::string> text = builtIn;
   if (external) {
     text = readTextFile(ExternalPath);
-    // A copy that an earlier version of the game has left gives way to the new text.
+    // A copy from an earlier version of the game is replaced by the new text.
     if (!text || (builtIn && builtInCopies().IsOutdated(*text, *builtIn))) return false;
   }
   const char* source = external ? "the copy in the data folder" : "the built-in table";

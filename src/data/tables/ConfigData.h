@@ -11,8 +11,8 @@ class ConfigData {
  public:
   struct Rule {
     bool download = true;            ///< whether a download may replace it
-    int attempts = 0;                ///< so many attempts to load it in one run; 0: no limit
-    bool countOnlyFailures = false;  ///< in a row
+    int attempts = 0;                ///< limit for attempts to load the table in one run; 0: no limit
+    bool countOnlyFailures = false;  ///< a successful attempt resets the count
   };
 
   ConfigData(std::string name, Rule rule);

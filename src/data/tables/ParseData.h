@@ -8,13 +8,13 @@
 
 #include "data/Members.h"
 
-/// What is wrong with a configuration text. It ends that attempt to load the table.
+/// An error in a configuration text. It ends the attempt to load the table.
 struct ConfigError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-/// Cuts configuration texts into records, which end with "[sp]" and a line break and may hold line breaks of
-/// their own, or into plain lines.
+/// Splits a configuration text into records or lines. A record ends with "[sp]" and a line break, and can
+/// contain more line breaks.
 class TxtReadUtil {
  public:
   /// With a CR LF anywhere in the text, only "[sp]\r\n" ends a record.
@@ -30,8 +30,8 @@ class TxtReadUtil {
   static std::vector<std::string> ReadExternalFile(const std::string& file);
 };
 
-/// Turns a header and its rows into row objects: each column fills the member of its name. Columns may stand
-/// in any order, those that the row lacks are skipped, and the last column is never read.
+/// Turns a header and its rows into row objects: each column fills the member with its name. The columns can
+/// have any order, those without a member are skipped, and the last column is never read.
 class ParseData {
  public:
   /// A whole table: a description, the number of rows, the header, the rows.
@@ -44,8 +44,8 @@ class ParseData {
     GetValue(count, &num);
     return ParseObjects<Row>(records, 2, num);
   }
-  /// The header is record `startRow`, the rows follow it. Throws ConfigError on missing rows, missing cells
-  /// and cells that do not read as their member's type.
+  /// The header is record `startRow`, the rows follow it. Throws ConfigError for missing rows, missing cells
+  /// and cells of the wrong type.
   template <class Row>
   static std::vector<Row> ParseObjects(const std::vector<std::string>& values, int startRow, int num) {
     const auto columns = Columns(values, startRow, num, Row::MemberNames);
@@ -58,7 +58,7 @@ class ParseData {
     return rows;
   }
 
-  /// Reads one cell as the member's type; throws ConfigError when it does not.
+  /// Reads one cell as the member's type. Throws ConfigError if the cell has another type.
   using Member = std::variant<int*, int64_t*, float*, double*, bool*, std::string*>;
   static void GetValue(std::string_view cell, Member member);
 

@@ -2,8 +2,8 @@
 #include <memory>
 #include <vector>
 
-/// The rows of one configuration table, in the order of its text. A download replaces them; whoever holds a
-/// row from before keeps a valid one.
+/// The rows of one configuration table, in the order of its text. A download replaces them, but pointers to
+/// the old rows stay valid.
 template <class Row>
 class Table {
  public:
@@ -41,7 +41,7 @@ struct Rows {
   }
 };
 
-/// The same with an id column and the search for it.
+/// The same for a table with an id column, by which it can be searched.
 template <class Row>
 struct RowsById : Rows<Row> {
   static Row* GetDataById(int id) {

@@ -2,7 +2,7 @@
 #include <string>
 #include <typeinfo>
 
-/// A class's name without namespaces, as modules, logs and scene objects know it.
+/// Returns the name of a class without its namespaces. Logs show it, and modules are found by it.
 std::string className(const std::type_info& type);
 
 template <class T>

@@ -1,8 +1,8 @@
 #pragma once
 #include <memory>
 
-/// Ends something that calls back: a listener, a hook, a routine, a request. Letting it go ends nothing; the
-/// owner's end does.
+/// Stops a callback: a listener, a hook, a routine or a request. Destroying the handle doesn't stop the
+/// callback; destroying the callback's owner does.
 class Handle {
  public:
   Handle() = default;

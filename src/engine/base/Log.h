@@ -4,24 +4,26 @@
 
 enum class LogLevel { Info, Warning, Error };
 
-/// The engine's lines go through this one function; the game's logger takes its place at start-up.
+/// Receives every line that the engine logs. Without a sink the lines go to the console; the game's logger
+/// sets its own at start-up.
 using LogSink = std::function<void(LogLevel, std::string_view tag, std::string_view text)>;
 void setLogSink(LogSink sink);
 
-/// `tag` names the source: a class, or file and node. Error means that something failed.
+/// Logs a line. `tag` names the source: a class, or a file and a node. Level Error means that something
+/// failed.
 void logLine(LogLevel level, std::string_view tag, std::string_view text);
 
-/// The console itself: one finished line on stderr, from any thread.
+/// Writes a finished line to stderr. May be called from any thread.
 void consoleLine(LogLevel level, std::string_view line);
-/// How many lines at error level the console had; a script that plays at random watches it.
+/// Returns how many lines of level Error the console has received. Tests and scripts compare it before and
+/// after.
 int errorsLogged();
 
-/// Runs one callback. An exception that leaves it is logged with its source and ends only this callback.
-/// False when it threw.
+/// Calls `callback`. When it throws, logs the exception with its source and returns false.
 template <class F>
 bool guarded(std::string_view source, F&& callback);
 
-void logException(std::string_view source);  // the exception being handled
+void logException(std::string_view source);  // logs the current exception; for catch blocks
 
 template <class F>
 bool guarded(std::string_view source, F&& callback) {

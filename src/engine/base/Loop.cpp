@@ -54,7 +54,7 @@ void Loop::resume(Routine& routine) {
 }
 
 void Loop::runRoutines() {
-  constexpr double kRounding = 1e-6;  // sums of steps miss whole seconds by a hair
+  constexpr double kRounding = 1e-6;  // a sum of steps differs slightly from whole seconds
   const size_t count = routines_.size();
   for (size_t i = 0; i < count && i < routines_.size(); ++i) {
     const auto routine = routines_[i];
@@ -89,7 +89,7 @@ void Loop::run(Phase phase) {
 }
 
 void Loop::step(float realDt) {
-  wallStart_ = clock.wallMs - int64_t(clock.real * 1000);  // anew: somebody may have set it
+  wallStart_ = clock.wallMs - int64_t(clock.real * 1000);  // wallMs may have been changed meanwhile
   clock.realDt = realDt;
   clock.dt = Clock::kStep * clock.scale;
   clock.real += realDt;
@@ -107,7 +107,7 @@ void Loop::step(float realDt) {
   for (int phase = 0; phase < int(Phase::Count); ++phase) {
     if (Phase(phase) == Phase::Routines) runRoutines();
     if (Phase(phase) == Phase::StepEnd) {
-      for (size_t i = 0; i < stepEnd_.size(); ++i) {  // calls added here still belong to this step
+      for (size_t i = 0; i < stepEnd_.size(); ++i) {  // calls that are added here run in this step, too
         const auto call = stepEnd_[i];
         if (*call->owner) guarded("step end", call->call);
       }
@@ -124,7 +124,7 @@ int Loop::advance(double realSeconds) {
   int steps = int(owed_ / Clock::kStep + 1e-6);
   if (steps > kMostSteps) {
     steps = kMostSteps;
-    owed_ = steps * double(Clock::kStep);  // the rest of the pause is lost to game time
+    owed_ = steps * double(Clock::kStep);  // the game doesn't catch up on the rest of a long frame
   }
   if (steps) ++clock.frame;
   const float share = steps ? float(realOwed_ / steps) : 0;

@@ -8,18 +8,18 @@
 #include "engine/base/Handle.h"
 #include "engine/base/Ref.h"
 
-/// All clocks of the program. They stand still within a step.
+/// All clocks of the program. They don't change during a step.
 struct Clock {
   static constexpr float kStep = 1.0f / 60;
 
-  double game = 0;       ///< seconds of game time: stands still while `scale` is 0
-  double real = 0;       ///< seconds since the start, whatever the game does
+  double game = 0;       ///< seconds of game time; stops while `scale` is 0
+  double real = 0;       ///< seconds since the start, pauses included
   float dt = kStep;      ///< game time of this step; 0 while paused
   float realDt = kStep;  ///< real time since the previous step
   float scale = 1;
-  int64_t wallMs = 0;  ///< Unix milliseconds. Who knows of time that nobody stepped adds it here
+  int64_t wallMs = 0;  ///< Unix milliseconds. Time that passed without steps is added from outside
   int64_t step = 0;    ///< steps since the start
-  int64_t frame = 0;   ///< pictures since the start: a slow one has several steps
+  int64_t frame = 0;   ///< frames since the start; a slow frame has several steps
 };
 
 /// What a routine waits for before it is called again.
@@ -36,8 +36,9 @@ struct Wait {
   static Wait done() { return {Kind::Done, 0, {}}; }
 };
 
-/// Runs the steps. One step is: posted calls, input, game manager, timers, updates, tweens, routines, late
-/// updates, step end. Each callback is guarded on its own. Everything but `post` is for the main thread.
+/// Runs the game step by step. A step calls, in this order: posted calls, input, game manager, timers,
+/// updates, tweens, routines, late updates, step end. An exception ends only the callback that threw it. Only
+/// `post` may be called from other threads.
 class Loop {
  public:
   enum class Phase { Input, GameManager, Timers, Update, Tweens, Routines, LateUpdate, StepEnd, Count };
@@ -45,24 +46,25 @@ class Loop {
   Clock clock;
   Loop() { reset(); }
 
-  /// Runs `hook` in that phase of every step, in order of registration.
+  /// Calls `hook` in this phase of every step. Hooks run in the order in which they were added.
   Handle on(Phase phase, const Alive& owner, std::function<void()> hook);
-  /// From any thread: runs at the start of the next step.
+  /// Runs `call` at the start of the next step. May be called from any thread.
   void post(std::function<void()> call);
-  /// Once, after the late updates of this step and before drawing.
+  /// Runs `call` once, after the late updates of this step and before drawing.
   void atStepEnd(const Alive& owner, std::function<void()> call);
-  /// Calls `routine` now, then again after each wait it asks for, until it is done. Goes on for inactive
-  /// nodes.
+  /// Calls `routine` now, and again after each wait that it returns, until it returns `Wait::done()`. A
+  /// routine also runs while the node of its owner is inactive.
   Handle start(const Alive& owner, std::function<Wait()> routine);
 
-  /// One step: `realDt` is the real time since the previous one.
+  /// Runs one step. `realDt`: seconds of real time since the previous step.
   void step(float realDt = Clock::kStep);
-  /// Runs the steps that `realSeconds` of real time ask for: none when early, four at most after a slow
-  /// frame. The real delta is shared out among them, so its sum stays true. Returns the number of steps.
+  /// Runs the steps that are due after `realSeconds` more of real time: none when it is too early, at most
+  /// four after a slow frame. Each step gets an equal share of the real time as its `realDt`. Returns the
+  /// number of steps.
   int advance(double realSeconds);
-  double untilStep() const { return Clock::kStep - owed_; }  ///< seconds until `advance` has one to run
+  double untilStep() const { return Clock::kStep - owed_; }  ///< seconds until the next step is due
 
-  /// Forgets everything; for tests and the end of the program.
+  /// Removes all callbacks and resets the clocks; for tests and the end of the program.
   void reset();
 
  private:
@@ -75,7 +77,7 @@ class Loop {
     std::function<Wait()> call;
     Wait wait;
     double due = 0;
-    int64_t step = 0;  // of the last call: the next one comes in a later step at the earliest
+    int64_t step = 0;  // of the last call: the next call comes in a later step
   };
   void run(Phase phase);
   void runRoutines();
@@ -86,8 +88,8 @@ class Loop {
   std::vector<std::shared_ptr<Routine>> routines_;
   std::mutex postedLock_;
   std::vector<std::function<void()>> posted_;
-  double owed_ = 0;      // real time not yet stepped
-  double realOwed_ = 0;  // real time not yet told through realDt
+  double owed_ = 0;      // seconds for which no step has run yet
+  double realOwed_ = 0;  // seconds not yet passed on as realDt
   int64_t wallStart_ = 0;
 };
 

@@ -9,8 +9,9 @@ constexpr float kRadians = std::numbers::pi_v<float> / 180;
 }
 
 Quat fromEuler(Vec3 degrees) {
-  // Roll about z first, then pitch about x, then yaw about y. The formulas are those of right-handed axes;
-  // read in left-handed ones they turn yaw from +z toward +x and positive pitch downward, as wanted.
+  // Rotates about z (roll) first, then about x (pitch), then about y (yaw). The formulas are those for
+  // right-handed axes. In our left-handed axes they turn yaw from +z toward +x and positive pitch downward,
+  // as we need it.
   const auto about = [](float angle, Vec3 axis) {
     const float half = angle * kRadians / 2;
     return Quat(std::cos(half), std::sin(half) * axis.x, std::sin(half) * axis.y, std::sin(half) * axis.z);
@@ -20,7 +21,7 @@ Quat fromEuler(Vec3 degrees) {
 
 Vec3 toEuler(const Quat& q) {
   const float sinPitch = std::clamp(2 * (q.w * q.x - q.y * q.z), -1.0f, 1.0f);
-  if (std::abs(sinPitch) > 0.99999f)  // straight up or down: yaw and roll are one turn
+  if (std::abs(sinPitch) > 0.99999f)  // straight up or down: yaw and roll turn about the same axis
     return {std::copysign(90.0f, sinPitch), 2 * std::atan2(q.y, q.w) / kRadians, 0};
   return {std::asin(sinPitch) / kRadians,
           std::atan2(2 * (q.x * q.z + q.w * q.y), 1 - 2 * (q.x * q.x + q.y * q.y)) / kRadians,

@@ -2,8 +2,9 @@
 #include <string_view>
 #include <vector>
 
-/// How many letters must change to make one of the other, whatever their case.
+/// Returns how many letters must be changed, added or removed to turn `a` into `b`. Ignores case.
 int lettersBetween(std::string_view a, std::string_view b);
 
-/// Which of them was probably meant; empty when there are none.
+/// Returns the name that is most similar to `name`, to suggest it after a typing error. Empty when `names` is
+/// empty.
 std::string_view nearestName(std::string_view name, const std::vector<std::string_view>& names);

@@ -2,15 +2,15 @@
 #include <cstdint>
 #include <random>
 
-/// The program's one source of chance; `--seed` fixes it.
+/// The game's random numbers. The option `--seed` makes them repeatable.
 class Random {
  public:
   void seed(uint64_t value) { engine_.seed(value); }
-  /// Both ends included.
+  /// Returns a number from `low` to `high`, both included.
   float range(float low, float high) {
     return low + (high - low) * float(double(engine_()) / double(std::mt19937_64::max()));
   }
-  /// The upper end excluded; `low` when there is nothing between.
+  /// Returns a number from `low` to `high` - 1, or `low` when `high` isn't larger.
   int range(int low, int high) {
     return high <= low ? low : int(low + int64_t(engine_() % uint64_t(int64_t(high) - low)));
   }

@@ -4,15 +4,15 @@
 #include <type_traits>
 #include <typeinfo>
 
-/// Something was asked for that is not there (any more).
+/// Thrown by a reference that is used although its target doesn't exist (any more).
 struct EmptyReference : std::logic_error {
   using logic_error::logic_error;
 };
-/// Throws it and names the class that was looked for.
+/// Throws an EmptyReference with the name of the wanted class.
 [[noreturn]] void throwEmptyReference(const std::type_info& wanted);
 
-/// Anything that others look at or that callbacks belong to. References to it read empty, and its signal
-/// connections, routines, tweens, delayed calls and requests end, as soon as it is gone.
+/// Base of every object that can be referenced or can own callbacks. When it is destroyed, references to it
+/// become empty, and its signal connections, routines, tweens, delayed calls and requests end.
 class Alive {
  public:
   Alive() : life_(std::make_shared<bool>(true)) {}
@@ -24,14 +24,14 @@ class Alive {
   const std::shared_ptr<bool>& life() const { return life_; }
 
  protected:
-  /// Ends all references and callbacks now, while the memory stays until the end of the step.
+  /// Empties all references and ends all callbacks now. The object itself is freed at the end of the step.
   void retire() { *life_ = false; }
 
  private:
   std::shared_ptr<bool> life_;
 };
 
-/// Looks at an object that may go away. Hold this, never a raw pointer, across steps.
+/// A reference to an object that may be destroyed at any time. Hold a Ref across steps, never a raw pointer.
 template <class T>
 class Ref {
  public:
@@ -43,7 +43,7 @@ class Ref {
 
   T* get() const { return life_ && *life_ ? target_ : nullptr; }
   explicit operator bool() const { return get() != nullptr; }
-  /// An empty reference throws: that ends the one callback that used it, and the step goes on.
+  /// Throws when the reference is empty. That ends only the current callback; the step continues.
   T* operator->() const {
     if (T* target = get()) return target;
     empty();

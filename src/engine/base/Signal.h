@@ -8,16 +8,16 @@
 #include "engine/base/Log.h"
 #include "engine/base/Ref.h"
 
-/// Calls its listeners in order of connection. One that is dropped during a call is skipped, a new one waits
-/// for the next call. Listeners may drop each other, destroy their owner, or the object that holds the
-/// signal.
+/// Calls its listeners in the order in which they were connected. During a call, a listener that is removed
+/// isn't called any more, and a new listener has to wait for the next call. Listeners may remove each other,
+/// destroy their owner, or destroy the object that holds the signal.
 template <class... A>
 class Signal {
  public:
   using Listener = std::function<void(A...)>;
 
   Signal() = default;
-  /// A copied record starts without listeners.
+  /// Listeners are not copied.
   Signal(const Signal&) {}
   Signal& operator=(const Signal&) { return *this; }
   Signal(Signal&& other) noexcept { std::swap(state_, other.state_); }
@@ -25,7 +25,7 @@ class Signal {
 
   Handle connect(const Alive& owner, Listener listener) {
     auto& slots = state_->slots;
-    // A signal that is never given must not grow for ever
+    // Ended listeners are also removed here: a signal that is never called would grow without limit.
     if (state_->depth == 0 && slots.size() == slots.capacity())
       std::erase_if(slots, [](auto& slot) { return !slot->live(); });
     auto& slot = *slots.emplace_back(
@@ -44,7 +44,7 @@ class Signal {
     if (--state->depth == 0) std::erase_if(state->slots, [](auto& slot) { return !slot->live(); });
   }
 
-  /// Drops every listener.
+  /// Removes every listener.
   void clear() {
     for (auto& slot : state_->slots) *slot->on = false;
   }

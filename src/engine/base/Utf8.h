@@ -2,14 +2,16 @@
 #include <cstddef>
 #include <string_view>
 
-// All texts are UTF-8; what comes from outside may be broken.
+// All texts are UTF-8. Texts from outside may contain invalid bytes.
 
-/// How many bytes the first character of the text has; 0 when they are broken.
+/// Returns how many bytes the first character has; 0 when they are invalid.
 size_t characterLength(std::string_view text);
-/// Takes the first character off a text that has one. Broken bytes read as U+FFFD, one at a time.
+/// Removes the first character from a text that isn't empty, and returns it. An invalid byte counts as a
+/// character, U+FFFD.
 char32_t takeCharacter(std::string_view& text);
 int countCharacters(std::string_view text);
-/// Whether the byte goes on with the character before it.
+/// True for all bytes of a character but the first.
 constexpr bool isInsideCharacter(char byte) { return (byte & 0xC0) == 0x80; }
-/// Belongs to the character before it: an accent, a skin tone, a joiner, a letter of a flag.
+/// True for a code point that belongs to the character before it: an accent, a skin tone, a joiner, a tag
+/// letter of a flag.
 bool isMark(char32_t c);

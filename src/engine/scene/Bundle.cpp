@@ -1,6 +1,9 @@
-// A bundle is one file: "FMB1", the length of the index (4 bytes, low byte first), the index as JSON
-// { "<file name>": [offset, size], ... } with offsets from the end of the index, then the files one after the
-// other. They are named as in the content folders: X.txt, X.atlas with its pages, and X.json for a layout.
+// A bundle is one file with these parts:
+//   "FMB1"
+//   the length of the index: 4 bytes, low byte first
+//   the index as JSON: { "<file name>": [offset, size], ... }, offsets from the end of the index
+//   the files one after the other
+// Files are named as in the content folders: X.txt, X.atlas with its pages, and X.json for a layout.
 #include <algorithm>
 #include <map>
 #include <nlohmann/json.hpp>
@@ -11,13 +14,13 @@
 #include "engine/scene/Resources.h"
 
 namespace {
-constexpr size_t kMostJson = 1 << 20;  // read, it fills twenty times as much memory
+constexpr size_t kMostJson = 1 << 20;  // bytes; parsed, it needs about twenty times as much memory
 
 class PackedBundle : public Bundle {
  public:
   explicit PackedBundle(std::string bytes) : bytes_(std::move(bytes)) {}
 
-  /// False when it is no bundle, or one that promises more than it holds.
+  /// Returns false when the file isn't a bundle, or when the index names bytes that the file doesn't have.
   bool readIndex() {
     if (bytes_.size() < 8 || !bytes_.starts_with("FMB1")) return false;
     size_t length = 0;

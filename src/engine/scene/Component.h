@@ -12,39 +12,40 @@ class Widget;
 
 using LayoutFault = std::function<void(std::string_view field, std::string_view what)>;
 
-/// Behaviour on a node. The hooks run in the order that the layout file gives.
+/// Gives a node behaviour. The components of a node are called in the order of the layout file.
 class Component : public Alive {
  public:
   Node& node() const { return *node_; }
   bool enabled() const { return enabled_; }
-  /// The component's own switch, beside the node's active flag.
+  /// Switches only this component on or off; its node has an active flag of its own.
   void setEnabled(bool enabled);
-  /// Enabled, and its node active in the tree.
+  /// Returns whether the component is enabled and its node is active in the tree.
   bool active() const;
-  /// Runs `Disable` and `Destroy` and empties all references now; the memory goes at the end of the step.
+  /// Runs `Disable` and `Destroy` and empties all references before it returns. The memory is freed at the
+  /// end of the step.
   void destroy();
 
-  virtual void Create() {}  ///< once, when made, also on inactive nodes; parents first
-  virtual void Enable() {}  ///< became active in the tree, inside the call that caused it
-  virtual void Start() {}   ///< before the first active step
+  virtual void Create() {}  ///< once after creation, on inactive nodes too; parents first
+  virtual void Enable() {}  ///< when it becomes active, inside the call that caused it
+  virtual void Start() {}   ///< once, before the first `Update`
   virtual void Update(float dt) {}
   virtual void LateUpdate(float dt) {}
   virtual void Disable() {}
   virtual void Destroy() {}
 
   virtual void OnPress(bool down) {}
-  /// True: it goes with the finger, so that this press is no click any more. False: not yet, and the next
-  /// call tells the whole way.
+  /// Return true if something has moved with the finger: the press is then no longer a click. Return false if
+  /// nothing has moved yet: the next call then includes this distance.
   virtual bool OnDrag(Vec2 pixels) { return false; }
   virtual void OnClick() {}
 
-  // What drawing and touch look for on every node, every frame: cheaper than asking for the type.
+  // Drawing and touch call these for every node in every frame: they are faster than a dynamic_cast.
   virtual Widget* asWidget() { return nullptr; }
   virtual Panel* asPanel() { return nullptr; }
   virtual SceneDrawer* asSceneDrawer() { return nullptr; }
 
-  /// What the layout check finds besides wrong fields: a picture that does not exist, a text that does not
-  /// fit. Called without any other hook; twice, for sizes may follow from other components.
+  /// Reports faults that the fields alone don't show: a missing image, a text that doesn't fit. The layout
+  /// check calls this twice, because sizes may depend on other components. No other hook runs before.
   virtual void Check(const LayoutFault& fault) {}
 
   virtual void Fields(FieldVisitor& visit) {}
@@ -54,11 +55,11 @@ class Component : public Alive {
   friend class Node;
   friend class SceneRunner;
   Node* node_ = nullptr;
-  size_t order_ = 0;  // place in the runner's list
+  size_t order_ = 0;  // index in SceneRunner::running_
   bool enabled_ = true;
   bool created_ = false, started_ = false;
-  bool live_ = false;   // Enable ran and Disable did not yet
-  bool fresh_ = false;  // became active since the last update phase: runs from the next one on
+  bool live_ = false;   // between `Enable` and `Disable`
+  bool fresh_ = false;  // has just become active: updates begin with the next update phase
 };
 
 const std::vector<std::unique_ptr<Component>>& componentsOf(const Node& node);
@@ -70,4 +71,4 @@ T* findOn(Node& node) {
   return nullptr;
 }
 
-#include "engine/scene/Node.h"  // FIELDS with a Ref<Node> wants it whole
+#include "engine/scene/Node.h"  // FIELDS with a Ref<Node> needs the complete type

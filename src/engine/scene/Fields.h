@@ -17,18 +17,18 @@ class Node;
 /// A callback that a layout names as "Type.Operation" (see ACTIONS).
 using Action = std::function<void()>;
 
-/// Ease by name, or a curve as a list of (time, value).
+/// A curve through points of (time, value).
 struct Curve {
   std::vector<Vec2> points;
-  float at(float time) const;  ///< linear between the points; time itself when there are none
+  float at(float time) const;  ///< linear between the points; returns `time` when there are none
 };
 
-/// Picks the component of the field's type on a node; null when there is none.
+/// Returns the component of type T on a node, or null.
 template <class T>
 T* findOn(Node& node);
 
-/// Visits a component's fields by name. The layout loader, the layout check and the tools are visitors.
-/// A component lists its fields once, with FIELDS.
+/// Visits a component's fields by name, to fill or check them. A component lists its fields once, with
+/// FIELDS.
 class FieldVisitor {
  public:
   virtual ~FieldVisitor() = default;
@@ -46,7 +46,7 @@ class FieldVisitor {
   };
   struct List {
     void* field;
-    size_t fixed;  ///< stated length; 0: any
+    size_t fixed;  ///< length of an array; 0 for a vector, which takes any length
     void (*resize)(void* field, size_t size);
     void (*visit)(void* field, size_t index, FieldVisitor& visitor, std::string_view name);
   };
@@ -81,7 +81,7 @@ class FieldVisitor {
 
   template <class T>
   void one(std::string_view name, T& field) {
-    if constexpr (std::is_enum_v<T>)  // names come from `EnumNames(T{})`, found beside the enumeration
+    if constexpr (std::is_enum_v<T>)  // the names come from the function `EnumNames` beside the enumeration
       enumeration(name, {&field, EnumNames(field), [](void* f, int v) { *static_cast<T*>(f) = T(v); }});
     else
       value(name, field);
@@ -120,15 +120,15 @@ class FieldVisitor {
   }
 };
 
-/// Operations that layouts may call: name -> call.
+/// Receives the operations of a component that layouts may call.
 class ActionList {
  public:
   virtual ~ActionList() = default;
   virtual void add(std::string_view name, Action call) = 0;
 };
 
-/// Lists the fields that layout files may fill: FIELDS(BaseClass, field, field, ...). Stands in the public
-/// part.
+/// Lists the fields that layout files may set: FIELDS(BaseClass, field, field, ...). Belongs in the public
+/// part of the class.
 #define FIELDS(Base, ...)                     \
   void Fields(FieldVisitor& visit) override { \
     Base::Fields(visit);                      \

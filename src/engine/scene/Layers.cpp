@@ -6,7 +6,7 @@
 #include <string>
 
 namespace {
-std::deque<std::string>& layers() {  // names stay where they are
+std::deque<std::string>& layers() {
   static auto& names = *new std::deque<std::string>{"Default"};
   return names;
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include <string_view>
 
-/// Layers by name: what a camera draws and a cast meets. "Default" is 0; new names get the next number, up
-/// to 63.
+/// Returns the number of a layer. Cameras draw and casts hit the layers that they are set to. "Default" is 0;
+/// a new name gets the next number, up to 63.
 int layerNumber(std::string_view name);

@@ -17,7 +17,8 @@ void layoutFault(std::vector<std::string>* errors, std::string text) {
 
 namespace {
 
-/// Fills the fields of one component. References and callbacks wait until all nodes exist.
+/// Sets the fields of a component from the layout's values. References and callbacks are collected in
+/// `later`, because they need all nodes to exist.
 class Reader : public FieldVisitor {
  public:
   struct Later {
@@ -118,7 +119,7 @@ class Reader : public FieldVisitor {
     ++used_;
     return &*it;
   }
-  /// What is wrong with one value leaves the others in place.
+  /// Reads a value with `use`. A wrong value is reported as a fault, and the other fields are still read.
   template <class F>
   void with(std::string_view name, F&& use) {
     const Json* json = find(name);
@@ -156,11 +157,11 @@ class Reader : public FieldVisitor {
   std::vector<std::string>* errors_;
   Component* component_ = nullptr;
   const Json* values_ = nullptr;
-  const Json* single_ = nullptr;  // the entry while a list is read
+  const Json* single_ = nullptr;  // the current entry while a list is read
   size_t used_ = 0;
 };
 
-/// Names of a component's fields, to say which one a file has too many.
+/// Collects the names of a component's fields, to find out which names in a file are unknown.
 class FieldNames : public FieldVisitor {
  public:
   std::vector<std::string> names;
@@ -215,7 +216,8 @@ Action actionOf(Component& component, std::string_view operation) {
   return std::move(one.found);
 }
 
-/// "Type.Operation" of the node or the nearest one above that has the type.
+/// Finds the callback "Type.Operation" on the component's node, or on the nearest node above it that has the
+/// type.
 Action findAction(Component& from, std::string_view text) {
   const auto dot = std::min(text.find('.'), text.size());
   const Types::Entry* type = types().entry(text.substr(0, dot));
@@ -232,7 +234,8 @@ Action findAction(Component& from, std::string_view text) {
   return {};
 }
 
-/// A layout that is checked by itself lacks what stands around it in the game.
+/// True when a path leads out of the layout. The layout check builds each layout alone, so it can't judge
+/// such a path.
 bool pointsOutside(const Node& from, std::string_view path) {
   if (path.starts_with('/')) return true;
   int up = 0;

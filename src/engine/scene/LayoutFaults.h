@@ -2,5 +2,6 @@
 #include <string>
 #include <vector>
 
-/// A fault in a layout file: gathered by the layout check, a warning in the log while the game runs.
+/// Reports a fault in a layout file. The layout check collects the faults in `errors`. Without `errors`,
+/// while the game runs, a fault is a warning in the log.
 void layoutFault(std::vector<std::string>* errors, std::string text);

@@ -26,7 +26,7 @@ Short& shorthands() {
   return instance;
 }
 
-/// Files with every "use" merged in, as further files use them, and layouts ready to be built.
+/// Two caches by path: files with every "use" merged in, and layouts that are ready to be built.
 std::map<std::string, Json, std::less<>>& expanded() {
   static auto& files = *new std::map<std::string, Json, std::less<>>;
   return files;
@@ -44,7 +44,8 @@ const std::string& nameOf(const Json& item, const char* key) {
   return it != item.end() && it->is_string() ? it->get_ref<const std::string&>() : none;
 }
 
-/// Every short form gets its long one ("label": "Play" is "label": { "text": "Play" }), so that they merge.
+/// Replaces short forms by their long forms, because only objects can be merged: "label": "Play" becomes
+/// "label": { "text": "Play" }.
 void toLongForms(Json& node) {
   for (auto& [key, value] : node.items()) {
     const ShortForm* form = shorthands().find(key);
@@ -64,7 +65,7 @@ Json parse(std::string_view text) {
 
 std::optional<Json> readJson(std::string_view path, std::vector<std::string>* errors) {
   if (path.starts_with('/') || path.find("..") != path.npos)
-    return {};  // a downloaded layout names what it likes
+    return {};  // a downloaded layout could name any file
   const auto text = readFile(layoutFile(path));
   if (!text) return {};
   try {
@@ -77,8 +78,8 @@ std::optional<Json> readJson(std::string_view path, std::vector<std::string>* er
 
 void merge(Json& base, const Json& over);
 
-/// Items with a name (or type) that the list has are merged into it, the second of a name into the second;
-/// others are appended.
+/// Merges each item of `over` into the item of `base` with the same name or type, the second of a name into
+/// the second. Items without a match are appended.
 void mergeList(Json& base, const Json& over, const char* key) {
   if (!base.is_array()) base = Json::array();
   const size_t known = base.size();
@@ -225,7 +226,7 @@ void compileNode(const Json& node, LayoutPart& part, const std::string& path,
   read("active", [&](const Json& v) { part.active = v.get<bool>(); });
   read("layer", [&](const Json& v) { part.layer = layerNumber(v.get<std::string>()); });
 
-  size_t fromShort = 0;  // components that the file may name again, to fill more of their fields
+  size_t fromShort = 0;  // components made from short forms; "components" may set more of their fields
   const auto add = [&](std::string type, Json values) {
     const auto make = types().find(type);
     if (!make) return fault("unknown type " + type);
@@ -285,7 +286,7 @@ std::vector<std::string> layoutsUsedBy(std::string_view path) {
 void readAhead(const std::string& path) {
   try {
     Expander("", nullptr).expand(Json{{"use", path}});
-  } catch (const std::exception&) {  // told when the whole is read
+  } catch (const std::exception&) {  // reported when the whole layout is read
   }
 }
 

@@ -7,32 +7,35 @@
 
 #include "engine/scene/Scenes.h"
 
-// A layout file is one node:
+// A layout file describes a node and everything below it:
 //
-//   "name"        how references and scripts find it
+//   "name"        how references and scripts find the node
 //   "at"          [x, y] or [x, y, z]
 //   "rotate"      degrees about z, or [pitch, yaw, roll]
-//   "scale"       one number or three
-//   "active"      false: arrives hidden
-//   "layer"       name of a layer; inherited by everything below
-//   "use"         another layout's path. The keys beside it replace its values, null takes one away.
-//                 Children with names that it knows are merged into them, others are added; so are
-//                 components by their type, the second of a type with the second.
-//   "set"         { "path/to/child": { keys } }: the same for nodes deeper inside
+//   "scale"       a number, [x, y] or [x, y, z]
+//   "active"      false: the node starts hidden
+//   "layer"       name of a layer; everything below inherits it
+//   "use"         path of another layout, which is placed here. The keys beside "use" replace its values;
+//                 null removes a value. Children are merged by name and components by type, the second of a
+//                 type with the second. Those without a match are added.
+//   "set"         { "path/to/child": { keys } }: changes nodes deeper inside in the same way
 //   "children"    [ nodes ], drawn and updated in this order
 //   "components"  [ { "type": "ModeCard", field: value } ]
-//   "show"        further overrides that only `--show` reads: sample data to look at the layout with
+//   "show"        like "set", but only for `--show` and the layout check: sample data
 //
-// Short forms for what nearly every node has are expanded by the interface: see engine/ui/UiTypes.h.
+// engine/ui/UiTypes.h adds short forms for common components, such as "label".
 //
-// Values: numbers, true/false, texts; [x, y]; colours "#rrggbb", "#rrggbbaa" or [r, g, b, a]; names of
-// enumerations; curves [[time, value], ...]; references are paths from the component's node, a leading "/"
-// starts at the scene's roots; callbacks are "Type.Operation" of the node or the nearest one above that has
-// the type.
+// Fields take numbers, true and false, texts, [x, y], and for
+//
+//   colours       "#rrggbb", "#rrggbbaa" or [r, g, b, a]
+//   enumerations  the name of a value
+//   curves        [[time, value], ...]
+//   references    a path from the component's node; a leading "/" starts at the scene's roots
+//   callbacks     "Type.Operation": of this node, or of the nearest node above it that has the type
 
 using Json = nlohmann::json;
 
-/// A node of a layout, ready to be built any number of times.
+/// A node of a layout. It can be built any number of times.
 struct LayoutPart {
   struct ComponentPart {
     std::string type;
@@ -47,31 +50,31 @@ struct LayoutPart {
   std::vector<std::shared_ptr<const LayoutPart>> children;
 };
 
-/// A key of a node that stands for components. `main` is what a plain text or number means: "label": "Play"
-/// is the same as "label": { "text": "Play" }. Keys with a main value reach `Shorthands` in their long form
-/// only.
+/// A key of a layout node that is short for a component or its fields, such as "label" or "size". `main` is
+/// the field that a plain value sets: "label": "Play" means "label": { "text": "Play" }. `Shorthands` gets a
+/// key with a `main` field in its long form only.
 struct ShortForm {
   std::string name, main;
 };
-/// Turns a node's short forms ("sprite", "label", "size" ...) into components; `add(type, values)` appends
-/// one.
+/// Turns the short forms of a node into components, and calls `add(type, values)` for each.
 using Shorthands =
     std::function<void(const Json& node, const std::function<void(std::string type, Json values)>& add)>;
 void setShorthands(std::vector<ShortForm> forms, Shorthands expand);
 
 std::string layoutFile(std::string_view path);
-/// Parsed, with every "use" merged in. Null when there is no such file. `errors` gathers faults.
+/// Reads a layout and merges in every "use". Returns null when the file doesn't exist or can't be read.
+/// Faults go to `errors`, or to the log when it is null.
 std::shared_ptr<const LayoutPart> readLayout(std::string_view path,
                                              std::vector<std::string>* errors = nullptr,
                                              bool withSamples = false);
 std::shared_ptr<const LayoutPart> readLayoutText(std::string_view json, std::string file,
                                                  std::vector<std::string>* errors = nullptr);
-/// The layouts that a file places in its own children, and reading one of them ahead: a scene loads them
-/// little by little before it is built.
+/// Returns the layouts that a file places as its children.
 std::vector<std::string> layoutsUsedBy(std::string_view path);
+/// Reads a layout into the cache. A scene reads its layouts over several frames before it is built.
 void readAhead(const std::string& path);
-/// Builds the nodes, fields and references; hooks do not run yet.
+/// Creates the nodes and components and sets their fields and references. Runs no hooks.
 Node& buildLayout(const std::shared_ptr<const LayoutPart>& part, Node* parent,
                   std::vector<std::string>* errors = nullptr);
-/// Forgets parsed files, so that a changed one is read again.
+/// Clears the caches, so that changed files are read again.
 void forgetLayouts();

@@ -40,7 +40,8 @@ void Node::setParent(Node* parent, bool keepWorldPlace) {
   const Vec3 place = worldPosition();
   const Quat turn = worldRotation();
   const Vec3 size = worldScale();
-  // Moved by a `Create`, out of what is being brought in: it is held back like all the rest.
+  // When a `Create` moves a node out of a layout that is still being created, the node stays inactive until
+  // the whole layout is ready.
   const auto comingIn = [](const Node* from) {
     while (from && !from->held_) from = from->parent_;
     return from != nullptr;
@@ -88,7 +89,7 @@ void Node::refreshActive() {
   const bool active = activeSelf_ && !held_ && (!parent_ || parent_->activeInTree_);
   if (active == activeInTree_) return;
   activeInTree_ = active;
-  // Hooks may change the tree or this very state; every pass is harmless to what is already right.
+  // A hook may change the tree or this flag. Then start again; whatever is already up to date doesn't change.
   auto& runner = SceneRunner::instance();
   uint32_t version;
   do {
@@ -103,7 +104,7 @@ void SetItemVisible(Node* node, bool visible, bool all) {
   if (!node || node->activeSelf() == visible) return;
   const auto below = [&](auto& self, Node& from) -> void {
     for (auto& child : from.children()) {
-      child->setActive(visible);  // nothing below an inactive node runs hooks
+      child->setActive(visible);  // runs no hooks, because `node` is inactive
       self(self, *child);
     }
   };
@@ -168,7 +169,7 @@ void Node::setWorldRotation(const Quat& world) {
 Vec3 Node::toWorld(Vec3 point) const { return Vec3(worldMatrix() * Vec4(point, 1)); }
 Vec3 Node::toLocal(Vec3 point) const {
   const Vec3 local(glm::inverse(worldMatrix()) * Vec4(point, 1));
-  // What is scaled to nothing has no inside; a place that is no number would stay for ever.
+  // A node scaled to 0 has no inverse. NaN would stay in every position that is computed from it.
   return std::isfinite(local.x + local.y + local.z) ? local : Vec3(0);
 }
 

@@ -7,10 +7,10 @@
 #include "engine/base/Math.h"
 #include "engine/scene/Component.h"
 
-/// Something that stands in a scene: a name, a place, children and components. A parent owns its children.
+/// An object in a scene, with a name, a place, children and components. A parent owns its children.
 class Node final : public Alive {
  public:
-  /// A new, active node without components; without a parent it is a root of the scene.
+  /// Creates an active node without components. Without a parent it becomes a root of the scene.
   static Node& create(std::string name, Node* parent = nullptr);
   ~Node() override;
 
@@ -19,17 +19,19 @@ class Node final : public Alive {
 
   // ---- tree
   Node* parent() const { return parent_; }
-  /// In order of adding. Adding and removing while going through them is not allowed: copy first.
+  /// In the order in which they were added. Copy the list before a loop that adds or removes children.
   const std::vector<std::unique_ptr<Node>>& children() const { return children_; }
-  /// Keeps the place on the screen when `keepWorldPlace`, else the numbers of the local place.
+  /// With `keepWorldPlace` the node stays where it is in the scene. Otherwise its local position, rotation
+  /// and scale stay the same.
   void setParent(Node* parent, bool keepWorldPlace = false);
-  /// Hides and unlinks now; every reference to it and to all below reads empty in the next statement.
+  /// Hides the node and removes it from the tree. References to it and to everything below it are empty when
+  /// the call returns.
   void destroy();
 
   // ---- active
   bool activeSelf() const { return activeSelf_; }
   bool activeInTree() const { return activeInTree_; }
-  /// Runs the `Enable` or `Disable` hooks of everything that changes inside this call, parents first.
+  /// Runs the `Enable` or `Disable` hooks of all components that change, parents first, before it returns.
   void setActive(bool active);
 
   // ---- layer: inherited unless the node sets its own
@@ -69,7 +71,7 @@ class Node final : public Alive {
   T* get() const {
     return findOn<T>(const_cast<Node&>(*this));
   }
-  /// Made by code: `Create` runs inside this call, `Enable` too when the node is active.
+  /// Adds a component. Runs its `Create` before returning, and its `Enable` when the node is active.
   template <class T>
   T& add() {
     return static_cast<T&>(adopt(std::make_unique<T>()));
@@ -81,18 +83,18 @@ class Node final : public Alive {
   }
   Component& adopt(std::unique_ptr<Component> component);
 
-  // ---- finding: inactive nodes count
-  /// By path of names below this node; "" is this node, ".." its parent, a leading "/" starts at the scene's
-  /// roots.
+  // ---- finding, inactive nodes included
+  /// Finds a node by the names below this node, such as "window/play". "" is this node, ".." its parent; a
+  /// leading "/" starts at the scene's roots.
   Node* find(std::string_view path) const;
-  /// On this node or the nearest one above.
+  /// Returns the component of type T of this node, or else of the nearest node above it.
   template <class T>
   T* above() const {
     for (const Node* node = this; node; node = node->parent_)
       if (T* found = node->get<T>()) return found;
     return nullptr;
   }
-  /// First on this node or below, in the order of the file.
+  /// Returns the first component of type T on this node or below it, in the order of the layout file.
   template <class T>
   T* below() const {
     if (T* found = get<T>()) return found;
@@ -112,12 +114,12 @@ class Node final : public Alive {
     allBelow(all);
     return all;
   }
-  /// Names from the root to here, for logs and scripts.
+  /// Returns the names from the root to this node, for logs and scripts.
   std::string path() const;
 
-  /// A root that survives the load of the start-up scene.
+  /// Set on a root that `Scenes::loadAlone` shall not destroy.
   bool keep = false;
-  /// Where the node came from in its layout file; `copy` builds from it.
+  /// The part of the layout that the node was built from. `copy` builds another node from it.
   std::shared_ptr<const struct LayoutPart> origin;
 
  private:
@@ -136,14 +138,15 @@ class Node final : public Alive {
   Quat rotation_{1, 0, 0, 0};
   int layer_ = -1;
   bool activeSelf_ = true, activeInTree_ = false;
-  bool held_ = false;  // while it is brought in: inactive whatever its own flag says
+  bool held_ = false;  // its layout is still being created: the node is inactive, whatever activeSelf_ is
   mutable Mat4 world_{1};
   mutable bool worldStale_ = true;
-  uint32_t treeVersion_ = 0;  // rises when children or components come or go
+  uint32_t treeVersion_ = 0;  // changes when children or components are added or removed
 };
 
-/// Sets a node and every descendant, when the node's own flag differs; otherwise nothing.
-/// So a show also revives what was hidden inside, and callers hide parts again afterwards.
+/// Shows or hides a node and, with `all`, everything below it. Does nothing when the node's own flag is right
+/// already. Showing a node also shows the parts that were hidden inside it: the caller has to hide them
+/// again.
 void SetItemVisible(Node* node, bool visible, bool all = true);
 inline void SetItemVisible(Component* component, bool visible, bool all = true) {
   if (component) SetItemVisible(&component->node(), visible, all);

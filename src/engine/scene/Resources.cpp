@@ -19,7 +19,8 @@ std::vector<std::string>& packageFolders() {
   return folders;
 }
 
-/// What somebody still holds is handed out again; the rest is freed.
+/// Remembers the resources that are in use, so that they are loaded only once. A resource is freed with its
+/// last user.
 template <class T>
 std::map<std::string, std::weak_ptr<T>, std::less<>>& held() {
   static auto& map = *new std::map<std::string, std::weak_ptr<T>, std::less<>>;

@@ -12,7 +12,7 @@ std::string source(const Component& component, const char* hook) {
 }
 }  // namespace
 
-/// The name is only put together when something was thrown.
+/// Does the same as `guarded`, but builds the name of the source only when something was thrown.
 template <class F>
 bool SceneRunner::hook(Component& component, const char* name, F&& call) {
   try {
@@ -49,8 +49,8 @@ void SceneRunner::attach() {
 
 Node* SceneRunner::bringUp(Node& node, bool active) {
   const Ref<Node> made = &node;
-  // Held back while `Create` runs, so that nothing gets an `Enable` and a `Disable` in between; a `Create`
-  // that hides its own node is heard all the same.
+  // The node stays inactive while `Create` runs, so that no component is enabled and at once disabled again.
+  // A `Create` may still hide its own node.
   node.held_ = true;
   if (!active) node.activeSelf_ = false;
   const size_t before = movedOut.size();
@@ -78,8 +78,8 @@ void SceneRunner::create(Component& component) {
 }
 
 void SceneRunner::createAll(Node& node) {
-  // A hook may add or destroy nodes and components: then this level is gone through again, and what is made
-  // stays made.
+  // A hook may add or destroy nodes and components. Then go through this level again; `create` skips what it
+  // has already created.
   uint32_t version;
   do {
     version = node.treeVersion_;
@@ -113,7 +113,7 @@ void SceneRunner::end(Component& component) {
     hook(component, "Disable", [&] { component.Disable(); });
   }
   if (component.created_) {
-    component.created_ = false;  // its `Destroy` may destroy it again
+    component.created_ = false;  // `Destroy` may call `destroy` again
     running_[component.order_] = nullptr;
     live_[component.order_] = 0;
     holes_ = true;
@@ -124,7 +124,7 @@ void SceneRunner::end(Component& component) {
 
 void SceneRunner::endAll(Node& node) {
   uint32_t version;
-  do {  // hooks may take siblings away
+  do {  // hooks may remove siblings
     version = node.treeVersion_;
     for (size_t i = 0; i < node.components_.size() && version == node.treeVersion_; ++i)
       end(*node.components_[i]);
@@ -178,12 +178,12 @@ void SceneRunner::freeDead() {
     live_.resize(kept);
     holes_ = false;
   }
-  // Taken out first: what a destructor frees may bury more.
+  // Empty the lists first: a destructor may add to them.
   while (!deadComponents_.empty() || !deadNodes_.empty()) {
     auto components = std::move(deadComponents_);
     auto nodes = std::move(deadNodes_);
     deadComponents_.clear();
     deadNodes_.clear();
-    for (auto& node : nodes) endAll(*node);  // what was hung below it after its end
+    for (auto& node : nodes) endAll(*node);  // ends whatever was added below the node after its end
   }
 }

@@ -5,22 +5,22 @@
 
 #include "engine/scene/Scenes.h"
 
-/// Brings components to life: runs `Start`, `Update` and `LateUpdate` in the loop's phases, and frees what
-/// was destroyed at the end of the step.
+/// Runs the hooks of all components: `Create` and `Enable` when they are built, `Start`, `Update` and
+/// `LateUpdate` in the loop's phases. Frees what was destroyed at the end of the step.
 class SceneRunner : public Alive {
  public:
   static SceneRunner& instance();
-  /// Registers the phases with the loop; again after the loop was reset.
+  /// Adds its hooks to the loop. Needed again after `Loop::reset`.
   void attach();
 
-  /// Brings a built tree to life: `Create` for all, parents first, then `Enable` for what is active. Null
-  /// when it destroyed itself on the way.
+  /// Runs the hooks of a newly built tree: `Create` of all components, parents first, then `Enable` of the
+  /// active ones. Returns null when a hook has destroyed the node.
   Node* bringUp(Node& node, bool active);
-  /// One whose `Create` fails is logged and switched off.
+  /// Runs `Create`. When it throws, the component is disabled.
   void create(Component& component);
   /// Runs `Enable` or `Disable` when the component's activity has changed.
   void refresh(Component& component);
-  /// `Disable` and `Destroy`; its references read empty afterwards.
+  /// Runs `Disable` and `Destroy`, then empties all references to the component.
   void end(Component& component);
   void endAll(Node& node);
 
@@ -28,12 +28,12 @@ class SceneRunner : public Alive {
   void bury(std::unique_ptr<Component> component) { deadComponents_.push_back(std::move(component)); }
   void freeDead();
 
-  /// While one layout is looked at by itself: what misses something that stands around it in the game falls
-  /// asleep instead of failing in every step.
+  /// Set while a single layout is shown without the game. A component that uses an empty reference is then
+  /// disabled; otherwise it would throw in every step.
   bool alone = false;
-  /// While a layout is put together, no hooks run.
+  /// Above 0 while a layout is being built: no hooks run.
   int assembling = 0;
-  /// Nodes that a `Create` moved elsewhere: they come to life with the layout that brought them.
+  /// Nodes that a `Create` has moved out of their layout. They become active together with the layout.
   std::vector<Ref<Node>> movedOut;
 
  private:
@@ -42,15 +42,16 @@ class SceneRunner : public Alive {
   bool hook(Component& component, const char* name, F&& call);
   void createAll(Node& node);
   void setLive(Component& component, bool live);
-  /// Goes through the live ones. Those that come to life on the way and stand further back are among them.
+  /// Calls `call` for each live component, also for those that become live during the loop and come later in
+  /// the order.
   template <class F>
   void forLive(F&& call);
   void update();
   void lateUpdate();
 
-  std::vector<Component*> running_;  // in order of creation; ended ones are null until the end of the step
-  // 1 for each of them that is live. Most are not, for what was shown once stays: asking them all would take
-  // longer than the rest of a step.
+  std::vector<Component*> running_;  // in order of creation; ended components are null until the step ends
+  // 1 for each component in running_ that is live. Most are not, because hidden screens are kept: asking each
+  // component would take longer than the rest of a step.
   std::vector<uint8_t> live_;
   bool holes_ = false;
   std::vector<std::unique_ptr<Node>> deadNodes_;

@@ -8,15 +8,16 @@
 
 // Layouts are found by resource path without extension: "UI/VsModeCard" is assets/layouts/UI/VsModeCard.json.
 
-/// Makes the nodes of a layout under `parent` (none: a root of the scene). Order: all nodes and components,
-/// fields, references, `Create` parents first, then `Enable` for what is active. Null, quietly, when there is
-/// no such layout.
+/// Builds a layout under `parent`, or as a root of the scene. The order is: all nodes and components, their
+/// fields and references, `Create` (parents first), `Enable` (where active). Returns null when there is no
+/// such layout, and logs nothing.
 Node* instantiate(std::string_view path, Node* parent = nullptr, bool active = true);
-/// With the layout's sample data; for looking at it.
+/// Builds a layout with its sample data, to look at it without the game.
 Node* instantiateSample(std::string_view path, Node* parent = nullptr);
-/// The same from a layout's text; for tests and downloaded layouts.
+/// Builds a layout from its text; for tests and downloaded layouts.
 Node* instantiateText(std::string_view json, Node* parent = nullptr, bool active = true);
-/// Builds a node anew from its part of the layout, not from its present state, beside it (or under `parent`).
+/// Builds the node again from its part of the layout, beside the node or under `parent`. Later changes to the
+/// node are not copied.
 Node* copy(Node& node, Node* parent = nullptr);
 bool layoutExists(std::string_view path);
 
@@ -27,8 +28,8 @@ class Types {
   using Make = std::unique_ptr<Component> (*)();
   struct Entry {
     std::string name;
-    Make make = nullptr;                     ///< null for a class that others build on
-    bool (*is)(const Component&) = nullptr;  ///< of this type or one derived from it
+    Make make = nullptr;                     ///< null for an abstract class
+    bool (*is)(const Component&) = nullptr;  ///< also true for derived types
   };
   template <class T>
   void add(std::string_view name) {
@@ -57,8 +58,8 @@ Types& types();
 class Scenes {
  public:
   const std::vector<std::unique_ptr<Node>>& roots() const { return roots_; }
-  /// Loads a scene's layout on top of what stands, over several frames. `progress` reaches exactly 1 after
-  /// the `Create` hooks.
+  /// Loads a scene over several frames and adds it to the loaded ones. `progress` is called with 0 to 1, and
+  /// with exactly 1 after the `Create` hooks.
   void loadOnTop(std::string_view path, const Alive& owner,
                  std::function<void(float progress)> progress = {});
   /// At the end of the step: destroys everything but roots marked `keep`, then loads the layout.
@@ -66,11 +67,12 @@ class Scenes {
   /// Destroys everything at once; for tests and the end of the program.
   void clear();
 
-  /// First of a type over all scenes, inactive ones too; quick enough to ask on every call.
+  /// Returns the first component of a type in all scenes, inactive ones included. Remembers the result, so it
+  /// may be called often.
   template <class T>
   T* first() const {
     static Ref<T> last;
-    static uint32_t missing = 0;  // how many components there were when none was of the type
+    static uint32_t missing = 0;  // joined_ when the last search found nothing
     if (last || missing == joined_) return last.get();
     for (auto& root : roots_)
       if (T* found = root->below<T>()) return (last = found).get();
@@ -83,7 +85,8 @@ class Scenes {
     for (auto& root : roots_) root->allBelow(found);
     return found;
   }
-  /// Only the active ones. Far quicker: most of what stands in the scenes was shown once, and waits hidden.
+  /// Returns the active components of a type. Much faster than `all`, because most nodes belong to hidden
+  /// screens.
   template <class T>
   std::vector<T*> active() const {
     std::vector<T*> found;
@@ -105,7 +108,7 @@ class Scenes {
   }
 
   std::vector<std::unique_ptr<Node>> roots_;
-  uint32_t joined_ = 1;  // rises with every component that joins a node
+  uint32_t joined_ = 1;  // changes with every component that is added
 };
 Scenes& scenes();
 

@@ -14,7 +14,7 @@ namespace {
 constexpr std::string_view kKeyboards[] = {"Text", "Number", "Email", "Password"};
 constexpr float kSmallestTouch = 44;
 
-/// Makes the node's widget a press target that a finger can hit.
+/// Makes the node's widget touchable, on an area that is large enough for a finger.
 void makeTouchable(Node& node) {
   Widget* widget = node.get<Widget>();
   if (!widget) return;
@@ -25,7 +25,7 @@ void makeTouchable(Node& node) {
 
 // ---- typed characters
 
-size_t lastCharacter(std::string_view text) {  // where its bytes begin
+size_t lastCharacter(std::string_view text) {  // index of its first byte
   size_t at = text.size();
   while (at > 0 && isInsideCharacter(text[--at])) {
   }
@@ -58,7 +58,8 @@ void Button::setEnabledLook(bool on) {
   for (Widget* widget : node().allBelow<Widget>()) widget->setGrey(!on);
 }
 
-/// Puts back only what nobody has changed since: a tween or a screen may have taken over.
+/// Shows the button pressed or released. A release restores scale and colour only if nothing else has changed
+/// them since the press, such as a tween.
 void Button::look(bool pressed) {
   if (pressed == pressed_) return;
   pressed_ = pressed;
@@ -78,7 +79,7 @@ void Button::look(bool pressed) {
   }
 }
 
-/// The list around, unless the row decides for itself with a DragScroll.
+/// Returns the list that the button is in; null if the button has a DragScroll, which then handles drags.
 ScrollView* Button::list() const { return node().get<DragScroll>() ? nullptr : node().above<ScrollView>(); }
 
 void Button::OnPress(bool down) {
@@ -133,7 +134,7 @@ void Toggle::show(bool sliding) {
 }
 
 void Toggle::OnClick() {
-  if (on && group) return;  // one of them stays on
+  if (on && group) return;  // in a group, only another toggle switches this one off
   Button::PlayClick();
   set(!on);
   if (changed) changed();
@@ -280,12 +281,13 @@ void Input::show() {
     shown.clear();
     for (int i = countCharacters(text_); i > 0; --i) shown += "•";
   }
-  // Blanks at the end of a line take no room. The caret stands behind them, so they must not be the end
+  // Spaces at the end of a text have no width, and the caret would be drawn before them. An invisible
+  // character behind them prevents that.
   if (focused() && shown.ends_with(' ')) shown += "\u200B";
   const bool asks = shown.empty() && !focused();
   label->color = (asks ? hintColor : textColor_).withAlpha(label->color.a);
   label->setText(asks ? hint : shown);
-  // The end is what is being typed: the beginning leaves when there is no room for all.
+  // When the text is too long for its label, show the end, where the player types.
   if (focused() && lines <= 1 && label->size.x > 0)
     while (shown.size() > 4 && label->printedSize().x > label->size.x) {
       size_t first = 1;
@@ -293,13 +295,14 @@ void Input::show() {
       shown.erase(0, first);
       label->setText(shown);
     }
-  // A box keeps the last lines while one types, and the first ones afterwards.
+  // When the text is too high for its box, show the last lines while the player types, and the first lines
+  // afterwards.
   if (const Widget* box = node().get<Widget>(); box && lines > 1)
     for (size_t line; label->size.y > box->size.y && (line = shown.find('\n')) != shown.npos;) {
       focused() ? void(shown.erase(0, line + 1)) : shown.resize(shown.rfind('\n'));
       label->setText(shown);
     }
-  // Not its node: whoever shows the screen around would revive it
+  // Not the node's active flag: SetItemVisible on the screen would set it again.
   if (caret_) caret_->get<Label>()->setEnabled(focused());
 }
 

@@ -8,20 +8,20 @@
 
 class ScrollView;
 
-/// A press target with handlers. Pressed: 0.96 size, 85 % brightness, as long as it would be a click.
-/// Disabled: drawn in greys, refuses presses. Its widget is touchable, on at least 44 × 44 units. In a list,
-/// drags that begin on it scroll the list.
+/// A button, with a touch area of at least 44 × 44 units. While a press may still become a click, the button
+/// is drawn at 0.96 of its size and 85 % of its brightness. A disabled button is grey and ignores clicks. In
+/// a list, drags that begin on the button scroll the list.
 class Button : public Component {
  public:
   FIELDS(Component, click, sound, normalSprite, leaves)
 
   Action click;  ///< from the layout
   std::string sound = "button_click";
-  std::string normalSprite;  ///< kept apart from the shown one: tabs set both
-  bool leaves = false;       ///< the way out: whoever taps on leaves what lies beneath, too
-  Signal<> onClick;          ///< further handlers, added and removed while running
-  static std::function<void(std::string_view sound)> playSound;  ///< the game's sound manager
-  /// Every button and toggle plays it by itself; only a control that is neither has to call it.
+  std::string normalSprite;  ///< the sprite from the layout; `spriteName` of the node's Sprite may change
+  bool leaves = false;       ///< closes its screen; set on each close button
+  Signal<> onClick;          ///< further handlers, added by code
+  static std::function<void(std::string_view sound)> playSound;  ///< set by the game's sound manager
+  /// Plays the sound of a click. Buttons and toggles do this by themselves; other controls have to call it.
   static void PlayClick(std::string_view sound = "button_click") {
     if (playSound && !sound.empty()) playSound(sound);
   }
@@ -43,40 +43,40 @@ class Button : public Component {
   Color colorBefore_, colorPressed_;
 };
 
-/// On or off; of one `group` in a panel at most one is on.
+/// A switch. Of all toggles in a panel with the same `group`, at most one is on.
 class Toggle : public Component {
  public:
   FIELDS(Component, on, group, shownWhenOn, shownWhenOff, knob, knobWay, spriteOn, spriteOff, label, colorOn,
          colorOff, changed)
   bool on = false;
-  int group = 0;  ///< 0: stands alone
+  int group = 0;  ///< 0: no group
   Maybe<Node> shownWhenOn, shownWhenOff;
-  Maybe<Node> knob;  ///< slides to `knobWay` on the right when on, on the left when off
+  Maybe<Node> knob;  ///< moves to x = `knobWay` when on, to -`knobWay` when off
   float knobWay = 13;
-  std::string spriteOn, spriteOff;  ///< of the node's own sprite; "": stays
+  std::string spriteOn, spriteOff;  ///< for the node's own sprite; "": doesn't change
   Maybe<Label> label;               ///< changes its colour with the state
   Color colorOn{0.165f, 0.086f, 0, 1}, colorOff{1, 0.973f, 0.902f, 1};
-  Action changed;  ///< by the player
+  Action changed;  ///< called after the player has changed it
   Signal<bool> onChange;
 
   void set(bool on, bool tell = true);
   void Create() override;
-  void Enable() override { show(false); }  // a dialog that opens again has revived both words
+  void Enable() override { show(false); }  // showing the dialog has shown both nodes
   void OnClick() override;
 
  private:
   void show(bool sliding);
 };
 
-/// A value from 0 to 1 shown by a filled sprite, and changed by the finger when it has a thumb.
+/// Shows a value from 0 to 1 with a filled sprite. If it has a thumb, the player can change the value.
 class Slider : public Component {
  public:
   FIELDS(Component, fillSprite, thumb, vertical, value)
   Maybe<Sprite> fillSprite;
   Maybe<Node> thumb;
   bool vertical = false;
-  float value = 0;         ///< from the layout; set it by `setValue`
-  Signal<float> onChange;  ///< by the finger
+  float value = 0;         ///< initial value from the layout; code calls `setValue`
+  Signal<float> onChange;  ///< only when the player changes the value
 
   void setValue(float value);  ///< clamped to 0..1
   void Create() override;
@@ -91,27 +91,27 @@ class Slider : public Component {
 enum class Keyboard { Text, Number, Email, Password };
 std::span<const std::string_view> EnumNames(Keyboard);
 
-/// A line (or more) of typed text. One at a time has the keyboard.
+/// A field in which the player types one or more lines. Only one field has the keyboard at a time.
 class Input : public Component {
  public:
   FIELDS(Component, label, hint, limit, lines, keyboard, hintColor)
   Ref<Label> label;
   std::string hint;
-  int limit = 0;  ///< characters; 0: none
+  int limit = 0;  ///< largest number of characters; 0: no limit
   int lines = 1;  ///< more than one: "enter" begins a new line
   Keyboard keyboard = Keyboard::Text;
   Color hintColor{0.788f, 0.835f, 1, 1};
-  Signal<const std::string&> onChange;  ///< typed by the player
+  Signal<const std::string&> onChange;  ///< only when the player types
   Signal<const std::string&> onSubmit;
 
-  static Input* current();  ///< the one that has the keyboard
+  static Input* current();  ///< the field that has the keyboard, or null
   const std::string& text() const { return text_; }
-  void setText(std::string_view text);  ///< without signalling
+  void setText(std::string_view text);  ///< doesn't call `onChange`
   void focus();
   void blur();
   bool focused() const { return current() == this; }
-  void typed(std::string_view utf8);  ///< the input manager's hand-over
-  void erase();                       ///< the last character, however many code points it has
+  void typed(std::string_view utf8);  ///< called with each text from the keyboard
+  void erase();                       ///< removes the last character with all its code points
   void submit();
 
   void Create() override;
@@ -126,16 +126,17 @@ class Input : public Component {
   Ref<Node> caret_;
 };
 
-/// Children in rows and columns, laid out on call. The first stands at the node's place.
+/// Places its children in rows and columns, once at the start and with each call of `layOut`. The first child
+/// is at the grid's own position.
 class Grid : public Component {
  public:
   FIELDS(Component, cell, perLine, vertical, hideInactive, atStart)
   Vec2 cell{100, 100};
-  int perLine = 0;        ///< items in a line before the next begins; 0: one line
-  bool vertical = false;  ///< lines run down instead of right
+  int perLine = 0;        ///< children in a line; 0: all of them
+  bool vertical = false;  ///< lines run down instead of to the right
   bool hideInactive = true;
-  bool atStart = false;  ///< stands where the list around begins: below its upper (or beside its left) edge
-  std::function<bool(const Node&, const Node&)> order;  ///< own order: is the first before the second?
+  bool atStart = false;  ///< moves the grid to the beginning of its list, at the upper or left edge
+  std::function<bool(const Node&, const Node&)> order;  ///< sorts: is the first before the second?
   void layOut();
   void Start() override { layOut(); }
 };

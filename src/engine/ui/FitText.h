@@ -2,15 +2,15 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Widget.h"
 
-/// Gives the node's widget the size of a text with room around it: ribbons, bubbles, badges.
+/// Resizes the node's widget to fit a text with a margin: for ribbons, speech bubbles and badges.
 class FitText : public Component {
  public:
   FIELDS(Component, label, room, least, most, height)
   Ref<Label> label;
-  Vec2 room{24, 12};   ///< both sides together
-  Vec2 least{0};       ///< never smaller,
-  Vec2 most{1e9f};     ///< never larger
-  bool height = true;  ///< false: only the width follows
+  Vec2 room{24, 12};   ///< margin, both sides together
+  Vec2 least{0};       ///< smallest size
+  Vec2 most{1e9f};     ///< largest size
+  bool height = true;  ///< false: changes only the width
 
   void Apply();
   void Enable() override { Apply(); }

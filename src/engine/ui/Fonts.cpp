@@ -16,8 +16,8 @@
 #include "engine/scene/Resources.h"
 
 namespace {
-constexpr int kPixels = 48;  // size that distances are taken at
-constexpr int kSpread = 8;   // pixels around a glyph that know their distance
+constexpr int kPixels = 48;  // font size at which the distance fields are made
+constexpr int kSpread = 8;   // pixels around a glyph in which distances are measured
 static_assert(Fonts::kRange == 2.0f * kSpread / kPixels);
 constexpr int kPageSize = 2048, kPicturePageSize = 1024;
 constexpr size_t kMostPages = 4;
@@ -27,12 +27,12 @@ constexpr const char* kOwn[] = {"OpenSans-Regular", "OpenSans-Semibold", "OpenSa
 constexpr const char* kOwnItalic[] = {"OpenSans-Italic", "OpenSans-SemiboldItalic", "OpenSans-BoldItalic",
                                       "OpenSans-ExtraBoldItalic"};
 constexpr const char* kEmoji = "NotoColorEmoji";
-constexpr const char* kChinese = "DroidSansFallbackFull";  // and Japanese
+constexpr const char* kChinese = "DroidSansFallbackFull";  // also for Japanese
 
 bool isKorean(char32_t c) {
   return (c >= 0x1100 && c <= 0x11FF) || (c >= 0x3130 && c <= 0x318F) || (c >= 0xAC00 && c <= 0xD7A3);
 }
-/// Asked in this order, and opened only when a character asks for them.
+/// Fonts for other scripts. The search for a character opens them in this order, until one has the character.
 constexpr const char* kScripts[] = {"Arabic",   "Hebrew",    "Thai",     "Devanagari",         "Bengali",
                                     "Tamil",    "Telugu",    "Georgian", "Armenian",           "Khmer",
                                     "Myanmar",  "Sinhala",   "Lao",      "Gujarati",           "Gurmukhi",
@@ -40,19 +40,19 @@ constexpr const char* kScripts[] = {"Arabic",   "Hebrew",    "Thai",     "Devana
                                     "Thaana",   "Mongolian", "Syriac",   "CanadianAboriginal", "Symbols",
                                     "Symbols2", "Math"};
 
-/// How far a pixel's centre is from an edge that runs across `toInside` and leaves `covered` of it inside;
-/// negative: the centre is inside.
+/// Returns the distance in pixels from the centre of a pixel to the glyph's edge; negative when the centre is
+/// inside. `toInside` is the direction across the edge, `covered` the part of the pixel that is inside.
 float toEdge(Vec2 toInside, float covered) {
   const float a = std::max(std::abs(toInside.x), std::abs(toInside.y)),
               b = std::min(std::abs(toInside.x), std::abs(toInside.y));
-  const float corner = 0.5f * b / a;  // covered when the edge leaves the first corner behind
+  const float corner = 0.5f * b / a;  // covered part when the edge passes the pixel's second corner
   if (covered < corner) return 0.5f * (a + b) - std::sqrt(2 * a * b * covered);
   if (covered > 1 - corner) return std::sqrt(2 * a * b * (1 - covered)) - 0.5f * (a + b);
   return (0.5f - covered) * a;
 }
 
-/// A glyph's picture as distances to its edge, one half on it, with a rim of kSpread pixels. Bottom row
-/// first. FreeType does this too, but takes a millisecond for each glyph.
+/// Turns the image of a glyph into a distance field, bottom row first, with a border of kSpread pixels. The
+/// edge is at 128, half of the range. FreeType can do this too, but takes a millisecond for each glyph.
 std::vector<uint8_t> distancesOf(const FT_Bitmap& from) {
   const int width = int(from.width) + 2 * kSpread, height = int(from.rows) + 2 * kSpread;
   std::vector<float> covered(size_t(width * height));
@@ -61,7 +61,7 @@ std::vector<uint8_t> distancesOf(const FT_Bitmap& from) {
       covered[size_t((height - 1 - kSpread - y) * width + kSpread + x)] =
           float(from.buffer[y * from.pitch + x]) / 255;
 
-  std::vector<Vec2> ways(covered.size(), Vec2(1e4f));  // to the nearest point of the edge
+  std::vector<Vec2> ways(covered.size(), Vec2(1e4f));  // from each pixel to the nearest point of the edge
   for (int y = 1; y < height - 1; ++y)
     for (int x = 1; x < width - 1; ++x) {
       const int i = y * width + x;
@@ -114,7 +114,7 @@ struct Fonts::Face {
   std::string file;
   bool bold = false;
   hb_font_t* shaper = nullptr;
-  FT_Face drawer = nullptr;  // opened with the first glyph
+  FT_Face drawer = nullptr;  // opened when the first glyph is drawn
 };
 
 Fonts& fonts() {
@@ -122,7 +122,7 @@ Fonts& fonts() {
   return instance;
 }
 
-/// -1: no such file.
+/// Returns the index of the font; -1 when it has no file.
 int Fonts::load(const std::string& name) {
   const auto known = byName_.find(name);
   if (known != byName_.end()) return known->second;
@@ -190,7 +190,7 @@ const Glyph& Fonts::glyph(int font, uint32_t id, bool large) {
   const auto known = glyphs_.find(key);
   if (known != glyphs_.end()) return known->second;
   const Glyph made = draw(*faces_[size_t(font)], id, large);
-  return glyphs_[key] = made;  // drawing may have emptied the map
+  return glyphs_[key] = made;  // `draw` may have cleared the map
 }
 
 const Glyph& Fonts::solid() {
@@ -209,7 +209,7 @@ Glyph Fonts::draw(Face& face, uint32_t id, bool large) {
   if (!face.drawer && FT_New_Face(freetype(), face.file.c_str(), 0, &face.drawer) != 0) return glyph;
   const FT_Face ft = face.drawer;
 
-  // Emoji come as pictures of one size: halved for texts, whole for signs
+  // The emoji font has images of a single size. Use half of it in texts, and the full size for large signs.
   if (FT_HAS_COLOR(ft) && ft->num_fixed_sizes > 0) {
     if (sign(id, glyph)) return glyph;
     if (FT_Select_Size(ft, 0) != 0 || FT_Load_Glyph(ft, id, FT_LOAD_COLOR) != 0) return glyph;
@@ -240,7 +240,7 @@ Glyph Fonts::draw(Face& face, uint32_t id, bool large) {
   FT_Set_Pixel_Sizes(ft, 0, kPixels);
   if (FT_Load_Glyph(ft, id, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0 || ft->glyph->outline.n_points == 0)
     return glyph;
-  // By way of a picture: outlines may overlap themselves.
+  // Measure distances in the rendered image, not from the outline: outlines may overlap themselves.
   if (FT_Render_Glyph(ft->glyph, FT_RENDER_MODE_NORMAL) != 0) return glyph;
   const FT_Bitmap& from = ft->glyph->bitmap;
   const int width = int(from.width) + 2 * kSpread, height = int(from.rows) + 2 * kSpread;
@@ -258,7 +258,7 @@ bool Fonts::sign(uint32_t id, Glyph& glyph) {
   const auto [atlas, sprite] = atlases().find(fmt::format("signs:{:x}", uint32_t(character->second)));
   if (!sprite) return false;
   signs_ = atlas;
-  constexpr Rect kPlace{0.04f, -0.25f, 1.17f, 1.17f};  // as the font places its own
+  constexpr Rect kPlace{0.04f, -0.25f, 1.17f, 1.17f};  // where the emoji font places its own glyphs
   const Vec2 unit{kPlace.w / sprite->size.x, kPlace.h / sprite->size.y};
   const Rect& part = sprite->trimmed;
   glyph.colored = true;
@@ -302,7 +302,8 @@ void Fonts::checkDevice() {
   device_ = graphicsDevice();
 }
 
-/// Begins new pages. The old ones stay until the next time: what is drawn this moment still needs them.
+/// Starts with empty pages. Keeps the old pages until the next call, because the current frame may still draw
+/// from them.
 void Fonts::forgetGlyphs() {
   old_.clear();
   std::move(distances_.begin(), distances_.end(), std::back_inserter(old_));

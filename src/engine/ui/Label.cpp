@@ -10,8 +10,8 @@ namespace {
 constexpr std::string_view kWeights[] = {"Regular", "SemiBold", "Bold", "ExtraBold"};
 constexpr std::string_view kOverflows[] = {"Shrink", "Wrap", "Fit", "Clip"};
 constexpr std::string_view kAligns[] = {"Auto", "Left", "Center", "Right"};
-constexpr float kLeastScale = 0.8f;  // smaller is a fault of the layout
-constexpr float kEnough = 0.01f;     // design units that nobody sees
+constexpr float kLeastScale = 0.8f;  // a smaller text is a fault of the layout
+constexpr float kEnough = 0.01f;     // design units; too little to be seen
 
 Color inGrey(Color c) {
   const float light = 0.3f * c.r + 0.59f * c.g + 0.11f * c.b;
@@ -48,7 +48,7 @@ const ShapedText& Label::shaped() const {
 
 const Label::Laid& Label::laid() const {
   const ShapedText& ready = shaped();
-  // What the text makes of the widget is no new wish.
+  // Leave out the lengths that the label itself has set to fit its text.
   const Vec2 asked{overflow == Overflow::Fit ? 0 : size.x,
                    overflow == Overflow::Fit || overflow == Overflow::Wrap ? 0 : size.y};
   const Wish wish{asked, fontSize, lineSpacing, maxWidth, overflow};
@@ -62,7 +62,7 @@ const Label::Laid& Label::laid() const {
 void Label::layOut(const ShapedText& ready) const {
   laid_ = {};
   laid_.box = size;
-  const float room = size.x / std::max(fontSize, 0.01f);  // in parts of the font size
+  const float room = size.x / std::max(fontSize, 0.01f);  // relative to the font size
   auto lines = ready.lines();
   const auto widest = [&] {
     float wide = 0;
@@ -84,12 +84,12 @@ void Label::layOut(const ShapedText& ready) const {
   } else if (overflow == Overflow::Clip && room > 0) {
     cut = widest() > room + kEnough;
   } else if (room > 0 && widest() > room + kEnough && text.find_first_not_of("-0123456789,") == text.npos) {
-    laid_.scale = room / widest();  // an amount is read whole, in one line
+    laid_.scale = room / widest();  // a number is never wrapped
     laid_.fits = laid_.scale >= kLeastScale;
   } else if (room > 0 && widest() > room + kEnough) {
     laid_.scale = room / widest();
     if (laid_.scale < kLeastScale) {
-      // As large as the height allows with more lines.
+      // Wrap the text, and draw it as large as the height allows.
       laid_.fits = false;
       const auto whole = lines;
       const float word = ready.widestWord();
@@ -155,7 +155,7 @@ Vec2 Label::baseline(size_t line) const {
   float x = r.x + (r.w - wide) / 2;
   if (side() == Align::Left) x = r.x;
   if (side() == Align::Right) x = r.x + r.w - wide;
-  // Capitals stand in the middle of their line, so that one line stands in the middle of its widget.
+  // Capital letters are in the middle of their line, so that a single line is in the middle of its widget.
   const float step = pitch() * now.scale, whole = step * float(now.lines.size());
   float top = r.y + (r.h + whole) / 2;
   if (pivot == Pivot::Top || pivot == Pivot::TopLeft || pivot == Pivot::TopRight) top = r.y + r.h;
@@ -177,7 +177,7 @@ void Label::Paint(Painter& painter, float alpha) {
   const float em = fontSize * now.scale;
   const Mat4& world = node().worldMatrix();
   const Vec3 right = Vec3(world[0]), up = Vec3(world[1]), origin = Vec3(world[3]);
-  // A glyph smaller than its distance range would only blur.
+  // With less, a small glyph would be blurred.
   const float sharpness = std::max(1.2f, Fonts::kRange * em * glm::length(up) * painter.pixelsPerUnit());
   const bool large = em * glm::length(up) * painter.pixelsPerUnit() > 54;
   const auto quad = [&](Rect r, Rect uv) {
@@ -189,7 +189,7 @@ void Label::Paint(Painter& painter, float alpha) {
   };
   const Color own = (grey() ? inGrey(color) : color).withAlpha(color.a * alpha);
 
-  for (const bool edge : {true, false}) {  // all outlines lie under all letters
+  for (const bool edge : {true, false}) {  // first all outlines, so that none covers a letter
     if (edge && outline <= 0) continue;
     const float grow = edge ? std::min(outline / (Fonts::kRange * em), 0.48f) : 0;
     for (size_t l = 0; l < now.lines.size(); ++l) {

@@ -4,7 +4,7 @@
 
 /// What happens to a text that is wider than its widget.
 enum class Overflow {
-  Shrink,  ///< down to 80 %, then it wraps as far as the height allows
+  Shrink,  ///< scales it down to 80 %; a longer text also wraps, if the height allows it
   Wrap,    ///< wraps at the widget's width; the height follows the text
   Fit,     ///< the widget takes the text's size; wraps at `maxWidth`
   Clip     ///< ends in "…"
@@ -14,8 +14,8 @@ std::span<const std::string_view> EnumNames(Weight);
 std::span<const std::string_view> EnumNames(Overflow);
 std::span<const std::string_view> EnumNames(Align);
 
-/// Text. Reads inline codes ([ffcc33]...[-], [b], [i]) unless `literal`: names and chat lines of players are
-/// literal, and break only where they are wrapped.
+/// A text. Inline codes ([ffcc33]...[-], [b], [i]) set its colour and style, unless it is `literal`. Names
+/// and chat lines of players must be literal. Line breaks in a literal text count only with Overflow::Wrap.
 class Label : public Widget {
  public:
   FIELDS(Widget, text, fontSize, weight, overflow, align, literal, outline, outlineColor, lineSpacing,
@@ -33,20 +33,21 @@ class Label : public Widget {
   Color outlineColor{0.043f, 0.063f, 0.188f, 1};
   float lineSpacing = 0;  ///< added between lines
   bool capitals = false;
-  float maxWidth = 0;  ///< of a fitting label; 0: as wide as the text
+  float maxWidth = 0;  ///< for Overflow::Fit; 0: as wide as the text
   float spacing = 0;   ///< added between characters, design units
   bool underline = false;
 
-  /// Size, place and bounds are true in the next statement.
+  /// Sets the text, and updates the label's size at once.
   void setText(std::string_view text);
-  /// Size that the text takes when printed at scale 1 with this line width (0: lines break only where the
-  /// text does).
+  /// Returns the size of the text when it isn't scaled. `lineWidth`: where lines wrap; 0: only at the text's
+  /// own line breaks.
   Vec2 printedSize(float lineWidth = 0) const;
-  /// Scale at which the text is drawn to fit the widget.
+  /// Returns the scale at which the text fits the widget.
   float printedScale() const { return laid().scale; }
-  /// False when the text does not fit even shrunk to 80 %; the layout check asks.
+  /// Returns false if the text doesn't even fit at 80 % of its size. The layout check reports that.
   bool fits() const { return laid().fits; }
-  /// Where typing goes on, in the space of the node: behind the last letter, in Arabic to its left.
+  /// Returns where the caret belongs, in the space of the node: behind the last letter, in Arabic to its
+  /// left.
   Vec2 end() const;
 
   void Create() override;
@@ -61,13 +62,14 @@ class Label : public Widget {
     size_t first, count;  // glyphs
     float width;          // design units
   };
-  /// The text as it stands in the widget, kept until something that it depends on changes.
+  /// The text as it is laid out in the widget. It is computed anew when something that it depends on has
+  /// changed.
   struct Laid {
     std::vector<ShapedText::Placed> glyphs;
     std::vector<Line> lines;
-    ShapedText::End end;  // of the last one
+    ShapedText::End end;  // of the last line
     float scale = 1;
-    Vec2 box{0};  // the widget's size, or what the text makes of it
+    Vec2 box{0};  // the widget's size; with Wrap and Fit, the text sets it
     bool fits = true;
   };
   struct Wish {

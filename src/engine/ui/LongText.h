@@ -2,12 +2,12 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
 
-/// A text that may be longer than its place: then it begins at the top and scrolls under the finger. A
-/// shorter one stands in the middle, on a letter at the top too.
+/// A text that scrolls if it is too long for its place. A shorter text is in the middle, or at the top with
+/// `fromTop`, as in a letter.
 class LongText : public Component {
  public:
   FIELDS(Component, label, scroll, fromTop)
-  Ref<Label> label;  ///< wraps; around its middle
+  Ref<Label> label;  ///< must wrap, with its pivot in the center
   Ref<ScrollView> scroll;
   bool fromTop = false;
 

@@ -81,7 +81,8 @@ const std::vector<Painter::Item>& Painter::gather(const Camera& camera) {
   return items_;
 }
 
-/// Rows that a list has scrolled away cost nothing.
+/// Returns true for a widget outside its clip rectangle, such as a row that a list has scrolled away. It need
+/// not be drawn.
 bool Painter::outside(const Item& item, const Camera& camera) const {
   if (item.clip.w <= 0 || item.clip.h <= 0) return true;
   if (!item.panel->clip || !item.widget->staysInside()) return false;
@@ -119,7 +120,7 @@ void Painter::prepare() {
     glSamplerParameteri(samplers_[i], GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glSamplerParameteri(samplers_[i], GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glSamplerParameteri(samplers_[i], GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    // Smaller copies would mix neighbours in the atlas
+    // Smaller mipmaps would mix neighbours in the atlas.
     glSamplerParameterf(samplers_[i], GL_TEXTURE_MAX_LOD, 2);
   }
   indexed_ = 0;
@@ -158,7 +159,7 @@ void Painter::glyph(const Texture& texture, const Quad& quad, Color tint, float 
 void Painter::add(const Texture& texture, Program* program, const Material* material, const Quad& quad,
                   Color tint, const Vec2* look, float cover) {
   if (tint.a <= 0.002f || !texture.id()) return;
-  // More than two of its pixels for one on the screen?
+  // Use mipmaps when more than two texels fall on a pixel.
   const float texels = std::abs(quad[3].uv.x - quad[0].uv.x) * float(texture.width());
   const float pixels = glm::length(quad[3].at - quad[0].at) * pixelsPerUnit_;
   const Batch batch{&texture, material, program, texture.mipmaps() && texels > 2.1f * pixels, clip_};

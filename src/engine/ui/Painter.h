@@ -13,37 +13,37 @@ class Panel;
 class Program;
 class Widget;
 
-/// Draws the widgets that a camera sees: gathers them by panel depth and widget depth, lets them paint
-/// themselves, and sends it all in as few calls as clipping and textures allow. Keeps its memory: an
-/// unchanged screen allocates nothing.
+/// Draws the widgets that a camera sees. Sorts them by panel depth and widget depth, calls `Paint` for each,
+/// and sends the result in as few draw calls as possible. Reuses its memory: an unchanged screen allocates
+/// nothing.
 class Painter {
  public:
   struct Corner {
     Vec3 at;  ///< world space
     Vec2 uv;
-    Vec2 across{0};  ///< place in the whole widget, 0 to 1: for materials that move over it
+    Vec2 across{0};  ///< position in the whole widget, 0 to 1: for materials that move over it
   };
   using Quad = std::array<Corner, 4>;  ///< bottom left, top left, top right, bottom right
 
   // ---- what widgets call
-  /// A premultiplied picture times the tint; a tint with red, green, blue 0 draws it in greys. A material
-  /// draws it its own way; it must live until the frame is drawn.
+  /// Draws a texture with premultiplied alpha, times the tint. A black tint (red, green, blue 0) draws it in
+  /// greys. A material replaces the usual shader; it must live until the frame is drawn.
   void picture(const Texture& texture, const Quad& quad, Color tint, const Material* material = nullptr);
-  /// Adds a picture's light to what is there.
+  /// Draws a texture with additive blending.
   void light(const Texture& texture, const Quad& quad, Color tint);
-  /// A glyph kept as distances to its edge. `sharpness`: distance range in screen pixels; `grow`: moves the
-  /// edge outwards by this part of the range.
+  /// Draws a glyph from its distance field. `sharpness`: range of the distances in screen pixels. `grow`:
+  /// moves the edge outwards by this part of the range.
   void glyph(const Texture& texture, const Quad& quad, Color tint, float sharpness, float grow);
-  /// Screen pixels for a length of one in world space.
+  /// Returns how many screen pixels a unit of world space has.
   float pixelsPerUnit() const { return pixelsPerUnit_; }
 
-  /// The camera's right and up: for pictures that face it.
+  /// The camera's right and up, for images that face the camera.
   Vec3 right() const { return right_; }
   Vec3 up() const { return up_; }
 
   void draw(const Camera& camera);
 
-  // ---- the order of things, also used by touch
+  // ---- draw order, also used by touch
   struct Item {
     Widget* widget;
     Panel* panel;
@@ -51,7 +51,7 @@ class Painter {
     Rect clip;    ///< in pixels
     int panelDepth, panelOrder, depth, order;
   };
-  /// What a camera draws, back to front.
+  /// Returns what a camera draws, back to front.
   const std::vector<Item>& gather(const Camera& camera);
 
  private:
@@ -66,7 +66,7 @@ class Painter {
     const Texture* texture = nullptr;
     const Material* material = nullptr;
     Program* program = nullptr;
-    bool reduced = false;  // drawn much smaller than it is: takes the smaller copies of the picture
+    bool reduced = false;  // drawn at less than half its size: uses mipmaps
     Rect clip;
     friend bool operator==(const Batch&, const Batch&) = default;
   };
@@ -87,11 +87,11 @@ class Painter {
   Rect clip_;
   float pixelsPerUnit_ = 1;
   int panels_ = 0;
-  uint64_t layers_ = 0;  // that the camera sees, a bit for each
+  uint64_t layers_ = 0;  // that the camera sees, one bit each
   Mat4 viewProjection_{1};
   Vec3 right_{1, 0, 0}, up_{0, 1, 0};
 
-  int device_ = 0;  // the one that the following belongs to
+  int device_ = 0;  // the graphics device that the following objects belong to
   std::shared_ptr<Program> picture_, grey_, glyph_;
   unsigned vertexArray_ = 0, vertexBuffer_ = 0, indexBuffer_ = 0, samplers_[2] = {};
   size_t indexed_ = 0;

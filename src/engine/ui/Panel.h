@@ -1,29 +1,31 @@
 #pragma once
 #include "engine/ui/Widget.h"
 
-/// Draws and fades the widgets below it as one. Depth is absolute: panels do not nest their depths.
+/// Groups the widgets below it: they are drawn and faded together. `depth` is absolute, also for a panel
+/// inside another panel.
 class Panel : public Component {
  public:
   FIELDS(Component, depth, above, alpha, clip, clipSize, clipOffset, clipTo)
 
   int depth = 0;
-  int above = 0;    ///< not 0: this much above the panel around, instead of `depth`
+  int above = 0;    ///< if not 0: depth relative to the panel around it, instead of `depth`
   float alpha = 1;  ///< applies to everything below, panels too
   bool clip = false;
-  Vec2 clipSize{0};  ///< around the node plus `clipOffset`
+  Vec2 clipSize{0};  ///< the rectangle's centre is the node plus `clipOffset`
   Vec2 clipOffset{0};
   Maybe<Widget> clipTo;               ///< the clip rectangle is as large as this widget plus `clipSize`
-  std::function<void()> onClipMoved;  ///< one handler, replaced by assignment
+  std::function<void()> onClipMoved;  ///< a single handler: assign to replace it
 
-  /// A press on what lies below this node is heard, or ends here, or goes on to what lies beneath.
+  /// Who gets a press on a widget below this panel: the widget, nobody, or what is behind the panel.
   enum class Press { Heard, Stops, Passes };
   Press press(const Widget& on) const;
-  /// Is this what lies around a dialog: as large as the screen, or nearly?
+  /// Returns whether a widget is the background of a dialog: as large as the screen.
   static bool isGround(const Widget& widget);
-  /// It comes up: for a moment it hears nothing, since a finger on its way there meant what was there before.
+  /// Call when the panel opens. It ignores presses for 0.3 s, because the player may have aimed at what was
+  /// there before.
   void opens();
-  /// It goes: it hears nothing any more. Presses reach what the player sees coming beneath: beside it at
-  /// once, through its ground, and after the same moment everywhere.
+  /// Call when the panel starts to close. Its widgets get no more presses. A press on its background reaches
+  /// the screen behind it at once; any other press is ignored for 0.3 s, and reaches the screen after that.
   void closes();
   bool hasOpenedSince(double time) const { return !closing_ && since_ >= time; }
   Panel* asPanel() override { return this; }
@@ -35,14 +37,15 @@ class Panel : public Component {
 
  private:
   bool closing_ = false;
-  double since_ = -1;  // when it came up or began to go: s, real time
+  double since_ = -1;  // when it opened or started to close: s, real time
 };
 
-/// The top of a 2D interface: 480 design units fill the height, so its node is scaled by 1/240.
+/// The root of a 2D interface: 480 design units fill the height, so its node is scaled by 1/240.
 class UIRoot : public Component {
  public:
-  /// Width of the surface in design units; the height is always 480.
+  /// Returns the size of a screen pixel in design units.
   static float unitsPerPixel();
+  /// Returns the screen's width in design units. Its height is always 480.
   static float screenWidth();
   void Create() override;
 };

@@ -95,7 +95,7 @@ void Particles::Paint(Painter& painter, float alpha) {
                      glm::mix(a.b, b.b, t) * color.b, glm::mix(a.a, b.a, t) * color.a * alpha};
     const float turned = glm::radians(one.angle), c = std::cos(turned) * size, d = std::sin(turned) * size;
     const Vec3 x = painter.right() * c - painter.up() * d, y = painter.right() * d + painter.up() * c;
-    // The packed part, around the middle of the whole picture.
+    // Only the visible part of a sprite is in the atlas. Place it relative to the middle of the whole sprite.
     const float left = s.trimmed.x - s.size.x / 2, low = s.trimmed.y - s.size.y / 2;
     const Vec3 corner = node().toWorld(one.at) + x * left + y * low, w = x * s.trimmed.w, h = y * s.trimmed.h;
     const Painter::Quad quad{{{corner, {s.uv.x, s.uv.y}},

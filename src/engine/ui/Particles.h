@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/ui/Widget.h"
 
-/// A shower of small pictures: coins, sparks, confetti. Lies among the widgets at its depth; on a layer that
-/// a 3D camera sees (with a panel above it), it stands in the scene and faces the camera. Lengths are those
-/// of its node.
+/// Draws many small sprites that fly: coins, sparks, confetti. They are drawn among the widgets, at this
+/// widget's depth. On a layer that a 3D camera sees, and with a panel above, they are part of the 3D scene
+/// and face the camera. Lengths are in the units of the node.
 class Particles : public Widget {
  public:
   FIELDS(Widget, spriteName, playAtStart, loop, delay, duration, burst, rate, life, lifeSpread, speed,
@@ -11,27 +11,27 @@ class Particles : public Widget {
          glow)
 
   std::string spriteName;
-  bool playAtStart = true;  ///< whenever it is shown
-  bool loop = false;        ///< begins anew when `duration` is over
-  float delay = 0;          ///< before the first ones, each time it is played; seconds
-  float duration = 1;       ///< of giving out new ones
-  int burst = 0;            ///< how many come at once, at the beginning
-  float rate = 0;           ///< how many come each second after that
+  bool playAtStart = true;  ///< each time the node becomes active
+  bool loop = false;        ///< starts again after `duration`
+  float delay = 0;          ///< seconds before the first particles
+  float duration = 1;       ///< seconds in which new particles appear
+  int burst = 0;            ///< number of particles that appear at the beginning
+  float rate = 0;           ///< number of particles that appear each second after that
 
-  float life = 1, lifeSpread = 0;  ///< seconds; the spread is a part of it, 0 to 1
+  float life = 1, lifeSpread = 0;  ///< seconds; the spread is relative, 0 to 1
   float speed = 100, speedSpread = 0.3f;
-  float angle = 0, spread = 180;  ///< degrees: where they fly, 0 is up and 90 right, and how far to each side
-  bool allAround = false;         ///< also toward the camera and away: for 3D
-  float gravity = 0;              ///< pulls down, units each second squared
+  float angle = 0, spread = 180;  ///< direction in degrees, 0 is up and 90 right; deviation to each side
+  bool allAround = false;         ///< also toward the camera and away from it: for 3D
+  float gravity = 0;              ///< downwards, units/s²
   float drag = 0;                 ///< part of the speed that is lost each second
   float startSize = 16, endSize = 16;
-  float turn = 0;  ///< degrees each second, to either side
+  float turn = 0;  ///< largest rotation to either side, degrees/s
   Color startColor, endColor{1, 1, 1, 0};
-  bool glow = false;  ///< adds its light to what is there
+  bool glow = false;  ///< additive blending
 
-  /// They come out of `size`, or of the middle when that is 0.
+  /// Starts. Particles appear anywhere in the widget's rectangle, or at the node if its size is 0.
   void play(bool withChildren = true);
-  /// No new ones; those that fly end as they would.
+  /// Adds no more particles. Those that fly go on to their end.
   void stop(bool withChildren = true);
   void clear(bool withChildren = true);
   bool playing() const { return playing_; }
@@ -56,5 +56,5 @@ class Particles : public Widget {
   std::vector<One> all_;
   bool playing_ = false;
   float time_ = 0, owed_ = 0;
-  uint32_t seed_ = 1;  // its own: the game's chance is not touched by what only looks good
+  uint32_t seed_ = 1;  // separate from `chance()`, so that effects don't change the course of the game
 };

@@ -11,12 +11,12 @@
 #include "engine/scene/Node.h"
 
 namespace {
-constexpr float kStill = 0.02f;      // design units: slower is standing
-constexpr float kDamping = 9;        // of the way that runs on, per thousandth of a second
-constexpr float kBackStrength = 13;  // of the spring at the ends
-constexpr float kWheelWay = 60;      // design units a notch
+constexpr float kStill = 0.02f;      // design units; anything smaller counts as no movement
+constexpr float kDamping = 9;        // loss of speed after a drag, in thousandths per millisecond
+constexpr float kBackStrength = 13;  // of the spring at both ends of the content
+constexpr float kWheelWay = 60;      // design units per notch
 
-/// The way of this step, and what is left of the speed.
+/// Returns the distance for this time, and reduces the speed.
 Vec2 runOn(Vec2& speed, float seconds) {
   const float keep = 1 - kDamping * 0.001f, ms = std::round(std::min(seconds, 1.0f) * 1000);
   const float left = std::pow(keep, ms);
@@ -25,7 +25,7 @@ Vec2 runOn(Vec2& speed, float seconds) {
   return way;
 }
 
-/// Part of the remaining way that a spring goes in this time.
+/// Returns the part of the remaining distance that a spring covers in this time.
 float springPart(float strength, float seconds) {
   const float ms = std::round(std::min(seconds, 1.0f) * 1000);
   return 1 - std::pow(1 - std::clamp(strength * 0.001f, 0.0f, 1.0f), ms);
@@ -52,7 +52,7 @@ void ScrollView::Create() {
   Panel* clip = panel();
   if (!clip) throw std::logic_error("a scroll view needs a panel on its node");
   homeClip_ = clip->clipOffset;
-  // What lies between the rows scrolls too.
+  // Makes the gaps between the rows scroll, too.
   dragArea_ = &Node::create("dragArea", &node());
   Widget& area = dragArea_->add<Widget>();
   area.depth = -1000;
@@ -72,7 +72,7 @@ void ScrollView::Create() {
 
 void ScrollView::Start() {
   for (Grid* grid : node().allBelow<Grid>())
-    grid->layOut();  // theirs comes later, and the bar shows the length
+    grid->layOut();  // before their own `Start`: the bar needs the length now
   contentChanged();
 }
 
@@ -116,7 +116,8 @@ Rect ScrollView::viewAtStart() const {
   return {homeClip_.x - now.w / 2, homeClip_.y - now.h / 2, now.w, now.h};
 }
 
-/// The content may go on until its far end stands as far from the edge as its beginning did at the start.
+/// Returns the allowed position that is nearest to `wanted`. At the end of the content there is as much
+/// margin as at its beginning.
 Vec2 ScrollView::nearestAllowed(Vec2 wanted) const {
   const Rect content = contentBounds(), view = viewAtStart();
   const float left = content.x - view.x, right = view.x + view.w - content.x - content.w;
@@ -173,7 +174,7 @@ void ScrollView::press(bool down) {
     if (glm::length(ahead) > Touch::kDragStart) touch().stops();
     stopSpring();
     speed_ = Vec2(0);
-    contentChanged();  // rows may have come and gone since
+    contentChanged();  // rows may have been added or removed
     return;
   }
   if (!dragging_) {
@@ -192,14 +193,15 @@ bool ScrollView::drag(Vec2 pixels) {
   if (!dragging_ && (pixels == Vec2(0) || touch().wanders(pixels))) return false;
   dragging_ = true;
   Vec2 way = node().parent() ? Touch::inUnitsOf(*node().parent(), pixels) : pixels;
-  if (restrict && glm::length(nearestAllowed(moved()) - moved()) > kStill) way *= 0.5f;  // against the spring
+  // Beyond the end, the content moves only half as far as the finger.
+  if (restrict && glm::length(nearestAllowed(moved()) - moved()) > kStill) way *= 0.5f;
   speed_ += 0.67f * way * (0.01f * momentum);
   moveBy(way);
   return true;
 }
 
 void ScrollView::wheel(float notches) {
-  // What the notches before have still to go counts too
+  // Add the distance that is left from earlier notches.
   const Vec2 ahead = springing_ ? Vec2(springTarget_ - node().position()) : Vec2(0);
   stopSpring();
   contentChanged();
@@ -227,7 +229,7 @@ void ScrollView::LateUpdate(float) {
     }
   }
   if (pressed_) {
-    runOn(speed_, dt);  // a finger that rests takes the speed away
+    runOn(speed_, dt);  // the speed decays while the finger rests
     return;
   }
   if (glm::length(speed_) > kStill) {

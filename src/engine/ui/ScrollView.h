@@ -4,40 +4,41 @@
 
 class ScrollBar;
 
-/// Moves the content of a clipped panel under the finger: the node goes one way, the clip offset by as much
-/// the other way. Let go, it runs on and springs back within the panel. Uses real time.
+/// Scrolls the content of a clipped panel. It moves the node, and moves the clip offset by the same distance
+/// in the opposite direction. After a drag the content runs on; beyond its ends it springs back. Uses real
+/// time.
 ///
-/// The place where the layout put it is its beginning: there the first row stands below the upper (or left)
-/// edge.
+/// The list begins at the position from the layout: there the first row is at the upper (or left) edge.
 class ScrollView : public Component {
  public:
   FIELDS(Component, horizontal, vertical, bar, momentum, restrict)
 
   bool horizontal = false, vertical = true;
   Maybe<ScrollBar> bar;
-  float momentum = 35;   ///< how far it runs on; 0: stops at once
-  bool restrict = true;  ///< springs back within the panel
+  float momentum = 35;   ///< how far it runs on after a drag; 0: stops at once
+  bool restrict = true;  ///< springs back from beyond its ends
 
-  Signal<> onDragFinished;  ///< after it has run on
+  Signal<> onDragFinished;  ///< when the content has come to rest after a drag
 
   void moveBy(Vec2 delta);
   void reset();  ///< back to the beginning, at once
   void springTo(Vec3 localPosition, float strength = 8, std::function<void()> done = {});
   void stopSpring();
-  /// Pulls the content back when it stands too far; false when it stood well.
+  /// Moves the content back if it is beyond its ends. Returns false if it isn't.
   bool restrictWithin(bool instant);
-  /// Puts a node below into the middle, as far as the content reaches.
+  /// Scrolls a node into the middle, or as near to it as the ends of the content allow.
   void centerOn(const Node& child, bool instant = false, std::function<void()> done = {});
   void centerOn(Vec2 point, bool instant = false, std::function<void()> done = {});  ///< in this node's space
-  /// Bounds of the widgets below, in the space of this node; cached until marked stale.
+  /// Returns the bounds of the widgets below, in the space of this node. Cached until `contentChanged` is
+  /// called.
   Rect contentBounds() const;
   void contentChanged();
-  Rect viewAtStart() const;  ///< what is seen before anything has moved, in the space of this node
+  Rect viewAtStart() const;  ///< what is visible at the beginning of the list, in the space of this node
   std::function<Rect()> boundsOverride;
   bool countInactive = false;
 
   void press(bool down);
-  bool drag(Vec2 pixels);  ///< false: it doesn't go with the finger yet
+  bool drag(Vec2 pixels);  ///< false: the content doesn't follow the finger yet
   void wheel(float notches);
   bool dragging() const { return dragging_; }
 
@@ -48,7 +49,7 @@ class ScrollView : public Component {
 
  private:
   Panel* panel() const;
-  Vec2 moved() const;  ///< way from the beginning
+  Vec2 moved() const;  ///< distance from the beginning of the list
   Vec2 nearestAllowed(Vec2 moved) const;
   void moveTo(Vec2 moved);
   void updateBar();
@@ -77,9 +78,9 @@ class ScrollBar : public Component {
   FIELDS(Component, thumb, vertical)
   Ref<Sprite> thumb;
   bool vertical = true;
-  float value = 0, part = 1;  ///< place from 0 to 1, and share of the visible part
+  float value = 0, part = 1;  ///< position from 0 to 1; visible part of the list, 0 to 1
   Signal<bool> onPress;
-  Signal<float> onChange;  ///< by the finger
+  Signal<float> onChange;  ///< only when the player drags the thumb
   void set(float value, float part);
   void Create() override;
   void OnPress(bool down) override;

@@ -21,13 +21,13 @@ char32_t capital(char32_t c) {
 bool isBlank(char32_t c) {
   return c == ' ' || c == '\t' || c == 0x3000 || (c >= 0x2000 && c <= 0x200A) || c == '\n';
 }
-/// Scripts that break between any two characters.
+/// True in scripts where a line may break between any two characters.
 bool isIdeograph(char32_t c) {
   return (c >= 0x2E80 && c <= 0x9FFF) || (c >= 0xAC00 && c <= 0xD7A3) || (c >= 0xF900 && c <= 0xFAFF) ||
          (c >= 0xFF00 && c <= 0xFFEF) || (c >= 0x20000 && c <= 0x3FFFF);
 }
 bool isPicture(char32_t c) { return c >= 0x1F000 && c <= 0x1FAFF; }
-/// May not begin a line.
+/// True for a character that may not begin a line.
 bool closes(char32_t c) {
   static constexpr std::u32string_view kClosing = U"、。，．：；！？）］｝〉》」』】〕…ー々’”!?.,:;)]}%";
   return kClosing.find(c) != kClosing.npos;
@@ -96,7 +96,7 @@ void ShapedText::chooseFonts() {
       c.font = chars_[i - 1].font;
       continue;
     }
-    // Joiners need no glyph
+    // Joiners need no glyph: any font will do.
     if (i > 0 && isMark(c.code) && c.code != 0x20E3 && (c.code < 0x300 || c.code > 0x36F)) {
       c.font = chars_[i - 1].font;
       continue;
@@ -181,7 +181,7 @@ void ShapedText::shape(float spacing) {
 bool ShapedText::mayBreakAfter(size_t i) const {
   if (i + 1 >= chars_.size() || !chars_[i + 1].begins) return false;
   const char32_t c = chars_[i].code, after = chars_[i + 1].code;
-  if (isBlank(after)) return false;  // blanks hang at the end of their line
+  if (isBlank(after)) return false;  // blanks stay at the end of their line
   if (isBlank(c) || c == 0x200B) return true;
   if (closes(after) || opens(c)) return false;
   if (c == '-' || c == 0x2013 || c == 0x2014)
@@ -201,7 +201,7 @@ std::vector<ShapedText::Line> ShapedText::lines(float width) const {
     from = to;
   };
   float wide = 0;
-  size_t chance = 0;  // the last place where this line may end
+  size_t chance = 0;  // last position so far where this line may break
   for (size_t i = 0; i < chars_.size(); ++i) {
     const Char& c = chars_[i];
     if (c.code == '\n') {
@@ -247,8 +247,8 @@ ShapedText::Line ShapedText::cut(const Line& line, float width) const {
 }
 
 ShapedText::End ShapedText::place(const Line& line, std::vector<Placed>& into) const {
-  // Pieces of runs in reading order; then, from the deepest level down, each stretch of at least that level
-  // is turned.
+  // Collect the runs of the line in reading order. Then, from the deepest level up to 1, reverse every
+  // sequence of runs that have at least this level.
   struct Piece {
     const Run* run;
     uint8_t level;

@@ -6,8 +6,8 @@
 #include "engine/base/Math.h"
 #include "engine/ui/Fonts.h"
 
-/// A text turned into glyphs, ready to be broken into lines of any width. All lengths are parts of the font
-/// size.
+/// A text turned into glyphs, which can be broken into lines of any width. All lengths are relative to the
+/// font size.
 class ShapedText {
  public:
   struct Look {
@@ -15,7 +15,7 @@ class ShapedText {
     float spacing = 0;     ///< added after each character
     bool literal = false;  ///< no inline codes: names and chat lines of players
     bool capitals = false;
-    bool oneLine = false;  ///< a line break is a blank
+    bool oneLine = false;  ///< line breaks become blanks
     friend bool operator==(const Look&, const Look&) = default;
   };
   ShapedText() = default;
@@ -25,11 +25,11 @@ class ShapedText {
     size_t from = 0, to = 0;  ///< characters; blanks at the end are left out
     float width = 0;
   };
-  /// Lines no wider than `width`; 0: only where the text itself breaks.
+  /// Breaks the text into lines no wider than `width`. 0: breaks only where the text itself does.
   std::vector<Line> lines(float width = 0) const;
-  /// The least width at which no word breaks.
+  /// Returns the smallest width at which no word breaks.
   float widestWord() const;
-  /// The part of a line that is no wider than `width`.
+  /// Returns the beginning of a line, as far as it fits in `width`.
   Line cut(const Line& line, float width) const;
 
   struct Placed {
@@ -37,17 +37,17 @@ class ShapedText {
     uint32_t glyph;
     Vec2 at;  ///< pen, from the left end of the baseline
     float thicken;
-    int color;  ///< place in `colors`; -1: the label's own
+    int color;  ///< index in `colors`; -1: the label's own colour
   };
   struct End {
     float at = 0;  ///< from the left end of the line
     bool toLeft = false;
   };
-  /// The glyphs of a line from left to right, whatever way its scripts run. The answer is the far side of its
-  /// last letter: in Arabic the left one.
+  /// Adds the glyphs of a line to `into`, from left to right in every script. Returns where the last letter
+  /// ends: in Arabic, at its left side.
   End place(const Line& line, std::vector<Placed>& into) const;
   const std::vector<Color>& colors() const { return colors_; }
-  /// A text without colours of its own that begins in a script running to the left.
+  /// True if the text begins in a script that runs from right to left.
   bool rightToLeft() const { return rightToLeft_; }
 
  private:

@@ -13,7 +13,8 @@ const char colorKey = 0, fillKey = 0, alphaKey = 0;
 
 std::span<const std::string_view> EnumNames(PlacedTween::What) { return kWhat; }
 
-// A widget's alpha is the fourth part of its colour.
+// A widget's alpha is the fourth part of its colour: a tween of the alpha replaces that part of a colour
+// tween.
 Property alpha(Widget& widget) {
   return {&widget, &colorKey, 8, [w = &widget] { return TweenValue(w->alpha()); },
           [w = &widget](const TweenValue& v) { w->setAlpha(std::get<float>(v)); }};
@@ -43,7 +44,7 @@ void PlacedTween::play(bool forward) {
   if (loops != 1) part_ = 1 - end;
   running_ = tween(*this, part_, end, seconds * std::abs(end - part_), [this](float part) { apply(part); });
   running_.ease(Ease::Linear).delay(delay).loops(loops).then([this] {
-    if (const auto told = finished) told();  // it may set the next one
+    if (const auto told = finished) told();  // a copy, because the call may replace `finished`
     if (const auto ended = std::exchange(ended_, {})) ended();
   });
   if (realTime) running_.realTime();
@@ -95,7 +96,7 @@ void PlacedTween::Enable() {
   play(true);
 }
 
-/// Switched off it stands still; on a hidden node it goes on, as all tweens do.
+/// Stops when the component is disabled. On a hidden node the tween goes on, as all tweens do.
 void PlacedTween::Disable() {
   if (!enabled()) stop();
 }
@@ -112,7 +113,8 @@ void TweenGroup::play(int group, bool forward, std::function<void()> finished) {
     if (const auto done = std::exchange(finished_, {})) done();
   };
   if (playing_.empty()) return last();
-  // The last first: of two that move one thing after the other, the first one's start shows.
+  // Apply the start values in reverse order: if two members move the same thing one after the other, the
+  // start of the first must win.
   for (size_t i = playing_.size(); i-- > 0;) playing_[i]->apply(forward ? 0 : 1);
   for (const auto& member : playing_) {
     member->ended_ = [this, last, alive = Ref<TweenGroup>(this)] {

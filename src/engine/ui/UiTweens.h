@@ -8,22 +8,22 @@ Property alpha(Panel& panel);
 Property color(Widget& widget);  ///< Vec4
 Property fill(Sprite& sprite);
 
-/// A tween placed in a layout. All of one group below a node are played together (see TweenGroup).
+/// A tween that is described in a layout. A TweenGroup plays all tweens of a group together.
 class PlacedTween : public Component {
  public:
   enum class What { Position, WorldPosition, Scale, Alpha, Color, Value, Rotation };
   FIELDS(Component, what, from, to, seconds, delay, ease, curve, group, loops, realTime, playOnEnable)
 
   What what = What::Position;
-  std::vector<float> from, to;  ///< one number for each part of what moves; missing ones stay as they are
+  std::vector<float> from, to;  ///< a number for each part of the value; parts without a number don't change
   float seconds = 0.3f, delay = 0;
   Ease ease = Ease::QuadOut;
-  Curve curve;  ///< takes the ease's place
+  Curve curve;  ///< replaces `ease`
   int group = 0;
   int loops = 1;  ///< -1: endless
   bool realTime = false, playOnEnable = false;
   std::function<void(float)> setValue;  ///< for What::Value
-  std::function<void()> finished;       ///< replaced by assignment
+  std::function<void()> finished;       ///< called at the end
 
   void rewind();  ///< to the beginning, at once
   void stop();
@@ -40,8 +40,8 @@ class PlacedTween : public Component {
 };
 std::span<const std::string_view> EnumNames(PlacedTween::What);
 
-/// Plays all placed tweens of one group below its node from their beginning and reports the last end. Group 0
-/// shows, 1 hides. What it played before stops where it is.
+/// Plays all PlacedTweens of a group below its node from their beginning, and calls `finished` after the
+/// last. `Show` plays group 0, `Hide` plays group 1. A new call stops the tweens that still run.
 class TweenGroup : public Component {
  public:
   ACTIONS(Component, Show, Hide)

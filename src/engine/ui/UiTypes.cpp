@@ -27,7 +27,8 @@ void rename(Json& values, const char* from, const char* to) {
   }
 }
 
-/// The first of the file's own components that is a widget itself: the node's size and depth are then its.
+/// Returns the type of the first component in the file that is a widget; empty if there is none. That
+/// component gets the node's size and depth.
 std::string ownWidget(const Json& node) {
   const auto components = node.find("components");
   if (components == node.end()) return {};

@@ -8,9 +8,9 @@
 ///   "sprite": "kit:btn_yellow"   or { "name": ..., "drawn": "Filled", "fillAmount": 0.5, ... }   see Sprite
 ///   "label": "Text"              or { "text": ..., "size": 18, "weight": "Bold", ... }           see Label
 ///   "picture": {}                a texture that code sets                                        see Picture
-///   "panel": { "depth": 10, "clip": true, ... }   "depth": "+1" is relative to the panel around
+///   "panel": { "depth": 10, "clip": true, ... }   "depth": "+1" is relative to the panel around it
 ///   "button": "Type.Operation"   or { "click": ..., "sound": ... }
 ///   "anchor": { "left": 0, "offset": [..] }   "scroll": { "vertical": true }   "grid": { "cell": [w, h] }
 ///
-/// A node with "size" or "touch" but no picture or text gets a plain widget.
+/// A node with "size" or "touch" gets a plain widget if it has no other widget.
 void addEngineTypes();

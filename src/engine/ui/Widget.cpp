@@ -24,7 +24,7 @@ std::array<Vec3, 4> cornersOf(const Node& node, Rect r) {
   return {at(r.x, r.y), at(r.x, r.y + r.h), at(r.x + r.w, r.y + r.h), at(r.x + r.w, r.y)};
 }
 
-/// `part`: what the quad covers of its widget.
+/// `part`: the area of the widget that the quad covers, 0 to 1.
 Painter::Quad quadOf(const std::array<Vec3, 4>& c, Rect uv, Rect part) {
   return {{{c[0], {uv.x, uv.y}, {part.x, part.y}},
            {c[1], {uv.x, uv.y + uv.h}, {part.x, part.y + part.h}},
@@ -66,7 +66,7 @@ void Anchor::Apply() {
   if (!widget) return;
   Rect target;
   if (toScreen || !node().parent()) {
-    // The screen's rectangle, seen from the parent: where its middle stands, and at what scale.
+    // Convert the screen's rectangle to the space of the parent.
     Vec2 middle(0), scale(1);
     for (const Node* at = node().parent(); at && !at->get<UIRoot>(); at = at->parent()) {
       middle = Vec2(at->position()) + Vec2(at->scale()) * middle;
@@ -88,7 +88,7 @@ void Anchor::Apply() {
   if (bottom >= 0) b = target.y + bottom * target.h + offset.y;
   if (right >= 0) r = target.x + right * target.w + offset.z;
   if (top >= 0) t = target.y + top * target.h + offset.w;
-  // One edge alone moves the widget; two opposite ones also size it.
+  // A single anchored edge moves the widget; two opposite edges also resize it.
   if (left >= 0 && right < 0) r = l + now.w;
   if (right >= 0 && left < 0) l = r - now.w;
   if (bottom >= 0 && top < 0) t = b + now.h;
@@ -156,14 +156,14 @@ void Sprite::paintMissing(Painter& painter, float alpha) const {
 }
 
 namespace {
-/// A point on the edge of a square of -1..1: clockwise from the top at 0 once round to 1.
+/// Returns a point on the edge of the square from -1 to 1. `turn` runs clockwise, from 0 at the top to 1.
 Vec2 onRim(float turn) {
   constexpr float kTurn = 6.2831853f;
   const float a = turn * kTurn, x = std::sin(a), y = std::cos(a), m = std::max(std::abs(x), std::abs(y));
   return {x / m, y / m};
 }
 
-/// The end of a rectangle at which a bar begins to fill.
+/// Returns the filled part of a bar: `length` units of `whole`, at the side where filling begins.
 Rect filledEnd(Rect whole, Fill fill, float length) {
   if (fill == Fill::RightToLeft) whole.x = whole.x + whole.w - length;
   if (fill == Fill::TopToBottom) whole.y = whole.y + whole.h - length;
@@ -171,7 +171,7 @@ Rect filledEnd(Rect whole, Fill fill, float length) {
   return whole;
 }
 
-/// Brings a sprite's art into its widget. Places in the art are in its own units.
+/// Draws a sprite's art into its widget. Positions in the art are in units of the art.
 struct SpriteBrush {
   const Sprite& sprite;
   const AtlasSprite& art;
@@ -181,7 +181,8 @@ struct SpriteBrush {
   Rect widget = sprite.localRect();
   Rect wholeArt{0, 0, art.size.x, art.size.y};
 
-  /// A rectangle of the art, stretched to one of the widget; only what was packed of it.
+  /// Draws the rectangle `from` of the art into the rectangle `to` of the widget. Skips margins that aren't
+  /// in the atlas.
   void piece(Rect from, Rect to) const {
     const Rect packed = art.trimmed;
     const float x0 = std::max(from.x, packed.x), x1 = std::min(from.x + from.w, packed.x + packed.w);
@@ -201,13 +202,13 @@ struct SpriteBrush {
     painter.picture(page, quadOf(cornersOf(sprite.node(), place), uv, part), tint, sprite.material.get());
   }
 
-  /// Corners keep their shape, what lies between them is stretched.
+  /// Draws the corners of the art unchanged, and stretches the parts between them.
   void frame(Rect to) const {
     const float left = art.border.x, top = art.border.y, right = art.border.z, bottom = art.border.w;
     const float sides = left + right, ends = top + bottom;
-    // Never smaller than its borders together: then the whole is scaled
+    // If there is no room for both borders, scale them down.
     const float shrink = std::min({1.0f, sides > 0 ? to.w / sides : 1, ends > 0 ? to.h / ends : 1});
-    // Art that is stretched in one direction only is scaled in the other, and its corners with it
+    // Art with borders in one direction only is scaled in the other direction, and its corners too.
     const float scaleX = ends == 0 ? to.h / art.size.y : shrink;
     const float scaleY = sides == 0 ? to.w / art.size.x : shrink;
     const float fit = sides > 0 ? std::min(1.0f, to.w / (sides * scaleX)) : 1;
@@ -221,8 +222,8 @@ struct SpriteBrush {
               {toX[x], toY[y], toX[x + 1] - toX[x], toY[y + 1] - toY[y]});
   }
 
-  /// Fills by its length: rounded ends stay round, so a frame of the filled part is drawn. Art without
-  /// borders is cut off.
+  /// Draws the filled part of a bar. Art with borders is drawn shorter, so that rounded ends stay round; art
+  /// without borders is cut off.
   void bar(float part) const {
     const Vec4 b = art.border;
     const bool sideways = sprite.fill == Fill::LeftToRight || sprite.fill == Fill::RightToLeft;
@@ -234,7 +235,8 @@ struct SpriteBrush {
     frame(filledEnd(widget, sprite.fill, std::max(length * part, roundEnds)));
   }
 
-  /// A point of the ring's square of -1..1; outside the packed part the nearest one in it.
+  /// Converts a point of the square from -1 to 1 into a corner of a quad. A point outside the packed part of
+  /// the art is moved to its edge.
   Painter::Corner corner(Vec2 p) const {
     if (sprite.fill == Fill::CounterClockwise) p.x = -p.x;
     const Rect packed = art.trimmed;
@@ -247,7 +249,7 @@ struct SpriteBrush {
             {art.uv.x + inPart.x * art.uv.w, art.uv.y + inPart.y * art.uv.h}};
   }
 
-  /// A fan from the middle, which opens from the top.
+  /// Draws a part of the art that opens like a fan: around the middle, from the top on.
   void ring(float part) const {
     constexpr float kStops[] = {0, 0.125f, 0.375f, 0.625f, 0.875f, 1};  // the top, the four corners, the top
     const auto middle = corner({0, 0});

@@ -19,18 +19,19 @@ class Panel;
 enum class Pivot { Center, Left, Right, Top, Bottom, TopLeft, TopRight, BottomLeft, BottomRight };
 std::span<const std::string_view> EnumNames(Pivot);
 
-/// A rectangle of the 2D interface, in design units around its node. Belongs to the nearest panel above it.
-/// Sizes, places and bounds are true in the next statement.
+/// A rectangle of the 2D interface around its node, in design units. Belongs to the nearest panel above it.
+/// Changes of size and position take effect at once.
 class Widget : public Component {
  public:
   FIELDS(Component, size, pivot, depth, color, alphaAtStart, touch, touchSize)
 
   Vec2 size{0};
   Pivot pivot = Pivot::Center;
-  /// Draw order within the panel; 0: as the widget above it. Equal ones keep the tree's order.
+  /// Draw order within the panel; 0: the depth of the widget above it in the tree. Widgets of the same depth
+  /// are drawn in the order of the tree.
   int depth = 0;
-  Color color;              ///< tint and alpha. Red, green, blue 0 draws a picture in greys, at any alpha
-  float alphaAtStart = -1;  ///< from the layout: alpha without naming a colour
+  Color color;              ///< tint and alpha. Black (red, green, blue 0) draws an image in greys
+  float alphaAtStart = -1;  ///< alpha from the layout; -1: that of `color`
   bool touch = false;       ///< may be pressed
   Vec2 touchSize{0};        ///< 0: as large as the widget
 
@@ -40,7 +41,7 @@ class Widget : public Component {
   }
   float alpha() const { return color.a; }
   void setAlpha(float alpha) { color.a = alpha; }
-  /// Drawn in greys, or in its own colours again.
+  /// Draws the widget in greys, or in its own colours again.
   void setGrey(bool grey) { grey_ = grey; }
   bool grey() const { return grey_; }
 
@@ -50,17 +51,18 @@ class Widget : public Component {
   /// The rectangle in the space of its own node.
   virtual Rect localRect() const { return rectOf(size); }
 
-  /// Alpha of everything above times its own; 0 when it is not shown.
+  /// Returns the alpha with which it is drawn, faded by everything above it; 0 if it is inactive.
   float shownAlpha() const;
-  /// Draws itself; `alpha` is that of everything above, its own not yet included.
+  /// Draws the widget. `alpha` is that of everything above it, without its own.
   virtual void Paint(Painter& painter, float alpha) {}
-  /// False for what draws beyond its rectangle, as sparks do.
+  /// Returns false for widgets that draw outside their rectangle, such as particles.
   virtual bool staysInside() const { return true; }
 
  protected:
-  /// Where a rectangle of this size lies around the node, by the pivot.
+  /// Returns a rectangle of this size, placed around the node by the pivot.
   Rect rectOf(Vec2 size) const;
-  /// The tint of a picture: its colour, or black for greys, faded by what is above.
+  /// Returns the tint for `Painter::picture`: the widget's colour, or black for greys, faded by what is
+  /// above.
   Color tint(float alpha) const {
     return grey_ ? Color{0, 0, 0, color.a * alpha} : color.withAlpha(color.a * alpha);
   }
@@ -69,13 +71,14 @@ class Widget : public Component {
   bool grey_ = false;
 };
 
-/// Edges that follow the parent widget's or the screen's: `offset` is left, bottom, right, top from the
-/// anchor (0 to 1 across the target's width and height). An edge without anchor (below 0) stays as it is.
+/// Attaches edges of the widget to its parent widget or to the screen. `left`, `bottom`, `right` and `top`
+/// say where: 0 to 1 across the target's width or height; -1 for an edge that isn't attached. `offset` is
+/// added to them in this order, in design units.
 class Anchor : public Component {
  public:
   FIELDS(Component, toScreen, left, bottom, right, top, offset)
   bool toScreen = false;
-  float left = -1, bottom = -1, right = -1, top = -1;  ///< where the edge hangs, 0 to 1
+  float left = -1, bottom = -1, right = -1, top = -1;
   Vec4 offset{0};
   void Apply();
   void Check(const LayoutFault&) override { Apply(); }
@@ -88,13 +91,13 @@ enum class Fill { LeftToRight, RightToLeft, BottomToTop, TopToBottom, Clockwise,
 std::span<const std::string_view> EnumNames(Drawn);
 std::span<const std::string_view> EnumNames(Fill);
 
-/// A picture from an atlas.
+/// An image from an atlas.
 class Sprite : public Widget {
  public:
   FIELDS(Widget, spriteName, drawn, fill, fillAmount, flipX, materialName)
 
-  /// Marks a picture that nobody has drawn by a box with its name. A player sees an empty place instead, and
-  /// the log gets one line.
+  /// Shows a missing sprite as a box with its name, for tools. In the game it stays invisible. The log gets a
+  /// warning in both cases.
   static inline bool marksMissing = false;
 
   std::string spriteName;          ///< "btn_yellow" or "kit:btn_yellow"
@@ -102,7 +105,7 @@ class Sprite : public Widget {
   Fill fill = Fill::LeftToRight;
   float fillAmount = 1;
   bool flipX = false;
-  std::string materialName;  ///< "sweep", or "cardBack:bright" for one that all who name it share
+  std::string materialName;  ///< "sweep", or "cardBack:bright" for a material that several sprites share
   std::shared_ptr<Material> material;
 
   void Create() override;
@@ -110,7 +113,7 @@ class Sprite : public Widget {
   bool hasArt() const;
   Vec2 naturalSize() const;
   void takeNaturalSize() { size = naturalSize(); }
-  /// In its own size, made smaller when a side is longer than this. Its proportions stay.
+  /// Takes the sprite's own size, scaled down if its longer side exceeds `side`.
   void fitInto(float side);
   const Atlases::Found& art() const;
   void Paint(Painter& painter, float alpha) override;
@@ -123,12 +126,12 @@ class Sprite : public Widget {
   mutable int artVersion_ = 0;
 };
 
-/// A texture of its own, set by code: avatars.
+/// An image whose texture is set by code, such as an avatar.
 class Picture : public Widget {
  public:
   FIELDS(Widget, materialName)
   std::shared_ptr<Texture> texture;
-  std::string materialName;  ///< as a sprite's
+  std::string materialName;  ///< see Sprite::materialName
   std::shared_ptr<Material> material;
   void Create() override;
   void Paint(Painter& painter, float alpha) override;

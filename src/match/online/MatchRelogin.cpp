@@ -22,16 +22,18 @@ MatchRelogin::MatchRelogin(Match& match, OnlineMatch& online) : match(match), on
   NetMgr& net = NetMgr::Instance();
   net.messages.On(CodeOf<CCLoginResponse>, *this, [this](const NetMessage&) {
     if (!left.empty()) return LeaveGivenUp();
-    // The late answer to a login from the menu: this table knows more
+    // A late answer to a login of the menu. The match that it offers is already being played here.
     const bool isAtTable = NetMgr::Instance().messages.Scene() == NetScene::Play;
     if (isAtTable && this->match.IsNet() && !this->match.IsReloginState()) NData().playGameStateData = {};
   });
-  // The line may be dead without anybody having noticed: then the server never hears that the player left
+  // The connection may be lost without the game knowing it yet. Then the server doesn't receive this request,
+  // and a later login offers the match again.
   net.onRequest.AddListener(*this, [this](int api) {
     if (api == CodeOf<CCLeaveRoomRequest> && this->match.IsNet() && GameMgr::Instance().IsInPlay())
       left = GameData::Instance().poolData.GetOppoData().id;
   });
-  net.messages.On(CodeOf<CCWinResponse>, *this, [this](const NetMessage&) { left.clear(); });  // it has heard
+  // The result shows that the server knows that the player has left.
+  net.messages.On(CodeOf<CCWinResponse>, *this, [this](const NetMessage&) { left.clear(); });
   net.onMatchReconnectFailed.AddListener(*this, [this] {
     if (this->match.IsReloginState()) OnFailed();
   });
@@ -39,8 +41,8 @@ MatchRelogin::MatchRelogin(Match& match, OnlineMatch& online) : match(match), on
 
 void MatchRelogin::Begin() {
   left.clear();
-  // The menu's login may still run, before the player's eyes or behind the offline menu. Its answer counts
-  // whenever it comes; nobody waits for it here, and this match needs its line
+  // A login of the menu may still run, visibly or behind the offline menu. Its answer is still handled,
+  // whenever it arrives. This match needs the connection, so only the waiting ends.
   NetMgr::Instance().StopReconnect();
   NData().playOnOffline = NData().isBackConnecting = false;
 }
@@ -60,7 +62,7 @@ void MatchRelogin::Stop() {
 }
 
 void MatchRelogin::OnReloginSuccess() {
-  // What the login has said is used once.
+  // The login's record of the match is used only once.
   const PlayGameStateData last = std::exchange(NData().playGameStateData, {});
   if (!last.isvalid || last.state != 0 || !last.ccsyncdata) return GameOver(last);
   if (last.isTour) {
@@ -71,12 +73,13 @@ void MatchRelogin::OnReloginSuccess() {
   const int view = last.ccsyncdata->view_state();
   if (!scene.IsOnly3dView() && view != scene.GetViewState()) scene.OnSwitchView(view);
   NData().resume_SyncData.Update(*last.ccsyncdata);
-  // A login before may have known nothing of this match; or it has just ended, and the table tells it
+  // An earlier login may not have known this match: then its result must be assigned to this table again. A
+  // result that has already arrived is shown next.
   if (!NData().winData.isValid) NData().SitDown();
   online.GoOn();
 }
 
-/// This match is history: the next one has been paired meanwhile, and its table waits.
+/// The next round of the tournament has been paired meanwhile: leaves this match and enters that one.
 void MatchRelogin::ToNextRound(const PlayGameStateData& last) {
   match.ChangeState(MatchStates::GameEnd());
   NData().playGameStateData = last;
@@ -85,7 +88,7 @@ void MatchRelogin::ToNextRound(const PlayGameStateData& last) {
 
 void MatchRelogin::GameOver(const PlayGameStateData& last) {
   PoolData& data = GameData::Instance().poolData;
-  data.loseConnectInTour = !last.isvalid;  // with the last match the tournament has ended, too
+  data.loseConnectInTour = !last.isvalid;  // without a match, the tournament has ended too
   const int state = last.ccsyncdata ? last.ccsyncdata->game_state() : SyncData::kBetween;
   const WinData& result = NData().winData;
   const bool isWin = result.isValid ? result.isWin : state == SyncData::kWon;
@@ -120,12 +123,12 @@ void MatchRelogin::OnCancle() {
   match.playSceneCtr->OnBack2Menu();
 }
 
-/// A login brings back whatever match still runs. The one that was given up is left instead, and again should
-/// the line be lost before the server has heard it.
+/// After each login the server offers the match that still runs. If the player has given it up, leaves it
+/// instead. `left` stays set until the server has received that, because the connection may be lost again.
 void MatchRelogin::LeaveGivenUp() {
   constexpr int kInGame = 1;
   PlayGameStateData& last = NData().playGameStateData;
-  if (last.state < 0) return;  // it was a login that nobody waited for
+  if (last.state < 0) return;  // the game has ignored this login's answer
   const bool sameRound = last.tour_turn - 1 == GameData::Instance().poolData.tourTurn;
   const bool sameTable = last.oppoPlayer && last.oppoPlayer->id() == left;
   if (!sameTable || !last.Runs() || (last.isTour && !sameRound)) return left.clear();

@@ -7,15 +7,16 @@ class Match;
 class OnlineMatch;
 struct PlayGameStateData;
 
-/// The way back into a match whose line was lost, or that was in the background: the table stands still, the
-/// player logs in again, and the answer says how the match goes on.
+/// Brings the player back into an online match after the connection was lost, or after the game was in the
+/// background. The match is paused while the game logs in again. The login's answer says how the match
+/// continues.
 class MatchRelogin : public Alive {
  public:
   MatchRelogin(Match& match, OnlineMatch& online);
 
-  void Begin();  ///< a new match
+  void Begin();  ///< call when a match begins
   void Start();
-  void Stop();  ///< the match is left
+  void Stop();  ///< call when the player leaves the match
 
  private:
   void OnReloginSuccess();
@@ -27,5 +28,5 @@ class MatchRelogin : public Alive {
 
   Match& match;
   OnlineMatch& online;
-  std::string left;  // id of the opponent whose match was given up, until the server has surely heard it
+  std::string left;  // id of the opponent whose match was given up, until the server knows it
 };

@@ -28,15 +28,15 @@ using pool::PoolRule;
 
 namespace {
 constexpr auto kTag = "OnlineMatch";
-constexpr int kOutOfStep = 22;          // a result: the server's table differs, and comes along
-constexpr int kUnsettled = 0;           // a round: still to be agreed on
-constexpr int kSettled = 1;             // a round: this is how it went
-constexpr float kTimeToSee = 2.5f;      // s between the end and the result
-constexpr float kTimeToRead = 1.5f;     // s more when there is a reason to tell
-constexpr float kResultPatience = 8;    // s
-constexpr float kResultExpected = 2;    // s
-constexpr float kWatchersPatience = 2;  // s
-constexpr float kSilence = 30;          // s
+constexpr int kOutOfStep = 22;          // `result`: the server's table differs, and is included
+constexpr int kUnsettled = 0;           // `rrr_state`: the two results differ
+constexpr int kSettled = 1;             // `rrr_state`: the round's result is final
+constexpr float kTimeToSee = 2.5f;      // s between the end of the match and the result page
+constexpr float kTimeToRead = 1.5f;     // s more if a reason is shown
+constexpr float kResultPatience = 8;    // s to wait for the server's result
+constexpr float kResultExpected = 2;    // s until the player is told to wait
+constexpr float kWatchersPatience = 2;  // s, see PatienceWithOppo
+constexpr float kSilence = 30;          // s without a message until the game logs in again
 
 GameData& Data() { return GameData::Instance(); }
 SyncData& Sync() { return Data().netData.resume_SyncData; }
@@ -48,14 +48,17 @@ bool IsPrepared(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
 int Shots(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
   return player ? player->once_game_statis().shoot_cnt() : 0;
 }
-/// Out there the player could not take it up. The other game may have left it anywhere.
+/// Returns whether the ball lies outside the table, where the player can't grab it. The opponent may have
+/// left the cue ball there.
 bool IsBeyondRails(const pool::PoolBall& ball) {
-  constexpr float kLength = 1085, kWidth = 595;  // mm from the middle to their outer edge
+  constexpr float kLength = 1085, kWidth = 595;  // mm from the middle to the rails' outer edge
   return std::abs(ball.x) > kLength || std::abs(ball.y) > kWidth;
 }
-/// Seconds that the match still waits for the opponent's line; below zero when it is well.
+/// Returns how many seconds the match still waits for the opponent to reconnect; below 0 if the opponent is
+/// connected.
 float OppoAwayTime() { return float(Sync().oppoOfflineEndTime - TimeUtil::CurrentTimeMills_Server()) / 1000; }
-/// Of the match before: it was left while this was on its way.
+/// Returns whether an answer belongs to the match before, which the player left while the answer was on its
+/// way.
 bool IsOfOther(const CCSyncData& told) {
   const std::string known = Sync().oppoStatus ? Sync().oppoStatus->uid() : "";
   const std::string& opponent = told.oppo_player_status().uid();
@@ -73,7 +76,7 @@ OnlineMatch::OnlineMatch(Match& match)
   Take(&OnlineMatch::WaitOppoResponse);
   Take(&OnlineMatch::ForceGameOver);
   Take(&OnlineMatch::PvpResponse);
-  // Both bring the whole state of a match: what was kept is older
+  // Both messages contain the whole state of the match: older messages no longer count.
   for (const int api : {CodeOf<CCLoginResponse>, CodeOf<CCNewMatchResponse>})
     Net().messages.On(api, *this, [this](const NetMessage&) { kept.clear(); });
   Net().IsView2D = [] { return !PlaySceneCtr::Instance() || PlaySceneCtr::Instance()->IsView2D(); };
@@ -94,7 +97,7 @@ void OnlineMatch::Hear(std::function<void()> message) {
     return;
   }
   if (!match.IsNet()) return;
-  if (silence.playing()) Await();  // something is heard
+  if (silence.playing()) Await();  // starts the 30 s again
   message();
 }
 
@@ -119,18 +122,20 @@ void OnlineMatch::Stop() {
   again = reported = nullptr;
 }
 
-/// Asked first in each step of a wait: has the match ended, or the line been lost?
+/// Called first in each step in which the match waits for somebody. Returns true if the match is over or the
+/// game logs in again.
 bool OnlineMatch::Interrupted() {
   if (HandleNetResponse_Win()) return true;
-  const bool isConnected = Net().M_IsConnected() || Net().IsConnected();  // the first is a second old
-  // The menu's last login may say that the match is over: then nothing more is heard at this table
+  const bool isConnected = Net().M_IsConnected() || Net().IsConnected();  // the first may be a second old
+  // A login of the menu may have reported that the match is over. Then the server sends nothing more for this
+  // table.
   if (isConnected && !Data().netData.IsOver()) return false;
   relogin.Start();
   return match.IsReloginState();
 }
 
-/// From here only the server can go on. If it stays silent, its message may have been lost: a login tells how
-/// the match stands.
+/// Starts to wait for the server, which alone can continue the match. If it sends nothing for 30 s, the
+/// message that the match is over may have been lost: logs in again to find out.
 void OnlineMatch::Await() {
   silence.kill();
   silence = after(
@@ -147,7 +152,7 @@ void OnlineMatch::Await() {
 void OnlineMatch::EnterPrepare() {
   events.Stop();
   mirror.StartTurn();
-  PData().oppoShootData.Init();  // a shot that has not been seen by now belongs to the last round
+  PData().oppoShootData.Init();  // a shot that hasn't been played by now belongs to the last round
   pool::RoundState& state = match.GameRoundState();
   match.M_PoolRule()->SetStateToNextRound(state);
   state.combineShot = state.bankShot = false;
@@ -179,7 +184,8 @@ void OnlineMatch::RoundPrepareResponse(const CCRoundPrepareResponse& answer) {
 void OnlineMatch::EnterAim() {
   events.Stop();
   mirror.StartTurn();
-  // Both games begin with the same aim: seen from above it is the watcher's, behind the cue the shooter's.
+  // Both games must begin with the same aim. In the 2D view, the game that watches sends its cue's angle. In
+  // the 3D view the shooter sends the view, because the view sets the aim.
   if (!match.IsComputerTurn() && match.IsSelfTurn() == bool(match.Orbit())) events.ShowAim();
 }
 
@@ -199,7 +205,7 @@ bool OnlineMatch::StepAim(float dt) {
 void OnlineMatch::NewShootResponse(const CCNewShootResponse& answer) {
   if (answer.result() != kOutOfStep || IsOfOther(answer.sync_data())) return;
   Sync().Update(answer.sync_data());
-  if (Sync().IsDecided()) return;  // the other one has just left: the balls may come to rest
+  if (Sync().IsDecided()) return;  // the opponent has just left: let the balls come to rest
   Debuger::LogWarning(kTag, "the server has refused a shot");
   Resume();
 }
@@ -208,7 +214,7 @@ void OnlineMatch::PvpNewShootResponse(const CCPvpNewShootResponse& push) {
   PData().oppoShootData.Update(push.request().shoot_status());
 }
 
-/// A shot that was struck elsewhere, or here before: the same balls and the same stroke.
+/// Plays a shot of the opponent, or repeats an interrupted shot, from the recorded positions of the balls.
 void OnlineMatch::Play(const ShootData& shot) {
   SetPoolBalls(ballPlaces(shot.ccballs));
   match.GameRoundState().callPocket_HoleId = shot.targetPocketId;
@@ -251,7 +257,7 @@ void OnlineMatch::RoundResultResponse(const CCRoundResultResponse& answer) {
     match.ChangeState(MatchStates::WaitResult());
   if (answer.rrr_state() != kSettled) return;
   if (match.IsRunningState()) {
-    settled = std::make_shared<CCSyncData>(answer.sync_data());  // first the balls come to rest
+    settled = std::make_shared<CCSyncData>(answer.sync_data());  // used when the balls have come to rest
   } else {
     Settle(answer.sync_data());
   }
@@ -259,19 +265,19 @@ void OnlineMatch::RoundResultResponse(const CCRoundResultResponse& answer) {
 
 void OnlineMatch::Settle(const CCSyncData& sync) {
   HideOppoOffline();
-  if (!match.IsWaittingState()) match.Praise();  // else it was praised before the turn that ends here
+  if (!match.IsWaittingState()) match.Praise();  // during an aim, the last shot has already been praised
   Sync().Update(sync);
   UpdateRoomStatus();
   match.ChangeState(Sync().IsDecided() ? MatchStates::GameEnd() : MatchStates::RoundPrepare());
 }
 
-/// The table as the server has it.
+/// Sets the table to what the server's record says.
 void OnlineMatch::UpdateRoomStatus() {
   SyncData& sync = Sync();
   PoolData& data = PData();
   pool::RoundState& state = match.GameRoundState();
   state.state = PoolRule::STATE_WAITING;
-  state.winner = -1;  // a victory that only this table has seen is none
+  state.winner = -1;  // only the server decides who has won
   state.currentPlayer = sync.turn == 0 ? 0 : 1;
   state.combo = sync.combo;
   state.isFreeBall = sync.freeBallState >= 0;
@@ -280,8 +286,8 @@ void OnlineMatch::UpdateRoomStatus() {
   SetPoolBalls(ballPlaces(sync.ccballs));
   if (match.IsBallInHand() && IsBeyondRails(match.M_PoolTable().balls[0]))
     match.M_PoolRule()->PutOnHeadSpot(match.M_PoolTable().balls);
-  // A server that counts the shots knows, also where the break was not seen: then its balls have only been
-  // laid here.
+  // If the server counts the shots, it knows whether the break is over. This game may not have seen the
+  // break, and only have placed the balls after it.
   if (sync.selfStatus && sync.selfStatus->has_once_game_statis())
     match.M_PoolTable().isFirstShoot = Shots(sync.selfStatus) + Shots(sync.oppoStatus) == 0;
   sync.isValid = false;
@@ -293,7 +299,7 @@ void OnlineMatch::UpdateRoomStatus() {
   data.oppoTargetPocketId = self ? -1 : pocket;
   data.selfTargetPocketIdValid = self && pocket >= 0;
   data.oppoTargetPocketIdValid = !self && pocket >= 0;
-  // The own cue is known here first: the server may not have heard of a new one yet
+  // Take only the opponent's cue from the server. It may not know yet that this player has changed cues.
   if (sync.oppoStatus) data.GetOppoData().cue_id = sync.oppoStatus->cue_id();
   for (const bool player : {true, false}) match.Hud().OnChangeCue(player, match.CueId(player));
   Data().runningData.roundTime = Var::ROUNDTIME;
@@ -304,7 +310,7 @@ void OnlineMatch::UpdateRoomStatus() {
 void OnlineMatch::SetPoolBalls(std::span<const pool::BallPlace> balls) {
   pool::PoolTable& table = match.M_PoolTable();
   table.SetBalls(balls);
-  // Whatever still turned here turns no more: the next shot must begin alike on both tables.
+  // Stop all movement and spin: the next shot must begin with the same state in both games.
   for (pool::PoolBall& ball : table.balls)
     if (ball.isAvailable) ball.Reset(false);
 }
@@ -316,12 +322,12 @@ void OnlineMatch::GoOn() {
 
 void OnlineMatch::Resume() {
   UpdateRoomStatus();
-  // A shot in play is seen before any turn begins
+  // Set this now: a shot that is still in play is shown before the next turn begins.
   match.Hud().UpdateUI_CueIcon(match.IsSelfTurn());
   match.Hud().SetGray(!match.IsSelfTurn());
   Data().runningData.curPlayId = match.CurPlayId();
   match.Hud().UpdateUI_Role();
-  // The opponent's line may have gone or come back meanwhile
+  // The opponent may have lost or regained the connection meanwhile.
   HideOppoOffline();
   ShowOppoLine(OppoAwayTime());
   const SyncData& sync = Sync();
@@ -330,8 +336,9 @@ void OnlineMatch::Resume() {
 
   if (sync.IsDecided()) return match.ChangeState(MatchStates::GameEnd());
   if (sync.roundEndTime == -1) return match.ChangeState(MatchStates::RoundPrepare());
-  // The own result of the shot in play: 0 nothing was shot, 1 it is missing, 2 it is there. Where it doesn't
-  // say who goes on, only its balls were kept: then the shot is struck again, too.
+  // Does the server have this player's result of the shot in play? 0: there was no shot; 1: no; 2: yes. If
+  // the result doesn't say whose turn is next, the server has kept only its balls: then the shot is played
+  // again, as for 1.
   const int own = sync.selfStatus ? sync.selfStatus->rrs().confirm_state() : 0;
   if (!sync.shootStatus || !sync.shootStatus->has_shooted() || own == 0) {
     match.ChangeState(MatchStates::Aim());
@@ -345,14 +352,15 @@ void OnlineMatch::Resume() {
   }
   again = std::make_shared<CCRoundResultStatus>(sync.selfStatus->rrs());
   SetPoolBalls(ProtoHelper::BallPlaces(again->balls()));
-  // What was special about this shot has not been told yet; the record's combo is that of the shot before.
+  // The player hasn't been told yet what was special about this shot. The combo in the server's record is
+  // that of the shot before.
   const CCPotStatus& pots = again->pot_status();
   pool::RoundState& state = match.GameRoundState();
   state.combo = pots.comb();
   state.nInOne = pots.n_in_one();
   state.combineShot = pots.has_combintion_shooted();
   state.bankShot = pots.has_bank_shooted();
-  state.winner = again->win();  // nobody is praised for losing the match
+  state.winner = again->win();  // a shot that loses the match isn't praised
   match.ChangeState(MatchStates::WaitResult());
 }
 
@@ -361,7 +369,7 @@ void OnlineMatch::FreeBallMoveResponse(const CCFreeballMoveResponse& answer) {
   SetPoolBalls(ProtoHelper::BallPlaces(answer.balls()));
 }
 
-// ---- the opponent's line
+// ---- the opponent's connection
 
 void OnlineMatch::WaitOppoResponse(const CCWaitOppoResponse& push) {
   if (push.result() != 0) return;
@@ -393,12 +401,12 @@ void OnlineMatch::ShowOppoLine(float awayTime) {
 // ---- the end
 
 void OnlineMatch::EnterGameEnd() {
-  // Nobody can leave any more: the result is on its way.
+  // Close the question whether to leave: the match is over, and its result will follow.
   if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->visible<LeaveDlgCtr>())
     host->get<LeaveDlgCtr>()->OnCancle();
   events.Stop();
   HideOppoOffline();
-  ShowOppoLine(0);  // the server's own word about the line shows it too
+  ShowOppoLine(0);  // CCOppoNetStateResponse may have shown it, too
   if (isOver) return;
   constexpr float kRest = kResultPatience - kResultExpected;
   const auto decide = [this] { Decide(Sync().game_state == SyncData::kWon); };
@@ -423,7 +431,8 @@ void OnlineMatch::EndMeanwhile(bool isWin) {
   if (!HandleNetResponse_Win()) Decide(isWin);
 }
 
-/// The server's last word may be lost with the line: then the table itself says who has won.
+/// Ends the match without the server's result, which may have been lost with the connection. `isWin` is what
+/// the match itself says.
 void OnlineMatch::Decide(bool isWin) {
   constexpr int kFinal = 2;
   const bool isChampion = isWin && PData().isTour && PData().tourTurn == kFinal;

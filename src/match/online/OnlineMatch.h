@@ -15,39 +15,42 @@
 
 class Match;
 
-/// A match against somebody at another device. Each side plays every shot on its own table; the server says
-/// who shoots, compares what came of it, and settles what holds:
+/// A match against a player at another device. Both games simulate every shot. The server says whose turn it
+/// is, compares the two results, and decides what counts:
 ///
 ///   prepare (ready for the round) -> aim -> running -> wait for the result -> prepare ... -> game end
 ///
-/// It lives as long as the table and is at work between Begin and Stop.
+/// It exists as long as the table, and works between Begin and Stop.
 class OnlineMatch : public Alive {
  public:
   explicit OnlineMatch(Match& match);
 
-  void Begin();  ///< the balls are racked
-  void Stop();   ///< the table is left: nothing of this match comes any more
-  /// Goes on from the server's record of the match, NetData::resume_SyncData, and from what came after it.
+  void Begin();  ///< call when the balls are racked
+  void Stop();   ///< call when the player leaves the table: ends everything that still runs
+  /// Continues the match from the server's record, NetData::resume_SyncData, and from the messages that came
+  /// after it.
   void GoOn();
-  /// It has ended while its player was away. The server's own word counts, if it has come.
+  /// Ends a match that was decided while the player was away. `isWin` counts only if the server's result
+  /// hasn't arrived.
   void EndMeanwhile(bool isWin);
 
   // ---- the states
   void EnterPrepare();
   void StepPrepare(float dt);
   void EnterAim();
-  /// False: something else has begun in place of this turn.
+  /// Returns false if the player in turn can't aim any more: the match was interrupted, or the opponent has
+  /// shot.
   bool StepAim(float dt);
   void EnterWait();
   void StepWait();
   void EnterGameEnd();
   void StepGameEnd();
-  void RoundOver();  ///< the rule has decided
+  void RoundOver();  ///< call when the rule has judged the shot
 
-  /// Seconds that a turn may run over here: the other side counts the time too, and its last shot is still on
-  /// the way when it ends.
+  /// Returns how many seconds a turn may exceed its time in this game. The opponent's game counts the time
+  /// too, and a shot from its last moment is still on its way.
   float PatienceWithOppo() const;
-  /// The result as it was last reported, for tests.
+  /// Returns the result that was last reported, for tests.
   const std::shared_ptr<const CCRoundResultStatus>& Reported() const { return reported; }
 
   PvpEvents events;
@@ -57,7 +60,8 @@ class OnlineMatch : public Alive {
  private:
   template <class M>
   void Take(void (OnlineMatch::*handler)(const M&));
-  /// Handles a message at the table, and keeps it while the player is on the way there or back.
+  /// Handles a message about the match. If the player is still on the way to the table, or back to it, keeps
+  /// the message until then.
   void Hear(std::function<void()> message);
   void HearKept();
   void NewShootResponse(const CCNewShootResponse& answer);
@@ -83,17 +87,17 @@ class OnlineMatch : public Alive {
   void Decide(bool isWin);
   void OnNetResponse_Win(bool isWin, bool isChampion, int gameOverReason);
 
-  // ---- the opponent's line
+  // ---- the opponent's connection
   void ShowOppoOffline();
   void HideOppoOffline();
-  void ShowOppoLine(float awayTime);  ///< s; none when it is well
+  void ShowOppoLine(float awayTime);  ///< s; 0 if the opponent is connected
 
   Match& match;
-  std::shared_ptr<const CCSyncData> settled;         // how the round went, while its balls still run here
-  std::shared_ptr<const CCRoundResultStatus> again;  // to be reported once more, as it was
+  std::shared_ptr<const CCSyncData> settled;         // the round's result; its balls still roll here
+  std::shared_ptr<const CCRoundResultStatus> again;  // a result to report again, unchanged
   std::shared_ptr<const CCRoundResultStatus> reported;
-  std::vector<std::function<void()>> kept;  // for the table that the player isn't at yet
-  bool isOver = false;                      // the result has been told
+  std::vector<std::function<void()>> kept;  // messages for a table that the player hasn't reached yet
+  bool isOver = false;                      // the result has been shown
   bool isOppoOffline = false, isOfflineShown = false;
   Tween offlineTimer, endTimer, silence;
 };

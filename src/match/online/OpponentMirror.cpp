@@ -16,7 +16,7 @@
 using pool::PoolRule;
 
 namespace {
-/// The part of the way that is done in a step, at so many parts a second.
+/// Returns the part of the remaining distance to cover in a step. `speed`: such parts per second.
 float Part(float speed, float dt) { return std::clamp(speed * dt, 0.0f, 1.0f); }
 }  // namespace
 
@@ -27,8 +27,9 @@ void OpponentMirror::Hear(const CCPVPResponse& movement) {
     Take(movement.type(), movement.data());
 }
 
-/// Whoever has the turn moves things, nobody else: a late or made-up event must not turn this player's cue.
-/// Only at the very start of an own turn does the other side say how it sees the cue.
+/// Returns whether an event of the opponent counts now. Only the player in turn may move things: a late or
+/// forged event must not turn this player's cue. There is an exception at the very start of this player's
+/// turn, when the opponent's game sends the angle of its cue.
 bool OpponentMirror::IsFor(int type) const {
   if (!match.IsNet()) return false;
   if (type == Var::TYPE_CHANGESTICK) return true;
@@ -45,7 +46,8 @@ void OpponentMirror::Take(int type, const CCGameData& data) {
     case Var::TYPE_FINE_ADJUST_ANGLE:
       return TurnTo(data.aimangle(), type == Var::TYPE_FINE_ADJUST_ANGLE);
     case Var::TYPE_QUICK_ADJUST_ANGLE:
-      // A ball that still glides to its place would take the cue along
+      // While the ball moves to its place, it changes the cue's angle. So approach the new angle step by
+      // step.
       if (match.tableTouch.holdsBall) return TurnTo(data.aimangle(), false);
       turns = false;
       match.aim.angle = CueAim::Between(0, data.aimangle());
@@ -94,13 +96,13 @@ void OpponentMirror::Take(int type, const CCGameData& data) {
     case Var::TYPE_PUSHOUT:
       if (match.GameRoundState().pushOutState == PoolRule::PUSH_OUT_START) match.turn.TakePushOut();
       return;
-    case Var::TYPE_GIVEUPSTROKE:  // the turn itself comes with the round's result
+    case Var::TYPE_GIVEUPSTROKE:  // the next turn comes with the round's result
       return match.M_PoolRule()->OnTip(pool::VSRule::TIP_GIVEUP_STRICK, match.CurPlayId());
   }
 }
 
 void OpponentMirror::TurnTo(float to, bool fine) {
-  if (match.Orbit()) return;  // there the view leads the cue
+  if (match.Orbit()) return;  // there the view sets the aim
   turns = true;
   isFine = fine;
   angle = to;
@@ -121,7 +123,7 @@ void OpponentMirror::StartTurn() {
 void OpponentMirror::Update(float dt) {
   if (match.IsSelfTurn()) return;
   if (turns) {
-    constexpr float kWheel = 40;  // units that the wheel runs for a degree
+    constexpr float kWheel = 40;  // design units that the wheel moves per degree
     const float step = CueAim::Between(match.aim.angle, angle) * Part(finishes ? 12 : 4, dt);
     match.aim.angle = CueAim::Between(0, match.aim.angle + step);
     if (isFine) match.Hud().TurnWheel(step * kWheel);

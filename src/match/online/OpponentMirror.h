@@ -7,16 +7,17 @@ class Match;
 class PvpEvents;
 struct ShootData;
 
-/// Plays out at this table what the other player does at theirs. What arrives about once a second becomes a
-/// hand that moves: cue, ball, power and spin glide from place to place.
+/// Shows at this table what the opponent does at theirs. Events arrive about once a second; between them cue,
+/// ball, power and spin move smoothly to their new places.
 class OpponentMirror : public Alive {
  public:
   OpponentMirror(Match& match, const PvpEvents& own);
 
   void Hear(const CCPVPResponse& movement);
-  void StartTurn();       ///< forgets where all was going
-  void Update(float dt);  ///< each step of an aim
-  /// The shot has come: brings cue and ball to where it was struck. True once they are there.
+  void StartTurn();       ///< forgets the targets of all movements
+  void Update(float dt);  ///< call in each step of an aim
+  /// Call when the opponent's shot has arrived: moves cue and ball to where it was played. Returns true when
+  /// they are there, or after 0.4 s.
   bool Finish(const ShootData& shot, float dt);
 
  private:
@@ -31,6 +32,6 @@ class OpponentMirror : public Alive {
   float angle = 0;
   bool carries = false, drops = false;
   Vec2 place{0};
-  bool finishes = false;  // what comes now is late
+  bool finishes = false;  // the shot has arrived: all other events are late
   float finishTime = 0;
 };

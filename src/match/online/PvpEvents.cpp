@@ -89,7 +89,7 @@ void PvpEvents::LetGo() {
   SpinClosed(spin);
   Send(Power);
   if (!match.IsBallInHand()) return;
-  Send(Ball);  // the server may have put it back
+  Send(Ball);  // the server's record may have moved it
   BallDropped();
 }
 

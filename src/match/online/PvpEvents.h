@@ -5,20 +5,21 @@
 
 class Match;
 
-/// Shows the other side what is done at this table. A movement goes out when it begins, then about once a
-/// second, and once more when it ends; everything else at once.
+/// Sends to the opponent's game what happens at this table. A movement is sent when it begins, then about
+/// once a second, and once more when it ends. Everything else is sent at once.
 class PvpEvents : public MatchPeer {
  public:
   explicit PvpEvents(Match& match) : match(match) {}
 
-  void Update(float dt);  ///< each step
-  /// The ball is struck, or the turn is over: movements end without a last word.
+  void Update(float dt);  ///< call in each step
+  /// Call when the ball is struck or the turn is over. Ends all movements without sending their last state.
   void Stop();
-  /// The turn begins: both sides start with the same aim.
+  /// Call when a turn begins, so that both games start with the same aim.
   void ShowAim();
-  /// The own turn begins anew, after a lost line: the other side may still see what was held before.
+  /// Call when this player's turn begins again after the connection was lost. The opponent's game may still
+  /// show controls that were held before: releases them.
   void LetGo();
-  /// Cue or ball have been touched since `Stop`.
+  /// Returns whether cue or ball have been touched since the turn began.
   bool Touched() const { return touched; }
 
   void AimTurned(bool fine) override;
@@ -45,7 +46,7 @@ class PvpEvents : public MatchPeer {
   enum Movement { Aim, FineAim, View, FineView, Spin, Power, Ball, kMovements };
   struct Stream {
     bool running = false;
-    float next = 0;  // s
+    float next = 0;  // s until the next event
   };
 
   void Start(Movement movement);

@@ -5,7 +5,7 @@
 #include "data/tables/Table.h"
 #include "data/tables/items/GameItem.h"
 
-/// Something to do during a festival, and what it brings.
+/// A task of a festival, with its rewards.
 struct ActivityContentData : RowsById<ActivityContentData> {
   int m_Id = 0;
   std::string m_VisitName, m_Name, m_Des;
@@ -18,7 +18,7 @@ struct ActivityContentData : RowsById<ActivityContentData> {
 
   std::vector<std::optional<RewardItem>> RewardItems;
 
-  /// The festival's "watch a video", or null.
+  /// The festival's task to watch a video, or null.
   static const ActivityContentData* VideoData();
   static void Prepare(std::vector<ActivityContentData>& rows);
 };

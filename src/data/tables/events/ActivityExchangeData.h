@@ -5,8 +5,8 @@
 #include "data/tables/Table.h"
 #include "data/tables/items/GameItem.h"
 
-/// A prize that a festival's goods can be exchanged for. A stage prize is earned by the ordinary ones of its
-/// group.
+/// A prize that the player gets in exchange for a festival's goods. A stage prize is the reward for getting
+/// all ordinary prizes of its group.
 struct ActivityExchangeData : RowsById<ActivityExchangeData> {
   int m_Id = 0;
   std::string m_ExchangeItems, m_CostItem;
@@ -21,7 +21,7 @@ struct ActivityExchangeData : RowsById<ActivityExchangeData> {
 
   std::vector<std::optional<ExchangeItem>> ExchangeItems;
   std::vector<std::optional<CostItem>> CostItems;
-  std::vector<const ActivityExchangeData*> PreExchangeDatas;  ///< a stage's ordinary prizes
+  std::vector<const ActivityExchangeData*> PreExchangeDatas;  ///< stage prize: its group's ordinary prizes
 
   bool IsStage() const { return m_StageLevel >= 0; }
   static void Prepare(std::vector<ActivityExchangeData>& rows);

@@ -5,7 +5,7 @@
 #include "data/tables/Table.h"
 #include "data/tables/items/GameItem.h"
 
-/// Rewards for the day's wins: each tier ends with its stage row, and has steps on the way.
+/// A reward for the day's wins. Each tier has some steps and ends with its stage row.
 struct EventDailyWinRewardData : RowsById<EventDailyWinRewardData> {
   int m_Id = 0;
   std::string m_Name;

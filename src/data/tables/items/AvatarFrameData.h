@@ -4,7 +4,7 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// A frame around the player's picture. Frame 0 is the plain one.
+/// A frame around the player's avatar. Frame 0 is plain.
 struct AvatarFrameData : RowsById<AvatarFrameData> {
   int m_Id = 0;
   std::string m_name;

@@ -4,7 +4,7 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// A picture for the player's profile.
+/// An avatar: an image for the player's profile.
 struct AvatarIconData : RowsById<AvatarIconData> {
   int m_Id = 0;
   std::string m_name;

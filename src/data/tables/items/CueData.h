@@ -7,26 +7,26 @@
 
 struct DD_Cue;
 
-/// A cue: what it costs, what it can do, and how it grows.
+/// A cue: its price, its properties and its upgrades.
 struct CueData : RowsById<CueData> {
   static constexpr int TYPE_STANDARD = 1000, TYPE_GEM = 2000, TYPE_BOX = 3000, TYPE_COUNTRY = 4000,
                        TYPE_VICTORY = 20000, TYPE_FESTIVAL = 10000;
 
   int m_Id = 0;
   std::string m_name;
-  int m_Type = 0;  ///< one of these, or a festival's
+  int m_Type = 0;  ///< a TYPE_... from above, or a festival's type
   int m_Price = 0;
-  int m_PriceType = 0;  ///< 0 coins, 1 gems, 4 cue-piece coins
-  /// 0 to 10; time also is extra seconds of the shot clock.
+  int m_PriceType = 0;  ///< 0 coins, 1 gems, 4 cue pieces
+  /// 0 to 10. `m_Time` is also the number of seconds added to the shot clock.
   int m_Force = 0, m_Spin = 0, m_Time = 0, m_Aim = 0;
   int m_Charge = 0;                  ///< coins for a full recharge
   int m_UnlockLv = 0;                ///< player level, from 1
   int m_Durability = 0;              ///< shots on a full charge; -1: it never wears
   int m_ExpAdd = 0, m_CoinBack = 0;  ///< bonus in percent
-  int m_Level = 0;                   ///< 0 to 3: its class C, B, A, S. A box cue comes from box class - 1
+  int m_Level = 0;                   ///< class, 0 to 3: C, B, A, S. A box cue comes in box m_Level - 1
   int m_MaxLv = 0;                   ///< number of upgrades
   std::string m_UpgradeCosts, m_Propertys;
-  int m_insteadType = 0, m_insteadMin = 0, m_insteadMax = 0;  ///< what a player gets who owns it already
+  int m_insteadType = 0, m_insteadMin = 0, m_insteadMax = 0;  ///< given instead of a cue already owned
   int m_PotEffLevel = 0, m_Performance = 0;  ///< pot effects: level, and a bit for each variant
   std::string m_KeyId;
 
@@ -36,26 +36,26 @@ struct CueData : RowsById<CueData> {
 
   // Made after loading.
   std::vector<std::optional<CostItem>> UpgradeCostItems;  ///< [n]: cost of the upgrade from level n
-  std::vector<std::optional<CueProperty>> Properties;     ///< [n - 1]: statistics at upgrade level n
+  std::vector<std::optional<CueProperty>> Properties;     ///< [n - 1]: properties at upgrade level n
   std::string Str_Price, Str_SpriteName, Str_Fragment_SpriteName[4], Str_Durability, Str_Charge;
   std::string Str_Force, Str_Spin, Str_Time, Str_Aim, Str_CoinBack, Str_ExpAdd, Str_UnlockLv;
 
-  /// An unknown id gives the 25th cue, the fall-back; null only without any table.
+  /// Returns the 25th cue for an unknown id; null only if the table is empty.
   static CueData* GetCueDataById(int id);
 
-  /// Statistics at an upgrade level, 0 the plain cue; empty for a level that the cue lacks.
+  /// Properties at an upgrade level; 0: without upgrades. Empty for a level that the cue doesn't have.
   std::optional<CueProperty> GetProperty(int level) const;
   /// Pieces for the upgrade from that level; -1 when there is none.
   int GetUpgradeCost(int level) const;
   bool IsPermanent() const { return m_Durability == -1; }
-  /// Whether the player's own copy needs no recharge.
+  /// Whether the player's cue needs no recharge.
   bool IsFullDurability() const;
 
-  // Refresh the display texts.
+  // Update the texts for display.
   void UpdateDurability_Str(int durability);
   void UpdateCharge_Str();
   void UpdatePorperty_Str();
-  /// Shows the durability of one cue of the player; of all of them.
+  /// Updates the durability text for one of the player's cues; UpdateAll_Str does it for all.
   static void Update_Str(const DD_Cue* cue);
   static void UpdateAll_Str();
 

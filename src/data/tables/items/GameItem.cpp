@@ -21,7 +21,8 @@ int Number(std::string_view text) {
   return value;
 }
 
-/// Runs `read` on the parts of an item; what goes wrong is logged and gives nothing.
+/// Splits an item's text and runs `read` on the parts. Logs an error and returns nothing if the text is
+/// malformed.
 template <class Item, class Read>
 std::optional<Item> Convert(std::string_view name, std::string_view text, size_t parts, Read read) {
   try {

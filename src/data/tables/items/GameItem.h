@@ -3,9 +3,9 @@
 #include <string_view>
 #include <vector>
 
-// Cells that name game items: "type%id%amount", lists of them joined by "%%". Item types are the game's
-// codes: 0 coins, 1 gems, 3 free spin, 4 cue pieces, 10 cue, 11 table, 12 box, 13 fragment, 14 avatar, 17
-// frame.
+// Cells that name items: "type%id%amount". In a list, items are separated by "%%". Item types: 0 coins, 1
+// gems, 3 free spin, 4 cue pieces (the currency for upgrades), 10 cue, 11 table, 12 box, 13 fragment (a
+// quarter of a cue), 14 avatar, 17 frame.
 
 struct GameItem {
   int Type = 0, Id = 0, Num = 0;
@@ -19,7 +19,7 @@ struct RewardItem : GameItem {
   int MinNum = 0, MaxNum = 0;
   bool IsRandomNum = false;
 
-  /// Empty, and logged, when the text is malformed.
+  /// Empty if the text is malformed, which is logged.
   static std::optional<RewardItem> ConvertItem(std::string_view text);
   /// One entry for each item of the list, empty where it is malformed.
   static std::vector<std::optional<RewardItem>> ConvertItems(std::string_view text);
@@ -31,13 +31,13 @@ struct ExchangeItem : GameItem {
   static std::vector<std::optional<ExchangeItem>> ConvertItems(std::string_view text);
 };
 
-/// What something takes.
+/// What something costs.
 struct CostItem : GameItem {
   static std::optional<CostItem> ConvertItem(std::string_view text);
   static std::vector<std::optional<CostItem>> ConvertItems(std::string_view text);
 };
 
-/// A cue's four statistics at one upgrade level, 0 to 10 each: "force%spin%time%aim".
+/// A cue's four properties at one upgrade level, 0 to 10 each: "force%spin%time%aim".
 struct CueProperty {
   int Force = 0, Spin = 0, Time = 0, Aim = 0;
 

@@ -10,7 +10,7 @@ struct TableData : Rows<TableData> {
   std::string m_name;
   int m_IconId = 0;
   int m_priceType = 0, m_price = 0;
-  int m_insteadType = 0, m_insteadMin = 0, m_insteadMax = 0;  ///< what a player gets who owns it already
+  int m_insteadType = 0, m_insteadMin = 0, m_insteadMax = 0;  ///< given instead of a table already owned
   std::string m_KeyId;
 
   MEMBERS(m_id, m_name, m_IconId, m_priceType, m_price, m_insteadType, m_insteadMin, m_insteadMax, m_KeyId)

@@ -5,7 +5,7 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// An offer of coins after a loss. Rows rise by the coins offered.
+/// An offer of coins after a loss. The rows are sorted by the coins offered.
 struct ChipPromotionData : Rows<ChipPromotionData> {
   int m_Id = 0;
   std::string m_BillPrice;  ///< product code
@@ -18,7 +18,7 @@ struct ChipPromotionData : Rows<ChipPromotionData> {
   MEMBERS(m_Id, m_BillPrice, m_Price, m_ChipNum, m_StandardChipNum, m_OfferTimes, m_LimitTime, m_WaitNextTime,
           m_MaxBuyTimes)
 
-  bool AdFree() const { return false; }  ///< no offer takes the ads away
+  bool AdFree() const { return false; }  ///< no offer removes the ads
 
   static ChipPromotionData* GetDataById(int id) {
     return Datas().Find([id](const ChipPromotionData& row) { return row.m_Id == id; });

@@ -9,8 +9,8 @@
 struct PiggyData : RowsById<PiggyData> {
   int m_Id = 0, m_Level = 0;
   std::string m_Item;       ///< what the full bank holds
-  float m_EntryFeeP = 0;    ///< part of each entry fee that goes in
-  int m_EntryFeeMax = 0;    ///< at most, for one match
+  float m_EntryFeeP = 0;    ///< fraction of each entry fee that goes into the bank
+  int m_EntryFeeMax = 0;    ///< limit for one match
   std::string m_BillPrice;  ///< product code, or "free"
 
   MEMBERS(m_Id, m_Level, m_Item, m_EntryFeeP, m_EntryFeeMax, m_BillPrice)

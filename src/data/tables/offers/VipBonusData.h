@@ -8,7 +8,7 @@
 #include "data/tables/Table.h"
 
 /// What VIP players get more of. Ids: 0 coin packs, 1 gem packs, 2 wheel, 3 hourly coins, 4 videos, 5 match
-/// experience, 6 daily spin, 7 vouchers, 8 hamper, 9 daily bonus. Rows stand in the order in which they are
+/// experience, 6 daily spin, 7 vouchers, 8 hamper, 9 daily bonus. The rows are in the order in which they are
 /// shown.
 struct VipBonusData : RowsById<VipBonusData> {
   int m_Id = 0;
@@ -23,15 +23,15 @@ struct VipBonusData : RowsById<VipBonusData> {
   float OverFlow = 0;
 
   static constexpr int kTopCard = 6;
-  /// The number of the player's card, 1 to 6, from the level in their record, which begins at 0.
+  /// Returns the player's card, 1 to 6. `lv`: the VIP level in the player's record, from 0.
   static int CardOf(int lv) { return std::clamp(lv + 1, 1, kTopCard); }
 
-  /// The multiplier for a card; numbers beyond the ends take the nearest, an unknown bonus gives 1.
+  /// The multiplier for a card. A number out of range counts as the nearest card; an unknown bonus returns 1.
   static float GetVipBonusRatio(int id, int card);
-  /// What a player's card makes of a bonus, for game and server alike: `lv` and `exp` as in the player's
-  /// record. With the top card each 300000 points add the row's `OverFlow`, in steps of 3000.
+  /// The multiplier for a player, with `lv` and `exp` from the player's record. With the top card, each
+  /// 300000 points add the row's `OverFlow`, in steps of 3000 points. The test server uses this, too.
   static float GetVipFactor(int id, int lv, int64_t exp);
-  /// Points that a pack of coins or gems brings, by its place in the store.
+  /// VIP points for a pack of coins or gems, by the pack's position in the store.
   static constexpr int kPackPoints[] = {65, 180, 415, 960, 2795, 6500};
   static constexpr int kNeeded[] = {120, 800, 2000, 13500, 70000};  ///< points for the second card and up
   /// "x1.5": at most two decimals.

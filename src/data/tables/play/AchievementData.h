@@ -4,7 +4,7 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// An achievement with three tiers. Its id is what counts it.
+/// An achievement with three tiers. PoolData::onCounted names it by its id.
 struct AchievementData : Rows<AchievementData> {
   int m_Id = 0;
   std::string m_Name, m_Des;  ///< "[num]" in the description stands for the tier's target
@@ -18,10 +18,12 @@ struct AchievementData : Rows<AchievementData> {
   MEMBERS(m_Id, m_Name, m_Des, m_Type, m_TargetNum1, m_TargetNum2, m_TargetNum3, m_RewardType1, m_RewardType2,
           m_RewardType3, m_RewardNum1, m_RewardNum2, m_RewardNum3, m_Sign, m_KeyId)
 
-  /// Ids of those whose number is no count of deeds: the best so far (the first two), or what is owned.
+  /// Achievements that don't count events. The first two keep the best result so far, the others the number
+  /// of items owned.
   static constexpr int WIN_STREAK = 6, ONE_SHOT = 8, OWN_AVATARS = 9, OWN_CUES = 31;
 
-  /// What of the counted number belongs to the tier: each goes on where the one before ended, but for a best.
+  /// Returns the part of `num` that counts for this tier: a tier starts where the tier before ended. But a
+  /// best result counts completely for each tier.
   int CurNum(int tier, int num) const {
     if (m_Id == WIN_STREAK || m_Id == ONE_SHOT || tier <= 0) return num;
     return num - m_TargetNum1 - (tier > 1 ? m_TargetNum2 : 0);

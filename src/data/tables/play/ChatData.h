@@ -17,7 +17,7 @@ struct ChatData : Rows<ChatData> {
   MEMBERS(m_Id, m_Talking, m_PackId)
 
   static const ChatData* GetChatDataById(int id);
-  /// Commas part a table's cells: in a phrase stands a semicolon for them.
+  /// Commas separate a table's cells, so the table has semicolons where a phrase has commas.
   static void Prepare(std::vector<ChatData>& rows) {
     for (auto& row : rows) std::replace(row.m_Talking.begin(), row.m_Talking.end(), ';', ',');
   }

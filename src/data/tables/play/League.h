@@ -3,15 +3,15 @@
 
 #include "engine/base/Math.h"
 
-/// The seven leagues. In which one a player stands their level says, at the start of each week. The emblems
-/// are league:League_0 to League_6.
+/// The seven leagues. A player's level at the start of the week decides the league. The emblems are
+/// league:League_0 to League_6.
 struct League {
   const char* name;
-  int fromLevel;  ///< from 1
-  Color color;    ///< in which the name is written
+  int fromLevel;  ///< the lowest level of the league; levels start at 1
+  Color color;    ///< of the name
 
   static const std::array<League, 7> kAll;
   static int OfLevel(int level);
-  /// The nearest one for a number that is none.
+  /// Returns the nearest league for a number out of range.
   static const League& At(int league);
 };

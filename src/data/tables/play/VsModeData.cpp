@@ -40,7 +40,7 @@ void VsModeData::Prepare(std::vector<VsModeData>& rows) {
   const auto builtIn =
       ParseData::ParseTable<VsModeData>(TxtReadUtil::ReadFromFileInResourcesBySplit("Datas/VsMode"));
   for (auto& room : rows)
-    if (!Has(builtIn, room.m_Id)) room.m_LockLv = 0;  // no level announces it
+    if (!Has(builtIn, room.m_Id)) room.m_LockLv = 0;  // so that no new level announces it
   for (const auto& room : builtIn)
     if (!Has(rows, room.m_Id)) rows.push_back(room);
   for (auto& row : rows) {

@@ -12,7 +12,7 @@ struct VsModeData : Rows<VsModeData> {
   int m_Rule = 0;      ///< bits: 1 call pocket, 2 only in the 3D view, 4 guide lines shown
   int m_EntryFee = 0;  ///< coins; -1: all in
   int m_Reward = 0;    ///< coins
-  int m_LockLv = 0;    ///< player level, from 1; 0: never announced
+  int m_LockLv = 0;  ///< player level, from 1, that unlocks the mode in challenges and announces it; 0: none
   int m_RewardExp = 0;
 
   MEMBERS(m_Id, m_Name, m_Dsp, m_Rule, m_EntryFee, m_Reward, m_LockLv, m_RewardExp)

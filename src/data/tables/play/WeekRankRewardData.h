@@ -9,8 +9,8 @@ struct WeekRankRewardData : Rows<WeekRankRewardData> {
 
   MEMBERS(m_Id, m_Type, m_Rank, m_RewardType, m_Reward)
 
-  /// The first place's row. Kinds of ranking: 1 world, 2 region, 4 league. The next two rows are the next
-  /// places.
+  /// Returns the row of the first place; the next two rows are the second and the third place. `kind`: 1
+  /// world, 2 region, 4 league.
   static int GetId(int leagueTier, int kind) {
     return kind == 1 ? 24 : kind == 2 ? 21 : kind == 4 ? 3 * leagueTier : 0;
   }
