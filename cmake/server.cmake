@@ -3,18 +3,18 @@ set(house ${PROJECT_SOURCE_DIR}/tests/server)
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${house}/*.cpp)
 list(FILTER sources EXCLUDE REGEX "/main.cpp$|Test.cpp$")
 
-# A file in features/ is a feature: features/Wheel.cpp has the function void Wheel(House& house).
+# A file in features/ is a feature: features/Wheel.cpp has the function void Wheel(TestServer& server).
 file(GLOB desks CONFIGURE_DEPENDS RELATIVE ${house}/features ${house}/features/*.cpp)
 set(declarations "")
 set(calls "")
 foreach(file ${desks})
   get_filename_component(feature ${file} NAME_WE)
-  string(APPEND declarations "void ${feature}(House& house);\n")
-  string(APPEND calls "  ${feature}(house);\n")
+  string(APPEND declarations "void ${feature}(TestServer& server);\n")
+  string(APPEND calls "  ${feature}(server);\n")
 endforeach()
-file(CONFIGURE OUTPUT ${PROJECT_BINARY_DIR}/generated/Features.cpp @ONLY CONTENT "class House;
+file(CONFIGURE OUTPUT ${PROJECT_BINARY_DIR}/generated/Features.cpp @ONLY CONTENT "class TestServer;
 @declarations@
-void AddFeatures(House& house) {
+void AddFeatures(TestServer& server) {
 @calls@}
 ")
 

@@ -60,7 +60,7 @@ int main(int argc, char** argv) {
     if (!options.show.empty() && options.data.empty())
       options.data = std::filesystem::temp_directory_path() / "feltmoor-show";
     addServerScript(options.rest);
-    TutorialGroupCtr::teachesScripts = std::ranges::count(options.rest, "--newcomer") > 0;
+    TutorialGroupCtr::showsInScripts = std::ranges::count(options.rest, "--newcomer") > 0;
     const auto host = [&] { Platform::Init(makeHost(options.rest)); };
     const auto start = [&] {
       host();
@@ -70,7 +70,7 @@ int main(int argc, char** argv) {
     };
     const auto show = [&](const std::string& path) { return host(), ShowAlone(path); };
     const auto end = [] { g_ApplicationQuits = true; };
-    return runApp(options, {addAllTypes, start, show, end, HouseWaits});
+    return runApp(options, {addAllTypes, start, show, end, PauseServer});
   } catch (const std::invalid_argument& wrong) {
     std::fprintf(stderr, "%s\n", wrong.what());
     return 2;

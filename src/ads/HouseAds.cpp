@@ -80,7 +80,7 @@ class HouseSign : public Component {
       pressed_ = IsHit(pressedAt_);
     } else if (far > Touch::kDragStart) {
       pressed_ = false;
-    } else if (!down && down_ && std::exchange(pressed_, false) && !touch().isLetGo()) {
+    } else if (!down && down_ && std::exchange(pressed_, false) && !touch().isCancelled()) {
       Platform::ToastShort("House advert");
       if (clicked) clicked();
     }
@@ -149,7 +149,7 @@ class HouseAd : public DisplayAd {
     if (board_) board_->alpha = alpha;
   }
   bool isHit(Vec2 pixel) const override { return node_->get<HouseSign>()->IsHit(pixel); }
-  bool namesItself() const override { return !plain_; }
+  bool isLabelled() const override { return !plain_; }
   AdCheck inspect() override {
     const HouseSign& sign = *node_->get<HouseSign>();
     const bool open = node_->activeInTree() && sign.IsInSight() && node_->get<BoxVolume>()->enabled();

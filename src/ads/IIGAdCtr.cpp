@@ -28,7 +28,7 @@ namespace {
 using Fit = std::function<std::optional<AdFit>(float aspectRatio)>;
 
 /// A place for adverts, on a node of its own.
-ImmersiveAdAnchor& Hang(const char* name, Node& parent, Fit fit) {
+ImmersiveAdAnchor& AddPlace(const char* name, Node& parent, Fit fit) {
   Node& node = Node::create(name, &parent);
   auto& anchor = node.add<ImmersiveAdAnchor>();
   anchor.adName = name;
@@ -92,7 +92,7 @@ ImmersiveAdAnchor& HangBoard(PlaySceneCtr& scene, float side) {
   for (const float post : {-0.42f, 0.0f, 0.42f})
     beam({post * kBoard.x, kFloor / 2, 2 * kRail}, {2 * kRail, -kFloor, kRail});
   beam({0, kBoard.y / 2 + kRail, kRail}, {kBoard.x + 4 * kRail, kRail, 2 * kRail});
-  ImmersiveAdAnchor& anchor = Hang("hall_board", stand, Into(kBoard));
+  ImmersiveAdAnchor& anchor = AddPlace("hall_board", stand, Into(kBoard));
   anchor.measureCamera = &scene.camera3D->camera();
   anchor.SetWanted(true);
   return anchor;
@@ -151,7 +151,7 @@ void IIGAdCtr::HangPlaces() {
   if (debug && !debugBox_) debugBox_ = instantiate("ads/Debug", &ui);
   if (!besideTable_) {
     constexpr int kUnderHud = 95;
-    besideTable_ = &Hang("overlay_playgame", ui, BesideTable);
+    besideTable_ = &AddPlace("overlay_playgame", ui, BesideTable);
     Node& place = besideTable_->node();
     place.setLayer(layerNumber("MUI"));
     place.add<Panel>().depth = kUnderHud;
@@ -164,13 +164,13 @@ void IIGAdCtr::HangPlaces() {
     }
   if (auto* strip = card_ ? nullptr : scenes().first<MainGroupDragCtr>()) {
     Node* card = strip->node().find("cards/3_Ads");
-    card_ = &Hang("menu_card", *card, Into({224, 296}));
+    card_ = &AddPlace("menu_card", *card, Into({224, 296}));
     card_->node().add<ImmersiveUiHostClickGuard>().adUiHost = card;
     card_->SetWanted(true);
   }
   if (auto* dialog = exit_ ? nullptr : DlgPanelCtr::Instance()->loaded<ExitDlgCtr>()) {
     Node& content = *dialog->window->node().parent();
-    exit_ = &Hang("overlay_exit", content, Into({240, 200}));
+    exit_ = &AddPlace("overlay_exit", content, Into({240, 200}));
     exit_->node().setY(-10);
     exit_->node().add<ImmersiveUiHostClickGuard>().adUiHost = &content;
   }
@@ -210,8 +210,8 @@ void IIGAdCtr::ShowGameResultAd(const std::function<void()>& goOn) {
   if (!page || !page->active()) return;  // somebody has gone on already
   const Widget& back = *page->back->get<Widget>();
   const float backEdge = page->node().toLocal(back.worldCorners()[0]).x;
-  result_ = &Hang("overlay_gameresult", page->node(),
-                  [backEdge](float aspectRatio) { return BesideResult(backEdge, aspectRatio); });
+  result_ = &AddPlace("overlay_gameresult", page->node(),
+                      [backEdge](float aspectRatio) { return BesideResult(backEdge, aspectRatio); });
   result_->node().add<ImmersiveUiHostClickGuard>().adUiHost = &page->node();
   if (!result_->IsAdValid()) ImmersiveAdInventory::Instance()->Refresh(result_->adName);
   result_->SetWanted(true);

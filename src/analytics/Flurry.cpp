@@ -82,7 +82,7 @@ int SecondsPlayed() {
 int64_t searchedAt = 0;  // ms; 0: the next match comes without a search
 int waited = 0;          // seconds, for the opponent of the next match
 
-void Searches() {
+void LogSearch() {
   const Mode* mode = ModeOf(PData());
   if (!mode || searchedAt) return;  // nobody was there, and the search goes on
   searchedAt = TimeUtil::CurrentTimeMills();
@@ -90,7 +90,7 @@ void Searches() {
   ++(Settings().*mode->searches);
 }
 
-void Finds() {
+void LogMatchFound() {
   const int64_t since = std::exchange(searchedAt, 0);
   waited = since ? int((TimeUtil::CurrentTimeMills() - since) / 1000) : 0;
 }
@@ -106,7 +106,7 @@ void Ends(bool won) {
   if (match.isOpponentAI) Report(mode->resultOfAI, room * 10000 + SecondsPlayed() / 10 * 10 + !won);
 }
 
-void Buys(int type, int id) {
+void LogPurchase(int type, int id) {
   constexpr struct {
     int type, code, firstId;
   } kKinds[] = {{0, Flurry::COIN_PURCHASE, 0},     {1, Flurry::GEM_PURCHASE, 6},
@@ -118,7 +118,7 @@ void Buys(int type, int id) {
   if (type == 100) Report(Flurry::LTO_PURCHASE_SUCCESS_LV, GameData::Instance().playerData.lv);
 }
 
-void RankReward() {
+void LogRankReward() {
   const PoolData& match = PData();
   const PlayerData& player = GameData::Instance().playerData;
   const int rank = match.rankRewardRequestRank;
@@ -129,7 +129,7 @@ void RankReward() {
   Report(Flurry::RANK_REWARD, value);
 }
 
-void HasFriends(int count) {
+void LogFriendCount(int count) {
   const bool linked = GameData::Instance().playerData.IsFacebookIdValid();
   SettingData& settings = Settings();
   (linked      ? count < 1 ? settings.flurry_no_Friends_facebook : settings.flurry_has_friends_facebook
@@ -170,7 +170,7 @@ void Flurry::Listen() {
   static const Alive& ears = *new Alive;
   NetMgr& net = NetMgr::Instance();
   net.onRequest.AddListener(ears, [](int api) {
-    if (api == CodeOf<CCMatchRequest>) Searches();
+    if (api == CodeOf<CCMatchRequest>) LogSearch();
     if (api == CodeOf<CCMatchQuitRequest>) searchedAt = 0;
     // From the menu only a match is left that was given up, and counted, when its line was lost.
     if (api == CodeOf<CCLeaveRoomRequest> && NetMgr::Instance().messages.Scene() == NetScene::Play)
@@ -180,11 +180,11 @@ void Flurry::Listen() {
   PoolData::onNewLevel.AddListener(ears, [](int level) { Report(USER_LEVEL, level); });
   auto& on = net.messages;
   on.On<CCNewMatchResponse>(ears, [](auto& match) {
-    if (match.result() == 0 && match.has_opponent_info()) Finds();
+    if (match.result() == 0 && match.has_opponent_info()) LogMatchFound();
   });
   on.On<CCWinResponse>(ears, [](auto& result) { Ends(result.is_win()); });
   on.On<CCBuyItemResponse>(ears, [](auto& bought) {
-    if (bought.result() == 0) Buys(bought.type(), bought.id());
+    if (bought.result() == 0) LogPurchase(bought.type(), bought.id());
   });
   on.On<CCComposeCueResponse>(ears, [](auto& cue) {
     if (cue.result() == 0) Report(CUE_COLLECT, cue.cue_id());
@@ -202,7 +202,7 @@ void Flurry::Listen() {
     if (reward.type() == kFreeCoins) Report(FREE_COINS_GET_SUCCESS, 1);
   });
   on.On<CCGetWeekRankRewardResponse>(ears, [](auto& reward) {
-    if (reward.result() == 0) RankReward();
+    if (reward.result() == 0) LogRankReward();
   });
-  on.On<CCGetFriendsResponse>(ears, [](auto& friends) { HasFriends(friends.items_size()); });
+  on.On<CCGetFriendsResponse>(ears, [](auto& friends) { LogFriendCount(friends.items_size()); });
 }

@@ -70,5 +70,5 @@ class Flurry {
   static void Statis_Mode_Start_OnLine();
   static void Statis_Play_Leave(LeaveReason reason);
   /// The store opens because the coins did not suffice there.
-  static void ToStore(ChargeSource source) { FlurryLogEvent(CHARGESOURCE + source * 10, 0); }
+  static void LogStoreOpened(ChargeSource source) { FlurryLogEvent(CHARGESOURCE + source * 10, 0); }
 };

@@ -39,5 +39,5 @@ void addAllTypes() {
     GlobalEvent::onLogout.Invoke();
     return Script::Result::Done;
   });
-  TYPES(types(), FilmLeader, PreLoadingCtr, LoadOverHelper, NetScreens, SampleDialog)
+  TYPES(types(), VideoCountdown, PreLoadingCtr, LoadOverHelper, NetScreens, SampleDialog)
 }

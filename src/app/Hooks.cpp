@@ -19,7 +19,7 @@ std::function<bool()> setting(bool SettingData::*field) {
 }  // namespace
 
 void joinHooks(const Alive& game) {
-  Debuger::TakeEngineLog();
+  Debuger::CaptureEngineLog();
   DebuggerUtil::DEBUG_LEVEL = DebuggerUtil::DEBUG;
   SoundManager::IsSoundOn = setting(&SettingData::soundOn);
   Button::playSound = [](std::string_view sound) { SoundManager::Instance().PlaySound2D(sound); };

@@ -10,7 +10,7 @@
 #include "net/NetMgr.h"
 #include "ui/FoundMatch.h"
 #include "ui/GameMgr.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/UIMsgBox.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/inf/ConnectLoadingCtr.h"
@@ -28,8 +28,8 @@ void AskToConnect(const std::string& text, void (MenuSceneCtr::*again)(), void (
 
 void NetScreens::Create() {
   JoinDeals();
-  GameData::onSaved.AddListener(*this, [this] { TellUnsaved(); });
-  TellUnsaved();  // the loader may have found out
+  GameData::onSaveStateChanged.AddListener(*this, [this] { WarnUnsaved(); });
+  WarnUnsaved();  // the loader may have found out
   NetMgr& net = NetMgr::Instance();
   const auto spinner = [] { return scenes().first<ConnectLoadingCtr>(); };
 
@@ -74,7 +74,7 @@ void NetScreens::Create() {
 }
 
 /// Once, until there is room again.
-void NetScreens::TellUnsaved() {
+void NetScreens::WarnUnsaved() {
   if (GameData::Instance().IsSaved()) return;
   DlgQueue::Add(*this, [] { return DlgPanelCtr::Open<TipDlgCtr>(Dsp::NOT_SAVED); });
 }
@@ -82,8 +82,8 @@ void NetScreens::TellUnsaved() {
 /// Where a deal leads that the player cannot afford.
 void NetScreens::JoinDeals() {
   auto& deals = DealMgr::Instance();
-  deals.onCoinStore.AddListener(*this, [] { MenuDoor::Open("coin store"); });
-  deals.onGemStore.AddListener(*this, [] { MenuDoor::Open("gem store"); });
+  deals.onCoinStore.AddListener(*this, [] { MenuLink::Open("coin store"); });
+  deals.onGemStore.AddListener(*this, [] { MenuLink::Open("gem store"); });
   deals.onTip.AddListener(*this, [](const std::string& text) { DlgPanelCtr::Open<TipDlgCtr>(text); });
 }
 

@@ -9,5 +9,5 @@ class NetScreens : public Component {
 
  private:
   void JoinDeals();
-  void TellUnsaved();
+  void WarnUnsaved();
 };

@@ -22,9 +22,9 @@
 namespace {
 constexpr float kOfflineAfter = 15;  // seconds without an answer until the offline button shows
 constexpr float kConnectEvery = 10;
-constexpr float kPackagePatience = 15;  // seconds without a package; those that come later show then
-constexpr int kHeldAt = 90;             // percent, until the game scene is ready
-constexpr int kDownloadedAt = 96;       // percent; the rest comes while the game loads
+constexpr float kPackageTimeout = 15;  // seconds without a package; those that come later show then
+constexpr int kHeldAt = 90;            // percent, until the game scene is ready
+constexpr int kDownloadedAt = 96;      // percent; the rest comes while the game loads
 constexpr int64_t kPackageLimit = 256 << 20;
 
 /// "Resources/Cue_Zip/X.zip" unpacks to "Resources/Cue/X.assetbundle". Empty for a path that leaves its
@@ -32,7 +32,7 @@ constexpr int64_t kPackageLimit = 256 << 20;
 std::string UnpackedPath(std::string path) {
   std::stringstream parts(path);
   for (std::string part; std::getline(parts, part, '/');)
-    if (!plainFileName(part)) return "";
+    if (!isPlainFileName(part)) return "";
   if (const auto at = path.find("_Zip"); at != path.npos) path.erase(at, 4);
   if (const auto at = path.rfind(".zip"); at != path.npos) path.replace(at, 4, ".assetbundle");
   return path;
@@ -68,7 +68,7 @@ void PreLoadingCtr::Start() {
 // ---- packages that came with a new version
 
 void PreLoadingCtr::UnpackResources() {
-  view->Say("Unpacking Resources...");
+  view->SetText("Unpacking Resources...");
   const auto list = readTextFile(assetRoot() + "/FileInfo.txt");
   std::stringstream lines(list.value_or(""));
   for (std::string line; std::getline(lines, line);) {
@@ -105,7 +105,7 @@ void PreLoadingCtr::UnpackNext() {
 
 void PreLoadingCtr::CheckResources() {
   if (Platform::GetServerAddr().empty()) return OfferOffline("You are offline");  // nothing to wait for
-  view->Say("Checking Resources...");
+  view->SetText("Checking Resources...");
   showOfflineTimer = Timer::Start(*this, kOfflineAfter, [this] { OfferOffline("Still connecting..."); });
   connectOverTimeTimer = Timer::Start(
       *this, kConnectEvery, [this] { Connect(); }, true);
@@ -113,7 +113,7 @@ void PreLoadingCtr::CheckResources() {
 }
 
 void PreLoadingCtr::OfferOffline(const char* why) {
-  if (currStatus == Status::None) view->Say(why);
+  if (currStatus == Status::None) view->SetText(why);
   SetItemVisible(offlineBtn.get(), true);
 }
 
@@ -142,20 +142,20 @@ void PreLoadingCtr::SetRealDownloadFiles(const std::vector<CompressedAssetFileIn
   if (needDownloadSize == 0) return OnRsDownloadOver();
   if (currStatus != Status::None) return;  // went offline meanwhile: they come behind the scenes
   currStatus = Status::Downloading;
-  view->Say(SizeText(0, needDownloadSize));
+  view->SetText(SizeText(0, needDownloadSize));
   AwaitPackage();
 }
 
 void PreLoadingCtr::AwaitPackage() {
   packageTimer.Stop();
-  packageTimer = Timer::Start(*this, kPackagePatience, [this] { OnRsDownloadOver(); });
+  packageTimer = Timer::Start(*this, kPackageTimeout, [this] { OnRsDownloadOver(); });
 }
 
 void PreLoadingCtr::OnFileDownloaded(const CompressedAssetFileInfo& file) {
   if (currStatus != Status::Downloading) return;
   AwaitPackage();
   alreadyDownloadSize = std::min(alreadyDownloadSize + std::max<int64_t>(file.Size, 0), needDownloadSize);
-  view->Say(SizeText(alreadyDownloadSize, needDownloadSize));
+  view->SetText(SizeText(alreadyDownloadSize, needDownloadSize));
   toProgress = int(std::ceil(double(alreadyDownloadSize) / double(needDownloadSize) * 100));
 }
 
@@ -174,7 +174,7 @@ void PreLoadingCtr::BeginLoading(Status status) {
   if (currStatus == Status::OnlineLoading || currStatus == Status::OfflineLoading) return;
   currStatus = status;
   showOfflineTimer.Stop();
-  view->Say("Loading...");
+  view->SetText("Loading...");
   toProgress = currProgress = 0;
   SetItemVisible(offlineBtn.get(), false);
   loop().atStepEnd(*this, [this] {

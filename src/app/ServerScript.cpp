@@ -15,14 +15,14 @@
 namespace {
 
 /// The two ends of the house's input and output.
-struct House {
+struct ServerPipe {
   int in = -1, out = -1;
   bool waits = false, listens = false;
   std::string heard;
 
   /// Two games may share a house: while one waits for its answer, the other's orders wait.
-  bool Listen() { return listens = listens || flock(in, LOCK_EX | LOCK_NB) == 0; }
-  void StopListening() { listens = flock(in, LOCK_UN) != 0; }
+  bool Lock() { return listens = listens || flock(in, LOCK_EX | LOCK_NB) == 0; }
+  void Unlock() { listens = flock(in, LOCK_UN) != 0; }
 
   void Order(const std::string& line) const {
     if (!Write("@" + GameData::Instance().playerData.id + " " + line + "\n"))
@@ -32,7 +32,7 @@ struct House {
     return write(out, text.data(), text.size()) == ssize_t(text.size());
   }
   /// Its next line, when it is there.
-  bool Hear(std::string& line) {
+  bool ReadLine(std::string& line) {
     for (pollfd ready{in, POLLIN, 0}; poll(&ready, 1, 0) > 0;) {
       char part[256];
       const ssize_t got = read(in, part, sizeof part);
@@ -47,33 +47,33 @@ struct House {
   }
 };
 
-House house;
+ServerPipe server;
 
 }  // namespace
 
-bool HouseWaits(int ms) {
+bool PauseServer(int ms) {
   constexpr int kHangs = 2000;
-  return house.waits && ms <= kHangs && house.Write("-" + std::to_string(ms) + "\n");
+  return server.waits && ms <= kHangs && server.Write("-" + std::to_string(ms) + "\n");
 }
 
 void addServerScript(const std::vector<std::string>& options) {
   for (size_t i = 0; i + 1 < options.size(); ++i) {
     if (options[i] != "--house") continue;
-    std::sscanf(options[i + 1].c_str(), "%d,%d", &house.in, &house.out);
-    house.waits = options[i + 1].ends_with(",waits");
+    std::sscanf(options[i + 1].c_str(), "%d,%d", &server.in, &server.out);
+    server.waits = options[i + 1].ends_with(",waits");
   }
   const Script::Command order = [](Script::Call& call) {
-    if (house.in < 0) {
+    if (server.in < 0) {
       call.error = "there is no server of its own: start with ./play --local-server";
       return Script::Result::Failed;
     }
-    if (!house.listens) {
-      if (!house.Listen()) return Script::Result::Running;
-      house.Order(call.rest);
+    if (!server.listens) {
+      if (!server.Lock()) return Script::Result::Running;
+      server.Order(call.rest);
     }
     std::string answer;
-    if (!house.Hear(answer)) return Script::Result::Running;
-    house.StopListening();
+    if (!server.ReadLine(answer)) return Script::Result::Running;
+    server.Unlock();
     call.error = answer;
     return answer == "ok" ? Script::Result::Done : Script::Result::Failed;
   };

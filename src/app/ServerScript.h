@@ -7,4 +7,4 @@
 void addServerScript(const std::vector<std::string>& options);
 /// The game has lost so many ms: "--house IN,OUT,waits" names a house that then stands still as long. False
 /// when there is none, or the game hung so long that it isn't the machine's fault.
-bool HouseWaits(int ms);
+bool PauseServer(int ms);

@@ -66,7 +66,7 @@ void Press() {
 }
 
 /// What the player has and does: see tests/server/features/Things.cpp. What the menu shows counts as well.
-std::string Things() {
+std::string ListPlayerState() {
   const auto& player = GameData::Instance().playerData;
   const auto& own = GameData::Instance().assetData;
   const auto& settings = GameData::Instance().settingData;
@@ -115,7 +115,7 @@ std::string Things() {
     if (!one->CanSendGift()) add("thanked", one->UserId);
   }
   for (const auto& request : people.Requests()) add("asks", request.player.id);
-  for (const auto* mails : {&MailBox::Instance().Letters(), &MailBox::Instance().Gifts()})
+  for (const auto* mails : {&MailBox::Instance().Messages(), &MailBox::Instance().Gifts()})
     for (const MailPtr& mail : *mails)  // the house forgets a letter at once when its time is over
       if (!mail->IsExpired()) add("letter", mail->CreateTime, mail->Status);
 
@@ -140,7 +140,7 @@ class Settle {
   explicit Settle(Script::Command order) : order_(std::move(order)) {}
 
   Result Step(Script::Call& call) {
-    constexpr double kPatience = 240, kCalm = 4, kSeated = 30;  // s
+    constexpr double kTimeout = 240, kCalm = 4, kSeated = 30;  // s
     if (call.first) {
       next_ = 0;
       calm_ = apart_ = -1;
@@ -162,7 +162,7 @@ class Settle {
         apart_ = call.since;
     }
     if (call.since < next_) return Result::Running;
-    if (call.since > kPatience || (apart_ >= 0 && call.since > apart_ + kSeated) || errorsLogged() > 0)
+    if (call.since > kTimeout || (apart_ >= 0 && call.since > apart_ + kSeated) || errorsLogged() > 0)
       return call.error = wrong_ + "\n" + printTree(), Result::Failed;
     // Whether the table still stands is told by the next login.
     if (IsAtTable() && !NetMgr::Instance().IsConnected()) {
@@ -177,7 +177,7 @@ class Settle {
     }
     if (calm_ < 0) calm_ = call.since;
     if (call.since < calm_ + kCalm) return Result::Running;
-    call.rest = "holds " + Things();
+    call.rest = "holds " + ListPlayerState();
     asks_ = true;
     return Result::Running;
   }
@@ -193,9 +193,9 @@ class Settle {
 
 void addHomeScript() {
   Script::add("home", [next = 0.0](Script::Call& call) mutable {
-    constexpr double kPatience = 30;  // s
+    constexpr double kTimeout = 30;  // s
     if (CanTouch("Menu/main/strip")) return Result::Done;
-    if (call.since > kPatience) return call.error = "there is no way home\n" + printTree(), Result::Failed;
+    if (call.since > kTimeout) return call.error = "there is no way home\n" + printTree(), Result::Failed;
     if (call.first) next = 0;
     if (call.since < next) return Result::Running;
     Press();
@@ -207,14 +207,14 @@ void addHomeScript() {
 Script::Command settleWith(Script::Command order) {
   return [settle = Settle(std::move(order))](Script::Call& call) mutable {
     const Result result = settle.Step(call);
-    holdApp(result == Result::Running);
+    preventQuit(result == Result::Running);
     return result;
   };
 }
 
 Script::Command chosenWith(Script::Command order) {
   return [order](Script::Call& call) {
-    if (call.first) call.rest = "chosen " + Things();
+    if (call.first) call.rest = "chosen " + ListPlayerState();
     return order(call);
   };
 }

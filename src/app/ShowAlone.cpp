@@ -14,7 +14,7 @@
 namespace {
 
 /// Whom the screens tell of, while there is no login: the player in all the pictures.
-void BeMarlowe() {
+void LoadSamplePlayer() {
   PlayerData& player = GameData::Instance().playerData;
   player.name = "Marlowe";
   player.lv = 24;
@@ -58,7 +58,7 @@ bool ShowAlone(const std::string& path) {
   if (!layoutExists(path)) return false;
   ModuleManager::Instance().ReleaseAll();  // its file has changed: all begins anew
   Node::create("GameMgr").add<Game>();
-  BeMarlowe();
+  LoadSamplePlayer();
   const auto dialog = DlgPanelCtr::NameOf(path);
   return dialog.empty() ? showLayout(path, true) != nullptr : ShowDialog(dialog);
 }

@@ -31,9 +31,9 @@ std::unique_ptr<DesktopHost> makeHost(const std::vector<std::string>& arguments)
   return standIns ? std::make_unique<StandInHost>(arguments) : std::make_unique<DesktopHost>(arguments);
 }
 
-void FilmLeader::Start() { Count(5); }
+void VideoCountdown::Start() { Count(5); }
 
-void FilmLeader::Count(int left) {
+void VideoCountdown::Count(int left) {
   if (left == 0) return End(true);
   number->setText(std::to_string(left));
   sweep->fillAmount = 0;
@@ -41,7 +41,7 @@ void FilmLeader::Count(int left) {
 }
 
 /// Reports as a phone does: the film has ended, its window has closed, the game is in front again.
-void FilmLeader::End(bool seen) {
+void VideoCountdown::End(bool seen) {
   if (std::exchange(ended_, true)) return;
   ready = clockNow().real + kNextFilm;
   if (seen) Platform::Callback("OnVideoPlayFinished");

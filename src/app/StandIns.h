@@ -12,7 +12,7 @@ std::unique_ptr<DesktopHost> makeHost(const std::vector<std::string>& arguments)
 
 /// Takes the place of a video: a film leader that counts from 5 to 1. Who leaves it early gets nothing for
 /// it.
-class FilmLeader : public Component {
+class VideoCountdown : public Component {
  public:
   FIELDS(Component, number, sweep, cross)
   ACTIONS(Component, OnLeave)

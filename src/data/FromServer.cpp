@@ -9,7 +9,7 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
-#include "data/match/IsSound.h"
+#include "data/match/IsValid.h"
 #include "data/match/PoolData.h"
 #include "data/match/ShootData.h"
 #include "data/records/AchData.h"
@@ -41,14 +41,14 @@ std::vector<BallState> Balls(const List& list) {
 }
 
 template <class Message>
-std::shared_ptr<const Message> Kept(const Message& message) {
+std::shared_ptr<const Message> CopyToShared(const Message& message) {
   return std::make_shared<const Message>(message);
 }
 
 template <class Message, class List>
-std::vector<std::shared_ptr<const Message>> AllKept(const List& list) {
+std::vector<std::shared_ptr<const Message>> CopyAllToShared(const List& list) {
   std::vector<std::shared_ptr<const Message>> kept;
-  for (const auto& message : list) kept.push_back(Kept(message));
+  for (const auto& message : list) kept.push_back(CopyToShared(message));
   return kept;
 }
 
@@ -64,7 +64,7 @@ void Take(Map& owned, const List& list, Copy copy) {
 
 /// Whether the list contains every ball exactly once, in any order. Potted balls are included.
 template <class List>
-bool IsTable(const List& balls) {
+bool IsValidTable(const List& balls) {
   constexpr int kEightBall = 16, kNineBall = 10;
   if (balls.size() != kEightBall && balls.size() != kNineBall) return false;
   std::vector<int> ids;
@@ -74,27 +74,27 @@ bool IsTable(const List& balls) {
 }
 
 template <class List>
-bool IsTableOrNothing(const List& balls) {
-  return balls.empty() || IsTable(balls);
+bool IsValidOrEmptyTable(const List& balls) {
+  return balls.empty() || IsValidTable(balls);
 }
 
 }  // namespace
 
 // ---- Match
 
-bool IsSound(const CCSyncData& table) {
+bool IsValid(const CCSyncData& table) {
   const CCShootStatus& shot = table.shoot_status();
   const bool sound = (table.game_state() == SyncData::kRuns
-                          ? IsTable(table.ball_pos()) && (table.turn() == 1 || table.turn() == 2)
-                          : IsTableOrNothing(table.ball_pos())) &&
-                     IsTableOrNothing(table.self_player_status().rrs().balls()) &&
-                     IsTableOrNothing(table.oppo_player_status().rrs().balls());
+                          ? IsValidTable(table.ball_pos()) && (table.turn() == 1 || table.turn() == 2)
+                          : IsValidOrEmptyTable(table.ball_pos())) &&
+                     IsValidOrEmptyTable(table.self_player_status().rrs().balls()) &&
+                     IsValidOrEmptyTable(table.oppo_player_status().rrs().balls());
   if (!sound) Debuger::LogWarning("SyncData", "a table that cannot be");
-  return sound && (!shot.has_shooted() || IsSound(shot));
+  return sound && (!shot.has_shooted() || IsValid(shot));
 }
 
-bool IsSound(const CCShootStatus& shot) {
-  const bool sound = IsTable(shot.balls()) && std::ranges::any_of(shot.balls(), [](const CCBall& ball) {
+bool IsValid(const CCShootStatus& shot) {
+  const bool sound = IsValidTable(shot.balls()) && std::ranges::any_of(shot.balls(), [](const CCBall& ball) {
                        return ball.ball_id() == 0 && ball.is_available();
                      });
   if (!sound) Debuger::LogWarning("ShootData", "a shot that cannot be");
@@ -120,7 +120,7 @@ void ShootData::Update(const CCGameData& gameData) {
 }
 
 void ShootData::Update(const CCShootStatus& shot) {
-  if (!IsSound(shot)) return;
+  if (!IsValid(shot)) return;
   *this = {true,
            shot.strength(),
            shot.aim_px(),
@@ -141,7 +141,7 @@ void PoolData::UpdateSelfData_Base(const CCPlayer& player) {
     Debuger::Log("Purse", "{} coins ({:+}), {} gems ({:+})", selfData.coin, coins, selfData.gem, gems);
   PlayerData::UpdateAsssetData(player.asset_data());
   if (selfData.lv != 1 && oldLevel != 0 && selfData.lv != oldLevel) onNewLevel.Invoke(selfData.lv);
-  onRecordTaken.Invoke();
+  onRecordUpdated.Invoke();
 }
 
 void PoolData::UpdateSelfData_Ach(const CCPlayer& player) {
@@ -307,11 +307,11 @@ void AchData::UpdateData(const CCAchData& achievements) {
   std::map<std::string, CCRecordItem> known;
   for (const auto& item : achievements.items()) known[Key(item.id())] = item;
   for (const auto& [key, item] : known) achs.try_emplace(key, DD_Ach{item.id(), 0, 0});
-  ahead_.clear();
+  pendingUploads_.clear();
   for (auto& [key, own] : achs) {
     const CCRecordItem& item = known[key];
     const bool serverCounts = own.id == AchievementData::WIN_STREAK;
-    if (!serverCounts && (own.state > item.state() || own.num > item.num())) ahead_.insert(own.id);
+    if (!serverCounts && (own.state > item.state() || own.num > item.num())) pendingUploads_.insert(own.id);
     own.state = serverCounts ? item.state() : std::max(own.state, item.state());
     own.num = serverCounts ? item.num() : std::max(own.num, item.num());
   }
@@ -350,7 +350,7 @@ void ServerConfigureData::Update(const CCServerConfigData& config) {
 }
 
 void SyncData::Update(const CCSyncData& data) {
-  if (!IsSound(data)) return;
+  if (!IsValid(data)) return;
   isValid = true;
   playing = data.playing();
   turn = data.turn() - 1;
@@ -358,9 +358,9 @@ void SyncData::Update(const CCSyncData& data) {
   ccballs = Balls(data.ball_pos());
   game_state = data.game_state();
   freeBallState = data.free_ball_state();
-  shootStatus = Kept(data.shoot_status());
-  selfStatus = Kept(data.self_player_status());
-  oppoStatus = Kept(data.oppo_player_status());
+  shootStatus = CopyToShared(data.shoot_status());
+  selfStatus = CopyToShared(data.self_player_status());
+  oppoStatus = CopyToShared(data.oppo_player_status());
   roundPrepareState = (turn != 0 ? oppoStatus : selfStatus)->round_prepare_state();
   roundEndTime = data.round_end_time();
   pushOutState = data.pushout_state();
@@ -389,7 +389,7 @@ void TourRoomData::UpdateTourRoomPlayer(const CCTourPlayerState& state) {
 }
 
 void TourData::Update(const CCTourRoomStateResponse& response) {
-  Update(AllKept<CCTourPlayerState>(response.tour_player_states()));
+  Update(CopyAllToShared<CCTourPlayerState>(response.tour_player_states()));
 }
 
 void TourData::Update(std::vector<std::shared_ptr<const CCTourPlayerState>> playerStates) {
@@ -417,7 +417,7 @@ void WinData::Update(const CCWinResponse& response) {
            bonus.id(),
            bonus.type(),
            bonus.num(),
-           response.has_daily_win_reward() ? Kept(response.daily_win_reward()) : nullptr,
+           response.has_daily_win_reward() ? CopyToShared(response.daily_win_reward()) : nullptr,
            response.game_over_reason()};
 }
 
@@ -476,12 +476,12 @@ void PlayGameStateData::Update(const CCCurPlayGameState& playState) {
   room_type = playState.room_type();
   isTour = playState.is_tour();
   tour_turn = playState.tour_turn();
-  tourPlayerStates = AllKept<CCTourPlayerState>(playState.tour_room_states());
+  tourPlayerStates = CopyAllToShared<CCTourPlayerState>(playState.tour_room_states());
   const auto& match = playState.pvp_state();
-  oppoPlayer = match.has_oppo() ? Kept(match.oppo()) : nullptr;
-  ccsyncdata = match.has_syncdata() ? Kept(match.syncdata()) : nullptr;
+  oppoPlayer = match.has_oppo() ? CopyToShared(match.oppo()) : nullptr;
+  ccsyncdata = match.has_syncdata() ? CopyToShared(match.syncdata()) : nullptr;
   contestResultRecrod =
-      playState.has_last_play_result_record() ? Kept(playState.last_play_result_record()) : nullptr;
+      playState.has_last_play_result_record() ? CopyToShared(playState.last_play_result_record()) : nullptr;
 }
 
 bool PlayGameStateData::IsPvpOk() const {

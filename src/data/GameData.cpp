@@ -143,7 +143,7 @@ void GameData::Restart() {
 namespace {
 std::string account;  // whose data is loaded; empty before the very first login
 
-void PlaysNow(const std::string& id) {
+void SetCurrentAccount(const std::string& id) {
   if (id.empty() || id == "undefined" || id == Var::INVALID_UID || id == account) return;
   if (std::exchange(account, id).empty()) return;
   GameData::Instance().settingData.friendOptionsUnsaid = false;  // the other account's options
@@ -231,7 +231,7 @@ bool GameData::Save() {
 
 bool GameData::SaveFlush() {
   const bool saved = storedValues().flush();
-  if (std::exchange(saved_, saved) != saved) onSaved.Invoke();
+  if (std::exchange(saved_, saved) != saved) onSaveStateChanged.Invoke();
   return saved;
 }
 
@@ -287,7 +287,7 @@ void GameData::UpdateCurrPlayer(const std::string& id, const std::string& token,
   else
     GuestPlayer.Update(id, token);
   SaveIdentities();
-  PlaysNow(id);
+  SetCurrentAccount(id);
 }
 
 bool GameData::TakeStoredGuest() {
@@ -306,7 +306,7 @@ void GameData::SwitchToFacebookPlayer(const std::string& id, const std::string& 
   FacebookPlayer.Update(id, token, fbId);
   if (isNew) GuestPlayer.Reset();
   SaveIdentities();
-  PlaysNow(id);
+  SetCurrentAccount(id);
 }
 
 void GameData::SwitchToGuestPlayer() {
@@ -315,7 +315,7 @@ void GameData::SwitchToGuestPlayer() {
   playerData.id = GuestPlayer.Id;
   playerData.token = GuestPlayer.Token;
   SaveIdentities();
-  PlaysNow(GuestPlayer.Id);
+  SetCurrentAccount(GuestPlayer.Id);
 }
 
 void GameData::DeleteCurruntAccountData() {

@@ -47,8 +47,8 @@ class GameData {
   /// tries again.
   bool Save();
   bool SaveFlush();
-  bool IsSaved() const { return saved_; }  ///< the last write succeeded
-  static inline Notice<> onSaved;          ///< IsSaved() has changed
+  bool IsSaved() const { return saved_; }     ///< the last write succeeded
+  static inline Notice<> onSaveStateChanged;  ///< IsSaved() has changed
 
   /// Null for an unknown table.
   ConfigData* GetConfigData(const std::string& name) const;

@@ -152,11 +152,11 @@ void NetData::Init() {
   tourData.Init();
   nextRound = nullptr;
   playGameStateData = {};
-  SitDown();
+  EnterTable();
 }
 
 void NetData::Init_StartLogin() {
-  AskLogin();
+  OnLoginSent();
   playGameStateData = {};
   resume_SyncData.Init();
   tourData.Init();

@@ -46,7 +46,7 @@ void HandleBuyItem(const CCBuyItemResponse& answer) {
     dialog->OnResponse_BuyItem(answer, true);
     return dialog;
   };
-  if (dialog && DlgQueue::HasGoneOn())
+  if (dialog && DlgQueue::HasStartedNextMatch())
     DlgQueue::Add(*dialog, tell);
   else if (dialog)
     tell();

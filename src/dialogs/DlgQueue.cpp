@@ -20,42 +20,42 @@ void DlgQueue::Create() {
 }
 
 void DlgQueue::Clear() {
-  follows_.clear();
-  greets_.clear();
+  followUps_.clear();
+  greetings_.clear();
 }
 
 void DlgQueue::Put(const Alive& owner, std::function<Shown()> open, bool follows) {
-  (follows ? follows_ : greets_).push_back({owner.life(), std::move(open)});
+  (follows ? followUps_ : greetings_).push_back({owner.life(), std::move(open)});
 }
 
 /// Whoever buys something during a match still sees its dialog.
-bool DlgQueue::HasGoneOn() {
+bool DlgQueue::HasStartedNextMatch() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
-  return FoundMatch::IsMeeting() && !(dialogs && dialogs->visible<OperationResponseDlgCtr>());
+  return FoundMatch::IsInMatch() && !(dialogs && dialogs->visible<OperationResponseDlgCtr>());
 }
 
 /// What is still to come would lie over the search or the match that has swept the rest away.
 void DlgQueue::HideForMenu() {
-  greets_.insert(greets_.begin(), std::make_move_iterator(follows_.begin()),
-                 std::make_move_iterator(follows_.end()));
-  follows_.clear();
+  greetings_.insert(greetings_.begin(), std::make_move_iterator(followUps_.begin()),
+                    std::make_move_iterator(followUps_.end()));
+  followUps_.clear();
 }
 
 bool DlgQueue::IsBusy() {
   auto* queue = scenes().first<DlgQueue>();
-  return queue && (queue->current_ || !queue->follows_.empty() || !queue->greets_.empty());
+  return queue && (queue->current_ || !queue->followUps_.empty() || !queue->greetings_.empty());
 }
 
-bool DlgQueue::Follows() {
+bool DlgQueue::HasFollowUps() {
   auto* queue = scenes().first<DlgQueue>();
-  return queue && (queue->current_ || !queue->follows_.empty());
+  return queue && (queue->current_ || !queue->followUps_.empty());
 }
 
 std::deque<DlgQueue::Entry>* DlgQueue::Next() {
-  for (auto* waiting : {&follows_, &greets_})
+  for (auto* waiting : {&followUps_, &greetings_})
     std::erase_if(*waiting, [](const Entry& entry) { return !*entry.owner; });
-  if (!follows_.empty()) return &follows_;
-  return greets_.empty() ? nullptr : &greets_;
+  if (!followUps_.empty()) return &followUps_;
+  return greetings_.empty() ? nullptr : &greetings_;
 }
 
 /// Looks each step instead of waiting for a call: a dialog that was hidden by force never stops the rest.
@@ -68,14 +68,15 @@ void DlgQueue::LateUpdate(float) {
       if (std::exchange(ran_, false)) onEmpty.Invoke();
       return;
     }
-    if (waiting == &greets_ && Script::drives && !greetsScripts) return;
+    if (waiting == &greetings_ && Script::drives && !greetsInScripts) return;
     DlgPanelCtr& dialogs = *DlgPanelCtr::Instance();
     // While the game loads there is no scene yet whose back key could close it.
-    const bool here = game.M_CurSceneCtr() && (game.IsInMenu() || (game.IsInPlay() && waiting == &follows_));
+    const bool here =
+        game.M_CurSceneCtr() && (game.IsInMenu() || (game.IsInPlay() && waiting == &followUps_));
     if (!here || !dialogs.CanOnBack() || dialogs.visible<OperationResponseDlgCtr>() ||
         dialogs.visible<FreeBonusDlgCtr>() || !game.M_UIEventEnable() || game.IsTutorialing())
       return;
-    if (waiting == &greets_ && FoundMatch::IsShown()) return;  // the next match would sweep it away unread
+    if (waiting == &greetings_ && FoundMatch::IsShown()) return;  // the next match would sweep it away unread
     const auto open = std::move(waiting->front().open);
     waiting->pop_front();
     ran_ = true;

@@ -39,18 +39,18 @@ class DlgQueue : public Component, public RootView {
     Put(owner, Wrap(std::move(step)), true);
   }
   /// The player has gone on to a search or a match since they asked for what comes now.
-  static bool HasGoneOn();
+  static bool HasStartedNextMatch();
   /// Answers what the player has asked for: follows, or waits for the menu when they have gone on.
   template <class Step>
   static void Answer(const Alive& owner, Step step) {
-    Put(owner, Wrap(std::move(step)), !HasGoneOn());
+    Put(owner, Wrap(std::move(step)), !HasStartedNextMatch());
   }
   /// Something waits, or is still to be seen.
   static bool IsBusy();
   /// The same, but for what only greets: what the player has just done goes on.
-  static bool Follows();
+  static bool HasFollowUps();
   /// A script isn't greeted until it says `greet`: what it taps would lie under news and gifts.
-  static inline bool greetsScripts = false;
+  static inline bool greetsInScripts = false;
   static inline Notice<> onEmpty;  ///< the last one has gone, and nothing waits
 
   void Create() override;
@@ -75,7 +75,7 @@ class DlgQueue : public Component, public RootView {
   static void Clear();
   static std::deque<Entry>* Next();
 
-  static inline std::deque<Entry> follows_, greets_;
+  static inline std::deque<Entry> followUps_, greetings_;
   Shown current_;
   bool ran_ = false;  // since the queue was empty
 };

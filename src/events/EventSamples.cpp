@@ -96,7 +96,7 @@ void AddFestival(CCActivityItem& item) {
 
 /// What the server would say, unless it has said something.
 void Say() {
-  if (ActivityState::Of(kCentre).WasTold()) return;
+  if (ActivityState::Of(kCentre).WasReceived()) return;
   CCGetActivityResponse list;
   for (const int activity : {kWinter, kSummer, kCentre}) {
     auto& item = *list.add_activity_items();
@@ -104,7 +104,7 @@ void Say() {
     item.set_end_time(TimeUtil::CurrentTimeMills_Server() + 243190000);
     activity == kCentre ? AddCentre(item) : AddFestival(item);
   }
-  for (const int cue : {10005, 10008}) ObjResourceMgr::Suppose(cue);
+  for (const int cue : {10005, 10008}) ObjResourceMgr::AssumeDownloaded(cue);
   for (const int activity : {kWinter, kSummer, kCentre}) ActivityState::Of(activity).Apply(list);
 }
 

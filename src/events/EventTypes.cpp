@@ -9,8 +9,8 @@
 #include "events/hamper/HamperModule.h"
 #include "events/hamper/HamperView.h"
 #include "events/hamper/OpenHamperDlgCtr.h"
-#include "ui/MenuDoor.h"
-#include "ui/OwnAmount.h"
+#include "ui/BalanceLabel.h"
+#include "ui/MenuLink.h"
 #include "ui/ResultSteps.h"
 #include "ui/effects/ShowingWidgetMgr.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -32,7 +32,7 @@ void AddCentre() {
     const auto win = module ? module->TakeWin() : std::nullopt;
     if (!win || !DlgPanelCtr::Open<VsResultOfEvent>(*win, goOn)) goOn();
   });
-  MenuDoor::Hang("daily tasks", [] {
+  MenuLink::Register("daily tasks", [] {
     ModuleManager::Instance().SendMessage(ModuleDef::EventModule, "Show", std::string());
   });
 }
@@ -43,14 +43,14 @@ void AddHamper() {
   ShowingWidgetMgr::amounts.push_back([](int type, int) {
     return type == Var::ITEM_TYPE_HAMPER_COIN ? EventModel::State().Has(type) : int64_t(-1);
   });
-  OwnAmount::gives.push_back([] {
+  BalanceLabel::gives.push_back([] {
     const auto* hamper = scenes().first<HamperView>();
     return hamper && hamper->IsOpening();
   });
   DlgPanelCtr::Add<OpenHamperDlgCtr>("/events/OpenHamperDlg");
   DlgPanelCtr::Add<HamperInfoDlgCtr>("/events/HamperInfoDlg");
   DlgPanelCtr::Add<HamperView>("/events/HamperView");
-  MenuDoor::Hang("hamper", [] {
+  MenuLink::Register("hamper", [] {
     ModuleManager::Instance().SendMessage(ModuleDef::HamperModule, "Show", std::string());
   });
 }

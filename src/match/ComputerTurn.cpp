@@ -21,7 +21,7 @@ constexpr float kCarry = 10;            // mm that the cue ball is moved in a st
 void ComputerTurn::Start() {
   match.Computer().EnterThink();
   phase = Phase::Think;
-  time = match.selfPlaying ? 0 : kThink;
+  time = match.computerPlaysBoth ? 0 : kThink;
   ChooseLooks();
 }
 
@@ -47,8 +47,9 @@ void ComputerTurn::ChooseLooks() {
 }
 
 void ComputerTurn::Look() {
-  constexpr float kFirst = 0.3f, kSwing = 0.7f, kRest = 0.2f;          // s
-  if (!match.aim.shown || match.selfPlaying || match.Orbit()) return;  // behind the cue the room would whirl
+  constexpr float kFirst = 0.3f, kSwing = 0.7f, kRest = 0.2f;  // s
+  if (!match.aim.shown || match.computerPlaysBoth || match.Orbit())
+    return;  // behind the cue the room would whirl
   const float t = kThink - time - kFirst;
   float angle = looks[0];
   for (int i = 0; i < 2; ++i) {
@@ -91,13 +92,13 @@ void ComputerTurn::PutBall() {
   auto& ball = match.M_PoolTable().balls[0];
   const float x = match.Computer().getTarX(), y = match.Computer().getTarY();
   const float way = std::hypot(x - ball.x, y - ball.y);
-  if (way >= kCarry && !match.selfPlaying) {
+  if (way >= kCarry && !match.computerPlaysBoth) {
     ball.SetPosition(ball.x + (x - ball.x) / way * kCarry, ball.y + (y - ball.y) / way * kCarry);
     return match.Hud().UpdateMoveBallPos(match.CueBallPixel());
   }
   ball.SetPosition(x, y);
-  match.Peer().BallMoved();
-  match.Peer().TableReleased();  // so that all of the way is told at once
+  match.Listener().BallMoved();
+  match.Listener().TableReleased();  // so that all of the way is told at once
   match.tableTouch.Drop();
   match.PlaySound(SoundManager::putBall_ID, 1);
   StartAim();
@@ -105,7 +106,7 @@ void ComputerTurn::PutBall() {
 
 void ComputerTurn::StartAim() {
   phase = Phase::Aim;
-  time = match.selfPlaying ? 0 : kHold;
+  time = match.computerPlaysBoth ? 0 : kHold;
   auto& ai = match.Computer();
   ai.aimAngle = match.aim.angle;
   const CameraSF* orbit = match.Orbit();
@@ -129,7 +130,7 @@ void ComputerTurn::Aim(float dt) {
   CameraSF* orbit = match.Orbit();
   const float target = ai.getAngle();
   const float rest = CueAim::Between(ai.aimAngle, target), gap = std::abs(rest), way = rest < 0 ? -1 : 1;
-  if (match.selfPlaying || gap <= 0.1f) {
+  if (match.computerPlaysBoth || gap <= 0.1f) {
     ai.aimAngle = target;
     Practise();
     if ((time -= dt) < 0) {
@@ -154,7 +155,7 @@ void ComputerTurn::Aim(float dt) {
 /// Two short strokes that stop before the ball.
 void ComputerTurn::Practise() {
   constexpr float kFirst = 0.25f, kStroke = 0.75f, kWay = 0.16f;  // s, s, part of a full pull
-  if (match.selfPlaying) return;
+  if (match.computerPlaysBoth) return;
   const float strokes = (kHold - time - kFirst) / kStroke;
   const float swing = strokes > 0 && strokes < 2 ? std::sin(strokes * glm::pi<float>()) : 0;
   match.aim.pull = kWay * swing * swing;
@@ -164,7 +165,7 @@ void ComputerTurn::Practise() {
 void ComputerTurn::Pull(float dt) {
   auto& ai = match.Computer();
   const float strength = ai.getStrength();
-  if (ai.aiStrength < strength && !match.selfPlaying) {
+  if (ai.aiStrength < strength && !match.computerPlaysBoth) {
     ai.aiStrength += dt * std::max(strength / 10000, 0.1f) * Var::MAX_STRENGTH;
     const auto& data = GameData::Instance().poolData;
     match.aim.pull = data.GetCueStrength_Unit(match.CueId(false), ai.aiStrength, 0);

@@ -11,8 +11,8 @@
 #include "pool/PoolTable.h"
 
 namespace {
-constexpr float kTipGap = 5;        // between the ball's centre and the tip
-constexpr float kCueWidth = 1.25f;  // half, with a little air
+constexpr float kTipGap = 5;         // between the ball's centre and the tip
+constexpr float kCueRadius = 1.25f;  // half, with a little air
 constexpr float kSteepest = 60;
 constexpr int kStroke = 15;  // steps that the cue is seen after it has struck
 
@@ -37,7 +37,7 @@ bool MeetsBox(Vec3 from, Vec3 way, Vec3 low, Vec3 high) {
 /// Would a cue that leaves the ball along `way` touch a rail or another ball?
 bool Touches(const pool::PoolTable& table, Vec3 ball, Vec3 way) {
   // Of a rail, for the middle of a tilted cue
-  const float top = kRailTop + kCueWidth / std::hypot(way.x, way.z);
+  const float top = kRailTop + kCueRadius / std::hypot(way.x, way.z);
   for (const float side : {-1.0f, 1.0f}) {
     const auto rail = [&](float nearX, float farX, float nearZ, float farZ) {
       return MeetsBox(ball, way, {std::min(nearX, farX), 0, std::min(nearZ, farZ)},
@@ -50,7 +50,7 @@ bool Touches(const pool::PoolTable& table, Vec3 ball, Vec3 way) {
     if (!other.isAvailable) return false;
     const Vec3 there = TableView::place(other) - ball;
     const float along = glm::dot(there, way);
-    return along > 0 && glm::length(there - way * along) < TableView::kBallRadius + kCueWidth;
+    return along > 0 && glm::length(there - way * along) < TableView::kBallRadius + kCueRadius;
   });
 }
 }  // namespace
@@ -64,7 +64,7 @@ float CueAim::Between(float from, float to) { return std::remainder(to - from, 3
 
 void CueAim::Follow(Vec3 ball, bool held) {
   if (ball == ball_) return;
-  if (const Vec3 way = goal_ - ball; carried_ && keepsGoal_ && way.x * way.x + way.z * way.z > 1)
+  if (const Vec3 way = ghostBall_ - ball; carried_ && keepsGhostBall_ && way.x * way.x + way.z * way.z > 1)
     angle = AngleOf(way);
   const Vec3 butt = ball_ - Direction(angle) * (cueLength / 2 + kTipGap + cuePullMaxDistance * pull);
   if (const Vec3 way = ball - butt; !held && !carried_ && way.x * way.x + way.z * way.z > 1e-8f)
@@ -72,10 +72,10 @@ void CueAim::Follow(Vec3 ball, bool held) {
   ball_ = ball;
 }
 
-void CueAim::Carry(pool::PoolTable& table, bool keepsGoal) {
+void CueAim::PickUpBall(pool::PoolTable& table, bool keepsGoal) {
   carried_ = true;
-  keepsGoal_ = keepsGoal;
-  goal_ = ball_ + Direction(angle) * (table.calcAimTarget(angle) * 0.1f);
+  keepsGhostBall_ = keepsGoal;
+  ghostBall_ = ball_ + Direction(angle) * (table.calcAimTarget(angle) * 0.1f);
 }
 
 void CueAim::ShowGuide(pool::PoolTable& table, TableView& view, bool lines, float length) {
@@ -132,7 +132,7 @@ void CueAim::ShowGuide(pool::PoolTable& table, TableView& view, bool lines, floa
     draw(view.cueBallLine, ghost + away * gap, ghost + away * reach);
 }
 
-void CueAim::Lift(const pool::PoolTable& table) {
+void CueAim::RaiseButt(const pool::PoolTable& table) {
   const auto clear = [&](float tilt) {
     const float radians = glm::radians(tilt);
     return !Touches(table, ball_, -Direction(angle) * std::cos(radians) + Vec3(0, std::sin(radians), 0));

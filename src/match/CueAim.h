@@ -34,15 +34,15 @@ class CueAim {
   void Follow(Vec3 ball, bool held);
   /// The ball is taken up: the cue rests. Its line goes on pointing at what it pointed at, or else the same
   /// way.
-  void Carry(pool::PoolTable& table, bool keepsGoal);
-  void PutDown() { carried_ = false; }
-  bool Carried() const { return carried_; }
+  void PickUpBall(pool::PoolTable& table, bool keepsGoal);
+  void PutDownBall() { carried_ = false; }
+  bool IsBallCarried() const { return carried_; }
   /// Looks where the shot would lead, and draws it. The two lines behind the contact show only with `lines`;
   /// `length` is that of a full hit's, mm.
   void ShowGuide(pool::PoolTable& table, TableView& view, bool lines, float length);
   /// One step of keeping the butt clear of rails and balls: a degree up when it touches, a degree down when
   /// it may.
-  void Lift(const pool::PoolTable& table);
+  void RaiseButt(const pool::PoolTable& table);
   /// The ball is struck: the cue goes through with the stroke, and is gone.
   void Strike();
   void ShowCue(TableView& view, int cueId, bool flat);  ///< each step
@@ -57,7 +57,7 @@ class CueAim {
     int left = 0;  ///< steps
   } stroke_;
   Vec3 ball_{0};
-  Vec3 goal_{0};  // while the ball is carried: where the ghost ball stays
-  bool carried_ = false, keepsGoal_ = false;
+  Vec3 ghostBall_{0};  // while the ball is carried: where the ghost ball stays
+  bool carried_ = false, keepsGhostBall_ = false;
   float tilt_ = 0;  // degrees
 };

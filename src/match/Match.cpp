@@ -41,7 +41,7 @@ void Match::PointCue(float degrees) {
 
 // ---- whose turn
 
-bool Match::IsComputerTurn() const { return selfPlaying || (PData().isOpponentAI && !IsSelfTurn()); }
+bool Match::IsComputerTurn() const { return computerPlaysBoth || (PData().isOpponentAI && !IsSelfTurn()); }
 bool Match::IsOwnTurn() const { return !IsComputerTurn() && (IsSelfTurn() || !IsVs()); }
 int Match::CueId(bool isSelf) const { return PData().GetCueId(isSelf); }
 int Match::CueLevel(bool isSelf) const {
@@ -75,7 +75,7 @@ void Match::Praise() {
 }
 
 void Match::PlaySound(int clip, float volume) {
-  if (!selfPlaying) SoundManager::Instance().PlaySound2D(clip, volume);
+  if (!computerPlaysBoth) SoundManager::Instance().PlaySound2D(clip, volume);
 }
 
 void Match::Log(pool::LogLevel level, std::string_view text) {

@@ -5,11 +5,11 @@
 #include "engine/scene/Component.h"
 #include "match/BallsLeft.h"
 #include "match/CueAim.h"
+#include "match/MatchDisplay.h"
 #include "match/MatchHud.h"
-#include "match/MatchPeer.h"
+#include "match/MatchListener.h"
 #include "match/PocketCall.h"
 #include "match/PocketPickCtr.h"
-#include "match/TableShow.h"
 #include "match/TableTouch.h"
 #include "match/Turn.h"
 #include "match/table/TableView.h"
@@ -43,7 +43,7 @@ class Match : public Component, public pool::PoolContext {
   bool IsNet() const override;
   bool IsVs() const;  ///< against the computer or somebody online, not a friend at the same screen
   bool IsTutorial() const;
-  bool selfPlaying = false;  ///< the computer plays both sides, without a pause: for tests
+  bool computerPlaysBoth = false;  ///< the computer plays both sides, without a pause: for tests
 
   // ---- the table
   pool::PoolTable& M_PoolTable() { return m_PoolTable; }
@@ -84,7 +84,7 @@ class Match : public Component, public pool::PoolContext {
 
   // ---- who hears of it
   MatchHud& Hud() { return *hud_; }
-  MatchPeer& Peer() { return *peer_; }
+  MatchListener& Listener() { return *listener_; }
   /// Says what was special about a shot, unless it has just lost the match.
   void Praise();
   void PlaySound(int clip, float volume) override;  ///< of the table; silent while it plays itself
@@ -97,7 +97,7 @@ class Match : public Component, public pool::PoolContext {
   PocketCall pocketCall{*this};
   BallsLeft ballsLeft{*this};
   TableTouch tableTouch{*this};
-  TableShow show{*this};
+  MatchDisplay show{*this};
   OnlineMatch& Online() { return *online_; }
 
  protected:
@@ -109,8 +109,8 @@ class Match : public Component, public pool::PoolContext {
   StateMachine<PoolCtr> m_StateMachine;
   std::unique_ptr<OnlineMatch> online_;
 
-  MatchHud nobody_;
-  MatchHud* hud_ = &nobody_;
-  MatchPeer alone_;
-  MatchPeer* peer_ = &alone_;
+  MatchHud noHud_;
+  MatchHud* hud_ = &noHud_;
+  MatchListener noListener_;
+  MatchListener* listener_ = &noListener_;
 };

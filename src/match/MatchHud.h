@@ -23,7 +23,7 @@ class MatchHud {
 
   // ---- the turn
   virtual void ResetControls() {}                ///< spin point and power back to nothing
-  virtual void LetGo() {}                        ///< nobody holds power bar or spin disc any more
+  virtual void ReleaseControls() {}              ///< nobody holds power bar or spin disc any more
   virtual void UpdateUI_CueIcon(bool isSelf) {}  ///< whose cue lies in the power bar
   virtual void UpdateUI_Role() {}                ///< each step of an aim: RunningData has the time left
   virtual void ShowLeftTime(int seconds, bool isSelf) {}
@@ -77,7 +77,7 @@ class MatchHud {
   // ---- online: the opponent's line. Seconds
   virtual void ShowWaitingOppo(float showTime) {}  ///< the match waits for an answer
   virtual void HideWaitingOppo() {}
-  static constexpr int kWell = 1, kReconnecting = 2, kOffline = 3;
+  static constexpr int kConnected = 1, kReconnecting = 2, kOffline = 3;
   virtual void UpateUI_OppoNetStateCtr(int state, float leftTime) {}  ///< until the match is given up
 
   virtual void OnTutorialShot(bool potted) {}  ///< the lesson goes on, or its last step again

@@ -49,11 +49,11 @@ Result failed(Call& call, const char* why) {
 
 /// Chooses its shots like the computer opponent, and plays them with one finger on the screen, as a person
 /// would.
-class Robot : public pool::PoolAIHost {
+class ScriptPlayer : public pool::PoolAIHost {
  public:
   /// `wins`: it looks ahead, and the computer opponent only taps the ball. `loses`: after the break it pots
   /// the 8 as soon as it can, far too early.
-  Robot(PlaySceneCtr& scene, bool wins, bool loses)
+  ScriptPlayer(PlaySceneCtr& scene, bool wins, bool loses)
       : scene_(scene), match_(*scene.poolCtr), wins_(wins), loses_(loses) {
     constexpr float kTap = 600;  // mm/s
     if (wins) match_.Computer().SetAILv(true, 0, kTap, 0);
@@ -65,7 +65,7 @@ class Robot : public pool::PoolAIHost {
     ai_->difficulty = 4;
     ai_->random = pool::PoolRandom(uint64_t(chance().range(0, 1 << 30)));
   }
-  ~Robot() override { Lift(); }
+  ~ScriptPlayer() override { Lift(); }
 
   /// One step of the turn.
   void Step() {
@@ -103,7 +103,7 @@ class Robot : public pool::PoolAIHost {
 
  private:
   enum Doing { Look, Call, Place, Point, Correct, Pull };
-  static constexpr int kPatience = 600;  // steps
+  static constexpr int kMaxSteps = 600;  // steps
 
   void Go(Doing next) {
     doing_ = next;
@@ -190,7 +190,7 @@ class Robot : public pool::PoolAIHost {
     if (!down_) return Touch(match_.CueBallPixel());
     const Vec2 goal = Pixel({goal_.y * 0.1f, TableView::kBallHeight, goal_.x * 0.1f});
     Touch(finger_ + (goal - match_.CueBallPixel()) * 0.2f);
-    if (std::hypot(ball.x - goal_.x, ball.y - goal_.y) > 1 && steps_ < kPatience) return;
+    if (std::hypot(ball.x - goal_.x, ball.y - goal_.y) > 1 && steps_ < kMaxSteps) return;
     Lift();
     Go(Point);
   }
@@ -204,7 +204,7 @@ class Robot : public pool::PoolAIHost {
   void PointRoughly() {
     if (steps_ == 1 && wins_) LookAhead();
     if (!scene_.IsView2D()) {
-      if (std::abs(Rest()) < 3 || steps_ > kPatience) {
+      if (std::abs(Rest()) < 3 || steps_ > kMaxSteps) {
         Lift();
         return Go(Correct);
       }
@@ -217,12 +217,12 @@ class Robot : public pool::PoolAIHost {
   }
 
   void CorrectAim() {
-    if (std::abs(Rest()) > 0.01f && steps_ < kPatience) {
+    if (std::abs(Rest()) > 0.01f && steps_ < kMaxSteps) {
       if (Hold("Hud/wheelEdge/wheel")) Touch(finger_ + Vec2(0, std::clamp(Rest() * 80, -90.0f, 90.0f)));
       return;
     }
     Lift();
-    if (std::abs(CueAim::Between(match_.GetAimAngle(), goal_.angle)) >= 0.02f && steps_ <= kPatience + 60)
+    if (std::abs(CueAim::Between(match_.GetAimAngle(), goal_.angle)) >= 0.02f && steps_ <= kMaxSteps + 60)
       return;
     hesitates_ = !Hand::isPlain && chance().range(0, 3) == 0;
     Go(Pull);
@@ -291,12 +291,12 @@ Result startMatch(Call& call) {
 
 Result play(Call& call) {
   constexpr double kLongest = 3600;
-  static std::unique_ptr<Robot> robot;
+  static std::unique_ptr<ScriptPlayer> robot;
   if (!Playing()) return failed(call, "there is no match");
   const auto scene = PlaySceneCtr::Instance();
   const auto says = [&](const char* word) { return !call.words.empty() && call.words[0] == word; };
   const bool oneShot = says("shot"), wins = says("win"), loses = says("lose");
-  if (call.first) robot = std::make_unique<Robot>(*scene, wins, loses);
+  if (call.first) robot = std::make_unique<ScriptPlayer>(*scene, wins, loses);
   const double seconds =
       call.words.empty() || oneShot || wins || loses ? kLongest : std::atof(call.words[0].c_str());
   const bool hasShot = oneShot && scene->poolCtr->IsRunningState() && scene->poolCtr->IsSelfTurn();

@@ -13,7 +13,7 @@ State<PoolCtr>* MatchStates::Aim() {
       match.tableTouch.PutAway();
       match.pocketCall.Reset();
       match.Hud().HideLeftTime();
-      match.Hud().LetGo();
+      match.Hud().ReleaseControls();
       if (match.GameRoundState().pushOutState != pool::PoolRule::PUSH_OUT_RUNNING)
         match.Hud().UpdatePushOut(MatchHud::PushOut::Hidden, false);
     }
@@ -29,7 +29,7 @@ State<PoolCtr>* MatchStates::Running() {
       match.show.StartRunning();
     }
     void Execute(PoolCtr& match) override {
-      match.turn.Roll(clockNow().dt);
+      match.turn.UpdateShot(clockNow().dt);
       match.show.FollowBalls(clockNow().dt);
     }
   } state;
@@ -80,7 +80,7 @@ State<PoolCtr>* MatchStates::ReLogin() {
   return &state;
 }
 
-State<PoolCtr>* MatchStates::Parked() {
+State<PoolCtr>* MatchStates::ReconnectGivenUp() {
   static State<PoolCtr> state;
   return &state;
 }

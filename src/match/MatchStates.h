@@ -9,8 +9,8 @@ struct MatchStates {
   static State<PoolCtr>* Running();  ///< the balls roll
   static State<PoolCtr>* GameEnd();  ///< it is nobody's turn any more
   // Online only.
-  static State<PoolCtr>* RoundPrepare();  ///< both sides get ready for the next shot
-  static State<PoolCtr>* WaitResult();    ///< the server compares what came of the last
-  static State<PoolCtr>* ReLogin();       ///< the line is lost, and the table stands still
-  static State<PoolCtr>* Parked();        ///< and nobody tries to get it back
+  static State<PoolCtr>* RoundPrepare();      ///< both sides get ready for the next shot
+  static State<PoolCtr>* WaitResult();        ///< the server compares what came of the last
+  static State<PoolCtr>* ReLogin();           ///< the line is lost, and the table stands still
+  static State<PoolCtr>* ReconnectGivenUp();  ///< and nobody tries to get it back
 };

@@ -35,8 +35,8 @@ void PlaySceneCtr::Create() {
   SelectTable();
   Adjust();
   touch().onResize.connect(*this, [this] { Adjust(); });
-  PlayerData::onTable.AddListener(*this, [this] { SelectTable(); });
-  PlayerData::onCue.AddListener(*this, [this] {
+  PlayerData::onTableChanged.AddListener(*this, [this] { SelectTable(); });
+  PlayerData::onCueChanged.AddListener(*this, [this] {
     if (GameMgr::Instance().IsInPlay()) poolCtr->ChangeCue();
   });
 }

@@ -43,7 +43,7 @@ void PocketCall::HandleTargetPocketPick() {
 void PocketCall::PickTargetPocket(int id) {
   match.PlaySound(SoundManager::button_click_ID, 1);
   MarkTargetPocket(id);
-  match.Peer().PocketCalled(id);
+  match.Listener().PocketCalled(id);
 }
 
 void PocketCall::MarkTargetPocket(int id) {

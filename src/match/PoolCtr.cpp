@@ -73,15 +73,15 @@ void PoolCtr::RackMatch() {
   Lay();
 }
 
-void PoolCtr::SetHud(MatchHud* hud) { hud_ = hud ? hud : &nobody_; }
-void PoolCtr::SetPeer(MatchPeer* peer) { peer_ = peer ? peer : &alone_; }
+void PoolCtr::SetHud(MatchHud* hud) { hud_ = hud ? hud : &noHud_; }
+void PoolCtr::SetListener(MatchListener* peer) { listener_ = peer ? peer : &noListener_; }
 
 void PoolCtr::PrepareStartGame() {
   m_LastBreakingPlayId = IsNet() && !PData().isFirst ? 1 : 0;
   _Reset();
   Openning();
   online_->Begin();
-  SetPeer(IsNet() ? &online_->events : nullptr);
+  SetListener(IsNet() ? &online_->events : nullptr);
 }
 
 void PoolCtr::Prepare() {
@@ -146,7 +146,7 @@ void PoolCtr::ResumeOnline() { online_->GoOn(); }
 
 void PoolCtr::ExitPlayScene() {
   online_->Stop();
-  SetPeer(nullptr);
+  SetListener(nullptr);
   show.HoldView();
   m_StateMachine.Init(*this, nullptr);
   pocketCall.Reset();
@@ -161,9 +161,9 @@ bool PoolCtr::Playing() const {
 
 void PoolCtr::Update(float dt) {
   if (!Playing()) return;
-  aim.Follow(CueBall(), tableTouch.holdsBall);
+  aim.Follow(CueBall(), tableTouch.isCarryingBall);
   m_StateMachine.Update();
-  if (tableTouch.holdsBall) hud_->UpdateMoveBallPos(CueBallPixel());
+  if (tableTouch.isCarryingBall) hud_->UpdateMoveBallPos(CueBallPixel());
 }
 
 void PoolCtr::LateUpdate(float dt) {
@@ -172,8 +172,8 @@ void PoolCtr::LateUpdate(float dt) {
   if (const CameraSF* orbit = Orbit()) {
     // The view is the aim. The cue turns with the finger and the picture follows, or a quick stroke would go
     // where the picture still was.
-    if (IsWaittingState() && !aim.Carried()) aim.angle = CueAim::Between(0, orbit->IdealYaw());
-    if (aim.shown && !tableTouch.holdsBall) aim.Lift(m_PoolTable);
+    if (IsWaittingState() && !aim.IsBallCarried()) aim.angle = CueAim::Between(0, orbit->IdealYaw());
+    if (aim.shown && !tableTouch.isCarryingBall) aim.RaiseButt(m_PoolTable);
   }
   lesson.CheckLockCue();
   show.ShowBalls();
@@ -189,10 +189,10 @@ void PoolCtr::OnGiveUp() {
 }
 void PoolCtr::AI_PushOut() {
   turn.TakePushOut();
-  Peer().PushedOut();
+  Listener().PushedOut();
 }
 void PoolCtr::AI_GiveUp() {
-  Peer().GaveUp();
+  Listener().GaveUp();
   m_PoolRule->giveUpStrick(GameRoundState(), m_PoolTable.balls);
 }
 
@@ -218,7 +218,7 @@ void PoolCtr::ConfirmCamp() {
   const float bright = IsVs() && !IsSelfTurn() ? 0.5f : 1;
   hud_->AddTip(own ? Dsp::PLAY_SOLIDE : Dsp::PLAY_STRIP, {bright, bright, bright, 1});
   ballsLeft.UpdateBallSlot();
-  Peer().GroupsDecided(GameRoundState().campstate);
+  Listener().GroupsDecided(GameRoundState().campstate);
 }
 
 void PoolCtr::SwitchPlayer() {
@@ -268,7 +268,8 @@ void PoolCtr::EndOffline() {
   (won ? data.runningData.play1Score : data.runningData.play2Score)++;
   ChangeState(MatchStates::GameEnd());
   hud_->ClearBallSlots();
-  PoolData::onCounted.Invoke(IsVs() ? PoolData::COUNTED_AGAINST_COMPUTER : PoolData::COUNTED_AT_ONE_TABLE, 1);
+  PoolData::onAchievementProgress.Invoke(
+      IsVs() ? PoolData::COUNTED_AGAINST_COMPUTER : PoolData::COUNTED_AT_ONE_TABLE, 1);
   if (playSceneCtr) playSceneCtr->ShowGameReulst();
 }
 
@@ -290,19 +291,19 @@ bool PoolCtr::CanLocalSwitchView() const {
 }
 
 bool PoolCtr::PullCue(float force) {
-  if (!CanAjustCueDir() || tableTouch.holdsBall) return false;
+  if (!CanAjustCueDir() || tableTouch.isCarryingBall) return false;
   if (!aim.shown && force == 0) return true;  // a thumb on the bar accepts no ball in hand yet
   if (!aim.shown) tableTouch.Accept();
   if (!aim.shown) return false;
   aim.pull = force;
-  Peer().Pulled(force);
+  Listener().Pulled(force);
   return true;
 }
 
 void PoolCtr::AdjustSpin(float x, float y) {
   spx = x;
   spy = -y;
-  Peer().SpinSet({x, y});
+  Listener().SpinSet({x, y});
 }
 
 void PoolCtr::Shoot(float force) {

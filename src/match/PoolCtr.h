@@ -65,7 +65,7 @@ class PoolCtr : public Match, public pool::RuleListener, public pool::PoolAIHost
   void Tip(int tipId, int playId) override;
 
   bool Playing() const;
-  void SetPeer(MatchPeer* peer);
+  void SetListener(MatchListener* peer);
   void Prepare();
   void Rack();
   void RackMatch();

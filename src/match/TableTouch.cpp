@@ -13,12 +13,12 @@
 #include "engine/ui/Panel.h"
 #include "match/PlaySceneCtr.h"
 
-void TableTouch::Reset() { holdsBall = down = cueWaits = false; }
+void TableTouch::Reset() { isCarryingBall = down = cueWaits = false; }
 
 void TableTouch::StartTurn() {
-  holdsBall = false;
+  isCarryingBall = false;
   isNew = match.IsBallInHand();
-  match.aim.PutDown();
+  match.aim.PutDownBall();
   if (match.ballMoveBox) match.ballMoveBox->setActive(match.IsBallInHand());
   if (match.IsShowBreakOffArea()) {
     match.aim.Follow(match.CueBall(), true);  // it has been laid there, and the rack lies ahead
@@ -31,8 +31,8 @@ void TableTouch::StartTurn() {
 }
 
 void TableTouch::PutAway() {
-  holdsBall = down = false;
-  match.aim.PutDown();
+  isCarryingBall = down = false;
+  match.aim.PutDownBall();
   if (match.ballMoveBox) match.ballMoveBox->setActive(false);
   if (match.tableView) match.tableView->breakArea.a = 0;
   area.kill();
@@ -45,7 +45,7 @@ void TableTouch::ShowHand(bool visible) { match.Hud().SetFreeBallHandVisible(vis
 
 void TableTouch::ShowBreakArea() {
   if (!match.IsShowBreakOffArea() || !match.tableView || area.playing()) return;
-  match.Peer().BreakAreaShown();
+  match.Listener().BreakAreaShown();
   if (area) return area.restart();
   area = tween(match, 0, 1, 2, [this](float alpha) {
            if (match.tableView) match.tableView->breakArea.a = alpha;
@@ -59,13 +59,14 @@ void TableTouch::Take() {
   match.Hud().UpdateMoveBallPos(match.CueBallPixel());
   match.Hud().SetMoveBallVisible(true);
   match.aim.shown = false;
-  match.aim.Carry(match.M_PoolTable(), !match.Orbit());  // the view is the aim: the room would swing round
+  match.aim.PickUpBall(match.M_PoolTable(),
+                       !match.Orbit());  // the view is the aim: the room would swing round
   ShowHand(false);
 }
 
 void TableTouch::Drop() {
   match.aim.shown = true;
-  match.aim.PutDown();
+  match.aim.PutDownBall();
   match.Hud().SetMoveBallVisible(false);
 }
 
@@ -75,13 +76,13 @@ void TableTouch::Accept() {
   ShowHand(false);  // it would cover the cue's tip
   if (match.aim.shown) return;
   Drop();
-  match.Peer().BallDropped();
+  match.Listener().BallDropped();
 }
 
 void TableTouch::Update() {
-  if (!holdsBall || !match.CanAjustCueDir()) return;
+  if (!isCarryingBall || !match.CanAjustCueDir()) return;
   MoveBall();
-  match.Peer().BallMoved();
+  match.Listener().BallMoved();
 }
 
 void TableTouch::MoveBall() {
@@ -143,32 +144,32 @@ void TableTouch::Down(Vec2 point) {
   const Camera& camera = match.playSceneCtr->CurrentCamera();
   if (match.aim.pull > 0) return;  // the other thumb has drawn the cue
   if (match.CanAjustCueDir() && IsOnBall(point)) {
-    holdsBall = true;
+    isCarryingBall = true;
     toBall = match.CueBallPixel() - point;
     Take();
-    match.Peer().BallTaken();
+    match.Listener().BallTaken();
   }
   if (match.pocketPickCtr) match.pocketPickCtr->CheckPocketPickDown(camera, point);
   down = true;
 }
 
 void TableTouch::Drag(Vec2 delta) {
-  if (!holdsBall && match.aim.pull == 0 && match.CanResponsePlayUIEvent()) AdjustCueDir(at, delta);
+  if (!isCarryingBall && match.aim.pull == 0 && match.CanResponsePlayUIEvent()) AdjustCueDir(at, delta);
   at += delta;
 }
 
 void TableTouch::Up(Vec2 point) {
-  match.Peer().TableReleased();
+  match.Listener().TableReleased();
   if (!std::exchange(down, false) || !match.CanResponsePlayUIEvent()) return;
-  if (holdsBall) {
+  if (isCarryingBall) {
     MoveBall();  // the last bit of the way, and the aim with it
     match.aim.Follow(match.CueBall(), true);
-    holdsBall = isNew = false;
+    isCarryingBall = isNew = false;
     Drop();
     match.PlaySound(SoundManager::putBall_ID, 1);
-    match.Peer().BallDropped();
+    match.Listener().BallDropped();
   }
-  if (!match.pocketPickCtr || touch().isLetGo()) return;
+  if (!match.pocketPickCtr || touch().isCancelled()) return;
   const int pocket = match.pocketPickCtr->CheckPocketPickUp(match.playSceneCtr->CurrentCamera(), point);
   if (pocket != -1) match.pocketCall.PickTargetPocket(pocket);
 }
@@ -176,7 +177,7 @@ void TableTouch::Up(Vec2 point) {
 void TableTouch::QuickTap(Vec2 point) {
   // One that began before the turn aims too, but knows of no ball in hand. Close to that a finger takes it;
   // but once it is laid, a tap there means the shot.
-  if (GameData::Instance().settingData.IsTapToAim && !(holdsBall && isNew) &&
+  if (GameData::Instance().settingData.IsTapToAim && !(isCarryingBall && isNew) &&
       match.CanResponsePlayUIEvent() && (down || match.aim.shown))
     QuickAjustCueDir(point);
 }
@@ -196,7 +197,7 @@ void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
     if (!match.pocketCall.NeedShowTargetPocketTip()) Accept();
     if (match.IsTutorial()) delta.y = 0;  // whoever only learns to aim shall not lose sight of the ball
     orbit->OnDrag(delta * GetCueSensitive());
-    return match.Peer().AimTurned(false);
+    return match.Listener().AimTurned(false);
   }
   if (!match.CanAjustCueDir()) return;
   // The finger leads the cue round the ball; on the ball itself it has no direction yet. Seen from above, the
@@ -206,7 +207,7 @@ void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
   Accept();
   const float turned = glm::degrees(std::atan2(now.x * before.y - now.y * before.x, glm::dot(now, before)));
   match.PointCue(match.aim.angle + turned * GetCueSensitive() * 2);
-  match.Peer().AimTurned(false);
+  match.Listener().AimTurned(false);
 }
 
 bool TableTouch::IsWithinBall(Vec2 fromMiddle) const {
@@ -219,10 +220,10 @@ void TableTouch::QuickAjustCueDir(Vec2 point) {
   if (match.Orbit() || match.IsTutorial() || !match.CanAjustCueDir()) return;
   const Vec2 way = point - match.CueBallPixel();
   if (IsWithinBall(way)) return;
-  if (std::exchange(holdsBall, false)) match.Peer().TableReleased();
+  if (std::exchange(isCarryingBall, false)) match.Listener().TableReleased();
   Accept();
   match.aim.angle = CueAim::AngleOf({-way.y, 0, way.x});
-  match.Peer().AimSet();
+  match.Listener().AimSet();
 }
 
 bool TableTouch::FineAdjustCueDir(Vec2 delta) {
@@ -233,6 +234,6 @@ bool TableTouch::FineAdjustCueDir(Vec2 delta) {
     orbit->RotateCamareY(turn);
   else
     match.aim.angle = CueAim::Between(0, match.aim.angle + turn * Clock::kStep);
-  match.Peer().AimTurned(true);
+  match.Listener().AimTurned(true);
   return true;
 }

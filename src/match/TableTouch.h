@@ -27,8 +27,8 @@ class TableTouch {
   // ---- the ball in hand, also the computer's or the other player's
   void Take();  ///< the cue gives way to the arrows around the ball
   void Drop();
-  void ShowBreakArea();    ///< flashes, before the break
-  bool holdsBall = false;  ///< it is being carried, and takes the cue along
+  void ShowBreakArea();         ///< flashes, before the break
+  bool isCarryingBall = false;  ///< it is being carried, and takes the cue along
 
  private:
   bool IsOnBall(Vec2 point) const;  ///< on the ball in hand, or a fingertip beside it

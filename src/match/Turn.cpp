@@ -93,7 +93,7 @@ void Turn::HandleRoundTime(float dt) {
   const int64_t now = clockNow().wallMs, passed = now - std::exchange(countedAt, now);
   float& left = Running().roundTime;
   left -= isNet && match.IsSelfTurn() ? float(passed) / 1000 : dt;
-  if (left <= (isNet ? -match.Online().PatienceWithOppo() : 0))
+  if (left <= (isNet ? -match.Online().OppoGraceTime() : 0))
     match.M_PoolRule()->onTimeOver(match.GameRoundState(), match.M_PoolTable().balls);
   if (!match.IsTutorial() && !tipTimed && int(left) <= 5) {
     tipTimed = true;
@@ -163,14 +163,14 @@ void Turn::Strike(const CueAim::Shot& shot, bool isNew) {
   if (isNew) {
     uncounted = true;
     if (match.IsNet() && match.IsSelfTurn()) PData().UseDurability(match.CueId(true));
-    match.Peer().Struck(shot);
+    match.Listener().Struck(shot);
   }
   match.ChangeState(MatchStates::Running());
 }
 
 /// A cue ball that somebody online has laid beyond the rails rolls on for minutes, and nobody could play
 /// meanwhile. No other shot lasts so long; what is left of this one goes by in an instant, with the same end.
-void Turn::Roll(float dt) {
+void Turn::UpdateShot(float dt) {
   constexpr float kLongest = 20, kHaste = 100;  // s; times as fast
   rolls += dt;
   match.M_PoolTable().tick(rolls > kLongest ? dt * kHaste : dt);
@@ -179,9 +179,9 @@ void Turn::Roll(float dt) {
 void Turn::Count() {
   if (!std::exchange(uncounted, false) || !match.IsSelfTurn()) return;
   const pool::RoundState& shot = match.GameRoundState();
-  if (!shot.fouled) PoolData::onCounted.Invoke(PoolData::COUNTED_CLEAN_SHOT, 1);
+  if (!shot.fouled) PoolData::onAchievementProgress.Invoke(PoolData::COUNTED_CLEAN_SHOT, 1);
   if (shot.fouled || shot.validPotCnt < 1) return;
-  PoolData::onCounted.Invoke(PoolData::COUNTED_POTS, shot.validPotCnt);
+  PoolData::onAchievementProgress.Invoke(PoolData::COUNTED_POTS, shot.validPotCnt);
   VSStatisData& best = PData().vsStatisData;
   best.maxComboInOneRound = std::max(best.maxComboInOneRound, shot.combo);
   best.maxPottedInOneShoot = std::max(best.maxPottedInOneShoot, shot.validPotCnt);

@@ -18,8 +18,8 @@ class Turn {
   /// Every shot begins here. One that is repeated, or comes from the opponent, is not new: it is not sent,
   /// and goes into the records only if it was interrupted the first time.
   void Strike(const CueAim::Shot& shot, bool isNew = true);
-  void Roll(float dt);  ///< each step of a shot
-  void Count();         ///< the rule has judged a shot: this player's go into the records, once
+  void UpdateShot(float dt);  ///< each step of a shot
+  void Count();               ///< the rule has judged a shot: this player's go into the records, once
 
   // ---- 9-ball
   void TakePushOut();  ///< the shooter has announced one

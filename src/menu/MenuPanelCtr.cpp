@@ -18,15 +18,16 @@
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "ui/GameMgr.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/host/UIMgr2D.h"
 
 MenuPanelCtr& MenuPanelCtr::Instance() { return *Ref<MenuPanelCtr>(scenes().first<MenuPanelCtr>()); }
 
 void MenuPanelCtr::InitView() {
   for (auto& modes : {eightBall1V1ModesCtr, eightBallTourModdsCtr, nineBall1v1ModesCtr}) modes->Init();
-  for (const Door door : {Door("shop"), Door("gem store"), Door("cue boxes"), Door("prize wheel")})
-    MenuDoor::Shine(door, true);
+  for (const ScreenName door :
+       {ScreenName("shop"), ScreenName("gem store"), ScreenName("cue boxes"), ScreenName("prize wheel")})
+    MenuLink::Shine(door, true);
   SetItemVisible(&node(), false);
 }
 
@@ -147,17 +148,17 @@ TourVsMatchGroupCtr& MenuPanelCtr::ShowTourVsMatchPanel() {
 
 bool MenuPanelCtr::CheckVsCondition() {
   const auto& match = GameData::Instance().poolData;
-  if (!VersionMgr::CheckVersionVaild()) return MenuDoor::Open("version update"), false;
+  if (!VersionMgr::CheckVersionVaild()) return MenuLink::Open("version update"), false;
   if (!match.IsVsCoinEnough()) {
-    Flurry::ToStore(match.Is9BallMode() ? Flurry::CHARGESOURCE_9BALL1V1
-                    : match.isTour      ? Flurry::CHARGESOURCE_TOUR
-                                        : Flurry::CHARGESOURCE_8BALL1V1);
+    Flurry::LogStoreOpened(match.Is9BallMode() ? Flurry::CHARGESOURCE_9BALL1V1
+                           : match.isTour      ? Flurry::CHARGESOURCE_TOUR
+                                               : Flurry::CHARGESOURCE_8BALL1V1);
     // Whoever can't or won't pay plays on all the same
     const bool hasFree = GameData::Instance().playerData.other_data.IsFreeCoinEnable();
     Platform::ToastShort(hasFree ? "Not enough coins. FREE COINS has some for you!" : Dsp::ERROR_NOCOINS);
-    return MenuDoor::Open("coin store"), false;
+    return MenuLink::Open("coin store"), false;
   }
-  if (!match.IsCueDurabilityEnough(match.selfData.cue_id)) return MenuDoor::Open("cue energy"), false;
+  if (!match.IsCueDurabilityEnough(match.selfData.cue_id)) return MenuLink::Open("cue energy"), false;
   return true;
 }
 
@@ -183,7 +184,7 @@ void MenuPanelCtr::CheckPush() {
   if (!CanPush()) return;
   topGroupCtr->CheckTutorial();
   if (!std::exchange(GameData::Instance().poolData.isNeedCheckMenuPush, false)) return;
-  const bool isBack = !std::exchange(hasJustCome, false);
+  const bool isBack = !std::exchange(hasJustLoggedIn, false);
   if (!CheckPushDailyFree() && isBack) CheckPushPromotion();
 }
 
@@ -193,13 +194,13 @@ bool MenuPanelCtr::CheckPushDailyFree() {
   const GameData& data = GameData::Instance();
   if (data.netData.loginState != LoginState::SUCCESS) return false;
   const struct {
-    Door door;
+    ScreenName door;
     bool now;
   } waiting[] = {{"prize wheel", data.assetData.freeSpinTimes > 0},
                  {"daily bonus", data.playerData.other_data.HasDailyBounsNotGet()}};
   for (const auto& [door, now] : waiting)
-    if (now && MenuDoor::Has(door)) {
-      MenuDoor::Open(door);
+    if (now && MenuLink::Has(door)) {
+      MenuLink::Open(door);
       return true;
     }
   return false;
@@ -209,8 +210,8 @@ void MenuPanelCtr::CheckPushPromotion() {
   constexpr int kEvery = 5;  // returns to the menu
   auto& settings = GameData::Instance().settingData;
   if (!settings.IsTutorialOver()) return;
-  if (MenuBar::IsEnable() && settings.backMenuTimes == 0 && MenuDoor::Has("offers")) {
-    MenuDoor::Open("offers");
+  if (MenuBar::IsEnable() && settings.backMenuTimes == 0 && MenuLink::Has("offers")) {
+    MenuLink::Open("offers");
     Flurry::FlurryLogEvent(Flurry::LTO_SHOW, 0);
   }
   settings.backMenuTimes = (settings.backMenuTimes + 1) % kEvery;

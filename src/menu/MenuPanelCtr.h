@@ -67,7 +67,7 @@ class MenuPanelCtr : public Component, public RootView {
 
   /// What greets the player on coming back from a match: the wheel, else the bonus, else an offer.
   void CheckPush();
-  bool hasJustCome = false;  ///< by a login: no offer then
+  bool hasJustLoggedIn = false;  ///< by a login: no offer then
   /// The wheel while there are free spins, else the bonus that was not taken. False when neither opens.
   bool CheckPushDailyFree();
 

@@ -49,7 +49,7 @@ void MenuSceneCtr::Create() {
   NetMgr::Instance().messages.On<CCCheckAccountFreezeResponse>(*this, [this](auto&) { isNew_ = false; });
   // The menu's own greeting comes after all that the login has to tell.
   NetMgr::Instance().onFirstLoginSuccess.AddListener(*this, [this] {
-    GameData::Instance().poolData.isNeedCheckMenuPush = MenuPanelCtr::Instance().hasJustCome = true;
+    GameData::Instance().poolData.isNeedCheckMenuPush = MenuPanelCtr::Instance().hasJustLoggedIn = true;
     DlgQueue::Add(*this, [] {});
   });
   // After a new level the queue also ends over a result: there it would cover the rematch.
@@ -87,7 +87,7 @@ void MenuSceneCtr::Enter() {
 
 void MenuSceneCtr::FirstShow() {
   m_IsFirstShow = false;
-  isBare_ = TutorialGroupCtr::IsToCome();
+  isBare_ = TutorialGroupCtr::IsPending();
   isBare_ ? MenuPanelCtr::Instance().Show(false) : MenuPanelCtr::Instance().FirstShow();
   // Also after a change of the account while playing offline.
   if (GameMgr::Instance().IsLoadingOffline() || NData().playOnOffline) {
@@ -178,7 +178,7 @@ void MenuSceneCtr::LoginSuccess() {
 
 /// Whoever is new here is taught first. Only the login tells who comes from another device.
 bool MenuSceneCtr::CheckTutorial() {
-  if (!GameMgr::Instance().IsPreconditionOk() || !TutorialGroupCtr::IsToCome()) return false;
+  if (!GameMgr::Instance().IsPreconditionOk() || !TutorialGroupCtr::IsPending()) return false;
   TutorialGroupCtr::Instance()->StartPlayTutorail();
   return true;
 }
@@ -218,7 +218,7 @@ void MenuSceneCtr::OffLine_ShowMainPanel() {
   m_EnterShowBasePanel = true;
   GameData::Instance().poolData.tourState = PoolData::TOURSTATE_NONE;
   isBare_ = false;
-  if (!TutorialGroupCtr::IsToCome()) return MenuPanelCtr::Instance().ShowMainOffline();
+  if (!TutorialGroupCtr::IsPending()) return MenuPanelCtr::Instance().ShowMainOffline();
   // The menu may still be on its way in: it has to end that first.
   MenuPanelCtr::Instance().Show(false);
   loop().atStepEnd(*this, [] { TutorialGroupCtr::Instance()->StartPlayTutorail(); });

@@ -52,7 +52,7 @@ Result showResult(Script::Call& call) {
 
 /// Whoever has never played: watches the gliding hand once, then moves the finger the same way.
 Result followHand(Script::Call& call) {
-  constexpr double kPatience = 20;
+  constexpr double kTimeout = 20;
   static std::vector<Vec2> way;  // pixels, one for each step that the hand touches the glass
   static size_t at;
   static bool watching, whole;
@@ -64,7 +64,7 @@ Result followHand(Script::Call& call) {
     whole = false;
   }
   if (watching) {
-    if (call.since > kPatience) return call.error = "no hand shows a way there", Result::Failed;
+    if (call.since > kTimeout) return call.error = "no hand shows a way there", Result::Failed;
     Node* hand = findShown(call.words[0]);
     Node* ring = hand ? hand->find("ring") : nullptr;
     if (ring && ring->get<Widget>()->alpha() > 0) {

@@ -48,8 +48,8 @@ void ResultPage::Fill() {
   // What a new level brings is still in its dialog
   levelGift_ =
       Win().isLevelUp && Win().levelUpBonusItemType == Var::ITEM_TYPE_COIN ? Win().levelUpBonusItemNum : 0;
-  GlobalEvent::onLevelUpgraded.AddListener(*this, [this] { purse->hidden = 0; });
-  purse->hidden = levelGift_ + (!won ? Win().backCoin : HasPot() ? match.GetWinCoin() : 0);
+  GlobalEvent::onLevelUpgraded.AddListener(*this, [this] { balance->hidden = 0; });
+  balance->hidden = levelGift_ + (!won ? Win().backCoin : HasPot() ? match.GetWinCoin() : 0);
 
   backX_ = back->position().x;
   leftEnd_ = left->offset.z;
@@ -162,12 +162,12 @@ void ResultPage::ShowCoins() {
   launch.spawnOverVy = -1.5f;
   launch.stagger = 0.02f;
   if (won)
-    launch.landed = [purse = purse, gift = levelGift_] {
-      if (!purse) return;
-      purse->hidden = gift;
-      purse->Arrive();
+    launch.landed = [balance = balance, gift = levelGift_] {
+      if (!balance) return;
+      balance->hidden = gift;
+      balance->Arrive();
     };
-  const Node& goal = won ? purse->sign->node() : oppo->avatar->node();
+  const Node& goal = won ? balance->sign->node() : oppo->avatar->node();
   // Nobody has to watch the other one's coins before the own part comes.
   if (!won) parts_ = 2;
   effects->Start1v1WinEffect(
@@ -211,7 +211,7 @@ void ResultPage::ShowExp() {
     show.append(tween(*this, localY(line), at, 0.5f).from(at - 30));
     show.join(tween(*this, alpha(*coinBack), 1.0f, 0.5f));
     show.call([this] {
-      purse->hidden = levelGift_;
+      balance->hidden = levelGift_;
       if (auto* rewards = ShowingWidgetMgr::Instance())
         rewards->OnGetReward(Var::ITEM_TYPE_COIN, 0, Win().backCoin, coinBack->node().worldPosition());
     });

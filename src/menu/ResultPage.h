@@ -5,7 +5,7 @@
 #include "engine/ui/UiTweens.h"
 #include "menu/DuelPlayer.h"
 #include "menu/TalkGroupCtr.h"
-#include "ui/OwnAmount.h"
+#include "ui/BalanceLabel.h"
 
 /// What the end of an online match looks like: the ribbon flies to the winner, who pushes the blade between
 /// the two sides over to the other one; coins and experience follow. Made anew for each match, from the
@@ -14,7 +14,7 @@ class ResultPage : public Component {
  public:
   FIELDS(Component, logo, room, left, right, self, oppo, selfTalk, oppoTalk, light, pot, heap, trophy, amount,
          ribbon, ribbonText, coinBack, coinBackText, exp, gain, bar, barEnd, fromLv, toLv, credit, back,
-         rematch, fee, accept, acceptFee, reject, purse, confetti, won)
+         rematch, fee, accept, acceptFee, reject, balance, confetti, won)
   ACTIONS(Component, OnBack, OnRematch, OnAccept, OnReject)
 
   Ref<Sprite> logo;
@@ -38,7 +38,7 @@ class ResultPage : public Component {
   Ref<Node> back, rematch;
   Ref<Label> fee, acceptFee;
   Ref<Node> accept, reject;  ///< in their places when the opponent has asked first
-  Ref<OwnAmount> purse;
+  Ref<BalanceLabel> balance;
   Maybe<Node> confetti;  ///< for a champion
   bool won = true;
 

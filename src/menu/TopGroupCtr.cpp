@@ -15,7 +15,7 @@
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/effects/PointingHand.h"
 
 namespace {
@@ -31,7 +31,7 @@ void TopGroupCtr::Start() {
   OnlineHint::Add({&freeCoin_UIBtn, 1});
   for (const auto& plus : storeBtns)
     plus->onClick.connect(*this, [] {
-      if (IsEnable()) Flurry::ToStore(Flurry::CHARGESOURCE_DIRECT);
+      if (IsEnable()) Flurry::LogStoreOpened(Flurry::CHARGESOURCE_DIRECT);
     });
 }
 
@@ -83,8 +83,8 @@ void TopGroupCtr::UpdateUI() {
   lv_Progress_UISlider->setValue(float(player.lv_progress));
   for (auto& button : onlineBtns) button->setEnabledLook(online);
   for (auto& sprite : onlineSprites) sprite->setGrey(!online);
-  SetItemVisible(festivalBtn, MenuDoor::Has("festival"));
-  SetItemVisible(PiggyBtn, MenuDoor::Has("piggy bank"));
+  SetItemVisible(festivalBtn, MenuLink::Has("festival"));
+  SetItemVisible(PiggyBtn, MenuLink::Has("piggy bank"));
   const bool hasVideos = Platform::IsVersionValid_PlayVideo();
   SetItemVisible(videoBtn, hasVideos);
   if (!hasVideos) PiggyBtn->setY(videoBtn->position().y);  // no gap between two buttons
@@ -99,11 +99,11 @@ void TopGroupCtr::UpdateUI() {
 void TopGroupCtr::UpdateUI_Tip() {
   const bool online = IsEnable();
   const OtherData& other = Player().other_data;
-  freeCoinTip->Say(online && other.IsFreeCoinEnable() ? "!" : "");
-  MenuDoor::Badge("cue boxes", Assets().HasOwnBox() ? -1 : 0);
-  MenuDoor::Badge("videos", Platform::isVideoAvailable() ? -1 : 0);
-  MenuDoor::Badge("prize wheel", std::max(Assets().freeSpinTimes, 0));
-  MenuDoor::Badge("daily bonus", other.HasDailyBounsNotGet() ? -1 : 0);
+  freeCoinTip->SetText(online && other.IsFreeCoinEnable() ? "!" : "");
+  MenuLink::Badge("cue boxes", Assets().HasOwnBox() ? -1 : 0);
+  MenuLink::Badge("videos", Platform::isVideoAvailable() ? -1 : 0);
+  MenuLink::Badge("prize wheel", std::max(Assets().freeSpinTimes, 0));
+  MenuLink::Badge("daily bonus", other.HasDailyBounsNotGet() ? -1 : 0);
 }
 
 void TopGroupCtr::UpdateUI_FreeCoins() {
@@ -122,7 +122,7 @@ void TopGroupCtr::UpdateUI_FreeCoins() {
 void TopGroupCtr::CheckTutorial() {
   auto& settings = GameData::Instance().settingData;
   if (Assets().AvatarCount() > 1) settings.tutorialChangeAvatored1 = settings.tutorialChangeAvatored2 = true;
-  const bool point = MenuDoor::Has("profile") && settings.IsTutorialOver() &&
+  const bool point = MenuLink::Has("profile") && settings.IsTutorialOver() &&
                      !settings.tutorialChangeAvatored1 && IsEnable();
   PointingHand::At(avatarCtr->node(), point);
 }
@@ -132,7 +132,7 @@ void TopGroupCtr::CheckTutorial() {
 void TopGroupCtr::OnShowPlayerInf() {
   GameData::Instance().settingData.tutorialChangeAvatored1 = true;
   PointingHand::At(avatarCtr->node(), false);
-  MenuDoor::Open("profile");
+  MenuLink::Open("profile");
 }
 void TopGroupCtr::OnFreeCoin() {
   DealMgr::Instance().GetFreeCoin();

@@ -43,7 +43,7 @@ void VSResultGroup1v1Ctr::Create() {
   on.On(ApiCode::API_ACCEPT_RESPONSE, *this,
         [this](const NetMessage&) { OnNetResponse_RematchAccpet(false); });
   // Whatever was said of another rack before this match was over belongs to the one before.
-  on.On<CCWinResponse>(*this, [this](auto&) { wished_ = refused_ = false; });
+  on.On<CCWinResponse>(*this, [this](auto&) { oppoWantsRematch_ = oppoRefused_ = false; });
   on.On<CCWinResponse>(
       *this, [this](auto&) { TakeLateResult(); }, NetScene::Menu);
   // A last word that was sent at the table.
@@ -58,7 +58,7 @@ void VSResultGroup1v1Ctr::Create() {
       NetScene::Menu);
   ResultSteps::Add("rewards", [this](auto goOn) { page_->Reveal(goOn); });
   NetMgr::Instance().onMatchFound.AddListener(*this, [this] {
-    wished_ = refused_ = false;  // they belonged to the last one
+    oppoWantsRematch_ = oppoRefused_ = false;  // they belonged to the last one
     if (m_IsVisible && IsAgreed()) PlayAgain();
   });
 }
@@ -86,10 +86,10 @@ void VSResultGroup1v1Ctr::ShowIn(float duration) {
 void VSResultGroup1v1Ctr::ShowOver() {
   DoTweenAnimationPanel::ShowOver();
   const auto credit = [this] { ResultSteps::Run("credit bar", *page_, [this] { AllAnimationOver(); }); };
-  ResultSteps::Run("rewards", *page_, [this, credit] { TellNewLevel(credit); });
+  ResultSteps::Run("rewards", *page_, [this, credit] { ShowNewLevelDlg(credit); });
 }
 
-void VSResultGroup1v1Ctr::TellNewLevel(std::function<void()> goOn) {
+void VSResultGroup1v1Ctr::ShowNewLevelDlg(std::function<void()> goOn) {
   std::exchange(NData().winData.isLevelUp, false) ? ResultSteps::Run("level-up", *page_, std::move(goOn))
                                                   : goOn();
 }
@@ -98,7 +98,7 @@ void VSResultGroup1v1Ctr::TellNewLevel(std::function<void()> goOn) {
 void VSResultGroup1v1Ctr::TakeLateResult() {
   if (!ready_ || IsAgreed() || !std::exchange(NData().winData.isValid, false)) return;
   page_->CorrectExp();
-  TellNewLevel([] {});
+  ShowNewLevelDlg([] {});
 }
 
 void VSResultGroup1v1Ctr::AllAnimationOver() {
@@ -145,7 +145,7 @@ bool VSResultGroup1v1Ctr::IOnBackHide() {
   FoundMatch::NoLongerShownBy(*this);
   if (std::exchange(NData().rematchState, ReMatchState::NONE) == ReMatchState::RUNNING)
     NetMgr::Instance().AcceptChallenge(false);
-  wished_ = refused_ = false;
+  oppoWantsRematch_ = oppoRefused_ = false;
   NetMgr::Instance().QuitRoomRequest(PData().contestType());
   Timer::Start(*this, 1, [] { ChipPromotMgr::OnExitRoom(); });
   HideOut(1);
@@ -158,7 +158,7 @@ void VSResultGroup1v1Ctr::BackToBracketInTime() {
   constexpr float kLook = 0.2f;
   if (std::exchange(NData().winData.isValid, false)) {  // a late result
     page_->CorrectExp();
-    return TellNewLevel([this] { BackToBracketInTime(); });
+    return ShowNewLevelDlg([this] { BackToBracketInTime(); });
   }
   const auto* effects = scenes().first<EffectPanelCtr>();
   if (clockNow().game < shownAt_ + kRead || (effects && effects->IsPouring()))
@@ -184,10 +184,10 @@ void VSResultGroup1v1Ctr::BackToBracket() {
 
 void VSResultGroup1v1Ctr::UpdateUI_RematchBtn() {
   using Offer = ResultPage::Offer;
-  const bool can = CanRematch() && !refused_;
-  page_->ShowButtons(!can ? Offer::WayBack : wished_ ? Offer::Answer : Offer::Rematch);
-  if (can && wished_) page_->oppoTalk->Talk(Dsp::WANTREMATCH);
-  if (refused_ && CanRematch()) page_->oppoTalk->Talk(Dsp::CANNOTREMATCH);
+  const bool can = CanRematch() && !oppoRefused_;
+  page_->ShowButtons(!can ? Offer::WayBack : oppoWantsRematch_ ? Offer::Answer : Offer::Rematch);
+  if (can && oppoWantsRematch_) page_->oppoTalk->Talk(Dsp::WANTREMATCH);
+  if (oppoRefused_ && CanRematch()) page_->oppoTalk->Talk(Dsp::CANNOTREMATCH);
 }
 
 void VSResultGroup1v1Ctr::OnRematch() {
@@ -202,7 +202,7 @@ void VSResultGroup1v1Ctr::OnRematch() {
 void VSResultGroup1v1Ctr::Answer(bool accept) {
   NetMgr::Instance().AcceptChallenge(accept);
   NData().rematchState = ReMatchState::NONE;
-  wished_ = false;
+  oppoWantsRematch_ = false;
   page_->selfTalk->Talk(accept ? Dsp::WANTREMATCH : Dsp::CANNOTREMATCH);
   page_->ShowButtons(accept ? ResultPage::Offer::Accepted : ResultPage::Offer::WayBack);
 }
@@ -213,15 +213,15 @@ void VSResultGroup1v1Ctr::OnNetResponse_RematchRequest() {
   if (IsAgreed()) return;
   if ((!m_IsVisible && !atTable) || Hiding() || !CanRematch())
     return NetMgr::Instance().AcceptChallenge(false);
-  wished_ = true;
+  oppoWantsRematch_ = true;
   NData().rematchState = ReMatchState::RUNNING;
   if (ready_) UpdateUI_RematchBtn();
 }
 
 void VSResultGroup1v1Ctr::OnNetResponse_RematchAccpet(bool accept) {
   if (accept) return;
-  refused_ = true;
-  wished_ = false;
+  oppoRefused_ = true;
+  oppoWantsRematch_ = false;
   NData().rematchState = ReMatchState::FAILED;
   if (ready_) UpdateUI_RematchBtn();
 }

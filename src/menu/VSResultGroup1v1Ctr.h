@@ -25,7 +25,7 @@ class VSResultGroup1v1Ctr : public DoTweenAnimationPanel {
   void OnNetResponse_RematchAccpet(bool accept);  ///< also when the opponent has gone
   void DropPage();
   void AllAnimationOver();
-  void TellNewLevel(std::function<void()> goOn);
+  void ShowNewLevelDlg(std::function<void()> goOn);
   void TakeLateResult();
   void UpdateUI_RematchBtn();
   void Answer(bool accept);
@@ -34,9 +34,9 @@ class VSResultGroup1v1Ctr : public DoTweenAnimationPanel {
   void BackToBracketInTime();
 
   Ref<ResultPage> page_;
-  bool ready_ = false;    // all has been shown
-  double shownAt_ = 0;    // game time
-  bool wished_ = false;   // the opponent would like to play again
-  bool refused_ = false;  // the opponent would not, or has gone
-  Tween computer_;        // thinks about it
+  bool ready_ = false;             // all has been shown
+  double shownAt_ = 0;             // game time
+  bool oppoWantsRematch_ = false;  // the opponent would like to play again
+  bool oppoRefused_ = false;       // the opponent would not, or has gone
+  Tween computer_;                 // thinks about it
 };

@@ -14,7 +14,7 @@ bool VsFriendMatchGroupCtr::IsWaitingFor(const FriendData& who) const {
   return searching_ && friendData_->UserId == who.UserId;
 }
 
-void VsFriendMatchGroupCtr::CantPlay() {
+void VsFriendMatchGroupCtr::OnFriendRefused() {
   if (searching_) SetItemVisible(cantPlay, true);
 }
 

@@ -15,7 +15,7 @@ class VsFriendMatchGroupCtr : public VSMatchGroupCtr {
   /// The friend's, while one waits for them.
   bool IsWaitingFor(const FriendData& who) const;
   /// They can't play after all. The wheel rolls on until the player leaves.
-  void CantPlay();
+  void OnFriendRefused();
 
   void Create() override {}
   void ShowIn(float duration) override;

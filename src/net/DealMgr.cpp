@@ -82,7 +82,7 @@ void DealMgr::BuyFestivalSpins(int num) { Buy(0, Var::ITEM_TYPE_FESTIVAL_SPIN, n
 
 void DealMgr::BuyForMoney(int type, int id, const std::string& product) {
   if (product == "free") return Deliver({product, "", type, id, Player().id}, true);
-  Payment* store = Payment::Here();
+  Payment* store = Payment::Current();
   if (!store || store->PriceOf(product).empty()) return Platform::ToastShort("Not available on this device.");
   const bool once = type >= Var::ITEM_TYPE_PROMOTION && type <= Var::ITEM_TYPE_PIGGY;
   const auto paid = store->Open();

@@ -56,7 +56,7 @@ class DealMgr : public ServiceModule<DealMgr> {
 
   /// Seconds without an answer after which a request counts as lost, even if the connection is up. The player
   /// then gets a message and can try again.
-  static constexpr float PATIENCE = 30;
+  static constexpr float ANSWER_TIMEOUT = 30;
 
   // ---- notices for the UI
   /// Opens the operation dialog. Arguments: a Var::OPERATION_..., then the operateType of a recharge, PAID

@@ -28,8 +28,9 @@ class MessageTable {
   template <class M, class Q>
   void On(const Alive& owner, std::function<void(const M&, const Q*)> handler) {
     On(CodeOf<M>, owner, [handler = std::move(handler)](const NetMessage& message) {
-      const auto& question = message.question;
-      const auto asked = question && question->api == CodeOf<Q> ? Decode<Q>(question->body) : nullptr;
+      const auto& pendingRequest = message.pendingRequest;
+      const auto asked =
+          pendingRequest && pendingRequest->api == CodeOf<Q> ? Decode<Q>(pendingRequest->body) : nullptr;
       handler(message.As<M>(), asked.get());
     });
   }
@@ -48,7 +49,7 @@ class MessageTable {
   void Handle(const NetMessage& message);
   /// Handles `content` as if the server had sent it; for sample data.
   template <class M>
-  void Hear(const M& content) {
+  void Simulate(const M& content) {
     NetMessage message;
     message.api = CodeOf<M>;
     message.content = content.SerializeAsString();

@@ -10,7 +10,7 @@
 #include "core/values/Var.h"
 #include "data/NetData.h"
 #include "data/downloads/VersionMgr.h"
-#include "data/match/IsSound.h"
+#include "data/match/IsValid.h"
 #include "data/match/PoolData.h"
 #include "data/match/RunningData.h"
 #include "data/records/PlayerData.h"
@@ -52,15 +52,15 @@ bool Resumes(const CCNewMatchResponse& answer) {
 }  // namespace
 
 NetAnswers::NetAnswers(NetMgr& netMgr) : net_(netMgr) {
-  Connection();
-  Matches();
-  Players();
-  Possessions();
-  Modules();
-  Account();
+  HandleConnection();
+  HandleMatches();
+  HandlePlayers();
+  HandlePossessions();
+  HandleModules();
+  HandleAccount();
 }
 
-void NetAnswers::Connection() {
+void NetAnswers::HandleConnection() {
   auto& on = net_.messages;
   on.On<CCHeartbeatResponse>(
       *this, [this](auto& answer) { net_.M_NetQualityMgr().OnReceiveHeartbeat(answer.request_time()); });
@@ -68,7 +68,7 @@ void NetAnswers::Connection() {
   on.On(CodeOf<CCUpdateIPResponse>, *this, [](const NetMessage&) { Platform::HandledIP = true; });
 }
 
-void NetAnswers::Matches() {
+void NetAnswers::HandleMatches() {
   auto& on = net_.messages;
   on.On<CCRoomMgrStateResponse>(*this, [](auto& answer) {
     if (IsOk(answer.result())) Data().netData.roomMgrData.Update(answer);
@@ -133,7 +133,7 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
   auto& netData = Data().netData;
   auto& poolData = Data().poolData;
   const auto& sync = answer.sync_data();
-  if (!IsSound(sync)) return;
+  if (!IsValid(sync)) return;
   if (answer.has_self_info() && answer.self_info().id() != Data().playerData.id)
     return Debuger::LogWarning(kTag, "a match for an account that is not played here");
   if (IsOk(answer.result()) && answer.has_self_info()) poolData.UpdateSelfData_Base(answer.self_info());
@@ -173,7 +173,7 @@ void NetAnswers::TakeMatch(const CCNewMatchResponse& answer) {
   netData.nextRound = nullptr;  // it may be from a tournament that the player has left
   net_.m_NextSearch.reset();
   // The fee is paid by now, so the match is played
-  if (net_.m_Farewell) Platform::ToastShort("Your match began just before you left.");
+  if (net_.m_SearchHoldRequest) Platform::ToastShort("Your match began just before you left.");
   poolData.SetVsModeData(mode);
   poolData.UpdateOpponentData(answer.opponent_info());
   poolData.opponentLeft = false;
@@ -188,9 +188,9 @@ void NetAnswers::TakeMatch(const CCNewMatchResponse& answer) {
   net_.onMatchFound.Invoke();
 }
 
-void NetAnswers::Players() {
+void NetAnswers::HandlePlayers() {
   auto& on = net_.messages;
-  PoolData::onRecordTaken.AddListener(*this, [this] { net_.CheckRecord(net_.m_Answered); });
+  PoolData::onRecordUpdated.AddListener(*this, [this] { net_.CheckRecord(net_.m_AnsweredRequest); });
   on.On(CodeOf<CCGetPlayerDataResponse>, *this,
         [this](const NetMessage& message) { HandleGetPlayerData(message); });
   on.On<CCRankResponse>(*this, [](auto& answer) { Data().netData.rankData.Update(answer); });
@@ -213,7 +213,7 @@ void NetAnswers::HandleGetPlayerData(const NetMessage& message) {
   if (IsError(answer.status()) || !answer.has_player()) return;
   const auto& player = answer.player();
   if (answer.type() == kSelf) {
-    if (message.question) net_.HearChoices(message.question->number);
+    if (message.pendingRequest) net_.ConfirmChoices(message.pendingRequest->number);
     Data().poolData.UpdateSelfData_Base(player);
     Data().playerData.UpdateOtherStatisData(player);
     return net_.onPlayerUpdated.Invoke();
@@ -244,7 +244,7 @@ std::string Bought(const CCBuyItemResponse& answer, const CCBuyItemRequest* aske
 }  // namespace
 
 /// Every answer that gives or takes something contains the player's record.
-void NetAnswers::Possessions() {
+void NetAnswers::HandlePossessions() {
   const auto takes = [this]<class M>(bool (*accepted)(int)) {
     net_.messages.On<M>(*this, [this, accepted](const M& answer) {
       if (!accepted(answer.result())) return;
@@ -277,7 +277,7 @@ void NetAnswers::Possessions() {
 
 /// Passes answers on to the modules of events, hampers, credit and the piggy bank. For a module that doesn't
 /// exist yet, ModuleManager keeps them.
-void NetAnswers::Modules() {
+void NetAnswers::HandleModules() {
   const auto relay = [this]<class M>(std::vector<std::pair<const char*, const char*>> receivers) {
     net_.messages.On(CodeOf<M>, *this, [receivers](const NetMessage& message) {
       for (const auto& [module, name] : receivers)
@@ -304,7 +304,7 @@ void NetAnswers::Modules() {
   const auto relayNumbered = [this]<class M>(const char* name) {
     net_.messages.On(CodeOf<M>, *this, [name](const NetMessage& message) {
       ModuleManager::Instance().SendMessage(ModuleDef::FestivalModule, name, message.Share<M>(),
-                                            message.Asked());
+                                            message.RequestNumber());
     });
   };
   relayNumbered.operator()<CCOpenActivityBoxResponse>("ResponseOpenActivityBox");
@@ -323,7 +323,7 @@ void NetAnswers::Modules() {
   relayHamper.operator()<CCHandleHamperResponse>("ResponseHandleHamper");
 }
 
-void NetAnswers::Account() {
+void NetAnswers::HandleAccount() {
   auto& on = net_.messages;
   on.On<CCFacebookUnlinkResponse>(*this, [](auto& answer) {
     if (answer.player().has_other_data()) Data().playerData.UpdateOtherData(answer.player().other_data());

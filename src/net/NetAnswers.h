@@ -18,12 +18,12 @@ class NetAnswers : public Alive {
   void TakeMatch(const CCNewMatchResponse& answer);
 
  private:
-  void Connection();
-  void Matches();
-  void Players();
-  void Possessions();
-  void Modules();
-  void Account();
+  void HandleConnection();
+  void HandleMatches();
+  void HandlePlayers();
+  void HandlePossessions();
+  void HandleModules();
+  void HandleAccount();
 
   void HandleNewMatchResponse(const CCNewMatchResponse& answer);
   void HandleWin(const std::shared_ptr<const CCWinResponse>& answer);

@@ -26,7 +26,7 @@ namespace {
 constexpr auto kTag = "NetLogin";
 constexpr int64_t kUpdateTipPause = 600000;  // ms between two tips about an update that may wait
 constexpr int64_t kVideoBonusPause = 2000;   // ms
-constexpr float kFilePatience = 8;           // s; a reconnect gives up after 25 s
+constexpr float kFileTimeout = 8;            // s; a reconnect gives up after 25 s
 
 GameData& Data() { return GameData::Instance(); }
 
@@ -40,7 +40,7 @@ bool IsNewIdentity(const CCLoginResponse& answer) {
 
 /// Whether this device can log in again after storing the answer. A new account without a token, or another
 /// player's record beside this device's token, would lock the player out.
-bool LeavesAnIdentity(const CCLoginResponse& answer) {
+bool HasUsableIdentity(const CCLoginResponse& answer) {
   if (IsNewIdentity(answer)) return !answer.token().empty() && !answer.player().id().empty();
   const bool isRefused = answer.token_state() == Var::TOKEN_STATE_INVALID;  // this answer isn't stored
   return isRefused || !answer.has_player() || answer.player().id() == Data().GetUUID();
@@ -57,7 +57,7 @@ NetLogin::NetLogin(NetMgr& netMgr) : net_(netMgr) {
     if (answer.type() == Var::REWARD_TYPE_AD) videosBefore_ = -1;
   });
   GlobalEvent::onAccountChanged.AddListener(*this, [this] { videosBefore_ = -1; });
-  GameData::onSaved.AddListener(*this, [this] { LoginCofrim(); });
+  GameData::onSaveStateChanged.AddListener(*this, [this] { LoginCofrim(); });
 }
 
 void NetLogin::Login() {
@@ -95,7 +95,7 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   if (!std::exchange(line_, 0) || Data().netData.loginState != LoginState::RUNNING)
     return Debuger::LogWarning(kTag, "a login answer that nobody waits for");
   ++answers_;
-  if (IsError(answer->status()) || !LeavesAnIdentity(*answer)) return net_.LoginFailed();
+  if (IsError(answer->status()) || !HasUsableIdentity(*answer)) return net_.LoginFailed();
   if (answer->token_state() == Var::TOKEN_STATE_NEW_CHECK && Data().TakeStoredGuest()) {
     Data().netData.loginState = LoginState::NONE;
     return Login();  // the server never gets the confirmation for the new account
@@ -131,7 +131,7 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   auto& netData = Data().netData;
   PlayGameStateData last;
   last.Update(answer->other().cur_play_game_state());
-  netData.ComeBack(last.Runs(), net_.m_QuestionsLine != net_.m_Attempt);
+  netData.OnLoginAnswer(last.Runs(), net_.m_PendingConnection != net_.m_Attempt);
   // A match that was found after the login request is newer than the answer
   const bool isOvertaken = netData.MatchSuccess() && netData.IsLoginOld();
   if (last.Runs() || !isOvertaken) netData.playGameStateData = std::move(last);
@@ -158,13 +158,13 @@ void NetLogin::LoginCofrim() {
 }
 
 /// Returns a callback that runs `over` when the files have arrived. If their server is too slow, `over` runs
-/// after kFilePatience; files that arrive later are still used. `over` runs only once.
-std::function<void()> NetLogin::Patiently(std::function<void()> over) {
+/// after kFileTimeout; files that arrive later are still used. `over` runs only once.
+std::function<void()> NetLogin::WithFileTimeout(std::function<void()> over) {
   const auto once = [this, answer = answers_,
                      over = std::make_shared<std::function<void()>>(std::move(over))] {
     if (const auto next = std::exchange(*over, {}); next && answer == answers_) next();
   };
-  net_.m_Delays.AddDelayEvent(*this, once, kFilePatience);
+  net_.m_Delays.AddDelayEvent(*this, once, kFileTimeout);
   return once;
 }
 
@@ -174,7 +174,7 @@ void NetLogin::DownloadConfigFiles(std::function<void()> downloadOver) {
   if (wanted.empty()) return downloadOver();
   Debuger::Log(kTag, "{} tables to download", wanted.size());
   AssetUpdateManager::Instance().DownloadFiles(
-      std::move(wanted), [over = Patiently(std::move(downloadOver))](auto&) { over(); });
+      std::move(wanted), [over = WithFileTimeout(std::move(downloadOver))](auto&) { over(); });
 }
 
 void NetLogin::CheckDownloadUpdateInfo() {
@@ -184,7 +184,7 @@ void NetLogin::CheckDownloadUpdateInfo() {
   if (!isShown || !other.has_upgrade_rs_file_item()) return DownloadUpdateInfoOver();
   AssetUpdateManager::Instance().DownloadFile(
       TextureFileInfo(File(other.upgrade_rs_file_item())),
-      [over = Patiently([this] { DownloadUpdateInfoOver(); })](auto&) { over(); });
+      [over = WithFileTimeout([this] { DownloadUpdateInfoOver(); })](auto&) { over(); });
 }
 
 void NetLogin::DownloadUpdateInfoOver() {
@@ -221,7 +221,7 @@ void NetLogin::SetLoginSuccess() {
   net_.LoginSuccessRequest(VersionMgr::CLIENT_VERSION);
   net_.GetMailsRequest();
   net_.GetFriendAddRequestsRequest();
-  net_.ChooseAgain();
+  net_.ResendChoices();
   GlobalEvent::onLoginSuccess.Invoke();
 }
 

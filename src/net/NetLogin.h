@@ -27,7 +27,7 @@ class NetLogin : public Alive {
   void HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer);
   void TakeOverToken(const CCLoginResponse& answer);
   void LoginCofrim();
-  std::function<void()> Patiently(std::function<void()> over);
+  std::function<void()> WithFileTimeout(std::function<void()> over);
   void DownloadConfigFiles(std::function<void()> downloadOver);
   void CheckDownloadUpdateInfo();
   void DownloadUpdateInfoOver();

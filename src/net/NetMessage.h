@@ -3,7 +3,7 @@
 #include <string>
 #include <typeinfo>
 
-#include "net/Questions.h"
+#include "net/PendingRequests.h"
 #include "proto/Codec.h"
 
 /// Thrown when a message's body can't be read as the type that its code stands for. The log says why.
@@ -14,9 +14,10 @@ class NetMessage {
  public:
   int api = 0;  ///< ApiCode
   std::string content;
-  std::shared_ptr<const Question> question;  ///< the request that this answers; null if there was none
+  std::shared_ptr<const PendingRequest>
+      pendingRequest;  ///< the request that this answers; null if there was none
   /// The number of that request; 0 if there was none.
-  int Asked() const { return question ? question->number : 0; }
+  int RequestNumber() const { return pendingRequest ? pendingRequest->number : 0; }
 
   /// Returns the body. If it is no valid M, this throws: the handler ends, and no further handler gets the
   /// message.

@@ -32,23 +32,23 @@ constexpr float kConnectTimeout = 12, kFailurePause = 2;  // s
 constexpr std::chrono::milliseconds kListening(4);        // for messages, per step; the rest waits
 
 // Requests that must not be sent twice: the player would pay twice, or the second request would fail
-constexpr int kOnce[] = {CodeOf<CCGetRewardReqest>,
-                         CodeOf<CCGetTaskRewardRequest>,
-                         CodeOf<CCBuyItemRequest>,
-                         CodeOf<CCOpenBoxRequest>,
-                         CodeOf<CCComposeCueRequest>,
-                         CodeOf<CCCueChargeRequest>,
-                         CodeOf<CCUpgradeCueRequest>,
-                         CodeOf<CCHandleActivityExchangeRequest>,
-                         CodeOf<CCOpenActivityBoxRequest>,
-                         CodeOf<CCActivityGoodsDealRequest>,
-                         CodeOf<CCHandleActivityContentRequest>,
-                         CodeOf<CCRefreshComDailyActContentRequest>,
-                         CodeOf<CCGetWeekRankRewardRequest>,
-                         CodeOf<CCFacebookUnlinkRequest>};
+constexpr int kNotRepeatable[] = {CodeOf<CCGetRewardReqest>,
+                                  CodeOf<CCGetTaskRewardRequest>,
+                                  CodeOf<CCBuyItemRequest>,
+                                  CodeOf<CCOpenBoxRequest>,
+                                  CodeOf<CCComposeCueRequest>,
+                                  CodeOf<CCCueChargeRequest>,
+                                  CodeOf<CCUpgradeCueRequest>,
+                                  CodeOf<CCHandleActivityExchangeRequest>,
+                                  CodeOf<CCOpenActivityBoxRequest>,
+                                  CodeOf<CCActivityGoodsDealRequest>,
+                                  CodeOf<CCHandleActivityContentRequest>,
+                                  CodeOf<CCRefreshComDailyActContentRequest>,
+                                  CodeOf<CCGetWeekRankRewardRequest>,
+                                  CodeOf<CCFacebookUnlinkRequest>};
 
-bool IsOnce(int api, const std::string& body) {
-  if (!std::ranges::count(kOnce, api)) return false;
+bool IsNotRepeatable(int api, const std::string& body) {
+  if (!std::ranges::count(kNotRepeatable, api)) return false;
   const auto charge = api == CodeOf<CCCueChargeRequest> ? Decode<CCCueChargeRequest>(body) : nullptr;
   const auto reward = api == CodeOf<CCGetRewardReqest> ? Decode<CCGetRewardReqest>(body) : nullptr;
   const bool isSwitch = charge && charge->operate_type() != 0;          // on or off: the last request counts
@@ -58,7 +58,7 @@ bool IsOnce(int api, const std::string& body) {
 
 /// Returns the part of a request's body by which a repetition is recognised. The count of a task's reward is
 /// left out, because it can grow while the answer is on its way.
-std::string Deed(int api, std::string body) {
+std::string RequestKey(int api, std::string body) {
   const auto claim = api == CodeOf<CCGetTaskRewardRequest> ? Decode<CCGetTaskRewardRequest>(body) : nullptr;
   if (!claim) return body;
   auto same = *claim;
@@ -111,12 +111,15 @@ void NetMgr::Update() {
   // Many messages at once must not delay the frame
   const auto enough = std::chrono::steady_clock::now() + kListening;
   while (auto message = m_NetSocketMgr.OnMessage()) {
-    message->question = m_Questions.Answered(message->api);
+    message->pendingRequest = m_PendingRequests.TakeAnswered(message->api);
     Tell('<', message->api, message->content);
-    m_Answered = message->question ? message->Asked() : m_Questions.GivenUp(message->api);
+    m_AnsweredRequest =
+        message->pendingRequest ? message->RequestNumber() : m_PendingRequests.TakeTimedOut(message->api);
     messages.Handle(*message);
-    m_Answered = 0;
-    if (m_Farewell && message->question && message->question->number == m_Farewell) EndFarewell();
+    m_AnsweredRequest = 0;
+    if (m_SearchHoldRequest && message->pendingRequest &&
+        message->pendingRequest->number == m_SearchHoldRequest)
+      ReleaseNextSearch();
     if (std::chrono::steady_clock::now() > enough) break;
   }
   m_Delays.Update();
@@ -223,8 +226,8 @@ void NetMgr::LoginSuccess() {
   NData().loginState = LoginState::SUCCESS;
   m_IsConnected = true;  // so that a loss before the next check is noticed, too
   // After a new connection, answers to older requests never arrive; the login has brought the player's record
-  if (std::exchange(m_QuestionsLine, m_Attempt) != m_Attempt) m_Questions.Forget();
-  m_Farewell = 0;
+  if (std::exchange(m_PendingConnection, m_Attempt) != m_Attempt) m_PendingRequests.Forget();
+  m_SearchHoldRequest = 0;
   m_NextSearch.reset();  // the screen that searches sends a new search
 }
 void NetMgr::LoginFailed() { NData().loginState = LoginState::FAILED; }
@@ -240,12 +243,12 @@ void NetMgr::TakeNextRound() {
 // ---- requests
 
 int NetMgr::Request(int64_t transaction_id, int api, std::string body) {
-  if (api == CodeOf<CCMatchRequest> && m_Farewell) {
+  if (api == CodeOf<CCMatchRequest> && m_SearchHoldRequest) {
     m_NextSearch = std::move(body);
     return 0;
   }
-  if (IsOnce(api, body))
-    if (const auto* same = m_Questions.Find(api, Deed(api, body))) {
+  if (IsNotRepeatable(api, body))
+    if (const auto* same = m_PendingRequests.Find(api, RequestKey(api, body))) {
       Debuger::Log("NetMgr", "{} is on its way already", MessageText(api, body));
       return same->number;
     }
@@ -253,24 +256,24 @@ int NetMgr::Request(int64_t transaction_id, int api, std::string body) {
   const int number = ++m_Requests;
   // The next connection sends its own login request; two requests of a new player would create two accounts
   m_NetSocketMgr.Send(PackRequest(api, transaction_id, body), api == CodeOf<CCLoginRequest>);
-  m_Questions.Ask({.api = api, .body = Deed(api, std::move(body)), .number = number});
+  m_PendingRequests.Ask({.api = api, .body = RequestKey(api, std::move(body)), .number = number});
   onRequest.Invoke(api);
-  if (api == CodeOf<CCMatchQuitRequest> || api == CodeOf<CCQuitRoomRequest>) BidFarewell();
+  if (api == CodeOf<CCMatchQuitRequest> || api == CodeOf<CCQuitRoomRequest>) HoldNextSearch();
   return number;
 }
 
-void NetMgr::BidFarewell() {
+void NetMgr::HoldNextSearch() {
   m_NextSearch.reset();
   if (!NData().roomMgrData.isvalid) return;  // this server has never answered such a request
-  m_Farewell = RoomMgrStateRequest();
-  const auto forgotten = [this, farewell = m_Farewell] {
-    if (farewell == m_Farewell) EndFarewell();
+  m_SearchHoldRequest = RoomMgrStateRequest();
+  const auto forgotten = [this, request = m_SearchHoldRequest] {
+    if (request == m_SearchHoldRequest) ReleaseNextSearch();
   };
-  m_Delays.AddDelayEvent(*this, forgotten, DealMgr::PATIENCE);
+  m_Delays.AddDelayEvent(*this, forgotten, DealMgr::ANSWER_TIMEOUT);
 }
 
-void NetMgr::EndFarewell() {
-  m_Farewell = 0;
+void NetMgr::ReleaseNextSearch() {
+  m_SearchHoldRequest = 0;
   if (auto search = std::exchange(m_NextSearch, std::nullopt))
     Request(TimeUtil::CurrentTimeMills_Server(), CodeOf<CCMatchRequest>, std::move(*search));
 }

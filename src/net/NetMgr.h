@@ -73,7 +73,7 @@ class NetMgr : public NetRequests {
   bool CheckNetConnect() const;  ///< checks only the socket
   /// The number of the current connection; each new connection has a new number. While it stays the same, as
   /// during a video ad, answers to older requests still arrive, even after a new login.
-  int Line() const { return m_Attempt; }
+  int ConnectionId() const { return m_Attempt; }
   const char* GetDisConnectReason() const;
   bool IsRefused() const { return m_Refused; }  ///< the server does not accept this account
   NetQualityMgrByHeartbeat& M_NetQualityMgr() { return m_NetQualityMgr; }
@@ -160,18 +160,18 @@ class NetMgr : public NetRequests {
       m_GetRoomMgrStateTimer{Var::TIME_GET_ROOMMGR_STATE / 1000.0f, true};
   NetState_Callback Callback_LoginSuccess, Callback_ConnectSucess;
   ConnectedCallback connectedCallback;
-  Questions m_Questions;
-  int m_QuestionsLine = 0;  // the connection on which the answers to m_Questions arrive
-  int m_Requests = 0;       // number of requests so far
-  int m_Answered = 0;       // number of the request whose answer is being handled; 0: none or unknown
+  PendingRequests m_PendingRequests;
+  int m_PendingConnection = 0;  // the connection on which the answers to m_PendingRequests arrive
+  int m_Requests = 0;           // number of requests so far
+  int m_AnsweredRequest = 0;    // number of the request whose answer is being handled; 0: none or unknown
 
   // A match may begin at the very moment in which the player cancels the search (or a rematch). If the server
   // then gets another search, it drops that match and keeps its fee. So the next search waits until
-  // everything about the cancelled search has arrived: BidFarewell sends another request right after the
-  // cancellation, and when that is answered, EndFarewell sends the search.
-  void BidFarewell();
-  void EndFarewell();
-  int m_Farewell = 0;                       // number of the request after the cancellation; 0: answered
+  // everything about the cancelled search has arrived: HoldNextSearch sends another request right after the
+  // cancellation, and when that is answered, ReleaseNextSearch sends the search.
+  void HoldNextSearch();
+  void ReleaseNextSearch();
+  int m_SearchHoldRequest = 0;              // number of the request after the cancellation; 0: answered
   std::optional<std::string> m_NextSearch;  // the search that waits for that answer
   bool m_IsConnected = false, netAvailable = true, m_Refused = false;
   int m_Attempt = 0;      // the current attempt to connect; outcomes of older attempts are ignored

@@ -118,7 +118,7 @@ void NetRequests::Choose(Setter&& set, std::function<void()> keep, int api) {
 }
 
 /// The record in the login's answer lacks these choices, so it is requested again after them.
-void NetRequests::ChooseAgain() {
+void NetRequests::ResendChoices() {
   // A dead connection can stay unnoticed for so many ms. Older choices have arrived
   constexpr int64_t kUnnoticed = 60000;
   const int64_t now = TimeUtil::CurrentTimeMills();
@@ -145,7 +145,7 @@ void NetRequests::CheckRecord(int answered) {
   if (!isAsked && Data().netData.LoginSuccess()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
 }
 
-void NetRequests::HearChoices(int asked) {
+void NetRequests::ConfirmChoices(int asked) {
   // The server also sends the record without a request. Then `asked` may be the request for another player's
   if (asked != recordAsked_) return;
   std::erase_if(chosen_, [asked](const auto& choice) { return choice.second.number < asked; });
@@ -279,7 +279,7 @@ void NetRequests::GetPlayerData(const std::string& id, int type, const std::stri
   if (type == 0) recordAsked_ = number;
 }
 
-void NetRequests::LookAgain() {
+void NetRequests::RefreshPlayerData() {
   if (!Data().netData.LoginSuccess()) return;
   GetPlayerData(PlayerId(), 0, Data().playerData.name);
   GetActivityReqeust();

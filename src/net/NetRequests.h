@@ -76,7 +76,7 @@ class NetRequests : public Alive {
   void GetPlayerData(const std::string& id, int type, const std::string& name);
   /// Requests the player's record and the festivals again, after an answer has not arrived: the server may
   /// have carried out the request. Does nothing without a login, because the next login brings both.
-  void LookAgain();
+  void RefreshPlayerData();
   void OnlineRequest();
   void ChangeNameRequest(const std::string& name);
   void ChangeIconRequest(int iconId);
@@ -156,13 +156,13 @@ class NetRequests : public Alive {
   /// Sends the player's last choices (name, avatar, cue and others) again, after each login. The server
   /// doesn't confirm a choice, so a choice made without a connection, or just before the connection broke,
   /// may never have arrived.
-  void ChooseAgain();
+  void ResendChoices();
   /// Checks the player's record, which has just arrived with the answer to the request `answered`. The record
   /// may be older than the player's last choices: they are written into it again. If it may be out of date,
   /// because of such a choice or because the answer to a later request came first, it is requested again.
   void CheckRecord(int answered);
   /// Forgets the choices that the player's record contains by now: `asked` is the request that brought it.
-  void HearChoices(int asked);
+  void ConfirmChoices(int asked);
 
   /// Queues one message and returns the request's number; later requests have higher numbers.
   /// `transaction_id`: the time sent with the message, in ms.

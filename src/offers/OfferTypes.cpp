@@ -14,7 +14,7 @@
 #include "offers/vip/VipModule.h"
 #include "offers/vip/VipViews.h"
 #include "offers/wheel/WheelTypes.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/host/DlgPanelCtr.h"
 
 void addOfferTypes() {
@@ -47,5 +47,5 @@ void addOfferTypes() {
     if (vip.level == 0) vip = {.level = 3, .exp = 2400};
     dialog.ShowIn(0.5f);
   });
-  MenuDoor::Hang("VIP", [] { DlgPanelCtr::Open<VipWelcomeDlgCtr>(0.5f); });
+  MenuLink::Register("VIP", [] { DlgPanelCtr::Open<VipWelcomeDlgCtr>(0.5f); });
 }

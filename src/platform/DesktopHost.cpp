@@ -65,7 +65,7 @@ void DesktopHost::ReadSettings() {
 
 void DesktopHost::StartLog() {
   Debuger::EnableLog = Debuger::EnableSave = true;
-  Debuger::TakeEngineLog();  // also what goes wrong before the game stands
+  Debuger::CaptureEngineLog();  // also what goes wrong before the game stands
 }
 
 void DesktopHost::SetServer(const std::string& hostAndPort) {

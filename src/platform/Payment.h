@@ -31,9 +31,9 @@ class Payment {
   virtual void Close(const Receipt& receipt, bool delivered) = 0;
 
   /// This device's store; null without one.
-  static Payment* Here() { return here_.get(); }
-  static void Set(std::unique_ptr<Payment> store) { here_ = std::move(store); }
+  static Payment* Current() { return current_.get(); }
+  static void Set(std::unique_ptr<Payment> store) { current_ = std::move(store); }
 
  private:
-  static inline std::unique_ptr<Payment> here_;
+  static inline std::unique_ptr<Payment> current_;
 };

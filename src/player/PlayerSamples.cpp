@@ -25,7 +25,7 @@
 namespace {
 
 /// Somebody to look at, as the server would tell of them.
-CCPlayer Sofia() {
+CCPlayer SamplePlayer() {
   CCPlayer player;
   player.set_id("277180345");
   player.set_name("Sofía_B");
@@ -85,7 +85,7 @@ CCRankResponse SampleWeek() {
 }
 
 /// Who looks at the dialogs offline is nobody yet.
-void BeSomebody() {
+void LoadSamplePlayer() {
   PlayerData& player = GameData::Instance().playerData;
   if (player.lv < 2) player.lv = 8, player.exp = 450;
 }
@@ -94,26 +94,26 @@ void BeSomebody() {
 
 void addPlayerSamples() {
   DlgPanelCtr::Sample<LevelUpDlgCtr>([](auto& dialog) {
-    BeSomebody();
+    LoadSamplePlayer();
     GameData::Instance().netData.winData.levelUpBonusItemNum = 100;
     dialog.ShowIn(0.5f);
   });
   DlgPanelCtr::Sample<UnlockModeDlgCtr>([](auto& dialog) {
-    BeSomebody();
+    LoadSamplePlayer();
     dialog.ShowIn(0.5f);
   });
   DlgPanelCtr::Sample<UnlockCueDlgCtr>([](auto& dialog) {
-    BeSomebody();
+    LoadSamplePlayer();
     dialog.ShowIn(0.5f);
   });
   DlgPanelCtr::Sample<PlayerOwnCueDlgCtr>([](auto& dialog) {
     AssetData assets;
-    assets.UpdateData(Sofia().asset_data());
+    assets.UpdateData(SamplePlayer().asset_data());
     dialog.ShowIn(0.5f, "Sofía_B", assets, 41);
   });
   DlgPanelCtr::Sample<RecoverAccountDlgCtr>([](auto& dialog) {
     const auto found = std::make_shared<CCFacebookLinkResponse>();
-    *found->mutable_player() = Sofia();
+    *found->mutable_player() = SamplePlayer();
     found->mutable_player()->set_coin(1284500);
     found->mutable_player()->set_gem(365);
     found->set_is_deleting(true);
@@ -129,7 +129,7 @@ void addPlayerSamples() {
   });
   DlgPanelCtr::Sample<RankGroupCtr>([](auto& dialog) {
     dialog.ShowIn(0.5f);
-    NetMgr::Instance().messages.Hear(SampleWeek());
+    NetMgr::Instance().messages.Simulate(SampleWeek());
   });
   DlgPanelCtr::Sample<AchGroupCtr>([](auto& dialog) {
     const std::tuple<int, int, int> progress[] = {{0, 9, 500}, {2, 3, 51},   {3, 4, 50},   {4, 3, 7},
@@ -139,18 +139,18 @@ void addPlayerSamples() {
     dialog.ShowIn(0.5f);
   });
   DlgPanelCtr::Sample<RankResultDlgCtr>([](auto& dialog) {
-    NetMgr::Instance().messages.Hear(SampleWeek());
+    NetMgr::Instance().messages.Simulate(SampleWeek());
     dialog.ShowIn(0.5f, Var::TYPE_LEAGUE_LV);
   });
   DlgPanelCtr::Sample<PlayerInfDlgCtr>([](auto& dialog) {
-    const CCPlayer player = Sofia();
+    const CCPlayer player = SamplePlayer();
     PlayerInfDlgCtr::Open(player.id(), player.name());
     after(dialog, 0.2f, [player] {
       CCGetPlayerDataResponse answer;
       answer.mutable_status()->set_status(Var::STATUS_OK);
       answer.set_type(int(ShownPlayer::Other));
       *answer.mutable_player() = player;
-      NetMgr::Instance().messages.Hear(answer);
+      NetMgr::Instance().messages.Simulate(answer);
     });
   });
 }

@@ -29,7 +29,7 @@
 #include "player/settings/CreditContentCtr.h"
 #include "player/settings/SettingDlgCtr.h"
 #include "ui/GameMgr.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/ResultSteps.h"
 #include "ui/host/DlgPanelCtr.h"
 
@@ -48,7 +48,7 @@ void addProfile() {
   DlgPanelCtr::Add<ConfirmCountryDlgCtr>("ConfirmCountryDlg");
   DlgPanelCtr::Add<ReportDlgCtr>("ReportDlg");
   DlgPanelCtr::Add<CreditInfoDlgCtr>("CreditInfoDlg");
-  MenuDoor::Hang("profile", [] { DlgPanelCtr::Open<PlayerInfGroupCtr>(0.5f); });
+  MenuLink::Register("profile", [] { DlgPanelCtr::Open<PlayerInfGroupCtr>(0.5f); });
   ModuleManager::Instance().AddType<CreditModule>();
   // It only shows itself: whoever has nothing to say about the opponent goes on.
   ResultSteps::Add("credit bar", [](auto goOn) {
@@ -73,17 +73,17 @@ void addRanking() {
   DlgPanelCtr::Add<RankGroupCtr>("/menu/Ranking");
   DlgPanelCtr::Add<RankResultDlgCtr>("RankResultDlg");
   DlgPanelCtr::Add<RankRuleDlgCtr>("RankRuleDlg");
-  MenuDoor::Hang("ranking", [] { DlgPanelCtr::Open<RankGroupCtr>(0.5f); });
+  MenuLink::Register("ranking", [] { DlgPanelCtr::Open<RankGroupCtr>(0.5f); });
 }
 
 void addAchievements() {
   TYPES(types(), AchievementMgr, AchItem, AchGroupCtr)
   DlgPanelCtr::Add<AchGroupCtr>("/menu/Awards");
-  MenuDoor::Hang("achievements", [] { DlgPanelCtr::Open<AchGroupCtr>(0.5f); });
+  MenuLink::Register("achievements", [] { DlgPanelCtr::Open<AchGroupCtr>(0.5f); });
   Script::add("achieve", [](Script::Call& call) {  // achieve 7 95
     int id = 0, num = 1;
     if (std::sscanf(call.rest.c_str(), "%d %d", &id, &num) < 1) return Script::Result::Failed;
-    PoolData::onCounted.Invoke(id, num);
+    PoolData::onAchievementProgress.Invoke(id, num);
     return Script::Result::Done;
   });
 }
@@ -95,7 +95,7 @@ void addAccount() {
   DlgPanelCtr::Add<RecoverAccountDlgCtr>("RecoverAccountDlg");
   DlgPanelCtr::Add<FacebookDlgCtr>("FacebookDlg");
   DlgPanelCtr::Add<FacebookLoginAuthDlgCtr>("FacebookLoginAuthDlg");
-  MenuDoor::Hang("delete account", [] { DlgPanelCtr::Open<DelAccountDlgCtr>(0.3f); });
+  MenuLink::Register("delete account", [] { DlgPanelCtr::Open<DelAccountDlgCtr>(0.3f); });
   ModuleManager::Instance().AddType<ChangeNameModule>();
 }
 
@@ -107,7 +107,7 @@ void addFriends() {
 void addSettings() {
   TYPES(types(), SettingDlgCtr, CreditContentCtr)
   DlgPanelCtr::Add<SettingDlgCtr>("SettingDlg");
-  MenuDoor::Hang("settings", [] { DlgPanelCtr::Open<SettingDlgCtr>(0.5f); });
+  MenuLink::Register("settings", [] { DlgPanelCtr::Open<SettingDlgCtr>(0.5f); });
 }
 
 }  // namespace

@@ -52,7 +52,7 @@ bool NineBallVsRule::onPotBall(RoundState& state, int ballid, std::span<PoolBall
     state.pooledball9 = true;
     state.targetPocket_HoleId = hole.id;
   }
-  BookPot(state, ballid, balls, true);
+  RecordPot(state, ballid, balls, true);
   return ballid != 0;
 }
 

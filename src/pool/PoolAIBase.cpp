@@ -16,9 +16,9 @@ struct Error {
 constexpr Error kErrors[] = {
     {0.6f, 0.4f, 0.8f, 0.8f}, {0.4f, 0.4f, 0.8f, 0.4f}, {0.2f, 0.4f, 0.8f, 0.2f}, {0.1f, 0.4f, 0.6f, 0.1f}};
 
-constexpr float kFar = 1e6f;     // mm; no contact is that far away
-constexpr int kPatience = 30;    // placements in a row without a better one
-constexpr int kMaxDraws = 1000;  // placements in all
+constexpr float kFar = 1e6f;      // mm; no contact is that far away
+constexpr int kMaxFailures = 30;  // placements in a row without a better one
+constexpr int kMaxDraws = 1000;   // placements in all
 
 }  // namespace
 
@@ -90,20 +90,21 @@ PoolAIBase::Choice PoolAIBase::FindShot(ShotFinder& finder, bool isTargetPocketP
   };
 
   if (findPot(3, [&](int t, int point) { return finder.checkStraightPot(t, point, best.shot.cosda); })) {
-    return Spoil(best);
+    return AddError(best);
   }
   if (maxlevel > 2) return best;
   if (difficulty >= 2 && findPot(2, [&](int t, int point) { return finder.checkPotByBlocker(t, point); })) {
-    return Spoil(best);
+    return AddError(best);
   }
   if (maxlevel >= 2) return best;
   CheckPushOut(table_.roundstate);
   if (findContact(
           1, [&](int t) { return finder.checkStraightShot(t, best.level == 1 ? best.shot.way : kFar); }) ||
       (difficulty >= 2 && findContact(1, [&](int t) { return finder.checkShotByBlocker(t); }))) {
-    return Spoil(best);
+    return AddError(best);
   }
-  if (maxlevel >= 1 || findContact(0, [&](int t) { return std::optional(finder.BlindShot(t)); })) return best;
+  if (maxlevel >= 1 || findContact(0, [&](int t) { return std::optional(finder.DirectShot(t)); }))
+    return best;
   best.shot.angle = random.value() * 360;
   return best;
 }
@@ -120,7 +121,7 @@ std::vector<int> PoolAIBase::Targets() const {
 }
 
 // The opponent is as good as its difficulty lets it be.
-PoolAIBase::Choice PoolAIBase::Spoil(Choice choice) {
+PoolAIBase::Choice PoolAIBase::AddError(Choice choice) {
   choice.shot.strength *= 1.1f;
   if (difficulty < 0 || difficulty > 3) return choice;
   const Error& error = kErrors[difficulty];
@@ -154,7 +155,7 @@ void PoolAIBase::thinkFreeball(bool isTargetPocketPicked) {
   tary = table_.balls[0].y;
   Choice best;
   best.shot.strength = PoolRule::MAX_STRENGTH;
-  for (int draws = 0, failures = 0; draws < kMaxDraws && failures < kPatience; draws++) {
+  for (int draws = 0, failures = 0; draws < kMaxDraws && failures < kMaxFailures; draws++) {
     const float x = random.Between(-right, end), y = random.Between(-top, top);
     if (!MayPlace(x, y)) continue;
     finder.PutCueBall(x, y);

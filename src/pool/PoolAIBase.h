@@ -72,7 +72,7 @@ class PoolAIBase {
 
   void Choose(const Choice& choice);
   Choice FindShot(ShotFinder& finder, bool isTargetPocketPicked, int maxlevel);
-  Choice Spoil(Choice choice);
+  Choice AddError(Choice choice);
   std::vector<int> Targets() const;
   bool MayPlace(float x, float y) const;
   bool PlaceForPot(ShotFinder& finder, bool isTargetPocketPicked);

@@ -7,7 +7,7 @@
 
 namespace pool {
 
-bool BallPlace::IsSound() const { return id >= 0 && std::isfinite(x) && std::isfinite(y); }
+bool BallPlace::IsValid() const { return id >= 0 && std::isfinite(x) && std::isfinite(y); }
 
 void PoolBall::Update(const PoolBall& other) {
   id = other.id;

@@ -15,7 +15,7 @@ struct BallPlace {
   bool available = false;  // still on the table
 
   /// False for what no table can hold. Such entries are ignored wherever a list comes in.
-  bool IsSound() const;
+  bool IsValid() const;
 };
 
 /// A ball: where it is, how it moves, and how far it has fallen into a pocket.

@@ -81,16 +81,16 @@ float SquaredDistance(const PoolObject& object, float x, float y) {
 }
 
 // A context for rules that were given none. It has no state.
-PoolContext& Nobody() {
+PoolContext& EmptyContext() {
   static PoolContext nobody;
   return nobody;
 }
 
 }  // namespace
 
-PoolRule::PoolRule() : context_(&Nobody()) {}
+PoolRule::PoolRule() : context_(&EmptyContext()) {}
 
-void PoolRule::SetContext(PoolContext* context) { context_ = context ? context : &Nobody(); }
+void PoolRule::SetContext(PoolContext* context) { context_ = context ? context : &EmptyContext(); }
 
 void PoolRule::resetBlockers(std::span<PoolBlocker> blockers) const {
   const auto& table = smallPockets_ ? kSmallPocketBlockers : kBigPocketBlockers;

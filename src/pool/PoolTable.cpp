@@ -148,8 +148,8 @@ void PoolTable::clear() {
   blockers.clear();
   holes.clear();
   cushions_.clear();
-  awake_.clear();
-  near_.clear();
+  movingBalls_.clear();
+  nearPairs_.clear();
   roundstate = {};
 }
 
@@ -167,8 +167,8 @@ void PoolTable::reset() {
   rule->resetBalls(balls);
   rule->resetRoundState(roundstate);
   isFirstShoot = true;
-  awake_.reserve(kMaxBalls);
-  near_.reserve(kMaxBalls * kMaxBalls);
+  movingBalls_.reserve(kMaxBalls);
+  nearPairs_.reserve(kMaxBalls * kMaxBalls);
 
   constexpr float r = PoolRule::BALL_RADIUS, reach = r + kClearance;
   cushions_.clear();
@@ -184,7 +184,7 @@ void PoolTable::reset() {
 
 void PoolTable::SetBalls(std::span<const BallPlace> places) {
   for (const BallPlace& place : places) {
-    if (place.IsSound() && place.id < static_cast<int>(balls.size())) {
+    if (place.IsValid() && place.id < static_cast<int>(balls.size())) {
       balls[place.id].Update(place);
     } else if (rule) {
       rule->Context().Log(LogLevel::Warning, "No such ball on the table: " + std::to_string(place.id));
@@ -232,7 +232,7 @@ void PoolTable::click(float strength, float px, float py, float angle) {
 void PoolTable::tick(float seconds) {
   if (!visible || roundstate.state != PoolRule::STATE_RUNNING) return;
   time_LastLeft += seconds;
-  Wake();
+  CollectMovingBalls();
   while (time_LastLeft >= fixedTimeSpan) {
     time_LastLeft = time_LastLeft - fixedTimeSpan;
     if (!Step()) break;
@@ -248,7 +248,7 @@ bool PoolTable::clickAndGetResult(float strength, float px, float py, float angl
   if (roundstate.state != PoolRule::STATE_RUNNING) return false;
 
   drawn_ = false;
-  Wake();
+  CollectMovingBalls();
   int steps = 0;
   while (roundstate.state == PoolRule::STATE_RUNNING && steps++ < kMaxSteps) Step();
   drawn_ = true;
@@ -272,23 +272,23 @@ bool PoolTable::Step() {
     rest = rest - hit.time;
     doRunning(hit.time);
     processHit(hit);
-    Wake();
+    CollectMovingBalls();
   }
   hushed_ = false;
   doRunning(rest);
   lookAhead_--;
   if (ProcessForce(fixedTimeSpan)) return true;
   isFirstShoot = false;
-  Settle();
+  FreeStuckBalls();
   rule->onRoundOver(roundstate, balls);
   return false;
 }
 
 // A contact can get lost in rounding, and a ball that is caught from behind jumps into the other. Every
 // device does the same, so it stays; but no ball may end where nobody can play it.
-void PoolTable::Settle() {
+void PoolTable::FreeStuckBalls() {
   for (PoolBall& ball : balls) {
-    if (ball.isAvailable && (IsBehindCushion(ball) || IsInLowerBall(ball))) PutAside(ball);
+    if (ball.isAvailable && (IsBehindCushion(ball) || IsInLowerBall(ball))) MoveToFreePlace(ball);
   }
 }
 
@@ -311,7 +311,7 @@ bool PoolTable::IsInLowerBall(const PoolBall& ball) const {
 }
 
 // To the nearest free place on the cloth, to within a millimetre.
-void PoolTable::PutAside(PoolBall& ball) const {
+void PoolTable::MoveToFreePlace(PoolBall& ball) const {
   for (float away = 1; away < kOutOfReach; away++) {
     for (float angle = 0; angle < 360; angle += 5) {
       const float x = ball.x + away * PoolMath::CosDeg(angle), y = ball.y + away * PoolMath::SinDeg(angle);
@@ -321,10 +321,10 @@ void PoolTable::PutAside(PoolBall& ball) const {
 }
 
 // Something other than friction has changed a ball: all are looked at anew.
-void PoolTable::Wake() {
-  awake_.clear();
+void PoolTable::CollectMovingBalls() {
+  movingBalls_.clear();
   for (PoolBall& ball : balls) {
-    if (ball.visible && ball.isAvailable) awake_.push_back(&ball);
+    if (ball.visible && ball.isAvailable) movingBalls_.push_back(&ball);
   }
   lookAhead_ = 0;
 }
@@ -340,7 +340,7 @@ void PoolTable::FindNearPairs() {
   Way ways[kMaxBalls];
   const int count = static_cast<int>(balls.size());
   for (int i = 0; i < count; i++) ways[i] = {balls[i].x, balls[i].y, 0, 0, 0, 0};
-  for (const PoolBall* b : awake_) {
+  for (const PoolBall* b : movingBalls_) {
     const float slack = b->inHole ? 500 : 17;
     const float rollX = b->vx - (b->vx + b->rvx) / 3.5f, rollY = b->vy - (b->vy + b->rvy) / 3.5f;
     Way& way = ways[b->id];
@@ -350,7 +350,7 @@ void PoolTable::FindNearPairs() {
 
   lookAhead_ = kLookAhead;
   const float time = kLookAhead * fixedTimeSpan + (isFirstShoot ? kBreakReach : kReach);
-  near_.clear();
+  nearPairs_.clear();
   for (int i = 1; i < count; i++) {
     if (!balls[i].visible || !balls[i].isAvailable) continue;
     const Way& a = ways[i];
@@ -361,7 +361,7 @@ void PoolTable::FindNearPairs() {
       const float closingX = a.x > b.x ? b.highX - a.lowX : a.highX - b.lowX;
       const float closingY = a.y > b.y ? b.highY - a.lowY : a.highY - b.lowY;
       const bool apart = (gapX > 0 && gapX > closingX * time) || (gapY > 0 && gapY > closingY * time);
-      if (!apart && balls[j].visible && balls[j].isAvailable) near_.push_back({i, j, MAX_TIME});
+      if (!apart && balls[j].visible && balls[j].isAvailable) nearPairs_.push_back({i, j, MAX_TIME});
     }
   }
 }
@@ -377,11 +377,12 @@ PoolTable::Hit PoolTable::FindNextHit() {
   if (lookAhead_ <= 0) FindNearPairs();
   Hit next;
   size_t pair = 0;
-  for (const PoolBall* ball : awake_) {
-    for (; pair < near_.size() && near_[pair].ball <= ball->id; pair++) FindHitWithBall(near_[pair], next);
+  for (const PoolBall* ball : movingBalls_) {
+    for (; pair < nearPairs_.size() && nearPairs_[pair].ball <= ball->id; pair++)
+      FindHitWithBall(nearPairs_[pair], next);
     FindHitWithTable(*ball, next);
   }
-  for (; pair < near_.size(); pair++) FindHitWithBall(near_[pair], next);
+  for (; pair < nearPairs_.size(); pair++) FindHitWithBall(nearPairs_[pair], next);
   return next;
 }
 
@@ -445,7 +446,7 @@ void PoolTable::FindHitWithHole(int index, Hit& next) const {
 }
 
 void PoolTable::doRunning(float t) {
-  for (PoolBall* b : awake_) {
+  for (PoolBall* b : movingBalls_) {
     PoolBall& ball = *b;
     if (ball.inHole) {
       const float before = ball.z;
@@ -514,7 +515,7 @@ void PoolTable::processHit(const Hit& hit) {
 void PoolTable::doHitAllBall(float time) {
   const float limit = time + kBreakGroup;
   bool wasFirst[kMaxBalls] = {}, wasSecond[kMaxBalls] = {};
-  for (const Pair& pair : near_) {
+  for (const Pair& pair : nearPairs_) {
     if (wasFirst[pair.ball] || wasSecond[pair.other] || pair.time > limit) continue;
     doHit(pair.ball, pair.other);
     wasFirst[pair.ball] = wasSecond[pair.other] = true;
@@ -575,7 +576,7 @@ void PoolTable::doHit(PoolBall& ball, float hitx, float hity) {
 bool PoolTable::ProcessForce(float t) {
   bool running = false;
   size_t awake = 0;
-  for (PoolBall* b : awake_) {
+  for (PoolBall* b : movingBalls_) {
     PoolBall& ball = *b;
     if (!ball.isAvailable) continue;
     if (ball.inHole) running = true;
@@ -588,9 +589,9 @@ bool PoolTable::ProcessForce(float t) {
     const bool asleep =
         ball.vx == 0 && ball.vy == 0 && ball.rvx == 0 && ball.rvy == 0 && ball.w == 0 && !ball.inHole;
     if (ProcessFriction(ball, t)) running = true;
-    if (!asleep) awake_[awake++] = b;
+    if (!asleep) movingBalls_[awake++] = b;
   }
-  awake_.resize(awake);
+  movingBalls_.resize(awake);
   return running;
 }
 

@@ -60,7 +60,7 @@ class PoolTable : public PoolObject {
 
   /// Moves balls that rest behind a cushion or inside another ball to the nearest free place. Every shot ends
   /// with it.
-  void Settle();
+  void FreeStuckBalls();
 
   /// Seconds until two balls touch if nothing changes their ways; MAX_TIME for never.
   static float getNextHitTime(const PoolBall& ball, const PoolBall& other);
@@ -97,7 +97,7 @@ class PoolTable : public PoolObject {
   };
 
   bool Step();
-  void Wake();
+  void CollectMovingBalls();
   void FindNearPairs();
   Hit FindNextHit();
   void FindHitWithBall(Pair& pair, Hit& next) const;
@@ -113,19 +113,19 @@ class PoolTable : public PoolObject {
   bool ProcessForce(float t);
   bool IsBehindCushion(const PoolBall& ball) const;
   bool IsInLowerBall(const PoolBall& ball) const;
-  void PutAside(PoolBall& ball) const;
+  void MoveToFreePlace(PoolBall& ball) const;
   void PlaySound(int clip, float volume) const;
   void PlayBlow(int clip, float speed) const;
   float AimDistance(const PoolBall& ball, const PoolBlocker& blocker, const Cushion& cushion, float cos,
                     float sin) const;
 
   std::vector<Cushion> cushions_;
-  std::vector<PoolBall*> awake_;  // the balls that move or spin, by number
-  std::vector<Pair> near_;        // the pairs that can touch within the next steps, by number
-  int lookAhead_ = 0;             // steps for which near_ still holds
-  float time_LastLeft = 0;        // s that have passed but are not yet simulated
-  bool hushed_ = false;           // the same contact has been heard often enough
-  bool drawn_ = true;             // somebody looks at the balls as they roll
+  std::vector<PoolBall*> movingBalls_;  // the balls that move or spin, by number
+  std::vector<Pair> nearPairs_;         // the pairs that can touch within the next steps, by number
+  int lookAhead_ = 0;                   // steps for which nearPairs_ still holds
+  float time_LastLeft = 0;              // s that have passed but are not yet simulated
+  bool hushed_ = false;                 // the same contact has been heard often enough
+  bool drawn_ = true;                   // somebody looks at the balls as they roll
 };
 
 }  // namespace pool

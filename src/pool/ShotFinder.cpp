@@ -131,14 +131,14 @@ bool ShotFinder::checkRoad(Point from, Point to, int ignored, int touchedSide) c
 
 // The cue ball is no obstacle here: it has to be gone by then.
 bool ShotFinder::checkRoad1(int ind, int hole) {
-  Road& road = potRoads_[ind][hole];
-  if (road == Road::Unknown) {
+  Path& road = potPaths_[ind][hole];
+  if (road == Path::Unknown) {
     const Point pocket = {quickholesPosition[hole].x, quickholesPosition[hole].y};
     const bool free =
         FirstBallBetween(balls_[ind], pocket, ind, ind) == 0 && MissesRails(balls_[ind], pocket, -1);
-    road = free ? Road::Free : Road::Blocked;
+    road = free ? Path::Free : Path::Blocked;
   }
-  return road == Road::Free;
+  return road == Path::Free;
 }
 
 ShotFinder::Pot ShotFinder::PotTo(int ind, int hole) const {
@@ -204,13 +204,13 @@ std::optional<ShotFinder::Shot> ShotFinder::checkPotByBlocker(int ind, int hole)
   return best;
 }
 
-ShotFinder::Shot ShotFinder::BlindShot(int ind) const {
+ShotFinder::Shot ShotFinder::DirectShot(int ind) const {
   const float dx = balls_[ind].x - balls_[0].x, dy = balls_[ind].y - balls_[0].y;
   return {Length(dx, dy), PoolMath::Atan2Deg(dy, dx)};
 }
 
 std::optional<ShotFinder::Shot> ShotFinder::checkStraightShot(int ind, float way) const {
-  Shot shot = BlindShot(ind);
+  Shot shot = DirectShot(ind);
   if (shot.way - 2 * r >= way) return {};
   const Point cue = balls_[0], ball = balls_[ind];
   if (checkRoad(cue, ball, ind)) return shot;

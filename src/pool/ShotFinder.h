@@ -38,7 +38,7 @@ class ShotFinder {
   /// Only looked into when it can be nearer than `way`.
   std::optional<Shot> checkStraightShot(int ind, float way) const;
   /// The contact as the crow flies, whatever is in the way.
-  Shot BlindShot(int ind) const;
+  Shot DirectShot(int ind) const;
   /// A contact with ball `ind`, off one rail first.
   std::optional<Shot> checkShotByBlocker(int ind) const;
   /// Where to place the cue ball for a straight pot of ball `ind` into an aim point.
@@ -75,8 +75,8 @@ class ShotFinder {
   std::array<Spot, 16> balls_{};
   int count_ = 0;
   // The object balls' roads to the pockets don't depend on the cue ball, so each is looked at only once.
-  enum class Road : char { Unknown, Free, Blocked };
-  std::array<std::array<Road, kAimPoints>, 16> potRoads_{};
+  enum class Path : char { Unknown, Free, Blocked };
+  std::array<std::array<Path, kAimPoints>, 16> potPaths_{};
 };
 
 }  // namespace pool

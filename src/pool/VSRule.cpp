@@ -29,7 +29,7 @@ void VSRule::OnTip(int tipId, int playId) const {
 void VSRule::SetCCBalls(std::span<const BallPlace> places) {
   ccballs.clear();
   for (const BallPlace& place : places) {
-    if (place.IsSound()) {
+    if (place.IsValid()) {
       ccballs.push_back(place);
     } else {
       Context().Log(LogLevel::Warning, "A ball of the received rack is nowhere: " + std::to_string(place.id));
@@ -113,7 +113,7 @@ void VSRule::onHitBlocker(RoundState& state, int ballid, int blockerid) {
   if (blockerid >= 4 && blockerid <= 9) state.ballRoundStates[ballid].blocked = true;
 }
 
-void VSRule::BookPot(RoundState& state, int ballid, std::span<PoolBall> balls, bool valid) {
+void VSRule::RecordPot(RoundState& state, int ballid, std::span<PoolBall> balls, bool valid) {
   if (ballid == 0) {
     state.fouled = true;
   } else {
@@ -132,7 +132,7 @@ bool VSRule::onPotBall(RoundState& state, int ballid, std::span<PoolBall> balls,
     state.pooledball8 = true;
     state.targetPocket_HoleId = hole.id;
   }
-  BookPot(state, ballid, balls, valid);
+  RecordPot(state, ballid, balls, valid);
   return valid;
 }
 

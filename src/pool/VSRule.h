@@ -93,7 +93,7 @@ class VSRule : public PoolRule {
   /// Notes a ball that the cue ball touches. True for the first one of the shot.
   static bool IsFirstHit(RoundState& state, int ballid1, int ballid2);
   /// Books a fallen ball. `valid`: it counts as a pot of the player to shoot.
-  void BookPot(RoundState& state, int ballid, std::span<PoolBall> balls, bool valid);
+  void RecordPot(RoundState& state, int ballid, std::span<PoolBall> balls, bool valid);
   void Foul(RoundState& state, int tipId);
 
   /// An illegal break: the cue ball goes back to the head spot.

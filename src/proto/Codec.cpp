@@ -40,7 +40,7 @@ bool IsUtf8(std::string_view text) {
   return true;
 }
 
-std::string MadeUtf8(std::string_view text) {
+std::string ToValidUtf8(std::string_view text) {
   std::string result;
   while (!text.empty()) {
     const size_t length = characterLength(text);
@@ -57,14 +57,14 @@ size_t MostBytes(const FieldDescriptor* field) {
   return name.ends_with("name") || name == "alias" || name == "title" ? kName : kText;
 }
 
-bool IsFine(std::string_view text, size_t most) { return text.size() <= most && IsUtf8(text); }
+bool IsValidText(std::string_view text, size_t most) { return text.size() <= most && IsUtf8(text); }
 
-std::string Mended(std::string_view text, size_t most) {
+std::string RepairText(std::string_view text, size_t most) {
   if (text.size() > most) {
     while (most > 0 && isInsideCharacter(text[most])) --most;  // no half characters
     text = text.substr(0, most);
   }
-  return MadeUtf8(text);
+  return ToValidUtf8(text);
 }
 
 void CleanText(Message& message, const FieldDescriptor* field) {
@@ -73,12 +73,12 @@ void CleanText(Message& message, const FieldDescriptor* field) {
   std::string scratch;
   if (!field->is_repeated()) {
     const auto& text = reflection->GetStringReference(message, field, &scratch);
-    if (!IsFine(text, most)) reflection->SetString(&message, field, Mended(text, most));
+    if (!IsValidText(text, most)) reflection->SetString(&message, field, RepairText(text, most));
     return;
   }
   for (int i = 0; i < reflection->FieldSize(message, field); ++i) {
     const auto& text = reflection->GetRepeatedStringReference(message, field, i, &scratch);
-    if (!IsFine(text, most)) reflection->SetRepeatedString(&message, field, i, Mended(text, most));
+    if (!IsValidText(text, most)) reflection->SetRepeatedString(&message, field, i, RepairText(text, most));
   }
 }
 
@@ -86,7 +86,7 @@ void CleanText(Message& message, const FieldDescriptor* field) {
 void CleanNumber(Message& message, const FieldDescriptor* field) {
   const auto* reflection = message.GetReflection();
   const auto bring = [&](auto value, auto set) {
-    if (const auto sane = MathUtil::Reckonable(value); sane != value)
+    if (const auto sane = MathUtil::ClampToRange(value); sane != value)
       (reflection->*set)(&message, field, sane);
   };
   if (field->is_repeated()) return;  // lists of numbers only name items
@@ -132,7 +132,7 @@ const std::map<const FieldDescriptor*, std::pair<int, int>>& Ranges() {
 }
 
 /// False for a number that no honest server sends.
-bool IsSound(const Message& message, const FieldDescriptor* field) {
+bool HasValidNumber(const Message& message, const FieldDescriptor* field) {
   if (field->is_repeated()) return true;  // lists of numbers only name items
   const auto* reflection = message.GetReflection();
   bool sound = true;
@@ -154,7 +154,7 @@ bool Clean(Message& message) {
   std::vector<const FieldDescriptor*> fields;
   reflection->ListFields(message, &fields);
   for (const auto* field : fields) {
-    if (!IsSound(message, field)) return false;
+    if (!HasValidNumber(message, field)) return false;
     if (field->cpp_type() == FieldDescriptor::CPPTYPE_STRING) CleanText(message, field);
     CleanNumber(message, field);
     if (field->cpp_type() != FieldDescriptor::CPPTYPE_MESSAGE) continue;

@@ -23,7 +23,7 @@ void ShopAnswers::Create() {
   NetMgr::Instance().messages.On<CCOpenBoxResponse>(*this, [](auto& answer) {
     const bool granted = Var::IsGranted(answer.result());
     BoxAnimationCtr::OnAnswer(granted);
-    if (granted) PoolData::onCounted.Invoke(PoolData::COUNTED_BOXES, 1);
+    if (granted) PoolData::onAchievementProgress.Invoke(PoolData::COUNTED_BOXES, 1);
   });
   OperationResponseDlgCtr::onBoxOpened.AddListener(*this, [this](const CCOpenBoxResponse& answer) {
     const int cue = FragmentData::GetCueIdByFragmentId(answer.item().id());
@@ -35,7 +35,7 @@ void ShopAnswers::Create() {
     DlgQueue::Follow(*this, [cue, instead] { return DlgPanelCtr::Open<CueDlgCtr>(0.5f, cue, instead); });
   });
   // The fourth piece may come from anywhere: then the cue is ready
-  LampDlg::onCuePiece.AddListener(*this, [this](int piece) {
+  RewardStageDlg::onCuePiece.AddListener(*this, [this](int piece) {
     DlgQueue::Follow(*this, [piece]() -> BasePanel* {
       const AssetData& own = GameData::Instance().assetData;
       const int cue = FragmentData::GetCueIdByFragmentId(piece);

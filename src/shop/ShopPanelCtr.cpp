@@ -15,7 +15,7 @@
 #include "offers/promotions/PromotionPanelCtr.h"
 #include "platform/Platform.h"
 #include "ui/GameMgr.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/host/DlgPanelCtr.h"
 
 // ---- departments
@@ -68,8 +68,8 @@ void ShopPanelCtr::Create() {
   categories->tables->onClick.connect(*this, [this] { OnTable(); });
   categories->boxes->onClick.connect(*this, [this] { OnItem(); });
   categories->offers->onClick.connect(*this, [] {
-    if (!MenuDoor::Has("offers")) return Platform::ToastShort("No promotion available.");
-    MenuDoor::Open("offers");
+    if (!MenuLink::Has("offers")) return Platform::ToastShort("No promotion available.");
+    MenuLink::Open("offers");
     Flurry::FlurryLogEvent(Flurry::LTO_SHOW, 1);
   });
 }

@@ -15,7 +15,7 @@
 #include "shop/cues/CueUpgradeDlg.h"
 #include "shop/store/Deliveries.h"
 #include "shop/store/PurchaseDlgCtr.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -28,7 +28,7 @@ void addSamples() {
     after(dialog, 1.2f, [] {
       CCUpgradeCueResponse answer;
       answer.set_cue_id(44);
-      NetMgr::Instance().messages.Hear(answer);
+      NetMgr::Instance().messages.Simulate(answer);
     });
   });
 }
@@ -49,10 +49,10 @@ void addShopTypes() {
   DlgPanelCtr::Add<CueInfoDlgCtr>("CueInfoDlg");
   DlgPanelCtr::Add<CueBoxInfDlgCtr>("CueBoxInfDlg");
   addSamples();
-  MenuDoor::Hang("cue energy", [] { DlgPanelCtr::Open<CueDurabilityDlgCtr>(0.5f); });
-  MenuDoor::Hang("cue boxes", [] { DlgPanelCtr::Open<BuyCueBoxDlgCtr>(0.5f); });
-  MenuDoor::Hang("shop", [] { ShopPanelCtr::Open(); });
-  MenuDoor::Hang("packs", [] { ShopPanelCtr::ShowPack(); });
-  MenuDoor::Hang("coin store", [] { DlgPanelCtr::OpenAs<PurchaseDlgCtr>("CoinDlg", 0.5f); });
-  MenuDoor::Hang("gem store", [] { DlgPanelCtr::OpenAs<PurchaseDlgCtr>("GemDlg", 0.5f); });
+  MenuLink::Register("cue energy", [] { DlgPanelCtr::Open<CueDurabilityDlgCtr>(0.5f); });
+  MenuLink::Register("cue boxes", [] { DlgPanelCtr::Open<BuyCueBoxDlgCtr>(0.5f); });
+  MenuLink::Register("shop", [] { ShopPanelCtr::Open(); });
+  MenuLink::Register("packs", [] { ShopPanelCtr::ShowPack(); });
+  MenuLink::Register("coin store", [] { DlgPanelCtr::OpenAs<PurchaseDlgCtr>("CoinDlg", 0.5f); });
+  MenuLink::Register("gem store", [] { DlgPanelCtr::OpenAs<PurchaseDlgCtr>("GemDlg", 0.5f); });
 }

@@ -43,7 +43,7 @@ CCPlayerSimpleInfoItem Card(const Sample& who) {
   return card;
 }
 
-void HearFriends() {
+void LoadSampleFriends() {
   FriendMgr::Instance();  // listens from now on, also where there is no game
   const int64_t now = TimeUtil::CurrentTimeMills_Server();
   CCGetFriendsResponse list;
@@ -64,7 +64,7 @@ void HearFriends() {
     item.set_vs_score_oppo(who.lost);
     item.set_send_gift_time(now - who.gift);
   }
-  NetMgr::Instance().messages.Hear(list);
+  NetMgr::Instance().messages.Simulate(list);
   CCGetFriendAddRequestsResponse requests;
   requests.set_result(0);
   for (const auto& [id, name, icon] :
@@ -73,10 +73,10 @@ void HearFriends() {
     entry.mutable_item()->set_time(now - 30 * kHour * icon);
     *entry.mutable_player_info_item() = Card({id, name, 24, icon});
   }
-  NetMgr::Instance().messages.Hear(requests);
+  NetMgr::Instance().messages.Simulate(requests);
 }
 
-void HearLines() {
+void LoadSampleMessages() {
   const std::tuple<int, int, const char*> lines[] = {{0, 1, "That last bank shot! How did you see it?"},
                                                      {0, 0, "Pure luck 😄"},
                                                      {0, 1, "Then I want my coins back!"},
@@ -93,10 +93,10 @@ void HearLines() {
     line.set_content(text);
     line.set_flag(flag);
   }
-  NetMgr::Instance().messages.Hear(push);
+  NetMgr::Instance().messages.Simulate(push);
 }
 
-void HearMails() {
+void LoadSampleMails() {
   MailBox::Instance();
   const struct {
     const char *subject, *text, *things;
@@ -134,43 +134,43 @@ void HearMails() {
     item.set_sender_name(kFriends[i].name);
     item.set_valid_time(7 * 86400);
   }
-  NetMgr::Instance().messages.Hear(list);
+  NetMgr::Instance().messages.Simulate(list);
 }
 
 }  // namespace
 
 void addSocialSamples() {
   DlgPanelCtr::Sample<MailDlgCtr>([](auto& dialog) {
-    HearFriends();
-    HearMails();
+    LoadSampleFriends();
+    LoadSampleMails();
     dialog.ShowIn(0.5f);
     dialog.inbox->onButton(0, "row0");
   });
   DlgPanelCtr::Sample<FriendDlgCtr>([](auto& dialog) {
-    HearFriends();
-    if (!FriendMgr::Instance().Friends().front()->HasUnreadMsg()) HearLines();
+    LoadSampleFriends();
+    if (!FriendMgr::Instance().Friends().front()->HasUnreadMsg()) LoadSampleMessages();
     dialog.ShowIn(0.5f);
     dialog.chat->Show(FriendMgr::Instance().Friends().front());
     dialog.Refresh();
   });
   DlgPanelCtr::Sample<FriendReqDlgCtr>([](auto& dialog) {
-    HearFriends();
+    LoadSampleFriends();
     dialog.ShowIn(0.5f);
   });
   DlgPanelCtr::Sample<RemoveFriendDlgCtr>([](auto& dialog) {
-    HearFriends();
+    LoadSampleFriends();
     dialog.ShowIn(FriendMgr::Instance().Friends().back(), 0.5f);
   });
   DlgPanelCtr::Sample<ChallengeFriendDlgCtr>([](auto& dialog) {
-    HearFriends();
+    LoadSampleFriends();
     dialog.ShowIn(FriendMgr::Instance().Friends().front(), 0.5f);
   });
   DlgPanelCtr::Sample<ChallengeByFriendDlgCtr>([](auto& dialog) {
-    HearFriends();
+    LoadSampleFriends();
     dialog.ShowIn(*FriendMgr::Instance().Friends().front(), *VsModeData::GetVsModeDataById(2));
   });
   DlgPanelCtr::Sample<ChallengeFollowUpDlgCtr>([](auto& dialog) {
-    HearFriends();
+    LoadSampleFriends();
     dialog.ShowIn(*FriendMgr::Instance().Friends().front(), VsModeData::GetVsModeDataById(2));
   });
   DlgPanelCtr::Sample<FriendAddResultDlgCtr>(

@@ -9,7 +9,7 @@
 #include "social/friends/UIFriendBtn.h"
 #include "social/mail/MailBox.h"
 #include "social/mail/MailDlgCtr.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -21,7 +21,7 @@ void addFriends() {
   DlgPanelCtr::Add<FriendReqDlgCtr>("FriendReqDlg");
   DlgPanelCtr::Add<AddFriendDlgCtr>("AddFriendDlg");
   DlgPanelCtr::Add<RemoveFriendDlgCtr>("RemoveFriendDlg");
-  MenuDoor::Hang("friends", [] { DlgPanelCtr::Open<FriendDlgCtr>(0.5f); });
+  MenuLink::Register("friends", [] { DlgPanelCtr::Open<FriendDlgCtr>(0.5f); });
 }
 
 void addChallenges() {
@@ -35,7 +35,7 @@ void addChallenges() {
 void addMail() {
   TYPES(types(), MailBox, MailItem, AttachItem, GiftItem, MailContentMgr, MailDlgCtr)
   DlgPanelCtr::Add<MailDlgCtr>("MailDlg");
-  MenuDoor::Hang("mail", [] { DlgPanelCtr::Open<MailDlgCtr>(0.5f); });
+  MenuLink::Register("mail", [] { DlgPanelCtr::Open<MailDlgCtr>(0.5f); });
 }
 
 }  // namespace

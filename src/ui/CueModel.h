@@ -18,7 +18,7 @@ class CueModel {
   void draw(const CueLook& look, const Mat4& place) const;
 
  private:
-  DrawnMesh mesh_;
+  GpuMesh mesh_;
   std::shared_ptr<Program> program_;
   std::shared_ptr<Texture> grain_;
 };

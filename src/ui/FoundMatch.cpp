@@ -22,7 +22,7 @@ void FoundMatch::NoLongerShownBy(const Alive& screen) {
 }
 
 bool FoundMatch::IsShown() { return bool(Screen()); }
-bool FoundMatch::IsMeeting() { return (GameMgr::Exists() && GameMgr::Instance().IsInPlay()) || IsShown(); }
+bool FoundMatch::IsInMatch() { return (GameMgr::Exists() && GameMgr::Instance().IsInPlay()) || IsShown(); }
 
 void FoundMatch::Found() {
   const auto& data = GameData::Instance();

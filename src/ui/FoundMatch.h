@@ -15,7 +15,7 @@ class FoundMatch {
   static void NoLongerShownBy(const Alive& screen);
   static bool IsShown();
   /// From the search to the result. What else has come meanwhile waits for the menu.
-  static bool IsMeeting();
+  static bool IsInMatch();
   static inline Notice<> onShown;  ///< from now on no other way may lead to a table
   /// The server has found one.
   static void Found();

@@ -10,6 +10,6 @@ class LoadingView : public Component {
   Ref<Sprite> light_UISprite;
   Ref<Label> infoLabel;
 
-  void Say(std::string_view text) { infoLabel->setText(text); }
+  void SetText(std::string_view text) { infoLabel->setText(text); }
   void SetProgress(int percent);
 };

@@ -6,7 +6,7 @@ void UIBadgeButton::Create() {
     button->onClick.connect(*this, [this] { dlg->ShowIn(0.5f); });
 }
 
-void UIBadgeButton::Say(std::string_view sign) {
+void UIBadgeButton::SetText(std::string_view sign) {
   if (caption && !sign.empty()) caption->setText(sign);
   sign.empty() ? HideBadge() : ShowBadge();
 }

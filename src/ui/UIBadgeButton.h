@@ -17,7 +17,7 @@ class UIBadgeButton : public Component {
   virtual void ShowBadge() { Turn(true); }
   virtual void HideBadge() { Turn(false); }
   /// A number, "!", or a sign such as 💬; nothing hides it.
-  void Say(std::string_view sign);
+  void SetText(std::string_view sign);
 
   void Create() override;
   /// Whoever shows a bar revives what its layout shows, and hides the rest.

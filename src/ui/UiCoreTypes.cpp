@@ -1,10 +1,10 @@
 #include "ui/UiCoreTypes.h"
 
 #include "engine/scene/Scenes.h"
+#include "ui/BalanceLabel.h"
 #include "ui/Countdown.h"
 #include "ui/LoadingView.h"
-#include "ui/MenuDoor.h"
-#include "ui/OwnAmount.h"
+#include "ui/MenuLink.h"
 #include "ui/Tabs.h"
 #include "ui/ToastBox.h"
 #include "ui/UIBadgeButton.h"
@@ -35,8 +35,8 @@ void addUiTypes() {
   TYPES(types(), UIMgr2D, DlgPanelCtr, UIMsgBox, DoTweenAnimationPanel, DlgPanel, Page, DragPanel,
         SimpleScrollDragPanel, ScrollItem, SimpleBtn, TipWidgetManager, DynamicTipWidget, WaitingOppoTipCtr,
         ToastBox, ConnectLoadingCtr, NetStateCtr, NetWaiting, EffectPanelCtr, ShowingWidgetMgr,
-        UIShowingWidget, UIBetterGrid, AvatarCtr, LoadingView, MenuDoor, RowList, Tabs, SlideScreen,
-        InfPanelCtr, UIBadgeButton, FlowLightEffect, PointingHand, Countdown, OwnAmount, VipBadge,
+        UIShowingWidget, UIBetterGrid, AvatarCtr, LoadingView, MenuLink, RowList, Tabs, SlideScreen,
+        InfPanelCtr, UIBadgeButton, FlowLightEffect, PointingHand, Countdown, BalanceLabel, VipBadge,
         VipRewardNumCtr)
   addPrompts();
   DlgPanelCtr::Add<UIMsgBox>("MsgBox", BackKey::Rests);

@@ -28,7 +28,7 @@ class LessonTest : public testing::Test {
     GameData::Restart();
     if (!types().find("PreLoadingCtr")) addAllTypes();
     addScriptCommands();
-    TutorialGroupCtr::teachesScripts = true;
+    TutorialGroupCtr::showsInScripts = true;
     Node::create("GameMgr").add<Game>();
     GameData::Instance().netData.playOnOffline = true;
     Flurry::onEvent.AddListener(stage, [this](int code, int value) {
@@ -41,7 +41,7 @@ class LessonTest : public testing::Test {
   ~LessonTest() override {
     scenes().clear();
     ModuleManager::Instance().ReleaseAll();  // the next game manager makes them again
-    TutorialGroupCtr::teachesScripts = Script::drives = false;
+    TutorialGroupCtr::showsInScripts = Script::drives = false;
   }
 
   void Play(std::string_view lines) {

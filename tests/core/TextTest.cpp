@@ -55,7 +55,7 @@ TEST(Texts, GroupsFromTheRight) {
 TEST(Texts, ANumberIsFoundAsTheProfileShowsIt) {
   const std::pair<const char*, const char*> cases[] = {
       {"141-2345", "1412345"}, {"1412345", "1412345"}, {"14-12345", "14-12345"}, {"anna-1234", "anna-1234"}};
-  for (auto [typed, wanted] : cases) EXPECT_EQ(StrUtil::WithoutGroups(typed), wanted);
+  for (auto [typed, wanted] : cases) EXPECT_EQ(StrUtil::UngroupNumber(typed), wanted);
 }
 
 TEST(Texts, ServerTimeFollowsTheLearnedGap) {

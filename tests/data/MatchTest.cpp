@@ -133,9 +133,9 @@ struct Evening {
   void End(int brings, int isCounted) {
     results.push_back({std::exchange(running, 0), exp += brings, played += isCounted});
   }
-  void SitDown(int match) {
+  void EnterTable(int match) {
     State() = SyncData::kRuns;
-    data.netData.SitDown();
+    data.netData.EnterTable();
     table = match;
     found = 0;
     EXPECT_EQ(IsOver(), heard.count(match) == 1) << "what has ended on the way is told at the table";
@@ -162,12 +162,12 @@ struct Evening {
     if (Maybe() && running) End(gain, counts), results.clear();
     exp += Maybe();  // the house may have given some
     isInTour = !running && table && Maybe();
-    data.netData.AskLogin();
+    data.netData.OnLoginSent();
     logins = {{running, exp, played}};
   }
-  void ComeBack(const Word& login) {
-    data.netData.ComeBack(login.match, true);
-    if (login.match && (login.match != table || Maybe())) SitDown(login.match);
+  void OnLoginAnswer(const Word& login) {
+    data.netData.OnLoginAnswer(login.match, true);
+    if (login.match && (login.match != table || Maybe())) EnterTable(login.match);
     if (!login.match && !data.netData.IsLoginOld()) table = 0;
   }
   void Step() {
@@ -190,7 +190,7 @@ struct Evening {
                         isUnpaid ? known.statis_8ball.win : played, isNextRound});
       isInTour = false;
     }
-    if (deed == 2 && found && IsDone()) SitDown(found);
+    if (deed == 2 && found && IsDone()) EnterTable(found);
     if (deed == 3 && isOnline && table && (running == table || IsDone())) {  // leaves: that may bring nothing
       if (running == table) {
         End(Maybe() ? gain / 4 : 0, Maybe() * counts);
@@ -204,7 +204,7 @@ struct Evening {
         data.netData.NextMatch(word.isNextRound);
         found = word.match;
       });
-    if (deed == 6 && !isOnline) Hear(logins, [this](const Word& word) { ComeBack(word); });
+    if (deed == 6 && !isOnline) Hear(logins, [this](const Word& word) { OnLoginAnswer(word); });
     if (deed == 7 && isOnline && waits && (table ? heard.count(table) : isInTour)) {
       unplayed = ++last;
       results.push_back({unplayed, exp += gain, played += counts});
@@ -246,7 +246,7 @@ TEST_F(Match, AMatchThatWasLeftNeedBringNoResult) {
   auto& data = Start();
   for (int match = 0; match < 3; ++match) {
     data.netData.NextMatch(false);
-    data.netData.SitDown();
+    data.netData.EnterTable();
     if (match == 1) continue;
     WinData result;
     result.isValid = true;
@@ -262,10 +262,10 @@ TEST_F(Match, ALostResultThatComesAfterAllIsForTheTableThatHadToSayWhoHasWon) {
   result.isValid = true;
   for (const bool hasSaidIt : {false, true}) {
     net.NextMatch(false);
-    net.SitDown();
-    net.AskLogin();
-    net.ComeBack(false, true);
-    net.winData.isAwaited = hasSaidIt;
+    net.EnterTable();
+    net.OnLoginSent();
+    net.OnLoginAnswer(false, true);
+    net.winData.isProvisional = hasSaidIt;
     net.TakeResult(result);
     EXPECT_EQ(std::exchange(net.winData.isValid, false), hasSaidIt);
     net.TakeResult(result);
@@ -278,22 +278,22 @@ TEST_F(Match, ALoginThatIsBehindTheMatchKeepsNoResultFromItsTable) {
   WinData result;
   result.isValid = true;
   const auto logIn = [&](bool matchRuns) {
-    net.AskLogin();
-    net.ComeBack(matchRuns, true);
+    net.OnLoginSent();
+    net.OnLoginAnswer(matchRuns, true);
   };
   net.NextMatch(false);
-  net.SitDown();
+  net.EnterTable();
   logIn(false);  // it didn't know of it yet
   logIn(true);
-  net.SitDown();
+  net.EnterTable();
   net.TakeResult(result);
   EXPECT_TRUE(net.winData.isValid);
 
   net.NextMatch(false);
-  net.AskLogin();
+  net.OnLoginSent();
   net.TakeResult(result);
-  net.ComeBack(true, true);  // it didn't know yet that it is over
-  net.SitDown();
+  net.OnLoginAnswer(true, true);  // it didn't know yet that it is over
+  net.EnterTable();
   EXPECT_TRUE(net.winData.isValid);
 }
 

@@ -263,7 +263,7 @@ TEST_F(RewardsTest, APurchaseThatComesLateWaitsForTheEndOfTheSearch) {
                                                    {Var::ITEM_TYPE_PIGGY, "RewardDlg"}};
   for (const auto& [type, told] : purchases) {
     FoundMatch::ShownBy(search);
-    NetMgr::Instance().messages.Hear(Bought(type, 0, 10000));
+    NetMgr::Instance().messages.Simulate(Bought(type, 0, 10000));
     stage.seconds(1);
     EXPECT_EQ(open(), "");
     FoundMatch::NoLongerShownBy(search);
@@ -492,7 +492,7 @@ TEST_F(RewardsTest, AListComesOneByOneAndEndsOnce) {
 TEST_F(RewardsTest, WhatIsGivenFliesHomeOnceHoweverOftenOneClicks) {
   const RewardItem1 piece{Var::ITEM_TYPE_FRAGMENT, 7, 1, 1};
   int pieces = 0;
-  LampDlg::onCuePiece.AddListener(*game.scene, [&](int) { ++pieces; });
+  RewardStageDlg::onCuePiece.AddListener(*game.scene, [&](int) { ++pieces; });
   const std::pair<std::string, std::function<void()>> dialogs[] = {
       {"RewardDlg", [&] { dialog<RewardDlgCtr>().StartShowRewardData({piece}); }},
       {"Pack_Reward_Dlg", [&] { PackRewardDlgCtr::Tell(*game.scene, {piece}); }},

@@ -97,7 +97,7 @@ TEST_F(ActivityStateTest, EndsWithTheListAndWithTheAccount) {
   EXPECT_FALSE(state.IsListed());
   state.Apply(List(kFestival));
   GlobalEvent::onAccountChanged.Invoke();
-  EXPECT_FALSE(state.WasTold());
+  EXPECT_FALSE(state.WasReceived());
   EXPECT_EQ(state.Has(kLetter, 4), 0);
 }
 }  // namespace

@@ -79,7 +79,7 @@ TEST_F(EventCentre, ALikeThatTheServerTakesBackBringsNothing) {
   stars.set_num(77);
   for (const auto& [result, num] : {std::pair(3, 0), std::pair(0, 77)}) {
     liked.set_result(result);
-    NetMgr::Instance().messages.Hear(liked);
+    NetMgr::Instance().messages.Simulate(liked);
     EXPECT_EQ(ActivityState::Of(Var::DAILY_EVENT_ID).Has(Var::ITEM_TYPE_HAMPER_COIN), num);
   }
 }

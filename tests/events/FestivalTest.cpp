@@ -52,18 +52,19 @@ TEST_F(FestivalScreens, ALetterThatIsNeededTwiceHasToBeThereTwice) {
   ASSERT_EQ(word.size(), 9);
   EXPECT_EQ(FestivalModel::Has(word), (std::vector<bool>{1, 1, 1, 1, 1, 1, 1, 0, 0}))
       << "the first S is there";
-  EXPECT_EQ(FestivalModel::Lacks(bells), (FestivalModel::Word{7, 4})) << "also one that was never named";
+  EXPECT_EQ(FestivalModel::MissingLetters(bells), (FestivalModel::Word{7, 4}))
+      << "also one that was never named";
   FestivalModel::sealed = {0};
-  EXPECT_EQ(FestivalModel::Lacks(bells), (FestivalModel::Word{0, 7, 4}))
+  EXPECT_EQ(FestivalModel::MissingLetters(bells), (FestivalModel::Word{0, 7, 4}))
       << "what the box still holds is no news";
-  FestivalModel::Unseal();
+  FestivalModel::RevealLetters();
 }
 
 TEST_F(FestivalScreens, ThereIsNoFestivalWithoutItsCue) {
   FestivalModule module;
   Say(1000, 2000);
   EXPECT_EQ(module.CheckFestivalStatus(false), -1);
-  ObjResourceMgr::Suppose(10005);
+  ObjResourceMgr::AssumeDownloaded(10005);
   EXPECT_EQ(module.CheckFestivalStatus(false), 1);
   CCGetActivityResponse refusal;
   refusal.set_result(Var::RESULT_ERR_OTHER);

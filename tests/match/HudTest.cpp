@@ -291,11 +291,11 @@ TEST_F(Hud, AFingerThatLayOnThePowerBarBeforeTheTurnPullsInIt) {
   const float line = surfaceSize().y / 720;
   ForceCtr& bar = *hud->forceCtr;
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
-  match.selfPlaying = true;  // the computer's turn
+  match.computerPlaysBoth = true;  // the computer's turn
   bar.OnPress(true);
   bar.OnDrag({0, -100 * line});
   EXPECT_EQ(bar.Force(), 0);
-  match.selfPlaying = false;
+  match.computerPlaysBoth = false;
   bar.OnDrag({0, -112 * line});
   EXPECT_NEAR(bar.Force(), 0.5f, 1e-5);
   bar.OnPress(false);
@@ -306,11 +306,11 @@ TEST_F(Hud, AThumbThatLiesOnTheWheelOrThePowerBarAcceptsNoBallInHandByAHair) {
   see();
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   for (const Node* control : {&hud->fineAdjustCtr->node(), &hud->forceCtr->node()}) {
-    match.selfPlaying = true;  // the computer's turn
+    match.computerPlaysBoth = true;  // the computer's turn
     const Vec2 at = Touch::pixelOf(*control->get<Widget>());
     touch().fingerDown(at);
     stage.steps();
-    match.selfPlaying = false;
+    match.computerPlaysBoth = false;
     match.GameRoundState().isFreeBall = true;
     match.tableTouch.StartTurn();
     ASSERT_FALSE(match.aim.shown);
@@ -320,7 +320,7 @@ TEST_F(Hud, AThumbThatLiesOnTheWheelOrThePowerBarAcceptsNoBallInHandByAHair) {
     touch().fingerMove(at - Vec2(0, 60));
     stage.steps();
     EXPECT_TRUE(match.aim.shown) << control->name();
-    touch().letGo();
+    touch().cancelPress();
   }
 }
 
@@ -380,7 +380,7 @@ TEST_F(Hud, OnlyAFingerThatLiftsCallsThePocketUnderIt) {
     stage.steps(4);
   };
   press();
-  touch().letGo();  // Esc, or somebody rings
+  touch().cancelPress();  // Esc, or somebody rings
   stage.steps(4);
   EXPECT_EQ(match.pocketCall.Called(), -1);
   press();
@@ -441,7 +441,7 @@ TEST_F(Hud, TheOpponentsLineIsCountedDownToItsEnd) {
   stage.steps(6 * 60);
   EXPECT_EQ(reads(), "Offline...");
   EXPECT_NEAR(left(), 14 / 15.0f, 0.02f);
-  hud->UpateUI_OppoNetStateCtr(MatchHud::kWell, 0);
+  hud->UpateUI_OppoNetStateCtr(MatchHud::kConnected, 0);
   stage.steps(60);
   EXPECT_FALSE(line.M_IsVisible());
 
@@ -449,7 +449,7 @@ TEST_F(Hud, TheOpponentsLineIsCountedDownToItsEnd) {
   stage.steps(60);
   EXPECT_NEAR(left(), 14 / 15.0f, 0.02f);
 
-  hud->UpateUI_OppoNetStateCtr(MatchHud::kWell, 0);
+  hud->UpateUI_OppoNetStateCtr(MatchHud::kConnected, 0);
   hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, 25);
   stage.steps(60);
   EXPECT_TRUE(line.M_IsVisible()) << "gone again while the sign still closes";

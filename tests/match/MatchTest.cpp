@@ -118,7 +118,7 @@ class Match : public testing::Test {
 TEST_F(Match, ComputersFinishAHundredMatches) {
   int won[2] = {};
   for (int i = 0; i < 100; ++i) {
-    match->selfPlaying = true;
+    match->computerPlaysBoth = true;
     start(i % 2 ? PoolType::NINEBALL : PoolType::EIGHTBALL, true);
     const int results = heard.results;
     for (int minutes = 0; minutes < 60 && !match->IsGameEndState(); ++minutes) stage.steps(60 * 60);
@@ -296,7 +296,7 @@ TEST_F(Match, ABallThatIsTakenBesideItsMiddleGoesAsFarAsTheFinger) {
   }
   put(8, cueBall().x, cueBall().y + 2.2f * PoolRule::BALL_RADIUS);
   scene->OnPlayDragPanel_TouchDown(pixel(TableView::place(match->M_PoolTable().balls[8])));
-  EXPECT_FALSE(match->tableTouch.holdsBall) << "a finger on another ball means that one";
+  EXPECT_FALSE(match->tableTouch.isCarryingBall) << "a finger on another ball means that one";
 }
 
 TEST_F(Match, ATapCloseToTheBallInHandAimsOnceItIsLaid) {
@@ -356,7 +356,7 @@ TEST_F(Match, BehindTheCueAFingertipTakesTheBallInHand) {
   scene->OnSwitchView(1);
   const auto takes = [&](float beside) {
     scene->OnPlayDragPanel_TouchDown(match->CueBallPixel() + Vec2(0, beside));
-    const bool taken = match->tableTouch.holdsBall;
+    const bool taken = match->tableTouch.isCarryingBall;
     scene->OnPlayDragPanel_TouchUp({});
     return taken;
   };

@@ -29,7 +29,7 @@
 #include "platform/Platform.h"
 #include "proto/poolproto.h"
 #include "server/house/Guest.h"
-#include "server/line/GameServer.h"
+#include "server/line/ServerSocket.h"
 #include "support/Folder.h"
 
 using namespace com::halvorine::proto;
@@ -68,34 +68,36 @@ class OnlineTable : public testing::Test {
     setDataFolder(disk.path);
     GameData::Restart();
     GameData::Load();
-    house.emplace();
-    guest = std::make_shared<Guest>(*house);
-    house->clock.pace = 0;
-    house->clock.wall = [this] { return now.load(); };
-    house->Open(server);
-    server.onFrame = [this](int code, int64_t, const std::string& body) { asked.emplace_back(code, body); };
-    thread = std::thread([this] { server.Run(); });
+    server.emplace();
+    guest = std::make_shared<Guest>(*server);
+    server->clock.pace = 0;
+    server->clock.wall = [this] { return now.load(); };
+    server->Open(serverSocket);
+    serverSocket.onFrame = [this](int code, int64_t, const std::string& body) {
+      asked.emplace_back(code, body);
+    };
+    thread = std::thread([this] { serverSocket.Run(); });
     auto device = std::make_unique<Device>();
-    device->port = server.Port();
+    device->port = serverSocket.Port();
     Platform::Init(std::move(device));
 
     instantiate("scene/Table");
     scene = PlaySceneCtr::Instance().get();
     match = scene->poolCtr.get();
     loop().on(Loop::Phase::GameManager, *this->scene, [] { NetMgr::Instance().Update(); });
-    SitDown();
+    EnterTable();
   }
   void TearDown() override {
     NetMgr::Instance().Close();
     scenes().clear();
-    server.Stop();
+    serverSocket.Stop();
     thread.join();
     Platform::Init();
     GameState::Instance().Reset();
     GameData::Restart();
   }
 
-  void SitDown() {
+  void EnterTable() {
     NetMgr& net = NetMgr::Instance();
     net.Init();
     net.SetNetMsgCallback_PlayScene();
@@ -103,10 +105,10 @@ class OnlineTable : public testing::Test {
     ASSERT_TRUE(Until([&] { return net.IsLoginSuccessed(); }));
     CCMatchRequest search;
     search.set_contest_type(1);
-    server.Do([&] {
-      house->Carry("opponent nobody");
+    serverSocket.Do([&] {
+      server->Execute("opponent nobody");
       search.set_user_id(guest->LogIn().player().id());
-      guest->Say(search);
+      guest->SendToServer(search);
     });
     PoolData& data = GameData::Instance().poolData;
     data.SetVsModeData(VsModeData::GetVsModeDataById(1));
@@ -116,7 +118,7 @@ class OnlineTable : public testing::Test {
     scene->Enter();
     scene->StartGame();
     match->SetHud(&heard);
-    server.Do([&] { guest->Say(CCRoundPrepareRequest()); });
+    serverSocket.Do([&] { guest->SendToServer(CCRoundPrepareRequest()); });
     ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
     if (!match->IsSelfTurn()) PassTurn();
     ASSERT_TRUE(match->IsSelfTurn());
@@ -129,7 +131,7 @@ class OnlineTable : public testing::Test {
     Report(false);
     GameData::Instance().runningData.roundTime = -5;
     ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-    server.Do([&] { guest->Say(CCRoundPrepareRequest()); });
+    serverSocket.Do([&] { guest->SendToServer(CCRoundPrepareRequest()); });
     ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   }
   /// What the guest makes of the round: the turn passes, or the guest has won.
@@ -140,7 +142,7 @@ class OnlineTable : public testing::Test {
     result.set_turn(won ? 1 : 2);
     result.set_win(won ? 0 : -1);
     result.set_free_ball_state(0);
-    server.Do([&] { guest->Say(report); });
+    serverSocket.Do([&] { guest->SendToServer(report); });
   }
   void LetTimeRunOut() {
     GameData::Instance().runningData.roundTime = -5;
@@ -155,9 +157,9 @@ class OnlineTable : public testing::Test {
     result.set_turn(3 - result.turn());
     if (cueBall)
       result.mutable_balls(0)->set_pos_x(cueBall->x), result.mutable_balls(0)->set_pos_y(cueBall->y);
-    server.Do([&] { guest->Say(report); });
+    serverSocket.Do([&] { guest->SendToServer(report); });
     ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-    server.Do([&] { guest->Say(CCRoundPrepareRequest()); });
+    serverSocket.Do([&] { guest->SendToServer(CCRoundPrepareRequest()); });
     ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   }
   void Move(int type, const std::function<void(CCGameData&)>& fill = {}) {
@@ -165,7 +167,7 @@ class OnlineTable : public testing::Test {
     movement.set_user_id("x");
     movement.set_type(type);
     if (fill) fill(*movement.mutable_data());
-    server.Do([&] { guest->Say(movement); });
+    serverSocket.Do([&] { guest->SendToServer(movement); });
   }
   static void LayCueBall(CCGameData& data, Vec2 at) {
     auto& place = *data.add_ball_pos();
@@ -194,7 +196,7 @@ class OnlineTable : public testing::Test {
   void Step() {
     stage.steps();
     now = clockNow().wallMs;
-    server.Do([this] { server.onWake(); });
+    serverSocket.Do([this] { serverSocket.onWake(); });
     if (GameData::Instance().netData.connectState == ConnectState::RUNNING)
       std::this_thread::sleep_for(std::chrono::duration<float>(Clock::kStep));
     NetMgr& net = NetMgr::Instance();
@@ -207,7 +209,7 @@ class OnlineTable : public testing::Test {
   }
   std::vector<int> Movements() {
     std::vector<int> types;
-    server.Do([&] {
+    serverSocket.Do([&] {
       for (const auto& [code, body] : asked)
         if (CCPVPRequest movement; code == 3 && movement.ParseFromString(body))
           types.push_back(movement.type());
@@ -217,7 +219,7 @@ class OnlineTable : public testing::Test {
   }
   int Count(int wanted) {
     int count = 0;
-    server.Do([&] {
+    serverSocket.Do([&] {
       for (const auto& [code, body] : asked) count += code == wanted;
     });
     return count;
@@ -233,8 +235,8 @@ class OnlineTable : public testing::Test {
   };
 
   Folder disk;
-  std::optional<House> house;
-  GameServer server;
+  std::optional<TestServer> server;
+  ServerSocket serverSocket;
   std::shared_ptr<Guest> guest;
   std::vector<std::pair<int, std::string>> asked;
   std::thread thread;
@@ -295,9 +297,9 @@ TEST_F(OnlineTable, MovementsGoOutOnceASecondAndStopWithTheStroke) {
 TEST_F(OnlineTable, AnInterruptedShotIsStruckAgainButCountsOnce) {
   int shots = 0;
   const Alive listener;
-  PoolData::onCounted.AddListener(listener,
-                                  [&](int id, int) { shots += id == PoolData::COUNTED_CLEAN_SHOT; });
-  server.Do([&] { house->Carry("cut 1s after 84"); });
+  PoolData::onAchievementProgress.AddListener(
+      listener, [&](int id, int) { shots += id == PoolData::COUNTED_CLEAN_SHOT; });
+  serverSocket.Do([&] { server->Execute("cut 1s after 84"); });
   scene->PullCue(1);
   scene->Strick(1);
   const auto shot = GameData::Instance().poolData.recordShootData;
@@ -333,7 +335,7 @@ TEST_F(OnlineTable, WhatHappensOnTheWayBackIsSeen) {
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
   Report(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-  server.Do([&] { guest->Say(CCRoundPrepareRequest()); });
+  serverSocket.Do([&] { guest->SendToServer(CCRoundPrepareRequest()); });
   ASSERT_TRUE(Until([&] { return match->IsWaittingState() && !match->IsSelfTurn(); }));
 
   // The login is answered, but the table not yet back
@@ -353,7 +355,7 @@ TEST_F(OnlineTable, WhatHappensOnTheWayBackIsSeen) {
   auto& stroke = *shot.mutable_shoot_status();
   for (const BallState& ball : data.poolData.balls) ball.CopyTo(*stroke.add_balls());
   stroke.set_strength(3000);
-  server.Do([&] { guest->Say(shot); });
+  serverSocket.Do([&] { guest->SendToServer(shot); });
   Settle();
   const PlayGameStateData last = data.netData.playGameStateData;
   net.SetNetMsgCallback_PlayScene();
@@ -367,8 +369,8 @@ TEST_F(OnlineTable, WhatHappensOnTheWayBackIsSeen) {
 
 TEST_F(OnlineTable, AMatchThatALoginDidNotKnowOfYetIsPlayedOnAfterTheNextOne) {
   auto& data = GameData::Instance();
-  data.netData.AskLogin();
-  data.netData.ComeBack(false, true);
+  data.netData.OnLoginSent();
+  data.netData.OnLoginAnswer(false, true);
   data.runningData.roundTime = -5;
   ASSERT_TRUE(Until([&] { return match->IsReloginState(); }));
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState() || match->IsWaittingState(); }));
@@ -376,7 +378,7 @@ TEST_F(OnlineTable, AMatchThatALoginDidNotKnowOfYetIsPlayedOnAfterTheNextOne) {
   EXPECT_FALSE(match->IsReloginState()) << "it would ask again and again";
   CCWinResponse result;
   result.mutable_status()->set_status(Var::STATUS_OK);
-  NetMgr::Instance().messages.Hear(result);
+  NetMgr::Instance().messages.Simulate(result);
   Settle();
   EXPECT_TRUE(match->IsGameEndState()) << "its result went to another table";
 }
@@ -390,12 +392,12 @@ TEST_F(OnlineTable, WhoComesBackFirstSeesTheOtherOneMissingUntilBothAreThere) {
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
   Report(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-  EXPECT_EQ(heard.oppoLine, MatchHud::kWell);
+  EXPECT_EQ(heard.oppoLine, MatchHud::kConnected);
 }
 
 TEST_F(OnlineTable, OnlyAnInterruptedMatchGoesOnBehindTheCue) {
   scene->OnSwitchView();
-  match->Peer().ViewSwitched();
+  match->Listener().ViewSwitched();
   Settle(1);
   scene->OnSwitchView();
   scene->OnResume();
@@ -417,7 +419,7 @@ TEST_F(OnlineTable, ASlowLoginOfTheMenuLeavesNoMatchToReturnTo) {
   CCLoginResponse answer;
   answer.mutable_status()->set_status(Var::STATUS_OK);
   answer.set_old_user(true);
-  NetMgr::Instance().messages.Hear(answer);
+  NetMgr::Instance().messages.Simulate(answer);
   EXPECT_FALSE(GameData::Instance().netData.playGameStateData.isvalid);
 }
 
@@ -430,7 +432,7 @@ TEST_F(OnlineTable, BehindTheCueEachLooksTheirOwnWay) {
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
   Report(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-  server.Do([&] { guest->Say(CCRoundPrepareRequest()); });
+  serverSocket.Do([&] { guest->SendToServer(CCRoundPrepareRequest()); });
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   ASSERT_FALSE(match->IsSelfTurn());
 
@@ -449,7 +451,7 @@ TEST_F(OnlineTable, BehindTheCueEachLooksTheirOwnWay) {
   ASSERT_TRUE(match->IsSelfTurn());
   float told = 0;
   Settle(1.5f);
-  server.Do([&] {
+  serverSocket.Do([&] {
     for (const auto& [code, body] : asked)
       if (CCPVPRequest view; code == 3 && view.ParseFromString(body)) told = view.data().idealpitch();
   });
@@ -502,7 +504,7 @@ TEST_F(OnlineTable, WhoseTimeIsOutHoldsTheBallNoLonger) {
   Movements();
   Report(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-  server.Do([&] { guest->Say(CCRoundPrepareRequest()); });
+  serverSocket.Do([&] { guest->SendToServer(CCRoundPrepareRequest()); });
   ASSERT_TRUE(Until([&] { return Count(84) != 0; })) << "it never shot";
   const auto told = Movements();
   EXPECT_EQ(std::count(told.begin(), told.end(), Var::TYPE_FREEBALL_MOVE), 1);
@@ -620,10 +622,11 @@ TEST_F(OnlineTable, TheEndIsToldOnce) {
 
   int results = 0;
   const Alive listener;
-  PoolData::onCounted.AddListener(listener, [&](int id, int) { results += id == PoolData::COUNTED_8BALL; });
+  PoolData::onAchievementProgress.AddListener(listener,
+                                              [&](int id, int) { results += id == PoolData::COUNTED_8BALL; });
   CCLeaveRoomRequest leave;
   leave.set_user_id("x");
-  server.Do([&] { guest->Say(leave); });
+  serverSocket.Do([&] { guest->SendToServer(leave); });
   ASSERT_TRUE(Until([&] { return match->IsGameEndState(); }));
   EXPECT_TRUE(match->IsResultComing());
   Settle(4);
@@ -635,7 +638,7 @@ TEST_F(OnlineTable, TheEndIsToldOnce) {
 TEST_F(OnlineTable, WhoeverLeavesDuringAShotTakesNoBallsBack) {
   CCLeaveRoomRequest leave;
   leave.set_user_id("x");
-  server.Do([&] { guest->Say(leave); });
+  serverSocket.Do([&] { guest->SendToServer(leave); });
   scene->PullCue(1);
   scene->Strick(1);  // too late: the house refuses it
   Settle(1);
@@ -645,7 +648,7 @@ TEST_F(OnlineTable, WhoeverLeavesDuringAShotTakesNoBallsBack) {
 
 TEST_F(OnlineTable, AShotIsPraisedOnce) {
   match->GameRoundState().combo = 2;  // the last shot's
-  server.Do([&] { house->Carry("match win", GameData::Instance().playerData.id); });
+  serverSocket.Do([&] { server->Execute("match win", GameData::Instance().playerData.id); });
   ASSERT_TRUE(Until([&] { return match->IsGameEndState(); }));
   EXPECT_EQ(heard.praises, 0);
 }
@@ -672,7 +675,7 @@ TEST_F(OnlineTable, WhoeverComesBackHearsThePraiseOfTheOpenShotAlone) {
     settled.set_result(Var::RESULT_OK);
     settled.set_rrr_state(1);
     *settled.mutable_sync_data() = sync;
-    NetMgr::Instance().messages.Hear(settled);
+    NetMgr::Instance().messages.Simulate(settled);
     return std::exchange(heard.praises, 0);
   };
   EXPECT_EQ(praises(0), 0) << "it has missed";
@@ -692,7 +695,7 @@ TEST_F(OnlineTable, ARoundThatCountsNoShotsTakesNoBreakBack) {
   settled.set_result(Var::RESULT_OK);
   settled.set_rrr_state(1);
   settled.mutable_sync_data();
-  NetMgr::Instance().messages.Hear(settled);
+  NetMgr::Instance().messages.Simulate(settled);
   ASSERT_TRUE(match->IsPrepareState());
   EXPECT_FALSE(match->M_PoolTable().isFirstShoot);
 }
@@ -702,7 +705,7 @@ TEST_F(OnlineTable, ARoundOfTheMatchBeforeThatComesLateLeavesThisTableAlone) {
   settled.set_result(Var::RESULT_OK);
   settled.set_rrr_state(1);
   settled.mutable_sync_data()->mutable_oppo_player_status()->set_uid("somebody else");
-  NetMgr::Instance().messages.Hear(settled);
+  NetMgr::Instance().messages.Simulate(settled);
   EXPECT_TRUE(match->IsWaittingState());
   EXPECT_TRUE(match->IsSelfTurn());
 }
@@ -711,7 +714,8 @@ TEST_F(OnlineTable, AChampionWithoutTheLastWord) {
   auto& data = GameData::Instance();
   int cups = 0;
   const Alive listener;
-  PoolData::onCounted.AddListener(listener, [&](int id, int) { cups += id == PoolData::COUNTED_CUP; });
+  PoolData::onAchievementProgress.AddListener(listener,
+                                              [&](int id, int) { cups += id == PoolData::COUNTED_CUP; });
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID));
   ASSERT_TRUE(data.poolData.isTour);
   data.poolData.tourTurn = 2;                   // the final
@@ -727,8 +731,8 @@ TEST_F(OnlineTable, AChampionWithoutTheLastWord) {
   CCWinResponse late;
   late.mutable_status()->set_status(Var::STATUS_OK);
   late.set_reward_exp(66);
-  NetMgr::Instance().messages.Hear(late);
-  NetMgr::Instance().messages.Hear(late);  // and again, as after a login
+  NetMgr::Instance().messages.Simulate(late);
+  NetMgr::Instance().messages.Simulate(late);  // and again, as after a login
   EXPECT_FALSE(data.netData.outPlayWinData.isValid);
   EXPECT_EQ(data.netData.winData.rewardExp, 66);
 
@@ -737,12 +741,12 @@ TEST_F(OnlineTable, AChampionWithoutTheLastWord) {
   next.set_result(Var::RESULT_OK);
   next.set_room_type(Var::TYPE_8BALL_TOUR_START_ID);
   next.mutable_opponent_info()->set_id("x");
-  NetMgr::Instance().messages.Hear(next);
+  NetMgr::Instance().messages.Simulate(next);
   data.poolData.tourState = PoolData::TOURSTATE_RUNNING;
   NetMgr::Instance().TakeNextRound();
   ASSERT_TRUE(data.netData.MatchSuccess());
-  data.netData.SitDown();
-  NetMgr::Instance().messages.Hear(late);
+  data.netData.EnterTable();
+  NetMgr::Instance().messages.Simulate(late);
   EXPECT_TRUE(data.netData.winData.isValid) << "it is one match, whatever it brings";
 }
 
@@ -759,7 +763,7 @@ TEST_F(OnlineTable, ACueBallFromBeyondTheRailsLocksNoTable) {
     status.set_aim_angle(glm::degrees(std::atan2(place.y, place.x)));  // and away
     status.set_strength(1e6f);
     status.set_target_pocket_id(-1);
-    server.Do([&] { guest->Say(shot); });
+    serverSocket.Do([&] { guest->SendToServer(shot); });
     ASSERT_TRUE(Until([&] { return match->IsRunningState(); }));
     const double struck = clockNow().game;
     ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));

@@ -22,7 +22,7 @@
 #include "proto/match.h"
 #include "proto/matching.h"
 #include "support/Folder.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/Screens.h"
 
 namespace {
@@ -84,7 +84,7 @@ TEST_F(MenuTest, OnlyWhoHasNeverPlayedIsTaught) {
     data.playerData.name = name;
     data.playerData.statis_9ball.lose = lost;
     data.settingData.helpItemTipId = tips;
-    EXPECT_EQ(TutorialGroupCtr::IsToCome(), taught) << who;
+    EXPECT_EQ(TutorialGroupCtr::IsPending(), taught) << who;
     EXPECT_EQ(data.settingData.IsTutorialOver(), !taught) << who;
   }
 }
@@ -98,21 +98,21 @@ TEST_F(MenuTest, BusyBarsFollowThePlayerCount) {
 /// The whole menu, with doors that write down who came through.
 class MenuScreenTest : public MenuTest {
  protected:
-  static constexpr Door kGreeters[] = {"prize wheel", "daily bonus", "offers"};
+  static constexpr ScreenName kGreeters[] = {"prize wheel", "daily bonus", "offers"};
   MenuScreenTest() {
     stage.load(
         R"({ "name": "UI", "components": [{ "type": "UIMgr2D", "dlgPanelCtr": "dialogs", "eventShieldPanel": "shield" }],
       "children": [{ "use": "menu/Menu", "name": "Menu" }, { "name": "dialogs", "components": [{ "type": "DlgPanelCtr" }] }, { "name": "shield", "active": false }] })");
     menu = stage.find("Menu")->get<MenuPanelCtr>();
-    for (const Door door : kGreeters)
-      MenuDoor::Hang(door, [this, door] { opened += std::string(door.name()) + " "; });
+    for (const ScreenName door : kGreeters)
+      MenuLink::Register(door, [this, door] { opened += std::string(door.name()) + " "; });
     auto& data = GameData::Instance();
     data.netData.loginState = LoginState::SUCCESS;
     data.netData.playOnOffline = false;
     data.settingData.isTutorialOver = true;
   }
   ~MenuScreenTest() override {
-    for (const Door door : kGreeters) MenuDoor::Remove(door);
+    for (const ScreenName door : kGreeters) MenuLink::Remove(door);
   }
   std::string ComeBack() {
     opened.clear();
@@ -142,14 +142,14 @@ TEST_F(MenuScreenTest, OneThingAtATimeGreetsThePlayer) {
   data.playerData.other_data.dailyBouns_States = {0};
   ASSERT_FALSE(data.playerData.other_data.HasDailyBounsNotGet());
   std::string greetings;
-  menu->hasJustCome = true;
+  menu->hasJustLoggedIn = true;
   EXPECT_EQ(ComeBack(), "") << "a login is no return";
   for (int i = 0; i < 6; ++i) greetings += ComeBack() + "| ";
   EXPECT_EQ(greetings, "offers | | | | | offers | ");
 
   data.assetData.freeSpinTimes = 2;
   EXPECT_EQ(ComeBack(), "prize wheel ");
-  MenuDoor::Remove("prize wheel");
+  MenuLink::Remove("prize wheel");
   EXPECT_EQ(ComeBack(), "") << "what has no screen does not nag";
 
   data.netData.loginState = LoginState::FAILED;
@@ -298,13 +298,13 @@ class BracketTest : public MenuScreenTest {
     found.set_result(Var::RESULT_OK);
     found.set_room_type(Var::TYPE_8BALL_TOUR_START_ID);
     found.mutable_opponent_info()->set_id("x");
-    messages.Hear(found);
+    messages.Simulate(found);
   }
   void OpponentGoes() {
     CCWinResponse won;
     won.mutable_status()->set_status(Var::STATUS_OK);
     won.set_is_win(true);
-    messages.Hear(won);
+    messages.Simulate(won);
   }
 
   MessageTable& messages = NetMgr::Instance().messages;

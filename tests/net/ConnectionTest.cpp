@@ -29,7 +29,7 @@ TEST_F(Line, AFirstLoginMakesAnAccountThatTheNextStartFindsAgain) {
 
   net = std::make_unique<Net>();
   GameData::Restart();
-  server.Do([&] { received.clear(); });
+  serverSocket.Do([&] { received.clear(); });
   ASSERT_TRUE(LogIn());
   EXPECT_EQ(Player().id, "10001");
   ASSERT_TRUE(Until([&] { return Count(67) > 0; }));
@@ -51,14 +51,14 @@ TEST_F(Line, TheLoadersLoginEndsWithItsCallbackAndTheMenusGoesOn) {
   ASSERT_TRUE(LogIn());
   EXPECT_EQ(Count(1), 2);
   size_t lines = 0;
-  server.Do([&] { lines = server.Clients().size(); });
+  serverSocket.Do([&] { lines = serverSocket.Clients().size(); });
   EXPECT_EQ(lines, 1u);
 }
 
 /// Nothing downloads here: time for files never passes.
 TEST_F(Line, AFileServerThatHangsKeepsNobodyOut) {
-  server.Do([&] {
-    house->on<LoggedIn>([](LoggedIn& login) {
+  serverSocket.Do([&] {
+    server->on<LoggedIn>([](LoggedIn& login) {
       auto& other = *login.answer.mutable_other();
       other.set_upgrade_tip_state(Var::UPGRADE_FEATURE_TIP);
       for (auto* file : {other.add_file_items(), other.mutable_upgrade_rs_file_item()}) {
@@ -101,9 +101,9 @@ TEST_F(Line, ANewTokenForAKnownAccountOutlivesACrash) {
     const std::string id = Player().id, token = "token " + std::to_string(state);
     net = std::make_unique<Net>();
     GameData::Restart();
-    server.Do([&] {
+    serverSocket.Do([&] {
       received.clear();
-      house->before = [](auto&, int code, auto&) { return code == 1; };
+      server->before = [](auto&, int code, auto&) { return code == 1; };
     });
     bool loading = false;
     net->Connect([&](auto&) { loading = true; });
@@ -181,7 +181,7 @@ TEST_F(Line, ANewAccountIsConfirmedOnceTheDiskHasIt) {
   ASSERT_TRUE(makeFolders(inTheWay));
   int told = 0;
   const Alive owner;
-  GameData::onSaved.AddListener(owner, [&] { ++told; });
+  GameData::onSaveStateChanged.AddListener(owner, [&] { ++told; });
   ASSERT_TRUE(LogIn());
   ASSERT_TRUE(Until([&] { return Count(67) > 0; }));
   GameData::Instance().Save();
@@ -232,7 +232,7 @@ TEST_F(Line, WhatWasChosenWithoutALineIsChosenAfterTheLogin) {
   ASSERT_TRUE(LogIn());
   const auto isKnownAs = [&](const char* name) {
     bool is = false;
-    server.Do([&] { is = house->Find(Player().id)->player.name() == name; });
+    serverSocket.Do([&] { is = server->Find(Player().id)->player.name() == name; });
     return is;
   };
   EXPECT_TRUE(Until([&] { return isKnownAs("Ida"); }));
@@ -243,7 +243,7 @@ TEST_F(Line, WhatWasChosenWithoutALineIsChosenAfterTheLogin) {
   // Lost with the line, and again with the next one
   constexpr int kName = 15;
   const auto lose = [&](int lost) {
-    server.Do([&] { house->before = [lost](auto&, int code, auto&) { return code == lost; }; });
+    serverSocket.Do([&] { server->before = [lost](auto&, int code, auto&) { return code == lost; }; });
   };
   lose(kName);
   int said = Count(kName);
@@ -282,7 +282,8 @@ TEST_F(Line, WhatCostsSomethingIsAskedAgainOnlyAfterItsAnswer) {
   ASSERT_TRUE(Until([&] { return answers == 3; }));
   EXPECT_EQ(Count(35), 3);
 
-  server.Do([&] { house->before = [](auto&, int code, auto&) { return code == 35; }; });  // lost on the way
+  serverSocket.Do(
+      [&] { server->before = [](auto&, int code, auto&) { return code == 35; }; });  // lost on the way
   net->OpenBox(0);
   ASSERT_TRUE(Until([&] { return Count(35) == 4; }));
   Cut();
@@ -291,7 +292,7 @@ TEST_F(Line, WhatCostsSomethingIsAskedAgainOnlyAfterItsAnswer) {
   ASSERT_TRUE(LogIn());
   net->OpenBox(0);
   EXPECT_TRUE(Until([&] { return Count(35) == 5; }));
-  loop().clock.real += DealMgr::PATIENCE;  // with the line up nobody waits for ever either
+  loop().clock.real += DealMgr::ANSWER_TIMEOUT;  // with the line up nobody waits for ever either
   net->OpenBox(0);
   EXPECT_TRUE(Until([&] { return Count(35) == 6; }));
 }
@@ -344,7 +345,7 @@ TEST_F(Line, EveryFailureEndsInTheConnectDialog) {
       {"nobody listens", [&] { GoTo("127.0.0.1", 1); }, 10, 0},
       {"it refuses the login",
        [&] {
-         GoTo("127.0.0.1", server.Port());
+         GoTo("127.0.0.1", serverSocket.Port());
          Order("refuse");
        },
        10, 4},
@@ -362,7 +363,7 @@ TEST_F(Line, EveryFailureEndsInTheConnectDialog) {
   for (const auto& test : cases) {
     SCOPED_TRACE(test.what);
     test.prepare();
-    server.Do([&] { received.clear(); });
+    serverSocket.Do([&] { received.clear(); });
     dialogs = 0;
     Data().connectState = ConnectState::NONE;
     Data().loginState = LoginState::NONE;
@@ -397,7 +398,7 @@ TEST_F(Line, AMatchThatFindsNoWayBackKeepsNoLine) {
   EXPECT_TRUE(failed);
   EXPECT_TRUE(Until([&] {
     bool alone = false;
-    server.Do([&] { alone = server.Clients().empty(); });
+    serverSocket.Do([&] { alone = serverSocket.Clients().empty(); });
     return alone;
   }));
   Order("behave");
@@ -431,7 +432,7 @@ TEST_F(Line, TheHeartbeatJudgesTheConnection) {
     quality.OnReceiveHeartbeat(TimeUtil::CurrentTimeMills() - ms);
     EXPECT_EQ(quality.M_NetQualityState(), state) << ms << " ms";
   }
-  server.Do([&] { house->before = [](auto&, int code, auto&) { return code == 23; }; });
+  serverSocket.Do([&] { server->before = [](auto&, int code, auto&) { return code == 23; }; });
   Pass(7.5);
   EXPECT_EQ(quality.M_NetQualityState(), NetQualityState::BAD);
   EXPECT_TRUE(net->IsConnected());
@@ -444,7 +445,7 @@ TEST_F(Line, TheHeartbeatJudgesTheConnection) {
 TEST_F(Line, RubbishFromTheServerHarmsNobody) {
   ASSERT_TRUE(LogIn());
   const auto send = [&](const std::string& bytes) {
-    server.Do([&] { (*server.Clients().begin())->SendBytes(bytes); });
+    serverSocket.Do([&] { (*serverSocket.Clients().begin())->SendBytes(bytes); });
   };
   int heard = 0;
   const Alive owner;
@@ -453,8 +454,8 @@ TEST_F(Line, RubbishFromTheServerHarmsNobody) {
   send(std::string{0, 0, 0, 3} + hello);                   // shorter than a code
   send(std::string{0, 0, 0, 4, 0, 2, 0, 0} + hello);       // no such code
   send(std::string{0, 0, 0, 5, 0, 0, 0, 101, 9} + hello);  // no login answer
-  server.Do([&] {                                          // in one go, lest an answer comes in between
-    for (const char byte : hello) (*server.Clients().begin())->SendBytes({byte});
+  serverSocket.Do([&] {                                    // in one go, lest an answer comes in between
+    for (const char byte : hello) (*serverSocket.Clients().begin())->SendBytes({byte});
   });
   ASSERT_TRUE(Until([&] { return heard == 4; }));
   EXPECT_TRUE(net->IsLoginSuccessed());
@@ -487,8 +488,8 @@ TEST_F(Line, ALoginAnswerNeverTakesTheIdentityAway) {
   const std::string id = Player().id, token = GameData::Instance().GetToken();
   for (const int state :
        {int(Var::TOKEN_STATE_VALID), int(Var::TOKEN_STATE_NEW), int(Var::TOKEN_STATE_INVALID)}) {
-    server.Do([&] {
-      house->before = [state](Client& client, int code, auto&) {
+    serverSocket.Do([&] {
+      server->before = [state](Client& client, int code, auto&) {
         if (code != 1) return false;
         CCLoginResponse wrong;
         wrong.mutable_status()->set_status(Var::STATUS_OK);
@@ -525,7 +526,7 @@ TEST_F(Line, AServerThatNeverStopsTalkingNeitherFreezesNorFillsTheGame) {
   std::atomic<bool> sent = false;
   std::thread talking([&] {
     // Waits as long as the game's socket rests
-    server.Do([&] { (*server.Clients().begin())->SendBytes(flood); });
+    serverSocket.Do([&] { (*serverSocket.Clients().begin())->SendBytes(flood); });
     sent = true;
   });
   int most = 0;  // messages in one step

@@ -15,8 +15,8 @@
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "proto/poolproto.h"
-#include "server/house/House.h"
-#include "server/line/GameServer.h"
+#include "server/house/TestServer.h"
+#include "server/line/ServerSocket.h"
 #include "support/Folder.h"
 
 /// A client and a server that talk over loopback. Time only passes where a test says so.
@@ -29,27 +29,28 @@ class Line : public testing::Test {
     std::string body;
   };
 
-  explicit Line(std::optional<GameServer::Certificate> certificate = {}) : server(0, std::move(certificate)) {
+  explicit Line(std::optional<ServerSocket::Certificate> certificate = {})
+      : serverSocket(0, std::move(certificate)) {
     setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
     loop().clock = {};
     loop().clock.wallMs = 1'700'000'000'000;
     Var::version_state = Var::VERSION_STATE_INVALID;
-    house.emplace();
-    house->clock.pace = 0;
-    house->Open(server);
-    server.onFrame = [this](int code, int64_t time, const std::string& body) {
+    server.emplace();
+    server->clock.pace = 0;
+    server->Open(serverSocket);
+    serverSocket.onFrame = [this](int code, int64_t time, const std::string& body) {
       received.push_back({code, time, body});
     };
-    thread = std::thread([this] { server.Run(); });
-    GoTo("127.0.0.1", server.Port());
+    thread = std::thread([this] { serverSocket.Run(); });
+    GoTo("127.0.0.1", serverSocket.Port());
     net = std::make_unique<Net>();
     net->Init();
   }
   ~Line() override {
     net.reset();
-    server.Stop();
+    serverSocket.Stop();
     thread.join();
     Platform::Init();
   }
@@ -96,28 +97,28 @@ class Line : public testing::Test {
   /// How often the server has received that code.
   int Count(int code) {
     int count = 0;
-    server.Do([&] {
+    serverSocket.Do([&] {
       for (const auto& message : received) count += message.code == code;
     });
     return count;
   }
   std::vector<int> Asked() {
     std::vector<int> codes;
-    server.Do([&] {
+    serverSocket.Do([&] {
       for (const auto& message : received) codes.push_back(message.code);
     });
     return codes;
   }
   /// To the one client.
   void Push(int code, const google::protobuf::Message& message) {
-    server.Do([&] { (*server.Clients().begin())->Send(code, message); });
+    serverSocket.Do([&] { (*serverSocket.Clients().begin())->Send(code, message); });
   }
   /// What one could also type into the house.
   void Order(const std::string& line) {
-    server.Do([&] { house->Carry(line); });
+    serverSocket.Do([&] { server->Execute(line); });
   }
   void Cut() {
-    server.Do([&] { (*server.Clients().begin())->Close(); });
+    serverSocket.Do([&] { (*serverSocket.Clients().begin())->Close(); });
   }
   bool LogIn() {
     net->StartLogin({});
@@ -128,9 +129,9 @@ class Line : public testing::Test {
   PlayerData& Player() { return GameData::Instance().playerData; }
 
   Folder folder;
-  std::optional<House> house;
+  std::optional<TestServer> server;
   std::vector<Received> received;
-  GameServer server;
+  ServerSocket serverSocket;
   std::thread thread;
   std::unique_ptr<Net> net;
 };

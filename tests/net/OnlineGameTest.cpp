@@ -60,7 +60,7 @@ TEST_F(OnlineGame, ALineThatIsCutAfterARequestLosesOnlyTheAnswer) {
   net->BuyItem(1, Var::ITEM_TYPE_CUE, 1, "", "", "", "");
   ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
   EXPECT_FALSE(GameData::Instance().assetData.IsOwnCue(1));
-  server.Do([&] { EXPECT_TRUE(house->Find(Player().id)->Cue(1)); });
+  serverSocket.Do([&] { EXPECT_TRUE(server->Find(Player().id)->Cue(1)); });
 }
 
 TEST_F(OnlineGame, ASearchWaitsForNoAnswerThatNeverComes) {
@@ -147,7 +147,7 @@ TEST_F(OnlineGame, AMatchThatIsHeardOfAgainIsNoNewOne) {
     net->Match();
     ASSERT_TRUE(Until([&] { return data.netData.MatchSuccess(); }));
     net->SetNetMsgCallback_PlayScene();
-    data.netData.SitDown();
+    data.netData.EnterTable();
   };
   sitDown();
   Order("late 105 1s");
@@ -172,7 +172,7 @@ TEST_F(OnlineGame, ATournamentTakesThreeWinsAndPaysTheChampion) {
   const auto* mode = VsModeData::GetVsModeDataById(200);
   data.poolData.SetVsModeData(mode);
   data.poolData.isNetVs = true;
-  server.Do([&] { house->Find("10001")->player.set_coin(1000000); });
+  serverSocket.Do([&] { server->Find("10001")->player.set_coin(1000000); });
   int matches = 0;
   const Alive listener;
   net->messages.On(ApiCode::API_NEW_MATCH_RESPONSE, listener, [&](const NetMessage&) { ++matches; });
@@ -196,7 +196,7 @@ TEST_F(OnlineGame, TwoPlayersMeetAndSeeEachOther) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
   data.poolData.isNetVs = true;
-  server.Do([&] { house->clock.pace = 1; });  // the computer must not step in between
+  serverSocket.Do([&] { server->clock.pace = 1; });  // the computer must not step in between
 
   NetSocketMgr other;
   const auto say = [&](int code, const google::protobuf::Message& message) {
@@ -207,13 +207,14 @@ TEST_F(OnlineGame, TwoPlayersMeetAndSeeEachOther) {
     Until([&] { return (message = other.OnMessage()) && message->api == code; });
     return message.value_or(NetMessage());
   };
-  other.Connect({"127.0.0.1", server.Port(), false, ""});
+  other.Connect({"127.0.0.1", serverSocket.Port(), false, ""});
   CCLoginRequest login;
   login.set_user_id("1234");
   login.set_type(1);
   say(1, login);
   hear(101);
-  server.Do([&] { house->Find("10002")->player.mutable_statis_data()->set_win_8(1); });  // newcomers break
+  serverSocket.Do(
+      [&] { server->Find("10002")->player.mutable_statis_data()->set_win_8(1); });  // newcomers break
   CCMatchRequest match;
   match.set_user_id("x");
   match.set_contest_type(1);
@@ -234,7 +235,7 @@ TEST_F(OnlineGame, TwoPlayersMeetAndSeeEachOther) {
   net->NewShootRequest(0, 45, 0, 0, 900, data.poolData.balls, -1, false);
   EXPECT_EQ(hear(2384).As<CCPvpNewShootResponse>().request().shoot_status().aim_angle(), 45);
   net->SetNetMsgCallback_PlayScene();
-  data.netData.SitDown();
+  data.netData.EnterTable();
   CCLeaveRoomRequest leave;
   leave.set_user_id("x");
   say(4, leave);
@@ -253,7 +254,7 @@ TEST_F(OnlineGame, ANewTournamentBringsNoOpponentOfTheLastOne) {
     found.set_result(Var::RESULT_OK);
     found.set_room_type(Var::TYPE_8BALL_TOUR_START_ID);
     found.mutable_opponent_info()->set_id(opponent);
-    net->messages.Hear(found);
+    net->messages.Simulate(found);
   }
   net->TakeNextRound();
   EXPECT_EQ(pool.opponentData.id, "new");
@@ -266,7 +267,7 @@ TEST_F(OnlineGame, AMatchThatAnotherAccountHasFoundDoesNotBegin) {
     found.set_result(Var::RESULT_OK);
     found.set_room_type(1);
     found.mutable_opponent_info()->set_id("you");
-    server.Do([&] { *found.mutable_self_info() = house->Find(Player().id)->player; });
+    serverSocket.Do([&] { *found.mutable_self_info() = server->Find(Player().id)->player; });
     found.mutable_self_info()->set_id(whose);
     Push(ApiCode::API_NEW_MATCH_RESPONSE, found);
     Answer<CCNewMatchResponse>(ApiCode::API_NEW_MATCH_RESPONSE);

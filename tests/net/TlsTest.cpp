@@ -72,7 +72,7 @@ TEST(Tls, OnlyTheRightServerHearsAnything) {
                            Case{"expired", "pool.test", -1, &authority, false}}) {
     SCOPED_TRACE(test.what);
     Identity(test.name, test.days, test.signer).Write(file, keyFile);
-    GameServer server(0, GameServer::Certificate{file, keyFile});
+    ServerSocket server(0, ServerSocket::Certificate{file, keyFile});
     int heard = 0;
     server.onFrame = [&](int, int64_t, const std::string&) { ++heard; };
     std::thread thread([&] { server.Run(); });

@@ -19,7 +19,7 @@
 #include "offers/vip/VipViews.h"
 #include "proto/poolproto.h"
 #include "support/Folder.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/Screens.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/prompts/TipDlgCtr.h"
@@ -58,7 +58,7 @@ class Promotions : public Screens {
 
 TEST_F(Promotions, AForeignLayoutMayShowAnOfferAndNothingElse) {
   for (const std::string name : {"PromotCueDlg", "PromotTableDlg", "PromotBoxDlg", "PromotGemDlg"})
-    EXPECT_EQ(JudgeLayout(readFile(assetRoot() + "/bundles/" + name + "/" + name + ".json").value(), name),
+    EXPECT_EQ(ValidateLayout(readFile(assetRoot() + "/bundles/" + name + "/" + name + ".json").value(), name),
               "");
 
   const auto nested = [](int depth) {
@@ -71,7 +71,7 @@ TEST_F(Promotions, AForeignLayoutMayShowAnOfferAndNothingElse) {
   std::string many = R"({ "name": "a", "children": [)";
   for (int i = 0; i < 100; ++i) many += R"({ "use": "common/OfferGood" },)";
   many += R"({ "name": "last" }] })";
-  EXPECT_EQ(JudgeLayout(nested(15), "Mine"), "");
+  EXPECT_EQ(ValidateLayout(nested(15), "Mine"), "");
   const std::pair<std::string, const char*> refused[] = {
       {nested(16), "deep"},
       {nested(20000), "deep"},
@@ -89,14 +89,14 @@ TEST_F(Promotions, AForeignLayoutMayShowAnOfferAndNothingElse) {
       {R"({ "name": "a", "sprite": "menu:Online" })", "menu:Online"},
       {R"({ "name": "a", "picture": {} })", "Picture"}};
   for (const auto& [text, why] : refused) {
-    const auto fault = JudgeLayout(text, "Mine");
+    const auto fault = ValidateLayout(text, "Mine");
     EXPECT_NE(fault.find(why), fault.npos) << text.substr(0, 100) << "\n" << fault;
   }
 }
 
 TEST_F(Promotions, TheStripStaysAtWhatIsShownAndClosesWithTheLast) {
   for (const char* sku : {"a", "b", "c", "d"}) Hang(sku);
-  EXPECT_TRUE(MenuDoor::Has("offers"));
+  EXPECT_TRUE(MenuLink::Has("offers"));
   Panel().ShowIn(0.3f);
   stage.seconds(1);
   Panel().strip->Loc(2, false);
@@ -111,7 +111,7 @@ TEST_F(Promotions, TheStripStaysAtWhatIsShownAndClosesWithTheLast) {
   Bought("b");
   stage.seconds(1);
   EXPECT_FALSE(Panel().M_IsVisible());
-  EXPECT_FALSE(MenuDoor::Has("offers"));
+  EXPECT_FALSE(MenuLink::Has("offers"));
 }
 
 TEST_F(Promotions, NobodyTurnsThePostersUnderAQuestion) {
@@ -164,7 +164,7 @@ TEST_F(Promotions, TheAnswerNeedNotSayWhatWasInThePiggyBank) {
   CCBuyItemResponse answer;
   answer.set_type(Var::ITEM_TYPE_PIGGY);
   answer.set_id(0);
-  NetMgr::Instance().messages.Hear(answer);
+  NetMgr::Instance().messages.Simulate(answer);
   stage.seconds(1);
   const auto* dialog = DlgPanelCtr::Instance()->loaded<RewardDlgCtr>();
   ASSERT_TRUE(dialog && dialog->M_IsVisible());

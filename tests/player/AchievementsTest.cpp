@@ -46,7 +46,7 @@ TEST_F(AchievementsTest, EachIsCountedInItsOwnWay) {
       {kStreak, {1, 1, 0, 1}, 1, 0}, {kOneShot, {1, 3, 2}, 3, 1}, {1234, {1}, 0, 0},  // nobody counts it
   };
   for (const auto& [id, reports, num, state] : cases) {
-    for (const int report : reports) PoolData::onCounted.Invoke(id, report);
+    for (const int report : reports) PoolData::onAchievementProgress.Invoke(id, report);
     if (id >= Achievement::Count()) continue;
     EXPECT_EQ(Of(id).num, num) << id;
     EXPECT_EQ(Of(id).state, state) << id;
@@ -59,7 +59,7 @@ TEST_F(AchievementsTest, EachIsCountedInItsOwnWay) {
   EXPECT_EQ(Achievement::At(kShots).CurNum(), 5000);
   // As of all that is counted, the next tier wants more cues than those that have been rewarded
   constexpr int kCues = AchievementData::OWN_CUES;
-  PoolData::onCounted.Invoke(kCues, 3);
+  PoolData::onAchievementProgress.Invoke(kCues, 3);
   Achievement::At(kCues).Reward();
   EXPECT_EQ(Achievement::At(kCues).CurNum(), 1);
   EXPECT_EQ(Of(kCues).state, 3);
@@ -67,8 +67,8 @@ TEST_F(AchievementsTest, EachIsCountedInItsOwnWay) {
 
 TEST_F(AchievementsTest, ALoginKeepsWhatIsFurtherOn) {
   constexpr int kMatches = 29, kStreak = 6;
-  PoolData::onCounted.Invoke(kMatches, 7);
-  PoolData::onCounted.Invoke(kStreak, 1);
+  PoolData::onAchievementProgress.Invoke(kMatches, 7);
+  PoolData::onAchievementProgress.Invoke(kStreak, 1);
   Hear(kMatches, 0, 3);
   EXPECT_EQ(Of(kMatches).num, 7) << "matches without a line count";
   EXPECT_EQ(Of(kMatches).state, 1);
@@ -122,20 +122,20 @@ TEST_F(AchievementsTest, OnlyAPaidClaimMovesOn) {
     NetMessage message;
     message.api = CodeOf<CCGetTaskRewardResponse>;
     message.content = claim.SerializeAsString();
-    message.question = std::make_shared<Question>(
-        Question{.api = CodeOf<CCGetTaskRewardRequest>, .body = request.SerializeAsString()});
+    message.pendingRequest = std::make_shared<PendingRequest>(
+        PendingRequest{.api = CodeOf<CCGetTaskRewardRequest>, .body = request.SerializeAsString()});
     NetMgr::Instance().messages.SetScene(scene);
     NetMgr::Instance().messages.Handle(message);
   };
-  PoolData::onCounted.Invoke(kMatches, 7);
+  PoolData::onAchievementProgress.Invoke(kMatches, 7);
   answer(Var::RESULT_ERR_OWNED, 3);
   EXPECT_EQ(Of(kMatches).state, 0) << "the house knows of three";
   EXPECT_EQ(Of(kMatches).num, 3);
-  PoolData::onCounted.Invoke(kMatches, 2);
+  PoolData::onAchievementProgress.Invoke(kMatches, 2);
   EXPECT_EQ(Of(kMatches).state, 1);
   answer(Var::RESULT_OK, 5, NetScene::Play, 3);  // a match has begun meanwhile
   EXPECT_EQ(Of(kMatches).state, 3);
-  PoolData::onCounted.Invoke(kMatches, 1000);
+  PoolData::onAchievementProgress.Invoke(kMatches, 1000);
   EXPECT_EQ(Of(kMatches).state, 4);
   answer(Var::RESULT_OK, 5, NetScene::Menu, 3);
   EXPECT_EQ(Of(kMatches).state, 4) << "a login has told of the first tier before its late answer";

@@ -106,8 +106,8 @@ TEST_F(ProfileTest, AFrameWhoseAnswerIsMissingGivesNobodyItsCountry) {
   NetMessage message;
   message.api = CodeOf<CCComUpdateResponse>;
   message.content = moved.SerializeAsString();
-  message.question = std::make_shared<Question>(
-      Question{.api = CodeOf<CCComUpdateRequest>, .body = frame.SerializeAsString()});
+  message.pendingRequest = std::make_shared<PendingRequest>(
+      PendingRequest{.api = CodeOf<CCComUpdateRequest>, .body = frame.SerializeAsString()});
   NetMgr::Instance().messages.Handle(message);
   EXPECT_EQ(GameData::Instance().playerData.region, to.m_Id);
 }
@@ -157,7 +157,8 @@ TEST_F(ProfileTest, ANewWeekIsAskedForAtOnceUnlessTheServerStillCountsTheLastOne
   DlgPanelCtr::Open<RankGroupCtr>(0.5f);
   const auto pass = [&](int seconds) {
     for (int step = 0; step < seconds * 60; ++step, stage.steps())
-      for (; answered < asked; ++answered, answer.clear_left_time()) NetMgr::Instance().messages.Hear(answer);
+      for (; answered < asked; ++answered, answer.clear_left_time())
+        NetMgr::Instance().messages.Simulate(answer);
   };
   pass(3);
   EXPECT_EQ(asked, 2);
@@ -186,10 +187,10 @@ TEST_F(ProfileTest, ALinkedAccountMayHaveAnotherTokenFromThenOn) {
   CCFacebookLinkResponse linked;
   linked.set_result(Var::RESULT_OK);
   linked.mutable_player()->set_id("20002");
-  NetMgr::Instance().messages.Hear(linked);
+  NetMgr::Instance().messages.Simulate(linked);
   EXPECT_EQ(data.GetToken(), "old");
   linked.mutable_player()->set_token("new");
-  NetMgr::Instance().messages.Hear(linked);
+  NetMgr::Instance().messages.Simulate(linked);
   EXPECT_EQ(data.GetToken(), "new");
 }
 
@@ -206,7 +207,7 @@ TEST_F(ProfileTest, WhatFollowsALinkOutlivesItsDialog) {
     GameData::Instance().netData.loginState = line;
     const int before = connected;
     DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, int(Var::OPERATION_FACEBOOK_LINK));
-    NetMgr::Instance().messages.Hear(linked);
+    NetMgr::Instance().messages.Simulate(linked);
     stage.seconds(1);
     EXPECT_EQ(connected, before) << "the player still reads it";
     UIMgr2D::Instance().HideAllViews();  // a friend's challenge, or "Offline"
@@ -220,7 +221,7 @@ TEST_F(ProfileTest, NoDialogWaitsForTheAnswerWhereTheQuestionWasSweptAway) {
   constexpr int kMatches = 29;
   LoadTypes();
   Node::create("awards").add<AchievementMgr>();
-  PoolData::onCounted.Invoke(kMatches, 1000);
+  PoolData::onAchievementProgress.Invoke(kMatches, 1000);
   const std::function<void()> questions[] = {
       [] {
         const auto& countries = CountryData::Datas();

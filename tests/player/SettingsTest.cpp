@@ -7,7 +7,7 @@
 #include "player/PlayerTypes.h"
 #include "player/settings/SettingDlgCtr.h"
 #include "support/Folder.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/Screens.h"
 #include "ui/host/UIMgr2D.h"
 
@@ -28,7 +28,7 @@ class SettingsTest : public Screens {
     Open();
   }
   void Open() {
-    MenuDoor::Open("settings");
+    MenuLink::Open("settings");
     stage.seconds(1);
     dialog = UIMgr2D::Instance().dlgPanelCtr->loaded<SettingDlgCtr>();
   }
@@ -101,11 +101,11 @@ TEST_F(SettingsTest, AFrozenAccountAppealsUntilItIsFreeAgain) {
 
 TEST_F(SettingsTest, ItClosesBeforeItLeadsOn) {
   bool open = false;
-  MenuDoor::Hang("tutorial", [&] { open = !dialog->M_IsVisible(); });
+  MenuLink::Register("tutorial", [&] { open = !dialog->M_IsVisible(); });
   dialog->OnTutorial();
   EXPECT_FALSE(open);
   stage.seconds(2);
   EXPECT_TRUE(open);
-  MenuDoor::Remove("tutorial");
+  MenuLink::Remove("tutorial");
 }
 }  // namespace

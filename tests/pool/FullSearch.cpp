@@ -75,7 +75,7 @@ bool FullSearch::Step() {
   Advance(rest);
   if (Friction()) return true;
   table_.isFirstShoot = false;
-  table_.Settle();
+  table_.FreeStuckBalls();
   table_.rule->onRoundOver(table_.roundstate, table_.balls);
   return false;
 }

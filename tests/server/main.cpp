@@ -7,22 +7,22 @@
 
 #include "data/GameData.h"
 #include "engine/io/Files.h"
-#include "server/house/House.h"
-#include "server/line/GameServer.h"
+#include "server/house/TestServer.h"
+#include "server/line/ServerSocket.h"
 #include "support/HttpsServer.h"
 
 namespace {
 
 /// What people type is answered where errors go. A game's script sends "@ID LINE", with the id of its player,
 /// and reads one line from the standard output: "ok", or what is wrong. "-35": the game has lost 35 ms.
-void Obey(House& house, const std::string& line) {
-  if (line.starts_with('-')) return HouseTime::Lose(std::chrono::milliseconds(std::atoi(line.c_str() + 1)));
+void Obey(TestServer& server, const std::string& line) {
+  if (line.starts_with('-')) return ServerTime::Lose(std::chrono::milliseconds(std::atoi(line.c_str() + 1)));
   const bool isScript = line.starts_with('@');
   const size_t space = isScript ? std::min(line.find(' '), line.size()) : 0;
   const std::string player = isScript ? line.substr(1, space - 1) : "";
   std::string answer, wrong;
   try {
-    answer = house.Carry(line.substr(space), player);
+    answer = server.Execute(line.substr(space), player);
   } catch (const std::exception& reason) {
     wrong = reason.what();
   }
@@ -48,7 +48,7 @@ std::string Told(const google::protobuf::Message* message) {
 int main(int argc, char** argv) try {
   // Else whoever waits for the next order locks the standard input, and with it the way out
   std::ios::sync_with_stdio(false);
-  House::Setup setup{.hasPeople = true};
+  TestServer::Setup setup{.hasPeople = true};
   int port = 0;
   double pace = 1;
   std::string order;
@@ -73,28 +73,28 @@ int main(int argc, char** argv) try {
   setDataFolder(setup.folder);
   GameData::Load();
 
-  GameServer line{uint16_t(port)};
-  House house(setup);
-  house.clock.speed = pace;
-  house.Open(line);
+  ServerSocket line{uint16_t(port)};
+  TestServer server(setup);
+  server.clock.speed = pace;
+  server.Open(line);
   HttpsServer web([&](const HttpsServer::Request& request) {
-    House::Page page;
-    line.Do([&] { page = house.Show({request.method, request.path, request.body}); });
+    TestServer::Page page;
+    line.Do([&] { page = server.Show({request.method, request.path, request.body}); });
     return HttpsServer::Answer{page.body, page.status, 0, page.hangs};
   });
-  house.webAddress = web.Url("");
-  house.Carry(order);
+  server.webAddress = web.Url("");
+  server.Execute(order);
   if (log) {
     std::setvbuf(log, nullptr, _IOLBF, 0);
-    house.onMessage = [log](char way, int code, const google::protobuf::Message* message) {
+    server.onMessage = [log](char way, int code, const google::protobuf::Message* message) {
       if (code % 100 != 23)
         std::fprintf(log, "%c %d %s\n", way, code, Told(message).c_str());  // not the heartbeat
     };
   }
-  std::cout << "--server 127.0.0.1:" << line.Port() << " --web " << house.webAddress << " --authority "
+  std::cout << "--server 127.0.0.1:" << line.Port() << " --web " << server.webAddress << " --authority "
             << web.Authority() << std::endl;
   std::thread([&] {
-    for (std::string order; std::getline(std::cin, order);) line.Do([&] { Obey(house, order); });
+    for (std::string order; std::getline(std::cin, order);) line.Do([&] { Obey(server, order); });
   }).detach();
   line.StopAtSignal();
   line.Run();

@@ -95,8 +95,8 @@ TEST_F(ShopTest, AnUpgradeThatComesLateShowsOnNoOtherCuesPage) {
     request.set_cue_id(cue);
     NetMessage answer;  // it need not name the cue
     answer.api = CodeOf<CCUpgradeCueResponse>;
-    answer.question = std::make_shared<Question>(
-        Question{.api = CodeOf<CCUpgradeCueRequest>, .body = request.SerializeAsString()});
+    answer.pendingRequest = std::make_shared<PendingRequest>(
+        PendingRequest{.api = CodeOf<CCUpgradeCueRequest>, .body = request.SerializeAsString()});
     NetMgr::Instance().messages.Handle(answer);
     return page.sparks->activeSelf();
   };
@@ -104,7 +104,7 @@ TEST_F(ShopTest, AnUpgradeThatComesLateShowsOnNoOtherCuesPage) {
   CCUpgradeCueResponse forgotten;
   forgotten.set_result(Var::RESULT_OK);
   forgotten.set_cue_id(0);
-  NetMgr::Instance().messages.Hear(forgotten);
+  NetMgr::Instance().messages.Simulate(forgotten);
   EXPECT_FALSE(page.sparks->activeSelf()) << "even half a minute later";
   EXPECT_TRUE(upgraded(1));
   EXPECT_FALSE(page.upgradeBtn->enabledLook()) << "not before this one has been seen";
@@ -207,7 +207,7 @@ class DeliveriesTest : public ShopTest {
     stage.steps(1);
   }
   ~DeliveriesTest() override { Payment::Set(nullptr); }
-  static Store& store() { return static_cast<Store&>(*Payment::Here()); }
+  static Store& store() { return static_cast<Store&>(*Payment::Current()); }
   static void Answer(int result, const std::string& product = "pack_0_99") {
     CCBuyItemResponse answer;
     answer.set_type(0);
@@ -271,7 +271,7 @@ TEST_F(DeliveriesTest, ALateRefusalIsNotSaidOverAMatch) {
   answer.set_type(Var::ITEM_TYPE_PIGGY);
   answer.set_id(0);
   answer.set_result(Var::RESULT_ERR_INVALID);
-  NetMgr::Instance().messages.Hear(answer);
+  NetMgr::Instance().messages.Simulate(answer);
   EXPECT_FALSE(said());
   FoundMatch::NoLongerShownBy(search);
   EXPECT_TRUE(said());

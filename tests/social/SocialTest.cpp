@@ -34,16 +34,17 @@ class SocialTest : public testing::Test {
     GlobalEvent::onAccountChanged.Invoke();
   }
   template <class M>
-  static void Hear(const M& answer, std::shared_ptr<const Question> question = nullptr) {
+  static void Hear(const M& answer, std::shared_ptr<const PendingRequest> pendingRequest = nullptr) {
     NetMessage message;
     message.api = CodeOf<M>;
     message.content = answer.SerializeAsString();
-    message.question = std::move(question);
+    message.pendingRequest = std::move(pendingRequest);
     NetMgr::Instance().messages.Handle(message);
   }
   template <class Q>
-  static std::shared_ptr<const Question> Asked(const Q& request) {
-    return std::make_shared<const Question>(Question{.api = CodeOf<Q>, .body = request.SerializeAsString()});
+  static std::shared_ptr<const PendingRequest> Asked(const Q& request) {
+    return std::make_shared<const PendingRequest>(
+        PendingRequest{.api = CodeOf<Q>, .body = request.SerializeAsString()});
   }
 
   static void HearFriends(int64_t list, std::initializer_list<std::pair<const char*, int>> idsAndStates) {
@@ -216,14 +217,14 @@ TEST_F(SocialTest, TheMailboxNotesEveryAnswerAndBelievesTheWholeList) {
   AddMail(list, 50, 1, "0%0%100");
   AddMail(list, 60, 7, "");  // nobody knows what that is
   Hear(list);
-  ASSERT_EQ(box.Letters().size(), 3u);
-  EXPECT_EQ(box.Letters()[0]->CreateTime, 30) << "the newest first";
+  ASSERT_EQ(box.Messages().size(), 3u);
+  EXPECT_EQ(box.Messages()[0]->CreateTime, 30) << "the newest first";
   EXPECT_EQ(box.UnreadNum(), 3);
 
   // Unasked, with no screen open, and refused for some: only what is named goes.
   HearTaken({{10, 0}, {20, 0}, {40, 1}});
-  ASSERT_EQ(box.Letters().size(), 2u);
-  EXPECT_TRUE(box.Letters()[1]->CanDelete());
+  ASSERT_EQ(box.Messages().size(), 2u);
+  EXPECT_TRUE(box.Messages()[1]->CanDelete());
   ASSERT_EQ(box.Gifts().size(), 1u);
   EXPECT_EQ(box.Gifts()[0]->CreateTime, 50);
 
@@ -233,9 +234,9 @@ TEST_F(SocialTest, TheMailboxNotesEveryAnswerAndBelievesTheWholeList) {
   AddMail(now, 70, 0, "");
   Hear(now);
   EXPECT_EQ(box.Gifts().size(), 0u);
-  ASSERT_EQ(box.Letters().size(), 2u);
-  EXPECT_EQ(box.Letters()[0]->CreateTime, 70);
-  EXPECT_TRUE(box.Letters()[1]->IsTaken()) << "the server tells an older state";
+  ASSERT_EQ(box.Messages().size(), 2u);
+  EXPECT_EQ(box.Messages()[0]->CreateTime, 70);
+  EXPECT_TRUE(box.Messages()[1]->IsTaken()) << "the server tells an older state";
 }
 
 TEST_F(Screens, ALetterIsWaitedForAsLongAsTheOnesBefore) {
@@ -248,7 +249,7 @@ TEST_F(Screens, ALetterIsWaitedForAsLongAsTheOnesBefore) {
   CCGetMailsResponse list;
   for (const int64_t time : {10, 20, 30}) SocialTest::AddMail(list, time, 0, "0%0%5");
   SocialTest::Hear(list);
-  const std::vector<MailPtr> letters = box.Letters();
+  const std::vector<MailPtr> letters = box.Messages();
   box.Take({letters[2]});
   stage.seconds(5);
   box.Take({letters[1]});

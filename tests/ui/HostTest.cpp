@@ -5,7 +5,7 @@
 #include "engine/ui/Panel.h"
 #include "engine/ui/ScrollView.h"
 #include "support/Folder.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/Tabs.h"
 #include "ui/UIBadgeButton.h"
 #include "ui/host/UIMgr2D.h"
@@ -101,30 +101,30 @@ TEST_F(HostTest, ASlidingScreenCoversTheMenuOnceItIsThere) {
 }
 
 TEST_F(HostTest, SignsStayOnTheirDoorAndGoOffline) {
-  MenuDoor::Badge("mail", 3);  // before the menu stands
+  MenuLink::Badge("mail", 3);  // before the menu stands
   stage.load(
-      R"({ "use": "menu/BarButton", "name": "mail", "components": [{ "type": "MenuDoor", "to": "mail" }] })");
+      R"({ "use": "menu/BarButton", "name": "mail", "components": [{ "type": "MenuLink", "to": "mail" }] })");
   Node& button = *stage.find("mail");
   const Node& badge = *button.find("badge");
   EXPECT_FALSE(badge.activeInTree()) << "no door, nothing to look at";
-  MenuDoor::Hang("mail", [] {});
+  MenuLink::Register("mail", [] {});
   EXPECT_TRUE(badge.activeInTree());
   EXPECT_EQ(badge.find("caption")->get<Label>()->text, "3");
   SetItemVisible(&button, false);
   ShowAsLaidOut(button);
   EXPECT_TRUE(badge.activeInTree()) << "also when the bar comes in again";
-  MenuDoor::Point("mail", true);
-  MenuDoor::Badge("mail", "💬");
+  MenuLink::Point("mail", true);
+  MenuLink::Badge("mail", "💬");
   EXPECT_TRUE(button.find("pointingHand")->activeInTree());
   GameData::Instance().netData.playOnOffline = true;
-  MenuDoor::UpdateSigns();
+  MenuLink::UpdateSigns();
   EXPECT_FALSE(badge.activeSelf() || button.find("pointingHand")->activeSelf());
   GameData::Instance().netData.playOnOffline = false;
-  MenuDoor::UpdateSigns();
+  MenuLink::UpdateSigns();
   EXPECT_EQ(badge.find("caption")->get<Label>()->text, "💬");
-  MenuDoor::Badge("mail", 0);
-  MenuDoor::Point("mail", false);
-  MenuDoor::Remove("mail");
+  MenuLink::Badge("mail", 0);
+  MenuLink::Point("mail", false);
+  MenuLink::Remove("mail");
   EXPECT_FALSE(badge.activeSelf() || button.find("pointingHand")->activeSelf());
 }
 

@@ -5,8 +5,8 @@
 #include "data/records/PlayerData.h"
 #include "engine/io/Files.h"
 #include "support/Folder.h"
+#include "ui/BalanceLabel.h"
 #include "ui/Countdown.h"
-#include "ui/OwnAmount.h"
 #include "ui/RewardText.h"
 #include "ui/avatar/AvatarPicture.h"
 #include "ui/effects/EffectPanelCtr.h"
@@ -109,7 +109,7 @@ TEST_F(OverlayTest, CoinsTellWhenTheLastHasLanded) {
 
 TEST_F(OverlayTest, APurseCountsOnlyWhatHasFlownIntoIt) {
   static bool dialogHasIt = true;
-  OwnAmount::gives = {[] { return dialogHasIt; }};
+  BalanceLabel::gives = {[] { return dialogHasIt; }};
   GameData::Restart();
   int64_t& coins = GameData::Instance().playerData.coin;
   coins = 1000;
@@ -121,7 +121,7 @@ TEST_F(OverlayTest, APurseCountsOnlyWhatHasFlownIntoIt) {
       *stage
            .load(
                R"({ "name": "top", "panel": {}, "children": [{ "use": "common/OwnCoins", "name": "purse" }] })")
-           ->below<OwnAmount>()
+           ->below<BalanceLabel>()
            ->label;
   coins = 1500;
   stage.seconds(1);
@@ -138,7 +138,7 @@ TEST_F(OverlayTest, APurseCountsOnlyWhatHasFlownIntoIt) {
   coins = 900;
   stage.seconds(0.05f);
   EXPECT_EQ(purse.text, "900") << "paid at once";
-  OwnAmount::gives.clear();
+  BalanceLabel::gives.clear();
 }
 
 TEST_F(OverlayTest, ACountdownFollowsTheServersClockAndTellsOnce) {

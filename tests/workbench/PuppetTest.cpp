@@ -25,7 +25,8 @@ TEST(Puppet, FallsAndGetsUpTenTimesWhereItLies) {
     stage.seconds(4);
     EXPECT_LT(hips.worldPosition().y, 0.4f) << "it lies";
     for (auto* bone : figure.allBelow<RigidBody>())
-      EXPECT_GT(bone->MassPoint().y, bone->radius - 0.03f) << "not in the floor: " << bone->node().name();
+      EXPECT_GT(bone->WorldCenterOfMass().y, bone->radius - 0.03f)
+          << "not in the floor: " << bone->node().name();
 
     const Vec3 lay = hips.worldPosition();
     ASSERT_TRUE(stage.tap("screen/tap"));

@@ -78,10 +78,10 @@ void measure(const char* what, Work&& work) {
 }  // namespace
 
 int main() {
-  WindowWish wish;
-  wish.headless = true;
-  wish.samples = 0;
-  setRenderer(makeRenderer(wish));
+  WindowOptions options;
+  options.headless = true;
+  options.samples = 0;
+  setRenderer(makeRenderer(options));
   if (!renderer()) return 1;
   atlases().add(findAtlas("kit"));
 

@@ -171,11 +171,11 @@ const std::pair<const char*, std::function<void(Studio&)>> kScenes[] = {
 
 int main(int argc, char** argv) {
   const bool pictures = argc > 1;
-  WindowWish wish;
-  wish.headless = true;
-  wish.samples = 0;
-  if (pictures) wish.width = 1600, wish.height = 960, wish.samples = 4;
-  setRenderer(makeRenderer(wish));
+  WindowOptions options;
+  options.headless = true;
+  options.samples = 0;
+  if (pictures) options.width = 1600, options.height = 960, options.samples = 4;
+  setRenderer(makeRenderer(options));
   if (!renderer()) return 1;
   for (const auto& [name, arrange] : kScenes) {
     Camera& camera = Node::create("Camera").add<Camera>();

@@ -36,7 +36,7 @@ class DisplayAd {
   /// Would a press at this pixel click it?
   virtual bool isHit(Vec2 pixel) const = 0;
   /// Does the picture itself say that it is an advert? Else its place writes the word on it.
-  virtual bool namesItself() const { return false; }
+  virtual bool isLabelled() const { return false; }
   virtual AdCheck inspect() = 0;
 };
 

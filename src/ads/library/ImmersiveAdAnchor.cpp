@@ -50,7 +50,7 @@ bool ImmersiveAdAnchor::TakeAndShow() {
   alpha_ = 0;
   ad_->Picture().node().setParent(&node());
   ad_->Picture().setAlpha(0);
-  if (!ad_->Picture().namesItself()) WriteWord();
+  if (!ad_->Picture().isLabelled()) AddAdLabel();
   shownAt_ = clockNow().real;
   if (measureCamera) ads_->SetMeasureCamera(*measureCamera);
   Place();
@@ -58,7 +58,7 @@ bool ImmersiveAdAnchor::TakeAndShow() {
 }
 
 /// "Advert", at the picture's lower edge. In the dim hall it doesn't glare.
-void ImmersiveAdAnchor::WriteWord() {
+void ImmersiveAdAnchor::AddAdLabel() {
   constexpr float kAboveEdge = 11, kDim = 0.55f;
   DisplayAd& picture = ad_->Picture();
   Node& word = *instantiate("ads/Word", &picture.node());
@@ -66,8 +66,8 @@ void ImmersiveAdAnchor::WriteWord() {
   if (measureCamera)
     for (Widget* part : word.allBelow<Widget>())
       part->color = {part->color.r * kDim, part->color.g * kDim, part->color.b * kDim, part->color.a};
-  word_ = word.get<Panel>();
-  word_->alpha = 0;
+  adLabel_ = word.get<Panel>();
+  adLabel_->alpha = 0;
 }
 
 void ImmersiveAdAnchor::ReplaceIfNeeded(bool isNextShow) {
@@ -91,7 +91,7 @@ void ImmersiveAdAnchor::LateUpdate(float) {
   const float step = clockNow().realDt / kFade;
   const float alpha = std::clamp(alpha_ + (IsShowing() ? step : -step), 0.0f, 1.0f);
   if (alpha != std::exchange(alpha_, alpha)) ad_->Picture().setAlpha(alpha);
-  if (word_) word_->alpha = alpha;
+  if (adLabel_) adLabel_->alpha = alpha;
   ad_->Picture().node().setActive(alpha > 0);
   if (alpha == 1 || !IsShowing()) leaving_ = nullptr;  // the new one covers it
 }

@@ -32,13 +32,13 @@ class ImmersiveAdAnchor : public Component {
 
  private:
   bool TakeAndShow();
-  void WriteWord();
+  void AddAdLabel();
   void ReplaceIfNeeded(bool isNextShow);
   void Place();
 
   Ref<QuilletAds> ads_;
   std::shared_ptr<ImmersiveAd> ad_, leaving_;
-  Ref<Panel> word_;
+  Ref<Panel> adLabel_;
   bool wanted_ = false, room_ = false;
   float waitTimer_ = 0, alpha_ = 0;
   double shownAt_ = -1;  // seconds of real time

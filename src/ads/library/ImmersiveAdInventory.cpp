@@ -72,12 +72,12 @@ void ImmersiveAdInventory::LoadAll() {
 }
 
 void ImmersiveAdInventory::Update(float) {
-  constexpr double kPatience = 60;  // seconds: an SDK that has not answered by then never does
+  constexpr double kSdkTimeout = 60;  // seconds: an SDK that has not answered by then never does
   constexpr int kNetwork = 2;
   if (!IsOpen()) return;
   for (auto& [name, stock] : stock_) {
     DropExpired(stock);
-    if (stock.coming && clockNow().real - stock.askedAt >= kPatience) Failed(stock, kNetwork, "no answer");
+    if (stock.coming && clockNow().real - stock.askedAt >= kSdkTimeout) Failed(stock, kNetwork, "no answer");
     if (stock.retryAt >= 0 && clockNow().real >= stock.retryAt) Load(stock);
   }
 }

@@ -20,8 +20,8 @@
 #include "engine/io/Files.h"
 
 namespace {
-constexpr std::streamoff kMostBytes = 2 << 20;  // of a file: then the next one begins
-constexpr size_t kMostFiles = 30;
+constexpr std::streamoff kMaxFileBytes = 2 << 20;  // of a file: then the next one begins
+constexpr size_t kMaxFiles = 30;
 
 struct LogFile {
   std::mutex lock;
@@ -81,9 +81,9 @@ void ListenForCrashes() {
 }
 
 /// The oldest go, so that the next one has its place.
-void ThinOut(const std::string& folder) {
+void DeleteOldestFiles(const std::string& folder) {
   const auto files = listFiles(folder, ".log");  // by name, and so by time
-  for (size_t i = 0; i + kMostFiles <= files.size(); ++i) removeFile(folder + files[i]);
+  for (size_t i = 0; i + kMaxFiles <= files.size(); ++i) removeFile(folder + files[i]);
 }
 
 void OpenFile(LogFile& file) {
@@ -96,7 +96,7 @@ void OpenFile(LogFile& file) {
                                    : std::filesystem::read_symlink("/proc/self/exe").parent_path().string()) +
         "/DebugerLog/";
   makeFolders(Debuger::LogFileDir);
-  ThinOut(Debuger::LogFileDir);
+  DeleteOldestFiles(Debuger::LogFileDir);
   file.path = Debuger::LogFileDir + Debuger::LogFileName;
   // The owner's only, like all others
   const int again = open(file.path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0600);
@@ -129,13 +129,13 @@ void LogToFile(const std::string& line, bool withStack) {
     }
   }
   // The last room of a disk is for the player's record
-  const bool hadRoom = std::exchange(file.hasRoom, leavesRoom(file.path));
+  const bool hadRoom = std::exchange(file.hasRoom, hasFreeDiskSpace(file.path));
   if (!file.hasRoom && !hadRoom) return;
   file.writer.clear();  // a full disk may have room again
   file.writer << line << (file.hasRoom ? "\n" : " (the disk is nearly full: what follows is missing)\n");
   if ((withStack || Debuger::EnableStack) && Debuger::UseEngineConsole) WriteStack(file.writer);
   file.writer.flush();
-  if (file.writer.tellp() > kMostBytes) file.writer.close();
+  if (file.writer.tellp() > kMaxFileBytes) file.writer.close();
 }
 
 void Write(LogLevel level, const char* mark, std::string line) {
@@ -186,7 +186,7 @@ std::string Debuger::WithoutSecrets(std::string line) {
   return line;
 }
 
-void Debuger::TakeEngineLog() {
+void Debuger::CaptureEngineLog() {
   setLogSink([](LogLevel level, std::string_view tag, std::string_view text) {
     switch (level) {
       case LogLevel::Info:

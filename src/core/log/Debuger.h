@@ -54,5 +54,5 @@ class Debuger {
   static void Hide(std::string secret);
   static std::string WithoutSecrets(std::string line);
   /// From now on the engine's lines come out here too.
-  static void TakeEngineLog();
+  static void CaptureEngineLog();
 };

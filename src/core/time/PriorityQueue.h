@@ -45,7 +45,7 @@ class PriorityQueue {
     if (i > 0 && pairs_[i].first < pairs_[(i - 1) / 2].first)
       Up(i);
     else
-      Down(i);
+      SiftDown(i);
   }
   void Up(size_t i) {
     while (i > 0 && !(pairs_[(i - 1) / 2].first < pairs_[i].first)) {
@@ -53,7 +53,7 @@ class PriorityQueue {
       i = (i - 1) / 2;
     }
   }
-  void Down(size_t i) {
+  void SiftDown(size_t i) {
     for (;;) {
       const size_t left = 2 * i + 1, right = left + 1;
       if (left >= pairs_.size()) return;

@@ -29,7 +29,7 @@ Timer TimerScheduler::StartTimer(const Alive& owner, float timeSeconds, Callback
     deferredTimers.push_back(std::move(timer));
   else
     AddTimer(std::move(timer));
-  if (!work_.running()) work_ = ::loop().on(Loop::Phase::Timers, *this, [this] { Pass(); });
+  if (!work_.running()) work_ = ::loop().on(Loop::Phase::Timers, *this, [this] { FireDueTimers(); });
   return Timer{id};
 }
 
@@ -65,7 +65,7 @@ void TimerScheduler::ClearAll() {
   deferredTimers.clear();
 }
 
-void TimerScheduler::Pass() {
+void TimerScheduler::FireDueTimers() {
   const float now = float(clockNow().game);
   const int64_t key = DueKey(now);
   while (timers.Count() && key >= timers.Top().first) {

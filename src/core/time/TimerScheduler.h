@@ -34,7 +34,7 @@ class TimerScheduler : public ServiceModule<TimerScheduler>, public Alive {
   };
   static int64_t DueKey(float seconds);
   void AddTimer(TimerData timer);
-  void Pass();
+  void FireDueTimers();
 
   PriorityQueue<int64_t, TimerData> timers;
   std::vector<TimerData> deferredTimers;

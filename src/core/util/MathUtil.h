@@ -16,7 +16,7 @@ class MathUtil {
   /// A number from outside, brought to where the game can still add and multiply it: far beyond what anybody
   /// wins, yet the sum of three counts fits.
   template <class T>
-  static constexpr T Reckonable(T value) {
+  static constexpr T ClampToRange(T value) {
     constexpr T most = std::floating_point<T> ? T(1e6) : sizeof(T) > 4 ? T(1e15) : T(7e8);
     return std::clamp(value, -most, most);
   }

@@ -15,7 +15,7 @@ std::string StrUtil::FormatInsertRight(std::string_view src, std::string_view fo
   return grouped;
 }
 
-std::string StrUtil::WithoutGroups(std::string text) {
+std::string StrUtil::UngroupNumber(std::string text) {
   std::string number = text;
   std::erase(number, '-');
   const bool isNumber = number.find_first_not_of("0123456789") == number.npos;

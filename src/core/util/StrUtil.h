@@ -20,5 +20,5 @@ class StrUtil {
   /// Groups of `span` characters, counted from the right: "123456789", "-", 4 gives "1-2345-6789".
   static std::string FormatInsertRight(std::string_view src, std::string_view format, int span);
   /// A player's number as profiles show it, "1-2345-6789", is "123456789". Any other text stays.
-  static std::string WithoutGroups(std::string text);
+  static std::string UngroupNumber(std::string text);
 };

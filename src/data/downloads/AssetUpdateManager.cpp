@@ -25,7 +25,7 @@ constexpr int64_t kLargestBundle = 512 << 20;
 
 /// Files requested together. `over` runs when the last file has arrived or failed.
 struct AssetUpdateManager::Batch {
-  Over over;
+  DoneCallback over;
   size_t left = 0;
   std::vector<Failure> failures;
 };
@@ -58,44 +58,44 @@ void AssetUpdateManager::UpdateLocalConfigFileInfoList(const ConfigFileInfo& fil
 }
 
 template <class File>
-void AssetUpdateManager::DownloadFiles(std::vector<File> files, Over over) {
+void AssetUpdateManager::DownloadFiles(std::vector<File> files, DoneCallback over) {
   if (files.empty()) return over({});
   const auto batch = std::make_shared<Batch>(Batch{std::move(over), files.size(), {}});
   for (const File& file : files)
     Await(file.LocalPath(), {file.MD5, [=, this] { Fetch(file); },
-                             [=, this](const std::string& error) { FileOver(*batch, file.Name, error); }});
+                             [=, this](const std::string& error) { OnFileDone(*batch, file.Name, error); }});
 }
-template void AssetUpdateManager::DownloadFiles(std::vector<ConfigFileInfo>, Over);
-template void AssetUpdateManager::DownloadFiles(std::vector<CompressedAssetFileInfo>, Over);
+template void AssetUpdateManager::DownloadFiles(std::vector<ConfigFileInfo>, DoneCallback);
+template void AssetUpdateManager::DownloadFiles(std::vector<CompressedAssetFileInfo>, DoneCallback);
 
 void AssetUpdateManager::Fetch(const ConfigFileInfo& file) {
   Transfer(file, file.LocalPath(), [=, this] {
     builtInCopies().Downloaded(file.MD5);
     GameData::Instance().ReloadData(file.Name);
     UpdateLocalConfigFileInfoList(file);
-    Arrived(file.LocalPath(), "");
+    FinishPending(file.LocalPath(), "");
   });
 }
 
 void AssetUpdateManager::Fetch(const CompressedAssetFileInfo& file) {
   const std::string path = file.LocalPath();
-  if (plainFileName(file.Name) && strcasecmp(md5OfFile(path).c_str(), file.MD5.c_str()) == 0)
+  if (isPlainFileName(file.Name) && strcasecmp(md5OfFile(path).c_str(), file.MD5.c_str()) == 0)
     Unpack(file);  // a crash or a full disk has prevented the unpacking
   else
     Transfer(file, path, [=, this] { Unpack(file); });
 }
 
-void AssetUpdateManager::Await(const std::string& path, Arrival::Asker asker) {
-  auto& askers = arrivals_[path].askers;
-  askers.push_back(std::move(asker));
-  if (askers.size() == 1) askers.front().begin();
+void AssetUpdateManager::Await(const std::string& path, PendingFile::Waiter asker) {
+  auto& waiters = pendingFiles_[path].waiters;
+  waiters.push_back(std::move(asker));
+  if (waiters.size() == 1) waiters.front().begin();
 }
 
-void AssetUpdateManager::Arrived(const std::string& path, const std::string& error) {
-  const auto arrival = std::make_shared<Arrival>(std::move(arrivals_.extract(path).mapped()));
+void AssetUpdateManager::FinishPending(const std::string& path, const std::string& error) {
+  const auto arrival = std::make_shared<PendingFile>(std::move(pendingFiles_.extract(path).mapped()));
   loop().atStepEnd(*this, [arrival] { arrival->download.reset(); });  // it may be the caller of this
-  const std::string version = arrival->askers.front().MD5;
-  for (const auto& asker : arrival->askers) {
+  const std::string version = arrival->waiters.front().MD5;
+  for (const auto& asker : arrival->waiters) {
     if (strcasecmp(asker.MD5.c_str(), version.c_str()) == 0)
       asker.over(error);
     else
@@ -105,8 +105,9 @@ void AssetUpdateManager::Arrived(const std::string& path, const std::string& err
 
 void AssetUpdateManager::Transfer(const AssetFileInfo& file, const std::string& path,
                                   std::function<void()> install) {
-  arrivals_[path].download = std::make_unique<Download>(
-      file, path, [=, this](const std::string& error) { error.empty() ? install() : Arrived(path, error); });
+  pendingFiles_[path].download = std::make_unique<Download>(file, path, [=, this](const std::string& error) {
+    error.empty() ? install() : FinishPending(path, error);
+  });
 }
 
 bool AssetUpdateManager::IsPresent(const CompressedAssetFileInfo& file) {
@@ -121,11 +122,11 @@ void AssetUpdateManager::Unpack(const CompressedAssetFileInfo& file) {
   unpackLzma(*this, file.LocalPath(), file.DecompressPath(), kLargestBundle,
              [=, this](const std::string& error) {
                if (error.empty()) ResourcesCtr::Instance().OnFileDownloaded(file);
-               Arrived(file.LocalPath(), error.empty() ? "" : "it does not unpack: " + error);
+               FinishPending(file.LocalPath(), error.empty() ? "" : "it does not unpack: " + error);
              });
 }
 
-void AssetUpdateManager::FileOver(Batch& batch, const std::string& name, const std::string& error) {
+void AssetUpdateManager::OnFileDone(Batch& batch, const std::string& name, const std::string& error) {
   if (!error.empty()) {
     Debuger::LogWarning(kTag, "Download file failed: {}: {}", name, error);
     batch.failures.push_back({name, error});

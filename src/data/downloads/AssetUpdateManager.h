@@ -21,7 +21,7 @@ class AssetUpdateManager : public Alive {
   struct Failure {
     std::string Name, Reason;
   };
-  using Over = std::function<void(const std::vector<Failure>&)>;
+  using DoneCallback = std::function<void(const std::vector<Failure>&)>;
 
   /// The tables in the data folder, for the server to compare. `Name` ends in ".txt" here.
   const std::vector<ConfigFileInfo>& LocalConfigFileInfoList();
@@ -31,8 +31,8 @@ class AssetUpdateManager : public Alive {
   /// is already being downloaded is not requested again. A package that only needs unpacking is not
   /// downloaded again.
   template <class File>
-  void DownloadFiles(std::vector<File> files, Over over);
-  void DownloadFile(CompressedAssetFileInfo file, Over over) {
+  void DownloadFiles(std::vector<File> files, DoneCallback over);
+  void DownloadFile(CompressedAssetFileInfo file, DoneCallback over) {
     DownloadFiles(std::vector{std::move(file)}, std::move(over));
   }
 
@@ -51,26 +51,26 @@ class AssetUpdateManager : public Alive {
   struct Batch;
   /// A file that is being downloaded, and the callers that wait for it. The first caller's version is
   /// downloaded; a caller that needs another version starts when it has arrived.
-  struct Arrival {
-    struct Asker {
+  struct PendingFile {
+    struct Waiter {
       std::string MD5;
       std::function<void()> begin;
       std::function<void(const std::string& error)> over;
     };
     std::unique_ptr<Download> download;
-    std::vector<Asker> askers;
+    std::vector<Waiter> waiters;
   };
 
   void UpdateLocalConfigFileInfoList(const ConfigFileInfo& file);
   void Fetch(const ConfigFileInfo& file);
   void Fetch(const CompressedAssetFileInfo& file);
-  void Await(const std::string& path, Arrival::Asker asker);
-  void Arrived(const std::string& path, const std::string& error);
+  void Await(const std::string& path, PendingFile::Waiter asker);
+  void FinishPending(const std::string& path, const std::string& error);
   void Transfer(const AssetFileInfo& file, const std::string& path, std::function<void()> install);
   void Unpack(const CompressedAssetFileInfo& file);
-  void FileOver(Batch& batch, const std::string& name, const std::string& error);
+  void OnFileDone(Batch& batch, const std::string& name, const std::string& error);
 
-  std::map<std::string, Arrival> arrivals_;  ///< by local path
+  std::map<std::string, PendingFile> pendingFiles_;  ///< by local path
   std::vector<ConfigFileInfo> localConfigFileInfoList_;
   bool listed_ = false;
   Handle avatar_;

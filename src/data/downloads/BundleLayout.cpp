@@ -13,9 +13,9 @@
 
 namespace {
 
-constexpr int kNodes = 400, kDeep = 16;
-constexpr int kBrackets = 4 * kDeep;  // in the JSON text, which has several brackets for each node
-constexpr size_t kText = 1 << 20;
+constexpr int kMaxNodes = 400, kMaxDepth = 16;
+constexpr int kMaxBracketDepth = 4 * kMaxDepth;  // in the JSON text, which has several brackets for each node
+constexpr size_t kMaxTextBytes = 1 << 20;
 constexpr uint32_t kSide = 2048;
 constexpr size_t kPixelBytes = 16 << 20;
 
@@ -36,25 +36,25 @@ template <class... A>
 }
 
 /// A package may only use layouts from common/. Their number is limited, too, because each one adds its text.
-void JudgeUses(const Json& json, int& uses) {
+void ValidateUses(const Json& json, int& uses) {
   if (json.is_object())
     if (const auto use = json.find("use"); use != json.end()) {
       if (!use->is_string() || !use->get_ref<const std::string&>().starts_with("common/"))
         Refuse("it uses {}", use->dump());
-      if (++uses > kNodes) Refuse("it has more than {} nodes", kNodes);
+      if (++uses > kMaxNodes) Refuse("it has more than {} nodes", kMaxNodes);
     }
   if (json.is_structured())
-    for (const auto& value : json) JudgeUses(value, uses);
+    for (const auto& value : json) ValidateUses(value, uses);
 }
 
 /// Checks the values of each component as the loader would read them.
-class Judge : public FieldVisitor {
+class LayoutValidator : public FieldVisitor {
  public:
-  explicit Judge(std::string_view package) : package_(package) {}
+  explicit LayoutValidator(std::string_view package) : package_(package) {}
 
   void Look(const LayoutPart& node, int depth = 0) {
-    if (++nodes_ > kNodes) Refuse("it has more than {} nodes", kNodes);
-    if (depth >= kDeep) Refuse("its nodes are nested more than {} deep", kDeep);
+    if (++nodes_ > kMaxNodes) Refuse("it has more than {} nodes", kMaxNodes);
+    if (depth >= kMaxDepth) Refuse("its nodes are nested more than {} deep", kMaxDepth);
     for (const auto& component : node.components) {
       if (!Has(kComponents, component.type)) Refuse("it wants a {}", component.type);
       depth_ = depth;
@@ -123,7 +123,7 @@ class Judge : public FieldVisitor {
 };
 
 /// Checks the sizes in the headers of the images: a small file can need more memory than there is.
-void JudgePictures(const Bundle& bundle) {
+void ValidateImages(const Bundle& bundle) {
   size_t bytes = 0;
   for (const auto& name : bundle.names()) {
     if (!name.ends_with(".png")) continue;
@@ -143,18 +143,18 @@ void JudgePictures(const Bundle& bundle) {
 
 }  // namespace
 
-std::string JudgeLayout(std::string_view json, const std::string& name) {
+std::string ValidateLayout(std::string_view json, const std::string& name) {
   try {
-    if (json.size() > kText) Refuse("its text is {} KB long", json.size() >> 10);
+    if (json.size() > kMaxTextBytes) Refuse("its text is {} KB long", json.size() >> 10);
     const auto shallow = [](int depth, Json::parse_event_t, Json&) {
-      return depth < kBrackets ? true : throw std::runtime_error("it is nested too deep");
+      return depth < kMaxBracketDepth ? true : throw std::runtime_error("it is nested too deep");
     };
     int uses = 0;
-    JudgeUses(Json::parse(json, shallow, true, true), uses);
+    ValidateUses(Json::parse(json, shallow, true, true), uses);
     std::vector<std::string> faults;
     const auto layout = readLayoutText(json, name, &faults);
     if (!faults.empty()) return faults[0];
-    Judge(name).Look(*layout);
+    LayoutValidator(name).Look(*layout);
     return "";
   } catch (const std::exception& fault) {
     return fault.what();
@@ -173,9 +173,9 @@ std::optional<BundleLayout> ReadBundleLayout(const std::string& bundleFile, cons
   if (Has(kAtlases, name) || fileExists(assetRoot() + "/atlas/" + name + ".json") ||
       fileExists(assetRoot() + "/atlas/later/" + name + ".json"))
     return refuse("its pictures would replace the game's own");
-  if (const auto fault = JudgeLayout(*json, name); !fault.empty()) return refuse(fault);
+  if (const auto fault = ValidateLayout(*json, name); !fault.empty()) return refuse(fault);
   try {
-    JudgePictures(*bundle);
+    ValidateImages(*bundle);
   } catch (const std::exception& fault) {
     return refuse(fault.what());
   }

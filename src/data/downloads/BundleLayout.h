@@ -17,4 +17,4 @@ struct BundleLayout {
 std::optional<BundleLayout> ReadBundleLayout(const std::string& bundleFile, const std::string& name);
 
 /// Returns what is wrong with a layout from the package `name`; empty if it can be used.
-std::string JudgeLayout(std::string_view json, const std::string& name);
+std::string ValidateLayout(std::string_view json, const std::string& name);

@@ -20,7 +20,7 @@ std::string Secure(std::string url) {
 
 }  // namespace
 
-Download::Download(const AssetFileInfo& file, std::string target, Over over)
+Download::Download(const AssetFileInfo& file, std::string target, DoneCallback over)
     : file_(file), target_(std::move(target)), part_(target_ + ".part"), over_(std::move(over)) {
   // Starts in the next step: in the constructor, the owner does not hold the download yet.
   loop().start(*this, [this, first = true]() mutable {
@@ -31,12 +31,12 @@ Download::Download(const AssetFileInfo& file, std::string target, Over over)
 }
 
 void Download::Try() {
-  if (!plainFileName(file_.Name)) return End("refused: not a plain file name");
+  if (!isPlainFileName(file_.Name)) return End("refused: not a plain file name");
   const auto url = Secure(file_.RemoteUrl);
   if (url.empty()) return End("refused: " + file_.RemoteUrl + " is no https address");
   if (!makeFolders(target_.substr(0, target_.rfind('/')))) return End("its folder cannot be made");
 
-  ++times_;
+  ++tries_;
   lastProgress_ = clockNow().real;
   transfer_ = httpSend(
       *this,
@@ -48,8 +48,8 @@ void Download::Try() {
                             : "");
       },
       [this](double, double) { lastProgress_ = clockNow().real; });
-  patience_ = loop().start(*this, [this] {
-    if (clockNow().real - lastProgress_ < kPatience) return Wait::nextStep();
+  stallTimer_ = loop().start(*this, [this] {
+    if (clockNow().real - lastProgress_ < kStallTimeout) return Wait::nextStep();
     transfer_.stop();
     Retry("no progress for 15 seconds");
     return Wait::done();
@@ -57,22 +57,22 @@ void Download::Try() {
 }
 
 void Download::Check(const std::string& transferError) {
-  patience_.stop();
+  stallTimer_.stop();
   if (!transferError.empty()) return Retry(transferError);
   const auto digest = md5OfFile(part_);
   if (digest.empty()) return Retry("it cannot be written");
   if (strcasecmp(digest.c_str(), file_.MD5.c_str()) != 0)
     return Retry("its digest is " + digest + ", not " + file_.MD5);
-  if (!leavesRoom(part_)) return Retry("the disk is nearly full");
+  if (!hasFreeDiskSpace(part_)) return Retry("the disk is nearly full");
   if (std::rename(part_.c_str(), target_.c_str()) != 0) return Retry("it cannot be put in place");
   End("");
 }
 
 void Download::Retry(const std::string& why) {
   removeFile(part_);
-  if (times_ >= kTimes) return End(fmt::format("{}, after {} tries", why, kTimes));
+  if (tries_ >= kMaxTries) return End(fmt::format("{}, after {} tries", why, kMaxTries));
   loop().start(*this, [this, waited = false]() mutable {
-    if (!std::exchange(waited, true)) return Wait::forSeconds(1 << (times_ - 1), true);
+    if (!std::exchange(waited, true)) return Wait::forSeconds(1 << (tries_ - 1), true);
     Try();
     return Wait::done();
   });

@@ -11,14 +11,14 @@
 /// five attempts the download fails.
 class Download : public Alive {
  public:
-  static constexpr int kTimes = 5;
-  static constexpr double kPatience = 15;
+  static constexpr int kMaxTries = 5;
+  static constexpr double kStallTimeout = 15;
 
   /// `over` gets an empty text or the error; it may destroy the download.
-  using Over = std::function<void(const std::string& error)>;
-  Download(const AssetFileInfo& file, std::string target, Over over);
+  using DoneCallback = std::function<void(const std::string& error)>;
+  Download(const AssetFileInfo& file, std::string target, DoneCallback over);
 
-  int DownloadTimes() const { return times_; }
+  int DownloadTimes() const { return tries_; }
 
  private:
   void Try();
@@ -28,8 +28,8 @@ class Download : public Alive {
 
   AssetFileInfo file_;
   std::string target_, part_;
-  Over over_;
-  Handle transfer_, patience_;
+  DoneCallback over_;
+  Handle transfer_, stallTimer_;
   double lastProgress_ = 0;
-  int times_ = 0;
+  int tries_ = 0;
 };

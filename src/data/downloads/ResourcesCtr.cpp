@@ -60,7 +60,7 @@ void ResourcesCtr::DownloadResources(const std::vector<CCFileItem>& rsFileList,
   for (const auto& item : rsFileList) {
     if (downloaded_.contains(item.md5())) continue;
     const AssetFileInfo file{BaseName(item.name()), item.md5(), item.url()};
-    if (!plainFileName(file.Name)) {
+    if (!isPlainFileName(file.Name)) {
       Debuger::LogWarning(kTag, "not a plain file name: {}", item.name());
       continue;
     }
@@ -115,7 +115,7 @@ void ResourcesCtr::LoadAtlases() {
     const auto name = BaseName(full);
     int lowest = 0, highest = 0;
     const bool promotion = name.find("10000") != name.npos;
-    if ((!promotion && name.find("20000") == name.npos) || !plainFileName(name) ||
+    if ((!promotion && name.find("20000") == name.npos) || !isPlainFileName(name) ||
         !CueRange(name, lowest, highest)) {
       Debuger::LogWarning(kTag, "a cue atlas without its range of cues: {}", full);
       continue;

@@ -31,7 +31,7 @@ void MatchResults::NextMatch(bool isNextRound) {
   awaited_.push_back({++last_, isPaid ? known_ : INT64_MAX});
 }
 
-void MatchResults::SitDown() {
+void MatchResults::EnterTable() {
   WinData ended = std::exchange(outPlayWinData, {});
   if (std::exchange(table_, last_) != last_) winData = IsOver() ? std::move(ended) : WinData();
 }
@@ -41,7 +41,7 @@ void MatchResults::TakeResult(WinData result) {
   known_ = Brought();
   hasEnded_ = true;
   if (IsOver()) {  // a late or repeated result
-    if (winData.isAwaited) winData = std::move(result);
+    if (winData.isProvisional) winData = std::move(result);
     return;
   }
   int match = awaited_.front().match;
@@ -51,12 +51,12 @@ void MatchResults::TakeResult(WinData result) {
   if (match >= table_) (match == table_ ? winData : outPlayWinData) = std::move(result);
 }
 
-void MatchResults::AskLogin() {
+void MatchResults::OnLoginSent() {
   asked_ = last_;
   hasEnded_ = false;
 }
 
-void MatchResults::ComeBack(bool matchRuns, bool isNewLine) {
+void MatchResults::OnLoginAnswer(bool matchRuns, bool isNewLine) {
   if (isNewLine) {
     const int running = matchRuns ? last_ : 0;
     std::erase_if(awaited_, [=, this](auto& one) { return one.match <= asked_ && one.match != running; });

@@ -16,7 +16,8 @@ struct WinData {
   int levelUpBonusItemId = 0, levelUpBonusItemType = 0, levelUpBonusItemNum = 0;
   std::shared_ptr<const CCDailyWinReward> dailyWinReward;
   int gameOverReason = 0;
-  bool isAwaited = false;  ///< the game has decided the winner itself; the server's result may still arrive
+  bool isProvisional =
+      false;  ///< the game has decided the winner itself; the server's result may still arrive
 
   void Init() { isValid = false; }
   void Update(const CCWinResponse& response);
@@ -49,15 +50,15 @@ class MatchResults {
   /// includes the last match.
   void NextMatch(bool isNextRound);
   /// The player is at the table of the last match, for the first time or again.
-  void SitDown();
+  void EnterTable();
   void TakeResult(WinData result);
   /// Whether every match so far has its result: none is running or about to begin.
   bool IsOver() const { return awaited_.empty(); }
 
-  void AskLogin();
+  void OnLoginSent();
   /// Call when the login's answer has arrived. On a new connection, results that were on their way are lost,
   /// except the result of a match that is still running.
-  void ComeBack(bool matchRuns, bool isNewLine);
+  void OnLoginAnswer(bool matchRuns, bool isNewLine);
   /// Whether a match has begun or ended since the login request, so that the login's answer doesn't include
   /// it.
   bool IsLoginOld() const { return hasEnded_ || last_ != asked_; }

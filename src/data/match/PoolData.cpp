@@ -61,7 +61,7 @@ int PoolData::CountedRoom() const {
 }
 
 void PoolData::CountResult(bool isWin, bool isChampion) {
-  const auto count = [](int id, int much = 1) { onCounted.Invoke(id, much); };
+  const auto count = [](int id, int much = 1) { onAchievementProgress.Invoke(id, much); };
   if (isTour) {
     if (!isWin || isChampion) {
       count(COUNTED_TOURNAMENT);

@@ -98,7 +98,7 @@ class PoolData {
   void SetOppoShootOK(bool ok) { oppoShootData.valid = ok; }
 
   /// Something has happened that an achievement counts. Arguments: the achievement's id and the amount.
-  static inline Notice<int, int> onCounted;
+  static inline Notice<int, int> onAchievementProgress;
   static constexpr int COUNTED_8BALL = 0, COUNTED_TOURNAMENT = 1, COUNTED_9BALL = 2, COUNTED_8BALL_WON = 3,
                        COUNTED_CUP = 4, COUNTED_9BALL_WON = 5, COUNTED_WON_IN_A_ROW = 6,
                        COUNTED_CLEAN_SHOT = 7, COUNTED_POTS = 8, COUNTED_AGAINST_COMPUTER = 29,
@@ -108,7 +108,7 @@ class PoolData {
 
   // From the server.
   static inline Notice<int> onNewLevel;          ///< the player has reached this level
-  static inline Notice<> onRecordTaken;          ///< the player's record has arrived, with any answer
+  static inline Notice<> onRecordUpdated;        ///< the player's record has arrived, with any answer
   static inline Notice<> onAchievementsUpdated;  ///< the server has sent their progress
   void UpdateSelfData_Base(const CCPlayer& player);
   void UpdateSelfData_Ach(const CCPlayer& player);

@@ -9,7 +9,7 @@ DD_Ach& AchData::Get_DD_Ach(const AchievementData& achievement) {
 
 void AchData::Clear() {
   for (auto& [key, progress] : achs) progress = {progress.id, 0, 0};
-  ahead_.clear();
+  pendingUploads_.clear();
 }
 
 std::string AchData::ToJsonString() const {

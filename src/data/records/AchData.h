@@ -32,8 +32,8 @@ class AchData : public RWData {
   void UpdateItem(const CCRecordItem& item);  ///< takes exactly the server's values
   void UpdateData(const CCAchData& achievements);
   /// Returns the ids whose progress the server doesn't know yet, and clears their list.
-  std::set<int> TakeAhead() { return std::exchange(ahead_, {}); }
-  void StaysAhead(int id) { ahead_.insert(id); }
+  std::set<int> TakePendingUploads() { return std::exchange(pendingUploads_, {}); }
+  void AddPendingUpload(int id) { pendingUploads_.insert(id); }
   /// Resets all progress, for another player.
   void Clear();
 
@@ -41,5 +41,5 @@ class AchData : public RWData {
   std::vector<std::string> ReadJsonString(std::string_view text) override;
 
  private:
-  std::set<int> ahead_;
+  std::set<int> pendingUploads_;
 };

@@ -120,7 +120,7 @@ struct ChipPromotPrefsData {
 class PlayerData : public RWData {
  public:
   static constexpr std::string_view prefsKey = "PlayerData";
-  static inline Notice<> onTable, onCue;  ///< the player has selected another table or cue
+  static inline Notice<> onTableChanged, onCueChanged;  ///< the player has selected another table or cue
 
   bool valid = false;  ///< the server has filled it
   std::string temp_user_id, temp_user_token, facebook_user_id, facebook_user_token, google_player_id,

@@ -94,14 +94,14 @@ void FromRecordJson(const RecordJson& json, T& value, const std::string& path,
     value = json.get<bool>();
   } else if constexpr (std::is_floating_point_v<T>) {
     if (!json.is_number()) return fault();
-    value = T(MathUtil::Reckonable(json.get<double>()));
+    value = T(MathUtil::ClampToRange(json.get<double>()));
   } else {
     static_assert(std::is_integral_v<T>);
     const bool fits = json.is_number_integer() &&
                       (!json.is_number_unsigned() || json.get<uint64_t>() <= INT64_MAX) &&
                       std::in_range<T>(json.get<int64_t>());
     if (!fits) return fault();
-    value = MathUtil::Reckonable(json.get<T>());
+    value = MathUtil::ClampToRange(json.get<T>());
   }
 }
 

@@ -6,7 +6,7 @@
 #include "proto/player.fwd.h"
 
 /// A choice of the player (name, avatar, cue and others) that the server may not have received: see
-/// `NetRequests::ChooseAgain`.
+/// `NetRequests::ResendChoices`.
 struct UnheardChoice {
   int id = 0;             ///< the request's code
   std::vector<int> body;  ///< byte by byte
@@ -22,7 +22,7 @@ class SettingData : public RWData {
 
   // Settings.
   bool IsPowerBarLeft = false, IsTapToAim = true;
-  static inline Notice<> onPowerBarSide;  ///< the player has moved it to the other side
+  static inline Notice<> onPowerBarSideChanged;  ///< the player has moved it to the other side
   bool DisableChat = false, DisableGuideLineInOffline = false;
   bool AllowAddAsFriend = true, ShowOnlineStatusToFriends = true;
   bool friendOptionsUnsaid = false;  ///< changed without a connection: the next login sends these two

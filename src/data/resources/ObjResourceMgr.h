@@ -12,7 +12,7 @@ class ObjResourceMgr {
   /// Call after downloads: checks all remembered cues again.
   static void UpdateCueStatusDict();
   /// Treats a cue as downloaded, to show a screen with sample data.
-  static void Suppose(int cueId) { cueIdCheckStatusDic_[cueId] = true; }
+  static void AssumeDownloaded(int cueId) { cueIdCheckStatusDic_[cueId] = true; }
 
  private:
   static inline std::map<int, bool> cueIdCheckStatusDic_;

@@ -46,7 +46,7 @@ void DailyBounsItem::UpdateUI(int index, int state) {
 }
 
 void DailyBounsItem::Take(const RewardItem1& reward) {
-  PackRewardItem::FlyHome(reward, *icon);
+  PackRewardItem::FlyToCounter(reward, *icon);
   tween(*this, alpha(*icon), 0.5f, 0.6f);  // grey on its day, as at the next opening
   SetItemVisible(check, true);
   check->setScale(3);

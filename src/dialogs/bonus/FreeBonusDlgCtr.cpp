@@ -55,7 +55,7 @@ void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer
   if (!isAwaited && answer.result() == Var::RESULT_OK)
     PackRewardDlgCtr::Tell(*this, {RewardItem1::ConvertFrom(answer.item())});
   if (!isAwaited) return;
-  patience_.Stop();
+  timeout_.Stop();
   SetItemVisible(waiting, false);
   isVideoAvailable_ = Platform::isVideoAvailable();
   videoBtn->UpdateUI(!GameData::Instance().netData.playOnOffline, isVideoAvailable_);

@@ -13,6 +13,6 @@ void NoticeRewardDlg::ShowIn(float, const Notice& notice) {
 }
 
 void NoticeRewardDlg::OnClose() {
-  TakeHome({thing.get()});
-  LampDlg::OnClose();
+  FlyToCounters({thing.get()});
+  RewardStageDlg::OnClose();
 }

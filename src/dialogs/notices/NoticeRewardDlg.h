@@ -1,14 +1,14 @@
 #pragma once
 #include <string>
 
-#include "dialogs/rewards/LampDlg.h"
+#include "dialogs/rewards/RewardStageDlg.h"
 
 /// The house gives something and says why: for a new version, for a match that it broke off, for its own
 /// improvements. One class, a layout for each.
 ///   DlgPanelCtr::OpenAs<NoticeRewardDlg>("CompensateRewardDlg", 0.5f, {.text = "...", .gift = reward});
-class NoticeRewardDlg : public LampDlg {
+class NoticeRewardDlg : public RewardStageDlg {
  public:
-  FIELDS(LampDlg, title, text, bonus, thing)
+  FIELDS(RewardStageDlg, title, text, bonus, thing)
   Ref<Label> title, text, bonus;
   Ref<PackRewardItem> thing;
 

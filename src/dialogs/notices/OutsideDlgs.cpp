@@ -101,7 +101,7 @@ bool SupportDlgCtr::IOnBackHide() {
   return false;
 }
 
-void SupportDlgCtr::Say(const std::string& text, bool isError) {
+void SupportDlgCtr::ShowMessage(const std::string& text, bool isError) {
   errorLabel->color = isError ? Color{1, 0.54f, 0.43f, 1} : Color{1, 1, 1, 1};
   errorLabel->setText(text);
 }
@@ -134,8 +134,8 @@ void SupportDlgCtr::OnSend() {
     return text;
   };
   const std::string email = trim(*emailInput), title = trim(*titleInput), content = trim(*contentInput);
-  if (!CheckEmailValid(email)) return Say("Invalid email.", true);
-  if (content.empty()) return Say("Content cannot be empty.", true);
+  if (!CheckEmailValid(email)) return ShowMessage("Invalid email.", true);
+  if (content.empty()) return ShowMessage("Content cannot be empty.", true);
   constexpr int kShort = 15;
   const std::string report = content + "\n\n" + DeviceText();
   if (countCharacters(content) <= kShort || report == prevContent_) return Thank();
@@ -144,24 +144,24 @@ void SupportDlgCtr::OnSend() {
   sent_ = report;
   NetMgr::Instance().SupportReqeust(email, title, report);
   dots_ = 0;
-  Say("Reporting.", false);
+  ShowMessage("Reporting.", false);
   counting_ = after(*this, 0.5f, [this] { Count(); });
   overTime_ = after(*this, 15, [this] {
     isSending_ = false;
     counting_.kill();
-    Say("Report failed, try again.", true);
+    ShowMessage("Report failed, try again.", true);
   });
 }
 
 void SupportDlgCtr::Count() {
   dots_ = (dots_ + 1) % 3;
-  Say("Reporting." + std::string(size_t(dots_), '.'), false);
+  ShowMessage("Reporting." + std::string(size_t(dots_), '.'), false);
   counting_ = after(*this, 0.5f, [this] { Count(); });
 }
 
 void SupportDlgCtr::Thank() {
   Platform::ToastShort("Thank you for your report.");
-  Say("Thank you for your report.", false);
+  ShowMessage("Thank you for your report.", false);
   ShowInfo(false);
   if (IsOpen()) OnClose();  // not whatever else has opened meanwhile
 }
@@ -173,5 +173,5 @@ void SupportDlgCtr::OnResponse(int result, const CCSupportRequest* asked) {
   counting_.kill();
   overTime_.kill();
   isSending_ = false;
-  result == 0 ? Thank() : Say("Report failed, try again.", true);
+  result == 0 ? Thank() : ShowMessage("Report failed, try again.", true);
 }

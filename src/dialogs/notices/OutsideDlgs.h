@@ -66,7 +66,7 @@ class SupportDlgCtr : public DlgPanel {
 
  private:
   void ShowInfo(bool shown);
-  void Say(const std::string& text, bool isError);
+  void ShowMessage(const std::string& text, bool isError);
   void Thank();
   void Count();
 

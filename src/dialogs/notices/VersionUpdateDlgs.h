@@ -1,11 +1,11 @@
 #pragma once
-#include "dialogs/rewards/LampDlg.h"
+#include "dialogs/rewards/RewardStageDlg.h"
 
 /// There is a newer version, and a gift for whoever takes it. When it must be, there is no "later".
-class VersionUpdateDlgCtr : public LampDlg {
+class VersionUpdateDlgCtr : public RewardStageDlg {
  public:
-  FIELDS(LampDlg, text, thing, later)
-  ACTIONS(LampDlg, OnLater)
+  FIELDS(RewardStageDlg, text, thing, later)
+  ACTIONS(RewardStageDlg, OnLater)
   Ref<Label> text;
   Ref<PackRewardItem> thing;
   Ref<Button> later;

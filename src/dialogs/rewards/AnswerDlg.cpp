@@ -3,15 +3,15 @@
 #include "net/NetMgr.h"
 
 bool AnswerDlg::IOnBackHide() {
-  if (given_) TakeHome({thing.get()});
+  if (given_) FlyToCounters({thing.get()});
   HideOut(0.5f);
   return true;
 }
 
 void AnswerDlg::Await(float seconds) {
-  patience_.Stop();
-  patience_ = Timer::Start(*this, seconds, [this] {
+  timeout_.Stop();
+  timeout_ = Timer::Start(*this, seconds, [this] {
     OnNoAnswer();
-    NetMgr::Instance().LookAgain();
+    NetMgr::Instance().RefreshPlayerData();
   });
 }

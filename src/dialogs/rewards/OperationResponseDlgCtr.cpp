@@ -16,7 +16,7 @@
 #include "proto/ranking.h"
 #include "proto/shared.h"
 #include "proto/shop.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/host/UIMgr2D.h"
 
 namespace {
@@ -80,7 +80,7 @@ void OperationResponseDlgCtr::Enter(int type, int way) {
 void OperationResponseDlgCtr::ShowOnly(Node& part) {
   for (Node* one : {waiting.get(), reasonGroup.get(), &thing->node()}) SetItemVisible(one, one == &part);
   given_ = &part == &thing->node();
-  patience_.Stop();
+  timeout_.Stop();
 }
 
 void OperationResponseDlgCtr::WaitingResponse() {
@@ -166,7 +166,7 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
   Give(Var::OPERATION_BUY_ITME, bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
   if (answer.has_item() && bought.Type == Var::ITEM_TYPE_TABLE && bought.Num > 0)
     RewardDlgCtr::Follow(*this, {{Var::ITEM_TYPE_COIN, 0, bought.Num, bought.Num}});
-  if (bought.Type == Var::ITEM_TYPE_BOX) DlgQueue::Follow(*this, [] { MenuDoor::Open("cue boxes"); });
+  if (bought.Type == Var::ITEM_TYPE_BOX) DlgQueue::Follow(*this, [] { MenuLink::Open("cue boxes"); });
 }
 
 /// A cue or table gets the stage; the rest of the pack follows. The last one counts when there are several.
@@ -182,7 +182,7 @@ void OperationResponseDlgCtr::BuyPromotion(const CCBuyItemResponse& answer) {
     if (best) rest.insert(rest.begin(), *best);
     best = reward;
   }
-  patience_.Stop();
+  timeout_.Stop();
   if (best)
     Give(Var::OPERATION_BUY_ITME, *best, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
   else
@@ -194,7 +194,7 @@ void OperationResponseDlgCtr::OnResponse_GetReward(const CCGetTaskRewardResponse
   if (!IsOpen()) return;
   if (answer.result() != Var::RESULT_OK)
     return Refuse(Var::OPERATION_GET_REWARD, answer.result(), {{Var::RESULT_ERR_OWNED, Dsp::ERROR_OWNED}});
-  patience_.Stop();
+  timeout_.Stop();
   if (!given_) OnClose();
   RewardDlgCtr::Follow(*this, {{answer.reward_type(), 0, answer.reward_num(), answer.reward_num()}});
 }
@@ -207,7 +207,7 @@ void OperationResponseDlgCtr::OnResponse_GetReward(const CCItemEx& item) {
 
 void OperationResponseDlgCtr::OnResponse_GetRewards(std::vector<RewardItem1> things) {
   if (!IsAwaited()) return PackRewardDlgCtr::Tell(*this, std::move(things));
-  patience_.Stop();
+  timeout_.Stop();
   OnClose();
   PackRewardDlgCtr::Follow(*this, std::move(things));
 }
@@ -227,7 +227,7 @@ void OperationResponseDlgCtr::OnResponse_OpenBox(const CCOpenBoxResponse& answer
     things.insert(things.begin(), RewardItem1::ConvertFrom(answer.item()));
     return PackRewardDlgCtr::Tell(*this, std::move(things));
   }
-  patience_.Stop();
+  timeout_.Stop();
   OnClose();
   onBoxOpened.Invoke(answer);
   PackRewardDlgCtr::Follow(*this, std::move(things));

@@ -4,18 +4,18 @@
 #include "dialogs/DlgQueue.h"
 #include "ui/host/DlgPanelCtr.h"
 
-std::vector<PackRewardItem*> ThingsDlg::Laid() const {
+std::vector<PackRewardItem*> RewardListDlg::Laid() const {
   std::vector<PackRewardItem*> laid;
   for (size_t i = 0; i < laid_; ++i) laid.push_back(things[i].get());
   return laid;
 }
 
-void ThingsDlg::HideThings() {
+void RewardListDlg::HideThings() {
   laid_ = 0;
   for (auto& thing : things) SetItemVisible(&thing->node(), false);
 }
 
-void ThingsDlg::Lay(std::vector<RewardItem1> rewards) {
+void RewardListDlg::Lay(std::vector<RewardItem1> rewards) {
   HideThings();
   SetItemVisible(closeBtn, false);
   laid_ = std::min(rewards.size(), things.size());
@@ -30,24 +30,24 @@ void ThingsDlg::Lay(std::vector<RewardItem1> rewards) {
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }
 
-void ThingsDlg::OnClose() {
-  TakeHome(Laid());
-  LampDlg::OnClose();
+void RewardListDlg::OnClose() {
+  FlyToCounters(Laid());
+  RewardStageDlg::OnClose();
 }
 
-void ThingsDlg::HideOver() {
-  if (next_.empty()) return LampDlg::HideOver();
+void RewardListDlg::HideOver() {
+  if (next_.empty()) return RewardStageDlg::HideOver();
   auto rewards = std::move(next_.front());
   next_.pop_front();
   const Callback later = std::exchange(callBack_HideOver, nullptr);  // once, at the end
-  LampDlg::HideOver();
+  RewardStageDlg::HideOver();
   ShowNext(std::move(rewards));
   callBack_HideOver = later;
 }
 
-void ThingsDlg::ForceHide() {
+void RewardListDlg::ForceHide() {
   next_.clear();
-  LampDlg::ForceHide();
+  RewardStageDlg::ForceHide();
 }
 
 static auto Showing(std::vector<RewardItem1> rewards) {

@@ -2,12 +2,12 @@
 #include <array>
 #include <deque>
 
-#include "dialogs/rewards/LampDlg.h"
+#include "dialogs/rewards/RewardStageDlg.h"
 
 /// Several things side by side, five at a time; the next ones come when these have gone home.
-class ThingsDlg : public LampDlg {
+class RewardListDlg : public RewardStageDlg {
  public:
-  FIELDS(LampDlg, text, things)
+  FIELDS(RewardStageDlg, text, things)
   Ref<Label> text;
   std::array<Ref<PackRewardItem>, 5> things;
 
@@ -30,7 +30,7 @@ class ThingsDlg : public LampDlg {
 };
 
 /// What was in a box or a pack.
-class PackRewardDlgCtr : public ThingsDlg {
+class PackRewardDlgCtr : public RewardListDlg {
  public:
   void SetDatas(std::vector<RewardItem1> rewards) { rewards_ = std::move(rewards); }
   /// Does nothing when there is nothing to show.

@@ -90,12 +90,12 @@ void PackRewardItem::SpringOut(float delay) {
   });
 }
 
-void PackRewardItem::FlyHome() {
+void PackRewardItem::FlyToCounter() {
   ShowAmount();
-  FlyHome(reward_, *icon);
+  FlyToCounter(reward_, *icon);
 }
 
-void PackRewardItem::FlyHome(const RewardItem1& thing, Sprite& icon) {
+void PackRewardItem::FlyToCounter(const RewardItem1& thing, Sprite& icon) {
   auto* counters = ShowingWidgetMgr::Instance();
   const int type = thing.IsCoins() ? int(Var::ITEM_TYPE_COIN) : thing.Type;
   if (counters && counters->OnGetReward(type, thing.Id, thing.Num, icon.node().worldPosition()))

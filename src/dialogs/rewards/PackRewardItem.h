@@ -30,11 +30,11 @@ class PackRewardItem : public Component {
   /// The amount as it is, whatever still counts.
   void ShowAmount();
   /// To the counter that it belongs to.
-  void FlyHome();
+  void FlyToCounter();
 
   /// For views of their own: the picture of a thing, as large as fits into `room`; and its way home.
   static void SetPicture(const Ref<Sprite>& icon, const RewardItem1& thing, Vec2 room);
-  static void FlyHome(const RewardItem1& thing, Sprite& icon);
+  static void FlyToCounter(const RewardItem1& thing, Sprite& icon);
 
  private:
   void UpdateIcon();

@@ -35,8 +35,8 @@ void RewardDlgCtr::ShowNext() {
 /// The window stays while there is more: only the thing on its cloth changes.
 void RewardDlgCtr::OnClose() {
   if (changing_) return;
-  TakeHome({thing.get()});
-  if (waiting_.empty()) return LampDlg::OnClose();
+  FlyToCounters({thing.get()});
+  if (waiting_.empty()) return RewardStageDlg::OnClose();
   changing_ = true;
   SetItemVisible(&ok->node(), false);
   tween(*this, uniformScale(thing->node()), 0.0f, 0.15f).then([this] {
@@ -47,5 +47,5 @@ void RewardDlgCtr::OnClose() {
 void RewardDlgCtr::ForceHide() {
   waiting_.clear();
   changing_ = false;
-  LampDlg::ForceHide();
+  RewardStageDlg::ForceHide();
 }

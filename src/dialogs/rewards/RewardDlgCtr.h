@@ -3,12 +3,12 @@
 #include <string>
 
 #include "core/values/Dsp.h"
-#include "dialogs/rewards/LampDlg.h"
+#include "dialogs/rewards/RewardStageDlg.h"
 
 /// Things that were won, one after the other, each large.
-class RewardDlgCtr : public LampDlg {
+class RewardDlgCtr : public RewardStageDlg {
  public:
-  FIELDS(LampDlg, text, thing)
+  FIELDS(RewardStageDlg, text, thing)
   Ref<Label> text;
   Ref<PackRewardItem> thing;
 

@@ -19,9 +19,9 @@
 #include "engine/scene/Scenes.h"
 #include "proto/offers.h"
 #include "proto/shop.h"
+#include "ui/BalanceLabel.h"
 #include "ui/GameMgr.h"
-#include "ui/MenuDoor.h"
-#include "ui/OwnAmount.h"
+#include "ui/MenuLink.h"
 #include "ui/ResultSteps.h"
 #include "ui/host/DlgPanelCtr.h"
 
@@ -101,11 +101,11 @@ void addNoticeSamples() {
 
 void addRewardDialogs() {
   Script::add("greet", [](Script::Call&) {
-    DlgQueue::greetsScripts = true;
+    DlgQueue::greetsInScripts = true;
     return Script::Result::Done;
   });
-  OwnAmount::gives.push_back(&LampDlg::IsAnyOpen);
-  OwnAmount::gives.push_back(&DlgQueue::Follows);
+  BalanceLabel::gives.push_back(&RewardStageDlg::IsAnyOpen);
+  BalanceLabel::gives.push_back(&DlgQueue::HasFollowUps);
   ResultSteps::Add("rating", [](auto goOn) {
     DlgQueue::Follow(GameMgr::Instance(), [] { return DlgPanelCtr::Open<RateDlgCtr>(0.5f); });
     DlgQueue::Follow(GameMgr::Instance(), goOn);
@@ -134,8 +134,8 @@ void addRewardDialogs() {
   addRewardSamples();
   addNoticeSamples();
 
-  MenuDoor::Hang("daily bonus", [] { DlgPanelCtr::Open<DailyBounsDlgCtr>(0.5f); });
-  MenuDoor::Hang("videos", [] { DlgPanelCtr::Open<MutilVideoDlgCtr>(0.5f); });
-  MenuDoor::Hang("support", [] { DlgPanelCtr::Open<SupportDlgCtr>(0.25f); });
-  MenuDoor::Hang("version update", [] { DlgPanelCtr::Open<VersionUpdateDlgCtr>(0.5f); });
+  MenuLink::Register("daily bonus", [] { DlgPanelCtr::Open<DailyBounsDlgCtr>(0.5f); });
+  MenuLink::Register("videos", [] { DlgPanelCtr::Open<MutilVideoDlgCtr>(0.5f); });
+  MenuLink::Register("support", [] { DlgPanelCtr::Open<SupportDlgCtr>(0.25f); });
+  MenuLink::Register("version update", [] { DlgPanelCtr::Open<VersionUpdateDlgCtr>(0.5f); });
 }

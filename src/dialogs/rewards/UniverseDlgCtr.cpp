@@ -1,7 +1,7 @@
 #include "dialogs/rewards/UniverseDlgCtr.h"
 
 namespace {
-constexpr float kPatience = 0.7f;      // seconds until a waiting dialog says so
+constexpr float kSpinnerDelay = 0.7f;  // seconds until a waiting dialog says so
 constexpr float kBetweenLists = 0.2f;  // seconds that it takes to close between two lists
 
 void Write(const Ref<Label>& label, const std::string& text) {
@@ -10,8 +10,8 @@ void Write(const Ref<Label>& label, const std::string& text) {
 }
 }  // namespace
 
-void UniverseDlgCtr::Say(const std::string& newTitle, const std::string& subTitle,
-                         const std::string& newContent) {
+void UniverseDlgCtr::SetTexts(const std::string& newTitle, const std::string& subTitle,
+                              const std::string& newContent) {
   title->setText(newTitle);
   Write(text, subTitle);
   Write(content, newContent);
@@ -28,10 +28,10 @@ void UniverseDlgCtr::ShowIn(const std::string& newTitle, const std::string& subT
   Open(!waiting);
   HideThings();
   StopWaiting();
-  Say(newTitle, subTitle, newContent);
+  SetTexts(newTitle, subTitle, newContent);
   if (!waiting) return;
   SetItemVisible(closeBtn, true);  // an answer may never come
-  waiting_ = after(*this, kPatience, [this] { SetItemVisible(spinner, true); });
+  waiting_ = after(*this, kSpinnerDelay, [this] { SetItemVisible(spinner, true); });
 }
 
 void UniverseDlgCtr::ShowRewards(std::vector<RewardItem1> rewards, const std::string& newTitle,
@@ -43,7 +43,7 @@ void UniverseDlgCtr::ShowRewards(std::vector<RewardItem1> rewards, const std::st
   title_ = newTitle;
   subTitle_ = subTitle;
   StopWaiting();
-  Say(newTitle, subTitle, "");
+  SetTexts(newTitle, subTitle, "");
   Lay(std::move(rewards));
 }
 
@@ -51,7 +51,7 @@ void UniverseDlgCtr::ShowInfo(const std::string& newTitle, const std::string& su
                               const std::string& newContent) {
   if (!IsOpen()) return;
   StopWaiting();
-  Say(newTitle, subTitle, newContent);
+  SetTexts(newTitle, subTitle, newContent);
   ShowButton();
 }
 
@@ -67,14 +67,16 @@ void UniverseDlgCtr::ShowNext(std::vector<RewardItem1> rewards) {
   ShowRewards(std::move(rewards), title_, subTitle_, true);
 }
 
-void UniverseDlgCtr::HideOut(float duration) { ThingsDlg::HideOut(next_.empty() ? duration : kBetweenLists); }
+void UniverseDlgCtr::HideOut(float duration) {
+  RewardListDlg::HideOut(next_.empty() ? duration : kBetweenLists);
+}
 
 void UniverseDlgCtr::HideOver() {
   waiting_.kill();
-  ThingsDlg::HideOver();
+  RewardListDlg::HideOver();
 }
 
 void UniverseDlgCtr::ForceHide() {
   waiting_.kill();
-  ThingsDlg::ForceHide();
+  RewardListDlg::ForceHide();
 }

@@ -7,9 +7,9 @@
 ///   dialog->ShowIn("WAITING", "", "", true);
 ///   ... dialog->ShowRewards(RewardItem1::ConvertFrom(answer.items()), "CONGRATULATIONS", "You received the
 ///   rewards");
-class UniverseDlgCtr : public ThingsDlg {
+class UniverseDlgCtr : public RewardListDlg {
  public:
-  FIELDS(ThingsDlg, title, content, spinner)
+  FIELDS(RewardListDlg, title, content, spinner)
   Ref<Label> title, content;
   Ref<Node> spinner;
 
@@ -30,7 +30,7 @@ class UniverseDlgCtr : public ThingsDlg {
   void ForceHide() override;
 
  private:
-  void Say(const std::string& newTitle, const std::string& subTitle, const std::string& newContent);
+  void SetTexts(const std::string& newTitle, const std::string& subTitle, const std::string& newContent);
   void StopWaiting();
   void ShowNext(std::vector<RewardItem1> rewards) override;
 

@@ -119,17 +119,17 @@ void Loop::step(float realDt) {
 
 int Loop::advance(double realSeconds) {
   constexpr int kMostSteps = 4;
-  owed_ += realSeconds;
+  unsteppedTime_ += realSeconds;
   realOwed_ += realSeconds;
-  int steps = int(owed_ / Clock::kStep + 1e-6);
+  int steps = int(unsteppedTime_ / Clock::kStep + 1e-6);
   if (steps > kMostSteps) {
     steps = kMostSteps;
-    owed_ = steps * double(Clock::kStep);  // the game doesn't catch up on the rest of a long frame
+    unsteppedTime_ = steps * double(Clock::kStep);  // the game doesn't catch up on the rest of a long frame
   }
   if (steps) ++clock.frame;
   const float share = steps ? float(realOwed_ / steps) : 0;
   for (int i = 0; i < steps; ++i) step(share);
-  owed_ = std::max(0.0, owed_ - steps * double(Clock::kStep));
+  unsteppedTime_ = std::max(0.0, unsteppedTime_ - steps * double(Clock::kStep));
   if (steps) realOwed_ = 0;
   return steps;
 }
@@ -140,7 +140,7 @@ void Loop::reset() {
   routines_.clear();
   clock = {};
   clock.wallMs = systemMs();
-  owed_ = realOwed_ = 0;
+  unsteppedTime_ = realOwed_ = 0;
   wallStart_ = 0;
   std::lock_guard lock(postedLock_);
   posted_.clear();

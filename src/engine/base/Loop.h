@@ -62,7 +62,7 @@ class Loop {
   /// four after a slow frame. Each step gets an equal share of the real time as its `realDt`. Returns the
   /// number of steps.
   int advance(double realSeconds);
-  double untilStep() const { return Clock::kStep - owed_; }  ///< seconds until the next step is due
+  double untilStep() const { return Clock::kStep - unsteppedTime_; }  ///< seconds until the next step is due
 
   /// Removes all callbacks and resets the clocks; for tests and the end of the program.
   void reset();
@@ -88,8 +88,8 @@ class Loop {
   std::vector<std::shared_ptr<Routine>> routines_;
   std::mutex postedLock_;
   std::vector<std::function<void()>> posted_;
-  double owed_ = 0;      // seconds for which no step has run yet
-  double realOwed_ = 0;  // seconds not yet passed on as realDt
+  double unsteppedTime_ = 0;  // seconds for which no step has run yet
+  double realOwed_ = 0;       // seconds not yet passed on as realDt
   int64_t wallStart_ = 0;
 };
 

@@ -4,7 +4,7 @@
 #include <cctype>
 #include <numeric>
 
-int lettersBetween(std::string_view a, std::string_view b) {
+int editDistance(std::string_view a, std::string_view b) {
   std::vector<int> row(b.size() + 1);
   std::iota(row.begin(), row.end(), 0);
   for (size_t i = 0; i < a.size(); ++i) {
@@ -20,7 +20,7 @@ int lettersBetween(std::string_view a, std::string_view b) {
 
 std::string_view nearestName(std::string_view name, const std::vector<std::string_view>& names) {
   const auto nearest = std::min_element(names.begin(), names.end(), [name](auto a, auto b) {
-    return lettersBetween(name, a) < lettersBetween(name, b);
+    return editDistance(name, a) < editDistance(name, b);
   });
   return nearest == names.end() ? std::string_view() : *nearest;
 }

@@ -23,7 +23,7 @@ class AtlasReader {
       for (const auto& file : json.at("pages")) {
         auto data = page(file.get<std::string>());
         if (!data) throw std::runtime_error("no page " + file.get<std::string>());
-        auto texture = Texture::makeInTime(std::move(*data), kSide, {.mipmaps = true});
+        auto texture = Texture::loadAsync(std::move(*data), kSide, {.mipmaps = true});
         if (!texture) throw std::runtime_error("no picture " + file.get<std::string>());
         room -= int64_t(texture->width()) * texture->height();
         if (room < 0) throw std::runtime_error("its pages are too large");

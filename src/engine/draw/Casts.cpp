@@ -10,7 +10,7 @@
 
 namespace {
 /// Distance along a ray to a box around the origin; nothing when the start is inside.
-std::optional<float> meetBox(Vec3 from, Vec3 direction, Vec3 half) {
+std::optional<float> intersectBox(Vec3 from, Vec3 direction, Vec3 half) {
   float enter = -INFINITY, leave = INFINITY;
   for (int i = 0; i < 3; ++i) {
     if (std::abs(direction[i]) < 1e-8f) {
@@ -26,7 +26,7 @@ std::optional<float> meetBox(Vec3 from, Vec3 direction, Vec3 half) {
   return enter;
 }
 
-std::optional<float> meetSphere(Vec3 from, Vec3 direction, float radius) {
+std::optional<float> intersectSphere(Vec3 from, Vec3 direction, float radius) {
   const float b = glm::dot(from, direction), c = glm::dot(from, from) - radius * radius;
   const float d = b * b - c;
   if (c < 0 || d < 0) return {};
@@ -41,9 +41,9 @@ std::optional<float> meet(const Volume& volume, Vec3 from, Vec3 direction) {
   const Quat back = glm::conjugate(node.worldRotation());
   const Vec3 local = back * (from - node.toWorld(volume.center)), along = back * direction;
   if (auto* box = dynamic_cast<const BoxVolume*>(&volume))
-    return meetBox(local, along, box->size * size * 0.5f);
+    return intersectBox(local, along, box->size * size * 0.5f);
   if (auto* sphere = dynamic_cast<const SphereVolume*>(&volume))
-    return meetSphere(local, along, sphere->radius * size.x);
+    return intersectSphere(local, along, sphere->radius * size.x);
   return {};
 }
 }  // namespace

@@ -121,7 +121,7 @@ Mesh Mesh::box(Vec3 size, float round) {
   return mesh;
 }
 
-DrawnMesh::DrawnMesh(const Mesh& mesh) : count_(int(mesh.indices.size())), device_(graphicsDevice()) {
+GpuMesh::GpuMesh(const Mesh& mesh) : count_(int(mesh.indices.size())), device_(graphicsDevice()) {
   glGenVertexArrays(1, &array_);
   glGenBuffers(2, buffers_);
   glBindVertexArray(array_);
@@ -139,13 +139,13 @@ DrawnMesh::DrawnMesh(const Mesh& mesh) : count_(int(mesh.indices.size())), devic
   glBindVertexArray(0);
 }
 
-DrawnMesh::~DrawnMesh() {
+GpuMesh::~GpuMesh() {
   if (device_ != graphicsDevice()) return;
   glDeleteVertexArrays(1, &array_);
   glDeleteBuffers(2, buffers_);
 }
 
-void DrawnMesh::draw(int copies) const {
+void GpuMesh::draw(int copies) const {
   glBindVertexArray(array_);
   glDrawElementsInstanced(GL_TRIANGLES, count_, GL_UNSIGNED_SHORT, nullptr, copies);
 }

@@ -30,12 +30,12 @@ struct Mesh {
 };
 
 /// The same on the graphics device. Make it in a `SceneDrawer`'s `Draw`.
-class DrawnMesh {
+class GpuMesh {
  public:
-  explicit DrawnMesh(const Mesh& mesh);
-  DrawnMesh(const DrawnMesh&) = delete;
-  DrawnMesh& operator=(const DrawnMesh&) = delete;
-  ~DrawnMesh();
+  explicit GpuMesh(const Mesh& mesh);
+  GpuMesh(const GpuMesh&) = delete;
+  GpuMesh& operator=(const GpuMesh&) = delete;
+  ~GpuMesh();
   void draw(int copies = 1) const;
 
  private:

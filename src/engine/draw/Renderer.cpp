@@ -230,17 +230,17 @@ class MemoryRenderer : public GlRenderer {
   std::unique_ptr<Canvas> canvas_;
 };
 
-std::unique_ptr<Renderer> makeWindowRenderer(const WindowWish& wish, int samples) {
+std::unique_ptr<Renderer> makeWindowRenderer(const WindowOptions& options, int samples) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
-  SDL_Rect room{0, 0, wish.width, wish.height};
+  SDL_Rect room{0, 0, options.width, options.height};
   SDL_GetDisplayUsableBounds(0, &room);  // buttons beyond the edge of a small screen are out of reach
-  SDL_Window* window = SDL_CreateWindow(wish.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                        std::min(wish.width, room.w), std::min(wish.height, room.h),
+  SDL_Window* window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                        std::min(options.width, room.w), std::min(options.height, room.h),
                                         SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   if (!window) return nullptr;
   SDL_GLContext context = SDL_GL_CreateContext(window);
@@ -252,7 +252,7 @@ std::unique_ptr<Renderer> makeWindowRenderer(const WindowWish& wish, int samples
   return std::make_unique<WindowRenderer>(window, context);
 }
 
-std::unique_ptr<Renderer> makeMemoryRenderer(const WindowWish& wish, int samples) {
+std::unique_ptr<Renderer> makeMemoryRenderer(const WindowOptions& options, int samples) {
   const auto fail = [](const char* what) {
     logLine(LogLevel::Error, "renderer", what);
     return std::unique_ptr<Renderer>();
@@ -274,7 +274,7 @@ std::unique_ptr<Renderer> makeMemoryRenderer(const WindowWish& wish, int samples
   if (context == EGL_NO_CONTEXT) return fail("no OpenGL ES 3.0");
   if (!eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context))
     return fail("cannot draw off screen");
-  return std::make_unique<MemoryRenderer>(display, context, wish.width, wish.height, samples);
+  return std::make_unique<MemoryRenderer>(display, context, options.width, options.height, samples);
 }
 
 // ---- shaders
@@ -361,11 +361,11 @@ Vec2 surfaceSize() {
   return renderer() ? Vec2(float(renderer()->width()), float(renderer()->height())) : Vec2(800, 480);
 }
 
-std::unique_ptr<Renderer> makeRenderer(const WindowWish& wish) {
-  const int samples = wish.samples < 0 ? 4 : wish.samples;
-  if (wish.headless) return makeMemoryRenderer(wish, samples);
+std::unique_ptr<Renderer> makeRenderer(const WindowOptions& options) {
+  const int samples = options.samples < 0 ? 4 : options.samples;
+  if (options.headless) return makeMemoryRenderer(options, samples);
   SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
-  SDL_SetHint(SDL_HINT_APP_NAME, wish.title.c_str());
+  SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
     logLine(LogLevel::Error, "renderer", std::string("no display: ") + SDL_GetError());
     return nullptr;
@@ -376,11 +376,11 @@ std::unique_ptr<Renderer> makeRenderer(const WindowWish& wish) {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
     return nullptr;
   }
-  auto window = makeWindowRenderer(wish, samples);
-  if (!window && samples > 0) window = makeWindowRenderer(wish, 0);
-  if (window && window->software() && wish.samples < 0) {
+  auto window = makeWindowRenderer(options, samples);
+  if (!window && samples > 0) window = makeWindowRenderer(options, 0);
+  if (window && window->software() && options.samples < 0) {
     window.reset();
-    window = makeWindowRenderer(wish, 0);
+    window = makeWindowRenderer(options, 0);
   }
   if (!window) logLine(LogLevel::Error, "renderer", std::string("no OpenGL ES 3.0: ") + SDL_GetError());
   return window;

@@ -55,11 +55,11 @@ Vec2 surfaceSize();
 /// 0 without a renderer; another number for each one made: what belonged to an earlier one is gone.
 int graphicsDevice();
 
-struct WindowWish {
+struct WindowOptions {
   std::string title = "Feltmoor";
   int width = 1280, height = 720;
   bool headless = false;
   int samples = -1;  ///< for smooth edges; -1: 4, but none in a window that the processor has to draw
 };
 /// Null, with a line in the log, when there is no display or no OpenGL ES 3.0.
-std::unique_ptr<Renderer> makeRenderer(const WindowWish& wish);
+std::unique_ptr<Renderer> makeRenderer(const WindowOptions& options);

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/draw/Renderer.h"
-#include "engine/draw/Solids.h"
+#include "engine/draw/SolidRenderer.h"
 
 enum class SolidShape { Box, Capsule, Turned };
 constexpr std::array<std::string_view, 3> kSolidShapes = {"Box", "Capsule", "Turned"};
@@ -28,6 +28,6 @@ class Solid : public SceneDrawer {
   void Draw(const Camera& camera) override;
 
  private:
-  std::unique_ptr<DrawnMesh> mesh_;
+  std::unique_ptr<GpuMesh> mesh_;
   int device_ = 0;
 };

@@ -86,7 +86,7 @@ std::shared_ptr<Texture> Texture::make(int width, int height, Format format, con
   return texture;
 }
 
-std::shared_ptr<Texture> Texture::makeInTime(std::string file, int largestSide, Look look) {
+std::shared_ptr<Texture> Texture::loadAsync(std::string file, int largestSide, Look look) {
   const Pixels size = sizeOf(bytesOf(file), largestSide);
   if (!size.width) return nullptr;
   std::shared_ptr<Texture> texture(new Texture(size.width, size.height, Format::RGBA, look));

@@ -27,7 +27,7 @@ class Texture {
   static std::shared_ptr<Texture> make(int width, int height, Format format, const uint8_t* bytes, Look look);
   /// A PNG or JPEG with premultiplied alpha, which a thread decodes until it is first drawn. Empty when it is
   /// neither or too large; what else is broken in it shows only then.
-  static std::shared_ptr<Texture> makeInTime(std::string file, int largestSide, Look look);
+  static std::shared_ptr<Texture> loadAsync(std::string file, int largestSide, Look look);
   /// After each frame: one that is decoded goes to the device before it is drawn. Where a match or a page
   /// needs several at once, they hold up its first frame.
   static void sendNext();

@@ -88,7 +88,7 @@ bool hasComeSince(const Widget& widget, double time) {
 }
 
 /// What hears a press at a point.
-Widget* heardAt(Vec2 pixel) {
+Widget* pressTargetAt(Vec2 pixel) {
   for (const Camera* camera : camerasFromTheTop()) {
     const auto& items = painter().gather(*camera);
     for (auto item = items.rbegin(); item != items.rend(); ++item) {
@@ -153,7 +153,7 @@ void Touch::handle(const Event& event) {
       drag();
       return release();
     case Event::Kind::Wheel:
-      if (const Widget* under = heardAt(event.at))
+      if (const Widget* under = pressTargetAt(event.at))
         if (auto* list = under->node().above<ScrollView>()) list->wheel(event.notches);
       return;
     case Event::Kind::Key:
@@ -167,7 +167,7 @@ void Touch::handle(const Event& event) {
 void Touch::pressKey(const std::string& name) {
   Input* input = Input::current();
   if (name == "back") {
-    letGo();                          // whoever holds a button down has thought better of it
+    cancelPress();                    // whoever holds a button down has thought better of it
     if (input) return input->blur();  // closes the keyboard first, as phones do
     onBack();
   } else if (input && name == "enter") {
@@ -180,12 +180,12 @@ void Touch::pressKey(const std::string& name) {
 // ---- the press
 
 void Touch::press(Vec2 at, int finger) {
-  const Widget* on = heardAt(at);
+  const Widget* on = pressTargetAt(at);
   press_ = {.finger = finger, .from = at, .isDown = true};
-  press_.isLeftOver = isLeftOver(at, on);
+  press_.isIgnored = isIgnored(at, on);
   press_.moved =
       std::ranges::any_of(others_, [](const Press& other) { return other.on && other.on->get<Button>(); });
-  if (!press_.isLeftOver) begin(on);
+  if (!press_.isIgnored) begin(on);
 }
 
 void Touch::begin(const Widget* on) {
@@ -204,9 +204,9 @@ void Touch::drag() {
     press_.carried = press_.from + way * (dragStart() / lengthOf(way));
   }
   if (!press_.drags) return;
-  if (std::exchange(press_.isLeftOver, false)) {  // whoever drags means what lies here now
+  if (std::exchange(press_.isIgnored, false)) {  // whoever drags means what lies here now
     const Vec2 now = std::exchange(press_.at, press_.from);
-    begin(heardAt(press_.from));
+    begin(pressTargetAt(press_.from));
     press_.at = now;
     press_.moved = true;
   }
@@ -223,18 +223,18 @@ void Touch::release() {
   // Lists take a press as running until its node has heard of the end.
   tell("OnPress", [](Component& c) { c.OnPress(false); });
   press_.isDown = false;
-  if (press_.isLeftOver) last_.lifted = clockNow().real;
+  if (press_.isIgnored) last_.lifted = clockNow().real;
   if (!clicks) return;
   last_ = {.on = press_.on, .at = press_.from, .clicked = clockNow().real};
   tell("OnClick", [](Component& c) { c.OnClick(); });
 }
 
 void Touch::endPress() {
-  press_.isLetGo = press_.moved = true;
+  press_.isCancelled = press_.moved = true;
   release();
 }
 
-void Touch::letGo() {
+void Touch::cancelPress() {
   for (const int finger : fingers())
     if (turnTo(finger)) endPress();
 }
@@ -243,10 +243,10 @@ bool Touch::isClick() const {
   const Widget* pressed = press_.on ? press_.on->get<Widget>() : nullptr;
   if (!pressed || !pressed->touch || press_.moved) return false;
   // Near where it pressed, also when something has come up over it since: it was meant before
-  return !isFar(press_) || heardAt(press_.at) == pressed;
+  return !isFar(press_) || pressTargetAt(press_.at) == pressed;
 }
 
-bool Touch::wanders(Vec2 pixels) const { return lengthOf(pixels) < kRolls && isClick(); }
+bool Touch::isThumbRoll(Vec2 pixels) const { return lengthOf(pixels) < kRolls && isClick(); }
 
 template <class Call>
 void Touch::tell(const char* hook, Call&& call) {
@@ -284,7 +284,7 @@ bool Touch::turnTo(int finger) {
 
 // ---- the taps before
 
-bool Touch::isLeftOver(Vec2 tap, const Widget* on) const {
+bool Touch::isIgnored(Vec2 tap, const Widget* on) const {
   const double now = clockNow().real;
   const bool isTwice = now - last_.clicked < kTwice;
   const bool goesOut = on && leaves(&on->node()) && leaves(last_.on.get());  // cross after cross
@@ -294,7 +294,7 @@ bool Touch::isLeftOver(Vec2 tap, const Widget* on) const {
   const auto isFirst = [this](const Widget* widget) {
     return widget && &widget->node() == last_.on && !last_.changed;
   };
-  const bool isThere = isFirst(on) || isFirst(heardAt(last_.at));
+  const bool isThere = isFirst(on) || isFirst(pressTargetAt(last_.at));
   return !isThere && !(on && hasComeSince(*on, last_.clicked));
 }
 
@@ -317,8 +317,8 @@ bool Touch::pressed(const Node& node) const {
 }
 
 Widget* Touch::topmost(Vec2 pixel) const {
-  Widget* widget = heardAt(pixel);
-  return isLeftOver(pixel, widget) ? nullptr : widget;
+  Widget* widget = pressTargetAt(pixel);
+  return isIgnored(pixel, widget) ? nullptr : widget;
 }
 
 Vec2 Touch::pixelOf(const Widget& widget) {

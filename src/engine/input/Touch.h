@@ -64,18 +64,18 @@ class Touch : public Alive {
   /// second half of a double tap, were for the old, and click nothing.
   void changed(const Node& around);
   /// For `OnPress(true)`: drags begin with the first pixel. For what is never clicked.
-  void dragsAtOnce() { press_.drags = true; }
+  void dragFromFirstPixel() { press_.drags = true; }
   /// The running press has only stopped what was moving: it is no click, and drags at once.
   void stops() { press_.drags = press_.moved = true; }
   /// Would it be a click if the finger lifted now?
   bool isClick() const;
   /// So short a way may be a thumb that only rolls: what can be clicked and dragged should not move yet.
-  bool wanders(Vec2 pixels) const;
+  bool isThumbRoll(Vec2 pixels) const;
 
   /// Ends all presses without their fingers: by Esc, or because the window has gone or changed its shape.
   /// There is no click, and whatever the release would have set off should not happen.
-  void letGo();
-  bool isLetGo() const { return press_.isLetGo; }  ///< the last press ended like that
+  void cancelPress();
+  bool isCancelled() const { return press_.isCancelled; }  ///< the last press ended like that
 
   Signal<> onBack;             ///< Esc, the phone's back key
   Signal<> onResize;           ///< after the root is laid out anew
@@ -103,10 +103,10 @@ class Touch : public Alive {
     Vec2 at = from;       ///< where the finger is
     Vec2 told = from;     ///< where it was at the last OnDrag
     Vec2 carried = from;  ///< where it was at the last OnDrag that moved something: the next counts from here
-    bool isDown = false, isLetGo = false;
-    bool isLeftOver = false;  ///< nothing hears it, unless it drags
-    bool drags = false;       ///< it has been far from where it began
-    bool moved = false;       ///< and something with it: no click
+    bool isDown = false, isCancelled = false;
+    bool isIgnored = false;  ///< nothing hears it, unless it drags
+    bool drags = false;      ///< it has been far from where it began
+    bool moved = false;      ///< and something with it: no click
   };
   /// The last click, and what is left over from it.
   struct Tap {
@@ -127,7 +127,7 @@ class Touch : public Alive {
   void endPress();
   std::vector<int> fingers() const;  ///< those that are down
   bool turnTo(int finger);           ///< makes its press the current one; false when it is not down
-  bool isLeftOver(Vec2 tap, const Widget* on) const;
+  bool isIgnored(Vec2 tap, const Widget* on) const;
   void pressKey(const std::string& name);
   /// Calls each component of the pressed node; they may destroy each other and the node.
   template <class Call>

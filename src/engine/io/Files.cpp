@@ -58,7 +58,7 @@ int openFresh(const std::string& fresh) {
 }
 
 /// What root makes belongs to whoever has the folder around it: they must still be able to read it.
-void leaveToOwner(const std::string& made) {
+void matchFolderOwner(const std::string& made) {
   struct stat folder {};
   if (geteuid() == 0 && stat(fs::path(made).parent_path().c_str(), &folder) == 0 &&
       lchown(made.c_str(), folder.st_uid, folder.st_gid) != 0)
@@ -72,7 +72,7 @@ bool replaceFile(const std::string& file, Bytes makeBytes, bool flush) {
   const std::string fresh = file + ".new";
   const int out = openFresh(fresh);
   if (out < 0) return false;
-  leaveToOwner(fresh);
+  matchFolderOwner(fresh);
   const auto bytes = makeBytes();
   const bool good = bytes && writeAll(out, bytes->data(), bytes->size()) && (!flush || fsync(out) == 0) &&
                     std::rename(fresh.c_str(), file.c_str()) == 0;
@@ -123,7 +123,7 @@ bool makeFolders(const std::string& folder) {
   const auto parent = fs::path(folder).lexically_normal().parent_path().string();
   if (!parent.empty() && parent != folder && !makeFolders(parent)) return false;
   if (mkdir(folder.c_str(), 0700) != 0) return errno == EEXIST;
-  leaveToOwner(folder);
+  matchFolderOwner(folder);
   return true;
 }
 
@@ -183,7 +183,7 @@ bool writeAll(int file, const void* bytes, size_t size) {
   return true;
 }
 
-bool leavesRoom(const std::string& file) {
+bool hasFreeDiskSpace(const std::string& file) {
   constexpr uintmax_t kForRecords = 1 << 20;
   std::error_code unknown;  // then there is room without end
   return fs::space(file, unknown).available >= kForRecords;
@@ -206,7 +206,7 @@ std::string md5Of(std::string_view bytes) {
   return hexOf(std::move(digest));
 }
 
-bool plainFileName(std::string_view name) {
+bool isPlainFileName(std::string_view name) {
   if (name.empty() || name.size() > 200 || name == "." || name == "..") return false;
   return std::all_of(name.begin(), name.end(), [](char c) {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' ||

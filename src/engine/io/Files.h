@@ -27,8 +27,8 @@ bool removeFile(const std::string& file);
 /// To an open file, in as many goes as it takes.
 bool writeAll(int file, const void* bytes, size_t size);
 /// False when the last room of its disk is gone with this file: that is kept for the player's record.
-bool leavesRoom(const std::string& file);
+bool hasFreeDiskSpace(const std::string& file);
 std::string md5OfFile(const std::string& file);  ///< lower-case hex; "" when it cannot be read
 std::string md5Of(std::string_view bytes);
 /// A name that came from outside: letters, digits, "_", "-", "."; no separator, not "." or "..".
-bool plainFileName(std::string_view name);
+bool isPlainFileName(std::string_view name);

@@ -72,7 +72,7 @@ std::string unpackLzmaNow(const std::string& packed, const std::string& target, 
   File out{mkostemp(fresh.data(), O_CLOEXEC)};
   if (out.handle < 0) return "its content cannot be written";
   std::string error = unpack(in.handle, out.handle, sizeLimit);
-  if (error.empty() && !leavesRoom(fresh)) error = "the disk is nearly full";
+  if (error.empty() && !hasFreeDiskSpace(fresh)) error = "the disk is nearly full";
   if (error.empty() &&
       (fsync(out.handle) != 0 || !out.shut() || std::rename(fresh.c_str(), target.c_str()) != 0))
     error = "its content cannot be written";

@@ -26,24 +26,25 @@ class BodyWorld {
   }
 
  private:
-  static constexpr int kParts = 8;
-  static constexpr float kGrip = 0.7f;                 // friction on the floor
-  static constexpr float kAir = 0.2f, kSwivel = 2.0f;  // what is lost a second, moving and turning
+  static constexpr int kSubsteps = 8;
+  static constexpr float kFriction = 0.7f;  // friction on the floor
+  static constexpr float kLinearDamping = 0.2f,
+                         kAngularDamping = 2.0f;  // what is lost a second, moving and turning
 
   void Step(float dt);
   static void Move(RigidBody& body, float h);
-  static void Hold(BodyJoint& joint);
-  static void Limit(BodyJoint& joint);
-  static void Rest(RigidBody& body, float h);
-  static void Learn(RigidBody& body, float h);
+  static void SolveAnchor(BodyJoint& joint);
+  static void SolveLimits(BodyJoint& joint);
+  static void SolveFloorContact(RigidBody& body, float h);
+  static void UpdateVelocity(RigidBody& body, float h);
 
   /// Pushes a body by `push` (mass × way) at a point `arm` from its centre of mass.
   static void Push(RigidBody& body, Vec3 arm, Vec3 push);
   static void Turn(RigidBody& body, Vec3 moment);
-  static Vec3 Eased(const RigidBody& body, Vec3 moment);  // by its inertia
-  static float Give(const RigidBody& body, Vec3 arm, Vec3 way);
-  static float GiveTurning(const RigidBody& body, Vec3 axis) {
-    return body.lightness_ > 0 ? glm::dot(axis, Eased(body, axis)) : 0;
+  static Vec3 ApplyInverseInertia(const RigidBody& body, Vec3 moment);  // by its inertia
+  static float InverseEffectiveMass(const RigidBody& body, Vec3 arm, Vec3 way);
+  static float InverseEffectiveInertia(const RigidBody& body, Vec3 axis) {
+    return body.inverseMass_ > 0 ? glm::dot(axis, ApplyInverseInertia(body, axis)) : 0;
   }
 
   Alive self_;
@@ -52,24 +53,24 @@ class BodyWorld {
 
 // ---- what a push does
 
-Vec3 BodyWorld::Eased(const RigidBody& body, Vec3 moment) {
-  return body.turn_ * (glm::inverse(body.turn_) * moment / body.inertia_);
+Vec3 BodyWorld::ApplyInverseInertia(const RigidBody& body, Vec3 moment) {
+  return body.rotation_ * (glm::inverse(body.rotation_) * moment / body.inertia_);
 }
 
-float BodyWorld::Give(const RigidBody& body, Vec3 arm, Vec3 way) {
-  if (body.lightness_ == 0) return 0;
+float BodyWorld::InverseEffectiveMass(const RigidBody& body, Vec3 arm, Vec3 way) {
+  if (body.inverseMass_ == 0) return 0;
   const Vec3 moment = glm::cross(arm, way);
-  return body.lightness_ + glm::dot(moment, Eased(body, moment));
+  return body.inverseMass_ + glm::dot(moment, ApplyInverseInertia(body, moment));
 }
 
 void BodyWorld::Turn(RigidBody& body, Vec3 moment) {
-  if (body.lightness_ == 0) return;
-  const Vec3 by = Eased(body, moment) * 0.5f;
-  body.turn_ = glm::normalize(body.turn_ + Quat(0, by.x, by.y, by.z) * body.turn_);
+  if (body.inverseMass_ == 0) return;
+  const Vec3 by = ApplyInverseInertia(body, moment) * 0.5f;
+  body.rotation_ = glm::normalize(body.rotation_ + Quat(0, by.x, by.y, by.z) * body.rotation_);
 }
 
 void BodyWorld::Push(RigidBody& body, Vec3 arm, Vec3 push) {
-  body.at_ += push * body.lightness_;
+  body.position_ += push * body.inverseMass_;
   Turn(body, glm::cross(arm, push));
 }
 
@@ -83,107 +84,107 @@ void BodyWorld::Step(float dt) {
     const float r = body->radius, l = body->length + r;
     const float across = body->mass * (3 * r * r + l * l) / 12 + 0.1f * body->mass * r * r;
     body->inertia_ = {across, body->mass * r * r / 2, across};
-    body->lightness_ = body->kinematic ? 0 : 1 / std::max(body->mass, 1e-3f);
-    body->turn_ = body->node().worldRotation();
-    body->at_ = body->MassPoint();
+    body->inverseMass_ = body->kinematic ? 0 : 1 / std::max(body->mass, 1e-3f);
+    body->rotation_ = body->node().worldRotation();
+    body->position_ = body->WorldCenterOfMass();
   }
-  const float h = dt / kParts;
-  for (int part = 0; part < kParts; ++part) {
+  const float h = dt / kSubsteps;
+  for (int part = 0; part < kSubsteps; ++part) {
     for (RigidBody* body : bodies) Move(*body, h);
     for (auto& joint : joints)
-      if (joint->Holds()) Limit(*joint);
+      if (joint->Holds()) SolveLimits(*joint);
     for (auto& joint : joints)
-      if (joint->Holds()) Hold(*joint);
-    for (RigidBody* body : bodies) Rest(*body, h);
-    for (RigidBody* body : bodies) Learn(*body, h);
+      if (joint->Holds()) SolveAnchor(*joint);
+    for (RigidBody* body : bodies) SolveFloorContact(*body, h);
+    for (RigidBody* body : bodies) UpdateVelocity(*body, h);
   }
   for (RigidBody* body : bodies) {  // parents come first: a child's own place counts
     body->force_ = body->torque_ = Vec3(0);
     if (body->kinematic) continue;
-    body->node().setWorldRotation(body->turn_);
-    body->node().setWorldPosition(body->at_ - body->turn_ * (body->center + body->centerOfMass));
+    body->node().setWorldRotation(body->rotation_);
+    body->node().setWorldPosition(body->position_ - body->rotation_ * (body->center + body->centerOfMass));
   }
 }
 
 void BodyWorld::Move(RigidBody& body, float h) {
-  body.before_ = body.at_;
-  body.turnBefore_ = body.turn_;
-  if (body.lightness_ == 0) return;
-  body.velocity += (RigidBody::gravity + body.force_ * body.lightness_) * h;
-  body.velocity *= 1 - kAir * h;
-  body.angularVelocity += Eased(body, body.torque_) * h;
-  body.angularVelocity *= 1 - kSwivel * h;
-  body.at_ += body.velocity * h;
+  body.oldPosition_ = body.position_;
+  body.oldRotation_ = body.rotation_;
+  if (body.inverseMass_ == 0) return;
+  body.velocity += (RigidBody::gravity + body.force_ * body.inverseMass_) * h;
+  body.velocity *= 1 - kLinearDamping * h;
+  body.angularVelocity += ApplyInverseInertia(body, body.torque_) * h;
+  body.angularVelocity *= 1 - kAngularDamping * h;
+  body.position_ += body.velocity * h;
   const Vec3 by = body.angularVelocity * (h / 2);
-  body.turn_ = glm::normalize(body.turn_ + Quat(0, by.x, by.y, by.z) * body.turn_);
+  body.rotation_ = glm::normalize(body.rotation_ + Quat(0, by.x, by.y, by.z) * body.rotation_);
 }
 
-void BodyWorld::Hold(BodyJoint& joint) {
+void BodyWorld::SolveAnchor(BodyJoint& joint) {
   RigidBody &a = *joint.own_, &b = *joint.other;
-  const Vec3 armA = a.turn_ * joint.ownPoint_, armB = b.turn_ * joint.otherPoint_;
-  const Vec3 gap = b.at_ + armB - a.at_ - armA;
+  const Vec3 armA = a.rotation_ * joint.ownPoint_, armB = b.rotation_ * joint.otherPoint_;
+  const Vec3 gap = b.position_ + armB - a.position_ - armA;
   const float wide = glm::length(gap);
   if (wide < 1e-7f) return;
   const Vec3 way = gap / wide;
-  const float give = Give(a, armA, way) + Give(b, armB, way);
+  const float give = InverseEffectiveMass(a, armA, way) + InverseEffectiveMass(b, armB, way);
   if (give <= 0) return;
   Push(a, armA, gap / give);
   Push(b, armB, -gap / give);
 }
 
 /// Turns both back by what the joint has swung too far.
-void BodyWorld::Limit(BodyJoint& joint) {
+void BodyWorld::SolveLimits(BodyJoint& joint) {
   RigidBody &a = *joint.own_, &b = *joint.other;
   const auto back = [&](Vec3 axis, float angle, float most) {  // world axis from b's pose to a's
     const float over = std::abs(angle) - glm::radians(most);
     if (over <= 0) return;
-    const float give = GiveTurning(a, axis) + GiveTurning(b, axis);
+    const float give = InverseEffectiveInertia(a, axis) + InverseEffectiveInertia(b, axis);
     if (give <= 0) return;
     const Vec3 moment = axis * (std::copysign(over, angle) / give);
     Turn(a, -moment);
     Turn(b, moment);
   };
-  const Quat home = b.turn_ * joint.rest_;
-  const Vec3 bone = a.turn_ * Vec3(0, 1, 0), still = home * Vec3(0, 1, 0);
+  const Quat home = b.rotation_ * joint.rest_;
+  const Vec3 bone = a.rotation_ * Vec3(0, 1, 0), still = home * Vec3(0, 1, 0);
   const Vec3 axis = glm::cross(still, bone);
   if (const float sine = glm::length(axis); sine > 1e-5f)
     back(axis / sine, std::atan2(sine, glm::dot(still, bone)), joint.swing);
   // What is left of the difference is a twist round the bone.
-  const Quat way = glm::inverse(b.turn_ * joint.rest_) * a.turn_;
-  back(a.turn_ * Vec3(0, 1, 0), 2 * std::atan2(way.w < 0 ? -way.y : way.y, std::abs(way.w)), joint.twist);
+  const Quat way = glm::inverse(b.rotation_ * joint.rest_) * a.rotation_;
+  back(a.rotation_ * Vec3(0, 1, 0), 2 * std::atan2(way.w < 0 ? -way.y : way.y, std::abs(way.w)), joint.twist);
 }
 
 /// Neither end of the capsule goes through the floor, and none slides on it without friction.
-void BodyWorld::Rest(RigidBody& body, float h) {
-  if (body.trigger || body.lightness_ == 0) return;
+void BodyWorld::SolveFloorContact(RigidBody& body, float h) {
+  if (body.trigger || body.inverseMass_ == 0) return;
   for (const float end : {-0.5f, 0.5f}) {
     const Vec3 inside = Vec3(0, end * body.length, 0) - body.centerOfMass;
-    const Vec3 arm = body.turn_ * inside - Vec3(0, body.radius, 0);
-    const float deep = RigidBody::floor - body.at_.y - arm.y;
+    const Vec3 arm = body.rotation_ * inside - Vec3(0, body.radius, 0);
+    const float deep = RigidBody::floor - body.position_.y - arm.y;
     if (deep <= 0) continue;
     constexpr Vec3 kUp{0, 1, 0};
-    const float pressed = deep / Give(body, arm, kUp);
+    const float pressed = deep / InverseEffectiveMass(body, arm, kUp);
     Push(body, arm, kUp * pressed);
-    const Vec3 here = body.at_ + arm;
-    Vec3 slid = here - (body.before_ + body.turnBefore_ * (glm::inverse(body.turn_) * arm));
+    const Vec3 here = body.position_ + arm;
+    Vec3 slid = here - (body.oldPosition_ + body.oldRotation_ * (glm::inverse(body.rotation_) * arm));
     slid.y = 0;
     const float far = glm::length(slid);
     if (far < 1e-8f) continue;
     const Vec3 way = slid / far;
-    Push(body, arm, -way * std::min(far / Give(body, arm, way), kGrip * pressed));
+    Push(body, arm, -way * std::min(far / InverseEffectiveMass(body, arm, way), kFriction * pressed));
   }
 }
 
-void BodyWorld::Learn(RigidBody& body, float h) {
-  if (body.lightness_ == 0) return;
-  body.velocity = (body.at_ - body.before_) / h;
-  const Quat turned = body.turn_ * glm::inverse(body.turnBefore_);
+void BodyWorld::UpdateVelocity(RigidBody& body, float h) {
+  if (body.inverseMass_ == 0) return;
+  body.velocity = (body.position_ - body.oldPosition_) / h;
+  const Quat turned = body.rotation_ * glm::inverse(body.oldRotation_);
   body.angularVelocity = Vec3(turned.x, turned.y, turned.z) * ((turned.w < 0 ? -2 : 2) / h);
 }
 
 // ---- the components
 
-Vec3 RigidBody::MassPoint() const {
+Vec3 RigidBody::WorldCenterOfMass() const {
   return node().worldPosition() + node().worldRotation() * (center + centerOfMass);
 }
 
@@ -214,7 +215,7 @@ void RigidBody::Disable() { std::erase(BodyWorld::Instance().bodies, this); }
 void BodyJoint::Start() {
   own_ = node().get<RigidBody>();
   const auto seen = [](RigidBody& body, Vec3 world) {
-    return glm::inverse(body.node().worldRotation()) * (world - body.MassPoint());
+    return glm::inverse(body.node().worldRotation()) * (world - body.WorldCenterOfMass());
   };
   const Vec3 point = node().toWorld(anchor);
   ownPoint_ = seen(*own_, point);

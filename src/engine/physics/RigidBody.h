@@ -19,7 +19,7 @@ class RigidBody : public Component {
 
   void AddForce(Vec3 force, ForceMode mode = ForceMode::Force);
   void AddTorque(Vec3 torque) { torque_ += torque; }
-  Vec3 MassPoint() const;  ///< where its centre of mass is now
+  Vec3 WorldCenterOfMass() const;  ///< where its centre of mass is now
 
   void Enable() override;
   void Disable() override;
@@ -32,9 +32,9 @@ class RigidBody : public Component {
   friend class BodyJoint;
   Vec3 force_{0}, torque_{0};
   // while a step is worked out
-  Vec3 at_{0}, before_{0};  // the centre of mass
-  Quat turn_{1, 0, 0, 0}, turnBefore_{1, 0, 0, 0};
-  float lightness_ = 0;  // 1 / mass; 0 for what nothing moves
+  Vec3 position_{0}, oldPosition_{0};  // the centre of mass
+  Quat rotation_{1, 0, 0, 0}, oldRotation_{1, 0, 0, 0};
+  float inverseMass_ = 0;  // 1 / mass; 0 for what nothing moves
   Vec3 inertia_{1};
 };
 

@@ -83,7 +83,7 @@ class Window {
     if (!hidden) passed();  // whoever hears of the return reads the right time
     hidden_ = hidden;
     holdSound(hidden);
-    touch().letGo();
+    touch().cancelPress();
     hidden ? touch().onPause() : touch().onResume();
   }
   void handle(const SDL_Event& event) {
@@ -228,9 +228,9 @@ class LayoutWatch {
 };
 
 /// Keeps the steps without a window to a clock that runs `pace` times as fast as the one on the wall.
-class Metronome {
+class StepPacer {
  public:
-  Metronome(double pace, std::function<bool(int)> late) : pace_(pace), late_(std::move(late)) {}
+  StepPacer(double pace, std::function<bool(int)> late) : pace_(pace), late_(std::move(late)) {}
   /// A long stop is not made up for: steps that race leave no time for the server's answers. Unless the world
   /// has waited, the clock on the wall went on meanwhile.
   void wait() {
@@ -259,7 +259,7 @@ void playScript(Script& script) {
 }
 
 void runHeadless(const Options& options, const AppCalls& calls) {
-  Metronome metronome(options.pace, calls.late);
+  StepPacer metronome(options.pace, calls.late);
   while (!end().now) {
     loop().step();
     if (options.pace > 0) metronome.wait();
@@ -340,13 +340,13 @@ Options readOptions(int argc, char** argv) {
 }
 
 void resizeApp(int width, int height) {
-  touch().letGo();
+  touch().cancelPress();
   renderer()->resize(width, height);
   for (Anchor* anchor : scenes().all<Anchor>()) anchor->Apply();
   touch().onResize();
 }
 
-void holdApp(bool hold) { end().held = hold; }
+void preventQuit(bool hold) { end().held = hold; }
 void quitApp(int status) {
   if (end().held) return;
   end().now = true;

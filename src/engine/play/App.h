@@ -39,4 +39,4 @@ void quitApp(int status = 0);
 /// The surface has another size, in pixels: everything is laid out anew.
 void resizeApp(int width, int height);
 /// While held, the game goes on when it wants to end: random touches also find the exit.
-void holdApp(bool hold);
+void preventQuit(bool hold);

@@ -23,9 +23,9 @@
 namespace {
 using Call = Script::Call;
 using Result = Script::Result;
-constexpr double kPatience = 20;  // seconds that "wait" waits unless told
-constexpr double kSettle = 5;     // what is still moving in may take this long before it must be right
-constexpr double kNoWayOut = 30;  // seconds without anything to press
+constexpr double kWaitTimeout = 20;  // seconds that "wait" waits unless told
+constexpr double kSettle = 5;        // what is still moving in may take this long before it must be right
+constexpr double kNoWayOut = 30;     // seconds without anything to press
 
 Result failed(Call& call, std::string why) {
   call.error = std::move(why);
@@ -75,7 +75,7 @@ Hand& hand() {
 }
 
 Result wait(Call& call) {
-  float seconds = float(kPatience);
+  float seconds = float(kWaitTimeout);
   if (call.words.empty()) return failed(call, "wait for what?");
   if (call.words.size() > 1 && !number(call.words[1], seconds)) return failed(call, "seconds wanted");
   float pause = 0;
@@ -301,7 +301,7 @@ Result wildTouches(Call& call) {
 }
 Result chaos(Call& call) {
   const Result result = wildTouches(call);
-  holdApp(result == Result::Running);
+  preventQuit(result == Result::Running);
   return result;
 }
 }  // namespace
@@ -321,7 +321,7 @@ void addScriptCommands() {
   Script::add("app minimise", [](Call& call) {
     float seconds = 0;
     if (!call.words.empty() && !number(call.words[0], seconds)) return failed(call, "app minimise [seconds]");
-    touch().letGo();
+    touch().cancelPress();
     touch().onPause();
     loop().clock.wallMs += int64_t(seconds * 1000);
     return Result::Done;

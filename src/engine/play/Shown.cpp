@@ -58,7 +58,7 @@ std::string nearestNames(std::string_view name) {
   std::vector<std::pair<int, std::string>> near;
   visitActive([&](Node& node) {
     const bool part = name.size() > 2 && node.name().find(name) != std::string::npos;
-    near.emplace_back(part ? 1 : lettersBetween(name, node.name()), node.path());
+    near.emplace_back(part ? 1 : editDistance(name, node.name()), node.path());
   });
   std::sort(near.begin(), near.end());
   std::string text;

@@ -20,7 +20,7 @@ void Component::destroy() {
   auto& all = node_->components_;
   const auto at = std::find_if(all.begin(), all.end(), [&](auto& c) { return c.get() == this; });
   if (at == all.end()) return;
-  runner.bury(std::move(*at));
+  runner.destroyLater(std::move(*at));
   all.erase(at);
   ++node_->treeVersion_;
 }

@@ -73,7 +73,7 @@ void Node::destroy() {
   activeSelf_ = false;
   refreshActive();
   runner.endAll(*this);
-  if (auto owned = unlink()) runner.bury(std::move(owned));
+  if (auto owned = unlink()) runner.destroyLater(std::move(owned));
 }
 
 // ---- active

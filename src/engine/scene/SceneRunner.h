@@ -24,8 +24,8 @@ class SceneRunner : public Alive {
   void end(Component& component);
   void endAll(Node& node);
 
-  void bury(std::unique_ptr<Node> node) { deadNodes_.push_back(std::move(node)); }
-  void bury(std::unique_ptr<Component> component) { deadComponents_.push_back(std::move(component)); }
+  void destroyLater(std::unique_ptr<Node> node) { deadNodes_.push_back(std::move(node)); }
+  void destroyLater(std::unique_ptr<Component> component) { deadComponents_.push_back(std::move(component)); }
   void freeDead();
 
   /// Set while a single layout is shown without the game. A component that uses an empty reference is then

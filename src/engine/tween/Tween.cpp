@@ -20,7 +20,7 @@ constexpr double kRuns = -1;
 struct Player {
   // In order of start; one that was started again leaves a gap
   std::vector<std::shared_ptr<TweenNode>> running;
-  uint64_t births = 0;
+  uint64_t startCount = 0;
   Alive self;
   Handle hook;
 };
@@ -33,8 +33,8 @@ Player& player() {
 void launch(const std::shared_ptr<TweenNode>& node) {
   Player& p = player();
   if (!p.hook.running()) p.hook = loop().on(Loop::Phase::Tweens, p.self, [] { stepTweens(); });
-  node->born = ++p.births;
-  node->bornStep = clockNow().step;
+  node->startOrder = ++p.startCount;
+  node->startStep = clockNow().step;
   node->running = true;
   if (const auto at = std::find(p.running.begin(), p.running.end(), node); at != p.running.end()) at->reset();
   p.running.push_back(node);
@@ -145,8 +145,8 @@ void TweenNode::yieldTo(TweenNode& newer) {
   if (!property.key || property.key != newer.property.key || !(property.target == newer.property.target))
     return;
   const uint32_t shared = property.parts & newer.property.parts;
-  if (!shared || born == newer.born) return;
-  if (born > newer.born) {  // this one is newer still
+  if (!shared || startOrder == newer.startOrder) return;
+  if (startOrder > newer.startOrder) {  // this one is newer still
     if (began) newer.lostParts |= shared;
     return;
   }
@@ -247,7 +247,7 @@ double TweenNode::advanceSequence(double dt) {
       return left;
     }
     for (auto it = groups.rbegin(); it != groups.rend(); ++it)
-      for (auto m = it->rbegin(); m != it->rend(); ++m) (*m)->rewind(born);
+      for (auto m = it->rbegin(); m != it->rend(); ++m) (*m)->rewind(startOrder);
     group = 0;
     if (endless() && left >= atFirst) return kRuns;  // without length: once a step
   }
@@ -270,8 +270,8 @@ void TweenNode::showStart() {
 void TweenNode::rewind(uint64_t birth) {
   for (auto it = groups.rbegin(); it != groups.rend(); ++it)
     for (auto m = it->rbegin(); m != it->rend(); ++m) (*m)->rewind(birth);
-  const bool again = born == birth;  // the next loop of one run: what was lost stays lost
-  born = birth;
+  const bool again = startOrder == birth;  // the next loop of one run: what was lost stays lost
+  startOrder = birth;
   if (!again) lostParts = 0;
   ++run;
   time = 0;
@@ -295,7 +295,7 @@ void stepTweens() {
   const size_t count = p.running.size();
   for (size_t i = 0; i < count && i < p.running.size(); ++i) {
     const auto node = p.running[i];
-    if (!node || !node->running || !*node->owner || node->bornStep == clock.step) continue;
+    if (!node || !node->running || !*node->owner || node->startStep == clock.step) continue;
     const float dt = node->realTime ? clock.realDt : clock.dt;
     if (dt > 0) guarded("tween", [&] { node->advance(dt); });
   }
@@ -419,7 +419,7 @@ Tween& Tween::then(std::function<void()> call) {
 void Tween::restart() {
   if (!node_ || node_->member || !*node_->owner) return;
   launch(node_);
-  node_->rewind(std::exchange(node_->born, 0));
+  node_->rewind(std::exchange(node_->startOrder, 0));
 }
 void Tween::kill() {
   if (node_) node_->kill();
@@ -435,7 +435,7 @@ Tween& Tween::join(Tween beside) {
   if (!node_ || !beside) return *this;
   if (node_->groups.empty()) node_->groups.emplace_back();
   becomeMember(node_, beside.node());
-  eachPart(beside.node(), [&](TweenNode& part) { part.born = node_->born; });
+  eachPart(beside.node(), [&](TweenNode& part) { part.startOrder = node_->startOrder; });
   node_->groups.back().push_back(beside.node());
   node_->showStart();  // the first member's value counts
   return *this;

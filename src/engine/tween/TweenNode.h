@@ -37,9 +37,9 @@ class TweenNode : public std::enable_shared_from_this<TweenNode> {
   double time = 0;     ///< since the start of this loop, delay included
   int loop = 0;
   size_t group = 0;
-  uint32_t lostParts = 0;  ///< parts of the property that a newer tween took in this run
-  uint64_t born = 0;       ///< order of start or restart of the whole; the newer wins
-  int64_t bornStep = 0;
+  uint32_t lostParts = 0;   ///< parts of the property that a newer tween took in this run
+  uint64_t startOrder = 0;  ///< order of start or restart of the whole; the newer wins
+  int64_t startStep = 0;
 
   /// Returns the time left over when it has ended, a negative number while it runs.
   double advance(double dt);

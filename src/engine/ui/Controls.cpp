@@ -177,7 +177,7 @@ void Slider::follow() {
 }
 void Slider::OnPress(bool down) {
   if (!down) return;
-  touch().dragsAtOnce();
+  touch().dragFromFirstPixel();
   follow();
 }
 bool Slider::OnDrag(Vec2) {

@@ -41,27 +41,27 @@ const ShapedText& Label::shaped() const {
     shaped_ = ShapedText(text, look);
     shapedText_ = text;
     shapedLook_ = look;
-    laidFor_ = {};
+    layoutKey_ = {};
   }
   return shaped_;
 }
 
-const Label::Laid& Label::laid() const {
+const Label::TextLayout& Label::laid() const {
   const ShapedText& ready = shaped();
   // Leave out the lengths that the label itself has set to fit its text.
   const Vec2 asked{overflow == Overflow::Fit ? 0 : size.x,
                    overflow == Overflow::Fit || overflow == Overflow::Wrap ? 0 : size.y};
-  const Wish wish{asked, fontSize, lineSpacing, maxWidth, overflow};
-  if (!(wish == laidFor_)) {
+  const LayoutKey wish{asked, fontSize, lineSpacing, maxWidth, overflow};
+  if (!(wish == layoutKey_)) {
     layOut(ready);
-    laidFor_ = wish;
+    layoutKey_ = wish;
   }
-  return laid_;
+  return layout_;
 }
 
 void Label::layOut(const ShapedText& ready) const {
-  laid_ = {};
-  laid_.box = size;
+  layout_ = {};
+  layout_.box = size;
   const float room = size.x / std::max(fontSize, 0.01f);  // relative to the font size
   auto lines = ready.lines();
   const auto widest = [&] {
@@ -76,61 +76,61 @@ void Label::layOut(const ShapedText& ready) const {
 
   if (overflow == Overflow::Wrap && room > 0) {
     lines = ready.lines(room);
-    laid_.fits = widest() <= room + kEnough;
-    laid_.box.y = float(lines.size()) * pitch();
+    layout_.fits = widest() <= room + kEnough;
+    layout_.box.y = float(lines.size()) * pitch();
   } else if (overflow == Overflow::Fit) {
     if (maxWidth > 0) lines = ready.lines(maxWidth / fontSize);
-    laid_.box = {widest() * fontSize, float(lines.size()) * pitch()};
+    layout_.box = {widest() * fontSize, float(lines.size()) * pitch()};
   } else if (overflow == Overflow::Clip && room > 0) {
     cut = widest() > room + kEnough;
   } else if (room > 0 && widest() > room + kEnough && text.find_first_not_of("-0123456789,") == text.npos) {
-    laid_.scale = room / widest();  // a number is never wrapped
-    laid_.fits = laid_.scale >= kLeastScale;
+    layout_.scale = room / widest();  // a number is never wrapped
+    layout_.fits = layout_.scale >= kLeastScale;
   } else if (room > 0 && widest() > room + kEnough) {
-    laid_.scale = room / widest();
-    if (laid_.scale < kLeastScale) {
+    layout_.scale = room / widest();
+    if (layout_.scale < kLeastScale) {
       // Wrap the text, and draw it as large as the height allows.
-      laid_.fits = false;
+      layout_.fits = false;
       const auto whole = lines;
       const float word = ready.widestWord();
-      for (float scale = 1; scale > 0.5f && !laid_.fits; scale -= 0.04f) {
+      for (float scale = 1; scale > 0.5f && !layout_.fits; scale -= 0.04f) {
         if (word > room / scale) continue;
         lines = ready.lines(room / scale);
         if (size.y > 0 && tall(scale) > size.y + 0.15f * fontSize) continue;
-        laid_.scale = scale;
-        laid_.fits = true;
+        layout_.scale = scale;
+        layout_.fits = true;
       }
-      if (!laid_.fits) {
+      if (!layout_.fits) {
         lines = whole;
-        laid_.scale = std::max(room / widest(), 0.6f);
-        cut = widest() * laid_.scale > room + kEnough;
+        layout_.scale = std::max(room / widest(), 0.6f);
+        cut = widest() * layout_.scale > room + kEnough;
       }
-      laid_.fits = laid_.fits && laid_.scale >= kLeastScale - 0.001f;
+      layout_.fits = layout_.fits && layout_.scale >= kLeastScale - 0.001f;
     }
   }
 
-  const float width = cut ? room / laid_.scale : 0;
+  const float width = cut ? room / layout_.scale : 0;
   for (auto line : lines) {
-    const size_t first = laid_.glyphs.size();
+    const size_t first = layout_.glyphs.size();
     if (!cut || line.width <= width) {
-      laid_.end = ready.place(line, laid_.glyphs);
+      layout_.end = ready.place(line, layout_.glyphs);
     } else {
       const ShapedText dots("…", {weight, 0, true, false});
       const auto dotLine = dots.lines().front();
       line = ready.cut(line, width - dotLine.width);
-      if (ready.rightToLeft()) dots.place(dotLine, laid_.glyphs);
-      const size_t middle = laid_.glyphs.size();
-      ready.place(line, laid_.glyphs);
+      if (ready.rightToLeft()) dots.place(dotLine, layout_.glyphs);
+      const size_t middle = layout_.glyphs.size();
+      ready.place(line, layout_.glyphs);
       if (ready.rightToLeft()) {
-        for (size_t i = middle; i < laid_.glyphs.size(); ++i) laid_.glyphs[i].at.x += dotLine.width;
+        for (size_t i = middle; i < layout_.glyphs.size(); ++i) layout_.glyphs[i].at.x += dotLine.width;
       } else {
-        const size_t end = laid_.glyphs.size();
-        dots.place(dotLine, laid_.glyphs);
-        for (size_t i = end; i < laid_.glyphs.size(); ++i) laid_.glyphs[i].at.x += line.width;
+        const size_t end = layout_.glyphs.size();
+        dots.place(dotLine, layout_.glyphs);
+        for (size_t i = end; i < layout_.glyphs.size(); ++i) layout_.glyphs[i].at.x += line.width;
       }
       line.width += dotLine.width;
     }
-    laid_.lines.push_back({first, laid_.glyphs.size() - first, line.width * fontSize * laid_.scale});
+    layout_.lines.push_back({first, layout_.glyphs.size() - first, line.width * fontSize * layout_.scale});
   }
 }
 
@@ -149,7 +149,7 @@ Align Label::side() const {
 }
 
 Vec2 Label::baseline(size_t line) const {
-  const Laid& now = laid();
+  const TextLayout& now = laid();
   const Rect r = rectOf(now.box);
   const float wide = now.lines[line].width;
   float x = r.x + (r.w - wide) / 2;
@@ -165,13 +165,13 @@ Vec2 Label::baseline(size_t line) const {
 
 Vec2 Label::end() const {
   constexpr float kGap = 1.5f;
-  const Laid& now = laid();
+  const TextLayout& now = laid();
   const float way = now.end.at * fontSize * now.scale + (now.end.toLeft ? -kGap : kGap);
   return baseline(now.lines.size() - 1) + Vec2(way, 0);
 }
 
 void Label::Paint(Painter& painter, float alpha) {
-  const Laid& now = laid();
+  const TextLayout& now = laid();
   size = now.box;
   if (now.glyphs.empty()) return;
   const float em = fontSize * now.scale;

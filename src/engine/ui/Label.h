@@ -64,7 +64,7 @@ class Label : public Widget {
   };
   /// The text as it is laid out in the widget. It is computed anew when something that it depends on has
   /// changed.
-  struct Laid {
+  struct TextLayout {
     std::vector<ShapedText::Placed> glyphs;
     std::vector<Line> lines;
     ShapedText::End end;  // of the last line
@@ -72,14 +72,14 @@ class Label : public Widget {
     Vec2 box{0};  // the widget's size; with Wrap and Fit, the text sets it
     bool fits = true;
   };
-  struct Wish {
+  struct LayoutKey {
     Vec2 size{-1};
     float fontSize = 0, lineSpacing = 0, maxWidth = 0;
     Overflow overflow = Overflow::Shrink;
-    friend bool operator==(const Wish&, const Wish&) = default;
+    friend bool operator==(const LayoutKey&, const LayoutKey&) = default;
   };
   const ShapedText& shaped() const;
-  const Laid& laid() const;
+  const TextLayout& laid() const;
   void layOut(const ShapedText& text) const;
   float pitch() const { return fontSize * 1.36f + lineSpacing; }
   /// Left end of a line's baseline.
@@ -89,6 +89,6 @@ class Label : public Widget {
   mutable ShapedText shaped_;
   mutable std::string shapedText_;
   mutable ShapedText::Look shapedLook_;
-  mutable Laid laid_;
-  mutable Wish laidFor_;
+  mutable TextLayout layout_;
+  mutable LayoutKey layoutKey_;
 };

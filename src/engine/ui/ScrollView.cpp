@@ -190,7 +190,7 @@ bool ScrollView::drag(Vec2 pixels) {
   if (!pressed_) return false;
   if (!horizontal) pixels.x = 0;
   if (!vertical) pixels.y = 0;
-  if (!dragging_ && (pixels == Vec2(0) || touch().wanders(pixels))) return false;
+  if (!dragging_ && (pixels == Vec2(0) || touch().isThumbRoll(pixels))) return false;
   dragging_ = true;
   Vec2 way = node().parent() ? Touch::inUnitsOf(*node().parent(), pixels) : pixels;
   // Beyond the end, the content moves only half as far as the finger.
@@ -315,7 +315,7 @@ void ScrollBar::follow() {
 void ScrollBar::OnPress(bool down) {
   onPress(down);
   if (!down) return;
-  touch().dragsAtOnce();
+  touch().dragFromFirstPixel();
   follow();
 }
 bool ScrollBar::OnDrag(Vec2) {

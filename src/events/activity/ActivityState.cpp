@@ -66,7 +66,7 @@ struct ActivityState::Reader {
   }
   /// False when the activity is not in the list: it does not run, or no longer.
   bool List(const CCGetActivityResponse& answer) {
-    state.told_ = true;
+    state.wasReceived_ = true;
     for (const auto& item : answer.activity_items())
       if (item.activity_id() == state.activity_) {
         Whole(item);
@@ -106,7 +106,7 @@ ActivityState::ActivityState(int activity) : activity_(activity) {
 
 /// Another player's letters and coins are none of ours.
 void ActivityState::Forget() {
-  told_ = listed_ = false;
+  wasReceived_ = listed_ = false;
   goods_.clear();
   prices_.clear();
   content_.clear();

@@ -37,9 +37,9 @@ class ActivityState : public Alive {
     int64_t num = 0;
   };
 
-  /// The server's last list has it. False too before there was one: see `WasTold`.
+  /// The server's last list has it. False too before there was one: see `WasReceived`.
   bool IsListed() const { return listed_; }
-  bool WasTold() const { return told_; }
+  bool WasReceived() const { return wasReceived_; }
 
   int64_t Has(int type, int id = 0) const;            ///< 0 for what was never named
   const Price* PriceOf(std::string_view name) const;  ///< "ACT_TN_OPEN_HAMPERBOX_0_5"; null until it is known
@@ -67,7 +67,7 @@ class ActivityState : public Alive {
   void Forget();
 
   const int activity_;
-  bool told_ = false, listed_ = false;
+  bool wasReceived_ = false, listed_ = false;
   std::map<std::pair<int, int>, int64_t> goods_;  // by type and id
   std::map<std::string, Price, std::less<>> prices_;
   std::map<int, Progress> content_;

@@ -64,7 +64,7 @@ EventModel::Status EventModel::Of(int contentId, int target) {
                                        : Status::Unavailable;
 }
 
-int EventModel::WaitingIn(const Event& event) {
+int EventModel::UnclaimedRewards(const Event& event) {
   const auto* data = EventData::GetDataById(event.id);
   if (!data) return 0;
   const auto goals = data->GetRewardsData();
@@ -72,14 +72,14 @@ int EventModel::WaitingIn(const Event& event) {
       std::count_if(goals.begin(), goals.end(), [](auto* goal) { return Of(*goal) == Status::CanCollect; }));
 }
 
-int EventModel::WaitingTasks() {
+int EventModel::UnclaimedTasks() {
   const auto tasks = Tasks();
   return int(std::count_if(tasks.begin(), tasks.end(),
                            [](auto& task) { return Of(*task.data) == Status::CanCollect; }));
 }
 
 int EventModel::Waiting() {
-  int waiting = WaitingTasks();
-  for (const Event& event : Running()) waiting += WaitingIn(event);
+  int waiting = UnclaimedTasks();
+  for (const Event& event : Running()) waiting += UnclaimedRewards(event);
   return waiting;
 }

@@ -43,8 +43,8 @@ struct EventModel {
   static Status Of(const EventDailyTaskData& task) { return Of(task.m_Id, task.m_TargetNum); }
 
   // ---- prizes that wait for the player
-  static int WaitingIn(const Event& event);
-  static int WaitingTasks();
+  static int UnclaimedRewards(const Event& event);
+  static int UnclaimedTasks();
   static int Waiting();  ///< all of them
 
  private:

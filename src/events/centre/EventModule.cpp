@@ -19,7 +19,7 @@
 #include "platform/Platform.h"
 #include "proto/activities.h"
 #include "ui/GameMgr.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/inf/NetWaiting.h"
 
@@ -57,40 +57,40 @@ void EventModule::Create(const Args& args) {
     winAtTable_ = 0;
   });
   EventModel::State().onChanged.AddListener(*this,
-                                            [] { MenuDoor::Badge("daily tasks", EventModel::Waiting()); });
+                                            [] { MenuLink::Badge("daily tasks", EventModel::Waiting()); });
 }
 
 // ---- what the player wants
 
-void EventModule::Begin(Wish wish, int id) {
-  wish_ = wish;
-  wishedId_ = id;
-  NetWaiting::Show(*this, [this] { wish_ = Wish::None; });
+void EventModule::Begin(Request wish, int id) {
+  pendingRequest_ = wish;
+  requestedId_ = id;
+  NetWaiting::Show(*this, [this] { pendingRequest_ = Request::None; });
 }
 
 void EventModule::End() {
-  wish_ = Wish::None;
+  pendingRequest_ = Request::None;
   NetWaiting::Hide(*this);
 }
 
 void EventModule::Show(const Arg&) {
-  if (EventModel::State().WasTold()) {
+  if (EventModel::State().WasReceived()) {
     // Where the server doesn't say when new tasks come, they may be there by now
     if (EventModel::State().NextRefreshTime() == 0) NetMgr::Instance().GetActivityReqeust();
     return void(DlgPanelCtr::Open<EventView>(0.1f));
   }
-  Begin(Wish::Show);
+  Begin(Request::Show);
   NetMgr::Instance().GetActivityReqeust();
 }
 
 void EventModule::Collect(int contentId) {
-  Begin(Wish::Collect, contentId);
+  Begin(Request::Collect, contentId);
   NetMgr::Instance().HandleActivityContentRequest(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD,
                                                   EventModel::kActivity, {contentId}, {});
 }
 
 void EventModule::Refresh(int task) {
-  Begin(Wish::Refresh, task);
+  Begin(Request::Refresh, task);
   NetMgr::Instance().RefreshComDailyActContentReqeust(task);
 }
 
@@ -105,7 +105,7 @@ void EventModule::Refused() {
 
 void EventModule::GetEventDataResponse(const std::shared_ptr<const CCGetActivityResponse>& answer) {
   EventModel::State().Apply(*answer);
-  if (wish_ != Wish::Show || !EventModel::State().WasTold()) return;
+  if (pendingRequest_ != Request::Show || !EventModel::State().WasReceived()) return;
   End();
   Show({});
 }
@@ -116,14 +116,14 @@ void EventModule::UpdateActivityContentResponse(
     const std::shared_ptr<const CCHandleActivityContentResponse>& answer) {
   if (answer->activity_id() != EventModel::kActivity) return;
   if (!EventModel::State().Apply(*answer)) {
-    if (wish_ == Wish::Collect) Refused();
+    if (pendingRequest_ == Request::Collect) Refused();
     return;
   }
   const auto& records = answer->content_data_items();
-  const bool isAsked =
-      wish_ == Wish::Collect && std::any_of(records.begin(), records.end(), [this](auto& record) {
-        return record.id() == wishedId_ && record.rewarded();
-      });
+  const bool isAsked = pendingRequest_ == Request::Collect &&
+                       std::any_of(records.begin(), records.end(), [this](auto& record) {
+                         return record.id() == requestedId_ && record.rewarded();
+                       });
   if (isAsked) End();
   if (answer->items().empty()) return;
   const auto show = [rewards = RewardItem1::ConvertFrom(answer->items())] {
@@ -140,7 +140,7 @@ void EventModule::UpdateActivityContentResponse(
 void EventModule::GetRefreshDailyTaskResponse(
     const std::shared_ptr<const CCRefreshComDailyActContentResponse>& answer) {
   const bool isDone = EventModel::State().Apply(*answer);
-  if (wish_ == Wish::Refresh) isDone ? End() : Refused();
+  if (pendingRequest_ == Request::Refresh) isDone ? End() : Refused();
 }
 
 void EventModule::GetWinResponse(const std::shared_ptr<const CCDailyWinReward>& reward) {

@@ -36,13 +36,13 @@ class EventModule : public BusinessModule {
   void GetWinResponse(const std::shared_ptr<const CCDailyWinReward>& reward);
 
   /// The screen rests until the answer is there, so there is one wish at a time.
-  enum class Wish { None, Show, Collect, Refresh };
-  void Begin(Wish wish, int id = 0);
+  enum class Request { None, Show, Collect, Refresh };
+  void Begin(Request wish, int id = 0);
   void End();
   void Refused();
 
-  Wish wish_ = Wish::None;
-  int wishedId_ = 0;
+  Request pendingRequest_ = Request::None;
+  int requestedId_ = 0;
   std::optional<Win> win_;
   int winAtTable_ = 0;  ///< which of today's the last one was; 0: it ended no table
 };

@@ -90,11 +90,11 @@ void EventView::Refresh() {
 /// As the server's last word wants them: an event that has ended takes its tab with it.
 std::vector<EventView::Tab> EventView::TabsNow() {
   std::vector<Tab> now{{kDaily, "DailyRewardTabBtn", "Daily Reward", "DailyEventAtlas:AC_Daily_ICON",
-                        EventModel::WaitingTasks()}};
+                        EventModel::UnclaimedTasks()}};
   for (const auto& event : EventModel::Running())
     now.push_back({event.id, fmt::format("EventTabBtn{:02}", event.id),
                    EventData::GetDataById(event.id)->m_Name, PictureOf(event.id),
-                   EventModel::WaitingIn(event)});
+                   EventModel::UnclaimedRewards(event)});
   if (!EventModel::ComingSoon().empty())
     now.push_back({kComingSoon, "ComingSoonTabBtn", "Coming Soon", "DailyEventAtlas:AC_Notice_ICON", 0});
   return now;

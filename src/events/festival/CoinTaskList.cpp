@@ -12,7 +12,7 @@
 #include "offers/wheel/SlotCtr.h"
 #include "platform/Payment.h"
 #include "platform/Platform.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 
 namespace {
 
@@ -26,7 +26,7 @@ void To9Ball() { Menu(false).On9Ball_1v1Mode(); }
 void ToTour() { Menu(false).On8Ball_TourMode(); }
 void ToWheel() {
   Menu(true);
-  MenuDoor::Open("prize wheel");
+  MenuLink::Open("prize wheel");
 }
 void ToPaidWheel() {
   Menu(true);
@@ -34,10 +34,10 @@ void ToPaidWheel() {
 }
 void ToFriends() {
   Menu(true);
-  MenuDoor::Open("friends");
+  MenuLink::Open("friends");
 }
-void ToCoins() { MenuDoor::Open("coin store"); }
-void ToGems() { MenuDoor::Open("gem store"); }
+void ToCoins() { MenuLink::Open("coin store"); }
+void ToGems() { MenuLink::Open("gem store"); }
 
 /// Where the tasks are done, by their rows in the table: midsummer's, and the winter festival's.
 struct Way {
@@ -92,7 +92,7 @@ void CoinTaskList::Show() {
         data.m_VisitName.find("GBMAN") == std::string::npos)
       list_.push_back({&data, data.m_Des.c_str(), nullptr, WayOf(data.m_Id)});
   list_.push_back({RowOf(activity, "BANK_SHOT"), "Play with style", "Banks, combinations...", To8Ball});
-  if (Payment::Here()) {
+  if (Payment::Current()) {
     list_.push_back({RowOf(activity, "PURCHASE_ID0_"), "Packs of coins", "Larger ones bring more", ToCoins});
     list_.push_back({RowOf(activity, "PURCHASE_ID6_"), "Packs of gems", "Larger ones bring more", ToGems});
   }
@@ -102,7 +102,7 @@ void CoinTaskList::Show() {
 }
 
 void CoinTaskList::MoreCoins() {
-  if (Payment::Here()) return ToCoins();
+  if (Payment::Current()) return ToCoins();
   Platform::ToastShort("The festival's tasks bring more coins.");
 }
 
@@ -131,7 +131,7 @@ void CoinTaskList::Fill(FestivalGetCoinLimitItem& item, const Row& row) const {
 
 void FestivalVideoBtn::Create() {
   node().get<Button>()->onClick.connect(*this, [this] {
-    if (Left() == 0 && (!mayEarn || mayEarn())) MenuDoor::Open("videos");
+    if (Left() == 0 && (!mayEarn || mayEarn())) MenuLink::Open("videos");
   });
 }
 

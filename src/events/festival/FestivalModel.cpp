@@ -9,7 +9,7 @@ int64_t FestivalModel::LetterNum(int letter) {
   return State().Has(Var::FESTIVAL_ITEM_TYPE_ALPHABET, letter) -
          std::count(sealed.begin(), sealed.end(), letter);
 }
-void FestivalModel::Unseal() {
+void FestivalModel::RevealLetters() {
   sealed.clear();
   State().onChanged.Invoke();
 }
@@ -47,7 +47,7 @@ std::vector<bool> FestivalModel::Has(const Word& word, const Word& without) {
   return has;
 }
 
-FestivalModel::Word FestivalModel::Lacks(const ActivityExchangeData& prize, const Word& without) {
+FestivalModel::Word FestivalModel::MissingLetters(const ActivityExchangeData& prize, const Word& without) {
   const Word word = WordOf(prize);
   const auto has = Has(word, without);
   Word lacks;

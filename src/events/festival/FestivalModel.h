@@ -24,15 +24,17 @@ struct FestivalModel {
   /// For each letter of the word whether it is there: one that is needed twice has to be there twice.
   /// `without`: as it was before these letters came.
   static std::vector<bool> Has(const Word& word, const Word& without = {});
-  static Word Lacks(const ActivityExchangeData& prize, const Word& without = {});
+  static Word MissingLetters(const ActivityExchangeData& prize, const Word& without = {});
 
   /// Letters that are the player's already, but still lie in the box that opens: until then nobody shows
   /// them.
   static inline Word sealed;
-  static void Unseal();
+  static void RevealLetters();
 
   /// All prizes: the great one, those that can be had a few times, then those without end.
   static std::vector<const ActivityExchangeData*> Prizes();
   static bool IsTaken(const ActivityExchangeData& prize);  ///< as often as it can be
-  static bool CanTake(const ActivityExchangeData& prize) { return !IsTaken(prize) && Lacks(prize).empty(); }
+  static bool CanTake(const ActivityExchangeData& prize) {
+    return !IsTaken(prize) && MissingLetters(prize).empty();
+  }
 };

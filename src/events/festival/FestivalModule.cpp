@@ -15,7 +15,7 @@
 #include "platform/Payment.h"
 #include "platform/Platform.h"
 #include "proto/activities.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/UIMsgBox.h"
 #include "ui/effects/ShowingWidgetMgr.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -51,10 +51,10 @@ void FestivalModule::Create(const Args& args) {
   BusinessModule::Create(args);
   // What the list says of the festival may be shown only when the pictures have come, which takes longer for
   // those who start offline
-  ResourcesCtr::Instance().onLoaded.AddListener(*this, [] { UIFestivalBtn::UpdateDoor(); });
-  FestivalModel::State().onChanged.AddListener(*this, [] { UIFestivalBtn::UpdateDoor(); });
+  ResourcesCtr::Instance().onLoaded.AddListener(*this, [] { UIFestivalBtn::UpdateLink(); });
+  FestivalModel::State().onChanged.AddListener(*this, [] { UIFestivalBtn::UpdateLink(); });
   GlobalEvent::onAccountChanged.AddListener(*this, [this] {
-    came_ = {};
+    onRewards_ = {};
     lettersBefore_.clear();
     FestivalModel::sealed.clear();
   });
@@ -79,7 +79,7 @@ int FestivalModule::CheckFestivalStatus(bool showWarning) const {
     if (showWarning) UIAPI::ShowMsgBox(kTitle, "You can still exchange your letters for prizes.", "OK");
     return 0;
   }
-  if (showWarning && FestivalModel::State().WasTold())
+  if (showWarning && FestivalModel::State().WasReceived())
     UIAPI::ShowMsgBox(kTitle, "The time to exchange letters for prizes is over, too.", "OK");
   return -1;
 }
@@ -88,29 +88,29 @@ void FestivalModule::Show(const Arg&) { DlgPanelCtr::Open<FestivalView>(0.5f); }
 
 // ---- what the player asks for
 
-void FestivalModule::Wait(Came came, int asked) {
-  came_ = std::move(came);
+void FestivalModule::Wait(RewardsCallback came, int asked) {
+  onRewards_ = std::move(came);
   asked_ = asked;
-  NetWaiting::Show(*this, [this] { came_ = {}; });
+  NetWaiting::Show(*this, [this] { onRewards_ = {}; });
 }
 
 void FestivalModule::NeedCoins() {
   Platform::ToastShort("You need more festival coins.");
-  if (Payment::Here()) MenuDoor::Open("coin store");
+  if (Payment::Current()) MenuLink::Open("coin store");
 }
 
-void FestivalModule::OpenLetterBox(Came came) {
+void FestivalModule::OpenLetterBox(RewardsCallback came) {
   const int64_t cost = FestivalModel::OpenLetterBoxCost();
-  if (came_ || cost < 0) return;
+  if (onRewards_ || cost < 0) return;
   if (FestivalModel::CoinNum() < cost) return NeedCoins();
   lettersBefore_ = AllLetters();
-  boxLine_ = NetMgr::Instance().Line();
-  boxAsked_ = NetMgr::Instance().OpenActivityBoxRequest(FestivalModel::kActivity, 0);
-  Wait(std::move(came), boxAsked_);
+  boxConnection_ = NetMgr::Instance().ConnectionId();
+  boxRequest_ = NetMgr::Instance().OpenActivityBoxRequest(FestivalModel::kActivity, 0);
+  Wait(std::move(came), boxRequest_);
 }
 
-void FestivalModule::Deal(const std::vector<std::pair<int, int>>& rows, Came came) {
-  if (came_ || rows.empty()) return;
+void FestivalModule::Deal(const std::vector<std::pair<int, int>>& rows, RewardsCallback came) {
+  if (onRewards_ || rows.empty()) return;
   std::vector<ActivityGoodsDealItem> items;
   for (const auto& [row, num] : rows) items.push_back({row, num});
   Wait(std::move(came), NetMgr::Instance().ActivityGoodsDealRequest(FestivalModel::kActivity, items));
@@ -119,7 +119,8 @@ void FestivalModule::Deal(const std::vector<std::pair<int, int>>& rows, Came cam
 // ---- what the server says
 
 void FestivalModule::GetActivityResponse(const std::shared_ptr<const CCGetActivityResponse>& answer) {
-  if (FestivalModel::State().Apply(*answer) && boxLine_ != NetMgr::Instance().Line()) TellLetters();
+  if (FestivalModel::State().Apply(*answer) && boxConnection_ != NetMgr::Instance().ConnectionId())
+    TellLetters();
 }
 
 /// What came out of a box whose answer was lost with the line, as if that had come.
@@ -134,7 +135,7 @@ void FestivalModule::TellLetters() {
       item.set_id(int(letter));
       item.set_num(1);
     }
-  if (!told->items().empty()) ResponseOpenActivityBox(told, boxAsked_);
+  if (!told->items().empty()) ResponseOpenActivityBox(told, boxRequest_);
 }
 
 /// Coins that were just earned slide in at the edge.
@@ -157,7 +158,7 @@ void FestivalModule::ResponseGetActivityExchange(
 template <class Answer>
 void FestivalModule::End(const Answer& answer, int asked) {
   if (answer.activity_id() != FestivalModel::kActivity) return;
-  const auto came = Awaits(asked) ? std::exchange(came_, {}) : Came();
+  const auto came = IsWaitingFor(asked) ? std::exchange(onRewards_, {}) : RewardsCallback();
   if (came) NetWaiting::Hide(*this);
   if (answer.result() != Var::RESULT_OK) {
     if (came) Platform::ToastShort("Request is invalid.");
@@ -171,7 +172,7 @@ void FestivalModule::End(const Answer& answer, int asked) {
 void FestivalModule::ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer,
                                              int asked) {
   lettersBefore_.clear();
-  if (Awaits(asked) && answer->result() == Var::RESULT_OK)
+  if (IsWaitingFor(asked) && answer->result() == Var::RESULT_OK)
     for (const auto& item : answer->items())
       if (item.type() == Var::FESTIVAL_ITEM_TYPE_ALPHABET) FestivalModel::sealed.push_back(item.id());
   FestivalModel::State().Apply(*answer);

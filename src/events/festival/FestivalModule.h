@@ -31,10 +31,10 @@ class FestivalModule : public BusinessModule {
   static void NeedCoins();
   /// Where coins are short, the store opens instead. `came` gets what the server gave; when it refuses or
   /// doesn't answer, the player hears of it, and `came` never runs.
-  using Came = std::function<void(const std::vector<RewardItem1>&)>;
-  void OpenLetterBox(Came came);
+  using RewardsCallback = std::function<void(const std::vector<RewardItem1>&)>;
+  void OpenLetterBox(RewardsCallback came);
   /// Rows of the price table, with how many of each.
-  void Deal(const std::vector<std::pair<int, int>>& rows, Came came);
+  void Deal(const std::vector<std::pair<int, int>>& rows, RewardsCallback came);
 
   /// The entry to the festival's hamper; `opened` runs when it is there.
   void OpenHamper(std::function<void()> opened = {}) { hamper_.Show(std::move(opened)); }
@@ -54,16 +54,16 @@ class FestivalModule : public BusinessModule {
   }
   void TellLetters();
   bool IsThere() const;  ///< the server lists it, and its cue can be shown
-  void Wait(Came came, int asked);
-  bool Awaits(int asked) const { return came_ && asked == asked_; }
+  void Wait(RewardsCallback came, int asked);
+  bool IsWaitingFor(int asked) const { return onRewards_ && asked == asked_; }
   template <class Answer>
   void End(const Answer& answer, int asked);
 
-  Came came_;      ///< who waits for an answer
-  int asked_ = 0;  ///< to the request with this number: an earlier one's may still come
+  RewardsCallback onRewards_;  ///< who waits for an answer
+  int asked_ = 0;              ///< to the request with this number: an earlier one's may still come
 
   std::vector<int64_t> lettersBefore_;  ///< of each, when a box was paid for; empty once that is answered
-  int boxAsked_ = 0;                    ///< the request for it
-  int boxLine_ = 0;                     ///< by this line: after another one's login the answer never comes
+  int boxRequest_ = 0;                  ///< the request for it
+  int boxConnection_ = 0;               ///< by this line: after another one's login the answer never comes
   HamperGame hamper_;
 };

@@ -23,7 +23,7 @@ void FestivalPrizeItem::Init(const ActivityExchangeData& data) {
   data_ = &data;
   const RewardItem1 prize = PrizeExchange::PrizeOf(data);
   const auto word = FestivalModel::WordOf(data);
-  const auto lacks = FestivalModel::Lacks(data);
+  const auto lacks = FestivalModel::MissingLetters(data);
   const bool isTaken = FestivalModel::IsTaken(data);
   if (prizeSprite) PrizeExchange::SetPicture(prizeSprite.get(), prize, room);
   if (numLabel) {
@@ -49,7 +49,7 @@ void FestivalPrizeItem::OnGetPrize() {
 
 void FestivalPrizeItem::OnGetLetter() {
   const auto* module = FestivalModule::Get();
-  if (module && module->CheckFestivalStatus(true) > 0 && !FestivalModel::Lacks(*data_).empty())
+  if (module && module->CheckFestivalStatus(true) > 0 && !FestivalModel::MissingLetters(*data_).empty())
     DlgPanelCtr::Open<FestivalGetMissingLetterDlgCtr>(*data_);
 }
 

@@ -38,7 +38,7 @@ void FestivalView::Init() {
   const ActivityState& state = FestivalModel::State();
   if (status < 0) return leftTime->Until(state.ExchangeEndTime());
   leftTime->Until(status > 0 ? state.EndTime() : state.ExchangeEndTime(), [this] {
-    UIFestivalBtn::UpdateDoor();
+    UIFestivalBtn::UpdateLink();
     NetMgr::Instance().GetActivityReqeust();
     Init();
   });

@@ -20,7 +20,7 @@ void LetterBox::Show(const std::vector<RewardItem1>& rewards) {
     if (reward.Type == Var::FESTIVAL_ITEM_TYPE_ALPHABET && reward.Num == 1) letters.push_back(reward.Id);
   LetterBoxModel::inside = letters;
   BoxAnimationCtr::PlayBoxAnimation(kModel, [letters, rewards] {
-    FestivalModel::Unseal();
+    FestivalModel::RevealLetters();
     DlgQueue::Answer(*DlgPanelCtr::Instance(), [letters, rewards]() -> BasePanel* {
       if (letters.size() == rewards.size() && letters.size() <= FestivalGotLettersDlgCtr::kMost)
         return DlgPanelCtr::Open<FestivalGotLettersDlgCtr>(letters);

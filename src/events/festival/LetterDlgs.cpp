@@ -54,7 +54,7 @@ void FestivalGetLetterDlgCtr::HideOver() {
 /// The word that the chosen letters complete, the great one first.
 std::string FestivalGetLetterDlgCtr::Hint(const std::vector<int>& chosen) const {
   for (const auto* prize : FestivalModel::Prizes()) {
-    auto lacks = FestivalModel::Lacks(*prize);
+    auto lacks = FestivalModel::MissingLetters(*prize);
     if (FestivalModel::IsTaken(*prize) || lacks.empty()) continue;
     const size_t missing = lacks.size();
     auto left = chosen;
@@ -135,7 +135,7 @@ void FestivalGetMissingLetterDlgCtr::Refresh() {
   if (!data_) return;
   const auto letters = FestivalModel::WordOf(*data_);
   const auto has = FestivalModel::Has(letters);
-  const auto lacks = FestivalModel::Lacks(*data_);
+  const auto lacks = FestivalModel::MissingLetters(*data_);
   title->setText(Count(lacks.size()) + (lacks.size() == 1 ? " letter missing" : " letters missing"));
   coinNumLabel->setText(Coins());
   word->Show(letters, has);
@@ -160,7 +160,7 @@ void FestivalGetMissingLetterDlgCtr::Refresh() {
 }
 
 void FestivalGetMissingLetterDlgCtr::OnBuyMissing() {
-  const auto lacks = FestivalModel::Lacks(*data_);
+  const auto lacks = FestivalModel::MissingLetters(*data_);
   if (lacks.empty()) return OnClose();
   auto* dialog = DlgPanelCtr::Instance()->get<FestivalGetLetterDlgCtr>();
   dialog->ShowIn(lacks, [self = Ref<FestivalGetMissingLetterDlgCtr>(this), dialog] {
@@ -210,7 +210,7 @@ void FestivalSellLetterDlgCtr::OnExchange() {
 // ---- out of the letter box
 
 void FestivalGotLettersDlgCtr::Create() {
-  LampDlg::Create();
+  RewardStageDlg::Create();
   for (size_t i = 0; i < letters.size(); ++i) {
     places_[i] = letters[i]->node().position();
     sizes_[i] = letters[i]->node().scale();
@@ -228,7 +228,7 @@ void FestivalGotLettersDlgCtr::ShowIn(const std::vector<int>& got) {
   // Only a word that these letters complete is news
   const auto prizes = FestivalModel::Prizes();
   const auto made = std::find_if(prizes.begin(), prizes.end(), [&got](auto* prize) {
-    return FestivalModel::CanTake(*prize) && !FestivalModel::Lacks(*prize, got).empty();
+    return FestivalModel::CanTake(*prize) && !FestivalModel::MissingLetters(*prize, got).empty();
   });
   const bool isNews = made != prizes.end();
   complete->setActive(isNews);

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "data/tables/events/ActivityExchangeData.h"
-#include "dialogs/rewards/LampDlg.h"
+#include "dialogs/rewards/RewardStageDlg.h"
 #include "events/festival/LetterItem.h"
 
 /// Letters for festival coins, any number of each.
@@ -71,9 +71,9 @@ class FestivalSellLetterDlgCtr : public DlgPanel {
 };
 
 /// What the letter box held, and the word that it completes.
-class FestivalGotLettersDlgCtr : public LampDlg {
+class FestivalGotLettersDlgCtr : public RewardStageDlg {
  public:
-  FIELDS(LampDlg, letters, complete, word, prize, amount, again, cost, take)
+  FIELDS(RewardStageDlg, letters, complete, word, prize, amount, again, cost, take)
   static constexpr size_t kMost = 3;
   std::array<Ref<LetterItem>, kMost> letters;  ///< the middle one last
   Ref<Node> complete;

@@ -5,7 +5,7 @@
 #include "events/festival/FestivalModel.h"
 #include "events/festival/FestivalModule.h"
 #include "events/midsummer/MidsummerModule.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/host/UIMgr2D.h"
 
 namespace {
@@ -20,14 +20,14 @@ std::string_view Running() {
 }
 }  // namespace
 
-void UIFestivalBtn::UpdateDoor() {
+void UIFestivalBtn::UpdateLink() {
   const std::string_view running = Running();
   if (std::exchange(shown, running) == running) return;
   if (!running.empty())
-    MenuDoor::Hang("festival",
-                   [running] { ModuleManager::Instance().SendMessage(running, "Show", std::string()); });
+    MenuLink::Register("festival",
+                       [running] { ModuleManager::Instance().SendMessage(running, "Show", std::string()); });
   else
-    MenuDoor::Remove("festival");
+    MenuLink::Remove("festival");
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Menu();
 }
 

@@ -14,7 +14,7 @@ class UIFestivalBtn : public Component {
   void Enable() override { UpdateUi(); }
 
   /// Hangs the door "festival", or takes it away, as the time and what has been downloaded say.
-  static void UpdateDoor();
+  static void UpdateLink();
 
  private:
   void UpdateUi();

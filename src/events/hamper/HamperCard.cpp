@@ -26,7 +26,7 @@ void HamperCard::UpdateUi(const HamperGame::Prize& prize, const HamperKind& kind
     PrizeExchange::SetPicture(item, prize.item, {82, 70});
   }
   amount->setText(Amount(prize));
-  rays->setActive(isGold_ && turnedOn_);
+  rays->setActive(isGold_ && isFaceUp_);
 }
 
 void HamperCard::WriteLarge(bool large) {
@@ -40,7 +40,7 @@ void HamperCard::ShowBack(bool shown) {
   blink_.kill();
   if (width_ > 0) node().setScale(width_);
   item->node().setScale(1);
-  turnedOn_ = !shown;
+  isFaceUp_ = !shown;
   back->node().setActive(shown);
   rays->setActive(isGold_ && !shown);
   Glow(false);
@@ -48,7 +48,7 @@ void HamperCard::ShowBack(bool shown) {
 
 void HamperCard::Turn(bool on, std::function<void()> half, std::function<void()> done) {
   if (width_ == 0) width_ = node().scale().y;
-  turnedOn_ = on;
+  isFaceUp_ = on;
   turn_.kill();
   turn_ = sequence(*this);
   turn_.append(tween(*this, scale(node()), Vec3(0.01f, width_ * 1.06f, 1), kTurn).ease(Ease::SineIn));

@@ -21,7 +21,7 @@ class HamperCard : public Component {
   /// Turns; `half` runs when neither side is seen.
   void TurnOn(std::function<void()> half, std::function<void()> done);
   void TurnOff();
-  bool IsTurnedOn() const { return turnedOn_; }
+  bool IsFaceUp() const { return isFaceUp_; }
   void Glow(bool on);                      ///< it still multiplies
   void Blink(std::function<void()> done);  ///< twice, together with what it multiplies
 
@@ -33,7 +33,7 @@ class HamperCard : public Component {
 
  private:
   void Turn(bool on, std::function<void()> half, std::function<void()> done);
-  bool turnedOn_ = true, isGold_ = false;
+  bool isFaceUp_ = true, isGold_ = false;
   float width_ = 0;  ///< scale as laid out; 0: not yet read
   Tween turn_, blink_, pulse_;
 };

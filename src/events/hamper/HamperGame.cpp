@@ -11,7 +11,7 @@
 #include "events/hamper/OpenHamperDlgCtr.h"
 #include "net/NetMgr.h"
 #include "proto/hampers.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/inf/NetWaiting.h"
 
@@ -171,8 +171,8 @@ bool HamperGame::Reset() { return Ask(OperationType::Reset, refreshCost_); }
 
 bool HamperGame::Ask(OperationType operation, int64_t gems) {
   if (GameData::Instance().playerData.gem < gems) {
-    Flurry::ToStore(Flurry::CHARGESOURCE_OTHER);
-    MenuDoor::Open("gem store");
+    Flurry::LogStoreOpened(Flurry::CHARGESOURCE_OTHER);
+    MenuLink::Open("gem store");
     return false;
   }
   if (!needSync_) {

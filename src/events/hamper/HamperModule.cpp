@@ -3,13 +3,13 @@
 #include "core/module/GlobalEvent.h"
 #include "net/NetMgr.h"
 #include "proto/account.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 
 HamperModule::HamperModule() { ANSWERS(Show, ShowHamper, ResponseGetHamper, ResponseHandleHamper) }
 
 void HamperModule::Create(const Args& args) {
   BusinessModule::Create(args);
-  const auto point = [this] { MenuDoor::Point("hamper", hamper_.Points()); };
+  const auto point = [this] { MenuLink::Point("hamper", hamper_.Points()); };
   ActivityState::Of(kKind.activity).onChanged.AddListener(*this, point);
   GlobalEvent::onEnterMenuScene.AddListener(*this, point);
   // What is given for a like need not say how much there is now

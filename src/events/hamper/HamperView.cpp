@@ -212,7 +212,7 @@ void HamperView::Play() {
 // ---- a card
 
 void HamperView::OnCard(size_t card) {
-  if (state_ != State::Plays || cards[card]->IsTurnedOn() || !game_) return;
+  if (state_ != State::Plays || cards[card]->IsFaceUp() || !game_) return;
   Button::PlayClick();
   PointingHand::At(cards[kMiddle]->node(), false);
   state_ = State::Opens;

@@ -25,8 +25,8 @@ MidsummerModule::MidsummerModule() {
 
 void MidsummerModule::Create(const Args& args) {
   BusinessModule::Create(args);
-  ResourcesCtr::Instance().onLoaded.AddListener(*this, [] { UIFestivalBtn::UpdateDoor(); });
-  State().onChanged.AddListener(*this, [] { UIFestivalBtn::UpdateDoor(); });
+  ResourcesCtr::Instance().onLoaded.AddListener(*this, [] { UIFestivalBtn::UpdateLink(); });
+  State().onChanged.AddListener(*this, [] { UIFestivalBtn::UpdateLink(); });
 }
 
 bool MidsummerModule::CanShowFestival() const {

@@ -137,7 +137,7 @@ void MidsummerView::Init() {
   Refresh();
   LocateAvailableTask();
   leftTime->Until(State().EndTime(), [this] {
-    UIFestivalBtn::UpdateDoor();
+    UIFestivalBtn::UpdateLink();
     OnClose();
   });
 }

@@ -21,7 +21,7 @@ constexpr Vec2 kPocket{53, 103};  // a corner's
 constexpr float kPitch = 44;                                 // degrees
 constexpr float kNearest = 85, kFarthest = 200;              // to the middle of what is seen
 constexpr float kSide = 0.80f, kTop = 0.50f, kFoot = 0.78f;  // parts of the picture that the HUD leaves free
-constexpr float kHaste = 8, kCalm = 5;                       // it follows in about 4 / haste seconds
+constexpr float kStartFollowRate = 8, kFollowRate = 5;       // it follows in about 4 / haste seconds
 constexpr float kBack = 0.9f;                                // s for the way back
 
 /// The nearest place from which a camera, turned like this, has all balls in its picture.
@@ -77,17 +77,18 @@ void ShotCamera::Apply(const CameraSF& orbit, std::span<const Vec3> balls, float
       pitch_ = toEuler(node().worldRotation()).x;
       speed_ = {};
       pitchSpeed_ = 0;
-      haste_ = kHaste;
+      followRate_ = kStartFollowRate;
     }
-    haste_ += (kCalm - haste_) * 2 * dt;  // the first moment is the fastest, then it glides
+    followRate_ += (kFollowRate - followRate_) * 2 * dt;  // the first moment is the fastest, then it glides
     const Vec2 screen = surfaceSize();
     const float half = node().get<Camera>()->spread();
     const Vec3 wanted =
         placeFor(balls, fromEuler({kPitch, orbit.Yaw(), 0}), {half * screen.x / screen.y, half});
-    speed_ += ((wanted - place_) * haste_ - speed_ * 2.0f) * haste_ * dt;  // a spring that never swings over
+    speed_ += ((wanted - place_) * followRate_ - speed_ * 2.0f) * followRate_ *
+              dt;  // a spring that never swings over
     place_ += speed_ * dt;
     // It looks down only as fast as it rises, or the players' names would hide what the cue ball runs to.
-    pitchSpeed_ += ((kPitch - pitch_) * haste_ - pitchSpeed_ * 2) * haste_ * dt;
+    pitchSpeed_ += ((kPitch - pitch_) * followRate_ - pitchSpeed_ * 2) * followRate_ * dt;
     pitch_ += pitchSpeed_ * dt;
   }
   const float part = part_ * part_ * (3 - 2 * part_);

@@ -16,5 +16,5 @@ class ShotCamera : public Component {
   float part_ = 0;  // 1: where the balls are seen, 0: at the orbit
   Vec3 place_{0}, speed_{0};
   float pitch_ = 0, pitchSpeed_ = 0, yaw_ = 0;  // degrees
-  float haste_ = 0;
+  float followRate_ = 0;
 };

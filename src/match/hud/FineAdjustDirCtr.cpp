@@ -23,10 +23,10 @@ void FineAdjustDirCtr::InitPos() {
 }
 
 void FineAdjustDirCtr::OnPress(bool down) {
-  if (!down) return PlaySceneCtr::Instance()->poolCtr->Peer().WheelReleased();
+  if (!down) return PlaySceneCtr::Instance()->poolCtr->Listener().WheelReleased();
   // A thumb that has lain here since before the turn shall accept no ball in hand
   const PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
-  if (match.aim.shown && match.CanResponsePlayUIEvent()) touch().dragsAtOnce();
+  if (match.aim.shown && match.CanResponsePlayUIEvent()) touch().dragFromFirstPixel();
   PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_FINEADJUST);
 }
 

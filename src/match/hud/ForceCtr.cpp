@@ -77,7 +77,7 @@ void ForceCtr::InitPos() {
 void ForceCtr::OnPress(bool down) {
   const auto scene = PlaySceneCtr::Instance();
   if (down) {
-    touch().dragsAtOnce();
+    touch().dragFromFirstPixel();
     if (!scene->PullCue(force)) return;
     pulling = true;
     way = 0;
@@ -87,9 +87,9 @@ void ForceCtr::OnPress(bool down) {
   }
   if (!pulling) return;
   pulling = false;
-  const float pulled = touch().isLetGo() || PowerNum(true) < kNoShot ? 0 : force;
+  const float pulled = touch().isCancelled() || PowerNum(true) < kNoShot ? 0 : force;
   if (pulled == 0) scene->PullCue(0);  // the other side sees it taken back
-  scene->poolCtr->Peer().PullReleased();
+  scene->poolCtr->Listener().PullReleased();
   SetItemVisible(powerObj, false);
   if (pulled > 0 && scene->CanResponsePlayUIEvent()) scene->Strick(pulled);
   Show(0, true);

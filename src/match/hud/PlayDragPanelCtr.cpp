@@ -35,15 +35,16 @@ void PlayDragPanelCtr::OnPress(bool down) {
     from = point;
     scene->OnPlayDragPanel_TouchDown(point);
     PoolCtr& match = *scene->poolCtr;
-    if (match.tableTouch.holdsBall) return touch().dragsAtOnce();
+    if (match.tableTouch.isCarryingBall) return touch().dragFromFirstPixel();
     // A thumb that rolls shall neither accept a ball in hand, nor spoil a tap that means something else
     const bool onlyAims = match.aim.shown && match.CanResponsePlayUIEvent() &&
                           !match.pocketCall.NeedShowTargetPocketTip() && !isTapTaken(point);
-    if (onlyAims) touch().dragsAtOnce();
+    if (onlyAims) touch().dragFromFirstPixel();
     return;
   }
   const float longest = Way() < 0.25f ? kMaxTapDelay : kMaxRoll;
-  if (quickTap && Way() < 1 && !touch().isLetGo() && now() - touchDownTime < longest && !isTapTaken(point))
+  if (quickTap && Way() < 1 && !touch().isCancelled() && now() - touchDownTime < longest &&
+      !isTapTaken(point))
     scene->OnPlayDragPanel_QuickTap(point);
   quickTap = false;
   scene->OnPlayDragPanel_TouchUp(point);

@@ -29,7 +29,7 @@ void PlayPanelCtr::InitView() {
         UpateUI_OppoNetStateCtr(answer.oppo_net_state(), answer.oppo_offline_time() / 1000);
       },
       NetScene::Play);
-  SettingData::onPowerBarSide.AddListener(*this, [this] {
+  SettingData::onPowerBarSideChanged.AddListener(*this, [this] {
     fineAdjustCtr->InitPos();
     forceCtr->InitPos();
   });
@@ -113,7 +113,7 @@ void PlayPanelCtr::ResetControls() {
   spinCtr->_Reset();
   forceCtr->_Reset();
 }
-void PlayPanelCtr::LetGo() {
+void PlayPanelCtr::ReleaseControls() {
   spinCtr->spinBigCtr->Hide();  // the point stays in sight for the shot
   forceCtr->_Reset();
 }
@@ -124,7 +124,7 @@ void PlayPanelCtr::OnSwitchView() {
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   if (scene.IsOnly3dView() || !scene.poolCtr->CanLocalSwitchView()) return;
   scene.OnSwitchView();
-  scene.poolCtr->Peer().ViewSwitched();
+  scene.poolCtr->Listener().ViewSwitched();
   Button::PlayClick();  // not where it is refused
 }
 
@@ -151,7 +151,7 @@ void PlayPanelCtr::UpateUI_OppoNetStateCtr(int state, float leftTime) {
     return;
   oppoNetStateCtr->UpdateState(state, leftTime);
   const bool own = PlaySceneCtr::Instance()->CanResponsePlayUIEvent();  // then what is held is the player's
-  if (state >= kReconnecting && !own) LetGo();
+  if (state >= kReconnecting && !own) ReleaseControls();
 }
 
 // ---- pots

@@ -70,7 +70,7 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
 
   // ---- the turn
   void ResetControls() override;
-  void LetGo() override;
+  void ReleaseControls() override;
   void UpdateUI_CueIcon(bool isSelf) override { forceCtr->UpdateUI_CueIcon(isSelf); }
   void UpdateUI_Role() override { roleGroupCtr->UpdateUI(); }
   void ShowLeftTime(int seconds, bool isSelf) override { leftTimeTipCtr->Show(seconds, isSelf); }

@@ -5,7 +5,7 @@
 #include "match/PlaySceneCtr.h"
 #include "match/hud/PlayPanelCtr.h"
 #include "shop/ShopPanelCtr.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 
 void SettingSubPanelCtr::ShowButtons(bool shown) {
   SetItemVisible(settingBtn, shown);
@@ -58,5 +58,5 @@ void SettingSubPanelCtr::OnBuyCue() {
 }
 void SettingSubPanelCtr::OnSetting() {
   MakeRoom();
-  MenuDoor::Open("settings");
+  MenuLink::Open("settings");
 }

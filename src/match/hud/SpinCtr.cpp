@@ -51,7 +51,7 @@ void SpinBigCtr::_Reset() {
 void SpinBigCtr::OnPress(bool down) {
   if (!PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
   if (!down) return Close();
-  touch().dragsAtOnce();
+  touch().dragFromFirstPixel();
   Follow();
   Button::PlayClick();
 }
@@ -77,13 +77,13 @@ Vec3 SpinBigCtr::SmallPlace() const {
 void SpinBigCtr::Show() {
   if (node().activeSelf() && !closing) return;
   Grow();
-  PlaySceneCtr::Instance()->poolCtr->Peer().SpinOpened();
+  PlaySceneCtr::Instance()->poolCtr->Listener().SpinOpened();
 }
 
 void SpinBigCtr::Close() {
   if (closing || !node().activeSelf()) return;
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
-  if (scene.CanResponsePlayUIEvent()) scene.poolCtr->Peer().SpinClosed(spanVec / r);
+  if (scene.CanResponsePlayUIEvent()) scene.poolCtr->Listener().SpinClosed(spanVec / r);
   Shrink();
 }
 

@@ -75,7 +75,7 @@ void MatchRelogin::OnReloginSuccess() {
   NData().resume_SyncData.Update(*last.ccsyncdata);
   // An earlier login may not have known this match: then its result must be assigned to this table again. A
   // result that has already arrived is shown next.
-  if (!NData().winData.isValid) NData().SitDown();
+  if (!NData().winData.isValid) NData().EnterTable();
   online.GoOn();
 }
 
@@ -104,7 +104,7 @@ void MatchRelogin::GameOver(const PlayGameStateData& last) {
 }
 
 void MatchRelogin::OnFailed() {
-  match.ChangeState(MatchStates::Parked());
+  match.ChangeState(MatchStates::ReconnectGivenUp());
   auto* dialog = DlgPanelCtr::Open<ConnectFailedDlgCtr>(
       fmt::format("{}\nCancel gives the match up.", Dsp::CONNECT_FAILED), true);
   if (!dialog) return;

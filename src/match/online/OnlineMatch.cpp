@@ -28,15 +28,15 @@ using pool::PoolRule;
 
 namespace {
 constexpr auto kTag = "OnlineMatch";
-constexpr int kOutOfStep = 22;          // `result`: the server's table differs, and is included
-constexpr int kUnsettled = 0;           // `rrr_state`: the two results differ
-constexpr int kSettled = 1;             // `rrr_state`: the round's result is final
-constexpr float kTimeToSee = 2.5f;      // s between the end of the match and the result page
-constexpr float kTimeToRead = 1.5f;     // s more if a reason is shown
-constexpr float kResultPatience = 8;    // s to wait for the server's result
-constexpr float kResultExpected = 2;    // s until the player is told to wait
-constexpr float kWatchersPatience = 2;  // s, see PatienceWithOppo
-constexpr float kSilence = 30;          // s without a message until the game logs in again
+constexpr int kTableDiffers = 22;      // `result`: the server's table differs, and is included
+constexpr int kUnsettled = 0;          // `rrr_state`: the two results differ
+constexpr int kSettled = 1;            // `rrr_state`: the round's result is final
+constexpr float kTimeToSee = 2.5f;     // s between the end of the match and the result page
+constexpr float kTimeToRead = 1.5f;    // s more if a reason is shown
+constexpr float kResultTimeout = 8;    // s to wait for the server's result
+constexpr float kResultExpected = 2;   // s until the player is told to wait
+constexpr float kOppoGraceTime = 2;    // s, see OppoGraceTime
+constexpr float kSilenceTimeout = 30;  // s without a message until the game logs in again
 
 GameData& Data() { return GameData::Instance(); }
 SyncData& Sync() { return Data().netData.resume_SyncData; }
@@ -85,11 +85,11 @@ OnlineMatch::OnlineMatch(Match& match)
 template <class M>
 void OnlineMatch::Take(void (OnlineMatch::*handler)(const M&)) {
   Net().messages.On<M>(*this, [this, handler](const M& message) {
-    Hear([this, handler, message] { (this->*handler)(message); });
+    Receive([this, handler, message] { (this->*handler)(message); });
   });
 }
 
-void OnlineMatch::Hear(std::function<void()> message) {
+void OnlineMatch::Receive(std::function<void()> message) {
   if (Net().messages.Scene() != NetScene::Play || match.IsReloginState() || match.IsGameEndState()) {
     const NetData& net = Data().netData;
     const bool isOnTheWay = net.playGameStateData.isvalid || net.MatchSuccess() || net.nextRound;
@@ -101,8 +101,8 @@ void OnlineMatch::Hear(std::function<void()> message) {
   message();
 }
 
-void OnlineMatch::HearKept() {
-  for (auto& message : std::exchange(kept, {})) Hear(std::move(message));
+void OnlineMatch::ReceiveKept() {
+  for (auto& message : std::exchange(kept, {})) Receive(std::move(message));
 }
 
 void OnlineMatch::Begin() {
@@ -139,7 +139,7 @@ bool OnlineMatch::Interrupted() {
 void OnlineMatch::Await() {
   silence.kill();
   silence = after(
-      *this, kSilence,
+      *this, kSilenceTimeout,
       [this] {
         if (!match.IsPrepareState() && !match.IsWaitingRoundResultState()) return;
         OppoAwayTime() > 0 ? Await() : relogin.Start();
@@ -166,7 +166,7 @@ void OnlineMatch::EnterPrepare() {
 }
 
 void OnlineMatch::StepPrepare(float dt) {
-  HearKept();
+  ReceiveKept();
   if (match.IsPrepareState() && !Interrupted()) mirror.Update(dt);
 }
 
@@ -203,7 +203,7 @@ bool OnlineMatch::StepAim(float dt) {
 }
 
 void OnlineMatch::NewShootResponse(const CCNewShootResponse& answer) {
-  if (answer.result() != kOutOfStep || IsOfOther(answer.sync_data())) return;
+  if (answer.result() != kTableDiffers || IsOfOther(answer.sync_data())) return;
   Sync().Update(answer.sync_data());
   if (Sync().IsDecided()) return;  // the opponent has just left: let the balls come to rest
   Debuger::LogWarning(kTag, "the server has refused a shot");
@@ -222,13 +222,13 @@ void OnlineMatch::Play(const ShootData& shot) {
   match.turn.Strike({shot.strength, shot.spx, shot.spy, shot.aimAngle}, false);
 }
 
-float OnlineMatch::PatienceWithOppo() const {
-  return match.IsSelfTurn() || match.IsComputerTurn() ? 0 : kWatchersPatience;
+float OnlineMatch::OppoGraceTime() const {
+  return match.IsSelfTurn() || match.IsComputerTurn() ? 0 : kOppoGraceTime;
 }
 
 void OnlineMatch::RoundOver() {
   events.Stop();
-  if (const auto sync = std::exchange(settled, nullptr)) return Settle(*sync);
+  if (const auto sync = std::exchange(settled, nullptr)) return ApplyAgreedTable(*sync);
   match.ChangeState(MatchStates::WaitResult());
 }
 
@@ -259,11 +259,11 @@ void OnlineMatch::RoundResultResponse(const CCRoundResultResponse& answer) {
   if (match.IsRunningState()) {
     settled = std::make_shared<CCSyncData>(answer.sync_data());  // used when the balls have come to rest
   } else {
-    Settle(answer.sync_data());
+    ApplyAgreedTable(answer.sync_data());
   }
 }
 
-void OnlineMatch::Settle(const CCSyncData& sync) {
+void OnlineMatch::ApplyAgreedTable(const CCSyncData& sync) {
   HideOppoOffline();
   if (!match.IsWaittingState()) match.Praise();  // during an aim, the last shot has already been praised
   Sync().Update(sync);
@@ -317,7 +317,7 @@ void OnlineMatch::SetPoolBalls(std::span<const pool::BallPlace> balls) {
 
 void OnlineMatch::GoOn() {
   Resume();
-  HearKept();
+  ReceiveKept();
 }
 
 void OnlineMatch::Resume() {
@@ -329,7 +329,7 @@ void OnlineMatch::Resume() {
   match.Hud().UpdateUI_Role();
   // The opponent may have lost or regained the connection meanwhile.
   HideOppoOffline();
-  ShowOppoLine(OppoAwayTime());
+  ShowOppoConnection(OppoAwayTime());
   const SyncData& sync = Sync();
   match.M_PoolRule()->SetStateToNextRound(match.GameRoundState());
   settled = nullptr;
@@ -365,7 +365,7 @@ void OnlineMatch::Resume() {
 }
 
 void OnlineMatch::FreeBallMoveResponse(const CCFreeballMoveResponse& answer) {
-  if (answer.result() != kOutOfStep || !match.IsWaittingState()) return;
+  if (answer.result() != kTableDiffers || !match.IsWaittingState()) return;
   SetPoolBalls(ProtoHelper::BallPlaces(answer.balls()));
 }
 
@@ -384,18 +384,19 @@ void OnlineMatch::ShowOppoOffline() {
   const float left = OppoAwayTime();
   match.Hud().ShowWaitingOppo(left);
   if (left < kShown) return;
-  offlineTimer = after(*this, kUntilShown, [this, left] { ShowOppoLine(left - kUntilShown); });
+  offlineTimer = after(*this, kUntilShown, [this, left] { ShowOppoConnection(left - kUntilShown); });
 }
 
 void OnlineMatch::HideOppoOffline() {
   offlineTimer.kill();
   if (std::exchange(isOppoOffline, false)) match.Hud().HideWaitingOppo();
-  if (isOfflineShown) ShowOppoLine(0);
+  if (isOfflineShown) ShowOppoConnection(0);
 }
 
-void OnlineMatch::ShowOppoLine(float awayTime) {
+void OnlineMatch::ShowOppoConnection(float awayTime) {
   isOfflineShown = awayTime > 0;
-  match.Hud().UpateUI_OppoNetStateCtr(isOfflineShown ? MatchHud::kReconnecting : MatchHud::kWell, awayTime);
+  match.Hud().UpateUI_OppoNetStateCtr(isOfflineShown ? MatchHud::kReconnecting : MatchHud::kConnected,
+                                      awayTime);
 }
 
 // ---- the end
@@ -406,9 +407,9 @@ void OnlineMatch::EnterGameEnd() {
     host->get<LeaveDlgCtr>()->OnCancle();
   events.Stop();
   HideOppoOffline();
-  ShowOppoLine(0);  // CCOppoNetStateResponse may have shown it, too
+  ShowOppoConnection(0);  // CCOppoNetStateResponse may have shown it, too
   if (isOver) return;
-  constexpr float kRest = kResultPatience - kResultExpected;
+  constexpr float kRest = kResultTimeout - kResultExpected;
   const auto decide = [this] { Decide(Sync().game_state == SyncData::kWon); };
   const auto tell = [this, decide] {
     match.Hud().AddTip("Waiting for the result", {1, 1, 1, 1});
@@ -438,7 +439,7 @@ void OnlineMatch::Decide(bool isWin) {
   const bool isChampion = isWin && PData().isTour && PData().tourTurn == kFinal;
   WinData& result = Data().netData.winData;
   result.isTourChampion = isChampion;
-  result.isAwaited = true;
+  result.isProvisional = true;
   OnNetResponse_Win(isWin, isChampion, -1);
 }
 

@@ -8,7 +8,7 @@
 #include "engine/tween/Tween.h"
 #include "match/online/MatchRelogin.h"
 #include "match/online/OpponentMirror.h"
-#include "match/online/PvpEvents.h"
+#include "match/online/PvpSender.h"
 #include "pool/PoolBall.h"
 #include "proto/match.fwd.h"
 #include "proto/opponent.fwd.h"
@@ -49,11 +49,11 @@ class OnlineMatch : public Alive {
 
   /// Returns how many seconds a turn may exceed its time in this game. The opponent's game counts the time
   /// too, and a shot from its last moment is still on its way.
-  float PatienceWithOppo() const;
+  float OppoGraceTime() const;
   /// Returns the result that was last reported, for tests.
   const std::shared_ptr<const CCRoundResultStatus>& Reported() const { return reported; }
 
-  PvpEvents events;
+  PvpSender events;
   OpponentMirror mirror;
   MatchRelogin relogin;
 
@@ -62,8 +62,8 @@ class OnlineMatch : public Alive {
   void Take(void (OnlineMatch::*handler)(const M&));
   /// Handles a message about the match. If the player is still on the way to the table, or back to it, keeps
   /// the message until then.
-  void Hear(std::function<void()> message);
-  void HearKept();
+  void Receive(std::function<void()> message);
+  void ReceiveKept();
   void NewShootResponse(const CCNewShootResponse& answer);
   void PvpNewShootResponse(const CCPvpNewShootResponse& push);
   void RoundPrepareResponse(const CCRoundPrepareResponse& answer);
@@ -71,12 +71,12 @@ class OnlineMatch : public Alive {
   void FreeBallMoveResponse(const CCFreeballMoveResponse& answer);
   void WaitOppoResponse(const CCWaitOppoResponse& push);
   void ForceGameOver(const CCEnforceGameOverResponse& push);
-  void PvpResponse(const CCPVPResponse& movement) { mirror.Hear(movement); }
+  void PvpResponse(const CCPVPResponse& movement) { mirror.Receive(movement); }
 
   bool Interrupted();
   void Await();
   void Resume();
-  void Settle(const CCSyncData& sync);
+  void ApplyAgreedTable(const CCSyncData& sync);
   void UpdateRoomStatus();
   void SetPoolBalls(std::span<const pool::BallPlace> balls);
   void Play(const ShootData& shot);
@@ -90,7 +90,7 @@ class OnlineMatch : public Alive {
   // ---- the opponent's connection
   void ShowOppoOffline();
   void HideOppoOffline();
-  void ShowOppoLine(float awayTime);  ///< s; 0 if the opponent is connected
+  void ShowOppoConnection(float awayTime);  ///< s; 0 if the opponent is connected
 
   Match& match;
   std::shared_ptr<const CCSyncData> settled;         // the round's result; its balls still roll here

@@ -8,7 +8,7 @@
 #include "data/GameData.h"
 #include "data/tables/items/CueData.h"
 #include "match/PlaySceneCtr.h"
-#include "match/online/PvpEvents.h"
+#include "match/online/PvpSender.h"
 #include "net/NetMgr.h"
 #include "net/TakePlayer.h"
 #include "proto/opponent.h"
@@ -20,9 +20,9 @@ namespace {
 float Part(float speed, float dt) { return std::clamp(speed * dt, 0.0f, 1.0f); }
 }  // namespace
 
-OpponentMirror::OpponentMirror(Match& match, const PvpEvents& own) : match(match), own(own) {}
+OpponentMirror::OpponentMirror(Match& match, const PvpSender& own) : match(match), own(own) {}
 
-void OpponentMirror::Hear(const CCPVPResponse& movement) {
+void OpponentMirror::Receive(const CCPVPResponse& movement) {
   if (!IsError(movement.status()) && movement.has_type() && IsFor(movement.type()))
     Take(movement.type(), movement.data());
 }
@@ -48,7 +48,7 @@ void OpponentMirror::Take(int type, const CCGameData& data) {
     case Var::TYPE_QUICK_ADJUST_ANGLE:
       // While the ball moves to its place, it changes the cue's angle. So approach the new angle step by
       // step.
-      if (match.tableTouch.holdsBall) return TurnTo(data.aimangle(), false);
+      if (match.tableTouch.isCarryingBall) return TurnTo(data.aimangle(), false);
       turns = false;
       match.aim.angle = CueAim::Between(0, data.aimangle());
       return;
@@ -112,7 +112,7 @@ void OpponentMirror::CarryTo(Vec2 to) {
   if (!match.IsBallInHand()) return;
   constexpr auto& table = PoolRule::insideTableCorners;
   place = {std::clamp(to.x, table.left, table.right), std::clamp(to.y, table.bottom, table.top)};
-  carries = match.tableTouch.holdsBall = true;
+  carries = match.tableTouch.isCarryingBall = true;
 }
 
 void OpponentMirror::StartTurn() {
@@ -138,7 +138,7 @@ void OpponentMirror::Update(float dt) {
     carries = std::abs(place.x - to.x) > 1 || std::abs(place.y - to.y) > 1;
     carries ? ball.SetPosition(to.x, to.y) : ball.SetPosition(place.x, place.y);
   } else if (std::exchange(drops, false)) {
-    match.tableTouch.holdsBall = false;
+    match.tableTouch.isCarryingBall = false;
     match.tableTouch.Drop();
   }
 }

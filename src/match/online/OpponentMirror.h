@@ -4,16 +4,16 @@
 #include "proto/opponent.fwd.h"
 
 class Match;
-class PvpEvents;
+class PvpSender;
 struct ShootData;
 
 /// Shows at this table what the opponent does at theirs. Events arrive about once a second; between them cue,
 /// ball, power and spin move smoothly to their new places.
 class OpponentMirror : public Alive {
  public:
-  OpponentMirror(Match& match, const PvpEvents& own);
+  OpponentMirror(Match& match, const PvpSender& own);
 
-  void Hear(const CCPVPResponse& movement);
+  void Receive(const CCPVPResponse& movement);
   void StartTurn();       ///< forgets the targets of all movements
   void Update(float dt);  ///< call in each step of an aim
   /// Call when the opponent's shot has arrived: moves cue and ball to where it was played. Returns true when
@@ -27,7 +27,7 @@ class OpponentMirror : public Alive {
   void CarryTo(Vec2 place);
 
   Match& match;
-  const PvpEvents& own;
+  const PvpSender& own;
   bool turns = false, isFine = false;
   float angle = 0;
   bool carries = false, drops = false;

@@ -145,7 +145,7 @@ struct TableView::Parts {
     if (device == graphicsDevice()) glDeleteBuffers(1, &frameBuffer);
   }
   int device = graphicsDevice();
-  DrawnMesh cloth, wood, rim, well, ball, smallBall, quad;
+  GpuMesh cloth, wood, rim, well, ball, smallBall, quad;
   std::shared_ptr<Texture> weave, grain, digits, hall;
   CueModel cue{"table/light", grain};
   std::shared_ptr<Program> clothLook = look("solid", "cloth"), woodLook = look("solid", "wood"),
@@ -262,7 +262,7 @@ void TableView::drawTable() {
   Parts& p = *parts_;
   const Vec3 metal = kLooks[std::clamp(style, 0, kStyles - 1)].metal;
   const Mat4 here(1);
-  const auto solid = [&](const std::shared_ptr<Program>& look, const DrawnMesh& mesh) {
+  const auto solid = [&](const std::shared_ptr<Program>& look, const GpuMesh& mesh) {
     glUseProgram(look->id());
     glUniformMatrix4fv(look->uniform("model"), 1, GL_FALSE, &here[0][0]);
     glUniform3fv(look->uniform("metal"), 1, &metal.x);
@@ -287,7 +287,7 @@ void TableView::drawTableDepth() {
   glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
   glUseProgram(p.depthLook->id());
   glUniformMatrix4fv(p.depthLook->uniform("model"), 1, GL_FALSE, &here[0][0]);
-  for (const DrawnMesh* mesh : {&p.wood, &p.rim, &p.cloth, &p.well}) mesh->draw();
+  for (const GpuMesh* mesh : {&p.wood, &p.rim, &p.cloth, &p.well}) mesh->draw();
   glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 }
 

@@ -18,7 +18,7 @@
 #include "menu/MenuPanelCtr.h"
 #include "menu/MenuSceneCtr.h"
 #include "ui/GameMgr.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 
 namespace {
 /// The steps, each with the sentence of its number.
@@ -49,9 +49,9 @@ bool HasPlayed() {
 
 TutorialGroupCtr* TutorialGroupCtr::Instance() { return scenes().first<TutorialGroupCtr>(); }
 
-bool TutorialGroupCtr::IsToCome() {
+bool TutorialGroupCtr::IsPending() {
   bool& over = GameData::Instance().settingData.isTutorialOver;
-  over = over || (Script::drives && !teachesScripts) || HasPlayed();
+  over = over || (Script::drives && !showsInScripts) || HasPlayed();
   return !over;
 }
 
@@ -59,7 +59,7 @@ void TutorialGroupCtr::InitView() {
   Hud().onTutorialShot.connect(*this, [this](bool potted) { OnShot(potted); });
   Hud().onTutorialLeft.connect(*this, [this] { ExitTutorial(); });
   Hud().forceCtr->onReleased.connect(*this, [this] { OnReleased(); });
-  MenuDoor::Hang("tutorial", [this] { StartPlayTutorail(); });
+  MenuLink::Register("tutorial", [this] { StartPlayTutorail(); });
 }
 
 /// For a match that is found during the lesson: its search was given up too late.
@@ -232,7 +232,7 @@ void TutorialGroupCtr::EndTutorial() {
   tutorailing = false;
   next_.kill();
   SetItemVisible(&node(), false);
-  MenuDoor::UpdateSigns();
+  MenuLink::UpdateSigns();
   GameData::Instance().settingData.isTutorialOver = true;
   GameData::Instance().Save();
 }

@@ -28,8 +28,8 @@ class TutorialGroupCtr : public Component, public RootView {
   static TutorialGroupCtr* Instance();
   /// Whoever has never played is taught first. A script has been, unless the game was started with
   /// `--newcomer`.
-  static bool IsToCome();
-  static inline bool teachesScripts = false;
+  static bool IsPending();
+  static inline bool showsInScripts = false;
 
   bool tutorailing = false;  ///< from before the table shows until the tap on the card
 

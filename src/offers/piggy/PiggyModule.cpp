@@ -22,7 +22,7 @@
 #include "platform/Payment.h"
 #include "proto/offers.h"
 #include "proto/shop.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/UIMsgBox.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/host/UIMgr2D.h"
@@ -56,7 +56,7 @@ int64_t PiggyModel::ShareOf(int64_t fee) const {
 
 std::string PiggyModel::CostOf(const PiggyData& level) {
   if (level.IsFree()) return "Free";
-  return Payment::Here() ? Payment::Here()->PriceOf(level.m_BillPrice) : "";
+  return Payment::Current() ? Payment::Current()->PriceOf(level.m_BillPrice) : "";
 }
 
 // ---- whether there is one
@@ -81,8 +81,8 @@ void PiggyModule::Release() {
 }
 
 void PiggyModule::Leave() {
-  if (!MenuDoor::Has("piggy bank")) return;
-  MenuDoor::Remove("piggy bank");
+  if (!MenuLink::Has("piggy bank")) return;
+  MenuLink::Remove("piggy bank");
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Menu();
   if (PiggyView* page = OpenPage()) page->OnClose();
 }
@@ -100,7 +100,7 @@ void PiggyModule::ResponseGetPiggyState(const std::shared_ptr<const CCGetPiggySt
 }
 
 void PiggyModule::UpdateModel() {
-  MenuDoor::Badge("piggy bank", PiggyModel::Now().IsHalfFull() ? -1 : 0);
+  MenuLink::Badge("piggy bank", PiggyModel::Now().IsHalfFull() ? -1 : 0);
   CheckLeaves();
 }
 
@@ -126,8 +126,8 @@ void PiggyModule::CheckLeaves() {
   }
   // Not at once: the page of a bank that was just broken shows that first
   if (!CanShowPiggy()) return loop().atStepEnd(*this, [this] { Leave(); });
-  if (MenuDoor::Has("piggy bank")) return;
-  MenuDoor::Hang("piggy bank", [] {
+  if (MenuLink::Has("piggy bank")) return;
+  MenuLink::Register("piggy bank", [] {
     ModuleManager::Instance().SendMessage(ModuleDef::PiggyModule, "Show", std::string());
   });
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Menu();

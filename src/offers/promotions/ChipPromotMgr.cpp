@@ -34,7 +34,7 @@ bool ChipPromotMgr::IsHeavy(int64_t fee, int64_t coinsLeft, bool isAllIn) {
 void ChipPromotMgr::OnExitRoom() {
   PoolData& match = GameData::Instance().poolData;
   const auto* panel = PromotionPanelCtr::Instance();
-  if (match.isWin || !panel || panel->ContainsChipPromotionDlg() || !Payment::Here()) return;
+  if (match.isWin || !panel || panel->ContainsChipPromotionDlg() || !Payment::Current()) return;
   const int64_t fee = match.GetEntryFee();
   if (fee > 0 && IsHeavy(fee, Player().coin, match.IsAllInMode())) ShowDlg(fee);
 }

@@ -56,7 +56,7 @@ void PromotBuyBtn::Create() {
 void PromotBuyBtn::Init(int itemType, const Promotion& promotion) {
   itemType_ = itemType;
   promotion_ = promotion;
-  const std::string price = Payment::Here() ? Payment::Here()->PriceOf(promotion.Sku) : "";
+  const std::string price = Payment::Current() ? Payment::Current()->PriceOf(promotion.Sku) : "";
   priceLabel->setText(price.empty() ? "Not here" : price);
   node().get<Button>()->setEnabledLook(!price.empty());
 }

@@ -19,7 +19,7 @@
 #include "proto/offers.h"
 #include "proto/shop.h"
 #include "ui/GameMgr.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/host/UIMgr2D.h"
 
@@ -67,7 +67,7 @@ void PromotionPanelCtr::SpaceOut() {
 void PromotionPanelCtr::Request() {
   constexpr float kAgain = 3;
   checkInTutorialTimer_.Stop();
-  if (inited_ || !Payment::Here()) return;
+  if (inited_ || !Payment::Current()) return;
   if (!GameMgr::Instance().IsTutorialing()) return NetMgr::Instance().GetPromotionReqeust();
   checkInTutorialTimer_ = Timer::Start(*this, kAgain, [this] { Request(); });
 }
@@ -119,17 +119,17 @@ void PromotionPanelCtr::LoadPromotionDlg(const Package& package) {
   if (!layout) return;
   if (layout->atlas) atlases().add(layout->atlas);
   Node* made = instantiateText(layout->json, &node(), false);
-  if (PromotionDlgCtr* poster = Hang(made, package.offer)) return poster->Bring(layout->atlas);
+  if (PromotionDlgCtr* poster = Register(made, package.offer)) return poster->Bring(layout->atlas);
   Debuger::LogWarning(kTag, "{} is no poster", package.file.Name);
   if (made) made->destroy();
   if (layout->atlas) atlases().remove(layout->atlas->name());
 }
 
 void PromotionPanelCtr::AddChipPromotionDlg(PromotionOffer offer) {
-  Hang(instantiate("Brenn/ChipPromotDlg", &node(), false), std::move(offer));
+  Register(instantiate("Brenn/ChipPromotDlg", &node(), false), std::move(offer));
 }
 
-PromotionDlgCtr* PromotionPanelCtr::Hang(Node* made, PromotionOffer offer) {
+PromotionDlgCtr* PromotionPanelCtr::Register(Node* made, PromotionOffer offer) {
   PromotionDlgCtr* poster = made ? made->get<PromotionDlgCtr>() : nullptr;
   if (!poster) return nullptr;
   poster->Init(std::move(offer));
@@ -141,7 +141,7 @@ PromotionDlgCtr* PromotionPanelCtr::Hang(Node* made, PromotionOffer offer) {
   strip->ItemsChanged();
   if (M_IsVisible()) ShowOnly(nullptr);
   if (auto* button = PromotBtn::Instance()) button->Add();
-  UpdateDoor();
+  UpdateLink();
   return poster;
 }
 
@@ -177,7 +177,7 @@ void PromotionPanelCtr::RemovePromtCtr(PromotionDlgCtr& poster) {
   Node& place = poster.node();
   if (!strip->RemoveItem(place.name())) place.destroy();  // it was left out for the one that shows alone
   if (auto* button = PromotBtn::Instance()) button->Remove(index);
-  UpdateDoor();
+  UpdateLink();
   if (!M_IsVisible()) return;
   if (!HasPromot() || (alone && strip->ItemNum() == 0)) return OnClose();
   const int next = index < shown ? shown - 1 : shown;
@@ -191,16 +191,16 @@ void PromotionPanelCtr::ClearAll() {
   ShowOnly(nullptr);
   for (const auto& poster : std::exchange(promotionDlgCtrs_, {})) strip->RemoveItem(poster->node().name());
   if (auto* button = PromotBtn::Instance()) button->ClearAll();
-  UpdateDoor();
+  UpdateLink();
   if (M_IsVisible()) OnClose();
 }
 
-void PromotionPanelCtr::UpdateDoor() {
-  if (HasPromot() == MenuDoor::Has("offers")) return;
+void PromotionPanelCtr::UpdateLink() {
+  if (HasPromot() == MenuLink::Has("offers")) return;
   if (HasPromot())
-    MenuDoor::Hang("offers", [] { DlgPanelCtr::Open<PromotionPanelCtr>(0.3f); });
+    MenuLink::Register("offers", [] { DlgPanelCtr::Open<PromotionPanelCtr>(0.3f); });
   else
-    MenuDoor::Remove("offers");
+    MenuLink::Remove("offers");
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Menu();
 }
 

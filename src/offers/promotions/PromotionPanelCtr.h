@@ -62,14 +62,14 @@ class PromotionPanelCtr : public DlgPanel {
   void SpaceOut();
   void DownloadPromotDlg();
   void LoadPromotionDlg(const Package& package);
-  PromotionDlgCtr* Hang(Node* poster, PromotionOffer offer);
+  PromotionDlgCtr* Register(Node* poster, PromotionOffer offer);
   void RemovePromtCtr(PromotionDlgCtr& poster);
   void UpdateLeftTimes();
   void SlideIn(float duration);
   void Turn(int way);
   /// Which posters can be seen now: all, or one alone.
   void ShowOnly(const PromotionDlgCtr* alone);
-  void UpdateDoor();
+  void UpdateLink();
 
   std::vector<Ref<PromotionDlgCtr>> promotionDlgCtrs_;  ///< in the strip's order
   std::deque<Package> packages_;                        ///< the first one is on its way

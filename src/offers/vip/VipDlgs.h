@@ -1,11 +1,11 @@
 #pragma once
 #include "core/base/Notice.h"
-#include "dialogs/rewards/LampDlg.h"
+#include "dialogs/rewards/RewardStageDlg.h"
 
 /// A higher VIP card: the old one turns over and is the new one.
-class VipLevelUpDlgCtr : public LampDlg {
+class VipLevelUpDlgCtr : public RewardStageDlg {
  public:
-  FIELDS(LampDlg, card, title, gains, confetti)
+  FIELDS(RewardStageDlg, card, title, gains, confetti)
   Ref<Sprite> card;
   Ref<Label> title;
   std::vector<Ref<Node>> gains;  ///< `rewards/VipGain`
@@ -23,18 +23,18 @@ class VipLevelUpDlgCtr : public LampDlg {
 };
 
 /// What the VIP card is good for, in three lines; leads to its page.
-class VipWelcomeDlgCtr : public LampDlg {
+class VipWelcomeDlgCtr : public RewardStageDlg {
  public:
-  FIELDS(LampDlg, card)
+  FIELDS(RewardStageDlg, card)
   Ref<Sprite> card;
   void ShowIn(float duration) override;
   void OnDone() override;
 };
 
 /// The points of a former card are on the new one.
-class VipInheritDlgCtr : public LampDlg {
+class VipInheritDlgCtr : public RewardStageDlg {
  public:
-  FIELDS(LampDlg, card, title, points)
+  FIELDS(RewardStageDlg, card, title, points)
   Ref<Sprite> card;
   Ref<Label> title, points;
   void ShowIn(float duration) override;

@@ -2,7 +2,7 @@
 #include <memory>
 
 #include "engine/draw/Renderer.h"
-#include "engine/draw/Solids.h"
+#include "engine/draw/SolidRenderer.h"
 #include "ui/CueModel.h"
 
 /// A cue in 3D, as it looks at the table: it lies along its node's x axis and slowly rolls. Its length is 1.
@@ -18,7 +18,7 @@ class PrizeCue : public SceneDrawer {
  private:
   int id_ = -1;
   std::unique_ptr<CueModel> cue_;
-  Solids solids_;
+  SolidRenderer solids_;
   int device_ = 0;
   float rolled_ = 0;
 };

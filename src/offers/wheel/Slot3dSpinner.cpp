@@ -26,7 +26,7 @@ bool Slot3dSpinner::OnDrag(Vec2 pixels) {
 
 void Slot3dSpinner::OnPress(bool down) {
   if (down || isSpinning_) return;
-  if (touch().isLetGo() || node().position().y >= (bottomY + upperY) / 2) return SnapUp();
+  if (touch().isCancelled() || node().position().y >= (bottomY + upperY) / 2) return SnapUp();
   Button::PlayClick();
   Spin();
 }

@@ -17,7 +17,7 @@
 #include "offers/wheel/FestivalGroup.h"
 #include "offers/wheel/SlotCtr.h"
 #include "offers/wheel/WheelDlgs.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -50,7 +50,7 @@ void Slot3dUICtr::HideOver() {
   SlideScreen::HideOver();
   DlgQueue::Add(*this, [this] {
     if (!M_IsVisible() && GameData::Instance().playerData.other_data.HasDailyBounsNotGet())
-      MenuDoor::Open("daily bonus");
+      MenuLink::Open("daily bonus");
   });
 }
 
@@ -122,13 +122,14 @@ void Slot3dUICtr::Refresh() {
   const AssetData& assets = GameData::Instance().assetData;
   const SlotCtr& wheels = Wheels(*this);
   const auto secret = [this](int type) { return hidden_.Type == type ? hidden_.Num : 0; };
-  freeSpinCntLabel->setText(fmt::format("Spins: {}", assets.freeSpinTimes - wheels.Owed(Var::SPIN_TYPE_FREE) -
-                                                         secret(Var::ITEM_TYPE_PLAY_SPIN)));
+  freeSpinCntLabel->setText(fmt::format(
+      "Spins: {}",
+      assets.freeSpinTimes - wheels.PendingSpins(Var::SPIN_TYPE_FREE) - secret(Var::ITEM_TYPE_PLAY_SPIN)));
   coins->hidden = secret(Var::ITEM_TYPE_COIN);
-  gems->hidden = wheels.Owed(Var::SPIN_TYPE_PAY) * Var::SLOT_PRICE + secret(Var::ITEM_TYPE_GEM);
-  price->setText(type_ == Var::SPIN_TYPE_PAY
-                     ? std::to_string(Var::SLOT_PRICE)
-                     : StrUtil::Times(assets.festival_spin_times - wheels.Owed(Var::SPIN_TYPE_FESTIVAL)));
+  gems->hidden = wheels.PendingSpins(Var::SPIN_TYPE_PAY) * Var::SLOT_PRICE + secret(Var::ITEM_TYPE_GEM);
+  price->setText(type_ == Var::SPIN_TYPE_PAY ? std::to_string(Var::SLOT_PRICE)
+                                             : StrUtil::Times(assets.festival_spin_times -
+                                                              wheels.PendingSpins(Var::SPIN_TYPE_FESTIVAL)));
   constexpr float kFull = 200;
   const float progress = GameData::Instance().playerData.other_data.GetFreeSpinSpecialOfferProgress();
   energy->setActive(type_ == Var::SPIN_TYPE_FREE);
@@ -180,7 +181,7 @@ void Slot3dUICtr::ShowAward(const RewardItem1& award, const char* text, std::fun
         then();
       };
     }
-    Wheels(*this).IsTold();
+    Wheels(*this).MarkAsShown();
     spinner->Reset();
   });
   growing_.append(tween(*this, uniformScale(thing), kSwells, kOpens));
@@ -190,8 +191,8 @@ void Slot3dUICtr::ShowAward(const RewardItem1& award, const char* text, std::fun
 void Slot3dUICtr::ShowHowToPay(int spinType) {
   spinner->Reset();
   if (spinType != Var::SPIN_TYPE_PAY) return OnInfo();
-  Flurry::ToStore(Flurry::CHARGESOURCE_SPIN_PAY);
-  MenuDoor::Open("gem store");
+  Flurry::LogStoreOpened(Flurry::CHARGESOURCE_SPIN_PAY);
+  MenuLink::Open("gem store");
 }
 
 void Slot3dUICtr::OnInfo() {

@@ -7,7 +7,7 @@
 #include "offers/wheel/PointedPrize.h"
 #include "offers/wheel/Slot3dSpinner.h"
 #include "offers/wheel/WheelModel.h"
-#include "ui/OwnAmount.h"
+#include "ui/BalanceLabel.h"
 #include "ui/panel/SlideScreen.h"
 
 struct SlotData;
@@ -34,7 +34,7 @@ class Slot3dUICtr : public SlideScreen {
   Ref<Node> full;         ///< the star shines: it is this turn
   Ref<Node> gem, ticket;  ///< on the button: what a turn takes
   Ref<Label> price;
-  Ref<OwnAmount> coins, gems;
+  Ref<BalanceLabel> coins, gems;
   Ref<Sprite> won;                        ///< grows out of its field; the node around it stands there
   std::vector<Ref<Button>> betweenTurns;  ///< rest while a prize is to come: it would lie over what they open
 

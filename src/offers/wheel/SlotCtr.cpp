@@ -15,7 +15,7 @@
 #include "engine/base/Log.h"
 #include "net/NetMgr.h"
 #include "proto/wheels.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -37,10 +37,10 @@ void TellInMenu(const Alive& owner, const CCSpinResponse& answer) {
 void SlotCtr::Create() {
   NetMgr& net = NetMgr::Instance();
   net.messages.On(CodeOf<CCSpinResponse>, *this, [this](const NetMessage& message) {
-    ResponseSpin(message.As<CCSpinResponse>(), message.Asked());
+    ResponseSpin(message.As<CCSpinResponse>(), message.RequestNumber());
   });
   net.onLoginRefresh.AddListener(*this, [this] {
-    owed_.clear();
+    pendingSpins_.clear();
     slotUICtr->Refresh();
   });
   for (const auto& wheel : {slotFree, slotPay, slotFestival}) {
@@ -116,12 +116,13 @@ void SlotCtr::ForceHide() {
 // ---- a turn
 
 int SlotCtr::Spins(int type) const {
-  return (type == Var::SPIN_TYPE_FREE ? Assets().freeSpinTimes : Assets().festival_spin_times) - Owed(type);
+  return (type == Var::SPIN_TYPE_FREE ? Assets().freeSpinTimes : Assets().festival_spin_times) -
+         PendingSpins(type);
 }
 
 bool SlotCtr::CanPay() const {
   if (status_ != Var::SPIN_TYPE_PAY) return Spins(status_) > 0;
-  return GameData::Instance().playerData.gem >= Var::SLOT_PRICE * (Owed(status_) + 1);
+  return GameData::Instance().playerData.gem >= Var::SLOT_PRICE * (PendingSpins(status_) + 1);
 }
 
 void SlotCtr::Spin() {
@@ -129,17 +130,18 @@ void SlotCtr::Spin() {
   if (IsOver()) return CheckSwitch();
   if (!CanPay()) return slotUICtr->ShowHowToPay(status_);
   responseSpin_ = nullptr;
-  owed_[NetMgr::Instance().SpinRequest(status_, kBet)] = status_;
+  pendingSpins_[NetMgr::Instance().SpinRequest(status_, kBet)] = status_;
   Wheel(status_)->Spin();
 }
 
 /// The player's record has been written already. What a turn has won that was given up is told in the menu.
 void SlotCtr::ResponseSpin(const CCSpinResponse& answer, int asked) {
   const bool isGranted = Var::IsGranted(answer.result());
-  if (isGranted) PoolData::onCounted.Invoke(PoolData::COUNTED_SPINS, 1);
-  if (!asked && !owed_.empty()) asked = owed_.begin()->first;
-  const bool isLast = !owed_.empty() && owed_.rbegin()->first == asked;
-  owed_.erase(owed_.begin(), owed_.upper_bound(asked));  // they come in order: none will for those before
+  if (isGranted) PoolData::onAchievementProgress.Invoke(PoolData::COUNTED_SPINS, 1);
+  if (!asked && !pendingSpins_.empty()) asked = pendingSpins_.begin()->first;
+  const bool isLast = !pendingSpins_.empty() && pendingSpins_.rbegin()->first == asked;
+  pendingSpins_.erase(pendingSpins_.begin(),
+                      pendingSpins_.upper_bound(asked));  // they come in order: none will for those before
   if (!isLast || !status_ || !Wheel(status_)->IsWaiting()) {
     if (isGranted) TellInMenu(*this, answer);
     return slotUICtr->Refresh();

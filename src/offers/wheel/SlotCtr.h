@@ -22,15 +22,17 @@ class SlotCtr : public Component {
   bool CanClose() const { return !IsSpinning(); }
   bool IsSpinning() const;
   /// Turns of that wheel whose answers are to come: the player's record still has what they take.
-  int Owed(int type) const { return int(std::ranges::count(owed_, type, &Owes::value_type::second)); }
+  int PendingSpins(int type) const {
+    return int(std::ranges::count(pendingSpins_, type, &SpinsByRequest::value_type::second));
+  }
   void Hide();
   void ForceHide();  ///< what a turn wins is in the player's record, and told in the menu
-  void IsTold() { responseSpin_ = nullptr; }  ///< the prize's dialog has opened
+  void MarkAsShown() { responseSpin_ = nullptr; }  ///< the prize's dialog has opened
 
   void Create() override;
 
  private:
-  using Owes = std::map<int, int>;
+  using SpinsByRequest = std::map<int, int>;
   static void Open(int type);
   int Next() const;
   bool CanShowFestival() const;
@@ -47,6 +49,6 @@ class SlotCtr : public Component {
   int status_ = 0;  // the wheel that is up, Var::SPIN_TYPE_...; 0: none
   // The wheels of the turns whose answers are to come, by request: only the last one is for the turn that
   // runs
-  Owes owed_;
+  SpinsByRequest pendingSpins_;
   std::shared_ptr<const CCSpinResponse> responseSpin_;
 };

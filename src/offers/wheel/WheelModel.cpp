@@ -118,7 +118,7 @@ void WheelModel::Make() {
   parts_.clear();
   device_ = graphicsDevice();
   const auto add = [this](const Mesh& mesh, const Finish& finish, bool turns) {
-    if (!mesh.indices.empty()) parts_.push_back({std::make_unique<DrawnMesh>(mesh), finish, turns});
+    if (!mesh.indices.empty()) parts_.push_back({std::make_unique<GpuMesh>(mesh), finish, turns});
   };
   constexpr Finish kPolished{.color = kBrass, .gloss = 0.85f, .metal = 1};
   constexpr Finish kWood{.color = kMahogany, .gloss = 0.4f, .grain = 0.012f};

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/draw/Renderer.h"
-#include "engine/draw/Solids.h"
+#include "engine/draw/SolidRenderer.h"
 
 /// The solid parts of a prize wheel: lacquered fields with brass between them, pins for the tongue, a
 /// mahogany rim, and an 8-ball as hub. Its node faces the player; lengths are design units.
@@ -23,7 +23,7 @@ class WheelModel : public SceneDrawer {
 
  private:
   struct Part {
-    std::unique_ptr<DrawnMesh> mesh;
+    std::unique_ptr<GpuMesh> mesh;
     Finish finish;
     bool turns;
   };
@@ -32,6 +32,6 @@ class WheelModel : public SceneDrawer {
   std::vector<int> levels_;
   int first_ = 0;
   std::vector<Part> parts_;
-  Solids solids_;
+  SolidRenderer solids_;
   int device_ = 0;
 };

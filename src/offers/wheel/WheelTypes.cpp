@@ -13,7 +13,7 @@
 #include "offers/wheel/SlotCtr.h"
 #include "offers/wheel/SlotItemEx.h"
 #include "offers/wheel/WheelDlgs.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -35,7 +35,7 @@ class SampleSpins : public Component {
                                     .endTime = TimeUtil::CurrentTimeMills_Server() + 1000 * kLeft,
                                     .progress = 12,
                                     .target = 30}};
-    ObjResourceMgr::Suppose(ActivityData::GetData(Var::CUR_FESTIVAL_ACTIVITY_ID)->RewardId);
+    ObjResourceMgr::AssumeDownloaded(ActivityData::GetData(Var::CUR_FESTIVAL_ACTIVITY_ID)->RewardId);
     data.settingData.HalloweenSlotInfoShown = true;
   }
 };
@@ -48,5 +48,5 @@ void AddWheel() {
   DlgPanelCtr::Add<SlotFestivalChoiceDlgCtr>("SlotFestivalChoiceDlg");
   DlgPanelCtr::Add<SlotRuleDlgCtr>("SlotRuleDlg");
   DlgPanelCtr::Sample<Slot3dUICtr>([](auto&) { SlotCtr::Show(); });
-  MenuDoor::Hang("prize wheel", SlotCtr::Show);
+  MenuLink::Register("prize wheel", SlotCtr::Show);
 }

@@ -112,7 +112,7 @@ void AchGroupCtr::Create() {
     if (M_IsVisible()) CollectOver(index, paid);
   });
   PoolData::onAchievementsUpdated.AddListener(*this, [this] {
-    if (M_IsVisible()) LineIsBack();
+    if (M_IsVisible()) OnReconnected();
   });
 }
 
@@ -191,7 +191,7 @@ void AchGroupCtr::CollectOver(int index, bool paid) {
 }
 
 /// An answer that the cut has swallowed doesn't come again, but the login has told how far everything is.
-void AchGroupCtr::LineIsBack() {
+void AchGroupCtr::OnReconnected() {
   patience_.kill();
   const int index = std::exchange(asked_, -1);
   auto* dialog = DlgPanelCtr::Instance()->loaded<OperationResponseDlgCtr>();

@@ -55,7 +55,7 @@ class AchGroupCtr : public SlideScreen {
   void CollectOver(int index, bool paid);
   void Celebrate(int index);
   void Loc2FirstUnlockAch(bool instant);
-  void LineIsBack();
+  void OnReconnected();
 
   int asked_ = -1;         ///< the row whose claim the server has not answered
   std::set<int> next_;     ///< rows that were tapped meanwhile; their turn comes once it is paid

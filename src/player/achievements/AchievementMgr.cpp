@@ -11,12 +11,12 @@
 #include "net/NetMgr.h"
 #include "proto/offers.h"
 #include "proto/shared.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 
 namespace {
 void Upload(const DD_Ach& progress) {
   NetMgr& net = NetMgr::Instance();
-  if (!net.IsLoginSuccessed()) return GameData::Instance().achData.StaysAhead(progress.id);
+  if (!net.IsLoginSuccessed()) return GameData::Instance().achData.AddPendingUpload(progress.id);
   net.UploadTaskData(progress.id, progress.num, progress.state, Var::TASK_TYPE_ACH);
 }
 
@@ -52,13 +52,13 @@ void Achievement::Reward() {
 // ---- all
 
 void AchievementMgr::Create() {
-  PoolData::onCounted.AddListener(*this, [this](int id, int num) { CheckUnlock(id, num); });
+  PoolData::onAchievementProgress.AddListener(*this, [this](int id, int num) { CheckUnlock(id, num); });
   PoolData::onAchievementsUpdated.AddListener(*this, [this] { TakeOver(); });
   GlobalEvent::onAccountChanged.AddListener(*this, [this] {
     GameData::Instance().achData.Clear();
     UpdateUI_Tip();
   });
-  GlobalEvent::onLoginSuccess.AddListener(*this, [this] { UploadAhead(); });
+  GlobalEvent::onLoginSuccess.AddListener(*this, [this] { UploadPending(); });
   NetMgr::Instance().onPlayerUpdated.AddListener(*this, [this] { CheckOwnNum(); });
   NetMgr::Instance().messages.On<CCGetTaskRewardResponse, CCGetTaskRewardRequest>(
       *this, [this](auto& answer, auto* asked) { HandleReward(answer, asked); });
@@ -113,14 +113,14 @@ void AchievementMgr::CheckOwnNum() {
 void AchievementMgr::TakeOver() {
   for (int i = 0; i < Achievement::Count(); ++i) Achievement::At(i).CheckUnlock();
   CheckOwnNum();
-  UploadAhead();
+  UploadPending();
   UpdateUI_Tip();
 }
 
 /// What was done without a line, and a cue that came with the login itself.
-void AchievementMgr::UploadAhead() {
+void AchievementMgr::UploadPending() {
   if (!NetMgr::Instance().IsLoginSuccessed()) return;
-  for (const int id : GameData::Instance().achData.TakeAhead())
+  for (const int id : GameData::Instance().achData.TakePendingUploads())
     if (const int index = IndexOf(id); index >= 0) Upload(Achievement::At(index).progress);
 }
 
@@ -146,4 +146,4 @@ void AchievementMgr::HandleReward(const CCGetTaskRewardResponse& answer,
   onClaimed.Invoke(index, paid);
 }
 
-void AchievementMgr::UpdateUI_Tip() { MenuDoor::Badge("achievements", HaveRewardAchItem() ? -1 : 0); }
+void AchievementMgr::UpdateUI_Tip() { MenuLink::Badge("achievements", HaveRewardAchItem() ? -1 : 0); }

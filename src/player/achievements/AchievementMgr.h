@@ -30,8 +30,8 @@ struct Achievement {
   void Reward();  ///< collected
 };
 
-/// Counts what the player achieves, wherever it happens: nobody calls it, all raise `PoolData::onCounted`.
-/// Tells the server, and puts the sign on the menu's button.
+/// Counts what the player achieves, wherever it happens: nobody calls it, all raise
+/// `PoolData::onAchievementProgress`. Tells the server, and puts the sign on the menu's button.
 class AchievementMgr : public Component {
  public:
   static bool HaveRewardAchItem() { return GetFirstRewardAchId() >= 0; }
@@ -45,7 +45,7 @@ class AchievementMgr : public Component {
 
  private:
   void TakeOver();
-  void UploadAhead();
+  void UploadPending();
   void HandleReward(const CCGetTaskRewardResponse& answer, const CCGetTaskRewardRequest* asked);
   void UpdateUI_Tip();
 };

@@ -17,7 +17,7 @@
 #include "player/friends/FriendStrips.h"
 #include "proto/chat.h"
 #include "proto/friends.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/avatar/AvatarMgr.h"
 #include "ui/host/DlgPanelCtr.h"
 
@@ -188,9 +188,9 @@ void FriendMgr::Changed() {
   });
   const bool isUnread = std::ranges::any_of(friends_, [](const Friend& one) { return one->HasUnreadMsg(); });
   if (!requests_.empty())
-    MenuDoor::Badge("friends", int(requests_.size()));
+    MenuLink::Badge("friends", int(requests_.size()));
   else
-    MenuDoor::Badge("friends", isUnread ? "💬" : Platform::CanFacebook() && !IsLinked() ? "f" : "");
+    MenuLink::Badge("friends", isUnread ? "💬" : Platform::CanFacebook() && !IsLinked() ? "f" : "");
   onChanged.Invoke();
 }
 
@@ -264,7 +264,7 @@ void FriendMgr::TakeLines(const CCGetFriendsChatMessageResponse& push) {
   Changed();
 }
 
-void FriendMgr::Say(FriendData& to, const std::string& line) {
+void FriendMgr::SendMessage(FriendData& to, const std::string& line) {
   const int64_t now = TimeUtil::CurrentTimeMills_Server();
   unheard_.push_back({to.UserId, line, now});
   if (NetMgr::Instance().IsLoginSuccessed()) NetMgr::Instance().FriendChatRequest(to.UserId, line, now);

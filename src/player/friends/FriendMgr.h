@@ -51,7 +51,7 @@ class FriendMgr : public Component {
   /// The same: the next login gives again what may not have arrived.
   void SendGift(const std::vector<Friend>& to);
   /// Without a line it waits for the next login.
-  void Say(FriendData& to, const std::string& line);
+  void SendMessage(FriendData& to, const std::string& line);
   void MarkRead(FriendData& whose);
   /// A challenge has gone out: another one has to wait for a minute.
   void NoteChallenge(FriendData& to);

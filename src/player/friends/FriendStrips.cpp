@@ -15,12 +15,12 @@ constexpr float kName = 30, kWords = 5, kLower = 15;  // two lines alone stand i
 constexpr float kNoBeside = 92, kNoAlone = 200;       // its button, with the other one or without
 }  // namespace
 
-void StripDlg::Create() {
+void TopBannerDlg::Create() {
   no->onClick.connect(*this, [this] { OnNo(); });
   yes->onClick.connect(*this, [this] { OnYes(); });
 }
 
-void StripDlg::Drop(const std::string& words, float seconds) {
+void TopBannerDlg::Drop(const std::string& words, float seconds) {
   static int latest = 0;
   order_ = ++latest % kStrips;  // over the one before
   seconds_ = left_ = seconds;
@@ -32,7 +32,7 @@ void StripDlg::Drop(const std::string& words, float seconds) {
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
 }
 
-void StripDlg::HideOut(float duration) {
+void TopBannerDlg::HideOut(float duration) {
   seconds_ = 0;
   Recede();
   way_.kill();
@@ -40,7 +40,7 @@ void StripDlg::HideOut(float duration) {
   way_.then([this] { HideOver(); });
 }
 
-void StripDlg::LateUpdate(float dt) {
+void TopBannerDlg::LateUpdate(float dt) {
   node().get<Panel>()->depth = kOverDialogs + order_;
   if (seconds_ <= 0) return;
   left_ -= dt;
@@ -48,7 +48,7 @@ void StripDlg::LateUpdate(float dt) {
   if (left_ <= 0) OnNo();
 }
 
-void StripDlg::ShowRoom(const VsModeData* mode) {
+void TopBannerDlg::ShowRoom(const VsModeData* mode) {
   SetItemVisible(room, mode != nullptr);
   SetItemVisible(yes, mode != nullptr);
   no->node().setX(mode ? kNoBeside : kNoAlone);

@@ -7,7 +7,7 @@ struct VsModeData;
 /// A strip that drops from the top edge, with news of somebody: a knock at the door. It lies over everything,
 /// yet veils nothing and leaves the back key alone, so that whoever reads something else may go on. Its ring
 /// runs empty, then it leaves by itself.
-class StripDlg : public DoTweenAnimationPanel {
+class TopBannerDlg : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, content, card, ring, text, room, logo, fee, no, noText, yes)
   Ref<Node> content, room;
@@ -37,8 +37,8 @@ class StripDlg : public DoTweenAnimationPanel {
 };
 
 /// How somebody has answered the wish to be friends.
-class FriendAddResultDlgCtr : public StripDlg {
+class FriendAddResultDlgCtr : public TopBannerDlg {
  public:
-  using StripDlg::ShowIn;
+  using TopBannerDlg::ShowIn;
   void ShowIn(const PlayerInfo& who, bool isFriend);
 };

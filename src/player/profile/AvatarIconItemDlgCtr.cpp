@@ -92,7 +92,7 @@ void AvatarIconItemDlgCtr::OnChoose(int id) {
   } else if (DealMgr::Instance().CheckCanBuy(data.m_PriceType, data.m_Price)) {
     DealMgr::Instance().BuyAvatarIcon(id);
   } else {
-    Flurry::ToStore(Flurry::CHARGESOURCE_OTHER);
+    Flurry::LogStoreOpened(Flurry::CHARGESOURCE_OTHER);
   }
 }
 

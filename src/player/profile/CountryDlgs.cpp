@@ -103,11 +103,11 @@ void ConfirmCountryDlgCtr::ShowIn(const CountryData& from, const CountryData& to
 }
 
 void ConfirmCountryDlgCtr::OnOk() {
-  constexpr float kPatience = 8;
+  constexpr float kAnswerTimeout = 8;
   if (std::exchange(isRequesting, true)) return;
   NetMgr::Instance().ComUpdateRequest(Var::COM_REQUEST_TYPE_UPDATE_REGION, newCountry_);
   if (auto* waiting = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f)) waiting->WaitingResponse();
-  overTime_ = after(*this, kPatience, [this] {
+  overTime_ = after(*this, kAnswerTimeout, [this] {
     isRequesting = false;
     ShowError(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT);
   });

@@ -61,8 +61,8 @@ void LevelUpDlgCtr::ShowIn(float) {
 }
 
 void LevelUpDlgCtr::OnClose() {
-  TakeHome({bonus.get()});
-  LampDlg::OnClose();
+  FlyToCounters({bonus.get()});
+  RewardStageDlg::OnClose();
 }
 
 void LevelUpDlgCtr::ShowAll(const Alive& owner, std::function<void()> goOn) {

@@ -1,11 +1,11 @@
 #pragma once
-#include "dialogs/rewards/LampDlg.h"
+#include "dialogs/rewards/RewardStageDlg.h"
 #include "shop/cues/CueItemCtr.h"
 
 /// A new level, or several at once: the star turns over from the old number to the new one.
-class LevelUpDlgCtr : public LampDlg {
+class LevelUpDlgCtr : public RewardStageDlg {
  public:
-  FIELDS(LampDlg, star, level, title, bonus, vipPoints, vipCard, confetti)
+  FIELDS(RewardStageDlg, star, level, title, bonus, vipPoints, vipCard, confetti)
   Ref<Node> star, confetti;
   Ref<Label> level, title, vipPoints;
   Ref<Sprite> vipCard;
@@ -25,9 +25,9 @@ class LevelUpDlgCtr : public LampDlg {
 };
 
 /// The rooms that are right for the player from now on.
-class UnlockModeDlgCtr : public LampDlg {
+class UnlockModeDlgCtr : public RewardStageDlg {
  public:
-  FIELDS(LampDlg, title, text, rooms)
+  FIELDS(RewardStageDlg, title, text, rooms)
   Ref<Label> title, text;
   std::vector<Ref<Node>> rooms;
 
@@ -38,9 +38,9 @@ class UnlockModeDlgCtr : public LampDlg {
 };
 
 /// The cues that new levels bring into the shop, to be bought at once.
-class UnlockCueDlgCtr : public LampDlg {
+class UnlockCueDlgCtr : public RewardStageDlg {
  public:
-  FIELDS(LampDlg, title, cueItemCtr)
+  FIELDS(RewardStageDlg, title, cueItemCtr)
   Ref<Label> title;
   Ref<CueItemCtr> cueItemCtr;
 

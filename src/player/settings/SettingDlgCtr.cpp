@@ -135,18 +135,18 @@ void SettingDlgCtr::SendFriendOptions() { NetMgr::Instance().ChangeSetting(); }
 
 void SettingDlgCtr::SetPowerBar(bool left) {
   Settings().IsPowerBarLeft = left;
-  SettingData::onPowerBarSide.Invoke();
+  SettingData::onPowerBarSideChanged.Invoke();
 }
 
 // ---- ways out
 
-void SettingDlgCtr::LeaveFor(Door door) {
-  callBack_HideOver = [door] { MenuDoor::Open(door); };
+void SettingDlgCtr::LeaveFor(ScreenName door) {
+  callBack_HideOver = [door] { MenuLink::Open(door); };
   OnClose();
 }
 
 void SettingDlgCtr::OnFacebook() { FacebookAccount::Connect(); }
 void SettingDlgCtr::OnDisconnect() { FacebookAccount::Disconnect(); }
-void SettingDlgCtr::OnDeleteAccount() { MenuDoor::Open("delete account"); }
+void SettingDlgCtr::OnDeleteAccount() { MenuLink::Open("delete account"); }
 void SettingDlgCtr::OnPrivacyPolicy() { Platform::ShowPrivacyPolicy(); }
 void SettingDlgCtr::OnTermsOfService() { Platform::ShowTermsOfService(); }

@@ -1,7 +1,7 @@
 #pragma once
 #include "data/records/SettingData.h"
 #include "engine/ui/ScrollView.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/panel/DlgPanel.h"
 
 /// What the player may set: switches, aiming speed, side of the power bar; and the ways to account, tutorial,
@@ -57,7 +57,7 @@ class SettingDlgCtr : public DlgPanel {
   void UpdateBtns();
   void UpdateUI_BtnState();
   /// Opens a screen of the menu once this dialog has gone.
-  void LeaveFor(Door door);
+  void LeaveFor(ScreenName door);
   void OnMusic();
   void OnNotification();
   void SendFriendOptions();

@@ -15,7 +15,7 @@ constexpr float kSecondKnock = 0.06f, kStirs = 0.1f, kLid = BoxModel::kLid;
 constexpr float kFlash = 0.6f;  // seconds before the end
 constexpr float kOpen = 118;    // degrees
 // Seconds that a box which stands by needs to land, and stays.
-constexpr float kFall = 0.25f, kPatience = 5;
+constexpr float kFall = 0.25f, kAnswerTimeout = 5;
 
 /// From 0 to 1 between two moments, without a jerk.
 float Between(float from, float to, float now) {
@@ -48,7 +48,8 @@ void BoxAnimationCtr::StandBy(int id) {
   opening->Show(id);
   opening->waiting_ = id;
   opening->sparks->node().setActive(false);
-  opening->playing_ = tween(*opening, 0, kPatience, kPatience, [opening](float now) { opening->Wait(now); });
+  opening->playing_ =
+      tween(*opening, 0, kAnswerTimeout, kAnswerTimeout, [opening](float now) { opening->Wait(now); });
   opening->playing_.ease(Ease::Linear).realTime().then([opening] { opening->Hide(); });
 }
 

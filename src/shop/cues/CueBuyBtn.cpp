@@ -13,7 +13,7 @@
 #include "data/tables/items/CueData.h"
 #include "net/DealMgr.h"
 #include "shop/cues/CueGroupCtr.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/SpriteName.h"
 
 namespace {
@@ -86,13 +86,13 @@ void CueBuyBtn::OnBtnResponse() {
     case State::Buy:
       if (!deals.IsLvEnough(cue.m_UnlockLv)) return;
       if (!deals.CheckCanBuy(cue.m_PriceType, cue.m_Price)) {
-        if (cue.m_PriceType != Var::ITEM_TYPE_CUE_FRAG_COIN) Flurry::ToStore(Flurry::CHARGESOURCE_CUE);
+        if (cue.m_PriceType != Var::ITEM_TYPE_CUE_FRAG_COIN) Flurry::LogStoreOpened(Flurry::CHARGESOURCE_CUE);
         return;
       }
       return deals.BuyCue(cue);
     case State::Compose:
       return deals.ComposeCue(cue);
     case State::GetBox:
-      return MenuDoor::Open("cue boxes");
+      return MenuLink::Open("cue boxes");
   }
 }

@@ -21,7 +21,7 @@ void CueDurabilityDlgCtr::Create() {
       DealMgr& deals = DealMgr::Instance();
       if (deals.IsCoinEnough(CueData::GetCueDataById(cueId)->m_Charge))
         return deals.CueChargeRequest(cueId, 0);
-      Flurry::ToStore(Flurry::CHARGESOURCE_CUE);
+      Flurry::LogStoreOpened(Flurry::CHARGESOURCE_CUE);
     });
   });
   always->onClick.connect(

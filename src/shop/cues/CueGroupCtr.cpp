@@ -61,6 +61,6 @@ void CueGroupCtr::ChangeUsingCue(int cueId) {
   if (inMatch && !match.isNetVs) match.UpdateLocalOppoData();  // the computer goes on with the old one
   GameData::Instance().playerData.cue_id = cueId;
   NetMgr::Instance().ChangeCue(cueId);
-  PlayerData::onCue.Invoke();
+  PlayerData::onCueChanged.Invoke();
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();
 }

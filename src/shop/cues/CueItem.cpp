@@ -129,7 +129,7 @@ void CueItemBack::OnRecharge() {
   const CueData* cue = CueData::GetCueDataById(cueId_);
   if (!Own().IsOwnCue(*cue) || cue->IsFullDurability()) return;
   if (DealMgr::Instance().IsCoinEnough(cue->m_Charge)) return DealMgr::Instance().CueChargeRequest(cueId_, 0);
-  Flurry::ToStore(Flurry::CHARGESOURCE_CUE);
+  Flurry::LogStoreOpened(Flurry::CHARGESOURCE_CUE);
 }
 
 void CueItemBack::ShowInfo(int type) const {

@@ -38,7 +38,7 @@ void CueItemCtr::OnPress(bool down) {
 void CueItemCtr::Turn(float from, float to) {
   turning_ = tween(*this, from, to, rotatingDuration, [this](float angle) {
     angle_ = angle;
-    if (Node* row = rows->RowAt(turned_)) row->get<CueCard>()->Stand(angle);
+    if (Node* row = rows->RowAt(turned_)) row->get<CueCard>()->SetAngle(angle);
   });
   turning_.realTime().then([this, to] {
     if (to > 180) turned_ = -1;
@@ -52,10 +52,10 @@ void CueCard::UpdateUI(int cueId, float angle) {
   if (!cue) return;
   front->UpdateUI(*cue);
   back->UpdateUI(*cue);
-  Stand(angle);
+  SetAngle(angle);
 }
 
-void CueCard::Stand(float angle) {
+void CueCard::SetAngle(float angle) {
   node().setEuler({angle, 0, 0});
   const bool turned = angle > 90 && angle < 270;
   front->node().setActive(!turned);

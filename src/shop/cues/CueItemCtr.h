@@ -38,7 +38,7 @@ class CueCard : public DragScroll {
   Ref<Widget> edge;  ///< light that runs along it while only its edge is seen
 
   void UpdateUI(int cueId, float angle);
-  void Stand(float angle);  ///< degrees about the long axis: 0 the front, 180 the back
+  void SetAngle(float angle);  ///< degrees about the long axis: 0 the front, 180 the back
   void OnPress(bool down) override;
   void OnClick() override;
 

@@ -19,7 +19,7 @@
 #include "ui/prompts/TipDlgCtr.h"
 
 void Deliveries::Create() {
-  if (!Payment::Here() && Platform::HasStandIns()) Payment::Set(std::make_unique<TestPayment>());
+  if (!Payment::Current() && Platform::HasStandIns()) Payment::Set(std::make_unique<TestPayment>());
   DealMgr::Instance().onPaid.AddListener(*this, [this] {
     if (!Send(true)) DealMgr::Instance().onTip.Invoke(Dsp::ON_ITS_WAY);
   });
@@ -30,7 +30,7 @@ void Deliveries::Create() {
 }
 
 void Deliveries::Begin() {
-  const int line = NetMgr::Instance().Line();
+  const int line = NetMgr::Instance().ConnectionId();
   if (std::exchange(line_, line) != line) sent_.clear();
   tried_.clear();
   Send(false);
@@ -38,8 +38,8 @@ void Deliveries::Begin() {
 
 bool Deliveries::Send(bool now) {
   const size_t before = sent_.size();
-  if (!Payment::Here()) return false;
-  for (const Receipt& receipt : Payment::Here()->Open()) {
+  if (!Payment::Current()) return false;
+  for (const Receipt& receipt : Payment::Current()->Open()) {
     if (receipt.account != GameData::Instance().playerData.id ||
         std::ranges::count(sent_, receipt.product, &Receipt::product) || !tried_.insert(receipt.token).second)
       continue;
@@ -68,6 +68,6 @@ void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
   const int result = answer.result();
   const bool refused = DealMgr::IsPaidBack(result);
   if (refused) Debuger::LogError("Deliveries", "{} was refused: {}", receipt.product, result);
-  if (refused || Var::IsDelivered(result)) Payment::Here()->Close(receipt, !refused);
+  if (refused || Var::IsDelivered(result)) Payment::Current()->Close(receipt, !refused);
   Send(false);
 }

@@ -50,7 +50,7 @@ void PurchaseItem::UpdateUI(int pack) {
 
   SetItemVisible(noAdverts, Platform::AdsEnabled() && slot > 0);
 
-  const std::string cost = Payment::Here() ? Payment::Here()->PriceOf(ProductOf(pack)) : "";
+  const std::string cost = Payment::Current() ? Payment::Current()->PriceOf(ProductOf(pack)) : "";
   isSold_ = !cost.empty();
   price->setText(cost);
   SetItemVisible(priceBack, isSold_);

@@ -71,7 +71,7 @@ void TableItem::OnBuy() const {
   if (!table) return;
   if (DealMgr::Instance().CheckCanBuy(table->m_priceType, table->m_price))
     return DealMgr::Instance().BuyTable(id_);
-  Flurry::ToStore(Flurry::CHARGESOURCE_TABLE);
+  Flurry::LogStoreOpened(Flurry::CHARGESOURCE_TABLE);
 }
 
 // ---- all of them
@@ -126,7 +126,7 @@ void TableGroupCtr::DragOver() {
 void TableGroupCtr::ChangeUsingTable(int tableId) {
   if (!TableData::GetTableDataById(tableId)) return;
   GameData::Instance().playerData.table_id = tableId;
-  PlayerData::onTable.Invoke();
+  PlayerData::onTableChanged.Invoke();
   NetMgr::Instance().ChangeTable(tableId);
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();
 }

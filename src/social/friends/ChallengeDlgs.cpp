@@ -12,14 +12,14 @@
 #include "ui/SpriteName.h"
 
 namespace {
-constexpr float kPatience = 25, kNotice = 8;  // s
+constexpr float kAnswerTimeout = 25, kNotice = 8;  // s
 }
 
 // ---- the strips
 
 void ChallengeByFriendDlgCtr::ShowIn(const FriendData& who, const VsModeData& mode) {
   card->Show(who);
-  Drop("wants to play you!", kPatience);
+  Drop("wants to play you!", kAnswerTimeout);
   ShowRoom(&mode);
 }
 
@@ -32,13 +32,13 @@ void ChallengeByFriendDlgCtr::OnNo() {
   Challenges::Instance().Decline();
 }
 void ChallengeByFriendDlgCtr::ForceHide() {
-  StripDlg::ForceHide();
+  TopBannerDlg::ForceHide();
   Challenges::Instance().Decline();
 }
 
 void ChallengeFollowUpDlgCtr::ShowIn(const FriendData& who, const VsModeData* mode) {
   card->Show(who);
-  Drop(mode ? "accepted your challenge." : "Can't play right now!", mode ? kPatience : kNotice);
+  Drop(mode ? "accepted your challenge." : "Can't play right now!", mode ? kAnswerTimeout : kNotice);
   ShowRoom(mode);
   noText->setText(mode ? "Not now" : "OK");
 }
@@ -52,7 +52,7 @@ void ChallengeFollowUpDlgCtr::OnNo() {
   Challenges::Instance().Withdraw();
 }
 void ChallengeFollowUpDlgCtr::ForceHide() {
-  StripDlg::ForceHide();
+  TopBannerDlg::ForceHide();
   Challenges::Instance().Withdraw();
 }
 

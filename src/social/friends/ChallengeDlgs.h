@@ -5,9 +5,9 @@
 struct VsModeData;
 
 /// A friend wants to play.
-class ChallengeByFriendDlgCtr : public StripDlg {
+class ChallengeByFriendDlgCtr : public TopBannerDlg {
  public:
-  using StripDlg::ShowIn;
+  using TopBannerDlg::ShowIn;
   void ShowIn(const FriendData& who, const VsModeData& room);
   void ForceHide() override;
 
@@ -17,9 +17,9 @@ class ChallengeByFriendDlgCtr : public StripDlg {
 };
 
 /// What a friend has answered to the own challenge.
-class ChallengeFollowUpDlgCtr : public StripDlg {
+class ChallengeFollowUpDlgCtr : public TopBannerDlg {
  public:
-  using StripDlg::ShowIn;
+  using TopBannerDlg::ShowIn;
   /// Without a room: they can't play.
   void ShowIn(const FriendData& who, const VsModeData* room);
   void ForceHide() override;

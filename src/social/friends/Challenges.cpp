@@ -43,12 +43,12 @@ Challenges& Challenges::Instance() {
 
 void Challenges::Create() {
   NetMgr& net = NetMgr::Instance();
-  net.messages.On<CCFriendMatchRequest>(*this, [this](auto& knock) { OnKnock(knock); });
+  net.messages.On<CCFriendMatchRequest>(*this, [this](auto& knock) { OnChallenge(knock); });
   net.messages.On<CCFriendMatchResponse>(*this, [this](auto& answer) { OnAnswer(answer); });
   net.onDisConnect.AddListener(*this, [this] { Forget(); });
   GlobalEvent::onAccountChanged.AddListener(*this, [this] { Forget(); });
   VsFriendMatchGroupCtr::onLeft.AddListener(*this, [this] { Leave(); });
-  FoundMatch::onShown.AddListener(*this, [this] { SendAway(); });
+  FoundMatch::onShown.AddListener(*this, [this] { RefuseAll(); });
 }
 
 /// In a match, on the way to one, still at its table, or before something that a match would take away.
@@ -56,15 +56,15 @@ bool Challenges::IsBusy() const {
   const GameMgr& game = GameMgr::Instance();
   return !game.IsInMenu() || game.IsTutorialing() || FoundMatch::IsShown() ||
          MenuPanelCtr::Instance().vsResultGroup1v1Ctr->M_IsVisible() ||
-         (undisturbed_ && undisturbed_->M_IsVisible());
+         (busyScreen_ && busyScreen_->M_IsVisible());
 }
 
 void Challenges::DoNotDisturb(const BasePanel& screen) {
-  undisturbed_ = &screen;
-  SendAway();
+  busyScreen_ = &screen;
+  RefuseAll();
 }
 
-void Challenges::SendAway() {
+void Challenges::RefuseAll() {
   Decline();
   Withdraw();
   Close<ChallengeByFriendDlgCtr>();
@@ -87,7 +87,7 @@ void Challenges::Ask(const Friend& with, const VsModeData& mode) {
   FriendMgr::Instance().NoteChallenge(*with);
 }
 
-void Challenges::OnKnock(const CCFriendMatchRequest& knock) {
+void Challenges::OnChallenge(const CCFriendMatchRequest& knock) {
   if (came_ && came_->with->UserId == knock.friend_id()) return;  // stands there already
   const Friend with = FriendMgr::Instance().GetFriendData(knock.friend_id());
   if (!with || came_ || !RoomOf(knock.contest_type()) || IsBusy())
@@ -101,7 +101,7 @@ void Challenges::OnAnswer(const CCFriendMatchResponse& answer) {
   const bool yes = answer.result() == kYes;
   auto& screen = *MenuPanelCtr::Instance().vsFriendMatchGroupCtr;
   if (with && screen.IsWaitingFor(*with)) {
-    if (!yes) screen.CantPlay();
+    if (!yes) screen.OnFriendRefused();
     return;
   }
   const bool isOwn = asked_.erase(answer.friend_id()) > 0;
@@ -148,5 +148,5 @@ void Challenges::Forget() {
   asked_.clear();
   Close<ChallengeByFriendDlgCtr>();
   Close<ChallengeFollowUpDlgCtr>();
-  if (auto* menu = scenes().first<MenuPanelCtr>()) menu->vsFriendMatchGroupCtr->CantPlay();
+  if (auto* menu = scenes().first<MenuPanelCtr>()) menu->vsFriendMatchGroupCtr->OnFriendRefused();
 }

@@ -45,11 +45,11 @@ class Challenges : public Component {
  private:
   using Slot = std::optional<Challenge>;
   bool IsBusy() const;
-  void OnKnock(const CCFriendMatchRequest& knock);
+  void OnChallenge(const CCFriendMatchRequest& knock);
   void OnAnswer(const CCFriendMatchResponse& answer);
   void Meet(Slot& slot);
-  void SendAway();  ///< whoever stands at the door
-  void Leave();     ///< the player doesn't wait for the friend any longer
+  void RefuseAll();  ///< whoever stands at the door
+  void Leave();      ///< the player doesn't wait for the friend any longer
   static void Refuse(Slot& slot);
   static void Send(const Challenge& challenge, int result);
   void Forget();  ///< the line is lost: the server has said no for both
@@ -59,5 +59,5 @@ class Challenges : public Component {
   Slot waiting_;                 ///< the own yes, on its way to the matching screen's friend
   std::set<std::string> asked_;  ///< ids: they haven't answered yet
   Timer yes_;
-  Ref<const BasePanel> undisturbed_;
+  Ref<const BasePanel> busyScreen_;
 };

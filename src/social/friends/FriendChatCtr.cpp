@@ -113,5 +113,5 @@ void FriendChatCtr::OnSendMsg() {
   input->focus();
   if (line.empty()) return;
   input->setText("");
-  FriendMgr::Instance().Say(*with_, line);
+  FriendMgr::Instance().SendMessage(*with_, line);
 }

@@ -118,7 +118,7 @@ void AddFriendDlgCtr::OnSearch() {
   SetItemVisible(noResult, false);
   found_.clear();
   ShowFound();
-  awaited_ = StrUtil::WithoutGroups(keyword);
+  awaited_ = StrUtil::UngroupNumber(keyword);
   NetMgr::Instance().SearchPlayersRequest({.type = Var::SEARCH_TYPE_NAME, .value1 = awaited_});
   NetWaiting::Show(*this, [this] {
     searchingKeyword_.clear();  // it may be tried again

@@ -11,7 +11,7 @@
 #include "net/TakePlayer.h"
 #include "player/friends/FriendMgr.h"
 #include "proto/mail.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
@@ -78,7 +78,7 @@ void MailBox::TakeList(const CCGetMailsResponse& answer) {
     if (const MailPtr mail = Find(time)) asked.push_back(mail);
   std::set<int64_t> there;
   for (const auto& mail : answer.items()) there.insert(mail.item().time());
-  for (auto* mails : {&letters_, &gifts_})
+  for (auto* mails : {&messages_, &gifts_})
     std::erase_if(*mails, [&](const MailPtr& mail) { return !there.contains(mail->CreateTime); });
   std::vector<int64_t> unheard;
   for (const auto& mail : answer.items())
@@ -98,27 +98,27 @@ void MailBox::Add(const CCMailItemEx& mail) {
     return;
   }
   const MailPtr made = MailData::ConvertFrom(mail);
-  auto& mails = made->IsGift ? gifts_ : letters_;
+  auto& mails = made->IsGift ? gifts_ : messages_;
   mails.insert(std::ranges::upper_bound(mails, made->CreateTime, std::greater(), &MailData::CreateTime),
                made);
 }
 
 MailPtr MailBox::Find(int64_t time) const {
-  for (const auto* mails : {&letters_, &gifts_})
+  for (const auto* mails : {&messages_, &gifts_})
     for (const MailPtr& mail : *mails)
       if (mail->CreateTime == time) return mail;
   return nullptr;
 }
 
 void MailBox::Drop(int64_t time) {
-  for (auto* mails : {&letters_, &gifts_})
+  for (auto* mails : {&messages_, &gifts_})
     std::erase_if(*mails, [time](const MailPtr& mail) { return mail->CreateTime == time; });
 }
 
-int MailBox::UnreadNum() const { return int(std::ranges::count_if(letters_, &MailData::IsUnread)); }
+int MailBox::UnreadNum() const { return int(std::ranges::count_if(messages_, &MailData::IsUnread)); }
 
 void MailBox::Forget() {
-  letters_.clear();
+  messages_.clear();
   gifts_.clear();
   taking_.clear();
   taken_.clear();
@@ -128,7 +128,7 @@ void MailBox::Forget() {
 }
 
 void MailBox::Changed() {
-  MenuDoor::Badge("mail", UnreadNum() + int(gifts_.size()));
+  MenuLink::Badge("mail", UnreadNum() + int(gifts_.size()));
   onChanged.Invoke();
 }
 
@@ -189,7 +189,7 @@ void MailBox::OnMailOperateResponse(const CCHandleMailsResponse& answer) {
     if (!mail) continue;
     if (isAsked && item.result() == Var::RESULT_OK) AddUp(taken_, mail->Attaches);
     mail->Status = Var::MAILS_STATE_DONE;  // one that is refused has been emptied before
-    if (mail->IsGift || !mail->Stays || item.deleted()) Drop(item.time());
+    if (mail->IsGift || !mail->StaysWhenTaken || item.deleted()) Drop(item.time());
   }
   Changed();
   if (isAwaited && taking_.empty()) ShowResult();
@@ -200,7 +200,8 @@ void MailBox::ShowResult() {
   taking_.clear();
   overTime_.Stop();
   // A match that began has closed the dialog, not the player
-  if (DlgQueue::HasGoneOn() && !rewards.empty()) return PackRewardDlgCtr::Tell(*this, std::move(rewards));
+  if (DlgQueue::HasStartedNextMatch() && !rewards.empty())
+    return PackRewardDlgCtr::Tell(*this, std::move(rewards));
   UniverseDlgCtr* dialog = Waiting();
   if (!dialog) return;
   if (rewards.empty()) return dialog->ShowInfo("NOTE", "", "You've already got the attachments.");

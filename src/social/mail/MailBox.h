@@ -15,7 +15,7 @@ class MailBox : public Component {
   static MailBox& Instance();
 
   // The newest first.
-  const std::vector<MailPtr>& Letters() const { return letters_; }
+  const std::vector<MailPtr>& Messages() const { return messages_; }
   const std::vector<MailPtr>& Gifts() const { return gifts_; }
   int UnreadNum() const;  ///< letters
   Notice<> onChanged;
@@ -40,7 +40,7 @@ class MailBox : public Component {
   void Forget();
   void Changed();
 
-  std::vector<MailPtr> letters_, gifts_;
+  std::vector<MailPtr> messages_, gifts_;
   std::set<int64_t> taking_;        ///< the mails whose things are on their way
   std::vector<RewardItem1> taken_;  ///< those that have come meanwhile: all are shown at once
   std::set<int64_t> deleted_;       ///< in this run

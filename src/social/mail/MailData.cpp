@@ -30,7 +30,7 @@ MailPtr MailData::ConvertFrom(const CCMailItemEx& mail) {
   made->Sender = {item.sender_id(), item.sender_name(), mail.sender_third_id(), mail.sender_lv(),
                   mail.sender_icon()};
   made->IsGift = item.type() == Var::MAILS_TYPE_GIFT;
-  made->Stays = item.delete_type() == Var::MAILS_DELETE_TYEP_REQUEST;
+  made->StaysWhenTaken = item.delete_type() == Var::MAILS_DELETE_TYEP_REQUEST;
   made->Status = item.state();
   made->ValidDuration = item.valid_time();
   made->Attaches = ReadAttachment(item.attachment());

@@ -13,9 +13,9 @@ struct MailData {
   std::string Subject, Content;
   PlayerInfo Sender;
   bool IsGift = false;
-  bool Stays = false;     ///< once emptied, until the player deletes it
-  int Status = 0;         ///< Var::MAILS_STATE_...
-  int ValidDuration = 0;  ///< s
+  bool StaysWhenTaken = false;  ///< once emptied, until the player deletes it
+  int Status = 0;               ///< Var::MAILS_STATE_...
+  int ValidDuration = 0;        ///< s
   std::vector<RewardItem1> Attaches;
 
   static std::shared_ptr<MailData> ConvertFrom(const CCMailItemEx& mail);
@@ -26,7 +26,7 @@ struct MailData {
   bool IsTaken() const;
   bool IsExpired() const { return LeftTime() <= 0; }
   bool CanTake() const { return !Attaches.empty() && !IsTaken() && !IsExpired(); }
-  bool CanDelete() const { return Stays && IsTaken(); }
+  bool CanDelete() const { return StaysWhenTaken && IsTaken(); }
   int64_t LeftTime() const;  ///< ms
   std::string LeftText() const;
 };

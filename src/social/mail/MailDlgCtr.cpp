@@ -12,9 +12,9 @@
 
 namespace {
 template <class Test>
-std::vector<MailPtr> Letters(Test test) {
+std::vector<MailPtr> Messages(Test test) {
   std::vector<MailPtr> found;
-  std::ranges::copy_if(MailBox::Instance().Letters(), std::back_inserter(found),
+  std::ranges::copy_if(MailBox::Instance().Messages(), std::back_inserter(found),
                        [&](const MailPtr& mail) { return test(*mail); });
   return found;
 }
@@ -112,15 +112,15 @@ void MailDlgCtr::Create() {
   DlgPanel::Create();
   tabs->onTab.connect(*this, [this](int) { UpdateUi(); });
   inbox->onButton = [this](int index, std::string_view) {
-    OnSelectMail(MailBox::Instance().Letters()[size_t(index)]);
+    OnSelectMail(MailBox::Instance().Messages()[size_t(index)]);
   };
   giftBox->onButton = [](int index, std::string_view button) {
     if (button == "accept") MailBox::Instance().AcceptGifts({MailBox::Instance().Gifts()[size_t(index)]});
   };
-  inbox->nameOf = [](int index) { return NameOf(*MailBox::Instance().Letters()[size_t(index)]); };
+  inbox->nameOf = [](int index) { return NameOf(*MailBox::Instance().Messages()[size_t(index)]); };
   giftBox->nameOf = [](int index) { return NameOf(*MailBox::Instance().Gifts()[size_t(index)]); };
-  all->onClick.connect(*this, [] { MailBox::Instance().Take(Letters(CanTake)); });
-  deleteRead->onClick.connect(*this, [] { MailBox::Instance().Delete(Letters(IsDone)); });
+  all->onClick.connect(*this, [] { MailBox::Instance().Take(Messages(CanTake)); });
+  deleteRead->onClick.connect(*this, [] { MailBox::Instance().Delete(Messages(IsDone)); });
   acceptAll->onClick.connect(
       *this, [] { MailBox::Instance().AcceptGifts(std::vector(MailBox::Instance().Gifts())); });
   for (auto* changes : {&MailBox::Instance().onChanged, &FriendMgr::Instance().onChanged})
@@ -132,8 +132,8 @@ void MailDlgCtr::Create() {
 void MailDlgCtr::Init() {
   letter->Hide();
   const MailBox& box = MailBox::Instance();
-  inbox->Show(int(box.Letters().size()), "Brenn/_Mail&Friend/MailItem", [this](Node& row, int index) {
-    const MailPtr& mail = MailBox::Instance().Letters()[size_t(index)];
+  inbox->Show(int(box.Messages().size()), "Brenn/_Mail&Friend/MailItem", [this](Node& row, int index) {
+    const MailPtr& mail = MailBox::Instance().Messages()[size_t(index)];
     row.get<MailItem>()->UpdateData(*mail, mail == letter->Data());
   });
   giftBox->Show(int(box.Gifts().size()), "Brenn/_Mail&Friend/GiftItem", [](Node& row, int index) {
@@ -150,14 +150,14 @@ void MailDlgCtr::UpdateUi() {
 }
 
 void MailDlgCtr::UpdateInbox() {
-  const auto& letters = MailBox::Instance().Letters();
+  const auto& letters = MailBox::Instance().Messages();
   if (letter->Data() && std::ranges::find(letters, letter->Data()) == letters.end()) letter->Hide();
   letter->UpdateUi();
   letter->node().setActive(bool(letter->Data()));
   noLetter->setActive(!letter->Data() && !letters.empty());
   inbox->Refresh(int(letters.size()));
-  all->setEnabledLook(!Letters(CanTake).empty());
-  deleteRead->setEnabledLook(!Letters(IsDone).empty());
+  all->setEnabledLook(!Messages(CanTake).empty());
+  deleteRead->setEnabledLook(!Messages(IsDone).empty());
 }
 
 void MailDlgCtr::UpdateGiftBox() {

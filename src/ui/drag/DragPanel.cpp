@@ -30,7 +30,7 @@ void DragPanel::OnPress(bool down) {
 }
 
 bool DragPanel::OnDrag(Vec2 delta) {
-  if (touch().wanders(delta)) return false;
+  if (touch().isThumbRoll(delta)) return false;
   m_Fling = m_QuickTap = false;
   m_VT.Update(touch().point() - std::exchange(m_Finger, touch().point()), now());
   _Drag(delta);

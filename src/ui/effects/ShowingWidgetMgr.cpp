@@ -13,7 +13,7 @@
 #include "engine/ui/Panel.h"
 #include "engine/ui/UiTweens.h"
 #include "ui/FoundMatch.h"
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 #include "ui/SpriteName.h"
 #include "ui/effects/EffectPanelCtr.h"
 #include "ui/panel/DlgPanel.h"
@@ -65,22 +65,22 @@ bool IsInSight(const Widget& widget) {
   });
 }
 
-OwnAmount* PurseFor(int type) {
-  OwnAmount* best = nullptr;
-  for (OwnAmount* purse : scenes().active<OwnAmount>()) {
-    if (!purse->Counts(type) || !IsInSight(*purse->label)) continue;
-    if (!best || purse->label->panel()->drawDepth() > best->label->panel()->drawDepth()) best = purse;
+BalanceLabel* FindBalance(int type) {
+  BalanceLabel* best = nullptr;
+  for (BalanceLabel* balance : scenes().active<BalanceLabel>()) {
+    if (!balance->Counts(type) || !IsInSight(*balance->label)) continue;
+    if (!best || balance->label->panel()->drawDepth() > best->label->panel()->drawDepth()) best = balance;
   }
   return best;
 }
 
 /// By a dialog's window.
-bool IsCovered(const OwnAmount& purse) {
+bool IsCovered(const BalanceLabel& balance) {
   const auto dialogs = scenes().active<DlgPanel>();
-  return std::any_of(dialogs.begin(), dialogs.end(),
-                     [depth = purse.label->panel()->drawDepth()](auto* dialog) {
-                       return dialog->Stays() && dialog->node().template get<Panel>()->drawDepth() > depth;
-                     });
+  return std::any_of(
+      dialogs.begin(), dialogs.end(), [depth = balance.label->panel()->drawDepth()](auto* dialog) {
+        return dialog->StaysWhenTaken() && dialog->node().template get<Panel>()->drawDepth() > depth;
+      });
 }
 }  // namespace
 
@@ -121,7 +121,7 @@ size_t ShowingWidgetMgr::FreePlace() const {
 
 bool ShowingWidgetMgr::OnGetReward(int type, int id, int64_t num, Vec3 srcPos) {
   if (!CanHandle(type) || id < -1 || num < -1) return false;
-  if (FlyToPurse(type, num, srcPos) || FlyToButton(type, id, srcPos)) return true;
+  if (FlyToBalance(type, num, srcPos) || FlyToButton(type, id, srcPos)) return true;
   const size_t place = FreePlace();
   places_.resize(std::max(places_.size(), place + 1));
   places_[place] = &Fly(type, id, srcPos, node().toWorld(Shown(place)));
@@ -131,12 +131,12 @@ bool ShowingWidgetMgr::OnGetReward(int type, int id, int64_t num, Vec3 srcPos) {
 }
 
 /// Coins leap out of the dialog and into the purse, where each rings.
-bool ShowingWidgetMgr::FlyToPurse(int type, int64_t num, Vec3 srcPos) {
+bool ShowingWidgetMgr::FlyToBalance(int type, int64_t num, Vec3 srcPos) {
   auto* effects = scenes().first<EffectPanelCtr>();
-  Ref<OwnAmount> purse = effects && num > 0 ? PurseFor(type) : nullptr;
-  if (!purse) return false;
-  purse->Expect();
-  if (IsCovered(*purse)) purse = BringForward(*purse);
+  Ref<BalanceLabel> balance = effects && num > 0 ? FindBalance(type) : nullptr;
+  if (!balance) return false;
+  balance->Expect();
+  if (IsCovered(*balance)) balance = BringForward(*balance);
   const bool coins = type == Var::ITEM_TYPE_COIN;
   CoinLaunch launch;
   launch.minVelocity = {-0.9f, 0.4f, 0};
@@ -144,27 +144,27 @@ bool ShowingWidgetMgr::FlyToPurse(int type, int64_t num, Vec3 srcPos) {
   launch.spawnOverVy = -0.3f;
   launch.stagger = 0.025f;
   launch.sprite = SpriteName::Money(type);
-  launch.landed = [purse] {
-    if (purse) purse->Arrive();
+  launch.landed = [balance] {
+    if (balance) balance->Arrive();
   };
   effects->Start1v1WinEffect(int(std::min<int64_t>(num, coins ? 10 : 6)), srcPos,
-                             purse->sign->node().worldPosition(), {}, launch);
+                             balance->sign->node().worldPosition(), {}, launch);
   return true;
 }
 
 /// A purse like the covered one comes into the upper left corner, beside the dialog, for as long as it takes.
-Ref<OwnAmount> ShowingWidgetMgr::BringForward(OwnAmount& covered) {
+Ref<BalanceLabel> ShowingWidgetMgr::BringForward(BalanceLabel& covered) {
   constexpr float kLook = 2.2f;
   const bool coins = covered.Counts(Var::ITEM_TYPE_COIN);
   Node& made = *Ref<Node>(instantiate(coins ? "common/OwnCoins" : "common/OwnGems", &node(), false));
   const bool pieces = covered.Counts(Var::ITEM_TYPE_CUE_FRAG_COIN);
   made.setPosition({(coins ? 92 : pieces ? 69 : 233) - UIRoot::screenWidth() / 2, pieces ? 172 : 212, 0});
-  const Ref<OwnAmount> purse = made.get<OwnAmount>();
-  purse->sign->setSprite(covered.sign->spriteName);
+  const Ref<BalanceLabel> balance = made.get<BalanceLabel>();
+  balance->sign->setSprite(covered.sign->spriteName);
   made.setActive(true);
-  purse->plus->setActive(false);
-  purse->StandFor(covered);
-  purse->Expect();
+  balance->plus->setActive(false);
+  balance->StandFor(covered);
+  balance->Expect();
   Widget& widget = *Ref<Widget>(made.get<Widget>());
   widget.setAlpha(0);
   Sequence stay = sequence(widget);
@@ -174,21 +174,21 @@ Ref<OwnAmount> ShowingWidgetMgr::BringForward(OwnAmount& covered) {
   stay.realTime().then([node = Ref<Node>(&made)] {
     if (node) node->destroy();
   });
-  standIns_.push_back({purse, &covered, stay});
-  return purse;
+  standIns_.push_back({balance, &covered, stay});
+  return balance;
 }
 
 /// When the dialog closes early the own purse is there again, and counts.
 void ShowingWidgetMgr::TakeBack() {
   std::erase_if(standIns_, [](StandIn& standIn) {
-    if (!standIn.purse || !standIn.covered) return true;
+    if (!standIn.balance || !standIn.covered) return true;
     if (IsCovered(*standIn.covered)) return false;
     standIn.stay.kill();
     standIn.covered->Arrive();
     if (auto* effects = scenes().first<EffectPanelCtr>())
-      effects->Redirect(standIn.purse->sign->node().worldPosition(),
+      effects->Redirect(standIn.balance->sign->node().worldPosition(),
                         standIn.covered->sign->node().worldPosition());
-    Widget& widget = *standIn.purse->node().get<Widget>();
+    Widget& widget = *standIn.balance->node().get<Widget>();
     tween(widget, alpha(widget), 0.0f, kFade).realTime().then([node = Ref<Node>(&widget.node())] {
       if (node) node->destroy();
     });
@@ -197,10 +197,10 @@ void ShowingWidgetMgr::TakeBack() {
 }
 
 bool ShowingWidgetMgr::FlyToButton(int type, int id, Vec3 srcPos) {
-  Node* button = type == Var::ITEM_TYPE_PLAY_SPIN       ? MenuDoor::ButtonTo("prize wheel")
-                 : type == Var::ITEM_TYPE_BOX           ? MenuDoor::ButtonTo("cue boxes")
-                 : type == Var::ITEM_TYPE_HAMPER_COIN   ? MenuDoor::ButtonTo("hamper")
-                 : type == Var::FESTIVAL_ITEM_TYPE_COIN ? MenuDoor::ButtonTo("festival")
+  Node* button = type == Var::ITEM_TYPE_PLAY_SPIN       ? MenuLink::FindButton("prize wheel")
+                 : type == Var::ITEM_TYPE_BOX           ? MenuLink::FindButton("cue boxes")
+                 : type == Var::ITEM_TYPE_HAMPER_COIN   ? MenuLink::FindButton("hamper")
+                 : type == Var::FESTIVAL_ITEM_TYPE_COIN ? MenuLink::FindButton("festival")
                                                         : nullptr;
   Widget* widget = button ? button->get<Widget>() : nullptr;
   if (!widget || !IsInSight(*widget)) return false;
@@ -229,7 +229,7 @@ Node& ShowingWidgetMgr::Fly(int type, int id, Vec3 from, Vec3 to) {
 }
 
 void ShowingWidgetMgr::ShowWidget(int type, int id, int64_t num) {
-  if (!FoundMatch::IsMeeting()) return ShowWidget(type, id, num, FreePlace());
+  if (!FoundMatch::IsInMatch()) return ShowWidget(type, id, num, FreePlace());
   const auto same =
       std::ranges::find_if(later_, [&](auto& given) { return given.type == type && given.id == id; });
   if (same == later_.end())
@@ -240,7 +240,7 @@ void ShowingWidgetMgr::ShowWidget(int type, int id, int64_t num) {
 
 void ShowingWidgetMgr::Update(float) {
   TakeBack();
-  if (later_.empty() || FoundMatch::IsMeeting()) return;
+  if (later_.empty() || FoundMatch::IsInMatch()) return;
   for (const Given& given : std::exchange(later_, {})) ShowWidget(given.type, given.id, given.num);
 }
 

@@ -3,7 +3,7 @@
 
 #include "engine/ui/Label.h"
 #include "engine/ui/Widget.h"
-#include "ui/OwnAmount.h"
+#include "ui/BalanceLabel.h"
 
 /// The small counter at the left edge that slides in, counts a granted item up, and slides out.
 class UIShowingWidget : public Component {
@@ -22,9 +22,9 @@ class UIShowingWidget : public Component {
 };
 
 /// What the player has been given flies home from the dialog that gave it: coins, gems and pieces into the
-/// purse (`OwnAmount`) that is in sight, other things to the menu's button that leads to them, and what finds
-/// neither to a counter at the left edge. Dialogs call `OnGetReward` when they close, with the world position
-/// of the item's icon.
+/// purse (`BalanceLabel`) that is in sight, other things to the menu's button that leads to them, and what
+/// finds neither to a counter at the left edge. Dialogs call `OnGetReward` when they close, with the world
+/// position of the item's icon.
 class ShowingWidgetMgr : public Component {
  public:
   static ShowingWidgetMgr* Instance();
@@ -45,8 +45,8 @@ class ShowingWidgetMgr : public Component {
     int64_t num;
   };
   size_t FreePlace() const;
-  bool FlyToPurse(int type, int64_t num, Vec3 srcPos);
-  Ref<OwnAmount> BringForward(OwnAmount& covered);
+  bool FlyToBalance(int type, int64_t num, Vec3 srcPos);
+  Ref<BalanceLabel> BringForward(BalanceLabel& covered);
   void TakeBack();
   bool FlyToButton(int type, int id, Vec3 srcPos);
   Node& Fly(int type, int id, Vec3 from, Vec3 to);
@@ -55,7 +55,7 @@ class ShowingWidgetMgr : public Component {
   std::vector<Ref<Node>> places_;
   std::vector<Given> later_;
   struct StandIn {
-    Ref<OwnAmount> purse, covered;
+    Ref<BalanceLabel> balance, covered;
     Sequence stay;
   };
   std::vector<StandIn> standIns_;

@@ -54,7 +54,7 @@ void NetWaiting::HideForMenu() {
 
 void NetWaiting::OnOverTime(const std::shared_ptr<bool>& who) {
   const Wait ended = End(who);
-  NetMgr::Instance().LookAgain();
+  NetMgr::Instance().RefreshPlayerData();
   if (ended.overTime && *who) ended.overTime();
   Platform::ToastShort(ended.text);
 }

@@ -100,7 +100,7 @@ int RowList::LineAt(float way) const {
 
 // ---- rows
 
-void RowList::Stand(const Row& row) const {
+void RowList::PlaceRow(const Row& row) const {
   const ScrollView& list = *List();
   const Rect view = list.viewAtStart();
   const int line = row.index / perLine, column = row.index % perLine;
@@ -165,7 +165,7 @@ void RowList::Place(bool fillAll) {
     guarded(node().path(), [&] { fill_(*row.node, row.index); });
     if (varied)
       for (FitText* fit : row.node->allBelow<FitText>()) fit->Apply();
-    Stand(row);
+    PlaceRow(row);
   }
 }
 

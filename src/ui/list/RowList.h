@@ -61,7 +61,7 @@ class RowList : public Component {
   ScrollView* List() const { return node().above<ScrollView>(); }
   void Measure();
   void Place(bool fillAll);
-  void Stand(const Row& row) const;
+  void PlaceRow(const Row& row) const;
   Row Take(int index);
   void Put(Row row);
   Node& Make(const std::string& layout);

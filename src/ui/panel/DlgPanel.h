@@ -17,7 +17,7 @@ class DlgPanel : public DoTweenAnimationPanel {
   void HideOut(float duration) override;
   void HideOver() override;
   /// It stays open when something in it has been taken, over the purse of the page below.
-  virtual bool Stays() const { return IsOpen(); }
+  virtual bool StaysWhenTaken() const { return IsOpen(); }
 
  protected:
   /// Fills the content; at the end of every show.

@@ -87,10 +87,10 @@ void MeshDemo::Draw(const Camera& camera) {
     for (const Vec2 corner : {Vec2(-1, -1), Vec2(-1, 1), Vec2(1, 1), Vec2(1, -1)})
       square.vertices.push_back({Vec3(corner, 0), {0, 0, -1}, Vec3(corner, 1)});
     square.indices = {0, 1, 3, 1, 2, 3};
-    mesh_ = std::make_unique<DrawnMesh>(square);
+    mesh_ = std::make_unique<GpuMesh>(square);
     device_ = graphicsDevice();
   }
-  Solids solids;
+  SolidRenderer solids;
   solids.begin(camera);
   solids.draw(*mesh_, node().worldMatrix(), {});
 }

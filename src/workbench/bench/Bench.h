@@ -56,7 +56,7 @@ class MeshDemo : public SceneDrawer {
   void Draw(const Camera& camera) override;
 
  private:
-  std::unique_ptr<DrawnMesh> mesh_;
+  std::unique_ptr<GpuMesh> mesh_;
   int device_ = 0;
 };
 

@@ -10,7 +10,7 @@
 void LoadingPanelCtr::Show() {
   SetItemVisible(&node(), true);
   view->SetProgress(0);
-  view->Say("");
+  view->SetText("");
   ShowLogins(false);
 }
 

@@ -36,7 +36,7 @@ void LoadingSceneController::Start() {
 
 void LoadingSceneController::Enter() {
   LoadingSceneCtr::Enter();
-  view->Say(LoadingTipManager::Instance().GetTip());
+  view->SetText(LoadingTipManager::Instance().GetTip());
 }
 
 void LoadingSceneController::EnterScene_Loading() { instantiate("scene/Loading"); }

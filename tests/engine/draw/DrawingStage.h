@@ -13,7 +13,7 @@
 class DrawingStage : public testing::Test {
  protected:
   void SetUp() override {
-    WindowWish wish;
+    WindowOptions wish;
     wish.width = 800;
     wish.height = 480;
     wish.headless = true;

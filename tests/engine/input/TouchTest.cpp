@@ -15,7 +15,7 @@ class Listener : public Component {
   FIELDS(Component, hideOnPress, endOnDrag)
   bool hideOnPress = false, endOnDrag = false;
   void OnPress(bool down) override {
-    heard += node().name() + (down ? " down, " : touch().isLetGo() ? " let go, " : " up, ");
+    heard += node().name() + (down ? " down, " : touch().isCancelled() ? " let go, " : " up, ");
     if (down && hideOnPress) node().setActive(false);
   }
   bool OnDrag(Vec2 pixels) override {
@@ -167,7 +167,7 @@ TEST_F(TouchTest, WhatEndsAPressButItsFingerIsNoRelease) {
   const Vec2 at = surfaceSize() / 2.0f + Vec2(-50, 0);
   const std::pair<const char*, std::function<void()>> ends[] = {
       {"low let go, ", [] { touch().key("back"); }},
-      {"low let go, ", [] { touch().letGo(); }},
+      {"low let go, ", [] { touch().cancelPress(); }},
       {"low let go, low down, low up, low click, ", [&] { touch().fingerDown(at); }},  // it lifted unseen
   };
   for (const auto& [calls, end] : ends) {

@@ -80,9 +80,9 @@ TEST_F(Files, ReadsTextListsAndDigests) {
 }
 
 TEST(FileNames, OnlyPlainOnesComeIn) {
-  for (const char* good : {"Cue12.bundle", "a-b_c.png", "..x"}) EXPECT_TRUE(plainFileName(good)) << good;
+  for (const char* good : {"Cue12.bundle", "a-b_c.png", "..x"}) EXPECT_TRUE(isPlainFileName(good)) << good;
   for (const char* bad : {"", ".", "..", "../x", "a/b", "a\\b", "a b", "a\n", "\xC3\xA4"})
-    EXPECT_FALSE(plainFileName(bad)) << bad;
+    EXPECT_FALSE(isPlainFileName(bad)) << bad;
 }
 
 TEST_F(Files, StoredValuesLastOnceFlushed) {

@@ -12,19 +12,19 @@ constexpr double kExpect = 60;    // s
 constexpr int kWellPlayed = 6;    // a row of ChatPack
 }  // namespace
 
-Bot::Bot(House& house, const Person& who, std::shared_ptr<Account> account)
-    : house_(house), who_(who), self_(std::move(account)), friend_(house, *this) {
+Bot::Bot(TestServer& server, const Person& who, std::shared_ptr<Account> account)
+    : server_(server), who_(who), self_(std::move(account)), friend_(server, *this) {
   self_->isBot = true;
 }
 
 // ---- like a game
 
-void Bot::Say(int code, const google::protobuf::Message& message) {
-  if (const auto body = Encode(message)) house_.Receive(*this, code, *body);
+void Bot::SendToServer(int code, const google::protobuf::Message& message) {
+  if (const auto body = Encode(message)) server_.Receive(*this, code, *body);
 }
 
 void Bot::After(double seconds, std::function<void()> act) {
-  house_.clock.After(seconds, [bot = weak_from_this(), visit = visit_, act = std::move(act), this] {
+  server_.clock.After(seconds, [bot = weak_from_this(), visit = visit_, act = std::move(act), this] {
     if (const auto here = bot.lock(); here && visit_ == visit) act();
   });
 }
@@ -42,7 +42,7 @@ void Bot::Come() {
   login.set_user_id(Id());
   login.set_type(0);
   login.set_token(self_->token);
-  Say(login);
+  SendToServer(login);
 }
 
 void Bot::Go() {
@@ -50,12 +50,12 @@ void Bot::Go() {
   if (!IsHere()) return;
   player_.reset();
   doing_ = Doing::Nothing;
-  house_.Leave(*this);
+  server_.Leave(*this);
   account = nullptr;
 }
 
 void Bot::Stay(bool here) {
-  isTold_ = true;
+  isCommanded_ = true;
   here ? DropEverything() : Go();
 }
 
@@ -72,7 +72,7 @@ void Bot::Lose(double seconds) {
 
 void Bot::DropEverything() {
   Come();
-  const auto opponent = house_.Find(opponent_);
+  const auto opponent = server_.Find(opponent_);
   if (doing_ == Doing::Playing && opponent && opponent->isBot) LeaveMatch();
   LeaveTable();
   StopSearch();
@@ -92,7 +92,7 @@ void Bot::Search(int mode) {
   CCMatchRequest request;
   request.set_user_id(Id());
   request.set_contest_type(mode);
-  Say(request);
+  SendToServer(request);
   After(kSearch, [this, search = ++searches_] {
     if (searches_ == search) StopSearch();
   });
@@ -104,7 +104,7 @@ void Bot::StopSearch() {
   CCMatchQuitRequest quit;
   quit.set_user_id(Id());
   quit.set_contest_type(mode_);
-  Say(quit);
+  SendToServer(quit);
 }
 
 void Bot::Send(int code, const google::protobuf::Message& message) {
@@ -129,7 +129,7 @@ void Bot::Send(int code, const google::protobuf::Message& message) {
       CCMatchConfirmRequest still;
       still.set_id(Id());
       still.set_contest_type(mode_);
-      return Say(still);
+      return SendToServer(still);
     }
   }
   friend_.Hear(code, message);
@@ -162,18 +162,18 @@ void Bot::Sit(const CCPlayer& opponent, int mode) {
   lastSaid_ = -1;
   hasDecided_ = false;
   BotPlayer::World world;
-  world.say = [this](int code, auto& message) { Say(code, message); };
+  world.say = [this](int code, auto& message) { SendToServer(code, message); };
   world.after = [this](double seconds, auto act) { After(seconds, std::move(act)); };
-  world.now = [this] { return house_.Now(); };
+  world.now = [this] { return server_.Now(); };
   player_ = std::make_unique<BotPlayer>(std::move(world), self_->player, opponent, mode, who_.temper,
-                                        house_.chance());
+                                        server_.chance());
   player_->onMoment = [this](Moment moment) { OnMoment(moment); };
-  if (!IsNewcomer(opponent)) TemptFate();
+  if (!IsNewcomer(opponent)) MaybeMisbehave();
 }
 
 /// Things happen, though seldom.
-void Bot::TemptFate() {
-  const double when = 30 + house_.Random(120);
+void Bot::MaybeMisbehave() {
+  const double when = 30 + server_.Random(120);
   const auto happens = [&](float part, auto what) {
     if (Maybe(part))
       AfterHere(when, [=, this] {
@@ -192,7 +192,7 @@ void Bot::OnOver(const CCWinResponse& answer) {
     AfterHere(1.5, [this] {
       if (doing_ == Doing::Leaving) Talk(kWellPlayed);
     });
-  AfterHere(1 + house_.Random(3), [this] { Decide(); });
+  AfterHere(1 + server_.Random(3), [this] { Decide(); });
   friend_.HasPlayed(opponent_);
 }
 
@@ -207,15 +207,15 @@ void Bot::Decide() {
     CCReMatchRequest wish;
     wish.set_user_id(Id());
     wish.set_oppo_id(opponent_);
-    Say(wish);
+    SendToServer(wish);
   }
   // The other one may still look at what the win has brought. Whoever was told to play on has all the time,
   // and so has a newcomer's first opponent.
-  AfterHere(*wantsMore_ ? (hasTime ? 600 : 60) : 20 + house_.Random(10), [this] { LeaveTable(); });
+  AfterHere(*wantsMore_ ? (hasTime ? 600 : 60) : 20 + server_.Random(10), [this] { LeaveTable(); });
 }
 
 void Bot::OnWish() {
-  AfterHere(0.7 + house_.Random(2), [this] {
+  AfterHere(0.7 + server_.Random(2), [this] {
     if (doing_ != Doing::Leaving) return;
     if (!wantsMore_) wantsMore_ = WantsMore();
     hasDecided_ = true;
@@ -223,7 +223,7 @@ void Bot::OnWish() {
     answer.set_user_id(Id());
     answer.set_is_accept(*wantsMore_);
     const bool goes = !*wantsMore_;
-    Say(answer);
+    SendToServer(answer);
     if (goes) LeaveTable();
   });
 }
@@ -236,7 +236,7 @@ void Bot::LeaveTable() {
   asksFirst_.reset();
   CCQuitRoomRequest quit;
   quit.set_contest_type(mode_);
-  Say(quit);
+  SendToServer(quit);
 }
 
 void Bot::LeaveMatch() {
@@ -244,7 +244,7 @@ void Bot::LeaveMatch() {
   CCLeaveRoomRequest leave;
   leave.set_user_id(Id());
   leave.set_type(1);
-  Say(leave);
+  SendToServer(leave);
 }
 
 // ---- words
@@ -255,15 +255,15 @@ void Bot::Talk(int phrase) {
   CCChatRequest word;
   word.set_id(phrase);
   word.set_pack_id(1);  // of a game that sorts its phrases otherwise
-  Say(word);
+  SendToServer(word);
 }
 
 /// Nobody says the same thing twice in a row.
 void Bot::Mention(ChatType type, double soonest) {
   const auto phrases = AiChatGenerator::Phrases(type);
   if (phrases.empty()) return;
-  After(soonest + house_.Random(3), [=, this] {
-    const int phrase = phrases[size_t(house_.Random(int(phrases.size())))];
+  After(soonest + server_.Random(3), [=, this] {
+    const int phrase = phrases[size_t(server_.Random(int(phrases.size())))];
     if (phrase != lastSaid_) Talk(phrase);
   });
 }

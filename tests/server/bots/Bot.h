@@ -6,14 +6,14 @@
 #include "match/chat/AiChatGenerator.h"
 #include "server/bots/BotFriend.h"
 #include "server/bots/Persons.h"
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 /// One of the house's people. They are logged in like any player, only without a line: what a game would send
-/// they say to `House::Receive`, and what a game would get comes to `Send`. So they need no rules of their
-/// own anywhere, and every feature can teach them something by the same requests.
+/// they say to `TestServer::Receive`, and what a game would get comes to `Send`. So they need no rules of
+/// their own anywhere, and every feature can teach them something by the same requests.
 class Bot : public Client {
  public:
-  Bot(House& house, const Person& who, std::shared_ptr<Account> account);
+  Bot(TestServer& server, const Person& who, std::shared_ptr<Account> account);
 
   void Come();            ///< logs in; goes on with a match that is still on
   void Go();              ///< the line is gone, or the day is over
@@ -33,7 +33,7 @@ class Bot : public Client {
   void Expect(bool match);
   /// Told to be here, and free for whoever told it; or to stay away. Comes and goes as ever until then.
   void Stay(bool here);
-  bool IsTold() const { return isTold_; }
+  bool IsCommanded() const { return isCommanded_; }
 
   // ---- what they do by themselves now and then, and at once when told
   void Talk(int phrase);
@@ -43,10 +43,10 @@ class Bot : public Client {
   void Want(bool rematch, bool asksFirst = false) { wantsMore_ = rematch, asksFirst_ = asksFirst; }
 
   /// What a game would send.
-  void Say(int code, const google::protobuf::Message& message);
+  void SendToServer(int code, const google::protobuf::Message& message);
   template <class M>
-  void Say(const M& message) {
-    Say(CodeOf<M>, message);
+  void SendToServer(const M& message) {
+    SendToServer(CodeOf<M>, message);
   }
   /// A thought for later; forgotten when the person has gone by then.
   void After(double seconds, std::function<void()> act);
@@ -64,7 +64,7 @@ class Bot : public Client {
   void Sit(const CCPlayer& opponent, int mode);
   /// The same, of the match that is on or just over; forgotten when there is another one by then.
   void AfterHere(double seconds, std::function<void()> act);
-  void TemptFate();
+  void MaybeMisbehave();
   void OnLogin(const CCLoginResponse& answer);
   void OnMatch(const CCNewMatchResponse& answer);
   void OnOver(const CCWinResponse& answer);
@@ -75,9 +75,9 @@ class Bot : public Client {
   void LeaveTable();
   bool WantsMore();
   void Mention(ChatType type, double soonest);
-  bool Maybe(float part) { return float(house_.Random(10000)) < part * 10000; }
+  bool Maybe(float part) { return float(server_.Random(10000)) < part * 10000; }
 
-  House& house_;
+  TestServer& server_;
   const Person& who_;
   std::shared_ptr<Account> self_;  ///< also while away
   Doing doing_ = Doing::Nothing;
@@ -91,6 +91,6 @@ class Bot : public Client {
   std::optional<bool> asksFirst_;
   bool hasDecided_ = false;
   int visit_ = 0;
-  bool isTold_ = false;
+  bool isCommanded_ = false;
   BotFriend friend_;
 };

@@ -16,14 +16,14 @@ struct Kindness {
   std::map<std::string, int64_t> next;
   SAVED(Kindness, next)
 };
-constexpr int64_t kUsually = 3 * HouseClock::kDay, kSooner = HouseClock::kDay;
-constexpr int64_t kSameEvening = 10 * HouseClock::kMinute;
+constexpr int64_t kUsually = 3 * ServerClock::kDay, kSooner = ServerClock::kDay;
+constexpr int64_t kSameEvening = 10 * ServerClock::kMinute;
 
 /// Until when a player isn't disturbed.
 struct Peace {
   int64_t until = 0;
 };
-constexpr int64_t kBetweenKnocks = 20 * HouseClock::kMinute;
+constexpr int64_t kBetweenKnocks = 20 * ServerClock::kMinute;
 
 using Lines = std::span<const char* const>;
 template <size_t N>
@@ -79,10 +79,10 @@ void As(const google::protobuf::Message& message, F take) {
 void BotFriend::Arrive() {
   CCGetMailsRequest mail;
   mail.set_user_id(self_.Id());
-  self_.Say(mail);
+  self_.SendToServer(mail);
   CCGetFriendAddRequestsRequest requests;
   requests.set_uid(self_.Id());
-  self_.Say(requests);
+  self_.SendToServer(requests);
 }
 
 void BotFriend::Hear(int code, const google::protobuf::Message& message) {
@@ -113,12 +113,12 @@ void BotFriend::Hear(int code, const google::protobuf::Message& message) {
 
 void BotFriend::OnRequests(const CCGetFriendAddRequestsResponse& list) {
   for (const auto& entry : list.itemexs())
-    self_.After(1.5 + house_.Random(4), [this, id = entry.item().uid()] {
+    self_.After(1.5 + server_.Random(4), [this, id = entry.item().uid()] {
       CCHandleFriendAddRequestsRequest answer;
       answer.set_uid(self_.Id());
       answer.set_type(Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET);
       answer.add_request_ids(id);
-      self_.Say(answer);
+      self_.SendToServer(answer);
     });
 }
 
@@ -127,7 +127,7 @@ void BotFriend::Ask(const std::string& id) {
   ask.set_uid(self_.Id());
   ask.set_type(Var::HANDLE_FRIEND_TYPE_ADD);
   ask.add_friend_ids(id);
-  self_.Say(ask);
+  self_.SendToServer(ask);
 }
 
 // ---- presents
@@ -137,20 +137,20 @@ void BotFriend::Give(const std::string& id) {
   gift.set_uid(self_.Id());
   gift.set_type(Var::HANDLE_FRIEND_TYPE_SEND_GIFT);
   gift.add_friend_ids(id);
-  self_.Say(gift);
+  self_.SendToServer(gift);
 }
 
 /// Most give one back at once. Either way the giver is remembered.
 void BotFriend::OnMail(const CCMailItem& mail) {
   if (mail.type() != Var::MAILS_TYPE_GIFT || mail.state() == Var::MAILS_STATE_DONE) return;
-  self_.After(4 + house_.Random(8), [this, time = mail.time(), from = mail.sender_id()] {
+  self_.After(4 + server_.Random(8), [this, time = mail.time(), from = mail.sender_id()] {
     CCHandleMailsRequest take;
     take.set_user_id(self_.Id());
     take.set_type(Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT);
     take.add_times(time);
-    self_.Say(take);
-    house_.Find(self_.Id())->state<Kindness>().next[from] = house_.Now() + kSooner;
-    if (house_.Random(5) > 0) Give(from);
+    self_.SendToServer(take);
+    server_.Find(self_.Id())->state<Kindness>().next[from] = server_.Now() + kSooner;
+    if (server_.Random(5) > 0) Give(from);
   });
 }
 
@@ -160,40 +160,40 @@ std::string BotFriend::Words(Occasion occasion) {
   const Person& who = self_.Who();
   const size_t mood = who.temper.pace >= 1 ? 2 : who.temper.pace < 0.8f ? 1 : 0;
   const auto lines = kWords[who.isGentle ? 0 : mood][size_t(occasion)];
-  size_t line = size_t(house_.Random(int(lines.size())));
+  size_t line = size_t(server_.Random(int(lines.size())));
   if (lines[line] == lastSaid_) line = (line + 1) % lines.size();
   return lastSaid_ = lines[line];
 }
 
 void BotFriend::Write(const std::string& id, const std::string& line) {
-  talkedAt_[id] = house_.Now();
+  talkedAt_[id] = server_.Now();
   CCFriendsChatRequest say;
   say.set_uid(self_.Id());
   say.set_friend_id(id);
   say.set_content(line);
-  say.set_t_id(house_.Now());
-  self_.Say(say);
+  say.set_t_id(server_.Now());
+  self_.SendToServer(say);
 }
 
 void BotFriend::Mention(const std::string& to, Occasion occasion) {
-  self_.After(2 + house_.Random(6), [this, to, occasion] { Write(to, Words(occasion)); });
+  self_.After(2 + server_.Random(6), [this, to, occasion] { Write(to, Words(occasion)); });
 }
 
 void BotFriend::OnLine(const std::string& from, const std::string&) {
-  if (const auto who = house_.Find(from); !who || who->isBot) return;  // two of them would never end
-  const bool isNew = house_.Now() - talkedAt_[from] > kSameEvening;
-  talkedAt_[from] = house_.Now();
+  if (const auto who = server_.Find(from); !who || who->isBot) return;  // two of them would never end
+  const bool isNew = server_.Now() - talkedAt_[from] > kSameEvening;
+  talkedAt_[from] = server_.Now();
   Mention(from, self_.IsPlaying() ? Busy : isNew ? Greeting : SmallTalk);
 }
 
 void BotFriend::Part() {
   for (const auto& [id, when] : std::map(talkedAt_))
-    if (house_.Now() - when < kSameEvening) Write(id, Words(GoodNight));
+    if (server_.Now() - when < kSameEvening) Write(id, Words(GoodNight));
 }
 
 void BotFriend::HasPlayed(const std::string& opponent) {
-  const auto other = house_.Find(opponent);
-  if (other && !other->isBot && IsFriendOf(*other, self_.Self()) && house_.Random(3) > 0)
+  const auto other = server_.Find(opponent);
+  if (other && !other->isBot && IsFriendOf(*other, self_.Self()) && server_.Random(3) > 0)
     Mention(opponent, AfterMatch);
 }
 
@@ -205,7 +205,7 @@ void BotFriend::Challenge(const std::string& id, int mode) {
   knock.set_friend_id(id);
   knock.set_contest_type(mode);
   self_.Expect(true);
-  self_.Say(knock);
+  self_.SendToServer(knock);
 }
 
 void BotFriend::Decide(const std::string& friendId, int mode, bool yes) {
@@ -213,43 +213,43 @@ void BotFriend::Decide(const std::string& friendId, int mode, bool yes) {
   answer.set_result(yes ? Var::FRIEND_MATCH_RESULT_OK : Var::FRIEND_MATCH_RESULT_REFUSE);
   answer.set_friend_id(friendId);
   answer.set_contest_type(mode);
-  self_.Say(answer);
+  self_.SendToServer(answer);
 }
 
 void BotFriend::OnKnock(const std::string& from, int mode) {
   const auto* room = VsModeData::GetVsModeDataById(mode);
-  const bool likes = room && room->m_LockLv <= self_.Who().level + 1 && house_.Random(8) > 0;
+  const bool likes = room && room->m_LockLv <= self_.Who().level + 1 && server_.Random(8) > 0;
   const bool yes = self_.IsFree() && answer_.value_or(likes);
   if (yes) self_.Expect(true);
-  self_.After(thinks_.value_or(1 + house_.Random(3)), [=, this] {
+  self_.After(thinks_.value_or(1 + server_.Random(3)), [=, this] {
     Decide(from, mode, yes);
-    if (yes && house_.Random(3) == 0) Write(from, Words(BeforeMatch));
+    if (yes && server_.Random(3) == 0) Write(from, Words(BeforeMatch));
   });
 }
 
 /// To one's own challenge, or about one that had been agreed.
 void BotFriend::OnAnswer(const std::string& from, int mode, int result) {
   if (result != Var::FRIEND_MATCH_RESULT_OK) return self_.Expect(false);
-  self_.After(thinks_.value_or(1.5 + house_.Random(2)), [=, this] { Decide(from, mode, true); });
+  self_.After(thinks_.value_or(1.5 + server_.Random(2)), [=, this] { Decide(from, mode, true); });
 }
 
 // ---- a free moment
 
 void BotFriend::Mingle() {
-  if (house_.clock.speed != 1) return;  // a script's house: its player is disturbed only on order
-  for (const auto& [id, account] : house_.Everybody()) {
+  if (server_.clock.speed != 1) return;  // a script's house: its player is disturbed only on order
+  for (const auto& [id, account] : server_.Everybody()) {
     if (account->isBot || !IsFriendOf(*account, self_.Self())) continue;
-    int64_t& next = house_.Find(self_.Id())->state<Kindness>().next[id];
-    if (next == 0) next = house_.Now() + house_.Random(24) * HouseClock::kHour;
-    if (house_.Now() >= next) {
-      next = house_.Now() + kUsually;
+    int64_t& next = server_.Find(self_.Id())->state<Kindness>().next[id];
+    if (next == 0) next = server_.Now() + server_.Random(24) * ServerClock::kHour;
+    if (server_.Now() >= next) {
+      next = server_.Now() + kUsually;
       Give(id);
     }
     constexpr int kCornerParlour = 1, kLanternRoom = 2;
     if (!account->IsHere() || !self_.IsFree() || Room::IsPlaying(*account) ||
-        house_.Now() < account->state<Peace>().until || house_.Random(5) > 0)
+        server_.Now() < account->state<Peace>().until || server_.Random(5) > 0)
       continue;
-    LeaveInPeace(*account, house_.Now() + kBetweenKnocks);
+    LeaveInPeace(*account, server_.Now() + kBetweenKnocks);
     Challenge(id, account->player.lv() < 5 ? kCornerParlour : kLanternRoom);
   }
 }

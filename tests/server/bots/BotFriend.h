@@ -8,13 +8,13 @@
 
 struct Account;
 class Bot;
-class House;
+class TestServer;
 
 /// What one of the house's people is like as a friend: takes part in small talk, says yes to most games,
 /// gives presents back, and now and then knocks. All by the requests that a game sends.
 class BotFriend {
  public:
-  BotFriend(House& house, Bot& self) : house_(house), self_(self) {}
+  BotFriend(TestServer& server, Bot& self) : server_(server), self_(self) {}
 
   void Arrive();  ///< logged in: is there mail, and does anybody want to be friends?
   void Hear(int code, const google::protobuf::Message& message);
@@ -45,7 +45,7 @@ class BotFriend {
   void Mention(const std::string& to, Occasion occasion);
   std::string Words(Occasion occasion);
 
-  House& house_;
+  TestServer& server_;
   Bot& self_;
   std::optional<bool> answer_;
   std::optional<double> thinks_;

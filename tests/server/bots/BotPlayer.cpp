@@ -18,11 +18,11 @@ using pool::PoolRule;
 
 namespace {
 
-constexpr int kRunning = 1;         // CCSyncData.game_state
-constexpr double kSpare = 4;        // s of a turn that nobody plans with
-constexpr double kPatience = 2;     // s that a watcher allows the other's shot for its way
-constexpr float kHeadSpotX = -705;  // mm, where the ball lies for the break
-constexpr float kApexX = 505;       // and the first ball of the rack
+constexpr int kRunning = 1;           // CCSyncData.game_state
+constexpr double kSpare = 4;          // s of a turn that nobody plans with
+constexpr double kShotGraceTime = 2;  // s that a watcher allows the other's shot for its way
+constexpr float kHeadSpotX = -705;    // mm, where the ball lies for the break
+constexpr float kApexX = 505;         // and the first ball of the rack
 
 template <class M>
 const M* As(const google::protobuf::Message& message) {
@@ -148,7 +148,7 @@ void BotPlayer::BeginTurn(int64_t end) {
   State().state = PoolRule::STATE_WAITING;
   const double left = double(end - world_.now()) / 1000;
   const bool isOwn = State().currentPlayer == 0;
-  After(isOwn ? left : left + kPatience, [this] { TimeOver(); });
+  After(isOwn ? left : left + kShotGraceTime, [this] { TimeOver(); });
   if (!isOwn) return Turn(aim_, false);
   if (!std::exchange(dawdles, false)) After((0.6 + 1.2 * Chance()) * temper_.pace, [this] { Think(); });
 }

@@ -22,10 +22,10 @@ class BotsTest : public testing::Test {
   }
 
   void Open(bool hasPeople) {
-    house = std::make_unique<House>(House::Setup{.seed = 7, .hasPeople = hasPeople});
-    now = house->Now();
-    house->clock.wall = [this] { return now; };
-    house->before = [this](Client& client, int code, const std::string& body) {
+    server = std::make_unique<TestServer>(TestServer::Setup{.seed = 7, .hasPeople = hasPeople});
+    now = server->Now();
+    server->clock.wall = [this] { return now; };
+    server->before = [this](Client& client, int code, const std::string& body) {
       if (client.account) Watch(*client.account, code, body);
       return false;
     };
@@ -33,12 +33,12 @@ class BotsTest : public testing::Test {
 
   /// Somebody new looks for a match.
   std::shared_ptr<Guest> Search() {
-    auto guest = std::make_shared<Guest>(*house);
+    auto guest = std::make_shared<Guest>(*server);
     guest->LogIn();
     CCMatchRequest match;
     match.set_user_id("-");
     match.set_contest_type(1);
-    guest->Say(match);
+    guest->SendToServer(match);
     return guest;
   }
 
@@ -72,15 +72,15 @@ class BotsTest : public testing::Test {
   }
 
   void Step() {
-    const auto next = house->clock.Next();
+    const auto next = server->clock.Next();
     ASSERT_TRUE(next);
-    now = std::max(now, *next - house->clock.ahead);
-    house->Run();
+    now = std::max(now, *next - server->clock.ahead);
+    server->Run();
   }
 
   Folder folder;
   int64_t now = 0;
-  std::unique_ptr<House> house;
+  std::unique_ptr<TestServer> server;
   std::map<const Room*, std::map<int, std::string>> reported;  ///< in this round, by seat
   std::map<const Room*, int64_t> handedBack;                   ///< a shot after a push-out, and when
   int rounds = 0, different = 0;
@@ -89,15 +89,15 @@ class BotsTest : public testing::Test {
 /// Somebody looks at the menu for an evening, and has no more friends than everybody on the first day.
 TEST_F(BotsTest, FriendsKnockNowAndThen) {
   Open(true);
-  const auto game = std::make_shared<Guest>(*house);
+  const auto game = std::make_shared<Guest>(*server);
   game->LogIn();
   const int64_t opened = now;
   std::vector<int64_t> minutes{0};
-  while (now < opened + 6 * HouseClock::kHour) {
+  while (now < opened + 6 * ServerClock::kHour) {
     Step();
     if (game->heard[65].empty()) continue;
     game->heard[65].clear();
-    const int64_t minute = (now - opened) / HouseClock::kMinute;
+    const int64_t minute = (now - opened) / ServerClock::kMinute;
     if (minutes.size() > 1) {
       EXPECT_GE(minute - minutes.back(), 20);
     }
@@ -111,13 +111,13 @@ TEST_F(BotsTest, TwoHundredMatchesLookTheSameFromBothSides) {
   Open(false);
   std::vector<std::shared_ptr<Bot>> bots;
   for (const Person& person : Persons()) {
-    bots.push_back(std::make_shared<Bot>(*house, person, AccountOf(*house, person)));
+    bots.push_back(std::make_shared<Bot>(*server, person, AccountOf(*server, person)));
     bots.back()->Come();
   }
   constexpr int kWanted = 200;
   int started = 0, over = 0;
-  house->on<MatchOver>([&](MatchOver&) { over++; });
-  for (const int64_t end = now + 30 * HouseClock::kDay; over < 2 * kWanted && now < end; Step()) {
+  server->on<MatchOver>([&](MatchOver&) { over++; });
+  for (const int64_t end = now + 30 * ServerClock::kDay; over < 2 * kWanted && now < end; Step()) {
     for (size_t i = 0; i + 1 < bots.size(); i += 2) {
       const auto &one = bots[i], &other = bots[i + 1];
       if (started == kWanted || !one->IsFree() || !other->IsFree()) continue;
@@ -129,7 +129,7 @@ TEST_F(BotsTest, TwoHundredMatchesLookTheSameFromBothSides) {
       }
       // In every other match somebody loses the line, at any moment.
       if (started % 2)
-        house->clock.After(5 + house->Random(200), [=, this] { one->Lose(1 + house->Random(20)); });
+        server->clock.After(5 + server->Random(200), [=, this] { one->Lose(1 + server->Random(20)); });
     }
   }
   EXPECT_EQ(over, 2 * kWanted);
@@ -139,10 +139,10 @@ TEST_F(BotsTest, TwoHundredMatchesLookTheSameFromBothSides) {
 
 TEST_F(BotsTest, WhoeverIsAskedForSitsDownAndNobodyElse) {
   Open(true);
-  house->Carry("opponent Wilma");
-  house->Carry("bot Wilma searches 102");  // and gives that up
+  server->Execute("opponent Wilma");
+  server->Execute("bot Wilma searches 102");  // and gives that up
   const auto guest = Search();
-  house->Carry("bot \"silent k\" searches 1");
+  server->Execute("bot \"silent k\" searches 1");
   while (guest->heard[388].empty()) Step();
   EXPECT_EQ(guest->Last<CCNewMatchResponse>().opponent_info().name(), "Wilma");
 }
@@ -150,48 +150,48 @@ TEST_F(BotsTest, WhoeverIsAskedForSitsDownAndNobodyElse) {
 TEST_F(BotsTest, ASearchLastsItsTimeThoughTheOneBeforeWasGivenUp) {
   Open(false);
   for (const char* mode : {"102", "1"}) {
-    house->Carry(std::string("bot Wilma searches ") + mode);
+    server->Execute(std::string("bot Wilma searches ") + mode);
     now += 6000;
-    house->Run();
+    server->Run();
   }
   EXPECT_FALSE(Search()->heard[388].empty());
 }
 
 TEST_F(BotsTest, WhoeverWantsMoreStaysThoughTheMatchBeforeWasEnough) {
   Open(true);
-  house->Carry("opponent Ida");
-  const auto guest = std::make_shared<Guest>(*house);
+  server->Execute("opponent Ida");
+  const auto guest = std::make_shared<Guest>(*server);
   guest->LogIn();
   const auto play = [&](const char* rematch) {
     CCMatchRequest match;
     match.set_user_id("-");
     match.set_contest_type(1);
-    guest->Say(match);
+    guest->SendToServer(match);
     for (const size_t before = guest->heard[388].size(); guest->heard[388].size() == before;) Step();
-    house->Carry(rematch);
-    house->Carry("match lose");
+    server->Execute(rematch);
+    server->Execute("match lose");
     for (const int64_t end = now + 5000; now < end;) Step();
   };
   play("bot Ida rematch no");
   CCQuitRoomRequest quit;
   quit.set_contest_type(1);
-  guest->Say(quit);
+  guest->SendToServer(quit);
   play("bot Ida rematch yes");
   for (const int64_t end = now + 30000; now < end;) Step();
   const size_t before = guest->heard[388].size();
-  house->Carry("match again");
+  server->Execute("match again");
   for (const int64_t end = now + 5000; now < end;) Step();
   EXPECT_EQ(guest->heard[388].size(), before + 1);
 }
 
 TEST_F(BotsTest, WhoeverComesByThemselvesIsNotCalledAwayFromTheResult) {
   Open(true);
-  house->Carry("opponent Ida");
+  server->Execute("opponent Ida");
   const auto guest = Search();
-  house->Carry("bot Ida searches 1");  // before the house has sent for her
+  server->Execute("bot Ida searches 1");  // before the house has sent for her
   ASSERT_EQ(guest->heard[388].size(), 1u);
-  house->Carry("bot Ida rematch yes");
-  house->Carry("match lose");
+  server->Execute("bot Ida rematch yes");
+  server->Execute("match lose");
   for (const int64_t end = now + 6000; now < end;) Step();
   EXPECT_TRUE(guest->heard[108].empty());
 }
@@ -201,7 +201,7 @@ TEST_F(BotsTest, ANewcomerMeetsSomebodyGentleAndSeesThemAim) {
   const auto guest = Search();
   const auto wait = [&](int code) {
     const size_t before = guest->heard[code].size();
-    for (const int64_t end = now + HouseClock::kMinute; guest->heard[code].size() == before && now < end;)
+    for (const int64_t end = now + ServerClock::kMinute; guest->heard[code].size() == before && now < end;)
       Step();
     EXPECT_GT(guest->heard[code].size(), before) << code;
   };
@@ -213,9 +213,9 @@ TEST_F(BotsTest, ANewcomerMeetsSomebodyGentleAndSeesThemAim) {
     return person.isGentle && person.name == found.opponent_info().name();
   })) << found.opponent_info().name();
 
-  guest->Say(CCRoundPrepareRequest());
+  guest->SendToServer(CCRoundPrepareRequest());
   wait(387);  // the newcomer's time runs out
-  guest->Say(CCRoundPrepareRequest());
+  guest->SendToServer(CCRoundPrepareRequest());
   wait(2384);
   std::set<int> movements;
   for (const auto& movement : guest->heard[103]) {

@@ -5,7 +5,7 @@
 #include "core/values/Var.h"
 #include "data/tables/play/ExpData.h"
 #include "data/tables/play/League.h"
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 namespace {
 
@@ -47,11 +47,11 @@ bool IsNewcomer(const CCPlayer& player) {
   return player.statis_data().win_8() + player.statis_data().win_9() == 0;
 }
 
-std::shared_ptr<Account> AccountOf(House& house, const Person& person) {
+std::shared_ptr<Account> AccountOf(TestServer& server, const Person& person) {
   // They were here before everybody else: players get their ids from 10001 on.
   const auto id = std::to_string(1017 + 163 * (&person - Persons().data()));
-  if (const auto account = house.Find(id)) return account;
-  const auto account = house.Welcome(id);
+  if (const auto account = server.Find(id)) return account;
+  const auto account = server.Welcome(id);
   Settle(person, *account);
   for (const Portrait& portrait : kPortraits) {
     if (account->player.name() != portrait.name) continue;
@@ -62,10 +62,10 @@ std::shared_ptr<Account> AccountOf(House& house, const Person& person) {
   return account;
 }
 
-Account& PersonNamed(const House& house, const std::string& name) {
-  for (const auto& [id, account] : house.Everybody())
+Account& PersonNamed(const TestServer& server, const std::string& name) {
+  for (const auto& [id, account] : server.Everybody())
     if (account->isBot && strcasecmp(account->player.name().c_str(), name.c_str()) == 0) return *account;
-  throw Order::Wrong("who is " + name + "?");
+  throw Order::Error("who is " + name + "?");
 }
 
 std::span<const Person> Persons() {

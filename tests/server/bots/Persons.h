@@ -5,7 +5,7 @@
 
 #include "server/bots/BotPlayer.h"
 
-class House;
+class TestServer;
 struct Account;
 
 /// One of the people of the house, as they were when it opened for the first time. What they win and lose
@@ -32,8 +32,8 @@ inline constexpr Portrait kPortraits[] = {
 /// Has never won a match online.
 bool IsNewcomer(const CCPlayer& player);
 
-/// Throws an `Order::Wrong` when nobody of the house has that name.
-Account& PersonNamed(const House& house, const std::string& name);
+/// Throws an `Order::Error` when nobody of the house has that name.
+Account& PersonNamed(const TestServer& server, const std::string& name);
 
 /// The person's account, made when they come here for the first time.
-std::shared_ptr<Account> AccountOf(House& house, const Person& person);
+std::shared_ptr<Account> AccountOf(TestServer& server, const Person& person);

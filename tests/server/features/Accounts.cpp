@@ -1,11 +1,11 @@
 #include "core/values/Var.h"
 #include "engine/io/Files.h"
 #include "server/bots/Persons.h"
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 namespace {
 
-constexpr int64_t kSleeps = 7 * HouseClock::kDay;
+constexpr int64_t kSleeps = 7 * ServerClock::kDay;
 
 struct LeavingState {
   int64_t gone = 0;  ///< when the account is deleted for good; 0: it isn't
@@ -20,29 +20,29 @@ struct OwnedState {
   SAVED(OwnedState, is, instead)
 };
 
-Account* LinkedTo(const House& house, const std::string& facebookId) {
-  for (const auto& [id, account] : house.Everybody())
+Account* LinkedTo(const TestServer& server, const std::string& facebookId) {
+  for (const auto& [id, account] : server.Everybody())
     if (account->player.other_data().link_facebook_state() && account->player.face_book_id() == facebookId)
       return account.get();
   return nullptr;
 }
 
 /// Whoever has come back by then has woken it.
-void AwaitEnd(House& house, Account& account) {
+void AwaitEnd(TestServer& server, Account& account) {
   const int64_t gone = account.state<LeavingState>().gone;
-  house.clock.At(gone, [&house, id = account.Id(), gone] {
-    const auto leaving = house.Find(id);
-    if (leaving && leaving->state<LeavingState>().gone == gone) house.Forget(id);
+  server.clock.At(gone, [&server, id = account.Id(), gone] {
+    const auto leaving = server.Find(id);
+    if (leaving && leaving->state<LeavingState>().gone == gone) server.Forget(id);
   });
 }
 
-void Link(House& house, Account& account, const CCFacebookLinkRequest& request,
+void Link(TestServer& server, Account& account, const CCFacebookLinkRequest& request,
           CCFacebookLinkResponse& answer) {
   constexpr int kGems = 25;
   auto& own = *account.player.mutable_other_data();
   if (request.facebook_token().empty() || request.facebook_id().empty())
     return answer.set_result(Var::RESULT_ERR_FACEBOOK_AUTH_FAILED);
-  if (Account* other = LinkedTo(house, request.facebook_id())) {
+  if (Account* other = LinkedTo(server, request.facebook_id())) {
     if (other == &account) return answer.set_result(Var::RESULT_OK_FACEBOOK_ALREADY_LINKED);
     answer.set_result(Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN);
     account.state<OwnedState>().is = false;  // until the next login here
@@ -51,7 +51,7 @@ void Link(House& house, Account& account, const CCFacebookLinkRequest& request,
     other->state<OwnedState>().instead = account.Id();
     const int64_t gone = other->state<LeavingState>().gone;
     answer.set_is_deleting(gone > 0);
-    answer.set_deleting_left_mills(gone > 0 ? int32_t(gone - house.Now()) : 0);
+    answer.set_deleting_left_mills(gone > 0 ? int32_t(gone - server.Now()) : 0);
     return;
   }
   account.player.set_face_book_id(request.facebook_id());
@@ -75,36 +75,38 @@ void Unlink(Account& account, const CCFacebookUnlinkRequest& request, CCFacebook
 }  // namespace
 
 /// Linking to Facebook, whose every token is believed here, and leaving for good.
-void Accounts(House& house) {
-  house.Answer<CCFacebookLinkRequest, CCFacebookLinkResponse>(
-      [&house](auto& account, auto& request, auto& answer) { Link(house, account, request, answer); });
-  house.Answer<CCFacebookUnlinkRequest, CCFacebookUnlinkResponse>(
+void Accounts(TestServer& server) {
+  server.Answer<CCFacebookLinkRequest, CCFacebookLinkResponse>(
+      [&server](auto& account, auto& request, auto& answer) { Link(server, account, request, answer); });
+  server.Answer<CCFacebookUnlinkRequest, CCFacebookUnlinkResponse>(
       [](auto& account, auto& request, auto& answer) { Unlink(account, request, answer); });
-  house.Answer<CCDeleteAccountRequest, CCDeleteAccountResponse>([&house](auto& account, auto&, auto&) {
-    account.template state<LeavingState>().gone = house.Now() + kSleeps;
+  server.Answer<CCDeleteAccountRequest, CCDeleteAccountResponse>([&server](auto& account, auto&, auto&) {
+    account.template state<LeavingState>().gone = server.Now() + kSleeps;
     account.template state<OwnedState>().is = false;
-    AwaitEnd(house, account);
+    AwaitEnd(server, account);
   });
-  house.on<LoggedIn>([&house](LoggedIn& login) {
+  server.on<LoggedIn>([&server](LoggedIn& login) {
     login.account.state<LeavingState>().gone = 0;
     auto& owned = login.account.state<OwnedState>();
     if (login.request.type() == 0) owned.is = true;
-    if (const auto left = house.Find(std::exchange(owned.instead, ""))) left->state<OwnedState>().is = false;
+    if (const auto left = server.Find(std::exchange(owned.instead, ""))) left->state<OwnedState>().is = false;
   });
-  house.Take<CCLoginConfirmRequest>([](Account& account, auto&) { account.state<OwnedState>().is = true; });
-  house.Obeys("accounts N", "fails unless just so many people have an account", [&house](const Order& order) {
-    int64_t people = 0;
-    for (const auto& [id, account] : house.Everybody())
-      people += !account->isBot && account->state<OwnedState>().is;
-    if (people != order.Number(0)) throw Order::Wrong(fmt::format("there are {} accounts", people));
-  });
+  server.Take<CCLoginConfirmRequest>([](Account& account, auto&) { account.state<OwnedState>().is = true; });
+  server.AddCommand("accounts N", "fails unless just so many people have an account",
+                    [&server](const Order& order) {
+                      int64_t people = 0;
+                      for (const auto& [id, account] : server.Everybody())
+                        people += !account->isBot && account->state<OwnedState>().is;
+                      if (people != order.Number(0))
+                        throw Order::Error(fmt::format("there are {} accounts", people));
+                    });
   for (const Portrait& portrait : kPortraits)
-    house.Web(std::string("/") + portrait.facebookId, [portrait](const House::Visit&) {
+    server.Web(std::string("/") + portrait.facebookId, [portrait](const TestServer::Visit&) {
       const auto picture = readFile(std::string(HOUSE_PORTRAITS) + "/" + portrait.name + ".png");
-      return picture ? House::Page{*picture} : House::Page{"", 404};
+      return picture ? TestServer::Page{*picture} : TestServer::Page{"", 404};
     });
-  house.on<Opened>([&house](Opened&) {
-    for (const auto& [id, account] : house.Everybody())
-      if (account->state<LeavingState>().gone > 0) AwaitEnd(house, *account);
+  server.on<Opened>([&server](Opened&) {
+    for (const auto& [id, account] : server.Everybody())
+      if (account->state<LeavingState>().gone > 0) AwaitEnd(server, *account);
   });
 }

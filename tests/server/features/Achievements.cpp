@@ -2,7 +2,7 @@
 
 #include "core/values/Var.h"
 #include "data/tables/play/AchievementData.h"
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 namespace {
 
@@ -33,15 +33,15 @@ int Collect(Account& account, const CCRecordItem& claim, CCGetTaskRewardResponse
 }  // namespace
 
 /// The game counts its achievements itself; the house keeps what it is told, for the next login.
-void Achievements(House& house) {
-  house.Take<CCUploadTaskDataRequest>([](auto& account, auto& request) {
+void Achievements(TestServer& server) {
+  server.Take<CCUploadTaskDataRequest>([](auto& account, auto& request) {
     if (request.type() != Var::TASK_TYPE_ACH) return;
     CCRecordItem& record = Record(account, request.item().id());
     record.set_num(request.item().num());
     // Never back: it may have crossed a claim
     record.set_state(std::max(record.state(), request.item().state()));
   });
-  house.Answer<CCGetTaskRewardRequest, CCGetTaskRewardResponse>(
+  server.Answer<CCGetTaskRewardRequest, CCGetTaskRewardResponse>(
       [](auto& account, auto& request, auto& answer) {
         answer.set_type(request.type());
         *answer.mutable_request_item() = request.item();

@@ -4,7 +4,7 @@
 #include <set>
 
 #include "core/values/Var.h"
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 namespace {
 using Json = nlohmann::json;
@@ -22,7 +22,7 @@ struct Collector {
   int status = 200;
   bool silent = false, asked = false;
 
-  House::Page Take(const House::Visit& visit) {
+  TestServer::Page Take(const TestServer::Visit& visit) {
     constexpr size_t kMost = 10;
     asked = true;
     if (silent) return {.hangs = true};
@@ -57,37 +57,38 @@ struct Collector {
 }  // namespace
 
 /// Adverts: who has bought more than the smallest pack sees none, and the collector hears of the others.
-void Adverts(House& house) {
-  house.on<Bought>([](Bought& bought) {
+void Adverts(TestServer& server) {
+  server.on<Bought>([](Bought& bought) {
     const bool pack = bought.type == Var::ITEM_TYPE_COIN || bought.type == Var::ITEM_TYPE_GEM;
     constexpr int kPacks = 6;  // of each kind; the first is the smallest
     if (pack && bought.id % kPacks != 0) bought.account.player.mutable_other_data()->set_ad_free(true);
   });
 
   const auto collector = std::make_shared<Collector>();
-  house.Web("/events", [collector](const House::Visit& visit) { return collector->Take(visit); });
-  house.Obeys("collector N", "the collector answers with this status; 200 is good",
-              [collector](const Order& order) {
-                collector->status = order.Number(0);
-                collector->silent = false;
-              });
-  house.Obeys("collector silent", "the collector takes requests and says nothing",
-              [collector](const Order&) { collector->silent = true; });
-  house.Obeys("collector heard EVENT PLACE N", "fails unless just so many of them have come",
-              [collector](const Order& order) {
-                const std::string event = order.words[0] + " " + order.words[1];
-                const auto came = std::count_if(collector->events.begin(), collector->events.end(),
-                                                [&](auto& one) { return one.second == event; });
-                if (came != order.Number(2)) throw Order::Wrong(fmt::format("{} have come", came));
-              });
-  house.Obeys("collector heard nothing", "fails when anybody has told it anything",
-              [collector](const Order&) {
-                if (collector->asked) throw Order::Wrong("somebody has asked the collector");
-              });
+  server.Web("/events", [collector](const TestServer::Visit& visit) { return collector->Take(visit); });
+  server.AddCommand("collector N", "the collector answers with this status; 200 is good",
+                    [collector](const Order& order) {
+                      collector->status = order.Number(0);
+                      collector->silent = false;
+                    });
+  server.AddCommand("collector silent", "the collector takes requests and says nothing",
+                    [collector](const Order&) { collector->silent = true; });
+  server.AddCommand("collector heard EVENT PLACE N", "fails unless just so many of them have come",
+                    [collector](const Order& order) {
+                      const std::string event = order.words[0] + " " + order.words[1];
+                      const auto came = std::count_if(collector->events.begin(), collector->events.end(),
+                                                      [&](auto& one) { return one.second == event; });
+                      if (came != order.Number(2)) throw Order::Error(fmt::format("{} have come", came));
+                    });
+  server.AddCommand("collector heard nothing", "fails when anybody has told it anything",
+                    [collector](const Order&) {
+                      if (collector->asked) throw Order::Error("somebody has asked the collector");
+                    });
   for (const bool on : {true, false})
-    house.Obeys(on ? "adfree on" : "adfree off",
-                on ? "the player sees no adverts, from the next login on" : "they do",
-                [on](const Order& order) { order.Player().player.mutable_other_data()->set_ad_free(on); });
-  house.Obeys("collector list", "what the collector has heard",
-              [collector](const Order&) { return collector->List(); });
+    server.AddCommand(
+        on ? "adfree on" : "adfree off",
+        on ? "the player sees no adverts, from the next login on" : "they do",
+        [on](const Order& order) { order.Player().player.mutable_other_data()->set_ad_free(on); });
+  server.AddCommand("collector list", "what the collector has heard",
+                    [collector](const Order&) { return collector->List(); });
 }

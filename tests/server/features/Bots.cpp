@@ -13,21 +13,21 @@ namespace {
 constexpr size_t kPresent = 17;  // so many are here at least,
 constexpr size_t kFree = 6;      // and so many of them free
 
-class Household {
+class BotPopulation {
  public:
-  explicit Household(House& house) : house_(house) {}
+  explicit BotPopulation(TestServer& server) : server_(server) {}
 
   void MoveIn() {
     for (const Person& person : Persons())
-      all_.push_back(std::make_shared<Bot>(house_, person, AccountOf(house_, person)));
+      all_.push_back(std::make_shared<Bot>(server_, person, AccountOf(server_, person)));
   }
 
   void BeAbout() {
     isAbout_ = true;
     for (size_t i = 0; i < all_.size(); ++i)
-      if (i < kPresent || house_.Random(2)) all_[i]->Come();
+      if (i < kPresent || server_.Random(2)) all_[i]->Come();
     for (const auto& bot : all_)
-      if (house_.Random(2)) Invite(*bot);
+      if (server_.Random(2)) Invite(*bot);
     LiveOn();
   }
 
@@ -46,7 +46,7 @@ class Household {
     if (order.words[0] == "opposite")
       if (const auto room = Room::Of(order.Player()))
         if (const auto opponent = room->Opponent(order.Player())) bot = Named(opponent->Id());
-    if (!bot) throw Order::Wrong("who is " + order.words[0] + "?");
+    if (!bot) throw Order::Error("who is " + order.words[0] + "?");
     return *bot;
   }
 
@@ -61,7 +61,7 @@ class Household {
   Bot* Choose(const Account& player) const {
     std::vector<Bot*> free;
     for (const auto& bot : all_)
-      if (bot->IsFree() && !bot->IsTold() && &bot->Self() != &player) free.push_back(bot.get());
+      if (bot->IsFree() && !bot->IsCommanded() && &bot->Self() != &player) free.push_back(bot.get());
     if (free.empty()) return nullptr;
     const auto level = [](const Bot* bot) { return bot->Who().level; };
     if (IsNewcomer(player.player)) return *std::ranges::min_element(free, {}, level);
@@ -70,21 +70,21 @@ class Household {
     // one of the nearest four, but nobody from another class while somebody near is free
     int near = std::min(int(free.size()), 4);
     while (near > 1 && apart(free[size_t(near) - 1]) > apart(free[0]) + 8) --near;
-    return free[size_t(house_.Random(near))];
+    return free[size_t(server_.Random(near))];
   }
 
   /// What goes on while nobody looks.
   void LiveOn() {
-    house_.clock.At(house_.Now() + (8 + house_.Random(15)) * HouseClock::kSecond, [this] {
+    server_.clock.At(server_.Now() + (8 + server_.Random(15)) * ServerClock::kSecond, [this] {
       LiveOn();
-      if (house_.clock.IsJumping()) return;
-      Bot& bot = *all_[size_t(house_.Random(int(all_.size())))];
+      if (server_.clock.IsJumping()) return;
+      Bot& bot = *all_[size_t(server_.Random(int(all_.size())))];
       if (bot.IsHere()) bot.AsFriend().Mingle();
-      if (bot.IsTold()) return;
+      if (bot.IsCommanded()) return;
       const size_t here = Count([](const Bot& other) { return other.IsHere(); });
       if (!bot.IsHere())
         bot.Come();
-      else if (here > kPresent && bot.IsFree() && house_.Random(4) == 0)
+      else if (here > kPresent && bot.IsFree() && server_.Random(4) == 0)
         bot.AsFriend().Part(), bot.Go();
       else
         Invite(bot);
@@ -100,7 +100,7 @@ class Household {
     for (const auto& mode : VsModeData::Datas())
       if (mode.m_Id < 200 && mode.m_LockLv <= std::min(bot.Who().level, other->Who().level) + 1)
         modes.push_back(mode.m_Id);
-    const int mode = modes[size_t(house_.Random(int(modes.size())))];
+    const int mode = modes[size_t(server_.Random(int(modes.size())))];
     bot.Search(mode);
     other->Search(mode);
   }
@@ -110,26 +110,26 @@ class Household {
     return size_t(std::ranges::count_if(all_, [is](const auto& bot) { return is(*bot); }));
   }
 
-  House& house_;
+  TestServer& server_;
   bool isAbout_ = false;
   std::vector<std::shared_ptr<Bot>> all_;
 };
 
 }  // namespace
 
-void Bots(House& house) {
-  const auto people = std::make_shared<Household>(house);
-  house.on<Opened>([people](Opened& opened) {
+void Bots(TestServer& server) {
+  const auto people = std::make_shared<BotPopulation>(server);
+  server.on<Opened>([people](Opened& opened) {
     people->MoveIn();
     if (opened.hasPeople) people->BeAbout();
   });
-  house.on<LoggedIn>([&house](LoggedIn& login) {
-    BotFriend::LeaveInPeace(login.account, house.Now() + 4 * HouseClock::kMinute);
+  server.on<LoggedIn>([&server](LoggedIn& login) {
+    BotFriend::LeaveInPeace(login.account, server.Now() + 4 * ServerClock::kMinute);
   });
-  house.on<Searches>([&house, people](Searches& search) {
+  server.on<SearchStarted>([&server, people](SearchStarted& search) {
     if (search.account.isBot || search.mode >= 200) return;
     const std::weak_ptr<Room> before = Room::Of(search.account);
-    house.clock.After(1.5 + house.Random(3), [=, player = search.account.shared_from_this()] {
+    server.clock.After(1.5 + server.Random(3), [=, player = search.account.shared_from_this()] {
       // Somebody who looked for a match of their own was quicker, and that one may even be over.
       if (const auto room = Room::Of(*player); room && room != before.lock()) return;
       people->Join(player, search.mode, search.wish);
@@ -137,8 +137,8 @@ void Bots(House& house) {
   });
 
   const auto obeys = [&](const std::string& what, const std::string& text, auto act) {
-    house.Obeys("bot NAME " + what, text,
-                [people, act](const Order& order) { act(people->The(order), order); });
+    server.AddCommand("bot NAME " + what, text,
+                      [people, act](const Order& order) { act(people->The(order), order); });
   };
   obeys("says PHRASE", "a person of the house, or \"opposite\", says a line of the chat table",
         [](Bot& bot, const Order& order) { bot.Talk(int(order.Number(1))); });
@@ -152,7 +152,7 @@ void Bots(House& house) {
   obeys("rematch no", "or not", [](Bot& bot, auto&) { bot.Want(false); });
   obeys("comes", "and stays free", [](Bot& bot, auto&) { bot.Stay(true); });
   obeys("is free", "fails when somebody has been promised a match, or plays", [](Bot& bot, auto&) {
-    if (!bot.IsFree()) throw Order::Wrong("no");
+    if (!bot.IsFree()) throw Order::Error("no");
   });
   obeys("goes", "until told to come", [](Bot& bot, auto&) { bot.Stay(false); });
 

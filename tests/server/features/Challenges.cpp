@@ -21,7 +21,7 @@ struct Challenge {
 using Pending = std::shared_ptr<Challenge>;
 
 constexpr int kYes = Var::FRIEND_MATCH_RESULT_OK, kNo = Var::FRIEND_MATCH_RESULT_REFUSE;
-constexpr int64_t kForgotten = HouseClock::kMinute;  // both sides give up long before
+constexpr int64_t kForgotten = ServerClock::kMinute;  // both sides give up long before
 
 void Tell(const Account& to, const std::string& friendId, int mode, int result) {
   CCFriendMatchResponse decision;
@@ -39,10 +39,10 @@ bool CanPlay(Account& account, int mode) {
 
 class Desk {
  public:
-  explicit Desk(House& house) : house_(house) {}
+  explicit Desk(TestServer& server) : server_(server) {}
 
   void Ask(Account& own, const std::string& friendId, int mode) {
-    const auto other = house_.Find(friendId);
+    const auto other = server_.Find(friendId);
     if (!other || !IsFriendOf(own, *other) || !CanPlay(own, mode) || !CanPlay(*other, mode))
       return Tell(own, friendId, mode, kNo);
     if (const Pending old = Between(own, *other)) {
@@ -56,13 +56,13 @@ class Desk {
     knock.set_friend_id(own.Id());
     knock.set_contest_type(mode);
     other->Send(knock);
-    house_.clock.At(house_.Now() + kForgotten, [this, waits = std::weak_ptr(made)] {
+    server_.clock.At(server_.Now() + kForgotten, [this, waits = std::weak_ptr(made)] {
       if (const Pending challenge = waits.lock()) Refuse(challenge, nullptr);
     });
   }
 
   void Decide(Account& own, const CCFriendMatchResponse& said) {
-    const auto other = house_.Find(said.friend_id());
+    const auto other = server_.Find(said.friend_id());
     const Pending challenge = other ? Between(own, *other) : nullptr;
     const bool yes = said.result() == kYes;
     if (!challenge) {
@@ -79,7 +79,7 @@ class Desk {
     if (!CanPlay(own, challenge->mode) || !CanPlay(*other, challenge->mode))
       return Refuse(challenge, nullptr);
     std::erase(pending_, challenge);  // before they sit: who sits refuses all others
-    Room::Open(house_, challenge->from, challenge->to, challenge->mode);
+    Room::Open(server_, challenge->from, challenge->to, challenge->mode);
   }
 
   /// Whoever is gone, or plays by now, has said no.
@@ -102,18 +102,18 @@ class Desk {
       if (each.get() != by) Tell(*each, challenge->Other(*each)->Id(), challenge->mode, kNo);
   }
 
-  House& house_;
+  TestServer& server_;
   std::vector<Pending> pending_;
 };
 
 }  // namespace
 
-void Challenges(House& house) {
-  const auto desk = std::make_shared<Desk>(house);
-  house.Take<CCFriendMatchRequest>(
+void Challenges(TestServer& server) {
+  const auto desk = std::make_shared<Desk>(server);
+  server.Take<CCFriendMatchRequest>(
       65, [desk](auto& own, auto& request) { desk->Ask(own, request.friend_id(), request.contest_type()); });
-  house.Take<CCFriendMatchResponse>(365, [desk](auto& own, auto& said) { desk->Decide(own, said); });
-  house.on<StopsSearch>([desk](StopsSearch& search) { desk->RefuseAll(search.account); });
-  house.on<Gone>([desk](Gone& gone) { desk->RefuseAll(gone.account); });
-  house.on<MatchBegun>([desk](MatchBegun& match) { desk->RefuseAll(match.account); });
+  server.Take<CCFriendMatchResponse>(365, [desk](auto& own, auto& said) { desk->Decide(own, said); });
+  server.on<StopsSearch>([desk](StopsSearch& search) { desk->RefuseAll(search.account); });
+  server.on<Disconnected>([desk](Disconnected& gone) { desk->RefuseAll(gone.account); });
+  server.on<MatchBegun>([desk](MatchBegun& match) { desk->RefuseAll(match.account); });
 }

@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "core/values/Var.h"
-#include "server/house/House.h"
-#include "server/line/GameServer.h"
+#include "server/house/TestServer.h"
+#include "server/line/ServerSocket.h"
 
 namespace {
 
@@ -12,8 +12,8 @@ struct FreezeState {
 };
 
 /// An empty text: all is well.
-void Tell(const House& house, Account& account, CCCheckAccountFreezeResponse& answer) {
-  const int64_t left = account.state<FreezeState>().until - house.Now();
+void Tell(const TestServer& server, Account& account, CCCheckAccountFreezeResponse& answer) {
+  const int64_t left = account.state<FreezeState>().until - server.Now();
   if (left > 0) answer.set_des("Your account is frozen for [D|" + std::to_string(left) + "].");
 }
 
@@ -29,11 +29,11 @@ void Fill(Account& account, int type, int64_t has, int64_t num) {
 constexpr double kSilent = 15, kGone = 45;  // s without a word
 
 /// A game that stands still keeps its socket. It is asked whether it is there, and then counts as gone.
-void Watch(House& house) {
-  house.clock.At(house.Now() + 10 * HouseClock::kSecond, [&house] {
-    Watch(house);
-    if (!house.HasLine() || house.clock.IsJumping()) return;
-    for (const auto& game : std::set(house.Line().Clients())) {
+void Watch(TestServer& server) {
+  server.clock.At(server.Now() + 10 * ServerClock::kSecond, [&server] {
+    Watch(server);
+    if (!server.HasLine() || server.clock.IsJumping()) return;
+    for (const auto& game : std::set(server.Line().Clients())) {
       if (game->Silence() > kGone)
         game->Close();
       else if (game->Silence() > kSilent)
@@ -45,55 +45,58 @@ void Watch(House& house) {
 }  // namespace
 
 /// What keeps a line going, and what no other feature answers.
-void Connection(House& house) {
-  house.TakeFromAnybody<CCHeartbeatRequest>([](Client& client, const CCHeartbeatRequest& request) {
+void Connection(TestServer& server) {
+  server.TakeFromAnybody<CCHeartbeatRequest>([](Client& client, const CCHeartbeatRequest& request) {
     CCHeartbeatResponse answer;
     answer.set_request_time(request.request_time());
     client.Send(answer);
   });
-  Watch(house);
-  house.Answer<CCUpdateIpRequest, CCUpdateIPResponse>(
+  Watch(server);
+  server.Answer<CCUpdateIpRequest, CCUpdateIPResponse>(
       [](auto& account, auto& request, auto&) { account.player.mutable_other_data()->set_ip(request.ip()); });
-  house.Answer<CCSupportRequest, CCSupportResponse>([](auto&, auto&, auto&) {});
-  house.Answer<CCCheckAccountFreezeRequest, CCCheckAccountFreezeResponse>(
-      [&house](auto& account, auto&, auto& answer) { Tell(house, account, answer); });
+  server.Answer<CCSupportRequest, CCSupportResponse>([](auto&, auto&, auto&) {});
+  server.Answer<CCCheckAccountFreezeRequest, CCCheckAccountFreezeResponse>(
+      [&server](auto& account, auto&, auto& answer) { Tell(server, account, answer); });
 
-  house.Obeys("later TIME", "the clock jumps ahead, and every game connects again",
-              [&house](const Order& order) { house.Later(order.Time(0)); });
-  const auto shortlyBefore = [&house](const Order& order, int64_t every, int64_t first) {
-    house.Later((every + first - (house.Now() + order.Time(0)) % every) % every);
+  server.AddCommand("later TIME", "the clock jumps ahead, and every game connects again",
+                    [&server](const Order& order) { server.Later(order.Time(0)); });
+  const auto shortlyBefore = [&server](const Order& order, int64_t every, int64_t first) {
+    server.Later((every + first - (server.Now() + order.Time(0)) % every) % every);
   };
-  house.Obeys("midnight in TIME", "the same, to shortly before the next day: that begins with the line up",
-              [=](const Order& order) { shortlyBefore(order, HouseClock::kDay, 0); });
-  house.Obeys("monday in TIME", "to shortly before the next week",
-              [=](const Order& order) { shortlyBefore(order, 7 * HouseClock::kDay, 4 * HouseClock::kDay); });
-  house.Obeys("freeze TIME", "the player's account is frozen for so long", [&house](const Order& order) {
-    auto& account = order.Player();
-    account.state<FreezeState>().until = house.Now() + order.Time(0);
-    CCCheckAccountFreezeResponse push;
-    Tell(house, account, push);
-    account.Send(push);
+  server.AddCommand("midnight in TIME",
+                    "the same, to shortly before the next day: that begins with the line up",
+                    [=](const Order& order) { shortlyBefore(order, ServerClock::kDay, 0); });
+  server.AddCommand("monday in TIME", "to shortly before the next week", [=](const Order& order) {
+    shortlyBefore(order, 7 * ServerClock::kDay, 4 * ServerClock::kDay);
   });
-  house.Obeys("notice TEXT...", "shows the player a notice", [](const Order& order) {
+  server.AddCommand("freeze TIME", "the player's account is frozen for so long",
+                    [&server](const Order& order) {
+                      auto& account = order.Player();
+                      account.state<FreezeState>().until = server.Now() + order.Time(0);
+                      CCCheckAccountFreezeResponse push;
+                      Tell(server, account, push);
+                      account.Send(push);
+                    });
+  server.AddCommand("notice TEXT...", "shows the player a notice", [](const Order& order) {
     CCNotice notice;
     notice.set_type(Var::GLOBAL_NOTICE_NORMAL_TYPE);
     notice.set_title("Notice");
     notice.set_dsp(order.words[0]);
     order.Player().Send(notice);
   });
-  house.Obeys("dismiss TEXT...", "the player's game has to end", [](const Order& order) {
+  server.AddCommand("dismiss TEXT...", "the player's game has to end", [](const Order& order) {
     CCEnforceExitGameResponse end;
     end.set_result(Var::RESULT_OK);
     end.set_des(order.words[0]);
     order.Player().Send(end);
   });
-  house.Obeys("coins N", "gives the player coins, or takes them", [](const Order& order) {
+  server.AddCommand("coins N", "gives the player coins, or takes them", [](const Order& order) {
     Fill(order.Player(), Var::ITEM_TYPE_COIN, order.Player().player.coin(), order.Number(0));
   });
-  house.Obeys("gems N", "the same with gems", [](const Order& order) {
+  server.AddCommand("gems N", "the same with gems", [](const Order& order) {
     Fill(order.Player(), Var::ITEM_TYPE_GEM, order.Player().player.gem(), order.Number(0));
   });
-  house.Obeys("pieces N", "the same with the coins that upgrade cues", [](const Order& order) {
+  server.AddCommand("pieces N", "the same with the coins that upgrade cues", [](const Order& order) {
     Fill(order.Player(), Var::ITEM_TYPE_CUE_FRAG_COIN, order.Player().player.frag_coin(), order.Number(0));
   });
 }

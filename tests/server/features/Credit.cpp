@@ -2,7 +2,7 @@
 
 #include "core/values/Var.h"
 #include "server/bots/Persons.h"
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 namespace {
 
@@ -39,22 +39,23 @@ void Judge(const Account& from, Account& target, int type, int subType) {
 }  // namespace
 
 /// What players think of each other.
-void Credit(House& house) {
-  house.Answer<CCGetCreditRequest, CCGetCreditResponse>([](auto& account, auto&, auto& answer) {
+void Credit(TestServer& server) {
+  server.Answer<CCGetCreditRequest, CCGetCreditResponse>([](auto& account, auto&, auto& answer) {
     answer.set_credit(account.template state<CreditState>().credit);
   });
-  house.Take<CCEvaluatePlayerRequest>([&house](auto& account, auto& request) {
-    const auto target = house.Find(request.tgt_id());
+  server.Take<CCEvaluatePlayerRequest>([&server](auto& account, auto& request) {
+    const auto target = server.Find(request.tgt_id());
     if (target && target.get() != &account) Judge(account, *target, request.type(), request.sub_type());
   });
-  house.on<MatchOver>(
+  server.on<MatchOver>(
       [](MatchOver& over) { over.answer.set_credit(over.account.state<CreditState>().credit); });
 
-  house.Obeys("credit N", "the player's credit from now on, as the next login tells it",
-              [](const Order& order) { order.Player().state<CreditState>().credit = int(order.Number(0)); });
+  server.AddCommand(
+      "credit N", "the player's credit from now on, as the next login tells it",
+      [](const Order& order) { order.Player().state<CreditState>().credit = int(order.Number(0)); });
   for (const auto& [what, type] : {std::pair("likes", kLike), std::pair("reports", kReport)})
-    house.Obeys(std::string("bot NAME ") + what, "what a person of the house thinks of the player",
-                [&house, type = type](const Order& order) {
-                  Judge(PersonNamed(house, order.words[0]), order.Player(), type, 0);
-                });
+    server.AddCommand(std::string("bot NAME ") + what, "what a person of the house thinks of the player",
+                      [&server, type = type](const Order& order) {
+                        Judge(PersonNamed(server, order.words[0]), order.Player(), type, 0);
+                      });
 }

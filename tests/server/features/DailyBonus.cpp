@@ -1,6 +1,6 @@
 #include "core/values/Var.h"
 #include "data/tables/offers/DailyBounsData.h"
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 namespace {
 
@@ -14,9 +14,9 @@ struct DailyBonusState {
 };
 
 /// One card a day. After a missed day, and after the seventh, the week begins anew.
-void DealCards(const House& house, Account& account) {
+void DealCards(const TestServer& server, Account& account) {
   auto& state = account.state<DailyBonusState>();
-  const int64_t today = house.clock.Day();
+  const int64_t today = server.clock.Day();
   const bool isTaken = state.lastDay == today;
   if (!isTaken && (state.lastDay != today - 1 || state.cards >= kDays)) state.cards = 0;
   auto& cards = *account.player.mutable_other_data()->mutable_daily_bouns_states();
@@ -28,37 +28,37 @@ void DealCards(const House& house, Account& account) {
 }
 
 /// Each day has a new film.
-void LoadFilm(const House& house, Account& account) {
+void LoadFilm(const TestServer& server, Account& account) {
   auto& state = account.state<DailyBonusState>();
   auto& video = *account.player.mutable_video_data();
-  video.set_next_refresh_time((house.clock.Day() + 1) * HouseClock::kDay);
-  if (std::exchange(state.videosOf, house.clock.Day()) == house.clock.Day()) return;
+  video.set_next_refresh_time((server.clock.Day() + 1) * ServerClock::kDay);
+  if (std::exchange(state.videosOf, server.clock.Day()) == server.clock.Day()) return;
   video.set_nth(0);
   account.player.mutable_other_data()->set_watch_video_times(0);
 }
 
-void NextDay(const House& house, Account& account) {
-  DealCards(house, account);
-  LoadFilm(house, account);
+void NextDay(const TestServer& server, Account& account) {
+  DealCards(server, account);
+  LoadFilm(server, account);
 }
 
-int TakeDay(House& house, Account& account, int day, CCGetRewardResponse& answer) {
-  DealCards(house, account);
+int TakeDay(TestServer& server, Account& account, int day, CCGetRewardResponse& answer) {
+  DealCards(server, account);
   const auto& states = account.player.other_data().daily_bouns_states();
   const auto* bonus = DailyBounsData::GetDataById(day);
   if (!bonus || day < 0 || day >= states.size() || states[day] != Var::DAILYBOUNS_UNREWARD)
     return Var::RESULT_ERR_INVALID;
   auto& state = account.state<DailyBonusState>();
-  state.lastDay = house.clock.Day();
+  state.lastDay = server.clock.Day();
   ++state.cards;
   *answer.mutable_item() =
       Gift(account, Var::VIP_BONUS_ID_DAILY_BONUS, bonus->m_Type, bonus->m_ItemId, bonus->m_Num);
-  DealCards(house, account);
+  DealCards(server, account);
   return Var::RESULT_OK;
 }
 
-int TakeVideo(House& house, Account& account, CCGetRewardResponse& answer) {
-  LoadFilm(house, account);
+int TakeVideo(TestServer& server, Account& account, CCGetRewardResponse& answer) {
+  LoadFilm(server, account);
   auto& video = *account.player.mutable_video_data();
   if (video.nth() < 0 || video.nth() >= video.reward_items_size()) return Var::RESULT_ERR_INVALID;
   const CCItem reward = video.reward_items(video.nth());
@@ -66,18 +66,18 @@ int TakeVideo(House& house, Account& account, CCGetRewardResponse& answer) {
   auto& other = *account.player.mutable_other_data();
   other.set_watch_video_times(other.watch_video_times() + 1);
   other.set_all_watch_video_times(other.all_watch_video_times() + 1);
-  other.set_last_watch_video_time(house.Now());
+  other.set_last_watch_video_time(server.Now());
   *answer.mutable_item() =
       Gift(account, Var::VIP_BONUS_ID_WATCH_VIDEO, reward.type(), reward.id(), reward.num());
-  house.Raise(VideoSeen{account});
+  server.Raise(VideoSeen{account});
   return Var::RESULT_OK;
 }
 
-int TakeFreeCoins(House& house, Account& account, CCGetRewardResponse& answer) {
+int TakeFreeCoins(TestServer& server, Account& account, CCGetRewardResponse& answer) {
   constexpr int kCoins = 200;
   auto& other = *account.player.mutable_other_data();
-  if (other.free_coins_end_time() > house.Now()) return Var::RESULT_ERR_INVALID;
-  other.set_free_coins_end_time(house.Now() + HouseClock::kHour);
+  if (other.free_coins_end_time() > server.Now()) return Var::RESULT_ERR_INVALID;
+  other.set_free_coins_end_time(server.Now() + ServerClock::kHour);
   *answer.mutable_item() = Gift(account, Var::VIP_BONUS_ID_HOURLY_FREE_CHIPS, Var::ITEM_TYPE_COIN, 0, kCoins);
   return Var::RESULT_OK;
 }
@@ -85,8 +85,8 @@ int TakeFreeCoins(House& house, Account& account, CCGetRewardResponse& answer) {
 }  // namespace
 
 /// What a day brings: its card, watched videos, and free coins each hour.
-void DailyBonus(House& house) {
-  house.on<NewAccount>([&house](NewAccount& made) {
+void DailyBonus(TestServer& server) {
+  server.on<NewAccount>([&server](NewAccount& made) {
     auto& video = *made.account.player.mutable_video_data();
     for (const auto& [type, num] : {std::pair(Var::ITEM_TYPE_COIN, 100), std::pair(Var::ITEM_TYPE_GEM, 1),
                                     std::pair(Var::ITEM_TYPE_COIN, 150), std::pair(Var::ITEM_TYPE_GEM, 2)}) {
@@ -95,24 +95,26 @@ void DailyBonus(House& house) {
       reward.set_num(num);
       reward.set_pre_num(num);
     }
-    NextDay(house, made.account);
+    NextDay(server, made.account);
   });
-  house.on<LoggedIn>([&house](LoggedIn& login) { NextDay(house, login.account); });
-  house.on<NewDay>([&house](NewDay&) {
-    for (const auto& [id, account] : house.Everybody())
-      if (account->IsHere()) NextDay(house, *account);
+  server.on<LoggedIn>([&server](LoggedIn& login) { NextDay(server, login.account); });
+  server.on<NewDay>([&server](NewDay&) {
+    for (const auto& [id, account] : server.Everybody())
+      if (account->IsHere()) NextDay(server, *account);
   });
 
-  house.Pays(Var::REWARD_TYPE_DAILYBOUNS, [&house](auto& account, auto& request, auto& answer) {
-    return TakeDay(house, account, request.id(), answer);
+  server.AddPayout(Var::REWARD_TYPE_DAILYBOUNS, [&server](auto& account, auto& request, auto& answer) {
+    return TakeDay(server, account, request.id(), answer);
   });
-  house.Pays(Var::REWARD_TYPE_AD,
-             [&house](auto& account, auto&, auto& answer) { return TakeVideo(house, account, answer); });
-  house.Pays(Var::REWARD_TYPE_FREECOIN,
-             [&house](auto& account, auto&, auto& answer) { return TakeFreeCoins(house, account, answer); });
-  house.Answer<CCGetVideoDataRequest, CCGetVideoDataResponse>(
-      95, 395, [&house](auto& account, auto&, auto& answer) {
-        LoadFilm(house, account);
+  server.AddPayout(Var::REWARD_TYPE_AD, [&server](auto& account, auto&, auto& answer) {
+    return TakeVideo(server, account, answer);
+  });
+  server.AddPayout(Var::REWARD_TYPE_FREECOIN, [&server](auto& account, auto&, auto& answer) {
+    return TakeFreeCoins(server, account, answer);
+  });
+  server.Answer<CCGetVideoDataRequest, CCGetVideoDataResponse>(
+      95, 395, [&server](auto& account, auto&, auto& answer) {
+        LoadFilm(server, account);
         *answer.mutable_video_data() = account.player.video_data();
       });
 }

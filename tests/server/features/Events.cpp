@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kCentre = Var::DAILY_EVENT_ID, kFirstTask = 10000, kTasks = 3;
 constexpr int kVouchers = 10;  // for every second win
-constexpr int64_t kWeek = 7 * HouseClock::kDay, kFirstMonday = 4 * HouseClock::kDay;
+constexpr int64_t kWeek = 7 * ServerClock::kDay, kFirstMonday = 4 * ServerClock::kDay;
 
 struct EventsState {
   int64_t day = -1;  ///< that the tasks and wins belong to
@@ -33,12 +33,12 @@ struct Running {
 
 class EventCentre {
  public:
-  explicit EventCentre(House& house) : house_(house) {}
+  explicit EventCentre(TestServer& server) : server_(server) {}
 
   EventsState& Of(Account& account) {
     auto& state = account.state<EventsState>();
-    if (state.day != house_.clock.Day()) {
-      state.day = house_.clock.Day();
+    if (state.day != server_.clock.Day()) {
+      state.day = server_.clock.Day();
       state.wins = 0;
       state.tasks.clear();
       std::erase_if(state.records, [](auto& record) { return record.id() >= kFirstTask; });
@@ -69,17 +69,17 @@ class EventCentre {
   void FillDaily(CCComDailyActivityData& daily, const EventsState& state) const {
     for (const auto& task : state.tasks) *daily.add_items() = task;
     daily.set_win_times(state.wins);
-    daily.set_last_refresh_time(state.day * HouseClock::kDay);
+    daily.set_last_refresh_time(state.day * ServerClock::kDay);
   }
 
   void List(ListActivities& list) {
     EventsState& state = Of(list.account);
     auto& item = *list.answer.add_activity_items();
     item.set_activity_id(kCentre);
-    item.set_end_time(house_.RunsUntil(kCentre));
-    item.set_next_refresh_time((state.day + 1) * HouseClock::kDay);
+    item.set_end_time(server_.RunsUntil(kCentre));
+    item.set_next_refresh_time((state.day + 1) * ServerClock::kDay);
     FillGoods(*item.mutable_goods(), list.account, {{Var::ITEM_TYPE_HAMPER_COIN, 0}});
-    FillPrices(house_, list.account, kCentre, *item.mutable_com_cost_items());
+    FillPrices(server_, list.account, kCentre, *item.mutable_com_cost_items());
     for (const auto& task : state.tasks) *item.mutable_task_data()->add_items() = Record(state, task.id());
     auto& events = *item.mutable_com_activity_data()->mutable_com_com_act_data();
     for (const Running& event : Events()) {
@@ -121,7 +121,7 @@ class EventCentre {
 
   /// After what has moved them: a result, a turn of the wheel.
   void Tell(Account& account, std::vector<int> moved) {
-    house_.clock.After(0, [this, moved = std::move(moved), player = account.shared_from_this()] {
+    server_.clock.After(0, [this, moved = std::move(moved), player = account.shared_from_this()] {
       CCHandleActivityContentResponse push;
       push.set_result(Var::RESULT_OK);
       push.set_activity_id(kCentre);
@@ -184,7 +184,7 @@ class EventCentre {
     return deeds.contains(Deed::Plays8) || deeds.contains(Deed::Plays9) || deeds.contains(Deed::PlaysTour) ||
            deeds.contains(Deed::WinsTour);
   }
-  int64_t Monday() const { return (house_.Now() - kFirstMonday) / kWeek * kWeek + kFirstMonday; }
+  int64_t Monday() const { return (server_.Now() - kFirstMonday) / kWeek * kWeek + kFirstMonday; }
   /// The event that begins so many weeks after this Monday.
   Running Nth(int weeks) const {
     const int64_t start = Monday() + weeks * kWeek, round = start / kWeek + shift;
@@ -206,7 +206,7 @@ class EventCentre {
                                        [&](auto& record) { return record.id() == row.m_Id; });
       if (!isTaken && account.player.lv() + 1 >= LevelFor(DeedOf(row.m_VisitName))) ids.push_back(row.m_Id);
     }
-    return ids.empty() ? 0 : ids[size_t(house_.Random(int(ids.size())))];
+    return ids.empty() ? 0 : ids[size_t(server_.Random(int(ids.size())))];
   }
   static int LevelFor(Deed deed) {
     const int room = deed == Deed::PlaysTour || deed == Deed::WinsTour ? Var::TYPE_8BALL_TOUR_START_ID
@@ -255,7 +255,7 @@ class EventCentre {
 
   /// After the result, which counts only its own coins.
   void GiveStep(Account& account, const RewardItem& reward) {
-    house_.clock.After(0, [reward, player = account.shared_from_this()] {
+    server_.clock.After(0, [reward, player = account.shared_from_this()] {
       CCHandleActivityContentResponse push;
       push.set_result(Var::RESULT_OK);
       push.set_activity_id(kCentre);
@@ -266,96 +266,97 @@ class EventCentre {
     });
   }
 
-  House& house_;
+  TestServer& server_;
 };
 
 /// Festivals begin and end by the date: whoever is here hears of it.
-void AwaitSeason(House& house, int activity) {
-  const Season season = house.SeasonOf(activity);
+void AwaitSeason(TestServer& server, int activity) {
+  const Season season = server.SeasonOf(activity);
   for (const int64_t moment : {season.start, season.end, season.exchangeEnd})
-    if (moment > house.Now()) house.clock.At(moment, [&house] { TellActivities(house); });
+    if (moment > server.Now()) server.clock.At(moment, [&server] { TellActivities(server); });
 }
 
 /// From now on, in place of what the date says. There is one festival at a time: both pay in the same coins.
-void Celebrate(House& house, int activity, const Season& season) {
+void Celebrate(TestServer& server, int activity, const Season& season) {
   for (const int other : {Var::CUR_FESTIVAL_ACTIVITY_ID, Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0})
-    if (other != activity && season.Runs(house.Now())) house.Celebrate(other, {0, 1, 1});
-  house.Celebrate(activity, season);
-  AwaitSeason(house, activity);
-  TellActivities(house);
+    if (other != activity && season.Runs(server.Now())) server.Celebrate(other, {0, 1, 1});
+  server.Celebrate(activity, season);
+  AwaitSeason(server, activity);
+  TellActivities(server);
 }
 
-void Calendar(House& house) {
+void Calendar(TestServer& server) {
   for (const auto& season : {std::pair("festival", int(Var::CUR_FESTIVAL_ACTIVITY_ID)),
                              std::pair("midsummer", int(Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0))}) {
     const std::string which = season.first;
     const int activity = season.second;
-    house.on<Opened>([&house, activity](Opened&) { AwaitSeason(house, activity); });
-    house.Obeys(which + " on", "it begins now, for two weeks", [&house, activity](const Order&) {
-      const int64_t now = house.Now();
-      Celebrate(house, activity, {now, now + 2 * kWeek, now + 3 * kWeek});
+    server.on<Opened>([&server, activity](Opened&) { AwaitSeason(server, activity); });
+    server.AddCommand(which + " on", "it begins now, for two weeks", [&server, activity](const Order&) {
+      const int64_t now = server.Now();
+      Celebrate(server, activity, {now, now + 2 * kWeek, now + 3 * kWeek});
     });
-    house.Obeys(which + " ends TIME", "it ends then; a week remains for exchanging",
-                [&house, activity](const Order& order) {
-                  const int64_t end = house.Now() + order.Time(0);
-                  Celebrate(house, activity, {house.Now(), end, end + kWeek});
-                });
-    house.Obeys(which + " over", "it and its week for exchanging are over", [&house, activity](const Order&) {
-      Celebrate(house, activity, {0, 1, 1});
-    });
+    server.AddCommand(which + " ends TIME", "it ends then; a week remains for exchanging",
+                      [&server, activity](const Order& order) {
+                        const int64_t end = server.Now() + order.Time(0);
+                        Celebrate(server, activity, {server.Now(), end, end + kWeek});
+                      });
+    server.AddCommand(which + " over", "it and its week for exchanging are over",
+                      [&server, activity](const Order&) {
+                        Celebrate(server, activity, {0, 1, 1});
+                      });
   }
 }
 
 }  // namespace
 
-void Events(House& house) {
-  const auto centre = std::make_shared<EventCentre>(house);
-  NoteDeeds(house);
-  Calendar(house);
-  house.on<ListActivities>([centre](ListActivities& list) { centre->List(list); });
-  house.on<HandleContent>([centre](HandleContent& wish) { centre->Collect(wish); });
-  house.on<Did>([centre](Did& did) { centre->Count(did); });
-  house.on<MatchOver>([centre](MatchOver& over) { centre->Win(over); });
-  house.on<NewDay>([&house](NewDay&) {
-    if (!house.clock.IsJumping()) TellActivities(house);  // after a jump every game logs in anew
+void Events(TestServer& server) {
+  const auto centre = std::make_shared<EventCentre>(server);
+  NoteDeeds(server);
+  Calendar(server);
+  server.on<ListActivities>([centre](ListActivities& list) { centre->List(list); });
+  server.on<HandleContent>([centre](HandleContent& wish) { centre->Collect(wish); });
+  server.on<Did>([centre](Did& did) { centre->Count(did); });
+  server.on<MatchOver>([centre](MatchOver& over) { centre->Win(over); });
+  server.on<NewDay>([&server](NewDay&) {
+    if (!server.clock.IsJumping()) TellActivities(server);  // after a jump every game logs in anew
   });
 
-  house.Answer<CCGetActivityReqeust, CCGetActivityResponse>([&house](auto& account, auto&, auto& answer) {
-    house.Raise(ListActivities{account, answer});
+  server.Answer<CCGetActivityReqeust, CCGetActivityResponse>([&server](auto& account, auto&, auto& answer) {
+    server.Raise(ListActivities{account, answer});
   });
-  house.Answer<CCHandleActivityContentRequest, CCHandleActivityContentResponse>(
-      [&house](auto& account, auto& request, auto& answer) {
+  server.Answer<CCHandleActivityContentRequest, CCHandleActivityContentResponse>(
+      [&server](auto& account, auto& request, auto& answer) {
         answer.set_activity_id(request.activity_id());
         answer.set_result(Var::RESULT_ERR_INVALID);
-        house.Raise(HandleContent{account, request, answer});
+        server.Raise(HandleContent{account, request, answer});
       });
-  house.Answer<CCRefreshComDailyActContentRequest, CCRefreshComDailyActContentResponse>(
+  server.Answer<CCRefreshComDailyActContentRequest, CCRefreshComDailyActContentResponse>(
       [centre](auto& account, auto& request, auto& answer) { centre->Swap(account, request, answer); });
 
-  house.Obeys("event next", "the next event takes its place now", [&house, centre](const Order&) {
+  server.AddCommand("event next", "the next event takes its place now", [&server, centre](const Order&) {
     ++centre->shift;
-    TellActivities(house);
+    TellActivities(server);
   });
-  house.Obeys("wins N", "so many of today's wins", [&house, centre](const Order& order) {
+  server.AddCommand("wins N", "so many of today's wins", [&server, centre](const Order& order) {
     centre->Of(order.Player()).wins = int(order.Number(0));
-    TellActivities(house, order.Player());
+    TellActivities(server, order.Player());
   });
-  house.Obeys("tasks done", "today's tasks can be collected", [&house, centre](const Order& order) {
+  server.AddCommand("tasks done", "today's tasks can be collected", [&server, centre](const Order& order) {
     EventsState& state = centre->Of(order.Player());
     for (const auto& task : state.tasks)
       if (const auto* data = EventDailyTaskData::GetDataById(task.id()))
         centre->Record(state, task.id()).set_progress(data->m_TargetNum);
-    TellActivities(house, order.Player());
+    TellActivities(server, order.Player());
   });
-  house.Obeys("goals done", "so can all prizes of the events", [&house, centre](const Order& order) {
+  server.AddCommand("goals done", "so can all prizes of the events", [&server, centre](const Order& order) {
     EventsState& state = centre->Of(order.Player());
     for (const Running& event : centre->Events())
       for (const auto* goal : event.data->GetRewardsData())
         centre->Record(state, goal->m_Id).set_progress(goal->m_TargetNum);
-    TellActivities(house, order.Player());
+    TellActivities(server, order.Player());
   });
-  house.Obeys("vouchers N", "so many vouchers", [&house](const Order& order) {
+  server.AddCommand("vouchers N", "so many vouchers", [&server](const Order& order) {
     order.Player().Goods(Var::ITEM_TYPE_HAMPER_COIN) = order.Number(0);
-    TellActivities(house, order.Player());
+    TellActivities(server, order.Player());
   });
 }

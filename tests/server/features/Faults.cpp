@@ -4,8 +4,8 @@
 #include <set>
 
 #include "core/values/Var.h"
-#include "server/house/House.h"
-#include "server/line/GameServer.h"
+#include "server/house/TestServer.h"
+#include "server/line/ServerSocket.h"
 
 namespace {
 
@@ -20,26 +20,26 @@ struct Cut {
 
 /// What is wrong with the line at present.
 struct Trouble {
-  std::function<void(GameServer::Connection&)> login;  ///< instead of an answer
-  Cut after, at;                                       ///< the request is carried out, or lost
-  std::map<int, int64_t> late;                         ///< ms, by code of an answer, once; 0: all, always
-  std::map<int, int64_t> slow;                         ///< the same; what follows waits behind it
+  std::function<void(ServerSocket::Connection&)> login;  ///< instead of an answer
+  Cut after, at;                                         ///< the request is carried out, or lost
+  std::map<int, int64_t> late;                           ///< ms, by code of an answer, once; 0: all, always
+  std::map<int, int64_t> slow;                           ///< the same; what follows waits behind it
 };
 
 }  // namespace
 
 /// Makes the house misbehave, to see what the game does about it.
-void Faults(House& house) {
+void Faults(TestServer& server) {
   const auto trouble = std::make_shared<Trouble>();
   const auto cutOff = std::make_shared<std::multiset<std::string>>();  // players whose own line is gone
-  const auto cut = [&house, cutOff](int64_t ms, Account* one = nullptr) {
+  const auto cut = [&server, cutOff](int64_t ms, Account* one = nullptr) {
     if (!one) {
-      house.Line().SetAway(true);
-      return house.clock.At(house.Now() + ms, [&house] { house.Line().SetAway(false); });
+      server.Line().SetAway(true);
+      return server.clock.At(server.Now() + ms, [&server] { server.Line().SetAway(false); });
     }
     cutOff->insert(one->Id());
     if (const auto game = one->client.lock()) game->Close();
-    house.clock.At(house.Now() + ms, [cutOff, id = one->Id()] { cutOff->extract(id); });
+    server.clock.At(server.Now() + ms, [cutOff, id = one->Id()] { cutOff->extract(id); });
   };
   const auto breaks = [cut](Cut& with, const Client& client, int code) {
     if (code != with.code) return false;
@@ -47,8 +47,8 @@ void Faults(House& house) {
     cut(now.time, now.one ? client.account.get() : nullptr);
     return true;
   };
-  house.before = [trouble, cutOff, breaks](Client& client, int code, const std::string& body) {
-    auto* game = dynamic_cast<GameServer::Connection*>(&client);
+  server.before = [trouble, cutOff, breaks](Client& client, int code, const std::string& body) {
+    auto* game = dynamic_cast<ServerSocket::Connection*>(&client);
     if (!game) return false;  // the people of the house have no line
     breaks(trouble->after, client, code);
     if (breaks(trouble->at, client, code)) return true;
@@ -63,8 +63,8 @@ void Faults(House& house) {
   };
 
   const auto atLogin = [&](const char* name, const char* what,
-                           std::function<void(GameServer::Connection&)> answer) {
-    house.Obeys(name, what, [trouble, answer](const Order&) { trouble->login = answer; });
+                           std::function<void(ServerSocket::Connection&)> answer) {
+    server.AddCommand(name, what, [trouble, answer](const Order&) { trouble->login = answer; });
   };
   atLogin("refuse", "says no to every login", [](auto& game) {
     CCLoginResponse no;
@@ -85,30 +85,32 @@ void Faults(House& house) {
           [](auto& game) { game.SendBytes(std::string(64, '\xA5')); });
   atLogin("huge", "answers a login with a frame of 2 GB",
           [](auto& game) { game.SendBytes(std::string("\x7F\xFF\xFF\xFF\0\0\0\x65", 8)); });
-  house.Obeys("behave", "answers all again, and at once", [trouble](const Order&) { *trouble = {}; });
+  server.AddCommand("behave", "answers all again, and at once", [trouble](const Order&) { *trouble = {}; });
 
-  house.Obeys("cut TIME", "the line is gone for so long", [cut](const Order& order) { cut(order.Time(0)); });
-  house.Obeys("cut one TIME", "only the player's own",
-              [cut](const Order& order) { cut(order.Time(0), &order.Player()); });
+  server.AddCommand("cut TIME", "the line is gone for so long",
+                    [cut](const Order& order) { cut(order.Time(0)); });
+  server.AddCommand("cut one TIME", "only the player's own",
+                    [cut](const Order& order) { cut(order.Time(0), &order.Player()); });
   for (const bool one : {false, true}) {
     const std::string pattern = one ? "cut one TIME" : "cut TIME";
     const auto when = [one](const Order& order) { return Cut{int(order.Number(1)), order.Time(0), one}; };
-    house.Obeys(pattern + " after CODE",
-                "the same, right after the next request with that code was carried out",
-                [trouble, when](const Order& order) { trouble->after = when(order); });
-    house.Obeys(pattern + " at CODE", "the same, and the next request with that code is lost",
-                [trouble, when](const Order& order) { trouble->at = when(order); });
+    server.AddCommand(pattern + " after CODE",
+                      "the same, right after the next request with that code was carried out",
+                      [trouble, when](const Order& order) { trouble->after = when(order); });
+    server.AddCommand(pattern + " at CODE", "the same, and the next request with that code is lost",
+                      [trouble, when](const Order& order) { trouble->at = when(order); });
   }
-  house.Obeys("late CODE TIME", "the next answer with that code waits",
-              [trouble](const Order& order) { trouble->late[int(order.Number(0))] = order.Time(1); });
-  house.Obeys("late all TIME", "every answer waits, until \"late all 0\"",
-              [trouble](const Order& order) { trouble->late[0] = order.Time(0); });
-  house.Obeys("slow CODE TIME", "the same, and all later answers wait behind it; only the heartbeat goes on",
-              [trouble](const Order& order) { trouble->slow[int(order.Number(0))] = order.Time(1); });
-  house.due = [&house, trouble, busyUntil = GameServer::Clock::time_point()](int code) mutable {
+  server.AddCommand("late CODE TIME", "the next answer with that code waits",
+                    [trouble](const Order& order) { trouble->late[int(order.Number(0))] = order.Time(1); });
+  server.AddCommand("late all TIME", "every answer waits, until \"late all 0\"",
+                    [trouble](const Order& order) { trouble->late[0] = order.Time(0); });
+  server.AddCommand("slow CODE TIME",
+                    "the same, and all later answers wait behind it; only the heartbeat goes on",
+                    [trouble](const Order& order) { trouble->slow[int(order.Number(0))] = order.Time(1); });
+  server.due = [&server, trouble, busyUntil = ServerSocket::Clock::time_point()](int code) mutable {
     // Not by the house's clock: what runs late there has its own moment still, and would overtake the others
-    const auto in = [&house, now = GameServer::Clock::now()](int64_t ms) {
-      return now + std::chrono::microseconds(int64_t(double(ms) * 1000 / house.clock.speed));
+    const auto in = [&server, now = ServerSocket::Clock::now()](int64_t ms) {
+      return now + std::chrono::microseconds(int64_t(double(ms) * 1000 / server.clock.speed));
     };
     if (const auto slow = trouble->slow.extract(code)) busyUntil = std::max(busyUntil, in(slow.mapped()));
     if (in(0) < busyUntil && code != kHeartbeatAnswer) return busyUntil;

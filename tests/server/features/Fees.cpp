@@ -1,15 +1,15 @@
 #include "server/house/Fees.h"
 
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 /// Does nobody pay for nothing?
-void Fees(House& house) {
-  house.Obeys("fees", "fails unless the player has played for each fee, or has it back",
-              [](const Order& order) {
-                const auto& fees = order.Player().state<PaidFees>();
-                if (fees.taken != fees.played + fees.returned)
-                  throw Order::Wrong(
-                      fmt::format("fees of {} were taken: {} for matches that were played, and {} came back",
-                                  fees.taken, fees.played, fees.returned));
-              });
+void Fees(TestServer& server) {
+  server.AddCommand(
+      "fees", "fails unless the player has played for each fee, or has it back", [](const Order& order) {
+        const auto& fees = order.Player().state<PaidFees>();
+        if (fees.taken != fees.played + fees.returned)
+          throw Order::Error(
+              fmt::format("fees of {} were taken: {} for matches that were played, and {} came back",
+                          fees.taken, fees.played, fees.returned));
+      });
 }

@@ -35,18 +35,18 @@ bool IsOfAShot(Deed deed) {
 
 class FestivalTime {
  public:
-  FestivalTime(House& house, int activity) : house_(house), activity_(activity) {}
+  FestivalTime(TestServer& server, int activity) : server_(server), activity_(activity) {}
 
   void List(ListActivities& list) {
     Stand& stand = Of(list.account);
-    const Season season = house_.SeasonOf(activity_);
-    if (season.start > house_.Now() || season.IsOver(house_.Now())) return;
+    const Season season = server_.SeasonOf(activity_);
+    if (season.start > server_.Now() || season.IsOver(server_.Now())) return;
     auto& item = *list.answer.add_activity_items();
     item.set_activity_id(activity_);
     item.set_end_time(season.end);
     item.set_exchange_end_time(season.exchangeEnd);
     Goods(list.account, *item.mutable_goods());
-    FillPrices(house_, list.account, activity_, *item.mutable_com_cost_items());
+    FillPrices(server_, list.account, activity_, *item.mutable_com_cost_items());
     ForRows(
         [&](const ActivityContentData& row) { *item.mutable_task_data()->add_items() = Record(stand, row); });
     for (const auto& row : ActivityExchangeData::Datas())
@@ -93,13 +93,13 @@ class FestivalTime {
   }
 
   int Exchange(Account& account, const ActivityExchangeData& row, CCHandleActivityExchangeResponse& answer) {
-    const Season season = house_.SeasonOf(activity_);
+    const Season season = server_.SeasonOf(activity_);
     Stand& stand = Of(account);
     int& times = stand.exchanged[std::to_string(row.m_Id)];
     const bool isClosed =
         std::all_of(row.PreExchangeDatas.begin(), row.PreExchangeDatas.end(),
                     [&](auto* before) { return stand.exchanged[std::to_string(before->m_Id)] > 0; });
-    if (season.start > house_.Now() || season.IsOver(house_.Now()) || !isClosed ||
+    if (season.start > server_.Now() || season.IsOver(server_.Now()) || !isClosed ||
         (row.m_TopLimit >= 0 && times >= row.m_TopLimit) || row.ExchangeItems.size() != 1 ||
         !row.ExchangeItems[0])
       return Var::RESULT_ERR_INVALID;
@@ -115,13 +115,13 @@ class FestivalTime {
   /// Two letters, every fourth time three.
   int OpenBox(Account& account, CCOpenActivityBoxResponse& answer) {
     PriceList prices;
-    FillPrices(house_, account, activity_, prices);
+    FillPrices(server_, account, activity_, prices);
     const auto price = std::find_if(prices.begin(), prices.end(), [](auto& row) {
       return row.target_name().find("LETTERBOX") != std::string::npos;
     });
     if (!Runs() || price == prices.end()) return Var::RESULT_ERR_INVALID;
     if (const int missing = account.Pay(price->cost_item().type(), price->cost_item().num())) return missing;
-    const int count = house_.Random(4) ? 2 : 3;
+    const int count = server_.Random(4) ? 2 : 3;
     for (int i = 0; i < count; ++i) *answer.add_items() = ItemEx(Gift(account, -1, kLetter, DrawLetter(), 1));
     Goods(account, *answer.mutable_activity_goods());
     *answer.mutable_activity_cost_items() = prices;
@@ -130,7 +130,7 @@ class FestivalTime {
 
   /// Letters are bought while the festival runs, and sold as long as prizes can be had.
   int Deal(Account& account, const CCActivityGoodsDealRequest& request, CCActivityGoodsDealResponse& answer) {
-    if (request.items().empty() || house_.SeasonOf(activity_).IsOver(house_.Now()))
+    if (request.items().empty() || server_.SeasonOf(activity_).IsOver(server_.Now()))
       return Var::RESULT_ERR_INVALID;
     std::map<std::pair<int, int>, int64_t> costs;
     for (const auto& item : request.items()) {
@@ -152,7 +152,7 @@ class FestivalTime {
   }
 
  private:
-  bool Runs() const { return house_.RunsUntil(activity_) > 0; }
+  bool Runs() const { return server_.RunsUntil(activity_) > 0; }
   template <class F>
   void ForRows(F call) const {
     for (const auto& row : ActivityContentData::Datas())
@@ -162,8 +162,8 @@ class FestivalTime {
   /// Every festival begins with empty hands.
   Stand& Of(Account& account) {
     Stand& stand = account.state<FestivalState>().stands[std::to_string(activity_)];
-    const Season season = house_.SeasonOf(activity_);
-    if (season.start > stand.until && season.start <= house_.Now()) {
+    const Season season = server_.SeasonOf(activity_);
+    if (season.start > stand.until && season.start <= server_.Now()) {
       stand = {};
       account.Goods(kCoin) = 0;
       if (activity_ == Var::CUR_FESTIVAL_ACTIVITY_ID) {
@@ -183,11 +183,11 @@ class FestivalTime {
       stand.records.emplace_back().set_id(row.m_Id);
       record = stand.records.end() - 1;
     }
-    const bool isDaily = row.m_RefreshTime >= HouseClock::kDay / 1000;
-    if (record->next_refresh_time() <= house_.Now() && (isDaily || record->next_refresh_time() > 0)) {
+    const bool isDaily = row.m_RefreshTime >= ServerClock::kDay / 1000;
+    if (record->next_refresh_time() <= server_.Now() && (isDaily || record->next_refresh_time() > 0)) {
       record->set_progress(0);
       record->set_done_times(0);
-      record->set_next_refresh_time(isDaily ? (house_.clock.Day() + 1) * HouseClock::kDay : 0);
+      record->set_next_refresh_time(isDaily ? (server_.clock.Day() + 1) * ServerClock::kDay : 0);
     }
     return *record;
   }
@@ -211,13 +211,13 @@ class FestivalTime {
     if (!isFull()) return;
     record.set_progress(0);
     if (record.next_refresh_time() == 0)
-      record.set_next_refresh_time(house_.Now() + row.m_RefreshTime * 1000LL);
+      record.set_next_refresh_time(server_.Now() + row.m_RefreshTime * 1000LL);
   }
 
   /// After what has moved them: a result, a turn of the wheel.
   void Tell(Account& account) {
     if (!news_.contains(account.Id())) return;
-    house_.clock.After(0, [this, player = account.shared_from_this()] {
+    server_.clock.After(0, [this, player = account.shared_from_this()] {
       const auto news = news_.extract(player->Id());
       if (news.empty()) return;
       CCHandleActivityContentResponse push;
@@ -268,7 +268,7 @@ class FestivalTime {
   int DrawLetter() {
     int all = 0;
     for (const int often : kOften) all += often;
-    int drawn = house_.Random(all), letter = 0;
+    int drawn = server_.Random(all), letter = 0;
     while (drawn >= kOften[letter]) drawn -= kOften[letter++];
     return letter;
   }
@@ -277,24 +277,24 @@ class FestivalTime {
     std::set<int> moved;     ///< records
     std::map<int, int> won;  ///< by type
   };
-  House& house_;
+  TestServer& server_;
   const int activity_;
   std::map<std::string, News> news_;  ///< not yet told, by player
 };
 
 }  // namespace
 
-void Festival(House& house) {
-  const auto winter = std::make_shared<FestivalTime>(house, int(Var::CUR_FESTIVAL_ACTIVITY_ID));
-  const auto summer = std::make_shared<FestivalTime>(house, int(Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0));
+void Festival(TestServer& server) {
+  const auto winter = std::make_shared<FestivalTime>(server, int(Var::CUR_FESTIVAL_ACTIVITY_ID));
+  const auto summer = std::make_shared<FestivalTime>(server, int(Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0));
   for (const auto& festival : {winter, summer}) {
-    house.on<ListActivities>([festival](ListActivities& list) { festival->List(list); });
-    house.on<HandleContent>([festival](HandleContent& wish) { festival->Refresh(wish); });
-    house.on<Did>([festival](Did& did) { festival->Count(did); });
-    house.on<MatchOver>([festival](MatchOver& over) { festival->End(over); });
-    house.on<Bought>([festival](Bought& bought) { festival->Buy(bought); });
+    server.on<ListActivities>([festival](ListActivities& list) { festival->List(list); });
+    server.on<HandleContent>([festival](HandleContent& wish) { festival->Refresh(wish); });
+    server.on<Did>([festival](Did& did) { festival->Count(did); });
+    server.on<MatchOver>([festival](MatchOver& over) { festival->End(over); });
+    server.on<Bought>([festival](Bought& bought) { festival->Buy(bought); });
   }
-  house.Answer<CCHandleActivityExchangeRequest, CCHandleActivityExchangeResponse>(
+  server.Answer<CCHandleActivityExchangeRequest, CCHandleActivityExchangeResponse>(
       [winter, summer](auto& account, auto& request, auto& answer) {
         answer.set_activity_id(request.activity_id());
         answer.set_target_id(request.target_id());
@@ -304,14 +304,14 @@ void Festival(House& house) {
                               ? winter->Exchange(account, *row, answer)
                               : summer->Exchange(account, *row, answer));
       });
-  house.Answer<CCOpenActivityBoxRequest, CCOpenActivityBoxResponse>(
+  server.Answer<CCOpenActivityBoxRequest, CCOpenActivityBoxResponse>(
       [winter](auto& account, auto& request, auto& answer) {
         answer.set_activity_id(request.activity_id());
         answer.set_result(request.activity_id() == Var::CUR_FESTIVAL_ACTIVITY_ID
                               ? winter->OpenBox(account, answer)
                               : int(Var::RESULT_ERR_INVALID));
       });
-  house.Answer<CCActivityGoodsDealRequest, CCActivityGoodsDealResponse>(
+  server.Answer<CCActivityGoodsDealRequest, CCActivityGoodsDealResponse>(
       [winter](auto& account, auto& request, auto& answer) {
         answer.set_activity_id(request.activity_id());
         answer.set_result(request.activity_id() == Var::CUR_FESTIVAL_ACTIVITY_ID
@@ -319,24 +319,26 @@ void Festival(House& house) {
                               : int(Var::RESULT_ERR_INVALID));
       });
 
-  house.Obeys(
-      "letters WORD", "the player has the letters of that word, and no others", [&house](const Order& order) {
-        std::array<int, kLetters> num{};
-        for (const char letter : order.words[0]) {
-          const auto at = std::find(Var::CUR_LETTES.begin(), Var::CUR_LETTES.end(), std::string(1, letter));
-          if (at == Var::CUR_LETTES.end()) throw Order::Wrong(fmt::format("no letter {}", letter));
-          ++num[size_t(at - Var::CUR_LETTES.begin())];
-        }
-        for (int letter = 0; letter < kLetters; ++letter)
-          order.Player().Goods(kLetter, letter) = num[size_t(letter)];
-        TellActivities(house, order.Player());
-      });
-  house.Obeys("stocking N", "so many festival coins", [&house](const Order& order) {
+  server.AddCommand("letters WORD", "the player has the letters of that word, and no others",
+                    [&server](const Order& order) {
+                      std::array<int, kLetters> num{};
+                      for (const char letter : order.words[0]) {
+                        const auto at =
+                            std::find(Var::CUR_LETTES.begin(), Var::CUR_LETTES.end(), std::string(1, letter));
+                        if (at == Var::CUR_LETTES.end())
+                          throw Order::Error(fmt::format("no letter {}", letter));
+                        ++num[size_t(at - Var::CUR_LETTES.begin())];
+                      }
+                      for (int letter = 0; letter < kLetters; ++letter)
+                        order.Player().Goods(kLetter, letter) = num[size_t(letter)];
+                      TellActivities(server, order.Player());
+                    });
+  server.AddCommand("stocking N", "so many festival coins", [&server](const Order& order) {
     order.Player().Goods(kCoin) = order.Number(0);
-    TellActivities(house, order.Player());
+    TellActivities(server, order.Player());
   });
-  house.Obeys("gingerbread N", "so much gingerbread", [&house](const Order& order) {
+  server.AddCommand("gingerbread N", "so much gingerbread", [&server](const Order& order) {
     order.Player().Goods(kGingerbread) = order.Number(0);
-    TellActivities(house, order.Player());
+    TellActivities(server, order.Player());
   });
 }

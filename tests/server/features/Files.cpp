@@ -9,12 +9,12 @@ namespace {
 std::string PackageFile(const std::string& name) { return assetRoot() + "/packages/" + name + ".zip"; }
 std::string TableFile(const std::string& name) { return assetRoot() + "/tables/" + name; }
 
-House::Page Send(const std::string& folder, const House::Visit& visit) {
+TestServer::Page Send(const std::string& folder, const TestServer::Visit& visit) {
   // The game adds a number that keeps caches away
   const auto path = visit.path.substr(0, visit.path.find('?'));
   const auto name = path.substr(path.rfind('/') + 1);
-  const auto bytes = plainFileName(name) ? readFile(assetRoot() + folder + name) : std::nullopt;
-  return bytes ? House::Page{*bytes} : House::Page{"", 404};
+  const auto bytes = isPlainFileName(name) ? readFile(assetRoot() + folder + name) : std::nullopt;
+  return bytes ? TestServer::Page{*bytes} : TestServer::Page{"", 404};
 }
 
 /// What the packages that everybody needs hold: pictures (0) or a cue (1); -1 for those that are named when
@@ -26,13 +26,13 @@ int KindOf(const std::string& name) {
 
 }  // namespace
 
-std::optional<CCFileItem> Package(const House& house, const std::string& name) {
-  const auto bytes = house.webAddress.empty() ? std::nullopt : readFile(PackageFile(name));
+std::optional<CCFileItem> Package(const TestServer& server, const std::string& name) {
+  const auto bytes = server.webAddress.empty() ? std::nullopt : readFile(PackageFile(name));
   if (!bytes) return {};
   CCFileItem file;
   file.set_name(name + ".zip");
   file.set_md5(md5Of(*bytes));
-  file.set_url(house.webAddress + "/packages/" + name + ".zip");
+  file.set_url(server.webAddress + "/packages/" + name + ".zip");
   file.set_rs_type_type(0);
   file.set_rs_size(int32_t(bytes->size()));
   return file;
@@ -40,30 +40,32 @@ std::optional<CCFileItem> Package(const House& house, const std::string& name) {
 
 /// What the game downloads: tables that have changed since it was built, and the packages that everybody
 /// needs.
-void Files(House& house) {
-  house.Web("/packages", [](const House::Visit& visit) { return Send("/packages/", visit); });
-  house.Web("/tables", [](const House::Visit& visit) { return Send("/tables/", visit); });
+void Files(TestServer& server) {
+  server.Web("/packages", [](const TestServer::Visit& visit) { return Send("/packages/", visit); });
+  server.Web("/tables", [](const TestServer::Visit& visit) { return Send("/tables/", visit); });
 
   const auto offers = std::make_shared<bool>(true);
-  house.Obeys("packages on", "offers the packages of pictures", [offers](const Order&) { *offers = true; });
-  house.Obeys("packages off", "the next login hears of none", [offers](const Order&) { *offers = false; });
+  server.AddCommand("packages on", "offers the packages of pictures",
+                    [offers](const Order&) { *offers = true; });
+  server.AddCommand("packages off", "the next login hears of none",
+                    [offers](const Order&) { *offers = false; });
 
-  house.on<LoggedIn>([&house, offers](LoggedIn& login) {
-    if (house.webAddress.empty()) return;
+  server.on<LoggedIn>([&server, offers](LoggedIn& login) {
+    if (server.webAddress.empty()) return;
     auto& answer = *login.answer.mutable_other();
     for (const auto& theirs : login.request.other().file_items()) {
-      const auto digest = plainFileName(theirs.name()) ? md5OfFile(TableFile(theirs.name())) : "";
+      const auto digest = isPlainFileName(theirs.name()) ? md5OfFile(TableFile(theirs.name())) : "";
       if (digest.empty() || digest == theirs.md5()) continue;
       auto& file = *answer.add_file_items();
       file.set_name(theirs.name());
       file.set_md5(digest);
-      file.set_url(house.webAddress + "/tables/" + theirs.name());
+      file.set_url(server.webAddress + "/tables/" + theirs.name());
     }
     if (!*offers) return;
     for (const auto& file : listFiles(assetRoot() + "/packages", ".zip")) {
       const auto name = file.substr(0, file.rfind('.'));
       if (KindOf(name) < 0) continue;
-      if (auto package = Package(house, name)) {
+      if (auto package = Package(server, name)) {
         package->set_rs_type_type(KindOf(name));
         *answer.add_rs_file_items() = *package;
       }

@@ -22,7 +22,7 @@ struct FriendList {
 enum Presence { kOnline = 0, kOffline = 1, kPlaying = 2 };  // CCPlayerState.state
 constexpr int64_t kChanged = -1, kNew = -2;                 // CCGetFriendsResponse.t_id
 // The game counts from its question
-constexpr int64_t kBetweenGifts = HouseClock::kDay - HouseClock::kMinute;
+constexpr int64_t kBetweenGifts = ServerClock::kDay - ServerClock::kMinute;
 constexpr int kMostFound = 50;
 constexpr const char* kFirstFriends[] = {"Ida", "Wilma", "Jon"};
 
@@ -58,30 +58,30 @@ CCPlayerState StateOf(Account& account) {
   return state;
 }
 
-CCFriendItemEx AsFriend(const House& house, Account& account, const CCFriendItem& friendship) {
+CCFriendItemEx AsFriend(const TestServer& server, Account& account, const CCFriendItem& friendship) {
   CCFriendItemEx entry;
-  entry.set_time(house.Now());
+  entry.set_time(server.Now());
   *entry.mutable_item() = friendship;
   entry.mutable_item()->set_third_id(PictureOf(account.player));
   *entry.mutable_state() = StateOf(account);
   return entry;
 }
 
-void PushFriend(const House& house, Account& to, Account& who, int64_t what) {
+void PushFriend(const TestServer& server, Account& to, Account& who, int64_t what) {
   CCGetFriendsResponse push;
   push.set_result(Var::RESULT_OK);
   push.set_t_id(what);
-  *push.add_items() = AsFriend(house, who, ListOf(to).friends.at(who.Id()));
+  *push.add_items() = AsFriend(server, who, ListOf(to).friends.at(who.Id()));
   to.Send(push);
 }
 
-void TellState(const House& house, Account& account) {
+void TellState(const TestServer& server, Account& account) {
   CCFriendStateUpdateResponse push;
-  push.set_time(house.Now());
+  push.set_time(server.Now());
   push.set_uid(account.Id());
   *push.mutable_state() = StateOf(account);
   for (const auto& [id, friendship] : ListOf(account).friends)
-    if (const auto other = house.Find(id)) other->Send(push);
+    if (const auto other = server.Find(id)) other->Send(push);
 }
 
 // ---- becoming friends
@@ -95,33 +95,33 @@ void Link(Account& one, Account& other, int type = Var::FRIENDS_TYPE_GAME) {
   }
 }
 
-int AskToBeFriends(const House& house, Account& asker, Account& target) {
+int AskToBeFriends(const TestServer& server, Account& asker, Account& target) {
   if (&asker == &target || !target.player.setting_data().accept_add_friend()) return Var::RESULT_ERR_INVALID;
   if (IsFriendOf(asker, target)) return Var::RESULT_ERR_EXIST;
-  if (!ListOf(target).requests.emplace(asker.Id(), house.Now()).second) return Var::RESULT_OK;
+  if (!ListOf(target).requests.emplace(asker.Id(), server.Now()).second) return Var::RESULT_OK;
   CCGetFriendAddRequestsResponse push;
   push.set_result(Var::RESULT_OK);
-  FillRequests(house, target, push);
+  FillRequests(server, target, push);
   target.Send(push);
   return Var::RESULT_OK;
 }
 
 /// Those who can't be friends now stay on the list of requests.
-int Accept(const House& house, Account& own, Account& asker) {
+int Accept(const TestServer& server, Account& own, Account& asker) {
   if (IsFriendOf(own, asker)) return ListOf(own).requests.erase(asker.Id()), Var::RESULT_ERR_EXIST;
   if (IsFull(own)) return Var::RESULT_ERR_SELF_TOP_LIMIT;
   if (IsFull(asker)) return Var::RESULT_ERR_OPPO_TOP_LIMIT;
   Link(own, asker);
-  PushFriend(house, own, asker, kNew);
-  PushFriend(house, asker, own, kNew);
+  PushFriend(server, own, asker, kNew);
+  PushFriend(server, asker, own, kNew);
   return Var::RESULT_OK;
 }
 
-int Answer(const House& house, Account& own, const std::string& askerId, int decision) {
-  const auto asker = house.Find(askerId);
+int Answer(const TestServer& server, Account& own, const std::string& askerId, int decision) {
+  const auto asker = server.Find(askerId);
   if (!asker || !ListOf(own).requests.contains(askerId)) return Var::RESULT_ERR_USER_NOT_FOUND;
   const bool yes = decision == Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET;
-  if (const int result = yes ? Accept(house, own, *asker) : Var::RESULT_OK; result != Var::RESULT_OK)
+  if (const int result = yes ? Accept(server, own, *asker) : Var::RESULT_OK; result != Var::RESULT_OK)
     return result;
   ListOf(own).requests.erase(askerId);
   CCFriendAddRequestsResultResponse told;
@@ -148,25 +148,25 @@ int Remove(Account& own, Account& other) {
   return Var::RESULT_OK;
 }
 
-int SendGift(House& house, Account& own, Account& other) {
+int SendGift(TestServer& server, Account& own, Account& other) {
   if (!IsFriendOf(own, other)) return Var::RESULT_ERR_FRIEND_NOT_EXIST;
   auto& friendship = ListOf(own).friends.at(other.Id());
-  if (!CanSendGift(house, friendship)) return Var::RESULT_ERR_OWNED;
-  friendship.set_send_gift_time(house.Now());
-  house.Raise(GiftSent{own, other});
+  if (!CanSendGift(server, friendship)) return Var::RESULT_ERR_OWNED;
+  friendship.set_send_gift_time(server.Now());
+  server.Raise(GiftSent{own, other});
   return Var::RESULT_OK;
 }
 
-void Score(const House& house, const MatchOver& over) {
+void Score(const TestServer& server, const MatchOver& over) {
   if (!over.opponent || !IsFriendOf(over.account, *over.opponent)) return;
   auto& friendship = ListOf(over.account).friends.at(over.opponent->Id());
   over.won ? friendship.set_vs_score_self(friendship.vs_score_self() + 1)
            : friendship.set_vs_score_oppo(friendship.vs_score_oppo() + 1);
-  PushFriend(house, over.account, *over.opponent, kChanged);
+  PushFriend(server, over.account, *over.opponent, kChanged);
 }
 
-void BefriendFromFacebook(const House& house, Account& own, const CCGetFriendsRequest& request) {
-  for (const auto& [id, account] : house.Everybody())
+void BefriendFromFacebook(const TestServer& server, Account& own, const CCGetFriendsRequest& request) {
+  for (const auto& [id, account] : server.Everybody())
     for (const auto& item : request.items())
       if (account.get() != &own && !item.id().empty() && PictureOf(account->player) == item.id() &&
           !IsFriendOf(own, *account))
@@ -174,31 +174,31 @@ void BefriendFromFacebook(const House& house, Account& own, const CCGetFriendsRe
 }
 
 /// For a list that is longer than anybody would make it by hand.
-void BefriendMany(House& house, Account& own, int64_t count) {
+void BefriendMany(TestServer& server, Account& own, int64_t count) {
   for (int64_t i = 1; i <= count; ++i) {
-    Account& regular = *house.Welcome();
+    Account& regular = *server.Welcome();
     regular.player.set_name(fmt::format("Regular {}", i));
     regular.player.set_lv(int(i % 60));
     regular.player.set_icon_id(int(i % 8));
-    ListOf(regular).lastHere = house.Now() - i * HouseClock::kHour;
+    ListOf(regular).lastHere = server.Now() - i * ServerClock::kHour;
     Link(own, regular);
   }
   CCGetFriendsResponse all;
   all.set_result(Var::RESULT_OK);
-  all.set_t_id(house.Now());
-  FillFriends(house, own, all);
+  all.set_t_id(server.Now());
+  FillFriends(server, own, all);
   own.Send(all);
 }
 
 /// Everybody here knows some of the others, since long ago.
-void IntroducePeople(House& house) {
+void IntroducePeople(TestServer& server) {
   const auto people = Persons();
   for (size_t i = 0; i < people.size(); ++i) {
-    Account& person = *AccountOf(house, people[i]);
+    Account& person = *AccountOf(server, people[i]);
     if (std::exchange(ListOf(person).isIntroduced, true)) continue;
-    ListOf(person).lastHere = house.Now() - int64_t(1 + i * 7 % 30) * HouseClock::kHour;
+    ListOf(person).lastHere = server.Now() - int64_t(1 + i * 7 % 30) * ServerClock::kHour;
     for (const size_t beside : {1, 3, 7})
-      Link(person, *AccountOf(house, people[(i + beside) % people.size()]));
+      Link(person, *AccountOf(server, people[(i + beside) % people.size()]));
   }
 }
 
@@ -206,18 +206,18 @@ void IntroducePeople(House& house) {
 
 bool IsFriendOf(Account& one, const Account& other) { return ListOf(one).friends.contains(other.Id()); }
 
-bool CanSendGift(const House& house, const CCFriendItem& friendship) {
-  return house.Now() - friendship.send_gift_time() >= kBetweenGifts;
+bool CanSendGift(const TestServer& server, const CCFriendItem& friendship) {
+  return server.Now() - friendship.send_gift_time() >= kBetweenGifts;
 }
 
-void FillFriends(const House& house, Account& account, CCGetFriendsResponse& answer) {
+void FillFriends(const TestServer& server, Account& account, CCGetFriendsResponse& answer) {
   for (const auto& [id, friendship] : ListOf(account).friends)
-    if (const auto other = house.Find(id)) *answer.add_items() = AsFriend(house, *other, friendship);
+    if (const auto other = server.Find(id)) *answer.add_items() = AsFriend(server, *other, friendship);
 }
 
-void FillRequests(const House& house, Account& account, CCGetFriendAddRequestsResponse& answer) {
+void FillRequests(const TestServer& server, Account& account, CCGetFriendAddRequestsResponse& answer) {
   for (const auto& [id, time] : ListOf(account).requests) {
-    const auto asker = house.Find(id);
+    const auto asker = server.Find(id);
     if (!asker) continue;
     auto& entry = *answer.add_itemexs();
     entry.set_time(time);
@@ -227,85 +227,86 @@ void FillRequests(const House& house, Account& account, CCGetFriendAddRequestsRe
   }
 }
 
-void Friends(House& house) {
-  house.on<AreFriends>([](AreFriends& question) { question.are = IsFriendOf(question.one, question.other); });
-  house.on<Opened>([&house](Opened&) { IntroducePeople(house); });
-  house.on<LoggedIn>([&house](LoggedIn& login) {
+void Friends(TestServer& server) {
+  server.on<AreFriends>(
+      [](AreFriends& question) { question.are = IsFriendOf(question.one, question.other); });
+  server.on<Opened>([&server](Opened&) { IntroducePeople(server); });
+  server.on<LoggedIn>([&server](LoggedIn& login) {
     if (!std::exchange(ListOf(login.account).isIntroduced, true))
-      for (const char* name : kFirstFriends) Link(login.account, PersonNamed(house, name));
-    TellState(house, login.account);
+      for (const char* name : kFirstFriends) Link(login.account, PersonNamed(server, name));
+    TellState(server, login.account);
   });
-  house.on<Gone>([&house](Gone& gone) {
-    ListOf(gone.account).lastHere = house.Now();
-    TellState(house, gone.account);
+  server.on<Disconnected>([&server](Disconnected& gone) {
+    ListOf(gone.account).lastHere = server.Now();
+    TellState(server, gone.account);
   });
-  house.on<MatchBegun>([&house](MatchBegun& match) { TellState(house, match.account); });
-  house.on<MatchBroken>([&house](MatchBroken& match) { TellState(house, match.account); });
-  house.on<MatchOver>([&house](MatchOver& match) {
-    Score(house, match);
-    TellState(house, match.account);
+  server.on<MatchBegun>([&server](MatchBegun& match) { TellState(server, match.account); });
+  server.on<MatchBroken>([&server](MatchBroken& match) { TellState(server, match.account); });
+  server.on<MatchOver>([&server](MatchOver& match) {
+    Score(server, match);
+    TellState(server, match.account);
   });
 
-  house.Answer<CCGetFriendsRequest, CCGetFriendsResponse>(60, 360,
-                                                          [&house](auto& own, auto& request, auto& answer) {
-                                                            answer.set_t_id(request.t_id());
-                                                            if (request.type() == Var::FRIENDS_TYPE_FACEBOOK)
-                                                              BefriendFromFacebook(house, own, request);
-                                                            FillFriends(house, own, answer);
-                                                          });
-  house.Answer<CCHandleFriendsRequest, CCHandleFriendsResponse>(
-      61, 361, [&house](auto& own, auto& request, auto& answer) {
+  server.Answer<CCGetFriendsRequest, CCGetFriendsResponse>(60, 360,
+                                                           [&server](auto& own, auto& request, auto& answer) {
+                                                             answer.set_t_id(request.t_id());
+                                                             if (request.type() == Var::FRIENDS_TYPE_FACEBOOK)
+                                                               BefriendFromFacebook(server, own, request);
+                                                             FillFriends(server, own, answer);
+                                                           });
+  server.Answer<CCHandleFriendsRequest, CCHandleFriendsResponse>(
+      61, 361, [&server](auto& own, auto& request, auto& answer) {
         answer.set_type(request.type());
-        answer.set_time(house.Now());
+        answer.set_time(server.Now());
         for (const auto& id : request.friend_ids()) {
-          const auto target = house.Find(id);
+          const auto target = server.Find(id);
           auto& item = *answer.add_items();
           item.set_target_id(id);
           item.set_type(request.type());
           item.set_result(
               !target                                               ? Var::RESULT_ERR_USER_NOT_FOUND
-              : request.type() == Var::HANDLE_FRIEND_TYPE_ADD       ? AskToBeFriends(house, own, *target)
+              : request.type() == Var::HANDLE_FRIEND_TYPE_ADD       ? AskToBeFriends(server, own, *target)
               : request.type() == Var::HANDLE_FRIEND_TYPE_DELETE    ? Remove(own, *target)
-              : request.type() == Var::HANDLE_FRIEND_TYPE_SEND_GIFT ? SendGift(house, own, *target)
+              : request.type() == Var::HANDLE_FRIEND_TYPE_SEND_GIFT ? SendGift(server, own, *target)
                                                                     : Var::RESULT_ERR_INVALID);
         }
       });
-  house.Obeys("friends N", "so many more for the player",
-              [&house](const Order& order) { BefriendMany(house, order.Player(), order.Number(0)); });
-  house.Obeys("friends here", "everybody who plays here at present becomes the player's friend",
-              [&house](const Order& order) {
-                for (const auto& [id, account] : house.Everybody())
-                  if (!account->isBot && account->IsHere() && account != order.player)
-                    Accept(house, order.Player(), *account);
-              });
+  server.AddCommand("friends N", "so many more for the player",
+                    [&server](const Order& order) { BefriendMany(server, order.Player(), order.Number(0)); });
+  server.AddCommand("friends here", "everybody who plays here at present becomes the player's friend",
+                    [&server](const Order& order) {
+                      for (const auto& [id, account] : server.Everybody())
+                        if (!account->isBot && account->IsHere() && account != order.player)
+                          Accept(server, order.Player(), *account);
+                    });
   // The game always says that it looks for a name.
-  house.Answer<CCSearchPlayersRequest, CCSearchPlayersResponse>(
-      66, 366, [&house](auto&, auto& request, auto& answer) {
+  server.Answer<CCSearchPlayersRequest, CCSearchPlayersResponse>(
+      66, 366, [&server](auto&, auto& request, auto& answer) {
         const std::string& wanted = request.condition().value1();
-        for (const auto& [id, account] : house.Everybody())
+        for (const auto& [id, account] : server.Everybody())
           if (answer.items_size() < kMostFound && !wanted.empty() && !strcasestr(id.c_str(), "robot") &&
               (id == wanted || strcasestr(account->player.name().c_str(), wanted.c_str())))
             *answer.add_items() = Card(*account);
       });
   // A game asks this after each login, but for its friends only once: it hears here what it has missed.
-  house.Answer<CCGetFriendAddRequestsRequest, CCGetFriendAddRequestsResponse>(
-      67, 367, [&house](auto& own, auto&, auto& answer) {
-        FillRequests(house, own, answer);
+  server.Answer<CCGetFriendAddRequestsRequest, CCGetFriendAddRequestsResponse>(
+      67, 367, [&server](auto& own, auto&, auto& answer) {
+        FillRequests(server, own, answer);
         CCGetFriendsResponse friends;
         friends.set_result(Var::RESULT_OK);
-        friends.set_t_id(house.Now());
-        FillFriends(house, own, friends);
+        friends.set_t_id(server.Now());
+        FillFriends(server, own, friends);
         own.Send(friends);
-        house.Raise(Listens{own});
+        server.Raise(FriendListSent{own});
       });
-  house.Answer<CCHandleFriendAddRequestsRequest, CCHandleFriendAddRequestsResponse>(
-      68, 368, [&house](auto& own, auto& request, auto& answer) {
+  server.Answer<CCHandleFriendAddRequestsRequest, CCHandleFriendAddRequestsResponse>(
+      68, 368, [&server](auto& own, auto& request, auto& answer) {
         answer.set_type(request.type());
         for (const auto& id : request.request_ids()) {
           auto& item = *answer.add_items();
           item.set_target_id(id);
           item.set_type(request.type());
-          item.set_result(::Answer(house, own, id, request.type()));
+          item.set_result(::Answer(server, own, id, request.type()));
         }
       });
 }

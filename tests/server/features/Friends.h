@@ -1,8 +1,8 @@
 #pragma once
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 bool IsFriendOf(Account& one, const Account& other);
-bool CanSendGift(const House& house, const CCFriendItem& friendship);  ///< once a day
+bool CanSendGift(const TestServer& server, const CCFriendItem& friendship);  ///< once a day
 // As the game gets them
-void FillFriends(const House& house, Account& account, CCGetFriendsResponse& answer);
-void FillRequests(const House& house, Account& account, CCGetFriendAddRequestsResponse& answer);
+void FillFriends(const TestServer& server, Account& account, CCGetFriendsResponse& answer);
+void FillRequests(const TestServer& server, Account& account, CCGetFriendAddRequestsResponse& answer);

@@ -2,8 +2,8 @@
 #include "server/features/Mail.h"
 
 /// A friend's gift comes by mail.
-void Gifts(House& house) {
-  house.on<GiftSent>([&house](GiftSent& gift) {
+void Gifts(TestServer& server) {
+  server.on<GiftSent>([&server](GiftSent& gift) {
     auto mail = Letter("", "", "0%0%100");
     mail.mutable_item()->set_type(Var::MAILS_TYPE_GIFT);
     mail.mutable_item()->set_sub_type(Var::MAILS_TEMPLET_FRIENDS_GIFT);
@@ -11,6 +11,6 @@ void Gifts(House& house) {
     mail.mutable_item()->set_sender_name(gift.from.player.name());
     mail.set_sender_lv(gift.from.player.lv());
     mail.set_sender_icon(gift.from.player.icon_id());
-    Deliver(house, gift.to, mail);
+    Deliver(server, gift.to, mail);
   });
 }

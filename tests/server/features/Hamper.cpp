@@ -70,7 +70,7 @@ bool IsSame(const CCHamperItem& one, const CCHamperItem& other) { return one.loc
 
 class Hampers {
  public:
-  explicit Hampers(House& house) : house_(house) {}
+  explicit Hampers(TestServer& server) : server_(server) {}
 
   void Get(Account& account, const CCGetHamperRequest& request, CCGetHamperResponse& answer) {
     const int activity = request.activity_id();
@@ -82,7 +82,7 @@ class Hampers {
     if (result != Var::RESULT_OK) return;
     Fill(GameOf(account, activity), answer);
     Goods(account, activity, *answer.mutable_activity_goods());
-    FillPrices(house_, account, activity, *answer.mutable_activity_cost_items());
+    FillPrices(server_, account, activity, *answer.mutable_activity_cost_items());
   }
 
   void Handle(Account& account, const CCHandleHamperRequest& request, CCHandleHamperResponse& answer) {
@@ -138,9 +138,9 @@ class Hampers {
   int OpenHamper(Account& account, int activity) {
     Game& game = GameOf(account, activity);
     if (game.step == 0) return Var::RESULT_OK;
-    if (!house_.RunsUntil(activity)) return Var::RESULT_ERR_INVALID;
+    if (!server_.RunsUntil(activity)) return Var::RESULT_ERR_INVALID;
     PriceList prices;
-    FillPrices(house_, account, activity, prices);
+    FillPrices(server_, account, activity, prices);
     const auto price = std::find_if(prices.begin(), prices.end(), [](auto& row) {
       return row.target_name().find("HAMPERBOX") != std::string::npos;
     });
@@ -160,14 +160,14 @@ class Hampers {
       std::vector<int> places(std::size(from));
       std::iota(places.begin(), places.end(), 0);
       for (int i = 0; i < count; ++i) {
-        const int at = house_.Random(int(places.size()));
+        const int at = server_.Random(int(places.size()));
         prizes.push_back(from[places[size_t(at)]]);
         places.erase(places.begin() + at);
       }
     };
-    const int bets = 1 + house_.Random(2);
+    const int bets = 1 + server_.Random(2);
     for (int i = 0; i < bets; ++i)
-      prizes.push_back({kGreen, Var::ITEM_TYPE_CHMS_HAMPER_BET, 0, i == 0 ? 2 : house_.Random(4) ? 3 : 5});
+      prizes.push_back({kGreen, Var::ITEM_TYPE_CHMS_HAMPER_BET, 0, i == 0 ? 2 : server_.Random(4) ? 3 : 5});
     draw(kGreens, 6 - bets);
     draw(kPurples, 2);
     Mix(prizes);
@@ -183,7 +183,7 @@ class Hampers {
   }
   template <class List>
   void Mix(List& list) {
-    for (size_t i = list.size(); i > 1; --i) std::swap(list[i - 1], list[size_t(house_.Random(int(i)))]);
+    for (size_t i = list.size(); i > 1; --i) std::swap(list[i - 1], list[size_t(server_.Random(int(i)))]);
   }
 
   int Turn(Account& account, Game& game, CCHandleHamperResponse& answer) {
@@ -218,7 +218,7 @@ class Hampers {
         cues.push_back(cue.m_Id);
     if (cues.empty()) return ItemEx(Gift(account, kBonus, Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 20 * num));
     return ItemEx(
-        Gift(account, kBonus, Var::ITEM_TYPE_CUE, cues[size_t(house_.Random(int(cues.size())))], 1));
+        Gift(account, kBonus, Var::ITEM_TYPE_CUE, cues[size_t(server_.Random(int(cues.size())))], 1));
   }
 
   int Reset(Account& account, Game& game) {
@@ -234,24 +234,24 @@ class Hampers {
     return Var::RESULT_OK;
   }
 
-  House& house_;
+  TestServer& server_;
 };
 
 }  // namespace
 
-void Hamper(House& house) {
-  const auto hampers = std::make_shared<Hampers>(house);
-  house.on<Prices>([](Prices& prices) {
+void Hamper(TestServer& server) {
+  const auto hampers = std::make_shared<Hampers>(server);
+  server.on<Prices>([](Prices& prices) {
     if (prices.activity != Var::DAILY_EVENT_ID || prices.account.state<HamperState>().hadFree) return;
     for (auto& price : prices.list)
       if (price.target_name() == Var::ACT_TN_OPEN_HAMPERBOX_0_10000) price.mutable_cost_item()->set_num(0);
   });
-  house.Answer<CCGetHamperRequest, CCGetHamperResponse>(
+  server.Answer<CCGetHamperRequest, CCGetHamperResponse>(
       [hampers](auto& account, auto& request, auto& answer) { hampers->Get(account, request, answer); });
-  house.Answer<CCHandleHamperRequest, CCHandleHamperResponse>(
+  server.Answer<CCHandleHamperRequest, CCHandleHamperResponse>(
       [hampers](auto& account, auto& request, auto& answer) { hampers->Handle(account, request, answer); });
-  house.Obeys("card TYPE N", "the next card of the hamper: 400 3 triples the one after it",
-              [hampers](const Order& order) {
-                hampers->Next(order.Player(), int(order.Number(0)), int(order.Number(1)));
-              });
+  server.AddCommand("card TYPE N", "the next card of the hamper: 400 3 triples the one after it",
+                    [hampers](const Order& order) {
+                      hampers->Next(order.Player(), int(order.Number(0)), int(order.Number(1)));
+                    });
 }

@@ -2,14 +2,15 @@
 
 /// Tells on the standard error what each match costs and brings the players: "match 7 pays 100 in room 1",
 /// "match 7 won 200 in room 1", or "lost 0", or "back 100". Their games have to tell the same.
-void Ledger(House& house) {
+void Ledger(TestServer& server) {
   const auto tell = [](Account& account, const char* what, int64_t coins) {
     const auto room = account.isBot ? nullptr : Room::Of(account);
     if (room)
       std::fprintf(stderr, "match %s %s %lld in room %d\n", account.Id().c_str(), what, (long long)coins,
                    room->Mode());
   };
-  house.on<MatchBegun>([tell](MatchBegun& match) { tell(match.account, "pays", match.fee); });
-  house.on<MatchOver>([tell](MatchOver& over) { tell(over.account, over.won ? "won" : "lost", over.prize); });
-  house.on<MatchBroken>([tell](MatchBroken& match) { tell(match.account, "back", match.fee); });
+  server.on<MatchBegun>([tell](MatchBegun& match) { tell(match.account, "pays", match.fee); });
+  server.on<MatchOver>(
+      [tell](MatchOver& over) { tell(over.account, over.won ? "won" : "lost", over.prize); });
+  server.on<MatchBroken>([tell](MatchBroken& match) { tell(match.account, "back", match.fee); });
 }

@@ -1,29 +1,29 @@
 #include "core/values/Var.h"
 #include "engine/io/Files.h"
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 /// 1: a new player gets an account, an old one proves with the token to be the one. A game that brings an id
 /// from a house that is no more begins anew here under that id.
-void Login(House& house) {
-  house.TakeFromAnybody<CCLoginRequest>([&house](Client& client, const CCLoginRequest& request) {
+void Login(TestServer& server) {
+  server.TakeFromAnybody<CCLoginRequest>([&server](Client& client, const CCLoginRequest& request) {
     const bool isNew = request.type() == 1;
     const std::string& id = request.user_id();
-    if (!isNew && (!plainFileName(id) || id.size() > 40)) {  // it names the account's file
+    if (!isNew && (!isPlainFileName(id) || id.size() > 40)) {  // it names the account's file
       CCLoginResponse no;
       no.mutable_status()->set_status(Var::STATUS_ERROR);
       no.set_old_user(true);
       return client.Send(no);
     }
-    auto account = isNew ? house.Welcome() : house.Find(id);
+    auto account = isNew ? server.Welcome() : server.Find(id);
     if (!account) {
-      account = house.Welcome(id);
+      account = server.Welcome(id);
       account->token = request.token();
     }
 
     CCLoginResponse answer;
     answer.mutable_status()->set_status(Var::STATUS_OK);
     answer.set_old_user(!isNew);
-    answer.set_curr_timestamp(house.Now());
+    answer.set_curr_timestamp(server.Now());
     answer.set_version_state(Var::VERSION_STATE_VALID);
     answer.set_server_version("2.2.5");
     answer.mutable_other()->set_check_file_result(0);
@@ -33,13 +33,13 @@ void Login(House& house) {
     }
     answer.set_token_state(isNew ? Var::TOKEN_STATE_NEW_CHECK : Var::TOKEN_STATE_VALID);
     answer.set_token(account->token);
-    house.Enter(client, account);
-    house.Raise(LoggedIn{*account, request, answer});
+    server.Enter(client, account);
+    server.Raise(LoggedIn{*account, request, answer});
     *answer.mutable_player() = account->player;
     client.Send(answer);
   });
 
-  house.on<NewAccount>([](NewAccount& made) {
+  server.on<NewAccount>([](NewAccount& made) {
     auto& player = made.account.player;
     const std::string digits = "0000" + player.id();
     player.set_name("guest" + digits.substr(digits.size() - 5));  // the game knows newcomers by this word

@@ -26,8 +26,8 @@ void TakeAttachment(Account& account, const std::string& attachment) {
   }
 }
 
-void Handle(const House& house, Account& account, int operation, CCHandleMailItem& answer) {
-  auto& mails = MailsOf(house, account);
+void Handle(const TestServer& server, Account& account, int operation, CCHandleMailItem& answer) {
+  auto& mails = MailsOf(server, account);
   const auto mail =
       std::ranges::find_if(mails, [&](const auto& one) { return one.item().time() == answer.time(); });
   answer.set_result(Var::RESULT_OK);
@@ -54,21 +54,21 @@ void Handle(const House& house, Account& account, int operation, CCHandleMailIte
   answer.set_result(Var::RESULT_ERR_INVALID);
 }
 
-void WelcomeBy(House& house, Account& account) {
+void WelcomeBy(TestServer& server, Account& account) {
   Deliver(
-      house, account,
+      server, account,
       Letter(
           "House rules",
           "Be fair, and chalk your cue.\nWho breaks, breaks with a smile. Who pots the 8 too early racks the "
           "balls. Nobody leans on the cloth.\nThe House"));
-  Deliver(house, account,
+  Deliver(server, account,
           Letter("A cue box",
                  "Somebody left this at the bar and said it was for whoever comes next. That is you.\nWhat "
                  "is in it? "
                  "Open it, and tell nobody.\nThe House",
                  "12%0%1", true));
   Deliver(
-      house, account,
+      server, account,
       Letter(
           "Welcome to Feltmoor!",
           "The lamps are lit and the cloth is brushed. Here is a little something for your first racks. Play "
@@ -78,10 +78,10 @@ void WelcomeBy(House& house, Account& account) {
 
 }  // namespace
 
-std::vector<CCMailItemEx>& MailsOf(const House& house, Account& account) {
+std::vector<CCMailItemEx>& MailsOf(const TestServer& server, Account& account) {
   auto& mails = account.state<Mailbox>().mails;
   std::erase_if(mails, [&](const auto& mail) {
-    return mail.item().time() + mail.item().valid_time() * HouseClock::kSecond < house.Now();
+    return mail.item().time() + mail.item().valid_time() * ServerClock::kSecond < server.Now();
   });
   return mails;
 }
@@ -98,47 +98,48 @@ CCMailItemEx Letter(const std::string& subject, const std::string& content, cons
   return mail;
 }
 
-void Deliver(House& house, Account& to, CCMailItemEx mail) {
+void Deliver(TestServer& server, Account& to, CCMailItemEx mail) {
   auto& box = to.state<Mailbox>();
   mail.mutable_item()->set_user_id(to.Id());
-  mail.mutable_item()->set_time(box.last = std::max(box.last + 1, house.Now()));
+  mail.mutable_item()->set_time(box.last = std::max(box.last + 1, server.Now()));
   box.mails.push_back(mail);
   CCNewMailsResponse push;
-  push.set_server_time(house.Now());
+  push.set_server_time(server.Now());
   *push.add_items() = mail;
   to.Send(push);
 }
 
-void Mail(House& house) {
-  house.on<NewAccount>([&house](NewAccount& made) { WelcomeBy(house, made.account); });
-  house.Answer<CCGetMailsRequest, CCGetMailsResponse>(56, 356, [&house](auto& own, auto&, auto& answer) {
-    answer.set_server_time(house.Now());
-    for (const auto& mail : MailsOf(house, own)) *answer.add_items() = mail;
+void Mail(TestServer& server) {
+  server.on<NewAccount>([&server](NewAccount& made) { WelcomeBy(server, made.account); });
+  server.Answer<CCGetMailsRequest, CCGetMailsResponse>(56, 356, [&server](auto& own, auto&, auto& answer) {
+    answer.set_server_time(server.Now());
+    for (const auto& mail : MailsOf(server, own)) *answer.add_items() = mail;
   });
-  house.Answer<CCHandleMailsRequest, CCHandleMailsResponse>(57, 357,
-                                                            [&house](auto& own, auto& request, auto& answer) {
-                                                              answer.set_type(request.type());
-                                                              for (const int64_t time : request.times()) {
-                                                                auto& item = *answer.add_item();
-                                                                item.set_time(time);
-                                                                Handle(house, own, request.type(), item);
-                                                              }
-                                                            });
+  server.Answer<CCHandleMailsRequest, CCHandleMailsResponse>(
+      57, 357, [&server](auto& own, auto& request, auto& answer) {
+        answer.set_type(request.type());
+        for (const int64_t time : request.times()) {
+          auto& item = *answer.add_item();
+          item.set_time(time);
+          Handle(server, own, request.type(), item);
+        }
+      });
   const auto lines = [](std::string text) {
     std::ranges::replace(text, '|', '\n');
     return text;
   };
-  house.Obeys("mail SUBJECT TEXT", "a letter for the player; each | begins a line",
-              [&house, lines](const Order& order) {
-                Deliver(house, order.Player(), Letter(order.words[0], lines(order.words[1])));
-              });
-  house.Obeys("mails N", "so many for the player", [&house](const Order& order) {
+  server.AddCommand("mail SUBJECT TEXT", "a letter for the player; each | begins a line",
+                    [&server, lines](const Order& order) {
+                      Deliver(server, order.Player(), Letter(order.words[0], lines(order.words[1])));
+                    });
+  server.AddCommand("mails N", "so many for the player", [&server](const Order& order) {
     for (int64_t i = 1; i <= order.Number(0); ++i)
-      Deliver(house, order.Player(),
+      Deliver(server, order.Player(),
               Letter(fmt::format("Letter {}", i), "One of many.", i % 3 ? "" : "0%0%5"));
   });
-  house.Obeys("mail SUBJECT TEXT THINGS", "with something in it: 0%0%500%%1%0%5",
-              [&house, lines](const Order& order) {
-                Deliver(house, order.Player(), Letter(order.words[0], lines(order.words[1]), order.words[2]));
-              });
+  server.AddCommand("mail SUBJECT TEXT THINGS", "with something in it: 0%0%500%%1%0%5",
+                    [&server, lines](const Order& order) {
+                      Deliver(server, order.Player(),
+                              Letter(order.words[0], lines(order.words[1]), order.words[2]));
+                    });
 }

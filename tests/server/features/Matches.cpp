@@ -13,43 +13,43 @@ namespace {
 constexpr double kAlone = 8;            // s until a computer sits down, when nobody else does
 constexpr int64_t kStillThere = 15000;  // ms between two questions whether a player still waits
 
-CCPlayer Computer(House& house, const Account& likeWhom) {
+CCPlayer Computer(TestServer& server, const Account& likeWhom) {
   constexpr const char* kNames[] = {"Maren", "Old Tobias",   "Quick Nell", "Ferryman",
                                     "Ida",   "Captain Rook", "Jon",        "Wilma"};
-  const int who = house.Random(int(std::size(kNames)));
+  const int who = server.Random(int(std::size(kNames)));
   CCPlayer computer;
-  computer.set_id("computer" + std::to_string(house.Random(1 << 30)));
+  computer.set_id("computer" + std::to_string(server.Random(1 << 30)));
   computer.set_name(kNames[who]);
   computer.set_lv(likeWhom.player.lv());
   computer.set_coin(likeWhom.player.coin());
   computer.set_region(-1);
   computer.set_icon_id(who);
   computer.mutable_asset_data()->set_cue_id(0);
-  computer.mutable_statis_data()->set_win_8(1 + house.Random(200));
+  computer.mutable_statis_data()->set_win_8(1 + server.Random(200));
   return computer;
 }
 
 /// Who waits in which mode.
 class Search {
  public:
-  explicit Search(House& house) : house_(house) {}
+  explicit Search(TestServer& server) : server_(server) {}
 
   void Begin(Account& account, int modeId) {
     const auto* mode = VsModeData::GetVsModeDataById(modeId);
     Forget(account);
     if (!mode || !Room::CanPay(account, *mode) || opponent == "none") return TellNobody(account, modeId);
     const auto self = account.shared_from_this();
-    if (modeId >= Var::TYPE_8BALL_TOUR_START_ID) return house_.Raise(Searches{account, modeId});
-    house_.Raise(Quits{account});  // whatever else was waited for or watched
+    if (modeId >= Var::TYPE_8BALL_TOUR_START_ID) return server_.Raise(SearchStarted{account, modeId});
+    server_.Raise(PlayerQuit{account});  // whatever else was waited for or watched
     if (account.isBot && !IsWished(account)) return;
     if (const auto other = waiting_[modeId].lock(); other && other->IsHere() && Room::CanPay(*other, *mode)) {
       Forget(*other);
-      return Room::Open(house_, other, self, modeId), void();
+      return Room::Open(server_, other, self, modeId), void();
     }
     waiting_[modeId] = self;
     ++searches_[modeId];
     if (opponent == "ai") return Later(0, self, modeId);
-    if (opponent != "nobody") house_.Raise(Searches{account, modeId, opponent});
+    if (opponent != "nobody") server_.Raise(SearchStarted{account, modeId, opponent});
     if (!account.isBot) Later(kAlone, self, modeId);
   }
 
@@ -69,11 +69,11 @@ class Search {
   }
 
   void Later(double seconds, const std::shared_ptr<Account>& self, int mode) {
-    house_.clock.After(seconds, [this, self, mode, search = searches_[mode]] {
+    server_.clock.After(seconds, [this, self, mode, search = searches_[mode]] {
       if (waiting_[mode].lock() != self || searches_[mode] != search) return;
       if (opponent == "nobody") return AskAgain(self, mode);
       Forget(*self);
-      Room::Open(house_, self, Computer(house_, *self), mode);
+      Room::Open(server_, self, Computer(server_, *self), mode);
     });
   }
 
@@ -84,7 +84,7 @@ class Search {
     question.set_contest_type(mode);
     self->Send(question);
     stillThere_.erase(self->Id());
-    house_.clock.At(house_.Now() + kStillThere, [this, self, mode, search = searches_[mode]] {
+    server_.clock.At(server_.Now() + kStillThere, [this, self, mode, search = searches_[mode]] {
       if (waiting_[mode].lock() != self || searches_[mode] != search) return;
       stillThere_.contains(self->Id()) ? Later(0, self, mode) : Forget(*self);
     });
@@ -97,7 +97,7 @@ class Search {
     account.Send(nobody);
   }
 
-  House& house_;
+  TestServer& server_;
   std::map<int, std::weak_ptr<Account>> waiting_;
   std::map<int, int> searches_;  // so far: whoever searches again waits anew
   std::set<std::string> stillThere_;
@@ -105,82 +105,83 @@ class Search {
 
 /// A message that concerns the player's table.
 template <class M, class F>
-void TakeAtTable(House& house, int code, F take) {
-  house.Take<M>(code, [take](Account& account, const M& message) {
+void TakeAtTable(TestServer& server, int code, F take) {
+  server.Take<M>(code, [take](Account& account, const M& message) {
     if (const auto room = Room::Of(account)) take(*room, account, message);
   });
 }
 
 }  // namespace
 
-void Matches(House& house) {
-  house.Answer<CCRoomMgrStateRequest, CCRoomMgrStateResponse>(47, 347, [&house](auto&, auto&, auto& answer) {
-    std::map<int, int> playing;
-    for (const auto& [id, account] : house.Everybody())
-      if (Room::IsPlaying(*account)) ++playing[Room::Of(*account)->Mode()];
-    for (const auto& mode : VsModeData::Datas()) {
-      auto& state = *answer.add_room_mgr_states();
-      state.set_id(mode.m_Id);
-      state.set_player_num(playing[mode.m_Id]);
-    }
-  });
+void Matches(TestServer& server) {
+  server.Answer<CCRoomMgrStateRequest, CCRoomMgrStateResponse>(
+      47, 347, [&server](auto&, auto&, auto& answer) {
+        std::map<int, int> playing;
+        for (const auto& [id, account] : server.Everybody())
+          if (Room::IsPlaying(*account)) ++playing[Room::Of(*account)->Mode()];
+        for (const auto& mode : VsModeData::Datas()) {
+          auto& state = *answer.add_room_mgr_states();
+          state.set_id(mode.m_Id);
+          state.set_player_num(playing[mode.m_Id]);
+        }
+      });
 
   // ---- finding an opponent
-  const auto search = std::make_shared<Search>(house);
-  house.Take<CCMatchRequest>(
+  const auto search = std::make_shared<Search>(server);
+  server.Take<CCMatchRequest>(
       2, [search](auto& account, auto& request) { search->Begin(account, request.contest_type()); });
-  house.Take<CCMatchQuitRequest>(11, [&house, search](auto& account, auto&) {
+  server.Take<CCMatchQuitRequest>(11, [&server, search](auto& account, auto&) {
     search->Forget(account);
-    house.Raise(StopsSearch{account});
-    house.Raise(Quits{account});
+    server.Raise(StopsSearch{account});
+    server.Raise(PlayerQuit{account});
   });
-  house.on<MatchBegun>([search](MatchBegun& match) { search->Forget(match.account); });
-  house.Take<CCMatchConfirmRequest>(91, [search](auto& account, auto&) { search->Confirm(account); });
+  server.on<MatchBegun>([search](MatchBegun& match) { search->Forget(match.account); });
+  server.Take<CCMatchConfirmRequest>(91, [search](auto& account, auto&) { search->Confirm(account); });
 
-  house.Obeys("opponent NAME", "who sits down with whoever searches",
-              [search](const Order& order) { search->opponent = order.words[0]; });
-  house.Obeys("opponent ai", "a computer, whose shots the game itself plays",
-              [search](const Order&) { search->opponent = "ai"; });
-  house.Obeys("opponent nobody", "searches find nobody",
-              [search](const Order&) { search->opponent = "nobody"; });
-  house.Obeys("opponent none", "the same, and they are told so at once",
-              [search](const Order&) { search->opponent = "none"; });
-  house.Obeys("opponent anybody", "as always", [search](const Order&) { search->opponent = ""; });
-  house.Obeys("match win", "the player's match ends at once, won", [](const Order& order) {
+  server.AddCommand("opponent NAME", "who sits down with whoever searches",
+                    [search](const Order& order) { search->opponent = order.words[0]; });
+  server.AddCommand("opponent ai", "a computer, whose shots the game itself plays",
+                    [search](const Order&) { search->opponent = "ai"; });
+  server.AddCommand("opponent nobody", "searches find nobody",
+                    [search](const Order&) { search->opponent = "nobody"; });
+  server.AddCommand("opponent none", "the same, and they are told so at once",
+                    [search](const Order&) { search->opponent = "none"; });
+  server.AddCommand("opponent anybody", "as always", [search](const Order&) { search->opponent = ""; });
+  server.AddCommand("match win", "the player's match ends at once, won", [](const Order& order) {
     const auto room = Room::Of(order.Player());
-    if (!room) throw Order::Wrong("there is no match");
+    if (!room) throw Order::Error("there is no match");
     room->End(room->SeatOf(order.Player()), Room::kPlayedOut);
   });
-  house.Obeys("match again", "the player wants another one, without a press", [](const Order& order) {
+  server.AddCommand("match again", "the player wants another one, without a press", [](const Order& order) {
     const auto room = Room::Of(order.Player());
-    if (!room) throw Order::Wrong("there is no match");
+    if (!room) throw Order::Error("there is no match");
     room->WishAgain(order.Player());
   });
-  house.Obeys("match off", "the house breaks it off and gives the fees back", [](const Order& order) {
+  server.AddCommand("match off", "the house breaks it off and gives the fees back", [](const Order& order) {
     const auto room = Room::Of(order.Player());
-    if (!room) throw Order::Wrong("there is no match");
+    if (!room) throw Order::Error("there is no match");
     room->BreakOff("Match ended", "The house had to end this match. Your entry fee is back in your purse.");
   });
-  house.Obeys("match lose", "the same, lost", [](const Order& order) {
+  server.AddCommand("match lose", "the same, lost", [](const Order& order) {
     const auto room = Room::Of(order.Player());
-    if (!room) throw Order::Wrong("there is no match");
+    if (!room) throw Order::Error("there is no match");
     room->End(1 - room->SeatOf(order.Player()), Room::kPlayedOut);
   });
 
   // ---- the rounds
-  TakeAtTable<CCRoundPrepareRequest>(house, 86, [](Room& room, Account& own, auto&) { room.Prepare(own); });
-  house.Answer<CCNewShootRequest, CCNewShootResponse>(84, 384, [](auto& own, auto& request, auto& answer) {
+  TakeAtTable<CCRoundPrepareRequest>(server, 86, [](Room& room, Account& own, auto&) { room.Prepare(own); });
+  server.Answer<CCNewShootRequest, CCNewShootResponse>(84, 384, [](auto& own, auto& request, auto& answer) {
     const auto room = Room::Of(own);
     if (room) room->Strike(own, request, answer);
     return room != nullptr;
   });
   TakeAtTable<CCRoundResultRequest>(
-      house, 87, [](Room& room, Account& own, auto& request) { room.Report(own, request.rrs()); });
+      server, 87, [](Room& room, Account& own, auto& request) { room.Report(own, request.rrs()); });
 
   // ---- what the opponent sees and hears
-  TakeAtTable<CCPVPRequest>(house, 3,
+  TakeAtTable<CCPVPRequest>(server, 3,
                             [](Room& room, Account& own, auto& request) { room.Move(own, request); });
-  TakeAtTable<CCChatRequest>(house, 18, [](Room& room, Account& own, auto& request) {
+  TakeAtTable<CCChatRequest>(server, 18, [](Room& room, Account& own, auto& request) {
     CCChatResponse heard;
     heard.set_id(request.id());
     heard.set_pack_id(request.pack_id());
@@ -188,23 +189,23 @@ void Matches(House& house) {
   });
 
   // ---- going, and coming back
-  TakeAtTable<CCLeaveRoomRequest>(house, 4, [&house](Room& room, Account& own, auto&) {
+  TakeAtTable<CCLeaveRoomRequest>(server, 4, [&server](Room& room, Account& own, auto&) {
     room.GiveUp(own, Room::kGaveUp);
-    house.Raise(Quits{own});
+    server.Raise(PlayerQuit{own});
   });
-  TakeAtTable<CCQuitRoomRequest>(house, 54, [&house](Room& room, Account& own, auto&) {
+  TakeAtTable<CCQuitRoomRequest>(server, 54, [&server](Room& room, Account& own, auto&) {
     room.GiveUp(own, Room::kQuit);
     room.Part(own);
-    house.Raise(Quits{own});
+    server.Raise(PlayerQuit{own});
   });
-  house.on<Gone>([search](Gone& gone) {
+  server.on<Disconnected>([search](Disconnected& gone) {
     search->Forget(gone.account);
     const auto room = Room::Of(gone.account);
     if (!room) return;
     room->LineLost(gone.account);
     room->Part(gone.account);
   });
-  house.on<LoggedIn>([](LoggedIn& login) {
+  server.on<LoggedIn>([](LoggedIn& login) {
     auto& match = *login.answer.mutable_other()->mutable_cur_play_game_state();
     const auto room = Room::Of(login.account);
     match.set_state(room && !room->IsOver() ? 0 : 1);
@@ -217,13 +218,13 @@ void Matches(House& house) {
   });
 
   // ---- once more
-  house.Take<CCReMatchRequest>(7, [](Account& own, auto&) {
+  server.Take<CCReMatchRequest>(7, [](Account& own, auto&) {
     if (const auto room = Room::Of(own)) return room->WishAgain(own);
     CCXResponse refusal;  // the line was lost since the match, and with it the place at the table
     refusal.mutable_status()->set_status(Var::STATUS_OK);
     own.Send(108, refusal);
   });
-  TakeAtTable<CCAcceptRequest>(house, 8, [](Room& room, Account& own, auto& request) {
+  TakeAtTable<CCAcceptRequest>(server, 8, [](Room& room, Account& own, auto& request) {
     request.is_accept() ? room.WishAgain(own) : room.Part(own);
   });
 }

@@ -4,7 +4,7 @@
 #include "data/tables/offers/SystemRewardsData.h"
 #include "data/tables/play/ExpData.h"
 #include "server/features/Files.h"
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 // What a login tells, and what a new level brings. A gift is given in the moment in which it is announced,
 // and announced once.
@@ -54,13 +54,13 @@ void Announce(Account& account, CCBonus& bonus, SystemReward reward) {
   if (row) Announce(account, bonus, row->m_Type, row->m_Num);
 }
 
-void Greet(const House& house, const Edition& edition, LoggedIn& login) {
+void Greet(const TestServer& server, const Edition& edition, LoggedIn& login) {
   auto& state = login.account.state<NoticeState>();
   auto& other = *login.answer.mutable_other();
   login.answer.set_version_state(edition.state);
   if (edition.state != Var::VERSION_STATE_VALID) login.answer.set_server_version("2.3.0");
   const bool hasUpdate = edition.state != Var::VERSION_STATE_VALID;
-  if (const auto picture = hasUpdate || edition.news ? Package(house, "Update_Info") : std::nullopt) {
+  if (const auto picture = hasUpdate || edition.news ? Package(server, "Update_Info") : std::nullopt) {
     other.set_upgrade_tip_state(edition.news ? 2 : 1);
     *other.mutable_upgrade_rs_file_item() = *picture;
   }
@@ -102,43 +102,43 @@ void SetLevel(Account& account, int64_t level) {
 
 }  // namespace
 
-void Notices(House& house) {
+void Notices(TestServer& server) {
   const auto edition = std::make_shared<Edition>();
-  house.on<LoggedIn>([&house, edition](LoggedIn& login) { Greet(house, *edition, login); });
+  server.on<LoggedIn>([&server, edition](LoggedIn& login) { Greet(server, *edition, login); });
 
   // Whose match runs while the house closes gets the fee back
-  house.on<MatchBegun>([](MatchBegun& match) { match.account.state<NoticeState>().stake = match.fee; });
-  house.on<MatchOver>([](MatchOver& over) {
+  server.on<MatchBegun>([](MatchBegun& match) { match.account.state<NoticeState>().stake = match.fee; });
+  server.on<MatchOver>([](MatchOver& over) {
     over.account.state<NoticeState>().stake = 0;
     if (over.levels > 0) RewardLevels(over);
   });
-  house.on<MatchBroken>([](MatchBroken& match) { match.account.state<NoticeState>().stake = 0; });
-  house.on<Opened>([&house](Opened&) {
-    for (const auto& [id, account] : house.Everybody()) {
+  server.on<MatchBroken>([](MatchBroken& match) { match.account.state<NoticeState>().stake = 0; });
+  server.on<Opened>([&server](Opened&) {
+    for (const auto& [id, account] : server.Everybody()) {
       auto& state = account->state<NoticeState>();
       state.owed += std::exchange(state.stake, 0);
     }
   });
 
-  house.Obeys("version must", "the game is too old",
-              [edition](const Order&) { edition->state = Var::VERSION_STATE_INVALID; });
-  house.Obeys("version may", "there is a newer game",
-              [edition](const Order&) { edition->state = Var::VERSION_STATE_COMPATITABLE; });
-  house.Obeys("version newest", "as always",
-              [edition](const Order&) { edition->state = Var::VERSION_STATE_VALID; });
-  house.Obeys("news", "logins show what is new", [edition](const Order&) { edition->news = true; });
-  house.Obeys("gift update", "the next login thanks for updating",
-              [](const Order& order) { order.Player().state<NoticeState>().updated = true; });
-  house.Obeys("gift match", "the next login makes up for a match that the house broke off",
-              [](const Order& order) { order.Player().state<NoticeState>().owed += 1000; });
-  house.Obeys("gift server TITLE TEXT", "the next login brings a gift with these words",
-              [](const Order& order) {
-                CCBonus words;
-                words.set_title(order.words[0]);
-                words.set_dsp(order.words[1]);
-                words.set_dsp2("");
-                order.Player().state<NoticeState>().words.push_back(words);
-              });
-  house.Obeys("level N", "the player's next match brings this level",
-              [](const Order& order) { SetLevel(order.Player(), order.Number(0)); });
+  server.AddCommand("version must", "the game is too old",
+                    [edition](const Order&) { edition->state = Var::VERSION_STATE_INVALID; });
+  server.AddCommand("version may", "there is a newer game",
+                    [edition](const Order&) { edition->state = Var::VERSION_STATE_COMPATITABLE; });
+  server.AddCommand("version newest", "as always",
+                    [edition](const Order&) { edition->state = Var::VERSION_STATE_VALID; });
+  server.AddCommand("news", "logins show what is new", [edition](const Order&) { edition->news = true; });
+  server.AddCommand("gift update", "the next login thanks for updating",
+                    [](const Order& order) { order.Player().state<NoticeState>().updated = true; });
+  server.AddCommand("gift match", "the next login makes up for a match that the house broke off",
+                    [](const Order& order) { order.Player().state<NoticeState>().owed += 1000; });
+  server.AddCommand("gift server TITLE TEXT", "the next login brings a gift with these words",
+                    [](const Order& order) {
+                      CCBonus words;
+                      words.set_title(order.words[0]);
+                      words.set_dsp(order.words[1]);
+                      words.set_dsp2("");
+                      order.Player().state<NoticeState>().words.push_back(words);
+                    });
+  server.AddCommand("level N", "the player's next match brings this level",
+                    [](const Order& order) { SetLevel(order.Player(), order.Number(0)); });
 }

@@ -12,7 +12,7 @@
 #include "engine/io/Files.h"
 #include "engine/scene/Resources.h"
 #include "server/features/Files.h"
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 #include "support/Packed.h"
 
 namespace {
@@ -25,7 +25,7 @@ struct Goods : RowsById<Goods> {
 };
 
 constexpr size_t kAtOnce = 2;
-constexpr int64_t kRuns = 48 * HouseClock::kHour, kRests = 5 * HouseClock::kDay;
+constexpr int64_t kRuns = 48 * ServerClock::kHour, kRests = 5 * ServerClock::kDay;
 constexpr int kAhead = 11;  ///< levels until its cue opens: a newcomer sees Harbour Pilot, not Midas
 
 bool Owns(Account& account, const RewardItem& item) {
@@ -62,25 +62,25 @@ bool Suits(Account& account, const PromotionItemData& offer) {
 }
 
 /// Those that run go on; others join them, the one that was away longest first.
-std::map<int, int64_t> Running(House& house, Account& account) {
+std::map<int, int64_t> Running(TestServer& server, Account& account) {
   std::map<int, int64_t> running;  // when each ends
   std::vector<CCPromotionItemState*> waiting;
   for (const PromotionItemData& offer : PromotionItemData::Datas()) {
     auto& state = StateOf(account, offer.m_Id);
     const int64_t end = state.start_time_sell() + kRuns;
     if (!Suits(account, offer)) continue;
-    if (state.start_time_sell() > 0 && end > house.Now())
+    if (state.start_time_sell() > 0 && end > server.Now())
       running[offer.m_Id] = end;
-    else if (state.start_time_next() <= house.Now())
+    else if (state.start_time_next() <= server.Now())
       waiting.push_back(&state);
   }
   std::stable_sort(waiting.begin(), waiting.end(),
                    [](auto* a, auto* b) { return a->start_time_sell() < b->start_time_sell(); });
   for (auto* state : waiting) {
     if (running.size() >= kAtOnce) break;
-    state->set_start_time_sell(house.Now());
-    state->set_start_time_next(house.Now() + kRuns + kRests);
-    running[state->id()] = house.Now() + kRuns;
+    state->set_start_time_sell(server.Now());
+    state->set_start_time_next(server.Now() + kRuns + kRests);
+    running[state->id()] = server.Now() + kRuns;
   }
   return running;
 }
@@ -98,9 +98,9 @@ std::string Spoil(const std::string& how, const std::string& name) {
   return whole.substr(0, how == "cut" ? whole.size() / 2 : whole.npos);
 }
 
-void Announce(House& house, int id, int64_t left, CCPromotionResponse& answer) {
+void Announce(TestServer& server, int id, int64_t left, CCPromotionResponse& answer) {
   const Goods* goods = Goods::GetDataById(id);
-  const auto package = Package(house, PromotionArtData::GetDlgName(id, 0));
+  const auto package = Package(server, PromotionArtData::GetDlgName(id, 0));
   if (!goods || !package) return;
   auto& item = *answer.add_items();
   item.set_id(id);
@@ -150,10 +150,10 @@ int SellChips(Account& account, const CCBuyItemRequest& request, CCBuyItemRespon
 
 }  // namespace
 
-void Offers(House& house) {
+void Offers(TestServer& server) {
   ConfigTable<Goods>("PromotionGoods", {.download = false}).LoadData();
-  house.Sells(Var::ITEM_TYPE_PROMOTION, Sell);
-  house.Sells(Var::ITEM_TYPE_CHIP_PROMOTION, SellChips);
+  server.AddSale(Var::ITEM_TYPE_PROMOTION, Sell);
+  server.AddSale(Var::ITEM_TYPE_CHIP_PROMOTION, SellChips);
 
   struct Ordered {
     bool on = false;
@@ -161,25 +161,25 @@ void Offers(House& house) {
     std::map<int, std::string> spoilt;  ///< what is wrong with an offer's package
   };
   const auto ordered = std::make_shared<Ordered>();
-  house.Answer<CCPromotionRequest, CCPromotionResponse>(
-      [&house, ordered](auto& account, auto&, auto& answer) {
+  server.Answer<CCPromotionRequest, CCPromotionResponse>(
+      [&server, ordered](auto& account, auto&, auto& answer) {
         if (ordered->on)
-          for (const auto& [id, left] : ordered->left) Announce(house, id, left, answer);
+          for (const auto& [id, left] : ordered->left) Announce(server, id, left, answer);
         else
-          for (const auto& [id, end] : Running(house, account))
-            Announce(house, id, end - house.Now(), answer);
+          for (const auto& [id, end] : Running(server, account))
+            Announce(server, id, end - server.Now(), answer);
         for (auto& item : *answer.mutable_items()) {
           const auto how = ordered->spoilt.find(item.id());
           if (how == ordered->spoilt.end()) continue;
           const std::string name = PromotionArtData::GetDlgName(item.id(), 0);
           auto& variant = *item.mutable_sub_items(0);
-          variant.set_resource_url(house.webAddress + "/spoilt/" + how->second + "/" + name);
+          variant.set_resource_url(server.webAddress + "/spoilt/" + how->second + "/" + name);
           variant.set_md5(how->second == "digest" ? std::string(32, '0') : md5Of(Spoil(how->second, name)));
         }
       });
-  house.Obeys("offers none", "whoever asks now hears of no offer",
-              [ordered](const Order&) { *ordered = {.on = true, .left = {}}; });
-  house.Obeys(
+  server.AddCommand("offers none", "whoever asks now hears of no offer",
+                    [ordered](const Order&) { *ordered = {.on = true, .left = {}}; });
+  server.AddCommand(
       "offer N TIME",
       "whoever asks now hears of this offer, by its row in PromotionItems, with so much time left",
       [ordered](const Order& order) {
@@ -189,16 +189,16 @@ void Offers(House& house) {
                    ? "A game asks once, soon after its login: one that has asked hears of it next time."
                    : "";
       });
-  house.Web("/spoilt", [](const House::Visit& visit) {
+  server.Web("/spoilt", [](const TestServer::Visit& visit) {
     const std::filesystem::path path(visit.path.substr(0, visit.path.find('?')));
-    return House::Page{Spoil(path.parent_path().filename(), path.filename())};
+    return TestServer::Page{Spoil(path.parent_path().filename(), path.filename())};
   });
-  house.Obeys("offer N spoilt HOW",
-              "its package has another digest (digest), is cut, foreign or nested too deep",
-              [ordered](const Order& order) {
-                const std::string& how = order.words[1];
-                if (how != "digest" && how != "cut" && how != "foreign" && how != "deep")
-                  throw Order::Wrong("spoilt how? digest, cut, foreign or deep");
-                ordered->spoilt[int(order.Number(0))] = how;
-              });
+  server.AddCommand("offer N spoilt HOW",
+                    "its package has another digest (digest), is cut, foreign or nested too deep",
+                    [ordered](const Order& order) {
+                      const std::string& how = order.words[1];
+                      if (how != "digest" && how != "cut" && how != "foreign" && how != "deep")
+                        throw Order::Error("spoilt how? digest, cut, foreign or deep");
+                      ordered->spoilt[int(order.Number(0))] = how;
+                    });
 }

@@ -2,7 +2,7 @@
 #include <map>
 #include <set>
 
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 namespace {
 
@@ -18,8 +18,8 @@ struct Heard {
 }  // namespace
 
 /// A hand comes down twice, or lets go beside a button and then presses it: the player means it once.
-void Once(House& house) {
-  house.on<Asks>([](Asks& asks) {
+void Once(TestServer& server) {
+  server.on<RequestReceived>([](RequestReceived& asks) {
     constexpr int64_t kMoment = 400;  // ms. Whoever means it anew takes longer
     if (std::ranges::count(kOften, asks.code)) return;
     auto& heard = asks.account.state<Heard>();
@@ -29,10 +29,10 @@ void Once(House& house) {
     if (before && std::abs(asks.at - before) < kMoment) heard.twice.insert(asks.code);
   });
   // What the game says then it says by itself: what was chosen or paid for while the line was lost
-  house.on<LoggedIn>([](LoggedIn& login) { login.account.state<Heard>().listens = 0; });
-  house.Obeys("once CODE", "fails when the player's game has asked for that twice within a moment",
-              [](const Order& order) {
-                if (order.Player().state<Heard>().twice.contains(int(order.Number(0))))
-                  throw Order::Wrong("the player meant it once");
-              });
+  server.on<LoggedIn>([](LoggedIn& login) { login.account.state<Heard>().listens = 0; });
+  server.AddCommand("once CODE", "fails when the player's game has asked for that twice within a moment",
+                    [](const Order& order) {
+                      if (order.Player().state<Heard>().twice.contains(int(order.Number(0))))
+                        throw Order::Error("the player meant it once");
+                    });
 }

@@ -2,7 +2,7 @@
 
 #include "core/values/Var.h"
 #include "data/tables/offers/PiggyData.h"
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 namespace {
 
@@ -37,27 +37,27 @@ int Break(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& 
 
 }  // namespace
 
-void Piggy(House& house) {
+void Piggy(TestServer& server) {
   const auto isOn = std::make_shared<bool>(true);
-  house.Answer<CCGetPiggyStateRequest, CCGetPiggyStateResponse>(
+  server.Answer<CCGetPiggyStateRequest, CCGetPiggyStateResponse>(
       83, 383, [isOn](auto&, auto&, auto& answer) { answer.set_switch_(*isOn); });
-  house.on<MatchOver>([isOn](MatchOver& over) {
+  server.on<MatchOver>([isOn](MatchOver& over) {
     if (*isOn) Fill(over.account, over.fee);
   });
-  house.Sells(Var::ITEM_TYPE_PIGGY, Break);
+  server.AddSale(Var::ITEM_TYPE_PIGGY, Break);
 
-  house.Obeys("piggy N", "so many coins are in the player's piggy bank", [](const Order& order) {
+  server.AddCommand("piggy N", "so many coins are in the player's piggy bank", [](const Order& order) {
     order.Player().player.mutable_other_data()->set_piggy_coin(
         int32_t(std::max(order.Number(0), int64_t(0))));
   });
-  const auto turn = [&house, isOn](bool on) {
+  const auto turn = [&server, isOn](bool on) {
     *isOn = on;
     CCGetPiggyStateResponse state;
     state.set_result(Var::RESULT_OK);
     state.set_switch_(on);
-    for (const auto& [id, account] : house.Everybody()) account->Send(state);
+    for (const auto& [id, account] : server.Everybody()) account->Send(state);
   };
-  house.Obeys("piggy on", "there is a piggy bank", [turn](const Order&) { turn(true); });
-  house.Obeys("piggy off", "there is none any more; what is in it can be had for two days",
-              [turn](const Order&) { turn(false); });
+  server.AddCommand("piggy on", "there is a piggy bank", [turn](const Order&) { turn(true); });
+  server.AddCommand("piggy off", "there is none any more; what is in it can be had for two days",
+                    [turn](const Order&) { turn(false); });
 }

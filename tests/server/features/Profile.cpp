@@ -3,8 +3,8 @@
 #include "core/values/Var.h"
 #include "data/tables/play/CountryData.h"
 #include "server/bots/Crowd.h"
-#include "server/house/House.h"
 #include "server/house/Room.h"
+#include "server/house/TestServer.h"
 
 namespace {
 
@@ -50,12 +50,12 @@ void Count(MatchOver& over) {
 }  // namespace
 
 /// What players choose to be seen as, and what others see.
-void Profile(House& house) {
-  house.Answer<CCGetPlayerDataRequeset, CCGetPlayerDataResponse>(
-      [&house](auto& own, auto& request, auto& answer) {
+void Profile(TestServer& server) {
+  server.Answer<CCGetPlayerDataRequeset, CCGetPlayerDataResponse>(
+      [&server](auto& own, auto& request, auto& answer) {
         answer.set_type(request.type());
         const auto room = Room::Of(own);
-        if (const auto known = house.Find(request.user_id()))
+        if (const auto known = server.Find(request.user_id()))
           *answer.mutable_player() = known->player;
         else if (room && room->OpponentCard(own).id() == request.user_id())
           *answer.mutable_player() = room->OpponentCard(own);
@@ -64,16 +64,16 @@ void Profile(House& house) {
         else
           answer.mutable_status()->set_status(Var::STATUS_ERROR);
       });
-  house.on<MatchOver>(Count);
+  server.on<MatchOver>(Count);
 
-  house.Take<CCChangeUserNameRequest>([](auto& own, auto& request) {
+  server.Take<CCChangeUserNameRequest>([](auto& own, auto& request) {
     if (request.user_name().find_first_not_of(' ') != std::string::npos)
       own.player.set_name(request.user_name());
   });
-  house.Take<CCUpdatePlayerRequest>(13, [](auto& own, auto& request) {
+  server.Take<CCUpdatePlayerRequest>(13, [](auto& own, auto& request) {
     if (Has(own.player.asset_data().icon_ids(), request.index())) own.player.set_icon_id(request.index());
   });
-  house.Answer<CCComUpdateRequest, CCComUpdateResponse>([](auto& own, auto& request, auto& answer) {
+  server.Answer<CCComUpdateRequest, CCComUpdateResponse>([](auto& own, auto& request, auto& answer) {
     answer.set_type(request.type());
     answer.set_value(request.value());
     answer.set_result(kRefused);
@@ -88,6 +88,6 @@ void Profile(House& house) {
     }
     answer.set_result(Var::RESULT_OK);
   });
-  house.Take<CCUpdateSettingRequest>(
+  server.Take<CCUpdateSettingRequest>(
       [](auto& own, auto& request) { own.player.mutable_setting_data()->MergeFrom(request.data()); });
 }

@@ -6,7 +6,7 @@
 #include "data/tables/play/WeekRankRewardData.h"
 #include "server/bots/Crowd.h"
 #include "server/bots/Persons.h"
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 namespace {
 
@@ -23,9 +23,9 @@ using List = google::protobuf::RepeatedPtrField<CCWeekScoreItem>;
 
 class Rankings {
  public:
-  explicit Rankings(House& house) : house_(house) {}
+  explicit Rankings(TestServer& server) : server_(server) {}
 
-  int64_t LeftTime() const { return EndOfWeek() - house_.Now(); }
+  int64_t LeftTime() const { return EndOfWeek() - server_.Now(); }
 
   /// The first fifty as this player sees them. Last week's league is asked by the present one, as the game
   /// does.
@@ -45,12 +45,12 @@ class Rankings {
       item.set_icon_frame_id(player.icon_frame_id());
       if (player.other_data().link_facebook_state()) item.set_third_id(player.face_book_id());
     };
-    for (const auto& [id, account] : house_.Everybody()) {
+    for (const auto& [id, account] : server_.Everybody()) {
       const auto& other = account->player.other_data();
       add(account->player, last ? other.last_weekly_winnings() : other.weekly_winnings());
     }
-    const int64_t week = house_.clock.Week() - last;
-    const double passed = last ? 1 : 1 - double(LeftTime()) / double(7 * HouseClock::kDay);
+    const int64_t week = server_.clock.Week() - last;
+    const double passed = last ? 1 : 1 - double(LeftTime()) / double(7 * ServerClock::kDay);
     const auto addAll = [&](const std::vector<CCPlayer>& people) {
       for (const auto& player : people) add(player, Crowd::Winnings(player, week, passed));
     };
@@ -69,8 +69,8 @@ class Rankings {
   }
 
  private:
-  int64_t EndOfWeek() const { return (house_.clock.Week() * 7 + 4) * HouseClock::kDay; }
-  House& house_;
+  int64_t EndOfWeek() const { return (server_.clock.Week() * 7 + 4) * ServerClock::kDay; }
+  TestServer& server_;
 };
 
 void Count(MatchOver& over) {
@@ -125,10 +125,10 @@ int Pay(const Rankings& rankings, Account& account, int type, CCItem& item) {
 }  // namespace
 
 /// Who has won how much in a week, and what the first three get for it.
-void Ranking(House& house) {
-  const auto rankings = std::make_shared<Rankings>(house);
+void Ranking(TestServer& server) {
+  const auto rankings = std::make_shared<Rankings>(server);
 
-  house.Answer<CCRankRequset, CCRankResponse>([rankings](auto& account, auto&, auto& answer) {
+  server.Answer<CCRankRequset, CCRankResponse>([rankings](auto& account, auto&, auto& answer) {
     answer.set_left_time(rankings->LeftTime());
     answer.set_prized_state(account.player.other_data().prized_state());
     for (const bool last : {false, true}) {
@@ -142,20 +142,20 @@ void Ranking(House& house) {
       result.mutable_leaguelv_item()->set_player_num(14800 / (account.player.league_lv() + 1));
     }
   });
-  house.Answer<CCGetWeekRankRewardRequest, CCGetWeekRankRewardResponse>(
+  server.Answer<CCGetWeekRankRewardRequest, CCGetWeekRankRewardResponse>(
       [rankings](auto& account, auto& request, auto& answer) {
         answer.set_result(Pay(*rankings, account, request.type(), *answer.mutable_item()));
       });
 
-  house.on<MatchOver>(Count);
-  house.on<NewAccount>(
+  server.on<MatchOver>(Count);
+  server.on<NewAccount>(
       [](NewAccount& made) { made.account.player.mutable_other_data()->set_last_weekly_winnings(-1); });
-  house.on<NewWeek>([&house, rankings](NewWeek&) {
-    for (const auto& [id, account] : house.Everybody()) {
+  server.on<NewWeek>([&server, rankings](NewWeek&) {
+    for (const auto& [id, account] : server.Everybody()) {
       BeginWeek(*account);
       account->player.set_league_lv(League::OfLevel(account->player.lv() + 1));
     }
-    for (const auto& [id, account] : house.Everybody()) {
+    for (const auto& [id, account] : server.Everybody()) {
       GiveFrames(*rankings, *account);
       CCGetPlayerDataResponse own;  // whoever is here doesn't log in for it
       own.mutable_status()->set_status(Var::STATUS_OK);
@@ -167,9 +167,9 @@ void Ranking(House& house) {
     account.player.mutable_other_data()->set_weekly_winnings(winnings);
     account.state<WeekState>().played = true;
   };
-  house.Obeys("winnings N", "what the player has won this week",
-              [set](const Order& order) { set(order.Player(), order.Number(0)); });
-  house.Obeys("bot NAME winnings N", "the same for a person of the house", [&house, set](const Order& order) {
-    set(PersonNamed(house, order.words[0]), order.Number(1));
-  });
+  server.AddCommand("winnings N", "what the player has won this week",
+                    [set](const Order& order) { set(order.Player(), order.Number(0)); });
+  server.AddCommand(
+      "bot NAME winnings N", "the same for a person of the house",
+      [&server, set](const Order& order) { set(PersonNamed(server, order.words[0]), order.Number(1)); });
 }

@@ -11,7 +11,7 @@
 #include "data/tables/offers/PiggyData.h"
 #include "data/tables/offers/VipBonusData.h"
 #include "server/house/Gift.h"
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 namespace {
 
@@ -117,7 +117,8 @@ int BuyPack(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse
   return Var::RESULT_OK;
 }
 
-int SellForMoney(House& house, Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& answer) {
+int SellForMoney(TestServer& server, Account& account, const CCBuyItemRequest& request,
+                 CCBuyItemResponse& answer) {
   if (request.type() >= Var::ITEM_TYPE_PROMOTION) answer.set_product_id(request.product_id());
   auto& delivered = account.state<Payments>().delivered;
   if (const auto known = delivered.find(request.token()); !IsFree(request) && known != delivered.end()) {
@@ -125,7 +126,7 @@ int SellForMoney(House& house, Account& account, const CCBuyItemRequest& request
     return Var::RESULT_ERR_CONSUMED;
   }
   if (!request.token().starts_with("test:") && !IsFree(request)) return Var::RESULT_ERR_USER_NOT_FOUND;
-  const int result = house.Sell(account, request, answer);
+  const int result = server.Sell(account, request, answer);
   if (result != Var::RESULT_OK || IsFree(request)) return result;
   *answer.mutable_vip_exp_item() = GiftVipPoints(account, PointsFor(CentsOf(request.product_id())));
   delivered[request.token()] = answer;
@@ -162,21 +163,21 @@ struct NextPiece {
 };
 
 /// A piece of one of the four cues of the box's class, and some coins.
-void OpenBox(House& house, Account& account, int boxId, CCOpenBoxResponse& answer) {
+void OpenBox(TestServer& server, Account& account, int boxId, CCOpenBoxResponse& answer) {
   std::vector<int> pieces;
   for (const FragmentData& piece : FragmentData::Datas())
     if (CueData::GetCueDataById(piece.m_CueId)->m_Level - 1 == boxId) pieces.push_back(piece.m_Id);
   int& ordered = account.state<NextPiece>().id;
-  const int id = ordered >= 0 ? ordered : pieces.at(size_t(house.Random(int(pieces.size()))));
+  const int id = ordered >= 0 ? ordered : pieces.at(size_t(server.Random(int(pieces.size()))));
   ordered = -1;
-  const CCItem item = GiftPiece(house, account, id);
+  const CCItem item = GiftPiece(server, account, id);
   *answer.mutable_item() = item;
   if (item.type() != Var::ITEM_TYPE_FRAGMENT) answer.set_result(Var::RESULT_OK_INSTEAD);
 
   const BoxData& box = *BoxData::GetBoxDataById(boxId);
   *answer.add_items() = Gift(account, -1, Var::ITEM_TYPE_COIN, 0,
-                             box.m_MinChips + house.Random(box.m_MaxChips - box.m_MinChips + 1));
-  if (house.Random(100) < box.m_SpinProb)
+                             box.m_MinChips + server.Random(box.m_MaxChips - box.m_MinChips + 1));
+  if (server.Random(100) < box.m_SpinProb)
     *answer.add_items() = Gift(account, -1, Var::ITEM_TYPE_PLAY_SPIN, 0, 1);
 }
 
@@ -190,21 +191,21 @@ int Compose(Account& account, int cueId) {
 
 }  // namespace
 
-void Shop(House& house) {
-  house.Obeys("piece N", "the player's next box holds this cue piece, 0 to 11", [](const Order& order) {
+void Shop(TestServer& server) {
+  server.AddCommand("piece N", "the player's next box holds this cue piece, 0 to 11", [](const Order& order) {
     order.Player().state<NextPiece>().id =
         std::clamp(int(order.Number(0)), 0, FragmentData::Datas().size() - 1);
   });
-  house.Obeys("energy N", "so many shots are left in the player's cue", [](const Order& order) {
+  server.AddCommand("energy N", "so many shots are left in the player's cue", [](const Order& order) {
     Account& account = order.Player();
     if (auto* cue = account.Cue(account.player.asset_data().cue_id()))
       cue->set_left_use_times(std::max(0, int(order.Number(0))));
   });
   for (const int type : {Var::ITEM_TYPE_CUE, Var::ITEM_TYPE_TABLE, Var::ITEM_TYPE_BOX, Var::ITEM_TYPE_ICON})
-    house.Sells(type, Buy);
-  for (const int type : {Var::ITEM_TYPE_COIN, Var::ITEM_TYPE_GEM}) house.Sells(type, BuyPack);
-  house.Answer<CCBuyItemRequest, CCBuyItemResponse>(
-      12, 112, [&house](auto& account, auto& request, auto& answer) {
+    server.AddSale(type, Buy);
+  for (const int type : {Var::ITEM_TYPE_COIN, Var::ITEM_TYPE_GEM}) server.AddSale(type, BuyPack);
+  server.Answer<CCBuyItemRequest, CCBuyItemResponse>(
+      12, 112, [&server](auto& account, auto& request, auto& answer) {
         answer.set_id(request.id());
         answer.set_type(request.type());
         answer.set_num(request.num());
@@ -212,43 +213,43 @@ void Shop(House& house) {
         answer.mutable_item()->set_type(request.type());
         answer.mutable_item()->set_num(request.num());
         // Not in one line: the second time the answer becomes that of the first.
-        const int result = IsForMoney(request.type()) ? SellForMoney(house, account, request, answer)
-                                                      : house.Sell(account, request, answer);
+        const int result = IsForMoney(request.type()) ? SellForMoney(server, account, request, answer)
+                                                      : server.Sell(account, request, answer);
         answer.set_result(result);
         if (answer.result() == Var::RESULT_OK)
-          house.Raise(Bought{account, request.type(), request.id(), request.num()});
+          server.Raise(Bought{account, request.type(), request.id(), request.num()});
       });
 
-  house.Answer<CCOpenBoxRequest, CCOpenBoxResponse>(
-      35, 305, [&house](auto& account, auto& request, auto& answer) {
+  server.Answer<CCOpenBoxRequest, CCOpenBoxResponse>(
+      35, 305, [&server](auto& account, auto& request, auto& answer) {
         answer.set_box_id(request.box_id());
         answer.set_result(Take(*account.player.mutable_asset_data()->mutable_boxes(), request.box_id(), 1));
         if (answer.result() != Var::RESULT_OK) return;
-        OpenBox(house, account, request.box_id(), answer);
+        OpenBox(server, account, request.box_id(), answer);
       });
 
-  house.Answer<CCComposeCueRequest, CCComposeCueResponse>(
+  server.Answer<CCComposeCueRequest, CCComposeCueResponse>(
       36, 306, [](auto& account, auto& request, auto& answer) {
         answer.set_cue_id(request.cue_id());
         answer.set_result(Compose(account, request.cue_id()));
       });
-  house.Answer<CCCueChargeRequest, CCCueChargeResponse>(44, 344,
-                                                        [](auto& account, auto& request, auto& answer) {
-                                                          answer.set_cueid(request.cueid());
-                                                          answer.set_operate_type(request.operate_type());
-                                                          answer.set_result(Charge(account, request));
-                                                        });
-  house.Answer<CCUpgradeCueRequest, CCUpgradeCueResponse>(
+  server.Answer<CCCueChargeRequest, CCCueChargeResponse>(44, 344,
+                                                         [](auto& account, auto& request, auto& answer) {
+                                                           answer.set_cueid(request.cueid());
+                                                           answer.set_operate_type(request.operate_type());
+                                                           answer.set_result(Charge(account, request));
+                                                         });
+  server.Answer<CCUpgradeCueRequest, CCUpgradeCueResponse>(
       79, 379, [](auto& account, auto& request, auto& answer) {
         answer.set_cue_id(request.cue_id());
         answer.set_result(Upgrade(account, request.cue_id()));
       });
 
-  house.Take<CCUpdatePlayerRequest>(14, [](auto& own, auto& request) {
+  server.Take<CCUpdatePlayerRequest>(14, [](auto& own, auto& request) {
     if (Owns(own, Var::ITEM_TYPE_CUE, request.index()))
       own.player.mutable_asset_data()->set_cue_id(request.index());
   });
-  house.Take<CCUpdatePlayerRequest>(46, [](auto& own, auto& request) {
+  server.Take<CCUpdatePlayerRequest>(46, [](auto& own, auto& request) {
     if (Owns(own, Var::ITEM_TYPE_TABLE, request.index()))
       own.player.mutable_asset_data()->set_table_id(request.index());
   });

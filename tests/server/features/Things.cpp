@@ -11,7 +11,7 @@
 namespace {
 
 /// What the player has and does, in the words of the game's script command `settle`.
-std::set<std::string> Kept(House& house, Account& account) {
+std::set<std::string> Kept(TestServer& server, Account& account) {
   std::set<std::string> words;
   const auto add = [&words](std::string word, const auto&... parts) {
     ((word += fmt::format(".{}", parts)), ...);
@@ -47,18 +47,18 @@ std::set<std::string> Kept(House& house, Account& account) {
     if (award.num() > 0 || award.state() > 0) add("award", award.id(), award.state(), award.num());
 
   CCGetFriendsResponse friends;
-  FillFriends(house, account, friends);
+  FillFriends(server, account, friends);
   for (const auto& one : friends.items()) {
     add("friend", one.item().uid());
-    if (!CanSendGift(house, one.item())) add("thanked", one.item().uid());
+    if (!CanSendGift(server, one.item())) add("thanked", one.item().uid());
   }
   CCGetFriendAddRequestsResponse requests;
-  FillRequests(house, account, requests);
+  FillRequests(server, account, requests);
   for (const auto& request : requests.itemexs()) add("asks", request.item().uid());
-  for (const auto& mail : MailsOf(house, account)) add("letter", mail.item().time(), mail.item().state());
+  for (const auto& mail : MailsOf(server, account)) add("letter", mail.item().time(), mail.item().state());
 
   CCGetActivityResponse activities;
-  house.Raise(ListActivities{account, activities});
+  server.Raise(ListActivities{account, activities});
   for (const auto& activity : activities.activity_items()) {
     const int id = activity.activity_id();
     add("runs", id);
@@ -92,31 +92,33 @@ std::set<std::string> Words(const Order& order) {
 }  // namespace
 
 /// Do the game and the house agree about the player?
-void Things(House& house) {
-  house.Obeys("holds THINGS...", "fails unless the player has just these", [&house](const Order& order) {
-    const std::set<std::string> said = Words(order), kept = Kept(house, order.Player());
-    auto& choices = order.Player().state<Choices>();
-    std::string wrong;
-    for (const auto& word : kept) wrong += said.contains(word) ? "" : " house:" + word;
-    for (const auto& word : said) wrong += kept.contains(word) ? "" : " game:" + word;
-    if (!wrong.empty()) throw Order::Wrong("they do not agree:" + wrong);
-    if (house.Now() < choices.at + HouseClock::kHour)  // a friend may get another present tomorrow
-      for (const auto& word : choices.gone) wrong += kept.contains(word) ? " " + word : "";
-    if (!wrong.empty()) throw Order::Wrong("the player had changed this:" + wrong);
-    choices = {.shown = kept};
-  });
-  house.Obeys("chosen THINGS...", "what the player has no more must not come back",
-              [&house](const Order& order) {
-                const std::set<std::string> now = Words(order);
-                // A game that has just left its account knows nobody, or has no name. It may come back to it
-                if (std::ranges::none_of(now, [](auto& word) { return word.starts_with("friend."); }) ||
-                    now.contains("name."))
-                  return;
-                auto& choices = order.Player().state<Choices>();
-                choices.at = house.Now();
-                for (const auto& word : choices.shown)
-                  if (IsChosen(word) && !now.contains(word)) choices.gone.insert(word);
-                for (const auto& word : now) choices.gone.erase(word);
-                choices.shown = now;
-              });
+void Things(TestServer& server) {
+  server.AddCommand(
+      "holds THINGS...", "fails unless the player has just these", [&server](const Order& order) {
+        const std::set<std::string> said = Words(order), kept = Kept(server, order.Player());
+        auto& choices = order.Player().state<Choices>();
+        std::string wrong;
+        for (const auto& word : kept) wrong += said.contains(word) ? "" : " house:" + word;
+        for (const auto& word : said) wrong += kept.contains(word) ? "" : " game:" + word;
+        if (!wrong.empty()) throw Order::Error("they do not agree:" + wrong);
+        if (server.Now() < choices.at + ServerClock::kHour)  // a friend may get another present tomorrow
+          for (const auto& word : choices.gone) wrong += kept.contains(word) ? " " + word : "";
+        if (!wrong.empty()) throw Order::Error("the player had changed this:" + wrong);
+        choices = {.shown = kept};
+      });
+  server.AddCommand("chosen THINGS...", "what the player has no more must not come back",
+                    [&server](const Order& order) {
+                      const std::set<std::string> now = Words(order);
+                      // A game that has just left its account knows nobody, or has no name. It may come back
+                      // to it
+                      if (std::ranges::none_of(now, [](auto& word) { return word.starts_with("friend."); }) ||
+                          now.contains("name."))
+                        return;
+                      auto& choices = order.Player().state<Choices>();
+                      choices.at = server.Now();
+                      for (const auto& word : choices.shown)
+                        if (IsChosen(word) && !now.contains(word)) choices.gone.insert(word);
+                      for (const auto& word : now) choices.gone.erase(word);
+                      choices.shown = now;
+                    });
 }

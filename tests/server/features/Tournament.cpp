@@ -15,11 +15,11 @@
 namespace {
 
 constexpr int kSeats = 8, kFinal = 6;
-constexpr int64_t kTick = 500;                             // ms
-constexpr int64_t kSilence = 15 * HouseClock::kSecond;     // the game takes a minute of it for a lost line
-constexpr int64_t kToTheTable = 90 * HouseClock::kSecond;  // somebody may still read what a new level brings
-constexpr int64_t kAway = 40 * HouseClock::kSecond;        // when other players wait
-constexpr int64_t kForgotten = 10 * HouseClock::kMinute;   // when nobody does
+constexpr int64_t kTick = 500;                              // ms
+constexpr int64_t kSilence = 15 * ServerClock::kSecond;     // the game takes a minute of it for a lost line
+constexpr int64_t kToTheTable = 90 * ServerClock::kSecond;  // somebody may still read what a new level brings
+constexpr int64_t kAway = 40 * ServerClock::kSecond;        // when other players wait
+constexpr int64_t kForgotten = 10 * ServerClock::kMinute;   // when nobody does
 
 int RoundOf(int table) { return table < 4 ? 1 : table < kFinal ? 2 : 3; }
 int HalfOf(int table) { return table < 4 ? table / 2 : table - 4; }
@@ -60,13 +60,13 @@ struct Wishes {
 
 class Tour : public std::enable_shared_from_this<Tour> {
  public:
-  Tour(House& house, const Wishes& wishes, int mode) : house_(house), wishes_(wishes), mode_(mode) {}
+  Tour(TestServer& server, const Wishes& wishes, int mode) : server_(server), wishes_(wishes), mode_(mode) {}
 
   static std::shared_ptr<Tour> Of(Account& account) { return account.state<TakesPart>().tour; }
   bool IsFilling(int mode) const { return mode == mode_ && !hasBegun_ && FreeSeat(true) >= 0; }
 
   void Run() {
-    house_.clock.At(house_.Now() + kTick, [tour = weak_from_this()] {
+    server_.clock.At(server_.Now() + kTick, [tour = weak_from_this()] {
       const auto self = tour.lock();
       if (self && self->Step()) self->Run();
     });
@@ -100,7 +100,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
 
   void LineLost(Account& account) {
     if (!hasBegun_) return Quit(account);
-    players_[size_t(NumberOf(account))].awaySince = house_.Now();
+    players_[size_t(NumberOf(account))].awaySince = server_.Now();
   }
 
   /// Where the player is now. Of a match that still runs its room has told already.
@@ -155,7 +155,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
   void LeaveFinal(Account& account) {
     const int player = NumberOf(account), table = TableOf(player);
     if (table != kFinal || tables_[kFinal].state != Table::State::Waits)
-      throw Order::Wrong("there is no match, and no final to wait for");
+      throw Order::Error("there is no match, and no final to wait for");
     othersGoHome_ = true;
   }
 
@@ -203,8 +203,8 @@ class Tour : public std::enable_shared_from_this<Tour> {
   }
 
   void Fill() {
-    if (house_.Now() < arrival_) return;
-    arrival_ = house_.Now() + 600 + house_.Random(900);
+    if (server_.Now() < arrival_) return;
+    arrival_ = server_.Now() + 600 + server_.Random(900);
     const int seat = FreeSeat(false);
     if (seat < 0) return Begin();
     if (wishes_.meet && std::ranges::count_if(players_, &Player::isHuman) < 2) return;
@@ -216,7 +216,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
   /// One of the house who doesn't sit here yet, with a face that nobody else here has while there are any.
   CCPlayer SomebodyElse() const {
     std::vector<const CCPlayer*> free, newFaces;
-    for (const auto& [id, account] : house_.Everybody()) {
+    for (const auto& [id, account] : server_.Everybody()) {
       const CCPlayer& who = account->player;
       const auto differs = [&](auto what) {
         return std::ranges::none_of(players_, [&](const Player& other) {
@@ -228,7 +228,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
       if (differs(&CCPlayer::icon_id)) newFaces.push_back(&who);
     }
     const auto& some = newFaces.empty() ? free : newFaces;
-    return *some[size_t(house_.Random(int(some.size())))];
+    return *some[size_t(server_.Random(int(some.size())))];
   }
 
   void Begin() {
@@ -251,8 +251,8 @@ class Tour : public std::enable_shared_from_this<Tour> {
   bool Step() {
     for (Player& player : players_) {
       const auto account = player.account.lock();
-      const bool isForgotten = player.awaySince && house_.Now() > player.awaySince + kForgotten;
-      if (account && IsMember(player) && (isForgotten || (IsOver() && house_.Now() > over_ + kForgotten)))
+      const bool isForgotten = player.awaySince && server_.Now() > player.awaySince + kForgotten;
+      if (account && IsMember(player) && (isForgotten || (IsOver() && server_.Now() > over_ + kForgotten)))
         Quit(*account);
     }
     if (!IsWatched()) return false;
@@ -277,14 +277,14 @@ class Tour : public std::enable_shared_from_this<Tour> {
     table.state = Table::State::Over;
     table.winner = winner;
     table.room = nullptr;
-    if (IsOver()) over_ = house_.Now();
+    if (IsOver()) over_ = server_.Now();
   }
 
   void Begin(Table& table, int number) {
     table.state = Table::State::Plays;
-    table.begin = house_.Now();
-    table.next = house_.Now() + 3000 + house_.Random(4000);
-    table.winner = house_.Random(2);
+    table.begin = server_.Now();
+    table.next = server_.Now() + 3000 + server_.Random(4000);
+    table.winner = server_.Random(2);
     if (players_[size_t(table.seats[size_t(table.winner)])].hasLeft) table.winner = 1 - table.winner;
     const auto account = [&](int seat) {
       const Player& player = players_[size_t(table.seats[size_t(seat)])];
@@ -294,16 +294,16 @@ class Tour : public std::enable_shared_from_this<Tour> {
     const auto one = account(seat), other = seat == 0 ? account(1) : nullptr;
     if (!one) {
       // Only watchers are left in this round: it takes as long as one likes to watch.
-      if (!TakesItsTime(number)) table.end = house_.Now() + 20000 + house_.Random(10000);
+      if (!TakesItsTime(number)) table.end = server_.Now() + 20000 + server_.Random(10000);
       return;
     }
     const Player& opponent = players_[size_t(table.seats[size_t(1 - seat)])];
     const Room::Stakes stakes{.fee = number < 4 ? Mode().m_EntryFee : 0,
                               .prize = number == kFinal ? Mode().m_Reward : 0};
     if (number == kFinal && !other && (opponent.hasLeft || othersGoHome_))
-      return Room::WinAlone(house_, one, opponent.card, mode_, stakes);
+      return Room::WinAlone(server_, one, opponent.card, mode_, stakes);
     table.room =
-        Room::Open(house_, one, other ? Room::Guest(other) : Room::Guest(opponent.card), mode_, stakes);
+        Room::Open(server_, one, other ? Room::Guest(other) : Room::Guest(opponent.card), mode_, stakes);
     for (const auto& player : {one, other})
       if (player && !player->IsHere()) table.room->LineLost(*player);
   }
@@ -320,9 +320,9 @@ class Tour : public std::enable_shared_from_this<Tour> {
       if (!account || player.hasLeft) continue;
       if (other.hasLeft && room->HasBegun()) return room->End(room->SeatOf(*account), Room::kLeftTournament);
       if (!isReal) continue;
-      if (!room->IsReady(*account) && !room->HasBegun() && house_.Now() > table.begin + kToTheTable)
+      if (!room->IsReady(*account) && !room->HasBegun() && server_.Now() > table.begin + kToTheTable)
         return room->GiveUp(*account, Room::kLeftTournament);
-      if (player.awaySince && house_.Now() > std::max(player.awaySince, table.begin) + kAway)
+      if (player.awaySince && server_.Now() > std::max(player.awaySince, table.begin) + kAway)
         return room->GiveUp(*account, Room::kLostTheLine);
     }
   }
@@ -356,11 +356,11 @@ class Tour : public std::enable_shared_from_this<Tour> {
 
   /// The next ball falls, or the turn changes.
   void Pretend(Table& table, int number) {
-    const int64_t now = house_.Now();
+    const int64_t now = server_.Now();
     const bool hurries = !TakesItsTime(number);
     if (hurries && !table.end) {
       const int soonest = FindsOpponent(number) ? 14 : 7;
-      table.end = now + 1000 * (soonest + house_.Random(18 - soonest));
+      table.end = now + 1000 * (soonest + server_.Random(18 - soonest));
       table.next = std::min(table.next, now + 1500);
     }
     if (now < table.next) return;
@@ -373,15 +373,15 @@ class Tour : public std::enable_shared_from_this<Tour> {
     const int falls = std::max(own, 0) + std::max(others, 0);
     table.next = hurries
                      ? now + std::clamp((table.end - now) / std::max(falls, 1), int64_t(500), int64_t(4000))
-                     : now + 4000 + house_.Random(8000);
+                     : now + 4000 + server_.Random(8000);
     if (falls == 0) {
       table.shooter = 1 - table.shooter;
       return;
     }
-    const size_t pots = house_.Random(falls) < own ? winner : loser;
+    const size_t pots = server_.Random(falls) < own ? winner : loser;
     table.shooter = int(pots);
     if (table.camp[0] == 0) {
-      const int solids = house_.Random(2);
+      const int solids = server_.Random(2);
       table.camp = {2 + solids, 3 - solids};
     }
     if (--table.left[pots] == 0) Close(table, int(pots));
@@ -458,16 +458,16 @@ class Tour : public std::enable_shared_from_this<Tour> {
   void Push() {
     const auto all = Seats();
     auto now = all.SerializeAsString();
-    if (now == told_ && house_.Now() < toldAt_ + kSilence) return;
+    if (now == told_ && server_.Now() < toldAt_ + kSilence) return;
     told_ = std::move(now);
-    toldAt_ = house_.Now();
+    toldAt_ = server_.Now();
     for (const Player& player : players_)
       if (IsMember(player)) player.account.lock()->Send(all);
   }
 
   enum SeatState { kLeft = -1, kPlaying = 0, kWon = 1, kLost = 2, kWaiting = 3 };
 
-  House& house_;
+  TestServer& server_;
   const Wishes& wishes_;
   int mode_;
   std::array<Player, kSeats> players_;
@@ -481,34 +481,34 @@ class Tour : public std::enable_shared_from_this<Tour> {
 };
 
 /// One of those who already wait, or a new one.
-std::shared_ptr<Tour> Find(House& house, const Wishes& wishes, int mode) {
-  for (const auto& [id, account] : house.Everybody())
+std::shared_ptr<Tour> Find(TestServer& server, const Wishes& wishes, int mode) {
+  for (const auto& [id, account] : server.Everybody())
     if (const auto tour = Tour::Of(*account); tour && tour->IsFilling(mode)) return tour;
-  const auto tour = std::make_shared<Tour>(house, wishes, mode);
+  const auto tour = std::make_shared<Tour>(server, wishes, mode);
   tour->Run();
   return tour;
 }
 
 }  // namespace
 
-void Tournament(House& house) {
+void Tournament(TestServer& server) {
   const auto wishes = std::make_shared<Wishes>();
 
-  house.on<Searches>([&house, wishes](Searches& search) {
+  server.on<SearchStarted>([&server, wishes](SearchStarted& search) {
     if (search.mode < Var::TYPE_8BALL_TOUR_START_ID) return;
     if (const auto tour = Tour::Of(search.account)) {
       if (tour->Keeps(search.account, search.mode)) return;
       tour->Quit(search.account);
     }
-    Find(house, *wishes, search.mode)->SitDown(search.account.shared_from_this());
+    Find(server, *wishes, search.mode)->SitDown(search.account.shared_from_this());
   });
-  const auto hear = [&house]<class Event>(auto what) {
-    house.on<Event>([what](Event& event) {
+  const auto hear = [&server]<class Event>(auto what) {
+    server.on<Event>([what](Event& event) {
       if (const auto tour = Tour::Of(event.account)) what(*tour, event);
     });
   };
-  hear.operator()<Quits>([](Tour& tour, Quits& quits) { tour.Quit(quits.account); });
-  hear.operator()<Gone>([](Tour& tour, Gone& gone) { tour.LineLost(gone.account); });
+  hear.operator()<PlayerQuit>([](Tour& tour, PlayerQuit& quits) { tour.Quit(quits.account); });
+  hear.operator()<Disconnected>([](Tour& tour, Disconnected& gone) { tour.LineLost(gone.account); });
   hear.operator()<LoggedIn>([](Tour& tour, LoggedIn& login) {
     tour.LineFound(login.account, *login.answer.mutable_other()->mutable_cur_play_game_state());
   });
@@ -518,7 +518,7 @@ void Tournament(House& house) {
   hear.operator()<MatchBroken>([](Tour& tour, MatchBroken& broken) { tour.MatchIsBroken(broken); });
 
   const auto obeys = [&](const std::string& what, const std::string& text, auto act) {
-    house.Obeys("tour " + what, text, [wishes, act](const Order& order) {
+    server.AddCommand("tour " + what, text, [wishes, act](const Order& order) {
       *wishes = {};
       act(order);
     });
@@ -537,7 +537,7 @@ void Tournament(House& house) {
   const auto end = [](const Order& order, bool wins) {
     Account& account = order.Player();
     const auto tour = Tour::Of(account);
-    if (!tour) throw Order::Wrong("there is no tournament");
+    if (!tour) throw Order::Error("there is no tournament");
     if (!Room::IsPlaying(account)) return tour->LeaveFinal(account);
     const auto room = Room::Of(account);
     const int seat = room->SeatOf(account);

@@ -1,16 +1,17 @@
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 /// The VIP card. Its points come with new levels and with packs; see `GiftVipPoints`.
-void Vip(House& house) {
-  house.on<NewAccount>([](NewAccount& made) { made.account.player.mutable_vip_data()->set_init(true); });
-  house.Take<CCVipTransferShowOverRequest>(
+void Vip(TestServer& server) {
+  server.on<NewAccount>([](NewAccount& made) { made.account.player.mutable_vip_data()->set_init(true); });
+  server.Take<CCVipTransferShowOverRequest>(
       94, [](auto& account, auto&) { account.player.mutable_vip_data()->set_transfer_show(false); });
 
-  house.Obeys("vip POINTS", "points for the player's VIP card",
-              [](const Order& order) { GiftVipPoints(order.Player(), order.Number(0)); });
-  house.Obeys("vip inherit", "the next login tells of points from a former card", [](const Order& order) {
-    auto& vip = *order.Player().player.mutable_vip_data();
-    vip.set_transfered(true);
-    vip.set_transfer_show(true);
-  });
+  server.AddCommand("vip POINTS", "points for the player's VIP card",
+                    [](const Order& order) { GiftVipPoints(order.Player(), order.Number(0)); });
+  server.AddCommand("vip inherit", "the next login tells of points from a former card",
+                    [](const Order& order) {
+                      auto& vip = *order.Player().player.mutable_vip_data();
+                      vip.set_transfered(true);
+                      vip.set_transfer_show(true);
+                    });
 }

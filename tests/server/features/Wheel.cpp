@@ -71,12 +71,12 @@ int GiveCue(Account& account, const CCFestivalActivityData& festival, CCItem& it
 
 /// The one that runs; after its end it stays until its spins are used up. A cue that was won but not taken is
 /// given then.
-void UpdateFestival(House& house, Account& account) {
+void UpdateFestival(TestServer& server, Account& account) {
   auto& all = *account.player.mutable_other_data()->mutable_festival_activity_datas();
   for (const int id : {Var::CUR_FESTIVAL_ACTIVITY_ID, Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0}) {
-    const Season season = house.SeasonOf(id);
+    const Season season = server.SeasonOf(id);
     const ActivityData* activity = ActivityData::GetData(id);
-    if (!season.Runs(house.Now()) || !activity) continue;
+    if (!season.Runs(server.Now()) || !activity) continue;
     if (all.empty() || all[0].id() != id || all[0].end_time() < season.start) {
       all.Clear();
       all.Add()->set_id(id);
@@ -85,7 +85,7 @@ void UpdateFestival(House& house, Account& account) {
     return all[0].set_end_time(season.end);
   }
   if (all.empty()) return;
-  all[0].set_end_time(std::min(all[0].end_time(), house.Now()));
+  all[0].set_end_time(std::min(all[0].end_time(), server.Now()));
   if (account.player.asset_data().festival_spin_times() > 0) return;
   CCItem cue;
   if (all[0].completed() && !all[0].rewarded()) GiveCue(account, all[0], cue);
@@ -107,11 +107,12 @@ int TakeCue(Account& account, const CCGetRewardReqest& request, CCGetRewardRespo
   return GiveCue(account, all[0], *answer.mutable_item());
 }
 
-int SellSpins(House& house, Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& answer) {
-  UpdateFestival(house, account);
+int SellSpins(TestServer& server, Account& account, const CCBuyItemRequest& request,
+              CCBuyItemResponse& answer) {
+  UpdateFestival(server, account);
   const auto& all = account.player.other_data().festival_activity_datas();
   const int num = request.num(), price = num == 1 ? 20 : num == 5 ? 90 : 0;
-  if (price == 0 || all.empty() || all[0].end_time() <= house.Now()) return Var::RESULT_ERR_INVALID;
+  if (price == 0 || all.empty() || all[0].end_time() <= server.Now()) return Var::RESULT_ERR_INVALID;
   const int result = account.Pay(Var::ITEM_TYPE_GEM, price);
   if (result == Var::RESULT_OK)
     *answer.mutable_item() = Gift(account, -1, Var::ITEM_TYPE_FESTIVAL_SPIN, 0, num);
@@ -120,7 +121,7 @@ int SellSpins(House& house, Account& account, const CCBuyItemRequest& request, C
 
 // ---- a turn
 
-int Draw(House& house, Account& account, const std::vector<const SlotData*>& fields, bool isGood) {
+int Draw(TestServer& server, Account& account, const std::vector<const SlotData*>& fields, bool isGood) {
   if (const int ordered = std::exchange(account.state<NextPrize>().row, -1); ordered >= 0)
     return std::min(ordered, int(fields.size()) - 1);
   const auto chance = [isGood](const SlotData* field) {
@@ -128,7 +129,7 @@ int Draw(House& house, Account& account, const std::vector<const SlotData*>& fie
   };
   float all = 0;
   for (const auto* field : fields) all += chance(field);
-  float drawn = all * float(house.Random(1 << 24)) / float(1 << 24);
+  float drawn = all * float(server.Random(1 << 24)) / float(1 << 24);
   int row = 0, last = 0;
   for (; row < int(fields.size()); ++row) {
     if (chance(fields[size_t(row)]) <= 0) continue;
@@ -138,7 +139,7 @@ int Draw(House& house, Account& account, const std::vector<const SlotData*>& fie
   return last;
 }
 
-void Turn(House& house, Account& account, const CCSpinRequest& request, CCSpinResponse& answer) {
+void Turn(TestServer& server, Account& account, const CCSpinRequest& request, CCSpinResponse& answer) {
   const int wheel = request.type();
   answer.set_type(wheel);
   const auto fields = FieldsOf(wheel);
@@ -147,23 +148,23 @@ void Turn(House& house, Account& account, const CCSpinRequest& request, CCSpinRe
   if (answer.result() != Var::RESULT_OK) return;
   if (wheel == Var::SPIN_TYPE_FESTIVAL) CountFestival(account);
 
-  const int row = Draw(house, account, fields, Count(account, wheel));
+  const int row = Draw(server, account, fields, Count(account, wheel));
   const SlotData& prize = *fields[size_t(row)];
   answer.set_id(row);
   if (prize.m_Type == Var::ITEM_TYPE_FRAGMENT) {
-    *answer.mutable_item() = GiftPiece(house, account, prize.m_SubId);
+    *answer.mutable_item() = GiftPiece(server, account, prize.m_SubId);
     if (answer.item().type() != Var::ITEM_TYPE_FRAGMENT) answer.set_result(Var::RESULT_OK_INSTEAD);
   } else {
     *answer.mutable_item() =
         Gift(account, Var::VIP_BONUS_ID_SPIN_PRIZE, prize.m_Type, prize.m_SubId, prize.m_Num);
   }
-  house.Raise(Spun{account, wheel});
+  server.Raise(WheelSpun{account, wheel});
 }
 
 /// Each day that one comes brings a spin, with a good VIP card several.
-void GiveDailySpins(const House& house, Account& account) {
+void GiveDailySpins(const TestServer& server, Account& account) {
   auto& day = account.state<WheelState>().day;
-  if (std::exchange(day, house.clock.Day()) == house.clock.Day()) return;
+  if (std::exchange(day, server.clock.Day()) == server.clock.Day()) return;
   const auto& vip = account.player.vip_data();
   account.Give(Var::ITEM_TYPE_PLAY_SPIN, 0,
                int64_t(VipBonusData::GetVipFactor(Var::VIP_BONUS_ID_DAILY_FREE_SPIN, vip.lv(), vip.exp())));
@@ -171,31 +172,31 @@ void GiveDailySpins(const House& house, Account& account) {
 
 }  // namespace
 
-void Wheel(House& house) {
-  house.Answer<CCSpinRequest, CCSpinResponse>(37, 307, [&house](auto& account, auto& request, auto& answer) {
-    Turn(house, account, request, answer);
+void Wheel(TestServer& server) {
+  server.Answer<CCSpinRequest, CCSpinResponse>(
+      37, 307,
+      [&server](auto& account, auto& request, auto& answer) { Turn(server, account, request, answer); });
+  server.on<NewAccount>(
+      [&server](NewAccount& made) { made.account.state<WheelState>().day = server.clock.Day(); });
+  server.on<LoggedIn>([&server](LoggedIn& login) {
+    GiveDailySpins(server, login.account);
+    UpdateFestival(server, login.account);
   });
-  house.on<NewAccount>(
-      [&house](NewAccount& made) { made.account.state<WheelState>().day = house.clock.Day(); });
-  house.on<LoggedIn>([&house](LoggedIn& login) {
-    GiveDailySpins(house, login.account);
-    UpdateFestival(house, login.account);
+  server.AddSale(Var::ITEM_TYPE_FESTIVAL_SPIN, [&server](auto& account, auto& request, auto& answer) {
+    return SellSpins(server, account, request, answer);
   });
-  house.Sells(Var::ITEM_TYPE_FESTIVAL_SPIN, [&house](auto& account, auto& request, auto& answer) {
-    return SellSpins(house, account, request, answer);
-  });
-  house.Pays(Var::REWARD_TYPE_FESTIVAL_ACTIVITY, TakeCue);
+  server.AddPayout(Var::REWARD_TYPE_FESTIVAL_ACTIVITY, TakeCue);
 
-  house.Obeys("spins N", "the player has so many free spins", [](const Order& order) {
+  server.AddCommand("spins N", "the player has so many free spins", [](const Order& order) {
     order.Player().player.mutable_asset_data()->set_free_spin_times(int32_t(order.Number(0)));
   });
-  house.Obeys("festival spins N", "the same for a festival's wheel", [](const Order& order) {
+  server.AddCommand("festival spins N", "the same for a festival's wheel", [](const Order& order) {
     order.Player().player.mutable_asset_data()->set_festival_spin_times(int32_t(order.Number(0)));
   });
-  house.Obeys("festival turns N", "so many turns of its wheel are done", [](const Order& order) {
+  server.AddCommand("festival turns N", "so many turns of its wheel are done", [](const Order& order) {
     for (auto& festival : *order.Player().player.mutable_other_data()->mutable_festival_activity_datas())
       festival.set_progress(int32_t(order.Number(0)));
   });
-  house.Obeys("prize N", "the player's next turn of the wheel ends on this row of its table",
-              [](const Order& order) { order.Player().state<NextPrize>().row = int(order.Number(0)); });
+  server.AddCommand("prize N", "the player's next turn of the wheel ends on this row of its table",
+                    [](const Order& order) { order.Player().state<NextPrize>().row = int(order.Number(0)); });
 }

@@ -4,16 +4,16 @@
 #include "data/tables/events/ActivityComCostData.h"
 #include "data/tables/play/VsModeData.h"
 
-void TellActivities(House& house, Account& account) {
+void TellActivities(TestServer& server, Account& account) {
   if (!account.IsHere() || account.isBot) return;
   CCGetActivityResponse list;
   list.set_result(Var::RESULT_OK);
-  house.Raise(ListActivities{account, list});
+  server.Raise(ListActivities{account, list});
   account.Send(list);
 }
 
-void TellActivities(House& house) {
-  for (const auto& [id, account] : house.Everybody()) TellActivities(house, *account);
+void TellActivities(TestServer& server) {
+  for (const auto& [id, account] : server.Everybody()) TellActivities(server, *account);
 }
 
 Deed DeedOf(std::string_view visitName) {
@@ -46,7 +46,7 @@ struct WinStreak {
   SAVED(WinStreak, wins)
 };
 
-Deeds Of(House& house, MatchOver& over) {
+Deeds Of(TestServer& server, MatchOver& over) {
   const auto* mode = VsModeData::GetVsModeDataById(over.mode);
   const bool isTour = over.mode >= Var::TYPE_8BALL_TOUR_START_ID;
   Deeds deeds;
@@ -63,7 +63,7 @@ Deeds Of(House& house, MatchOver& over) {
   if (over.won) deeds[Deed::Wins] = 1, deeds[Deed::Streak] = streak;
   if (over.opponent) {
     AreFriends question{over.account, *over.opponent};
-    house.Raise(question);
+    server.Raise(question);
     if (question.are) deeds[Deed::PlaysFriend] = 1;
   }
   return deeds;
@@ -81,17 +81,17 @@ Deeds Of(const Shot& shot) {
 
 }  // namespace
 
-void NoteDeeds(House& house) {
-  const auto tell = [&house](Account& account, const Deeds& deeds) {
-    if (!account.isBot && !deeds.empty()) house.Raise(Did{account, deeds});
+void NoteDeeds(TestServer& server) {
+  const auto tell = [&server](Account& account, const Deeds& deeds) {
+    if (!account.isBot && !deeds.empty()) server.Raise(Did{account, deeds});
   };
-  house.on<MatchOver>([&house, tell](MatchOver& over) { tell(over.account, Of(house, over)); });
-  house.on<Shot>([tell](Shot& shot) { tell(shot.account, Of(shot)); });
-  house.on<Spun>([tell](Spun& spun) {
+  server.on<MatchOver>([&server, tell](MatchOver& over) { tell(over.account, Of(server, over)); });
+  server.on<Shot>([tell](Shot& shot) { tell(shot.account, Of(shot)); });
+  server.on<WheelSpun>([tell](WheelSpun& spun) {
     tell(spun.account, {{spun.wheel == Var::SPIN_TYPE_PAY ? Deed::SpinsPaid : Deed::Spins, 1}});
   });
-  house.on<GiftSent>([tell](GiftSent& gift) { tell(gift.from, {{Deed::SendsGift, 1}}); });
-  house.on<VideoSeen>([tell](VideoSeen& video) { tell(video.account, {{Deed::SeesVideo, 1}}); });
+  server.on<GiftSent>([tell](GiftSent& gift) { tell(gift.from, {{Deed::SendsGift, 1}}); });
+  server.on<VideoSeen>([tell](VideoSeen& video) { tell(video.account, {{Deed::SeesVideo, 1}}); });
 }
 
 void FillGoods(CCActivityGoods& goods, Account& account,
@@ -104,7 +104,7 @@ void FillGoods(CCActivityGoods& goods, Account& account,
   }
 }
 
-void FillPrices(House& house, Account& account, int activity, PriceList& prices) {
+void FillPrices(TestServer& server, Account& account, int activity, PriceList& prices) {
   for (const auto& row : ActivityComCostData::Datas()) {
     if (row.m_ActivityId != activity || !row.CostItem) continue;
     auto& price = *prices.Add();
@@ -114,7 +114,7 @@ void FillPrices(House& house, Account& account, int activity, PriceList& prices)
     price.mutable_cost_item()->set_id(row.CostItem->Id);
     price.mutable_cost_item()->set_num(row.CostItem->Num);
   }
-  house.Raise(Prices{account, activity, prices});
+  server.Raise(Prices{account, activity, prices});
 }
 
 CCItemEx ItemEx(const CCItem& item) {

@@ -3,7 +3,7 @@
 #include <string_view>
 #include <vector>
 
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 // What the activities share: the event centre (features/Events.cpp), the festivals, the hampers.
 
@@ -13,8 +13,8 @@ struct ListActivities {
   CCGetActivityResponse& answer;
 };
 /// The list unasked: an activity begins or ends, a new day comes. To one player, or to all who are here.
-void TellActivities(House& house, Account& account);
-void TellActivities(House& house);
+void TellActivities(TestServer& server, Account& account);
+void TellActivities(TestServer& server);
 
 /// A player collects or refreshes something (71). Whoever runs that activity answers it; until then the
 /// result says that it is invalid.
@@ -47,7 +47,7 @@ enum class Deed {
   SeesVideo,
 };
 /// Once, by features/Events.cpp: makes `Did` out of the other events.
-void NoteDeeds(House& house);
+void NoteDeeds(TestServer& server);
 /// By the name of what a table's row counts: "DAILY_ACT_VN_WIN_8BALL3_0_10000", "ACT_VN_SPIN_0_5".
 Deed DeedOf(std::string_view visitName);
 
@@ -70,6 +70,6 @@ struct Prices {
   int activity;
   PriceList& list;
 };
-void FillPrices(House& house, Account& account, int activity, PriceList& prices);
+void FillPrices(TestServer& server, Account& account, int activity, PriceList& prices);
 /// As the newer answers name a thing.
 CCItemEx ItemEx(const CCItem& item);

@@ -2,15 +2,15 @@
 
 #include <chrono>
 
-#include "server/line/HouseTime.h"
+#include "server/line/ServerTime.h"
 
-int64_t HouseClock::MachineTime() {
+int64_t ServerClock::MachineTime() {
   using namespace std::chrono;
-  static const auto before = system_clock::now().time_since_epoch() - HouseTime::now().time_since_epoch();
-  return duration_cast<milliseconds>(before + HouseTime::now().time_since_epoch()).count();
+  static const auto before = system_clock::now().time_since_epoch() - ServerTime::now().time_since_epoch();
+  return duration_cast<milliseconds>(before + ServerTime::now().time_since_epoch()).count();
 }
 
-void HouseClock::RunUntil(int64_t end) {
+void ServerClock::RunUntil(int64_t end) {
   int64_t moment = waiting_.empty() ? end : waiting_.begin()->first;
   while (!waiting_.empty() && waiting_.begin()->first <= end) {
     const auto call = waiting_.extract(waiting_.begin());
@@ -20,7 +20,7 @@ void HouseClock::RunUntil(int64_t end) {
   moment_.reset();
 }
 
-void HouseClock::Jump(int64_t ms) {
+void ServerClock::Jump(int64_t ms) {
   RunUntil(Wall() + ahead + ms);
   ahead += ms;
 }

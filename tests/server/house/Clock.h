@@ -6,7 +6,7 @@
 
 /// The one clock of the house's world, Unix ms in UTC. It can jump ahead; everything that would have happened
 /// meanwhile then happens in its order, each at its own moment.
-class HouseClock {
+class ServerClock {
  public:
   static constexpr int64_t kSecond = 1000, kMinute = 60 * kSecond, kHour = 60 * kMinute, kDay = 24 * kHour;
 

@@ -3,8 +3,9 @@
 
 #include "server/house/Account.h"
 
-// What happens in the house. `house.on<Spun>([&](Spun& spun) { … })` hears of it; whoever makes it happen
-// says `house.Raise(Spun{…})`. Fields that are references may be written: the answer leaves after the event.
+// What happens in the house. `house.on<WheelSpun>([&](WheelSpun& spun) { … })` hears of it; whoever makes it
+// happen says `house.Raise(WheelSpun{…})`. Fields that are references may be written: the answer leaves after
+// the event.
 
 /// All features are there.
 struct Opened {
@@ -17,7 +18,7 @@ struct NewAccount {
 };
 
 /// Asks for something, and will be answered next.
-struct Asks {
+struct RequestReceived {
   Account& account;
   int code = 0;
   int64_t at = 0;  ///< ms by the game's own clock; 0: there is no game
@@ -31,17 +32,17 @@ struct LoggedIn {
 };
 
 /// The game knows its friends by now: it may hear what they have said meanwhile.
-struct Listens {
+struct FriendListSent {
   Account& account;
 };
 
 /// The line has ended, or one of the house's people has left.
-struct Gone {
+struct Disconnected {
   Account& account;
 };
 
 /// Somebody begins to wait for an opponent. Who sits down with them asks for a match in the same mode (2).
-struct Searches {
+struct SearchStarted {
   Account& account;
   int mode = 0;
   std::string wish;  ///< a name, when one was ordered
@@ -53,7 +54,7 @@ struct StopsSearch {
 };
 
 /// Somebody goes, from the door (11) or from the table (4, 54).
-struct Quits {
+struct PlayerQuit {
   Account& account;
 };
 
@@ -106,7 +107,7 @@ struct Bought {
   int type = 0, id = 0, num = 0;
 };
 
-struct Spun {
+struct WheelSpun {
   Account& account;
   int wheel = 0;  ///< SPIN_TYPE_...
 };

@@ -16,13 +16,13 @@ class EventsTest : public testing::Test {
   EventsTest() {
     GameData::Restart();
     GameData::Load();
-    house.clock.pace = 0;
+    server.clock.pace = 0;
     guest->LogIn();
     guest->account->player.set_gem(100);
   }
   /// The event centre's part of the list.
   CCActivityItem List() {
-    guest->Say(CCGetActivityReqeust());
+    guest->SendToServer(CCGetActivityReqeust());
     const auto list = guest->Last<CCGetActivityResponse>();
     for (const auto& item : list.activity_items())
       if (item.activity_id() == kCentre) return item;
@@ -39,41 +39,41 @@ class EventsTest : public testing::Test {
     request.set_activity_id(kCentre);
     request.set_type(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD);
     request.add_target_ids(id);
-    guest->Say(request);
+    guest->SendToServer(request);
     return guest->Last<CCHandleActivityContentResponse>();
   }
   CCDailyWinReward Win() {
     CCWinResponse answer;
-    house.Raise(
+    server.Raise(
         MatchOver{.account = *guest->account, .opponent = {}, .mode = 1, .won = true, .answer = answer});
-    house.Run();
+    server.Run();
     return answer.daily_win_reward();
   }
   CCGetHamperResponse Hamper(int type = Var::GET_HAMPER_TYPE_OPEN_BOX) {
     CCGetHamperRequest request;
     request.set_type(type);
     request.set_activity_id(kCentre);
-    guest->Say(request);
+    guest->SendToServer(request);
     return guest->Last<CCGetHamperResponse>();
   }
   CCHandleHamperResponse Card(int type = Var::HANDLE_HAMPER_TYPE_OPEN) {
     CCHandleHamperRequest request;
     request.set_type(type);
     request.set_activity_id(kCentre);
-    guest->Say(request);
+    guest->SendToServer(request);
     return guest->Last<CCHandleHamperResponse>();
   }
   int64_t Vouchers() { return guest->account->Goods(Var::ITEM_TYPE_HAMPER_COIN); }
 
-  House house{House::Setup{.folder = {}, .seed = 3}};
-  std::shared_ptr<Guest> guest = std::make_shared<Guest>(house);
+  TestServer server{TestServer::Setup{.folder = {}, .seed = 3}};
+  std::shared_ptr<Guest> guest = std::make_shared<Guest>(server);
 };
 
 TEST_F(EventsTest, ATaskIsCollectedOnceAndOnlyWhenDone) {
   auto tasks = Tasks();
   ASSERT_EQ(tasks.size(), 3);
   EXPECT_NE(Collect(tasks[0]).result(), Var::RESULT_OK);
-  house.Carry("tasks done");
+  server.Execute("tasks done");
   const auto answer = Collect(tasks[0]);
   EXPECT_EQ(answer.result(), Var::RESULT_OK);
   EXPECT_EQ(answer.items_size(), 1);
@@ -85,18 +85,18 @@ TEST_F(EventsTest, ATaskIsCollectedOnceAndOnlyWhenDone) {
   CCRefreshComDailyActContentRequest swap;
   swap.set_activity_id(kCentre);
   swap.set_content_id(tasks[1]);
-  guest->Say(swap);
+  guest->SendToServer(swap);
   const auto swapped = guest->Last<CCRefreshComDailyActContentResponse>();
   ASSERT_EQ(swapped.result(), Var::RESULT_OK);
   const auto& other = swapped.com_daily_act_data().items(0);
   EXPECT_EQ(swapped.com_daily_act_data().items(1).id(), tasks[2]) << "in the old one's place";
   EXPECT_EQ(swapped.content_data_item().id(), other.id());
   swap.set_content_id(other.id());
-  guest->Say(swap);
+  guest->SendToServer(swap);
   EXPECT_NE(guest->Last<CCRefreshComDailyActContentResponse>().result(), Var::RESULT_OK) << "once";
 
-  house.Later(HouseClock::kDay);
-  guest = std::make_shared<Guest>(house);
+  server.Later(ServerClock::kDay);
+  guest = std::make_shared<Guest>(server);
   guest->LogIn();
   EXPECT_EQ(Tasks().size(), 3);
 }
@@ -106,17 +106,17 @@ TEST_F(EventsTest, ACollectedTaskDoesNotComeBackTheSameDay) {
   for (int day = 0; day < 20; ++day) {
     const auto tasks = Tasks();
     ASSERT_EQ(tasks.size(), 3);
-    house.Carry("tasks done");
+    server.Execute("tasks done");
     Collect(tasks[0]);
     Collect(tasks[1]);
     CCRefreshComDailyActContentRequest swap;
     swap.set_activity_id(kCentre);
     swap.set_content_id(tasks[2]);
-    guest->Say(swap);
+    guest->SendToServer(swap);
     const auto swapped = guest->Last<CCRefreshComDailyActContentResponse>().content_data_item();
     EXPECT_FALSE(swapped.rewarded());
     EXPECT_NE(Collect(swapped.id()).result(), Var::RESULT_OK);
-    house.Later(HouseClock::kDay);
+    server.Later(ServerClock::kDay);
     guest->LogIn();
   }
 }
@@ -146,7 +146,7 @@ TEST_F(EventsTest, TheAnnouncedEventTakesThePlaceOfTheOneThatEnds) {
   EXPECT_EQ(events.next_items(0).start_time(), events.items(0).end_time());
   EXPECT_EQ(events.next_items(0).type_type(), events.items(0).type_type());
   EXPECT_NE(events.items(0).type_type(), events.items(1).type_type());
-  house.Carry("event next");
+  server.Execute("event next");
   const auto later = List().com_activity_data().com_com_act_data();
   EXPECT_EQ(later.items(0).type_id(), events.items(1).type_id());
   EXPECT_EQ(later.items(1).type_id(), events.next_items(0).type_id());
@@ -157,7 +157,7 @@ TEST_F(EventsTest, AHamperToItsNinthCard) {
   int resets = 0;
   for (; resets < 2; ++resets) EXPECT_EQ(Card(Var::HANDLE_HAMPER_TYPE_REFRESH).result(), Var::RESULT_OK);
   EXPECT_EQ(guest->account->player.gem(), 97);
-  house.Carry("card 400 3");
+  server.Execute("card 400 3");
   int64_t gems = 97, bet = 1;
   std::set<int> places;
   for (int card = 0; card < 9; ++card) {
@@ -189,7 +189,7 @@ TEST_F(EventsTest, AnUntouchedHamperIsGivenBackAndATouchedOneForfeited) {
   Card(Var::HANDLE_HAMPER_TYPE_DROP);
   EXPECT_NE(Hamper(Var::GET_HAMPER_TYPE_SYNC).result(), Var::RESULT_OK);
   EXPECT_EQ(Hamper().result(), Var::RESULT_ERR_METRAIL_NOT_EH);
-  house.Carry("vouchers 130");
+  server.Execute("vouchers 130");
   const auto one = Hamper();
   EXPECT_EQ(Vouchers(), 70);
   EXPECT_EQ(Hamper().hamper().SerializeAsString(), one.hamper().SerializeAsString()) << "lost on the way";

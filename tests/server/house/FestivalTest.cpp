@@ -14,14 +14,14 @@ class FestivalTest : public testing::Test {
   FestivalTest() {
     GameData::Restart();
     GameData::Load();
-    house.clock.pace = 0;
+    server.clock.pace = 0;
     guest->LogIn();
-    house.Carry("festival on");
+    server.Execute("festival on");
   }
   Account& Me() { return *guest->account; }
 
   CCActivityItem List(int activity) {
-    guest->Say(CCGetActivityReqeust());
+    guest->SendToServer(CCGetActivityReqeust());
     const auto list = guest->Last<CCGetActivityResponse>();
     for (const auto& item : list.activity_items())
       if (item.activity_id() == activity) return item;
@@ -29,8 +29,8 @@ class FestivalTest : public testing::Test {
   }
   void Win() {
     CCWinResponse answer;
-    house.Raise(MatchOver{.account = Me(), .opponent = {}, .mode = 1, .won = true, .answer = answer});
-    house.Run();
+    server.Raise(MatchOver{.account = Me(), .opponent = {}, .mode = 1, .won = true, .answer = answer});
+    server.Run();
   }
   /// What was pushed of the festival's tasks.
   std::vector<CCHandleActivityContentResponse> News() {
@@ -43,13 +43,13 @@ class FestivalTest : public testing::Test {
     CCHandleActivityExchangeRequest request;
     request.set_activity_id(activity);
     request.set_target_id(row);
-    guest->Say(request);
+    guest->SendToServer(request);
     return guest->Last<CCHandleActivityExchangeResponse>().result();
   }
   CCOpenActivityBoxResponse OpenBox() {
     CCOpenActivityBoxRequest request;
     request.set_activity_id(kWinter);
-    guest->Say(request);
+    guest->SendToServer(request);
     return guest->Last<CCOpenActivityBoxResponse>();
   }
   int Deal(const std::vector<std::pair<int, int>>& rows) {
@@ -59,31 +59,31 @@ class FestivalTest : public testing::Test {
       request.add_items()->set_id(row);
       request.mutable_items()->rbegin()->set_num(num);
     }
-    guest->Say(request);
+    guest->SendToServer(request);
     return guest->Last<CCActivityGoodsDealResponse>().result();
   }
 
-  House house{House::Setup{.folder = {}, .seed = 3}};
-  std::shared_ptr<Guest> guest = std::make_shared<Guest>(house);
+  TestServer server{TestServer::Setup{.folder = {}, .seed = 3}};
+  std::shared_ptr<Guest> guest = std::make_shared<Guest>(server);
 };
 
 TEST_F(FestivalTest, MatchesBringCoinsUpToADaysLimit) {
-  house.Raise(Shot{.account = Me(), .balls = 2, .combo = 1});
-  house.Run();
+  server.Raise(Shot{.account = Me(), .balls = 2, .combo = 1});
+  server.Run();
   EXPECT_TRUE(News().empty()) << "nothing slides in over a match";
   Win();
   ASSERT_EQ(News().size(), 1);
   const auto push = News()[0];
   EXPECT_EQ(push.items(0).type(), kCoin);
   EXPECT_EQ(push.items(0).num(), 8 + 2) << "the win, and two balls with one shot";
-  house.Raise(Shot{.account = Me(), .balls = 2, .combo = 1});
+  server.Raise(Shot{.account = Me(), .balls = 2, .combo = 1});
   CCWinResponse lost;
-  house.Raise(MatchOver{.account = Me(), .opponent = {}, .mode = 202, .answer = lost});
-  house.Run();
+  server.Raise(MatchOver{.account = Me(), .opponent = {}, .mode = 202, .answer = lost});
+  server.Run();
   EXPECT_EQ(News().size(), 2) << "a later round of a tournament, which was lost";
   for (int i = 0; i < 12; ++i) Win();
   EXPECT_EQ(Me().Goods(kCoin), 10 * 8 + 2 * 2);
-  house.Later(HouseClock::kDay);
+  server.Later(ServerClock::kDay);
   Win();
   EXPECT_EQ(Me().Goods(kCoin), 11 * 8 + 2 * 2);
 }
@@ -95,19 +95,19 @@ TEST_F(FestivalTest, AFilmAndItsWait) {
       if (record.id() == 140) return record;
     return CCActivityContentDataItem();
   };
-  for (int i = 0; i < 2; ++i) house.Raise(VideoSeen{Me()});
+  for (int i = 0; i < 2; ++i) server.Raise(VideoSeen{Me()});
   EXPECT_EQ(Me().Goods(kCoin), 5) << "one, then one waits";
   EXPECT_EQ(film().done_times(), 1);
-  EXPECT_GT(film().next_refresh_time(), house.Now());
-  house.Later(HouseClock::kHour);
+  EXPECT_GT(film().next_refresh_time(), server.Now());
+  server.Later(ServerClock::kHour);
   EXPECT_EQ(film().done_times(), 0);
 }
 
 TEST_F(FestivalTest, AWordBecomesItsPrizeOnce) {
-  house.Carry("letters CHRISTMA");
+  server.Execute("letters CHRISTMA");
   EXPECT_NE(Exchange(kWinter, kBells), Var::RESULT_OK) << "it takes two S";
   EXPECT_EQ(Me().Goods(kLetter, Var::ALPHABET_C), 1) << "refused, nothing is gone";
-  house.Carry("letters CHRISTMASSS");
+  server.Execute("letters CHRISTMASSS");
   EXPECT_EQ(Exchange(kWinter, kBells), Var::RESULT_OK);
   EXPECT_TRUE(Me().Cue(10005));
   EXPECT_EQ(Me().Goods(kLetter, Var::ALPHABET_S), 2);
@@ -117,7 +117,7 @@ TEST_F(FestivalTest, AWordBecomesItsPrizeOnce) {
 
 TEST_F(FestivalTest, LettersAreBoughtSoldAndFound) {
   EXPECT_NE(OpenBox().result(), Var::RESULT_OK);
-  house.Carry("stocking 260");
+  server.Execute("stocking 260");
   const auto box = OpenBox();
   EXPECT_EQ(box.result(), Var::RESULT_OK);
   EXPECT_GE(box.items_size(), 2);
@@ -135,28 +135,28 @@ TEST_F(FestivalTest, LettersAreBoughtSoldAndFound) {
 }
 
 TEST_F(FestivalTest, AWeekRemainsForExchanging) {
-  house.Carry("letters ICEICE");
-  house.Carry("stocking 200");
-  house.Carry("festival ends 1m");
+  server.Execute("letters ICEICE");
+  server.Execute("stocking 200");
+  server.Execute("festival ends 1m");
   const auto me = guest->Last<CCLoginResponse>();
-  house.Later(HouseClock::kHour);
+  server.Later(ServerClock::kHour);
   guest->LogIn(me);
   EXPECT_NE(OpenBox().result(), Var::RESULT_OK);
   EXPECT_NE(Deal({{4, 1}}), Var::RESULT_OK) << "nothing is sold any more";
   EXPECT_EQ(Exchange(kWinter, kIce), Var::RESULT_OK);
-  EXPECT_GT(List(kWinter).exchange_end_time(), house.Now());
-  house.Carry("festival over");
+  EXPECT_GT(List(kWinter).exchange_end_time(), server.Now());
+  server.Execute("festival over");
   EXPECT_NE(Exchange(kWinter, kIce), Var::RESULT_OK);
   EXPECT_EQ(List(kWinter).activity_id(), 0);
-  house.Carry("festival on");
+  server.Execute("festival on");
   EXPECT_EQ(Me().Goods(kLetter, Var::ALPHABET_I), 0) << "the next one begins with empty hands";
   EXPECT_EQ(Me().Goods(kCoin), 0);
 }
 
 TEST_F(FestivalTest, ThreePrizesCloseAWreath) {
-  house.Carry("midsummer on");
+  server.Execute("midsummer on");
   EXPECT_EQ(List(kWinter).activity_id(), 0) << "one festival at a time";
-  house.Carry("stocking 300");
+  server.Execute("stocking 300");
   EXPECT_NE(Exchange(kSummer, 7), Var::RESULT_OK);
   for (const int prize : {1, 2, 3, 7}) EXPECT_EQ(Exchange(kSummer, prize), Var::RESULT_OK) << prize;
   EXPECT_EQ(Me().Goods(kCoin), 0);

@@ -20,7 +20,7 @@ class FriendsTest : public testing::Test {
     GameData::Load();
     Open();
     for (Player* who : {&anna, &bert}) {
-      who->game = std::make_shared<Guest>(*house);
+      who->game = std::make_shared<Guest>(*server);
       who->login = who->game->LogIn();
     }
   }
@@ -32,16 +32,16 @@ class FriendsTest : public testing::Test {
   };
 
   void Open() {
-    house.reset();
-    house.emplace(House::Setup{.folder = folder.path / "house"});
-    house->clock.pace = 0;
+    server.reset();
+    server.emplace(TestServer::Setup{.folder = folder.path / "house"});
+    server->clock.pace = 0;
   }
   static int Handle(Player& who, int type, const std::string& target) {
     CCHandleFriendsRequest request;
     request.set_uid("-");
     request.set_type(type);
     request.add_friend_ids(target);
-    who.game->Say(request);
+    who.game->SendToServer(request);
     const auto answer = who.game->Last<CCHandleFriendsResponse>();
     return answer.items_size() == 1 ? answer.items(0).result() : -1;
   }
@@ -49,7 +49,7 @@ class FriendsTest : public testing::Test {
     CCHandleFriendAddRequestsRequest request;
     request.set_uid("-");
     request.add_request_ids(asker);
-    who.game->Say(request);
+    who.game->SendToServer(request);
     return who.game->Last<CCHandleFriendAddRequestsResponse>().items(0).result();
   }
   void Befriend() {
@@ -61,19 +61,19 @@ class FriendsTest : public testing::Test {
     request.set_uid("-");
     request.set_friend_id(target);
     request.set_contest_type(mode);
-    who.game->Say(request);
+    who.game->SendToServer(request);
   }
   static void Answer(Player& who, const std::string& target, int result, int mode = 1) {
     CCFriendMatchResponse answer;
     answer.set_result(result);
     answer.set_friend_id(target);
     answer.set_contest_type(mode);
-    who.game->Say(answer);
+    who.game->SendToServer(answer);
   }
   static void Leave(Player& who) {
     CCMatchQuitRequest quit;
     quit.set_user_id("-");
-    who.game->Say(quit);
+    who.game->SendToServer(quit);
   }
   /// The last answer to a challenge that the player has heard since; -1: none.
   static int Heard(Player& who) {
@@ -83,7 +83,7 @@ class FriendsTest : public testing::Test {
     return result;
   }
   static CCFriendItemEx Known(Player& who, const std::string& id) {
-    who.game->Say([] {
+    who.game->SendToServer([] {
       CCGetFriendsRequest request;
       request.set_uid("-");
       request.set_t_id(5);
@@ -96,7 +96,7 @@ class FriendsTest : public testing::Test {
   }
 
   Folder folder;
-  std::optional<House> house;
+  std::optional<TestServer> server;
   Player anna, bert;
 };
 
@@ -129,20 +129,20 @@ TEST_F(FriendsTest, SeeWhoComesAndPlaysAndHearLaterWhatWasSaid) {
   line.set_friend_id(bert.Id());
   line.set_content("Where are you?");
   line.set_t_id(1);
-  anna.game->Say(line);
+  anna.game->SendToServer(line);
 
   Open();
   for (Player* who : {&anna, &bert}) {
-    who->game = std::make_shared<Guest>(*house);
+    who->game = std::make_shared<Guest>(*server);
     who->game->LogIn(who->login);
   }
   EXPECT_TRUE(bert.game->heard[363].empty()) << "doesn't know yet who that is";
-  bert.game->Say(CCGetFriendAddRequestsRequest());
+  bert.game->SendToServer(CCGetFriendAddRequestsRequest());
   EXPECT_GE(bert.game->Last<CCGetFriendsResponse>().t_id(), 0);
   EXPECT_EQ(bert.game->Last<CCGetFriendsChatMessageResponse>().messages(0).messages(0).content(),
             "Where are you?");
 
-  const auto room = Room::Open(*house, anna.game->account, bert.game->account, 1);
+  const auto room = Room::Open(*server, anna.game->account, bert.game->account, 1);
   EXPECT_EQ(Known(anna, bert.Id()).state().state(), 2);
   room->End(0, Room::kPlayedOut);
   EXPECT_EQ(Known(anna, bert.Id()).state().state(), 0);
@@ -162,23 +162,23 @@ TEST_F(FriendsTest, GiveOnePresentADay) {
   take.set_type(Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT);
   take.add_times(gift.time());
   for (const int result : {0, 1}) {
-    bert.game->Say(take);
+    bert.game->SendToServer(take);
     EXPECT_EQ(bert.game->Last<CCHandleMailsResponse>().item(0).result(), result);
     EXPECT_EQ(bert.Own().player.coin(), coins + 100);
   }
-  house->Later(HouseClock::kDay);
+  server->Later(ServerClock::kDay);
   anna.game->LogIn(anna.login);
   EXPECT_EQ(Handle(anna, Var::HANDLE_FRIEND_TYPE_SEND_GIFT, bert.Id()), 0);
 }
 
 TEST_F(FriendsTest, ALetterIsEmptiedOnceAndGoesWithItsTime) {
-  house->Carry("mail \"Cup\" \"Well played\" 1%0%7", anna.Id());
+  server->Execute("mail \"Cup\" \"Well played\" 1%0%7", anna.Id());
   const auto list = [&] {
-    anna.game->Say(CCGetMailsRequest());
+    anna.game->SendToServer(CCGetMailsRequest());
     return anna.game->Last<CCGetMailsResponse>().items_size();
   };
   ASSERT_EQ(list(), 4) << "three for whoever is new";
-  house->Later(8 * HouseClock::kDay);
+  server->Later(8 * ServerClock::kDay);
   anna.game->LogIn(anna.login);
   EXPECT_EQ(list(), 0);
 }

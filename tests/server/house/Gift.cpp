@@ -6,7 +6,7 @@
 #include "core/values/Var.h"
 #include "data/tables/items/FragmentData.h"
 #include "data/tables/offers/VipBonusData.h"
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 namespace {
 constexpr int kGrowing[] = {Var::ITEM_TYPE_COIN, Var::ITEM_TYPE_GEM, Var::ITEM_TYPE_CUE_FRAG_COIN,
@@ -35,13 +35,13 @@ CCItem Gift(Account& account, int bonus, int type, int id, int64_t num) {
   return Told(type, id, given, num, given > num ? factor : 0);
 }
 
-CCItem GiftPiece(House& house, Account& account, int id) {
+CCItem GiftPiece(TestServer& server, Account& account, int id) {
   const FragmentData& piece = *FragmentData::Datas().At(id);
   const auto& has = account.player.asset_data().fragments();
   const bool isSpare = account.Cue(piece.m_CueId) || std::any_of(has.begin(), has.end(), [id](auto& own) {
                          return own.id() == id && own.num() >= kPieces;
                        });
-  const int instead = piece.m_insteadMin + house.Random(piece.m_insteadMax - piece.m_insteadMin + 1);
+  const int instead = piece.m_insteadMin + server.Random(piece.m_insteadMax - piece.m_insteadMin + 1);
   return isSpare ? Gift(account, -1, piece.m_insteadType, id, instead)
                  : Gift(account, -1, Var::ITEM_TYPE_FRAGMENT, id, 1);
 }

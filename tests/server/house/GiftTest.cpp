@@ -16,13 +16,13 @@ class GiftTest : public testing::Test {
     GameData::Restart();
     GameData::Load();
   }
-  House::Setup Kept() const { return {.folder = folder.path / "house"}; }
+  TestServer::Setup Kept() const { return {.folder = folder.path / "house"}; }
   static CCGetRewardResponse Collect(Guest& guest, int type, int id = 0) {
     CCGetRewardReqest request;
     request.set_user_id("-");
     request.set_type(type);
     request.set_id(id);
-    guest.Say(request);
+    guest.SendToServer(request);
     return guest.Last<CCGetRewardResponse>();
   }
   Folder folder;
@@ -30,46 +30,46 @@ class GiftTest : public testing::Test {
 
 TEST_F(GiftTest, TheWeeksCardsComeOneADayAlsoWhenTheHouseWasClosed) {
   CCLoginResponse me;
-  const auto stand = [&](House& house) {  // the card that is ready, -1: none
-    const auto guest = std::make_shared<Guest>(house);
+  const auto stand = [&](TestServer& server) {  // the card that is ready, -1: none
+    const auto guest = std::make_shared<Guest>(server);
     me = guest->LogIn(me);
     const auto& states = me.player().other_data().daily_bouns_states();
     return int(std::find(states.begin(), states.end(), int(Var::DAILYBOUNS_UNREWARD)) - states.begin()) % 7;
   };
-  const auto take = [&](House& house, int card) {
-    const auto guest = std::make_shared<Guest>(house);
+  const auto take = [&](TestServer& server, int card) {
+    const auto guest = std::make_shared<Guest>(server);
     me = guest->LogIn(me);
     const auto answer = Collect(*guest, Var::REWARD_TYPE_DAILYBOUNS, card);
     if (answer.has_player()) *me.mutable_player() = answer.player();
     return answer.result();
   };
   {
-    House house(Kept());
-    EXPECT_EQ(stand(house), 0);
+    TestServer server(Kept());
+    EXPECT_EQ(stand(server), 0);
     const auto coins = me.player().coin();
-    EXPECT_EQ(take(house, 1), Var::RESULT_ERR_INVALID);
-    EXPECT_EQ(take(house, 0), Var::RESULT_OK);
+    EXPECT_EQ(take(server, 1), Var::RESULT_ERR_INVALID);
+    EXPECT_EQ(take(server, 0), Var::RESULT_OK);
     EXPECT_EQ(me.player().coin(), coins + 300);
-    EXPECT_EQ(take(house, 0), Var::RESULT_ERR_INVALID);
-    house.Later(HouseClock::kDay);
-    EXPECT_EQ(stand(house), 1);
+    EXPECT_EQ(take(server, 0), Var::RESULT_ERR_INVALID);
+    server.Later(ServerClock::kDay);
+    EXPECT_EQ(stand(server), 1);
   }
-  House house(Kept());
-  EXPECT_EQ(take(house, 1), Var::RESULT_OK);
-  house.Later(HouseClock::kDay);
-  EXPECT_EQ(stand(house), 2);
-  house.Later(HouseClock::kDay);
-  EXPECT_EQ(stand(house), 0) << "a missed day";
+  TestServer server(Kept());
+  EXPECT_EQ(take(server, 1), Var::RESULT_OK);
+  server.Later(ServerClock::kDay);
+  EXPECT_EQ(stand(server), 2);
+  server.Later(ServerClock::kDay);
+  EXPECT_EQ(stand(server), 0) << "a missed day";
   for (int card = 0; card < 7; ++card) {
-    EXPECT_EQ(take(house, card), Var::RESULT_OK);
-    house.Later(HouseClock::kDay);
+    EXPECT_EQ(take(server, card), Var::RESULT_OK);
+    server.Later(ServerClock::kDay);
   }
-  EXPECT_EQ(stand(house), 0) << "after the seventh";
+  EXPECT_EQ(stand(server), 0) << "after the seventh";
 }
 
 TEST_F(GiftTest, TheCardMultipliesWhatCanBeCounted) {
-  House house;
-  const auto guest = std::make_shared<Guest>(house);
+  TestServer server;
+  const auto guest = std::make_shared<Guest>(server);
   guest->LogIn();
   Account& account = *guest->account;
   GiftVipPoints(account, 800);
@@ -86,18 +86,18 @@ TEST_F(GiftTest, TheCardMultipliesWhatCanBeCounted) {
 }
 
 TEST_F(GiftTest, WhatALoginAnnouncesIsGivenOnce) {
-  House house;
-  const auto me = std::make_shared<Guest>(house)->LogIn();
+  TestServer server;
+  const auto me = std::make_shared<Guest>(server)->LogIn();
   for (const char* order : {"gift match", "gift update", "gift server \"New lamps\" \"They shine.\""})
-    house.Carry(order, me.player().id());
-  const auto first = std::make_shared<Guest>(house)->LogIn(me);
+    server.Execute(order, me.player().id());
+  const auto first = std::make_shared<Guest>(server)->LogIn(me);
   const auto& told = first.other();
   EXPECT_EQ(told.pvp_back_bonus().result(), Var::RESULT_OK);
   EXPECT_EQ(told.client_upgrade_bonus().num(), 3);
   EXPECT_EQ(told.server_upgrade_bonus().title(), "New lamps");
   EXPECT_EQ(first.player().coin(),
             me.player().coin() + told.pvp_back_bonus().num() + told.server_upgrade_bonus().num());
-  const auto second = std::make_shared<Guest>(house)->LogIn(me);
+  const auto second = std::make_shared<Guest>(server)->LogIn(me);
   EXPECT_FALSE(second.other().has_pvp_back_bonus());
   EXPECT_EQ(second.player().coin(), first.player().coin());
 }
@@ -105,14 +105,14 @@ TEST_F(GiftTest, WhatALoginAnnouncesIsGivenOnce) {
 TEST_F(GiftTest, AMatchThatTheHouseBreaksOffIsPaidBackOnce) {
   CCLoginResponse me;
   {
-    House house(Kept());
-    const auto guest = std::make_shared<Guest>(house);
+    TestServer server(Kept());
+    const auto guest = std::make_shared<Guest>(server);
     me = guest->LogIn();
-    house.Raise(MatchBegun{.account = *guest->account, .fee = 500});
-    house.Raise(MatchBroken{*guest->account, 500});
+    server.Raise(MatchBegun{.account = *guest->account, .fee = 500});
+    server.Raise(MatchBroken{*guest->account, 500});
   }
-  House house(Kept());
-  EXPECT_FALSE(std::make_shared<Guest>(house)->LogIn(me).other().has_pvp_back_bonus());
+  TestServer server(Kept());
+  EXPECT_FALSE(std::make_shared<Guest>(server)->LogIn(me).other().has_pvp_back_bonus());
 }
 
 }  // namespace

@@ -3,25 +3,25 @@
 
 #include <map>
 
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 /// A player without a game, for tests: asks, and keeps what it hears.
 class Guest : public Client {
  public:
-  explicit Guest(House& house) : house_(house) {}
+  explicit Guest(TestServer& server) : server_(server) {}
 
   void Send(int code, const google::protobuf::Message& message) override {
     heard[code].push_back(message.SerializeAsString());
   }
-  void Close() override { house_.Leave(*this); }
+  void Close() override { server_.Leave(*this); }
 
   template <class M>
-  void Say(const M& message) {
-    Say(CodeOf<M>, message);
+  void SendToServer(const M& message) {
+    SendToServer(CodeOf<M>, message);
   }
   /// With its code, for the few messages that have several.
-  void Say(int code, const google::protobuf::Message& message) {
-    house_.Receive(*this, code, message.SerializeAsString());
+  void SendToServer(int code, const google::protobuf::Message& message) {
+    server_.Receive(*this, code, message.SerializeAsString());
   }
   /// The last answer of its kind; an empty one when there was none.
   template <class M>
@@ -36,12 +36,12 @@ class Guest : public Client {
     request.set_type(as.has_player() ? 0 : 1);
     request.set_user_id(as.has_player() ? as.player().id() : "1234");
     request.set_token(as.has_player() ? as.token() : "1234");
-    Say(request);
+    SendToServer(request);
     return Last<CCLoginResponse>();
   }
 
   std::map<int, std::vector<std::string>> heard;  ///< by code
 
  private:
-  House& house_;
+  TestServer& server_;
 };

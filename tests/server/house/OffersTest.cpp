@@ -27,18 +27,18 @@ class OffersTest : public testing::Test {
     request.set_user_id(guest->account->Id());
     request.set_package_name("-");
     request.set_payload("-");
-    guest->Say(request);
+    guest->SendToServer(request);
     return guest->Last<CCBuyItemResponse>();
   }
   CCPlayer& Player() { return guest->account->player; }
   void Play(int64_t fee) {
     CCWinResponse answer;
-    house.Raise(MatchOver{.account = *guest->account, .opponent = nullptr, .fee = fee, .answer = answer});
+    server.Raise(MatchOver{.account = *guest->account, .opponent = nullptr, .fee = fee, .answer = answer});
   }
 
   Folder folder;
-  House house;
-  std::shared_ptr<Guest> guest = std::make_shared<Guest>(house);
+  TestServer server;
+  std::shared_ptr<Guest> guest = std::make_shared<Guest>(server);
 };
 
 TEST_F(OffersTest, TheBankFillsMatchByMatchAndIsBrokenOnce) {
@@ -70,11 +70,11 @@ TEST_F(OffersTest, TheBankFillsMatchByMatchAndIsBrokenOnce) {
 }
 
 TEST_F(OffersTest, AnOfferIsSoldOnceAndHoldsWhatItsPosterShows) {
-  house.webAddress = "https://localhost";
+  server.webAddress = "https://localhost";
   const auto offered = [&] {
     CCPromotionRequest request;
     request.set_state(-1);
-    guest->Say(request);
+    guest->SendToServer(request);
     std::vector<int> ids;
     const auto answer = guest->Last<CCPromotionResponse>();
     for (const auto& item : answer.items()) ids.push_back(item.id());
@@ -83,7 +83,7 @@ TEST_F(OffersTest, AnOfferIsSoldOnceAndHoldsWhatItsPosterShows) {
   EXPECT_EQ(offered(), (std::vector{1, 3})) << "the cues of the others open much later";
   EXPECT_NE(Buy(Var::ITEM_TYPE_PROMOTION, 1, "promot_cue_1", "test:0").result(), Var::RESULT_OK);
 
-  house.Later(3 * HouseClock::kDay);
+  server.Later(3 * ServerClock::kDay);
   EXPECT_EQ(offered(), std::vector<int>()) << "they rest";
   const auto coins = Player().coin(), gems = Player().gem();
   const auto bought = Buy(Var::ITEM_TYPE_PROMOTION, 1, "promot_cue_299", "test:1");
@@ -94,7 +94,7 @@ TEST_F(OffersTest, AnOfferIsSoldOnceAndHoldsWhatItsPosterShows) {
   EXPECT_EQ(Player().gem(), gems + 150);
   EXPECT_NE(Buy(Var::ITEM_TYPE_PROMOTION, 1, "promot_cue_299", "test:2").result(), Var::RESULT_OK);
 
-  house.Later(5 * HouseClock::kDay);
+  server.Later(5 * ServerClock::kDay);
   EXPECT_EQ(offered(), std::vector{3});
   Player().set_lv(60);
   EXPECT_EQ(offered(), (std::vector{2, 3})) << "two at a time";

@@ -35,7 +35,7 @@ std::optional<std::vector<std::string>> Match(const std::vector<std::string>& pa
 }  // namespace
 
 Account& Order::Player() const {
-  if (!player) throw Wrong("nobody is here");
+  if (!player) throw Error("nobody is here");
   return *player;
 }
 
@@ -43,7 +43,7 @@ int64_t Order::Number(size_t word) const {
   const auto& text = words.at(word);
   int64_t number = 0;
   const auto read = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (read.ec != std::errc() || read.ptr != text.data() + text.size()) throw Wrong("no number: " + text);
+  if (read.ec != std::errc() || read.ptr != text.data() + text.size()) throw Error("no number: " + text);
   return number;
 }
 
@@ -55,17 +55,17 @@ int64_t Order::Time(size_t word) const {
   for (const auto& [name, seconds] :
        {std::pair("", 1), std::pair("s", 1), std::pair("m", 60), std::pair("h", 3600), std::pair("d", 86400)})
     if (read.ec == std::errc() && unit == name && number >= 0) return int64_t(number * seconds * 1000);
-  throw Wrong("no time: " + text);
+  throw Error("no time: " + text);
 }
 
-void Orders::Add(const std::string& pattern, std::string what, Obey obey) {
+void Orders::Add(const std::string& pattern, std::string what, CommandHandler obey) {
   if (std::any_of(known_.begin(), known_.end(), [&](const auto& order) { return order.text == pattern; }))
     throw std::logic_error("two features obey \"" + pattern + "\"");
   known_.push_back({Words(pattern), pattern, std::move(what), std::move(obey)});
   std::sort(known_.begin(), known_.end(), [](const auto& a, const auto& b) { return a.text < b.text; });
 }
 
-std::string Orders::Carry(const std::string& line, std::shared_ptr<Account> player) const {
+std::string Orders::Execute(const std::string& line, std::shared_ptr<Account> player) const {
   const auto words = Words(line);
   if (words.empty()) return "";
   if (words[0] == "help") {
@@ -81,6 +81,6 @@ std::string Orders::Carry(const std::string& line, std::shared_ptr<Account> play
         (!best || std::count_if(order.pattern.begin(), order.pattern.end(), IsPlace) <
                       std::count_if(best->pattern.begin(), best->pattern.end(), IsPlace)))
       best = &order;
-  if (!best) throw Order::Wrong("nobody understands \"" + line + "\"; try help");
+  if (!best) throw Order::Error("nobody understands \"" + line + "\"; try help");
   return best->obey({*Match(best->pattern, words), std::move(player)});
 }

@@ -12,7 +12,7 @@ struct Order {
   std::shared_ptr<Account> player;  ///< whom it concerns: the sending game's, else who came last; may be null
 
   /// Whoever reads this order sees it: a fault in the order, in words.
-  class Wrong : public std::runtime_error {
+  class Error : public std::runtime_error {
     using std::runtime_error::runtime_error;
   };
 
@@ -25,18 +25,18 @@ struct Order {
 /// last one that ends in "..." for the rest of the line. Quotes hold several words together.
 class Orders {
  public:
-  using Obey = std::function<std::string(const Order&)>;  ///< returns what to tell, often nothing
+  using CommandHandler = std::function<std::string(const Order&)>;  ///< returns what to tell, often nothing
 
   /// Throws when the pattern is taken.
-  void Add(const std::string& pattern, std::string what, Obey obey);
-  /// Throws `Order::Wrong` for a line that nobody understands.
-  std::string Carry(const std::string& line, std::shared_ptr<Account> player) const;
+  void Add(const std::string& pattern, std::string what, CommandHandler obey);
+  /// Throws `Order::Error` for a line that nobody understands.
+  std::string Execute(const std::string& line, std::shared_ptr<Account> player) const;
 
  private:
   struct Known {
     std::vector<std::string> pattern;
     std::string text, what;
-    Obey obey;
+    CommandHandler obey;
   };
   std::vector<Known> known_;
 };

@@ -16,14 +16,14 @@ class PlayerTest : public testing::Test {
     setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
-    house.emplace();
-    guest = std::make_shared<Guest>(*house);
+    server.emplace();
+    guest = std::make_shared<Guest>(*server);
     login = guest->LogIn();
   }
   const CCPlayer& Player() const { return guest->account->player; }
 
   Folder folder;
-  std::optional<House> house;
+  std::optional<TestServer> server;
   std::shared_ptr<Guest> guest;
   CCLoginResponse login;
 };
@@ -36,7 +36,7 @@ TEST_F(PlayerTest, AnAchievementIsPaidOnce) {
     request.mutable_item()->set_id(id);
     request.mutable_item()->set_num(num);
     request.mutable_item()->set_state(state);
-    guest->Say(request);
+    guest->SendToServer(request);
   };
   const auto claim = [&](int state, int id = 0) {
     CCGetTaskRewardRequest request;
@@ -45,7 +45,7 @@ TEST_F(PlayerTest, AnAchievementIsPaidOnce) {
     request.mutable_item()->set_id(id);
     request.mutable_item()->set_num(1000);  // what the game says here counts for nothing
     request.mutable_item()->set_state(state);
-    guest->Say(request);
+    guest->SendToServer(request);
     return guest->Last<CCGetTaskRewardResponse>().result();
   };
   const int64_t before = Player().coin();
@@ -71,7 +71,7 @@ TEST_F(PlayerTest, WearsOnlyWhatIsOwnedAndMovesToAnotherCountryOnce) {
     CCComUpdateRequest request;
     request.set_type(type);
     request.set_value(value);
-    guest->Say(request);
+    guest->SendToServer(request);
     return guest->Last<CCComUpdateResponse>().result();
   };
   EXPECT_EQ(choose(Var::COM_REQUEST_TYPE_UPDATE_REGION, 73), 0);
@@ -85,14 +85,14 @@ TEST_F(PlayerTest, WearsOnlyWhatIsOwnedAndMovesToAnotherCountryOnce) {
   guest->account->Give(Var::ITEM_TYPE_ICON, 2, 1);
   for (const int id : {2, 3}) {
     avatar.set_index(id);
-    guest->Say(13, avatar);
+    guest->SendToServer(13, avatar);
     EXPECT_EQ(Player().icon_id(), 2) << "only the fox is owned";
   }
   CCChangeUserNameRequest name;
   name.set_user_id("-");
   for (const char* wish : {"Wilma", "", "  "}) {
     name.set_user_name(wish);
-    guest->Say(name);
+    guest->SendToServer(name);
     EXPECT_EQ(Player().name(), "Wilma");
   }
 }
@@ -102,19 +102,19 @@ TEST_F(PlayerTest, TheFirstThreeOfAWeekAreRewardedOnce) {
     CCGetWeekRankRewardRequest request;
     request.set_user_id("-");
     request.set_type(type);
-    guest->Say(request);
+    guest->SendToServer(request);
     return guest->Last<CCGetWeekRankRewardResponse>();
   };
-  house->Carry("winnings 9000000", Player().id());
+  server->Execute("winnings 9000000", Player().id());
   EXPECT_EQ(claim(Var::TYPE_LEAGUE_LV).result(), Var::RESULT_ERR_OWNED) << "the week still runs";
-  house->Later(7 * HouseClock::kDay);
+  server->Later(7 * ServerClock::kDay);
   guest->LogIn(login);
-  house->Carry("winnings 5", Player().id());
+  server->Execute("winnings 5", Player().id());
   EXPECT_EQ(Player().other_data().last_weekly_winnings(), 9000000);
 
   CCRankRequset ask;
   ask.set_user_id("-");
-  guest->Say(ask);
+  guest->SendToServer(ask);
   const auto ranks = guest->Last<CCRankResponse>();
   const auto& league = ranks.last_week_rank().leaguelv_items();
   ASSERT_EQ(league.size(), 50);
@@ -125,7 +125,7 @@ TEST_F(PlayerTest, TheFirstThreeOfAWeekAreRewardedOnce) {
     CCGetPlayerDataRequeset who;
     who.set_user_id(item.user_id());
     who.set_type(2);
-    guest->Say(who);
+    guest->SendToServer(who);
     const auto found = guest->Last<CCGetPlayerDataResponse>().player();
     EXPECT_EQ(found.name(), item.name());
     EXPECT_TRUE(found.has_statis_data() && found.has_asset_data() && found.has_setting_data()) << item.name();
@@ -137,8 +137,8 @@ TEST_F(PlayerTest, TheFirstThreeOfAWeekAreRewardedOnce) {
   EXPECT_EQ(Player().coin(), coins + prize.item().num());
   EXPECT_EQ(claim(Var::TYPE_LEAGUE_LV).result(), Var::RESULT_ERR_OWNED);
   EXPECT_EQ(Player().other_data().prized_state(), Var::TYPE_LEAGUE_LV);
-  house->Later(14 * HouseClock::kDay);
-  EXPECT_EQ(house->Find(ranks.last_week_rank().leaguelv_items(0).user_id())
+  server->Later(14 * ServerClock::kDay);
+  EXPECT_EQ(server->Find(ranks.last_week_rank().leaguelv_items(0).user_id())
                 ->player.other_data()
                 .last_weekly_winnings(),
             -1)
@@ -150,42 +150,42 @@ TEST_F(PlayerTest, ALinkedAccountIsFoundAgainForAWeek) {
     CCFacebookLinkRequest request;
     request.set_facebook_id("77");
     request.set_facebook_token(token);
-    who.Say(request);
+    who.SendToServer(request);
     return who.Last<CCFacebookLinkResponse>();
   };
   EXPECT_EQ(link(*guest, "").result(), Var::RESULT_ERR_FACEBOOK_AUTH_FAILED);
   EXPECT_TRUE(link(*guest, "t").isreward());
   EXPECT_EQ(link(*guest, "t").result(), Var::RESULT_OK_FACEBOOK_ALREADY_LINKED);
 
-  const auto other = std::make_shared<Guest>(*house);
+  const auto other = std::make_shared<Guest>(*server);
   other->LogIn();
   EXPECT_FALSE(link(*other, "t").is_deleting());
-  guest->Say(CCDeleteAccountRequest());
+  guest->SendToServer(CCDeleteAccountRequest());
   const auto found = link(*other, "t");
   EXPECT_EQ(found.result(), Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN);
   EXPECT_EQ(found.player().id(), Player().id());
   EXPECT_EQ(found.player().token(), guest->account->token);
   EXPECT_TRUE(found.is_deleting());
-  EXPECT_GT(found.deleting_left_mills(), 6 * HouseClock::kDay);
+  EXPECT_GT(found.deleting_left_mills(), 6 * ServerClock::kDay);
 
   guest->LogIn(login);  // comes back, and leaves once more
-  house->Later(8 * HouseClock::kDay);
-  ASSERT_TRUE(house->Find(login.player().id()));
+  server->Later(8 * ServerClock::kDay);
+  ASSERT_TRUE(server->Find(login.player().id()));
   guest->LogIn(login);
-  guest->Say(CCDeleteAccountRequest());
-  house->Later(8 * HouseClock::kDay);
-  EXPECT_FALSE(house->Find(login.player().id()));
+  guest->SendToServer(CCDeleteAccountRequest());
+  server->Later(8 * ServerClock::kDay);
+  EXPECT_FALSE(server->Find(login.player().id()));
   EXPECT_EQ(link(*other, "t").result(), Var::RESULT_OK);
 }
 
 TEST_F(PlayerTest, WhoIsJudgedHearsOfItAndNobodyElse) {
-  const auto other = std::make_shared<Guest>(*house);
+  const auto other = std::make_shared<Guest>(*server);
   const std::string id = other->LogIn().player().id();
   CCEvaluatePlayerRequest like;
   like.set_uid(Player().id());
   like.set_tgt_id(id);
   like.set_type(1);
-  guest->Say(like);
+  guest->SendToServer(like);
   EXPECT_TRUE(guest->heard[381].empty());
   const auto told = other->Last<CCEvaluatePlayerResponse>();
   EXPECT_GT(told.credit(), 60);

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "core/values/Var.h"
-#include "data/match/IsSound.h"
+#include "data/match/IsValid.h"
 #include "data/match/PoolData.h"
 #include "data/match/Verify.h"
 #include "data/tables/items/CueData.h"
@@ -17,12 +17,12 @@
 
 namespace {
 
-constexpr int kOutOfStep = 22;           // 384, 389: take the table that comes along
-constexpr int64_t kWay = 5000;           // ms that a duration includes for the way
-constexpr int64_t kPatience = 12000;     // ms after the time is out, until the house decides alone
-constexpr int64_t kLongestShot = 60000;  // ms from the strike
-constexpr int64_t kAway = 40000;         // ms that a match waits for a lost player
-constexpr int64_t kAwayFromComputer = 10 * HouseClock::kMinute;
+constexpr int kTableDiffers = 22;          // 384, 389: take the table that comes along
+constexpr int64_t kWay = 5000;             // ms that a duration includes for the way
+constexpr int64_t kResultTimeout = 12000;  // ms after the time is out, until the house decides alone
+constexpr int64_t kLongestShot = 60000;    // ms from the strike
+constexpr int64_t kAway = 40000;           // ms that a match waits for a lost player
+constexpr int64_t kAwayFromComputer = 10 * ServerClock::kMinute;
 constexpr int kForgivenResults = 2;
 
 /// What one player does and the other sees; see proto/opponent.proto.
@@ -125,21 +125,22 @@ const CCPlayer& Room::OpponentCard(const Account& account) const {
   return players_[size_t(1 - SeatOf(account))].card;
 }
 
-std::shared_ptr<Room> Room::Open(House& house, Guest one, Guest other, int mode,
+std::shared_ptr<Room> Room::Open(TestServer& server, Guest one, Guest other, int mode,
                                  std::optional<Stakes> stakes) {
-  const std::shared_ptr<Room> room(new Room(house));
+  const std::shared_ptr<Room> room(new Room(server));
   room->mode_ = mode;
   room->Seat({std::move(one), std::move(other)});
   const auto& cards = room->players_;
   room->stakes_ =
       stakes ? *stakes : StakesOf(*VsModeData::GetVsModeDataById(mode), cards[0].card, cards[1].card);
   const bool isNew[] = {HasNeverWon(cards[0].card), HasNeverWon(cards[1].card)};
-  room->Begin(isNew[0] != isNew[1] ? int(isNew[1]) : house.Random(2));
+  room->Begin(isNew[0] != isNew[1] ? int(isNew[1]) : server.Random(2));
   return room;
 }
 
-void Room::WinAlone(House& house, std::shared_ptr<Account> winner, CCPlayer other, int mode, Stakes stakes) {
-  const std::shared_ptr<Room> room(new Room(house));
+void Room::WinAlone(TestServer& server, std::shared_ptr<Account> winner, CCPlayer other, int mode,
+                    Stakes stakes) {
+  const std::shared_ptr<Room> room(new Room(server));
   room->mode_ = mode;
   room->stakes_ = stakes;
   room->Seat({std::move(winner), std::move(other)});
@@ -168,7 +169,7 @@ void Room::Begin(int breaks) {
   const auto& mode = *VsModeData::GetVsModeDataById(mode_);
   winner_ = -1;
   hasBegun_ = false;
-  rack_ = balls_ = Rack(mode.IsNineBall(), house_.chance());
+  rack_ = balls_ = Rack(mode.IsNineBall(), server_.chance());
   turn_ = breaks;
   view_ = 0;
   camp_ = freeBall_ = pushOut_ = combo_ = 0;
@@ -188,7 +189,7 @@ void Room::Begin(int breaks) {
     auto& fees = account->state<PaidFees>();
     fees.taken += stakes_.fee;
     fees.hasCome = asked;
-    house_.Raise(MatchBegun{*account, stakes_.fee});
+    server_.Raise(MatchBegun{*account, stakes_.fee});
   }
   for (const int seat : {0, 1}) {
     const auto account = players_[size_t(seat)].account.lock();
@@ -241,7 +242,7 @@ int64_t Room::RoundTime() const {
 
 void Room::BeginRound() {
   hasBegun_ = true;
-  roundEnd_ = house_.Now() + RoundTime();
+  roundEnd_ = server_.Now() + RoundTime();
   handedBack_ = false;
   for (const int seat : {0, 1}) {
     CCRoundPrepareResponse begin;
@@ -251,7 +252,7 @@ void Room::BeginRound() {
     Send(seat, begin);
   }
   // When nobody strikes and somebody says nothing either
-  house_.clock.At(roundEnd_ + kPatience, [room = weak_from_this(), round = rounds_] {
+  server_.clock.At(roundEnd_ + kResultTimeout, [room = weak_from_this(), round = rounds_] {
     const auto self = room.lock();
     if (self && self->rounds_ == round && !self->IsOver() && !self->shot_.has_shooted())
       self->Settle(self->NoShot());
@@ -264,10 +265,10 @@ void Room::Strike(Account& account, const CCNewShootRequest& request, CCNewShoot
   const int shooter = request.is_ai() && opponent.isComputer ? 1 - seat : seat;
   const bool inTime = !players_[0].result && !players_[1].result;
   const bool valid = roundEnd_ >= 0 && !IsOver() && shooter == turn_ && !shot_.has_shooted() && inTime &&
-                     IsSound(request.shoot_status()) &&
+                     IsValid(request.shoot_status()) &&
                      SameBalls(request.shoot_status().balls(), balls_, HasBallInHand() ? 0 : -1);
   if (!valid) {
-    answer.set_result(kOutOfStep);
+    answer.set_result(kTableDiffers);
     *answer.mutable_sync_data() = For(seat);
     return;
   }
@@ -281,7 +282,7 @@ void Room::Strike(Account& account, const CCNewShootRequest& request, CCNewShoot
   CCPvpNewShootResponse seen;
   *seen.mutable_request() = request;
   Send(1 - seat, seen);
-  house_.clock.At(house_.Now() + kLongestShot, [room = weak_from_this(), round = rounds_] {
+  server_.clock.At(server_.Now() + kLongestShot, [room = weak_from_this(), round = rounds_] {
     const auto self = room.lock();
     if (self && self->rounds_ == round && !self->IsOver()) self->Settle(self->Replay());
   });
@@ -307,7 +308,7 @@ void Room::Judge() {
   for (const auto& player : players_)
     if (!player.result && !player.isComputer) return;
   const bool alone = players_[0].isComputer || players_[1].isComputer;
-  const bool isEarly = !shot_.has_shooted() && !handedBack_ && house_.Now() < roundEnd_ - kWay;
+  const bool isEarly = !shot_.has_shooted() && !handedBack_ && server_.Now() < roundEnd_ - kWay;
   if (alone && isEarly) return;  // the timer of the round decides
   if (!alone && Agree()) return Settle(*players_[0].result);
 
@@ -373,7 +374,7 @@ void Room::Settle(CCRoundResultStatus result) {
     counts.banks += pot.has_bank_shooted();
     counts.combinations += pot.has_combintion_shooted();
     if (const auto account = shooter.account.lock())
-      house_.Raise(
+      server_.Raise(
           Shot{*account, mode_, pot.pot(), pot.comb(), pot.has_bank_shooted(), pot.has_combintion_shooted()});
   } else if (HasBallInHand() && shooter.result && SameBalls(shooter.result->balls(), balls_, 0)) {
     balls_ = shooter.result->balls();  // the others only followed a moving hand
@@ -414,7 +415,7 @@ void Room::Move(Account& account, const CCPVPRequest& movement) {
       if (HasBallInHand()) break;
       {
         CCFreeballMoveResponse back;
-        back.set_result(kOutOfStep);
+        back.set_result(kTableDiffers);
         *back.mutable_balls() = balls_;
         return Send(seat, back);
       }
@@ -476,7 +477,7 @@ void Room::BreakOff(const std::string& title, const std::string& text) {
     if (!account) continue;
     account->Give(Var::ITEM_TYPE_COIN, 0, stakes_.fee);
     account->state<PaidFees>().returned += stakes_.fee;
-    house_.Raise(MatchBroken{*account, stakes_.fee});
+    server_.Raise(MatchBroken{*account, stakes_.fee});
     CCEnforceGameOverResponse end;
     end.set_result(Var::RESULT_OK);
     *end.mutable_player() = account->player;
@@ -534,7 +535,7 @@ void Room::Pay(int seat, Reason reason) {
   answer.set_back_coin(back);
   over.levels = player.lv() - level;
   answer.set_is_lv_up(over.levels > 0);
-  house_.Raise(over);
+  server_.Raise(over);
   *answer.mutable_player() = player;
   account->Send(answer);
 }
@@ -579,7 +580,7 @@ void Room::LineLost(Account& account) {
   const int seat = SeatOf(account);
   auto& player = players_[size_t(seat)];
   const bool alone = players_[size_t(1 - seat)].isComputer;
-  const int64_t until = player.awayUntil = house_.Now() + (alone ? kAwayFromComputer : kAway);
+  const int64_t until = player.awayUntil = server_.Now() + (alone ? kAwayFromComputer : kAway);
   ++player.timesAway;
   CCWaitOppoResponse wait;
   wait.set_result(Var::RESULT_OK);
@@ -589,7 +590,7 @@ void Room::LineLost(Account& account) {
   state.set_oppo_net_state(2);
   state.set_oppo_offline_time(float(kAway));
   Send(1 - seat, state);
-  house_.clock.At(until, [room = weak_from_this(), seat, until] {
+  server_.clock.At(until, [room = weak_from_this(), seat, until] {
     const auto self = room.lock();
     const auto account = self ? self->players_[size_t(seat)].account.lock() : nullptr;
     if (account && self->players_[size_t(seat)].awayUntil == until) self->GiveUp(*account, kLostTheLine);
@@ -651,6 +652,6 @@ CCSyncData Room::For(int seat) const {
   *table.mutable_self_player_status() = StatusOf(seat, true);
   *table.mutable_oppo_player_status() = StatusOf(1 - seat, false);
   table.set_round_end_time(roundEnd_);
-  if (roundEnd_ >= 0) table.set_roundlefttime(float(std::max(int64_t(0), roundEnd_ - house_.Now()) + kWay));
+  if (roundEnd_ >= 0) table.set_roundlefttime(float(std::max(int64_t(0), roundEnd_ - server_.Now()) + kWay));
   return table;
 }

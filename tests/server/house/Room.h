@@ -1,7 +1,7 @@
 #pragma once
 #include <array>
 
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 struct VsModeData;
 
@@ -34,10 +34,10 @@ class Room : public std::enable_shared_from_this<Room> {
 
   /// Seats them, takes the fees and tells both (388). Whoever still sits elsewhere leaves that table. Who has
   /// never won a match breaks, else chance decides. Without stakes it costs and brings what the mode says.
-  static std::shared_ptr<Room> Open(House& house, Guest one, Guest other, int mode,
+  static std::shared_ptr<Room> Open(TestServer& server, Guest one, Guest other, int mode,
                                     std::optional<Stakes> stakes = {});
   /// The other one will not come: won without a match, and told at once (105).
-  static void WinAlone(House& house, std::shared_ptr<Account> winner, CCPlayer other, int mode,
+  static void WinAlone(TestServer& server, std::shared_ptr<Account> winner, CCPlayer other, int mode,
                        Stakes stakes);
   /// What this mode costs and brings; where one goes all in, the smaller purse counts.
   static Stakes StakesOf(const VsModeData& mode, const CCPlayer& one, const CCPlayer& other);
@@ -93,7 +93,7 @@ class Room : public std::enable_shared_from_this<Room> {
     int Cue() const;  ///< the one that they hold; the last shot's stands in `counts`
   };
 
-  explicit Room(House& house) : house_(house) {}
+  explicit Room(TestServer& server) : server_(server) {}
   void Seat(std::array<Guest, 2> guests);
   void Begin(int breaks);
   void BeginRound();
@@ -113,7 +113,7 @@ class Room : public std::enable_shared_from_this<Room> {
     if (const auto account = players_[size_t(seat)].account.lock()) account->Send(CodeOf<M>, message);
   }
 
-  House& house_;
+  TestServer& server_;
   int mode_ = 0;
   std::array<Player, 2> players_;
   Stakes stakes_;

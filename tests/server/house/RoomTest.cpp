@@ -22,10 +22,10 @@ class RoomTest : public testing::Test {
     setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
-    house.emplace(House::Setup{.folder = {}, .seed = 3});  // a rack that breaks well
-    house->clock.wall = [] { return int64_t(1'700'000'000'000); };
+    server.emplace(TestServer::Setup{.folder = {}, .seed = 3});  // a rack that breaks well
+    server->clock.wall = [] { return int64_t(1'700'000'000'000); };
     for (auto* guest : {&one, &other}) {
-      *guest = std::make_shared<Guest>(*house);
+      *guest = std::make_shared<Guest>(*server);
       (*guest)->LogIn();
     }
     other->account->player.mutable_statis_data()->set_win_8(5);  // so the first one breaks
@@ -36,13 +36,13 @@ class RoomTest : public testing::Test {
     CCMatchRequest match;
     match.set_user_id("-");
     match.set_contest_type(kMode);
-    one->Say(match);
-    other->Say(match);
+    one->SendToServer(match);
+    other->SendToServer(match);
   }
   void Prepare() {
-    for (const auto& guest : {one, other}) guest->Say(CCRoundPrepareRequest());
+    for (const auto& guest : {one, other}) guest->SendToServer(CCRoundPrepareRequest());
   }
-  void Pass(int seconds) { house->clock.Jump(seconds * 1000); }
+  void Pass(int seconds) { server->clock.Jump(seconds * 1000); }
 
   static CCNewShootRequest Shot(const CCSyncData& table, float angle = 0.5f, float strength = 6000) {
     CCNewShootRequest request;
@@ -69,7 +69,7 @@ class RoomTest : public testing::Test {
   static CCWinResponse End(Guest& guest) { return guest.Last<CCWinResponse>(); }
 
   Folder folder;
-  std::optional<House> house;
+  std::optional<TestServer> server;
   std::shared_ptr<Guest> one, other;
 };
 
@@ -77,18 +77,18 @@ TEST_F(RoomTest, BothSeeTheSameTableFromTheirOwnSide) {
   EXPECT_EQ(Found(*one).turn(), 1);
   EXPECT_EQ(Found(*other).turn(), 2);
   EXPECT_EQ(one->account->player.coin(), 500 - VsModeData::GetVsModeDataById(kMode)->m_EntryFee);
-  one->Say(CCRoundPrepareRequest());
+  one->SendToServer(CCRoundPrepareRequest());
   EXPECT_TRUE(one->heard[386].empty()) << "the other one is not ready";
-  other->Say(CCRoundPrepareRequest());
+  other->SendToServer(CCRoundPrepareRequest());
   EXPECT_EQ(one->Last<CCRoundPrepareResponse>().turn(), 1);
 
   const auto shot = Shot(Found(*one));
-  one->Say(shot);
+  one->SendToServer(shot);
   EXPECT_EQ(other->Last<CCPvpNewShootResponse>().request().shoot_status().strength(), 6000);
-  one->Say(Result(shot, true));
+  one->SendToServer(Result(shot, true));
   EXPECT_TRUE(one->heard[387].empty());
   one->account->player.mutable_asset_data()->set_cue_id(3);
-  other->Say(Result(shot, false));
+  other->SendToServer(Result(shot, false));
   const auto seen = Settled(*one), mirrored = Settled(*other);
   EXPECT_EQ(seen.rrr_state(), 1);
   EXPECT_EQ(seen.sync_data().turn(), 3 - mirrored.sync_data().turn());
@@ -102,7 +102,7 @@ TEST_F(RoomTest, BothSeeTheSameTableFromTheirOwnSide) {
 TEST_F(RoomTest, WhoShootsOutOfTurnOrFromAnotherTableGetsTheRealOne) {
   Prepare();
   const auto refused = [](Guest& guest, const CCNewShootRequest& shot) {
-    guest.Say(shot);
+    guest.SendToServer(shot);
     const auto answer = guest.Last<CCNewShootResponse>();
     return answer.result() == 22 && answer.sync_data().ball_pos_size() == 16;
   };
@@ -124,7 +124,7 @@ TEST_F(RoomTest, OnlyWhoseTurnItIsMovesAnythingAndOnlyABallInHand) {
     CCPVPRequest movement;
     movement.set_user_id("-");
     movement.set_type(type);
-    from.Say(movement);
+    from.SendToServer(movement);
     return by.heard[103].size() - before;
   };
   EXPECT_EQ(seen(*one, *other, 1), 1u);
@@ -134,9 +134,9 @@ TEST_F(RoomTest, OnlyWhoseTurnItIsMovesAnythingAndOnlyABallInHand) {
   EXPECT_EQ(seen(*other, *one, 10), 1u);
 
   const auto shot = Shot(Found(*one));  // a legal break: the ball is in nobody's hand any more
-  one->Say(shot);
-  one->Say(Result(shot, true));
-  other->Say(Result(shot, false));
+  one->SendToServer(shot);
+  one->SendToServer(Result(shot, true));
+  other->SendToServer(Result(shot, false));
   ASSERT_EQ(Settled(*one).sync_data().camp(), 1);
   ASSERT_EQ(Settled(*one).sync_data().free_ball_state(), -1);
   Prepare();
@@ -147,7 +147,7 @@ TEST_F(RoomTest, OnlyWhoseTurnItIsMovesAnythingAndOnlyABallInHand) {
 }
 
 TEST_F(RoomTest, ABrokenMatchCostsNothing) {
-  house->Carry("match off");
+  server->Execute("match off");
   for (const auto& guest : {one, other}) {
     EXPECT_EQ(guest->Last<CCEnforceGameOverResponse>().player().coin(), 500);
     EXPECT_TRUE(guest->heard[105].empty());
@@ -158,7 +158,7 @@ TEST_F(RoomTest, AVipCardBringsMoreExperience) {
   Prepare();
   GiftVipPoints(*one->account, 70000);
   const int64_t before = one->account->player.exp();
-  house->Carry("match win", one->account->Id());
+  server->Execute("match win", one->account->Id());
   EXPECT_EQ(End(*one).reward_exp(), 20);
   EXPECT_EQ(End(*one).exp_add(), 6);
   EXPECT_EQ(End(*one).player().exp(), before + 26);
@@ -169,43 +169,43 @@ TEST_F(RoomTest, TheBooksTellOfAFeeForNothingASecondAccountAndASecondClick) {
   const std::string id = one->account->Id();
   const auto fit = [&](const char* order) {
     try {
-      return house->Carry(order, id), true;
-    } catch (const Order::Wrong&) {
+      return server->Execute(order, id), true;
+    } catch (const Order::Error&) {
       return false;
     }
   };
   Prepare();
   EXPECT_FALSE(fit("fees")) << "the match is on";
-  house->Carry("match lose", id);
+  server->Execute("match lose", id);
   EXPECT_TRUE(fit("fees"));
   CCReMatchRequest wish;
   wish.set_user_id("-");
   wish.set_oppo_id("-");
-  for (const auto& guest : {one, other}) guest->Say(wish);
+  for (const auto& guest : {one, other}) guest->SendToServer(wish);
   EXPECT_FALSE(fit("fees"));
   CCQuitRoomRequest quit;
   quit.set_contest_type(kMode);
-  one->Say(quit);
+  one->SendToServer(quit);
   EXPECT_TRUE(fit("fees")) << "has wanted the rematch, and not waited for it";
   Search();
   Prepare();
   Search();  // while that table stands
   Prepare();
-  house->Carry("match lose", id);
+  server->Execute("match lose", id);
   EXPECT_FALSE(fit("fees"));
 
   EXPECT_TRUE(fit("accounts 0")) << "no game has kept one yet";
   CCLoginConfirmRequest kept;
   kept.set_user_id(id);
   kept.set_token(one->account->token);
-  one->Say(kept);
+  one->SendToServer(kept);
   EXPECT_TRUE(fit("accounts 1"));
   EXPECT_FALSE(fit("accounts 2"));
 
   for (const int64_t at : {1000, 6000, 6100}) {
     EXPECT_TRUE(fit("once 500")) << at;
     one->at = at;
-    one->Say(kept);
+    one->SendToServer(kept);
   }
   EXPECT_FALSE(fit("once 500"));
 }
@@ -217,22 +217,22 @@ TEST_F(RoomTest, AMadeUpResultChangesNothing) {
   *lie.mutable_rrs()->mutable_balls() = Found(*one).ball_pos();
   lie.mutable_rrs()->set_turn(1);
   lie.mutable_rrs()->set_win(0);
-  one->Say(lie);
+  one->SendToServer(lie);
   EXPECT_TRUE(one->heard[105].empty());
   const auto shot = Shot(Found(*one));
-  one->Say(shot);
+  one->SendToServer(shot);
   EXPECT_EQ(one->Last<CCNewShootResponse>().result(), 22) << "it has said how the round ended";
 
   Pass(31);
   for (int round = 0; round < 3; ++round) {
     SCOPED_TRACE(round);
     EXPECT_TRUE(one->heard[105].empty());
-    one->Say(lie);
+    one->SendToServer(lie);
     CCRoundResultRequest timeOut;
     *timeOut.mutable_rrs()->mutable_balls() = Found(*one).ball_pos();
     timeOut.mutable_rrs()->set_turn(round % 2 ? 2 : 1);
     timeOut.mutable_rrs()->set_win(-1);
-    other->Say(timeOut);
+    other->SendToServer(timeOut);
     Prepare();
   }
   EXPECT_FALSE(End(*one).is_win());
@@ -245,15 +245,15 @@ TEST_F(RoomTest, AfterALostLineTheShotGoesOnWhereItWas) {
   view.set_user_id("-");
   view.set_type(Var::TYPE_SWITCHVIEW_BTN);
   view.mutable_data()->set_view_state(1);
-  one->Say(view);
+  one->SendToServer(view);
   const auto shot = Shot(Found(*one));
-  one->Say(shot);
+  one->SendToServer(shot);
   const auto playing = [](Guest& guest, const CCLoginResponse& as) {
     return guest.LogIn(as).other().cur_play_game_state();
   };
   const auto login = other->Last<CCLoginResponse>();
   other->Close();
-  EXPECT_EQ(one->Last<CCWaitOppoResponse>().offline_end_time() - house->Now(), 40000);
+  EXPECT_EQ(one->Last<CCWaitOppoResponse>().offline_end_time() - server->Now(), 40000);
   EXPECT_EQ(one->Last<CCOppoNetStateResponse>().oppo_net_state(), 2);
   Pass(20);
   auto state = playing(*other, login);
@@ -264,7 +264,7 @@ TEST_F(RoomTest, AfterALostLineTheShotGoesOnWhereItWas) {
   EXPECT_EQ(one->Last<CCWaitOppoResponse>().offline_end_time(), -1);
 
   const auto result = Result(shot, false);
-  other->Say(result);
+  other->SendToServer(result);
   other->Close();
   state = playing(*other, login);
   const auto& kept = state.pvp_state().syncdata().self_player_status().rrs();
@@ -284,33 +284,33 @@ TEST_F(RoomTest, AfterALostLineTheShotGoesOnWhereItWas) {
 TEST_F(RoomTest, WhoeverShootsAfterAllHasNotHandedTheTurnBack) {
   Prepare();
   auto shot = Shot(Found(*one));
-  one->Say(shot);
+  one->SendToServer(shot);
   for (const auto& guest : {one, other}) {
     auto result = Result(shot, guest == one);
     result.mutable_rrs()->set_pushout_state(3);
-    guest->Say(result);
+    guest->SendToServer(result);
   }
   Prepare();
   Guest& next = Settled(*one).sync_data().turn() == 1 ? *one : *other;
   CCPVPRequest back;
   back.set_user_id("-");
   back.set_type(Var::TYPE_GIVEUPSTROKE);
-  next.Say(back);  // then the line breaks
+  next.SendToServer(back);  // then the line breaks
   shot = Shot(Settled(next).sync_data());
-  next.Say(shot);
-  next.Say(Result(shot, true));
+  next.SendToServer(shot);
+  next.SendToServer(Result(shot, true));
   EXPECT_EQ(next.heard[387].size(), 1u) << "the other one still watches the shot";
 }
 
 TEST_F(RoomTest, AComputerSitsDownEightSecondsAfterTheLastSearch) {
-  const auto alone = std::make_shared<Guest>(*house);
+  const auto alone = std::make_shared<Guest>(*server);
   alone->LogIn();
   CCMatchRequest match;
   match.set_user_id("-");
   match.set_contest_type(kMode);
   const auto plays = [&] { return Room::Of(*alone->account) != nullptr; };
   for (int search = 0; search < 2; ++search) {
-    alone->Say(match);
+    alone->SendToServer(match);
     Pass(5);
     EXPECT_FALSE(plays());
   }
@@ -319,25 +319,25 @@ TEST_F(RoomTest, AComputerSitsDownEightSecondsAfterTheLastSearch) {
 }
 
 TEST_F(RoomTest, WhoeverSearchesAnewIsNotForgottenForTheSearchBefore) {
-  const auto alone = std::make_shared<Guest>(*house), late = std::make_shared<Guest>(*house);
-  house->Carry("opponent nobody");
+  const auto alone = std::make_shared<Guest>(*server), late = std::make_shared<Guest>(*server);
+  server->Execute("opponent nobody");
   CCMatchRequest match;
   match.set_user_id("-");
   match.set_contest_type(kMode);
   alone->LogIn();
-  alone->Say(match);
+  alone->SendToServer(match);
   Pass(14);  // asked once, and not answered
-  alone->Say(match);
+  alone->SendToServer(match);
   Pass(10);
   EXPECT_EQ(alone->heard[391].size(), 2u);
   late->LogIn();
-  late->Say(match);
+  late->SendToServer(match);
   EXPECT_TRUE(Room::Of(*alone->account));
 }
 
 TEST_F(RoomTest, OnceMoreTakesTwoWishesAndTwoFees) {
   const auto& mode = *VsModeData::GetVsModeDataById(kMode);
-  other->Say([] {
+  other->SendToServer([] {
     CCLeaveRoomRequest leave;
     leave.set_user_id("-");
     return leave;
@@ -348,25 +348,25 @@ TEST_F(RoomTest, OnceMoreTakesTwoWishesAndTwoFees) {
   CCReMatchRequest wish;
   wish.set_user_id("-");
   wish.set_oppo_id("-");
-  one->Say(wish);
+  one->SendToServer(wish);
   EXPECT_EQ(other->heard[107].size(), 1u);
   EXPECT_EQ(one->heard[388].size(), 1u);
-  other->Say(wish);
+  other->SendToServer(wish);
   EXPECT_EQ(one->heard[388].size(), 2u);
   EXPECT_EQ(Found(*one).self_player_status().score(), 1);
   EXPECT_EQ(other->account->player.coin(), 500 - 2 * mode.m_EntryFee);
 
-  house->Carry("match win", one->account->Id());
+  server->Execute("match win", one->account->Id());
   other->account->player.set_coin(mode.m_EntryFee - 1);
-  one->Say(wish);
-  other->Say(wish);
+  one->SendToServer(wish);
+  other->SendToServer(wish);
   EXPECT_EQ(one->heard[388].size(), 2u);
   EXPECT_EQ(one->heard[108].size(), 1u);
 
   // The place at the table went with the line: whoever asks all the same is not left waiting.
   one->Close();
   one->LogIn(one->Last<CCLoginResponse>());
-  one->Say(wish);
+  one->SendToServer(wish);
   EXPECT_EQ(one->heard[108].size(), 2u);
 }
 

@@ -19,12 +19,12 @@ class TourTest : public testing::Test {
     setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
-    house.emplace();
-    house->clock.wall = [] { return int64_t(1'700'000'000'000); };
+    server.emplace();
+    server->clock.wall = [] { return int64_t(1'700'000'000'000); };
   }
 
   std::shared_ptr<Guest> Come() {
-    const auto guest = std::make_shared<Guest>(*house);
+    const auto guest = std::make_shared<Guest>(*server);
     guest->LogIn();
     guest->account->player.set_coin(20000);
     Ask(*guest);
@@ -34,15 +34,15 @@ class TourTest : public testing::Test {
     CCMatchRequest match;
     match.set_user_id("-");
     match.set_contest_type(kMode);
-    guest.Say(match);
+    guest.SendToServer(match);
   }
   void Quit(Guest& guest) {
     CCMatchQuitRequest quit;
     quit.set_user_id("-");
-    guest.Say(quit);
+    guest.SendToServer(quit);
   }
-  void Order(const char* line, const Guest& guest) { house->Carry(line, guest.account->Id()); }
-  void Pass(int seconds) { house->clock.Jump(seconds * 1000); }
+  void Order(const char* line, const Guest& guest) { server->Execute(line, guest.account->Id()); }
+  void Pass(int seconds) { server->clock.Jump(seconds * 1000); }
   /// Until this player has been paired so often.
   int Await(Guest& guest, size_t matches) {
     int seconds = 0;
@@ -63,7 +63,7 @@ class TourTest : public testing::Test {
   }
 
   Folder folder;
-  std::optional<House> house;
+  std::optional<TestServer> server;
   const VsModeData& mode() { return *VsModeData::GetVsModeDataById(kMode); }
 };
 
@@ -100,13 +100,13 @@ TEST_F(TourTest, TwoWhoComeTogetherMeetInTheFinal) {
 
 TEST_F(TourTest, WhoGoesBeforeItBeginsPaysNothingAndTheSeatIsFilled) {
   const auto one = Come(), other = Come();
-  house->Carry("tour seats 5");
+  server->Execute("tour seats 5");
   Pass(60);
   EXPECT_EQ(Seats(*one).tour_player_states_size(), 5);
   const int64_t before = Coins(*other);
   Quit(*other);
   const size_t heard = other->heard[220].size();
-  house->Carry("tour others");
+  server->Execute("tour others");
   EXPECT_LT(Await(*one, 1), 20);
   EXPECT_EQ(Coins(*other), before);
   EXPECT_EQ(other->heard[388].size(), 0u);
@@ -194,7 +194,7 @@ TEST_F(TourTest, AFinalistWhoDoesNotComeLosesAndNobodyWaitsForEver) {
     Order("tour win", *other);
   }
   Await(*one, 3);
-  one->Say(CCRoundPrepareRequest());
+  one->SendToServer(CCRoundPrepareRequest());
   Pass(60);
   EXPECT_EQ(one->heard[105].size(), 2u) << "the other one may still read what the last round brought";
   Pass(40);

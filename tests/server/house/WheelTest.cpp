@@ -15,8 +15,8 @@ class WheelTest : public testing::Test {
     setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
-    house.emplace();
-    guest = std::make_shared<Guest>(*house);
+    server.emplace();
+    guest = std::make_shared<Guest>(*server);
     login = guest->LogIn();
   }
   CCPlayer& Player() const { return guest->account->player; }
@@ -24,12 +24,12 @@ class WheelTest : public testing::Test {
     CCSpinRequest request;
     request.set_user_id("-");
     request.set_type(wheel);
-    guest->Say(request);
+    guest->SendToServer(request);
     return guest->Last<CCSpinResponse>();
   }
 
   Folder folder;
-  std::optional<House> house;
+  std::optional<TestServer> server;
   std::shared_ptr<Guest> guest;
   CCLoginResponse login;
 };
@@ -37,9 +37,9 @@ class WheelTest : public testing::Test {
 TEST_F(WheelTest, EveryFieldGivesWhatStandsOnIt) {
   const auto check = [this](int wheel, const auto& fields) {
     for (const SlotData& field : fields) {
-      house->Carry(fmt::format("prize {}", field.id));
-      house->Carry("spins 5");
-      house->Carry("festival spins 5");
+      server->Execute(fmt::format("prize {}", field.id));
+      server->Execute("spins 5");
+      server->Execute("festival spins 5");
       Player().set_gem(100);
       const int64_t coins = Player().coin();
       const auto answer = Spin(wheel);
@@ -64,7 +64,7 @@ TEST_F(WheelTest, EveryFieldGivesWhatStandsOnIt) {
 TEST_F(WheelTest, ASpareCuePieceBecomesSomethingElse) {
   Player().mutable_asset_data()->set_free_spin_times(10);
   for (int piece = 0; piece < 5; ++piece) {
-    house->Carry("prize 3");
+    server->Execute("prize 3");
     const auto answer = Spin(Var::SPIN_TYPE_FREE);
     EXPECT_EQ(answer.result(), piece < 4 ? int(Var::RESULT_OK) : int(Var::RESULT_OK_INSTEAD));
     EXPECT_EQ(answer.item().type() == Var::ITEM_TYPE_FRAGMENT, piece < 4);
@@ -86,7 +86,7 @@ TEST_F(WheelTest, WithoutWhatATurnTakesThereIsNone) {
   EXPECT_EQ(Spin(Var::SPIN_TYPE_FREE).result(), Var::RESULT_ERR_METRAIL_NOT_EH);
   EXPECT_EQ(Spin(Var::SPIN_TYPE_FESTIVAL).result(), Var::RESULT_ERR_METRAIL_NOT_EH);
   EXPECT_EQ(Spin(7).result(), Var::RESULT_ERR_INVALID);
-  house->Carry("prize 0");
+  server->Execute("prize 0");
   EXPECT_EQ(Spin(Var::SPIN_TYPE_PAY).result(), Var::RESULT_OK);
   EXPECT_EQ(Spin(Var::SPIN_TYPE_PAY).result(), Var::RESULT_ERR_GEM_NOT_EH);
   EXPECT_EQ(Player().gem(), 5);
@@ -100,13 +100,13 @@ TEST_F(WheelTest, AFestivalsTurnsBringItsCueOnce) {
     request.set_user_id("-");
     request.set_type(Var::REWARD_TYPE_FESTIVAL_ACTIVITY);
     request.set_id(Var::CUR_FESTIVAL_ACTIVITY_ID);
-    guest->Say(request);
+    guest->SendToServer(request);
     return guest->Last<CCGetRewardResponse>().result();
   };
-  house->Carry("festival on");
+  server->Execute("festival on");
   guest->LogIn(login);
   EXPECT_EQ(festival().target(), 30);
-  house->Carry("festival spins 31");
+  server->Execute("festival spins 31");
   for (int turn = 1; turn <= 29; ++turn) Spin(Var::SPIN_TYPE_FESTIVAL);
   EXPECT_EQ(take(), Var::RESULT_ERR_INVALID);
   Spin(Var::SPIN_TYPE_FESTIVAL);
@@ -115,7 +115,7 @@ TEST_F(WheelTest, AFestivalsTurnsBringItsCueOnce) {
   EXPECT_EQ(take(), Var::RESULT_ERR_INVALID);
 
   // One is left, and turns after the end
-  house->Carry("festival over");
+  server->Execute("festival over");
   guest->LogIn(login);
   EXPECT_EQ(Spin(Var::SPIN_TYPE_FESTIVAL).result(), Var::RESULT_OK);
   guest->LogIn(login);
@@ -126,8 +126,8 @@ TEST_F(WheelTest, EachDayBringsASpin) {
   const int spins = Player().asset_data().free_spin_times();
   guest->LogIn(login);
   EXPECT_EQ(Player().asset_data().free_spin_times(), spins);
-  house->Later(3 * HouseClock::kDay);
-  guest = std::make_shared<Guest>(*house);
+  server->Later(3 * ServerClock::kDay);
+  guest = std::make_shared<Guest>(*server);
   guest->LogIn(login);
   EXPECT_EQ(Player().asset_data().free_spin_times(), spins + 1);
 }

@@ -4,7 +4,7 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// An achievement with three tiers. PoolData::onCounted names it by its id.
+/// An achievement with three tiers. PoolData::onAchievementProgress names it by its id.
 struct AchievementData : Rows<AchievementData> {
   int m_Id = 0;
   std::string m_Name, m_Des;  ///< "[num]" in the description stands for the tier's target

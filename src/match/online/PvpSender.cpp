@@ -1,4 +1,4 @@
-#include "match/online/PvpEvents.h"
+#include "match/online/PvpSender.h"
 
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -11,7 +11,7 @@ namespace {
 NetMgr& Net() { return NetMgr::Instance(); }
 }  // namespace
 
-void PvpEvents::Update(float dt) {
+void PvpSender::Update(float dt) {
   for (int i = 0; i < kMovements; ++i) {
     Stream& stream = streams[size_t(i)];
     if (!stream.running || (stream.next -= dt) > 0) continue;
@@ -20,21 +20,21 @@ void PvpEvents::Update(float dt) {
   }
 }
 
-void PvpEvents::Stop() {
+void PvpSender::Stop() {
   streams.fill({});
   touched = false;
 }
 
-void PvpEvents::Start(Movement movement) {
+void PvpSender::Start(Movement movement) {
   touched = true;
   if (!streams[movement].running) streams[movement] = {.running = true};
 }
 
-void PvpEvents::End(Movement movement) {
+void PvpSender::End(Movement movement) {
   if (std::exchange(streams[movement].running, false)) Send(movement);
 }
 
-void PvpEvents::SendAim(int type, float strength) const {
+void PvpSender::SendAim(int type, float strength) const {
   Net().Pvp(type, {.round_state = match.GameRoundState().state,
                    .aimPx = match.spx,
                    .aimPy = match.spy,
@@ -43,7 +43,7 @@ void PvpEvents::SendAim(int type, float strength) const {
                    .balls = ballStates(match.M_PoolTable().balls)});
 }
 
-void PvpEvents::Send(Movement movement) const {
+void PvpSender::Send(Movement movement) const {
   const auto view = [this](int type) {
     const CameraSF& orbit = *match.playSceneCtr->camera3D;
     Net().Pvp(type, {.idealPitch = match.show.Pitch(), .idealYaw = orbit.IdealYaw()});
@@ -69,12 +69,12 @@ void PvpEvents::Send(Movement movement) const {
   }
 }
 
-void PvpEvents::Tell(int type) const { Net().Pvp(type, {}); }
-void PvpEvents::Tell(int type, int value) const { Net().Pvp(type, value, match.IsComputerTurn()); }
+void PvpSender::SendEvent(int type) const { Net().Pvp(type, {}); }
+void PvpSender::SendEvent(int type, int value) const { Net().Pvp(type, value, match.IsComputerTurn()); }
 
 // ---- the aim
 
-void PvpEvents::ShowAim() {
+void PvpSender::ShowAim() {
   if (match.Orbit())
     Send(View);
   else
@@ -82,7 +82,7 @@ void PvpEvents::ShowAim() {
   touched = false;
 }
 
-void PvpEvents::LetGo() {
+void PvpSender::LetGo() {
   spin = {0, 0};
   force = 0;
   Send(Spin);
@@ -93,54 +93,54 @@ void PvpEvents::LetGo() {
   BallDropped();
 }
 
-void PvpEvents::AimTurned(bool fine) {
+void PvpSender::AimTurned(bool fine) {
   const bool flat = !match.Orbit();
   if (!fine) End(flat ? FineAim : FineView);
   Start(flat ? (fine ? FineAim : Aim) : fine ? FineView : View);
 }
 
-void PvpEvents::AimSet() {
+void PvpSender::AimSet() {
   touched = true;
   SendAim(Var::TYPE_QUICK_ADJUST_ANGLE, 1);
 }
 
-void PvpEvents::TableReleased() {
+void PvpSender::TableReleased() {
   End(Aim);
   End(View);
   End(Ball);
 }
 
-void PvpEvents::WheelReleased() {
+void PvpSender::WheelReleased() {
   End(FineAim);
   End(FineView);
 }
 
-void PvpEvents::ViewSwitched() { Tell(Var::TYPE_SWITCHVIEW_BTN); }
+void PvpSender::ViewSwitched() { SendEvent(Var::TYPE_SWITCHVIEW_BTN); }
 
 // ---- spin and power
 
-void PvpEvents::SpinOpened() { Tell(Var::TYPE_ADJUST_SPIN_SHOW); }
+void PvpSender::SpinOpened() { SendEvent(Var::TYPE_ADJUST_SPIN_SHOW); }
 
-void PvpEvents::SpinSet(Vec2 point) {
+void PvpSender::SpinSet(Vec2 point) {
   spin = point;
   Start(Spin);
 }
 
-void PvpEvents::SpinClosed(Vec2 point) {
+void PvpSender::SpinClosed(Vec2 point) {
   spin = point;
   End(Spin);
   Net().Pvp(Var::TYPE_ADJUST_SPIN_CLOSE, {.aimPx = point.x, .aimPy = point.y});
 }
 
-void PvpEvents::Pulled(float part) {
+void PvpSender::Pulled(float part) {
   force = part;
   Send(match.Orbit() ? View : Aim);
   Start(Power);
 }
 
-void PvpEvents::PullReleased() { End(Power); }
+void PvpSender::PullReleased() { End(Power); }
 
-void PvpEvents::Struck(const CueAim::Shot& shot) {
+void PvpSender::Struck(const CueAim::Shot& shot) {
   const PoolData& data = GameData::Instance().poolData;
   const bool self = match.IsSelfTurn();
   Net().NewShootRequest(match.CueId(self), shot.angle, shot.spx, shot.spy, shot.strength,
@@ -151,21 +151,21 @@ void PvpEvents::Struck(const CueAim::Shot& shot) {
 
 // ---- the ball in hand
 
-void PvpEvents::BallTaken() {
+void PvpSender::BallTaken() {
   touched = true;
-  Tell(Var::TYPE_FREEBALL_SELECTED);
+  SendEvent(Var::TYPE_FREEBALL_SELECTED);
 }
-void PvpEvents::BallMoved() { Start(Ball); }
-void PvpEvents::BallDropped() { Tell(Var::TYPE_FREEBALL_SELECTED_CANCLE); }
-void PvpEvents::BreakAreaShown() {
-  if (match.IsSelfTurn()) Tell(Var::TYPE_SHOWBREAKOFF_ANIMATION);
+void PvpSender::BallMoved() { Start(Ball); }
+void PvpSender::BallDropped() { SendEvent(Var::TYPE_FREEBALL_SELECTED_CANCLE); }
+void PvpSender::BreakAreaShown() {
+  if (match.IsSelfTurn()) SendEvent(Var::TYPE_SHOWBREAKOFF_ANIMATION);
 }
 
 // ---- calls
 
-void PvpEvents::PocketCalled(int pocket) { Tell(Var::TYPE_PICKPOCKET_END, pocket); }
-void PvpEvents::PushedOut() { Tell(Var::TYPE_PUSHOUT, 1); }
-void PvpEvents::GaveUp() { Tell(Var::TYPE_GIVEUPSTROKE, 1); }
-void PvpEvents::GroupsDecided(int camp) {
+void PvpSender::PocketCalled(int pocket) { SendEvent(Var::TYPE_PICKPOCKET_END, pocket); }
+void PvpSender::PushedOut() { SendEvent(Var::TYPE_PUSHOUT, 1); }
+void PvpSender::GaveUp() { SendEvent(Var::TYPE_GIVEUPSTROKE, 1); }
+void PvpSender::GroupsDecided(int camp) {
   if (match.IsSelfTurn() || match.IsComputerTurn()) Net().Camp(camp);
 }

@@ -21,7 +21,7 @@ class HouseTest : public testing::Test {
     GameData::Restart();
     GameData::Load();
   }
-  House::Setup Kept() const { return {.folder = folder.path / "house"}; }
+  TestServer::Setup Kept() const { return {.folder = folder.path / "house"}; }
 
   Folder folder;
 };
@@ -29,14 +29,14 @@ class HouseTest : public testing::Test {
 TEST_F(HouseTest, WhatAPlayerHasIsThereAgainAfterTheHouseWasClosed) {
   CCLoginResponse first;
   {
-    House house(Kept());
-    const auto guest = std::make_shared<Guest>(house);
+    TestServer server(Kept());
+    const auto guest = std::make_shared<Guest>(server);
     first = guest->LogIn();
     guest->account->player.set_coin(1000);
     CCChangeUserNameRequest name;
     name.set_user_id(first.player().id());
     name.set_user_name("Wilma");
-    guest->Say(name);
+    guest->SendToServer(name);
     CCBuyItemRequest box;
     for (auto* text : {box.mutable_user_id(), box.mutable_package_name(), box.mutable_product_id(),
                        box.mutable_token(), box.mutable_payload()})
@@ -44,14 +44,14 @@ TEST_F(HouseTest, WhatAPlayerHasIsThereAgainAfterTheHouseWasClosed) {
     box.set_type(Var::ITEM_TYPE_CUE);
     box.set_id(1);
     box.set_num(1);
-    guest->Say(box);
+    guest->SendToServer(box);
     auto& state = guest->account->state<TestState>();
     state.visits = 7;
     state.items.emplace_back().set_num(12);
-    guest->Say(CCGetFriendAddRequestsRequest());
+    guest->SendToServer(CCGetFriendAddRequestsRequest());
   }
-  House house(Kept());
-  const auto guest = std::make_shared<Guest>(house);
+  TestServer server(Kept());
+  const auto guest = std::make_shared<Guest>(server);
   const auto again = guest->LogIn(first);
   EXPECT_EQ(again.token_state(), Var::TOKEN_STATE_VALID);
   EXPECT_EQ(again.player().name(), "Wilma");
@@ -67,70 +67,71 @@ TEST_F(HouseTest, TwoPlayersNeverShareAnAccount) {
   std::set<std::string> ids;
   CCLoginResponse first;
   for (int run = 0; run < 3; ++run) {
-    House house(Kept());
+    TestServer server(Kept());
     for (int i = 0; i < 3; ++i) {
-      first = std::make_shared<Guest>(house)->LogIn();
+      first = std::make_shared<Guest>(server)->LogIn();
       EXPECT_TRUE(ids.insert(first.player().id()).second) << first.player().id();
     }
     first.set_token("guessed");
-    const auto thief = std::make_shared<Guest>(house);
+    const auto thief = std::make_shared<Guest>(server);
     const auto refused = thief->LogIn(first);
     EXPECT_EQ(refused.token_state(), Var::TOKEN_STATE_INVALID);
     EXPECT_FALSE(refused.has_player());
     EXPECT_FALSE(thief->account);
   }
   for (const std::string& id : {std::string("../evil"), std::string(300, 'a')}) {  // no name for a file
-    House house(Kept());
+    TestServer server(Kept());
     first.mutable_player()->set_id(id);
-    const auto stranger = std::make_shared<Guest>(house);
+    const auto stranger = std::make_shared<Guest>(server);
     EXPECT_EQ(stranger->LogIn(first).status().status(), Var::STATUS_ERROR);
     EXPECT_FALSE(stranger->account);
   }
-  House elsewhere({.folder = folder.path / "elsewhere"});
+  TestServer elsewhere({.folder = folder.path / "elsewhere"});
   EXPECT_FALSE(ids.contains(std::make_shared<Guest>(elsewhere)->LogIn().player().id()));
 }
 
 TEST_F(HouseTest, DaysAndWeeksComeByJumpsAndTimeNeverGoesBack) {
   std::vector<int64_t> days, weeks;
-  const auto listen = [&](House& house) {
-    house.on<NewDay>([&](NewDay& came) { days.push_back(came.day); });
-    house.on<NewWeek>([&](NewWeek& came) { weeks.push_back(came.week); });
+  const auto listen = [&](TestServer& server) {
+    server.on<NewDay>([&](NewDay& came) { days.push_back(came.day); });
+    server.on<NewWeek>([&](NewWeek& came) { weeks.push_back(came.week); });
   };
   int64_t today = 0;
   {
-    House house(Kept());
-    listen(house);
-    today = house.clock.Day();
+    TestServer server(Kept());
+    listen(server);
+    today = server.clock.Day();
     bool done = false;
-    house.clock.At(house.Now() + 5 * HouseClock::kMinute, [&] { done = true; });
-    house.Later(HouseClock::kDay);
+    server.clock.At(server.Now() + 5 * ServerClock::kMinute, [&] { done = true; });
+    server.Later(ServerClock::kDay);
     EXPECT_TRUE(done);
-    EXPECT_EQ(house.clock.Day(), today + 1);
+    EXPECT_EQ(server.clock.Day(), today + 1);
     EXPECT_EQ(days, std::vector{today + 1});
-    house.Later(7 * HouseClock::kDay);
+    server.Later(7 * ServerClock::kDay);
     EXPECT_EQ(days.size(), 8u);
     EXPECT_GE(weeks.size(), 1u);
     EXPECT_LE(weeks.size(), 2u);
   }
-  House house(Kept());
-  EXPECT_EQ(house.clock.Day(), today + 8);
+  TestServer server(Kept());
+  EXPECT_EQ(server.clock.Day(), today + 8);
 }
 
 TEST_F(HouseTest, PagesAnswerWhatLiesBelowThemAndFilesNothingElse) {
-  House house;
-  house.Web("/faces/small", [](const House::Visit& visit) { return House::Page{visit.method + visit.body}; });
-  EXPECT_EQ(house.Show({"POST", "/faces/small/7?x=1", "!"}).body, "POST!");
-  EXPECT_EQ(house.Show({"GET", "/faces", ""}).status, 404);
-  EXPECT_EQ(house.Show({"GET", "/tables/Exp.txt", ""}).status, 200);
+  TestServer server;
+  server.Web("/faces/small",
+             [](const TestServer::Visit& visit) { return TestServer::Page{visit.method + visit.body}; });
+  EXPECT_EQ(server.Show({"POST", "/faces/small/7?x=1", "!"}).body, "POST!");
+  EXPECT_EQ(server.Show({"GET", "/faces", ""}).status, 404);
+  EXPECT_EQ(server.Show({"GET", "/tables/Exp.txt", ""}).status, 200);
   for (const char* path :
        {"/tables/", "/tables/..", "/tables/..%2Fsounds.txt", "/tables/../sounds.txt", "", "x"})
-    EXPECT_EQ(house.Show({"GET", path, ""}).status, 404) << path;
+    EXPECT_EQ(server.Show({"GET", path, ""}).status, 404) << path;
 }
 
 TEST_F(HouseTest, TwoFeaturesCannotAnswerTheSame) {
-  House house;
-  EXPECT_THROW(house.Take<CCSpinRequest>(37, [](auto&, auto&) {}), std::logic_error);
-  EXPECT_THROW(house.Pays(Var::REWARD_TYPE_AD, {}), std::logic_error);
+  TestServer server;
+  EXPECT_THROW(server.Take<CCSpinRequest>(37, [](auto&, auto&) {}), std::logic_error);
+  EXPECT_THROW(server.AddPayout(Var::REWARD_TYPE_AD, {}), std::logic_error);
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "dialogs/rewards/LampDlg.h"
+#include "dialogs/rewards/RewardStageDlg.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,7 +12,7 @@ namespace {
 constexpr float kLampOn = 0.25f, kFade = 0.3f, kApart = 0.08f;  // seconds
 }
 
-void LampDlg::Create() {
+void RewardStageDlg::Create() {
   DlgPanel::Create();
   const auto light = [](Node* node) -> Light {
     Widget& widget = node->getOrAdd<Widget>();
@@ -27,11 +27,12 @@ void LampDlg::Create() {
   ok->onClick.connect(*this, [this] { OnDone(); });
 }
 
-bool LampDlg::IsAnyOpen() {
-  return std::ranges::any_of(scenes().active<LampDlg>(), [](auto* dialog) { return dialog->M_IsVisible(); });
+bool RewardStageDlg::IsAnyOpen() {
+  return std::ranges::any_of(scenes().active<RewardStageDlg>(),
+                             [](auto* dialog) { return dialog->M_IsVisible(); });
 }
 
-void LampDlg::Shine(float room, float lamp) {
+void RewardStageDlg::Shine(float room, float lamp) {
   const auto set = [](const std::vector<Light>& lights, float part) {
     for (const Light& light : lights)
       if (light.widget) light.widget->setAlpha(light.alpha * part);
@@ -40,7 +41,7 @@ void LampDlg::Shine(float room, float lamp) {
   set(lamp_, lampNow_ = lamp);
 }
 
-Tween& LampDlg::Turn(float room, float lamp, float seconds) {
+Tween& RewardStageDlg::Turn(float room, float lamp, float seconds) {
   light_.kill();
   light_ = tween(*this, 0, 1, seconds, [=, this, fromRoom = roomNow_, fromLamp = lampNow_](float part) {
     Shine(std::lerp(fromRoom, room, part), std::lerp(fromLamp, lamp, part));
@@ -48,15 +49,15 @@ Tween& LampDlg::Turn(float room, float lamp, float seconds) {
   return light_;
 }
 
-void LampDlg::Open(bool lit, bool onStack) {
+void RewardStageDlg::Open(bool lit, bool onStack) {
   if (closing_) {  // shown again while it closes: the close counts as done, then it opens
     move_.kill();
     HideOver();
   }
-  const LampDlg* before = afterglow_.get();
+  const RewardStageDlg* before = lastClosed_.get();
   const float room = before ? before->roomNow_ : 0, lamp = before ? before->lampNow_ : 0;
-  if (before && before != this) afterglow_->GoDark();
-  afterglow_ = nullptr;
+  if (before && before != this) lastClosed_->GoDark();
+  lastClosed_ = nullptr;
 
   if (auto* effects = scenes().first<EffectPanelCtr>()) effects->EndCoinEffect();
   Appear();
@@ -75,7 +76,7 @@ void LampDlg::Open(bool lit, bool onStack) {
   move_.then([this] { ShowOver(); });
 }
 
-void LampDlg::Give(const std::vector<PackRewardItem*>& things) {
+void RewardStageDlg::Give(const std::vector<PackRewardItem*>& things) {
   Turn(1, 1, kLampOn);
   float delay = 0.15f;
   for (PackRewardItem* thing : things) {
@@ -85,7 +86,7 @@ void LampDlg::Give(const std::vector<PackRewardItem*>& things) {
   ShowButton(things.empty() ? delay : delay + PackRewardItem::kSpring + PackRewardItem::kCount);
 }
 
-void LampDlg::ShowButton(float delay) {
+void RewardStageDlg::ShowButton(float delay) {
   Node& button = ok->node();
   button_.kill();
   button_ = sequence(*this);
@@ -98,10 +99,10 @@ void LampDlg::ShowButton(float delay) {
   button_.append(tween(*this, uniformScale(button), 1.0f, 0.08f));
 }
 
-void LampDlg::TakeHome(const std::vector<PackRewardItem*>& things) {
+void RewardStageDlg::FlyToCounters(const std::vector<PackRewardItem*>& things) {
   bool coins = false;
   for (PackRewardItem* thing : things) {
-    thing->FlyHome();
+    thing->FlyToCounter();
     coins = coins || thing->Shown().IsCoins();
     if (thing->Shown().Type == Var::ITEM_TYPE_FRAGMENT) onCuePiece.Invoke(thing->Shown().Id);
   }
@@ -109,7 +110,7 @@ void LampDlg::TakeHome(const std::vector<PackRewardItem*>& things) {
   if (coins && effects) effects->ShowCoinEffect();
 }
 
-void LampDlg::HideOut(float duration) {
+void RewardStageDlg::HideOut(float duration) {
   if (closing_ || !m_IsVisible) return;
   closing_ = true;
   Recede();
@@ -123,25 +124,25 @@ void LampDlg::HideOut(float duration) {
 }
 
 /// The light goes last, unless the next dialog takes it over.
-void LampDlg::HideOver() {
+void RewardStageDlg::HideOver() {
   closing_ = false;
   SetVisible(false);
   SetItemVisible(&Content(), false);
-  if (afterglow_ && afterglow_ != this) afterglow_->GoDark();
-  afterglow_ = this;
+  if (lastClosed_ && lastClosed_ != this) lastClosed_->GoDark();
+  lastClosed_ = this;
   Turn(0, 0, kFade).then([this] { GoDark(); });
   RunOnce(Delegate_OnHideOver);
   RunOnce(callBack_HideOver);
 }
 
-void LampDlg::GoDark() {
+void RewardStageDlg::GoDark() {
   light_.kill();
   roomNow_ = lampNow_ = 0;
   SetItemVisible(&node(), false);
-  if (afterglow_ == this) afterglow_ = nullptr;
+  if (lastClosed_ == this) lastClosed_ = nullptr;
 }
 
-void LampDlg::ForceHide() {
+void RewardStageDlg::ForceHide() {
   for (Tween* running : {&move_, &light_, &button_}) running->kill();
   closing_ = false;
   GoDark();

@@ -1,4 +1,4 @@
-#include "engine/draw/Solids.h"
+#include "engine/draw/SolidRenderer.h"
 
 #include <epoxy/gl.h>
 
@@ -7,7 +7,7 @@
 #include "engine/draw/Renderer.h"
 #include "engine/scene/Node.h"
 
-void Solids::begin(const Camera& camera) {
+void SolidRenderer::begin(const Camera& camera) {
   if (!program_ || device_ != graphicsDevice()) {
     program_ = Program::load("solid", "light");
     device_ = graphicsDevice();
@@ -15,7 +15,7 @@ void Solids::begin(const Camera& camera) {
   light(*program_, camera);
 }
 
-void Solids::light(Program& program, const Camera& camera) const {
+void SolidRenderer::light(Program& program, const Camera& camera) const {
   const Mat4 seen = camera.projection() * camera.view();
   const Vec4 eye =
       camera.orthographic ? Vec4(-camera.node().forward(), 0) : Vec4(camera.node().worldPosition(), 1);
@@ -30,7 +30,7 @@ void Solids::light(Program& program, const Camera& camera) const {
   glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
 }
 
-void Solids::draw(const DrawnMesh& mesh, const Mat4& place, const Finish& finish) {
+void SolidRenderer::draw(const GpuMesh& mesh, const Mat4& place, const Finish& finish) {
   glUniformMatrix4fv(program_->uniform("model"), 1, GL_FALSE, &place[0][0]);
   glUniform4fv(program_->uniform("tint"), 1, &finish.color.r);
   glUniform4f(program_->uniform("finish"), finish.gloss, finish.metal, finish.grain, finish.glow);

@@ -6,9 +6,9 @@
 
 #include "engine/scene/Component.h"
 
-/// The name of a door. Those in the list are all there are: another one doesn't compile, and the layout check
-/// refuses it.
-class Door {
+/// The name of a screen that links lead to. A name that isn't in the list doesn't compile, and the layout
+/// check refuses it.
+class ScreenName {
  public:
   static constexpr std::string_view kNames[] = {
       "achievements", "coin store",     "cue boxes",      "cue energy", "daily bonus",
@@ -19,8 +19,8 @@ class Door {
   static constexpr bool Known(std::string_view name) {
     return std::find(std::begin(kNames), std::end(kNames), name) != std::end(kNames);
   }
-  consteval Door(const char* name) : name_(name) {
-    if (!Known(name)) throw "no such door: add it to the list";
+  consteval ScreenName(const char* name) : name_(name) {
+    if (!Known(name)) throw "no such screen: add it to the list";
   }
   constexpr std::string_view name() const { return name_; }
 
@@ -28,31 +28,31 @@ class Door {
   std::string_view name_;
 };
 
-/// What the menu's buttons lead to, and the signs on them. The feature that owns a screen hangs its door in,
-/// at start-up or while it has something to show:
-///   MenuDoor::Hang("ranking", [] { ... });
-///   MenuDoor::Badge("mail", 3);
-/// A button without a door behind it does nothing: hide it. What needs to be told whom or what to show is no
-/// door: call it directly.
-class MenuDoor : public Component {
+/// A button that opens a screen, and the signs on it. The feature that owns the screen registers it at
+/// start-up or while it has something to show:
+///   MenuLink::Register("ranking", [] { ... });
+///   MenuLink::Badge("mail", 3);
+/// A button whose screen isn't registered does nothing: hide it. A screen that needs parameters has no link:
+/// call it directly.
+class MenuLink : public Component {
  public:
   FIELDS(Component, to)
   std::string to;
 
-  static void Hang(Door door, std::function<void()> open);
-  static void Remove(Door door);
-  static bool Has(Door door);
+  static void Register(ScreenName screen, std::function<void()> open);
+  static void Remove(ScreenName screen);
+  static bool Has(ScreenName screen);
   /// Not while another screen still slides in.
-  static void Open(Door door) { Enter(door.name()); }
+  static void Open(ScreenName screen) { Enter(screen.name()); }
 
   // ---- signs. They stay until told otherwise; offline none shows.
   /// On the button that leads there: a number, "!" for -1, nothing for 0.
-  static void Badge(Door door, int number);
-  static void Badge(Door door, std::string_view sign);  ///< such as 💬
-  static void Point(Door door, bool on);                ///< a hand points at it
-  static void Shine(Door door, bool on);                ///< light runs over it
+  static void Badge(ScreenName screen, int number);
+  static void Badge(ScreenName screen, std::string_view sign);  ///< such as 💬
+  static void Point(ScreenName screen, bool on);                ///< a hand points at it
+  static void Shine(ScreenName screen, bool on);                ///< light runs over it
   /// The menu's button that leads there; null while it is not shown.
-  static Node* ButtonTo(Door door);
+  static Node* FindButton(ScreenName screen);
   /// The game went on- or offline.
   static void UpdateSigns();
 

@@ -1,4 +1,4 @@
-#include "ui/OwnAmount.h"
+#include "ui/BalanceLabel.h"
 
 #include <fmt/format.h>
 
@@ -31,7 +31,7 @@ std::string Short(int64_t num) {
 }
 }  // namespace
 
-int64_t OwnAmount::Now() const {
+int64_t BalanceLabel::Now() const {
   const PlayerData& player = GameData::Instance().playerData;
   const int64_t has = type_ == Var::ITEM_TYPE_COIN  ? player.coin
                       : type_ == Var::ITEM_TYPE_GEM ? player.gem
@@ -39,7 +39,7 @@ int64_t OwnAmount::Now() const {
   return std::max<int64_t>(has - hidden, 0);
 }
 
-void OwnAmount::Enable() {
+void BalanceLabel::Enable() {
   type_ = own || plus->activeSelf() ? TypeOf(sign->spriteName) : -1;
   if (type_ < 0) return;
   expected_ = 0;
@@ -48,7 +48,7 @@ void OwnAmount::Enable() {
 }
 
 /// In full as long as that can be read.
-void OwnAmount::Write(int64_t amount) {
+void BalanceLabel::Write(int64_t amount) {
   constexpr float kSmallest = 13;
   shown_ = amount;
   room_ = label->size.x;
@@ -56,7 +56,7 @@ void OwnAmount::Write(int64_t amount) {
   if (amount >= 100000 && label->fontSize * label->printedScale() < kSmallest) label->setText(Short(amount));
 }
 
-void OwnAmount::Count(int64_t to) {
+void BalanceLabel::Count(int64_t to) {
   constexpr float kSeconds = 0.5f;
   counting_.kill();
   goal_ = to;
@@ -64,7 +64,7 @@ void OwnAmount::Count(int64_t to) {
   counting_.realTime();
 }
 
-void OwnAmount::LateUpdate(float) {
+void BalanceLabel::LateUpdate(float) {
   if (type_ < 0) return;
   if (label->size.x != room_) Write(shown_);  // its place is known only after it was shown
   const int64_t now = Now();
@@ -77,12 +77,12 @@ void OwnAmount::LateUpdate(float) {
   }
 }
 
-void OwnAmount::Expect() {
-  constexpr double kPatience = 2;
-  expected_ = clockNow().real + kPatience;
+void BalanceLabel::Expect() {
+  constexpr double kArrivalTimeout = 2;
+  expected_ = clockNow().real + kArrivalTimeout;
 }
 
-void OwnAmount::Arrive() {
+void BalanceLabel::Arrive() {
   expected_ = 0;
   if (const int64_t now = Now(); now > goal_) Count(now);
   tween(*sign, uniformScale(sign->node()), 1.0f, 0.2f).from(1.25f).realTime();

@@ -7,6 +7,6 @@
 
 /// Whether all balls are there, and for a running match also whose turn it is. Between matches the lists may
 /// be empty.
-bool IsSound(const CCSyncData& table);
+bool IsValid(const CCSyncData& table);
 /// Whether all balls are there, and the cue ball is on the table.
-bool IsSound(const CCShootStatus& shot);
+bool IsValid(const CCShootStatus& shot);

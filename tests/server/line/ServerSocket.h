@@ -8,12 +8,12 @@
 #include <string>
 
 #include "server/line/Client.h"
-#include "server/line/HouseTime.h"
+#include "server/line/ServerTime.h"
 
 /// Frames and TLS on 127.0.0.1, nothing else: what a message means is told by whoever listens. One thread.
-class GameServer {
+class ServerSocket {
  public:
-  using Clock = HouseTime;
+  using Clock = ServerTime;
   using Timer = asio::basic_waitable_timer<Clock>;
 
   /// One connected game.
@@ -26,12 +26,12 @@ class GameServer {
     double Silence() const;  ///< seconds since it said something
 
    private:
-    friend class GameServer;
-    Connection(GameServer& server, asio::ip::tcp::socket socket)
+    friend class ServerSocket;
+    Connection(ServerSocket& server, asio::ip::tcp::socket socket)
         : server_(server), socket_(std::move(socket)) {}
     void SendDue();
 
-    GameServer& server_;
+    ServerSocket& server_;
     Clock::time_point heard_ = Clock::now();
     std::multimap<Clock::time_point, std::string> waiting_;  ///< frames; those of one moment keep their order
     Timer next_{server_.io_};
@@ -44,7 +44,7 @@ class GameServer {
   };
 
   /// Port 0 takes a free one. With a certificate it speaks TLS.
-  explicit GameServer(uint16_t port = 0, std::optional<Certificate> certificate = {});
+  explicit ServerSocket(uint16_t port = 0, std::optional<Certificate> certificate = {});
 
   uint16_t Port() const { return acceptor_.local_endpoint().port(); }
   void Run();   ///< until `Stop`

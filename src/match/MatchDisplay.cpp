@@ -1,4 +1,4 @@
-#include "match/TableShow.h"
+#include "match/MatchDisplay.h"
 
 #include <algorithm>
 #include <cmath>
@@ -21,20 +21,20 @@ float GlowAt(double time) {
 }
 }  // namespace
 
-void TableShow::Rack() {
+void MatchDisplay::Rack() {
   lit = 0;
   if (match.tableView) match.tableView->balls.fill({});
   ShowBalls();
 }
 
-void TableShow::Light(unsigned balls) {
+void MatchDisplay::Light(unsigned balls) {
   lit = balls;
   litSince = clockNow().game;
 }
 
 // ---- the 3D view
 
-void TableShow::StartAim() {
+void MatchDisplay::StartAim() {
   if (!match.playSceneCtr) return;
   match.playSceneCtr->camera3D->dynamicFollow = false;
   if (aimPitch == 0 && !match.IsOwnTurn()) aimPitch = Pitch();
@@ -43,7 +43,7 @@ void TableShow::StartAim() {
   if (aimPitch > 0 && match.IsOwnTurn()) LookFrom(aimPitch, 1);
 }
 
-void TableShow::StartRunning() {
+void MatchDisplay::StartRunning() {
   followPoint = match.CueBall();
   if (!match.playSceneCtr) return;
   CameraSF& orbit = *match.playSceneCtr->camera3D;
@@ -51,7 +51,7 @@ void TableShow::StartRunning() {
   if (match.IsOwnTurn()) aimPitch = Pitch();
 }
 
-void TableShow::LookFrom(float pitch, float seconds) {
+void MatchDisplay::LookFrom(float pitch, float seconds) {
   CameraSF& orbit = *match.playSceneCtr->camera3D;
   pitchTween.kill();
   if (orbit.IdealPitch() == pitch) return;
@@ -61,16 +61,16 @@ void TableShow::LookFrom(float pitch, float seconds) {
                }).ease(Ease::SineIn);
 }
 
-void TableShow::HoldView() { pitchTween.kill(); }
-float TableShow::Pitch() const {
+void MatchDisplay::HoldView() { pitchTween.kill(); }
+float MatchDisplay::Pitch() const {
   return pitchTween.playing() ? pitchGoal : match.playSceneCtr->camera3D->IdealPitch();
 }
 
-void TableShow::MoveView(float dt) {
+void MatchDisplay::MoveView(float dt) {
   CameraSF* orbit = match.Orbit();
   if (!orbit) return;
   // A view that went along with the ball in the player's hand would pull it away from under a resting finger.
-  const bool held = match.tableTouch.holdsBall && match.CanResponsePlayUIEvent();
+  const bool held = match.tableTouch.isCarryingBall && match.CanResponsePlayUIEvent();
   if (!held) orbit->target = match.IsRunningState() ? followPoint : match.CueBall();
   // Nor may the picture jump when a raised cue has struck.
   if (!match.IsRunningState()) orbit->cueTilt = match.aim.shown ? match.aim.Tilt() : 0;
@@ -78,7 +78,7 @@ void TableShow::MoveView(float dt) {
   orbit->Apply(dt, WatchedPlaces(places));
 }
 
-void TableShow::FollowBalls(float dt) {
+void MatchDisplay::FollowBalls(float dt) {
   // The middle of what moves; balls close together count once.
   constexpr size_t kMost = 6;
   constexpr float kApart = 400;  // mm
@@ -98,7 +98,7 @@ void TableShow::FollowBalls(float dt) {
   followPoint += (wanted - followPoint) * std::min(dt, 1.0f);
 }
 
-std::span<const Vec3> TableShow::WatchedPlaces(std::span<Vec3> places) const {
+std::span<const Vec3> MatchDisplay::WatchedPlaces(std::span<Vec3> places) const {
   if (!match.IsRunningState()) return {};
   constexpr float kAhead = 0.3f;  // s
   constexpr float kX = PoolRule::insideTableCorners.top / 10, kZ = PoolRule::insideTableCorners.right / 10;
@@ -117,7 +117,7 @@ std::span<const Vec3> TableShow::WatchedPlaces(std::span<Vec3> places) const {
 
 // ---- the table
 
-void TableShow::ShowBalls() {
+void MatchDisplay::ShowBalls() {
   if (match.ballMoveBox)
     match.ballMoveBox->setPosition(match.CueBall() - Vec3(0, TableView::kBallRadius - 0.1f, 0));
   if (!match.tableView) return;

@@ -1,4 +1,4 @@
-#include "ui/MenuDoor.h"
+#include "ui/MenuLink.h"
 
 #include <map>
 #include <vector>
@@ -22,23 +22,23 @@ Place& place(std::string_view name) {
   const auto at = places.find(name);
   return at != places.end() ? at->second : places[std::string(name)];
 }
-std::vector<Ref<MenuDoor>>& buttons() {
-  static auto& buttons = *new std::vector<Ref<MenuDoor>>;
+std::vector<Ref<MenuLink>>& buttons() {
+  static auto& buttons = *new std::vector<Ref<MenuLink>>;
   return buttons;
 }
 }  // namespace
 
-void MenuDoor::Hang(Door door, std::function<void()> open) {
-  place(door.name()).open = std::move(open);
+void MenuLink::Register(ScreenName screen, std::function<void()> open) {
+  place(screen.name()).open = std::move(open);
   UpdateSigns();
 }
-void MenuDoor::Remove(Door door) {
-  place(door.name()).open = {};
+void MenuLink::Remove(ScreenName screen) {
+  place(screen.name()).open = {};
   UpdateSigns();
 }
-bool MenuDoor::Has(Door door) { return bool(place(door.name()).open); }
+bool MenuLink::Has(ScreenName screen) { return bool(place(screen.name()).open); }
 
-void MenuDoor::Enter(std::string_view name) {
+void MenuLink::Enter(std::string_view name) {
   const auto open = place(name).open;  // a copy: it may take its own door away
   if (!open) return;                   // an offer, or a festival, that ended under the finger
   if (GameMgr::CanNextPanelShow()) open();
@@ -46,33 +46,33 @@ void MenuDoor::Enter(std::string_view name) {
 
 // ---- signs
 
-void MenuDoor::Badge(Door door, int number) {
-  Badge(door, number == 0 ? "" : number < 0 ? "!" : std::to_string(number));
+void MenuLink::Badge(ScreenName screen, int number) {
+  Badge(screen, number == 0 ? "" : number < 0 ? "!" : std::to_string(number));
 }
-void MenuDoor::Badge(Door door, std::string_view sign) {
-  place(door.name()).badge = sign;
+void MenuLink::Badge(ScreenName screen, std::string_view sign) {
+  place(screen.name()).badge = sign;
   UpdateSigns();
 }
-void MenuDoor::Point(Door door, bool on) {
-  place(door.name()).pointed = on;
+void MenuLink::Point(ScreenName screen, bool on) {
+  place(screen.name()).pointed = on;
   UpdateSigns();
 }
-void MenuDoor::Shine(Door door, bool on) {
-  place(door.name()).shines = on;
+void MenuLink::Shine(ScreenName screen, bool on) {
+  place(screen.name()).shines = on;
   UpdateSigns();
 }
 
-void MenuDoor::UpdateSigns() {
+void MenuLink::UpdateSigns() {
   std::erase_if(buttons(), [](auto& button) { return !button; });
   for (const auto& button : std::vector(buttons())) button->ShowSigns();
 }
 
-void MenuDoor::ShowSigns() {
+void MenuLink::ShowSigns() {
   const Place& its = place(to);
   // Nothing calls to a door that is not there.
   const bool online = its.open && !GameData::Instance().netData.playOnOffline;
   auto* button = node().get<UIBadgeButton>();
-  if (button) button->Say(online ? its.badge : "");
+  if (button) button->SetText(online ? its.badge : "");
   // A small plus may lead there too: one hand will do. The lesson has its own.
   const bool lesson = GameMgr::Exists() && GameMgr::Instance().IsTutorialing();
   PointingHand::At(node(), online && its.pointed && button && !lesson);
@@ -85,9 +85,9 @@ void MenuDoor::ShowSigns() {
   if (light) light->setEnabled(online && its.shines);
 }
 
-Node* MenuDoor::ButtonTo(Door door) {
+Node* MenuLink::FindButton(ScreenName screen) {
   for (const auto& button : buttons())
-    if (button && button->to == door.name() && button->node().activeInTree() &&
+    if (button && button->to == screen.name() && button->node().activeInTree() &&
         button->node().get<UIBadgeButton>())
       return &button->node();
   return nullptr;
@@ -95,11 +95,11 @@ Node* MenuDoor::ButtonTo(Door door) {
 
 // ---- the button
 
-void MenuDoor::Create() {
+void MenuLink::Create() {
   if (auto* button = node().get<Button>()) button->onClick.connect(*this, [this] { Enter(to); });
   buttons().push_back(this);
 }
 
-void MenuDoor::Check(const LayoutFault& fault) {
-  if (!to.empty() && !Door::Known(to)) fault("to", "no such door: " + to);
+void MenuLink::Check(const LayoutFault& fault) {
+  if (!to.empty() && !ScreenName::Known(to)) fault("to", "no such screen: " + to);
 }

@@ -19,14 +19,14 @@ struct Finish {
 /// figure. Call it in a `SceneDrawer`'s `Draw`:
 ///   solids.begin(camera);
 ///   solids.draw(*lid, node().worldMatrix(), {.color = kBrass, .gloss = 0.9f, .metal = 1});
-class Solids {
+class SolidRenderer {
  public:
   Vec3 lamp{-0.45f, 0.75f, -0.5f};  ///< direction to it
 
   void begin(const Camera& camera);
   /// The same light for another program, which has light.glsl in front of it.
   void light(Program& program, const Camera& camera) const;
-  void draw(const DrawnMesh& mesh, const Mat4& place, const Finish& finish);
+  void draw(const GpuMesh& mesh, const Mat4& place, const Finish& finish);
 
  private:
   std::shared_ptr<Program> program_;

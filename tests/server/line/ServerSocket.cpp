@@ -1,4 +1,4 @@
-#include "server/line/GameServer.h"
+#include "server/line/ServerSocket.h"
 
 #include <google/protobuf/message.h>
 #include <google/protobuf/text_format.h>
@@ -52,7 +52,7 @@ void LeaveOutDefaults(Message& message) {
 
 }  // namespace
 
-GameServer::GameServer(uint16_t port, std::optional<Certificate> certificate)
+ServerSocket::ServerSocket(uint16_t port, std::optional<Certificate> certificate)
     : acceptor_(io_, {asio::ip::address_v4::loopback(), port}) {
   if (certificate) {
     tls_.emplace(asio::ssl::context::tls_server);
@@ -62,15 +62,15 @@ GameServer::GameServer(uint16_t port, std::optional<Certificate> certificate)
   asio::co_spawn(io_, Accept(), asio::detached);
 }
 
-void GameServer::Run() { io_.run(); }
-void GameServer::Stop() { io_.stop(); }
-void GameServer::StopAtSignal() {
+void ServerSocket::Run() { io_.run(); }
+void ServerSocket::Stop() { io_.stop(); }
+void ServerSocket::StopAtSignal() {
   signals_.add(SIGTERM);
   signals_.add(SIGINT);
   signals_.async_wait([this](std::error_code, int) { Stop(); });
 }
 
-asio::awaitable<void> GameServer::Accept() {
+asio::awaitable<void> ServerSocket::Accept() {
   for (;;) {
     auto socket = co_await acceptor_.async_accept(asio::use_awaitable);
     if (away_) continue;  // the socket closes
@@ -84,7 +84,7 @@ asio::awaitable<void> GameServer::Accept() {
 }
 
 /// Length, code, time, message; length counts what follows it. Ends, by an exception, with the connection.
-asio::awaitable<void> GameServer::Serve(std::shared_ptr<Connection> client) {
+asio::awaitable<void> ServerSocket::Serve(std::shared_ptr<Connection> client) {
   if (tls_) {
     client->tls_.emplace(client->socket_, *tls_);
     co_await client->tls_->async_handshake(asio::ssl::stream_base::server, asio::use_awaitable);
@@ -108,29 +108,29 @@ asio::awaitable<void> GameServer::Serve(std::shared_ptr<Connection> client) {
   }
 }
 
-void GameServer::HangUp() {
+void ServerSocket::HangUp() {
   for (const auto& client : std::set(clients_)) client->Close();
 }
 
-void GameServer::SetAway(bool away) {
+void ServerSocket::SetAway(bool away) {
   away_ = away;
   if (away) HangUp();
 }
 
-void GameServer::WakeIn(double seconds) {
+void ServerSocket::WakeIn(double seconds) {
   wake_.expires_after(std::chrono::microseconds(int64_t(seconds * 1e6)));
   wake_.async_wait([this](std::error_code replaced) {
     if (!replaced) onWake();
   });
 }
 
-void GameServer::Do(const std::function<void()>& call) {
+void ServerSocket::Do(const std::function<void()>& call) {
   std::packaged_task<void()> task(call);
   asio::post(io_, [&] { task(); });
   task.get_future().get();
 }
 
-void GameServer::Connection::Send(int code, const Message& message) {
+void ServerSocket::Connection::Send(int code, const Message& message) {
   const std::unique_ptr<Message> sent(message.New());
   sent->CopyFrom(message);
   LeaveOutDefaults(*sent);
@@ -142,7 +142,7 @@ void GameServer::Connection::Send(int code, const Message& message) {
   SendDue();
 }
 
-void GameServer::Connection::SendDue() {
+void ServerSocket::Connection::SendDue() {
   for (; !waiting_.empty() && waiting_.begin()->first <= Clock::now(); waiting_.erase(waiting_.begin()))
     SendBytes(waiting_.begin()->second);
   if (waiting_.empty()) return;
@@ -152,7 +152,7 @@ void GameServer::Connection::SendDue() {
   });
 }
 
-void GameServer::Connection::SendBytes(const std::string& bytes) {
+void ServerSocket::Connection::SendBytes(const std::string& bytes) {
   std::error_code gone;  // then reading ends as well
   if (tls_)
     asio::write(*tls_, asio::buffer(bytes), gone);
@@ -160,11 +160,11 @@ void GameServer::Connection::SendBytes(const std::string& bytes) {
     asio::write(socket_, asio::buffer(bytes), gone);
 }
 
-void GameServer::Connection::Close() {
+void ServerSocket::Connection::Close() {
   std::error_code ignored;
   socket_.close(ignored);
 }
 
-double GameServer::Connection::Silence() const {
+double ServerSocket::Connection::Silence() const {
   return std::chrono::duration<double>(Clock::now() - heard_).count();
 }

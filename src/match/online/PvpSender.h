@@ -1,15 +1,15 @@
 #pragma once
 #include <array>
 
-#include "match/MatchPeer.h"
+#include "match/MatchListener.h"
 
 class Match;
 
 /// Sends to the opponent's game what happens at this table. A movement is sent when it begins, then about
 /// once a second, and once more when it ends. Everything else is sent at once.
-class PvpEvents : public MatchPeer {
+class PvpSender : public MatchListener {
  public:
-  explicit PvpEvents(Match& match) : match(match) {}
+  explicit PvpSender(Match& match) : match(match) {}
 
   void Update(float dt);  ///< call in each step
   /// Call when the ball is struck or the turn is over. Ends all movements without sending their last state.
@@ -53,8 +53,8 @@ class PvpEvents : public MatchPeer {
   void End(Movement movement);
   void Send(Movement movement) const;
   void SendAim(int type, float strength) const;
-  void Tell(int type) const;
-  void Tell(int type, int value) const;
+  void SendEvent(int type) const;
+  void SendEvent(int type, int value) const;
 
   Match& match;
   std::array<Stream, kMovements> streams;

@@ -1,11 +1,11 @@
-#include "server/house/House.h"
+#include "server/house/TestServer.h"
 
 #include <cstdio>
 
 #include "core/values/Var.h"
-#include "server/line/GameServer.h"
+#include "server/line/ServerSocket.h"
 
-House::House(const Setup& setup)
+TestServer::TestServer(const Setup& setup)
     : chance(setup.seed ? *setup.seed : std::random_device()()),
       store_(setup.folder),
       accounts_(store_.Load()) {
@@ -17,7 +17,7 @@ House::House(const Setup& setup)
   Run();
 }
 
-void House::Open(GameServer& line) {
+void TestServer::Open(ServerSocket& line) {
   line_ = &line;
   line.onMessage = [this](Client& client, int code, const std::string& body) { Receive(client, code, body); };
   line.onGone = [this](Client& client) { Leave(client); };
@@ -27,36 +27,36 @@ void House::Open(GameServer& line) {
   Settle();
 }
 
-GameServer& House::Line() {
-  if (!line_) throw Order::Wrong("there is no line");
+ServerSocket& TestServer::Line() {
+  if (!line_) throw Order::Error("there is no line");
   return *line_;
 }
 
-std::string House::Carry(const std::string& line, const std::string& player) {
+std::string TestServer::Execute(const std::string& line, const std::string& player) {
   auto account = Find(player);
   if (!account) account = lastPlayer_.lock();
-  const auto answer = orders_.Carry(line, account);
+  const auto answer = orders_.Execute(line, account);
   Settle();
   return answer;
 }
 
 /// Days that passed while the house was closed come first, one by one.
-void House::AwaitMidnight() {
+void TestServer::AwaitMidnight() {
   const int64_t day = store_.notes.day + 1;
-  clock.At(day * HouseClock::kDay, [this, day] {
+  clock.At(day * ServerClock::kDay, [this, day] {
     store_.notes.day = day;
     Raise(NewDay{day});
-    if (HouseClock::WeekOf(day) != HouseClock::WeekOf(day - 1)) Raise(NewWeek{HouseClock::WeekOf(day)});
+    if (ServerClock::WeekOf(day) != ServerClock::WeekOf(day - 1)) Raise(NewWeek{ServerClock::WeekOf(day)});
     AwaitMidnight();
   });
 }
 
-std::shared_ptr<Account> House::Find(const std::string& id) const {
+std::shared_ptr<Account> TestServer::Find(const std::string& id) const {
   const auto found = accounts_.find(id);
   return found == accounts_.end() ? nullptr : found->second;
 }
 
-std::shared_ptr<Account> House::Welcome(std::string id) {
+std::shared_ptr<Account> TestServer::Welcome(std::string id) {
   while (id.empty() || accounts_.contains(id)) id = std::to_string(store_.notes.nextId++);
   std::random_device secret;  // never from `chance`, which can be told
   const auto account = accounts_[id] = std::make_shared<Account>();
@@ -66,21 +66,21 @@ std::shared_ptr<Account> House::Welcome(std::string id) {
   return account;
 }
 
-void House::Forget(const std::string& id) { accounts_.erase(id); }
+void TestServer::Forget(const std::string& id) { accounts_.erase(id); }
 
-Season House::SeasonOf(int activity) const {
+Season TestServer::SeasonOf(int activity) const {
   const auto ordered = store_.notes.seasons.find(activity);
   return ordered != store_.notes.seasons.end() ? ordered->second : Season::ByDate(activity, Now());
 }
 
-void House::Later(int64_t ms) {
+void TestServer::Later(int64_t ms) {
   Guarded("the clock", [&] { clock.Jump(ms); });
   store_.notes.ahead = clock.ahead;
   if (line_) line_->HangUp();
   Settle();
 }
 
-void House::Receive(Client& client, int code, const std::string& body) {
+void TestServer::Receive(Client& client, int code, const std::string& body) {
   said_.push_back({client.shared_from_this(), code, body});
   if (busy_) return;
   busy_ = true;
@@ -88,7 +88,8 @@ void House::Receive(Client& client, int code, const std::string& body) {
     const auto& message = said_.front();
     Guarded(std::to_string(message.code).c_str(), [&] {
       if (before(*message.from, message.code, message.body)) return;
-      if (const auto account = message.from->account) Raise(Asks{*account, message.code, message.from->at});
+      if (const auto account = message.from->account)
+        Raise(RequestReceived{*account, message.code, message.from->at});
       const auto answer = answers_.find(message.code);
       if (answer == answers_.end()) return onMessage('>', message.code, nullptr);
       answer->second(*message.from, message.body);
@@ -98,24 +99,24 @@ void House::Receive(Client& client, int code, const std::string& body) {
   Settle();
 }
 
-int House::Sell(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& reply) {
+int TestServer::Sell(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& reply) {
   const auto sale = sales_.find(request.type());
   return sale == sales_.end() ? Var::RESULT_ERR_INVALID : sale->second(account, request, reply);
 }
 
-int House::Pay(Account& account, const CCGetRewardReqest& request, CCGetRewardResponse& reply) {
+int TestServer::Pay(Account& account, const CCGetRewardReqest& request, CCGetRewardResponse& reply) {
   const auto payout = payouts_.find(request.type());
   return payout == payouts_.end() ? Var::RESULT_ERR_INVALID : payout->second(account, request, reply);
 }
 
-House::Page House::Show(const Visit& visit) const {
+TestServer::Page TestServer::Show(const Visit& visit) const {
   for (auto path = std::string_view(visit.path).substr(0, visit.path.find('?')); path.starts_with('/');
        path = path.substr(0, path.rfind('/')))
     if (const auto page = pages_.find(path); page != pages_.end()) return page->second(visit);
   return {"", 404};
 }
 
-void House::Enter(Client& client, const std::shared_ptr<Account>& account) {
+void TestServer::Enter(Client& client, const std::shared_ptr<Account>& account) {
   if (client.account && client.account != account)
     client.account->client.reset();  // another game by the same line
   client.account = account;
@@ -123,7 +124,7 @@ void House::Enter(Client& client, const std::shared_ptr<Account>& account) {
   if (!account->isBot) lastPlayer_ = account;
 }
 
-void House::Leave(Client& client) {
+void TestServer::Leave(Client& client) {
   const auto account = client.account;
   if (!account || account->client.lock().get() != &client) return;  // has come back by another line
   // A login that was held up on its way comes after that of the next line, which still stands.
@@ -131,17 +132,17 @@ void House::Leave(Client& client) {
     for (const auto& other : line_->Clients())
       if (other->account == account) return void(account->client = other);
   account->client.reset();
-  Guarded("a player who leaves", [&] { Raise(Gone{*account}); });
+  Guarded("a player who leaves", [&] { Raise(Disconnected{*account}); });
   Settle();
 }
 
-void House::Run() {
+void TestServer::Run() {
   Guarded("the clock", [&] { clock.Run(); });
   Settle();
 }
 
 /// After everything that happens: accounts are kept, the alarm clock is set.
-void House::Settle() {
+void TestServer::Settle() {
   if (busy_) return;
   store_.Save(accounts_);
   if (const auto next = clock.Next(); next && line_)
@@ -150,7 +151,7 @@ void House::Settle() {
 
 /// A fault in one feature doesn't end the game of all others.
 template <class F>
-void House::Guarded(const char* what, F call) {
+void TestServer::Guarded(const char* what, F call) {
   try {
     call();
   } catch (const std::exception& fault) {

@@ -8,9 +8,9 @@ class Match;
 
 /// What is seen of a match: cue and balls where the table has them, light under those that may be played, and
 /// the 3D view, which rises while the balls run and keeps them in its picture.
-class TableShow {
+class MatchDisplay {
  public:
-  explicit TableShow(Match& match) : match(match) {}
+  explicit MatchDisplay(Match& match) : match(match) {}
 
   void Rack();                 ///< other balls lie there now
   void Light(unsigned balls);  ///< a bit for each ball that the shooter may play

@@ -4,9 +4,9 @@
 
 /// Hears what is done at this device with cue, ball and controls: by the player, or by the computer that this
 /// device plays. An online match passes it on, so that the other side sees it. Offline nobody listens.
-class MatchPeer {
+class MatchListener {
  public:
-  virtual ~MatchPeer() = default;
+  virtual ~MatchListener() = default;
 
   // ---- the aim
   virtual void AimTurned(bool fine) {}  ///< each step of a drag; fine: with the wheel

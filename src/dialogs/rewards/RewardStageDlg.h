@@ -9,7 +9,7 @@
 /// things spring out one after the other, their amounts count up, and only then the button comes. From one
 /// such dialog to the next the light stays on. Its layout has the nodes "veil" and "halo", and in "Content" a
 /// "window" (rewards/Stage).
-class LampDlg : public DlgPanel {
+class RewardStageDlg : public DlgPanel {
  public:
   FIELDS(DlgPanel, ok)
   Ref<Button> ok;  ///< comes last
@@ -18,7 +18,7 @@ class LampDlg : public DlgPanel {
   void HideOut(float duration) override;
   void HideOver() override;
   void ForceHide() override;
-  bool Stays() const override { return false; }
+  bool StaysWhenTaken() const override { return false; }
   /// The button, and the cross.
   virtual void OnDone() { OnClose(); }
   bool Hiding() const override { return closing_; }
@@ -33,7 +33,7 @@ class LampDlg : public DlgPanel {
   void Give(const std::vector<PackRewardItem*>& things);
   void ShowButton(float delay = 0);
   /// What is given flies home, each thing once, and it rains coins if there were any.
-  void TakeHome(const std::vector<PackRewardItem*>& things);
+  void FlyToCounters(const std::vector<PackRewardItem*>& things);
 
  private:
   struct Light {
@@ -51,5 +51,5 @@ class LampDlg : public DlgPanel {
   Tween move_, light_, button_;
   float roomNow_ = 0, lampNow_ = 0;
   bool closing_ = false;
-  static inline Ref<LampDlg> afterglow_;  ///< has closed, but its light is still there
+  static inline Ref<RewardStageDlg> lastClosed_;  ///< has closed, but its light is still there
 };

@@ -19,14 +19,14 @@
 #include "server/house/Orders.h"
 #include "server/house/Season.h"
 #include "server/house/Store.h"
-#include "server/line/HouseTime.h"
+#include "server/line/ServerTime.h"
 
-class GameServer;
+class ServerSocket;
 
 /// The house where everybody meets: it knows who is here, keeps their accounts, hands each message to the
 /// feature that answers it, and tells the others what happened. The features stand in features/, one file
 /// each; README.md shows how to write one. One thread.
-class House {
+class TestServer {
  public:
   struct Setup {
     std::string folder;            ///< where the accounts are kept; none: in memory only
@@ -35,10 +35,10 @@ class House {
   };
 
   /// Opens with all features.
-  explicit House(const Setup& setup);
-  House() : House(Setup()) {}
+  explicit TestServer(const Setup& setup);
+  TestServer() : TestServer(Setup()) {}
   /// Games may come in by this line.
-  void Open(GameServer& line);
+  void Open(ServerSocket& line);
 
   // ---- what players ask. Each code has one answer; a second one throws.
 
@@ -70,11 +70,11 @@ class House {
   /// What one kind of thing contains when somebody buys it (12): `sell(account, request, reply)` takes the
   /// price, gives it, notes in the reply what to show, and returns the result.
   using Sale = std::function<int(Account&, const CCBuyItemRequest&, CCBuyItemResponse&)>;
-  void Sells(int itemType, Sale sell) { AddOnce(sales_, itemType, std::move(sell), "sell"); }
+  void AddSale(int itemType, Sale sell) { AddOnce(sales_, itemType, std::move(sell), "sell"); }
   int Sell(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& reply);
   /// The same for rewards that lie ready (40), by REWARD_TYPE_....
   using Payout = std::function<int(Account&, const CCGetRewardReqest&, CCGetRewardResponse&)>;
-  void Pays(int rewardType, Payout pay) { AddOnce(payouts_, rewardType, std::move(pay), "pay"); }
+  void AddPayout(int rewardType, Payout pay) { AddOnce(payouts_, rewardType, std::move(pay), "pay"); }
   int Pay(Account& account, const CCGetRewardReqest& request, CCGetRewardResponse& reply);
 
   /// Before all answers; true when it has dealt with the message, which then goes no further.
@@ -119,7 +119,7 @@ class House {
 
   /// `obey(order)` may return a text to tell.
   template <class F>
-  void Obeys(const std::string& pattern, const std::string& what, F obey) {
+  void AddCommand(const std::string& pattern, const std::string& what, F obey) {
     orders_.Add(pattern, what, [obey](const Order& order) -> std::string {
       if constexpr (std::is_void_v<decltype(obey(order))>)
         return obey(order), "";
@@ -127,8 +127,8 @@ class House {
         return obey(order);
     });
   }
-  /// `player`: the id of whom it concerns; else it is who came last. Throws `Order::Wrong`.
-  std::string Carry(const std::string& line, const std::string& player = "");
+  /// `player`: the id of whom it concerns; else it is who came last. Throws `Order::Error`.
+  std::string Execute(const std::string& line, const std::string& player = "");
 
   // ---- who is here
 
@@ -153,12 +153,12 @@ class House {
   }
   int Random(int below) { return below > 1 ? int(chance() % uint32_t(below)) : 0; }
 
-  HouseClock clock;
+  ServerClock clock;
   std::mt19937 chance;
 
   /// When an answer with that code leaves over a line.
-  std::function<HouseTime::time_point(int code)> due = [](int) { return HouseTime::now(); };
-  GameServer& Line();  ///< throws when there is none
+  std::function<ServerTime::time_point(int code)> due = [](int) { return ServerTime::now(); };
+  ServerSocket& Line();  ///< throws when there is none
   bool HasLine() const { return line_; }
 
   // ---- the ways in
@@ -195,16 +195,16 @@ class House {
   };
   std::deque<Message> said_;
   bool busy_ = false;  ///< answering the first of them
-  GameServer* line_ = nullptr;
+  ServerSocket* line_ = nullptr;
   Orders orders_;
   std::weak_ptr<Account> lastPlayer_;  ///< who came in by a line
 };
 
 /// Calls every function of features/; written by the build.
-void AddFeatures(House& house);
+void AddFeatures(TestServer& server);
 
 template <class Message, class F>
-void House::TakeFromAnybody(int code, F take) {
+void TestServer::TakeFromAnybody(int code, F take) {
   const auto read = [this, code, take](Client& client, const std::string& body) {
     const auto message = Decode<Message>(body);
     if (!message) return;
@@ -215,14 +215,14 @@ void House::TakeFromAnybody(int code, F take) {
 }
 
 template <class Message, class F>
-void House::Take(int code, F take) {
+void TestServer::Take(int code, F take) {
   TakeFromAnybody<Message>(code, [take](Client& client, const Message& message) {
     if (const auto account = client.account) take(*account, message);
   });
 }
 
 template <class Request, class Reply, class F>
-void House::Answer(int code, int replyCode, F answer) {
+void TestServer::Answer(int code, int replyCode, F answer) {
   Take<Request>(code, [=](Account& account, const Request& request) {
     Reply reply;
     if constexpr (requires { reply.set_result(0); }) reply.set_result(0);
