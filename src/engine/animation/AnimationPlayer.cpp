@@ -57,13 +57,13 @@ void AnimationPlayer::crossFade(const std::string& name, float seconds) {
   faded_ = 0;
 }
 
-/// A curve through all keys, which also keeps its direction there.
+/// Returns the value of a smooth curve through all keys.
 Vec3 AnimationPlayer::valueAt(const std::vector<Key>& keys, const Clip& clip, float time) {
   if (keys.empty()) return Vec3(0);
   const int count = int(keys.size());
   int next = 0;
   while (next < count && keys[size_t(next)].time <= time) ++next;
-  const auto key = [&](int i) {  // beyond the ends: again, a round later, or the last one
+  const auto key = [&](int i) {  // beyond the ends: keys of the next or last loop, or the key at the end
     if (!clip.loops) return keys[size_t(std::clamp(i, 0, count - 1))];
     const int round = int(std::floor(float(i) / float(count)));
     Key found = keys[size_t(i - round * count)];

@@ -7,22 +7,23 @@
 #include "engine/base/Math.h"
 #include "engine/scene/Component.h"
 
-/// Moves the nodes below its own by keys from a file, assets/animations/<clips>.json:
+/// Animates the nodes below its node. The clips are in assets/animations/<clips>.json:
 ///   { "walk": { "seconds": 1.2, "loops": true, "bones": {
 ///       "hips/thighL": { "turn": [[0, 24, 0, 0], [0.6, -20, 0, 0]], "at": [[0, 0, 0.02, 0]] } } } }
-/// A key is its time and three values: degrees, or units from the place that the layout gives. Between two,
-/// the way is smooth. A bone that a clip does not name stands as in the layout.
+/// A key is a time in seconds and three values: degrees for "turn", units for "at". They are added to the
+/// rotation and position of the layout, and change smoothly between the keys. Bones that a clip doesn't name
+/// stay as in the layout.
 class AnimationPlayer : public Component {
  public:
   FIELDS(Component, clips, first)
   std::string clips;
-  std::string first;  ///< plays by itself
+  std::string first;  ///< clip that plays at the start
 
-  /// From its beginning; its first pose shows in the next step.
+  /// Plays a clip from its beginning. The first pose is visible in the next step.
   void play(const std::string& name);
-  /// Glides from the present clip into another.
+  /// Changes smoothly from the current pose to another clip. Does nothing when that clip is already playing.
   void crossFade(const std::string& name, float seconds);
-  void stop() { playing_.clear(); }                        ///< all stays as it is
+  void stop() { playing_.clear(); }                        ///< keeps the current pose
   const std::string& playing() const { return playing_; }  ///< empty: none
 
   void Create() override;
@@ -50,10 +51,10 @@ class AnimationPlayer : public Component {
   void read(const std::string& text);
 
   std::map<std::string, Clip> clips_;
-  std::vector<Rest> rest_;  // every bone that some clip moves
+  std::vector<Rest> rest_;  // pose in the layout of each bone that a clip moves
   std::string playing_;
   float time_ = 0;
-  // the pose that a cross-fade leaves
+  // the pose at the start of a cross-fade
   std::vector<std::pair<Vec3, Quat>> from_;
   float fade_ = 0, faded_ = 0;
 };

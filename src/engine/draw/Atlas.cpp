@@ -8,7 +8,7 @@
 
 namespace {
 constexpr int kSide = 4096;
-constexpr int64_t kPixels = int64_t(kSide) * kSide;  // of all pages: a small file can unpack to far more
+constexpr int64_t kPixels = int64_t(kSide) * kSide;  // limit for all pages; a small file can unpack to more
 }  // namespace
 
 class AtlasReader {

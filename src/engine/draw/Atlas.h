@@ -10,14 +10,14 @@
 #include "engine/base/Math.h"
 #include "engine/draw/Texture.h"
 
-/// One picture of an atlas. Sizes are design units, whatever resolution it was packed at.
+/// An image in an atlas. Sizes are design units and don't depend on the resolution of the atlas.
 struct AtlasSprite {
   std::string name;
-  Vec2 size{0};    ///< natural size: the art's own, with the margins that the packer trimmed
+  Vec2 size{0};    ///< of the original image, with the transparent edges that the atlas doesn't contain
   Rect uv;         ///< the packed part in its page, 0 to 1, y up
   Rect trimmed;    ///< the packed part within `size`, from its lower left corner
-  Vec4 border{0};  ///< left, top, right, bottom: corners of stretched frames; all 0: not stretched
-  Vec4 margin{0};  ///< left, top, right, bottom: room for shadow inside `size`; the visible body is the rest
+  Vec4 border{0};  ///< left, top, right, bottom: edges that keep their width when the middle is stretched
+  Vec4 margin{0};  ///< left, top, right, bottom: space for the shadow inside `size`, around the visible body
   int page = 0;
 };
 
@@ -26,11 +26,11 @@ struct AtlasSprite {
 ///   { "pages": ["kit.png"], "sprites": { "btn_yellow": { "page": 0, "size": [70,54], "at": [x,y,w,h],
 ///     "trim": [left,top], "scale": 2, "border": [l,t,r,b], "margin": [l,t,r,b] } } }
 /// "at" is in pixels from the page's top left corner, "trim" the pixels cut off at the left and top, "scale"
-/// pixels for each design unit. Pages hold premultiplied alpha.
+/// the pixels per design unit. Pages have premultiplied alpha.
 class Atlas {
  public:
   static std::shared_ptr<Atlas> load(const std::string& jsonFile);
-  /// The same from texts in memory; `page` gives a page's PNG by its name, or nothing.
+  /// Loads an atlas from memory. `page` returns the PNG with this name, or nothing.
   using Page = std::function<std::optional<std::string>(const std::string& name)>;
   static std::shared_ptr<Atlas> load(const std::string& name, std::string_view json, const Page& page);
   const AtlasSprite* find(std::string_view sprite) const;
@@ -44,11 +44,12 @@ class Atlas {
   std::unordered_map<std::string, AtlasSprite> sprites_;
 };
 
-/// All loaded atlases, in a fixed order. A sprite is looked up in the atlas its widget names, then in all of
-/// them.
+/// All loaded atlases. A sprite is searched first in the atlas that its name contains, then in the others, in
+/// the order in which they were added.
 class Atlases {
  public:
-  /// Opens an atlas that is not loaded yet, once a name asks for it; null when there is none.
+  /// Loads the atlas `name`, when a sprite name first refers to it. Returns null when the atlas doesn't
+  /// exist.
   std::function<std::shared_ptr<Atlas>(std::string_view name)> open;
   void add(std::shared_ptr<Atlas> atlas);
   void remove(std::string_view name);
@@ -56,9 +57,11 @@ class Atlases {
     std::shared_ptr<Atlas> atlas;
     const AtlasSprite* sprite = nullptr;
   };
-  /// `name` is "btn_yellow" or "kit:btn_yellow". Only the second opens an atlas that is not loaded yet.
+  /// Finds a sprite by a name like "btn_yellow" or "kit:btn_yellow". The second form loads the atlas "kit" if
+  /// needed.
   Found find(std::string_view name);
-  /// Rises when an atlas arrives or leaves; widgets then look their sprite up again.
+  /// Returns a number that changes when an atlas is added or removed. Widgets then look up their sprites
+  /// again.
   int version() const { return version_; }
 
  private:

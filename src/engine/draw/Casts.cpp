@@ -9,7 +9,8 @@
 #include "engine/scene/Scenes.h"
 
 namespace {
-/// Distance along a ray to a box around the origin; nothing when the start is inside.
+/// Returns the distance along a ray to a box around the origin, or nothing when the ray misses the box or
+/// starts inside.
 std::optional<float> intersectBox(Vec3 from, Vec3 direction, Vec3 half) {
   float enter = -INFINITY, leave = INFINITY;
   for (int i = 0; i < 3; ++i) {

@@ -5,7 +5,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/scene/Component.h"
 
-/// A shape that rays find. Off when `enabled()` is false or its node is not active.
+/// A shape that `castRay` hits while it is enabled and its node is active.
 class Volume : public Component {
  public:
   Vec3 center{0};  ///< in the node's space
@@ -26,5 +26,6 @@ struct Hit {
   Vec3 point{0};
   float distance = 0;
 };
-/// Nearest first. `layer` -1: all. A volume that contains the start is ignored.
+/// Returns the volumes that a ray hits, the nearest first. Volumes that contain the start of the ray don't
+/// count. `layer` -1: all layers.
 std::vector<Hit> castRay(const Ray& ray, float length, int layer = -1);

@@ -10,8 +10,8 @@
 
 class Program;
 
-/// A way of drawing pictures, with its values by name ("_MainTex", "_Bright"). Own per widget, or shared by
-/// name. The shader is assets/shaders/<name>.frag; widgets put theirs behind widget.vert.
+/// A shader for widgets, with the values of its parameters, such as "_Bright". A material belongs to a single
+/// widget, or is shared by name. The shader is assets/shaders/<name>.frag, together with widget.vert.
 class Material {
  public:
   using Value = std::variant<float, Color, Vec4, std::shared_ptr<Texture>>;
@@ -20,23 +20,23 @@ class Material {
   void set(std::string_view name, Value value);
   const Value* get(std::string_view name) const;
 
-  /// The one material that all who name it share.
+  /// Returns the shared material with this name. The first call creates it with `shader`.
   static std::shared_ptr<Material> shared(std::string_view name, std::string_view shader);
-  /// As layouts write it: "sweep" is a new material of that shader, "cardBack:bright" the shared one called
-  /// cardBack.
+  /// Returns the material that a layout describes: "sweep" is a new material with the shader "sweep", and
+  /// "cardBack:bright" the shared material "cardBack" with the shader "bright".
   static std::shared_ptr<Material> named(std::string_view name);
 
-  // ---- for whoever draws
+  // ---- for drawing
   Program& program() const;
-  /// Hands its values to its program, which is in use. "_MainTex" is the painter's business: it takes the
-  /// place of the picture that the widget shows.
+  /// Sets the values in the program, which must be in use. The painter handles "_MainTex": it draws this
+  /// texture instead of the widget's image.
   void apply() const;
 
  private:
   struct Entry {
     std::string name;
     Value value;
-    mutable int place = -2;  // in the program; -2: not asked yet
+    mutable int place = -2;  // uniform location; -1: the shader doesn't use the value; -2: not known yet
   };
   std::string shader_;
   std::vector<Entry> values_;

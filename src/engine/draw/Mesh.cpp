@@ -49,7 +49,7 @@ void Mesh::append(const Mesh& other) {
 }
 
 Mesh Mesh::turned(const std::vector<Vec2>& profile, int parts) {
-  const auto outward = [&](size_t i) {  // of the piece from point i to the next
+  const auto outward = [&](size_t i) {  // normal of the profile between point i and the next
     const Vec2 way = profile[i + 1] - profile[i];
     const float length = glm::length(way);
     return length > 0 ? Vec2(way.y, -way.x) / length : Vec2(0);
@@ -94,7 +94,7 @@ Mesh Mesh::capsule(float radius, float length, int parts) {
 Mesh Mesh::box(Vec3 size, float round) {
   const Vec3 half = size / 2.0f;
   round = std::max(1e-4f, std::min({round, half.x, half.y, half.z}));
-  const auto steps = [&](float end) {  // close together where the edge bends
+  const auto steps = [&](float end) {  // closer together on the round edges
     const float in = end - round;
     return std::vector{-end, -end + round * 0.3f, -end + round * 0.65f, -in,
                        in,   end - round * 0.65f, end - round * 0.3f,   end};

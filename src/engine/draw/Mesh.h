@@ -4,32 +4,33 @@
 
 #include "engine/base/Math.h"
 
-/// Triangles that code puts together. Left-handed: front faces run clockwise.
+/// Triangles that are built by code, in left-handed coordinates: the corners of a front face run clockwise.
 struct Mesh {
   struct Vertex {
     Vec3 position, normal;
-    Vec3 surface;  ///< place in the texture, in units; baked shade
+    Vec3 surface;  ///< x, y: position in the texture, in units; z: baked shade
   };
   std::vector<Vertex> vertices;
   std::vector<uint16_t> indices;
 
-  /// Adds rows of equal length and joins each with the next.
+  /// Adds rows with the same number of vertices, and fills the space between each row and the next.
   void strips(const std::vector<std::vector<Vertex>>& rows);
   void fan(const Vertex& middle, const std::vector<Vertex>& edge);
-  /// Repeats everything in the other quarters of the table. The texture runs on across the middle.
+  /// Adds mirrored copies of everything for the other quarters of the table. The texture continues across the
+  /// middle. With `grainAlongZ`, the texture's x direction is the table's z direction.
   void mirror(bool x, bool z, bool grainAlongZ = false);
   void append(const Mesh& other);
 
-  /// What a lathe turns out of a profile (radius, height) from below to above: cups, pins, balls, legs. Edges
-  /// sharper than 40 degrees stay sharp.
+  /// Creates a round shape, such as a cup, pin, ball or leg, by turning a profile around the y axis. The
+  /// profile's points are (radius, height), from bottom to top. Edges sharper than 40 degrees stay sharp.
   static Mesh turned(const std::vector<Vec2>& profile, int parts = 32);
-  /// A box whose edges are rounded by `round`.
+  /// Creates a box whose edges have the radius `round`.
   static Mesh box(Vec3 size, float round);
-  /// Along y, with round ends; `length` between their middles.
+  /// Creates a cylinder along y with round ends. `length` doesn't include the ends.
   static Mesh capsule(float radius, float length, int parts = 24);
 };
 
-/// The same on the graphics device. Make it in a `SceneDrawer`'s `Draw`.
+/// A mesh on the graphics device. Create it inside `SceneDrawer::Draw`.
 class GpuMesh {
  public:
   explicit GpuMesh(const Mesh& mesh);

@@ -25,8 +25,8 @@ std::unique_ptr<Renderer>& slot() {
   return instance;
 }
 
-/// Equal ones keep their order. Few, and mostly in order already; std::stable_sort would take memory each
-/// frame.
+/// Sorts a list; elements with the same order stay in sequence. This is fast, because the lists are short and
+/// mostly sorted already. std::stable_sort would allocate memory in each frame.
 template <class T, class Order>
 void sortByOrder(std::vector<T*>& list, Order order) {
   for (size_t i = 1; i < list.size(); ++i)
@@ -38,7 +38,7 @@ int& devices() {
   return made;
 }
 
-/// A picture in memory that is drawn into: colour with depth, smoothed edges when wanted.
+/// An image in memory to draw into, with a depth buffer. Edges are smooth when `samples` is above 0.
 class Canvas {
  public:
   Canvas(int width, int height, int samples) : width_(width), height_(height) {
@@ -54,7 +54,7 @@ class Canvas {
     glDeleteFramebuffers(1, &frame_);
   }
   void use() const { glBindFramebuffer(GL_FRAMEBUFFER, frame_); }
-  /// Leaves the finished picture bound for reading.
+  /// Binds the finished image for reading.
   void resolve() const {
     if (!resolved_) return glBindFramebuffer(GL_READ_FRAMEBUFFER, frame_);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, frame_);
@@ -74,7 +74,7 @@ class Canvas {
   std::unique_ptr<Canvas> resolved_;
 };
 
-/// What all kinds of surface have in common.
+/// The code that windows and images in memory share.
 class GlRenderer : public Renderer {
  public:
   int width() const override { return width_; }
@@ -116,7 +116,7 @@ class GlRenderer : public Renderer {
   virtual void end() = 0;
   virtual void readFrom() = 0;
 
-  /// Takes the largest part of the window that the game's screens are made for.
+  /// Sets the size and the margin. The game's screens are at most 3/4 as high as wide.
   void fit(int width, int height) {
     width_ = width;
     height_ = std::min(height, width * 3 / 4);
@@ -186,7 +186,7 @@ class WindowRenderer : public GlRenderer {
     SDL_VERSION(&system.version);
     if (!SDL_GetWindowWMInfo(window_, &system) || system.subsystem != SDL_SYSWM_X11) return false;
     pollfd line{ConnectionNumber(system.info.x11.display), 0, 0};
-    return poll(&line, 1, 0) > 0;  // it only tells that the other end has closed
+    return poll(&line, 1, 0) > 0;  // without requested events, this only reports a closed connection
 #else
     return false;
 #endif
@@ -238,7 +238,7 @@ std::unique_ptr<Renderer> makeWindowRenderer(const WindowOptions& options, int s
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
   SDL_Rect room{0, 0, options.width, options.height};
-  SDL_GetDisplayUsableBounds(0, &room);  // buttons beyond the edge of a small screen are out of reach
+  SDL_GetDisplayUsableBounds(0, &room);  // a window larger than the screen would hide some buttons
   SDL_Window* window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                         std::min(options.width, room.w), std::min(options.height, room.h),
                                         SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
@@ -257,7 +257,7 @@ std::unique_ptr<Renderer> makeMemoryRenderer(const WindowOptions& options, int s
     logLine(LogLevel::Error, "renderer", what);
     return std::unique_ptr<Renderer>();
   };
-  // The call below ends the program where no driver knows it.
+  // Without this extension, the call below would end the program.
   if (!epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_EXT_platform_base")) return fail("no driver");
   EGLDisplay display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
   if (display == EGL_NO_DISPLAY || !eglInitialize(display, nullptr, nullptr))
@@ -370,7 +370,7 @@ std::unique_ptr<Renderer> makeRenderer(const WindowOptions& options) {
     logLine(LogLevel::Error, "renderer", std::string("no display: ") + SDL_GetError());
     return nullptr;
   }
-  // Without a display SDL falls back to drivers that nobody sees.
+  // Without a display, SDL uses drivers that show nothing.
   if (const std::string driver = SDL_GetCurrentVideoDriver();
       !std::getenv("SDL_VIDEODRIVER") && (driver == "offscreen" || driver == "dummy" || driver == "evdev")) {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);

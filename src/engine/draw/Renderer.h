@@ -9,11 +9,12 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Texture.h"
 
-/// A compiled shader program. "#version 300 es" and `precision highp` stand in front of both stages already;
-/// further common text (as light.glsl) can be put before them. FRAGMENT is defined in the fragment stage.
+/// A compiled shader program. "#version 300 es" and `precision highp` are added to both stages, so the files
+/// don't contain them. FRAGMENT is defined in the fragment stage.
 class Program {
  public:
-  /// assets/shaders/<name>.vert and .frag; `common` names a .glsl file put in front of both.
+  /// Loads assets/shaders/<name>.vert and .frag. `common` names a .glsl file that is inserted at the start of
+  /// both, such as "light". Throws when the shader can't be compiled.
   static std::shared_ptr<Program> load(std::string_view name, std::string_view common = {});
   static std::shared_ptr<Program> load(std::string_view vertex, std::string_view fragment,
                                        std::string_view common);
@@ -22,8 +23,9 @@ class Program {
   virtual int uniform(const char* name) = 0;
 };
 
-/// Something in the 3D scene that draws itself with OpenGL ES 3.0: the pool table, balls, cue, particles.
-/// Called for each camera that sees its node's layer, in order of `drawOrder`, depth test on.
+/// A component that draws itself in the 3D scene with OpenGL ES 3.0, such as the pool table or the balls.
+/// `Draw` is called for each camera that sees the node's layer, with the depth test on. The component with
+/// the lowest `drawOrder` draws first.
 class SceneDrawer : public Component {
  public:
   int drawOrder = 0;
@@ -31,35 +33,37 @@ class SceneDrawer : public Component {
   SceneDrawer* asSceneDrawer() override { return this; }
 };
 
-/// The drawing surface: a window, or memory when there is none.
+/// The drawing surface: a window, or an image in memory.
 class Renderer {
  public:
   virtual ~Renderer() = default;
   virtual int width() const = 0;  ///< pixels of the drawing surface
   virtual int height() const = 0;
-  /// Dark pixels below the surface, and as many above: a window that is too high for the game shows it whole.
+  /// Returns the height of the dark bars below and above the surface, in pixels. A window that is too high
+  /// for the game's screens has them.
   virtual int margin() const = 0;
   virtual void resize(int width, int height) = 0;
-  /// Draws all cameras of the scenes, then shows the picture.
+  /// Draws what all cameras see, then shows the frame.
   virtual void drawFrame() = 0;
   virtual Pixels readPixels() = 0;
-  virtual bool software() const = 0;  ///< drawn by the processor: leave MSAA out
-  /// The display has gone, and the window with it. Whoever still asks the window system for anything never
-  /// comes back, or ends the program at once.
+  virtual bool software() const = 0;  ///< the processor draws, which is too slow for MSAA
+  /// Returns whether the connection to the display is lost, and the window with it. Any further call to the
+  /// window system would hang or end the program.
   virtual bool lost() const { return false; }
 };
-/// Null in tests without a picture; widths then read 800 × 480.
+/// Returns null in tests that draw nothing. `surfaceSize` is 800 × 480 then.
 Renderer* renderer();
 void setRenderer(std::unique_ptr<Renderer> renderer);
 Vec2 surfaceSize();
-/// 0 without a renderer; another number for each one made: what belonged to an earlier one is gone.
+/// Returns the number of the current renderer, or 0 without a renderer. Textures, meshes and programs that
+/// were created with another number no longer exist on the graphics device.
 int graphicsDevice();
 
 struct WindowOptions {
   std::string title = "Feltmoor";
   int width = 1280, height = 720;
   bool headless = false;
-  int samples = -1;  ///< for smooth edges; -1: 4, but none in a window that the processor has to draw
+  int samples = -1;  ///< MSAA samples; -1: 4, but 0 in a window that the processor draws
 };
-/// Null, with a line in the log, when there is no display or no OpenGL ES 3.0.
+/// Returns null when there is no display or no OpenGL ES 3.0.
 std::unique_ptr<Renderer> makeRenderer(const WindowOptions& options);

@@ -12,16 +12,16 @@ enum class SolidShape { Box, Capsule, Turned };
 constexpr std::array<std::string_view, 3> kSolidShapes = {"Box", "Capsule", "Turned"};
 constexpr std::span<const std::string_view> EnumNames(SolidShape) { return kSolidShapes; }
 
-/// A solid thing at its node, in the hall's light. Several of them make a lamp, a box with its lid, a figure:
-///   { "type": "Solid", "shape": "Turned", "profile": [[0.2, 0], [0.03, 0.05], [0.03, 1.6]], "color":
-///   "#C8963C", "metal": 1 }
+/// A solid shape in the light of the hall. Several of them can form a lamp, a box with a lid or a figure:
+///   { "type": "Solid", "shape": "Turned", "profile": [[0.2, 0], [0.03, 0.05], [0.03, 1.6]],
+///     "color": "#C8963C", "metal": 1 }
 class Solid : public SceneDrawer {
  public:
   FIELDS(SceneDrawer, shape, size, round, profile, color, gloss, metal, grain, glow, drawOrder)
   SolidShape shape = SolidShape::Box;
-  Vec3 size{1};               ///< a capsule's: x its radius, y the length between the round ends
-  float round = 0.02f;        ///< of a box's edges
-  std::vector<Vec2> profile;  ///< what a lathe turns: (radius, height) from below to above
+  Vec3 size{1};               ///< for a capsule: x is the radius, y the length without the round ends
+  float round = 0.02f;        ///< radius of a box's edges
+  std::vector<Vec2> profile;  ///< for "Turned": (radius, height) from bottom to top, see `Mesh::turned`
   Color color;
   float gloss = 0.5f, metal = 0, grain = 0, glow = 0;  ///< see `Finish`
 

@@ -6,25 +6,25 @@
 
 class Program;
 
-/// How a solid thing takes the light.
+/// The surface of a solid shape.
 struct Finish {
-  Color color;         ///< as it looks on the screen; see-through with an alpha below 1
-  float gloss = 0.5f;  ///< from cloth, 0, to a polished ball, 1
+  Color color;         ///< as on the screen; transparent with an alpha below 1
+  float gloss = 0.5f;  ///< 0: cloth, 1: a polished ball
   float metal = 0;     ///< 1: brass, gold, steel
-  float grain = 0;     ///< wood along the mesh's y axis
-  float glow = 0;      ///< light of its own; 1 makes it white
+  float grain = 0;     ///< strength of a wood grain along the mesh's y axis
+  float glow = 0;      ///< light that the shape gives off; 1 makes it white
 };
 
-/// Solid things in the light of the hall's lamps, for screens that show a thing in 3D: a wheel, a box, a
-/// figure. Call it in a `SceneDrawer`'s `Draw`:
+/// Draws solid shapes in the light of the hall, for screens that show an object in 3D, such as a wheel, a box
+/// or a figure. Call it inside `SceneDrawer::Draw`:
 ///   solids.begin(camera);
 ///   solids.draw(*lid, node().worldMatrix(), {.color = kBrass, .gloss = 0.9f, .metal = 1});
 class SolidRenderer {
  public:
-  Vec3 lamp{-0.45f, 0.75f, -0.5f};  ///< direction to it
+  Vec3 lamp{-0.45f, 0.75f, -0.5f};  ///< direction to the lamp
 
   void begin(const Camera& camera);
-  /// The same light for another program, which has light.glsl in front of it.
+  /// Sets the same light in another program, which must be loaded with "light" as its common file.
   void light(Program& program, const Camera& camera) const;
   void draw(const GpuMesh& mesh, const Mat4& place, const Finish& finish);
 

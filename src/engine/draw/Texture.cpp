@@ -25,8 +25,8 @@ std::span<const uint8_t> bytesOf(const std::string& file) {
   return {reinterpret_cast<const uint8_t*>(file.data()), file.size()};
 }
 
-/// As its first bytes say; 0 × 0 when they are no PNG's or JPEG's, or the picture is larger than the limit on
-/// a side.
+/// Reads the size of an image from its first bytes. Returns 0 × 0 when it is no PNG or JPEG, or larger than
+/// `largestSide`.
 Pixels sizeOf(std::span<const uint8_t> bytes, int largestSide) {
   Pixels size;
   int channels = 0;
@@ -36,7 +36,7 @@ Pixels sizeOf(std::span<const uint8_t> bytes, int largestSide) {
   return size;
 }
 
-/// Those that a thread decodes, or that nobody has drawn since.
+/// Returns the textures that a thread is decoding, or has decoded but that aren't on the device yet.
 std::vector<std::weak_ptr<const Texture>>& expected() {
   static auto& list = *new std::vector<std::weak_ptr<const Texture>>;
   return list;

@@ -5,17 +5,18 @@
 #include <string>
 #include <vector>
 
-/// A picture in memory: RGBA, bottom row first.
+/// An image in memory: RGBA, bottom row first.
 struct Pixels {
   int width = 0, height = 0;
   std::vector<uint8_t> rgba;
 };
 
-/// PNG or JPEG; empty when it is neither, broken, or larger than the limit on a side.
+/// Decodes a PNG or JPEG. Returns null when it is damaged, has another format, or is larger than
+/// `largestSide`.
 std::shared_ptr<Pixels> decodePicture(std::span<const uint8_t> bytes, int largestSide = 4096);
 bool writePng(const Pixels& pixels, const std::string& file);
 
-/// A picture on the graphics device. Works without one too: then it only keeps its size.
+/// An image on the graphics device. Without a device, the texture has only a size.
 class Texture {
  public:
   enum class Format { RGBA, Alpha };
@@ -25,11 +26,12 @@ class Texture {
   static std::shared_ptr<Texture> make(const Pixels& pixels, Look look);
   static std::shared_ptr<Texture> make(const Pixels& pixels) { return make(pixels, Look{}); }
   static std::shared_ptr<Texture> make(int width, int height, Format format, const uint8_t* bytes, Look look);
-  /// A PNG or JPEG with premultiplied alpha, which a thread decodes until it is first drawn. Empty when it is
-  /// neither or too large; what else is broken in it shows only then.
+  /// Decodes a PNG or JPEG with premultiplied alpha in another thread. `file` contains its bytes. The first
+  /// frame with the texture waits for the thread if needed. Returns null when the image has another format or
+  /// is too large. Any other damage is logged later, and the texture stays empty.
   static std::shared_ptr<Texture> loadAsync(std::string file, int largestSide, Look look);
-  /// After each frame: one that is decoded goes to the device before it is drawn. Where a match or a page
-  /// needs several at once, they hold up its first frame.
+  /// Called after each frame. Sends the next decoded texture to the device before a frame needs it. Otherwise
+  /// a match or page with several new textures would delay its first frame.
   static void sendNext();
   ~Texture();
 
@@ -40,7 +42,7 @@ class Texture {
     return id_;
   }
   bool mipmaps() const { return look_.mipmaps; }
-  /// Replaces a part of the picture.
+  /// Replaces a part of the image.
   void update(int x, int y, int width, int height, const uint8_t* bytes);
 
  private:
@@ -53,6 +55,6 @@ class Texture {
   Format format_;
   Look look_;
   mutable unsigned id_ = 0;
-  mutable int device_ = 0;  // that holds it
+  mutable int device_ = 0;  // the `graphicsDevice` that `id_` belongs to
   mutable std::unique_ptr<Coming> coming_;
 };

@@ -17,16 +17,16 @@
 
 namespace {
 // Design units
-constexpr float kRolls = 5;  // on from where a drag begins: some 1.7 mm in all on a phone
-constexpr float kNear = 24;  // taps in one place
+constexpr float kRolls = 5;  // beyond the start of a drag; on a phone, 1.7 mm from the start of the press
+constexpr float kNear = 24;  // largest distance between taps at the same point
 // Seconds
-constexpr double kTwice = 0.3;    // a double tap
-constexpr double kTapsOn = 0.65;  // from one tap to the next, of somebody who doesn't look in between
+constexpr double kTwice = 0.3;    // longest time between the halves of a double tap
+constexpr double kTapsOn = 0.65;  // longest time between taps when the player doesn't look in between
 
-/// In design units.
+/// Converts a distance to design units.
 float lengthOf(Vec2 pixels) { return glm::length(pixels) * UIRoot::unitsPerPixel(); }
 
-/// Active cameras, the one drawn last first.
+/// Returns the active cameras. The camera that draws last comes first.
 std::vector<Camera*> camerasFromTheTop() {
   auto cameras = scenes().active<Camera>();
   std::stable_sort(cameras.begin(), cameras.end(), [](Camera* a, Camera* b) { return a->order < b->order; });
@@ -47,7 +47,8 @@ std::array<Vec2, 4> touchCorners(const Widget& widget, const Camera& camera) {
   return {at(r.x, r.y), at(r.x, r.y + r.h), at(r.x + r.w, r.y + r.h), at(r.x + r.w, r.y)};
 }
 
-/// Inside a turned or mirrored rectangle: on the same side of all edges.
+/// Returns whether a point is inside a rectangle, which may be rotated or mirrored. An inner point is on the
+/// same side of all edges.
 bool inside(const std::array<Vec2, 4>& corners, Vec2 p) {
   if (corners[0] == corners[2]) return false;
   int left = 0, right = 0;
@@ -60,7 +61,8 @@ bool inside(const std::array<Vec2, 4>& corners, Vec2 p) {
   return left == 0 || right == 0;
 }
 
-/// By the panels around, the least willing one first.
+/// Returns who gets a press on a widget. When the panels around it differ, `Passes` wins over `Stops`, and
+/// `Stops` over `Heard`.
 Panel::Press pressOn(const Widget& widget) {
   auto press = Panel::Press::Heard;
   for (const Node* node = &widget.node(); node; node = node->parent())
@@ -68,8 +70,8 @@ Panel::Press pressOn(const Widget& widget) {
   return press;
 }
 
-/// A button, with the panel around it. What else closes, such as the disc for the spin or a menu that one
-/// taps beside, is tapped out of the way of what lies beneath.
+/// Returns whether a tapped node is gone, or is a button whose panel is closing. The background of a panel
+/// doesn't count: a player who closes a menu by a tap beside it wants to reach what is behind it.
 bool hasClosed(const Node* node) {
   if (!node) return true;
   const Widget* widget = node->get<Widget>();
@@ -87,7 +89,7 @@ bool hasComeSince(const Widget& widget, double time) {
   return false;
 }
 
-/// What hears a press at a point.
+/// Returns the widget that gets a press at a point, or null.
 Widget* pressTargetAt(Vec2 pixel) {
   for (const Camera* camera : camerasFromTheTop()) {
     const auto& items = painter().gather(*camera);
@@ -132,7 +134,7 @@ void Touch::typed(std::string_view utf8) {
 }
 
 void Touch::step() {
-  // What a handler adds waits for the next step
+  // Events that a handler adds wait for the next step
   for (const Event& event : std::exchange(events_, {})) handle(event);
   for (const int finger : fingers())
     if (turnTo(finger)) drag();
@@ -141,7 +143,7 @@ void Touch::step() {
 void Touch::handle(const Event& event) {
   switch (event.kind) {
     case Event::Kind::Down:
-      if (turnTo(event.finger)) endPress();  // it has lifted where nobody saw it
+      if (turnTo(event.finger)) endPress();  // the finger has lifted, but the system didn't report it
       if (press_.isDown) others_.push_back(press_);
       return press(event.at, event.finger);
     case Event::Kind::Move:
@@ -167,8 +169,8 @@ void Touch::handle(const Event& event) {
 void Touch::pressKey(const std::string& name) {
   Input* input = Input::current();
   if (name == "back") {
-    cancelPress();                    // whoever holds a button down has thought better of it
-    if (input) return input->blur();  // closes the keyboard first, as phones do
+    cancelPress();                    // a button that is held down must not click after this
+    if (input) return input->blur();  // the first "back" only closes the keyboard, as on phones
     onBack();
   } else if (input && name == "enter") {
     input->submit();
@@ -204,7 +206,7 @@ void Touch::drag() {
     press_.carried = press_.from + way * (dragStart() / lengthOf(way));
   }
   if (!press_.drags) return;
-  if (std::exchange(press_.isIgnored, false)) {  // whoever drags means what lies here now
+  if (std::exchange(press_.isIgnored, false)) {  // a drag is never ignored: press what is here now
     const Vec2 now = std::exchange(press_.at, press_.from);
     begin(pressTargetAt(press_.from));
     press_.at = now;
@@ -220,7 +222,7 @@ void Touch::drag() {
 
 void Touch::release() {
   const bool clicks = isClick();
-  // Lists take a press as running until its node has heard of the end.
+  // `isDown` stays true during this call, because lists may reuse a row as soon as it is no longer pressed.
   tell("OnPress", [](Component& c) { c.OnPress(false); });
   press_.isDown = false;
   if (press_.isIgnored) last_.lifted = clockNow().real;
@@ -242,7 +244,7 @@ void Touch::cancelPress() {
 bool Touch::isClick() const {
   const Widget* pressed = press_.on ? press_.on->get<Widget>() : nullptr;
   if (!pressed || !pressed->touch || press_.moved) return false;
-  // Near where it pressed, also when something has come up over it since: it was meant before
+  // Close to the start it is a click even if something has covered the widget since
   return !isFar(press_) || pressTargetAt(press_.at) == pressed;
 }
 
@@ -287,7 +289,7 @@ bool Touch::turnTo(int finger) {
 bool Touch::isIgnored(Vec2 tap, const Widget* on) const {
   const double now = clockNow().real;
   const bool isTwice = now - last_.clicked < kTwice;
-  const bool goesOut = on && leaves(&on->node()) && leaves(last_.on.get());  // cross after cross
+  const bool goesOut = on && leaves(&on->node()) && leaves(last_.on.get());  // one close button after another
   const bool tapsOn = now - last_.lifted < kTapsOn && hasClosed(last_.on.get()) && !goesOut;
   if ((!isTwice && !tapsOn) || lengthOf(tap - last_.at) >= kNear) return false;
 
@@ -343,7 +345,7 @@ Vec2 Touch::pointOn(const Node& node) const {
 
 Vec2 Touch::inUnitsOf(const Node& node, Vec2 pixels) {
   const Vec3 scale = node.worldScale();
-  const float world = 2 / surfaceSize().y;  // the screen is two units of the interface's camera high
+  const float world = 2 / surfaceSize().y;  // the interface's camera shows a height of 2 units
   return {scale.x != 0 ? pixels.x * world / scale.x : 0, scale.y != 0 ? pixels.y * world / scale.y : 0};
 }
 

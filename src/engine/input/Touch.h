@@ -10,39 +10,44 @@
 class Camera;
 class Widget;
 
-/// Fingers, keys and window events become calls of components. Points and deltas are pixels of the drawing
-/// surface, origin bottom left, y up.
+/// Turns fingers, keys and window events into calls of components. Points and distances are pixels of the
+/// drawing surface, origin bottom left, y up.
 ///
-///     down               moves                   lifts
-///     OnPress(true) ---> OnDrag, one a step ---> OnPress(false), and OnClick if it is one
+///     finger down        moves                      lifts
+///     OnPress(true) ---> OnDrag, once per step ---> OnPress(false), then OnClick if it is a click
 ///
-/// **A press** belongs to the node under the finger, with all its components, wherever the finger goes. Once
-/// the node is hidden or gone, it hears nothing more.
+/// **A press** belongs to the node under the finger until the finger lifts, wherever the finger moves. All
+/// components of the node are called. The calls end when the node is hidden or destroyed.
 ///
-/// **It is a click** when the finger lifts on what it pressed, and nothing has moved with it. It may wander
-/// on the way.
+/// **A press is a click** when the finger lifts on the pressed node and nothing has moved with the finger.
+/// The finger may leave the node and return.
 ///
-/// **Each finger has its own press**: one thumb aims while the other pulls the cue. A second finger on the
-/// same node does nothing, and while one holds a button, no other one clicks.
+/// **Each finger has its own press**: the player can aim with one thumb and pull the cue with the other. A
+/// second finger on the same node does nothing. While a finger holds a button, other fingers can't click.
 ///
-/// **A tap is left over** when something else has come to light where one has just tapped: it was meant for
-/// what was there at first. So is the second half of a double tap, within 0.3 s, and all that go on where a
-/// button has closed its dialog, until there is a pause:
+/// **A tap is ignored** when the player probably means something that is no longer there:
+///   - After a click has made something else appear at the same point, a tap there within 0.3 s is ignored,
+///     because it is the second half of a double tap.
+///   - After a button has closed its dialog, all taps at the same point are ignored until the player pauses:
 ///
-///     tap          tap          tap          tap
-///     closes       left over    left over    is heard
-///     |-- < 0.65 --|-- < 0.65 --|-- longer --|          seconds
+///     tap                tap          tap          tap
+///     closes a dialog    ignored      ignored      works
+///     |----- < 0.65 -----|-- < 0.65 --|-- longer --|          seconds
 ///
-/// Always free are what has come up since, such as the next dialog of a row, a cross beneath a cross, the
-/// first thing itself and its neighbours while it is there, every drag, and the mouse wheel.
+/// Never ignored are:
+///   - taps on a dialog that has opened since the click
+///   - taps on the clicked node and its neighbours, while that node is still there
+///   - taps on a close button that was behind the clicked close button, except for a double tap
+///   - drags and the mouse wheel
 class Touch : public Alive {
  public:
-  /// A finger that moves less than this rests; design units. From here on things go with it: nothing leaps.
+  /// Distance at which a drag starts, in design units. Only the distance beyond it moves anything, so that
+  /// nothing jumps.
   static constexpr float kDragStart = 8;
-  /// The mouse among the fingers: a hand on the desk is steadier, so half of that is a drag.
+  /// The finger number of the mouse. A mouse is steadier than a finger: its drags start at half the distance.
   static constexpr int kMouse = -1;
 
-  // ---- what the window or a script says; handled in the input phase of the next step
+  // ---- input from the window or a script; handled in the next input phase
   void fingerDown(Vec2 pixel, int finger = 0);
   void fingerMove(Vec2 pixel, int finger = 0);
   void fingerUp(Vec2 pixel, int finger = 0);
@@ -50,42 +55,45 @@ class Touch : public Alive {
   void key(std::string_view name);        ///< "back", "enter", "erase"
   void typed(std::string_view utf8);
 
-  // ---- what components ask
+  // ---- for components
   Vec2 point() const { return press_.at; }  ///< the current or last touch point
   bool down() const { return press_.isDown || !others_.empty(); }
   float dragStart() const { return dragStart(press_.finger); }  ///< of the current press, design units
-  bool pressed(const Node& node) const;                         ///< does a finger hold this node?
+  bool pressed(const Node& node) const;                         ///< a finger holds this node
   Vec2 pointOn(const Node& node) const;                  ///< the touch point in the space of a flat node
-  static Vec2 inUnitsOf(const Node& node, Vec2 pixels);  ///< a way on the screen in the node's own units
-  /// The topmost widget that takes a press at a point: last camera first, then panel depth, then widget
-  /// depth.
+  static Vec2 inUnitsOf(const Node& node, Vec2 pixels);  ///< converts a distance to units of the node
+  /// Returns the widget that a press at this point would reach, or null. The camera that draws last is on
+  /// top, then the panel with the highest depth, then the widget with the highest depth.
   Widget* topmost(Vec2 pixel) const;
-  /// The widgets below this node mean something new from now on: a press that has begun already, and the
-  /// second half of a double tap, were for the old, and click nothing.
+  /// Call when a click on this node, or on something below it, has a new effect from now on. A press that has
+  /// already begun then doesn't click, and the second half of a double tap is ignored.
   void changed(const Node& around);
-  /// For `OnPress(true)`: drags begin with the first pixel. For what is never clicked.
+  /// Call in `OnPress(true)` of something that is never clicked. Its drags start with the first pixel.
   void dragFromFirstPixel() { press_.drags = true; }
-  /// The running press has only stopped what was moving: it is no click, and drags at once.
+  /// Call in `OnPress(true)` when the press stops something that was moving. The press is then no click, and
+  /// its drag starts with the first pixel.
   void stops() { press_.drags = press_.moved = true; }
-  /// Would it be a click if the finger lifted now?
+  /// Returns whether the current press would be a click if the finger lifted now.
   bool isClick() const;
-  /// So short a way may be a thumb that only rolls: what can be clicked and dragged should not move yet.
+  /// Returns whether a drag may still be a thumb that only rolls on the screen. If so, something that can be
+  /// both clicked and dragged should not move yet.
   bool isThumbRoll(Vec2 pixels) const;
 
-  /// Ends all presses without their fingers: by Esc, or because the window has gone or changed its shape.
-  /// There is no click, and whatever the release would have set off should not happen.
+  /// Ends all presses while their fingers are still down, because the player has pressed Esc, or the window
+  /// was hidden or resized. There is no click. Components still get `OnPress(false)`; an action that depends
+  /// on the release, such as a shot, has to check `isCancelled`.
   void cancelPress();
-  bool isCancelled() const { return press_.isCancelled; }  ///< the last press ended like that
+  bool isCancelled() const { return press_.isCancelled; }  ///< the last press was cancelled
 
   Signal<> onBack;             ///< Esc, the phone's back key
-  Signal<> onResize;           ///< after the root is laid out anew
+  Signal<> onResize;           ///< after all screens are laid out for the new size
   Signal<> onPause, onResume;  ///< minimised or in the background; not keyboard focus
   Signal<> onQuit;
 
-  /// Where a widget's middle is on the surface, for scripts.
+  /// Returns the point at the middle of a widget, for scripts.
   static Vec2 pixelOf(const Widget& widget);
 
-  void step();  ///< the input phase
+  void step();  ///< runs the input phase
   void reset();
 
  private:
@@ -98,48 +106,48 @@ class Touch : public Alive {
   };
   struct Press {
     int finger = 0;
-    Ref<Node> on;         ///< hears it
-    Vec2 from{0};         ///< where it began
+    Ref<Node> on;         ///< the pressed node
+    Vec2 from{0};         ///< where the press began
     Vec2 at = from;       ///< where the finger is
-    Vec2 told = from;     ///< where it was at the last OnDrag
-    Vec2 carried = from;  ///< where it was at the last OnDrag that moved something: the next counts from here
+    Vec2 told = from;     ///< where the finger was at the last OnDrag
+    Vec2 carried = from;  ///< where it was when OnDrag last moved something; the next OnDrag counts from here
     bool isDown = false, isCancelled = false;
-    bool isIgnored = false;  ///< nothing hears it, unless it drags
-    bool drags = false;      ///< it has been far from where it began
-    bool moved = false;      ///< and something with it: no click
+    bool isIgnored = false;  ///< no component is called, unless the press becomes a drag
+    bool drags = false;      ///< the finger has moved far enough for a drag
+    bool moved = false;      ///< something has moved with the finger, or something else prevents a click
   };
-  /// The last click, and what is left over from it.
+  /// The last click. The taps that follow it at the same point may be ignored.
   struct Tap {
     Ref<Node> on;
     Vec2 at{0};
     double clicked = -1;      ///< s, real time
-    double lifted = clicked;  ///< the last tap there, left over or not
+    double lifted = clicked;  ///< s, real time, of the last tap there, ignored or not
     bool changed = false;     ///< see `changed()`
   };
 
   static float dragStart(int finger) { return finger == kMouse ? kDragStart / 2 : kDragStart; }
-  static bool isFar(const Press& press);  ///< from where it began
+  static bool isFar(const Press& press);  ///< the finger is far enough from the start for a drag
   void handle(const Event& event);
   void press(Vec2 at, int finger);
   void begin(const Widget* on);
   void drag();
   void release();
   void endPress();
-  std::vector<int> fingers() const;  ///< those that are down
-  bool turnTo(int finger);           ///< makes its press the current one; false when it is not down
+  std::vector<int> fingers() const;  ///< the fingers that are down
+  bool turnTo(int finger);           ///< makes the finger's press the current one; false when it isn't down
   bool isIgnored(Vec2 tap, const Widget* on) const;
   void pressKey(const std::string& name);
-  /// Calls each component of the pressed node; they may destroy each other and the node.
+  /// Calls each component of the pressed node. A component may destroy the others and the node.
   template <class Call>
   void tell(const char* hook, Call&& call);
 
   std::vector<Event> events_;
-  Press press_;                ///< the current one: whose calls are made, or the last
-  std::vector<Press> others_;  ///< of further fingers that are down
+  Press press_;                ///< the press that is being handled, or was handled last
+  std::vector<Press> others_;  ///< the presses of the other fingers that are down
   Tap last_;
 };
 Touch& touch();
 
-/// Asks the system: open a web page (https only), keep the screen awake.
+/// Opens a web page in the browser, only with https. Returns false when that isn't possible.
 bool openWebPage(std::string_view url);
-void keepAwake(bool on);
+void keepAwake(bool on);  ///< true: the system doesn't turn the screen off

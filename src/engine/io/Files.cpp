@@ -37,8 +37,8 @@ std::string usualDataFolder() {
   return (base && *base == '/' ? std::string(base) : homeFolder() + "/.local/share") + "/feltmoor";
 }
 
-/// Opens what is to become a file, for this writer alone: two games may share a data folder. -1 when it
-/// cannot be written.
+/// Opens and locks a new file, because another running copy of the game may use the same data folder. Returns
+/// -1 when the file can't be written.
 int openFresh(const std::string& fresh) {
   for (;;) {
     // Readable by the owner only
@@ -49,15 +49,16 @@ int openFresh(const std::string& fresh) {
     struct stat ours {
     }, there{};
     if (fstat(out, &ours) == 0 && stat(fresh.c_str(), &there) == 0 && ours.st_ino == there.st_ino) {
-      if (ftruncate(out, 0) == 0) return out;  // a save that was killed may have left its half
+      if (ftruncate(out, 0) == 0) return out;  // a game that was killed may have left half a file
       close(out);
       return -1;
     }
-    close(out);  // while we waited the other writer has finished and renamed it
+    close(out);  // another writer has renamed this file while we waited for the lock: open a new file
   }
 }
 
-/// What root makes belongs to whoever has the folder around it: they must still be able to read it.
+/// When the game runs as root, gives a new file or folder to the owner of the folder around it, who must be
+/// able to read it later.
 void matchFolderOwner(const std::string& made) {
   struct stat folder {};
   if (geteuid() == 0 && stat(fs::path(made).parent_path().c_str(), &folder) == 0 &&
@@ -77,7 +78,7 @@ bool replaceFile(const std::string& file, Bytes makeBytes, bool flush) {
   const bool good = bytes && writeAll(out, bytes->data(), bytes->size()) && (!flush || fsync(out) == 0) &&
                     std::rename(fresh.c_str(), file.c_str()) == 0;
   if (!good) unlink(fresh.c_str());
-  close(out);  // last, for it lets the next writer in
+  close(out);  // last, because this unlocks the file for the next writer
   return good;
 }
 
@@ -107,7 +108,7 @@ const std::string& dataFolder() {
 }
 
 void setDataFolder(std::string folder) {
-  folderInUse() = std::move(folder);  // first, for the log has its file there too
+  folderInUse() = std::move(folder);  // before anything is logged, because the log is in this folder too
   if (!makeFolders(folderInUse()))
     logLine(LogLevel::Error, "Files", "cannot make the folder " + folderInUse());
 }
@@ -140,7 +141,7 @@ std::vector<std::string> listFiles(const std::string& folder, std::string_view e
 }
 
 std::optional<std::string> readFile(const std::string& file) {
-  constexpr uintmax_t kMost = 1 << 30;  // none of the game's files is nearly as large: this one is damaged
+  constexpr uintmax_t kMost = 1 << 30;  // bytes; a file of the game that is larger must be damaged
   if (!fileExists(file)) return std::nullopt;
   const std::unique_ptr<FILE, int (*)(FILE*)> in(std::fopen(file.c_str(), "rb"), std::fclose);
   if (!in) return std::nullopt;
@@ -185,7 +186,7 @@ bool writeAll(int file, const void* bytes, size_t size) {
 
 bool hasFreeDiskSpace(const std::string& file) {
   constexpr uintmax_t kForRecords = 1 << 20;
-  std::error_code unknown;  // then there is room without end
+  std::error_code unknown;  // when the space is unknown, `available` is the highest number
   return fs::space(file, unknown).available >= kForRecords;
 }
 

@@ -7,28 +7,32 @@
 #include <string_view>
 #include <vector>
 
-/// The player's data folder, readable by the owner only; $XDG_DATA_HOME/feltmoor unless set.
+/// Returns the folder with the player's data, which only its owner can read. It is $XDG_DATA_HOME/feltmoor
+/// unless it is set.
 const std::string& dataFolder();
 void setDataFolder(std::string folder);
 
 bool fileExists(const std::string& file);
 bool makeFolders(const std::string& folder);
-/// Names of the files in one folder, without sub-folders, sorted.
+/// Returns the sorted names of the files in a folder that end with `ending`. Doesn't look into subfolders.
 std::vector<std::string> listFiles(const std::string& folder, std::string_view ending);
-std::optional<std::string> readFile(const std::string& file);      ///< the bytes as they are
+std::optional<std::string> readFile(const std::string& file);      ///< the unchanged bytes
 std::optional<std::string> readTextFile(const std::string& file);  ///< without a byte-order mark
-/// Writes `file`.new, flushes, and renames it over the old one: after a crash there is one or the other.
-/// Whoever can make the file again need not wait for the flush, but may find it empty after a power cut.
+/// Writes `file`.new and then renames it, so that after a crash there is either the old or the new file.
+/// Without `flush` the call is faster, but the file may be empty after a power cut: only for files that can
+/// be created again.
 bool writeFile(const std::string& file, std::string_view bytes, bool flush = true);
-/// The same for what depends on what is there: while `change` reads it, no other game writes. Without an
-/// answer it stays as it is.
+/// Writes the bytes that `change` returns, in the same way. No other running copy of the game can write the
+/// file meanwhile, so `change` can read it and return the new content. The file stays as it is when `change`
+/// returns nothing.
 bool changeFile(const std::string& file, const std::function<std::optional<std::string>()>& change);
 bool removeFile(const std::string& file);
-/// To an open file, in as many goes as it takes.
+/// Writes all bytes to an open file, with several system calls if needed.
 bool writeAll(int file, const void* bytes, size_t size);
-/// False when the last room of its disk is gone with this file: that is kept for the player's record.
+/// Returns false when the disk with this file has less than 1 MB left, which the player's records may need.
 bool hasFreeDiskSpace(const std::string& file);
-std::string md5OfFile(const std::string& file);  ///< lower-case hex; "" when it cannot be read
+std::string md5OfFile(const std::string& file);  ///< lower-case hex; "" when the file can't be read
 std::string md5Of(std::string_view bytes);
-/// A name that came from outside: letters, digits, "_", "-", "."; no separator, not "." or "..".
+/// Returns whether a name from outside the game is safe as a file name: it contains only letters, digits,
+/// "_", "-" and ".", and isn't "." or "..".
 bool isPlainFileName(std::string_view name);

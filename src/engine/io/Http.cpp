@@ -31,7 +31,7 @@ struct Transfer {
 struct Transfers {
   CURLM* multi = (curl_global_init(CURL_GLOBAL_DEFAULT), curl_multi_init());
   std::vector<std::unique_ptr<Transfer>> running;
-  Alive life;  // of the routine that drives them
+  Alive life;  // owner of `routine`
   Handle routine;
   std::string authority;
 };
@@ -41,7 +41,7 @@ Transfers& transfers() {
   return all;
 }
 
-/// Keeps what arrives; anything but `size` ends the transfer.
+/// Stores the bytes that have arrived. Any result other than `size` ends the transfer.
 size_t receive(char* bytes, size_t, size_t size, void* user) {
   auto& transfer = *static_cast<Transfer*>(user);
   transfer.received += size;
@@ -58,7 +58,7 @@ size_t receive(char* bytes, size_t, size_t size, void* user) {
   return 0;
 }
 
-/// The system's authorities stay; this one comes on top.
+/// Adds the authority from `setHttpAuthority` to those of the system.
 CURLcode addAuthority(CURL*, void* context, void*) {
   SSL_CTX_load_verify_locations(static_cast<SSL_CTX*>(context), transfers().authority.c_str(), nullptr);
   return CURLE_OK;
@@ -142,7 +142,7 @@ void stepHttp() {
       if (message->msg == CURLMSG_DONE && transfer->easy.get() == message->easy_handle)
         finish(*transfer, message->data.result);
 
-  // Callbacks may send further requests and end others.
+  // Callbacks may send new requests and cancel others, so this first takes ended transfers out of the list.
   std::vector<std::unique_ptr<Transfer>> ended;
   for (size_t i = 0; i < all.running.size(); ++i) {
     auto& transfer = *all.running[i];

@@ -8,27 +8,27 @@
 
 #include "engine/base/Loop.h"
 
-/// What to fetch, and what is too much: an answer over `sizeLimit` bytes fails.
 struct HttpRequest {
   std::string url;
   std::vector<std::pair<std::string, std::string>> headers;
-  std::string body;  ///< sent with POST when `post`
+  std::string body;  ///< only sent with `post`
   bool post = false;
-  double timeout = 0;  ///< seconds; 0: none
-  size_t sizeLimit = 64 << 20;
-  std::string toFile;  ///< streamed there instead of into `bytes`
+  double timeout = 0;           ///< seconds; 0: none
+  size_t sizeLimit = 64 << 20;  ///< bytes; the request fails when the answer is larger
+  std::string toFile;           ///< file for the answer, instead of `HttpAnswer::bytes`
   bool allowPlainHttp = false;
 };
 struct HttpAnswer {
   int status = 0;
   std::string bytes;
-  bool failed = true;  ///< no transport, too large, or status 400 and up
+  bool failed = true;  ///< no connection, too large, not writable, or status 400 and above
   std::string error;
 };
 
-/// Answers come on the main thread, never inside this call. Ends with its owner or the handle.
+/// Sends a request. Calls `done` and `progress` on the main thread, never before this function returns. They
+/// aren't called any more when the owner is destroyed or the handle is stopped.
 Handle httpSend(const Alive& owner, HttpRequest request, std::function<void(HttpAnswer&)> done,
                 std::function<void(double received, double total)> progress = {});
-/// A further certificate authority, for tests and private servers.
+/// Trusts a certificate authority besides those of the system, for tests and private servers.
 void setHttpAuthority(std::string caFile);
 void stepHttp();

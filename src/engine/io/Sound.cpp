@@ -26,8 +26,8 @@
 namespace {
 
 struct Device {
-  ALCdevice* device = nullptr;  // none: voices only keep time
-  bool hangs = false;           // a call to the sound server has not come back
+  ALCdevice* device = nullptr;  // null: voices are silent but keep their timing
+  bool hangs = false;           // a call to the sound server hasn't returned
   std::vector<std::string> started;
 };
 Device& sound() {
@@ -35,15 +35,16 @@ Device& sound() {
   return instance;
 }
 bool audible() { return sound().device != nullptr; }
-/// No longer, once the sound server has gone: all that is played then is over at once.
+/// Returns false when the sound server has ended. Whatever is played then stops at once.
 bool connected() {
   ALCint is = 1;
   alcGetIntegerv(sound().device, ALC_CONNECTED, 1, &is);
   return is;
 }
 
-/// The sound server may never answer, and nothing breaks off a call that waits for it: so each has a thread
-/// of its own. False without an answer: the device is left to that thread, and the game is silent.
+/// Makes a call to the sound server in a new thread, because the server may never answer, and a waiting call
+/// can't be cancelled. Returns false after a timeout. The game must not use the device any more then, because
+/// the thread still does.
 bool answered(std::function<void()> call) {
   std::packaged_task<void()> task(std::move(call));
   const auto answer = task.get_future();
@@ -55,7 +56,7 @@ bool answered(std::function<void()> call) {
 }
 
 void noteStart(const SoundClip& clip) {
-  constexpr size_t kMostNotes = 1000;  // nobody may ever ask
+  constexpr size_t kMostNotes = 1000;  // `soundsStarted`, which clears the list, may never be called
   auto& started = sound().started;
   if (started.size() == kMostNotes) started.erase(started.begin(), started.begin() + kMostNotes / 2);
   started.push_back(clip.name);
@@ -63,7 +64,7 @@ void noteStart(const SoundClip& clip) {
 
 ALenum formatOf(int channels) { return channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16; }
 
-/// The clip's samples as a buffer of the device, which lives as long as the clip.
+/// Returns a buffer of the device with the clip's samples. The buffer is deleted with the clip.
 ALuint bufferOf(const SoundClip& clip) {
   if (!clip.deviceCopy) {
     auto* buffer = new ALuint(0);
@@ -78,7 +79,8 @@ ALuint bufferOf(const SoundClip& clip) {
   return *static_cast<ALuint*>(clip.deviceCopy.get());
 }
 
-/// One source of the device. 0 when it has no more to give; OpenAL ignores calls on it.
+/// A source of the sound device. Its id is 0 when the device has no more sources; OpenAL ignores calls with
+/// this id.
 class Source {
  public:
   Source() { alGenSources(1, &id_), alGetError(); }
@@ -101,7 +103,7 @@ class Source {
   ALuint id_ = 0;
 };
 
-/// Decodes a tune piece by piece into the queue of a source.
+/// Decodes music piece by piece into the queue of a source.
 class Stream {
  public:
   explicit Stream(const SoundClip& clip)
@@ -120,8 +122,8 @@ class Stream {
   void fill(ALuint source) {
     for (const ALuint buffer : buffers_) queue(source, buffer);
   }
-  /// Puts fresh pieces in the place of those played. After a long step the source has run dry and is started
-  /// again.
+  /// Replaces the pieces that have been played. When all pieces were played during a long step, the source
+  /// has stopped and is started again.
   void refill(const Source& source) {
     for (int played = source.get(AL_BUFFERS_PROCESSED); played > 0; --played) {
       ALuint buffer = 0;
@@ -132,7 +134,7 @@ class Stream {
   }
 
  private:
-  static constexpr int kBuffers = 4;  // together two seconds: longer than any scene takes to load a piece
+  static constexpr int kBuffers = 4;  // half a second each: together longer than any step while a scene loads
 
   void queue(ALuint source, ALuint buffer) {
     if (!decoder_) return;
@@ -178,7 +180,7 @@ class SoundVoice : public Voice {
 
   void play() override {
     if (!clip_ || playing()) return;
-    const bool anew = running_ || position_ == 0;  // over or stopped, else paused
+    const bool anew = running_ || position_ == 0;  // true: over or stopped; false: paused
     if (anew) {
       end();
       noteStart(*clip_);
@@ -218,7 +220,7 @@ class SoundVoice : public Voice {
  private:
   struct Once {
     std::shared_ptr<const SoundClip> clip;
-    Source source;  // goes first: its buffer is the clip's
+    Source source;  // destroyed before the clip, whose buffer it uses
   };
 
   double position() const { return running_ ? position_ + (clockNow().real - since_) * pitch_ : position_; }
@@ -247,9 +249,9 @@ class SoundVoice : public Voice {
   std::shared_ptr<const SoundClip> clip_;
   float volume_ = 1, pitch_ = 1;
   bool running_ = false;
-  double position_ = 0, since_ = 0;  // seconds into the clip, at that time of the real clock
+  double position_ = 0, since_ = 0;  // seconds into the clip, at the real time `since_`
   std::optional<Stream> stream_;
-  std::optional<Source> source_;  // goes before the stream, whose buffers it holds
+  std::optional<Source> source_;  // destroyed before the stream, whose buffers it uses
   std::vector<std::unique_ptr<Once>> once_;
   Handle feeder_;
   Alive owner_;
@@ -262,7 +264,7 @@ T valueAt(std::string_view bytes, size_t at) {
   return value;
 }
 
-/// 16-bit PCM in one or two channels.
+/// Reads 16-bit PCM with one or two channels. Returns false for anything else.
 bool readWav(std::string_view bytes, SoundClip& clip) {
   if (bytes.size() < 12 || !bytes.starts_with("RIFF") || bytes.substr(8, 4) != "WAVE") return false;
   bool known = false;

@@ -19,7 +19,7 @@ bool anythingAt(const std::string& path) {
   return lstat(path.c_str(), &about) == 0 || errno != ENOENT;
 }
 
-/// `there` with what has changed between `before` and `now`.
+/// Returns `there` with the changes from `before` to `now`.
 Json changed(Json there, const Json& before, const Json& now) {
   if (!there.is_object() || !before.is_object() || !now.is_object()) return now;
   for (const auto& [name, value] : now.items()) {
@@ -97,13 +97,13 @@ bool StoredValues::read(Texts& texts) const {
   const bool isThere = anythingAt(path());
   const auto text = readTextFile(path());
   if (!text) {
-    // It may be somebody else's, or on a failing disk that reads it the next time
+    // The file may belong to another user, or a failing disk may be able to read it the next time
     if (isThere)
       logLine(LogLevel::Error, "StoredValues", path() + " cannot be read; nothing is saved until it can");
     return !isThere;
   }
   std::string key;
-  // What is whole counts, even where the file ends in the middle: who plays here may stand in it.
+  // Of a damaged file, the complete values are used: the player's account may be among them.
   const auto take = [&](int depth, Json::parse_event_t event, Json& part) {
     if (depth == 1 && event == Json::parse_event_t::key) key = part.get<std::string>();
     if (depth == 1 && event == Json::parse_event_t::value && part.is_string())

@@ -3,38 +3,41 @@
 #include <string>
 #include <string_view>
 
-/// Texts by key, kept in one file of the data folder, for the owner's eyes only. Two games may share it: each
-/// writes only what it has changed itself, and where a text is a JSON object only the members.
+/// Stores texts by key in a file of the data folder, which only the file's owner can read. Several running
+/// copies of the game may share the file: each writes only the texts that it has changed, and of a JSON
+/// object only the changed members.
 class StoredValues {
  public:
   explicit StoredValues(std::string file = "preferences.json") : file_(std::move(file)) {}
-  /// "" when missing.
+  /// Returns "" when the key is missing.
   std::string get(std::string_view key);
   void set(std::string_view key, std::string_view text);
   void remove(std::string_view key) { set(key, ""); }
-  /// Only what differs from `text` has changed here. Else that is what was read, or last written; with "" the
-  /// whole value is new.
+  /// Sets the text that `flush` compares the value with, to find out what has changed. Without this call, it
+  /// is the text that was last read or written. With "", the whole value counts as changed.
   void compareWith(std::string_view key, std::string_view text);
-  /// Writes what changed; without a change nothing is written. False when it cannot be written.
+  /// Writes the changes, if there are any. Returns false when the file can't be written.
   bool flush();
-  /// Reads anew at the next use; for tests.
+  /// Drops all values, so that the next call reads the file again. For tests.
   void forget();
 
  private:
   using Texts = std::map<std::string, std::string, std::less<>>;
   struct Value {
-    std::string text, before;  // what differs has changed here
+    std::string text, before;  // `flush` writes the differences between them
   };
 
   void load();
-  /// What the file says now. False when it must not be replaced: it cannot be read, or not be put aside.
+  /// Reads the file. Returns false when the file must not be replaced: it can't be read, or it is damaged and
+  /// can't be renamed.
   bool read(Texts& texts) const;
-  /// The file is damaged: no flush may bury what a person could still mend. False when it stays in its place.
+  /// Renames a damaged file, so that `flush` doesn't overwrite what a person could still repair. Returns
+  /// false when that fails.
   bool putAside() const;
   std::string path() const;
   std::string file_;
   std::map<std::string, Value, std::less<>> values_;
   bool loaded_ = false;
-  bool untouchable_ = false;  // what the file held at the start is not known
+  bool untouchable_ = false;  // the file couldn't be read at the start, so `flush` must not replace it
 };
 StoredValues& storedValues();

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr uint64_t kMemory = 128 << 20;  // enough for dictionaries of 64 MB
+constexpr uint64_t kMemory = 128 << 20;  // bytes; enough for dictionaries of 64 MB
 
 struct File {
   int handle = -1;
@@ -24,9 +24,9 @@ struct File {
   bool shut() { return handle < 0 || close(std::exchange(handle, -1)) == 0; }
 };
 
-/// "" or what went wrong.
+/// Returns "" or the error.
 std::string unpack(int in, int out, int64_t sizeLimit) {
-  // 5 bytes of properties, 8 of unpacked size; -1: until the end mark.
+  // The header has 5 bytes of properties and 8 bytes with the unpacked size; -1: the content has an end mark.
   std::array<uint8_t, 64 << 10> packed, plain;
   ssize_t got = read(in, packed.data(), packed.size());
   if (got < 13) return "no package";
@@ -85,7 +85,7 @@ void unpackLzma(const Alive& owner, std::string packed, std::string target, int6
   std::thread([life = owner.life(), packed = std::move(packed), target = std::move(target), sizeLimit,
                done = std::move(done)]() mutable {
     auto error = unpackLzmaNow(packed, target, sizeLimit);
-    // The callback moves over whole, so that what it holds is let go on the main thread too.
+    // The callback is moved, so that the objects that it holds are destroyed on the main thread too.
     loop().post([life = std::move(life), done = std::move(done), error = std::move(error)] {
       if (*life) done(error);
     });

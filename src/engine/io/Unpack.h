@@ -5,9 +5,9 @@
 
 #include "engine/base/Ref.h"
 
-/// Unpacks an LZMA-alone file off the main thread, beside the target, and renames it over. Sizes are limited.
-/// `done` comes on the main thread with an empty text or what went wrong.
+/// Unpacks a file of the LZMA-alone format in another thread. Replaces the target only when the whole content
+/// is unpacked and has at most `sizeLimit` bytes. Calls `done` on the main thread, with "" or the error.
 void unpackLzma(const Alive& owner, std::string packed, std::string target, int64_t sizeLimit,
                 std::function<void(const std::string& error)> done);
-/// The same at once, for tools and tests.
+/// Does the same before it returns, for tools and tests. Returns "" or the error.
 std::string unpackLzmaNow(const std::string& packed, const std::string& target, int64_t sizeLimit);

@@ -10,8 +10,8 @@
 #include "engine/base/Loop.h"
 #include "engine/scene/Node.h"
 
-/// Moves all bodies in small steps: first freely, then pulled together at their joints and pushed out of the
-/// floor; how far they came tells their speed.
+/// Moves all bodies in small steps. Each step first moves the bodies freely, then corrects their positions at
+/// the joints and the floor, and then computes the velocities from the distances that they have moved.
 class BodyWorld {
  public:
   static BodyWorld& Instance() {
@@ -29,7 +29,7 @@ class BodyWorld {
   static constexpr int kSubsteps = 8;
   static constexpr float kFriction = 0.7f;  // friction on the floor
   static constexpr float kLinearDamping = 0.2f,
-                         kAngularDamping = 2.0f;  // what is lost a second, moving and turning
+                         kAngularDamping = 2.0f;  // relative loss of speed per second
 
   void Step(float dt);
   static void Move(RigidBody& body, float h);
@@ -38,10 +38,10 @@ class BodyWorld {
   static void SolveFloorContact(RigidBody& body, float h);
   static void UpdateVelocity(RigidBody& body, float h);
 
-  /// Pushes a body by `push` (mass × way) at a point `arm` from its centre of mass.
+  /// Pushes a body by `push` (mass × distance) at the point `arm`, relative to its centre of mass.
   static void Push(RigidBody& body, Vec3 arm, Vec3 push);
   static void Turn(RigidBody& body, Vec3 moment);
-  static Vec3 ApplyInverseInertia(const RigidBody& body, Vec3 moment);  // by its inertia
+  static Vec3 ApplyInverseInertia(const RigidBody& body, Vec3 moment);
   static float InverseEffectiveMass(const RigidBody& body, Vec3 arm, Vec3 way);
   static float InverseEffectiveInertia(const RigidBody& body, Vec3 axis) {
     return body.inverseMass_ > 0 ? glm::dot(axis, ApplyInverseInertia(body, axis)) : 0;
@@ -51,7 +51,7 @@ class BodyWorld {
   Handle hook_;
 };
 
-// ---- what a push does
+// ---- pushes
 
 Vec3 BodyWorld::ApplyInverseInertia(const RigidBody& body, Vec3 moment) {
   return body.rotation_ * (glm::inverse(body.rotation_) * moment / body.inertia_);
@@ -98,7 +98,7 @@ void BodyWorld::Step(float dt) {
     for (RigidBody* body : bodies) SolveFloorContact(*body, h);
     for (RigidBody* body : bodies) UpdateVelocity(*body, h);
   }
-  for (RigidBody* body : bodies) {  // parents come first: a child's own place counts
+  for (RigidBody* body : bodies) {  // parents come first, because a parent moves its children with it
     body->force_ = body->torque_ = Vec3(0);
     if (body->kinematic) continue;
     body->node().setWorldRotation(body->rotation_);
@@ -132,10 +132,10 @@ void BodyWorld::SolveAnchor(BodyJoint& joint) {
   Push(b, armB, -gap / give);
 }
 
-/// Turns both back by what the joint has swung too far.
+/// Turns both bodies back when the joint has swung or twisted too far.
 void BodyWorld::SolveLimits(BodyJoint& joint) {
   RigidBody &a = *joint.own_, &b = *joint.other;
-  const auto back = [&](Vec3 axis, float angle, float most) {  // world axis from b's pose to a's
+  const auto back = [&](Vec3 axis, float angle, float most) {  // `axis` of a's rotation, in world space
     const float over = std::abs(angle) - glm::radians(most);
     if (over <= 0) return;
     const float give = InverseEffectiveInertia(a, axis) + InverseEffectiveInertia(b, axis);
@@ -149,12 +149,12 @@ void BodyWorld::SolveLimits(BodyJoint& joint) {
   const Vec3 axis = glm::cross(still, bone);
   if (const float sine = glm::length(axis); sine > 1e-5f)
     back(axis / sine, std::atan2(sine, glm::dot(still, bone)), joint.swing);
-  // What is left of the difference is a twist round the bone.
+  // The rest of the rotation is a twist around the bone.
   const Quat way = glm::inverse(b.rotation_ * joint.rest_) * a.rotation_;
   back(a.rotation_ * Vec3(0, 1, 0), 2 * std::atan2(way.w < 0 ? -way.y : way.y, std::abs(way.w)), joint.twist);
 }
 
-/// Neither end of the capsule goes through the floor, and none slides on it without friction.
+/// Pushes both ends of the capsule out of the floor, and slows down their sliding by friction.
 void BodyWorld::SolveFloorContact(RigidBody& body, float h) {
   if (body.trigger || body.inverseMass_ == 0) return;
   for (const float end : {-0.5f, 0.5f}) {

@@ -4,47 +4,46 @@
 
 enum class ForceMode { Force, Impulse, VelocityChange, Acceleration };
 
-/// A capsule along its node's y axis that falls, rolls on the floor and hangs on others. It moves its node;
-/// while it is kinematic, its node moves it. Metres, kilograms and seconds; a world without bodies costs
-/// nothing.
+/// A capsule along its node's y axis that falls, rolls on the floor and hangs on joints. The body moves its
+/// node; a kinematic body follows its node. Units are metres, kilograms and seconds.
 class RigidBody : public Component {
  public:
   FIELDS(Component, mass, radius, length, center, centerOfMass, kinematic, trigger)
   float mass = 1;
-  float radius = 0.1f, length = 0;  ///< between the middles of the round ends; 0: a ball
-  Vec3 center{0}, centerOfMass{0};  ///< in the node's space; the second from the first
+  float radius = 0.1f, length = 0;  ///< length between the centres of the round ends; 0: a ball
+  Vec3 center{0}, centerOfMass{0};  ///< in the node's space; `centerOfMass` is relative to `center`
   bool kinematic = false;
   bool trigger = false;  ///< passes through the floor
   Vec3 velocity{0}, angularVelocity{0};
 
   void AddForce(Vec3 force, ForceMode mode = ForceMode::Force);
   void AddTorque(Vec3 torque) { torque_ += torque; }
-  Vec3 WorldCenterOfMass() const;  ///< where its centre of mass is now
+  Vec3 WorldCenterOfMass() const;
 
   void Enable() override;
   void Disable() override;
 
   static inline Vec3 gravity{0, -9.81f, 0};
-  static inline float floor = 0;  ///< its height
+  static inline float floor = 0;  ///< height of the floor
 
  private:
   friend class BodyWorld;
   friend class BodyJoint;
   Vec3 force_{0}, torque_{0};
-  // while a step is worked out
+  // only valid during a step
   Vec3 position_{0}, oldPosition_{0};  // the centre of mass
   Quat rotation_{1, 0, 0, 0}, oldRotation_{1, 0, 0, 0};
-  float inverseMass_ = 0;  // 1 / mass; 0 for what nothing moves
+  float inverseMass_ = 0;  // 1 / mass; 0 for a kinematic body
   Vec3 inertia_{1};
 };
 
-/// Holds a point of this body to the same point of another, as they stand when it is made. The swing away
-/// from that pose is limited.
+/// Joins this body to another at a point. How far this body can swing and twist away from its first pose is
+/// limited.
 class BodyJoint : public Component {
  public:
   FIELDS(Component, other, anchor, swing, twist)
   Ref<RigidBody> other;
-  Vec3 anchor{0};                ///< in this node's space
+  Vec3 anchor{0};                ///< the joint's point in this node's space
   float swing = 60, twist = 30;  ///< degrees
 
   void Start() override;
@@ -53,6 +52,6 @@ class BodyJoint : public Component {
   friend class BodyWorld;
   bool Holds() const { return own_->active() && other->active(); }
   Ref<RigidBody> own_;
-  Vec3 ownPoint_{0}, otherPoint_{0};  // from the centres of mass, in the bodies' spaces
-  Quat rest_{1, 0, 0, 0};             // of this body as the other one sees it
+  Vec3 ownPoint_{0}, otherPoint_{0};  // relative to the centres of mass, in the spaces of the bodies
+  Quat rest_{1, 0, 0, 0};             // first rotation of this body, relative to the other body
 };

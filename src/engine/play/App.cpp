@@ -42,20 +42,20 @@ End& end() {
   return state;
 }
 
-/// Seconds since the system's start, its sleep included.
+/// Returns the seconds since the system started, including the time it has slept.
 double bootSeconds() {
   timespec now{};
   clock_gettime(CLOCK_BOOTTIME, &now);
   return double(now.tv_sec) + double(now.tv_nsec) / 1e9;
 }
 
-/// What the window system tells, as touches and keys.
+/// Turns the events of the window system into touches, keys and pauses of the game.
 class Window {
  public:
-  /// Seconds to step through since the last call. Those of a hidden window or a machine that slept are none:
-  /// only the clock on the wall went on.
+  /// Returns the seconds since the last call, for which steps are due. Returns 0 when the window was hidden
+  /// or the machine slept: then only the wall clock advances.
   double passed() {
-    constexpr double kAway = 2;  // no frame takes that long
+    constexpr double kAway = 2;  // seconds; no frame takes that long, so the machine must have slept
     const double now = bootSeconds(), passed = now - std::exchange(before_, now);
     if (!hidden_ && passed < kAway) return passed;
     loop().clock.wallMs += int64_t(passed * 1000);
@@ -64,14 +64,14 @@ class Window {
   void poll() {
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
     for (SDL_Event event; SDL_PollEvent(&event);) handle(event);
-    // The keyboard is up while an input has the focus.
+    // The on-screen keyboard is open while an input has the focus.
     const bool typing = Input::current() != nullptr;
     if (typing != typing_) (typing_ = typing) ? SDL_StartTextInput() : SDL_StopTextInput();
   }
   bool hidden() const { return hidden_; }
 
  private:
-  /// Window units, y down, to pixels of the drawing surface, y up.
+  /// Converts window units, y down, to pixels of the drawing surface, y up.
   static Vec2 pixel(uint32_t window, float x, float y) {
     int width = 1, height = 1;
     SDL_GetWindowSize(SDL_GetWindowFromID(window), &width, &height);
@@ -80,7 +80,7 @@ class Window {
   }
   void hide(bool hidden) {
     if (hidden == hidden_) return;
-    if (!hidden) passed();  // whoever hears of the return reads the right time
+    if (!hidden) passed();  // sets the wall clock, which `onResume` handlers read
     hidden_ = hidden;
     holdSound(hidden);
     touch().cancelPress();
@@ -123,7 +123,7 @@ class Window {
       case SDL_TEXTINPUT:
         return touch().typed(event.text.text);
       case SDL_KEYDOWN:
-        // Held down, only this one goes on
+        // Only backspace repeats while it is held down
         if (event.key.repeat && event.key.keysym.sym != SDLK_BACKSPACE) return;
         if (event.key.keysym.sym == SDLK_F11) return fillScreen(SDL_GetWindowFromID(event.key.windowID));
         return pressKey(event.key.keysym);
@@ -157,11 +157,12 @@ class Window {
   double before_ = bootSeconds();
 };
 
-/// Pictures are decoded in blocks of many megabytes. Left alone, the C library keeps these for the next one.
+/// Makes the C library return large blocks to the system. Otherwise it keeps the many megabytes that decoding
+/// an image takes.
 void returnLargeBlocks() {
 #ifdef __GLIBC__
   mallopt(M_MMAP_THRESHOLD, 4 << 20);
-  mallopt(M_TRIM_THRESHOLD, 16 << 20);  // else it asks the system for the same page again and again
+  mallopt(M_TRIM_THRESHOLD, 16 << 20);  // otherwise it returns and requests the same page again and again
 #endif
 }
 
@@ -174,11 +175,11 @@ int checkLayouts() {
   return faults.empty() ? 0 : 1;
 }
 
-/// When a layout file last changed.
+/// Returns the time of the latest change to a layout file.
 std::filesystem::file_time_type layoutsChanged() {
   namespace fs = std::filesystem;
   auto last = fs::file_time_type::min();
-  std::error_code gone;  // an editor replaces files while we look
+  std::error_code gone;  // an editor may replace a file during this loop
   for (const auto& file : fs::recursive_directory_iterator(assetRoot() + "/layouts", gone))
     if (const auto time = file.last_write_time(gone); !gone) last = std::max(last, time);
   return last;
@@ -191,7 +192,7 @@ void saveShot(const std::string& file) {
   quitApp(1);
 }
 
-/// False when nothing can be drawn here; the user is told why.
+/// Returns false when nothing can be drawn here, and prints the reason for the user.
 bool openRenderer(const Options& options, bool headless) {
   auto made = makeRenderer({.width = options.width, .height = options.height, .headless = headless});
   if (!made) {
@@ -204,7 +205,7 @@ bool openRenderer(const Options& options, bool headless) {
   return true;
 }
 
-/// One layout in place of the game; false when it cannot be shown.
+/// Shows a layout instead of the game. Returns false when it can't be shown.
 bool showAlone(const std::string& layout, const AppCalls& calls) {
   bool shown = false;
   guarded(layout,
@@ -212,7 +213,7 @@ bool showAlone(const std::string& layout, const AppCalls& calls) {
   return shown;
 }
 
-/// Notices when somebody has saved a layout file.
+/// Detects changes to the layout files. Looks four times a second.
 class LayoutWatch {
  public:
   bool changed() {
@@ -227,12 +228,13 @@ class LayoutWatch {
   double looked_ = 0;
 };
 
-/// Keeps the steps without a window to a clock that runs `pace` times as fast as the one on the wall.
+/// Makes the steps without a window run `pace` times as fast as real time.
 class StepPacer {
  public:
   StepPacer(double pace, std::function<bool(int)> late) : pace_(pace), late_(std::move(late)) {}
-  /// A long stop is not made up for: steps that race leave no time for the server's answers. Unless the world
-  /// has waited, the clock on the wall went on meanwhile.
+  /// Waits until the next step is due. Only 50 ms of a delay are caught up, because steps without a pause
+  /// leave the server no time to answer. For the rest, `late_` makes the test server wait, or the wall clock
+  /// advances.
   void wait() {
     using namespace std::chrono;
     next_ += microseconds(int64_t(1e6 / 60 / pace_));
@@ -288,7 +290,7 @@ void runInWindow(const Options& options, const AppCalls& calls) {
       SDL_Delay(50);
     else if (loop().advance(window.passed()) > 0)
       renderer()->drawFrame();
-    else  // touches too wait for the next step
+    else  // nothing happens before the next step; touches wait for it too
       SDL_Delay(std::max(1u, uint32_t(loop().untilStep() * 1000)));
   }
 }
@@ -368,7 +370,7 @@ int runApp(const Options& options, const AppCalls& calls) {
     std::fprintf(stderr, "cannot read %s\n", options.script.c_str());
     return 1;
   }
-  // A picture of a layout needs no window.
+  // --shot needs no window.
   const bool headless = options.headless || !options.shot.empty();
   if (!openRenderer(options, headless)) return 1;
   openSound(options.silent || headless);
@@ -391,7 +393,7 @@ int runApp(const Options& options, const AppCalls& calls) {
 
   if (calls.end) calls.end();
   scenes().clear();
-  setRenderer(nullptr);  // first, for the sound server may be slow to let go
+  setRenderer(nullptr);  // closes the window before the sound, which may take seconds
   if (!closeSound()) {
     std::fflush(nullptr);
     std::_Exit(end().status);

@@ -4,39 +4,40 @@
 #include <string>
 #include <vector>
 
-/// What the command line asks for.
+/// The options of the command line.
 struct Options {
   bool headless = false;           ///< --headless: draw into memory, step as fast as possible
   bool silent = false;             ///< --silent
   std::string show;                ///< --show LAYOUT: one layout with its sample data
-  std::string shot;                ///< --shot FILE.png: its picture after a second; then the program ends
+  std::string shot;                ///< --shot FILE.png: saves an image after a second, then ends
   std::string script;              ///< --script FILE
-  bool check = false;              ///< --check: look through every layout file, name the faults, and end
-  std::string data;                ///< --data DIR: the player's records
-  double pace = 0;                 ///< --pace N: without a window, N times as fast as the clock
-  int64_t seed = -1;               ///< --seed N: fixes chance
+  bool check = false;              ///< --check: reports the faults in all layout files, then ends
+  std::string data;                ///< --data DIR: folder of the player's records
+  double pace = 0;                 ///< --pace N: with --headless, N times as fast as real time; 0: no limit
+  int64_t seed = -1;               ///< --seed N: seed of the random numbers; -1: a different one each time
   int width = 1280, height = 720;  ///< --size 1280x720
-  std::vector<std::string> rest;   ///< what the engine does not know: the game's own
+  std::vector<std::string> rest;   ///< options that the engine doesn't know, for the game
 };
-/// Throws std::invalid_argument with a line for the user.
+/// Throws std::invalid_argument with a message for the user.
 Options readOptions(int argc, char** argv);
 
-/// What the game does when the program begins and ends.
+/// Callbacks of the game. Each may be empty.
 struct AppCalls {
   std::function<void()> addTypes;
-  std::function<void()> start;  ///< makes the first scene
-  /// For --show and a script that begins with `start`, in place of the game: puts up one layout; false when
-  /// there is none.
+  std::function<void()> start;  ///< creates the first scene
+  /// Shows a single layout instead of the game, for --show and for scripts that begin with `start`. Returns
+  /// false when the layout can't be shown.
   std::function<bool(const std::string& layout)> showAlone;
-  std::function<void()> end;  ///< before the scenes go
-  /// Without a window: the machine was busy, and the steps are so many ms late by its clock. True when the
-  /// world around has waited for them.
+  std::function<void()> end;  ///< called before the scenes are destroyed
+  /// Called with --pace, when a busy machine has delayed the steps by this many ms. Return true if the test
+  /// server waits for the same time; otherwise the game's wall clock advances by the delay.
   std::function<bool(int)> late;
 };
-/// Runs the program: window or memory, frames, script. Returns the process's exit status.
+/// Runs the program until it ends. Returns the exit status of the process.
 int runApp(const Options& options, const AppCalls& calls);
 void quitApp(int status = 0);
-/// The surface has another size, in pixels: everything is laid out anew.
+/// Changes the size of the drawing surface, in pixels, and lays out all screens again.
 void resizeApp(int width, int height);
-/// While held, the game goes on when it wants to end: random touches also find the exit.
+/// Between preventQuit(true) and preventQuit(false), `quitApp` does nothing. For random touches, which also
+/// hit the exit button.
 void preventQuit(bool hold);

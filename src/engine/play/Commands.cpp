@@ -23,9 +23,10 @@
 namespace {
 using Call = Script::Call;
 using Result = Script::Result;
-constexpr double kWaitTimeout = 20;  // seconds that "wait" waits unless told
-constexpr double kSettle = 5;        // what is still moving in may take this long before it must be right
-constexpr double kNoWayOut = 30;     // seconds without anything to press
+// Seconds
+constexpr double kWaitTimeout = 20;  // default timeout of "wait"
+constexpr double kSettle = 5;        // default timeout of the other commands, while screens still move in
+constexpr double kNoWayOut = 30;     // "chaos" fails when there was nothing to press for this long
 
 Result failed(Call& call, std::string why) {
   call.error = std::move(why);
@@ -38,11 +39,11 @@ bool number(const std::string& text, float& value) {
   return end == text.c_str() + text.size() && std::isfinite(value);
 }
 
-/// Design units to pixels.
+/// Returns the size of a design unit in pixels.
 float unit() { return surfaceSize().y / 480; }
 
-/// The node once it can be touched; empty while that may still come, with `call.error` set when it is too
-/// late.
+/// Returns the node when it can be touched, otherwise null. Sets `call.error` when that lasts longer than
+/// `patience` seconds.
 Node* ready(Call& call, const std::string& path, double patience) {
   std::string why;
   Node* node = findShown(path, &why);
@@ -57,8 +58,8 @@ bool pair(const std::string& text, Vec2& value) {
          number(text.substr(comma + 1), value.y);
 }
 
-/// Where the finger goes for "PATH" or "PATH@x,y", design units from its middle; false while that cannot be
-/// touched.
+/// Finds the point to touch for "PATH", or for "PATH@x,y" in design units from the node's middle. Returns
+/// false while the node can't be touched.
 bool place(Call& call, Vec2& pixel) {
   const std::string& word = call.words[0];
   const size_t at = word.find('@');
@@ -85,7 +86,7 @@ Result wait(Call& call) {
   return call.error.empty() ? Result::Running : Result::Failed;
 }
 
-const Habit* tapsWith = &habits()[0];  ///< null: with any
+const Habit* tapsWith = &habits()[0];  ///< null: a random habit for each tap
 
 Result hands(Call& call) {
   tapsWith = nullptr;
@@ -122,7 +123,7 @@ Result drag(Call& call) {
       seconds <= 0)
     return failed(call, "drag PATH dx,dy seconds [hold]");
   if (!pressed) {
-    Vec2 from = touch().point();  // goes on where the finger was held
+    Vec2 from = touch().point();  // after a drag with `hold`, continues from there
     if (!touch().down()) {
       if (!place(call, from)) return call.error.empty() ? Result::Running : Result::Failed;
       hand().down(from);
@@ -134,9 +135,9 @@ Result drag(Call& call) {
   return hand().step() ? Result::Running : Result::Done;
 }
 
-/// Ends a drag that was held.
+/// Ends a drag with `hold`.
 Result lift(Call& call) {
-  if (call.first) return Result::Running;  // the last move is still on its way
+  if (call.first) return Result::Running;  // the last move is handled only after this call
   hand().up().step();
   return Result::Done;
 }
@@ -149,7 +150,7 @@ Result key(Call& call) {
 
 Result type(Call& call) {
   if (!Input::current()) {
-    if (call.since < 0.2) return Result::Running;  // the tap before may still be on its way
+    if (call.since < 0.2) return Result::Running;  // the tap before may not be handled yet
     return failed(call, "nothing takes text: tap an input first");
   }
   touch().typed(call.rest);
@@ -216,18 +217,18 @@ Result tree(Call& call) {
   return Result::Done;
 }
 
-/// Does anything on the screen answer a press?
+/// Returns whether anything on the screen reacts to a press.
 bool anyWayOn() {
   const Vec2 surface = surfaceSize();
   for (int y = 0; y < 18; ++y)
     for (int x = 0; x < 32; ++x)
       if (const Widget* widget =
               touch().topmost({(float(x) + 0.5f) * surface.x / 32, (float(y) + 0.5f) * surface.y / 18}))
-        if (widget->node().components().size() > 1) return true;  // more than a plain area that blocks
+        if (widget->node().components().size() > 1) return true;  // a node with only a widget blocks presses
   return false;
 }
 
-/// Most of these places have something to press: an empty one is tried again.
+/// Returns a random point. Tries up to six points to find one with something to press.
 Vec2 somewhere() {
   const Vec2 surface = surfaceSize();
   Vec2 at;
@@ -239,7 +240,7 @@ Vec2 somewhere() {
   return at;
 }
 
-/// Touches, drags and back keys at random, as a person with no patience would.
+/// Plays random touches, drags and keys, like an impatient person.
 Result wildTouches(Call& call) {
   static float total;
   static int left, pause, errors;
@@ -274,7 +275,7 @@ Result wildTouches(Call& call) {
   const Vec2 at = somewhere();
   const int kind = chance().range(0, 100);
   if (kind < 6) {
-    if (kind < 3) hand().down(at).rest(5).up();  // while a finger still lies there
+    if (kind < 3) hand().down(at).rest(5).up();  // while a finger is down
     hand().step();
     touch().key("back");
   } else if (kind < 10) {
@@ -283,16 +284,16 @@ Result wildTouches(Call& call) {
     touch().typed(kTexts[chance().range(0, 8)]);
   } else if (kind < 12) {
     touch().key(kind == 10 ? "enter" : "erase");
-  } else if (kind < 18) {  // with both thumbs: the second one goes on when the first lifts
+  } else if (kind < 18) {  // two thumbs: the second drags after the first has lifted
     hand().down(at).rest().down(somewhere(), 1).rest(chance().range(1, 12)).up();
     hand().slide(somewhere(), 6, 1).up(1);
   } else if (kind < 40) {
     const int steps = chance().range(2, 20);
     const Vec2 to = at + Vec2(chance().range(-20.0f, 20.0f), chance().range(-20.0f, 20.0f)) * float(steps);
     hand().down(at).slide(to, steps);
-    if (kind < 24) hand().slide(at, steps);  // thinks better of it
+    if (kind < 24) hand().slide(at, steps);  // drags back before it lifts
     hand().up();
-    if (kind >= 34) hand().rest(chance().range(1, 20)).tap(to);  // stops what it has flung
+    if (kind >= 34) hand().rest(chance().range(1, 20)).tap(to);  // stops a list that is still moving
   } else {
     someHabit().press(hand(), at);
   }

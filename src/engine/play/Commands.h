@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers what every script can say: wait, tap, drag, key, type, check, shot, tree, app, chaos.
+/// Registers the script commands that work in every game, such as wait, tap, drag and check.
 void addScriptCommands();

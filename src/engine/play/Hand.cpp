@@ -39,7 +39,7 @@ bool Hand::step() {
     switch (event.kind) {
       case Event::Kind::Down:
         touch().fingerDown(event.at, event.finger);
-        touch().step();  // at once: by the next step something else may have come up there
+        touch().step();  // immediately, because something else may be at this point in the next step
         break;
       case Event::Kind::Move:
         touch().fingerMove(event.at, event.finger);
@@ -55,11 +55,11 @@ bool Hand::step() {
 }
 
 namespace {
-/// Design units to pixels.
+/// Returns the size of a design unit in pixels.
 float unit() { return surfaceSize().y / 480; }
 
-/// Just outside what lies there, to one side: on its neighbour, or on nothing. A list is left across, so that
-/// it stays where it is.
+/// Returns a point just outside the widget that is at `at`. In a list, the way there leads across the scroll
+/// direction, so that the list doesn't scroll.
 Vec2 beside(Vec2 at) {
   constexpr float kStep = 8;  // design units
   const Widget* on = touch().topmost(at);
@@ -89,18 +89,19 @@ constexpr Habit kHabits[] = {
     {"twice",
      [](Hand& hand, Vec2 at) {
        hand.tap(at);
-       if (!liesAt<Toggle>(at)) hand.rest(chance().range(0, 11)).tap(at);  // a switch would be back
+       if (!liesAt<Toggle>(at)) hand.rest(chance().range(0, 11)).tap(at);  // would switch a toggle back
      }},
     {"two", [](Hand& hand, Vec2 at) { hand.down(at).rest().down(beside(at), 1).rest(3).up(1).up().rest(); }},
-    {"back",  // slides off and comes back
+    {"back",  // slides off the button and returns to it, then lifts
      [](Hand& hand, Vec2 at) {
        hand.down(at);
        if (liesAt<Button>(at)) hand.slide(beside(at), 6).slide(at, 6);
        hand.rest().up().rest();
      }},
-    {"off",  // lets go outside, and then presses
+    {"off",  // slides off the button and lifts there, then taps the button
      [](Hand& hand, Vec2 at) {
-       if (liesAt<Button>(at)) hand.down(at).slide(beside(at), 6).up().rest(10);  // what else may come along
+       // The pause lets whatever moved with the finger settle
+       if (liesAt<Button>(at)) hand.down(at).slide(beside(at), 6).up().rest(10);
        hand.tap(at);
      }},
 };

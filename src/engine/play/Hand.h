@@ -5,7 +5,8 @@
 
 #include "engine/base/Math.h"
 
-/// Fingers on the glass. First it is said what they will do, then they do it step by step. Points are pixels.
+/// Touches the screen for scripts. `down`, `slide`, `up`, `rest` and `tap` only queue events; `step` plays
+/// them. Points are pixels.
 class Hand {
  public:
   Hand& down(Vec2 at, int finger = 0);
@@ -14,10 +15,11 @@ class Hand {
   Hand& rest(int steps = 2);
   Hand& tap(Vec2 at) { return down(at).rest().up().rest(); }
 
-  /// How a script's player presses, and pulls the power bar: until a line `hands`.
+  /// Scripts press and pull the power bar precisely. The script command `hands` makes them as clumsy as
+  /// people.
   static inline bool isPlain = true;
 
-  /// Does what is due in this step; false once all is done.
+  /// Plays the events of this step. Returns false when the queue has ended.
   bool step();
 
  private:
@@ -27,14 +29,14 @@ class Hand {
     int finger = 0;
   };
   std::deque<Event> ahead_;
-  Vec2 at_[2]{};  ///< where each finger will be by then
+  Vec2 at_[2]{};  ///< where each finger is at the end of the queue
 };
 
-/// A way to press something: people don't just come down once, in the middle, with one finger. All of them
-/// mean what lies there, and mean it once.
+/// A way in which people press something: with a trembling finger, twice, with two fingers. Whatever the
+/// habit, the game must react as if the player had tapped once.
 struct Habit {
   std::string_view name;
   void (*press)(Hand& hand, Vec2 at);
 };
-std::span<const Habit> habits();  ///< the first one is plain
-const Habit& someHabit();
+std::span<const Habit> habits();  ///< the first is "plain", a simple tap
+const Habit& someHabit();         ///< a random habit

@@ -70,7 +70,7 @@ Script::Result Script::step() {
   while (at_ < lines_.size()) {
     const Line& line = lines_[at_];
     auto words = wordsOf(line.text);
-    const bool tries = words[0] == "try" && words.size() > 1;  // goes on though it cannot be done
+    const bool tries = words[0] == "try" && words.size() > 1;  // continues when the command fails
     if (tries) words.erase(words.begin());
     int named = 2;
     auto command = words.size() > 1 ? commands().find(words[0] + " " + words[1]) : commands().end();

@@ -6,33 +6,34 @@
 
 #include "engine/base/Loop.h"
 
-/// Plays like a person, one command a line; see the README. Features add commands of their own.
+/// Plays the game as a person would, with one command per line; the README lists them. Features can add
+/// commands.
 class Script {
  public:
-  /// A command runs until it is done: it is called each step and answers Running, Done, or Failed with
-  /// `error` set.
+  /// A command is called in each step until it returns Done, or Failed with a text in `error`.
   enum class Result { Running, Done, Failed };
   struct Call {
     std::vector<std::string> words;  ///< without the command's name
     std::string rest;                ///< the line after the command's name
-    double since = 0;   ///< seconds of steps since the command began; goes on while the game is paused
+    double since = 0;   ///< seconds since the command began, counted in steps, also while the game is paused
     bool first = true;  ///< first step of this command
     std::string error;
   };
   using Command = std::function<Result(Call&)>;
-  /// `name` is one word, or two ("app logout") that are looked for first.
+  /// `name` is one word, or two as in "app freeze". A command of two words is looked up first.
   static void add(std::string_view name, Command command);
 
   /// A script plays this game, not a person.
   static inline bool drives = false;
 
-  /// False when the file cannot be read.
+  /// Returns false when the file can't be read.
   bool load(const std::string& file);
   void loadText(std::string_view text, std::string file);
-  /// One step. Done: all lines ran. Failed: `error()` names the line.
+  /// Runs one step. Returns Done after the last line, and Failed when a command fails: see `error()`.
   Result step();
   const std::string& error() const { return error_; }
-  const std::string& startLayout() const { return startLayout_; }  ///< of a first line "start LAYOUT"
+  /// Returns the layout named in a first line "start LAYOUT", or "".
+  const std::string& startLayout() const { return startLayout_; }
 
  private:
   struct Line {

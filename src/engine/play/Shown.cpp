@@ -109,7 +109,7 @@ bool canTouch(Node& node, std::string* why) {
   if (widget->shownAlpha() < 0.05f && widget->alpha() > 0) return no("is not visible");
   const Vec2 at = Touch::pixelOf(*widget), surface = surfaceSize();
   if (at.x < 0 || at.y < 0 || at.x > surface.x || at.y > surface.y) return no("is outside the screen");
-  // A text or a picture is touched through what it lies on.
+  // Presses on a text or an image go to the nearest touchable node above it.
   const Node* owner = &widget->node();
   for (const Node* up = owner; up; up = up->parent())
     if (const Widget* area = up->get<Widget>(); area && area->touch) {

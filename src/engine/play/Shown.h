@@ -6,15 +6,17 @@
 class Node;
 class Widget;
 
-/// Finds a node that is active by path; leading parts may be left out when the rest is unique. Of several
-/// children of one name, "Row#2" is the second. When there is none or more than one, `why` says so and names
-/// the nearest.
+/// Finds an active node by its path. Leading names may be left out when the rest is unique. "Row#2" is the
+/// second active child with the name "Row". Returns null when no node matches or several do; `why` then lists
+/// the nodes that may be meant.
 Node* findShown(std::string_view path, std::string* why = nullptr);
-/// The widget that a finger would go for: the node's own, else the first touchable one below, else the first.
+/// Returns the widget to press for a node: the node's own, otherwise the first touchable widget below it,
+/// otherwise the first widget below it.
 Widget* widgetOf(Node& node);
-/// Shown on the screen, and no other widget takes its presses. `why` names what is in the way.
+/// Returns whether the node is on the screen and no other widget takes its presses. If not, `why` says the
+/// reason.
 bool canTouch(Node& node, std::string* why = nullptr);
-/// What a person would read there.
+/// Returns the text of the node's input or label, otherwise of the first active label below the node.
 std::string textOf(const Node& node);
-/// What is shown, with texts, one node a line.
+/// Returns a list of the visible nodes with their texts, one node per line.
 std::string printTree(Node* from = nullptr);

@@ -14,7 +14,7 @@
 #include "engine/ui/UiTypes.h"
 
 namespace {
-/// A camera over an empty panel.
+/// Creates a camera and an empty panel. Returns the panel.
 Node& emptyStage() {
   Node& stage = Node::create("stage");
   Node& eye = Node::create("camera", &stage);
@@ -37,7 +37,7 @@ Node* showLayout(std::string_view path, bool withSamples) {
 }
 
 Stage::Stage() {
-  chance().seed(1);  // every test meets the same luck
+  chance().seed(1);  // every test gets the same random numbers
   if (!types().find("Label")) addEngineTypes();
   scenes().clear();
   clearTweens();

@@ -7,20 +7,21 @@
 
 class Node;
 
-/// Puts a layout on the screen by itself, with its sample data when wanted: a scene that has a camera as it
-/// is, anything else on a panel in the middle. Null when there is no such layout.
+/// Shows a single layout, with its sample data if `withSamples`. A layout without a camera is placed on a
+/// panel in the middle of the screen. Returns null when the layout doesn't exist.
 Node* showLayout(std::string_view path, bool withSamples);
 
-/// A stage for tests: load, step, press, read. Nothing is drawn; the clock is in the test's hand.
+/// Shows layouts to tests, which can press buttons and read texts. Nothing is drawn, and time passes only
+/// inside `steps`, `seconds`, `tap` and `drag`.
 class Stage : public Alive {
  public:
   Stage();
   ~Stage() override;
   Node* load(std::string_view layoutText);  ///< on a panel in the middle of the screen
-  Node* show(std::string_view path);        ///< one of the game's layouts, with its sample data
+  Node* show(std::string_view path);        ///< a layout of the game, with its sample data
   void steps(int count = 1);
   void seconds(float seconds);
-  /// Presses and releases in its middle; false when it is not shown or something covers it.
+  /// Taps the middle of a node. Returns false when the node isn't shown or something covers it.
   bool tap(std::string_view path);
   bool drag(std::string_view path, Vec2 designUnits, float seconds);
   std::string text(std::string_view path);

@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/scene/Component.h"
 
-/// What stands below its node moves on while the game stands still: tweens that are made there follow real
-/// time.
+/// Makes the tweens of its node, and of everything below it, follow real time: they continue while the game
+/// is paused.
 class RealTime : public Component {
  public:
-  /// Whether `owner` is such a node, or a component on one.
+  /// Returns whether tweens of `owner`, a node or a component, follow real time.
   static bool Rules(const Alive& owner);
 };

@@ -14,11 +14,11 @@ namespace {
 constexpr std::string_view kEaseNames[] = {"Linear",  "SineIn", "SineOut", "QuadIn",  "QuadOut", "CubicOut",
                                            "CircOut", "ExpoIn", "BackIn",  "BackOut", "Flash"};
 
-constexpr double kRounding = 1e-5;  // sums of steps miss round lengths by a hair
+constexpr double kRounding = 1e-5;  // seconds; rounding errors of added steps are smaller
 constexpr double kRuns = -1;
 
 struct Player {
-  // In order of start; one that was started again leaves a gap
+  // In order of start. Null where a tween was started again or has become a member of a sequence
   std::vector<std::shared_ptr<TweenNode>> running;
   uint64_t startCount = 0;
   Alive self;
@@ -29,7 +29,7 @@ Player& player() {
   return instance;
 }
 
-/// It first advances in the next step.
+/// Starts a tween. It advances for the first time in the next step.
 void launch(const std::shared_ptr<TweenNode>& node) {
   Player& p = player();
   if (!p.hook.running()) p.hook = loop().on(Loop::Phase::Tweens, p.self, [] { stepTweens(); });
@@ -53,7 +53,8 @@ TweenValue blend(const TweenValue& from, const TweenValue& to, float t) {
       from);
 }
 
-/// `to` may be written as a float for a property of another kind: number for int, one scale for all axes.
+/// Converts a value to the type of `like`, so that a float can be given for an integer, or as the same value
+/// for all axes.
 TweenValue convert(const TweenValue& value, const TweenValue& like) {
   if (value.index() == like.index()) return value;
   const auto number = [&]() -> double {
@@ -77,7 +78,7 @@ TweenValue convert(const TweenValue& value, const TweenValue& like) {
       like);
 }
 
-/// `value` on the axes of `mine`, the present value on the others.
+/// Returns `value` on the axes in `mine`, and the current value on the other axes.
 TweenValue onlyParts(const Property& property, TweenValue value, uint32_t mine) {
   if (mine == property.parts || std::holds_alternative<float>(value)) return value;
   const TweenValue now = property.get();
@@ -119,7 +120,7 @@ float applyEase(Ease ease, float t) {
       return t * t * ((kBack + 1) * t - kBack);
     case Ease::BackOut:
       return 1 + (t - 1) * (t - 1) * ((kBack + 1) * (t - 1) + kBack);
-    case Ease::Flash: {  // four flashes: there and back twice, ending at the start value
+    case Ease::Flash: {  // to the end value and back to the start value, twice
       const float phase = t * 4;
       const int flash = std::min(int(phase), 3);
       const float part = phase - float(flash);
@@ -146,15 +147,15 @@ void TweenNode::yieldTo(TweenNode& newer) {
     return;
   const uint32_t shared = property.parts & newer.property.parts;
   if (!shared || startOrder == newer.startOrder) return;
-  if (startOrder > newer.startOrder) {  // this one is newer still
+  if (startOrder > newer.startOrder) {  // this tween was started after `newer`
     if (began) newer.lostParts |= shared;
     return;
   }
-  // A sequence loses the property for all of this run, also for members that come later. A single tween that
-  // waits has not met anybody yet.
+  // A member of a sequence loses the axes for the whole run, even when it hasn't begun yet. A single tween
+  // loses nothing during its delay.
   if (!member && !began) return;
   lostParts |= shared;
-  if (!member && !(property.parts & ~lostParts)) kill();  // its completion is dropped
+  if (!member && !(property.parts & ~lostParts)) kill();  // `completed` isn't called
 }
 
 void TweenNode::begin() {
@@ -177,7 +178,7 @@ void TweenNode::apply(double part) {
   const float t = float(part);
   const float eased = curve.points.empty() ? applyEase(ease, t) : curve.at(t);
   const bool atEnd = part >= 1 && curve.points.empty() && ease != Ease::Flash;
-  // One whose setter fails does not fail again in every step; its time runs on.
+  // When the setter has thrown, the tween continues without it. Otherwise it would throw in every step.
   if (!guarded("tween",
                [&] { property.set(onlyParts(property, atEnd ? to : blend(start, to, eased), mine)); }))
     lostParts = property.parts;
@@ -186,7 +187,7 @@ void TweenNode::apply(double part) {
 void TweenNode::complete() {
   running = false;
   if (!completed) return;
-  const auto call = completed;  // it may replace itself
+  const auto call = completed;  // the call may replace `completed`
   guarded("tween", call);
 }
 
@@ -209,7 +210,7 @@ double TweenNode::advanceValue(double dt) {
       complete();
       return at;
     }
-    if (seconds <= 0 && endless()) return kRuns;  // without length: once a step
+    if (seconds <= 0 && endless()) return kRuns;  // without a duration, it loops once per step
   }
   return running ? kRuns : 0;
 }
@@ -249,12 +250,12 @@ double TweenNode::advanceSequence(double dt) {
     for (auto it = groups.rbegin(); it != groups.rend(); ++it)
       for (auto m = it->rbegin(); m != it->rend(); ++m) (*m)->rewind(startOrder);
     group = 0;
-    if (endless() && left >= atFirst) return kRuns;  // without length: once a step
+    if (endless() && left >= atFirst) return kRuns;  // without a duration, it loops once per step
   }
 }
 
 double TweenNode::advance(double dt) {
-  if (!*owner) {  // a member whose owner has gone: only its time passes
+  if (!*owner) {  // a member without its owner becomes a delay, so that the sequence keeps its timing
     completed = {};
     property = {};
   }
@@ -270,7 +271,7 @@ void TweenNode::showStart() {
 void TweenNode::rewind(uint64_t birth) {
   for (auto it = groups.rbegin(); it != groups.rend(); ++it)
     for (auto m = it->rbegin(); m != it->rend(); ++m) (*m)->rewind(birth);
-  const bool again = startOrder == birth;  // the next loop of one run: what was lost stays lost
+  const bool again = startOrder == birth;  // the sequence's next loop: axes that were lost stay lost
   startOrder = birth;
   if (!again) lostParts = 0;
   ++run;
@@ -314,7 +315,7 @@ std::shared_ptr<TweenNode> make(const Alive& owner) {
   return node;
 }
 
-/// Out of the list: a sequence drives it from now on.
+/// Moves a tween from the list of running tweens into a sequence, which advances it from now on.
 void becomeMember(const std::shared_ptr<TweenNode>& whole, const std::shared_ptr<TweenNode>& node) {
   auto& running = player().running;
   if (const auto at = std::find(running.begin(), running.end(), node); at != running.end()) at->reset();
@@ -382,13 +383,13 @@ Tween after(const Alive& owner, float seconds, std::function<void()> call, bool 
   return Tween(node);
 }
 
-// An empty handle stands for a tween that was not needed; nothing of what is said to it matters.
+// An empty handle stands for a tween that wasn't needed: calls on it do nothing.
 Tween& Tween::from(TweenValue start) {
   if (!node_ || !node_->property.target) return *this;
   Property& property = node_->property;
   node_->start = convert(start, property.get());
   node_->startKnown = true;
-  node_->showStart();  // before the next picture
+  node_->showStart();  // the next frame must show the start value
   return *this;
 }
 Tween& Tween::ease(Ease ease) {
@@ -437,7 +438,7 @@ Tween& Tween::join(Tween beside) {
   becomeMember(node_, beside.node());
   eachPart(beside.node(), [&](TweenNode& part) { part.startOrder = node_->startOrder; });
   node_->groups.back().push_back(beside.node());
-  node_->showStart();  // the first member's value counts
+  node_->showStart();  // when members change the same property, the first member's start value is set last
   return *this;
 }
 Tween& Tween::wait(float seconds) {
@@ -455,7 +456,7 @@ Tween& Tween::call(std::function<void()> callback) {
   return *this;
 }
 
-// ---- places of nodes
+// ---- properties of nodes
 
 namespace {
 const char positionKey = 0, scaleKey = 0, eulerKey = 0;

@@ -28,19 +28,20 @@ std::span<const std::string_view> EnumNames(Ease);
 
 using TweenValue = std::variant<float, Vec3, Vec4, int, int64_t>;
 
-/// One property of one object: what a tween moves. Two tweens meet when object and key are the same; each
-/// axis is a key of its own. Modules name their own: localPosition(node), alpha(widget).
+/// A property of an object that a tween can change, such as localPosition(node) or alpha(widget). When two
+/// running tweens change the same axis of the same property, the newer tween takes it over.
 struct Property {
   Ref<Alive> target;
-  const void* key = nullptr;  ///< null: meets no other tween (getter and setter tweens)
-  uint32_t parts = 1;         ///< bit for each axis touched
+  const void* key = nullptr;  ///< names the property; null: no other tween can take it over
+  uint32_t parts = 1;         ///< a bit for each axis that the tween changes
   std::function<TweenValue()> get;
   std::function<void(const TweenValue&)> set;
 };
 
-class TweenNode;  // the running thing behind the handles below
+class TweenNode;  // the tween behind a handle
 
-/// A handle; copies mean the same tween. Everything is built first and starts in the step after it was made.
+/// A handle for a tween; copies control the same tween. A tween starts in the step after the one that created
+/// it, so there is time to set it up.
 class Tween {
  public:
   Tween() = default;
@@ -50,19 +51,19 @@ class Tween {
   Tween& ease(Ease ease);
   Tween& curve(Curve curve);
   Tween& delay(float seconds);
-  Tween& loops(int times);  ///< -1: endless; each loop begins again at the start value
+  Tween& loops(int times);  ///< -1: endless; each loop starts again from the start value
   Tween& realTime(bool on = true);
-  Tween& then(std::function<void()> completed);  ///< once, after the last loop
+  Tween& then(std::function<void()> completed);  ///< called once, after the last loop
 
-  /// Starts again from the values recorded on the first run; they are applied inside this call.
+  /// Starts again from the start values of the first run, and sets them before it returns.
   void restart();
-  void kill();  ///< without completion
+  void kill();  ///< ends the tween without calling `completed`
   bool playing() const;
   explicit operator bool() const { return node_ != nullptr; }
 
   // ---- sequences only
   Tween& append(Tween next);
-  Tween& join(Tween beside);  ///< together with the last appended one
+  Tween& join(Tween beside);  ///< runs together with the last appended tween
   Tween& wait(float seconds);
   Tween& call(std::function<void()> callback);
 
@@ -73,16 +74,17 @@ class Tween {
 };
 using Sequence = Tween;
 
-/// Moves a property to `to`; quadratic-out unless told. Ends with its owner.
+/// Changes a property from its current value to `to`, by default with Ease::QuadOut. Ends with its owner.
 Tween tween(const Alive& owner, Property property, TweenValue to, float seconds);
-/// A value of one's own, with a call each step.
+/// Calls `set` in each step with a value that goes from `from` to `to`.
 Tween tween(const Alive& owner, float from, float to, float seconds, std::function<void(float)> set);
-/// The same for whole numbers of any size: coins that count up.
+/// Does the same with whole numbers, for example for coins that count up.
 Tween tweenCount(const Alive& owner, int64_t from, int64_t to, float seconds,
                  std::function<void(int64_t)> set);
-/// Members follow each other. Lasts as long as its members; a joined group as long as its longest.
+/// Runs tweens one after the other: see `append`. Tweens that were joined run together, and the next tween
+/// waits for the longest of them.
 Sequence sequence(const Alive& owner);
-/// A delayed call.
+/// Calls a function after a delay.
 Tween after(const Alive& owner, float seconds, std::function<void()> call, bool realTime = false);
 
 class Node;
@@ -93,6 +95,6 @@ Property scale(Node& node);         ///< Vec3
 Property uniformScale(Node& node);  ///< float
 Property euler(Node& node);
 
-/// The hook that the loop's Tweens phase runs.
+/// Advances all tweens. The loop calls this in its Tweens phase.
 void stepTweens();
 void clearTweens();

@@ -4,26 +4,25 @@
 
 #include "engine/tween/Tween.h"
 
-/// The running thing behind a `Tween` handle: a value that moves (or only time that passes), or a sequence of
-/// these. Every callback may restart, kill or destroy what it belongs to, so `run` is compared after each of
-/// them.
+/// The tween behind a `Tween` handle: a value that changes, a delay, or a sequence of these. A callback may
+/// restart or kill its tween, or destroy the owner, so compare `run` after each callback.
 class TweenNode : public std::enable_shared_from_this<TweenNode> {
  public:
   std::shared_ptr<bool> owner;
 
-  // value; without a property only time passes
+  // for a value; without a property the tween is a delay
   Property property;
   TweenValue to, start;
-  bool startKnown = false;  ///< `start` is recorded and kept for every later run
+  bool startKnown = false;  ///< `start` is set; each later run starts from it again
   Ease ease = Ease::QuadOut;
   Curve curve;
   double seconds = 0;
 
-  // sequence: members of one group run together, groups follow each other
+  // for a sequence: the members of a group run together, the groups one after the other
   bool isSequence = false;
   std::vector<std::vector<std::shared_ptr<TweenNode>>> groups;
-  bool member = false;             ///< driven by a sequence, not by the list
-  std::weak_ptr<TweenNode> whole;  ///< that sequence
+  bool member = false;             ///< a sequence advances this tween, not `stepTweens`
+  std::weak_ptr<TweenNode> whole;  ///< the sequence of a member
 
   double delay = 0;
   int loops = 1;
@@ -32,22 +31,23 @@ class TweenNode : public std::enable_shared_from_this<TweenNode> {
 
   // state
   bool running = false;
-  bool began = false;  ///< in this run
-  uint32_t run = 0;    ///< rises with each restart and kill
-  double time = 0;     ///< since the start of this loop, delay included
+  bool began = false;  ///< the delay of this run is over
+  uint32_t run = 0;    ///< changes with each restart and kill
+  double time = 0;     ///< seconds since this loop started, including the delay
   int loop = 0;
   size_t group = 0;
-  uint32_t lostParts = 0;   ///< parts of the property that a newer tween took in this run
-  uint64_t startOrder = 0;  ///< order of start or restart of the whole; the newer wins
+  uint32_t lostParts = 0;   ///< axes that this run no longer changes, because a newer tween does
+  uint64_t startOrder = 0;  ///< number of the start or restart; members have the number of their sequence
   int64_t startStep = 0;
 
-  /// Returns the time left over when it has ended, a negative number while it runs.
+  /// Returns the rest of `dt` when the tween has ended, and a negative number while it runs.
   double advance(double dt);
-  /// Puts start values back, last member first, and begins anew.
+  /// Starts another run, and sets the start values again, those of the last member first. `birth` becomes the
+  /// `startOrder`.
   void rewind(uint64_t birth);
-  void showStart();  ///< the recorded start values, without beginning anew
+  void showStart();  ///< sets the known start values, without starting another run
   void kill();
-  /// Running, and so is the sequence it belongs to.
+  /// Returns whether the tween is running, and its sequence too if it has one.
   bool alive() const;
 
  private:
@@ -56,7 +56,8 @@ class TweenNode : public std::enable_shared_from_this<TweenNode> {
   void complete();
   double advanceValue(double dt);
   double advanceSequence(double dt);
-  /// A newer tween begins on `taken`: gives up what both move.
+  /// Called when the tween `newer` begins. Of the two, the one that was started first gives up the axes that
+  /// both change.
   void yieldTo(TweenNode& newer);
   bool endless() const { return loops < 0; }
 };
