@@ -25,7 +25,7 @@ unsigned BallsLeft::Of(int player) const {
 
 void BallsLeft::ShowBallLight() {
   const unsigned left = Of(match.CurPlayId());
-  if (Is9Ball())  // the lowest; a push-out may hit any
+  if (Is9Ball())  // only the lowest ball; none for a push-out, which may hit any ball
     match.show.Light(match.GameRoundState().pushOutState == PoolRule::PUSH_OUT_RUNNING ? 0 : left & -left);
   else
     match.show.Light(!match.IsCampConfirmed() ? 0 : left == kBlack ? left : left & ~kBlack);

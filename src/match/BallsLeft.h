@@ -2,15 +2,15 @@
 
 class Match;
 
-/// The balls that each player still has to play, as sets with a bit for each ball: they are lit on the table
-/// and stand in the slots beside the players' names.
+/// Finds out which balls each player still has to play. Lights them on the table, and shows them in the slots
+/// beside the players' names.
 class BallsLeft {
  public:
   explicit BallsLeft(Match& match) : match(match) {}
 
-  unsigned Of(int player) const;
-  void ShowBallLight();   ///< under what the shooter may play
-  void UpdateBallSlot();  ///< of both players
+  unsigned Of(int player) const;  ///< a set of balls: bit 1 for ball 1, and so on
+  void ShowBallLight();           ///< lights the balls that the shooter may play
+  void UpdateBallSlot();          ///< fills the slots of both players
 
  private:
   Match& match;

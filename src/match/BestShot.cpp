@@ -34,15 +34,16 @@ BestShot::Stroke BestShot::Find(Stroke plain) const {
   };
   for (const auto& pot : pots)
     for (const float part : {0.7f, 0.9f, 1.1f, 1.4f, 2.0f}) consider(pot.angle, pot.strength * part);
-  // Nothing falls straight: off the rails, or at least no foul.
+  // If no straight pot works, try all directions. A bank shot may pot a ball, or at least avoid a foul.
   for (float angle = 0; worth < kGoesOn && angle < 360; angle += 2)
     for (const float part : {0.2f, 0.45f, 1.0f}) consider(angle, strongest_ * part);
   return best;
 }
 
-/// A hand is a hair off: the worst of the ways that it may turn out.
+/// Returns what a shot is worth. A finger never aims exactly, so this is the worst of three results: with the
+/// exact values, and slightly off to either side.
 float BestShot::WorthOf(Stroke stroke) const {
-  constexpr float kHair = 0.02f;  // degrees; the strength is off by half as much
+  constexpr float kHair = 0.02f;  // degrees; the strength is off by 1%
   float worst = kWon;
   for (const float off : {0.0f, -kHair, kHair}) {
     const auto shot = ProtoHelper::CreateCCShootStatus(0, true, stroke.angle + off, 0, 0,
@@ -71,7 +72,7 @@ float BestShot::WorthOf(Stroke stroke) const {
   return worst;
 }
 
-/// How straight the next shot can be: 0 to 1.
+/// Returns how straight the next pot can be, from 0 to 1.
 float BestShot::BestPot(std::span<const pool::PoolBall> balls, int camp) const {
   pool::ShotFinder finder(balls);
   float best = 0;

@@ -1,18 +1,18 @@
 #pragma once
 #include "pool/PoolTable.h"
 
-/// Looks for the shot that leads furthest: each that might do is played on a table of its own. The computer
-/// opponent doesn't do that; it is for a script that has to win.
+/// Finds the best shot by simulating many shots. Only for scripts that have to win: the computer opponent
+/// doesn't simulate its shots.
 class BestShot {
  public:
   struct Stroke {
     float angle = 0, strength = 0;  ///< degrees, mm/s
   };
 
-  /// `strongest` is what the cue can do, in mm/s.
+  /// `strongest`: the cue's greatest strength, mm/s.
   BestShot(const pool::PoolTable& table, int mode, float strongest);
 
-  /// `plain` is what to do when nothing is better.
+  /// Returns the best shot, or `plain` if no other shot is better.
   Stroke Find(Stroke plain) const;
 
  private:

@@ -15,7 +15,7 @@
 
 namespace {
 constexpr float kThink = 2, kHold = 2;  // s
-constexpr float kCarry = 10;            // mm that the cue ball is moved in a step
+constexpr float kCarry = 10;            // mm per step, for the ball in hand
 }  // namespace
 
 void ComputerTurn::Start() {
@@ -25,7 +25,8 @@ void ComputerTurn::Start() {
   ChooseLooks();
 }
 
-/// Balls that might do: at 9-ball the lowest and the next one, else those that lie nearest to the aim.
+/// Chooses two balls at which the cue points while the computer thinks: the lowest two in 9-ball, otherwise
+/// the two that are nearest to the aim line.
 void ComputerTurn::ChooseLooks() {
   const auto& balls = match.M_PoolTable().balls;
   const unsigned left = match.ballsLeft.Of(match.CurPlayId());
@@ -49,7 +50,7 @@ void ComputerTurn::ChooseLooks() {
 void ComputerTurn::Look() {
   constexpr float kFirst = 0.3f, kSwing = 0.7f, kRest = 0.2f;  // s
   if (!match.aim.shown || match.computerPlaysBoth || match.Orbit())
-    return;  // behind the cue the room would whirl
+    return;  // in the 3D view, the camera would turn with the cue
   const float t = kThink - time - kFirst;
   float angle = looks[0];
   for (int i = 0; i < 2; ++i) {
@@ -80,7 +81,7 @@ void ComputerTurn::Think() {
   using Next = pool::PoolAIBase::Next;
   phase = Phase::None;
   const Next next = match.Computer().HandleThink();
-  if (next == Next::None) return;  // it gave the turn back, and the other player's has begun
+  if (next == Next::None) return;  // the computer has given the turn back to the other player
   if (next == Next::PickPocket)
     match.pocketCall.PickTargetPocket(std::max(match.Computer().targetPocketId, 0));
   if (!match.IsBallInHand()) return StartAim();
@@ -98,7 +99,7 @@ void ComputerTurn::PutBall() {
   }
   ball.SetPosition(x, y);
   match.Listener().BallMoved();
-  match.Listener().TableReleased();  // so that all of the way is told at once
+  match.Listener().TableReleased();  // sends the whole movement at once
   match.tableTouch.Drop();
   match.PlaySound(SoundManager::putBall_ID, 1);
   StartAim();
@@ -111,7 +112,7 @@ void ComputerTurn::StartAim() {
   ai.aimAngle = match.aim.angle;
   const CameraSF* orbit = match.Orbit();
   if (!orbit) return;
-  // The farther the pocket, the flatter the look.
+  // The farther away the pocket, the flatter the view.
   const float flattest = orbit->minPitch, middle = 0.4f * pool::PoolRule::TABLE_WIDTH;
   ai.pitch = orbit->Pitch();
   if (ai.targetPocketId >= 0) {
@@ -138,12 +139,12 @@ void ComputerTurn::Aim(float dt) {
       ai.aiStrength = 0;
       match.Hud().AI_Pull_Start();
     }
-  } else if (gap > 11) {  // a sweep at 150 degrees a second,
+  } else if (gap > 11) {  // fast at first: 150 degrees per second, or half of that in the 3D view
     ai.aimAngle =
         dt > (gap - 10) / 150 ? target - 10 * way : ai.aimAngle + way * 150 * (orbit ? 0.5f : 1) * dt;
-  } else if (gap > 1) {  // a correction that slows down,
+  } else if (gap > 1) {  // then slower and slower
     ai.aimAngle = target - (1 - 2 * std::min(dt, 0.25f)) * rest;
-  } else {  // and a last hair
+  } else {  // the last degree in very small steps
     ai.aimAngle += 0.02f * way;
   }
   match.PointCue(ai.aimAngle);
@@ -152,9 +153,9 @@ void ComputerTurn::Aim(float dt) {
   orbit->IdealPitch(ai.pitch);
 }
 
-/// Two short strokes that stop before the ball.
+/// Makes two short practice strokes that don't touch the ball.
 void ComputerTurn::Practise() {
-  constexpr float kFirst = 0.25f, kStroke = 0.75f, kWay = 0.16f;  // s, s, part of a full pull
+  constexpr float kFirst = 0.25f, kStroke = 0.75f, kWay = 0.16f;  // s, s, fraction of a full pull
   if (match.computerPlaysBoth) return;
   const float strokes = (kHold - time - kFirst) / kStroke;
   const float swing = strokes > 0 && strokes < 2 ? std::sin(strokes * glm::pi<float>()) : 0;

@@ -2,9 +2,9 @@
 
 class Match;
 
-/// Plays the computer's turn as a person would: a look at one ball and another, the ball placed, a sweep of
-/// the cue with a correction, two practice strokes, a pull. What to shoot is the table's computer opponent's
-/// business.
+/// Plays the computer's turn with the movements of a person. The cue points at one ball and then at another,
+/// the ball in hand is placed, and the cue turns fast and then corrects its aim. After two practice strokes,
+/// the cue is pulled and shoots. Match::Computer() chooses the shot.
 class ComputerTurn {
  public:
   explicit ComputerTurn(Match& match) : match(match) {}
@@ -16,7 +16,7 @@ class ComputerTurn {
  private:
   enum class Phase { None, Think, PutBall, Aim, Shoot };
   void ChooseLooks();
-  void Look();  ///< while it thinks
+  void Look();  ///< turns the cue from one of the `looks` to the next, in phase Think
   void Think();
   void StartAim();
   void PutBall();
@@ -27,5 +27,5 @@ class ComputerTurn {
   Match& match;
   Phase phase = Phase::None;
   float time = 0;
-  float looks[3] = {};  // angles: where the cue pointed, and the balls that it goes over
+  float looks[3] = {};  // degrees: the cue's angle at the start of the turn, then those of two balls
 };

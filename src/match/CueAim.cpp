@@ -11,12 +11,12 @@
 #include "pool/PoolTable.h"
 
 namespace {
-constexpr float kTipGap = 5;         // between the ball's centre and the tip
-constexpr float kCueRadius = 1.25f;  // half, with a little air
+constexpr float kTipGap = 5;         // from the ball's centre to the tip of a cue at rest
+constexpr float kCueRadius = 1.25f;  // with a small margin
 constexpr float kSteepest = 60;
-constexpr int kStroke = 15;  // steps that the cue is seen after it has struck
+constexpr int kStroke = 15;  // steps for which the cue is shown after the contact
 
-/// The rails as the cue meets them: their inner faces, their top, and how thick they are.
+/// The rails that the cue must not touch: the position of their inner faces, their height and their width.
 constexpr Vec2 kRail{54.5f, 104.1f};
 constexpr float kRailTop = 4, kRailWidth = 6;
 
@@ -34,9 +34,9 @@ bool MeetsBox(Vec3 from, Vec3 way, Vec3 low, Vec3 high) {
   return enter <= leave;
 }
 
-/// Would a cue that leaves the ball along `way` touch a rail or another ball?
+/// Returns whether a cue that points from the ball along `way` would touch a rail or another ball.
 bool Touches(const pool::PoolTable& table, Vec3 ball, Vec3 way) {
-  // Of a rail, for the middle of a tilted cue
+  // The axis of the cue has to pass the rails at this height or higher.
   const float top = kRailTop + kCueRadius / std::hypot(way.x, way.z);
   for (const float side : {-1.0f, 1.0f}) {
     const auto rail = [&](float nearX, float farX, float nearZ, float farZ) {
@@ -104,9 +104,9 @@ void CueAim::ShowGuide(pool::PoolTable& table, TableView& view, bool lines, floa
   if (!lines || !valid || targetBall < 0) return;
   const auto& hit = table.balls[size_t(targetBall)];
   const Vec2 target{hit.x, hit.y};
-  const Vec2 out = glm::normalize(target - ghost);  // the way of a ball that is hit: through both centres
+  const Vec2 out = glm::normalize(target - ghost);  // the ball moves along the line through both centres
   const float full = glm::dot(along, out);
-  const auto untilNextBall = [&](Vec2 start, Vec2 way) {  // and a radius more: to where the balls meet
+  const auto untilNextBall = [&](Vec2 start, Vec2 way) {  // distance to the contact with the next ball
     float reach = 1e9f;
     for (const pool::PoolBall& other : table.balls) {
       const Vec2 to = Vec2(other.x, other.y) - start;
@@ -119,10 +119,10 @@ void CueAim::ShowGuide(pool::PoolTable& table, TableView& view, bool lines, floa
   if (const float reach = std::min(gap * (1 + length * full), untilNextBall(target, out)); reach > gap)
     draw(view.objectLine, target + out * gap, target + out * reach);
 
-  // After a dead straight hit the cue ball stops. What is left for it grows with the square of the cut: from
-  // a few degrees on, a hard stroke takes it to the cushion.
+  // After a straight hit, the cue ball stops. After a cut, its distance grows with the square of the cut
+  // angle's sine: from a few degrees on, a hard shot takes it to the cushion.
   constexpr float kLeastCut = 0.035f;  // sine of 2 degrees
-  constexpr float kHard = 100000;      // mm after the thinnest cut
+  constexpr float kHard = 100000;      // mm for a cut of 90 degrees
   const Vec2 rest = along - out * full;
   const float cut = glm::length(rest);
   if (cut < kLeastCut) return;
@@ -170,7 +170,7 @@ void CueAim::ShowCue(TableView& view, int cueId, bool flat) {
     return show(ball_, angle, tilt_, kTipGap + cuePullMaxDistance * pull);
   }
   if (stroke_.left <= 0) return;
-  constexpr float kThrough = 6;  // beyond the contact, at full power
+  constexpr float kThrough = 6;  // how far the tip moves on after the contact, at full power
   const float part = 1 - float(stroke_.left--) / kStroke;
   show(stroke_.ball, stroke_.angle, stroke_.tilt,
        TableView::kBallRadius - kThrough * stroke_.force * std::sin(part * glm::pi<float>()));

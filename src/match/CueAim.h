@@ -6,58 +6,58 @@ namespace pool {
 class PoolTable;
 }
 
-/// The cue behind its ball: where it points, how far it is drawn back, how high its butt must be, and what
-/// the ghost ball and the guide lines tell of the shot. Angles are degrees: 0 along the long side (+z), 90
-/// along +x.
+/// The cue behind the cue ball: its angle, its pull and its tilt. Also shows the cue on the table, with the
+/// ghost ball and the guide lines. Angles are degrees: 0 along the long side (+z), 90 along +x.
 class CueAim {
  public:
   static constexpr float cueLength = 145;          ///< scene units
-  static constexpr float cuePullMaxDistance = 20;  ///< at full power
+  static constexpr float cuePullMaxDistance = 20;  ///< scene units, at full power
 
-  /// A stroke as the table takes it: see PoolTable::click.
+  /// The values for PoolTable::click.
   struct Shot {
     float strength = 0, spx = 0, spy = 0, angle = 0;
   };
 
   float angle = 0;
-  float pull = 0;  ///< part of full power
+  float pull = 0;  ///< fraction of full power, 0 to 1
   bool shown = false;
-  int targetBall = -1;  ///< the first ball on the way; -1: a cushion, or nothing
+  int targetBall = -1;  ///< the ball that the cue ball would hit first; -1: none
 
   static Vec3 Direction(float degrees);
   static float AngleOf(Vec3 direction);
-  /// A difference of angles the short way round, -180 to 180.
+  /// Returns the shorter turn from one angle to another, -180 to 180.
   static float Between(float from, float to);
 
-  /// Keeps the cue on the table as the ball moves away: it trails behind like a cart, so the next aim begins
-  /// with the way that the ball came. A ball that is held takes the cue along instead.
+  /// Call each step with the cue ball's position. A rolling ball draws the cue behind it like a trailer, so
+  /// the next aim starts in the direction in which the ball rolled. `held`: a player moves the ball by hand,
+  /// and the cue moves along without being turned like this.
   void Follow(Vec3 ball, bool held);
-  /// The ball is taken up: the cue rests. Its line goes on pointing at what it pointed at, or else the same
-  /// way.
+  /// Call when a player picks up the cue ball. Until PutDownBall, the aim line keeps pointing at the ghost
+  /// ball's present position (`keepsGoal`), or keeps its angle.
   void PickUpBall(pool::PoolTable& table, bool keepsGoal);
   void PutDownBall() { carried_ = false; }
   bool IsBallCarried() const { return carried_; }
-  /// Looks where the shot would lead, and draws it. The two lines behind the contact show only with `lines`;
-  /// `length` is that of a full hit's, mm.
+  /// Shows where the shot would lead: the aim line, the ghost ball, and with `lines` also the directions of
+  /// both balls after the contact. `length`: limits these two lines, as a multiple of 1.2 ball radii.
   void ShowGuide(pool::PoolTable& table, TableView& view, bool lines, float length);
-  /// One step of keeping the butt clear of rails and balls: a degree up when it touches, a degree down when
-  /// it may.
+  /// Call each step. Raises the butt by a degree when the cue touches a rail or a ball, and lowers it by a
+  /// degree when there is room.
   void RaiseButt(const pool::PoolTable& table);
-  /// The ball is struck: the cue goes through with the stroke, and is gone.
+  /// Call when the ball is struck. The cue finishes its stroke and disappears.
   void Strike();
-  void ShowCue(TableView& view, int cueId, bool flat);  ///< each step
-  float Tilt() const { return tilt_; }                  ///< of the raised butt
-  /// Is this place within the cue, or nearly?
+  void ShowCue(TableView& view, int cueId, bool flat);  ///< call each step; `flat`: for the 2D view
+  float Tilt() const { return tilt_; }                  ///< degrees by which the butt is raised
+  /// Returns whether a position is inside the cue or close to it.
   bool IsNear(Vec3 place) const;
 
  private:
   struct Stroke {
     Vec3 ball{0};
     float angle = 0, tilt = 0, force = 0;
-    int left = 0;  ///< steps
+    int left = 0;  ///< steps until the cue disappears
   } stroke_;
   Vec3 ball_{0};
-  Vec3 ghostBall_{0};  // while the ball is carried: where the ghost ball stays
+  Vec3 ghostBall_{0};  // the ghost ball's position when the ball was picked up
   bool carried_ = false, keepsGhostBall_ = false;
   float tilt_ = 0;  // degrees
 };

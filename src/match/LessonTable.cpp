@@ -7,7 +7,7 @@
 
 void LessonTable::OnTutorial_3DStart() {
   Release();
-  match.show.HoldView();  // the lesson has a look of its own, not the last match's
+  match.show.HoldView();  // the view may still be moving from the last match
   if (match.tableView) match.tableView->balls[1].paint = 1;
 }
 

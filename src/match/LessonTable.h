@@ -2,20 +2,21 @@
 
 class Match;
 
-/// The table of the lesson: its ball lies before a pocket, and an aim that has found it stays there.
+/// The table of the tutorial. The target ball is on a straight line between the cue ball and a pocket. When
+/// the player's aim has found this ball, the aim stays on it.
 class LessonTable {
  public:
   explicit LessonTable(Match& match) : match(match) {}
 
-  void OnTutorial_3DStart();  ///< pots the yellow ball
-  void OnTutorial_2DStart();  ///< starts again, with a red one
+  void OnTutorial_3DStart();  ///< first part, in the 3D view: the target ball is yellow
+  void OnTutorial_2DStart();  ///< second part, in the 2D view: the target ball is red
   bool IsAimTutoiralTargetBall() const;
-  /// Where to turn: 0 when the ball lies to the left of the aim, else 1.
+  /// Returns 0 if the ball lies to the left of the aim line, 1 if it lies to the right.
   int GetCueAndTargetPanelRelation() const;
 
-  // ---- the match's part
-  void CheckLockCue();                               ///< each step
-  void Release() { isTutorialAimTargeted = false; }  ///< the shot is over
+  // ---- for the match
+  void CheckLockCue();                               ///< call each step
+  void Release() { isTutorialAimTargeted = false; }  ///< call when the shot is over
 
  private:
   Match& match;

@@ -56,7 +56,7 @@ bool Match::CanAjustCueDir() {
   return false;
 }
 
-// ---- what it is doing
+// ---- the match's state
 
 bool Match::IsWaittingState() const { return m_StateMachine.CurState() == MatchStates::Aim(); }
 bool Match::IsRunningState() const { return m_StateMachine.CurState() == MatchStates::Running(); }
@@ -67,7 +67,7 @@ bool Match::IsWaitingRoundResultState() const {
 }
 bool Match::IsReloginState() const { return m_StateMachine.CurState() == MatchStates::ReLogin(); }
 
-// ---- who hears of it
+// ---- HUD, listener, sounds
 
 void Match::Praise() {
   const pool::RoundState& shot = GameRoundState();

@@ -22,28 +22,28 @@ class OnlineMatch;
 class PlaySceneCtr;
 class PoolCtr;
 
-/// A match as its parts know it: what lies on the table, whose turn it is, what the match is doing, and who
-/// hears of it. PoolCtr begins and ends it; whatever else happens in it is done by its parts, and each of
-/// them gets no more than this.
+/// What all parts of a match share: the table, the turn, the match's state, the HUD and the listener. PoolCtr
+/// derives from this class, and begins and ends the match. The parts below (Turn, TableTouch and others) do
+/// the rest. They get a Match, not a PoolCtr.
 ///
-/// Player 0 sits at this device; 1 is the computer, a friend at the same screen, or somebody online. Angles
-/// are degrees: 0 along the table, 90 toward the rail that is near in the 2D view.
+/// Player 0 is the player at this device. Player 1 is the computer, a friend at the same device, or an online
+/// opponent. Angles are degrees: 0 along the table, 90 toward the lower rail of the 2D view.
 class Match : public Component, public pool::PoolContext {
  public:
   FIELDS(Component, tableView, pocketPickCtr, ballMoveBox)
 
-  Ref<PlaySceneCtr> playSceneCtr;  ///< sets itself; without one nothing is looked at
+  Ref<PlaySceneCtr> playSceneCtr;  ///< set by PlaySceneCtr; null: there are no cameras
   Ref<TableView> tableView;
   Ref<PocketPickCtr> pocketPickCtr;
-  Ref<Node> ballMoveBox;  ///< in the 2D view a touch on it takes the cue ball in hand
+  Ref<Node> ballMoveBox;  ///< touch area of the ball in hand, for the 2D view
 
   ~Match() override;
 
   // ---- what kind of match
   bool IsNet() const override;
-  bool IsVs() const;  ///< against the computer or somebody online, not a friend at the same screen
+  bool IsVs() const;  ///< against the computer or an online opponent, not a friend at the same device
   bool IsTutorial() const;
-  bool computerPlaysBoth = false;  ///< the computer plays both sides, without a pause: for tests
+  bool computerPlaysBoth = false;  ///< the computer plays for both players, without pauses: for tests
 
   // ---- the table
   pool::PoolTable& M_PoolTable() { return m_PoolTable; }
@@ -51,48 +51,49 @@ class Match : public Component, public pool::PoolContext {
   pool::RoundState& GameRoundState() { return m_PoolTable.roundstate; }
   const pool::RoundState& GameRoundState() const { return m_PoolTable.roundstate; }
   pool::VSRule* M_PoolRule() { return m_PoolRule.get(); }
-  pool::PoolAIBase& Computer() { return *m_PoolAI; }  ///< the opponent's mind
+  pool::PoolAIBase& Computer() { return *m_PoolAI; }  ///< chooses the computer's shots
   bool IsFreeBall() const { return GameRoundState().isFreeBall; }
   bool IsShowBreakOffArea() const;
   bool IsBallInHand() const { return IsFreeBall() || IsShowBreakOffArea(); }  ///< the shooter may place it
-  bool IsCampConfirmed() const;                                               ///< solids or stripes
-  Vec3 CueBall() const;                                                       ///< its centre in the scene
+  bool IsCampConfirmed() const;  ///< it is decided who plays solids and who stripes
+  Vec3 CueBall() const;          ///< centre of the cue ball in the scene
   Vec2 CueBallPixel() const;
   CameraSF* Orbit() const;       ///< the camera of the 3D view; null in the 2D view
-  void PointCue(float degrees);  ///< behind it the view is the aim, and turns along
+  void PointCue(float degrees);  ///< turns the cue, and in the 3D view the camera with it
 
   // ---- whose turn
   int CurPlayId() const { return GameRoundState().currentPlayer; }
   bool IsSelfTurn() const { return GameRoundState().IsSelfRound(); }
   bool IsComputerTurn() const;
-  bool IsOwnTurn() const;  ///< of a person at this device
+  bool IsOwnTurn() const;  ///< the turn of a person at this device
   int CueId(bool isSelf) const;
   int CueLevel(bool isSelf) const;
-  /// Does the HUD's input count now? Only while a player at this device aims.
+  /// Returns whether the HUD's input counts now. This is only so while a person at this device aims.
   bool CanResponsePlayUIEvent() const { return IsOwnTurn() && IsWaittingState(); }
-  /// The same, and no pocket is still to be called; tells the player when one is.
+  /// Returns whether the player may aim now. If a pocket must be called first, asks the player to call it and
+  /// returns false.
   bool CanAjustCueDir();
 
-  // ---- what it is doing, one of MatchStates
+  // ---- the match's state, one of MatchStates
   void ChangeState(State<PoolCtr>* state) { m_StateMachine.ChangeState(state); }
-  bool IsWaittingState() const;  ///< somebody aims
+  bool IsWaittingState() const;  ///< a player aims
   bool IsRunningState() const;   ///< the balls run
   bool IsGameEndState() const;
   bool IsPrepareState() const;
   bool IsWaitingRoundResultState() const;
   bool IsReloginState() const;
 
-  // ---- who hears of it
+  // ---- HUD, listener, sounds
   MatchHud& Hud() { return *hud_; }
   MatchListener& Listener() { return *listener_; }
-  /// Says what was special about a shot, unless it has just lost the match.
+  /// Shows what was special about a shot that has potted a ball, unless the shot has lost the match.
   void Praise();
-  void PlaySound(int clip, float volume) override;  ///< of the table; silent while it plays itself
+  void PlaySound(int clip, float volume) override;  ///< silent while the computer plays for both
   void Log(pool::LogLevel level, std::string_view text) override;
 
-  // ---- its parts
+  // ---- the match's parts
   CueAim aim;
-  float spx = 0, spy = 0;  ///< where the tip will hit; positive y: back spin
+  float spx = 0, spy = 0;  ///< where the tip will hit the cue ball, -1 to 1; positive y: back spin
   Turn turn{*this};
   PocketCall pocketCall{*this};
   BallsLeft ballsLeft{*this};

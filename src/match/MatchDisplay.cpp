@@ -12,7 +12,8 @@ using pool::PoolBall;
 using pool::PoolRule;
 
 namespace {
-/// The ring under a ball that may be played: it swells twice, then rests.
+/// Returns the brightness of the ring under a ball that may be played. The ring pulses twice, and is then
+/// dark for 3 s.
 float GlowAt(double time) {
   constexpr float kMost = 0.4f;
   const float t = float(std::fmod(time, 6)), beat = t < 3 ? std::fmod(t, 1.5f) : 1.5f;
@@ -38,8 +39,8 @@ void MatchDisplay::StartAim() {
   if (!match.playSceneCtr) return;
   match.playSceneCtr->camera3D->dynamicFollow = false;
   if (aimPitch == 0 && !match.IsOwnTurn()) aimPitch = Pitch();
-  if (match.IsComputerTurn()) return LookFrom(50, 0.4f);  // over the table, while it thinks
-  HoldView();                                             // somebody online leads it from now on
+  if (match.IsComputerTurn()) return LookFrom(50, 0.4f);  // from higher up, while the computer thinks
+  HoldView();                                             // an online opponent moves the view from now on
   if (aimPitch > 0 && match.IsOwnTurn()) LookFrom(aimPitch, 1);
 }
 
@@ -69,17 +70,17 @@ float MatchDisplay::Pitch() const {
 void MatchDisplay::MoveView(float dt) {
   CameraSF* orbit = match.Orbit();
   if (!orbit) return;
-  // A view that went along with the ball in the player's hand would pull it away from under a resting finger.
+  // The view doesn't follow a ball that the player moves: the ball would run away from a resting finger.
   const bool held = match.tableTouch.isCarryingBall && match.CanResponsePlayUIEvent();
   if (!held) orbit->target = match.IsRunningState() ? followPoint : match.CueBall();
-  // Nor may the picture jump when a raised cue has struck.
+  // While balls run, the last tilt is kept. Otherwise the view would jump after a shot with a raised cue.
   if (!match.IsRunningState()) orbit->cueTilt = match.aim.shown ? match.aim.Tilt() : 0;
   Vec3 places[pool::PoolTable::kMaxBalls];
   orbit->Apply(dt, WatchedPlaces(places));
 }
 
 void MatchDisplay::FollowBalls(float dt) {
-  // The middle of what moves; balls close together count once.
+  // The target is the middle of all running balls. Balls that are close together count as one.
   constexpr size_t kMost = 6;
   constexpr float kApart = 400;  // mm
   const PoolBall* seen[kMost];
@@ -110,7 +111,7 @@ std::span<const Vec3> MatchDisplay::WatchedPlaces(std::span<Vec3> places) const 
     const Vec3 soon = TableView::place(ball) + Vec3(ball.vy, 0, ball.vx) * (0.1f * kAhead);
     places[count++] = {std::clamp(soon.x, -kX, kX), soon.y, std::clamp(soon.z, -kZ, kZ)};
   }
-  // Round a ball or two there is room for more of the table.
+  // With few balls, the view has room for another point, nearer to the middle of the table.
   if (count > 0 && count <= 3) places[count++] = places[0] * 0.25f;
   return places.first(count);
 }
@@ -143,6 +144,6 @@ void MatchDisplay::ShowBalls() {
   const int cue = match.CueId(match.IsSelfTurn()), level = match.CueLevel(match.IsSelfTurn());
   match.aim.ShowGuide(table, view, lines, data.poolData.GetCueAimLength(cue, level));
   match.aim.ShowCue(view, cue, !orbit);
-  // A butt that rises faster than the view must not be seen from within.
+  // The butt may rise faster than the camera. Then the camera would be inside the cue.
   if (orbit && match.aim.IsNear(orbit->lens->node().worldPosition())) view.cue.shown = false;
 }

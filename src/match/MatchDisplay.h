@@ -6,32 +6,33 @@
 
 class Match;
 
-/// What is seen of a match: cue and balls where the table has them, light under those that may be played, and
-/// the 3D view, which rises while the balls run and keeps them in its picture.
+/// Shows the match: the balls and the cue at their positions on the table, and light under the balls that the
+/// shooter may play. Also moves the 3D view, which keeps running balls in sight.
 class MatchDisplay {
  public:
   explicit MatchDisplay(Match& match) : match(match) {}
 
-  void Rack();                 ///< other balls lie there now
-  void Light(unsigned balls);  ///< a bit for each ball that the shooter may play
-  void StartAim();             ///< looks as this device's player last looked along the cue
+  void Rack();                 ///< call when the balls have been racked
+  void Light(unsigned balls);  ///< lights balls: bit 1 for ball 1, and so on
+  void StartAim();             ///< restores the pitch of the player's last aim, or sets the computer's
   void StartRunning();
-  void FollowBalls(float dt);  ///< each step that they run
-  void HoldView();             ///< it rises or sinks no further by itself
-  float Pitch() const;         ///< of the 3D view, once it is where it rises or sinks to
-  void MoveView(float dt);     ///< each step, then
+  void FollowBalls(float dt);  ///< call each step while the balls run
+  void HoldView();             ///< stops a change of the pitch that StartAim has begun
+  float Pitch() const;         ///< pitch of the 3D view, or the pitch that it is changing to
+  void MoveView(float dt);     ///< call each step, and then ShowBalls
   void ShowBalls();
 
  private:
   void LookFrom(float pitch, float seconds);
-  /// Where the running balls, the cue ball and the one that it was aimed at will be in a moment.
+  /// Returns the positions that the 3D view has to show while balls run: where the running balls, the cue
+  /// ball and its target ball will be in 0.3 s.
   std::span<const Vec3> WatchedPlaces(std::span<Vec3> places) const;
 
   Match& match;
   Tween pitchTween;
   float pitchGoal = 0;
-  float aimPitch = 0;   // when this device's player last shot, or before anybody else did; 0: not yet
-  Vec3 followPoint{0};  // of the camera, while balls run
-  unsigned lit = 0;
+  float aimPitch = 0;   // pitch at the player's last shot, or before the opponent's first turn; 0: not known
+  Vec3 followPoint{0};  // the camera's target while balls run
+  unsigned lit = 0;     // balls, as for Light
   double litSince = 0;
 };

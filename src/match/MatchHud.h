@@ -4,63 +4,64 @@
 #include "engine/base/Math.h"
 #include "pool/RoundState.h"
 
-/// What the match tells the controls around the table. Without a HUD (fast matches, the menu's background)
-/// all of it goes nowhere. Player ids: 0 is this device's player, 1 the other one. Points are pixels of the
-/// drawing surface.
+/// The controls around the table, as the match calls them. This base class does nothing: it serves matches
+/// without a HUD (fast matches, the menu's background). Player ids: 0 is the player at this device, 1 the
+/// opponent. Points are pixels of the drawing surface.
 class MatchHud {
  public:
   virtual ~MatchHud() = default;
 
   // ---- the match
-  virtual void _Reset() {}  ///< a new rack: every control back to rest
-  virtual void Enter() {}   ///< shows what this kind of match needs
+  virtual void _Reset() {}  ///< resets all controls for a new rack
+  virtual void Enter() {}   ///< shows the controls that this kind of match needs
   virtual void Exit() {}
-  virtual void Set_TopUI_Invalid() {}  ///< nobody's turn: opening, reconnecting
+  virtual void Set_TopUI_Invalid() {}  ///< neither player has the turn, as at the start and the end
   virtual void Set_TopUI_Valid() {}
-  virtual void CloseMenu() {}                  ///< it is over: there is nothing to leave any more
-  virtual void SetGray(bool isGray) {}         ///< input is not for this player now
+  virtual void CloseMenu() {}                  ///< the match is over, so the player can't leave it any more
+  virtual void SetGray(bool isGray) {}         ///< true: the player at this device can't use the controls now
   virtual void UpdateUI_View(int viewType) {}  ///< PlaySceneCtr::view_2d or view_3d
 
   // ---- the turn
-  virtual void ResetControls() {}                ///< spin point and power back to nothing
-  virtual void ReleaseControls() {}              ///< nobody holds power bar or spin disc any more
-  virtual void UpdateUI_CueIcon(bool isSelf) {}  ///< whose cue lies in the power bar
-  virtual void UpdateUI_Role() {}                ///< each step of an aim: RunningData has the time left
+  virtual void ResetControls() {}                ///< sets spin and power to 0
+  virtual void ReleaseControls() {}              ///< sets the power to 0 and closes the spin disc
+  virtual void UpdateUI_CueIcon(bool isSelf) {}  ///< shows this player's cue in the power bar
+  virtual void UpdateUI_Role() {}                ///< each step of an aim; RunningData has the time left
   virtual void ShowLeftTime(int seconds, bool isSelf) {}
   virtual void HideLeftTime() {}
   virtual void ShowHelpTip() {}
   virtual void HideHelpTip() {}
-  virtual bool HelpTipInRoundStart() const { return true; }  ///< else it comes when the turn passes
+  /// Returns true if the next help tip fits any turn, false if it needs the first turn after the opponent's.
+  virtual bool HelpTipInRoundStart() const { return true; }
 
   // ---- the balls that are left: slots 0 to 6 are player 0's, 7 to 13 player 1's
   virtual void ClearBallSlots() {}
-  virtual void FillBall(int slot, int ballId) {}  ///< -1: an empty one
-  virtual void UpdateUI_FillBallColor(int curPlayId) {
-  }                                              ///< 8-ball: only the slots of the player in turn are bright
-  virtual void UpdateUI_LightColor(int slot) {}  ///< 9-ball: only this one is
+  virtual void FillBall(int slot, int ballId) {}  ///< `ballId` -1: empties the slot
+  /// 8-ball: only the slots of the player in turn are bright.
+  virtual void UpdateUI_FillBallColor(int curPlayId) {}
+  virtual void UpdateUI_LightColor(int slot) {}  ///< 9-ball: only this slot is bright
 
-  // ---- the computer pulls the power bar: parts of full power
+  // ---- the computer pulls the power bar; `force`: fraction of full power
   virtual void AI_Pull_Start() {}
   virtual void AI_Pull(float force) {}
 
-  // ---- online: the other player's hands on the same controls
+  // ---- online: the opponent uses the same controls
   virtual void Oppo_Pull(float force) {}
   virtual void Oppo_OpenSpin() {}
   virtual void Oppo_Spin(Vec2 point) {}  ///< -1 to 1, up is top spin
   virtual void Oppo_CloseSpin() {}
-  virtual void TurnWheel(float way) {}  ///< design units
+  virtual void TurnWheel(float way) {}  ///< distance in design units
 
   // ---- ball in hand
-  virtual void SetFreeBallHandVisible(bool visible, Vec2 pixel) {}  ///< "take me": over the waiting cue ball
+  virtual void SetFreeBallHandVisible(bool visible, Vec2 pixel) {}  ///< a hand on the ball: it may be moved
   virtual void SetFreeBallHandPos(Vec2 pixel) {}
-  virtual void SetMoveBallVisible(bool visible) {}  ///< arrows around the ball that is being placed
+  virtual void SetMoveBallVisible(bool visible) {}  ///< arrows around the ball while it is placed
   virtual void UpdateMoveBallPos(Vec2 pixel) {}
 
-  // ---- words
-  virtual void AddRuleTip(std::string_view text) {}  ///< the banner of the rules, queued
-  virtual void SettleRuleTips() {}  ///< the next shot has begun: those about the last are over
-  virtual void AddTip(std::string_view text, Color color) {}  ///< large and short: "Your turn"
-  virtual void ShowSelectPocket() {}  ///< "Select target pocket", flashing for 5 s unless it already does
+  // ---- texts
+  virtual void AddRuleTip(std::string_view text) {}  ///< a small banner; several are shown one by one
+  virtual void SettleRuleTips() {}  ///< the next shot has begun: removes the banners about the last shot
+  virtual void AddTip(std::string_view text, Color color) {}  ///< a large, short text: "Your turn"
+  virtual void ShowSelectPocket() {}                          ///< "Select target pocket", flashing
   virtual void CloseSelectPocket() {}
 
   // ---- 9-ball
@@ -68,19 +69,21 @@ class MatchHud {
   virtual void UpdatePushOut(PushOut state, bool enabled) {}
 
   // ---- pots and their praise
-  virtual void OnChangeCue(bool isSelf, int cueId) {}  ///< each cue has effects of its own
-  virtual void OnBallInHole(const pool::RoundState& state, int ballId, int holeId) {
-  }  ///< it has fallen just now
-  /// A clean shot is over and its player goes on: nInOne, combineShot, bankShot and combo say what it was.
+  virtual void OnChangeCue(bool isSelf, int cueId) {}  ///< each cue has its own effects for pots
+  /// Called when a ball falls into a pocket.
+  virtual void OnBallInHole(const pool::RoundState& state, int ballId, int holeId) {}
+  /// Shows praise for a shot that has potted a ball without a foul. `state` says what was special about it:
+  /// nInOne, combineShot, bankShot, combo.
   virtual void ShowPots(const pool::RoundState& state) {}
 
-  // ---- online: the opponent's line. Seconds
-  virtual void ShowWaitingOppo(float showTime) {}  ///< the match waits for an answer
+  // ---- online: the opponent's connection. Times are seconds
+  virtual void ShowWaitingOppo(float showTime) {}  ///< the opponent is away, and the match waits
   virtual void HideWaitingOppo() {}
   static constexpr int kConnected = 1, kReconnecting = 2, kOffline = 3;
-  virtual void UpateUI_OppoNetStateCtr(int state, float leftTime) {}  ///< until the match is given up
+  /// `leftTime`: how long the match still waits for the opponent.
+  virtual void UpateUI_OppoNetStateCtr(int state, float leftTime) {}
 
-  virtual void OnTutorialShot(bool potted) {}  ///< the lesson goes on, or its last step again
-  virtual void ShowLeaveDlg() {}               ///< the back key, with nothing open
-  virtual void ShowResult() {}  ///< an offline match has ended: RunningData has winner and score
+  virtual void OnTutorialShot(bool potted) {}  ///< the tutorial continues, or repeats its last step
+  virtual void ShowLeaveDlg() {}               ///< the player has pressed the back key, and nothing is open
+  virtual void ShowResult() {}  ///< an offline match has ended; RunningData has the winner and the score
 };

@@ -2,15 +2,15 @@
 #include "engine/base/Math.h"
 #include "match/CueAim.h"
 
-/// Hears what is done at this device with cue, ball and controls: by the player, or by the computer that this
-/// device plays. An online match passes it on, so that the other side sees it. Offline nobody listens.
+/// Notified when the player or the computer opponent uses the cue, the ball in hand or the controls at this
+/// device. An online match sends this to the opponent's game. Offline, these functions do nothing.
 class MatchListener {
  public:
   virtual ~MatchListener() = default;
 
   // ---- the aim
-  virtual void AimTurned(bool fine) {}  ///< each step of a drag; fine: with the wheel
-  virtual void AimSet() {}              ///< at once, by a tap
+  virtual void AimTurned(bool fine) {}  ///< with each step of a drag; `fine`: on the wheel
+  virtual void AimSet() {}              ///< by a tap
   virtual void TableReleased() {}       ///< the finger has left the table
   virtual void WheelReleased() {}
   virtual void ViewSwitched() {}
@@ -21,9 +21,9 @@ class MatchListener {
   virtual void SpinClosed(Vec2 point) {}
 
   // ---- power
-  virtual void Pulled(float force) {}               ///< a part of full power, with each step
-  virtual void PullReleased() {}                    ///< before the stroke, if there is one
-  virtual void Struck(const CueAim::Shot& shot) {}  ///< PoolData::recordShootData has its balls
+  virtual void Pulled(float force) {}               ///< with each step; fraction of full power
+  virtual void PullReleased() {}                    ///< before `Struck`, if the player shoots
+  virtual void Struck(const CueAim::Shot& shot) {}  ///< PoolData::recordShootData has the balls before it
 
   // ---- the cue ball in hand
   virtual void BallTaken() {}
@@ -35,5 +35,5 @@ class MatchListener {
   virtual void PocketCalled(int pocket) {}
   virtual void PushedOut() {}
   virtual void GaveUp() {}
-  virtual void GroupsDecided(int camp) {}  ///< by a shot at this table, whoever played it
+  virtual void GroupsDecided(int camp) {}  ///< by either player's shot: who plays solids, who stripes
 };

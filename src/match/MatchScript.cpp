@@ -47,12 +47,12 @@ Result failed(Call& call, const char* why) {
   return Result::Failed;
 }
 
-/// Chooses its shots like the computer opponent, and plays them with one finger on the screen, as a person
-/// would.
+/// Plays for the player at this device. Chooses the shots like the computer opponent, and plays them with a
+/// finger on the screen.
 class ScriptPlayer : public pool::PoolAIHost {
  public:
-  /// `wins`: it looks ahead, and the computer opponent only taps the ball. `loses`: after the break it pots
-  /// the 8 as soon as it can, far too early.
+  /// `wins`: uses BestShot, and makes the computer opponent's shots very weak. `loses`: pots the 8 as soon as
+  /// possible after the break, which loses the match.
   ScriptPlayer(PlaySceneCtr& scene, bool wins, bool loses)
       : scene_(scene), match_(*scene.poolCtr), wins_(wins), loses_(loses) {
     constexpr float kTap = 600;  // mm/s
@@ -67,7 +67,7 @@ class ScriptPlayer : public pool::PoolAIHost {
   }
   ~ScriptPlayer() override { Lift(); }
 
-  /// One step of the turn.
+  /// Call each step.
   void Step() {
     if (!match_.CanResponsePlayUIEvent()) {
       hasSlipped_ |= doing_ == Pull && hesitates_ && match_.IsRunningState();
@@ -91,7 +91,7 @@ class ScriptPlayer : public pool::PoolAIHost {
     }
   }
 
-  /// A pull that was taken back has struck the ball.
+  /// Returns whether the game has played a shot although the pull had been taken back.
   bool HasSlipped() const { return hasSlipped_; }
 
   // ---- PoolAIHost
@@ -103,7 +103,7 @@ class ScriptPlayer : public pool::PoolAIHost {
 
  private:
   enum Doing { Look, Call, Place, Point, Correct, Pull };
-  static constexpr int kMaxSteps = 600;  // steps
+  static constexpr int kMaxSteps = 600;
 
   void Go(Doing next) {
     doing_ = next;
@@ -127,7 +127,7 @@ class ScriptPlayer : public pool::PoolAIHost {
         touch().fingerUp(::Touch::pixelOf(*widget));
       }
   }
-  /// Takes hold of a control; false until that has been told.
+  /// Presses a control. Returns false in that step: the finger may move from the next step on.
   bool Hold(const char* path) {
     if (down_) return true;
     if (Node* node = findShown(path)) Touch(::Touch::pixelOf(*widgetOf(*node)));
@@ -168,7 +168,7 @@ class ScriptPlayer : public pool::PoolAIHost {
     const float full = data.GetCueStrength(data.GetCueId(true), 1, 0);
     for (const float part : {0.5f, 0.9f})
       for (float angle = 0; angle < 360; angle += 0.25f)
-        // A finger is not that exact.
+        // A finger isn't exact, so the shot must also lose when it is slightly off.
         if (loses(angle, part * full) && loses(angle + 0.02f, 1.01f * part * full) &&
             loses(angle - 0.02f, 0.99f * part * full)) {
           goal_ = {table.balls[0].x, table.balls[0].y, angle, part * full};
@@ -181,7 +181,7 @@ class ScriptPlayer : public pool::PoolAIHost {
     if (steps_ == 1) return Touch(Pixel({pocket.x, 4, pocket.y}));
     if (steps_ == 4) Lift();
     if (steps_ < 8) return;
-    if (isTargetPocketPicking() && !scene_.IsView2D()) scene_.OnSwitchView();  // it was out of sight
+    if (isTargetPocketPicking() && !scene_.IsView2D()) scene_.OnSwitchView();  // the mark was out of sight
     Go(isTargetPocketPicking() ? Call : IsAIFreeBall() ? Place : Point);
   }
 
@@ -200,7 +200,7 @@ class ScriptPlayer : public pool::PoolAIHost {
                            goal_.angle);
   }
 
-  /// A tap where the ball shall go; in the 3D view, a drag that turns the room.
+  /// Turns the cue roughly to the right angle: with a tap in the 2D view, with a drag in the 3D view.
   void PointRoughly() {
     if (steps_ == 1 && wins_) LookAhead();
     if (!scene_.IsView2D()) {
@@ -235,10 +235,10 @@ class ScriptPlayer : public pool::PoolAIHost {
     const float wanted = start + 200 * std::clamp(goal_.strength / full, 0.02f, 1.0f);
     if (steps_ < 4 || !Hold("Hud/powerEdge/power")) return;
     if (steps_ < 25) return Touch(finger_ - Vec2(0, wanted / 20));
-    if (hesitates_ && steps_ < 46) return Touch(finger_ + Vec2(0, wanted / 20));  // thinks better of it
+    if (hesitates_ && steps_ < 46) return Touch(finger_ + Vec2(0, wanted / 20));  // takes the pull back
     Lift();
     if (steps_ <= 60) return;
-    Go(hesitates_ ? Pull : Look);  // else it was refused
+    Go(hesitates_ ? Pull : Look);  // Look: the game has refused the shot
     hesitates_ = false;
   }
 
@@ -257,7 +257,7 @@ class ScriptPlayer : public pool::PoolAIHost {
 
 bool Playing() { return PlaySceneCtr::Instance() && GameState::Instance().M_PlayState == PlayState::PLAY; }
 
-/// Searches in a room, past all screens.
+/// Searches for an online match in a room, without using the menu.
 Result findMatch(Call& call, int room) {
   GameData& data = GameData::Instance();
   if (call.first) {
@@ -319,7 +319,7 @@ Result replay(Call& call) {
   return match.IsRunningState() ? Result::Running : Result::Done;
 }
 
-/// Which shot it was, and where the balls have come to rest, every bit of it.
+/// Prints a hash of the last shot, and the exact positions of the balls after it.
 void PrintTable(const PoolCtr& match) {
   const RecordShootData& last = GameData::Instance().poolData.recordShootData;
   std::string shot = fmt::format("{:a} {:a} {:a} {:a}", last.strength, last.spx, last.spy, last.aimAngle);
@@ -332,7 +332,7 @@ void PrintTable(const PoolCtr& match) {
   std::fflush(stdout);
 }
 
-/// What the player is told at the end of an online match.
+/// Prints the result that the player sees at the end of an online match.
 void PrintResult() {
   const GameData& data = GameData::Instance();
   static int told = data.runningData.winId;
@@ -342,7 +342,8 @@ void PrintResult() {
   std::fflush(stdout);
 }
 
-/// From now on after every shot, and every result: two games that play each other must print the same.
+/// From now on, prints the table after each shot, and the result of each online match. Two games that play
+/// each other must print the same tables.
 Result printTables(Call& call) {
   static const auto& listener = *new Alive;
   static bool ran = false;

@@ -7,7 +7,8 @@ State<PoolCtr>* MatchStates::Aim() {
   static struct : State<PoolCtr> {
     void Enter(PoolCtr& match) override { match.turn.Start(); }
     void Execute(PoolCtr& match) override { match.turn.Step(clockNow().dt); }
-    /// Whatever ends it, a stroke, the clock or a lost line: nothing that was held or offered is left.
+    /// Ends all touches and hides everything that belongs to the turn. The turn may have ended with a shot,
+    /// by the clock, or because the connection is lost.
     void Exit(PoolCtr& match) override {
       match.show.Light(0);
       match.tableTouch.PutAway();
@@ -44,7 +45,7 @@ State<PoolCtr>* MatchStates::GameEnd() {
       hud.UpdatePushOut(MatchHud::PushOut::Hidden, false);
       hud.HideHelpTip();
       hud.CloseMenu();
-      if (match.IsShowBreakOffArea()) hud.SettleRuleTips();  // nobody is breaking any more
+      if (match.IsShowBreakOffArea()) hud.SettleRuleTips();  // about the break
       hud.ResetControls();
       hud.SetGray(true);
       hud.Set_TopUI_Invalid();
@@ -73,7 +74,7 @@ State<PoolCtr>* MatchStates::WaitResult() {
   return &state;
 }
 
-// MatchRelogin leads out of these two.
+// These two states do nothing. MatchRelogin ends them.
 
 State<PoolCtr>* MatchStates::ReLogin() {
   static State<PoolCtr> state;

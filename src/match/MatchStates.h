@@ -3,14 +3,14 @@
 
 class PoolCtr;
 
-/// What a match can be doing. The states hold nothing, so all matches share them.
+/// The states of a match. They have no data, so all matches share them.
 struct MatchStates {
-  static State<PoolCtr>* Aim();      ///< somebody looks for a shot, and the clock runs
+  static State<PoolCtr>* Aim();      ///< a player aims, and the shot clock runs
   static State<PoolCtr>* Running();  ///< the balls roll
-  static State<PoolCtr>* GameEnd();  ///< it is nobody's turn any more
+  static State<PoolCtr>* GameEnd();  ///< the match is over
   // Online only.
-  static State<PoolCtr>* RoundPrepare();      ///< both sides get ready for the next shot
-  static State<PoolCtr>* WaitResult();        ///< the server compares what came of the last
-  static State<PoolCtr>* ReLogin();           ///< the line is lost, and the table stands still
-  static State<PoolCtr>* ReconnectGivenUp();  ///< and nobody tries to get it back
+  static State<PoolCtr>* RoundPrepare();      ///< both games get ready for the next shot
+  static State<PoolCtr>* WaitResult();        ///< the server compares both games' results of the last shot
+  static State<PoolCtr>* ReLogin();           ///< the match is paused while the game logs in again
+  static State<PoolCtr>* ReconnectGivenUp();  ///< the login has failed, and the player is asked what to do
 };

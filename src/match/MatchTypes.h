@@ -1,4 +1,4 @@
 #pragma once
 
-/// Tells the engine the component types of this folder.
+/// Registers the component types of this folder.
 void addMatchTypes();

@@ -29,7 +29,7 @@ Ref<PlaySceneCtr> PlaySceneCtr::Instance() { return scenes().first<PlaySceneCtr>
 void PlaySceneCtr::Create() {
   poolCtr->playSceneCtr = this;
   camera3D->onFineTurn = [this](float degrees) {
-    constexpr float kWheel = 25;  // units that the wheel runs for a degree
+    constexpr float kWheel = 25;  // design units that the wheel moves per degree
     poolCtr->Hud().TurnWheel(degrees * kWheel);
   };
   SelectTable();
@@ -62,7 +62,7 @@ void PlaySceneCtr::Watch(bool on) {
 
 void PlaySceneCtr::OnPause() {
   Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_HOME_LEAVE);
-  // Nobody loses a turn while away; a question may hold the match already.
+  // An offline match is paused while the player is away. A dialog may have paused it already.
   held_ = !GameData::Instance().poolData.isNetVs && loop().clock.scale > 0;
   if (held_) GameMgr::Instance().PauseGame();
 }
@@ -99,8 +99,8 @@ void PlaySceneCtr::OnBack() {
 Camera& PlaySceneCtr::CurrentCamera() const { return IsView2D() ? *camera2D : camera3D->camera(); }
 
 void PlaySceneCtr::Adjust() {
-  // The whole table and its rails, below the players' names. Screens narrower than 5:3 see more above and
-  // below.
+  // Shows the whole table with its rails, below the players' names. Screens narrower than 5:3 show more above
+  // and below the table.
   constexpr float kHalfHeight = 82, kAspect = 5.0f / 3, kLower = 5;
   const float aspect = surfaceSize().x / surfaceSize().y;
   camera2D->halfHeight = kHalfHeight * std::max(1.0f, kAspect / aspect);
@@ -126,7 +126,7 @@ bool PlaySceneCtr::IsOnly3dView() const {
 }
 
 void PlaySceneCtr::ResetSwitchView() {
-  // A match that was interrupted goes on in the view that both players had; any other begins from above.
+  // An interrupted match continues in the view that it had. Every other match starts in the 2D view.
   const int last = std::exchange(GameData::Instance().poolData.viewState, 0);
   OnSwitchView(IsOnly3dView() ? 1 : last);
 }

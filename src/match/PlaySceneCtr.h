@@ -5,7 +5,7 @@
 #include "match/table/TableView.h"
 #include "ui/SceneCtr.h"
 
-/// The scene of a match: its two cameras, its table, and the way from the HUD's controls to the match.
+/// The scene of a match: its two cameras and its table. Passes the input of the HUD's controls to the match.
 class PlaySceneCtr : public SceneCtr {
  public:
   FIELDS(SceneCtr, poolCtr, camera2D, camera3D, tableView)
@@ -14,10 +14,10 @@ class PlaySceneCtr : public SceneCtr {
 
   Ref<PoolCtr> poolCtr;
   Ref<Camera> camera2D;    ///< from above
-  Ref<CameraSF> camera3D;  ///< circles the table
+  Ref<CameraSF> camera3D;  ///< moves around the table
   Ref<TableView> tableView;
 
-  /// The loaded one; null outside the game scene.
+  /// Returns the loaded scene; null outside the game scene.
   static Ref<PlaySceneCtr> Instance();
 
   void Create() override;
@@ -27,13 +27,13 @@ class PlaySceneCtr : public SceneCtr {
   void OnPause() override;
   void OnResume() override;
   void OnBack() override;
-  bool IsCovered() const;  ///< a dialog or the menu lies over the table, or just goes
-  /// Whether the match's cameras see the table. They do under the loading screen: the table is ready with the
-  /// menu.
+  bool IsCovered() const;  ///< a dialog or the menu is in front of the table, or is just closing
+  /// Switches the match's cameras on or off. They start switched on, so that the table is prepared for
+  /// drawing behind the loading screen.
   void Watch(bool on);
 
-  // ---- what the HUD's controls report. Points and ways are pixels, forces parts of full power.
-  bool PullCue(float force) { return poolCtr->PullCue(force); }  ///< false: not now
+  // ---- input from the HUD's controls. Points and distances are pixels, forces are fractions of full power.
+  bool PullCue(float force) { return poolCtr->PullCue(force); }  ///< false: the player can't pull now
   void Strick(float force) { poolCtr->Shoot(force); }
   bool FineAdjustCue(Vec2 delta) { return poolCtr->FineAdjustCueDir(delta); }
   void AdjustSpin(float spx, float spy) { poolCtr->AdjustSpin(spx, spy); }  ///< -1 to 1, up is top spin
@@ -46,19 +46,20 @@ class PlaySceneCtr : public SceneCtr {
   // ---- view
   bool IsView2D() const { return viewType == view_2d; }
   Camera& CurrentCamera() const;
-  int GetViewState() const { return IsView2D() ? 0 : 1; }  ///< as the server and the other player know it
+  int GetViewState() const { return IsView2D() ? 0 : 1; }  ///< the view as messages contain it
   void OnSwitchView();
   void OnSwitchView(int viewState);
   bool IsOnly3dView() const;
-  void SelectTable();  ///< puts the player's table into the hall
+  void SelectTable();  ///< shows the table that the player has chosen
 
   // ---- the match
   void StartGame() override;
   void ResumeGame() override;
-  void RematchGame();  ///< the same again; the other player breaks
+  void RematchGame();  ///< starts the same kind of match again; the other player breaks
   void OnBack2Menu();
   void ShowGameReulst();
-  /// After the result: the wish for a rating, once, or else an advert's turn. Then `showBack`.
+  /// Call after the result. Asks the player to rate the game, but only once. Otherwise shows an advert if one
+  /// is due. Then calls `showBack`.
   void HandleADAndRate(std::function<void()> showBack);
 
  private:
@@ -69,5 +70,5 @@ class PlaySceneCtr : public SceneCtr {
   void Adjust();
 
   int viewType = view_2d;
-  bool held_ = false;  // while the player is away
+  bool held_ = false;  // paused because the player is away
 };

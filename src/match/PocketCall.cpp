@@ -24,7 +24,7 @@ void PocketCall::Reset() {
 
 void PocketCall::HandleTargetPocketPick() {
   PoolData& data = GameData::Instance().poolData;
-  // A call counts for one shot, unless the server says that it still holds.
+  // A called pocket counts for one shot, unless the server says that it is still valid.
   if (!std::exchange(data.selfTargetPocketIdValid, false)) data.selfTargetPocketId = -1;
   if (!std::exchange(data.oppoTargetPocketIdValid, false)) data.oppoTargetPocketId = -1;
 

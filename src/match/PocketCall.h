@@ -2,21 +2,22 @@
 
 class Match;
 
-/// The call for a pocket before a shot at the deciding ball: whether one is due, and which it is.
+/// The called pocket. In some rooms, a player has to call a pocket before the shot at the deciding ball.
 class PocketCall {
  public:
   explicit PocketCall(Match& match) : match(match) {}
 
-  void Reset();                   ///< a new rack, or the turn is over: the call itself holds for the shot
-  void HandleTargetPocketPick();  ///< a turn begins
+  void Reset();                   ///< hides the marks; a called pocket still counts for the shot that runs
+  void HandleTargetPocketPick();  ///< call when a turn begins
 
-  void PickTargetPocket(int id);  ///< here, by the player or by the computer opponent
-  void MarkTargetPocket(int id);  ///< by the other player, who is told nothing of it
+  void PickTargetPocket(int id);  ///< the player or the computer calls a pocket at this device
+  void MarkTargetPocket(int id);  ///< the online opponent has called a pocket
 
-  /// The shooter still has to call a pocket; a player at this device is told so.
+  /// Returns whether the shooter still has to call a pocket.
   bool IsTargetPocketPicking() const { return targetPocketPicking; }
+  /// Returns whether a person at this device still has to call a pocket.
   bool NeedShowTargetPocketTip() const { return needShowTargetPocketTip; }
-  int Called() const;  ///< for the shooter's next shot; -1: none
+  int Called() const;  ///< the pocket that the shooter has called; -1: none
 
  private:
   int& TargetPocket() const;

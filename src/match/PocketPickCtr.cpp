@@ -7,7 +7,7 @@
 #include "match/table/TableView.h"
 
 void PocketPickCtr::Update(float dt) {
-  // The red ones pulse from 0.3 to 1 once a second.
+  // Red marks pulse between 0.3 and 1, once a second.
   const float pulse = 0.65f - 0.35f * float(std::cos((clockNow().game - shownSince) * 2 * std::numbers::pi));
   for (auto& mark : tableView->marks) mark.alpha = mark.picked ? 1 : pulse;
 }
@@ -38,7 +38,8 @@ int PocketPickCtr::PickerAt(const Camera& camera, Vec2 point) const {
 }
 
 void PocketPickCtr::CheckPocketPickDown(const Camera& camera, Vec2 point) {
-  // A finger that was on its way before they came up meant something else, and a call can't be taken back.
+  // A press in the first moment doesn't count. The player may have aimed at something else before the marks
+  // appeared, and a call can't be taken back.
   constexpr double kMoment = 0.3;
   touchDownPickId = clockNow().game - shownSince < kMoment ? -1 : PickerAt(camera, point);
 }

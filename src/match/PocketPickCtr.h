@@ -7,13 +7,14 @@
 
 class Camera;
 
-/// The marks over the pockets, for calling one: red and pulsing while one is to be picked, green once it is.
+/// The marks over the pockets. All pulse in red while a pocket has to be called. The called pocket has a
+/// green mark.
 class PocketPickCtr : public Component {
  public:
   FIELDS(Component, tableView, pickers)
 
   Ref<TableView> tableView;
-  std::vector<Ref<SphereVolume>> pickers;  ///< by pocket: where a finger means it
+  std::vector<Ref<SphereVolume>> pickers;  ///< touch areas, by pocket
 
   void Update(float dt) override;
 
@@ -24,7 +25,7 @@ class PocketPickCtr : public Component {
   // ---- a pick needs press and release on the same mark
   void CheckPocketPickDown(const Camera& camera, Vec2 point);
   int CheckPocketPickUp(const Camera& camera, Vec2 point) const;  ///< -1: none
-  void ForgetPress() { touchDownPickId = -1; }                    ///< it means something else
+  void ForgetPress() { touchDownPickId = -1; }                    ///< the press has become a drag
 
  private:
   int PickerAt(const Camera& camera, Vec2 point) const;

@@ -30,7 +30,7 @@ using pool::VSRule;
 
 namespace {
 
-/// What came of a shot, for the log.
+/// Describes the result of a shot, for the log.
 std::string Outcome(const pool::RoundState& shot) {
   std::string pots;
   for (size_t id = 1; id < shot.ballRoundStates.size(); ++id)
@@ -50,7 +50,7 @@ void PoolCtr::Create() {
   Rack();
 }
 
-/// A fresh rack, which also waits behind the menu.
+/// Racks the balls for the table behind the menu.
 void PoolCtr::Rack() {
   Prepare();
   m_PoolRule->isBallPosFromNet = false;
@@ -65,7 +65,8 @@ void PoolCtr::Lay() {
   show.Rack();
 }
 
-/// The rack of a match: online as the server has laid it, so that both tables are the same.
+/// Racks the balls for a match. Online, the server sends their positions, so that both players have the same
+/// table.
 void PoolCtr::RackMatch() {
   Prepare();
   m_PoolRule->isBallPosFromNet = IsNet();
@@ -150,11 +151,12 @@ void PoolCtr::ExitPlayScene() {
   show.HoldView();
   m_StateMachine.Init(*this, nullptr);
   pocketCall.Reset();
-  if (IsTutorial()) PData().poolType = PoolType::EIGHTBALL;  // two balls are no sight
+  if (IsTutorial()) PData().poolType = PoolType::EIGHTBALL;  // the menu shows a full rack
   Rack();
 }
 
-/// Not in the menu, and not while a question holds the game: some things move by the step.
+/// Returns false in the menu and while the game is paused. Some values change by a fixed amount per step, so
+/// the steps of a paused match must be skipped.
 bool PoolCtr::Playing() const {
   return GameState::Instance().M_PlayState == PlayState::PLAY && clockNow().dt > 0;
 }
@@ -170,8 +172,8 @@ void PoolCtr::LateUpdate(float dt) {
   if (!Playing()) return;
   show.MoveView(dt);
   if (const CameraSF* orbit = Orbit()) {
-    // The view is the aim. The cue turns with the finger and the picture follows, or a quick stroke would go
-    // where the picture still was.
+    // In the 3D view, the cue points where the camera looks. The camera turns smoothly, so the aim takes the
+    // angle to which it is turning. Otherwise a quick shot would go where the camera still looks.
     if (IsWaittingState() && !aim.IsBallCarried()) aim.angle = CueAim::Between(0, orbit->IdealYaw());
     if (aim.shown && !tableTouch.isCarryingBall) aim.RaiseButt(m_PoolTable);
   }
@@ -179,7 +181,7 @@ void PoolCtr::LateUpdate(float dt) {
   show.ShowBalls();
 }
 
-// ---- 9-ball's push-out, by the player or by the computer opponent
+// ---- 9-ball's push-out, for the player and the computer opponent
 
 void PoolCtr::OnPushOut() {
   if (CanResponsePlayUIEvent()) AI_PushOut();
@@ -213,7 +215,8 @@ void PoolCtr::OnRoundOver() {
 
 void PoolCtr::ConfirmCamp() {
   const bool solids = GameRoundState().campstate == PoolRule::CAMP_STATE_SOLIDE_COLOR;
-  // Two players at one device: it speaks to the shooter. Else to this device's player, whoever shot.
+  // For two players at one device, the text is about the shooter. Otherwise it is about the player at this
+  // device.
   const bool own = IsVs() || IsSelfTurn() ? solids : !solids;
   const float bright = IsVs() && !IsSelfTurn() ? 0.5f : 1;
   hud_->AddTip(own ? Dsp::PLAY_SOLIDE : Dsp::PLAY_STRIP, {bright, bright, bright, 1});
@@ -234,7 +237,7 @@ void PoolCtr::OnContinueTurn() {
     PlaySound(SoundManager::newTurn_ID, 1);
     RoundOver();
     lesson.Release();
-    aim.targetBall = -1;  // the last shot's: the ball has to be found anew
+    aim.targetBall = -1;  // the player has to aim at the ball again
     aim.shown = true;
     return hud_->OnTutorialShot(false);
   }
@@ -247,14 +250,15 @@ void PoolCtr::OnWin(int playId) {
   RoundOver();
 }
 
-/// Every way out of a turn leads here: a shot has been judged, the time is out, or the turn was given up.
+/// Called at the end of every turn: a shot has been judged, the time is over, or the turn was given up.
 void PoolCtr::RoundOver(bool goesOn) {
   if (Debuger::EnableLog)
     Debuger::Log("Shot",
                  IsRunningState() ? Outcome(GameRoundState()) : "none: the time is out, or it was given up");
   if (IsTutorial()) return ChangeState(MatchStates::Aim());
   pool::SpecStat::stat(GameRoundState());
-  if (goesOn && !GameRoundState().IsSpecial()) PlaySound(SoundManager::newTurn_ID, 1);  // praise has its own
+  // Praise for a special shot has its own sound.
+  if (goesOn && !GameRoundState().IsSpecial()) PlaySound(SoundManager::newTurn_ID, 1);
   if (IsNet()) return online_->RoundOver();
   if (GameRoundState().state == PoolRule::STATE_END) return EndOffline();
   ChangeState(MatchStates::Aim());
@@ -275,7 +279,7 @@ void PoolCtr::EndOffline() {
 
 void PoolCtr::Tip(int tipId, int playId) {
   const std::string name = PData().GetCurPlayerDspName(playId);
-  // The rules know one word for three fouls, and it fits only the break.
+  // The rules use this tip for three different fouls, but its text fits only the break.
   const pool::RoundState& shot = GameRoundState();
   if (tipId == VSRule::TIP_FOUL_BADSTROCKE && shot.campstate != PoolRule::CAMP_STATE_BREAKOFF)
     return hud_->AddRuleTip(shot.blockcount == 0 && shot.validPotCnt < 1
@@ -284,7 +288,7 @@ void PoolCtr::Tip(int tipId, int playId) {
   hud_->AddRuleTip(TipText(tipId, name));
 }
 
-// ---- what the shooter does
+// ---- the shooter's input
 
 bool PoolCtr::CanLocalSwitchView() const {
   return IsNet() ? CanResponsePlayUIEvent() : !PData().isOpponentAI || IsSelfTurn();
@@ -292,7 +296,7 @@ bool PoolCtr::CanLocalSwitchView() const {
 
 bool PoolCtr::PullCue(float force) {
   if (!CanAjustCueDir() || tableTouch.isCarryingBall) return false;
-  if (!aim.shown && force == 0) return true;  // a thumb on the bar accepts no ball in hand yet
+  if (!aim.shown && force == 0) return true;  // a press without a pull doesn't fix the ball in hand yet
   if (!aim.shown) tableTouch.Accept();
   if (!aim.shown) return false;
   aim.pull = force;
@@ -320,7 +324,7 @@ void PoolCtr::Shoot(float force) {
 }
 
 void PoolCtr::OnReplayShoot() {
-  constexpr int64_t kFresh = 25000;  // ms: so long the other side may still want it
+  constexpr int64_t kFresh = 25000;  // ms: an older shot isn't sent to the opponent again
   const RecordShootData shot = PData().recordShootData;
   if (shot.poolBalls.empty()) return;
   m_PoolTable.SetBalls(ballPlaces(shot.poolBalls));
@@ -328,7 +332,7 @@ void PoolCtr::OnReplayShoot() {
     if (ball.isAvailable) ball.Reset(true);
   GameRoundState().state = PoolRule::STATE_WAITING;
   GameRoundState().combo = shot.comb;
-  m_PoolTable.isFirstShoot = shot.isFirstShoot;  // a break rolls differently
+  m_PoolTable.isFirstShoot = shot.isFirstShoot;  // the simulation treats a break differently
   const bool told =
       IsNet() && (IsSelfTurn() || IsComputerTurn()) && TimeUtil::CurrentTimeMills() - shot.shootTime < kFresh;
   turn.Strike({shot.strength, shot.spx, shot.spy, shot.aimAngle}, told);

@@ -2,7 +2,8 @@
 #include "match/LessonTable.h"
 #include "match/Match.h"
 
-/// Runs a match: racks the balls and begins, takes the shooter's orders, and does what the rule decides.
+/// Runs a match: racks the balls, starts the first turn, handles the shooter's input, and does what the rule
+/// decides.
 ///
 ///   aim (the shot clock runs) -> running (the table is stepped) -> the rule decides -> aim ... -> game end
 class PoolCtr : public Match, public pool::RuleListener, public pool::PoolAIHost {
@@ -16,46 +17,47 @@ class PoolCtr : public Match, public pool::RuleListener, public pool::PoolAIHost
   void StartGame();         ///< the first turn begins
   void Rematch();           ///< racks again; the other player breaks
   void ExitPlayScene();
-  void OnResume();      ///< the player was away: an online match went on meanwhile
-  void ResumeOnline();  ///< after PrepareStartGame: goes on from NetData::resume_SyncData
-  /// Who hears of the match from now on; null: nobody.
+  void OnResume();      ///< call when the player returns to an online match, which has continued meanwhile
+  void ResumeOnline();  ///< call after PrepareStartGame: continues from NetData::resume_SyncData
+  /// Sets the HUD of the match; null: none.
   void SetHud(MatchHud* hud);
 
-  // ---- questions
+  // ---- state
   bool CanLocalSwitchView() const;
   bool CueVisible() const { return aim.shown; }
   float GetAimAngle() const { return aim.angle; }
-  /// An online match is over and shows its result in a moment: nobody can leave it any more.
+  /// Returns whether an online match is over. It is about to show its result, so the player can't leave it
+  /// any more.
   bool IsResultComing() const { return IsNet() && IsGameEndState(); }
 
-  // ---- what the shooter does, by way of PlaySceneCtr. Points and ways are pixels; force is a part of full
-  // power.
+  // ---- the shooter's input, from PlaySceneCtr. Points and distances are pixels, forces are fractions of
+  // full power.
   void OnPlayDragPanel_TouchDown(Vec2 point) { tableTouch.Down(point); }
   void OnPlayDragPanel_TouchUp(Vec2 point) { tableTouch.Up(point); }
   void OnPlayDragPanel_Drag(Vec2 delta) { tableTouch.Drag(delta); }
   void OnPlayDragPanel_QuickTap(Vec2 point) { tableTouch.QuickTap(point); }
   bool FineAdjustCueDir(Vec2 delta) { return tableTouch.FineAdjustCueDir(delta); }
   bool PullCue(float force);
-  /// The cue stands drawn back by that much. The power bar says so each step, whoever pulls.
+  /// Sets how far the cue is pulled. The power bar calls this each step, for both players.
   void OnNetResponse_PullCue(float force) { aim.pull = force; }
   void AdjustSpin(float x, float y);
   void Shoot(float force);
-  void OnReplayShoot();  ///< the last shot once more, from where its balls lay
+  void OnReplayShoot();  ///< repeats the last shot, with the balls where they were before it
   void OnPushOut();
   void OnGiveUp();
-  void ChangeCue();  ///< the player took another cue
+  void ChangeCue();  ///< call when the player has chosen another cue
 
   LessonTable lesson{*this};
 
  private:
-  // ---- PoolAIHost: what the computer opponent asks and does
+  // ---- PoolAIHost: called by the computer opponent
   int GetAITargetPocketId() const override { return IsComputerTurn() ? pocketCall.Called() : -1; }
   bool IsAIFreeBall() const override { return IsBallInHand(); }
   bool isTargetPocketPicking() const override { return pocketCall.IsTargetPocketPicking(); }
   void AI_PushOut() override;
   void AI_GiveUp() override;
 
-  // ---- RuleListener: in the middle of the table's step
+  // ---- RuleListener: called while the table is being stepped
   void OnPotBall(pool::PoolBall& ball) override;
   void OnRoundOver() override;
   void ConfirmCamp() override;

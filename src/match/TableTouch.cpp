@@ -21,7 +21,7 @@ void TableTouch::StartTurn() {
   match.aim.PutDownBall();
   if (match.ballMoveBox) match.ballMoveBox->setActive(match.IsBallInHand());
   if (match.IsShowBreakOffArea()) {
-    match.aim.Follow(match.CueBall(), true);  // it has been laid there, and the rack lies ahead
+    match.aim.Follow(match.CueBall(), true);  // the ball was placed there, and the rack is straight ahead
     match.PointCue(0);
     if (std::exchange(cueWaits, true)) match.aim.shown = false;
   } else if (match.IsFreeBall()) {
@@ -60,7 +60,7 @@ void TableTouch::Take() {
   match.Hud().SetMoveBallVisible(true);
   match.aim.shown = false;
   match.aim.PickUpBall(match.M_PoolTable(),
-                       !match.Orbit());  // the view is the aim: the room would swing round
+                       !match.Orbit());  // in the 3D view, the camera would turn with the aim
   ShowHand(false);
 }
 
@@ -73,7 +73,7 @@ void TableTouch::Drop() {
 void TableTouch::Accept() {
   isNew = false;
   if (!match.IsBallInHand()) return;
-  ShowHand(false);  // it would cover the cue's tip
+  ShowHand(false);  // the hand would cover the cue's tip
   if (match.aim.shown) return;
   Drop();
   match.Listener().BallDropped();
@@ -86,7 +86,8 @@ void TableTouch::Update() {
 }
 
 void TableTouch::MoveBall() {
-  // One axis after the other, so that the ball slides along an edge or another ball; and as far as it may.
+  // Moves the ball along one axis and then the other, each as far as possible. This way, it slides along an
+  // edge or another ball.
   const Camera& camera = match.playSceneCtr->CurrentCamera();
   const Ray ray = camera.rayThrough(at + toBall);
   if (ray.direction.y >= 0) return;  // above the horizon
@@ -108,7 +109,8 @@ void TableTouch::MoveBall() {
     }
     axis = from;
   };
-  if (!mayLie()) {  // a time-out leaves it in a corner's jaws, where neither axis alone leads out
+  // After a time-out, the ball may be in the jaws of a corner pocket. Neither axis alone leads out of there.
+  if (!mayLie()) {
     const float x = ball.x, y = ball.y;
     ball.SetPosition(wanted.z, wanted.x);
     if (!mayLie()) ball.SetPosition(x, y);
@@ -130,7 +132,7 @@ bool TableTouch::IsOnBall(Vec2 point) const {
            std::ranges::none_of(match.M_PoolTable().balls, isUnder);
   }
   if (!match.IsBallInHand()) return false;
-  // Behind the cue that box would be as wide as a hand around a near ball, and too small around a far one.
+  // In the 3D view, the touch area would be too large around a near ball, and too small around a far one.
   constexpr float kFingertip = 24;  // design units
   const Vec2 ball = match.CueBallPixel();
   const Vec3 side = camera.node().worldRotation() * Vec3(TableView::kBallRadius, 0, 0);
@@ -139,10 +141,10 @@ bool TableTouch::IsOnBall(Vec2 point) const {
 }
 
 void TableTouch::Down(Vec2 point) {
-  at = point;  // also of a finger that rests here until the turn begins
+  at = point;  // before the turn, too: the finger may stay here until the turn begins
   if (!match.CanResponsePlayUIEvent()) return;
   const Camera& camera = match.playSceneCtr->CurrentCamera();
-  if (match.aim.pull > 0) return;  // the other thumb has drawn the cue
+  if (match.aim.pull > 0) return;  // another finger pulls the cue
   if (match.CanAjustCueDir() && IsOnBall(point)) {
     isCarryingBall = true;
     toBall = match.CueBallPixel() - point;
@@ -162,7 +164,7 @@ void TableTouch::Up(Vec2 point) {
   match.Listener().TableReleased();
   if (!std::exchange(down, false) || !match.CanResponsePlayUIEvent()) return;
   if (isCarryingBall) {
-    MoveBall();  // the last bit of the way, and the aim with it
+    MoveBall();  // to the finger's last position; the aim follows
     match.aim.Follow(match.CueBall(), true);
     isCarryingBall = isNew = false;
     Drop();
@@ -175,8 +177,8 @@ void TableTouch::Up(Vec2 point) {
 }
 
 void TableTouch::QuickTap(Vec2 point) {
-  // One that began before the turn aims too, but knows of no ball in hand. Close to that a finger takes it;
-  // but once it is laid, a tap there means the shot.
+  // A tap that began before the turn aims, too, but not if the player still has to place the ball in hand.
+  // A tap on a new ball in hand only picks the ball up. Once the ball has been placed, the tap aims.
   if (GameData::Instance().settingData.IsTapToAim && !(isCarryingBall && isNew) &&
       match.CanResponsePlayUIEvent() && (down || match.aim.shown))
     QuickAjustCueDir(point);
@@ -191,17 +193,17 @@ float TableTouch::GetCueSensitive() const {
 
 void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
   if (CameraSF* orbit = match.Orbit()) {
-    orbit->IdealPitch(match.show.Pitch());  // whoever turns at once is back behind the cue, too
+    orbit->IdealPitch(match.show.Pitch());  // the pitch that StartAim is changing to
     match.show.HoldView();
-    if (match.pocketPickCtr) match.pocketPickCtr->ForgetPress();  // it looks round
+    if (match.pocketPickCtr) match.pocketPickCtr->ForgetPress();  // the player looks around
     if (!match.pocketCall.NeedShowTargetPocketTip()) Accept();
-    if (match.IsTutorial()) delta.y = 0;  // whoever only learns to aim shall not lose sight of the ball
+    if (match.IsTutorial()) delta.y = 0;  // the ball must stay in sight
     orbit->OnDrag(delta * GetCueSensitive());
     return match.Listener().AimTurned(false);
   }
   if (!match.CanAjustCueDir()) return;
-  // The finger leads the cue round the ball; on the ball itself it has no direction yet. Seen from above, the
-  // aim grows clockwise.
+  // The cue turns as the finger moves around the ball. On the ball itself, the finger has no clear direction.
+  // In the 2D view, angles grow clockwise.
   const Vec2 ball = match.CueBallPixel(), before = touchPos - ball, now = before + delta;
   if (IsWithinBall(before) || IsWithinBall(now)) return;
   Accept();

@@ -4,46 +4,47 @@
 
 class Match;
 
-/// What a finger on the table does: it turns the cue, as does one on the wheel, calls a pocket, or carries
-/// the cue ball in hand. Also shows the ball in hand and the area of the break, whoever places the ball.
+/// Handles touches on the table: the player turns the cue, calls a pocket, or moves the ball in hand. Also
+/// handles the fine-aim wheel. For both players, it shows the ball in hand and the break area.
 class TableTouch {
  public:
   explicit TableTouch(Match& match) : match(match) {}
 
-  void Reset();      ///< a new rack
-  void StartTurn();  ///< offers the ball when it is in hand
-  void PutAway();    ///< the turn is over: nothing of all this is left
-  void Update();     ///< carries the ball toward the finger
+  void Reset();      ///< call for a new rack
+  void StartTurn();  ///< call when a turn begins: shows whether the shooter may move the cue ball
+  void PutAway();    ///< call when a player stops aiming: ends the touch and hides all signs
+  void Update();     ///< call each step: moves the ball in hand to the finger
 
-  // ---- by way of the HUD. Points and ways are pixels
+  // ---- input from the HUD. Points and distances are pixels
   void Down(Vec2 point);
   void Drag(Vec2 delta);
   void Up(Vec2 point);
   void QuickTap(Vec2 point);
-  bool FineAdjustCueDir(Vec2 delta);  ///< with the wheel; false: not now
+  bool FineAdjustCueDir(Vec2 delta);  ///< turns the cue with the wheel; false: the player can't aim now
 
-  void Accept();  ///< the player aims or pulls: the ball in hand stays where it lies
+  /// Keeps the ball in hand where it is. Call when the player aims or pulls the cue.
+  void Accept();
 
-  // ---- the ball in hand, also the computer's or the other player's
-  void Take();  ///< the cue gives way to the arrows around the ball
+  // ---- the ball in hand, for both players
+  void Take();  ///< hides the cue, and shows arrows around the ball
   void Drop();
-  void ShowBreakArea();         ///< flashes, before the break
-  bool isCarryingBall = false;  ///< it is being carried, and takes the cue along
+  void ShowBreakArea();         ///< before the break, flashes the area where the cue ball may lie
+  bool isCarryingBall = false;  ///< a player moves the ball by hand, and the cue moves along
 
  private:
-  bool IsOnBall(Vec2 point) const;  ///< on the ball in hand, or a fingertip beside it
+  bool IsOnBall(Vec2 point) const;  ///< on the ball in hand or close to it
   void AdjustCueDir(Vec2 touchPos, Vec2 delta);
-  bool IsWithinBall(Vec2 fromMiddle) const;  ///< seen from above
+  bool IsWithinBall(Vec2 fromMiddle) const;  ///< for the 2D view; pixels from the cue ball's centre
   void QuickAjustCueDir(Vec2 point);
   float GetCueSensitive() const;
   void ShowHand(bool visible);
   void MoveBall();
 
   Match& match;
-  bool down = false;   // a finger, since this turn began
-  bool isNew = false;  // the ball in hand: nobody has touched it yet, or aimed
-  Vec2 at{0};
-  Vec2 toBall{0};  // from the finger that has taken it
+  bool down = false;   // the touch began in this turn
+  bool isNew = false;  // the ball is in hand, and the shooter has neither moved it nor aimed
+  Vec2 at{0};          // the finger
+  Vec2 toBall{0};      // from the finger to the centre of the ball that it moves
   Tween area;
-  bool cueWaits = false;  // after the break's first turn the cue hides until a touch
+  bool cueWaits = false;  // the first turn of the break is over: the cue stays hidden until a touch
 };

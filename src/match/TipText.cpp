@@ -11,7 +11,7 @@ using pool::VSRule;
 std::string TipText(int tipId, std::string_view playerName) {
   static constexpr struct {
     int id;
-    const char *text, *self;  // `self`: about the player at this device, when it reads differently
+    const char *text, *self;  // `self`: another text for the player at this device, or null
   } tips[] = {{VSRule::TIP_FREEBALL, Dsp::PLAY_FREEBALL, Dsp::PLAY_FREEBALL_SELF},
               {VSRule::TIP_BREAKING, Dsp::PLAY_BREAKING, Dsp::SELF_BREAKING},
               {VSRule::TIP_BREAKING_ILLEGEN, Dsp::BREAKING_ILLEGAL},

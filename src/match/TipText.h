@@ -2,5 +2,5 @@
 #include <string>
 #include <string_view>
 
-/// The words of a rule's tip (pool::VSRule::TIP_...) about a player; empty for an unknown tip.
+/// Returns the text of a rule's tip (pool::VSRule::TIP_...) about a player; empty for an unknown tip.
 std::string TipText(int tipId, std::string_view playerName);

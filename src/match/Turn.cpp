@@ -40,7 +40,7 @@ void Turn::Start() {
   match.aim.pull = 0;
   hud.ResetControls();
 
-  uncounted = false;  // an interrupted shot would have been struck again by now
+  uncounted = false;  // if the last shot was interrupted, it won't be repeated any more
   PData().curPlayId = Running().curPlayId = match.CurPlayId();
   Running().roundTime = StartRoundTime();
   countedAt = clockNow().wallMs;
@@ -70,11 +70,11 @@ void Turn::Step(float dt) {
 // ---- the clock
 
 float Turn::StartRoundTime() {
-  if (match.IsNet()) {  // who comes back late has less than a whole turn
+  if (match.IsNet()) {  // after an interruption, only a part of the time may be left
     Var::FINAL_ROUNDTIME = std::max(Var::ROUNDTIME, Var::STANDARD_ROUNDTIME);
     return Var::ROUNDTIME;
   }
-  // At one device both players get the time that this player's cue grants.
+  // Offline, the cue of the player at this device decides the time of both players.
   Var::FINAL_ROUNDTIME =
       Var::STANDARD_ROUNDTIME_LOC + PData().GetRoundTimeAdd(match.CueId(true), match.CueLevel(true));
   return Var::FINAL_ROUNDTIME;
@@ -83,13 +83,13 @@ float Turn::StartRoundTime() {
 void Turn::HandleRoundTime(float dt) {
   const bool isNet = match.IsNet();
   match.Hud().UpdateUI_Role();
-  if (!isNet && match.playSceneCtr && match.playSceneCtr->IsCovered()) {  // offline nobody waits
+  if (!isNet && match.playSceneCtr && match.playSceneCtr->IsCovered()) {  // offline, dialogs stop the clock
     match.Hud().HideLeftTime();
-    tipTimed = false;  // the countdown goes on with the clock
+    tipTimed = false;  // the countdown appears again when the clock continues
     return;
   }
-  // In the own turn online the server counts along, also through the moments that a slow machine does not
-  // step. Who watches had better be late: the other one's shot may still be on its way.
+  // In the player's online turn, real time counts, because the server counts it, too. Steps can be late on a
+  // slow machine. In the opponent's turn, being late is better: the opponent's shot may still be on its way.
   const int64_t now = clockNow().wallMs, passed = now - std::exchange(countedAt, now);
   float& left = Running().roundTime;
   left -= isNet && match.IsSelfTurn() ? float(passed) / 1000 : dt;
@@ -101,26 +101,26 @@ void Turn::HandleRoundTime(float dt) {
   }
 }
 
-// ---- what the player is told
+// ---- tips
 
 void Turn::ShowTips() {
   const bool newPlayer = match.CurPlayId() != m_LastPlayId;
   if (newPlayer && match.IsVs()) {
     match.Hud().AddTip(match.IsSelfTurn() ? Dsp::SELF_TURN : Dsp::OPPO_TURN, {1, 1, 1, 1});
     if (match.IsSelfTurn()) Platform::Vibrate(0.35f);
-    if (!match.IsShowBreakOffArea()) return;  // nothing is left for the small banner to say
+    if (!match.IsShowBreakOffArea()) return;  // the large text is enough
   }
   if (match.IsTutorial()) return;
   if (match.IsShowBreakOffArea())
     match.M_PoolRule()->OnTip(VSRule::TIP_BREAKING, match.CurPlayId());
-  else if (newPlayer)  // the device changes hands: large enough for both
+  else if (newPlayer)  // two players at one device: a large text that both can read
     match.Hud().AddTip(TipText(VSRule::TIP_TURN, PData().GetCurPlayerDspName(match.CurPlayId())),
                        {1, 1, 1, 1});
 }
 
 void Turn::ShowHelp() {
   MatchHud& hud = match.Hud();
-  // Two of the tips are for the moment when the turn comes over.
+  // Two of the tips appear only when the turn has passed to the player.
   const bool helps = hud.HelpTipInRoundStart() ? !match.IsFreeBall() : match.CurPlayId() != m_LastPlayId;
   if (helps && match.IsSelfTurn() && !match.IsTutorial())
     hud.ShowHelpTip();
@@ -168,10 +168,11 @@ void Turn::Strike(const CueAim::Shot& shot, bool isNew) {
   match.ChangeState(MatchStates::Running());
 }
 
-/// A cue ball that somebody online has laid beyond the rails rolls on for minutes, and nobody could play
-/// meanwhile. No other shot lasts so long; what is left of this one goes by in an instant, with the same end.
+/// An online opponent may have placed the cue ball beyond the rails. There it would roll for minutes, and
+/// block the match. No other shot takes 20 s, so the rest of such a shot is simulated much faster, with the
+/// same result.
 void Turn::UpdateShot(float dt) {
-  constexpr float kLongest = 20, kHaste = 100;  // s; times as fast
+  constexpr float kLongest = 20, kHaste = 100;  // s; factor for the speed
   rolls += dt;
   match.M_PoolTable().tick(rolls > kLongest ? dt * kHaste : dt);
 }

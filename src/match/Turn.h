@@ -6,26 +6,27 @@
 
 class Match;
 
-/// One player's turn: from the first look at the table, against the clock, to what the shot was worth.
+/// One player's turn: the aim, the shot clock and the shot. Adds the player's shots to the records.
 class Turn {
  public:
   explicit Turn(Match& match) : match(match) {}
 
-  void Reset();         ///< a new rack
-  void Start();         ///< somebody aims now
-  void Step(float dt);  ///< each step of that
+  void Reset();         ///< call for a new rack
+  void Start();         ///< call when a player begins to aim
+  void Step(float dt);  ///< call each step while a player aims
 
-  /// Every shot begins here. One that is repeated, or comes from the opponent, is not new: it is not sent,
-  /// and goes into the records only if it was interrupted the first time.
+  /// Starts a shot. `isNew` is false for a shot that the opponent's game has sent, and for a repeated shot.
+  /// These are not sent to the opponent's game. A repeated shot counts for the records only if it was
+  /// interrupted the first time.
   void Strike(const CueAim::Shot& shot, bool isNew = true);
-  void UpdateShot(float dt);  ///< each step of a shot
-  void Count();               ///< the rule has judged a shot: this player's go into the records, once
+  void UpdateShot(float dt);  ///< call each step while the balls run
+  void Count();               ///< call when the rule has judged a shot: adds the player's shot to the records
 
   // ---- 9-ball
-  void TakePushOut();  ///< the shooter has announced one
+  void TakePushOut();  ///< call when the shooter announces a push-out
 
  private:
-  float StartRoundTime();  ///< a whole turn, or what is left of one
+  float StartRoundTime();  ///< returns the time for this turn, s: less than usual after an interruption
   void HandleRoundTime(float dt);
   void ShowTips();
   void ShowHelp();
@@ -34,8 +35,8 @@ class Turn {
   Match& match;
   ComputerTurn computer{match};
   int m_LastPlayId = -1;
-  int64_t countedAt = 0;   // Unix ms: until then the time of this turn has been counted
+  int64_t countedAt = 0;   // Unix ms: when the time of this turn was last counted
   bool tipTimed = false;   // the countdown was shown in this turn
-  bool uncounted = false;  // a shot was struck here, and has not been counted
+  bool uncounted = false;  // a shot from this device is not yet in the records
   float rolls = 0;         // s since the stroke
 };

@@ -8,7 +8,7 @@
 #include "engine/ui/Panel.h"
 
 namespace {
-/// A part of the way, by speed and time, but never beyond.
+/// Returns the fraction of the remaining way for a step, at most 1.
 float Part(float speed, float dt) { return std::clamp(speed * dt, 0.0f, 1.0f); }
 float Turn(float from, float to, float part) { return from + std::remainder(to - from, 360.0f) * part; }
 }  // namespace
@@ -19,7 +19,7 @@ void CameraSF::IdealPitch(float degrees) { idealPitch = std::clamp(degrees, minP
 
 bool CameraSF::OnDrag(Vec2 pixels) {
   constexpr float kDegreesPerUnit = 0.009f;
-  const Vec2 way = pixels * UIRoot::unitsPerPixel();  // the same turn in a window of any size
+  const Vec2 way = pixels * UIRoot::unitsPerPixel();  // independent of the window's size
   idealYaw += way.x * yawSensitivity * kDegreesPerUnit;
   IdealPitch(idealPitch - way.y * pitchSensitivity * kDegreesPerUnit);
   return true;
@@ -30,13 +30,13 @@ void CameraSF::RotateCamareY(float amount) { idealYaw += amount * 0.04f; }
 void CameraSF::InitCameraDir(float angleY) {
   idealYaw = yaw = angleY;
   placed = false;
-  lens->Apply(*this, {}, 1);  // a second without balls: it is back from those that it last saw run
+  lens->Apply(*this, {}, 1);  // within 1 s, the lens is back from the last shot's balls
 }
 
 void CameraSF::SetAngle(float pitch_, float yaw_, bool fine) {
   isFineAdjust = fine;
   target_IdealPitch = pitch_;
-  // The short way round, from wherever either of us has turned to.
+  // Takes the shorter way, even if one of the two cameras has made several turns.
   target_IdealYaw = Turn(idealYaw, yaw_, 1);
   smoothToTargetAngle = true;
 }
@@ -73,7 +73,7 @@ float CameraSF::DistanceAt(float pitch) const {
 }
 
 Vec3 CameraSF::Seat() const {
-  // From high above the table's middle counts, not the ball.
+  // From high up, the camera looks at the middle of the table, not at the ball.
   constexpr float kPush = 20;
   const Vec3 ahead = fromEuler({0, yaw, 0}) * Vec3(0, 0, 1);
   Vec3 toMiddle{-target.x, 0, -target.z};
@@ -92,7 +92,7 @@ void CameraSF::Apply(float dt, std::span<const Vec3> watched) {
   const float over = cueTilt > 0 ? std::min(cueTilt + kOverCue, maxPitch) : minPitch;
   pitch = Turn(pitch, std::max(idealPitch, over), Part(smoothOrbitSpeed, dt));
   node().setEuler({pitch, yaw, 0});
-  // It turns and tilts with the finger, and rests with it. Only after its target it glides more slowly.
+  // The camera turns, tilts and stops with the finger. Only a target that moves is followed more slowly.
   node().setPosition(Seat() + fromEuler({0, yaw - before, 0}) * behind * (1 - Part(2, dt)));
   placed = true;
   lens->Apply(*this, watched, dt);

@@ -3,8 +3,8 @@
 
 #include "match/camera/ShotCamera.h"
 
-/// The camera of the 3D view. It circles its target, looks down on it steeper or flatter, and backs away as
-/// it rises. While a player aims, its yaw is the aim. All angles are degrees.
+/// The camera of the 3D view. It moves around its target. The steeper it looks down, the farther it is from
+/// the target. While a player aims, its yaw is the angle of the aim. All angles are degrees.
 class CameraSF : public Component {
  public:
   FIELDS(Component, minDistance, maxDistance, minPitch, maxPitch, yawSensitivity, pitchSensitivity,
@@ -12,17 +12,17 @@ class CameraSF : public Component {
 
   float minDistance = 40, maxDistance = 220;
   float minPitch = 18, maxPitch = 80;
-  float yawSensitivity = 45, pitchSensitivity = 45;  ///< degrees for 111 design units
-  float smoothOrbitSpeed = 10;                       ///< parts of the way a second
+  float yawSensitivity = 45, pitchSensitivity = 45;  ///< degrees for a drag of 111 design units
+  float smoothOrbitSpeed = 10;                       ///< fraction of the remaining turn, per second
 
-  Ref<ShotCamera> lens;  ///< takes the picture, from here or from where the running balls are seen
+  Ref<ShotCamera> lens;  ///< draws the view: from here, or from where it sees all running balls
 
   Vec3 target{0};              ///< the cue ball, or the middle of the running balls
   bool dynamicFollow = false;  ///< the balls run
-  float cueTilt = 0;           ///< how high the cue's butt is raised: the view stays above it
+  float cueTilt = 0;           ///< tilt of a raised cue: the camera stays above the cue
 
   Camera& camera() const;
-  Vec3 Focus() const { return target + node().position() - Seat(); }  ///< glides after its target
+  Vec3 Focus() const { return target + node().position() - Seat(); }  ///< follows the target smoothly
   float Yaw() const { return yaw; }
   float Pitch() const { return pitch; }
   float IdealYaw() const { return idealYaw; }
@@ -32,21 +32,21 @@ class CameraSF : public Component {
 
   bool OnDrag(Vec2 pixels) override;
   void RotateCamareY(float amount);
-  /// Looks along an aim at once.
+  /// Turns to the angle of an aim at once.
   void InitCameraDir(float angleY);
-  /// Glides to where the other player looks. `fine`: by the wheel, which turns along.
+  /// Moves smoothly to the opponent's view. `fine`: the opponent uses the wheel, so it turns here, too.
   void SetAngle(float pitch, float yaw, bool fine = false);
   void ResetNetSmooth() { smoothToTargetAngle = false; }
   std::function<void(float degrees)> onFineTurn;
-  void _Reset();  ///< the tutorial's first look
-  /// One step of the glide. `watched`: the running balls, which have to stay in the picture.
+  void _Reset();  ///< the first view of the tutorial
+  /// Call each step. `watched`: positions that must stay in sight; empty unless balls run.
   void Apply(float dt, std::span<const Vec3> watched = {});
 
  private:
   void Glide(float dt);
   float Rise(float pitch) const;  ///< 0 at the flattest, 1 at the steepest
   float DistanceAt(float pitch) const;
-  Vec3 Seat() const;  ///< where it rests behind its target, turned and tilted as it is
+  Vec3 Seat() const;  ///< the position to which the camera moves, for its present yaw and pitch
 
   float yaw = 0, pitch = 30;
   float idealYaw = 0, idealPitch = 30;

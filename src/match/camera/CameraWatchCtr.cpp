@@ -7,13 +7,14 @@ namespace {
 struct View {
   float yaw, pitch, distance;  // degrees, scene units
 };
-/// From the first view to the second, low, so that the hall's lamps stand above the cards.
+/// The camera's paths, from the first view to the second. They are low, so that the hall's lamps are visible
+/// above the menu's cards.
 constexpr struct {
   View from, to;
 } kWays[] = {
     {{-26, 16, 154}, {12, 13, 142}}, {{158, 13, 142}, {200, 17, 158}}, {{70, 17, 122}, {104, 14, 112}}};
 constexpr float kTime = 10;        // s
-constexpr Vec3 kMiddle{0, 20, 0};  // over the table: the lamps are in the picture
+constexpr Vec3 kMiddle{0, 20, 0};  // above the table, so that the lamps are in view
 }  // namespace
 
 void CameraWatchCtr::StartPlay() {

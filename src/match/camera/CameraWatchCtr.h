@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/draw/Camera.h"
 
-/// Flies slowly around the table behind the menu: one of three ways for ten seconds, then another.
+/// The camera behind the menu. Moves slowly around the table, for ten seconds on each of its paths.
 class CameraWatchCtr : public Component {
  public:
   void Create() override { PausePlay(); }

@@ -5,11 +5,11 @@
 
 class CameraSF;
 
-/// Takes the picture of the 3D view. While a player aims it sits in the orbit camera's place; while balls run
-/// it flies to where all of them are seen, as near as it can.
+/// The camera that draws the 3D view. While a player aims, it is near the position of the orbit camera,
+/// CameraSF. While balls run, it moves to the nearest position from which it sees all of them.
 class ShotCamera : public Component {
  public:
-  /// One step. `balls`: the places to keep in the picture; none: back to the orbit.
+  /// Call each step. `balls`: positions that must stay in sight; empty: the camera moves back to the orbit.
   void Apply(const CameraSF& orbit, std::span<const Vec3> balls, float dt);
 
  private:

@@ -4,13 +4,14 @@
 
 #include "engine/base/Random.h"
 
-/// What may be answered to a phrase: each belongs to a kind, and each kind has its answer. The people of the
-/// test server talk by it too, so it needs nothing of the game around it.
+/// Chooses an answer to a chat phrase. Each phrase has a type, and each type is answered by a phrase of a
+/// certain type. The bots of the test server use this class, too, so it must not depend on the rest of the
+/// game.
 class AiChatGenerator {
  public:
   enum class ChatType { Greeting, Congratulation, Depress, Provocation, Thank, ShutUp, Happy, Sorry, None };
 
-  /// The phrases of a kind: ids of ChatPack.
+  /// Returns the phrases of a type: ids of ChatPack.
   static std::span<const int> Phrases(ChatType type) { return Kinds()[size_t(type)].phrases; }
   static ChatType GetType(int id) {
     int type = 0;
@@ -19,7 +20,7 @@ class AiChatGenerator {
   }
   static ChatType GetAnswerType(ChatType type) { return Kinds()[size_t(type)].answer; }
 
-  /// A phrase of the kind that answers; -1 when there is nothing to say.
+  /// Returns a phrase that answers the phrase `id`; -1 if there is none.
   static int GetAnswerId(int id) { return Any(GetAnswerType(GetType(id))); }
   static int GetCongratulateId() { return Any(ChatType::Congratulation); }
 

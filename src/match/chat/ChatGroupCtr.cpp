@@ -35,7 +35,7 @@ void ChatGroupCtr::_Reset() {
   IOnBackHide();
 }
 
-// ---- the picker
+// ---- the window
 
 void ChatGroupCtr::Fill() {
   if (std::exchange(inited_, true)) return;
@@ -81,7 +81,7 @@ bool ChatGroupCtr::IOnBackHide() {
   return true;
 }
 
-// ---- talking
+// ---- messages
 
 void ChatGroupCtr::Pick(const ChatItem& item) {
   const auto& match = GameData::Instance().poolData;
@@ -95,7 +95,7 @@ void ChatGroupCtr::AIResponse(int id) {
   const int answer = AiChatGenerator::GetAnswerId(id);
   const ChatData* phrase = answer < 0 ? nullptr : ChatData::GetChatDataById(answer);
   if (!phrase || phrase->m_PackId != 0) return;
-  // Nobody answers at once.
+  // A person wouldn't answer at once.
   answer_ = after(*this, chance().range(1.0f, 2.2f), [this, answer] {
     if (!GameData::Instance().settingData.DisableChat) oppo->Show(answer);
   });

@@ -5,8 +5,8 @@
 
 class ChatItem;
 
-/// Talking in a match: the picker with its phrases and faces beside the chat button, and a bubble for each
-/// player. A person opposite gets the phrase, the computer answers it.
+/// The chat of a match: a window to choose phrases and emojis, and a speech bubble for each player. An online
+/// opponent gets the player's message; the computer opponent answers it.
 class ChatGroupCtr : public BasePanel {
  public:
   FIELDS(BasePanel, talkBtn, picker, wordsTab, emojiTab, words, wordsGrid, emojis, emojisGrid, self, oppo)
@@ -20,7 +20,7 @@ class ChatGroupCtr : public BasePanel {
   Ref<PlayChatGroupCtr> self, oppo;
 
   void Create() override;
-  /// Before a match: nobody says anything.
+  /// Call before a match. Closes the window and both bubbles.
   void _Reset();
 
   void Show();
@@ -37,7 +37,7 @@ class ChatGroupCtr : public BasePanel {
   Tween answer_;
 };
 
-/// A phrase, or a face, that can be said.
+/// A phrase or an emoji that the player can choose.
 class ChatItem : public Component {
  public:
   FIELDS(Component, textSprite, emojiSprite)

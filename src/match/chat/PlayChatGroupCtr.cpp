@@ -8,11 +8,11 @@ void PlayChatGroupCtr::Show(int chatId) {
   const ChatData* phrase = ChatData::GetChatDataById(chatId);
   if (!phrase) return;
   const bool emoji = phrase->m_PackId == ChatData::EMOJIS;
-  Hide();  // it springs up anew
+  Hide();  // so that the bubble's animation plays again
   SetItemVisible(&node(), true);
   SetItemVisible(dsp, !emoji);
   SetItemVisible(emojiSprite, emoji);
-  // The bubble fits its text: for an emoji it is as small as it gets.
+  // The bubble is as wide as its text. For an emoji, it has its smallest size.
   dsp->setText(emoji ? "" : phrase->m_Talking);
   if (emoji) emojiSprite->setSprite("icons:" + phrase->m_Talking);
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID, 0.7f);

@@ -2,14 +2,14 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Label.h"
 
-/// What a player says, in a bubble under the face: a phrase or an emoji, for three seconds.
+/// A player's speech bubble, under the avatar. Shows a phrase or an emoji for three seconds.
 class PlayChatGroupCtr : public Component {
  public:
   FIELDS(Component, dsp, emojiSprite)
   Ref<Label> dsp;
   Ref<Sprite> emojiSprite;
 
-  /// Nothing for a phrase that this game doesn't know.
+  /// Does nothing if this game doesn't know the phrase.
   void Show(int chatId);
   void Hide();
 

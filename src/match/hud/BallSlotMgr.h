@@ -3,16 +3,16 @@
 
 #include "engine/ui/Widget.h"
 
-/// The balls that each side still has to pot: slots 0 to 6 at the left, 7 to 13 at the right.
+/// The slots with the balls that each player still has to pot: 0 to 6 at the left, 7 to 13 at the right.
 class BallSlotMgr : public Component {
  public:
   static constexpr int kSlots = 14;
   void Create() override;
   void FillBall(int id, int ballId);           ///< -1: empty
-  void UpdateUI_FillBallColor(int curPlayId);  ///< only the side in turn is bright
-  void UpdateUI_LightColor(int id);            ///< only this slot is
+  void UpdateUI_FillBallColor(int curPlayId);  ///< only the slots of the player in turn are bright
+  void UpdateUI_LightColor(int id);            ///< only this slot is bright
   void ClearSlot();
-  void SetAllGray(bool gray) { m_IsAllGray = gray; }  ///< nothing is shown until a turn begins
+  void SetAllGray(bool gray) { m_IsAllGray = gray; }  ///< true: the slots can't be filled
 
  private:
   struct Slot {

@@ -24,7 +24,7 @@ void FineAdjustDirCtr::InitPos() {
 
 void FineAdjustDirCtr::OnPress(bool down) {
   if (!down) return PlaySceneCtr::Instance()->poolCtr->Listener().WheelReleased();
-  // A thumb that has lain here since before the turn shall accept no ball in hand
+  // While the ball in hand has to be placed, a slight movement of a resting finger must not fix it.
   const PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   if (match.aim.shown && match.CanResponsePlayUIEvent()) touch().dragFromFirstPixel();
   PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_FINEADJUST);
@@ -36,6 +36,6 @@ bool FineAdjustDirCtr::OnDrag(Vec2 delta) {
 }
 
 void FineAdjustDirCtr::UpdateChildrenPot(float dy) {
-  // All ribs look alike: after each pitch they may start again.
+  // All ribs look the same, so the position can wrap after each rib.
   ribs->setY(std::fmod(ribs->position().y + dy, itemSize));
 }

@@ -20,7 +20,7 @@
 namespace {
 // Design units
 constexpr float kFullPull = 200 * 480.0f / 720;  // 200 pixels of a screen with 720 lines
-constexpr int kNoShot = 50;  // mm/s: the ball would stop after a centimetre, and the pull looks taken back
+constexpr int kNoShot = 50;                      // mm/s: a weaker pull counts as taken back
 }  // namespace
 
 void ForceCtr::Create() {
@@ -69,7 +69,7 @@ void ForceCtr::ShowForTutorial() {
 void ForceCtr::InitPos() {
   const bool left = GameData::Instance().settingData.IsPowerBarLeft;
   PlaceAtSide(node(), left, 23);
-  // The readout stands on the table's side of the bar.
+  // The power is shown beside the bar, toward the table.
   powerObj->node().setX(left ? 66 : -66);
   powerObj->PointLeft(left);
 }
@@ -88,7 +88,7 @@ void ForceCtr::OnPress(bool down) {
   if (!pulling) return;
   pulling = false;
   const float pulled = touch().isCancelled() || PowerNum(true) < kNoShot ? 0 : force;
-  if (pulled == 0) scene->PullCue(0);  // the other side sees it taken back
+  if (pulled == 0) scene->PullCue(0);  // the opponent sees that the pull is taken back
   scene->poolCtr->Listener().PullReleased();
   SetItemVisible(powerObj, false);
   if (pulled > 0 && scene->CanResponsePlayUIEvent()) scene->Strick(pulled);
@@ -97,8 +97,8 @@ void ForceCtr::OnPress(bool down) {
 }
 
 bool ForceCtr::OnDrag(Vec2 delta) {
-  if (!pulling) OnPress(true);              // the finger may have lain here since before the turn
-  const float rolls = touch().dragStart();  // so far down a thumb rolls without a pull
+  if (!pulling) OnPress(true);              // the press may have begun before the turn
+  const float rolls = touch().dragStart();  // a resting finger may move this far without a pull
   const float to = std::min(way - delta.y * UIRoot::unitsPerPixel(), rolls + kFullPull);
   const float now = std::max(to - rolls, 0.0f) / kFullPull;
   if (!pulling || !PlaySceneCtr::Instance()->PullCue(now)) return true;

@@ -2,15 +2,15 @@
 #include "engine/ui/Controls.h"
 #include "match/hud/SideBubble.h"
 
-/// The power bar. Pressed and pulled down it draws the cue back; the release shoots. It also shows how the
-/// computer pulls, and hands its force to the match each step.
+/// The power bar. The player pulls it down to draw the cue back, and releases it to shoot. It also shows the
+/// opponent's pull, and passes its force to the match each step.
 class ForceCtr : public Component {
  public:
   FIELDS(Component, cue_UISprite, tip_UISprite, powerObj, power_UISlider, powerNum_UILabel)
 
   Ref<Sprite> cue_UISprite;  ///< slides with the pull
   Maybe<Sprite> tip_UISprite;
-  Ref<SideBubble> powerObj;    ///< the readout, while pulling
+  Ref<SideBubble> powerObj;    ///< shows the power as a number while a player pulls
   Ref<Sprite> power_UISlider;  ///< filled from above
   Ref<Label> powerNum_UILabel;
 
@@ -26,12 +26,12 @@ class ForceCtr : public Component {
   void SetGray(bool gray);
   float Force() const { return force; }
 
-  // ---- the lesson brings the bar in when it is its turn, and hears of the first shot
+  // ---- for the tutorial, which shows the bar when the player has to shoot
   void ShowForTutorial();
   void Hide() { SetItemVisible(node().parent(), false); }
-  Signal<> onReleased;  ///< for a shot, by the finger
+  Signal<> onReleased;  ///< the player has released the bar to shoot
 
-  void OnNetResponse(float force);  ///< eases to the opponent's pull
+  void OnNetResponse(float force);  ///< moves smoothly to the online opponent's pull
   void AI_Pull_Start();
   void AI_Pull(float force);
 
@@ -41,6 +41,6 @@ class ForceCtr : public Component {
 
   float cueLength = 0, cueY = 0;
   float force = 0, target_Force = 0;
-  float way = 0;  ///< of the finger down the bar, design units
+  float way = 0;  ///< how far the finger has moved down, design units
   bool smoothToTargetForce = false, pulling = false;
 };

@@ -6,8 +6,8 @@
 #include "engine/ui/UiTweens.h"
 
 namespace {
-constexpr int kTips = 5;        // that come by themselves
-constexpr int kPushOut = 6;     // the first of its two buttons
+constexpr int kTips = 5;        // number of tips that appear by themselves
+constexpr int kPushOut = 6;     // id of the first tip for the two push-out buttons
 constexpr float kShown = 5.8f;  // seconds
 
 int& Next() { return GameData::Instance().settingData.helpItemTipId; }
@@ -43,7 +43,7 @@ void HelpInfoGroupCtr::ShowIn(float) {
   SetItemVisible(boxCollider, true);
   for (int tip = 0; tip < int(items.size()); ++tip)
     if (ShowItem(tip) && tip >= kPushOut)
-      SetItemVisible(items[Var::HELP_CHAT], false);  // it lies over the button
+      SetItemVisible(items[Var::HELP_CHAT], false);  // it would cover the push-out button
   SetItemVisible(helpBtn, false);
   SetVisible(true);
 }
@@ -89,7 +89,7 @@ void HelpInfoGroupCtr::HideTip() {
 void HelpInfoGroupCtr::HandleCurTip(int tipId) {
   if (tipId != curTipId) return;
   HideTip();
-  OnNext();  // who uses one control needs the next tip less
+  OnNext();  // a player who uses a control needs fewer tips
 }
 
 void HelpInfoGroupCtr::Update(float dt) {

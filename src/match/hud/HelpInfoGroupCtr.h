@@ -4,26 +4,27 @@
 #include "match/hud/SideBubble.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// Tips at the controls: all at once when the player asks, and one at a time on the first own turns.
+/// Tips beside the controls. The help button shows all of them. In a new player's first turns, they also
+/// appear by themselves, one at a time.
 class HelpInfoGroupCtr : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, items, controls, boxCollider, helpBtn)
   ACTIONS(DoTweenAnimationPanel, OnPressed)
   /// By tip id: fine aim, spin, opponent, chat, leave; then the power bar and the two push-out buttons.
   std::array<Ref<SideBubble>, 8> items;
-  std::array<Ref<Widget>, 8> controls;  ///< what they speak of; none while it cannot be pressed
-  Ref<Node> boxCollider;                ///< takes the press that closes the overlay
+  std::array<Ref<Widget>, 8> controls;  ///< explained by the tips; no tip for a control that can't be pressed
+  Ref<Node> boxCollider;                ///< takes the press that closes the tips
   Ref<Node> helpBtn;
 
   void _Reset();
-  void ShowIn(float duration) override;  ///< all of them
+  void ShowIn(float duration) override;  ///< shows all tips
   void HideOut(float duration) override;
   void ForceHide() override { HideOut(0); }
   bool IOnBackHide() override { return HideOut(0), true; }
   void OnPressed() { CloseThis(); }
-  void ShowTip();  ///< the next first-time tip; never at the first occasion of a match
+  void ShowTip();  ///< shows the next tip for new players; the first call in a match does nothing
   void HideTip();
-  /// The player used a control: its tip goes at once.
+  /// Call when the player has used a control. If its tip is shown, hides it and skips the next one.
   void HandleCurTip(int tipId);
   bool ShowInRoundStart() const;
   void Update(float dt) override;
@@ -33,7 +34,7 @@ class HelpInfoGroupCtr : public DoTweenAnimationPanel {
   void HideItems();
   void OnNext();
   int curTipId = -1;
-  bool armed = false;  // the first occasion has passed
+  bool armed = false;  // ShowTip has been called in this match
   float showTime = 0;
   Tween flash_;
 };

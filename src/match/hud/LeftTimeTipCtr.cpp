@@ -17,7 +17,7 @@ void LeftTimeTipCtr::Show(int seconds, bool isSelf) {
 void LeftTimeTipCtr::Next() {
   if (!showing) return;
   if (leftNum < 1) return Hide();
-  constexpr float kShrink = 0.5f, kLarge = 2, kLower = -40;  // whole on the screen, and beside the name
+  constexpr float kShrink = 0.5f, kLarge = 2, kLower = -40;  // the large number fits on the screen there
   time_UILabel->setText(std::to_string(leftNum--));
   Node& number = time_UILabel->node();
   shrink_ = sequence(*this)

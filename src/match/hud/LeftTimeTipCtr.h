@@ -2,8 +2,8 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Label.h"
 
-/// The last seconds of a turn: 5, 4, 3, 2, 1. Each falls, large, into the shooter's picture and stays there
-/// small, so that the table is free to aim on.
+/// Counts down the last 5 seconds of a turn. Each number appears large and shrinks onto the shooter's avatar,
+/// so that it doesn't cover the table.
 class LeftTimeTipCtr : public Component {
  public:
   FIELDS(Component, time_UILabel, selfPos, oppoPos)

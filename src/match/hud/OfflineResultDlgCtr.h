@@ -3,7 +3,8 @@
 #include "ui/avatar/AvatarCtr.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// Who has won an offline match, and the running score: again, or back to the menu.
+/// The result of an offline match: the winner, and the score since the first match. The player can play again
+/// or go back to the menu.
 class OfflineResultDlgCtr : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, result_UILabel, score1, score2, winner, loser, winnerFace, loserFace,
@@ -11,7 +12,7 @@ class OfflineResultDlgCtr : public DoTweenAnimationPanel {
   ACTIONS(DoTweenAnimationPanel, OnRestart, OnMenu)
 
   Ref<Label> result_UILabel, score1, score2;
-  Ref<Node> winner, loser;  ///< the first player stands at the left
+  Ref<Node> winner, loser;  ///< player 0 is shown at the left
   Ref<Node> cup;
   Ref<AvatarCtr> winnerFace, loserFace;
   Ref<Label> winnerName, loserName;

@@ -5,7 +5,7 @@
 #include "match/MatchHud.h"
 
 namespace {
-constexpr float kLast = 15;  // seconds of the red bar
+constexpr float kLast = 15;  // s, for the red bar
 }
 
 void OppoNetStateCtr::UpdateState(int state, float seconds) {

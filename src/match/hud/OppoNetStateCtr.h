@@ -2,15 +2,15 @@
 #include "engine/ui/Label.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// How long the match still waits for an opponent whose line is gone: first a white bar while the other side
-/// tries to come back, then a red one of 15 s.
+/// Shows how long the match still waits for an opponent who has lost the connection: a white bar at first,
+/// and a red bar for the last 15 s.
 class OppoNetStateCtr : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, dsp_UILabel, progress_UISprite)
   Ref<Label> dsp_UILabel;
   Ref<Sprite> progress_UISprite;
 
-  /// As MatchHud tells it.
+  /// See MatchHud::UpateUI_OppoNetStateCtr.
   void UpdateState(int state, float leftTime);
   void _Reset();
   void ShowIn(float duration) override;

@@ -11,8 +11,8 @@
 
 namespace {
 constexpr float kMaxTapDelay = 0.5f;  // s
-constexpr float kMaxRoll = 0.2f;      // s: whoever moves for longer, however little, corrects the aim
-constexpr float kSides = 84;          // design units that the power bar and the wheel take
+constexpr float kMaxRoll = 0.2f;      // s, if the finger moves a little; a longer press corrects the aim
+constexpr float kSides = 84;          // design units: width of the power bar and the wheel
 
 double now() { return clockNow().real; }
 }  // namespace
@@ -36,7 +36,7 @@ void PlayDragPanelCtr::OnPress(bool down) {
     scene->OnPlayDragPanel_TouchDown(point);
     PoolCtr& match = *scene->poolCtr;
     if (match.tableTouch.isCarryingBall) return touch().dragFromFirstPixel();
-    // A thumb that rolls shall neither accept a ball in hand, nor spoil a tap that means something else
+    // A slight movement must neither fix the ball in hand nor break a tap that has another purpose.
     const bool onlyAims = match.aim.shown && match.CanResponsePlayUIEvent() &&
                           !match.pocketCall.NeedShowTargetPocketTip() && !isTapTaken(point);
     if (onlyAims) touch().dragFromFirstPixel();

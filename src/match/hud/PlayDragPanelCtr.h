@@ -1,19 +1,19 @@
 #pragma once
 #include "engine/scene/Component.h"
 
-/// The invisible touch area over the table: the lowest widget of the HUD.
+/// The invisible touch area over the table. All other widgets of the HUD are in front of it.
 class PlayDragPanelCtr : public Component {
  public:
   void Enable() override;
   void Start() override;
   void OnPress(bool down) override;
   bool OnDrag(Vec2 delta) override;
-  /// Whether a tap at this pixel is for something beside the table, and turns no cue.
+  /// Returns whether a tap at this pixel is on an advert, and must not turn the cue.
   std::function<bool(Vec2 pixel)> isTapTaken = [](Vec2) { return false; };
 
  private:
   void Resize();
-  float Way() const;  ///< of the finger from where it was put; from 1 on it is a drag everywhere
+  float Way() const;  ///< how far the finger has moved; 1: the distance at which a press becomes a drag
   bool quickTap = false;
   Vec2 from{0};  // pixels
   double touchDownTime = 0;

@@ -19,7 +19,7 @@ PlayPanelCtr* PlayPanelCtr::Instance() { return scenes().first<PlayPanelCtr>(); 
 
 void PlayPanelCtr::InitView() {
   if (const auto scene = PlaySceneCtr::Instance()) scene->poolCtr->SetHud(this);
-  // First which balls are whose, then the praise, then whatever else is to be said
+  // The text about solids and stripes comes first, then praise, then all other texts.
   const auto groups = [this] { return matchTip->Has(Dsp::PLAY_SOLIDE) || matchTip->Has(Dsp::PLAY_STRIP); };
   potEffectView->busy = groups;
   matchTip->busy = [this, groups] { return potEffectView->IsShowing() && !groups(); };
@@ -102,7 +102,7 @@ void PlayPanelCtr::SetGray(bool isGray) {
   fineAdjustCtr->SetGray(isGray);
   spinCtr->SetGray(isGray);
   view_UISprite->setGrey(isGray);
-  viewBtn->get<Sprite>()->setGrey(isGray);  // its sign is white
+  viewBtn->get<Sprite>()->setGrey(isGray);  // the icon is white: gray wouldn't show on it
 }
 
 void PlayPanelCtr::UpdateUI_View(int viewType) {
@@ -114,7 +114,7 @@ void PlayPanelCtr::ResetControls() {
   forceCtr->_Reset();
 }
 void PlayPanelCtr::ReleaseControls() {
-  spinCtr->spinBigCtr->Hide();  // the point stays in sight for the shot
+  spinCtr->spinBigCtr->Hide();  // only the disc: the small ball keeps the hit point
   forceCtr->_Reset();
 }
 
@@ -125,13 +125,13 @@ void PlayPanelCtr::OnSwitchView() {
   if (scene.IsOnly3dView() || !scene.poolCtr->CanLocalSwitchView()) return;
   scene.OnSwitchView();
   scene.poolCtr->Listener().ViewSwitched();
-  Button::PlayClick();  // not where it is refused
+  Button::PlayClick();  // only if the view has changed
 }
 
 void PlayPanelCtr::OnSetting() {
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   if (scene.poolCtr->IsResultComing()) return;
-  if (scene.poolCtr->IsTutorial()) return onTutorialLeft();  // whoever has seen it may leave it
+  if (scene.poolCtr->IsTutorial()) return onTutorialLeft();  // only for players who have finished it before
   settingSubPanelCtr->ShowIn(0.5f);
   scene.AddPanel(settingSubPanelCtr.get());
   helpInfoGroupCtr->HandleCurTip(Var::HELP_LEAVE);
@@ -150,7 +150,8 @@ void PlayPanelCtr::UpateUI_OppoNetStateCtr(int state, float leftTime) {
   if (!GameData::Instance().poolData.isNetVs || GameState::Instance().M_SceneState != SceneState::PLAY)
     return;
   oppoNetStateCtr->UpdateState(state, leftTime);
-  const bool own = PlaySceneCtr::Instance()->CanResponsePlayUIEvent();  // then what is held is the player's
+  // An opponent who is away can't release the controls. But while the player aims, the player uses them.
+  const bool own = PlaySceneCtr::Instance()->CanResponsePlayUIEvent();
   if (state >= kReconnecting && !own) ReleaseControls();
 }
 
@@ -161,14 +162,14 @@ void PlayPanelCtr::OnBallInHole(const pool::RoundState& state, int, int holeId) 
   const PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   const Vec3 pixel = scene.CurrentCamera().worldToScreen({hole.x, TableView::kRailHeight, hole.y});
   const Vec2 place = (Vec2(pixel) - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel();
-  // Whoever pots the first balls of all has a plain cue, but no plain moment.
+  // New players have a cue without effects, but their first pots get an effect all the same.
   if (scene.poolCtr->IsTutorial()) return potEffectView->Celebrate(place);
   potEffectView->ShowBallInHoleEffect(state.IsSelfRound(), place);
 }
 
 // ---- ball in hand
 
-/// The hand stays on the ball while the camera moves.
+/// Keeps the hand on the ball while the camera moves.
 void PlayPanelCtr::LateUpdate(float) {
   if (freeBallHandTip_UIWidget->node().activeSelf())
     SetFreeBallHandPos(PlaySceneCtr::Instance()->poolCtr->CueBallPixel());
@@ -185,7 +186,7 @@ void PlayPanelCtr::SetFreeBallHandPos(Vec2 pixel) { PlaceAt(freeBallHandTip_UIWi
 void PlayPanelCtr::SetMoveBallVisible(bool visible) { SetItemVisible(moveBall_UISprite, visible); }
 void PlayPanelCtr::UpdateMoveBallPos(Vec2 pixel) { PlaceAt(moveBall_UISprite->node(), pixel); }
 
-// ---- words
+// ---- texts
 
 void PlayPanelCtr::ShowSelectPocket() {
   constexpr int kFlashes = 5;
@@ -197,7 +198,7 @@ void PlayPanelCtr::CloseSelectPocket() { matchTip->CloseFlash(Dsp::TIP_SELECT_PO
 void PlayPanelCtr::ShowLeaveDlg() {
   if (PlaySceneCtr::Instance()->poolCtr->IsResultComing()) return;
   SpinBigCtr& spin = *spinCtr->spinBigCtr;
-  if (spin.node().activeSelf()) return spin.Close();  // the back key means what lies on top
+  if (spin.node().activeSelf()) return spin.Close();  // the back key closes the disc first
   DlgPanelCtr::Open<LeaveDlgCtr>(0.5f);
 }
 void PlayPanelCtr::ShowResult() {

@@ -16,8 +16,8 @@
 #include "ui/inf/TipWidgetManager.h"
 #include "ui/inf/WaitingOppoTipCtr.h"
 
-/// The controls around the table. The match calls it as a MatchHud; its own controls call PlaySceneCtr with
-/// what the player does, and ask PoolCtr.
+/// The HUD: all controls around the table. The match calls this class as a MatchHud. The controls pass the
+/// player's input to PlaySceneCtr.
 class PlayPanelCtr : public Component, public RootView, public MatchHud {
  public:
   FIELDS(Component, view_UISprite, viewBtn, viewAndSpinObj, ballSlotMgr, roleGroupCtr, spinCtr, forceCtr,
@@ -46,7 +46,7 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   Ref<OppoNetStateCtr> oppoNetStateCtr;
   Ref<Node> settingBtn;
   Ref<ChatGroupCtr> chatGroupCtr;
-  std::vector<Ref<Node>> notInTutorial;  ///< hidden there; its steps show the power bar
+  std::vector<Ref<Node>> notInTutorial;  ///< hidden in the tutorial, which shows the power bar later
 
   static PlayPanelCtr* Instance();
   int InitOrder() const override { return 4; }
@@ -89,7 +89,7 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   void AI_Pull_Start() override { forceCtr->AI_Pull_Start(); }
   void AI_Pull(float force) override { forceCtr->AI_Pull(force); }
 
-  // ---- the other player's hands
+  // ---- the opponent uses the same controls
   void Oppo_Pull(float force) override { forceCtr->OnNetResponse(force); }
   void Oppo_OpenSpin() override { spinCtr->spinBigCtr->OnNetResponseShow(); }
   void Oppo_Spin(Vec2 point) override { spinCtr->spinBigCtr->OnNetResponse(point); }
@@ -102,7 +102,7 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   void SetMoveBallVisible(bool visible) override;
   void UpdateMoveBallPos(Vec2 pixel) override;
 
-  // ---- words
+  // ---- texts
   void AddRuleTip(std::string_view text) override { playTip->AddTip(text); }
   void SettleRuleTips() override { playTip->Settle(); }
   void AddTip(std::string_view text, Color color) override { matchTip->AddTip(text, color); }
@@ -116,14 +116,14 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   void OnBallInHole(const pool::RoundState& state, int ballId, int holeId) override;
   void ShowPots(const pool::RoundState& state) override { potEffectView->ShowPots(state); }
 
-  // ---- the opponent's line
+  // ---- the opponent's connection
   void ShowWaitingOppo(float showTime) override { waitingOppoTipCtr->Show(showTime); }
   void HideWaitingOppo() override { waitingOppoTipCtr->Hide(); }
   void UpateUI_OppoNetStateCtr(int state, float leftTime) override;
 
-  // ---- the lesson, which lies over all this
-  Signal<bool> onTutorialShot;  ///< its shot is over: potted?
-  Signal<> onTutorialLeft;      ///< by the gear
+  // ---- for the tutorial, which is shown in front of the HUD
+  Signal<bool> onTutorialShot;  ///< the shot is over; true: the ball was potted
+  Signal<> onTutorialLeft;      ///< the player leaves the tutorial with the settings button
   void OnTutorialShot(bool potted) override { onTutorialShot(potted); }
 
   void ShowLeaveDlg() override;

@@ -30,7 +30,7 @@ void PotEffectView::OnChangeCue(bool isSelf, int cueId) {
   cue.labelEffect = row->m_Performance & 1;
   cue.pocketEffect = row->m_Performance & 2;
   cue.pot = cue.labelEffect ? findSound("cuePot" + std::to_string(cue.level)) : nullptr;
-  constexpr float kTones[] = {1, 9 / 8.0f, 5 / 4.0f, 3 / 4.0f, 5 / 6.0f};  // that go with each other
+  constexpr float kTones[] = {1, 9 / 8.0f, 5 / 4.0f, 3 / 4.0f, 5 / 6.0f};  // these sound good together
   cue.tone = kTones[size_t(cueId) % std::size(kTones)];
 }
 
@@ -81,7 +81,7 @@ void PotEffectView::Hide() {
   SetItemVisible(background, false);
 }
 
-/// Whoever aims again has read this one, but not yet the next.
+/// Shows the next text when it is time. A touch ends only the text that is shown, not the waiting texts.
 void PotEffectView::Update(float) {
   const bool wasTouched = std::exchange(touched_, touch().down());
   if (showing_ && touched_ && !wasTouched) {

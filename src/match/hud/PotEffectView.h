@@ -10,27 +10,27 @@
 
 struct SoundClip;
 
-/// Praise for special pots, one after another, tinted by the shooter's cue; a touch ends the one that it
-/// finds. And the burst at the pocket.
+/// Shows praise for special pots, one text after the other. The shooter's cue decides the colour. A touch
+/// ends the text that is shown. Also shows an effect at the pocket when a ball falls.
 class PotEffectView : public Component {
  public:
   FIELDS(Component, label, background, sparks, burst, light)
   Ref<Label> label;
   Ref<Widget> background;  ///< only for the best cues
-  Ref<Particles> sparks;   ///< around the words
+  Ref<Particles> sparks;   ///< around the text
   Ref<Particles> burst;    ///< at the pocket
-  Ref<Node> light;         ///< shines out of the pocket into which somebody's first ball falls
+  Ref<Node> light;         ///< shines out of the pocket, in the tutorial
 
   void Update(float dt) override;
   void Init();
   void OnChangeCue(bool isSelf, int cueId);
   void ShowPots(const pool::RoundState& state);
-  /// `place`: of the pocket, in design units from the middle of the screen.
+  /// Shows the cue's effect, if it has one. `place`: the pocket, in design units from the screen's middle.
   void ShowBallInHoleEffect(bool isSelf, Vec2 place);
-  /// The same as with the finest cue, whichever it was, and more.
+  /// Shows the effect with a light and a sound, whichever cue the player has. For the tutorial.
   void Celebrate(Vec2 place);
   bool IsShowing() const { return showing_ || !queue_.empty(); }
-  /// While this answers true, praise waits (for the words about the groups).
+  /// While this returns true, praise waits. It waits for the text that says who plays solids or stripes.
   std::function<bool()> busy;
 
  private:
@@ -38,18 +38,18 @@ class PotEffectView : public Component {
     int level = 0;
     bool labelEffect = false, pocketEffect = false;
     std::shared_ptr<const SoundClip> pot;  // null: the sound of plain cues
-    float tone = 1;                        // its pitch
+    float tone = 1;                        // pitch of that sound
   };
   struct Praise {
     std::string text;
-    int combo;  ///< 0: the cue's own pot sound
+    int combo;  ///< decides the sound; 0: the cue's pot sound
     bool isSelf;
   };
   void ShowNextAnim();
   void Burst(Vec2 place);
   void Hide();
 
-  Cue cues_[2];  // own, opponent's
+  Cue cues_[2];  // the player's, the opponent's
   std::deque<Praise> queue_;
   Sequence play_;
   bool showing_ = false, touched_ = false;

@@ -12,7 +12,7 @@
 #include "player/profile/PlayerInfDlgCtr.h"
 
 namespace {
-constexpr float kAlone = 8, kUnderPrize = -14;  // height of the score
+constexpr float kAlone = 8, kUnderPrize = -14;  // y of the score
 constexpr Color kCalm{0.49f, 1, 0.35f, 1}, kHurry{1, 0.83f, 0.2f, 1}, kLast{1, 0.23f, 0.16f, 1};
 }  // namespace
 
@@ -34,7 +34,7 @@ void PlayRoleCtr::UpdateUI(bool self) {
   name_UILabel->setText(isSelf ? match.GetVsPlayer1Name() : match.GetVsPlayer2Name());
   const int level_ = match.GetVsPlayerLv(isSelf ? 0 : 1);
   lv_Num_UILabel->setText(std::to_string(level_));
-  SetItemVisible(level, level_ > 0);  // who has never been online has none
+  SetItemVisible(level, level_ > 0);  // 0: the player has never been online
   SetItemVisible(lv_Num_UILabel, level_ > 0);
 }
 

@@ -2,28 +2,28 @@
 #include "engine/ui/Label.h"
 #include "ui/avatar/AvatarCtr.h"
 
-/// One player's bar: picture, name, level, and the ring that empties with the turn's time.
+/// The bar of one player: avatar, name, level, and a ring that shows the time left.
 class PlayRoleCtr : public Component {
  public:
   FIELDS(Component, time_UISprite, bar, barOff, level, name_UILabel, lv_Num_UILabel, face, shade)
   ACTIONS(Component, OnShowInf)
   Ref<Sprite> time_UISprite;
-  Ref<Node> bar, barOff;  ///< the plate in turn and out of it
+  Ref<Node> bar, barOff;  ///< backgrounds: the player has the turn, or not
   Ref<Node> level;
   Ref<Label> name_UILabel, lv_Num_UILabel;
   Ref<AvatarCtr> face;
-  Ref<Node> shade;  ///< over the picture, out of turn
+  Ref<Node> shade;  ///< darkens the avatar while the player doesn't have the turn
 
   void UpdateUI(bool isSelf);
   void SetHighLight(bool light);
-  void SetTime(float part);  ///< of a whole turn
-  void OnShowInf();          ///< the picture was tapped: who is it?
+  void SetTime(float part);  ///< time left, as a fraction of a whole turn
+  void OnShowInf();          ///< opens the player's profile, in online matches
 
  private:
   bool isSelf = false;
 };
 
-/// The picture of a player of this match.
+/// Shows the avatar of a player of this match.
 void ShowFace(AvatarCtr& face, bool isSelf);
 
 /// Both players' bars, and between them the prize and the score.
@@ -33,11 +33,11 @@ class RoleGroupCtr : public Component {
   Ref<PlayRoleCtr> playRole1Ctr, playRole2Ctr;
   Ref<Node> coin_UIWidget;
   Ref<Label> score_UILabel;  ///< the prize
-  Ref<Label> turn_UILabel;   ///< the score, or the tournament's round
+  Ref<Label> turn_UILabel;   ///< the score, or the tournament round
   Ref<Node> coinmask_UISprite;
 
   void _Reset();
-  void UpdateUI();  ///< each step of a turn
+  void UpdateUI();  ///< call each step of a turn
   void SetAllGray(bool gray);
 
  private:

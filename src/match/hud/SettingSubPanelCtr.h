@@ -2,14 +2,14 @@
 #include "engine/ui/Controls.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// The menu that drops down during a match: leave, buy a cue, settings. A press beside it lifts it again.
+/// The menu of a match: leave, buy a cue, settings. A press beside the menu closes it.
 class SettingSubPanelCtr : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, menu, buyCueBtn, settingBtn, helpBtn)
   ACTIONS(DoTweenAnimationPanel, OnLeave, OnBuyCue, OnSetting, OnBeside)
   Ref<Node> menu;                 ///< slides between `startPot` and `endPot`
   Ref<Button> buyCueBtn;          ///< online only
-  Ref<Node> settingBtn, helpBtn;  ///< away while this is open
+  Ref<Node> settingBtn, helpBtn;  ///< hidden while the menu is open
 
   void ShowIn(float duration) override;
   void HideOut(float duration) override;
@@ -22,5 +22,5 @@ class SettingSubPanelCtr : public DoTweenAnimationPanel {
 
  private:
   void ShowButtons(bool shown);
-  void MakeRoom();  ///< gone at once: a dialog takes its place
+  void MakeRoom();  ///< closes the menu at once, because a dialog opens
 };

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 namespace {
-constexpr float kTail = 5;   // its middle beyond the bubble's edge
+constexpr float kTail = 5;   // from the bubble's edge to the middle of the tail
 constexpr float kRoom = 12;  // between bubble and control
-constexpr float kInset = 5;  // of one that stands above: the control may touch the screen's edge
+constexpr float kInset = 5;  // for a bubble above its control: distance between their outer edges
 }  // namespace
 
 void SideBubble::PointLeft(bool left) {
@@ -34,7 +34,7 @@ void SideBubble::Stand() {
     tail->setPosition({at.x - x, -own.y - kTail, 0});
     return;
   }
-  constexpr float kEdge = 236;  // the screen's upper and lower end
+  constexpr float kEdge = 236;  // limit for the bubble's upper and lower edge
   const float away = control.size.x / 2 + kRoom + own.x;
   const float y = std::clamp(at.y, own.y - kEdge, kEdge - own.y);
   node().setPosition({left ? at.x + away : at.x - away, y, 0});

@@ -6,12 +6,12 @@ class SideBubble : public Component {
  public:
   FIELDS(Component, tail, above)
   Ref<Node> tail;
-  bool above = false;  ///< stands over its control, for something else lies beside it
+  bool above = false;  ///< the bubble is above its control, because there is no room beside it
 
   void PointLeft(bool left);
-  /// From now on stands between the control and the middle of the screen, and points at the control.
+  /// Keeps the bubble beside the control, toward the middle of the screen. The tail points at the control.
   void StandBeside(const Widget& control);
-  void LateUpdate(float) override;  ///< the text may have changed its width, or the screen its own
+  void LateUpdate(float) override;  ///< places the bubble: the width of the text or the screen may change
 
  private:
   void Stand();

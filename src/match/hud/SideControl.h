@@ -4,7 +4,7 @@
 #include "platform/Platform.h"
 
 /// Places a control at the left or right edge of the screen: the power bar on the side that the player chose,
-/// the fine-aim wheel opposite. The parent node hangs at the edge.
+/// the fine-aim wheel opposite. The parent node is moved to the edge itself.
 inline void PlaceAtSide(Node& control, bool left, float inset) {
   Node& edge = *control.parent();
   const float side = UIRoot::screenWidth() / 2;

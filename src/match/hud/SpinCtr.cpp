@@ -13,7 +13,7 @@
 namespace {
 constexpr float kGrow = 0.6f;  // seconds
 constexpr float kVeil = 0.6f;
-constexpr float kRim = 40;  // the disc's edge takes no hit point
+constexpr float kRim = 40;  // the hit point stays half of this away from the disc's edge
 }  // namespace
 
 void SpinCtr::OnPress(bool down) {
@@ -58,12 +58,12 @@ void SpinBigCtr::OnPress(bool down) {
 
 bool SpinBigCtr::OnDrag(Vec2) {
   if (PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) Follow();
-  return false;  // a click all the same, and a second one is left over from it
+  return false;  // the press stays a click, so the second half of a double tap is ignored
 }
 
-/// The point lies under the finger, or on the rim where that is nearest.
+/// Sets the hit point to the finger's position, or to the nearest position that is allowed.
 void SpinBigCtr::Follow() {
-  Vec2 at = touch().pointOn(*node().parent());  // where it will lie, if it still opens
+  Vec2 at = touch().pointOn(*node().parent());  // as if the disc were already open
   const float far = glm::length(at);
   if (far > r) at *= r / far;
   Set(at);
@@ -87,7 +87,7 @@ void SpinBigCtr::Close() {
   Shrink();
 }
 
-/// Either way from where it is: a quick hand opens and closes it before it has arrived.
+/// Starts from the disc's present size and position, as Shrink does: the disc may still be moving.
 void SpinBigCtr::Grow() {
   if (!node().activeSelf()) {
     node().setPosition(SmallPlace());
@@ -116,7 +116,7 @@ void SpinBigCtr::Shrink() {
   move_.then([this] { Hide(); });
 }
 
-// ---- the other player's disc
+// ---- the opponent uses the disc
 
 void SpinBigCtr::OnNetResponseShow() {
   Grow();

@@ -4,7 +4,7 @@
 
 class SpinBigCtr;
 
-/// The small ball that shows where the tip will hit; pressed, it opens the large disc.
+/// The small ball that shows where the tip will hit. A press on it opens the large disc.
 class SpinCtr : public Component {
  public:
   FIELDS(Component, spinBigCtr, point_UISprite, bg_UISprite)
@@ -16,21 +16,21 @@ class SpinCtr : public Component {
   void SetGray(bool gray);
 };
 
-/// The large disc: a press or a drag sets the hit point, the release closes it.
+/// The large disc. A press or a drag sets the hit point, and the release closes the disc.
 class SpinBigCtr : public Component {
  public:
   FIELDS(Component, spinCtr, spin_UISprite, face, spinPoint_UISprite, bg_UISprite)
   Ref<SpinCtr> spinCtr;
   Ref<Sprite> spin_UISprite, spinPoint_UISprite;
-  Ref<Widget> face;         ///< the white within the frame
-  Ref<Widget> bg_UISprite;  ///< the veil behind the disc
+  Ref<Widget> face;         ///< the white area inside the frame
+  Ref<Widget> bg_UISprite;  ///< darkens the screen behind the disc
 
   void Create() override;
   void OnPress(bool down) override;
   bool OnDrag(Vec2 delta) override;
-  void Show();   ///< the player opens it
-  void Close();  ///< and closes it, also the opponent's, which lies over all
-  // ---- the other player's disc
+  void Show();   ///< the player opens the disc
+  void Close();  ///< the player closes the disc, even when the opponent has opened it
+  // ---- the opponent uses the disc
   void OnNetResponseShow();
   void OnNetResponse(Vec2 point);
   void OnNetResponseClose();
@@ -41,11 +41,11 @@ class SpinBigCtr : public Component {
  private:
   void Set(Vec2 offset);
   void Follow();
-  void Grow();  ///< out of the small ball
+  void Grow();  ///< from the size and position of the small ball
   void Shrink();
   Vec3 SmallPlace() const;
 
-  float r = 100, s = 1;  // usable radius; size of the small ball to the disc's
+  float r = 100, s = 1;  // usable radius; size of the small ball relative to the disc
   Vec2 spanVec{0};
   bool closing = false;
   Tween move_;
@@ -53,7 +53,7 @@ class SpinBigCtr : public Component {
   Vec2 targetSp{0};
 };
 
-/// The veil: a release beside the disc closes it too.
+/// The dark background behind the disc. A release there closes the disc, too.
 class SpinBigBgCtr : public Component {
  public:
   FIELDS(Component, spinBigCtr)

@@ -6,8 +6,8 @@
 #include <cmath>
 
 namespace {
-constexpr float kStill = 0.01f;  // pixels from one frame to the next: a gliding camera has arrived
-constexpr float kKeeps = 0.1f;   // pixels that a kept picture may be off
+constexpr float kStill = 0.01f;  // pixels per frame: a slower camera counts as still
+constexpr float kKeeps = 0.1f;   // pixels by which the kept image may differ from the view
 }  // namespace
 
 Backdrop::Backdrop()

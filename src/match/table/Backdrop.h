@@ -4,8 +4,8 @@
 #include "engine/base/Math.h"
 #include "engine/draw/Renderer.h"
 
-/// Keeps the picture of what does not move. While the camera stands still, and from above it always does, the
-/// table and the hall are drawn once; then only balls, cue and lights cost time.
+/// Keeps an image of the table and the hall while the camera doesn't move. Only balls, cue and lights are
+/// then drawn in each frame. In the 2D view, the camera never moves.
 class Backdrop {
  public:
   Backdrop();
@@ -13,14 +13,14 @@ class Backdrop {
   Backdrop(const Backdrop&) = delete;
   Backdrop& operator=(const Backdrop&) = delete;
 
-  /// Tells the view of this frame. True when its picture can be used: the last frame already had the same
-  /// view.
+  /// Call in each frame. Returns whether the image can be used, because the camera hasn't moved since the
+  /// last frame. `look`: the style of the table.
   bool still(const Mat4& viewProj, int look);
-  /// False when the picture of this view must be drawn first, between `begin` and `end`.
+  /// Returns false if the image must be drawn first, between `begin` and `end`.
   bool ready() const { return ready_; }
   void begin();
   void end();
-  /// Puts the picture on the screen; its depth is the caller's business.
+  /// Draws the image on the screen, but without its depth. The caller has to draw the depth.
   void show() const;
 
  private:
@@ -32,6 +32,6 @@ class Backdrop {
   bool ready_ = false;
   int device_ = 0, width_ = 0, height_ = 0, samples_ = 0;
   unsigned smooth_ = 0, plain_ = 0, buffers_[2] = {}, picture_ = 0, corners_ = 0;
-  int outside_ = 0;  // the frame buffer in use around it
+  int outside_ = 0;  // the frame buffer that was in use before `begin`
   std::shared_ptr<Program> program_;
 };

@@ -9,7 +9,8 @@
 #include "engine/base/Math.h"
 
 namespace {
-// As in hall.frag, scene units. Everything below is placed in them: x along the walls, y from the floor.
+// The size of the walls in scene units, as in hall.frag. Positions below are x along the walls, y from the
+// floor.
 constexpr float kWall = 920, kTop = 240, kAround = 4 * kWall;
 constexpr int kWidth = 1024, kHeight = 256;
 
@@ -17,28 +18,28 @@ constexpr Vec3 kPlum{0.026f, 0.009f, 0.024f}, kNight{0.007f, 0.003f, 0.009f};
 constexpr Vec3 kWood{0.040f, 0.013f, 0.006f}, kPanel{0.022f, 0.007f, 0.004f}, kBrass{0.34f, 0.17f, 0.05f};
 constexpr Vec3 kLamp{1.0f, 0.50f, 0.17f}, kBulb{1.0f, 0.86f, 0.55f};
 
-/// Paints light with soft brushes.
+/// Paints coloured light with soft edges.
 class Painter {
  public:
-  /// A box that covers what is there.
+  /// Paints a box over what is there.
   void box(Vec2 middle, Vec2 half, Vec3 light, float soft = 2) {
     brush(middle, half + soft, [&](Vec3& there, Vec2 p) {
       const Vec2 in = glm::smoothstep(Vec2(-soft), Vec2(soft), half - glm::abs(p));
       there = glm::mix(there, light, std::min(in.x, in.y));
     });
   }
-  /// The same, right round the hall.
+  /// Paints a horizontal band around the whole hall.
   void band(float y, float half, Vec3 light, float soft = 2) {
     box({kAround / 2, y}, {kAround / 2, half}, light, soft);
   }
-  /// The upper half of an ellipse.
+  /// Paints the upper half of an ellipse.
   void dome(Vec2 foot, Vec2 size, Vec3 light, float soft = 3) {
     brush(foot, size + soft, [&](Vec3& there, Vec2 p) {
       const float in = (1 - glm::length(p / size)) * size.y;
       there = glm::mix(there, light, glm::smoothstep(-soft, soft, std::min(in * 2, p.y)));
     });
   }
-  /// Adds to what is there.
+  /// Adds light to what is there.
   void glow(Vec2 middle, Vec2 reach, Vec3 light) {
     brush(middle, reach, [&](Vec3& there, Vec2 p) {
       const float in = std::max(1 - glm::dot(p / reach, p / reach), 0.0f);
@@ -111,7 +112,7 @@ void paintBar(Painter& paint, float x) {
     paint.glow({x, shelf + 4}, {185, 30}, kLamp * 0.28f);  // lit from below
     for (float bottle = x - 156; bottle < x + 160; bottle += 13) {
       dice = dice * 1664525u + 1013904223u;
-      if ((dice >> 16 & 7) == 0) continue;  // somebody drank it
+      if ((dice >> 16 & 7) == 0) continue;  // a gap on the shelf
       const float tall = 6 + float(dice >> 29);
       const Vec3 glass = kGlass[(dice >> 20) % std::size(kGlass)] * (0.25f + float(dice >> 24 & 15) * 0.05f);
       paint.box({bottle, shelf + tall}, {2.6f, tall}, glass);
@@ -126,7 +127,7 @@ void paintBar(Painter& paint, float x) {
   paint.box({x, 12}, {200, 1.5f}, kBrass * 0.9f);
 }
 
-/// A lamp with a green shade, as over every table here.
+/// Paints a lamp with a green shade.
 void paintLamp(Painter& paint, Vec2 foot) {
   paint.glow(foot, {230, 150}, kLamp * 0.11f);
   paint.glow(foot - Vec2(0, 10), {95, 62}, kLamp * 0.22f);

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/draw/Texture.h"
 
-/// The four walls of the hall side by side, from the floor up, out of focus: lamps, the bar, cues, pictures.
-/// Holds the square root of the light, which keeps the dark smooth.
+/// Returns an image of the hall's four walls side by side, out of focus. The first row is at the floor.
+/// Stores the square root of the light, because dark areas get finer steps that way.
 Pixels hallPixels();

@@ -19,10 +19,10 @@ constexpr float kCornerRadius = 6.0f, kMiddleRadius = 4.47f;
 Vec2 polar(float degrees) { return {std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))}; }
 Vec3 at(Vec2 p, float y) { return {p.x, y, p.y}; }
 
-// The bed: a fan whose edge runs under the cushions and rolls over into the pockets.
+// The bed: a fan. Its edge is under the cushions, and bends down into the pockets.
 Mesh clothBed() {
   struct Edge {
-    Vec2 p, down;  // down: into the hole, or nothing
+    Vec2 p, down;  // down: direction into the pocket, or 0
   };
   std::vector<Edge> edge;
   for (float a = 180; a >= 102; a -= 6) edge.push_back({kMiddle + kMiddleRadius * polar(a), -polar(a)});
@@ -51,8 +51,8 @@ Mesh clothBed() {
   return mesh;
 }
 
-// A cushion: one profile swept along jaw, nose and jaw, with rounded corners, and a lid.
-// Below its edge the rubber falls back from the nose, while the jaws are cut straight down.
+// A cushion: a profile that follows the first jaw, the nose and the second jaw, with rounded corners and a
+// lid. Below the edge, the nose slopes back, but the jaws are vertical.
 Mesh cushion(Vec2 back0, Vec2 nose0, Vec2 nose1, Vec2 back1) {
   const Vec2 middle = (back0 + back1 + nose0 + nose1) * 0.25f;
   auto facing = [&](Vec2 a, Vec2 b) {  // normal of a side, away from the middle
@@ -97,7 +97,7 @@ Mesh cushion(Vec2 back0, Vec2 nose0, Vec2 nose1, Vec2 back1) {
   return mesh;
 }
 
-// One quarter of the wooden frame: rows from the inner edge to the outer one, and down the side.
+// A quarter of the wooden frame: rows from the inner edge to the outer edge, and down the side.
 Mesh woodFrame() {
   auto row = [](Vec2 in, Vec2 out, Vec2 n, bool side) {
     std::vector<Vertex> r;
@@ -129,7 +129,7 @@ Mesh woodFrame() {
     const Vec2 p = kCorner + kCornerRadius * polar(a);
     side.push_back(row(p, {68, p.y}, {1, 0}, true));
   }
-  for (int i = 0; i <= 12; ++i) {  // round the corner; the mitre is in the middle
+  for (int i = 0; i <= 12; ++i) {  // around the corner; side and end meet in its middle
     const float t = i / 12.0f;
     const Vec2 n = t < 0.3f ? Vec2(1, 0) : t > 0.7f ? Vec2(0, 1) : polar((t - 0.3f) / 0.4f * 90);
     Vec2 out = Vec2(62, 111) + 6.0f * n;
@@ -189,13 +189,13 @@ void addWell(Mesh& mesh, Vec2 centre, float radius, float from, float to) {
   for (int i = 0; i <= 30; ++i) {
     const float angle = i * 12.0f;
     const float d = std::fmod(angle - from + 720, 360.0f);
-    const bool back = d <= to - from;  // up to the rail, else only to the cloth
+    const bool back = d <= to - from;  // up to the rail, otherwise only up to the cloth
     const Vec2 n = polar(angle);
     rows.emplace_back();
     for (int k = 0; k <= 4; ++k) {
       const float y = glm::mix(back ? kRail - 0.3f : -0.6f, -9.0f, k / 4.0f);
       const float shade = 1.1f * std::exp((y - kRail) * 0.26f);
-      const float r = (radius - (back ? 0 : 0.8f)) * (1 - 0.10f * k);  // narrower below: seen from above, too
+      const float r = (radius - (back ? 0 : 0.8f)) * (1 - 0.10f * k);  // narrower below: visible from above
       rows.back().push_back({at(centre + n * r, y), at(-n, 0.8f), {glm::radians(angle) * radius, y, shade}});
     }
     rows.back().push_back({at(centre, -9), {0, 1, 0}, {0, 0, 0}});
@@ -221,7 +221,7 @@ Mesh clothMesh() {
 Mesh woodMesh() { return woodFrame(); }
 
 namespace {
-/// The same piece at all six pockets.
+/// Returns a mesh with the same piece at all six pockets.
 template <class Add>
 Mesh atPockets(Add add) {
   Mesh all;
@@ -264,7 +264,6 @@ Mesh quadMesh() {
   return mesh;
 }
 
-// An icosahedron whose edges are cut into `parts`: even triangles, no poles.
 Mesh ballMesh(int parts) {
   const float t = (1 + std::sqrt(5.0f)) / 2;
   const Vec3 corners[] = {{-1, t, 0},  {1, t, 0},  {-1, -t, 0}, {1, -t, 0}, {0, -1, t},  {0, 1, t},

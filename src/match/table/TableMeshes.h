@@ -4,7 +4,8 @@
 Mesh clothMesh();  ///< the bed and the cushions
 Mesh woodMesh();   ///< rails, apron, legs
 Mesh rimMesh();    ///< the metal behind the pockets
-Mesh wellMesh();   ///< the holes under them
-/// Radius 1. An icosahedron whose edges are cut into `parts`: even triangles, no poles.
+Mesh wellMesh();   ///< the holes of the pockets
+/// Returns a ball of radius 1 with triangles of about the same size: an icosahedron whose edges are divided
+/// into `parts`.
 Mesh ballMesh(int parts);
-Mesh quadMesh();  ///< corners of -1..1, level
+Mesh quadMesh();  ///< a horizontal square, -1 to 1

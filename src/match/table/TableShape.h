@@ -1,16 +1,16 @@
 #pragma once
 #include "engine/base/Math.h"
 
-/// The table's measures as it is seen: what is drawn, where lines end and where marks lie. Points are (x, z)
-/// in the quarter of pocket 2, in scene units; the rest mirrors them.
+/// The table's dimensions for everything that is drawn: its meshes, the guide lines' ends, the pocket marks.
+/// Points are (x, z) in scene units, in the quarter with pocket 2. The other quarters are mirrored.
 struct TableShape {
   static constexpr Vec2 kNose{49.53f, 99.06f};  ///< the cushions' edges
-  /// Where a cushion ends at a pocket: its edge turns away from the play.
+  /// The end of a cushion at a pocket: its edge runs from `nose` to `back`.
   struct Jaw {
     Vec2 nose, back;
   };
   struct Mouth {
-    Vec2 pocket;  ///< its middle
+    Vec2 pocket;  ///< centre
     Jaw jaws[2];
   };
   static constexpr Mouth kCorner{

@@ -42,7 +42,7 @@ float layers(Vec2 p, glm::ivec2 period, uint32_t seed, int count = 4) {
   return sum / all;
 }
 
-/// Rows are shared out among a few threads: the match begins sooner.
+/// Computes the rows on several threads, so that the match can start sooner.
 Pixels paint(int size, const std::function<Vec4(Vec2)>& texel) {
   Pixels pixels{size, size, std::vector<uint8_t>(size_t(size) * size_t(size) * 4)};
   const auto rows = [&](int from, int to) {
@@ -61,7 +61,7 @@ Pixels paint(int size, const std::function<Vec4(Vec2)>& texel) {
 }
 }  // namespace
 
-// Twill: each thread passes over two and under two, one step further in every row.
+// Twill: each thread passes over two threads and then under two, shifted by one thread in each row.
 Pixels weavePixels() {
   constexpr int kThreads = 32;
   auto height = [](Vec2 uv) {
@@ -82,7 +82,7 @@ Pixels weavePixels() {
   });
 }
 
-// Year rings bent by noise, pores as short dark streaks, and a slow figure across the grain.
+// Wood: year rings bent by noise, pores as short dark streaks, and a broad pattern across the grain.
 Pixels grainPixels() {
   return paint(512, [](Vec2 uv) {
     const float bend = layers(uv * Vec2(2, 5), {2, 5}, 3, 4);

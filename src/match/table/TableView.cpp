@@ -22,8 +22,8 @@ constexpr int kBalls = 16;
 constexpr Vec2 kNose = TableShape::kNose;
 constexpr float kCornerRim = 6.65f, kMiddleRim = 5.12f;  // radius of the metal behind the pockets
 
-/// Cloth and wood as light, by table. Cloth stays below 0.27 in its strongest channel, or white balls lose
-/// their edge.
+/// The colours of a table, as linear light. All channels of the cloth are below 0.27: white balls would lose
+/// their edge on a brighter cloth.
 struct Style {
   Vec3 cloth, woodDark, woodLight, metal;
 };
@@ -49,7 +49,7 @@ Vec4 paintOf(int number) {
   return {number ? kColours[number % 8] : Vec3(0.72f, 0.68f, 0.59f), float(number)};
 }
 
-/// As in light.glsl.
+/// The uniform block of light.glsl.
 struct Frame {
   Mat4 viewProj, toWorld;
   Vec4 eye, lamp, cloth, woodDark, woodLight;
@@ -57,7 +57,8 @@ struct Frame {
   int32_t close[kBalls][8];
 };
 
-/// Who is close enough to be mirrored and to take light away? Nearest first, -1 ends the list.
+/// Finds for each ball the balls that are near enough to be reflected in it and to darken it. The nearest
+/// ball comes first, and -1 ends the list.
 void findNeighbours(Frame& frame) {
   for (int i = 0; i < kBalls; ++i) {
     float distances[8];
@@ -82,15 +83,15 @@ void findNeighbours(Frame& frame) {
   }
 }
 
-/// How far a line may go on: to a cushion's nose, or through a pocket's mouth to a jaw or into the pocket.
-/// `way` has length 1.
+/// Returns how long a guide line may be: it ends at a cushion's nose or, in the mouth of a pocket, at a jaw
+/// or in the pocket. `way` has length 1.
 float freeWay(Vec2 from, Vec2 way) {
   float reach = 1000;
   for (int i = 0; i < 2; ++i)
     if (way[i] != 0) reach = std::min(reach, (std::copysign(kNose[i], way[i]) - from[i]) / way[i]);
   reach = std::max(reach, 0.0f);
 
-  // The rest as if in the quarter of pocket 2: all are alike.
+  // The rest is computed in the quarter with pocket 2, because all quarters are the same.
   const Vec2 exit = from + way * reach, side{std::copysign(1.0f, exit.x), std::copysign(1.0f, exit.y)};
   const Vec2 at = exit * side, on = way * side;
   constexpr auto& kCorner = TableShape::kCorner;
@@ -109,7 +110,7 @@ float freeWay(Vec2 from, Vec2 way) {
   return reach + std::max(in, 0.0f);
 }
 
-/// Everything that threads can make before the first frame.
+/// Everything that other threads can prepare before the first frame.
 struct Sources {
   std::shared_future<Pixels> hall = std::async(std::launch::async, hallPixels);
   Mesh cloth = clothMesh(), wood = woodMesh(), rim = rimMesh(), well = wellMesh(), ball = ballMesh(6),
@@ -210,7 +211,7 @@ void TableView::Draw(const Camera& camera) {
     p.backdrop.show();
     drawTableDepth();
     drawMoving(flat);
-  } else {  // near things first: what they hide costs nothing
+  } else {  // near objects first: what is hidden behind them is skipped
     drawMoving(flat);
     drawTable();
   }
@@ -225,8 +226,8 @@ void TableView::fillFrame(const Camera& camera) {
   const Style& look = kLooks[std::clamp(style, 0, kStyles - 1)];
   frame.viewProj = camera.projection() * camera.view();
   frame.toWorld = glm::inverse(frame.viewProj);
-  // From above, the lamps' mirror images would cover the numbers: one soft light stands at the upper left
-  // instead.
+  // In the 2D view, reflections of the lamps would cover the numbers. So there is one soft light at the upper
+  // left instead.
   frame.eye = camera.orthographic ? Vec4(0, 1, 0, 0) : Vec4(camera.node().worldPosition(), 1);
   frame.lamp = camera.orthographic ? Vec4(-60, 105, -30, 0) : Vec4(-26, 105, 0, 0);
   frame.cloth = Vec4(look.cloth, 0);
@@ -279,8 +280,8 @@ void TableView::drawTable() {
   p.quad.draw();
 }
 
-/// What the kept picture of the table hides must stay hidden: a ball that sinks into a pocket, a cue behind a
-/// rail.
+/// Draws only the depth of the table, which its kept image lacks. Otherwise a ball would still be visible
+/// inside a pocket, and a cue behind a rail.
 void TableView::drawTableDepth() {
   Parts& p = *parts_;
   const Mat4 here(1);
@@ -291,7 +292,7 @@ void TableView::drawTableDepth() {
   glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 }
 
-/// Shadows, glows and lines, on top of the solid things.
+/// Draws shadows, glows and lines over the solid objects.
 void TableView::drawLights(bool flat) {
   glEnable(GL_BLEND);
   glDepthMask(GL_FALSE);
@@ -310,9 +311,9 @@ void TableView::drawShadows(bool flat) {
 
   if (!cue.shown) return;
   const Vec3 lamp(p.frame.lamp);
-  const auto cast = [&](float z) {  // from the lamp through the cue to the cloth
+  const auto cast = [&](float z) {  // shadow of a point of the cue on the cloth
     Vec3 end = cue.at + cue.turn * Vec3(0, 0, z);
-    if (flat) end.y = kBallHeight;  // lifted only to lie over the balls
+    if (flat) end.y = kBallHeight;  // the cue is higher there only to be drawn over the balls
     const Vec3 foot = end + (end - lamp) * ((end.y - kClothHeight) / (lamp.y - end.y));
     return Vec2(foot.x, foot.z);
   };
@@ -347,7 +348,7 @@ void TableView::drawBreakArea() {
   p.quad.draw();
 }
 
-/// Where the balls will go, and the ghost of the cue ball at the first contact.
+/// Draws the guide lines, and the ghost ball at the first contact.
 void TableView::drawGuides(bool flat) {
   Parts& p = *parts_;
   glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
@@ -378,7 +379,7 @@ void TableView::drawGuides(bool flat) {
   }
 }
 
-/// Where a pocket can be called, and a flash where a ball has just dropped.
+/// Draws the marks for calling a pocket, and a flash where a ball has just fallen in.
 void TableView::drawPocketMarks() {
   Vec4 toCall[6], flashes[6];
   int called = 0, flashing = 0;

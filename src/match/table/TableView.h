@@ -5,18 +5,17 @@
 #include "engine/draw/Renderer.h"
 #include "pool/PoolObject.h"
 
-/// The pool table with its balls, cue, guide lines and the hall around it, as they are drawn. Everything that
-/// moves is a plain value: whoever runs the match writes them, and the next frame shows them. Draws nothing
-/// else, decides nothing, and allocates nothing while it runs.
+/// Draws the pool table with balls, cue, guide lines and marks, and the hall around it. The match sets the
+/// values below, and the next frame shows them.
 ///
-/// Places are in the scene's units of 10 mm around the table's middle: x along the short side, y up, z along
-/// the long side. The cloth lies at 0.19, resting balls have their centre at 3.05. An orthographic camera
-/// gets the 2D look: light that leaves the numbers free, lines above the balls.
+/// Positions are in scene units of 10 mm, from the middle of the table: x along the short side, y up, z along
+/// the long side. The cloth is at y = 0.19, the centre of a resting ball at y = 3.05. An orthographic camera
+/// gets the 2D look: no reflections on the balls' numbers, and guide lines above the balls.
 class TableView : public SceneDrawer {
  public:
   FIELDS(SceneDrawer, style)
   static constexpr float kBallRadius = 2.857f, kBallHeight = 3.05f, kClothHeight = 0.19f, kRailHeight = 3.9f;
-  static constexpr int kStyles = 5;  ///< how many tables there are to choose from
+  static constexpr int kStyles = 5;  ///< number of tables that the player can choose from
 
   int style = 0;  ///< cloth and wood, 0 to kStyles - 1
 
@@ -24,23 +23,22 @@ class TableView : public SceneDrawer {
     bool shown = false;
     Vec3 at{0, kBallHeight, 0};  ///< centre
     Quat turn{1, 0, 0, 0};
-    int paint = -1;  ///< the number that it wears; -1: that of its place in `balls`
-    float glow = 0;  ///< ring of light under it; pulses between 0 and 0.4
+    int paint = -1;  ///< number on the ball; -1: its index in `balls`
+    float glow = 0;  ///< brightness of the ring of light under the ball, 0 to 0.4
   };
   std::array<Ball, 16> balls;  ///< by number, 0 is the cue ball
 
   struct Cue {
     bool shown = false;
-    int id = 1;             ///< its look: every id has one of its own
+    int id = 1;             ///< decides the look
     Vec3 at{0};             ///< middle of the cue; its length is 145
     Quat turn{1, 0, 0, 0};  ///< 1, 0, 0, 0 points along +z
-    /// Stands behind a ball: `aim` in degrees (0 is +z, 90 is +x), the butt raised by `tilt` degrees, the tip
-    /// `gap` units from the ball's centre (5 at rest, up to 25 at full pull).
+    /// Places the cue behind a ball. `aim`: degrees, 0 is +z, 90 is +x. `tilt`: degrees by which the butt is
+    /// raised. `gap`: distance from the ball's centre to the tip, from 5 at rest to 25 at full pull.
     void pointAt(Vec3 ball, float aim, float tilt = 0, float gap = 5);
   } cue;
 
-  /// A level line between two points (x, z), with soft sides. It may be as long as it likes: it is drawn to
-  /// the cushion, or into the pocket.
+  /// A horizontal line between two points (x, z). If it is too long, it ends at the cushion or in the pocket.
   struct Line {
     bool shown = false;
     Vec2 from{0}, to{0};
@@ -50,24 +48,25 @@ class TableView : public SceneDrawer {
 
   struct Ghost {
     bool shown = false;
-    Vec2 at{0};                    ///< (x, z) of the first contact
+    Vec2 at{0};                    ///< the cue ball's centre (x, z) at the first contact
     Color color{1, 1, 1, 0.635f};  ///< red when the shot would be a foul
   } ghost;
 
-  Color breakArea{1, 1, 1, 0};  ///< veil over the area of the break: alpha 1 is a light veil
+  Color breakArea{1, 1, 1, 0};  ///< tint of the break area; alpha 0: hidden
 
-  /// Marks over the pockets, for calling one: red to pick, green when picked.
+  /// A mark over a pocket, for a called pocket: red while the player can choose it, green when it is chosen.
   struct Mark {
     bool shown = false, picked = false;
     float alpha = 1;
   };
   std::array<Mark, 6> marks;  ///< by pocket
-  /// A flash of gold round a pocket, by pocket: 1 when a ball has just dropped, then down to 0.
+  /// Golden flashes around the pockets, by pocket: 1 when a ball has just fallen in, then down to 0.
   std::array<float, 6> glints{};
 
-  /// Middle of a pocket (x, z): 0, 1, 2 at x > 0 from -z to +z; 3, 4, 5 at x < 0 back again.
+  /// Returns the centre of a pocket (x, z). Pockets 0, 1, 2 are at x > 0, from -z to +z. Pockets 3, 4, 5 are
+  /// at x < 0, from +z to -z.
   static Vec2 pocket(int id);
-  /// Where a ball of the simulation is seen.
+  /// Returns the position in the scene for a ball of the simulation.
   static Vec3 place(const pool::PoolObject& ball);
 
   TableView();
@@ -76,8 +75,8 @@ class TableView : public SceneDrawer {
   void Draw(const Camera& camera) override;
 
  private:
-  struct Making;  // meshes and surfaces, which other threads prepare
-  struct Parts;   // the same and the shaders on the graphics device, from the first frame on
+  struct Making;  // meshes and textures while another thread prepares them
+  struct Parts;   // meshes, textures and shaders on the graphics device, from the first frame on
   void fillFrame(const Camera& camera);
   void drawMoving(bool flat);
   void drawTable();
