@@ -35,8 +35,8 @@ What `./play --local-server` fills in:
   --stand-ins --server HOST:PORT --web URL --authority FILE --house IN,OUT
 )";
 
-/// A misspelt option, or one without its value, would start another game than the one that was wanted. The
-/// help names a value in capitals.
+/// Throws std::invalid_argument for an unknown option, and for an option without its value. In the help, a
+/// word in capitals after an option is its value.
 void CheckOptions(const std::vector<std::string>& options) {
   for (size_t i = 0; i < options.size(); ++i) {
     const std::string& option = options[i];
@@ -56,7 +56,7 @@ int main(int argc, char** argv) {
     Options options = readOptions(argc, argv);
     if (std::ranges::count(options.rest, "--help")) return std::fputs(kHelp.data(), stdout), 0;
     CheckOptions(options.rest);
-    // Whoever only looks at a layout leaves the player's records alone.
+    // Showing a layout must not change the player's data.
     if (!options.show.empty() && options.data.empty())
       options.data = std::filesystem::temp_directory_path() / "feltmoor-show";
     addServerScript(options.rest);

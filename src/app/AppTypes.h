@@ -1,4 +1,4 @@
 #pragma once
 
-/// Makes the component types, dialogs and modules of every folder known. A new feature adds its line here.
+/// Registers the component types, dialogs and modules of all folders. A new feature adds its line here.
 void addAllTypes();

@@ -35,7 +35,7 @@
 namespace {
 constexpr auto kTag = "Game";
 
-/// The scene's controller of one kind; looked up again when its scene was loaded anew.
+/// Returns the controller of a scene. Looks it up again after the scene was reloaded.
 SceneCtr* Find(Ref<SceneCtr>& slot, SceneState kind) {
   if (!slot)
     for (SceneCtr* scene : scenes().all<SceneCtr>())
@@ -48,9 +48,9 @@ SceneCtr* Find(Ref<SceneCtr>& slot, SceneState kind) {
 }  // namespace
 
 void Game::Create() {
-  if (Slot()) return node().destroy();  // the start-up scene came again: the first one stays
+  if (Slot()) return node().destroy();  // the start-up scene was loaded again: keep the first Game
   Slot() = this;
-  node().setParent(nullptr);  // a root of its own, which outlives the scene that brought it
+  node().setParent(nullptr);  // without a parent, the node outlives the scene that created it
   node().keep = true;
   DeviceUtil::Init();
   touch().onResize.connect(*this, [] { DeviceUtil::updateByScreenResize(); });
@@ -116,7 +116,7 @@ void Game::StartPlay_Offline() {
   auto& match = GameData::Instance().poolData;
   match.isNetVs = false;
   match.isTour = false;
-  match.vsModeData = VsModeData::GetVsModeDataById(1);  // its rule bits; the menu has set 8-ball or 9-ball
+  match.vsModeData = VsModeData::GetVsModeDataById(1);  // for its rules; the menu has set 8- or 9-ball
   match.UpdateLocalOppoData();
   Flurry::Statis_Mode_Start_OffLine();
   EnterScene_Play();
@@ -125,7 +125,8 @@ void Game::StartPlay_Offline() {
 void Game::StartPlay_Online() {
   GameData& data = GameData::Instance();
   data.poolData.isNetVs = true;
-  // A search that was given up may have found somebody: what lies over an offline match goes, as in the menu
+  // A cancelled search may still find an opponent during an offline match. Then everything above that match
+  // closes, as in the menu.
   if (IsInPlay()) UIMgr2D::Instance().HideAllViews();
   EnterScene_Play();
   if (m_CurSceneCtr) m_CurSceneCtr->StartGame();
@@ -134,7 +135,7 @@ void Game::StartPlay_Online() {
 }
 void Game::ResumeStartPlay() {
   GameData& data = GameData::Instance();
-  const PlayGameStateData last = data.netData.playGameStateData;  // a new match forgets it
+  const PlayGameStateData last = data.netData.playGameStateData;  // a copy, because a new match clears it
   data.poolData.isNetVs = true;
   EnterScene_Play();
   if (!m_CurSceneCtr || !last.ccsyncdata) return;
@@ -151,7 +152,7 @@ void Game::M_UIEventEnable(bool enable) {
   if (UIMgr2D::Exists()) UIMgr2D::Instance().ShowShield(!enable);
 }
 
-// ---- questions
+// ---- state of the game
 
 bool Game::IsTutorialing() const {
   const auto* lesson = TutorialGroupCtr::Instance();
@@ -194,11 +195,11 @@ void Game::OnPause() {
 void Game::OnResume() {
   Debuger::Log(kTag, "is back");
   const bool plainTrip = Var::last_resumeState == -1;
-  if (m_CurSceneCtr) m_CurSceneCtr->OnResume();  // still sees why the game was left
+  if (m_CurSceneCtr) m_CurSceneCtr->OnResume();  // before the reset of `last_resumeState`, which it needs
   Var::last_resumeState = -1;
   Platform::cancleAllNotification();
   if (plainTrip && !Platform::IsResumeInterstitialBlocked())
-    loop().post([] { Platform::onReturned.Invoke(); });  // once the screen has its size again
+    loop().post([] { Platform::onReturned.Invoke(); });  // later, when the screen has its size again
 }
 
 void Game::OnLogout() {
@@ -216,8 +217,8 @@ void Game::OnLogout() {
 }
 
 void Game::RestartGameWhenChangeAccount() {
-  NetMgr::Instance().HangUp();     // late answers are for the other one
-  FriendMgr::Instance().Forget();  // as is a list that has come since the change
+  NetMgr::Instance().HangUp();     // late answers belong to the old account
+  FriendMgr::Instance().Forget();  // so does a friend list that has arrived since
   auto& menu = MenuSceneCtr::Instance();
   menu.m_EnterShowBasePanel = true;
   menu.SetFirstShow(true);

@@ -1,8 +1,8 @@
 #pragma once
 #include "ui/GameMgr.h"
 
-/// The game manager: makes all managers once, pumps network and delayed events each step, switches between
-/// the scenes and survives their loads.
+/// The game manager. It creates the other managers, updates the network and the delayed events in each step,
+/// and switches between the scenes. It stays when another scene is loaded.
 class Game : public GameMgr {
  public:
   void Create() override;

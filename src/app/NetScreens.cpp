@@ -17,7 +17,7 @@
 #include "ui/prompts/TipDlgCtr.h"
 
 namespace {
-/// "No line": try again, or go on offline.
+/// Tells the player that there is no connection, and offers to try again or to play offline.
 void AskToConnect(const std::string& text, void (MenuSceneCtr::*again)(), void (MenuSceneCtr::*offline)()) {
   auto* dialog = DlgPanelCtr::Open<ConnectFailedDlgCtr>(text, false);
   if (!dialog) return;
@@ -29,7 +29,7 @@ void AskToConnect(const std::string& text, void (MenuSceneCtr::*again)(), void (
 void NetScreens::Create() {
   JoinDeals();
   GameData::onSaveStateChanged.AddListener(*this, [this] { WarnUnsaved(); });
-  WarnUnsaved();  // the loader may have found out
+  WarnUnsaved();  // saving may have failed before this scene was loaded
   NetMgr& net = NetMgr::Instance();
   const auto spinner = [] { return scenes().first<ConnectLoadingCtr>(); };
 
@@ -55,7 +55,7 @@ void NetScreens::Create() {
   net.onLoginRefresh.AddListener(*this, [] {
     UIMgr2D::Instance().UpdateUI_Out();
     UIMgr2D::Instance().ReInit();
-    // Who started offline has not got the server's pictures yet.
+    // After an offline start, the images from the server are not downloaded yet.
     auto& resources = ResourcesCtr::Instance();
     const auto& answer = NetMgr::Instance().loginOtherInfo;
     if (answer && resources.Status() == ResourcesCtr::RsCheckStatus::None)
@@ -73,13 +73,13 @@ void NetScreens::Create() {
   });
 }
 
-/// Once, until there is room again.
+/// Warns the player when the game can't save: once, until saving works again.
 void NetScreens::WarnUnsaved() {
   if (GameData::Instance().IsSaved()) return;
   DlgQueue::Add(*this, [] { return DlgPanelCtr::Open<TipDlgCtr>(Dsp::NOT_SAVED); });
 }
 
-/// Where a deal leads that the player cannot afford.
+/// Opens the coin store or gem store when the player can't afford something, and shows the tips of `DealMgr`.
 void NetScreens::JoinDeals() {
   auto& deals = DealMgr::Instance();
   deals.onCoinStore.AddListener(*this, [] { MenuLink::Open("coin store"); });

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/Component.h"
 
-/// Stands in the game scene and shows what the network reports: connecting, lost, refused, news.
+/// Shows in the game scene what the network reports: connecting, connection lost, login refused, news.
 class NetScreens : public Component {
  public:
   void Create() override;

@@ -22,13 +22,15 @@
 namespace {
 constexpr float kOfflineAfter = 15;  // seconds without an answer until the offline button shows
 constexpr float kConnectEvery = 10;
-constexpr float kPackageTimeout = 15;  // seconds without a package; those that come later show then
-constexpr int kHeldAt = 90;            // percent, until the game scene is ready
-constexpr int kDownloadedAt = 96;      // percent; the rest comes while the game loads
+// Seconds without a new package until the game starts. The missing packages are then downloaded in the
+// background.
+constexpr float kPackageTimeout = 15;
+constexpr int kHeldAt = 90;        // percent, until the game scene is ready
+constexpr int kDownloadedAt = 96;  // percent; the rest is downloaded while the game loads
 constexpr int64_t kPackageLimit = 256 << 20;
 
-/// "Resources/Cue_Zip/X.zip" unpacks to "Resources/Cue/X.assetbundle". Empty for a path that leaves its
-/// folder.
+/// Returns the path for an unpacked package: "Resources/Cue_Zip/X.zip" becomes "Resources/Cue/X.assetbundle".
+/// Empty if the path leads out of its folder.
 std::string UnpackedPath(std::string path) {
   std::stringstream parts(path);
   for (std::string part; std::getline(parts, part, '/');)
@@ -38,7 +40,7 @@ std::string UnpackedPath(std::string path) {
   return path;
 }
 
-/// "Downloading: 12.4/20.0MB"
+/// Returns the text for the loading bar: "Downloading: 12.4/20.0MB".
 std::string SizeText(int64_t done, int64_t total) {
   constexpr double kKB = 1024, kMB = kKB * 1024;
   const bool small = double(total) < kMB;
@@ -65,7 +67,7 @@ void PreLoadingCtr::Start() {
     CheckResources();
 }
 
-// ---- packages that came with a new version
+// ---- packages that are built into a new version
 
 void PreLoadingCtr::UnpackResources() {
   view->SetText("Unpacking Resources...");
@@ -80,7 +82,7 @@ void PreLoadingCtr::UnpackResources() {
 
 void PreLoadingCtr::UnpackNext() {
   if (relativePaths.empty()) {
-    // Noted only now, so that a start that broke off unpacks again.
+    // Stored only now, so that the next start unpacks everything again if this start is interrupted.
     if (!unpackFailed)
       GameData::Instance().settingData.lastUnpackResourcesVersion = Platform::GetClientVersion();
     return CheckResources();
@@ -101,7 +103,7 @@ void PreLoadingCtr::UnpackNext() {
   unpackLzma(*this, assetRoot() + "/" + path, file, kPackageLimit, over);
 }
 
-// ---- the server, or none
+// ---- online or offline
 
 void PreLoadingCtr::CheckResources() {
   if (Platform::GetServerAddr().empty()) return OfferOffline("You are offline");  // nothing to wait for
@@ -127,7 +129,7 @@ void PreLoadingCtr::Connect() {
 
 void PreLoadingCtr::OnConnected() {
   connectOverTimeTimer.Stop();
-  // Also over when packages have failed: the game has a picture in place of each.
+  // Also called when packages have failed: the game has a default image for each.
   const auto over = [self = Ref<PreLoadingCtr>(this)] {
     if (self) self->OnRsDownloadOver();
   };
@@ -140,7 +142,8 @@ void PreLoadingCtr::OnConnected() {
 void PreLoadingCtr::SetRealDownloadFiles(const std::vector<CompressedAssetFileInfo>& files) {
   for (auto& file : files) needDownloadSize += std::max<int64_t>(file.Size, 0);
   if (needDownloadSize == 0) return OnRsDownloadOver();
-  if (currStatus != Status::None) return;  // went offline meanwhile: they come behind the scenes
+  // The player may have chosen to play offline. Then the download continues in the background.
+  if (currStatus != Status::None) return;
   currStatus = Status::Downloading;
   view->SetText(SizeText(0, needDownloadSize));
   AwaitPackage();
@@ -162,7 +165,7 @@ void PreLoadingCtr::OnFileDownloaded(const CompressedAssetFileInfo& file) {
 void PreLoadingCtr::OnRsDownloadOver() { BeginLoading(Status::OnlineLoading); }
 
 void PreLoadingCtr::OnOffline() {
-  // The menu's own reconnect takes over; a late answer must not start the load again.
+  // From now on, the menu connects. A late answer must not start the loading again.
   connectOverTimeTimer.Stop();
   NetMgr::Instance().DropConnectedCallback();
   BeginLoading(Status::OfflineLoading);
@@ -211,7 +214,7 @@ void PreLoadingCtr::Hide() {
   if (GameData::Instance().settingData.startGameTimes == 1)
     for (const auto first : {Flurry::FIRST_LOADING_FINISH, Flurry::FIRST_SHOW_MENU})
       Flurry::FlurryLogEvent(first, 1);
-  GameMgr::Instance().EnterScene_Menu();  // its first show asks whether we went offline
+  GameMgr::Instance().EnterScene_Menu();  // before `destroy`: the menu calls IsLoadingOffline()
   node().parent()->destroy();
 }
 

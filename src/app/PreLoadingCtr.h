@@ -6,8 +6,8 @@
 #include "data/downloads/AssetFileInfo.h"
 #include "ui/LoadingView.h"
 
-/// The first screen: connects, logs in and brings what the server has new, or offers to play offline; loads
-/// the game scene on top of its own, fills the bar and enters the menu.
+/// The loading screen. It connects, logs in and downloads new files, or offers to play offline. Then it loads
+/// the game scene and opens the menu.
 class PreLoadingCtr : public Component {
  public:
   FIELDS(Component, view, offlineBtn)
@@ -17,9 +17,10 @@ class PreLoadingCtr : public Component {
   Ref<Node> offlineBtn;
 
   enum class Status { None, Downloading, OnlineLoading, OfflineLoading };
-  /// The player went on without a server; the menu's first show asks.
+  /// Returns whether the player has chosen to play offline. The menu asks this when it opens for the first
+  /// time.
   bool IsLoadingOffline() const { return currStatus == Status::OfflineLoading; }
-  /// The game scene's interface is ready.
+  /// Call when the user interface of the game scene is ready.
   void InitOver() { canOver = true; }
   void OnOffline();
 
@@ -54,7 +55,7 @@ class PreLoadingCtr : public Component {
   int frame = 0;
 };
 
-/// Stands in the game scene: initialises its interface and tells the loader.
+/// Initialises the user interface of the game scene, then notifies the loading screen.
 class LoadOverHelper : public Component {
  public:
   void Start() override;

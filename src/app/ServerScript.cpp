@@ -14,13 +14,13 @@
 
 namespace {
 
-/// The two ends of the house's input and output.
+/// The pipes to and from the test server.
 struct ServerPipe {
   int in = -1, out = -1;
   bool waits = false, listens = false;
   std::string heard;
 
-  /// Two games may share a house: while one waits for its answer, the other's orders wait.
+  /// Two games can share a test server. While one game waits for an answer, the other game's orders wait.
   bool Lock() { return listens = listens || flock(in, LOCK_EX | LOCK_NB) == 0; }
   void Unlock() { listens = flock(in, LOCK_UN) != 0; }
 
@@ -31,7 +31,7 @@ struct ServerPipe {
   bool Write(const std::string& text) const {
     return write(out, text.data(), text.size()) == ssize_t(text.size());
   }
-  /// Its next line, when it is there.
+  /// Reads the server's next line. Returns false if no complete line has arrived yet.
   bool ReadLine(std::string& line) {
     for (pollfd ready{in, POLLIN, 0}; poll(&ready, 1, 0) > 0;) {
       char part[256];

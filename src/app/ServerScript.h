@@ -2,9 +2,11 @@
 #include <string>
 #include <vector>
 
-/// The script command `server LINE`: an order for the house that this game plays on, done when the house has
-/// done it. "--house IN,OUT" among the options names the open files to read its answers from and to write to.
+/// Adds the script command `server LINE`, which sends an order to the test server and waits until it has been
+/// carried out. The option "--house IN,OUT" contains two open file descriptors: one to read answers from, one
+/// to write orders to. Also adds `settle`, `chosen` and `home`.
 void addServerScript(const std::vector<std::string>& options);
-/// The game has lost so many ms: "--house IN,OUT,waits" names a house that then stands still as long. False
-/// when there is none, or the game hung so long that it isn't the machine's fault.
+/// Pauses the test server for `ms`, because a busy machine has delayed the game for that long. Returns false
+/// if there is no server from "--house IN,OUT,waits", or if the delay is so long that the game itself must
+/// have hung.
 bool PauseServer(int ms);

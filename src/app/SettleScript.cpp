@@ -40,13 +40,13 @@ bool CanTouch(const char* path) {
 bool IsAtTable() { return GameData::Instance().poolData.isNetVs && CanTouch("Hud/chat"); }
 bool IsHome() { return CanTouch("Menu/bottom/settings") && !findShown("Menu/top/connect"); }
 
-/// One press that closes something or goes on, as somebody finds the way who reads nothing.
+/// Presses the back key, or any button that closes or continues something, like a player who doesn't read.
 void Press() {
   static constexpr std::string_view kWays[] = {
       "close",   "ok",   "cancel", "later", "no",   "done", "leave", "claim",   "yes", "back",   "try",
       "collect", "stay", "next",   "skip",  "btn1", "btn2", "start", "offline", "bg",  "connect"};
   if (chance().range(0, 2) == 0 && !CanTouch("Menu/bottom/settings")) return touch().key("back");
-  const bool mayLeave = !findShown("ExitDlg/Content");  // a table, not the game
+  const bool mayLeave = !findShown("ExitDlg/Content");  // "leave" may end a match, but not the game
   std::vector<Vec2> found;
   for (float y = 10; y < 480; y += 20)
     for (float x = 10; x < 480 * surfaceSize().x / surfaceSize().y; x += 20) {
@@ -56,7 +56,7 @@ void Press() {
         if (std::ranges::count(kWays, node->name()) > 0 && (mayLeave || node->name() != "leave"))
           found.push_back(at);
         if (node->get<Button>())
-          break;  // what it stands in says nothing about it: a cue's other side is its "back"
+          break;  // the names of its parents don't count: a cue's other side is called "back"
       }
     }
   if (found.empty()) return;
@@ -65,7 +65,8 @@ void Press() {
   touch().fingerUp(at);
 }
 
-/// What the player has and does: see tests/server/features/Things.cpp. What the menu shows counts as well.
+/// Returns what the player has and does, in the words of tests/server/features/Things.cpp. Adds the balances
+/// that the menu shows.
 std::string ListPlayerState() {
   const auto& player = GameData::Instance().playerData;
   const auto& own = GameData::Instance().assetData;
@@ -116,7 +117,7 @@ std::string ListPlayerState() {
   }
   for (const auto& request : people.Requests()) add("asks", request.player.id);
   for (const auto* mails : {&MailBox::Instance().Messages(), &MailBox::Instance().Gifts()})
-    for (const MailPtr& mail : *mails)  // the house forgets a letter at once when its time is over
+    for (const MailPtr& mail : *mails)  // the server deletes expired mails at once
       if (!mail->IsExpired()) add("letter", mail->CreateTime, mail->Status);
 
   for (const int id :
@@ -155,7 +156,8 @@ class Settle {
       wrong_ = call.error;
       if (answer == Result::Done && !IsAtTable()) return answer;
       leaves_ |= answer == Result::Done;
-      // What is late may still come; who is awaited at a table has to sit there soon.
+      // A difference may only be late. But if the server has the player in a match, the game must be there
+      // soon.
       if (wrong_.find("playing") == wrong_.npos)
         apart_ = -1;
       else if (apart_ < 0)
@@ -164,7 +166,7 @@ class Settle {
     if (call.since < next_) return Result::Running;
     if (call.since > kTimeout || (apart_ >= 0 && call.since > apart_ + kSeated) || errorsLogged() > 0)
       return call.error = wrong_ + "\n" + printTree(), Result::Failed;
-    // Whether the table still stands is told by the next login.
+    // The next login will tell whether the match still runs.
     if (IsAtTable() && !NetMgr::Instance().IsConnected()) {
       calm_ = apart_ = -1;
       return Result::Running;
@@ -184,7 +186,7 @@ class Settle {
 
  private:
   Script::Command order_;
-  double next_ = 0, calm_ = -1, apart_ = -1;  ///< apart: at home, while a table waits
+  double next_ = 0, calm_ = -1, apart_ = -1;  ///< apart: the game is in the menu, the server has a match
   bool asks_ = false, leaves_ = false;
   std::string wrong_;
 };

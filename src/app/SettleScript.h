@@ -1,10 +1,11 @@
 #pragma once
 #include "engine/play/Script.h"
 
-/// The script command `settle`, for a game that anything may have happened to. `order` is the command
-/// `server`.
+/// Returns the script command `settle`. From any state of the game, it finds the way back to the menu, then
+/// checks that the game and the test server agree about what the player has. `order` is the command `server`.
 Script::Command settleWith(Script::Command order);
-/// `home`: to the menu at once, as people go who wait for no answer.
+/// Adds the script command `home`: goes to the menu at once, like a player who doesn't wait for answers.
 void addHomeScript();
-/// `chosen`: what the player has changed by now has to hold at the next `settle`.
+/// Returns the script command `chosen`. The next `settle` fails if something is back that the player had
+/// replaced or removed by now.
 Script::Command chosenWith(Script::Command order);

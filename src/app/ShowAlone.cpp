@@ -13,7 +13,7 @@
 
 namespace {
 
-/// Whom the screens tell of, while there is no login: the player in all the pictures.
+/// Fills in the data of a sample player, because nobody logs in.
 void LoadSamplePlayer() {
   PlayerData& player = GameData::Instance().playerData;
   player.name = "Marlowe";
@@ -56,7 +56,7 @@ void SampleDialog::Start() {
 
 bool ShowAlone(const std::string& path) {
   if (!layoutExists(path)) return false;
-  ModuleManager::Instance().ReleaseAll();  // its file has changed: all begins anew
+  ModuleManager::Instance().ReleaseAll();  // the layout's file may have changed: start from the beginning
   Node::create("GameMgr").add<Game>();
   LoadSamplePlayer();
   const auto dialog = DlgPanelCtr::NameOf(path);

@@ -3,15 +3,15 @@
 
 #include "engine/scene/Component.h"
 
-/// Puts one layout on the screen as the game draws it, at the window's own factors but without the game
-/// behind it. A dialog opens as a script's `open` does, with its sample data. False when there is no such
-/// layout.
+/// Shows one layout as the game draws it, scaled for this window, but without the game behind it. A dialog
+/// opens with its sample data, as with the script command `open`. Returns false if there is no such layout.
 bool ShowAlone(const std::string& path);
 
-/// Opens a dialog in the same way, above the layout that it stands in: demo/ shows it over the menu.
+/// Opens a dialog in the same way, above the layout that contains this component. The layouts in demo/ use it
+/// to show dialogs over the menu.
 class SampleDialog : public Component {
  public:
-  std::string dialog;  ///< its layout's name
+  std::string dialog;  ///< name of the dialog's layout
   FIELDS(Component, dialog)
   void Start() override;
 };

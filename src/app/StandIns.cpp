@@ -9,8 +9,8 @@
 #include "ui/host/UIMgr2D.h"
 
 namespace {
-constexpr double kNextFilm = 3;  // seconds until another one is ready
-double ready = 0;                // in seconds of real time
+constexpr double kNextFilm = 3;  // seconds until the next video ad is ready
+double ready = 0;                // when the next video ad is ready: s, real time
 
 class StandInHost : public DesktopHost {
  public:
@@ -40,7 +40,7 @@ void VideoCountdown::Count(int left) {
   tween(*this, fill(*sweep), 1.0f, 1).ease(Ease::Linear).realTime().then([this, left] { Count(left - 1); });
 }
 
-/// Reports as a phone does: the film has ended, its window has closed, the game is in front again.
+/// Reports the same events as a phone: the video has ended, its window has closed, the game is visible again.
 void VideoCountdown::End(bool seen) {
   if (std::exchange(ended_, true)) return;
   ready = clockNow().real + kNextFilm;

@@ -7,11 +7,10 @@
 #include "engine/ui/Label.h"
 #include "platform/DesktopHost.h"
 
-/// The desktop as it is, or with `--stand-ins` what a phone has besides: videos.
+/// Returns the host for a desktop. With `--stand-ins`, it also simulates the video ads of a phone.
 std::unique_ptr<DesktopHost> makeHost(const std::vector<std::string>& arguments);
 
-/// Takes the place of a video: a film leader that counts from 5 to 1. Who leaves it early gets nothing for
-/// it.
+/// A simulated video ad: it counts from 5 to 1. A player who leaves it early gets no reward.
 class VideoCountdown : public Component {
  public:
   FIELDS(Component, number, sweep, cross)

@@ -65,7 +65,7 @@ void DesktopHost::ReadSettings() {
 
 void DesktopHost::StartLog() {
   Debuger::EnableLog = Debuger::EnableSave = true;
-  Debuger::CaptureEngineLog();  // also what goes wrong before the game stands
+  Debuger::CaptureEngineLog();  // also errors from before the game has started
 }
 
 void DesktopHost::SetServer(const std::string& hostAndPort) {

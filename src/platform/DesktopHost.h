@@ -5,27 +5,27 @@
 #include "engine/base/Ref.h"
 #include "platform/Host.h"
 
-/// The desktop's stand-in for a phone. The game's addresses stand in assets/host.json; settings.json of the
-/// data folder may say otherwise for one player, and more. Everything is optional:
-///   { "server": "play.example.org:5679",   // or --server; without one the game stays offline
-///                                          // Always with its port; 5678 is the one without encryption
-///     "pictures": "https://...",           // where the pictures of players with Facebook are, or --web
-///     "adEvents": "https://...",           // who hears how adverts do; nobody without it
-///     "pages": {                           // a link without an https address is not shown
+/// The host on a desktop. assets/host.json contains the addresses that the game uses. A settings.json in the
+/// data folder can replace them for one player, and can contain more. All entries are optional:
+///   { "server": "play.example.org:5679",   // or --server; without a server the game stays offline
+///                                          // The port is required. 5678 is the port without encryption
+///     "pictures": "https://...",           // images of players who use Facebook; or --web
+///     "adEvents": "https://...",           // receives the events of adverts; without it they are not sent
+///     "pages": {                           // a button without an https address is hidden
 ///       "rate": "https://...",             // RATE, after the first win
 ///       "update": "https://...",           // UPDATE, when there is a newer version
-///       "moreGames": "https://...",        // "More games", in the menu and when one leaves
+///       "moreGames": "https://...",        // "More games", in the menu and in the exit dialog
 ///       "share": "https://...",            // Share, in the settings
-///       "PrivacyPolicyUrl": "https://...", "TermsOfServiceUrl": "https://...",   // there too
-///       "otherGame": "https://..." },      // a card of the menu; no game is named for it yet
-///     "log": true,                         // or --log: everything goes to a file in DebugerLog/ there
+///       "PrivacyPolicyUrl": "https://...", "TermsOfServiceUrl": "https://...",   // also in the settings
+///       "otherGame": "https://..." },      // a card of the menu; no game is set for it yet
+///     "log": true,                         // or --log: writes a log file to DebugerLog/ in the data folder
 ///     "apiLevel": 7,                       // from 9 on, Facebook and videos are offered
-///     "uploadToCustom": true, "uploadToFirebase": true }   // may adEvents, or an analytics SDK, be told?
-/// facebook.json beside it plays Facebook, for development; without it there is none:
+///     "uploadToCustom": true, "uploadToFirebase": true }   // where advert events may go
+/// A facebook.json in the data folder simulates Facebook, for development. Without it there is no Facebook:
 ///   { "id": "77", "name": "Ida", "token": "...", "answer": "linked",     // or "cancelled", "failed"
 ///     "friends": [{ "id": "78", "name": "Jon" }] }
-/// For a game that plays on its own machine: --web ADDRESS, --authority FILE (whose servers to trust
-/// besides), and --stand-ins; see Platform.
+/// Options for a game with a server on the same machine: --web ADDRESS, --authority FILE (a further
+/// certificate authority to trust), and --stand-ins (see `Platform::HasStandIns`).
 class DesktopHost : public Host, public Alive {
  public:
   explicit DesktopHost(const std::vector<std::string>& arguments = {});
@@ -35,10 +35,10 @@ class DesktopHost : public Host, public Alive {
   void ReadSettings();
   static void StartLog();
   void SetServer(const std::string& hostAndPort);
-  std::string PageOf(std::string_view method) const;  ///< what it opens; "" without an address
+  std::string PageOf(std::string_view method) const;  ///< page that the method opens, or ""
   void OpenPage(const std::string& page);
   void SendIp();
-  bool Facebook(std::string_view method);  ///< false: nothing of Facebook
+  bool Facebook(std::string_view method);  ///< returns false if it is no Facebook method
 
   std::string server_, web_, pictures_, adEvents_;
   bool hasStandIns_ = false, uploadToCustom_ = true, uploadToFirebase_ = true;

@@ -6,14 +6,14 @@
 #include <string_view>
 #include <variant>
 
-/// What goes to a host and comes back from it; monostate: nothing.
+/// An argument or the result of a host's method; monostate: none.
 using HostValue = std::variant<std::monostate, int32_t, int64_t, bool, std::string>;
 
-/// The program around the game: a phone's activity, or the desktop's stand-in. It is asked by method name and
-/// answers later through `Platform::Callback`.
+/// The program around the game: the app on a phone, or `DesktopHost`. The game calls its methods by name.
+/// Answers that take longer arrive by `Platform::Callback`.
 class Host {
  public:
   virtual ~Host() = default;
-  /// Nothing for a method that it does not know.
+  /// Returns nullopt for an unknown method.
   virtual std::optional<HostValue> Call(std::string_view method, std::span<const HostValue> arguments) = 0;
 };

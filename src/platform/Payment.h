@@ -5,32 +5,34 @@
 #include <string>
 #include <vector>
 
-/// Something was paid for with money. Until the goods have arrived the store keeps it.
+/// The receipt of a payment with real money. The store keeps it until the goods have been delivered.
 struct Receipt {
-  std::string product;  ///< the store's name for it: "pack_3_999"
-  std::string token;    ///< one of a kind: the server gives the goods once for each
+  std::string product;  ///< name of the product in the store: "pack_3_999"
+  std::string token;    ///< unique: the server delivers only once for each token
   int type = 0, id = 0;
-  std::string account;  ///< whose goods they are
+  std::string account;  ///< id of the player who gets the goods
 
   friend bool operator==(const Receipt&, const Receipt&) = default;
 };
 
-/// The device's store, where money is taken. A device without one sells nothing for money.
+/// The store of the device, which takes real money. A device without a store sells nothing for money.
 class Payment {
  public:
   enum class Result { Paid, Cancelled, Failed };
 
   virtual ~Payment() = default;
-  /// As the player reads it, "$4.99"; empty: not for sale here.
+  /// Returns the price as a text, "$4.99"; empty if the product is not for sale here.
   virtual std::string PriceOf(const std::string& product) = 0;
-  /// `wish` has everything but the token. When it was paid, its receipt is among the open ones by then.
+  /// Starts a payment. `wish` is a receipt without a token. When `over` gets `Paid`, `Open` already contains
+  /// the receipt.
   virtual void Pay(const Receipt& wish, std::function<void(Result)> over) = 0;
-  /// Paid, but the goods have not arrived, the oldest first. They survive the end of the program.
+  /// Returns the receipts whose goods haven't been delivered, the oldest first. They are stored on the
+  /// device.
   virtual std::vector<Receipt> Open() = 0;
-  /// Delivered; or refused: then the store pays the money back.
+  /// Removes a receipt. `delivered`: false if the server has refused it; then the store pays the money back.
   virtual void Close(const Receipt& receipt, bool delivered) = 0;
 
-  /// This device's store; null without one.
+  /// Returns the store of this device; null if there is none.
   static Payment* Current() { return current_.get(); }
   static void Set(std::unique_ptr<Payment> store) { current_ = std::move(store); }
 

@@ -19,14 +19,14 @@ std::unique_ptr<Host>& TheHost() {
   return host;
 }
 
-/// False when nobody carried it out.
+/// Sends a command to the host. Returns false if there is no host, or the host doesn't know the method.
 template <class... A>
 bool Tell(std::string_view method, A... arguments) {
   const HostValue values[] = {HostValue(), HostValue(arguments)...};
   return TheHost() && TheHost()->Call(method, std::span(values).subspan(1)).has_value();
 }
 
-/// The host's answer, or `otherwise` when there is none of that type.
+/// Returns the host's answer, or `otherwise` if there is no answer of that type.
 template <class T, class... A>
 T Ask(std::string_view method, T otherwise, A... arguments) {
   const HostValue values[] = {HostValue(), HostValue(arguments)...};
@@ -39,9 +39,9 @@ T Ask(std::string_view method, T otherwise, A... arguments) {
 }  // namespace
 
 void Platform::Init(std::unique_ptr<Host> host) {
-  std::setlocale(LC_NUMERIC, "C");  // numbers have a point everywhere
+  std::setlocale(LC_NUMERIC, "C");  // numbers have a decimal point in every language
   std::locale::global(std::locale::classic());
-  std::setlocale(LC_TIME, "");  // dates as the player writes them
+  std::setlocale(LC_TIME, "");  // dates have the format of the player's language
   TheHost() = std::move(host);
   AndroidSDKVersion = Ask<int32_t>("internalSdkVersion", MIN_ANDROID_SDK_VERSION);
   AdTestMode = Ask("internalAdTestMode", true);
@@ -152,7 +152,7 @@ void Platform::playVideo() {
   Var::last_resumeState = Var::RESUME_STATE_WATCH_VIDEO;
   _rewardedVideoOpen = true;
   if (Tell("internalPlayVideo")) return;
-  Var::last_resumeState = Var::RESUME_STATE_OTHER;  // nobody leaves the game, so nobody returns to it
+  Var::last_resumeState = Var::RESUME_STATE_OTHER;  // no video opened, so there will be no return
   _rewardedVideoOpen = false;
 }
 

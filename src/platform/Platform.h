@@ -7,29 +7,30 @@
 #include "core/base/Notice.h"
 #include "platform/Host.h"
 
-/// What the device offers beyond the screen: addresses, toasts, vibration, notifications, web pages, videos,
-/// Facebook. Without a host, or with one that does not know a method, questions have fixed answers and
-/// commands do nothing. For the main thread, `Callback` apart.
+/// The functions of the device: addresses, toasts, vibration, notifications, web pages, videos and Facebook.
+/// Without a host, or with a host that doesn't know a method, questions get default answers and commands do
+/// nothing. Main thread only, except for `Callback`.
 class Platform {
  public:
-  /// Once at the start: takes the host, asks what never changes, keeps the screen awake. Without one, all
-  /// defaults.
+  /// Call once at the start: takes the host, reads the values that never change, and keeps the screen on.
   static void Init(std::unique_ptr<Host> host = nullptr);
-  /// A callback of the host by its name, from any thread; it takes effect at the start of the next step.
+  /// The host calls this, from any thread, with the name of a callback. It takes effect at the start of the
+  /// next step.
   static void Callback(std::string name, std::string argument = "");
 
-  // ---- what the host tells
+  // ---- notices from the host
   static inline Notice<> onBack;  ///< the back key
-  /// A valid address that the server has not acknowledged yet.
+  /// The IP address of this device, while the server hasn't confirmed it yet.
   static inline Notice<const std::string&> onIp;
   static inline Notice<const std::string&> onToast;  ///< a short text to show over the game for 2 s
-  /// "Callback_FacebookLink" and its kin, with their JSON text; "" means that it failed.
+  /// The name of a Facebook callback, such as "Callback_FacebookLink", and its JSON text; "" after a failure.
   static inline Notice<const std::string&, const std::string&> onFacebook;
 
-  // ---- what the player's records say; whoever keeps them fills these in
+  // ---- the player's settings; `joinHooks` sets these functions
   static inline std::function<bool()> IsNotificationOn = [] { return true; };
   static inline std::function<bool()> IsVibratingOn = [] { return true; };
-  static inline std::function<bool()> CanWatchVideo = [] { return true; };  ///< client version and allowance
+  /// Returns whether the client version is valid and the player may watch another video.
+  static inline std::function<bool()> CanWatchVideo = [] { return true; };
 
   // ---- device and server
   static constexpr int MIN_ANDROID_SDK_VERSION = 7, FACEBOOK_MIN_ANDROID_SDK_VERSION = 9,
@@ -39,27 +40,27 @@ class Platform {
   static std::string GetServerAddr();  ///< "" without a server: the game stays offline
   static int GetServerPort();
   static void SetServer(const std::string& hostAndPort);  ///< until the game ends; for development
-  static std::string GetWebAddr();  ///< where players' pictures are; "" without such a place
-  /// Whether this start has a film and a payment of its own in place of the device's, for development.
+  static std::string GetWebAddr();  ///< address of the players' images; "" if there is none
+  /// Returns whether video ads and payments are simulated, for development.
   static bool HasStandIns();
   static std::string GetClientVersion();
   static int GetScaledLeftSafeInset();  ///< design units
 
-  static inline std::string IP;          ///< of this device; Var::INVALID_IP until known
-  static inline bool HandledIP = false;  ///< the server has acknowledged it
-  /// Answers through `onIp`.
+  static inline std::string IP;          ///< IP address of this device; Var::INVALID_IP until known
+  static inline bool HandledIP = false;  ///< the server has confirmed the address
+  /// Requests the IP address; the answer arrives by `onIp`.
   static void GetIP();
 
-  // ---- short signs to the player
+  // ---- short messages to the player
   static void ToastShort(const std::string& text);
   static void Vibrate(float seconds);
-  static void SetNotification();  ///< plans the device's reminders, when the player wants them
+  static void SetNotification();  ///< schedules the reminders, if the player wants them
   static void cancleAllNotification();
-  static void HideFakeLoading();  ///< the host's own picture that covers the start
+  static void HideFakeLoading();  ///< hides the image that the host shows during the start
 
   // ---- pages outside the game
   enum class Page { Rating, Update, MoreGames, Share, PrivacyPolicy, TermsOfService };
-  static bool HasPage(Page page);  ///< without an address there is none, and nothing may lead there
+  static bool HasPage(Page page);  ///< false without an address: hide the buttons that lead there
   static void Rating();
   static void UpdateVersion();
   static void ShowMoreGames();
@@ -70,32 +71,35 @@ class Platform {
   static void TwitterShare();
   static void PushGame(const std::string& packageName);
   static bool IsNeedPushGame(const std::string& packageName) { return false; }
-  static constexpr const char* PUSHGAME_PACKAGE_NAMES_PLUS = "";  ///< the maker's other game: none is set
+  static constexpr const char* PUSHGAME_PACKAGE_NAMES_PLUS = "";  ///< this company's other game; none yet
 
   // ---- videos and ads
   static bool IsVersionValid_PlayVideo() { return AndroidSDKVersion >= VIDEO_MIN_ANDROID_SDK_VERSION; }
   static bool isVideoAvailable();
-  static void playVideo();  ///< Var::HAS_VIDEO_BONUS is set when it ran to its end
-  /// `goOn` runs exactly once: when the full-screen advert has gone, or at once without one. This and the
-  /// next three are filled in by src/ads; while nobody does, nothing shows and the game goes on.
+  static void playVideo();  ///< sets Var::HAS_VIDEO_BONUS after a complete video
+  /// Shows a full-screen advert. `goOn` runs exactly once: when the advert has closed, or at once if there is
+  /// none. src/ads sets this function and the next two; until then, no adverts are shown.
   static inline std::function<void(std::function<void()> goOn)> ShowFullScreenSmall = [](auto goOn) {
     if (goOn) goOn();
   };
   static inline std::function<bool(std::string_view place)> HasAd = [](auto) { return false; };
-  static inline std::function<bool()> AdsEnabled = [] { return false; };  ///< and this player sees them
-  static inline Notice<> onReturned;  ///< to the game, from a plain trip to the background
-  /// Where the adverts' events go, over https. "" when there is no such place.
+  static inline std::function<bool()> AdsEnabled = [] { return false; };  ///< the player sees adverts
+  /// The player has returned from the background, but not from a video or from Facebook.
+  static inline Notice<> onReturned;
+  /// Returns the https address that receives the events of adverts; "" if there is none.
   static std::string GetAdEventsAddr();
-  /// Whether this device's settings let them go to the collector service, or to its analytics SDK.
+  /// Return whether this device's settings allow sending these events to that address, or to an analytics
+  /// SDK.
   static bool UploadToCustom();
   static bool UploadToFirebase();
-  /// No ad greets a player who returns from a video or from Facebook, nor within 3 s after.
+  /// Returns true while a video or Facebook is open, and for 3 s after that. The player must not get an
+  /// advert then.
   static bool IsResumeInterstitialBlocked();
 
   // ---- Facebook
   static bool CanFacebook();
-  /// The callback comes once the host has answered, after `onFacebook`; with two empty texts when nobody has
-  /// logged in. A second link drops the first one's.
+  /// Logs in to Facebook. `callback` runs when the host has answered, after `onFacebook`. Both texts are
+  /// empty if the login has failed. Another call replaces the callback of the first call.
   static void FacebookLink(bool isLogin,
                            const std::function<void(std::string id, std::string token)>& callback);
   static void FacebookUnlink();

@@ -3,13 +3,13 @@
 #include <string>
 #include <vector>
 
-/// Somebody at Facebook, as the host tells of them.
+/// A Facebook user, as the host describes them.
 struct ThirdPlatformUserItem {
   std::string id, name;
   std::string token;  ///< a credential: never logged
 
-  /// Nothing for a text that is broken, or that lacks id or token.
+  /// Returns nullopt if the text is no JSON object, or has no id or token.
   static std::optional<ThirdPlatformUserItem> Parse(const std::string& json);
-  /// Friends come without tokens.
+  /// Reads a list of friends. They have no tokens.
   static std::optional<std::vector<ThirdPlatformUserItem>> ParseFriends(const std::string& json);
 };

@@ -19,7 +19,7 @@ int TypeOf(std::string_view sign) {
                                : -1;
 }
 
-/// Three digits and a unit: 123K, 1.23M. Never more than there is.
+/// Returns three digits and a unit: 123K, 1.23M. Rounds down.
 std::string Short(int64_t num) {
   const auto [unit, name] = num < 1000000      ? std::pair(1000, "K")
                             : num < 1000000000 ? std::pair(1000000, "M")
@@ -47,7 +47,7 @@ void BalanceLabel::Enable() {
   Write(goal_ = Now());
 }
 
-/// In full as long as that can be read.
+/// Shows the whole number, or its short form where the whole number would be too small to read.
 void BalanceLabel::Write(int64_t amount) {
   constexpr float kSmallest = 13;
   shown_ = amount;
@@ -66,9 +66,9 @@ void BalanceLabel::Count(int64_t to) {
 
 void BalanceLabel::LateUpdate(float) {
   if (type_ < 0) return;
-  if (label->size.x != room_) Write(shown_);  // its place is known only after it was shown
+  if (label->size.x != room_) Write(shown_);  // the label gets its width only after it was shown
   const int64_t now = Now();
-  if (now < shown_) {  // paid: at once
+  if (now < shown_) {  // the player has paid: no counting
     counting_.kill();
     Write(goal_ = now);
   } else if (now != goal_ && clockNow().real > expected_ &&

@@ -4,39 +4,41 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Label.h"
 
-/// On every `common/Counter`. One with a plus and the sign of coins, gems or cue pieces is a balance: it
-/// shows what the player has. What was won flies there first, then the amount counts up.
+/// The number on every `common/Counter`. With a plus button and the sign of coins, gems or cue pieces, it
+/// shows the player's balance; otherwise its owner sets the text. Coins that the player has won first fly to
+/// the balance, then the number counts up.
 class BalanceLabel : public Component {
  public:
   FIELDS(Component, sign, label, plus, own)
   Ref<Sprite> sign;
   Ref<Label> label;
   Ref<Node> plus;
-  bool own = false;    ///< a balance without a plus
-  int64_t hidden = 0;  ///< so much of it the player doesn't know of yet: a wheel still turns
+  bool own = false;    ///< this is a balance, although it has no plus button
+  int64_t hidden = 0;  ///< amount that is not shown yet: a prize, while the wheel still turns
 
   void Enable() override;
   void LateUpdate(float) override;
 
-  /// The balance of this type of item?
+  /// Returns whether this shows the player's balance of the item type.
   bool Counts(int type) const { return type >= 0 && type == type_; }
-  /// Shows what that one shows, and counts on from there.
+  /// Shows the same amount as `other`, and counts on from there.
   void StandFor(const BalanceLabel& other) { Write(goal_ = other.shown_); }
-  /// Something is on its way here: nothing counts until it arrives.
+  /// Call when coins start to fly to this label: it then counts up after `Arrive`, or after 2 seconds.
   void Expect();
-  /// It is here.
+  /// Call when the coins have arrived.
   void Arrive();
 
-  /// While one of these is true, a dialog still holds what it gives: no balance changes before.
+  /// Functions that return whether a reward is still being presented. While one returns true, no balance
+  /// counts up.
   static inline std::vector<bool (*)()> gives;
 
  private:
   int64_t Now() const;
   void Write(int64_t amount);
   void Count(int64_t to);
-  int type_ = -1;  // of what it counts; -1: others write the amount
+  int type_ = -1;  // item type of the balance; -1: this is not a balance
   int64_t shown_ = 0, goal_ = 0;
-  double expected_ = 0;  // by the clock: until then something may arrive
-  float room_ = 0;       // of the label, when it was written
+  double expected_ = 0;  // the label waits for `Arrive` until then: s, real time
+  float room_ = 0;       // width of the label when its text was set
   Tween counting_;
 };

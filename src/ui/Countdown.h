@@ -3,14 +3,13 @@
 
 #include "engine/ui/Label.h"
 
-/// The time left until a moment of the server's clock, as `common/TimeLeft` shows it: "1d 02:03:04".
+/// Shows the time left until a moment in server time, as "1d 02:03:04". For `common/TimeLeft`.
 class Countdown : public Component {
  public:
   FIELDS(Component, label)
   Ref<Label> label;
 
-  /// `end` in the server's milliseconds. `over` runs once, when it has come and this is seen (or is seen
-  /// again).
+  /// Counts down to `end` (ms, server time). `over` runs once, when the time is up and the node is active.
   void Until(int64_t end, std::function<void()> over = {});
   int64_t Left() const;  ///< milliseconds, never below 0
 

@@ -12,7 +12,8 @@
 #include "engine/draw/Renderer.h"
 
 namespace {
-/// Turned on a lathe. Its surface tells the shader how far the tip is, and the way round.
+/// Returns the round body of the cue. Its vertices tell the shader the distance from the tip and the position
+/// around the cue.
 Mesh Turned() {
   constexpr Vec2 profile[] = {{0, 0},       {0.35f, 0.04f}, {0.55f, 0.2f}, {0.6f, 0.5f}, {0.6f, 2.6f},
                               {0.68f, 20},  {0.85f, 50},    {1.05f, 80},   {1.25f, 106}, {1.38f, 128},

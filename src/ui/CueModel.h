@@ -7,11 +7,11 @@ struct CueLook;
 class Program;
 class Texture;
 
-/// A cue in 3D, painted as its `CueLook` says: for whoever draws a scene. Its length is 145, the tip is at
-/// z 72.5.
+/// The 3D model of a cue, in the colours and with the ornaments of a `CueLook`. It is 145 units long; the tip
+/// is at z 72.5.
 class CueModel {
  public:
-  /// `light` names the text in front of the shader that says how things are lit there.
+  /// `light`: name of the .glsl file that computes the lighting. It is put in front of the shaders.
   CueModel(const char* light, std::shared_ptr<Texture> grain);
 
   Program& program() const { return *program_; }

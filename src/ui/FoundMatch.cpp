@@ -28,7 +28,8 @@ void FoundMatch::Found() {
   const auto& data = GameData::Instance();
   if (Screen()) return;
   if (!data.poolData.isTour) return Start();
-  // The bracket leads to a tournament's matches. Found just after "Back" it is paid, and opens for it.
+  // Tournament matches start from the bracket. When the player has pressed "Back" just before the tournament
+  // was paired, its fee is paid all the same, so the bracket opens.
   if (data.poolData.tourState == PoolData::TOURSTATE_NONE && data.netData.MatchSuccess())
     GameMgr::Instance().M_MenuSceneCtr()->EnterTour();
 }
@@ -37,7 +38,7 @@ void FoundMatch::Start() {
   auto& data = GameData::Instance();
   if (!data.netData.MatchSuccess()) return;
   if (GameMgr::Instance().IsInPlay() && data.poolData.isNetVs) return;
-  data.netData.matchState = MatchState::NONE;  // taken
+  data.netData.matchState = MatchState::NONE;  // it must not start twice
   Screen() = nullptr;
   GameMgr::Instance().StartPlay_Online();
 }

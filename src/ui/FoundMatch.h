@@ -2,23 +2,24 @@
 #include "core/base/Notice.h"
 #include "engine/base/Ref.h"
 
-/// The one place where a match begins that the server has found, so that it begins once. A screen that shows
-/// who meets whom takes it over while it is open, and starts it at the end of what it shows:
-///   FoundMatch::ShownBy(*this);       // from now on
+/// Starts the online matches that the server has found, each of them once. A screen that introduces the
+/// players can take over; the match then starts when the screen calls `Start`:
+///   FoundMatch::ShownBy(*this);       // the screen has opened
 ///   FoundMatch::Start();              // the players have been introduced
 ///   FoundMatch::NoLongerShownBy(*this);
-/// With no such screen a match begins as soon as it is found: its fee has been paid. A tournament's begins
-/// from the bracket alone.
+/// Without such a screen, a match starts as soon as it is found, because its fee has been paid. The matches
+/// of a tournament start only from the bracket.
 class FoundMatch {
  public:
   static void ShownBy(const Alive& screen);
   static void NoLongerShownBy(const Alive& screen);
   static bool IsShown();
-  /// From the search to the result. What else has come meanwhile waits for the menu.
+  /// Returns whether a match runs, or a screen shows its search, its players or its result. Reward
+  /// counters and some dialogs wait until the player is back in the menu.
   static bool IsInMatch();
-  static inline Notice<> onShown;  ///< from now on no other way may lead to a table
-  /// The server has found one.
+  static inline Notice<> onShown;  ///< a screen has taken over: no other match may start now
+  /// Call when the server has found a match.
   static void Found();
-  /// Nothing when none waits, or while another online match runs.
+  /// Starts the match that was found. Does nothing if there is none, or while another online match runs.
   static void Start();
 };

@@ -4,23 +4,23 @@
 
 class SceneCtr;
 
-/// The application's root, as every folder sees it: current scene, match starts, the switch for UI events. It
-/// lives from the start of the program to its end; `app/` implements it.
+/// Root of the game: switches scenes, starts matches, and turns UI input on and off. It exists from the start
+/// of the program to its end. `app/` implements this interface, so that every folder can use it.
 class GameMgr : public Component {
  public:
   static GameMgr& Instance();
   static bool Exists();
 
-  DelayEventManager delayEventMgr;  ///< pumped each step, after the network
+  DelayEventManager delayEventMgr;  ///< updated each step, after the network
 
-  // ---- scenes; a controller is found anew when its scene was loaded again
+  // ---- scenes: a controller is looked up again after its scene was reloaded
   virtual SceneCtr* M_CurSceneCtr() = 0;
   virtual SceneCtr* M_MenuSceneCtr() = 0;
   virtual SceneCtr* M_PlaySceneCtr() = 0;
-  /// Whose stack a dialog goes on: the menu's in the menu, the match's in a match, none while loading. Tests
-  /// show dialogs without a game, too.
+  /// Returns the scene whose panel stack takes new dialogs: the menu or the match. Null while loading, and in
+  /// tests that show dialogs without a game.
   static SceneCtr* StackScene();
-  static bool CanNextPanelShow();  ///< not while another screen still slides in
+  static bool CanNextPanelShow();  ///< false while another screen is still sliding in
   virtual void EnterScene_Menu() = 0;
   virtual void EnterScene_Play() = 0;
 
@@ -28,23 +28,23 @@ class GameMgr : public Component {
   virtual void StartPlay_Offline() = 0;
   virtual void StartPlay_Online() = 0;
   virtual void ResumeStartPlay() = 0;
-  virtual void PauseGame() = 0;  ///< game time stands still
+  virtual void PauseGame() = 0;  ///< stops game time
   virtual void ResumeGame() = 0;
 
-  /// Off: a shield over the whole screen takes every touch.
+  /// While this is off, a shield over the whole screen takes all touches, and the back key does nothing.
   virtual bool M_UIEventEnable() const = 0;
   virtual void M_UIEventEnable(bool enable) = 0;
 
   bool IsInPlay() const;
   bool IsInMenu() const;
   virtual bool IsTutorialing() const = 0;
-  /// Login and client version are good enough to push dialogs at the player.
+  /// Returns whether the login and the client version are valid. Otherwise no dialog opens by itself.
   virtual bool IsPreconditionOk() const = 0;
-  /// The player left the start-up screen without a server.
+  /// Returns whether the player has left the loading screen to play offline.
   virtual bool IsLoadingOffline() const = 0;
   virtual bool NeedHandleResumeConnect() const = 0;
 
-  virtual void OnResume() = 0;  ///< the player comes back, from wherever
+  virtual void OnResume() = 0;  ///< the player has returned from the background or from Facebook
   virtual void Exit() = 0;      ///< ends the program
   virtual bool CheckFacebookVersion() = 0;
   virtual void PlayVideo(bool isVideoAvailable) = 0;

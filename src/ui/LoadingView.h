@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/Controls.h"
 
-/// The hall, a bar with a spark on its front, and a line that says what is going on.
+/// An image of the hall, with a progress bar and a line of status text.
 class LoadingView : public Component {
  public:
   FIELDS(Component, loadingBar, light_UISprite, infoLabel)

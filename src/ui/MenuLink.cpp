@@ -39,8 +39,8 @@ void MenuLink::Remove(ScreenName screen) {
 bool MenuLink::Has(ScreenName screen) { return bool(place(screen.name()).open); }
 
 void MenuLink::Enter(std::string_view name) {
-  const auto open = place(name).open;  // a copy: it may take its own door away
-  if (!open) return;                   // an offer, or a festival, that ended under the finger
+  const auto open = place(name).open;  // a copy, because `open` may remove the link
+  if (!open) return;                   // the offer or festival has just ended
   if (GameMgr::CanNextPanelShow()) open();
 }
 
@@ -69,11 +69,12 @@ void MenuLink::UpdateSigns() {
 
 void MenuLink::ShowSigns() {
   const Place& its = place(to);
-  // Nothing calls to a door that is not there.
+  // A button that opens nothing has no badge and no effects.
   const bool online = its.open && !GameData::Instance().netData.playOnOffline;
   auto* button = node().get<UIBadgeButton>();
   if (button) button->SetText(online ? its.badge : "");
-  // A small plus may lead there too: one hand will do. The lesson has its own.
+  // A plus button may open the same screen, but only the menu button gets a hand. The tutorial has
+  // another hand.
   const bool lesson = GameMgr::Exists() && GameMgr::Instance().IsTutorialing();
   PointingHand::At(node(), online && its.pointed && button && !lesson);
   auto* light = node().get<FlowLightEffect>();

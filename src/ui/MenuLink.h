@@ -6,8 +6,8 @@
 
 #include "engine/scene/Component.h"
 
-/// The name of a screen that links lead to. A name that isn't in the list doesn't compile, and the layout
-/// check refuses it.
+/// The name of a screen that a `MenuLink` can open. A name that isn't in the list doesn't compile in code,
+/// and fails the layout check in a layout.
 class ScreenName {
  public:
   static constexpr std::string_view kNames[] = {
@@ -28,12 +28,12 @@ class ScreenName {
   std::string_view name_;
 };
 
-/// A button that opens a screen, and the signs on it. The feature that owns the screen registers it at
-/// start-up or while it has something to show:
+/// A button that opens a screen, with its badge and effects. The feature that owns the screen registers it at
+/// start-up, or for as long as it has something to show:
 ///   MenuLink::Register("ranking", [] { ... });
 ///   MenuLink::Badge("mail", 3);
-/// A button whose screen isn't registered does nothing: hide it. A screen that needs parameters has no link:
-/// call it directly.
+/// A button does nothing while its screen isn't registered, so hide it then. A screen that needs parameters
+/// has no link: open it directly.
 class MenuLink : public Component {
  public:
   FIELDS(Component, to)
@@ -42,18 +42,18 @@ class MenuLink : public Component {
   static void Register(ScreenName screen, std::function<void()> open);
   static void Remove(ScreenName screen);
   static bool Has(ScreenName screen);
-  /// Not while another screen still slides in.
+  /// Opens the screen, unless another screen is still sliding in.
   static void Open(ScreenName screen) { Enter(screen.name()); }
 
-  // ---- signs. They stay until told otherwise; offline none shows.
-  /// On the button that leads there: a number, "!" for -1, nothing for 0.
+  // ---- badges and effects: they stay until they are changed, and are hidden offline
+  /// Sets the badge of the button that opens the screen: a number, "!" for -1, no badge for 0.
   static void Badge(ScreenName screen, int number);
   static void Badge(ScreenName screen, std::string_view sign);  ///< such as 💬
-  static void Point(ScreenName screen, bool on);                ///< a hand points at it
-  static void Shine(ScreenName screen, bool on);                ///< light runs over it
-  /// The menu's button that leads there; null while it is not shown.
+  static void Point(ScreenName screen, bool on);                ///< a hand points at the button
+  static void Shine(ScreenName screen, bool on);                ///< light runs over the button
+  /// Returns the menu button that opens the screen; null while the button is not shown.
   static Node* FindButton(ScreenName screen);
-  /// The game went on- or offline.
+  /// Refreshes all badges and effects. Call when the game goes online or offline.
   static void UpdateSigns();
 
   void Create() override;

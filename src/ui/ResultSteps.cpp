@@ -36,9 +36,9 @@ void ResultSteps::Run(std::string_view name, const Alive& owner, GoOn goOn) {
     const GoOn call = std::exchange(*next, nullptr);
     if (*alive && call) call();
   };
-  const auto step = Find(name).step;  // it may take itself out
+  const auto step = Find(name).step;  // a copy, because the step may remove itself
   if (!step) return once();
-  // A faulty step must not leave the player without a way on.
+  // When a step fails, the player must still get to the next step.
   bool began = false;
   guarded("ResultSteps", [&] {
     step(once);

@@ -4,22 +4,22 @@
 
 #include "engine/base/Ref.h"
 
-/// What a player goes through between the end of an online match and the next one, in this order:
-///   "event banner"  after a win, over the table, before the menu
-///   "rewards"       once the winner has got the coins
-///   "level-up"      when `winData.isLevelUp`; with the rooms and cues that it opens
-///   "credit bar"    when the opponent is no friend yet: what does the player think of them?
-///   "rating"        once, after the first win
-///   "advert"        every other time
-/// The feature that owns a step hangs it in at start-up, and calls `goOn` when it has finished:
+/// The steps between the end of an online match and the next match, in this order:
+///   "event banner"  after a win: over the table, before the result screen
+///   "rewards"       the result screen shows the winner, the coins and the experience
+///   "level-up"      when `winData.isLevelUp`: the new level, and the rooms and cues that it opens
+///   "credit bar"    lets the player rate the opponent, unless they are friends
+///   "rating"        asks the player to rate the game: once, after the first win
+///   "advert"        when there is no "rating"
+/// The feature that owns a step adds it at start-up, and calls `goOn` when the step has finished:
 ///   ResultSteps::Add("level-up", [](auto goOn) { ... });
-/// A step that nobody has added is over at once.
+/// A step that nothing has added is skipped.
 class ResultSteps {
  public:
   using GoOn = std::function<void()>;
 
   static void Add(std::string_view name, std::function<void(GoOn)> step);
   static void Remove(std::string_view name);
-  /// `goOn` comes once, and no more when its owner has gone.
+  /// Runs a step, then calls `goOn` once, unless `owner` has been destroyed.
   static void Run(std::string_view name, const Alive& owner, GoOn goOn);
 };

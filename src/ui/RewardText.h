@@ -3,8 +3,9 @@
 
 #include "engine/ui/Label.h"
 
-/// "x120", or with what the VIP card adds "x100 + 20": `num` is all of it, `preNum` what there was without
-/// the card, `vipBet` its factor.
+/// Returns "x120", or "x100 + 20" when the VIP card has added 20. `num`: the total; `preNum`: the amount
+/// without the card; `vipBet`: the factor of the card.
 std::string RewardText(int64_t num, int64_t preNum, float vipBet);
-/// The same on a label: a sum begins at the node's place, a single number stands around it.
+/// Sets this text on a label. A sum is aligned left at the label's position, a single number is centred
+/// there.
 void SetRewardLabelTxt(Label& label, int64_t num, int64_t preNum, float vipBet);

@@ -13,33 +13,35 @@ class SceneCtr : public Component {
   virtual void OnResume() {}
   virtual void OnPause() {}
   virtual void OnDisConnect() {}
-  /// The back key, and the close buttons of dialogs.
+  /// Goes back by one screen. Called by the back key and by the back buttons of the menu.
   virtual void OnBack() {}
-  // What only a match's scene does.
+  // Only for the match scene.
   virtual void StartGame() {}
-  virtual void ResumeGame() {}  ///< takes an interrupted match up again
-  // What only the menu's does.
-  virtual void EnterResult() {}    ///< of the online match whose table is left now
-  virtual void EnterTour() {}      ///< a tournament that was paired although the player has gone back
-  virtual void EnterLastGame() {}  ///< this one is over, another runs: NetData::playGameStateData
-  /// Takes a panel off the stack, wherever it is, and hides it; one that refuses comes back on top.
+  virtual void ResumeGame() {}  ///< continues an interrupted match
+  // Only for the menu scene: it opens with something else than the main menu.
+  virtual void EnterResult() {}    ///< the result of the online match
+  virtual void EnterTour() {}      ///< the bracket: the tournament was paired after the player had left
+  virtual void EnterLastGame() {}  ///< another match that still runs: NetData::playGameStateData
+  /// Removes a panel from any position of the stack and hides it. If the panel refuses to close, it goes back
+  /// on top.
   virtual void ClosePanel(BasePanel& panel);
   virtual bool CanNextPanelShow();
 
   BasePanel* CurPanel() const;
   /// Ignored when the panel is already on top.
   void AddPanel(BasePanel* panel);
-  /// Takes the top panel off; null when there is none.
+  /// Removes the top panel from the stack and returns it; null if there is none.
   BasePanel* RemovePanel();
-  /// Takes the first entry of this panel off.
+  /// Removes the lowest entry of this panel from the stack.
   bool RemovePanel(BasePanel* panel);
   size_t PanelCount() const;
-  /// Empties the stack and clears the panels' flags; on the screen nothing changes.
+  /// Empties the stack and marks its panels as not visible, but doesn't hide them.
   void ClearPanels();
   void ClearAndHideAllPanel();
 
  protected:
-  /// The panel taken off last, until another comes: going back waits until it has gone.
+  /// The panel that was removed last, until another panel is added. The back key does nothing until this
+  /// panel has closed.
   Ref<BasePanel> hidePanel;
 
  private:

@@ -10,7 +10,8 @@
 #include "engine/scene/Node.h"
 
 namespace {
-/// "{}" stands for the item's id. Pictures of atlases that load on first use name theirs.
+/// "{}" stands for the item's id. The name of an atlas that is loaded on first use comes first:
+/// "Atlas:sprite".
 struct ItemIcon {
   int type;
   const char *menu, *small, *big;
@@ -50,11 +51,11 @@ void SetIcon(int type, int id, const char* ItemIcon::*size, const Ref<Sprite>& s
     which = Var::CUR_LETTES[size_t(id)];
   }
   if (type == Var::ITEM_TYPE_CUE && !atlases().find(SpriteName::S_CUE + which).sprite)
-    which = std::to_string(Var::INSTEAD_CUE_ID);  // a festival's, before its pictures are here
+    which = std::to_string(Var::INSTEAD_CUE_ID);  // a festival's cue whose image isn't downloaded yet
   sprite->setSprite(fmt::format(fmt::runtime(icon->*size), which));
 }
 
-/// Nothing for an index that no mode has.
+/// Does nothing if no mode has this index.
 template <size_t N>
 void SetLogo(const std::array<const char*, N>& logos, int index, const Ref<Sprite>& sprite) {
   if (index >= 0 && size_t(index) < N) sprite->setSprite(logos[size_t(index)]);
@@ -68,7 +69,7 @@ void SpriteName::UpdateUISpriteName_S(int type, int id, const Ref<Sprite>& sprit
   SetIcon(type, id, &ItemIcon::small, sprite);
 }
 void SpriteName::UpdateUISpriteName_B(int type, int id, const Ref<Sprite>& sprite) {
-  constexpr int kHolly = 6;  // the festival's frame, the only one with a large form
+  constexpr int kHolly = 6;  // the festival's avatar frame, the only one with a large icon
   if (type == Var::ITEM_TYPE_ICON_FRAME && id != kHolly) return UpdateUISpriteName(type, id, sprite);
   const TableData* table = type == Var::ITEM_TYPE_TABLE ? TableData::GetTableDataById(id) : nullptr;
   SetIcon(type, table ? table->m_IconId : id, &ItemIcon::big, sprite);
@@ -99,7 +100,7 @@ void SpriteName::UpdateVipSpriteSmall(const Ref<Sprite>& sprite, int level) {
 
 void SpriteName::UpdateFlag(const Ref<Sprite>& sprite, int region) {
   const std::string country = CountryData::GetIconNameById(region);
-  sprite->setEnabled(!country.empty());  // not its node: whoever shows the screen around would revive it
+  sprite->setEnabled(!country.empty());  // not its node: showing the screen again would activate it
   if (!country.empty()) sprite->setSprite("flags:" + country);
 }
 
@@ -118,7 +119,7 @@ void SpriteName::UpdateVsLogoName(int type, int id, const Ref<Sprite>& sprite) {
 void SpriteName::UpdateVsModeSpriteName(int modeId, const Ref<Sprite>& sprite) {
   constexpr const char* kName = "T8_Name";
   if (!sprite || modeId < 0 || modeId >= Var::TYPE_9BALL_TOUR_START_ID) return;
-  Node* name = sprite->node().find(kName);  // of a card that showed a tournament before
+  Node* name = sprite->node().find(kName);  // left over if this card has shown a tournament before
   if (modeId < Var::TYPE_8BALL_TOUR_START_ID) {
     if (name) name->destroy();
     if (modeId < Var::TYPE_9BALL_START_ID) return UpdateVsLogoName(Var::TYPE_8BALL_1V1, modeId, sprite);

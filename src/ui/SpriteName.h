@@ -4,8 +4,8 @@
 
 #include "engine/ui/Widget.h"
 
-/// Names of pictures in the atlases, and the operations that put an item's icon on a sprite. They ignore a
-/// missing sprite.
+/// Names of sprites in the atlases, and functions that put an item's icon on a sprite. Except for
+/// `UpdateFlag`, they ignore a null sprite.
 struct SpriteName {
   static constexpr const char* COIN = "Coin";
   static constexpr const char* GEM = "GEM";
@@ -19,8 +19,8 @@ struct SpriteName {
   static constexpr const char* UNLIGTH_BG = "Lightgray_BTN";
   static constexpr const char* FACEBOOK_CONNECTED = "Connected_BTN";
   static constexpr const char* FACEBOOK_DISCONNECTED = "Disconnected_BTN";
-  static constexpr const char* AVATAR_ICON = "Avatar_";             ///< and the id
-  static constexpr const char* AVATAR_FRAME_ICON = "Avatar_Frame";  ///< and the id
+  static constexpr const char* AVATAR_ICON = "Avatar_";             ///< followed by the id
+  static constexpr const char* AVATAR_FRAME_ICON = "Avatar_Frame";  ///< followed by the id
   static constexpr const char* TABLE = "Table_icon";
   static constexpr const char* TABLE_NAME = "Table_name";
   static constexpr const char* COIN_BIG = "Coin_heap";
@@ -35,7 +35,7 @@ struct SpriteName {
   static constexpr const char* EIGHT_COLOR = "ball_icon7";
   static constexpr const char* SHARE_ICON = "Share_icon";
   static constexpr const char* logo_Names_9Ball = "mode9ball_icon";
-  // Page dots. The art has the selected one under "Page_down"
+  // Page dots. PAGE_UP is the selected one, which the atlas calls "Page_down".
   static constexpr const char* PAGE_UP = "shop:Page_down";
   static constexpr const char* PAGE_DOWN = "shop:Page_up";
 
@@ -51,30 +51,31 @@ struct SpriteName {
   static constexpr std::array<const char*, 3> logo_Names_8Ball_Tour = {"Epic_icon", "Grand_mastet_icon",
                                                                        "Legend_icon"};
 
-  /// The icon of an item (Var::ITEM_TYPE_...) in the size of menus, of a match (S) and of rewards (B). A type
-  /// without an icon in that size leaves the sprite as it is.
+  /// Sets the icon of an item (Var::ITEM_TYPE_...) in the size for menus, matches (S) or rewards (B). If the
+  /// type has no icon in that size, the sprite doesn't change.
   static void UpdateUISpriteName(int type, int id, const Ref<Sprite>& sprite);
   static void UpdateUISpriteName_S(int type, int id, const Ref<Sprite>& sprite);
   static void UpdateUISpriteName_B(int type, int id, const Ref<Sprite>& sprite);
-  /// A cue without a picture shows Var::INSTEAD_CUE_ID.
+  /// Sets the image of a cue. A cue without an image gets that of Var::INSTEAD_CUE_ID.
   static void SetCueSprite(const Ref<Sprite>& sprite, int id);
-  static const char* GetSpriteNameByType_Big(int type);  ///< coins and gems; "" for the rest
-  static const char* Money(int type);                    ///< the sign beside an amount: coins, gems or pieces
+  static const char* GetSpriteNameByType_Big(int type);  ///< for coins and gems; "" for other types
+  static const char* Money(int type);  ///< the icon beside an amount: coins, gems or cue pieces
 
   static void UpdateVipSprite(const Ref<Sprite>& sprite, int level);
   static void UpdateVipSpriteSmall(const Ref<Sprite>& sprite, int level);
 
-  /// The flag of a player's country; none for whoever has no country.
+  /// Shows the flag of a player's country, or hides the sprite if the player has no country.
   static void UpdateFlag(const Ref<Sprite>& sprite, int region);
 
-  /// `type`: Var::TYPE_8BALL_1V1, TYPE_8BALL_TOUR, TYPE_9BALL_1V1; `id`: the mode's index there.
+  /// `type`: Var::TYPE_8BALL_1V1, TYPE_8BALL_TOUR, TYPE_9BALL_1V1; `id`: the index of the mode within its
+  /// type.
   static void UpdateVsLogoName(int type, int id, const Ref<Sprite>& sprite);
-  /// A tournament's logo also gets its name below it.
+  /// Sets the logo of a mode. For a tournament, adds its name below the logo.
   static void UpdateVsModeSpriteName(int modeId, const Ref<Sprite>& sprite);
   static void UpdateVsModeTitleSpriteName(int modeId, const Ref<Sprite>& title_8_9,
                                           const Ref<Sprite>& title_1v1_tour);
 
-  /// In the picture's own size.
+  /// Sets an image in its natural size.
   static void SetSprite(const Ref<Sprite>& sprite, const std::string& spriteName);
   static void UpdateSpriteOriginalSize(const Ref<Sprite>& sprite);
 };

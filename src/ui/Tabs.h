@@ -8,16 +8,16 @@ class Tabs : public Component {
  public:
   FIELDS(Component, tabs, pages)
   std::vector<Ref<Toggle>> tabs;
-  /// In the order of the tabs; fewer, or none, when `onTab` fills one page anew.
+  /// In the order of the tabs. There may be fewer pages, or none, if `onTab` fills a shared page.
   std::vector<Ref<Node>> pages;
-  Signal<int> onTab;  ///< whenever another one shows, and at each `Open`
+  Signal<int> onTab;  ///< called when the player selects a tab, and by each `Open`
 
-  /// Shows the first one, or the one asked for.
+  /// Selects a tab and shows its page.
   void Open(int tab = 0);
   int Current() const { return current_; }
 
   void Create() override;
-  void Enable() override { Turn(); }  // whoever shows a dialog revives all its pages
+  void Enable() override { Turn(); }  // showing a dialog activates all its pages
 
  private:
   void Turn();

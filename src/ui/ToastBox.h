@@ -2,7 +2,8 @@
 #include "engine/base/Loop.h"
 #include "engine/ui/Label.h"
 
-/// The desktop's toast: a short text over the whole game for two seconds. A newer one takes its place.
+/// Shows toasts on the desktop: short texts over the whole game, for two seconds. A new text replaces the
+/// old text.
 class ToastBox : public Component {
  public:
   FIELDS(Component, toast, label)

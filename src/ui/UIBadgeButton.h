@@ -5,8 +5,8 @@
 #include "engine/ui/Controls.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// A button with a badge at its corner, which may open a dialog of the same layout. What it shows stays until
-/// it is told something else, however often the button comes and goes.
+/// A button with a badge at its corner. It can open a dialog of the same layout. The badge stays until it is
+/// changed, even when the button is hidden and shown again.
 class UIBadgeButton : public Component {
  public:
   FIELDS(Component, badge, caption, dlg)
@@ -16,11 +16,11 @@ class UIBadgeButton : public Component {
 
   virtual void ShowBadge() { Turn(true); }
   virtual void HideBadge() { Turn(false); }
-  /// A number, "!", or a sign such as 💬; nothing hides it.
+  /// Shows the badge with a number, "!", or a sign such as 💬. An empty text hides the badge.
   void SetText(std::string_view sign);
 
   void Create() override;
-  /// Whoever shows a bar revives what its layout shows, and hides the rest.
+  /// Showing a bar resets its nodes to the state in the layout, so this sets the badge again.
   void Enable() override { Turn(shown_); }
 
  private:

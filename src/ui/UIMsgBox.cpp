@@ -16,7 +16,7 @@ void UIMsgBox::Show(const std::string& title, const std::string& content, const 
   Message message{title, content, btnText, std::move(onClose)};
   if (!m_IsVisible && !Hiding()) return Put(std::move(message));
   waiting_.push_back(std::move(message));
-  SetVisible(true);  // also while the one before closes: nothing else comes between
+  SetVisible(true);  // also while the first message closes, so that no other dialog comes between them
 }
 
 void UIMsgBox::Put(Message message) {
@@ -56,7 +56,7 @@ void UIMsgBox::Hide() {
 
 void UIMsgBox::ForceHide() {
   DoTweenAnimationPanel::ForceHide();
-  onClose_ = {};  // nobody is left to press a button
+  onClose_ = {};  // the message is gone without an answer
   waiting_.clear();
 }
 

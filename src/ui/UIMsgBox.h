@@ -7,8 +7,8 @@
 #include "engine/ui/Controls.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// The shared message box: title, text and up to a few buttons. On no stack: while it is open the back key
-/// rests.
+/// The shared message box: title, text and a few buttons. It is on no panel stack. While it is open, the back
+/// key does nothing.
 class UIMsgBox : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, contentObj, titleLabel, contentLabel, buttons, captions)
@@ -17,16 +17,16 @@ class UIMsgBox : public DoTweenAnimationPanel {
 
   Ref<Node> contentObj;
   Ref<Label> titleLabel, contentLabel;
-  std::vector<Ref<Button>> buttons;  ///< the last one is the main one: a box with one button shows it
+  std::vector<Ref<Button>> buttons;  ///< the last button is the main one: a message with one button uses it
   std::vector<Ref<Label>> captions;  ///< one for each button
 
   void Create() override;
-  /// `btnText`: the captions, joined by "|". While another one is open this one waits until that has closed:
-  /// a press meant for the one never answers the other.
+  /// `btnText`: the captions, separated by "|". If a message is already open, the new one waits until that
+  /// has closed. So a press that was meant for the first message can't answer the second.
   void Show(const std::string& title, const std::string& content, const std::string& btnText,
             CloseEvent onClose);
   void Close(int button);
-  void Hide();  ///< without telling who asked
+  void Hide();  ///< doesn't call `onClose`
   void ForceHide() override;
   void ShowIn(float duration) override;
   void HideOut(float duration) override;
@@ -44,7 +44,7 @@ class UIMsgBox : public DoTweenAnimationPanel {
   std::deque<Message> waiting_;
 };
 
-/// The face that modules and the network layer use.
+/// Opens message boxes for modules and for the network layer.
 struct UIAPI {
   static UIMsgBox* ShowMsgBox(const std::string& title, const std::string& content,
                               const std::string& btnText, UIMsgBox::CloseEvent onClose = {});

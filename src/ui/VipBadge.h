@@ -1,16 +1,16 @@
 #pragma once
 #include "engine/ui/Label.h"
 
-/// The player's VIP card and what it multiplies here, on `common/VipBadge`.
+/// Shows the player's VIP card and its factor for one kind of bonus. For `common/VipBadge`.
 class VipBadge : public Component {
  public:
   FIELDS(Component, card, factor, bonus, onlyMore)
   Ref<Sprite> card;
   Ref<Label> factor;
-  int bonus = -1;  ///< from the layout, or by `UpdateUi`
+  int bonus = -1;  ///< Var::VIP_BONUS_ID_..., from the layout or by `UpdateUi`; -1: none yet
 
-  /// Hidden while it multiplies by one. Otherwise the first card that brings more stands there, in a paler
-  /// colour: where a text says so.
+  /// What the badge shows while the player's card has no such bonus. True: nothing. False: the lowest card
+  /// that has the bonus, in a paler colour. Use false only beside a text that explains it.
   bool onlyMore = true;
 
   /// `type`: Var::VIP_BONUS_ID_...

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/ui/Label.h"
 
-/// What the VIP card made of an amount, on `common/VipAmount`: 300 x 1.5 = 450. Without a factor the plain
-/// amount.
+/// Shows how the VIP card has raised an amount: 300 x 1.5 = 450. Without a factor, shows the plain amount.
+/// For `common/VipAmount`.
 class VipRewardNumCtr : public Component {
  public:
   FIELDS(Component, card, base, factor, total)

@@ -43,7 +43,8 @@ void AvatarCtr::SetAvatarTex(std::shared_ptr<Texture> texture) {
 
 void AvatarCtr::SetFace(Sprite& picture, int avatarId) {
   SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, avatarId, &picture);
-  if (!picture.hasArt()) SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, 0, &picture);  // new to us
+  // This version of the game may not have the avatar.
+  if (!picture.hasArt()) SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, 0, &picture);
 }
 
 void AvatarCtr::UpdateUi(int avatarId, int frameId) {
@@ -57,7 +58,7 @@ void AvatarCtr::ShowFrame(int frameId) {
   constexpr int kNoFrame = 0;
   if (frameId != kNoFrame) frameSprite->setSprite(SpriteName::AVATAR_FRAME_ICON + std::to_string(frameId));
   const bool framed = frameId != kNoFrame && frameSprite->hasArt();
-  // Not their nodes: whoever shows the screen around would revive both.
+  // Not their nodes: showing the screen again would activate both.
   frameSprite->setEnabled(framed);
   goldFrame->setEnabled(!framed);
 }

@@ -6,8 +6,7 @@
 
 class PlayerData;
 
-/// A player's face: picture and frame. Every row, screen and dialog that shows one has its own view, made
-/// once:
+/// Shows a player's avatar: the image and its frame. Each row, screen or dialog creates its own view, once:
 ///   avatar_ = AvatarCtr::Place(*avatarNode, [this] { OnShowProfile(); });
 ///   avatar_->UpdateUi(player);
 class AvatarCtr : public Component {
@@ -16,22 +15,22 @@ class AvatarCtr : public Component {
   ACTIONS(Component, OnClicked)
 
   Ref<Sprite> avatarSprite, frameSprite;
-  Ref<Sprite> goldFrame;   ///< for players without a frame of their own
-  Ref<Picture> texAvatar;  ///< from outside, in place of the picture
+  Ref<Sprite> goldFrame;   ///< shown for players without an avatar frame
+  Ref<Picture> texAvatar;  ///< the Facebook image, shown in place of `avatarSprite`
   std::function<void()> OnClick;
 
-  /// A new view that fills the widget of `avatarNode`.
+  /// Creates a view that fills the widget of `avatarNode`.
   static AvatarCtr* Place(Node& avatarNode, std::function<void()> onClick = {});
 
-  /// The picture alone, where something else frames it.
+  /// Sets the avatar image on a sprite, for places that have another frame.
   static void SetFace(Sprite& picture, int avatarId);
 
   void UpdateUi(const PlayerData& player);
   void UpdateUi(int avatarId, int frameId);
-  /// Who is linked to Facebook and has chosen no picture is shown with the one from there.
+  /// Shows the player's Facebook image if the player is linked to Facebook and has chosen no avatar.
   void UpdateUi(const std::string& uid, const std::string& fbId, int avatarId, int frameId,
                 bool facebookLinked);
-  /// Drawn in greys or not, and whether it can be pressed.
+  /// `isEnabled`: false draws the avatar in grey. `clickEnabled`: the player can press the avatar.
   void SetEnabled(bool isEnabled, bool clickEnabled);
   void OnClicked();
   void Create() override;
@@ -39,5 +38,5 @@ class AvatarCtr : public Component {
  private:
   void ShowFrame(int frameId);
   void SetAvatarTex(std::shared_ptr<Texture> texture);
-  std::string showingUid_;  ///< whose picture from outside is shown or on its way
+  std::string showingUid_;  ///< player whose Facebook image is shown or being downloaded
 };

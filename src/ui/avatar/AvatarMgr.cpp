@@ -15,7 +15,7 @@
 namespace {
 constexpr auto kTag = "AvatarMgr";
 
-/// As one part of a path, whatever stands in it.
+/// Encodes a text for use as one part of a URL's path.
 std::string Encoded(const std::string& text) {
   std::string encoded;
   for (const char c : text)
@@ -83,7 +83,8 @@ void AvatarMgr::Finish(std::shared_ptr<Texture> picture) {
   DownloadNext();
 }
 
-/// The least recently seen one makes room for a new one.
+/// Adds an image to the cache. If the cache is full, removes the image that was not requested for the longest
+/// time.
 void AvatarMgr::Keep(const std::string& uid, std::shared_ptr<Texture> picture) {
   const bool stays = uid == GameData::Instance().playerData.id || IsFriend(uid);
   cache_[uid] = {std::move(picture), ++accesses_, stays};

@@ -10,21 +10,21 @@
 #include "engine/base/Signal.h"
 #include "engine/draw/Texture.h"
 
-/// The pictures that players have at Facebook: fetched one at a time, cut round, and kept while they are
-/// looked at.
+/// Downloads the Facebook images of players, one at a time, rounds their corners and caches them.
 class AvatarMgr : public ServiceModule<AvatarMgr>, public Alive {
  public:
   static constexpr int DefaultAvatarSize = 120, MaxCacheNum = 15, MaxReDownloadTimes = 5;
-  static constexpr float ReDownloadInterval = 10;  ///< seconds until a picture is asked for once more
+  static constexpr float ReDownloadInterval = 10;  ///< seconds until an image is requested again
 
   using DownloadAvatarCallback = std::function<void(std::shared_ptr<Texture> picture)>;
-  /// At once when the picture is known, else later; empty when there is none. Ends with `owner`.
+  /// Calls `callback` with the image: at once if it is cached, otherwise after the download. Null: there is
+  /// no image. Doesn't call it after `owner` has been destroyed.
   void DownloadAvatar(const std::string& uid, const std::string& fbId, const Alive& owner,
                       DownloadAvatarCallback callback);
 
-  /// The pictures of friends are kept for good; who knows the friends says so.
+  /// Friends' images always stay in the cache. FriendMgr sets this function.
   std::function<bool(const std::string& uid)> IsFriend = [](auto&) { return false; };
-  std::string GetUrl(const std::string& fbId) const;  ///< "" when nobody here has pictures
+  std::string GetUrl(const std::string& fbId) const;  ///< "" without an image server or a Facebook id
 
  private:
   struct AvatarInfo {
@@ -39,7 +39,7 @@ class AvatarMgr : public ServiceModule<AvatarMgr>, public Alive {
   };
   void DownloadNext();
   void OnAvatarDownloaded(const std::string& uid, const Pixels& avatar);
-  void Finish(std::shared_ptr<Texture> picture);  ///< the first of the queue
+  void Finish(std::shared_ptr<Texture> picture);  ///< ends the first request in the queue
   void Keep(const std::string& uid, std::shared_ptr<Texture> picture);
 
   std::list<AvatarInfo> queue_;

@@ -35,7 +35,7 @@ Pixels CutTexture(const Pixels& picture, int cutRadius) {
   const int w = picture.width, h = picture.height, r = std::clamp(cutRadius, 0, std::min(w, h) / 2);
   for (int y = 0; y < h; ++y)
     for (int x = 0; x < w; ++x) {
-      // How far outside the middles of the corners' circles
+      // Distance from the centre of the corner's circle; 0 between the corners.
       const int dx = std::max({r - x, x - (w - r), 0}), dy = std::max({r - y, y - (h - r), 0});
       if (dx * dx + dy * dy >= r * r && dx > 0 && dy > 0)
         std::fill_n(cut.rgba.begin() + (ptrdiff_t(y) * w + x) * 4, 4, uint8_t(0));

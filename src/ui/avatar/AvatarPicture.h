@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/draw/Texture.h"
 
-/// A player's picture from outside, made ready for a face.
+/// Functions that prepare a downloaded image for use as an avatar.
 
-/// `size` wide, in the same proportions.
+/// Returns the image scaled to the width `size`, with the same proportions.
 Pixels ScaleTexture(const Pixels& picture, int size);
-/// With round corners.
+/// Returns the image with round corners.
 Pixels CutTexture(const Pixels& picture, int cutRadius);

@@ -7,8 +7,8 @@
 #include "engine/input/Touch.h"
 
 namespace {
-constexpr float kMaxTapDelay = 0.2f;     // the longest press that counts as a quick tap
-constexpr float kMaxFlingDelay = 0.15f;  // a release this long after the last drag flings nothing
+constexpr float kMaxTapDelay = 0.2f;     // longest press that counts as a quick tap: s
+constexpr float kMaxFlingDelay = 0.15f;  // longest pause between the last drag and the release of a fling: s
 
 double now() { return clockNow().real; }
 }  // namespace

@@ -11,7 +11,7 @@ class DragPanel : public Component {
   bool IsConsiderFling = false;
   float flingStartThresholdVx = 500, flingStartThresholdVy = 500;  ///< a fling starts when either is reached
   float flingEndThresholdVx = 1, flingEndThresholdVy = 1;
-  float flingAttenuation = 0.03f;  ///< factor on the speed after each step
+  float flingAttenuation = 0.03f;  ///< the speed is multiplied by this in each step
 
   void OnPress(bool down) override;
   bool OnDrag(Vec2 delta) override;
@@ -33,7 +33,7 @@ class DragPanel : public Component {
   void OnFling(Vec2 speed);
 
   VelocityTracker m_VT;
-  Vec2 m_Finger{0};  // where the tracker has seen it
+  Vec2 m_Finger{0};  // position at the last press or drag event
   double m_TouchDownTime = 0;
   Vec2 m_FlingVec{0};
   bool m_QuickTap = false, m_Fling = false;

@@ -3,7 +3,7 @@
 
 #include "engine/scene/Component.h"
 
-/// A bare pressable thing with three callbacks.
+/// A simple button with three callbacks.
 class SimpleBtn : public Component {
  public:
   using Callback = std::function<void()>;

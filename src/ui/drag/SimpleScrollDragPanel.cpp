@@ -109,8 +109,8 @@ void SimpleScrollDragPanel::_TouchDown() {
   auto* spring = containerTf ? containerTf->get<SpringCtr>() : nullptr;
   const bool flung = std::exchange(m_IsFlung, false);
   if (!spring || !spring->enabled()) return;
-  // A finger on a card that has all but arrived means what will lie there; one that comes earlier stops the
-  // strip.
+  // If the strip is about to stop and the pressed card stays under the finger, the press can click the card.
+  // Otherwise the press only stops the strip.
   const Vec2 ahead(spring->Ahead());
   const Widget* then = touch().topmost(touch().point() - ahead / ToDesign(Vec2(1)));
   const bool arrives = glm::length(ahead) < float(itemSize) / 5 && then && touch().pressed(then->node());

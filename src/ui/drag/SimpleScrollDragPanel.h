@@ -7,7 +7,7 @@
 #include "ui/drag/DragPanel.h"
 #include "ui/drag/SpringCtr.h"
 
-/// An item of a carousel; items stand in order of id, then of name.
+/// An item of a carousel. The items are sorted by id, then by name.
 class ScrollItem : public Component {
  public:
   FIELDS(Component, id)
@@ -16,51 +16,53 @@ class ScrollItem : public Component {
   virtual void _Reset() {}
 };
 
-/// A strip of items that follows the finger and snaps to one of them. Items are addressed by position; the
-/// one in the middle is selected.
+/// A carousel: a strip of items that follows the finger, then moves one item to the middle. That item is
+/// selected. In this class, an "id" is the position of an item in the strip; only `PositionOf` takes a
+/// `ScrollItem::id`.
 class SimpleScrollDragPanel : public DragPanel {
  public:
   FIELDS(DragPanel, containerTf, itemSize, horizontal, vertical, width, IsItemCenterInCenter,
          IsItemRestrictInCenter)
 
   Ref<Node> containerTf;  ///< holds the items and moves
-  int itemSize = 250;     ///< pitch, design units
+  int itemSize = 250;     ///< distance from one item to the next: design units
   bool horizontal = true, vertical = false;
-  int width = 800;                     ///< the visible part
-  bool IsItemCenterInCenter = true;    ///< else half a pitch to the right
+  int width = 800;                     ///< width of the visible part: design units
+  bool IsItemCenterInCenter = true;    ///< false: all items are half an item further to the right
   bool IsItemRestrictInCenter = true;  ///< every item can reach the middle
 
   void Start() override { Init(); }
   void Init();
-  /// Brings item `id` to the middle.
+  /// Moves item `id` to the middle.
   void Loc(int id, bool isAnimation, float strength = 10);
   /// Snaps to the nearest item.
   void Loc();
-  /// Jumps to `dst` items beside item `id`, on the side it comes from, ready for an animated `Loc(id)`.
+  /// Jumps to a position `dst` items away from item `id`, on the side of the selected item. Call before an
+  /// animated `Loc(id)`, to make the animation short.
   void Set2LocNear(int id, int dst);
 
-  /// An item was added: lays them out anew, and stays where it is.
+  /// Call after adding an item: arranges all items again and keeps the selected position.
   void ItemsChanged();
   bool RemoveItem(std::string_view name);
-  /// Shows or leaves out an item; the selection stays where it was.
+  /// Shows an item, or leaves it out of the strip. The selected position stays the same.
   bool SetItemActive(std::string_view name, bool active);
 
   int M_CurSelectedId() const { return m_CurSelectedId; }
   int ItemNum() const { return int(m_Items.size()); }
   ScrollItem* GetScrollItem(int loc) const;
-  /// Position of the first item with this id; -1 when there is none.
+  /// Returns the position of the first item with this `ScrollItem::id`; -1 if there is none.
   int PositionOf(int itemId) const;
   int GoodId(int id) const;
-  /// How far the strip has moved from its place.
+  /// Returns how far the strip is scrolled: design units.
   Vec2 GetOffset() const;
   void ResetItems();
-  /// Puts an item back into its place in the strip, after something else has moved it.
+  /// Moves an item back to its position in the strip, after something else has moved it.
   void RestoreItemSlotPosition(ScrollItem& item);
 
  protected:
   virtual void OnFinishedLoc() {}
-  /// Pixels of the surface to design units: the strip stays under the finger on every screen.
-  Vec2 ToDesign(Vec2 pixels) const;  ///< the panel's own units, which narrow screens shrink
+  /// Converts pixels to design units, so that the strip stays under the finger on every screen.
+  Vec2 ToDesign(Vec2 pixels) const;  ///< the panel is scaled down on narrow screens
   void _TouchDown() override;
   void _TouchUp() override;
   void _Drag(Vec2 delta) override;
@@ -79,5 +81,5 @@ class SimpleScrollDragPanel : public DragPanel {
   float m_Min = 0, m_Max = 0;
   int m_CenterId = 0, m_CurSelectedId = 0;
   bool m_IsInited = false;
-  bool m_IsFlung = false;  ///< the last finger has set it in motion
+  bool m_IsFlung = false;  ///< the last press has dragged the strip
 };

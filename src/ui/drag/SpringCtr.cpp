@@ -17,7 +17,7 @@ SpringCtr& SpringCtr::Begin(Node& node, Vec3 place, float strength) {
 }
 
 void SpringCtr::Update(float) {
-  // The way left shrinks by strength / 1000 in each millisecond.
+  // The distance that is left shrinks by the fraction strength / 1000 in each millisecond.
   const int milliseconds = int(std::nearbyint(std::min(clockNow().realDt, 1.0f) * 1000));
   const float part = 1 - std::pow(1 - std::clamp(strength * 0.001f, 0.0f, 1.0f), float(milliseconds));
   Vec3 at = node().position();

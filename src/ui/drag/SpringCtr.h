@@ -3,13 +3,14 @@
 
 #include "engine/scene/Node.h"
 
-/// Moves its node smoothly to a place, in real time.
+/// Moves its node smoothly to a position, in real time.
 class SpringCtr : public Component {
  public:
-  /// Starts towards `place`; the node gets a spring when it has none. Forgets the last spring's end notice.
+  /// Starts moving the node to `place`. Adds a SpringCtr if the node has none. Removes the callback of an
+  /// earlier move.
   static SpringCtr& Begin(Node& node, Vec3 place, float strength = 10);
   void SetFinished(std::function<void()> finished) { onFinished = std::move(finished); }
-  Vec3 Ahead() const { return target - node().position(); }  ///< the way it still has to go
+  Vec3 Ahead() const { return target - node().position(); }  ///< the distance that is left
   void Update(float dt) override;
 
  private:

@@ -10,7 +10,7 @@
 
 namespace {
 constexpr float kGravity = -10;
-constexpr float kFlight = 0.45f;  // seconds from the turn to the goal
+constexpr float kFlight = 0.45f;  // from the turn until the coin arrives: s
 }  // namespace
 
 Node& EffectPanelCtr::Take() {
@@ -40,7 +40,7 @@ void EffectPanelCtr::Start1v1WinEffect(int num, Vec3 startPot, Vec3 endPot, std:
                       launch.spawnOverVy,
                       launch.landed});
   }
-  // A burst of none is over at once: whoever waits for it goes on.
+  // Without any coins, the effect is complete at once. The caller may be waiting for that.
   if (coins_.empty())
     if (auto call = std::exchange(complete_, nullptr)) call();
 }
@@ -55,7 +55,7 @@ void EffectPanelCtr::Redirect(Vec3 from, Vec3 to) {
   }
 }
 
-/// False when it has arrived.
+/// Moves a coin. Returns false when the coin has arrived.
 bool EffectPanelCtr::Step(Coin& coin, float dt) {
   Node& node = *coin.node;
   if (coin.wait > 0) {
@@ -70,7 +70,7 @@ bool EffectPanelCtr::Step(Coin& coin, float dt) {
   } else {
     coin.flown += dt;
     const float part = std::min(coin.flown / kFlight, 1.0f), rest = 1 - part;
-    // Its own speed carries it on for a while: no coin stops in the air.
+    // The coin keeps some of its speed for a while, so that it doesn't stop in the air.
     node.setWorldPosition(coin.from + (coin.goal - coin.from) * applyEase(Ease::QuadIn, part) +
                           coin.velocity * (coin.flown * rest * rest));
     return part < 1;
@@ -81,7 +81,7 @@ bool EffectPanelCtr::Step(Coin& coin, float dt) {
 void EffectPanelCtr::Update(float) {
   if (coins_.empty()) return;
   const float dt = clockNow().realDt;
-  std::vector<std::function<void()>> landed;  // called at the end: they may throw new coins
+  std::vector<std::function<void()>> landed;  // called at the end, because they may start new coins
   std::erase_if(coins_, [&](Coin& coin) {
     if (!coin.node) return true;
     if (Step(coin, dt)) return false;

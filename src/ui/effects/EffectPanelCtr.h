@@ -5,20 +5,19 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Particles.h"
 
-/// How coins burst out. World units (half the screen's height) and seconds.
+/// How coins fly. Lengths are in world units (1 is half the screen's height), times in seconds.
 struct CoinLaunch {
   Vec3 minVelocity{-2, 2, 0}, maxVelocity{2, 5, 0};
-  float spawnOverVy = -5;  ///< falling faster than this, a coin turns to its goal
+  float spawnOverVy = -5;  ///< vertical speed below which a falling coin turns to its goal
   float delay = 0;
   float stagger = 0;                ///< seconds from one coin to the next
   std::function<void()> landed;     ///< called for each coin that arrives
-  const char* sprite = "kit:coin";  ///< gems fly as well
+  const char* sprite = "kit:coin";  ///< gems and cue pieces can fly, too
 };
 
-/// Coins that burst out of one place, fall for a moment, and fly to another with a ring each: fees, winnings.
-/// Runs in real time.
-///   effects.Start1v1WinEffect(12, potLabel.worldPosition(), ownCoins.worldPosition(), [this] { CountUp();
-///   });
+/// Lets coins fly from one position to another, for fees and winnings. Each coin jumps up, falls for a
+/// moment, then flies to its goal and plays a sound there. Runs in real time.
+///   effects.Start1v1WinEffect(12, potPosition, balancePosition, [this] { CountUp(); });
 class EffectPanelCtr : public Component {
  public:
   FIELDS(Component, coinDEGroup, coinEffParticle)
@@ -26,15 +25,15 @@ class EffectPanelCtr : public Component {
   Ref<Node> coinDEGroup;  ///< holds the coins
   Ref<Particles> coinEffParticle;
 
-  /// Places are world positions. `complete` runs once, when no coin flies any more; a later burst's takes the
-  /// place of an earlier one's.
+  /// Positions are in world space. `complete` runs once, when no coin is flying any more. It replaces the
+  /// `complete` of an earlier call.
   void Start1v1WinEffect(int num, Vec3 startPot, Vec3 endPot, std::function<void()> complete = {},
                          const CoinLaunch& launch = {});
   bool IsCompleted() const { return coins_.empty(); }
-  /// The place that coins fly to has moved.
+  /// Sends coins that are flying to `from` to `to` instead.
   void Redirect(Vec3 from, Vec3 to);
 
-  /// Coins pour over the whole screen, until the next dialog comes.
+  /// Lets coins rain over the whole screen until the next dialog opens.
   void ShowCoinEffect();
   void EndCoinEffect();
   bool IsPouring() const { return coinEffParticle->playing() || coinEffParticle->flying() > 0; }
@@ -48,7 +47,7 @@ class EffectPanelCtr : public Component {
     float wait, spawnOverVy;
     std::function<void()> landed;
     Vec3 from{0};
-    float flown = -1;  ///< seconds on the way to the goal; below 0: still falls
+    float flown = -1;  ///< time since the turn to the goal: s; below 0: still falling
   };
   bool Step(Coin& coin, float dt);
   Node& Take();

@@ -30,7 +30,7 @@ void FlowLightEffect::Disable() {
   SetUV(false, 0);
 }
 
-/// The light stands at `u` of the way, or nowhere.
+/// Shows the light at the fraction `u` of its way, or hides the light.
 void FlowLightEffect::SetUV(bool canFlow, float u) {
   mat_->set("_Brightness", brigtness_);
   mat_->set("_CanFlow", canFlow ? 1.0f : 0.0f);

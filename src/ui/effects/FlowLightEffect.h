@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/ui/Widget.h"
 
-/// Light that runs over the node's picture again and again. Switched off (`setEnabled`), the picture is as it
-/// always was.
+/// Lets light run over the node's image again and again. Disabled (`setEnabled`), it leaves the image
+/// unchanged.
 class FlowLightEffect : public Component {
  public:
   FIELDS(Component, interval, cycleTime, brigtnessBase, brigtnessStrength)
@@ -10,7 +10,7 @@ class FlowLightEffect : public Component {
   float cycleTime = 0.5f;  ///< seconds of one run
   float brigtnessBase = 1.1f, brigtnessStrength = 1.3f;
 
-  /// Starts somewhere in its round: neighbours don't shine in step.
+  /// Starts at this fraction of the interval, so that neighbours don't shine at the same time.
   void Spread(float part) { time_ = cycleTime + interval * part; }
 
   void Create() override;

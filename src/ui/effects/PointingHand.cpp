@@ -8,7 +8,7 @@
 #include "engine/ui/Widget.h"
 
 namespace {
-/// Those that are up, in the order in which they came.
+/// The hands that are shown, in the order in which they appeared.
 std::vector<Ref<PointingHand>>& hands() {
   static auto& hands = *new std::vector<Ref<PointingHand>>;
   return hands;
@@ -28,7 +28,7 @@ void PointingHand::At(Node& target, bool on, bool fromAbove) {
     hand = instantiate("menu/PointingHand", &target, false);
     if (!hand) return;
     hand->setName("pointingHand");
-    hand->getOrAdd<Panel>().above = 1;  // over the neighbours
+    hand->getOrAdd<Panel>().above = 1;  // drawn above the neighbours
     hand->add<PointingHand>();
   }
   hand->get<PointingHand>()->on_ = on;
@@ -37,14 +37,14 @@ void PointingHand::At(Node& target, bool on, bool fromAbove) {
 }
 
 void PointingHand::Enable() {
-  if (!on_) return node().setActive(false);  // whoever showed the bar revived it
+  if (!on_) return node().setActive(false);  // showing the bar has activated the hand
   constexpr float kWay = 22, kSeconds = 0.8f;
   const Node& target = *node().parent();
   const Widget* widget = target.get<Widget>();
   const Vec2 half = widget ? widget->size * 0.5f : Vec2(0);
-  const Vec2 inside{std::min(half.x / 2, 22.0f), 12};  // deeper from the side: a neighbour may stand there
-  // It touches a corner and comes from outside: what the target says can be read. At the lower edge of the
-  // screen there is only room above.
+  const Vec2 inside{std::min(half.x / 2, 22.0f), 12};  // further in from the side, where a neighbour may be
+  // The hand touches a corner from outside, so that the text of the target stays readable. At the lower edge
+  // of the screen, there is only space above the target.
   const float side = fromAbove_ || target.worldPosition().y < -0.5f ? 1.0f : -1.0f;
   const Vec3 tip{half.x - inside.x, side * std::max(half.y - inside.y, 0.0f), 0};
   node().setEuler({0, 0, side > 0 ? 135.0f : 45.0f});

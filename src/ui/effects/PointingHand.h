@@ -2,12 +2,12 @@
 #include "engine/scene/Component.h"
 #include "engine/tween/Tween.h"
 
-/// A hand that bobs at something until the player has touched it. Its fingertip is the node's place.
+/// A moving hand that points at something that the player should touch. The node's position is the fingertip.
 ///   PointingHand::At(*avatar, true);
 class PointingHand : public Component {
  public:
-  /// Comes or goes; one for each node. Of several only the last one that came is seen. It comes from the
-  /// lower right, or from the upper right where something stands below the target.
+  /// Shows or hides the hand of a node. Only the hand that was shown last is visible. The hand points from
+  /// the lower right; `fromAbove`: from the upper right, because something is below the target.
   static void At(Node& target, bool on, bool fromAbove = false);
 
   void Enable() override;

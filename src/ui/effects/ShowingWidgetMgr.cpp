@@ -19,13 +19,14 @@
 #include "ui/panel/DlgPanel.h"
 
 namespace {
-constexpr float kRoom = 80;    // the counter's middle from the screen's left edge; hidden, as far outside
-constexpr float kFade = 0.2f;  // seconds, of a purse
-constexpr float kTop = 115, kPitch = 77;  // below the heads of full pages
+// Distance of the counter's centre from the left edge of the screen. When hidden, it is as far outside.
+constexpr float kRoom = 80;
+constexpr float kFade = 0.2f;             // of a balance: s
+constexpr float kTop = 115, kPitch = 77;  // below the title bars of full-screen pages
 
 Vec3 Shown(size_t place) { return {kRoom - UIRoot::screenWidth() / 2, kTop - kPitch * float(place), 0}; }
 
-/// Those that fly in on their own; festival coins show the counter alone.
+/// Returns whether items of this type can fly to a balance, a button or a counter.
 bool CanHandle(int type) {
   static constexpr int kTypes[] = {Var::ITEM_TYPE_COIN,         Var::ITEM_TYPE_GEM,
                                    Var::ITEM_TYPE_PLAY_SPIN,    Var::ITEM_TYPE_CUE_FRAG_COIN,
@@ -74,7 +75,7 @@ BalanceLabel* FindBalance(int type) {
   return best;
 }
 
-/// By a dialog's window.
+/// Returns whether the window of a dialog covers the balance.
 bool IsCovered(const BalanceLabel& balance) {
   const auto dialogs = scenes().active<DlgPanel>();
   return std::any_of(
@@ -86,7 +87,7 @@ bool IsCovered(const BalanceLabel& balance) {
 
 void UIShowingWidget::Show(int type, int id, int64_t num, int64_t currNum, Vec3 from, Vec3 to) {
   SpriteName::UpdateUISpriteName(type, id, itemSprite);
-  // The list of things may come after the dialog
+  // The list of the player's items may arrive after the dialog has closed.
   const int64_t prevNum = std::max<int64_t>(currNum - num, 0);
   numLabel->setText(StrUtil::GetNumWithComma(prevNum));
   addNumLabel->setText("+" + StrUtil::GetNumWithComma(num));
@@ -130,7 +131,7 @@ bool ShowingWidgetMgr::OnGetReward(int type, int id, int64_t num, Vec3 srcPos) {
   return true;
 }
 
-/// Coins leap out of the dialog and into the purse, where each rings.
+/// Lets coins, gems or cue pieces fly from the dialog to the balance.
 bool ShowingWidgetMgr::FlyToBalance(int type, int64_t num, Vec3 srcPos) {
   auto* effects = scenes().first<EffectPanelCtr>();
   Ref<BalanceLabel> balance = effects && num > 0 ? FindBalance(type) : nullptr;
@@ -152,7 +153,7 @@ bool ShowingWidgetMgr::FlyToBalance(int type, int64_t num, Vec3 srcPos) {
   return true;
 }
 
-/// A purse like the covered one comes into the upper left corner, beside the dialog, for as long as it takes.
+/// Shows a copy of a covered balance for some seconds, in the upper left corner beside the dialog.
 Ref<BalanceLabel> ShowingWidgetMgr::BringForward(BalanceLabel& covered) {
   constexpr float kLook = 2.2f;
   const bool coins = covered.Counts(Var::ITEM_TYPE_COIN);
@@ -178,7 +179,8 @@ Ref<BalanceLabel> ShowingWidgetMgr::BringForward(BalanceLabel& covered) {
   return balance;
 }
 
-/// When the dialog closes early the own purse is there again, and counts.
+/// When the dialog closes early, the covered balance is visible again. So the coins fly there, and the copy
+/// fades out.
 void ShowingWidgetMgr::TakeBack() {
   std::erase_if(standIns_, [](StandIn& standIn) {
     if (!standIn.balance || !standIn.covered) return true;
@@ -212,7 +214,7 @@ bool ShowingWidgetMgr::FlyToButton(int type, int id, Vec3 srcPos) {
   return true;
 }
 
-/// The picture; it goes when it has arrived.
+/// Lets the icon of an item fly to a position. The icon is destroyed when it has arrived.
 Node& ShowingWidgetMgr::Fly(int type, int id, Vec3 from, Vec3 to) {
   Node& icon = *Ref<Node>(instantiate("Brenn/UI/UIFlyingReward", &node()));
   const Ref<Sprite> sprite = icon.get<Sprite>();

@@ -5,7 +5,7 @@
 #include "engine/ui/Widget.h"
 #include "ui/BalanceLabel.h"
 
-/// The small counter at the left edge that slides in, counts a granted item up, and slides out.
+/// A small counter at the left edge. It slides in, counts up to the new amount of an item, and slides out.
 class UIShowingWidget : public Component {
  public:
   FIELDS(Component, itemSprite, numLabel, addNumLabel)
@@ -14,29 +14,29 @@ class UIShowingWidget : public Component {
 
   static constexpr float TweenDuration = 0.4f, ShowingDuration = 1;
 
-  /// `currNum` is what the player has now, the granted `num` included.
+  /// `currNum`: amount that the player has now, including the new `num`.
   void Show(int type, int id, int64_t num, int64_t currNum, Vec3 from, Vec3 to);
 
  private:
   void Count(int64_t prevNum, int64_t currNum);
 };
 
-/// What the player has been given flies home from the dialog that gave it: coins, gems and pieces into the
-/// purse (`BalanceLabel`) that is in sight, other things to the menu's button that leads to them, and what
-/// finds neither to a counter at the left edge. Dialogs call `OnGetReward` when they close, with the world
+/// Shows where a reward goes. Coins, gems and cue pieces fly from the dialog to a visible balance
+/// (`BalanceLabel`), other items fly to the menu button that opens their screen. If there is neither, the
+/// item flies to a counter at the left edge. Dialogs call `OnGetReward` when they close, with the world
 /// position of the item's icon.
 class ShowingWidgetMgr : public Component {
  public:
   static ShowingWidgetMgr* Instance();
 
-  /// False when nothing flies: things without a counter stay where they are.
+  /// Returns false if nothing flies, because this type of item has no counter.
   bool OnGetReward(int type, int id, int64_t num, Vec3 srcPos);
-  /// The counter alone. It waits until a match and its result are over.
+  /// Shows only the counter. During a match and its result, the counter waits.
   void ShowWidget(int type, int id, int64_t num);
   void Update(float) override;
 
-  /// How many of an item this device's player has, for kinds of things that only a feature knows (hamper and
-  /// festival coins). Below 0: not its kind.
+  /// Functions that return how many of an item the player has, for items that only a feature knows (hamper
+  /// and festival coins). Below 0: the function doesn't know this type.
   static inline std::vector<int64_t (*)(int type, int id)> amounts;
 
  private:
@@ -51,7 +51,7 @@ class ShowingWidgetMgr : public Component {
   bool FlyToButton(int type, int id, Vec3 srcPos);
   Node& Fly(int type, int id, Vec3 from, Vec3 to);
   void ShowWidget(int type, int id, int64_t num, size_t place);
-  /// From the top: what flies to a place, then the counter there.
+  /// The places at the left edge, from the top. Each holds the icon that flies there, then the counter.
   std::vector<Ref<Node>> places_;
   std::vector<Given> later_;
   struct StandIn {

@@ -20,7 +20,7 @@ Result Open(Script::Call& call) {
   return Result::Failed;
 }
 
-/// The button that closes a dialog; else any that can be pressed.
+/// Returns the button that closes a dialog, or any other active button if there is none.
 Button* WayOut(const DoTweenAnimationPanel& dialog) {
   if (auto* window = dynamic_cast<const DlgPanel*>(&dialog);
       window && window->closeBtn && window->closeBtn->node().activeInTree())
@@ -35,8 +35,9 @@ Button* WayOut(const DoTweenAnimationPanel& dialog) {
   return any;
 }
 
-/// Opens every dialog above every other, then closes the upper and the lower one by touch. What the call
-/// names is opened, too, but hidden by force: its buttons lead elsewhere, or it has none.
+/// Opens every dialog above every other dialog, then presses the buttons that close the two. Dialogs that the
+/// command names are hidden with `ForceHide` instead, because they have no button, or their button opens
+/// something else.
 class Pairs {
  public:
   Result Step(Script::Call& call) {
@@ -53,11 +54,11 @@ class Pairs {
           if (SceneCtr* scene = GameMgr::StackScene()) scene->RemovePanel(dialog.get());
           dialog->ForceHide();
         } else {
-          // Some show one thing after the other, and some let nobody go before all has been seen.
+          // Some dialogs need several presses, and some can't be closed before they have shown everything.
           const std::string fault = Press(*dialog);
           if (++tries_ > kTries)
             return Fail(call, name, fault.empty() ? "its button does not close it" : fault);
-          // A strip lies over dialogs that were opened after it.
+          // A strip stays above dialogs that were opened later, so the other dialog has to close first.
           if (!fault.empty()) std::swap(open_.front(), open_.back());
           until_ = call.since + kTurn;
           continue;
@@ -66,14 +67,14 @@ class Pairs {
       tries_ = 0;
       open_.pop_back();
     }
-    DlgPanelCtr::Instance()->HideForMenu();  // what the samples may have opened beside
+    DlgPanelCtr::Instance()->HideForMenu();  // the samples may have opened more dialogs
     if (++pair_ == names_.size() * names_.size()) return Result::Done;
     Next(call);
     return Result::Running;
   }
 
  private:
-  static constexpr double kTurn = 0.8;  // a dialog has come or gone
+  static constexpr double kTurn = 0.8;  // time for a dialog to open or close: s
   static constexpr int kTries = 10;
 
   void Next(const Script::Call& call) {
@@ -98,7 +99,7 @@ class Pairs {
   }
 
   std::vector<std::string_view> names_;
-  std::vector<std::pair<std::string_view, Ref<DoTweenAnimationPanel>>> open_;  // the upper one last
+  std::vector<std::pair<std::string_view, Ref<DoTweenAnimationPanel>>> open_;  // the upper dialog is the last
   size_t pair_ = 0;
   int tries_ = 0;
   double until_ = 0;

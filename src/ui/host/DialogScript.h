@@ -1,4 +1,5 @@
 #pragma once
 
-/// What scripts do with dialogs: `open NAME`, and `pairs [NAME...]`, which opens each above each other.
+/// Adds the script commands for dialogs: `open NAME`, and `pairs [NAME...]`, which opens each dialog above
+/// each other dialog.
 void addDialogCommands();

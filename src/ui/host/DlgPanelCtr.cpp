@@ -10,8 +10,8 @@
 #include "ui/host/UIMgr2D.h"
 
 namespace {
-// Depths of the open dialogs: above menu, match and signal, below flying rewards and all that stands over
-// them.
+// Depths of the open dialogs: above the menu, the match and the connection icon, but below flying rewards and
+// everything above those.
 constexpr int kLowest = 1000, kRoom = 40;
 }  // namespace
 
@@ -19,7 +19,7 @@ DlgPanelCtr* DlgPanelCtr::Instance() {
   return UIMgr2D::Exists() ? UIMgr2D::Instance().dlgPanelCtr.get() : nullptr;
 }
 
-void DlgPanelCtr::Create() { node().add<RealTime>(); }  // a match that stands still has its dialogs too
+void DlgPanelCtr::Create() { node().add<RealTime>(); }  // dialogs also work while a match is paused
 
 // ---- the list of dialogs
 

@@ -12,14 +12,15 @@
 /// What the back key does while a dialog is open.
 enum class BackKey { Closes, Rests };
 
-/// Owns the client's dialogs and full pages: one of each layout, loaded on first use. What was opened last
-/// lies on top, whole, with the lists in it.
+/// Owns the dialogs and full-screen pages: one for each layout, loaded on first use. The dialog that was
+/// opened last is above all others.
 ///   DlgPanelCtr::Open<SettingDlgCtr>(0.5f);
 ///   DlgPanelCtr::OpenAs<PurchaseDlgCtr>("GemDlg", 0.5f);   // one class, several layouts
 class DlgPanelCtr : public Component, public RootView {
  public:
-  /// One line for each layout, called by its folder's start-up function. `layout` is its path below "Brenn/";
-  /// from the top with a leading slash: "/menu/Profile".
+  /// Registers a dialog. Call this once for each layout, in the start-up function of the dialog's folder.
+  /// `layout` is the path below "Brenn/"; with a leading slash, below the folder of all layouts:
+  /// "/menu/Profile".
   template <class T>
   static void Add(std::string_view layout, BackKey back = BackKey::Closes) {
     AddRow({typeid(T),
@@ -28,20 +29,22 @@ class DlgPanelCtr : public Component, public RootView {
             [](Node& node) -> DoTweenAnimationPanel* { return node.get<T>(); },
             {}});
   }
-  /// How a script's `open NAME` shows a dialog that needs data: its own opener, with sample data. The others
-  /// just show. Without a name it goes for every layout of the class.
+  /// Sets how `OpenSample` opens a dialog that needs data: `open` passes sample data. Without this, the
+  /// dialog is just shown. An empty `layout` means all layouts of the class.
   template <class T>
   static void Sample(void (*open)(T&), std::string_view layout = {}) {
     AddSample(typeid(T), layout, [open](DoTweenAnimationPanel& dialog) { open(static_cast<T&>(dialog)); });
   }
-  /// By its layout's name; null when there is none.
+  /// Opens a dialog with sample data, for scripts and tests. `name` is the name of its layout. Returns null
+  /// if there is no such dialog.
   DoTweenAnimationPanel* OpenSample(std::string_view name);
-  /// The name for `OpenSample` of the dialog that has this layout; empty when none has.
+  /// Returns the name that `OpenSample` takes for this layout; empty if the layout is not a dialog.
   static std::string_view NameOf(std::string_view layoutPath);
-  /// The names that `OpenSample` takes.
+  /// Returns all names that `OpenSample` takes.
   static std::vector<std::string_view> Names();
 
-  /// The dialog, shown by its own `ShowIn` (or `Show`) with these arguments; null when it cannot be had.
+  /// Opens a dialog by its `ShowIn` (or `Show`) with these arguments. Returns null if the dialog can't be
+  /// loaded.
   template <class T, class... A>
   static T* Open(A&&... args) {
     return OpenAs<T>({}, std::forward<A>(args)...);
@@ -58,15 +61,15 @@ class DlgPanelCtr : public Component, public RootView {
     return dialog;
   }
 
-  /// The game's one; null while there is no interface.
+  /// Returns null while there is no user interface.
   static DlgPanelCtr* Instance();
-  /// The dialog, loaded when it is missing; null, with a line in the log, when there is no layout for it. A
-  /// class with several layouts has to say which.
+  /// Returns the dialog, and loads it on first use. If it has no layout, logs an error and returns null. A
+  /// class with several layouts needs `layout`.
   template <class T>
   T* get(std::string_view layout = {}) {
     return static_cast<T*>(Find(typeid(T), layout, true));
   }
-  /// Only when it was loaded before.
+  /// Returns the dialog if it is loaded already, otherwise null.
   template <class T>
   T* loaded(std::string_view layout = {}) {
     return static_cast<T*>(Find(typeid(T), layout, false));
@@ -77,18 +80,18 @@ class DlgPanelCtr : public Component, public RootView {
     return dialog && dialog->M_IsVisible();
   }
 
-  /// May the back key act now? Not while a dialog is open that lets it rest.
+  /// Returns whether the back key may act. It may not while a dialog with `BackKey::Rests` is open.
   bool CanOnBack() const override;
-  /// Clears the visible flag of every loaded dialog; on the screen nothing changes.
+  /// Marks all loaded dialogs as not visible, but doesn't hide them.
   void SetAllDlgNotVisible();
-  /// Switches every dialog off.
+  /// Hides all dialogs at once.
   void HideForMenu() override;
   void DestroyDlg(DoTweenAnimationPanel* dialog);
 
   void Create() override;
   int InitOrder() const override { return 3; }
   void InitView() override;
-  void UpdateUI_Out() override;  ///< every open one's `Refresh`
+  void UpdateUI_Out() override;  ///< calls `Refresh` of all open dialogs
   bool InMenuRefresh() const override { return true; }
 
  private:
@@ -99,7 +102,7 @@ class DlgPanelCtr : public Component, public RootView {
     DoTweenAnimationPanel* (*pick)(Node&);
     std::function<void(DoTweenAnimationPanel&)> sample;
     std::string_view Name() const;
-    std::string Path() const;  ///< of its layout
+    std::string Path() const;  ///< the path of its layout
   };
   static std::vector<Row>& Rows();
   static void AddRow(Row row);
@@ -110,6 +113,6 @@ class DlgPanelCtr : public Component, public RootView {
   DoTweenAnimationPanel* Load(size_t row);
   void PutOnTop(DoTweenAnimationPanel& dialog);
 
-  std::vector<Ref<DoTweenAnimationPanel>> dialogs_;  // beside Rows()
+  std::vector<Ref<DoTweenAnimationPanel>> dialogs_;  // in the order of Rows()
   std::vector<Ref<DoTweenAnimationPanel>> open_;     // from below to the top
 };

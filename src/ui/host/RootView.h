@@ -1,20 +1,21 @@
 #pragma once
 
-/// What the 2D UI manager asks of the big parts of the interface. Whoever is one (menu, HUD, shop, overlay, a
-/// feature's page) stands in the scene and is found there; the manager lists nobody by name.
+/// A main part of the user interface: the menu, the HUD, the shop, an overlay or the page of a feature.
+/// `UIMgr2D` finds all of them in the scene and calls these functions.
 class RootView {
  public:
   virtual ~RootView() = default;
-  /// Once, when the scene has loaded. Lower numbers first: menu 0, info 1, shop 2, dialogs 3, HUD 4, effects
-  /// 5, pages 6, what waits to be told 7.
+  /// `InitView` is called once, when the scene has loaded. Parts with a lower number come first: menu 0, info
+  /// 1, shop 2, dialogs 3, HUD 4, effects 5, pages 6, the queue of waiting dialogs 7.
   virtual int InitOrder() const { return 6; }
   virtual void InitView() {}
   virtual void ReInit() {}                              ///< after each login
   virtual void UpdateUI_Out() {}                        ///< coins, gems, items or a data table changed
-  virtual bool InMenuRefresh() const { return false; }  ///< also refreshed by the menu's own, smaller refresh
-  virtual void HideForMenu() {}  ///< the menu clears the screen: gone at once, if it ever was loaded
-  virtual void ReleaseView() {}  ///< logout
-  /// A full screen lies over everything, or does no longer: what cannot be seen may rest.
+  virtual bool InMenuRefresh() const { return false; }  ///< `UpdateUI_Menu` refreshes this part, too
+  virtual void HideForMenu() {}                         ///< the menu or a match opens: hide at once
+  virtual void ReleaseView() {}                         ///< logout
+  /// Called when a full screen covers everything, and again when it no longer does. What is covered can stop
+  /// drawing.
   virtual void OnCovered(bool covered) {}
   virtual bool CanOnBack() const { return true; }
 };

@@ -6,8 +6,8 @@
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/host/RootView.h"
 
-/// Root of the 2D interface of the game scene: finds its big parts, initialises them once, and refreshes them
-/// when the player's things or the data tables change.
+/// Root of the 2D user interface: finds its main parts (`RootView`), initialises them once, and refreshes
+/// them when the player's items or the data tables change.
 class UIMgr2D : public Component {
  public:
   FIELDS(Component, dlgPanelCtr, eventShieldPanel)
@@ -18,8 +18,8 @@ class UIMgr2D : public Component {
   static UIMgr2D& Instance();
   static bool Exists();
 
-  /// A part of the interface by its type (MenuPanelCtr, PlayPanelCtr, InfPanelCtr ...); null when it does not
-  /// exist.
+  /// Returns a part of the user interface by its type (MenuPanelCtr, PlayPanelCtr, InfPanelCtr ...); null if
+  /// it doesn't exist.
   template <class T>
   T* get() const {
     return node().below<T>();
@@ -31,10 +31,10 @@ class UIMgr2D : public Component {
   void Release();  ///< logout
   void UpdateUI_Menu();
   void UpdateUI_Out();
-  void HideAllViews();  ///< every part's `HideForMenu`
+  void HideAllViews();  ///< calls `HideForMenu` of every part
   bool CanOnBack() const;
   void ShowShield(bool shown);
-  /// A full screen covers what lies beneath, or does no longer.
+  /// Call with true when a full screen covers everything below it, and with false when it no longer does.
   void Cover(bool covers);
 
  private:

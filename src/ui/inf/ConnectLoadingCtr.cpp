@@ -24,9 +24,9 @@ void ConnectLoadingCtr::OnOffline() {
 }
 
 void ConnectLoadingCtr::Update(float) {
-  constexpr float kTurn = 180;  // degrees a second, in real time: an offline match may stand still
+  constexpr float kTurn = 180;  // degrees per second of real time: an offline match may be paused
   wheel->setEuler({0, 0, wheel->euler().z - kTurn * clockNow().realDt});
-  constexpr float kDelay = 2, kFade = 0.3f;  // s: most lines stand by then, and nobody has seen a thing
+  constexpr float kDelay = 2, kFade = 0.3f;  // s: most connections take less, and need no spinner
   waited_ += clockNow().realDt;
   node().get<Panel>()->alpha = std::clamp((waited_ - kDelay) / kFade, 0.0f, 1.0f);
 }

@@ -2,15 +2,15 @@
 #include "engine/base/Signal.h"
 #include "engine/ui/Label.h"
 
-/// The spinner while the line is being made, once that takes a moment; when it takes long, it offers to play
-/// offline.
+/// The spinner that is shown while the game connects, if that takes longer than two seconds. After a long
+/// time, it also offers to play offline.
 class ConnectLoadingCtr : public Component {
  public:
   FIELDS(Component, dsp_UILabel, wheel, offLineBtn)
   ACTIONS(Component, OnOffline)
   Ref<Label> dsp_UILabel;
   Ref<Node> wheel, offLineBtn;
-  Signal<> onOffline;  ///< the player would rather play without the line
+  Signal<> onOffline;  ///< the player has chosen to play offline
 
   void Show(const std::string& tip);
   void ShowOffLineBtn() { SetItemVisible(offLineBtn, true); }
@@ -22,8 +22,8 @@ class ConnectLoadingCtr : public Component {
   float waited_ = 0;  // seconds since `Show`
 };
 
-/// The quality of the line as bars, looked at once a second. Only where the line matters: in the online menu
-/// and in an online match.
+/// Shows the quality of the connection as bars, updated once a second. Visible only in the online menu and in
+/// an online match.
 class NetStateCtr : public Component {
  public:
   FIELDS(Component, signal_UISprite)

@@ -4,8 +4,8 @@
 #include "ui/host/RootView.h"
 #include "ui/inf/TipWidgetManager.h"
 
-/// The overlay above menu and match. General tips show here, and a feature may put what has to stand over
-/// both below it: the tutorial does. Profile, ranking and awards are SlideScreens of the dialog host.
+/// The overlay above the menu and the match. It shows general tips. A feature can add nodes that must be
+/// above both, as the tutorial does.
 class InfPanelCtr : public Component, public RootView {
  public:
   FIELDS(Component, gameTip)
@@ -13,6 +13,6 @@ class InfPanelCtr : public Component, public RootView {
 
   static InfPanelCtr* Instance();
   int InitOrder() const override { return 1; }
-  /// Large and short, in the middle of whatever shows: "The game is over!"
+  /// Shows a large, short text in the middle of the screen: "The game is over!"
   void ShowGameTip(std::string_view tip);
 };

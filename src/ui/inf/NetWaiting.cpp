@@ -17,7 +17,7 @@ void NetWaiting::Show(const Alive& who, std::function<void()> overTime, const ch
   if (!screen) return;
   if (screen->waits_.empty()) {
     SetItemVisible(&screen->node(), true);
-    SetItemVisible(screen->waitingAnim, false);  // a quick answer comes without a spinner
+    SetItemVisible(screen->waitingAnim, false);  // a quick answer needs no spinner
     screen->showAnimTimer = Timer::Start(*screen, 1, [screen] { SetItemVisible(screen->waitingAnim, true); });
   }
   const Timer timer =
@@ -46,7 +46,7 @@ NetWaiting::Wait NetWaiting::End(const std::shared_ptr<bool>& who) {
   return ended;
 }
 
-/// What was asked for in the menu is answered all the same, but must not keep the player from the table.
+/// Requests from the menu still get their answers, but they must not block the match.
 void NetWaiting::HideForMenu() {
   while (!waits_.empty())
     if (const Wait ended = End(waits_.front().who); ended.overTime && *ended.who) ended.overTime();

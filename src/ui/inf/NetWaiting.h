@@ -6,22 +6,22 @@
 #include "engine/scene/Node.h"
 #include "ui/host/RootView.h"
 
-/// Rests the whole screen while requests wait for their answers. A spinner shows after a second; after ten it
-/// gives up.
+/// Blocks the whole screen while requests wait for their answers. A spinner appears after one second. After
+/// ten seconds the request has timed out.
 ///   NetMgr::Instance().UpgradeCueRequest(id);
 ///   NetWaiting::Show(*this, [this] { EnableButton(); });
-/// and `NetWaiting::Hide(*this)` when the answer is there. When a match begins, nobody waits any longer, as
-/// if the time were over. Nothing happens without an interface.
+/// Call `NetWaiting::Hide(*this)` when the answer has arrived. When a match starts, all waiting ends like
+/// after a timeout. Without a user interface, this class does nothing.
 class NetWaiting : public Component, public RootView {
  public:
   FIELDS(Component, waitingAnim)
   Ref<Node> waitingAnim;
 
-  /// `who` waits for one answer at a time: again, it begins anew. Giving up calls `overTime` and is told with
-  /// `text`: nobody knows then what has become of the request.
+  /// Starts to wait for one answer. Another call for the same `who` replaces the first call. After a timeout,
+  /// calls `overTime` and shows `text`: the server may or may not have carried out the request.
   static void Show(const Alive& who, std::function<void()> overTime = {},
                    const char* text = "No answer yet. Please check your network.");
-  /// The others go on waiting. Harmless when `who` doesn't wait (any more).
+  /// Ends the waiting of `who`, but not of others. Does nothing if `who` isn't waiting.
   static void Hide(const Alive& who);
   bool CanOnBack() const override { return waits_.empty(); }
   void HideForMenu() override;
@@ -35,7 +35,7 @@ class NetWaiting : public Component, public RootView {
   };
   static NetWaiting* Instance();
   void OnOverTime(const std::shared_ptr<bool>& who);
-  Wait End(const std::shared_ptr<bool>& who);  ///< an empty one when there is none
+  Wait End(const std::shared_ptr<bool>& who);  ///< returns an empty Wait if `who` isn't waiting
 
   std::vector<Wait> waits_;
   Timer showAnimTimer;

@@ -6,7 +6,7 @@
 #include "engine/scene/Node.h"
 #include "engine/ui/UiTweens.h"
 
-// ---- the rules' banner
+// ---- the banner for rule tips
 
 void TipWidgetManager::AddTip(std::string_view text) {
   const std::string last = !tips.empty() ? tips.back() : isShowing ? dsp->text : "";
@@ -57,7 +57,7 @@ void TipWidgetManager::Update(float) {
   Sink(1, hurry ? 0.3f : 1);
 }
 
-// ---- large words
+// ---- large texts
 
 void DynamicTipWidget::AddTip(std::string_view text, Color color, int flashes) {
   for (auto& tip : tips)

@@ -6,19 +6,20 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Label.h"
 
-/// The banner of the rules: each tip slides up, stays for 2 s and sinks back; the next one follows. While
-/// others wait it is quicker, so that words about one shot are over before the next one.
+/// The banner for rule tips. Each tip slides up, stays for 2 s and slides back, then the next one follows.
+/// While other tips are waiting this is faster, so that the tips about one shot are over before the next
+/// shot.
 class TipWidgetManager : public Component {
  public:
   FIELDS(Component, dsp, bg, startY, endY)
   Ref<Label> dsp;
-  Ref<Sprite> bg;  ///< slides; as wide as the text
+  Ref<Sprite> bg;  ///< slides up and down; as wide as the text
   float startY = -16, endY = 13;
 
-  /// The same twice in a row is said once.
+  /// Adds a tip, unless it has the same text as the tip before.
   void AddTip(std::string_view text);
   void Clear();
-  /// What was said is over: the waiting tips go, the shown one sinks at once.
+  /// Call when the tips no longer matter: removes the waiting tips and slides the visible tip back at once.
   void Settle();
   void Update(float dt) override;
 
@@ -31,21 +32,21 @@ class TipWidgetManager : public Component {
   bool isShowing = false;
 };
 
-/// Large, short words over the game: "Your turn". Equal ones that still wait are merged.
+/// Shows large, short texts over the game: "Your turn". A text that is already waiting is not added again.
 class DynamicTipWidget : public Component {
  public:
   FIELDS(Component, dsp, widget)
   Ref<Label> dsp;
   Ref<Widget> widget;  ///< what fades
 
-  /// `flashes` 0: it fades in, rises and fades out once.
+  /// `flashes`: how often the text flashes. 0: it fades in, grows, and fades out once.
   void AddTip(std::string_view text, Color color, int flashes = 0);
-  /// The pocket has been picked: its request goes at once.
+  /// Removes a text at once, such as the request to choose a pocket.
   void CloseFlash(std::string_view text);
   bool Has(std::string_view text) const;
   void Clear();
   void Update(float dt) override;
-  /// While this answers true, tips wait (for the pot's labels).
+  /// Tips wait while this returns true: the texts about potted balls come first.
   std::function<bool()> busy;
 
  private:

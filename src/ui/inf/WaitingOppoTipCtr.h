@@ -2,14 +2,14 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Widget.h"
 
-/// Slides up while the match waits for the opponent.
+/// A tip that slides up while the match waits for the opponent.
 class WaitingOppoTipCtr : public Component {
  public:
   FIELDS(Component, tip, startY, endY)
   Ref<Widget> tip;
   float startY = -16, endY = 13;
 
-  void Show(float showTime);  ///< seconds; sooner gone by `Hide`
+  void Show(float showTime);  ///< in seconds; `Hide` ends it earlier
   void Hide();
   void _Reset();
 

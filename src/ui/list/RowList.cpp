@@ -11,7 +11,7 @@
 namespace {
 constexpr int kSpareLines = 2;
 
-/// The finger on a row moves the list: the row has to stay while it does.
+/// Returns whether a finger is on the row. That finger scrolls the list, so the row has to stay.
 bool Pressed(const Node& row) {
   return touch().pressed(row) || std::any_of(row.children().begin(), row.children().end(),
                                              [](auto& child) { return Pressed(*child); });
@@ -48,7 +48,7 @@ void RowList::Refresh(int count) {
 
 // ---- measures
 
-/// A row of this layout, switched off: to be filled, or just to be measured.
+/// Creates an inactive row of this layout, to be filled or only measured.
 Node& RowList::Make(const std::string& layout) {
   Node* made = instantiate(layout, &node(), false);
   if (!made) throw std::runtime_error("no layout for the rows: " + layout);
@@ -93,7 +93,7 @@ void RowList::Measure() {
   list.contentChanged();
 }
 
-/// The line in which a point lies that is so far from the beginning.
+/// Returns the line at this distance from the beginning of the list.
 int RowList::LineAt(float way) const {
   return int(std::upper_bound(lines_.begin(), lines_.end(), way) - lines_.begin()) - 1;
 }
@@ -134,7 +134,7 @@ void RowList::Put(Row row) {
 void RowList::Place(bool fillAll) {
   const ScrollView& list = *List();
   const Rect start = list.viewAtStart(), now = list.node().get<Panel>()->clipRect();
-  if (const Vec2 size{start.w, start.h}; size != size_) {  // the window may have changed
+  if (const Vec2 size{start.w, start.h}; size != size_) {  // the size of the window may have changed
     size_ = size;
     fillAll = true;
   }
@@ -208,13 +208,13 @@ void RowList::Start() {
   });
 }
 
-/// Whoever shows a dialog revives all that lies in it.
+/// Showing a dialog activates all nodes in it, also the unused rows.
 void RowList::Enable() {
   for (auto& [layout, nodes] : idle_)
     for (auto& idle : nodes)
       if (idle) idle->setActive(false);
   if (none && fill_) none->setActive(count_ == 0);
-  revived_ = true;  // and what a row hides inside
+  revived_ = true;  // nodes that `fill` had hidden are active again, too
 }
 
 void RowList::LateUpdate(float) {

@@ -7,8 +7,8 @@
 
 #include "engine/ui/ScrollView.h"
 
-/// A list that fills itself. Only the rows in view exist, and two more lines at each end, so that a thousand
-/// cost what ten cost. Stands where `common/List` has it:
+/// A list that creates only the rows in view, and two more lines at each end. So a thousand rows cost as much
+/// as ten. It is a part of `common/List`:
 ///   rows->Show(int(ranks.size()), "UI/RankItem", [this](Node& row, int i) { ... });
 ///   rows->onButton = [this](int i, std::string_view button) { ... };   // any button inside a row
 class RowList : public Component {
@@ -17,34 +17,35 @@ class RowList : public Component {
   using Fill = std::function<void(Node& row, int index)>;
   using LayoutOf = std::function<std::string_view(int index)>;
 
-  Vec2 gap{8, 5};       ///< between neighbours and between lines
-  int perLine = 1;      ///< so many stand in a line
-  float margin = 0;     ///< before the first line and after the last one
-  bool varied = false;  ///< each row is as high as filling it makes it: chats, mails. All are filled once
-  Maybe<Node> none;     ///< shown while there is nothing
-  std::string sample;   ///< for a layout's "show": rows of this layout, with numbers as captions
+  Vec2 gap{8, 5};    ///< between neighbours and between lines
+  int perLine = 1;   ///< rows side by side in one line
+  float margin = 0;  ///< before the first line and after the last one
+  /// The height of a row depends on its content: chats, mails. All rows are filled once, to measure them.
+  bool varied = false;
+  Maybe<Node> none;    ///< shown while the list is empty
+  std::string sample;  ///< for sample data in a layout's "show": fills the list with rows of this layout
   int samples = 0;
 
-  /// New rows, from the beginning. `fill` gets the row of the layout and sets all that differs from row to
-  /// row.
+  /// Shows a new list from its beginning. `fill` must set everything that differs between rows, because the
+  /// list uses the nodes of rows again.
   void Show(int count, std::string_view layout, Fill fill);
-  /// Rows that don't all look alike.
+  /// For rows with different layouts.
   void Show(int count, LayoutOf layout, Fill fill);
-  /// The same list, its things changed: fills again and stays where the player was.
+  /// Fills the rows again after their data has changed, and keeps the scroll position.
   void Refresh(int count);
   void Refresh() { Refresh(count_); }
-  /// Brings a row into the middle, as far as the list reaches.
+  /// Scrolls a row to the middle of the view, or as close as possible.
   void ScrollTo(int index, bool instant = false);
 
   int Count() const { return count_; }
-  /// The row that a node belongs to; -1 when it is in none.
+  /// Returns the index of the row that contains a node; -1 if no row does.
   int IndexOf(const Node& inside) const;
-  /// The row, while it is in view or close to it.
+  /// Returns the node of a row; null unless the row is in view or close to it.
   Node* RowAt(int index) const;
   std::function<void(int index, std::string_view button)> onButton;
-  /// For rows that change places: what each one is about, by a name of its own. A finger on a row, or a
-  /// second tap, means what it was put on, not what comes to stand there. Without names all rows are others
-  /// once there are more or fewer.
+  /// For lists whose rows can move: returns a unique name for the content of a row. When the content under a
+  /// finger changes, the press clicks nothing, so the player can't hit the wrong row. Without names, every
+  /// row counts as changed when the number of rows changes.
   std::function<std::string(int index)> nameOf;
 
   void Start() override;
@@ -56,7 +57,7 @@ class RowList : public Component {
     int index;
     std::string layout;
     Ref<Node> node;
-    std::string name{};  ///< by `nameOf`
+    std::string name{};  ///< from `nameOf`
   };
   ScrollView* List() const { return node().above<ScrollView>(); }
   void Measure();
@@ -70,12 +71,12 @@ class RowList : public Component {
 
   int count_ = 0;
   bool revived_ = false;
-  Vec2 size_{0};  // of the view
+  Vec2 size_{0};  // size of the view
   LayoutOf layout_;
   Fill fill_;
-  std::vector<float> lines_{0};  // where each line begins, and behind the last where the next would
+  std::vector<float> lines_{0};  // start of each line, and the end of the last line
   std::map<std::string, Vec2, std::less<>> sizes_;
-  std::vector<Row> rows_;                               // in use
+  std::vector<Row> rows_;                               // the rows that have a node
   std::pair<int, int> wanted_{0, 0};                    // rows that are in view or close to it
-  std::map<std::string, std::vector<Ref<Node>>> idle_;  // by layout
+  std::map<std::string, std::vector<Ref<Node>>> idle_;  // unused nodes, by layout
 };

@@ -7,7 +7,7 @@
 #include "engine/ui/ScrollView.h"
 
 namespace {
-/// The finger on a row moves the list: the row has to stay while it does.
+/// Returns whether a finger is on the row. That finger scrolls the list, so the row has to stay.
 bool Pressed(const Node& row) {
   return touch().pressed(row) || std::any_of(row.children().begin(), row.children().end(),
                                              [](auto& child) { return Pressed(*child); });
@@ -34,7 +34,7 @@ void UIBetterGrid::WrapContent() {
     const float at = row->position()[axis];
     const bool near = low < at && at < high;
     if (row->activeSelf() == near || (!near && Pressed(*row))) continue;
-    row->setActive(near);  // its own flag only: what the row hides inside stays hidden
+    row->setActive(near);  // only the row itself: nodes that are hidden in it stay hidden
   }
 }
 

@@ -1,19 +1,19 @@
 #pragma once
 #include "engine/ui/Controls.h"
 
-/// The rows of a long list: one line of them, and only those near the view are switched on. Takes the grid's
-/// place in `common/ScrollList`. Call `SortAlphabetically` after rows have come or gone; with an `order` of
-/// your own it follows that.
+/// A grid for long lists: only the rows near the view are active. It replaces the Grid in
+/// `common/ScrollList`. Call `SortAlphabetically` after adding or removing rows; if you set `order`, the rows
+/// follow that.
 class UIBetterGrid : public Grid {
  public:
   FIELDS(Grid, cullContent)
   bool cullContent = true;
 
   UIBetterGrid() {
-    hideInactive = false;  // those out of view count, too
+    hideInactive = false;  // rows outside the view count, too
     vertical = true;
   }
-  /// By `order`, else by the nodes' names.
+  /// Sorts the rows by `order`, or by the names of their nodes if there is no `order`.
   void SortAlphabetically();
   void ScrollToBottom(bool immediate);
 

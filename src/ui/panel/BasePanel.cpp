@@ -15,7 +15,7 @@ void ShowAsLaidOut(Node& node) {
   if (node.activeSelf()) return;
   const auto below = [](auto& self, Node& from) -> void {
     for (auto& child : from.children()) {
-      child->setActive(!child->origin || child->origin->active);  // nothing below an inactive node runs hooks
+      child->setActive(!child->origin || child->origin->active);  // no `Enable` while the parent is inactive
       self(self, *child);
     }
   };
@@ -24,7 +24,7 @@ void ShowAsLaidOut(Node& node) {
 }
 
 void BasePanel::ToStack() {
-  if (Input* typing = Input::current()) typing->blur();  // it is covered now
+  if (Input* typing = Input::current()) typing->blur();  // this panel covers the text field
   if (SceneCtr* scene = GameMgr::StackScene()) scene->AddPanel(this);
 }
 
@@ -37,7 +37,7 @@ void BasePanel::Appear() {
 
 void BasePanel::Recede() {
   if (auto* panel = node().get<Panel>()) panel->closes();
-  touch().changed(node());  // nor is a finger that lies on it for what it may do by now
+  touch().changed(node());  // a finger that is already on the panel must not click either
 }
 
 void BasePanel::SetVisible(bool visible) {

@@ -3,55 +3,57 @@
 
 #include "engine/scene/Node.h"
 
-/// Shows a screen: what lies below comes back too, but for what its layout hides.
+/// If the node is inactive, activates it, and shows or hides all nodes below it as their layout does.
 void ShowAsLaidOut(Node& node);
 
-/// Root of every screen, group, page and dialog. The scene controllers keep the open ones on a stack and ask
-/// them to hide or show again when the player goes back.
+/// Base class of all screens, groups, pages and dialogs. The scene controllers keep the open panels on a
+/// stack, and hide or show them when the player goes back.
 class BasePanel : public Component {
  public:
   using Callback = std::function<void()>;
 
-  /// Called once when the next show or hide is over. A callback may set the next one.
+  /// Called once, when the next show or hide is over. The callback may set a new callback.
   Callback Delegate_OnShowOver, Delegate_OnHideOver;
 
   bool M_Showing() const { return m_Showing; }
-  /// Open on the screen, from its show until its hide is over.
+  /// True from the start of the show until the end of the hide.
   bool M_IsVisible() const { return m_IsVisible; }
-  void SetNotVisible() { SetVisible(m_Showing = false); }  ///< flags only
-  void AllowShowAgain() { m_CanShowingRepeated = true; }   ///< lets one more `IShow` through while showing
+  void SetNotVisible() { SetVisible(m_Showing = false); }  ///< only clears the flags
+  void AllowShowAgain() { m_CanShowingRepeated = true; }   ///< the next `IShow` works on the open panel
 
   virtual bool IShow(bool animation) { return true; }
   virtual bool IHide(bool animation) { return true; }
-  /// The player went back from this panel. False: it refuses to close.
+  /// Called when the player goes back from this panel. Returns false if the panel refuses to close.
   virtual bool IOnBackHide() {
     IHide(true);
     return true;
   }
-  /// The panel above has gone.
+  /// Called when the panel above has closed.
   virtual void IOnBackShow() { IShow(true); }
   virtual bool CanNextPanelShow() { return true; }
-  /// Gone at once: no animation, no callbacks.
+  /// Hides the panel at once, without animation or callbacks.
   virtual void ForceHide();
   virtual void ShowOver() {}
   virtual void HideOver() {}
-  /// The player's things or a data table changed: fills again what shows them. Called while it is open.
+  /// Called while the panel is open, when the player's items or a data table have changed. Fills the panel
+  /// again.
   virtual void Refresh() {}
-  /// False: only a part of one. The log leaves it out.
+  /// False for a panel that is only a part of a screen. The log doesn't mention it.
   virtual bool IsScreen() const { return true; }
 
   void SetParent(Node& parent);
-  std::function<void()> onAppear;  ///< the dialog host's: it puts what opens on top
+  std::function<void()> onAppear;  ///< set by DlgPanelCtr, which puts the panel on top
 
  protected:
-  /// On the stack of the current scene: the back key then means this panel.
+  /// Puts this panel on the stack of the current scene, so that the back key closes it.
   void ToStack();
-  /// The one place that switches a panel on and marks it visible.
+  /// Activates the panel and marks it as visible.
   void Appear();
-  /// It begins to close: it takes no press any more, and soon covers nothing.
+  /// Call when the panel starts to close: touches no longer reach its buttons, and soon reach the screen
+  /// behind it.
   void Recede();
-  void SetVisible(bool visible);  ///< flag only
-  /// Takes the callback out of its slot, then calls it: it often sets the next one.
+  void SetVisible(bool visible);  ///< only sets the flag
+  /// Clears the callback, then calls it, because it often sets a new callback.
   static void RunOnce(Callback& slot);
 
   bool m_Showing = false, m_IsVisible = false, m_CanShowingRepeated = false;

@@ -2,9 +2,10 @@
 #include "engine/ui/Controls.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// The standard dialog: its node "Content" pops in and out, the close button goes back, and a show puts it on
-/// the current scene's panel stack. Follow-up work after it closes goes into `callBack_HideOver`. A dialog
-/// with values to show sets its own fields, calls `ShowIn`, and fills its widgets in `Init`.
+/// The standard dialog. Its node "Content" pops in and out, and the close button closes the dialog. While it
+/// is open, it is on the panel stack of the current scene. Set `callBack_HideOver` for what has to follow
+/// when it has closed. A dialog with values to show sets its fields, calls `ShowIn`, and fills its widgets in
+/// `Init`.
 class DlgPanel : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, closeBtn)
@@ -16,11 +17,12 @@ class DlgPanel : public DoTweenAnimationPanel {
   void ShowIn(float duration) override;
   void HideOut(float duration) override;
   void HideOver() override;
-  /// It stays open when something in it has been taken, over the purse of the page below.
+  /// Returns whether the dialog stays open after the player has taken a reward, and covers the balance of the
+  /// page below.
   virtual bool StaysWhenTaken() const { return IsOpen(); }
 
  protected:
-  /// Fills the content; at the end of every show.
+  /// Fills the content. Called at the end of every `ShowIn`.
   virtual void Init() {}
   Node& Content();
 
@@ -28,7 +30,7 @@ class DlgPanel : public DoTweenAnimationPanel {
   Ref<Node> _content;
 };
 
-/// A full-screen page: only fades.
+/// A full-screen page, which fades in and out.
 class Page : public DlgPanel {
  public:
   void ShowIn(float duration) override;

@@ -34,7 +34,7 @@ Tween DoTweenAnimationPanel::ScaleTo(Node& target, float end, float duration) {
 }
 
 void DoTweenAnimationPanel::PlayShow(const std::function<Sequence()>& build) {
-  if (hide_.Playing()) {  // shown again while it closes: the close counts as done, then it opens
+  if (hide_.Playing()) {  // shown again while closing: the hide ends at once
     hide_.Stop();
     HideOver();
   }
@@ -63,7 +63,8 @@ void DoTweenAnimationPanel::PlayFadeOut(float duration) {
 }
 
 namespace {
-/// Full size; on a narrow screen less, for what has to fit it.
+/// Returns the scale of the open content. On a narrow screen it is smaller, if the content has to fit the
+/// screen.
 float FullSize(const Node& content) { return content.get<ScreenAdaptor>() ? ScreenAdaptor::getScaleX() : 1; }
 }  // namespace
 
@@ -76,7 +77,7 @@ void DoTweenAnimationPanel::PlayPopIn(Node& content, float duration) {
     pop.append(ScaleTo(content, full, 0.2f));
     return pop.then([this, &content] {
       if (auto* adaptor = content.get<ScreenAdaptor>())
-        adaptor->Resize();  // the window may be another by now
+        adaptor->Resize();  // the window may have another size by now
       ShowOver();
     });
   });
@@ -111,7 +112,7 @@ bool DoTweenAnimationPanel::IOnBackHide() {
 }
 
 void DoTweenAnimationPanel::HideOver() {
-  // Hidden before the callback runs: it may show this panel again.
+  // Hide the panel before the callback runs, because the callback may show this panel again.
   SetItemVisible(&node(), false);
   SetVisible(false);
   AnimationPanel::HideOver();
@@ -120,7 +121,7 @@ void DoTweenAnimationPanel::HideOver() {
 void DoTweenAnimationPanel::ForceHide() {
   show_.Stop();
   hide_.Stop();
-  // What was to follow this close must not follow a later one.
+  // The callbacks belong to this close, and must not run after a later close.
   Delegate_OnHideOver = callBack_HideOver = nullptr;
   AnimationPanel::ForceHide();
 }

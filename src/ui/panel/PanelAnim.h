@@ -3,8 +3,8 @@
 
 #include "engine/tween/Tween.h"
 
-/// A show or hide animation: built on its first use, kept, and started again on every later one with the
-/// lengths and start values of the first. In real time: a dialog opens over a match that stands still, too.
+/// A show or hide animation. It is created on first use, then started again with the same durations and start
+/// values. It runs in real time, because dialogs can open over a paused match.
 class PanelAnim {
  public:
   void Play(const std::function<Sequence()>& build) {

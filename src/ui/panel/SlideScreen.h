@@ -1,9 +1,9 @@
 #pragma once
 #include "ui/panel/DlgPanel.h"
 
-/// A full screen that slides down over the menu (or a match): profile, ranking, awards, shop. While it slides
-/// it refuses the back key and other screens. The menu rests once it is covered.
-/// Register it like a dialog, by `DlgPanelCtr::Add<T>("/menu/Ranking")`, and fill it in `Init`.
+/// A full screen that slides down over the menu or a match: profile, ranking, awards, shop. While it slides
+/// in, the back key and other screens are blocked. The menu is hidden while a SlideScreen covers it. Register
+/// it like a dialog, by `DlgPanelCtr::Add<T>("/menu/Ranking")`, and fill it in `Init`.
 class SlideScreen : public DlgPanel {
  public:
   void ShowIn(float duration) override;
@@ -15,7 +15,7 @@ class SlideScreen : public DlgPanel {
   void ForceHide() override;
 
  protected:
-  void Cover(bool covers);  ///< the menu rests meanwhile
+  void Cover(bool covers);  ///< true hides the menu behind this screen
 
  private:
   bool showInIng = false, covers_ = false;

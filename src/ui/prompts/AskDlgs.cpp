@@ -15,7 +15,7 @@ bool AskDlg::IOnBackHide() {
 
 void AskDlg::CloseAndRun(Callback& callback) {
   const Callback call = std::exchange(callback, nullptr);
-  CloseThis();  // the answer counts, so the question has to go
+  CloseThis();  // the player has answered, so this closes even if the back key is blocked
   if (call) call();
 }
 

@@ -4,7 +4,7 @@
 
 #include "ui/panel/DlgPanel.h"
 
-/// A title, a text and buttons that pop in; any button or the back key closes it.
+/// A dialog with a title, a text and buttons. Any button or the back key closes it.
 class AskDlg : public DlgPanel {
  public:
   FIELDS(DlgPanel, titleLabel, desLabel)
@@ -16,18 +16,19 @@ class AskDlg : public DlgPanel {
   void CloseAndRun(Callback& callback);
 };
 
-/// Yes or no. Yellow is what most players want: yes, unless that takes something away for good.
+/// Asks a question with the answers yes and no. The answer that most players want is yellow: yes, or no if
+/// yes can't be undone.
 class ConfirmDlgCtr : public AskDlg {
  public:
   FIELDS(AskDlg, usual, careful)
   ACTIONS(AskDlg, OnYes, OnNo)
   using AskDlg::ShowIn;
 
-  std::vector<Ref<Node>> usual, careful;  ///< the two buttons, and those of a warning
+  std::vector<Ref<Node>> usual, careful;  ///< buttons of a question, and of a warning
 
   void ShowIn(float duration, const std::string& title, const std::string& text, Callback ok,
               Callback cancel = {});
-  /// For what cannot be undone: no is yellow, yes is red.
+  /// For actions that can't be undone: no is yellow, yes is red.
   void ShowWarning(float duration, const std::string& title, const std::string& text, Callback ok,
                    Callback cancel = {});
   void OnYes() { CloseAndRun(OkAction); }
@@ -38,7 +39,7 @@ class ConfirmDlgCtr : public AskDlg {
   Callback OkAction, CancelAction;
 };
 
-/// Says how something ended.
+/// Shows the result of an action.
 class ResultDlgCtr : public AskDlg {
  public:
   ACTIONS(AskDlg, OnOk)

@@ -2,7 +2,7 @@
 #include "ui/LoadingView.h"
 #include "ui/prompts/PromptDlg.h"
 
-/// A loading bar that only takes its time: behind it the game starts over with another account.
+/// Shows a loading bar for some seconds, then restarts the game with another account.
 class FakeLoadingCtr : public PromptDlg {
  public:
   FIELDS(PromptDlg, view)

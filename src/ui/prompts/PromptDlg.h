@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// A prompt that is there at once and gone at once. While it is open the back key rests.
+/// A prompt that opens and closes without animation.
 class PromptDlg : public DoTweenAnimationPanel {
  protected:
   void Open() { Appear(); }
@@ -9,6 +9,6 @@ class PromptDlg : public DoTweenAnimationPanel {
     SetItemVisible(&node(), false);
     SetVisible(false);
   }
-  /// Takes the callback out, closes, then calls it: it may open this very prompt again.
+  /// Clears the callback, closes the prompt, then calls the callback, which may open the same prompt again.
   void CloseAndRun(Callback& callback);
 };

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers this folder's dialogs: questions and tips that any feature may ask and tell.
+/// Registers the dialogs of this folder: questions and tips for all features.
 void addPrompts();

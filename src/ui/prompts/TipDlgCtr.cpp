@@ -67,7 +67,7 @@ void LeaveDlgCtr::ShowIn(float) {
   if (paused_) GameMgr::Instance().PauseGame();
 }
 
-/// However it goes: the match goes on.
+/// Continues a paused match, however the dialog has closed.
 void LeaveDlgCtr::Disable() {
   SetVisible(false);
   if (std::exchange(paused_, false) && GameMgr::Exists()) GameMgr::Instance().ResumeGame();

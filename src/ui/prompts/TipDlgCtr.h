@@ -6,7 +6,7 @@
 #include "engine/ui/SideBySide.h"
 #include "ui/prompts/PromptDlg.h"
 
-/// A plain text with one button; its callback is used once.
+/// A text with one button. Its callback is called once.
 class TipDlgCtr : public PromptDlg {
  public:
   FIELDS(PromptDlg, dsp_UILabel)
@@ -18,7 +18,7 @@ class TipDlgCtr : public PromptDlg {
   void OnDone() { CloseAndRun(Delegate_OnDone); }
 };
 
-/// The connection is gone: try again, or go on offline, or (in a match) give up.
+/// There is no connection: the player can try again, play offline, or give up the match.
 class ConnectFailedDlgCtr : public PromptDlg {
  public:
   FIELDS(PromptDlg, dsp_UILabel, offLine_Btn, cancle_Btn)
@@ -48,7 +48,7 @@ class GlobalNoticeDlgCtr : public PromptDlg {
   }
 };
 
-/// Close the game? Or look at the house's others. With an advert it is higher.
+/// Asks whether to close the game, and offers the page with more games. With an advert, the window is higher.
 class ExitDlgCtr : public PromptDlg {
  public:
   FIELDS(PromptDlg, window, question, buttons, moreGames)
@@ -69,7 +69,7 @@ class ExitDlgCtr : public PromptDlg {
   bool roomy_ = false;
 };
 
-/// Leave the match? An offline one stands still meanwhile.
+/// Asks whether to leave the match. An offline match is paused meanwhile.
 class LeaveDlgCtr : public PromptDlg {
  public:
   FIELDS(PromptDlg, dsp_UILabel)
