@@ -5,10 +5,10 @@
 
 namespace pool {
 
-/// 8-ball: fifteen balls, racked anew by chance each time with the 8 in the middle.
+/// 8-ball: fifteen balls in a random rack, with the 8 in the middle.
 class EightBallVsRule : public VSRule {
  public:
-  PoolRandom random;        // give it a seed to repeat a rack
+  PoolRandom random;        // set a seed to repeat a rack
   bool IsRandomPos = true;  // false: always the same rack
 
   void resetBalls(std::span<PoolBall> balls) override;

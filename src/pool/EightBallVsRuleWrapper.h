@@ -7,23 +7,23 @@
 
 namespace pool {
 
-/// Makes the objects behind the C door by the name of their kind.
+/// Creates rules through the C interface (VuvaDod.h), by the name of their class.
 struct CppWrapper {
   static constexpr std::string_view EightBallVsRule = "EightBallVsRule";
 
-  /// Null for a kind that doesn't exist.
+  /// Returns null for an unknown name.
   static void* Internal_CreateNativeObject(std::string_view name) {
     return name == EightBallVsRule ? Internal_CreateEightBallVsRule() : nullptr;
   }
 };
 
-/// An 8-ball rule behind the C door, owned.
+/// Owns an 8-ball rule that was created through the C interface.
 class EightBallVsRuleWrapper {
  public:
   explicit EightBallVsRuleWrapper(std::string_view kind = CppWrapper::EightBallVsRule)
       : _nativeObject(CppWrapper::Internal_CreateNativeObject(kind)) {}
 
-  /// Throws when there is no such rule.
+  /// Throws if the constructor got an unknown name.
   int GetBallCount() const;
 
  private:

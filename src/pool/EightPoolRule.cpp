@@ -6,7 +6,7 @@
 namespace pool {
 
 void EightPoolRule::InitPos() {
-  constexpr float columnPitch = 98.9867f;  // 2 radii, seen at 30 degrees
+  constexpr float columnPitch = 98.9867f;  // 2 * BALL_RADIUS * cos(30 degrees)
   ballsPos[0] = {0, 0, -705};
   int ball = 1;
   for (int column = 0; column < 5; column++) {

@@ -6,8 +6,8 @@
 
 namespace pool {
 
-/// The 8-ball rack of an older table, in the 3D scene's coordinates: the table's long axis is z. It has a
-/// ball, a table and a scale of its own, which have nothing to do with those of PoolRule.
+/// The 8-ball rack of an older table, in the coordinates of the 3D scene: the table's long axis is z. Its
+/// sizes and its scale are not those of PoolRule.
 class EightPoolRule {
  public:
   static constexpr float SIZESCALE = 0.01749781146645546f;  // scene units per mm

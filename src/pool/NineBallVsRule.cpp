@@ -9,7 +9,8 @@ namespace {
 
 constexpr int kNine = 9;
 
-// The offer of a push-out lasts for one shot, and so does the right to hand the turn back after it.
+// Call at the end of each shot. The right to push out lasts for one shot, and so does the opponent's right to
+// hand the turn back.
 void AdvancePushOut(RoundState& state) {
   if (state.pushOutState == PoolRule::PUSH_OUT_RUNNING) {
     state.pushOutState = PoolRule::PUSH_OUT_GIVEUP;
@@ -66,7 +67,7 @@ void NineBallVsRule::onRoundOver(RoundState& state, std::span<PoolBall> balls) {
     if (CheckOver(state, balls)) return;
     AdvancePushOut(state);
   }
-  // A push-out always passes the turn, and its fouls cost nothing.
+  // A push-out always passes the turn, and its fouls give no ball in hand.
   if (wasPushOut) state.fouled = state.isFreeBall = false;
   EndRound(state, wasPushOut || state.fouled || state.validPotCnt < 1);
 }
@@ -91,7 +92,7 @@ bool NineBallVsRule::JudgeBreak(RoundState& state, std::span<PoolBall> balls) {
 }
 
 void NineBallVsRule::CheckFoul(RoundState& state, std::span<PoolBall> balls) {
-  // The last of these is what the player is told.
+  // The players see only the tip for the last foul.
   if (!IsValidPushOut(state)) {
     if (state.validPotCnt < 1 && state.blockcount == 0) Foul(state, TIP_FOUL_BADSTROCKE);
     if (state.firsthit < 0) Foul(state, TIP_FOUL_CUE_NOHIT);

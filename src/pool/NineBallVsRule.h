@@ -4,8 +4,8 @@
 
 namespace pool {
 
-/// 9-ball: the lowest ball must be hit first, the 9 potted on a clean shot wins. After the break there is a
-/// push-out.
+/// 9-ball: the lowest ball must be hit first. Potting the 9 without a foul wins. After the break, the player
+/// to shoot may push out.
 class NineBallVsRule : public VSRule {
  public:
   int getBallCount() const override { return 10; }
@@ -16,10 +16,10 @@ class NineBallVsRule : public VSRule {
   void onRoundOver(RoundState& state, std::span<PoolBall> balls) override;
   void onTimeOver(RoundState& state, std::span<PoolBall> balls) override;
 
-  /// This shot is a push-out.
+  /// Returns whether this shot is a push-out.
   static bool IsValidPushOut(const RoundState& state) { return state.pushOutState == PUSH_OUT_RUNNING; }
-  /// The last one was, and the turn may be handed back. Not after one whose time ran out: the ball in hand
-  /// would go to whoever has fouled.
+  /// Returns whether the player may hand the turn back after the opponent's push-out. Not with ball in hand,
+  /// when the time of the push-out ran out: the opponent, who has fouled, would then get the ball in hand.
   static bool MayGiveUp(const RoundState& state) {
     return state.pushOutState == PUSH_OUT_GIVEUP && !state.isFreeBall;
   }

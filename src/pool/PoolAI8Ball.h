@@ -4,7 +4,7 @@
 
 namespace pool {
 
-/// The opponent for 8-ball and the tutorial.
+/// The computer opponent for 8-ball and the tutorial.
 class PoolAI8Ball : public PoolAIBase {
  public:
   using PoolAIBase::PoolAIBase;

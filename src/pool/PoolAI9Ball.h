@@ -4,7 +4,8 @@
 
 namespace pool {
 
-/// The opponent for 9-ball. Without a pot it pushes out, or hands the turn back after the player's push-out.
+/// The computer opponent for 9-ball. If no pot is possible, it pushes out, or hands the turn back after the
+/// player's push-out.
 class PoolAI9Ball : public PoolAIBase {
  public:
   using PoolAIBase::PoolAIBase;

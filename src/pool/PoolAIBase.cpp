@@ -7,23 +7,23 @@ namespace pool {
 
 namespace {
 
-// How often and how far the opponent misses, by difficulty, in degrees. 4 doesn't miss.
+// The errors of the opponent's aim, in degrees, for the difficulties 0 to 3. Difficulty 4 has none.
 struct Error {
-  float chance;       // of a real miss
-  float least, most;  // its size
-  float otherwise;    // the most that a good shot is off
+  float chance;       // probability of a big error
+  float least, most;  // size of a big error
+  float otherwise;    // largest error of all other shots
 };
 constexpr Error kErrors[] = {
     {0.6f, 0.4f, 0.8f, 0.8f}, {0.4f, 0.4f, 0.8f, 0.4f}, {0.2f, 0.4f, 0.8f, 0.2f}, {0.1f, 0.4f, 0.6f, 0.1f}};
 
 constexpr float kFar = 1e6f;      // mm; no contact is that far away
-constexpr int kMaxFailures = 30;  // placements in a row without a better one
-constexpr int kMaxDraws = 1000;   // placements in all
+constexpr int kMaxFailures = 30;  // positions tried in a row without an improvement
+constexpr int kMaxDraws = 1000;   // positions tried in total
 
 }  // namespace
 
 void PoolAIBase::SetAILv(bool isNetVs, int playerLv, float cueStrength, int aiLv) {
-  constexpr int kLevels[] = {2, 4, 8, 16};  // of the player, from which the opponent gets better
+  constexpr int kLevels[] = {2, 4, 8, 16};  // levels of the player at which the difficulty rises
   difficulty = isNetVs ? aiLv : static_cast<int>(std::ranges::upper_bound(kLevels, playerLv) - kLevels);
   maxStrength = cueStrength;
 }
@@ -60,7 +60,7 @@ void PoolAIBase::Choose(const Choice& choice) {
   if (choice.pocket >= 0) targetPocketId = choice.pocket;
 }
 
-// Looks for the best kind of shot, but only for kinds at least as good as `maxlevel`.
+// Finds the best kind of shot. Doesn't try kinds whose level is lower than `maxlevel`.
 PoolAIBase::Choice PoolAIBase::FindShot(ShotFinder& finder, bool isTargetPocketPicked, int maxlevel) {
   const auto targets = Targets();
   const int firstPoint = isTargetPocketPicked ? targetPocketId * 3 : 0;
@@ -68,7 +68,7 @@ PoolAIBase::Choice PoolAIBase::FindShot(ShotFinder& finder, bool isTargetPocketP
   Choice best;
   best.shot.strength = PoolRule::MAX_STRENGTH;
 
-  // Of all pots the straightest, whatever its length.
+  // Chooses the straightest pot, even if it is long.
   const auto findPot = [&](int level, auto&& check) {
     for (const int target : targets) {
       for (int point = firstPoint; point < lastPoint; point++) {
@@ -78,7 +78,7 @@ PoolAIBase::Choice PoolAIBase::FindShot(ShotFinder& finder, bool isTargetPocketP
     }
     return best.level == level;
   };
-  // Of all contacts the nearest, with all the strength there is.
+  // Chooses the nearest contact, with full strength.
   const auto findContact = [&](int level, auto&& check) {
     for (const int target : targets) {
       const std::optional<ShotFinder::Shot> shot = check(target);
@@ -120,7 +120,7 @@ std::vector<int> PoolAIBase::Targets() const {
   return targets;
 }
 
-// The opponent is as good as its difficulty lets it be.
+// Adds 10% to the strength, and the error of the difficulty to the aim.
 PoolAIBase::Choice PoolAIBase::AddError(Choice choice) {
   choice.shot.strength *= 1.1f;
   if (difficulty < 0 || difficulty > 3) return choice;
@@ -147,7 +147,7 @@ void PoolAIBase::thinkFreeball(bool isTargetPocketPicked) {
   const bool isBreak = table_.roundstate.campstate == PoolRule::CAMP_STATE_BREAKOFF;
   if (isBreak && PlaceForPot(finder, isTargetPocketPicked)) return;
 
-  // Try spots at random until no better one turns up for a while.
+  // Try random positions until kMaxFailures in a row are no improvement.
   constexpr float r = PoolRule::BALL_RADIUS;
   constexpr float right = PoolRule::INNER_TABLE_WIDTH / 2 - r, top = PoolRule::INNER_TABLE_HEIGHT / 2 - r;
   const float end = isBreak ? PoolRule::freeAreaCorners.right - 2 * r : right;
@@ -174,11 +174,13 @@ void PoolAIBase::thinkFreeball(bool isTargetPocketPicked) {
     tarx = x;
     tary = y;
   }
-  if (best.level >= 2) EnterThink();  // an early spot without a pot is no reason to push out
+  // Earlier positions without a pot may have suggested a push-out. With a pot, it is not needed.
+  if (best.level >= 2) EnterThink();
   Choose(best);
 }
 
-// The cue ball straight behind the object ball that lies nearest to its pocket.
+// Places the cue ball for a straight pot of the object ball that is nearest to a pocket. Returns false if no
+// such pot is possible.
 bool PoolAIBase::PlaceForPot(ShotFinder& finder, bool isTargetPocketPicked) {
   std::optional<ShotFinder::Placement> best;
   for (const int target : Targets()) {

@@ -9,54 +9,55 @@
 
 namespace pool {
 
-/// The computer opponent. It looks for the best kind of shot that the table offers: a pot, a pot off a rail,
-/// a plain contact, a kick off a rail, any contact, and at last a shot at random. Then it spoils the aim by
-/// as much as its difficulty asks. It only chooses; the match plays the shot through the same stroke as a
-/// player's.
+/// The computer opponent. It takes the best kind of shot that is possible: a pot, a pot after a rail, a
+/// direct contact, a contact after a rail, a shot at a ball behind others, or a random shot. Then it adds an
+/// error to the aim that depends on its difficulty. This class only chooses the shot; the match plays it like
+/// a player's shot.
 ///
-/// For each turn of the opponent call EnterThink(), HandleThink(), and read the choice.
+/// For each turn of the opponent, call EnterThink() and HandleThink(), then read the chosen shot.
 class PoolAIBase {
  public:
-  /// How the opponent's turn goes on after its thought.
+  /// What the match does next in the opponent's turn.
   enum class Next {
-    None,        // it has handed the turn back
+    None,        // nothing: the opponent has handed the turn back
     PickPocket,  // show the called pocket, then place or aim
     PutBall,     // place the cue ball at (getTarX, getTarY), then aim
     Aim,
   };
 
-  /// Plays on that table by the table's rule. Both must outlive it.
+  /// Plays on `table` by the table's rule. `table` and `host` must outlive this object.
   PoolAIBase(PoolTable& table, PoolAIHost& host) : table_(table), host_(host) {}
   virtual ~PoolAIBase() = default;
 
-  /// For each match: as good as the player's level asks for or, in a networked match, as the server says in
-  /// aiLv. maxStrength is the limit of the opponent's cue.
+  /// Call for each match. Sets the difficulty from the player's level or, in an online match, to the server's
+  /// aiLv. maxStrength: the hardest stroke with the opponent's cue, mm/s.
   void SetAILv(bool isNetVs, int playerLv, float maxStrength, int aiLv);
 
   void EnterThink() { pushout = giveUp = false; }
   Next HandleThink();
 
-  /// The choice.
+  /// The chosen shot.
   float getAngle() const { return angle; }  // degrees
   float getStrength() const { return strength < maxStrength ? strength : maxStrength; }
   float getTarX() const { return tarx; }  // where to place a ball in hand
   float getTarY() const { return tary; }
   int GetTargetPocketId() const { return targetPocketId; }
 
-  /// The searches behind HandleThink. With isTargetPocketPicked only pots into targetPocketId count.
+  /// The searches that HandleThink uses. With isTargetPocketPicked, they only accept pots into
+  /// targetPocketId.
   void think(bool isTargetPocketPicked);
   void thinkFreeball(bool isTargetPocketPicked);
 
-  PoolRandom random;   // give it a seed to repeat the opponent's errors
+  PoolRandom random;   // set a seed to repeat the opponent's errors
   int difficulty = 2;  // 0 to 4; 4 makes no errors
   int targetPocketId = -1;
 
-  /// For the match, which shows how the opponent turns the cue and draws it back.
+  /// Only for the match, while it shows how the opponent aims and pulls the cue.
   float aimAngle = 0, aiStrength = 0, pitch = 0, targetPitch = 0;
   int targetHoleId = -1;
 
  protected:
-  /// Called when there is no pot: a chance to push out or to hand the turn back.
+  /// Called when no pot is possible. May set `pushout` or `giveUp`.
   virtual void CheckPushOut(const RoundState& state) {}
 
   bool pushout = false;
@@ -64,7 +65,7 @@ class PoolAIBase {
 
  private:
   struct Choice {
-    // 3 pot, 2 pot off a rail, 1 contact, 0 contact through whatever is in the way, -1 at random
+    // 3: pot, 2: pot after a rail, 1: contact, 0: contact with something in the way, -1: random
     int level = -1;
     int pocket = -1;
     ShotFinder::Shot shot;

@@ -2,20 +2,20 @@
 
 namespace pool {
 
-/// What the computer opponent asks of the match controller, and tells it.
+/// The match, as the computer opponent uses it.
 class PoolAIHost {
  public:
   virtual ~PoolAIHost() = default;
 
-  /// The pocket that has been called for the opponent's shot, -1 for none.
+  /// Returns the pocket called for the opponent's shot; -1: none.
   virtual int GetAITargetPocketId() const = 0;
-  /// The cue ball is to be placed first: ball in hand, or the break area is shown.
+  /// Returns whether the opponent places the cue ball before the shot: with ball in hand, and for the break.
   virtual bool IsAIFreeBall() const = 0;
-  /// The opponent still has to call a pocket.
+  /// Returns whether the opponent still has to call a pocket.
   virtual bool isTargetPocketPicking() const = 0;
-  /// The opponent pushes out: VSRule::onPushOut, and whoever else must know.
+  /// Declares the opponent's push-out: calls VSRule::onPushOut and updates the rest of the match.
   virtual void AI_PushOut() = 0;
-  /// The opponent hands the turn back: VSRule::giveUpStrick, and whoever else must know.
+  /// Hands the opponent's turn back: calls VSRule::giveUpStrick and updates the rest of the match.
   virtual void AI_GiveUp() = 0;
 };
 

@@ -17,9 +17,10 @@ void PoolBall::Update(const PoolBall& other) {
 }
 
 void PoolBall::Update(const BallPlace& place) {
-  if (place.available && !isAvailable) Reset(true);  // back from under the table
+  if (place.available && !isAvailable) Reset(true);  // the ball was potted, and is on the table again
   SetPosition(place.x, place.y);
-  // A ball that is seen but not in play would keep the shot running for ever.
+  // Both flags must be equal: the simulation skips invisible balls, but the rules still count them as in
+  // play.
   isAvailable = visible = place.available;
 }
 

@@ -8,46 +8,47 @@ namespace pool {
 
 class PoolHole;
 
-/// One ball as the server and the other player's device report it.
+/// The position of a ball, as the server and the opponent's game send it.
 struct BallPlace {
   int id = 0;
   float x = 0, y = 0;      // mm
   bool available = false;  // still on the table
 
-  /// False for what no table can hold. Such entries are ignored wherever a list comes in.
+  /// Returns false for a negative id and for a position that is not finite. Tables and rules ignore such
+  /// balls.
   bool IsValid() const;
 };
 
-/// A ball: where it is, how it moves, and how far it has fallen into a pocket.
+/// A ball: its position, its motion, and its fall into a pocket.
 class PoolBall : public PoolObject {
  public:
   float vx = 0, vy = 0;  // velocity of the centre, mm/s
-  float vz = 0;          // while falling into a pocket, negative is down
-  /// Velocity of the point that touches the cloth, seen from the centre, mm/s. The ball rolls without
-  /// slipping when it is the opposite of the velocity.
+  float vz = 0;          // speed of the fall into a pocket, mm/s; negative: down
+  /// Velocity of the ball's lowest point relative to the centre, mm/s. It is (-vx, -vy) while the ball rolls
+  /// without slipping.
   float rvx = 0, rvy = 0;
   float w = 0;                       // side spin about the upright axis, rad/s
   const PoolHole* inHole = nullptr;  // the pocket that has caught the ball
   bool isAvailable = true;           // on the table and in play
-  bool isStartFallInHole = false;    // caught, on its way down
+  bool isStartFallInHole = false;    // caught by a pocket, and still falling
   bool isEndFallInHole = false;
   bool isFalling = false;  // the centre is inside the pocket's circle and the ball drops
-  float gravity = -1470;   // of that drop, mm/s^2
-  Quat quat;               // how the ball is drawn, in table axes; nothing in the simulation reads it
-  std::function<void()> dg_EndInHole;  // the fall has ended: time to hide the ball's view
+  float gravity = -1470;   // acceleration of that drop, mm/s^2
+  Quat quat;               // the drawn ball's rotation, in table axes; the simulation doesn't use it
+  std::function<void()> dg_EndInHole;  // called when the fall has ended
 
-  /// Takes over number, place and whether the ball is in play. Motion stays.
+  /// Copies id, position, isAvailable and visible. The motion stays.
   void Update(const PoolBall& other);
-  /// Takes over a received place. A ball in play is always visible, whatever was sent.
+  /// Takes over a received position. A ball in play is visible, every other ball is not.
   void Update(const BallPlace& place);
 
-  /// Brings the ball to rest on the cloth where it is, out of any pocket.
+  /// Stops the ball where it is, puts it on the cloth, and takes it out of its pocket.
   void Reset(bool resetQuat);
 
-  /// Faster than a crawl, in any direction. The camera follows such balls.
+  /// Returns whether the ball is faster than 5 mm/s along x or y. The camera follows such balls.
   bool IsMoving() const;
 
-  /// One step of `t` seconds of the fall into a pocket. True on the step in which it ends.
+  /// Continues the fall into a pocket for `t` seconds. Returns true in the step in which the fall ends.
   bool CheckFallOver(float t);
 
   /// Takes a potted ball off the table.

@@ -4,8 +4,8 @@
 
 namespace pool {
 
-/// The way between the table's millimetres and the 3D scene. The scene's x is the table's y, its y is height,
-/// its z is the table's x.
+/// Converts positions between the table (mm) and the 3D scene. The scene's x is the table's y, its y is the
+/// height, and its z is the table's x.
 struct PoolEngineMiddleware {
   static constexpr float ENGINE_2_REAL_SCALE = 0.1f;  // scene units per mm
   static constexpr float REAL_2_ENGINE_SCALE = 10;    // mm per scene unit

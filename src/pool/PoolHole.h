@@ -4,7 +4,7 @@
 
 namespace pool {
 
-/// A pocket: a circle around (x, y). A ball whose centre reaches it is caught.
+/// A pocket: a circle around (x, y). It catches a ball when the centre of the ball reaches the circle.
 class PoolHole : public PoolObject {
  public:
   float Radius() const { return width / 2; }

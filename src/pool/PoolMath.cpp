@@ -10,7 +10,7 @@ constexpr double kHalfPi = kPi / 2;
 constexpr double kHalfPiHigh = 1.57079632673412561417;
 constexpr double kHalfPiLow = 6.07710050650619224932e-11;
 
-// Taylor series, good to the last bit of a double for |x| <= pi/4.
+// Taylor series, exact to the last bit of a double for |x| <= pi/4.
 double SinSeries(double x) {
   const double z = x * x;
   double sum = 0;
@@ -27,8 +27,8 @@ double CosSeries(double x) {
 
 // sin(x + quarter * pi/2)
 double SinTurned(double x, int quarter) {
-  // Angles this far round carry no direction worth keeping; the remainder is exact and so the same
-  // everywhere.
+  // Such large angles are too imprecise for a useful direction. But fmod is exact, so the result is the same
+  // on every device.
   if (std::fabs(x) > 1e6) x = std::fmod(x, 2 * kPi);
   const double turns = std::floor(x / kHalfPi + 0.5);
   const double rest = (x - turns * kHalfPiHigh) - turns * kHalfPiLow;
@@ -44,7 +44,7 @@ double SinTurned(double x, int quarter) {
   }
 }
 
-// Arc tangent of 0 <= x <= 1: the nearest eighth from a table, the small rest by its series.
+// Arc tangent for 0 <= x <= 1: a table for the nearest eighth, and a series for the small rest.
 double ArcTangent(double x) {
   static constexpr double kEighths[] = {0,
                                         0.12435499454676143503,

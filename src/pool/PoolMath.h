@@ -5,12 +5,12 @@
 
 namespace pool {
 
-// Both players' devices replay each shot and must end with the same bits, so no value may pass through a
-// wider type.
+// The devices of both players simulate each shot, and must get the same result to the last bit. So no
+// operation may use a wider type than float.
 static_assert(FLT_EVAL_METHOD == 0, "float arithmetic must be rounded to float at every operation");
 
-/// The pool engine's own mathematics: the same bits on every device, where C libraries differ in the last
-/// one. Sine, cosine and arc tangent are computed in double precision and rounded to float once.
+/// Mathematics with the same result on every device, to the last bit, in which C libraries differ. Sine,
+/// cosine and arc tangent are computed in double precision and rounded to float once.
 struct PoolMath {
   static constexpr float PI = 3.1415927f;
   static constexpr float Deg2Rad = 0.017453292f;
@@ -19,10 +19,10 @@ struct PoolMath {
   /// Angles in radians.
   static float Sin(float radians);
   static float Cos(float radians);
-  /// The angle of the point (x, y), -PI to PI; 0 for (0, 0).
+  /// Returns the angle of the point (x, y), from -PI to PI; 0 for (0, 0).
   static float Atan2(float y, float x);
 
-  /// The same for angles in degrees, as aim angles are given: 0 along +x, 90 along +y.
+  /// The same in degrees, which all aim angles use: 0 is along +x, 90 along +y.
   static float SinDeg(float degrees) { return Sin(degrees * Deg2Rad); }
   static float CosDeg(float degrees) { return Cos(degrees * Deg2Rad); }
   static float Atan2Deg(float y, float x) { return Atan2(y, x) * Rad2Deg; }

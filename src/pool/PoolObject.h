@@ -11,8 +11,8 @@ struct Quat {
   float x = 0, y = 0, z = 0, w = 0;
 };
 
-/// Anything that lies on the table. Positions are millimetres from the centre of the cloth: x along the long
-/// side, y along the short side, z up.
+/// An object on the table. Its position is in mm from the centre of the cloth: x along the long side, y along
+/// the short side, z up.
 class PoolObject {
  public:
   int id = 0;
@@ -30,7 +30,7 @@ class PoolObject {
   bool IsVisible() const { return visible; }
   void SetVisible(bool show) { visible = show; }
 
-  /// Where this stands in the 3D scene (10 mm to a unit).
+  /// Returns the position in the 3D scene (10 mm are one unit).
   Vec3 MapPot2Real() const;
 };
 

@@ -9,7 +9,7 @@ PoolRandom::PoolRandom() {
   state_ = static_cast<uint64_t>(device()) << 32 | device();
 }
 
-// SplitMix64: any seed will do, also 0 and neighbouring ones.
+// SplitMix64: works with every seed, also with 0 and with consecutive seeds.
 uint32_t PoolRandom::Next() {
   state_ += 0x9E3779B97F4A7C15u;
   uint64_t z = state_;

@@ -4,15 +4,15 @@
 
 namespace pool {
 
-/// Chance at the table: random racks, the computer's errors. Each rule and each opponent owns one, so a seed
-/// repeats a whole match.
+/// Random numbers for the racks and for the computer opponent's errors. Each rule and each opponent has its
+/// own generator, so the same seeds repeat a whole match.
 class PoolRandom {
  public:
-  /// Starts somewhere else each time.
+  /// Starts with a random seed.
   PoolRandom();
   explicit PoolRandom(uint64_t seed) : state_(seed) {}
 
-  /// An integer from min up to, but not including, max.
+  /// Returns an integer from min up to, but not including, max.
   int Range(int min, int max);
   /// Uniform in [0, 1].
   float value();

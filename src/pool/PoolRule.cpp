@@ -11,8 +11,8 @@ struct Segment {
   float x0, y0, x1, y1;
 };
 
-// The index is the id that the rules hear. The order is part of the result: of two contacts at the same time
-// the lower id happens first.
+// The index is the cushion's id in onHitBlocker. The order affects the result of a shot: of two contacts at
+// the same time, the contact with the lower id happens first.
 constexpr Segment kSmallPocketBlockers[] = {
     // the rails' outer edge
     {-1085, 595, 1085, 595},
@@ -80,7 +80,7 @@ float SquaredDistance(const PoolObject& object, float x, float y) {
   return dx * dx + dy * dy;
 }
 
-// A context for rules that were given none. It has no state.
+// The default context. All rules can share it, because it has no state.
 PoolContext& EmptyContext() {
   static PoolContext nobody;
   return nobody;
@@ -153,8 +153,8 @@ void PoolRule::putBall(std::span<PoolBall> balls, int ind, float basex, float ba
   };
   if (isFree(basex, -1)) return;
 
-  // The nearest free spot touches one of the other balls, but for that 1 mm. The limits lie beyond the
-  // cushions; they stay, as the other player's device uses them too.
+  // The nearest free position is 1 mm from another ball, so it is enough to try both sides of each ball. The
+  // limits are beyond the cushions. They must stay, because the opponent's game uses the same limits.
   float best = std::numeric_limits<float>::max();
   for (int j = 0; j < count; j++) {
     if (j == ind || !balls[j].isAvailable) continue;

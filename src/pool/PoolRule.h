@@ -11,9 +11,9 @@
 
 namespace pool {
 
-/// Everything about a match that is not physics: the balls and where they stand, which of them may be struck,
-/// where the cue ball may be placed, and what each contact, pot and rest means. The table calls it; it
-/// reports its decisions to a RuleListener and asks the match through a PoolContext. This base is a table
+/// The rules of a game: its balls and their starting positions, which balls may be hit first, where the cue
+/// ball may be placed, and how each shot is judged. PoolTable calls the rule during a shot. The rule reports
+/// its decisions to a RuleListener, and reaches the match through a PoolContext. This base class is a table
 /// without balls.
 class PoolRule {
  public:
@@ -30,9 +30,9 @@ class PoolRule {
   static constexpr float SLIDING_FORCE = 1000;  // mm/s^2
   static constexpr float ROLLING_FORCE = 70;    // mm/s^2
   static constexpr float SPIN_DECE_RATE = 10;   // rad/s^2
-  static constexpr float HOLE_GRAVITY = 3600;   // mm/s^2, the pull of a pocket on its ball
-  static constexpr float V2W = 2.0051017f;      // degrees that a ball turns for each mm it rolls
-  static constexpr float MAX_STRENGTH = 12000;  // the hardest stroke that a player has, mm/s
+  static constexpr float HOLE_GRAVITY = 3600;   // mm/s^2; pulls a caught ball to the middle of its pocket
+  static constexpr float V2W = 2.0051017f;      // degrees that a ball turns per mm that it rolls
+  static constexpr float MAX_STRENGTH = 12000;  // the hardest stroke of a player, mm/s
 
   /// An upright rectangle, mm.
   struct Corners {
@@ -40,15 +40,16 @@ class PoolRule {
   };
   /// From cushion nose to cushion nose.
   static constexpr Corners insideTableCorners = {-990.6f, 990.6f, 495.3f, -495.3f};
-  /// Behind the head string: where the cue ball is placed for the break.
+  /// The area behind the head string, where the cue ball is placed for the break.
   static constexpr Corners freeAreaCorners = {-990.6f, -495.3f, 495.3f, -495.3f};
 
   enum { STATE_WAITING = 1, STATE_RUNNING = 2, STATE_FREEBALL = 3, STATE_END = 4 };
-  /// Who plays what. SOLIDE and STRIP say what player 0 has.
+  /// Who plays solids and who plays stripes. SOLIDE_COLOR and STRIP_COLOR are the group of player 0.
   enum { CAMP_STATE_BREAKOFF, CAMP_STATE_OPEN, CAMP_STATE_SOLIDE_COLOR, CAMP_STATE_STRIP_COLOR };
-  /// 9-ball after the break: START may push out, RUNNING does, GIVEUP may hand the turn back.
+  /// The push-out after a 9-ball break. START: the player may push out, RUNNING: this shot is a push-out,
+  /// GIVEUP: the next player may hand the turn back.
   enum { PUSH_OUT_NONE, PUSH_OUT_START, PUSH_OUT_RUNNING, PUSH_OUT_GIVEUP, PUSH_OUT_END };
-  /// A mode's flags. NOGUIDELINE says, against its name, that there are guide lines.
+  /// The flags of a game mode. NOGUIDELINE means, against its name, that there are guide lines.
   enum { STANDARD = 0, POCKET8BALL = 1, ONLY_IN_3D = 2, NOGUIDELINE = 4 };
 
   PoolRule();
@@ -56,15 +57,16 @@ class PoolRule {
   PoolRule(const PoolRule&) = delete;
   PoolRule& operator=(const PoolRule&) = delete;
 
-  /// Neither is owned; without one, reports go nowhere and the match counts as offline and silent.
+  /// The rule doesn't own these objects. Both may be null: without a listener, no decisions are reported;
+  /// without a context, the match counts as offline and has no sounds.
   void SetListener(RuleListener* listener) { m_Listener = listener; }
   void SetContext(PoolContext* context);
   PoolContext& Context() const { return *context_; }
 
   // --- Setting up a table --------------------------------------------------------------------------------
 
-  /// The tutorial has small pockets, all else (and each new rule) the big ones. Counts from the table's next
-  /// reset.
+  /// Chooses the small pockets of the tutorial, or the big pockets of all other games, which are the default.
+  /// Call PoolTable::reset afterwards.
   void SetBlockerAndHolePosition(bool useSmall) { smallPockets_ = useSmall; }
 
   int getBlockerCount() const { return 22; }
@@ -74,55 +76,59 @@ class PoolRule {
   void resetHoles(std::span<PoolHole> holes) const;
   /// Racks the balls.
   virtual void resetBalls(std::span<PoolBall> balls) {}
-  /// A fresh match: player 0 is to break.
+  /// Starts a new match: player 0 is to break.
   virtual void resetRoundState(RoundState& state) {}
 
-  /// A pocket's centre and, as z, its radius. All 0 for an id that the table doesn't have.
+  /// Returns a pocket's centre as x and y, and its radius as z. All are 0 for an unknown id.
   Vec3 getHolePos(int id) const;
 
   // --- Before a shot -------------------------------------------------------------------------------------
 
-  /// The ball that the cue strikes.
+  /// Returns the ball that the cue strikes.
   virtual int getClickTarget(const RoundState& state) const { return 0; }
-  /// Whether ball `id` may be struck first now.
+  /// Returns whether the cue ball may hit ball `id` first now.
   virtual bool isAvailableTarget(const RoundState& state, std::span<const PoolBall> balls, int id) const {
     return id != 0;
   }
-  /// Whether ball `ind` fits at (x, y): inside the cushions, clear of the other balls and of the pockets.
+  /// Returns whether ball `ind` can be placed at (x, y): inside the cushions, and without touching another
+  /// ball or a pocket.
   bool canPut(std::span<const PoolBall> balls, int ind, float x, float y) const;
-  /// Whether the cue ball lies wholly in the area where it may be placed now; a rule may pull it back into
-  /// it. Says nothing about other balls.
+  /// Returns whether the whole cue ball is inside the area where it may be placed now. Doesn't check the
+  /// other balls. A rule may move the cue ball back into the area.
   virtual bool checkFreeballArea(const RoundState& state, PoolBall& cueBall) const { return false; }
 
   // --- During a shot, called by the table ----------------------------------------------------------------
 
   virtual void onClick(RoundState& state, std::span<PoolBall> balls) {}
-  /// ballid1 is always the higher number, so that a contact of the cue ball has ballid2 0.
+  /// Called when two balls touch. ballid1 is always the higher number, so ballid2 is 0 if the cue ball is one
+  /// of them.
   virtual void onHitBall(RoundState& state, int ballid1, int ballid2, std::span<PoolBall> balls) {}
   virtual void onHitBlocker(RoundState& state, int ballid, int blockerid) {}
-  /// The ball has finished its fall. Answers whether it was a legal target.
+  /// Called when the fall of a ball into a pocket has ended. Returns whether the pot is valid.
   virtual bool onPotBall(RoundState& state, int ballid, std::span<PoolBall> balls, const PoolHole& hole) {
     return false;
   }
-  /// May push a ball back that has got into a rail. Only asked for balls within 2 mm of one or beyond.
+  /// May move a ball back that has got into a cushion. Called only for balls that are less than 2 mm from a
+  /// cushion, or beyond it.
   virtual void checkBallPosition(PoolBall& ball) const {}
-  /// All balls rest: judges the shot.
+  /// Called when all balls are at rest. Judges the shot.
   virtual void onRoundOver(RoundState& state, std::span<PoolBall> balls) {}
 
   // --- Called by the match -------------------------------------------------------------------------------
 
-  /// The shot clock ran out.
+  /// Called when the player's time for the shot is over.
   virtual void onTimeOver(RoundState& state, std::span<PoolBall> balls) {}
   virtual void newMatch(RoundState& state) {}
-  /// The player to shoot wins or loses the match.
+  /// Ends the match: the player to shoot wins or loses.
   virtual void setWin(RoundState& state) {}
   virtual void setLose(RoundState& state) {}
 
  protected:
-  /// Puts ball `ind` back into play at (basex, basey) or, unless other balls are ignored, at the free spot
-  /// nearest to it on the line along the table. Without a free spot it lands there all the same.
+  /// Puts ball `ind` back into play at (basex, basey). If other balls are in the way, the ball moves along x
+  /// to the nearest free position. Without a free position, or with ignoreOtherBalls, it stays at (basex,
+  /// basey).
   static void putBall(std::span<PoolBall> balls, int ind, float basex, float basey, bool ignoreOtherBalls);
-  /// Puts ball `ind` at rest at (x, y), as in a rack.
+  /// Puts a ball into play at (x, y), at rest.
   static void PlaceBall(PoolBall& ball, float x, float y);
 
   RuleListener* m_Listener = nullptr;

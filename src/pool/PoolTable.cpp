@@ -6,37 +6,40 @@
 
 #include "pool/PoolMath.h"
 
-// The order of every operation below is part of the result: the other player's device replays each shot and
-// must come to the same bits. A sum turned round, a common factor taken out, and the two tables drift apart.
+// The order of all operations below affects the result. The opponent's game simulates each shot too, and must
+// get the same result to the last bit. If a sum is reordered or a common factor taken out, the two tables
+// differ.
 
 namespace pool {
 
 namespace {
 
-constexpr float ROLL_K = 2.5f;          // the slip changes this much faster at the cloth than at the centre
-constexpr float BLOCK_HIT_LOST = 0.6f;  // speed that a cushion leaves
-constexpr float kBreakGroup = 0.008f;   // s; contacts of a break this close together happen at once
-constexpr int kMaxSteps = 120000;       // a shot of more than six minutes never ends
-constexpr int kMaxAtOnce = 5000;        // contacts while no time passes
-constexpr int kMaxSounds = 8;           // of these
-constexpr float kKnockDepth = 2;        // mm; so far a ball has sunk when it knocks on the pocket's leather
-constexpr float kRackOverlap = 1;       // mm; so deep two balls of a random rack may stand in each other
+constexpr float ROLL_K = 2.5f;          // friction changes rvx, rvy by this factor more than vx, vy
+constexpr float BLOCK_HIT_LOST = 0.6f;  // fraction of the speed that is left after a cushion
+constexpr float kBreakGroup = 0.008f;   // s; contacts of a break within this time happen at once
+constexpr int kMaxSteps = 120000;       // more than six minutes: the shot never ends
+constexpr int kMaxAtOnce = 5000;        // contacts at the same moment
+constexpr int kMaxSounds = 8;           // contacts at the same moment that can be heard
+constexpr float kKnockDepth = 2;        // mm; depth of a falling ball when its sound starts
+constexpr float kRackOverlap = 1;       // mm; possible overlap of two balls in a random rack
 
-// Only what happens before the step ends matters, so nothing is predicted that lies farther away than a ball
-// can come by then. The margins are wide enough for any rounding: leaving these tests out changes no bit.
-constexpr int kLookAhead = 24;                    // steps for which the near pairs of balls are picked
+// The search for contacts skips everything that a ball can't reach before the end of the step. The margins
+// allow for all rounding errors: without these checks, the results would be the same to the last bit.
+constexpr int kLookAhead = 24;                    // steps for which FindNearPairs chooses pairs
 constexpr float kReach = 0.0034f;                 // s; a little more than a step
-constexpr float kBreakReach = 0.013f;             // s; and than a step and the break's group
+constexpr float kBreakReach = 0.013f;             // s; a little more than a step and kBreakGroup
 constexpr float kPairReach = 58;                  // mm; two balls touch at 57.15
 constexpr float kClearance = 0.85f;               // mm
-constexpr float kInnerX = 961, kInnerY = 465.5f;  // nearer to the middle there is no cushion and no pocket
+constexpr float kInnerX = 961, kInnerY = 465.5f;  // mm; nearer to the middle, only balls can touch
 
-constexpr float kOutOfReach = PoolRule::TABLE_HEIGHT + PoolRule::TABLE_WIDTH;  // an aim that meets nothing
-constexpr float kTouching = 0.0001f;                                           // mm; nearer things are no aim
+constexpr float kOutOfReach =
+    PoolRule::TABLE_HEIGHT + PoolRule::TABLE_WIDTH;  // mm; result of an aim that hits nothing
+constexpr float kTouching = 0.0001f;                 // mm; nearer objects don't count
 
 constexpr float MAX_TIME = PoolTable::MAX_TIME;
 
-// When a point at (dx, dy) from another, moving at (dvx, dvy) relative to it, comes within r.
+// Returns when a point comes within r of another point. (dx, dy): its position relative to the other point,
+// (dvx, dvy): its relative velocity.
 float TimeToReach(float dx, float dy, float dvx, float dvy, float r) {
   const float c = (dx * dx + dy * dy) - r * r;
   const float b = (dx * dvx + dy * dvy) * -2;
@@ -49,7 +52,8 @@ float TimeToReach(float dx, float dy, float dvx, float dvy, float r) {
   return t >= 0 ? t : MAX_TIME;
 }
 
-// When a point moving at (vx, vy) crosses the segment that lies at (px, py) from it and runs along (ux, uy).
+// Returns when a point that moves at (vx, vy) crosses a line. (px, py): the line's start relative to the
+// point, (ux, uy): the line's direction.
 float TimeToCross(float px, float py, float ux, float uy, float vx, float vy, float length) {
   const float den = uy * vx - ux * vy;
   if (std::fabs(static_cast<double>(den)) < 0.0001) return MAX_TIME;
@@ -59,7 +63,7 @@ float TimeToCross(float px, float py, float ux, float uy, float vx, float vy, fl
   return s < 0 || s > length ? MAX_TIME : t;
 }
 
-// How far a ray along (cos, sin) goes until it is r from the point at (dx, dy); 0 when it never is.
+// Returns how far a ray along (cos, sin) goes until its distance from the point (dx, dy) is r; 0: never.
 float RayToCircle(float cos, float sin, float dx, float dy, float r) {
   const float p = cos * dx + sin * dy;
   if (p < 0) return 0;
@@ -70,7 +74,7 @@ float RayToCircle(float cos, float sin, float dx, float dy, float r) {
   return (b - std::sqrt(disc)) / (a + a);
 }
 
-// How far a ray along (cos, sin) goes until it crosses the segment; 0 or less when it never does.
+// Returns how far a ray along (cos, sin) goes until it crosses a line; 0 or less: never.
 float RayToSegment(float x0, float y0, float dx, float dy, float cos, float sin, float length) {
   const float den = dy * cos - dx * sin;
   if (std::fabs(static_cast<double>(den)) < 0.001) return 0;
@@ -82,8 +86,8 @@ float RayToSegment(float x0, float y0, float dx, float dy, float cos, float sin,
 
 float Speed(const PoolBall& ball) { return std::sqrt(ball.vx * ball.vx + ball.vy * ball.vy); }
 
-// Turns the ball as it is drawn: it rolls over the cloth and spins about the upright axis. For the little
-// that this is in one step, half the angle does as its tangent.
+// Rotates the drawn ball: it rolls over the cloth and spins about the vertical axis. The angles of one step
+// are so small that tan(angle / 2) is nearly angle / 2.
 void Roll(PoolBall& ball, float t) {
   constexpr float half = PoolRule::V2W * PoolMath::Deg2Rad / 2;
   const float x = ball.rvy * t * half, y = -ball.rvx * t * half, z = ball.w * t / 2;
@@ -95,7 +99,7 @@ void Roll(PoolBall& ball, float t) {
   ball.quat = {turned.x * k, turned.y * k, turned.z * k, turned.w * k};
 }
 
-// Friction of one step. True while the ball slides or rolls.
+// Applies the friction of one step. Returns whether the ball still slides or rolls.
 bool ProcessFriction(PoolBall& ball, float t) {
   const float spinLoss = PoolRule::SPIN_DECE_RATE * t;
   const float ux = ball.rvx + ball.vx, uy = ball.rvy + ball.vy;
@@ -210,7 +214,8 @@ void PoolTable::click(float strength, float px, float py, float angle) {
   py = PoolMath::Clamp(py, -1, 1);
   const float c = PoolMath::CosDeg(angle), s = PoolMath::SinDeg(angle);
 
-  // What is left of the last shot's spin would be felt by whoever played that shot, and by nobody else.
+  // The opponent's game may not know the spin that is left from the last shot. So this spin must not affect
+  // the new shot.
   for (PoolBall& ball : balls) {
     if (ball.isAvailable) ball.Reset(false);
   }
@@ -259,13 +264,15 @@ bool PoolTable::clickAndGetResult(float strength, float px, float py, float angl
 
 // --- The simulation --------------------------------------------------------------------------------------
 
-// One fixed step: from contact to contact, each at its own time, then friction. False when all balls rest.
+// Simulates one fixed step: each contact at its exact time, then friction. Returns false when all balls are
+// at rest.
 bool PoolTable::Step() {
   float rest = fixedTimeSpan;
   int atOnce = 0;
   for (Hit hit = FindNextHit(); hit.time < rest; hit = FindNextHit()) {
-    // Two balls that graze each other can touch without end while no time passes, when what they exchange is
-    // lost in rounding. They have touched enough then; the next step finds them apart.
+    // When two balls graze each other, the change of their speeds can get lost in rounding. Then they would
+    // touch again and again while no time passes. After kMaxAtOnce contacts, the balls move on without a
+    // further contact, and are apart in the next step.
     atOnce = rest - hit.time == rest ? atOnce + 1 : 0;
     if (atOnce > kMaxAtOnce) break;
     hushed_ = atOnce > kMaxSounds;
@@ -284,15 +291,16 @@ bool PoolTable::Step() {
   return false;
 }
 
-// A contact can get lost in rounding, and a ball that is caught from behind jumps into the other. Every
-// device does the same, so it stays; but no ball may end where nobody can play it.
+// Rounding can lose a contact with a cushion, and a ball that is hit from behind can jump into the other
+// ball. These errors must stay, because the opponent's game makes them too. But at the end of a shot, every
+// ball must be where it can be played.
 void PoolTable::FreeStuckBalls() {
   for (PoolBall& ball : balls) {
     if (ball.isAvailable && (IsBehindCushion(ball) || IsInLowerBall(ball))) MoveToFreePlace(ball);
   }
 }
 
-// The straight way to the middle of the table leads through a cushion.
+// Returns whether a cushion is between the ball and the middle of the table.
 bool PoolTable::IsBehindCushion(const PoolBall& ball) const {
   for (size_t k = 0; k < blockers.size(); k++) {
     const PoolBlocker& b = blockers[k];
@@ -310,7 +318,7 @@ bool PoolTable::IsInLowerBall(const PoolBall& ball) const {
   });
 }
 
-// To the nearest free place on the cloth, to within a millimetre.
+// Moves the ball to the nearest free position, to within a millimetre.
 void PoolTable::MoveToFreePlace(PoolBall& ball) const {
   for (float away = 1; away < kOutOfReach; away++) {
     for (float angle = 0; angle < 360; angle += 5) {
@@ -320,7 +328,7 @@ void PoolTable::MoveToFreePlace(PoolBall& ball) const {
   }
 }
 
-// Something other than friction has changed a ball: all are looked at anew.
+// Call when something other than friction has changed a ball: then every ball may move.
 void PoolTable::CollectMovingBalls() {
   movingBalls_.clear();
   for (PoolBall& ball : balls) {
@@ -329,9 +337,9 @@ void PoolTable::CollectMovingBalls() {
   lookAhead_ = 0;
 }
 
-// Finds the pairs of balls that can touch within the next steps; only they need watching. Until something
-// touches it, a ball's speed stays between what it is now and what is left of it once the ball rolls, and
-// rolling hardly slows it.
+// Finds the pairs of balls that can touch within the next steps, so that FindNextHit has to check only these.
+// Until the next contact, a ball's velocity stays between its current value and its value when the ball
+// starts to roll. Rolling hardly slows the ball.
 void PoolTable::FindNearPairs() {
   struct Way {
     float x, y;
@@ -356,7 +364,7 @@ void PoolTable::FindNearPairs() {
     const Way& a = ways[i];
     for (int j = 0; j < i; j++) {
       const Way& b = ways[j];
-      // Balls are apart as long as they are on one of the axes.
+      // Two balls can't touch while they are apart along x or along y.
       const float gapX = std::fabs(a.x - b.x) - kPairReach, gapY = std::fabs(a.y - b.y) - kPairReach;
       const float closingX = a.x > b.x ? b.highX - a.lowX : a.highX - b.lowX;
       const float closingY = a.y > b.y ? b.highY - a.lowY : a.highY - b.lowY;
@@ -371,8 +379,9 @@ float PoolTable::getNextHitTime(const PoolBall& ball, const PoolBall& other) {
                      ball.scale + other.scale);
 }
 
-// The first thing that happens within this step. Of several at the same time it is the one with the lowest
-// ball (for two balls the higher of them), then balls before cushions before pockets, each by number.
+// Finds the next contact in this step. If several happen at the same time, the contact of the ball with the
+// lowest number comes first; for two balls, the higher of their numbers counts. For the same ball, other
+// balls come before cushions, and cushions before pockets, each in order of their numbers.
 PoolTable::Hit PoolTable::FindNextHit() {
   if (lookAhead_ <= 0) FindNearPairs();
   Hit next;
@@ -420,7 +429,8 @@ void PoolTable::FindHitWithBlocker(int index, Hit& next) const {
         ball.y - reachY > c.top) {
       continue;
     }
-    // The ends first, then the line between them, which the ball meets with the point that leads toward it.
+    // First the cushion's ends, then the line between them. The ball touches the line with the side that
+    // faces it.
     float time = TimeToReach(ball.x - b.x0, ball.y - b.y0, ball.vx, ball.vy, r);
     float hitx = b.x0, hity = b.y0;
     const float end = TimeToReach(ball.x - b.x1, ball.y - b.y1, ball.vx, ball.vy, r);
@@ -466,7 +476,7 @@ void PoolTable::doRunning(float t) {
   }
 }
 
-// A pocket pulls its ball to the middle and slows it down.
+// A pocket pulls the caught ball to its middle and slows it down.
 void PoolTable::ProcessInHole(PoolBall& ball, float t) const {
   const float dx = ball.inHole->x - ball.x, dy = ball.inHole->y - ball.y;
   const float d2 = dx * dx + dy * dy;
@@ -509,9 +519,9 @@ void PoolTable::processHit(const Hit& hit) {
   }
 }
 
-// The rack of a break lies so close that one contact would run through it ball by ball. All pairs that touch
-// within the same few milliseconds pass on their speed now, each ball at most once as the first and once as
-// the second of a pair.
+// The balls of the rack are so close that one contact would pass from ball to ball. So all pairs that touch
+// within kBreakGroup exchange their speeds now. Each ball takes part at most once as the first and once as
+// the second ball of a pair.
 void PoolTable::doHitAllBall(float time) {
   const float limit = time + kBreakGroup;
   bool wasFirst[kMaxBalls] = {}, wasSecond[kMaxBalls] = {};
@@ -522,8 +532,8 @@ void PoolTable::doHitAllBall(float time) {
   }
 }
 
-// Two balls swap the parts of their speeds along the line between them. Only the first loses a little, and
-// the table always names the higher number first: it is the same on every device, so it stays.
+// Two balls exchange their speeds along the line between them. Only the first ball, which always has the
+// higher number, loses a little speed. This must stay, because the opponent's game does the same.
 void PoolTable::doHit(int first, int second) {
   PoolBall &a = balls[first], &b = balls[second];
   float dx = b.x - a.x, dy = b.y - a.y;
@@ -572,7 +582,8 @@ void PoolTable::doHit(PoolBall& ball, float hitx, float hity) {
   PlayBlow(1, std::fabs(vn));
 }
 
-// What a whole step does to each ball once it has moved. False when all of them rest.
+// Ends a step: rotates the drawn balls, moves them out of cushions, and applies friction. Returns false when
+// all balls are at rest.
 bool PoolTable::ProcessForce(float t) {
   bool running = false;
   size_t awake = 0;
@@ -599,7 +610,8 @@ void PoolTable::PlaySound(int clip, float volume) const {
   if (!hushed_) rule->Context().PlaySound(clip, volume);
 }
 
-// As loud as two things meet, whichever of them flies on. Ears compare by ratio: half the speed is 4 dB less.
+// Plays the sound of a collision. `speed`: the relative speed along the line of contact, mm/s. Loudness is
+// heard as a ratio: half the speed is 4 dB less.
 void PoolTable::PlayBlow(int clip, float speed) const {
   constexpr float kHardest = 5000;  // mm/s
   PlaySound(clip, PoolMath::Clamp(std::pow(speed / kHardest, 0.7f), 0.02f, 1));
@@ -626,7 +638,8 @@ float PoolTable::calcAimTarget(float aimAngle) {
   return best;
 }
 
-// The ball meets a cushion with its middle at one of the ends, or with one of its sides on the line.
+// Returns how far the ball travels until it touches the cushion: one of the cushion's ends, or the line
+// between them with one of the ball's sides.
 float PoolTable::AimDistance(const PoolBall& ball, const PoolBlocker& b, const Cushion& cushion, float c,
                              float s) const {
   const float r = ball.scale;

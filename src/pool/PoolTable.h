@@ -12,57 +12,59 @@
 
 namespace pool {
 
-/// One table and the shot that runs on it.
+/// A table, and the simulation of the shot that is played on it.
 ///
-/// Set a rule, reset(), then for each shot click() and tick() with the frame time until the round state
-/// leaves STATE_RUNNING; the rule's listener hears what happened. The same balls and the same stroke give the
-/// same result to the last bit on every device and at every frame rate. While `visible` is false the table
-/// stands still.
+/// Call setRule() and reset(). Then, for each shot, call click(), and tick() in each frame until the round
+/// state is no longer STATE_RUNNING. The rule's listener receives the results. The same balls and the same
+/// stroke give the same result on every device and at every frame rate, to the last bit. While `visible` is
+/// false, the simulation stands still.
 class PoolTable : public PoolObject {
  public:
-  static constexpr float fixedTimeSpan = 0.0032f;  // s; the simulation's step
-  static constexpr float MAX_TIME = 3600;          // s; stands for never
+  static constexpr float fixedTimeSpan = 0.0032f;  // s; one step of the simulation
+  static constexpr float MAX_TIME = 3600;          // s; means never
   static constexpr int kMaxBalls = 16;
 
   PoolTable() = default;
   PoolTable(const PoolTable&) = delete;  // balls point at their pockets
   PoolTable& operator=(const PoolTable&) = delete;
 
-  /// Takes a rule, which must outlive its use here, and clears the table.
+  /// Sets the rule and clears the table. The rule must outlive its use by the table.
   void setRule(PoolRule* newRule);
-  /// Drops balls, cushions, pockets and round state. References to them end here.
+  /// Removes balls, cushions and pockets, and resets the round state. References to the removed objects
+  /// become invalid.
   void clear();
-  /// Sets up a new match: the rule's cushions, pockets, rack and round state. Existing objects stay and are
-  /// reused. The next shot is a break.
+  /// Sets up a new match with the rule's cushions, pockets, rack and round state. Reuses the existing
+  /// objects, so references to them stay valid. The next shot is a break.
   void reset();
-  /// Takes over the places of balls from the server or the other player. Entries that are no ball of this
-  /// table, or no number, are left out and logged.
+  /// Takes over the balls' positions from the server or from the opponent's game. Ignores and logs balls that
+  /// this table doesn't have, and positions that are not finite.
   void SetBalls(std::span<const BallPlace> places);
 
-  /// Strikes the cue ball. Ignored unless the round state is STATE_WAITING, and when one of the numbers is
-  /// not finite. strength: the speed of a centre hit, 0 to 24000 mm/s. px, py: where the tip hits, sideways
-  /// and upright, -1 to 1; a positive py gives back spin, a negative one top spin. angle: degrees, 0 along
-  /// +x, 90 along +y.
+  /// Strikes the cue ball. Does nothing if the round state is not STATE_WAITING, or if a value is not finite.
+  /// strength: the speed after a hit in the centre, 0 to 24000 mm/s.
+  /// px, py: where the tip hits, sideways and upright, -1 to 1. py > 0: back spin, py < 0: top spin.
+  /// angle: degrees, 0 is along +x, 90 along +y.
   void click(float strength, float px, float py, float angle);
-  /// Lets `seconds` pass.
+  /// Simulates the next `seconds` of the shot.
   void tick(float seconds);
-  /// Plays a whole shot at once. False when the stroke was refused, the table is invisible, or the balls
-  /// don't come to rest.
+  /// Simulates a whole shot at once. Returns false if click() ignores the stroke, if the table is invisible,
+  /// or if the balls don't come to rest.
   bool clickAndGetResult(float strength, float px, float py, float angle);
 
-  /// How far the cue ball travels along the angle (degrees) before it touches a cushion or a ball, mm; 4340
-  /// when there is nothing in reach.
+  /// Returns how far the cue ball travels in the direction aimAngle (degrees) before it touches a cushion or
+  /// a ball, in mm; 4340 if it touches nothing.
   float calcAimTarget(float aimAngle);
-  /// The ball that the last calcAimTarget met; -1 for a cushion or nothing.
+  /// Returns the ball that the last calcAimTarget found; -1: a cushion or nothing.
   int getLastAimBallIndex() const { return lastAimBallIndex; }
-  /// The last aim doesn't lead to a ball that may not be hit first.
+  /// Returns whether the ball that the last calcAimTarget found may be hit first; also true if it found no
+  /// ball.
   bool IsValidAimBall() const;
 
-  /// Moves balls that rest behind a cushion or inside another ball to the nearest free place. Every shot ends
-  /// with it.
+  /// Moves balls that are behind a cushion or inside another ball to the nearest free position. Called at the
+  /// end of every shot.
   void FreeStuckBalls();
 
-  /// Seconds until two balls touch if nothing changes their ways; MAX_TIME for never.
+  /// Returns the seconds until two balls touch at their current velocities; MAX_TIME: never.
   static float getNextHitTime(const PoolBall& ball, const PoolBall& other);
 
   RoundState& getRoundState() { return roundstate; }
@@ -73,22 +75,23 @@ class PoolTable : public PoolObject {
   std::vector<PoolBlocker> blockers;
   std::vector<PoolHole> holes;
   RoundState roundstate;
-  bool isFirstShoot = false;  // this shot, or the next, is the first after a reset: a break
+  bool isFirstShoot = false;  // the current or next shot is the first after reset(): a break
   int lastAimBallIndex = -1;
 
  private:
-  // A cushion as the predictions need it. Worked out once, as cushions don't move between resets.
+  // A cushion's values for the search for contacts. Computed by reset(), because cushions don't move during a
+  // match.
   struct Cushion {
     float ux, uy, length;            // direction
-    float nx, ny;                    // across it, as long as a ball's radius
-    float left, right, bottom, top;  // a ball's centre outside this box is out of touch
+    float nx, ny;                    // perpendicular to it, with the length of a ball's radius
+    float left, right, bottom, top;  // a ball whose centre is outside this box can't touch the cushion
   };
   struct Hit {
     enum Kind { None, WithBall, WithBlocker, WithHole };
     Kind kind = None;
     float time = MAX_TIME;
     int ball = 0, other = 0;
-    float x = 0, y = 0;  // where it touches the cushion
+    float x = 0, y = 0;  // where the ball touches the cushion
   };
 
   struct Pair {
@@ -120,12 +123,12 @@ class PoolTable : public PoolObject {
                     float sin) const;
 
   std::vector<Cushion> cushions_;
-  std::vector<PoolBall*> movingBalls_;  // the balls that move or spin, by number
-  std::vector<Pair> nearPairs_;         // the pairs that can touch within the next steps, by number
-  int lookAhead_ = 0;                   // steps for which nearPairs_ still holds
-  float time_LastLeft = 0;              // s that have passed but are not yet simulated
-  bool hushed_ = false;                 // the same contact has been heard often enough
-  bool drawn_ = true;                   // somebody looks at the balls as they roll
+  std::vector<PoolBall*> movingBalls_;  // the balls that may move or spin, in order of their numbers
+  std::vector<Pair> nearPairs_;         // the pairs that can touch within lookAhead_ steps, in the same order
+  int lookAhead_ = 0;                   // steps for which nearPairs_ stays valid
+  float time_LastLeft = 0;              // s; passed, but not yet simulated
+  bool hushed_ = false;                 // no sounds, because too many contacts happen at the same time
+  bool drawn_ = true;                   // the balls are drawn while they roll, so their rotation is needed
 };
 
 }  // namespace pool

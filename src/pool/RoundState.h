@@ -13,20 +13,20 @@ struct BallRoundState {
   void Reset() { *this = {}; }
 };
 
-/// The one record that carries a match through table and rules: whose turn it is, what the running shot has
-/// done so far, who won. Player 0 is the one at this device.
+/// The state of a match for the table and the rules: whose turn it is, the facts of the current shot, and who
+/// has won. Player 0 is the player at this device.
 struct RoundState {
   int state = 0;  // PoolRule::STATE_...
   int currentPlayer = 0;
   int winner = -1;
-  int lastFouledPlayer = -1;    // who lost the match by a foul on the 8
+  int lastFouledPlayer = -1;    // player who lost by potting the 8 illegally
   bool isFreeBall = false;      // the player to shoot has the ball in hand
   bool isSwitchPlayer = false;  // the last shot passed the turn
-  bool needResetBalls = false;  // sent along with round results; always false
+  bool needResetBalls = false;  // always false; sent with each shot's result
   int combo = 0;                // valid pots in a row
 
-  // Special shots, by SpecStat.
-  int nInOne = 0;  // balls potted by the last shot when there were several
+  // Special shots, set by SpecStat.
+  int nInOne = 0;  // balls potted by the last shot; 0 if less than two
   bool combineShot = false;
   bool bankShot = false;
 
@@ -35,9 +35,9 @@ struct RoundState {
   // The current shot.
   bool fouled = false;
   int firsthit = -1;    // first ball that the cue ball touched
-  int firstpot = -1;    // first object ball that fell
-  int validPotCnt = 0;  // object balls that were legal targets when they fell
-  int potCnt = 0;       // object balls that fell
+  int firstpot = -1;    // first potted object ball
+  int validPotCnt = 0;  // potted object balls that were legal targets
+  int potCnt = 0;       // potted object balls
   int blockcount = 0;   // contacts of any ball with any cushion
   bool pooledball8 = false;
   bool pooledball9 = false;
@@ -45,13 +45,13 @@ struct RoundState {
 
   int pushOutState = 0;          // PoolRule::PUSH_OUT_...
   int rule = 0;                  // the mode's flags: PoolRule::POCKET8BALL and others
-  int callPocket_HoleId = -1;    // pocket called for the deciding ball
-  int targetPocket_HoleId = -1;  // pocket that the deciding ball fell into
+  int callPocket_HoleId = -1;    // pocket called for the 8 or 9
+  int targetPocket_HoleId = -1;  // pocket into which the 8 or 9 was potted
   std::array<int, 2> foulCount{};
 
-  // Play against the clock.
+  // Only for TimeRule.
   std::array<int, 2> playerScore{};
-  int restTime = 0;  // ms of play left
+  int restTime = 0;  // remaining time: ms
   bool counttime = false;
   int totalGameTime = 0;  // ms
   int roundTime = 0;      // ms spent on this rack
@@ -60,17 +60,19 @@ struct RoundState {
   int potInOneBreak = 0;
 
   bool IsSelfRound() const { return currentPlayer == 0; }
-  /// Whether the last shot earns praise.
+  /// Returns whether the match praises the last shot.
   bool IsSpecial() const { return nInOne >= 2 || combineShot || bankShot || combo > 1; }
-  /// -1 without ball in hand, 0 when it is limited to the break area, else 1.
+  /// Returns -1: no ball in hand, 0: ball in hand behind the head string, 1: ball in hand on the whole table.
   int FreeBallState() const { return !isFreeBall ? -1 : campstate == 0 ? 0 : 1; }
 
-  /// Hands the table to the other player. The rule's listener does this when it hears of the switch.
+  /// Passes the turn to the other player. The rule doesn't call this: its listener does, in
+  /// RuleListener::SwitchPlayer.
   void SwitchPlayer() { currentPlayer = 1 - currentPlayer, combo = 0; }
 
-  /// Back to the break. Mode flags, player and combo stay.
+  /// Resets the groups, the push-out, the called pocket and the last shot for a new break. The rest stays,
+  /// for example the current player and the combo.
   void Reset();
-  /// Forgets the shot before the next one begins.
+  /// Clears the facts of the last shot.
   void ResetShot();
   void ResetBallRoundStates() { ballRoundStates.fill({}); }
 };

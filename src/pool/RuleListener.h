@@ -4,24 +4,25 @@ namespace pool {
 
 class PoolBall;
 
-/// Hears what the rule decides. All calls come from inside the table's tick, the last of them once the balls
-/// rest.
+/// Receives the rule's decisions: during a shot, at its end, and when the match calls the rule, for example
+/// because the time is over.
 class RuleListener {
  public:
   virtual ~RuleListener() = default;
 
-  /// A ball has fallen, the cue ball included. It is still at its pocket.
+  /// Called when a ball has been potted, also for the cue ball. The ball is still at its pocket.
   virtual void OnPotBall(PoolBall& ball) {}
-  /// The tutorial's ball is down: the lesson is over.
+  /// Called at the end of the shot that has potted ball 1 of the tutorial: the lesson is over.
   virtual void OnRoundOver() {}
-  /// It is settled who plays solids and who plays stripes.
+  /// Called when the groups are decided: who plays solids and who plays stripes.
   virtual void ConfirmCamp() {}
-  /// The turn passes. The rule leaves the change to the listener: call RoundState::SwitchPlayer().
+  /// Called when the turn passes. The listener must call RoundState::SwitchPlayer(), because the rule
+  /// doesn't.
   virtual void SwitchPlayer() = 0;
   virtual void OnWin(int playId) {}
-  /// Something to tell the player: VSRule::TIP_...
+  /// Called with a message for the players, one of VSRule::TIP_.... playId: the player whom it names.
   virtual void Tip(int tipId, int playId) {}
-  /// The shot is over and the same player goes on.
+  /// Called when the shot is over and the same player continues.
   virtual void OnContinueTurn() {}
 };
 

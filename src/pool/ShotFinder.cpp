@@ -15,15 +15,15 @@ constexpr float r = PoolRule::BALL_RADIUS;
 constexpr float h = r / 2;
 constexpr float kRight = PoolRule::insideTableCorners.right, kTop = PoolRule::insideTableCorners.top;
 
-// mm/s. Struck softer, a ball has begun to roll when it meets a rail, and comes off it flatter than a mirror
-// would have it.
+// mm/s. A slower ball already rolls when it reaches the rail. Then it leaves the rail at a flatter angle than
+// FindBank expects.
 constexpr float kBankStrength = 5000;
 
 struct AimPoint {
   float x, y;
 };
 
-// Three points in each pocket's mouth: its corner and one toward either jaw.
+// Three points in each pocket's opening: the middle, and a point toward each jaw.
 constexpr AimPoint quickholesPosition[ShotFinder::kAimPoints] = {
     {-kRight, kTop},  {-kRight - h, kTop - 2 * h},  {-kRight + 2 * h, kTop + h},  //
     {0, kTop},        {-2 * h, kTop + h},           {2 * h, kTop + h},            //
@@ -33,7 +33,7 @@ constexpr AimPoint quickholesPosition[ShotFinder::kAimPoints] = {
     {-kRight, -kTop}, {-kRight + h, -kTop - 2 * h}, {-kRight - 2 * h, -kTop + h},
 };
 
-// The sides of the table, as the bank shots number them.
+// The sides of the table, in the order in which bank shots try them.
 enum Side { Left, Bottom, Right, Top };
 
 struct Rail {
@@ -41,7 +41,7 @@ struct Rail {
   float x0, y0, x1, y1;
 };
 
-// These end where the small pockets' cushions do, on every table.
+// The cushions of the table with small pockets. They are used for every table.
 constexpr Rail blockersPosition[] = {
     {Top, -927.5f, 495.3f, -75.1f, 495.3f},      {Top, 75.1f, 495.3f, 927.5f, 495.3f},
     {Right, 990.6f, 432.2f, 990.6f, -432.2f},    {Bottom, 927.5f, -495.3f, 75.1f, -495.3f},
@@ -54,8 +54,8 @@ constexpr Rail quickblockersPosition[] = {
     {Bottom, 927.5f, -495.3f, -927.5f, -495.3f},
 };
 
-// How far along (cos, sin) a point first comes within `reach` of (dx, dy); -1 when that is behind it or off
-// its way.
+// Returns how far a point moves along (cos, sin) until it is within `reach` of (dx, dy), in lengths of that
+// vector; -1: never.
 float calcAimTargetWith(float cos, float sin, float dx, float dy, float reach) {
   const float a = cos * dx + sin * dy;
   if (a < 0) return -1;
@@ -65,8 +65,8 @@ float calcAimTargetWith(float cos, float sin, float dx, float dy, float reach) {
   return (2 * a - std::sqrt(disc)) / (2 * q);
 }
 
-// How far along (vx, vy) a point crosses the segment that starts at (x0, y0) from it and runs along (dx, dy);
-// -1 for never.
+// Returns how far a point moves along (vx, vy) until it crosses a line, in lengths of that vector; -1: never.
+// (x0, y0): the line's start relative to the point, (dx, dy): the line's direction.
 float workout(float x0, float y0, float dx, float dy, float vx, float vy, float length) {
   const float c = dy * vx - dx * vy;
   if (std::fabs(c) < 0.001f) return -1;
@@ -77,7 +77,8 @@ float workout(float x0, float y0, float dx, float dy, float vx, float vy, float 
 
 float Length(float dx, float dy) { return PoolMath::Sqrt(dx * dx + dy * dy); }
 
-// Whether a ball that goes from (x, y) along the unit direction (vx, vy) touches the rail within `length`.
+// Returns whether a ball that moves from (x, y) along the unit vector (vx, vy) touches the rail within
+// `length`.
 bool MeetsRail(const Rail& rail, float x, float y, float vx, float vy, float length) {
   const float railLength = Length(rail.x1 - rail.x0, rail.y1 - rail.y0);
   const float ex = (rail.x1 - rail.x0) / railLength, ey = (rail.y1 - rail.y0) / railLength;
@@ -87,11 +88,11 @@ bool MeetsRail(const Rail& rail, float x, float y, float vx, float vy, float len
                            calcAimTargetWith(vx, vy, rail.x1 - x, rail.y1 - y, r),
                            workout(x0 + nx, y0 + ny, ex, ey, vx, vy, railLength),
                            workout(x0 - nx, y0 - ny, ex, ey, vx, vy, railLength)};
-  // A ball that lies against the rail is free to leave it.
+  // A ball that touches the rail at the start can still leave it.
   return std::ranges::any_of(touches, [&](float touch) { return touch > 0.01f && touch < length; });
 }
 
-// Clear of all rails.
+// Returns whether a ball at (x, y) touches no rail.
 bool IsInside(float x, float y) { return std::fabs(x) < 962 && std::fabs(y) < 466.7f; }
 
 bool IsNearPocket(float x, float y) {
@@ -105,7 +106,7 @@ ShotFinder::ShotFinder(std::span<const PoolBall> balls) : count_(static_cast<int
   for (int i = 0; i < count_; i++) balls_[i] = {{balls[i].x, balls[i].y}, balls[i].isAvailable};
 }
 
-// The first object ball by number that a ball would touch on its way, 0 for none.
+// Returns the object ball with the lowest number that a ball would touch on its path; 0: none.
 int ShotFinder::FirstBallBetween(Point from, Point to, int moving, int ignored) const {
   const float dx = to.x - from.x, dy = to.y - from.y;
   for (int i = 1; i < count_; i++) {
@@ -129,7 +130,7 @@ bool ShotFinder::checkRoad(Point from, Point to, int ignored, int touchedSide) c
   return FirstBallBetween(from, to, 0, ignored) == 0 && MissesRails(from, to, touchedSide);
 }
 
-// The cue ball is no obstacle here: it has to be gone by then.
+// The cue ball doesn't block this path, because it will have moved by then.
 bool ShotFinder::checkRoad1(int ind, int hole) {
   Path& road = potPaths_[ind][hole];
   if (road == Path::Unknown) {
@@ -162,19 +163,19 @@ std::optional<ShotFinder::Shot> ShotFinder::checkStraightPot(int ind, int hole, 
   return Shot{pot.length + length, PoolMath::Atan2Deg(wy, wx), strength, cut};
 }
 
-// The rail mirrors the way, at the line that the ball's centre reaches.
+// Mirrors the path at the line where the ball's centre is when the ball touches the rail.
 std::optional<ShotFinder::Bank> ShotFinder::FindBank(int side, Point target) const {
   const Point cue = balls_[0];
   const bool end = side == Left || side == Right;
   const float line = (end ? kRight : kTop) - r;
   const float turn = side == Left || side == Bottom ? -line : line;
-  if ((end ? target.x : target.y) / turn >= 1) return {};  // in a pocket's jaws, behind the rail's line
+  if ((end ? target.x : target.y) / turn >= 1) return {};  // in a pocket's jaws, behind that line
   Bank bank;
   bank.side = side;
   bank.mirror = end ? Point{2 * turn - cue.x, cue.y} : Point{cue.x, 2 * turn - cue.y};
   const float mx = target.x - bank.mirror.x, my = target.y - bank.mirror.y;
   bank.length = Length(mx, my);
-  if (std::fabs(end ? mx : my) < 1) return {};  // all of it along the rail
+  if (std::fabs(end ? mx : my) < 1) return {};  // the path runs along the rail
   bank.contact = end ? Point{turn, bank.mirror.y + my / mx * (turn - bank.mirror.x)}
                      : Point{bank.mirror.x + mx / my * (turn - bank.mirror.y), turn};
   bank.angle = end ? PoolMath::Atan2Deg(my, -mx) : PoolMath::Atan2Deg(-my, mx);
@@ -215,10 +216,10 @@ std::optional<ShotFinder::Shot> ShotFinder::checkStraightShot(int ind, float way
   const Point cue = balls_[0], ball = balls_[ind];
   if (checkRoad(cue, ball, ind)) return shot;
 
-  // Turn away from what stands in the way until the ball is only just seen past it.
+  // Turn the aim away from the ball in the way, until the cue ball just passes it.
   const float dx = ball.x - cue.x, dy = ball.y - cue.y;
   const int inTheWay = FirstBallBetween(cue, ball, 0, ind);
-  if (inTheWay == 0) return {};  // a rail, which nothing can pass
+  if (inTheWay == 0) return {};  // a rail is in the way
   const Point blocker = balls_[inTheWay];
   const bool atLeft = dx * (blocker.y - cue.y) - dy * (blocker.x - cue.x) > 0;
   const float turn = atLeft ? -0.1f : 0.1f;
@@ -247,7 +248,7 @@ std::optional<ShotFinder::Placement> ShotFinder::checkFreeballPot(int ind, int h
   const Point ball = balls_[ind];
   const float ux = -pot.vx / pot.length, uy = -pot.vy / pot.length;
 
-  // The room behind the ball, up to the next ball or rail.
+  // The free distance behind the ball, up to the next ball or rail.
   float room = std::numeric_limits<float>::max();
   const auto limit = [&](float way) {
     if (way > 0 && way < room) room = way;

@@ -8,21 +8,22 @@
 
 namespace pool {
 
-/// The computer opponent's eye: which straight roads over the table are free, and what shots they make. It
-/// looks at the balls once and then tries the cue ball at any spot; it never moves a ball of the table.
+/// Finds shots for the computer opponent: which straight paths over the table are free, and which shots they
+/// allow. Copies the balls' positions at the start. So it can try the cue ball at any position, and never
+/// moves a ball of the table.
 class ShotFinder {
  public:
   static constexpr int kAimPoints = 18;  // three in each pocket
   static constexpr int PocketOf(int aimPoint) { return aimPoint / 3; }
 
   struct Shot {
-    float way = 0;       // mm that the balls travel
+    float way = 0;       // distance that the balls travel, mm
     float angle = 0;     // degrees
     float strength = 0;  // mm/s
-    float cosda = 0;     // cosine of the cut: 1 is straight on
+    float cosda = 0;     // cosine of the cut angle; 1: a straight shot
   };
   struct Placement {
-    float x = 0, y = 0;  // the cue ball
+    float x = 0, y = 0;  // the cue ball's position
     Shot shot;
   };
 
@@ -30,18 +31,18 @@ class ShotFinder {
 
   void PutCueBall(float x, float y) { balls_[0].x = x, balls_[0].y = y; }
 
-  /// Ball `ind` straight into an aim point. Only looked into when its cut is better than `cosda`.
+  /// Returns a direct pot of ball `ind` into an aim point. Only if its cosda is greater than `cosda`.
   std::optional<Shot> checkStraightPot(int ind, int hole, float cosda);
-  /// The same, with the cue ball off one rail first.
+  /// Returns a pot of ball `ind` into an aim point for which the cue ball first bounces off a rail.
   std::optional<Shot> checkPotByBlocker(int ind, int hole);
-  /// A plain contact with ball `ind`. When another ball stands in the way, it is passed as closely as can be.
-  /// Only looked into when it can be nearer than `way`.
+  /// Returns a direct contact with ball `ind`. If another ball is in the way, the cue ball passes it as
+  /// closely as possible. Only if the distance can be less than `way`.
   std::optional<Shot> checkStraightShot(int ind, float way) const;
-  /// The contact as the crow flies, whatever is in the way.
+  /// Returns the shot straight at ball `ind`, even if something is in the way.
   Shot DirectShot(int ind) const;
-  /// A contact with ball `ind`, off one rail first.
+  /// Returns a contact with ball `ind` after the cue ball has bounced off a rail.
   std::optional<Shot> checkShotByBlocker(int ind) const;
-  /// Where to place the cue ball for a straight pot of ball `ind` into an aim point.
+  /// Returns where to place the cue ball for a straight pot of ball `ind` into an aim point.
   std::optional<Placement> checkFreeballPot(int ind, int hole);
 
  private:
@@ -51,14 +52,16 @@ class ShotFinder {
   struct Spot : Point {
     bool onTable;
   };
-  // A cue ball's way off a rail: to `contact`, and from there as if it had come straight from `mirror`.
+  // The cue ball's path with a bounce off a rail. It leads to `contact`, and then continues as if the cue
+  // ball had come straight from `mirror`, its mirror image behind the rail.
   struct Bank {
     int side;
     Point mirror, contact;
-    float length;  // mm, in all
+    float length;  // of the whole path, mm
     float angle;   // degrees
   };
-  // An object ball's way to an aim point, and where the cue ball must stand when it hits it.
+  // An object ball's path to an aim point. `ghost` is where the cue ball must be when it hits the object
+  // ball.
   struct Pot {
     float vx, vy, length;
     Point ghost;
@@ -74,7 +77,8 @@ class ShotFinder {
 
   std::array<Spot, 16> balls_{};
   int count_ = 0;
-  // The object balls' roads to the pockets don't depend on the cue ball, so each is looked at only once.
+  // The paths of the object balls to the pockets don't depend on the cue ball, so each path is checked only
+  // once.
   enum class Path : char { Unknown, Free, Blocked };
   std::array<std::array<Path, kAimPoints>, 16> potPaths_{};
 };

@@ -4,12 +4,12 @@
 
 namespace pool {
 
-/// Finds the special shots that players are praised for: several balls at once, combinations, banks.
+/// Finds the special shots for which players are praised: several balls at once, combinations, banks.
 struct SpecStat {
-  /// Judges a finished shot from its facts and notes nInOne, combineShot and bankShot. A foul earns nothing.
+  /// Sets nInOne, combineShot and bankShot from the facts of a finished shot. A foul has no special shot.
   static void stat(RoundState& state);
 
-  /// More than one valid pot in a row.
+  /// Returns whether the player has potted more than one valid ball in a row.
   static bool Combo(const RoundState& state) { return state.combo > 1; }
 };
 

@@ -7,14 +7,14 @@ namespace pool {
 
 namespace {
 
-// Seconds of play that a rack is worth, by difficulty and racks started.
+// Seconds that a whole potted rack adds, by difficulty and number of racks started.
 constexpr int addTime[3][6] = {
     {480, 180, 120, 90, 60, 30},
     {240, 180, 120, 90, 60, 30},
     {180, 90, 60, 45, 30, 15},
 };
 
-// A wider box than the cloth: what is outside has left the table.
+// Wider than the cloth: a ball outside has left the table.
 constexpr PoolRule::Corners kBounds = {-1225, 1217, 625, -605};
 
 }  // namespace

@@ -4,11 +4,11 @@
 
 namespace pool {
 
-/// One player against the clock: each pot scores and buys time. Whoever runs such a game counts restTime down
-/// and roundTime up while counttime is set, and calls newMatch for each rack.
+/// A game of one player against the clock: each pot adds points and time. While `counttime` is true, the
+/// caller must count restTime down and roundTime up. The caller must also call newMatch for each rack.
 class TimeRule : public PoolRule {
  public:
-  bool isPractice = false;  // the clock stands, and a potted cue ball comes back in hand
+  bool isPractice = false;  // no clock, and ball in hand after the cue ball was potted
   int difficulty = 0;       // 0 to 2
 
   void resetRoundState(RoundState& state) override;
@@ -19,7 +19,8 @@ class TimeRule : public PoolRule {
   void onTimeOver(RoundState& state, std::span<PoolBall> balls) override;
   void newMatch(RoundState& state) override { state.matchCount++; }
 
-  /// How fast the rack was cleared: 0 up to three minutes, 1 up to five, else 2. Starts the next rack's time.
+  /// Returns how fast the rack was cleared: 0: within three minutes, 1: within five minutes, 2: slower. Also
+  /// resets roundTime for the next rack.
   int getHonorType(RoundState& state) const;
   void addHonorScore(RoundState& state, int honortype) const;
 };

@@ -4,7 +4,8 @@
 
 namespace pool {
 
-/// The tutorial's table: the cue ball and ball 1. Nothing is a foul, and the lesson ends when ball 1 drops.
+/// The rule of the tutorial, with the cue ball and ball 1. There are no fouls, and the lesson ends when ball
+/// 1 is potted.
 class TutorialRule : public EightBallVsRule {
  public:
   int getBallCount() const override { return 2; }
@@ -16,7 +17,7 @@ class TutorialRule : public EightBallVsRule {
   void onRoundOver(RoundState& state, std::span<PoolBall> balls) override;
   void onTimeOver(RoundState&, std::span<PoolBall>) override {}
 
-  /// Puts the ball in front of the pocket of the lesson, whichever is named.
+  /// Puts the ball in front of the lesson's pocket; ignores `id`.
   void SetPosAtPocket(PoolBall& ball, int id) const;
 
  private:

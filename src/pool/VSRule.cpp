@@ -15,7 +15,7 @@ constexpr int kBlack = 8;
 bool IsSolid(int id) { return id >= 1 && id < kBlack; }
 bool IsStripe(int id) { return id > kBlack; }
 
-// The player to shoot has the solids. Only means something once the groups are decided.
+// Returns whether the player to shoot plays solids. Only for decided groups.
 bool PlaysSolids(const RoundState& state) {
   return (state.campstate == PoolRule::CAMP_STATE_SOLIDE_COLOR) == (state.currentPlayer == 0);
 }
@@ -40,7 +40,7 @@ void VSRule::SetCCBalls(std::span<const BallPlace> places) {
 VSRule::Spot VSRule::RackSpot(int column, int row) {
   constexpr float pitch = 2 * (BALL_RADIUS + 2);
   const float c = static_cast<float>(column), j = static_cast<float>(row);
-  // In every other column the outer balls stand a little forward, so that the rack is loose.
+  // In every other column, the outer balls are a little further forward, so that the rack is loose.
   const float forward = column % 2 == 0 ? -2.0f * static_cast<float>(std::abs(row - column / 2)) : 0;
   return {505 + c * pitch * PoolMath::CosDeg(30) + forward - 0.5f,
           -c * pitch * PoolMath::SinDeg(30) + j * pitch - 0.5f};
@@ -84,7 +84,7 @@ bool VSRule::checkFreeballArea(const RoundState& state, PoolBall& cueBall) const
 void VSRule::onClick(RoundState& state, std::span<PoolBall> balls) {
   state.state = STATE_RUNNING;
   state.isFreeBall = false;
-  foulTipId = -1;  // a break or the end of a match leaves its tip unsaid
+  foulTipId = -1;  // may still be set after a break or the end of a match
 }
 
 bool VSRule::IsFirstHit(RoundState& state, int ballid1, int ballid2) {
@@ -103,7 +103,7 @@ void VSRule::Foul(RoundState& state, int tipId) {
 
 void VSRule::onHitBall(RoundState& state, int ballid1, int ballid2, std::span<PoolBall> balls) {
   if (!IsFirstHit(state, ballid1, ballid2) || isAvailableTarget(state, balls, state.firsthit)) return;
-  const bool isOnBlack = isAvailableTarget(state, balls, kBlack);  // no ball of the own group is left to miss
+  const bool isOnBlack = isAvailableTarget(state, balls, kBlack);  // the player's group is potted
   if (state.campstate < CAMP_STATE_SOLIDE_COLOR || isOnBlack) return Foul(state, TIP_FOUL_BADSTROCKE);
   Foul(state, PlaysSolids(state) ? TIP_FOUL_BADHIT_SLOID : TIP_FOUL_BADHIT_STRIP);
 }
@@ -137,8 +137,8 @@ bool VSRule::onPotBall(RoundState& state, int ballid, std::span<PoolBall> balls,
 }
 
 void VSRule::checkBallPosition(PoolBall& ball) const {
-  // The straight parts of the cushions; a ball in a pocket's mouth is left alone. These are the small
-  // pockets' cushion ends, on every table.
+  // Only for the straight parts of the cushions: a ball in a pocket's opening stays where it is. The limits
+  // are those of the small pockets, for every table.
   constexpr float endRail = 432.2f, sideFrom = 75.1f, sideTo = 927.5f;
   constexpr float r = BALL_RADIUS;
   const float x = ball.x, y = ball.y;
@@ -212,7 +212,7 @@ bool VSRule::CheckOver(RoundState& state, std::span<const PoolBall> balls) {
 }
 
 void VSRule::CheckFoul(RoundState& state, std::span<PoolBall> balls) {
-  // The last of these is what the player is told.
+  // The players see only the tip for the last foul.
   if (state.validPotCnt < 1 && state.blockcount == 0) Foul(state, TIP_FOUL_BADSTROCKE);
   if (state.firsthit < 0) Foul(state, TIP_FOUL_CUE_NOHIT);
   RespotCueBall(state, balls);
@@ -228,7 +228,7 @@ void VSRule::RespotCueBall(RoundState& state, std::span<PoolBall> balls) {
 void VSRule::AnnounceFoul(RoundState& state) {
   OnTip(foulTipId, state.currentPlayer);
   foulTipId = -1;
-  state.isFreeBall = state.fouled && state.pushOutState != PUSH_OUT_RUNNING;  // which costs nothing
+  state.isFreeBall = state.fouled && state.pushOutState != PUSH_OUT_RUNNING;  // a push-out has no penalty
   if (state.isFreeBall) OnTip(TIP_FREEBALL, 1 - state.currentPlayer);
 }
 

@@ -7,12 +7,13 @@
 
 namespace pool {
 
-/// A match of two players: what 8-ball and 9-ball share, with the turns, fouls and groups of 8-ball.
+/// The base class of 8-ball and 9-ball, for matches of two players. Contains what they share, and the turns,
+/// fouls and groups of 8-ball.
 class VSRule : public PoolRule {
  public:
   using GameRoundState = RoundState;
 
-  /// What a tip tells the player; the match has the words.
+  /// The messages for the players. The match has their texts.
   enum {
     TIP_FREEBALL = 0,
     TIP_BREAKING = 1,
@@ -28,13 +29,13 @@ class VSRule : public PoolRule {
     TIP_GIVEUP_STRICK = 101,
     TIP_PUSHOUT = 102,
   };
-  /// Passes a tip to the listener. A negative id is no tip.
+  /// Passes a tip to the listener. Ignores negative ids.
   void OnTip(int tipId, int playId) const;
 
-  /// Place the balls from the server's list in place of a rack of our own.
+  /// true: resetBalls places the balls as in the server's list, instead of racking them.
   bool isBallPosFromNet = false;
-  /// The server's list, for this and all later racks. Balls that it doesn't name, or names with a position
-  /// that is no number, stay off the table.
+  /// Sets the server's list, for this and all later racks. Balls that are not in the list, or whose position
+  /// is not finite, stay off the table.
   void SetCCBalls(std::span<const BallPlace> places);
 
   // --- The mode's flags ----------------------------------------------------------------------------------
@@ -48,20 +49,20 @@ class VSRule : public PoolRule {
 
   // --- Called by the match -------------------------------------------------------------------------------
 
-  /// Forgets the last shot's facts. In a networked match the match does this before the next shot.
+  /// Clears the facts of the last shot. In an online match, the match calls this before the next shot.
   void SetStateToNextRound(RoundState& state) const { state.ResetShot(); }
-  /// The player to shoot declares a push-out.
+  /// Call when the player to shoot declares a push-out.
   void onPushOut(RoundState& state);
-  /// The player to shoot hands the turn back after the other's push-out.
+  /// Call when the player to shoot hands the turn back after the opponent's push-out.
   virtual void giveUpStrick(RoundState& state, std::span<PoolBall> balls);
   void onTimeOver(RoundState& state, std::span<PoolBall> balls) override;
   void newMatch(RoundState& state) override { state.Reset(); }
   void setWin(RoundState& state) override;
   void setLose(RoundState& state) override;
 
-  /// Ball in hand is limited to the area behind the head string.
+  /// Returns whether ball in hand is limited to the area behind the head string.
   bool isUnderlineFreeball(const RoundState& state) const { return state.campstate == CAMP_STATE_BREAKOFF; }
-  /// The groups are decided.
+  /// Returns whether the groups are decided.
   bool showTargetSign(const RoundState& state) const { return state.campstate >= CAMP_STATE_SOLIDE_COLOR; }
 
   // --- PoolRule ------------------------------------------------------------------------------------------
@@ -77,33 +78,33 @@ class VSRule : public PoolRule {
   void checkBallPosition(PoolBall& ball) const override;
   void onRoundOver(RoundState& state, std::span<PoolBall> balls) override;
 
-  /// Puts the cue ball on the head spot or, when a ball lies there, beside it.
+  /// Puts the cue ball on the head spot, or beside it if another ball is there.
   void PutOnHeadSpot(std::span<PoolBall> balls) const;
 
  protected:
-  static constexpr float kHeadSpotX = -705;  // where the cue ball stands for the break
+  static constexpr float kHeadSpotX = -705;  // the cue ball's position for the break
 
   struct Spot {
     float x, y;
   };
-  /// A place in the rack: columns 0 to 4 from the apex, and in each the rows 0 to column.
+  /// Returns a position in the rack. Columns 0 to 4 count from the apex; column n has the rows 0 to n.
   static Spot RackSpot(int column, int row);
-  /// The rack that the server has sent.
+  /// Places the balls as in the server's list.
   void PlaceFromNet(std::span<PoolBall> balls) const;
-  /// Notes a ball that the cue ball touches. True for the first one of the shot.
+  /// Records that the cue ball has touched a ball. Returns whether this is the first contact of the shot.
   static bool IsFirstHit(RoundState& state, int ballid1, int ballid2);
-  /// Books a fallen ball. `valid`: it counts as a pot of the player to shoot.
+  /// Records a potted ball and notifies the listener. `valid`: the pot counts for the player to shoot.
   void RecordPot(RoundState& state, int ballid, std::span<PoolBall> balls, bool valid);
   void Foul(RoundState& state, int tipId);
 
-  /// An illegal break: the cue ball goes back to the head spot.
+  /// Marks an illegal break as a foul, and puts the cue ball back on the head spot.
   void IllegalBreak(RoundState& state, std::span<PoolBall> balls);
-  /// Brings the cue ball back to the table's middle when it fell or when a foul left it where it may not be
-  /// placed.
+  /// Puts the cue ball in the table's middle if it was potted, or if it is outside the allowed area after a
+  /// foul.
   void RespotCueBall(RoundState& state, std::span<PoolBall> balls);
-  /// Tells the players about the shot's foul and gives the ball in hand.
+  /// Shows the tips for the shot's foul, and gives the next player the ball in hand.
   void AnnounceFoul(RoundState& state);
-  /// The last words about a round that didn't decide the match.
+  /// Ends a shot that hasn't decided the match: passes the turn, or lets the same player continue.
   void EndRound(RoundState& state, bool passTurn);
 
  private:
@@ -116,7 +117,7 @@ class VSRule : public PoolRule {
   void EndMatch(RoundState& state, int winner);
 
   std::vector<BallPlace> ccballs;
-  int foulTipId = -1;  // the foul found so far in this shot
+  int foulTipId = -1;  // the tip for the last foul of this shot; -1: none
 };
 
 }  // namespace pool

@@ -1,10 +1,10 @@
 #pragma once
 
-// The plain C door to the 8-ball rule, for callers that know no C++.
+// A C interface to the 8-ball rule, for code that is not C++.
 
 extern "C" {
 
-/// A new rule; give it back to Internal_DestroyNativeObject.
+/// Returns a new rule. Release it with Internal_DestroyNativeObject.
 void* Internal_CreateEightBallVsRule();
 int Internal_GetBallCount(void* rule);
 void Internal_DestroyNativeObject(void* rule);

@@ -1,8 +1,9 @@
 #pragma once
 
 template <class M>
-struct MessageCode;  // this message has several codes, or is only a part of others
+struct MessageCode;  // undefined for messages without a code, or with several codes
 
-/// The code that the message travels with. It stands above the message, and comes with its "proto/....h".
+/// The code with which the message is sent. It is in the comment above the message in its .proto file.
+/// Include the header of that file: "proto/....h".
 template <class M>
 inline constexpr int CodeOf = MessageCode<M>::value;

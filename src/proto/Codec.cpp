@@ -50,7 +50,8 @@ std::string ToValidUtf8(std::string_view text) {
   return result;
 }
 
-/// A megabyte of name would keep the game busy for minutes. Letters, notices and rules are far below this.
+/// Returns how many bytes the text of a field may have. Without a limit, a name of a megabyte would keep the
+/// game busy for minutes. Mails, notices and rules are much shorter than the limit.
 size_t MostBytes(const FieldDescriptor* field) {
   constexpr size_t kName = 200, kText = 10'000;
   const auto& name = field->name();
@@ -82,15 +83,15 @@ void CleanText(Message& message, const FieldDescriptor* field) {
   }
 }
 
-/// Coins, levels, times, counts.
+/// Limits numbers such as coins, levels, times and counts.
 void CleanNumber(Message& message, const FieldDescriptor* field) {
   const auto* reflection = message.GetReflection();
   const auto bring = [&](auto value, auto set) {
     if (const auto sane = MathUtil::ClampToRange(value); sane != value)
       (reflection->*set)(&message, field, sane);
   };
-  if (field->is_repeated()) return;  // lists of numbers only name items
-  // Weeks in ms are more than anybody counts, and are only added to a date
+  if (field->is_repeated()) return;  // lists of numbers contain only the ids of items
+  // A time of weeks in ms exceeds the limit. It needs none, because it is only added to a date
   if (field->name() == "deleting_left_mills") return;
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT32)
     bring(reflection->GetInt32(message, field), &google::protobuf::Reflection::SetInt32);
@@ -100,7 +101,8 @@ void CleanNumber(Message& message, const FieldDescriptor* field) {
     bring(reflection->GetFloat(message, field), &google::protobuf::Reflection::SetFloat);
 }
 
-/// Numbers that count places, balls or players. Whatever lies outside would index past an array somewhere.
+/// The ranges of numbers that mean a position, a ball, a player or a state. A number outside would be an
+/// index beyond the end of an array.
 const std::map<const FieldDescriptor*, std::pair<int, int>>& Ranges() {
   static const auto ranges = [] {
     const struct {
@@ -131,9 +133,9 @@ const std::map<const FieldDescriptor*, std::pair<int, int>>& Ranges() {
   return ranges;
 }
 
-/// False for a number that no honest server sends.
+/// Returns false for a number that a correct server never sends.
 bool HasValidNumber(const Message& message, const FieldDescriptor* field) {
-  if (field->is_repeated()) return true;  // lists of numbers only name items
+  if (field->is_repeated()) return true;  // lists of numbers contain only the ids of items
   const auto* reflection = message.GetReflection();
   bool sound = true;
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_FLOAT)
@@ -147,7 +149,8 @@ bool HasValidNumber(const Message& message, const FieldDescriptor* field) {
   return sound;
 }
 
-/// Drops unknown fields, mends texts and absurd numbers. False when the message holds impossible numbers.
+/// Removes unknown fields, repairs texts, and limits numbers that are too large. Returns false if the message
+/// contains impossible numbers.
 bool Clean(Message& message) {
   const auto* reflection = message.GetReflection();
   if (!reflection->GetUnknownFields(message).empty()) reflection->MutableUnknownFields(&message)->Clear();

@@ -8,16 +8,17 @@ namespace google::protobuf {
 class Message;
 }
 
-/// A message from outside: whole and sound, or nothing. Numbers that stand for a ball, pocket, player or room
-/// are in range, others of a size one can reckon with; texts are UTF-8 and of sane length; unknown fields are
-/// gone. Says in the log what was wrong, never what was in it.
+/// Decodes a received message. Returns null if it is incomplete or contains impossible numbers; the log then
+/// says what was wrong, but no contents. In the result, numbers that mean a ball, pocket, player or room are
+/// in range, and all other numbers are small enough to calculate with. Texts are valid UTF-8 of limited
+/// length. Unknown fields are removed.
 template <class M>
 std::shared_ptr<const M> Decode(std::string_view body);
 
-/// The bytes to send; nothing when a required field is missing, which the log then names.
+/// Returns the bytes to send; nothing if a required field is missing, which the log then names.
 std::optional<std::string> Encode(const google::protobuf::Message& message);
 
-/// Fills an empty message. After a failure it holds an unusable half.
+/// Fills an empty message. Returns false when Decode would return null; then the message must not be used.
 bool DecodeInto(google::protobuf::Message& message, std::string_view body);
 
 template <class M>

@@ -27,7 +27,7 @@ std::string NumbersOf(const Message& message) {
       add(field->name(), reflection->GetInt32(message, field));
     else if (field->cpp_type() == FieldDescriptor::CPPTYPE_BOOL)
       add(field->name(), reflection->GetBool(message, field));
-    else if (field->name() == "status")  // 0 is an error in these
+    else if (field->name() == "status")  // CCStatus, in which 0 means an error
       text += NumbersOf(reflection->GetMessage(message, field));
   }
   return text;
@@ -47,7 +47,7 @@ std::string MessageText(int code, std::string_view body) {
   const auto name = kMessageNames.find(code);
   if (name == kMessageNames.end()) return std::to_string(code);
   std::string text = std::to_string(code) + " " + name->second;
-  if (text.find(" CCChat") != text.npos) return text;  // even the number of a ready phrase is what was said
+  if (text.find(" CCChat") != text.npos) return text;  // the number of a preset phrase is private, too
   const auto message = New(name->second);
   if (message && message->ParsePartialFromArray(body.data(), int(body.size()))) text += NumbersOf(*message);
   return text;

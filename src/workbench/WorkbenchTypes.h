@@ -1,4 +1,5 @@
 #pragma once
 
-/// What only the layouts in demo/ and the tests use.
+/// Registers the components that the game itself doesn't use: they are for the layouts in demo/ and for
+/// tests.
 void addWorkbenchTypes();

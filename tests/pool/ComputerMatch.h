@@ -4,7 +4,7 @@
 #include "pool/PoolAI8Ball.h"
 #include "pool/PoolAI9Ball.h"
 
-/// Two computer opponents who play whole matches against each other, as the match controller would let them.
+/// Lets two computer opponents play whole matches against each other, in the same way as the match does.
 template <class Rule, class AI>
 class ComputerMatch : public pool::PoolAIHost {
  public:
@@ -23,10 +23,11 @@ class ComputerMatch : public pool::PoolAIHost {
 
   void Place(const std::vector<pool::BallPlace>& balls) { match_.Leave(balls); }
 
-  /// A thought of the player whose turn it is, without consequences.
+  /// Lets the current player choose a shot without playing it.
   void Think() { IsAIFreeBall() ? ai().thinkFreeball(false) : ai().think(false); }
 
-  /// One turn. False when something happened that the rules forbid or that a player would wait for for ever.
+  /// Plays one turn. Returns false if the computer places the cue ball where it may not, if its stroke isn't
+  /// played to the end, or if the rule doesn't report exactly one end of the turn.
   bool Turn() {
     const int heard = listener.switches + listener.continues;
     const bool placing = IsAIFreeBall();

@@ -2,15 +2,15 @@
 
 #include "pool/PoolTable.h"
 
-/// The table's simulation the long way: every contact of every pair is predicted anew after every event,
-/// nothing is left out and nothing is remembered. The table itself must agree with this to the last bit.
+/// A simple and slow version of PoolTable's simulation: after every event, it computes the times of all
+/// possible contacts again. PoolTable must give the same result, to the last bit.
 class FullSearch {
  public:
   explicit FullSearch(pool::PoolTable& table) : table_(table) {}
 
-  /// Plays the shot that has just been struck. False when it takes more than `maxSteps` steps.
+  /// Simulates the current shot. Returns false if it takes more than `maxSteps` steps.
   bool Play(int maxSteps = 40000);
-  /// One step of 0.0032 s. False once the shot is over.
+  /// Simulates one step of 0.0032 s. Returns false when the shot is over.
   bool Step();
 
  private:

@@ -8,7 +8,7 @@
 #include "pool/NineBallVsRule.h"
 #include "pool/PoolTable.h"
 
-/// A listener as every match needs at least: it passes the turn. It also counts what it hears.
+/// The simplest listener for a match: it passes the turn. It also records the calls.
 class TurnListener : public pool::RuleListener {
  public:
   explicit TurnListener(pool::PoolTable& table) : table_(table) {}
@@ -31,7 +31,7 @@ class TurnListener : public pool::RuleListener {
   pool::PoolTable& table_;
 };
 
-/// A table with its rule, racked and ready to break. The seed decides on the racks.
+/// A table with its rule and a rack, ready for the break. The same seed gives the same racks.
 template <class Rule>
 struct Match {
   Rule rule;
@@ -45,7 +45,7 @@ struct Match {
     table.reset();
   }
 
-  /// Leaves only these balls on the table, with an open table and no break.
+  /// Leaves only these balls on the table. The next shot is no break, and the groups are not decided.
   void Leave(const std::vector<pool::BallPlace>& places) {
     for (auto& ball : table.balls) ball.isAvailable = ball.visible = false;
     table.SetBalls(places);
@@ -54,7 +54,7 @@ struct Match {
   }
 };
 
-/// All bits of the balls that a shot can change, as one number.
+/// Returns a hash of all values of the balls that a shot can change.
 inline uint64_t Bits(const pool::PoolTable& table) {
   uint64_t hash = 14695981039346656037u;
   for (const auto& b : table.balls) {

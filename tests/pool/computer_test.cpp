@@ -8,7 +8,8 @@ using namespace pool;
 
 namespace {
 
-// Plays matches and counts the wins of the first player, whose level is `level`.
+// Plays matches, and returns how many the first player wins. `level` and `other`: the difficulties of the
+// first and the second player.
 template <class M>
 int Wins(int matches, int level, int other, int flags = 0) {
   int wins = 0;
@@ -28,8 +29,8 @@ int Wins(int matches, int level, int other, int flags = 0) {
 
 }  // namespace
 
-// Two hundred matches, computer against computer. Each must end, no turn may get lost, and nobody may place a
-// ball where the rules forbid it.
+// Two hundred matches between two computer opponents. Every match must end, every turn must be passed on, and
+// every ball in hand must be placed where the rules allow it.
 TEST(Computer, PlaysWholeMatchesAtEveryLevel) {
   for (int level = 0; level <= 4; level++) {
     Wins<EightBallMatch>(8, level, level);
@@ -83,7 +84,7 @@ TEST(Computer, KicksRoundAWallOfBalls) {
 }
 
 TEST(Computer, HandsNoTurnBackWithTheBallInHand) {
-  std::vector<BallPlace> balls = {{0, 600, 0, true}, {1, 0, 0, true}};  // ball 1 is hidden from everywhere
+  std::vector<BallPlace> balls = {{0, 600, 0, true}, {1, 0, 0, true}};  // ball 1 is surrounded
   for (int i = 2; i < 8; i++) {
     const float way = 60.0f * static_cast<float>(i);
     balls.push_back({i, 58 * PoolMath::CosDeg(way), 58 * PoolMath::SinDeg(way), true});

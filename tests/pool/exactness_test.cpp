@@ -8,15 +8,15 @@ using namespace pool;
 
 namespace {
 
-// Two tables get the same shots, one after the other from wherever the last one left the balls. One plays
-// them as the game does, the other searches for each contact the long way.
+// Plays the same shots on two tables. Each shot starts where the last shot has left the balls. `quick`
+// simulates the shots like the game, `full` with FullSearch.
 template <class Rule>
 void CompareShots(int matches, uint64_t seed) {
   PoolRandom chance(seed);
   for (int m = 0; m < matches; m++) {
     Match<Rule> quick(m), full(m);
     for (int shot = 0; shot < 12 && quick.table.roundstate.state == PoolRule::STATE_WAITING; shot++) {
-      // Racks are drawn by chance, also the new one after an illegal break.
+      // Racks are random, also the new rack when the break has potted the 8.
       for (size_t i = 0; i < full.table.balls.size(); i++) full.table.balls[i].Update(quick.table.balls[i]);
       const float strength = chance.Between(100, 14000),
                   angle = chance.Between(shot == 0 ? -3 : 0, shot == 0 ? 3 : 360);
@@ -39,8 +39,8 @@ TEST(Exactness, QuickSearchGivesTheBitsOfTheFullOne) {
   CompareShots<NineBallVsRule>(20, 2);
 }
 
-// The guarantee that both players see the same table: these bits came out of the first release and must come
-// out of every compiler and device.
+// Guarantees that both players see the same table: with every compiler and on every device, the bits must be
+// the same as in the first release.
 TEST(Exactness, FrozenShots) {
   struct Shot {
     const char* what;
@@ -92,8 +92,8 @@ TEST(Exactness, FrozenShots) {
   EXPECT_EQ(Bits(nineBall.table), 0x63d216ba560c68c0u) << "9-ball break";
 }
 
-// The cue ball grazes a ball that has next to no speed: what they exchange is lost in rounding, and they
-// would touch for ever while no time passes.
+// The cue ball grazes a ball that hardly moves. The change of their speeds gets lost in rounding, so they
+// would touch forever while no time passes.
 TEST(Exactness, GrazingBallsDontFreezeTheTable) {
   Match<EightBallVsRule> m;
   m.Leave({{0, 0x1.b81aep+9f, -0x1.112872p+8f, true}, {5, 0x1.bb6088p+9f, -0x1.49ee9cp+8f, true}});

@@ -10,7 +10,7 @@ using namespace pool;
 
 namespace {
 
-// An open table that notes the balls' speeds right after each contact, before friction takes its share.
+// A rule that records the balls' speeds directly after the first contact, before friction changes them.
 struct ProbeRule : VSRule {
   int getBallCount() const override { return 3; }
   void onHitBall(RoundState&, int, int, std::span<PoolBall> balls) override { Note(balls); }
@@ -36,7 +36,7 @@ struct Probe : Match<ProbeRule> {
   void Step(int steps = 1) {
     for (int i = 0; i < steps; i++) table.tick(PoolTable::fixedTimeSpan);
   }
-  // How many steps until `isDone`, 0 if it doesn't come to that.
+  // Returns the number of steps until `isDone` returns true; 0: never.
   template <class F>
   int StepsUntil(F isDone) {
     for (int step = 1; step < 10000; step++) {
@@ -47,7 +47,7 @@ struct Probe : Match<ProbeRule> {
   }
 };
 
-// The striker rolls along x into a ball at rest.
+// Returns the speeds of both balls after `striker` has hit the resting ball `struck` head-on.
 std::pair<float, float> SpeedsAfterHeadOn(int striker, int struck) {
   Probe p({{striker, 0, 0, true}, {struck, 58, 0, true}});
   p.ball(striker).vx = 1000;
@@ -151,7 +151,7 @@ TEST(Numbers, Stroke) {
   const Case cases[] = {
       {2000, 0, 0, 2000, 0},
       {2000, 1, 0, 1000, -69.99f},
-      {2000, 3, 0, 1000, -69.99f},  // as 1
+      {2000, 3, 0, 1000, -69.99f},  // limited to 1
       {2000, 0.5f, -0.5f, 1125, -34.996f},
       {30000, 0, 0, 24000, 0},
       {-5, 0, 0, 0, 0},
@@ -226,7 +226,7 @@ TEST(Numbers, Trigonometry) {
   PoolRandom random(1);
   for (int i = 0; i < 10000; i++) {
     const float a = random.Between(-1000, 1000), b = random.Between(-10, 10);
-    // The library may differ in the last bit of a double, which hardly ever reaches the float.
+    // The C library may differ in the last bit of a double. This almost never changes the float.
     EXPECT_FLOAT_EQ(PoolMath::Sin(a), static_cast<float>(std::sin(static_cast<double>(a)))) << a;
     EXPECT_FLOAT_EQ(PoolMath::Cos(a), static_cast<float>(std::cos(static_cast<double>(a)))) << a;
     EXPECT_FLOAT_EQ(PoolMath::Atan2(a, b),

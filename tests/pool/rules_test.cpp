@@ -17,10 +17,10 @@ using testing::Pair;
 
 namespace {
 
-enum { Break = PoolRule::CAMP_STATE_BREAKOFF, Open, Solids, Stripes };  // of player 0
-constexpr int kCalled = 3;                                              // every pocket called here
+enum { Break = PoolRule::CAMP_STATE_BREAKOFF, Open, Solids, Stripes };  // the group of player 0
+constexpr int kCalled = 3;                                              // the called pocket in every test
 
-// What a shot does, without the physics.
+// The events of a shot, without a simulation.
 struct Shot {
   int firstHit = 1;  // 0: nothing
   std::vector<int> pots;
@@ -51,11 +51,11 @@ struct Judge : Match<Rule> {
 struct Case {
   const char* what;
   int camp, player;
-  std::vector<int> gone;  // before the shot
+  std::vector<int> gone;  // balls potted before the shot
   Shot shot;
   int winner, nextPlayer, nextCamp;
   bool inHand;
-  int tip;  // the first, -1 for none
+  int tip;  // the first tip; -1: none
   int flags = 0;
   int pushOut = 0, nextPushOut = 0;
 };
@@ -188,7 +188,7 @@ TEST(NineBall, APushOutMayAimAtAnyBall) {
 
 TEST(EightBall, FoulTipOfABreakIsNotToldLater) {
   Judge<NineBallVsRule> judge;
-  judge.Play({5, {3}, 4});  // the wrong ball first: the break passes, its foul is noted
+  judge.Play({5, {3}, 4});  // a valid break that hits the wrong ball first
   judge.listener.tips.clear();
   judge.Play({1, {1}});
   EXPECT_TRUE(judge.listener.tips.empty());
@@ -248,7 +248,8 @@ TEST(EightBall, RackHasItsEightInTheMiddleAndRoomForAll) {
   }
 }
 
-// Whichever of the two flies on, and before the ball is out of sight.
+// The volume doesn't depend on which of the two balls was moving. The sound of a potted ball starts before
+// the ball disappears.
 TEST(Sounds, ABlowIsHeardWhenAndAsHardAsItFalls) {
   Match<EightBallVsRule> m;
   struct Ears : PoolContext {
@@ -281,7 +282,8 @@ TEST(Sounds, ABlowIsHeardWhenAndAsHardAsItFalls) {
   EXPECT_EQ(ears.pottedBefore, 0);
 }
 
-// A ball that is seen but not in play, or that is nowhere, would keep the table busy for ever.
+// The table ignores balls with an unknown id or a position that is not finite. A ball that is not in play
+// becomes invisible.
 TEST(Intake, ReceivedBallsAreSound) {
   const std::vector<BallPlace> places = {{0, -300, 0, true},    {1, 300, 0, true}, {2, 0, 100, false},
                                          {3, NAN, 0, true},     {99, 0, 0, true},  {-1, 0, 0, true},
@@ -317,7 +319,7 @@ TEST(PoolRule, PutBallFindsTheNearestFreeSpot) {
       {"potted balls take no room", {{1, 10, 0, false}}, 0},
   };
   for (const Case& c : cases) {
-    Judge<TutorialRule> judge;  // puts a potted cue ball to the middle
+    Judge<TutorialRule> judge;  // this rule puts a potted cue ball back in the middle
     judge.table.balls.resize(3);
     for (int i = 1; i < 3; i++) judge.table.balls[i].id = i, judge.table.balls[i].isAvailable = false;
     judge.table.SetBalls(c.others);
@@ -328,8 +330,8 @@ TEST(PoolRule, PutBallFindsTheNearestFreeSpot) {
   }
 }
 
-// A break too weak to touch anything, with a ball where the simulation or chance may have left it. The cue
-// ball goes back to the head spot.
+// In each case, a ball is where a shot or a random rack can leave it. The break touches no ball, so the cue
+// ball returns to the head spot.
 TEST(PoolTable, NoBallStaysWhereNobodyCanPlayIt) {
   struct Case {
     const char* what;

@@ -15,7 +15,7 @@
 #include "pool/EightBallVsRuleWrapper.h"
 #include "ui/host/DlgPanelCtr.h"
 
-// ---- the line
+// ---- the connection
 
 void ChangeSeverBtn::Start() { server_UILabel->setText(Platform::GetServerAddr()); }
 

@@ -6,15 +6,15 @@
 #include "engine/ui/Label.h"
 #include "net/NetSocketMgr.h"
 
-// Small things to try the engine and the line with. Each says on its label what it has found.
+// Small components for trying out the engine and the connection.
 
-/// Takes turns between two servers and connects.
+/// Each press connects to the next server of a list.
 class ChangeSeverBtn : public Component {
  public:
   FIELDS(Component, server_UILabel, servers)
   ACTIONS(Component, OnChangeSever, OnTestShare)
   Ref<Label> server_UILabel;
-  std::vector<std::string> servers;  ///< host:port; this machine's, then the players'
+  std::vector<std::string> servers;  ///< host:port
 
   void Start() override;
   void OnChangeSever();
@@ -24,7 +24,7 @@ class ChangeSeverBtn : public Component {
   size_t state = 0;
 };
 
-/// Measures once a second how long a connection to an address takes.
+/// Shows once a second how long it takes to connect to an address.
 class PingTest : public Component {
  public:
   FIELDS(Component, ip, label)
@@ -40,7 +40,7 @@ class PingTest : public Component {
   bool isPinging = false;
 };
 
-/// Which names of a new list of countries the old one lacks, and the other way round.
+/// Compares a new list of countries with the old list, and shows the names that only one of them contains.
 class CountryDiff : public Component {
  public:
   FIELDS(Component, label)
@@ -49,7 +49,7 @@ class CountryDiff : public Component {
   void OnDiff();
 };
 
-/// A square of two triangles.
+/// Draws a square of two triangles.
 class MeshDemo : public SceneDrawer {
  public:
   FIELDS(SceneDrawer, drawOrder)
@@ -60,7 +60,7 @@ class MeshDemo : public SceneDrawer {
   int device_ = 0;
 };
 
-/// Flashes its solid thing red, and a vector along.
+/// Flashes `thing` in red, and shows a changing vector on `label`.
 class TestDotween : public Component {
  public:
   FIELDS(Component, thing, label)
@@ -72,7 +72,7 @@ class TestDotween : public Component {
   Vec3 myVector{0};
 };
 
-/// Turns its body: round its middle, or by a torque round another point.
+/// Turns the node's rigid body: around its centre, or by a torque around `centerPot`.
 class TestForce : public Component {
  public:
   FIELDS(Component, roateAtCenter, centerPot)
@@ -82,7 +82,7 @@ class TestForce : public Component {
   void Update(float dt) override;
 };
 
-/// A sound by a press.
+/// Plays a sound at each press.
 class TestMusic : public Component {
  public:
   FIELDS(Component, sound)
@@ -94,7 +94,7 @@ class TestMusic : public Component {
   std::unique_ptr<Voice> source_;
 };
 
-/// Tells how many balls the rules of 8-ball know.
+/// Shows how many balls 8-ball has, according to the C interface of the rules.
 class WrapperTest : public Component {
  public:
   FIELDS(Component, label)

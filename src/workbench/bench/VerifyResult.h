@@ -5,7 +5,7 @@ namespace pool {
 class PoolBall;
 }
 
-/// A shot and what comes of it as plain records, for whoever has no messages at hand. 8-ball only.
+/// Simulates a shot of 8-ball. Takes and returns plain structs instead of network messages.
 ///   const auto after = VerifyResult::compute({.aim_angle = 90, .strength = 3000, .balls = table});
 struct VerifyResult {
   struct BallStatus {
@@ -40,9 +40,11 @@ struct VerifyResult {
     int win = 0, confirm_state = 0, pushout_state = 0;
   };
 
-  /// Break and groups are those of the match that is being played, if there is one.
+  /// Returns the result of a shot. If a match is running, the shot has the groups of the match, and is a
+  /// break if the match is at its break.
   static VerifyResultStatus compute(const ShootStatus& shot);
-  /// Plays it twice; the log names each ball that does not end where it is expected.
+  /// Simulates a shot twice. Returns whether both results are equal and match `result_balls`. The log names
+  /// each ball that differs from `result_balls`.
   static bool test(float aim_angle, float aim_px, float aim_py, float strength,
                    const std::vector<BallStatus>& balls, const std::vector<BallStatus>& result_balls);
 };

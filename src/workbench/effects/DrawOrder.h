@@ -3,11 +3,11 @@
 
 #include "engine/ui/Widget.h"
 
-/// Keeps the particles below its node right above a widget, whatever depth that takes.
+/// Draws the particles below its node directly above a widget, also when the widget's depth changes.
 class EffectRenderQ : public Component {
  public:
   FIELDS(Component, target)
-  Maybe<Widget> target;  ///< none: the widget above
+  Maybe<Widget> target;  ///< none: the parent's widget
 
   void Start() override;
   void Update(float) override { AdjustRQ(); }
@@ -17,8 +17,8 @@ class EffectRenderQ : public Component {
   int oldRQ = std::numeric_limits<int>::min();
 };
 
-/// Gives everything that draws below its node one place in the order: particles among the widgets, solid
-/// things among each other.
+/// Sets the draw order of everything below its node: of particles relative to the widgets, and of solid
+/// objects relative to each other.
 class SetRenderQ : public Component {
  public:
   FIELDS(Component, RenderQ)

@@ -65,7 +65,7 @@ void UpdatePanelScale::Enable() {
   });
 }
 
-/// False while a dialog that pops in has no size yet.
+/// Returns false while the scale is 0, because a dialog is still opening.
 bool UpdatePanelScale::DelayScale() {
   if (scaled) return true;
   const Vec3 world = node().worldScale();

@@ -4,38 +4,38 @@
 
 #include "engine/scene/Component.h"
 
-// Small helpers that lay out what stands in a scene.
+// Small components that arrange the nodes of a scene.
 
-/// Stretches its widget over another widget or panel, wherever in the tree that is.
+/// Stretches its widget over another widget or panel, anywhere in the tree.
 class SimpleAnchor : public Component {
  public:
   enum class HorizPivot { Left, Right, Center };
   enum class VertPivot { Top, Bottom, Center };
   FIELDS(Component, Target, Left, LeftPivot, Right, RightPivot, Bottom, BottomPivot, Top, TopPivot)
   Ref<Node> Target;
-  // For each edge: design units, and from which edge of the target they count.
+  // For each edge: the distance in design units, and the edge of the target from which it counts.
   int Left = 0, Right = 0, Bottom = 0, Top = 0;
   HorizPivot LeftPivot = HorizPivot::Left, RightPivot = HorizPivot::Right;
   VertPivot BottomPivot = VertPivot::Bottom, TopPivot = VertPivot::Top;
 
   void Resize();
-  void Start() override;  ///< and again whenever the screen changes its size
+  void Start() override;  ///< resizes the widget now, and whenever the size of the screen changes
 };
 std::span<const std::string_view> EnumNames(SimpleAnchor::HorizPivot);
 std::span<const std::string_view> EnumNames(SimpleAnchor::VertPivot);
 
-/// Spreads copies of a node along a line around its own place.
+/// Places copies of a node in a row, with the middle of the row at its own node.
 class DistributeObj : public Component {
  public:
   FIELDS(Component, num, pattern, areaLength)
   int num = 0;
-  Ref<Node> pattern;  ///< stays as it is; the copies are switched on
+  Ref<Node> pattern;  ///< not changed; the copies are active
   float areaLength = 800;
 
   void Start() override;
 };
 
-/// Keeps a list's proportions even below a parent that is scaled unevenly.
+/// Keeps the proportions of a list whose parent has different scales in x and y.
 class UpdatePanelScale : public Component {
  public:
   void Enable() override;

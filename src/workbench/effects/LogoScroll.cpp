@@ -5,8 +5,8 @@
 #include "engine/draw/Texture.h"
 
 namespace {
-/// A strip of light, soft at both edges. It lies far on the left of its picture: with the offsets above it
-/// begins and ends outside of what it crosses.
+/// Returns the texture of the shine: a strip of light with soft edges. The strip is near the left edge of the
+/// texture. So with the default offsets, it starts and ends outside of the image.
 std::shared_ptr<Texture> Strip() {
   constexpr int width = 128;
   Pixels strip{width, 1, {}};

@@ -2,7 +2,7 @@
 #include "engine/base/Loop.h"
 #include "engine/ui/Widget.h"
 
-/// Tells when a while of real time is over.
+/// A timer in real time.
 class FlexibleRealTimeRegulator {
  public:
   void ResetPeriodTime(float waitTime) {
@@ -22,13 +22,13 @@ class FlexibleRealTimeRegulator {
   bool enable = false;
 };
 
-/// Every few seconds a shine crosses the picture, also while the game stands still.
+/// Moves a shine over an image every few seconds, also while the game is paused.
 class UI_LogoScroll : public Component {
  public:
   FIELDS(Component, speed, LeftFloat, RightFloat, WaitTime)
-  Vec2 speed{-1, 0};                        ///< the shine's own picture moves against it, widths a second
-  float LeftFloat = 0.4f, RightFloat = -1;  ///< from where to where
-  float WaitTime = 2;                       ///< seconds between two of them
+  Vec2 speed{-1, 0};  ///< change of the texture offset per second; the shine moves the other way
+  float LeftFloat = 0.4f, RightFloat = -1;  ///< texture offset at the start and at the end
+  float WaitTime = 2;                       ///< seconds between two shines
 
   void ResetScrolling();
   void Create() override;

@@ -2,7 +2,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/UiTweens.h"
 
-// Tweens placed in a layout that move nothing by themselves: others read their `value`.
+// Tweens for layouts that only change their `value`. Other components read it.
 namespace Placed {
 
 class TweenValue : public PlacedTween {
@@ -12,7 +12,7 @@ class TweenValue : public PlacedTween {
   TweenValue();
   void SetStartToCurrentValue() { from = {value}; }
   void SetEndToCurrentValue() { to = {value}; }
-  /// From where it stands to `end`, at once when there is no time.
+  /// Changes the value from its current value to `end`; at once if `duration` is 0.
   static TweenValue& Begin(Node& node, float duration, float end);
 };
 
@@ -26,11 +26,11 @@ class TweenColorValue : public PlacedTween {
   void SetEndToCurrentValue() { end = value; }
   void SetCurrentValueToStart() { value = start; }
   void SetCurrentValueToEnd() { value = end; }
-  /// Colours a widget itself.
+  /// Changes the colour of a widget.
   static Tween Begin(Widget& widget, float duration, const Color& end);
 };
 
-/// Writes such values on a label: the number as its text, the colour as its colour.
+/// Shows these values on a label: `number` as its text, `tint` as its colour.
 class ShowsValue : public Component {
  public:
   FIELDS(Component, label, number, tint)

@@ -12,11 +12,11 @@
 
 namespace {
 constexpr Vec3 kUp{0, 1, 0};
-constexpr float kFlattest = 100, kSteepest = 170;  // degrees from up to where it looks
-constexpr float kTurning = 3;                      // degrees a second for each pixel
+constexpr float kFlattest = 100, kSteepest = 170;  // degrees between up and the view direction
+constexpr float kTurning = 3;                      // degrees per second for each pixel
 
 float Part(float perSecond, float dt) { return std::clamp(perSecond * dt, 0.0f, 1.0f); }
-/// The short way round.
+/// Returns the shorter turn between two angles, -180 to 180.
 float Between(float from, float to) { return std::remainder(to - from, 360.0f); }
 }  // namespace
 
@@ -92,13 +92,13 @@ void CameraSmoothFollow::LateUpdate(float dt) {
     RotateCamare(Finger().dragDelta, dt);
   else if (Finger().isStartFling)
     UpdateFling(dt);
-  Finger().dragDelta = Vec2(0);  // a finger that rests turns nothing
+  Finger().dragDelta = Vec2(0);  // a resting finger must not turn the camera
   if (turnsTarget) TurnTarget();
   if (isLookAtTarget) GlideLook(dt);
   AdjustPosition();
 }
 
-/// Trails behind what it looks at.
+/// Moves the camera toward its position behind the point where it looks.
 void CameraSmoothFollow::ComputerPosition(float yaw, float dt) {
   const float now = node().euler().y, heading = now + Between(now, yaw) * Part(rotationDamping, dt);
   const Vec3 wanted = LookPoint() - fromEuler({0, heading, 0}) * Vec3(0, 0, distance) + kUp * height;
@@ -109,7 +109,7 @@ void CameraSmoothFollow::GlideLook(float dt) {
   LookAt(curLookAtPot = glm::mix(curLookAtPot, LookPoint(), Part(1, dt)));
 }
 
-/// Round the point that it looks at.
+/// Turns the camera around the point where it looks.
 void CameraSmoothFollow::Around(Vec3 axis, float angle) {
   const Quat turn = glm::angleAxis(glm::radians(angle), axis);
   node().setWorldPosition(LookPoint() + turn * (node().worldPosition() - LookPoint()));
@@ -148,7 +148,7 @@ void CameraSmoothFollow::TurnTarget() {
   target->setWorldRotation(turn * target->worldRotation());
 }
 
-/// Comes in front of what stands in the way, and goes back when it is free.
+/// Moves the camera in front of an obstacle, and back when the view is free.
 void CameraSmoothFollow::AdjustPosition() {
   const Vec3 from = LookPoint(), way = glm::normalize(node().worldPosition() - from);
   const auto hits = castRay({from, way}, viewRaduis + 1, layerNumber("CameraFollowAdjust"));

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/draw/Casts.h"
 
-/// What a finger on the screen does to a camera that follows.
+/// How the finger turns the camera: by dragging, or by a fling that continues after the release.
 struct ScreenDrag {
   static constexpr float maxVelocity = 500;
   bool isOnDrageScreen = false, isStartFling = false;
@@ -11,7 +11,7 @@ struct ScreenDrag {
   void EndFling() { isStartFling = false; }
 };
 
-/// Hears the finger for the camera: lies on a widget as large as the screen.
+/// Receives the finger's events for the camera. Belongs on a widget as large as the screen.
 class CameraSmoothFollowTarget : public Component {
  public:
   void OnFling(float velocityX, float velocityY) { drag.OnFling(velocityX, velocityY); }
@@ -22,26 +22,26 @@ class CameraSmoothFollowTarget : public Component {
   ScreenDrag drag;
 
  private:
-  Vec2 speed_{0};  // pixels a second
+  Vec2 speed_{0};  // pixels per second
 };
 
-/// Follows something that walks. In the player's mode the finger turns the view and what is followed turns
-/// along; else it trails behind it.
+/// Moves a camera behind a walking target. With isFollowPlayer, the finger turns the camera, and the target
+/// turns with it.
 class CameraSmoothFollow : public Component {
  public:
   FIELDS(Component, target, targetCenter, screen, isFollowPlayer, isFollowTargetByTargetDir, isLookAtTarget,
          preferDistance, preferHeight, rotationDamping, turnsTarget)
   Ref<Node> target;
-  Maybe<Node> targetCenter;                ///< what it looks at, when that is not the target's own place
-  Maybe<CameraSmoothFollowTarget> screen;  ///< the finger
+  Maybe<Node> targetCenter;                ///< where the camera looks; none: at the target's position
+  Maybe<CameraSmoothFollowTarget> screen;  ///< the finger; none: only calls of OnFling count
   bool isFollowPlayer = true, isFollowTargetByTargetDir = false, isLookAtTarget = false;
-  bool turnsTarget = true;  ///< what is followed turns to where the player looks
+  bool turnsTarget = true;  ///< the target turns to where the camera looks
   float preferDistance = 10, preferHeight = 5;
-  float rotationDamping = 5;  ///< parts of the way a second
+  float rotationDamping = 5;  ///< fraction of the remaining angle per second
 
   void SetFollowTarget(Node* target, bool isFollowPlayer, bool isFollowTargetByTargetDir);
   void SetTargetCenter(Node* center) { targetCenter = center; }
-  void SetInitCameraDir();  ///< behind the target
+  void SetInitCameraDir();  ///< puts the camera behind the target
   void InitCameraDir(float angleY);
   void StartLookAtTarget() { isLookAtTarget = true; }
   void LookAtTarget_Imeiditately();

@@ -2,7 +2,7 @@
 #include "data/tables/items/GameItem.h"
 #include "engine/ui/Label.h"
 
-/// The small box that says what a thing is good for.
+/// A small box that explains what an item is for.
 class UIFloatingInfo : public Component {
  public:
   FIELDS(Component, bgSprite, itemSprite, infoLabel)
@@ -11,7 +11,7 @@ class UIFloatingInfo : public Component {
   void Show(const GameItem& data);
 };
 
-/// Shows it beside the finger, and never beyond the screen's edge.
+/// Shows the box above the finger, always inside the screen.
 ///   FloatRewardInfoManager::Instance().ShowFloatingInfo(node().worldPosition(), {0, 0, 500});
 class FloatRewardInfoManager {
  public:
@@ -25,7 +25,7 @@ class FloatRewardInfoManager {
   static constexpr int FloatOffsetY = 50;
 };
 
-/// Explains its thing while a finger rests on it.
+/// Shows the box for an item while a finger is on this widget.
 class ShowsInfo : public Component {
  public:
   FIELDS(Component, kind, id)

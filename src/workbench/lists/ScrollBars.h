@@ -2,7 +2,7 @@
 #include "engine/ui/ScrollView.h"
 #include "ui/list/RowList.h"
 
-/// A list's view that tells while it runs on by itself.
+/// A scroll view that signals while it moves on after the release.
 class UIScrollView_HighVersion : public ScrollView {
  public:
   Signal<> onMomentumMove;
@@ -12,7 +12,8 @@ class UIScrollView_HighVersion : public ScrollView {
   Vec3 was_{0};
 };
 
-/// A bar that follows a self-filling list softly, and leads it when it is let go.
+/// Connects a scroll bar with a RowList: the bar follows the list smoothly, and moves the list when the
+/// player drags the bar.
 class UIWrapContentScrollBar : public Component {
  public:
   FIELDS(Component, ScrollView, WrapContent, ScrollBar)
@@ -20,7 +21,7 @@ class UIWrapContentScrollBar : public Component {
   Ref<RowList> WrapContent;
   Ref<::ScrollBar> ScrollBar;
 
-  void Reset();  ///< measures the list anew, from its beginning
+  void Reset();  ///< measures the list again; call while the list is at its start
   void Start() override;
   void LateUpdate(float dt) override;
 

@@ -13,7 +13,7 @@ void AnimationSceneCtr::Enter() {
   GameState::Instance().M_SceneState = SceneState::ANIMATION;
 }
 
-/// The flight alone, or everything else.
+/// Shows either only the flight, or everything else.
 void AnimationSceneCtr::ShowAll(bool flying) {
   animationCam->node().setActive(true);
   animationCam->setEnabled(flying);

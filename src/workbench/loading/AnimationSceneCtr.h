@@ -3,13 +3,13 @@
 #include "engine/draw/Camera.h"
 #include "ui/SceneCtr.h"
 
-/// Five seconds of flight over the table, then the menu.
+/// Shows a camera flight over the table for five seconds, then opens the menu.
 class AnimationSceneCtr : public SceneCtr {
  public:
   FIELDS(SceneCtr, animationCam, camAnimation, camera2D, camera3D)
   Ref<Camera> animationCam;
   Ref<AnimationPlayer> camAnimation;
-  Ref<Node> camera2D, camera3D;  ///< the table's own; they come back after the flight
+  Ref<Node> camera2D, camera3D;  ///< the table's cameras; off during the flight
 
   SceneState Kind() const override { return SceneState::ANIMATION; }
   void Enter() override;
@@ -24,7 +24,7 @@ class AnimationSceneCtr : public SceneCtr {
   bool playAnimation = false;
 };
 
-/// Enters it at once, as nobody in the game does.
+/// Starts the flight at once. The game itself never shows it.
 class PlaysIntro : public Component {
  public:
   FIELDS(Component, scene)

@@ -45,7 +45,7 @@ void LoadingPanelCtr::LoginAsGuest() {
 void LoadingPanelCtr::LoginWithFacebook() {
   KeepChoice();
   Platform::FacebookLink(true, [panel = Ref(this)](std::string id, std::string token) {
-    if (!panel || id.empty()) return;  // nobody has logged in: both ways stay open
+    if (!panel || id.empty()) return;  // the player has not logged in: the buttons stay
     panel->isLinkedAfterLogin = false;
     panel->facebookId = std::move(id);
     panel->facebookToken = std::move(token);

@@ -4,7 +4,7 @@
 
 #include "ui/LoadingView.h"
 
-/// A loading screen that asks, once it is full, with whose account to go in.
+/// A loading screen that asks how to log in when loading is complete.
 class LoadingPanelCtr : public Component {
  public:
   FIELDS(Component, view, spinner, facebook, guest, notAgain)
@@ -16,7 +16,7 @@ class LoadingPanelCtr : public Component {
   void Show();
   void Hide() { node().setActive(false); }
   void UpdateUI_Progress(float value);
-  /// Both ways in; `afterLogin` runs after either.
+  /// Shows the buttons for both kinds of login. `afterLogin` runs after either.
   void LoadFinished(std::function<void()> afterLogin);
   void LoginWithFacebook();
   void LoginAsGuest();
@@ -34,7 +34,7 @@ class LoadingPanelCtr : public Component {
   bool isLinkedAfterLogin = false;
 };
 
-/// Stands in for the loading: fills the panel, then offers the ways in.
+/// Simulates loading for the demo: fills the progress bar, then shows the login buttons.
 class LoadingSample : public Component {
  public:
   FIELDS(Component, panel, seconds)

@@ -7,7 +7,7 @@
 #include "workbench/loading/LoadingTips.h"
 
 namespace {
-/// Of a kind of which one may live, the newest stays.
+/// Makes `newest` the only instance, and destroys the node of the old instance.
 template <class T>
 void TakePlaceOf(Ref<T>& instance, T& newest) {
   if (instance && instance.get() != &newest) instance->node().destroy();

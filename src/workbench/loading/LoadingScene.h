@@ -10,7 +10,7 @@ class LoadingSceneCtr : public SceneCtr {
   void Enter() override;
 };
 
-/// The one loading scene, with another tip at each visit. It outlives the scenes that it covers.
+/// The loading scene, which shows another tip each time. It stays when other scenes are destroyed.
 class LoadingSceneController : public LoadingSceneCtr {
  public:
   FIELDS(LoadingSceneCtr, view)
@@ -21,11 +21,11 @@ class LoadingSceneController : public LoadingSceneCtr {
   void Start() override;
   void Enter() override;
 
-  /// Puts the scene up and enters it.
+  /// Creates the scene and enters it.
   static void EnterScene_Loading();
 };
 
-/// Lets the logo play its first animation.
+/// Plays the logo's first animation.
 class LoadingLogo : public Component {
  public:
   FIELDS(Component, pAnimation)
@@ -33,7 +33,7 @@ class LoadingLogo : public Component {
   void Start() override;
 };
 
-/// Holds the one application object; the newest stays.
+/// The application object. A new object replaces the old one.
 class AppCtr : public Component {
  public:
   static inline Ref<AppCtr> Instance;

@@ -4,7 +4,7 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// A line of advice for whoever waits.
+/// A tip that is shown during loading.
 struct LoadingTipData : Rows<LoadingTipData> {
   int m_Id = 0;
   std::string m_Dsp;
@@ -21,7 +21,7 @@ class TipMgr {
   virtual std::string GetTip() { return {}; }
 };
 
-/// The next tip at each call, also after the game was closed.
+/// Returns the next tip at each call, also after a restart of the game.
 class LoadingTipManager : public TipMgr {
  public:
   static constexpr int TIP_NUM = 24;

@@ -9,10 +9,10 @@
 namespace {
 using namespace CBehaviorTree;
 
-constexpr float kSpeed = 1.25f, kTurning = 140;  // metres and degrees a second
-constexpr float kNear = 0.7f, kRests = 2;        // from the lamp; seconds in its light
+constexpr float kSpeed = 1.25f, kTurning = 140;  // metres and degrees per second
+constexpr float kNear = 0.7f, kRests = 2;        // metres from the lamp; seconds at the lamp
 
-/// On the floor, and on the way up, there is nothing to decide.
+/// Does nothing while the figure lies or gets up.
 struct Lie : BevNodeTerminal<PuppetCtr> {
   BevRunningStatus _DoExecute(PuppetCtr&) override { return k_BRS_Executing; }
 };
@@ -75,6 +75,7 @@ void PuppetCtr::Turn() {
 
 void PuppetCtr::Walk() {
   Vec3 at = figure->worldPosition() + figure->forward() * (kSpeed * dt_);
-  at.y *= std::max(0.0f, 1 - 4 * dt_);  // who got up stands on soles that lay on their side
+  // After a fall, the figure stands too high, because its feet lay on their sides. Lower it slowly.
+  at.y *= std::max(0.0f, 1 - 4 * dt_);
   figure->setWorldPosition(at);
 }

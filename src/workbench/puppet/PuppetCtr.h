@@ -2,8 +2,8 @@
 #include "core/behaviour/BevTree.h"
 #include "workbench/puppet/Ragdoll.h"
 
-/// The wooden figure: it walks from lamp to lamp, rests a while in the light, falls when it is tapped, and
-/// gets up when it is tapped again.
+/// A wooden figure. It walks from lamp to lamp and rests at each lamp. It falls when the player taps it, and
+/// gets up at the next tap.
 class PuppetCtr : public Component {
  public:
   FIELDS(Component, figure, player, ragdoll, lamps)
@@ -17,12 +17,12 @@ class PuppetCtr : public Component {
   void Create() override;
   void Update(float dt) override;
 
-  // ---- what its decisions are made of
+  // ---- for the behaviour tree
   bool IsDown() const { return ragdoll->IsRagdoll(); }
   bool IsRising() const { return !ragdoll->IsSmoothRagdollToAnimationOver(); }
   bool IsThere() const;
-  void Turn();  ///< toward the next lamp
-  void Walk();  ///< to it
+  void Turn();  ///< turns toward the next lamp
+  void Walk();  ///< walks forward
   void ChooseNext() { next_ = (next_ + 1) % lamps.size(); }
   float Step() const { return dt_; }
 

@@ -8,7 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Node.h"
 
-// ---- from the floor into the animation
+// ---- blending from the fallen pose into the animation
 
 void RagdollSmothToAnimation::CrossFadeAnim(const std::string& name, float overSeconds) {
   if (!player->playing().empty()) return player->crossFade(name, overSeconds);
@@ -77,7 +77,7 @@ void RagdollController::CloseRagdoll(const std::string& toAnimationName, float f
 
 void RagdollController::OpenRagdoll() {
   ragdollSTA->player->stop();
-  SetVelocityForAllRigidbody(Vec3(0));  // whatever the last fall left
+  SetVelocityForAllRigidbody(Vec3(0));  // velocities of the last fall
   OnRagdoll();
 }
 
@@ -106,7 +106,7 @@ void RagdollController::SetVelocityForAllRigidbody(Vec3 velocity) {
   }
 }
 
-// ---- the parent goes where the body lies, and the body stays there
+// ---- moving the parent to the lying body, which stays where it is
 
 void RagdollController::ComputerPosition() {
   Vec3 feet(0);
@@ -119,7 +119,7 @@ void RagdollController::ComputerRotation() {
   rootForwardDir = dirTfs.at(1)->worldPosition() - dirTfs.at(0)->worldPosition();
   const Vec3 level(rootForwardDir.x, 0, rootForwardDir.z);
   parentRotateY = parentTf->euler().y;
-  // Who lies on the back looks at the ceiling, and keeps the heading.
+  // A figure on its back faces up, which gives no direction. So it keeps its heading.
   if (glm::length(level) < 0.1f * glm::length(rootForwardDir)) return;
   parentRotateY = MathUtil::AngleAroundAxis(Vec3(0, 0, 1), level, Vec3(0, 1, 0));
 }

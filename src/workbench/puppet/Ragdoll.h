@@ -5,17 +5,17 @@
 #include "engine/animation/AnimationPlayer.h"
 #include "engine/physics/RigidBody.h"
 
-/// Leads the bones from wherever they lie into the animation that plays.
+/// Blends the bones from their current pose into the running animation.
 class RagdollSmothToAnimation : public Component {
  public:
   FIELDS(Component, player)
   Ref<AnimationPlayer> player;
-  std::function<void()> delegate_SmoothRagdollOver;  ///< once, at the end of each blend
+  std::function<void()> delegate_SmoothRagdollOver;  ///< called at the end of each blend
 
-  /// Starts the animation too, unless it plays already.
+  /// Blends into the animation `name`: from the running animation, or else from the stored pose.
   void CrossFadeAnim(const std::string& name, float overSeconds);
   void PlayAnimFromRagdoll(float overSeconds);
-  /// Takes the pose of this bone and all below as the one to come from.
+  /// Stores the pose of this bone and all bones below it, as the start of the next blend.
   void UpdateBoneImmeditaly(Node& bone);
   bool IsSmoothFromRagollOver() const { return !smoothFromRagdoll; }
   void LateUpdate(float dt) override;
@@ -31,15 +31,15 @@ class RagdollSmothToAnimation : public Component {
   float smoothFromRagdollOverSeconds = 0, smoothCounter = 0;
 };
 
-/// A figure that walks by animation, falls by its own weight, and stands up where it lies. The bones are the
-/// bodies below this node.
+/// Switches a figure between animation and physics: it walks by animation, falls by physics, and gets up
+/// where it lies. The bones are the rigid bodies below this node.
 class RagdollController : public Component {
  public:
   FIELDS(Component, parentTf, rootTf, toeTfs, dirTfs, IsMiddleCenter, ragdollSTA)
   Ref<Node> parentTf, rootTf;
-  std::vector<Ref<Node>> toeTfs;  ///< it stands in the middle of these
-  std::vector<Ref<Node>> dirTfs;  ///< two: it faces from the first to the second
-  bool IsMiddleCenter = false;    ///< the parent's place is its middle, not its feet
+  std::vector<Ref<Node>> toeTfs;  ///< the figure's position is in the middle of these
+  std::vector<Ref<Node>> dirTfs;  ///< two nodes: the figure faces from the first to the second
+  bool IsMiddleCenter = false;    ///< the parent's position is the figure's middle, not its feet
   Ref<RagdollSmothToAnimation> ragdollSTA;
 
   void OnRagdoll();
@@ -53,7 +53,7 @@ class RagdollController : public Component {
   void SetVelocityForAllRigidbody(Vec3 velocity);
   void SetRigidbodyKinematic(bool isKinematic);
   void ComputerTransform();
-  void UpdateTheParentTf();  ///< while it lies: the parent follows
+  void UpdateTheParentTf();  ///< moves the parent to the figure while it lies
 
   bool IsRagdoll() const { return isRagdoll; }
   bool IsSmoothRagdollToAnimationOver() const { return ragdollSTA->IsSmoothFromRagollOver(); }

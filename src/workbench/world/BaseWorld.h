@@ -4,7 +4,7 @@
 #include "core/state/Message.h"
 #include "core/time/PriorityQueue.h"
 
-/// Somebody who lives in a `BaseWorld`.
+/// An inhabitant of a `BaseWorld`.
 class BaseGameEntity {
  public:
   explicit BaseGameEntity(int id) : m_ID(id) {}
@@ -20,10 +20,10 @@ class BaseGameEntity {
   int m_ID;
 };
 
-/// Everybody by id; who adds them keeps them.
+/// All entities, by id. Doesn't own them.
 class EntityManager {
  public:
-  void registerEntity(BaseGameEntity& entity);  ///< an id that is taken is refused, with an error
+  void registerEntity(BaseGameEntity& entity);  ///< logs an error if the id is taken
   void removeEntity(const BaseGameEntity& entity) { entityMap.erase(entity.getId()); }
   BaseGameEntity* getEntityFromId(int id) const;
   int GetEntityNum() const { return int(entityMap.size()); }
@@ -36,7 +36,7 @@ class EntityManager {
   std::map<int, BaseGameEntity*> entityMap;
 };
 
-/// Carries messages from one to another, now or later.
+/// Delivers messages between entities, at once or after a delay.
 class MessageDispatcher {
  public:
   explicit MessageDispatcher(const EntityManager& entities) : entities_(entities) {}
@@ -44,7 +44,7 @@ class MessageDispatcher {
   /// `delay` in seconds of game time.
   void DispatchMessage(double delay, int sender, int receiver, MessageType msg, std::any extraInfo = {});
   void DispatchMessage(double delay, Message message);
-  void Update();  ///< hands over what is due, the earliest first
+  void Update();  ///< delivers the messages that are due, the earliest first
   void Clear() { priorityQ.Clear(); }
 
  private:
@@ -54,7 +54,7 @@ class MessageDispatcher {
   int sent_ = 0;
 };
 
-/// How state machines and messages work together, in small: see `Man` and `Women`.
+/// A small example of state machines that exchange messages: see `Man` and `Women`.
 class BaseWorld {
  public:
   EntityManager entityManager;

@@ -97,7 +97,7 @@ struct Rest_State : State<Women> {
 } g_RestState;
 State<Women>& g_Rest = g_RestState;
 
-/// Whatever she does: when he comes or goes, she has to do for him.
+/// Works in every state: when he comes home, she boils water; when he goes out, she cooks.
 struct Global_State : State<Women> {
   bool OnMessage(Women& women, const Message& message) override {
     if (message.msg == MessageType::MSG_GOHOME) women.getStateMachine().ChangeState(&g_BoilWater);
