@@ -20,7 +20,7 @@ std::string Line(const AdCheck::Line& check) {
 
 void ImmersiveInGameDisplayAdDebugOverlay::Update(float) {
   const QuilletAds* ads = QuilletAds::Instance();
-  if (!ads) return;  // somebody only looks at the layout
+  if (!ads) return;  // the layout is shown in a game without adverts
   left_ -= clockNow().realDt;
   if (left_ > 0) return;
   left_ = pollInterval;

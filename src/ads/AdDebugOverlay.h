@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/ui/Label.h"
 
-/// For who places adverts: what the SDK thinks of each one that shows. Green is good.
+/// For developers: shows the SDK's checks of each advert on the screen. Passed checks are green.
 class ImmersiveInGameDisplayAdDebugOverlay : public Component {
  public:
   FIELDS(Component, back, label)
-  Ref<Widget> back;  ///< as high as the text, unless that is so long that it scrolls
+  Ref<Widget> back;  ///< the background: as high as the text, up to a limit
   Ref<Label> label;
   float pollInterval = 1;  ///< seconds of real time
 

@@ -13,26 +13,26 @@
 #include "engine/ui/Widget.h"
 
 namespace {
-constexpr int kSamples = 7;  // across and down: what part is in sight or covered is told by these points
+constexpr int kSamples = 7;  // points in each direction at which the image is checked
 
 AdCheck::Line Line(std::string_view label, bool ok, std::string message) {
   return {label, ok, ok ? "Viewable" : "NotViewable", std::move(message)};
 }
 
-/// Between the picture's face and the eye: 0 is straight on.
+/// Returns the angle in degrees at which the camera sees the image: 0 is straight on.
 float Angle(const Node& picture, const Camera& eye) {
   const Vec3 way =
       eye.orthographic ? eye.node().forward() : picture.worldPosition() - eye.node().worldPosition();
   return glm::degrees(std::acos(std::min(std::abs(glm::dot(glm::normalize(way), picture.forward())), 1.0f)));
 }
 
-/// A part of the picture: where its middle is on the screen, and how many pixels it takes there.
+/// A part of the image: its centre on the screen, and its area there in pixels.
 struct Part {
   Vec2 at{0};
   float pixels = 0;
 };
 
-/// Those that are on the screen.
+/// Returns the parts that are on the screen.
 std::vector<Part> PartsInSight(const Node& picture, Vec2 size, const Camera& eye) {
   const Rect screen{0, 0, surfaceSize().x, surfaceSize().y};
   const Vec2 step = size / float(kSamples);
@@ -54,9 +54,9 @@ bool IsInside(const Node* node, const Node& around) {
   return node;
 }
 
-/// Counts the points that other pictures of the interface hide.
+/// Counts the parts that other images of the interface hide.
 int Covered(const Node& around, const std::vector<Part>& parts, const Camera& eye, const Widget* self) {
-  constexpr float kDense = 0.5f;  // fainter ones only tint what is below
+  constexpr float kDense = 0.5f;  // fainter images don't hide what is below
   std::vector<char> covered(parts.size());
   for (const Camera* camera : scenes().active<Camera>()) {
     if (camera->order < eye.order) continue;
@@ -80,7 +80,7 @@ int Covered(const Node& around, const std::vector<Part>& parts, const Camera& ey
 std::vector<AdCheck::Line> InspectView(const Node& picture, Vec2 size, const Camera* eye,
                                        const Widget* self) {
   constexpr float kSteepest = 70, kSmallest = 0.5f;  // degrees, percent of the screen
-  constexpr int kHalf = 50;                          // percent of the picture
+  constexpr int kHalf = 50;                          // percent of the image
   const bool visible = picture.activeInTree() && eye && eye->active();
   std::vector<AdCheck::Line> lines{Line("Visible", visible, "")};
   if (!visible) {

@@ -3,6 +3,7 @@
 
 class Widget;
 
-/// How well a flat picture around its node can be seen: the five questions that an ads SDK asks. `eye` is the
-/// camera that draws it; `self`, of a picture in the interface, what lies over that one counts.
+/// Checks how well the player can see a flat image that is centred on its node, as an ads SDK does: visible,
+/// angle, on screen, area, occlusion. `eye`: the camera that draws the image. `self`: the image's widget,
+/// because only widgets above it can hide the image; null for an image in the scene.
 std::vector<AdCheck::Line> InspectView(const Node& picture, Vec2 size, const Camera* eye, const Widget* self);

@@ -3,5 +3,6 @@
 
 #include "ads/library/ImmersiveAdConfig.h"
 
-/// Every place for adverts in the game: its name, where it is, the SDK's unit, and the ratios that fit.
+/// Returns all places for adverts in the game: name, interface or scene, id in the SDK, and possible aspect
+/// ratios.
 std::vector<ImmersiveAdConfig> AdPlaces();

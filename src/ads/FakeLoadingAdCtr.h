@@ -3,8 +3,8 @@
 #include "ui/LoadingView.h"
 #include "ui/host/RootView.h"
 
-/// A loading bar that only takes its time, with an advert above it. When it is full the player closes it;
-/// without an advert it goes by itself.
+/// A loading screen that loads nothing, with an advert above its bar. When the bar is full, the player can
+/// close the screen; without an advert it closes by itself.
 class FakeLoadingAdCtr : public Component, public RootView {
  public:
   FIELDS(Component, view, place, closeBtn)

@@ -26,7 +26,7 @@ Ref<HouseAds>& InUse() {
   return house;
 }
 
-/// A sign in the scene: a flat picture in the light of the table's lamp.
+/// An advert's image in the scene: flat, and lit by the table's lamp.
 class HouseBoard : public SceneDrawer {
  public:
   Atlases::Found art;
@@ -62,11 +62,12 @@ class HouseBoard : public SceneDrawer {
   int device_ = 0;
 };
 
-/// Watches one sign as an SDK does: a second in sight is an impression, a press and release on it a click.
+/// Reports the impression and the clicks of an advert, as an SDK does: an impression after one second on the
+/// screen, a click after a press and release on the advert.
 class HouseSign : public Component {
  public:
   std::function<void()> impression, clicked;
-  Ref<Camera> sceneCamera;  ///< of one in the scene
+  Ref<Camera> sceneCamera;  ///< for an advert in the scene: the camera that shows it
 
   void LateUpdate(float) override {
     constexpr float kImpression = 1;

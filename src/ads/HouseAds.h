@@ -6,20 +6,20 @@
 
 class Atlas;
 
-/// The house's own enamel signs in place of a device's ads SDK: to look at every place, and for scripts and
-/// tests, which say how loads end.
+/// A replacement for a device's ads SDK that shows the game's own images of enamel signs. It is for
+/// development, scripts and tests, which can choose how a load ends.
 class HouseAds : public AdsSdk, public Alive {
  public:
-  /// Loads take a second. A late one takes ten. A plain one is a picture as SDKs bring them: it doesn't say
-  /// that it is an advert.
+  /// How a load ends. It takes one second, `Late` ten. `None` and `Error` fail, `Never` doesn't answer.
+  /// `Plain` is an image that doesn't say that it is an advert, as from a real SDK.
   enum class Answer { Advert, None, Late, Never, Error, Plain };
 
   HouseAds();
   ~HouseAds() override;
-  /// The one that is in use; null without adverts.
+  /// The instance in use; null if the game was started without adverts.
   static HouseAds* Instance();
 
-  /// How the next load ends; the one after it brings an advert again.
+  /// Sets how the next load ends. The load after it returns an advert again.
   void Next(Answer answer, int errorCode = 0);
 
   void initialize(std::function<void()> done) override { done(); }
@@ -27,14 +27,14 @@ class HouseAds : public AdsSdk, public Alive {
   void load(const AdRequest& request, AdReports reports) override;
   void setCamera(Camera& camera) override { camera_ = &camera; }
 
-  /// Where the middle of an advert of this house is on the screen.
+  /// Returns the pixel at the centre of an advert. Only for adverts from this class.
   static Vec2 PixelOf(DisplayAd& advert);
 
  private:
   std::string NextSign(AspectRatio ratio);
 
   std::shared_ptr<Atlas> signs_;
-  std::map<std::string, int> hung_;  // how many of each ratio: they take turns
+  std::map<std::string, int> hung_;  // adverts so far, by image name: two variants alternate
   Answer next_ = Answer::Advert;
   int errorCode_ = 0;
   Ref<Camera> camera_;

@@ -27,7 +27,7 @@
 namespace {
 using Fit = std::function<std::optional<AdFit>(float aspectRatio)>;
 
-/// A place for adverts, on a node of its own.
+/// Adds a place for adverts, on a new node below `parent`.
 ImmersiveAdAnchor& AddPlace(const char* name, Node& parent, Fit fit) {
   Node& node = Node::create(name, &parent);
   auto& anchor = node.add<ImmersiveAdAnchor>();
@@ -39,7 +39,8 @@ Fit Into(Vec2 size) {
   return [size](float aspectRatio) { return FitAd(size, aspectRatio); };
 }
 
-/// A poster for the middle of this rectangle, in design units; nothing when it would be too small to read.
+/// Fits an advert into the centre of this rectangle, in design units. Returns nothing if the advert would be
+/// too small to read.
 std::optional<AdFit> Poster(const char* place, Rect room, float aspectRatio) {
   constexpr float kLeast = 90, kMost = 180;
   const float side = std::min({room.w, room.h, kMost});
@@ -51,7 +52,8 @@ std::optional<AdFit> Poster(const char* place, Rect room, float aspectRatio) {
   return fit;
 }
 
-/// Between the table's outer rail and the bar at the screen's right edge. Wide screens have room there.
+/// Returns the position between the table's outer rail and the bar at the right edge of the screen. Only wide
+/// screens have room there.
 std::optional<AdFit> BesideTable(float aspectRatio) {
   constexpr Vec3 kRail{0, TableView::kRailHeight, 117};
   constexpr float kBar = 45;
@@ -62,15 +64,15 @@ std::optional<AdFit> BesideTable(float aspectRatio) {
   return Poster("overlay_playgame", {rail, -240, UIRoot::screenWidth() / 2 - kBar - rail, 480}, aspectRatio);
 }
 
-/// On the result screen at the lower left, between the own side, the screen's edge and BACK.
+/// Returns the position at the lower left of the result page: below the player's side, and left of BACK.
 std::optional<AdFit> BesideResult(float backEdge, float aspectRatio) {
   constexpr float kSide = -80, kGap = 8;
   const float left = -UIRoot::screenWidth() / 2 + kGap, bottom = -240 + kGap;
   return Poster("overlay_gameresult", {left, bottom, backEdge - kGap - left, kSide - bottom}, aspectRatio);
 }
 
-/// A low board on a dark railing, as round an ice rink. One stands beside the far end whichever way one
-/// plays.
+/// Adds a low advert board on a dark railing, as around an ice rink. With one board on each `side`, a board
+/// is always beside the far end of the table, whichever way the player looks.
 ImmersiveAdAnchor& HangBoard(PlaySceneCtr& scene, float side) {
   constexpr Vec2 kBoard(105, 16.4f);
   constexpr float kLowerEdge = -8, kRail = 1.6f, kFloor = -80;
@@ -104,8 +106,8 @@ bool IsOnAdvert(Vec2 pixel) {
                      [pixel](auto* place) { return place->IsShowing() && place->Picture()->isHit(pixel); });
 }
 
-/// Touches on the table belong to a part of the HUD that lies over everything. A tap there clicks an advert
-/// or aims, never both; a drag aims wherever it begins.
+/// Lets the player click adverts through the HUD's touch area, which covers the whole table. A tap clicks an
+/// advert or aims, never both. A drag always aims, even if it begins on an advert.
 void LetTableThrough(ImmersiveAdAnchor& place) {
   auto* hud = PlayPanelCtr::Instance();
   if (!hud) return;
@@ -207,7 +209,7 @@ void IIGAdCtr::AfterMatch(const std::function<void()>& goOn) {
 void IIGAdCtr::ShowGameResultAd(const std::function<void()>& goOn) {
   constexpr float kLook = 3;
   auto* page = scenes().first<ResultPage>();
-  if (!page || !page->active()) return;  // somebody has gone on already
+  if (!page || !page->active()) return;  // the player has left the result page
   const Widget& back = *page->back->get<Widget>();
   const float backEdge = page->node().toLocal(back.worldCorners()[0]).x;
   result_ = &AddPlace("overlay_gameresult", page->node(),
@@ -223,7 +225,8 @@ void IIGAdCtr::TryShowResumeInterstitial() {
   const GameMgr& game = GameMgr::Instance();
   const PoolData& match = GameData::Instance().poolData;
   if (game.IsTutorialing() || !interstitial_) return;
-  if (game.IsInPlay() && (match.isNetVs || match.poolType == PoolType::TUTORIAL)) return;  // the clock runs
+  // An online match continues while an advert covers it.
+  if (game.IsInPlay() && (match.isNetVs || match.poolType == PoolType::TUTORIAL)) return;
   const auto* result = scenes().first<ResultPage>();
   if (result && result->active()) return;
   interstitial_->Show({});

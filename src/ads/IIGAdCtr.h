@@ -7,17 +7,17 @@
 class FakeLoadingAdCtr;
 class ImmersiveInterstitialPanel;
 
-/// Where and when the game shows adverts. It looks at the game once a step; the game knows nothing of it but
-/// the few questions in `Platform`. Its places hang in the game's scenes, and are hung anew when those are
-/// loaded again.
+/// Decides where and when the game shows adverts. It checks the state of the game in every step, and adds its
+/// places to the game's scenes, again whenever these are reloaded. The game itself only knows the advert
+/// functions in `Platform`.
 class IIGAdCtr : public Component {
  public:
-  bool debug = false;  ///< also tells what the SDK thinks of each advert
+  bool debug = false;  ///< also shows the SDK's checks of each advert
 
   void Create() override;
   void Update(float dt) override;
 
-  /// The anchor at a place; null while there is none.
+  /// Returns the place with this name, or null if it doesn't exist yet.
   ImmersiveAdAnchor* Place(std::string_view name) const;
   std::vector<ImmersiveAdAnchor*> Places() const;
   void ShowFakeLoadingAd();

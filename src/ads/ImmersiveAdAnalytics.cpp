@@ -7,7 +7,8 @@ constexpr const char* kNames[] = {"immersive_ad_load_request", "immersive_ad_loa
                                   "immersive_ad_load_fail",    "immersive_ad_impression",
                                   "immersive_ad_click",        "immersive_ad_paid"};
 
-/// Exactly what may leave the device. The SDK's own words stay out: nobody knows what they hold.
+/// Returns all data about an advert that may leave the device. The SDK's error message is not included,
+/// because it could contain anything.
 EventMembers Members(AdEvent event, const ImmersiveAdLoadEventInfo& load) {
   if (event >= AdEvent::Impression)
     return {{"ad_unit_id", load.adUnitId},

@@ -6,8 +6,8 @@
 #include "analytics/AnalyticsSdk.h"
 #include "analytics/AppAnalyticsCollector.h"
 
-/// Tells how adverts do, and nothing about persons: to the collector service and to the device's analytics
-/// SDK. Either may be missing; then nothing goes there.
+/// Reports loads, impressions, clicks and revenue of adverts to the collector service and to the device's
+/// analytics SDK, if they are available. The events don't identify the player.
 class ImmersiveAdAnalytics : public Component {
  public:
   std::unique_ptr<AppAnalyticsCollector> collector;
@@ -15,7 +15,8 @@ class ImmersiveAdAnalytics : public Component {
 
   void Create() override;
   void UseSdk(std::unique_ptr<AnalyticsSdk> sdk);
-  /// How large a place turned out on this screen; once for each place and run.
+  /// Reports the size of a place on this screen to the collector service, once for each place while the game
+  /// runs. `scale`: relative to `DisplayAd::kWidth`. `ok`: large enough for an advert.
   void LogAdShowSize(const std::string& adName, float scale, bool ok);
 
  private:

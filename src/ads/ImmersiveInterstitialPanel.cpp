@@ -22,7 +22,7 @@ std::optional<AdFit> ImmersiveInterstitialPanel::Fit(float aspectRatio) {
   const Vec2 screen(UIRoot::screenWidth(), 480);
   const AdMargins margins = CloseMargins(screen);
   const auto fit = FitAd(screen, aspectRatio, margins);
-  // The cross stands beside the advert, level with its upper edge.
+  // The close button is beside the advert, level with its upper edge.
   if (fit) corner->setPosition({fit->size.x / 2 + margins.side / 2, fit->size.y / 2 - 32, 0});
   return fit;
 }
@@ -30,7 +30,7 @@ std::optional<AdFit> ImmersiveInterstitialPanel::Fit(float aspectRatio) {
 bool ImmersiveInterstitialPanel::Show(std::function<void()> onHide) {
   if (IsShowing()) return false;
   if (!advert_->IsAdValid()) {
-    ImmersiveAdInventory::Instance()->Refresh(advert_->adName);  // so that one is there the next time
+    ImmersiveAdInventory::Instance()->Refresh(advert_->adName);  // so that an advert is ready the next time
     return false;
   }
   node().setActive(true);
@@ -49,7 +49,8 @@ bool ImmersiveInterstitialPanel::Show(std::function<void()> onHide) {
 
 void ImmersiveInterstitialPanel::Update(float) {
   constexpr float kFade = 0.3f;
-  constexpr float kDeaf = 1;  // seconds: a press that was meant for the screen below must not click
+  // Seconds before the advert can be clicked: the first presses may be meant for the screen below.
+  constexpr float kDeaf = 1;
   Panel& panel = *node().get<Panel>();
   const float step = clockNow().realDt / kFade;
   panel.alpha = std::clamp(panel.alpha + (showing_ ? step : -step), 0.0f, 1.0f);
@@ -64,7 +65,7 @@ void ImmersiveInterstitialPanel::Update(float) {
   countdownLabel->setText(std::to_string(std::max(int(std::ceil(left)), 1)));
 }
 
-/// What lies below can soon be used, while the panel still fades.
+/// The player can use the screen below before the panel has faded out.
 void ImmersiveInterstitialPanel::ForceClose() {
   if (!std::exchange(showing_, false)) return;
   node().get<Panel>()->closes();
@@ -75,11 +76,11 @@ void ImmersiveInterstitialPanel::ForceClose() {
 
 void ImmersiveInterstitialPanel::HideForMenu() {
   node().setActive(false);
-  onHide_ = nullptr;  // it led on from where the player is no more
+  onHide_ = nullptr;  // it belongs to a screen that the player has left
   ForceClose();
 }
 
-/// An offline match stands still below the advert.
+/// Pauses an offline match while the advert covers it.
 void ImmersiveInterstitialPanel::HoldMatch(bool hold) {
   if (!GameMgr::Exists()) return;
   GameMgr& game = GameMgr::Instance();
@@ -89,6 +90,6 @@ void ImmersiveInterstitialPanel::HoldMatch(bool hold) {
     held_ = true;
   } else if (std::exchange(held_, false)) {
     DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
-    if (!dialogs || !dialogs->visible<LeaveDlgCtr>()) game.ResumeGame();  // it holds the match too
+    if (!dialogs || !dialogs->visible<LeaveDlgCtr>()) game.ResumeGame();  // this dialog pauses the match, too
   }
 }

@@ -6,21 +6,22 @@
 #include "engine/ui/Label.h"
 #include "ui/host/RootView.h"
 
-/// An advert over the whole screen. After a few seconds a cross takes the place of the countdown. It also
-/// goes when its advert does, or when the menu is left: a match that begins is never covered.
+/// A full-screen advert. After a few seconds, a close button replaces the countdown. The panel also closes
+/// when its advert is removed, and when the menu clears the screen, so that it never covers the start of a
+/// match.
 class ImmersiveInterstitialPanel : public Component, public RootView {
  public:
   FIELDS(Component, place, countdownLabel, closeButton, corner)
   ACTIONS(Component, OnCloseButtonClick)
 
-  Ref<Widget> place;  ///< the whole screen; takes every press
+  Ref<Widget> place;  ///< covers the whole screen, and takes every press
   Ref<Label> countdownLabel;
   Ref<Node> closeButton;
-  Ref<Node> corner;  ///< holds both, at the advert's upper right
+  Ref<Node> corner;  ///< contains the countdown and the close button, at the advert's upper right
   float closeDelaySeconds = 5;
 
-  /// False when there is no advert to show; `onHide` is then not called. Else it is, once, when the panel
-  /// goes.
+  /// Returns false if no advert is ready or the panel is open already; then `onHide` is not called. Otherwise
+  /// `onHide` is called when the panel closes, except when the menu clears the screen.
   bool Show(std::function<void()> onHide);
   void OnCloseButtonClick() { ForceClose(); }
   void ForceClose();

@@ -27,7 +27,7 @@ Result Fail(Script::Call& call, std::string why) {
   return Result::Failed;
 }
 
-/// What is loaded, and what is to be seen.
+/// Prints the state of each advert: loaded, loading, shown.
 Result List() {
   ImmersiveAdInventory& stock = *ImmersiveAdInventory::Instance();
   for (const ImmersiveAdConfig& ad : AdPlaces()) {
@@ -53,7 +53,7 @@ Result Next(Script::Call& call) {
   return Fail(call, "adverts next none|late|never|plain|error CODE");
 }
 
-/// A finger goes down on the advert, and up again.
+/// Presses an advert for 0.1 seconds.
 Result Click(Script::Call& call) {
   static Vec2 at{0};
   if (call.first) {
@@ -71,7 +71,8 @@ Result Click(Script::Call& call) {
   return Result::Done;
 }
 
-/// What the device's analytics have heard, and what the game has counted; or whether that was among it.
+/// Prints the events that the device's analytics SDK has received, including those of `Flurry`. With an
+/// argument, fails unless that event is among them.
 Result Events(Script::Call& call) {
   const LocalAnalytics* heard = LocalAnalytics::Instance();
   if (!heard) return Fail(call, "nobody listens");

@@ -2,10 +2,10 @@
 #include <string>
 #include <vector>
 
-/// Brings adverts into the game if this start wants them. "--ads=house" hangs the house's own signs in every
-/// place, "--ads=debug" also tells about each what its SDK thinks. Otherwise nothing is made, loaded or
-/// asked.
+/// Adds adverts to the game if a start option asks for them: "--ads=house" shows the images of `HouseAds` in
+/// every place, "--ads=debug" also shows the SDK's checks of each advert. Without such an option, this does
+/// nothing.
 void StartAdverts(const std::vector<std::string>& options);
 
-/// The screens that only adverts have, for their layouts.
+/// Registers the component types that the layouts of adverts use.
 void addAdTypes();

@@ -6,12 +6,12 @@
 #include <variant>
 #include <vector>
 
-/// What a member of an event can be.
+/// The value of an event's member.
 using EventValue = std::variant<std::string, int64_t, double>;
-/// An event's members, in order.
+/// An event's members in order: names and values.
 using EventMembers = std::vector<std::pair<std::string, EventValue>>;
 
-/// What a device's analytics SDK offers.
+/// The interface to a device's analytics SDK.
 class AnalyticsSdk {
  public:
   virtual ~AnalyticsSdk() = default;

@@ -20,7 +20,7 @@ using Json = nlohmann::ordered_json;
 
 std::string File() { return dataFolder() + "/app_analytics_pending.jsonl"; }
 
-/// Chance of its own: that of the game may be fixed.
+/// Doesn't use the game's random numbers, because those can be fixed for tests.
 std::string RandomId() {
   std::random_device random;
   return fmt::format("{:08x}{:08x}{:08x}{:08x}", random(), random(), random(), random());
@@ -78,7 +78,8 @@ void AppAnalyticsCollector::LoadPendingFromDisk() {
   for (size_t from = 0; from < text.size();) {
     const size_t to = std::min(text.find('\n', from), text.size());
     const auto event = Json::parse(text.substr(from, to - from), nullptr, false);
-    if (event.is_object()) pending_.push_back(event.dump());  // a broken line would hold up all others
+    // The service would refuse every batch with a broken line.
+    if (event.is_object()) pending_.push_back(event.dump());
     from = to + 1;
   }
   TrimPendingToLimit();
@@ -88,7 +89,7 @@ void AppAnalyticsCollector::TrimPendingToLimit() {
   for (; pending_.size() > MaxPending; ++first_) pending_.pop_front();
 }
 
-/// Once a step, whatever has come or gone in it.
+/// Writes the file at the end of the step, once for all changes in it.
 void AppAnalyticsCollector::SavePending() {
   if (std::exchange(saving_, true)) return;
   loop().atStepEnd(*this, [this] {
@@ -111,7 +112,8 @@ void AppAnalyticsCollector::ScheduleFlush() {
   if (CanUpload() && !flush_.running()) flush_ = loop().start(*this, [this] { return Flush(); });
 }
 
-/// Full batches go at once, others when the hold is over. After a failure each try waits as long.
+/// Sends full batches at once, and smaller batches after `kHold` seconds. After a failure, every batch waits
+/// that long.
 Wait AppAnalyticsCollector::Flush() {
   if (uploading_) return Wait::until([this] { return !uploading_; });
   if (pending_.empty()) return Wait::done();
@@ -137,10 +139,10 @@ void AppAnalyticsCollector::PostBatch() {
   });
 }
 
-/// Takes out what is still there of the batch: events may have fallen out meanwhile.
+/// Removes the events that were sent. The limit may have removed some of them already.
 void AppAnalyticsCollector::AckBatch(int64_t end) {
   for (; first_ < end && !pending_.empty(); ++first_) pending_.pop_front();
   SavePending();
   if (!pending_.empty() && pending_.size() < BatchMaxCount)
-    lastFlushTime_ -= kHold;  // the rest follows at once
+    lastFlushTime_ -= kHold;  // the rest is sent at once
 }

@@ -20,7 +20,7 @@
 namespace {
 constexpr int kNone = -1;
 
-/// A mode of play online: its events, and what the settings record counts of it.
+/// An online mode: the codes of its events, and its counters in the settings record.
 struct Mode {
   int start, finish, result, found, waited;
   int firstSearch, firstStart, firstFinish, resultOfAI, leave;
@@ -67,7 +67,7 @@ constexpr Mode k9Ball{.start = 11,
 SettingData& Settings() { return GameData::Instance().settingData; }
 void Report(int code, int value) { Flurry::FlurryLogEvent(code, value); }
 
-/// Null for what is no match: the tutorial.
+/// Returns null for the tutorial, which doesn't count as a match.
 const Mode* ModeOf(const PoolData& match) {
   if (match.Is9BallMode()) return &k9Ball;
   if (!match.Is8BallMode()) return nullptr;
@@ -79,12 +79,12 @@ int SecondsPlayed() {
   return int(std::clamp<int64_t>((TimeUtil::CurrentTimeMills() - PData().vsStartTime) / 1000, 0, kHour));
 }
 
-int64_t searchedAt = 0;  // ms; 0: the next match comes without a search
-int waited = 0;          // seconds, for the opponent of the next match
+int64_t searchedAt = 0;  // start of the search for an opponent: ms; 0: no search
+int waited = 0;          // duration of the last search: s
 
 void LogSearch() {
   const Mode* mode = ModeOf(PData());
-  if (!mode || searchedAt) return;  // nobody was there, and the search goes on
+  if (!mode || searchedAt) return;  // the same search continues
   searchedAt = TimeUtil::CurrentTimeMills();
   if (Settings().*mode->searches == 0) Report(mode->firstSearch, 0);
   ++(Settings().*mode->searches);
@@ -172,7 +172,7 @@ void Flurry::Listen() {
   net.onRequest.AddListener(ears, [](int api) {
     if (api == CodeOf<CCMatchRequest>) LogSearch();
     if (api == CodeOf<CCMatchQuitRequest>) searchedAt = 0;
-    // From the menu only a match is left that was given up, and counted, when its line was lost.
+    // A player who leaves from the menu has given the match up after a lost connection. It was counted then.
     if (api == CodeOf<CCLeaveRoomRequest> && NetMgr::Instance().messages.Scene() == NetScene::Play)
       Statis_Play_Leave(LEAVE_REASON_LEAVEBTN);
   });

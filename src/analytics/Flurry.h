@@ -1,21 +1,22 @@
 #pragma once
 #include "core/base/Notice.h"
 
-/// What the game counts of itself: matches by mode, purchases, first times. It leaves no device; the counters
-/// stay in the settings record, and who develops the game can listen. Most of it is heard from the server's
-/// line; a screen that knows more says it in one line:
+/// Counts what happens in the game: matches by mode, purchases, first times. Nothing is sent: the counters
+/// stay in the settings record, and developers can listen to `onEvent`. Most events follow from messages to
+/// and from the server. A screen that knows more reports its event in one line:
 ///   Flurry::FlurryLogEvent(Flurry::RANK_CLICK, tab);
 class Flurry {
  public:
-  /// Events with one meaning each. Those of the modes of play stand in the source.
+  /// Codes of the events; the comments say what the event's value means. The codes of the online modes are in
+  /// Flurry.cpp.
   enum Code {
     MODE_8BALL_OFF_1V1 = 9,
     MODE_8BALL_OFF_1VC = 10,
     MODE_9BALL_OFF_1V1 = 16,
     MODE_9BALL_OFF_1VC = 17,
-    RANK_CLICK = 100,   ///< the tab: 0 league, 1 region, 2 world
-    RANK_REWARD = 101,  ///< the place, with league or region before it
-    USER_LEVEL = 200,   ///< the new one
+    RANK_CLICK = 100,   ///< type of the tab: 1 world, 2 region, 4 league
+    RANK_REWARD = 101,  ///< the rank, combined with the league or region: see LogRankReward
+    USER_LEVEL = 200,   ///< the new level
     CUE_PURCHASE = 300,
     CUE_CHARGE_TIMES = 301,
     CUE_COLLECT = 302,
@@ -26,26 +27,27 @@ class Flurry {
     CHAT_PURCHASE = 502,
     COIN_PURCHASE = 503,
     GEM_PURCHASE = 504,
-    ACH_COMPLETE = 601,  ///< its reward waits: the tiers collected, plus ten times its id
-    LTO_SHOW = 700,      ///< the offers have opened: 0 by themselves, 1 from the shop
+    ACH_COMPLETE = 601,  ///< tiers collected so far, plus ten times the achievement's id
+    LTO_SHOW = 700,      ///< the offers have opened: 0 automatically, 1 from the shop
     LTO_PURCAHSE_SUCCESS = 702,
     LTO_PURCHASE_SUCCESS_LV = 703,
     VIEW_MOREGAME = 800,
-    FREE_COINS_GET = 1000,  ///< asked for
+    FREE_COINS_GET = 1000,  ///< requested
     FREE_COINS_GET_SUCCESS = 1001,
     TUTORAIL_STEP = 1100,
     FIRST_LOADING_START = 1212,
     FIRST_LOADING_FINISH = 1213,
     FIRST_SHOW_MENU = 1214,
     FACEBOOK_FIRST_LINK_SUCCESS = 1300,
-    FACEBOOK_SHARE = 1301,  ///< the row of the table
-    CHARGESOURCE = 10000,   ///< the store was opened for want of coins: plus ten times a `ChargeSource`
+    FACEBOOK_SHARE = 1301,  ///< the id in ShareData
+    /// The store was opened for lack of coins or gems. The code is this plus ten times a `ChargeSource`.
+    CHARGESOURCE = 10000,
   };
-  /// Where the player ran out of them, or of gems.
+  /// What the player lacked coins or gems for.
   enum ChargeSource {
-    CHARGESOURCE_OTHER = 0,   ///< a picture of oneself, the hamper's cards
-    CHARGESOURCE_DIRECT = 1,  ///< nowhere: the menu's plus button
-    CHARGESOURCE_CUE = 2,     ///< or its energy
+    CHARGESOURCE_OTHER = 0,   ///< an avatar, the hamper's cards
+    CHARGESOURCE_DIRECT = 1,  ///< nothing: the menu's plus button was pressed
+    CHARGESOURCE_CUE = 2,     ///< a cue, or its energy
     CHARGESOURCE_BOX = 3,
     CHARGESOURCE_TABLE = 4,
     CHARGESOURCE_8BALL1V1 = 5,
@@ -53,7 +55,8 @@ class Flurry {
     CHARGESOURCE_9BALL1V1 = 7,
     CHARGESOURCE_SPIN_PAY = 9,
   };
-  /// Why an online match was left before its end. The last two: only for a while, and back again.
+  /// Why the player left an online match before its end. HOME_LEAVE and HOME_BACK: the player left the game
+  /// for a while, and came back.
   enum LeaveReason {
     LEAVE_REASON_LEAVEBTN = 0,
     LEAVE_REASON_ONLINE_FAILED = 1,
@@ -64,11 +67,11 @@ class Flurry {
   static inline Notice<int, int> onEvent;  ///< code, value
   static void FlurryLogEvent(int code, int value) { onEvent.Invoke(code, value); }
 
-  /// From now on it counts; once, when the game has its records and its line.
+  /// Starts to count. Call once, when the player's records are loaded and `NetMgr` is ready.
   static void Listen();
   static void Statis_Mode_Start_OffLine();
   static void Statis_Mode_Start_OnLine();
   static void Statis_Play_Leave(LeaveReason reason);
-  /// The store opens because the coins did not suffice there.
+  /// Call when the store opens for lack of coins or gems.
   static void LogStoreOpened(ChargeSource source) { FlurryLogEvent(CHARGESOURCE + source * 10, 0); }
 };

@@ -5,12 +5,12 @@
 #include "analytics/AnalyticsSdk.h"
 #include "engine/base/Ref.h"
 
-/// Keeps its events in a list instead of sending them: for development and tests. It also hears what the game
-/// counts for itself.
+/// Stores events in a list instead of sending them, for development and tests. The list also contains the
+/// events of `Flurry`.
 class LocalAnalytics : public AnalyticsSdk, public Alive {
  public:
   LocalAnalytics();
-  /// The one in use; null without.
+  /// The instance in use, or null.
   static LocalAnalytics* Instance();
   void check(std::function<void(bool usable)> done) override { done(true); }
   void logEvent(const std::string& name, const EventMembers& members) override;

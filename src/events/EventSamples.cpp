@@ -94,7 +94,7 @@ void AddFestival(CCActivityItem& item) {
   }
 }
 
-/// What the server would say, unless it has said something.
+/// Applies the sample data, unless the server has sent data already.
 void Say() {
   if (ActivityState::Of(kCentre).WasReceived()) return;
   CCGetActivityResponse list;
@@ -118,7 +118,7 @@ HamperGame& Hamper(bool isFestival) {
   return isFestival ? festival : centre;
 }
 
-/// Four cards are turned, the last one multiplies the next.
+/// Opens a hamper with four turned cards. The last of them is a multiplier for the next prize.
 void ShowHamper(bool isFestival) {
   constexpr int kCards[][4] = {
       // type, id, number, colour
@@ -152,7 +152,7 @@ void addEventSamples() {
   DlgPanelCtr::Sample<EventView>([](auto& page) { Show(page, 0.1f); });
   DlgPanelCtr::Sample<VictoryRewardDlgCtr>([](auto& dialog) { Show(dialog, 0.5f); });
   DlgPanelCtr::Sample<VsResultOfEvent>([](auto& banner) {
-    static int wins = 4;  // each time one more
+    static int wins = 4;  // grows with each call
     EventModule::Win win{.times = ++wins, .next = 10};
     if (wins % 2 == 0) win.vouchers = {Var::ITEM_TYPE_HAMPER_COIN, 0, 10, 10};
     Show(banner, win, nullptr);

@@ -1,5 +1,5 @@
 #pragma once
 
-/// The event centre, hampers and festivals as they are in the pictures: for looking at them without a server,
-/// and for scripts that say `open`.
+/// Registers sample data for the event centre, the hampers and the festivals. With it, the script command
+/// `open` shows their screens without a server.
 void addEventSamples();

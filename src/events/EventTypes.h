@@ -1,4 +1,4 @@
 #pragma once
 
-/// Event centre, hampers and festivals: their classes, dialogs, modules and doors.
+/// Registers the event centre, the hampers and the festivals: their classes, dialogs, modules and menu links.
 void addEventTypes();

@@ -3,23 +3,24 @@
 
 #include "engine/base/Math.h"
 
-/// How an advert stands in its place.
+/// Position and size of an advert in its place.
 struct AdFit {
-  float scale = 1;  ///< of a picture that is `DisplayAd::kWidth` wide
-  Vec2 at{0};       ///< its middle, from the place's
+  float scale = 1;  ///< relative to an advert that is `DisplayAd::kWidth` wide
+  Vec2 at{0};       ///< its centre, relative to the centre of the place
   Vec2 size{0};
 };
 
-/// What a place keeps free around an advert; `side` on the left and on the right.
+/// The empty space around an advert in its place. `side` applies to the left and to the right.
 struct AdMargins {
   float side = 0, top = 0, bottom = 0;
 };
 
-/// As large as fits into a place of this size. Nothing when no room is left.
+/// Returns the largest advert that fits into a place of this size, or nothing if the margins leave no room.
 std::optional<AdFit> FitAd(Vec2 place, float aspectRatio, AdMargins margins = {});
 
-/// Room for the cross of a full-screen advert: beside it, or above and below it where the design is upright.
-/// `usual` is that of a place with the design's own shape; wider ones have more.
+/// Returns the margins that leave room for the close button of a full-screen advert: left and right, or top
+/// and bottom if the design is upright. `usual` is the margin for a place with the design's aspect ratio. A
+/// much wider place gets a larger margin, a narrower place a smaller one.
 AdMargins CloseMargins(Vec2 place, float usual = 80, Vec2 design = {800, 480});
-/// Room for the bar below an advert on a loading screen.
+/// Leaves room for the loading bar below the advert.
 constexpr AdMargins kLoadingMargins = {.side = 8, .bottom = 110};

@@ -10,7 +10,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/scene/Node.h"
 
-/// What an SDK says about an advert on the screen, for those who place it.
+/// An SDK's checks of an advert on the screen, for developers.
 struct AdCheck {
   struct Line {
     std::string_view label;  ///< "Visible", "Angle", "On Screen", "Area", "Occlusion"
@@ -21,33 +21,33 @@ struct AdCheck {
   Line clickable;
 };
 
-/// A loaded advert. Its end takes the picture down.
+/// A loaded advert. Its destructor removes it from the screen.
 class DisplayAd {
  public:
-  /// Pictures are this wide, whatever their shape: units of the interface, or of the scene.
+  /// The width of every advert, whatever its aspect ratio: in units of the interface, or of the scene.
   static constexpr float kWidth = 300;
 
   virtual ~DisplayAd() = default;
-  /// Its picture, around the node's middle: hang it where it shall be seen. What can be clicked are the
-  /// `Volume`s below it.
+  /// The node that shows the advert, centred on the node's position. The caller moves this node to the parent
+  /// where the advert must appear. The `Volume`s in it are the area that can be clicked.
   virtual Node& node() = 0;
-  virtual float aspectRatio() const = 0;  ///< width over height; may change while it shows
+  virtual float aspectRatio() const = 0;  ///< width / height; may change while the advert is shown
   virtual void setAlpha(float alpha) = 0;
-  /// Would a press at this pixel click it?
+  /// Returns whether a press at this pixel clicks the advert.
   virtual bool isHit(Vec2 pixel) const = 0;
-  /// Does the picture itself say that it is an advert? Else its place writes the word on it.
+  /// Returns whether the image itself says that it is an advert. If not, its place adds a label.
   virtual bool isLabelled() const { return false; }
   virtual AdCheck inspect() = 0;
 };
 
 struct AdRequest {
   std::string unitId;
-  bool inScene = false;  ///< stands in the 3D scene, not in the interface
+  bool inScene = false;  ///< shown in the 3D scene, not in the interface
   std::vector<AspectRatio> ratios;
   bool optimizeAspectRatio = false;
 };
 
-/// What an impression earned.
+/// The revenue of an impression.
 struct PaidValue {
   enum class Precision { Unknown, Estimated, PublisherProvided, Precise };
   std::string currency;
@@ -55,22 +55,25 @@ struct PaidValue {
   Precision precision = Precision::Unknown;
 };
 
-/// How a load reports: `loaded` or `failed` once, then what happens to the advert. On the main thread.
+/// The callbacks of a load. First either `loaded` or `failed` is called, once; the others follow while the
+/// advert is in use. All are called on the main thread.
 struct AdReports {
-  std::function<void(std::unique_ptr<DisplayAd> ad)> loaded;  ///< null: there was none after all
+  std::function<void(std::unique_ptr<DisplayAd> ad)> loaded;  ///< null: there was no advert
   std::function<void(int code, const std::string& message)> failed;
   std::function<void()> impression, clicked;
   std::function<void(const PaidValue& value)> paid;
 };
 
-/// What a device's ads SDK offers. Without one there are no adverts, and nothing of them is ever made.
+/// The interface to a device's ads SDK. Without an SDK the game has no adverts, and creates none of their
+/// objects.
 class AdsSdk {
  public:
   virtual ~AdsSdk() = default;
-  virtual void initialize(std::function<void()> done) = 0;  ///< may answer from any thread
-  /// Adverts within the game, once the SDK is ready; false: this device cannot show them.
+  virtual void initialize(std::function<void()> done) = 0;  ///< `done` may be called on any thread
+  /// Prepares adverts within the game. Call after `initialize` is done. `supported`: this device can show
+  /// them.
   virtual void initImmersive(std::function<void(bool supported)> done) = 0;
   virtual void load(const AdRequest& request, AdReports reports) = 0;
-  /// The camera that sees the adverts in the scene.
+  /// Sets the camera that shows the adverts in the scene.
   virtual void setCamera(Camera& camera) = 0;
 };

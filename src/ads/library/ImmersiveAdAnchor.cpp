@@ -22,7 +22,7 @@ bool ImmersiveAdAnchor::IsAdValid() const {
 void ImmersiveAdAnchor::SetWanted(bool wanted) {
   if (std::exchange(wanted_, wanted) == wanted || !wanted) return;
   waitTimer_ = 0;
-  if (!active()) return;  // its turn comes when it is
+  if (!active()) return;  // Enable or Update shows the advert later
   if (!ad_) return void(TakeAndShow());
   ReplaceIfNeeded(true);
   shownAt_ = clockNow().real;
@@ -45,7 +45,7 @@ void ImmersiveAdAnchor::Update(float dt) {
 bool ImmersiveAdAnchor::TakeAndShow() {
   ImmersiveAdInventory* inventory = ImmersiveAdInventory::Instance();
   if (!inventory || !ads_->AdsEnabled() || !inventory->IsReady(adName)) return false;
-  if (fit && !fit(inventory->ReadyAspectRatio(adName))) return false;  // it would only wait there
+  if (fit && !fit(inventory->ReadyAspectRatio(adName))) return false;  // no room for it
   leaving_ = std::exchange(ad_, inventory->Take(adName));
   alpha_ = 0;
   ad_->Picture().node().setParent(&node());
@@ -57,7 +57,7 @@ bool ImmersiveAdAnchor::TakeAndShow() {
   return true;
 }
 
-/// "Advert", at the picture's lower edge. In the dim hall it doesn't glare.
+/// Adds the label "Advert" at the lower edge. In the scene the label is darker, because the hall is dim.
 void ImmersiveAdAnchor::AddAdLabel() {
   constexpr float kAboveEdge = 11, kDim = 0.55f;
   DisplayAd& picture = ad_->Picture();
@@ -93,7 +93,7 @@ void ImmersiveAdAnchor::LateUpdate(float) {
   if (alpha != std::exchange(alpha_, alpha)) ad_->Picture().setAlpha(alpha);
   if (adLabel_) adLabel_->alpha = alpha;
   ad_->Picture().node().setActive(alpha > 0);
-  if (alpha == 1 || !IsShowing()) leaving_ = nullptr;  // the new one covers it
+  if (alpha == 1 || !IsShowing()) leaving_ = nullptr;  // the old advert is covered, or not wanted
 }
 
 void ImmersiveAdAnchor::DestroyOwnedAd() {

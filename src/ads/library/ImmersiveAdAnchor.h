@@ -4,22 +4,24 @@
 #include "ads/library/AdFit.h"
 #include "ads/library/ImmersiveAdInventory.h"
 
-/// A place for adverts, in the interface or in the scene: below its node hangs one of `adName` while the
-/// place wants it. Adverts fade in and out, and one that has been seen enough gives way to the next.
+/// A place for adverts, in the interface or in the scene. While adverts are wanted here, it shows one with
+/// the name `adName` below its node. Adverts fade in and out. An advert that was clicked, or shown for long
+/// enough, is replaced by the next.
 class ImmersiveAdAnchor : public Component {
  public:
   std::string adName;
-  /// Where an advert of this aspect ratio stands, asked in every step; nothing while there is no room.
+  /// Returns the position and size of an advert with this aspect ratio, or nothing if there is no room.
+  /// Called in every step while an advert is shown.
   std::function<std::optional<AdFit>(float aspectRatio)> fit;
-  Maybe<Camera> measureCamera;    ///< that sees the place, for one in the scene
-  float waitPollInterval = 0.5f;  ///< seconds of game time between two looks for an advert
+  Maybe<Camera> measureCamera;    ///< for a place in the scene: the camera that shows it
+  float waitPollInterval = 0.5f;  ///< seconds of game time between two checks for a loaded advert
 
-  /// Wanted: shows an advert now, or as soon as one is ready and has room. The same wish again changes
-  /// nothing.
+  /// `true` shows an advert now, or as soon as one is loaded and has room; `false` hides it. A call with the
+  /// same value as before does nothing.
   void SetWanted(bool wanted);
-  /// An advert is to be seen.
+  /// Returns whether an advert is shown.
   bool IsShowing() const { return ad_ && wanted_ && room_ && active(); }
-  /// An advert shows or could do so at once.
+  /// Returns whether an advert is shown, or loaded and ready to be shown.
   bool IsAdValid() const;
   DisplayAd* Picture() const { return ad_ ? &ad_->Picture() : nullptr; }
 

@@ -7,7 +7,7 @@
 #include "engine/draw/Renderer.h"
 
 namespace {
-// In the order of the enumeration. Of two that are equally near to a measured ratio, the first gives the
+// In the order of the enumeration. If two ratios are equally near to a measured ratio, the first gives the
 // name.
 constexpr AspectRatio kSizes[] = {{6, 5}, {1, 2},   {1, 1},   {32, 5}, {16, 5}, {364, 45},
                                   {4, 5}, {97, 25}, {19, 10}, {39, 5}, {32, 10}};

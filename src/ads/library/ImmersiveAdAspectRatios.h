@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-/// The shapes that adverts come in.
+/// The aspect ratios in which adverts exist.
 enum class ImmersiveAdAspectRatioPreset {
   Ratio6x5,
   Ratio1x2,
@@ -32,14 +32,14 @@ class ImmersiveAdAspectRatios {
   using Preset = ImmersiveAdAspectRatioPreset;
 
   static AspectRatio GetSize(Preset preset);
-  /// Each once, in order; 1:1 when there is none.
+  /// Returns the presets without duplicates, in the same order; 1:1 if the list is empty.
   static std::vector<Preset> DedupPresets(const std::vector<Preset>& presets);
-  /// The nearest to the screen's shape first.
+  /// Returns the presets without duplicates, starting with the nearest to the screen's aspect ratio.
   static std::vector<Preset> OrderByScreenProximity(const std::vector<Preset>& presets, float screenAspect);
   static float CurrentScreenAspect();
-  /// What a measured ratio is called. Of the names in `preferred` ("16:5,32:10") the first wins that is as
-  /// near as the nearest preset.
+  /// Returns the name of a measured ratio: the first name in `preferred` ("16:5,32:10") that is as near as
+  /// the nearest preset, or else the name of that preset.
   static std::string LabelFromAspectRatio(float ratio, std::string_view preferred = {});
-  /// "16:5" as a number; nothing for what is no ratio.
+  /// Returns "16:5" as a number, or nothing if the text is not a ratio.
   static std::optional<float> TryParseLabelRatio(std::string_view label);
 };

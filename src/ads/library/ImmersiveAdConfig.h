@@ -6,22 +6,22 @@
 
 enum class ImmersiveAdType { UI, SCENE_3D };
 
-/// How the aspect ratios of an advert are asked for.
+/// How the aspect ratios of an advert are requested.
 enum class ImmersiveAspectLoadMode {
-  None,            ///< all of them in one request
-  ScreenPriority,  ///< one after the other, the nearest to the screen's shape first
-  ListOrder,       ///< one after the other, as listed
-  DebugCycle       ///< as listed, and the next one after each success too
+  None,            ///< all ratios in one request
+  ScreenPriority,  ///< one ratio at a time, the nearest to the screen's first, until one loads
+  ListOrder,       ///< one ratio at a time, in the order of the list, until one loads
+  DebugCycle       ///< like ListOrder, but also continues with the next ratio after a success
 };
 std::string_view NameOf(ImmersiveAspectLoadMode mode);
 
-/// One advert that the inventory keeps in stock.
+/// An advert that the inventory loads in advance.
 struct ImmersiveAdConfig {
-  std::string adName;  ///< by which places ask for it
+  std::string adName;  ///< the name that its places request
   ImmersiveAdType adType = ImmersiveAdType::SCENE_3D;
-  std::string adUnitId;  ///< the SDK's name for it
+  std::string adUnitId;  ///< the advert's id in the SDK
   std::vector<ImmersiveAdAspectRatioPreset> aspectRatios{ImmersiveAdAspectRatioPreset::Ratio1x1};
   ImmersiveAspectLoadMode aspectLoadMode = ImmersiveAspectLoadMode::None;
-  float aspectLoadFailNextSeconds = 2;  ///< before the next ratio is tried
+  float aspectLoadFailNextSeconds = 2;  ///< pause between a failure and the request for the next ratio
   bool optimizeAspectRatio = false;
 };

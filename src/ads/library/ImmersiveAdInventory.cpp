@@ -72,7 +72,7 @@ void ImmersiveAdInventory::LoadAll() {
 }
 
 void ImmersiveAdInventory::Update(float) {
-  constexpr double kSdkTimeout = 60;  // seconds: an SDK that has not answered by then never does
+  constexpr double kSdkTimeout = 60;  // seconds; a load that takes longer has failed
   constexpr int kNetwork = 2;
   if (!IsOpen()) return;
   for (auto& [name, stock] : stock_) {
@@ -162,7 +162,7 @@ void ImmersiveAdInventory::Load(Stock& stock) {
 
   stock.coming = ad;
   stock.askedAt = clockNow().real;
-  // Nothing here may keep the advert: its end is also the end of its reports.
+  // These callbacks must not own the advert: its reports end when it is destroyed.
   const std::weak_ptr coming = ad;
   const auto tell = [self = Ref<ImmersiveAdInventory>(this), coming](AdEvent event, const PaidValue* value) {
     const auto ad = coming.lock();
@@ -182,8 +182,8 @@ void ImmersiveAdInventory::Load(Stock& stock) {
   ads_->Sdk().load(request, std::move(reports));
 }
 
-/// Only the stock holds an advert that is on its way, so one that is still there belongs to a living
-/// inventory.
+/// Returns the stock of an advert that is loading, or null if the load is obsolete. `this` may be destroyed
+/// already, but not if the advert still exists: while it is loading, only the inventory owns it.
 ImmersiveAdInventory::Stock* ImmersiveAdInventory::Coming(const std::weak_ptr<ImmersiveAd>& ad) {
   const auto held = ad.lock();
   return held && !held->picture_ ? Find(held->AdName()) : nullptr;

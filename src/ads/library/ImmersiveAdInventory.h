@@ -10,25 +10,26 @@
 
 enum class AdEvent { LoadRequested, LoadSucceeded, LoadFailed, Impression, Clicked, Paid };
 
-/// One load and what came of it. Every event of the advert brings it along.
+/// A load and its result. Every event of the advert contains it.
 struct ImmersiveAdLoadEventInfo {
   std::string adName, adUnitId;
   ImmersiveAspectLoadMode aspectLoadMode = ImmersiveAspectLoadMode::None;
   std::string requestedAspects;  ///< "16:5,1:1"
-  int aspectAttemptIndex = -1;   ///< from 0; -1: all ratios at once
+  int aspectAttemptIndex = -1;   ///< of the requested ratio, from 0; -1: all ratios at once
   int aspectTotal = 0;
-  std::string loadedAspect;  ///< as the request called it; "" until loaded
+  std::string loadedAspect;  ///< "16:5", if possible as in the request; "" until loaded
   float loadedAspectRatio = 0;
   int errorCode = -1;
-  std::string errorMessage;  ///< the SDK's own words: they stay in the log
+  std::string errorMessage;  ///< from the SDK; only written to the log
 
   /// "batch", or "2/3" for the second of three ratios.
   std::string AttemptText() const;
-  /// "no_fill" and its kin.
+  /// The error as a short name, such as "no_fill".
   std::string ErrorCodeLabel() const;
 };
 
-/// An advert in the hands of who shows it. Letting go of it takes the picture down and ends its reports.
+/// An advert in the inventory, or in the place that has taken it. Its destructor removes the advert from the
+/// screen, and ends its reports.
 class ImmersiveAd {
  public:
   DisplayAd& Picture() const { return *picture_; }
@@ -43,10 +44,11 @@ class ImmersiveAd {
   double readySince_ = 0;  // seconds of real time
 };
 
-/// When an advert that was clicked gives way to a new one.
+/// When an advert that was clicked is replaced by a new one.
 enum class ImmersiveReplaceAfterClickMode { Disabled, OnNextShow, ImmediateWhileShowing };
 
-/// The stock of adverts: one of each name is loaded ahead, and the next one as soon as somebody takes it.
+/// Loads adverts in advance. It holds one advert of each name, and loads the next as soon as that one is
+/// taken.
 class ImmersiveAdInventory : public Component {
  public:
   // ---- settings; seconds of real time
@@ -56,20 +58,21 @@ class ImmersiveAdInventory : public Component {
   float replaceAfterShowWithoutClickSeconds = 300;  ///< 0: never
 
   static ImmersiveAdInventory* Instance();
-  /// What to keep in stock. Loading begins when the SDK is ready.
+  /// Sets which adverts to load. Loading begins when the SDK is ready.
   void Configure(std::vector<ImmersiveAdConfig> ads);
 
-  /// In order of loading and showing. The last value is there for `Paid` only.
+  /// Notifies of each event of an advert. The last argument is null, except for `Paid`.
   Notice<AdEvent, const ImmersiveAdLoadEventInfo&, const PaidValue*> onEvent;
 
   bool IsReady(std::string_view adName);
   bool IsLoading(std::string_view adName) const;
-  float ReadyAspectRatio(std::string_view adName);  ///< 0 while none is ready
-  /// The advert that is ready, or null. Its successor begins to load.
+  float ReadyAspectRatio(std::string_view adName);  ///< 0 if no advert is ready
+  /// Returns the advert that is ready, and starts to load the next. Returns null if none is ready.
   std::shared_ptr<ImmersiveAd> Take(std::string_view adName);
-  /// Throws away what is ready or on its way, and loads anew.
+  /// Discards the advert that is ready or loading, and loads again.
   void Refresh(std::string_view adName);
-  /// Whether an advert has been seen enough. It then stays until the next one is ready.
+  /// Returns whether the advert on the screen must be replaced. It stays until the next advert is ready.
+  /// `shownAt`: seconds of real time. `isNextShow`: the advert was hidden, and is about to appear again.
   bool ShouldReplaceShowingAd(bool wasClicked, double shownAt, bool isNextShow) const;
 
   void Create() override;
@@ -80,11 +83,13 @@ class ImmersiveAdInventory : public Component {
   struct Stock {
     ImmersiveAdConfig config;
     std::shared_ptr<ImmersiveAd> ready;
-    std::shared_ptr<ImmersiveAd> coming;  // on its way: an answer to an earlier load finds its own gone
-    double askedAt = 0;                   // when it was asked for, in seconds of real time
-    double retryAt = -1;                  // seconds of real time; -1: no retry waits
-    int failures = 0;                     // since the last success
-    size_t aspect = 0;                    // whose turn it is in `AspectOrder`
+    // The advert that is loading. Reports of an older load are ignored, because their advert no longer
+    // exists.
+    std::shared_ptr<ImmersiveAd> coming;
+    double askedAt = 0;   // time of the request, in seconds of real time
+    double retryAt = -1;  // seconds of real time; -1: no retry waits
+    int failures = 0;     // since the last success
+    size_t aspect = 0;    // index in `AspectOrder` of the next ratio to request
     std::vector<ImmersiveAdAspectRatioPreset> AspectOrder() const;
     bool OneByOne() const { return config.aspectLoadMode != ImmersiveAspectLoadMode::None; }
   };
@@ -101,6 +106,6 @@ class ImmersiveAdInventory : public Component {
   void Tell(AdEvent event, ImmersiveAd& ad, const PaidValue* value = nullptr);
 
   Ref<QuilletAds> ads_;
-  Ref<Node> park_;  // hidden: where the ready ones wait
+  Ref<Node> park_;  // hidden parent of the adverts that are ready
   std::map<std::string, Stock, std::less<>> stock_;
 };

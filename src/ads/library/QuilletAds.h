@@ -4,18 +4,19 @@
 #include "ads/library/AdsSdk.h"
 #include "core/base/Notice.h"
 
-/// What all adverts share: the SDK and its start, and the one switch that turns every advert off.
+/// Starts the ads SDK, and turns all adverts on or off.
 class QuilletAds : public Component {
  public:
-  /// Null when there are no adverts.
+  /// Null if the game was started without adverts.
   static QuilletAds* Instance();
 
-  /// Starts the SDK, once. `onReady` follows when it can show adverts on this device; else never.
+  /// Starts the SDK; further calls do nothing. `onReady` is invoked only if the SDK can show adverts on this
+  /// device.
   void OnCreate(std::unique_ptr<AdsSdk> sdk);
   bool IsReady() const { return ready_; }
   Notice<> onReady;
 
-  /// Off: nothing shows, and nothing is loaded.
+  /// While adverts are off, none is shown and none is loaded.
   void SetAdsEnabled(bool enabled);
   bool AdsEnabled() const { return enabled_; }
   Notice<bool> onAdsEnabledChanged;

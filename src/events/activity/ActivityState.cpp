@@ -64,7 +64,7 @@ struct ActivityState::Reader {
     state.announced_ = Events(events.next_items());
     Daily(item.com_activity_data().com_daily_act_data());
   }
-  /// False when the activity is not in the list: it does not run, or no longer.
+  /// Returns false if the activity is not in the list, which means that it isn't running.
   bool List(const CCGetActivityResponse& answer) {
     state.wasReceived_ = true;
     for (const auto& item : answer.activity_items())
@@ -104,7 +104,7 @@ ActivityState::ActivityState(int activity) : activity_(activity) {
   GlobalEvent::onAccountChanged.AddListener(*this, [this] { Forget(); });
 }
 
-/// Another player's letters and coins are none of ours.
+/// Clears the data when another account logs in.
 void ActivityState::Forget() {
   wasReceived_ = listed_ = false;
   goods_.clear();
@@ -121,7 +121,7 @@ void ActivityState::Forget() {
 
 template <class Answer>
 bool ActivityState::Apply(const Answer& answer) {
-  constexpr bool isWin = std::is_same_v<Answer, CCDailyWinReward>;  // it counts, whether it is paid or not
+  constexpr bool isWin = std::is_same_v<Answer, CCDailyWinReward>;  // a win counts, even if it isn't paid
   if (!isWin && answer.result() != Var::RESULT_OK) {
     if (std::is_same_v<Answer, CCGetActivityResponse> && std::exchange(endTime_, 0)) onChanged.Invoke();
     return false;
@@ -135,7 +135,7 @@ bool ActivityState::Apply(const Answer& answer) {
     if constexpr (requires { answer.activity_id(); }) {
       if (answer.activity_id() != activity_) return false;
     } else if (activity_ != Var::DAILY_EVENT_ID) {
-      return false;  // only the event centre has tasks to swap
+      return false;  // answers without an id belong to the event centre
     }
     reader.Parts(answer);
     if constexpr (requires { answer.has_player(); })

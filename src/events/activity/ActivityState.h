@@ -7,49 +7,51 @@
 
 #include "core/base/Notice.h"
 
-/// What the server last said about one activity: the event centre (10000), the winter festival (5), midsummer
-/// (3). Modules hand it every answer, views read from it and redraw on `onChanged`:
+/// The server's last data about an activity: the event centre (10000), the winter festival (5) or midsummer
+/// (3). Modules pass every answer to this class; views read from it, and redraw on `onChanged`:
 ///   ActivityState& festival = ActivityState::Of(Var::CUR_FESTIVAL_ACTIVITY_ID);
 ///   if (!festival.Apply(answer)) return;
 ///   const int64_t coins = festival.Has(Var::FESTIVAL_ITEM_TYPE_COIN);
 class ActivityState : public Alive {
  public:
-  /// The game's one for that activity.
+  /// Returns the shared state of an activity.
   static ActivityState& Of(int activity);
   explicit ActivityState(int activity);
 
-  /// Any answer of the activities, asked for or not: 370 to 376, 378, a won match's `CCDailyWinReward`, and
-  /// what a like brings. Takes over what it says, the own player's record too. False: refused, or another
-  /// activity's; then nothing has changed, but that an activity missing in the list (370) is over, and that a
-  /// refused list ends a festival: its prizes can still be exchanged.
+  /// Takes over the data of an answer, including the player's record. Accepts all messages about activities,
+  /// requested or not: 370 to 376, 378, `CCDailyWinReward` after a won match, and `CCPraiseReward` for a
+  /// like. Returns false if the server has refused, or if the answer is about another activity. Then nothing
+  /// changes, with two exceptions: an activity that is missing in the list (370) is over, and a refused list
+  /// ends a festival, whose prizes can still be exchanged.
   template <class Answer>
   bool Apply(const Answer& answer);
   Notice<> onChanged;
 
-  /// One thing to do: a festival's task, a goal of an event, a task of the day.
+  /// The progress of a festival's task, an event's goal or a daily task.
   struct Progress {
     int progress = 0, doneTimes = 0;
     bool completed = false, rewarded = false;
-    int64_t nextRefreshTime = 0;  ///< server time, as all moments here
+    int64_t nextRefreshTime = 0;  ///< ms, server time, like all times in this class
   };
   struct Price {
     int type = 0, id = 0;
     int64_t num = 0;
   };
 
-  /// The server's last list has it. False too before there was one: see `WasReceived`.
+  /// Returns whether the server's last list contains this activity. Also false before the first list: see
+  /// `WasReceived`.
   bool IsListed() const { return listed_; }
   bool WasReceived() const { return wasReceived_; }
 
-  int64_t Has(int type, int id = 0) const;            ///< 0 for what was never named
-  const Price* PriceOf(std::string_view name) const;  ///< "ACT_TN_OPEN_HAMPERBOX_0_5"; null until it is known
-  const Progress& ProgressOf(int contentId) const;    ///< nothing done, when the server has no record
+  int64_t Has(int type, int id = 0) const;            ///< the amount; 0 if the server has never sent it
+  const Price* PriceOf(std::string_view name) const;  ///< "ACT_TN_OPEN_HAMPERBOX_0_5"; null if unknown
+  const Progress& ProgressOf(int contentId) const;    ///< no progress if the server has no record
   int TimesExchanged(int row) const;
   int64_t EndTime() const { return endTime_; }
   int64_t ExchangeEndTime() const { return exchangeEndTime_; }
-  int64_t NextRefreshTime() const { return nextRefreshTime_; }  ///< new tasks come
+  int64_t NextRefreshTime() const { return nextRefreshTime_; }  ///< when new daily tasks arrive; 0: unknown
 
-  // ---- the event centre's own
+  // ---- only for the event centre
   struct Event {
     int id = 0, type = 0;
     int64_t start = 0, end = 0;
@@ -63,7 +65,7 @@ class ActivityState : public Alive {
   int WinsToday() const { return winsToday_; }
 
  private:
-  struct Reader;  // of the answers
+  struct Reader;  // reads the answers
   void Forget();
 
   const int activity_;

@@ -62,7 +62,7 @@ void UIDailyTaskItem::Spring(float y) {
   size_.join(tween(*this, alpha(*row), 1.0f, 0.2f).from(0.0f));
 }
 void UIDailyTaskItem::Hide() {
-  id_ = 0;  // it is still there to be pressed
+  id_ = 0;  // its buttons can still be pressed
   size_.kill();
   size_ = sequence(*this);
   size_.append(tween(*this, uniformScale(node()), 0.5f, DailyTaskView::kLeave).ease(Ease::BackIn));
@@ -86,7 +86,7 @@ void DailyTaskView::Show() {
 }
 
 void DailyTaskView::UpdateUi() {
-  if (leaving_.playing()) return;  // then all find their places
+  if (leaving_.playing()) return;  // it calls `Place` when it ends
   const auto tasks = EventModel::Tasks();
   bool leaves = false;
   for (auto& item : items) {
@@ -100,8 +100,8 @@ void DailyTaskView::UpdateUi() {
   leaving_ = after(*this, kLeave, [this] { Place(true); });
 }
 
-/// Rows belong to their tasks: one that stays goes to its new place, and those of tasks that have gone are
-/// free for new ones.
+/// Each row belongs to a task. The row of a task that stays moves to its new position; the rows of other
+/// tasks are used for new tasks.
 void DailyTaskView::Place(bool moves) {
   const auto tasks = EventModel::Tasks();
   const auto isTask = [&](int id) {
@@ -130,7 +130,7 @@ void DailyTaskView::Place(bool moves) {
 }
 
 void DailyTaskView::Update(float) {
-  constexpr int64_t kAgain = 10000;  // ms for a server that still has yesterday's
+  constexpr int64_t kAgain = 10000;  // ms between two requests, if the server still sends yesterday's tasks
   const int64_t now = TimeUtil::CurrentTimeMills(), next = EventModel::State().NextRefreshTime();
   const bool isOver = next > 0 && TimeUtil::CurrentTimeMills_Server() >= next;
   if (!isOver || now - asked_ < kAgain || !NetMgr::Instance().IsLoginSuccessed()) return;

@@ -3,7 +3,8 @@
 
 #include "events/centre/UITierItem.h"
 
-/// A task of the day: claimed when it is done, swapped once when one doesn't like it.
+/// A daily task. The player claims its prize when it is done. Before that, the player can replace the task
+/// once.
 class UIDailyTaskItem : public Component {
  public:
   FIELDS(Component, row, icon, sign, nameLabel, dspLabel, progress, countLabel, reward, collectBtn,
@@ -17,12 +18,12 @@ class UIDailyTaskItem : public Component {
 
   void Create() override;
   void Init(const EventModel::Task& task);
-  int Id() const { return id_; }  ///< of its task; 0: none
+  int Id() const { return id_; }  ///< id of the task; 0: none
 
-  // ---- each ends what it did before
-  void Put(float y);     ///< stands there, at once
-  void Glide(float y);   ///< another one has made room
-  void Spring(float y);  ///< a new one
+  // ---- movements; each stops the previous movement
+  void Put(float y);     ///< moves there at once
+  void Glide(float y);   ///< moves there smoothly
+  void Spring(float y);  ///< appears there
   void Hide();           ///< shrinks away
   void Clear();
 
@@ -31,19 +32,19 @@ class UIDailyTaskItem : public Component {
   Tween move_, size_;
 };
 
-/// Today's tasks. What is claimed or swapped shrinks away, and the others follow.
+/// Today's tasks. A task that was claimed or replaced disappears, and the others move up.
 class DailyTaskView : public Component {
  public:
   FIELDS(Component, items, finishAllTasksLabel, leftTime)
   ACTIONS(Component, OnInfo)
   std::vector<Ref<UIDailyTaskItem>> items;
   Ref<Node> finishAllTasksLabel;
-  Ref<Countdown> leftTime;  ///< until there are new ones
+  Ref<Countdown> leftTime;  ///< until there are new tasks
   static constexpr float kLeave = 0.35f;
 
   void Create() override;
-  void Show();      ///< as things are, without a movement
-  void UpdateUi();  ///< something has changed
+  void Show();      ///< shows the current tasks, without animation
+  void UpdateUi();  ///< shows changes, with animation
   void OnInfo();
   void Update(float dt) override;
 
@@ -51,7 +52,7 @@ class DailyTaskView : public Component {
   void Place(bool moves);
   std::vector<float> slots_;  ///< y
   Tween leaving_;
-  int64_t asked_ = 0;  ///< when the server was asked for new ones
+  int64_t asked_ = 0;  ///< time of the last request for new tasks
 };
 
 /// How the event centre works.

@@ -28,7 +28,7 @@ TierModel TierModel::Current(int wins) {
   return open != tiers.end() ? *open : tiers.empty() ? TierModel() : tiers.back();
 }
 
-// ---- events and tasks. What the tables don't know, because they are older than the server's, is left out
+// ---- events and tasks, except those that are missing in the game's tables, because the server's are newer
 
 std::vector<EventModel::Event> EventModel::Running() {
   auto events = State().Running();

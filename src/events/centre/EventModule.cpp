@@ -24,15 +24,16 @@
 #include "ui/inf/NetWaiting.h"
 
 namespace {
-/// The last win ended no table that the player sees. Then no banner tells of it, and the one for the table's
-/// own win may still be to come.
+/// Returns whether the last win was in a match whose table the player doesn't see. Such a win has no banner,
+/// but the banner for a win at the player's table may still follow.
 bool IsWonElsewhere() {
   const GameData& data = GameData::Instance();
-  if (data.netData.outPlayWinData.isValid) return data.poolData.isTour;  // any other table tells it yet
+  if (data.netData.outPlayWinData.isValid) return data.poolData.isTour;  // otherwise its table shows it
   return !GameMgr::Instance().IsInPlay();
 }
 
-/// The banner after that win shows a step of the tier with its prize; not what the tier ends with.
+/// Returns whether the banner after this win shows its prize. That is so for the steps of a tier, but not for
+/// the prize at the end of the tier.
 bool IsOnBanner(int win) {
   const TierModel tier = TierModel::Current(win - 1);
   return tier.data &&
@@ -49,7 +50,7 @@ EventModule::EventModule() {
 
 void EventModule::Create(const Args& args) {
   BusinessModule::Create(args);
-  // All activities at once: the festivals read the same answer
+  // Requests all activities at once: the festivals use the same answer.
   GlobalEvent::onLoginSuccess.AddListener(*this, [] { NetMgr::Instance().GetActivityReqeust(); });
   GlobalEvent::onAccountChanged.AddListener(*this, [this] {
     End();
@@ -60,7 +61,7 @@ void EventModule::Create(const Args& args) {
                                             [] { MenuLink::Badge("daily tasks", EventModel::Waiting()); });
 }
 
-// ---- what the player wants
+// ---- the player's requests
 
 void EventModule::Begin(Request wish, int id) {
   pendingRequest_ = wish;
@@ -75,7 +76,7 @@ void EventModule::End() {
 
 void EventModule::Show(const Arg&) {
   if (EventModel::State().WasReceived()) {
-    // Where the server doesn't say when new tasks come, they may be there by now
+    // If the server doesn't say when new tasks arrive, they may have arrived already.
     if (EventModel::State().NextRefreshTime() == 0) NetMgr::Instance().GetActivityReqeust();
     return void(DlgPanelCtr::Open<EventView>(0.1f));
   }
@@ -94,14 +95,14 @@ void EventModule::Refresh(int task) {
   NetMgr::Instance().RefreshComDailyActContentReqeust(task);
 }
 
-/// What the page shows isn't so: the server says anew how things are.
+/// Called when the server refuses a request. The page shows outdated data then, so it is requested again.
 void EventModule::Refused() {
   End();
   Platform::ToastShort("Request is invalid.");
   NetMgr::Instance().GetActivityReqeust();
 }
 
-// ---- what the server says
+// ---- the server's answers
 
 void EventModule::GetEventDataResponse(const std::shared_ptr<const CCGetActivityResponse>& answer) {
   EventModel::State().Apply(*answer);
@@ -110,8 +111,8 @@ void EventModule::GetEventDataResponse(const std::shared_ptr<const CCGetActivity
   Show({});
 }
 
-/// Comes whenever something was counted, too: only the record of the prize that was asked for ends the
-/// waiting.
+/// The server also sends this whenever it has counted something. So only the record of the requested prize
+/// ends the waiting.
 void EventModule::UpdateActivityContentResponse(
     const std::shared_ptr<const CCHandleActivityContentResponse>& answer) {
   if (answer->activity_id() != EventModel::kActivity) return;
@@ -129,11 +130,11 @@ void EventModule::UpdateActivityContentResponse(
   const auto show = [rewards = RewardItem1::ConvertFrom(answer->items())] {
     return PrizeExchange::ShowRewards(rewards);
   };
-  // The table's own banner tells it, or already has when this answer is slow; the one after it is news.
+  // The banner at the table shows this prize, or has shown it already. So it is skipped here, once.
   if (!isAsked && EventModel::State().WinsToday() == winAtTable_ && IsOnBanner(winAtTable_))
     return void(winAtTable_ = 0);
   if (!isAsked) return DlgQueue::Add(*this, show);
-  // First one sees it go from the list
+  // First the task disappears from the list.
   after(*this, DailyTaskView::kLeave, [this, show] { DlgQueue::Answer(*this, show); });
 }
 

@@ -6,8 +6,8 @@
 #include "dialogs/rewards/RewardItem1.h"
 #include "proto/activities.fwd.h"
 
-/// The event centre: today's tasks, the tiers of today's wins, and the events of these weeks. It talks with
-/// the server; `EventModel` tells what there is.
+/// The event centre: daily tasks, tiers of prizes for today's wins, and events that last some weeks. This
+/// class sends the requests and handles the answers; `EventModel` provides the data.
 class EventModule : public BusinessModule {
  public:
   EventModule();
@@ -16,16 +16,17 @@ class EventModule : public BusinessModule {
   void Create(const Args& args) override;
   void Show(const Arg& arg) override;
 
-  /// The prize of a task or of an event's goal: it comes in a dialog, or the player hears that it doesn't.
+  /// Requests the prize of a task or of an event's goal. A dialog shows the prize; if the server refuses, a
+  /// message says so.
   void Collect(int contentId);
-  /// Another task in the place of this one.
+  /// Replaces a task by another.
   void Refresh(int task);
 
-  /// What the last won match has brought; once.
+  /// What the last won match has added in the event centre. `TakeWin` returns it only once.
   struct Win {
-    int times = 0;                        ///< today, this one included
+    int times = 0;                        ///< matches won today, including this match
     std::optional<RewardItem1> vouchers;  ///< with every second win
-    int next = 0;                         ///< what one more win may bring; 0: nobody knows
+    int next = 0;                         ///< vouchers for one more win; 0: unknown
   };
   std::optional<Win> TakeWin() { return std::exchange(win_, {}); }
 
@@ -35,7 +36,7 @@ class EventModule : public BusinessModule {
   void GetRefreshDailyTaskResponse(const std::shared_ptr<const CCRefreshComDailyActContentResponse>& answer);
   void GetWinResponse(const std::shared_ptr<const CCDailyWinReward>& reward);
 
-  /// The screen rests until the answer is there, so there is one wish at a time.
+  /// The screen is blocked until the answer arrives, so there is only one request at a time.
   enum class Request { None, Show, Collect, Refresh };
   void Begin(Request wish, int id = 0);
   void End();
@@ -44,5 +45,5 @@ class EventModule : public BusinessModule {
   Request pendingRequest_ = Request::None;
   int requestedId_ = 0;
   std::optional<Win> win_;
-  int winAtTable_ = 0;  ///< which of today's the last one was; 0: it ended no table
+  int winAtTable_ = 0;  ///< number of the last win among today's; 0: the player was not at its table
 };

@@ -87,7 +87,7 @@ void EventView::Refresh() {
   UpdateContent(current_ != before);
 }
 
-/// As the server's last word wants them: an event that has ended takes its tab with it.
+/// Returns the tabs for the server's last data. An event that has ended has no tab.
 std::vector<EventView::Tab> EventView::TabsNow() {
   std::vector<Tab> now{{kDaily, "DailyRewardTabBtn", "Daily Reward", "DailyEventAtlas:AC_Daily_ICON",
                         EventModel::UnclaimedTasks()}};

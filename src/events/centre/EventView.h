@@ -16,7 +16,7 @@ class EventTabBtn : public Component {
   void ShowBadge(int waiting);
 };
 
-/// What an event is about, and when.
+/// The description and the period of an event.
 class EventInfo : public Component {
  public:
   FIELDS(Component, typeSprite, nameLabel, infoLabel, periodLabel)
@@ -32,7 +32,7 @@ class UIEventItem : public PooledWidget {
   FIELDS(PooledWidget, row, light, nameLabel, conditionLabel, progress, rewardItems, collectBtn,
          receivedLabel)
   Ref<Sprite> row;
-  Ref<Node> light;  ///< while it can be claimed
+  Ref<Node> light;  ///< visible while the prizes can be claimed
   Ref<Label> nameLabel, conditionLabel;
   Ref<Slider> progress;
   std::vector<Ref<UIRewardItem>> rewardItems;
@@ -42,7 +42,8 @@ class UIEventItem : public PooledWidget {
   void Init(const EventRewardsData& goal);
 };
 
-/// The event centre: today's wins and tasks, then each event on a tab of its own, and what comes next.
+/// The page of the event centre: a tab with today's wins and tasks, a tab for each event, and a tab with the
+/// next events.
 class EventView : public Page {
  public:
   FIELDS(Page, tabs, tabParent, hamperCoinLabel, dailyRewardsObj, eventTier, dailyTaskView, eventObj,
@@ -68,11 +69,11 @@ class EventView : public Page {
   void Init() override;
 
  private:
-  static constexpr int kDaily = 0, kComingSoon = -1;  ///< tabs; the others are events by their ids
+  static constexpr int kDaily = 0, kComingSoon = -1;  ///< ids of tabs; the tab of an event has the event's id
   struct Tab {
     int id;
     std::string node, name, picture;
-    int waiting;  ///< prizes
+    int waiting;  ///< prizes that can be claimed
   };
   static std::vector<Tab> TabsNow();
   void UpdateTabBtns();
@@ -82,5 +83,5 @@ class EventView : public Page {
   std::vector<Tab> shown_;
   std::vector<Ref<EventTabBtn>> tabBtns_;
   int current_ = kDaily;
-  std::vector<const EventRewardsData*> goals_;  ///< of the current event, as they are listed
+  std::vector<const EventRewardsData*> goals_;  ///< of the current event, in the order of the list
 };

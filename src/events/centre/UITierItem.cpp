@@ -13,7 +13,7 @@
 void UIRewardItem::Init(const RewardItem& reward) {
   const bool isCoins = reward.Type == Var::ITEM_TYPE_COIN, isGems = reward.Type == Var::ITEM_TYPE_GEM;
   PrizeExchange::SetPicture(itemSprite, {reward.Type, reward.Id, reward.Num, reward.Num}, room);
-  if (room.y < 48 && (isCoins || isGems)) {  // there a heap of them would be a blot
+  if (room.y < 48 && (isCoins || isGems)) {  // a heap would be too small to recognize
     itemSprite->setSprite(SpriteName::Money(reward.Type));
     itemSprite->size = Vec2(room.y);
   }

@@ -12,18 +12,18 @@
 #include "ui/list/RowList.h"
 #include "ui/panel/DlgPanel.h"
 
-/// A prize of the event centre: a small picture, and how much of it.
+/// A prize of the event centre: a small image and the amount.
 class UIRewardItem : public PooledWidget {
  public:
   FIELDS(PooledWidget, itemSprite, numLabel, room)
   Ref<Sprite> itemSprite;
   Ref<Label> numLabel;
-  Vec2 room{40, 40};  ///< the picture fills it
+  Vec2 room{40, 40};  ///< the image is as large as fits into this size
 
   void Init(const RewardItem& reward);
 };
 
-/// A step on a tier's bar, with what it brings.
+/// A step on a tier's bar, with its prize.
 class UITierStep : public Component {
  public:
   FIELDS(Component, plate, reward, done)
@@ -54,7 +54,7 @@ class UITierItemOfEvent : public Component {
   std::vector<Ref<UITierStep>> steps_;
 };
 
-/// One of all tiers, in their list.
+/// A tier in the list of all tiers.
 class UITierItem : public UITierItemOfEvent {
  public:
   FIELDS(UITierItemOfEvent, row, nameLabel, rays, done)

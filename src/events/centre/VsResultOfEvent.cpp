@@ -7,7 +7,7 @@
 #include "engine/ui/UiTweens.h"
 
 namespace {
-constexpr float kAnim = 0.5f;  // each of its movements
+constexpr float kAnim = 0.5f;  // seconds for each movement
 }  // namespace
 
 // ---- the tier
@@ -28,16 +28,16 @@ void UITierItemOfWin::GoTo(const TierModel& model, std::function<void()> onCompl
   move_.then(std::move(onComplete));
 }
 
-/// Its great prize is the player's: that is seen before the next tier comes.
+/// Shows that the player has won the tier's great prize, before the next tier appears.
 void UITierItemOfWin::Complete() {
   model_.Progress = model_.MaxProgress;
   UpdateUi();
   tween(*this, uniformScale(finalReward->node()), 1.0f, 0.4f).from(1.5f).ease(Ease::BackOut);
 }
 
-/// A step that was reached on the way springs.
+/// Shows the new progress, and animates the steps that were reached with it.
 void UITierItemOfWin::Arrive(const TierModel& model) {
-  if (!model.data) return;  // a table without tiers has come meanwhile
+  if (!model.data) return;  // a new table without tiers was loaded meanwhile
   const int before = model_.Progress;
   Init(model);
   const auto& steps = model.data->PreWinRewardDatas;
@@ -59,7 +59,7 @@ void VsResultOfEvent::ShowIn(const EventModule::Win& win, std::function<void()> 
   win_ = win;
   onComplete_ = std::move(onComplete);
   const TierModel before = TierModel::Current(win.times - 1);
-  if (win.times < 1 || !before.data) {  // nothing to tell
+  if (win.times < 1 || !before.data) {  // nothing to show
     if (const auto done = std::exchange(onComplete_, {})) done();
     return;
   }
@@ -83,7 +83,7 @@ void VsResultOfEvent::Init() {
   seq_ = after(*this, 0.8f, [this] { DoAnim(); });
 }
 
-/// 0 to 1. The surface is as wide as the ball is there.
+/// Fills the ball. `part`: 0 to 1. The surface is as wide as the ball at this height.
 void VsResultOfEvent::Fill(float part) {
   constexpr float kDiameter = 128;
   ballSprite->fillAmount = 0.5f + (part - 0.5f) * kDiameter / ballSprite->size.y;
@@ -145,7 +145,7 @@ void VsResultOfEvent::Close() {
 
 bool VsResultOfEvent::IOnBackHide() { return over_ && DlgPanel::IOnBackHide(); }
 
-/// The result comes while it still fades.
+/// The result appears while the banner is still fading out.
 void VsResultOfEvent::HideOut(float duration) {
   DlgPanel::HideOut(duration);
   if (const auto done = std::exchange(onComplete_, {})) done();

@@ -5,10 +5,11 @@
 #include "events/centre/UITierItem.h"
 #include "ui/VipRewardNumCtr.h"
 
-/// The tier of the day, as a win takes it further.
+/// A tier whose progress grows after a win.
 class UITierItemOfWin : public UITierItemOfEvent {
  public:
-  /// From the one it shows; a full one makes room for the next.
+  /// Animates the progress from the tier that is shown to `model`. If that is another tier, the old tier is
+  /// filled and then replaced.
   void GoTo(const TierModel& model, std::function<void()> onComplete);
 
  private:
@@ -17,8 +18,8 @@ class UITierItemOfWin : public UITierItemOfEvent {
   Tween move_;
 };
 
-/// After a won online match, over the table: every second win fills a ball, which becomes vouchers, and the
-/// tier of the day grows.
+/// The banner over the table after a won online match. It shows the progress in today's tier, and a ball that
+/// is filled by every second win and then becomes vouchers.
 class VsResultOfEvent : public DlgPanel {
  public:
   FIELDS(DlgPanel, bg, winTier, ball, ballSprite, surface, next, nextNum, rewardSprite, rewardNum, vipReward,
@@ -26,7 +27,7 @@ class VsResultOfEvent : public DlgPanel {
   Ref<Button> bg;
   Ref<UITierItemOfWin> winTier;
   Ref<Node> ball, surface;
-  Ref<Sprite> ballSprite;  ///< what is in it
+  Ref<Sprite> ballSprite;  ///< the ball's content
   Ref<Node> next;          ///< "One more win"
   Ref<Label> nextNum;
   Ref<Node> rewardSprite;
@@ -54,6 +55,6 @@ class VsResultOfEvent : public DlgPanel {
 
   EventModule::Win win_;
   std::function<void()> onComplete_;
-  bool over_ = false;  ///< all has been shown
+  bool over_ = false;  ///< the animation has finished
   Tween seq_, reward_, skip_;
 };

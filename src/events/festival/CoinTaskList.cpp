@@ -39,7 +39,7 @@ void ToFriends() {
 void ToCoins() { MenuLink::Open("coin store"); }
 void ToGems() { MenuLink::Open("gem store"); }
 
-/// Where the tasks are done, by their rows in the table: midsummer's, and the winter festival's.
+/// The screen where the player does a task. `midsummer` and `winter` are the task's ids in the two festivals.
 struct Way {
   int midsummer, winter;
   void (*go)();
@@ -54,9 +54,9 @@ auto WayOf(int task) -> void (*)() {
   return nullptr;
 }
 
-constexpr int kNotListed = 3;  // sub type
+constexpr int kNotListed = 3;  // a value of m_SubType
 
-/// The row that counts something: "WATCH_VIDEOS".
+/// Returns the task that counts something, such as "WATCH_VIDEOS".
 const ActivityContentData* RowOf(int activity, std::string_view counts) {
   return ActivityContentData::Datas().Find([=](const auto& row) {
     return row.m_ActivityId == activity && row.m_VisitName.find(counts) != std::string::npos;
@@ -127,7 +127,7 @@ void CoinTaskList::Fill(FestivalGetCoinLimitItem& item, const Row& row) const {
   item.progress->fillSprite->setSprite(times >= limit ? "kit:fill_green" : "kit:fill_yellow");
 }
 
-// ---- the film
+// ---- the video ad
 
 void FestivalVideoBtn::Create() {
   node().get<Button>()->onClick.connect(*this, [this] {
@@ -152,7 +152,7 @@ void FestivalVideoBtn::Update(float) {
   leftTime->node().setActive(left > 0);
   amount->setText(fmt::format("+{}", CoinsOf(video)));
   leftTime->setText(TimeUtil::GetTimeString_ms(float((left + 999) / 1000)));
-  // Its time has come: the server renews it. One question at a time, whatever its answer says
+  // When the wait is over, ask the server to renew the task, at most every `kAgain` ms.
   const bool isOver =
       left == 0 && ActivityState::Of(activity).ProgressOf(video->m_Id).doneTimes >= video->m_TopLimit;
   const int64_t now = TimeUtil::CurrentTimeMills();

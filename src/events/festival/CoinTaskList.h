@@ -7,43 +7,44 @@
 #include "events/activity/ActivityState.h"
 #include "ui/list/RowList.h"
 
-/// One way to earn festival coins.
+/// A row of the list: a way to earn festival coins.
 class FestivalGetCoinLimitItem : public Component {
  public:
   FIELDS(Component, title, progress, count, note, done, prize, amount, icon)
   Ref<Label> title, count;
   Ref<Slider> progress;
-  Ref<Label> note;  ///< in place of the progress, for what has no end
+  Ref<Label> note;  ///< shown instead of the progress, for tasks without a limit
   Ref<Node> done, prize;
   Ref<Label> amount;
   Ref<Sprite> icon;
 };
 
-/// What brings festival coins, and the way there: a tap on a row leads to where it is done. Both festivals
-/// have it, each with its own rows and its own coin.
+/// Lists the ways to earn festival coins. A tap on a row opens the screen where the player can do that. Both
+/// festivals use this list, each with its layout for the rows and its image of a coin.
 class CoinTaskList : public Component {
  public:
   FIELDS(Component, activity, rows, row, coin, marksDone)
   int activity = 0;
   Ref<RowList> rows;
   std::string row;         ///< layout
-  std::string coin;        ///< picture
-  bool marksDone = false;  ///< ticks what is done for today; a tap there does nothing
+  std::string coin;        ///< image
+  bool marksDone = false;  ///< ticks the tasks that are done for today; a tap on them does nothing
 
-  /// Says whether coins can be earned now, and tells the player if not.
+  /// Returns whether the player can earn coins now, and tells the player if not.
   std::function<bool()> mayEarn;
 
   void Create() override;
-  void Show();     ///< from the beginning
-  void Refresh();  ///< something was counted
-  /// The store, whose packs bring festival coins. A device without one has only the tasks, and says so.
+  void Show();     ///< fills the list
+  void Refresh();  ///< updates the progress
+  /// Opens the store, whose packs contain festival coins. On a device without a store, a message recommends
+  /// the tasks.
   static void MoreCoins();
 
  private:
   struct Row {
     const ActivityContentData* data;
     const char* title;
-    const char* note;  ///< in place of the progress: one of those that are always there
+    const char* note;  ///< shown instead of the progress, for rows that are always in the list
     void (*go)();
   };
   void Fill(FestivalGetCoinLimitItem& item, const Row& row) const;
@@ -51,7 +52,7 @@ class CoinTaskList : public Component {
   std::vector<Row> list_;
 };
 
-/// Plays a film for festival coins; then one waits for the next.
+/// Plays a video ad for festival coins. Then the player must wait for the next.
 class FestivalVideoBtn : public Component {
  public:
   FIELDS(Component, activity, watch, amount, leftTime)
@@ -65,6 +66,6 @@ class FestivalVideoBtn : public Component {
   void Update(float dt) override;
 
  private:
-  int64_t Left() const;  ///< ms until the next film
-  int64_t asked_ = 0;    ///< when the server was asked to renew it
+  int64_t Left() const;  ///< ms until the next video ad
+  int64_t asked_ = 0;    ///< time of the last request to renew the task
 };

@@ -22,7 +22,7 @@
 #include "ui/inf/NetWaiting.h"
 
 namespace {
-constexpr int kCue = 10005;  // the great prize: without its pictures there is no festival
+constexpr int kCue = 10005;  // the great prize; the festival needs its images
 const HamperKind kHamper{.activity = FestivalModel::kActivity,
                          .coin = Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN,
                          .coinName = "gingerbread",
@@ -49,8 +49,8 @@ FestivalModule::FestivalModule() : hamper_(kHamper) {
 
 void FestivalModule::Create(const Args& args) {
   BusinessModule::Create(args);
-  // What the list says of the festival may be shown only when the pictures have come, which takes longer for
-  // those who start offline
+  // The festival may appear only when its images are downloaded. After an offline start, that can be later
+  // than the server's list.
   ResourcesCtr::Instance().onLoaded.AddListener(*this, [] { UIFestivalBtn::UpdateLink(); });
   FestivalModel::State().onChanged.AddListener(*this, [] { UIFestivalBtn::UpdateLink(); });
   GlobalEvent::onAccountChanged.AddListener(*this, [this] {
@@ -86,7 +86,7 @@ int FestivalModule::CheckFestivalStatus(bool showWarning) const {
 
 void FestivalModule::Show(const Arg&) { DlgPanelCtr::Open<FestivalView>(0.5f); }
 
-// ---- what the player asks for
+// ---- the player's requests
 
 void FestivalModule::Wait(RewardsCallback came, int asked) {
   onRewards_ = std::move(came);
@@ -116,14 +116,15 @@ void FestivalModule::Deal(const std::vector<std::pair<int, int>>& rows, RewardsC
   Wait(std::move(came), NetMgr::Instance().ActivityGoodsDealRequest(FestivalModel::kActivity, items));
 }
 
-// ---- what the server says
+// ---- the server's answers
 
 void FestivalModule::GetActivityResponse(const std::shared_ptr<const CCGetActivityResponse>& answer) {
   if (FestivalModel::State().Apply(*answer) && boxConnection_ != NetMgr::Instance().ConnectionId())
     TellLetters();
 }
 
-/// What came out of a box whose answer was lost with the line, as if that had come.
+/// Shows the letters from a box whose answer was lost with the connection: builds that answer from the
+/// letters that have been added since.
 void FestivalModule::TellLetters() {
   const auto before = std::exchange(lettersBefore_, {}), now = AllLetters();
   const auto told = std::make_shared<CCOpenActivityBoxResponse>();
@@ -138,7 +139,7 @@ void FestivalModule::TellLetters() {
   if (!told->items().empty()) ResponseOpenActivityBox(told, boxRequest_);
 }
 
-/// Coins that were just earned slide in at the edge.
+/// Shows coins that the player has just earned at the edge of the screen.
 void FestivalModule::ResponseGetActivityContent(
     const std::shared_ptr<const CCHandleActivityContentResponse>& answer) {
   if (!FestivalModel::State().Apply(*answer)) return;
@@ -154,7 +155,8 @@ void FestivalModule::ResponseGetActivityExchange(
   PrizeExchange::Answer(*answer);
 }
 
-/// What one brings that comes after nobody waits for it any more is told in the menu.
+/// Ends the request, and passes its rewards to the callback. Rewards that arrive when the player doesn't wait
+/// any more are shown in the menu.
 template <class Answer>
 void FestivalModule::End(const Answer& answer, int asked) {
   if (answer.activity_id() != FestivalModel::kActivity) return;
@@ -162,7 +164,7 @@ void FestivalModule::End(const Answer& answer, int asked) {
   if (came) NetWaiting::Hide(*this);
   if (answer.result() != Var::RESULT_OK) {
     if (came) Platform::ToastShort("Request is invalid.");
-    return NetMgr::Instance().GetActivityReqeust();  // the page shows what isn't so
+    return NetMgr::Instance().GetActivityReqeust();  // the page shows outdated data
   }
   const auto rewards = RewardItem1::ConvertFrom(answer.items());
   if (came) return came(rewards);

@@ -10,8 +10,9 @@
 #include "proto/activities.fwd.h"
 #include "proto/hampers.fwd.h"
 
-/// The winter festival: matches bring coins, coins letters, and whole words prizes. It decides what can be
-/// done now, and talks with the server; `FestivalModel` tells what the player has.
+/// The winter festival. The player earns coins in matches, gets letters for them, and exchanges whole words
+/// for prizes. This class decides what is possible now, sends the requests and handles the answers;
+/// `FestivalModel` provides the data.
 class FestivalModule : public BusinessModule {
  public:
   FestivalModule();
@@ -20,23 +21,23 @@ class FestivalModule : public BusinessModule {
   void Create(const Args& args) override;
   void Show(const Arg& arg) override;
 
-  /// 1: it runs. 0: it is over, but letters still become prizes. -1: there is none. With a warning the player
-  /// hears what is over.
+  /// Returns 1 while the festival runs, 0 when it is over but letters can still be exchanged for prizes, and
+  /// -1 otherwise. `showWarning`: tells the player what is over.
   int CheckFestivalStatus(bool showWarning) const;
   bool IsFestivalAvailable() const;
   bool CanExchangePrize() const;
 
-  /// Whoever is short of festival coins hears of it, and the store opens, if there is one: its packs bring
-  /// some.
+  /// Tells the player that festival coins are missing. Then opens the store, if the device has a store,
+  /// because its packs contain festival coins.
   static void NeedCoins();
-  /// Where coins are short, the store opens instead. `came` gets what the server gave; when it refuses or
-  /// doesn't answer, the player hears of it, and `came` never runs.
+  /// Buys a letter box, or calls `NeedCoins` if the coins don't suffice. `came` gets the server's rewards. If
+  /// the server refuses or doesn't answer, the player is notified, and `came` is never called.
   using RewardsCallback = std::function<void(const std::vector<RewardItem1>&)>;
   void OpenLetterBox(RewardsCallback came);
-  /// Rows of the price table, with how many of each.
+  /// Buys or sells letters. `rows`: ids in the price table, and how many of each.
   void Deal(const std::vector<std::pair<int, int>>& rows, RewardsCallback came);
 
-  /// The entry to the festival's hamper; `opened` runs when it is there.
+  /// Opens the entry of the festival's hamper; `opened` runs when it is open.
   void OpenHamper(std::function<void()> opened = {}) { hamper_.Show(std::move(opened)); }
 
  private:
@@ -53,17 +54,18 @@ class FestivalModule : public BusinessModule {
     hamper_.ResponseHandleHamper(*answer);
   }
   void TellLetters();
-  bool IsThere() const;  ///< the server lists it, and its cue can be shown
+  bool IsThere() const;  ///< the server lists the festival, and its cue is downloaded
   void Wait(RewardsCallback came, int asked);
   bool IsWaitingFor(int asked) const { return onRewards_ && asked == asked_; }
   template <class Answer>
   void End(const Answer& answer, int asked);
 
-  RewardsCallback onRewards_;  ///< who waits for an answer
-  int asked_ = 0;              ///< to the request with this number: an earlier one's may still come
+  RewardsCallback onRewards_;  ///< callback for the answer; empty: no request is running
+  int asked_ = 0;              ///< number of that request: the answer to an older request may still arrive
 
-  std::vector<int64_t> lettersBefore_;  ///< of each, when a box was paid for; empty once that is answered
-  int boxRequest_ = 0;                  ///< the request for it
-  int boxConnection_ = 0;               ///< by this line: after another one's login the answer never comes
+  /// Number of each letter before the last box was bought; empty after the answer.
+  std::vector<int64_t> lettersBefore_;
+  int boxRequest_ = 0;     ///< number of the request for the box
+  int boxConnection_ = 0;  ///< connection of that request: on another connection its answer never arrives
   HamperGame hamper_;
 };

@@ -28,7 +28,7 @@ void FestivalPrizeItem::Init(const ActivityExchangeData& data) {
   if (prizeSprite) PrizeExchange::SetPicture(prizeSprite.get(), prize, room);
   if (numLabel) {
     numLabel->setText(PrizeExchange::Amount(prize));
-    const bool isName = prize.Num == 1;  // it stands below the picture, a number at its corner
+    const bool isName = prize.Num == 1;  // a name is below the image, a number at its corner
     numLabel->node().setPosition(isName ? Vec3(0, 10, 0) : Vec3(50, 30, 0));
     numLabel->size.x = isName ? 160 : 90;
   }
@@ -93,10 +93,10 @@ void FestivalGetPrizeDlgCtr::Refresh() {
     }
     prizeItems_[place++]->Init(*prize);
   }
-  // A new table may lack some
+  // A new table may have fewer prizes.
   nbCueItem->node().setActive(hasGreat);
   for (size_t i = 0; i < prizeItems_.size(); ++i) prizeItems_[i]->node().setActive(i < place);
-  // Letters that can be sold, five in a line
+  // Letters that can be sold, five in a row.
   constexpr int kLine = 5;
   constexpr float kApart = 56, kDown = 66;
   const float half = spare->get<Widget>()->size.x / 2;

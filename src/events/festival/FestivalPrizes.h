@@ -6,19 +6,20 @@
 #include "ui/Countdown.h"
 #include "ui/panel/DlgPanel.h"
 
-/// A prize, the word that pays for it, and the way to it. The great one has a card of its own.
+/// A prize, the word that pays for it, and a button to take the prize or to get the missing letters. The
+/// great prize has a different card.
 class FestivalPrizeItem : public Component {
  public:
   FIELDS(Component, card, prizeSprite, titleLabel, numLabel, letters, getLetterBtn, lackLabel, getPrizeBtn,
          received, room)
-  Maybe<Sprite> card;  ///< green when it can be had
+  Maybe<Sprite> card;  ///< green if the player can take the prize
   Maybe<Sprite> prizeSprite;
   Maybe<Label> titleLabel, numLabel;
   Ref<LetterWord> letters;
   Ref<Button> getLetterBtn, getPrizeBtn;
   Ref<Label> lackLabel;
   Ref<Node> received;
-  Vec2 room{88, 78};  ///< the picture fills it
+  Vec2 room{88, 78};  ///< the image is as large as fits into this size
 
   void Create() override;
   void Init(const ActivityExchangeData& data);
@@ -29,7 +30,7 @@ class FestivalPrizeItem : public Component {
   const ActivityExchangeData* data_ = nullptr;
 };
 
-/// What letters buy.
+/// The page with all prizes for letters.
 class FestivalGetPrizeDlgCtr : public Page {
  public:
   FIELDS(Page, coinNumLabel, moreCoin, leftTime, nbCueItem, items, spare, pitch)

@@ -24,7 +24,7 @@ void AddFestivals() {
         FestivalPrizeItem, FestivalGetPrizeDlgCtr, FestivalGetLetterDlgCtr, FestivalGetMissingLetterDlgCtr,
         FestivalSellLetterDlgCtr, FestivalGotLettersDlgCtr, MidsummerPlainTaskItem, MidsummerStageTaskItem,
         MidsummerView, FestivalInfoDlgCtr)
-  // Both festivals pay in coins of one type, and only one of them runs
+  // Both festivals use coins of the same type, but only one festival runs at a time.
   ShowingWidgetMgr::amounts.push_back([](int type, int id) {
     if (type != Var::FESTIVAL_ITEM_TYPE_COIN && type != Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN)
       return int64_t(-1);

@@ -24,7 +24,7 @@ void FestivalView::Create() {
   Page::Create();
   FestivalModel::State().onChanged.AddListener(*this, [this] {
     if (!M_IsVisible()) return;
-    Status(false) < 0 ? OnClose() : Refresh();  // it may be over, week and all
+    Status(false) < 0 ? OnClose() : Refresh();  // the time to exchange letters may be over, too
   });
   for (auto& letter : letters) letter->onClickLetter = [this](LetterItem& tapped) { OnClickLetter(tapped); };
   for (size_t i = 0; i < peeking.size(); ++i) peekAt_[i] = peeking[i]->position().y;
@@ -60,7 +60,8 @@ void FestivalView::Refresh() {
   tasks->Refresh();
 }
 
-/// Wind in the letters, lamps that flicker, and a box that can hardly wait.
+/// Moves the letters as if in the wind, lets the lamps flicker, and lets the letters in the box move up and
+/// down.
 void FestivalView::Update(float dt) {
   time_ += dt;
   const auto wave = [this](float speed, size_t place) {
@@ -89,7 +90,7 @@ void FestivalView::OnViewPrize() {
   if (Status(false) >= 0 || Status(true) >= 0) DlgPanelCtr::Open<FestivalGetPrizeDlgCtr>(0.4f);
 }
 
-/// The page makes room only when the hamper's entry is there.
+/// Closes the page only when the hamper's entry has opened.
 void FestivalView::OnOpenHamper() {
   if (Status(true) > 0)
     FestivalModule::Get()->OpenHamper([self = Ref<FestivalView>(this)] {

@@ -8,7 +8,7 @@
 #include "ui/Tabs.h"
 #include "ui/panel/DlgPanel.h"
 
-/// The winter festival, a night market: the letters one has, the letter box, and where coins come from.
+/// The page of the winter festival: the player's letters, the letter box, and ways to earn coins.
 class FestivalView : public Page {
  public:
   FIELDS(Page, letters, lamps, peeking, coinNumLabel, gingerbreadLabel, costLabel, leftTime, tasks, videoBtn,
@@ -22,8 +22,8 @@ class FestivalView : public Page {
   Ref<Countdown> leftTime;
   Ref<CoinTaskList> tasks;
   Ref<FestivalVideoBtn> videoBtn;
-  Ref<Node> prizes;      ///< the badge, while there are some
-  Ref<Label> prizesNum;  ///< that can be had
+  Ref<Node> prizes;      ///< the badge, visible while the player can take a prize
+  Ref<Label> prizesNum;  ///< number of prizes that the player can take
 
   void Create() override;
   void Update(float dt) override;

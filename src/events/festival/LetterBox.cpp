@@ -29,12 +29,12 @@ void LetterBox::Show(const std::vector<RewardItem1>& rewards) {
   });
 }
 
-// ---- the parcel. All moments in seconds
+// ---- the 3D model. All times are in seconds
 
 namespace {
 constexpr float kLetters = BoxModel::kLid + 0.12f, kApart = 0.13f, kFlight = 0.95f;
 
-/// How far what lasts from one moment to another has come, 0 to 1.
+/// Returns the progress of a movement that lasts from `from` to `to`: 0 to 1.
 float Part(float from, float to, float now) { return std::clamp((now - from) / (to - from), 0.0f, 1.0f); }
 }  // namespace
 
@@ -51,7 +51,7 @@ void LetterBoxModel::Pose(float now) {
   const float flies = Part(kLid, kLid + 0.75f, now);
   cover->setPosition({0.9f * flies, 1.36f + 5.2f * applyEase(Ease::QuadOut, flies), 1.6f * flies});
   cover->setEuler({-210 * flies, 40 * flies, 60 * flies});
-  // It sinks, and makes room for what comes out
+  // The box sinks, to make room for the letters.
   node().setY(-0.5f * applyEase(Ease::QuadOut, Part(kLid, kLetters + kFlight, now)));
   Fly(now);
 }
@@ -71,7 +71,7 @@ void LetterBoxModel::Loosen(float now) {
   knot->setScale(left);
 }
 
-/// Out of the box in a spiral, each to where the dialog then shows it.
+/// Moves the letters out of the box in a spiral, to the positions where the next dialog shows them.
 void LetterBoxModel::Fly(float now) {
   const size_t count = std::min(inside.size(), letters.size());
   front->setActive(now > kLetters);

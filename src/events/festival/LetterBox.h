@@ -6,21 +6,22 @@
 #include "events/festival/LetterItem.h"
 #include "shop/boxes/BoxAnimationCtr.h"
 
-/// The letter box: pays for it, opens it, and only then names the letters.
+/// Buys and opens a letter box. The letters are shown only after the animation.
 struct LetterBox {
-  static constexpr int kModel = 3;  ///< of `BoxAnimationCtr`
+  static constexpr int kModel = 3;  ///< the box's number in `BoxAnimationCtr`
   static void Open();
-  /// Mostly a few letters; the server may put in anything else.
+  /// Plays the animation, then shows the rewards. Usually they are a few letters, but the server may send
+  /// anything.
   static void Show(const std::vector<RewardItem1>& rewards);
 };
 
-/// The parcel of the festival's page: its ribbon loosens, the lid flies off, letters whirl out of the light.
+/// The letter box in 3D: its ribbon loosens, the lid flies off, and letters fly out.
 class LetterBoxModel : public BoxModel {
  public:
   FIELDS(BoxModel, camera, front, cover, ribbons, loops, ends, knot, letters)
-  Maybe<Node> camera;  ///< the letters fly before it
+  Maybe<Node> camera;  ///< the letters fly in front of it
   Ref<Node> front, cover, knot;
-  std::array<Ref<Node>, 2> ribbons, loops, ends;  ///< of the bow: its loops, and what hangs from it
+  std::array<Ref<Node>, 2> ribbons, loops, ends;  ///< loops and ends of the bow
   std::array<Ref<LetterItem>, 3> letters;
 
   static inline std::vector<int> inside{4, 5, 7};  ///< the letters that come out

@@ -51,7 +51,7 @@ void FestivalGetLetterDlgCtr::HideOver() {
   DlgPanel::HideOver();
 }
 
-/// The word that the chosen letters complete, the great one first.
+/// Returns a hint about the first prize whose word the chosen letters complete.
 std::string FestivalGetLetterDlgCtr::Hint(const std::vector<int>& chosen) const {
   for (const auto* prize : FestivalModel::Prizes()) {
     auto lacks = FestivalModel::MissingLetters(*prize);
@@ -107,11 +107,11 @@ void FestivalGetLetterDlgCtr::Bought(const std::vector<RewardItem1>& rewards) {
   PrizeExchange::ShowRewards(rewards);
 }
 
-// ---- a prize that lacks some
+// ---- a prize that lacks letters
 
 void FestivalGetMissingLetterDlgCtr::Create() {
   DlgPanel::Create();
-  // The letter box stands on the page below the prizes
+  // The letter box is on the festival's page, behind the page with the prizes.
   openBox->onClick.connect(*this, [this] {
     OnClose();
     if (auto* prizes = DlgPanelCtr::Instance()->loaded<FestivalGetPrizeDlgCtr>();
@@ -225,7 +225,7 @@ void FestivalGotLettersDlgCtr::ShowIn(const std::vector<int>& got) {
   constexpr float kApart = 0.15f;
   Open(false, true);
 
-  // Only a word that these letters complete is news
+  // Show a word only if these letters have completed it.
   const auto prizes = FestivalModel::Prizes();
   const auto made = std::find_if(prizes.begin(), prizes.end(), [&got](auto* prize) {
     return FestivalModel::CanTake(*prize) && !FestivalModel::MissingLetters(*prize, got).empty();
@@ -239,7 +239,7 @@ void FestivalGotLettersDlgCtr::ShowIn(const std::vector<int>& got) {
     PrizeExchange::SetPicture(prize, PrizeExchange::PrizeOf(**made), {52, 48});
     amount->setText(PrizeExchange::Amount(PrizeExchange::PrizeOf(**made)));
   }
-  // The last one stands in the middle, in front; two of them side by side
+  // Of three letters, the last is in the middle, in front. Two letters are side by side.
   const size_t count = std::min(got.size(), letters.size());
   spring_.kill();
   spring_ = sequence(*this);

@@ -6,7 +6,7 @@
 #include "dialogs/rewards/RewardStageDlg.h"
 #include "events/festival/LetterItem.h"
 
-/// Letters for festival coins, any number of each.
+/// Lets the player buy any number of each letter for festival coins.
 class FestivalGetLetterDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, letters, coinNumLabel, costLabel, wordLabel, hint, buy, moreCoin)
@@ -17,7 +17,8 @@ class FestivalGetLetterDlgCtr : public DlgPanel {
   Ref<Button> buy, moreCoin;
 
   void Create() override;
-  /// Some may be chosen already. `onBuySuccess` runs once, after a purchase; it ends with the dialog.
+  /// `chosen`: letters that are selected at first. `onBuySuccess` is called once, after the first purchase,
+  /// but not after the dialog has closed.
   void ShowIn(const std::vector<int>& chosen, std::function<void()> onBuySuccess = {});
   void HideOver() override;
 
@@ -30,7 +31,7 @@ class FestivalGetLetterDlgCtr : public DlgPanel {
   std::function<void()> onBuySuccess_;
 };
 
-/// A prize lacks letters: what it would be, and the two ways to it.
+/// Shows a prize whose word lacks letters, and the two ways to get them: open a letter box, or buy them.
 class FestivalGetMissingLetterDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, title, coinNumLabel, word, gap, mark, prize, amount, boxCost, missingCost, missingText,
@@ -52,11 +53,11 @@ class FestivalGetMissingLetterDlgCtr : public DlgPanel {
   const ActivityExchangeData* data_ = nullptr;
 };
 
-/// Spare letters back into festival coins.
+/// Lets the player exchange spare letters for festival coins.
 class FestivalSellLetterDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, spare, letterItem, coinLabel, keep, max, exchange)
-  std::array<Ref<LetterItem>, 2> spare;  ///< the picture
+  std::array<Ref<LetterItem>, 2> spare;  ///< images of the letter
   Ref<LetterChangeableItem> letterItem;
   Ref<Label> coinLabel, keep;
   Ref<Button> max, exchange;
@@ -70,12 +71,12 @@ class FestivalSellLetterDlgCtr : public DlgPanel {
   int letter_ = 0;
 };
 
-/// What the letter box held, and the word that it completes.
+/// Shows the letters from a letter box, and the word that they complete.
 class FestivalGotLettersDlgCtr : public RewardStageDlg {
  public:
   FIELDS(RewardStageDlg, letters, complete, word, prize, amount, again, cost, take)
   static constexpr size_t kMost = 3;
-  std::array<Ref<LetterItem>, kMost> letters;  ///< the middle one last
+  std::array<Ref<LetterItem>, kMost> letters;  ///< left, right, middle
   Ref<Node> complete;
   Ref<LetterWord> word;
   Ref<Sprite> prize;
@@ -85,7 +86,7 @@ class FestivalGotLettersDlgCtr : public RewardStageDlg {
 
   void Create() override;
   void ShowIn(const std::vector<int>& got);
-  void OnDone() override;  ///< to the prizes
+  void OnDone() override;  ///< opens the page with the prizes
 
  private:
   std::array<Vec3, kMost> places_{};

@@ -19,7 +19,7 @@ void Draw(const Ref<Sprite>& sprite, int letter) {
 void LetterItem::UpdateUi(int letter, int64_t num, bool showNum) {
   id_ = letter;
   Draw(letterSprite, letter);
-  // A missing one is a biscuit without icing that waits for its colour
+  // A missing letter is grey and half transparent.
   letterSprite->setGrey(num <= 0);
   letterSprite->setAlpha(num > 0 ? 1 : 0.5f);
   numLabel->node().setActive(showNum && num > 1);
@@ -61,7 +61,7 @@ void LetterChangeableItem::UpdateUi() {
 }
 
 void LetterWord::Show(const std::vector<int>& letters, const std::vector<bool>& has) {
-  constexpr float kLetter = 68;  // as it is drawn
+  constexpr float kLetter = 68;  // width at scale 1
   while (letters_.size() < letters.size()) {
     Node* made = instantiate("Brenn/_Festival/LetterItem", &node());
     made->setName("LetterItem" + std::to_string(letters_.size()));

@@ -5,7 +5,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Label.h"
 
-/// A letter of gingerbread. One that the player lacks is dark.
+/// A gingerbread letter. It is dark if the player doesn't have it.
 class LetterItem : public Component {
  public:
   FIELDS(Component, letterSprite, numLabel)
@@ -13,7 +13,7 @@ class LetterItem : public Component {
   Ref<Label> numLabel;
 
   int Id() const { return id_; }
-  /// `showNum`: how many there are, from two on.
+  /// `showNum`: shows the number if it is 2 or more.
   void UpdateUi(int letter, int64_t num, bool showNum = false);
   void OnClick() override {
     if (onClickLetter) onClickLetter(*this);
@@ -24,17 +24,18 @@ class LetterItem : public Component {
   int id_ = 0;
 };
 
-/// A letter and how many of it the player chooses.
+/// Lets the player choose how many of a letter to buy or sell.
 class LetterChangeableItem : public Component {
  public:
   FIELDS(Component, letterSprite, numLabel, minus, plus, row)
   Maybe<Sprite> letterSprite;
   Ref<Label> numLabel;
   Ref<Button> minus, plus;
-  Maybe<Sprite> row;  ///< lights up once something is chosen
+  Maybe<Sprite> row;  ///< lights up when the number is above 0
 
   void Create() override;
-  /// `owned`: no more than these can be chosen, and they are told; below 0: no end.
+  /// `owned`: the player can't choose more than this number, which is shown, too. Below 0: a fixed limit that
+  /// isn't shown.
   void UpdateData(int letter, int64_t num, int64_t owned = -1);
   int Id() const { return id_; }
   int64_t Num() const { return num_; }
@@ -48,13 +49,13 @@ class LetterChangeableItem : public Component {
   int64_t num_ = 0, owned_ = -1;
 };
 
-/// Letters side by side, as wide as their place allows.
+/// Shows a word. Its letters become smaller if the word would be too wide.
 class LetterWord : public Component {
  public:
   FIELDS(Component, pitch, room)
-  float pitch = 42, room = 170;  ///< from one letter to the next at most; all of them
+  float pitch = 42, room = 170;  ///< largest distance between two letters; largest width of the word
 
-  /// Those that the player lacks are dark.
+  /// `has`: whether the player has each letter. Missing letters are dark.
   void Show(const std::vector<int>& letters, const std::vector<bool>& has);
   const std::vector<Ref<LetterItem>>& Letters() const { return letters_; }
 

@@ -17,7 +17,7 @@ void PrizeExchange::Ask(int activity, int row) {
 }
 
 void PrizeExchange::Answer(const CCHandleActivityExchangeResponse& answer) {
-  // What the page shows isn't so: the server says anew how things are
+  // The page shows outdated data.
   if (answer.result() != Var::RESULT_OK) NetMgr::Instance().GetActivityReqeust();
   auto* host = DlgPanelCtr::Instance();
   auto* dialog = host ? host->loaded<OperationResponseDlgCtr>() : nullptr;

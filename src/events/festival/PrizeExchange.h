@@ -6,19 +6,20 @@
 
 class UniverseDlgCtr;
 
-/// A prize of a festival, from the wish to the prize in one's hand: the operation dialog waits, and shows
-/// what came or why nothing did.
+/// Exchanges festival goods for a prize. `OperationResponseDlgCtr` waits for the answer, and shows the prize
+/// or why there is none.
 struct PrizeExchange {
   static void Ask(int activity, int row);
-  /// After the activity's state has taken the answer.
+  /// Call after `ActivityState::Apply` with the same answer.
   static void Answer(const CCHandleActivityExchangeResponse& answer);
 
-  /// Several things at once; in a dialog of their own, one page of them after the other.
+  /// Shows several rewards in a dialog, page by page.
   static UniverseDlgCtr* ShowRewards(const std::vector<RewardItem1>& rewards);
 
   static RewardItem1 PrizeOf(const ActivityExchangeData& row);
-  /// The prize's picture, as large as fits into `room`: of coins and gems a heap that fits their number.
+  /// Shows the prize's image, as large as fits into `room`. For coins and gems, the image is a heap that
+  /// depends on their number.
   static void SetPicture(const Ref<Sprite>& sprite, const RewardItem1& prize, Vec2 room);
-  /// "5,000", "x3"; for a single thing its name.
+  /// Returns "5,000" for coins and gems, "x3" for other things, and the name for a single thing.
   static std::string Amount(const RewardItem1& prize);
 };

@@ -9,7 +9,7 @@
 #include "ui/host/UIMgr2D.h"
 
 namespace {
-std::string_view shown;  // the module of the festival that the door leads to; empty: there is none
+std::string_view shown;  // module of the festival that the menu link opens; empty: none
 
 std::string_view Running() {
   const auto* winter = FestivalModule::Get();

@@ -2,18 +2,18 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Widget.h"
 
-/// The menu's way to the festival that runs: its coin, and how many of them one has.
+/// The menu's button for the festival that is running. It shows the player's festival coins.
 class UIFestivalBtn : public Component {
  public:
   FIELDS(Component, picture, has, festivalCoinNumLabel)
   Ref<Sprite> picture;
-  Ref<Node> has;  ///< while there are any
+  Ref<Node> has;  ///< visible while the player has coins
   Ref<Label> festivalCoinNumLabel;
 
   void Create() override;
   void Enable() override { UpdateUi(); }
 
-  /// Hangs the door "festival", or takes it away, as the time and what has been downloaded say.
+  /// Adds or removes the menu link "festival", depending on the time and on what has been downloaded.
   static void UpdateLink();
 
  private:

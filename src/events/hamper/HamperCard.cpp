@@ -9,7 +9,7 @@
 namespace {
 std::string Amount(const HamperGame::Prize& prize) {
   if (prize.IsBet()) return fmt::format("Next x{}", prize.item.Num);
-  constexpr std::string_view kPiece = "Piece of ";  // the picture says so
+  constexpr std::string_view kPiece = "Piece of ";  // the image shows that
   const std::string text = PrizeExchange::Amount(prize.item);
   return text.starts_with(kPiece) ? text.substr(kPiece.size()) : text;
 }

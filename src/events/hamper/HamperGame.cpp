@@ -25,7 +25,7 @@ HamperGame::HamperGame(const HamperKind& kind) : kind(kind) {
   GlobalEvent::onAccountChanged.AddListener(*this, [this] { mayBeOpen_ = true; });
 }
 
-// ---- the way in
+// ---- the entry
 
 void HamperGame::Show(std::function<void()> opened) {
   entryOpened_ = std::move(opened);
@@ -67,12 +67,12 @@ void HamperGame::ShowHamper() {
     done.freeHamperOpened = true;
     if (cost->num > 0) done.firstPayHamperOpend = true;
   }
-  waitingGetHamper_ = mayBeOpen_ = true;  // also when no answer comes
+  waitingGetHamper_ = mayBeOpen_ = true;  // even if no answer arrives
   NetWaiting::Show(*this, [this] { waitingGetHamper_ = false; });
   NetMgr::Instance().GetHamperRequest(Var::GET_HAMPER_TYPE_OPEN_BOX, kind.activity);
 }
 
-// ---- what the server says
+// ---- the server's answers
 
 template <class Answer>
 void HamperGame::UpdateHamperModel(const Answer& answer) {
@@ -96,7 +96,7 @@ void HamperGame::ResponseGetHamper(const CCGetHamperResponse& answer) {
   const bool isThere = State().Apply(answer);
   if (answer.type() != Var::GET_HAMPER_TYPE_SYNC) {
     mayBeOpen_ = true;
-    if (!std::exchange(waitingGetHamper_, false)) return;  // late: the next way in leads to it
+    if (!std::exchange(waitingGetHamper_, false)) return;  // too late: `Show` opens it the next time
     NetWaiting::Hide(*this);
     if (isThere) ShowBoard(answer);
     return;
@@ -121,8 +121,9 @@ void HamperGame::ShowBoard(const CCGetHamperResponse& answer) {
   DlgPanelCtr::OpenAs<HamperView>(kind.board, *this);
 }
 
-/// An answer got lost on the way. When the server has gone on since, it was the answer only: its card is
-/// turned now, and nothing is paid twice. Else the request never came, and the player's new wish is sent.
+/// Handles the server's state after a lost answer. If the state has changed, the request had arrived: the
+/// card is turned now, and the player doesn't pay twice. Otherwise the request was lost, and the player's
+/// next request is sent.
 void HamperGame::Synced(const CCGetHamperResponse& answer) {
   const int step = step_;
   const auto prizes = items_;
@@ -131,7 +132,7 @@ void HamperGame::Synced(const CCGetHamperResponse& answer) {
   if (wanted != OperationType::None) NetWaiting::Hide(*this);
   UpdateHamperModel(answer);
   if (lost == OperationType::OpenCard && step_ > step) {
-    NetMgr::Instance().GetPlayerData(GameData::Instance().playerData.id, 0, "");  // the gems that it took
+    NetMgr::Instance().GetPlayerData(GameData::Instance().playerData.id, 0, "");  // updates the gems
     return onCard.Invoke(std::nullopt);
   }
   if (lost == OperationType::Reset && items_ != prizes) {
@@ -151,7 +152,7 @@ void HamperGame::ResponseHandleHamper(const CCHandleHamperResponse& answer) {
     NetWaiting::Hide(*this);
     return onFailed.Invoke();
   }
-  // One that came so late that its card was turned already; the next one may be asked for by now
+  // The answer may be so late that its card has been turned already, and another card has been requested.
   const bool isTurned = answer.type() == Var::HANDLE_HAMPER_TYPE_OPEN && answer.hamper().step() <= step_;
   if (asked == OperationType::None || isTurned) return;
   operation_ = wanted_ = OperationType::None;
@@ -164,7 +165,7 @@ void HamperGame::ResponseHandleHamper(const CCHandleHamperResponse& answer) {
     onReset.Invoke();
 }
 
-// ---- what the player wants
+// ---- the player's requests
 
 bool HamperGame::OpenCard() { return Ask(OperationType::OpenCard, openCost_); }
 bool HamperGame::Reset() { return Ask(OperationType::Reset, refreshCost_); }
@@ -194,8 +195,8 @@ void HamperGame::Send(OperationType operation) {
       kind.activity);
 }
 
-/// The request may have been carried out all the same: the hamper is looked at now and, if nothing comes of
-/// that either, before the next wish.
+/// The server may have handled the request all the same. So its state is requested now and, if that isn't
+/// answered either, before the player's next request.
 void HamperGame::OperationTimeOut() {
   Debuger::Log(kTag, "no answer: is there another card, or other prizes?");
   needSync_ = true;

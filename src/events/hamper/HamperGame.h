@@ -8,68 +8,68 @@
 #include "events/activity/ActivityState.h"
 #include "proto/hampers.fwd.h"
 
-/// What tells one hamper from the other.
+/// The differences between the hamper of the event centre and that of the festival.
 struct HamperKind {
   int activity = 0;
-  int coin = 0;               ///< the goods that open it
+  int coin = 0;               ///< type of the goods that pay for a hamper
   const char* coinName = "";  ///< "vouchers"
-  const char* price = "";     ///< its name: ACT_TN_OPEN_HAMPERBOX_...
-  const char* pictures = "";  ///< what the names of cards and multipliers begin with: "HamperAtlas:Hamper_"
-  const char* entry = "";     ///< layouts, as `DlgPanelCtr` names them
+  const char* price = "";     ///< name of the price: ACT_TN_OPEN_HAMPERBOX_...
+  const char* pictures = "";  ///< prefix of the image names: "HamperAtlas:Hamper_"
+  const char* entry = "";     ///< layouts of the entry and the board, by their names in `DlgPanelCtr`
   const char* board = "";
-  bool pointsTheWay = false;  ///< a hand shows the first ones
+  bool pointsTheWay = false;  ///< a hand leads the player to the first hampers
 };
 
-/// Nine hidden cards for gems: the rules, and the talk with the server. Its board (`HamperView`) and its
-/// entry (`OpenHamperDlgCtr`) draw what it knows. The server decides what comes next, whichever card is
-/// turned.
+/// A game with nine hidden cards, which the player turns for gems. This class knows the rules, sends the
+/// requests and handles the answers. `HamperView` shows the board, `OpenHamperDlgCtr` the entry. The server
+/// decides which prize is next, whichever card the player taps.
 ///   HamperGame hamper({.activity = 10000, ...});
-///   hamper.Show();   // the answers 373 and 374 belong to `ResponseGetHamper`, `ResponseHandleHamper`
+///   hamper.Show();   // pass the answers 373 and 374 to `ResponseGetHamper` and `ResponseHandleHamper`
 class HamperGame : public Alive {
  public:
   explicit HamperGame(const HamperKind& kind);
   const HamperKind kind;
 
   struct Prize {
-    RewardItem1 item;  ///< of type 400 it multiplies the next one
+    RewardItem1 item;  ///< type 400: a multiplier for the next prize
     int level = 0;     ///< 0 green, 1 purple, 2 gold
     bool IsBet() const;
     bool operator==(const Prize&) const = default;
   };
 
-  /// The entry: what a hamper costs, and OPEN. Asks for the price first when it isn't known. One that is
-  /// still open, because the game was closed or a match swept its board away, goes on instead. `opened` runs
-  /// once either is there, never if it doesn't come.
+  /// Opens the entry, which shows the price and OPEN. Requests the price first if it is unknown. If the
+  /// player has an open hamper, because the game was closed or a match has closed the board, opens its board
+  /// instead. `opened` runs when the entry or the board opens; never if the server doesn't answer.
   void Show(std::function<void()> opened = {});
   /// Pays for a hamper, then shows the board.
   void ShowHamper();
-  /// A hand shall point at the way here.
+  /// Returns whether a hand must lead the player to this hamper.
   bool Points() const;
   int64_t Coins() const { return State().Has(kind.coin); }
   const ActivityState::Price* OpenHamperBoxCost() const { return State().PriceOf(kind.price); }
 
   void ResponseGetHamper(const CCGetHamperResponse& answer);
-  void ShowBoard(const CCGetHamperResponse& answer);  ///< as this says, paid or not
+  void ShowBoard(const CCGetHamperResponse& answer);  ///< opens the board with the hamper in this answer
   void ResponseHandleHamper(const CCHandleHamperResponse& answer);
 
   // ---- the open hamper
-  const std::vector<Prize>& HamperItems() const { return items_; }  ///< first those that were turned
-  int Step() const { return step_; }                                ///< so many
+  const std::vector<Prize>& HamperItems() const { return items_; }  ///< the turned cards come first
+  int Step() const { return step_; }                                ///< number of turned cards
   int64_t OpenCost() const { return openCost_; }                    ///< gems for the next card, 0: free
   int64_t RefreshCost() const { return refreshCost_; }
-  int Bet() const;  ///< by which the next prize is multiplied
+  int Bet() const;  ///< factor for the next prize
 
-  // ---- the board's wishes. One at a time; false: not now, or not enough gems
+  // ---- requests from the board, one at a time. False: another request is running, or the gems don't suffice
   bool OpenCard();
   bool Reset();
   void Quit();
 
-  /// A card was turned: the last of the first `Step()` items. With what the player got, if anything, and
-  /// none when it was turned by a request whose answer got lost.
+  /// A card was turned: the last of the first `Step()` items. The argument is what the player got, or nothing
+  /// if the server's answer was lost.
   Notice<const std::optional<RewardItem1>&> onCard;
-  Notice<> onReset;   ///< there are other prizes
-  Notice<> onFailed;  ///< nothing came of the last wish
-  Notice<> onGone;    ///< the server knows of no hamper any more
+  Notice<> onReset;   ///< the prizes were replaced
+  Notice<> onFailed;  ///< the last request has failed
+  Notice<> onGone;    ///< the server has no open hamper for this player
 
  private:
   enum class OperationType { None, Reset, OpenCard };
@@ -90,9 +90,9 @@ class HamperGame : public Alive {
   std::function<void()> entryOpened_;
   Handle priceCame_;
   bool waitingGetHamper_ = false;
-  bool mayBeOpen_ = true;                          ///< the server may know of one that was paid for
-  bool looks_ = false;                             ///< whether it does
-  OperationType operation_ = OperationType::None;  ///< on its way
-  bool needSync_ = false;                          ///< an answer got lost: did the request arrive?
-  OperationType wanted_ = OperationType::None;     ///< what the player wants once that is known
+  bool mayBeOpen_ = true;                          ///< the server may have a hamper that was paid for
+  bool looks_ = false;                             ///< the server was asked whether it does
+  OperationType operation_ = OperationType::None;  ///< the request that is running
+  bool needSync_ = false;  ///< an answer was lost: the server must say whether the request arrived
+  OperationType wanted_ = OperationType::None;  ///< the player's next request, sent after that
 };

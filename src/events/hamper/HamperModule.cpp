@@ -12,7 +12,7 @@ void HamperModule::Create(const Args& args) {
   const auto point = [this] { MenuLink::Point("hamper", hamper_.Points()); };
   ActivityState::Of(kKind.activity).onChanged.AddListener(*this, point);
   GlobalEvent::onEnterMenuScene.AddListener(*this, point);
-  // What is given for a like need not say how much there is now
+  // The reward for a like may arrive without the new number of vouchers: then request it.
   NetMgr::Instance().messages.On<CCEvaluatePlayerResponse>(*this, [](auto& liked) {
     if (liked.result() != Var::RESULT_OK) return;
     const CCPraiseReward& reward = liked.prs_reward();

@@ -16,12 +16,13 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-constexpr float kLook = 1.5f;    // seconds before the buttons come: first one looks at the prizes
-constexpr float kGather = 0.5f;  // to the middle, and back
-constexpr float kHold = 0.5f;    // one light
+constexpr float kLook = 1.5f;    // seconds to look at the prizes before the buttons appear
+constexpr float kGather = 0.5f;  // seconds for the cards to reach the middle, and to return
+constexpr float kHold = 0.5f;    // seconds in the middle
 constexpr float kBright = 15;
 
-/// The first prize lies right of the middle, the last one, the best, in it.
+/// Returns the position of a prize. The first prize is right of the middle, the last and best is in the
+/// middle.
 size_t PlaceOf(size_t prize) { return (prize + 5) % HamperView::kCards; }
 
 /// All backs share one material, so they shine together.
@@ -54,7 +55,7 @@ void HamperView::ShowIn(HamperGame& game) {
                 game.onReset.AddListener(*this,
                                          [=, this] {
                                            if (!open()) return;
-                                           Clear();  // it may come late, when the cards lie hidden already
+                                           Clear();  // a late answer may find the cards hidden
                                            Choose(true);
                                          }),
                 game.onFailed.AddListener(*this,
@@ -73,7 +74,7 @@ void HamperView::Init() {
   Clear();
   MenuSceneMusicManager::Instance().PauseMusic();
   SoundManager::Instance().PlaySound2D(SoundManager::openHamper);
-  if (game_->Step() > 0) {  // one that was begun
+  if (game_->Step() > 0) {  // a hamper that was interrupted
     for (size_t i = 0; i < kCards; ++i) cards[i]->ShowBack(true);
     for (size_t i = 0; i < size_t(game_->Step()); ++i) {
       cards[PlaceOf(i)]->ShowBack(false);
@@ -153,7 +154,7 @@ void HamperView::UpdateCost() {
   inside->setActive(plays && left > 0);
 }
 
-// ---- the gathering
+// ---- mixing the cards
 
 void HamperView::OnStart() {
   if (state_ != State::Chooses) return;
@@ -181,7 +182,7 @@ void HamperView::Gather() {
     flash->setAlpha(eased);
     flash->node().setScale(0.3f + 0.7f * eased);
   }));
-  // It holds its breath
+  // The light shrinks, then grows.
   mix_.append(tween(*this, 0, 1, kHold, [this](float part) {
     flash->node().setScale(1 - 0.28f * std::sin(part * 3.14159f) + 0.25f * part * part);
   }));
@@ -221,7 +222,8 @@ void HamperView::OnCard(size_t card) {
   if (!game_->OpenCard()) TakeTaps();
 }
 
-/// The answer may still come, or have got lost: then the card that was tapped first is turned.
+/// Called when the request has failed or was not answered. A late answer still turns the card that was tapped
+/// first.
 void HamperView::Failed() {
   if (state_ != State::Opens) return;
   if (const int card = std::exchange(opening_, -1); lost_ < 0) lost_ = card;
@@ -255,7 +257,7 @@ void HamperView::Turned(const std::optional<RewardItem1>& reward) {
               });
 }
 
-/// A match began before the card had turned.
+/// Shows the reward of a card that could not be turned, because a match has closed the board.
 void HamperView::Tell(const std::optional<RewardItem1>& reward) {
   if (reward && reward->Type != Var::ITEM_TYPE_CHMS_HAMPER_BET) PackRewardDlgCtr::Tell(*this, {*reward});
 }
@@ -312,7 +314,7 @@ void HamperView::Leave() {
   Page::OnClose();
 }
 
-/// Esc does nothing here: a hamper is too dear to lose by it.
+/// Esc does nothing here, so that the player doesn't lose a hamper by accident.
 bool HamperView::IOnBackHide() { return canClose_ && Page::IOnBackHide(); }
 
 void HamperView::StopAll() {

@@ -5,7 +5,7 @@
 #include "events/hamper/HamperCard.h"
 #include "ui/panel/DlgPanel.h"
 
-/// The hamper's board: nine prizes, which then hide, gather, and are turned one by one.
+/// The hamper's board. It shows nine prizes, hides and mixes them; then the player turns them one by one.
 class HamperView : public Page {
  public:
   FIELDS(Page, cards, bottom, start, reset, resetCost, cost, price, priceIcon, hint, inside, insideCards,
@@ -14,13 +14,15 @@ class HamperView : public Page {
   static constexpr size_t kCards = 9, kMiddle = 4;
 
   std::array<Ref<HamperCard>, kCards> cards;
-  Ref<Node> bottom, cost, inside;  ///< before the start; afterwards the price of a card, and what is left
+  /// `bottom`: the buttons before the start. Then `cost` shows the price of a card, and `inside` the prizes
+  /// that are left.
+  Ref<Node> bottom, cost, inside;
   Ref<Button> start, reset, info;
   Ref<Label> resetCost, price, hint;
   Ref<Node> priceIcon;
   std::vector<Ref<HamperCard>> insideCards;
-  Ref<Sprite> flash;  ///< the light into which the cards melt
-  Ref<Label> paid;    ///< "-4", on its way to the gems
+  Ref<Sprite> flash;  ///< the light that covers the cards while they are mixed
+  Ref<Label> paid;    ///< "-4", flies to the player's gems
 
   void Create() override;
   void ShowIn(HamperGame& game);
@@ -29,7 +31,7 @@ class HamperView : public Page {
   void HideOver() override;
   void ForceHide() override;
   void OnInfo();
-  /// A card turns, and nobody has seen yet what it brings.
+  /// Returns whether a card is turning, and the player hasn't seen its prize yet.
   bool IsOpening() const { return M_IsVisible() && state_ == State::Opens; }
 
  protected:
@@ -38,8 +40,8 @@ class HamperView : public Page {
  private:
   enum class State { Chooses, Mixes, Plays, Opens };
   bool IsOver() const { return game_->Step() >= int(game_->HamperItems().size()); }
-  void Clear();               ///< nothing of an earlier game, the buttons away
-  void Choose(bool turning);  ///< the prizes lie open: these, or others?
+  void Clear();               ///< removes the last game, and hides the buttons
+  void Choose(bool turning);  ///< shows the prizes, which the player can accept or replace
   void ShowPrizes(bool turning);
   void UpdateCost();
   void OnStart();
@@ -58,8 +60,8 @@ class HamperView : public Page {
   Ref<HamperGame> game_;
   std::vector<Handle> listeners_;
   State state_ = State::Chooses;
-  int opening_ = -1, lost_ = -1;       ///< the card that was tapped; one whose answer has not come
-  int64_t paying_ = 0;                 ///< gems for it
+  int opening_ = -1, lost_ = -1;       ///< the tapped card; an earlier card whose answer was lost
+  int64_t paying_ = 0;                 ///< gems for the tapped card
   std::vector<Ref<HamperCard>> bets_;  ///< multipliers that wait for their prize
   std::array<Vec3, kCards> places_{};
   Vec3 paidFrom_{0};

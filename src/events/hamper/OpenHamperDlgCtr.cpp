@@ -22,7 +22,7 @@ void OpenHamperDlgCtr::ShowIn(HamperGame& game) {
 
 void OpenHamperDlgCtr::Init() {
   Refresh();
-  // Something in it wants out
+  // The basket shakes, as if something in it wanted to get out.
   sway_.kill();
   basket->setEuler({0, 0, 0});
   sway_ = sequence(*this);
@@ -47,7 +47,7 @@ void OpenHamperDlgCtr::OnOpenHamper() {
   if (!price) return;
   if (game_->Coins() < price->num)
     return Platform::ToastShort(std::string("You need more ") + game_->kind.coinName + ".");
-  changes_.stop();  // it closes with the price that was paid, not with that of the next hamper
+  changes_.stop();  // the closing dialog must not show the next hamper's price
   OnClose();
   game_->ShowHamper();
 }

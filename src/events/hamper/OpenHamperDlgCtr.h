@@ -4,7 +4,7 @@
 
 class HamperGame;
 
-/// The way into a hamper: what one has, what it costs, and OPEN.
+/// The entry of a hamper: what the player has, what a hamper costs, and OPEN.
 class OpenHamperDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, basket, cost, owned, open)

@@ -15,7 +15,7 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-constexpr int kCue = 10008;  // the second wreath's: without its pictures there is no midsummer
+constexpr int kCue = 10008;  // the prize in the second wreath; the festival needs its images
 ActivityState& State() { return ActivityState::Of(MidsummerModule::kActivity); }
 }  // namespace
 
@@ -38,7 +38,8 @@ void MidsummerModule::Show(const Arg&) { DlgPanelCtr::Open<MidsummerView>(0.1f);
 
 void MidsummerModule::GetEventDataResponse(const std::shared_ptr<const CCGetActivityResponse>& answer) {
   if (!State().Apply(*answer)) return;
-  // Whoever had the festival's table before gets something else for it, and sees so from the beginning
+  // A player who had the festival's table before gets something else instead. The page shows that from the
+  // beginning.
   constexpr int kTable = 4;
   SettingData& settings = GameData::Instance().settingData;
   if (!std::exchange(settings.varTable4Set_Midsummer, true))

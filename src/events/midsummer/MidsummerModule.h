@@ -5,7 +5,8 @@
 #include "core/values/Var.h"
 #include "proto/activities.fwd.h"
 
-/// Midsummer: matches bring flowers, flowers prizes, and three prizes close a wreath.
+/// The midsummer festival: the player earns flowers in matches, and exchanges them for prizes. All prizes of
+/// a group complete a wreath, which contains another prize.
 class MidsummerModule : public BusinessModule {
  public:
   static constexpr int kActivity = Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0;
@@ -13,7 +14,7 @@ class MidsummerModule : public BusinessModule {
 
   void Create(const Args& args) override;
   void Show(const Arg& arg) override;
-  /// It runs, and its cue can be shown.
+  /// Returns whether the festival is running and its cue is downloaded.
   bool CanShowFestival() const;
 
  private:

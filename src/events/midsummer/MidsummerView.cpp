@@ -87,7 +87,7 @@ int MidsummerStageTaskItem::Closed() const {
                            [](auto* before) { return State().TimesExchanged(before->m_Id) > 0; }));
 }
 
-/// Another festival's prizes may be of a group with the same number.
+/// Counts only prizes of this festival: another festival may have a group with the same number.
 int MidsummerStageTaskItem::All() const {
   return int(
       std::ranges::count(data_->PreExchangeDatas, data_->m_ActivityId, &ActivityExchangeData::m_ActivityId));
@@ -110,7 +110,7 @@ void MidsummerStageTaskItem::UpdateUi() {
     flowers[i]->setActive(int(i) < parts);
     flowers[i]->setScale(1);
   }
-  // A part that closes while one looks blooms
+  // A part that is completed while the page is open grows.
   const int before = std::exchange(shown_, parts);
   if (before < 0 || parts <= before) return;
   Node& fresh = *flowers[size_t(parts - 1)];
@@ -126,9 +126,9 @@ void MidsummerView::Create() {
   Page::Create();
   State().onChanged.AddListener(*this, [this] {
     if (!M_IsVisible()) return;
-    State().IsListed() && State().EndTime() > 0 ? Refresh() : OnClose();  // it may be over
+    State().IsListed() && State().EndTime() > 0 ? Refresh() : OnClose();  // the festival may be over
   });
-  tabs->onTab.connect(*this, [this](int) { Refresh(); });  // a page comes back with all that is on it
+  tabs->onTab.connect(*this, [this](int) { Refresh(); });  // Tabs has reset the page to its layout
 }
 
 void MidsummerView::Init() {
@@ -151,7 +151,7 @@ void MidsummerView::Refresh() {
       continue;
     if (place < taskItems_.size() &&
         data.IsStage() != bool(taskItems_[place]->node().get<MidsummerStageTaskItem>()))
-      Cut(place);  // another table's
+      Cut(place);  // the next items belong to an older table
     if (place == taskItems_.size()) {
       Node* made = instantiate(data.IsStage() ? "Brenn/_Festival/_Midsummer/MidsummerStageTaskItem"
                                               : "Brenn/_Festival/_Midsummer/MidsummerTaskItem",

@@ -18,7 +18,7 @@ class MidsummerTaskItem : public Component {
   Ref<Label> countLabel;
   Ref<Button> claim;
   Ref<Node> got, light;
-  Vec2 room{96, 88};  ///< the picture fills it
+  Vec2 room{96, 88};  ///< the image is as large as fits into this size
 
   void Create() override;
   void Init(const ActivityExchangeData& data);
@@ -27,12 +27,12 @@ class MidsummerTaskItem : public Component {
 
  protected:
   virtual GetRewardStatus Status() const;
-  int Times() const;  ///< that it was taken
+  int Times() const;  ///< how often the player has taken the prize
   void UpdateRewardSprite();
   const ActivityExchangeData* data_ = nullptr;
 };
 
-/// One with a price on its card.
+/// A prize with a price on its card.
 class MidsummerPlainTaskItem : public MidsummerTaskItem {
  public:
   FIELDS(MidsummerTaskItem, frame, price, priceLabel, claimLabel)
@@ -42,7 +42,8 @@ class MidsummerPlainTaskItem : public MidsummerTaskItem {
   void UpdateUi() override;
 };
 
-/// A wreath: each prize of its group closes a part of it with flowers, and then what hangs in it can be had.
+/// A wreath around a special prize. Each prize that the player takes from the wreath's group adds flowers to
+/// it. When the wreath is complete, the player can take the special prize.
 class MidsummerStageTaskItem : public MidsummerTaskItem {
  public:
   FIELDS(MidsummerTaskItem, flowers, plate, nameLabel, progressLabel)
@@ -57,11 +58,11 @@ class MidsummerStageTaskItem : public MidsummerTaskItem {
  private:
   int Closed() const;
   int All() const;
-  int shown_ = -1;  ///< parts with flowers
+  int shown_ = -1;  ///< number of parts with flowers; -1: not drawn yet
   Tween bloom_;
 };
 
-/// The meadow at dusk: prizes and wreaths, and on the second tab where flowers come from.
+/// The page of midsummer: prizes and wreaths, and a second tab with the ways to earn flowers.
 class MidsummerView : public Page {
  public:
   FIELDS(Page, tabs, items, coinNumLabel, leftTime, tasks, videoBtn, pitch)
@@ -84,7 +85,7 @@ class MidsummerView : public Page {
 
  private:
   void LocateAvailableTask();
-  void Cut(size_t count);  ///< to so many prizes
+  void Cut(size_t count);  ///< removes the prizes after the first `count`
   std::vector<Ref<MidsummerTaskItem>> taskItems_;
 };
 
