@@ -1,5 +1,5 @@
 #pragma once
 class Types;
 
-/// The components of this folder, for layouts.
+/// Registers the component types of this folder.
 void addCoreTypes(Types& types);

@@ -34,13 +34,13 @@ bool BarsPanel::IOnBackHide() {
   return true;
 }
 void BarsPanel::IOnBackShow() {
-  // What only had something above it stands there still.
+  // A screen that was only covered is still visible.
   if (!M_IsVisible() && !GameMgr::Instance().IsInPlay()) ShowIn(1);
 }
 
 void BarsPanel::ShowOver() {
   DoTweenAnimationPanel::ShowOver();
-  if (GameMgr::Instance().IsInPlay()) MenuPanelCtr::Instance().HideBars();  // a match began meanwhile
+  if (GameMgr::Instance().IsInPlay()) MenuPanelCtr::Instance().HideBars();  // a match has begun meanwhile
 }
 void BarsPanel::HideOver() {
   MenuPanelCtr::Instance().HideBars();

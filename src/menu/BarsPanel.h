@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// A screen of the menu: it fades while the top and the bottom bar slide in or out beside it.
+/// A screen of the menu. While it fades in or out, the top and bottom bars slide in or out.
 class BarsPanel : public DoTweenAnimationPanel {
  public:
   void ShowIn(float duration) override;
@@ -12,8 +12,8 @@ class BarsPanel : public DoTweenAnimationPanel {
   void HideOver() override;
 
  protected:
-  /// The bottom bar carries the back button on every screen but the home screen.
+  /// Whether the bottom bar shows the back button: on all screens but the home screen.
   virtual bool HasBackButton() const { return true; }
-  /// Fills the screen, at the end of every show.
+  /// Updates the screen's content. Called by each `ShowIn`.
   virtual void Fill() {}
 };

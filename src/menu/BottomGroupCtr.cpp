@@ -9,7 +9,7 @@ void BottomGroupCtr::Show(bool backBtnVisible) {
   UpdateUI();
 }
 void BottomGroupCtr::ShowOffline() {
-  Place();  // first: what hangs on the bar is laid out once it shows
+  Place();  // must come first: what is anchored to the bar is laid out when it is shown
   Show(false);
 }
 void BottomGroupCtr::UpdateUI() {

@@ -4,7 +4,7 @@
 #include "engine/ui/Controls.h"
 #include "menu/MenuBar.h"
 
-/// The rail at the bottom: the ways to the side screens, and settings or back.
+/// The bar at the bottom of the menu: buttons for the side screens, and the settings or the back button.
 class BottomGroupCtr : public MenuBar {
  public:
   FIELDS(MenuBar, onlineBtns, backBtn, settingBtn)

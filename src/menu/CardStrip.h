@@ -1,18 +1,20 @@
 #pragma once
 #include "ui/drag/SimpleScrollDragPanel.h"
 
-/// A strip of big cards. A flick carries it on, as fast as the finger was, until it settles on a card.
+/// A strip of big cards. After a flick, it continues at the speed of the finger and stops at a card.
 class CardStrip : public SimpleScrollDragPanel {
  public:
-  /// Springs to the card at this position, coming from one card away.
+  /// Moves to the card at this position, starting one card away. `strength`: of the spring that moves the
+  /// strip.
   void Show(int position, float strength);
-  /// How far a card stands from the middle of the screen, in design units.
+  /// Returns a card's distance from the middle of the screen, in design units.
   float DistanceOf(const Component& card) const;
-  /// Cards beyond the neighbours fade: on wide screens the menu's side buttons stand there.
+  /// Returns a card's alpha. Only the card in the middle and its neighbours are opaque, because the menu's
+  /// side buttons are beyond them on wide screens.
   float AlphaOf(const Component& card) const;
 
  protected:
   void _FlingStart() override;
-  void _Fling() override {}  // the spring carries it
+  void _Fling() override {}  // the spring moves the strip
   void _FlingEnd() override {}
 };

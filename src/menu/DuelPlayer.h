@@ -4,7 +4,7 @@
 
 class PlayerData;
 
-/// One of the two who meet: face, flag, name and level.
+/// Shows a player of a match: face, flag, name and level.
 class DuelPlayer : public Component {
  public:
   FIELDS(Component, avatar, flag, name, lv)

@@ -16,16 +16,16 @@
 #include "ui/effects/EffectPanelCtr.h"
 
 namespace {
-// The wheel: its window shows one face, the next one is a pitch away.
-constexpr float kPitch = 125, kSpeed = 300;  // design units, and units a second
-constexpr float kHidden = 108;               // so far from the middle a face is out of sight
-constexpr float kOver = 6, kBack = 0.2f;     // it rolls this far over its place, and back in so many seconds
+// The wheel. Its window shows a single face. `kPitch` is the distance between two faces.
+constexpr float kPitch = 125, kSpeed = 300;  // design units, and units per second
+constexpr float kHidden = 108;               // at this distance from the middle a face isn't visible
+constexpr float kOver = 6, kBack = 0.2f;     // the wheel rolls too far by `kOver`, then back in `kBack` s
 
 constexpr int kMeeting = 1, kBurst = 2;  // groups of tweens in the layout
 
-constexpr int kCoins = 15;        // of each fee
-constexpr float kFlight = 1.45f;  // seconds until the last of them has landed
-constexpr float kLook = 0.6f;     // and the whole pot can be seen
+constexpr int kCoins = 15;        // for each fee
+constexpr float kFlight = 1.45f;  // seconds until the last coin has landed
+constexpr float kLook = 0.6f;     // seconds to look at the full pot
 }  // namespace
 
 void MatchReveal::Search(const PlayerData& own) {
@@ -59,7 +59,7 @@ void MatchReveal::Roll(float way) {
   rolled_ += way;
   for (size_t i = 0; i < faces.size(); ++i) {
     Node& face = faces[i]->node();
-    // Upward, and from above the window back to its place below all others.
+    // The faces move upward. Above the window, a face moves back below all others.
     const float y = kPitch - std::fmod(kPitch * float(i) + turn - std::fmod(rolled_, turn), turn);
     if (y < face.position().y - kPitch)
       AvatarCtr::SetFace(*faces[i], chance().range(0, AvatarIconData::Datas().size()));
@@ -76,12 +76,12 @@ void MatchReveal::Update(float dt) {
     if (int(seconds_) != second)
       time->setText(fmt::format("{}... {}:{:02}", doing, int(seconds_) / 60, int(seconds_) % 60));
   } else {
-    // Slower and slower, a little too far, and back into its place.
+    // The wheel slows down, rolls a little too far, and then back to the face.
     const float far = way_ + kOver, lasts = 2 * far / kSpeed, back = (seconds_ - lasts) / kBack;
     const float gone = back < 0 ? kSpeed * seconds_ * (1 - seconds_ / lasts / 2)
                                 : far - kOver * applyEase(Ease::SineOut, std::min(back, 1.0f));
     Roll(from_ + gone - rolled_);
-    outside->texture = oppo->avatar->texAvatar->texture;  // it may come meanwhile
+    outside->texture = oppo->avatar->texAvatar->texture;  // it may be downloaded meanwhile
     if (back >= 1) return Meet();
   }
   if (int(rolled_ / kPitch) > face) SoundManager::Instance().PlaySound2D(SoundManager::matching_ID);
@@ -93,7 +93,7 @@ void MatchReveal::Found(const PlayerData& other, int64_t fee, std::function<void
   fee_ = fee;
   over_ = std::move(over);
   if (phase_ != Phase::Searching) return Meet();
-  // The next one that is still out of sight becomes theirs.
+  // The next face that isn't visible yet becomes the opponent's.
   Sprite* theirs = nullptr;
   for (const Ref<Sprite>& face : faces)
     if (const float y = face->node().position().y;
@@ -107,7 +107,7 @@ void MatchReveal::Found(const PlayerData& other, int64_t fee, std::function<void
   phase_ = Phase::Slowing;
 }
 
-// ---- they are there
+// ---- the opponent is found
 
 void MatchReveal::Meet() {
   phase_ = Phase::Still;
@@ -135,7 +135,7 @@ void MatchReveal::BurstFees() {
     for (const Ref<Node>& fee : {selfFee, oppoFee})
       effects->Start1v1WinEffect(kCoins, fee->worldPosition(), heap->node().worldPosition(), {}, launch);
   }
-  // By the clock, not by the coins: the match is paid and must begin.
+  // Use a timer instead of waiting for the coins: the match has been paid for and must begin.
   end_ = after(*this, kFlight, [this] {
     Land(2 * kCoins);
     end_ = after(*this, kLook, [this] {

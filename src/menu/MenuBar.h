@@ -5,21 +5,21 @@
 #include "engine/ui/Panel.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// A bar at the edge of the menu that the screens slide in and out. `startPot` is its place, `endPot` where
-/// it waits.
+/// A bar at the edge of the menu. The menu's screens slide it in and out. `startPot` is its position on the
+/// screen, `endPot` its hidden position.
 class MenuBar : public DoTweenAnimationPanel {
  public:
   Tween SlideIn(float duration) { return sequence(*this).append(MoveIn(duration)).join(FadeIn(duration)); }
   Tween SlideOut(float duration) { return sequence(*this).append(MoveOut(duration)).join(FadeOut(duration)); }
   bool IsScreen() const override { return false; }
-  /// Off the screen at once.
+  /// Hides the bar at once.
   void Hide() {
     ForceHide();
     node().setPosition(endPot);
   }
-  /// Online; offline most of the menu rests.
+  /// Whether the game is online. Offline, most buttons of the menu are disabled.
   static bool IsEnable();
-  /// The player pressed something that rests.
+  /// Tells the player to connect. Call when the player has pressed a disabled button.
   static void TellToConnect();
 
  protected:
@@ -29,7 +29,7 @@ class MenuBar : public DoTweenAnimationPanel {
   }
 };
 
-/// On a button of the bars: pressed while offline, it says what it wants.
+/// Tells the player to connect when a button of the bars is pressed offline.
 class OnlineHint : public Component {
  public:
   void OnClick() override {

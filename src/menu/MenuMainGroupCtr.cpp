@@ -11,7 +11,7 @@
 #include "platform/Platform.h"
 
 namespace {
-constexpr const char* kPushItem = "3_Push";  // another game of the house; nothing asks for it here
+constexpr const char* kPushItem = "3_Push";  // advert for another game; none at present
 constexpr const char* kAdsItem = "3_Ads";
 constexpr const char* kMoreItem = "MoreGames";
 }  // namespace
@@ -64,9 +64,9 @@ bool MainGroupBtn::OnDrag(Vec2 delta) {
 }
 
 void MainGroupBtn::OnClick() {
-  if (mainGroupDragCtr->AlphaOf(*this) <= 0) return;  // wide screens have room for cards that have faded
+  if (mainGroupDragCtr->AlphaOf(*this) <= 0) return;  // a faded card may still be on a wide screen
   if (!isEnable) return MenuBar::TellToConnect();
-  mainGroupDragCtr->Loc(mainGroupDragCtr->PositionOf(id), true, 12);  // in the middle on coming back
+  mainGroupDragCtr->Loc(mainGroupDragCtr->PositionOf(id), true, 12);  // so it is in the middle on return
   MenuPanelCtr& menu = MenuPanelCtr::Instance();
   switch (id) {
     case EightBall1V1:
@@ -94,9 +94,9 @@ void MainGroupBtn::OnClick() {
 void MainGroupBtn::_Reset() {
   SetItemVisible(light_UISprite, false);
   isEnable = id == ADVERT || IsOffline() || MenuBar::IsEnable();
-  // Greys for the card and all on it.
+  // Draw the card and everything on it in greys.
   for (Widget* widget : node().allBelow<Widget>()) widget->setGrey(!isEnable);
-  Update(0);  // already in place in the first picture
+  Update(0);  // sets the size and brightness before the first frame
 }
 
 // ---- the screen

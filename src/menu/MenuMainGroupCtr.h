@@ -10,11 +10,11 @@ class MainGroupDragCtr : public CardStrip {
   void _Reset();
 
  private:
-  /// Leaves out the cards that have nothing to show.
+  /// Removes the cards that have nothing to show.
   void CheckCards();
 };
 
-/// One way to play.
+/// A card of the home screen: a kind of match, an advert or more games.
 class MainGroupBtn : public ScrollItem {
  public:
   FIELDS(ScrollItem, mainGroupDragCtr, light_UISprite, bg_UISprite)
@@ -29,7 +29,7 @@ class MainGroupBtn : public ScrollItem {
   };
 
   Ref<MainGroupDragCtr> mainGroupDragCtr;
-  Ref<Node> light_UISprite;  ///< while pressed
+  Ref<Node> light_UISprite;  ///< shown while pressed
   Ref<Sprite> bg_UISprite;
 
   void Create() override;
@@ -49,10 +49,10 @@ class MenuMainGroupCtr : public BarsPanel {
  public:
   FIELDS(BarsPanel, mainGroupDragCtr, moreGameTip_UISprite)
   Ref<MainGroupDragCtr> mainGroupDragCtr;
-  Ref<Node> moreGameTip_UISprite;  ///< until the player has looked at the other games
+  Ref<Node> moreGameTip_UISprite;  ///< shown until the player has opened the other games
 
   void FirstShowIn(float duration);
-  /// At once, centred on the card with this id.
+  /// Shows the screen at once, with this card in the middle.
   void ShowAt(int cardId);
   void UpdateUI_Out();
   void HideMoreGameTip() { SetItemVisible(moreGameTip_UISprite, false); }

@@ -39,8 +39,8 @@ void MenuPanelCtr::UpdateUI_Out() {
     if (rooms->M_IsVisible()) rooms->vsGroupDragCtr->ResetItems();
 }
 
-/// Only the hall shows through the veil of a full screen. Nothing is switched off: whatever moves in or out
-/// meanwhile ends where it should.
+/// While a full screen covers the menu, only the hall is visible behind it. The menu fades out but stays
+/// active, so that its animations end correctly.
 void MenuPanelCtr::OnCovered(bool covered) {
   constexpr float kFade = 0.2f;
   tween(*this, alpha(*node().get<Panel>()), covered ? 0.0f : 1.0f, kFade).realTime();
@@ -49,11 +49,11 @@ void MenuPanelCtr::OnCovered(bool covered) {
 // ---- showing
 
 void MenuPanelCtr::SetVisible() {
-  node().setPosition({0, 0, 0});  // whatever covered the menu before
+  node().setPosition({0, 0, 0});
   ShowAsLaidOut(node());
   for (const auto& child : node().children())
     if (auto* screen = child->get<DoTweenAnimationPanel>()) screen->ForceHide();
-  GameMgr::Instance().M_UIEventEnable(true);  // one that was on its way out had the shield up
+  GameMgr::Instance().M_UIEventEnable(true);  // a hidden screen may have left touches disabled
   HideBars();
 }
 
@@ -126,7 +126,7 @@ void MenuPanelCtr::OnPlayMode(int type) {
   NetMgr& net = NetMgr::Instance();
   if (!net.IsConnected() || !net.IsLoginSuccessed())
     return net.StartReconnect(false, [this, type] {
-      // Nobody pays for another match while one waits
+      // The player has paid for an interrupted match, so it comes first
       const bool waits = GameData::Instance().netData.playGameStateData.isvalid;
       waits ? MenuSceneCtr::Instance().CheckAndHandleResumeGame() : OnPlayMode(type);
     });
@@ -153,7 +153,7 @@ bool MenuPanelCtr::CheckVsCondition() {
     Flurry::LogStoreOpened(match.Is9BallMode() ? Flurry::CHARGESOURCE_9BALL1V1
                            : match.isTour      ? Flurry::CHARGESOURCE_TOUR
                                                : Flurry::CHARGESOURCE_8BALL1V1);
-    // Whoever can't or won't pay plays on all the same
+    // Mention the free coins, so that the player can continue without paying
     const bool hasFree = GameData::Instance().playerData.other_data.IsFreeCoinEnable();
     Platform::ToastShort(hasFree ? "Not enough coins. FREE COINS has some for you!" : Dsp::ERROR_NOCOINS);
     return MenuLink::Open("coin store"), false;
@@ -207,7 +207,7 @@ bool MenuPanelCtr::CheckPushDailyFree() {
 }
 
 void MenuPanelCtr::CheckPushPromotion() {
-  constexpr int kEvery = 5;  // returns to the menu
+  constexpr int kEvery = 5;  // an offer is shown once per this many returns to the menu
   auto& settings = GameData::Instance().settingData;
   if (!settings.IsTutorialOver()) return;
   if (MenuBar::IsEnable() && settings.backMenuTimes == 0 && MenuLink::Has("offers")) {

@@ -11,8 +11,8 @@
 #include "menu/tour/TourVsMatchGroupCtr.h"
 #include "ui/host/RootView.h"
 
-/// Root of the menu's screens, and the one place where a match is entered from: it checks what a match costs,
-/// and leads from one screen to the next.
+/// The root of the menu's screens. It leads from screen to screen and into a match, and checks first whether
+/// the player can pay for the match.
 class MenuPanelCtr : public Component, public RootView {
  public:
   FIELDS(Component, topGroupCtr, bottomGroupCtr, mainGroupCtr, eightBall1V1ModesCtr, eightBallTourModdsCtr,
@@ -29,19 +29,19 @@ class MenuPanelCtr : public Component, public RootView {
   Ref<VSResultGroup1v1Ctr> vsResultGroup1v1Ctr;
   Ref<TourPrepareGroupCtr> tourPrepareGroupCtr;
   Ref<TourVsMatchGroupCtr> tourVsMatchGroupCtr;
-  Ref<Widget> lessonVeil;  ///< over everything but the card that a new player is to touch
+  Ref<Widget> lessonVeil;  ///< the tutorial's dark veil: covers everything but the card to tap
 
   static MenuPanelCtr& Instance();
 
   // ---- showing
   void FirstShow();
   void Show(bool showMainPanel);
-  /// The home screen on its offline cards, at once.
+  /// Shows the home screen at once, with an offline card in the middle.
   void ShowMainOffline();
-  /// The root is there, every screen of it hidden.
+  /// Shows the root and hides all its screens.
   void SetVisible();
   void HideBars();
-  /// Pushes and shows a screen; what stood there before is already gone.
+  /// Pushes a screen onto the stack and shows it. The previous screen must be hidden already.
   void Bring(DoTweenAnimationPanel& next);
 
   // ---- the home screen's cards
@@ -54,21 +54,23 @@ class MenuPanelCtr : public Component, public RootView {
 
   // ---- into a match
   void PlayOffline(bool withAI);
-  /// A room was chosen: 0 8-ball, 1 tournament, 2 9-ball.
+  /// Call when the player has chosen a room. `type`: 0 8-ball, 1 tournament, 2 9-ball.
   void OnPlayMode(int type);
-  /// From the waiting room, which has hidden, to the bracket.
+  /// Leads from the tournament's waiting room, which is hidden already, to the bracket.
   void StartEnter8BallTourRoom();
-  /// The bracket alone; the caller says how the player comes there.
+  /// Shows the bracket. The caller must then call one of its functions `...Enter`.
   TourVsMatchGroupCtr& ShowTourVsMatchPanel();
-  /// Version, coins and cue; what is missing opens its own dialog.
+  /// Checks the version, the coins and the cue's energy. If one is missing, opens the dialog for it and
+  /// returns false.
   bool CheckVsCondition();
-  /// Back from an online match: its result, and under it the rooms that it was chosen from.
+  /// Shows the result of an online match. Below it on the stack is the screen where the match was chosen.
   void OnVsResultGroup1v1CtrShow();
 
-  /// What greets the player on coming back from a match: the wheel, else the bonus, else an offer.
+  /// Greets the player in the menu after a match: opens the prize wheel, the daily bonus or an offer.
   void CheckPush();
-  bool hasJustLoggedIn = false;  ///< by a login: no offer then
-  /// The wheel while there are free spins, else the bonus that was not taken. False when neither opens.
+  bool hasJustLoggedIn = false;  ///< after a login there is no offer
+  /// Opens the prize wheel if there are free spins, otherwise the daily bonus if it wasn't taken today.
+  /// Returns false if neither opens.
   bool CheckPushDailyFree();
 
   int InitOrder() const override { return 0; }
@@ -80,6 +82,6 @@ class MenuPanelCtr : public Component, public RootView {
  private:
   bool CanPush() const;
   void CheckPushPromotion();
-  /// Hides one screen, then pushes and shows the next; touches rest meanwhile.
+  /// Hides a screen, then pushes and shows the next. Touches are ignored meanwhile.
   void Enter(BarsPanel& from, DoTweenAnimationPanel& next);
 };

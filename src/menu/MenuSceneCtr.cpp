@@ -26,12 +26,12 @@
 #include "ui/prompts/TipDlgCtr.h"
 
 namespace {
-/// All that may have changed with the player's record, the table in the hall too.
+/// Updates everything that depends on the player's record, including the table in the hall.
 void Refresh() {
   UIMgr2D::Instance().UpdateUI_Menu();
   if (const auto match = PlaySceneCtr::Instance()) match->SelectTable();
 }
-/// The menu's camera looks at the table in place of the match's.
+/// Switches the menu's camera on or off. It replaces the match's camera.
 void Watch(bool on) {
   if (const auto match = PlaySceneCtr::Instance(); match && on) match->Watch(false);
   if (auto* camera = scenes().first<CameraWatchCtr>()) on ? camera->StartPlay() : camera->PausePlay();
@@ -47,12 +47,14 @@ void MenuSceneCtr::Create() {
     if (isNew_) NetMgr::Instance().CheckFreezeRequest();
   });
   NetMgr::Instance().messages.On<CCCheckAccountFreezeResponse>(*this, [this](auto&) { isNew_ = false; });
-  // The menu's own greeting comes after all that the login has to tell.
+  // The menu greets the player after all dialogs of the login. This empty entry makes sure that `onEmpty` is
+  // called.
   NetMgr::Instance().onFirstLoginSuccess.AddListener(*this, [this] {
     GameData::Instance().poolData.isNeedCheckMenuPush = MenuPanelCtr::Instance().hasJustLoggedIn = true;
     DlgQueue::Add(*this, [] {});
   });
-  // After a new level the queue also ends over a result: there it would cover the rematch.
+  // After a new level, the queue may also become empty on the result screen. There, the greeting would cover
+  // the rematch button.
   DlgQueue::onEmpty.AddListener(*this, [] {
     MenuPanelCtr& menu = MenuPanelCtr::Instance();
     if (menu.mainGroupCtr->M_IsVisible()) menu.CheckPush();
@@ -67,13 +69,16 @@ void MenuSceneCtr::Enter() {
   Watch(true);
   if (m_IsFirstShow) {
     isNew_ = true;
-    // Whoever is frozen may not be let in, and hears why all the same
+    // The login may refuse a frozen account, so request separately whether it is frozen. The answer tells the
+    // player
     if (NetMgr::Instance().CheckNetConnect()) NetMgr::Instance().CheckFreezeRequest();
     FirstShow();
   } else {
-    // Whoever comes home has left the tournament; a result and the bracket come in another way.
+    // A player who returns to the home screen has left the tournament. The result screen and the bracket
+    // clear this flag first.
     if (m_EnterShowBasePanel) GameData::Instance().poolData.tourState = PoolData::TOURSTATE_NONE;
-    // A login behind an offline match has told of one that waits: another login knows how it stands by now.
+    // During an offline match, a login may have reported an interrupted match. Log in again to get its
+    // current state.
     const bool waits = m_EnterShowBasePanel && NData().playGameStateData.isvalid;
     MenuPanelCtr::Instance().Show(m_EnterShowBasePanel);
     m_EnterShowBasePanel = true;
@@ -89,7 +94,7 @@ void MenuSceneCtr::FirstShow() {
   m_IsFirstShow = false;
   isBare_ = TutorialGroupCtr::IsPending();
   isBare_ ? MenuPanelCtr::Instance().Show(false) : MenuPanelCtr::Instance().FirstShow();
-  // Also after a change of the account while playing offline.
+  // Also true when the account has changed while playing offline.
   if (GameMgr::Instance().IsLoadingOffline() || NData().playOnOffline) {
     NData().loginState = LoginState::FAILED;
     OffLine_Reconnect();
@@ -116,7 +121,7 @@ void MenuSceneCtr::HideAllUI() {
 }
 
 void MenuSceneCtr::OnDisConnect() {
-  if (GameMgr::Instance().IsTutorialing()) return;  // the tap that ends the lesson connects again
+  if (GameMgr::Instance().IsTutorialing()) return;  // the tap that ends the tutorial connects again
   NetMgr& net = NetMgr::Instance();
   net.IsNetState_Handling() ? net.RestartReconnect() : ReConnect();
 }
@@ -134,7 +139,7 @@ void MenuSceneCtr::OnBack() {
   GameMgr& game = GameMgr::Instance();
   UIMgr2D& ui = UIMgr2D::Instance();
   if (game.IsTutorialing() || !ui.CanOnBack() || !ui.dlgPanelCtr->CanOnBack()) return;
-  if (hidePanel && hidePanel->M_IsVisible()) return;  // the last one is still closing
+  if (hidePanel && hidePanel->M_IsVisible()) return;  // the last screen is still closing
   BasePanel* popped = RemovePanel();
   BasePanel* next = CurPanel();
   if (!popped || !next) {
@@ -152,10 +157,10 @@ void MenuSceneCtr::ClosePanel(BasePanel& panel) {
   if (top) BringBackAfter(panel);
 }
 
-/// What went while something lay over it comes back with its end.
+/// Shows the screen below again when `closing` has closed, if it was hidden meanwhile.
 void MenuSceneCtr::BringBackAfter(BasePanel& closing) {
   BasePanel* next = CurPanel();
-  // Armed only while it still closes: one that is gone at once would fire at a later close.
+  // Only while the screen is closing: otherwise the callback would wait until it is closed the next time.
   if (!next || next == &closing || !closing.M_IsVisible()) return;
   closing.Delegate_OnHideOver = [this, next = Ref<BasePanel>(next)] {
     if (next && next.get() == CurPanel() && !next->M_IsVisible()) next->IOnBackShow();
@@ -176,7 +181,8 @@ void MenuSceneCtr::LoginSuccess() {
     MenuPanelCtr::Instance().FirstShow();
 }
 
-/// Whoever is new here is taught first. Only the login tells who comes from another device.
+/// Starts the tutorial for a new player. Call after the login, which shows whether the player has played on
+/// another device.
 bool MenuSceneCtr::CheckTutorial() {
   if (!GameMgr::Instance().IsPreconditionOk() || !TutorialGroupCtr::IsPending()) return false;
   TutorialGroupCtr::Instance()->StartPlayTutorail();
@@ -219,7 +225,7 @@ void MenuSceneCtr::OffLine_ShowMainPanel() {
   GameData::Instance().poolData.tourState = PoolData::TOURSTATE_NONE;
   isBare_ = false;
   if (!TutorialGroupCtr::IsPending()) return MenuPanelCtr::Instance().ShowMainOffline();
-  // The menu may still be on its way in: it has to end that first.
+  // The menu's animation may still be running, and has to end first.
   MenuPanelCtr::Instance().Show(false);
   loop().atStepEnd(*this, [] { TutorialGroupCtr::Instance()->StartPlayTutorail(); });
 }
@@ -231,8 +237,8 @@ void MenuSceneCtr::CheckAndHandleResumeGame() {
   auto& match = GameData::Instance().poolData;
   if (interrupted.isvalid)
     return interrupted.isTour ? HandleResumeTour(interrupted) : HandleResumePvp(interrupted);
-  // A waiting room asks again by itself. Who has been paired since the login is led to that table already, or
-  // has won before they came there.
+  // The waiting room sends its request again by itself. If the player was paired after the login, the next
+  // match is already starting, or the player has won it because the opponent has left.
   const bool goesOn = interrupted.isTour && interrupted.state == 0;
   if (match.tourState < PoolData::TOURSTATE_RUNNING || goesOn) return;
   match.loseConnectInTour = true;
@@ -244,7 +250,7 @@ void MenuSceneCtr::HandleResumeTour(const PlayGameStateData& interrupted) {
   auto& match = GameData::Instance().poolData;
   const int round = std::clamp(interrupted.tour_turn, 1, 3);
   const int state = interrupted.ccsyncdata ? interrupted.ccsyncdata->game_state() : SyncData::kBetween;
-  if (state == SyncData::kBetween) return;  // the next table comes by itself
+  if (state == SyncData::kBetween) return;  // the server sends the next match by itself
   match.SetVsModeData(VsModeData::GetVsModeDataById(interrupted.room_type));
   NData().tourData.Update(interrupted.tourPlayerStates);
   if (state == SyncData::kRuns) {
@@ -252,7 +258,7 @@ void MenuSceneCtr::HandleResumeTour(const PlayGameStateData& interrupted) {
     match.tourState = PoolData::TOURSTATE_PAUSE;
     return HandleResumePvp(interrupted);
   }
-  // The result leads there by itself.
+  // The result screen leads to the bracket by itself.
   if (match.tourState == PoolData::TOURSTATE_PAUSE &&
       MenuPanelCtr::Instance().vsResultGroup1v1Ctr->M_IsVisible())
     return;
@@ -261,7 +267,7 @@ void MenuSceneCtr::HandleResumeTour(const PlayGameStateData& interrupted) {
   MenuPanelCtr::Instance().tourVsMatchGroupCtr->ResumeEnter(state == SyncData::kWon);
 }
 
-// ---- from a table to another place than home
+// ---- from a match to another screen than the home screen
 
 void MenuSceneCtr::EnterBare() {
   m_EnterShowBasePanel = false;
@@ -281,7 +287,7 @@ void MenuSceneCtr::EnterTour() {
   MenuPanelCtr::Instance().tourVsMatchGroupCtr->FirstEnter();
 }
 
-/// The bracket, with the cups beneath it.
+/// Shows the bracket. Below it on the stack is the screen with the tournaments.
 void MenuSceneCtr::EnterInUI_TOUR() {
   MenuPanelCtr& menu = MenuPanelCtr::Instance();
   if (menu.tourVsMatchGroupCtr->M_IsVisible()) return;
@@ -302,7 +308,7 @@ void MenuSceneCtr::HandleResumePvp(const PlayGameStateData& interrupted) {
     match.roundTime =
         std::clamp((sync.roundlefttime() - float(ServerConfigureData::SERVER_ROUND_TIME_ADD)) / 1000, 1.0f,
                    Var::MAXROUNDTIME);
-  NData().playGameStateData = interrupted;  // the table reads the rest
+  NData().playGameStateData = interrupted;  // the match reads the rest
   GameMgr::Instance().ResumeStartPlay();
   NData().playGameStateData.Init();
 }

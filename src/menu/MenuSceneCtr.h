@@ -10,7 +10,7 @@ class MenuSceneCtr : public SceneCtr {
   static MenuSceneCtr& Instance();
   SceneState Kind() const override { return SceneState::MENU; }
 
-  /// On the next entry show the home screen; screens that come back to another place set it false.
+  /// Whether the next `Enter` shows the home screen. Set it to false to return to another screen.
   bool m_EnterShowBasePanel = true;
   void SetFirstShow(bool isFirstShow) { m_IsFirstShow = isFirstShow; }
 
@@ -26,22 +26,22 @@ class MenuSceneCtr : public SceneCtr {
   void EnterLastGame() override;
 
   // ---- online and offline
-  void Connect();  ///< the player asks for it, and hears when it fails
+  void Connect();  ///< for the player's button: shows a message if it fails
   void LoginSuccess();
   void ReConnect();
   void ReStartLogin();
-  void OffLine_Reconnect();    ///< play offline while the connection is tried in the background
-  void OnOffLine_Reconnect();  ///< the same from a dialog: also shows the offline menu
+  void OffLine_Reconnect();    ///< plays offline, and connects in the background
+  void OnOffLine_Reconnect();  ///< the same, and shows the offline menu
   void OnOffLine_Login();
   void OffLineConnectFailed();
   void OffLine_ShowMainPanel();
 
-  /// A login may bring a match that was interrupted: back to its table.
+  /// Leads back to an interrupted match, if the login's answer contains one.
   void CheckAndHandleResumeGame();
 
-  /// Clears the screen of everything that lies over the menu.
+  /// Closes everything that is open above the menu.
   void HideAllUI();
-  /// Clears the menu, too, and waits for the friend with whom a match has been agreed.
+  /// Also hides the menu's screens, and waits for the friend with whom the player has agreed on a match.
   void ShowVsFriendMatchPanel(const Friend& with);
 
  private:
@@ -53,7 +53,7 @@ class MenuSceneCtr : public SceneCtr {
   void HandleResumeTour(const PlayGameStateData& interrupted);
   void EnterInUI_TOUR();
   bool m_IsFirstShow = true;
-  bool isBare_ = false;  // no menu yet: a lesson would take it away
-  bool asked_ = false;   // to connect
-  bool isNew_ = false;   // nobody has said since the start whether this account is frozen
+  bool isBare_ = false;  // the menu isn't shown yet, because the tutorial may come first
+  bool asked_ = false;   // the player has requested a connection
+  bool isNew_ = false;   // since the start, the server hasn't answered yet whether the account is frozen
 };

@@ -20,7 +20,7 @@
 namespace {
 using Result = Script::Result;
 
-/// The end of an online match that nobody has played: against the last opponent, else a sample.
+/// Shows the result of an online match without playing it, against the last opponent or a sample.
 Result showResult(Script::Call& call) {
   const bool champion = call.rest == "champion", round = call.rest == "round";
   const bool won = call.rest == "won" || champion || round;
@@ -50,10 +50,10 @@ Result showResult(Script::Call& call) {
   return Result::Done;
 }
 
-/// Whoever has never played: watches the gliding hand once, then moves the finger the same way.
+/// Acts like a new player: watches the tutorial's moving hand once, then moves the finger in the same way.
 Result followHand(Script::Call& call) {
   constexpr double kTimeout = 20;
-  static std::vector<Vec2> way;  // pixels, one for each step that the hand touches the glass
+  static std::vector<Vec2> way;  // the hand's positions in each step in which it touches the screen, pixels
   static size_t at;
   static bool watching, whole;
   if (call.first) {
@@ -71,11 +71,11 @@ Result followHand(Script::Call& call) {
       if (whole) way.push_back(Touch::pixelOf(*ring->get<Widget>()));
       return Result::Running;
     }
-    whole = true;  // it lifts off, or has not come down yet
+    whole = true;  // the hand has left the screen, or hasn't touched it yet
     watching = way.empty();
     return Result::Running;
   }
-  if (at == way.size()) return Result::Done;  // lifted in the step before
+  if (at == way.size()) return Result::Done;  // the finger was lifted in the last step
   at == 0 ? touch().fingerDown(way[at]) : touch().fingerMove(way[at]);
   if (++at == way.size()) touch().fingerUp(way.back());
   return Result::Running;

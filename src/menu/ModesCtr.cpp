@@ -68,7 +68,7 @@ bool VsModeCardBtn::OnDrag(Vec2 delta) {
 bool VsModeCardBtn::ComesToTheMiddle() {
   if (IsSelectedSelf()) return false;
   vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), true, 8);
-  touch().changed(node());  // from now on a press costs the fee
+  touch().changed(node());  // the next tap pays the fee: a press that has already begun must not count
   return true;
 }
 
@@ -118,7 +118,7 @@ void VsModeCardBtn::_Reset() {
     state_UISprites[i]->setSprite(int(i) < busy ? "kit:busy_on" : "kit:busy_off");
   SetItemVisible(noGuidelines_UISprite, !mode->HasGuideLine());
   SetItemVisible(view3d_UISprite, mode->IsOnlyIn3dView());
-  // The upper place is for the first sign.
+  // The upper position is for the first visible sign.
   constexpr float kSignPitch = 40;
   const float upper = noGuidelines_UISprite->position().y;
   view3d_UISprite->setY(mode->HasGuideLine() ? upper : upper - kSignPitch);
@@ -127,7 +127,7 @@ void VsModeCardBtn::_Reset() {
 // ---- the screens
 
 void ModesCtr::Fill() {
-  constexpr int kFirstRoom = 1;  // whatever else a new player's purse would pay
+  constexpr int kFirstRoom = 1;  // for the tutorial, even if the player can pay for more
   vsGroupDragCtr->Show(GameMgr::Instance().IsTutorialing() ? kFirstRoom
                                                            : DealMgr::Instance().GetCanPlayModeMaxId(mode));
 }

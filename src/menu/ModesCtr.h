@@ -8,13 +8,13 @@ struct VsModeData;
 /// A strip of mode cards, made from one template.
 class VsGroupDragCtr : public CardStrip {
  public:
-  void Start() override {}  // laid out by the first show
-  /// `count` cards with ids from `firstId`.
+  void Start() override {}  // the first `Show` does the layout
+  /// Creates `count` cards with ids from `firstId`.
   void Make(int count, int firstId, int type);
   void Show(int position) { CardStrip::Show(position, 8); }
 };
 
-/// One room: its emblem, rule, fee, prize, and how busy it is.
+/// The card of a room: its emblem, rule, entry fee and prize, and how busy it is.
 class VsModeCardBtn : public ScrollItem {
  public:
   FIELDS(ScrollItem, light_UISprite, card_UISprite, logo_UISprite, name_UILabel, rule_UILabel,
@@ -25,7 +25,7 @@ class VsModeCardBtn : public ScrollItem {
   Ref<Node> light_UISprite;
   Ref<Sprite> card_UISprite, logo_UISprite;
   Ref<Label> name_UILabel, rule_UILabel, entryFee_UILabel, prize_UILabel;
-  Ref<Node> fixedPrize, allIn;  ///< the amount with its signs; an all-in room says it in words
+  Ref<Node> fixedPrize, allIn;  ///< the prize as an amount, or in words for an all-in room
   Ref<Node> noGuidelines_UISprite, view3d_UISprite;
   std::vector<Ref<Sprite>> state_UISprites;
 
@@ -38,22 +38,22 @@ class VsModeCardBtn : public ScrollItem {
   void OnClick() override;
   void _Reset() override;
   void OnShowInfo();
-  /// A new player is to touch it: it rises above the veil, and a hand points at its PLAY.
+  /// For the tutorial: lifts the card above the dark veil and shows a hand that points at its PLAY button.
   void PointAt(bool on);
 
  private:
   bool IsSelectedSelf() const;
-  bool ComesToTheMiddle();  ///< unless it stands there already
+  bool ComesToTheMiddle();  ///< false if the card is there already
   float risen_ = 0;         // 0 to 1
 };
 
-/// A room's rule in a few words.
+/// Returns a room's rule in a few words.
 const char* RuleOf(const VsModeData& mode);
 
-/// How many bars say that a room with so many players is busy.
+/// Returns how many bars, 1 to 5, show that a room with this number of players is busy.
 int BusyBars(int64_t players);
 
-/// The rooms of one kind of match.
+/// A screen with the rooms for a kind of match.
 class ModesCtr : public BarsPanel {
  public:
   FIELDS(BarsPanel, vsGroupDragCtr, count, firstId, mode)
@@ -66,12 +66,12 @@ class ModesCtr : public BarsPanel {
   void Fill() override;
 };
 
-/// Against whom, on one device?
+/// The screen for a match on this device: against another person or the computer.
 class OfflineModesCtr : public BarsPanel {
  public:
   FIELDS(BarsPanel, games)
   ACTIONS(BarsPanel, OnWithPlayer, OnWithAI)
-  std::vector<Ref<Label>> games;  ///< on each card: which game it is about
+  std::vector<Ref<Label>> games;  ///< "8-ball" or "9-ball" on each card
 
   void OnWithPlayer();
   void OnWithAI();

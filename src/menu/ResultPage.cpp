@@ -19,15 +19,15 @@
 #include "ui/effects/ShowingWidgetMgr.h"
 
 namespace {
-constexpr float kBladeStart = 19;  // both sides are equal, as when the two met
+constexpr float kBladeStart = 19;  // both sides have the same size, as before the match
 constexpr int kCoins = 30;
-constexpr Vec3 kFacing{274, 86, 0};  // where the other one stands until a champion has pushed them away
+constexpr Vec3 kFacing{274, 86, 0};  // the opponent's position, until the champion's side grows
 
 const WinData& Win() { return GameData::Instance().netData.winData; }
 }  // namespace
 
 bool ResultPage::IsChampion() { return PData().isTour && Win().isTourChampion; }
-/// A round of a tournament has no prize of its own.
+/// Whether there is a prize. In a tournament, only the champion gets a prize.
 bool ResultPage::HasPot() const { return !PData().isTour || IsChampion(); }
 
 void ResultPage::Fill() {
@@ -45,7 +45,7 @@ void ResultPage::Fill() {
       fmt::format("{}[b8f7a0]{}[-]", Dsp::COINBACK, StrUtil::GetNumWithComma(Win().backCoin)));
   FillExp();
   if (IsChampion()) ribbonText->setText("Champion");
-  // What a new level brings is still in its dialog
+  // The balance doesn't show the coins for a new level until its dialog closes
   levelGift_ =
       Win().isLevelUp && Win().levelUpBonusItemType == Var::ITEM_TYPE_COIN ? Win().levelUpBonusItemNum : 0;
   GlobalEvent::onLevelUpgraded.AddListener(*this, [this] { balance->hidden = 0; });
@@ -97,9 +97,10 @@ void ResultPage::PushBlade(float part) {
 }
 
 void ResultPage::ShowButtons(Offer offer) {
-  // Whoever taps a row of dialogs away may just be tapping there, and a rematch costs its fee
+  // The player may be tapping to close several dialogs. Without this pause, such a tap could pay for a
+  // rematch.
   node().get<Panel>()->opens();
-  // Alone, the way back stands in the middle.
+  // If the back button is the only button, it is in the middle.
   const float x = offer == Offer::WayBack ? 0 : backX_;
   back->activeSelf() ? void(tween(*this, localX(*back), x, 0.3f)) : back->setX(x);
   SetItemVisible(back.get(), offer != Offer::Answer);
@@ -112,10 +113,10 @@ void ResultPage::SetBar(float value) {
   bar->setValue(value);
   const float width = bar->node().get<Widget>()->size.x;
   barEnd->setX(bar->node().position().x + width * (value - 0.5f));
-  barEnd->setActive(value > 0.1f && value < 0.9f);  // it would lie over a star's number
+  barEnd->setActive(value > 0.1f && value < 0.9f);  // otherwise it would cover the number of a level
 }
 
-// ---- the reveal: each part begins when the one before has ended
+// ---- the reveal: each part begins when the previous part has ended
 
 void ResultPage::Reveal(std::function<void()> over) {
   over_ = std::move(over);
@@ -136,14 +137,14 @@ void ResultPage::Reveal(std::function<void()> over) {
   if (IsChampion()) show.join(tween(*this, localPosition(oppo->node()), oppoEnd_, 0.5f));
   show.wait(0.3f);
   show.call([this] { ShowPot(); });
-  // It comes out of the air. Whoever has lost need not have it in the face.
+  // The pot shrinks to its size. For a player who has lost, it doesn't start as large.
   show.append(tween(*this, uniformScale(*pot), 1.0f, 0.3f).from(won ? 5.0f : 1.6f).ease(Ease::SineIn));
   show.join(tween(*this, alpha(*pot->get<Panel>()), 1.0f, 0.3f).from(0.0f).ease(Ease::QuadIn));
   show.join(tween(*this, alpha(*light), 1.0f, 0.3f));
   show.then([this] { HasPot() ? ShowCoins() : ShowExp(); });
 }
 
-/// A round of a tournament has its number in place of coins.
+/// Shows the pot, or the number of the round if there is no prize.
 void ResultPage::ShowPot() {
   SetItemVisible(pot.get(), true);
   if (HasPot()) return;
@@ -168,7 +169,7 @@ void ResultPage::ShowCoins() {
       balance->Arrive();
     };
   const Node& goal = won ? balance->sign->node() : oppo->avatar->node();
-  // Nobody has to watch the other one's coins before the own part comes.
+  // The experience doesn't wait until the opponent's coins have landed.
   if (!won) parts_ = 2;
   effects->Start1v1WinEffect(
       kCoins, heap->worldPosition(), goal.worldPosition(),

@@ -7,9 +7,10 @@
 #include "menu/TalkGroupCtr.h"
 #include "ui/BalanceLabel.h"
 
-/// What the end of an online match looks like: the ribbon flies to the winner, who pushes the blade between
-/// the two sides over to the other one; coins and experience follow. Made anew for each match, from the
-/// layout menu/Result, menu/ResultLost or menu/ResultChampion; its places are those at the end.
+/// Shows the result of an online match. A ribbon flies to the winner, the border between the two sides (the
+/// "blade") moves towards the loser, and coins and experience follow. A new page is created for each match,
+/// from the layout menu/Result, menu/ResultLost or menu/ResultChampion. The layouts contain the final
+/// positions.
 class ResultPage : public Component {
  public:
   FIELDS(Component, logo, room, left, right, self, oppo, selfTalk, oppoTalk, light, pot, heap, trophy, amount,
@@ -19,7 +20,7 @@ class ResultPage : public Component {
 
   Ref<Sprite> logo;
   Ref<Label> room;
-  Ref<Anchor> left, right;  ///< the two sides; the blade lies between them
+  Ref<Anchor> left, right;  ///< the two sides, with the blade between them
   Ref<DuelPlayer> self, oppo;
   Ref<TalkGroupCtr> selfTalk, oppoTalk;
   Ref<Panel> light;
@@ -32,29 +33,30 @@ class ResultPage : public Component {
   Ref<Widget> exp;
   Ref<Label> gain;
   Ref<Slider> bar;
-  Ref<Node> barEnd;  ///< the spark that rides on the bar's front end
+  Ref<Node> barEnd;  ///< the spark at the front end of the bar
   Ref<Label> fromLv, toLv;
   Ref<Node> credit;  ///< shown by the step "credit bar"
   Ref<Node> back, rematch;
   Ref<Label> fee, acceptFee;
-  Ref<Node> accept, reject;  ///< in their places when the opponent has asked first
+  Ref<Node> accept, reject;  ///< replace `rematch` and `back` when the opponent has requested a rematch
   Ref<BalanceLabel> balance;
-  Maybe<Node> confetti;  ///< for a champion
+  Maybe<Node> confetti;  ///< only for a champion
   bool won = true;
 
-  /// Of the tournament that this match was the last of.
+  /// Whether the player has won a tournament with this match.
   static bool IsChampion();
 
-  /// What the buttons do.
+  /// Called by the buttons.
   std::function<void()> onBack, onRematch, onAccept, onReject;
 
   void Fill();
-  /// Ribbon, coins, experience; `over` comes at the end.
+  /// Plays the ribbon, the coins and the experience, then calls `over`.
   void Reveal(std::function<void()> over);
-  /// The server tells only now what the match has brought.
+  /// Updates the experience when the server has sent the match's rewards late.
   void CorrectExp();
 
-  /// Answer: yes or no to the other one's wish. Accepted: the way back stands aside, not where the yes was.
+  /// Answer: the player can accept or reject the opponent's request. Accepted: only the back button, at the
+  /// side, because the accept button was in the middle.
   enum class Offer { WayBack, Rematch, Answer, Accepted };
   void ShowButtons(Offer offer);
 
@@ -74,11 +76,11 @@ class ResultPage : public Component {
   void SetBar(float value);
   bool HasPot() const;
 
-  int parts_ = 1;  // of the reveal that still run
+  int parts_ = 1;  // parts of the reveal that are still running
   float backX_ = 0;
-  float leftEnd_ = 0, rightEnd_ = 0;  // of the blade
+  float leftEnd_ = 0, rightEnd_ = 0;  // final edges of the two sides
   int lvNow_ = 0;                     // from 1
-  float before_ = 0, after_ = 0;      // parts of a level
+  float before_ = 0, after_ = 0;      // progress within the level, 0 to 1
   bool levelUp_ = false;
   int levelGift_ = 0;  // coins
   Vec3 oppoEnd_{0};

@@ -5,14 +5,14 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Label.h"
 
-/// The lines that somebody says, one after the other, in a bubble beside their face.
+/// Shows a player's chat messages one after the other, in a bubble beside the player's face.
 class TalkGroupCtr : public Component {
  public:
   FIELDS(Component, bubble, content)
   Ref<Widget> bubble;
   Ref<Label> content;
 
-  /// A line that waits already isn't said twice.
+  /// Adds a message, unless the same message is already waiting.
   void Talk(const std::string& line);
   bool IsShowing() const { return showing_; }
 

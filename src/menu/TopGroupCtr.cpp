@@ -56,19 +56,19 @@ void TopGroupCtr::Update(float dt) {
   }
 }
 
-/// The server changes the videos' rewards from time to time.
+/// Requests the rewards for video ads again, which the server changes from time to time.
 void TopGroupCtr::UpdateVideos() {
   if (IsEnable() && NetMgr::Instance().IsLoginSuccessed() &&
       Player().videoData.next_refresh_time < TimeUtil::CurrentTimeMills_Server())
     NetMgr::Instance().GetVideoDataRequest();
 }
 
-/// Whoever plays on past midnight has the new day's bonus waiting.
+/// Requests the player's record after midnight: it contains the new day's bonus.
 void TopGroupCtr::UpdateDay() {
   NetMgr& net = NetMgr::Instance();
   if (!IsEnable() || !net.IsLoginSuccessed()) return;
   constexpr int64_t kDay = TimeUtil::SECONDS_IN_DAY * 1000;  // ms
-  constexpr int64_t kLate = 2000;                            // the server's midnight comes first
+  constexpr int64_t kLate = 2000;                            // ms; the server's day must have changed first
   const int64_t day = (TimeUtil::CurrentTimeMills_Server() - kLate) / kDay;
   if (const int64_t before = std::exchange(day_, day); before != 0 && before != day)
     net.GetPlayerData(Player().id, 0, Player().name);

@@ -6,7 +6,8 @@
 #include "ui/UIBadgeButton.h"
 #include "ui/avatar/AvatarCtr.h"
 
-/// The top of the menu: who the player is, what they own, and the ways to earn more.
+/// The bar at the top of the menu: the player's name and level, the balance, and buttons for bonuses and
+/// stores.
 class TopGroupCtr : public MenuBar {
  public:
   FIELDS(MenuBar, name_UILabel, lv_UILabel, lv_Progress_UISlider, avatarCtr, storeBtns, onlineBtns,
@@ -18,14 +19,14 @@ class TopGroupCtr : public MenuBar {
   Ref<Slider> lv_Progress_UISlider;
   Ref<AvatarCtr> avatarCtr;
   std::vector<Ref<Button>> storeBtns;      ///< to the stores for coins and gems
-  std::vector<Ref<Button>> onlineBtns;     ///< rest while offline
+  std::vector<Ref<Button>> onlineBtns;     ///< look disabled while offline
   std::vector<Ref<Sprite>> onlineSprites;  ///< grey while offline
   Ref<Button> freeCoin_UIBtn;
   Ref<Label> freeCoinLeftTime_UILabel;
   Ref<UIBadgeButton> freeCoinTip;
-  Ref<Node> festivalBtn, PiggyBtn;  ///< only while there is one
-  Ref<Node> videoBtn;               ///< only where videos can be played
-  Ref<Button> connectBtn;           ///< only offline
+  Ref<Node> festivalBtn, PiggyBtn;  ///< shown only during a festival, or while there is a piggy bank
+  Ref<Node> videoBtn;               ///< shown only where video ads can be played
+  Ref<Button> connectBtn;           ///< shown only while offline
   Ref<Label> state_UILabel;
 
   void Start() override;
@@ -34,7 +35,7 @@ class TopGroupCtr : public MenuBar {
   void ShowOffline();
   void UpdateUI();
   void UpdateUI_Tip();
-  /// Points at the avatar when the player has never changed theirs.
+  /// Points at the player's avatar if it has never been changed.
   void CheckTutorial();
 
   void OnShowPlayerInf();
@@ -46,6 +47,6 @@ class TopGroupCtr : public MenuBar {
   void UpdateVideos();
   void UpdateDay();
 
-  int64_t day_ = 0;  // of the server's clock
+  int64_t day_ = 0;  // the day of the last check, server time
   float freeCoinTimer_ = 0, videoTimer_ = 0;
 };

@@ -13,11 +13,12 @@
 
 namespace {
 constexpr float kFade = 0.6f;   // seconds
-constexpr float kAskAfter = 3;  // who has pressed the wrong room can still go back
+constexpr float kAskAfter = 3;  // seconds; a player who has chosen the wrong room can still go back
 }  // namespace
 
 void VSMatchGroupCtr::Create() {
-  // A line that was lost meanwhile took the search with it. Unless it had found somebody: that match goes on.
+  // When the connection is lost, the server ends the search, so start it again. But if the server had found
+  // an opponent, that match continues.
   NetMgr::Instance().onLoginRefresh.AddListener(*this, [this] {
     if (searching_ && wait_ < 0 && !GameData::Instance().netData.playGameStateData.isvalid) wait_ = 0;
   });
@@ -36,7 +37,7 @@ void VSMatchGroupCtr::Fill() {
   const VsModeData& mode = *PData().vsModeData;
   SpriteName::UpdateVsModeSpriteName(mode.m_Id, logo);
   room->setText(mode.m_Name);
-  // There is no way to the view from above at this table.
+  // These rooms have no view from above.
   rule->setText(std::string(RuleOf(mode)) + (mode.IsOnlyIn3dView() ? ", in 3D only" : ""));
   SetItemVisible(fixedPrize, !mode.IsAllIn());
   SetItemVisible(allIn, mode.IsAllIn());
@@ -47,14 +48,15 @@ void VSMatchGroupCtr::Update(float dt) {
   if (!searching_) return;
   if (wait_ >= 0 && (wait_ -= dt) < 0) Ask();
   const NetData& net = GameData::Instance().netData;
-  // Nobody was there, and the server looks no further: it is asked again, while the purse allows it.
+  // The server has found no opponent and has stopped searching. Request again, as long as the player can pay.
   if (wait_ < 0 && net.matchState == MatchState::FAILED) {
     if (!PData().IsVsCoinEnough()) return OnCancle();
     wait_ = kAskAfter;
   }
   if (!net.MatchSuccess()) return;
   searching_ = false;
-  // Found in the moment in which another search was given up, for another room or a tournament: that is paid.
+  // This match may come from an earlier search, which the player gave up too late. It has been paid for, so
+  // it begins. A tournament has its own screen.
   if (PData().isTour) {
     FoundMatch::NoLongerShownBy(*this);
     return FoundMatch::Found();

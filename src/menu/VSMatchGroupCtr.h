@@ -3,7 +3,7 @@
 #include "menu/MatchReveal.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// Looks for an opponent for the room that was chosen, introduces both, and leads them to the table.
+/// Searches for an opponent for the chosen room, introduces both players and starts the match.
 class VSMatchGroupCtr : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, reveal, logo, room, rule, prize, prizeAmount, fixedPrize, allIn, cancelBtn)
@@ -12,22 +12,22 @@ class VSMatchGroupCtr : public DoTweenAnimationPanel {
   Ref<MatchReveal> reveal;
   Ref<Sprite> logo;
   Ref<Label> room, rule;
-  Ref<Node> prize;  ///< what there is to win; the pot takes its place
+  Ref<Node> prize;  ///< the prize; the pot replaces it
   Ref<Label> prizeAmount;
-  Ref<Node> fixedPrize, allIn;  ///< the amount with its signs; an all-in room says it in words
+  Ref<Node> fixedPrize, allIn;  ///< the prize as an amount, or in words for an all-in room
   Ref<Node> cancelBtn;
 
   void Create() override;
   void ShowIn(float duration) override;
   void ForceHide() override;
-  /// Only while nobody has been found: from then on the match is paid.
+  /// The player can only leave until an opponent is found. After that the match has been paid for.
   bool IOnBackHide() override;
-  void IOnBackShow() override {}  // what lay over it was a dialog: the search has gone on
+  void IOnBackShow() override {}  // only a dialog was open above: the search has continued
   void Update(float dt) override;
   void OnCancle();
 
  protected:
-  // How the other one is found, and what becomes of it when the player leaves
+  // How the opponent is requested, and what happens when the player leaves
   virtual void Ask();
   virtual void Quit();
   virtual PlayerData Opponent() const;
@@ -37,5 +37,5 @@ class VSMatchGroupCtr : public DoTweenAnimationPanel {
  private:
   void Fill();
 
-  float wait_ = 0;  // seconds until the server is asked; below 0: it was
+  float wait_ = 0;  // seconds until the request is sent; below 0: it was sent
 };

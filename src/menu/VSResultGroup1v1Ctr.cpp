@@ -26,11 +26,11 @@
 
 namespace {
 
-/// The next round of a tournament comes by itself; all-in rooms have no second rack.
+/// Tournaments continue by themselves, and all-in rooms have no rematch.
 bool CanRematch() { return !PData().isTour && !PData().IsAllInMode() && PData().IsVsCoinEnough(); }
-/// Both want it, and it is paid.
+/// Both players have agreed on a rematch, and it has been paid for.
 bool IsAgreed() { return NData().MatchSuccess() && !PData().isTour; }
-/// The tournament goes on, with this player or without.
+/// The tournament continues, with or without this player.
 bool IsTourOn() { return PData().isTour && !NData().winData.isTourChampion && !PData().loseConnectInTour; }
 }  // namespace
 
@@ -42,11 +42,11 @@ void VSResultGroup1v1Ctr::Create() {
   });
   on.On(ApiCode::API_ACCEPT_RESPONSE, *this,
         [this](const NetMessage&) { OnNetResponse_RematchAccpet(false); });
-  // Whatever was said of another rack before this match was over belongs to the one before.
+  // Requests and refusals from before the end of this match belong to the previous match.
   on.On<CCWinResponse>(*this, [this](auto&) { oppoWantsRematch_ = oppoRefused_ = false; });
   on.On<CCWinResponse>(
       *this, [this](auto&) { TakeLateResult(); }, NetScene::Menu);
-  // A last word that was sent at the table.
+  // The opponent may have sent this message during the match.
   on.On<CCChatResponse>(
       *this,
       [this](auto& heard) {
@@ -58,7 +58,7 @@ void VSResultGroup1v1Ctr::Create() {
       NetScene::Menu);
   ResultSteps::Add("rewards", [this](auto goOn) { page_->Reveal(goOn); });
   NetMgr::Instance().onMatchFound.AddListener(*this, [this] {
-    oppoWantsRematch_ = oppoRefused_ = false;  // they belonged to the last one
+    oppoWantsRematch_ = oppoRefused_ = false;  // they belonged to the last match
     if (m_IsVisible && IsAgreed()) PlayAgain();
   });
 }
@@ -94,7 +94,7 @@ void VSResultGroup1v1Ctr::ShowNewLevelDlg(std::function<void()> goOn) {
                                                   : goOn();
 }
 
-/// The table had to say itself who has won. What that has brought is told as soon as it is known.
+/// Shows the match's rewards when the server sends them late. The winner is known already.
 void VSResultGroup1v1Ctr::TakeLateResult() {
   if (!ready_ || IsAgreed() || !std::exchange(NData().winData.isValid, false)) return;
   page_->CorrectExp();
@@ -138,7 +138,7 @@ void VSResultGroup1v1Ctr::ForceHide() {
 
 bool VSResultGroup1v1Ctr::IOnBackHide() {
   if (!ready_ || IsAgreed()) return false;
-  if (IsTourOn()) return BackToBracket(), false;  // it stays on the stack until the bracket takes its place
+  if (IsTourOn()) return BackToBracket(), false;  // stays on the stack until the bracket replaces it
   if (PData().isTour) PData().tourState = PoolData::TOURSTATE_NONE;
   ready_ = false;
   computer_.kill();
@@ -152,7 +152,8 @@ bool VSResultGroup1v1Ctr::IOnBackHide() {
   return true;
 }
 
-/// A winner needs no button, but time to read. The coins of a new level would hide the step in the bracket.
+/// Returns to the bracket without a button after a win, when the player has had time to read. Waits for the
+/// coins of a new level, too: they would cover the bracket.
 void VSResultGroup1v1Ctr::BackToBracketInTime() {
   constexpr double kRead = 4;
   constexpr float kLook = 0.2f;
@@ -171,7 +172,7 @@ void VSResultGroup1v1Ctr::BackToBracket() {
   ready_ = false;
   Delegate_OnHideOver = [this] {
     MenuSceneCtr::Instance().RemovePanel(this);
-    // Meanwhile a lost line may have led to the next table.
+    // After a lost connection, the next match may have begun already.
     if (!GameMgr::Instance().IsInMenu()) return;
     auto& bracket = MenuPanelCtr::Instance().ShowTourVsMatchPanel();
     bracket.BackEnter(PData().isWin);
@@ -180,7 +181,7 @@ void VSResultGroup1v1Ctr::BackToBracket() {
   HideOut(1);
 }
 
-// ---- once more
+// ---- rematch
 
 void VSResultGroup1v1Ctr::UpdateUI_RematchBtn() {
   using Offer = ResultPage::Offer;
@@ -191,7 +192,7 @@ void VSResultGroup1v1Ctr::UpdateUI_RematchBtn() {
 }
 
 void VSResultGroup1v1Ctr::OnRematch() {
-  if (IsAgreed()) return;  // whoever asks once more would not be led to the table
+  if (IsAgreed()) return;  // a request would reset the match that was found
   page_->selfTalk->Talk(Dsp::WANTREMATCH);
   if (!PData().isOpponentAI) return NetMgr::Instance().Rematch();
   constexpr float kThinks = 3;
@@ -207,7 +208,7 @@ void VSResultGroup1v1Ctr::Answer(bool accept) {
   page_->ShowButtons(accept ? ResultPage::Offer::Accepted : ResultPage::Offer::WayBack);
 }
 
-/// It may come while the winner still sees the table: then it waits for the result.
+/// The request may arrive while the winner still sees the table. Then the result screen shows it.
 void VSResultGroup1v1Ctr::OnNetResponse_RematchRequest() {
   const bool atTable = GameMgr::Instance().IsInPlay() && PData().isNetVs;
   if (IsAgreed()) return;
@@ -226,7 +227,7 @@ void VSResultGroup1v1Ctr::OnNetResponse_RematchAccpet(bool accept) {
   if (ready_) UpdateUI_RematchBtn();
 }
 
-/// One word, and on to the table.
+/// Shows the opponent's message, then starts the match.
 void VSResultGroup1v1Ctr::PlayAgain() {
   constexpr float kWord = 0.8f;
   if (page_) page_->oppoTalk->Talk(Dsp::WANTREMATCH);

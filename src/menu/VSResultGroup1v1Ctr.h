@@ -3,8 +3,8 @@
 #include "menu/ResultPage.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// The result of an online match, and the way to the next one: either player may ask for it, and it begins
-/// when both want it.
+/// Shows the result of an online match, and offers a rematch. Either player may request it, and it begins
+/// when both have agreed.
 class VSResultGroup1v1Ctr : public DoTweenAnimationPanel {
  public:
   void Create() override;
@@ -12,9 +12,10 @@ class VSResultGroup1v1Ctr : public DoTweenAnimationPanel {
   void ShowOver() override;
   void HideOver() override;
   void ForceHide() override;
-  /// Not before all has been shown. Whoever goes tells the opponent, who may be waiting for a rematch.
+  /// The player can only leave when all has been shown. Notifies the opponent, who may be waiting for a
+  /// rematch.
   bool IOnBackHide() override;
-  void IOnBackShow() override {}  // what lay over it was a dialog
+  void IOnBackShow() override {}  // only a dialog was open above
 
   void OnRematch();
   void OnAccept() { Answer(true); }
@@ -22,7 +23,7 @@ class VSResultGroup1v1Ctr : public DoTweenAnimationPanel {
 
  private:
   void OnNetResponse_RematchRequest();
-  void OnNetResponse_RematchAccpet(bool accept);  ///< also when the opponent has gone
+  void OnNetResponse_RematchAccpet(bool accept);  ///< also called when the opponent has left
   void DropPage();
   void AllAnimationOver();
   void ShowNewLevelDlg(std::function<void()> goOn);
@@ -35,8 +36,8 @@ class VSResultGroup1v1Ctr : public DoTweenAnimationPanel {
 
   Ref<ResultPage> page_;
   bool ready_ = false;             // all has been shown
-  double shownAt_ = 0;             // game time
+  double shownAt_ = 0;             // game time when the screen was opened, seconds
   bool oppoWantsRematch_ = false;  // the opponent would like to play again
-  bool oppoRefused_ = false;       // the opponent would not, or has gone
-  Tween computer_;                 // thinks about it
+  bool oppoRefused_ = false;       // the opponent has refused or left
+  Tween computer_;                 // delay before the computer refuses
 };

@@ -23,7 +23,8 @@ void VsFriendMatchGroupCtr::ForceHide() {
   VSMatchGroupCtr::ForceHide();
 }
 
-/// The face that has knocked, also when they wear another one by now.
+/// Returns the opponent with the avatar that the challenge has shown, even if the friend has changed it
+/// since.
 PlayerData VsFriendMatchGroupCtr::Opponent() const {
   PlayerData other = GameData::Instance().poolData.GetOppoData();
   other.avatar_id = friendData_->Status.iconId;

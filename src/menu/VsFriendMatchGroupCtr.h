@@ -3,18 +3,18 @@
 #include "menu/VSMatchGroupCtr.h"
 #include "player/friends/FriendData.h"
 
-/// The same for a friend's challenge: both have said yes, and the server seats them.
+/// Introduces the players of a friend's challenge. Both have accepted, and the server prepares their match.
 class VsFriendMatchGroupCtr : public VSMatchGroupCtr {
  public:
   FIELDS(VSMatchGroupCtr, cantPlay)
   ACTIONS(VSMatchGroupCtr, OnCancle)
   Ref<Node> cantPlay;
 
-  static inline Notice<> onLeft;  ///< the player doesn't wait for the friend any longer
+  static inline Notice<> onLeft;  ///< the player has stopped waiting for the friend
   void SetFriendData(const Friend& data) { friendData_ = data; }
-  /// The friend's, while one waits for them.
+  /// Whether the player is waiting for this friend.
   bool IsWaitingFor(const FriendData& who) const;
-  /// They can't play after all. The wheel rolls on until the player leaves.
+  /// Call when the friend can't play after all. The wheel continues until the player leaves.
   void OnFriendRefused();
 
   void Create() override {}

@@ -2,16 +2,16 @@
 #include "engine/base/ClassName.h"
 #include "engine/scene/Scenes.h"
 
-/// Set when the program is about to end: from then on `Instance` of the components below creates nothing new.
+/// The program is about to end: `MonoSingleton::Instance` creates no new components any more.
 inline bool g_ApplicationQuits = false;
 
-/// The one component of its class: the first that registered itself, else the first in the loaded scenes,
-/// else one made on a new node "[Singleton]Name". When its node is destroyed, the next use finds or makes
-/// another.
+/// The only component of its class. `Instance` returns the first that was created, otherwise the first in the
+/// loaded scenes. If there is none, it creates a component on a new node "[Singleton]Name", also after the
+/// old node was destroyed.
 template <class T>
 class MonoSingleton : public Component {
  public:
-  /// Null only after the application's quit.
+  /// Returns null only when the program is about to end.
   static T* Instance() {
     if (!ms_instance) ms_instance = scenes().first<T>();
     if (!ms_instance && !g_ApplicationQuits) {
@@ -25,7 +25,7 @@ class MonoSingleton : public Component {
   void Create() override {
     if (!ms_instance) ms_instance = static_cast<T*>(this);
   }
-  /// Only for one that `Instance` made itself.
+  /// Called only if `Instance` has created the component.
   virtual void InitSingleton() {}
 
  private:

@@ -4,9 +4,9 @@
 
 #include "engine/base/Signal.h"
 
-/// Listeners in the order they were added; one added twice is called twice. Each ends with its owner, so none
-/// is called after that. Those added or dropped while a notice runs do not disturb it. A copy starts
-/// without listeners.
+/// An event. It calls its listeners in the order in which they were added; a listener that was added twice is
+/// called twice. A listener ends when its owner is destroyed. Listeners may add and remove listeners while
+/// they are called. A copy starts without listeners.
 ///   GlobalEvent::onLoginSuccess.AddListener(*this, &VipModule::OnLogin);
 ///   timer.OnTime.AddListener(*this, [this] { Refresh(); });
 template <class... A>
@@ -27,7 +27,7 @@ class Notice {
     members_.push_back({Identity(owner, operation), handle});
     return handle;
   }
-  /// The last one added; nothing when there is none.
+  /// Removes this listener. If it was added several times, only the last of them; if never, does nothing.
   template <class T>
   void RemoveListener(T& owner, void (T::*operation)(A...)) {
     const auto wanted = Identity(owner, operation);

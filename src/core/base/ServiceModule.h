@@ -1,6 +1,6 @@
 #pragma once
 
-/// One object of a class for the whole process, made at its first use and never destroyed.
+/// The only object of a class. It is created at its first use and never destroyed.
 ///   class ModuleManager : public ServiceModule<ModuleManager> { ... };
 template <class T>
 class ServiceModule {

@@ -9,15 +9,15 @@
 #include "core/log/Debuger.h"
 #include "core/util/MathUtil.h"
 
-/// Behaviour trees: what an agent does, decided anew in each step. Whoever steps a node first asks
-/// `Evaluate`, which also chooses the child that will run, then calls `Tick`; `Transition` abandons what
-/// runs. T is the agent, or whatever the tree reads and writes.
+/// Behaviour trees, which decide in each step what an agent does. To run a node for one step, call
+/// `Evaluate`, which also chooses the child to run, and if it returns true, call `Tick`. `Transition` stops
+/// what is running. T is the agent, or any other type that the tree reads and changes.
 namespace CBehaviorTree {
 
 enum class BevRunningStatus { k_BRS_Executing = 0, k_BRS_Finish = 1, k_BRS_ERROR_Transition = -1 };
 using enum BevRunningStatus;
 
-/// When a node may run.
+/// Decides whether a node may run.
 template <class T>
 class BevNodePrecondition {
  public:
@@ -34,7 +34,8 @@ class BevNode {
 
   virtual ~BevNode() = default;
 
-  /// The child belongs to this node now. Null, and an error, when there are sixteen already.
+  /// Adds a child, which belongs to this node from now on. Returns null and logs an error if there are
+  /// sixteen children already.
   template <class Child>
   Child* AddChildNode(std::unique_ptr<Child> child) {
     if (ChildCount() == k_BLimited_MaxChildNodeCnt) {
@@ -63,7 +64,7 @@ class BevNode {
   void Transition(T& agent) { _DoTransition(agent); }
   Status Tick(T& agent) { return _DoTick(agent); }
 
-  /// The leaf that runs below this node, and the one before it.
+  /// Returns the leaf that runs below this node, or the leaf before it. Null if there is none.
   BevNode* oGetActiveNode() const { return active_; }
   BevNode* oGetLastActiveNode() const { return lastActive_; }
 
@@ -88,7 +89,7 @@ class BevNode {
   std::string name_ = "UNNAMED";
 };
 
-/// A leaf: an action with a beginning and an end. It ends once for each time that it began.
+/// A leaf: an action. `_DoExit` is called once for each `_DoEnter`.
 template <class T>
 class BevNodeTerminal : public BevNode<T> {
  protected:
@@ -116,7 +117,7 @@ class BevNodeTerminal : public BevNode<T> {
   bool running_ = false;
 };
 
-/// Runs the first child that may, in each step: an earlier one takes over from a later one.
+/// In each step, runs the first child that may run. So an earlier child interrupts a later one.
 template <class T>
 class BevNodePrioritySelector : public BevNode<T> {
  protected:
@@ -145,7 +146,7 @@ class BevNodePrioritySelector : public BevNode<T> {
   int current_ = kNone, last_ = kNone;
 };
 
-/// Stays with its child for as long as that may run.
+/// Stays with the current child as long as it may run.
 template <class T>
 class BevNodeNonePrioritySelector : public BevNodePrioritySelector<T> {
  protected:
@@ -155,7 +156,7 @@ class BevNodeNonePrioritySelector : public BevNodePrioritySelector<T> {
   }
 };
 
-/// Draws a child by weight, again whenever the last one has finished. It never finishes itself.
+/// Chooses a random child by weight, and chooses again when it has finished. This node itself never finishes.
 template <class T>
 class BevNodeWeightedRandomSelector : public BevNode<T> {
  public:
@@ -177,7 +178,7 @@ class BevNodeWeightedRandomSelector : public BevNode<T> {
       if (this->Child(picked_).Evaluate(agent)) return true;
       _DoTransition(agent);
     }
-    // One that may not run leaves the draw.
+    // A child that may not run is removed from this draw.
     for (std::vector<float> weights = weightList_;;) {
       const float sum = std::accumulate(weights.begin(), weights.end(), 0.0f);
       if (sum <= 0) return false;
@@ -208,7 +209,7 @@ class BevNodeWeightedRandomSelector : public BevNode<T> {
   int picked_ = kNone;
 };
 
-/// One child after the other, each in a step of its own at least.
+/// Runs the children one after the other. Each takes at least one step.
 template <class T>
 class BevNodeSequence : public BevNode<T> {
  protected:
@@ -238,8 +239,8 @@ class BevNodeSequence : public BevNode<T> {
 enum class E_ParallelFinishCondition { k_PFC_OR = 1, k_PFC_AND = 2 };
 using enum E_ParallelFinishCondition;
 
-/// All children side by side, until one (OR) or each of them (AND) has finished. One that may not run counts
-/// as finished. What still runs at the end is abandoned.
+/// Runs all children at the same time, until one child (OR) or all children (AND) have finished. A child that
+/// may not run counts as finished. Children that are still running at the end are stopped.
 template <class T>
 class BevNodeParallel : public BevNode<T> {
  public:

@@ -5,12 +5,12 @@
 
 namespace CBehaviorTree {
 
-// ---- preconditions, which can be put together
+// ---- preconditions, which can be combined
 
 template <class T>
 using Condition = std::unique_ptr<BevNodePrecondition<T>>;
 
-/// Any function of the agent.
+/// A precondition that calls a function of the agent.
 template <class T>
 class BevNodePreconditionOf : public BevNodePrecondition<T> {
  public:
@@ -45,7 +45,7 @@ struct BevNodePreconditionPair : BevNodePrecondition<T> {
       : m_lhs(std::move(lhs)), m_rhs(std::move(rhs)) {}
   Condition<T> m_lhs, m_rhs;
 };
-/// The right side is asked only when the left one leaves it open.
+/// AND and OR evaluate the right side only if the left side doesn't decide the result.
 template <class T>
 struct BevNodePreconditionAND : BevNodePreconditionPair<T> {
   using BevNodePreconditionPair<T>::BevNodePreconditionPair;
@@ -70,7 +70,7 @@ struct BevNodePreconditionXOR : BevNodePreconditionPair<T> {
 
 // ---- the tree
 
-/// One agent's. Whoever has it calls `Update` in each step.
+/// The behaviour tree of an agent. Call `Update` in each step.
 template <class T>
 class BevTree {
  public:
@@ -92,7 +92,8 @@ class BevTree {
   std::unique_ptr<BevNode<T>> root;
 };
 
-/// Nodes below a parent, with a name for the log; null when it has no room.
+/// Creates nodes below a parent, with a name for the log. Returns null if the parent has sixteen children
+/// already.
 template <class T>
 struct BevTreeFactory {
   static BevNodeParallel<T>* CreateParallelNode(BevNode<T>& parent, E_ParallelFinishCondition condition,

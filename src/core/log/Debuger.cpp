@@ -20,7 +20,7 @@
 #include "engine/io/Files.h"
 
 namespace {
-constexpr std::streamoff kMaxFileBytes = 2 << 20;  // of a file: then the next one begins
+constexpr std::streamoff kMaxFileBytes = 2 << 20;  // then the next line starts a new file
 constexpr size_t kMaxFiles = 30;
 
 struct LogFile {
@@ -30,7 +30,7 @@ struct LogFile {
   bool hasRoom = true;
 };
 LogFile& logFile() {
-  static LogFile& file = *new LogFile;  // lines come until the very end of the process
+  static LogFile& file = *new LogFile;  // never destroyed: lines may arrive until the very end of the process
   return file;
 }
 
@@ -43,7 +43,7 @@ Secrets& secrets() {
   return known;
 }
 
-/// By the system's clock: the game's stands still within a step.
+/// Uses the system's clock, because the game's clock stays the same within a step.
 DateTime Now() {
   using namespace std::chrono;
   return TimeUtil::Timestamp2LocalDateTime(
@@ -56,10 +56,10 @@ void ToConsole(LogLevel level, const std::string& line) {
   std::fflush(stdout);
 }
 
-std::atomic<int> crashFile = -1;  ///< the log once more: a crash cannot wait for its lock
+std::atomic<int> crashFile = -1;  ///< the log file, opened again: a crash can't wait for its lock
 struct sigaction usual[NSIG];
 
-/// The last line of a game that crashes. Then whoever else wants to know it has their turn, the system last.
+/// Logs the crash and its call stack. The signal then goes to the handler that was set before.
 void OnCrash(int signal, siginfo_t* info, void*) {
   sigaction(signal, &usual[signal], nullptr);
   const int file = crashFile;
@@ -67,12 +67,12 @@ void OnCrash(int signal, siginfo_t* info, void*) {
   void* frames[32];
   if (file >= 0 && write(file, kLine.data(), kLine.size()) > 0)
     backtrace_symbols_fd(frames, backtrace(frames, 32), file);
-  if (info->si_code <= 0) raise(signal);  // it was sent, and will not come again by itself
+  if (info->si_code <= 0) raise(signal);  // the signal was sent by a process: it isn't repeated by itself
 }
 
 void ListenForCrashes() {
   void* frame;
-  backtrace(&frame, 1);  // loads what it needs
+  backtrace(&frame, 1);  // the first call loads a library, which a signal handler must not do
   struct sigaction action {};
   action.sa_sigaction = OnCrash;
   action.sa_flags = SA_SIGINFO;
@@ -80,9 +80,9 @@ void ListenForCrashes() {
     sigaction(signal, &action, &usual[signal]);
 }
 
-/// The oldest go, so that the next one has its place.
+/// Deletes the oldest files to make room for a new one.
 void DeleteOldestFiles(const std::string& folder) {
-  const auto files = listFiles(folder, ".log");  // by name, and so by time
+  const auto files = listFiles(folder, ".log");  // sorted by name, which is the time
   for (size_t i = 0; i + kMaxFiles <= files.size(); ++i) removeFile(folder + files[i]);
 }
 
@@ -98,7 +98,7 @@ void OpenFile(LogFile& file) {
   makeFolders(Debuger::LogFileDir);
   DeleteOldestFiles(Debuger::LogFileDir);
   file.path = Debuger::LogFileDir + Debuger::LogFileName;
-  // The owner's only, like all others
+  // Like all files of the game, only the owner may read it
   const int again = open(file.path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0600);
   if (const int old = crashFile.exchange(again); old >= 0)
     close(old);
@@ -106,7 +106,7 @@ void OpenFile(LogFile& file) {
     ListenForCrashes();
   file.writer.exceptions(std::ios::failbit | std::ios::badbit);
   file.writer.open(file.path, std::ios::app);
-  file.writer.exceptions(std::ios::goodbit);  // a line that cannot be written later is lost in silence
+  file.writer.exceptions(std::ios::goodbit);  // later errors are ignored: the line is lost
 }
 
 void WriteStack(std::ofstream& writer) {
@@ -128,10 +128,10 @@ void LogToFile(const std::string& line, bool withStack) {
       return consoleLine(LogLevel::Error, Debuger::Prefix + "LogToCache() " + e.what());
     }
   }
-  // The last room of a disk is for the player's record
+  // When the disk is nearly full, the rest is needed for the player's record
   const bool hadRoom = std::exchange(file.hasRoom, hasFreeDiskSpace(file.path));
   if (!file.hasRoom && !hadRoom) return;
-  file.writer.clear();  // a full disk may have room again
+  file.writer.clear();  // after an error: the disk may have space again
   file.writer << line << (file.hasRoom ? "\n" : " (the disk is nearly full: what follows is missing)\n");
   if ((withStack || Debuger::EnableStack) && Debuger::UseEngineConsole) WriteStack(file.writer);
   file.writer.flush();

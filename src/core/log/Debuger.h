@@ -7,18 +7,18 @@
 
 #include "engine/base/Log.h"
 
-/// The game's logger, usable from any thread. A line is "HH:mm:ss.fff Tag::message" on the console and, while
-/// `EnableSave` is on, in a file of the data folder that is named after its first line's time. Tokens and
-/// passwords are not passed to it; the ones made known to `Hide` are struck out should they slip in.
+/// The game's logger, for any thread. It writes lines like "HH:mm:ss.fff Tag::message" to the console and,
+/// while `EnableSave` is on, to a file in the data folder, which is named after the time of its first line.
+/// Don't log tokens or passwords: `Hide` is only a second protection.
 ///   Debuger::LogWarning("NetMgr", "no answer for {} s", seconds);
 class Debuger {
  public:
-  static inline std::atomic<bool> EnableLog = false;   ///< info lines; warnings and errors always pass
-  static inline std::atomic<bool> EnableTime = true;   ///< the time before the tag
-  static inline std::atomic<bool> EnableSave = false;  ///< also to the file
-  /// The call stack in the file after each line, not only errors.
+  static inline std::atomic<bool> EnableLog = false;   ///< logs info lines; others are always logged
+  static inline std::atomic<bool> EnableTime = true;   ///< writes the time before the tag
+  static inline std::atomic<bool> EnableSave = false;  ///< also writes to the file
+  /// Writes the call stack to the file after every line, not only after errors.
   static inline std::atomic<bool> EnableStack = false;
-  /// Off: plain standard output, file beside the program.
+  /// False: uses plain standard output, and puts the log file beside the program.
   static inline std::atomic<bool> UseEngineConsole = true;
   static inline std::string Prefix = "> ";  ///< before console lines
   static inline std::string LogFileDir;     ///< with a "/" at its end; empty: DebugerLog/ in the data folder
@@ -45,14 +45,14 @@ class Debuger {
     LogError(tag, fmt::format(format, std::forward<First>(first), std::forward<Rest>(rest)...));
   }
 
-  /// The local time as "HH:mm:ss.fff " or, without `EnableTime`, nothing.
+  /// Returns the local time as "HH:mm:ss.fff ", or an empty text without `EnableTime`.
   static std::string GetLogTime();
   static std::string GetLogText(std::string_view tag, std::string_view message);
 
-  /// Strikes this text out of every later line: a login token, a password. Short ones are ignored, they would
-  /// blot out ordinary words.
+  /// Replaces this text with "***" in all later lines, for example a login token or a password. Very short
+  /// texts are ignored, because they may be part of ordinary words.
   static void Hide(std::string secret);
   static std::string WithoutSecrets(std::string line);
-  /// From now on the engine's lines come out here too.
+  /// Also logs the engine's lines here from now on.
   static void CaptureEngineLog();
 };

@@ -7,7 +7,7 @@
 template <class S>
 concept ReadyText = std::same_as<S, std::string> || std::same_as<S, std::string_view>;
 
-/// Logs for an object under its own tag: its class's LOG_TAG, else the name of its class.
+/// Logs for an object. The tag is the LOG_TAG of its class, or the name of the class if there is none.
 ///   DebugerExtension::LogError(*this, "no panel {}", name);
 class DebugerExtension {
  public:
@@ -31,7 +31,7 @@ class DebugerExtension {
   static void LogError(const T& object, fmt::format_string<A...> message, A&&... args) {
     Debuger::LogError(GetLogTag(object), fmt::format(message, std::forward<A>(args)...));
   }
-  // A ready text may hold braces
+  // These overloads take finished texts, which may contain braces.
   template <class T, ReadyText S>
   static void Log(const T& object, const S& message) {
     if (Debuger::EnableLog) Debuger::Log(GetLogTag(object), message);

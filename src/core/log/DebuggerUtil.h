@@ -3,11 +3,11 @@
 
 #include "core/log/Debuger.h"
 
-/// Plain console lines by level, without tag, time or file.
+/// Writes plain lines with a level to the console: without tag and time, and not to the log file.
 class DebuggerUtil {
  public:
   enum DebugLevel { ALL = 0, DEBUG = 1, INFO = 2, WARN = 3, EXCEPTION = 4, ERROR = 5, FATAL = 6, OFF = 100 };
-  static inline DebugLevel DEBUG_LEVEL = ERROR;  ///< lines below it are dropped
+  static inline DebugLevel DEBUG_LEVEL = ERROR;  ///< lines with a lower level are dropped
 
   static void Log(std::string_view message) { Write(DEBUG, LogLevel::Info, message); }
   static void LogInfo(std::string_view message) { Write(INFO, LogLevel::Info, message); }

@@ -10,10 +10,11 @@
 #include "engine/base/Log.h"
 #include "engine/base/Ref.h"
 
-/// One argument of a module's message or event. Numbers arrive as whatever number the receiver takes, texts
-/// as std::string; objects of the game as whatever they are, also a base of it, and as nothing once they are
-/// gone. A lambda arrives as a std::function, its parameters pass in the same way. Anything else is copied
-/// and arrives as its own type.
+/// An argument of a module's message or event. The receiver chooses the type to read it with: for a whole
+/// number any number type, for text std::string or std::string_view, for an object of the game a pointer or
+/// Ref to its class or a base class, which is null when the object has been destroyed. A lambda is read as a
+/// std::function, and its parameters are converted in the same way. Any other value is copied, and must be
+/// read with exactly the same type.
 class Arg {
  public:
   using Args = std::vector<Arg>;
@@ -48,7 +49,8 @@ class Arg {
   }
 
   bool Empty() const { return !value_.has_value(); }
-  /// False when it is of another kind. An empty argument is an empty reference, function or text, false or 0.
+  /// Returns false if the argument has another type. An empty argument is read as null, an empty function or
+  /// text, false or 0.
   template <class V>
   bool Read(V& into) const {
     if constexpr (std::same_as<V, Arg>) {
@@ -84,12 +86,13 @@ class Arg {
       return Take(into);
     }
   }
-  /// All of them, in order. What is left out at the end counts as nothing; more than there are don't fit.
+  /// Reads all arguments in order. Missing arguments at the end are read as empty. Returns false if there are
+  /// too many, or if a type is wrong.
   template <class... V>
   static bool Read(const Args& args, std::tuple<V...>& values) {
     return args.size() <= sizeof...(V) && ReadEach(args, values, std::index_sequence_for<V...>());
   }
-  /// The value as `V`, or V's neutral value when it is of another kind.
+  /// Returns the value as `V`, or V's default value if the argument has another type.
   template <class V>
   V As() const {
     V value{};

@@ -7,8 +7,8 @@
 #include "core/module/ModuleEvent.h"
 #include "engine/scene/Fields.h"  // ENGINE_EACH
 
-/// A live feature (events, hampers, VIP, ...): owns its data and views, is made once by name and reached by
-/// name. Its constructor lists the operations that answer messages:
+/// A feature of the game, for example events, hampers or VIP, with its data and views. The ModuleManager
+/// creates it and finds it by its name. The constructor lists the operations that messages can call:
 ///   EventModule::EventModule() { ANSWERS(GetEventDataResponse, OnDailyReset) }
 class BusinessModule : public Alive {
  public:
@@ -19,15 +19,15 @@ class BusinessModule : public Alive {
   EventTable& GetEventTable() { return m_tblEvent; }
   void SetEventTable(EventTable table) { m_tblEvent = std::move(table); }
 
-  /// Once, right after it was registered: build models, listen.
+  /// Called once, after the module has been registered. Creates the data and adds listeners.
   virtual void Create(const Args& args) {}
-  /// Once, when it is let go. Its listeners, timers and requests end by themselves.
+  /// Called once, when the module is released. Its listeners, timers and requests end automatically.
   virtual void Release();
-  /// Shows its view; also the message "Show".
+  /// Shows the module's view. The message "Show" calls it, too.
   virtual void Show(const Arg& arg);
 
-  /// Runs the operation of that name, else `OnModuleMessage`. Arguments that do not fit are logged and
-  /// dropped.
+  /// Calls the operation of that name, or `OnModuleMessage` if there is none. If the arguments don't fit,
+  /// logs an error and does nothing.
   void HandleMessage(std::string_view msg, const Args& args);
 
  protected:

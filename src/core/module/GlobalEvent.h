@@ -1,21 +1,21 @@
 #pragma once
 #include "core/base/Notice.h"
 
-/// What happens to the whole application. Listeners end with their owners.
+/// Events of the whole application. A listener ends when its owner is destroyed.
 struct GlobalEvent {
-  static inline Notice<> onLoginSuccess;  ///< each successful login, reconnections too
+  static inline Notice<> onLoginSuccess;  ///< after each successful login, also when reconnecting
   static inline Notice<> onEnterMenuScene;
   static inline Notice<> onFacebookConnected;  ///< the account was linked
   static inline Notice<> onLogout;
-  /// One account has taken another's place: features forget the old one's things. Not at the very first
-  /// login: what was earned before it stays.
+  /// The player has switched to another account: features must clear the old account's data. Not invoked at
+  /// the very first login, because the player keeps what was earned before it.
   static inline Notice<> onAccountChanged;
   static inline Notice<> onUpdateVipData;
-  static inline Notice<> onLevelUpgraded;      ///< the level-up dialog after a match has closed
+  static inline Notice<> onLevelUpgraded;      ///< the player has closed the level-up dialog after a match
   static inline Notice<int, int> onPurchased;  ///< kind (Var::ITEM_TYPE_...) and id of what was bought
 
-  /// On logout: forgets the listeners of login, menu, Facebook and logout. Those who live on add themselves
-  /// again.
+  /// Removes the listeners of login, menu, Facebook and logout. Called when the player logs out. Objects that
+  /// continue to exist must add their listeners again.
   static void Release() {
     onLoginSuccess.RemoveAllListeners();
     onEnterMenuScene.RemoveAllListeners();

@@ -8,7 +8,7 @@
 
 /// A named event of a module, with one argument of any kind:
 ///   module->Event("onUpdateData").AddListener(*this, [this](const Arg& arg) { Show(arg.As<int>()); });
-/// Copies are the same event.
+/// Copies share their listeners.
 class ModuleEvent {
  public:
   Handle AddListener(const Alive& owner, std::function<void(const Arg&)> listener) {
@@ -31,7 +31,8 @@ class ModuleEvent {
 
 class EventTable {
  public:
-  /// Made when missing. The event stays usable after `Clear`, but is then no longer the table's.
+  /// Returns the event, which is created if necessary. After `Clear` the event stays usable, but no longer
+  /// belongs to this table.
   ModuleEvent GetEvent(std::string_view type) {
     const auto at = events_.find(type);
     return at != events_.end() ? at->second : events_[std::string(type)];

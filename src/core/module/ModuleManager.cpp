@@ -46,7 +46,7 @@ void ModuleManager::ReleaseAll() {
   for (auto& [name, table] : m_mapPreListenEvents) table.Clear();
   m_mapPreListenEvents.clear();
   m_mapCacheMessage.clear();
-  const auto modules = m_mapModules;  // a module may still ask for another one while it lets go
+  const auto modules = m_mapModules;  // modules may still use each other while they are released
   for (auto& module : modules)
     if (module->alive()) Retire(module);
   m_mapModules.clear();
@@ -55,7 +55,7 @@ void ModuleManager::ReleaseAll() {
 void ModuleManager::Retire(std::shared_ptr<BusinessModule> module) {
   guarded(module->Name(), [&] { module->Release(); });
   module->retire();
-  loop().atStepEnd(*this, [module] {});  // one of its operations may be the caller
+  loop().atStepEnd(*this, [module] {});  // destroys it later: one of its operations may be the caller
 }
 
 BusinessModule* ModuleManager::GetModule(std::string_view name) const {

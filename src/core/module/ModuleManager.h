@@ -8,11 +8,11 @@
 #include "core/module/ModuleDef.h"
 #include "engine/base/ClassName.h"
 
-/// Makes and releases the business modules and carries their messages. Messages and listeners for a module
-/// that does not exist yet wait for it, of the messages the newest twenty.
+/// Creates and releases the business modules, and delivers their messages. Messages and listeners for a
+/// module that doesn't exist yet are stored until it is created, but only the newest twenty messages.
 class ModuleManager : public ServiceModule<ModuleManager>, public Alive {
  public:
-  /// Makes a class known by its name; each folder lists its own at start-up.
+  /// Registers a module class under its name. Each folder registers its modules when the game starts.
   template <class T>
   void AddType() {
     types_[className<T>()] = [] { return std::unique_ptr<BusinessModule>(std::make_unique<T>()); };
@@ -20,20 +20,21 @@ class ModuleManager : public ServiceModule<ModuleManager>, public Alive {
 
   bool KnowsType(std::string_view name) const { return types_.find(name) != types_.end(); }
 
-  /// Null, with an error in the log, when it exists already or no such class is known.
+  /// Returns null and logs an error if the module exists already or if its class isn't registered.
   BusinessModule* CreateModule(std::string_view name, const Args& args = {});
   void ReleaseModule(BusinessModule* module);
-  /// On logout: drops what waits, then releases all modules in order of creation.
+  /// Drops all stored messages and listeners, then releases all modules in order of creation. Called when the
+  /// player logs out.
   void ReleaseAll();
 
   BusinessModule* GetModule(std::string_view name) const;
-  /// By class: GetModule<HamperModule>(). Null while there is none.
+  /// Returns the module of a class, or null: GetModule<HamperModule>().
   template <class T>
   T* GetModule() const {
     return dynamic_cast<T*>(GetModule(className<T>()));
   }
 
-  /// Runs the operation `msg` of the module before this returns; without the module the message waits for it.
+  /// Calls the module's operation `msg` at once. If the module doesn't exist yet, stores the message for it.
   ///   ModuleManager::Instance().SendMessage(ModuleDef::EventModule, "Show");
   template <class... A>
   void SendMessage(std::string_view target, std::string_view msg, A&&... args) {
@@ -41,7 +42,7 @@ class ModuleManager : public ServiceModule<ModuleManager>, public Alive {
   }
   void Send(std::string_view target, std::string_view msg, Args args);
 
-  /// A module's event, also before the module exists.
+  /// Returns a module's event, also before the module exists.
   ModuleEvent Event(std::string_view target, std::string_view type);
 
  private:

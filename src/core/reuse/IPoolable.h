@@ -1,9 +1,9 @@
 #pragma once
 
-/// Something that an ObjectPool hands out.
+/// An object that an ObjectPool reuses.
 class IPoolable {
  public:
   virtual ~IPoolable() = default;
-  virtual void IReset() = 0;    ///< back to its neutral state: when taken and when returned
-  virtual void IDestory() = 0;  ///< lets go of what it has in the scene
+  virtual void IReset() = 0;    ///< restores the initial state: when taken and when returned
+  virtual void IDestory() = 0;  ///< removes the object from the scene
 };

@@ -9,9 +9,9 @@
 #include "core/reuse/IPoolable.h"
 #include "engine/scene/Component.h"
 
-/// Keeps objects that come and go often; the last returned is the next taken. Components live on their nodes
-/// and the pool only looks at them: one whose node was destroyed is forgotten. Anything else belongs to the
-/// pool.
+/// Reuses objects that are often needed for a short time. The object that was returned last is taken first. A
+/// component belongs to its node, and the pool ignores it when the node has been destroyed. All other objects
+/// belong to the pool.
 ///   ObjectPool<GiftRow> rows(0, 1);
 ///   rows.NewObject = [this] { return instantiate("Brenn/GiftRow", grid_)->get<GiftRow>(); };
 template <class T>
@@ -20,9 +20,10 @@ class ObjectPool {
 
  public:
   using Held = std::conditional_t<kLooksOnly, Ref<T>, std::unique_ptr<T>>;
-  std::function<Held()> NewObject;  ///< without it, T's constructor makes them
+  std::function<Held()> NewObject;  ///< creates an object; empty: T's constructor does
 
-  /// `initSize`: how many `Init` makes. `addSize`: how many more when a take finds none.
+  /// `initSize`: the number of objects that `Init` creates. `addSize`: the number of objects that `Obtain`
+  /// creates when none is free.
   ObjectPool(int initSize, int addSize) : initSize(initSize), addSize(std::max(addSize, 1)) {}
 
   void Init() { InitSize(initSize); }
@@ -34,7 +35,7 @@ class ObjectPool {
     }
   }
 
-  /// Stays valid until it is freed.
+  /// Takes a free object, or creates `addSize` new objects first. The object stays valid until it is freed.
   T& Obtain(bool reset = true) {
     while (!objects.empty() && !objects.back()) objects.pop_back();
     if (objects.empty()) InitSize(addSize);
@@ -44,7 +45,7 @@ class ObjectPool {
     if (reset) taken.IReset();
     return taken;
   }
-  /// Harmless when it is free already or null.
+  /// Returns an object to the pool. It may be null or free already.
   void Free(T* object) {
     if (!object) return;
     object->IReset();
@@ -57,7 +58,7 @@ class ObjectPool {
     }
     if (used != usedObjects.end()) usedObjects.erase(used);
   }
-  /// The last taken first.
+  /// Frees all objects, the last taken first.
   void FreeAll() {
     while (!usedObjects.empty()) {
       if (usedObjects.back())
@@ -71,7 +72,7 @@ class ObjectPool {
     for (Held& object : objects)
       if (object) object->IReset();
   }
-  /// Also what is handed out. The pool stays usable.
+  /// Destroys all objects, also those in use. The pool stays usable.
   void DestoryAll() {
     for (Held& object : usedObjects) objects.push_back(std::move(object));
     usedObjects.clear();

@@ -6,7 +6,7 @@
 #include "engine/base/ClassName.h"
 #include "engine/scene/Scenes.h"
 
-/// One of the widgets below. In its pool it is hidden; who takes it places and shows it.
+/// A widget from the pools below. It is hidden while it is in its pool: place and show it after `GetObject`.
 class PooledWidget : public Component, public IPoolable {
  public:
   void IReset() override;
@@ -19,10 +19,10 @@ class ObjectPoolManager : public ServiceModule<ObjectPoolManager> {
   static constexpr std::string_view EventItemPath = "Brenn/_Event/UIEventItem";
   static constexpr std::string_view RewardItemPath = "Brenn/UI/UIRewardItem";
 
-  /// Returned widgets wait under this node.
+  /// Returns the parent node of the widgets that are not in use.
   Node& CacheParent();
 
-  /// Null for any other type.
+  /// Takes a widget from its pool. Returns null for any other type.
   template <class T>
   T* GetObject() {
     return TemplatePath<T>().empty() ? nullptr : &Pool<T>().Obtain();

@@ -5,7 +5,7 @@
 
 void DeviceUtil::updateByScreenResize() {
   const Vec2 size = surfaceSize();
-  if (size.x <= 0 || size.y <= 0) return;  // minimised
+  if (size.x <= 0 || size.y <= 0) return;  // the window is minimised
   width = size.x;
   height = size.y;
   scaleX = width / fullscreenWidth;

@@ -1,13 +1,13 @@
 #pragma once
 
-/// How the real screen relates to the design of 800 × 480: its height always fits, its width may be more or
-/// less.
+/// Compares the screen with the design of 800 × 480 units. The height always fits; the screen may be wider or
+/// narrower than the design.
 class DeviceUtil {
  public:
   static constexpr float fullscreenWidth = 800, fullscreenHeight = 480;
   static inline float width = fullscreenWidth, height = fullscreenHeight;  ///< pixels
-  static inline float scaleX = 1, scaleY = 1;                              ///< pixels for a design unit
-  static inline float ngui_Scale = 1;                                      ///< by which the 2D root is scaled
+  static inline float scaleX = 1, scaleY = 1;                              ///< pixels per design unit
+  static inline float ngui_Scale = 1;                                      ///< scale of the 2D root
   static inline float adjustScaleX = 1;  ///< the screen's width in design units over 800
   static inline float adjustScaleY = 1;
 

@@ -9,6 +9,6 @@ class FullScreenAdaptor : public Component {
   void Start() override;
   void Resize();
 
-  bool keepAspectRatio = false;  ///< grows in height too, and is cut
-  float width = 800;             ///< of the picture; a wider one needs to grow less
+  bool keepAspectRatio = false;  ///< also scales the height, so that the edges may be cut off
+  float width = 800;             ///< of the image, in design units
 };

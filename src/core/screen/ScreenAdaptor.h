@@ -1,13 +1,13 @@
 #pragma once
 #include "engine/scene/Node.h"
 
-/// Shrinks its node so that an 800 wide design fits a narrower screen. Never enlarges.
+/// Shrinks its node so that a design 800 units wide fits a narrower screen. Never enlarges it.
 class ScreenAdaptor : public Component {
  public:
   FIELDS(Component, adjustPos, notScaleY)
 
   static float getScaleX();
-  /// The factor of the nearest adaptor above a node; 1 without one.
+  /// Returns the factor of the nearest adaptor above a node; 1 without an adaptor.
   static float getScaleXByScreenAdaptor(const Node& node);
   static bool isGameObjectScaledByScreenAdaptor(const Node& node) {
     return getScaleXByScreenAdaptor(node) != 1;
@@ -17,7 +17,7 @@ class ScreenAdaptor : public Component {
   void Resize();
   void AdjustPos();
 
-  bool adjustPos = false;  ///< moves in from the sides too
+  bool adjustPos = false;  ///< also scales the x position
   bool notScaleY = false;
 
  private:

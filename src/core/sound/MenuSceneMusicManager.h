@@ -7,16 +7,17 @@
 #include "engine/base/Loop.h"
 #include "engine/io/Sound.h"
 
-/// The menu's music: a tune by chance, three times in a row, a pause of 5 to 10 seconds, then another.
+/// Plays the menu's music: a random tune three times in a row, a pause of 5 to 10 seconds, then the next.
 class MenuSceneMusicManager : public ServiceModule<MenuSceneMusicManager>, public Alive {
  public:
-  /// The player's setting; whoever keeps the settings fills it in.
+  /// Returns the player's setting. Set at the start of the game.
   static inline std::function<bool()> IsMusicOn = [] { return true; };
 
-  /// Goes on where it paused. With music off it falls silent. Both take half a second: no tune is cut.
+  /// Starts the music, or continues where it was paused. If the setting is off, pauses the music. `PlayMusic`
+  /// fades in, `PauseMusic` fades out.
   void PlayMusic();
   void PauseMusic();
-  /// Beside the music, and only while music is on.
+  /// Plays a sound beside the music, but only if the music setting is on.
   void PlaySound(std::shared_ptr<const SoundClip> clip, float volume = 1);
   void StopSound();
 

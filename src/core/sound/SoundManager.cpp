@@ -7,8 +7,7 @@
 #include "engine/scene/Resources.h"
 
 namespace {
-/// The mix: how loud a clip gets at most, and how far its pitch strays by chance. What has notes keeps its
-/// key.
+/// The highest volume of each clip, and how much its pitch varies. Clips with musical notes don't vary.
 struct Mix {
   int id;
   const char* clip;
@@ -109,7 +108,7 @@ void SoundManager::StartOne() {
 }
 
 Voice* SoundManager::GetFreeSource2D() {
-  constexpr size_t kSources = 24;  // a break or a rain of coins starts one a step: none has to wait
+  constexpr size_t kSources = 24;  // enough for a break or a rain of coins, which start a sound in each step
   for (auto& source : source2Ds)
     if (!source->playing()) return source.get();
   return source2Ds.size() < kSources ? source2Ds.emplace_back(NewVoice()).get() : nullptr;

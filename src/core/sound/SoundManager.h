@@ -8,8 +8,8 @@
 #include "engine/base/Loop.h"
 #include "engine/io/Sound.h"
 
-/// Plays the short sounds by number. One starts a step; three may wait. A fourth is lost, or takes the place
-/// of the softest when it is louder.
+/// Plays the short sounds. At most one sound starts in each step, and up to three wait. If a fourth is
+/// requested, the softest of the four is dropped.
 class SoundManager : public ServiceModule<SoundManager>, public Alive {
  public:
   static constexpr int bump_ball_ID = 0, bump_table_ID = 1, button_click_ID = 2, collect_coin_ID = 3,
@@ -24,18 +24,18 @@ class SoundManager : public ServiceModule<SoundManager>, public Alive {
   static constexpr int bullFight_ID = 12, recover_ID = 19, success_ID = 20;  ///< these have no clip
   static constexpr size_t MAX_NUM = 3;
 
-  /// The player's setting; whoever keeps the settings fills it in.
+  /// Returns the player's setting. Set at the start of the game.
   static inline std::function<bool()> IsSoundOn = [] { return true; };
 
-  static inline std::function<std::unique_ptr<Voice>()> NewVoice = makeVoice;  ///< tests listen in here
+  static inline std::function<std::unique_ptr<Voice>()> NewVoice = makeVoice;  ///< tests replace it
 
-  /// Volume from 0 to 1. Some clips are never played louder than the mix allows, and most vary a little in
-  /// pitch. The table gives its impacts a volume by their speed; a harder one also sounds higher.
+  /// Plays the sound with this id. `volume`: 0 to 1. Some clips have a lower maximum volume, and some vary a
+  /// little in pitch. When balls hit each other, a louder sound also has a higher pitch.
   void PlaySound2D(int audioClipId, float volume = 1, float pitch = 1);
   void PlaySound2D(std::shared_ptr<const SoundClip> clip, float volume = 1, float pitch = 1);
-  /// By the name of its clip.
+  /// Plays a sound by the name of its clip.
   void PlaySound2D(std::string_view clip);
-  /// For so many pots in a row.
+  /// Plays the sound for this number of pots in a row.
   void PlayComboSound(int combo);
 
  private:
@@ -49,6 +49,6 @@ class SoundManager : public ServiceModule<SoundManager>, public Alive {
   std::array<PlaySoundData, MAX_NUM> waitPlaySoundData2Ds;  // oldest first
   size_t waiting_ = 0;
   std::vector<std::unique_ptr<Voice>> source2Ds;
-  std::vector<std::shared_ptr<const SoundClip>> clips_;  // by id; loaded at first use and kept
+  std::vector<std::shared_ptr<const SoundClip>> clips_;  // by id; loaded when first used
   Handle work_;
 };

@@ -4,7 +4,8 @@
 #include <utility>
 #include <vector>
 
-/// An effect that runs on an owner for a while. It may keep data: each belongs to one machine at a time.
+/// An effect on an owner that lasts for a while. It may store data, so it can only be in one machine at a
+/// time.
 template <class T>
 class Property {
  public:
@@ -31,25 +32,26 @@ class Property {
   float duration = 0, mValue = 0;
 };
 
-/// Beside the state machine, which is in one state: this one runs any number of properties side by side. Who
-/// adds them keeps them.
+/// Runs any number of properties at the same time, while a StateMachine is always in a single state. The
+/// caller stores the property objects.
 template <class Entity>
 class PropertyMachine {
  public:
   explicit PropertyMachine(Entity& entity) : owner(&entity) {}
 
-  /// One that runs already is entered again, and still runs once. It also stays when it was just removed.
+  /// Adds and enters a property. If it is running already, it is entered again, but still runs only once.
+  /// Cancels an earlier `RemoveProperty`.
   void AddProperty(Property<Entity>& property) {
     std::erase(removePropertys, &property);
     if (!Runs(property)) propertys.push_back(&property);
     property.Enter(*owner);
   }
-  /// At the end of this step or, between two, of the next.
+  /// Removes the property at the end of the current `Update`, or at the end of the next if none is running.
   void RemoveProperty(Property<Entity>& property) {
     if (std::ranges::find(removePropertys, &property) == removePropertys.end())
       removePropertys.push_back(&property);
   }
-  /// Without an exit for any of them.
+  /// Removes all properties without calling `Exit`.
   void RemoveAllProperty() {
     propertys.clear();
     removePropertys.clear();
@@ -60,7 +62,7 @@ class PropertyMachine {
   }
 
   void Update() {
-    for (size_t i = 0; i < propertys.size(); ++i) propertys[i]->Execute(*owner);  // it may add more
+    for (size_t i = 0; i < propertys.size(); ++i) propertys[i]->Execute(*owner);  // Execute may add more
     for (auto* property : std::exchange(removePropertys, {}))
       if (std::erase(propertys, property)) property->Exit(*owner);
   }

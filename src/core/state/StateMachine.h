@@ -4,8 +4,8 @@
 
 struct Message;
 
-/// What an owner does while it is in one state. States keep no data of an owner, so several machines may
-/// share one.
+/// What an owner does in a certain state. A state stores no data of its owner, so several machines may share
+/// it.
 template <class T>
 class State {
  public:
@@ -16,11 +16,11 @@ class State {
   virtual bool OnMessage(T& owner, const Message& message) { return false; }  ///< true: handled
 };
 
-/// Runs the states of one owner, which keeps the state objects and steps the machine.
+/// Runs the states of an owner. The owner stores the state objects and calls `Update` in each step.
 template <class Entity>
 class StateMachine {
  public:
-  /// Sets all without entering any.
+  /// Sets the states without entering them.
   void Init(Entity& entity, State<Entity>* current, State<Entity>* previous = nullptr,
             State<Entity>* global = nullptr) {
     owner = &entity;
@@ -28,7 +28,7 @@ class StateMachine {
     preState = previous;
     globalState = global;
   }
-  /// The global state first; then the current one, which the global one may just have changed.
+  /// Runs the global state first, which may change the current state, then the current state.
   void Update() {
     if (globalState) globalState->Execute(*owner);
     if (curState) curState->Execute(*owner);
@@ -40,10 +40,10 @@ class StateMachine {
     curState = state;
     if (curState) curState->Enter(*owner);
   }
-  /// Without exit and entry.
+  /// Changes the state without `Exit` and `Enter`.
   void SetState(State<Entity>* state) { preState = std::exchange(curState, state); }
   void RevertToPreState() { ChangeState(preState); }
-  /// The current state is asked first, then the global one.
+  /// Passes the message to the current state and, if that doesn't handle it, to the global state.
   bool HandleMessage(const Message& message) {
     if (curState && curState->OnMessage(*owner, message)) return true;
     return globalState && globalState->OnMessage(*owner, message);

@@ -20,7 +20,7 @@ void DelayEventManager::Update() {
     {
       const DelayEvent due = std::move(event);
       delayEvents.erase(delayEvents.begin() + ptrdiff_t(i));
-      lock.unlock();  // a callback may add events, and so may the end of what it holds
+      lock.unlock();  // the callback may add events, and so may the destructors of what it holds
       if (due.OnDelay && *due.owner) guarded("delayed event", due.OnDelay);
     }
     lock.lock();

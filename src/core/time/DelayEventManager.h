@@ -5,15 +5,16 @@
 
 #include "engine/base/Ref.h"
 
-/// Runs calls once on the main thread after a delay in real time. Other threads hand their results over here.
-/// The game manager owns it and pumps it.
+/// Calls functions on the main thread after a delay in real time. Other threads may use it to deliver their
+/// results. Its owner must call `Update` in each step.
 class DelayEventManager {
  public:
-  /// From any thread. With a delay of 0 it runs at the next pass, even when that pass is running now. `owner`
-  /// must live while this is called; later its end drops the call.
+  /// May be called from any thread. With a delay of 0, `callback` is called by the next `Update`, or by the
+  /// current one if it is still running. `owner` must exist during this call. If it is destroyed later,
+  /// `callback` isn't called.
   void AddDelayEvent(const Alive& owner, std::function<void()> callback, float delayTime);
   void Update();
-  /// Drops all that wait.
+  /// Drops all waiting calls.
   void Init();
 
  private:
@@ -24,5 +25,5 @@ class DelayEventManager {
     float time = 0;
   };
   std::mutex lock_;
-  std::vector<DelayEvent> delayEvents;  // oldest first; keeps its memory
+  std::vector<DelayEvent> delayEvents;  // oldest first
 };

@@ -3,8 +3,8 @@
 #include <utility>
 #include <vector>
 
-/// A binary heap, smallest priority first. The steps are exactly these, as they decide the order of equal
-/// ones: three pushed with the same priority leave as third, first, second.
+/// A binary heap, smallest priority first. Don't change the algorithm: it decides the order of values with
+/// the same priority. Three of them are popped in the order third, first, second.
 template <class TPriority, class TValue>
 class PriorityQueue {
  public:
@@ -22,14 +22,15 @@ class PriorityQueue {
   }
   size_t Count() const { return pairs_.size(); }
   void Clear() { pairs_.clear(); }
-  /// Takes out all with that priority that pass the test. False when there was none.
+  /// Removes all values with this priority for which `shouldRemove` returns true. Returns false if there were
+  /// none.
   bool RemoveAtPriority(TPriority priority, const std::function<bool(const TValue&)>& shouldRemove) {
     bool removed = false;
     for (size_t i = 0; i < pairs_.size();) {
       if (pairs_[i].first == priority && shouldRemove(pairs_[i].second)) {
         RemoveAt(i);
         removed = true;
-        i = 0;  // others may have moved in front of this place
+        i = 0;  // other values may have moved to the front
       } else {
         ++i;
       }

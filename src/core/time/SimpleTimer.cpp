@@ -23,7 +23,8 @@ void SimpleTimer::Update() {
   m_Elapse += m_IgnoreTimeScale ? clockNow().realDt : clockNow().dt;
   if (m_Elapse <= m_Interval) return;
   Fire();
-  m_Elapse -= m_Interval;  // of what the callbacks left: one that restarts its timer waits two intervals
+  // A callback that restarts the timer has reset m_Elapse, and so the timer then waits two intervals.
+  m_Elapse -= m_Interval;
 }
 
 void SimpleTimer::Fire() {

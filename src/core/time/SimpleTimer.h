@@ -1,22 +1,22 @@
 #pragma once
 #include "core/base/Notice.h"
 
-/// Fires every interval while active. Its owner ticks it once a step, from its own update.
+/// Fires at regular intervals while it is active. Its owner must call `Update` in each step.
 class SimpleTimer {
  public:
   Notice<> OnTime;
-  std::function<void()> Delegate_OnTime;  ///< after `OnTime`
+  std::function<void()> Delegate_OnTime;  ///< called after `OnTime`
 
-  /// Seconds; of real time when the game's time scale is ignored.
+  /// `interval`: seconds of game time, or of real time with `ignoreTimeScale`.
   explicit SimpleTimer(float interval, bool ignoreTimeScale = false)
       : m_Interval(interval), m_IgnoreTimeScale(ignoreTimeScale) {}
 
   bool Active() const { return m_Active; }
-  void Init();                               ///< inactive, nothing elapsed
-  void Restart(bool isImmediately = false);  ///< from 0; `isImmediately`: fires on the next tick too
-  void Pause() { m_Active = false; }         ///< keeps what has elapsed
+  void Init();                               ///< stops and resets the elapsed time
+  void Restart(bool isImmediately = false);  ///< starts from 0; `isImmediately`: the next `Update` fires, too
+  void Pause() { m_Active = false; }         ///< keeps the elapsed time
   void Resume() { m_Active = true; }
-  /// Fires when more than the interval has elapsed, at most once, and keeps the rest.
+  /// Fires once if more than the interval has elapsed. The remaining time counts for the next interval.
   void Update();
 
  private:

@@ -19,7 +19,7 @@ tm LocalTime(int64_t unixMills) {
 
 int64_t TimeUtil::CurrentTimeMills() {
   constexpr int64_t kYear1970 = 62135596800000;                                        // ms since the year 1
-  static const int64_t zone = LocalTime(clockNow().wallMs).tm_gmtoff * int64_t(1000);  // as at the start
+  static const int64_t zone = LocalTime(clockNow().wallMs).tm_gmtoff * int64_t(1000);  // never updated
   return clockNow().wallMs + zone + kYear1970;
 }
 

@@ -3,17 +3,18 @@
 
 #include "engine/base/Ref.h"
 
-/// Calls back after a delay in game time. This is only the handle: letting it go stops nothing, the owner's
-/// end does.
+/// A handle for a callback after a delay in game time. The timer ends with its owner, not with this handle.
 ///   hide_ = Timer::Start(*this, 2.5f, [this] { Hide(); });
 class Timer {
  public:
-  int Id = 0;  ///< 0: the invalid handle; no number is used twice
+  int Id = 0;  ///< 0: no timer; each id is used only once
 
   static Timer Start(const Alive& owner, float timeSeconds, std::function<void()> callback,
                      bool loop = false);
-  /// Empties this handle; copies keep their number. Harmless when it has fired or was never started.
+  /// Stops the timer and sets this handle's Id to 0; copies keep their Id. Does nothing if the timer has
+  /// fired or was never started.
   void Stop();
-  /// Waiting to fire. A one-shot is no longer active during its callback.
+  /// Whether the timer is waiting to fire. During its callback, a timer that doesn't loop is no longer
+  /// active.
   bool IsActive() const;
 };

@@ -73,8 +73,8 @@ void TimerScheduler::FireDueTimers() {
     activeTimers.erase(
         std::find_if(activeTimers.begin(), activeTimers.end(), [&](auto& t) { return t.id == timer.id; }));
     if (!*timer.owner) continue;
-    // Queued again before the callback, so that it can stop itself. One that is due at once waits for the
-    // next pass
+    // Queue the timer again before its callback, so that the callback can stop it. If the timer is already
+    // due again, it waits for the next step.
     if (timer.loop) {
       if (DueKey(now + timer.duration) > key)
         AddTimer(timer);

@@ -6,18 +6,18 @@
 #include "core/time/Timer.h"
 #include "engine/base/Loop.h"
 
-/// Runs all timers in the step's timer phase, by due time in whole milliseconds of game time. Idle, it costs
-/// nothing.
+/// Runs all timers in the timer phase of each step, in the order in which they are due. Due times are whole
+/// milliseconds of game time.
 class TimerScheduler : public ServiceModule<TimerScheduler>, public Alive {
  public:
   using Callback = std::function<void()>;
 
-  /// `deferred`: queued only at the end of the next pass.
+  /// `deferred`: the delay starts at the end of the next timer phase.
   Timer StartTimer(const Alive& owner, float timeSeconds, Callback callback, bool loop,
                    bool deferred = false);
   void StopTimer(Timer timer);
   bool IsTimerActive(Timer timer) const;
-  /// Ends every timer, whoever owns it: on logout and when the game restarts.
+  /// Stops all timers of all owners. Called when the player logs out.
   void ClearAll();
 
  private:
@@ -40,5 +40,5 @@ class TimerScheduler : public ServiceModule<TimerScheduler>, public Alive {
   std::vector<TimerData> deferredTimers;
   std::vector<TimerIdPair> activeTimers;
   int nextTimerId = 1;
-  Handle work_;  // on while something waits
+  Handle work_;  // runs while there are timers
 };

@@ -8,7 +8,7 @@
 #include "engine/scene/Resources.h"
 
 namespace {
-/// A text by characters, in capitals; each knows its bytes in the original.
+/// A text as a list of characters: in capitals, and the original bytes of each.
 struct Characters {
   std::u32string capitals;
   std::vector<std::string> original;

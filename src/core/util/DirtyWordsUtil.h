@@ -3,14 +3,14 @@
 #include <string_view>
 #include <vector>
 
-/// The filter for bad words in names: "Datas/DirtyWords", one word or phrase a line, found anywhere in a text
-/// and whatever the case.
+/// Filters bad words from names. "Datas/DirtyWords" contains a word or phrase per line. They are found
+/// anywhere in a text, in upper and lower case.
 class DirtyWordsUtil {
  public:
-  /// The lines of a built-in text, which end with "\r\n"; without the empty ones.
+  /// Returns the lines of a built-in text, without empty lines. The lines must end with "\r\n".
   static std::vector<std::string> LoadData(std::string_view assetName);
-  static void Forget();  ///< reads the list anew at the next use; for tests
+  static void Forget();  ///< reads the list again at the next use; for tests
   static bool IsDirty(std::string_view text);
-  /// As many "*" as the word has characters.
+  /// Replaces each character of a bad word with "*".
   static std::string ReplaceIfDirty(std::string_view text);
 };

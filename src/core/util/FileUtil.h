@@ -6,7 +6,7 @@
 
 #include "engine/base/Ref.h"
 
-/// What was read, or that it could not be.
+/// The result of reading a file.
 struct WWWFileInfo {
   std::string path;
   std::string content;
@@ -14,15 +14,15 @@ struct WWWFileInfo {
 };
 using WWWReadFileCallback = std::function<void(const WWWFileInfo&)>;
 
-/// Reads, lists and copies files for the game's own stores.
+/// Reads, lists and copies files.
 class FileUtil {
  public:
-  /// Reads a file or an https address. The callback comes in a later step, also after an error.
+  /// Reads a file or an https address. Calls the callback in a later step, also after an error.
   static void WWWReadFile(const Alive& owner, std::string path, WWWReadFileCallback callback);
-  /// All files below a folder whose names end with "." and `fileType`: those of a folder before those of its
-  /// sub-folders.
+  /// Returns all files in a folder and its subfolders whose names end with "." and `fileType`. The files of a
+  /// folder come before those of its subfolders.
   static std::vector<std::string> GetFilePaths(const std::string& path, std::string_view fileType);
-  /// Copies a whole tree over what is there. False when something failed, or when the target lies inside the
-  /// source.
+  /// Copies a folder and everything in it, and overwrites existing files. Returns false if something failed,
+  /// or if the target is inside the source.
   static bool CopyDirectory(const std::string& sourceDirectory, const std::string& destDirectory);
 };

@@ -7,14 +7,14 @@
 
 #include "engine/base/Math.h"
 
-/// Angles are degrees. Sine, cosine and arc tangent are those of the pool table, the same to the bit on every
-/// device.
+/// Angles are in degrees. Sine, cosine and arc tangent are those of the pool table, which give exactly the
+/// same results on every device.
 class MathUtil {
  public:
   static constexpr float EPSILON = 1e-5f;
 
-  /// A number from outside, brought to where the game can still add and multiply it: far beyond what anybody
-  /// wins, yet the sum of three counts fits.
+  /// Limits a number from the server or the disk, so that calculations with it don't overflow. The limit is
+  /// far above all real values, and the sum of three limited numbers still fits into the type.
   template <class T>
   static constexpr T ClampToRange(T value) {
     constexpr T most = std::floating_point<T> ? T(1e6) : sizeof(T) > 4 ? T(1e15) : T(7e8);
@@ -25,13 +25,14 @@ class MathUtil {
   static float Sin(float angle);
   static float Atan2(float y, float x);  ///< -180 to 180
 
-  /// The index drawn by weight; -1 when the weights add up to less than 1 and chance fell beyond them.
+  /// Returns a random index; the list contains the probability of each. Returns -1 if the probabilities add
+  /// up to less than 1 and none of them was hit.
   static int getRandomByProbability(std::span<const float> probabilityList);
-  /// From `dirA` to `dirB` as seen around the axis; signed.
+  /// Returns the signed angle from `dirA` to `dirB` around the axis.
   static float AngleAroundAxis(Vec3 dirA, Vec3 dirB, Vec3 axis);
 
-  /// Coins in short: 999, 1K, 999K, 1M, 9999M, 10B. Cut, not rounded.
+  /// Formats coins briefly: 999, 1K, 999K, 1M, 9999M, 10B. Rounds down.
   static std::string GetNumByUnit(int64_t num);
-  /// Winnings: 999,999,999, then 1.235 B, 1.235 T, 1.235 KT.
+  /// Formats winnings: 999,999,999, then 1.235 B, 1.235 T, 1.235 KT.
   static std::string GetNumByUnit_B(int64_t num);
 };

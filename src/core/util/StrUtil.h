@@ -3,11 +3,11 @@
 #include <string>
 #include <string_view>
 
-/// Numbers and texts as the player reads them.
+/// Formats numbers and texts for the player.
 class StrUtil {
  public:
-  /// Fills a place in one of the game's texts: Fill(Dsp::PLAY_TURN, Dsp::PLAYER_REPLACE, name). A text
-  /// without it stays as it is.
+  /// Replaces a placeholder in one of the game's texts: Fill(Dsp::PLAY_TURN, Dsp::PLAYER_REPLACE, name). A
+  /// text without the placeholder stays as it is.
   static std::string Fill(std::string text, std::string_view place, std::string_view value);
   /// 1284500 as "1,284,500".
   static std::string GetNumWithComma(int64_t num) {
@@ -15,10 +15,12 @@ class StrUtil {
     const size_t sign = num < 0;
     return text.substr(0, sign) + FormatInsertRight(std::string_view(text).substr(sign), ",", 3);
   }
-  /// How many of a thing: "x1,200". A single one needs no number.
+  /// Returns a quantity as "x1,200"; empty for 1.
   static std::string Times(int64_t num) { return num == 1 ? "" : "x" + GetNumWithComma(num); }
-  /// Groups of `span` characters, counted from the right: "123456789", "-", 4 gives "1-2345-6789".
+  /// Inserts `format` between groups of `span` characters, counted from the right: "123456789", "-", 4 gives
+  /// "1-2345-6789".
   static std::string FormatInsertRight(std::string_view src, std::string_view format, int span);
-  /// A player's number as profiles show it, "1-2345-6789", is "123456789". Any other text stays.
+  /// Removes the dashes from a player's number as profiles show it: "1-2345-6789" gives "123456789". Any
+  /// other text stays as it is.
   static std::string UngroupNumber(std::string text);
 };

@@ -3,7 +3,7 @@
 
 #include "engine/base/Math.h"
 
-/// The speed of a finger: the mean of its last ten moves, in the unit of the moves a second.
+/// Measures the speed of a finger: the mean of its last ten moves, in the unit of the moves per second.
 class VelocityTracker {
  public:
   static constexpr int sampleSize = 10;
@@ -23,7 +23,7 @@ class VelocityTracker {
 
  private:
   Vec2 Velocity() const {
-    Vec3 sum{0};  // x, y, time; places not used yet are 0
+    Vec3 sum{0};  // x, y, time; unused samples are 0
     for (const Vec3& sample : samples_) sum += sample;
     return sum.z == 0 ? Vec2(0) : Vec2(sum.x, sum.y) / sum.z;
   }

@@ -1,8 +1,8 @@
 #pragma once
 #include <array>
 
-/// The game's own texts, shown as they stand. "XXX" is a player's name, "[num]" a number; labels read the
-/// colour codes.
+/// The texts that the game shows. "XXX" stands for a player's name, "[num]" for a number. Codes like
+/// "[ffcc33]" set the colour of what follows.
 struct Dsp {
   // Match: players, turns, fouls and results
   static constexpr const char* PLAY_ONE = "Player one";
@@ -101,7 +101,7 @@ struct Dsp {
   static constexpr const char* INVALID_USER = "User information is not correct!";
   static constexpr const char* FACEBOOK_NEED_HIGH_VERSION = "Need Android system version 2.3 and up!";
 
-  // Operation dialog: its title while it waits, then title and text of the outcome
+  // Operation dialog: its titles, then title and text of the result
   static constexpr const char* OPERATION_CHARGE_TITLE = "CUE CHARGE";
   static constexpr const char* OPERATION_CHARGE_TITLE_HANDING = "Cue Charging...";
   static constexpr const char* OPERATION_CHARGE_TITLE_SUCCESS = "Charged!";

@@ -3,42 +3,44 @@
 #include <cstdint>
 #include <string_view>
 
-// A text whose value is its own name: server and activity rows tell by it what is counted or paid.
+// Declares a text whose value is its own name. The server's and the activities' data use these names for what
+// they count and for their prices.
 #define SELF_NAMED(name) static constexpr const char* name = #name
 
-/// The numbers and texts that the whole client shares. Server, tables, texts and sprites use the same values,
-/// so they are exact. The few that are not constant are written by their owners while the game runs.
+/// Numbers and texts that the whole client shares. The server, the tables, the texts and the sprites use the
+/// same values, so don't change them. The few variables among them change while the game runs.
 struct Var {
   // Network and login, in seconds
-  static constexpr int NET_WAIT_DURATION = 10;          ///< until the waiting overlay gives up
+  static constexpr int NET_WAIT_DURATION = 10;          ///< until the waiting overlay times out
   static constexpr int TIME_HEAR_BEAT_SOCKET = 10000;   ///< ms
   static constexpr int TIME_GET_ROOMMGR_STATE = 60000;  ///< ms
   static constexpr float NET_STATE_CHECK_INTERVAL = 15;
   static constexpr int TIMEOUT_LOGIN = 30;
   static constexpr int TIMEOUT_RECONNECT = 25;
-  static constexpr int MAX_TRYTIMES_LOGIN = 3;  ///< reconnecting uses it too
+  static constexpr int MAX_TRYTIMES_LOGIN = 3;  ///< also used for reconnecting
   static constexpr int MAX_TRYTIMES_RECONNECT = 3;
-  static constexpr int OFFLINE_TIME_LOGIN = 8;  ///< then the offline button shows
+  static constexpr int OFFLINE_TIME_LOGIN = 8;  ///< until the offline button appears
   static constexpr int OFFLINE_TIME_RECONNECT = 8;
   static constexpr int MESSAGE_TYPE_RESPOSNE_REQEUST = 0;
   static constexpr int MESSAGE_TYPE_SERVER_PUSH = 1;
 
-  // Stand for something missing
+  // Values that mean "none"
   static constexpr const char* INVALID_UID = "1234";
   static constexpr const char* INVALID_TOKEN = "1234";
   static constexpr const char* INVALID_IP = "1234";
   static constexpr const char* INVALID_FACEBOOK_ID = "undefined";
   static constexpr const char* DEBUG_TOKEN = "token";  ///< fills the token field of purchases
 
-  // Time for a shot, in seconds. Online, the server's values are held between the two limits
-  static inline float ROUNDTIME = 30;  ///< left for this shot online, from the match or its last sync
+  // Time for a shot, in seconds. Online, the server's values are limited to MINROUNDTIME and MAXROUNDTIME
+  static inline float ROUNDTIME = 30;               ///< time left for an online shot, from the server
   static inline float STANDARD_ROUNDTIME = 30;      ///< of an online shot, without the cue's bonus
   static inline float STANDARD_ROUNDTIME_LOC = 30;  ///< the same offline
-  static inline float FINAL_ROUNDTIME = 30;         ///< of the shot in force, bonus included
+  static inline float FINAL_ROUNDTIME = 30;         ///< of the current shot, with the cue's bonus
   static constexpr float MAXROUNDTIME = 60;
   static constexpr float MINROUNDTIME = 1;
 
-  // Shots and cues: a cue's strength is MAX_STRENGTH * (units + base) / max, and so on
+  // Shots and cues: a cue's strength is MAX_STRENGTH * (units + base) / max; spin and aim work in the same
+  // way
   static constexpr float MAX_STRENGTH = 12000;  ///< in the table's force units
   static constexpr float MAX_SPIN = 1;
   static constexpr float MAX_AIM_LENGTH = 6;  ///< of the guide line
@@ -49,7 +51,7 @@ struct Var {
   static constexpr float CUE_AIM_UNIT_BASE = 5;
   static constexpr float CUE_AIM_UNIT_MAX = 15;
   static constexpr int DEFAULT_CUE_ID = 0;    ///< every player owns it
-  static constexpr int INSTEAD_CUE_ID = 24;   ///< its icon stands in for a missing one
+  static constexpr int INSTEAD_CUE_ID = 24;   ///< its icon replaces missing icons
   static constexpr int CUE_FRAGMENT_NUM = 4;  ///< pieces that make a cue
   static constexpr int CUE_NUM = 87;
   static constexpr int AVATAR_NUM = 8;
@@ -74,7 +76,7 @@ struct Var {
   static constexpr int TYPE_9BALL_TOUR_START_ID = 300, TYPE_9BALL_TOUR_NUM = 3;
   static constexpr int TYPE_8BALL_1V1 = 0, TYPE_8BALL_TOUR = 1, TYPE_9BALL_1V1 = 2;
 
-  // Tournament: a player in the room, then the own way through three turns
+  // Tournament: state of a player in the room, then this player's progress through the three rounds
   static constexpr int TOUR_PLAYER_STATE_NONE = -2, TOUR_PLAYER_STATE_LEAVE = -1,
                        TOUR_PLAYE_STATE_PLAYING = 0, TOUR_PLAYER_STATE_WIN = 1, TOUR_PLAYER_STATE_LOSE = 2,
                        TOUR_PLAYER_STATE_WAITTING = 3;
@@ -83,7 +85,7 @@ struct Var {
                        TOUR_SELF_STATE_TURN2_END = 3, TOUR_SELF_STATE_TURN3_PERPARE = 4,
                        TOUR_SELF_STATE_TURN3_END = 5;
 
-  // Status of an answer; how a player left; fouls
+  // Status of a response; how a player left; fouls
   static constexpr int STATUS_OK = 1;
   static constexpr int STATUS_ERROR = 0;
   static constexpr int LEAVE_ME_ALONE = -1, LEAVE_IN_GAME = 1, LEAVE_AFTER_GAME = 2,
@@ -91,7 +93,7 @@ struct Var {
   static constexpr int REASON_CUE_BALL = 1, REASON_NO_BALL_HITTED = 2, REASON_NO_BALL_HIT_BLOCK = 3,
                        REASON_BREAKOFF = 4;
 
-  // What one player's device tells the other's during a match
+  // Messages between the devices of two players during a match
   static constexpr int TYPE_ADJUST_ANGLE = 1, TYPE_ADJUST_SPIN = 2, TYPE_ADJUST_FREEBALL = 3,
                        TYPE_ADJUST_STRENGTH = 4, TYPE_SHOOT = 5, TYPE_CHAT = 6, TYPE_ADJUST_SPIN_CLOSE = 7,
                        TYPE_ADJUST_FREEBALL_PUT = 8, TYPE_WINNER_CLAIM = 9, TYPE_QUICK_ADJUST_ANGLE = 10,
@@ -103,7 +105,8 @@ struct Var {
                        TYPE_PICKPOCKET_START = 31, TYPE_PICKPOCKET_END = 32, TYPE_PUSHOUT = 33,
                        TYPE_GIVEUPSTROKE = 34;
 
-  // Types of rewards, costs and owned items. Activities share values from 1000 to 2000
+  // Types of rewards, costs and owned items. Values from 1000 to 2000 have a different meaning in each
+  // activity
   static constexpr int ITEM_TYPE_INVALID = -1, ITEM_TYPE_COIN = 0, ITEM_TYPE_GEM = 1, ITEM_TYPE_MDEAL = 2,
                        ITEM_TYPE_PLAY_SPIN = 3, ITEM_TYPE_CUE_FRAG_COIN = 4, ITEM_TYPE_CUE = 10,
                        ITEM_TYPE_TABLE = 11, ITEM_TYPE_BOX = 12, ITEM_TYPE_FRAGMENT = 13, ITEM_TYPE_ICON = 14,
@@ -131,14 +134,14 @@ struct Var {
                        RESULT_ERR_OPPO_TOP_LIMIT = 19, RESULT_ERR_FRIEND_NOT_EXIST = 20,
                        RESULT_OK_INSTEAD = 100, RESULT_OK_FACEBOOK_ALREADY_LINKED = 101,
                        RESULT_OK_FACEBOOK_ALREADY_TAKEN = 102, RESULT_FAILED = 202;
-  /// Also when the server gave something else in its place.
+  /// Whether the player has received the reward, or something else instead.
   static constexpr bool IsGranted(int result) { return result == RESULT_OK || result == RESULT_OK_INSTEAD; }
-  /// Also when what this payment is for had come before.
+  /// Whether the player has received what was paid for, now or earlier.
   static constexpr bool IsDelivered(int result) {
     return result == RESULT_OK || result == RESULT_ERR_CONSUMED;
   }
 
-  // What the operation dialog is busy with
+  // Operations of the operation dialog
   static constexpr int OPERATION_BUY_ITME = 0, OPERATION_COMPOSE_CUE = 1, OPERATION_OPEN_BOX = 2,
                        OPERATION_GET_REWARD = 3, OPERATION_SPIN = 4, OPERATION_GET_FREE_REWARD = 5,
                        OPERATION_FACEBOOK_LINK = 6, OPERATION_FACEBOOK_UNLINK = 7, OPERATION_CHARGE = 8;
@@ -160,14 +163,14 @@ struct Var {
   static constexpr int AD_PERPARE_VIDEO = 0, AD_GET_VIDEO_FAILED = 1;
   static constexpr int MAX_WATCH_VIDEO_TIEMS_PRE_DAY = 50;
 
-  // What changes while the game runs
+  // Variables
   static inline int VERSION_UPDATE_BONUS_TYPE = 1;
   static inline int VERSION_UPDATE_BONUS_NUM = 3;
-  static inline bool HAS_VIDEO_BONUS = false;  ///< a video ran to its end: its reward is to be asked for
+  static inline bool HAS_VIDEO_BONUS = false;  ///< a video ad has ended: its reward must be requested
   static inline int token_state = 0;           ///< TOKEN_STATE_..., from the login answer
   static inline int version_state = 1;         ///< VERSION_STATE_..., from the login answer
-  static inline int last_resumeState = -1;     ///< why the game is about to be left: RESUME_STATE_...
-  static inline bool TEST = false;             ///< for trials, as the next one: the game reads neither
+  static inline int last_resumeState = -1;  ///< why the player is about to leave the game: RESUME_STATE_...
+  static inline bool TEST = false;          ///< for experiments, like CCC: the game uses neither
   static inline bool CCC = false;
 
   // Login token and version; why the game was left
@@ -262,7 +265,7 @@ struct Var {
                        VIP_BONUS_ID_DAILY_FREE_SPIN = 6, VIP_BONUS_ID_VOUHER_EARN = 7,
                        VIP_BONUS_ID_HAMPER_REWARD = 8, VIP_BONUS_ID_DAILY_BONUS = 9;
 
-  // Activities: what is counted or paid, its index, the activity's id
+  // Activities: names of counted actions and of prices, with an index and the activity's id
   // clang-format off
   SELF_NAMED(ACT_VN_PLAY_8BALL_0_1); SELF_NAMED(ACT_VN_PLAY_9BALL_0_1);
   SELF_NAMED(ACT_VN_PLAY_8BALLTOUR_0_1); SELF_NAMED(ACT_VN_PLAY_FREESPIN_0_1);
@@ -294,17 +297,18 @@ struct Var {
   SELF_NAMED(ACT_TN_OPEN_HAMPERBOX_0_10000);
   // clang-format on
   static constexpr const char* CUR_FESTIVAL_VN_WATCH_VIDEOS = ACT_VN_WATCH_VIDEOS_0_5;
-  /// Letter i of the festival.
+  /// The letters of the festival, by ALPHABET_...
   static constexpr std::array<const char*, 10> CUR_LETTES = {"C", "H", "R", "I", "S",
                                                              "T", "M", "A", "E", "Y"};
 
   /// False for an empty text and for INVALID_IP.
   static bool IsIPValid(std::string_view ip);
-  /// 1, 2 or 3: soft, middling or hard.
+  /// Returns 1 for a soft, 2 for a medium and 3 for a hard shot.
   static int GetStrenthRangeId(float strength);
   static float GetCueForce(float forceUnit, float strengthUnit);
   static float GetCueSpin(float spinUnit, float sp);
   static float GetCueAimLength(float aimUnit);
-  /// The factor on the aiming finger for a level of the setting; 1 for any other level.
+  /// Returns the factor for the moves of the aiming finger, by the level of the setting; 1 for an unknown
+  /// level.
   static float GetCueSensitive(int level);
 };

@@ -16,8 +16,8 @@
 #include "ui/avatar/AvatarCtr.h"
 
 namespace {
-constexpr float kAskAfter = 3;  // s; who has pressed the wrong cup can still go back
-constexpr float kAllHere = 1;   // s to see that all are there
+constexpr float kAskAfter = 3;  // s; a player who has chosen the wrong tournament can still go back
+constexpr float kAllHere = 1;   // s; time to see that all players are there
 }  // namespace
 
 // ---- a seat
@@ -43,7 +43,8 @@ void TourSeatCtr::SpringIn() {
 // ---- the room
 
 void TourPrepareGroupCtr::Create() {
-  // A line that was lost meanwhile took the seat with it. Unless the match has begun: then that goes on.
+  // When the connection is lost, the server frees the seat, so request it again. But if the match has begun,
+  // it continues.
   NetMgr::Instance().onLoginRefresh.AddListener(*this, [this] {
     if (phase_ == Phase::Waits && wait_ < 0 && !NData().playGameStateData.isvalid) wait_ = 0;
   });
@@ -82,14 +83,15 @@ void TourPrepareGroupCtr::Update(float dt) {
   if (wait_ >= 0 && (wait_ -= dt) < 0) NetMgr::Instance().Match();
   if (std::exchange(NData().tourData.isValid, false)) UpdateSeats();
   if (int(time_) != second) Count();
-  // Nobody was there, and the server looks no further: it is asked again, while the purse allows it.
+  // The server has found no players and has stopped searching. Request again, as long as the player can pay.
   if (wait_ < 0 && NData().matchState == MatchState::FAILED) {
     if (!PData().IsVsCoinEnough()) return OnCancle();
     wait_ = kAskAfter;
   }
-  const bool isOver = NData().outPlayWinData.isValid;  // lost or won in the same moment: the bracket tells it
+  const bool isOver = NData().outPlayWinData.isValid;  // the match has ended already: the bracket shows it
   if (!NData().MatchSuccess() && !isOver) return;
-  if (NData().MatchSuccess() && !PData().isTour) {  // of a search that was given up just then: that is paid
+  // A match from a search that the player gave up too late. It has been paid for, so it begins.
+  if (NData().MatchSuccess() && !PData().isTour) {
     phase_ = Phase::Closed;
     PData().tourState = PoolData::TOURSTATE_NONE;
     FoundMatch::NoLongerShownBy(*this);
@@ -101,7 +103,7 @@ void TourPrepareGroupCtr::Update(float dt) {
   after(*this, kAllHere, [this] { Leave(); });
 }
 
-/// Whoever comes takes the next free seat here, wherever the tree has placed them.
+/// Puts each new player on the next free seat, regardless of the position in the bracket.
 void TourPrepareGroupCtr::UpdateSeats() {
   std::vector<const TourRoomPlayer*> players;
   const auto& rooms = NData().tourData.tourRoomDatas;
@@ -142,7 +144,7 @@ void TourPrepareGroupCtr::Count() {
 
 void TourPrepareGroupCtr::Leave() {
   Delegate_OnHideOver = [] {
-    // A line that was lost in this last second may have led to the table already.
+    // After a lost connection in this last second, the match may have begun already.
     if (PData().tourState == PoolData::TOURSTATE_PREPARE) MenuPanelCtr::Instance().StartEnter8BallTourRoom();
   };
   HideOut(1);

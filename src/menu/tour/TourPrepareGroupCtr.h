@@ -3,7 +3,7 @@
 #include "engine/ui/UiTweens.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// A seat of the waiting room: empty, or with somebody's face.
+/// A seat in the waiting room: empty, or with a player's face.
 class TourSeatCtr : public Component {
  public:
   FIELDS(Component, chair, face, gold)
@@ -16,7 +16,8 @@ class TourSeatCtr : public Component {
   void SpringIn();
 };
 
-/// Eight seats fill, and a clock counts. With the last of them the bracket follows.
+/// The waiting room of a tournament: eight seats and the waiting time. When all seats are taken, the bracket
+/// follows.
 class TourPrepareGroupCtr : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, name, rule, prize, seats, count, cancelBtn, coming)
@@ -24,16 +25,16 @@ class TourPrepareGroupCtr : public DoTweenAnimationPanel {
 
   Ref<Label> name, rule, prize;
   std::vector<Ref<TourSeatCtr>> seats;
-  Ref<Label> count;  ///< how many are here, and since when one waits
+  Ref<Label> count;  ///< the number of players, and the waiting time
   Ref<Node> cancelBtn;
-  Ref<TweenGroup> coming;  ///< moves when somebody comes
+  Ref<TweenGroup> coming;  ///< played when a player arrives
 
   void Create() override;
   void ShowIn(float duration) override;
   void ForceHide() override;
-  /// Only while somebody is missing: from then on the match is paid.
+  /// The player can only leave until all seats are taken. After that the match has been paid for.
   bool IOnBackHide() override;
-  void IOnBackShow() override {}  // what lay over it was a dialog: the seats have filled on
+  void IOnBackShow() override {}  // only a dialog was open above: the room has continued
   void Update(float dt) override;
   void OnCancle();
 
@@ -44,7 +45,7 @@ class TourPrepareGroupCtr : public DoTweenAnimationPanel {
   void Leave();
 
   enum class Phase { Closed, Waits, Full } phase_ = Phase::Closed;
-  std::vector<std::string> here_;  // in the order in which they came
-  float wait_ = 0;                 // seconds until the server is asked; below 0: it was
-  float time_ = 0;                 // waited so far
+  std::vector<std::string> here_;  // the players' ids, in the order of their arrival
+  float wait_ = 0;                 // seconds until the request is sent; below 0: it was sent
+  float time_ = 0;                 // waiting time, seconds
 };

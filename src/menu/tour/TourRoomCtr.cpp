@@ -71,7 +71,7 @@ void TourRoomCtr::Show(const TourData& tour, int id, State state, bool withoutSe
   constexpr Color kQuiet{0.66f, 0.68f, 0.8f, 1};
   using As = TourRoleGroupCtr::As;
   const TourRoomData& room = tour.tourRoomDatas[size_t(id)];
-  // Where somebody has won in the first round, the next one has their names
+  // When a match of the first round is over, the next round shows the winner's name instead
   const bool withNames = state != State::Empty && (id >= kFirstRound || state != State::Over);
   const int winner = state == State::Over ? WinnerOf(tour, id) : -1;
   const bool isOwn = room.player1.isSelf || room.player2.isSelf;
@@ -98,7 +98,7 @@ void TourRoomCtr::Show(const TourData& tour, int id, State state, bool withoutSe
   signText->setText(state == State::Waits ? "waiting..." : "playing...");
 }
 
-/// Each ball that falls is seen.
+/// Shows the balls that are left, and animates each pot.
 void TourRoomCtr::ShowBalls(const TourRoomData& room) {
   for (const size_t seat : {0, 1}) {
     const TourRoomPlayer& player = seat == 0 ? room.player1 : room.player2;

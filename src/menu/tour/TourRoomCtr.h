@@ -3,18 +3,18 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Label.h"
 
-/// A face takes its place.
+/// Plays the animation of a face that appears.
 void SpringIn(const Alive& owner, Node& face);
 
-/// One of the two at a table of the bracket.
+/// A player at a table of the bracket.
 class TourRoleGroupCtr : public Component {
  public:
   FIELDS(Component, seat, face, gold, turn, out, cup, name)
 
-  Ref<Node> seat;  ///< while nobody sits there
+  Ref<Node> seat;  ///< shown while the seat is empty
   Ref<Sprite> face;
-  Ref<Node> gold;  ///< frames the own face
-  Ref<Node> turn;  ///< who shoots
+  Ref<Node> gold;  ///< the frame of this player's face
+  Ref<Node> turn;  ///< marks the player who shoots
   Ref<Node> out, cup;
   Ref<Label> name;
 
@@ -23,30 +23,30 @@ class TourRoleGroupCtr : public Component {
   void Show(const TourRoomPlayer& player, As as, bool withName);
 
  private:
-  std::string id_;  // who sits there
+  std::string id_;  // the player's id
 };
 
-/// One of the seven tables of the bracket, drawn from what the server says of it.
+/// A table of the bracket, as last reported by the server.
 class TourRoomCtr : public Component {
  public:
   FIELDS(Component, players, vs, balls, pictures, numbers, sign, signText, light)
 
   std::vector<Ref<TourRoleGroupCtr>> players;
   Ref<Node> vs, balls;
-  std::vector<Ref<Sprite>> pictures;  ///< of each one's group, while it is played
+  std::vector<Ref<Sprite>> pictures;  ///< the players' balls during a match: solid, striped or the 8
   std::vector<Ref<Label>> numbers;    ///< balls left
   Ref<Node> sign;                     ///< "waiting...", "playing..."
   Ref<Label> signText;
-  Ref<Sprite> light;  ///< the table lit up, over the dark one
+  Ref<Sprite> light;  ///< the bright table, over the dark table
 
   enum class State { Empty, Waits, Plays, Over };
   static State StateOf(const TourRoomData& room);
-  /// Who has won there, 0 or 1. Of a player who has left it the next table tells.
+  /// Returns the winner of a table, 0 or 1. If a player has left, the winner is known from the next table.
   static int WinnerOf(const TourData& tour, int room);
 
-  /// `id` from 0; `withoutSelf`: the own face is still on its way.
+  /// `id`: from 0. `withoutSelf`: this player's face is still moving to the table.
   void Show(const TourData& tour, int id, State state, bool withoutSelf);
-  /// The table where the player sits.
+  /// Returns this player's seat at the table, or null.
   TourRoleGroupCtr* Self(const TourRoomData& room) const;
 
  private:

@@ -19,14 +19,14 @@
 #include "ui/FoundMatch.h"
 
 namespace {
-constexpr int kSecondRound = 4, kFinal = 6;  // first tables
+constexpr int kSecondRound = 4, kFinal = 6;  // index of the first table
 constexpr float kFlash = 1;                  // s
 constexpr int kFlashes = 4;
-constexpr float kSilence = 60;  // s; then the line is taken for dead
+constexpr float kSilence = 60;  // s; then the connection counts as lost
 
 const TourRoomData& Room(int table) { return NData().tourData.tourRoomDatas[size_t(table)]; }
 bool HasSelf(int table) { return Room(table).player1.isSelf || Room(table).player2.isSelf; }
-/// The last one where the tree has the player; -1: none.
+/// Returns the player's last table in the bracket; -1: none.
 int LastTable() {
   int table = kFinal;
   while (table >= 0 && !HasSelf(table)) --table;
@@ -35,7 +35,7 @@ int LastTable() {
 int TurnOf(int table) { return table == kFinal ? 2 : table >= kSecondRound ? 1 : 0; }
 }  // namespace
 
-// ---- coming here
+// ---- opening
 
 void TourVsMatchGroupCtr::ShowIn(float duration) {
   isIn_ = false;
@@ -50,7 +50,8 @@ void TourVsMatchGroupCtr::ShowOver() {
 
 void TourVsMatchGroupCtr::FirstEnter() {
   PData().tourTurn = 0;
-  // Who went on offline is fetched for a later round. A result that came on the way here is the first one's.
+  // A player who was offline may come back in a later round. But a result that arrived before this screen
+  // belongs to the first round.
   if (!NData().outPlayWinData.isValid) PData().tourTurn = TurnOf(LastTable());
   Enter(true);
 }
@@ -62,7 +63,7 @@ void TourVsMatchGroupCtr::BackEnter(bool hasWon) {
 
 void TourVsMatchGroupCtr::ResumeEnter(bool hasWon) {
   NData().matchState = MatchState::NONE;
-  // What had ended on the way here is in the login already; only the cup may have come since
+  // The login's answer includes the results before it. Only the victory in the final may have arrived since
   if (!NData().outPlayWinData.isTourChampion) NData().outPlayWinData = {};
   Enter(hasWon);
 }
@@ -87,7 +88,7 @@ void TourVsMatchGroupCtr::Enter(bool hasWon) {
   Draw();
 }
 
-// ---- what is to be seen
+// ---- drawing
 
 int TourVsMatchGroupCtr::OwnTable() const {
   const int table = LastTable();
@@ -104,17 +105,18 @@ const TourRoomPlayer* TourVsMatchGroupCtr::Opponent() const {
 
 void TourVsMatchGroupCtr::Draw() {
   using State = TourRoomCtr::State;
-  const bool isStart = PData().tourTurn == 0;  // then only the first tables count, and all are about to begin
-  const int next = hasWon_ && step_ != Step::Seen ? OwnTable() : -1;  // the own face is on its way
+  // At the start only the first round is shown, and all its matches are about to begin.
+  const bool isStart = PData().tourTurn == 0;
+  const int next = hasWon_ && step_ != Step::Seen ? OwnTable() : -1;  // the player's face is moving there
   for (int id = 0; id <= kFinal; ++id) {
     const State state =
         isStart ? id < kSecondRound ? State::Waits : State::Empty : TourRoomCtr::StateOf(Room(id));
     TourRoomCtr& table = *tables[size_t(id)];
     table.Show(NData().tourData, id, state, id == next && step_ != Step::Lands);
     if (id == next && step_ == Step::Lands)
-      SetItemVisible(table.Self(Room(id))->name, false);  // it would be as large as the face
+      SetItemVisible(table.Self(Room(id))->name, false);  // it would be enlarged together with the face
     if (id == kFinal) break;
-    // The own way fills with the own step.
+    // `MoveUp` fills the line of this player.
     Sprite& way = *ways[size_t(id)];
     const bool isOwnWay = next >= 0 && 4 + id / 2 == next && HasSelf(id);
     if (state == State::Over && way.fillAmount == 0 && !isOwnWay) {
@@ -147,10 +149,10 @@ void TourVsMatchGroupCtr::ShowNews() {
 void TourVsMatchGroupCtr::Update(float) {
   if (!m_IsVisible || PData().tourState != PoolData::TOURSTATE_RUNNING) return;
   if (std::exchange(NData().tourData.isValid, false)) {
-    if (!Opponent()) silence_ = 0;  // with one, the match itself is awaited
+    if (!Opponent()) silence_ = 0;  // with an opponent, the screen waits for the match itself
     Draw();
   }
-  const int table = isIn_ ? OwnTable() : -1;  // all of the step shall be seen
+  const int table = isIn_ ? OwnTable() : -1;  // the whole animation must be visible
   if (table >= 0 && step_ == Step::Waits) {
     hasWon_ ? MoveUp(table) : GoOut(table);
   } else if (table >= 0 && step_ == Step::Seen && hasWon_ && NData().MatchSuccess() && !flash_.playing()) {
@@ -165,17 +167,18 @@ void TourVsMatchGroupCtr::Update(float) {
   }
 }
 
-/// Whoever has been paired plays where the tree has both, whatever was counted: a result names no match.
+/// Called in each step. When the server has paired the player, takes the round from the bracket. The round
+/// that was counted here may be wrong, because a result doesn't say to which match it belongs.
 void TourVsMatchGroupCtr::FollowTree() {
   const int table = LastTable();
   if (!NData().MatchSuccess() || isOver_) return;
-  if (!NData().tourData.IsPlayerInRoom(table, PData().opponentData.id)) return;  // the tree may come later
+  if (!NData().tourData.IsPlayerInRoom(table, PData().opponentData.id)) return;  // it may arrive later
   if (hasWon_ && TurnOf(table) == PData().tourTurn) return;
   PData().tourTurn = TurnOf(table);
   Enter(true);
 }
 
-/// The way fills with gold, then the own face lands at the next table.
+/// Fills the line to the next table with gold, then shows the player's face there.
 void TourVsMatchGroupCtr::MoveUp(int table) {
   constexpr float kWay = 0.55f, kFall = 0.45f;
   step_ = Step::Runs;
@@ -195,7 +198,7 @@ void TourVsMatchGroupCtr::MoveUp(int table) {
   move_.then([this, table] { Land(table); });
 }
 
-/// Rays burst, and the trophy answers.
+/// Shows rays behind the player's face, then makes the trophy shine.
 void TourVsMatchGroupCtr::Land(int table) {
   step_ = Step::Seen;
   Draw();
@@ -246,16 +249,17 @@ void TourVsMatchGroupCtr::FlashTable(int table) {
 }
 
 void TourVsMatchGroupCtr::StartGame() {
-  // Without a line the way leads there as soon as it is back.
+  // Without a connection, the match starts after the next login.
   if (!NetMgr::Instance().IsConnected()) return;
   PData().tourState = PoolData::TOURSTATE_PAUSE;
   FoundMatch::Start();
 }
 
-/// What ended before the way to the table was done, as when one of both has gone.
+/// Takes the result of a match that has ended before it was shown here, for example because a player has
+/// left.
 void TourVsMatchGroupCtr::CheckResult() {
   WinData& won = NData().outPlayWinData;
-  if (NData().playGameStateData.isvalid) return;  // the login leads to that table
+  if (NData().playGameStateData.isvalid) return;  // the login leads to that match
   if (!std::exchange(won.isValid, false)) return;
   if (!won.isTourChampion && (!hasWon_ || isOver_)) return;
   PoolData& match = PData();
@@ -269,7 +273,7 @@ void TourVsMatchGroupCtr::CheckResult() {
     match.opponetData_Tour = {};
     match.opponetData_Tour.name = other.name;
     match.opponetData_Tour.avatar_id = other.icon;
-    match.opponetData_Tour.region = -1;  // the tree knows no more of them
+    match.opponetData_Tour.region = -1;  // the bracket doesn't contain more
   }
   MenuSceneCtr::Instance().RemovePanel(this);
   ForceHide();
@@ -277,7 +281,7 @@ void TourVsMatchGroupCtr::CheckResult() {
   SoundManager::Instance().PlaySound2D(SoundManager::win_ID);
 }
 
-// ---- going
+// ---- leaving
 
 void TourVsMatchGroupCtr::TourIsOver() {
   Stop();
@@ -286,7 +290,7 @@ void TourVsMatchGroupCtr::TourIsOver() {
   hasWon_ = false;
   SetItemVisible(backBtn.get(), true);
   ShowNews();
-  // What the server gives for it is told first.
+  // Dialogs about the server's compensation come first, then the bracket closes.
   FoundMatch::NoLongerShownBy(*this);
   if (DlgQueue::IsBusy())
     DlgQueue::Add(*this, [this] {
@@ -309,7 +313,7 @@ bool TourVsMatchGroupCtr::IOnBackHide() {
   return true;
 }
 
-/// Whatever was to follow here follows no more: a match may have begun in another way.
+/// Stops the animations and what would follow them: a match may have begun in another way.
 void TourVsMatchGroupCtr::Stop() {
   move_.kill();
   flash_.kill();

@@ -3,33 +3,34 @@
 #include "menu/tour/TourRoomCtr.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// The tournament's tree of seven tables. Between two matches the own face moves one table nearer to the
-/// trophy, the others can be watched, and the next match begins from here. Who has lost may watch to the end.
+/// The tournament's bracket with its seven tables. Between two matches, the player's face moves to the next
+/// table, the other matches can be watched, and the player's next match begins. A player who has lost can
+/// watch until the end.
 class TourVsMatchGroupCtr : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, tables, ways, glow, sparks, trophy, glint, cup, round, prize, news, backBtn)
   ACTIONS(DoTweenAnimationPanel, OnBack)
 
   std::vector<Ref<TourRoomCtr>> tables;  ///< four, two, and the final
-  std::vector<Ref<Sprite>> ways;         ///< gold, from each table to the next
-  Ref<Sprite> glow;                      ///< rays behind the own table
+  std::vector<Ref<Sprite>> ways;         ///< golden lines, from each table to the next
+  Ref<Sprite> glow;                      ///< rays behind the player's face
   Ref<Particles> sparks;
   Ref<Node> trophy;
   Ref<Sprite> glint;
   Ref<Label> cup, round, prize, news;
   Ref<Node> backBtn;
 
-  void FirstEnter();              ///< all seats are taken
-  void BackEnter(bool hasWon);    ///< from the result of a match
-  void ResumeEnter(bool hasWon);  ///< the last match, before the line was lost
-  /// The server knows nothing of it any more.
+  void FirstEnter();              ///< call when all seats are taken
+  void BackEnter(bool hasWon);    ///< call after the result of a match
+  void ResumeEnter(bool hasWon);  ///< call after a reconnection; `hasWon`: the last match before it
+  /// Call when the tournament doesn't exist on the server any more.
   void TourIsOver();
 
   void ShowIn(float duration) override;
   void ShowOver() override;
   void ForceHide() override;
   void Disable() override { Stop(); }
-  /// Only for who has lost: whoever is in the game has a match to play.
+  /// The player can only leave after losing, or when the tournament is over.
   bool IOnBackHide() override;
   void IOnBackShow() override {}
   void Update(float dt) override;
@@ -40,10 +41,10 @@ class TourVsMatchGroupCtr : public DoTweenAnimationPanel {
   void Stop();
   void Draw();
   void ShowNews();
-  int OwnTable() const;                    ///< where the player goes, or has lost; -1: not known yet
-  const TourRoomPlayer* Opponent() const;  ///< of the next match; null until they are known
+  int OwnTable() const;  ///< the player's next table, or where the player has lost; -1: unknown
+  const TourRoomPlayer* Opponent() const;  ///< of the next match; null: unknown
 
-  // ---- the own step
+  // ---- the player's way to the next table
   void FollowTree();
   void MoveUp(int table);
   void Land(int table);
@@ -54,9 +55,9 @@ class TourVsMatchGroupCtr : public DoTweenAnimationPanel {
   void CheckResult();
 
   enum class Step { Waits, Runs, Lands, Seen } step_ = Step::Seen;
-  bool isIn_ = false;  // has faded in
+  bool isIn_ = false;  // the screen has faded in
   bool hasWon_ = true;
   bool isOver_ = false;
   Tween move_, flash_;
-  float silence_ = 0;  // seconds without a word of the tournament
+  float silence_ = 0;  // seconds since the last message about the tournament
 };

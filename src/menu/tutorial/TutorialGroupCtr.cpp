@@ -21,11 +21,11 @@
 #include "ui/MenuLink.h"
 
 namespace {
-/// The steps, each with the sentence of its number.
+/// The steps, which are also the indices of their texts in Dsp::TUTORIAL_STEP_DSP.
 enum StepId { Welcome, Aim, Shoot, AimAgain, ToAbove, Ready };
 
 struct Step {
-  std::string_view title, button;  // of the prompt: the sentence begins in its ribbon
+  std::string_view title, button;  // of the prompt; the step's text begins with the title
   bool aims = false, shoots = false, switches = false;
 };
 constexpr Step kSteps[] = {{.title = "Welcome!", .button = "Start"},
@@ -37,7 +37,7 @@ constexpr Step kSteps[] = {{.title = "Welcome!", .button = "Start"},
 
 PlayPanelCtr& Hud() { return *PlayPanelCtr::Instance(); }
 
-/// Old records have no word of a lesson, but they know of matches.
+/// Whether the player has played before. Old records don't mention the tutorial, but count the matches.
 bool HasPlayed() {
   const GameData& data = GameData::Instance();
   const PlayerData& player = data.playerData;
@@ -62,7 +62,7 @@ void TutorialGroupCtr::InitView() {
   MenuLink::Register("tutorial", [this] { StartPlayTutorail(); });
 }
 
-/// For a match that is found during the lesson: its search was given up too late.
+/// Ends the tutorial when a match begins whose search was given up too late.
 void TutorialGroupCtr::HideForMenu() {
   const PoolData& match = GameData::Instance().poolData;
   if (match.isNetVs || match.isTour) EndModeTutorail();
@@ -89,7 +89,7 @@ void TutorialGroupCtr::LookAtFirstBall() {
   scene.poolCtr->lesson.OnTutorial_3DStart();
 }
 
-/// The same shot once more: wherever the balls have rolled, a beginner could hardly pot from there.
+/// Sets up the same shot again, because the balls may now be too difficult for a beginner.
 void TutorialGroupCtr::TryAgain() {
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   if (isTutorial3D) {
@@ -145,12 +145,12 @@ void TutorialGroupCtr::Update(float) {
   PointTheWay();
 }
 
-/// The ring stays around the ball, and the hand goes to its side. It makes way for the player's own finger,
-/// and shows the whole way anew when that has not found the ball.
+/// Keeps the ring around the ball, and shows a hand that moves to the ball's side. The hand disappears while
+/// the player's finger is down, and starts again afterwards.
 void TutorialGroupCtr::PointTheWay() {
   const PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   const Vec3 ball = scene.CurrentCamera().worldToScreen(scene.tableView->balls[1].at);
-  SetItemVisible(target, ball.z > 0);  // not behind the player
+  SetItemVisible(target, ball.z > 0);  // hidden while the ball is behind the camera
   target->setPosition(Vec3((Vec2(ball) - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel(), 0));
 
   const bool above = scene.IsView2D(), left = scene.poolCtr->lesson.GetCueAndTargetPanelRelation() == 0;
@@ -160,7 +160,7 @@ void TutorialGroupCtr::PointTheWay() {
   SetItemVisible(sweep, false);
   SetItemVisible(climb, false);
   Node& shown = above ? *climb : *sweep;
-  // The way is drawn to the ball at the left; the hand itself is never mirrored.
+  // The layout is for a ball at the left. For a ball at the right it is mirrored, except for the hand.
   const Vec3 side = left ? Vec3(1) : above ? Vec3(1, -1, 1) : Vec3(-1, 1, 1);
   shown.setScale(side);
   shown.find("hand")->setScale(side);
@@ -171,7 +171,7 @@ void TutorialGroupCtr::PointTheWay() {
 void TutorialGroupCtr::OnReleased() {
   if (!tutorailing) return;
   SetItemVisible(pull, false);
-  SetItemVisible(bubble, false);  // nothing lies before the pocket now
+  SetItemVisible(bubble, false);  // it must not cover the pocket
 }
 
 void TutorialGroupCtr::OnShot(bool potted) {
@@ -202,10 +202,10 @@ void TutorialGroupCtr::EndPlayTutorial() {
   PlaySceneCtr::Instance()->OnBack2Menu();
   MenuPanelCtr& menu = MenuPanelCtr::Instance();
   if (offline) {
-    menu.mainGroupCtr->mainGroupDragCtr->ShowCard(MainGroupBtn::VSOFFLINE_8BALL);  // for the way back
+    menu.mainGroupCtr->mainGroupDragCtr->ShowCard(MainGroupBtn::VSOFFLINE_8BALL);  // shown on return
     return menu.Bring(*menu.offlineModesCtr);
   }
-  // Until the strip rests, the veil is not seen, but nothing can be touched.
+  // Until the strip has stopped, the veil is invisible, but already blocks all touches.
   menu.lessonVeil->setAlpha(0);
   SetItemVisible(menu.lessonVeil, true);
   menu.eightBall1V1ModesCtr->Delegate_OnShowOver = [this] { StartModeTutorail(); };

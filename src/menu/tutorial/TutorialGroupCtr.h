@@ -5,8 +5,8 @@
 
 class VsModeCardBtn;
 
-/// A new player's first minutes: a table without an opponent, two balls to pot, and a hand that shows how;
-/// then the same hand at the card of the first room. The tap on that card ends the lesson.
+/// The tutorial for a new player: a table without an opponent, two balls to pot, and a hand that shows how.
+/// Then the hand points at the card of the first room. The tutorial ends when the player taps that card.
 ///
 ///   welcome -> aim -> shoot -> the view from above -> aim -> shoot -> ready -> the rooms
 class TutorialGroupCtr : public Component, public RootView {
@@ -15,31 +15,32 @@ class TutorialGroupCtr : public Component, public RootView {
          pull, view)
   ACTIONS(Component, OnStart, OnStart2D)
 
-  Ref<Node> prompt;  ///< greets, and sends the player off
+  Ref<Node> prompt;  ///< the dialogs at the beginning and at the end
   Ref<Label> title, promptText, startText;
-  Ref<Node> bubble;  ///< one sentence for each step between
+  Ref<Node> bubble;  ///< the instructions of the steps between them
   Ref<Label> bubbleText;
-  Ref<Sprite> about;       ///< what the sentence is about
-  Ref<Node> target;        ///< stays around the ball that counts
-  Ref<Node> sweep, climb;  ///< the hand over the cloth, from behind the cue and from above
-  Ref<Node> pull;          ///< the same down the power bar
-  Ref<Node> view;          ///< the button that changes the view, where every match has it
+  Ref<Sprite> about;       ///< an image of what the instruction is about
+  Ref<Node> target;        ///< a ring around the ball to pot
+  Ref<Node> sweep, climb;  ///< the hand that shows how to aim, in the 3D view and from above
+  Ref<Node> pull;          ///< the hand that shows how to pull the power bar
+  Ref<Node> view;          ///< the button that changes the view, in its usual position
 
   static TutorialGroupCtr* Instance();
-  /// Whoever has never played is taught first. A script has been, unless the game was started with
-  /// `--newcomer`.
+  /// Whether the tutorial must be shown, because the player has never played. Scripts skip it, unless the
+  /// game was started with `--newcomer`.
   static bool IsPending();
   static inline bool showsInScripts = false;
 
-  bool tutorailing = false;  ///< from before the table shows until the tap on the card
+  bool tutorailing = false;  ///< from the start of the tutorial until the tap on the card
 
   void InitView() override;
   void HideForMenu() override;
   void Update(float dt) override;
 
   void StartPlayTutorail();
-  void ExitTutorial();     ///< whoever repeats the lesson may leave it
-  void EndModeTutorail();  ///< the card has been tapped
+  /// Ends the tutorial early. Only a player who repeats it can leave.
+  void ExitTutorial();
+  void EndModeTutorail();  ///< call when the player has tapped the card
 
  private:
   void OnStart();
@@ -57,7 +58,7 @@ class TutorialGroupCtr : public Component, public RootView {
 
   int curStepId = 0;
   bool isTutorial3D = true;
-  int lastState = -1;  // of the hand over the cloth
-  Tween next_;         // the view lingers on a pot
+  int lastState = -1;  // of the hand that shows how to aim
+  Tween next_;         // the pause after a pot
   Ref<VsModeCardBtn> target_;
 };
