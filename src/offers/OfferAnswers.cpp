@@ -19,7 +19,7 @@ void OfferAnswers::Create() {
     Timer::Start(*this, kAfterLogin, [=] { tell([](auto& panel) { panel.Request(); }); });
   });
   GlobalEvent::onAccountChanged.AddListener(*this, [=] {
-    GameData::Instance().playerData.chipPromotPrefsData.reset();  // the other one's loss
+    GameData::Instance().playerData.chipPromotPrefsData.reset();  // belongs to the old account
     tell([](auto& panel) { panel.ClearAll(); });
   });
   auto& messages = NetMgr::Instance().messages;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/Component.h"
 
-/// What server and game tell the offers.
+/// Passes logins, purchases and the server's offers on to the promotion panel.
 class OfferAnswers : public Component {
  public:
   void Create() override;

@@ -24,7 +24,7 @@
 
 namespace {
 
-/// Somebody to look at, as the server would tell of them.
+/// Returns a sample player, as the server would send it.
 CCPlayer SamplePlayer() {
   CCPlayer player;
   player.set_id("277180345");
@@ -54,7 +54,7 @@ CCPlayer SamplePlayer() {
   return player;
 }
 
-/// A week in which the own player has come to the sixth place, after one that was won.
+/// Returns sample rankings: this player is sixth this week, and was first last week.
 CCRankResponse SampleWeek() {
   PlayerData& own = GameData::Instance().playerData;
   const std::pair<const char*, int> others[] = {{"Sofía_B", 412300}, {"Kwame", 188000}, {"지우", 120500},
@@ -84,7 +84,7 @@ CCRankResponse SampleWeek() {
   return answer;
 }
 
-/// Who looks at the dialogs offline is nobody yet.
+/// A new player gets a level, so that the dialogs have something to show.
 void LoadSamplePlayer() {
   PlayerData& player = GameData::Instance().playerData;
   if (player.lv < 2) player.lv = 8, player.exp = 450;

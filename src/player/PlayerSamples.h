@@ -1,4 +1,4 @@
 #pragma once
 
-/// Sample data for looking at the player's screens: `--show` and a script's `open`.
+/// Adds sample data, so that `--show` and a script's `open` can show the player's screens.
 void addPlayerSamples();

@@ -50,7 +50,7 @@ void addProfile() {
   DlgPanelCtr::Add<CreditInfoDlgCtr>("CreditInfoDlg");
   MenuLink::Register("profile", [] { DlgPanelCtr::Open<PlayerInfGroupCtr>(0.5f); });
   ModuleManager::Instance().AddType<CreditModule>();
-  // It only shows itself: whoever has nothing to say about the opponent goes on.
+  // This step only shows the credit bar and doesn't wait for the player: rating the opponent is optional.
   ResultSteps::Add("credit bar", [](auto goOn) {
     const PoolData& match = GameData::Instance().poolData;
     const bool champion = match.isTour && match.isWin;
@@ -80,7 +80,7 @@ void addAchievements() {
   TYPES(types(), AchievementMgr, AchItem, AchGroupCtr)
   DlgPanelCtr::Add<AchGroupCtr>("/menu/Awards");
   MenuLink::Register("achievements", [] { DlgPanelCtr::Open<AchGroupCtr>(0.5f); });
-  Script::add("achieve", [](Script::Call& call) {  // achieve 7 95
+  Script::add("achieve", [](Script::Call& call) {  // achieve <id> [<progress>]
     int id = 0, num = 1;
     if (std::sscanf(call.rest.c_str(), "%d %d", &id, &num) < 1) return Script::Result::Failed;
     PoolData::onAchievementProgress.Invoke(id, num);

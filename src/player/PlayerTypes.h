@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers the components of the player's screens, and hangs their doors.
+/// Registers the components and menu links of the player's screens.
 void addPlayerTypes();

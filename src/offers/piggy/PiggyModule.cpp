@@ -59,7 +59,7 @@ std::string PiggyModel::CostOf(const PiggyData& level) {
   return Payment::Current() ? Payment::Current()->PriceOf(level.m_BillPrice) : "";
 }
 
-// ---- whether there is one
+// ---- availability
 
 PiggyModule* PiggyModule::Get() { return ModuleManager::Instance().GetModule<PiggyModule>(); }
 
@@ -104,7 +104,7 @@ void PiggyModule::UpdateModel() {
   CheckLeaves();
 }
 
-/// Nobody saves for what can't be had: a device without a store has only the free bank.
+/// A bank that can't be bought is hidden: without a store, the player sees only the free bank.
 bool PiggyModule::CanShowPiggy() const {
   const PiggyModel bank = PiggyModel::Now();
   return answered_ && !bank.BreakCost.empty() &&
@@ -121,10 +121,12 @@ void PiggyModule::CheckLeaves() {
   if (!answered_) return;
   if (Switcher) {
     Settings().PiggyHideTime.clear();
-  } else if (CanShowPiggy() && GetRemainingTime().ms > kLeaves) {  // no time yet, or one by a wrong clock
+  } else if (CanShowPiggy() && GetRemainingTime().ms > kLeaves) {
+    // No end is set yet, or it was set while the device's clock was wrong.
     Settings().PiggyHideTime = StoredTimeText({TimeUtil::CurrentTimeMills() + kLeaves});
   }
-  // Not at once: the page of a bank that was just broken shows that first
+  // Leave() closes the bank's page. At the end of the step, a bank that was just broken already plays its
+  // animation, and that keeps the page open.
   if (!CanShowPiggy()) return loop().atStepEnd(*this, [this] { Leave(); });
   if (MenuLink::Has("piggy bank")) return;
   MenuLink::Register("piggy bank", [] {
@@ -158,7 +160,8 @@ void PiggyModule::Break() {
   DealMgr::Instance().BuyForMoney(Var::ITEM_TYPE_PIGGY, bank.data->m_Level, bank.data->m_BillPrice);
 }
 
-/// What was paid for may also come at a later login: then there is no pig to be seen.
+/// The answer may also arrive at a later login. Then the bank's page isn't open, and only the coins are
+/// shown.
 void PiggyModule::OnBought(const CCBuyItemResponse& answer) {
   if (answer.type() != Var::ITEM_TYPE_PIGGY || !Var::IsDelivered(answer.result())) return;
   ++Settings().BreakPiggyCnt;

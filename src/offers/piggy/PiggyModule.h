@@ -6,8 +6,8 @@
 #include "proto/offers.fwd.h"
 #include "proto/shop.fwd.h"
 
-/// The piggy bank: a share of each entry fee goes in, and the player breaks it to get it all. The server
-/// keeps it and may close it; what is in it then can still be had for two days.
+/// The piggy bank. A part of each entry fee goes into it, and the player breaks it to get all its coins. The
+/// server can switch it off. Then the player has two more days to get the coins.
 class PiggyModule : public BusinessModule {
  public:
   PiggyModule();
@@ -18,10 +18,10 @@ class PiggyModule : public BusinessModule {
   void Show(const Arg& arg) override;
 
   bool CanShowPiggy() const;
-  /// Until it goes; below 0 when it has gone.
+  /// Returns the time until the bank disappears: below 0 after that, `kStays` if no end is set.
   TimeSpan GetRemainingTime() const;
   static constexpr TimeSpan kStays{INT64_MAX};
-  /// Asks first when there is little in it.
+  /// Starts the purchase that breaks the bank. Asks first if the bank is less than half full.
   void OnBreakPiggy();
 
  private:
@@ -33,7 +33,7 @@ class PiggyModule : public BusinessModule {
   void Break();
   void OnBought(const CCBuyItemResponse& answer);
 
-  bool answered_ = false;  ///< the server has said whether there is one
+  bool answered_ = false;  ///< the server has sent whether the bank is on
   bool Switcher = false;
-  int coins_ = 0;  ///< in the bank that was broken last: the answer need not say it
+  int coins_ = 0;  ///< coins in the bank at the last purchase: the answer may have no amount
 };

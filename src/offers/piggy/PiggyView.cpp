@@ -20,11 +20,11 @@ namespace {
 constexpr Vec3 kHammerRests{82.7f, -211.6f, 0};
 constexpr float kHammerSmall = 0.47f;
 
-/// All parts of the pig share one material.
+/// Sets the brightness of the pig. All its parts share one material.
 void Shine(float bright) { Material::shared("pig", "bright")->set("_Bright", bright); }
 }  // namespace
 
-// ---- what is in it
+// ---- the coins
 
 void PiggyView::Create() {
   Page::Create();
@@ -50,7 +50,7 @@ void PiggyView::Refresh() {
   ShowCoins(bank.Fill());
 }
 
-/// By eighths; the first coin is seen at once.
+/// Selects one of eight images by how full the bank is. A single coin already shows the first image.
 void PiggyView::ShowCoins(float fill) {
   SetItemVisible(&coins->node(), fill > 0);
   coins->setSprite(fmt::format("PiggyAtlas:Piggy_Coins_{}", std::clamp(int(std::ceil(fill * 8)), 1, 8)));
@@ -68,7 +68,7 @@ void PiggyView::OnInfo() { DlgPanelCtr::Open<PiggyInfoDlgCtr>(0.5f); }
 void PiggyView::PlayBreak() {
   Rest();
   breaks_ = true;
-  ShowCoins(fill_);  // the record has forgotten them already
+  ShowCoins(fill_);  // the player's record is empty already
   for (Node* rests : {top.get(), offer.get(), twinkle.get()}) SetItemVisible(rests, false);
   SoundManager::Instance().PlaySound2D(SoundManager::breakPiggy);
 
@@ -88,7 +88,7 @@ void PiggyView::PlayBreak() {
   });
 }
 
-/// After the blow: it trembles, and light breaks out of it until there is nothing else.
+/// Animates the pig after the hit: it shakes and glows until everything is white. `part`: from 0 to 1.
 void PiggyView::Shake(float part) {
   const float seconds = part * Dura, blow = std::exp(-seconds * 5), fear = part * part;
   pig->setPosition(pigAt_ + Vec3(std::sin(seconds * 47) * (9 * blow + 3 * fear),
@@ -125,7 +125,7 @@ void PiggyView::ForceHide() {
   Page::ForceHide();
 }
 
-// ---- beside the page
+// ---- the other views of the bank
 
 void PiggyInfoDlgCtr::Init() {
   const int own = PiggyModel::Now().CurrLevel;

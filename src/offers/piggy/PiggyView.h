@@ -4,7 +4,7 @@
 #include "engine/ui/Particles.h"
 #include "ui/panel/DlgPanel.h"
 
-/// The pig itself: its belly shows how much is in it, and a hammer waits.
+/// The page of the piggy bank: the pig with its coins, and the button that breaks it.
 class PiggyView : public Page {
  public:
   FIELDS(Page, top, offer, pig, coins, twinkle, hammer, glow, flash, burst, chips, breakBtn, breakLabel,
@@ -13,7 +13,7 @@ class PiggyView : public Page {
   ACTIONS(Page, OnBreak, OnInfo)
   Ref<Node> top, offer, pig, twinkle;
   Ref<Sprite> coins, hammer;
-  Ref<Widget> glow, flash;  ///< behind the pig, over everything
+  Ref<Widget> glow, flash;  ///< light behind the pig, and over the whole page
   Ref<Particles> burst;
   Ref<Label> chips, breakLabel;
   Ref<Button> breakBtn;
@@ -29,7 +29,7 @@ class PiggyView : public Page {
   void OnBreak();
   void OnInfo();
 
-  /// The hammer comes down, the pig glows until it is all white, and the page closes.
+  /// Plays the animation: the hammer hits the pig, the page turns white and closes.
   void PlayBreak();
   bool Breaks() const { return breaks_; }
 
@@ -45,13 +45,13 @@ class PiggyView : public Page {
   void Shake(float part);
   void Rest();
 
-  float fill_ = 0;  ///< when the player last pressed
+  float fill_ = 0;  ///< how full the bank was when the player pressed the button: 0 to 1
   bool breaks_ = false;
   Vec3 pigAt_{0};
   Tween break_;
 };
 
-/// What each level of the bank holds and costs; the player's own is lit.
+/// Lists the levels of the bank: capacity, coins per match and price. The player's level is highlighted.
 class PiggyInfoDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, rows)
@@ -61,7 +61,7 @@ class PiggyInfoDlgCtr : public DlgPanel {
   void Init() override;
 };
 
-/// The menu's way to the bank. Once that closes for good, it says when.
+/// The menu's button for the piggy bank. After the server has switched the bank off, it shows the time left.
 class UIPiggyBtn : public Component {
  public:
   FIELDS(Component, timeLabel)
@@ -75,7 +75,7 @@ class UIPiggyBtn : public Component {
   float since_ = 0;
 };
 
-/// A small pig beside the player, with the coins that this match puts into the bank.
+/// A small pig beside the player's picture, with the coins that this match adds to the bank.
 class PiggySign : public Component {
  public:
   FIELDS(Component, sign, share)

@@ -27,7 +27,7 @@ bool IsMenuAtRest() {
 }  // namespace
 
 bool ChipPromotMgr::IsHeavy(int64_t fee, int64_t coinsLeft, bool isAllIn) {
-  const double threshold = isAllIn ? 0.8f : 0.51f;  // as floats: 4,000 of 5,000 is just not enough
+  const double threshold = isAllIn ? 0.8f : 0.51f;  // 0.8f is above 0.8: 4,000 of 5,000 isn't enough
   return double(fee) / double(coinsLeft + fee) > threshold;
 }
 
@@ -45,7 +45,7 @@ void ChipPromotMgr::ShowDlg(int64_t loss) {
   if (!row || !panel) return;
   Player().chipPromotPrefsData.emplace().Init(row->m_Id, {TimeUtil::CurrentTimeMills()}, row->m_LimitTime);
   AddDlg(*row, row->m_LimitTime);
-  // The wheel and the day's bonus open by themselves too: not over them
+  // The prize wheel and the daily bonus also open by themselves. So the offer waits until no dialog is open.
   const auto look = std::make_shared<Timer>();
   *look = Timer::Start(
       *panel, 0.5f,
@@ -81,7 +81,7 @@ void ChipPromotMgr::Init() {
   const int64_t passed = (TimeUtil::CurrentTimeMills() - remembered->beginTime.ms) / 1000;
   const int64_t left = remembered->limitTime - passed;
   if (!row || left < kWorthIt) return remembered->Clear();
-  AddDlg(*row, std::min<int64_t>(left, row->m_LimitTime));  // never longer, though the clock was set back
+  AddDlg(*row, std::min<int64_t>(left, row->m_LimitTime));  // never more, even if the clock was set back
 }
 
 // ---- the poster

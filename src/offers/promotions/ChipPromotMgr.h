@@ -5,28 +5,29 @@
 
 struct ChipPromotionData;
 
-/// After a match that has cost most of the purse the house offers coins, for a while: also after the game was
-/// closed and opened again. The player's record remembers it.
+/// Offers coins for a limited time after a match that has cost most of the player's coins. The offer is
+/// stored in the player's record and continues after a restart of the game.
 struct ChipPromotMgr {
-  /// The result of an online match was left.
+  /// Call when the player leaves the result screen of an online match.
   static void OnExitRoom();
-  /// The offer that still runs comes back. Quietly.
+  /// Adds the stored offer again if its time isn't over. Doesn't open it.
   static void Init();
   static void ShowDlg(int64_t loss);
-  static void ShowSample();  ///< nobody remembers it
-  /// Was this fee so much of what the player had?
+  static void ShowSample();  ///< not stored
+  /// Returns whether the entry fee was most of the player's coins: over 51 %, or over 80 % in an all-in
+  /// match.
   static bool IsHeavy(int64_t fee, int64_t coinsLeft, bool isAllIn);
 
  private:
   static void AddDlg(const ChipPromotionData& row, int64_t seconds);
 };
 
-/// A kind hand pushes coins across the table.
+/// The poster of this offer: a hand pushes coins across the table.
 class ChipPromotDlgCtr : public PromotionDlgCtr {
  public:
   FIELDS(PromotionDlgCtr, chipNumLabel, offerLabel, push)
   Ref<Label> chipNumLabel, offerLabel;
-  Ref<Node> push;  ///< hand and coins: they come in from above
+  Ref<Node> push;  ///< hand and coins, which slide in from above
 
   void Create() override;
   void Enable() override;

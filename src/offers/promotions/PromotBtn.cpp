@@ -22,7 +22,7 @@ void PromotBtn::Update(float dt) {
   if (currPromotIdx_ < 0) return;
   const bool offline = GameData::Instance().netData.playOnOffline;
   if (offline && !isOffline_) Hide(0.3f);
-  isOffline_ = offline;  // the next turn brings it back
+  isOffline_ = offline;  // when the player is online again, GoNext() shows the button
   if ((second_ += dt) >= 1) {
     second_ = 0;
     UpdateTime();

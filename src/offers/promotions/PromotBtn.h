@@ -2,27 +2,27 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Controls.h"
 
-/// The menu's sign for the offers. It shows one with the time that is left, then slides away and comes back
-/// with the next.
+/// The menu's button for the offers. It shows an offer with its time left, slides away, and returns with the
+/// next offer.
 class PromotBtn : public Component {
  public:
   FIELDS(Component, sign, mainSprite, timeLeftLabel, changeCurrPromotInterval, showPos, hidePos)
-  Ref<Node> sign;  ///< slides
+  Ref<Node> sign;  ///< the part that slides
   Ref<Sprite> mainSprite;
   Ref<Label> timeLeftLabel;
   float changeCurrPromotInterval = 10;  ///< seconds
   Vec3 showPos{0, -40, 0}, hidePos{0, 90, 0};
 
-  /// The menu's one; null while there is none.
+  /// Returns the menu's button, or null.
   static PromotBtn* Instance() { return instance_.get(); }
   void Create() override;
   void Enable() override { SetItemVisible(sign, currPromotIdx_ >= 0); }
   void Update(float dt) override;
 
-  /// In the list of `PromotionPanelCtr`; -1: there is none.
+  /// Returns the index of the offer in `PromotionPanelCtr::Posters()`; -1: none.
   int CurrPromotIdx() const { return currPromotIdx_; }
-  void Add();              ///< an offer was hung at the list's end
-  void Remove(int index);  ///< one was taken down
+  void Add();              ///< call when an offer was added at the end of the list
+  void Remove(int index);  ///< call when an offer was removed from the list
   void ClearAll();
 
  private:

@@ -46,7 +46,7 @@ bool PromotionDlgCtr::Sells(std::string_view sku) const {
                      [sku](const Promotion& one) { return one.Sku == sku; });
 }
 
-// ---- its price
+// ---- the buy button
 
 void PromotBuyBtn::Create() {
   node().get<Button>()->onClick.connect(

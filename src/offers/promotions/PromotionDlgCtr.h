@@ -11,30 +11,31 @@
 class Atlas;
 class PromotBuyBtn;
 
-/// What one button of a poster sells.
+/// A product that a button of a poster sells.
 struct Promotion {
   int Id = 0;
-  std::string Sku;  ///< the store's name for it
+  std::string Sku;  ///< product id in the store
 };
 
 /// An offer for a limited time.
 struct PromotionOffer {
   int Id = 0, SubId = 0;
-  int itemType = Var::ITEM_TYPE_PROMOTION;  ///< as the server sells it
+  int itemType = Var::ITEM_TYPE_PROMOTION;  ///< type of the purchase for the server
   std::vector<Promotion> promotions;
   int64_t end = 0;      ///< device time, ms
-  std::string picture;  ///< on the menu's button
+  std::string picture;  ///< image for the menu's button
 
   int64_t TimeLeft() const;      ///< seconds, never below 0
   std::string TimeText() const;  ///< "1d 23:12:09"
 };
 
-/// An offer's poster. Its layout may come in a package: what it names here is all that it can do.
+/// The poster of an offer. Its layout may be downloaded: it contains no code, and works through the fields
+/// and actions below.
 class PromotionDlgCtr : public Component {
  public:
   FIELDS(Component, buyButtons, closeButton, timeLeftLabel)
   ACTIONS(Component, OnClose)
-  std::vector<Ref<PromotBuyBtn>> buyButtons;  ///< the first sells the first thing
+  std::vector<Ref<PromotBuyBtn>> buyButtons;  ///< in the order of `PromotionOffer::promotions`
   Maybe<Button> closeButton;
   Maybe<Label> timeLeftLabel;
 
@@ -42,12 +43,12 @@ class PromotionDlgCtr : public Component {
   void Create() override;
   void Destroy() override;
   void Init(PromotionOffer offer);
-  /// Pictures that go when the poster does.
+  /// Keeps the poster's images until the poster is destroyed.
   void Bring(std::shared_ptr<Atlas> pictures) { pictures_ = std::move(pictures); }
   void UpdateTimeLeft();
   void OnClose();
   bool Sells(std::string_view sku) const;
-  /// It was bought, or its time is over.
+  /// Called before the poster is removed, because the offer was bought or its time is over.
   virtual void BeforeDestroy() {}
 
  private:
@@ -55,7 +56,7 @@ class PromotionDlgCtr : public Component {
   std::shared_ptr<Atlas> pictures_;
 };
 
-/// The price on a poster.
+/// A button of a poster: shows the price and starts the purchase.
 class PromotBuyBtn : public Component {
  public:
   FIELDS(Component, priceLabel)

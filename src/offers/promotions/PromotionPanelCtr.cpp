@@ -57,12 +57,12 @@ void PromotionPanelCtr::Create() {
       *this, 1, [this] { UpdateLeftTimes(); }, true);
 }
 
-/// Only one poster is in sight, however wide the screen.
+/// Makes each item at least as wide as the screen, so that only one poster is visible.
 void PromotionPanelCtr::SpaceOut() {
   strip->itemSize = std::max(strip->itemSize, int(std::ceil(UIRoot::screenWidth())));
 }
 
-// ---- where they come from
+// ---- getting the offers
 
 void PromotionPanelCtr::Request() {
   constexpr float kAgain = 3;
@@ -77,7 +77,7 @@ void PromotionPanelCtr::OnResponse(const CCPromotionResponse& answer) {
   inited_ = true;
   packages_.clear();
   for (const CCPromotionItem& item : answer.items()) {
-    // Of its variants the first live one is sold, so only that one's poster may hang here.
+    // The server sells only the first variant that isn't over. So the panel must show that variant's poster.
     const auto live = std::find_if(item.sub_items().begin(), item.sub_items().end(), [](const auto& variant) {
       return variant.left_time() > 0 && variant.objects_size() > 0;
     });
@@ -99,12 +99,12 @@ void PromotionPanelCtr::OnResponse(const CCPromotionResponse& answer) {
   DownloadPromotDlg();
 }
 
-/// One at a time; what doesn't come is passed over.
+/// Downloads the posters one after the other, and skips those that fail.
 void PromotionPanelCtr::DownloadPromotDlg() {
   if (packages_.empty()) return ChipPromotMgr::Init();
   AssetUpdateManager::Instance().DownloadFile(
       packages_.front().file, [self = Ref(this), md5 = packages_.front().file.MD5](const auto& failures) {
-        // After a change of the account nobody waits for it, or somebody for another one
+        // After a change of the account, the list is empty or begins with another poster.
         if (!self || self->packages_.empty() || self->packages_.front().file.MD5 != md5) return;
         const Package package = std::move(self->packages_.front());
         self->packages_.pop_front();
@@ -167,7 +167,7 @@ void PromotionPanelCtr::ResponseBuying(const CCBuyItemResponse& answer) {
     if (poster->Sells(answer.product_id())) return RemovePromtCtr(*poster);
 }
 
-/// The strip stays at the poster that is shown; where that one goes, the next takes its place.
+/// The strip stays at the visible poster. If that poster is removed, the next takes its place.
 void PromotionPanelCtr::RemovePromtCtr(PromotionDlgCtr& poster) {
   const auto at = std::find(promotionDlgCtrs_.begin(), promotionDlgCtrs_.end(), &poster);
   const int index = int(at - promotionDlgCtrs_.begin()), shown = strip->M_CurSelectedId();
@@ -175,7 +175,8 @@ void PromotionPanelCtr::RemovePromtCtr(PromotionDlgCtr& poster) {
   promotionDlgCtrs_.erase(at);
   poster.BeforeDestroy();
   Node& place = poster.node();
-  if (!strip->RemoveItem(place.name())) place.destroy();  // it was left out for the one that shows alone
+  // While another poster is shown alone, the strip doesn't contain this poster.
+  if (!strip->RemoveItem(place.name())) place.destroy();
   if (auto* button = PromotBtn::Instance()) button->Remove(index);
   UpdateLink();
   if (!M_IsVisible()) return;
@@ -204,7 +205,7 @@ void PromotionPanelCtr::UpdateLink() {
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Menu();
 }
 
-// ---- showing them
+// ---- showing the posters
 
 void PromotionPanelCtr::ShowIn(float duration) {
   if (!HasPromot()) return;

@@ -10,7 +10,7 @@
 #include "ui/drag/SimpleScrollDragPanel.h"
 #include "ui/panel/DlgPanel.h"
 
-/// A short pull turns to the next poster: they are as wide as the screen.
+/// The row of posters. A short drag turns to the next poster, because each poster is as wide as the screen.
 class PromotStrip : public SimpleScrollDragPanel {
  protected:
   void _TouchDown() override;
@@ -20,8 +20,9 @@ class PromotStrip : public SimpleScrollDragPanel {
   float from_ = 0;
 };
 
-/// The offers' posters, side by side. It asks the server for them, brings their packages one after the other,
-/// and takes down what was bought or is over. The menu's button shows the same list.
+/// Shows the posters of all offers side by side. Requests the offers from the server, downloads their
+/// posters, and removes offers that were bought or are over. The menu's button (`PromotBtn`) shows the same
+/// list.
 class PromotionPanelCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, strip, veil, leftButton, rightButton)
@@ -29,28 +30,28 @@ class PromotionPanelCtr : public DlgPanel {
   Ref<Widget> veil;
   Ref<Button> leftButton, rightButton;
 
-  /// The game's one; null while there is no interface.
+  /// Returns null while there is no user interface.
   static PromotionPanelCtr* Instance();
   void Create() override;
 
-  // ---- where they come from
-  /// Once a run, and not during the tutorial.
+  // ---- getting the offers
+  /// Requests the offers, once per start and account. During the tutorial, the request waits.
   void Request();
   void OnResponse(const CCPromotionResponse& answer);
-  /// One that the game has itself: coins after a heavy loss.
+  /// Adds the offer of `ChipPromotMgr`. Its poster is part of the game.
   void AddChipPromotionDlg(PromotionOffer offer);
 
   // ---- the list
   const std::vector<Ref<PromotionDlgCtr>>& Posters() const { return promotionDlgCtrs_; }
   bool HasPromot() const { return !promotionDlgCtrs_.empty(); }
   bool ContainsChipPromotionDlg() const;
-  /// Something was bought: its offer is over.
+  /// Removes the offer that was bought.
   void ResponseBuying(const CCBuyItemResponse& answer);
-  /// Another account has other offers.
+  /// Removes all offers. Call when the account has changed.
   void ClearAll();
 
-  // ---- showing them
-  void ShowIn(float duration) override;  ///< the one that the menu's button shows
+  // ---- showing the posters
+  void ShowIn(float duration) override;  ///< opens at the offer that the menu's button shows
   void ShowOnlyChipPromot();
   void HideOut(float duration) override;
 
@@ -67,13 +68,13 @@ class PromotionPanelCtr : public DlgPanel {
   void UpdateLeftTimes();
   void SlideIn(float duration);
   void Turn(int way);
-  /// Which posters can be seen now: all, or one alone.
+  /// Shows only this poster, or all posters with null.
   void ShowOnly(const PromotionDlgCtr* alone);
   void UpdateLink();
 
-  std::vector<Ref<PromotionDlgCtr>> promotionDlgCtrs_;  ///< in the strip's order
-  std::deque<Package> packages_;                        ///< the first one is on its way
+  std::vector<Ref<PromotionDlgCtr>> promotionDlgCtrs_;  ///< in the order of `strip`
+  std::deque<Package> packages_;  ///< posters to download; the first is being downloaded
   bool inited_ = false;
   Timer checkInTutorialTimer_;
-  int hung_ = 0;  ///< posters so far: their order in the strip
+  int hung_ = 0;  ///< number of posters so far; the id of the newest in `strip`
 };

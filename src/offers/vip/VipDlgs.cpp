@@ -16,7 +16,7 @@
 namespace {
 const VipData& Vip() { return GameData::Instance().playerData.vipData; }
 
-/// The privileges that rise most from one card to the other.
+/// Returns the privileges whose factor rises most from card `before` to card `now`.
 std::vector<const VipBonusData*> BestGains(int before, int now, size_t count) {
   std::vector<const VipBonusData*> rows;
   const auto gain = [=](const VipBonusData* row) {

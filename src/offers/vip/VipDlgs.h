@@ -2,7 +2,7 @@
 #include "core/base/Notice.h"
 #include "dialogs/rewards/RewardStageDlg.h"
 
-/// A higher VIP card: the old one turns over and is the new one.
+/// Shows that the player has got a higher VIP card: the old card turns over and becomes the new card.
 class VipLevelUpDlgCtr : public RewardStageDlg {
  public:
   FIELDS(RewardStageDlg, card, title, gains, confetti)
@@ -11,18 +11,19 @@ class VipLevelUpDlgCtr : public RewardStageDlg {
   std::vector<Ref<Node>> gains;  ///< `rewards/VipGain`
   Ref<Node> confetti;
 
-  /// `before`: the card that it was.
+  /// `before`: the number of the old card.
   void ShowIn(float duration, int before);
   void ShowIn(float duration) override;
-  /// To the privileges.
+  /// Closes the dialog and opens the page with the privileges.
   void OnDone() override;
-  static inline Notice<> onPrivileges;  ///< they come now: the store would lie between them and the player
+  /// The page with the privileges is about to open. The store must close, because it would cover that page.
+  static inline Notice<> onPrivileges;
 
  private:
   Tween turn_;
 };
 
-/// What the VIP card is good for, in three lines; leads to its page.
+/// Explains the VIP card in three lines. The button opens the VIP page.
 class VipWelcomeDlgCtr : public RewardStageDlg {
  public:
   FIELDS(RewardStageDlg, card)
@@ -31,7 +32,7 @@ class VipWelcomeDlgCtr : public RewardStageDlg {
   void OnDone() override;
 };
 
-/// The points of a former card are on the new one.
+/// Tells the player that the points of an earlier card were moved to the present VIP card.
 class VipInheritDlgCtr : public RewardStageDlg {
  public:
   FIELDS(RewardStageDlg, card, title, points)

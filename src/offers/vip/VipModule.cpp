@@ -31,7 +31,7 @@ void VipModule::Create(const Args& args) {
 
 void VipModule::UpdateModel() {
   const PlayerData& player = GameData::Instance().playerData;
-  if (std::exchange(account_, player.id) != player.id) {  // another player's card is no rise
+  if (std::exchange(account_, player.id) != player.id) {  // another account's card isn't an upgrade
     model_ = {};
     inheritanceShown_ = false;
   }
@@ -47,7 +47,7 @@ void VipModule::TellRise(bool isBought) {
   isBought ? DlgQueue::Answer(*this, tell) : DlgQueue::Follow(*this, tell);
 }
 
-/// Points that an older card has brought along are told once.
+/// Tells the player, only once, that the points of an earlier card were moved.
 void VipModule::LoginSuccess() {
   VipData& vip = GameData::Instance().playerData.vipData;
   if (!vip.showTransferResult || inheritanceShown_) return;

@@ -2,22 +2,22 @@
 #include "core/module/BusinessModule.h"
 #include "data/tables/offers/VipBonusData.h"
 
-/// The player's VIP standing, from the record that the server keeps.
+/// The player's VIP card and points, from the player's record.
 struct VipModel {
   int Level = 1;  ///< the card, 1 to 6
   int CurrPoints = 0;
-  int NextLevelNeedPoints = VipBonusData::kNeeded[0];  ///< -1: this is the highest
-  bool LevelUpgraded = false;                          ///< not yet told
-  int LevelBefore = 1;                                 ///< the card that it rose from
+  int NextLevelNeedPoints = VipBonusData::kNeeded[0];  ///< -1: the card is the highest
+  bool LevelUpgraded = false;                          ///< the player doesn't know about the new card yet
+  int LevelBefore = 1;                                 ///< the card before the upgrade
 
   void Update(int lv, int points);
 
  private:
-  bool isFirst_ = true;  ///< who has just come in has not risen
+  bool isFirst_ = true;  ///< the first update of an account isn't an upgrade
 };
 
-/// Tells the player about a higher VIP card, once what they are doing has come to its end, and shows the VIP
-/// page: the message "Show".
+/// Tells the player about a higher VIP card, after a match or a purchase. The message "Show" opens the VIP
+/// page.
 class VipModule : public BusinessModule {
  public:
   VipModule();
@@ -27,10 +27,10 @@ class VipModule : public BusinessModule {
 
  private:
   void UpdateModel();
-  void TellRise(bool isBought);  ///< else a result has brought it
+  void TellRise(bool isBought);  ///< false: after a match
   void LoginSuccess();
 
   VipModel model_;
-  std::string account_;  ///< whose it is
+  std::string account_;  ///< id of the player whose card `model_` describes
   bool inheritanceShown_ = false;
 };

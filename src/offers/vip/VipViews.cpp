@@ -11,9 +11,9 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-/// By the bonus's id: an emoji, or a picture.
+/// Icons by the privilege's id: emojis or sprites.
 constexpr const char* kSigns[] = {"kit:coin", "kit:gem", "🎡", "⏱", "🍿", "🌟", "🎟", "🎫", "🧺", "🎁"};
-/// What the page shows of the card: those that one meets every day.
+/// The privileges on the VIP page: those that the player meets every day.
 constexpr int kShown[] = {Var::VIP_BONUS_ID_HOURLY_FREE_CHIPS, Var::VIP_BONUS_ID_DAILY_BONUS,
                           Var::VIP_BONUS_ID_WATCH_VIDEO, Var::VIP_BONUS_ID_SPIN_PRIZE};
 
@@ -37,7 +37,7 @@ void VipView::Refresh() {
   nextText->setText(isTop ? "This is the highest card"
                           : StrUtil::GetNumWithComma(std::max(vip.NextLevelNeedPoints - vip.CurrPoints, 0)) +
                                 " points to the next card");
-  // The first ball is lit from the beginning
+  // The first ball is always lit.
   const int lit = isTop ? int(balls.size())
                         : int(float(vip.CurrPoints) / float(vip.NextLevelNeedPoints) * float(balls.size()));
   for (size_t i = 0; i < balls.size(); ++i) SetItemVisible(balls[i], int(i) <= lit);

@@ -6,14 +6,14 @@
 #include "ui/list/RowList.h"
 #include "ui/panel/DlgPanel.h"
 
-/// The player's VIP card, its points, and what it brings.
+/// The VIP page: the player's card, its points and its most important privileges.
 class VipView : public Page {
  public:
   FIELDS(Page, card, nextCard, nextText, level, points, balls, gains)
   ACTIONS(Page, OnShowPrivilege)
   Ref<Sprite> card, nextCard;
   Ref<Label> nextText, level, points;
-  std::vector<Ref<Node>> balls;  ///< lit one after the other on the way to the next card
+  std::vector<Ref<Node>> balls;  ///< progress to the next card: they light up one after the other
   std::vector<Ref<Node>> gains;  ///< `rewards/VipGain`
 
   void Refresh() override;
@@ -23,7 +23,7 @@ class VipView : public Page {
   void Init() override { Refresh(); }
 };
 
-/// One privilege: what it is, and what each card makes of it.
+/// A privilege: icon, name, and its factor for each card.
 class VipPrivilegeItem : public Component {
  public:
   FIELDS(Component, icon, name, own, bets)
@@ -32,11 +32,11 @@ class VipPrivilegeItem : public Component {
   std::array<Ref<Label>, VipBonusData::kTopCard> bets;
 
   void UpdateUI(const VipBonusData& row);
-  /// The sign of a privilege on a node that has a label or a picture.
+  /// Shows the icon of a privilege on a node: an emoji or a sprite.
   static void SetSign(Node& icon, int id);
 };
 
-/// What each VIP card multiplies; the player's own column is lit.
+/// Lists all privileges and their factors for each card. The column of the player's card is highlighted.
 class VipPrivilegeView : public Page {
  public:
   FIELDS(Page, rows, cards, own, glint)

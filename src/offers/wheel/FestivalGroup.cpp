@@ -34,9 +34,10 @@ void FestivalGroup::Disable() {
 
 void FestivalGroup::Refresh() {
   const auto* festival = Festival();
-  if (!festival) return getCueBtn->setActive(false);  // over: a cue that was won is there
+  // The festival is over: if the player has won the cue, the server has already given it to them.
+  if (!festival) return getCueBtn->setActive(false);
   const int progress = std::min(festival->progress, festival->target);
-  constexpr float kBegun = 0.21f;  // nobody likes an empty bar
+  constexpr float kBegun = 0.21f;  // the bar starts here, because an empty bar looks discouraging
   festivalEnergyBar->setValue(
       festival->target > 0 ? std::lerp(kBegun, 1.0f, float(progress) / float(festival->target)) : 1);
   festvalEnergyLabel->setText(fmt::format("({}/{})", progress, festival->target));
@@ -54,7 +55,7 @@ std::string FestivalGroup::TimeLeft(int64_t end) {
 }
 
 void FestivalGroup::Update(float) {
-  const auto* festival = Festival();  // none: it has ended while the line was gone
+  const auto* festival = Festival();  // null if the festival has ended while the connection was lost
   leftTimeLabel->setText("ENDS IN " + TimeLeft(festival ? festival->endTime : 0));
 }
 

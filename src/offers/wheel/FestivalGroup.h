@@ -2,17 +2,17 @@
 #include "engine/ui/Controls.h"
 #include "offers/wheel/PrizeCue.h"
 
-/// What only a festival's wheel has: the cue that its turns bring nearer, and the time it is still there.
+/// What only a festival's wheel has: the progress to its cue, and the festival's time left.
 class FestivalGroup : public Component {
  public:
   FIELDS(Component, festivalEnergy, festivalEnergyBar, festvalEnergyLabel, getCueBtn, receivedSprite, cueCam,
          cue, cueName, left, leftTimeLabel)
   ACTIONS(Component, OnGetCue)
-  Ref<Node> festivalEnergy;  ///< the bar and its numbers, until it is full
+  Ref<Node> festivalEnergy;  ///< the progress bar and its numbers; hidden when it is full
   Ref<Slider> festivalEnergyBar;
   Ref<Label> festvalEnergyLabel;
   Ref<Node> getCueBtn, receivedSprite;
-  Ref<Node> cueCam;  ///< draws the cue, over the panel
+  Ref<Node> cueCam;  ///< camera that draws the cue over the panel
   Ref<PrizeCue> cue;
   Ref<Label> cueName;
   Ref<Node> left;
@@ -25,6 +25,6 @@ class FestivalGroup : public Component {
   void Update(float dt) override;
   void Disable() override;
 
-  /// "02:19:33:10": days, hours, minutes, seconds until a moment of the server's clock.
+  /// Returns the time until `end` (ms of the server's clock): "2d 19:33:10", or "19:33:10" on the last day.
   static std::string TimeLeft(int64_t end);
 };

@@ -10,6 +10,6 @@ void PointedPrize::UpdateUI(const SlotData& row) {
   PackRewardItem::SetPicture(picture, thing, room);
   const bool isMoney = row.m_Type == Var::ITEM_TYPE_COIN || row.m_Type == Var::ITEM_TYPE_GEM;
   number->setText(isMoney ? StrUtil::GetNumWithComma(row.m_Num) : StrUtil::Times(row.m_Num));
-  // A cue piece speaks by its picture
+  // The image of a cue piece needs no name.
   what->setText(row.m_Type == Var::ITEM_TYPE_FRAGMENT ? "" : thing.Name());
 }

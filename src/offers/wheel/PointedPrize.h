@@ -3,13 +3,13 @@
 
 struct SlotData;
 
-/// What lies under the wheel's pointer, large beside the wheel.
+/// Shows the prize under the wheel's pointer, enlarged, beside the wheel.
 class PointedPrize : public Component {
  public:
   FIELDS(Component, picture, number, what, room)
   Ref<Sprite> picture;
   Ref<Label> number, what;
-  Vec2 room{125, 94};  ///< the picture fills it in its own proportions
+  Vec2 room{125, 94};  ///< the image is scaled to fit into it
 
   void UpdateUI(const SlotData& row);
 };

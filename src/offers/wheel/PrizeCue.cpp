@@ -12,11 +12,11 @@ void PrizeCue::Update(float dt) { rolled_ = std::fmod(rolled_ + turn * dt, 360.0
 void PrizeCue::Draw(const Camera& camera) {
   if (id_ < 0) return;
   if (!cue_ || device_ != graphicsDevice()) {
-    constexpr uint8_t kEven[] = {230, 255, 128, 255};  // too small to show any grain
+    constexpr uint8_t kEven[] = {230, 255, 128, 255};  // no wood grain: the cue is too small to show it
     cue_ = std::make_unique<CueModel>("light", Texture::make(1, 1, Texture::Format::RGBA, kEven, {}));
     device_ = graphicsDevice();
   }
-  constexpr float kLength = 1 / 145.0f, kThick = 2 * kLength;  // as it is, it would be a line
+  constexpr float kLength = 1 / 145.0f, kThick = 2 * kLength;  // true to scale, it would look like a line
   Mat4 place = glm::rotate(node().worldMatrix(), glm::radians(90.0f), Vec3(0, 1, 0));
   place = glm::rotate(place, glm::radians(rolled_), Vec3(0, 0, 1));
   solids_.light(cue_->program(), camera);

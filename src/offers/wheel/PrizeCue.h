@@ -5,11 +5,12 @@
 #include "engine/draw/SolidRenderer.h"
 #include "ui/CueModel.h"
 
-/// A cue in 3D, as it looks at the table: it lies along its node's x axis and slowly rolls. Its length is 1.
+/// Draws a cue in 3D, as at the table. It lies along the x axis of its node, is 1 unit long and slowly turns
+/// around that axis.
 class PrizeCue : public SceneDrawer {
  public:
   FIELDS(SceneDrawer, turn)
-  float turn = 40;  ///< degrees each second
+  float turn = 40;  ///< degrees per second
 
   void ShowCue(int id) { id_ = id; }
   void Update(float dt) override;

@@ -33,7 +33,7 @@ void Slot3dCtr::Create() {
   turn_.brake = animCurve;
 }
 
-/// At its first visit, and again when the server has sent other rows.
+/// Creates the fields at the first call, and again when the server has sent another table.
 void Slot3dCtr::Init() {
   auto rows = Rows(spinType);
   if (rows.empty() || rows == slotItems_) return;
@@ -51,11 +51,11 @@ void Slot3dCtr::Init() {
     if (auto* item = made->get<SlotItemEx>()) item->UpdateUI(*row);
   }
   model->Build(std::move(levels), WheelTurn::kFirst);
-  constexpr float kDrawnFor = 18;  // degrees
+  constexpr float kDrawnFor = 18;  // degrees; the light's image is drawn for a field of this angle
   lightObj->node().setScale({turn_.FieldAngle() / kDrawnFor, 1, 1});
 }
 
-// ---- coming and going
+// ---- showing and hiding
 
 bool Slot3dCtr::Show() {
   Init();
@@ -99,13 +99,13 @@ void Slot3dCtr::Calm() {
 }
 
 void Slot3dCtr::Spin() {
-  Init();  // with the fields that a login may have brought meanwhile
+  Init();  // a login may have sent another table
   Calm();
   turn_.Start();
 }
 
 void Slot3dCtr::SetPrize(int id) {
-  Init();  // it is a row of the newest table
+  Init();  // `id` is a row of the newest table
   turn_.SetPrize(id, chance().range(-1.0f, 1.0f));
 }
 
@@ -129,11 +129,11 @@ void Slot3dCtr::Update(float dt) {
   else if (turn_.Now() == WheelTurn::Phase::SpeedsUp || turn_.Now() == WheelTurn::Phase::Runs)
     lamps->Race(1 + turn_.Speed() / 180);
   if (turn_.Now() == WheelTurn::Phase::Stands && before != turn_.Now()) Flare();
-  if (isOver) darkening_ = tween(*this, alpha(*dusk), 0.0f, 0.4f).delay(0.8f);  // under the prize's dialog
+  if (isOver) darkening_ = tween(*this, alpha(*dusk), 0.0f, 0.4f).delay(0.8f);  // behind the prize's dialog
   if (isOver && onPrize) onPrize();
   if (turn_.IsWaiting() && turn_.Seconds() >= overTime) {
     Stop();
-    lightObj->setAlpha(0);  // no prize
+    lightObj->setAlpha(0);  // there is no won field
     if (onOverTime) onOverTime();
   }
 }
@@ -141,7 +141,8 @@ void Slot3dCtr::Update(float dt) {
 void Slot3dCtr::ShowAngle() {
   wheel->setEuler({0, 0, -turn_.Angle()});
   lightObj->node().setEuler({0, 0, turn_.FieldAngle() * float(pointing_)});
-  constexpr float kSeen = 250, kFlies = 540, kMost = 0.85f;  // degrees per second: until here one can follow
+  // Between `kSeen` and `kFlies` degrees per second, the blurred image fades in, up to `kMost`.
+  constexpr float kSeen = 250, kFlies = 540, kMost = 0.85f;
   const float flies = std::clamp((turn_.Speed() - kSeen) / (kFlies - kSeen), 0.0f, 1.0f);
   whirl->node().setActive(IsSpinning() && flies > 0);
   whirl->setAlpha(kMost * flies);
@@ -154,16 +155,16 @@ void Slot3dCtr::PointToItem() {
   pointing_ = now;
   ShowAngle();
   if (onPointing) onPointing(Pointing());
-  // Each tick of the crawl is a little lower than the whirr, and louder: then nobody breathes
+  // The slower the wheel, the lower and louder its ticks. This raises the tension.
   constexpr float kLow = 0.9f, kHigh = 1.12f, kSoft = 0.55f;
   const float fast = std::min(turn_.Speed() / (WheelTurn::kAcceleration * WheelTurn::kSpeedUp), 1.0f);
   SoundManager::Instance().PlaySound2D(SoundManager::matching_ID, std::lerp(1.0f, kSoft, fast),
                                        std::lerp(kLow, kHigh, fast));
 }
 
-/// The next pin pushes it aside; when the pin has passed, it springs back.
+/// Moves the pointer: the next pin pushes it aside, and it springs back when the pin has passed.
 void Slot3dCtr::Bend(float dt) {
-  constexpr float kReach = 0.3f, kMost = 15;  // part of a field; degrees
+  constexpr float kReach = 0.3f, kMost = 15;  // fraction of a field; degrees
   constexpr float kStiff = 2600, kDamped = 26;
   const float field = turn_.Angle() / turn_.FieldAngle() + 0.5f, past = field - std::floor(field);
   const float pushed = kMost * std::clamp((past - 1 + kReach) / kReach, 0.0f, 1.0f);
@@ -176,7 +177,8 @@ void Slot3dCtr::Bend(float dt) {
   tongue->setEuler({0, 0, bent_});
 }
 
-/// It stands: the field lights up. For a good one the others lie in the dark, and the lamps join in.
+/// Called when the wheel has stopped: the won field flashes. For a good prize, the other fields darken and
+/// the lamps flash, too.
 void Slot3dCtr::Flare() {
   constexpr float kPulse = 0.25f;
   flaring_ = tween(*this, alpha(*lightObj), 0.25f, kPulse).from(1.0f).loops(4).then([this] {

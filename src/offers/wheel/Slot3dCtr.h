@@ -10,43 +10,44 @@
 
 struct SlotData;
 
-/// A prize wheel in the dark hall. Its fields come from its table; whoever spins it tells it where to stop,
-/// and hears when it stands. The leather tongue at the top, the lamps and the ticks follow its angle.
+/// A prize wheel. Its fields come from its table. `SlotCtr` starts the wheel and sets its prize; the wheel
+/// calls `onPrize` after it has stopped. The pointer at the top (`tongue`), the lamps and the ticks follow
+/// the wheel's angle.
 class Slot3dCtr : public Component {
  public:
   FIELDS(Component, spinType, wheel, lightObj, model, lamps, tongue, rays, whirl, dusk, sparks, field,
          initAngle, animCurve)
   int spinType = 0;      ///< Var::SPIN_TYPE_...
-  Ref<Node> wheel;       ///< what turns; it gets the fields
-  Ref<Widget> lightObj;  ///< lies on the field under the pointer; turns with the wheel
+  Ref<Node> wheel;       ///< the part that turns; contains the fields
+  Ref<Widget> lightObj;  ///< light on the field under the pointer; turns with the wheel
   Ref<WheelModel> model;
   Ref<SlotLightCtr> lamps;
   Ref<Node> tongue;
-  Ref<Widget> rays;                     ///< behind the best prizes
-  Ref<Widget> whirl;                    ///< over the fields when they fly past too fast to be seen
-  Ref<Sprite> dusk;                     ///< over all fields but the won one
-  Ref<Particles> sparks;                ///< out of a good one
-  std::string field;                    ///< layout of one
-  float initAngle = 0;                  ///< in which it comes
-  Curve animCurve;                      ///< how it brakes
-  static constexpr float overTime = 6;  ///< seconds that it turns without knowing its prize
+  Ref<Widget> rays;                     ///< behind the wheel, for the best prizes
+  Ref<Widget> whirl;                    ///< blurred image over the fields while the wheel turns fast
+  Ref<Sprite> dusk;                     ///< darkens all fields except the won field
+  Ref<Particles> sparks;                ///< for a good prize
+  std::string field;                    ///< layout of a field
+  float initAngle = 0;                  ///< degrees: angle of the wheel when it appears
+  Curve animCurve;                      ///< see `WheelTurn::brake`
+  static constexpr float overTime = 6;  ///< seconds to wait for the prize; then the wheel stops
 
-  std::function<void(const SlotData&)> onPointing;  ///< another field has come under the pointer
-  std::function<void()> onPrize;                    ///< it has stopped and stood for a moment
-  std::function<void()> onOverTime;                 ///< nobody has said where to stop; it stands
+  std::function<void(const SlotData&)> onPointing;  ///< another field is under the pointer
+  std::function<void()> onPrize;     ///< the wheel has stopped on its prize, and the pause is over
+  std::function<void()> onOverTime;  ///< the prize hasn't arrived in time; the wheel has stopped
 
   static std::vector<const SlotData*> Rows(int type);
 
-  /// Comes up from below. False when its table is empty: then there is no wheel.
+  /// Slides in from below. Returns false if the wheel's table is empty: then there is no wheel.
   bool Show();
-  void Hide();  ///< upwards
+  void Hide();  ///< slides out upwards
   void ForceHide();
 
   void Spin();
-  void SetPrize(int id);  ///< the row where it stops; too late once it brakes
-  void Stop();            ///< where it is
+  void SetPrize(int id);  ///< the row of the prize; ignored when the wheel is braking already
+  void Stop();            ///< stops at the present angle
   bool IsSpinning() const { return turn_.Now() != WheelTurn::Phase::Rests; }
-  bool IsWaiting() const { return turn_.IsWaiting(); }  ///< for its prize
+  bool IsWaiting() const { return turn_.IsWaiting(); }  ///< the wheel turns, and its prize isn't known yet
   const SlotData& Pointing() const { return *slotItems_[size_t(turn_.Row())]; }
 
   void Create() override;
@@ -62,8 +63,8 @@ class Slot3dCtr : public Component {
 
   std::vector<const SlotData*> slotItems_;
   WheelTurn turn_;
-  int pointing_ = -1;  // field
+  int pointing_ = -1;  // index of the field under the pointer
   Vec3 home_{0};
   Tween moving_, flaring_, shining_, darkening_;
-  float bent_ = 0, springs_ = 0;  // the tongue: degrees, and degrees per second
+  float bent_ = 0, springs_ = 0;  // angle of `tongue` in degrees, and its speed per second
 };

@@ -2,8 +2,8 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Widget.h"
 
-/// The ball on the lever. Pulled below the middle and let go, it snaps up, and the wheel turns. Until then a
-/// hand shows how.
+/// The ball on the lever that starts the wheel. When the player pulls the ball below the middle and releases
+/// it, the ball snaps up and the wheel turns. Until the player pulls, a hand shows how.
 class Slot3dSpinner : public Component {
  public:
   FIELDS(Component, ball, handSprite, upperY, bottomY, spin)
@@ -12,8 +12,8 @@ class Slot3dSpinner : public Component {
   float upperY = 100, bottomY = -90;
   Action spin;
 
-  void Reset();  ///< it can be pulled again
-  void Spin();   ///< what a full pull does
+  void Reset();  ///< the player can pull the ball again
+  void Spin();   ///< starts the wheel, as a full pull does
 
   void Enable() override;
   void OnPress(bool down) override;

@@ -25,7 +25,7 @@ constexpr float kHide = 0.4f;
 SlotCtr& Wheels(const Slot3dUICtr& screen) { return *Ref<SlotCtr>(screen.node().get<SlotCtr>()); }
 }  // namespace
 
-// ---- coming and going
+// ---- showing and hiding
 
 void Slot3dUICtr::ShowIn(float duration) {
   PlayFadeIn(duration);
@@ -45,7 +45,7 @@ void Slot3dUICtr::HideOut(float duration) {
   PlayFadeOut(duration);
 }
 
-/// A bonus that was not taken comes next.
+/// Opens the daily bonus next, if the player hasn't collected it yet.
 void Slot3dUICtr::HideOver() {
   SlideScreen::HideOver();
   DlgQueue::Add(*this, [this] {
@@ -61,11 +61,12 @@ void Slot3dUICtr::ForceHide() {
   SlideScreen::ForceHide();
 }
 
-// ---- what it shows
+// ---- the content
 
 void Slot3dUICtr::ShowControls(int spinType) {
   type_ = spinType;
-  // The same button stands for another wheel now, which may cost gems
+  // The buttons now belong to another wheel, which may cost gems. So presses that were meant for the old
+  // wheel must not count.
   node().get<Panel>()->opens();
   touch().changed(node());
   for (const auto& view : prizes) view->node().setActive(false);
@@ -81,7 +82,7 @@ void Slot3dUICtr::ShowControls(int spinType) {
   if (spinType == Var::SPIN_TYPE_FESTIVAL && !std::exchange(isKnown, true)) OnInfo();
 }
 
-/// The hall, or the festival's place.
+/// A festival's wheel has its own title, background and colors.
 void Slot3dUICtr::Decorate() {
   static constexpr struct {
     int activity;
@@ -162,7 +163,8 @@ void Slot3dUICtr::ShowError(const char* title, const char* text) {
   Refresh();
 }
 
-/// It comes out of its field. Where it arrives the dialog opens under it, and shows it from then on.
+/// The prize grows out of its field. When it has arrived, the dialog opens below it, and then shows the prize
+/// itself.
 void Slot3dUICtr::ShowAward(const RewardItem1& award, const char* text, std::function<void()> then) {
   constexpr float kGrow = 0.4f, kOpens = 0.36f, kSmall = 0.16f, kSwells = 1.15f;
   constexpr Vec2 kRoom{240, 171};

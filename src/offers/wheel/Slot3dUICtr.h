@@ -12,7 +12,7 @@
 
 struct SlotData;
 
-/// The screen around the prize wheel: the lever, what is under the pointer, and what a turn takes.
+/// The screen of the prize wheel: the lever, the prize under the pointer, and the price of a turn.
 class Slot3dUICtr : public SlideScreen {
  public:
   FIELDS(SlideScreen, spinner, title, background, winterAir, summerAir, festivalWheel, festivalRim, prizes,
@@ -23,20 +23,21 @@ class Slot3dUICtr : public SlideScreen {
   Ref<Slot3dSpinner> spinner;
   Ref<Label> title;
   Ref<Sprite> background;
-  Ref<Node> winterAir, summerAir;           ///< what falls or flies before a festival's place
-  Ref<WheelModel> festivalWheel;            ///< wears the festival's colours
-  Ref<Sprite> festivalRim;                  ///< and what lies on its upper rim
-  std::array<Ref<PointedPrize>, 3> prizes;  ///< free, paid, festival: by spin type
+  Ref<Node> winterAir, summerAir;           ///< particles in front of a festival's background
+  Ref<WheelModel> festivalWheel;            ///< has the festival's colors
+  Ref<Sprite> festivalRim;                  ///< decoration on the upper rim of the festival's wheel
+  std::array<Ref<PointedPrize>, 3> prizes;  ///< by spin type: free, paid, festival
   std::array<Ref<Node>, 3> groups;
   Ref<Label> freeSpinCntLabel;
   Ref<Node> energy;
-  Ref<Widget> energyBar;  ///< how near the turn is that never wins little
-  Ref<Node> full;         ///< the star shines: it is this turn
-  Ref<Node> gem, ticket;  ///< on the button: what a turn takes
+  Ref<Widget> energyBar;  ///< progress to the free spin that always wins a better prize
+  Ref<Node> full;         ///< shines when the next free spin is that spin
+  Ref<Node> gem, ticket;  ///< icons on the button: what a turn costs
   Ref<Label> price;
   Ref<BalanceLabel> coins, gems;
-  Ref<Sprite> won;                        ///< grows out of its field; the node around it stands there
-  std::vector<Ref<Button>> betweenTurns;  ///< rest while a prize is to come: it would lie over what they open
+  Ref<Sprite> won;  ///< the won prize, which grows out of its field
+  /// Disabled while the wheel turns or the prize appears: the prize would cover what they open.
+  std::vector<Ref<Button>> betweenTurns;
 
   void ShowIn(float duration) override;
   void HideOut(float duration) override;
@@ -49,13 +50,14 @@ class Slot3dUICtr : public SlideScreen {
 
   void ShowControls(int spinType);
   void UpdatePointing(const SlotData& row);
-  /// While the wheel still turns the record has its prize already: no counter gives it away.
+  /// Hides the prize from the counters until its dialog has closed. The player's record includes the prize
+  /// while the wheel still turns.
   void KeepSecret(const RewardItem1& won);
   void ShowError(const char* title, const char* text);
   void ShowAward(const RewardItem1& won, const char* text, std::function<void()> then);
-  void ShowHowToPay(int spinType);  ///< gems or festival spins are missing
+  void ShowHowToPay(int spinType);  ///< call when gems or festival spins are missing
 
-  void OnSpin();  ///< the lever was pulled
+  void OnSpin();  ///< the player has pulled the lever
   void OnPull() { spinner->Spin(); }
   void OnInfo();
 

@@ -24,7 +24,7 @@ constexpr int kBet = 2;
 
 const AssetData& Assets() { return GameData::Instance().assetData; }
 
-/// What a turn has won that nobody saw end.
+/// Shows a prize in the menu, because the player hasn't seen the wheel stop on it.
 void TellInMenu(const Alive& owner, const CCSpinResponse& answer) {
   DlgQueue::Add(owner, [won = RewardItem1::ConvertFrom(answer.item())]() -> BasePanel* {
     auto* dialog = DlgPanelCtr::Instance()->get<RewardDlgCtr>();
@@ -53,9 +53,10 @@ void SlotCtr::Create() {
   }
 }
 
-// ---- which wheel
+// ---- choosing the wheel
 
-/// A festival's wheel stays as long as there are spins for it. Its prize must be there to be seen.
+/// After the festival's end, its wheel stays while the player has spins for it. The cue to win must be
+/// downloaded, so that it can be shown.
 bool SlotCtr::CanShowFestival() const {
   const auto& festivals = GameData::Instance().playerData.other_data.festivalActivityDatas;
   const ActivityData* activity = festivals.empty() ? nullptr : ActivityData::GetData(festivals.front().id);
@@ -74,7 +75,7 @@ int SlotCtr::Next() const {
 void SlotCtr::Show() { Open(0); }
 void SlotCtr::ShowPay() { Open(Var::SPIN_TYPE_PAY); }
 
-/// `type` 0: whichever is next.
+/// `type` 0: the wheel that `Next` returns.
 void SlotCtr::Open(int type) {
   auto* dialogs = DlgPanelCtr::Instance();
   auto* screen = dialogs ? dialogs->get<Slot3dUICtr>() : nullptr;
@@ -83,7 +84,7 @@ void SlotCtr::Open(int type) {
   if (!type) type = wheels->Next();
   if (Slot3dCtr::Rows(type).empty())
     return logLine(LogLevel::Error, "SlotCtr", "the wheel's table is empty: " + std::to_string(type));
-  wheels->ForceHide();  // one that was still on its way out
+  wheels->ForceHide();  // a wheel may still be sliding out
   screen->ShowIn(kShow);
   wheels->Bring(type);
 }
@@ -134,14 +135,15 @@ void SlotCtr::Spin() {
   Wheel(status_)->Spin();
 }
 
-/// The player's record has been written already. What a turn has won that was given up is told in the menu.
+/// The player's record already includes the prize. If the turn isn't on the screen any more, the menu shows
+/// the prize.
 void SlotCtr::ResponseSpin(const CCSpinResponse& answer, int asked) {
   const bool isGranted = Var::IsGranted(answer.result());
   if (isGranted) PoolData::onAchievementProgress.Invoke(PoolData::COUNTED_SPINS, 1);
   if (!asked && !pendingSpins_.empty()) asked = pendingSpins_.begin()->first;
   const bool isLast = !pendingSpins_.empty() && pendingSpins_.rbegin()->first == asked;
-  pendingSpins_.erase(pendingSpins_.begin(),
-                      pendingSpins_.upper_bound(asked));  // they come in order: none will for those before
+  // Answers arrive in order: there will be none for earlier requests.
+  pendingSpins_.erase(pendingSpins_.begin(), pendingSpins_.upper_bound(asked));
   if (!isLast || !status_ || !Wheel(status_)->IsWaiting()) {
     if (isGranted) TellInMenu(*this, answer);
     return slotUICtr->Refresh();
@@ -157,22 +159,23 @@ void SlotCtr::ResponseSpin(const CCSpinResponse& answer, int asked) {
 }
 
 void SlotCtr::ShowAward() {
-  const auto won = responseSpin_;  // until its dialog opens, a match may begin
+  // `responseSpin_` stays until the dialog opens: if a match begins before, the menu shows the prize later.
+  const auto won = responseSpin_;
   const char* text = Dsp::REWARD_DSP_BONUS;
-  if (won->result() == Var::RESULT_OK_INSTEAD)  // of a cue piece that was of no use
+  if (won->result() == Var::RESULT_OK_INSTEAD)  // instead of a cue piece that the player can't use
     text = Assets().IsOwnCue(FragmentData::GetCueIdByFragmentId(won->item().id()))
                ? Dsp::REWARD_DSP_INSTEAD
                : "You have all four pieces of that cue already. Get it in the shop!";
   slotUICtr->ShowAward(RewardItem1::ConvertFrom(won->item()), text, [this] { CheckSwitch(); });
 }
 
-/// Its last free spin is played, or its festival has ended.
+/// Returns whether the present wheel has to go: its last free spin was played, or its festival has ended.
 bool SlotCtr::IsOver() const {
   return (status_ == Var::SPIN_TYPE_FREE && Spins(status_) < 1) ||
          (status_ == Var::SPIN_TYPE_FESTIVAL && !CanShowFestival());
 }
 
-/// Then the next wheel comes, and the screen stays.
+/// If the present wheel has to go, shows the next wheel on the same screen.
 void SlotCtr::CheckSwitch() {
   if (!IsOver()) return;
   Wheel(status_)->Hide();

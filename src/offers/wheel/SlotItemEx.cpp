@@ -18,13 +18,13 @@ std::string SlotItemEx::Number(const SlotData& row) {
 void SlotItemEx::UpdateUI(const SlotData& row) {
   const int level = std::clamp(row.m_level, 0, 3);
   const bool isCoin = row.m_Type == Var::ITEM_TYPE_COIN, isGem = row.m_Type == Var::ITEM_TYPE_GEM;
-  if (isCoin || isGem)  // one, then ever larger heaps
+  if (isCoin || isGem)  // a single coin or gem, then larger and larger heaps
     itemFgSprite->setSprite(level == 0 ? SpriteName::Money(row.m_Type)
                                        : fmt::format("items:{}_icon{}", isCoin ? "Coin" : "Gem", level));
   else
     PackRewardItem::SetPicture(itemFgSprite, {row.m_Type, row.m_SubId, row.m_Num, row.m_Num}, Vec2(room));
   const Vec2 art = itemFgSprite->naturalSize();
-  const float side = room + (isCoin || isGem ? 3.5f : 1.0f) * float(level);  // a heap may lie over the brass
+  const float side = room + (isCoin || isGem ? 3.5f : 1.0f) * float(level);  // a heap may cover the brass
   if (art.x > 0 && art.y > 0) itemFgSprite->size = art * (side / std::max(art.x, art.y));
 
   constexpr Color kGold{1, 0.953f, 0.627f, 1};

@@ -40,7 +40,7 @@ void SlotLightCtr::Sparkling() {
 
 float SlotLightCtr::Wanted(size_t lamp) const {
   switch (show_) {
-    case Show::Runs: {  // every second one; each light moves on by a lamp
+    case Show::Runs: {  // every second lamp is on; each step, the lights move on by a lamp
       const float place = std::fmod(float(lamp) - time_ / kStep + 1e5f, 2.0f);
       return std::clamp(6 * std::abs(place - 1) - 2.5f, 0.0f, 1.0f);
     }
@@ -60,7 +60,7 @@ float SlotLightCtr::Wanted(size_t lamp) const {
 void SlotLightCtr::Update(float dt) {
   time_ += dt * speed_;
   if (show_ == Show::Flashes && time_ >= 4.01f * sparklingInterval) Run();
-  const float follow = std::min(dt * 25, 1.0f);  // a lamp glows on for a moment
+  const float follow = std::min(dt * 25, 1.0f);  // lamps fade in and out
   for (size_t i = 0; i < lights_.size(); ++i)
     lights_[i]->setAlpha(std::lerp(lights_[i]->alpha(), Wanted(i), follow));
 }

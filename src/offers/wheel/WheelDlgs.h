@@ -2,14 +2,14 @@
 #include "engine/ui/Label.h"
 #include "ui/panel/DlgPanel.h"
 
-/// Spins for a festival's wheel: one, or five for less.
+/// Sells spins for a festival's wheel: a single spin, or five spins at a lower price each.
 class SlotFestivalChoiceDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, leftTimeLabel)
   ACTIONS(DlgPanel, OnBuyOne, OnBuyFive)
   Ref<Label> leftTimeLabel;
 
-  /// After the festival's end a short tip instead.
+  /// Shows only a short message if the festival is over.
   void ShowIn(float duration) override;
   void Update(float dt) override;
   void OnBuyOne() { Buy(1, 20); }
@@ -19,5 +19,5 @@ class SlotFestivalChoiceDlgCtr : public DlgPanel {
   void Buy(int spins, int gems);
 };
 
-/// Where spins come from, what a turn takes, and what the bar does.
+/// Explains where spins come from, what a turn costs, and what the bar is for.
 class SlotRuleDlgCtr : public DlgPanel {};

@@ -14,7 +14,7 @@ constexpr Color kBrass{0.89f, 0.65f, 0.32f, 1}, kMahogany{0.5f, 0.17f, 0.06f, 1}
 constexpr std::array<Color, 3> kWorth{
     {{0.1f, 0.6f, 0.16f, 1}, {0.5f, 0.18f, 0.82f, 1}, {0.98f, 0.56f, 0.05f, 1}}};
 
-/// Meshes lie: x to the right, z up the wheel, y toward the player.
+/// Turns the meshes upright. They lie flat: x to the right, z to the top of the wheel, y toward the player.
 const Mat4 kUpright(Vec4(1, 0, 0, 0), Vec4(0, 0, -1, 0), Vec4(0, 1, 0, 0), Vec4(0, 0, 0, 1));
 
 Vec3 On(float degrees, float radius, float height) {
@@ -26,7 +26,8 @@ float Soft(float way) {
   return way * way * (3 - 2 * way);
 }
 
-/// A field is a little domed, so that a gleam runs over each as it passes the lamp.
+/// A field is flat, but has the normals of a slight dome. So a reflection moves over each field that passes
+/// the lamp.
 Mesh Field(float middle, float angle) {
   constexpr int kAlong = 16, kAcross = 6;
   constexpr float kDome = 0.3f;
@@ -39,7 +40,7 @@ Mesh Field(float middle, float angle) {
       const Vec3 across = On(at + 90, 1, 0), out = On(at, 1, 0);
       const Vec3 normal =
           glm::normalize(Vec3(0, 1, 0) + across * (kDome * side) + out * (0.16f * (far - 0.5f)));
-      // As the eye sees it: bright outside, dark toward the hub, under the rim, and beside the brass
+      // Painted shadows: bright outside, darker toward the hub, under the rim and beside the brass.
       float bright = 0.42f + 0.78f * Soft(far / 0.8f);
       bright *= 1 - 0.42f * Soft((far - 0.84f) / 0.16f);
       bright *= 1 - 0.14f * std::pow(std::abs(side), 4.0f);
@@ -51,7 +52,7 @@ Mesh Field(float middle, float angle) {
   return mesh;
 }
 
-/// Half a rod that lies between two fields.
+/// A brass rod between two fields: only its visible half.
 Mesh Rib(float at) {
   constexpr float kThick = 2.1f;
   std::vector<std::vector<Mesh::Vertex>> rows;
@@ -75,7 +76,7 @@ Mesh Pin(float at) {
   return pin;
 }
 
-/// Ivory in the wood, as on a table's rails.
+/// Ivory diamonds in the wood, like those in a table's rails.
 Mesh Diamonds(int count, float radius, float height, float size) {
   Mesh mesh;
   for (int i = 0; i < count; ++i) {
@@ -123,7 +124,7 @@ void WheelModel::Make() {
   constexpr Finish kPolished{.color = kBrass, .gloss = 0.85f, .metal = 1};
   constexpr Finish kWood{.color = kMahogany, .gloss = 0.4f, .grain = 0.012f};
 
-  std::array<Mesh, 5> fields;  // both blues, then by worth
+  std::array<Mesh, 5> fields;  // `blues`, then the better prizes by level
   Mesh brass;
   const int rows = int(levels_.size());
   int little = 0;

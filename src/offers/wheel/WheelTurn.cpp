@@ -29,7 +29,8 @@ void WheelTurn::SetPrize(int row, float inside) {
   inside_ = inside * kInside;
 }
 
-/// On the way lie at least as many degrees as the speeding up took, so that it can do with the speed it has.
+/// The wheel needs the same distance to brake as it needed to speed up. So the braking distance is at least
+/// that long.
 void WheelTurn::Brake() {
   constexpr float kWay = 0.5f * kAcceleration * kSpeedUp * kSpeedUp;
   phase_ = Phase::Brakes;

@@ -17,7 +17,7 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-/// For looking at the wheels without a server: what the player has for them.
+/// Gives the player spins and a festival, so that the wheels can be shown without a server.
 class SampleSpins : public Component {
  public:
   FIELDS(Component, free, festival)

@@ -1,4 +1,4 @@
 #pragma once
 
-/// The prize wheel: its classes, its screen and its door.
+/// Registers the components, the screen and the menu link of the prize wheel.
 void AddWheel();

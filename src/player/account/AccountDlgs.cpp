@@ -56,7 +56,7 @@ void DelAccountDlgCtr::Init() {
   tip2->setText(Dsp::DELETE_ACCOUNT_DLG_TIP2);
   tip3->setText(Dsp::DELETE_ACCOUNT_DLG_TIP3);
   const bool linked = own.other_data.linkFacebookState;
-  tip2->node().setActive(linked);  // nobody else can come back
+  tip2->node().setActive(linked);  // an account without a link can't be recovered
   tip1->node().setY(linked ? 42 : 14);
   account->UpdateUI(own);
 }
@@ -69,10 +69,11 @@ void DelAccountDlgCtr::OnDeleteAccount() {
 }
 
 void DelAccountDlgCtr::OnConfirmOK() {
-  // Said without a line it would wait for the next one, when nobody means it any more
+  // Without a connection, the request would wait for the next login, when the player may have changed their
+  // mind.
   if (!NetMgr::Instance().IsLoginSuccessed()) return Platform::ToastShort(Dsp::ERROR_NONET);
   NetWaiting::Show(*this);
-  // However late it comes: an account that is gone is gone.
+  // Handles the answer even if this dialog has closed: the account is deleted in any case.
   NetMgr::Instance().DeleteAccountRequest([who = Ref<DelAccountDlgCtr>(this)](int result) {
     Debuger::Log("DelAccountDlgCtr", "result: {}", result);
     if (who) NetWaiting::Hide(*who);
@@ -85,11 +86,11 @@ void DelAccountDlgCtr::Deleted() {
   GameData::Instance().DeleteCurruntAccountData();
   auto* told = DlgPanelCtr::Open<ResultDlgCtr>(0.3f, Dsp::DELETE_ACCOUNT_RESULT_DLG_TITLE,
                                                Dsp::DELETE_ACCOUNT_RESULT_DLG_TIP1);
-  // Whichever way it closes, there is no game to go back to.
+  // The account is gone. So the game must start again, however the player closes the dialog.
   told->callBack_HideOver = [] { DlgPanelCtr::Open<FakeLoadingCtr>(3.0f); };
 }
 
-// ---- coming back
+// ---- recovering
 
 void RecoverAccountDlgCtr::Create() {
   DlgPanel::Create();

@@ -8,7 +8,7 @@
 #include "ui/panel/DlgPanel.h"
 #include "ui/prompts/AskDlgs.h"
 
-/// A card that shows which account is meant.
+/// Shows an account: picture, name, coins and gems.
 class AccountInfoCtr : public Component {
  public:
   FIELDS(Component, avatar, facebookFlag, nameLabel, coinLabel, gemLabel)
@@ -20,7 +20,7 @@ class AccountInfoCtr : public Component {
   void UpdateUI(const std::string& name, int64_t coin, int64_t gem);
 };
 
-/// Leaving for good. The word DELETE has to be typed, and then comes one more question.
+/// Deletes the account. The player has to type the word DELETE and then to confirm.
 class DelAccountDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, account, tip1, tip2, tip3, uiInput, deleteAccountBtn)
@@ -41,14 +41,15 @@ class DelAccountDlgCtr : public DlgPanel {
   static void Deleted();
 };
 
-/// A Facebook account has a game of its own: which one goes on?
+/// Opens when the Facebook user already has an account in this game, and asks whether the player wants to
+/// continue with that account. If it is being deleted, recovering it cancels the deletion.
 class RecoverAccountDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, account, tip1, tip2, recoverBtn, cancelDeletionBtn, cancelBtn, timeLeft)
   Ref<AccountInfoCtr> account;
   Ref<Label> tip1, tip2;
   Ref<Button> recoverBtn, cancelDeletionBtn, cancelBtn;
-  Ref<Countdown> timeLeft;  ///< until it is gone
+  Ref<Countdown> timeLeft;  ///< until that account is deleted
 
   using DlgPanel::ShowIn;
   void ShowIn(float duration, std::shared_ptr<const CCFacebookLinkResponse> res, Callback ok);
@@ -63,7 +64,7 @@ class RecoverAccountDlgCtr : public DlgPanel {
   Callback OkAction;
 };
 
-/// Invites to connect.
+/// Suggests connecting to Facebook.
 class FacebookDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, connect, dontShowAgain)
@@ -80,5 +81,5 @@ class FacebookDlgCtr : public DlgPanel {
   void OnConnect();
 };
 
-/// Before a new login at Facebook, when the permission was refused once.
+/// Asks before a new Facebook login, after the player has cancelled an earlier login.
 class FacebookLoginAuthDlgCtr : public ConfirmDlgCtr {};

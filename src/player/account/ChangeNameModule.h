@@ -1,18 +1,18 @@
 #pragma once
 #include "core/module/BusinessModule.h"
 
-/// The player's name. A guest who connects to Facebook is a guest no longer: the name says so, and the one
-/// from there is offered.
+/// Changes the player's name. When a guest connects to Facebook, "guest" in the name becomes "FB", and the
+/// player may take the Facebook name instead.
 class ChangeNameModule : public BusinessModule {
  public:
   void Create(const Args& args) override;
-  /// Only letters, digits and blanks, and at least one of them.
+  /// Returns whether the name has only letters, digits and spaces, and isn't blank.
   static bool CanChangeName(std::string_view srcName);
-  /// Here and on the server.
+  /// Changes the name in the player's record and on the server.
   static void Rename(const std::string& name);
 
  private:
   void OnLoginSuccess();
   void Offer(const std::string& name);
-  bool facebookConnected_ = false;  ///< since the last login
+  bool facebookConnected_ = false;  ///< the account was linked since the last login
 };

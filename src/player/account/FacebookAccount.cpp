@@ -49,7 +49,7 @@ void FacebookAccount::Connect() {
 
 void FacebookAccount::Disconnect() { Platform::FacebookUnlink(); }
 
-// ---- what the host tells
+// ---- callbacks from the platform
 
 void FacebookAccount::Create() {
   Platform::onFacebook.AddListener(*this, [this](auto& callback, auto& json) { Hear(callback, json); });
@@ -65,7 +65,7 @@ void FacebookAccount::Create() {
 void FacebookAccount::Hear(const std::string& callback, const std::string& json) {
   if (callback == "Callback_FacebookLink" || callback == "Callback_FacebookLogin") return Arrive(json);
   if (callback == "Callback_FacebookLoginCancel") {
-    Debuger::Log(kTag, "the login was cancelled");  // its text may hold a token
+    Debuger::Log(kTag, "the login was cancelled");  // the JSON text may contain a token
     pending_.reset();
     Data().settingData.facebookLoginDeclinePermission = true;
     return;
@@ -85,7 +85,7 @@ void FacebookAccount::Hear(const std::string& callback, const std::string& json)
   }
 }
 
-/// The player returns to the game as from any other place; the menu's next login finds who has come.
+/// Resumes the game as after any other pause. The next login of the menu then requests the link.
 void FacebookAccount::Arrive(const std::string& json) {
   pending_ = ThirdPlatformUserItem::Parse(json);
   if (!pending_) {
@@ -101,7 +101,7 @@ void FacebookAccount::Arrive(const std::string& json) {
 bool FacebookAccount::LinkPending() {
   const auto user = std::exchange(pending_, std::nullopt);
   if (!user) return false;
-  // A login behind a match that was begun meanwhile: no dialog waits there
+  // The player may have begun a match before this login. In a match, no dialog waits for the answer.
   if (GameMgr::Instance().IsInPlay())
     NetMgr::Instance().FacebookLink(user->id, user->token);
   else
@@ -110,7 +110,7 @@ bool FacebookAccount::LinkPending() {
   return true;
 }
 
-// ---- what the server says
+// ---- answers from the server
 
 void FacebookAccount::HandleLink(const std::shared_ptr<const CCFacebookLinkResponse>& answer) {
   Debuger::Hide(answer->player().token());
@@ -120,14 +120,14 @@ void FacebookAccount::HandleLink(const std::shared_ptr<const CCFacebookLinkRespo
     if (dialog) dialog->OnResponse_FacebookLink(*answer);
     return;
   }
-  // There is a game of its own. Nothing changes until the player wants that one.
+  // The Facebook user already has an account. Nothing changes unless the player chooses that account.
   const auto offer = [answer] {
     return DlgPanelCtr::Open<RecoverAccountDlgCtr>(0.3f, answer, [answer] { Recover(*answer); });
   };
-  // Whoever has asked twice is offered it once
+  // This removes an earlier offer that is still in the queue.
   offered_.emplace();
   if (Open<RecoverAccountDlgCtr>()) return;
-  // Late, it would disturb a match, or a match would sweep it away
+  // If the answer is late or a match has begun, the offer waits for the menu.
   if (!dialog || !GameMgr::Instance().IsInMenu()) return DlgQueue::Add(*offered_, offer);
   dialog->OnClose();
   offer();
@@ -136,7 +136,7 @@ void FacebookAccount::HandleLink(const std::shared_ptr<const CCFacebookLinkRespo
 void FacebookAccount::Linked(const CCFacebookLinkResponse& answer) {
   PlayerData& own = Data().playerData;
   Data().poolData.UpdateSelfData_BaseAndTask(answer.player());
-  // The account may have another token from now on
+  // The server may have given the account a new token.
   const CCPlayer& player = answer.player();
   if (player.id() == own.id && !player.token().empty()) own.UpdateToken(player.token());
   Data().SwitchToFacebookPlayer(own.id, own.token, own.faceBookId, true);
@@ -145,18 +145,19 @@ void FacebookAccount::Linked(const CCFacebookLinkResponse& answer) {
   UIMgr2D::Instance().UpdateUI_Out();
   if (auto* dialog = DlgPanelCtr::Instance()->get<OperationResponseDlgCtr>())
     dialog->OnResponse_FacebookLink(answer);
-  // After that dialog, also when a match or a lost line has swept it away
+  // These steps run when that dialog has closed, also if a match or a lost connection has closed it.
   DlgQueue::Answer(*this, [] {
     if (auto* settings = Open<SettingDlgCtr>()) settings->OnClose();
     GlobalEvent::onFacebookConnected.Invoke();
-    if (NetMgr::Instance().IsLoginSuccessed()) GlobalEvent::onLoginSuccess.Invoke();  // else the next login
+    // Without a connection, the next login invokes it.
+    if (NetMgr::Instance().IsLoginSuccessed()) GlobalEvent::onLoginSuccess.Invoke();
   });
 }
 
-/// That game takes this one's place, here and for good.
+/// Replaces the present account by the account of the Facebook user.
 void FacebookAccount::Recover(const CCFacebookLinkResponse& answer) {
   const CCPlayer& player = answer.player();
-  // First, for the present account's things are forgotten here.
+  // This must come first: it clears the data of the old account.
   Data().SwitchToFacebookPlayer(player.id(), player.token(), player.face_book_id(), false);
   Data().poolData.UpdateSelfData_Create(player);
   Data().playerData.UpdateToken(player.token());

@@ -8,14 +8,15 @@
 #include "platform/ThirdPlatformUser.h"
 #include "proto/account.fwd.h"
 
-/// The account's link to Facebook, with which it is found again on another device. A login there leaves the
-/// game; the menu then comes back by a login of its own, and only after that the link is asked for.
+/// Links the account to Facebook, so that the player can recover it on another device. The Facebook login
+/// leaves the game. When the player returns, the menu logs in again, and then the game asks the server for
+/// the link.
 class FacebookAccount : public Component {
  public:
-  /// What CONNECT does: asks first when the permission was refused once.
+  /// Starts the Facebook login. If the player has cancelled it before, a dialog asks first.
   static void Connect();
   static void Disconnect();
-  /// The friends there; asked for with `Platform::GetFacebookFriends`.
+  /// The player's Facebook friends have arrived. `Platform::GetFacebookFriends` requests them.
   static inline Notice<const std::vector<ThirdPlatformFriendItem>&> onFriends;
 
   void Create() override;
@@ -28,6 +29,6 @@ class FacebookAccount : public Component {
   void Linked(const CCFacebookLinkResponse& answer);
   static void Recover(const CCFacebookLinkResponse& answer);
 
-  std::optional<ThirdPlatformUserItem> pending_;  ///< logged in there, not linked yet
-  std::optional<Alive> offered_;  ///< owns the offer's place in the queue; another one takes it away
+  std::optional<ThirdPlatformUserItem> pending_;  ///< the Facebook user to link at the next login
+  std::optional<Alive> offered_;  ///< owns the queued offer to recover an account; a new offer replaces it
 };

@@ -75,7 +75,7 @@ void AchItem::Celebrate(const Achievement& achievement, int inRow) {
   stamp_ = sequence(*this);
   stamp_.append(tween(*this, uniformScale(star.node()), 1.0f, kStamp).ease(Ease::QuadIn));
   stamp_.join(tween(*this, alpha(star), 1.0f, kStamp / 2));
-  stamp_.call([inRow] {  // sounds like pots in a row
+  stamp_.call([inRow] {  // like balls that are potted in a row
     SoundManager& sounds = SoundManager::Instance();
     inRow > 1 ? sounds.PlayComboSound(std::min(inRow, 4)) : sounds.PlaySound2D(SoundManager::defaultPot_ID);
   });
@@ -85,7 +85,7 @@ void AchItem::Celebrate(const Achievement& achievement, int inRow) {
   }));
   stamp_.then([this] { burst->node().setActive(false); });
 
-  // What stands at the right: the full bar runs empty, then to where the next tier stands.
+  // On the right, the full bar empties, then fills to the progress of the next tier.
   const float goal = achievement.GetPercent();
   if (achievement.IsCompleted()) return;
   const bool ready = achievement.IsUnLocked();
@@ -129,7 +129,7 @@ void AchGroupCtr::Init() {
 }
 
 void AchGroupCtr::Refresh() {
-  // A star that is just being stamped is left in peace, unless the table is another one
+  // Don't interrupt the animation of a new star, unless the table has changed.
   const int count = Achievement::Count();
   if (celebrated_ < 0 || list->Count() != count) list->Refresh(count);
   ShowStars();
@@ -145,11 +145,11 @@ void AchGroupCtr::Loc2FirstUnlockAch(bool instant) {
   list->ScrollTo(AchievementMgr::GetFirstRewardAchId(), instant);
 }
 
-/// Most answers are there before anybody would read a dialog; only one that takes its time is waited for in
-/// one.
+/// Most answers arrive before the player could read a dialog. So the waiting dialog opens only after
+/// `kPatience` seconds.
 void AchGroupCtr::OnCollect(int index) {
   constexpr float kPatience = 0.5f;
-  if (index >= Achievement::Count()) return;  // it has waited, and a shorter table has come
+  if (index >= Achievement::Count()) return;  // a queued row may be missing in a new table
   const Achievement wanted = Achievement::At(index);
   if (!wanted.IsUnLocked()) return;
   if (asked_ >= 0 && !inDialog_) {
@@ -161,7 +161,7 @@ void AchGroupCtr::OnCollect(int index) {
   NetMgr::Instance().GetTaskReward(wanted.data.m_Id, wanted.progress.num, wanted.GetRewardNextState(),
                                    Var::TASK_TYPE_ACH);
   patience_ = after(*this, kPatience, [this] {
-    if (!M_IsVisible()) return;  // swept away by a match
+    if (!M_IsVisible()) return;  // a match has closed the page
     inDialog_ = true;
     DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, Var::OPERATION_GET_REWARD);
   });
@@ -171,13 +171,14 @@ void AchGroupCtr::CollectOver(int index, bool paid) {
   patience_.kill();
   asked_ = -1;
   if (!paid) next_.clear();
-  if (std::exchange(inDialog_, false)) {  // it shows the answer; the star comes when all dialogs have closed
+  // The dialog shows the answer. The star follows when all dialogs have closed.
+  if (std::exchange(inDialog_, false)) {
     if (paid)
       after(*this, 0, [this, index] { DlgQueue::Follow(*this, [this, index] { Celebrate(index); }); });
     return;
   }
   if (!paid) {
-    // Still in time for the answer: the dialog gets it after us.
+    // The dialog still receives this answer, because its handler runs later. It tells why the request failed.
     DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, Var::OPERATION_GET_REWARD);
     return Refresh();
   }
@@ -190,7 +191,8 @@ void AchGroupCtr::CollectOver(int index, bool paid) {
   Celebrate(index);
 }
 
-/// An answer that the cut has swallowed doesn't come again, but the login has told how far everything is.
+/// If the answer was lost with the connection, it doesn't arrive any more. But the login has sent the
+/// progress of all achievements, and that shows whether the reward was paid.
 void AchGroupCtr::OnReconnected() {
   patience_.kill();
   const int index = std::exchange(asked_, -1);
@@ -203,8 +205,8 @@ void AchGroupCtr::OnReconnected() {
 }
 
 void AchGroupCtr::Celebrate(int index) {
-  constexpr float kLook = 0.85f;  // seconds until the next one calls
-  constexpr double kRow = 6;      // and how long it may take to be one of a row
+  constexpr float kLook = 0.85f;  // seconds before the list scrolls to the next reward
+  constexpr double kRow = 6;      // seconds within which the next reward continues the row
   if (index >= Achievement::Count()) return;
   if (celebrated_ >= 0) list->Refresh(Achievement::Count());
   celebrated_ = index;

@@ -7,8 +7,8 @@
 #include "ui/list/RowList.h"
 #include "ui/panel/SlideScreen.h"
 
-/// A row of the awards: its sign with three stars, what it wants, and either the way that is left or the
-/// reward.
+/// A row of the awards page: an icon, three stars, the task, and either the progress or the button that
+/// collects the reward.
 class AchItem : public Component {
  public:
   FIELDS(Component, row, sign, emoji, stars, title, text, way, coin, amount, count, bar, claim, claimIcon,
@@ -28,15 +28,16 @@ class AchItem : public Component {
   Ref<Sprite> burst;  ///< rays behind a new star
 
   void UpdateUI(const Achievement& achievement);
-  /// The reward has been collected: a star is stamped on, and the bar runs to where the next tier stands.
-  /// `inRow`: how many have been collected in a row, this one included.
+  /// Shows that the reward has been collected: a star is stamped on, and the bar moves to the progress of the
+  /// next tier. `inRow`: how many rewards the player has collected in quick succession, including this one.
   void Celebrate(const Achievement& achievement, int inRow);
 
  private:
   Tween stamp_, run_;
 };
 
-/// All awards. Opens on the first reward that waits, and glides on to the next after each one collected.
+/// The awards page. It opens at the first reward that is ready, and scrolls to the next after each collected
+/// reward.
 class AchGroupCtr : public SlideScreen {
  public:
   FIELDS(SlideScreen, list, stars)
@@ -57,11 +58,11 @@ class AchGroupCtr : public SlideScreen {
   void Loc2FirstUnlockAch(bool instant);
   void OnReconnected();
 
-  int asked_ = -1;         ///< the row whose claim the server has not answered
-  std::set<int> next_;     ///< rows that were tapped meanwhile; their turn comes once it is paid
-  bool inDialog_ = false;  ///< a dialog waits for it
+  int asked_ = -1;         ///< the row whose reward was requested, until the server answers; -1: none
+  std::set<int> next_;     ///< rows that the player tapped meanwhile; requested once the server has paid
+  bool inDialog_ = false;  ///< a dialog is open until the server answers
   int celebrated_ = -1;
   int inRow_ = 0;
-  double lastAt_ = 0;  ///< seconds
+  double lastAt_ = 0;  ///< time of the last collected reward, in seconds
   Tween patience_, glide_;
 };

@@ -27,7 +27,7 @@ int IndexOf(int id) {
 }
 }  // namespace
 
-// ---- one of them
+// ---- one achievement
 
 Achievement Achievement::At(int index) {
   const AchievementData& data = *AchievementData::Datas().At(index);
@@ -49,7 +49,7 @@ void Achievement::Reward() {
   CheckUnlock();
 }
 
-// ---- all
+// ---- all achievements
 
 void AchievementMgr::Create() {
   PoolData::onAchievementProgress.AddListener(*this, [this](int id, int num) { CheckUnlock(id, num); });
@@ -62,7 +62,7 @@ void AchievementMgr::Create() {
   NetMgr::Instance().onPlayerUpdated.AddListener(*this, [this] { CheckOwnNum(); });
   NetMgr::Instance().messages.On<CCGetTaskRewardResponse, CCGetTaskRewardRequest>(
       *this, [this](auto& answer, auto* asked) { HandleReward(answer, asked); });
-  TakeOver();  // a login may have come before
+  TakeOver();  // a login may already have sent the progress
 }
 
 int AchievementMgr::GetFirstRewardAchId() {
@@ -99,7 +99,7 @@ bool AchievementMgr::CheckUnlock(int visitId, int num) {
   return unlocked;
 }
 
-/// What everybody starts with doesn't count.
+/// The avatar and the cue that every player starts with don't count.
 void AchievementMgr::CheckOwnNum() {
   const AssetData& own = GameData::Instance().assetData;
   for (const auto& [id, has] : {std::pair(AchievementData::OWN_AVATARS, own.AvatarCount()),
@@ -109,7 +109,7 @@ void AchievementMgr::CheckOwnNum() {
   }
 }
 
-/// The server's record has come with a login.
+/// Called when a login has brought the server's record.
 void AchievementMgr::TakeOver() {
   for (int i = 0; i < Achievement::Count(); ++i) Achievement::At(i).CheckUnlock();
   CheckOwnNum();
@@ -117,7 +117,8 @@ void AchievementMgr::TakeOver() {
   UpdateUI_Tip();
 }
 
-/// What was done without a line, and a cue that came with the login itself.
+/// Sends the progress that was made without a connection, and the progress that the login itself has caused,
+/// such as a new cue.
 void AchievementMgr::UploadPending() {
   if (!NetMgr::Instance().IsLoginSuccessed()) return;
   for (const int id : GameData::Instance().achData.TakePendingUploads())
@@ -134,7 +135,8 @@ void AchievementMgr::HandleReward(const CCGetTaskRewardResponse& answer,
   for (const auto& item : answer.player().task_data().ach_data().items())
     if (item.id() == truth.id()) truth = item;
   if (paid) {
-    // When it is late, a login may have told of this tier already: the next one has yet to be paid
+    // If the answer is late, a login may already have marked this tier as collected. A second Reward() would
+    // mark the next tier, which the server hasn't paid.
     const bool isIts = asked && asked->item().id() == truth.id();
     const int collected = isIts ? asked->item().state() : truth.state();
     if (collected == 0 || collected > Achievement::At(index).progress.state) Achievement::At(index).Reward();

@@ -5,8 +5,8 @@
 #include "engine/scene/Component.h"
 #include "proto/offers.fwd.h"
 
-/// One achievement and how far the player is with it. For the moment: another account changes what stands in
-/// it.
+/// An achievement and the player's progress in it. Don't store it: `progress` refers to the record of the
+/// current account.
 struct Achievement {
   static int Count() { return AchievementData::Datas().size(); }
   static Achievement At(int index);
@@ -16,7 +16,7 @@ struct Achievement {
 
   int Lv() const { return std::min((progress.state + 1) / 3, 3); }  ///< tiers collected
   bool IsCompleted() const { return Lv() == 3; }
-  bool IsUnLocked() const { return !IsCompleted() && progress.state % 3 == 1; }  ///< its reward waits
+  bool IsUnLocked() const { return !IsCompleted() && progress.state % 3 == 1; }  ///< its reward is ready
   bool IsLocked() const { return !IsCompleted() && !IsUnLocked(); }
   int TargetNum() const { return data.TargetNum(Lv()); }
   int CurNum() const { return data.CurNum(Lv(), progress.num); }
@@ -25,23 +25,26 @@ struct Achievement {
   float GetPercent() const;
   int GetRewardNextState() const { return progress.state + (IsUnLocked() ? 2 : 0); }
 
-  /// A tier whose target is reached gets its reward ready. The next one waits until that has been collected.
+  /// If the current tier's target is reached, makes its reward ready and returns true. The next tier can't
+  /// become ready before the player has collected that reward.
   bool CheckUnlock();
-  void Reward();  ///< collected
+  void Reward();  ///< call when the reward has been collected
 };
 
-/// Counts what the player achieves, wherever it happens: nobody calls it, all raise
-/// `PoolData::onAchievementProgress`. Tells the server, and puts the sign on the menu's button.
+/// Counts the player's progress in the achievements. Features don't call this class: they invoke
+/// `PoolData::onAchievementProgress`. Sends the progress to the server, and marks the menu's button while a
+/// reward is ready.
 class AchievementMgr : public Component {
  public:
   static bool HaveRewardAchItem() { return GetFirstRewardAchId() >= 0; }
-  static int GetFirstRewardAchId();  ///< its place in the table; -1: no reward waits
-  /// An answer to a claim has been taken over: which (place in the table), and whether it was paid.
+  static int GetFirstRewardAchId();  ///< index of the first achievement whose reward is ready; -1: none
+  /// The server has answered the request for a reward, and the progress is up to date: the index in the
+  /// table, and whether the reward was paid.
   static inline Notice<int, bool> onClaimed;
 
   void Create() override;
   bool CheckUnlock(int visitId, int num);
-  void CheckOwnNum();  ///< avatars and cues
+  void CheckOwnNum();  ///< updates the achievements that count the player's avatars and cues
 
  private:
   void TakeOver();

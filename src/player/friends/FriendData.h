@@ -6,7 +6,7 @@
 
 #include "proto/friends.fwd.h"
 
-/// What stands in a chat: a message, or that the friend has come or gone.
+/// An entry of a chat: a message, or a note that the friend has come online or gone offline.
 enum class FriendChatType { Normal, Online, Offline };
 
 struct FriendChatData {
@@ -17,11 +17,12 @@ struct FriendChatData {
   bool Read = false;
 };
 
-/// How others see a player: what the server pushes whenever somebody comes, goes or plays.
+/// A player's name, picture and online state, as their friends see them. The server sends them again on each
+/// change.
 struct FriendStatus {
   static constexpr int Online = 0, Offline = 1, InMatch = 2;
   int state = Offline;
-  bool isShown = false;  ///< to friends; else nobody knows the state
+  bool isShown = false;  ///< friends may see `state`; otherwise it is hidden
   std::string name;
   int lv = 0;  ///< from 0
   int iconId = 0, iconFrameId = 0;
@@ -30,33 +31,33 @@ struct FriendStatus {
   static FriendStatus From(const CCPlayerState& state);
 };
 
-/// A friend. Whoever shows one may keep the pointer: the record stays good after the friend has left the
-/// list.
+/// A friend of the player. A screen may keep the pointer to it: the record stays valid after the friend has
+/// been removed from the list.
 struct FriendData {
   std::string UserId;
-  std::string ThirdId;  ///< at Facebook; empty for a friend from the game
+  std::string ThirdId;  ///< Facebook id; empty for a friend from the game
   bool IsFbFriend = false;
   FriendStatus Status;
   int VsScoreSelf = 0, VsScoreOppo = 0;  ///< matches won against each other
-  int64_t LastSendGiftTime = 0;          ///< the own last gift, ms of the server's clock
+  int64_t LastSendGiftTime = 0;          ///< the player's last gift to this friend: ms of the server's clock
 
-  // Of this run only
-  std::vector<FriendChatData> ChatDatas;  ///< from the oldest
+  // Kept only while the game runs.
+  std::vector<FriendChatData> ChatDatas;  ///< the oldest first
   int64_t SendChallengeTime = 0;          ///< device ms
 
   static std::shared_ptr<FriendData> ConvertFrom(const CCFriendItemEx& item);
-  /// All that the server knows; the chat and the last challenge stay.
+  /// Takes over everything that the server sends about a friend. The chat and the last challenge stay.
   void Update(const FriendData& now);
 
   const std::string& Name() const { return Status.name; }
   int Level() const { return Status.lv + 1; }
-  /// Who can play now comes first, then who is in a match, who is away, and who hides it.
+  /// The sort order of the friends list, highest first: online, in a match, offline, state hidden.
   int Weight() const;
   bool IsSeen(int state) const { return Status.isShown && Status.state == state; }
   bool HasUnreadMsg() const { return UnreadNum() > 0; }
   int UnreadNum() const;
-  bool CanSendGift() const;        ///< once in 24 hours
-  bool IsChallenged() const;       ///< within the last minute
+  bool CanSendGift() const;        ///< the last gift is over 24 hours old
+  bool IsChallenged() const;       ///< the player has challenged this friend within the last minute
   std::string LastSeen() const;    ///< "Last seen 2 days ago"
   std::string RecordText() const;  ///< "You're winning 3-2"
 };

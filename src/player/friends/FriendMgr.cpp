@@ -22,7 +22,8 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-// Of a list that comes unasked; else it is the answer to a request.
+// `t_id` of a CCGetFriendsResponse that the server sends by itself, with a single friend. All other values
+// belong to the full list that was requested.
 constexpr int64_t kOneChanged = -1, kOneNew = -2;
 
 bool IsLinked() { return GameData::Instance().playerData.IsFacebookIdValid(); }
@@ -36,7 +37,7 @@ bool PlayerInfo::IsRobot(const std::string& id) { return strcasestr(id.c_str(), 
 
 FriendMgr& FriendMgr::Instance() {
   FriendMgr* own = scenes().first<FriendMgr>();
-  return own ? *own : Node::create("FriendMgr").add<FriendMgr>();  // a dialog that is shown alone
+  return own ? *own : Node::create("FriendMgr").add<FriendMgr>();  // for a dialog without the game
 }
 
 void FriendMgr::Create() {
@@ -68,7 +69,7 @@ void FriendMgr::Create() {
       const Friend who = type == Var::HANDLE_FRIEND_TYPE_SEND_GIFT ? GetFriendData(id) : nullptr;
       if (who) who->LastSendGiftTime = TimeUtil::CurrentTimeMills_Server();
     };
-    if (asked)  // an answer about requests and gifts need not name anybody
+    if (asked)  // the answer to friend requests and gifts may have no items
       for (const auto& id : asked->friend_ids()) hasArrived(asked->type(), id);
     for (const auto& item : answer.items()) {
       hasArrived(item.type(), item.target_id());
@@ -89,7 +90,7 @@ void FriendMgr::Create() {
       });
   on.On<CCGetFriendsChatMessageResponse>(*this, [this](auto& push) { TakeLines(push); });
   on.On<CCFriendsChatResponse>(*this, [this](auto&) {
-    if (!unheard_.empty()) unheard_.pop_front();  // answers come in the order of the lines
+    if (!unheard_.empty()) unheard_.pop_front();  // answers arrive in the order of the messages
   });
   on.On<CCFriendAddRequestsResultResponse>(*this, [this](auto& push) {
     DlgQueue::Add(*this, [who = PlayerInfo::From(push.item()),
@@ -100,14 +101,14 @@ void FriendMgr::Create() {
   Changed();
 }
 
-// ---- who they are
+// ---- the list of friends
 
 Friend FriendMgr::GetFriendData(const std::string& uid) const {
   const auto found = std::ranges::find_if(friends_, [&](const Friend& one) { return one->UserId == uid; });
   return uid.empty() || found == friends_.end() ? nullptr : *found;
 }
 
-/// Also those who don't show it.
+/// Also counts friends who hide their state.
 int FriendMgr::OnlineNum() const {
   return int(std::ranges::count_if(friends_, [](const Friend& one) {
     return one->Status.state == FriendStatus::Online || one->Status.state == FriendStatus::InMatch;
@@ -118,7 +119,7 @@ void FriendMgr::OnLoginSuccess() {
   for (const Line& line : unheard_) NetMgr::Instance().FriendChatRequest(line.to, line.text, line.at);
   for (const auto& [type, ids] : unanswered_)
     if (!ids.empty()) NetMgr::Instance().HandleFriendsRequest(type, {ids.begin(), ids.end()});
-  if (hasList_) return;  // whoever has only lost the line hears what is new
+  if (hasList_) return;  // after a reconnection, the server sends later changes by itself
   if (IsLinked() && Platform::CanFacebook()) return GetFacebookFriends();
   NetMgr::Instance().GetFriendsRequest(Var::FRIENDS_TYPE_GAME);
 }
@@ -131,13 +132,14 @@ void FriendMgr::GetFacebookFriends() {
   Platform::GetFacebookFriends();
 }
 
-/// Who has changed the account has no list yet, and still the other one's line: the next login asks.
+/// After a change of the account there is no list yet, and the connection still belongs to the old account.
+/// So the list has to wait for the next login.
 void FriendMgr::OnConnFacebook() {
   if (hasList_ && IsLinked() && Platform::CanFacebook()) GetFacebookFriends();
   Changed();
 }
 
-/// Who is known already keeps chat and challenge.
+/// Friends who are in the list already keep their record, with the chat and the last challenge.
 void FriendMgr::TakeList(const CCGetFriendsResponse& answer) {
   std::vector<Friend> now;
   for (const auto& item : answer.items()) {
@@ -148,7 +150,7 @@ void FriendMgr::TakeList(const CCGetFriendsResponse& answer) {
   friends_ = std::move(now);
   hasList_ = true;
   for (const auto& push : std::exchange(early_, {})) TakeLines(*push);
-  // A yes may have arrived although its answer was lost
+  // If the answer to an accepted request was lost, its sender is a friend now, but the request is still here.
   std::erase_if(requests_, [this](const auto& request) { return IsFriend(request.player.id); });
   Changed();
 }
@@ -194,7 +196,7 @@ void FriendMgr::Changed() {
   onChanged.Invoke();
 }
 
-// ---- who wants to be one
+// ---- friend requests
 
 void FriendMgr::AddFriend(const std::string& id, int) {
   if (PlayerInfo::IsRobot(id) || !addedIdList_.insert(id).second) return;
@@ -236,7 +238,7 @@ void FriendMgr::DropRequest(const std::string& uid) {
   if (std::erase_if(requests_, [&](const auto& request) { return request.player.id == uid; })) Changed();
 }
 
-// ---- what goes to and fro
+// ---- gifts, messages and challenges
 
 void FriendMgr::SendGift(const std::vector<Friend>& to) {
   std::vector<std::string> ids;

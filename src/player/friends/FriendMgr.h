@@ -13,28 +13,29 @@
 #include "proto/chat.fwd.h"
 #include "proto/friends.fwd.h"
 
-/// Somebody wants to be friends.
+/// A friend request that another player has sent to this player.
 struct FriendRequest {
   PlayerInfo player;
   int64_t time = 0;  ///< ms of the server's clock
 };
 
-/// The player's friends, what they have written, and who wants to become one. All screens show what is here:
+/// The player's friends, their chats, and the friend requests from other players. Screens show this data and
+/// refresh it on `onChanged`:
 ///   FriendMgr::Instance().onChanged.AddListener(*this, [this] { Refresh(); });
 ///   if (!FriendMgr::Instance().IsFriendOrRequestedAdd(id)) FriendMgr::Instance().AddFriend(id, 3);
 class FriendMgr : public Component {
  public:
   static FriendMgr& Instance();
 
-  /// Who can play now comes first.
+  /// Sorted: friends who are online first (see `FriendData::Weight`).
   const std::vector<Friend>& Friends() const { return friends_; }
   const std::vector<FriendRequest>& Requests() const { return requests_; }
-  bool HasList() const { return hasList_; }  ///< the server has told who they are
-  Notice<> onChanged;                        ///< any of it
-  /// Whose request a yes or no was for, and the server's result.
+  bool HasList() const { return hasList_; }  ///< the server has sent the list of friends
+  Notice<> onChanged;                        ///< friends, chats or requests have changed
+  /// The server has answered after the player accepted or refused a request: the sender's id, and the result.
   Notice<const std::string&, int> onAnswered;
 
-  Friend GetFriendData(const std::string& uid) const;  ///< null: no friend
+  Friend GetFriendData(const std::string& uid) const;  ///< null if the id isn't a friend's
   bool IsFriend(const std::string& uid) const { return bool(GetFriendData(uid)); }
   bool IsFriendOrRequestedAdd(const std::string& uid) const {
     return addedIdList_.contains(uid) || IsFriend(uid);
@@ -42,23 +43,26 @@ class FriendMgr : public Component {
   int FriendNum() const { return int(friends_.size()); }
   int OnlineNum() const;
 
-  /// Asks once in a run, never a computer. `way`: 2 from a result, 3 from a profile.
+  /// Sends a friend request, at most once per player until the game is restarted, and never to the server's
+  /// computer players. `way`: 2 from the result screen, 3 from a profile.
   void AddFriend(const std::string& id, int way);
-  /// Asks whoever was looked for; until the server has answered, each login asks again.
+  /// Sends a friend request, such as to a player found by a search. Until the server has answered, each login
+  /// sends the request again.
   void Ask(const std::string& id);
-  /// When the line is lost just then, the next login refuses it again.
+  /// Refuses a friend request. If the server doesn't receive the refusal, the next login sends it again.
   void RejectRequest(const std::string& id);
-  /// The same: the next login gives again what may not have arrived.
+  /// Sends a gift to each of these friends. Until the server has answered, each login sends the gifts again.
   void SendGift(const std::vector<Friend>& to);
-  /// Without a line it waits for the next login.
+  /// Sends a chat message. Until the server has confirmed the message, each login sends it again.
   void SendMessage(FriendData& to, const std::string& line);
   void MarkRead(FriendData& whose);
-  /// A challenge has gone out: another one has to wait for a minute.
+  /// Call when the player has challenged this friend: the next challenge is possible after a minute.
   void NoteChallenge(FriendData& to);
 
-  /// Linking the account brings the friends from there.
+  /// Requests the Facebook friends, too, after the account has been linked.
   void OnConnFacebook();
-  void Forget();  ///< they were another account's; the next login asks for the own
+  /// Clears everything when the account changes. The next login requests the new account's friends.
+  void Forget();
 
   void Create() override;
 
@@ -80,13 +84,16 @@ class FriendMgr : public Component {
     std::string to, text;
     int64_t at;  ///< server's time, ms
   };
-  std::deque<Line> unheard_;           ///< said, and the server hasn't answered yet; the oldest first
-  std::set<std::string> addedIdList_;  ///< asked in this run, whatever they have answered
-  /// Whom a request or a gift is for, by Var::HANDLE_FRIEND_TYPE_...; the server hasn't said that it knows.
+  std::deque<Line> unheard_;           ///< messages that the server hasn't confirmed yet, the oldest first
+  std::set<std::string> addedIdList_;  ///< players who got a friend request since the start
+  /// The friend requests and gifts that the server hasn't confirmed yet: the receivers' ids, by
+  /// Var::HANDLE_FRIEND_TYPE_...
   std::map<int, std::set<std::string>> unanswered_;
-  std::set<std::pair<std::string, int64_t>> refused_;  ///< in this run: who asked, and when
+  /// The friend requests that were refused since the start: the sender's id, and the time of the request.
+  std::set<std::pair<std::string, int64_t>> refused_;
   bool hasList_ = false;
-  /// Lines that came before the list: nobody knows yet whose they are.
+  /// Chat messages that have arrived before the list of friends. They wait for it, because each message
+  /// belongs to a friend.
   std::vector<std::shared_ptr<const CCGetFriendsChatMessageResponse>> early_;
   Timer getFacebookFriendsTimer_;
 };

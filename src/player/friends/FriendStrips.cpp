@@ -9,10 +9,10 @@
 #include "ui/SpriteName.h"
 
 namespace {
-constexpr int kOverDialogs = 2380, kStrips = 16;      // depth: above all of them, below flying rewards
-constexpr float kRest = 98, kOutside = 320;           // where it hangs, and where it comes from
-constexpr float kName = 30, kWords = 5, kLower = 15;  // two lines alone stand in the middle
-constexpr float kNoBeside = 92, kNoAlone = 200;       // its button, with the other one or without
+constexpr int kOverDialogs = 2380, kStrips = 16;      // depth: over all dialogs, below flying rewards
+constexpr float kRest = 98, kOutside = 320;           // y of the banner: shown, and hidden above the screen
+constexpr float kName = 30, kWords = 5, kLower = 15;  // y of name and text; lower without a room
+constexpr float kNoBeside = 92, kNoAlone = 200;  // x of the "no" button: beside the "yes" button, and alone
 }  // namespace
 
 void TopBannerDlg::Create() {
@@ -22,7 +22,7 @@ void TopBannerDlg::Create() {
 
 void TopBannerDlg::Drop(const std::string& words, float seconds) {
   static int latest = 0;
-  order_ = ++latest % kStrips;  // over the one before
+  order_ = ++latest % kStrips;  // in front of the previous banner
   seconds_ = left_ = seconds;
   text->setText(words);
   Appear();

@@ -4,9 +4,9 @@
 
 struct VsModeData;
 
-/// A strip that drops from the top edge, with news of somebody: a knock at the door. It lies over everything,
-/// yet veils nothing and leaves the back key alone, so that whoever reads something else may go on. Its ring
-/// runs empty, then it leaves by itself.
+/// A banner that slides in from the top edge with news about another player, such as a challenge. It is drawn
+/// over all dialogs, but doesn't darken them or take the back key, so the player can continue. A ring shows
+/// the time left. When the time is over, the banner closes.
 class TopBannerDlg : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, content, card, ring, text, room, logo, fee, no, noText, yes)
@@ -23,12 +23,12 @@ class TopBannerDlg : public DoTweenAnimationPanel {
   void LateUpdate(float dt) override;
 
  protected:
-  /// Drops in, and stays for so many seconds.
+  /// Shows the banner with this text for this many seconds.
   void Drop(const std::string& words, float seconds);
-  /// To play in, or null: then there is nothing to play.
+  /// Shows the room of a challenge and the button that accepts it. With null, hides both.
   void ShowRoom(const VsModeData* mode);
   virtual void OnYes() {}
-  virtual void OnNo() { Leave(); }  ///< also when the ring has run empty
+  virtual void OnNo() { Leave(); }  ///< also called when the time is over
 
  private:
   float seconds_ = 0, left_ = 0;
@@ -36,7 +36,7 @@ class TopBannerDlg : public DoTweenAnimationPanel {
   Tween way_;
 };
 
-/// How somebody has answered the wish to be friends.
+/// Tells how another player has answered the player's friend request.
 class FriendAddResultDlgCtr : public TopBannerDlg {
  public:
   using TopBannerDlg::ShowIn;

@@ -4,7 +4,7 @@
 #include "player/friends/PlayerInfo.h"
 #include "ui/avatar/AvatarCtr.h"
 
-/// Face, name and level of somebody else, in a row or on a strip.
+/// Picture, name and level of another player, in a list row or on a banner.
 class PlayerCard : public Component {
  public:
   FIELDS(Component, avatar, title, lv)
@@ -14,5 +14,5 @@ class PlayerCard : public Component {
 
   void Show(const FriendData& who);
   void Show(const PlayerInfo& who);
-  void Dim(bool away);  ///< the face of who is not here
+  void Dim(bool away);  ///< darkens the picture of a player who is offline
 };

@@ -5,7 +5,7 @@
 #include "core/time/TimeUtil.h"
 
 namespace {
-/// Days since the beginning of time, by the player's wall.
+/// Returns the number of a calendar day. The difference of two numbers is the days between them.
 int64_t DayOf(const DateTime& time) {
   const int month = (time.Month + 9) % 12, year = time.Year - month / 10;
   return 365LL * year + year / 4 - year / 100 + year / 400 + (month * 306 + 5) / 10 + time.Day;

@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <string>
 
-/// Moments as people say them, from ms of the server's clock.
+/// Turns times (ms of the server's clock) and numbers into short texts.
 struct TimeText {
   static std::string Day(int64_t moment);    ///< "Today", "Yesterday", "3 days ago", "2026/03/14"
   static std::string Clock(int64_t moment);  ///< "18:42"

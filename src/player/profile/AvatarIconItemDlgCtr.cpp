@@ -15,7 +15,7 @@ namespace {
 PlayerData& Self() { return GameData::Instance().playerData; }
 const AssetData& Own() { return GameData::Instance().assetData; }
 const char* Card(bool chosen) { return chosen ? "kit:row_own" : "kit:row"; }
-constexpr int kDefault = 0;  // the face that a picture from outside may take the place of
+constexpr int kDefault = 0;  // the default avatar, which the Facebook picture replaces
 }  // namespace
 
 void AvatarIconItem::UpdateUI(const AvatarIconData& data) {
@@ -24,7 +24,9 @@ void AvatarIconItem::UpdateUI(const AvatarIconData& data) {
   avatar->UpdateUi(Self().id, Self().faceBookId, data.m_Id, 0,
                    data.m_Id == kDefault && Self().other_data.linkFacebookState);
   avatar->SetEnabled(true, false);
-  node().get<Widget>()->touch = has;  // else only the price buys it: whoever tries a face on pays nothing
+  // A tap on the avatar must not buy it by accident. So an avatar that the player doesn't have reacts only on
+  // its price.
+  node().get<Widget>()->touch = has;
   buy->setActive(!has);
   owned->setActive(has && !worn);
   chosen->setActive(worn);

@@ -8,7 +8,7 @@
 struct AvatarFrameData;
 struct AvatarIconData;
 
-/// A face to wear, or to buy.
+/// An avatar picture that the player can choose or buy.
 class AvatarIconItem : public Component {
  public:
   FIELDS(Component, card, avatar, buy, priceIcon, price, owned, chosen)
@@ -19,7 +19,7 @@ class AvatarIconItem : public Component {
   void UpdateUI(const AvatarIconData& data);
 };
 
-/// A frame around the own face. Below a locked one stands how to earn it.
+/// An avatar frame, around the player's picture. A locked frame tells how to earn it.
 class AvatarFrameItem : public Component {
  public:
   FIELDS(Component, card, face, frame, lock, how, owned, chosen)
@@ -29,11 +29,11 @@ class AvatarFrameItem : public Component {
   void UpdateUI(const AvatarFrameData& data);
 };
 
-/// Faces and frames to choose from; beside them the own picture, as others will see it.
+/// Lets the player choose an avatar picture and a frame. Beside them is a preview, as other players see it.
 class AvatarIconItemDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, tabs, list, mirror, nameLabel, picture, frame)
-  Ref<Tabs> tabs;  ///< faces, frames
+  Ref<Tabs> tabs;  ///< pictures and frames
   Ref<RowList> list;
   Ref<AvatarCtr> mirror;
   Ref<Label> nameLabel, picture, frame;

@@ -2,7 +2,7 @@
 #include "engine/ui/Controls.h"
 #include "ui/panel/DlgPanel.h"
 
-/// A new name. It counts at once and costs nothing.
+/// Lets the player enter a new name. It applies at once and costs nothing.
 class ChangeNameDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, uiInput, done, cancel, error)
@@ -11,11 +11,12 @@ class ChangeNameDlgCtr : public DlgPanel {
   Ref<Label> error;
 
   static constexpr size_t kLongest = 14;  ///< characters
-  /// What a name from elsewhere becomes: other characters than letters, digits and blanks turn into "#".
+  /// Returns a name from outside the game in allowed form: at most `kLongest` characters, and "#" for
+  /// everything but letters, digits and spaces.
   static std::string FilterUnavailableChar(std::string_view name);
 
   using DlgPanel::ShowIn;
-  /// Suggests a name; without one the present name stands there.
+  /// Opens with `defaultName` in the input field, or with the present name if `defaultName` is empty.
   void ShowIn(float duration, const std::string& defaultName);
   void Create() override;
 

@@ -62,12 +62,12 @@ void ChangeCountryDlgCtr::OnSelectItem(int index) {
 
 void ChangeCountryDlgCtr::OnOk() {
   const CountryData* now = CountryData::GetDataById(Self().region);
-  // To stay where one is takes no change.
+  // The player's present country is not a choice.
   if (!selected_ || selected_ == now) return error->setActive(true);
   if (now) DlgPanelCtr::Open<ConfirmCountryDlgCtr>(*now, *selected_, 0.4f);
 }
 
-// ---- the question
+// ---- the confirmation
 
 void ConfirmCountryDlgCtr::Create() {
   DlgPanel::Create();
@@ -75,10 +75,11 @@ void ConfirmCountryDlgCtr::Create() {
   NetMgr::Instance().messages.On<CCComUpdateResponse, CCComUpdateRequest>(
       *this, [this](auto& answer, auto* asked) {
         if (answer.type() != Var::COM_REQUEST_TYPE_UPDATE_REGION) return;
-        const bool isIts = asked && asked->type() == answer.type();  // not that for a frame
+        // `asked` may be another kind of request, such as for an avatar frame. Its value isn't a country.
+        const bool isIts = asked && asked->type() == answer.type();
         OnResponse(answer, isIts ? asked->value() : isRequesting ? newCountry_ : answer.value());
       });
-  // The waiting dialog says so
+  // The waiting dialog tells the player about the lost connection.
   NetMgr::Instance().onDisConnect.AddListener(*this, [this] { StopWaiting(); });
 }
 

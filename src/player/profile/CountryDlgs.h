@@ -7,15 +7,15 @@
 
 struct CountryData;
 
-/// Where does one belong? All countries, to choose one from.
+/// Lets the player choose a country from the list of all countries.
 class ChangeCountryDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, list, ok, error)
   Ref<RowList> list;
   Ref<Button> ok;
-  Ref<Node> error;  ///< nothing has been chosen
+  Ref<Node> error;  ///< shown after a tap on OK without a new country
 
-  /// As they stand in the list: "Other" comes last.
+  /// Returns all countries in the order of the list: by name, "Other" last.
   static std::vector<const CountryData*> Sorted();
   void Create() override;
 
@@ -29,7 +29,8 @@ class ChangeCountryDlgCtr : public DlgPanel {
   const CountryData* selected_ = nullptr;
 };
 
-/// The old flag and the new one side by side: this can be done once.
+/// Asks the player to confirm the new country, because it can be changed only once. Shows the old flag and
+/// the new flag.
 class ConfirmCountryDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, oldFlag, newFlag, oldName, newName, ok)
@@ -45,9 +46,11 @@ class ConfirmCountryDlgCtr : public DlgPanel {
     if (!isRequesting) DlgPanel::OnClose();
   }
   void ForceHide() override;
-  /// Holds whenever it comes; closes what is still open of this change, and nothing else.
+  /// Takes over the server's answer, however late it arrives. Closes only the dialogs of this change that are
+  /// still open.
   void OnResponse(const CCComUpdateResponse& response, int country);
-  /// The answer may have been lost with the line: then the next login tells.
+  /// Closes the dialog if a login shows that the country has changed, in case the answer was lost with the
+  /// connection.
   void Refresh() override;
 
  private:

@@ -38,7 +38,7 @@ void CreditModule::Hide(std::string_view) {
   if (auto* bar = scenes().first<CreditView>()) bar->Hide();
 }
 
-// ---- what the server tells
+// ---- messages from the server
 
 void CreditModule::GetCreditResponse(const std::shared_ptr<const CCGetCreditResponse>& answer) {
   if (answer->result() == Var::RESULT_OK) credit_ = answer->credit();

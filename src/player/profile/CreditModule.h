@@ -4,24 +4,24 @@
 #include "core/module/BusinessModule.h"
 #include "proto/account.fwd.h"
 
-/// What opponents think of the player: likes raise the credit, reports lower it.
+/// The player's credit: opponents raise it by likes and lower it by reports.
 class CreditModule : public BusinessModule {
  public:
   static constexpr int TYPE_REPORT = 0, TYPE_LIKE = 1;
-  static constexpr int CHEATING = 0, OTHER = 1;  ///< what a report is about
+  static constexpr int CHEATING = 0, OTHER = 1;  ///< the reasons for a report
 
   CreditModule();
   void Create(const Args& args) override;
 
   int Credit() const { return credit_; }
-  /// "Bad", "Normal", "Good" or "Excellent"; also without the module.
+  /// Returns the player's credit as "Bad", "Normal", "Good" or "Excellent". Works without the module, too.
   static const char* GetCreditLevel();
   static const char* LevelOf(int credit);
 
   void Like(const std::string& oppoId);
   void Report(const std::string& oppoId, int subType, const std::string& dsp);
 
-  /// The bar on the result screen.
+  /// Shows the credit bar on the result screen.
   void Show(const Arg& arg) override;
   void Hide(std::string_view);
 

@@ -18,7 +18,7 @@
 namespace {
 const PlayerData& Opponent() { return GameData::Instance().poolData.GetOppoData(); }
 CreditModule* Credit() { return ModuleManager::Instance().GetModule<CreditModule>(); }
-constexpr float kAside = 260;  // from where the reward slides in
+constexpr float kAside = 260;  // x of the reward before it slides in
 }  // namespace
 
 void CreditView::Create() {
@@ -66,7 +66,7 @@ void CreditView::OnReportOver() {
 
 void CreditView::LikedByOppo(int creditDiff, int64_t hamperCoinNum) {
   constexpr float kWay = 0.5f, kStay = 2.5f;
-  rewardCredit->setText(fmt::format("{:+}", creditDiff));  // it may have fallen
+  rewardCredit->setText(fmt::format("{:+}", creditDiff));  // may be negative
   rewardStars->setText(fmt::format("{:+}", hamperCoinNum));
   ShowAsLaidOut(*reward);
   slide_.kill();

@@ -4,7 +4,8 @@
 
 class PlayerData;
 
-/// On the result of a match: what one thinks of the opponent. A tick lies on what was done.
+/// The bar on the result screen with which the player rates the opponent: like, report, add as friend. A
+/// check mark shows what the player has done.
 class CreditView : public Component {
  public:
   FIELDS(Component, bar, like, report, addFriend, liked, added, reward, rewardCredit, rewardStars)
@@ -26,7 +27,7 @@ class CreditView : public Component {
   Tween fade_, slide_;
 };
 
-/// Tells the house about an opponent's behaviour.
+/// Reports an opponent to the server.
 class ReportDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, nameLabel, detailInput, cheat, other, submit)
@@ -47,11 +48,11 @@ class ReportDlgCtr : public DlgPanel {
   std::string id_, name_;
 };
 
-/// What raises credit, and what lowers it.
+/// Explains what raises and lowers the credit.
 class CreditInfoDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, levels)
-  std::vector<Ref<Label>> levels;  ///< from "Bad" to "Excellent": the player's own shines
+  std::vector<Ref<Label>> levels;  ///< from "Bad" to "Excellent"; the player's level is highlighted
 
  protected:
   void Init() override;

@@ -21,7 +21,7 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-/// Where the last match has found the player.
+/// Returns the player's level before the last match. It is always lower than the present level.
 int LevelBefore() {
   const GameData& data = GameData::Instance();
   return std::min(data.netData.winData.LevelBefore().lv + 1, data.playerData.lv - 1);
@@ -43,7 +43,7 @@ void LevelUpDlgCtr::ShowIn(float) {
   Give({bonus.get()});
   ShowButton(1.2f);
 
-  // The old number turns away, the new one turns up
+  // The star turns to its edge with the old number, and back with the new number.
   level->setText(std::to_string(before));
   SetItemVisible(confetti, false);
   star->setScale(0);
@@ -73,7 +73,7 @@ void LevelUpDlgCtr::ShowAll(const Alive& owner, std::function<void()> goOn) {
   DlgQueue::Follow(owner, [&owner, goOn = std::move(goOn)] {
     DlgQueue::Follow(owner, [] { return DlgPanelCtr::Open<UnlockModeDlgCtr>(0.5f); });
     DlgQueue::Follow(owner, [] { return DlgPanelCtr::Open<UnlockCueDlgCtr>(0.5f); });
-    GlobalEvent::onLevelUpgraded.Invoke();  // a higher VIP card follows
+    GlobalEvent::onLevelUpgraded.Invoke();  // may queue the dialog for a higher VIP card
     DlgQueue::Follow(owner, goOn);
   });
 }
@@ -91,7 +91,7 @@ void UnlockModeDlgCtr::ShowIn(float) {
   if (ids.empty()) return;
   Open(true);
   title->setText(ids.size() > 1 ? "Rooms for you" : "A room for you");
-  int64_t least = INT64_MAX;  // of the fees
+  int64_t least = INT64_MAX;  // the lowest entry fee of the new rooms
   for (const int id : ids)
     if (const VsModeData& mode = *VsModeData::GetVsModeDataById(id); !mode.IsAllIn())
       least = std::min(least, int64_t(mode.m_EntryFee));
@@ -106,7 +106,7 @@ void UnlockModeDlgCtr::ShowIn(float) {
     room.setX(190 * (float(i) - float(std::min(ids.size(), rooms.size()) - 1) / 2));
     const VsModeData* mode = VsModeData::GetVsModeDataById(ids[i]);
     const Ref<Sprite> emblem = room.find("emblem")->get<Sprite>();
-    if (ids[i] >= Var::TYPE_8BALL_TOUR_START_ID)  // without the name that the mode's sign puts below it
+    if (ids[i] >= Var::TYPE_8BALL_TOUR_START_ID)  // the mode's own image would repeat the name
       SpriteName::UpdateVsLogoName(Var::TYPE_8BALL_TOUR, ids[i] - Var::TYPE_8BALL_TOUR_START_ID, emblem);
     else
       SpriteName::UpdateVsModeSpriteName(ids[i], emblem);
@@ -138,7 +138,7 @@ void UnlockCueDlgCtr::ShowIn(float) {
   if (ids.empty()) return;
   Open(true, true);
   title->setText(ids.size() > 1 ? "New cues" : "New cue");
-  // One or two stand in the middle
+  // The list is only as high as its cues, so that one or two cues are centered.
   constexpr float kRow = 101;
   cueItemCtr->node().get<Widget>()->size.y = kRow * float(std::min<size_t>(ids.size(), 3)) - 5;
   cueItemCtr->Show(ids);

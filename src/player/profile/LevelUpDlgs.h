@@ -2,7 +2,8 @@
 #include "dialogs/rewards/RewardStageDlg.h"
 #include "shop/cues/CueItemCtr.h"
 
-/// A new level, or several at once: the star turns over from the old number to the new one.
+/// Shows that the player has reached a new level, or several levels at once. The star turns over from the old
+/// number to the new number.
 class LevelUpDlgCtr : public RewardStageDlg {
  public:
   FIELDS(RewardStageDlg, star, level, title, bonus, vipPoints, vipCard, confetti)
@@ -14,37 +15,37 @@ class LevelUpDlgCtr : public RewardStageDlg {
   void ShowIn(float duration) override;
   void OnClose() override;
 
-  /// What follows a match that brought a level, one after the other: the level, rooms that it opens, new
-  /// cues, a higher VIP card; then `goOn`.
+  /// Shows everything that follows a level-up after a match, one dialog after the other: the new level, new
+  /// rooms, new cues, a higher VIP card. Then calls `goOn`.
   static void ShowAll(const Alive& owner, std::function<void()> goOn);
-  /// VIP points that come with a level: 10, more from level 20 on.
+  /// Returns the VIP points for reaching a level: 10 below level 20, then 2 more for every 20 levels.
   static int VipPoints(int level) { return (level + 20) / 20 * 2 + 8; }
 
  private:
   Tween turn_;
 };
 
-/// The rooms that are right for the player from now on.
+/// Shows the rooms that are suggested from the new level on.
 class UnlockModeDlgCtr : public RewardStageDlg {
  public:
   FIELDS(RewardStageDlg, title, text, rooms)
   Ref<Label> title, text;
   std::vector<Ref<Node>> rooms;
 
-  /// Does nothing when there are none.
+  /// Does nothing if there are no new rooms.
   void ShowIn(float duration) override;
-  /// Of the levels above `from`, up to `to`.
+  /// Returns the rooms of the levels above `from`, up to `to`.
   static std::vector<int> GetUnlockModeIds(int from, int to);
 };
 
-/// The cues that new levels bring into the shop, to be bought at once.
+/// Shows the cues that the shop sells from the new level on. The player can buy them here.
 class UnlockCueDlgCtr : public RewardStageDlg {
  public:
   FIELDS(RewardStageDlg, title, cueItemCtr)
   Ref<Label> title;
   Ref<CueItemCtr> cueItemCtr;
 
-  /// Does nothing when there are none, or only those that the player has.
+  /// Does nothing if there are no new cues, or if the player has them all.
   void ShowIn(float duration) override;
   void Refresh() override { cueItemCtr->Refresh(); }
   static std::vector<int> GetUnlockCue(int from, int to);

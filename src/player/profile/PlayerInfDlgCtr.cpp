@@ -46,7 +46,7 @@ void PlayerInfDlgCtr::Create() {
   NetMgr::Instance().messages.On<CCGetPlayerDataResponse>(*this, [this](auto& answer) {
     if (M_IsVisible() && answer.type() == int(whose_) && answer.player().id() == Player().id) OverLoadData();
   });
-  // A line that was lost meanwhile took the question with it.
+  // If the connection was lost, the request was lost with it.
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] {
     if (M_IsVisible() && !loaded_) StartLoadData();
   });
@@ -66,7 +66,7 @@ void PlayerInfDlgCtr::StartLoadData() {
   loaded_ = false;
   loading->setActive(true);
   body->node().setActive(false);
-  if (whose_ == ShownPlayer::Self) OverLoadData();  // known; what is new comes after
+  if (whose_ == ShownPlayer::Self) OverLoadData();  // shows the stored record until the answer arrives
   NetMgr::Instance().GetPlayerData(Player().id, int(whose_), Player().name);
 }
 

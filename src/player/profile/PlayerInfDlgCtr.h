@@ -4,9 +4,9 @@
 
 enum class ShownPlayer { Self, Opponent, Other };
 
-/// The profile of anybody, over the menu or over a match:
+/// The profile of any player, over the menu or over a match:
 ///   PlayerInfDlgCtr::Open(friend.id, friend.name);
-/// The name is there at once, the rest when the server has told it.
+/// The dialog shows the name at once, and the rest when the server has sent it.
 class PlayerInfDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, title, loading, body, addFriend, allCues, allCuesLabel)
@@ -17,7 +17,7 @@ class PlayerInfDlgCtr : public DlgPanel {
   Ref<Label> allCuesLabel;
 
   static void Open(const std::string& id, const std::string& name);
-  static void Open(ShownPlayer whose);  ///< who sits at the table
+  static void Open(ShownPlayer whose);  ///< this player, or the opponent in the match
 
   using DlgPanel::ShowIn;
   void ShowIn(float duration, ShownPlayer whose);

@@ -2,17 +2,17 @@
 #include "player/profile/ProfileBody.h"
 #include "ui/panel/SlideScreen.h"
 
-/// The own profile: what one has become, and what may be changed, each beside the thing itself.
+/// This player's profile page. Picture, name and country have buttons to change them.
 class PlayerInfGroupCtr : public SlideScreen {
  public:
   FIELDS(SlideScreen, body, cues, avatars, camera, rename, changeCountryBtn, changeCountrySuccess, credit,
          creditNum)
   Ref<ProfileBody> body;
-  Ref<Label> cues, avatars;  ///< how many of them all
+  Ref<Label> cues, avatars;  ///< how many of all cues and avatars the player has
   Ref<Button> camera, rename, changeCountryBtn;
-  Ref<Button> credit;  ///< explains it
+  Ref<Button> credit;  ///< opens the explanation of the credit
   Ref<Label> creditNum;
-  Ref<Node> changeCountrySuccess;  ///< a tick in the button's place
+  Ref<Node> changeCountrySuccess;  ///< a check mark instead of the button
 
   void Create() override;
   void Refresh() override;

@@ -10,7 +10,8 @@
 #include "ui/GameMgr.h"
 
 namespace {
-/// What one has can be used at once. Of the rest, what is for sale can be bought, but not during a match.
+/// Returns whether the cue has a button. The player can use a cue that they have, or buy a cue that is for
+/// sale, but not during a match.
 bool HasButton(const CueData& cue) {
   const bool inMatch = GameMgr::Exists() && GameMgr::Instance().IsInPlay();
   return GameData::Instance().assetData.IsOwnCue(cue) || (!inMatch && cue.m_Price > 0);
@@ -20,7 +21,7 @@ bool HasButton(const CueData& cue) {
 void OwnedCueItem::UpdateUI(const DD_Cue& owned, bool inUse) {
   const CueData& cue = *CueData::GetCueDataById(owned.id);
   card->UpdateUI(cue);
-  // What there depends on the player of this device is theirs here.
+  // The card shows this player's data of the cue. Replace it with the other player's data.
   ShowCueStats(card->stats, cue, owned.level);
   card->row->setSprite(inUse ? "kit:row_own" : "kit:row");
   card->level->node().setActive(true);

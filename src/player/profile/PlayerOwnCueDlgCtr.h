@@ -5,7 +5,7 @@
 #include "ui/list/RowList.h"
 #include "ui/panel/DlgPanel.h"
 
-/// A cue of somebody else's: the shop's card with their level of it, and how they do with it.
+/// A cue of another player: the shop's card, but with that player's cue level and results.
 class OwnedCueItem : public Component {
  public:
   FIELDS(Component, card, times, wins)
@@ -14,7 +14,7 @@ class OwnedCueItem : public Component {
   void UpdateUI(const DD_Cue& owned, bool inUse);
 };
 
-/// All cues of a player. Those that one likes can be bought here too.
+/// Lists all cues of another player. Outside a match, the player can buy those that are for sale.
 class PlayerOwnCueDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, title, list)
@@ -30,6 +30,6 @@ class PlayerOwnCueDlgCtr : public DlgPanel {
 
  private:
   std::string playerName_;
-  std::vector<DD_Cue> cues_;  ///< the one in use first, then from the best class down
+  std::vector<DD_Cue> cues_;  ///< the cue in use first, then by class and id, the highest first
   int cueInUse_ = -1;
 };

@@ -5,8 +5,8 @@
 
 class AssetData;
 
-/// Who a player is: face, standing, numbers of 8-ball and 9-ball, the cue in their hand. The own page and
-/// everybody else's profile are built around it.
+/// The main part of a profile: picture, level, league, statistics of 8-ball and 9-ball, and the cue in use.
+/// This player's profile page and the profiles of other players contain it.
 class ProfileBody : public Component {
  public:
   FIELDS(Component, avatar, flag, name, id, level, lv, points, emblem, league, vipCard, vip, tabs, ring,
@@ -16,15 +16,16 @@ class ProfileBody : public Component {
   Ref<Sprite> flag, emblem, vipCard;
   Ref<Label> name, id, lv, points, league, vip;
   Ref<Slider> level;
-  Ref<Tabs> tabs;  ///< 8-ball, 9-ball
+  Ref<Tabs> tabs;  ///< 8-ball and 9-ball
   Ref<Sprite> ring;
   Ref<Label> percent, won, played, streak, potted, cups;
   Ref<Sprite> cueClass, cue;
   Ref<Label> cueName, cueLevel, cueTimes, cueWins, winnings;
 
-  /// Both records have to outlive the view: a tab reads them again.
+  /// Shows a player. Both records must outlive this component, because it reads them again on each tab
+  /// change.
   void Show(const PlayerData& player, const AssetData& assets);
-  void UpdateUI();  ///< the records have changed; nothing runs up anew
+  void UpdateUI();  ///< call when the records have changed; updates without the animation
   void Create() override;
 
  private:

@@ -68,7 +68,7 @@ void RankResultDlgCtr::Init() {
   SoundManager::Instance().PlaySound2D(won ? SoundManager::win_ID : SoundManager::pop_up_ID);
 }
 
-/// The prize is asked for once the dialog has gone: the next one shows it.
+/// Requests the prize after this dialog has closed, because another dialog shows the prize.
 void RankResultDlgCtr::OnDone() {
   if (canGetPrize)
     callBack_HideOver = [type = m_TypeId] {

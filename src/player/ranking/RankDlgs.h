@@ -5,7 +5,7 @@
 #include "ui/list/RowList.h"
 #include "ui/panel/DlgPanel.h"
 
-/// Last week's result in one of the rankings, and the prize of the first three.
+/// The player's result of last week in a ranking. The first three places win a prize.
 class RankResultDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, place, text, none, prize, icon, amount, button, word, emblem, lit)
@@ -13,7 +13,7 @@ class RankResultDlgCtr : public DlgPanel {
   Ref<Node> prize;
   Ref<Sprite> icon, emblem;
   Ref<Button> button;
-  std::vector<Ref<Node>> lit;  ///< trophy, rays, lamp: only for a prize
+  std::vector<Ref<Node>> lit;  ///< trophy, rays and lamp: shown only with a prize
 
   using DlgPanel::ShowIn;
   void ShowIn(float duration, int typeId);
@@ -28,12 +28,12 @@ class RankResultDlgCtr : public DlgPanel {
   bool canGetPrize = false;
 };
 
-/// How a ranking works. For the league also what each of the seven brings.
+/// Explains how a ranking works. For the league ranking, also lists the seven leagues and their prizes.
 class RankRuleDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, title, tabs, tabRow, list, rule)
   Ref<Label> title, rule;
-  Ref<Tabs> tabs;  ///< the leagues, the rules
+  Ref<Tabs> tabs;  ///< leagues and rules
   std::array<Ref<Node>, 2> tabRow;
   Ref<RowList> list;
 

@@ -48,7 +48,7 @@ std::string RankingName(int typeId) {
   return country ? country->m_CountryENName : "Other";
 }
 
-// ---- the lines
+// ---- the rows
 
 void RankItem::UpdateUI(const WeekScoreItem& item, int rank) {
   const bool own = item.id == Self().id;
@@ -74,7 +74,7 @@ void RankLeader::UpdateUI(const WeekScoreItem* item, int typeId, int rank) {
   wonAmount->setText(StrUtil::GetNumWithComma(item->weeklyWinnings));
 }
 
-// ---- the own place
+// ---- the player's place
 
 void RankTopGroupCtr::UpdateUI(int typeId, bool valid) {
   const bool isWorld = typeId == Var::TYPE_WORLD;
@@ -102,7 +102,7 @@ void RankTopGroupCtr::UpdateUI(int typeId, bool valid) {
   place->setText(fmt::format("#{}", StrUtil::GetNumWithComma(week.selfRank + 1)));
   winnings->setText(StrUtil::GetNumWithComma(won));
   if (week.selfRank < 1 || size_t(week.selfRank) > week.items.size())
-    return;  // nobody to catch, or nobody known
+    return;  // the player is first, or the player ahead isn't in the list
   const int64_t more = week.items[size_t(week.selfRank) - 1].weeklyWinnings - won;
   next->setActive(more > 0);
   nextText->setText(fmt::format("{} more for place {}", StrUtil::GetNumWithComma(more), week.selfRank));
@@ -123,7 +123,7 @@ void RankGroupCtr::Create() {
   NetMgr::Instance().messages.On<CCRankResponse>(*this, [this](auto&) {
     if (M_IsVisible()) LoadDataOver();
   });
-  // A line that was lost meanwhile took the question with it.
+  // If the connection was lost, the request was lost with it.
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] {
     if (M_IsVisible() && !m_Valid) Ask();
   });
@@ -142,7 +142,7 @@ void RankGroupCtr::Init() {
 }
 
 void RankGroupCtr::LoadDataOver() {
-  constexpr float kCounting = 10;  // s for a server that has not closed the week yet
+  constexpr float kCounting = 10;  // seconds to the next request if the server hasn't closed the week yet
   m_Valid = true;
   const float wait = Ranks().leftTime > 0 ? 0 : kCounting;
   own->timeLeft->Until(TimeUtil::CurrentTimeMills_Server() + Ranks().leftTime, [this, wait] {

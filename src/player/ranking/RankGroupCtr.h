@@ -9,7 +9,7 @@
 #include "ui/list/RowList.h"
 #include "ui/panel/SlideScreen.h"
 
-/// A line of the weekly ranking, from the fourth place on.
+/// A row of the weekly ranking, from the fourth place on.
 class RankItem : public Component {
  public:
   FIELDS(Component, row, place, avatar, lv, title, flag, winnings)
@@ -20,7 +20,7 @@ class RankItem : public Component {
   void UpdateUI(const WeekScoreItem& item, int rank);
 };
 
-/// One of the first three on their podium. An empty step shows what it would bring.
+/// A place on the podium: first, second or third. Without a player, it shows only the prize.
 class RankLeader : public Component {
  public:
   FIELDS(Component, avatar, medal, title, won, wonAmount, prizeIcon, prize)
@@ -32,12 +32,12 @@ class RankLeader : public Component {
   void UpdateUI(const WeekScoreItem* item, int typeId, int rank);
 };
 
-/// The own place: the first thing that one reads.
+/// The player's place in the ranking, at the top of the page.
 class RankTopGroupCtr : public Component {
  public:
   FIELDS(Component, emblem, world, league, place, winnings, next, nextText, timeLeft, lastWeek, badge, info)
   Ref<Sprite> emblem;
-  Ref<Node> world;  ///< in the emblem's place
+  Ref<Node> world;  ///< shown instead of the emblem in the world ranking
   Ref<Label> league, place, winnings, nextText;
   Ref<Node> next, badge;
   Ref<Countdown> timeLeft;
@@ -46,7 +46,7 @@ class RankTopGroupCtr : public Component {
   void UpdateUI(int typeId, bool valid);
 };
 
-/// The rankings of the week: of the own league, the own country and the world.
+/// The weekly rankings of the player's league, the player's country and the world.
 class RankGroupCtr : public SlideScreen {
  public:
   FIELDS(SlideScreen, tabs, own, leaders, list, loading, content)
@@ -58,7 +58,7 @@ class RankGroupCtr : public SlideScreen {
 
   void Create() override;
   void Refresh() override;
-  /// Var::TYPE_WORLD, TYPE_REGION, TYPE_LEAGUE_LV
+  /// The ranking that is shown: Var::TYPE_WORLD, TYPE_REGION or TYPE_LEAGUE_LV.
   int TypeId() const;
 
  protected:
@@ -69,11 +69,11 @@ class RankGroupCtr : public SlideScreen {
   void LoadDataOver();
   void ShowItems();
   void OnLastWeekResult();
-  bool m_Valid = false;  ///< the last question was answered
-  Tween newWeek_;        ///< will ask for it
+  bool m_Valid = false;  ///< the server has answered the last request
+  Tween newWeek_;        ///< requests the rankings again when the week has ended
 };
 
-/// What the row's or the leader's face leads to.
+/// Opens the profile of a player in the ranking.
 void ShowProfileOf(const WeekScoreItem& item);
-/// "Gold League", "France", "World".
+/// Returns the title of a ranking: "Gold League", "France", "World".
 std::string RankingName(int typeId);

@@ -29,7 +29,8 @@ void SettingDlgCtr::Create() {
   Bind(*allowAddAsFriendBtn, &SettingData::AllowAddAsFriend, &SettingDlgCtr::SendFriendOptions);
   Bind(*showOnlineStatusBtn, &SettingData::ShowOnlineStatusToFriends, &SettingDlgCtr::SendFriendOptions);
 
-  // Of the selectors, the one that goes out has nothing to say.
+  // When the player selects a toggle of a group, the others switch off and report a change, too. Only the
+  // selected toggle may set the value.
   const auto choose = [this](Toggle& button, auto set) {
     button.onChange.connect(*this, [set](bool on) {
       if (on) set();
@@ -114,11 +115,11 @@ void SettingDlgCtr::ViewVersionNew() { DlgPanelCtr::Open<VersionUpdateRomoteDlgC
 
 void SettingDlgCtr::ShowCredits(bool shown) {
   creditsContent->setActive(shown);
-  commonContent->setActive(!shown);  // alone: what it hides stays hidden
+  commonContent->setActive(!shown);  // not SetItemVisible: it would also show hidden parts
   scrollBarObj->setActive(!shown);
 }
 
-// ---- settings that others must hear of
+// ---- settings with an immediate effect
 
 void SettingDlgCtr::OnMusic() {
   if (!Settings().musicOn)
@@ -138,7 +139,7 @@ void SettingDlgCtr::SetPowerBar(bool left) {
   SettingData::onPowerBarSideChanged.Invoke();
 }
 
-// ---- ways out
+// ---- buttons that lead to other screens
 
 void SettingDlgCtr::LeaveFor(ScreenName door) {
   callBack_HideOver = [door] { MenuLink::Open(door); };

@@ -4,9 +4,9 @@
 #include "ui/MenuLink.h"
 #include "ui/panel/DlgPanel.h"
 
-/// What the player may set: switches, aiming speed, side of the power bar; and the ways to account, tutorial,
-/// support and credits. Opens over the menu and over a match. What is set counts at once and is stored with
-/// the player's other records.
+/// The settings: switches, aiming speed, side of the power bar; and buttons to account, tutorial, support and
+/// credits. Opens over the menu and over a match. A change applies at once and is stored with the player's
+/// other records.
 class SettingDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, commonContent, creditsContent, scrollBarObj, list, musicBtn, soundBtn, vibrateBtn,
@@ -25,14 +25,14 @@ class SettingDlgCtr : public DlgPanel {
   Ref<Toggle> powerBarLeftBtn, powerBarRightBtn;
   Ref<Button> connFacebookBtn, tutorial_Btn, support_Btn, deleteAccountBtn;
   Ref<Node> disconnectBtn;                   ///< only while the account is linked
-  Ref<Node> newsBtn;                         ///< only while there is a picture of what is new
-  Ref<Node> privacyBtn, termsBtn, shareBtn;  ///< only with a page that they open
+  Ref<Node> newsBtn;                         ///< only if the image with the version's news is available
+  Ref<Node> privacyBtn, termsBtn, shareBtn;  ///< each only if it has a page to open
   Ref<Label> connFacebookLabel, supportLabel;
 
   void Create() override;
-  /// The cross: from the credits too.
+  /// The close button. It closes the dialog from the credits page, too.
   void OnClose() override;
-  /// From the credits one step back.
+  /// The back key. It leads from the credits page to the settings, and closes the dialog from there.
   bool IOnBackHide() override;
   void Refresh() override;
   void UpdateUI();
@@ -56,13 +56,13 @@ class SettingDlgCtr : public DlgPanel {
   void Bind(Toggle& button, bool SettingData::*setting, void (SettingDlgCtr::*then)() = nullptr);
   void UpdateBtns();
   void UpdateUI_BtnState();
-  /// Opens a screen of the menu once this dialog has gone.
+  /// Closes this dialog, then opens a screen of the menu.
   void LeaveFor(ScreenName door);
   void OnMusic();
   void OnNotification();
   void SendFriendOptions();
   void SetPowerBar(bool left);
 
-  std::vector<std::pair<Ref<Toggle>, bool SettingData::*>> switches_;  // each with what it sets
+  std::vector<std::pair<Ref<Toggle>, bool SettingData::*>> switches_;  // each with the setting it changes
   bool closes_ = false;
 };
