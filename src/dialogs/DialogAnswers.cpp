@@ -23,7 +23,7 @@
 namespace {
 using Operation = OperationResponseDlgCtr;
 
-/// Dialogs that nobody has opened yet wait for no answer.
+/// Returns the dialog, or null if it was never opened: then it can't wait for an answer.
 template <class T>
 T* Loaded() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
@@ -70,7 +70,7 @@ void DialogAnswers::Create() {
   NetMgr& net = NetMgr::Instance();
   deals.onFreeBonus.AddListener(*this, [&net](int type) {
     auto* dialog = DlgPanelCtr::Instance()->get<FreeBonusDlgCtr>();
-    // Where a match has begun during a film, the menu tells what that has brought
+    // If a match has begun during a video ad, the reward for the video is shown later, in the menu.
     const bool disturbs = net.messages.Scene() == NetScene::Play && GameData::Instance().poolData.isNetVs;
     if (dialog && !disturbs) dialog->ShowIn(0.5f, type);
   });
@@ -102,12 +102,12 @@ void DialogAnswers::Create() {
   });
 }
 
-/// News need their picture; an update is told without it too. However often it is asked for, it is told once.
+/// News is shown only with its image, an update also without. Several requests for an update show it once.
 void DialogAnswers::ShowUpdate(const NetMgr::UpdateDialog& update) {
   if (update.notice)
     return DlgQueue::Add(*this, [] { return DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(false, 0.4f); });
   if (update_ && update_->M_IsVisible()) return;
-  asked_.emplace();  // an earlier one ends, and with it its place in the queue
+  asked_.emplace();  // destroys the previous owner, which removes its entry from the queue
   DlgQueue::Add(*asked_, [this, picture = update.picture]() -> BasePanel* {
     if (picture) update_ = DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(true, 0.4f);
     if (!update_ || !update_->M_IsVisible()) update_ = DlgPanelCtr::Open<VersionUpdateDlgCtr>(0.5f);

@@ -6,8 +6,8 @@
 #include "proto/shared.fwd.h"
 #include "ui/panel/BasePanel.h"
 
-/// Opens the dialogs of an operation when it begins, brings them the server's answers, and lines up what a
-/// login has to tell.
+/// Opens the dialog of an operation when the operation begins, and passes the server's answers to the open
+/// dialogs. Adds the update and gift dialogs of a login to the `DlgQueue`.
 class DialogAnswers : public Component {
  public:
   void Create() override;
@@ -16,6 +16,6 @@ class DialogAnswers : public Component {
   void ShowUpdate(const NetMgr::UpdateDialog& update);
   void ShowLoginBonus(NetMgr::LoginBonus kind, const CCBonus& bonus);
 
-  Ref<BasePanel> update_;       ///< the dialog that tells of an update
-  std::optional<Alive> asked_;  ///< owns its place in the queue; another one takes it away
+  Ref<BasePanel> update_;       ///< the update dialog that was opened last
+  std::optional<Alive> asked_;  ///< owner of the update's entry in the queue; replaced by each new request
 };

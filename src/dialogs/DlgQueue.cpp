@@ -28,13 +28,14 @@ void DlgQueue::Put(const Alive& owner, std::function<Shown()> open, bool follows
   (follows ? followUps_ : greetings_).push_back({owner.life(), std::move(open)});
 }
 
-/// Whoever buys something during a match still sees its dialog.
+/// An open operation dialog during a match means that the player has made the request in this match.
 bool DlgQueue::HasStartedNextMatch() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
   return FoundMatch::IsInMatch() && !(dialogs && dialogs->visible<OperationResponseDlgCtr>());
 }
 
-/// What is still to come would lie over the search or the match that has swept the rest away.
+/// The screen is cleared for a search or a match. Follow-ups that still wait would cover it, so they wait for
+/// the menu from now on, before the greetings.
 void DlgQueue::HideForMenu() {
   greetings_.insert(greetings_.begin(), std::make_move_iterator(followUps_.begin()),
                     std::make_move_iterator(followUps_.end()));
@@ -58,8 +59,8 @@ std::deque<DlgQueue::Entry>* DlgQueue::Next() {
   return greetings_.empty() ? nullptr : &greetings_;
 }
 
-/// Looks each step instead of waiting for a call: a dialog that was hidden by force never stops the rest.
-/// Late in the step, so that from one dialog to the next no picture is without light.
+/// Checks in each frame instead of waiting for a callback, because a dialog that is hidden by force calls
+/// none. Runs after the dialogs' updates, so that the next dialog takes over the light within the same frame.
 void DlgQueue::LateUpdate(float) {
   GameMgr& game = GameMgr::Instance();
   while (!current_) {
@@ -70,13 +71,13 @@ void DlgQueue::LateUpdate(float) {
     }
     if (waiting == &greetings_ && Script::drives && !greetsInScripts) return;
     DlgPanelCtr& dialogs = *DlgPanelCtr::Instance();
-    // While the game loads there is no scene yet whose back key could close it.
+    // While the game loads there is no scene yet, and without a scene the back key can't close a dialog.
     const bool here =
         game.M_CurSceneCtr() && (game.IsInMenu() || (game.IsInPlay() && waiting == &followUps_));
     if (!here || !dialogs.CanOnBack() || dialogs.visible<OperationResponseDlgCtr>() ||
         dialogs.visible<FreeBonusDlgCtr>() || !game.M_UIEventEnable() || game.IsTutorialing())
       return;
-    if (waiting == &greetings_ && FoundMatch::IsShown()) return;  // the next match would sweep it away unread
+    if (waiting == &greetings_ && FoundMatch::IsShown()) return;  // the next match would close it too early
     const auto open = std::move(waiting->front().open);
     waiting->pop_front();
     ran_ = true;

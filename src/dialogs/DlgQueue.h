@@ -7,14 +7,15 @@
 #include "ui/host/RootView.h"
 #include "ui/panel/BasePanel.h"
 
-/// Dialogs that come one after the other, each when the one before has gone.
+/// Opens dialogs one after another, each when the previous dialog has closed.
 ///   DlgQueue::Add(*this, [] { return DlgPanelCtr::Open<VipInheritDlgCtr>(0.5f); });
-/// A step answers the dialog that it has opened, or a function that says whether something else is still to
-/// be seen (the box in 3D), or nothing. A step that opens nothing is passed over. Steps end with their
-/// owners; all end when the player logs out. What comes while the game still loads waits for its scene.
+/// A step returns the dialog that it has opened, or a function that tells whether something else is still on
+/// the screen (such as the 3D box), or nothing. If a step opens nothing, the next step runs at once. A step
+/// is dropped when its owner is destroyed, and all steps are dropped when the player logs out. Steps that are
+/// added while the game loads wait for its scene.
 class DlgQueue : public Component, public RootView {
  public:
-  /// What a step has put on the screen.
+  /// What a step has opened. True while it is on the screen.
   class Shown {
    public:
     Shown() = default;
@@ -28,34 +29,38 @@ class DlgQueue : public Component, public RootView {
     std::function<bool()> is_;
   };
 
-  /// Greets or tells: waits for the menu.
+  /// Adds a dialog with news or a gift. It waits for the menu.
   template <class Step>
   static void Add(const Alive& owner, Step step) {
     Put(owner, Wrap(std::move(step)), false);
   }
-  /// Belongs to what the player has just done: comes before all that greets, in a match too.
+  /// Adds a dialog that continues what the player has just done. It opens before the dialogs of `Add`, and
+  /// also during a match.
   template <class Step>
   static void Follow(const Alive& owner, Step step) {
     Put(owner, Wrap(std::move(step)), true);
   }
-  /// The player has gone on to a search or a match since they asked for what comes now.
+  /// Returns whether the player has started a search or a match since the request whose answer arrives now.
   static bool HasStartedNextMatch();
-  /// Answers what the player has asked for: follows, or waits for the menu when they have gone on.
+  /// Adds a dialog with the answer to a request of the player: as `Follow` does, or as `Add` does if the
+  /// player has started a search or a match meanwhile.
   template <class Step>
   static void Answer(const Alive& owner, Step step) {
     Put(owner, Wrap(std::move(step)), !HasStartedNextMatch());
   }
-  /// Something waits, or is still to be seen.
+  /// Returns whether a dialog of the queue is open or waits.
   static bool IsBusy();
-  /// The same, but for what only greets: what the player has just done goes on.
+  /// Returns whether a dialog of the queue is open or a dialog of `Follow` waits.
   static bool HasFollowUps();
-  /// A script isn't greeted until it says `greet`: what it taps would lie under news and gifts.
+  /// Whether the dialogs of `Add` also open while a script runs. They would cover what the script taps, so
+  /// they wait for its command `greet`.
   static inline bool greetsInScripts = false;
-  static inline Notice<> onEmpty;  ///< the last one has gone, and nothing waits
+  static inline Notice<> onEmpty;  ///< the last dialog has closed, and none waits
 
   void Create() override;
   void LateUpdate(float) override;
-  int InitOrder() const override { return 7; }  ///< last: it keeps what the others still tell as they go
+  /// Last, because other views may still add dialogs in their `HideForMenu`, which runs in the same order.
+  int InitOrder() const override { return 7; }
   void HideForMenu() override;
   void Destroy() override { Clear(); }
 
@@ -77,5 +82,5 @@ class DlgQueue : public Component, public RootView {
 
   static inline std::deque<Entry> followUps_, greetings_;
   Shown current_;
-  bool ran_ = false;  // since the queue was empty
+  bool ran_ = false;  // a step has run since the last `onEmpty`
 };

@@ -28,13 +28,13 @@ void ShopAnswers::Create() {
   OperationResponseDlgCtr::onBoxOpened.AddListener(*this, [this](const CCOpenBoxResponse& answer) {
     const int cue = FragmentData::GetCueIdByFragmentId(answer.item().id());
     if (cue < 0) return;
-    const int box = CueData::GetCueDataById(cue)->m_Level - 1;  // each kind holds the cues of one class
+    const int box = CueData::GetCueDataById(cue)->m_Level - 1;  // the cue's class tells its kind of box
     std::optional<RewardItem1> instead;
     if (answer.result() == Var::RESULT_OK_INSTEAD) instead = RewardItem1::ConvertFrom(answer.item());
     DlgQueue::Follow(*this, [box] { return BoxAnimationCtr::PlayBoxAnimation(box); });
     DlgQueue::Follow(*this, [cue, instead] { return DlgPanelCtr::Open<CueDlgCtr>(0.5f, cue, instead); });
   });
-  // The fourth piece may come from anywhere: then the cue is ready
+  // A cue piece can also come from other rewards. If it is the fourth, offer to make the cue.
   RewardStageDlg::onCuePiece.AddListener(*this, [this](int piece) {
     DlgQueue::Follow(*this, [piece]() -> BasePanel* {
       const AssetData& own = GameData::Instance().assetData;

@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/scene/Component.h"
 
-/// Equips what the player has just got, wherever that was, and shows what an opened box held.
+/// Equips a new cue or table when the player presses "Equip" in its dialog, and shows the contents of opened
+/// boxes.
 class ShopAnswers : public Component {
  public:
   void Create() override;

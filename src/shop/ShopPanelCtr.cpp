@@ -43,7 +43,7 @@ void ShopGroupCategoryCtr::Update(float dt) {
   UpdateUI_Offers();
 }
 
-/// How long the offer still stands that ends first.
+/// Shows the remaining time of the offer that ends first.
 void ShopGroupCategoryCtr::UpdateUI_Offers() {
   const PromotionOffer* first = nullptr;
   if (const auto* panel = PromotionPanelCtr::Instance())
@@ -88,7 +88,7 @@ void ShopPanelCtr::OnClose() {
   const bool inMatch = GameMgr::Exists() && GameMgr::Instance().IsInPlay();
   if (inMatch || categories->node().activeSelf()) return SlideScreen::OnClose();
   OnCategory();
-  touch().changed(node());  // from now on the cross leads out of the shop
+  touch().changed(node());  // the next click on the close button would close the shop: ignore a double click
 }
 
 void ShopPanelCtr::Turn(Department department, const Component& view, const char* name) {

@@ -5,7 +5,7 @@
 #include "shop/tables/TableGroupCtr.h"
 #include "ui/panel/SlideScreen.h"
 
-/// The departments of the shop, and how much of each is the player's.
+/// The first page of the shop: its departments, each with the number of items that the player has.
 class ShopGroupCategoryCtr : public Component {
  public:
   FIELDS(Component, cues, tables, boxes, offers)
@@ -18,8 +18,8 @@ class ShopGroupCategoryCtr : public Component {
   float second_ = 0;
 };
 
-/// The shop, over the menu or over a match. In the menu it opens on its departments, and a department's cross
-/// leads back to them; in a match there are only the cues.
+/// The shop, opened from the menu or during a match. In the menu, the close button of a department leads back
+/// to the page of departments. During a match there are only the cues.
 class ShopPanelCtr : public SlideScreen {
  public:
   FIELDS(SlideScreen, title, categories, cues, tables, boxes)
@@ -29,9 +29,9 @@ class ShopPanelCtr : public SlideScreen {
   Ref<TableGroupCtr> tables;
   Ref<ItemGroupCtr> boxes;
 
-  /// Not while another screen still slides in.
+  /// Opens the departments, or the cues. Does nothing while another screen is still sliding in.
   static void Open(bool showCue = false);
-  static void ShowPack();  ///< as it was left
+  static void ShowPack();  ///< same, but opens the department that was open last
 
   using SlideScreen::ShowIn;
   void ShowIn(float duration, bool showCue);

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers the component types, dialogs and doors of this folder.
+/// Registers the component types, dialogs and menu links of this folder.
 void addShopTypes();

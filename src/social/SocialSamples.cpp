@@ -44,7 +44,7 @@ CCPlayerSimpleInfoItem Card(const Sample& who) {
 }
 
 void LoadSampleFriends() {
-  FriendMgr::Instance();  // listens from now on, also where there is no game
+  FriendMgr::Instance();  // creates it if no game is running, so that it receives the messages below
   const int64_t now = TimeUtil::CurrentTimeMills_Server();
   CCGetFriendsResponse list;
   list.set_t_id(1);

@@ -1,4 +1,4 @@
 #pragma once
 
-/// How `--show` and a script's `open` fill the dialogs of this folder.
+/// Registers the sample data that `--show` and a script's `open` put into the dialogs of this folder.
 void addSocialSamples();

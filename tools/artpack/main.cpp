@@ -1,9 +1,10 @@
-// artpack FOLDER OUT.json CACHE: renders the SVG files of a folder and packs them into one atlas.
+// artpack FOLDER OUT.json CACHE EMOJI.ttf: renders the SVG files of a folder and packs them into one atlas.
 //
-// Writes OUT.json and OUT.png (further pages OUT.1.png ...) in the format that engine/draw/Atlas.h reads.
-// Pages hold premultiplied alpha. Each picture is rendered at two pixels for a design unit, or as its comment
-// says ("scale 1.5"). <image href="emoji:1f381"> places a glyph of Noto Color Emoji: code points in hex,
-// joined by "-". The cache keeps rendered pictures by their content, so one changed file costs one rendering.
+// Writes OUT.json and OUT.png (further pages: OUT.1.png ...) in the format that engine/draw/Atlas.h reads.
+// The pages have premultiplied alpha. An image is rendered with two pixels per design unit, or with the scale
+// in its comment ("scale 1.5"). <image href="emoji:1f381"> inserts a glyph of the font EMOJI.ttf: its code
+// points in hex, joined by "-". The folder CACHE stores the rendered images, so that only changed files are
+// rendered again.
 #include <cairo.h>
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -25,7 +26,8 @@
 #include <sstream>
 #include <thread>
 
-/// A quarter smaller than what stb makes by itself, which frees the answer.
+/// Compresses the data by zlib, which makes the PNG files a quarter smaller than with stb's own compression.
+/// stb frees the result.
 static unsigned char* deflated(unsigned char* data, int size, int* newSize, int quality) {
   uLongf room = compressBound(uLong(size));
   auto* out = static_cast<unsigned char*>(std::malloc(room));
@@ -49,15 +51,16 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr int kVersion = 3;  // rises when rendering changes: old cache files are then ignored
-constexpr int kGutter = 4;   // pixels between pictures, filled with their own edge
+constexpr int kVersion = 3;  // increase it when the rendering changes, so that old cache files are ignored
+constexpr int kGutter = 4;   // pixels around each image, filled with the colours of its edge
 constexpr int kPageSide = 2048;
 
 struct Art {
   std::string name, file, source;
-  float width = 0, height = 0, scale = 2;  // design units; pixels for each
+  float width = 0, height = 0, scale = 2;  // design units; pixels per design unit
   std::vector<float> border, margin;
-  // the part that is not empty, in pixels, with one ring around it; premultiplied RGBA, top row first
+  // The part of the image that is not transparent, with a border of one pixel. In pixels; premultiplied RGBA,
+  // top row first.
   int left = 0, top = 0, w = 0, h = 0;
   std::vector<uint8_t> rgba;
   int page = 0, x = 0, y = 0;
@@ -84,7 +87,7 @@ std::string base64(const std::vector<uint8_t>& bytes) {
   return out;
 }
 
-/// One glyph of the emoji font as a PNG.
+/// Renders glyphs of the emoji font as PNG.
 class EmojiFont {
  public:
   explicit EmojiFont(const std::string& file) {
@@ -198,7 +201,7 @@ void render(Art& art, EmojiFont& emoji) {
     for (int x = 0; x < w; ++x)
       if (data[y * stride + x * 4 + 3])
         x0 = std::min(x0, x), x1 = std::max(x1, x + 1), y0 = std::min(y0, y), y1 = std::max(y1, y + 1);
-  if (x1 <= x0) x0 = y0 = 0, x1 = y1 = 1;  // an empty picture
+  if (x1 <= x0) x0 = y0 = 0, x1 = y1 = 1;  // an empty image
   x0 = std::max(0, x0 - 1), y0 = std::max(0, y0 - 1), x1 = std::min(w, x1 + 1), y1 = std::min(h, y1 + 1);
   art.left = x0;
   art.top = y0;
@@ -214,7 +217,7 @@ void render(Art& art, EmojiFont& emoji) {
   cairo_surface_destroy(surface);
 }
 
-// ---- cache: the rendered picture under a hash of its source
+// ---- cache: the rendered images; a file's name is the hash of its SVG source
 
 struct CacheHead {
   float width, height;
@@ -265,7 +268,7 @@ std::vector<Page> pack(std::vector<Art>& arts) {
       widest = std::max(widest, art->w + 2 * kGutter);
       highest = std::max(highest, art->h + 2 * kGutter);
     }
-    // The smallest page that takes everything, else a full one for as much as fits.
+    // Finds the smallest page for all remaining images. If the largest page is too small, packs what fits.
     for (int side = 128;; side *= 2) {
       const int width = std::max(widest, std::min(side, kPageSide)),
                 height = std::max(highest, std::min(side, kPageSide));

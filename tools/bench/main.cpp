@@ -1,4 +1,5 @@
-// What a frame costs here: a menu screen with 600 widgets and 80 labels, 1280 × 720, drawn off screen.
+// Measures the time for a frame on this machine: a menu screen with 600 widgets and 80 labels, 1280 × 720,
+// drawn off screen.
 //   ninja bench && build/bench
 #include <epoxy/gl.h>
 #include <fmt/format.h>
@@ -33,7 +34,7 @@ T& put(Node& parent, Vec2 at, Vec2 size, int depth) {
   return widget;
 }
 
-/// Rows of icons, frames, buttons and captions over a full background, as the busiest pages have them.
+/// Creates rows of icons, frames, buttons and captions over a full background, as on the fullest screens.
 void makeMenu() {
   Node& root = Node::create("Menu");
   root.add<UIRoot>();

@@ -8,8 +8,8 @@
 #include "pool/PoolRandom.h"
 #include "pool/PoolTable.h"
 
-// How long a player waits for the pool engine. Nobody should ever notice: a break in under 0.5 ms, an average
-// shot in under 0.2 ms, the computer's longest thought in under 4 ms.
+// Measures how long the game waits for the pool engine. The player never notices it if a break takes less
+// than 0.5 ms, an average shot less than 0.2 ms, and the computer's longest decision less than 4 ms.
 
 using namespace pool;
 
@@ -46,8 +46,7 @@ void Break(benchmark::State& state) {
 }
 BENCHMARK(Break)->Unit(benchmark::kMicrosecond);
 
-// Shots as matches have them: from wherever the last one left the balls, at every strength, with a little
-// spin.
+// Shots as in a match: from the position after the previous shot, with any strength and a little spin.
 void Shot(benchmark::State& state) {
   Bench b;
   PoolRandom chance(3);
@@ -66,8 +65,8 @@ void Shot(benchmark::State& state) {
 }
 BENCHMARK(Shot)->Unit(benchmark::kMicrosecond);
 
-// The longest single thought of whole matches at the best level, where the computer looks into the most
-// shots. It is the longest that counts: a thought takes place within one frame.
+// The longest decision of the computer in whole matches at the best level, at which it examines the most
+// shots. The longest time counts, because the computer decides within a single frame.
 template <class Match>
 void Thought(benchmark::State& state) {
   const bool inHand = state.range(0);
@@ -78,7 +77,7 @@ void Thought(benchmark::State& state) {
       Match match(seed, 4, 4);
       while (!match.IsOver()) {
         match.state.isFreeBall |= inHand;
-        // The fastest of three runs: what is left is the thought, not what else this machine does.
+        // Takes the fastest of three runs, because other programs slow down some of them.
         double best = 1;
         for (int run = 0; run < 3; run++) {
           const auto start = std::chrono::steady_clock::now();

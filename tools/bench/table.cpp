@@ -1,6 +1,6 @@
-// The pool table in the views of a match and behind the menu: what a frame costs, and how it looks.
-//   ninja table_bench && ./table_bench [FOLDER]       with a folder: writes the pictures there, edges
-//   smoothed
+// Measures the time for a frame with the pool table, in the views of a match and behind the menu.
+//   ninja table_bench && ./table_bench [FOLDER]
+// With a folder, it saves an antialiased image of each view there instead.
 #include <epoxy/gl.h>
 #include <fmt/format.h>
 
@@ -58,7 +58,7 @@ struct Studio {
     for (auto& ball : table.balls)
       ball.turn = glm::normalize(Quat(any(random), any(random), any(random), any(random)));
   }
-  /// Points the cue at the place where the white ball meets another one that shall leave toward `target`.
+  /// Aims the cue so that the white ball hits `ball`, and `ball` leaves toward `target`.
   float aim(int ball, Vec2 target, float reach, float tilt) {
     const Vec3 white = table.balls[0].at, other = table.balls[size_t(ball)].at;
     const Vec2 from{white.x, white.z}, object{other.x, other.z};

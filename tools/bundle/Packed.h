@@ -4,7 +4,7 @@
 #include <stdexcept>
 #include <string>
 
-/// The layout of packages: LZMA-alone with the unpacked size in its head.
+/// Compresses the data in the format of packages: LZMA-alone with the uncompressed size in the header.
 inline std::string Packed(const std::string& plain) {
   lzma_options_lzma options;
   lzma_lzma_preset(&options, LZMA_PRESET_DEFAULT);

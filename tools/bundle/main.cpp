@@ -1,5 +1,5 @@
-// bundle FOLDER OUT.zip: makes a package that the game downloads: the folder's files as one bundle (see
-// engine/scene/Bundle.cpp), packed as LZMA-alone with the unpacked size in its head.
+// bundle FOLDER OUT.zip: makes a package for the game's downloads. It contains the files of the folder as a
+// bundle (see engine/scene/Bundle.cpp), compressed as LZMA-alone with the uncompressed size in the header.
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -13,7 +13,7 @@ namespace {
 namespace fs = std::filesystem;
 
 std::string bundled(const fs::path& folder) {
-  std::map<std::string, fs::path> files;  // in order of their names
+  std::map<std::string, fs::path> files;  // sorted by name
   for (const auto& file : fs::directory_iterator(folder))
     if (file.is_regular_file()) files.emplace(file.path().filename(), file.path());
   nlohmann::json index = nlohmann::json::object();

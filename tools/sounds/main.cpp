@@ -1,9 +1,12 @@
-// soundmaker EFFECTS MUSIC: makes every sound of the game in two folders, the effects (mono) and the menu
-// music (stereo), 48 kHz, 16 bit. Prints length, loudness and peak of each.
+// soundmaker EFFECTS MUSIC: generates all sounds of the game as WAV files with 48 kHz and 16 bit. Writes the
+// effects (mono) into the folder EFFECTS and the menu music (stereo) into the folder MUSIC. Prints length,
+// loudness and peak of each file.
 //
-// All of it happens in one room. Things of wood, brass, rubber and phenolic resin are struck or rubbed, and
-// ring as such things ring. The recipes are three tables: the bodies, `sounds` and `tunes`. The rest plays
-// them. `soundmaker --score` prints the chords of the music and complains about clashes.
+// The sounds are simulated: bodies of wood, brass, rubber and phenolic resin are struck or rubbed, and
+// vibrate as real bodies do. All of them are in the same room and have its echo. The sounds are defined in
+// three tables: the bodies, `sounds` and `tunes`.
+//
+// soundmaker --score: prints the chords of the music, with a warning for each unintended dissonance.
 
 #include <algorithm>
 #include <array>
@@ -30,85 +33,88 @@ constexpr double kRate = 48000;
 constexpr double kPi = std::numbers::pi;
 
 // -----------------------------------------------------------------------------------------------------------
-// What a recipe is made of
+// Types for the three tables
 
-/// One way in which a body rings: its pitch as a multiple of the body's, how long it takes to fade by 60 dB,
-/// and how strongly a blow wakes it.
+/// A mode in which a body vibrates.
 struct Mode {
-  double ratio;
-  double seconds;
-  double level;  // dB
+  double ratio;    // its frequency as a multiple of the body's `hz`
+  double seconds;  // time to fade by 60 dB
+  double level;    // dB: its strength after a blow, relative to the other modes
 };
 
-/// A thing that can be struck or rubbed. Without modes, the blow or the rubbing itself is heard.
+/// An object that can be struck or rubbed. Without modes, only the blow or the rubbing itself is audible.
 struct Body {
   double hz;
   std::vector<Mode> modes;
 };
 
-/// A body is struck: once, several times like a bouncing coin, or once for each of some notes.
+/// Strikes a body: once, several times as a bouncing coin does, or once for each note.
 struct Hit {
   const Body& on;
   double at = 0;                // seconds
-  double level = 0;             // dB, the loudest moment of this layer beside the other layers
-  double contact = 0.3;         // milliseconds that the two touch: hard and fast is short and bright
-  double pitch = 1;             // a smaller or larger body of the same kind
-  std::string_view notes = {};  // "G4 B4 D5": one blow each
+  double level = 0;             // dB: the peak of this layer, relative to the other layers
+  double contact = 0.3;         // duration of the contact in ms; a short contact sounds hard and bright
+  double pitch = 1;             // factor; above 1: a smaller body of the same kind
+  std::string_view notes = {};  // "G4 B4 D5": a blow for each note
   int times = 1;
   double gap = 0.1;   // seconds from blow to blow
-  double shrink = 1;  // each gap is so much shorter than the one before
-  double fade = 0;    // dB from blow to blow
-  double loose = 0;   // 0 to 1: chance in time, pitch and level
+  double shrink = 1;  // factor for the length of each further gap
+  double fade = 0;    // dB: change of the level from blow to blow
+  double loose = 0;   // 0 to 1: random variation of time, pitch and level
   double hold = 99;   // seconds until a hand damps the body
 };
 
-/// A body is rubbed, rolled over or blown at.
+/// Rubs a body, rolls over it, or blows at it.
 struct Rub {
   const Body& on;
   double at = 0;
   double level = 0;
   double attack = 0.01;  // seconds to the full level
   double decay = 0.1;    // seconds to fade by 60 dB
-  double from = 1000;    // Hz, the colour of the rubbing at its beginning
-  double to = 1000;      // Hz, and at its end
-  double narrow = 0.7;   // 0.5 is a wide hiss, 3 a whistle
-  double flutter = 0;    // Hz, the turning of a rolling ball
-  double grains = 0;     // a second: creaking and crumbling instead of an even hiss
+  double from = 1000;    // Hz: middle frequency of the noise at its beginning
+  double to = 1000;      // Hz: middle frequency at its end
+  double narrow = 0.7;   // bandwidth of the noise: 0.5 is a wide hiss, 3 a whistle
+  double flutter = 0;    // Hz: how often the level rises and falls, as with a rolling ball
+  double grains = 0;     // grains per second, for creaking and crumbling; 0: an even hiss
 };
 
 using Layer = std::variant<Hit, Rub>;
 
 struct Sound {
   std::string_view name;
-  double loudness;  // LUFS of its loudest 0.4 s, on both speakers; in the game 4.5 dB less, unlike music
-  double room;      // dB of the room beside the sound itself
+  double loudness;  // LUFS of its loudest 0.4 s, on both speakers; the game plays effects 4.5 dB quieter
+  double room;      // dB: the room's echo, relative to the sound itself
   std::vector<Layer> layers;
 };
 
-/// Rhythm lines have one sign for each half beat: a note begins, "-" lets it ring, "." is silence.
+/// A bar of a tune. `bass`, `lead` and `comp` have a sign for each half beat: a note that begins, "-" if the
+/// note continues, "." for silence.
 struct Bar {
-  std::string_view chord;    // for the reader and the score
-  std::string_view voicing;  // the notes of the piano, from below
+  std::string_view chord;    // name of the chord, only for the reader and for --score
+  std::string_view voicing;  // notes of the piano's chord, from the lowest
   std::string_view bass;
   std::string_view lead;
-  std::string_view comp = {};  // a rhythm of the chords for this bar alone
+  std::string_view comp = {};  // rhythm of the chords in this bar; empty: from `Tune::comp`
 };
 
 struct Tune {
   std::string_view name;
   double bpm;
-  int beats;          // in a bar
+  int beats;          // per bar
   double swing;       // where the second half of a beat begins: 0.5 is straight, 0.67 a full shuffle
-  const Body& lead;   // what plays the melody
-  double lead_level;  // dB beside the chords
-  std::vector<std::string_view> comp;  // rhythms of the chords in turn: "x" this bar's, ">" the next one's
-  std::vector<Bar> bars;               // the last one fades out: the tune stops or begins again there
+  const Body& lead;   // instrument of the melody
+  double lead_level;  // dB: the melody, relative to the chords
+  /// Rhythms of the chords, each for a bar, which repeat: "x" plays the chord of this bar, ">" that of the
+  /// next bar.
+  std::vector<std::string_view> comp;
+  std::vector<Bar> bars;  // the music fades out in the last bar; then the tune ends or repeats
 };
 
 // -----------------------------------------------------------------------------------------------------------
 // Bodies
 
-/// A plucked string. `pluck` is the place of the finger (0 to 0.5 of the length), which mutes some overtones.
+/// Returns a plucked string. `pluck`: where the finger plucks it, 0 to 0.5 of its length; this mutes some
+/// overtones.
 Body String(double hz, double seconds, double pluck, double stiffness) {
   Body body{hz, {}};
   const double first = std::sin(kPi * pluck);
@@ -124,43 +130,44 @@ Body String(double hz, double seconds, double pluck, double stiffness) {
 // clang-format off
 const Body air{1000, {}};
 
-// The table. Pitches in kHz or in hundreds of Hz.
+// Parts of the pool table. The pitches of their modes are in kHz (with `hz` 1000) or in hundreds of Hz.
 const Body ball{1000, {{2.4, .014, -3}, {3.9, .012, 0}, {5.8, .010, 1}, {8.1, .008, 1}, {12.4, .005, -3}}};
 const Body slate{100, {{1.7, .07, 0}, {2.9, .05, -3}, {4.6, .04, -7}, {7.3, .03, -12}}};
 const Body rubber{100, {{1.05, .11, 0}, {1.9, .08, -4}, {3.3, .05, -9}}};
 const Body rail{100, {{2.3, .07, 0}, {4.1, .055, -2}, {6.7, .04, -5}, {10.9, .03, -9}, {16.8, .02, -14}}};
 const Body leather{100, {{1.4, .05, 0}, {2.6, .04, -2}, {4.9, .025, -6}, {9.5, .015, -12}}};
-// A maple rod of 1.47 m: waves run along it at 4500 m/s. The lower modes are its bending.
+// A maple rod of 1.47 m, in which sound travels at 4500 m/s. The lower modes come from its bending.
 const Body cue{1530, {{.17, .05, -10}, {.42, .045, -5}, {1, .035, 0}, {2, .022, 1}, {3, .015, 0}}};
 
-// Small things of the room.
+// Small objects.
 const Body knob{1000, {{.52, .030, -6}, {1.25, .024, 0}, {2.3, .016, -5}, {3.9, .010, -10}}};
 const Body box{100, {{1.5, .12, 0}, {2.4, .10, -2}, {3.9, .07, -4}, {6.2, .05, -8}, {10.5, .03, -12}}};
 const Body wicker{1000, {{.7, .03, -3}, {1.1, .025, 0}, {1.9, .02, -3}, {3.1, .012, -7}}};
 const Body clay{1000, {{1.05, .08, -3}, {1.8, .08, 0}, {2.7, .06, -2}, {4.4, .05, -4}, {8.6, .03, -9}}};
-// A heavy gold piece: the modes of a free round plate.
+// A heavy gold coin, with the modes of a round plate.
 const Body coin{3700, {{1, .24, 0}, {1.013, .22, -4}, {1.73, .17, -3}, {2.33, .14, -4}, {3.91, .08, -9}}};
 const Body crystal{1500, {{1, .7, 0}, {1.004, .7, -13}, {2.32, .4, -7}, {4.25, .2, -13}, {6.63, .1, -20}}};
 
-// Instruments. The pitches of their modes are those of the note at `hz`; higher notes fade sooner.
+// Instruments. The modes describe the note at `hz`; higher notes fade sooner.
 const Body brass{440, {{1, 2.1, 0}, {1.003, 1.9, -9}, {2.76, .4, -17}, {3.98, .7, -7}, {9.8, .14, -12}}};
 const Body wood{440, {{1, .34, 0}, {2.4, .05, -8}, {3.92, .10, -4}, {6.3, .03, -7}, {9.2, .03, -7}}};
-// The pickup bends the tine's pure swing: overtone n fades n times as fast. The last mode is the ping.
+// An electric piano. Its pickup adds overtones to the pure tone of a tine; overtone n fades n times as fast.
+// The last mode is the ping of the hammer.
 const Body tines{262, {{1, 4.4, 0}, {2, 2.2, -1}, {3, 1.45, -5}, {4, 1.1, -9}, {5, .9, -13}, {7.1, .2, -12}}};
 const Body bass = String(65, 2.4, .21, .00006);
 const Body guitar = String(330, 2.0, .27, .00002);
 const Body drum{100, {{1.85, .10, 0}, {2.95, .08, -4}, {4.2, .06, -8}, {6.1, .04, -12}}};
 
 // -----------------------------------------------------------------------------------------------------------
-// Effects. Notes are taken from G A B D E only, so that any two sounds that meet agree.
+// Effects. All notes are G, A, B, D or E, so that effects that play at the same time are in harmony.
 
 const std::vector<Sound> sounds = {
-  // The table. The game lowers the level with the speed, so these are the strongest ones.
+  // The table. These are the hardest hits; the game plays slower hits more quietly.
   {"bump_ball", -25, -15, {
     Hit{.on = ball, .contact = .15},
     Rub{.on = air, .level = -12, .attack = .0002, .decay = .005, .from = 8000, .to = 5000, .narrow = .5},
     Hit{.on = slate, .level = -24, .contact = 1}}},
-  // The rubber's thud and enough of the rail's wood for a phone, whose speaker has nothing below 500 Hz.
+  // The thud of the rubber. Phones play nothing below 500 Hz, so the wood of the rail must be audible too.
   {"bump_table", -24, -17, {
     Hit{.on = rubber, .level = -7, .contact = 4},
     Hit{.on = rail, .level = 1, .contact = .45, .pitch = 1.35},
@@ -173,7 +180,7 @@ const std::vector<Sound> sounds = {
     Hit{.on = box, .at = .2, .level = -4, .contact = .7},
     Hit{.on = ball, .at = .31, .level = -7, .contact = .25, .pitch = .85},
     Rub{.on = box, .at = .2, .level = -11, .attack = .1, .decay = .9, .from = 900, .to = 400, .flutter = 9}}},
-  // The tip brings leather and chalk, the shaft its wood; the ball answers more when it is hit harder.
+  // Leather and chalk from the tip, wood from the shaft; in harder shots also the ball.
   {"shot_light", -28, -19, {
     Hit{.on = cue, .contact = .7},
     Hit{.on = leather, .level = -7, .contact = 1.5},
@@ -194,7 +201,7 @@ const std::vector<Sound> sounds = {
     Hit{.on = slate, .contact = 1.2},
     Hit{.on = ball, .level = -5, .contact = .4, .pitch = .85}}},
 
-  // The course of a match.
+  // Events in a match.
   {"matching", -29, -24, {
     Hit{.on = knob, .contact = .35, .pitch = .9},
     Hit{.on = brass, .level = -20, .contact = .2, .notes = "D6", .hold = .02}}},
@@ -205,7 +212,7 @@ const std::vector<Sound> sounds = {
   {"newTurn", -23, -18, {
     Hit{.on = wood, .contact = .25, .notes = "D5 G5", .gap = .11, .fade = 1},
     Hit{.on = brass, .at = .11, .level = -9, .contact = .25, .notes = "G5", .hold = .2}}},
-  // The same step down, and heavier.
+  // As `newTurn`, but a step down and heavier.
   {"foul", -22, -17, {
     Hit{.on = wood, .contact = .35, .notes = "D5 A4", .gap = .13, .fade = 1},
     Hit{.on = box, .at = .13, .level = -3, .contact = 2, .pitch = .8},
@@ -226,7 +233,7 @@ const std::vector<Sound> sounds = {
   {"defaultPot", -21, -16, {
     Hit{.on = wood, .contact = .2, .notes = "G5"},
     Hit{.on = brass, .level = -5, .contact = .25, .notes = "G5", .hold = .25}}},
-  // Of cues with effects of their own, by their class. Each cue has its own pitch besides.
+  // For cues with special effects, by the level of the effects. The game also changes the pitch for each cue.
   {"cuePot0", -21, -16, {
     Hit{.on = wood, .contact = .2, .notes = "G5 D5", .gap = .07},
     Hit{.on = guitar, .level = -3, .contact = .4, .notes = "G4", .hold = .4}}},
@@ -303,7 +310,7 @@ const std::vector<Sound> sounds = {
     Rub{.on = wicker, .attack = .2, .decay = .35, .from = 900, .to = 1700, .grains = 260},
     Hit{.on = wicker, .at = .42, .contact = 1, .times = 2, .gap = .05, .fade = -5},
     Hit{.on = box, .at = .42, .level = -2, .contact = 2.5}}},
-  // The pieces fly for 1.8 s, then `upgradeCueOver` bursts.
+  // The piece coins fly for 1.8 s, then `upgradeCueOver` plays the burst.
   {"upgradeCue", -18, -15, {
     Rub{.on = air, .level = -6, .attack = 1.7, .decay = .25, .from = 350, .to = 2200, .narrow = 1.2},
     Hit{.on = cue, .contact = .7, .pitch = 1.2, .times = 12, .gap = .23, .shrink = .91, .fade = .4},
@@ -427,18 +434,18 @@ using Signal = std::vector<double>;
 double Gain(double db) { return std::pow(10, db / 20); }
 size_t Samples(double seconds) { return size_t(std::lround(std::max(seconds, 0.0) * kRate)); }
 
-/// The same chances on every machine and in every build.
+/// Random numbers that are the same on every machine and in every build.
 class Chance {
  public:
   explicit Chance(std::string_view seed) {
     for (char c : seed) state_ = (state_ ^ uint8_t(c)) * 1099511628211u;
   }
-  /// Evenly from -1 to 1.
+  /// Returns a number from -1 to 1, all equally likely.
   double Even() {
     state_ = state_ * 6364136223846793005u + 1442695040888963407u;
     return double(state_ >> 11) / double(1ull << 52) - 1;
   }
-  /// Mostly near 0, hardly ever beyond 1.5.
+  /// Returns a number from -1.5 to 1.5, mostly near 0.
   double Bell() { return (Even() + Even() + Even()) / 2; }
 
  private:
@@ -450,7 +457,7 @@ std::vector<std::string> Words(std::string_view text) {
   return {std::istream_iterator<std::string>(in), {}};
 }
 
-/// "A4" is 69, as in MIDI.
+/// Returns the MIDI number of a note: 69 for "A4".
 int Key(std::string_view note) {
   constexpr std::array steps{9, 11, 0, 2, 4, 5, 7};  // A to G
   int key = steps.at(size_t(note.at(0) - 'A'));
@@ -460,13 +467,14 @@ int Key(std::string_view note) {
 }
 double Hertz(std::string_view note) { return 440 * std::pow(2, (Key(note) - 69) / 12.0); }
 
-/// Lets the body ring at pitch `hz` under the force `push`, and damps it after `hold` seconds.
+/// Adds the sound of a body to `out`. The force `push` makes the body vibrate at the pitch `hz`; after `hold`
+/// seconds it is damped.
 void Ring(Signal& out, double at, const Body& body, double hz, const Signal& push, double gain,
           double hold = 99) {
   const size_t start = Samples(at), damped = Samples(hold);
   const double damping = std::exp(-6.91 / (0.25 * kRate));
   const double scale = hz / body.hz;
-  double side = 1;  // neighbouring modes move against each other
+  double side = 1;  // the sign changes from mode to mode
   for (const Mode& mode : body.modes) {
     const double turn = 2 * kPi * body.hz * scale * mode.ratio / kRate;
     if (turn > 0.85 * kPi) continue;
@@ -491,7 +499,7 @@ void Ring(Signal& out, double at, const Body& body, double hz, const Signal& pus
   for (size_t i = 0; i < push.size(); ++i) out[start + i] += gain * push[i];
 }
 
-/// The force while two bodies touch: it grows with the 1.5th power of the dent (Hertz).
+/// Returns the force while two bodies touch. By Hertz's law, it grows with the 1.5th power of the dent.
 Signal Contact(double milliseconds) {
   Signal push(std::max<size_t>(Samples(milliseconds / 1000), 2) + 1);
   double sum = 0;
@@ -501,7 +509,7 @@ Signal Contact(double milliseconds) {
   return push;
 }
 
-/// A band-pass whose pitch may move.
+/// A band-pass filter whose frequency can change.
 struct Band {
   double low = 0, band = 0;
   double operator()(double x, double hz, double narrow) {
@@ -568,14 +576,14 @@ void Add(Signal& sum, const Signal& part, double gain) {
 
 using Ears = std::complex<double>;  // left and right
 
-Ears Times(Ears a, Ears b) {  // the operator also looks after infinities, which takes its time
+Ears Times(Ears a, Ears b) {  // faster than the operator, which also handles infinity
   return {a.real() * b.real() - a.imag() * b.imag(), a.real() * b.imag() + a.imag() * b.real()};
 }
 
-/// The spectrum of `data`, whose size is a power of two.
+/// Replaces `data` by its spectrum. Its size must be a power of two.
 void Fourier(std::vector<Ears>& data) {
   const size_t size = data.size();
-  thread_local std::vector<Ears> turns;  // those of the stage `half` begin at `half`
+  thread_local std::vector<Ears> turns;  // the factors for the stage `half` begin at the index `half`
   if (turns.size() != size) {
     turns.assign(size, 1);
     for (size_t half = 1; half < size; half *= 2)
@@ -596,14 +604,14 @@ void Fourier(std::vector<Ears>& data) {
       }
 }
 
-/// A panelled room with a table in the middle, heard by a player who stands at the table's foot.
+/// The echo of a panelled room. The sounds come from a table in the middle, the player stands at its end.
 class Room {
  public:
   Room() {
     constexpr std::array size{7.3, 5.7, 3.1}, table{3.9, 2.7, 0.9}, player{1.9, 3.1, 1.6};  // metres
     std::vector<Ears> echo(kEcho);
     const double direct = std::hypot(table[0] - player[0], table[1] - player[1], table[2] - player[2]);
-    // Every wall is a mirror that takes a part of the sound, more of the treble.
+    // Each wall reflects the sound like a mirror, but weaker, and with less treble.
     for (int x = -2; x <= 2; ++x)
       for (int y = -2; y <= 2; ++y)
         for (int z = -2; z <= 2; ++z) {
@@ -618,7 +626,7 @@ class Room {
           const Ears tap = std::pow(0.62, walls) * direct / far * Ears(1 - side, 1 + side) / double(width);
           for (size_t i = 0; i < width; ++i) echo[at + i] += tap;
         }
-    // Later echoes are too dense to be told apart: noise that fades and grows dark.
+    // Later echoes are so dense that they are like noise, which fades and loses its treble.
     Chance chance("room");
     Ears smooth = 0;
     for (size_t i = Samples(0.012); i < echo.size(); ++i) {
@@ -626,7 +634,7 @@ class Room {
       smooth += treble * (Ears(chance.Bell(), chance.Bell()) - smooth);
       echo[i] += 0.035 * std::min(1.0, (t - 0.012) / 0.02) * std::exp(-6.91 * t / 0.42) * smooth;
     }
-    // The answer to a sound is as strong as the sound; the recipes say how much of it is heard.
+    // Makes the echo as strong as the sound itself. `Sound::room` then sets its level.
     double power = 0;
     for (const Ears& ears : echo) power += std::norm(ears) / 2;
     for (Ears& ears : echo) ears /= std::sqrt(power);
@@ -635,7 +643,7 @@ class Room {
     echo_ = echo;
   }
 
-  /// What the room answers to a sound, without the sound itself.
+  /// Returns the echo of a sound, without the sound itself.
   std::vector<Ears> Answer(const Signal& sound) const {
     std::vector<Ears> answer(sound.size() + kEcho), block;
     const size_t step = kBlock - kEcho;
@@ -644,7 +652,7 @@ class Room {
       std::copy_n(sound.begin() + long(start), std::min(step, sound.size() - start), block.begin());
       Fourier(block);
       for (size_t i = 0; i < kBlock; ++i) block[i] = std::conj(Times(block[i], echo_[i]));
-      Fourier(block);  // of the conjugate: the way back
+      Fourier(block);  // of conjugates: this is the inverse transform
       for (size_t i = 0; i < std::min(kBlock, answer.size() - start); ++i)
         answer[start + i] += std::conj(block[i]) / double(kBlock);
     }
@@ -653,7 +661,7 @@ class Room {
 
  private:
   static constexpr size_t kEcho = size_t(0.4 * kRate), kBlock = 1 << 16;
-  std::vector<Ears> echo_;  // its spectrum
+  std::vector<Ears> echo_;  // spectrum of the room's echo
 };
 
 // -----------------------------------------------------------------------------------------------------------
@@ -661,7 +669,7 @@ class Room {
 
 using Clip = std::vector<Signal>;  // one or two channels
 
-/// A filter of second order.
+/// A second-order filter.
 struct Biquad {
   double b0, b1, b2, a1, a2, z1 = 0, z2 = 0;
   double operator()(double x) {
@@ -672,14 +680,14 @@ struct Biquad {
   }
 };
 
-/// LUFS after ITU-R BS.1770: of the loudest 0.4 s, or the mean of the whole clip.
+/// Returns the loudness in LUFS (ITU-R BS.1770), of the loudest 0.4 s or of the whole clip.
 double Loudness(const Clip& clip, bool whole) {
   const size_t window = Samples(0.4);
   Signal power(clip[0].size() + window);
   for (const Signal& channel : clip) {
     Biquad head{1.53512485958697, -2.69169618940638, 1.19839281085285, -1.69065929318241, 0.73248077421585};
     Biquad low_cut{1, -2, 1, -1.99004745483398, 0.99007225036621};
-    // A mono clip comes from both speakers.
+    // A mono clip is played by both speakers.
     for (size_t i = 0; i < channel.size(); ++i)
       power[i] += std::pow(low_cut(head(channel[i])), 2) * (clip.size() == 1 ? 2 : 1);
   }
@@ -692,7 +700,7 @@ double Loudness(const Clip& clip, bool whole) {
   return -0.691 + 10 * std::log10(whole ? all / double(clip[0].size()) : loudest / double(window));
 }
 
-/// Takes away what is too low to hear and only moves the speakers.
+/// Removes the frequencies below `hz`, which are inaudible but move the speakers.
 void CutRumble(Signal& signal, double hz) {
   const double k = std::tan(kPi * hz / kRate), norm = 1 / (1 + std::numbers::sqrt2 * k + k * k);
   Biquad cut{norm, -2 * norm, norm, 2 * (k * k - 1) * norm, (1 - std::numbers::sqrt2 * k + k * k) * norm};
@@ -733,7 +741,7 @@ Clip Make(const Sound& sound, const Room& room) {
   for (size_t i = 0; i < mix.size(); ++i) mix[i] += Gain(sound.room) * answer[i].real();
   CutRumble(mix, 40);
 
-  // The clip ends where it can no longer be heard.
+  // The clip ends where it becomes inaudible.
   const double silence = Peak(mix) * Gain(-62);
   while (std::abs(mix.back()) < silence) mix.pop_back();
   const size_t fade = std::min(Samples(0.02), mix.size());
@@ -748,7 +756,7 @@ struct Note {
   std::string sign;
 };
 
-/// Reads one line of the score through all bars.
+/// Returns the notes of one line of the music, such as the bass, for all bars.
 template <class Line>
 std::vector<Note> Read(const Tune& tune, Line line) {
   const auto time = [&](size_t half) {
@@ -775,7 +783,7 @@ Clip Make(const Tune& tune, const Room& room) {
   Chance chance(tune.name);
   const size_t count = tune.bars.size();
   const double beat = 60 / tune.bpm;
-  // Nobody plays exactly on time or always equally loud.
+  // Real musicians don't play exactly on time, nor always equally loud.
   const auto when = [&](double at, double late) { return std::max(0.0, at + late + 0.006 * chance.Bell()); };
   const auto touch = [&] { return Gain(1.6 * chance.Bell()); };
 
@@ -798,9 +806,9 @@ Clip Make(const Tune& tune, const Room& room) {
     Ring(lead, when(note.at, 0.014), tune.lead, Hertz(note.sign), Contact(0.4), touch(),
          note.to - note.at + 0.1);
 
-  CutRumble(low, 60);  // the body of a double bass is too small for its lowest tones
+  CutRumble(low, 60);  // the body of a double bass is too small for lower frequencies
 
-  // One brush circles on the drum, the other taps the off-beats and often the half beat after.
+  // The drummer's left brush circles on the drum; the right brush taps the off-beats, sometimes twice.
   const auto brush = [&](double at, double force, const Rub& rub) {
     Ring(brushes, at, air, air.hz, Friction(rub, chance), force);
   };
@@ -819,10 +827,10 @@ Clip Make(const Tune& tune, const Room& room) {
   // The mix.
   struct Part {
     const Signal& signal;
-    double level;  // loudness beside the chords, dB
-    double place;  // from left (-1) to right
-    double sway;   // how far it swings around that place
-    double room;   // how much the room hears of it
+    double level;  // dB: loudness relative to the chords
+    double place;  // position: -1 left, 1 right
+    double sway;   // how far it moves to both sides of its position
+    double room;   // strength of its echo
   };
   Clip clip(2);
   Signal heard;
@@ -847,14 +855,14 @@ Clip Make(const Tune& tune, const Room& room) {
     for (size_t i = 0; i < channel.size(); ++i)
       channel[i] += Gain(-16) * (ear ? answer[i].imag() : answer[i].real());
     CutRumble(channel, 30);
-    // What still rings at the end is heard at the beginning of the next round.
+    // The tune repeats, so notes that still ring at its end are added to its beginning.
     for (size_t i = length; i < channel.size(); ++i) channel[i % length] += channel[i];
     channel.resize(length);
   }
   return clip;
 }
 
-/// Prints the chords with the way that their voices go, and complains about semitones that rub.
+/// Prints the chords, how many semitones their voices move from chord to chord, and the notes that clash.
 void PrintScore(const Tune& tune) {
   std::printf("\n%s\n", tune.name.data());
   std::vector<std::string> before = Words(tune.bars.back().voicing);
@@ -876,21 +884,21 @@ void PrintScore(const Tune& tune) {
       if (sign != "-") held = sign == "." ? "" : sign;
       if (!held.empty()) compare(held, true);
     }
-    for (const std::string& sign : bass_line)  // the first one is the root, where a flat ninth is meant
+    for (const std::string& sign : bass_line)  // the first is the root, which may clash with a flat ninth
       if (sign.size() > 1 && (Key(sign) - Key(bass_line[0])) % 12 != 0) compare(sign, true);
     std::printf("\n");
     before = voicing;
   }
 }
 
-/// Rounds off what would leave the range, as a microphone does with a clack that is close.
+/// Limits peaks smoothly, so that the values fit into the range of the file.
 double Soften(double x) {
   constexpr double knee = 0.6, room = 0.29;
   const double over = std::abs(x) - knee;
   return over < 0 ? x : std::copysign(knee + room * std::tanh(over / room), x);
 }
 
-/// A finished clip on its way to the disk.
+/// A clip that has to be made and saved.
 struct Product {
   std::filesystem::path file;
   std::function<Clip()> make;
@@ -900,8 +908,8 @@ struct Product {
   bool fits = false;
 };
 
-/// Makes the clip, brings it to its loudness and saves it. It does not fit when its peaks are too high for
-/// that.
+/// Makes the clip, brings it to its loudness and saves it. `Product::fits` becomes false if the peaks are too
+/// high at this loudness.
 void Finish(Product& product) {
   Clip clip = product.make();
   const double gain = Gain(product.lufs - Loudness(clip, product.music));

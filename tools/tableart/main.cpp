@@ -1,13 +1,12 @@
-// tableart TABLES OUT: draws what the tables name by rule instead of one by one, as SVG files for the art
-// packer.
+// tableart TABLES OUT: draws the cues, cue pieces and flags of the data tables, as SVG files for artpack.
 //
 //   OUT/cues/Cue<id>            the whole cue, as in the shop
-//   OUT/cues/S_Cue<id>          a small one, across a square
+//   OUT/cues/S_Cue<id>          a small image of the cue, diagonal in a square
 //   OUT/cues/Fragment<id>       a piece in the colours of its cue
 //   OUT/cues/fragment<b>_icon<k>  the four quarters of a cue of box b
 //   OUT/flags/Flag_<code>       countries and regions
-//   OUT/PromotCueAtlas_10000_10010/  pictures of the festivals' cues, which the game downloads
-//   OUT/Cue<id>/CueLook.txt     and what such a cue looks like at the table
+//   OUT/PromotCueAtlas_10000_10010/  images of the festivals' cues, which the game downloads
+//   OUT/Cue<id>/CueLook.txt     colours and patterns of such a cue, for the 3D table
 //
 // TABLES is the folder with the readable sources (*.table).
 #include <fmt/format.h>
@@ -69,11 +68,11 @@ struct Point {
   double x, y;
 };
 
-/// What repeats on a part of a cue: shapes in a cell of 1 x 1, x toward the tip, y round the cue. The table's
-/// shader (cue.frag) draws the same ones.
+/// The pattern on a part of a cue: shapes in a cell of 1 x 1 that repeats. x points toward the tip, y runs
+/// around the cue. The shader cue.frag draws the same patterns at the 3D table.
 struct Ornament {
   std::vector<std::vector<Point>> shapes;
-  bool staggered = false;  ///< every second row stands between its neighbours
+  bool staggered = false;  ///< every second row is shifted by half a cell
 };
 
 const Ornament& ornament(const std::string& name) {
@@ -107,7 +106,7 @@ const Ornament& ornament(const std::string& name) {
   return found->second;
 }
 
-/// Half the cue's thickness at a distance from the butt.
+/// Returns half the cue's thickness at distance `x` from the end of its butt.
 double half(double x) { return 7.5 - 4.65 * x / 428; }
 
 std::string part(double from, double to, const std::string& colour) {
@@ -115,7 +114,8 @@ std::string part(double from, double to, const std::string& colour) {
                      -half(from), to, -half(to), half(to), half(from), colour);
 }
 
-/// A shape on the round cue as one sees it from the side: x along it, y in turns round it, 0 in front.
+/// Returns the path of a shape on the round cue, seen from the side. The shape's x runs along the cue, its y
+/// around the cue: in turns, 0 in front.
 std::string round(const std::vector<Point>& shape, double from, double to) {
   constexpr int kSteps = 3;
   std::string path;
@@ -130,13 +130,13 @@ std::string round(const std::vector<Point>& shape, double from, double to) {
   return path + "Z";
 }
 
-/// A part of the cue full of ornaments.
+/// Fills a part of the cue with ornaments.
 std::string ornaments(const std::string& name, double from, double to, int rows, const std::string& colour) {
   constexpr int kRound = 4;
   const Ornament& what = ornament(name);
   const double length = (to - from) / rows;
   std::string path;
-  for (int row = -1; row <= rows; ++row)  // slanted ones reach over the ends
+  for (int row = -1; row <= rows; ++row)  // slanted shapes reach into the next row
     for (int side = -1; side <= 2; ++side)
       for (auto shape : what.shapes) {
         const double turn = side - (what.staggered && row % 2 ? .5 : 0);
@@ -156,7 +156,7 @@ std::string spears(int count, double from, double to, double width, const std::s
   return fmt::format("<path d=\"{}\" fill=\"#{}\"/>", path, colour);
 }
 
-/// A collar of metal; on the best cues it is set with stones.
+/// A metal ring around the cue; on the best cues it has gems.
 std::string collar(double from, double to, const Row& look) {
   const auto &metal = look.at("m_Metal"), &stone = look.at("m_Accent");
   if (look.at("m_Jewels") == "0") return part(from, to, metal);
@@ -174,9 +174,9 @@ std::string collar(double from, double to, const Row& look) {
                    x, r + .9, r, stone, x - 1.2);
 }
 
-/// A cue lying along x from 0 to 428, its tip at the right; the drawing of the kit with other colours. For
-/// small pictures only its butt with the screw, which ends at 222; those press it together, so it has fewer
-/// ornaments.
+/// Draws a cue along x, from 0 to 428, with the tip at the right: the same drawing as art/kit/cue.svg, with
+/// other colours. `isButt`: draws only the butt with its screw, from 0 to 222, for small images. They are
+/// compressed in length, so the butt has fewer ornaments.
 std::string cue(const Row& look, bool isButt = false) {
   const auto &sleeve = look.at("m_Sleeve"), &inlay = look.at("m_Inlay"), &wrap = look.at("m_Wrap"),
              &accent = look.at("m_Accent"), &metal = look.at("m_Metal");
@@ -201,7 +201,7 @@ std::string cue(const Row& look, bool isButt = false) {
         "fill=\"#f2c256\"/>";
   } else {
     svg += part(207.6 + (look.at("m_Jewels") == "0" ? 0 : 2.2), 413, look.at("m_Shaft"));
-    // Behind the tip it wears the colours of its butt, longer on better cues.
+    // Behind its tip, the cue has the colours of its butt, over a longer part on better cues.
     const double nose = 411 - 3.2 * count;
     svg += part(nose, 418, sleeve) + ornaments(look.at("m_Butt"), nose, 418, 1 + count / 2, inlay) +
            part(nose - 2.4, nose, metal) + part(418, 420.4, metal) + part(420.4, 426.4, "fffdf4") +
@@ -217,7 +217,7 @@ std::string cue(const Row& look, bool isButt = false) {
 
 constexpr auto kPiece = "M6 12H14.5A5 5 0 1 1 23.5 12H32V20A5 5 0 1 1 32 29V36H6V28A4.5 4.5 0 1 0 6 20Z";
 
-/// A jigsaw piece of 40 x 40 with something on it.
+/// Draws a jigsaw piece of 40 x 40 with the drawing `on` it.
 std::string piece(const std::string& light, const std::string& dark, const std::string& on) {
   return fmt::format(
       "<linearGradient id=\"f\" gradientUnits=\"userSpaceOnUse\" x1=\"0\" y1=\"5\" x2=\"0\" y2=\"36\"><stop "
@@ -231,7 +231,8 @@ std::string piece(const std::string& light, const std::string& dark, const std::
       kPiece, light, dark, on);
 }
 
-/// A quarter of a cue on its part of a puzzle: 127 wide from 2, the knob lies on the next one.
+/// Draws a quarter of a cue on its piece of a jigsaw puzzle. The piece is 127 wide and begins at x = 2; its
+/// knob reaches into the next piece.
 std::string quarterOf(const Row& look, int box, int quarter) {
   constexpr const char* kColours[][4] = {{"b9f58c", "4fc04a", "237a30", "0c3d14"},
                                          {"9adcff", "3d97ee", "1a58b4", "0a2658"},

@@ -1,8 +1,9 @@
-// tables IN.table OUT.txt: turns a table's readable source into the text that the game reads.
+// tables IN.table OUT.txt: converts the readable source of a data table into the text that the game reads.
 //
-// Source: a line "# description", the column names, then a row a line; cells stand between " | ", <br> breaks
-// a line within a cell. Result: description, row count, names and rows, each ended by ",[sp]"; cells stand
-// between commas, so none may hold one.
+// Source: a line "# description", a line with the column names, then a line for each row. " | " separates the
+// cells, and <br> is a line break in a cell.
+// Result: description, number of rows, column names and rows, each with ",[sp]" at its end. Commas separate
+// the cells, so a cell can't contain a comma.
 #include <fstream>
 #include <iostream>
 #include <string>

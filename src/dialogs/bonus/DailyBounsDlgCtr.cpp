@@ -47,7 +47,7 @@ void DailyBounsItem::UpdateUI(int index, int state) {
 
 void DailyBounsItem::Take(const RewardItem1& reward) {
   PackRewardItem::FlyToCounter(reward, *icon);
-  tween(*this, alpha(*icon), 0.5f, 0.6f);  // grey on its day, as at the next opening
+  tween(*this, alpha(*icon), 0.5f, 0.6f);  // the icon comes back as UpdateUI shows it on a taken day
   SetItemVisible(check, true);
   check->setScale(3);
   tween(*this, uniformScale(*check), 1.0f, 0.3f).ease(Ease::QuadIn);

@@ -6,7 +6,7 @@
 #include "ui/VipBadge.h"
 #include "ui/panel/DlgPanel.h"
 
-/// One day of the week's bonus: still to come, ready, or taken. `rewards/Day`.
+/// A day of the daily bonus: still to come, ready, or taken. Its layout is `rewards/Day`.
 class DailyBounsItem : public Component {
  public:
   FIELDS(Component, later, today, taken, day, icon, amount, name, check, room, roomToday)
@@ -17,21 +17,22 @@ class DailyBounsItem : public Component {
   Maybe<Label> name;
   Ref<Sprite> icon;
   Ref<Node> check;
-  Vec2 room{78, 58}, roomToday{90, 67};  ///< for the picture
+  Vec2 room{78, 58}, roomToday{90, 67};  ///< largest size of the icon
   std::function<void()> get;
 
   void UpdateUI(int index, int state);
   void OnGet() {
     if (state_ == 1 && get) get();
   }
-  /// The prize flies off, and the check falls on the card.
+  /// Lets the reward fly to its balance and the check mark drop onto the card.
   void Take(const RewardItem1& reward);
 
  private:
   int state_ = -1;
 };
 
-/// Seven days of gifts. One taps the card itself, and it is taken in its place.
+/// The daily bonus, with a card for each of seven days. The player taps the card and gets the reward there,
+/// without another dialog.
 class DailyBounsDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, items, text, vipBadge, hand)
@@ -42,7 +43,7 @@ class DailyBounsDlgCtr : public DlgPanel {
 
   void Create() override;
   void Refresh() override;
-  /// False when this dialog did not ask for it.
+  /// Returns false if the answer doesn't belong to a request of this dialog, or the dialog is closed.
   bool OnResponse_GetReward(const CCGetRewardResponse& answer);
 
  protected:
@@ -50,5 +51,5 @@ class DailyBounsDlgCtr : public DlgPanel {
 
  private:
   void Get(int day);
-  int asked_ = -1;  ///< the day that the server has not answered yet
+  int asked_ = -1;  ///< the day whose reward was requested, until the answer arrives; -1: none
 };

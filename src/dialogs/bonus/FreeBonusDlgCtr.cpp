@@ -23,7 +23,7 @@ void VideoBtn::UpdateUI(bool online, bool available) {
   if (next >= videos.reward_items.size()) return;
   const auto& reward = videos.reward_items[next];
   if (bonusIcon) {
-    bonusIcon->setSprite("");  // a type without a picture must not keep the last one's
+    bonusIcon->setSprite("");  // a type without an icon must not keep the previous icon
     SpriteName::UpdateUISpriteName(reward.type, reward.id, bonusIcon);
   }
   if (bonusNum) bonusNum->setText("+" + std::to_string(reward.num));
@@ -69,7 +69,7 @@ void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer
                      : reward.Type == Var::ITEM_TYPE_COIN ? Dsp::AD_REWARD_TITLE_SUCCESS
                      : reward.Type == Var::ITEM_TYPE_GEM  ? Dsp::AD_REWARD_TITLE_SUCCESS_GEM
                                                           : "";
-  if (*text) {  // it says how many, and of what
+  if (*text) {  // the text already contains the amount and the kind
     SetItemVisible(thing->amount, false);
     SetItemVisible(thing->name, false);
   }

@@ -4,14 +4,14 @@
 #include "proto/offers.fwd.h"
 #include "ui/VipBadge.h"
 
-/// The hourly coins, or what a watched video has brought; below it the next video.
+/// Shows the hourly free coins or the reward for a video ad, and below it the button for the next video.
 class FreeBonusDlgCtr : public AnswerDlg {
  public:
   FIELDS(AnswerDlg, title, operation, reason, waiting, success, more, videoBtn, done, vipBadge)
   Ref<Label> title, operation, reason, success, more;
   Ref<Node> waiting;
   Ref<VideoBtn> videoBtn;
-  Ref<Button> done;  ///< in its place on a device without videos
+  Ref<Button> done;  ///< replaces the video button on a device without video ads
   Ref<VipBadge> vipBadge;
 
   /// `type`: Var::REWARD_TYPE_AD or REWARD_TYPE_FREECOIN.
@@ -21,11 +21,11 @@ class FreeBonusDlgCtr : public AnswerDlg {
   void OnNoAnswer() override;
 
   void Create() override;
-  /// The next video.
+  /// Closes the dialog, then plays the next video on a device with video ads.
   void OnDone() override;
 
  private:
   void Tell(const char* line, const char* why);
-  int type_ = 0;  ///< what it waits for, or has got
+  int type_ = 0;  ///< type of the reward that the dialog waits for or shows
   bool isVideoAvailable_ = false;
 };

@@ -1,13 +1,14 @@
 #pragma once
 #include "engine/ui/Controls.h"
 
-/// The button that plays a video, and what the next one brings.
+/// The button that plays a video ad, with the reward for the next video.
 class VideoBtn : public Component {
  public:
   FIELDS(Component, bonusIcon, bonusNum)
   Maybe<Sprite> bonusIcon;
   Maybe<Label> bonusNum;
 
-  /// Off without a server. Without a video ready it is grey, but answers: then one is looked for.
+  /// Disables the button when the game is offline. While no video is ready, the button is only drawn in grey:
+  /// a press then looks for a video.
   void UpdateUI(bool online, bool available);
 };

@@ -53,7 +53,7 @@ void MutilVideoDlgCtr::Init() {
 void MutilVideoDlgCtr::Refresh() {
   isVideoAvailable_ = Platform::isVideoAvailable();
   const bool online = !GameData::Instance().netData.playOnOffline;
-  // A longer film runs on: the next frame stays in sight
+  // If there are more videos than frames, the strip moves on so that the next video stays visible.
   const int count = int(frames.size()), all = int(Videos().reward_items.size());
   const int first = Videos().nth < 0 ? all - count : Videos().nth - count + 2;
   for (int i = 0; i < count; ++i)
@@ -63,7 +63,7 @@ void MutilVideoDlgCtr::Refresh() {
 
 void MutilVideoDlgCtr::Update(float) {
   const int64_t ms = TimeUtil::TimeSpanFromNow_Server(Videos().next_refresh_time).ms;
-  // Its answer may still name a time that has gone by
+  // The server's answer may contain a time that has already passed, so wait a second between two requests.
   if (const double now = clockNow().real; ms < 1 && !syncData_ && now - asked_ >= 1) {
     syncData_ = true;
     asked_ = now;
@@ -84,7 +84,7 @@ void MutilVideoDlgCtr::OnVideo() {
   OnClose();
 }
 
-// ---- looking for one
+// ---- looking for a video
 
 void VideoDlgCtr::Init() {
   title->setText(Dsp::AD_PERPARE_VIDEO_TITLE);
@@ -98,7 +98,7 @@ void VideoDlgCtr::Init() {
 
 void VideoDlgCtr::Look() {
   constexpr int kTimes = 6;
-  if (!IsOpen()) return;  // closed, or swept away by a match
+  if (!IsOpen()) return;  // closed by the player or by a match
   if (Platform::isVideoAvailable()) {
     callBack_HideOver = [] { Platform::playVideo(); };
     return OnClose();

@@ -4,7 +4,8 @@
 #include "dialogs/bonus/VideoBtn.h"
 #include "ui/panel/DlgPanel.h"
 
-/// A frame of the film: what the video brings, and whether it was seen. `rewards/VideoFrame`.
+/// A video ad on the film strip: its reward, and whether the player has watched it. Its layout is
+/// `rewards/VideoFrame`.
 class VideoRewardContentItemCtr : public Component {
  public:
   FIELDS(Component, later, next, taken, nth, icon, amount, collected, locked, watch, room)
@@ -17,7 +18,7 @@ class VideoRewardContentItemCtr : public Component {
   void UpdateUI(int index, bool online, bool available);
 };
 
-/// The day's videos as a film whose next frame is lit.
+/// The video ads of the day, side by side on a film strip. The next video is highlighted.
 class MutilVideoDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, frames, resetTime)
@@ -27,7 +28,7 @@ class MutilVideoDlgCtr : public DlgPanel {
 
   void Refresh() override;
   void Update(float dt) override;
-  /// The server has sent the new film.
+  /// Called when the server has sent the new videos.
   void SysnDataFinish();
   void OnVideo();
 
@@ -35,13 +36,13 @@ class MutilVideoDlgCtr : public DlgPanel {
   void Init() override;
 
  private:
-  bool syncData_ = false;  ///< asked for the next day's film
-  double asked_ = -1;      ///< when, in seconds
+  bool syncData_ = false;  ///< the next day's videos are requested
+  double asked_ = -1;      ///< time of the last such request, in seconds
   bool isVideoAvailable_ = false;
-  int64_t left_ = -1;  ///< seconds, as shown
+  int64_t left_ = -1;  ///< remaining seconds on the label
 };
 
-/// Looks for a video for some seconds; plays it, or says that there is none.
+/// Looks for a video ad for some seconds, then plays it or says that there is none.
 class VideoDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, title, text, waiting, none)

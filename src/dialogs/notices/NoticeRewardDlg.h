@@ -3,8 +3,8 @@
 
 #include "dialogs/rewards/RewardStageDlg.h"
 
-/// The house gives something and says why: for a new version, for a match that it broke off, for its own
-/// improvements. One class, a layout for each.
+/// Shows a gift from the server and the reason for it: a new version, a match that was interrupted, or an
+/// upgrade of the server. Each reason has its own layout.
 ///   DlgPanelCtr::OpenAs<NoticeRewardDlg>("CompensateRewardDlg", 0.5f, {.text = "...", .gift = reward});
 class NoticeRewardDlg : public RewardStageDlg {
  public:
@@ -13,7 +13,7 @@ class NoticeRewardDlg : public RewardStageDlg {
   Ref<PackRewardItem> thing;
 
   struct Notice {
-    std::string title, text;  ///< empty: as the layout says
+    std::string title, text;  ///< empty: the text of the layout
     std::string bonus;        ///< a second line, below
     RewardItem1 gift;
   };

@@ -17,7 +17,7 @@
 #include "proto/account.h"
 
 namespace {
-/// What goes along with a report: version, system, device.
+/// Returns what is added to each report: version, system, device.
 std::string DeviceText() {
   utsname system{};
   uname(&system);
@@ -110,7 +110,7 @@ bool SupportDlgCtr::CheckEmailValid(std::string_view address) {
   const size_t at = address.find('@');
   if (at == address.npos || at == 0 || address.find('@', at + 1) != address.npos) return false;
   const std::string_view domain = address.substr(at + 1);
-  // Letters of any alphabet pass: all of their bytes lie above the ASCII signs
+  // Letters of all alphabets are allowed. In UTF-8, all bytes of a non-ASCII letter are 0x80 or above.
   const auto isLetter = [](char c) { return std::isalpha(uint8_t(c)) || uint8_t(c) >= 0x80; };
   const auto fits = [&](char c) {
     return isLetter(c) || std::isdigit(uint8_t(c)) ||
@@ -163,13 +163,13 @@ void SupportDlgCtr::Thank() {
   Platform::ToastShort("Thank you for your report.");
   ShowMessage("Thank you for your report.", false);
   ShowInfo(false);
-  if (IsOpen()) OnClose();  // not whatever else has opened meanwhile
+  if (IsOpen()) OnClose();  // the player may have closed it already
 }
 
 void SupportDlgCtr::OnResponse(int result, const CCSupportRequest* asked) {
   const std::string report = asked ? asked->content() : sent_;
   if (result == 0) prevContent_ = report;
-  if (sent_.empty() || report != sent_) return;  // it was opened anew since, for something else
+  if (sent_.empty() || report != sent_) return;  // the dialog was opened again since, for another report
   counting_.kill();
   overTime_.kill();
   isSending_ = false;

@@ -6,7 +6,7 @@
 #include "proto/account.fwd.h"
 #include "ui/panel/DlgPanel.h"
 
-// Small dialogs that lead out of the game: to the store, to friends, to the people who make it.
+// Small dialogs that lead out of the game: to the app store, to Facebook, to the support.
 
 /// Asks once for a rating, after the first online win.
 class RateDlgCtr : public DlgPanel {
@@ -21,7 +21,7 @@ class RateDlgCtr : public DlgPanel {
   void Init() override;
 };
 
-/// One feat of the last match, and the button that tells it.
+/// A highlight of the last match, with the button that shares it.
 class ShareDlgItem : public Component {
  public:
   FIELDS(Component, text, share)
@@ -36,7 +36,7 @@ class ShareDlgItem : public Component {
   int id_ = -1;
 };
 
-/// Offers to tell friends about one or two feats of the last match.
+/// Offers to share one or two highlights of the last match with friends.
 class ShareDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, items)
@@ -45,7 +45,7 @@ class ShareDlgCtr : public DlgPanel {
   void ShowIn(float duration, std::pair<int, int> sharedIds);
 };
 
-/// A report to the people who make the game.
+/// Sends the player's report to the support.
 class SupportDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, mainContent, infoContent, emailInput, titleInput, contentInput, errorLabel, device)
@@ -58,7 +58,8 @@ class SupportDlgCtr : public DlgPanel {
   void OnCloseInfo() { ShowInfo(false); }
   void OnSend();
   void OnResponse(int result, const CCSupportRequest* asked);
-  bool IOnBackHide() override;  ///< from the information to the report, which isn't lost
+  /// Goes back from the information page to the report, whose text stays.
+  bool IOnBackHide() override;
   static bool CheckEmailValid(std::string_view address);
 
  protected:
@@ -71,7 +72,8 @@ class SupportDlgCtr : public DlgPanel {
   void Count();
 
   bool isSending_ = false;
-  std::string sent_, prevContent_;  ///< the last report since it was opened; the last one that came in
+  /// The last report sent since the dialog was opened; the last report that the server has accepted.
+  std::string sent_, prevContent_;
   int dots_ = 0;
   Tween counting_, overTime_;
 };

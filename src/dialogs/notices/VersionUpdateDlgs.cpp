@@ -8,7 +8,7 @@
 #include "platform/Platform.h"
 
 void VersionUpdateDlgCtr::ShowIn(float) {
-  if (M_IsVisible()) return;  // the login and a notice may ask for it at once
+  if (M_IsVisible()) return;  // the login and a notice may both open it
   Open(true);
   const bool must = VersionMgr::IS_FORCE_UPDATE;
   text->setText(must ? Dsp::VERSION_UPDATE_FORCE_DSP : Dsp::VERSION_UPDATE_DSP);
@@ -26,7 +26,7 @@ void VersionUpdateDlgCtr::OnDone() {
   OnClose();
 }
 
-/// The house sends it as a package; it stays loaded.
+/// Loads the image from its downloaded package if necessary. The image then stays loaded.
 bool VersionUpdateRomoteDlgCtr::IsMainTexAvailable() {
   constexpr const char* kName = "Update_Info";
   if (!atlases().find("Update_Info:Update_Info").sprite)

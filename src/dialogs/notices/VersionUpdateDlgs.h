@@ -1,7 +1,7 @@
 #pragma once
 #include "dialogs/rewards/RewardStageDlg.h"
 
-/// There is a newer version, and a gift for whoever takes it. When it must be, there is no "later".
+/// Offers a newer version of the game, with a gift for the update. A forced update has no "later" button.
 class VersionUpdateDlgCtr : public RewardStageDlg {
  public:
   FIELDS(RewardStageDlg, text, thing, later)
@@ -15,7 +15,7 @@ class VersionUpdateDlgCtr : public RewardStageDlg {
   void OnLater() { OnClose(); }
 };
 
-/// The update, or what is new in it, told in one downloaded picture.
+/// Shows a downloaded image about an update, or about what is new in this version.
 class VersionUpdateRomoteDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, title, force, update, later, ok)
@@ -23,7 +23,7 @@ class VersionUpdateRomoteDlgCtr : public DlgPanel {
   Ref<Label> title, force;
   Ref<Node> update, later, ok;
 
-  /// An update to take now, or news about this version. Without the picture it does not open.
+  /// `isGotoUpdate`: offers an update, otherwise shows news. Without the image, the dialog doesn't open.
   void ShowIn(bool isGotoUpdate, float duration);
   void ShowIn(float duration) override { ShowIn(false, duration); }
   static bool IsMainTexAvailable();

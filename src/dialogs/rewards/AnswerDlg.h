@@ -3,17 +3,17 @@
 #include "dialogs/rewards/RewardStageDlg.h"
 #include "net/DealMgr.h"
 
-/// Waits for the server's word, and holds the thing that it brings.
+/// Waits for the server's answer, then shows the reward in it.
 class AnswerDlg : public RewardStageDlg {
  public:
   FIELDS(RewardStageDlg, thing)
   Ref<PackRewardItem> thing;
 
   bool IOnBackHide() override;
-  virtual void OnNoAnswer() = 0;  ///< the line was lost, or the server takes its time
+  virtual void OnNoAnswer() = 0;  ///< called when the connection is lost or no answer arrives in time
 
  protected:
   void Await(float seconds = DealMgr::ANSWER_TIMEOUT);
-  bool given_ = false;  ///< something lies on the cloth, and flies home when it closes
+  bool given_ = false;  ///< a reward is shown; it flies to its balance when the dialog closes
   Timer timeout_;
 };

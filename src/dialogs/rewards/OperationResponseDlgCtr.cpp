@@ -21,7 +21,7 @@
 
 namespace {
 
-/// By Var::OPERATION_...
+/// Texts of an operation. The index in `kOperations` is Var::OPERATION_...
 struct Operation {
   const char *title, *running, *failed;
 };
@@ -41,7 +41,7 @@ constexpr std::array<Operation, 9> kOperations{{
     {Dsp::OPERATION_CHARGE_TITLE, Dsp::OPERATION_CHARGE_TITLE_HANDING, Dsp::OPERATION_CHARGE_TITLE_FAILED},
 }};
 
-/// The three ways of charging a cue: once, from now on by itself, no longer.
+/// Texts for recharging a cue. The index in `kCharges` is the `operateType` of `DealMgr::CueChargeRequest`.
 struct Charge {
   const char *running, *done, *text, *failed, *why;
 };
@@ -89,16 +89,16 @@ void OperationResponseDlgCtr::WaitingResponse() {
   ShowOnly(*waiting);
 }
 
-/// Nobody knows whether the request has arrived. What was paid for comes all the same.
+/// The request may have arrived or not. Goods for real money will be delivered in both cases.
 void OperationResponseDlgCtr::OnNoAnswer() {
   if (!IsOpen() || !waiting->activeSelf()) return;
   isPaid_ ? Tell(Dsp::ON_ITS_WAY, Dsp::ON_ITS_WAY_TEXT, false)
           : Tell(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT, true);
 }
 
-// ---- how it ended
+// ---- the result
 
-/// The dialog may have been opened for another request.
+/// Sets the title too, because the dialog may have been opened for another request.
 void OperationResponseDlgCtr::Give(int type, const RewardItem1& reward, const std::string& line) {
   title->setText(kOperations[size_t(type)].title);
   operation->setText(line);
@@ -111,7 +111,7 @@ void OperationResponseDlgCtr::Give(int type, const RewardItem1& reward, const st
 }
 
 void OperationResponseDlgCtr::Tell(const std::string& line, const std::string& text, bool failed) {
-  if (given_) {  // of another request: what lies here is the player's
+  if (given_) {  // the dialog shows the reward of another request, which must stay until the player takes it
     if (!failed) Platform::ToastShort(line);
     return;
   }
@@ -133,7 +133,7 @@ void OperationResponseDlgCtr::Refuse(int type, int result,
   Tell(kOperations[size_t(type)].failed, why, true);
 }
 
-/// What lies here already is of another request.
+/// A reward that is already shown belongs to another request.
 bool OperationResponseDlgCtr::IsAwaited() const { return IsOpen() && !thing->node().activeSelf(); }
 
 void OperationResponseDlgCtr::Take(int type, int result, const RewardItem1& thing, const char* line) {
@@ -161,7 +161,7 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
 
   RewardItem1 bought = RewardItem1::ConvertFrom(answer.item());
   if (!answer.has_item()) bought = {answer.type(), answer.id(), answer.num(), answer.num()};
-  if (given_)  // what lies here is of the purchase before
+  if (given_)  // the previous purchase is still shown
     return PackRewardDlgCtr::Follow(*this, {bought});
   Give(Var::OPERATION_BUY_ITME, bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
   if (answer.has_item() && bought.Type == Var::ITEM_TYPE_TABLE && bought.Num > 0)
@@ -169,7 +169,8 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
   if (bought.Type == Var::ITEM_TYPE_BOX) DlgQueue::Follow(*this, [] { MenuLink::Open("cue boxes"); });
 }
 
-/// A cue or table gets the stage; the rest of the pack follows. The last one counts when there are several.
+/// Shows the cue or table of the pack in this dialog (the last, if there are several), and the rest in the
+/// next dialog.
 void OperationResponseDlgCtr::BuyPromotion(const CCBuyItemResponse& answer) {
   if (given_) return PackRewardDlgCtr::Follow(*this, RewardItem1::ConvertFrom(answer.items()));
   std::vector<RewardItem1> rest;

@@ -10,9 +10,10 @@
 #include "proto/shared.fwd.h"
 #include "proto/shop.fwd.h"
 
-/// One operation from its request to its answer: buying, opening, composing, charging, collecting. Opens when
-/// `DealMgr` asks and shows the answer by itself; what follows a closed dialog stands in the `DlgQueue`.
-/// Whoever asks the server directly opens it, and tells it how that ended.
+/// Shows an operation from its request to the server's answer: a purchase, the opening of a box, a cue that
+/// is composed or recharged, a reward. `DialogAnswers` opens it for the requests of `DealMgr` and passes the
+/// answers to it. Code that sends other requests opens the dialog itself and calls `OnResponse_...`. The
+/// dialogs that follow this one wait in the `DlgQueue`.
 class OperationResponseDlgCtr : public AnswerDlg {
  public:
   FIELDS(AnswerDlg, title, operation, reason, reasonSign, waiting, reasonGroup)
@@ -20,18 +21,18 @@ class OperationResponseDlgCtr : public AnswerDlg {
   Ref<Label> title, operation, reason, reasonSign;
   Ref<Node> waiting, reasonGroup;
 
-  /// `type`: Var::OPERATION_...; -1 keeps the texts. `way`: as `DealMgr::onOperation` says.
+  /// `type`: Var::OPERATION_...; -1 keeps the texts. `way`: the second argument of `DealMgr::onOperation`.
   void ShowIn(float duration, int type, bool scaleShake = false, int way = 0);
   void ShowIn(float duration) override { ShowIn(duration, -1); }
   void WaitingResponse();
   void OnNoAnswer() override;
 
-  // ---- the answers. On a closed dialog a purchase opens it again; what else they bring is told in the menu
+  // ---- the answers. If the dialog is closed, a purchase opens it again; most rewards are shown in the menu
   void OnResponse_BuyItem(const CCBuyItemResponse& answer, bool showForce);
   void OnResponse_GetReward(const CCGetTaskRewardResponse& answer);
   void OnResponse_GetReward(const CCItemEx& item);
   void OnResponse_GetRewards(std::vector<RewardItem1> things);  ///< several, or none
-  void OnResponse_Refused(int result);                          ///< of a reward
+  void OnResponse_Refused(int result);                          ///< the server has refused a reward
   void OnResponse_OpenBox(const CCOpenBoxResponse& answer);
   void OnResponse_ComposeCue(const CCComposeCueResponse& answer);
   void OnResponse_CueCharge(const CCCueChargeResponse& answer);
@@ -46,22 +47,22 @@ class OperationResponseDlgCtr : public AnswerDlg {
   void OnDone() override;
   void HideOver() override;
 
-  /// A box was opened. The shop adds its own steps to the queue; what else was in the box comes after them.
+  /// A box was opened. The shop adds its dialogs to the `DlgQueue`, before the other contents of the box.
   static inline Notice<const CCOpenBoxResponse&> onBoxOpened;
-  /// Closed by EQUIP: item type (cue, table) and id.
+  /// The player has pressed "Equip", and the dialog has closed. Arguments: item type (cue or table) and id.
   static inline Notice<int, int> onEquip;
 
  private:
   void Enter(int type, int way);
-  void ShowOnly(Node& part);  ///< of the waiting, the thing that is given, and the reason
+  void ShowOnly(Node& part);  ///< shows one of `waiting`, `thing` and `reasonGroup`, hides the others
   void Give(int type, const RewardItem1& reward, const std::string& line);
   void Tell(const std::string& line, const std::string& text, bool failed);
   void Refuse(int type, int result, std::initializer_list<std::pair<int, const char*>> reasons = {});
-  bool IsAwaited() const;                                                       ///< an answer that comes now
-  void Take(int type, int result, const RewardItem1& thing, const char* line);  ///< given or refused
+  bool IsAwaited() const;  ///< whether this dialog can show the reward of an answer that arrives now
+  void Take(int type, int result, const RewardItem1& thing, const char* line);  ///< shows reward or refusal
   void BuyPromotion(const CCBuyItemResponse& answer);
   bool CanEquip() const;
 
-  bool isPaid_ = false;  ///< what it waits for, with money
+  bool isPaid_ = false;  ///< the dialog waits for a purchase with real money
   bool equips_ = false;
 };

@@ -39,7 +39,7 @@ void RewardListDlg::HideOver() {
   if (next_.empty()) return RewardStageDlg::HideOver();
   auto rewards = std::move(next_.front());
   next_.pop_front();
-  const Callback later = std::exchange(callBack_HideOver, nullptr);  // once, at the end
+  const Callback later = std::exchange(callBack_HideOver, nullptr);  // runs after the last list
   RewardStageDlg::HideOver();
   ShowNext(std::move(rewards));
   callBack_HideOver = later;

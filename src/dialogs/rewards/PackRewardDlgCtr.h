@@ -4,7 +4,7 @@
 
 #include "dialogs/rewards/RewardStageDlg.h"
 
-/// Several things side by side, five at a time; the next ones come when these have gone home.
+/// Shows several rewards side by side, five at a time. The next five appear when the player has taken these.
 class RewardListDlg : public RewardStageDlg {
  public:
   FIELDS(RewardStageDlg, text, things)
@@ -17,27 +17,27 @@ class RewardListDlg : public RewardStageDlg {
   bool IsEmpty() const { return laid_ == 0; }
 
  protected:
-  static constexpr float kPitch = 114;  ///< design units from one thing to the next
+  static constexpr float kPitch = 114;  ///< distance between two rewards, in design units
 
-  void Lay(std::vector<RewardItem1> rewards);  ///< on the open dialog
+  void Lay(std::vector<RewardItem1> rewards);  ///< shows the rewards; only for the open dialog
   void HideThings();
   virtual void ShowNext(std::vector<RewardItem1> rewards) = 0;
-  std::deque<std::vector<RewardItem1>> next_;  ///< what is still to come
+  std::deque<std::vector<RewardItem1>> next_;  ///< lists that are shown after the current rewards
 
  private:
   std::vector<PackRewardItem*> Laid() const;
   size_t laid_ = 0;
 };
 
-/// What was in a box or a pack.
+/// Shows the contents of a box or a pack.
 class PackRewardDlgCtr : public RewardListDlg {
  public:
   void SetDatas(std::vector<RewardItem1> rewards) { rewards_ = std::move(rewards); }
-  /// Does nothing when there is nothing to show.
+  /// Does nothing without rewards.
   void ShowIn(float duration) override;
-  /// The same as a step of the `DlgQueue`.
+  /// Shows the rewards by `DlgQueue::Follow`.
   static void Follow(const Alive& owner, std::vector<RewardItem1> rewards);
-  /// Brought by an answer that nobody waits for any more: told in the menu.
+  /// Shows the rewards later, in the menu. For an answer that no open dialog waits for.
   static void Tell(const Alive& owner, std::vector<RewardItem1> rewards);
 
  private:

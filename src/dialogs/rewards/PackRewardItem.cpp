@@ -17,7 +17,8 @@ void PackRewardItem::UpdateUI(const RewardItem1& reward) {
   UpdateIcon();
   name->setText(reward.Name());
 
-  // In the large form one thing needs no number; a table's is that of the coins which came with it.
+  // The large layout shows no amount for a single item, nor for a table, whose `Num` is the coins that come
+  // with it.
   const bool large = bool(vip);
   const bool counted = reward.Num > 1 && (!large || reward.Type != Var::ITEM_TYPE_TABLE);
   SetItemVisible(amount, counted);
@@ -37,24 +38,24 @@ void PackRewardItem::UpdateUI(const RewardItem1& reward) {
 }
 
 void PackRewardItem::SetPicture(const Ref<Sprite>& icon, const RewardItem1& thing, Vec2 room) {
-  constexpr float kWholeCue = 300;  // in less room it would be a line
+  constexpr float kWholeCue = 300;  // design units; a whole cue that is shorter looks like a line
   const int type = thing.IsCoins() ? int(Var::ITEM_TYPE_COIN) : thing.Type;
   icon->setAlpha(1);
-  icon->setSprite("");  // a type without a picture must not keep the last one's
+  icon->setSprite("");  // a type without an icon must not keep the previous icon
   if (type == Var::ITEM_TYPE_CUE && room.x >= kWholeCue) {
     SpriteName::SetCueSprite(icon, thing.Id);
   } else if (type == Var::ITEM_TYPE_FESTIVAL_SPIN) {
     icon->setSprite(SpriteName::FREE_SLOT);
   } else {
     SpriteName::UpdateUISpriteName(type, thing.Id, icon);
-    SpriteName::UpdateUISpriteName_B(type, thing.Id, icon);  // the large form, where there is one
+    SpriteName::UpdateUISpriteName_B(type, thing.Id, icon);  // replaces it if there is a large icon
   }
   const Vec2 art = icon->naturalSize();
   if (art.x > 0 && art.y > 0) icon->size = art * std::min(room.x / art.x, room.y / art.y);
 }
 
 void PackRewardItem::UpdateIcon() {
-  const bool isCue = reward_.Type == Var::ITEM_TYPE_CUE && vip;  // whole, in the large form
+  const bool isCue = reward_.Type == Var::ITEM_TYPE_CUE && vip;  // a cue in the large layout
   SetPicture(icon, reward_, isCue ? Vec2(cueLength) : room);
   const float tilt = isCue ? cueTilt : 0;
   icon->node().setEuler({0, 0, tilt});

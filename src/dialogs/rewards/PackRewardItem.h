@@ -4,19 +4,19 @@
 #include "engine/ui/Label.h"
 #include "ui/VipRewardNumCtr.h"
 
-/// Something that was given, in the light: its picture, how much of it, its name. Knows every type of item.
-/// `common/Reward` is the small form, `rewards/Large` the one that fills a dialog.
+/// A reward with its icon, amount and name, for all types of items. `common/Reward` is its small layout,
+/// `rewards/Large` the large layout that fills a dialog.
 class PackRewardItem : public Component {
  public:
   FIELDS(Component, icon, amount, name, shadow, vip, sign, room, cueLength, cueTilt)
 
   Ref<Sprite> icon;
   Ref<Label> amount, name;
-  Maybe<Sprite> shadow;                 ///< lies below the picture
-  Maybe<VipRewardNumCtr> vip;           ///< the large form writes the VIP card's part below the amount
+  Maybe<Sprite> shadow;                 ///< below the icon
+  Maybe<VipRewardNumCtr> vip;           ///< only in the large layout: the VIP bonus, below the amount
   Maybe<Sprite> sign;                   ///< a cue's class
-  Vec2 room{106, 88};                   ///< the picture fills it in its own proportions
-  float cueLength = 136, cueTilt = 38;  ///< a cue lies across it
+  Vec2 room{106, 88};                   ///< the icon fills it and keeps its proportions
+  float cueLength = 136, cueTilt = 38;  ///< of a cue in the large layout: design units, degrees
 
   void UpdateUI(const RewardItem1& reward);
   void UpdateUI(int type, int id, int64_t num, int64_t preNum, float vipBet) {
@@ -24,15 +24,16 @@ class PackRewardItem : public Component {
   }
   const RewardItem1& Shown() const { return reward_; }
 
-  /// Springs out after `delay` seconds; then its amount counts up.
+  /// Lets the reward pop up after `delay` seconds, then counts its amount up.
   void SpringOut(float delay);
-  static constexpr float kSpring = 0.35f, kCount = 0.5f;  ///< seconds that this takes
-  /// The amount as it is, whatever still counts.
+  static constexpr float kSpring = 0.35f, kCount = 0.5f;  ///< seconds: popping up, counting
+  /// Shows the full amount at once and stops the counting.
   void ShowAmount();
-  /// To the counter that it belongs to.
+  /// Lets the icon fly to the balance that the reward belongs to.
   void FlyToCounter();
 
-  /// For views of their own: the picture of a thing, as large as fits into `room`; and its way home.
+  /// For other views with an icon: shows the reward's icon, as large as fits into `room`; lets it fly to its
+  /// balance.
   static void SetPicture(const Ref<Sprite>& icon, const RewardItem1& thing, Vec2 room);
   static void FlyToCounter(const RewardItem1& thing, Sprite& icon);
 

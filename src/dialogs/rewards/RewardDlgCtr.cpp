@@ -32,7 +32,7 @@ void RewardDlgCtr::ShowNext() {
   if (entry.sound) SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }
 
-/// The window stays while there is more: only the thing on its cloth changes.
+/// While more rewards wait, the dialog stays open and only the reward in it changes.
 void RewardDlgCtr::OnClose() {
   if (changing_) return;
   FlyToCounters({thing.get()});

@@ -5,19 +5,19 @@
 #include "core/values/Dsp.h"
 #include "dialogs/rewards/RewardStageDlg.h"
 
-/// Things that were won, one after the other, each large.
+/// Shows rewards one after another, each in the large layout.
 class RewardDlgCtr : public RewardStageDlg {
  public:
   FIELDS(RewardStageDlg, text, thing)
   Ref<Label> text;
   Ref<PackRewardItem> thing;
 
-  /// With nothing in the list nothing is shown; a list that comes while another is shown goes on after it.
-  /// `callBack_HideOver`, set after this, runs once, at the end.
+  /// Does nothing for an empty list. If the dialog is already open, its rewards come before the new rewards.
+  /// A `callBack_HideOver` that is set after this call runs once, after the last reward.
   void StartShowRewardData(const std::vector<RewardItem1>& rewards,
                            const std::string& dsp = Dsp::REWARD_DSP_BONUS, bool playSound = true);
   bool IsShowing() const { return M_IsVisible(); }
-  /// The same as a step of the `DlgQueue`.
+  /// Shows the rewards by `DlgQueue::Follow`.
   static void Follow(const Alive& owner, std::vector<RewardItem1> rewards);
 
   void OnClose() override;
@@ -31,5 +31,5 @@ class RewardDlgCtr : public RewardStageDlg {
   };
   void ShowNext();
   std::deque<Entry> waiting_;
-  bool changing_ = false;  ///< the last thing is on its way out, the next one comes
+  bool changing_ = false;  ///< a reward is disappearing, and the next will follow
 };

@@ -12,12 +12,12 @@
 namespace {
 template <class Item>
 RewardItem1 Convert(const Item& item) {
-  // A server that knows no VIP bonus leaves the amount before it out
+  // Without a VIP bonus, the server may leave out `pre_num`.
   return {item.type(), item.id(), item.num(), item.has_pre_num() ? item.pre_num() : item.num(),
           item.vip_bet()};
 }
 
-/// The rows of these tables are called m_Name or m_name.
+/// Returns the name in a row. Depending on the table, the member is m_Name or m_name.
 template <class Row>
 std::string NameOf(const Row* row) {
   if constexpr (requires { row->m_Name; })

@@ -5,13 +5,13 @@
 
 #include "proto/shared.fwd.h"
 
-/// Something that the player was given. All reward dialogs show it, and what is given flies home by it.
+/// An item that the player has received, and how much of it. All reward dialogs use this form.
 struct RewardItem1 {
   int Type = 0;        ///< Var::ITEM_TYPE_...
   int Id = 0;          ///< within its type
-  int64_t Num = 0;     ///< what the player got
-  int64_t PreNum = 0;  ///< the same before the VIP card added its part
-  float VipBet = 0;    ///< the card's factor; 0: it added nothing
+  int64_t Num = 0;     ///< amount that the player has received, with the VIP bonus
+  int64_t PreNum = 0;  ///< amount without the VIP bonus
+  float VipBet = 0;    ///< factor of the VIP bonus; 0: no bonus
 
   static RewardItem1 ConvertFrom(const CCItem& item);
   static RewardItem1 ConvertFrom(const CCItemEx& item);
@@ -27,7 +27,7 @@ struct RewardItem1 {
 
   bool IsCoins() const;
   bool HasVipPart() const { return VipBet > 1 && PreNum < Num; }
-  /// As the game calls it: "Coins", "Velvet Case", "Fire Opal".
+  /// Returns the name for the player: "Coins", "Velvet Case", "Fire Opal".
   std::string Name() const;
   bool operator==(const RewardItem1&) const = default;
 };

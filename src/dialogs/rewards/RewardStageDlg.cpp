@@ -16,7 +16,7 @@ void RewardStageDlg::Create() {
   DlgPanel::Create();
   const auto light = [](Node* node) -> Light {
     Widget& widget = node->getOrAdd<Widget>();
-    // Its own `Create` is to come
+    // The widget's `Create`, which applies `alphaAtStart`, may not have run yet.
     return {&widget, widget.alphaAtStart < 0 ? widget.alpha() : widget.alphaAtStart};
   };
   body_ = &Content().getOrAdd<Widget>();
@@ -50,7 +50,7 @@ Tween& RewardStageDlg::Turn(float room, float lamp, float seconds) {
 }
 
 void RewardStageDlg::Open(bool lit, bool onStack) {
-  if (closing_) {  // shown again while it closes: the close counts as done, then it opens
+  if (closing_) {  // it is opened again while it closes: finish closing first
     move_.kill();
     HideOver();
   }
@@ -61,7 +61,7 @@ void RewardStageDlg::Open(bool lit, bool onStack) {
 
   if (auto* effects = scenes().first<EffectPanelCtr>()) effects->EndCoinEffect();
   Appear();
-  ShowAsLaidOut(Content());  // its light may have been all that was left
+  ShowAsLaidOut(Content());  // HideOver hides it before the light goes out
   SetItemVisible(&ok->node(), false);
   if (onStack) ToStack();
 
@@ -123,7 +123,7 @@ void RewardStageDlg::HideOut(float duration) {
   move_.then([this] { HideOver(); });
 }
 
-/// The light goes last, unless the next dialog takes it over.
+/// The light fades last, unless the next dialog takes it over.
 void RewardStageDlg::HideOver() {
   closing_ = false;
   SetVisible(false);

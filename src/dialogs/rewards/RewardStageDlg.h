@@ -5,51 +5,52 @@
 #include "dialogs/rewards/PackRewardItem.h"
 #include "ui/panel/DlgPanel.h"
 
-/// A dialog in which something is given. While it waits its cloth is dark; then the lamp over it goes on, the
-/// things spring out one after the other, their amounts count up, and only then the button comes. From one
-/// such dialog to the next the light stays on. Its layout has the nodes "veil" and "halo", and in "Content" a
-/// "window" (rewards/Stage).
+/// A dialog that gives rewards. While the dialog waits, it is dark. Then its lamp goes on, the rewards pop up
+/// one after another, their amounts count up, and at the end the button appears. If another such dialog
+/// follows, the light stays on. The layout needs the nodes "veil" and "halo", and a "window" in "Content"
+/// (see rewards/Stage).
 class RewardStageDlg : public DlgPanel {
  public:
   FIELDS(DlgPanel, ok)
-  Ref<Button> ok;  ///< comes last
+  Ref<Button> ok;  ///< appears last
 
   void Create() override;
   void HideOut(float duration) override;
   void HideOver() override;
   void ForceHide() override;
   bool StaysWhenTaken() const override { return false; }
-  /// The button, and the cross.
+  /// Called when the player presses the button `ok`.
   virtual void OnDone() { OnClose(); }
   bool Hiding() const override { return closing_; }
-  /// What one of them gives is still in it.
+  /// Returns whether such a dialog is open. The balances don't change before it has closed.
   static bool IsAnyOpen();
-  static inline Notice<int> onCuePiece;  ///< one was among what the player has taken: its id
+  static inline Notice<int> onCuePiece;  ///< the player has taken a cue piece; the argument is its id
 
  protected:
-  /// Pops in, over what may still be lit from the dialog before. Hides the button.
+  /// Opens the dialog without its button. If the light of the previous dialog is still on, `lit` keeps it on;
+  /// without `lit` it goes out until `Give`. `onStack`: the back key closes the dialog.
   void Open(bool lit, bool onStack = false);
-  /// The lamp goes on, the things come, then the button.
+  /// Turns the lamp on, shows the rewards, then the button.
   void Give(const std::vector<PackRewardItem*>& things);
   void ShowButton(float delay = 0);
-  /// What is given flies home, each thing once, and it rains coins if there were any.
+  /// Lets the rewards fly to their balances, and rains coins if the player gets coins.
   void FlyToCounters(const std::vector<PackRewardItem*>& things);
 
  private:
   struct Light {
     Ref<Widget> widget;
-    float alpha;  ///< as drawn
+    float alpha;  ///< alpha from the layout
   };
-  /// From 0 to 1: how far the room is veiled, and how bright the lamp shines.
+  /// Sets how dark the background is and how bright the lamp, both from 0 to 1.
   void Shine(float room, float lamp);
   Tween& Turn(float room, float lamp, float seconds);
   void GoDark();
 
   Ref<Widget> body_;
   Ref<Sprite> veil_;
-  std::vector<Light> room_, lamp_;  ///< the veil; the halo around the window and the lamp over its cloth
+  std::vector<Light> room_, lamp_;  ///< the veil over the background; the halo and the light in the window
   Tween move_, light_, button_;
   float roomNow_ = 0, lampNow_ = 0;
   bool closing_ = false;
-  static inline Ref<RewardStageDlg> lastClosed_;  ///< has closed, but its light is still there
+  static inline Ref<RewardStageDlg> lastClosed_;  ///< the last dialog that has closed, while its light is on
 };

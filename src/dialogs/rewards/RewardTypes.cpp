@@ -32,7 +32,7 @@ const std::vector<RewardItem1> kFiveThings = {{Var::ITEM_TYPE_COIN, 0, 5000, 500
                                               {Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 12, 12},
                                               {Var::ITEM_TYPE_PLAY_SPIN, 0, 3, 3}};
 
-// ---- sample data for looking at the dialogs: an answer comes as the server would send it
+// ---- sample data for viewing the dialogs, in the form of the server's answers
 
 void addRewardSamples() {
   DlgPanelCtr::Sample<OperationResponseDlgCtr>([](auto& dialog) {

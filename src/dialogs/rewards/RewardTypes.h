@@ -1,4 +1,4 @@
 #pragma once
 
-/// What is given, bonuses and notices: their dialogs, with sample data.
+/// Registers the dialogs for rewards, bonuses and notices, with their sample data.
 void addRewardDialogs();

@@ -1,8 +1,8 @@
 #include "dialogs/rewards/UniverseDlgCtr.h"
 
 namespace {
-constexpr float kSpinnerDelay = 0.7f;  // seconds until a waiting dialog says so
-constexpr float kBetweenLists = 0.2f;  // seconds that it takes to close between two lists
+constexpr float kSpinnerDelay = 0.7f;  // seconds until a waiting dialog shows its spinner
+constexpr float kBetweenLists = 0.2f;  // seconds to close the dialog between two lists
 
 void Write(const Ref<Label>& label, const std::string& text) {
   label->setText(text);
@@ -30,7 +30,7 @@ void UniverseDlgCtr::ShowIn(const std::string& newTitle, const std::string& subT
   StopWaiting();
   SetTexts(newTitle, subTitle, newContent);
   if (!waiting) return;
-  SetItemVisible(closeBtn, true);  // an answer may never come
+  SetItemVisible(closeBtn, true);  // the answer may never arrive
   waiting_ = after(*this, kSpinnerDelay, [this] { SetItemVisible(spinner, true); });
 }
 

@@ -3,7 +3,8 @@
 
 #include "dialogs/rewards/PackRewardDlgCtr.h"
 
-/// Waits for an answer, then shows what came, or why nothing came. Mail, gifts, events and festivals use it.
+/// Waits for the server's answer, then shows the rewards in it, or why there are none. Mail, gifts, events
+/// and festivals use it.
 ///   dialog->ShowIn("WAITING", "", "", true);
 ///   ... dialog->ShowRewards(RewardItem1::ConvertFrom(answer.items()), "CONGRATULATIONS", "You received the
 ///   rewards");
@@ -13,15 +14,15 @@ class UniverseDlgCtr : public RewardListDlg {
   Ref<Label> title, content;
   Ref<Node> spinner;
 
-  /// Empty texts are hidden. A waiting dialog shows that it waits when the answer takes longer than 0.7 s.
+  /// Empty texts are hidden. `waiting`: a spinner appears if the answer takes longer than 0.7 s.
   void ShowIn(const std::string& title, const std::string& subTitle, const std::string& content, bool waiting,
               float duration = 0.5f);
   void ShowIn(float) override { ShowIn("WAITING", "", "", true); }
-  /// Fills the open dialog. On a closed one it does nothing, unless it is one of a sequence.
+  /// Shows the rewards in the open dialog. Does nothing if it is closed, unless `isSequence` is set.
   void ShowRewards(std::vector<RewardItem1> rewards, const std::string& title, const std::string& subTitle,
                    bool isSequence = false);
   void ShowInfo(const std::string& title, const std::string& subTitle, const std::string& content);
-  /// One list after the other, each after the player's OK.
+  /// Shows several lists of rewards. Each time the player presses OK, the next list appears.
   void ShowRewardsSequence(std::vector<std::vector<RewardItem1>> rewardsList, const std::string& title,
                            const std::string& subTitle);
 
@@ -34,6 +35,6 @@ class UniverseDlgCtr : public RewardListDlg {
   void StopWaiting();
   void ShowNext(std::vector<RewardItem1> rewards) override;
 
-  std::string title_, subTitle_;  ///< of all that still come
+  std::string title_, subTitle_;  ///< texts for the lists that follow
   Tween waiting_;
 };

@@ -10,19 +10,19 @@
 #include "ui/GameMgr.h"
 
 namespace {
-// The sound leads: two knocks, something stirs, the lid, a chord.
+// Times in the sound, in seconds: two knocks, something moves, the lid springs open, a chord.
 constexpr float kSecondKnock = 0.06f, kStirs = 0.1f, kLid = BoxModel::kLid;
 constexpr float kFlash = 0.6f;  // seconds before the end
 constexpr float kOpen = 118;    // degrees
-// Seconds that a box which stands by needs to land, and stays.
+// For a box that waits for the server's answer: seconds to land, seconds until it disappears.
 constexpr float kFall = 0.25f, kAnswerTimeout = 5;
 
-/// From 0 to 1 between two moments, without a jerk.
+/// Returns a smooth transition from 0 to 1 between two times.
 float Between(float from, float to, float now) {
   const float t = std::clamp((now - from) / (to - from), 0.0f, 1.0f);
   return t * t * (3 - 2 * t);
 }
-/// A blow that dies away.
+/// Returns a vibration that fades. `since`: seconds after the blow; `turns`: vibrations per second.
 float Blow(float since, float turns, float decay) {
   return since < 0 ? 0 : std::exp(-decay * since) * std::sin(turns * 6.2831853f * since);
 }
@@ -57,7 +57,7 @@ void BoxAnimationCtr::OnAnswer(bool granted) {
   auto* opening = scenes().first<BoxAnimationCtr>();
   if (!opening || opening->waiting_ < 0) return;
   if (!granted) return opening->Hide();
-  GameMgr::Instance().M_UIEventEnable(true);  // what comes next waits for that
+  GameMgr::Instance().M_UIEventEnable(true);  // otherwise the `DlgQueue` doesn't continue
 }
 
 void BoxAnimationCtr::Start() {
@@ -71,7 +71,7 @@ void BoxAnimationCtr::Show(int id) {
   const Color light = boxes[size_t(id)]->light;
   for (auto& part : halo) part->color = light.withAlpha(0);
   well->color = light.withAlpha(0);
-  sparks->endColor = light.withAlpha(0);  // they begin by themselves when the box shows
+  sparks->endColor = light.withAlpha(0);  // the sparks start when their node becomes active
   fading_.kill();
   flash->color = flashColor.withAlpha(0);
   for (size_t i = 0; i < boxes.size(); ++i)
@@ -96,7 +96,7 @@ void BoxAnimationCtr::Play(int id) {
 
 void BoxAnimationCtr::Pose(float now) {
   const float opened = now - kLid;
-  // It lands, and lands again; then what is inside wants to get out.
+  // The box lands twice, then shakes as if something inside wanted to get out.
   const float stir = now < kLid ? Between(kStirs, kLid, now) * std::sin(now * 95) : 0;
   const float knocks = Blow(now, 9, 16) + 0.7f * Blow(now - kSecondKnock, 9, 14);
   box->setEuler({0, 14 + 1.5f * stir, 3.2f * knocks + 1.8f * stir});
@@ -113,14 +113,14 @@ void BoxAnimationCtr::Pose(float now) {
   for (auto& part : halo) part->setAlpha(0.15f * (stoodBy_ ? 1 : Between(0, 0.3f, now)) + 0.6f * lit);
   well->setAlpha(0.9f * lit);
   well->node().setScale(0.4f + 0.6f * lit + 2.2f * Between(end - kFlash, end, now));
-  // First in its own colour, then white.
+  // The flash begins in the colour of the box's light and changes to `flashColor`.
   const Color light = boxes[size_t(playId)]->light;
   const float white = Between(end - kFlash * 0.7f, end - 0.1f, now);
   flash->color = {std::lerp(light.r, flashColor.r, white), std::lerp(light.g, flashColor.g, white),
                   std::lerp(light.b, flashColor.b, white), Between(end - kFlash, end - 0.1f, now)};
 }
 
-/// It falls, and then something in it moves now and again.
+/// The box falls down, then shakes from time to time.
 void BoxAnimationCtr::Wait(float now) {
   const float above = 1 - std::min(now / kFall, 1.0f), landed = now - kFall;
   const float stir = Blow(landed < 0 ? landed : std::fmod(landed, 0.9f), 8, 9);
@@ -139,7 +139,7 @@ void BoxAnimationCtr::Hide() {
   GameMgr::Instance().M_UIEventEnable(true);
 }
 
-/// Everything goes while the light covers it; the light itself fades over what comes next.
+/// Hides the box while the flash covers it. The flash then fades over the next dialog.
 void BoxAnimationCtr::End() {
   if (playId < 0) return;
   playId = -1;

@@ -7,42 +7,43 @@
 #include "engine/ui/Particles.h"
 #include "ui/host/RootView.h"
 
-/// A box in 3D that can be opened. Its lid hangs at a node that turns about x.
+/// The 3D model of a box that can be opened. To open the lid, its node rotates about x.
 class BoxModel : public Component {
  public:
   FIELDS(Component, lid, light, seconds)
   Ref<Node> lid;
-  Color light;        ///< what wells up out of it
-  float seconds = 0;  ///< that its opening takes; 0: as long as the others'
+  Color light;        ///< colour of the light from the box
+  float seconds = 0;  ///< duration of its opening; 0: `BoxAnimationCtr::animationDuration`
 
-  /// What only this one does while it opens. The lid springs at `kLid`.
+  /// Additional movements of this model, `now` seconds after the opening began. The lid opens at `kLid`.
   virtual void Pose(float now) {}
   static constexpr float kLid = 0.46f;
 };
 
-/// The opening of a box: it lands with the two knocks of its sound, shakes, the lid springs, and its light
-/// fills the screen. What was in the box comes out of that light.
+/// Plays the opening of a box: the box lands with two knocks and shakes, the lid springs open, and the light
+/// from the box fills the screen. The next dialog, with the contents, appears out of this light.
 class BoxAnimationCtr : public Component, public RootView {
  public:
   FIELDS(Component, boxes, room, stage, box, halo, well, sparks, flash, flashColor, animationDuration, playId)
-  std::vector<Ref<BoxModel>> boxes;  ///< by id; another one is a layout as shop/box/Tin
-  Ref<Node> room, stage;             ///< the dark behind the box, and what its own camera sees
-  Ref<Node> box;                     ///< holds the models, and shakes
+  std::vector<Ref<BoxModel>> boxes;  ///< by id; for a further box, make a layout such as shop/box/Tin
+  Ref<Node> room, stage;             ///< the dark background; the 3D scene with its camera
+  Ref<Node> box;                     ///< the node that moves, with all models below it
   std::vector<Ref<Widget>> halo;     ///< light behind the box
-  Ref<Sprite> well, flash;           ///< light out of the box, and over everything
+  Ref<Sprite> well, flash;           ///< light from the box; light over the whole screen
   Ref<Particles> sparks;
   Color flashColor;
   float animationDuration = 1.7f;
-  int playId = -1;  ///< is being opened; one that the layout names opens at once, to look at it
+  int playId = -1;  ///< the box that is being opened; -1: none. A layout can set it to show the animation
 
-  /// Touches are off until it is over; then it calls back. A box without a model is passed over. Answers what
-  /// a step of the `DlgQueue` wants to know, whether it can still be seen:
+  /// Plays the opening and blocks touches until it ends, then runs the callback. Without a model for the box,
+  /// the callback runs at once. Returns a function that tells whether the opening still runs, for a step of
+  /// the `DlgQueue`:
   ///   DlgQueue::Follow(*this, [] { return BoxAnimationCtr::PlayBoxAnimation(0); });
   static std::function<bool()> PlayBoxAnimation(int id, std::function<void()> callBack_AnimationOver = {});
-  /// The box is to be opened, once the server has said what is in it: it drops in, stands there closed and
-  /// stirs until `PlayBoxAnimation`. When that doesn't come it goes again.
+  /// Shows the closed box while the player waits for the server's answer. `PlayBoxAnimation` then opens it;
+  /// without that call the box disappears after some seconds.
   static void StandBy(int id);
-  /// The server has answered. Refused, the box goes.
+  /// Called when the server has answered. If it has refused, the box disappears.
   static void OnAnswer(bool granted);
 
   void Start() override;
@@ -59,8 +60,8 @@ class BoxAnimationCtr : public Component, public RootView {
   void End();
 
   std::function<void()> over_;
-  int waiting_ = -1;      ///< the box that stands by
-  bool stoodBy_ = false;  ///< the one that is being opened was there before
-  float duration_ = 0;    ///< of what is being opened
+  int waiting_ = -1;      ///< the box that waits for the server's answer; -1: none
+  bool stoodBy_ = false;  ///< the box was already visible when its opening began
+  float duration_ = 0;    ///< of the current opening, in seconds
   Tween playing_, fading_;
 };

@@ -4,7 +4,7 @@
 #include "engine/ui/Controls.h"
 #include "ui/panel/DlgPanel.h"
 
-/// What a kind of cue box can hold.
+/// Tells the player what a kind of cue box can contain.
 class CueBoxInfDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, ok, title, fragments, text, chips, spin)

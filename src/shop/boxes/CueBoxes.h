@@ -4,7 +4,8 @@
 #include "engine/ui/Controls.h"
 #include "ui/panel/DlgPanel.h"
 
-/// A kind of cue box, in the shop and in the dialog: bought when the player has none, else opened.
+/// A kind of cue box, in the shop and in the dialog. If the player has no such box, it can be bought,
+/// otherwise opened.
 class CueBoxItem : public Component {
  public:
   FIELDS(Component, id, buy, priceIcon, price, open, info, owned, ownedNum)
@@ -19,11 +20,11 @@ class CueBoxItem : public Component {
 
  private:
   void BuyBox() const;
-  /// Closes the dialog that the box stands in, if any, before it goes on.
+  /// Closes the dialog if this item is in it, then calls `goOn`.
   void Leave(std::function<void()> goOn);
 };
 
-/// The three kinds as a page of the shop.
+/// The three kinds of cue boxes, as a page of the shop.
 class ItemGroupCtr : public Component {
  public:
   FIELDS(Component, items)
@@ -33,7 +34,8 @@ class ItemGroupCtr : public Component {
   }
 };
 
-/// The same as a dialog: from the menu, from a cue that is still in pieces, and after a box was bought.
+/// The three kinds of cue boxes, as a dialog. It opens from the menu, from a cue with missing pieces, and
+/// after the purchase of a box.
 class BuyCueBoxDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, boxes)

@@ -110,7 +110,7 @@ void CueDlgCtr::LiftCover(size_t which, int has) {
   lift_.realTime();
 }
 
-/// Rises out of its place.
+/// Shows what the player gets instead of the piece; it slides up into its place.
 void CueDlgCtr::ShowInstead() {
   PackRewardItem::SetPicture(insteadIcon, *given_, {36, 36});
   insteadNum->setText("+" + StrUtil::GetNumWithComma(given_->Num));

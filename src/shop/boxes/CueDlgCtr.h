@@ -8,14 +8,15 @@
 
 struct CueData;
 
-/// What was in a box: the cue under its covers, and the one just won lifts off. With the fourth piece the
-/// button makes the cue. A spare piece has become something else.
+/// Shows the cue piece that the player has got, usually from a box. Covers hide the parts of the cue whose
+/// pieces are missing, and the cover of the new piece lifts off. With the fourth piece, the button makes the
+/// cue. If the player needs no more pieces of this cue, the server gives something else instead.
 class CueDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, heading, badge, title, text, picture, glow, glints, covers, pieces, pieceIcons, pieceNum,
          stats, coinBack, exp, instead, insteadIcon, insteadNum, done, doneWord)
   Ref<Sprite> badge, picture, glow, insteadIcon;
-  Ref<Widget> glints;  ///< over the part of the cue that comes to light, as `glow` is below it
+  Ref<Widget> glints;  ///< in front of the part that is being uncovered; `glow` is behind it
   Ref<Label> heading, title, text, pieceNum, coinBack, exp, insteadNum, doneWord;
   std::array<Ref<Sprite>, 4> covers, pieceIcons;
   Ref<Node> pieces, instead;
@@ -37,7 +38,7 @@ class CueDlgCtr : public DlgPanel {
   void OnDone();
 
   int cueId_ = 36;
-  std::optional<RewardItem1> given_;  ///< instead of the piece
+  std::optional<RewardItem1> given_;  ///< what the player gets instead of the piece
   std::array<Vec3, 4> rest_{};
   Sequence lift_;
   bool composes_ = false;

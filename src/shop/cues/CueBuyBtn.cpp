@@ -17,7 +17,7 @@
 #include "ui/SpriteName.h"
 
 namespace {
-/// How the button looks behind a word.
+/// The look of the button when it shows a word instead of a price.
 struct Look {
   const char *word, *sprite;
   Color text, outline;

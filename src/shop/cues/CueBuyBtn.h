@@ -3,12 +3,12 @@
 
 struct CueData;
 
-/// The one thing that can be done with a cue now: use it, buy it, make it of its four pieces, or look for
-/// them.
+/// The main button of a cue. It does what is possible now: uses the cue, buys it, makes it from its four
+/// pieces, or opens the dialog with the boxes that contain the pieces.
 class CueBuyBtn : public Component {
  public:
   FIELDS(Component, price, priceIcon, amount, word, box, boxIcon, lock, lockLevel, lockIcon, lockAmount)
-  Ref<Node> price, box, lock;  ///< one of them shows, or the word
+  Ref<Node> price, box, lock;  ///< at most one is visible, otherwise `word`
   Ref<Sprite> priceIcon, boxIcon, lockIcon;
   Ref<Label> amount, word, lockLevel, lockAmount;
 

@@ -36,7 +36,7 @@ void CueDurabilityDlgCtr::Init() {
   energy->setText(fmt::format("0/{}", std::max(cue.m_Durability, 0)));
   charge->setText(StrUtil::GetNumWithComma(cue.m_Charge));
   ShowCueStats(charged, cue);
-  ShowCueStats(empty, *CueData::Datas().At(0), 0);  // without energy each plays like the first one
+  ShowCueStats(empty, *CueData::Datas().At(0), 0);  // without energy, every cue plays like the first cue
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
 }
 

@@ -4,7 +4,8 @@
 #include "engine/ui/Controls.h"
 #include "ui/panel/DlgPanel.h"
 
-/// The cue in the player's hand has no energy left: what it could do, what it does now, and how to charge it.
+/// Tells the player that the cue in use has no energy left. Shows its values with and without energy, and
+/// offers to recharge it.
 class CueDurabilityDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, picture, energy, charge, charged, empty, recharge, always, store)

@@ -25,7 +25,7 @@ int TabOf(const CueData& cue) {
     case CueData::TYPE_COUNTRY:
       return CueGroupCtr::kCountry;
     default:
-      return -1;  // a festival's: only who has it sees it
+      return -1;  // a festival's cue: only in the tab of the player's cues
   }
 }
 }  // namespace
@@ -51,14 +51,15 @@ void CueGroupCtr::Create() {
 void CueGroupCtr::Show() { tabs->Open(); }
 void CueGroupCtr::Refresh() {
   auto cues = CuesOf(tabs->Current());
-  // A login may have brought another table. Whatever else has changed, no card moves under the finger
+  // After a login, the data table may contain other cues. Otherwise the cards keep their order, so that none
+  // moves under the player's finger.
   std::ranges::is_permutation(cues, list->Cues()) ? list->Refresh() : list->Show(std::move(cues));
 }
 
 void CueGroupCtr::ChangeUsingCue(int cueId) {
   PoolData& match = GameData::Instance().poolData;
   const bool inMatch = GameState::Instance().M_SceneState == SceneState::PLAY;
-  if (inMatch && !match.isNetVs) match.UpdateLocalOppoData();  // the computer goes on with the old one
+  if (inMatch && !match.isNetVs) match.UpdateLocalOppoData();  // gives the opponent the player's old cue
   GameData::Instance().playerData.cue_id = cueId;
   NetMgr::Instance().ChangeCue(cueId);
   PlayerData::onCueChanged.Invoke();

@@ -2,7 +2,8 @@
 #include "shop/cues/CueItemCtr.h"
 #include "ui/Tabs.h"
 
-/// The cues of the shop: what can be bought in four tabs, what the player has in the fifth.
+/// The cues of the shop: four tabs with the cues that players can get, and a fifth with the cues that this
+/// player has.
 class CueGroupCtr : public Component {
  public:
   FIELDS(Component, tabs, list)
@@ -10,13 +11,13 @@ class CueGroupCtr : public Component {
   Ref<CueItemCtr> list;
 
   void Create() override;
-  void Show();     ///< from the first tab
-  void Refresh();  ///< the player's things have changed
+  void Show();     ///< opens the first tab
+  void Refresh();  ///< call when the player's possessions have changed
 
-  /// Puts a cue into the player's hand, in a running match at once.
+  /// Makes this cue the player's current cue, at once also in a running match.
   static void ChangeUsingCue(int cueId);
 
-  static constexpr int kVictory = 1, kCollection = 2, kCountry = 3, kOwned = 4;  ///< tabs; 0 is the standard
-  /// The ids of a tab's cues, from top to bottom.
+  static constexpr int kVictory = 1, kCollection = 2, kCountry = 3, kOwned = 4;  ///< tabs; 0: standard cues
+  /// Returns the ids of the cues in a tab, from top to bottom.
   static std::vector<int> CuesOf(int tab);
 };

@@ -4,7 +4,7 @@
 
 struct CueData;
 
-/// What a cue's numbers mean, or how its energy works.
+/// Explains a cue's bonuses and values, or how its energy works.
 class CueInfoDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, ok, title, content0, content1, charge)

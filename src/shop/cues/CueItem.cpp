@@ -21,7 +21,7 @@
 namespace {
 const AssetData& Own() { return GameData::Instance().assetData; }
 
-/// What the cue can do at the player's level of it: force, aim, spin, time.
+/// Returns force, aim, spin and time of the cue. `level` -1: the level that the player's cue has.
 std::array<int, 4> StatsOf(const CueData& cue, int level = -1) {
   const DD_Cue* mine = Own().Get_DDCue(cue.m_Id);
   const auto now = cue.GetProperty(level >= 0 ? level : mine ? mine->level : 0).value_or(*cue.GetProperty(0));
@@ -96,7 +96,7 @@ void CueItem::UpdateUI_Fragment(const CueData& cue) {
   }
 }
 
-// ---- the back
+// ---- the back of the card
 
 void CueItemBack::Create() {
   chargeBtn->onClick.connect(*this, [this] { OnRecharge(); });

@@ -6,7 +6,8 @@
 
 struct DD_Cue;
 
-/// Force, aim, spin and time of a cue on four `shop/Stat`; at the player's level unless told.
+/// Shows force, aim, spin and time of a cue on four `shop/Stat`. `level` is from 0; -1: the level that the
+/// player's cue has.
 void ShowCueStats(const std::array<Ref<Node>, 4>& stats, const CueData& cue, int level = -1);
 
 /// The front of a cue's card: how it looks, what it can do, what it costs.
@@ -18,13 +19,13 @@ class CueItem : public Component {
   Ref<Label> title, level;
   std::array<Ref<Node>, 4> stats;  ///< force, aim, spin, time
   Ref<Slider> energy;
-  Ref<Node> autoCharge;  ///< the sign of a cue that recharges by itself
+  Ref<Node> autoCharge;  ///< icon: the cue recharges automatically
   Ref<Widget> coin, gap, star;
   Ref<Label> coinBack, exp;
   Ref<Node> pieces;
-  Ref<Sprite> pieceIcon;  ///< a piece of this cue, not the coins that look like one
+  Ref<Sprite> pieceIcon;  ///< a piece of this cue; the icon of piece coins is similar
   Ref<Label> pieceNum;
-  std::array<Ref<Sprite>, 4> covers;  ///< lie over the cue where its pieces are still missing
+  std::array<Ref<Sprite>, 4> covers;  ///< hide the parts of the cue whose pieces are missing
   Ref<Button> upgradeBtn;
   Ref<CueBuyBtn> buyBtn;
 
@@ -37,7 +38,7 @@ class CueItem : public Component {
   int cueId_ = 0;
 };
 
-/// The back: exact numbers, and how the cue gets its energy back.
+/// The back of a cue's card: its exact values, and its recharging.
 class CueItemBack : public Component {
  public:
   FIELDS(Component, title, numbers, energy, energyLeft, chargeBtn, charge, autoCharge, autoCaption, about,

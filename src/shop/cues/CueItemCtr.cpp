@@ -7,8 +7,8 @@
 #include "engine/base/Loop.h"
 
 namespace {
-constexpr float kRun = 600;     // design units from the middle, at half the speed of the turn
-constexpr double kQuick = 0.5;  // seconds: who holds a card longer wants to move the list
+constexpr float kRun = 600;     // design units: the light on the edge runs from -kRun to kRun in half a turn
+constexpr double kQuick = 0.5;  // seconds; a longer press doesn't turn the card, but may drag the list
 }  // namespace
 
 void CueItemCtr::Show(std::vector<int> cueIds) {
@@ -61,8 +61,8 @@ void CueCard::SetAngle(float angle) {
   front->node().setActive(!turned);
   back->node().setActive(turned);
 
-  const float slope = std::fmod(angle, 180.0f) / 180;  // 0.5: nothing but the edge
-  edge->node().setEuler({-angle, 0, 0});               // it faces the player all the time
+  const float slope = std::fmod(angle, 180.0f) / 180;  // 0.5: only the edge is visible
+  edge->node().setEuler({-angle, 0, 0});               // the light always faces the player
   edge->node().setX((slope - 0.5f) * 2 * kRun);
   edge->setAlpha(std::max(1 - std::abs(slope - 0.5f) * 4, 0.0f));
 }

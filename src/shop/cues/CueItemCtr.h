@@ -15,27 +15,27 @@ class CueItemCtr : public Component {
   void Refresh() { rows->Refresh(); }
   const std::vector<int>& Cues() const { return cues_; }
 
-  void ShowItemBack(int index);  ///< when one is turned already, that one turns to the front instead
+  void ShowItemBack(int index);  ///< if a card already shows its back, only turns that card to its front
   void ShowItemFront();
-  bool turnsBackBetween = false;  ///< a touch that meets no card turns one back as well
+  bool turnsBackBetween = false;  ///< a touch beside the cards also turns a card to its front
   void OnPress(bool down) override;
 
  private:
   void Turn(float from, float to);
 
   std::vector<int> cues_;
-  int turned_ = -1;  ///< the card that is off its front
+  int turned_ = -1;  ///< index of the card that shows its back or is turning; -1: none
   float angle_ = 0;
   Tween turning_;
 };
 
-/// A card of the list with its two faces.
+/// A card of the list, with a front and a back.
 class CueCard : public DragScroll {
  public:
   FIELDS(DragScroll, front, back, edge)
   Ref<CueItem> front;
   Ref<CueItemBack> back;
-  Ref<Widget> edge;  ///< light that runs along it while only its edge is seen
+  Ref<Widget> edge;  ///< light that runs along the edge when the turning card is nearly edge-on
 
   void UpdateUI(int cueId, float angle);
   void SetAngle(float angle);  ///< degrees about the long axis: 0 the front, 180 the back

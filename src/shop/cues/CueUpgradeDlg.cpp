@@ -23,9 +23,9 @@
 #include "ui/inf/NetWaiting.h"
 
 namespace {
-// Seconds. The last piece arrives when the cue is largest.
+// Seconds. The last piece coin arrives when the cue is largest.
 constexpr float kApart = 0.3f, kFlight = 0.7f, kSwell = 2, kBack = 0.1f;
-constexpr float kBoom = 0.3f;  // the burst is heard so long before the cue is back in its size
+constexpr float kBoom = 0.3f;  // the sound of the burst begins this long before the cue is back in its size
 constexpr float kFade = 0.5f;
 constexpr float kLarge = 1.3f;
 
@@ -38,9 +38,9 @@ void CueUpgradeDlg::Create() {
   NetMgr::Instance().messages.On<CCUpgradeCueResponse, CCUpgradeCueRequest>(
       *this, [this](auto& answer, auto* asked) {
         const int64_t before = GameData::Instance().playerData.cuePieceNum;
-        // Also when this has been closed meanwhile: the pieces are spent
+        // Also if the dialog has been closed meanwhile, because the piece coins are spent.
         if (answer.result() == Var::RESULT_OK) TakePlayer(answer);
-        // It need not name the cue
+        // The answer may not contain the cue's id.
         const bool isThis =
             (asked && asked->cue_id() == cueId_) || (answer.has_cue_id() && answer.cue_id() == cueId_);
         ResponseUpgradeCue(isThis, answer.result(), before);
@@ -100,7 +100,7 @@ void CueUpgradeDlg::OnUpgrade() {
   NetWaiting::Show(*this);
 }
 
-/// One that nobody waits for any more may find another cue here.
+/// A late answer may arrive when the dialog already shows another cue.
 void CueUpgradeDlg::ResponseUpgradeCue(bool isThis, int result, int64_t piecesBefore) {
   if (isThis) NetWaiting::Hide(*this);
   const bool shows = isThis && IsOpen();
@@ -109,7 +109,7 @@ void CueUpgradeDlg::ResponseUpgradeCue(bool isThis, int result, int64_t piecesBe
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();
 }
 
-// ---- how it looks
+// ---- animations
 
 void CueUpgradeDlg::DoAnims(int64_t piecesBefore) {
   EndAnims();
@@ -141,7 +141,7 @@ void CueUpgradeDlg::FlyFrags(float now, int64_t piecesBefore) {
   for (size_t i = 0; i < fragSprites.size(); ++i) {
     const float t = Part(kApart * float(i), kFlight, now);
     Node& piece = fragSprites[i]->node();
-    piece.setPosition({way.x * t * t, way.y * (1 - std::cos(t * 1.5707963f)), 0});  // the cue draws it in
+    piece.setPosition({way.x * t * t, way.y * (1 - std::cos(t * 1.5707963f)), 0});  // accelerates to the cue
     piece.setEuler({0, 0, 85 * t - 15});
     piece.setScale(1.05f - 0.45f * t * t);
     fragSprites[i]->setAlpha(t > 0 ? 1 - std::pow(2.0f, 10 * (t - 1)) : 0);

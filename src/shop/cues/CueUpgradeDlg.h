@@ -7,8 +7,8 @@
 
 struct CueData;
 
-/// Makes an owned cue better for cue pieces, one level at a time: the pieces fly into it, it swells, and its
-/// bars grow.
+/// Upgrades a cue of the player, one level at a time, for piece coins (`PlayerData::cuePieceNum`). They fly
+/// into the cue, the cue swells, and the bars of its values grow.
 class CueUpgradeDlg : public DlgPanel {
  public:
   FIELDS(DlgPanel, badge, title, cue, rays, sparks, light, levels, levelFrom, arrow, levelTo, properties,
@@ -18,7 +18,7 @@ class CueUpgradeDlg : public DlgPanel {
   Ref<Node> sparks, arrow;
   Ref<Widget> levels;
   std::array<Ref<UICueProperty>, 4> properties;  ///< force, aim, spin, time
-  std::vector<Ref<Sprite>> fragSprites;          ///< wait on the counter
+  std::vector<Ref<Sprite>> fragSprites;          ///< piece coins that fly from the counter to the cue
   Ref<Button> upgradeBtn;
 
   using DlgPanel::ShowIn;

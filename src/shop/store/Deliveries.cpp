@@ -50,7 +50,7 @@ bool Deliveries::Send(bool now) {
 }
 
 void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
-  if (answer.type() == Var::ITEM_TYPE_PIGGY) {  // the operation dialog knows nothing of it
+  if (answer.type() == Var::ITEM_TYPE_PIGGY) {  // the operation dialog doesn't show the piggy bank
     NetWaiting::Hide(*this);
     const bool isPaidBack = DealMgr::IsPaidBack(answer.result());
     if (!Var::IsDelivered(answer.result()))
@@ -59,7 +59,7 @@ void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
       });
   }
   const auto found = std::ranges::find_if(sent_, [&answer](const Receipt& one) {
-    const std::string& product = answer.product_id();  // it need not say it
+    const std::string& product = answer.product_id();  // may be empty
     return one.type == answer.type() && (product.empty() ? one.id == answer.id() : one.product == product);
   });
   if (found == sent_.end()) return;

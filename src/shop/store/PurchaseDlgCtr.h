@@ -11,15 +11,15 @@ class PurchaseItem : public Component {
   FIELDS(Component, icon, result, calculation, points, price, priceBack, festival, festivalCoins, noAdverts)
   Ref<Sprite> icon, priceBack;
   Ref<Label> result, calculation, points, price;
-  Ref<Node> festival;  ///< the festival's coins that come with it
+  Ref<Node> festival;  ///< visible if the pack contains coins of a festival
   Ref<Label> festivalCoins;
-  Ref<Node> noAdverts;  ///< all packs but the smallest take the adverts away
+  Ref<Node> noAdverts;  ///< visible on packs that remove the ads: all except the smallest
 
   void Create() override;
-  /// 0 to 5 are coins, 6 to 11 gems.
+  /// `pack`: 0 to 5 coins, 6 to 11 gems.
   void UpdateUI(int pack);
   bool IsSold() const { return isSold_; }
-  /// What a festival adds to a pack while it runs; 0 without one.
+  /// Returns the festival coins in a pack; 0 without a festival. The festivals replace this function.
   static inline std::function<int(int pack)> festivalCoinsOf = [](int) { return 0; };
 
  private:
@@ -28,13 +28,13 @@ class PurchaseItem : public Component {
   bool isSold_ = false;
 };
 
-/// The gold store: coins in the layout "CoinDlg", gems in "GemDlg".
+/// The store for real money: coins in the layout "CoinDlg", gems in "GemDlg".
 class PurchaseDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, id, items, vip, vipBadge, notSold, videoBtn)
   int id = 0;  ///< 0 coins, 1 gems
   std::array<Ref<PurchaseItem>, 6> items;
-  Ref<Node> vip, notSold;  ///< the card's part in each pack; or that none can be had
+  Ref<Node> vip, notSold;  ///< either the VIP bonus for each pack, or the notice that nothing is for sale
   Ref<VipBadge> vipBadge;
   Ref<Button> videoBtn;
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "platform/Payment.h"
 
-/// Stands in for a store during development: it asks how the payment shall end, and takes no money. Only the
-/// server of `tests/server` gives anything for its receipts.
+/// Replaces the device's store during development. It takes no money: the tester chooses how the payment
+/// ends. Only the test server in `tests/server` delivers goods for its receipts.
 class TestPayment : public Payment {
  public:
   TestPayment();

@@ -19,9 +19,10 @@
 #include "ui/host/UIMgr2D.h"
 
 namespace {
-constexpr float kPitch = 322, kBeyond = 200;  // to the neighbours, and on to theirs
+// Distances in design units: from the middle to the next table, from there to each further table.
+constexpr float kPitch = 322, kBeyond = 200;
 constexpr float kSmall = 0.62f;
-constexpr float kTurn = 133.4f;  // design units that turn a page: more than 200 pixels of 720 lines
+constexpr float kTurn = 133.4f;  // a longer drag changes the table: design units, 200 pixels at 720 lines
 constexpr Color kDark{0.416f, 0.439f, 0.627f, 1};
 
 bool IsInUse(int id) { return GameData::Instance().playerData.table_id == id; }
@@ -74,14 +75,14 @@ void TableItem::OnBuy() const {
   Flurry::LogStoreOpened(Flurry::CHARGESOURCE_TABLE);
 }
 
-// ---- all of them
+// ---- the carousel
 
 void TableGroupCtr::Refresh() {
   for (size_t i = 0; i < cards.size(); ++i) {
     const TableData* table = TableData::Datas().At(int(i));
     cards[i]->UpdateUI(table ? table->m_id : -1);
   }
-  if (selectId_ > Last()) place_ = float(selectId_ = Last());  // a shorter list has come
+  if (selectId_ > Last()) place_ = float(selectId_ = Last());  // the data table has become shorter
   Stand(place_);
   UpdateUI_Page();
 }

@@ -3,18 +3,18 @@
 
 #include "engine/ui/Controls.h"
 
-/// A table of the shop's carousel.
+/// A table in the shop's carousel.
 class TableItem : public Component {
  public:
   FIELDS(Component, picture, title, gift, giftNum, buy, priceIcon, price, use, useWord)
   Ref<Sprite> picture, title, priceIcon;
-  Ref<Node> gift;  ///< the coins that come with it
+  Ref<Node> gift;  ///< the coins that come with the table
   Ref<Label> giftNum, price, useWord;
   Ref<Button> buy, use;
 
   void Create() override;
   void UpdateUI(int tableId);
-  /// How many places it stands beside the lamp.
+  /// Places the table in the carousel. `away`: distance from the middle, in tables; below 0: to the left.
   void Stand(float away);
 
  private:
@@ -22,11 +22,11 @@ class TableItem : public Component {
   int id_ = 0;
 };
 
-/// The tables: one in the light of the lamp, its neighbours waiting in the dark.
+/// The shop's carousel of tables: the selected table in the light of a lamp, the others in the dark.
 class TableGroupCtr : public Component {
  public:
   FIELDS(Component, cards, dots, light)
-  std::array<Ref<TableItem>, 5> cards;  ///< in the order of their table
+  std::array<Ref<TableItem>, 5> cards;  ///< in the order of `TableData`
   std::array<Ref<Sprite>, 5> dots;
   Ref<Sprite> light;
 
@@ -35,25 +35,26 @@ class TableGroupCtr : public Component {
   void Drag(float units);
   void DragOver();
 
-  /// Puts a table into the hall, and into the player's matches.
+  /// Makes this table the player's current table, in the menu and in matches.
   static void ChangeUsingTable(int tableId);
 
  private:
   void Stand(float place);
   void UpdateUI_Page();
-  int Last() const;  ///< place of the last one
+  int Last() const;  ///< index of the last table
 
   int selectId_ = 0;
-  float place_ = 0, way_ = 0;  ///< where the lamp is over the row of tables; how far the finger has gone
+  /// The table in the middle, with a fraction while the row moves; the length of the drag, in design units.
+  float place_ = 0, way_ = 0;
   Tween moving_, shining_;
 };
 
-/// Takes the finger that moves the tables.
+/// The touch area for dragging the tables.
 class TableScrollCtr : public Component {
  public:
   FIELDS(Component, tables)
   Ref<TableGroupCtr> tables;
   void OnPress(bool down) override;
   bool OnDrag(Vec2 pixels) override;
-  void Disable() override { OnPress(false); }  // whoever leaves in the midst of a drag has lifted the finger
+  void Disable() override { OnPress(false); }  // ends a drag that still runs when the page is closed
 };

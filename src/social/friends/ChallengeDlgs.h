@@ -4,7 +4,7 @@
 
 struct VsModeData;
 
-/// A friend wants to play.
+/// The strip with a friend's challenge.
 class ChallengeByFriendDlgCtr : public TopBannerDlg {
  public:
   using TopBannerDlg::ShowIn;
@@ -16,11 +16,11 @@ class ChallengeByFriendDlgCtr : public TopBannerDlg {
   void OnNo() override;
 };
 
-/// What a friend has answered to the own challenge.
+/// The strip with a friend's answer to this player's challenge.
 class ChallengeFollowUpDlgCtr : public TopBannerDlg {
  public:
   using TopBannerDlg::ShowIn;
-  /// Without a room: they can't play.
+  /// `room`: the room to play in; null: the friend can't play.
   void ShowIn(const FriendData& who, const VsModeData* room);
   void ForceHide() override;
 
@@ -29,13 +29,13 @@ class ChallengeFollowUpDlgCtr : public TopBannerDlg {
   void OnNo() override;
 };
 
-/// A room to which a friend can be asked.
+/// A room in the dialog for challenging a friend.
 class SimpleModeCard : public Component {
  public:
   FIELDS(Component, card, rays, logo, title, amount, fee, play, need, needText, only3D, noLine, light, lock)
   Ref<Sprite> card, rays, logo;
   Ref<Label> title, amount, fee, needText;
-  Ref<Node> play, need, only3D, noLine, light, lock;  ///< `need`: the level, in the button's place
+  Ref<Node> play, need, only3D, noLine, light, lock;  ///< `need`: the required level, instead of `play`
 
   void Init(const VsModeData& mode, int ownLevel, int friendLevel);
   void OnPress(bool down) override;
@@ -46,14 +46,14 @@ class SimpleModeCard : public Component {
   bool isUnlocked_ = true;
 };
 
-/// In which room? Both have to be allowed in.
+/// Lets the player choose a room for challenging a friend. Both players need the level of the room.
 class ChallengeFriendDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, self, card, record, items)
   Ref<AvatarCtr> self;
   Ref<PlayerCard> card;
   Ref<Label> record;
-  std::vector<Ref<SimpleModeCard>> items;  ///< for the rooms from 1 on
+  std::vector<Ref<SimpleModeCard>> items;  ///< the first card is for room 1
 
   using DlgPanel::ShowIn;
   void ShowIn(const Friend& who, float duration);

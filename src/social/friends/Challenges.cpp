@@ -23,7 +23,7 @@
 namespace {
 
 constexpr int kYes = Var::FRIEND_MATCH_RESULT_OK, kNo = Var::FRIEND_MATCH_RESULT_REFUSE;
-constexpr float kYesAfter = 1.5f;  // s: by then the matching screen can be seen
+constexpr float kYesAfter = 1.5f;  // s: the matching screen is visible by then
 
 const VsModeData* RoomOf(int mode) {
   return mode < Var::TYPE_8BALL_TOUR_START_ID ? VsModeData::GetVsModeDataById(mode) : nullptr;
@@ -38,7 +38,7 @@ void Close() {
 
 Challenges& Challenges::Instance() {
   Challenges* own = scenes().first<Challenges>();
-  return own ? *own : Node::create("Challenges").add<Challenges>();  // a dialog that is shown alone
+  return own ? *own : Node::create("Challenges").add<Challenges>();  // for a dialog without the game
 }
 
 void Challenges::Create() {
@@ -51,7 +51,8 @@ void Challenges::Create() {
   FoundMatch::onShown.AddListener(*this, [this] { RefuseAll(); });
 }
 
-/// In a match, on the way to one, still at its table, or before something that a match would take away.
+/// Returns whether the player can't start a match now: during a match or the search for a match, on the
+/// result screen, in the tutorial, or on the screen of `DoNotDisturb`.
 bool Challenges::IsBusy() const {
   const GameMgr& game = GameMgr::Instance();
   return !game.IsInMenu() || game.IsTutorialing() || FoundMatch::IsShown() ||
@@ -79,7 +80,7 @@ void Challenges::Refuse(Slot& slot) {
   if (const Slot challenge = std::exchange(slot, std::nullopt)) Send(*challenge, kNo);
 }
 
-// ---- the two sides
+// ---- challenges and answers
 
 void Challenges::Ask(const Friend& with, const VsModeData& mode) {
   NetMgr::Instance().FriendMatchRequest_Request(with->UserId, mode.m_Id);
@@ -88,7 +89,7 @@ void Challenges::Ask(const Friend& with, const VsModeData& mode) {
 }
 
 void Challenges::OnChallenge(const CCFriendMatchRequest& knock) {
-  if (came_ && came_->with->UserId == knock.friend_id()) return;  // stands there already
+  if (came_ && came_->with->UserId == knock.friend_id()) return;  // its strip is already open
   const Friend with = FriendMgr::Instance().GetFriendData(knock.friend_id());
   if (!with || came_ || !RoomOf(knock.contest_type()) || IsBusy())
     return NetMgr::Instance().FriendMatchResponse_Request(knock.friend_id(), knock.contest_type(), kNo);
@@ -106,11 +107,12 @@ void Challenges::OnAnswer(const CCFriendMatchResponse& answer) {
   }
   const bool isOwn = asked_.erase(answer.friend_id()) > 0;
   const auto isFrom = [&](const Slot& slot) { return slot && slot->with->UserId == answer.friend_id(); };
-  if (!yes && isFrom(came_)) {  // whoever has knocked has gone again
+  if (!yes && isFrom(came_)) {  // the friend has withdrawn the challenge
     came_.reset();
     return Close<ChallengeByFriendDlgCtr>();
   }
-  const bool hasGone = !yes && isFrom(agreed_);  // after a yes: the strip with PLAY has to say so
+  // The friend had accepted, but can't play now: a new strip has to replace the strip with PLAY.
+  const bool hasGone = !yes && isFrom(agreed_);
   if (hasGone) agreed_.reset();
   const bool canShow = with && (isOwn || hasGone) && !agreed_ && RoomOf(answer.contest_type()) && !IsBusy();
   if (yes && !canShow)
@@ -122,7 +124,8 @@ void Challenges::OnAnswer(const CCFriendMatchResponse& answer) {
 
 // ---- a match
 
-/// Out of its strip first: clearing the menu takes all strips away, and what lies in them is refused.
+/// Empties the slot first, because the matching screen hides all strips, and a strip that is hidden refuses
+/// the challenge in its slot.
 void Challenges::Meet(Slot& slot) {
   if (!slot) return;
   const VsModeData& room = *RoomOf(slot->mode);
@@ -130,7 +133,7 @@ void Challenges::Meet(Slot& slot) {
   waiting_ = std::exchange(slot, std::nullopt);
   GameData& data = GameData::Instance();
   data.poolData.SetVsModeData(&room);
-  data.netData.matchState = MatchState::NONE;  // else the wheel would find the last opponent at once
+  data.netData.matchState = MatchState::NONE;  // otherwise the last opponent would appear at once
   MenuSceneCtr::Instance().ShowVsFriendMatchPanel(waiting_->with);
   yes_ = Timer::Start(*this, kYesAfter, [this] {
     if (const Slot agreed = std::exchange(waiting_, std::nullopt)) Send(*agreed, kYes);

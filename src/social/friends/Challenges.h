@@ -10,15 +10,17 @@
 class BasePanel;
 struct VsModeData;
 
-/// Games that friends agree on. Whoever is challenged says yes or no, the challenger confirms, and the server
-/// seats both:
+/// Matches between friends. The challenged friend accepts or refuses, the challenger confirms, and the server
+/// starts the match:
 ///
-///   65 out   Ask                      65 in    the strip "wants to play you!", or a no at once
-///   365 in   the strip with PLAY      365 out  Accept
-///   365 out  Confirm                  388      both are at the table
+///   The challenger                      The friend
+///   sends 65: Ask                       receives 65: the strip "wants to play you!", or refuses at once
+///   receives 365: the strip with PLAY   sends 365: Accept
+///   sends 365: Confirm
+///   receives 388: the match begins      receives 388: the match begins
 ///
-/// All else is a "no" too, and the friend hears it at once, and once: so every challenge that is not over yet
-/// lies here, and whoever takes it out has to answer it.
+/// Anything else, such as a timeout or another match, refuses the challenge. The friend must be notified at
+/// once, and only once. So all open challenges are stored here, and code that removes one must answer it.
 class Challenges : public Component {
  public:
   struct Challenge {
@@ -27,17 +29,17 @@ class Challenges : public Component {
   };
   static Challenges& Instance();
 
-  /// Knocks at a friend's door.
+  /// Challenges a friend.
   void Ask(const Friend& with, const VsModeData& mode);
-  // The strip of who has knocked
+  // For the strip with a friend's challenge
   void Accept() { Meet(came_); }
   void Decline() { Refuse(came_); }
-  // and that of who has said yes
+  // For the strip with a friend's acceptance
   void Confirm() { Meet(agreed_); }
   void Withdraw() { Refuse(agreed_); }
 
-  /// Friends can't play while this screen is open: clearing the menu for a match would throw away what was
-  /// paid for there. Who stands at the door now hears it too.
+  /// Refuses the open challenges, and all others while this screen is open. A match would clear the menu, and
+  /// the player would lose what was paid for on this screen.
   void DoNotDisturb(const BasePanel& screen);
 
   void Create() override;
@@ -48,16 +50,17 @@ class Challenges : public Component {
   void OnChallenge(const CCFriendMatchRequest& knock);
   void OnAnswer(const CCFriendMatchResponse& answer);
   void Meet(Slot& slot);
-  void RefuseAll();  ///< whoever stands at the door
-  void Leave();      ///< the player doesn't wait for the friend any longer
+  void RefuseAll();
+  void Leave();  ///< called when the player no longer waits for the friend
   static void Refuse(Slot& slot);
   static void Send(const Challenge& challenge, int result);
-  void Forget();  ///< the line is lost: the server has said no for both
+  /// Drops all challenges without an answer. When a connection is lost, the server refuses for both players.
+  void Forget();
 
-  Slot came_;                    ///< somebody has knocked
-  Slot agreed_;                  ///< somebody has said yes to the own challenge
-  Slot waiting_;                 ///< the own yes, on its way to the matching screen's friend
-  std::set<std::string> asked_;  ///< ids: they haven't answered yet
+  Slot came_;                    ///< a friend's challenge that this player has not answered yet
+  Slot agreed_;                  ///< this player's challenge, which the friend has accepted
+  Slot waiting_;                 ///< a match that this player has agreed to; "yes" will be sent soon
+  std::set<std::string> asked_;  ///< ids of the friends who have not answered this player's challenge yet
   Timer yes_;
   Ref<const BasePanel> busyScreen_;
 };

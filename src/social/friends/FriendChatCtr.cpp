@@ -12,9 +12,9 @@
 namespace {
 constexpr Color kOnline{0.502f, 1, 0.314f, 1}, kOffline{0.537f, 0.537f, 0.537f, 1},
     kQuiet{0.788f, 0.835f, 1, 1};
-constexpr int64_t kPause = 10 * 60 * 1000;  // ms: after it stands when the talk went on
+constexpr int64_t kPause = 10 * 60 * 1000;  // ms; after a longer pause, the chat shows the time
 
-/// The moment before a line; it has no text of its own.
+/// Returns whether the row shows the time of the next row. Such a row has no text.
 bool IsTime(const FriendChatData& line) { return line.Msg.empty(); }
 }  // namespace
 
@@ -62,7 +62,7 @@ void FriendChatCtr::UpdateUi() {
   NoteState();
   card->Show(*with_);
   ShowState();
-  // Not the rows: a line that comes late may stand where a pause stood.
+  // Compares the number of messages, not of rows: a late message may replace a row that shows a time.
   const size_t said = with_->ChatDatas.size() + comings_.size();
   if (std::exchange(said_, said) == said) return;
   rows_ = Lines();

@@ -2,8 +2,8 @@
 #include "player/friends/PlayerCard.h"
 #include "ui/list/RowList.h"
 
-/// The open chat beside the list of friends. It shows what the friend's record holds, and in between who came
-/// and went while one looked.
+/// The open chat beside the list of friends. Between the messages, it shows when the friend went online or
+/// offline while the chat was open.
 class FriendChatCtr : public Component {
  public:
   FIELDS(Component, card, state, close, list, input, send)
@@ -17,7 +17,7 @@ class FriendChatCtr : public Component {
   void Hide();
   bool IsShowing() const { return bool(with_); }
   bool IsWith(const FriendData& who) const { return with_ && with_->UserId == who.UserId; }
-  void UpdateUi();  ///< there may be new lines
+  void UpdateUi();  ///< call when the friend's data or messages may have changed
   std::function<void()> onClosed;
 
   void Create() override;
@@ -31,7 +31,7 @@ class FriendChatCtr : public Component {
 
   Friend with_;
   int lastState_ = 0;
-  std::vector<FriendChatData> comings_;  ///< "... is ONLINE": gone when the chat is opened again
-  std::vector<FriendChatData> rows_;     ///< as shown
-  size_t said_ = 0;                      ///< so many lines are among them
+  std::vector<FriendChatData> comings_;  ///< "... is ONLINE" or "OFFLINE", since the chat was opened
+  std::vector<FriendChatData> rows_;     ///< the rows of the list
+  size_t said_ = 0;                      ///< number of rows, without those that show a time
 };

@@ -31,7 +31,7 @@ void FriendItem::UpdateUi(const FriendData& who, bool isTalking, bool isEditing)
   UpdateOnlineState(who);
   const std::string score = who.RecordText();
   record->setText(score.empty() ? "No match yet -" : score);
-  // Two lines stand closer to the middle than three.
+  // Two lines of text are closer to the middle than three.
   const bool hasState = !state->text.empty();
   head->setY(hasState ? 20 : 13);
   record->node().setY(hasState ? -20 : -10);
@@ -103,7 +103,7 @@ void FriendDlgCtr::Refresh() {
   const FriendMgr& friends = FriendMgr::Instance();
   chat->UpdateUi();
   shown_ = friends.Friends();
-  if (shown_.empty()) isEditing_ = false;  // there is only somebody to add
+  if (shown_.empty()) isEditing_ = false;  // there is no friend to remove
   list->Refresh(int(shown_.size()));
   loading->setActive(!friends.HasList());
   list->none->setActive(friends.HasList() && shown_.empty());
@@ -117,7 +117,7 @@ void FriendDlgCtr::Refresh() {
   done->node().setActive(isEditing_);
 }
 
-/// "Sent" is over after a minute, and "3 hours ago" becomes 4.
+/// Keeps the rows up to date: "Sent" disappears after a minute, and "3 hours ago" becomes "4 hours ago".
 void FriendDlgCtr::Update(float dt) {
   constexpr float kEvery = 2;
   if ((sinceRefresh_ += dt) < kEvery) return;

@@ -2,7 +2,7 @@
 #include "social/friends/FriendChatCtr.h"
 #include "ui/panel/SlideScreen.h"
 
-/// A friend in the list. A tap on the face opens the profile, anywhere else the chat.
+/// A friend in the list. A tap on the avatar opens the profile, a tap beside the buttons opens the chat.
 class FriendItem : public Component {
  public:
   FIELDS(Component, row, card, dot, head, facebook, state, record, gift, giftIcon, chat, badge, number,
@@ -10,8 +10,8 @@ class FriendItem : public Component {
   Ref<Sprite> row, dot, gift;
   Ref<PlayerCard> card;
   Ref<Node> head, chat, badge, challenge, remove;
-  Ref<Node> facebook;  ///< a friend from there, who can't be removed here
-  Ref<Node> reason;    ///< in place of the challenge: why not
+  Ref<Node> facebook;  ///< icon: a Facebook friend, who can't be removed here
+  Ref<Node> reason;    ///< instead of `challenge`: why the friend can't be challenged
   Ref<Label> state, record, giftIcon, number, reasonText;
 
   void UpdateUi(const FriendData& who, bool isTalking, bool isEditing);
@@ -21,7 +21,7 @@ class FriendItem : public Component {
   void UpdateChallenge(const FriendData& who);
 };
 
-/// All friends, and at their right the open chat.
+/// The screen with the list of friends and, to its right, the open chat.
 class FriendDlgCtr : public SlideScreen {
  public:
   FIELDS(SlideScreen, list, chat, noChat, loading, online, requests, requestNum, facebook, edit, add, done)

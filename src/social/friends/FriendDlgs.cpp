@@ -22,7 +22,7 @@ constexpr const char *kOwnFull = "You have 100 friends. That is as many as fit i
 
 }  // namespace
 
-// ---- who wants to be friends
+// ---- friend requests
 
 void FriendReqDlgCtr::Create() {
   DlgPanel::Create();
@@ -61,7 +61,7 @@ void FriendReqDlgCtr::OnAcceptReq(const std::string& id) {
   NetWaiting::Show(*this, [this] { processing_.clear(); });
 }
 
-/// The friend comes with a message of its own.
+/// Only shows errors, because a new friend arrives in another message.
 void FriendReqDlgCtr::OnResponseAcceptReq(int result) {
   processing_.clear();
   NetWaiting::Hide(*this);
@@ -75,7 +75,7 @@ void FriendReqDlgCtr::OnAcceptFailed(const std::string& why) {
   Platform::ToastShort(why);
 }
 
-// ---- a search
+// ---- searching for players
 
 void AddFriendDlgCtr::Create() {
   DlgPanel::Create();
@@ -114,19 +114,19 @@ void AddFriendDlgCtr::OnSearch() {
   input->setText(keyword);
   if (keyword.empty() || keyword == searchingKeyword_) return;
   searchingKeyword_ = keyword;
-  SetItemVisible(information, false);  // there the waiting ball turns
+  SetItemVisible(information, false);  // the spinner needs its place
   SetItemVisible(noResult, false);
   found_.clear();
   ShowFound();
   awaited_ = StrUtil::UngroupNumber(keyword);
   NetMgr::Instance().SearchPlayersRequest({.type = Var::SEARCH_TYPE_NAME, .value1 = awaited_});
   NetWaiting::Show(*this, [this] {
-    searchingKeyword_.clear();  // it may be tried again
+    searchingKeyword_.clear();  // allows the same search again
     SetItemVisible(information, true);
   });
 }
 
-/// Looks at the first twenty, and leaves out whom one can't ask.
+/// Shows the first twenty players, without those who can't get a friend request.
 void AddFriendDlgCtr::OnResponseSearchFriends(const CCSearchPlayersResponse& answer) {
   constexpr int kMost = 20;
   NetWaiting::Hide(*this);
@@ -158,7 +158,7 @@ void AddFriendDlgCtr::ShowFound() {
   });
 }
 
-// ---- a farewell
+// ---- removing a friend
 
 void RemoveFriendDlgCtr::Create() {
   DlgPanel::Create();

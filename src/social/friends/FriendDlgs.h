@@ -5,7 +5,7 @@
 #include "ui/list/RowList.h"
 #include "ui/panel/DlgPanel.h"
 
-/// Somebody who wants to be friends.
+/// A friend request in the list.
 class FriendReqItem : public Component {
  public:
   FIELDS(Component, card, line)
@@ -13,7 +13,8 @@ class FriendReqItem : public Component {
   Ref<Label> line;
 };
 
-/// Who wants to be friends. A yes waits for the server: either side may have too many friends.
+/// The friend requests that the player has received. After "accept" the dialog waits for the server, because
+/// either player may have too many friends.
 class FriendReqDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, list)
@@ -28,10 +29,10 @@ class FriendReqDlgCtr : public DlgPanel {
   void OnAcceptReq(const std::string& id);
   void OnResponseAcceptReq(int result);
   void OnAcceptFailed(const std::string& why);
-  std::string processing_;  ///< whose yes waits for its answer
+  std::string processing_;  ///< id of the player whose request is being accepted
 };
 
-/// A player whom the search has found.
+/// A player in the list of search results.
 class FriendSearchResultItem : public Component {
  public:
   FIELDS(Component, card, line, add, sent)
@@ -40,13 +41,13 @@ class FriendSearchResultItem : public Component {
   Ref<Node> add, sent;
 };
 
-/// Finds players by name or number, and asks them.
+/// Searches for players by name or id, and sends them friend requests.
 class AddFriendDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, input, search, own, information, noResult, list)
   Ref<Input> input;
   Ref<Button> search;
-  Ref<Label> own;  ///< the number to read out to a friend
+  Ref<Label> own;  ///< this player's id, to tell a friend
   Ref<Node> information;
   Ref<Label> noResult;
   Ref<RowList> list;
@@ -61,13 +62,13 @@ class AddFriendDlgCtr : public DlgPanel {
   void OnResponseSearchFriends(const CCSearchPlayersResponse& answer);
   void ShowFound();
 
-  std::string searchingKeyword_;  ///< the last one
-  std::string awaited_;           ///< the search whose answer is still to come, however late
+  std::string searchingKeyword_;  ///< the last keyword; empty after a timeout, so it can be searched again
+  std::string awaited_;           ///< the search whose results have not arrived yet, even after a timeout
   std::vector<PlayerInfo> found_;
-  std::vector<bool> asked_;  ///< beside them
+  std::vector<bool> asked_;  ///< for each player in `found_`: the player has sent a friend request
 };
 
-/// Really?
+/// Asks the player to confirm the removal of a friend.
 class RemoveFriendDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, card, keep, remove)

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/UIBadgeButton.h"
 
-/// The menu's way to the friends: at its corner what is new, and a green light with how many are here.
+/// The menu's button for the friends, with a badge for news and the number of friends who are online.
 class UIFriendBtn : public UIBadgeButton {
  public:
   FIELDS(UIBadgeButton, online, onlineNum)

@@ -25,7 +25,7 @@ std::vector<int64_t> TimesOf(const std::vector<MailPtr>& mails) {
   return times;
 }
 
-/// Several of the same kind become one.
+/// Adds `more` to `sum`, which has a single entry for each item.
 void AddUp(std::vector<RewardItem1>& sum, const std::vector<RewardItem1>& more) {
   for (const RewardItem1& thing : more) {
     const auto same = std::ranges::find_if(
@@ -39,8 +39,8 @@ void AddUp(std::vector<RewardItem1>& sum, const std::vector<RewardItem1>& more) 
   }
 }
 
-/// Whoever has closed it doesn't want to see more: the things are there all the same. What lies in it then is
-/// another one's.
+/// Returns the dialog that waits for attachments; null if it shows other rewards. If the player has closed
+/// it, its functions do nothing, and the player still gets the attachments.
 UniverseDlgCtr* Waiting() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
   UniverseDlgCtr* dialog = dialogs ? dialogs->loaded<UniverseDlgCtr>() : nullptr;
@@ -51,7 +51,7 @@ UniverseDlgCtr* Waiting() {
 
 MailBox& MailBox::Instance() {
   MailBox* own = scenes().first<MailBox>();
-  return own ? *own : Node::create("MailBox").add<MailBox>();  // a dialog that is shown alone
+  return own ? *own : Node::create("MailBox").add<MailBox>();  // for a dialog without the game
 }
 
 void MailBox::Create() {
@@ -69,9 +69,10 @@ void MailBox::Create() {
   Changed();
 }
 
-// ---- what there is
+// ---- the list of mails
 
-/// The whole truth: also about a letter that was emptied just before the line was lost.
+/// Takes over the server's complete list. It also shows which attachments the player has got when the answer
+/// was lost with the connection.
 void MailBox::TakeList(const CCGetMailsResponse& answer) {
   std::vector<MailPtr> asked;
   for (const int64_t time : taking_)
@@ -132,7 +133,7 @@ void MailBox::Changed() {
   onChanged.Invoke();
 }
 
-// ---- what the player does
+// ---- the player's actions
 
 void MailBox::Read(MailData& mail) {
   if (!mail.IsUnread()) return;
@@ -160,12 +161,12 @@ void MailBox::AcceptGifts(const std::vector<MailPtr>& gifts) {
   FriendMgr::Instance().SendGift(due);
 }
 
-// ---- taking things
+// ---- taking attachments
 
 void MailBox::Take(const std::vector<MailPtr>& mails) {
   if (mails.empty()) return;
   DlgPanelCtr::Open<UniverseDlgCtr>("WAITING", "", "", true);
-  if (!overTime_.IsActive()) {  // an answer that got lost: they can be asked for again
+  if (!overTime_.IsActive()) {  // the last answer is late: allow the same requests again
     taking_.clear();
     taken_.clear();
   }
@@ -188,7 +189,7 @@ void MailBox::OnMailOperateResponse(const CCHandleMailsResponse& answer) {
     const MailPtr mail = Find(item.time());
     if (!mail) continue;
     if (isAsked && item.result() == Var::RESULT_OK) AddUp(taken_, mail->Attaches);
-    mail->Status = Var::MAILS_STATE_DONE;  // one that is refused has been emptied before
+    mail->Status = Var::MAILS_STATE_DONE;  // if refused, it was already empty
     if (mail->IsGift || !mail->StaysWhenTaken || item.deleted()) Drop(item.time());
   }
   Changed();
@@ -199,7 +200,7 @@ void MailBox::ShowResult() {
   auto rewards = std::exchange(taken_, {});
   taking_.clear();
   overTime_.Stop();
-  // A match that began has closed the dialog, not the player
+  // The player has not closed the dialog, the start of a match has.
   if (DlgQueue::HasStartedNextMatch() && !rewards.empty())
     return PackRewardDlgCtr::Tell(*this, std::move(rewards));
   UniverseDlgCtr* dialog = Waiting();
@@ -208,7 +209,7 @@ void MailBox::ShowResult() {
   dialog->ShowRewards(std::move(rewards), "CONGRATULATIONS", "You received the rewards");
 }
 
-/// The answer may still come: then this dialog, if it is still there, shows the things.
+/// The answer may still arrive. If the dialog is still open then, it shows the attachments.
 void MailBox::OnOverTime() {
   if (UniverseDlgCtr* dialog = Waiting()) dialog->ShowInfo("NO ANSWER", "", kNoAnswer);
 }

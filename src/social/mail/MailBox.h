@@ -7,9 +7,9 @@
 #include "proto/mail.fwd.h"
 #include "social/mail/MailData.h"
 
-/// The player's letters and gifts. Whatever the server says about them is noted here, whether a screen shows
-/// them or not; what is taken out of them waits in a dialog of its own, until the answers have come that name
-/// these very mails, or none in time.
+/// The player's mails and gifts. It is updated by all messages from the server, also while no screen shows
+/// it. When the player takes attachments, a dialog waits until the server has answered for all of these
+/// mails, or until the time is over.
 class MailBox : public Component {
  public:
   static MailBox& Instance();
@@ -17,14 +17,14 @@ class MailBox : public Component {
   // The newest first.
   const std::vector<MailPtr>& Messages() const { return messages_; }
   const std::vector<MailPtr>& Gifts() const { return gifts_; }
-  int UnreadNum() const;  ///< letters
+  int UnreadNum() const;  ///< number of unread mails, without gifts
   Notice<> onChanged;
 
   void Read(MailData& mail);
-  void Take(const std::vector<MailPtr>& mails);
-  /// When the line is lost just then, the next login deletes them again.
+  void Take(const std::vector<MailPtr>& mails);  ///< takes the attachments
+  /// Deletes the mails. If the request gets lost with the connection, it is sent again after the next login.
   void Delete(const std::vector<MailPtr>& mails);
-  /// Takes friends' gifts, and sends one back to each of them to whom one is due.
+  /// Takes the gifts, and sends a gift back to each of these friends who can get a gift now.
   void AcceptGifts(const std::vector<MailPtr>& gifts);
 
   void Create() override;
@@ -41,8 +41,8 @@ class MailBox : public Component {
   void Changed();
 
   std::vector<MailPtr> messages_, gifts_;
-  std::set<int64_t> taking_;        ///< the mails whose things are on their way
-  std::vector<RewardItem1> taken_;  ///< those that have come meanwhile: all are shown at once
-  std::set<int64_t> deleted_;       ///< in this run
+  std::set<int64_t> taking_;        ///< mails whose attachments are requested, by their `CreateTime`
+  std::vector<RewardItem1> taken_;  ///< attachments that have arrived so far; all are shown together
+  std::set<int64_t> deleted_;       ///< mails that the player has deleted since the program started
   Timer overTime_;
 };

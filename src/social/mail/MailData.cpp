@@ -9,7 +9,7 @@
 #include "proto/mail.h"
 
 namespace {
-/// The parts between the separators, empty ones left out.
+/// Returns the non-empty parts between the separators.
 std::vector<std::string_view> Split(std::string_view text, std::string_view separator) {
   std::vector<std::string_view> parts;
   while (!text.empty()) {

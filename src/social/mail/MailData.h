@@ -7,19 +7,19 @@
 #include "player/friends/PlayerInfo.h"
 #include "proto/mail.fwd.h"
 
-/// A letter from the house, or a friend's gift. Its time is its name.
+/// A mail from the server, or a gift from a friend. It is identified by its `CreateTime`.
 struct MailData {
   int64_t CreateTime = 0;  ///< ms of the server's clock
   std::string Subject, Content;
   PlayerInfo Sender;
   bool IsGift = false;
-  bool StaysWhenTaken = false;  ///< once emptied, until the player deletes it
+  bool StaysWhenTaken = false;  ///< stays after its attachments are taken, until the player deletes it
   int Status = 0;               ///< Var::MAILS_STATE_...
   int ValidDuration = 0;        ///< s
   std::vector<RewardItem1> Attaches;
 
   static std::shared_ptr<MailData> ConvertFrom(const CCMailItemEx& mail);
-  /// "0%0%500%%1%0%20": 500 coins and 20 gems. What makes no sense is left out.
+  /// Reads the attachments: "0%0%500%%1%0%20" means 500 coins and 20 gems. Ignores invalid entries.
   static std::vector<RewardItem1> ReadAttachment(const std::string& text);
 
   bool IsUnread() const;

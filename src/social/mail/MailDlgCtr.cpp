@@ -20,7 +20,7 @@ std::vector<MailPtr> Messages(Test test) {
 }
 bool CanTake(const MailData& mail) { return mail.CanTake(); }
 std::string NameOf(const MailData& mail) { return std::to_string(mail.CreateTime); }
-/// Nothing is lost with it.
+/// Returns whether the player loses nothing by deleting the mail.
 bool IsDone(const MailData& mail) { return mail.IsTaken() || (!mail.IsUnread() && mail.Attaches.empty()); }
 
 void ShowNumber(Node& badge, int number) {
@@ -57,7 +57,7 @@ void GiftItem::UpdateUi(const MailData& gift) {
   accept->setText(from && from->CanSendGift() ? "Accept & return" : "Accept");
 }
 
-// ---- the open letter
+// ---- the open mail
 
 void MailContentMgr::Create() {
   collect->onClick.connect(*this, [this] { MailBox::Instance().Take({data_}); });
@@ -74,7 +74,7 @@ void MailContentMgr::Show(const MailPtr& mail) {
   text->scroll->reset();
   text->node().get<Widget>()->size.y = mail->Attaches.empty() ? 200 : 140;
   text->node().setY(mail->Attaches.empty() ? 12 : 46);
-  constexpr size_t kBesideSeal = 2;  // more need its place
+  constexpr size_t kBesideSeal = 2;  // more attachments need the seal's place
   seal->setActive(!mail->Attaches.empty() && mail->Attaches.size() <= kBesideSeal);
   things->Show(int(mail->Attaches.size()), "Brenn/_Mail&Friend/AttachItem", [this](Node& row, int index) {
     row.get<AttachItem>()->Show(data_->Attaches[size_t(index)], data_->IsTaken());

@@ -6,7 +6,7 @@
 #include "ui/list/RowList.h"
 #include "ui/panel/DlgPanel.h"
 
-/// A letter in the inbox.
+/// A mail in the inbox.
 class MailItem : public Component {
  public:
   FIELDS(Component, row, sign, subject, date, gift)
@@ -17,7 +17,7 @@ class MailItem : public Component {
   void UpdateData(const MailData& mail, bool isSelected);
 };
 
-/// One of the things in a letter.
+/// An attachment of the open mail.
 class AttachItem : public Component {
  public:
   FIELDS(Component, icon, amount, received)
@@ -39,7 +39,7 @@ class GiftItem : public Component {
   void UpdateUi(const MailData& gift);
 };
 
-/// The open letter on its sheet. It unfolds when another one is opened.
+/// The open mail, on a sheet of paper that unfolds for each mail.
 class MailContentMgr : public Component {
  public:
   FIELDS(Component, subject, text, time, seal, things, collect, remove)
@@ -63,7 +63,7 @@ class MailContentMgr : public Component {
   float second_ = 0;
 };
 
-/// The mailbox: letters from the house, and presents from friends.
+/// The mailbox: mails from the server, and gifts from friends.
 class MailDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, tabs, letterNum, giftNum, inbox, letter, noLetter, all, deleteRead, giftBox, hint,
