@@ -13,8 +13,9 @@
 
 namespace {
 
-/// What people type is answered where errors go. A game's script sends "@ID LINE", with the id of its player,
-/// and reads one line from the standard output: "ok", or what is wrong. "-35": the game has lost 35 ms.
+/// Executes a line from the standard input. The answer is printed to the standard error output. A game's
+/// script sends "@ID LINE", with the id of its player, and reads one line from the standard output: "ok" or
+/// an error. "-35" means that the script's game has lost 35 ms.
 void Obey(TestServer& server, const std::string& line) {
   if (line.starts_with('-')) return ServerTime::Lose(std::chrono::milliseconds(std::atoi(line.c_str() + 1)));
   const bool isScript = line.starts_with('@');
@@ -30,23 +31,24 @@ void Obey(TestServer& server, const std::string& line) {
   if (isScript) std::cout << (wrong.empty() ? "ok" : wrong) << std::endl;
 }
 
-/// Name and content, without what opens an account.
+/// The name and content of a message for the log, without tokens.
 std::string Told(const google::protobuf::Message* message) {
   if (!message) return "has no answer here";
   static const std::regex kSecret("(token: )\"[^\"]*\"");
-  constexpr size_t kEnough = 1000;  // the player's whole record comes with many answers
+  constexpr size_t kEnough = 1000;  // characters; many answers contain the player's whole record
   const std::string content = std::regex_replace(message->ShortDebugString(), kSecret, "$1...");
   return message->GetDescriptor()->name() + " " + content.substr(0, kEnough);
 }
 
 }  // namespace
 
-/// feltmoor-server --data DIR [--port N] [--seed N] [--pace N] [--log FILE] [ORDER]: the house on this
-/// machine, until it is stopped. Says first with which options a game comes here. Then it takes orders, one a
-/// line; "help" lists them. The log says what games ask and what they hear. Prices and prizes come from the
-/// game's own tables.
+/// feltmoor-server --data DIR [--port N] [--seed N] [--pace N] [--log FILE] [ORDER]: runs the test server
+/// until it is stopped. It first prints the options with which a game connects to it. Then it reads commands,
+/// one per line; "help" lists them. The log contains the messages between the games and the server. Prices
+/// and prizes come from the game's own tables.
 int main(int argc, char** argv) try {
-  // Else whoever waits for the next order locks the standard input, and with it the way out
+  // Without this, the thread that waits for the next command would lock the standard input, and the process
+  // could not exit
   std::ios::sync_with_stdio(false);
   TestServer::Setup setup{.hasPeople = true};
   int port = 0;
@@ -88,7 +90,7 @@ int main(int argc, char** argv) try {
     std::setvbuf(log, nullptr, _IOLBF, 0);
     server.onMessage = [log](char way, int code, const google::protobuf::Message* message) {
       if (code % 100 != 23)
-        std::fprintf(log, "%c %d %s\n", way, code, Told(message).c_str());  // not the heartbeat
+        std::fprintf(log, "%c %d %s\n", way, code, Told(message).c_str());  // without the heartbeat
     };
   }
   std::cout << "--server 127.0.0.1:" << line.Port() << " --web " << server.webAddress << " --authority "

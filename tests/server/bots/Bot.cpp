@@ -46,7 +46,8 @@ void Bot::Come() {
 }
 
 void Bot::Go() {
-  ++visit_;  // also when the line is lost: nobody comes back who has been sent away meanwhile
+  // Also for a bot that is offline: if it has lost the connection, this cancels its planned login.
+  ++visit_;
   if (!IsHere()) return;
   player_.reset();
   doing_ = Doing::Nothing;
@@ -85,7 +86,7 @@ void Bot::Dawdle() {
 void Bot::Search(int mode) {
   const auto* room = VsModeData::GetVsModeDataById(mode);
   if (!IsFree() || !room) return;
-  // Nobody has to stay away for want of money.
+  // Bots always have enough coins for the fee.
   self_->player.set_coin(std::max(self_->player.coin(), 3 * int64_t(std::max(room->m_EntryFee, 1000))));
   doing_ = Doing::Searching;
   mode_ = mode;
@@ -171,7 +172,7 @@ void Bot::Sit(const CCPlayer& opponent, int mode) {
   if (!IsNewcomer(opponent)) MaybeMisbehave();
 }
 
-/// Things happen, though seldom.
+/// Rarely, the bot loses the connection, or does nothing in one of its turns.
 void Bot::MaybeMisbehave() {
   const double when = 30 + server_.Random(120);
   const auto happens = [&](float part, auto what) {
@@ -198,7 +199,8 @@ void Bot::OnOver(const CCWinResponse& answer) {
 
 bool Bot::WantsMore() { return Who().isGentle || Maybe(0.7f); }
 
-/// Who wants a rematch says so, or waits for the other one to ask; a newcomer is never pressed.
+/// Decides about a rematch, and then requests it or waits for the opponent's request. The gentle bots, who
+/// play beginners, never ask first.
 void Bot::Decide() {
   if (doing_ != Doing::Leaving || std::exchange(hasDecided_, true)) return;
   const bool hasTime = wantsMore_.has_value() || Who().isGentle;
@@ -209,8 +211,8 @@ void Bot::Decide() {
     wish.set_oppo_id(opponent_);
     SendToServer(wish);
   }
-  // The other one may still look at what the win has brought. Whoever was told to play on has all the time,
-  // and so has a newcomer's first opponent.
+  // The opponent may still be reading the result page, so the bot waits for a while. It waits longer if a
+  // command has decided about the rematch, and if it is a gentle bot.
   AfterHere(*wantsMore_ ? (hasTime ? 600 : 60) : 20 + server_.Random(10), [this] { LeaveTable(); });
 }
 
@@ -247,18 +249,18 @@ void Bot::LeaveMatch() {
   SendToServer(leave);
 }
 
-// ---- words
+// ---- chat
 
 void Bot::Talk(int phrase) {
   if (doing_ != Doing::Playing && doing_ != Doing::Leaving) return;
   lastSaid_ = phrase;
   CCChatRequest word;
   word.set_id(phrase);
-  word.set_pack_id(1);  // of a game that sorts its phrases otherwise
+  word.set_pack_id(1);  // as from a game with other packs: only the id counts
   SendToServer(word);
 }
 
-/// Nobody says the same thing twice in a row.
+/// Says a random phrase of this type, but never the same phrase twice in a row.
 void Bot::Mention(ChatType type, double soonest) {
   const auto phrases = AiChatGenerator::Phrases(type);
   if (phrases.empty()) return;
@@ -284,7 +286,7 @@ void Bot::OnMoment(Moment moment) {
     case Moment::OwnFoul:
       return say(0.3f, ChatType::Depress);
     case Moment::TheirPots:
-      // Some don't wait for the end when it is plain.
+      // Some bots leave when they are sure to lose.
       if (player_->TheirBallsLeft() < 2 && player_->BallsLeft() > 6 && Maybe(0.1f * (1 - who_.talk)))
         return LeaveMatch();
       return say(0.12f, ChatType::Congratulation);

@@ -8,18 +8,20 @@
 #include "server/bots/Persons.h"
 #include "server/house/TestServer.h"
 
-/// One of the house's people. They are logged in like any player, only without a line: what a game would send
-/// they say to `TestServer::Receive`, and what a game would get comes to `Send`. So they need no rules of
-/// their own anywhere, and every feature can teach them something by the same requests.
+/// A bot: a player without a game. It is logged in like any player, but without a network connection: it
+/// sends the requests of a game to `TestServer::Receive`, and the answers arrive in `Send`. So no feature
+/// needs special rules for bots.
 class Bot : public Client {
  public:
   Bot(TestServer& server, const Person& who, std::shared_ptr<Account> account);
 
-  void Come();            ///< logs in; goes on with a match that is still on
-  void Go();              ///< the line is gone, or the day is over
-  void Search(int mode);  ///< for a while
+  void Come();            ///< logs in, and continues a match that is still running
+  void Go();              ///< logs out, or loses the connection
+  void Search(int mode);  ///< searches for an opponent, for 10 s
   void StopSearch();
-  void DropEverything();  ///< somebody asks for them by name; a player's match is not left, though
+  /// Becomes free, because a command has requested this bot. It doesn't leave a match against a player,
+  /// though.
+  void DropEverything();
 
   bool IsHere() const { return account != nullptr; }
   bool IsFree() const { return IsHere() && doing_ == Doing::Nothing; }
@@ -29,26 +31,28 @@ class Bot : public Client {
   const std::string& Id() const { return self_->Id(); }
 
   BotFriend& AsFriend() { return friend_; }
-  /// Has agreed to a friend's challenge: nobody else may ask until it begins, or comes to nothing.
+  /// `true`: the bot has agreed to a friend's challenge, and is not free until the match begins, or for a
+  /// minute. `false`: there will be no match.
   void Expect(bool match);
-  /// Told to be here, and free for whoever told it; or to stay away. Comes and goes as ever until then.
+  /// `true`: logs in and stays free for the player. `false`: logs out and stays offline. Without this
+  /// command, the bot comes and goes by itself.
   void Stay(bool here);
   bool IsCommanded() const { return isCommanded_; }
 
-  // ---- what they do by themselves now and then, and at once when told
+  // ---- what a bot does by itself now and then, and at once when a command says so
   void Talk(int phrase);
   void LeaveMatch();
-  void Dawdle();              ///< lets the time of the next turn run out
-  void Lose(double seconds);  ///< the line
+  void Dawdle();              ///< does nothing in its next turn, until the time is over
+  void Lose(double seconds);  ///< loses the connection
   void Want(bool rematch, bool asksFirst = false) { wantsMore_ = rematch, asksFirst_ = asksFirst; }
 
-  /// What a game would send.
+  /// Sends a message to the server, as a game would.
   void SendToServer(int code, const google::protobuf::Message& message);
   template <class M>
   void SendToServer(const M& message) {
     SendToServer(CodeOf<M>, message);
   }
-  /// A thought for later; forgotten when the person has gone by then.
+  /// Runs the call later, unless the bot has logged out by then.
   void After(double seconds, std::function<void()> act);
 
   // ---- Client
@@ -56,13 +60,13 @@ class Bot : public Client {
   void Close() override { Go(); }
 
  private:
-  /// Leaving: sits there after the match
+  /// Leaving: the match is over, but the bot is still at the table.
   enum class Doing { Nothing, Expecting, Searching, Playing, Leaving };
   using Moment = BotPlayer::Moment;
   using ChatType = AiChatGenerator::ChatType;
 
   void Sit(const CCPlayer& opponent, int mode);
-  /// The same, of the match that is on or just over; forgotten when there is another one by then.
+  /// Like After, but also cancelled when another match has begun.
   void AfterHere(double seconds, std::function<void()> act);
   void MaybeMisbehave();
   void OnLogin(const CCLoginResponse& answer);
@@ -79,15 +83,15 @@ class Bot : public Client {
 
   TestServer& server_;
   const Person& who_;
-  std::shared_ptr<Account> self_;  ///< also while away
+  std::shared_ptr<Account> self_;  ///< also while the bot is offline
   Doing doing_ = Doing::Nothing;
   int mode_ = 0;
-  int searches_ = 0;  ///< so far: each lasts its own time
-  int matches_ = 0;   ///< the same
+  int searches_ = 0;  ///< number of searches; a timer checks that its search is still running
+  int matches_ = 0;   ///< number of matches, for the same purpose
   std::string opponent_;
-  int lastSaid_ = -1;  ///< to this opponent
+  int lastSaid_ = -1;  ///< the last chat phrase to this opponent
   std::unique_ptr<BotPlayer> player_;
-  std::optional<bool> wantsMore_;  ///< once they have made up their mind
+  std::optional<bool> wantsMore_;  ///< whether the bot wants a rematch; empty: not decided yet
   std::optional<bool> asksFirst_;
   bool hasDecided_ = false;
   int visit_ = 0;

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// When the next present is due, by friend: for who gave one back, the sooner.
+/// The time of the next gift, by friend. A friend who has sent a gift gets the next one sooner.
 struct Kindness {
   std::map<std::string, int64_t> next;
   SAVED(Kindness, next)
@@ -19,7 +19,7 @@ struct Kindness {
 constexpr int64_t kUsually = 3 * ServerClock::kDay, kSooner = ServerClock::kDay;
 constexpr int64_t kSameEvening = 10 * ServerClock::kMinute;
 
-/// Until when a player isn't disturbed.
+/// Until when no bot challenges the player.
 struct Peace {
   int64_t until = 0;
 };
@@ -31,8 +31,8 @@ constexpr Lines Of(const char* const (&lines)[N]) {
   return {lines, N};
 }
 
-// How the warm, the quick and the dry ones talk: greeting, small talk, before a match, after it, busy, good
-// night.
+// The chat lines of the warm, the quick and the dry bots: greeting, small talk, before a match, after it,
+// busy, good night.
 constexpr const char* kWarmHello[] = {"Hello you! Good to see you.", "Hi! How was your day?",
                                       "Oh, a friendly face 😊", "Hey! The kettle is on."};
 constexpr const char* kWarmTalk[] = {"Ha, tell me more!", "You make me smile.", "I thought so too.",
@@ -140,7 +140,8 @@ void BotFriend::Give(const std::string& id) {
   self_.SendToServer(gift);
 }
 
-/// Most give one back at once. Either way the giver is remembered.
+/// Takes a gift out of the mailbox. Most bots send a gift back at once, and all of them send the next one
+/// sooner.
 void BotFriend::OnMail(const CCMailItem& mail) {
   if (mail.type() != Var::MAILS_TYPE_GIFT || mail.state() == Var::MAILS_STATE_DONE) return;
   self_.After(4 + server_.Random(8), [this, time = mail.time(), from = mail.sender_id()] {
@@ -154,7 +155,7 @@ void BotFriend::OnMail(const CCMailItem& mail) {
   });
 }
 
-// ---- words
+// ---- chat
 
 std::string BotFriend::Words(Occasion occasion) {
   const Person& who = self_.Who();
@@ -180,7 +181,7 @@ void BotFriend::Mention(const std::string& to, Occasion occasion) {
 }
 
 void BotFriend::OnLine(const std::string& from, const std::string&) {
-  if (const auto who = server_.Find(from); !who || who->isBot) return;  // two of them would never end
+  if (const auto who = server_.Find(from); !who || who->isBot) return;  // two bots would never stop
   const bool isNew = server_.Now() - talkedAt_[from] > kSameEvening;
   talkedAt_[from] = server_.Now();
   Mention(from, self_.IsPlaying() ? Busy : isNew ? Greeting : SmallTalk);
@@ -227,7 +228,7 @@ void BotFriend::OnKnock(const std::string& from, int mode) {
   });
 }
 
-/// To one's own challenge, or about one that had been agreed.
+/// Handles the answer to the bot's challenge, and the refusal of a challenge that the bot has accepted.
 void BotFriend::OnAnswer(const std::string& from, int mode, int result) {
   if (result != Var::FRIEND_MATCH_RESULT_OK) return self_.Expect(false);
   self_.After(thinks_.value_or(1.5 + server_.Random(2)), [=, this] { Decide(from, mode, true); });
@@ -236,7 +237,7 @@ void BotFriend::OnAnswer(const std::string& from, int mode, int result) {
 // ---- a free moment
 
 void BotFriend::Mingle() {
-  if (server_.clock.speed != 1) return;  // a script's house: its player is disturbed only on order
+  if (server_.clock.speed != 1) return;  // the server of a script: bots disturb its player only on command
   for (const auto& [id, account] : server_.Everybody()) {
     if (account->isBot || !IsFriendOf(*account, self_.Self())) continue;
     int64_t& next = server_.Find(self_.Id())->state<Kindness>().next[id];

@@ -10,28 +10,28 @@ struct Account;
 class Bot;
 class TestServer;
 
-/// What one of the house's people is like as a friend: takes part in small talk, says yes to most games,
-/// gives presents back, and now and then knocks. All by the requests that a game sends.
+/// How a bot behaves as a friend: it answers chat messages, accepts most challenges, sends gifts back, and
+/// sometimes challenges a player. It uses the same requests as a game.
 class BotFriend {
  public:
   BotFriend(TestServer& server, Bot& self) : server_(server), self_(self) {}
 
-  void Arrive();  ///< logged in: is there mail, and does anybody want to be friends?
+  void Arrive();  ///< call after the login: requests mail and friend requests
   void Hear(int code, const google::protobuf::Message& message);
-  void Mingle();                                ///< what a free moment is good for
-  void Part();                                  ///< a word to whoever one has just talked to
-  void HasPlayed(const std::string& opponent);  ///< a word about it, when they know each other
+  void Mingle();                                ///< sends gifts and challenges to friends; call now and then
+  void Part();                                  ///< says goodbye to recent chat partners
+  void HasPlayed(const std::string& opponent);  ///< may send a chat message about the match to a friend
 
-  /// Nobody knocks at a player's door of their own accord before that moment.
+  /// No bot challenges the player before this time, unless a command says so.
   static void LeaveInPeace(Account& player, int64_t until);
 
-  // ---- also when told
+  // ---- also used by commands
   void Ask(const std::string& id);
   void Give(const std::string& id);
   void Write(const std::string& id, const std::string& line);
   void Challenge(const std::string& id, int mode);
-  void Answers(bool yes) { answer_ = yes; }           ///< to every challenge from now on
-  void Thinks(double seconds) { thinks_ = seconds; }  ///< before each answer from now on
+  void Answers(bool yes) { answer_ = yes; }           ///< to all challenges from now on
+  void Thinks(double seconds) { thinks_ = seconds; }  ///< pause before each answer from now on
 
  private:
   enum Occasion { Greeting, SmallTalk, BeforeMatch, AfterMatch, Busy, GoodNight, kOccasions };
@@ -50,5 +50,5 @@ class BotFriend {
   std::optional<bool> answer_;
   std::optional<double> thinks_;
   std::string lastSaid_;
-  std::map<std::string, int64_t> talkedAt_;  ///< by friend
+  std::map<std::string, int64_t> talkedAt_;  ///< time of the last chat message, by friend
 };

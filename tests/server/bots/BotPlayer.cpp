@@ -19,10 +19,10 @@ using pool::PoolRule;
 namespace {
 
 constexpr int kRunning = 1;           // CCSyncData.game_state
-constexpr double kSpare = 4;          // s of a turn that nobody plans with
-constexpr double kShotGraceTime = 2;  // s that a watcher allows the other's shot for its way
-constexpr float kHeadSpotX = -705;    // mm, where the ball lies for the break
-constexpr float kApexX = 505;         // and the first ball of the rack
+constexpr double kSpare = 4;          // s that remain unused at the end of a turn
+constexpr double kShotGraceTime = 2;  // s that the opponent's last shot may take to arrive
+constexpr float kHeadSpotX = -705;    // mm: position of the cue ball for the break
+constexpr float kApexX = 505;         // mm: position of the first ball of the rack
 
 template <class M>
 const M* As(const google::protobuf::Message& message) {
@@ -66,7 +66,7 @@ void BotPlayer::Rack(const CCSyncData& table) {
   table_.reset();
 }
 
-/// The table as it holds from now on. Nothing of the last shot is left on it.
+/// Takes over the table for the next round, without the data of the last shot.
 void BotPlayer::Take(const CCSyncData& table) {
   table_.SetBalls(ProtoHelper::BallPlaces(table.ball_pos()));
   for (auto& ball : table_.balls) ball.Reset(false);
@@ -118,7 +118,7 @@ void BotPlayer::Hear(int code, const google::protobuf::Message& message) {
     Take(settled->sync_data());
     if (settled->sync_data().game_state() == kRunning) Prepare();
   } else if (const auto* answer = As<CCNewShootResponse>(message)) {
-    if (answer->result() != 22) return;  // the table was another one
+    if (answer->result() != 22) return;  // 22: the server has a different table
     Return(answer->sync_data());
   } else if (const auto* event = As<CCPVPResponse>(message)) {
     Hear(*event);
@@ -127,7 +127,8 @@ void BotPlayer::Hear(int code, const google::protobuf::Message& message) {
   }
 }
 
-/// Only what counts on the table. A shot that is handed back needs no answer: the house settles it.
+/// Handles only what changes the table. If the opponent hands back the shot, no report is needed: the server
+/// decides the round.
 void BotPlayer::Hear(const CCPVPResponse& event) {
   if (event.type() == Var::TYPE_SWITCHVIEW_BTN) in3D_ = event.data().view_state() != 0;
   const bool isTheirs = State().currentPlayer != 0 && !isStruck_;
@@ -165,7 +166,7 @@ void BotPlayer::Watch(const CCShootStatus& shot) {
   Strike(shot);
 }
 
-/// Both sides play it from the same balls with the same numbers.
+/// Simulates a shot. Both players do so, with the same balls and the same numbers.
 void BotPlayer::Strike(const CCShootStatus& shot) {
   ++*turn_;
   isStruck_ = true;
@@ -177,11 +178,11 @@ void BotPlayer::Strike(const CCShootStatus& shot) {
   table_.clickAndGetResult(shot.strength(), shot.aim_px(), shot.aim_py(), shot.aim_angle());
   const bool potted = round.validPotCnt > 0, fouled = round.fouled,
              isLast = round.state == PoolRule::STATE_END;
-  // The balls run for a while before anybody can say what came of it.
+  // The balls roll for a while, so the result is reported later.
   After(2 + shot.strength() / 2500, [=, this] {
     using enum Moment;
     Report();
-    if (isLast) return;  // there is more to say about the match than about its last shot
+    if (isLast) return;  // the bot comments on the match instead
     onMoment(own      ? fouled   ? OwnFoul
                         : potted ? OwnPots
                                  : OwnMiss
@@ -204,7 +205,7 @@ void BotPlayer::Send(const CCRoundResultStatus& result) {
   world_.say(87, report);
 }
 
-// ---- the own turn
+// ---- the bot's turn
 
 int BotPlayer::BallsLeft(int player) const {
   const bool decided = isNineBall_ || State().campstate >= PoolRule::CAMP_STATE_SOLIDE_COLOR;
@@ -216,7 +217,7 @@ int BotPlayer::BallsLeft(int player) const {
   }));
 }
 
-/// The last ball's pocket has to be named.
+/// Whether the player must call the pocket, for the last ball.
 bool BotPlayer::MustCall() const { return pool::VSRule::IsCallPocketBall(State()) && BallsLeft() == 1; }
 
 void BotPlayer::Think() {
@@ -225,7 +226,7 @@ void BotPlayer::Think() {
   look_ = 20 + 18 * Chance();
   mind_->EnterThink();
   const auto next = mind_->HandleThink();
-  if (next == pool::PoolAIBase::Next::None) return;  // the turn is handed back
+  if (next == pool::PoolAIBase::Next::None) return;  // the bot has handed back the turn
   plan_.clear();
   State().callPocket_HoleId = -1;
   if (MustCall()) {
@@ -243,7 +244,7 @@ void BotPlayer::Think() {
   Play(0);
 }
 
-/// Into the rack, with all there is.
+/// Chooses the break: into the rack, at almost full strength.
 void BotPlayer::ThinkOfBreak() {
   goal_.x = kHeadSpotX;
   goal_.y = Chance() < 0.5f ? table_.balls[0].y : (Chance() - 0.5f) * 400;
@@ -255,11 +256,11 @@ void BotPlayer::ThinkOfBreak() {
 void BotPlayer::CarryBall() {
   const float fromX = table_.balls[0].x, fromY = table_.balls[0].y;
   const float way = std::hypot(goal_.x - fromX, goal_.y - fromY);
-  // Touched it is in any case: until then no cue is shown.
+  // The bot always touches the ball: before that, the opponent sees no cue.
   Then(0.4, [this] { Show(Var::TYPE_FREEBALL_SELECTED); });
   const int moves = way < 1 ? 0 : 2 + int(way / 400);
   for (int i = 1; i <= moves; i++) {
-    // Not straight there, and slower toward the end
+    // Not in a straight line, and slower toward the end
     const float part = std::sqrt(float(i) / float(moves)), bend = i < moves ? (Chance() - 0.5f) * 60 : 0;
     const float x = fromX + (goal_.x - fromX) * part, y = fromY + (goal_.y - fromY) * part + bend;
     Then(0.5, [=, this] {
@@ -271,7 +272,7 @@ void BotPlayer::CarryBall() {
   Then(0.3, [this] { Show(Var::TYPE_FREEBALL_SELECTED_CANCLE); });
 }
 
-/// Toward the line, beyond it, back, and the last hair.
+/// Plans how the cue turns: toward the target, past it, back, and a last fine correction.
 void BotPlayer::Aim() {
   const float side = Chance() < 0.5f ? 1 : -1;
   if (Chance() < temper_.doubt) {
@@ -284,7 +285,7 @@ void BotPlayer::Aim() {
   Then(0.7 + 0.6 * Chance(), [=, this] { Turn(goal_.angle + narrow, false); });
   if (Chance() < 0.7f) Then(0.8, [=, this] { Turn(goal_.angle - narrow * 0.2f, true); });
   Then(0.6 + 0.8 * Chance(), [this] { Turn(goal_.angle, true); });
-  Then(0.5 + 1.2 * Chance(), [] {});  // one more look
+  Then(0.5 + 1.2 * Chance(), [] {});  // a last look before the shot
 }
 
 float BotPlayer::AngleToAnyBall() {
@@ -297,13 +298,14 @@ float BotPlayer::AngleToAnyBall() {
   return PoolMath::Atan2Deg(ball.y - table_.balls[0].y, ball.x - table_.balls[0].x);
 }
 
-/// Above or below the middle: the line stays, only the way of the cue ball after the hit is another one.
+/// Hits the cue ball above or below its middle. The aim stays the same, only the cue ball's path after the
+/// hit changes.
 void BotPlayer::ChooseSpin() {
   const float spin = (Chance() < 0.6f ? 1.0f : -1.0f) * (0.2f + 0.3f * Chance());
   const auto at = [this](float part) {
     return [=, this](CCGameData& data) {
       data.set_aimpx(0);
-      data.set_aimpy(-spin_ * part);  // the disc counts upward
+      data.set_aimpy(-spin_ * part);  // on the disc, up is positive
     };
   };
   Then(0.5, [this] { Show(Var::TYPE_ADJUST_SPIN_SHOW); });
@@ -330,7 +332,7 @@ void BotPlayer::Pull() {
 }
 
 void BotPlayer::Shoot() {
-  // Away from the middle the same pull brings less.
+  // With spin, the same pull gives the ball less speed.
   const float strength = std::min(goal_.strength / (1 - std::fabs(spin_) / 2), strongest_);
   CCNewShootRequest request;
   request.set_uid(id_);
@@ -340,7 +342,7 @@ void BotPlayer::Shoot() {
   shots_++;
   const int now = *turn_;
   world_.say(84, request);
-  if (*turn_ == now) Strike(request.shoot_status());  // else the house has already put something right
+  if (*turn_ == now) Strike(request.shoot_status());  // otherwise the server has already corrected the table
 }
 
 void BotPlayer::AI_PushOut() {
@@ -354,7 +356,7 @@ void BotPlayer::AI_GiveUp() {
   Report();
 }
 
-// ---- what the other side sees
+// ---- what the opponent sees
 
 void BotPlayer::Turn(float angle, bool fine) {
   aim_ = std::remainder(angle, 360.0f);
@@ -365,7 +367,7 @@ void BotPlayer::Turn(float angle, bool fine) {
       data.set_idealpitch(look_);
     });
   }
-  // Who only watches says once how the cue lies, so that both see the same.
+  // A bot that only watches sends the cue's direction once, so that both players see the same.
   const int type = !isOwnTurn ? Var::TYPE_QUICK_ADJUST_ANGLE
                    : fine     ? Var::TYPE_FINE_ADJUST_ANGLE
                               : Var::TYPE_ADJUST_ANGLE;
@@ -402,7 +404,7 @@ void BotPlayer::After(double seconds, std::function<void()> act) {
   });
 }
 
-/// Does what is planned, quicker than usual when the time of the turn would not do.
+/// Runs the planned steps, and runs them faster if the turn would end before the last one.
 void BotPlayer::Play(size_t step) {
   if (step == 0) {
     double all = 0;

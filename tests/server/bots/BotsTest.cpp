@@ -12,7 +12,7 @@
 
 namespace {
 
-/// Their clock jumps from one event to the next, so a match takes milliseconds.
+/// The clock jumps from one event to the next, so a match takes milliseconds.
 class BotsTest : public testing::Test {
  protected:
   BotsTest() {
@@ -31,7 +31,7 @@ class BotsTest : public testing::Test {
     };
   }
 
-  /// Somebody new looks for a match.
+  /// A new player searches for an opponent.
   std::shared_ptr<Guest> Search() {
     auto guest = std::make_shared<Guest>(*server);
     guest->LogIn();
@@ -53,7 +53,7 @@ class BotsTest : public testing::Test {
     }
   }
 
-  /// Both players have simulated the shot, each on a table of their own.
+  /// Compares the results of both players, who simulate each shot on a table of their own.
   void Compare(Account& account, CCRoundResultStatus result) {
     const auto room = Room::Of(account);
     if (!room || room->IsOver()) return;
@@ -82,11 +82,11 @@ class BotsTest : public testing::Test {
   int64_t now = 0;
   std::unique_ptr<TestServer> server;
   std::map<const Room*, std::map<int, std::string>> reported;  ///< in this round, by seat
-  std::map<const Room*, int64_t> handedBack;                   ///< a shot after a push-out, and when
+  std::map<const Room*, int64_t> handedBack;                   ///< when a shot was handed back
   int rounds = 0, different = 0;
 };
 
-/// Somebody looks at the menu for an evening, and has no more friends than everybody on the first day.
+/// A new player stays in the menu for an evening, with only the friends that every new player gets.
 TEST_F(BotsTest, FriendsKnockNowAndThen) {
   Open(true);
   const auto game = std::make_shared<Guest>(*server);
@@ -127,7 +127,7 @@ TEST_F(BotsTest, TwoHundredMatchesLookTheSameFromBothSides) {
         bot->Want(false);
         bot->Search(mode);
       }
-      // In every other match somebody loses the line, at any moment.
+      // In every other match, a bot loses the connection at a random moment.
       if (started % 2)
         server->clock.After(5 + server->Random(200), [=, this] { one->Lose(1 + server->Random(20)); });
     }
@@ -140,7 +140,7 @@ TEST_F(BotsTest, TwoHundredMatchesLookTheSameFromBothSides) {
 TEST_F(BotsTest, WhoeverIsAskedForSitsDownAndNobodyElse) {
   Open(true);
   server->Execute("opponent Wilma");
-  server->Execute("bot Wilma searches 102");  // and gives that up
+  server->Execute("bot Wilma searches 102");  // she cancels this search when the player needs her
   const auto guest = Search();
   server->Execute("bot \"silent k\" searches 1");
   while (guest->heard[388].empty()) Step();
@@ -188,7 +188,7 @@ TEST_F(BotsTest, WhoeverComesByThemselvesIsNotCalledAwayFromTheResult) {
   Open(true);
   server->Execute("opponent Ida");
   const auto guest = Search();
-  server->Execute("bot Ida searches 1");  // before the house has sent for her
+  server->Execute("bot Ida searches 1");  // before the server lets her search
   ASSERT_EQ(guest->heard[388].size(), 1u);
   server->Execute("bot Ida rematch yes");
   server->Execute("match lose");
@@ -214,7 +214,7 @@ TEST_F(BotsTest, ANewcomerMeetsSomebodyGentleAndSeesThemAim) {
   })) << found.opponent_info().name();
 
   guest->SendToServer(CCRoundPrepareRequest());
-  wait(387);  // the newcomer's time runs out
+  wait(387);  // the new player's time runs out
   guest->SendToServer(CCRoundPrepareRequest());
   wait(2384);
   std::set<int> movements;

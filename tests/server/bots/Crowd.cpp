@@ -11,7 +11,8 @@
 
 namespace {
 constexpr int kInLeague = 60, kInCountry = 24;
-constexpr int kLeagues = 40'000'000, kCountries = 41'000'000, kRoom = 1000;  // where their ids begin
+// The first ids of the players by league and by country, and the number of ids for each league or country.
+constexpr int kLeagues = 40'000'000, kCountries = 41'000'000, kRoom = 1000;
 
 constexpr const char* kNames[] = {
     "Anouk",      "Bram",   "Chiara", "Dmitri", "Elif",  "Femi",   "Greta",   "Hugo",   "Ines",   "Joaquin",
@@ -20,7 +21,7 @@ constexpr const char* kNames[] = {
     "Marguerite", "Emre",   "Linnea", "Oskar",  "Priya", "Rafael", "Signe",   "Tomasz", "Uma",    "Viggo"};
 constexpr const char* kEndings[] = {"",   "",          "",   "_8",      " K.", ".pool",
                                     "77", " the Calm", "xx", "_on_cue", " B.", "9"};
-/// Where most of them live.
+/// The countries of the players in the leagues.
 constexpr int kHomes[] = {73, 194, 170, 57, 79, 106, 104, 72, 35, 101, 149, 154, 160, 171, 192, 232, 66, 41};
 
 CCPlayer Make(int id, int league, int country) {
@@ -101,7 +102,7 @@ std::optional<CCPlayer> Crowd::Find(const std::string& id) {
 
 int64_t Crowd::Winnings(const CCPlayer& player, int64_t week, double passed) {
   constexpr int64_t kPrizes[] = {400, 1000, 2000, 10000, 50000, 250000, 1000000};
-  // One that is quick to seed: each question for the rankings asks some thousand times
+  // This generator is quick to seed: each request for the rankings needs some thousand of them
   std::minstd_rand dice(uint32_t(std::stoi(player.id())) * 2654435761u ^ uint32_t(week * 40503));
   const int wins = 3 + int(dice() % 12) * int(dice() % 6);
   return int64_t(double(wins) * passed) * kPrizes[std::clamp(player.league_lv(), 0, 6)];

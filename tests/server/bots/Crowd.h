@@ -6,15 +6,15 @@
 #include "proto/Messages.h"
 #include "proto/poolproto.h"
 
-/// The rest of the world: some hundred people whom nobody meets at a table. They stand in the rankings, and
-/// whoever looks them up finds a whole record. Who they are follows from their id alone.
+/// Some hundred invented players, who only appear in the rankings and when a game requests their record. They
+/// never play. Everything about them is computed from their id.
 class Crowd {
  public:
-  /// Nothing for an id that is not one of theirs.
+  /// Returns the player with this id, or nothing if the id doesn't belong to the crowd.
   static std::optional<CCPlayer> Find(const std::string& id);
-  /// Everybody of one league, and the neighbours of one country: drawn once, for they never change.
+  /// All players of one league, and of one country. They are computed once, because they never change.
   static const std::vector<CCPlayer>& OfLeague(int league);
   static const std::vector<CCPlayer>& OfCountry(int country);
-  /// What one of them has won in that week, when so much of it has passed (0 to 1).
+  /// The player's winnings in this week, after this fraction of the week (0 to 1).
   static int64_t Winnings(const CCPlayer& player, int64_t week, double passed);
 };

@@ -48,7 +48,7 @@ bool IsNewcomer(const CCPlayer& player) {
 }
 
 std::shared_ptr<Account> AccountOf(TestServer& server, const Person& person) {
-  // They were here before everybody else: players get their ids from 10001 on.
+  // The bots have ids below 10001. The ids of the players start there.
   const auto id = std::to_string(1017 + 163 * (&person - Persons().data()));
   if (const auto account = server.Find(id)) return account;
   const auto account = server.Welcome(id);
@@ -57,7 +57,7 @@ std::shared_ptr<Account> AccountOf(TestServer& server, const Person& person) {
     if (account->player.name() != portrait.name) continue;
     account->player.set_face_book_id(portrait.facebookId);
     account->player.mutable_other_data()->set_link_facebook_state(true);
-    account->player.set_icon_id(0);  // only who has chosen no other face shows the portrait
+    account->player.set_icon_id(0);  // the portrait is shown only with icon 0
   }
   return account;
 }

@@ -8,15 +8,15 @@ namespace {
 constexpr int64_t kSleeps = 7 * ServerClock::kDay;
 
 struct LeavingState {
-  int64_t gone = 0;  ///< when the account is deleted for good; 0: it isn't
+  int64_t gone = 0;  ///< time when the account is deleted for good; 0: never
   SAVED(LeavingState, gone)
 };
 
-/// Whether a game plays it: not when the login's answer has never arrived, nor when the player has gone
-/// elsewhere.
+/// Whether a game uses this account. False if the game has never received the login's answer, or if the
+/// player has changed to another account.
 struct OwnedState {
   bool is = false;
-  std::string instead;  ///< who has been offered this one: takes it and leaves theirs, or doesn't
+  std::string instead;  ///< id of the account whose player may change to this one
   SAVED(OwnedState, is, instead)
 };
 
@@ -27,7 +27,7 @@ Account* LinkedTo(const TestServer& server, const std::string& facebookId) {
   return nullptr;
 }
 
-/// Whoever has come back by then has woken it.
+/// Deletes the account when its time has come, unless the player has logged in again.
 void AwaitEnd(TestServer& server, Account& account) {
   const int64_t gone = account.state<LeavingState>().gone;
   server.clock.At(gone, [&server, id = account.Id(), gone] {
@@ -45,9 +45,9 @@ void Link(TestServer& server, Account& account, const CCFacebookLinkRequest& req
   if (Account* other = LinkedTo(server, request.facebook_id())) {
     if (other == &account) return answer.set_result(Var::RESULT_OK_FACEBOOK_ALREADY_LINKED);
     answer.set_result(Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN);
-    account.state<OwnedState>().is = false;  // until the next login here
+    account.state<OwnedState>().is = false;  // until the next login to this account
     *answer.mutable_player() = other->player;
-    answer.mutable_player()->set_token(other->token);  // with which the game logs in there
+    answer.mutable_player()->set_token(other->token);  // the game needs it to log in to that account
     other->state<OwnedState>().instead = account.Id();
     const int64_t gone = other->state<LeavingState>().gone;
     answer.set_is_deleting(gone > 0);
@@ -74,7 +74,7 @@ void Unlink(Account& account, const CCFacebookUnlinkRequest& request, CCFacebook
 
 }  // namespace
 
-/// Linking to Facebook, whose every token is believed here, and leaving for good.
+/// Links accounts to Facebook, where every token counts as valid, and deletes accounts.
 void Accounts(TestServer& server) {
   server.Answer<CCFacebookLinkRequest, CCFacebookLinkResponse>(
       [&server](auto& account, auto& request, auto& answer) { Link(server, account, request, answer); });

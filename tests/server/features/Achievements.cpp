@@ -14,12 +14,12 @@ CCRecordItem& Record(Account& account, int id) {
   return *items.rbegin();
 }
 
-/// What a tier brings, once: when the number that the house knows reaches it, or did so before a loss ended
-/// the wins in a row.
+/// Gives the reward of a tier, once. The server's number must have reached the tier, either now or earlier: a
+/// loss resets the wins in a row, but not the right to their reward.
 int Collect(Account& account, const CCRecordItem& claim, CCGetTaskRewardResponse& answer) {
   const auto* achievement = AchievementData::Datas().At(claim.id());
   CCRecordItem& record = Record(account, claim.id());
-  const int tier = claim.state() / 3 - 1;  // the claim names the state after collecting
+  const int tier = claim.state() / 3 - 1;  // the request contains the state after collecting
   if (!achievement || tier < 0 || tier > 2) return Var::RESULT_ERR_BAD_DATA;
   const bool isReached = record.state() % 3 == 1 || achievement->IsReached(tier, record.num());
   if (record.state() / 3 != tier || !isReached) return Var::RESULT_ERR_OWNED;
@@ -32,13 +32,13 @@ int Collect(Account& account, const CCRecordItem& claim, CCGetTaskRewardResponse
 
 }  // namespace
 
-/// The game counts its achievements itself; the house keeps what it is told, for the next login.
+/// The game counts the achievements. The server stores the numbers for the next login.
 void Achievements(TestServer& server) {
   server.Take<CCUploadTaskDataRequest>([](auto& account, auto& request) {
     if (request.type() != Var::TASK_TYPE_ACH) return;
     CCRecordItem& record = Record(account, request.item().id());
     record.set_num(request.item().num());
-    // Never back: it may have crossed a claim
+    // Never back to an earlier state: the game may have sent this before it got the answer to a claim
     record.set_state(std::max(record.state(), request.item().state()));
   });
   server.Answer<CCGetTaskRewardRequest, CCGetTaskRewardResponse>(

@@ -9,14 +9,14 @@
 namespace {
 using Json = nlohmann::json;
 
-/// All that an event may tell.
+/// All fields that an event may have.
 const std::set<std::string> kMembers = {
     "event_name", "event_id",   "user_id",       "timestamp", "app_id",       "app_version",  "api_level",
     "country",    "is_test",    "ad_unit_id",    "ad_name",   "aspect",       "aspect_mode",  "attempt",
     "error_code", "error_type", "loaded_aspect", "currency",  "value_micros", "screen_width", "screen_height",
     "scale",      "ok"};
 
-/// The collector service: keeps what games tell about their adverts, each event once.
+/// The service that collects the games' events about adverts, each event once.
 struct Collector {
   std::map<std::string, std::string> events;  // "immersive_ad_click menu_card" by id
   int status = 200;
@@ -45,7 +45,7 @@ struct Collector {
     return event["event_id"].is_string() && event["event_name"].is_string();
   }
 
-  /// "3 immersive_ad_click menu_card", a line for each
+  /// Returns one line for each kind of event, such as "3 immersive_ad_click menu_card".
   std::string List() const {
     std::map<std::string, int> counts;
     for (const auto& [id, name] : events) ++counts[name];
@@ -56,11 +56,12 @@ struct Collector {
 };
 }  // namespace
 
-/// Adverts: who has bought more than the smallest pack sees none, and the collector hears of the others.
+/// Adverts. Players who have bought more than the smallest pack see none. For all others, the collector
+/// receives the events.
 void Adverts(TestServer& server) {
   server.on<Bought>([](Bought& bought) {
     const bool pack = bought.type == Var::ITEM_TYPE_COIN || bought.type == Var::ITEM_TYPE_GEM;
-    constexpr int kPacks = 6;  // of each kind; the first is the smallest
+    constexpr int kPacks = 6;  // packs of each kind; the first is the smallest
     if (pack && bought.id % kPacks != 0) bought.account.player.mutable_other_data()->set_ad_free(true);
   });
 

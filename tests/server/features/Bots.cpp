@@ -6,12 +6,12 @@
 #include "server/bots/Bot.h"
 #include "server/house/Room.h"
 
-// The people of the house: they come and go, play each other, and sit down with whoever searches alone.
+// The bots log in and out, play each other, and play against players who find no other opponent.
 
 namespace {
 
-constexpr size_t kPresent = 17;  // so many are here at least,
-constexpr size_t kFree = 6;      // and so many of them free
+constexpr size_t kPresent = 17;  // at least so many bots are online
+constexpr size_t kFree = 6;      // at least so many of them are free
 
 class BotPopulation {
  public:
@@ -31,7 +31,8 @@ class BotPopulation {
     LiveOn();
   }
 
-  /// In an empty house only whoever is asked for by name.
+  /// Sends a bot to a player who searches for an opponent: the bot that a command has chosen, or any suitable
+  /// one. While the bots only act on command, there must be a choice.
   void Join(const std::shared_ptr<Account>& player, int mode, const std::string& wish) {
     if (!player->IsHere() || Room::IsPlaying(*player)) return;
     Bot* bot = !wish.empty() ? Named(wish) : isAbout_ ? Choose(*player) : nullptr;
@@ -40,7 +41,7 @@ class BotPopulation {
     bot->Search(mode);
   }
 
-  /// By name, or the one who sits opposite the player.
+  /// Returns the bot with this name. "opposite" is the player's current opponent.
   Bot& The(const Order& order) {
     Bot* bot = Named(order.words[0]);
     if (order.words[0] == "opposite")
@@ -57,7 +58,8 @@ class BotPopulation {
     return nullptr;
   }
 
-  /// Who has never won a match meets somebody gentle; all others somebody of about their level.
+  /// Chooses a free opponent: for a player who has never won a match the weakest bot, for all others a bot of
+  /// about the same level.
   Bot* Choose(const Account& player) const {
     std::vector<Bot*> free;
     for (const auto& bot : all_)
@@ -67,13 +69,14 @@ class BotPopulation {
     if (IsNewcomer(player.player)) return *std::ranges::min_element(free, {}, level);
     const auto apart = [&](const Bot* bot) { return std::abs(level(bot) - player.player.lv()); };
     std::ranges::stable_sort(free, {}, apart);
-    // one of the nearest four, but nobody from another class while somebody near is free
+    // One of the four bots with the closest level, but none that is over 8 levels further away than the first
     int near = std::min(int(free.size()), 4);
     while (near > 1 && apart(free[size_t(near) - 1]) > apart(free[0]) + 8) --near;
     return free[size_t(server_.Random(near))];
   }
 
-  /// What goes on while nobody looks.
+  /// Every few seconds, a random bot does something: it logs in or out, contacts its friends, or starts a
+  /// match.
   void LiveOn() {
     server_.clock.At(server_.Now() + (8 + server_.Random(15)) * ServerClock::kSecond, [this] {
       LiveOn();
@@ -91,7 +94,8 @@ class BotPopulation {
     });
   }
 
-  /// Two of them play each other, in a room that is open to both. Some always stay free for the players.
+  /// Lets the bot play against another bot, in a mode that is open to both. Some bots always stay free for
+  /// the players.
   void Invite(Bot& bot) {
     if (!bot.IsFree() || Count([](const Bot& other) { return other.IsFree(); }) <= kFree) return;
     Bot* other = Choose(bot.Self());
@@ -130,7 +134,7 @@ void Bots(TestServer& server) {
     if (search.account.isBot || search.mode >= 200) return;
     const std::weak_ptr<Room> before = Room::Of(search.account);
     server.clock.After(1.5 + server.Random(3), [=, player = search.account.shared_from_this()] {
-      // Somebody who looked for a match of their own was quicker, and that one may even be over.
+      // Another opponent may have been faster, and that match may even be over.
       if (const auto room = Room::Of(*player); room && room != before.lock()) return;
       people->Join(player, search.mode, search.wish);
     });

@@ -5,8 +5,8 @@
 #include "server/features/Friends.h"
 #include "server/house/Room.h"
 
-// A friend knocks (65), the other one says yes, the first one confirms (365 both times), and both sit down.
-// Everything else is a "no", and each side hears it at once.
+// A player challenges a friend (65), the friend accepts, the player confirms (both 365), and the match
+// begins. In all other cases the challenge is refused, and both players are notified at once.
 
 namespace {
 
@@ -21,7 +21,7 @@ struct Challenge {
 using Pending = std::shared_ptr<Challenge>;
 
 constexpr int kYes = Var::FRIEND_MATCH_RESULT_OK, kNo = Var::FRIEND_MATCH_RESULT_REFUSE;
-constexpr int64_t kForgotten = ServerClock::kMinute;  // both sides give up long before
+constexpr int64_t kForgotten = ServerClock::kMinute;  // both games give up long before that
 
 void Tell(const Account& to, const std::string& friendId, int mode, int result) {
   CCFriendMatchResponse decision;
@@ -46,7 +46,7 @@ class Desk {
     if (!other || !IsFriendOf(own, *other) || !CanPlay(own, mode) || !CanPlay(*other, mode))
       return Tell(own, friendId, mode, kNo);
     if (const Pending old = Between(own, *other)) {
-      if (old->from.get() != &own) return;  // they have asked first: their room holds
+      if (old->from.get() != &own) return;  // the friend was first: that challenge counts
       std::erase(pending_, old);
     }
     const auto made =
@@ -78,11 +78,11 @@ class Desk {
     }
     if (!CanPlay(own, challenge->mode) || !CanPlay(*other, challenge->mode))
       return Refuse(challenge, nullptr);
-    std::erase(pending_, challenge);  // before they sit: who sits refuses all others
+    std::erase(pending_, challenge);  // first, because the start of a match refuses all other challenges
     Room::Open(server_, challenge->from, challenge->to, challenge->mode);
   }
 
-  /// Whoever is gone, or plays by now, has said no.
+  /// Refuses all challenges of a player who has left, plays, or no longer waits.
   void RefuseAll(const Account& account) {
     for (const Pending& challenge : std::vector(pending_))
       if (challenge->Concerns(account)) Refuse(challenge, &account);
@@ -95,7 +95,7 @@ class Desk {
     return found == pending_.end() ? nullptr : *found;
   }
 
-  /// Both hear it, but for the one who has said it.
+  /// Removes a challenge, and notifies both players except the one who has refused.
   void Refuse(const Pending& challenge, const Account* by) {
     std::erase(pending_, challenge);
     for (const auto& each : {challenge->from, challenge->to})

@@ -6,17 +6,17 @@
 
 namespace {
 
-/// What friends have said while nobody listened.
+/// Messages from friends that the player's game hasn't received yet.
 struct Unheard {
   std::vector<CCChatMessageEx> lines;
   SAVED(Unheard, lines)
 };
-/// What the player has said. A game whose line was lost before the answer came says the same again, to the
-/// ms.
+/// The messages that the player has sent. If a game loses the connection before the answer arrives, it sends
+/// the same message again, with the same time.
 struct Said {
   std::set<std::string> lines;
 };
-/// The game that can hear: it knows already whose lines these are.
+/// The game that can receive messages, because it already knows the player's friends.
 struct Ears {
   std::weak_ptr<Client> game;
 };
@@ -34,7 +34,7 @@ void Tell(Account& account) {
 
 }  // namespace
 
-/// Lines between friends. They wait for whoever is away.
+/// Chat messages between friends. They are stored while the receiver is offline.
 void Chat(TestServer& server) {
   server.Answer<CCFriendsChatRequest, CCFriendsChatResponse>(
       64, 364, [&server](auto& own, auto& request, auto& answer) {

@@ -1,6 +1,6 @@
 #include "server/house/TestServer.h"
 
-/// 40: takes a reward that lies ready. What it is, each feature says by `server.AddPayout`.
+/// Handles the request to collect a reward (40). The features define the rewards with `server.AddPayout`.
 void Collect(TestServer& server) {
   server.Answer<CCGetRewardReqest, CCGetRewardResponse>(
       [&server](auto& account, auto& request, auto& answer) {

@@ -11,13 +11,13 @@ struct FreezeState {
   SAVED(FreezeState, until)
 };
 
-/// An empty text: all is well.
+/// Fills the answer with how long the account is still frozen. An empty text means that it isn't.
 void Tell(const TestServer& server, Account& account, CCCheckAccountFreezeResponse& answer) {
   const int64_t left = account.state<FreezeState>().until - server.Now();
   if (left > 0) answer.set_des("Your account is frozen for [D|" + std::to_string(left) + "].");
 }
 
-/// A purse never holds less than nothing. The game sees at once what is in it.
+/// Adds an amount to the player's balance, which never falls below 0, and sends the new balance to the game.
 void Fill(Account& account, int type, int64_t has, int64_t num) {
   num < 0 ? void(account.Pay(type, std::min(-num, has))) : account.Give(type, 0, num);
   CCGetPlayerDataResponse own;
@@ -26,9 +26,10 @@ void Fill(Account& account, int type, int64_t has, int64_t num) {
   account.Send(own);
 }
 
-constexpr double kSilent = 15, kGone = 45;  // s without a word
+constexpr double kSilent = 15, kGone = 45;  // s without a message: the server asks, and disconnects
 
-/// A game that stands still keeps its socket. It is asked whether it is there, and then counts as gone.
+/// Finds games that have frozen, because their sockets stay open. The server asks such a game for a sign of
+/// life, and disconnects it later.
 void Watch(TestServer& server) {
   server.clock.At(server.Now() + 10 * ServerClock::kSecond, [&server] {
     Watch(server);
@@ -44,7 +45,7 @@ void Watch(TestServer& server) {
 
 }  // namespace
 
-/// What keeps a line going, and what no other feature answers.
+/// Keeps connections alive, and handles requests that belong to no other feature.
 void Connection(TestServer& server) {
   server.TakeFromAnybody<CCHeartbeatRequest>([](Client& client, const CCHeartbeatRequest& request) {
     CCHeartbeatResponse answer;

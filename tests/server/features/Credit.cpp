@@ -13,7 +13,8 @@ struct CreditState {
   SAVED(CreditState, credit)
 };
 
-/// Who is judged hears of it, nobody else: the game takes each of these for its own new credit.
+/// Changes the target's credit after a like or a report. Only the target is notified, because a game takes
+/// the credit in this message for its player's.
 void Judge(const Account& from, Account& target, int type, int subType) {
   constexpr int kForLike = 2, kForReport = -5;
   int& credit = target.state<CreditState>().credit;
@@ -38,7 +39,7 @@ void Judge(const Account& from, Account& target, int type, int subType) {
 
 }  // namespace
 
-/// What players think of each other.
+/// Players can like and report each other. That changes their credit.
 void Credit(TestServer& server) {
   server.Answer<CCGetCreditRequest, CCGetCreditResponse>([](auto& account, auto&, auto& answer) {
     answer.set_credit(account.template state<CreditState>().credit);

@@ -7,13 +7,13 @@ namespace {
 constexpr int kDays = 7;
 
 struct DailyBonusState {
-  int64_t lastDay = -2;  ///< on which a card was taken, by the house's clock
-  int cards = 0;         ///< taken in this week
-  int64_t videosOf = 0;  ///< the day that the film belongs to
+  int64_t lastDay = -2;  ///< last day on which a card was taken
+  int cards = 0;         ///< cards taken in this week
+  int64_t videosOf = 0;  ///< day of the current video ads
   SAVED(DailyBonusState, lastDay, cards, videosOf)
 };
 
-/// One card a day. After a missed day, and after the seventh, the week begins anew.
+/// Updates the cards: one card a day. After a missed day, and after the seventh card, the week starts again.
 void DealCards(const TestServer& server, Account& account) {
   auto& state = account.state<DailyBonusState>();
   const int64_t today = server.clock.Day();
@@ -27,7 +27,7 @@ void DealCards(const TestServer& server, Account& account) {
                                              : Var::DAILYBOUNS_CANNOT_REWARD);
 }
 
-/// Each day has a new film.
+/// Resets the video ads and their rewards at the start of a day.
 void LoadFilm(const TestServer& server, Account& account) {
   auto& state = account.state<DailyBonusState>();
   auto& video = *account.player.mutable_video_data();
@@ -84,7 +84,7 @@ int TakeFreeCoins(TestServer& server, Account& account, CCGetRewardResponse& ans
 
 }  // namespace
 
-/// What a day brings: its card, watched videos, and free coins each hour.
+/// The daily rewards: a card a day, rewards for video ads, and free coins each hour.
 void DailyBonus(TestServer& server) {
   server.on<NewAccount>([&server](NewAccount& made) {
     auto& video = *made.account.player.mutable_video_data();

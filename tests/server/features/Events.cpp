@@ -5,8 +5,8 @@
 #include "data/tables/play/VsModeData.h"
 #include "server/house/Activity.h"
 
-// The event centre: three tasks a day, a chain of wins a day, and two events that run side by side. Each
-// event takes two weeks, and every Monday another one begins.
+// The event centre: three tasks a day, rewards for the day's wins, and two events at the same time. Each
+// event takes two weeks, and every Monday a new one begins.
 
 namespace {
 
@@ -15,20 +15,20 @@ constexpr int kVouchers = 10;  // for every second win
 constexpr int64_t kWeek = 7 * ServerClock::kDay, kFirstMonday = 4 * ServerClock::kDay;
 
 struct EventsState {
-  int64_t day = -1;  ///< that the tasks and wins belong to
+  int64_t day = -1;  ///< day of these tasks and wins
   int wins = 0;
-  std::map<std::string, int64_t> rounds;           ///< of the events that the records are of
-  std::vector<CCComDailyActDataItem> tasks;        ///< of the day, those not yet collected
-  std::vector<CCActivityContentDataItem> records;  ///< of the tasks, and of the events' goals
-  int64_t playedOn = -1;                           ///< the last day that counted for an event
+  std::map<std::string, int64_t> rounds;           ///< round of each event in `records`, by event
+  std::vector<CCComDailyActDataItem> tasks;        ///< today's tasks, without the collected ones
+  std::vector<CCActivityContentDataItem> records;  ///< progress of the tasks and of the events' goals
+  int64_t playedOn = -1;                           ///< last day on which the player played a match
   SAVED(EventsState, day, wins, rounds, tasks, records, playedOn)
 };
 
-/// One event in its time.
+/// An event and its dates.
 struct Running {
   const EventData* data;
   int64_t start, end;
-  int64_t round;  ///< the how manieth event of all this is
+  int64_t round;  ///< number of the event, which identifies its repetitions
 };
 
 class EventCentre {
@@ -54,9 +54,9 @@ class EventCentre {
     return state;
   }
 
-  /// The two that run; the first one ends next Monday.
+  /// The two running events. The first one ends next Monday.
   std::vector<Running> Events() const { return {Nth(-1), Nth(0)}; }
-  /// The one that takes the first one's place.
+  /// The event that follows the first one.
   Running Next() const { return Nth(1); }
 
   CCActivityContentDataItem& Record(EventsState& state, int id) {
@@ -119,7 +119,7 @@ class EventCentre {
     if (!moved.empty()) Tell(did.account, moved);
   }
 
-  /// After what has moved them: a result, a turn of the wheel.
+  /// Sends the new progress to the player, after the message that has caused it, such as a match's result.
   void Tell(Account& account, std::vector<int> moved) {
     server_.clock.After(0, [this, moved = std::move(moved), player = account.shared_from_this()] {
       CCHandleActivityContentResponse push;
@@ -144,7 +144,7 @@ class EventCentre {
     FillGoods(*answer.mutable_goods(), account, {{Var::ITEM_TYPE_HAMPER_COIN, 0}});
   }
 
-  /// Another task in the place of one that the player doesn't like; each place once.
+  /// Replaces a task that the player doesn't like. The new task can't be replaced again.
   void Swap(Account& account, const CCRefreshComDailyActContentRequest& request,
             CCRefreshComDailyActContentResponse& answer) {
     EventsState& state = Of(account);
@@ -160,7 +160,7 @@ class EventCentre {
     FillDaily(*answer.mutable_com_daily_act_data(), state);
   }
 
-  /// A win of the day: every second one brings vouchers, and the tiers' steps their rewards.
+  /// Counts a win of the day. Every second win gives vouchers, and some wins also give a reward.
   void Win(MatchOver& over) {
     if (!over.won || over.account.isBot) return;
     EventsState& state = Of(over.account);
@@ -177,7 +177,7 @@ class EventCentre {
       if (row.m_TargetNum == state.wins && row.RewardItem) GiveStep(over.account, *row.RewardItem);
   }
 
-  int64_t shift = 0;  ///< weeks that an order has gone ahead
+  int64_t shift = 0;  ///< weeks that commands have moved the events ahead
 
  private:
   static bool Played(const Deeds& deeds) {
@@ -185,7 +185,7 @@ class EventCentre {
            deeds.contains(Deed::WinsTour);
   }
   int64_t Monday() const { return (server_.Now() - kFirstMonday) / kWeek * kWeek + kFirstMonday; }
-  /// The event that begins so many weeks after this Monday.
+  /// The event that begins this number of weeks after the last Monday.
   Running Nth(int weeks) const {
     const int64_t start = Monday() + weeks * kWeek, round = start / kWeek + shift;
     const auto* data = EventData::Datas().At(int(round % EventData::Datas().size()));
@@ -198,7 +198,7 @@ class EventCentre {
     item.set_end_time(event.end);
   }
 
-  /// A task that the player can do, and hasn't had today; 0: there is none.
+  /// Chooses a random task that the player can do and hasn't had today; 0 if there is none.
   int Draw(Account& account, const EventsState& state) {
     std::vector<int> ids;
     for (const auto& row : EventDailyTaskData::Datas()) {
@@ -253,7 +253,8 @@ class EventCentre {
     return Var::RESULT_ERR_INVALID;
   }
 
-  /// After the result, which counts only its own coins.
+  /// Gives a reward for the day's wins. It is sent after the match's result, which must only contain the
+  /// coins of the match.
   void GiveStep(Account& account, const RewardItem& reward) {
     server_.clock.After(0, [reward, player = account.shared_from_this()] {
       CCHandleActivityContentResponse push;
@@ -269,14 +270,15 @@ class EventCentre {
   TestServer& server_;
 };
 
-/// Festivals begin and end by the date: whoever is here hears of it.
+/// Notifies all players online when a festival begins or ends.
 void AwaitSeason(TestServer& server, int activity) {
   const Season season = server.SeasonOf(activity);
   for (const int64_t moment : {season.start, season.end, season.exchangeEnd})
     if (moment > server.Now()) server.clock.At(moment, [&server] { TellActivities(server); });
 }
 
-/// From now on, in place of what the date says. There is one festival at a time: both pay in the same coins.
+/// Sets the time of a festival, regardless of the date. It ends the other festival if that is running,
+/// because both use the same coins.
 void Celebrate(TestServer& server, int activity, const Season& season) {
   for (const int other : {Var::CUR_FESTIVAL_ACTIVITY_ID, Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0})
     if (other != activity && season.Runs(server.Now())) server.Celebrate(other, {0, 1, 1});
@@ -318,7 +320,7 @@ void Events(TestServer& server) {
   server.on<Did>([centre](Did& did) { centre->Count(did); });
   server.on<MatchOver>([centre](MatchOver& over) { centre->Win(over); });
   server.on<NewDay>([&server](NewDay&) {
-    if (!server.clock.IsJumping()) TellActivities(server);  // after a jump every game logs in anew
+    if (!server.clock.IsJumping()) TellActivities(server);  // after a jump, every game logs in again
   });
 
   server.Answer<CCGetActivityReqeust, CCGetActivityResponse>([&server](auto& account, auto&, auto& answer) {

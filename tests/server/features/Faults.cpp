@@ -11,27 +11,29 @@ namespace {
 
 constexpr int kLogin = 1, kHeartbeatAnswer = 123;
 
-/// The line breaks with a request: everybody's, or only that of the game which has sent it.
+/// A connection that will be lost at a certain request. This concerns all games, or only the one that sends
+/// the request.
 struct Cut {
   int code = 0;
   int64_t time = 0;  ///< ms
   bool one = false;
 };
 
-/// What is wrong with the line at present.
+/// The current faults.
 struct Trouble {
-  std::function<void(ServerSocket::Connection&)> login;  ///< instead of an answer
-  Cut after, at;                                         ///< the request is carried out, or lost
-  std::map<int, int64_t> late;                           ///< ms, by code of an answer, once; 0: all, always
-  std::map<int, int64_t> slow;                           ///< the same; what follows waits behind it
+  std::function<void(ServerSocket::Connection&)> login;  ///< replaces the answer to a login
+  Cut after, at;                                         ///< the request is handled (after) or lost (at)
+  /// Delays in ms, by code: for the next answer with this code. Code 0 delays all answers.
+  std::map<int, int64_t> late;
+  std::map<int, int64_t> slow;  ///< the same, but all later answers wait, too
 };
 
 }  // namespace
 
-/// Makes the house misbehave, to see what the game does about it.
+/// Simulates faults of the server and the connection, to test what the game does.
 void Faults(TestServer& server) {
   const auto trouble = std::make_shared<Trouble>();
-  const auto cutOff = std::make_shared<std::multiset<std::string>>();  // players whose own line is gone
+  const auto cutOff = std::make_shared<std::multiset<std::string>>();  // players who can't connect
   const auto cut = [&server, cutOff](int64_t ms, Account* one = nullptr) {
     if (!one) {
       server.Line().SetAway(true);
@@ -49,7 +51,7 @@ void Faults(TestServer& server) {
   };
   server.before = [trouble, cutOff, breaks](Client& client, int code, const std::string& body) {
     auto* game = dynamic_cast<ServerSocket::Connection*>(&client);
-    if (!game) return false;  // the people of the house have no line
+    if (!game) return false;  // bots have no connection
     breaks(trouble->after, client, code);
     if (breaks(trouble->at, client, code)) return true;
     const auto login = code == kLogin && !cutOff->empty() ? Decode<CCLoginRequest>(body) : nullptr;
@@ -108,7 +110,8 @@ void Faults(TestServer& server) {
                     "the same, and all later answers wait behind it; only the heartbeat goes on",
                     [trouble](const Order& order) { trouble->slow[int(order.Number(0))] = order.Time(1); });
   server.due = [&server, trouble, busyUntil = ServerSocket::Clock::time_point()](int code) mutable {
-    // Not by the house's clock: what runs late there has its own moment still, and would overtake the others
+    // Not by the server's clock: in a call that runs late, it shows the planned time. Its answers would
+    // overtake others
     const auto in = [&server, now = ServerSocket::Clock::now()](int64_t ms) {
       return now + std::chrono::microseconds(int64_t(double(ms) * 1000 / server.clock.speed));
     };

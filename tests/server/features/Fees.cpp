@@ -2,7 +2,7 @@
 
 #include "server/house/TestServer.h"
 
-/// Does nobody pay for nothing?
+/// Checks that every fee has led to a match or was returned.
 void Fees(TestServer& server) {
   server.AddCommand(
       "fees", "fails unless the player has played for each fee, or has it back", [](const Order& order) {

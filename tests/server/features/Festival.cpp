@@ -6,21 +6,22 @@
 #include "data/tables/events/ActivityGoodsPriceData.h"
 #include "server/house/Activity.h"
 
-// The winter festival (letters) and midsummer (wreaths). What players do brings coins; coins become prizes.
+// The winter festival, in which players collect letters, and midsummer, with its wreaths. Players get
+// festival coins for what they do, and exchange them for prizes.
 
 namespace {
 
 constexpr int kCoin = Var::FESTIVAL_ITEM_TYPE_COIN, kGingerbread = Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN,
               kLetter = Var::FESTIVAL_ITEM_TYPE_ALPHABET;
 constexpr int kLetters = int(Var::CUR_LETTES.size());
-/// How often each letter lies in a box: the rare ones are the dear ones.
+/// The weight of each letter in a box. Rare letters are the expensive ones.
 constexpr int kOften[kLetters] = {10, 8, 8, 11, 13, 13, 5, 11, 13, 4};
 
 /// What a player has done in one festival.
 struct Stand {
-  int64_t until = 0;  ///< of the festival that all this is of
+  int64_t until = 0;  ///< end of the festival to which this data belongs
   std::vector<CCActivityContentDataItem> records;
-  std::map<std::string, int> exchanged;  ///< how often, by prize
+  std::map<std::string, int> exchanged;  ///< number of exchanges, by prize
   SAVED(Stand, until, records, exchanged)
 };
 struct FestivalState {
@@ -65,10 +66,10 @@ class FestivalTime {
       Tell(did.account);
   }
 
-  /// Now the player hears what the shots have brought.
+  /// Sends the progress that the shots of the match have brought.
   void End(MatchOver& over) { Tell(over.account); }
 
-  /// A pack of the store brings festival coins along.
+  /// Adds festival coins to a pack that the player has bought in the store.
   void Buy(Bought& bought) {
     if (!Runs() || (bought.type != Var::ITEM_TYPE_COIN && bought.type != Var::ITEM_TYPE_GEM)) return;
     const std::string name = fmt::format("ACT_VN_PURCHASE_ID{}_0_{}", bought.id, activity_);
@@ -78,7 +79,8 @@ class FestivalTime {
     Tell(bought.account);
   }
 
-  /// The film can be seen again; before its time the answer says how long it takes.
+  /// Refreshes tasks that can be done again after a while, such as watching a video ad. The answer contains
+  /// the time when they can.
   void Refresh(HandleContent& wish) {
     if (wish.request.activity_id() != activity_) return;
     if (wish.request.type() != Var::HANDLE_ACTIVITY_CONTENT_REFRESH || !Runs()) return;
@@ -112,7 +114,7 @@ class FestivalTime {
     return Var::RESULT_OK;
   }
 
-  /// Two letters, every fourth time three.
+  /// Opens a box: it contains two letters, or three in one of four cases.
   int OpenBox(Account& account, CCOpenActivityBoxResponse& answer) {
     PriceList prices;
     FillPrices(server_, account, activity_, prices);
@@ -128,7 +130,8 @@ class FestivalTime {
     return Var::RESULT_OK;
   }
 
-  /// Letters are bought while the festival runs, and sold as long as prizes can be had.
+  /// Trades letters and festival coins. Letters can be bought while the festival runs, and sold as long as
+  /// prizes are available.
   int Deal(Account& account, const CCActivityGoodsDealRequest& request, CCActivityGoodsDealResponse& answer) {
     if (request.items().empty() || server_.SeasonOf(activity_).IsOver(server_.Now()))
       return Var::RESULT_ERR_INVALID;
@@ -159,7 +162,8 @@ class FestivalTime {
       if (row.m_ActivityId == activity_) call(row);
   }
 
-  /// Every festival begins with empty hands.
+  /// The player's data for this festival. When a new festival begins, the data and the festival goods are
+  /// cleared.
   Stand& Of(Account& account) {
     Stand& stand = account.state<FestivalState>().stands[std::to_string(activity_)];
     const Season season = server_.SeasonOf(activity_);
@@ -175,7 +179,7 @@ class FestivalTime {
     return stand;
   }
 
-  /// How far something is today. What can be done once more is 0 again.
+  /// The progress of a task. It is reset when the task can be done again.
   CCActivityContentDataItem& Record(Stand& stand, const ActivityContentData& row) {
     auto record = std::find_if(stand.records.begin(), stand.records.end(),
                                [&](auto& own) { return own.id() == row.m_Id; });
@@ -214,7 +218,7 @@ class FestivalTime {
       record.set_next_refresh_time(server_.Now() + row.m_RefreshTime * 1000LL);
   }
 
-  /// After what has moved them: a result, a turn of the wheel.
+  /// Sends the new progress to the player, after the message that has caused it, such as a match's result.
   void Tell(Account& account) {
     if (!news_.contains(account.Id())) return;
     server_.clock.After(0, [this, player = account.shared_from_this()] {
@@ -254,7 +258,8 @@ class FestivalTime {
     return item;
   }
 
-  /// All of it or nothing. A letter may be needed twice, in one entry or in two.
+  /// Takes all costs, or nothing if something is missing. The same letter may occur several times, in one
+  /// entry or in two.
   static bool Take(Account& account, const std::vector<std::optional<CostItem>>& costs) {
     std::map<std::pair<int, int>, int64_t> needed;
     for (const auto& cost : costs)
@@ -274,12 +279,12 @@ class FestivalTime {
   }
 
   struct News {
-    std::set<int> moved;     ///< records
-    std::map<int, int> won;  ///< by type
+    std::set<int> moved;     ///< ids of the tasks with new progress
+    std::map<int, int> won;  ///< amounts, by item type
   };
   TestServer& server_;
   const int activity_;
-  std::map<std::string, News> news_;  ///< not yet told, by player
+  std::map<std::string, News> news_;  ///< not sent yet, by player
 };
 
 }  // namespace

@@ -10,15 +10,15 @@ std::string PackageFile(const std::string& name) { return assetRoot() + "/packag
 std::string TableFile(const std::string& name) { return assetRoot() + "/tables/" + name; }
 
 TestServer::Page Send(const std::string& folder, const TestServer::Visit& visit) {
-  // The game adds a number that keeps caches away
+  // The game appends a number to the address, to avoid caches
   const auto path = visit.path.substr(0, visit.path.find('?'));
   const auto name = path.substr(path.rfind('/') + 1);
   const auto bytes = isPlainFileName(name) ? readFile(assetRoot() + folder + name) : std::nullopt;
   return bytes ? TestServer::Page{*bytes} : TestServer::Page{"", 404};
 }
 
-/// What the packages that everybody needs hold: pictures (0) or a cue (1); -1 for those that are named when
-/// their time comes.
+/// The type of a package that every game downloads: images (0) or a cue (1). -1: the package is only
+/// downloaded when another message names it.
 int KindOf(const std::string& name) {
   if (name.starts_with("Cue") && name.find_first_not_of("0123456789", 3) == name.npos) return 1;
   return name.ends_with("Atlas") || name.find("CueAtlas_") != name.npos ? 0 : -1;
@@ -38,8 +38,8 @@ std::optional<CCFileItem> Package(const TestServer& server, const std::string& n
   return file;
 }
 
-/// What the game downloads: tables that have changed since it was built, and the packages that everybody
-/// needs.
+/// Tells the game at login what to download: tables that have changed since the game was built, and the
+/// packages that every game needs.
 void Files(TestServer& server) {
   server.Web("/packages", [](const TestServer::Visit& visit) { return Send("/packages/", visit); });
   server.Web("/tables", [](const TestServer::Visit& visit) { return Send("/tables/", visit); });

@@ -1,6 +1,6 @@
 #pragma once
 #include "server/house/TestServer.h"
 
-/// A package of assets/bundles as the game has to be told of it: name, digest and address. Nothing when there
-/// is none, or nothing is served.
+/// Describes a package of assets/bundles for the game: name, digest and address. Returns nothing if there is
+/// no such package or no web server.
 std::optional<CCFileItem> Package(const TestServer& server, const std::string& name);

@@ -6,22 +6,22 @@
 #include "server/bots/Persons.h"
 #include "server/house/Room.h"
 
-// Who knows whom. Friends see when somebody comes, goes or plays, and how often each has won. The house's
-// people are friends among themselves, and some of them with whoever is new.
+// Friendships. Friends see when a player comes, goes or plays, and how often each has won. The bots are
+// friends with each other, and some of them with every new player.
 
 namespace {
 
 struct FriendList {
   std::map<std::string, CCFriendItem> friends;  ///< by id
-  std::map<std::string, int64_t> requests;      ///< who wants to be one, and since when
+  std::map<std::string, int64_t> requests;      ///< times of the friend requests, by the sender's id
   int64_t lastHere = 0;
-  bool isIntroduced = false;  ///< knows those whom everybody meets first
+  bool isIntroduced = false;  ///< has got the friends that every new player gets
   SAVED(FriendList, friends, requests, lastHere, isIntroduced)
 };
 
 enum Presence { kOnline = 0, kOffline = 1, kPlaying = 2 };  // CCPlayerState.state
 constexpr int64_t kChanged = -1, kNew = -2;                 // CCGetFriendsResponse.t_id
-// The game counts from its question
+// A minute less than a day: the game counts from its request, which is a little earlier
 constexpr int64_t kBetweenGifts = ServerClock::kDay - ServerClock::kMinute;
 constexpr int kMostFound = 50;
 constexpr const char* kFirstFriends[] = {"Ida", "Wilma", "Jon"};
@@ -32,7 +32,7 @@ std::string PictureOf(const CCPlayer& player) {
   return player.other_data().link_facebook_state() ? player.face_book_id() : "";
 }
 
-// ---- as a friend sees them
+// ---- what friends see
 
 CCPlayerSimpleInfoItem Card(const Account& account) {
   CCPlayerSimpleInfoItem card;
@@ -106,7 +106,7 @@ int AskToBeFriends(const TestServer& server, Account& asker, Account& target) {
   return Var::RESULT_OK;
 }
 
-/// Those who can't be friends now stay on the list of requests.
+/// Accepts a friend request. If the friendship isn't possible now, the request stays in the list.
 int Accept(const TestServer& server, Account& own, Account& asker) {
   if (IsFriendOf(own, asker)) return ListOf(own).requests.erase(asker.Id()), Var::RESULT_ERR_EXIST;
   if (IsFull(own)) return Var::RESULT_ERR_SELF_TOP_LIMIT;
@@ -173,7 +173,7 @@ void BefriendFromFacebook(const TestServer& server, Account& own, const CCGetFri
         Link(own, *account, Var::FRIENDS_TYPE_FACEBOOK);
 }
 
-/// For a list that is longer than anybody would make it by hand.
+/// Adds many friends at once, to test long lists.
 void BefriendMany(TestServer& server, Account& own, int64_t count) {
   for (int64_t i = 1; i <= count; ++i) {
     Account& regular = *server.Welcome();
@@ -190,7 +190,7 @@ void BefriendMany(TestServer& server, Account& own, int64_t count) {
   own.Send(all);
 }
 
-/// Everybody here knows some of the others, since long ago.
+/// Makes each bot a friend of some other bots, once.
 void IntroducePeople(TestServer& server) {
   const auto people = Persons();
   for (size_t i = 0; i < people.size(); ++i) {
@@ -279,7 +279,7 @@ void Friends(TestServer& server) {
                         if (!account->isBot && account->IsHere() && account != order.player)
                           Accept(server, order.Player(), *account);
                     });
-  // The game always says that it looks for a name.
+  // The game always requests a search by name, even for an id. So both are compared.
   server.Answer<CCSearchPlayersRequest, CCSearchPlayersResponse>(
       66, 366, [&server](auto&, auto& request, auto& answer) {
         const std::string& wanted = request.condition().value1();
@@ -288,7 +288,8 @@ void Friends(TestServer& server) {
               (id == wanted || strcasestr(account->player.name().c_str(), wanted.c_str())))
             *answer.add_items() = Card(*account);
       });
-  // A game asks this after each login, but for its friends only once: it hears here what it has missed.
+  // The game requests this list after each login, but the list of friends only once. So the current friends
+  // are sent here, too.
   server.Answer<CCGetFriendAddRequestsRequest, CCGetFriendAddRequestsResponse>(
       67, 367, [&server](auto& own, auto&, auto& answer) {
         FillRequests(server, own, answer);

@@ -2,7 +2,7 @@
 #include "server/house/TestServer.h"
 
 bool IsFriendOf(Account& one, const Account& other);
-bool CanSendGift(const TestServer& server, const CCFriendItem& friendship);  ///< once a day
-// As the game gets them
+bool CanSendGift(const TestServer& server, const CCFriendItem& friendship);  ///< true once a day
+// Fill the answers to the game's requests.
 void FillFriends(const TestServer& server, Account& account, CCGetFriendsResponse& answer);
 void FillRequests(const TestServer& server, Account& account, CCGetFriendAddRequestsResponse& answer);

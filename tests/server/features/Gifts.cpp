@@ -1,7 +1,7 @@
 #include "core/values/Var.h"
 #include "server/features/Mail.h"
 
-/// A friend's gift comes by mail.
+/// Sends gifts between friends by mail.
 void Gifts(TestServer& server) {
   server.on<GiftSent>([&server](GiftSent& gift) {
     auto mail = Letter("", "", "0%0%100");

@@ -5,8 +5,8 @@
 #include "data/tables/items/CueData.h"
 #include "server/house/Activity.h"
 
-// Nine cards, turned one by one. In which order they come is drawn when the hamper opens; the game learns
-// each card only when it is turned, so nothing that a player does, or reads, changes what comes next.
+// A hamper has nine cards, which the player turns one by one. Their order is drawn when the hamper opens. The
+// game doesn't know the order, so the player can neither change nor read which card comes next.
 
 namespace {
 
@@ -36,15 +36,15 @@ constexpr Prize kGolds[] = {
     {kGold, Var::ITEM_TYPE_GEM, 0, 30},      {kGold, Var::ITEM_TYPE_RANDOM_CUE_B, 0, 1}};
 
 struct Game {
-  std::vector<CCHamperItem> cards;  ///< those turned, in their order; then the others as they lie
-  std::vector<CCHamperItem> order;  ///< as they will come
-  int step = -1;                    ///< turned so far; -1: no hamper is open
+  std::vector<CCHamperItem> cards;  ///< the turned cards in their order, then the others
+  std::vector<CCHamperItem> order;  ///< order in which the cards are turned
+  int step = -1;                    ///< number of turned cards; -1: no hamper is open
   int resets = 0, bet = 1;
   SAVED(Game, cards, order, step, resets, bet)
 };
 struct HamperState {
   std::map<std::string, Game> games;  ///< by activity
-  bool hadFree = false;               ///< the first one is a present
+  bool hadFree = false;               ///< the player has had the first hamper, which is free
   SAVED(HamperState, games, hadFree)
 };
 
@@ -60,7 +60,8 @@ CCHamperItem Card(const Prize& prize) {
 }
 bool IsBet(const CCHamperItem& card) { return card.item().type() == Var::ITEM_TYPE_CHMS_HAMPER_BET; }
 bool IsCue(int type) { return type >= Var::ITEM_TYPE_RANDOM_CUE_C && type <= Var::ITEM_TYPE_RANDOM_CUE_S; }
-/// Whether a multiplier has nothing to multiply: it comes last, or before a cue, of which nobody has two.
+/// Whether a multiplier card has no effect: it is the last card, or a cue comes next, which is only given
+/// once.
 bool IsWasted(const std::vector<CCHamperItem>& order) {
   for (size_t i = 0; i < order.size(); ++i)
     if (IsBet(order[i]) && (i + 1 == order.size() || IsCue(order[i + 1].item().type()))) return true;
@@ -99,7 +100,7 @@ class Hampers {
     Goods(account, request.activity_id(), *answer.mutable_activity_goods());
   }
 
-  /// The next card that is turned, in the hamper that is open.
+  /// Replaces the next card of the open hamper.
   void Next(Account& account, int type, int num) {
     for (auto& [activity, game] : account.state<HamperState>().games) {
       if (game.step < 0 || game.step >= kCards) continue;
@@ -134,7 +135,8 @@ class Hampers {
     return GameOf(account, activity).step < 0 ? Var::RESULT_ERR_INVALID : Var::RESULT_OK;
   }
 
-  /// One that nobody has touched yet is given back; with cards turned it is forfeited.
+  /// Opens a new hamper. If an open hamper has no turned cards, the player keeps it and pays nothing;
+  /// otherwise its remaining cards are lost.
   int OpenHamper(Account& account, int activity) {
     Game& game = GameOf(account, activity);
     if (game.step == 0) return Var::RESULT_OK;
@@ -153,7 +155,8 @@ class Hampers {
     return Var::RESULT_OK;
   }
 
-  /// Six green cards, two purple ones, and a gold one in the middle. One or two of the green multiply.
+  /// Draws the cards: six green, two purple, and a gold one in the middle. One or two of the green cards are
+  /// multipliers.
   void Deal(Game& game) {
     std::vector<Prize> prizes;
     const auto draw = [&](const auto& from, int count) {
@@ -190,7 +193,7 @@ class Hampers {
     if (game.step >= kCards) return Var::RESULT_ERR_INVALID;
     if (const int missing = account.Pay(Var::ITEM_TYPE_GEM, kOpenCosts[game.step])) return missing;
     const CCHamperItem card = game.order[size_t(game.step)];
-    // It moves up to those that are turned; the others stay as they lie
+    // The card moves to the end of the turned ones. The others keep their order
     const auto lies = std::find_if(game.cards.begin() + game.step, game.cards.end(),
                                    [&](auto& c) { return IsSame(c, card); });
     std::rotate(game.cards.begin() + game.step, lies, lies + 1);
@@ -209,7 +212,7 @@ class Hampers {
   CCItemEx Give(Account& account, int type, int id, int64_t num) {
     constexpr int kBonus = Var::VIP_BONUS_ID_HAMPER_REWARD;
     if (!IsCue(type)) return ItemEx(Gift(account, kBonus, type, id, num));
-    // A cue of that class that the player doesn't have; who has them all gets what it is worth
+    // A cue of this class that the player doesn't own, or piece coins if the player owns them all
     constexpr int kCoinCues = 1000;
     std::vector<int> cues;
     for (const auto& cue : CueData::Datas())

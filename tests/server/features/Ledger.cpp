@@ -1,7 +1,8 @@
 #include "server/house/Room.h"
 
-/// Tells on the standard error what each match costs and brings the players: "match 7 pays 100 in room 1",
-/// "match 7 won 200 in room 1", or "lost 0", or "back 100". Their games have to tell the same.
+/// Prints the fee and the prize of each match to the standard error output, with the player's id: "match 7
+/// pays 100 in room 1", then "match 7 won 200 in room 1", or "lost 0", or "back 100". The players' games must
+/// report the same amounts.
 void Ledger(TestServer& server) {
   const auto tell = [](Account& account, const char* what, int64_t coins) {
     const auto room = account.isBot ? nullptr : Room::Of(account);

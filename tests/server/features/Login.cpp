@@ -2,13 +2,14 @@
 #include "engine/io/Files.h"
 #include "server/house/TestServer.h"
 
-/// 1: a new player gets an account, an old one proves with the token to be the one. A game that brings an id
-/// from a house that is no more begins anew here under that id.
+/// Logs players in (1). A new player gets an account, a known one must send the right token. A game with an
+/// id that this server doesn't know, for example because its data was deleted, gets a new account with that
+/// id.
 void Login(TestServer& server) {
   server.TakeFromAnybody<CCLoginRequest>([&server](Client& client, const CCLoginRequest& request) {
     const bool isNew = request.type() == 1;
     const std::string& id = request.user_id();
-    if (!isNew && (!isPlainFileName(id) || id.size() > 40)) {  // it names the account's file
+    if (!isNew && (!isPlainFileName(id) || id.size() > 40)) {  // the account's file is named after it
       CCLoginResponse no;
       no.mutable_status()->set_status(Var::STATUS_ERROR);
       no.set_old_user(true);
@@ -42,7 +43,7 @@ void Login(TestServer& server) {
   server.on<NewAccount>([](NewAccount& made) {
     auto& player = made.account.player;
     const std::string digits = "0000" + player.id();
-    player.set_name("guest" + digits.substr(digits.size() - 5));  // the game knows newcomers by this word
+    player.set_name("guest" + digits.substr(digits.size() - 5));  // this name marks new players in the game
     player.set_coin(500);
     player.set_gem(10);
     player.set_lv(0);

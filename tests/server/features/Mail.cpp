@@ -9,7 +9,7 @@ namespace {
 
 struct Mailbox {
   std::vector<CCMailItemEx> mails;
-  int64_t last = 0;  ///< a mail's time is its name: none is given twice
+  int64_t last = 0;  ///< time of the last mail; it is the mail's id, so it must be unique
   SAVED(Mailbox, mails, last)
 };
 

@@ -1,11 +1,12 @@
 #pragma once
 #include "server/house/TestServer.h"
 
-/// A letter from the house. The attachment reads "type%id%num", several joined by "%%". It goes when its
-/// things are taken, unless it `stays` until the player deletes it.
+/// Creates a mail from the server. The attachment has the form "type%id%num"; several are joined by "%%". The
+/// mail is deleted when the attachment is taken, unless `stays` is set: then only the player deletes it.
 CCMailItemEx Letter(const std::string& subject, const std::string& content,
                     const std::string& attachment = "", bool stays = false);
-/// Puts it into the mailbox, under a time that no other mail has, and tells the player.
+/// Adds a mail to the player's mailbox and notifies the player. Each mail gets a different time, which serves
+/// as its id.
 void Deliver(TestServer& server, Account& to, CCMailItemEx mail);
-/// What lies there, without those whose time is over.
+/// The mails in the player's mailbox, without the expired ones.
 std::vector<CCMailItemEx>& MailsOf(const TestServer& server, Account& account);

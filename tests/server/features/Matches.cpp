@@ -6,12 +6,12 @@
 #include "data/tables/play/VsModeData.h"
 #include "server/house/Room.h"
 
-// Finds opponents and hands what they say to their room, where the match is played: see house/Room.h.
+// Finds opponents, and passes the players' messages on to their table: see house/Room.h.
 
 namespace {
 
-constexpr double kAlone = 8;            // s until a computer sits down, when nobody else does
-constexpr int64_t kStillThere = 15000;  // ms between two questions whether a player still waits
+constexpr double kAlone = 8;            // s until a computer joins, if no other opponent is found
+constexpr int64_t kStillThere = 15000;  // ms in which a game must confirm that the player still waits
 
 CCPlayer Computer(TestServer& server, const Account& likeWhom) {
   constexpr const char* kNames[] = {"Maren", "Old Tobias",   "Quick Nell", "Ferryman",
@@ -29,7 +29,7 @@ CCPlayer Computer(TestServer& server, const Account& likeWhom) {
   return computer;
 }
 
-/// Who waits in which mode.
+/// The players who search for an opponent, by mode.
 class Search {
  public:
   explicit Search(TestServer& server) : server_(server) {}
@@ -40,7 +40,7 @@ class Search {
     if (!mode || !Room::CanPay(account, *mode) || opponent == "none") return TellNobody(account, modeId);
     const auto self = account.shared_from_this();
     if (modeId >= Var::TYPE_8BALL_TOUR_START_ID) return server_.Raise(SearchStarted{account, modeId});
-    server_.Raise(PlayerQuit{account});  // whatever else was waited for or watched
+    server_.Raise(PlayerQuit{account});  // cancels an earlier search, and leaves a tournament
     if (account.isBot && !IsWished(account)) return;
     if (const auto other = waiting_[modeId].lock(); other && other->IsHere() && Room::CanPay(*other, *mode)) {
       Forget(*other);
@@ -59,10 +59,10 @@ class Search {
 
   void Confirm(const Account& account) { stillThere_.insert(account.Id()); }
 
-  std::string opponent;  ///< asked for by a control line: a name, "ai" or "nobody"
+  std::string opponent;  ///< chosen by a command: a name, "ai", "nobody" or "none"
 
  private:
-  /// People who look for each other would else sit down with a player who has asked for somebody.
+  /// Whether this bot may join. When a command has chosen an opponent for the player, other bots must not.
   bool IsWished(const Account& person) const {
     return opponent.empty() || opponent == person.Id() ||
            strcasecmp(opponent.c_str(), person.player.name().c_str()) == 0;
@@ -77,7 +77,7 @@ class Search {
     });
   }
 
-  /// Whoever doesn't answer has gone.
+  /// Asks the game whether the player still waits. Without an answer, the search ends.
   void AskAgain(const std::shared_ptr<Account>& self, int mode) {
     CCMatchConfirmResponse question;
     question.set_result(Var::RESULT_OK);
@@ -99,11 +99,11 @@ class Search {
 
   TestServer& server_;
   std::map<int, std::weak_ptr<Account>> waiting_;
-  std::map<int, int> searches_;  // so far: whoever searches again waits anew
+  std::map<int, int> searches_;  // number of searches; a new search restarts the waiting time
   std::set<std::string> stillThere_;
 };
 
-/// A message that concerns the player's table.
+/// Handles a message for the player's table. Without a table, it is ignored.
 template <class M, class F>
 void TakeAtTable(TestServer& server, int code, F take) {
   server.Take<M>(code, [take](Account& account, const M& message) {
@@ -178,7 +178,7 @@ void Matches(TestServer& server) {
   TakeAtTable<CCRoundResultRequest>(
       server, 87, [](Room& room, Account& own, auto& request) { room.Report(own, request.rrs()); });
 
-  // ---- what the opponent sees and hears
+  // ---- what the opponent sees
   TakeAtTable<CCPVPRequest>(server, 3,
                             [](Room& room, Account& own, auto& request) { room.Move(own, request); });
   TakeAtTable<CCChatRequest>(server, 18, [](Room& room, Account& own, auto& request) {
@@ -188,7 +188,7 @@ void Matches(TestServer& server) {
     if (const auto opponent = room.Opponent(own)) opponent->Send(heard);
   });
 
-  // ---- going, and coming back
+  // ---- leaving, and coming back
   TakeAtTable<CCLeaveRoomRequest>(server, 4, [&server](Room& room, Account& own, auto&) {
     room.GiveUp(own, Room::kGaveUp);
     server.Raise(PlayerQuit{own});
@@ -214,13 +214,13 @@ void Matches(TestServer& server) {
     match.set_room_type(room->Mode());
     *match.mutable_pvp_state()->mutable_oppo() = room->OpponentCard(login.account);
     *match.mutable_pvp_state()->mutable_syncdata() = room->For(login.account);
-    room->Part(login.account);  // when it ended meanwhile
+    room->Part(login.account);  // leaves the table if the match is over
   });
 
-  // ---- once more
+  // ---- rematches
   server.Take<CCReMatchRequest>(7, [](Account& own, auto&) {
     if (const auto room = Room::Of(own)) return room->WishAgain(own);
-    CCXResponse refusal;  // the line was lost since the match, and with it the place at the table
+    CCXResponse refusal;  // the player lost the connection after the match, and with it the table
     refusal.mutable_status()->set_status(Var::STATUS_OK);
     own.Send(108, refusal);
   });

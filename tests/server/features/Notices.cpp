@@ -6,23 +6,23 @@
 #include "server/features/Files.h"
 #include "server/house/TestServer.h"
 
-// What a login tells, and what a new level brings. A gift is given in the moment in which it is announced,
-// and announced once.
+// Notices and gifts at login, and rewards for new levels. A gift is given when it is announced, and only
+// once.
 
 namespace {
 
 enum SystemReward { kForUpdating = 4, kForComingBack = 5 };  ///< rows of SystemRewards
 
 struct NoticeState {
-  std::string version;  ///< with which the player came last
-  int64_t stake = 0;    ///< on the table of a match that runs
-  int64_t owed = 0;     ///< coins of a match that the house has broken off
+  std::string version;  ///< the game's version at the last login
+  int64_t stake = 0;    ///< fee of the running match
+  int64_t owed = 0;     ///< fee of a cancelled match, to be returned
   bool updated = false;
-  std::vector<CCBonus> words;  ///< gifts with the house's own words
+  std::vector<CCBonus> words;  ///< gifts with a text from the server
   SAVED(NoticeState, version, stake, owed, updated, words)
 };
 
-/// The house's, not a player's.
+/// The version settings, which are the same for all players.
 struct Edition {
   int state = Var::VERSION_STATE_VALID;
   bool news = false;
@@ -76,11 +76,12 @@ void Greet(const TestServer& server, const Edition& edition, LoggedIn& login) {
   Announce(login.account, *other.mutable_server_upgrade_bonus(), kForComingBack);
 }
 
-/// 50 coins for each level so far, on every fifth level gems instead; and points for the VIP card. Several at
-/// once add up, and all of them pay as the last one does: the game tells of one gift.
+/// Gives the rewards for new levels: 50 coins times the level, or gems for every fifth level, and points for
+/// the VIP card. The game shows only one gift. So the rewards for several levels are added up, and all are
+/// paid in the currency of the last level.
 void RewardLevels(MatchOver& over) {
   constexpr int kCoins = 50, kGems = 5;
-  const int last = over.account.player.lv() + 1;  // as the player counts
+  const int last = over.account.player.lv() + 1;  // levels are shown from 1
   const bool isFifth = last % 5 == 0;
   int gift = 0, points = 0;
   for (int level = last - over.levels + 1; level <= last; ++level) {
@@ -92,7 +93,7 @@ void RewardLevels(MatchOver& over) {
   *over.answer.mutable_vip_exp_item() = GiftVipPoints(over.account, points);
 }
 
-/// One match before that level.
+/// Sets the player's experience so that the next match reaches this level.
 void SetLevel(Account& account, int64_t level) {
   int64_t exp = 0;
   for (int i = 0; i < level - 1 && i < ExpData::Datas().size(); ++i) exp += ExpData::Datas().At(i)->m_Value;
@@ -106,7 +107,7 @@ void Notices(TestServer& server) {
   const auto edition = std::make_shared<Edition>();
   server.on<LoggedIn>([&server, edition](LoggedIn& login) { Greet(server, *edition, login); });
 
-  // Whose match runs while the house closes gets the fee back
+  // A player whose match was running when the server closed gets the fee back
   server.on<MatchBegun>([](MatchBegun& match) { match.account.state<NoticeState>().stake = match.fee; });
   server.on<MatchOver>([](MatchOver& over) {
     over.account.state<NoticeState>().stake = 0;

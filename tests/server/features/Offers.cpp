@@ -17,7 +17,7 @@
 
 namespace {
 
-/// What an offer contains; the game only has the poster that says so.
+/// The content of an offer. The game doesn't have this table: it only shows the offer's poster.
 struct Goods : RowsById<Goods> {
   int m_Id = 0;
   std::string m_BillPrice, m_Price, m_Items;
@@ -26,7 +26,7 @@ struct Goods : RowsById<Goods> {
 
 constexpr size_t kAtOnce = 2;
 constexpr int64_t kRuns = 48 * ServerClock::kHour, kRests = 5 * ServerClock::kDay;
-constexpr int kAhead = 11;  ///< levels until its cue opens: a newcomer sees Harbour Pilot, not Midas
+constexpr int kAhead = 11;  ///< most levels until the cue is unlocked: newcomers see Harbour Pilot, not Midas
 
 bool Owns(Account& account, const RewardItem& item) {
   const auto& tables = account.player.asset_data().tables();
@@ -40,7 +40,7 @@ bool OwnsSome(Account& account, const Goods& goods) {
   return std::any_of(items.begin(), items.end(), [&](auto& item) { return item && Owns(account, *item); });
 }
 
-/// The notes in the player's record: when each offer began and may come again, and what was bought.
+/// The state of an offer in the player's record: when it began, and when it may return.
 CCPromotionItemState& StateOf(Account& account, int id) {
   auto& states = *account.player.mutable_other_data()->mutable_promotion_data()->mutable_item_states();
   for (auto& state : states)
@@ -61,9 +61,9 @@ bool Suits(Account& account, const PromotionItemData& offer) {
          !OwnsSome(account, *goods) && cue->m_UnlockLv <= account.player.lv() + 1 + kAhead;
 }
 
-/// Those that run go on; others join them, the one that was away longest first.
+/// The running offers. Up to two run at the same time; the offer that was away longest is the next to start.
 std::map<int, int64_t> Running(TestServer& server, Account& account) {
-  std::map<int, int64_t> running;  // when each ends
+  std::map<int, int64_t> running;  // end of each offer: ms, server time
   std::vector<CCPromotionItemState*> waiting;
   for (const PromotionItemData& offer : PromotionItemData::Datas()) {
     auto& state = StateOf(account, offer.m_Id);
@@ -85,7 +85,8 @@ std::map<int, int64_t> Running(TestServer& server, Account& account) {
   return running;
 }
 
-/// A package as nobody may hang it up: it breaks off, wants more than an offer may, or would crash the game.
+/// Returns a damaged package, to test that the game rejects it: cut off, with a forbidden component, or
+/// nested so deeply that it could crash the game.
 std::string Spoil(const std::string& how, const std::string& name) {
   const auto layout = [&name](const std::string& text) { return Packed(Bundled(name + ".json", text)); };
   if (how == "foreign") return layout(R"({ "name": "a", "components": [{ "type": "DlgQueue" }] })");
@@ -116,7 +117,7 @@ void Announce(TestServer& server, int id, int64_t left, CCPromotionResponse& ans
   thing.set_bill_price(goods->m_BillPrice);
 }
 
-/// What was paid for is delivered, also when its time ran out meanwhile, but only once.
+/// Delivers an offer that was paid for. It may have ended in the meantime, but is delivered only once.
 int Sell(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& answer) {
   const Goods* goods = Goods::GetDataById(request.id());
   if (!goods || goods->m_BillPrice != request.product_id() || WasSold(account, request.id()) ||
@@ -136,7 +137,8 @@ int Sell(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& a
   return Var::RESULT_OK;
 }
 
-/// Coins after a loss: as many as the poster says, whatever the VIP card.
+/// Delivers the coins of the offer after a lost match: exactly as many as the poster says, without a VIP
+/// factor.
 int SellChips(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& answer) {
   const ChipPromotionData* row = ChipPromotionData::GetDataById(request.id());
   if (!row || row->m_BillPrice != request.product_id()) return Var::RESULT_ERR_INVALID;

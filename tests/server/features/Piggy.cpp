@@ -8,7 +8,7 @@ namespace {
 
 constexpr int kTopLevel = 6;
 
-/// The level's share of a fee; nobody pays it.
+/// Adds a share of a match's fee to the piggy bank. The player doesn't pay for it.
 void Fill(Account& account, int64_t fee) {
   auto& record = *account.player.mutable_other_data();
   const PiggyData* level = PiggyData::GetDataByLevel(record.piggy_lv());
@@ -18,7 +18,7 @@ void Fill(Account& account, int64_t fee) {
   record.set_piggy_coin(int32_t(std::min(record.piggy_coin() + share, int64_t(level->Capacity()))));
 }
 
-/// All that is in it, without a VIP factor, and the next one is larger.
+/// Gives the player all coins of the piggy bank, without a VIP factor. The next piggy bank is larger.
 int Break(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& answer) {
   auto& record = *account.player.mutable_other_data();
   const PiggyData* level = PiggyData::GetDataByLevel(record.piggy_lv());

@@ -15,7 +15,7 @@ bool Has(const List& ids, int id) {
   return std::find(ids.begin(), ids.end(), id) != ids.end();
 }
 
-/// 8-ball and 9-ball are counted apart.
+/// Updates the player's statistics, separately for 8-ball and 9-ball.
 void Count(MatchOver& over) {
   CCStatisData& statis = *over.account.player.mutable_statis_data();
   const auto count = [&](auto wins, auto losses, auto streak, auto best, auto balls) {
@@ -49,7 +49,7 @@ void Count(MatchOver& over) {
 
 }  // namespace
 
-/// What players choose to be seen as, and what others see.
+/// The player's name, icon, avatar frame, country and settings, and the records that other players see.
 void Profile(TestServer& server) {
   server.Answer<CCGetPlayerDataRequeset, CCGetPlayerDataResponse>(
       [&server](auto& own, auto& request, auto& answer) {
@@ -78,7 +78,7 @@ void Profile(TestServer& server) {
     answer.set_value(request.value());
     answer.set_result(kRefused);
     auto& other = *own.player.mutable_other_data();
-    if (request.type() == Var::COM_REQUEST_TYPE_UPDATE_REGION) {  // once in a lifetime
+    if (request.type() == Var::COM_REQUEST_TYPE_UPDATE_REGION) {  // allowed only once
       if (other.f_changeregion() || !CountryData::GetDataById(request.value())) return;
       other.set_f_changeregion(true);
       own.player.set_region(request.value());

@@ -12,10 +12,10 @@ namespace {
 
 constexpr int kListed = 50;
 
-/// What somebody has won this week.
+/// A player's matches of this week.
 struct WeekState {
   bool played = false;
-  std::vector<std::string> met;  ///< only the first match against each counts
+  std::vector<std::string> met;  ///< opponents of this week: only the first match against each counts
   SAVED(WeekState, played, met)
 };
 
@@ -27,8 +27,8 @@ class Rankings {
 
   int64_t LeftTime() const { return EndOfWeek() - server_.Now(); }
 
-  /// The first fifty as this player sees them. Last week's league is asked by the present one, as the game
-  /// does.
+  /// The first fifty players of the world, or of this player's country or league. For last week's league, the
+  /// player's current league is used, as the game does.
   List Of(int type, bool last, const CCPlayer& asks) const {
     std::vector<CCWeekScoreItem> all;
     const auto add = [&](const CCPlayer& player, int64_t winnings) {
@@ -62,7 +62,8 @@ class Rankings {
     return {all.begin(), all.end()};
   }
 
-  /// From 0; beyond the list for who isn't in it.
+  /// The player's position in last week's list, from 0. For a player who isn't in the list, it is the list's
+  /// length.
   int PlaceLastWeek(int type, const CCPlayer& player) const {
     const List list = Of(type, true, player);
     return int(std::ranges::find(list, player.id(), &CCWeekScoreItem::user_id) - list.begin());
@@ -94,7 +95,7 @@ void BeginWeek(Account& account) {
   week = {};
 }
 
-/// What the frames promise: for a league, for the first places.
+/// Gives the avatar frames for reaching a league and for last week's first positions.
 void GiveFrames(const Rankings& rankings, Account& account) {
   constexpr int kSilver = 1, kGold = 2, kFirst = 3, kRegion = 4, kWorld = 5;
   const CCPlayer& player = account.player;
@@ -124,7 +125,7 @@ int Pay(const Rankings& rankings, Account& account, int type, CCItem& item) {
 
 }  // namespace
 
-/// Who has won how much in a week, and what the first three get for it.
+/// The weekly rankings by winnings, and the rewards for the first three players.
 void Ranking(TestServer& server) {
   const auto rankings = std::make_shared<Rankings>(server);
 
@@ -157,7 +158,7 @@ void Ranking(TestServer& server) {
     }
     for (const auto& [id, account] : server.Everybody()) {
       GiveFrames(*rankings, *account);
-      CCGetPlayerDataResponse own;  // whoever is here doesn't log in for it
+      CCGetPlayerDataResponse own;  // players online must get it without a login
       own.mutable_status()->set_status(Var::STATUS_OK);
       *own.mutable_player() = account->player;
       account->Send(own);

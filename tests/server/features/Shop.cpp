@@ -71,16 +71,16 @@ int Buy(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& an
   const int result = account.Pay(price.type, price.amount * request.num());
   if (result != Var::RESULT_OK) return result;
   account.Give(request.type(), request.id(), request.num());
-  if (request.type() == Var::ITEM_TYPE_TABLE) {  // coins come with it
+  if (request.type() == Var::ITEM_TYPE_TABLE) {  // the player also gets coins
     account.Give(Var::ITEM_TYPE_COIN, 0, Var::BUY_TABLE_GIFT_COIN);
     answer.mutable_item()->set_num(Var::BUY_TABLE_GIFT_COIN);
   }
   return result;
 }
 
-// ---- for money
+// ---- purchases with real money
 
-/// What was paid for, by the payments' tokens: nothing is given twice.
+/// The answers to all payments, by token, so that nothing is delivered twice.
 struct Payments {
   std::map<std::string, CCBuyItemResponse> delivered;
   SAVED(Payments, delivered)
@@ -91,10 +91,10 @@ bool IsForMoney(int type) {
          (type >= Var::ITEM_TYPE_PROMOTION && type <= Var::ITEM_TYPE_PIGGY);
 }
 
-/// Every product's name ends in its price in cents.
+/// Returns the price of a product in cents, which is the last part of its name.
 int CentsOf(const std::string& product) { return std::atoi(product.substr(product.rfind('_') + 1).c_str()); }
 
-/// For the VIP card: as many as a pack of that price brings.
+/// The points for the VIP card: as many as for a pack with this price.
 int PointsFor(int cents) {
   for (int slot = 0; slot < int(std::size(VipBonusData::kPackPoints)); ++slot)
     if (PurchaseItemData::GetPurchaseItemDataById(slot)->m_Price == cents)
@@ -102,7 +102,7 @@ int PointsFor(int cents) {
   return 0;
 }
 
-/// The first piggy bank bursts for nothing: there is no payment behind it.
+/// Whether this is the first piggy bank, which is free and has no payment.
 bool IsFree(const CCBuyItemRequest& request) {
   const auto* bank =
       request.type() == Var::ITEM_TYPE_PIGGY ? PiggyData::GetDataByLevel(request.id()) : nullptr;
@@ -137,7 +137,7 @@ int Charge(Account& account, const CCCueChargeRequest& request) {
   auto* cue = account.Cue(request.cueid());
   if (!cue) return Var::RESULT_ERR_NOT_OWNED;
   const bool once = request.operate_type() == 0, always = request.operate_type() == 1;
-  if (once || (always && cue->left_use_times() == 0)) {  // an empty cue begins with it at once
+  if (once || (always && cue->left_use_times() == 0)) {  // automatic charging starts at once for an empty cue
     const auto* data = CueData::GetCueDataById(cue->id());
     const int result = account.Pay(Var::ITEM_TYPE_COIN, data->m_Charge);
     if (result != Var::RESULT_OK) return result;
@@ -157,12 +157,12 @@ int Upgrade(Account& account, int cueId) {
   return result;
 }
 
-/// The piece that the next box holds, when somebody has ordered one.
+/// The cue piece in the next box, if a command has chosen it.
 struct NextPiece {
   int id = -1;
 };
 
-/// A piece of one of the four cues of the box's class, and some coins.
+/// Gives a piece of a cue of the box's class, some coins, and sometimes a free spin.
 void OpenBox(TestServer& server, Account& account, int boxId, CCOpenBoxResponse& answer) {
   std::vector<int> pieces;
   for (const FragmentData& piece : FragmentData::Datas())
@@ -212,7 +212,7 @@ void Shop(TestServer& server) {
         answer.mutable_item()->set_id(request.id());
         answer.mutable_item()->set_type(request.type());
         answer.mutable_item()->set_num(request.num());
-        // Not in one line: the second time the answer becomes that of the first.
+        // Not in one statement: for a repeated payment, SellForMoney replaces the whole answer.
         const int result = IsForMoney(request.type()) ? SellForMoney(server, account, request, answer)
                                                       : server.Sell(account, request, answer);
         answer.set_result(result);

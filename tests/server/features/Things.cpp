@@ -10,7 +10,7 @@
 
 namespace {
 
-/// What the player has and does, in the words of the game's script command `settle`.
+/// Lists what the player has and does, in the words of the game's script command `settle`.
 std::set<std::string> Kept(TestServer& server, Account& account) {
   std::set<std::string> words;
   const auto add = [&words](std::string word, const auto&... parts) {
@@ -71,13 +71,13 @@ std::set<std::string> Kept(TestServer& server, Account& account) {
   return words;
 }
 
-/// What the game has shown last, and what the player has put an end to since: that must not come back.
+/// What the game has shown last, and what the player has removed since: that must not come back.
 struct Choices {
   std::set<std::string> shown, gone;
   int64_t at = 0;
 };
-/// What must hold though the game is closed before the house has heard of it. A letter or a request that
-/// comes back then can be answered again.
+/// The choices that must last even if the game is closed before the server has received them. A mail or a
+/// friend request may come back: the player can answer it again.
 constexpr const char* kChosen[] = {"uses.", "name.", "face.", "settings.", "friend."};
 
 bool IsChosen(const std::string& word) {
@@ -91,7 +91,7 @@ std::set<std::string> Words(const Order& order) {
 
 }  // namespace
 
-/// Do the game and the house agree about the player?
+/// Checks whether the game and the server have the same data about the player.
 void Things(TestServer& server) {
   server.AddCommand(
       "holds THINGS...", "fails unless the player has just these", [&server](const Order& order) {
@@ -101,7 +101,7 @@ void Things(TestServer& server) {
         for (const auto& word : kept) wrong += said.contains(word) ? "" : " house:" + word;
         for (const auto& word : said) wrong += kept.contains(word) ? "" : " game:" + word;
         if (!wrong.empty()) throw Order::Error("they do not agree:" + wrong);
-        if (server.Now() < choices.at + ServerClock::kHour)  // a friend may get another present tomorrow
+        if (server.Now() < choices.at + ServerClock::kHour)  // the next day, a friend may get a gift again
           for (const auto& word : choices.gone) wrong += kept.contains(word) ? " " + word : "";
         if (!wrong.empty()) throw Order::Error("the player had changed this:" + wrong);
         choices = {.shown = kept};
@@ -109,8 +109,8 @@ void Things(TestServer& server) {
   server.AddCommand("chosen THINGS...", "what the player has no more must not come back",
                     [&server](const Order& order) {
                       const std::set<std::string> now = Words(order);
-                      // A game that has just left its account knows nobody, or has no name. It may come back
-                      // to it
+                      // A game that has just left its account has no friends or no name. It may return to
+                      // that account
                       if (std::ranges::none_of(now, [](auto& word) { return word.starts_with("friend."); }) ||
                           now.contains("name."))
                         return;

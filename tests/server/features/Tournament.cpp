@@ -5,8 +5,8 @@
 #include "data/tables/play/VsModeData.h"
 #include "server/house/Room.h"
 
-// Eight players, seven tables, one prize. What the players play are rooms like any other; what happens
-// between two of the house is made up, at a pace that is good to watch.
+// A tournament has eight players, seven tables and one prize. A match with a player takes place in a normal
+// room. A match between two bots is only simulated, at a pace that is good to watch.
 //
 //   tables    6            final
 //           4   5          2 and 3 lead to 5 ...
@@ -15,47 +15,51 @@
 namespace {
 
 constexpr int kSeats = 8, kFinal = 6;
-constexpr int64_t kTick = 500;                              // ms
-constexpr int64_t kSilence = 15 * ServerClock::kSecond;     // the game takes a minute of it for a lost line
-constexpr int64_t kToTheTable = 90 * ServerClock::kSecond;  // somebody may still read what a new level brings
-constexpr int64_t kAway = 40 * ServerClock::kSecond;        // when other players wait
-constexpr int64_t kForgotten = 10 * ServerClock::kMinute;   // when nobody does
+constexpr int64_t kTick = 500;  // ms
+// After this time without a change, the state is sent again. The game assumes a lost connection after a
+// minute without a message.
+constexpr int64_t kSilence = 15 * ServerClock::kSecond;
+constexpr int64_t kToTheTable = 90 * ServerClock::kSecond;  // the player may read rewards first
+constexpr int64_t kAway = 40 * ServerClock::kSecond;        // for a disconnected player, while others wait
+constexpr int64_t kForgotten = 10 * ServerClock::kMinute;   // the same, while nobody waits
 
 int RoundOf(int table) { return table < 4 ? 1 : table < kFinal ? 2 : 3; }
 int HalfOf(int table) { return table < 4 ? table / 2 : table - 4; }
 int NextOf(int table) { return 4 + table / 2; }
 
 struct Player {
-  std::weak_ptr<Account> account;  // none: one of the house
+  std::weak_ptr<Account> account;  // empty: a bot
   CCPlayer card;
   bool isHuman = false;
-  bool hasLeft = false;   // for good
-  int64_t awaySince = 0;  // 0: is here
+  bool hasLeft = false;   // and can't come back
+  int64_t awaySince = 0;  // time of the lost connection; 0: connected
 };
 
 struct Table {
   enum class State { Waits, Plays, Over } state = State::Waits;
-  std::array<int, 2> seats{-1, -1};  // numbers of players
-  int winner = 0;                    // a seat; between two of the house it is known before
-  std::shared_ptr<Room> room;        // where a player sits
-  int64_t begin = 0, end = 0;        // end: of a made-up match, 0 while it takes its time
-  int64_t next = 0;                  // when something happens there
+  std::array<int, 2> seats{-1, -1};  // indices in players_; -1: free
+  int winner = 0;                    // a seat; between two bots, it is chosen at the start
+  std::shared_ptr<Room> room;        // null: a match between two bots
+  int64_t begin = 0, end = 0;        // end: of a match between bots; 0: not decided yet
+  int64_t next = 0;                  // next event in a match between bots
   std::array<int, 2> left{kSeats, kSeats}, camp{0, 0};
   int shooter = 0;
 };
 
 class Tour;
-/// Where a player takes part.
+/// The player's tournament.
 struct TakesPart {
   std::shared_ptr<Tour> tour;
 };
 
-/// What control lines order, for all tournaments of the house.
+/// What commands have set, for all tournaments.
 struct Wishes {
-  int seats = kSeats;   // so many fill by themselves
-  int meet = 0;         // the round in which the next two players meet; till both are there nobody else comes
-  bool isLong = false;  // where no player sits, they take their time
-  bool isUntold = false;  // a login between two tables says nothing of the tournament
+  int seats = kSeats;  // number of seats that fill by themselves
+  // The round in which the next two players meet; 0: not set. No bots join before both players are there.
+  int meet = 0;
+  bool isLong = false;  // matches between bots don't end
+  // The answer to a login between two matches doesn't contain the result of the last one.
+  bool isUntold = false;
 };
 
 class Tour : public std::enable_shared_from_this<Tour> {
@@ -72,7 +76,8 @@ class Tour : public std::enable_shared_from_this<Tour> {
     });
   }
 
-  /// Asks for the same once more: while waiting, or still in the game.
+  /// Whether a new search by the player changes nothing: the player is still in this tournament, or waits for
+  /// the same mode.
   bool Keeps(Account& account, int mode) const {
     return hasBegun_ ? IsIn(NumberOf(account)) && !IsOver() : mode == mode_;
   }
@@ -83,9 +88,9 @@ class Tour : public std::enable_shared_from_this<Tour> {
     Push();
   }
 
-  // ---- what players do, and what becomes of their lines
+  // ---- the players' requests and connections
 
-  /// Whoever waits or watches goes; whoever still plays does not (11).
+  /// Removes a player who waits or watches (11). A player in a running match stays.
   void Quit(Account& account) {
     const int player = NumberOf(account);
     if (!hasBegun_) {
@@ -103,7 +108,8 @@ class Tour : public std::enable_shared_from_this<Tour> {
     players_[size_t(NumberOf(account))].awaySince = server_.Now();
   }
 
-  /// Where the player is now. Of a match that still runs its room has told already.
+  /// Adds the tournament to the answer of a login. If the player's match is still running, its room has
+  /// already added the match.
   void LineFound(Account& account, CCCurPlayGameState& state) {
     const int player = NumberOf(account), table = TableOf(player);
     players_[size_t(player)].awaySince = 0;
@@ -120,7 +126,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
       state.clear_pvp_state();
     else
       state.mutable_pvp_state()->mutable_syncdata()->set_game_state(IsIn(player) ? kHasWon : kHasLost);
-    if (IsOver()) account.state<TakesPart>().tour.reset();  // that was the last word
+    if (IsOver()) account.state<TakesPart>().tour.reset();  // the player needs no more messages
   }
 
   void MatchIsOver(MatchOver& over) {
@@ -136,7 +142,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
     if (mode_ == kOpen) over.account.Give(Var::ITEM_TYPE_ICON_FRAME, kLaurel, 1);
   }
 
-  /// The house has broken a match off: the fee of the whole tournament goes back, whatever round it was.
+  /// A match was cancelled: the player gets the fee of the whole tournament back, whatever the round.
   void MatchIsBroken(MatchBroken& broken) {
     const int player = NumberOf(broken.account);
     if (broken.fee == 0) broken.account.Give(Var::ITEM_TYPE_COIN, 0, Mode().m_EntryFee);
@@ -145,13 +151,13 @@ class Tour : public std::enable_shared_from_this<Tour> {
     broken.account.state<TakesPart>().tour.reset();
   }
 
-  // ---- control lines
+  // ---- commands
 
   void EndOthers() {
     for (Table& table : tables_)
       if (table.state == Table::State::Plays && !table.room) Close(table, table.winner);
   }
-  /// Before a final the other one goes home.
+  /// Lets the opponent leave before the final.
   void LeaveFinal(Account& account) {
     const int player = NumberOf(account), table = TableOf(player);
     if (table != kFinal || tables_[kFinal].state != Table::State::Waits)
@@ -169,14 +175,14 @@ class Tour : public std::enable_shared_from_this<Tour> {
     });
     return int(at - players_.begin());
   }
-  /// The last one that the player has come to.
+  /// The last table that the player has reached.
   int TableOf(int player) const {
     int last = 0;
     for (int i = 0; i <= kFinal; ++i)
       if (const auto& seats = tables_[size_t(i)].seats; seats[0] == player || seats[1] == player) last = i;
     return last;
   }
-  /// Has not lost yet.
+  /// Whether the player hasn't lost yet.
   bool IsIn(int player) const {
     const Table& table = tables_[size_t(TableOf(player))];
     return table.state != Table::State::Over || table.seats[size_t(table.winner)] == player;
@@ -189,9 +195,10 @@ class Tour : public std::enable_shared_from_this<Tour> {
     return account && account->state<TakesPart>().tour.get() == this;
   }
 
-  // ---- the door
+  // ---- before the start
 
-  /// Players come into different halves unless told otherwise, those of the house take their places last.
+  /// Returns a free seat, or -1. Players get seats in different halves, unless a command says otherwise. Bots
+  /// take the seats from the other end of the list.
   int FreeSeat(bool forPlayer) const {
     constexpr int kPlayersFirst[][kSeats] = {
         {0, 4, 2, 6, 1, 5, 3, 7}, {0, 1, 2, 3, 4, 5, 6, 7}, {0, 2, 4, 6, 1, 3, 5, 7}};
@@ -213,7 +220,8 @@ class Tour : public std::enable_shared_from_this<Tour> {
     if (taken < wishes_.seats) players_[size_t(seat)].card = SomebodyElse();
   }
 
-  /// One of the house who doesn't sit here yet, with a face that nobody else here has while there are any.
+  /// Returns a bot that isn't in this tournament yet, if possible one with an icon that no other player here
+  /// has.
   CCPlayer SomebodyElse() const {
     std::vector<const CCPlayer*> free, newFaces;
     for (const auto& [id, account] : server_.Everybody()) {
@@ -247,7 +255,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
 
   // ---- the tables
 
-  /// False: nobody takes part any more.
+  /// Continues the tournament. Returns false when no player takes part any more.
   bool Step() {
     for (Player& player : players_) {
       const auto account = player.account.lock();
@@ -293,7 +301,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
     const int seat = account(0) ? 0 : 1;
     const auto one = account(seat), other = seat == 0 ? account(1) : nullptr;
     if (!one) {
-      // Only watchers are left in this round: it takes as long as one likes to watch.
+      // The players only watch this round, so the match ends after 20 to 30 seconds.
       if (!TakesItsTime(number)) table.end = server_.Now() + 20000 + server_.Random(10000);
       return;
     }
@@ -308,9 +316,9 @@ class Tour : public std::enable_shared_from_this<Tour> {
       if (player && !player->IsHere()) table.room->LineLost(*player);
   }
 
-  /// Nobody waits for ever for somebody who doesn't come.
+  /// Ends a match if the opponent has left, doesn't come to the table, or is disconnected for too long.
   void Watch(Table& table) {
-    const auto room = table.room;  // it ends in here
+    const auto room = table.room;  // keeps the room alive if the match ends here
     const bool isReal =
         std::ranges::count_if(players_, [this](auto& player) { return IsMember(player); }) > 1;
     for (const int seat : {0, 1}) {
@@ -327,7 +335,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
     }
   }
 
-  /// A player has not finished this round: the tables of the house take their time, so that there is
+  /// Whether a match between two bots must continue, because a player hasn't finished this round and needs
   /// something to watch afterwards.
   bool TakesItsTime(int number) const {
     if (wishes_.isLong) return true;
@@ -347,14 +355,15 @@ class Tour : public std::enable_shared_from_this<Tour> {
     return inHalf ? playingInHalf > 0 : playing > 0;
   }
 
-  /// The winner there plays somebody who waits in the bracket. That table ends late: it is the one to watch.
+  /// Whether a player waits for the winner of this table. Then the match ends later, because the player is
+  /// watching it.
   bool FindsOpponent(int number) const {
     for (int i = 0; i < kSeats; ++i)
       if (players_[size_t(i)].isHuman && number != kFinal && TableOf(i) == NextOf(number)) return true;
     return false;
   }
 
-  /// The next ball falls, or the turn changes.
+  /// Continues a match between two bots: a ball is potted, or the turn changes.
   void Pretend(Table& table, int number) {
     const int64_t now = server_.Now();
     const bool hurries = !TakesItsTime(number);
@@ -365,7 +374,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
     }
     if (now < table.next) return;
     const auto winner = size_t(table.winner), loser = 1 - winner;
-    constexpr int kKept = 4;  // balls for later
+    constexpr int kKept = 4;  // balls that remain until the match may end
     const int own = table.left[winner] - (hurries ? 0 : kKept);
     // In the last seconds only the winner pots.
     const bool isLate = hurries && now > table.end - 3000;
@@ -387,9 +396,9 @@ class Tour : public std::enable_shared_from_this<Tour> {
     if (--table.left[pots] == 0) Close(table, int(pots));
   }
 
-  // ---- what everybody sees
+  // ---- what the players see
 
-  /// How a player's match stands.
+  /// Copies the state of a player's match from its room to the table.
   void Look(Table& table) const {
     const auto sitsHere = [&](int seat) {
       const auto account = players_[size_t(table.seats[size_t(seat)])].account.lock();
@@ -401,7 +410,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
     const CCSyncData match = table.room->For(*account);
     table.shooter = match.turn() == 1 ? seat : 1 - seat;
     if (match.camp() < 2) return;
-    std::array<int, 2> left{1, 1};  // solids and stripes, and the black for both
+    std::array<int, 2> left{1, 1};  // solids and stripes, each with the black ball
     for (const CCBall& ball : match.ball_pos())
       if (ball.is_available() && ball.ball_id() != 0 && ball.ball_id() != 8) ++left[ball.ball_id() > 8];
     const size_t own = match.camp() == 3;
@@ -454,7 +463,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
     return all;
   }
 
-  /// Whenever something has changed, and now and then.
+  /// Sends the state of all tables to the players when it has changed, and at least every 15 seconds.
   void Push() {
     const auto all = Seats();
     auto now = all.SerializeAsString();
@@ -474,13 +483,13 @@ class Tour : public std::enable_shared_from_this<Tour> {
   std::array<Table, kFinal + 1> tables_;
   bool hasBegun_ = false;
   bool othersGoHome_ = false;
-  int64_t arrival_ = 0;  // of the next one
+  int64_t arrival_ = 0;  // when the next bot joins
   int64_t over_ = 0;
   std::string told_;
   int64_t toldAt_ = 0;
 };
 
-/// One of those who already wait, or a new one.
+/// Returns a tournament that still has free seats, or a new one.
 std::shared_ptr<Tour> Find(TestServer& server, const Wishes& wishes, int mode) {
   for (const auto& [id, account] : server.Everybody())
     if (const auto tour = Tour::Of(*account); tour && tour->IsFilling(mode)) return tour;

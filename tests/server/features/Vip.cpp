@@ -1,6 +1,6 @@
 #include "server/house/TestServer.h"
 
-/// The VIP card. Its points come with new levels and with packs; see `GiftVipPoints`.
+/// The VIP card. The player gets points with new levels and with packs from the store; see `GiftVipPoints`.
 void Vip(TestServer& server) {
   server.on<NewAccount>([](NewAccount& made) { made.account.player.mutable_vip_data()->set_init(true); });
   server.Take<CCVipTransferShowOverRequest>(

@@ -7,16 +7,16 @@
 #include "data/tables/offers/VipBonusData.h"
 #include "server/house/Activity.h"
 
-// The prize wheels: the free one, a festival's, and the one that takes gems.
+// The prize wheels: the free wheel, the festival's wheel, and the wheel that costs gems.
 
 namespace {
 
 struct WheelState {
-  int64_t day = -1;  ///< whose free spins have been given, by the house's clock
+  int64_t day = -1;  ///< last day for which the player got free spins
   SAVED(WheelState, day)
 };
 
-/// By order: where the player's next turn ends.
+/// The result of the player's next turn, if a command has chosen it.
 struct NextPrize {
   int row = -1;
 };
@@ -33,7 +33,7 @@ std::vector<const SlotData*> FieldsOf(int wheel) {
                                        : All<SlotFestivalData>();
 }
 
-/// The free wheel and a festival's take a spin, the third takes gems.
+/// Takes the price of a turn: a spin for the free wheel and the festival's, gems for the third.
 int Pay(Account& account, int wheel) {
   if (wheel == Var::SPIN_TYPE_PAY) return account.Pay(Var::SLOT_PRICETYPE, Var::SLOT_PRICE);
   auto& assets = *account.player.mutable_asset_data();
@@ -44,7 +44,7 @@ int Pay(Account& account, int wheel) {
   return Var::RESULT_OK;
 }
 
-/// Notes the turn. True for the free one that never wins little: the last of each round.
+/// Counts the turn. Returns true for the last free turn of each round, which never wins a small prize.
 bool Count(Account& account, int wheel) {
   auto& other = *account.player.mutable_other_data();
   if (wheel == Var::SPIN_TYPE_PAY) other.set_play_pay_spin_times(other.play_pay_spin_times() + 1);
@@ -57,10 +57,10 @@ bool Count(Account& account, int wheel) {
   return round > 0 && turns % round == 0;
 }
 
-// ---- the festival's wheel brings a cue: so many turns, and it can be taken
+// ---- the festival's cue, which the player gets after a number of turns
 
 int GiveCue(Account& account, const CCFestivalActivityData& festival, CCItem& item) {
-  constexpr int kInstead = 200;  // piece coins, for who has found it elsewhere
+  constexpr int kInstead = 200;  // piece coins, if the player already owns the cue
   const ActivityData* activity = ActivityData::GetData(festival.id());
   if (!activity) return Var::RESULT_ERR_INVALID;
   const bool isOwned = activity->RewardType == Var::ITEM_TYPE_CUE && account.Cue(activity->RewardId);
@@ -69,8 +69,8 @@ int GiveCue(Account& account, const CCFestivalActivityData& festival, CCItem& it
   return Var::RESULT_OK;
 }
 
-/// The one that runs; after its end it stays until its spins are used up. A cue that was won but not taken is
-/// given then.
+/// Updates the festival in the player's record. After its end, it stays there until its spins are used up.
+/// Then the player gets a cue that was won but not collected.
 void UpdateFestival(TestServer& server, Account& account) {
   auto& all = *account.player.mutable_other_data()->mutable_festival_activity_datas();
   for (const int id : {Var::CUR_FESTIVAL_ACTIVITY_ID, Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0}) {
@@ -161,7 +161,7 @@ void Turn(TestServer& server, Account& account, const CCSpinRequest& request, CC
   server.Raise(WheelSpun{account, wheel});
 }
 
-/// Each day that one comes brings a spin, with a good VIP card several.
+/// Gives the free spins for today, once a day: one spin, or several with a good VIP card.
 void GiveDailySpins(const TestServer& server, Account& account) {
   auto& day = account.state<WheelState>().day;
   if (std::exchange(day, server.clock.Day()) == server.clock.Day()) return;

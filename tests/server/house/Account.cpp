@@ -9,7 +9,7 @@ using namespace com::halvorine::proto;
 
 namespace {
 
-/// The entry with that id, made when it is missing.
+/// Returns the entry with this id, and adds it if it is missing.
 template <class List>
 auto& Entry(List& list, int id) {
   const auto found = std::find_if(list.begin(), list.end(), [id](auto& item) { return item.id() == id; });

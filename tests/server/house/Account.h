@@ -8,42 +8,44 @@
 #include "server/house/State.h"
 #include "server/line/Client.h"
 
-/// A player, as the record that goes to the game: what one buys is in it, what one spends is gone. What a
-/// feature wants to know about the player besides, it keeps in a state of its own.
+/// The account of a player or a bot. `player` is the record that the game receives: coins, level, items. A
+/// feature stores everything else about the player in a state of its own, see `state`.
 struct Account : std::enable_shared_from_this<Account> {
   CCPlayer player;
-  std::string token;             ///< with which the player proves to be the one
-  std::weak_ptr<Client> client;  ///< where the player is now, if at all
+  std::string token;             ///< secret that a login must contain
+  std::weak_ptr<Client> client;  ///< the player's game, while it is connected
 
   const std::string& Id() const { return player.id(); }
   bool IsHere() const { return !client.expired(); }
 
-  /// Made when first asked for; saved with the account when the struct says `SAVED`.
+  /// Returns the data of a feature about this player. It is created at the first call, and saved with the
+  /// account if the struct contains `SAVED`.
   template <class T>
   T& state() {
     isTouched = true;
     return states.Get<T>();
   }
 
-  /// Takes the price: type 0 coins, 1 gems, 4 cue pieces, from 1000 on goods of an activity. The answer's
-  /// result: 0, or what is missing.
+  /// Subtracts a price from the player's balance. Types: 0 coins, 1 gems, 4 piece coins, from 1000 on goods
+  /// of an activity. Returns the result for the answer: 0, or the error that says what the player lacks.
   int Pay(int priceType, int64_t price);
-  /// Adds one item of any type; see the item types in poolproto.proto. Bonuses go through `Gift`.
+  /// Adds items of any type; the types are listed in poolproto.proto. For bonuses use `Gift`.
   void Give(int type, int id, int64_t num);
-  void UseCue(int id);  ///< for one shot
-  /// Vouchers, festival coins, letters: the types from 1000 on. Everything else is in the record.
+  void UseCue(int id);  ///< uses up one shot of its durability
+  /// The amount of an activity's goods: types from 1000 on, such as vouchers, festival coins and letters. All
+  /// other items are in `player`.
   int64_t& Goods(int type, int id = 0);
 
-  CCCueData* Cue(int id);  ///< null when not owned
+  CCCueData* Cue(int id);  ///< null if the player doesn't own it
 
   template <class M>
   void Send(const M& message) const {
     Send(CodeOf<M>, message);
   }
-  /// With its code, for the few messages that have several.
+  /// With an explicit code, for the few messages that have several.
   void Send(int code, const google::protobuf::Message& message) const;
 
-  bool isBot = false;  ///< one of the house's people; they say so anew at each start
+  bool isBot = false;  ///< not saved: each bot sets it at the start
 
   States states;
   bool isTouched = true;  ///< `states` may have changed since they were saved

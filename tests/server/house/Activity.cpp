@@ -17,7 +17,7 @@ void TellActivities(TestServer& server) {
 }
 
 Deed DeedOf(std::string_view visitName) {
-  // The first one that the name contains
+  // The first entry that the name contains decides
   static constexpr std::pair<std::string_view, Deed> kNames[] = {
       {"PLAY_8BALLTOUR", Deed::PlaysTour}, {"PLAY_8BALL", Deed::Plays8}, {"WIN_8BALL", Deed::Wins8},
       {"PLAY_9BALL", Deed::Plays9},        {"WIN_9BALL", Deed::Wins9},   {"PLAY_TOUR", Deed::PlaysTour},

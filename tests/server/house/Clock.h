@@ -4,8 +4,8 @@
 #include <map>
 #include <optional>
 
-/// The one clock of the house's world, Unix ms in UTC. It can jump ahead; everything that would have happened
-/// meanwhile then happens in its order, each at its own moment.
+/// The clock of the test server: Unix ms, UTC. When it jumps ahead, it runs all calls that become due, in
+/// their order, and each call sees the time for which it was planned.
 class ServerClock {
  public:
   static constexpr int64_t kSecond = 1000, kMinute = 60 * kSecond, kHour = 60 * kMinute, kDay = 24 * kHour;
@@ -13,27 +13,28 @@ class ServerClock {
   int64_t Now() const { return moment_ ? *moment_ : Wall() + ahead; }
   int64_t Day() const { return Now() / kDay; }                  ///< changes at midnight
   int64_t Week() const { return WeekOf(Day()); }                ///< changes on Monday
-  static int64_t WeekOf(int64_t day) { return (day + 3) / 7; }  ///< the first day of all was a Thursday
+  static int64_t WeekOf(int64_t day) { return (day + 3) / 7; }  ///< day 0 was a Thursday
 
-  /// At that moment of the clock, or at once when it has passed.
+  /// Runs the call at this time, or as soon as possible if the time has passed.
   void At(int64_t moment, std::function<void()> call) { waiting_.emplace(moment, std::move(call)); }
-  /// A pause that only keeps things natural; `pace` can do away with it.
+  /// Runs the call after a pause that only looks natural. Tests set `pace` to 0 to skip such pauses.
   void After(double seconds, std::function<void()> call) {
     At(Now() + int64_t(seconds * 1000 * pace), std::move(call));
   }
 
-  /// What runs now would have happened meanwhile.
+  /// Whether the running call has become due by a jump of the clock.
   bool IsJumping() const { return moment_ && *moment_ > Wall() + ahead; }
 
-  void Run() { RunUntil(Wall() + ahead); }  ///< what is due
+  void Run() { RunUntil(Wall() + ahead); }  ///< runs the calls that are due
   void Jump(int64_t ms);
-  std::optional<int64_t> Next() const {  ///< when something is due
+  std::optional<int64_t> Next() const {  ///< time of the next call
     return waiting_.empty() ? std::nullopt : std::optional(waiting_.begin()->first);
   }
 
-  double pace = 1;    ///< 0: pauses take no time, for tests
-  double speed = 1;   ///< of the machine's clock: a script that plays faster wants a house that does, too
-  int64_t ahead = 0;  ///< ms, of the machine's own clock
+  double pace = 1;  ///< factor for the pauses of After; 0: none, for tests
+  /// Speed relative to the machine's clock. A script that plays faster than real time needs a faster server.
+  double speed = 1;
+  int64_t ahead = 0;  ///< ms that this clock is ahead of the machine's
   std::function<int64_t()> wall = MachineTime;
 
  private:
@@ -42,6 +43,6 @@ class ServerClock {
   void RunUntil(int64_t end);
 
   std::multimap<int64_t, std::function<void()>> waiting_;
-  std::optional<int64_t> moment_;  ///< while something runs
+  std::optional<int64_t> moment_;  ///< time of the running call
   int64_t start_ = MachineTime();
 };

@@ -3,71 +3,73 @@
 
 #include "server/house/Account.h"
 
-// What happens in the house. `house.on<WheelSpun>([&](WheelSpun& spun) { … })` hears of it; whoever makes it
-// happen says `house.Raise(WheelSpun{…})`. Fields that are references may be written: the answer leaves after
-// the event.
+// The events of the test server. `server.on<WheelSpun>([&](WheelSpun& spun) { … })` listens to an event,
+// `server.Raise(WheelSpun{…})` raises it. Listeners may write to the fields that are references: the answer
+// is sent after the event.
 
-/// All features are there.
+/// The server has started, with all features.
 struct Opened {
-  bool hasPeople;  ///< the house's people are about, not only their accounts
+  bool hasPeople;  ///< the bots log in and play; otherwise they wait for commands
 };
 
-/// Somebody is new here, a player or one of the house's people.
+/// An account was created, for a player or a bot.
 struct NewAccount {
   Account& account;
 };
 
-/// Asks for something, and will be answered next.
+/// A player or a bot has sent a message. It is handled directly after this event.
 struct RequestReceived {
   Account& account;
   int code = 0;
-  int64_t at = 0;  ///< ms by the game's own clock; 0: there is no game
+  int64_t at = 0;  ///< time of sending: ms, the game's clock; 0: sent by a bot
 };
 
-/// The player's record is written into the answer afterwards.
+/// A player or a bot has logged in. The player's record is copied to the answer after this event.
 struct LoggedIn {
   Account& account;
   const CCLoginRequest& request;
   CCLoginResponse& answer;
 };
 
-/// The game knows its friends by now: it may hear what they have said meanwhile.
+/// The game has received its list of friends. Now it can also receive the chat messages that were sent while
+/// the player was offline.
 struct FriendListSent {
   Account& account;
 };
 
-/// The line has ended, or one of the house's people has left.
+/// A game has lost its connection, or a bot has logged out.
 struct Disconnected {
   Account& account;
 };
 
-/// Somebody begins to wait for an opponent. Who sits down with them asks for a match in the same mode (2).
+/// A player has started to search for an opponent. To become the opponent, a bot requests a match in the same
+/// mode (2).
 struct SearchStarted {
   Account& account;
   int mode = 0;
-  std::string wish;  ///< a name, when one was ordered
+  std::string wish;  ///< name of the opponent that a command has chosen, or empty
 };
 
-/// Does no longer wait: for anybody, or for the friend whose challenge stands.
+/// A player has stopped waiting, for any opponent or for a friend who was challenged.
 struct StopsSearch {
   Account& account;
 };
 
-/// Somebody goes, from the door (11) or from the table (4, 54).
+/// A player has cancelled a search (11), has started another search, or has left the table (4, 54).
 struct PlayerQuit {
   Account& account;
 };
 
-/// A shot that counts.
+/// A shot was played, and its result is final.
 struct Shot {
   Account& account;  ///< who struck
   int mode = 0;
   int balls = 0;  ///< potted
-  int combo = 0;  ///< legal pots in a row, with this one
+  int combo = 0;  ///< legal pots in a row, including this shot
   bool bank = false, combination = false;
 };
 
-/// Raised for each player; the fee has been paid.
+/// A match has begun. Raised for each player, after the fee was paid.
 struct MatchBegun {
   Account& account;
   int64_t fee = 0;
@@ -76,32 +78,32 @@ struct MatchBegun {
 /// What one player did in a match.
 struct MatchCounts {
   int shots = 0, balls = 0;
-  int combo = 0;  ///< the longest
+  int combo = 0;  ///< the most legal pots in a row
   int banks = 0, combinations = 0;
-  int cue = 0;  ///< in use at the end
+  int cue = 0;  ///< id of the last cue used
 };
 
-/// Raised once for each player. Coins, experience and level are in the record and in the answer already; the
-/// record itself is written into the answer afterwards.
+/// A match has ended. Raised once for each player. The player's record already contains the new coins,
+/// experience and level. It is copied to the answer after this event.
 struct MatchOver {
   Account& account;
-  Account* opponent;  ///< none: the computer
+  Account* opponent;  ///< null: a computer
   int mode = 0;
   bool won = false;
   int64_t fee = 0, prize = 0;
-  int levels = 0;                    ///< that it has brought
-  int score = 0, opponentScore = 0;  ///< matches won since these two sat down
+  int levels = 0;                    ///< levels gained by this match
+  int score = 0, opponentScore = 0;  ///< matches won since these two players met at this table
   MatchCounts counts, opponentCounts;
   CCWinResponse& answer;
 };
 
-/// The house has broken a match off and given the fee back.
+/// The server has cancelled a match and returned the fee.
 struct MatchBroken {
   Account& account;
   int64_t fee = 0;
 };
 
-/// Something was bought, for coins or for money.
+/// A player has bought something, for coins, gems or money.
 struct Bought {
   Account& account;
   int type = 0, id = 0, num = 0;
@@ -120,17 +122,17 @@ struct GiftSent {
   Account &from, &to;
 };
 
-/// Midnight (UTC) has passed; once for each day, also for those while the house was closed.
+/// Midnight (UTC) has passed. Raised once for each day, also for the days on which the server was closed.
 struct NewDay {
   int64_t day;  ///< since 1970
 };
 
-/// Monday has come; right after its `NewDay`.
+/// A week has begun. Raised on Mondays, directly after `NewDay`.
 struct NewWeek {
   int64_t week;
 };
 
-/// A question: are these two friends?
+/// Raised to find out whether two players are friends. The listener sets `are`.
 struct AreFriends {
   Account &one, &other;
   bool are = false;

@@ -20,7 +20,7 @@ class EventsTest : public testing::Test {
     guest->LogIn();
     guest->account->player.set_gem(100);
   }
-  /// The event centre's part of the list.
+  /// The event centre's entry in the list of activities.
   CCActivityItem List() {
     guest->SendToServer(CCGetActivityReqeust());
     const auto list = guest->Last<CCGetActivityResponse>();
@@ -101,7 +101,7 @@ TEST_F(EventsTest, ATaskIsCollectedOnceAndOnlyWhenDone) {
   EXPECT_EQ(Tasks().size(), 3);
 }
 
-/// It would come with its record, done already, and pay again at once.
+/// Otherwise the player could collect its reward again at once.
 TEST_F(EventsTest, ACollectedTaskDoesNotComeBackTheSameDay) {
   for (int day = 0; day < 20; ++day) {
     const auto tasks = Tasks();

@@ -32,7 +32,7 @@ class FestivalTest : public testing::Test {
     server.Raise(MatchOver{.account = Me(), .opponent = {}, .mode = 1, .won = true, .answer = answer});
     server.Run();
   }
-  /// What was pushed of the festival's tasks.
+  /// The messages about progress in the festival's tasks.
   std::vector<CCHandleActivityContentResponse> News() {
     std::vector<CCHandleActivityContentResponse> news;
     for (const auto& body : guest->heard[371])

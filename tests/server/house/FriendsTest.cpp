@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kYes = 0, kNo = 1;
 
-/// Two players who are friends, and what they do to each other.
+/// Two players who are friends.
 class FriendsTest : public testing::Test {
  protected:
   FriendsTest() {
@@ -75,7 +75,7 @@ class FriendsTest : public testing::Test {
     quit.set_user_id("-");
     who.game->SendToServer(quit);
   }
-  /// The last answer to a challenge that the player has heard since; -1: none.
+  /// The last answer to a challenge since the previous call; -1: none.
   static int Heard(Player& who) {
     const bool any = !who.game->heard[365].empty();
     const int result = any ? who.game->Last<CCFriendMatchResponse>().result() : -1;

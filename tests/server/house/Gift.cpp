@@ -11,7 +11,7 @@
 namespace {
 constexpr int kGrowing[] = {Var::ITEM_TYPE_COIN, Var::ITEM_TYPE_GEM, Var::ITEM_TYPE_CUE_FRAG_COIN,
                             Var::ITEM_TYPE_HAMPER_COIN};
-constexpr int kPieces = 4;  // make a cue
+constexpr int kPieces = 4;  // number of pieces that make a cue
 
 CCItem Told(int type, int id, int64_t num, int64_t before, float factor) {
   CCItem item;
@@ -29,7 +29,7 @@ CCItem Gift(Account& account, int bonus, int type, int id, int64_t num) {
   const bool grows =
       bonus >= 0 && std::find(std::begin(kGrowing), std::end(kGrowing), type) != std::end(kGrowing);
   const float factor = grows ? VipBonusData::GetVipFactor(bonus, vip.lv(), vip.exp()) : 1;
-  // In hundredths, so that a half is a half
+  // The factor is an inexact float: calculate in hundredths, so that halves are always rounded up
   const int64_t given = (num * std::llround(double(factor) * 100) + 50) / 100;
   account.Give(type, id, given);
   return Told(type, id, given, num, given > num ? factor : 0);

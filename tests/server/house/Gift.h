@@ -3,14 +3,14 @@
 
 class TestServer;
 
-/// Gives a bonus and returns what to tell the player: the amount with and without the VIP factor. `bonus` is
-/// the row of VipBonusData that names the factor, -1: none. Only what can be counted grows: coins, gems,
-/// piece coins and vouchers, never boxes, cues, pieces or spins.
+/// Gives a bonus to the player and returns it for the answer: the amount with and without the VIP factor.
+/// `bonus` is the row of VipBonusData that names the factor; -1: no factor. The factor applies to coins,
+/// gems, piece coins and vouchers, never to boxes, cues, pieces or spins.
 CCItem Gift(Account& account, int bonus, int type, int id, int64_t num);
 
-/// One piece of a cue. Of a cue that is owned, or has its four pieces, it becomes something else; the item
-/// keeps the piece's id, by which the game finds the cue.
+/// Gives one piece of a cue. If the player owns the cue or already has its four pieces, the piece is replaced
+/// by something else. The item still has the piece's id, by which the game finds the cue.
 CCItem GiftPiece(TestServer& server, Account& account, int id);
 
-/// Points on the VIP card; with enough of them it becomes a better one.
+/// Adds points to the VIP card, which may raise its level.
 CCItem GiftVipPoints(Account& account, int64_t points);

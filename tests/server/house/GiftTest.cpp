@@ -30,7 +30,7 @@ class GiftTest : public testing::Test {
 
 TEST_F(GiftTest, TheWeeksCardsComeOneADayAlsoWhenTheHouseWasClosed) {
   CCLoginResponse me;
-  const auto stand = [&](TestServer& server) {  // the card that is ready, -1: none
+  const auto stand = [&](TestServer& server) {  // the card that can be taken
     const auto guest = std::make_shared<Guest>(server);
     me = guest->LogIn(me);
     const auto& states = me.player().other_data().daily_bouns_states();

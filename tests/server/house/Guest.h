@@ -5,7 +5,7 @@
 
 #include "server/house/TestServer.h"
 
-/// A player without a game, for tests: asks, and keeps what it hears.
+/// A client for tests: sends requests like a game, and stores what it receives.
 class Guest : public Client {
  public:
   explicit Guest(TestServer& server) : server_(server) {}
@@ -19,18 +19,18 @@ class Guest : public Client {
   void SendToServer(const M& message) {
     SendToServer(CodeOf<M>, message);
   }
-  /// With its code, for the few messages that have several.
+  /// With an explicit code, for the few messages that have several.
   void SendToServer(int code, const google::protobuf::Message& message) {
     server_.Receive(*this, code, message.SerializeAsString());
   }
-  /// The last answer of its kind; an empty one when there was none.
+  /// The last answer of this type, or an empty message.
   template <class M>
   M Last() {
     M message;
     if (const auto& all = heard[CodeOf<M>]; !all.empty()) message.ParseFromString(all.back());
     return message;
   }
-  /// As a new player, or as the one whom a former answer has named.
+  /// Logs in as a new player, or as the player in an earlier login's answer.
   CCLoginResponse LogIn(const CCLoginResponse& as = {}) {
     CCLoginRequest request;
     request.set_type(as.has_player() ? 0 : 1);
@@ -40,7 +40,7 @@ class Guest : public Client {
     return Last<CCLoginResponse>();
   }
 
-  std::map<int, std::vector<std::string>> heard;  ///< by code
+  std::map<int, std::vector<std::string>> heard;  ///< serialized messages, by code
 
  private:
   TestServer& server_;

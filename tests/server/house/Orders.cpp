@@ -18,7 +18,7 @@ std::vector<std::string> Words(const std::string& line) {
 
 bool IsPlace(const std::string& word) { return !word.empty() && word[0] >= 'A' && word[0] <= 'Z'; }
 
-/// What stands in the pattern's places; nothing when the line reads differently.
+/// Returns the words in the places of the pattern's capitals, or nothing if the line doesn't match.
 std::optional<std::vector<std::string>> Match(const std::vector<std::string>& pattern,
                                               const std::vector<std::string>& words) {
   const bool takesRest = !pattern.empty() && pattern.back().ends_with("...");
@@ -74,7 +74,7 @@ std::string Orders::Execute(const std::string& line, std::shared_ptr<Account> pl
       all << std::left << std::setw(28) << order.text << " " << order.what << "\n";
     return all.str();
   }
-  // Plain words come before places: "opponent ai" before "opponent NAME"
+  // The pattern with the fewest capitals wins: "opponent ai" before "opponent NAME"
   const Known* best = nullptr;
   for (const auto& order : known_)
     if (Match(order.pattern, words) &&

@@ -6,30 +6,34 @@
 
 struct Account;
 
-/// A line on the house's standard input, typed by a person or sent by a script.
+/// A command from the server's standard input, typed by a person or sent by a script.
 struct Order {
-  std::vector<std::string> words;   ///< what stands where the pattern has capitals
-  std::shared_ptr<Account> player;  ///< whom it concerns: the sending game's, else who came last; may be null
+  std::vector<std::string> words;  ///< the words in the places of the pattern's capitals
+  /// The player whom the command concerns: of the game that has sent it, otherwise the one who logged in
+  /// last. May be null.
+  std::shared_ptr<Account> player;
 
-  /// Whoever reads this order sees it: a fault in the order, in words.
+  /// A fault in the command. Its text is shown to the person or the script that has sent the command.
   class Error : public std::runtime_error {
     using std::runtime_error::runtime_error;
   };
 
-  Account& Player() const;            ///< throws when nobody is here
-  int64_t Number(size_t word) const;  ///< throws when it is none
-  int64_t Time(size_t word) const;    ///< "8s", "5m", "2h", "1d"; plain numbers are seconds. In ms
+  Account& Player() const;            ///< throws without a player
+  int64_t Number(size_t word) const;  ///< throws if the word isn't a number
+  /// Returns a time in ms. The word is "8s", "5m", "2h" or "1d"; a plain number means seconds.
+  int64_t Time(size_t word) const;
 };
 
-/// What the house does on demand. Patterns read like "late CODE TIME": words in capitals stand for others, a
-/// last one that ends in "..." for the rest of the line. Quotes hold several words together.
+/// The commands that the server understands. In a pattern like "late CODE TIME", words in capitals stand for
+/// any word. If the last word ends in "...", it stands for the rest of the line. Quotes hold several words
+/// together.
 class Orders {
  public:
-  using CommandHandler = std::function<std::string(const Order&)>;  ///< returns what to tell, often nothing
+  using CommandHandler = std::function<std::string(const Order&)>;  ///< returns the text to print
 
-  /// Throws when the pattern is taken.
+  /// Throws if the pattern exists already.
   void Add(const std::string& pattern, std::string what, CommandHandler obey);
-  /// Throws `Order::Error` for a line that nobody understands.
+  /// Throws `Order::Error` for an unknown command.
   std::string Execute(const std::string& line, std::shared_ptr<Account> player) const;
 
  private:

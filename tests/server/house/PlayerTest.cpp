@@ -9,7 +9,7 @@
 
 namespace {
 
-/// What a player may say about themselves, and what they get for it.
+/// What players may change about themselves, and what they get for it.
 class PlayerTest : public testing::Test {
  protected:
   PlayerTest() {
@@ -43,7 +43,7 @@ TEST_F(PlayerTest, AnAchievementIsPaidOnce) {
     request.set_user_id("-");
     request.set_type(Var::TASK_TYPE_ACH);
     request.mutable_item()->set_id(id);
-    request.mutable_item()->set_num(1000);  // what the game says here counts for nothing
+    request.mutable_item()->set_num(1000);  // the server must ignore this number
     request.mutable_item()->set_state(state);
     guest->SendToServer(request);
     return guest->Last<CCGetTaskRewardResponse>().result();
@@ -53,7 +53,7 @@ TEST_F(PlayerTest, AnAchievementIsPaidOnce) {
   upload(12, 1);
   EXPECT_EQ(claim(3), Var::RESULT_OK);
   EXPECT_EQ(Player().coin(), before + 500);
-  upload(13, 1);  // sent before the answer had come
+  upload(13, 1);  // sent before the answer arrived
   EXPECT_EQ(claim(3), Var::RESULT_ERR_OWNED);
   EXPECT_EQ(claim(6), Var::RESULT_ERR_OWNED) << "the second tier wants 90 more";
   EXPECT_EQ(Player().coin(), before + 500);
@@ -168,7 +168,7 @@ TEST_F(PlayerTest, ALinkedAccountIsFoundAgainForAWeek) {
   EXPECT_TRUE(found.is_deleting());
   EXPECT_GT(found.deleting_left_mills(), 6 * ServerClock::kDay);
 
-  guest->LogIn(login);  // comes back, and leaves once more
+  guest->LogIn(login);  // comes back, and deletes the account again
   server->Later(8 * ServerClock::kDay);
   ASSERT_TRUE(server->Find(login.player().id()));
   guest->LogIn(login);

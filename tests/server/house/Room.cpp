@@ -17,15 +17,15 @@
 
 namespace {
 
-constexpr int kTableDiffers = 22;          // 384, 389: take the table that comes along
-constexpr int64_t kWay = 5000;             // ms that a duration includes for the way
-constexpr int64_t kResultTimeout = 12000;  // ms after the time is out, until the house decides alone
-constexpr int64_t kLongestShot = 60000;    // ms from the strike
-constexpr int64_t kAway = 40000;           // ms that a match waits for a lost player
+constexpr int kTableDiffers = 22;          // 384, 389: the game must use the table in this answer
+constexpr int64_t kWay = 5000;             // ms that are added to a duration for the transmission
+constexpr int64_t kResultTimeout = 12000;  // ms after the turn's end; then the server decides by itself
+constexpr int64_t kLongestShot = 60000;    // ms after the shot; then the server decides by itself
+constexpr int64_t kAway = 40000;           // ms that a match waits for a disconnected player
 constexpr int64_t kAwayFromComputer = 10 * ServerClock::kMinute;
 constexpr int kForgivenResults = 2;
 
-/// What one player does and the other sees; see proto/opponent.proto.
+/// What one player does and the opponent sees; see proto/opponent.proto.
 enum Movement {
   kTurnsAtOnce = 10,
   kTakesBall = 21,
@@ -38,14 +38,14 @@ enum Movement {
   kHandsBack = 34
 };
 
-/// Where a player sits.
+/// The player's table.
 struct Place {
   std::shared_ptr<Room> room;
 };
 
 int OtherCamp(int camp) { return camp == 2 ? 3 : camp == 3 ? 2 : camp; }
 
-/// The same result from the other side of the table.
+/// Converts a result from the view of one seat to that of the other.
 CCRoundResultStatus Mirrored(CCRoundResultStatus result) {
   result.set_turn(3 - result.turn());
   result.set_camp(OtherCamp(result.camp()));
@@ -55,7 +55,7 @@ CCRoundResultStatus Mirrored(CCRoundResultStatus result) {
 
 using Balls = google::protobuf::RepeatedPtrField<CCBall>;
 
-/// To the bit, for whatever still lies on the table; `but` may lie anywhere.
+/// Whether all balls on the table are at exactly the same positions. The ball `but` may be anywhere.
 bool SameBalls(const Balls& one, const Balls& other, int but = -1) {
   return std::equal(
       one.begin(), one.end(), other.begin(), other.end(), [but](const CCBall& a, const CCBall& b) {
@@ -64,7 +64,7 @@ bool SameBalls(const Balls& one, const Balls& other, int but = -1) {
       });
 }
 
-/// How the match goes on.
+/// Describes how the match continues after a result, to compare and print results.
 std::string Outcome(const CCRoundResultStatus& result) {
   return fmt::format("turn {}, camp {}, win {}, ball in hand {}, push-out {}, combo {}", result.turn(),
                      result.camp(), result.win(), result.free_ball_state(), result.pushout_state(),
@@ -94,7 +94,7 @@ int CueOf(const CCPlayer& player) { return player.asset_data().cue_id(); }
 
 }  // namespace
 
-// ---- sitting down
+// ---- opening a table
 
 Room::Stakes Room::StakesOf(const VsModeData& mode, const CCPlayer& one, const CCPlayer& other) {
   if (!mode.IsAllIn()) return {mode.m_EntryFee, mode.m_Reward};
@@ -213,7 +213,7 @@ void Room::Prepare(Account& account) {
   const int seat = SeatOf(account);
   players_[size_t(seat)].isReady = true;
   account.state<PaidFees>().hasCome = true;
-  if (roundEnd_ >= 0) {  // it runs already, and this one has missed the word
+  if (roundEnd_ >= 0) {  // the round is running, but the player has missed its start
     CCRoundPrepareResponse running;
     running.set_result(Var::RESULT_OK);
     running.set_turn(turn_ == seat ? 1 : 2);
@@ -229,7 +229,7 @@ int Room::Player::Cue() const {
   return CueOf(here ? here->player : card);
 }
 
-/// A better cue gives its owner more time.
+/// The time for a turn: ms. A better cue gives more time.
 int64_t Room::RoundTime() const {
   int time = int(Var::STANDARD_ROUNDTIME);
   const auto& player = players_[size_t(turn_)];
@@ -251,7 +251,7 @@ void Room::BeginRound() {
     begin.set_round_end_time(roundEnd_);
     Send(seat, begin);
   }
-  // When nobody strikes and somebody says nothing either
+  // If there is no shot, and a player's result is missing, the turn ends anyway
   server_.clock.At(roundEnd_ + kResultTimeout, [room = weak_from_this(), round = rounds_] {
     const auto self = room.lock();
     if (self && self->rounds_ == round && !self->IsOver() && !self->shot_.has_shooted())
@@ -274,7 +274,7 @@ void Room::Strike(Account& account, const CCNewShootRequest& request, CCNewShoot
   }
   shot_ = request.shoot_status();
   shot_.set_has_shooted(true);
-  handedBack_ = false;  // the line broke on the way, and the player has thought better of it
+  handedBack_ = false;  // the player lost the connection after handing back the shot, and plays it now
   if (shooter == seat) {
     players_[size_t(seat)].counts.cue = shot_.cue_id();
     account.UseCue(shot_.cue_id());
@@ -290,7 +290,7 @@ void Room::Strike(Account& account, const CCNewShootRequest& request, CCNewShoot
 
 void Room::Report(Account& account, const CCRoundResultStatus& result) {
   const int seat = SeatOf(account);
-  if (roundEnd_ < 0 || IsOver()) {  // settled already: this one has missed it
+  if (roundEnd_ < 0 || IsOver()) {  // the result is final, but the player has missed it
     CCRoundResultResponse settled;
     settled.set_result(Var::RESULT_OK);
     settled.set_rrr_state(1);
@@ -301,10 +301,11 @@ void Room::Report(Account& account, const CCRoundResultStatus& result) {
   Judge();
 }
 
-/// Once everybody has reported. Against a computer only one does, so the house always looks itself; and
-/// nobody else's time can be out before it is.
+/// Decides the round when all players have reported their results. Against a computer there is only one
+/// result. So the server always simulates the shot itself then, and doesn't accept that the time is over
+/// before it really is.
 void Room::Judge() {
-  if (handedBack_ && players_[size_t(turn_)].result) return Settle(NoShot());  // the other one only sees it
+  if (handedBack_ && players_[size_t(turn_)].result) return Settle(NoShot());  // the opponent only watches
   for (const auto& player : players_)
     if (!player.result && !player.isComputer) return;
   const bool alone = players_[0].isComputer || players_[1].isComputer;
@@ -349,7 +350,8 @@ CCRoundResultStatus Room::Replay() const {
   return answer.has_rrs() ? answer.rrs() : NoShot();
 }
 
-/// The time is out, or the shot was handed back: the turn passes.
+/// The result of a round without a shot: the time is over, or the player has handed back the shot. The
+/// opponent's turn is next.
 CCRoundResultStatus Room::NoShot() const {
   CCRoundResultStatus result;
   *result.mutable_balls() = balls_;
@@ -377,7 +379,7 @@ void Room::Settle(CCRoundResultStatus result) {
       server_.Raise(
           Shot{*account, mode_, pot.pot(), pot.comb(), pot.has_bank_shooted(), pot.has_combintion_shooted()});
   } else if (HasBallInHand() && shooter.result && SameBalls(shooter.result->balls(), balls_, 0)) {
-    balls_ = shooter.result->balls();  // the others only followed a moving hand
+    balls_ = shooter.result->balls();  // only the shooter's game knows where the ball in hand is
   }
   turn_ = result.turn() - 1;
   camp_ = result.camp();
@@ -402,7 +404,7 @@ void Room::Settle(CCRoundResultStatus result) {
   }
 }
 
-/// The opponent sees it as it happens; what it means for the table the house notes.
+/// Sends a player's movement to the opponent, and stores what it changes on the table.
 void Room::Move(Account& account, const CCPVPRequest& movement) {
   const int seat = SeatOf(account), type = movement.type();
   const auto& data = movement.data();
@@ -496,8 +498,8 @@ void Room::Pay(int seat, Reason reason) {
   const bool won = seat == winner_;
   const auto opponent = other.account.lock();
   auto& fees = account->state<PaidFees>();
-  // Whoever has stayed away or given up had the choice, though the word of the arrival may be lost; whoever
-  // has never seen the table, or was called to another one, had none.
+  // A player who lost the connection or gave up could have played, even if the message about the arrival at
+  // the table was lost. A player who never saw the table, or was called to another one, could not.
   const bool hadChoice = reason == kPlayedOut || reason == kLostTheLine || reason == kGaveUp;
   if (won || fees.hasCome || hadChoice) fees.played += stakes_.fee;
   CCWinResponse answer;
@@ -545,7 +547,7 @@ void Room::WishAgain(Account& account) {
   auto &self = players_[size_t(seat)], &other = players_[size_t(1 - seat)];
   const auto opponent = other.account.lock();
   if (!IsOver() || winner_ == kNobody || other.isComputer)
-    return;  // a computer never plays again, and the game says so itself
+    return;  // a computer never plays a rematch, and the game knows that
   const auto& mode = *VsModeData::GetVsModeDataById(mode_);
   if (!opponent || !opponent->IsHere() || Of(*opponent).get() != this || !CanPay(account, mode))
     return Part(account);
@@ -558,7 +560,7 @@ void Room::WishAgain(Account& account) {
   }
   for (auto& player : players_) player.card = player.account.lock()->player;
   stakes_ = StakesOf(mode, self.card, other.card);
-  Begin(1 - winner_);  // who has lost breaks
+  Begin(1 - winner_);  // the loser breaks
 }
 
 void Room::Part(Account& account) {
@@ -573,7 +575,7 @@ void Room::Part(Account& account) {
   if (Of(account).get() == this) account.state<Place>().room.reset();
 }
 
-// ---- lines
+// ---- lost connections
 
 void Room::LineLost(Account& account) {
   if (IsOver()) return;
@@ -610,7 +612,7 @@ void Room::LineFound(Account& account) {
   Send(1 - seat, state);
 }
 
-// ---- what each side knows
+// ---- the state of the match, for each player
 
 CCRoomPlayerStatus Room::StatusOf(int seat, bool withResult) const {
   const auto& player = players_[size_t(seat)];

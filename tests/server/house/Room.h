@@ -5,12 +5,12 @@
 
 struct VsModeData;
 
-/// Two players at one table, from the first rack until they part. Both simulate every shot; the room keeps
-/// the table that they have agreed on, and when they don't agree it plays the shot once more and decides.
-/// Everything in here is seen from seat 0; each player is told the same from their own side.
+/// A table with two players, from their first match until one of them leaves. Both games simulate every shot.
+/// If their results agree, the room takes them over; otherwise it simulates the shot itself and decides. All
+/// data in this class is seen from seat 0; the messages to seat 1 are mirrored.
 class Room : public std::enable_shared_from_this<Room> {
  public:
-  /// Why a match ended, as the winner is told.
+  /// Why a match ended. The winner's game receives this number.
   enum Reason {
     kPlayedOut = -1,
     kGaveUp = 1,
@@ -21,88 +21,92 @@ class Room : public std::enable_shared_from_this<Room> {
   };
 
   struct Guest {
-    std::shared_ptr<Account> account;  ///< none: a computer, whose shots the other one's game plays
-    CCPlayer card;                     ///< of a computer
+    std::shared_ptr<Account> account;  ///< null: a computer, whose shots the opponent's game plays
+    CCPlayer card;                     ///< only for a computer
 
     Guest(std::shared_ptr<Account> player) : account(std::move(player)) {}
     Guest(CCPlayer computer) : card(std::move(computer)) {}
   };
-  /// What each of them pays, and what the winner gets.
+  /// What each player pays, and what the winner gets.
   struct Stakes {
     int64_t fee = 0, prize = 0;
   };
 
-  /// Seats them, takes the fees and tells both (388). Whoever still sits elsewhere leaves that table. Who has
-  /// never won a match breaks, else chance decides. Without stakes it costs and brings what the mode says.
+  /// Starts a match: takes the fees and notifies both players (388). A player who still sits at another table
+  /// leaves it. A player who has never won a match breaks if the opponent has; otherwise chance decides.
+  /// Without stakes, the fee and the prize of the mode apply.
   static std::shared_ptr<Room> Open(TestServer& server, Guest one, Guest other, int mode,
                                     std::optional<Stakes> stakes = {});
-  /// The other one will not come: won without a match, and told at once (105).
+  /// For an opponent who has left before the match: the player wins at once and is notified (105).
   static void WinAlone(TestServer& server, std::shared_ptr<Account> winner, CCPlayer other, int mode,
                        Stakes stakes);
-  /// What this mode costs and brings; where one goes all in, the smaller purse counts.
+  /// The fee and the prize of this mode. In an all-in mode, the smaller balance of the two players is the
+  /// fee.
   static Stakes StakesOf(const VsModeData& mode, const CCPlayer& one, const CCPlayer& other);
   static bool CanPay(const Account& account, const VsModeData& mode);
 
-  /// Where the player sits, also after the match until one of them goes; null: nowhere.
+  /// The player's table, also after the match until one of the players leaves; null if there is none.
   static std::shared_ptr<Room> Of(Account& account);
   static bool IsPlaying(Account& account);
 
   int Mode() const { return mode_; }
   bool IsOver() const { return winner_ >= 0; }
-  bool HasBegun() const { return hasBegun_; }  ///< everybody has come to the table
+  bool HasBegun() const { return hasBegun_; }  ///< both players have reached the table
   bool IsReady(const Account& account) const { return players_[size_t(SeatOf(account))].isReady; }
   int SeatOf(const Account& account) const;
-  std::shared_ptr<Account> Opponent(const Account& account) const;  ///< null: a computer, or gone for good
+  std::shared_ptr<Account> Opponent(const Account& account) const;  ///< null: a computer, or deleted
   const CCPlayer& OpponentCard(const Account& account) const;
 
-  // ---- what the players say
+  // ---- messages from the players, with their codes
   void Prepare(Account& account);                                                            // 86
   void Strike(Account& account, const CCNewShootRequest& shot, CCNewShootResponse& answer);  // 84
   void Report(Account& account, const CCRoundResultStatus& result);                          // 87
   void Move(Account& account, const CCPVPRequest& movement);                                 // 3
   void GiveUp(Account& account, Reason reason);                                              // 4, 54
-  /// After the match: once more (7, 8), or not (8, 54, another search, a lost line). Two wishes are an
-  /// agreement, and both keep the score that stands between them.
+  /// Only after the match: WishAgain requests or accepts a rematch (7, 8), Part refuses it or leaves the
+  /// table (8, 54, another search, a lost connection). When both players want a rematch, it begins, and the
+  /// score continues.
   void WishAgain(Account& account);
   void Part(Account& account);
 
-  // ---- lines that are lost and found
+  // ---- lost connections
   void LineLost(Account& account);
   void LineFound(Account& account);
-  /// The match as this player has to know it to go on.
+  /// The state of the match, for the game of a player who comes back.
   CCSyncData For(const Account& account) const { return For(SeatOf(account)); }
 
   void End(int winner, Reason reason);
-  /// Nobody has won, and both get their fee back.
+  /// Cancels the match: there is no winner, and both players get their fee back.
   void BreakOff(const std::string& title, const std::string& text);
 
  private:
   struct Player {
     std::weak_ptr<Account> account;
-    CCPlayer card;  ///< as they came to the table
+    CCPlayer card;  ///< the player's record at the start of the match
     bool isComputer = false;
     bool isReady = false;
-    std::optional<CCRoundResultStatus> result;  ///< of this round, as they see it
+    std::optional<CCRoundResultStatus> result;  ///< this round's result, from the player's game
     int wrongResults = 0;
     int64_t awayUntil = -1;
     int timesAway = 0;
     int score = 0;
-    bool wantsMore = false;  ///< after the match
+    bool wantsMore = false;  ///< the player wants a rematch
     MatchCounts counts;
 
-    int Cue() const;  ///< the one that they hold; the last shot's stands in `counts`
+    int Cue() const;  ///< the selected cue; `counts` has the cue of the last shot
   };
 
   explicit Room(TestServer& server) : server_(server) {}
   void Seat(std::array<Guest, 2> guests);
   void Begin(int breaks);
   void BeginRound();
-  bool HasBallInHand() const { return freeBall_ >= 0 || camp_ == 0; }  ///< until the break is legal, always
+  bool HasBallInHand() const { return freeBall_ >= 0 || camp_ == 0; }  ///< always true until a legal break
   void Judge();
   bool Agree() const;
   CCRoundResultStatus Replay() const;
   CCRoundResultStatus NoShot() const;
-  /// Takes a copy: what the players have reported is forgotten on the way.
+  /// Ends the round with this result. Takes a copy, because the players' reported results are cleared
+  /// meanwhile.
   void Settle(CCRoundResultStatus result);
   void Pay(int seat, Reason reason);
   CCSyncData For(int seat) const;
@@ -118,16 +122,16 @@ class Room : public std::enable_shared_from_this<Room> {
   std::array<Player, 2> players_;
   Stakes stakes_;
   static constexpr int kNobody = 2;
-  int winner_ = -1;  ///< a seat, or nobody; -1: the match is on
+  int winner_ = -1;  ///< a seat, or kNobody; -1: the match is running
 
-  // The table, as both have agreed on it
+  // The state of the table after the last round
   google::protobuf::RepeatedPtrField<CCBall> rack_, balls_;
   bool hasBegun_ = false;
   int turn_ = 0;  ///< seat
-  int view_ = 0;  ///< 1: behind the cue, for both
+  int view_ = 0;  ///< 1: 3D view from behind the cue, for both players
   int camp_ = 0, freeBall_ = 0, pushOut_ = 0, combo_ = 0;
-  bool handedBack_ = false;  ///< the shot, after a push-out
-  CCShootStatus shot_;       ///< of this round, once struck
+  bool handedBack_ = false;  ///< the player has handed back the shot, after a push-out
+  CCShootStatus shot_;       ///< the shot of this round, once it is played
   int64_t roundEnd_ = -1;    ///< -1: no round is running
-  int rounds_ = 0;           ///< counts them, so that a timer knows its own
+  int rounds_ = 0;           ///< number of rounds; a timer checks that its round is still running
 };

@@ -15,20 +15,20 @@ namespace {
 
 constexpr int kMode = 1;
 
-/// Two players who have met, and a clock that only moves when told.
+/// Two players at a table. The clock only moves when the test says so.
 class RoomTest : public testing::Test {
  protected:
   RoomTest() {
     setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
-    server.emplace(TestServer::Setup{.folder = {}, .seed = 3});  // a rack that breaks well
+    server.emplace(TestServer::Setup{.folder = {}, .seed = 3});  // with this seed, the break is legal
     server->clock.wall = [] { return int64_t(1'700'000'000'000); };
     for (auto* guest : {&one, &other}) {
       *guest = std::make_shared<Guest>(*server);
       (*guest)->LogIn();
     }
-    other->account->player.mutable_statis_data()->set_win_8(5);  // so the first one breaks
+    other->account->player.mutable_statis_data()->set_win_8(5);  // so player `one` breaks
     Search();
   }
 
@@ -53,7 +53,7 @@ class RoomTest : public testing::Test {
     *shot.mutable_balls() = table.ball_pos();
     return request;
   }
-  /// What a game would report that simulates the first shot of all.
+  /// The result that a game reports after simulating the first shot of the match.
   static CCRoundResultRequest Result(const CCNewShootRequest& shot, bool ownShot) {
     CCVerifyRequestStatus played;
     *played.mutable_shoot_status() = shot.shoot_status();
@@ -133,7 +133,7 @@ TEST_F(RoomTest, OnlyWhoseTurnItIsMovesAnythingAndOnlyABallInHand) {
   EXPECT_EQ(seen(*other, *one, 32), 0u);
   EXPECT_EQ(seen(*other, *one, 10), 1u);
 
-  const auto shot = Shot(Found(*one));  // a legal break: the ball is in nobody's hand any more
+  const auto shot = Shot(Found(*one));  // a legal break, so there is no ball in hand any more
   one->SendToServer(shot);
   one->SendToServer(Result(shot, true));
   other->SendToServer(Result(shot, false));
@@ -164,7 +164,8 @@ TEST_F(RoomTest, AVipCardBringsMoreExperience) {
   EXPECT_EQ(End(*one).player().exp(), before + 26);
 }
 
-/// What a storm asks for after each life has to be able to fail.
+/// The random scripts of tests/play/online/storm end with these commands. So the commands must be able to
+/// fail.
 TEST_F(RoomTest, TheBooksTellOfAFeeForNothingASecondAccountAndASecondClick) {
   const std::string id = one->account->Id();
   const auto fit = [&](const char* order) {
@@ -189,7 +190,7 @@ TEST_F(RoomTest, TheBooksTellOfAFeeForNothingASecondAccountAndASecondClick) {
   EXPECT_TRUE(fit("fees")) << "has wanted the rematch, and not waited for it";
   Search();
   Prepare();
-  Search();  // while that table stands
+  Search();  // while the first match is running
   Prepare();
   server->Execute("match lose", id);
   EXPECT_FALSE(fit("fees"));
@@ -210,7 +211,7 @@ TEST_F(RoomTest, TheBooksTellOfAFeeForNothingASecondAccountAndASecondClick) {
   EXPECT_FALSE(fit("once 500"));
 }
 
-/// The house plays the shot once more; whoever lies three times has lost.
+/// The server simulates the shot itself. A player who reports three wrong results loses.
 TEST_F(RoomTest, AMadeUpResultChangesNothing) {
   Prepare();
   CCRoundResultRequest lie;
@@ -295,7 +296,7 @@ TEST_F(RoomTest, WhoeverShootsAfterAllHasNotHandedTheTurnBack) {
   CCPVPRequest back;
   back.set_user_id("-");
   back.set_type(Var::TYPE_GIVEUPSTROKE);
-  next.SendToServer(back);  // then the line breaks
+  next.SendToServer(back);  // then the connection is lost
   shot = Shot(Settled(next).sync_data());
   next.SendToServer(shot);
   next.SendToServer(Result(shot, true));
@@ -326,7 +327,7 @@ TEST_F(RoomTest, WhoeverSearchesAnewIsNotForgottenForTheSearchBefore) {
   match.set_contest_type(kMode);
   alone->LogIn();
   alone->SendToServer(match);
-  Pass(14);  // asked once, and not answered
+  Pass(14);  // the server asks once, and gets no answer
   alone->SendToServer(match);
   Pass(10);
   EXPECT_EQ(alone->heard[391].size(), 2u);
@@ -363,7 +364,7 @@ TEST_F(RoomTest, OnceMoreTakesTwoWishesAndTwoFees) {
   EXPECT_EQ(one->heard[388].size(), 2u);
   EXPECT_EQ(one->heard[108].size(), 1u);
 
-  // The place at the table went with the line: whoever asks all the same is not left waiting.
+  // The table was lost with the connection. A player who still requests a rematch must get an answer.
   one->Close();
   one->LogIn(one->Last<CCLoginResponse>());
   one->SendToServer(wish);

@@ -15,7 +15,8 @@ int64_t At(std::chrono::year_month_day date) {
 Season Season::ByDate(int activity, int64_t now) {
   using namespace std::chrono;
   if (activity == Var::DAILY_EVENT_ID) return {0, At(2100y / 1 / 1), 0};
-  // A week back, it is still the year of the festival whose prizes one exchanges
+  // In the first week of January, prizes of last year's festival can still be exchanged. So take the year of
+  // the date a week ago
   const year_month_day lastWeek(sys_days(days(now / kDay - 7)));
   const year thisYear = lastWeek.year();
   if (activity == Var::CUR_FESTIVAL_ACTIVITY_ID)

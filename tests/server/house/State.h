@@ -8,9 +8,9 @@
 #include <string>
 #include <typeindex>
 
-/// Inside a struct: these fields are saved with the account, under the struct's name. Numbers, texts, lists,
-/// maps, messages of the schema and other structs with `SAVED` can be. Without it the struct is forgotten
-/// when the house closes.
+/// Write this inside a struct: these fields are saved with the account, under the struct's name. They may be
+/// numbers, texts, lists, maps, messages of the schema, and other structs with `SAVED`. The data of a struct
+/// without it is lost when the server closes.
 ///   struct WheelState {
 ///     int turns = 0;
 ///     std::vector<CCItem> won;
@@ -20,7 +20,7 @@
   [[maybe_unused]] static constexpr const char* kSavedAs = #Type; \
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Type, __VA_ARGS__)
 
-/// Messages of the schema as readable text.
+/// Convert messages of the schema to readable JSON, and back.
 nlohmann::json JsonOf(const google::protobuf::Message& message);
 void ReadJson(const nlohmann::json& from, google::protobuf::Message& message);
 template <class M>
@@ -29,7 +29,7 @@ struct nlohmann::adl_serializer<M, std::enable_if_t<std::is_base_of_v<google::pr
   static void from_json(const json& from, M& message) { ReadJson(from, message); }
 };
 
-/// One value of each type, made when it is first asked for.
+/// Holds one value of each type. A value is created when it is first requested.
 class States {
  public:
   template <class T>
@@ -49,7 +49,7 @@ class States {
     return static_cast<Kept<T>&>(*kept).value;
   }
 
-  /// What no feature has asked for since the start stays as it was.
+  /// Data that no feature has requested since the start is saved unchanged.
   nlohmann::json Save() const {
     auto all = saved_;
     for (const auto& [type, kept] : kept_)

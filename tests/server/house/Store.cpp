@@ -23,7 +23,8 @@ Store::Store(std::string folder) : folder_(std::move(folder)) {
   if (folder_.empty()) return;
   makeFolders(folder_ + "/accounts");
   const auto saved = Read(folder_ + "/house.json");
-  // A game may come from another house with an id of its own: each begins to count somewhere else
+  // A game may log in with its id from another server. So each server starts at a random id, to avoid equal
+  // ids
   if (saved.empty())
     notes.nextId = 1000000 + std::random_device()() % 900000;
   else

@@ -8,16 +8,15 @@
 
 using People = std::map<std::string, std::shared_ptr<Account>>;  ///< by id
 
-/// Where the house keeps its accounts: a file for each, readable, and written whole. Without a folder nothing
-/// is kept.
+/// Stores the accounts, each in a readable file of its own. Without a folder, nothing is stored.
 class Store {
  public:
-  /// What the house itself has to remember.
+  /// What the server stores besides the accounts.
   struct Notes {
-    int64_t nextId = 10001;         ///< no id is given twice
-    int64_t ahead = 0;              ///< how far the clock has jumped
-    int64_t day = 0;                ///< the last one that came
-    std::map<int, Season> seasons;  ///< those that were ordered, by activity
+    int64_t nextId = 10001;         ///< id of the next new account
+    int64_t ahead = 0;              ///< ms that the clock has jumped ahead
+    int64_t day = 0;                ///< the last day that has begun
+    std::map<int, Season> seasons;  ///< festival times that commands have changed, by activity
     NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Notes, nextId, ahead, day, seasons)
     bool operator==(const Notes&) const = default;
   };

@@ -11,7 +11,7 @@ TestServer::TestServer(const Setup& setup)
       accounts_(store_.Load()) {
   clock.ahead = store_.notes.ahead;
   AddFeatures(*this);
-  if (store_.notes.day == 0) store_.notes.day = clock.Day();  // the first of all
+  if (store_.notes.day == 0) store_.notes.day = clock.Day();  // a new server
   AwaitMidnight();
   Raise(Opened{setup.hasPeople});
   Run();
@@ -40,7 +40,8 @@ std::string TestServer::Execute(const std::string& line, const std::string& play
   return answer;
 }
 
-/// Days that passed while the house was closed come first, one by one.
+/// Waits for the next midnight, and raises NewDay and NewWeek. If days have passed while the server was
+/// closed, their events come first, one day after the other.
 void TestServer::AwaitMidnight() {
   const int64_t day = store_.notes.day + 1;
   clock.At(day * ServerClock::kDay, [this, day] {
@@ -58,7 +59,7 @@ std::shared_ptr<Account> TestServer::Find(const std::string& id) const {
 
 std::shared_ptr<Account> TestServer::Welcome(std::string id) {
   while (id.empty() || accounts_.contains(id)) id = std::to_string(store_.notes.nextId++);
-  std::random_device secret;  // never from `chance`, which can be told
+  std::random_device secret;  // not from `chance`, which can be predicted
   const auto account = accounts_[id] = std::make_shared<Account>();
   account->player.set_id(id);
   account->token = std::to_string(secret()) + std::to_string(secret());
@@ -118,7 +119,7 @@ TestServer::Page TestServer::Show(const Visit& visit) const {
 
 void TestServer::Enter(Client& client, const std::shared_ptr<Account>& account) {
   if (client.account && client.account != account)
-    client.account->client.reset();  // another game by the same line
+    client.account->client.reset();  // another account on the same connection
   client.account = account;
   account->client = client.weak_from_this();
   if (!account->isBot) lastPlayer_ = account;
@@ -126,8 +127,9 @@ void TestServer::Enter(Client& client, const std::shared_ptr<Account>& account) 
 
 void TestServer::Leave(Client& client) {
   const auto account = client.account;
-  if (!account || account->client.lock().get() != &client) return;  // has come back by another line
-  // A login that was held up on its way comes after that of the next line, which still stands.
+  if (!account || account->client.lock().get() != &client) return;  // connected elsewhere
+  // A delayed login may arrive after the login on the next connection, which is still open. Then the player
+  // is connected there.
   if (line_)
     for (const auto& other : line_->Clients())
       if (other->account == account) return void(account->client = other);
@@ -141,7 +143,8 @@ void TestServer::Run() {
   Settle();
 }
 
-/// After everything that happens: accounts are kept, the alarm clock is set.
+/// Saves the accounts, and sets the timer for the next call that is due. Called after everything that
+/// happens.
 void TestServer::Settle() {
   if (busy_) return;
   store_.Save(accounts_);
@@ -149,7 +152,7 @@ void TestServer::Settle() {
     line_->WakeIn(double(*next - Now()) / 1000 / clock.speed);
 }
 
-/// A fault in one feature doesn't end the game of all others.
+/// Runs the call and prints its exception, so that a fault in one feature doesn't stop the server.
 template <class F>
 void TestServer::Guarded(const char* what, F call) {
   try {

@@ -23,43 +23,43 @@
 
 class ServerSocket;
 
-/// The house where everybody meets: it knows who is here, keeps their accounts, hands each message to the
-/// feature that answers it, and tells the others what happened. The features stand in features/, one file
-/// each; README.md shows how to write one. One thread.
+/// The game server for development and tests. It keeps the accounts, passes each message to the feature that
+/// answers it, and notifies the other features with events. The features are in features/, one file each;
+/// README.md shows how to write a feature. One thread.
 class TestServer {
  public:
   struct Setup {
-    std::string folder;            ///< where the accounts are kept; none: in memory only
-    std::optional<uint32_t> seed;  ///< fixes chance
-    bool hasPeople = false;        ///< who come and go, play each other, and sit down with whoever searches
+    std::string folder;            ///< folder of the accounts; empty: in memory only
+    std::optional<uint32_t> seed;  ///< fixes all random numbers
+    bool hasPeople = false;        ///< bots log in and play by themselves
   };
 
-  /// Opens with all features.
+  /// Starts with all features.
   explicit TestServer(const Setup& setup);
   TestServer() : TestServer(Setup()) {}
-  /// Games may come in by this line.
+  /// Accepts games that connect to this socket.
   void Open(ServerSocket& line);
 
-  // ---- what players ask. Each code has one answer; a second one throws.
+  // ---- requests from players. Each message code has one handler; a second handler throws.
 
-  /// `answer(account, request, reply)` fills the reply, which is then sent. Unless told otherwise it says
-  /// that all went well; where it has room for the player's record, that is added. When the function returns
-  /// false, nothing is sent.
+  /// `answer(account, request, reply)` fills the reply, which is then sent. The reply starts with the result
+  /// "OK". If it has a field for the player's record and `answer` doesn't fill that, the record is added. If
+  /// `answer` returns false, nothing is sent.
   template <class Request, class Reply, class F>
   void Answer(F answer) {
     Answer<Request, Reply>(CodeOf<Request>, CodeOf<Reply>, std::move(answer));
   }
-  /// With its codes, for the few messages that have several.
+  /// With explicit codes, for the few messages that have several.
   template <class Request, class Reply, class F>
   void Answer(int code, int replyCode, F answer);
-  /// A message without an answer of its own: `take(account, message)`.
+  /// Handles a message that has no answer: `take(account, message)`.
   template <class Message, class F>
   void Take(F take) {
     Take<Message>(CodeOf<Message>, std::move(take));
   }
   template <class Message, class F>
   void Take(int code, F take);
-  /// From anybody, logged in or not: `take(client, message)`.
+  /// The same for clients that may not be logged in yet: `take(client, message)`.
   template <class Message, class F>
   void TakeFromAnybody(F take) {
     TakeFromAnybody<Message>(CodeOf<Message>, std::move(take));
@@ -67,27 +67,27 @@ class TestServer {
   template <class Message, class F>
   void TakeFromAnybody(int code, F take);
 
-  /// What one kind of thing contains when somebody buys it (12): `sell(account, request, reply)` takes the
-  /// price, gives it, notes in the reply what to show, and returns the result.
+  /// Handles purchases of one item type (12): `sell(account, request, reply)` takes the price, gives the
+  /// item, fills the reply with what the game shows, and returns the result.
   using Sale = std::function<int(Account&, const CCBuyItemRequest&, CCBuyItemResponse&)>;
   void AddSale(int itemType, Sale sell) { AddOnce(sales_, itemType, std::move(sell), "sell"); }
   int Sell(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& reply);
-  /// The same for rewards that lie ready (40), by REWARD_TYPE_....
+  /// The same for rewards that the player collects (40), by REWARD_TYPE_....
   using Payout = std::function<int(Account&, const CCGetRewardReqest&, CCGetRewardResponse&)>;
   void AddPayout(int rewardType, Payout pay) { AddOnce(payouts_, rewardType, std::move(pay), "pay"); }
   int Pay(Account& account, const CCGetRewardReqest& request, CCGetRewardResponse& reply);
 
-  /// Before all answers; true when it has dealt with the message, which then goes no further.
+  /// Called before the handler of each message. If it returns true, the message is not handled any further.
   std::function<bool(Client&, int code, const std::string& body)> before = [](auto&, int, auto&) {
     return false;
   };
 
-  /// Every message between a game and the house: '>' for one that comes, '<' for one that goes, as in the
-  /// schema. Null when no feature takes it.
+  /// Called for every message between a game and the server. `way` is '>' for a message from the game and '<'
+  /// for one to the game, as in the schema. The message is null if no feature handles it.
   std::function<void(char way, int code, const google::protobuf::Message*)> onMessage = [](char, int, auto*) {
   };
 
-  // ---- what is asked over https
+  // ---- https requests
 
   struct Visit {
     std::string method, path, body;
@@ -95,16 +95,16 @@ class TestServer {
   struct Page {
     std::string body;
     int status = 200;
-    bool hangs = false;  ///< takes the request and says nothing
+    bool hangs = false;  ///< the request is accepted but never answered
   };
-  /// Answers that path and all below it.
+  /// Handles requests for this path and all paths below it.
   void Web(const std::string& path, std::function<Page(const Visit&)> answer) {
     AddOnce(pages_, path, std::move(answer), "show");
   }
   Page Show(const Visit& visit) const;
-  std::string webAddress;  ///< "https://localhost:1234"; empty while nothing is served
+  std::string webAddress;  ///< such as "https://localhost:1234"; empty without a web server
 
-  // ---- what happens, see Events.h
+  // ---- events, see Events.h
 
   template <class Event, class F>
   void on(F hear) {
@@ -115,9 +115,9 @@ class TestServer {
     for (const auto& hear : listeners_[typeid(Event)]) hear(&event);
   }
 
-  // ---- what people and scripts order, see Orders.h
+  // ---- commands from people and scripts, see Orders.h
 
-  /// `obey(order)` may return a text to tell.
+  /// `obey(order)` may return a text, which is printed.
   template <class F>
   void AddCommand(const std::string& pattern, const std::string& what, F obey) {
     orders_.Add(pattern, what, [obey](const Order& order) -> std::string {
@@ -127,26 +127,28 @@ class TestServer {
         return obey(order);
     });
   }
-  /// `player`: the id of whom it concerns; else it is who came last. Throws `Order::Error`.
+  /// Executes a command for the player with this id, or else for the player who logged in last. Throws
+  /// `Order::Error`.
   std::string Execute(const std::string& line, const std::string& player = "");
 
-  // ---- who is here
+  // ---- accounts
 
-  std::shared_ptr<Account> Find(const std::string& id) const;  ///< null: nobody
+  std::shared_ptr<Account> Find(const std::string& id) const;  ///< null for an unknown id
   const People& Everybody() const { return accounts_; }
-  /// Somebody new, under the next free id unless one is given, and with a token of their own.
+  /// Creates an account with a new token. Without an id, or if the id is taken, it gets the next free one.
   std::shared_ptr<Account> Welcome(std::string id = "");
   void Forget(const std::string& id);
 
-  // ---- time and chance
+  // ---- time and random numbers
 
   int64_t Now() const { return clock.Now(); }
-  /// Jumps ahead. Games learn the time when they log in, so every line ends and they come back.
+  /// Moves the clock ahead. Games get the server's time only at login, so all connections are closed, and the
+  /// games log in again.
   void Later(int64_t ms);
-  /// When a festival runs: by the date, unless an order has moved it.
+  /// The time of a festival or of the event centre: by the date, unless a command has changed it.
   Season SeasonOf(int activity) const;
   void Celebrate(int activity, const Season& season) { store_.notes.seasons[activity] = season; }
-  /// How long an activity runs (5 the winter festival, 3 midsummer, 10000 the event centre); 0: it doesn't.
+  /// When an activity ends (5: winter festival, 3: midsummer, 10000: event centre); 0 if it isn't running.
   int64_t RunsUntil(int activity) const {
     const Season season = SeasonOf(activity);
     return season.Runs(Now()) ? season.end : 0;
@@ -156,19 +158,18 @@ class TestServer {
   ServerClock clock;
   std::mt19937 chance;
 
-  /// When an answer with that code leaves over a line.
+  /// Returns the time at which an answer with this code is sent to a game; used to delay answers.
   std::function<ServerTime::time_point(int code)> due = [](int) { return ServerTime::now(); };
-  ServerSocket& Line();  ///< throws when there is none
+  ServerSocket& Line();  ///< throws without a socket
   bool HasLine() const { return line_; }
 
-  // ---- the ways in
+  // ---- clients
 
-  /// Whatever a player says, over a line or from within the house. A message that comes while another one is
-  /// being answered waits its turn.
+  /// Handles a message from a game or a bot. If another message is being handled, the new one waits.
   void Receive(Client& client, int code, const std::string& body);
-  void Enter(Client& client, const std::shared_ptr<Account>& account);  ///< after a login that holds
-  void Leave(Client& client);                                           ///< the client has gone
-  void Run();                                                           ///< what is due by the clock
+  void Enter(Client& client, const std::shared_ptr<Account>& account);  ///< after a successful login
+  void Leave(Client& client);                                           ///< after a client has disconnected
+  void Run();                                                           ///< runs the calls that are due
 
  private:
   template <class Map, class F>
@@ -194,13 +195,13 @@ class TestServer {
     std::string body;
   };
   std::deque<Message> said_;
-  bool busy_ = false;  ///< answering the first of them
+  bool busy_ = false;  ///< the first message in `said_` is being handled
   ServerSocket* line_ = nullptr;
   Orders orders_;
-  std::weak_ptr<Account> lastPlayer_;  ///< who came in by a line
+  std::weak_ptr<Account> lastPlayer_;  ///< who logged in last, bots excluded
 };
 
-/// Calls every function of features/; written by the build.
+/// Calls the function of every file in features/. The build generates this function.
 void AddFeatures(TestServer& server);
 
 template <class Message, class F>

@@ -62,7 +62,8 @@ TEST_F(HouseTest, WhatAPlayerHasIsThereAgainAfterTheHouseWasClosed) {
   EXPECT_EQ(guest->account->state<TestState>().items.at(0).num(), 12);
 }
 
-/// Neither in one house, nor in one that was opened again, nor in two; and nobody logs in with another's id.
+/// Tests one server, the same server after a restart, and a second server. A login with another player's id
+/// must fail, too.
 TEST_F(HouseTest, TwoPlayersNeverShareAnAccount) {
   std::set<std::string> ids;
   CCLoginResponse first;
@@ -79,7 +80,7 @@ TEST_F(HouseTest, TwoPlayersNeverShareAnAccount) {
     EXPECT_FALSE(refused.has_player());
     EXPECT_FALSE(thief->account);
   }
-  for (const std::string& id : {std::string("../evil"), std::string(300, 'a')}) {  // no name for a file
+  for (const std::string& id : {std::string("../evil"), std::string(300, 'a')}) {  // not usable as file names
     TestServer server(Kept());
     first.mutable_player()->set_id(id);
     const auto stranger = std::make_shared<Guest>(server);

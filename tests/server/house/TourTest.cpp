@@ -12,7 +12,7 @@ namespace {
 constexpr int kMode = 200;
 enum State { kLeft = -1, kPlaying = 0, kWon = 1, kLost = 2, kWaiting = 3 };
 
-/// Players at the door of a tournament, and a clock that only moves when told.
+/// Players who enter a tournament. The clock only moves when the test says so.
 class TourTest : public testing::Test {
  protected:
   TourTest() {
@@ -43,7 +43,7 @@ class TourTest : public testing::Test {
   }
   void Order(const char* line, const Guest& guest) { server->Execute(line, guest.account->Id()); }
   void Pass(int seconds) { server->clock.Jump(seconds * 1000); }
-  /// Until this player has been paired so often.
+  /// Waits until this player has had so many matches, and returns the seconds.
   int Await(Guest& guest, size_t matches) {
     int seconds = 0;
     for (; guest.heard[388].size() < matches && seconds < 600; ++seconds) Pass(1);
@@ -178,7 +178,7 @@ TEST_F(TourTest, ALostLineFindsThePlayerWhereTheTournamentIs) {
   EXPECT_EQ(state.tour_turn(), 1);
   EXPECT_EQ(state.pvp_state().syncdata().game_state(), 2);
   one->Close();
-  Pass(25);  // paired meanwhile
+  Pass(25);  // the next match begins meanwhile
   state = Return(*one, login);
   EXPECT_EQ(state.tour_turn(), 2);
   EXPECT_EQ(state.pvp_state().syncdata().game_state(), 1);

@@ -114,7 +114,7 @@ TEST_F(WheelTest, AFestivalsTurnsBringItsCueOnce) {
   EXPECT_TRUE(guest->account->Cue(10005));
   EXPECT_EQ(take(), Var::RESULT_ERR_INVALID);
 
-  // One is left, and turns after the end
+  // One spin is left, and can be used after the festival's end
   server->Execute("festival over");
   guest->LogIn(login);
   EXPECT_EQ(Spin(Var::SPIN_TYPE_FESTIVAL).result(), Var::RESULT_OK);

@@ -8,8 +8,7 @@ class Message;
 }
 struct Account;
 
-/// Whom the house talks to: a game at the other end of a line, or one of its own people. What either of them
-/// says goes through `House::Receive`.
+/// A client of the test server: a connected game or a bot. Its messages go to `TestServer::Receive`.
 class Client : public std::enable_shared_from_this<Client> {
  public:
   virtual ~Client() = default;
@@ -18,8 +17,8 @@ class Client : public std::enable_shared_from_this<Client> {
   void Send(const M& message) {
     Send(CodeOf<M>, message);
   }
-  virtual void Close() = 0;  ///< hangs up; the house then hears that the client has gone
+  virtual void Close() = 0;  ///< disconnects; then `TestServer::Leave` is called
 
-  std::shared_ptr<Account> account;  ///< after the login
-  int64_t at = 0;                    ///< of its last message, ms by its own clock; only games tell
+  std::shared_ptr<Account> account;  ///< set by the login
+  int64_t at = 0;                    ///< time of the last message: ms, the game's clock; 0 for bots
 };

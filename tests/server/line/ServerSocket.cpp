@@ -32,7 +32,8 @@ std::string Value(const Message& message, const FieldDescriptor* field) {
   return text;
 }
 
-/// A server need not write what has its default value. This one never does, so that no game leans on it.
+/// Removes all fields that have their default value. A server may leave them out, and this one always does,
+/// so that the game can't rely on them.
 void LeaveOutDefaults(Message& message) {
   const auto* reflection = message.GetReflection();
   const Message& empty = *reflection->GetMessageFactory()->GetPrototype(message.GetDescriptor());
@@ -73,7 +74,7 @@ void ServerSocket::StopAtSignal() {
 asio::awaitable<void> ServerSocket::Accept() {
   for (;;) {
     auto socket = co_await acceptor_.async_accept(asio::use_awaitable);
-    if (away_) continue;  // the socket closes
+    if (away_) continue;  // closes the socket
     auto client = std::shared_ptr<Connection>(new Connection(*this, std::move(socket)));
     clients_.insert(client);
     asio::co_spawn(io_, Serve(client), [this, client](std::exception_ptr) {
@@ -83,7 +84,8 @@ asio::awaitable<void> ServerSocket::Accept() {
   }
 }
 
-/// Length, code, time, message; length counts what follows it. Ends, by an exception, with the connection.
+/// Reads the frames of a connection until it ends, which usually throws. A frame consists of length, code,
+/// time and message. The length counts the bytes that follow it.
 asio::awaitable<void> ServerSocket::Serve(std::shared_ptr<Connection> client) {
   if (tls_) {
     client->tls_.emplace(client->socket_, *tls_);
@@ -153,7 +155,7 @@ void ServerSocket::Connection::SendDue() {
 }
 
 void ServerSocket::Connection::SendBytes(const std::string& bytes) {
-  std::error_code gone;  // then reading ends as well
+  std::error_code gone;  // ignored: if the connection is lost, Serve ends too
   if (tls_)
     asio::write(*tls_, asio::buffer(bytes), gone);
   else

@@ -10,20 +10,21 @@
 #include "server/line/Client.h"
 #include "server/line/ServerTime.h"
 
-/// Frames and TLS on 127.0.0.1, nothing else: what a message means is told by whoever listens. One thread.
+/// Accepts connections from games on 127.0.0.1, and sends and receives network frames, with or without TLS.
+/// What the messages mean is up to the callbacks. One thread.
 class ServerSocket {
  public:
   using Clock = ServerTime;
   using Timer = asio::basic_waitable_timer<Clock>;
 
-  /// One connected game.
+  /// A connected game.
   class Connection : public Client {
    public:
     using Client::Send;
     void Send(int code, const google::protobuf::Message& message) override;
-    void SendBytes(const std::string& bytes);  ///< as they are: for tests of bad frames
+    void SendBytes(const std::string& bytes);  ///< sends the bytes unchanged, for tests of bad frames
     void Close() override;
-    double Silence() const;  ///< seconds since it said something
+    double Silence() const;  ///< seconds since its last message
 
    private:
     friend class ServerSocket;
@@ -33,7 +34,8 @@ class ServerSocket {
 
     ServerSocket& server_;
     Clock::time_point heard_ = Clock::now();
-    std::multimap<Clock::time_point, std::string> waiting_;  ///< frames; those of one moment keep their order
+    /// Frames by the time when they are sent. Frames with the same time keep their order.
+    std::multimap<Clock::time_point, std::string> waiting_;
     Timer next_{server_.io_};
     asio::ip::tcp::socket socket_;
     std::optional<asio::ssl::stream<asio::ip::tcp::socket&>> tls_;
@@ -43,30 +45,30 @@ class ServerSocket {
     std::string file, keyFile;
   };
 
-  /// Port 0 takes a free one. With a certificate it speaks TLS.
+  /// Port 0 chooses a free port. With a certificate, all connections use TLS.
   explicit ServerSocket(uint16_t port = 0, std::optional<Certificate> certificate = {});
 
   uint16_t Port() const { return acceptor_.local_endpoint().port(); }
   void Run();   ///< until `Stop`
   void Stop();  ///< from any thread
   void StopAtSignal();
-  /// Runs it on the server's thread and returns when it is done.
+  /// Runs the call on the server's thread, and returns when it has finished.
   void Do(const std::function<void()>& call);
 
-  /// Calls `onWake` after so many seconds, unless it is told another time before.
+  /// Calls `onWake` after this time. A new call replaces the previous one.
   void WakeIn(double seconds);
-  void HangUp();  ///< on everybody
-  /// Hangs up, and takes no new connection until it is back.
+  void HangUp();  ///< closes all connections
+  /// `true` closes all connections and rejects new ones, until a call with `false`.
   void SetAway(bool away);
 
   const std::set<std::shared_ptr<Connection>>& Clients() const { return clients_; }
 
   std::function<void(Client&, int code, const std::string& body)> onMessage = [](auto&, int, auto&) {};
-  std::function<void(Client&)> onGone = [](Client&) {};  ///< whoever ended the connection
+  std::function<void(Client&)> onGone = [](Client&) {};  ///< a connection has ended, on either side
   std::function<void()> onWake = [] {};
-  /// When a message with that code leaves.
+  /// Returns the time at which a message with this code is sent; used to delay messages.
   std::function<Clock::time_point(int code)> due = [](int) { return Clock::now(); };
-  /// Sees every frame first, with the sender's time.
+  /// Called for every received frame, before `onMessage`. `time` is the sender's clock.
   std::function<void(int code, int64_t time, const std::string& body)> onFrame = [](int, int64_t, auto&) {};
   std::function<void(int code, const google::protobuf::Message&)> onSend = [](int, auto&) {};
 
