@@ -18,7 +18,7 @@ namespace {
 using Ratios = ImmersiveAdAspectRatios;
 using enum ImmersiveAdAspectRatioPreset;
 
-TEST(AdRatios, MeasuredOnesGetTheNameThatWasAskedFor) {
+TEST(AdRatios, TheLabelPrefersARequestedRatio) {
   const struct {
     float ratio;
     const char *asked, *name;
@@ -33,7 +33,7 @@ TEST(AdRatios, MeasuredOnesGetTheNameThatWasAskedFor) {
     EXPECT_EQ(Ratios::LabelFromAspectRatio(ratio, asked), name) << ratio << " of " << asked;
 }
 
-TEST(AdRatios, TheNearestToTheScreenComesFirst) {
+TEST(AdRatios, TheRatioClosestToTheScreenComesFirst) {
   using List = std::vector<ImmersiveAdAspectRatioPreset>;
   EXPECT_EQ(
       Ratios::OrderByScreenProximity({Ratio1x1, Ratio16x5, Ratio19x10, Ratio4x5, Ratio1x1}, 2340 / 1080.f),
@@ -41,7 +41,7 @@ TEST(AdRatios, TheNearestToTheScreenComesFirst) {
   EXPECT_EQ(Ratios::DedupPresets({}), List{Ratio1x1});
 }
 
-TEST(AdFit, LeavesRoomForTheCrossAndTheBar) {
+TEST(AdFit, LeavesRoomForTheCloseButtonAndTheLoadingBar) {
   const struct {
     Vec2 place;
     AdMargins margins;
@@ -58,7 +58,8 @@ TEST(AdFit, LeavesRoomForTheCrossAndTheBar) {
     EXPECT_NEAR(fit->at.y, y, 0.001f) << place.x;
     EXPECT_NEAR(fit->size.x, fit->size.y * 1.2f, 0.01f) << place.x;
   }
-  EXPECT_FALSE(FitAd({1600, 100}, 1.2f, kLoadingMargins)) << "the bar alone fills it";
+  EXPECT_FALSE(FitAd({1600, 100}, 1.2f, kLoadingMargins))
+      << "the loading bar alone needs more height than this";
   const std::pair<Vec2, float> sides[] = {
       {{640, 480}, 64}, {{1280, 720}, 80}, {{1920, 800}, 80}, {{2100, 800}, 96}, {{2800, 900}, 96}};
   for (const auto& [place, side] : sides) EXPECT_NEAR(CloseMargins(place).side, side, 0.01f) << place.x;
@@ -66,7 +67,7 @@ TEST(AdFit, LeavesRoomForTheCrossAndTheBar) {
 
 std::string SignAt(const Node& place) { return place.children().front()->get<Sprite>()->spriteName; }
 
-/// One advert in stock, and the house that brings it.
+/// An inventory with one ad, and HouseAds, which loads it.
 class AdsTest : public testing::Test {
  protected:
   AdsTest() {
@@ -92,7 +93,7 @@ class AdsTest : public testing::Test {
     ads->OnCreate(std::make_unique<HouseAds>());
     stage.steps();
   }
-  /// Seconds until the next load begins.
+  /// Returns the seconds until the next load begins.
   int Wait() {
     const size_t before = asked.size();
     int steps = 0;
@@ -103,11 +104,11 @@ class AdsTest : public testing::Test {
   Stage stage;
   QuilletAds* ads;
   ImmersiveAdInventory* stock;
-  std::vector<std::string> asked;  // by each load
+  std::vector<std::string> asked;  // ratios and attempt of each load
   int clicks = 0;
 };
 
-TEST_F(AdsTest, FailedLoadsWaitEverLonger) {
+TEST_F(AdsTest, TheDelayAfterFailedLoadsGrowsToAMinute) {
   HouseAds* house = nullptr;
   Start();
   house = HouseAds::Instance();
@@ -115,13 +116,13 @@ TEST_F(AdsTest, FailedLoadsWaitEverLonger) {
   stock->Refresh("sign");
   for (const int seconds : {5, 10, 20, 40, 60, 60}) {
     house->Next(HouseAds::Answer::Error, 2);
-    // The first of them is under way already; each takes a second itself.
+    // Each load takes a second itself. The delay follows.
     EXPECT_EQ(Wait(), seconds + 1);
   }
   EXPECT_EQ(asked.back(), "1:1,6:5,4:5 batch");
 }
 
-TEST_F(AdsTest, RatiosAreTriedOneAfterTheOther) {
+TEST_F(AdsTest, RatiosAreTriedInListOrder) {
   Start(ImmersiveAspectLoadMode::ListOrder);
   stage.seconds(2);
   HouseAds& house = *HouseAds::Instance();
@@ -135,7 +136,7 @@ TEST_F(AdsTest, RatiosAreTriedOneAfterTheOther) {
   EXPECT_EQ(asked, (std::vector<std::string>{"1:1 1/3", "6:5 2/3", "4:5 3/3", "1:1 1/3"}));
 }
 
-TEST_F(AdsTest, WhoLooksAtAllRatiosGetsTheNextOneEachTime) {
+TEST_F(AdsTest, DebugCycleLoadsTheNextRatioEachTime) {
   Start(ImmersiveAspectLoadMode::DebugCycle);
   for (int i = 0; i < 3; ++i) {
     stage.seconds(1.5f);
@@ -144,39 +145,39 @@ TEST_F(AdsTest, WhoLooksAtAllRatiosGetsTheNextOneEachTime) {
   EXPECT_EQ(asked, (std::vector<std::string>{"1:1 1/3", "6:5 2/3", "4:5 3/3", "1:1 1/3"}));
 }
 
-TEST_F(AdsTest, AnAnswerThatComesTooLateChangesNothing) {
+TEST_F(AdsTest, AnAnswerToAnOutdatedLoadIsIgnored) {
   Start();
   HouseAds& house = *HouseAds::Instance();
   house.Next(HouseAds::Answer::Never);
   stock->Refresh("sign");
   stage.seconds(2);
-  EXPECT_TRUE(stock->IsLoading("sign")) << "the first one's answer was not for this load";
+  EXPECT_TRUE(stock->IsLoading("sign")) << "the answer to the first load has ended the second";
   stock->Refresh("sign");
   stage.seconds(2);
   ASSERT_TRUE(stock->IsReady("sign"));
   const auto taken = stock->Take("sign");
   EXPECT_TRUE(taken);
   EXPECT_FALSE(stock->Take("sign"));
-  EXPECT_TRUE(stock->IsLoading("sign")) << "the next one";
+  EXPECT_TRUE(stock->IsLoading("sign")) << "the next ad is not being loaded";
 }
 
-TEST_F(AdsTest, WhatIsNeverAnsweredIsAskedForAgain) {
+TEST_F(AdsTest, ALoadWithoutAnAnswerIsRepeated) {
   Start();
   HouseAds::Instance()->Next(HouseAds::Answer::Never);
   stock->Refresh("sign");
-  EXPECT_EQ(Wait(), 65) << "a minute's patience, then as after any failure";
+  EXPECT_EQ(Wait(), 65) << "60 s until the timeout, then the delay of a failed load";
   stage.seconds(2);
   EXPECT_TRUE(stock->IsReady("sign"));
 }
 
-TEST_F(AdsTest, WhatNobodyTookIsLoadedAnew) {
+TEST_F(AdsTest, AnUnusedAdExpiresAndIsLoadedAgain) {
   Start();
   stock->readyUnusedExpireSeconds = 10;
   stage.seconds(2);
   EXPECT_EQ(Wait(), 9);
 }
 
-TEST_F(AdsTest, WhileAdvertsAreOffNothingIsLoadedOrShown) {
+TEST_F(AdsTest, DisabledAdsAreNeitherLoadedNorShown) {
   ads->SetAdsEnabled(false);
   Start();
   stage.seconds(2);
@@ -197,7 +198,7 @@ TEST_F(AdsTest, WhileAdvertsAreOffNothingIsLoadedOrShown) {
   EXPECT_TRUE(asked.empty());
 }
 
-TEST_F(AdsTest, AClickedAdvertGivesWayAtTheNextShow) {
+TEST_F(AdsTest, AClickedAdIsReplacedAtTheNextShow) {
   Start();
   Node* screen = stage.load(R"({ "name": "screen", "panel": true, "children": [
     { "name": "place", "size": [300, 300] }, { "name": "button", "size": [60, 60], "depth": 5, "touch": true }] })");
@@ -206,19 +207,19 @@ TEST_F(AdsTest, AClickedAdvertGivesWayAtTheNextShow) {
   ImmersiveAdAnchor& anchor = place->add<ImmersiveAdAnchor>();
   anchor.adName = "sign";
   anchor.SetWanted(true);
-  stage.seconds(4);  // the second one is in stock
+  stage.seconds(4);  // the second ad is loaded
   const std::string first = SignAt(*place);
 
   stage.tap("button");
   stage.steps(5);
-  EXPECT_EQ(clicks, 0) << "the button lies over it";
+  EXPECT_EQ(clicks, 0) << "the button covers the ad";
   guard.ignoreUi = {screen->find("button")};
   stage.tap("button");
   stage.steps(5);
   EXPECT_EQ(clicks, 1);
 
   stage.seconds(2);
-  EXPECT_EQ(SignAt(*place), first) << "it stays while it shows";
+  EXPECT_EQ(SignAt(*place), first) << "the ad has changed while it was visible";
   anchor.SetWanted(false);
   stage.seconds(1);
   anchor.SetWanted(true);
@@ -226,7 +227,7 @@ TEST_F(AdsTest, AClickedAdvertGivesWayAtTheNextShow) {
   ASSERT_EQ(place->children().size(), 1);
   EXPECT_NE(SignAt(*place), first);
 }
-TEST_F(AdsTest, APictureThatDoesNotSayWhatItIsGetsTheWord) {
+TEST_F(AdsTest, AnAdImageWithoutALabelGetsOne) {
   Start();
   stage.seconds(2);
   Node* place = stage.load(R"({ "name": "place", "panel": true, "size": [300, 300] })");
@@ -241,7 +242,7 @@ TEST_F(AdsTest, APictureThatDoesNotSayWhatItIsGetsTheWord) {
   EXPECT_EQ(stage.text("sign/word/text"), "Advert");
 }
 
-TEST_F(AdsTest, TheInspectorTellsWhatKeepsAnAdvertFromBeingSeen) {
+TEST_F(AdsTest, TheInspectorTellsWhyAnAdIsNotViewable) {
   Start();
   stage.seconds(2);
   Node* screen = stage.load(R"({ "name": "screen", "panel": true, "children": [
@@ -273,7 +274,7 @@ TEST_F(AdsTest, TheInspectorTellsWhatKeepsAnAdvertFromBeingSeen) {
   EXPECT_EQ(faults(), "On Screen ");
 }
 
-/// An advert over the whole screen.
+/// An open full-screen ad.
 class FullScreenAd : public AdsTest {
  protected:
   FullScreenAd() {
@@ -288,12 +289,12 @@ class FullScreenAd : public AdsTest {
   int gone = 0;
 };
 
-TEST_F(FullScreenAd, CountsFiveSecondsThenOffersTheCross) {
+TEST_F(FullScreenAd, TheCloseButtonAppearsAfterFiveSeconds) {
   std::string seen;
   stage.steps(30);
   for (int i = 0; i < 6; ++i, stage.seconds(1)) seen += Corner();
   EXPECT_EQ(seen, "54321x");
-  EXPECT_FALSE(panel->Show([this] { gone += 10; })) << "one is there already";
+  EXPECT_FALSE(panel->Show([this] { gone += 10; })) << "an ad is already open";
   EXPECT_FALSE(panel->CanOnBack());
   panel->OnCloseButtonClick();
   panel->ForceClose();
@@ -302,7 +303,7 @@ TEST_F(FullScreenAd, CountsFiveSecondsThenOffersTheCross) {
   EXPECT_FALSE(panel->node().activeSelf());
 }
 
-TEST_F(FullScreenAd, APressThatWasMeantForTheScreenBelowClicksNothing) {
+TEST_F(FullScreenAd, AClickRightAfterTheAdOpensIsIgnored) {
   stage.steps(30);
   stage.tap("Interstitial/place");
   stage.steps(5);
@@ -313,17 +314,17 @@ TEST_F(FullScreenAd, APressThatWasMeantForTheScreenBelowClicksNothing) {
   EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(FullScreenAd, GoesWithItsAdvert) {
+TEST_F(FullScreenAd, ClosesWhenAdsAreDisabled) {
   stage.steps(30);
   ads->SetAdsEnabled(false);
   stage.steps(2);
   EXPECT_FALSE(panel->IsShowing());
   EXPECT_EQ(gone, 1);
   stage.seconds(1);
-  EXPECT_FALSE(panel->node().activeSelf()) << "no dark screen stays";
+  EXPECT_FALSE(panel->node().activeSelf()) << "the dark background has stayed";
 }
 
-TEST_F(AdsTest, TheLoadingBarTakesItsTimeAndWaitsOnlyForAnAdvert) {
+TEST_F(AdsTest, TheLoadingBarWaitsForThePlayerOnlyWithAnAd) {
   for (const bool withAdvert : {false, true}) {
     if (withAdvert) {
       Start(ImmersiveAspectLoadMode::None, "overlay_loading");

@@ -12,7 +12,7 @@
 #include "support/HttpsServer.h"
 
 namespace {
-/// A collector service that may misbehave, and the game's side of the pipe.
+/// A collector service whose answers the test chooses, and the game's collector, which sends to it.
 class CollectorTest : public testing::Test {
  protected:
   CollectorTest() {
@@ -60,16 +60,16 @@ class CollectorTest : public testing::Test {
   std::optional<AppAnalyticsCollector> pipe;
 };
 
-TEST_F(CollectorTest, NothingIsLostOrToldTwiceWhateverTheServiceDoes) {
+TEST_F(CollectorTest, EachEventArrivesOnceDespiteErrorsAndARestart) {
   pipe.emplace(server.Url("/events"));
   Answer(500);
   Collect(1, 12);
-  ASSERT_TRUE(Until([&] { return server.Requests() == 2; })) << "it tries again";
+  ASSERT_TRUE(Until([&] { return server.Requests() == 2; })) << "the failed batch was not sent again";
   Answer(200, true);
   ASSERT_TRUE(Until([&] { return server.Requests() == 3; }));
   Collect(13, 13);
   loop().step();
-  pipe.reset();  // the game ends while the service says nothing
+  pipe.reset();  // the game ends while the service doesn't answer
   Answer(200);
   pipe.emplace(server.Url("/events"));
   Collect(14, 14);
@@ -82,27 +82,27 @@ TEST_F(CollectorTest, NothingIsLostOrToldTwiceWhateverTheServiceDoes) {
   EXPECT_FALSE(fileExists(File()));
 }
 
-TEST_F(CollectorTest, EventsThatFallOutMeanwhileAreNotCountedAsSent) {
+TEST_F(CollectorTest, EventsDroppedDuringASendAreNotCountedAsSent) {
   pipe.emplace(server.Url("/events"));
   Answer(500);
   Collect(1, int(AppAnalyticsCollector::MaxPending));
   ASSERT_TRUE(Until([&] { return server.Requests() == 1; }));
   Answer(200);
   ASSERT_TRUE(Until([&] { return server.Requests() == 2; }));
-  Collect(1025, 1030);  // the first six fall out, and the batch with them is under way
+  Collect(1025, 1030);  // drops the first six events while their batch is being sent
   ASSERT_TRUE(UntilSent());
   EXPECT_EQ(got.size(), 1030);
   EXPECT_EQ(got.back(), 1030);
 }
 
-TEST_F(CollectorTest, ABrokenLineHoldsUpNobody) {
+TEST_F(CollectorTest, ADamagedLineInTheFileIsSkipped) {
   writeFile(File(), "\n  {\"number\": 1}  \nnot an event\n{\"number\": 2}\n");
   pipe.emplace(server.Url("/events"));
   ASSERT_TRUE(UntilSent());
   EXPECT_EQ(got, (std::vector{1, 2}));
 }
 
-TEST_F(CollectorTest, WithoutASecureAddressEventsOnlyWait) {
+TEST_F(CollectorTest, WithoutAnHttpsAddressEventsStayPending) {
   for (const char* address : {"", "http://localhost/events", "https://"}) {
     pipe.emplace(address);
     Collect(1, 10);

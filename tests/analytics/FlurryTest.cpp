@@ -42,12 +42,13 @@ class FlurryTest : public testing::Test {
   std::string told;
 };
 
-TEST_F(FlurryTest, TheFirstSearchOfAModeIsToldOnce) {
+TEST_F(FlurryTest, TheFirstSearchOfAModeIsReportedOnce) {
   NetMgr& net = NetMgr::Instance();
   net.onRequest.Invoke(CodeOf<CCMatchRequest>);
   EXPECT_EQ(Told(), "1210=0 ");
   net.onRequest.Invoke(CodeOf<CCMatchRequest>);
-  EXPECT_EQ(GameData::Instance().settingData.count9BallMatchTimes, 1) << "nobody was there: it goes on";
+  EXPECT_EQ(GameData::Instance().settingData.count9BallMatchTimes, 1)
+      << "a repeated request continues the same search";
   net.onRequest.Invoke(CodeOf<CCMatchQuitRequest>);
   net.onRequest.Invoke(CodeOf<CCMatchRequest>);
   EXPECT_EQ(Told(), "");
@@ -58,29 +59,29 @@ TEST_F(FlurryTest, TheFirstSearchOfAModeIsToldOnce) {
   EXPECT_EQ(GameData::Instance().settingData.count8BallMatchTimes, 0);
 }
 
-TEST_F(FlurryTest, AMatchTellsHowLongItsOpponentWasSearched) {
+TEST_F(FlurryTest, AMatchReportsItsSearchTime) {
   CCNewMatchResponse found;
   found.mutable_opponent_info()->set_id("7");
-  for (const int seconds : {12, 0}) {  // the second one comes without a search
+  for (const int seconds : {12, 0}) {  // the second match begins without a search
     if (seconds) NetMgr::Instance().onRequest.Invoke(CodeOf<CCMatchRequest>);
     loop().step(seconds);
     Told();
     Hear(found);
-    loop().step(3);  // who it is, is shown first
+    loop().step(3);  // the opponent is shown first
     Flurry::Statis_Mode_Start_OnLine();
     const std::string heard = Told();
     EXPECT_NE(heard.find(fmt::format("3=1 4={} ", seconds)), heard.npos) << heard;
   }
 }
 
-TEST_F(FlurryTest, LeavingTellsWhyAndHowLongItWasPlayed) {
+TEST_F(FlurryTest, LeavingAMatchReportsReasonAndDuration) {
   NetMgr& net = NetMgr::Instance();
   net.SetNetMsgCallback_PlayScene();
   Match().vsStartTime = 0;  // longer than an hour ago
   const int room = Match().GetModeSubId() * 10000;
   net.onRequest.Invoke(CodeOf<CCLeaveRoomRequest>);
   EXPECT_EQ(Told(), fmt::format("1502={} ", room + 3600));
-  // The line is lost: it is told now, and not again when the server can hear it.
+  // The connection is lost: the event is reported now, and not again with the later request to leave.
   Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_ONLINE_FAILED);
   net.SetNetMsgCallback_MenuScene();
   net.onRequest.Invoke(CodeOf<CCLeaveRoomRequest>);
@@ -90,19 +91,19 @@ TEST_F(FlurryTest, LeavingTellsWhyAndHowLongItWasPlayed) {
   EXPECT_EQ(Told(), "");
 }
 
-TEST_F(FlurryTest, ANewLevelIsToldOnce) {
+TEST_F(FlurryTest, ANewLevelIsReportedOnce) {
   Match().selfData.id = "7";
   CCPlayer player;
   player.set_id("7");
   for (const int level : {4, 5, 5}) {
-    player.set_lv(level - 1);  // there levels begin at 0
+    player.set_lv(level - 1);  // the server counts levels from 0
     Match().UpdateSelfData_Base(player);
   }
   EXPECT_EQ(Told(), "200=5 ");
 }
 
-TEST_F(FlurryTest, FriendsAreNotedByHowTheAccountIsKept) {
-  GameData::Instance().playerData.faceBookId = "undefined";  // some servers' word for none
+TEST_F(FlurryTest, AnUndefinedFacebookIdCountsAsNone) {
+  GameData::Instance().playerData.faceBookId = "undefined";  // some servers send this when there is no id
   CCGetFriendsResponse nobody;
   Hear(nobody);
   const SettingData& settings = GameData::Instance().settingData;

@@ -49,16 +49,16 @@ class Layouts : public testing::Test {
   Stage stage;
 };
 
-TEST_F(Layouts, AllCanBeLookedAtInEveryWindow) {
+TEST_F(Layouts, EveryLayoutDrawsWithoutErrorsInEveryWindow) {
   for (const auto& path : allLayouts()) {
-    std::printf("%s\n", path.c_str());  // whose errors follow, or who ended it all
+    std::printf("%s\n", path.c_str());  // the layout whose errors follow, or that crashes the test
     std::fflush(stdout);
     const int before = errorsLogged();
     EXPECT_TRUE(ShowAlone(path)) << path;
     for (const int width : {320, 400, 427, 533}) DrawAt(width);  // 4:3, 5:3, 16:9, 20:9
     EXPECT_EQ(errorsLogged(), before) << path << " logs errors";
     scenes().clear();
-    ModuleManager::Instance().ReleaseAll();  // the next game manager makes them again
+    ModuleManager::Instance().ReleaseAll();  // the next game manager creates them again
   }
 }
 

@@ -19,8 +19,8 @@
 #include "support/Folder.h"
 
 namespace {
-/// The very first start, without a line and without a picture. The player's only teacher is the hand on the
-/// screen.
+/// The tutorial at the very first start, offline and without graphics. The test acts like a player who only
+/// follows the hand on the screen.
 class LessonTest : public testing::Test {
  protected:
   LessonTest() {
@@ -40,7 +40,7 @@ class LessonTest : public testing::Test {
   }
   ~LessonTest() override {
     scenes().clear();
-    ModuleManager::Instance().ReleaseAll();  // the next game manager makes them again
+    ModuleManager::Instance().ReleaseAll();  // the next game manager creates them again
     TutorialGroupCtr::showsInScripts = Script::drives = false;
   }
 
@@ -57,16 +57,17 @@ class LessonTest : public testing::Test {
 
   Folder folder;
   Stage stage;
-  std::vector<int> counted;  ///< the steps that the game has told of
+  std::vector<int> counted;  ///< the tutorial steps that the game has reported
 };
 
-/// The hand that shows how to aim, then the one that shows how to shoot, and the way on after the pot.
+/// For each half of the tutorial: the hand that shows how to aim, and the command that continues after the
+/// pot.
 struct Part {
   const char *aim, *next;
 } constexpr kParts[] = {{"Tutorial/sweep/hand", "tap Tutorial/view"},
                         {"Tutorial/climb/hand", "tap Tutorial/prompt/start"}};
 
-TEST_F(LessonTest, AMissIsFollowedByAShotThatPots) {
+TEST_F(LessonTest, AfterAMissThePlayerCanStillPot) {
   Play("tap Tutorial/prompt/start");
   for (const auto& [aim, next] : kParts) {
     Play("follow " + std::string(aim));
@@ -80,10 +81,10 @@ TEST_F(LessonTest, AMissIsFollowedByAShotThatPots) {
   EXPECT_EQ(counted, (std::vector{0, 1, 2, 3, 2, 4, 5, 6, 7, 6, 8}));
 }
 
-TEST_F(LessonTest, TheHandLeadsBackFromEveryMistake) {
+TEST_F(LessonTest, TheHandLeadsToThePotAfterAnyMistake) {
   Play("tap Tutorial/prompt/start");
   for (const auto& [aim, next] : kParts) {
-    for (int i = 0; i < 40 && stage.find(aim); ++i)  // most of them drag the wrong way
+    for (int i = 0; i < 40 && stage.find(aim); ++i)  // random drags, most of them in the wrong direction
       Play(fmt::format("drag Hud/table@{},{} {},{} {}", chance().range(-300, 300), chance().range(-180, 180),
                        chance().range(-20, 200), chance().range(-150, 20), chance().range(0.05f, 0.8f)));
     for (int i = 0; i < 6 && stage.find(aim); ++i) Play("follow " + std::string(aim));

@@ -15,14 +15,14 @@
 #include "ui/prompts/TipDlgCtr.h"
 
 namespace {
-/// The whole game, without a picture, and a server to log in at.
+/// The whole game without graphics, and a server to log in to.
 class LoaderTest : public Line {
  protected:
   LoaderTest() {
-    net.reset();  // the game has its own
+    net.reset();  // the game creates its own
     if (!types().find("PreLoadingCtr")) addAllTypes();
     NetMgr::Instance().breath = 1;
-    GameData::Instance().settingData.isTutorialOver = true;  // else the menu waits for the lesson
+    GameData::Instance().settingData.isTutorialOver = true;  // otherwise the menu waits for the tutorial
   }
   ~LoaderTest() override {
     scenes().clear();
@@ -34,7 +34,7 @@ class LoaderTest : public Line {
   bool OfflineOffered() { return Loader()->offlineBtn->activeInTree(); }
   std::string Says() { return Loader()->view->infoLabel->text; }
   bool InMenu() { return !Loader() && GameMgr::Instance().IsInMenu() && GameMgr::Instance().M_CurSceneCtr(); }
-  /// Steps until it holds; false when it does not within so many seconds of the game.
+  /// Steps until the condition is true. Returns false if that takes longer than `seconds` of game time.
   template <class Condition>
   bool Within(float seconds, Condition condition) {
     for (int i = 0; i < int(seconds * 60); ++i) {
@@ -51,14 +51,14 @@ TEST_F(LoaderTest, LogsInAndEntersTheMenu) {
   instantiate("scene/Start");
   EXPECT_TRUE(Within(30, [this] { return InMenu(); }));
   EXPECT_TRUE(Within(30, [] { return NetMgr::Instance().IsLoginSuccessed(); }))
-      << "the menu completes the login";
+      << "the login is not complete in the menu";
 }
 
-TEST_F(LoaderTest, TheShieldStopsTheBackKeyToo) {
+TEST_F(LoaderTest, TheBackKeyIsIgnoredWhileInputIsDisabled) {
   instantiate("scene/Start");
   ASSERT_TRUE(Within(30, [this] { return InMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
   stage.seconds(2);
-  const auto asksToLeave = [] {  // once whatever greets the player is closed
+  const auto asksToLeave = [] {  // the first calls may close dialogs that greet the player
     Platform::onBack.Invoke();
     return UIMgr2D::Instance().dlgPanelCtr->visible<ExitDlgCtr>();
   };
@@ -68,7 +68,7 @@ TEST_F(LoaderTest, TheShieldStopsTheBackKeyToo) {
   EXPECT_TRUE(Within(20, asksToLeave));
 }
 
-TEST_F(LoaderTest, AnotherAccountOfflineStartsOnTheOfflineCards) {
+TEST_F(LoaderTest, AfterAnOfflineAccountChangeTheMenuShowsTheOfflineModes) {
   instantiate("scene/Start");
   ASSERT_TRUE(Within(30, [this] { return InMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
   Cut();
@@ -79,7 +79,7 @@ TEST_F(LoaderTest, AnotherAccountOfflineStartsOnTheOfflineCards) {
   EXPECT_EQ(cards.GetScrollItem(cards.M_CurSelectedId())->id, MainGroupBtn::VSOFFLINE_8BALL);
 }
 
-TEST_F(LoaderTest, WhatTheAccountBeforeHasAskedForIsNeverHeard) {
+TEST_F(LoaderTest, AnswersForThePreviousAccountAreDropped) {
   instantiate("scene/Start");
   ASSERT_TRUE(Within(30, [this] { return InMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
   bool heard = false;
@@ -94,13 +94,14 @@ TEST_F(LoaderTest, WhatTheAccountBeforeHasAskedForIsNeverHeard) {
   EXPECT_FALSE(Within(20, [&] { return heard; }));
   EXPECT_TRUE(NetMgr::Instance().IsLoginSuccessed());
   EXPECT_EQ(Count(1), logins + 1);
-  EXPECT_EQ(Count(60), lists + 1) << "the friends are that one's";
+  EXPECT_EQ(Count(60), lists + 1) << "the friends of the new account must be requested once";
   const auto asked = Asked();
   const auto login = std::find(asked.rbegin(), asked.rend(), 1);
-  EXPECT_TRUE(std::count(asked.rbegin(), login, 80)) << "this one may be frozen, too";
+  EXPECT_TRUE(std::count(asked.rbegin(), login, 80))
+      << "the game has not asked whether the new account is frozen";
 }
 
-TEST_F(LoaderTest, EveryLoginLeadsToTheMatchThatWaits) {
+TEST_F(LoaderTest, EveryLoginReturnsToTheRunningMatch) {
   instantiate("scene/Start");
   ASSERT_TRUE(Within(30, [this] { return InMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
   GameMgr& game = GameMgr::Instance();
@@ -111,15 +112,15 @@ TEST_F(LoaderTest, EveryLoginLeadsToTheMatchThatWaits) {
   ASSERT_TRUE(Within(30, sits));
 
   game.RestartGameWhenChangeAccount();
-  EXPECT_TRUE(Within(30, sits)) << "it is the other account's";
+  EXPECT_TRUE(Within(30, sits)) << "the login after an account change doesn't return to the match";
   game.EnterScene_Menu();
   Data().loginState = LoginState::NONE;
   MenuPanelCtr::Instance().OnPlayMode(0);
-  EXPECT_TRUE(Within(30, sits)) << "the line was lost just before the room was chosen";
-  EXPECT_EQ(Count(2), 1) << "nobody pays for another";
+  EXPECT_TRUE(Within(30, sits)) << "the login after a lost connection doesn't return to the match";
+  EXPECT_EQ(Count(2), 1) << "the player has paid for a second match";
 }
 
-TEST_F(LoaderTest, PackagesThatNeverComeKeepNobodyOut) {
+TEST_F(LoaderTest, PackagesThatNeverArriveDoNotBlockTheStart) {
   Order("silent");
   instantiate("scene/Start");
   stage.steps(5);
@@ -129,7 +130,7 @@ TEST_F(LoaderTest, PackagesThatNeverComeKeepNobodyOut) {
   EXPECT_TRUE(Within(25, [this] { return !Loader(); }));
 }
 
-TEST_F(LoaderTest, ASilentServerLeavesTheWayOffline) {
+TEST_F(LoaderTest, OfflinePlayIsOfferedWhenTheServerDoesNotAnswer) {
   Order("silent");
   instantiate("scene/Start");
   stage.seconds(14);
@@ -145,22 +146,24 @@ TEST_F(LoaderTest, ASilentServerLeavesTheWayOffline) {
   late.mutable_player()->set_id("7");
   Push(ApiCode::API_LOGIN_RESPONSE, late);
   EXPECT_TRUE(Within(30, [this] { return InMenu(); }));
-  EXPECT_EQ(scenes().all<UIMgr2D>().size(), 1u) << "the game scene is there once";
-  EXPECT_TRUE(Within(10, [this] { return Count(80) == 1; })) << "the account may be frozen";
+  EXPECT_EQ(scenes().all<UIMgr2D>().size(), 1u) << "the late login has loaded the game scene again";
+  EXPECT_TRUE(Within(10, [this] { return Count(80) == 1; }))
+      << "the game has not asked whether the account is frozen";
   for (int logins : {1, 2}) {
     GlobalEvent::onLoginSuccess.Invoke();
-    EXPECT_TRUE(Within(10, [&] { return Count(80) == 1 + logins; })) << "nobody has said so yet";
+    EXPECT_TRUE(Within(10, [&] { return Count(80) == 1 + logins; }))
+        << "the game must ask again until the server has answered";
   }
 }
 
-TEST_F(LoaderTest, WithoutAServerOfflineIsOfferedAtOnce) {
+TEST_F(LoaderTest, OfflinePlayIsOfferedAtOnceWithoutAServer) {
   GoTo("", 0);
   instantiate("scene/Start");
   stage.steps(2);
   EXPECT_TRUE(OfflineOffered());
 }
 
-TEST_F(LoaderTest, SaysHowMuchHasCome) {
+TEST_F(LoaderTest, ShowsTheDownloadProgress) {
   GoTo("", 0);
   instantiate("scene/Start");
   stage.steps(2);
@@ -182,7 +185,7 @@ TEST_F(LoaderTest, SaysHowMuchHasCome) {
   EXPECT_TRUE(Within(10, [this] { return InMenu(); }));
 }
 
-TEST_F(LoaderTest, PackagesWithoutASizeCountAsThere) {
+TEST_F(LoaderTest, PackagesWithoutASizeShowNoProgress) {
   GoTo("", 0);
   instantiate("scene/Start");
   stage.steps(2);

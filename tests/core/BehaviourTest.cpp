@@ -9,7 +9,8 @@ using namespace CBehaviorTree;
 
 namespace {
 
-/// Who wants what, and what was done: a letter for each step of an action, with + and - around.
+/// `wants` names the actions that may run. `log` gets the letter of an action for each step, "+" and the
+/// letter at its start, and "-" ("!" if it was interrupted) and the letter at its end.
 struct Agent {
   std::string wants = "abcd", log;
   std::string Take() { return std::exchange(log, ""); }
@@ -54,11 +55,11 @@ class Behaviour : public testing::Test {
   BevTree<Agent> tree{agent};
 };
 
-TEST_F(Behaviour, TheFirstThatMayTakesOverOrLetsFinish) {
+TEST_F(Behaviour, OnlyThePrioritySelectorInterruptsARunningNode) {
   Root<BevNodePrioritySelector<Agent>>(9, 9);
   EXPECT_EQ(Step("b"), "+bb");
-  EXPECT_EQ(Step("ab"), "!b+aa") << "an earlier one takes over";
-  EXPECT_EQ(Step(""), "") << "a tree whose root may not run leaves its leaf as it is";
+  EXPECT_EQ(Step("ab"), "!b+aa") << "an earlier node interrupts a later one";
+  EXPECT_EQ(Step(""), "") << "a root that may not run must not touch its leaf";
   EXPECT_EQ(Step("a"), "a");
 
   Root<BevNodeNonePrioritySelector<Agent>>(9, 2);
@@ -66,25 +67,25 @@ TEST_F(Behaviour, TheFirstThatMayTakesOverOrLetsFinish) {
   EXPECT_EQ(Step("ab"), "b-b");
 }
 
-TEST_F(Behaviour, ASequenceTakesAStepForEach) {
+TEST_F(Behaviour, ASequenceRunsOneNodePerStep) {
   Root<BevNodeSequence<Agent>>();
   for (const char* step : {"+aa-a", "+bb-b", "+cc-c", "+aa-a"}) EXPECT_EQ(Step(), step);
 }
 
-TEST_F(Behaviour, AParallelEndsWithTheFirstOrWithAll) {
+TEST_F(Behaviour, AParallelNodeEndsWithItsFirstChildOrWithAll) {
   Root<BevNodeParallel<Agent>>(1, 3, 2).SetFinishCondition(k_PFC_AND);
   EXPECT_EQ(Step(), "+aa-a+bb+cc");
-  EXPECT_EQ(Step(), "bc-c") << "who has finished rests until all have";
+  EXPECT_EQ(Step(), "bc-c") << "a finished child must wait for the others";
   EXPECT_EQ(Step(), "b-b");
-  EXPECT_EQ(Step(), "+aa-a+bb+cc") << "and then all begin anew";
+  EXPECT_EQ(Step(), "+aa-a+bb+cc") << "then all children start again";
 
   Root<BevNodeParallel<Agent>>(3, 2, 3);
   EXPECT_EQ(Step(), "+aa+bb+cc");
-  EXPECT_EQ(Step(), "ab-b!a!c") << "the others are abandoned, not forgotten";
-  EXPECT_EQ(Step("bc"), "") << "one that may not run counts as done";
+  EXPECT_EQ(Step(), "ab-b!a!c") << "the other children must be interrupted";
+  EXPECT_EQ(Step("bc"), "") << "a child that may not run counts as finished";
 }
 
-TEST_F(Behaviour, ChanceGoesByWeightAndPassesWhoMayNot) {
+TEST_F(Behaviour, TheRandomSelectorFollowsTheWeights) {
   auto& root = Root<BevNodeWeightedRandomSelector<Agent>>();
   root.AddChildNode(std::make_unique<Act>('a', 1), 1);
   root.AddChildNode(std::make_unique<Act>('b', 1), 3);
@@ -94,17 +95,17 @@ TEST_F(Behaviour, ChanceGoesByWeightAndPassesWhoMayNot) {
   for (int i = 0; i < 400; ++i) b += Step() == "+bb-b";
   EXPECT_NEAR(b, 300, 40);
   for (int i = 0; i < 20; ++i) EXPECT_EQ(Step("a"), "+aa-a");
-  EXPECT_EQ(Step("c"), "") << "without a weight nothing is drawn";
+  EXPECT_EQ(Step("c"), "") << "a node with weight 0 was chosen";
 }
 
-TEST_F(Behaviour, ANodeHasRoomForSixteen) {
+TEST_F(Behaviour, ANodeTakesAtMostSixteenChildren) {
   BevNodeSequence<Agent> node;
   for (int i = 0; i < 16; ++i) EXPECT_TRUE(BevTreeFactory<Agent>::CreateSequenceNode(node, "child"));
   EXPECT_FALSE(BevTreeFactory<Agent>::CreateSequenceNode(node, "one too many"));
   EXPECT_EQ(node.ChildCount(), 16);
 }
 
-TEST(PropertyMachine, RunsSideBySideAndEndsOnce) {
+TEST(PropertyMachine, PropertiesRunTogetherAndEndOnce) {
   struct Glow : Property<std::string> {
     explicit Glow(char name) : name(name) {}
     void Enter(std::string& log) override { log += std::string("+") + name; }
@@ -124,21 +125,21 @@ TEST(PropertyMachine, RunsSideBySideAndEndsOnce) {
   machine.AddProperty(a);
   b.machine = &machine;
   machine.Update();
-  EXPECT_EQ(std::exchange(log, ""), "+a+b+aab-b") << "entered twice, run once; b ends itself";
+  EXPECT_EQ(std::exchange(log, ""), "+a+b+aab-b") << "a enters twice but runs once, and b removes itself";
   machine.RemoveProperty(a);
   machine.RemoveProperty(a);
   machine.Update();
   machine.Update();
-  EXPECT_EQ(std::exchange(log, ""), "a-a") << "asked for between two steps, and twice";
+  EXPECT_EQ(std::exchange(log, ""), "a-a") << "a was removed twice between two steps, and ends once";
   machine.AddProperty(a);
   machine.RemoveProperty(a);
   machine.AddProperty(a);
   machine.Update();
   machine.Update();
-  EXPECT_EQ(std::exchange(log, ""), "+a+aaa") << "wanted again before it could end";
+  EXPECT_EQ(std::exchange(log, ""), "+a+aaa") << "a was added again before it could end";
   machine.RemoveAllProperty();
   machine.AddProperty(a);
   machine.RemoveAllProperty();
-  EXPECT_EQ(log, "+a") << "all at once: nobody is told";
+  EXPECT_EQ(log, "+a") << "RemoveAllProperty must not call Exit";
 }
 }  // namespace

@@ -17,7 +17,7 @@ TEST(Files, AFolderIsNotCopiedIntoItself) {
   EXPECT_TRUE(FileUtil::GetFilePaths(from + "/none", "txt").empty());
 }
 
-TEST(Files, AReadAnswersInALaterStepAlsoWhenItFails) {
+TEST(Files, AReadCallsBackInALaterStepEvenAfterAnError) {
   const Folder folder;
   folder.write("a.txt", "hello");
   struct : Alive {

@@ -18,15 +18,15 @@ struct Plain {
 };
 struct Derived : Plain {};
 
-TEST(Log, FileHoldsMarkedLinesWithoutSecrets) {
+TEST(Log, TheFileContainsTaggedLinesWithoutSecrets) {
   const Folder folder;
   Debuger::LogFileDir = folder.path.string() + "/";
-  for (int day = 10; day < 50; ++day)  // files of former starts
+  for (int day = 10; day < 50; ++day)  // files of earlier starts
     std::ofstream(folder.path / ("2001_01_" + std::to_string(day) + "T12_00_00.log")) << "old";
   Debuger::EnableSave = true;
   Debuger::EnableTime = false;
   Debuger::Hide("s3cret-token");
-  Debuger::Hide("1234");  // too short to be struck out
+  Debuger::Hide("1234");  // too short to be masked
 
   Debuger::Log("Net", "dropped: info lines are off");
   Debuger::LogWarning("Net", "retry {}", 2);
@@ -36,7 +36,7 @@ TEST(Log, FileHoldsMarkedLinesWithoutSecrets) {
   Debuger::EnableLog = true;
   Debuger::Log("Net", "now they are on");
 
-  std::signal(SIGXFSZ, SIG_IGN);  // a full disk loses nothing once there is room again
+  std::signal(SIGXFSZ, SIG_IGN);  // the limit below acts like a full disk: its lines are written later
   rlimit usual{};
   getrlimit(RLIMIT_FSIZE, &usual);
   const rlimit full{1, usual.rlim_max};
@@ -59,7 +59,7 @@ TEST(Log, FileHoldsMarkedLinesWithoutSecrets) {
   EXPECT_EQ(std::filesystem::status(Debuger::LogFileDir + Debuger::LogFileName).permissions(),
             std::filesystem::perms(0600));
   const auto kept = listFiles(Debuger::LogFileDir, ".log");
-  ASSERT_EQ(kept.size(), 30u);  // what a player can send, and a disk can bear
+  ASSERT_EQ(kept.size(), 30u);  // the 30 newest files are kept
   EXPECT_EQ(kept.front(), "2001_01_21T12_00_00.log");
 }
 }  // namespace

@@ -15,7 +15,7 @@ TEST(MathUtil, AnglesAroundAnAxis) {
     EXPECT_NEAR(MathUtil::AngleAroundAxis(from, to, axis), angle, 1e-4);
 }
 
-TEST(MathUtil, ChanceByWeight) {
+TEST(MathUtil, TheRandomIndexFollowsTheWeights) {
   const float even[] = {0.5f, 0.5f}, never[] = {0, 1}, none[] = {0, 0};
   for (int i = 0; i < 50; ++i) {
     EXPECT_NE(MathUtil::getRandomByProbability(even), -1);
@@ -25,7 +25,7 @@ TEST(MathUtil, ChanceByWeight) {
   EXPECT_EQ(MathUtil::getRandomByProbability({}), -1);
 }
 
-TEST(VelocityTracker, MeansTheLastTenMoves) {
+TEST(VelocityTracker, AveragesTheLastTenMoves) {
   VelocityTracker finger;
   finger.Start(5);
   EXPECT_EQ(finger.GetVelocityX(), 0);
@@ -34,7 +34,7 @@ TEST(VelocityTracker, MeansTheLastTenMoves) {
   EXPECT_FLOAT_EQ(finger.GetVelocityX(), 4);
   EXPECT_FLOAT_EQ(finger.GetVelocityY(), -2);
 
-  const double week = 604800;  // of a game that nobody closes
+  const double week = 604800;  // seconds since the start of the game
   finger.Start(week);
   for (int i = 1; i <= 4; ++i) finger.Update({10, 0}, week + i / 60.0);
   EXPECT_NEAR(finger.GetVelocityX(), 600, 0.1f);

@@ -65,7 +65,7 @@ TEST_F(ModuleTest, MessagesAndListenersWaitForTheirModule) {
   EXPECT_EQ(take(), "wide");
 }
 
-TEST_F(ModuleTest, AMessageRunsTheOperationOfItsNameOrIsDropped) {
+TEST_F(ModuleTest, AMessageWithWrongArgumentsIsDropped) {
   manager.CreateModule("BoxModule");
   take();
   manager.SendMessage("BoxModule", "Show", 3);
@@ -79,7 +79,7 @@ TEST_F(ModuleTest, AMessageRunsTheOperationOfItsNameOrIsDropped) {
   EXPECT_EQ(errorsLogged(), errors + 2);
 }
 
-TEST_F(ModuleTest, MessagesCarryObjectsByAnyBaseAndFunctionsWithParameters) {
+TEST_F(ModuleTest, MessagesCanCarryObjectsAndFunctions) {
   manager.CreateModule("BoxModule");
   take();
   LidModule lid;
@@ -88,24 +88,24 @@ TEST_F(ModuleTest, MessagesCarryObjectsByAnyBaseAndFunctionsWithParameters) {
   manager.SendMessage("BoxModule", "Ask",
                       [](int64_t number, std::string_view name) { return number * 10 + int(name.size()); });
   EXPECT_EQ(take(), "look; look; answer 23; ");
-  EXPECT_EQ(Arg(&lid).As<BoxModule*>(), nullptr) << "it is something else";
+  EXPECT_EQ(Arg(&lid).As<BoxModule*>(), nullptr) << "a LidModule is no BoxModule";
 }
 
-TEST_F(ModuleTest, TheNewestTwentyMessagesWait) {
+TEST_F(ModuleTest, OnlyTheNewestTwentyMessagesWait) {
   for (int i = 0; i < 23; ++i) manager.SendMessage("BoxModule", "Show", i);
   manager.CreateModule("BoxModule");
   const std::string all = take();
   EXPECT_TRUE(all.starts_with("create ; show 3; ") && all.ends_with("show 22; ")) << all;
 }
 
-TEST_F(ModuleTest, AModuleIsMadeOnceAndOnlyWhenItsClassIsKnown) {
+TEST_F(ModuleTest, AModuleIsCreatedOnceAndOnlyForAKnownClass) {
   BusinessModule* first = manager.CreateModule("BoxModule");
   EXPECT_EQ(manager.CreateModule("BoxModule"), nullptr);
   EXPECT_EQ(manager.CreateModule("NoModule"), nullptr);
   EXPECT_EQ(manager.GetModule("BoxModule"), first);
 }
 
-TEST_F(ModuleTest, ASecondLoginReachesOnlyTheNewModules) {
+TEST_F(ModuleTest, AReleasedModuleReceivesNoLogin) {
   manager.CreateModule("BoxModule");
   manager.CreateModule("LidModule");
   GlobalEvent::onLoginSuccess.Invoke();
@@ -114,13 +114,13 @@ TEST_F(ModuleTest, ASecondLoginReachesOnlyTheNewModules) {
   EXPECT_EQ(take(), "release; release lid; ");
   GlobalEvent::onLoginSuccess.Invoke();
   manager.SendMessage("BoxModule", "Say");
-  EXPECT_EQ(take(), "") << "it waits again";
+  EXPECT_EQ(take(), "") << "a message to a released module must wait";
   manager.CreateModule("BoxModule");
   GlobalEvent::onLoginSuccess.Invoke();
   EXPECT_EQ(take(), "create ; say; login; ");
 }
 
-TEST_F(ModuleTest, NoticesCallInOrderAndTakeTheLastOccurrenceOff) {
+TEST_F(ModuleTest, ANoticeCallsInOrderAndRemovesTheNewestDuplicate) {
   struct Listener : Alive {
     void A() { told += 'a'; }
     void B() { told += 'b'; }

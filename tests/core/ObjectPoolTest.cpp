@@ -11,7 +11,7 @@ struct Coin : IPoolable {
   void IDestory() override { ++destroyed; }
 };
 
-TEST(ObjectPool, LastReturnedIsFirstTaken) {
+TEST(ObjectPool, TheObjectFreedLastIsReusedFirst) {
   Coin::made = Coin::destroyed = 0;
   ObjectPool<Coin> pool(2, 0);
   pool.Init();
@@ -21,7 +21,7 @@ TEST(ObjectPool, LastReturnedIsFirstTaken) {
   EXPECT_EQ(Coin::made, 3);
   pool.Free(&second);
   pool.Free(&second);
-  EXPECT_EQ(pool.FreeSize(), 1u) << "a double return is harmless";
+  EXPECT_EQ(pool.FreeSize(), 1u) << "an object that is freed twice must be stored once";
   EXPECT_EQ(&pool.Obtain(), &second);
   EXPECT_EQ(second.resets, 4);
   pool.FreeAll();
@@ -37,7 +37,7 @@ struct Row : Component, IPoolable {
   void IDestory() override { node().destroy(); }
 };
 
-TEST(ObjectPool, ForgetsWidgetsWhoseSceneHasGone) {
+TEST(ObjectPool, DestroyedWidgetsAreNotReused) {
   ObjectPool<Row> pool(0, 1);
   pool.NewObject = [] { return &Node::create("row").add<Row>(); };
   Row& row = pool.Obtain();

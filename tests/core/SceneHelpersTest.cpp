@@ -17,11 +17,11 @@ struct SceneHelpers : testing::Test {
   Node& root = Node::create("root");
 };
 
-TEST_F(SceneHelpers, ShowingANodeRevivesWhatIsHiddenInside) {
+TEST_F(SceneHelpers, ShowingANodeAlsoShowsItsHiddenChildren) {
   Node &child = Node::create("child", &root), &deep = Node::create("deep", &child);
   child.setActive(false);
   SetItemVisible(&root, true);
-  EXPECT_FALSE(child.activeSelf()) << "the node shows already: nothing happens";
+  EXPECT_FALSE(child.activeSelf()) << "the node was already visible: nothing may change";
   SetItemVisible(&root, false);
   EXPECT_FALSE(deep.activeSelf());
   SetItemVisible(&root, true);
@@ -36,7 +36,7 @@ struct Hub : MonoSingleton<Hub> {
   static inline int inits = 0;
 };
 
-TEST_F(SceneHelpers, ASingletonIsFoundMadeAndNotRevivedAfterTheEnd) {
+TEST_F(SceneHelpers, ASingletonIsCreatedOnDemandButNotAtTheEnd) {
   Hub& placed = root.add<Hub>();
   EXPECT_EQ(Hub::Instance(), &placed);
   EXPECT_EQ(Hub::inits, 0);
@@ -63,7 +63,7 @@ TEST_F(SceneHelpers, AdaptorsFitNarrowAndWideScreens) {
   fill.Resize();
   EXPECT_EQ(root.scale(), Vec3(0.8f, 0.8f, 1));
   EXPECT_EQ(root.position(), Vec3(80, 50, 0));
-  EXPECT_EQ(stretched.scale(), Vec3(1)) << "already shrunk from above";
+  EXPECT_EQ(stretched.scale(), Vec3(1)) << "its parent has already shrunk it";
 
   DeviceUtil::adjustScaleX = 1.25f;
   shrink.Resize();
@@ -77,7 +77,7 @@ TEST_F(SceneHelpers, AdaptorsFitNarrowAndWideScreens) {
   EXPECT_EQ(inner.scale().x, 1);
 }
 
-TEST_F(SceneHelpers, TheCueFadesWithinTwiceItsBox) {
+TEST_F(SceneHelpers, TheBoundsAreTwiceAsLargeAsTheBox) {
   auto& box = root.add<BoxVolume>();
   box.size = Vec3(2);
   EXPECT_TRUE(Util3D::IsInBoxColliderBounds(box, {1.5f, 0, 0}));

@@ -61,7 +61,7 @@ struct Started {
   float volume, pitch;
 };
 std::vector<Started> started;
-bool over = true;  // what plays has ended
+bool over = true;  // whether every started clip has ended
 
 struct FakeVoice : Voice {
   void setClip(std::shared_ptr<const SoundClip> clip) override { clip_ = clip; }
@@ -95,7 +95,7 @@ struct SoundTest : testing::Test {
   SoundManager& sounds = SoundManager::Instance();
 };
 
-TEST_F(SoundTest, EachNumberPlaysItsClipAsTheMixSays) {
+TEST_F(SoundTest, EachSoundIdPlaysItsClipWithItsVolumeAndPitch) {
   for (const Case& c : kCases) {
     started.clear();
     sounds.PlaySound2D(c.id, c.volume);
@@ -111,7 +111,7 @@ TEST_F(SoundTest, EachNumberPlaysItsClipAsTheMixSays) {
   EXPECT_TRUE(started.empty());
 }
 
-TEST_F(SoundTest, OneStartsAStepAndAFourthWaitingOneIsLost) {
+TEST_F(SoundTest, OneSoundStartsPerStepAndThreeCanWait) {
   for (int id : {2, 3, 4, 5}) sounds.PlaySound2D(id);
   std::string order;
   for (int i = 0; i < 5; ++i) {
@@ -127,7 +127,7 @@ TEST_F(SoundTest, OneStartsAStepAndAFourthWaitingOneIsLost) {
   EXPECT_EQ(started.size(), 3u);
 }
 
-TEST_F(SoundTest, ALouderOneTakesTheSoftestPlace) {
+TEST_F(SoundTest, ALouderSoundReplacesTheSoftestThatWaits) {
   for (float volume : {0.3f, 0.1f, 0.2f, 0.9f, 0.05f}) sounds.PlaySound2D(0, volume);
   for (int i = 0; i < 4; ++i) loop().step();
   ASSERT_EQ(started.size(), 3u);
@@ -136,7 +136,7 @@ TEST_F(SoundTest, ALouderOneTakesTheSoftestPlace) {
   EXPECT_FLOAT_EQ(started[2].volume, 0.2f);
 }
 
-TEST_F(SoundTest, CombosHaveTheirClips) {
+TEST_F(SoundTest, EachComboHasItsClip) {
   for (auto [combo, clip] : {std::pair(1, "combo2"),
                              {2, "combo2"},
                              {3, "combo3"},
@@ -149,17 +149,17 @@ TEST_F(SoundTest, CombosHaveTheirClips) {
   }
 }
 
-TEST_F(SoundTest, ATuneComesThreeTimesThenAPauseThenAnother) {
+TEST_F(SoundTest, ATunePlaysThreeTimesBeforeAPauseAndAnotherTune) {
   auto& music = MenuSceneMusicManager::Instance();
   over = false;
   music.PlayMusic();
   ASSERT_EQ(started.size(), 1u);
-  over = true;  // each ends within the step
+  over = true;  // every clip ends within one step
   for (int i = 0; i < 10; ++i) loop().step();
   ASSERT_EQ(started.size(), 3u);
   EXPECT_EQ(started[0].clip, started[2].clip);
   for (int i = 0; i < 4 * 60; ++i) loop().step();
-  EXPECT_EQ(started.size(), 3u) << "a pause of 5 s at least";
+  EXPECT_EQ(started.size(), 3u) << "the pause was shorter than 5 s";
   over = false;
   for (int i = 0; i < 7 * 60; ++i) loop().step();
   EXPECT_EQ(started.size(), 4u);

@@ -19,13 +19,13 @@ struct Named : State<Player> {
   State<Player>* next = nullptr;
 };
 
-TEST(StateMachine, GlobalRunsFirstAndItsChangeCountsAtOnce) {
+TEST(StateMachine, AChangeByTheGlobalStateTakesEffectInTheSameStep) {
   Player p;
   Named a('a'), b('b'), global('g');
   const auto take = [&] { return std::exchange(p.log, ""); };
   p.machine.Init(p, &a, nullptr, &global);
   p.machine.Update();
-  EXPECT_EQ(take(), "ga") << "no entry by Init";
+  EXPECT_EQ(take(), "ga") << "Init must not call Enter";
   global.next = &b;
   p.machine.Update();
   EXPECT_EQ(take(), "g-a+bb");

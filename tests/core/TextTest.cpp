@@ -11,7 +11,7 @@
 #include "support/Folder.h"
 
 namespace {
-TEST(Texts, Countdowns) {
+TEST(Texts, CountdownsAreNeverNegative) {
   const std::pair<int64_t, const char*> hms[] = {
       {0, "00:00:00"}, {35999, "09:59:59"}, {36000, "10:00:00"}, {360000, "100:00:00"}, {-5, "00:00:00"}};
   for (auto [seconds, text] : hms) EXPECT_EQ(TimeUtil::GetTimeString_hms(seconds), text) << seconds;
@@ -28,7 +28,7 @@ TEST(Texts, Countdowns) {
   for (auto [mills, text] : colons) EXPECT_EQ(TimeUtil::GetTimeWithColonFormat(mills), text) << mills;
 }
 
-TEST(Texts, Amounts) {
+TEST(Texts, LargeAmountsAreShortened) {
   const std::tuple<int64_t, const char*, const char*> cases[] = {
       {-1500, "-1500", "-1,500"},
       {999, "999", "999"},
@@ -46,19 +46,19 @@ TEST(Texts, Amounts) {
   }
 }
 
-TEST(Texts, GroupsFromTheRight) {
+TEST(Texts, DigitsAreGroupedFromTheRight) {
   const std::tuple<const char*, int, const char*> cases[] = {
       {"12345678", 4, "1234-5678"}, {"123456789", 4, "1-2345-6789"}, {"1234", 4, "1234"}, {"12", 0, "12"}};
   for (auto [id, span, grouped] : cases) EXPECT_EQ(StrUtil::FormatInsertRight(id, "-", span), grouped);
 }
 
-TEST(Texts, ANumberIsFoundAsTheProfileShowsIt) {
+TEST(Texts, AGroupedPlayerIdCanBeSearched) {
   const std::pair<const char*, const char*> cases[] = {
       {"141-2345", "1412345"}, {"1412345", "1412345"}, {"14-12345", "14-12345"}, {"anna-1234", "anna-1234"}};
   for (auto [typed, wanted] : cases) EXPECT_EQ(StrUtil::UngroupNumber(typed), wanted);
 }
 
-TEST(Texts, ServerTimeFollowsTheLearnedGap) {
+TEST(Texts, ServerTimeFollowsTheMeasuredGap) {
   loop().reset();
   loop().clock.wallMs = 1700000000000;
   TimeUtil::UpdateTimeGapMills(1800000000000);
@@ -71,11 +71,11 @@ TEST(Texts, ServerTimeFollowsTheLearnedGap) {
   EXPECT_EQ(TimeUtil::TimeSpanToNow_Server(dayAgo).Days(), 1);
 }
 
-TEST(Texts, BadWordsAreFoundInAnyCaseAndMaskedByCharacters) {
+TEST(Texts, BadWordsAreMaskedInAnyCase) {
   const std::string before = assetRoot();
   EXPECT_GT(DirtyWordsUtil::LoadData("Datas/DirtyWords").size(), 20u)
-      << "the shipped list keeps its line ends";
-  // Found anywhere in a text: what lives inside names has no place in the list
+      << "the built-in list must keep its line ends (CRLF)";
+  // Words are found anywhere in a text, so the list must not contain parts of names.
   for (const char* name : {"Siriporn", "Pornchai", "Therapist Tom", "Yamashita", "Slutsky", "Scunthorpe",
                            "Kyson", "Pussycat", "en retard", "Chan Fuk Ung", "барсука"})
     EXPECT_FALSE(DirtyWordsUtil::IsDirty(name)) << name;

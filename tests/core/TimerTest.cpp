@@ -24,7 +24,7 @@ struct TimerTest : testing::Test {
   std::string fired;
 };
 
-TEST_F(TimerTest, EqualDueTimesFireInTheHeapsOrder) {
+TEST_F(TimerTest, TimersWithTheSameDueTimeFireInHeapOrder) {
   for (char letter : {'A', 'B', 'C'}) Timer::Start(owner, 0.5f, note(letter));
   seconds(0.4);
   EXPECT_EQ(fired, "");
@@ -42,7 +42,7 @@ TEST_F(TimerTest, DelayZeroFiresAtTheNextPassOrInTheRunningOne) {
   EXPECT_EQ(fired, "ab");
 }
 
-TEST_F(TimerTest, ALoopingTimerCanStopItselfAndAOneShotIsOverDuringItsCallback) {
+TEST_F(TimerTest, DuringItsCallbackALoopingTimerIsActiveAndAOneShotIsNot) {
   Timer looping, once;
   looping = Timer::Start(
       owner, 0.1f,
@@ -67,19 +67,19 @@ TEST_F(TimerTest, AVeryShortLoopFiresOncePerPass) {
   EXPECT_EQ(fired, ".....");
 }
 
-TEST_F(TimerTest, NothingFiresForAnOwnerThatIsGoneOrAfterAll) {
+TEST_F(TimerTest, NothingFiresForADestroyedOwnerOrAfterClearAll) {
   auto scene = std::make_unique<Owner>();
   Timer::Start(*scene, 0.1f, note('x'), true);
   const Timer before = Timer::Start(owner, 0.1f, note('x'));
   scene.reset();
   TimerScheduler::Instance().ClearAll();
   const Timer after = Timer::Start(owner, 0.1f, note('y'));
-  EXPECT_GT(after.Id, before.Id) << "a handle from before must not stop a timer of today";
+  EXPECT_GT(after.Id, before.Id) << "a handle from before ClearAll must not stop a new timer";
   seconds(0.5);
   EXPECT_EQ(fired, "y");
 }
 
-TEST_F(TimerTest, TimersStandStillWhileTheGameIsPaused) {
+TEST_F(TimerTest, TimersStopWhileTheGameIsPaused) {
   Timer::Start(owner, 0.1f, note('t'));
   loop().clock.scale = 0;
   seconds(1);
@@ -89,7 +89,8 @@ TEST_F(TimerTest, TimersStandStillWhileTheGameIsPaused) {
   EXPECT_EQ(fired, "t");
 }
 
-/// Which ticks fire, with an interval of 1 s and ticks of `dt`.
+/// Returns a character for each tick of `dt` seconds: "!" if a timer with an interval of 1 s fires, "."
+/// otherwise.
 std::string ticks(float dt, int count, bool immediately) {
   SimpleTimer timer(1, true);
   std::string fired;
@@ -103,14 +104,14 @@ std::string ticks(float dt, int count, bool immediately) {
   return fired;
 }
 
-TEST_F(TimerTest, SimpleTimerFiresPastItsIntervalAndKeepsTheRest) {
+TEST_F(TimerTest, SimpleTimerFiresAfterItsIntervalAndKeepsTheRemainder) {
   EXPECT_EQ(ticks(0.375f, 6, false), "..!..!");
-  EXPECT_EQ(ticks(0.5f, 6, false), "..!.!.") << "exactly the interval is not past it";
-  EXPECT_EQ(ticks(3, 4, false), "!!!!") << "once a tick, the rest stays";
-  EXPECT_EQ(ticks(0.5f, 5, true), "!..!.") << "at once, then from 0";
+  EXPECT_EQ(ticks(0.5f, 6, false), "..!.!.") << "a time equal to the interval is not enough";
+  EXPECT_EQ(ticks(3, 4, false), "!!!!") << "one call per tick, and the remainder is kept";
+  EXPECT_EQ(ticks(0.5f, 5, true), "!..!.") << "fires at once, then counts from 0";
 }
 
-TEST_F(TimerTest, SimpleTimerPausesAndGoesOn) {
+TEST_F(TimerTest, SimpleTimerPausesAndResumes) {
   SimpleTimer timer(1, true);
   timer.OnTime.AddListener(owner, note('t'));
   loop().clock.realDt = 0.6f;
@@ -125,7 +126,7 @@ TEST_F(TimerTest, SimpleTimerPausesAndGoesOn) {
   EXPECT_EQ(fired, "t");
 }
 
-TEST_F(TimerTest, DelayedEventsCompareBeforeTheyCount) {
+TEST_F(TimerTest, ADelayedEventRunsOnePassAfterItsDelay) {
   DelayEventManager events;
   int pass = 0, ranAt = 0;
   loop().clock.realDt = 0.5f;
@@ -138,7 +139,7 @@ TEST_F(TimerTest, DelayedEventsCompareBeforeTheyCount) {
   EXPECT_EQ(ranAt, 5);
 }
 
-TEST_F(TimerTest, DelayedEventsOfOtherThreadsAndCallbacksRunInTheSamePass) {
+TEST_F(TimerTest, DelayedEventsFromOtherThreadsAndCallbacksRunInTheSamePass) {
   DelayEventManager events;
   auto gone = std::make_unique<Owner>();
   std::thread([&] {

@@ -9,7 +9,7 @@
 #include "engine/io/StoredValues.h"
 #include "support/Folder.h"
 
-/// A player's device with an empty data folder. `Start` begins as a new process would.
+/// A player's device with an empty data folder. `Start` loads the game's data like a new process.
 class Device : public testing::Test {
  protected:
   Device() {

@@ -34,8 +34,8 @@ class Downloads : public Device {
     AssetUpdateManager::Instance().Forget();
   }
 
-  /// Steps the game until `over`. Its clock runs fifty times as fast as ours, but never far ahead of the
-  /// server.
+  /// Steps the game until `over` returns true. The game's clock runs fifty times as fast as real time, but at
+  /// most 0.2 s per step, so that the server can keep up.
   template <class Over>
   void Play(Over over) {
     using Clock = std::chrono::steady_clock;
@@ -46,7 +46,7 @@ class Downloads : public Device {
       const std::chrono::duration<float> passed = now - std::exchange(last, now);
       loop().step(std::min(passed.count() * 50, 0.2f));
     }
-    ASSERT_TRUE(over()) << "it never ended";
+    ASSERT_TRUE(over()) << "not finished within a minute";
   }
   template <class File>
   std::string Bring(std::vector<File> wanted) {
@@ -65,12 +65,12 @@ class Downloads : public Device {
 
 const std::string kTable = "new[sp]\n1,[sp]\nm_Id,m_Value,[sp]\n0,777,[sp]\n";
 
-TEST_F(Downloads, ATableThatComesIsReloadedAndListed) {
+TEST_F(Downloads, ADownloadedTableIsLoadedAndListed) {
   builtInCopies().Add(TableFile("Exp"), kTable);  // an earlier version had the same text built in
   builtInCopies().Write();
   files["/Exp.txt"] = {kTable};
   auto url = server.Url("/Exp.txt");
-  url.replace(0, 5, "http");  // servers say http and mean https
+  url.replace(0, 5, "http");  // the server may write http: the game uses https
   auto digest = md5Of(kTable);
   for (char& c : digest) c = char(std::toupper(c));
   EXPECT_EQ(Bring(std::vector<ConfigFileInfo>{{{"Exp", digest, url}}}), "");
@@ -82,7 +82,7 @@ TEST_F(Downloads, ATableThatComesIsReloadedAndListed) {
   EXPECT_EQ(listed, 1);
 }
 
-TEST_F(Downloads, ABatchEndsWhateverTheServerDoesAndSaysWhy) {
+TEST_F(Downloads, ABatchEndsAndNamesEachFailure) {
   const auto before = readFile(TableFile("Exp"));
   files["/good"] = {kTable};
   files["/gone"] = {"", 404};
@@ -102,15 +102,15 @@ TEST_F(Downloads, ABatchEndsWhateverTheServerDoesAndSaysWhy) {
                             "Cue: ", "Spin: no progress for 15 seconds", "Share: refused"})
     EXPECT_NE(result.find(fault), std::string::npos) << fault << " is missing in\n" << result;
   EXPECT_EQ(result.find("Table:"), std::string::npos);
-  EXPECT_EQ(readFile(TableFile("Exp")), before) << "what did not prove itself must not replace the good copy";
+  EXPECT_EQ(readFile(TableFile("Exp")), before) << "an unverified file has replaced the good copy";
   EXPECT_EQ(ExpData::Datas().size(), 200);
   EXPECT_EQ(readFile(TableFile("Table")), kTable);
   EXPECT_FALSE(fileExists(folder + "/escaped.txt") || fileExists(folder + "/Resources/escaped.txt"));
   EXPECT_EQ(listFiles(folder + "/Resources/Config", ".part").size(), 0u);
-  EXPECT_EQ(server.Requests(), 5 + 5 + 5 + 5 + 1) << "five tries each, one transfer at a time";
+  EXPECT_EQ(server.Requests(), 5 + 5 + 5 + 5 + 1) << "five attempts for each of the four bad files";
 }
 
-TEST_F(Downloads, WhoAsksForAFileThatIsOnItsWayWaitsForIt) {
+TEST_F(Downloads, SeveralRequestsForAFileShareOneDownload) {
   const std::string other = kTable + "1,888,[sp]\n";
   const auto package = Packed("a cue");
   files["/Exp.txt"] = {kTable};
@@ -122,19 +122,19 @@ TEST_F(Downloads, WhoAsksForAFileThatIsOnItsWayWaitsForIt) {
   int over = 0, failures = 0;
   const auto count = [&](const auto& failed) { over++, failures += int(failed.size()); };
   auto& manager = AssetUpdateManager::Instance();
-  for (int asker = 0; asker < 3; ++asker) {  // a login, and two more after a lost line
+  for (int asker = 0; asker < 3; ++asker) {  // a login, and two more after a lost connection
     manager.DownloadFiles(std::vector{table}, count);
     manager.DownloadFiles(std::vector{cue}, count);
   }
   manager.DownloadFiles(std::vector{newer}, count);
   Play([&] { return over == 7; });
   EXPECT_EQ(failures, 0);
-  EXPECT_EQ(server.Requests(), 3) << "one for each version of each file";
-  EXPECT_EQ(readFile(TableFile("Exp")), other) << "the one asked for last";
+  EXPECT_EQ(server.Requests(), 3) << "each version of each file must be downloaded once";
+  EXPECT_EQ(readFile(TableFile("Exp")), other) << "the version that was requested last must stay";
   EXPECT_EQ(readFile(cue.DecompressPath()), "a cue");
 }
 
-TEST_F(Downloads, PackagesUnpackAndAMissingBundleComesFromThePackage) {
+TEST_F(Downloads, AMissingBundleIsUnpackedFromItsPackageAgain) {
   const std::string bundle(100000, 'b');
   const auto package = Packed(bundle);
   files["/Cue10005.zip"] = {package};
@@ -151,9 +151,9 @@ TEST_F(Downloads, PackagesUnpackAndAMissingBundleComesFromThePackage) {
   EXPECT_FALSE(AssetUpdateManager::IsPresent(cue));
   EXPECT_EQ(Bring(std::vector{cue}), "");
   EXPECT_EQ(readFile(cue.DecompressPath()), bundle);
-  EXPECT_EQ(server.Requests(), requests) << "the package is here: no transfer";
+  EXPECT_EQ(server.Requests(), requests) << "the package was downloaded again";
 
-  // A full disk, or a crash, came between the next version's package and its bundle
+  // A full disk or a crash has prevented the unpacking of the next version.
   const auto newer = Packed("newer");
   writeFile(cue.LocalPath(), newer);
   std::filesystem::last_write_time(cue.DecompressPath(), std::filesystem::file_time_type::clock::now() - 1h);
@@ -164,7 +164,7 @@ TEST_F(Downloads, PackagesUnpackAndAMissingBundleComesFromThePackage) {
   EXPECT_TRUE(AssetUpdateManager::IsPresent(next));
 }
 
-TEST_F(Downloads, TheResourceCheckBringsWhatIsMissingAndEndsOnce) {
+TEST_F(Downloads, TheResourceCheckDownloadsMissingFilesAndEndsOnce) {
   const auto package = Packed("a picture");
   files["/Update_Info.zip"] = {package};
   std::vector<CCFileItem> items(3);
@@ -186,7 +186,7 @@ TEST_F(Downloads, TheResourceCheckBringsWhatIsMissingAndEndsOnce) {
   });
   resources.onFileDownloaded.AddListener(listener, [&](const auto&) { ++came; });
   resources.DownloadResources(items, [&] { over += 100; });
-  resources.DownloadResources(items, [&] { ++over; });  // while it checks: only the newer one hears the end
+  resources.DownloadResources(items, [&] { ++over; });  // during the check: only the newer callback runs
   Play([&] { return over > 0; });
   EXPECT_EQ(over, 1);
   EXPECT_EQ(wanted, std::vector<std::string>{"Update_Info"});
@@ -216,16 +216,16 @@ TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
     resources.DownloadResources(std::vector<CCFileItem>(), [&] { over = true; });
     ASSERT_TRUE(over);
     EXPECT_EQ(resources.CueAtlas(10005) != nullptr, whole);
-    EXPECT_EQ(fileExists(file), whole) << "a damaged one is in the way of its package";
+    EXPECT_EQ(fileExists(file), whole) << "a damaged atlas must be deleted, so that it is downloaded again";
   }
   EXPECT_TRUE(resources.CueAtlas(10005)->find("Cue10005"));
   EXPECT_FALSE(resources.CueAtlas(10011));
 
   EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(5), 5);
-  EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), 24) << "its model is not here yet";
-  EXPECT_EQ(&CueLook::of(10007), &CueLook::of(24)) << "this game does not know it";
+  EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), 24) << "its model is not downloaded yet";
+  EXPECT_EQ(&CueLook::of(10007), &CueLook::of(24)) << "the game doesn't know this cue";
   writeFile(CueFileInfo({"Cue10005"}).DecompressPath(), "model");
-  EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), 24) << "the answer holds for the run";
+  EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), 24) << "the result must stay until UpdateCueStatusDict";
   ObjResourceMgr::UpdateCueStatusDict();
   EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), 10005);
 }
@@ -233,7 +233,7 @@ TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
 TEST_F(Downloads, ASmallPackageCannotFillTheMemory) {
   ASSERT_TRUE(writePng({4, 4, std::vector<uint8_t>(64, 255)}, folder + "/page.png"));
   std::string page = *readFile(folder + "/page.png");
-  page.replace(16, 8, std::string("\0\0\x10\0\0\0\x10\0", 8));  // now it says 4096 x 4096
+  page.replace(16, 8, std::string("\0\0\x10\0\0\0\x10\0", 8));  // the header now says 4096 x 4096
   const auto open = [&page](const std::string&) { return std::optional(page); };
   EXPECT_TRUE(Atlas::load("one", R"({"pages": ["a"], "sprites": {}})", open));
   EXPECT_FALSE(Atlas::load("two", R"({"pages": ["a", "b"], "sprites": {}})", open));
@@ -248,7 +248,7 @@ TEST_F(Downloads, ASmallPackageCannotFillTheMemory) {
   EXPECT_FALSE(openBundle(file));
 }
 
-TEST_F(Downloads, PicturesOfPlayersComeOrNothingDoes) {
+TEST_F(Downloads, OnlyAValidAvatarReachesTheCallback) {
   ASSERT_TRUE(writePng({4, 2, std::vector<uint8_t>(32, 255)}, folder + "/face.png"));
   files["/face.png"] = {*readFile(folder + "/face.png")};
   files["/text.png"] = {"no picture"};
@@ -292,7 +292,7 @@ TEST_F(Downloads, AProcessKilledWhileUnpackingLeavesTheOldOrTheNewBundle) {
   }
 }
 
-TEST_F(Downloads, PackagesThatLieAboutThemselvesAreRefused) {
+TEST_F(Downloads, PackagesWithAWrongHeaderAreRefused) {
   auto package = Packed("content");
   const auto unpack = [&](const std::string& bytes, int64_t limit = 1 << 20) {
     writeFile(folder + "/package", bytes);
@@ -311,7 +311,7 @@ TEST_F(Downloads, PackagesThatLieAboutThemselvesAreRefused) {
   auto open = package;
   open.replace(5, 8, std::string(8, '\xFF'));  // -1: until the end mark
   EXPECT_EQ(unpack(open), "");
-  EXPECT_EQ(readFile(folder + "/content"), "content") << "what failed left the old content alone";
+  EXPECT_EQ(readFile(folder + "/content"), "content") << "a failed package has changed the old content";
 }
 
 }  // namespace

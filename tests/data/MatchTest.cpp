@@ -61,18 +61,17 @@ TEST_F(Match, ACuesStatisticsShapeTheShot) {
   CueData::Datas().Replace({cue});
   EXPECT_FLOAT_EQ(pool.GetCueStrength(0, 1, 0), 12000);
   EXPECT_FLOAT_EQ(pool.GetCueStrength(0, 1, 1), 12000 * 4 / 14.0f);
-  EXPECT_FLOAT_EQ(pool.GetCueStrength(0, 1, 9), 12000 * 4 / 14.0f)
-      << "a level that it lacks counts as its last";
+  EXPECT_FLOAT_EQ(pool.GetCueStrength(0, 1, 9), 12000 * 4 / 14.0f) << "a missing level counts as the last";
   EXPECT_FLOAT_EQ(pool.GetCueStrength_Unit(0, 6000, 0), 0.5f);
   EXPECT_FLOAT_EQ(pool.GetCueStrength_Unit(0, -5, 0), 0);
   EXPECT_FLOAT_EQ(pool.GetCueStrength_Unit(0, 99999, 0), 1);
   EXPECT_FLOAT_EQ(pool.GetCueSpin(0, 1, 0), 1);
   EXPECT_FLOAT_EQ(pool.GetRoundTime(0, 0), 34);
-  CueData::Datas().Replace({});  // no table at all must not end the match
+  CueData::Datas().Replace({});  // an empty table must not end the match
   EXPECT_GT(pool.GetCueStrength(0, 1, 0), 0);
 }
 
-TEST_F(Match, FeatsToShare) {
+TEST_F(Match, FeatsOfAMatchCanBeShared) {
   auto& pool = Start().poolData;
   EXPECT_EQ(ShareData::GetSharedIds(pool), std::pair(-1, -1));
   pool.vsStatisData.maxComboInOneRound = 6;
@@ -83,7 +82,7 @@ TEST_F(Match, FeatsToShare) {
   EXPECT_EQ(ShareData::GetDataById(6)->GetDsp(pool), "I potted 6 shots in a row without a miss!");
 }
 
-TEST_F(Match, TheServersPlayerReplacesWhatIsOwnedAndOthersLeaveTheShopAlone) {
+TEST_F(Match, OnlyThePlayersOwnRecordChangesTheShop) {
   auto& data = Start();
   CCPlayer player;
   player.set_id("42");
@@ -98,7 +97,8 @@ TEST_F(Match, TheServersPlayerReplacesWhatIsOwnedAndOthersLeaveTheShopAlone) {
   EXPECT_FALSE(data.assetData.IsOwnCue(0));
   EXPECT_TRUE(data.playerData.other_data.HasDailyBounsNotGet());
   EXPECT_EQ(CueData::GetCueDataById(3)->Str_Durability, "17/200");
-  EXPECT_EQ(data.playerData.videoData.reward_items.size(), 4u) << "an empty list keeps the usual rewards";
+  EXPECT_EQ(data.playerData.videoData.reward_items.size(), 4u)
+      << "an empty list must keep the default rewards";
 
   cue->set_left_use_times(5);
   data.netData.otherPlayerAssetData.UpdateData(player.asset_data());
@@ -106,26 +106,26 @@ TEST_F(Match, TheServersPlayerReplacesWhatIsOwnedAndOthersLeaveTheShopAlone) {
   EXPECT_EQ(CueData::GetCueDataById(3)->Str_Durability, "17/200");
 }
 
-/// A player whose matches begin, end and are left in any order, while the line breaks, logins are slow, and
-/// results come late or never.
+/// Simulates a player whose matches begin, end and are left in random order, while the connection breaks,
+/// logins are slow, and results arrive late or never.
 struct Evening {
   struct Word {
-    int match;  // 0: none runs
+    int match;  // 0: no match is running
     int64_t exp;
     int played;
     bool isNextRound = false;
   };
   GameData& data;
-  const int gain, counts;  // by a match: no experience at the highest level, and statistics may be missing
+  const int gain, counts;  // what a match adds to `exp` and `played`; may be 0
   std::mt19937 chance;
-  int64_t exp = 500;  // as the server has them
+  int64_t exp = 500;  // as the server knows them, like `played`
   int played = 0;
-  int last = 0, running = 0;  // the server's matches
-  int table = 0, found = 0;   // where the player sits, and what awaits them
-  int unplayed = 0;           // a final whose other player has gone
-  int untold = 0;             // the server says nothing of its end: the table itself decides
-  bool isInTour = false;      // between two rounds, says a login
-  std::set<int> heard;        // whose results have come
+  int last = 0, running = 0;  // the server's newest and running match; 0: none
+  int table = 0, found = 0;   // the match whose table is open, and a match that was found but not entered
+  int unplayed = 0;           // a final that is won because the opponent has left
+  int untold = 0;             // a match whose result the server never sends: the client decides it
+  bool isInTour = false;      // between two tournament rounds, according to the login
+  std::set<int> heard;        // matches whose results have arrived
   std::deque<Word> begins, results, logins;
 
   bool Maybe() { return chance() % 2; }
@@ -138,13 +138,15 @@ struct Evening {
     data.netData.EnterTable();
     table = match;
     found = 0;
-    EXPECT_EQ(IsOver(), heard.count(match) == 1) << "what has ended on the way is told at the table";
+    EXPECT_EQ(IsOver(), heard.count(match) == 1)
+        << "a result that has already arrived must be shown at its table";
   }
   bool IsOver() {
     const WinData& result = data.netData.winData;
     EXPECT_FALSE(table && running == table && result.isValid)
-        << "another one's result ends a match that runs";
-    EXPECT_TRUE(!heard.count(table) || (result.isValid && result.rewardCoin == table)) << "its own is told";
+        << "the result of another match has ended the running match";
+    EXPECT_TRUE(!heard.count(table) || (result.isValid && result.rewardCoin == table))
+        << "the result of this match is missing";
     return result.isValid;
   }
   bool IsDone() { return !table || IsOver() || State() == SyncData::kWon; }
@@ -160,7 +162,7 @@ struct Evening {
     results.clear();
     found = unplayed = 0;
     if (Maybe() && running) End(gain, counts), results.clear();
-    exp += Maybe();  // the house may have given some
+    exp += Maybe();  // the server may have given some meanwhile
     isInTour = !running && table && Maybe();
     data.netData.OnLoginSent();
     logins = {{running, exp, played}};
@@ -182,7 +184,8 @@ struct Evening {
       if (untold) results.pop_back();
     }
     if (deed == 1 && waits && (isOnline || !logins.front().match)) {
-      // A next round may come before the last one's result, and some servers pay only then
+      // The next round may begin before the last result has arrived, and some servers add the experience only
+      // then.
       const bool isNextRound = table && (!IsOver() || Maybe());
       const bool isUnpaid = isNextRound && table != untold && Maybe();
       const auto& known = data.playerData;
@@ -191,7 +194,8 @@ struct Evening {
       isInTour = false;
     }
     if (deed == 2 && found && IsDone()) EnterTable(found);
-    if (deed == 3 && isOnline && table && (running == table || IsDone())) {  // leaves: that may bring nothing
+    // The player leaves the match. This may give nothing, and the result may never be sent.
+    if (deed == 3 && isOnline && table && (running == table || IsDone())) {
       if (running == table) {
         End(Maybe() ? gain / 4 : 0, Maybe() * counts);
         if ((gain || counts) && Maybe()) results.pop_back();
@@ -220,16 +224,17 @@ struct Evening {
         data.netData.TakeResult(result);
         heard.insert(word.match);
         if (word.match != unplayed) return;
-        EXPECT_EQ(std::exchange(data.netData.outPlayWinData, {}).rewardCoin, unplayed) << "for the bracket";
+        EXPECT_EQ(std::exchange(data.netData.outPlayWinData, {}).rewardCoin, unplayed)
+            << "the tournament bracket must get this result";
         unplayed = 0;
       });
     IsOver();
     const bool isPlayed = table && running == table && logins.empty();
-    EXPECT_FALSE(isPlayed && data.netData.IsOver()) << "who plays waits for a result";
+    EXPECT_FALSE(isPlayed && data.netData.IsOver()) << "a match that is still being played counts as over";
   }
 };
 
-TEST_F(Match, AResultFindsItsMatchInWhateverOrder) {
+TEST_F(Match, AResultReachesItsMatchInAnyOrderOfMessages) {
   auto& data = Start();
   for (unsigned seed = 0; seed < 10000 && !HasFailure(); ++seed) {
     const int gain = seed % 2 ? 20 : 0, counts = seed / 2 % 2;
@@ -242,7 +247,7 @@ TEST_F(Match, AResultFindsItsMatchInWhateverOrder) {
   }
 }
 
-TEST_F(Match, AMatchThatWasLeftNeedBringNoResult) {
+TEST_F(Match, AMissingResultDoesNotAffectTheNextMatch) {
   auto& data = Start();
   for (int match = 0; match < 3; ++match) {
     data.netData.NextMatch(false);
@@ -256,7 +261,7 @@ TEST_F(Match, AMatchThatWasLeftNeedBringNoResult) {
   }
 }
 
-TEST_F(Match, ALostResultThatComesAfterAllIsForTheTableThatHadToSayWhoHasWon) {
+TEST_F(Match, ALateResultReplacesOnlyAProvisionalOne) {
   auto& net = Start().netData;
   WinData result;
   result.isValid = true;
@@ -269,11 +274,11 @@ TEST_F(Match, ALostResultThatComesAfterAllIsForTheTableThatHadToSayWhoHasWon) {
     net.TakeResult(result);
     EXPECT_EQ(std::exchange(net.winData.isValid, false), hasSaidIt);
     net.TakeResult(result);
-    EXPECT_FALSE(net.winData.isValid || net.outPlayWinData.isValid) << "once";
+    EXPECT_FALSE(net.winData.isValid || net.outPlayWinData.isValid) << "the result was used twice";
   }
 }
 
-TEST_F(Match, ALoginThatIsBehindTheMatchKeepsNoResultFromItsTable) {
+TEST_F(Match, AnOutdatedLoginDoesNotHideTheResult) {
   auto& net = Start().netData;
   WinData result;
   result.isValid = true;
@@ -283,7 +288,7 @@ TEST_F(Match, ALoginThatIsBehindTheMatchKeepsNoResultFromItsTable) {
   };
   net.NextMatch(false);
   net.EnterTable();
-  logIn(false);  // it didn't know of it yet
+  logIn(false);  // the server doesn't know the match yet
   logIn(true);
   net.EnterTable();
   net.TakeResult(result);
@@ -292,12 +297,12 @@ TEST_F(Match, ALoginThatIsBehindTheMatchKeepsNoResultFromItsTable) {
   net.NextMatch(false);
   net.OnLoginSent();
   net.TakeResult(result);
-  net.OnLoginAnswer(true, true);  // it didn't know yet that it is over
+  net.OnLoginAnswer(true, true);  // the server doesn't know yet that the match is over
   net.EnterTable();
   EXPECT_TRUE(net.winData.isValid);
 }
 
-TEST_F(Match, RankingsPlaceThePlayer) {
+TEST_F(Match, RankingsPlaceThePlayerByTheNewestWinnings) {
   auto& data = Start();
   data.playerData.id = "me";
   data.playerData.lv = 7;
@@ -312,14 +317,14 @@ TEST_F(Match, RankingsPlaceThePlayer) {
   };
   WeekScoreStatis ranking;
   ranking.Update(week(50, "", 1000), 500, 1000);
-  EXPECT_EQ(ranking.selfRank, 65) << "guessed from the lowest listed winnings";
+  EXPECT_EQ(ranking.selfRank, 65) << "estimated from the lowest listed winnings";
   EXPECT_EQ(ranking.items.size(), 50u);
   EXPECT_EQ(ranking.selfItem.lv, "7");
   EXPECT_EQ(ranking.selfItem.iconId, 5);
   EXPECT_EQ(ranking.selfItem.avatarFrameId, 2);
   ranking.Update(week(10, "me", 1000), 1003, 10);
   EXPECT_EQ(ranking.selfRank, 6);
-  EXPECT_EQ(ranking.items[6].id, "me") << "moved to where the newest winnings belong";
+  EXPECT_EQ(ranking.items[6].id, "me") << "the player must move to the place of the newest winnings";
   EXPECT_EQ(ranking.items.size(), 10u);
 
   auto& rank = data.netData.rankData;
@@ -329,7 +334,7 @@ TEST_F(Match, RankingsPlaceThePlayer) {
   EXPECT_FALSE(rank.CanGetReward(2));
 }
 
-TEST_F(Match, SpinOfferProgressStandsForEveryInterval) {
+TEST_F(Match, TheSpinOfferProgressIsValidForEveryInterval) {
   OtherData other;
   other.playFreeSpinTimes = 19;
   const std::pair<int, float> cases[] = {{10, 1}, {1, 1}, {-1, 0}, {0, 0}, {20, 1}};

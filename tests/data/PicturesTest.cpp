@@ -18,7 +18,7 @@ namespace {
 
 using Pictures = Device;
 
-TEST_F(Pictures, EverythingThatTheTablesNameIsDrawn) {
+TEST_F(Pictures, EverySpriteNamedInATableExists) {
   Start();
   std::set<std::string> drawn;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(assetRoot())) {

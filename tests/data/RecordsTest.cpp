@@ -20,7 +20,7 @@ namespace {
 
 using Records = Device;
 
-/// As a player's device has kept it for years: members in any order, some missing, some of times gone by.
+/// A record from an old version of the game: members in any order, some missing, some no longer used.
 constexpr auto kOldPlayer = R"({"VipData":{"level":3,"exp":7,"transfered":true,"showTransferResult":false},
   "VideoData":{"nth":-1,"next_refresh_time":99,"reward_items":[]},"valid":true,"id":"77","name":"Marlowe","token":"secret-token",
   "coin":9000000000,"lv":24,"lv_progress":0.25,"faceBookId":null,"statis_8ball":null,"statis_9ball":{"win":3,"lose":1,"PlayCount":4},
@@ -28,7 +28,7 @@ constexpr auto kOldPlayer = R"({"VipData":{"level":3,"exp":7,"transfered":true,"
   "chipPromotPrefsData":{"id":100001,"beginTime":"02/29/2024 23:59:58","limitTime":1800},"gone":[1,2,{"x":null}],
   "prefsKey":"PlayerData"})";
 
-TEST_F(Records, PlayersWhoComeBackFindEverything) {
+TEST_F(Records, RecordsOfAnOldVersionAreRead) {
   storedValues().set("PlayerData", kOldPlayer);
   storedValues().set(
       "AssetData",
@@ -44,8 +44,8 @@ TEST_F(Records, PlayersWhoComeBackFindEverything) {
   EXPECT_EQ(player.statis_9ball.PlayCount(), 4);
   EXPECT_EQ(player.other_data.dailyBouns_States, (std::vector{2, 1, 0}));
   EXPECT_EQ(player.other_data.festivalActivityDatas.at(0).endTime, 123456789012);
-  EXPECT_EQ(player.other_data.last_weekly_winnings, -1) << "what the text lacks keeps its default";
-  EXPECT_EQ(player.vipData.level, 0) << "the server tells it anew";
+  EXPECT_EQ(player.other_data.last_weekly_winnings, -1) << "a missing member must keep its default";
+  EXPECT_EQ(player.vipData.level, 0) << "the VIP level must come from the server";
   EXPECT_EQ(player.videoData.reward_items.size(), 4u);
   EXPECT_TRUE(player.AllowAddAsFriend);
   EXPECT_TRUE(data.assetData.IsCueAutoCharge(*CueData::GetCueDataById(3)));
@@ -68,7 +68,7 @@ TEST_F(Records, PlayersWhoComeBackFindEverything) {
     EXPECT_NE(text.find(part), std::string::npos) << part;
 }
 
-TEST_F(Records, AbsurdNumbersCanStillBeReckonedWith) {
+TEST_F(Records, HugeNumbersInARecordDoNotOverflow) {
   storedValues().set("SettingData", R"({"startGameTimes":2147483647,"helpItemTipId":-3})");
   storedValues().set("PlayerData", R"({"coin":9223372036854775807,"lv_progress":1e300,
     "statis_8ball":{"win":2147483647,"lose":2147483647,"draw":2147483647},"statis_9ball":{"win":-2147483648,"lose":-2147483648}})");
@@ -82,7 +82,7 @@ TEST_F(Records, AbsurdNumbersCanStillBeReckonedWith) {
   EXPECT_LT(data.playerData.statis_9ball.PlayCount(), 0);
 }
 
-TEST_F(Records, ADamagedEntryPassesForNoOther) {
+TEST_F(Records, DamagedEntriesAreSkipped) {
   storedValues().set("AssetData", R"({"cues":{"0":{"id":0,"durability":-1},"3":"?","4":{"id":"?"}}})");
   storedValues().set("AchData", R"({"achs":{"6":{"id":6,"num":2},"7":{"id":"?","num":95}}})");
   storedValues().flush();
@@ -90,7 +90,7 @@ TEST_F(Records, ADamagedEntryPassesForNoOther) {
   EXPECT_EQ(GameData::Instance().achData.achs.size(), 1u);
 }
 
-TEST_F(Records, WhatIsWrittenReadsBackTheSame) {
+TEST_F(Records, RecordsReadBackAsTheyWereWritten) {
   auto& data = Start();
   data.playerData.name = "Ælfgifu \xF0\x9F\x8E\xB1";
   data.playerData.chipPromotPrefsData.emplace().Init(5, {63900000000000}, 60);
@@ -111,7 +111,7 @@ TEST_F(Records, WhatIsWrittenReadsBackTheSame) {
   same(data.FacebookPlayer);
 }
 
-/// A second game on the same folder plays, saves and ends.
+/// Runs `play` in another process on the same data folder, saves there and ends the process.
 void Elsewhere(const std::function<void(GameData&)>& play) {
   const pid_t other = fork();
   if (other == 0) {
@@ -130,7 +130,7 @@ void LogIn(GameData& data, const std::string& id, const std::string& token) {
   data.UpdateCurrPlayer(id, token, "");
 }
 
-TEST_F(Records, OfTwoGamesOnOneFolderEachSavesOnlyWhatItHasChanged) {
+TEST_F(Records, TwoCopiesOfTheGameSaveOnlyTheirOwnChanges) {
   LogIn(Start(), "42", "a token");
   GameData::Instance().Save();
   auto& data = Start();
@@ -150,7 +150,7 @@ TEST_F(Records, OfTwoGamesOnOneFolderEachSavesOnlyWhatItHasChanged) {
   EXPECT_TRUE(next.assetData.IsOwnTable(3));
   EXPECT_TRUE(next.assetData.IsOwnTable(4));
   EXPECT_EQ(next.playerData.coin, 50);
-  EXPECT_EQ(next.GetToken(), "a newer token") << "with the old one nobody could log in";
+  EXPECT_EQ(next.GetToken(), "a newer token") << "the old token is no longer valid";
 
   Elsewhere([](GameData& other) { LogIn(other, "77", "another player's token"); });
   LogIn(next, "42", "the newest token");
@@ -159,7 +159,7 @@ TEST_F(Records, OfTwoGamesOnOneFolderEachSavesOnlyWhatItHasChanged) {
   EXPECT_EQ(GameData::Instance().GetToken(), "the newest token");
 }
 
-TEST_F(Records, DeletingTheAccountLeavesNoTraceOfIt) {
+TEST_F(Records, DeletingTheAccountClearsItsData) {
   auto& data = Start();
   data.UpdateCurrPlayer("42", "a-token", "");
   data.playerData.id = "42";
@@ -181,7 +181,7 @@ std::vector<pool::PoolBall> Rack(int count) {
   return balls;
 }
 
-TEST_F(Records, ATableThatNobodyCanPlayOnIsNotTakenOver) {
+TEST_F(Records, AnInvalidTableFromTheServerIsRefused) {
   auto& data = Start();
   CCSyncData good;
   good.set_game_state(1);
@@ -191,11 +191,12 @@ TEST_F(Records, ATableThatNobodyCanPlayOnIsNotTakenOver) {
   shot.set_has_shooted(true);
   *shot.mutable_balls() = good.ball_pos();
   const std::pair<const char*, std::function<void(CCSyncData&)>> faults[] = {
-      {"nobody's turn", [](auto& table) { table.clear_turn(); }},
+      {"no turn", [](auto& table) { table.clear_turn(); }},
       {"no balls", [](auto& table) { table.clear_ball_pos(); }},
       {"a ball is missing", [](auto& table) { table.mutable_ball_pos()->RemoveLast(); }},
-      {"a ball is there twice", [](auto& table) { table.mutable_ball_pos(3)->set_ball_id(4); }},
-      {"half a result", [](auto& table) { table.mutable_self_player_status()->mutable_rrs()->add_balls(); }},
+      {"a ball is duplicated", [](auto& table) { table.mutable_ball_pos(3)->set_ball_id(4); }},
+      {"an incomplete result",
+       [](auto& table) { table.mutable_self_player_status()->mutable_rrs()->add_balls(); }},
       {"a shot without a cue ball",
        [](auto& table) { table.mutable_shoot_status()->mutable_balls(0)->set_is_available(false); }},
   };
@@ -206,7 +207,7 @@ TEST_F(Records, ATableThatNobodyCanPlayOnIsNotTakenOver) {
     data.netData.resume_SyncData.Update(table);
     EXPECT_FALSE(data.netData.resume_SyncData.isValid) << fault;
   }
-  good.mutable_ball_pos()->SwapElements(0, 5);  // the balls may come in any order
+  good.mutable_ball_pos()->SwapElements(0, 5);  // the balls may be in any order
   data.netData.resume_SyncData.Update(good);
   EXPECT_TRUE(data.netData.resume_SyncData.isValid);
 
@@ -223,7 +224,7 @@ TEST_F(Records, AnInterruptedMatchCanBeResumed) {
   auto& data = Start();
   CCCurPlayGameState state;
   data.netData.playGameStateData.Update(state);
-  EXPECT_FALSE(data.netData.playGameStateData.isvalid) << "nobody has spoken of a match";
+  EXPECT_FALSE(data.netData.playGameStateData.isvalid) << "an empty answer must mean that there is no match";
   auto* table = state.mutable_pvp_state()->mutable_syncdata();
   data.netData.playGameStateData.Update(state);
   EXPECT_FALSE(data.netData.playGameStateData.IsPvpOk());
@@ -259,7 +260,7 @@ TEST_F(Records, AnInterruptedMatchCanBeResumed) {
   EXPECT_EQ(tour.tourRoomDatas[5].player2.left_ball_count_str, "x7");
 }
 
-TEST_F(Records, SomeTablesAreReplacedOnlySoOftenInOneRun) {
+TEST_F(Records, SomeTablesAreReloadedOnlyAFewTimesPerRun) {
   auto& data = Start();
   const auto download = [&](const char* table, const char* id, int number) {
     writeFile(TableFile(table),
@@ -270,11 +271,11 @@ TEST_F(Records, SomeTablesAreReplacedOnlySoOftenInOneRun) {
     download("ChipPromotion", "m_Id", i);
     download("VsMode", "m_Id", i);
   }
-  EXPECT_EQ(ChipPromotionData::Datas().At(0)->m_Id, 3) << "two of the five loads were the start's";
+  EXPECT_EQ(ChipPromotionData::Datas().At(0)->m_Id, 3) << "the start has used two of the five loads";
   EXPECT_EQ(VsModeData::Datas().At(0)->m_Id, 8);
 }
 
-TEST_F(Records, OnlyALoginChangesWhoPlaysHere) {
+TEST_F(Records, OnlyALoginChangesTheAccount) {
   auto& data = Start();
   CCPlayer player;
   player.set_id("7");
@@ -287,7 +288,7 @@ TEST_F(Records, OnlyALoginChangesWhoPlaysHere) {
   EXPECT_EQ(data.playerData.coin, 50);
 }
 
-TEST_F(Records, WhoLogsOutBeginsAsAGuestAfterTheNextStartToo) {
+TEST_F(Records, AfterALogoutTheNextStartUsesAGuestAccount) {
   auto& data = Start();
   data.SwitchToFacebookPlayer("20002", "token", "fb", true);
   data.playerData.other_data.linkFacebookState = true;
@@ -296,7 +297,7 @@ TEST_F(Records, WhoLogsOutBeginsAsAGuestAfterTheNextStartToo) {
   EXPECT_TRUE(Start().IsCreateUUID());
 }
 
-TEST_F(Records, AnotherAccountMakesTheFeaturesForget) {
+TEST_F(Records, ChangingTheAccountNotifiesTheFeatures) {
   storedValues().flush();
   Start();
   struct : Alive {
@@ -306,13 +307,13 @@ TEST_F(Records, AnotherAccountMakesTheFeaturesForget) {
   auto& data = GameData::Instance();
   data.settingData.friendOptionsUnsaid = true;
   data.UpdateCurrPlayer("10001", "token", "");
-  EXPECT_EQ(changes, 0) << "the very first login keeps what was earned before";
+  EXPECT_EQ(changes, 0) << "the very first login must not count as a change";
   EXPECT_TRUE(data.settingData.friendOptionsUnsaid);
   data.UpdateCurrPlayer("10001", "newer", "");
   EXPECT_EQ(changes, 0);
   data.SwitchToFacebookPlayer("20002", "token", "fb", false);
   EXPECT_EQ(changes, 1);
-  EXPECT_FALSE(data.settingData.friendOptionsUnsaid) << "the guest has chosen";
+  EXPECT_FALSE(data.settingData.friendOptionsUnsaid) << "the options belong to the guest";
   data.SwitchToGuestPlayer();
   EXPECT_EQ(changes, 2);
 }

@@ -17,7 +17,7 @@ namespace {
 
 using Starts = Device;
 
-/// What every start must give, whatever it found on the disk.
+/// Expects what the player needs after every start, even with damaged files.
 void ExpectPlayable(GameData& data) {
   EXPECT_EQ(CueData::Datas().size(), 87);
   EXPECT_TRUE(data.assetData.IsOwnCue(0));
@@ -25,12 +25,12 @@ void ExpectPlayable(GameData& data) {
   EXPECT_GT(ExpData::Datas().size(), 0);
 }
 
-TEST_F(Starts, TheFirstGivesTheStarterItemsAndTheSecondKeepsThePlayersThings) {
+TEST_F(Starts, OnlyTheFirstStartGivesTheStarterItems) {
   auto& first = Start();
   ExpectPlayable(first);
   EXPECT_EQ(first.settingData.startGameTimes, 1);
   first.playerData.coin = 4200;
-  first.assetData.cues.clear();  // must not come back by itself
+  first.assetData.cues.clear();  // the next start must not add the starter cue again
   first.assetData.AddCue(*CueData::GetCueDataById(7));
   first.assetData.UseDurability(7);
   ASSERT_TRUE(first.Save());
@@ -43,7 +43,7 @@ TEST_F(Starts, TheFirstGivesTheStarterItemsAndTheSecondKeepsThePlayersThings) {
   EXPECT_EQ(second.settingData.startGameTimes, 2);
 }
 
-TEST_F(Starts, ABrokenRecordCostsOnlyWhatIsBroken) {
+TEST_F(Starts, OnlyTheBrokenMembersOfARecordAreLost) {
   auto& data = Start();
   data.playerData.coin = 4200;
   data.Save();
@@ -55,7 +55,7 @@ TEST_F(Starts, ABrokenRecordCostsOnlyWhatIsBroken) {
   storedValues().flush();
 
   auto& next = Start();
-  EXPECT_EQ(next.playerData.coin, 4200) << "one bad member must not take the others with it";
+  EXPECT_EQ(next.playerData.coin, 4200) << "one broken member has reset the others";
   EXPECT_EQ(next.playerData.gem, 0);
   EXPECT_EQ(next.settingData.startGameTimes, 2);
   EXPECT_EQ(storedValues().get("PlayerData.broken"), player);
@@ -63,8 +63,8 @@ TEST_F(Starts, ABrokenRecordCostsOnlyWhatIsBroken) {
   ExpectPlayable(next);
 }
 
-/// Its owner would be locked out: the server gives a record back, but never the token.
-TEST_F(Starts, ARecordWithoutTheTokenLeavesTheIdentityAsItIs) {
+/// Otherwise the player would be locked out: the server restores a record, but never the token.
+TEST_F(Starts, ARecordWithoutATokenKeepsTheStoredToken) {
   auto& data = Start();
   data.GuestPlayer.Update("77", "secret");
   data.playerData.id = "77";
@@ -73,10 +73,10 @@ TEST_F(Starts, ARecordWithoutTheTokenLeavesTheIdentityAsItIs) {
   EXPECT_EQ(GameData::Instance().GetUUID(), "77");
 }
 
-TEST_F(Starts, BrokenAndOutdatedTablesGiveWayToTheBuiltInOnesAndDownloadsStay) {
+TEST_F(Starts, TheStartReplacesBrokenAndOldTablesButNoDownloads) {
   Start();
   const auto builtIn = findText("Datas/Exp");
-  ASSERT_EQ(readFile(TableFile("Exp")), builtIn) << "the server learns from the copies what the player has";
+  ASSERT_EQ(readFile(TableFile("Exp")), builtIn) << "the copies tell the server which tables the player has";
 
   writeFile(TableFile("Exp"), "rubbish");
   ExpectPlayable(Start());
@@ -94,7 +94,7 @@ TEST_F(Starts, BrokenAndOutdatedTablesGiveWayToTheBuiltInOnesAndDownloadsStay) {
   EXPECT_EQ(readFile(TableFile("Exp")), builtIn);
 }
 
-TEST_F(Starts, AFullDiskStopsNeitherTheStartNorLosesTheRecords) {
+TEST_F(Starts, AFullDiskLosesNoRecords) {
   Start().playerData.coin = 4200;
   GameData::Instance().Save();
   std::filesystem::remove_all(folder + "/Resources");
@@ -113,11 +113,11 @@ TEST_F(Starts, AFullDiskStopsNeitherTheStartNorLosesTheRecords) {
   ExpectPlayable(data);
   EXPECT_EQ(kept, 4200);
   EXPECT_FALSE(saved);
-  EXPECT_TRUE(data.Save()) << "the next save writes what the disk refused";
+  EXPECT_TRUE(data.Save()) << "the next save must write what could not be written before";
   EXPECT_EQ(Start().playerData.coin, 5000);
 }
 
-TEST_F(Starts, AProcessKilledWhileSavingLeavesAWholeRecord) {
+TEST_F(Starts, AProcessKilledWhileSavingLeavesACompleteRecord) {
   Start().playerData.name = "Marlowe";
   GameData::Instance().Save();
   for (int round = 0; round < 20; ++round) {
@@ -127,7 +127,7 @@ TEST_F(Starts, AProcessKilledWhileSavingLeavesAWholeRecord) {
     if (child == 0) {
       for (auto& data = GameData::Instance();;) {
         ++data.playerData.coin;
-        data.assetData.framgents[std::to_string(data.playerData.coin % 500)] = {};  // texts of many lengths
+        data.assetData.framgents[std::to_string(data.playerData.coin % 500)] = {};  // records of many lengths
         data.Save();
         if (write(saved[1], "", 1) != 1) _exit(1);
       }
@@ -135,7 +135,7 @@ TEST_F(Starts, AProcessKilledWhileSavingLeavesAWholeRecord) {
     close(saved[1]);
     char byte;
     for (int i = 0; i <= round; ++i) ASSERT_EQ(read(saved[0], &byte, 1), 1);
-    kill(child, SIGKILL);  // somewhere within the next save
+    kill(child, SIGKILL);  // during the next save
     waitpid(child, nullptr, 0);
     close(saved[0]);
 
@@ -155,7 +155,7 @@ TEST_F(Starts, SavingWithoutAChangeWritesNothing) {
   GameData::Instance().Save();
   EXPECT_EQ(fs::last_write_time(file), longAgo);
   EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write)
-      << "it holds the login token";
+      << "the file contains the login token";
 }
 
 }  // namespace

@@ -49,14 +49,14 @@ std::string Load(const std::string& text) {
   }
 }
 
-TEST(ConfigText, ReadsWhatItShouldAndRefusesTheRest) {
+TEST(ConfigText, ReadsValidTablesAndRefusesOthers) {
   const std::pair<const char*, const char*> cases[] = {
       {"t[sp]\n2,,[sp]\nm_Id,m_Name,[sp]\n5,Pub,[sp]\n6,Bar,[sp]\n", "5/Pub/0;6/Bar/0;"},
       {"t[sp]\n1,[sp]\nm_Id,m_Name[sp]\n5,Pub[sp]\n", "5//0;"},  // the last column is never read
       {"t[sp]\n1,[sp]\nm_Open,m_Price,x,m_Name,m_Id,[sp]\n TRUE ,0.5,y,Two\nlines,+7,[sp]\n",
        "7/Two\nlines/50/open;"},
       {"t[sp]\r\n1,[sp]\r\nm_Id,m_Name,[sp]\r\n5,a[sp]\nb,[sp]\r\n", "5/a[sp]\nb/0;"},
-      {"t[sp]\n1,[sp]\nm_Id ,m_Name,[sp]\n5,Pub,[sp]\n", "0/Pub/0;"},  // names match exactly
+      {"t[sp]\n1,[sp]\nm_Id ,m_Name,[sp]\n5,Pub,[sp]\n", "0/Pub/0;"},  // column names must match exactly
       {"t[sp]\n0,[sp]\nm_Id,[sp]\n", ""},
       {"t[sp]\n1,[sp]\nm_Id,[sp]\n1,[sp]\n2,[sp]\n", "1//0;"},
       {"t[sp]\n3,[sp]\nm_Id,[sp]\n1,[sp]\n", "fault"},
@@ -87,7 +87,7 @@ TEST(ItemText, ReadsItemsRangesAndLists) {
 
 // ---- The game's own content
 
-/// Whether there is an item of that type and id.
+/// Returns whether an item of that type and id exists.
 bool Exists(int type, int id) {
   switch (type) {
     case 0:
@@ -123,7 +123,7 @@ void ExpectItems(const Items& items, const std::string& where) {
   for (const auto& item : items) EXPECT_TRUE(item && Exists(item->Type, item->Id)) << where;
 }
 
-TEST_F(Tables, All36LoadFromTheBuiltInTexts) {
+TEST_F(Tables, AllBuiltInTablesLoad) {
   auto& data = Start();
   const std::pair<const char*, int> fixed[] = {{"Exp", ExpData::Datas().size()},
                                                {"VsMode", VsModeData::Datas().size()},
@@ -173,17 +173,17 @@ TEST_F(Tables, All36LoadFromTheBuiltInTexts) {
   ASSERT_EQ(std::size(names), 36u);
   for (const std::string name : names) {
     ASSERT_TRUE(data.GetConfigData(name)) << name;
-    // Once loaded, a table is copied out; the countries are never replaced by a download.
+    // Each loaded table is copied to the data folder, except the countries, which are never downloaded.
     EXPECT_EQ(fileExists(TableFile(name)), name != "Country") << name;
   }
 }
 
-TEST_F(Tables, CuesKeepTheirPromises) {
+TEST_F(Tables, CuesAreCompleteAndEachUpgradeImprovesThem) {
   Start();
   int last = -1;
   for (const auto& cue : CueData::Datas()) {
     const auto& name = cue.m_name;
-    EXPECT_GT(cue.m_Id, last) << name << ": cues are searched by id";
+    EXPECT_GT(cue.m_Id, last) << name << ": the ids must rise, because cues are searched by id";
     last = cue.m_Id;
     EXPECT_EQ(int(cue.UpgradeCostItems.size()), cue.m_MaxLv) << name;
     EXPECT_EQ(int(cue.Properties.size()), cue.m_MaxLv) << name;
@@ -193,23 +193,23 @@ TEST_F(Tables, CuesKeepTheirPromises) {
       for (const int value : {step->Force, step->Spin, step->Time, step->Aim})
         EXPECT_TRUE(value >= 0 && value <= 10) << name;
       const int better = step->Force + step->Spin + step->Time + step->Aim;
-      EXPECT_GT(better, sum) << name << ": an upgrade without effect";
+      EXPECT_GT(better, sum) << name << ": an upgrade has no effect";
       sum = better;
     }
     if (cue.m_Type == CueData::TYPE_BOX) {
       EXPECT_GE(FragmentData::GetFragmentIdByCueId(cue.m_Id), 0) << name << " has no pieces";
-      EXPECT_GE(cue.m_Level, 1) << name << " has no piece pictures";
+      EXPECT_GE(cue.m_Level, 1) << name << " has no images of its pieces";
     }
     EXPECT_TRUE(cue.IsPermanent() || cue.m_Charge > 0) << name;
   }
   for (int id = 0; id <= 24; ++id) EXPECT_EQ(CueData::Datas().At(id)->m_Id, id);
-  EXPECT_TRUE(CueData::GetCueDataById(0)->IsPermanent()) << "the starter cue never breaks";
+  EXPECT_TRUE(CueData::GetCueDataById(0)->IsPermanent()) << "the starter cue must never break";
   EXPECT_EQ(CueData::GetCueDataById(5555)->m_Id, 24);
   for (const auto& piece : FragmentData::Datas())
     EXPECT_EQ(CueData::GetCueDataById(piece.m_CueId)->m_Type, CueData::TYPE_BOX) << piece.m_Name;
 }
 
-TEST_F(Tables, EveryPrizeExistsAndChancesAddUp) {
+TEST_F(Tables, EveryPrizeExistsAndProbabilitiesAddUpToOne) {
   Start();
   const auto wheel = [](const auto& segments, const char* name) {
     double chance = 0;
@@ -249,7 +249,7 @@ TEST_F(Tables, EveryPrizeExistsAndChancesAddUp) {
     const auto* buy = ActivityGoodsPriceData::GetDataByRewardItem(2003, letter, 5);
     const auto* sell = ActivityGoodsPriceData::GetDataByCostItem(2003, letter, 5);
     ASSERT_TRUE(buy && sell) << "letter " << letter;
-    EXPECT_LT(sell->GoodsItem->Num, buy->CostItem->Num) << "buying letters to sell them must not pay";
+    EXPECT_LT(sell->GoodsItem->Num, buy->CostItem->Num) << "buying and selling letters must not earn coins";
   }
   for (const auto& event : EventData::Datas()) {
     EXPECT_FALSE(event.GetRewardsData().empty()) << event.m_Name;
@@ -267,13 +267,13 @@ TEST_F(Tables, EveryPrizeExistsAndChancesAddUp) {
       wins = step->m_TargetNum;
     }
   }
-  EXPECT_LE(wins, 66) << "more wins a day are not counted";
+  EXPECT_LE(wins, 66) << "the game counts at most 66 wins a day";
   for (int bonus = 0; bonus < 10; ++bonus)
     EXPECT_EQ(VipBonusData::GetDataById(bonus)->Bets.size(), 6u) << bonus;
   for (const auto& row : PromotionItemData::Datas()) EXPECT_TRUE(Exists(10, row.m_SubId1)) << row.m_Id;
 }
 
-TEST_F(Tables, ModesRiseInPriceAndExplainThemselves) {
+TEST_F(Tables, HigherModesCostMoreAndEachModeShowsItsRules) {
   Start();
   const std::pair<int, int> games[] = {{1, 9}, {101, 105}, {200, 202}};
   for (const auto& [first, last] : games)
@@ -290,7 +290,7 @@ TEST_F(Tables, ModesRiseInPriceAndExplainThemselves) {
           << mode->m_Name;
     }
   EXPECT_TRUE(VsModeData::GetVsModeDataById(0)->IsAllIn() && VsModeData::GetVsModeDataById(100)->IsAllIn());
-  EXPECT_EQ(VsModeData::GetVsModeDataById(1)->m_Rule, 4) << "offline matches are played by its rules";
+  EXPECT_EQ(VsModeData::GetVsModeDataById(1)->m_Rule, 4) << "offline matches use its rules";
 }
 
 TEST_F(Tables, LevelsFollowTheExperience) {
@@ -308,7 +308,7 @@ TEST_F(Tables, LevelsFollowTheExperience) {
   EXPECT_FLOAT_EQ(ExpData::GetLvProgress(7, 150), 1);
 }
 
-TEST_F(Tables, ARowHeldAcrossADownloadStaysValid) {
+TEST_F(Tables, ARowStaysValidWhenItsTableIsReplaced) {
   auto& data = Start();
   const auto* held = VsModeData::GetVsModeDataById(3);
   writeFile(TableFile("VsMode"),
@@ -316,12 +316,12 @@ TEST_F(Tables, ARowHeldAcrossADownloadStaysValid) {
   data.ReloadData("VsMode.txt");
   EXPECT_EQ(held->m_Name, "Harbour Hall");
   EXPECT_EQ(VsModeData::GetVsModeDataById(3)->m_Name, "Harbour Hall II");
-  EXPECT_TRUE(VsModeData::GetVsModeDataById(4)) << "the menu has a card for each room";
+  EXPECT_TRUE(VsModeData::GetVsModeDataById(4)) << "the menu needs every built-in room";
   EXPECT_EQ(VsModeData::GetVsModeDataById(10)->m_LockLv, 0)
-      << "and none for a new one: no level announces it";
+      << "the menu has no card for a new room, so no level may unlock it";
 }
 
-TEST_F(Tables, ThingsAreFoundWhereATableHasAGap) {
+TEST_F(Tables, RowsAreFoundByIdInATableWithGaps) {
   auto& data = Start();
   for (const char* table : {"AvatarIcon", "FragmentBox", "CueFragment", "Table", "Share"}) {
     writeFile(TableFile(table), "new[sp]\n2[sp]\nm_Id,m_id,m_CueId,[sp]\n0,0,5,[sp]\n2,2,7,[sp]\n");
@@ -336,14 +336,14 @@ TEST_F(Tables, ThingsAreFoundWhereATableHasAGap) {
   }
 }
 
-TEST_F(Tables, AWheelAlwaysHasFields) {
+TEST_F(Tables, AnEmptyWheelTableIsNotUsed) {
   auto& data = Start();
   writeFile(TableFile("SpinPay"), "new[sp]\n0[sp]\nid,[sp]\n");
   data.ReloadData("SpinPay.txt");
   EXPECT_EQ(SlotPayData::Datas().size(), 20);
 }
 
-TEST_F(Tables, EachCueIsFoundWhateverTableComes) {
+TEST_F(Tables, CuesAreFoundWhenTheTableIsNotInOrder) {
   auto& data = Start();
   for (const auto& [count, has] : {std::pair(25, 25), std::pair(24, 87)}) {
     std::string rows;
@@ -351,8 +351,8 @@ TEST_F(Tables, EachCueIsFoundWhateverTableComes) {
     writeFile(TableFile("Cue"), "new[sp]\n" + std::to_string(count) + "[sp]\nm_Id,[sp]\n" + rows);
     data.ReloadData("Cue.txt");
     EXPECT_EQ(CueData::Datas().size(), has)
-        << "one without a cue for unknown ids gives way to the built-in one";
-    EXPECT_EQ(CueData::GetCueDataById(3)->m_Id, 3) << "in whatever order they came";
+        << "a table without a cue for unknown ids must be replaced by the built-in table";
+    EXPECT_EQ(CueData::GetCueDataById(3)->m_Id, 3) << "the rows may be in any order";
   }
 }
 

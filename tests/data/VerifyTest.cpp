@@ -21,13 +21,13 @@ CCVerifyRequestStatus Request(const pool::PoolTable& table, float strength, floa
 
 std::string Text(const CCRoundResultStatus& result) { return result.ShortDebugString(); }
 
-/// Keeps the facts of a shot, as an online match does.
+/// Records the data of each shot, like an online match.
 struct Online : pool::PoolContext {
   bool IsNet() const override { return true; }
 };
 
-/// Plays whole matches, as the computer would, with spin. Each shot is played again from its record alone,
-/// which knows nothing of the shots before.
+/// Plays whole matches with the computer opponent's shots, and with spin. Each shot is repeated from its
+/// record alone, without the shots before it. Returns how many results differ.
 template <class Rule, class AI>
 int ShotsThatDiffer(int firstSeed, int contest, int flags) {
   constexpr int matches = 12;
@@ -78,13 +78,13 @@ int ShotsThatDiffer(int firstSeed, int contest, int flags) {
   return different;
 }
 
-TEST(Verify, EveryShotOfAMatchComesOutTheSameFromItsRecordAlone) {
-  // Among these are shots that reach, in their first step, a ball that once kept a rest of its motion.
+TEST(Verify, AShotRepeatedFromItsRecordHasTheSameResult) {
+  // In some of these shots the cue ball hits a ball in the first step. That ball must be at rest.
   EXPECT_EQ((ShotsThatDiffer<pool::EightBallVsRule, pool::PoolAI8Ball>(35, Verify::CONTEST_8, 1)), 0);
   EXPECT_EQ((ShotsThatDiffer<pool::NineBallVsRule, pool::PoolAI9Ball>(100, Verify::CONTEST_9, 0)), 0);
 }
 
-/// Ball 8 lies before the right pocket at the top, the cue ball straight behind it.
+/// Returns a shot that pots ball 8 in the upper right pocket.
 CCVerifyRequestStatus PotsTheEight(int camp, int called) {
   Match<pool::EightBallVsRule> match;
   match.Leave({{0, 500, 0, true}, {1, -800, 300, true}, {8, 900, 400, true}, {9, -800, -300, true}});
@@ -95,16 +95,16 @@ CCVerifyRequestStatus PotsTheEight(int camp, int called) {
   return Request(match.table, 3000, 0, 0, 45, Verify::CONTEST_T8);
 }
 
-TEST(Verify, SaysWhatAShotHasLedTo) {
+TEST(Verify, TheResultOfAShotFollowsTheRules) {
   constexpr int kPocket = 2;
   const auto result = [](const CCVerifyRequestStatus& request) {
     return Verify::HandleRequest(request).rrs();
   };
-  EXPECT_EQ(result(PotsTheEight(2, kPocket)).win(), 0) << "a tournament goes by the rules of 8-ball";
-  EXPECT_EQ(result(PotsTheEight(2, 0)).win(), 1) << "not the pocket that was called";
-  EXPECT_EQ(result(PotsTheEight(3, kPocket)).win(), 1) << "stripes are left";
+  EXPECT_EQ(result(PotsTheEight(2, kPocket)).win(), 0) << "a tournament must use the rules of 8-ball";
+  EXPECT_EQ(result(PotsTheEight(2, 0)).win(), 1) << "the 8 fell into another pocket than the called one";
+  EXPECT_EQ(result(PotsTheEight(3, kPocket)).win(), 1) << "there are stripes left";
 
-  // A break that pots the 8: the balls stand as they did at the start of the match.
+  // A break that pots the 8: the balls return to their positions at the start of the match.
   Match<pool::EightBallVsRule> racked(7);
   const auto rack = ProtoHelper::CreateCCBalls(racked.table.balls);
   const auto again = Verify::HandleRequest(PotsTheEight(0, -1), rack).rrs();
@@ -121,14 +121,14 @@ TEST(Verify, SaysWhatAShotHasLedTo) {
   EXPECT_TRUE(result(miss).fouled());
   EXPECT_EQ(result(miss).free_ball_state(), 1);
   miss.set_camp(0);
-  EXPECT_EQ(result(miss).free_ball_state(), -1) << "the other one breaks again, from the head spot";
+  EXPECT_EQ(result(miss).free_ball_state(), -1) << "the opponent must break again, from the head spot";
   miss.set_turn(2);
   EXPECT_EQ(result(miss).turn(), 1);
 
   auto nonsense = miss;
   nonsense.mutable_shoot_status()->set_strength(std::numeric_limits<float>::quiet_NaN());
   EXPECT_FALSE(Verify::HandleRequest(nonsense).has_rrs());
-  EXPECT_EQ(result({}).balls_size(), 16) << "without a shot's record the rack stays as it is";
+  EXPECT_EQ(result({}).balls_size(), 16) << "without a shot, the rack must stay as it is";
 }
 
 }  // namespace

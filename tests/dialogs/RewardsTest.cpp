@@ -65,7 +65,7 @@ class RewardsTest : public Screens {
   T& dialog() {
     return *Ref<T>(UIMgr2D::Instance().dlgPanelCtr->get<T>());
   }
-  /// What can be seen now, by the names of the dialogs' nodes.
+  /// Returns the names of the open dialogs' nodes.
   std::string open() {
     std::string names;
     for (auto* panel : UIMgr2D::Instance().node().allBelow<DoTweenAnimationPanel>())
@@ -83,7 +83,7 @@ class RewardsTest : public Screens {
   Folder folder;
 };
 
-TEST_F(RewardsTest, TheQueueShowsOneAfterTheOtherAndPassesOverWhatOpensNothing) {
+TEST_F(RewardsTest, TheQueueShowsDialogsOneAfterTheOther) {
   const auto tip = [this](const char* text) {
     return [=, this] {
       dialog<TipDlgCtr>().Show(text);
@@ -111,7 +111,7 @@ TEST_F(RewardsTest, TheQueueShowsOneAfterTheOtherAndPassesOverWhatOpensNothing) 
   UIMgr2D::Instance().HideAllViews();  // as when a match begins
   GameState::Instance().M_SceneState = SceneState::PLAY;
   stage.steps(5);
-  EXPECT_EQ(shown(), "") << "what is still to come waits for the menu";
+  EXPECT_EQ(shown(), "") << "the remaining dialogs must wait for the menu";
   EXPECT_TRUE(DlgQueue::IsBusy());
   GameState::Instance().M_SceneState = SceneState::MENU;
   stage.steps(2);
@@ -126,7 +126,7 @@ TEST_F(RewardsTest, TheQueueShowsOneAfterTheOtherAndPassesOverWhatOpensNothing) 
   EXPECT_FALSE(DlgQueue::IsBusy());
 }
 
-TEST_F(RewardsTest, WhatComesWhileTheGameLoadsWaitsForTheMenu) {
+TEST_F(RewardsTest, DialogsQueuedDuringLoadingWaitForTheMenu) {
   auto& current = static_cast<PlainGame&>(GameMgr::Instance()).scene;
   current = nullptr;
   UIMgr2D::Instance().node().destroy();
@@ -134,13 +134,13 @@ TEST_F(RewardsTest, WhatComesWhileTheGameLoadsWaitsForTheMenu) {
   DlgQueue::Add(stage, [] { return DlgPanelCtr::Open<TipDlgCtr>("a prize"); });
   LoadDialogs();
   stage.steps(2);
-  EXPECT_EQ(open(), "") << "the menu would sweep it away";
+  EXPECT_EQ(open(), "") << "the menu would close the dialog";
   current = game.scene;
   stage.steps(2);
   EXPECT_EQ(open(), "TipDlg");
 }
 
-TEST_F(RewardsTest, OnlyTheButtonEquipsWhatWasBought) {
+TEST_F(RewardsTest, OnlyTheButtonEquipsABoughtCue) {
   std::vector<std::pair<int, int>> equipped;
   OperationResponseDlgCtr::onEquip.AddListener(dialog<OperationResponseDlgCtr>(),
                                                [&](int type, int id) { equipped.emplace_back(type, id); });
@@ -153,7 +153,7 @@ TEST_F(RewardsTest, OnlyTheButtonEquipsWhatWasBought) {
   EXPECT_THAT(equipped, testing::ElementsAre(std::pair(int(Var::ITEM_TYPE_CUE), 7)));
 }
 
-TEST_F(RewardsTest, ATableBringsTheCoinsThatTheServerNames) {
+TEST_F(RewardsTest, ABoughtTableShowsOnlyCoinsThatTheServerHasSent) {
   auto table = Bought(Var::ITEM_TYPE_TABLE, 2, 500);
   Buy(table).OnClose();
   stage.seconds(2);
@@ -167,7 +167,7 @@ TEST_F(RewardsTest, ATableBringsTheCoinsThatTheServerNames) {
   EXPECT_EQ(open(), "");
 }
 
-TEST_F(RewardsTest, EveryRefusalSaysSomething) {
+TEST_F(RewardsTest, EveryFailedPurchaseShowsItsReason) {
   const std::pair<int, const char*> reasons[] = {{1, "Not enough coins"},
                                                  {2, "Not enough gems"},
                                                  {4, "You have this already"},
@@ -183,12 +183,12 @@ TEST_F(RewardsTest, EveryRefusalSaysSomething) {
   }
 }
 
-TEST_F(RewardsTest, ALateAnswerIsNotDrawnThroughTheOneBefore) {
+TEST_F(RewardsTest, ALateAnswerDoesNotReplaceTheShownItem) {
   const auto refusal = Bought(Var::ITEM_TYPE_CUE, 8, 1, Var::RESULT_ERR_COIN_NOT_EH);
   auto& operation = Buy(Bought(Var::ITEM_TYPE_CUE, 7, 1));
   operation.OnResponse_BuyItem(refusal, true);
   EXPECT_TRUE(operation.thing->node().activeSelf());
-  EXPECT_FALSE(operation.reasonGroup->activeSelf()) << "the cue is there: nothing has failed";
+  EXPECT_FALSE(operation.reasonGroup->activeSelf()) << "the cue was bought: no error may be visible";
   CCCueChargeResponse charged;
   charged.set_operate_type(0);
   charged.set_result(Var::RESULT_OK);
@@ -200,7 +200,7 @@ TEST_F(RewardsTest, ALateAnswerIsNotDrawnThroughTheOneBefore) {
   operation.OnResponse_GetReward(award);
   stage.seconds(1);
   EXPECT_EQ(open(), "OperationResponseDlg");
-  EXPECT_TRUE(operation.thing->node().activeSelf()) << "the cue would go unseen";
+  EXPECT_TRUE(operation.thing->node().activeSelf()) << "the bought cue is no longer visible";
   CCBuyItemResponse pack = Bought(Var::ITEM_TYPE_PROMOTION, 1, 1);
   *pack.add_items() = Item(Var::ITEM_TYPE_CUE, 23, 1);
   for (const auto& next : {Bought(Var::ITEM_TYPE_BOX, 0, 1), pack}) {
@@ -219,7 +219,7 @@ TEST_F(RewardsTest, ALateAnswerIsNotDrawnThroughTheOneBefore) {
   EXPECT_EQ(operation.title->text, "BUY ITEM");
 }
 
-TEST_F(RewardsTest, TheGiftOfALinkIsToldAlsoWhenItsDialogCloses) {
+TEST_F(RewardsTest, TheGiftForLinkingIsShownAfterItsDialogWasClosed) {
   auto& operation = dialog<OperationResponseDlgCtr>();
   operation.ShowIn(0.5f, Var::OPERATION_FACEBOOK_LINK);
   stage.seconds(1);
@@ -232,7 +232,7 @@ TEST_F(RewardsTest, TheGiftOfALinkIsToldAlsoWhenItsDialogCloses) {
   EXPECT_EQ(open(), "Pack_Reward_Dlg");
 }
 
-TEST_F(RewardsTest, WithoutAnAnswerNothingIsSaidToHaveFailed) {
+TEST_F(RewardsTest, AMissingAnswerIsNotShownAsAFailure) {
   auto& operation = dialog<OperationResponseDlgCtr>();
   operation.ShowIn(0.5f, Var::OPERATION_BUY_ITME);
   stage.seconds(20);
@@ -254,7 +254,7 @@ TEST_F(RewardsTest, WithoutAnAnswerNothingIsSaidToHaveFailed) {
   EXPECT_EQ(operation.operation->text, "No answer");
 }
 
-TEST_F(RewardsTest, APurchaseThatComesLateWaitsForTheEndOfTheSearch) {
+TEST_F(RewardsTest, ALatePurchaseIsShownAfterTheSearch) {
   UIMgr2D::Instance().node().add<DialogAnswers>();
   PiggyModule bank;
   bank.Create({});
@@ -273,7 +273,7 @@ TEST_F(RewardsTest, APurchaseThatComesLateWaitsForTheEndOfTheSearch) {
   }
 }
 
-TEST_F(RewardsTest, WhatHasComeIsNotAskedAboutAgain) {
+TEST_F(RewardsTest, AnAnsweredRequestIsNotRepeated) {
   GameData::Instance().playerData.id = "7";
   GameData::Instance().netData.loginState = LoginState::SUCCESS;
   const Alive ears;
@@ -301,7 +301,7 @@ TEST_F(RewardsTest, WhatHasComeIsNotAskedAboutAgain) {
   }
 }
 
-TEST_F(RewardsTest, ALateRewardIsNotTakenForTheOneThatIsAwaited) {
+TEST_F(RewardsTest, ALateRewardOfAnotherTypeIsIgnored) {
   const auto reward = [](int type, int num) {
     CCGetRewardResponse answer;
     answer.set_type(type);
@@ -324,7 +324,7 @@ TEST_F(RewardsTest, ALateRewardIsNotTakenForTheOneThatIsAwaited) {
   EXPECT_EQ(bonus.thing->Shown().Num, 100);
 }
 
-TEST_F(RewardsTest, APackFollowsItsCue) {
+TEST_F(RewardsTest, TheContentsOfAPackAreShownAfterItsCue) {
   CCBuyItemResponse pack = Bought(Var::ITEM_TYPE_PROMOTION, 1, 1);
   *pack.add_items() = Item(Var::ITEM_TYPE_COIN, 0, 5000);
   *pack.add_items() = Item(Var::ITEM_TYPE_CUE, 23, 1);
@@ -340,10 +340,10 @@ TEST_F(RewardsTest, APackFollowsItsCue) {
 
   pack.mutable_items()->DeleteSubrange(1, 1);
   Buy(pack);
-  EXPECT_EQ(open(), "Pack_Reward_Dlg") << "without a cue or table the operation closes by itself";
+  EXPECT_EQ(open(), "Pack_Reward_Dlg") << "without a cue or table, the operation dialog must close by itself";
 }
 
-TEST_F(RewardsTest, AHigherVipCardComesAfterWhatWasBought) {
+TEST_F(RewardsTest, AVipLevelUpIsShownAfterThePurchase) {
   VipModule vip;
   vip.Create({});
   PlayerData& player = GameData::Instance().playerData;
@@ -352,7 +352,7 @@ TEST_F(RewardsTest, AHigherVipCardComesAfterWhatWasBought) {
     player.vipData = {lv, points};
     GlobalEvent::onUpdateVipData.Invoke();
   };
-  rise("10001", 1, 200);  // who has just come in has not risen, nor has another player
+  rise("10001", 1, 200);  // neither a login nor another account counts as a level-up
   rise("10002", 1, 200);
   EXPECT_FALSE(vip.Model().LevelUpgraded);
 
@@ -377,13 +377,13 @@ TEST_F(RewardsTest, AHigherVipCardComesAfterWhatWasBought) {
   rise("10002", 5, 70000);
   GlobalEvent::onPurchased.Invoke(Var::ITEM_TYPE_COIN, 1);
   stage.seconds(1);
-  EXPECT_EQ(open(), "") << "what comes late would lie over a match";
+  EXPECT_EQ(open(), "") << "the dialog would cover a match";
   FoundMatch::NoLongerShownBy(search);
   stage.seconds(1);
   EXPECT_EQ(open(), "VipLevelUpDlg");
 }
 
-TEST_F(RewardsTest, NoFilmBeginsWhereTheLookForItWasSweptAway) {
+TEST_F(RewardsTest, NoVideoAdStartsAfterItsDialogWasClosed) {
   struct Phone : Host {
     bool isReady = false;
     int played = 0;
@@ -401,7 +401,7 @@ TEST_F(RewardsTest, NoFilmBeginsWhereTheLookForItWasSweptAway) {
     phone.isReady = false;
     DlgPanelCtr::Open<VideoDlgCtr>(0.5f);
     stage.seconds(1.5f);
-    if (swept) UIMgr2D::Instance().HideAllViews();  // a friend's challenge
+    if (swept) UIMgr2D::Instance().HideAllViews();  // as when a friend's challenge arrives
     phone.isReady = true;
     stage.seconds(3);
     EXPECT_EQ(phone.played, 1);
@@ -409,7 +409,7 @@ TEST_F(RewardsTest, NoFilmBeginsWhereTheLookForItWasSweptAway) {
   Platform::Init();
 }
 
-TEST_F(RewardsTest, NewFilmsAreAskedForOnceASecondAtMost) {
+TEST_F(RewardsTest, NewVideoAdsAreRequestedAtMostOnceASecond) {
   GameData::Instance().playerData.id = "7";
   GameData::Instance().netData.loginState = LoginState::SUCCESS;
   const Alive ears;
@@ -418,11 +418,11 @@ TEST_F(RewardsTest, NewFilmsAreAskedForOnceASecondAtMost) {
                                            [&](int api) { asked += api == CodeOf<CCGetVideoDataRequest>; });
   auto* films = DlgPanelCtr::Open<MutilVideoDlgCtr>(0.5f);
   for (int step = 0; step < 5 * 60; ++step, stage.steps())
-    films->SysnDataFinish();  // the old ones, once more
+    films->SysnDataFinish();  // the server has sent the old list again
   EXPECT_EQ(asked, 5);
 }
 
-TEST(SupportAddress, OrdinaryOnesPassAndOthersDoNot) {
+TEST(SupportAddress, OnlyValidAddressesPass) {
   const std::pair<const char*, bool> cases[] = {{"ida@example.org", true},
                                                 {"i.d-a+news@ex.io", true},
                                                 {"ändy@bücher.de", true},
@@ -439,7 +439,7 @@ TEST(SupportAddress, OrdinaryOnesPassAndOthersDoNot) {
     EXPECT_EQ(SupportDlgCtr::CheckEmailValid(address), valid) << address;
 }
 
-TEST_F(RewardsTest, AReportIsSentAgainUntilItsOwnAnswerHasCome) {
+TEST_F(RewardsTest, ASupportReportWaitsForItsOwnAnswer) {
   auto& support = dialog<SupportDlgCtr>();
   int sent = 0;
   NetMgr::Instance().onRequest.AddListener(support,
@@ -469,7 +469,7 @@ TEST_F(RewardsTest, AReportIsSentAgainUntilItsOwnAnswerHasCome) {
   EXPECT_EQ(open(), "");
 }
 
-TEST_F(RewardsTest, AListComesOneByOneAndEndsOnce) {
+TEST_F(RewardsTest, RewardsAreShownOneByOneAndEndOnce) {
   auto& rewards = dialog<RewardDlgCtr>();
   int ends = 0;
   rewards.StartShowRewardData({});
@@ -489,7 +489,7 @@ TEST_F(RewardsTest, AListComesOneByOneAndEndsOnce) {
   EXPECT_EQ(open(), "");
 }
 
-TEST_F(RewardsTest, WhatIsGivenFliesHomeOnceHoweverOftenOneClicks) {
+TEST_F(RewardsTest, SeveralClicksCollectARewardOnlyOnce) {
   const RewardItem1 piece{Var::ITEM_TYPE_FRAGMENT, 7, 1, 1};
   int pieces = 0;
   RewardStageDlg::onCuePiece.AddListener(*game.scene, [&](int) { ++pieces; });
@@ -516,7 +516,7 @@ TEST_F(RewardsTest, WhatIsGivenFliesHomeOnceHoweverOftenOneClicks) {
   }
 }
 
-TEST_F(RewardsTest, MoreThanFiveThingsComeInASecondShowing) {
+TEST_F(RewardsTest, MoreThanFiveRewardsAreShownInTwoSteps) {
   auto& universe = dialog<UniverseDlgCtr>();
   std::vector<RewardItem1> seven(7, {Var::ITEM_TYPE_COIN, 0, 10, 10});
   universe.ShowIn("WAITING", "", "", true);
@@ -537,7 +537,7 @@ TEST_F(RewardsTest, MoreThanFiveThingsComeInASecondShowing) {
   EXPECT_EQ(open(), "");
 }
 
-TEST(VipFactor, TheTopCardGrowsWithItsPoints) {
+TEST(VipFactor, TheFactorOfTheTopLevelGrowsWithItsPoints) {
   VipBonusData row;
   row.m_Id = 3;
   row.m_Bets = "1_1.5_2_2_2_2";

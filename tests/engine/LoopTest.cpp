@@ -27,7 +27,7 @@ struct Actor : Component {
 };
 }  // namespace
 
-TEST(Loop, OneStepRunsAllPhasesInOrderWhateverThrows) {
+TEST(Loop, AStepRunsAllPhasesInOrderDespiteExceptions) {
   notes.clear();
   int logged = 0;
   setLogSink([&](LogLevel, std::string_view, std::string_view) { ++logged; });
@@ -54,7 +54,7 @@ TEST(Loop, OneStepRunsAllPhasesInOrderWhateverThrows) {
   EXPECT_EQ(logged, 9);
 }
 
-TEST(Loop, ClocksOfASlowFrameAPauseAndAStoppedGame) {
+TEST(Loop, TheClocksStayRightAfterSlowFramesAndPauses) {
   const struct Case {
     const char* what;
     float scale;
@@ -64,8 +64,8 @@ TEST(Loop, ClocksOfASlowFrameAPauseAndAStoppedGame) {
   } cases[] = {{"normal", 1, {1 / 60.0, 1 / 60.0}, 2, 2},
                {"fast display", 1, {1 / 120.0, 1 / 120.0, 1 / 120.0, 1 / 120.0}, 2, 2},
                {"slow frame", 1, {3 / 60.0}, 3, 3},
-               {"ten seconds away", 1, {10, 1 / 60.0}, 5, 5},
-               {"game stands still", 0, {2 / 60.0}, 2, 0},
+               {"ten seconds in the background", 1, {10, 1 / 60.0}, 5, 5},
+               {"game paused", 0, {2 / 60.0}, 2, 0},
                {"half speed", 0.5f, {2 / 60.0}, 2, 1}};
   for (const auto& c : cases) {
     Loop loop;
@@ -90,7 +90,7 @@ TEST(Loop, ClocksOfASlowFrameAPauseAndAStoppedGame) {
   }
 }
 
-TEST(Loop, WhoeverWaitsAsLongAsItSaysFindsAStepDue) {
+TEST(Loop, AStepIsDueExactlyAfterUntilStep) {
   Loop loop;
   for (const double frame : {0.007, 0.02, 0.009, 10.0, 0.001}) {
     loop.advance(frame);
@@ -99,7 +99,7 @@ TEST(Loop, WhoeverWaitsAsLongAsItSaysFindsAStepDue) {
   }
 }
 
-TEST(Loop, TheWallClockAlsoCountsWhatNobodyStepped) {
+TEST(Loop, TheWallClockKeepsTimeThatPassesBetweenSteps) {
   Loop loop;
   loop.clock.wallMs = 1'000'000;
   loop.step();
@@ -109,7 +109,7 @@ TEST(Loop, TheWallClockAlsoCountsWhatNobodyStepped) {
   EXPECT_NEAR(loop.clock.real, 2 / 60.0, 1e-6);
 }
 
-TEST(Loop, RoutinesGoOnInLaterStepsAndEndWithTheirOwner) {
+TEST(Loop, RoutinesContinueInLaterStepsAndEndWithTheirOwner) {
   Loop loop;
   auto owner = std::make_unique<Alive>();
   std::vector<int64_t> calls;
@@ -130,7 +130,7 @@ TEST(Loop, RoutinesGoOnInLaterStepsAndEndWithTheirOwner) {
   EXPECT_EQ(calls.size(), 10u);
 }
 
-TEST(Signal, ListenersDropEachOtherAndTheirOwners) {
+TEST(Signal, ListenersCanBeRemovedDuringACall) {
   notes.clear();
   auto signal = std::make_unique<Signal<int>>();
   auto owner = std::make_unique<Alive>();

@@ -16,10 +16,10 @@ using testing::IsEmpty;
 namespace {
 std::vector<std::string> hooks;
 
-/// Writes down each hook with its node's name; first steps only, so that lists stay short.
+/// Records each hook with its node's name, but only the first Update and LateUpdate.
 struct Witness : Component {
   FIELDS(Component, atCreate)
-  std::string atCreate;  // what it does there
+  std::string atCreate;  // what the component does in Create()
   int updates = 0, lateUpdates = 0;
 
   void said(const char* hook) { hooks.push_back(node().name() + "." + hook); }
@@ -101,7 +101,7 @@ class Scene : public testing::Test {
 };
 }  // namespace
 
-TEST_F(Scene, HooksComeInOrder) {
+TEST_F(Scene, HooksRunInOrder) {
   const char* kWitness = R"("components": [{ "type": "Witness" }])";
   const std::string text = std::string(R"({ "name": "root", )") + kWitness + R"(, "children": [
       { "name": "on", )" + kWitness +
@@ -124,7 +124,7 @@ TEST_F(Scene, HooksComeInOrder) {
   root.setActive(false);
   EXPECT_THAT(taken(),
               ElementsAre("off.Disable", "below.Disable", "root.Disable", "on.Disable", "inside.Disable"));
-  off.setActive(true);  // below a hidden parent: it appears with the parent
+  off.setActive(true);  // below a hidden parent: it is enabled together with the parent
   EXPECT_THAT(taken(), IsEmpty());
   root.setActive(true);
   loop().step();
@@ -145,7 +145,7 @@ TEST_F(Scene, HooksComeInOrder) {
   EXPECT_THAT(taken(), ElementsAre("dialog.Enable"));
 }
 
-TEST_F(Scene, HooksMayTurnEverythingOver) {
+TEST_F(Scene, HooksMayHideAndDestroyNodes) {
   struct Restless : Component {
     std::function<void()> enable, disable, destroy;
     void Enable() override { enable ? enable() : void(); }
@@ -158,11 +158,11 @@ TEST_F(Scene, HooksMayTurnEverythingOver) {
   Restless& restless = first.add<Restless>();
   second.add<Witness>();
   taken();
-  // Shows itself again at once; its neighbour is told of its own change only.
+  // Shows itself again at once. This must not affect its neighbour.
   restless.disable = [&] { restless.disable = {}, first.setActive(true); };
   first.setActive(false);
   EXPECT_TRUE(first.activeInTree());
-  // Takes its neighbour away and hangs a new node below itself while it ends.
+  // Destroys its neighbour and gets a new child while it is being destroyed.
   restless.destroy = [&] {
     first.destroy();
     second.destroy();
@@ -173,7 +173,7 @@ TEST_F(Scene, HooksMayTurnEverythingOver) {
   loop().step();
 }
 
-TEST_F(Scene, AStepReachesWhatComesToLifeFurtherBackAndNothingThatEnds) {
+TEST_F(Scene, AStepReachesNodesThatAreEnabledBehindTheCurrentNode) {
   struct Restless : Component {
     std::function<void()> start;
     void Start() override { start(); }
@@ -192,7 +192,7 @@ TEST_F(Scene, AStepReachesWhatComesToLifeFurtherBackAndNothingThatEnds) {
     ends.destroy();
     restless.node().destroy();
     for (Node* shown : {&before, &behind}) shown->setActive(true);
-    // Many, so that the list of all has to move
+    // Many, so that the list of components needs new memory.
     for (int i = 0; i < 1000; ++i) Node::create("filler").add<Needy>();
     Node::create("new").add<Witness>();
   };
@@ -200,11 +200,11 @@ TEST_F(Scene, AStepReachesWhatComesToLifeFurtherBackAndNothingThatEnds) {
   EXPECT_THAT(taken(), ElementsAre("ends.Disable", "ends.Destroy", "before.Enable", "behind.Enable",
                                    "new.Create", "new.Enable", "behind.Start", "new.Start", "behind.Update",
                                    "new.Update", "behind.LateUpdate", "new.LateUpdate"));
-  loop().step();  // the ended ones have left the list
+  loop().step();  // the destroyed nodes have left the list
   EXPECT_THAT(taken(), ElementsAre("before.Start", "before.Update", "before.LateUpdate"));
 }
 
-TEST_F(Scene, WhatLeavesWhileItIsMadeComesToLifeWithTheRest) {
+TEST_F(Scene, ANodeThatLeavesItsParentInCreateIsStillEnabled) {
   instantiateText(R"({ "name": "scene", "children": [
       { "name": "manager", "components": [{ "type": "Witness", "atCreate": "leave" }, { "type": "Witness" }],
         "children": [{ "name": "part", "components": [{ "type": "Witness" }] }] },
@@ -213,7 +213,7 @@ TEST_F(Scene, WhatLeavesWhileItIsMadeComesToLifeWithTheRest) {
                                    "other.Enable", "manager.Enable", "manager.Enable", "part.Enable"));
 }
 
-TEST_F(Scene, AFailingCreateSwitchesOffOnlyItself) {
+TEST_F(Scene, AFailingCreateDisablesOnlyItsComponent) {
   Node* made = instantiateText(R"({ "name": "a", "components": [{ "type": "Witness", "atCreate": "fail" }],
                                     "children": [{ "name": "b", "components": [{ "type": "Witness" }] }] })");
   loop().step();
@@ -223,20 +223,20 @@ TEST_F(Scene, AFailingCreateSwitchesOffOnlyItself) {
   EXPECT_THAT(logged_, ElementsAre(testing::HasSubstr("on purpose")));
 }
 
-TEST_F(Scene, VisibilityOfAWholeTreeTestsTheNodesOwnFlag) {
+TEST_F(Scene, SetItemVisibleChecksOnlyTheNodesOwnFlag) {
   Node& root = Node::create("root");
   Node& part = Node::create("part", &root);
   Node& deep = Node::create("deep", &part);
   SetItemVisible(&root, false);
   deep.setActive(true);
-  SetItemVisible(&root, false);  // hidden already: nothing happens
+  SetItemVisible(&root, false);  // already hidden: nothing changes
   EXPECT_TRUE(deep.activeSelf());
   SetItemVisible(&part, true);  // also below a hidden parent
   SetItemVisible(&root, true);
   EXPECT_TRUE(deep.activeInTree());
 }
 
-TEST_F(Scene, ReferencesFormCyclesAndCrossFiles) {
+TEST_F(Scene, ReferencesMayFormCyclesAndCrossFiles) {
   file("Person", R"({ // a comment
     "name": "Person", "components": [{ "type": "Friend", "number": 7, "pair": [1, 2] }],
     "children": [{ "name": "hat", "at": [0, 3] }, { "name": "bag" }] })");
@@ -261,14 +261,14 @@ TEST_F(Scene, ReferencesFormCyclesAndCrossFiles) {
   EXPECT_EQ(a->others[2].get(), ann.find("pin"));
   EXPECT_EQ(ann.find("hat")->position().y, 4);
   EXPECT_EQ(ann.find("hat")->scale().x, 2);
-  EXPECT_EQ(ann.components().size(), 2u);  // the second of a type stays beside the first
+  EXPECT_EQ(ann.components().size(), 2u);  // a second component of the same type is added, not merged
   EXPECT_THAT(logged_,
               ElementsAre(testing::HasSubstr("Witness.Nothing"), testing::HasSubstr("CloseFriend.Call")));
 
   a->onCall();
   EXPECT_EQ(a->called, 1);
   const Action late = a->onCall;
-  // A copy comes from the file, not from the present state.
+  // A copy comes from the file, not from the current state.
   ann.setPosition({9, 9, 9});
   Node& again = *copy(ann);
   EXPECT_EQ(again.position(), Vec3(1, 2, 0));
@@ -277,10 +277,10 @@ TEST_F(Scene, ReferencesFormCyclesAndCrossFiles) {
   ann.destroy();
   EXPECT_FALSE(b->best);
   loop().step();
-  late();  // its target has gone: nothing
+  late();  // its target is destroyed: nothing happens
 }
 
-TEST_F(Scene, TheCheckNamesEveryFault) {
+TEST_F(Scene, TheCheckReportsEveryFault) {
   file("Good",
        R"({ "name": "Good", "components": [{ "type": "Friend", "pair": [1, 2], "onCall": "Witness.No" }] })");
   file("Bad", R"({ "name": "Bad", "colour": 1, "at": [1], "components": [
@@ -314,7 +314,7 @@ TEST_F(Scene, TheCheckNamesEveryFault) {
   EXPECT_THAT(hooks, IsEmpty());
 }
 
-TEST_F(Scene, ScenesLoadOnTopAndAlone) {
+TEST_F(Scene, ScenesLoadOnTopOfOthersOrReplaceThem) {
   file("Start", R"({ "name": "Start", "components": [{ "type": "Witness" }] })");
   file("SS",
        R"({ "name": "SS", "children": [{ "use": "Part", "name": "p1" }, { "use": "Part", "name": "p2" }] })");
@@ -339,7 +339,7 @@ TEST_F(Scene, ScenesLoadOnTopAndAlone) {
   taken();
   scenes().loadAlone("Nowhere");
   scenes().loadAlone("Start");
-  EXPECT_NE(scenes().find("SS"), nullptr);  // the caller may finish
+  EXPECT_NE(scenes().find("SS"), nullptr);  // stays until the next step: the caller may finish
   loop().step();
   EXPECT_EQ(scenes().find("SS"), nullptr);
   ASSERT_EQ(scenes().roots().size(), 2u);
@@ -347,7 +347,7 @@ TEST_F(Scene, ScenesLoadOnTopAndAlone) {
   EXPECT_EQ(taken().back(), "Start.Enable");
 }
 
-TEST_F(Scene, PlacesAndTurns) {
+TEST_F(Scene, PositionsAndRotationsFollowTheParent) {
   Node& parent = Node::create("parent");
   parent.setPosition({10, 0, 0});
   parent.setEuler({0, 90, 0});

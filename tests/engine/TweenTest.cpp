@@ -9,7 +9,7 @@
 using testing::ElementsAre;
 
 namespace {
-/// Steps until the loop has run this much longer since the beginning of the test.
+/// `until` steps the loop until that many seconds have passed since the beginning of the test.
 class Tweens : public testing::Test {
  protected:
   Tweens() : begin_(clockNow().step) {}
@@ -24,7 +24,7 @@ class Tweens : public testing::Test {
   int64_t begin_;
 };
 
-/// The dialog of the game: fades in over 0.5 s, grows to 1.1 in 0.2 s, settles to 1 at 0.7 s.
+/// Animated like the game's dialogs: fades in over 0.5 s, grows to 1.1 in 0.2 s, settles to 1 at 0.7 s.
 struct Dialog {
   Node& node = Node::create("dialog");
   float alpha = 1;
@@ -57,7 +57,7 @@ struct Dialog {
 };
 }  // namespace
 
-TEST_F(Tweens, TheDialogPopsInTwiceTheSameWay) {
+TEST_F(Tweens, ASequenceThatIsRestartedRunsInTheSameWay) {
   Dialog dialog;
   for (double start : {0.0, 1.0}) {
     until(start);
@@ -76,13 +76,13 @@ TEST_F(Tweens, TheDialogPopsInTwiceTheSameWay) {
   }
 }
 
-TEST_F(Tweens, ADialogClosedWhileItPopsInGoesOnClosing) {
+TEST_F(Tweens, ADialogClosedWhileItOpensFinishesClosing) {
   Dialog dialog;
   dialog.show();
   until(0.3);
   dialog.hide();
   until(0.7);
-  EXPECT_EQ(dialog.shown, 1);  // what waits for the show still hears of it
+  EXPECT_EQ(dialog.shown, 1);  // the opening sequence still calls back
   EXPECT_LT(dialog.node.scale().x, 0.9f);
   until(1);
   EXPECT_EQ(dialog.hidden, 1);
@@ -90,7 +90,7 @@ TEST_F(Tweens, ADialogClosedWhileItPopsInGoesOnClosing) {
   EXPECT_NEAR(dialog.alpha, 0, 1e-5);
 }
 
-TEST_F(Tweens, TheNewerOfTwoTakesTheAxesItMoves) {
+TEST_F(Tweens, ANewerTweenTakesOverTheAxesThatItMoves) {
   Node& node = Node::create("node");
   int ended = 0;
   tween(node, localPosition(node), Vec3(60, 60, 60), 1).ease(Ease::Linear).then([&] { ++ended; });
@@ -100,7 +100,8 @@ TEST_F(Tweens, TheNewerOfTwoTakesTheAxesItMoves) {
   EXPECT_EQ(node.position(), Vec3(0, 60, 60));
   EXPECT_EQ(ended, 1);
 
-  // A single tween that lost everything ends quietly; one that waits its turn has met nobody.
+  // A tween that has lost its only axis ends without a callback. A delayed tween takes its axis only at its
+  // start.
   tween(node, localX(node), 100.0f, 1).then([&] { ++ended; });
   tween(node, localX(node), -7.0f, 0).delay(0.8f).then([&] { ++ended; });
   until(1.2);
@@ -112,7 +113,7 @@ TEST_F(Tweens, TheNewerOfTwoTakesTheAxesItMoves) {
   EXPECT_EQ(ended, 2);
 }
 
-TEST_F(Tweens, LoopsBeginAnewAndCompleteOnce) {
+TEST_F(Tweens, LoopsRestartAndCompleteOnce) {
   Node& node = Node::create("node");
   int single = 0, whole = 0;
   tween(node, localX(node), 10.0f, 0.5f).ease(Ease::Linear).loops(4).then([&] { ++single; });
@@ -132,14 +133,14 @@ TEST_F(Tweens, LoopsBeginAnewAndCompleteOnce) {
   EXPECT_EQ(node.position(), Vec3(10, 10, 0));
 }
 
-TEST_F(Tweens, LengthsAddUpAndEndsComeInTheOrderOfStarts) {
+TEST_F(Tweens, DurationsAddUpAndCallbacksFollowTheOrderOfStarts) {
   Alive owner;
   std::vector<std::string> ends;
   std::vector<int64_t> steps;
   const auto end = [&](const char* name) {
     return [&, name] { ends.emplace_back(name), steps.push_back(stepsSince()); };
   };
-  Sequence parts = sequence(owner);  // many odd lengths: time left over in a step is not lost
+  Sequence parts = sequence(owner);  // many odd durations: the rest of a step must not be lost
   for (int i = 0; i < 10; ++i) parts.wait(0.101f).call([] {});
   parts.then(end("parts"));
   after(owner, 1.01f, end("after"));
@@ -152,7 +153,7 @@ TEST_F(Tweens, LengthsAddUpAndEndsComeInTheOrderOfStarts) {
   EXPECT_THAT(steps, ElementsAre(30, 30, 61, 61));
 }
 
-TEST_F(Tweens, CallbacksMayEndAnythingIncludingThemselves) {
+TEST_F(Tweens, CallbacksMayEndTweensNodesAndThemselves) {
   Node& node = Node::create("node");
   Node& target = Node::create("target");
   int count = 0;
@@ -167,7 +168,7 @@ TEST_F(Tweens, CallbacksMayEndAnythingIncludingThemselves) {
   Tween killed = tween(node, 0, 1, 0.2f, [&](float v) {
                    if (v > 0.5f) killed.kill();
                  }).then([&] { ended = true; });
-  // Its target goes in the middle: the rest runs on.
+  // The target of the first part is destroyed halfway: the sequence continues.
   bool over = false;
   after(node, 0.1f, [&] { target.destroy(); });
   sequence(node)
@@ -181,7 +182,7 @@ TEST_F(Tweens, CallbacksMayEndAnythingIncludingThemselves) {
   EXPECT_FALSE(ended);
   EXPECT_EQ(node.position().x, 10);
 
-  // A member's own owner goes: it is silent from then on.
+  // A part whose owner is destroyed does not call back.
   bool heard = false;
   Node& second = Node::create("second");
   sequence(node).append(after(second, 0.1f, [&] { heard = true; })).call([&] { node.destroy(); }).call([&] {
@@ -192,7 +193,7 @@ TEST_F(Tweens, CallbacksMayEndAnythingIncludingThemselves) {
   EXPECT_FALSE(heard);
 }
 
-TEST_F(Tweens, StartValuesShowInsideTheCall) {
+TEST_F(Tweens, StartValuesAreSetImmediately) {
   Node& node = Node::create("node");
   tween(node, localY(node), 0.0f, 0.5f).from(500).delay(1);
   EXPECT_EQ(node.position().y, 500);
@@ -205,7 +206,7 @@ TEST_F(Tweens, StartValuesShowInsideTheCall) {
   EXPECT_EQ(node.scale().x, 0.5f);
 }
 
-TEST_F(Tweens, CountsReachExactlyWhatWasWon) {
+TEST_F(Tweens, CountsEndAtTheExactTarget) {
   Alive owner;
   std::vector<int64_t> shown;
   tweenCount(owner, 9'000'000'000'000'001, 9'000'000'000'000'012, 0.1f,
@@ -215,7 +216,7 @@ TEST_F(Tweens, CountsReachExactlyWhatWasWon) {
   EXPECT_EQ(shown.back(), 9'000'000'000'000'012);
 }
 
-TEST_F(Tweens, PausedGameHoldsAllButRealTime) {
+TEST_F(Tweens, APausedGameStopsAllTweensExceptThoseInRealTime) {
   Alive owner;
   int game = 0, real = 0;
   after(owner, 0, [&] { ++game; });
@@ -254,5 +255,5 @@ TEST_F(Tweens, EasesKeepTheirShape) {
   Node& node = Node::create("node");
   tween(node, localX(node), 100.0f, 1).ease(Ease::BackOut);
   until(0.5);
-  EXPECT_NEAR(node.position().x, 108.77f, 0.01f);  // beyond the end on its way
+  EXPECT_NEAR(node.position().x, 108.77f, 0.01f);  // overshoots the end
 }

@@ -37,11 +37,11 @@ class ActivityStateTest : public testing::Test {
   int changes = 0;
 };
 
-TEST_F(ActivityStateTest, TakesWhatComesUnaskedAndNewRecordsToo) {
+TEST_F(ActivityStateTest, TakesNewRecordsFromUnrequestedMessages) {
   ASSERT_TRUE(state.Apply(List(kFestival)));
   CCHandleActivityContentResponse moved;
   moved.set_activity_id(kFestival);
-  for (int id : {122, 140}) {  // the list did not have the second one
+  for (int id : {122, 140}) {  // the list doesn't contain the second id
     auto& content = *moved.add_content_data_items();
     content.set_id(id);
     content.set_progress(id);
@@ -51,12 +51,12 @@ TEST_F(ActivityStateTest, TakesWhatComesUnaskedAndNewRecordsToo) {
   EXPECT_EQ(state.ProgressOf(122).progress, 122);
   EXPECT_EQ(state.ProgressOf(140).progress, 140);
   EXPECT_EQ(state.Has(kLetter, 7), 1);
-  EXPECT_EQ(state.Has(kLetter, 4), 2) << "what the answer does not name stays";
+  EXPECT_EQ(state.Has(kLetter, 4), 2) << "items that the answer doesn't name must stay";
   EXPECT_EQ(state.Has(kLetter, 9), 0);
   EXPECT_EQ(changes, 2);
 }
 
-TEST_F(ActivityStateTest, RefusedOrAnotherActivitysAnswersChangeNothing) {
+TEST_F(ActivityStateTest, FailedAnswersAndOtherActivitiesChangeNothing) {
   state.Apply(List(kFestival));
   CCOpenActivityBoxResponse box;
   Goods(*box.mutable_activity_goods(), kLetter, 4, 9);
@@ -67,7 +67,8 @@ TEST_F(ActivityStateTest, RefusedOrAnotherActivitysAnswersChangeNothing) {
   box.set_activity_id(kFestival);
   box.set_result(Var::RESULT_ERR_METRAIL_NOT_EH);
   EXPECT_FALSE(state.Apply(box));
-  EXPECT_FALSE(state.Apply(CCRefreshComDailyActContentResponse())) << "the event centre's";
+  EXPECT_FALSE(state.Apply(CCRefreshComDailyActContentResponse()))
+      << "this message belongs to the event centre";
   EXPECT_EQ(state.Has(kLetter, 4), 2);
   EXPECT_NE(GameData::Instance().playerData.coin, 77);
 
@@ -78,10 +79,10 @@ TEST_F(ActivityStateTest, RefusedOrAnotherActivitysAnswersChangeNothing) {
   box.mutable_player()->set_id("somebody else");
   box.mutable_player()->set_coin(5);
   state.Apply(box);
-  EXPECT_EQ(GameData::Instance().playerData.coin, 77) << "only the own record is taken";
+  EXPECT_EQ(GameData::Instance().playerData.coin, 77) << "another player's record must be ignored";
 }
 
-TEST_F(ActivityStateTest, AWinThatBringsNothingCountsToo) {
+TEST_F(ActivityStateTest, AWinWithoutARewardIsCounted) {
   CCDailyWinReward win;
   win.set_activity_id(kFestival);
   win.set_win_times(3);
@@ -90,7 +91,7 @@ TEST_F(ActivityStateTest, AWinThatBringsNothingCountsToo) {
   EXPECT_EQ(state.WinsToday(), 3);
 }
 
-TEST_F(ActivityStateTest, EndsWithTheListAndWithTheAccount) {
+TEST_F(ActivityStateTest, EndsWhenItIsNotListedOrTheAccountChanges) {
   state.Apply(List(kFestival));
   EXPECT_TRUE(state.IsListed());
   EXPECT_FALSE(state.Apply(List(Var::DAILY_EVENT_ID)));

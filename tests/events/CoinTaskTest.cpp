@@ -4,7 +4,7 @@
 #include "events/festival/FestivalModel.h"
 
 namespace {
-TEST_F(EventScreens, ATaskThatANewerTableBringsLeadsNowhere) {
+TEST_F(EventScreens, TheButtonOfAnUnknownTaskDoesNothing) {
   std::vector<ActivityContentData> rows{*ActivityContentData::GetDataById(122),
                                         *ActivityContentData::GetDataById(122)};
   rows[0].m_Id = 199;
@@ -16,7 +16,7 @@ TEST_F(EventScreens, ATaskThatANewerTableBringsLeadsNowhere) {
         { "name": "rows", "components": [{ "type": "RowList" }] }] }] })");
   auto* tasks = stage.find("tasks")->get<CoinTaskList>();
   tasks->Show();
-  // There is no menu here: hiding it fails
+  // The button of a known task hides the menu. That fails here, because there is no menu.
   EXPECT_NO_THROW(tasks->rows->onButton(0, ""));
   EXPECT_ANY_THROW(tasks->rows->onButton(1, ""));
   GameData::Restart();

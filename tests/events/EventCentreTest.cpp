@@ -33,7 +33,7 @@ class EventCentre : public testing::Test {
   }
 };
 
-TEST_F(EventCentre, WinsFillOneTierAfterTheOther) {
+TEST_F(EventCentre, WinsFillTheTiersInOrder) {
   struct Case {
     int wins;
     const char* name;
@@ -41,7 +41,7 @@ TEST_F(EventCentre, WinsFillOneTierAfterTheOther) {
     float part;
   };
   const Case cases[] = {{0, "Tier 1", 0, 0, 3, 0},    {2, "Tier 1", 0, 2, 3, 2 / 3.f},
-                        {3, "Tier 2", 3, 3, 9, 0},  // full: the next one begins
+                        {3, "Tier 2", 3, 3, 9, 0},  // tier 1 is full: tier 2 begins
                         {6, "Tier 2", 3, 6, 9, 0.5f}, {66, "Tier 5", 45, 66, 66, 1},
                         {80, "Tier 5", 45, 66, 66, 1}};
   for (const Case& each : cases) {
@@ -62,12 +62,12 @@ TEST_F(EventCentre, TiersOfAnotherTableCanBeEmptyOrMissing) {
   for (auto& row : rows) row.m_TargetNum = 3;
   EventDailyWinRewardData::Prepare(rows);
   EventDailyWinRewardData::Datas().Replace(rows);
-  EXPECT_EQ(TierModel::Of(1)[1].Part(), 1) << "no way to go";
+  EXPECT_EQ(TierModel::Of(1)[1].Part(), 1) << "a tier that needs no wins is full";
   EventDailyWinRewardData::Datas().Replace({});
   EXPECT_FALSE(TierModel::Current(1).data);
 }
 
-TEST_F(EventCentre, ALikeThatTheServerTakesBackBringsNothing) {
+TEST_F(EventCentre, ARefusedLikeGivesNoReward) {
   HamperModule module;
   module.Create({});
   CCEvaluatePlayerResponse liked;
@@ -84,7 +84,7 @@ TEST_F(EventCentre, ALikeThatTheServerTakesBackBringsNothing) {
   }
 }
 
-TEST_F(EventCentre, WhatIsAnnouncedShowsOnTheLastDayBeforeIt) {
+TEST_F(EventCentre, TheNextEventIsAnnouncedOnTheLastDay) {
   constexpr int64_t kDay = 86400000;
   for (const auto& [end, type, shows] : {std::tuple(kDay + 1000, 1, false), std::tuple(kDay - 1000, 1, true),
                                          std::tuple(kDay - 1000, 2, false)}) {
@@ -93,7 +93,7 @@ TEST_F(EventCentre, WhatIsAnnouncedShowsOnTheLastDayBeforeIt) {
     item.set_activity_id(EventModel::kActivity);
     auto& events = *item.mutable_com_activity_data()->mutable_com_com_act_data();
     Fill(*events.add_items(), 1, type, end);
-    Fill(*events.add_items(), 99, 1, 1000);  // newer than the game's tables
+    Fill(*events.add_items(), 99, 1, 1000);  // an event that is missing in the game's tables
     Fill(*events.add_next_items(), 2, 1, 15 * kDay);
     EventModel::State().Apply(list);
     EXPECT_EQ(EventModel::Running().size(), 1);
@@ -101,7 +101,7 @@ TEST_F(EventCentre, WhatIsAnnouncedShowsOnTheLastDayBeforeIt) {
   }
 }
 
-TEST_F(EventCentre, ATaskThatWasPaidHasGoneAlsoWithoutANewList) {
+TEST_F(EventCentre, AClaimedTaskDisappearsWithoutANewList) {
   CCGetActivityResponse list;
   auto& item = *list.add_activity_items();
   item.set_activity_id(EventModel::kActivity);
@@ -117,7 +117,7 @@ TEST_F(EventCentre, ATaskThatWasPaidHasGoneAlsoWithoutANewList) {
   EXPECT_EQ(EventModel::Tasks()[0].data->m_Id, 10002);
 }
 
-TEST_F(EventCentre, AHamperGoesNoFurtherThanItsCards) {
+TEST_F(EventCentre, TheStepOfAHamperIsLimitedToItsCards) {
   HamperGame game(HamperModule::kKind);
   CCGetHamperResponse answer;
   answer.mutable_hamper()->set_step(5);
@@ -125,7 +125,7 @@ TEST_F(EventCentre, AHamperGoesNoFurtherThanItsCards) {
   EXPECT_EQ(game.Step(), 0);
 }
 
-TEST_F(EventCentre, WhoeverComesInAsksForNewTasksWhereNobodySaysWhenTheyCome) {
+TEST_F(EventCentre, OpeningTheEventsRequestsTasksOnlyIfTheirNextTimeIsUnknown) {
   int asked = 0;
   const Alive listener;
   NetMgr::Instance().onRequest.AddListener(listener,
@@ -150,7 +150,7 @@ TEST_F(EventScreens, PrizesAndRowsCanBePooled) {
   EXPECT_TRUE(pools.GetObject<UIEventItem>());
 }
 
-TEST_F(EventScreens, ATasksPrizeWaitsWhileAMatchBegins) {
+TEST_F(EventScreens, ATaskRewardWaitsForTheEndOfTheSearch) {
   LoadDialogs();
   EventModule centre;
   centre.Collect(10001);
@@ -170,7 +170,7 @@ TEST_F(EventScreens, ATasksPrizeWaitsWhileAMatchBegins) {
   EXPECT_TRUE(DlgPanelCtr::Instance()->visible<UniverseDlgCtr>());
 }
 
-TEST_F(EventScreens, ATaskThatWasClaimedCannotBePressedOnItsWayOut) {
+TEST_F(EventScreens, AClaimedTaskCannotBeClaimedAgainWhileItDisappears) {
   LoadDialogs();
   auto& waiting = Node::create("waiting", &UIMgr2D::Instance().node()).add<NetWaiting>();
   auto* centre = ModuleManager::Instance().CreateModule("EventModule");
@@ -193,17 +193,17 @@ TEST_F(EventScreens, ATaskThatWasClaimedCannotBePressedOnItsWayOut) {
                         {std::shared_ptr<const CCHandleActivityContentResponse>(paid)});
   stage.seconds(0.1f);
   stage.tap("daily/task0/claim");
-  EXPECT_TRUE(waiting.CanOnBack()) << "it is claimed again";
+  EXPECT_TRUE(waiting.CanOnBack()) << "the task was claimed again";
   ModuleManager::Instance().ReleaseModule(centre);
 }
 
-TEST_F(EventScreens, AHamperCardThatIsOpenedWhenAMatchBeginsIsToldInTheMenu) {
+TEST_F(EventScreens, AHamperCardOpenedBeforeAMatchShowsItsRewardInTheMenu) {
   LoadDialogs();
   Node::create("waiting", &UIMgr2D::Instance().node()).add<NetWaiting>();
   HamperGame game(HamperModule::kKind);
   CCGetHamperResponse board;
   for (int i = 0; i < 9; ++i) board.mutable_hamper()->add_items()->mutable_item()->set_num(100);
-  board.mutable_hamper()->set_step(1);  // one that was begun
+  board.mutable_hamper()->set_step(1);  // a hamper that was already started
   CCHandleHamperResponse card;
   card.set_activity_id(HamperModule::kKind.activity);
   *card.mutable_hamper() = board.hamper();
@@ -228,7 +228,7 @@ TEST_F(EventScreens, AHamperCardThatIsOpenedWhenAMatchBeginsIsToldInTheMenu) {
   }
 }
 
-TEST_F(EventScreens, AWinIsToldAlsoWhenItsTiersHaveGone) {
+TEST_F(EventScreens, AWinBannerEndsEvenIfItsTiersAreRemoved) {
   bool isTold = false;
   auto* banner = stage.show("events/VsResultOfEvent")->get<VsResultOfEvent>();
   banner->ShowIn({.times = 1}, [&] { isTold = true; });
@@ -237,7 +237,7 @@ TEST_F(EventScreens, AWinIsToldAlsoWhenItsTiersHaveGone) {
   EXPECT_TRUE(isTold);
 }
 
-TEST_F(EventScreens, AServerThatStillHasYesterdaysTasksIsAskedAgain) {
+TEST_F(EventScreens, OutdatedTasksAreRequestedAgain) {
   TimeUtil::UpdateTimeGapMills(1'800'000'000'000);
   CCGetActivityResponse list;
   list.add_activity_items()->set_activity_id(EventModel::kActivity);
@@ -258,10 +258,10 @@ TEST_F(EventScreens, AServerThatStillHasYesterdaysTasksIsAskedAgain) {
   }
   line = LoginState::FAILED;
   stage.seconds(20);
-  EXPECT_EQ(asked, 3) << "all that is asked without a line is said at once when there is one";
+  EXPECT_EQ(asked, 3) << "without a connection, the requests would wait and then be sent all at once";
 }
 
-TEST_F(EventScreens, TabsFollowWhatTheServerSaidLast) {
+TEST_F(EventScreens, TabsFollowTheLatestListFromTheServer) {
   const auto say = [](std::vector<int> running) {
     CCGetActivityResponse list;
     auto& item = *list.add_activity_items();
@@ -282,7 +282,7 @@ TEST_F(EventScreens, TabsFollowWhatTheServerSaidLast) {
     return names;
   };
   EXPECT_EQ(tabs(), "Daily Reward|Lantern Week|Trick Shots|");
-  EXPECT_FALSE(page->dailyTaskView->leftTime->node().activeSelf()) << "nobody has said when new tasks come";
+  EXPECT_FALSE(page->dailyTaskView->leftTime->node().activeSelf()) << "the time of the next tasks is unknown";
   ASSERT_TRUE(stage.tap("EventTabBtn03"));
   stage.seconds(0.5f);
   EXPECT_TRUE(page->eventObj->activeSelf());
@@ -291,20 +291,20 @@ TEST_F(EventScreens, TabsFollowWhatTheServerSaidLast) {
   fewer.erase(std::ranges::find(fewer, 3, &EventRewardsData::m_ComActivityTypeId));
   EventRewardsData::Datas().Replace(fewer);
   say({1, 3});
-  EXPECT_EQ(page->items->Count(), goals - 1) << "a login has brought another table";
+  EXPECT_EQ(page->items->Count(), goals - 1) << "the rows must follow a new table";
 
   say({2});
   EXPECT_EQ(tabs(), "Daily Reward|Pot Race|");
-  EXPECT_TRUE(page->dailyRewardsObj->activeSelf()) << "the event that one looked at has ended";
+  EXPECT_TRUE(page->dailyRewardsObj->activeSelf()) << "the open event has ended";
   EXPECT_TRUE(page->dailyTaskView->items[0]->node().activeSelf());
 
   GlobalEvent::onAccountChanged.Invoke();
   stage.seconds(1);
   EXPECT_EQ(tabs(), "Daily Reward|");
-  EXPECT_FALSE(page->dailyTaskView->items[0]->node().activeSelf()) << "another player's task";
+  EXPECT_FALSE(page->dailyTaskView->items[0]->node().activeSelf()) << "the task belongs to another account";
 
   auto* tiers = stage.show("events/VictoryRewardDlg")->get<VictoryRewardDlgCtr>();
   tiers->ShowIn(0.1f);
-  EXPECT_FALSE(tiers->leftTime->label->node().activeSelf()) << "nor when new tiers come";
+  EXPECT_FALSE(tiers->leftTime->label->node().activeSelf()) << "the time of the next tiers is unknown";
 }
 }  // namespace

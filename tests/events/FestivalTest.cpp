@@ -44,23 +44,23 @@ class FestivalScreens : public testing::Test {
   }
 };
 
-TEST_F(FestivalScreens, ALetterThatIsNeededTwiceHasToBeThereTwice) {
-  // All of CHRISTMAS but A and an S
+TEST_F(FestivalScreens, ALetterThatIsNeededTwiceMustBeOwnedTwice) {
+  // All letters of CHRISTMAS except A and one S.
   Say(1000, 2000, {{4, 1}, {0, 1}, {1, 1}, {2, 1}, {3, 1}, {5, 1}, {6, 1}});
   const auto& bells = *ActivityExchangeData::GetDataById(FestivalModel::kGreatPrize);
   const auto word = FestivalModel::WordOf(bells);
   ASSERT_EQ(word.size(), 9);
   EXPECT_EQ(FestivalModel::Has(word), (std::vector<bool>{1, 1, 1, 1, 1, 1, 1, 0, 0}))
-      << "the first S is there";
+      << "the player has the first S";
   EXPECT_EQ(FestivalModel::MissingLetters(bells), (FestivalModel::Word{7, 4}))
-      << "also one that was never named";
+      << "a letter that the server has never named is missing, too";
   FestivalModel::sealed = {0};
   EXPECT_EQ(FestivalModel::MissingLetters(bells), (FestivalModel::Word{0, 7, 4}))
-      << "what the box still holds is no news";
+      << "a letter in a closed box must count as missing";
   FestivalModel::RevealLetters();
 }
 
-TEST_F(FestivalScreens, ThereIsNoFestivalWithoutItsCue) {
+TEST_F(FestivalScreens, TheFestivalNeedsItsDownloadedCue) {
   FestivalModule module;
   Say(1000, 2000);
   EXPECT_EQ(module.CheckFestivalStatus(false), -1);
@@ -69,14 +69,15 @@ TEST_F(FestivalScreens, ThereIsNoFestivalWithoutItsCue) {
   CCGetActivityResponse refusal;
   refusal.set_result(Var::RESULT_ERR_OTHER);
   FestivalModel::State().Apply(refusal);
-  EXPECT_EQ(module.CheckFestivalStatus(false), 0) << "what was earned is not lost with the list";
+  EXPECT_EQ(module.CheckFestivalStatus(false), 0)
+      << "the player must be able to exchange after a refused list";
   Say(-1000, 2000);
-  EXPECT_EQ(module.CheckFestivalStatus(false), 0) << "one still exchanges";
+  EXPECT_EQ(module.CheckFestivalStatus(false), 0) << "the player must be able to exchange after the festival";
   Say(-2000, -1000);
   EXPECT_EQ(module.CheckFestivalStatus(false), -1);
 }
 
-TEST_F(FestivalScreens, WhatAnswersLateIsNotTakenForTheLetterBoughtMeanwhile) {
+TEST_F(FestivalScreens, ALateAnswerDoesNotConfirmANewerPurchase) {
   FestivalModule module;
   const auto hear = [&]<class Answer>(const char* name, int letter, int asked) {
     const auto answer = std::make_shared<Answer>();
@@ -93,14 +94,14 @@ TEST_F(FestivalScreens, WhatAnswersLateIsNotTakenForTheLetterBoughtMeanwhile) {
   int bought = 0;
   module.Deal({{row->m_Id, 1}}, [&](const auto&) { ++bought; });
   hear.operator()<CCOpenActivityBoxResponse>("ResponseOpenActivityBox", 4, before);
-  EXPECT_TRUE(FestivalModel::sealed.empty()) << "no box opens that would show it";
+  EXPECT_TRUE(FestivalModel::sealed.empty()) << "no box is opening that could show the letter";
   hear.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal", 4, before);
-  EXPECT_EQ(bought, 0) << "one was bought before, and the same came";
+  EXPECT_EQ(bought, 0) << "this is the answer to an earlier purchase of the same letter";
   hear.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal", 4, before + 1);
   EXPECT_EQ(bought, 1);
 }
 
-TEST_F(EventScreens, WhatAFestivalGivesIsShownWhole) {
+TEST_F(EventScreens, FestivalRewardsAreShownCompletely) {
   LoadDialogs();
   const auto opens = [this]<class Dialog>(std::type_identity<Dialog>) {
     stage.seconds(2);
@@ -121,7 +122,7 @@ TEST_F(EventScreens, WhatAFestivalGivesIsShownWhole) {
     for (int i = 0; i < things; ++i) answer.add_items()->set_type(Var::ITEM_TYPE_BOX);
     PrizeExchange::Answer(answer);
     EXPECT_EQ(opens(std::type_identity<PackRewardDlgCtr>()), things > 0);
-    EXPECT_FALSE(opens(std::type_identity<OperationResponseDlgCtr>())) << "it was no refusal";
+    EXPECT_FALSE(opens(std::type_identity<OperationResponseDlgCtr>())) << "the exchange was not refused";
   }
   UIMgr2D::Instance().HideAllViews();
   PrizeExchange::Ask(FestivalModel::kActivity, 84);
@@ -130,11 +131,11 @@ TEST_F(EventScreens, WhatAFestivalGivesIsShownWhole) {
     for (int i = 0; i < things; ++i) answer.add_items()->set_type(Var::ITEM_TYPE_BOX);
     PrizeExchange::Answer(answer);
     EXPECT_TRUE(opens(std::type_identity<OperationResponseDlgCtr>()))
-        << "the player takes it, no late answer";
+        << "the answer to the player's exchange must be shown";
   }
 }
 
-TEST_F(EventScreens, WhatAFestivalBringsWaitsForTheMenuWhenAMatchBegins) {
+TEST_F(EventScreens, FestivalRewardsWaitForTheMenuWhenAMatchBegins) {
   if (!types().find("BoxAnimationCtr")) addShopTypes();
   LoadDialogs();
   Node& box = *instantiate("shop/BoxOpening", &UIMgr2D::Instance().node());
@@ -147,7 +148,7 @@ TEST_F(EventScreens, WhatAFestivalBringsWaitsForTheMenuWhenAMatchBegins) {
   EXPECT_FALSE(box.find("room")->activeSelf());
   stage.seconds(5);
   EXPECT_FALSE(told());
-  BoxAnimationCtr::StandBy(0);  // one that was bought
+  BoxAnimationCtr::StandBy(0);  // a bought box
   UIMgr2D::Instance().HideAllViews();
   EXPECT_FALSE(box.find("room")->activeSelf());
   GameState::Instance().M_SceneState = SceneState::MENU;
@@ -168,15 +169,15 @@ TEST_F(EventScreens, WhatAFestivalBringsWaitsForTheMenuWhenAMatchBegins) {
   answer->add_items()->set_type(Var::FESTIVAL_ITEM_TYPE_ALPHABET);
   module.HandleMessage("ResponseGoodsDeal",
                        {std::shared_ptr<const CCActivityGoodsDealResponse>(answer), asked});
-  EXPECT_EQ(bought, 0) << "the page that waited for it has gone";
+  EXPECT_EQ(bought, 0) << "the page that waited for the answer is closed";
   stage.seconds(1);
   EXPECT_TRUE(dialogs.visible<UniverseDlgCtr>());
 }
 
-TEST_F(EventScreens, PrizesThatANewTableLacksAreGone) {
+TEST_F(EventScreens, PrizesMissingInANewTableDisappear) {
   auto* page = stage.show("events/FestivalGetPrizeDlg")->get<FestivalGetPrizeDlgCtr>();
   page->Refresh();
-  std::vector rows{*FestivalModel::Prizes()[1]};  // not the great one
+  std::vector rows{*FestivalModel::Prizes()[1]};  // not the main prize
   for (const int left : {1, 0}) {
     rows.resize(size_t(left));
     ActivityExchangeData::Datas().Replace(rows);
@@ -186,7 +187,7 @@ TEST_F(EventScreens, PrizesThatANewTableLacksAreGone) {
   }
 }
 
-TEST_F(EventScreens, MidsummersPageClosesWithTheFestival) {
+TEST_F(EventScreens, TheMidsummerPageClosesWhenTheFestivalEnds) {
   LoadDialogs();
   ActivityState& midsummer = ActivityState::Of(MidsummerModule::kActivity);
   CCGetActivityResponse list, refusal;
@@ -205,16 +206,17 @@ TEST_F(EventScreens, MidsummersPageClosesWithTheFestival) {
   }
 }
 
-TEST_F(EventScreens, EachMidsummerPrizeHasItsOwnKindOfCard) {
+TEST_F(EventScreens, EachMidsummerPrizeHasTheRightCard) {
   auto* page = stage.show("events/MidsummerView")->get<MidsummerView>();
   page->Refresh();
   std::vector rows(ActivityExchangeData::Datas().begin(), ActivityExchangeData::Datas().end());
-  std::ranges::reverse(rows);  // a new table: now a wreath is the first
+  std::ranges::reverse(rows);  // a new table, which begins with a wreath
   ActivityExchangeData::Datas().Replace(rows);
   page->Refresh();
   const auto cards = page->node().allBelow<MidsummerTaskItem>();
   ASSERT_FALSE(cards.empty());
   EXPECT_TRUE(cards[0]->node().get<MidsummerStageTaskItem>());
-  EXPECT_EQ(std::ranges::count_if(cards, &MidsummerTaskItem::CanGetReward), 0) << "nothing is paid yet";
+  EXPECT_EQ(std::ranges::count_if(cards, &MidsummerTaskItem::CanGetReward), 0)
+      << "no prize can be claimed yet";
 }
 }  // namespace

@@ -57,7 +57,7 @@ class Hud : public testing::Test {
     GameState::Instance().Reset();
     GameData::Restart();
   }
-  /// So that touches find the controls.
+  /// Adds a camera, so that touches reach the controls.
   void see() {
     hud->node().parent()->add<Panel>();
     Node& eye = Node::create("eye");
@@ -74,21 +74,21 @@ class Hud : public testing::Test {
   PlayPanelCtr* hud;
 };
 
-TEST_F(Hud, PowerFollowsTheFingerBetweenNothingAndAll) {
+TEST_F(Hud, ThePowerFollowsTheFingerWithinItsLimits) {
   const float line = surfaceSize().y / 720;
   ForceCtr& bar = *hud->forceCtr;
   bar.OnPress(true);
-  // The first 12 are a thumb that rolls
+  // The first 12 units don't count, because a thumb may roll.
   const std::pair<float, float> pulls[] = {{-10, 0},     {-102, 0.5f}, {-300, 1},        {50, 0.75f},
                                            {148, 0.01f}, {20, 0},      {-19.5f, 0.0075f}};
   for (auto [way, force] : pulls) {
     bar.OnDrag({0, way * line});
     EXPECT_NEAR(bar.Force(), force, 1e-5) << way;
-    EXPECT_EQ(PlaySceneCtr::Instance()->poolCtr->aim.pull, bar.Force()) << "the other side hears of it";
+    EXPECT_EQ(PlaySceneCtr::Instance()->poolCtr->aim.pull, bar.Force()) << "the opponent must see the pull";
   }
   bar.OnPress(false);
   EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsWaittingState())
-      << "a pull that was taken back shoots nothing, though a hair is left of it";
+      << "a pull that was taken back must not shoot, even if a little of it is left";
 
   bar.OnPress(true);
   bar.OnDrag({0, -60 * line});
@@ -97,7 +97,7 @@ TEST_F(Hud, PowerFollowsTheFingerBetweenNothingAndAll) {
   EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsRunningState());
 }
 
-TEST_F(Hud, AThumbThatRollsUpThePowerBarAndBackShootsNothing) {
+TEST_F(Hud, MovingUpThePowerBarAndBackDoesNotShoot) {
   see();
   const float unit = surfaceSize().y / 480;
   const Vec2 at = Touch::pixelOf(*hud->forceCtr->node().get<Widget>());
@@ -113,10 +113,10 @@ TEST_F(Hud, AThumbThatRollsUpThePowerBarAndBackShootsNothing) {
   };
   EXPECT_FALSE(pull({9, 0}));
   EXPECT_FALSE(pull({40, 20, -4}));
-  EXPECT_TRUE(pull({20, -60})) << "further down it pulls";
+  EXPECT_TRUE(pull({20, -60})) << "a pull further down must shoot";
 }
 
-TEST_F(Hud, ASecondClickOnTheSpinDiscLeavesThePointWhereItIs) {
+TEST_F(Hud, ADoubleClickOnTheSpinDiscKeepsThePoint) {
   see();
   const PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   std::vector<Vec2> chosen;
@@ -127,7 +127,7 @@ TEST_F(Hud, ASecondClickOnTheSpinDiscLeavesThePointWhereItIs) {
       const Vec2 at = surfaceSize() / 2.0f + Vec2(45, 75);
       touch().fingerDown(at);
       stage.steps(4);
-      touch().fingerUp(at + Vec2(1, 0));  // trembles
+      touch().fingerUp(at + Vec2(1, 0));  // the finger trembles
       stage.steps(8);
     }
     stage.seconds(1);
@@ -141,13 +141,13 @@ TEST_F(Hud, ASecondClickOnTheSpinDiscLeavesThePointWhereItIs) {
   ASSERT_TRUE(stage.tap("view/spin"));
   stage.seconds(1);
   ASSERT_TRUE(stage.drag("spinOpen/disc", {300, 0}, 0.04f));
-  EXPECT_NEAR(match.spx, 1, 0.01f) << "a quick finger leaves the point on the rim";
+  EXPECT_NEAR(match.spx, 1, 0.01f) << "after a quick drag, the point must be on the rim";
   EXPECT_NEAR(match.spy, 0, 0.01f);
-  EXPECT_TRUE(stage.drag("powerEdge/power", {0, -60}, 0.2f)) << "whoever has chosen need not wait";
+  EXPECT_TRUE(stage.drag("powerEdge/power", {0, -60}, 0.2f)) << "the player must be able to shoot at once";
   EXPECT_TRUE(match.IsRunningState());
 }
 
-TEST_F(Hud, TheWheelAndTheSpinGoWithTheFirstHairOfTheFingersWay) {
+TEST_F(Hud, TheFineWheelAndTheSpinFollowTheSmallestMove) {
   see();
   const PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   const auto moves = [&](const Component& control, const auto& value, Vec2 way) {
@@ -168,11 +168,11 @@ TEST_F(Hud, TheWheelAndTheSpinGoWithTheFirstHairOfTheFingersWay) {
   EXPECT_TRUE(moves(*hud->spinCtr->spinBigCtr, [&] { return match.spx; }, {2, 0}));
 }
 
-TEST_F(Hud, TheAimGoesWithTheFirstHairButATapIsOneThoughTheFingerRolls) {
+TEST_F(Hud, TheAimFollowsTheSmallestMoveAndATapMayRoll) {
   see();
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   PoolCtr& match = *scene.poolCtr;
-  // Presses, rolls and lifts; how far the aim has turned before and after that
+  // Presses, moves a little and lifts. Returns how far the aim has turned before and after the release.
   const auto roll = [&](Vec2 at, Vec2 way, int steps = 8) {
     const float before = match.GetAimAngle();
     touch().fingerDown(at);
@@ -190,14 +190,16 @@ TEST_F(Hud, TheAimGoesWithTheFirstHairButATapIsOneThoughTheFingerRolls) {
   EXPECT_LT(rolled, 5);
   EXPECT_NEAR(tapped, 90, 2);
   EXPECT_LT(roll(match.CueBallPixel() + Vec2(100, 0), {0, 3}, 20).second, 5)
-      << "whoever takes longer over a hair corrects the aim";
+      << "a slow small move must correct the aim";
 
   scene.OnSwitchView();
   stage.seconds(1);
-  EXPECT_GT(roll(surfaceSize() / 3.0f, {3, 0}).first, 0.1f) << "behind the cue";
-  stage.seconds(3);  // the view glides on
+  EXPECT_GT(roll(surfaceSize() / 3.0f, {3, 0}).first, 0.1f)
+      << "the aim must also follow in the view behind the cue";
+  stage.seconds(3);  // the view continues to turn
   match.aim.shown = false;
-  EXPECT_LT(roll(surfaceSize() / 3.0f, {3, 0}).first, 0.01f) << "the ball in hand is not accepted by a hair";
+  EXPECT_LT(roll(surfaceSize() / 3.0f, {3, 0}).first, 0.01f)
+      << "a small move must not accept the ball in hand";
   match.aim.shown = true;
 
   for (auto& ball : match.M_PoolTable().balls)
@@ -220,7 +222,7 @@ TEST_F(Hud, TheAimGoesWithTheFirstHairButATapIsOneThoughTheFingerRolls) {
   EXPECT_GT(seen, 0);
 }
 
-TEST_F(Hud, AThumbThatRollsAsItLiftsTapsNoAimAway) {
+TEST_F(Hud, AShortDragAfterACorrectionByTheWheelIsNoTap) {
   see();
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   const float unit = surfaceSize().y / 480;
@@ -230,7 +232,7 @@ TEST_F(Hud, AThumbThatRollsAsItLiftsTapsNoAimAway) {
   stage.steps();
   touch().fingerMove(table + Vec2(40, 0) * unit, 1);
   stage.seconds(0.4f);
-  touch().fingerDown(wheel, 2);  // the other one corrects
+  touch().fingerDown(wheel, 2);  // the other thumb corrects the aim
   touch().fingerMove(wheel + Vec2(0, 30) * unit, 2);
   touch().fingerUp(wheel + Vec2(0, 30) * unit, 2);
   stage.steps();
@@ -238,10 +240,10 @@ TEST_F(Hud, AThumbThatRollsAsItLiftsTapsNoAimAway) {
   touch().fingerMove(table + Vec2(50, 0) * unit, 1);
   touch().fingerUp(table + Vec2(50, 0) * unit, 1);
   stage.steps();
-  EXPECT_NEAR(CueAim::Between(aimed, match.GetAimAngle()), 0, 5) << "a short drag, not a tap";
+  EXPECT_NEAR(CueAim::Between(aimed, match.GetAimAngle()), 0, 5) << "a short drag was taken for a tap";
 }
 
-TEST_F(Hud, TwoThumbsPlayWithoutLeavingTheGlass) {
+TEST_F(Hud, TwoThumbsCanAimAndPullWithoutLifting) {
   see();
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   const float unit = surfaceSize().y / 480;
@@ -257,7 +259,7 @@ TEST_F(Hud, TwoThumbsPlayWithoutLeavingTheGlass) {
     touch().fingerUp(places[thumb], thumb);
     stage.steps();
   };
-  // How far the aim turns by it, degrees
+  // Drags a thumb. Returns how far this turns the aim, in degrees.
   const auto drag = [&](int thumb, Vec2 way) {
     const float before = match.GetAimAngle();
     for (int i = 0; i < 4; ++i) {
@@ -279,15 +281,15 @@ TEST_F(Hud, TwoThumbsPlayWithoutLeavingTheGlass) {
 
   put(Bar);
   put(Table);
-  EXPECT_GT(drag(Table, {-40, 0}), 1) << "the other one only waits on the bar";
+  EXPECT_GT(drag(Table, {-40, 0}), 1) << "a thumb that rests on the power bar must not block the aim";
   drag(Bar, {0, -60});
   EXPECT_GT(match.aim.pull, 0);
-  EXPECT_EQ(drag(Table, {40, 0}), 0) << "a drawn cue keeps its aim";
+  EXPECT_EQ(drag(Table, {40, 0}), 0) << "the aim must not change while the cue is pulled";
   lift(Bar);
   EXPECT_TRUE(match.IsRunningState());
 }
 
-TEST_F(Hud, AFingerThatLayOnThePowerBarBeforeTheTurnPullsInIt) {
+TEST_F(Hud, AFingerOnThePowerBarBeforeTheTurnCanPullInTheTurn) {
   const float line = surfaceSize().y / 720;
   ForceCtr& bar = *hud->forceCtr;
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
@@ -302,7 +304,7 @@ TEST_F(Hud, AFingerThatLayOnThePowerBarBeforeTheTurnPullsInIt) {
   EXPECT_TRUE(match.IsRunningState());
 }
 
-TEST_F(Hud, AThumbThatLiesOnTheWheelOrThePowerBarAcceptsNoBallInHandByAHair) {
+TEST_F(Hud, ASmallMoveOnAControlDoesNotAcceptTheBallInHand) {
   see();
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   for (const Node* control : {&hud->fineAdjustCtr->node(), &hud->forceCtr->node()}) {
@@ -324,7 +326,7 @@ TEST_F(Hud, AThumbThatLiesOnTheWheelOrThePowerBarAcceptsNoBallInHandByAHair) {
   }
 }
 
-TEST_F(Hud, ATapOnSomethingBesideTheTableTurnsNoCue) {
+TEST_F(Hud, ATapThatIsTakenElsewhereDoesNotAim) {
   const auto angle = [] { return PlaySceneCtr::Instance()->poolCtr->GetAimAngle(); };
   PlayDragPanelCtr& table = *hud->node().find("table")->get<PlayDragPanelCtr>();
   const auto touches = [&](Vec2 way) {
@@ -337,14 +339,14 @@ TEST_F(Hud, ATapOnSomethingBesideTheTableTurnsNoCue) {
   touches({0, 0});
   EXPECT_EQ(angle(), before);
   touches({0, 40});
-  EXPECT_NE(angle(), before) << "a drag aims wherever it begins";
+  EXPECT_NE(angle(), before) << "a drag must aim wherever it begins";
   const float turned = angle();
   table.isTapTaken = [](Vec2) { return false; };
   touches({0, 0});
   EXPECT_NE(angle(), turned);
 }
 
-TEST_F(Hud, WhoeverTapsTheMenuOrTheHelpAwayAimsWithTheNextTapThere) {
+TEST_F(Hud, ATapThatClosesTheMenuOrTheHelpDoesNotAimButTheNextDoes) {
   see();
   const auto angle = [] { return PlaySceneCtr::Instance()->poolCtr->GetAimAngle(); };
   Vec2 at = surfaceSize() * Vec2(0.7f, 0.3f);
@@ -367,7 +369,7 @@ TEST_F(Hud, WhoeverTapsTheMenuOrTheHelpAwayAimsWithTheNextTapThere) {
   }
 }
 
-TEST_F(Hud, OnlyAFingerThatLiftsCallsThePocketUnderIt) {
+TEST_F(Hud, APocketIsCalledOnReleaseButNotAfterACancel) {
   see();
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   PoolCtr& match = *scene.poolCtr;
@@ -380,7 +382,7 @@ TEST_F(Hud, OnlyAFingerThatLiftsCallsThePocketUnderIt) {
     stage.steps(4);
   };
   press();
-  touch().cancelPress();  // Esc, or somebody rings
+  touch().cancelPress();  // as by Esc or a phone call
   stage.steps(4);
   EXPECT_EQ(match.pocketCall.Called(), -1);
   press();
@@ -389,7 +391,7 @@ TEST_F(Hud, OnlyAFingerThatLiftsCallsThePocketUnderIt) {
   EXPECT_EQ(match.pocketCall.Called(), kPocket);
 }
 
-TEST_F(Hud, WhoeverJustMissesAControlTurnsNoCue) {
+TEST_F(Hud, AControlAlsoTakesTouchesJustBesideIt) {
   see();
   stage.steps();
   constexpr float kMiss = 6;  // design units
@@ -409,29 +411,30 @@ TEST_F(Hud, WhoeverJustMissesAControlTurnsNoCue) {
   }
 }
 
-TEST_F(Hud, FirstTipsComeOneATurnAndSkipWhatThePlayerKnows) {
+TEST_F(Hud, HelpTipsComeOncePerTurnAndSkipKnownControls) {
   hud->ShowHelpTip();
   stage.steps(400);
-  EXPECT_EQ(nextTip(), Var::HELP_FINEADJUST) << "nothing at the first occasion";
+  EXPECT_EQ(nextTip(), Var::HELP_FINEADJUST) << "the first occasion must show no tip";
 
   hud->ShowHelpTip();
   EXPECT_TRUE(hud->helpInfoGroupCtr->items[Var::HELP_FINEADJUST]->node().activeInTree());
   stage.steps(400);
-  EXPECT_EQ(nextTip(), Var::HELP_SPIN) << "left alone, it goes after six seconds";
+  EXPECT_EQ(nextTip(), Var::HELP_SPIN) << "the tip must close by itself after six seconds";
 
   nextTip() = Var::HELP_FINEADJUST;
   hud->ShowHelpTip();
   hud->fineAdjustCtr->OnPress(true);
-  EXPECT_EQ(nextTip(), Var::HELP_OPPOSTATE) << "who uses the wheel needs no word about the spin";
+  EXPECT_EQ(nextTip(), Var::HELP_OPPOSTATE)
+      << "a player who uses the wheel doesn't need the tip about the spin";
   EXPECT_FALSE(hud->helpInfoGroupCtr->node().activeSelf());
 }
 
-TEST_F(Hud, TheOpponentsLineIsCountedDownToItsEnd) {
+TEST_F(Hud, TheStateOfTheOpponentsConnectionCountsDown) {
   OppoNetStateCtr& line = *hud->oppoNetStateCtr;
   const auto reads = [&] { return line.dsp_UILabel->text; };
   const auto left = [&] { return line.progress_UISprite->fillAmount; };
   hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, 25);
-  EXPECT_FALSE(line.M_IsVisible()) << "no line counts in a match at one device";
+  EXPECT_FALSE(line.M_IsVisible()) << "an offline match has no connection";
 
   GameData::Instance().poolData.isNetVs = true;
   hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, 25);
@@ -445,17 +448,17 @@ TEST_F(Hud, TheOpponentsLineIsCountedDownToItsEnd) {
   stage.steps(60);
   EXPECT_FALSE(line.M_IsVisible());
 
-  hud->UpateUI_OppoNetStateCtr(MatchHud::kOffline, 5);  // less than the red bar's own time
+  hud->UpateUI_OppoNetStateCtr(MatchHud::kOffline, 5);  // shorter than the red bar usually runs
   stage.steps(60);
   EXPECT_NEAR(left(), 14 / 15.0f, 0.02f);
 
   hud->UpateUI_OppoNetStateCtr(MatchHud::kConnected, 0);
   hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, 25);
   stage.steps(60);
-  EXPECT_TRUE(line.M_IsVisible()) << "gone again while the sign still closes";
+  EXPECT_TRUE(line.M_IsVisible()) << "a new interruption must show the sign again while it closes";
 }
 
-TEST_F(Hud, NothingIsHeldAnyMoreWhenTheTurnOrTheLineEnds) {
+TEST_F(Hud, TheOpponentsControlsCloseWhenAConnectionIsLost) {
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   const auto held = [&] {
     return hud->spinCtr->spinBigCtr->node().activeSelf() || hud->forceCtr->powerObj->node().activeSelf();
@@ -483,10 +486,11 @@ TEST_F(Hud, TheMenuClosesWhenTheMatchEnds) {
   EXPECT_FALSE(hud->settingSubPanelCtr->node().activeSelf());
   GameData::Instance().poolData.isNetVs = true;
   hud->OnSetting();
-  EXPECT_FALSE(hud->settingSubPanelCtr->node().activeSelf()) << "the result is on its way";
+  EXPECT_FALSE(hud->settingSubPanelCtr->node().activeSelf())
+      << "the menu must not open while the result is awaited";
 }
 
-TEST_F(Hud, TheBannerSaysNothingTwiceInARow) {
+TEST_F(Hud, TheBannerDoesNotRepeatItsLastText) {
   const auto& banner = *hud->playTip;
   hud->SettleRuleTips();
   stage.steps(60);
@@ -497,7 +501,7 @@ TEST_F(Hud, TheBannerSaysNothingTwiceInARow) {
   EXPECT_FALSE(banner.bg->node().activeSelf());
 }
 
-TEST_F(Hud, AllPraiseIsHeardThoughThePlayerAimsAgain) {
+TEST_F(Hud, AllPraiseIsShownWhileThePlayerAimsAgain) {
   pool::RoundState shot;
   shot.nInOne = 2;
   shot.bankShot = true;
@@ -506,7 +510,7 @@ TEST_F(Hud, AllPraiseIsHeardThoughThePlayerAimsAgain) {
     const Label& words = *hud->potEffectView->label;
     return words.node().activeSelf() ? words.text : "";
   };
-  touch().fingerDown(surfaceSize() / 2.0f);  // and rests there
+  touch().fingerDown(surfaceSize() / 2.0f);  // and the finger rests there
   stage.steps(2);
   hud->ShowPots(shot);
   stage.steps(30);
@@ -515,7 +519,7 @@ TEST_F(Hud, AllPraiseIsHeardThoughThePlayerAimsAgain) {
   stage.steps(2);
   touch().fingerDown(surfaceSize() / 2.0f);
   stage.steps(2);
-  EXPECT_EQ(reads(), "BANK SHOT") << "the first one makes way for the finger";
+  EXPECT_EQ(reads(), "BANK SHOT") << "a new touch must end the first praise early";
   stage.steps(70);
   EXPECT_EQ(reads(), "COMBO 3");
   stage.steps(70);
@@ -532,11 +536,11 @@ TEST_F(Hud, PraiseEndsWithTheMatch) {
   soundsStarted();
   hud->Exit();
   stage.seconds(3);
-  EXPECT_EQ(soundsStarted(), std::vector<std::string>()) << "in the menu";
+  EXPECT_EQ(soundsStarted(), std::vector<std::string>()) << "the praise was heard after the match";
 }
 
-TEST_F(Hud, TheOpponentsSpinDiscOpensAgainAndWaitsForNobody) {
-  GameState::Instance().M_PlayState = PlayState::EMPTY;  // nothing else happens
+TEST_F(Hud, TheOpponentsSpinDiscReopensAndCanBeClosed) {
+  GameState::Instance().M_PlayState = PlayState::EMPTY;  // so that nothing else happens
   GameData::Instance().poolData.isNetVs = true;
   PlaySceneCtr::Instance()->poolCtr->GameRoundState().currentPlayer = 1;
   SpinBigCtr& disc = *hud->spinCtr->spinBigCtr;
@@ -546,20 +550,20 @@ TEST_F(Hud, TheOpponentsSpinDiscOpensAgainAndWaitsForNobody) {
   stage.steps(5);
   hud->Oppo_OpenSpin();
   stage.steps(60);
-  EXPECT_TRUE(disc.node().activeSelf()) << "it had not quite closed";
+  EXPECT_TRUE(disc.node().activeSelf()) << "the disc must reopen although it was still closing";
   disc.bg_UISprite->node().get<SpinBigBgCtr>()->OnPress(false);
   stage.steps(60);
-  EXPECT_FALSE(disc.node().activeSelf()) << "whoever watches can't reach the menu";
+  EXPECT_FALSE(disc.node().activeSelf()) << "the disc must not keep the player from the menu";
 }
 
-TEST_F(Hud, TheLastSecondsStandWithTheClock) {
+TEST_F(Hud, TheCountdownOfTheLastSecondsFollowsTheClock) {
   RunningData& running = GameData::Instance().runningData;
   const auto counts = [&] { return hud->leftTimeTipCtr->node().activeSelf(); };
   running.roundTime = 4.5f;
   stage.steps(30);
   EXPECT_TRUE(counts());
   hud->OnHelp();
-  running.curPlayId = 1;  // a shot that still ran passes the turn
+  running.curPlayId = 1;  // a shot that was still running passes the turn
   stage.steps(600);
   EXPECT_FALSE(counts());
   EXPECT_TRUE(hud->roleGroupCtr->playRole2Ctr->bar->activeSelf());
@@ -568,7 +572,7 @@ TEST_F(Hud, TheLastSecondsStandWithTheClock) {
   EXPECT_TRUE(counts());
 }
 
-TEST_F(Hud, AnOpponentWithAPictureFromOutsideIsKnownByIt) {
+TEST_F(Hud, TheOpponentsDownloadedAvatarIsShown) {
   struct PictureHost : Host {
     std::string address;
     std::optional<HostValue> Call(std::string_view method, std::span<const HostValue>) override {

@@ -27,19 +27,20 @@
 namespace {
 using pool::PoolRule;
 
-/// For Camera::widest: the tests' screen sees as little up and down as one of 19.5:9.
+/// For Camera::widest: with this, the tests' screen shows as little at the top and bottom as a screen of
+/// 19.5:9.
 constexpr float kWideScreen = 0.82f * 5 / 3;
 
-/// What the match tells the player, as the tests need it.
+/// Records what the match shows to the player.
 struct Heard : MatchHud {
   std::vector<std::string> words;
-  std::string banner;  // what the rules have said and the player still reads
+  std::string banner;  // the rule tip that is still visible
   int results = 0;
   std::optional<bool> lesson;
   PushOut pushOut = PushOut::Hidden;
   bool selectPocket = false;
   int helpTips = 0;
-  bool hand = true;  // shows that the cue ball may be taken
+  bool hand = true;  // the hand beside the cue ball is visible
 
   void AddRuleTip(std::string_view text) override { banner = words.emplace_back(text); }
   void SettleRuleTips() override { banner.clear(); }
@@ -54,7 +55,7 @@ struct Heard : MatchHud {
   void OnTutorialShot(bool potted) override { lesson = potted; }
 };
 
-/// The match's own scene, without a window and without controls: the tests are the finger.
+/// The scene of the match, without a window and without controls. The tests act as the finger.
 class Match : public testing::Test {
  protected:
   Match() {
@@ -81,7 +82,7 @@ class Match : public testing::Test {
     match->SetHud(&heard);
     stage.steps();
   }
-  /// Brings the match to the next turn, as a player who sleeps.
+  /// Brings the match to the next turn by a time-out.
   void passTurn() {
     const int player = match->CurPlayId();
     GameData::Instance().runningData.roundTime = 0;
@@ -99,7 +100,7 @@ class Match : public testing::Test {
     scene->OnPlayDragPanel_QuickTap(point);
     scene->OnPlayDragPanel_TouchUp(point);
   }
-  /// Takes the cue ball and lets it go `way` pixels further.
+  /// Drags the cue ball by `way` pixels.
   void carry(Vec2 way) {
     scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
     scene->OnPlayDragPanel_Drag(way);
@@ -132,8 +133,8 @@ TEST_F(Match, ComputersFinishAHundredMatches) {
   EXPECT_GT(std::min(won[0], won[1]), 15);
 }
 
-TEST_F(Match, RunningBallsTakeNoMemory) {
-  // Without a device the engine notes what was played, and its list grows.
+TEST_F(Match, RunningBallsAllocateNoMemory) {
+  // Without a sound device the engine records which sounds were played, and that list would grow.
   const auto isSoundOn = std::exchange(SoundManager::IsSoundOn, [] { return false; });
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
@@ -147,7 +148,7 @@ TEST_F(Match, RunningBallsTakeNoMemory) {
   SoundManager::IsSoundOn = isSoundOn;
 }
 
-TEST_F(Match, OnlyTheShooterMayTouch) {
+TEST_F(Match, OnlyTheShooterCanUseTheControls) {
   start(PoolType::EIGHTBALL, true);
   EXPECT_TRUE(scene->PullCue(0.5f));
   passTurn();
@@ -156,14 +157,14 @@ TEST_F(Match, OnlyTheShooterMayTouch) {
   scene->Strick(1);
   EXPECT_TRUE(match->IsWaittingState());
 
-  // It looks, carries the ball, corrects its aim and pulls: neither at once nor for long.
+  // The computer looks, places the ball, corrects its aim and pulls. That takes some seconds, but not many.
   float seconds = 0;
   for (; match->IsWaittingState() && seconds < 30; seconds += 0.1f) stage.seconds(0.1f);
   EXPECT_GT(seconds, 4);
   EXPECT_LT(seconds, 12);
 }
 
-TEST_F(Match, TheComputerLooksAtNoPottedBall) {
+TEST_F(Match, TheComputerDoesNotLookAtPottedBalls) {
   start(PoolType::EIGHTBALL, true);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
   match->GameRoundState().currentPlayer = 1;
@@ -175,7 +176,7 @@ TEST_F(Match, TheComputerLooksAtNoPottedBall) {
   EXPECT_NEAR(match->GetAimAngle(), 90, 1);
 }
 
-TEST_F(Match, TheFingerLeadsTheCue) {
+TEST_F(Match, TheCueFollowsTheFinger) {
   start(PoolType::EIGHTBALL, false);
   const Vec3 ball = match->CueBall();
   keepOnly({0, 8});
@@ -184,9 +185,10 @@ TEST_F(Match, TheFingerLeadsTheCue) {
     EXPECT_NEAR(match->GetAimAngle(), angle, 0.01f);
     stage.steps();
     tap(match->CueBallPixel() + Vec2(4, 2));
-    EXPECT_NEAR(match->GetAimAngle(), angle, 0.01f) << "on the ball there is no direction";
+    EXPECT_NEAR(match->GetAimAngle(), angle, 0.01f) << "a tap on the cue ball must not change the aim";
   }
-  // A finger that goes ten degrees around the ball turns the cue by ten; by five while it aims at a ball.
+  // A finger that moves by ten degrees around the ball turns the cue by ten, or by five when it aims at a
+  // ball.
   const auto sweep = [&](float from, float to) {
     const Vec2 start = pixel(ball + CueAim::Direction(from) * 40.0f);
     scene->OnPlayDragPanel_TouchDown(start);
@@ -217,12 +219,12 @@ TEST_F(Match, TheGuideShowsWhereTheCueBallWillGo) {
     const auto& line = scene->tableView->cueBallLine;
     return line.shown ? std::abs(line.to.x) : 0;
   };
-  EXPECT_EQ(reach(0), 0) << "it stops";
-  EXPECT_LT(reach(0.04f), 25) << "not much is left for it";
+  EXPECT_EQ(reach(0), 0) << "after a full hit, the cue ball must stop";
+  EXPECT_LT(reach(0.04f), 25) << "after a nearly full hit, the cue ball must not go far";
   for (const float cut : {0.1f, 0.4f, 0.9f}) EXPECT_GT(reach(cut), kCushion) << cut;
 }
 
-TEST_F(Match, AFingerThatLaySinceBeforeTheTurnTurnsTheCueNoFurtherThanItGoes) {
+TEST_F(Match, AFingerFromBeforeTheTurnTurnsTheCueLikeANewTouch) {
   start(PoolType::EIGHTBALL, true);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
   keepOnly({0, 8});
@@ -243,7 +245,7 @@ TEST_F(Match, AFingerThatLaySinceBeforeTheTurnTurnsTheCueNoFurtherThanItGoes) {
   EXPECT_NEAR(rested, drag(), 0.1f);
 }
 
-TEST_F(Match, TheCueKeepsItsAimPointWhileItsBallIsCarried) {
+TEST_F(Match, TheAimPointStaysWhileTheCueBallIsMoved) {
   start(PoolType::EIGHTBALL, false);
   keepOnly({0, 8});
   put(8, 300, 0);
@@ -263,28 +265,28 @@ TEST_F(Match, TheCueKeepsItsAimPointWhileItsBallIsCarried) {
   EXPECT_LT(glm::length(scene->tableView->ghost.at - ghost), 0.3f);
 }
 
-TEST_F(Match, TheBallInHandStaysWhereItMay) {
+TEST_F(Match, TheBallInHandStaysWhereItIsAllowed) {
   start(PoolType::EIGHTBALL, false);
-  carry({900, 0});  // far over the head string
+  carry({900, 0});  // far beyond the head string
   EXPECT_NEAR(cueBall().x, PoolRule::freeAreaCorners.right - PoolRule::BALL_RADIUS, 10);
   EXPECT_LE(cueBall().x, PoolRule::freeAreaCorners.right - PoolRule::BALL_RADIUS);
   EXPECT_TRUE(match->CueVisible());
 
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
   passTurn();
-  EXPECT_FALSE(match->CueVisible()) << "first the ball";
+  EXPECT_FALSE(match->CueVisible()) << "the cue must stay hidden until the ball is placed";
   put(8, 0, 0);
   carry(pixel({0, 3, 0}) - match->CueBallPixel());
   EXPECT_TRUE(match->M_PoolRule()->canPut(match->M_PoolTable().balls, 0, cueBall().x, cueBall().y));
   EXPECT_TRUE(match->CueVisible());
 
-  put(0, 975, 480);  // in a corner's jaws, where the time-out leaves it
+  put(0, 975, 480);  // in the jaws of a corner pocket, where a time-out can leave it
   passTurn();
   carry(pixel({0, 3, -50}) - match->CueBallPixel());
   EXPECT_NEAR(cueBall().x, -500, 10);
 }
 
-TEST_F(Match, ABallThatIsTakenBesideItsMiddleGoesAsFarAsTheFinger) {
+TEST_F(Match, ABallTouchedBesideItsMiddleMovesAsFarAsTheFinger) {
   start(PoolType::EIGHTBALL, false);
   const Vec2 beside{15, -15}, before = match->CueBallPixel();
   for (const Vec2 way : {Vec2(0), Vec2(-30, 60)}) {
@@ -296,17 +298,17 @@ TEST_F(Match, ABallThatIsTakenBesideItsMiddleGoesAsFarAsTheFinger) {
   }
   put(8, cueBall().x, cueBall().y + 2.2f * PoolRule::BALL_RADIUS);
   scene->OnPlayDragPanel_TouchDown(pixel(TableView::place(match->M_PoolTable().balls[8])));
-  EXPECT_FALSE(match->tableTouch.isCarryingBall) << "a finger on another ball means that one";
+  EXPECT_FALSE(match->tableTouch.isCarryingBall) << "a finger on another ball must not take the cue ball";
 }
 
-TEST_F(Match, ATapCloseToTheBallInHandAimsOnceItIsLaid) {
+TEST_F(Match, ATapCloseToTheBallInHandAimsOnceTheBallIsPlaced) {
   start(PoolType::EIGHTBALL, false);
   const auto tapBeside = [&](Vec3 way) {
     tap(pixel(match->CueBall() + way));
     stage.steps();
     return match->GetAimAngle();
   };
-  EXPECT_EQ(tapBeside({5, 0, 5}), 0) << "there a hand points at the ball";
+  EXPECT_EQ(tapBeside({5, 0, 5}), 0) << "a hand still points at the ball, so the tap must not aim";
   carry({0, 60});
   const Vec3 ball = match->CueBall();
   for (const Vec3 way : {Vec3(5, 0, 5), Vec3(-5, 0, 5)}) {
@@ -316,7 +318,7 @@ TEST_F(Match, ATapCloseToTheBallInHandAimsOnceItIsLaid) {
   }
 }
 
-TEST_F(Match, ABallThatIsLetGoWhileItMovesKeepsItsAim) {
+TEST_F(Match, ABallReleasedWhileItMovesKeepsItsAim) {
   start(PoolType::EIGHTBALL, false);
   const Vec2 home = match->CueBallPixel();
   float angles[2];
@@ -333,11 +335,11 @@ TEST_F(Match, ABallThatIsLetGoWhileItMovesKeepsItsAim) {
     stage.steps(30);
     scene->OnPlayDragPanel_TouchUp({});
   }
-  EXPECT_GT(std::abs(angles[0]), 1) << "it still points at the same ball";
+  EXPECT_GT(std::abs(angles[0]), 1) << "the cue must still point at the same ball";
   EXPECT_NEAR(angles[1], angles[0], 0.01f);
 }
 
-TEST_F(Match, AfterAnIllegalBreakTheNextCueLooksAtTheRackToo) {
+TEST_F(Match, AfterAnIllegalBreakTheCuePointsAtTheRackAgain) {
   for (const bool behindTheCue : {false, true}) {
     start(PoolType::EIGHTBALL, false);
     if (behindTheCue) scene->OnSwitchView();
@@ -351,7 +353,7 @@ TEST_F(Match, AfterAnIllegalBreakTheNextCueLooksAtTheRackToo) {
   }
 }
 
-TEST_F(Match, BehindTheCueAFingertipTakesTheBallInHand) {
+TEST_F(Match, In3DTheBallInHandCanBeTakenWithAFingertip) {
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   const auto takes = [&](float beside) {
@@ -368,7 +370,7 @@ TEST_F(Match, BehindTheCueAFingertipTakesTheBallInHand) {
   }
 }
 
-TEST_F(Match, WhoeverAimsIsContentWithWhereTheBallInHandLies) {
+TEST_F(Match, AimingAcceptsThePositionOfTheBallInHand) {
   start(PoolType::EIGHTBALL, false);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
   const Vec2 away{200, 0};
@@ -398,7 +400,7 @@ TEST_F(Match, WhoeverAimsIsContentWithWhereTheBallInHandLies) {
   }
 }
 
-TEST_F(Match, TheHandLeavesTheCueBallToWhoeverAims) {
+TEST_F(Match, TheHandBesideTheCueBallDisappearsWhenThePlayerAims) {
   for (const int view : {0, 1}) {
     start(PoolType::EIGHTBALL, false);
     scene->OnSwitchView(view);
@@ -410,7 +412,7 @@ TEST_F(Match, TheHandLeavesTheCueBallToWhoeverAims) {
   }
 }
 
-TEST_F(Match, ATapThatBeganBeforeTheTurnAimsInItButAcceptsNoBallInHand) {
+TEST_F(Match, ATapFromBeforeTheTurnAimsButDoesNotAcceptTheBallInHand) {
   start(PoolType::EIGHTBALL, false);
   const Vec2 beside = match->CueBallPixel() + Vec2(200, 100);
   scene->OnPlayDragPanel_TouchDown(beside);
@@ -419,14 +421,14 @@ TEST_F(Match, ATapThatBeganBeforeTheTurnAimsInItButAcceptsNoBallInHand) {
   scene->OnPlayDragPanel_QuickTap(beside);
   scene->OnPlayDragPanel_TouchUp(beside);
   EXPECT_EQ(match->GetAimAngle(), angle);
-  EXPECT_FALSE(match->CueVisible()) << "the ball in hand has not been seen yet";
+  EXPECT_FALSE(match->CueVisible()) << "the player has not seen the ball in hand yet";
 
-  match->aim.shown = true;  // as in any other turn
+  match->aim.shown = true;  // as in a turn without the ball in hand
   scene->OnPlayDragPanel_QuickTap(beside);
   EXPECT_NE(match->GetAimAngle(), angle);
 }
 
-TEST_F(Match, BehindTheCueABallRestsUnderARestingFinger) {
+TEST_F(Match, In3DTheBallInHandRestsWhileTheFingerRests) {
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView();
   stage.steps(60);
@@ -439,7 +441,7 @@ TEST_F(Match, BehindTheCueABallRestsUnderARestingFinger) {
   EXPECT_NEAR(cueBall().y, place, 1);
 }
 
-TEST_F(Match, TheLastPocketMustBeCalled) {
+TEST_F(Match, ThePocketForTheLastBallMustBeCalled) {
   start(PoolType::EIGHTBALL, false);
   auto& state = match->GameRoundState();
   state.rule = PoolRule::POCKET8BALL;
@@ -454,24 +456,24 @@ TEST_F(Match, TheLastPocketMustBeCalled) {
     scene->OnPlayDragPanel_TouchUp(at(to));
   };
   press(4, 4);
-  EXPECT_EQ(state.callPocket_HoleId, -1) << "the finger was on its way before there was anything to call";
+  EXPECT_EQ(state.callPocket_HoleId, -1) << "no pocket can be called before the ball in hand is placed";
   carry({40, 0});
   EXPECT_TRUE(heard.selectPocket);
   EXPECT_FALSE(scene->PullCue(0.5f));
 
   press(2, 5);
-  EXPECT_FALSE(scene->PullCue(0.5f)) << "the finger slid off";
+  EXPECT_FALSE(scene->PullCue(0.5f)) << "the finger was lifted at another pocket";
   scene->OnSwitchView();
   scene->camera3D->IdealYaw(20);
   stage.steps(60);
-  EXPECT_NEAR(match->GetAimAngle(), 20, 0.1f) << "the cue lies across the view";
+  EXPECT_NEAR(match->GetAimAngle(), 20, 0.1f) << "the cue must point along the view";
   for (int pocket = 0; pocket < 6; ++pocket) {
     const Vec2 at = pixel({TableView::pocket(pocket).x, 4, TableView::pocket(pocket).y});
     scene->OnPlayDragPanel_TouchDown(at);
     for (const float way : {30, -30}) scene->OnPlayDragPanel_Drag({way, 0});
     scene->OnPlayDragPanel_TouchUp(at);
   }
-  EXPECT_FALSE(scene->PullCue(0.5f)) << "it looked round";
+  EXPECT_FALSE(scene->PullCue(0.5f)) << "a drag that turns the view must not call a pocket";
   scene->OnSwitchView();
   stage.steps();
   press(4, 4);
@@ -479,9 +481,9 @@ TEST_F(Match, TheLastPocketMustBeCalled) {
   EXPECT_FALSE(heard.selectPocket);
 }
 
-TEST_F(Match, PraiseIsHeardAloneWhenTheSamePlayerGoesOn) {
+TEST_F(Match, TheSoundOfANewTurnDoesNotPlayOverPraise) {
   start(PoolType::EIGHTBALL, false);
-  stage.steps(60);  // one sound starts a step: some of the test before may still wait
+  stage.steps(60);  // sounds of the last test may still wait, because only one starts per step
   for (const int combo : {1, 2}) {
     soundsStarted();
     match->GameRoundState().combo = combo;
@@ -491,23 +493,23 @@ TEST_F(Match, PraiseIsHeardAloneWhenTheSamePlayerGoesOn) {
   }
 }
 
-TEST_F(Match, SomeTipsComeWithTheTurn) {
+TEST_F(Match, AHelpTipMayComeOncePerTurnOfThePlayer) {
   start(PoolType::EIGHTBALL, false);
   passTurn();
-  EXPECT_EQ(heard.helpTips, 0) << "the other one's turn";
+  EXPECT_EQ(heard.helpTips, 0) << "it is the opponent's turn";
   passTurn();
   EXPECT_EQ(heard.helpTips, 1);
   static_cast<pool::RuleListener&>(*match).OnContinueTurn();
   stage.steps();
-  EXPECT_EQ(heard.helpTips, 1) << "the same turn";
+  EXPECT_EQ(heard.helpTips, 1) << "it is still the same turn";
 }
 
-TEST_F(Match, WhoBreaksIsSaidAlsoAgainstTheComputer) {
+TEST_F(Match, TheBreakIsAlsoAnnouncedAgainstTheComputer) {
   start(PoolType::EIGHTBALL, true);
   static_cast<pool::RuleListener&>(*match).SwitchPlayer();
   EXPECT_THAT(heard.words, testing::ElementsAre("Opponent's turn", "Player two's breaking"));
   match->ChangeState(MatchStates::GameEnd());
-  EXPECT_EQ(heard.banner, "") << "nobody breaks once the match is over";
+  EXPECT_EQ(heard.banner, "") << "the announcement must disappear when the match is over";
 }
 
 TEST_F(Match, PushOutIsOfferedAndMayBeDeclined) {
@@ -527,13 +529,13 @@ TEST_F(Match, PushOutIsOfferedAndMayBeDeclined) {
   match->OnPushOut();
   EXPECT_EQ(heard.pushOut, MatchHud::PushOut::Running);
   stage.seconds(0.5f);
-  EXPECT_EQ(glow, 0) << "any ball may be hit now";
+  EXPECT_EQ(glow, 0) << "no ball may glow, because any ball may be hit first";
   EXPECT_EQ(heard.words.back(), "Player two: push-out!");
   passTurn();
-  EXPECT_EQ(heard.pushOut, MatchHud::PushOut::Hidden) << "after a time-out it gives away the ball in hand";
+  EXPECT_EQ(heard.pushOut, MatchHud::PushOut::Hidden) << "a time-out must end the push-out";
 }
 
-TEST_F(Match, TheTutorialsAimStaysOnItsBall) {
+TEST_F(Match, TheTutorialHoldsTheAimOnceItIsOnTheBall) {
   start(PoolType::TUTORIAL, false);
   const auto& target = match->M_PoolTable().balls[1];
   const auto aimBeside = [&](float degrees) {
@@ -552,7 +554,7 @@ TEST_F(Match, TheTutorialsAimStaysOnItsBall) {
   EXPECT_EQ(heard.lesson, false);
 
   start(PoolType::TUTORIAL, false);
-  EXPECT_NEAR(aimBeside(1), 0, 0.01f) << "found, and held";
+  EXPECT_NEAR(aimBeside(1), 0, 0.01f) << "the aim must snap to the ball";
   scene->PullCue(0.6f);
   scene->Strick(0.6f);
   heard.lesson.reset();
@@ -569,10 +571,10 @@ TEST_F(Match, TheTutorialsAimStaysOnItsBall) {
   EXPECT_EQ(heard.lesson, false);
   const Vec3 to = Vec3(target.y * 0.1f, 3, target.x * 0.1f) - match->CueBall();
   EXPECT_GT(std::abs(CueAim::Between(CueAim::AngleOf(to), match->GetAimAngle())), 1)
-      << "has to be found anew";
+      << "after a miss, the player must find the aim again";
 }
 
-TEST_F(Match, BehindTheCueTheViewKeepsItsDirectionWhenTheBallIsLaid) {
+TEST_F(Match, In3DTheViewKeepsItsDirectionWhenTheBallIsPlaced) {
   start(PoolType::EIGHTBALL, false);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
   keepOnly({0, 8});
@@ -589,7 +591,7 @@ TEST_F(Match, BehindTheCueTheViewKeepsItsDirectionWhenTheBallIsLaid) {
   EXPECT_NEAR(scene->camera3D->IdealYaw(), 0, 0.01f);
 }
 
-TEST_F(Match, BehindTheCueThePictureDoesNotJumpWhenTheBallIsLaid) {
+TEST_F(Match, In3DTheViewDoesNotJumpWhenTheBallIsPlaced) {
   start(PoolType::EIGHTBALL, false);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
   keepOnly({0, 8});
@@ -603,7 +605,8 @@ TEST_F(Match, BehindTheCueThePictureDoesNotJumpWhenTheBallIsLaid) {
   EXPECT_NEAR(match->CueBallPixel().y, held, 10);
 }
 
-/// The butt clears the rails: steep with the ball on a cushion, nearly level in mid-table.
+/// The butt must clear the rails: steep when the ball touches a cushion, nearly level in the middle of the
+/// table.
 TEST_F(Match, TheCueRisesOverTheRail) {
   start(PoolType::EIGHTBALL, false);
   keepOnly({0, 8});
@@ -616,7 +619,7 @@ TEST_F(Match, TheCueRisesOverTheRail) {
   }
 }
 
-TEST_F(Match, TheViewBacksAwayAsItRises) {
+TEST_F(Match, TheCameraPositionFollowsItsPitch) {
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   const std::pair<float, Vec3> cases[] = {
@@ -628,8 +631,9 @@ TEST_F(Match, TheViewBacksAwayAsItRises) {
   }
 }
 
-/// From wherever and however steeply one looks: the ball and the tip behind it below, the far pockets above.
-TEST_F(Match, WhoeverAimsSeesBothHisBallAndTheFarEnd) {
+/// For every direction and pitch, the view shows the cue ball and the tip of the cue at the bottom, and the
+/// far end at the top.
+TEST_F(Match, In3DTheCueBallAndTheFarEndAreVisible) {
   start(PoolType::EIGHTBALL, false);
   keepOnly({0, 8});
   scene->OnSwitchView(1);
@@ -651,12 +655,12 @@ TEST_F(Match, WhoeverAimsSeesBothHisBallAndTheFarEnd) {
           EXPECT_GT(tip.y / screen.y, 0.04f);
           const Vec3 ahead = CueAim::Direction(yaw);
           const Vec3 end{ahead.x < 0 ? -53.0f : 53.0f, 3, ahead.z < 0 ? -103.0f : 103.0f};
-          EXPECT_LT(pixel(end).y / screen.y, 0.88f) << "under the names";
+          EXPECT_LT(pixel(end).y / screen.y, 0.88f) << "the far end is hidden behind the names";
         }
   }
 }
 
-TEST_F(Match, TheViewTurnsAboutTheBall) {
+TEST_F(Match, TheViewTurnsAroundTheCueBall) {
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   for (const float pitch : {20.0f, 60.0f}) {
@@ -677,12 +681,12 @@ TEST_F(Match, TheViewTurnsAboutTheBall) {
   }
 }
 
-TEST_F(Match, WhenTheFingerHasTiltedTheViewTheBallRests) {
+TEST_F(Match, TheCueBallSettlesSoonAfterTheViewIsTilted) {
   constexpr size_t kDrag = 18;  // steps
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   stage.seconds(1);
-  for (const float way : {20.0f, -20.0f}) {  // pixels a step: flatter, then steeper
+  for (const float way : {20.0f, -20.0f}) {  // pixels per step: flatter, then steeper
     SCOPED_TRACE(way);
     std::vector<float> heights{match->CueBallPixel().y};
     scene->OnPlayDragPanel_TouchDown(surfaceSize() * 0.9f);
@@ -696,11 +700,11 @@ TEST_F(Match, WhenTheFingerHasTiltedTheViewTheBallRests) {
     const auto [low, high] = std::minmax_element(heights.begin(), heights.end());
     EXPECT_GT(*low, std::min(heights[0], end) - 15);
     EXPECT_LT(*high, std::max(heights[0], end) + 15);
-    EXPECT_NEAR(heights[kDrag + 30], end, 4);  // half a second after the finger
+    EXPECT_NEAR(heights[kDrag + 30], end, 4);  // half a second after the drag
   }
 }
 
-TEST_F(Match, AQuickStrokeGoesWhereTheFingerHasAimed) {
+TEST_F(Match, AShotRightAfterTurningTheViewFollowsTheAim) {
   float struck[2] = {};
   for (const bool waits : {false, true}) {
     start(PoolType::EIGHTBALL, false);
@@ -718,7 +722,7 @@ TEST_F(Match, AQuickStrokeGoesWhereTheFingerHasAimed) {
   EXPECT_NEAR(struck[0], struck[1], 0.01f);
 }
 
-TEST_F(Match, WhoeverTurnsAtOnceIsBackBehindTheCueToo) {
+TEST_F(Match, TurningDuringTheCameraReturnKeepsTheView) {
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   scene->camera3D->IdealPitch(25);
@@ -736,13 +740,13 @@ TEST_F(Match, WhoeverTurnsAtOnceIsBackBehindTheCueToo) {
   }
 }
 
-TEST_F(Match, AfterAShotTheViewSinksStraightBehindTheCue) {
+TEST_F(Match, AfterAShotTheCameraSinksBehindTheCueWithoutRising) {
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
   keepOnly({0, 1, 2, 8});
   put(0, -300, 0);
-  put(1, -370, 0);  // the cue has to rise over it
+  put(1, -370, 0);  // the cue must rise over this ball
   put(2, 900, 100);
   stage.seconds(2);
   const Node& lens = scene->camera3D->lens->node();
@@ -759,7 +763,7 @@ TEST_F(Match, AfterAShotTheViewSinksStraightBehindTheCue) {
   }
 }
 
-TEST_F(Match, WhoeverComesFromAboveIsBehindTheCueAtOnce) {
+TEST_F(Match, TheSwitchToThe3DViewIsImmediateAfterAShot) {
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   stage.seconds(1);
@@ -776,8 +780,8 @@ TEST_F(Match, WhoeverComesFromAboveIsBehindTheCueAtOnce) {
   EXPECT_LT(glm::length(match->CueBallPixel() - first), 20);
 }
 
-TEST_F(Match, TheFirstLookAlongTheCueIsAsFlatAfterTheOpponentsShot) {
-  for (const bool seesThemAim : {false, true}) {  // or finds the match again while the balls run
+TEST_F(Match, TheCameraPitchReturnsAfterTheOpponentsShot) {
+  for (const bool seesThemAim : {false, true}) {  // false: returns while the balls run
     SCOPED_TRACE(seesThemAim);
     start(PoolType::EIGHTBALL, true);
     scene->OnSwitchView(1);
@@ -794,7 +798,7 @@ TEST_F(Match, TheFirstLookAlongTheCueIsAsFlatAfterTheOpponentsShot) {
   }
 }
 
-TEST_F(Match, TheRoomTurnsNoFasterThanTheComputerAims) {
+TEST_F(Match, TheViewTurnsSlowlyWhileTheComputerAims) {
   start(PoolType::EIGHTBALL, true);
   scene->OnSwitchView(1);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
@@ -811,7 +815,7 @@ TEST_F(Match, TheRoomTurnsNoFasterThanTheComputerAims) {
   }
 }
 
-TEST_F(Match, TheComputerTakesTheViewOverWhereItIs) {
+TEST_F(Match, TheViewDoesNotJumpWhenTheComputerBegins) {
   start(PoolType::EIGHTBALL, true);
   scene->OnSwitchView(1);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
@@ -821,7 +825,7 @@ TEST_F(Match, TheComputerTakesTheViewOverWhereItIs) {
   put(0, kAtCushion - 2 * PoolRule::BALL_RADIUS - 1, 0);
   match->aim.angle = 0;
   scene->PullCue(0.03f);
-  scene->Strick(0.03f);  // over so soon that the view still rises while the computer aims
+  scene->Strick(0.03f);  // ends so soon that the view still rises while the computer aims
   while (match->IsRunningState()) stage.steps();
   ASSERT_TRUE(match->IsComputerTurn() && !match->IsFreeBall());
   while (match->IsWaittingState()) {
@@ -845,7 +849,7 @@ TEST_F(Match, TheTargetStaysBelowTheNamesUntilItIsHit) {
 }
 
 /// Wherever the balls of a break run, the 3D view shows them.
-TEST_F(Match, RunningBallsStayInThePicture) {
+TEST_F(Match, RunningBallsStayInTheView) {
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   stage.seconds(1);

@@ -42,7 +42,7 @@ struct Heard : MatchHud {
   bool spin = false, arrows = false, grey = false;
   int praises = 0, oppoCue = -1, oppoLine = 0;
   PushOut pushOut = PushOut::Hidden;
-  std::optional<bool> ownCue;  // in the power bar
+  std::optional<bool> ownCue;  // the power bar shows the player's cue
 
   void AddTip(std::string_view text, Color) override { words.emplace_back(text); }
   void Oppo_Pull(float part) override { force = part; }
@@ -58,8 +58,7 @@ struct Heard : MatchHud {
   }
 };
 
-/// The game at one end of the table; at the other a guest who says what the test wants. Between them the
-/// house.
+/// An online match between the game and a guest, whose messages the test sends. A test server connects them.
 class OnlineTable : public testing::Test {
  protected:
   void SetUp() override {
@@ -122,11 +121,11 @@ class OnlineTable : public testing::Test {
     ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
     if (!match->IsSelfTurn()) PassTurn();
     ASSERT_TRUE(match->IsSelfTurn());
-    // It waits for that once the break was passed on
+    // After a passed break the match waits until the ball in hand is placed.
     scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
     scene->OnPlayDragPanel_TouchUp(match->CueBallPixel());
   }
-  /// The guest's time is out.
+  /// Lets the guest's time run out.
   void PassTurn() {
     Report(false);
     GameData::Instance().runningData.roundTime = -5;
@@ -134,7 +133,7 @@ class OnlineTable : public testing::Test {
     serverSocket.Do([&] { guest->SendToServer(CCRoundPrepareRequest()); });
     ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   }
-  /// What the guest makes of the round: the turn passes, or the guest has won.
+  /// Sends the guest's result of the round: the turn passes, or the guest has won.
   void Report(bool won) {
     CCRoundResultRequest report;
     auto& result = *report.mutable_rrs();
@@ -148,7 +147,8 @@ class OnlineTable : public testing::Test {
     GameData::Instance().runningData.roundTime = -5;
     Agree();
   }
-  /// The guest has seen the same, but for where the cue ball lies, and the next round begins.
+  /// Sends the game's result as the guest's, too, but with the cue ball at `cueBall`. Then the next round
+  /// begins.
   void Agree(std::optional<Vec2> cueBall = {}) {
     ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
     CCRoundResultRequest report;
@@ -186,13 +186,13 @@ class OnlineTable : public testing::Test {
     }
     return true;
   }
-  /// Whatever is on its way arrives.
+  /// Steps for some time, so that all sent messages arrive.
   void Settle(float seconds = 1) {
     for (; seconds > 0; seconds -= Clock::kStep) Step();
   }
-  /// One step of the game and of the house, which goes by the same clock. It stands until a heartbeat has
-  /// been there and back, and with it all that was said before: neither runs from the other on a busy
-  /// machine. Only while they connect it goes as ours does.
+  /// Steps the game and the test server, which uses the game's clock. Then waits until a heartbeat has
+  /// returned, and with it everything that was sent before: on a busy machine, neither side gets ahead of the
+  /// other. While the game connects, a step takes as long as in real time.
   void Step() {
     stage.steps();
     now = clockNow().wallMs;
@@ -240,14 +240,14 @@ class OnlineTable : public testing::Test {
   std::shared_ptr<Guest> guest;
   std::vector<std::pair<int, std::string>> asked;
   std::thread thread;
-  std::atomic<int64_t> now = clockNow().wallMs;  // the house's time
+  std::atomic<int64_t> now = clockNow().wallMs;  // the server's time
   Stage stage;
   Heard heard;
   PlaySceneCtr* scene = nullptr;
   PoolCtr* match = nullptr;
 };
 
-TEST_F(OnlineTable, NobodyTurnsTheCueOfWhoeverHasTheTurn) {
+TEST_F(OnlineTable, TheOpponentCannotMoveThePlayersCue) {
   scene->FineAdjustCue({0, 20});
   const float angle = match->GetAimAngle();
   const Vec3 ball = match->CueBall();
@@ -260,7 +260,7 @@ TEST_F(OnlineTable, NobodyTurnsTheCueOfWhoeverHasTheTurn) {
     LayCueBall(data, {100, 100});
   };
   for (const int type : {1, 2, 4, 7, 10, 11, 12, 21, 22, 23, 24, 27, 28, 29, 32, 33, 34}) Move(type, far);
-  Report(true);  // and a made-up victory
+  Report(true);  // and a false victory
   Settle();
   EXPECT_EQ(match->GetAimAngle(), angle);
   EXPECT_EQ(match->CueBall(), ball);
@@ -271,7 +271,7 @@ TEST_F(OnlineTable, NobodyTurnsTheCueOfWhoeverHasTheTurn) {
   EXPECT_TRUE(match->IsWaittingState() && match->IsSelfTurn());
 }
 
-TEST_F(OnlineTable, MovementsGoOutOnceASecondAndStopWithTheStroke) {
+TEST_F(OnlineTable, MovementsAreSentOnceASecondAndStopWithTheShot) {
   Settle();
   Movements();
   const Vec2 start = match->CueBallPixel() + Vec2(200, 0);
@@ -291,10 +291,10 @@ TEST_F(OnlineTable, MovementsGoOutOnceASecondAndStopWithTheStroke) {
   Settle(3);
   const auto last = Movements();
   EXPECT_EQ(std::count(last.begin(), last.end(), Var::TYPE_FINE_ADJUST_ANGLE), 1)
-      << "the wheel is still held";
+      << "the movement of the wheel must be sent once";
 }
 
-TEST_F(OnlineTable, AnInterruptedShotIsStruckAgainButCountsOnce) {
+TEST_F(OnlineTable, AnInterruptedShotIsRepeatedButCountsOnce) {
   int shots = 0;
   const Alive listener;
   PoolData::onAchievementProgress.AddListener(
@@ -303,17 +303,17 @@ TEST_F(OnlineTable, AnInterruptedShotIsStruckAgainButCountsOnce) {
   scene->PullCue(1);
   scene->Strick(1);
   const auto shot = GameData::Instance().poolData.recordShootData;
-  scene->OnResume();  // the player was away, too: no waiting for the end of the shot
+  scene->OnResume();  // the game was in the background, too: it doesn't wait for the end of the shot
   ASSERT_TRUE(match->IsReloginState());
   ASSERT_TRUE(Until([&] { return match->IsRunningState(); }));
   EXPECT_EQ(GameData::Instance().poolData.recordShootData.aimAngle, shot.aimAngle);
-  EXPECT_TRUE(match->M_PoolTable().isFirstShoot) << "it is still the break";
+  EXPECT_TRUE(match->M_PoolTable().isFirstShoot) << "this shot is still the break";
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
   EXPECT_EQ(Count(84), 1);
   EXPECT_EQ(shots, !match->GameRoundState().fouled);
   const auto reported = match->Online().Reported();
 
-  // And once more, while the result waits for the guest's: it goes out as it was.
+  // Interrupted again while the result waits for the guest's: the same result is sent again.
   scene->OnResume();
   ASSERT_TRUE(
       Until([&] { return match->IsWaitingRoundResultState() && match->Online().Reported() != reported; }));
@@ -326,10 +326,10 @@ TEST_F(OnlineTable, AnInterruptedShotIsStruckAgainButCountsOnce) {
   EXPECT_EQ(Count(84), 1);
   Report(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-  EXPECT_FALSE(match->M_PoolTable().isFirstShoot) << "that was the break";
+  EXPECT_FALSE(match->M_PoolTable().isFirstShoot) << "the break is over";
 }
 
-TEST_F(OnlineTable, WhatHappensOnTheWayBackIsSeen) {
+TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
   auto& data = GameData::Instance();
   data.runningData.roundTime = -5;
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
@@ -338,14 +338,14 @@ TEST_F(OnlineTable, WhatHappensOnTheWayBackIsSeen) {
   serverSocket.Do([&] { guest->SendToServer(CCRoundPrepareRequest()); });
   ASSERT_TRUE(Until([&] { return match->IsWaittingState() && !match->IsSelfTurn(); }));
 
-  // The login is answered, but the table not yet back
+  // The login is answered, but the match has not continued yet.
   scene->OnResume();
   ASSERT_TRUE(Until([&] { return data.netData.playGameStateData.isvalid; }));
   Move(Var::TYPE_SWITCHVIEW_BTN, [](auto& view) { view.set_view_state(1); });
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   EXPECT_FALSE(scene->IsView2D());
 
-  // The same by way of the menu, as after a new start
+  // The same through the menu, as after a restart of the game.
   NetMgr& net = NetMgr::Instance();
   scene->Exit();
   net.SetNetMsgCallback_MenuScene();
@@ -364,10 +364,10 @@ TEST_F(OnlineTable, WhatHappensOnTheWayBackIsSeen) {
   data.netData.resume_SyncData.Update(*last.ccsyncdata);
   match->ResumeOnline();
   EXPECT_TRUE(Until([&] { return !match->IsWaittingState(); }));
-  EXPECT_TRUE(match->IsRunningState()) << "the shot is lost";
+  EXPECT_TRUE(match->IsRunningState()) << "the shot was lost";
 }
 
-TEST_F(OnlineTable, AMatchThatALoginDidNotKnowOfYetIsPlayedOnAfterTheNextOne) {
+TEST_F(OnlineTable, AMatchThatIsMissingInALoginContinuesAfterTheNextLogin) {
   auto& data = GameData::Instance();
   data.netData.OnLoginSent();
   data.netData.OnLoginAnswer(false, true);
@@ -375,15 +375,15 @@ TEST_F(OnlineTable, AMatchThatALoginDidNotKnowOfYetIsPlayedOnAfterTheNextOne) {
   ASSERT_TRUE(Until([&] { return match->IsReloginState(); }));
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState() || match->IsWaittingState(); }));
   Settle();
-  EXPECT_FALSE(match->IsReloginState()) << "it would ask again and again";
+  EXPECT_FALSE(match->IsReloginState()) << "the game would log in again and again";
   CCWinResponse result;
   result.mutable_status()->set_status(Var::STATUS_OK);
   NetMgr::Instance().messages.Simulate(result);
   Settle();
-  EXPECT_TRUE(match->IsGameEndState()) << "its result went to another table";
+  EXPECT_TRUE(match->IsGameEndState()) << "the result has not ended this match";
 }
 
-TEST_F(OnlineTable, WhoComesBackFirstSeesTheOtherOneMissingUntilBothAreThere) {
+TEST_F(OnlineTable, AMissingOpponentIsShownUntilBothHaveReconnected) {
   auto& data = GameData::Instance();
   data.netData.resume_SyncData.oppoOfflineEndTime = TimeUtil::CurrentTimeMills_Server() + 20000;
   match->ResumeOnline();
@@ -395,7 +395,7 @@ TEST_F(OnlineTable, WhoComesBackFirstSeesTheOtherOneMissingUntilBothAreThere) {
   EXPECT_EQ(heard.oppoLine, MatchHud::kConnected);
 }
 
-TEST_F(OnlineTable, OnlyAnInterruptedMatchGoesOnBehindTheCue) {
+TEST_F(OnlineTable, OnlyAResumedMatchKeepsThe3DView) {
   scene->OnSwitchView();
   match->Listener().ViewSwitched();
   Settle(1);
@@ -403,18 +403,18 @@ TEST_F(OnlineTable, OnlyAnInterruptedMatchGoesOnBehindTheCue) {
   scene->OnResume();
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   EXPECT_FALSE(scene->IsView2D());
-  scene->StartGame();  // a rematch: for the opponent it begins from above
+  scene->StartGame();  // a rematch begins with the view from above, like the opponent's
   EXPECT_TRUE(scene->IsView2D());
 }
 
-TEST_F(OnlineTable, WhoeverWasOfflineWhenTheMatchBeganFindsBackToo) {
-  GameData::Instance().netData.playOnOffline = true;  // the menu's login was slow
+TEST_F(OnlineTable, AMatchThatBeganOfflineCanBeResumed) {
+  GameData::Instance().netData.playOnOffline = true;  // the login in the menu was slow
   scene->StartGame();
   scene->OnResume();
   EXPECT_TRUE(Until([&] { return match->IsWaittingState(); }));
 }
 
-TEST_F(OnlineTable, ASlowLoginOfTheMenuLeavesNoMatchToReturnTo) {
+TEST_F(OnlineTable, ALateLoginInTheMenuLeavesNoMatchToResume) {
   GameData::Instance().netData.playGameStateData.isvalid = true;
   CCLoginResponse answer;
   answer.mutable_status()->set_status(Var::STATUS_OK);
@@ -423,7 +423,7 @@ TEST_F(OnlineTable, ASlowLoginOfTheMenuLeavesNoMatchToReturnTo) {
   EXPECT_FALSE(GameData::Instance().netData.playGameStateData.isvalid);
 }
 
-TEST_F(OnlineTable, BehindTheCueEachLooksTheirOwnWay) {
+TEST_F(OnlineTable, In3DEachPlayerKeepsTheirPitch) {
   scene->OnSwitchView();
   const CameraSF& orbit = *scene->camera3D;
   scene->camera3D->IdealPitch(25);
@@ -443,7 +443,7 @@ TEST_F(OnlineTable, BehindTheCueEachLooksTheirOwnWay) {
     Settle(0.2f);
     least = std::min(least, orbit.IdealPitch());
   }
-  EXPECT_EQ(least, before) << "it nods";
+  EXPECT_EQ(least, before) << "the pitch has dropped before it rose";
   EXPECT_NEAR(orbit.IdealPitch(), 60, 0.1f);
 
   Movements();
@@ -459,7 +459,7 @@ TEST_F(OnlineTable, BehindTheCueEachLooksTheirOwnWay) {
   EXPECT_NEAR(orbit.IdealPitch(), 25, 0.1f);
 }
 
-TEST_F(OnlineTable, BehindTheOpponentsCueTheRoomTurnsTheShortWay) {
+TEST_F(OnlineTable, In3DTheOpponentsViewTurnsTheShortWay) {
   PassTurn();
   scene->OnSwitchView(1);
   const auto look = [&](float yaw) {
@@ -475,8 +475,9 @@ TEST_F(OnlineTable, BehindTheOpponentsCueTheRoomTurnsTheShortWay) {
   EXPECT_NEAR(scene->camera3D->Yaw(), before, 10);
 }
 
-/// The house counts along. Whoever watches had better be late: the shot may still be on its way.
-TEST_F(OnlineTable, TheOwnTurnEndsWithItsClockAndTheOtherOnesALittleLater) {
+/// The server also measures the time. The watching game waits a little longer, because the opponent's shot
+/// may still arrive.
+TEST_F(OnlineTable, TheOpponentsTurnEndsALittleAfterItsTime) {
   for (const float patience : {0, 2}) {
     ASSERT_EQ(match->IsSelfTurn(), patience == 0);
     GameData::Instance().runningData.roundTime = 1;
@@ -488,7 +489,7 @@ TEST_F(OnlineTable, TheOwnTurnEndsWithItsClockAndTheOtherOnesALittleLater) {
   }
 }
 
-TEST_F(OnlineTable, WhoseTimeIsOutHoldsTheBallNoLonger) {
+TEST_F(OnlineTable, ATimeOutReleasesTheBallInHand) {
   auto& data = GameData::Instance();
   scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
   ASSERT_TRUE(heard.arrows && !heard.grey);
@@ -499,18 +500,19 @@ TEST_F(OnlineTable, WhoseTimeIsOutHoldsTheBallNoLonger) {
   EXPECT_EQ(heard.pushOut, MatchHud::PushOut::Hidden);
   EXPECT_TRUE(heard.grey);
 
-  // The next turn is a computer's, which this device plays: where it puts the ball the server hears, too.
+  // This device plays the next turn for a computer opponent. The server must receive where it places the
+  // ball, too.
   data.poolData.isOpponentAI = true;
   Movements();
   Report(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
   serverSocket.Do([&] { guest->SendToServer(CCRoundPrepareRequest()); });
-  ASSERT_TRUE(Until([&] { return Count(84) != 0; })) << "it never shot";
+  ASSERT_TRUE(Until([&] { return Count(84) != 0; })) << "the computer has not shot";
   const auto told = Movements();
   EXPECT_EQ(std::count(told.begin(), told.end(), Var::TYPE_FREEBALL_MOVE), 1);
 }
 
-TEST_F(OnlineTable, WhoeverPutsTheBallDownAndAimsAtOnceIsSeenToAimThere) {
+TEST_F(OnlineTable, TheOpponentsAimIsShownRightAfterTheBallIsPlaced) {
   PassTurn();
   ASSERT_TRUE(!match->IsSelfTurn() && match->IsBallInHand());
   Move(Var::TYPE_FREEBALL_SELECTED);
@@ -522,9 +524,9 @@ TEST_F(OnlineTable, WhoeverPutsTheBallDownAndAimsAtOnceIsSeenToAimThere) {
   EXPECT_NEAR(match->GetAimAngle(), 77, 0.1f);
 }
 
-TEST_F(OnlineTable, WhoeverAimsAndLeavesTheBallInHandIsSeenToDoSo) {
+TEST_F(OnlineTable, AcceptingTheBallInHandByAimingIsSentToTheOpponent) {
   Settle();
-  match->aim.shown = false;  // as a turn with the ball in hand begins
+  match->aim.shown = false;  // as at the beginning of a turn with the ball in hand
   Movements();
   const Vec2 beside = match->CueBallPixel() + Vec2(200, 0);
   scene->OnPlayDragPanel_TouchDown(beside);
@@ -542,7 +544,8 @@ TEST_F(OnlineTable, WhoeverAimsAndLeavesTheBallInHandIsSeenToDoSo) {
   Settle();
   const auto told = Movements();
   EXPECT_EQ(std::count(told.begin(), told.end(), Var::TYPE_FREEBALL_SELECTED), 1);
-  EXPECT_EQ(told.back(), Var::TYPE_QUICK_ADJUST_ANGLE) << "the other side would see the ball taken again";
+  EXPECT_EQ(told.back(), Var::TYPE_QUICK_ADJUST_ANGLE)
+      << "the opponent would see that the ball is taken again";
 
   PassTurn();
   ASSERT_FALSE(match->CueVisible());
@@ -551,8 +554,8 @@ TEST_F(OnlineTable, WhoeverAimsAndLeavesTheBallInHandIsSeenToDoSo) {
   EXPECT_TRUE(match->CueVisible());
 }
 
-TEST_F(OnlineTable, WhoeverComesBackBeginsTheTurnAnewForBoth) {
-  heard.oppoLine = 2;  // that it has come back was said meanwhile
+TEST_F(OnlineTable, AReconnectionRestartsTheTurnForBothPlayers) {
+  heard.oppoLine = 2;  // the game has missed that the opponent is back
   Movements();
   scene->OnResume();
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
@@ -560,49 +563,52 @@ TEST_F(OnlineTable, WhoeverComesBackBeginsTheTurnAnewForBoth) {
   EXPECT_EQ(heard.oppoLine, 1);
   const auto told = Movements();
   for (const int type : {Var::TYPE_ADJUST_SPIN_CLOSE, Var::TYPE_ADJUST_STRENGTH, Var::TYPE_FREEBALL_MOVE})
-    EXPECT_EQ(std::count(told.begin(), told.end(), type), 1) << "the other side still sees it held";
+    EXPECT_EQ(std::count(told.begin(), told.end(), type), 1)
+        << "the opponent must see that the controls are released";
 
   Move(Var::TYPE_QUICK_ADJUST_ANGLE, [](auto& data) { data.set_aimangle(77); });
   Settle();
-  EXPECT_FLOAT_EQ(match->aim.angle, 77) << "whoever watches comes back a little later";
+  EXPECT_FLOAT_EQ(match->aim.angle, 77)
+      << "an opponent who returns a little later must still be able to set the aim";
 }
 
-TEST_F(OnlineTable, AVictoryThatTheServerHasNotSeenIsNone) {
+TEST_F(OnlineTable, AVictoryThatTheServerDoesNotConfirmIsWithdrawn) {
   pool::RoundState& round = match->GameRoundState();
   const auto seemWon = [&] {
     round.state = pool::PoolRule::STATE_END;
     round.winner = 0;
   };
-  seemWon();  // the shot was lost with the line
+  seemWon();  // the shot was lost with the connection
   scene->OnResume();
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
-  EXPECT_EQ(round.winner, -1) << "every later result would claim it again";
+  EXPECT_EQ(round.winner, -1) << "every later result would claim the victory again";
 
   GameData::Instance().runningData.roundTime = -5;
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
-  seemWon();  // the house knows better
+  seemWon();  // the server decides otherwise
   Report(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
   EXPECT_EQ(round.winner, -1);
-  EXPECT_EQ(round.state, pool::PoolRule::STATE_WAITING) << "no ball would ever move again";
+  EXPECT_EQ(round.state, pool::PoolRule::STATE_WAITING) << "no shot would be possible any more";
 }
 
-TEST_F(OnlineTable, TheOpponentsNewCueIsSeenAndHeard) {
+TEST_F(OnlineTable, TheOpponentsNewCueIsShown) {
   CCSyncData sync;
   sync.mutable_oppo_player_status()->set_cue_id(7);
-  sync.mutable_self_player_status()->set_cue_id(0);  // the last shot's: the player has taken another since
+  // The cue of the last shot; the player has chosen another since.
+  sync.mutable_self_player_status()->set_cue_id(0);
   GameData::Instance().playerData.cue_id = 3;
   GameData::Instance().netData.resume_SyncData.Update(sync);
   match->ResumeOnline();
   EXPECT_EQ(heard.oppoCue, 7);
   EXPECT_EQ(match->CueId(true), 3);
-  sync.mutable_oppo_player_status()->clear_cue_id();  // the first cue's number need not be written
+  sync.mutable_oppo_player_status()->clear_cue_id();  // 0, the first cue, may be missing in the message
   GameData::Instance().netData.resume_SyncData.Update(sync);
   match->ResumeOnline();
   EXPECT_EQ(heard.oppoCue, 0);
 }
 
-TEST_F(OnlineTable, WhoeverHearsNothingAsksWhetherTheMatchGoesOn) {
+TEST_F(OnlineTable, WithoutAMessageTheGameChecksWhetherTheMatchContinues) {
   Report(false);
   GameData::Instance().runningData.roundTime = -5;
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));  // the guest is never ready
@@ -610,12 +616,12 @@ TEST_F(OnlineTable, WhoeverHearsNothingAsksWhetherTheMatchGoesOn) {
   Settle(29);
   EXPECT_EQ(Count(1), logins);
   ASSERT_TRUE(Until([&] { return match->IsReloginState(); }));
-  EXPECT_TRUE(Until([&] { return match->IsPrepareState(); })) << "it does";
+  EXPECT_TRUE(Until([&] { return match->IsPrepareState(); })) << "the match must continue";
   EXPECT_EQ(Count(1), logins + 1);
 }
 
-TEST_F(OnlineTable, TheEndIsToldOnce) {
-  // A login was asked for on the way here, and is answered at the table
+TEST_F(OnlineTable, TheEndOfTheMatchIsShownOnce) {
+  // A login was requested before the match, and is answered at the table.
   NetMgr& net = NetMgr::Instance();
   net.StartReconnect(false, {});
   ASSERT_TRUE(Until([&] { return Count(1) == 2 && net.IsLoginSuccessed(); }));
@@ -635,28 +641,28 @@ TEST_F(OnlineTable, TheEndIsToldOnce) {
   EXPECT_EQ(heard.words.back(), "Opponent left the room.");
 }
 
-TEST_F(OnlineTable, WhoeverLeavesDuringAShotTakesNoBallsBack) {
+TEST_F(OnlineTable, TheRunningShotEndsFirstWhenTheOpponentLeaves) {
   CCLeaveRoomRequest leave;
   leave.set_user_id("x");
   serverSocket.Do([&] { guest->SendToServer(leave); });
   scene->PullCue(1);
-  scene->Strick(1);  // too late: the house refuses it
+  scene->Strick(1);  // too late: the server refuses the shot
   Settle(1);
-  EXPECT_TRUE(match->IsRunningState()) << "the balls come to rest first";
+  EXPECT_TRUE(match->IsRunningState()) << "the balls must come to rest first";
   EXPECT_TRUE(Until([&] { return match->IsGameEndState(); }));
 }
 
-TEST_F(OnlineTable, AShotIsPraisedOnce) {
-  match->GameRoundState().combo = 2;  // the last shot's
+TEST_F(OnlineTable, TheLastShotIsNotPraisedAgainAtTheEnd) {
+  match->GameRoundState().combo = 2;  // from the last shot
   serverSocket.Do([&] { server->Execute("match win", GameData::Instance().playerData.id); });
   ASSERT_TRUE(Until([&] { return match->IsGameEndState(); }));
   EXPECT_EQ(heard.praises, 0);
 }
 
-TEST_F(OnlineTable, WhoeverComesBackHearsThePraiseOfTheOpenShotAlone) {
+TEST_F(OnlineTable, AfterAReconnectionOnlyTheOpenShotIsPraised) {
   CCSyncData sync;
   sync.set_turn(1);
-  sync.set_comb(2);  // before this shot, whose result waits for the other one's
+  sync.set_comb(2);  // before this shot, whose result waits for the opponent's
   auto& result = *sync.mutable_self_player_status()->mutable_rrs();
   result.set_confirm_state(2);
   result.set_turn(1);
@@ -670,7 +676,7 @@ TEST_F(OnlineTable, WhoeverComesBackHearsThePraiseOfTheOpenShotAlone) {
     heard.ownCue.reset();
     match->ResumeOnline();
     EXPECT_TRUE(match->IsWaitingRoundResultState());
-    EXPECT_EQ(heard.ownCue, true) << "a new table's power bar would be without it";
+    EXPECT_EQ(heard.ownCue, true) << "after a restart, the power bar would be without a cue";
     CCRoundResultResponse settled;
     settled.set_result(Var::RESULT_OK);
     settled.set_rrr_state(1);
@@ -678,18 +684,19 @@ TEST_F(OnlineTable, WhoeverComesBackHearsThePraiseOfTheOpenShotAlone) {
     NetMgr::Instance().messages.Simulate(settled);
     return std::exchange(heard.praises, 0);
   };
-  EXPECT_EQ(praises(0), 0) << "it has missed";
+  EXPECT_EQ(praises(0), 0) << "the shot has missed";
   EXPECT_EQ(praises(3), 1);
-  EXPECT_EQ(praises(3, 1), 0) << "it has lost the match";
+  EXPECT_EQ(praises(3, 1), 0) << "the shot has lost the match";
 
   result.Clear();
-  result.set_confirm_state(2);  // the server has kept no more of it: sent back so, it would claim a victory
+  // The server has kept nothing else of the result: sent back like this, it would claim a victory.
+  result.set_confirm_state(2);
   GameData::Instance().netData.resume_SyncData.Update(sync);
   match->ResumeOnline();
-  EXPECT_TRUE(match->IsRunningState()) << "the shot tells it once more";
+  EXPECT_TRUE(match->IsRunningState()) << "the shot must be repeated to get its result";
 }
 
-TEST_F(OnlineTable, ARoundThatCountsNoShotsTakesNoBreakBack) {
+TEST_F(OnlineTable, ARoundWithoutAShotCountDoesNotRestoreTheBreak) {
   match->M_PoolTable().isFirstShoot = false;
   CCRoundResultResponse settled;
   settled.set_result(Var::RESULT_OK);
@@ -700,7 +707,7 @@ TEST_F(OnlineTable, ARoundThatCountsNoShotsTakesNoBreakBack) {
   EXPECT_FALSE(match->M_PoolTable().isFirstShoot);
 }
 
-TEST_F(OnlineTable, ARoundOfTheMatchBeforeThatComesLateLeavesThisTableAlone) {
+TEST_F(OnlineTable, ALateRoundOfThePreviousMatchIsIgnored) {
   CCRoundResultResponse settled;
   settled.set_result(Var::RESULT_OK);
   settled.set_rrr_state(1);
@@ -710,7 +717,7 @@ TEST_F(OnlineTable, ARoundOfTheMatchBeforeThatComesLateLeavesThisTableAlone) {
   EXPECT_TRUE(match->IsSelfTurn());
 }
 
-TEST_F(OnlineTable, AChampionWithoutTheLastWord) {
+TEST_F(OnlineTable, ATournamentIsWonEvenIfItsResultIsLate) {
   auto& data = GameData::Instance();
   int cups = 0;
   const Alive listener;
@@ -726,7 +733,7 @@ TEST_F(OnlineTable, AChampionWithoutTheLastWord) {
   EXPECT_TRUE(data.poolData.isWin);
   EXPECT_EQ(cups, 1);
 
-  // It comes after all: the bracket must not take it for the next round's.
+  // The result arrives after all: the bracket must not take it for the next round's.
   data.poolData.tourState = PoolData::TOURSTATE_PAUSE;
   CCWinResponse late;
   late.mutable_status()->set_status(Var::STATUS_OK);
@@ -736,7 +743,7 @@ TEST_F(OnlineTable, AChampionWithoutTheLastWord) {
   EXPECT_FALSE(data.netData.outPlayWinData.isValid);
   EXPECT_EQ(data.netData.winData.rewardExp, 66);
 
-  // The next match is heard of at this table, and again in the bracket
+  // The next match is announced at this table, and again in the bracket.
   CCNewMatchResponse next;
   next.set_result(Var::RESULT_OK);
   next.set_room_type(Var::TYPE_8BALL_TOUR_START_ID);
@@ -747,10 +754,11 @@ TEST_F(OnlineTable, AChampionWithoutTheLastWord) {
   ASSERT_TRUE(data.netData.MatchSuccess());
   data.netData.EnterTable();
   NetMgr::Instance().messages.Simulate(late);
-  EXPECT_TRUE(data.netData.winData.isValid) << "it is one match, whatever it brings";
+  EXPECT_TRUE(data.netData.winData.isValid)
+      << "a match that is announced twice is still one match: its result must count";
 }
 
-TEST_F(OnlineTable, ACueBallFromBeyondTheRailsLocksNoTable) {
+TEST_F(OnlineTable, ACueBallOutsideTheTableDoesNotBlockTheMatch) {
   for (const Vec2 place : {Vec2(1e6f), Vec2(931, 659), Vec2(1020, -333)}) {
     SCOPED_TRACE(testing::Message() << "from " << place.x << ", " << place.y);
     LetTimeRunOut();
@@ -760,7 +768,7 @@ TEST_F(OnlineTable, ACueBallFromBeyondTheRailsLocksNoTable) {
     for (const BallState& ball : ballStates(match->M_PoolTable().balls)) ball.CopyTo(*status.add_balls());
     status.mutable_balls(0)->set_pos_x(place.x);
     status.mutable_balls(0)->set_pos_y(place.y);
-    status.set_aim_angle(glm::degrees(std::atan2(place.y, place.x)));  // and away
+    status.set_aim_angle(glm::degrees(std::atan2(place.y, place.x)));  // and away from the table
     status.set_strength(1e6f);
     status.set_target_pocket_id(-1);
     serverSocket.Do([&] { guest->SendToServer(shot); });
@@ -768,7 +776,7 @@ TEST_F(OnlineTable, ACueBallFromBeyondTheRailsLocksNoTable) {
     const double struck = clockNow().game;
     ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
     EXPECT_LT(clockNow().game - struck, 25);
-    CCVerifyRequestStatus check;  // whoever judges comes to the same end
+    CCVerifyRequestStatus check;  // the verification must have the same result
     *check.mutable_shoot_status() = status;
     check.set_turn(2);
     check.set_is_first_shoot(true);
@@ -780,7 +788,7 @@ TEST_F(OnlineTable, ACueBallFromBeyondTheRailsLocksNoTable) {
   }
 }
 
-TEST_F(OnlineTable, ABallInHandThatWasLeftOutOfReachComesBack) {
+TEST_F(OnlineTable, ABallInHandOutOfReachReturnsToTheTable) {
   LetTimeRunOut();
   ASSERT_FALSE(match->IsSelfTurn());
   GameData::Instance().runningData.roundTime = -5;

@@ -3,7 +3,7 @@
 
 class TablePictures : public DrawingStage {
  protected:
-  /// Looks down on the middle of the table from close by; +z is to the right, +x is down.
+  /// Creates a table, and a camera close above its middle. In the image, +z points to the right and +x down.
   TableView& setUp(float halfHeight) {
     Camera& camera = Node::create("Camera").add<Camera>();
     camera.orthographic = true;
@@ -18,8 +18,8 @@ class TablePictures : public DrawingStage {
   }
 };
 
-/// A seven's bar begins at the upper left and its foot stands at the left: mirrored, both would be at the
-/// right.
+/// The bar of a 7 begins at the upper left, and its foot is at the left. In a mirrored 7, both would be at
+/// the right.
 TEST_F(TablePictures, NumbersAreNotMirrored) {
   TableView& table = setUp(3);
   table.balls[7].shown = true;
@@ -30,7 +30,7 @@ TEST_F(TablePictures, NumbersAreNotMirrored) {
   EXPECT_FALSE(dark(7, -45));
 }
 
-/// Guide lines may be as long as the world; they end at the cushions, or in a pocket.
+/// Guide lines of any length must end at the cushions, or in a pocket.
 TEST_F(TablePictures, EndlessLinesEndAtTheCushions) {
   TableView& table = setUp(76.5f);
   draw("bare");
@@ -45,9 +45,9 @@ TEST_F(TablePictures, EndlessLinesEndAtTheCushions) {
   EXPECT_FALSE(dark(315, -160));
 }
 
-/// While the camera stands still the table's picture is kept; nobody may see it, not even where balls sink or
-/// the cue lies behind a rail.
-TEST_F(TablePictures, StandingStillChangesNothing) {
+/// While the camera doesn't move, the image of the table is kept. This must not be visible, even where balls
+/// sink into a pocket or a rail covers the cue.
+TEST_F(TablePictures, ATableWhoseImageIsKeptLooksTheSame) {
   TableView& table = setUp(76.5f);
   Camera& camera = *scenes().first<Camera>();
   for (int i = 0; i < 16; ++i) {
@@ -74,7 +74,7 @@ TEST_F(TablePictures, StandingStillChangesNothing) {
     table.balls[7].at.x += 5;
     table.style = 3;
     draw("restyled");
-    EXPECT_GT(at(0, 0).x, at(0, 0).y) << "red cloth at once";
+    EXPECT_GT(at(0, 0).x, at(0, 0).y) << "the new cloth must be visible at once";
     table.style = 0;
   }
 }

@@ -6,7 +6,7 @@
 
 using pool::VSRule;
 
-TEST(TipText, SpeaksToThePlayer) {
+TEST(TipText, AddressesThePlayerAsYou) {
   EXPECT_EQ(TipText(VSRule::TIP_FREEBALL, "You"), "You have the ball in hand");
   EXPECT_EQ(TipText(VSRule::TIP_FREEBALL, "Ann"), "Ann has the ball in hand");
   EXPECT_EQ(TipText(VSRule::TIP_TURN, "You"), "Your turn");

@@ -27,7 +27,7 @@ class DuelTest : public Screens {
   Folder folder;
 };
 
-TEST_F(DuelTest, TheFaceThatComesToRestIsTheirs) {
+TEST_F(DuelTest, TheWheelStopsAtTheOpponentsAvatar) {
   auto* reveal = stage.show("menu/Reveal")->get<MatchReveal>();
   PlayerData& own = GameData::Instance().playerData;
   PlayerData other;
@@ -47,15 +47,15 @@ TEST_F(DuelTest, TheFaceThatComesToRestIsTheirs) {
     }
     EXPECT_TRUE(reveal->oppo->node().activeSelf()) << searched;
     EXPECT_EQ(last, reveal->oppo->avatar->avatarSprite->spriteName) << searched;
-    EXPECT_NEAR(high, 0, 1) << "nothing jumps when the player takes the wheel's place, " << searched;
+    EXPECT_NEAR(high, 0, 1) << "the avatar must not jump when the opponent replaces the wheel, " << searched;
     stage.seconds(6);
     EXPECT_TRUE(over);
     EXPECT_EQ(reveal->amount->text, "1,000");
-    EXPECT_FALSE(reveal->oppo->flag->active()) << "she has told no country";
+    EXPECT_FALSE(reveal->oppo->flag->active()) << "the opponent has no country";
   }
 }
 
-TEST_F(DuelTest, ARematchIsNotAskedForByWhoStillTapsDialogsAway) {
+TEST_F(DuelTest, TheRematchButtonIgnoresATapRightAfterItAppears) {
   auto* page = stage.show("menu/ResultLost")->get<ResultPage>();
   int asked = 0;
   page->onRematch = [&] { ++asked; };
@@ -81,32 +81,32 @@ TEST_F(DuelTest, AFoundMatchBeginsOnce) {
     FoundMatch::Found();
     return started;
   };
-  EXPECT_EQ(found(), 1) << "nobody shows it: the fee is paid, so it begins";
+  EXPECT_EQ(found(), 1) << "no screen shows the match, but the fee is paid: it must begin";
   FoundMatch::Start();
   EXPECT_EQ(started, 1);
 
   const Alive search;
   FoundMatch::ShownBy(search);
-  EXPECT_EQ(found(), 1) << "the search has still to introduce them";
+  EXPECT_EQ(found(), 1) << "the search must show the opponent first";
   FoundMatch::Start();
   FoundMatch::Start();
   EXPECT_EQ(started, 2);
 
   FoundMatch::ShownBy(search);
   FoundMatch::NoLongerShownBy(search);
-  EXPECT_EQ(found(), 3) << "found just after the search was given up";
+  EXPECT_EQ(found(), 3) << "a match that is found just after the search was closed must begin";
 
   data.poolData.isNetVs = true;
   GameState::Instance().M_SceneState = SceneState::PLAY;
-  EXPECT_EQ(found(), 3) << "never during another one";
+  EXPECT_EQ(found(), 3) << "a match must not begin during another match";
 }
 
-TEST_F(DuelTest, TheResultGoesOnWhateverItsStepsDo) {
+TEST_F(DuelTest, TheResultContinuesAfterEveryKindOfStep) {
   auto owner = std::make_unique<Alive>();
   int went = 0;
   const auto run = [&] { ResultSteps::Run("level-up", *owner, [&] { ++went; }); };
   run();
-  EXPECT_EQ(went, 1) << "nobody has added it";
+  EXPECT_EQ(went, 1) << "a missing step must be skipped";
   std::function<void()> later;
   ResultSteps::Add("level-up", [&](auto goOn) { later = goOn; });
   run();
@@ -116,12 +116,12 @@ TEST_F(DuelTest, TheResultGoesOnWhateverItsStepsDo) {
   EXPECT_EQ(went, 2);
   ResultSteps::Add("level-up", [](auto) { throw std::runtime_error("no such layout"); });
   run();
-  EXPECT_EQ(went, 3) << "a broken step leaves a way on";
+  EXPECT_EQ(went, 3) << "a broken step must be skipped";
   ResultSteps::Add("level-up", [&](auto goOn) { later = goOn; });
   run();
   owner.reset();
   later();
-  EXPECT_EQ(went, 3) << "the screen has gone";
+  EXPECT_EQ(went, 3) << "the screen is closed";
   ResultSteps::Remove("level-up");
 }
 }  // namespace

@@ -40,7 +40,7 @@ class MenuTest : public Screens {
   Folder folder;
 };
 
-TEST_F(MenuTest, AFlickCarriesTheStripOn) {
+TEST_F(MenuTest, AFlickMovesTheStripToTheNextCard) {
   stage.load(R"({ "name": "strip", "size": [800, 300], "touch": true,
     "components": [{ "type": "CardStrip", "containerTf": "cards", "itemSize": 250, "IsConsiderFling": true }],
     "children": [{ "name": "cards", "children": [
@@ -53,12 +53,12 @@ TEST_F(MenuTest, AFlickCarriesTheStripOn) {
     int from;
     float way, seconds;
     int to;
-  } drags[] = {{"a short flick goes one on", 2, -60, 0.08f, 3},
-               {"a shorter one, too: it is as quick as the finger", 2, -45, 0.08f, 3},
-               {"slowly over the same way it falls back", 2, -60, 0.6f, 2},
-               {"to the other side", 2, 60, 0.08f, 1},
+  } drags[] = {{"a short flick moves by one card", 2, -60, 0.08f, 3},
+               {"so does a shorter flick that is quick", 2, -45, 0.08f, 3},
+               {"a slow drag of the same length falls back", 2, -60, 0.6f, 2},
+               {"in the other direction", 2, 60, 0.08f, 1},
                {"a long flick passes cards", 1, -300, 0.15f, 4},
-               {"there is nothing behind the last one", 4, -300, 0.1f, 4}};
+               {"nothing is behind the last card", 4, -300, 0.1f, 4}};
   for (const auto& [what, from, way, seconds, to] : drags) {
     strip->Loc(from, false);
     ASSERT_TRUE(stage.drag("strip", {way, 0}, seconds));
@@ -68,7 +68,7 @@ TEST_F(MenuTest, AFlickCarriesTheStripOn) {
   }
 }
 
-TEST_F(MenuTest, OnlyWhoHasNeverPlayedIsTaught) {
+TEST_F(MenuTest, OnlyNewPlayersGetTheTutorial) {
   const struct {
     const char *who, *name;
     int lost, tips;
@@ -76,8 +76,8 @@ TEST_F(MenuTest, OnlyWhoHasNeverPlayedIsTaught) {
   } cases[] = {{"the very first start", "", 0, 0, true},
                {"a guest who closed the game during the lesson", "guest10001", 0, 0, true},
                {"a guest who has lost a match", "guest10001", 1, 0, false},
-               {"somebody with a name", "Marlowe", 0, 0, false},
-               {"who has played without a line", "", 0, 1, false}};
+               {"a player with a name", "Marlowe", 0, 0, false},
+               {"a player who has played offline", "", 0, 1, false}};
   for (const auto& [who, name, lost, tips, taught] : cases) {
     GameData::Restart();
     auto& data = GameData::Instance();
@@ -95,7 +95,7 @@ TEST_F(MenuTest, BusyBarsFollowThePlayerCount) {
   for (auto [players, bars] : cases) EXPECT_EQ(BusyBars(players), bars) << players << " players";
 }
 
-/// The whole menu, with doors that write down who came through.
+/// The whole menu. `opened` gets the names of the screens that it opens.
 class MenuScreenTest : public MenuTest {
  protected:
   static constexpr ScreenName kGreeters[] = {"prize wheel", "daily bonus", "offers"};
@@ -121,7 +121,7 @@ class MenuScreenTest : public MenuTest {
     menu->CheckPush();  // once for each return
     return opened;
   }
-  /// In a game nothing else has been opened.
+  /// Hides all other screens, as if only this one had been opened.
   void CloseAllBut(const BasePanel& open) {
     for (auto& screen : menu->node().children()) screen->setActive(screen.get() == &open.node());
   }
@@ -137,29 +137,29 @@ class MenuScreenTest : public MenuTest {
   std::string opened;
 };
 
-TEST_F(MenuScreenTest, OneThingAtATimeGreetsThePlayer) {
+TEST_F(MenuScreenTest, OnlyOneScreenGreetsThePlayerAtATime) {
   auto& data = GameData::Instance();
   data.playerData.other_data.dailyBouns_States = {0};
   ASSERT_FALSE(data.playerData.other_data.HasDailyBounsNotGet());
   std::string greetings;
   menu->hasJustLoggedIn = true;
-  EXPECT_EQ(ComeBack(), "") << "a login is no return";
+  EXPECT_EQ(ComeBack(), "") << "a login must not count as a return";
   for (int i = 0; i < 6; ++i) greetings += ComeBack() + "| ";
   EXPECT_EQ(greetings, "offers | | | | | offers | ");
 
   data.assetData.freeSpinTimes = 2;
   EXPECT_EQ(ComeBack(), "prize wheel ");
   MenuLink::Remove("prize wheel");
-  EXPECT_EQ(ComeBack(), "") << "what has no screen does not nag";
+  EXPECT_EQ(ComeBack(), "") << "a greeting without its screen must be skipped";
 
   data.netData.loginState = LoginState::FAILED;
   data.netData.playOnOffline = true;
   data.settingData.backMenuTimes = 0;
-  EXPECT_EQ(ComeBack(), "") << "offline nobody sells anything";
+  EXPECT_EQ(ComeBack(), "") << "offline, no offer may open";
   EXPECT_EQ(data.settingData.backMenuTimes, 1);
 }
 
-TEST_F(MenuScreenTest, OfflineCardsStandWhereTheyAreLookedFor) {
+TEST_F(MenuScreenTest, ShowCardSelectsTheRightCardOffline) {
   auto& strip = *menu->mainGroupCtr->mainGroupDragCtr;
   for (int card :
        {MainGroupBtn::VSOFFLINE_8BALL, MainGroupBtn::VSOFFLINE_9BALL, MainGroupBtn::EightBall1V1}) {
@@ -167,14 +167,14 @@ TEST_F(MenuScreenTest, OfflineCardsStandWhereTheyAreLookedFor) {
     stage.seconds(2);
     EXPECT_EQ(strip.GetScrollItem(strip.M_CurSelectedId())->id, card);
   }
-  EXPECT_EQ(strip.ItemNum(), 6) << "neither adverts nor other games";
+  EXPECT_EQ(strip.ItemNum(), 6) << "there must be no cards for ads or other games";
   strip.ShowCard(MainGroupBtn::NINEBALL1V1);
   menu->mainGroupCtr->UpdateUI_Out();
   EXPECT_EQ(strip.GetScrollItem(strip.M_CurSelectedId())->id, MainGroupBtn::NINEBALL1V1)
-      << "a change of coins moves nothing";
+      << "a change of the coins must not move the strip";
 }
 
-TEST_F(MenuScreenTest, OpenRoomsShowTheFeesOfATableThatComes) {
+TEST_F(MenuScreenTest, OpenRoomsShowTheFeesOfANewTable) {
   menu->eightBall1V1ModesCtr->Init();
   menu->eightBall1V1ModesCtr->ShowIn(0.1f);
   stage.seconds(1);
@@ -183,7 +183,7 @@ TEST_F(MenuScreenTest, OpenRoomsShowTheFeesOfATableThatComes) {
   EXPECT_EQ(stage.find("Room2")->get<VsModeCardBtn>()->entryFee_UILabel->text, "Entry Fee 7");
 }
 
-TEST_F(MenuScreenTest, AFingerThatStopsTheRoomsPaysNoFee) {
+TEST_F(MenuScreenTest, AFingerThatStopsTheRoomsDoesNotStartASearch) {
   VsGroupDragCtr& strip = ShowRooms();
   const auto* before = GameData::Instance().poolData.vsModeData;
   for (const int steps : {3, 6, 9, 12}) {
@@ -195,19 +195,19 @@ TEST_F(MenuScreenTest, AFingerThatStopsTheRoomsPaysNoFee) {
     stage.steps(5);
     touch().fingerUp(surfaceSize() / 2.0f);
     stage.seconds(1);
-    EXPECT_EQ(GameData::Instance().poolData.vsModeData, before) << steps << ": a match is searched";
+    EXPECT_EQ(GameData::Instance().poolData.vsModeData, before) << steps << ": the game searches for a match";
     EXPECT_EQ(strip.GetOffset().x, std::round(strip.GetOffset().x / 250) * 250)
-        << steps << ": between two rooms";
+        << steps << ": the strip has stopped between two rooms";
   }
 }
 
-TEST_F(MenuScreenTest, ADoubleClickBringsARoomToTheMiddleAndPaysNoFee) {
+TEST_F(MenuScreenTest, ADoubleClickCentresARoomWithoutStartingASearch) {
   VsGroupDragCtr& strip = ShowRooms();
   const auto* before = GameData::Instance().poolData.vsModeData;
   for (const float apart : {0.05f, 0.1f, 0.15f, 0.2f, 0.25f}) {
     strip.Loc(1, false);
     stage.seconds(1);
-    // Where the card still lies when it stands in the middle
+    // A position that is still on the card after the card has moved to the middle.
     const Vec2 at = Touch::pixelOf(*stage.find("Room2")->get<Widget>()) - Vec2(60, 0);
     for (int click = 0; click < 2; ++click) {
       touch().fingerDown(at);
@@ -216,11 +216,11 @@ TEST_F(MenuScreenTest, ADoubleClickBringsARoomToTheMiddleAndPaysNoFee) {
     }
     stage.seconds(1);
     EXPECT_EQ(strip.M_CurSelectedId(), strip.PositionOf(2)) << apart;
-    EXPECT_EQ(GameData::Instance().poolData.vsModeData, before) << apart << ": a match is searched";
+    EXPECT_EQ(GameData::Instance().poolData.vsModeData, before) << apart << ": the game searches for a match";
   }
 }
 
-TEST_F(MenuScreenTest, ARematchBeginsThoughItIsPressedAgain) {
+TEST_F(MenuScreenTest, ASecondPressDoesNotCancelAnAcceptedRematch) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
   CloseAllBut(*menu->vsResultGroup1v1Ctr);
@@ -232,7 +232,8 @@ TEST_F(MenuScreenTest, ARematchBeginsThoughItIsPressedAgain) {
   page.onAccept();
   stage.seconds(0.5f);
   const Widget* under = touch().topmost(yes);
-  EXPECT_FALSE(under && &under->node() == page.back.get()) << "the way back lies where the yes was";
+  EXPECT_FALSE(under && &under->node() == page.back.get())
+      << "the back button is where the accept button was";
 
   data.netData.matchState = MatchState::SUCCESS;
   NetMgr::Instance().onMatchFound.Invoke();
@@ -244,10 +245,10 @@ TEST_F(MenuScreenTest, ARematchBeginsThoughItIsPressedAgain) {
   stage.seconds(0.4f);
   EXPECT_TRUE(canTouch(*page.rematch));
   menu->vsResultGroup1v1Ctr->HideOut(1);
-  EXPECT_FALSE(canTouch(*page.rematch)) << "who has left asks for nothing";
+  EXPECT_FALSE(canTouch(*page.rematch)) << "a player who has left must not request a rematch";
 }
 
-TEST_F(MenuScreenTest, WhoIsPairedPlaysWhereTheTreeHasThem) {
+TEST_F(MenuScreenTest, TheNextTableFollowsTheTournamentTree) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID));
   const auto sit = [&](size_t table, int state) {
@@ -256,7 +257,7 @@ TEST_F(MenuScreenTest, WhoIsPairedPlaysWhereTheTreeHasThem) {
     other.id = std::to_string(table);
     self.inRoomState = other.inRoomState = state;
   };
-  sit(0, Var::TOUR_PLAYE_STATE_PLAYING);  // as it was: the match may come before the tree that has it
+  sit(0, Var::TOUR_PLAYE_STATE_PLAYING);  // the old tree: the match may arrive before the new one
   data.poolData.opponentData.id = "4";
   auto& bracket = *menu->tourVsMatchGroupCtr;
   const struct {
@@ -281,7 +282,7 @@ TEST_F(MenuScreenTest, WhoIsPairedPlaysWhereTheTreeHasThem) {
   data.poolData.tourTurn = 3;
   bracket.ResumeEnter(false);
   stage.seconds(2);
-  EXPECT_TRUE(bracket.backBtn->activeSelf()) << "who has lost can leave, whatever was counted";
+  EXPECT_TRUE(bracket.backBtn->activeSelf()) << "a player who has lost must be able to leave";
 }
 
 class BracketTest : public MenuScreenTest {
@@ -312,7 +313,7 @@ class BracketTest : public MenuScreenTest {
   TourVsMatchGroupCtr& bracket = *menu->tourVsMatchGroupCtr;
 };
 
-TEST_F(BracketTest, ATournamentGoesOnForWhoIsPairedAndWinsBeforeTheLoginIsOver) {
+TEST_F(BracketTest, AWinDuringTheLoginContinuesTheTournament) {
   auto& scene = Node::create("scene").add<MenuSceneCtr>();
   FindOpponent();
   OpponentGoes();
@@ -321,16 +322,17 @@ TEST_F(BracketTest, ATournamentGoesOnForWhoIsPairedAndWinsBeforeTheLoginIsOver) 
   EXPECT_EQ(bracket.round->text, "Round 3");
   EXPECT_FALSE(bracket.backBtn->activeSelf());
   scene.CheckAndHandleResumeGame();
-  EXPECT_TRUE(bracket.backBtn->activeSelf()) << "the next login knows of no tournament";
+  EXPECT_TRUE(bracket.backBtn->activeSelf())
+      << "after a login without a tournament, the player must be able to leave";
 }
 
-TEST_F(BracketTest, AResultLeavesTheWayToTheNextRoundOpen) {
+TEST_F(BracketTest, AResultDoesNotCancelTheMatchOfTheNextRound) {
   const auto& data = GameData::Instance().netData;
   FindOpponent();
-  FindOpponent();  // in the next round: the first has gone, and the word of it is late
+  FindOpponent();  // for the next round: the first opponent has left, and that result is late
   OpponentGoes();
   EXPECT_TRUE(data.MatchSuccess());
   OpponentGoes();
-  EXPECT_FALSE(data.MatchSuccess()) << "this was the last one's";
+  EXPECT_FALSE(data.MatchSuccess()) << "this result belongs to the last match";
 }
 }  // namespace

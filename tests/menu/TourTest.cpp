@@ -15,7 +15,7 @@ void Sit(TourRoomPlayer& player, const char* id, int state) {
   player.inRoomState = state;
 }
 
-TEST(Tour, ATableIsWhatItsFirstPlayerSays) {
+TEST(Tour, TheStateOfATableFollowsItsFirstPlayer) {
   using State = TourRoomCtr::State;
   TourRoomData room;
   EXPECT_EQ(TourRoomCtr::StateOf(room), State::Empty);
@@ -28,11 +28,11 @@ TEST(Tour, ATableIsWhatItsFirstPlayerSays) {
   }
 }
 
-TEST(Tour, TheWinnerIsFoundAlsoWhenOneHasLeft) {
+TEST(Tour, TheWinnerIsFoundEvenIfAPlayerHasLeft) {
   const struct {
     const char* what;
     int state1, state2;
-    const char* next;  // who sits at the next table
+    const char* next;  // the player at the next table
     int winner;
   } cases[] = {{"the first", kWon, kLost, "a", 0},
                {"the second", kLost, kWon, "b", 1},

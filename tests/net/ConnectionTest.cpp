@@ -11,7 +11,7 @@ namespace {
 
 using Codes = std::vector<int>;
 
-TEST_F(Line, AFirstLoginMakesAnAccountThatTheNextStartFindsAgain) {
+TEST_F(Line, TheNextStartUsesTheAccountOfTheFirstLogin) {
   bool online = false;
   net->StartLogin([&] { online = true; });
   ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
@@ -22,7 +22,7 @@ TEST_F(Line, AFirstLoginMakesAnAccountThatTheNextStartFindsAgain) {
   ASSERT_TRUE(Until([&] { return Count(67) > 0; }));
   EXPECT_EQ(Asked(), (Codes{1, 500, 47, 55, 56, 67}));
 
-  EXPECT_FALSE(online) << "the player would see the overlay flash";
+  EXPECT_FALSE(online) << "the overlay must not disappear at once";
   Pass(2.5);
   EXPECT_TRUE(online);
   EXPECT_FALSE(net->IsNetState_Handling());
@@ -39,12 +39,12 @@ TEST_F(Line, AFirstLoginMakesAnAccountThatTheNextStartFindsAgain) {
   EXPECT_EQ(login.type(), 0);
 }
 
-TEST_F(Line, TheLoadersLoginEndsWithItsCallbackAndTheMenusGoesOn) {
+TEST_F(Line, TheMenuLogsInAgainOnTheSameConnection) {
   std::shared_ptr<const CCLoginResponseOther> other;
   net->Connect([&](auto& info) { other = info; });
   ASSERT_TRUE(Until([&] { return other != nullptr; }));
   EXPECT_FALSE(net->IsLoginSuccessed());
-  net->Connect([&](auto&) { FAIL() << "its first login is still under way"; });
+  net->Connect([&](auto&) { FAIL() << "the first login is still running"; });
   net->DropConnectedCallback();
   EXPECT_EQ(Count(1), 1);
   Data().loginState = LoginState::NONE;
@@ -55,8 +55,8 @@ TEST_F(Line, TheLoadersLoginEndsWithItsCallbackAndTheMenusGoesOn) {
   EXPECT_EQ(lines, 1u);
 }
 
-/// Nothing downloads here: time for files never passes.
-TEST_F(Line, AFileServerThatHangsKeepsNobodyOut) {
+/// Downloads make no progress here, because this test doesn't step the loop.
+TEST_F(Line, AFileServerThatHangsDoesNotBlockTheLogin) {
   serverSocket.Do([&] {
     server->on<LoggedIn>([](LoggedIn& login) {
       auto& other = *login.answer.mutable_other();
@@ -74,7 +74,7 @@ TEST_F(Line, AFileServerThatHangsKeepsNobodyOut) {
   EXPECT_TRUE(net->IsLoginSuccessed());
 }
 
-TEST_F(Line, WhatWasAskedOfflineGoesOutFirstAndInOrder) {
+TEST_F(Line, RequestsMadeOfflineAreSentFirstAndInOrder) {
   net->LoginSuccessRequest("a");
   net->UpgradeCueRequest(2);
   net->GetMailsRequest();
@@ -83,8 +83,9 @@ TEST_F(Line, WhatWasAskedOfflineGoesOutFirstAndInOrder) {
   EXPECT_EQ(Asked(), (Codes{55, 79, 56, 1, 500, 47, 55, 56, 67}));
 }
 
-/// Two logins of a newcomer make two accounts, and what is won goes to the one that the game doesn't know.
-TEST_F(Line, ALoginThatALostLineLeftUnsaidIsNotSaidOnTheNext) {
+/// Two logins of a new player would create two accounts, and coins could go to the one that the game doesn't
+/// know.
+TEST_F(Line, ALoginFromALostConnectionIsNotSentOnTheNext) {
   ASSERT_TRUE(LogIn());
   Cut();
   ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
@@ -94,8 +95,8 @@ TEST_F(Line, ALoginThatALostLineLeftUnsaidIsNotSaidOnTheNext) {
   EXPECT_EQ(Count(1), 2);
 }
 
-/// The old one opens nothing any more.
-TEST_F(Line, ANewTokenForAKnownAccountOutlivesACrash) {
+/// The old token is no longer valid.
+TEST_F(Line, ANewTokenForAKnownAccountIsStoredAtOnce) {
   ASSERT_TRUE(LogIn());
   for (const int state : {Var::TOKEN_STATE_NEW, Var::TOKEN_STATE_NEW_CHECK}) {
     const std::string id = Player().id, token = "token " + std::to_string(state);
@@ -122,8 +123,9 @@ TEST_F(Line, ANewTokenForAKnownAccountOutlivesACrash) {
   }
 }
 
-/// Nor by the same line: whoever goes on offline meanwhile waits for the first one's answer.
-TEST_F(Line, ALoginThatTakesItsTimeIsSaidAgainOnlyOnANewLine) {
+/// On the same connection, the game waits for the answer to the first login, even if the player has continued
+/// offline.
+TEST_F(Line, ASlowLoginIsRepeatedOnlyOnANewConnection) {
   Order("silent");
   net->Connect([](auto&) {});
   ASSERT_TRUE(Until([&] { return Count(1) == 1; }));
@@ -136,7 +138,8 @@ TEST_F(Line, ALoginThatTakesItsTimeIsSaidAgainOnlyOnANewLine) {
 
   Pass(Var::TIMEOUT_RECONNECT + 1);
   EXPECT_FALSE(net->IsNetState_Handling());
-  // On a busy machine the heartbeat went unanswered, and a new line's login is on its way: not to be answered
+  // On a busy machine, a heartbeat may have failed: then a new connection sends a login, which must stay
+  // unanswered.
   ASSERT_TRUE(Until([&] { return Data().connectState == ConnectState::SUCCESS; }));
   net->GetMailsRequest();
   ASSERT_TRUE(Until([&] { return Count(56) == 2; }));
@@ -146,8 +149,8 @@ TEST_F(Line, ALoginThatTakesItsTimeIsSaidAgainOnlyOnANewLine) {
   EXPECT_EQ(Player().id, "10001");
 }
 
-/// Its answer would say that no match runs, and the player would be led away from a table that waits.
-TEST_F(Line, ALoginThatIsOlderThanTheMatchIsAskedAnew) {
+/// Its answer would say that there is no match, and the player would be taken away from the table.
+TEST_F(Line, ALoginThatIsOlderThanTheMatchIsRepeated) {
   Order("silent");
   net->Connect({});
   ASSERT_TRUE(Until([&] { return Count(1) == 1; }));
@@ -156,7 +159,7 @@ TEST_F(Line, ALoginThatIsOlderThanTheMatchIsAskedAnew) {
   EXPECT_TRUE(LogIn());
 }
 
-TEST_F(Line, ALoginAnswerThatWasLongOnItsWaySetsNoClockBack) {
+TEST_F(Line, ALateLoginAnswerDoesNotSetTheClockBack) {
   ASSERT_TRUE(LogIn());
   const int64_t gap = TimeUtil::TIMEGAPMILLS;
   const auto again = [&](float way) {
@@ -172,11 +175,11 @@ TEST_F(Line, ALoginAnswerThatWasLongOnItsWaySetsNoClockBack) {
   again(12);
   EXPECT_EQ(TimeUtil::TIMEGAPMILLS, gap);
   again(0);
-  EXPECT_LT(TimeUtil::TIMEGAPMILLS, gap - 5000) << "the server's clock goes behind what we took for it";
+  EXPECT_LT(TimeUtil::TIMEGAPMILLS, gap - 5000) << "the server's clock is behind the game's estimate";
 }
 
-/// Else it would be nobody's after the next start.
-TEST_F(Line, ANewAccountIsConfirmedOnceTheDiskHasIt) {
+/// Otherwise the account would be lost at the next start.
+TEST_F(Line, ANewAccountIsConfirmedOnceItIsSaved) {
   const std::string inTheWay = folder.path.string() + "/preferences.json.new";
   ASSERT_TRUE(makeFolders(inTheWay));
   int told = 0;
@@ -196,8 +199,8 @@ TEST_F(Line, ANewAccountIsConfirmedOnceTheDiskHasIt) {
   EXPECT_TRUE(Until([&] { return Count(500) == 1; }));
 }
 
-/// Else the one that is closed last would take the other's account away, even one that never had a line.
-TEST_F(Line, TwoGamesThatBeginTogetherPlayOneAccount) {
+/// Otherwise the copy that is closed last would overwrite the other's account, even if it was never online.
+TEST_F(Line, TwoCopiesStartedTogetherShareOneAccount) {
   ASSERT_TRUE(LogIn());
   const std::string first = Player().id;
   const auto saved = readFile(dataFolder() + "/preferences.json");
@@ -206,7 +209,7 @@ TEST_F(Line, TwoGamesThatBeginTogetherPlayOneAccount) {
     net = std::make_unique<Net>();
     removeFile(dataFolder() + "/preferences.json");
     GameData::Restart();
-    GameData::Load();  // began before the first one had its account
+    GameData::Load();  // started before the first copy had its account
     writeFile(dataFolder() + "/preferences.json", *saved);
     if (hasLine) {
       ASSERT_TRUE(LogIn());
@@ -217,7 +220,7 @@ TEST_F(Line, TwoGamesThatBeginTogetherPlayOneAccount) {
   }
 }
 
-TEST_F(Line, WhatWasChosenWithoutALineIsChosenAfterTheLogin) {
+TEST_F(Line, ChangesMadeOfflineAreSentAfterTheLogin) {
   ASSERT_TRUE(LogIn());
   bool& accepts = GameData::Instance().settingData.AllowAddAsFriend;
   net->ChangeSetting();
@@ -236,11 +239,11 @@ TEST_F(Line, WhatWasChosenWithoutALineIsChosenAfterTheLogin) {
     return is;
   };
   EXPECT_TRUE(Until([&] { return isKnownAs("Ida"); }));
-  EXPECT_EQ(Player().name, "Ida") << "the record of that login says otherwise";
+  EXPECT_EQ(Player().name, "Ida") << "the record of that login has replaced the new name";
   EXPECT_FALSE(accepts);
   EXPECT_TRUE(Until([&] { return Count(92) > 1; }));
 
-  // Lost with the line, and again with the next one
+  // Lost with the connection, and again with the next one.
   constexpr int kName = 15;
   const auto lose = [&](int lost) {
     serverSocket.Do([&] { server->before = [lost](auto&, int code, auto&) { return code == lost; }; });
@@ -261,17 +264,17 @@ TEST_F(Line, WhatWasChosenWithoutALineIsChosenAfterTheLogin) {
   EXPECT_TRUE(Until([&] { return Player().name == "Jon"; }));
 }
 
-TEST_F(Line, ARecordThatWasOnItsWayTakesNoChoiceBack) {
+TEST_F(Line, ALateRecordDoesNotUndoANewName) {
   ASSERT_TRUE(LogIn());
   net->GetPlayerData(Player().id, 0, "");
   net->ChangeNameRequest("Ida");
   EXPECT_TRUE(Until([&] { return Player().name == "Ida"; }));
-  net->OpenBox(0);  // its answer brings the record too
+  net->OpenBox(0);  // its answer contains the record, too
   net->ChangeNameRequest("Jon");
   EXPECT_TRUE(Until([&] { return Player().name == "Jon"; }));
 }
 
-TEST_F(Line, WhatCostsSomethingIsAskedAgainOnlyAfterItsAnswer) {
+TEST_F(Line, APaidRequestIsRepeatedOnlyAfterItsAnswer) {
   ASSERT_TRUE(LogIn());
   int answers = 0;
   const Alive owner;
@@ -283,7 +286,7 @@ TEST_F(Line, WhatCostsSomethingIsAskedAgainOnlyAfterItsAnswer) {
   EXPECT_EQ(Count(35), 3);
 
   serverSocket.Do(
-      [&] { server->before = [](auto&, int code, auto&) { return code == 35; }; });  // lost on the way
+      [&] { server->before = [](auto&, int code, auto&) { return code == 35; }; });  // the request gets lost
   net->OpenBox(0);
   ASSERT_TRUE(Until([&] { return Count(35) == 4; }));
   Cut();
@@ -292,12 +295,12 @@ TEST_F(Line, WhatCostsSomethingIsAskedAgainOnlyAfterItsAnswer) {
   ASSERT_TRUE(LogIn());
   net->OpenBox(0);
   EXPECT_TRUE(Until([&] { return Count(35) == 5; }));
-  loop().clock.real += DealMgr::ANSWER_TIMEOUT;  // with the line up nobody waits for ever either
+  loop().clock.real += DealMgr::ANSWER_TIMEOUT;  // even with a connection, the game must not wait for ever
   net->OpenBox(0);
   EXPECT_TRUE(Until([&] { return Count(35) == 6; }));
 }
 
-TEST_F(Line, ALostConnectionIsToldOnceAndComesBack) {
+TEST_F(Line, ALostConnectionIsReportedOnceAndRestored) {
   ASSERT_TRUE(LogIn());
   Pass(3);
   ASSERT_TRUE(net->M_IsConnected());
@@ -318,7 +321,7 @@ TEST_F(Line, ALostConnectionIsToldOnceAndComesBack) {
   EXPECT_TRUE(net->M_IsConnected());
   EXPECT_EQ(lost, 1);
 
-  // Then it comes back only for a moment
+  // Then the connection returns only for a moment.
   const auto lose = [&] {
     Cut();
     ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
@@ -327,13 +330,13 @@ TEST_F(Line, ALostConnectionIsToldOnceAndComesBack) {
   lose();
   EXPECT_EQ(lost, 2);
   ASSERT_TRUE(LogIn());
-  net->StopReconnect();  // it has done its work
+  net->StopReconnect();  // the reconnection has succeeded
   lose();
   EXPECT_EQ(lost, 3);
 }
 
-/// However the server fails, the player gets the dialog, and the state ends.
-TEST_F(Line, EveryFailureEndsInTheConnectDialog) {
+/// However the server fails, the player sees the dialog, and the game no longer waits.
+TEST_F(Line, EveryLoginFailureOpensTheConnectDialog) {
   const struct {
     const char* what;
     std::function<void()> prepare;
@@ -370,21 +373,21 @@ TEST_F(Line, EveryFailureEndsInTheConnectDialog) {
     net->StartLogin({});
     float passed = 0;
     for (; passed < 40 && !dialogs; passed += 0.25f) {
-      // The other side gets the time it needs before the game's time goes on
+      // The server gets some real time before the game's time continues.
       const auto real = std::chrono::steady_clock::now() + std::chrono::milliseconds(20);
       while (std::chrono::steady_clock::now() < real) Step(0);
       Step(0.25f);
     }
     EXPECT_EQ(dialogs, 1);
     EXPECT_EQ(told, test.why);
-    EXPECT_LE(passed, test.seconds + 2) << "each of four answers may be seen two looks later";
+    EXPECT_LE(passed, test.seconds + 2) << "each of four answers may be noticed two checks late";
     EXPECT_FALSE(net->IsNetState_Handling());
     EXPECT_EQ(Count(1), test.logins);
   }
 }
 
-/// Whoever is asked whether to try again is away: the opponent would wait for them.
-TEST_F(Line, AMatchThatFindsNoWayBackKeepsNoLine) {
+/// While the player is asked whether to try again, the opponent must not wait for them.
+TEST_F(Line, AFailedReturnToAMatchClosesTheConnection) {
   ASSERT_TRUE(LogIn());
   Cut();
   ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
@@ -406,20 +409,20 @@ TEST_F(Line, AMatchThatFindsNoWayBackKeepsNoLine) {
   EXPECT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
 }
 
-/// Another account plays from now on, and would take it for its own.
-TEST_F(Line, WhatHasArrivedBeforeWeHangUpIsHeardByNobody) {
+/// The next account would take the message for its own.
+TEST_F(Line, MessagesReceivedBeforeHangUpAreDropped) {
   ASSERT_TRUE(LogIn());
   const Alive owner;
   int letters = 0;
   net->messages.On<CCNewMailsResponse>(owner, [&](auto&) { ++letters; });
   Push(CodeOf<CCNewMailsResponse>, CCNewMailsResponse());
-  std::this_thread::sleep_for(std::chrono::milliseconds(50));  // it is here, and waits for the next step
+  std::this_thread::sleep_for(std::chrono::milliseconds(50));  // it has arrived and waits for the next step
   net->HangUp();
   ASSERT_TRUE(LogIn());
   EXPECT_EQ(letters, 0);
 }
 
-TEST_F(Line, TheHeartbeatJudgesTheConnection) {
+TEST_F(Line, TheHeartbeatMeasuresTheConnection) {
   ASSERT_TRUE(LogIn());
   auto& quality = net->M_NetQualityMgr();
   EXPECT_EQ(quality.M_NetQualityState(), NetQualityState::BAD) << "until the first answer";
@@ -438,11 +441,11 @@ TEST_F(Line, TheHeartbeatJudgesTheConnection) {
   EXPECT_TRUE(net->IsConnected());
   Pass(14);
   EXPECT_EQ(quality.M_NetQualityState(), NetQualityState::WORST);
-  EXPECT_FALSE(net->IsConnected()) << "though the socket stands";
+  EXPECT_FALSE(net->IsConnected()) << "the socket is still open, but the server doesn't answer";
   EXPECT_TRUE(Until([&] { return Count(23) >= 3; }));
 }
 
-TEST_F(Line, RubbishFromTheServerHarmsNobody) {
+TEST_F(Line, InvalidFramesFromTheServerAreHarmless) {
   ASSERT_TRUE(LogIn());
   const auto send = [&](const std::string& bytes) {
     serverSocket.Do([&] { (*serverSocket.Clients().begin())->SendBytes(bytes); });
@@ -453,18 +456,18 @@ TEST_F(Line, RubbishFromTheServerHarmsNobody) {
   const std::string hello{0, 0, 0, 4, 0, 0, 1, 45};        // 301
   send(std::string{0, 0, 0, 3} + hello);                   // shorter than a code
   send(std::string{0, 0, 0, 4, 0, 2, 0, 0} + hello);       // no such code
-  send(std::string{0, 0, 0, 5, 0, 0, 0, 101, 9} + hello);  // no login answer
-  serverSocket.Do([&] {                                    // in one go, lest an answer comes in between
+  send(std::string{0, 0, 0, 5, 0, 0, 0, 101, 9} + hello);  // no valid login answer
+  serverSocket.Do([&] {  // without a pause, so that no answer comes between the bytes
     for (const char byte : hello) (*serverSocket.Clients().begin())->SendBytes({byte});
   });
   ASSERT_TRUE(Until([&] { return heard == 4; }));
   EXPECT_TRUE(net->IsLoginSuccessed());
-  send({127, -1, -1, -1});  // 2 GB follow
+  send({127, -1, -1, -1});  // announces 2 GB
   EXPECT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
 }
 
-/// It would replace the account, and the only copy of a guest's token.
-TEST_F(Line, ALoginAnswerThatNobodyAskedForChangesNothing) {
+/// It would replace the account and the only copy of a guest's token.
+TEST_F(Line, AnUnrequestedLoginAnswerChangesNothing) {
   ASSERT_TRUE(LogIn());
   const std::string id = Player().id, token = Player().token;
   CCLoginResponse other;
@@ -483,7 +486,7 @@ TEST_F(Line, ALoginAnswerThatNobodyAskedForChangesNothing) {
   EXPECT_EQ(GameData::Instance().GetUUID(), id);
 }
 
-TEST_F(Line, ALoginAnswerNeverTakesTheIdentityAway) {
+TEST_F(Line, AWrongLoginAnswerDoesNotReplaceTheAccount) {
   ASSERT_TRUE(LogIn());
   const std::string id = Player().id, token = GameData::Instance().GetToken();
   for (const int state :
@@ -495,7 +498,7 @@ TEST_F(Line, ALoginAnswerNeverTakesTheIdentityAway) {
         wrong.mutable_status()->set_status(Var::STATUS_OK);
         wrong.set_old_user(true);
         wrong.set_token_state(state);
-        wrong.mutable_player()->set_id("666");  // another's record; a new identity without its token
+        wrong.mutable_player()->set_id("666");  // another player's record, without a token
         client.Send(wrong);
         return true;
       };
@@ -511,7 +514,7 @@ TEST_F(Line, ALoginAnswerNeverTakesTheIdentityAway) {
   }
 }
 
-TEST_F(Line, AServerThatNeverStopsTalkingNeitherFreezesNorFillsTheGame) {
+TEST_F(Line, AFloodOfMessagesNeitherFreezesTheGameNorFillsItsMemory) {
   ASSERT_TRUE(LogIn());
   const Alive owner;
   int heard = 0;
@@ -525,7 +528,7 @@ TEST_F(Line, AServerThatNeverStopsTalkingNeitherFreezesNorFillsTheGame) {
     flood += std::string{0, 1, char(0x86), char(0xA0 + 4), 0, 0, 1, 45} + std::string(kSize, 'x');
   std::atomic<bool> sent = false;
   std::thread talking([&] {
-    // Waits as long as the game's socket rests
+    // Blocks while the game doesn't read from its socket.
     serverSocket.Do([&] { (*serverSocket.Clients().begin())->SendBytes(flood); });
     sent = true;
   });
@@ -534,15 +537,15 @@ TEST_F(Line, AServerThatNeverStopsTalkingNeitherFreezesNorFillsTheGame) {
     const int before = heard;
     Step(0);
     most = std::max(most, heard - before);
-    EXPECT_FALSE(sent && heard < kMessages / 4) << "30 MB would lie in the game's queue";
+    EXPECT_FALSE(sent && heard < kMessages / 4) << "30 MB are waiting in the game's queue";
     return heard == kMessages;
   })) << heard;
-  net->Close();  // else a server that is still talking waits for ever
+  net->Close();  // otherwise a server that is still sending would wait for ever
   talking.join();
   EXPECT_LT(most, kMessages / 10);
 }
 
-TEST_F(Line, HandlersOfTheSceneComeLastAndAHandlerMayChangeTheScene) {
+TEST_F(Line, SceneHandlersRunLastAndAHandlerMayChangeTheScene) {
   std::string order;
   const Alive owner;
   const auto add = [&](NetScene scene, const char* name) {

@@ -19,7 +19,7 @@
 #include "server/line/ServerSocket.h"
 #include "support/Folder.h"
 
-/// A client and a server that talk over loopback. Time only passes where a test says so.
+/// A client and a test server, connected over loopback. The game's time passes only in Step and Pass.
 class Line : public testing::Test {
  protected:
   struct Net : NetMgr {};
@@ -55,7 +55,7 @@ class Line : public testing::Test {
     Platform::Init();
   }
 
-  /// Where the next connection goes.
+  /// Sets the address of the next connection.
   static void GoTo(std::string host, int port) {
     struct Host : ::Host {
       std::string host;
@@ -72,7 +72,7 @@ class Line : public testing::Test {
     Platform::Init(std::move(device));
   }
 
-  /// One step of the game that takes this long.
+  /// Runs one step of the client that takes this long.
   void Step(float seconds = Clock::kStep) {
     auto& clock = loop().clock;
     clock.dt = clock.realDt = seconds;
@@ -82,8 +82,8 @@ class Line : public testing::Test {
   void Pass(float seconds) {
     for (; seconds > 0; seconds -= 0.5f) Step(0.5f);
   }
-  /// Steps, while the game's time stands still, until it holds; false when it never does. A busy machine may
-  /// take its time.
+  /// Steps without game time until the condition is true. Returns false after three minutes of real time,
+  /// which is enough even on a busy machine.
   template <class Condition>
   bool Until(Condition condition) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
@@ -94,7 +94,7 @@ class Line : public testing::Test {
     }
     return true;
   }
-  /// How often the server has received that code.
+  /// Returns how many messages with this code the server has received.
   int Count(int code) {
     int count = 0;
     serverSocket.Do([&] {
@@ -109,11 +109,11 @@ class Line : public testing::Test {
     });
     return codes;
   }
-  /// To the one client.
+  /// Sends a message from the server to its only client.
   void Push(int code, const google::protobuf::Message& message) {
     serverSocket.Do([&] { (*serverSocket.Clients().begin())->Send(code, message); });
   }
-  /// What one could also type into the house.
+  /// Runs a command of the test server.
   void Order(const std::string& line) {
     serverSocket.Do([&] { server->Execute(line); });
   }

@@ -12,8 +12,8 @@ using namespace com::halvorine::proto;
 
 namespace {
 
-/// Bytes that look like a message from afar: fields of any number and kind, messages within messages, and now
-/// and then a byte that fits nowhere.
+/// Creates bytes that resemble a message: fields of any number and type, nested messages, and now and then an
+/// invalid byte.
 class Noise {
  public:
   std::string Message(int depth = 0) {
@@ -54,7 +54,7 @@ std::string Frame(int code, const std::string& body) {
   return bytes + body;
 }
 
-TEST(Noise, IsRefusedOrReadAsWhatCanBeWrittenAgain) {
+TEST(Noise, AnyNoiseThatCanBeReadCanBeWrittenAgain) {
   const auto& schema = *GameEnum_descriptor()->file();
   setLogSink([](LogLevel, std::string_view, std::string_view) {});
   Noise noise;
@@ -75,14 +75,14 @@ TEST(Noise, IsRefusedOrReadAsWhatCanBeWrittenAgain) {
       ASSERT_TRUE(bytes && DecodeInto(*make(), *bytes))
           << type->name() << ": " << message->ShortDebugString();
     };
-    // In two parts, as the network may deliver it
+    // In two parts, as the network may deliver it.
     const std::string bytes = Frame(i, noise.Message());
     const size_t cut = size_t(noise.Below(int(bytes.size())));
     ASSERT_TRUE(reader.Read(std::string_view(bytes).substr(0, cut), take));
     ASSERT_TRUE(reader.Read(std::string_view(bytes).substr(cut), take));
   }
   setLogSink({});
-  EXPECT_GT(read, 1000) << "it hardly came in";
+  EXPECT_GT(read, 1000) << "almost no noise could be read";
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ class OnlineGame : public Line {
     EXPECT_TRUE(Until([&] { return Player().coin == 20000; }));
   }
 
-  /// The answer to what was just asked, when its records are up to date.
+  /// Waits for the answer to the last request. The records are up to date then.
   template <class M>
   M Answer(int code) {
     M answer;
@@ -35,7 +35,7 @@ class OnlineGame : public Line {
   }
 };
 
-TEST_F(OnlineGame, WhatIsBoughtIsOwnedAndWhatIsSpentIsGone) {
+TEST_F(OnlineGame, APurchaseAddsTheItemAndTakesTheCoins) {
   auto& data = GameData::Instance();
   const auto* cue = CueData::GetCueDataById(1);
   const auto buy = [&] {
@@ -54,8 +54,8 @@ TEST_F(OnlineGame, WhatIsBoughtIsOwnedAndWhatIsSpentIsGone) {
   EXPECT_EQ(data.assetData.GetFragmentNum(box.item().id()), 1);
 }
 
-/// The order that finds out whether a game pays or gets twice.
-TEST_F(OnlineGame, ALineThatIsCutAfterARequestLosesOnlyTheAnswer) {
+/// The command "cut" of the test server shows whether the game pays or receives something twice.
+TEST_F(OnlineGame, AConnectionLostAfterARequestLosesOnlyTheAnswer) {
   Order("cut 5 after 12");
   net->BuyItem(1, Var::ITEM_TYPE_CUE, 1, "", "", "", "");
   ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
@@ -63,9 +63,9 @@ TEST_F(OnlineGame, ALineThatIsCutAfterARequestLosesOnlyTheAnswer) {
   serverSocket.Do([&] { EXPECT_TRUE(server->Find(Player().id)->Cue(1)); });
 }
 
-TEST_F(OnlineGame, ASearchWaitsForNoAnswerThatNeverComes) {
+TEST_F(OnlineGame, ASearchStartsWithoutWaitingForALateAnswer) {
   GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
-  Data().roomMgrData = {};  // as when the house tells nobody how full its rooms are
+  Data().roomMgrData = {};  // as if the server didn't send how full its rooms are
   Order("late 347 600s");
   net->MatchQuit();
   net->Match();
@@ -96,7 +96,7 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   EXPECT_EQ(round.turn() == 1, data.poolData.isFirst);
   EXPECT_NEAR(double(round.round_end_time() - TimeUtil::CurrentTimeMills_Server()), 30000, 5000);
 
-  // A shot at the long rail, and a lie about it: the house looks for itself
+  // A shot at the long rail with a false result: the server calculates the shot itself.
   net->NewShootRequest(0, 90, 0, 0, 300, data.poolData.balls, -1, false);
   EXPECT_EQ(Answer<CCNewShootResponse>(ApiCode::API_NEW_SHOOT_RESPONSE).result(), 0);
   CCRoundResultStatus lie;
@@ -110,7 +110,7 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
     settled = Answer<CCRoundResultResponse>(ApiCode::API_ROUND_RESULT_RESPONSE);
   EXPECT_EQ(settled.sync_data().game_state(), 1);
   EXPECT_EQ(settled.sync_data().turn(), 2);
-  EXPECT_EQ(settled.sync_data().camp(), 0) << "still to be broken";
+  EXPECT_EQ(settled.sync_data().camp(), 0) << "the break must be repeated";
   EXPECT_FALSE(data.netData.winData.isValid);
 
   Cut();
@@ -120,7 +120,7 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   EXPECT_TRUE(data.netData.playGameStateData.IsPvpOk());
   EXPECT_EQ(data.netData.playGameStateData.ccsyncdata->turn(), 2);
 
-  // Whoever has gone to the offline menu meanwhile is called back to the table.
+  // A player who has gone to the offline menu meanwhile must be led back to the match.
   Cut();
   ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
   data.netData.playOnOffline = true;
@@ -129,7 +129,7 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   Pass(2);
   EXPECT_TRUE(resumed);
 
-  // It ends before the player sits down again: the result waits at the table.
+  // The match ends before the player returns to it: the result waits for them.
   net->SetNetMsgCallback_MenuScene();
   Order("match win");
   const WinData& result = data.netData.outPlayWinData;
@@ -138,8 +138,8 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   EXPECT_EQ(Player().coin, 20000 - mode->m_EntryFee + mode->m_Reward + result.levelUpBonusItemNum);
 }
 
-/// A login on the same line, and the server's word that it goes on.
-TEST_F(OnlineGame, AMatchThatIsHeardOfAgainIsNoNewOne) {
+/// It is announced by a login on the same connection, or by a message that the match continues.
+TEST_F(OnlineGame, AMatchThatIsAnnouncedAgainIsNotANewMatch) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
   const auto sitDown = [&] {
@@ -155,7 +155,7 @@ TEST_F(OnlineGame, AMatchThatIsHeardOfAgainIsNoNewOne) {
   net->StartReconnect(false, {});
   ASSERT_TRUE(Until([&] { return Count(1) == 2 && net->IsLoginSuccessed(); }));
   EXPECT_TRUE(Until([&] { return data.netData.winData.isValid || data.netData.outPlayWinData.isValid; }));
-  EXPECT_TRUE(data.netData.winData.isValid) << "it was on its way";
+  EXPECT_TRUE(data.netData.winData.isValid) << "the result must belong to the open table";
 
   sitDown();
   CCNewMatchResponse again;
@@ -191,12 +191,12 @@ TEST_F(OnlineGame, ATournamentTakesThreeWinsAndPaysTheChampion) {
   }
 }
 
-/// A second player, who only speaks frames.
-TEST_F(OnlineGame, TwoPlayersMeetAndSeeEachOther) {
+/// The second player is only a connection that sends and reads frames.
+TEST_F(OnlineGame, TwoPlayersAreMatchedAndReceiveEachOthersMoves) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
   data.poolData.isNetVs = true;
-  serverSocket.Do([&] { server->clock.pace = 1; });  // the computer must not step in between
+  serverSocket.Do([&] { server->clock.pace = 1; });  // otherwise a computer opponent would join first
 
   NetSocketMgr other;
   const auto say = [&](int code, const google::protobuf::Message& message) {
@@ -214,7 +214,7 @@ TEST_F(OnlineGame, TwoPlayersMeetAndSeeEachOther) {
   say(1, login);
   hear(101);
   serverSocket.Do(
-      [&] { server->Find("10002")->player.mutable_statis_data()->set_win_8(1); });  // newcomers break
+      [&] { server->Find("10002")->player.mutable_statis_data()->set_win_8(1); });  // new players break
   CCMatchRequest match;
   match.set_user_id("x");
   match.set_contest_type(1);
@@ -244,8 +244,8 @@ TEST_F(OnlineGame, TwoPlayersMeetAndSeeEachOther) {
   EXPECT_TRUE(data.netData.winData.isWin);
 }
 
-/// The last one's table was left while its next round was paired already.
-TEST_F(OnlineGame, ANewTournamentBringsNoOpponentOfTheLastOne) {
+/// The player has left the last tournament when the opponent of its next round was already found.
+TEST_F(OnlineGame, ANewTournamentForgetsTheOpponentOfTheLast) {
   auto& pool = GameData::Instance().poolData;
   for (const auto& [opponent, state] :
        {std::pair("old", PoolData::TOURSTATE_PAUSE), std::pair("new", PoolData::TOURSTATE_PREPARE)}) {
@@ -260,8 +260,8 @@ TEST_F(OnlineGame, ANewTournamentBringsNoOpponentOfTheLastOne) {
   EXPECT_EQ(pool.opponentData.id, "new");
 }
 
-/// The account was deleted, or left for another one, while the word was on its way.
-TEST_F(OnlineGame, AMatchThatAnotherAccountHasFoundDoesNotBegin) {
+/// The account was deleted or changed before the message arrived.
+TEST_F(OnlineGame, AMatchFoundForAnotherAccountDoesNotBegin) {
   for (const std::string& whose : {std::string("somebody"), Player().id}) {
     CCNewMatchResponse found;
     found.set_result(Var::RESULT_OK);
@@ -275,7 +275,7 @@ TEST_F(OnlineGame, AMatchThatAnotherAccountHasFoundDoesNotBegin) {
   }
 }
 
-TEST_F(OnlineGame, AFrozenAccountIsToldHowLong) {
+TEST_F(OnlineGame, AFrozenAccountShowsHowLongItIsFrozen) {
   const struct {
     const char *notice, *text;
     bool frozen;

@@ -17,7 +17,7 @@ std::string TakeAnswered(PendingRequests& questions, int api) {
 }
 }  // namespace
 
-TEST(PendingRequests, AnAnswerFindsItsOwnHoweverLateItIs) {
+TEST(PendingRequests, AnAnswerFindsItsRequestEvenIfItIsLate) {
   PendingRequests questions;
   questions.Ask({kSearch, "Ida"});
   questions.Ask({CodeOf<CCComUpdateRequest>, "Norway"});
@@ -32,7 +32,7 @@ TEST(PendingRequests, AnAnswerFindsItsOwnHoweverLateItIs) {
   EXPECT_EQ(TakeAnswered(questions, CodeOf<CCComUpdateResponse>), "Norway");
 }
 
-TEST(PendingRequests, OneThatTheServerHasForgottenTakesNoOthersAnswer) {
+TEST(PendingRequests, ATimedOutRequestDoesNotTakeTheAnswerToANewOne) {
   PendingRequests questions;
   questions.Ask({kSearch, "Ida", 7});
   questions.Ask({kSearch, "Eve", 8});
@@ -40,7 +40,7 @@ TEST(PendingRequests, OneThatTheServerHasForgottenTakesNoOthersAnswer) {
   EXPECT_FALSE(questions.Find(kSearch, "Ida"));
   questions.Ask({kSearch, "Jon", 9});
   EXPECT_EQ(TakeAnswered(questions, kFound), "Jon");
-  EXPECT_EQ(questions.TakeTimedOut(kFound), 7) << "what comes now may be as old";
+  EXPECT_EQ(questions.TakeTimedOut(kFound), 7) << "the next answer may belong to this old request";
   EXPECT_EQ(questions.TakeTimedOut(kFound), 8);
   EXPECT_EQ(questions.TakeTimedOut(kFound), 0);
 }

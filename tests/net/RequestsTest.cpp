@@ -10,7 +10,7 @@ using namespace com::halvorine::proto;
 
 namespace {
 
-/// Keeps what would be sent.
+/// Records the last request instead of sending it.
 struct Sent : NetRequests {
   int code = 0;
   std::string body;
@@ -37,8 +37,8 @@ std::string Text(const std::string& type, const std::string& body) {
 
 }  // namespace
 
-/// Every value that a request names is in the message, also 0, false and the empty text.
-TEST(Requests, SayWhatTheServerExpects) {
+/// A message must contain every value that its request names, even 0, false and an empty text.
+TEST(Requests, ContainWhatTheServerExpects) {
   const Folder folder;
   setDataFolder(folder.path);
   GameData::Restart();
@@ -114,12 +114,12 @@ TEST(Requests, SayWhatTheServerExpects) {
   net.Match();
   net.OpenBox(0);
   net.GetPlayerData("NULL", 2, "x");
-  EXPECT_EQ(net.code, 0) << "without an account nothing is asked";
+  EXPECT_EQ(net.code, 0) << "without an account, no request may be sent";
   EXPECT_EQ(data.netData.matchState, MatchState::RUNNING);
 }
 
-/// A player whom nobody answers presses again.
-TEST(Requests, WhatComesOnceIsNotAskedForTwice) {
+/// A player who gets no answer presses the button again.
+TEST(Requests, ARewardIsNotRequestedTwice) {
   struct Net : NetMgr {
   } net;
   GameData::Instance().playerData.id = "me";
@@ -127,7 +127,7 @@ TEST(Requests, WhatComesOnceIsNotAskedForTwice) {
   const Alive listener;
   net.onRequest.AddListener(listener, [&](int) { ++asked; });
   const std::function<void(int)> cases[] = {
-      [&](int id) { net.GetTaskReward(id, ++count, 3, Var::TASK_TYPE_ACH); },  // and goes on counting
+      [&](int id) { net.GetTaskReward(id, ++count, 3, Var::TASK_TYPE_ACH); },  // the count may rise meanwhile
       [&](int id) {
         net.HandleActivityContentRequest(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD, Var::DAILY_EVENT_ID, {id});
       },

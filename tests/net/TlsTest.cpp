@@ -53,8 +53,8 @@ struct Identity {
 
 }  // namespace
 
-/// No token reaches a server that cannot prove its name.
-TEST(Tls, OnlyTheRightServerHearsAnything) {
+/// A server that cannot prove its name must not receive the token.
+TEST(Tls, OnlyAVerifiedServerReceivesData) {
   const Folder folder;
   const std::string file = folder.path / "server.pem", keyFile = folder.path / "server.key";
   const Identity authority("Test authority", 100, nullptr), stranger("Somebody", 100, nullptr);

@@ -56,7 +56,7 @@ class Promotions : public Screens {
   Folder folder;
 };
 
-TEST_F(Promotions, AForeignLayoutMayShowAnOfferAndNothingElse) {
+TEST_F(Promotions, ADownloadedLayoutMayOnlyShowAnOffer) {
   for (const std::string name : {"PromotCueDlg", "PromotTableDlg", "PromotBoxDlg", "PromotGemDlg"})
     EXPECT_EQ(ValidateLayout(readFile(assetRoot() + "/bundles/" + name + "/" + name + ".json").value(), name),
               "");
@@ -94,7 +94,7 @@ TEST_F(Promotions, AForeignLayoutMayShowAnOfferAndNothingElse) {
   }
 }
 
-TEST_F(Promotions, TheStripStaysAtWhatIsShownAndClosesWithTheLast) {
+TEST_F(Promotions, TheStripKeepsItsOfferAndClosesAfterTheLast) {
   for (const char* sku : {"a", "b", "c", "d"}) Hang(sku);
   EXPECT_TRUE(MenuLink::Has("offers"));
   Panel().ShowIn(0.3f);
@@ -105,7 +105,7 @@ TEST_F(Promotions, TheStripStaysAtWhatIsShownAndClosesWithTheLast) {
   Bought("d");
   EXPECT_EQ(Shown(), "c");
   Bought("c");
-  EXPECT_EQ(Shown(), "b") << "past the end it begins anew";
+  EXPECT_EQ(Shown(), "b") << "after the last offer, the first must follow";
   Bought("unknown");
   EXPECT_TRUE(Panel().M_IsVisible());
   Bought("b");
@@ -114,7 +114,7 @@ TEST_F(Promotions, TheStripStaysAtWhatIsShownAndClosesWithTheLast) {
   EXPECT_FALSE(MenuLink::Has("offers"));
 }
 
-TEST_F(Promotions, NobodyTurnsThePostersUnderAQuestion) {
+TEST_F(Promotions, TheOffersCannotBeTurnedBelowADialog) {
   for (const char* sku : {"a", "b"}) Hang(sku);
   Panel().ShowIn(0.3f);
   stage.seconds(1);
@@ -125,7 +125,7 @@ TEST_F(Promotions, NobodyTurnsThePostersUnderAQuestion) {
   EXPECT_FALSE(stage.tap("PromotionPanel/Content/arrows/right"));
 }
 
-TEST_F(Promotions, OnlyAHeavyLossBringsCoins) {
+TEST_F(Promotions, OnlyAHeavyLossOffersCoins) {
   const struct {
     int64_t fee, left;
     bool allIn, heavy;
@@ -137,10 +137,10 @@ TEST_F(Promotions, OnlyAHeavyLossBringsCoins) {
     EXPECT_EQ(ChipPromotMgr::IsHeavy(fee, left, allIn), heavy) << fee << " of " << fee + left;
 }
 
-TEST_F(Promotions, TheCoinsAreOfferedAgainAfterARestartWhileTheirTimeLasts) {
+TEST_F(Promotions, TheOfferOfCoinsReturnsAfterARestartUntilItEnds) {
   const struct {
     int id;
-    int64_t ago, left;  // seconds; 0: it is gone
+    int64_t ago, left;  // seconds; 0: the offer has ended
   } cases[] = {{100003, 3571, 0},     {100003, 3570, 30}, {100003, 60, 3540},
                {100003, -5000, 3600}, {99, 60, 0},        {-1, 0, 0}};
   for (const auto& [id, ago, left] : cases) {
@@ -152,11 +152,11 @@ TEST_F(Promotions, TheCoinsAreOfferedAgainAfterARestartWhileTheirTimeLasts) {
     if (left == 0) continue;
     EXPECT_EQ(Panel().Posters()[0]->Offer().TimeLeft(), left) << ago;
     Bought(Panel().Posters()[0]->Offer().promotions[0].Sku);
-    EXPECT_EQ(remembered.id, -1) << "bought: it doesn't come again";
+    EXPECT_EQ(remembered.id, -1) << "a bought offer must not return";
   }
 }
 
-TEST_F(Promotions, TheAnswerNeedNotSayWhatWasInThePiggyBank) {
+TEST_F(Promotions, ThePiggyBankShowsItsCoinsEvenIfTheAnswerOmitsThem) {
   PiggyModule bank;
   bank.Create({});
   GameData::Instance().playerData.other_data.PiggyCoinNum = 1500;
@@ -171,7 +171,7 @@ TEST_F(Promotions, TheAnswerNeedNotSayWhatWasInThePiggyBank) {
   EXPECT_EQ(dialog->thing->Shown().Num, 1500);
 }
 
-TEST_F(Promotions, APiggyBankLeavesAfterTwoDaysWhateverTheClockSaidBefore) {
+TEST_F(Promotions, APiggyBankStaysAtMostTwoDays) {
   constexpr int64_t kHour = 3600000;
   PiggyModule bank;
   GameData::Instance().playerData.other_data.PiggyCoinNum = 1500;
@@ -183,7 +183,7 @@ TEST_F(Promotions, APiggyBankLeavesAfterTwoDaysWhateverTheClockSaidBefore) {
   }
 }
 
-TEST_F(Promotions, OpenPrivilegesFollowWhatComesLate) {
+TEST_F(Promotions, TheOpenVipPageFollowsLateChanges) {
   const Ref<VipPrivilegeView> page = DlgPanelCtr::Open<VipPrivilegeView>(0.3f);
   std::vector rows(VipBonusData::Datas().begin(), VipBonusData::Datas().end());
   rows.push_back(rows.back());
@@ -191,7 +191,8 @@ TEST_F(Promotions, OpenPrivilegesFollowWhatComesLate) {
   GameData::Instance().playerData.vipData.level = 3;
   UIMgr2D::Instance().UpdateUI_Out();
   EXPECT_EQ(page->rows->Count(), int(rows.size()));
-  EXPECT_EQ(page->own->position().x, page->cards[3]->position().x) << "the light falls on the new card";
+  EXPECT_EQ(page->own->position().x, page->cards[3]->position().x)
+      << "the card of the new level must be highlighted";
 }
 
 }  // namespace

@@ -27,7 +27,8 @@ namespace {
 
 constexpr float kStep = 1 / 60.0f;
 
-/// Turns until the prize would be given; the answer comes after so many seconds. Returns how long it took.
+/// Turns the wheel until it gives the prize. The answer arrives after `answer` seconds. Returns the seconds
+/// it took.
 float Play(WheelTurn& turn, int row, float inside, float answer) {
   turn.Start();
   float time = 0;
@@ -38,7 +39,7 @@ float Play(WheelTurn& turn, int row, float inside, float answer) {
   return time;
 }
 
-TEST(WheelTurn, StopsOnThePrizeWhereverItStandsAndHoweverManyFieldsThereAre) {
+TEST(WheelTurn, StopsOnThePrizeForAnyNumberOfFields) {
   for (const int rows : {1, 6, 10, 20, 33}) {
     WheelTurn turn;
     turn.rows = rows;
@@ -50,11 +51,11 @@ TEST(WheelTurn, StopsOnThePrizeWhereverItStandsAndHoweverManyFieldsThereAre) {
   }
 }
 
-TEST(WheelTurn, WaitsForTheAnswerAndForItsOwnSpeed) {
+TEST(WheelTurn, WaitsForTheAnswerAndForItsMinimumTime) {
   const struct {
     float answer, least, most;
   } cases[] = {
-      {0, 8, 8.8f}, {3.9f, 8, 8.8f}, {5, 9, 9.8f}};  // 4 s at least, then 3 to 3.6 of braking, 1 of rest
+      {0, 8, 8.8f}, {3.9f, 8, 8.8f}, {5, 9, 9.8f}};  // turns 4 s or more, brakes 3 to 3.6 s, rests 1 s
   for (const auto& [answer, least, most] : cases) {
     WheelTurn turn;
     const float took = Play(turn, 7, 0, answer);
@@ -63,8 +64,8 @@ TEST(WheelTurn, WaitsForTheAnswerAndForItsOwnSpeed) {
   }
 }
 
-/// As the game's own wheel brakes: whoever tunes its curve hears here what became of the ticks.
-TEST(WheelTurn, EachFieldTicksOnceAndTheLastOnesHoldTheirBreath) {
+/// Uses the brake curve of the game's wheel, so that a new curve can't spoil the ticks unnoticed.
+TEST(WheelTurn, EachFieldTicksOnceAndTheLastTicksSlowDown) {
   const auto layout = nlohmann::json::parse(readFile(assetRoot() + "/layouts/offers/Wheel.json").value(),
                                             nullptr, true, true);
   WheelTurn turn;
@@ -82,7 +83,8 @@ TEST(WheelTurn, EachFieldTicksOnceAndTheLastOnesHoldTheirBreath) {
       for (float time = 0; !turn.Step(kStep); time += kStep) {
         const int now = turn.Field(turn.Angle());
         if (now == field) continue;
-        ASSERT_EQ(now, (field + 1) % turn.rows) << "one was passed in silence, or it turned back";
+        ASSERT_EQ(now, (field + 1) % turn.rows)
+            << "a field has passed without a tick, or the wheel has turned back";
         field = now;
         ticks.push_back(time);
       }
@@ -96,7 +98,7 @@ TEST(WheelTurn, EachFieldTicksOnceAndTheLastOnesHoldTheirBreath) {
     }
 }
 
-TEST(WheelTurn, ThePrizeIsFixedOnceItBrakes) {
+TEST(WheelTurn, ThePrizeIsFixedOnceTheWheelBrakes) {
   WheelTurn turn;
   turn.Start();
   turn.SetPrize(3, 0);
@@ -107,7 +109,7 @@ TEST(WheelTurn, ThePrizeIsFixedOnceItBrakes) {
   EXPECT_EQ(turn.Row(), 3);
 }
 
-TEST_F(Screens, AWheelTurnsWithTheFieldsThatALoginHasBrought) {
+TEST_F(Screens, AWheelTurnsWithTheFieldsOfANewTable) {
   if (!types().find("DlgQueue")) {
     if (!types().find("ScreenAdaptor")) addCoreTypes(types());
     addDialogTypes();
@@ -125,14 +127,15 @@ TEST_F(Screens, AWheelTurnsWithTheFieldsThatALoginHasBrought) {
   fields(16);
   wheel->SetPrize(15);
   stage.seconds(20);
-  EXPECT_EQ(&wheel->Pointing(), SlotData::Datas().At(15)) << "it came with the turn";
+  EXPECT_EQ(&wheel->Pointing(), SlotData::Datas().At(15))
+      << "the wheel must stop on a field of the newest table";
   fields(0);
   wheel->Spin();
   stage.seconds(wheel->overTime + 1);
-  EXPECT_FALSE(wheel->IsSpinning()) << "without fields it has to stop, too";
+  EXPECT_FALSE(wheel->IsSpinning()) << "a wheel without fields must stop, too";
 }
 
-/// The whole screen, opened in the menu.
+/// The whole screen of the wheel, opened in the menu.
 class WheelScreen : public Screens {
  protected:
   SlotCtr& Open(int freeSpins) {
@@ -151,11 +154,12 @@ class WheelScreen : public Screens {
   }
 };
 
-TEST_F(WheelScreen, AMatchThatBeginsBeforeThePrizeIsToldLeavesItToTheMenu) {
+TEST_F(WheelScreen, APrizeThatIsNotShownBeforeAMatchWaitsForTheMenu) {
   SlotCtr& wheels = Open(5);
   wheels.Spin();
   stage.steps();
-  EXPECT_FALSE(wheels.slotUICtr->closeBtn->enabledLook()) << "nobody can leave now, and it shows";
+  EXPECT_FALSE(wheels.slotUICtr->closeBtn->enabledLook())
+      << "the close button must look disabled while the wheel turns";
   CCSpinResponse answer;
   answer.mutable_item()->set_num(100);
   NetMessage message;
@@ -171,10 +175,10 @@ TEST_F(WheelScreen, AMatchThatBeginsBeforeThePrizeIsToldLeavesItToTheMenu) {
   EXPECT_TRUE(DlgQueue::IsBusy());
 }
 
-TEST_F(WheelScreen, TheSpinThatComesAfterTheLastFreeOneIsNotPressedByMistake) {
+TEST_F(WheelScreen, ADoubleClickOnTheLastFreeSpinDoesNotStartThePaidWheel) {
   SlotCtr& wheels = Open(1);
   GameData::Instance().assetData.freeSpinTimes = 0;
-  EXPECT_TRUE(stage.tap("PrizeWheel/Content/panel/spin"));  // none is left: the next wheel comes
+  EXPECT_TRUE(stage.tap("PrizeWheel/Content/panel/spin"));  // no free spin is left: the next wheel appears
   EXPECT_FALSE(stage.tap("PrizeWheel/Content/panel/spin"));
   EXPECT_FALSE(wheels.IsSpinning());
   stage.seconds(0.4f);
@@ -194,7 +198,7 @@ TEST(SlotItemEx, OnlyCoinsLookLikeCoins) {
     SlotItemEx& field = node.add<SlotItemEx>();
     field.itemFgSprite = &node.add<Sprite>();
     field.numLabel = &node.add<Label>();
-    field.itemFgSprite->setSprite("kit:coin");  // as its layout has it
+    field.itemFgSprite->setSprite("kit:coin");  // as in its layout
     SlotData row;
     row.m_Type = type;
     field.UpdateUI(row);

@@ -25,7 +25,7 @@ std::string text(const HostValue& value) {
       value);
 }
 
-/// Answers one method and writes down what it is asked.
+/// Answers one method and records all calls.
 struct ScriptedHost : Host {
   std::string method;
   HostValue answer;
@@ -58,7 +58,7 @@ struct PlatformTest : testing::Test {
   } owner;
 };
 
-TEST_F(PlatformTest, MethodsAndTheirDefaults) {
+TEST_F(PlatformTest, EachMethodCallsTheHostOrUsesItsDefault) {
   struct Case {
     const char* method;
     std::function<std::string()> ask;
@@ -119,7 +119,7 @@ TEST_F(PlatformTest, MethodsAndTheirDefaults) {
   }
 }
 
-TEST_F(PlatformTest, VideosNeedANewPhoneAndThePlayersAllowance) {
+TEST_F(PlatformTest, VideoAdsNeedARecentDeviceAndThePlayersPermission) {
   script("internalIsVideoAvailable", true);
   EXPECT_FALSE(Platform::isVideoAvailable());
   Platform::AndroidSDKVersion = 9;
@@ -128,7 +128,7 @@ TEST_F(PlatformTest, VideosNeedANewPhoneAndThePlayersAllowance) {
   EXPECT_FALSE(Platform::isVideoAvailable());
 }
 
-TEST_F(PlatformTest, SettingsSilenceVibrationAndReminders) {
+TEST_F(PlatformTest, TheSettingsDisableVibrationAndReminders) {
   script("", {});
   Platform::IsVibratingOn = Platform::IsNotificationOn = [] { return false; };
   Platform::Vibrate(1);
@@ -137,7 +137,7 @@ TEST_F(PlatformTest, SettingsSilenceVibrationAndReminders) {
   EXPECT_EQ(calls, "internalCancelNotification()");
 }
 
-TEST_F(PlatformTest, CallbacksOfAnyThreadArriveWithTheNextStep) {
+TEST_F(PlatformTest, CallbacksFromAnyThreadRunInTheNextStep) {
   std::string heard;
   Platform::onBack.AddListener(owner, [&] { heard += "back;"; });
   Platform::onFacebook.AddListener(
@@ -154,7 +154,7 @@ TEST_F(PlatformTest, CallbacksOfAnyThreadArriveWithTheNextStep) {
   EXPECT_TRUE(std::exchange(Var::HAS_VIDEO_BONUS, false));
 }
 
-TEST_F(PlatformTest, TheAddressIsReportedUntilTheServerKnowsIt) {
+TEST_F(PlatformTest, TheIpAddressIsReportedUntilTheServerKnowsIt) {
   script("internalGetIp", {});
   std::string reported;
   Platform::onIp.AddListener(owner, [&](const std::string& ip) { reported += ip + ";"; });
@@ -163,13 +163,13 @@ TEST_F(PlatformTest, TheAddressIsReportedUntilTheServerKnowsIt) {
   EXPECT_EQ(reported, "10.0.0.7;");
   Platform::GetIP();
   EXPECT_EQ(reported, "10.0.0.7;10.0.0.7;");
-  EXPECT_EQ(calls, "") << "known: the host is not asked again";
+  EXPECT_EQ(calls, "") << "a known address must not be requested again";
   Platform::HandledIP = true;
   Platform::GetIP();
   EXPECT_EQ(reported, "10.0.0.7;10.0.0.7;");
 }
 
-TEST_F(PlatformTest, NoAdGreetsWhoReturnsFromAVideoOrFacebook) {
+TEST_F(PlatformTest, NoAdOpensAfterAVideoAdOrFacebook) {
   const auto blocked = [] { return Platform::IsResumeInterstitialBlocked(); };
   script("internalPlayVideo", {});
   EXPECT_FALSE(blocked());
@@ -190,7 +190,7 @@ TEST_F(PlatformTest, NoAdGreetsWhoReturnsFromAVideoOrFacebook) {
   Platform::Init();
   std::string linked = "not yet";
   Platform::FacebookLink(true, [&](std::string id, std::string token) { linked = id + token; });
-  EXPECT_EQ(linked, "") << "nobody there: it ends at once";
+  EXPECT_EQ(linked, "") << "without a host, the call must end at once";
   EXPECT_FALSE(blocked());
 }
 

@@ -21,7 +21,7 @@ class AccountTest : public testing::Test {
   Folder folder;
 };
 
-TEST_F(AccountTest, OnlyAWholeUserHasComeFromFacebook) {
+TEST_F(AccountTest, AnIncompleteFacebookUserIsRefused) {
   const char* broken[] = {"", "{", "[]", "7", R"({"id":"7"})", R"({"token":"t"})", R"({"id":7,"token":"t"})"};
   for (const char* json : broken) EXPECT_FALSE(ThirdPlatformUserItem::Parse(json)) << json;
   const auto user = ThirdPlatformUserItem::Parse(R"({"id":"7","name":"Ida","token":"t"})");
@@ -34,7 +34,7 @@ TEST_F(AccountTest, OnlyAWholeUserHasComeFromFacebook) {
   EXPECT_EQ(friends->size(), 1u);
 }
 
-TEST_F(AccountTest, AfterALinkedAccountWasDeletedANewGuestComes) {
+TEST_F(AccountTest, DeletingALinkedAccountLeadsToANewGuest) {
   GameData& data = GameData::Instance();
   data.SwitchToFacebookPlayer("20002", "token", "77", true);
   data.playerData.other_data.linkFacebookState = true;
@@ -43,10 +43,10 @@ TEST_F(AccountTest, AfterALinkedAccountWasDeletedANewGuestComes) {
   EXPECT_TRUE(data.IsCreateUUID());
   GameData::Restart();
   GameData::Load();
-  EXPECT_TRUE(GameData::Instance().IsCreateUUID()) << "after the next start too";
+  EXPECT_TRUE(GameData::Instance().IsCreateUUID()) << "the next start must create a new guest, too";
 }
 
-TEST_F(AccountTest, AGuestWhoConnectsIsAGuestNoLonger) {
+TEST_F(AccountTest, AGuestWhoConnectsToFacebookGetsANewName) {
   const std::pair<const char*, bool> names[] = {{"Ida 7", true}, {"Zoë", false}, {"", false}, {"  ", false}};
   for (const auto& [name, can] : names) EXPECT_EQ(ChangeNameModule::CanChangeName(name), can) << name;
   GlobalEvent::Release();
@@ -55,7 +55,7 @@ TEST_F(AccountTest, AGuestWhoConnectsIsAGuestNoLonger) {
   PlayerData& own = GameData::Instance().playerData;
   own.name = "guest12345";
   GlobalEvent::onLoginSuccess.Invoke();
-  EXPECT_EQ(own.name, "guest12345") << "nobody has connected";
+  EXPECT_EQ(own.name, "guest12345") << "the player has not connected to Facebook";
   GlobalEvent::onFacebookConnected.Invoke();
   GlobalEvent::onLoginSuccess.Invoke();
   EXPECT_EQ(own.name, "FB12345");

@@ -34,7 +34,7 @@ class AchievementsTest : public testing::Test {
   Stage stage;
 };
 
-TEST_F(AchievementsTest, EachIsCountedInItsOwnWay) {
+TEST_F(AchievementsTest, EachAchievementIsCountedByItsRule) {
   constexpr int kStreak = 6, kShots = 7, kOneShot = 8;
   const struct {
     int id;
@@ -42,8 +42,8 @@ TEST_F(AchievementsTest, EachIsCountedInItsOwnWay) {
     int num, state;
   } cases[] = {
       {kShots, {60, 39}, 99, 0},     {kShots, {1}, 100, 1},                           // the tier is reached
-      {kShots, {5000}, 5100, 1},                                                      // but one at a time
-      {kStreak, {1, 1, 0, 1}, 1, 0}, {kOneShot, {1, 3, 2}, 3, 1}, {1234, {1}, 0, 0},  // nobody counts it
+      {kShots, {5000}, 5100, 1},                                                      // one tier at a time
+      {kStreak, {1, 1, 0, 1}, 1, 0}, {kOneShot, {1, 3, 2}, 3, 1}, {1234, {1}, 0, 0},  // unknown id
   };
   for (const auto& [id, reports, num, state] : cases) {
     for (const int report : reports) PoolData::onAchievementProgress.Invoke(id, report);
@@ -51,13 +51,13 @@ TEST_F(AchievementsTest, EachIsCountedInItsOwnWay) {
     EXPECT_EQ(Of(id).num, num) << id;
     EXPECT_EQ(Of(id).state, state) << id;
   }
-  // Collected: the next tier is ready at once when the number reaches it too.
+  // After a reward, the next tier is complete at once if the number is high enough.
   Achievement::At(kShots).Reward();
   EXPECT_EQ(Of(kShots).state, 4);
   Achievement::At(kOneShot).Reward();
-  EXPECT_EQ(Of(kOneShot).state, 4) << "three balls are three, whatever the tier before wanted";
+  EXPECT_EQ(Of(kOneShot).state, 4) << "the best shot must count in full for the next tier";
   EXPECT_EQ(Achievement::At(kShots).CurNum(), 5000);
-  // As of all that is counted, the next tier wants more cues than those that have been rewarded
+  // Cues that have been rewarded don't count for the next tier, like everything that is added up.
   constexpr int kCues = AchievementData::OWN_CUES;
   PoolData::onAchievementProgress.Invoke(kCues, 3);
   Achievement::At(kCues).Reward();
@@ -65,28 +65,29 @@ TEST_F(AchievementsTest, EachIsCountedInItsOwnWay) {
   EXPECT_EQ(Of(kCues).state, 3);
 }
 
-TEST_F(AchievementsTest, ALoginKeepsWhatIsFurtherOn) {
+TEST_F(AchievementsTest, ALoginKeepsHigherProgress) {
   constexpr int kMatches = 29, kStreak = 6;
   PoolData::onAchievementProgress.Invoke(kMatches, 7);
   PoolData::onAchievementProgress.Invoke(kStreak, 1);
   Hear(kMatches, 0, 3);
-  EXPECT_EQ(Of(kMatches).num, 7) << "matches without a line count";
+  EXPECT_EQ(Of(kMatches).num, 7) << "offline matches must count";
   EXPECT_EQ(Of(kMatches).state, 1);
   Hear(kMatches, 2, 5);
-  EXPECT_FALSE(Achievement::At(kMatches).IsUnLocked()) << "collected, though the next tier hasn't begun";
+  EXPECT_FALSE(Achievement::At(kMatches).IsUnLocked())
+      << "the reward was collected, although the next tier hasn't begun";
   Hear(kMatches, 3, 5);
   EXPECT_EQ(Of(kMatches).num, 7);
-  EXPECT_EQ(Of(kMatches).state, 3) << "collected, though the answer never came";
+  EXPECT_EQ(Of(kMatches).state, 3) << "the reward was collected, although its answer was lost";
   Hear(kStreak, 0, 0);
-  EXPECT_EQ(Of(kStreak).num, 0) << "the server knows all matches that make a streak";
+  EXPECT_EQ(Of(kStreak).num, 0) << "the server knows every match of a streak, so its number counts";
 
   GlobalEvent::onAccountChanged.Invoke();
   EXPECT_EQ(Of(kMatches).num, 0);
-  EXPECT_EQ(Of(kMatches).state, 0) << "another player begins with nothing";
+  EXPECT_EQ(Of(kMatches).state, 0) << "another account must start without progress";
 }
 
-/// Else the server pays nothing for what the game says is reached.
-TEST_F(AchievementsTest, ACueThatCameWithALoginIsToldToTheServer) {
+/// Otherwise the server gives no reward for progress that only the game knows.
+TEST_F(AchievementsTest, ACueFromALoginIsReportedToTheServer) {
   const Alive ears;
   std::vector<int> asked;
   NetMgr::Instance().onRequest.AddListener(ears, [&](int api) { asked.push_back(api); });
@@ -97,13 +98,13 @@ TEST_F(AchievementsTest, ACueThatCameWithALoginIsToldToTheServer) {
   for (const int cue : {0, 3}) player.mutable_asset_data()->add_cues()->set_id(cue);
   GameData::Instance().poolData.UpdateSelfData_Create(player);
   EXPECT_EQ(Of(AchievementData::OWN_CUES).num, 1);
-  EXPECT_TRUE(asked.empty()) << "nobody listens yet";
+  EXPECT_TRUE(asked.empty()) << "the report must wait for the end of the login";
   loginState = LoginState::SUCCESS;
   GlobalEvent::onLoginSuccess.Invoke();
   EXPECT_EQ(asked, (std::vector{CodeOf<CCUploadTaskDataRequest>}));
 }
 
-TEST_F(AchievementsTest, OnlyAPaidClaimMovesOn) {
+TEST_F(AchievementsTest, OnlyARewardedClaimStartsTheNextTier) {
   constexpr int kMatches = 29;
   const auto answer = [&](int result, int num, NetScene scene = NetScene::Menu, int asked = 0) {
     CCGetTaskRewardResponse claim;
@@ -114,7 +115,7 @@ TEST_F(AchievementsTest, OnlyAPaidClaimMovesOn) {
     claim.mutable_player()->set_id("7");
     known.set_id(kMatches);
     known.set_num(num);
-    known.set_state(asked ? 4 : 0);  // as the game has told it before the claim
+    known.set_state(asked ? 4 : 0);  // as the game has reported it before the claim
     CCGetTaskRewardRequest request;
     request.set_user_id("7");
     request.mutable_item()->set_id(kMatches);
@@ -129,7 +130,7 @@ TEST_F(AchievementsTest, OnlyAPaidClaimMovesOn) {
   };
   PoolData::onAchievementProgress.Invoke(kMatches, 7);
   answer(Var::RESULT_ERR_OWNED, 3);
-  EXPECT_EQ(Of(kMatches).state, 0) << "the house knows of three";
+  EXPECT_EQ(Of(kMatches).state, 0) << "the server knows of only three matches";
   EXPECT_EQ(Of(kMatches).num, 3);
   PoolData::onAchievementProgress.Invoke(kMatches, 2);
   EXPECT_EQ(Of(kMatches).state, 1);
@@ -138,7 +139,7 @@ TEST_F(AchievementsTest, OnlyAPaidClaimMovesOn) {
   PoolData::onAchievementProgress.Invoke(kMatches, 1000);
   EXPECT_EQ(Of(kMatches).state, 4);
   answer(Var::RESULT_OK, 5, NetScene::Menu, 3);
-  EXPECT_EQ(Of(kMatches).state, 4) << "a login has told of the first tier before its late answer";
+  EXPECT_EQ(Of(kMatches).state, 4) << "the late answer for the first tier must not complete the second";
   answer(Var::RESULT_OK, 1005, NetScene::Menu, 6);
   EXPECT_GE(Of(kMatches).state, 6);
 }

@@ -60,13 +60,13 @@ class ProfileTest : public Screens {
   Folder folder;
 };
 
-TEST_F(ProfileTest, ALateAnswerNeverFillsSomebodyElsesProfile) {
+TEST_F(ProfileTest, ALateAnswerDoesNotFillAnotherPlayersProfile) {
   constexpr int kOpponent = 1, kOther = 2;
   GameData& data = GameData::Instance();
   data.netData.otherPlayerData.id = "B";
   data.poolData.opponentData.id = "D";
   Answer(kOther, "B", 20);
-  Answer(kOther, "A", 10);  // was asked first
+  Answer(kOther, "A", 10);  // was requested first
   Answer(kOpponent, "C", 30);
   EXPECT_EQ(data.netData.otherPlayerData.coin, 20);
   EXPECT_TRUE(data.netData.otherPlayerAssetData.IsOwnCue(20));
@@ -74,7 +74,7 @@ TEST_F(ProfileTest, ALateAnswerNeverFillsSomebodyElsesProfile) {
   EXPECT_EQ(data.poolData.opponentData.coin, 0);
 }
 
-TEST_F(ProfileTest, ANameFromElsewhereFitsIn) {
+TEST_F(ProfileTest, ANameFromOutsideIsFilteredAndShortened) {
   const std::pair<const char*, const char*> names[] = {{"Ida 7", "Ida 7"},
                                                        {"Zoë", "Zo#"},
                                                        {"はるか", "###"},
@@ -92,7 +92,7 @@ TEST_F(ProfileTest, OtherIsTheLastCountry) {
     EXPECT_LE(countries[i - 2]->m_CountryENName, countries[i - 1]->m_CountryENName);
 }
 
-TEST_F(ProfileTest, AFrameWhoseAnswerIsMissingGivesNobodyItsCountry) {
+TEST_F(ProfileTest, AnAnswerWithTheWrongRequestStillSetsTheCountry) {
   LoadTypes();
   const CountryData &from = *CountryData::Datas().At(2), &to = *CountryData::Datas().At(5);
   DlgPanelCtr::Open<ConfirmCountryDlgCtr>(from, to, 0.4f);
@@ -112,14 +112,14 @@ TEST_F(ProfileTest, AFrameWhoseAnswerIsMissingGivesNobodyItsCountry) {
   EXPECT_EQ(GameData::Instance().playerData.region, to.m_Id);
 }
 
-TEST_F(ProfileTest, OpenListsFollowATableWheneverItComes) {
+TEST_F(ProfileTest, OpenListsFollowANewTable) {
   LoadTypes();
   const Ref<AvatarIconItemDlgCtr> pictures = DlgPanelCtr::Open<AvatarIconItemDlgCtr>(0.5f);
   const Ref<AchGroupCtr> awards = DlgPanelCtr::Open<AchGroupCtr>(0.5f);
-  AchievementMgr::onClaimed.Invoke(0, true);  // its star is just being stamped
+  AchievementMgr::onClaimed.Invoke(0, true);  // the animation of its star is running
   for (const int row : {0, 5, 6}) {
     Achievement::At(row).progress.state = 1;
-    awards->list->onButton(row, "claim");  // one is asked for, the others wait
+    awards->list->onButton(row, "claim");  // one claim is sent, the others wait
   }
   for (const char* table : {"AvatarIcon", "Achievement"}) {
     writeFile(dataFolder() + "/Resources/Config/" + table + ".txt", "new[sp]\n1[sp]\nm_Id,[sp]\n0,[sp]\n");
@@ -127,15 +127,15 @@ TEST_F(ProfileTest, OpenListsFollowATableWheneverItComes) {
   }
   EXPECT_EQ(pictures->list->Count(), 1);
   EXPECT_EQ(awards->list->Count(), 1);
-  AchievementMgr::onClaimed.Invoke(0, true);  // those that waited have gone
+  AchievementMgr::onClaimed.Invoke(0, true);  // the waiting claims are dropped
 }
 
-TEST_F(ProfileTest, AStarThatWaitsForADialogIsForgottenWithItsAward) {
+TEST_F(ProfileTest, AWaitingStarIsDroppedWithItsAchievement) {
   LoadTypes();
   const Ref<AchGroupCtr> awards = DlgPanelCtr::Open<AchGroupCtr>(0.5f);
   Achievement::At(5).progress.state = 1;
   awards->list->onButton(5, "claim");
-  stage.seconds(1);  // the answer takes its time: a dialog waits for it
+  stage.seconds(1);  // the answer is late, so a dialog waits for it
   const Ref<OperationResponseDlgCtr> dialog = DlgPanelCtr::Instance()->loaded<OperationResponseDlgCtr>();
   ASSERT_TRUE(dialog && dialog->M_IsVisible());
   AchievementMgr::onClaimed.Invoke(5, true);
@@ -143,10 +143,10 @@ TEST_F(ProfileTest, AStarThatWaitsForADialogIsForgottenWithItsAward) {
   AchievementData::Datas().Replace({AchievementData::Datas().begin(), AchievementData::Datas().begin() + 1});
   dialog->ForceHide();
   stage.seconds(1);
-  EXPECT_FALSE(DlgQueue::IsBusy()) << "its turn has come";
+  EXPECT_FALSE(DlgQueue::IsBusy()) << "the star is still waiting";
 }
 
-TEST_F(ProfileTest, ANewWeekIsAskedForAtOnceUnlessTheServerStillCountsTheLastOne) {
+TEST_F(ProfileTest, ANewWeekIsRequestedAtOnceAndAgainAfterAPause) {
   LoadTypes();
   TimeUtil::UpdateTimeGapMills(1'800'000'000'000);
   CCRankResponse answer;
@@ -163,13 +163,13 @@ TEST_F(ProfileTest, ANewWeekIsAskedForAtOnceUnlessTheServerStillCountsTheLastOne
   pass(3);
   EXPECT_EQ(asked, 2);
   pass(8);
-  EXPECT_EQ(asked, 2) << "it has not closed the week yet";
+  EXPECT_EQ(asked, 2) << "the server has not closed the week yet";
   EXPECT_EQ(DlgPanelCtr::Instance()->get<RankGroupCtr>()->own->timeLeft->Left(), 0);
   pass(3);
-  EXPECT_EQ(asked, 3) << "the new week may be there by now";
+  EXPECT_EQ(asked, 3) << "the game must ask for the new week again";
 }
 
-TEST_F(ProfileTest, ACancelledLoginTakesBackTheOneBefore) {
+TEST_F(ProfileTest, ACancelledFacebookLoginDiscardsThePreviousOne) {
   LoadTypes();
   Node::create("account").add<FacebookAccount>();
   Platform::Callback("Callback_FacebookLink", R"({"id": "77", "name": "Ida", "token": "t"})");
@@ -178,7 +178,7 @@ TEST_F(ProfileTest, ACancelledLoginTakesBackTheOneBefore) {
   EXPECT_FALSE(NetMgr::Instance().CheckFacebookLoginedAfterLogin());
 }
 
-TEST_F(ProfileTest, ALinkedAccountMayHaveAnotherTokenFromThenOn) {
+TEST_F(ProfileTest, LinkingAnAccountMayChangeItsToken) {
   LoadTypes();
   GameData& data = GameData::Instance();
   data.playerData.id = "20002";
@@ -194,7 +194,7 @@ TEST_F(ProfileTest, ALinkedAccountMayHaveAnotherTokenFromThenOn) {
   EXPECT_EQ(data.GetToken(), "new");
 }
 
-TEST_F(ProfileTest, WhatFollowsALinkOutlivesItsDialog) {
+TEST_F(ProfileTest, LinkingIsCompletedEvenIfItsDialogIsClosed) {
   LoadTypes();
   Node::create("account").add<FacebookAccount>();
   const Alive here;
@@ -209,15 +209,15 @@ TEST_F(ProfileTest, WhatFollowsALinkOutlivesItsDialog) {
     DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, int(Var::OPERATION_FACEBOOK_LINK));
     NetMgr::Instance().messages.Simulate(linked);
     stage.seconds(1);
-    EXPECT_EQ(connected, before) << "the player still reads it";
-    UIMgr2D::Instance().HideAllViews();  // a friend's challenge, or "Offline"
+    EXPECT_EQ(connected, before) << "the dialog is still open";
+    UIMgr2D::Instance().HideAllViews();  // as by a friend's challenge, or "Offline"
     stage.steps(2);
     EXPECT_EQ(connected, before + 1);
   }
-  EXPECT_EQ(logins, 1) << "without a line the next login does the rest";
+  EXPECT_EQ(logins, 1) << "without a connection, the next login does the rest";
 }
 
-TEST_F(ProfileTest, NoDialogWaitsForTheAnswerWhereTheQuestionWasSweptAway) {
+TEST_F(ProfileTest, NoDialogWaitsForAnAnswerAfterItsScreenWasClosed) {
   constexpr int kMatches = 29;
   LoadTypes();
   Node::create("awards").add<AchievementMgr>();
@@ -232,13 +232,13 @@ TEST_F(ProfileTest, NoDialogWaitsForTheAnswerWhereTheQuestionWasSweptAway) {
       }};
   for (const auto& ask : questions) {
     ask();
-    UIMgr2D::Instance().HideAllViews();  // a friend's challenge
+    UIMgr2D::Instance().HideAllViews();  // as by a friend's challenge
     stage.seconds(9);
     EXPECT_FALSE(DlgPanelCtr::Instance()->visible<OperationResponseDlgCtr>());
   }
 }
 
-TEST_F(ProfileTest, WhoIsAskedForMoreAddsItAndReportsAtOnce) {
+TEST_F(ProfileTest, AReportThatIsTooShortCanBeExtendedAndSent) {
   LoadTypes();
   const Ref<ReportDlgCtr> report = DlgPanelCtr::Open<ReportDlgCtr>(0.5f, "ida", "Ida");
   stage.seconds(1);
@@ -255,7 +255,7 @@ TEST_F(ProfileTest, WhoIsAskedForMoreAddsItAndReportsAtOnce) {
   EXPECT_FALSE(report->IsOpen());
 }
 
-TEST_F(ProfileTest, LevelsHaveTheirWordsAndLeagues) {
+TEST_F(ProfileTest, CreditsHaveTheirNamesAndLevelsTheirLeagues) {
   const std::pair<int, std::string> credits[] = {{20, "Bad"},  {21, "Normal"}, {70, "Normal"},
                                                  {71, "Good"}, {150, "Good"},  {151, "Excellent"}};
   for (const auto& [credit, word] : credits) EXPECT_EQ(CreditModule::LevelOf(credit), word) << credit;

@@ -36,7 +36,7 @@ class SettingsTest : public Screens {
   SettingDlgCtr* dialog = nullptr;
 };
 
-TEST_F(SettingsTest, EachSwitchChangesItsOwnSettingAndNoOther) {
+TEST_F(SettingsTest, EachSwitchChangesOnlyItsSetting) {
   const struct {
     Ref<Toggle> SettingDlgCtr::*button;
     bool SettingData::*setting;
@@ -58,7 +58,8 @@ TEST_F(SettingsTest, EachSwitchChangesItsOwnSettingAndNoOther) {
     const std::string name = pressed.node().parent()->name() + "/" + pressed.node().name();
     EXPECT_NE(pressed.on, expected.*setting) << name;
     pressed.OnClick();
-    expected.friendOptionsUnsaid = settings.friendOptionsUnsaid;  // there is no line
+    // Without a connection, a change of a friend option also sets this flag.
+    expected.friendOptionsUnsaid = settings.friendOptionsUnsaid;
     EXPECT_EQ(settings.ToJsonString(), expected.ToJsonString()) << name;
   }
   dialog->cueSensitiveFastBtn->OnClick();
@@ -67,27 +68,28 @@ TEST_F(SettingsTest, EachSwitchChangesItsOwnSettingAndNoOther) {
   EXPECT_EQ(settings.cueSensitiveLevel, 0);
 }
 
-TEST_F(SettingsTest, ASwitchFollowsWhatTheServerSaysMeanwhile) {
+TEST_F(SettingsTest, ASwitchFollowsAChangeFromTheServer) {
   GameData::Instance().settingData.AllowAddAsFriend = false;
   UIMgr2D::Instance().UpdateUI_Out();
   EXPECT_FALSE(dialog->allowAddAsFriendBtn->on);
 }
 
-TEST_F(SettingsTest, EscLeavesTheCreditsOnceAlsoWithAFingerOnThem) {
+TEST_F(SettingsTest, ACancelledPressDoesNotCloseTheCredits) {
   dialog->OnCreadit();
   stage.steps();
   touch().fingerDown(Touch::pixelOf(*dialog->creditsContent->get<Widget>()));
   stage.steps();
   touch().key("back");
   stage.steps();
-  EXPECT_TRUE(dialog->creditsContent->activeSelf()) << "the key itself leads back";
+  EXPECT_TRUE(dialog->creditsContent->activeSelf())
+      << "Esc has cancelled the press: only the key itself may close the credits";
   touch().fingerUp(touch().point());
   EXPECT_TRUE(stage.tap("Content/credits"));
   EXPECT_FALSE(dialog->creditsContent->activeSelf());
-  EXPECT_FALSE(dialog->disconnectBtn->activeSelf()) << "nobody is connected";
+  EXPECT_FALSE(dialog->disconnectBtn->activeSelf()) << "the player is not connected to Facebook";
 }
 
-TEST_F(SettingsTest, AFrozenAccountAppealsUntilItIsFreeAgain) {
+TEST_F(SettingsTest, AFrozenAccountSeesAppealInsteadOfSupport) {
   NetMgr& net = NetMgr::Instance();
   net.IsFreezed = true;
   const std::pair<int, const char*> ends[] = {{9999, "Appeal"}, {2020, "Support"}};
@@ -99,7 +101,7 @@ TEST_F(SettingsTest, AFrozenAccountAppealsUntilItIsFreeAgain) {
   net.IsFreezed = false;
 }
 
-TEST_F(SettingsTest, ItClosesBeforeItLeadsOn) {
+TEST_F(SettingsTest, TheSettingsCloseBeforeTheTutorialOpens) {
   bool open = false;
   MenuLink::Register("tutorial", [&] { open = !dialog->M_IsVisible(); });
   dialog->OnTutorial();

@@ -32,7 +32,7 @@ std::unique_ptr<google::protobuf::Message> Make(const std::string& name) {
 
 }  // namespace
 
-TEST(Codec, ReadsAndWritesWhatTheServerDoes) {
+TEST(Codec, ReadsAndWritesTheServersFormat) {
   constexpr auto kSame = "=", kRefused = "!";
   const struct {
     const char *type, *in, *out;
@@ -53,11 +53,11 @@ TEST(Codec, ReadsAndWritesWhatTheServerDoes) {
       {"CCHandleActivityContentResponse", "3A 03 0A 01 78 3A 03 12 01 79", "3A 06 0A 01 78 12 01 79"},
       {"CCItemEx", "08 E8 07 18 06 35 00 00 C0 3F 38 04", kSame},
       {"CCFacebookLinkResponse", "08 66 28 FF FF FF FF 07", kSame},
-      // A sixteenth ball, a place that is no number, an eighth tournament room
+      // Ball 16, a position that is NaN, tournament room 7.
       {"CCBall", "08 10 10 01 1D 00 00 C8 42 25 00 00 4A C2 28 01", kRefused},
       {"CCBall", "08 00 10 01 1D 00 00 C0 7F 25 00 00 4A C2 28 01", kRefused},
       {"CCTourRoomStateResponse", "0A 02 08 01 1A 02 18 07", kRefused},
-      // What is no UTF-8 in a text reads as U+FFFD, also in parts of a message.
+      // Invalid UTF-8 in a text is read as U+FFFD, even in nested messages.
       {"CCStatus", "08 00 12 03 61 FF C3", "08 00 12 07 61 EF BF BD EF BF BD"},
       {"CCReMatchResponse", "0A 05 08 01 12 01 80", "0A 07 08 01 12 03 EF BF BD"},
       {"CCHandleFriendsRequest", "1A 02 C3 A4 1A 03 ED A0 80",
@@ -72,11 +72,11 @@ TEST(Codec, ReadsAndWritesWhatTheServerDoes) {
   }
 }
 
-TEST(Codec, WhatNoHonestServerSendsComesInAtASizeTheGameCanBear) {
+TEST(Codec, HugeValuesFromTheServerAreLimited) {
   CCPlayer sent;
   sent.set_id("7");
   std::string name(199, 'a');
-  sent.set_name(name + "\u00E9" + std::string(10 << 20, 'b'));  // the cut would fall into the e's two bytes
+  sent.set_name(name + "\u00E9" + std::string(10 << 20, 'b'));  // the limit falls between the two bytes of é
   sent.set_coin(std::numeric_limits<int64_t>::max());
   sent.set_lv(std::numeric_limits<int32_t>::min());
   const auto read = Decode<CCPlayer>(sent.SerializePartialAsString());
@@ -86,7 +86,7 @@ TEST(Codec, WhatNoHonestServerSendsComesInAtASizeTheGameCanBear) {
   EXPECT_EQ(read->lv(), -700'000'000);
 }
 
-TEST(Codec, AbsentFieldsReadAsTheServerMeansThem) {
+TEST(Codec, MissingFieldsHaveTheServersDefaults) {
   const CCOtherData other;
   EXPECT_EQ(other.limited_time_restart_time(), -1);
   EXPECT_TRUE(other.free_slot());
@@ -109,7 +109,7 @@ TEST(Codec, AbsentFieldsReadAsTheServerMeansThem) {
   EXPECT_EQ(settings.power_bar_orientation(), 1);
 }
 
-TEST(Codec, AnIncompleteMessageIsNotSentAndOneLineSaysWhy) {
+TEST(Codec, AnIncompleteMessageIsNotSentAndTheLogSaysWhy) {
   std::vector<std::string> lines;
   setLogSink([&](LogLevel, std::string_view, std::string_view text) { lines.emplace_back(text); });
   CCStatus status;

@@ -50,7 +50,7 @@ class ShopTest : public Screens {
   Folder folder;
 };
 
-TEST_F(ShopTest, EveryCueHasItsTabAndTheOwnedOnesBeginWithTheOneInUse) {
+TEST_F(ShopTest, EveryCueIsInATabAndTheCueInUseComesFirst) {
   GameData& data = GameData::Instance();
   const CueData& festival =
       *CueData::Datas().Find([](const CueData& cue) { return cue.m_Type == CueData::TYPE_FESTIVAL; });
@@ -62,7 +62,8 @@ TEST_F(ShopTest, EveryCueHasItsTabAndTheOwnedOnesBeginWithTheOneInUse) {
 
   EXPECT_THAT(CueGroupCtr::CuesOf(CueGroupCtr::kOwned), ElementsAre(3, festival.m_Id, 5, 0));
   const auto collection = CueGroupCtr::CuesOf(CueGroupCtr::kCollection);
-  EXPECT_TRUE(std::ranges::is_sorted(collection, std::greater())) << "the last of the table first";
+  EXPECT_TRUE(std::ranges::is_sorted(collection, std::greater()))
+      << "the cues must be in the reverse order of the table";
   std::multiset<int> listed;
   for (int tab = 0; tab < CueGroupCtr::kOwned; ++tab)
     for (const int id : CueGroupCtr::CuesOf(tab)) listed.insert(id);
@@ -70,15 +71,15 @@ TEST_F(ShopTest, EveryCueHasItsTabAndTheOwnedOnesBeginWithTheOneInUse) {
     EXPECT_EQ(listed.count(cue.m_Id), cue.m_Type == CueData::TYPE_FESTIVAL ? 0u : 1u) << cue.m_name;
 }
 
-TEST_F(ShopTest, ABoxWithoutAModelIsPassedOver) {
+TEST_F(ShopTest, ABoxWithoutAModelIsSkipped) {
   game.scene->node().add<BoxAnimationCtr>();
   int over = 0;
   for (const int id : {-1, 0, 7})
-    EXPECT_FALSE(BoxAnimationCtr::PlayBoxAnimation(id, [&] { ++over; })) << "nothing is to be seen";
+    EXPECT_FALSE(BoxAnimationCtr::PlayBoxAnimation(id, [&] { ++over; })) << "there is no animation to play";
   EXPECT_EQ(over, 3);
 }
 
-TEST_F(ShopTest, APackBringsItsVipPointsWhateverItCosts) {
+TEST_F(ShopTest, ThePriceOfAPackDoesNotChangeItsVipPoints) {
   auto packs = std::vector(PurchaseItemData::Datas().begin(), PurchaseItemData::Datas().end());
   packs[1].m_Price = 349;
   PurchaseItemData::Datas().Replace(packs);
@@ -87,13 +88,13 @@ TEST_F(ShopTest, APackBringsItsVipPointsWhateverItCosts) {
   EXPECT_EQ(pack->points->text, "+180");
 }
 
-TEST_F(ShopTest, AnUpgradeThatComesLateShowsOnNoOtherCuesPage) {
+TEST_F(ShopTest, ALateUpgradeIsNotShownOnAnotherCue) {
   LoadDialogs();
   auto& page = *Ref<CueUpgradeDlg>(DlgPanelCtr::Open<CueUpgradeDlg>(0.5f, 1));
   const auto upgraded = [&page](int cue) {
     CCUpgradeCueRequest request;
     request.set_cue_id(cue);
-    NetMessage answer;  // it need not name the cue
+    NetMessage answer;  // it may omit the cue
     answer.api = CodeOf<CCUpgradeCueResponse>;
     answer.pendingRequest = std::make_shared<PendingRequest>(
         PendingRequest{.api = CodeOf<CCUpgradeCueRequest>, .body = request.SerializeAsString()});
@@ -105,14 +106,14 @@ TEST_F(ShopTest, AnUpgradeThatComesLateShowsOnNoOtherCuesPage) {
   forgotten.set_result(Var::RESULT_OK);
   forgotten.set_cue_id(0);
   NetMgr::Instance().messages.Simulate(forgotten);
-  EXPECT_FALSE(page.sparks->activeSelf()) << "even half a minute later";
+  EXPECT_FALSE(page.sparks->activeSelf()) << "the same after the timeout of the request";
   EXPECT_TRUE(upgraded(1));
-  EXPECT_FALSE(page.upgradeBtn->enabledLook()) << "not before this one has been seen";
+  EXPECT_FALSE(page.upgradeBtn->enabledLook()) << "the next upgrade must wait until this one was shown";
   page.ShowIn(0.5f, 0);
-  EXPECT_FALSE(upgraded(1)) << "no cue is named, not the first";
+  EXPECT_FALSE(upgraded(1)) << "a missing cue must not be read as cue 0";
 }
 
-TEST_F(ShopTest, ThingsAreShownWhereTheirTableHasAGap) {
+TEST_F(ShopTest, ATableWithGapsIsShownWithoutEmptyCards) {
   LoadDialogs();
   for (const std::string table : {"FragmentBox", "Table"}) {
     writeFile(dataFolder() + "/Resources/Config/" + table + ".txt",
@@ -123,27 +124,27 @@ TEST_F(ShopTest, ThingsAreShownWhereTheirTableHasAGap) {
   const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f);
   EXPECT_EQ(shop->categories->boxes->node().find("rule")->get<Label>()->text, "3 to open");
   shop->categories->tables->onClick();
-  EXPECT_TRUE(shop->tables->cards[1]->active()) << "no empty place between two";
+  EXPECT_TRUE(shop->tables->cards[1]->active()) << "there must be no empty card between two";
   EXPECT_FALSE(shop->tables->cards[2]->active());
   for (int swipe = 0; swipe < 3; ++swipe) {
     shop->tables->Drag(-200);
     shop->tables->DragOver();
     stage.seconds(1);
   }
-  EXPECT_EQ(shop->tables->cards[1]->node().position().x, 0) << "the last one stays under the lamp";
+  EXPECT_EQ(shop->tables->cards[1]->node().position().x, 0) << "the last card must stay in the middle";
 }
 
-TEST_F(ShopTest, ABoxThatANewTableLacksIsNotBought) {
+TEST_F(ShopTest, ABoxMissingInANewTableIsNotBought) {
   LoadDialogs();
   const Ref<BuyCueBoxDlgCtr> dialog = DlgPanelCtr::Open<BuyCueBoxDlgCtr>(0.5f);
   stage.seconds(1);
-  dialog->boxes->items[0]->buy->onClick();  // once the dialog has gone
+  dialog->boxes->items[0]->buy->onClick();  // buys once the dialog has closed
   BoxData::Datas().Replace({});
   stage.seconds(1);
   EXPECT_FALSE(dialog->M_IsVisible());
 }
 
-TEST_F(ShopTest, AnOpenTabFollowsATableThatALoginBrings) {
+TEST_F(ShopTest, AnOpenTabFollowsANewTable) {
   LoadDialogs();
   const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f, true);
   for (const int first : {0, 200}) {
@@ -157,7 +158,7 @@ TEST_F(ShopTest, AnOpenTabFollowsATableThatALoginBrings) {
   }
 }
 
-TEST_F(ShopTest, ADoubleClickOnADepartmentsCrossStaysInTheShop) {
+TEST_F(ShopTest, ADoubleClickThatClosesADepartmentStaysInTheShop) {
   LoadDialogs();
   const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f, true);
   stage.seconds(1);
@@ -168,7 +169,7 @@ TEST_F(ShopTest, ADoubleClickOnADepartmentsCrossStaysInTheShop) {
   EXPECT_FALSE(shop->IsOpen());
 }
 
-TEST_F(ShopTest, AQuickHandTriesOneCueAfterTheOther) {
+TEST_F(ShopTest, SeveralCuesCanBeEquippedQuickly) {
   GameData& data = GameData::Instance();
   for (const int id : {0, 3, 5}) data.assetData.cues[AssetData::Key(id)] = {.id = id};
   LoadDialogs();
@@ -184,7 +185,7 @@ TEST_F(ShopTest, AQuickHandTriesOneCueAfterTheOther) {
   }
 }
 
-// ---- what was paid for with money
+// ---- Purchases with money
 
 struct Store : Payment {
   std::string PriceOf(const std::string&) override { return "$0.99"; }
@@ -221,7 +222,7 @@ class DeliveriesTest : public ShopTest {
   }
 };
 
-TEST_F(DeliveriesTest, OnlyWhatIsSettledIsClosed) {
+TEST_F(DeliveriesTest, OnlySettledReceiptsAreClosed) {
   const std::pair<int, const char*> cases[] = {
       {Var::RESULT_OK, "a+"},          {Var::RESULT_ERR_CONSUMED, "a+"},
       {Var::RESULT_ERR_INVALID, "a-"}, {Var::RESULT_ERR_USER_NOT_FOUND, "a-"},
@@ -236,7 +237,7 @@ TEST_F(DeliveriesTest, OnlyWhatIsSettledIsClosed) {
   }
 }
 
-TEST_F(DeliveriesTest, ReceiptsOfOneProductGoOneAfterTheOtherAndOnlyForWhoPaid) {
+TEST_F(DeliveriesTest, ReceiptsAreSentOneByOneAndOnlyForTheirAccount) {
   store().open = {{"pack_0_99", "a", 0, 0, "me"},
                   {"pack_0_99", "of another", 0, 0, "you"},
                   {"pack_0_99", "b", 0, 0, "me"}};
@@ -246,17 +247,17 @@ TEST_F(DeliveriesTest, ReceiptsOfOneProductGoOneAfterTheOtherAndOnlyForWhoPaid) 
   Answer(Var::RESULT_OK);
   EXPECT_EQ(store().closed, "a+");
   Answer(Var::RESULT_OK);
-  Answer(Var::RESULT_OK);  // nobody waits for this one
+  Answer(Var::RESULT_OK);  // no receipt waits for this answer
   EXPECT_EQ(store().closed, "a+b+");
 
   store().closed.clear();
   store().open = {{"pack_0_99", "never answered", 0, 0, "me"}, {"pack_1_499", "c", 0, 0, "me"}};
   GlobalEvent::onLoginSuccess.Invoke();
   Answer(Var::RESULT_OK, "pack_1_499");
-  EXPECT_EQ(store().closed, "c+") << "it holds nothing else up";
+  EXPECT_EQ(store().closed, "c+") << "an unanswered receipt must not block another product";
 }
 
-TEST_F(DeliveriesTest, ALateRefusalIsNotSaidOverAMatch) {
+TEST_F(DeliveriesTest, ALateRefusalWaitsForTheEndOfTheSearch) {
   if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
   if (!types().find("DlgQueue")) addDialogTypes();
   LoadDialogs();

@@ -92,17 +92,17 @@ class SocialTest : public testing::Test {
   MailBox& box = MailBox::Instance();
 };
 
-TEST_F(SocialTest, ANewListKeepsWhatFriendsHaveWrittenAndAnotherAccountNothing) {
+TEST_F(SocialTest, ANewListKeepsMessagesAndAnotherAccountClearsThem) {
   HearLine("ida");
   HearFriends(5, {{"ida", 1}, {"jon", 2}, {"eve", 0}});
-  EXPECT_EQ(friends.Friends()[0]->UserId, "eve") << "who can play stands first";
+  EXPECT_EQ(friends.Friends()[0]->UserId, "eve") << "friends who can play must come first";
   EXPECT_EQ(friends.Friends()[1]->UserId, "jon");
   const Friend ida = friends.GetFriendData("ida");
   HearLine("ida");
   HearLine("a stranger");
   HearFriends(6, {{"ida", 0}, {"jon", 1}});
   EXPECT_EQ(friends.GetFriendData("ida"), ida);
-  EXPECT_EQ(ida->UnreadNum(), 2) << "the first line came before the first list";
+  EXPECT_EQ(ida->UnreadNum(), 2) << "the first message arrived before the first list";
   EXPECT_EQ(ida->Status.state, 0);
   EXPECT_FALSE(friends.IsFriend("eve"));
 
@@ -115,7 +115,7 @@ TEST_F(SocialTest, ANewListKeepsWhatFriendsHaveWrittenAndAnotherAccountNothing) 
   EXPECT_FALSE(friends.HasList());
 }
 
-TEST_F(SocialTest, WhoHasChangedTheAccountAsksForTheFriendsOnTheNewLine) {
+TEST_F(SocialTest, FacebookFriendsAreRequestedAfterTheLoginOfANewAccount) {
   struct Phone : Host {
     int asked = 0;
     std::optional<HostValue> Call(std::string_view method, std::span<const HostValue>) override {
@@ -134,11 +134,11 @@ TEST_F(SocialTest, WhoHasChangedTheAccountAsksForTheFriendsOnTheNewLine) {
   EXPECT_EQ(phone.asked, 1);
   HearFriends(1, {{"ida", 0}});
   GlobalEvent::onFacebookConnected.Invoke();
-  EXPECT_EQ(phone.asked, 2) << "who has only linked the account may have more friends";
+  EXPECT_EQ(phone.asked, 2) << "linking the current account may add friends, so they must be requested again";
   Platform::Init();
 }
 
-TEST_F(SocialTest, OnlyTheRequestThatWasAnsweredGoes) {
+TEST_F(SocialTest, OnlyAnAnsweredFriendRequestDisappears) {
   CCGetFriendAddRequestsResponse list;
   list.set_result(0);
   for (const char* id : {"ida", "jon", "ida"}) list.add_itemexs()->mutable_player_info_item()->set_id(id);
@@ -158,17 +158,17 @@ TEST_F(SocialTest, OnlyTheRequestThatWasAnsweredGoes) {
   EXPECT_EQ(friends.Requests()[0].player.id, "ida");
 
   friends.RejectRequest("ida");
-  Hear(list);  // the no was lost with the line
+  Hear(list);  // the rejection was lost with the connection
   ASSERT_EQ(friends.Requests().size(), 1u);
   EXPECT_EQ(friends.Requests()[0].player.id, "jon");
   list.mutable_itemexs(0)->mutable_item()->set_time(1);
   Hear(list);
-  EXPECT_EQ(friends.Requests().size(), 2u) << "she has asked again";
-  HearFriends(1, {{"ida", 0}, {"jon", 0}});  // the answer to a yes was lost with the line
+  EXPECT_EQ(friends.Requests().size(), 2u) << "a new request from the same player must appear";
+  HearFriends(1, {{"ida", 0}, {"jon", 0}});  // the answer to an acceptance was lost with the connection
   EXPECT_TRUE(friends.Requests().empty());
 }
 
-TEST_F(SocialTest, AnAnswerNeedNotNameWhomItIsAbout) {
+TEST_F(SocialTest, AnAnswerWithoutAPlayerBelongsToItsRequest) {
   CCGetFriendAddRequestsResponse list;
   for (const char* id : {"ida", "jon"}) list.add_itemexs()->mutable_player_info_item()->set_id(id);
   Hear(list);
@@ -189,7 +189,7 @@ TEST_F(SocialTest, AnAnswerNeedNotNameWhomItIsAbout) {
   NetMgr::Instance().onRequest.AddListener(listener,
                                            [&](int api) { asked += api == CodeOf<CCHandleFriendsRequest>; });
   GlobalEvent::onLoginSuccess.Invoke();
-  EXPECT_EQ(asked, 1) << "nobody has answered";
+  EXPECT_EQ(asked, 1) << "an unanswered request must be sent again";
   CCHandleFriendsRequest ask;
   ask.add_friend_ids("eve");
   Hear(CCHandleFriendsResponse(), Asked(ask));
@@ -199,7 +199,7 @@ TEST_F(SocialTest, AnAnswerNeedNotNameWhomItIsAbout) {
   HearFriends(1, {{"ida", 0}});
   const Friend ida = friends.GetFriendData("ida");
   friends.SendGift({ida});
-  HearFriends(-1, {{"ida", 0}});  // said before the gift came
+  HearFriends(-1, {{"ida", 0}});  // sent before the server received the gift
   CCHandleFriendsRequest gift;
   gift.set_type(Var::HANDLE_FRIEND_TYPE_SEND_GIFT);
   gift.add_friend_ids("ida");
@@ -207,28 +207,28 @@ TEST_F(SocialTest, AnAnswerNeedNotNameWhomItIsAbout) {
   EXPECT_FALSE(ida->CanSendGift());
 }
 
-TEST_F(SocialTest, TheMailboxNotesEveryAnswerAndBelievesTheWholeList) {
+TEST_F(SocialTest, TheMailboxFollowsEveryAnswerAndEveryFullList) {
   CCGetMailsResponse list;
-  list.set_result(1);  // what it means is the server's business: here are the mails
+  list.set_result(1);  // the result doesn't matter when there are mails
   AddMail(list, 10, 0, "0%0%500%%1%0%20");
   AddMail(list, 20, 0, "0%0%5", Var::MAILS_DELETE_TYEP_REQUEST);
   AddMail(list, 30, 0, "");
   AddMail(list, 40, 1, "0%0%100");
   AddMail(list, 50, 1, "0%0%100");
-  AddMail(list, 60, 7, "");  // nobody knows what that is
+  AddMail(list, 60, 7, "");  // an unknown type
   Hear(list);
   ASSERT_EQ(box.Messages().size(), 3u);
-  EXPECT_EQ(box.Messages()[0]->CreateTime, 30) << "the newest first";
+  EXPECT_EQ(box.Messages()[0]->CreateTime, 30) << "the newest mail must come first";
   EXPECT_EQ(box.UnreadNum(), 3);
 
-  // Unasked, with no screen open, and refused for some: only what is named goes.
+  // An unrequested answer, which refuses some mails: only the mails that it names change.
   HearTaken({{10, 0}, {20, 0}, {40, 1}});
   ASSERT_EQ(box.Messages().size(), 2u);
   EXPECT_TRUE(box.Messages()[1]->CanDelete());
   ASSERT_EQ(box.Gifts().size(), 1u);
   EXPECT_EQ(box.Gifts()[0]->CreateTime, 50);
 
-  // The line was lost before one more answer came, and a letter was written meanwhile.
+  // The connection was lost before another answer arrived, and a new mail was written meanwhile.
   CCGetMailsResponse now;
   AddMail(now, 20, 0, "0%0%5", Var::MAILS_DELETE_TYEP_REQUEST);
   AddMail(now, 70, 0, "");
@@ -236,10 +236,10 @@ TEST_F(SocialTest, TheMailboxNotesEveryAnswerAndBelievesTheWholeList) {
   EXPECT_EQ(box.Gifts().size(), 0u);
   ASSERT_EQ(box.Messages().size(), 2u);
   EXPECT_EQ(box.Messages()[0]->CreateTime, 70);
-  EXPECT_TRUE(box.Messages()[1]->IsTaken()) << "the server tells an older state";
+  EXPECT_TRUE(box.Messages()[1]->IsTaken()) << "the server's list is older than the answer";
 }
 
-TEST_F(Screens, ALetterIsWaitedForAsLongAsTheOnesBefore) {
+TEST_F(Screens, EachMailHasTheFullTimeForItsAnswer) {
   addCoreTypes(types());
   addDialogTypes();
   addPlayerTypes();
@@ -264,14 +264,14 @@ TEST_F(Screens, ALetterIsWaitedForAsLongAsTheOnesBefore) {
   EXPECT_EQ(dialog->title->text, "NO ANSWER");
 }
 
-TEST(MailData, ReadsAttachmentsAndLeavesOutNonsense) {
+TEST(MailData, ReadsAttachmentsAndSkipsInvalidOnes) {
   const std::pair<const char*, size_t> cases[] = {{"", 0},       {"0%0%500%%1%0%20", 2}, {"0%0", 0},
                                                   {"0%0%x", 0},  {"%%0%0%5%%", 1},       {"0%0%5%%a%b%c", 1},
                                                   {"1%2%3%4", 0}};
   for (const auto& [text, count] : cases) EXPECT_EQ(MailData::ReadAttachment(text).size(), count) << text;
 }
 
-TEST_F(SocialTest, ARowOfALetterKeepsNoPictureOfTheLastOne) {
+TEST_F(SocialTest, AnUnknownAttachmentDoesNotKeepTheLastIcon) {
   Node& node = Node::create("row");
   AttachItem& row = node.add<AttachItem>();
   row.icon = &node.add<Sprite>();
@@ -286,7 +286,7 @@ TEST_F(SocialTest, ARowOfALetterKeepsNoPictureOfTheLastOne) {
   }
 }
 
-TEST_F(Screens, RoomsForAFriendShowTheFeesOfATableThatComes) {
+TEST_F(Screens, RoomsForAFriendShowTheFeesOfANewTable) {
   addCoreTypes(types());
   addDialogTypes();
   addPlayerTypes();
@@ -300,7 +300,7 @@ TEST_F(Screens, RoomsForAFriendShowTheFeesOfATableThatComes) {
   EXPECT_EQ(dialog->items[1]->fee->text, "Entry Fee 7");
 }
 
-TEST_F(Screens, AGiftIsForWhomTheFingerWasPutOn) {
+TEST_F(Screens, AGiftIsNotSentToAFriendWhoMovesUnderTheFinger) {
   addCoreTypes(types());
   addDialogTypes();
   addPlayerTypes();
@@ -313,14 +313,14 @@ TEST_F(Screens, AGiftIsForWhomTheFingerWasPutOn) {
   const Vec2 first = Touch::pixelOf(*stage.find("Friends/page/list/view/rows/row0/gift")->get<Widget>());
   touch().fingerDown(first);
   stage.steps(2);
-  SocialTest::HearFriends(-1, {{"jon", FriendStatus::Online}});  // now he stands first
+  SocialTest::HearFriends(-1, {{"jon", FriendStatus::Online}});  // moves jon to the first row
   touch().fingerUp(first);
   stage.steps(2);
   for (const char* friendly : {"jon", "ida"})
     EXPECT_TRUE(friends.GetFriendData(friendly)->CanSendGift()) << friendly;
 }
 
-TEST(MailData, SaysHowLongItIsValid) {
+TEST(MailData, ShowsHowLongAMailIsValid) {
   const int64_t minute = 60000, hour = 60 * minute, day = 24 * hour;
   const std::pair<int64_t, const char*> cases[] = {{day + 3 * hour + 20 * minute, "1 day left"},
                                                    {2 * hour + 5 * minute, "02:05:00 left"},

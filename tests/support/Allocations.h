@@ -2,11 +2,11 @@
 #include <cstdlib>
 #include <new>
 
-/// How often this program has asked for memory. Only one source file of a program may include this.
+/// The number of memory allocations of this program. Only one source file of a program may include this.
 inline size_t allocations = 0;
 
-#ifndef __SANITIZE_ADDRESS__  // which watches over memory by these same functions
-// Not inline: GCC warns where it looks into one of them and not into the other.
+#ifndef __SANITIZE_ADDRESS__  // AddressSanitizer replaces the same functions
+// Not inline: GCC warns when it inlines only one of them.
 [[gnu::noinline]] void* operator new(size_t size) {
   ++allocations;
   if (void* memory = std::malloc(size ? size : 1)) return memory;

@@ -5,7 +5,7 @@
 #include <fstream>
 #include <string>
 
-/// A folder of its own for a test, gone afterwards.
+/// A new folder for a test, which is removed afterwards.
 struct Folder {
   std::filesystem::path path = std::filesystem::temp_directory_path() /
                                ("feltmoor." + std::to_string(getpid()) + "." + std::to_string(count++));

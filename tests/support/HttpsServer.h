@@ -20,15 +20,15 @@
 
 #include "engine/io/Http.h"
 
-/// A small https server on loopback with a certificate authority of its own. `answer` runs on the server's
+/// A small https server on loopback, with its own certificate authority. `answer` runs on the server's
 /// thread.
 class HttpsServer {
  public:
   struct Answer {
     std::string body;
     int status = 200;
-    size_t promised = 0;  ///< bytes beyond the body that the head announces but never sends
-    bool hangs = false;   ///< takes the request and says nothing
+    size_t promised = 0;  ///< extra bytes that the header announces, but the server never sends
+    bool hangs = false;   ///< takes the request, but never answers
   };
   struct Request {
     std::string method, path, body;
@@ -42,7 +42,7 @@ class HttpsServer {
     return "https://localhost:" + std::to_string(port_) + path;
   }
   int Requests() const { return requests_; }
-  /// What a program has to trust to talk to it; this one does already.
+  /// Returns the certificate file that a client must trust. This program trusts it already.
   const std::string& Authority() const { return caFile_; }
 
  private:
@@ -129,7 +129,7 @@ inline HttpsServer::~HttpsServer() {
 inline void HttpsServer::Serve(int client) {
   SSL* ssl = SSL_new(context_);
   SSL_set_fd(ssl, client);
-  // A client that connects and then says nothing must not outlive the server
+  // A client that connects and then sends nothing must not outlive the server.
   const timeval pause{.tv_sec = 0, .tv_usec = 20000};
   setsockopt(client, SOL_SOCKET, SO_RCVTIMEO, &pause, sizeof pause);
   const auto hear = [&](auto&& listen) {

@@ -4,7 +4,7 @@
 
 #include "../../tools/bundle/Packed.h"
 
-/// A bundle that holds one file.
+/// Returns a bundle that contains one file.
 inline std::string Bundled(const std::string& name, const std::string& content) {
   const std::string index = nlohmann::json{{name, {0, content.size()}}}.dump();
   return "FMB1" + std::string{char(index.size()), 0, 0, 0} + index + content;

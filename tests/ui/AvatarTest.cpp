@@ -20,7 +20,7 @@ struct PictureHost : Host {
   }
 };
 
-TEST(Avatars, APictureIsFetchedOnceForAllWhoAsk) {
+TEST(Avatars, AnAvatarIsDownloadedOnceForAllRequests) {
   Folder folder;
   setDataFolder(folder.path);
   GameData::Restart();
@@ -43,7 +43,7 @@ TEST(Avatars, APictureIsFetchedOnceForAllWhoAsk) {
     picture && picture->width() == AvatarMgr::DefaultAvatarSize ? ++came : ++none;
   };
   pictures.DownloadAvatar("7", "undefined", row, count);
-  EXPECT_EQ(none, 1) << "who has no picture holds up nobody";
+  EXPECT_EQ(none, 1) << "a player without an avatar must get an answer at once";
   {
     struct : Alive {
     } closed;

@@ -4,7 +4,7 @@
 #include "ui/drag/SimpleScrollDragPanel.h"
 
 namespace {
-/// Items a, b, c in a row, 200 from one to the next.
+/// A strip with the items a, b and c, 200 units apart.
 class CarouselTest : public Screens {
  protected:
   CarouselTest() {
@@ -17,7 +17,7 @@ class CarouselTest : public Screens {
     strip = stage.find("strip")->get<SimpleScrollDragPanel>();
     stage.steps();
   }
-  /// Name and place of what stands in the middle.
+  /// Returns the name of the middle item and the position of the strip.
   std::string Middle() {
     const ScrollItem* item = strip->GetScrollItem(strip->M_CurSelectedId());
     return item ? item->node().name() + " " + std::to_string(std::lround(strip->containerTf->position().x))
@@ -26,8 +26,8 @@ class CarouselTest : public Screens {
   SimpleScrollDragPanel* strip;
 };
 
-TEST_F(CarouselTest, LetGoItSnapsToTheNearestItem) {
-  EXPECT_EQ(Middle(), "b 0") << "begins with the middle one";
+TEST_F(CarouselTest, TheStripSnapsToTheNearestItem) {
+  EXPECT_EQ(Middle(), "b 0") << "must begin with the middle item";
   const struct {
     float way;
     const char* middle;
@@ -40,10 +40,10 @@ TEST_F(CarouselTest, LetGoItSnapsToTheNearestItem) {
   }
 }
 
-TEST_F(CarouselTest, ItemsCloseTheGapOfOneThatIsLeftOut) {
+TEST_F(CarouselTest, ItemsCloseTheGapOfAHiddenItem) {
   strip->Loc(2, false);
   EXPECT_TRUE(strip->SetItemActive("c", false));
-  EXPECT_EQ(Middle(), "b 0") << "the last one is chosen in its place";
+  EXPECT_EQ(Middle(), "b 0") << "the last visible item must be selected instead";
   EXPECT_FALSE(strip->SetItemActive("nobody", false));
   EXPECT_TRUE(strip->SetItemActive("c", true));
   EXPECT_EQ(strip->ItemNum(), 3);
@@ -52,7 +52,7 @@ TEST_F(CarouselTest, ItemsCloseTheGapOfOneThatIsLeftOut) {
   EXPECT_EQ(strip->GetScrollItem(2), nullptr);
 }
 
-/// Notes what its area is told.
+/// Records the calls that it gets.
 class Notes : public DragPanel {
  public:
   std::string heard;

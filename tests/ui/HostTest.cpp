@@ -14,13 +14,13 @@
 #include "ui/prompts/TipDlgCtr.h"
 
 namespace {
-/// A page that counts how often it was filled again.
+/// A page that counts its refreshes.
 class AwardsPage : public SlideScreen {
  public:
   void Refresh() override { ++refreshed; }
   int refreshed = 0;
 };
-/// What stands in the scene beside the dialogs.
+/// A view in the scene, below the dialogs.
 class Beneath : public Component, public RootView {
  public:
   void OnCovered(bool now) override { covered = now; }
@@ -43,11 +43,11 @@ class HostTest : public Screens {
   Folder folder;
 };
 
-TEST_F(HostTest, WhatWasOpenedLastLiesOnTop) {
+TEST_F(HostTest, TheDialogOpenedLastIsOnTop) {
   auto* tip = DlgPanelCtr::Open<TipDlgCtr>("One");
   auto* question = DlgPanelCtr::Open<ConfirmDlgCtr>(0.5f, "Two", "?", [] {});
   stage.seconds(1);
-  EXPECT_FALSE(stage.tap("TipDlg/Content/yes")) << "covered";
+  EXPECT_FALSE(stage.tap("TipDlg/Content/yes")) << "the dialog is covered";
   DlgPanelCtr::Open<TipDlgCtr>("Three");
   stage.seconds(1);
   EXPECT_TRUE(stage.tap("TipDlg/Content/yes"));
@@ -75,7 +75,7 @@ TEST_F(HostTest, OneClassMayHaveSeveralLayouts) {
   EXPECT_EQ(host().get<SpecialTipDlgCtr>("NoDlg"), nullptr);
 }
 
-TEST_F(HostTest, ASlidingScreenCoversTheMenuOnceItIsThere) {
+TEST_F(HostTest, ASlidingScreenCoversTheMenuOnceItHasArrived) {
   DlgPanelCtr::Add<AwardsPage>("/test/awards");
   auto* menu = stage.find("menu")->get<Beneath>();
   Node* made = instantiateText(
@@ -84,14 +84,15 @@ TEST_F(HostTest, ASlidingScreenCoversTheMenuOnceItIsThere) {
       &host().node());
   auto& page = *made->get<AwardsPage>();
   page.ShowIn(0.5f);
-  EXPECT_FALSE(made->find("new")->activeSelf()) << "what the layout hides stays hidden";
+  EXPECT_FALSE(made->find("new")->activeSelf()) << "nodes that the layout hides must stay hidden";
   EXPECT_TRUE(made->find("list")->activeInTree());
   stage.seconds(0.3f);
-  EXPECT_FALSE(page.IOnBackHide() || game.scene->CanNextPanelShow() || menu->covered) << "it still slides";
+  EXPECT_FALSE(page.IOnBackHide() || game.scene->CanNextPanelShow() || menu->covered)
+      << "the page is still sliding";
   stage.seconds(0.4f);
   EXPECT_TRUE(menu->covered && game.scene->CanNextPanelShow());
   game.scene->OnBack();
-  EXPECT_FALSE(menu->covered) << "seen again while it leaves";
+  EXPECT_FALSE(menu->covered) << "the menu is visible again while the page leaves";
   stage.seconds(1);
   EXPECT_FALSE(page.M_IsVisible());
   page.ShowIn(0.5f);
@@ -100,19 +101,19 @@ TEST_F(HostTest, ASlidingScreenCoversTheMenuOnceItIsThere) {
   EXPECT_FALSE(menu->covered);
 }
 
-TEST_F(HostTest, SignsStayOnTheirDoorAndGoOffline) {
-  MenuLink::Badge("mail", 3);  // before the menu stands
+TEST_F(HostTest, BadgesStayOnTheirButtonsAndHideOffline) {
+  MenuLink::Badge("mail", 3);  // before the menu exists
   stage.load(
       R"({ "use": "menu/BarButton", "name": "mail", "components": [{ "type": "MenuLink", "to": "mail" }] })");
   Node& button = *stage.find("mail");
   const Node& badge = *button.find("badge");
-  EXPECT_FALSE(badge.activeInTree()) << "no door, nothing to look at";
+  EXPECT_FALSE(badge.activeInTree()) << "without a registered screen, there must be no badge";
   MenuLink::Register("mail", [] {});
   EXPECT_TRUE(badge.activeInTree());
   EXPECT_EQ(badge.find("caption")->get<Label>()->text, "3");
   SetItemVisible(&button, false);
   ShowAsLaidOut(button);
-  EXPECT_TRUE(badge.activeInTree()) << "also when the bar comes in again";
+  EXPECT_TRUE(badge.activeInTree()) << "the badge must return with the button";
   MenuLink::Point("mail", true);
   MenuLink::Badge("mail", "💬");
   EXPECT_TRUE(button.find("pointingHand")->activeInTree());
@@ -144,7 +145,7 @@ TEST_F(HostTest, TabsShowOnePageEach) {
   EXPECT_TRUE(page.find("two")->activeSelf() && !page.find("one")->activeSelf());
   SetItemVisible(&tabs.node(), false);
   SetItemVisible(&tabs.node(), true);
-  EXPECT_FALSE(page.find("one")->activeSelf()) << "a show revives all pages";
+  EXPECT_FALSE(page.find("one")->activeSelf()) << "showing the parent must not show all pages";
   tabs.Open(0);
   EXPECT_TRUE(page.find("one")->activeSelf() && tabs.tabs[0]->on && !tabs.tabs[1]->on);
 }

@@ -37,16 +37,16 @@ class ListTest : public testing::Test {
   UIBetterGrid* grid;
 };
 
-TEST_F(ListTest, OnlyRowsNearTheViewAreOn) {
+TEST_F(ListTest, OnlyRowsNearTheViewAreActive) {
   EXPECT_EQ(on(), "abc");
   stage.tap("a");
   grid->ScrollToBottom(true);
   stage.steps(3);
-  EXPECT_EQ(on(), "hij") << "the list is as long as if all were on";
-  EXPECT_FALSE(stage.find("rows")->find("j/mark")->activeSelf()) << "what a row hides stays hidden";
+  EXPECT_EQ(on(), "hij") << "the list must be as long as with all rows active";
+  EXPECT_FALSE(stage.find("rows")->find("j/mark")->activeSelf()) << "nodes that a row hides must stay hidden";
 }
 
-TEST_F(ListTest, TheRowUnderTheFingerStaysWhileItMovesTheList) {
+TEST_F(ListTest, ARowStaysActiveWhileAFingerDragsTheList) {
   ASSERT_TRUE(stage.drag("a", {0, 300}, 0.4f));
   stage.seconds(3);
   EXPECT_EQ(on().find('a'), std::string::npos);
@@ -79,7 +79,7 @@ class RowListTest : public testing::Test {
   std::string prefix = "#";
 };
 
-TEST_F(RowListTest, AThousandRowsCostWhatTenCost) {
+TEST_F(RowListTest, AThousandRowsNeedOnlyAFewNodes) {
   EXPECT_EQ(Caption(0) + Caption(5), "#0#5");
   EXPECT_LE(rows->node().children().size(), 11u);
   EXPECT_LE(filled, 11);
@@ -91,7 +91,7 @@ TEST_F(RowListTest, AThousandRowsCostWhatTenCost) {
   EXPECT_EQ(rows->IndexOf(*rows->RowAt(700)->find("icon")), 700);
 }
 
-TEST_F(RowListTest, ARefreshStaysWhereThePlayerWas) {
+TEST_F(RowListTest, ARefreshKeepsTheScrollPosition) {
   rows->ScrollTo(700, true);
   stage.steps(2);
   const Vec3 place = rows->RowAt(700)->worldPosition();
@@ -101,13 +101,13 @@ TEST_F(RowListTest, ARefreshStaysWhereThePlayerWas) {
   EXPECT_EQ(rows->RowAt(700)->worldPosition(), place);
   rows->Refresh(3);
   stage.steps(2);
-  EXPECT_EQ(Caption(2), "!2") << "a list that got short stands at its end";
+  EXPECT_EQ(Caption(2), "!2") << "a list that became short must show its end";
   EXPECT_FALSE(stage.find("list")->find("none")->activeSelf());
   rows->Refresh(0);
   EXPECT_TRUE(stage.find("list")->find("none")->activeSelf());
 }
 
-TEST_F(RowListTest, ASecondTapIsNotForTheRowThatMovesUp) {
+TEST_F(RowListTest, ADoubleTapDoesNotPressTheRowThatMovesUp) {
   std::vector<std::string> people{"Ida", "Jon", "Wilma"};
   std::string rejected;
   rows->onButton = [&](int index, std::string_view) {
@@ -124,7 +124,7 @@ TEST_F(RowListTest, ASecondTapIsNotForTheRowThatMovesUp) {
   EXPECT_EQ(rejected, "Ida Jon ");
 }
 
-TEST_F(RowListTest, AFingerThatLiesOnARowIsForNobodyElseWhoComesToStandThere) {
+TEST_F(RowListTest, APressDoesNotCountForARowThatMovesUnderTheFinger) {
   const struct {
     bool named;
     std::string before, after, pressed;
@@ -147,8 +147,8 @@ TEST_F(RowListTest, AFingerThatLiesOnARowIsForNobodyElseWhoComesToStandThere) {
   }
 }
 
-TEST_F(RowListTest, WhatAShowRevivesIsFilledAgain) {
-  rows->Refresh(2);  // the others wait, switched off
+TEST_F(RowListTest, UnusedRowsStayHiddenWhenTheListIsShownAgain) {
+  rows->Refresh(2);  // the other rows are inactive
   Node* list = stage.find("list");
   SetItemVisible(list, false);
   SetItemVisible(list, true);
@@ -158,7 +158,7 @@ TEST_F(RowListTest, WhatAShowRevivesIsFilledAgain) {
   EXPECT_EQ(on, 2);
 }
 
-TEST_F(RowListTest, RowsMayDifferInLayoutHeightAndStandSideBySide) {
+TEST_F(RowListTest, RowsMayDifferInLayoutAndHeightOrShareALine) {
   rows->varied = true;
   rows->gap = {0, 10};
   rows->Show(
@@ -167,7 +167,7 @@ TEST_F(RowListTest, RowsMayDifferInLayoutHeightAndStandSideBySide) {
         row.get<Widget>()->size = {100, 20 + 10 * float(i)};
       });
   const auto y = [&](int i) { return rows->RowAt(i)->position().y; };
-  EXPECT_FLOAT_EQ(y(0) - y(1), 35) << "half of each and the gap";
+  EXPECT_FLOAT_EQ(y(0) - y(1), 35) << "half of each height and the gap";
   EXPECT_FLOAT_EQ(y(2) - y(3), 55);
   rows->varied = false;
   rows->perLine = 2;

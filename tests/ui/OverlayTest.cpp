@@ -32,7 +32,7 @@ TEST_F(OverlayTest, WaitingForAnAnswerEndsAfterTenSeconds) {
 
   wait(letter);
   stage.seconds(0.5f);
-  EXPECT_FALSE(wheel->activeSelf()) << "a quick answer shows no spinner";
+  EXPECT_FALSE(wheel->activeSelf()) << "a quick answer must not show the spinner";
   NetWaiting::Hide(letter);
   stage.seconds(20);
   EXPECT_EQ(gaveUp, 0);
@@ -42,7 +42,7 @@ TEST_F(OverlayTest, WaitingForAnAnswerEndsAfterTenSeconds) {
   EXPECT_TRUE(wheel->activeInTree());
   wait(letter);
   stage.seconds(9);
-  EXPECT_EQ(gaveUp, 0) << "counts from the last request";
+  EXPECT_EQ(gaveUp, 0) << "the time must count from the last request";
   EXPECT_TRUE(wheel->activeInTree());
   stage.seconds(2);
   EXPECT_EQ(gaveUp, 1);
@@ -52,7 +52,7 @@ TEST_F(OverlayTest, WaitingForAnAnswerEndsAfterTenSeconds) {
   stage.seconds(5);
   wait(cue);
   NetWaiting::Hide(cue);
-  EXPECT_TRUE(waiting->node().activeSelf()) << "the letter's answer is still to come";
+  EXPECT_TRUE(waiting->node().activeSelf()) << "the first answer is still missing";
   stage.seconds(6);
   EXPECT_EQ(gaveUp, 2);
   EXPECT_FALSE(waiting->node().activeSelf());
@@ -60,7 +60,7 @@ TEST_F(OverlayTest, WaitingForAnAnswerEndsAfterTenSeconds) {
   wait(letter);
   wait(cue);
   UIMgr2D::Instance().HideAllViews();
-  EXPECT_EQ(gaveUp, 4) << "a match has begun, and the table can't be touched otherwise";
+  EXPECT_EQ(gaveUp, 4) << "the overlay must end when a match begins, or it would block the table";
   EXPECT_FALSE(waiting->node().activeSelf());
 }
 
@@ -71,7 +71,7 @@ TEST_F(OverlayTest, CountersStackDownwardsAndCountUp) {
   stage.load(R"({ "name": "rewards", "components": [{ "type": "ShowingWidgetMgr" }] })");
   auto* rewards = stage.find("rewards")->get<ShowingWidgetMgr>();
   rewards->OnGetReward(Var::ITEM_TYPE_COIN, 0, 500, {0, 0, 0});
-  // More than there is: the answer is still to come
+  // More than the player owns: the answer has not arrived yet.
   rewards->OnGetReward(Var::ITEM_TYPE_GEM, 0, 5, {0, 0, 0});
   rewards->OnGetReward(Var::ITEM_TYPE_CUE, 3, 1, {0, 0, 0});
   stage.seconds(0.7f);
@@ -88,7 +88,7 @@ TEST_F(OverlayTest, CountersStackDownwardsAndCountUp) {
   EXPECT_TRUE(rewards->node().children().empty());
 }
 
-TEST_F(OverlayTest, CoinsTellWhenTheLastHasLanded) {
+TEST_F(OverlayTest, TheCoinEffectCallsBackWhenTheLastCoinHasLanded) {
   stage.load(
       R"({ "name": "effects", "components": [{ "type": "EffectPanelCtr", "coinDEGroup": "coins", "coinEffParticle": "shower" }],
     "children": [{ "name": "coins" }, { "name": "shower", "active": false, "components": [{ "type": "Particles" }] }] })");
@@ -96,7 +96,7 @@ TEST_F(OverlayTest, CoinsTellWhenTheLastHasLanded) {
   int landed = 0;
   const auto land = [&] { ++landed; };
   effects->Start1v1WinEffect(0, {}, {}, land);
-  EXPECT_EQ(landed, 1) << "none to wait for";
+  EXPECT_EQ(landed, 1) << "without coins, it must call back at once";
   effects->Start1v1WinEffect(12, {0, 0, 0}, {1, 1, 0}, land);
   stage.seconds(0.5f);
   effects->Start1v1WinEffect(7, {0, 0, 0}, {-1, 1, 0});
@@ -107,7 +107,7 @@ TEST_F(OverlayTest, CoinsTellWhenTheLastHasLanded) {
   EXPECT_TRUE(effects->IsCompleted());
 }
 
-TEST_F(OverlayTest, APurseCountsOnlyWhatHasFlownIntoIt) {
+TEST_F(OverlayTest, ABalanceRisesOnlyWhenTheCoinsArrive) {
   static bool dialogHasIt = true;
   BalanceLabel::gives = {[] { return dialogHasIt; }};
   GameData::Restart();
@@ -129,19 +129,19 @@ TEST_F(OverlayTest, APurseCountsOnlyWhatHasFlownIntoIt) {
   stage.find("rewards")->get<ShowingWidgetMgr>()->OnGetReward(Var::ITEM_TYPE_COIN, 0, 500, {0, 0, 0});
   dialogHasIt = false;
   stage.seconds(0.3f);
-  EXPECT_EQ(purse.text, "1,000") << "they are on their way";
+  EXPECT_EQ(purse.text, "1,000") << "the coins are still flying";
   stage.seconds(1.5f);
   EXPECT_EQ(purse.text, "1,500");
   coins = 1234567890;
   stage.seconds(1);
-  EXPECT_EQ(purse.text, "1.23B") << "in full it would be too small to read";
+  EXPECT_EQ(purse.text, "1.23B") << "the full number would be too small to read";
   coins = 900;
   stage.seconds(0.05f);
-  EXPECT_EQ(purse.text, "900") << "paid at once";
+  EXPECT_EQ(purse.text, "900") << "a payment must be visible at once";
   BalanceLabel::gives.clear();
 }
 
-TEST_F(OverlayTest, ACountdownFollowsTheServersClockAndTellsOnce) {
+TEST_F(OverlayTest, ACountdownFollowsTheServersClockAndCallsBackOnce) {
   TimeUtil::UpdateTimeGapMills(5000000);
   Countdown& left = *stage.load(R"({ "use": "common/TimeLeft", "name": "left" })")->below<Countdown>();
   int over = 0;
@@ -154,7 +154,7 @@ TEST_F(OverlayTest, ACountdownFollowsTheServersClockAndTellsOnce) {
   EXPECT_EQ(over, 1);
 }
 
-TEST(AvatarPictureTest, APictureFromOutsideGetsItsSizeAndRoundCorners) {
+TEST(AvatarPictureTest, ADownloadedAvatarIsScaledAndGetsRoundCorners) {
   Pixels wide{30, 20, std::vector<uint8_t>(30 * 20 * 4, 200)};
   const Pixels face = CutTexture(ScaleTexture(wide, 15), 4);
   ASSERT_EQ(face.width * 100 + face.height, 1510);
@@ -164,9 +164,9 @@ TEST(AvatarPictureTest, APictureFromOutsideGetsItsSizeAndRoundCorners) {
   EXPECT_EQ(at(7, 0) + at(0, 5) + at(4, 4), 600);
 }
 
-TEST(RewardTextTest, SaysWhatTheVipCardAdds) {
+TEST(RewardTextTest, ShowsTheBonusOfTheVipLevel) {
   EXPECT_EQ(RewardText(120, 100, 1.2f), "x100 + 20");
-  EXPECT_EQ(RewardText(1200, 1000, 1), "x1,200") << "no card";
+  EXPECT_EQ(RewardText(1200, 1000, 1), "x1,200") << "there is no bonus";
   EXPECT_EQ(RewardText(5, 5, 1.5f), "x5");
 }
 }  // namespace

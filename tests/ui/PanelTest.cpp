@@ -23,9 +23,9 @@ class PanelTest : public Screens {
   DlgPanel* dialog;
 };
 
-TEST_F(PanelTest, ADialogPopsInAndOut) {
+TEST_F(PanelTest, ADialogIsAnimatedWhenItOpensAndCloses) {
   dialog->ShowIn(0.5f);
-  EXPECT_NEAR(Scale(), 0.5f, 1e-3f) << "small from the first picture on";
+  EXPECT_NEAR(Scale(), 0.5f, 1e-3f) << "must be small from the first frame";
   EXPECT_NEAR(Alpha(), 0, 1e-3f);
   stage.seconds(0.25f);
   EXPECT_NEAR(Scale(), 1.1f, 1e-3f);
@@ -34,12 +34,12 @@ TEST_F(PanelTest, ADialogPopsInAndOut) {
   EXPECT_NEAR(Alpha(), 1, 1e-3f);
   game.scene->OnBack();
   stage.seconds(0.6f);
-  EXPECT_TRUE(dialog->M_IsVisible()) << "0.2 s up, 0.5 s away";
+  EXPECT_TRUE(dialog->M_IsVisible()) << "must grow for 0.2 s and then disappear for 0.5 s";
   stage.seconds(0.2f);
   EXPECT_FALSE(dialog->M_IsVisible() || dialog->node().activeSelf());
 }
 
-TEST_F(PanelTest, OpenedAgainWhileItClosesItStays) {
+TEST_F(PanelTest, ADialogReopenedWhileItClosesStaysOpen) {
   int closed = 0;
   dialog->ShowIn(0.5f);
   dialog->callBack_HideOver = [&] { ++closed; };
@@ -47,14 +47,14 @@ TEST_F(PanelTest, OpenedAgainWhileItClosesItStays) {
   game.scene->OnBack();
   stage.seconds(0.3f);
   dialog->ShowIn(0.5f);
-  EXPECT_EQ(closed, 1) << "the close counts as done";
+  EXPECT_EQ(closed, 1) << "the close must count as finished";
   stage.seconds(2);
   EXPECT_TRUE(dialog->M_IsVisible() && dialog->node().activeInTree());
   EXPECT_NEAR(Alpha(), 1, 1e-3f);
   EXPECT_EQ(closed, 1);
 }
 
-TEST_F(PanelTest, WhatFollowsACloseMayOpenItAgain) {
+TEST_F(PanelTest, TheCallbackOfACloseMayReopenTheDialog) {
   int closed = 0;
   std::function<void()> again = [&] {
     if (++closed < 3) {
@@ -74,7 +74,7 @@ TEST_F(PanelTest, WhatFollowsACloseMayOpenItAgain) {
   EXPECT_FALSE(dialog->node().activeSelf());
 }
 
-TEST_F(PanelTest, GoneAtOnceNothingFollows) {
+TEST_F(PanelTest, ForceHideDropsTheCallbackOfTheClose) {
   int closed = 0;
   dialog->ShowIn(0.5f);
   dialog->callBack_HideOver = [&] { ++closed; };
@@ -92,17 +92,17 @@ TEST_F(PanelTest, TheCloseButtonClosesItsOwnDialog) {
   auto& beneath = Node::create("beneath").add<DoTweenAnimationPanel>();
   beneath.ShowIn(0.1f);
   game.scene->AddPanel(&beneath);
-  GameState::Instance().M_SceneState = SceneState::LOADING;  // on no stack
+  GameState::Instance().M_SceneState = SceneState::LOADING;  // so that the dialog is on no stack
   dialog->ShowIn(0.5f);
   stage.seconds(1);
   EXPECT_TRUE(stage.tap("close"));
-  EXPECT_FALSE(stage.tap("close")) << "on its way out it takes no press";
+  EXPECT_FALSE(stage.tap("close")) << "a closing dialog must take no press";
   stage.seconds(1);
   EXPECT_FALSE(dialog->M_IsVisible());
   EXPECT_TRUE(beneath.M_IsVisible());
 }
 
-TEST_F(PanelTest, AFingerOnItsWayDoesNotPressWhatOpensThere) {
+TEST_F(PanelTest, ATapRightAfterADialogOpensIsIgnored) {
   dialog->ShowIn(0.5f);
   stage.seconds(0.1f);
   EXPECT_FALSE(stage.tap("close"));
@@ -110,7 +110,7 @@ TEST_F(PanelTest, AFingerOnItsWayDoesNotPressWhatOpensThere) {
   EXPECT_TRUE(stage.tap("close"));
 }
 
-TEST_F(PanelTest, WhoTypesBeneathStopsWhenADialogCoversTheField) {
+TEST_F(PanelTest, ADialogEndsTypingInAFieldBelowIt) {
   instantiateText(R"({ "name": "beneath", "panel": { "depth": -1 }, "children": [
     { "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text" }],
       "children": [{ "name": "text", "size": [180, 20], "label": "" }] }] })",
@@ -129,7 +129,7 @@ TEST_F(PanelTest, WhoTypesBeneathStopsWhenADialogCoversTheField) {
   EXPECT_EQ(sent, 0);
 }
 
-TEST_F(PanelTest, ADoubleClickOnWhatOpensATextFieldLeavesItTheKeyboard) {
+TEST_F(PanelTest, ADoubleClickThatOpensATextFieldKeepsItsFocus) {
   instantiateText(R"({ "name": "beneath", "panel": { "depth": -1 }, "children": [
     { "name": "pencil", "size": [50, 50], "button": true }] })",
                   dialog->node().parent());
@@ -150,7 +150,7 @@ TEST_F(PanelTest, ADoubleClickOnWhatOpensATextFieldLeavesItTheKeyboard) {
   EXPECT_EQ(Input::current(), field);
 }
 
-TEST_F(PanelTest, AScreenThatFadesTakesNoPressUntilItIsThereAgain) {
+TEST_F(PanelTest, AFadingScreenTakesNoPressUntilItIsShownAgain) {
   Node& node = *instantiateText(
       R"({ "name": "screen", "panel": true, "children": [{ "name": "room", "size": [50, 50], "button": true }] })",
       dialog->node().parent());
@@ -173,7 +173,7 @@ TEST_F(PanelTest, AScreenThatFadesTakesNoPressUntilItIsThereAgain) {
   leave("taken away at once");
 }
 
-TEST_F(PanelTest, WhatLiesBeneathIsSoonFreeAgain) {
+TEST_F(PanelTest, ButtonsBelowAClosingDialogSoonWorkAgain) {
   instantiateText(R"({ "name": "beneath", "panel": { "depth": -1 }, "children": [
     { "name": "under", "size": [50, 50], "button": true },
     { "name": "beside", "at": [60, 0], "size": [50, 50], "button": true }] })",
@@ -182,14 +182,14 @@ TEST_F(PanelTest, WhatLiesBeneathIsSoonFreeAgain) {
   stage.seconds(1);
   EXPECT_FALSE(stage.tap("beside"));
   EXPECT_TRUE(stage.tap("close"));
-  EXPECT_FALSE(stage.tap("beside")) << "too soon: the dialog still stands there";
+  EXPECT_FALSE(stage.tap("beside")) << "too soon: the dialog is still fully visible";
   stage.seconds(0.3f);
-  EXPECT_FALSE(stage.tap("under")) << "whoever presses the cross once more doesn't mean what lies below";
+  EXPECT_FALSE(stage.tap("under")) << "a second press on the close button must not reach the button below";
   EXPECT_TRUE(stage.tap("beside"));
-  EXPECT_TRUE(dialog->M_IsVisible()) << "while it still fades";
+  EXPECT_TRUE(dialog->M_IsVisible()) << "the dialog must still be fading";
 }
 
-TEST_F(PanelTest, AQuickHandReachesWhatLiesBesideADialogThatCloses) {
+TEST_F(PanelTest, ButtonsBesideAClosingDialogWorkAtOnce) {
   instantiateText(R"({ "name": "beneath", "panel": { "depth": -1 }, "children": [
     { "name": "beside", "at": [250, 0], "size": [50, 50], "button": true }] })",
                   dialog->node().parent());
@@ -201,7 +201,7 @@ TEST_F(PanelTest, AQuickHandReachesWhatLiesBesideADialogThatCloses) {
   EXPECT_TRUE(stage.tap("beside"));
 }
 
-TEST_F(PanelTest, WhoeverTapsADialogAwayTapsNothingBeneath) {
+TEST_F(PanelTest, TapsThatCloseADialogDoNotReachTheButtonsBelow) {
   instantiateText(R"({ "name": "beneath", "panel": { "depth": -1 }, "children": [
     { "name": "under", "size": [50, 50], "button": true }] })",
                   dialog->node().parent());
@@ -221,7 +221,7 @@ TEST_F(PanelTest, WhoeverTapsADialogAwayTapsNothingBeneath) {
     }
     EXPECT_FALSE(dialog->M_IsVisible());
     EXPECT_EQ(clicks, 0) << beat;
-    stage.seconds(0.7f - beat);  // whoever pauses has looked
+    stage.seconds(0.7f - beat);  // after a pause, the next tap counts
     tap();
     stage.steps();
     EXPECT_EQ(clicks, 1) << beat;
@@ -231,7 +231,7 @@ TEST_F(PanelTest, WhoeverTapsADialogAwayTapsNothingBeneath) {
   stage.seconds(1);
   tap();
   stage.seconds(0.2f);
-  dialog->ForceHide();  // some go as quickly
+  dialog->ForceHide();  // some dialogs disappear at once
   stage.seconds(0.4f);
   tap();
   stage.steps();
@@ -245,10 +245,10 @@ TEST_F(PanelTest, WhoeverTapsADialogAwayTapsNothingBeneath) {
     tap();
     stage.seconds(0.4f);
   }
-  EXPECT_EQ(clicks, 1) << "a cross beneath a cross leads out, too";
+  EXPECT_EQ(clicks, 1) << "a close button below a close button must work";
 }
 
-TEST_F(PanelTest, WhoeverTapsADialogAwayScrollsWhatLiesBeneathFromThere) {
+TEST_F(PanelTest, AfterClosingADialogTheListBelowCanBeScrolled) {
   instantiateText(
       R"({ "name": "list", "panel": { "depth": -1, "clip": true, "clipSize": [400, 300] }, "components": [{ "type": "ScrollView" }],
       "children": [{ "name": "rows", "size": [300, 900], "button": true }] })",
@@ -263,20 +263,21 @@ TEST_F(PanelTest, WhoeverTapsADialogAwayScrollsWhatLiesBeneathFromThere) {
   touch().wheel(finger, -1);
   stage.seconds(0.5f);
   EXPECT_FALSE(dialog->M_IsVisible());
-  EXPECT_GT(stage.find("list")->position().y, 0) << "the mouse wheel means what lies here now";
+  EXPECT_GT(stage.find("list")->position().y, 0) << "the mouse wheel must move the list below";
   stage.find("list")->get<ScrollView>()->reset();
   touch().fingerDown(finger);
   for (int step = 0; step < 10; ++step) {
     touch().fingerMove(finger += Vec2(0, 6));
     stage.steps();
   }
-  EXPECT_NEAR(stage.find("list")->position().y * surfaceSize().y / 480, 52, 1) << "from where it drags";
+  EXPECT_NEAR(stage.find("list")->position().y * surfaceSize().y / 480, 52, 1)
+      << "the list must follow the finger from the start of the drag";
   touch().fingerUp(finger);
   stage.steps();
   EXPECT_EQ(clicks, 0);
 }
 
-TEST_F(PanelTest, AFingerThatHoldsAButtonDoesNotPressItWhileItsDialogCloses) {
+TEST_F(PanelTest, AHeldButtonIsNotClickedWhenItsDialogCloses) {
   dialog->ShowIn(0.5f);
   stage.seconds(1);
   int clicks = 0;
@@ -296,17 +297,17 @@ TEST_F(PanelTest, TheStackKeepsTheOrderOfOpening) {
   DoTweenAnimationPanel &a = Node::create("a").add<DoTweenAnimationPanel>(),
                         &b = Node::create("b").add<DoTweenAnimationPanel>();
   for (auto* panel : {&a, &a, &b, &a}) scene.AddPanel(panel);
-  EXPECT_EQ(scene.PanelCount(), 3u) << "a, b, a: the same twice in a row counts once";
+  EXPECT_EQ(scene.PanelCount(), 3u) << "a, b, a: the same panel twice in a row counts once";
   EXPECT_EQ(scene.RemovePanel(), &a);
   b.node().destroy();
-  EXPECT_EQ(scene.CurPanel(), &a) << "one that is gone is no longer there";
+  EXPECT_EQ(scene.CurPanel(), &a) << "a destroyed panel must leave the stack";
   a.ShowIn(0.1f);
   scene.ClearPanels();
-  EXPECT_TRUE(a.node().activeSelf() && !a.M_IsVisible()) << "flags only";
+  EXPECT_TRUE(a.node().activeSelf() && !a.M_IsVisible()) << "only the flag may change";
   EXPECT_EQ(scene.RemovePanel(), nullptr);
 }
 
-TEST_F(PanelTest, TheMessageBoxTellsWhichButton) {
+TEST_F(PanelTest, TheMessageBoxReportsTheChosenButton) {
   UIMsgBox* box = stage.show("Brenn/MsgBox")->get<UIMsgBox>();
   std::string told;
   const auto tell = [&](const char* who) {
@@ -318,7 +319,7 @@ TEST_F(PanelTest, TheMessageBoxTellsWhichButton) {
   stage.seconds(1);
   EXPECT_EQ(stage.text("title/caption"), "Title") << "the open question stays until it is answered";
   EXPECT_TRUE(stage.tap("btn2"));
-  stage.tap("btn2");  // a hasty second press answers nothing else
+  stage.tap("btn2");  // a second press must not answer the next question
   EXPECT_EQ(told, "a1 ");
   stage.seconds(2);
   EXPECT_EQ(stage.text("btn2/caption"), "Three");

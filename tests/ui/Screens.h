@@ -19,7 +19,7 @@ class PlainScene : public SceneCtr {
   }
 };
 
-/// A game manager with one scene and nothing behind it.
+/// A game manager with a single scene, whose other functions do nothing.
 class PlainGame : public GameMgr {
  public:
   void Create() override { Slot() = this; }
@@ -59,7 +59,7 @@ class Screens : public testing::Test {
     game.scene = &root.add<PlainScene>();
     root.add<PlainGame>().scene = game.scene;
   }
-  /// The interface with the host of the dialogs, whose types the test has added.
+  /// Loads the interface that hosts the dialogs. The test must have added their types.
   void LoadDialogs() {
     stage.load(
         R"({ "name": "UI", "components": [{ "type": "UIMgr2D", "dlgPanelCtr": "dialogs", "eventShieldPanel": "shield" }],

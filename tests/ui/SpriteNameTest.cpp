@@ -26,7 +26,7 @@ std::set<std::string> Drawn() {
 
 std::string WithoutAtlas(const std::string& name) { return name.substr(name.find(':') + 1); }
 
-TEST(SpriteNames, AreDrawnOrKnownToCome) {
+TEST(SpriteNames, ExistOrAreListedAsMissing) {
   Stage stage;
   Sprite& sprite = Node::create("icon").add<Sprite>();
   std::set<std::string> named;
@@ -37,7 +37,7 @@ TEST(SpriteNames, AreDrawnOrKnownToCome) {
     if (!name.empty()) named.insert(name);
   };
   for (int type = 0; type <= 2003; ++type) {
-    if (type == Var::ITEM_TYPE_CUE) continue;  // its pictures come from the table of cues
+    if (type == Var::ITEM_TYPE_CUE) continue;  // its sprites are named in the table of cues
     const int last = type == Var::FESTIVAL_ITEM_TYPE_ALPHABET ? int(Var::CUR_LETTES.size()) - 1 : 0;
     for (int id = 0; id <= last; ++id) {
       note([&](auto icon) { SpriteName::UpdateUISpriteName(type, id, icon); });
@@ -62,7 +62,7 @@ TEST(SpriteNames, AreDrawnOrKnownToCome) {
     named.insert(WithoutAtlas(name));
   for (const char* sign : SpriteName::CUE_LV_SPRITE_NAMES) named.insert(sign);
 
-  // Each of these comes with the feature that shows it; whoever draws one takes its name away here.
+  // These sprites are added with the features that show them. Remove a name here when you add its sprite.
   const std::set<std::string> toCome = {"On_BTN",
                                         "Off_BTN",
                                         "Lightblue_BTN",

@@ -20,8 +20,8 @@ class Helpers : public testing::Test {
   Helpers() { addTypesOnce(); }
 };
 
-/// A widget off the middle, with its pivot at a corner, and one that hangs on it.
-TEST_F(Helpers, AnAnchorFollowsTheTrueEdges) {
+/// A widget beside the middle, whose pivot is a corner, and another that is anchored to it.
+TEST_F(Helpers, AnAnchorFollowsTheEdgesForAnyPivot) {
   Stage stage;
   Node* root = stage.load(R"({ "children": [
     { "name": "target", "size": [200, 100], "at": [50, 30], "components": [{ "type": "Widget", "pivot": "BottomLeft" }] },
@@ -34,7 +34,7 @@ TEST_F(Helpers, AnAnchorFollowsTheTrueEdges) {
   EXPECT_NEAR(hangs.node().position().y, 30 + 50, 0.5f);
 }
 
-TEST_F(Helpers, CopiesStandAroundTheirOwnPlace) {
+TEST_F(Helpers, CopiesAreCentredOnTheirNode) {
   Stage stage;
   Node* root = stage.load(R"({ "children": [{ "name": "line", "at": [100, 0],
     "components": [{ "type": "DistributeObj", "num": 3, "pattern": "ball", "areaLength": 80 }],
@@ -47,21 +47,21 @@ TEST_F(Helpers, CopiesStandAroundTheirOwnPlace) {
   }
 }
 
-TEST_F(Helpers, AnUnevenListWaitsForItsSize) {
+TEST_F(Helpers, AListIsScaledEvenlyOnceItsParentHasASize) {
   Stage stage;
   Node* root = stage.load(R"({ "children": [{ "name": "popsIn", "scale": [0, 0, 0], "children": [
     { "name": "list", "panel": { "clip": true, "clipSize": [100, 50] }, "scroll": { "vertical": true },
       "components": [{ "type": "UpdatePanelScale" }], "children": [{ "name": "row" }] }] }] })");
   stage.steps(5);
   const Node& list = *root->find("popsIn/list");
-  EXPECT_EQ(list.scale(), Vec3(1)) << "nothing is divided by 0";
+  EXPECT_EQ(list.scale(), Vec3(1)) << "a parent with scale 0 must not change the list";
   root->find("popsIn")->setScale({2, 1, 1});
   stage.steps(3);
   EXPECT_FLOAT_EQ(list.worldScale().x, list.worldScale().y);
-  EXPECT_FLOAT_EQ(list.get<Panel>()->clipSize.x, 200) << "it shows as much as before";
+  EXPECT_FLOAT_EQ(list.get<Panel>()->clipSize.x, 200) << "the list must show as much as before";
 }
 
-TEST_F(Helpers, EachVisitToTheLoadingSceneHasTheNextTip) {
+TEST_F(Helpers, EachLoadingSceneShowsTheNextTip) {
   Stage stage;
   int& next = GameData::Instance().settingData.loadingTipId;
   next = 0;
@@ -69,7 +69,7 @@ TEST_F(Helpers, EachVisitToTheLoadingSceneHasTheNextTip) {
   for (int i = 0; i < 25; ++i) tips.push_back(LoadingTipManager::Instance().GetTip());
   EXPECT_EQ(tips[0], "Tips: Hit the ball low to draw it back.");
   EXPECT_NE(tips[1], tips[0]);
-  EXPECT_EQ(tips[24], tips[0]) << "24 of them, then from the beginning";
+  EXPECT_EQ(tips[24], tips[0]) << "after 24 tips, the first must follow";
 
   LoadingSceneController::EnterScene_Loading();
   stage.steps(2);
@@ -79,19 +79,19 @@ TEST_F(Helpers, EachVisitToTheLoadingSceneHasTheNextTip) {
   EXPECT_EQ(first->view->infoLabel->text, tips[1]);
   LoadingSceneController::EnterScene_Loading();
   stage.steps(2);
-  EXPECT_FALSE(first) << "the newest stays";
+  EXPECT_FALSE(first) << "only the newest scene may stay";
   LoadingSceneController::Instance->node().destroy();
   GameState::Instance().Reset();
 }
 
-TEST_F(Helpers, AShotInPlainRecordsEndsAsExpected) {
+TEST_F(Helpers, AShotIsComputedFromPlainRecords) {
   std::vector<VerifyResult::BallStatus> balls = {{.ball_id = 0, .pos_x = -300}, {.ball_id = 1, .pos_x = 300}};
   for (int id = 2; id < 16; ++id)
     balls.push_back({.ball_id = id, .is_visible = false, .is_available = false});
   const auto after = VerifyResult::compute({.strength = 1500, .balls = balls});
   ASSERT_EQ(after.balls.size(), 16u);
-  EXPECT_GT(after.balls[1].pos_x, 300) << "struck straight on";
-  EXPECT_FALSE(after.balls[2].is_available) << "who lay in a pocket stays there";
+  EXPECT_GT(after.balls[1].pos_x, 300) << "the ball was hit straight on";
+  EXPECT_FALSE(after.balls[2].is_available) << "a potted ball must stay potted";
   EXPECT_TRUE(VerifyResult::test(0, 0, 0, 1500, balls, after.balls));
   EXPECT_FALSE(VerifyResult::test(0, 0, 0, 1500, balls, balls));
 }

@@ -9,7 +9,7 @@
 
 namespace {
 
-TEST(Puppet, FallsAndGetsUpTenTimesWhereItLies) {
+TEST(Puppet, FallsAndGetsUpTenTimesInPlace) {
   addTypesOnce();
   Stage stage;
   stage.show("demo/Puppet");
@@ -23,23 +23,24 @@ TEST(Puppet, FallsAndGetsUpTenTimesWhereItLies) {
     ASSERT_TRUE(stage.tap("screen/tap"));
     ASSERT_TRUE(puppet->IsDown());
     stage.seconds(4);
-    EXPECT_LT(hips.worldPosition().y, 0.4f) << "it lies";
+    EXPECT_LT(hips.worldPosition().y, 0.4f) << "the puppet must lie on the floor";
     for (auto* bone : figure.allBelow<RigidBody>())
       EXPECT_GT(bone->WorldCenterOfMass().y, bone->radius - 0.03f)
-          << "not in the floor: " << bone->node().name();
+          << "sinks into the floor: " << bone->node().name();
 
     const Vec3 lay = hips.worldPosition();
     ASSERT_TRUE(stage.tap("screen/tap"));
     stage.steps();
-    EXPECT_LT(glm::length(hips.worldPosition() - lay), 0.05f) << "nothing jumps";
+    EXPECT_LT(glm::length(hips.worldPosition() - lay), 0.05f) << "the hips have jumped";
     const float heading = figure.euler().y;
     stage.seconds(1);
-    EXPECT_NEAR(std::remainder(figure.euler().y - heading, 360), 0, 1) << "it keeps where it looks";
+    EXPECT_NEAR(std::remainder(figure.euler().y - heading, 360), 0, 1) << "the figure has turned";
     stage.seconds(1.1f);
     EXPECT_FALSE(puppet->IsDown() || puppet->IsRising());
-    EXPECT_NEAR(hips.worldPosition().y, 0.9f, 0.08f) << "it stands";
+    EXPECT_NEAR(hips.worldPosition().y, 0.9f, 0.08f) << "the puppet must stand";
     EXPECT_GT(hips.up().y, 0.95f);
-    EXPECT_LT(level(hips.worldPosition() - lay), 1.0f) << "where it lay, a leg away at most";
+    EXPECT_LT(level(hips.worldPosition() - lay), 1.0f)
+        << "must get up where it lay, at most a leg's length away";
   }
 }
 

@@ -4,7 +4,7 @@
 #include "ui/UiCoreTypes.h"
 #include "workbench/WorkbenchTypes.h"
 
-/// All that the workbench's layouts name.
+/// Adds all types that the workbench's layouts name, once.
 inline void addTypesOnce() {
   if (types().find("PuppetCtr")) return;
   addCoreTypes(types());

@@ -17,7 +17,7 @@ class World : public testing::Test {
   Stage stage;
 };
 
-TEST_F(World, TheyLiveThroughThreeDays) {
+TEST_F(World, TheCoupleRepeatsItsDayThreeTimes) {
   BaseWorld world;
   Man man(world);
   Women women(world);
@@ -25,7 +25,7 @@ TEST_F(World, TheyLiveThroughThreeDays) {
   world.entityManager.registerEntity(women);
 
   for (int i = 0; i < 200; ++i) world.Update();
-  EXPECT_TRUE(lines.empty()) << "he works";
+  EXPECT_TRUE(lines.empty()) << "the man must still be at work";
   const std::vector<std::string> day = {"man----EndWork",
                                         "send message to women----GoHome",
                                         "women end rest",
@@ -66,7 +66,7 @@ TEST_F(World, MessagesArriveWhenTheyAreDue) {
   const auto send = [&](double delay, int number) {
     world.messageDispatcher.DispatchMessage(delay, 0, 3, MessageType::MSG_WORK, number);
   };
-  send(5, 5);  // a late one holds nobody back
+  send(5, 5);  // a later message must not delay the others
   send(1, 1);
   send(1, 2);
   send(1, 3);

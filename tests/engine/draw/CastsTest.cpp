@@ -14,9 +14,9 @@ struct Row {
 };
 }  // namespace
 
-/// A ball at z 10, a box 2 × 2 × 2 turned by 45° at z 20, a ball on another layer at z 30, a box that is off
-/// at z 5.
-TEST(Casts, FindWhatLiesOnTheWayNearestFirst) {
+/// A ball at z 10, a box 2 × 2 × 2 turned by 45° at z 20, a ball on another layer at z 30, a disabled box at
+/// z 5.
+TEST(Casts, ARayReturnsItsHitsNearestFirst) {
   const int pockets = layerNumber("PocketPick");
   const auto place = [](const char* name, Vec3 at) -> Node& {
     Node& node = Node::create(name);

@@ -8,8 +8,8 @@
 #include "engine/ui/Panel.h"
 #include "engine/ui/Widget.h"
 
-/// Draws off screen, 800 × 480: one pixel is one design unit. Set PICTURES to a folder to look at what was
-/// drawn.
+/// Draws off screen, 800 × 480: one pixel is one design unit. Set PICTURES to a folder to save each drawn
+/// frame there.
 class DrawingStage : public testing::Test {
  protected:
   void SetUp() override {
@@ -24,7 +24,7 @@ class DrawingStage : public testing::Test {
   }
   void TearDown() override { scenes().clear(); }
 
-  /// A camera for one layer, with an interface of its own.
+  /// Creates an interface on one layer, and a camera that draws only this layer.
   Node& interface(const char* layer, int order = 0) {
     Node& root = Node::create(layer);
     root.add<UIRoot>();
@@ -60,7 +60,7 @@ class DrawingStage : public testing::Test {
     if (const char* folder = std::getenv("PICTURES"))
       writePng(picture_, std::string(folder) + "/" + name + ".png");
   }
-  /// The colour at a place in design units, 0 to 255.
+  /// Returns the colour at a position in design units, 0 to 255.
   glm::ivec3 at(float x, float y) const {
     const size_t i = (size_t(y + 240) * 800 + size_t(x + 400)) * 4;
     return {picture_.rgba[i], picture_.rgba[i + 1], picture_.rgba[i + 2]};

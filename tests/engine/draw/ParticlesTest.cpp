@@ -18,7 +18,7 @@ class Sparks : public DrawingStage {
   }
 };
 
-TEST_F(Sparks, PlayOnceStopAndLoopWithWhatHangsOnThem) {
+TEST_F(Sparks, ChildEmittersPlayAndStopWithTheirParent) {
   Node& ui = interface("MUI");
   Particles& parent = shower(ui);
   Particles& child = shower(parent.node());
@@ -35,11 +35,11 @@ TEST_F(Sparks, PlayOnceStopAndLoopWithWhatHangsOnThem) {
   EXPECT_EQ(parent.flying(), 0u);
   EXPECT_TRUE(child.playing());
   parent.stop();
-  EXPECT_GT(child.flying(), 0u) << "what flies ends as it would";
+  EXPECT_GT(child.flying(), 0u) << "flying particles must finish";
   seconds(1.1f);
   EXPECT_EQ(child.flying(), 0u);
   parent.play();
   seconds(0.1f);
   parent.node().setActive(false);
-  EXPECT_EQ(parent.flying(), 0u) << "hidden and shown again, they begin anew";
+  EXPECT_EQ(parent.flying(), 0u) << "particles of a hidden node must disappear";
 }

@@ -7,7 +7,7 @@
 #include "engine/draw/DrawingStage.h"
 
 namespace {
-/// 12 × 12: a red frame 4 wide with white corners, green inside; "half" is its left half.
+/// Adds a sprite of 12 × 12 pixels: a red frame 4 wide with white corners, green inside.
 void addFrameArt() {
   const auto folder = std::filesystem::temp_directory_path() / "feltmoor_pictures";
   std::filesystem::create_directories(folder);
@@ -24,7 +24,7 @@ void addFrameArt() {
   atlases().add(Atlas::load((folder / "proof.json").string()));
 }
 
-/// Fills the left half of the screen with one colour, as the table does between two interfaces.
+/// Fills the left half of the screen with one colour, like the 3D table between two interfaces.
 class Flood : public SceneDrawer {
  public:
   void Draw(const Camera&) override {
@@ -69,7 +69,7 @@ TEST_F(Pictures, SpritesAreStretchedTintedGreyedFilledAndFaded) {
   put(ui, "frame", {-300, 0}, {100, 60});
   put(ui, "proof:frame", {-150, 0}, {100, 60}).color = {0, 0.5f, 0, 1};
   put(ui, "frame", {0, 0}, {100, 60}).setGrey(true);
-  // A black tint is a grey picture, at any alpha
+  // A black tint makes the sprite grey, at any alpha.
   put(ui, "frame", {150, 0}, {100, 60}).color = {0, 0, 0, 0.5f};
   Sprite& bar = put(ui, "frame", {300, 0}, {100, 60});
   bar.drawn = Drawn::Filled;
@@ -80,7 +80,7 @@ TEST_F(Pictures, SpritesAreStretchedTintedGreyedFilledAndFaded) {
   ring.fillAmount = 0.25f;
   Sprite& fading = put(ui, "frame", {-150, 150}, {60, 60});
   fading.setAlpha(0.5f);
-  put(fading.node(), "frame", {100, 0}, {60, 60}).setAlpha(0.5f);  // fades with what it hangs on
+  put(fading.node(), "frame", {100, 0}, {60, 60}).setAlpha(0.5f);  // also fades with its parent
   draw("sprites");
   expect({{"corner keeps its size", -348.5f, 28.5f, kWhite},
           {"edge between the corners", -300, 28.5f, kRed},
@@ -95,7 +95,7 @@ TEST_F(Pictures, SpritesAreStretchedTintedGreyedFilledAndFaded) {
           {"ring, first quarter", -295, 155, kGreen},
           {"ring, last quarter", -305, 155, kGround},
           {"half faded", -150, 150, {3, 131, 12}},
-          {"a quarter of it", -50, 150, {4, 70, 18}}});
+          {"half faded, below a half faded parent", -50, 150, {4, 70, 18}}});
 }
 
 TEST_F(Pictures, PanelsClipFadeAndCoverOneAnother) {
@@ -108,16 +108,16 @@ TEST_F(Pictures, PanelsClipFadeAndCoverOneAnother) {
   panel.clipOffset = {0, 20};
   panel.alpha = 0.5f;
   put(list, "frame", {0, 0}, {400, 400});
-  // Its panel lies lower, whatever its own depth
+  // Behind the list whatever its depth, because its panel lies lower.
   put(ui, "frame", {0, 0}, {40, 40}, 99).color = {1, 0, 0, 1};
   draw("panels");
   expect({{"inside the clip", 30, 68, {3, 131, 12}},
-          {"above it", 30, 72, kGround},
-          {"below it", 30, -32, kGround},
+          {"above the clip", 30, 72, kGround},
+          {"below the clip", 30, -32, kGround},
           {"over the lower panel's piece", 0, 0, {0, 127, 0}}});
 }
 
-TEST_F(Pictures, ThingsInSpaceStandBetweenTwoInterfaces) {
+TEST_F(Pictures, A3DSceneIsDrawnBetweenTwoInterfaces) {
   Node& menu = interface("MUI", 1);
   Node& wheel = Node::create("wheel");
   wheel.setLayer(layerNumber("Slot3D"));

@@ -39,7 +39,8 @@ class TouchTest : public testing::Test {
     types().add<Listener>("Listener");
     heard.clear();
   }
-  /// A finger that stands at each of these places for one step; pixels from the middle of the screen.
+  /// Holds a finger at each position for one step, in pixels from the middle of the screen. Returns the
+  /// calls.
   std::string track(std::vector<Vec2> places, int finger = 0) {
     const Vec2 middle = surfaceSize() / 2.0f;
     heard.clear();
@@ -56,7 +57,7 @@ class TouchTest : public testing::Test {
   Stage stage;
 };
 
-TEST_F(TouchTest, FingerTracksBecomeCalls) {
+TEST_F(TouchTest, TapsAndDragsReachTheRightWidget) {
   stage.load(kTwoOverlapping);
   const struct {
     const char* what;
@@ -65,21 +66,21 @@ TEST_F(TouchTest, FingerTracksBecomeCalls) {
   } cases[] = {
       {"tap", {{-50, 0}}, "low down, low up, low click, "},
       {"trembling", {{-50, 0}, {-46, 3}, {-52, 0}}, "low down, low up, low click, "},
-      {"drag off the widget: it begins with no leap",
+      {"drag off the widget: it starts without a jump",
        {{-50, 0}, {-44, 0}, {-30, 0}, {200, 0}},
        "low down, low 12, low 230, low up, "},
       {"there and back is no tap", {{-50, 0}, {-20, 0}, {-50, 0}}, "low down, low 22, low -30, low up, "},
       {"the upper of two", {{80, 0}}, "high down, high up, high click, "},
       {"beside everything", {{0, 200}}, ""},
       {"hidden by its own press", {{-300, 0}}, "shy down, "},
-      {"gone in its own drag", {{-200, 0}, {-180, 0}, {-100, 0}}, "brief down, brief 12, "},
+      {"destroyed by its own drag", {{-200, 0}, {-180, 0}, {-100, 0}}, "brief down, brief 12, "},
   };
   for (const auto& [what, places, calls] : cases) EXPECT_EQ(track(places), calls) << what;
   EXPECT_EQ(track({{-50, 0}, {-44, 0}}, Touch::kMouse), "low down, low 2, low up, ")
-      << "a mouse that moves so far means it";
+      << "with a mouse, this distance is a drag";
 }
 
-TEST_F(TouchTest, AShieldStopsNewPressesOnly) {
+TEST_F(TouchTest, AShieldBlocksOnlyNewPresses) {
   Node* screen = stage.load(kTwoOverlapping);
   const Vec2 at = surfaceSize() / 2.0f + Vec2(-50, 0);
   touch().fingerDown(at);
@@ -91,27 +92,28 @@ TEST_F(TouchTest, AShieldStopsNewPressesOnly) {
   EXPECT_EQ(track({{-50, 0}}), "");
 }
 
-TEST_F(TouchTest, ASecondTapIsNotForWhatLayBelow) {
+TEST_F(TouchTest, ADoubleTapDoesNotReachTheWidgetBelow) {
   Node* screen = stage.load(kTwoOverlapping);
   EXPECT_EQ(track({{80, 0}}), "high down, high up, high click, ");
-  EXPECT_EQ(track({{84, 0}}), "high down, high up, high click, ") << "the same thing hears both";
+  EXPECT_EQ(track({{84, 0}}), "high down, high up, high click, ") << "the same widget must get both taps";
   screen->find("high")->setActive(false);
   EXPECT_EQ(track({{80, 0}}), "");
-  EXPECT_EQ(track({{-50, 0}}), "low down, low up, low click, ") << "elsewhere one may be quick";
+  EXPECT_EQ(track({{-50, 0}}), "low down, low up, low click, ") << "a quick tap elsewhere must count";
   stage.seconds(0.3f);
   EXPECT_EQ(track({{80, 0}}), "low down, low up, low click, ");
   screen->find("high")->setActive(true);
   stage.seconds(0.3f);
   EXPECT_EQ(track({{56, 0}}), "high down, high up, high click, ");
-  EXPECT_EQ(track({{44, 0}}), "low down, low up, low click, ") << "a neighbour that was there all the time";
+  EXPECT_EQ(track({{44, 0}}), "low down, low up, low click, ")
+      << "the neighbour was visible before, so its tap must count";
   track({{80, 0}});
   screen->find("high")->setActive(false);
   stage.seconds(0.3f);
   EXPECT_EQ(track({{80, 0}}), "low down, low up, low click, ")
-      << "on the same screen one goes on quickly, from card to card";
+      << "on the same screen, a quick tap on the next widget must count";
 }
 
-TEST_F(TouchTest, ASwitchedOffAreaKeepsItsPressButDoesNotClick) {
+TEST_F(TouchTest, AnAreaDisabledDuringAPressDoesNotClick) {
   Node* screen = stage.load(kTwoOverlapping);
   Widget* area = screen->find("low")->get<Widget>();
   const Vec2 at = surfaceSize() / 2.0f + Vec2(-50, 0);
@@ -135,7 +137,7 @@ TEST_F(TouchTest, EachFingerHasItsOwnPress) {
   const Vec2 low = middle + Vec2(-50, 0), high = middle + Vec2(80, 0);
   touch().fingerDown(low, 1);
   touch().fingerDown(high, 2);
-  touch().fingerDown(high, 3);  // a second one on the same thing
+  touch().fingerDown(high, 3);  // a second finger on the same widget
   stage.steps();
   touch().fingerMove(low + Vec2(30, 0), 1);
   touch().fingerMove(high + Vec2(20, 0), 2);
@@ -148,7 +150,7 @@ TEST_F(TouchTest, EachFingerHasItsOwnPress) {
   EXPECT_EQ(heard, "low down, high down, low 22, high 12, high up, low 10, low up, ");
 }
 
-TEST_F(TouchTest, WhileOneFingerHoldsAButtonNoOtherClicks) {
+TEST_F(TouchTest, WhileAFingerHoldsAButtonNoOtherButtonClicks) {
   stage.load(R"({ "name": "screen", "children": [
     { "name": "buy", "at": [-100, 0], "size": [80, 40], "touch": true, "components": [{ "type": "Button" }, { "type": "Listener" }] },
     { "name": "close", "at": [100, 0], "size": [80, 40], "touch": true, "components": [{ "type": "Button" }, { "type": "Listener" }] }] })");
@@ -162,13 +164,14 @@ TEST_F(TouchTest, WhileOneFingerHoldsAButtonNoOtherClicks) {
   EXPECT_EQ(heard, "buy down, close down, close up, buy up, buy click, ");
 }
 
-TEST_F(TouchTest, WhatEndsAPressButItsFingerIsNoRelease) {
+TEST_F(TouchTest, ACancelledPressIsNoRelease) {
   stage.load(kTwoOverlapping);
   const Vec2 at = surfaceSize() / 2.0f + Vec2(-50, 0);
   const std::pair<const char*, std::function<void()>> ends[] = {
       {"low let go, ", [] { touch().key("back"); }},
       {"low let go, ", [] { touch().cancelPress(); }},
-      {"low let go, low down, low up, low click, ", [&] { touch().fingerDown(at); }},  // it lifted unseen
+      // The game has missed the release, so the next press arrives first.
+      {"low let go, low down, low up, low click, ", [&] { touch().fingerDown(at); }},
   };
   for (const auto& [calls, end] : ends) {
     touch().fingerDown(at);
@@ -181,14 +184,14 @@ TEST_F(TouchTest, WhatEndsAPressButItsFingerIsNoRelease) {
   }
 }
 
-TEST_F(TouchTest, WhatAPanelCutsOffIsNotTouched) {
+TEST_F(TouchTest, TheClippedPartOfAPanelCannotBeTouched) {
   stage.load(R"({ "name": "view", "panel": { "clip": true, "clipSize": [100, 100] }, "children": [
     { "name": "row", "size": [400, 40], "touch": true, "components": [{ "type": "Listener" }] }] })");
   EXPECT_EQ(track({{40, 0}}), "row down, row up, row click, ");
   EXPECT_EQ(track({{60, 0}}), "");
 }
 
-TEST_F(TouchTest, AButtonMayEndItselfInItsClick) {
+TEST_F(TouchTest, AButtonMayDestroyItselfInItsClick) {
   stage.load(R"({ "name": "dialog", "children": [{ "name": "ok", "size": [100, 50], "button": true }] })");
   Button* ok = stage.find("ok")->get<Button>();
   int calls = 0;

@@ -12,14 +12,14 @@
 
 namespace {
 
-/// A folder of its own for each test, gone afterwards.
+/// A new folder for each test, which is removed afterwards.
 struct Files : testing::Test {
   std::string folder = (std::filesystem::temp_directory_path() / "feltmoorXXXXXX").string();
   Files() { EXPECT_TRUE(mkdtemp(folder.data())); }
   ~Files() override { std::filesystem::remove_all(folder); }
 };
 
-TEST_F(Files, ReplacesWholeFilesForTheOwnerOnly) {
+TEST_F(Files, WritesCompleteFilesThatOnlyTheirOwnerCanRead) {
   const std::string file = folder + "/a/b/record.json";
   EXPECT_FALSE(readFile(file));
   ASSERT_TRUE(writeFile(file, "first"));
@@ -31,19 +31,19 @@ TEST_F(Files, ReplacesWholeFilesForTheOwnerOnly) {
   stat((folder + "/a").c_str(), &about);
   EXPECT_EQ(about.st_mode & 0777, 0700u);
   EXPECT_EQ(listFiles(folder + "/a/b", ""), std::vector<std::string>{"record.json"})
-      << "nothing else stays behind";
+      << "a temporary file has stayed";
   if (geteuid() == 0 && chown((folder + "/a").c_str(), 1, 1) == 0) {
     EXPECT_TRUE(writeFile(folder + "/a/player/record.json", "played as root, for once"));
     for (const char* made : {"/a/player", "/a/player/record.json"}) {
       stat((folder + made).c_str(), &about);
-      EXPECT_EQ(about.st_uid, 1u) << made << ": its owner still has to read it";
+      EXPECT_EQ(about.st_uid, 1u) << made << ": the owner of the folder must be able to read it";
     }
   }
   EXPECT_FALSE(writeFile(folder + "/a", "a folder is no file"));
   EXPECT_FALSE(readFile(folder + "/a"));
 }
 
-TEST_F(Files, AProcessKilledWhileWritingLeavesAWholeFile) {
+TEST_F(Files, AProcessKilledWhileWritingLeavesACompleteFile) {
   const std::string file = folder + "/record";
   const std::string old(1 << 20, 'o'), fresh(1 << 20, 'n');
   ASSERT_TRUE(writeFile(file, old));
@@ -79,19 +79,19 @@ TEST_F(Files, ReadsTextListsAndDigests) {
   EXPECT_EQ(md5OfFile(folder + "/none"), "");
 }
 
-TEST(FileNames, OnlyPlainOnesComeIn) {
+TEST(FileNames, OnlyPlainNamesAreAccepted) {
   for (const char* good : {"Cue12.bundle", "a-b_c.png", "..x"}) EXPECT_TRUE(isPlainFileName(good)) << good;
   for (const char* bad : {"", ".", "..", "../x", "a/b", "a\\b", "a b", "a\n", "\xC3\xA4"})
     EXPECT_FALSE(isPlainFileName(bad)) << bad;
 }
 
-TEST_F(Files, StoredValuesLastOnceFlushed) {
+TEST_F(Files, StoredValuesAreKeptOnceFlushed) {
   const std::string file = folder + "/values.json";
   StoredValues values(file);
   EXPECT_EQ(values.get("name"), "");
   values.set("name", "\"Jo\" \xF0\x9F\x8E\xB1");
   values.set("old", "1");
-  EXPECT_FALSE(fileExists(file)) << "setting writes nothing";
+  EXPECT_FALSE(fileExists(file)) << "set() must not write the file";
   writeFile(file + ".backup", "the owner's");
   EXPECT_TRUE(values.flush());
   values.remove("old");
@@ -103,7 +103,7 @@ TEST_F(Files, StoredValuesLastOnceFlushed) {
   EXPECT_EQ(listFiles(folder, ""), (std::vector<std::string>{"values.json", "values.json.backup"}));
 }
 
-/// It may hold a guest's only token.
+/// The file may contain a guest's only token.
 TEST_F(Files, StoredValuesThatCannotBeReadAreNeverReplaced) {
   const std::string file = folder + "/values.json";
   const auto start = [&] {
@@ -113,7 +113,7 @@ TEST_F(Files, StoredValuesThatCannotBeReadAreNeverReplaced) {
     return values.flush();
   };
   writeFile(file, R"({"guest": "a token", "name": "cut sh)");
-  EXPECT_EQ(StoredValues(file).get("guest"), "a token") << "what is whole still counts";
+  EXPECT_EQ(StoredValues(file).get("guest"), "a token") << "complete values must still be read";
   removeFile(file + ".broken");
   writeFile(file, "{ half a fi");
   EXPECT_TRUE(start());
@@ -123,10 +123,11 @@ TEST_F(Files, StoredValuesThatCannotBeReadAreNeverReplaced) {
   EXPECT_EQ(readFile(file + ".broken"), "{ half a fi");
   EXPECT_EQ(readFile(file + ".broken2"), "another half");
 
-  // Who has played as root once finds their record closed. A new one in its place would be a new player
+  // After the game has run as root once, the player may not be allowed to read the file. Replacing it would
+  // create a new player.
   writeFile(file, "root's");
   chmod(file.c_str(), 0);
-  const bool root = geteuid() == 0;  // whom no permission stops
+  const bool root = geteuid() == 0;  // root may read any file, so the test changes the user
   if (root) {
     EXPECT_TRUE(chown(folder.c_str(), 1, 1) == 0 && seteuid(1) == 0);
   }
@@ -137,21 +138,21 @@ TEST_F(Files, StoredValuesThatCannotBeReadAreNeverReplaced) {
   chmod(file.c_str(), 0600);
   EXPECT_EQ(readFile(file), "root's");
 
-  std::filesystem::resize_file(file, uintmax_t(1) << 37);  // a damaged disk says so
+  std::filesystem::resize_file(file, uintmax_t(1) << 37);  // as on a damaged disk: an impossible size
   EXPECT_FALSE(start());
   EXPECT_GT(std::filesystem::file_size(file), 5u);
 
   removeFile(file);
-  ASSERT_EQ(symlink("/proc/self/mem", file.c_str()), 0);  // as a failing disk: it opens, but cannot be read
+  ASSERT_EQ(symlink("/proc/self/mem", file.c_str()), 0);  // like a failing disk: it opens, but can't be read
   EXPECT_FALSE(start());
   EXPECT_TRUE(std::filesystem::is_symlink(file));
 
-  StoredValues nowhere(file + "/below/values.json");  // as in a folder that we may not enter
+  StoredValues nowhere(file + "/below/values.json");  // as in a folder without permission
   nowhere.set("name", "new");
   EXPECT_FALSE(nowhere.flush());
 }
 
-TEST_F(Files, TwoGamesMaySaveAtOnce) {
+TEST_F(Files, TwoProcessesMayWriteAFileAtTheSameTime) {
   const std::string file = folder + "/record";
   const pid_t other = fork();
   bool good = true;
@@ -168,7 +169,7 @@ TEST_F(Files, TwoGamesMaySaveAtOnce) {
   EXPECT_EQ(listFiles(folder, ""), std::vector<std::string>{"record"});
 }
 
-TEST_F(Files, WhatTwoGamesStoreAtOnceIsAllThere) {
+TEST_F(Files, ValuesStoredByTwoProcessesAreBothKept) {
   const std::string file = folder + "/values.json";
   for (const std::string round : {"first", "second", "third"}) {
     StoredValues values(file);

@@ -19,11 +19,11 @@ struct Http : testing::Test {
     return {.body = std::string(5000, 'x')};
   }};
 
-  /// Steps until the answer is there; the answer may not come inside the call.
+  /// Steps until the answer arrives, which must not happen inside httpSend.
   std::optional<HttpAnswer> ask(HttpRequest request) {
     std::optional<HttpAnswer> heard;
     httpSend(owner, std::move(request), [&](HttpAnswer& answer) { heard = answer; });
-    EXPECT_FALSE(heard) << "inside the call";
+    EXPECT_FALSE(heard) << "the answer arrived inside the call";
     const auto start = std::chrono::steady_clock::now();
     while (!heard && std::chrono::steady_clock::now() - start < std::chrono::minutes(3)) {
       loop().step();
@@ -33,7 +33,7 @@ struct Http : testing::Test {
   }
 };
 
-TEST_F(Http, EveryRequestIsAnsweredWithItsStatusOrItsFault) {
+TEST_F(Http, EveryRequestEndsWithAStatusOrAnError) {
   struct Case {
     const char* name;
     HttpRequest request;
@@ -47,8 +47,8 @@ TEST_F(Http, EveryRequestIsAnsweredWithItsStatusOrItsFault) {
       {"stalls", {.url = server.Url("/hangs"), .timeout = 0.1}, 0, 0, true},
       {"ends early", {.url = server.Url("/cut")}, 200, 4, true},
       {"too much", {.url = server.Url("/good"), .sizeLimit = 4999}, 200, 0, true},
-      {"sent along", {.url = server.Url("/echo"), .body = "hello", .post = true}, 200, 10, false},
-      {"nobody there", {.url = "https://localhost:1/"}, 0, 0, true},
+      {"with a body", {.url = server.Url("/echo"), .body = "hello", .post = true}, 200, 10, false},
+      {"no server", {.url = "https://localhost:1/"}, 0, 0, true},
       {"no encryption", {.url = "http://localhost:1/"}, 0, 0, true},
       {"no file", {.url = "file:///etc/hostname", .allowPlainHttp = true}, 0, 0, true},
       {"no folder", {.url = server.Url("/good"), .toFile = "/none/here"}, 0, 0, true},
@@ -63,7 +63,7 @@ TEST_F(Http, EveryRequestIsAnsweredWithItsStatusOrItsFault) {
   }
 }
 
-TEST_F(Http, NobodyHearsWhatWasCancelledOrWhoseOwnerIsGone) {
+TEST_F(Http, NoCallbackRunsAfterACancelOrWithoutItsOwner) {
   bool heard = false;
   auto listener = std::make_unique<Alive>();
   const auto hear = [&](HttpAnswer&) { heard = true; };

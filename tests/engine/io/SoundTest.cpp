@@ -20,7 +20,7 @@ void put(std::string& bytes, uint64_t value, int count) {
 /// One second of silence at 8 kHz.
 std::string wave(int channels = 1, int bits = 16) {
   std::string bytes = "RIFF....WAVELIST";
-  put(bytes, 3, 4);  // an odd part, with its filling byte
+  put(bytes, 3, 4);  // a chunk of odd length, with its padding byte
   bytes += "abc_fmt ";
   put(bytes, 16, 4);
   put(bytes, 1, 2);
@@ -43,24 +43,24 @@ void run(double seconds) {
   for (int i = 0; i < int(seconds * 60 + 0.5); ++i) loop().step();
 }
 
-TEST(Sounds, OnlyPlainWavesAreRead) {
+TEST(Sounds, OnlyValidWaveFilesAreRead) {
   const auto mono = clipOf(wave()), stereo = clipOf(wave(2));
   ASSERT_TRUE(mono && stereo);
   EXPECT_DOUBLE_EQ(mono->seconds, 1);
   EXPECT_DOUBLE_EQ(stereo->seconds, 1);
   EXPECT_EQ(stereo->samples.size(), 16000u);
-  EXPECT_DOUBLE_EQ(clipOf(wave().substr(0, 8056))->seconds, 0.5) << "the half that is there";
+  EXPECT_DOUBLE_EQ(clipOf(wave().substr(0, 8056))->seconds, 0.5) << "the existing half must be read";
   for (const auto& broken : {std::string(), std::string("RIFF"), wave(0), wave(6), wave(1, 24)})
     EXPECT_FALSE(clipOf(broken));
   for (size_t size = 0; size < 58; ++size) EXPECT_FALSE(clipOf(wave().substr(0, size))) << size;
 }
 
-TEST(Sounds, AVoiceRunsItsTimeWithoutADevice) {
+TEST(Sounds, AVoicePlaysItsFullLengthWithoutASoundDevice) {
   const auto clip = clipOf(wave());
   soundsStarted();
   const auto voice = makeVoice();
   voice->play();
-  EXPECT_FALSE(voice->playing()) << "nothing to play";
+  EXPECT_FALSE(voice->playing()) << "there is no clip to play";
 
   voice->setClip(clip);
   voice->play();
@@ -70,7 +70,7 @@ TEST(Sounds, AVoiceRunsItsTimeWithoutADevice) {
   EXPECT_FALSE(voice->playing());
   voice->play();
   run(0.45);
-  EXPECT_TRUE(voice->playing()) << "goes on where it was";
+  EXPECT_TRUE(voice->playing()) << "must continue where it was paused";
   run(0.1);
   EXPECT_FALSE(voice->playing());
   EXPECT_EQ(soundsStarted(), std::vector<std::string>{"second"});
@@ -78,20 +78,20 @@ TEST(Sounds, AVoiceRunsItsTimeWithoutADevice) {
   voice->setPitch(2);
   voice->play();
   run(0.55);
-  EXPECT_FALSE(voice->playing()) << "twice as fast, from the start";
+  EXPECT_FALSE(voice->playing()) << "must play twice as fast, from the start";
   voice->play();
   voice->stop();
   EXPECT_FALSE(voice->playing());
   EXPECT_EQ(soundsStarted().size(), 2u);
 }
 
-TEST(Sounds, AServerThatNeverAnswersLeavesTheGameSilent) {
+TEST(Sounds, ASoundServerThatNeverAnswersDoesNotStopTheGame) {
   const Folder folder;
   sockaddr_un at{.sun_family = AF_UNIX, .sun_path = {}};
   (folder.path / "pulse").string().copy(at.sun_path, sizeof at.sun_path - 1);
   const int server = socket(AF_UNIX, SOCK_STREAM, 0);
   ASSERT_EQ(bind(server, reinterpret_cast<const sockaddr*>(&at), sizeof at), 0);
-  ASSERT_EQ(listen(server, 1), 0);  // takes the call, and says nothing
+  ASSERT_EQ(listen(server, 1), 0);  // accepts the connection, but never answers
   const auto play = [&] {
     setenv("PULSE_SERVER", (std::string("unix:") + at.sun_path).c_str(), 1);
     setenv("ALSOFT_DRIVERS", "pulse", 1);
@@ -108,7 +108,7 @@ TEST(Sounds, AServerThatNeverAnswersLeavesTheGameSilent) {
   close(server);
 }
 
-TEST(Sounds, ATuneThatNobodyCanHearIsNotDecoded) {
+TEST(Sounds, MusicIsNotDecodedAfterTheSoundDeviceIsLost) {
   const Folder folder;
   folder.write("openal.conf", "[general]\ndrivers=wave\n[wave]\nfile=/dev/full\n");
   const auto play = [&] {
@@ -117,7 +117,7 @@ TEST(Sounds, ATuneThatNobodyCanHearIsNotDecoded) {
     const auto voice = makeVoice();
     voice->setClip(loadSound("assets/music/music_midnight.ogg"));
     voice->play();
-    usleep(500000);  // the first sound doesn't get through, and the device is gone
+    usleep(500000);  // the first output fails, and the device is lost
     const auto before = std::clock();
     run(10);
     std::_Exit(voice->playing() && std::clock() - before < CLOCKS_PER_SEC / 2 ? 0 : 1);

@@ -20,7 +20,7 @@ class ScriptTest : public testing::Test {
       { "name": "row", "at": [0, 100], "size": [50, 50], "button": true, "children": [{ "name": "name", "label": "first" }] },
       { "name": "row", "at": [0, 160], "size": [50, 50], "button": true, "children": [{ "name": "name", "label": "second" }] }] })");
   }
-  /// The error of a script, "" when it ran through.
+  /// Returns the error of a script, or "" if it succeeds.
   std::string run(std::string_view text) {
     Script script;
     script.loadText(text, "test.play");
@@ -34,7 +34,7 @@ class ScriptTest : public testing::Test {
   Stage stage;
 };
 
-TEST_F(ScriptTest, PlaysAndSaysWhereItCannotGoOn) {
+TEST_F(ScriptTest, AnErrorNamesItsLineAndItsCause) {
   stage.find("ok")->get<Button>()->onClick.connect(
       stage, [&] { stage.find("caption")->get<Label>()->setText("Tapped"); });
   EXPECT_EQ(run("# a comment\n\nwait ok\ncheck caption text = Fine\ntap screen/ok\ncheck caption text ~ "
@@ -54,18 +54,18 @@ TEST_F(ScriptTest, PlaysAndSaysWhereItCannotGoOn) {
     EXPECT_NE(run(script).find(error), std::string::npos) << script << "\n" << run(script);
 }
 
-TEST_F(ScriptTest, ATapReachesWhatItHasSeen) {
+TEST_F(ScriptTest, ATapReachesItsTargetEvenIfItIsThenCovered) {
   bool tapped = false;
   stage.find("ok")->get<Button>()->onClick.connect(stage, [&] { tapped = true; });
   Script script;
   script.loadText("tap ok", "test.play");
   script.step();
-  stage.find("lid")->setPosition({0, 0, 0});  // it comes up just then
+  stage.find("lid")->setPosition({0, 0, 0});  // covers the button after the tap has begun
   while (script.step() == Script::Result::Running) stage.steps();
   EXPECT_TRUE(tapped);
 }
 
-TEST_F(ScriptTest, OneOfSeveralIsNamedByItsNumber) {
+TEST_F(ScriptTest, ANumberSelectsAmongNodesWithTheSameName) {
   ASSERT_NE(findShown("row#2/name"), nullptr);
   EXPECT_EQ(textOf(*findShown("row#2/name")), "second");
 }

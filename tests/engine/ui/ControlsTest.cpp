@@ -13,8 +13,8 @@
 namespace {
 class ControlsTest : public testing::Test {
  protected:
-  /// Presses the middle of a node and goes past these places, so far from it in design units, to the last
-  /// one.
+  /// Presses the middle of a node, moves through these positions and lifts at the last. Positions are
+  /// relative to the middle, in design units.
   void Slide(std::string_view path, const std::vector<Vec2>& places) {
     const Vec2 middle = Touch::pixelOf(*stage.find(path)->get<Widget>());
     const auto at = [&](Vec2 place) { return middle + place * surfaceSize().y / 480.0f; };
@@ -30,7 +30,7 @@ class ControlsTest : public testing::Test {
   Stage stage;
 };
 
-TEST_F(ControlsTest, AClickLiftsWhereItPressed) {
+TEST_F(ControlsTest, AClickCountsOnlyIfItEndsOnItsButton) {
   stage.load(R"({ "name": "screen", "children": [{ "name": "wide", "size": [200, 50], "button": true },
     { "name": "neighbour", "at": [0, 60], "size": [200, 50], "button": true }] })");
   std::string clicked;
@@ -40,10 +40,10 @@ TEST_F(ControlsTest, AClickLiftsWhereItPressed) {
     const char* what;
     std::vector<Vec2> places;
     const char* clicked;
-  } cases[] = {{"wanders on it", {{20, 5}, {70, -10}}, "wide"},
-               {"slides off and comes back", {{0, 60}, {0, 100}, {10, 0}}, "wide"},
-               {"lets go beside it", {{0, -60}}, ""},
-               {"lets go on the neighbour", {{0, 60}}, ""}};
+  } cases[] = {{"moves on the button", {{20, 5}, {70, -10}}, "wide"},
+               {"leaves the button and returns", {{0, 60}, {0, 100}, {10, 0}}, "wide"},
+               {"released beside the button", {{0, -60}}, ""},
+               {"released on the neighbour", {{0, 60}}, ""}};
   for (const auto& [what, places, wanted] : cases) {
     clicked.clear();
     Slide("wide", places);
@@ -51,7 +51,7 @@ TEST_F(ControlsTest, AClickLiftsWhereItPressed) {
   }
 }
 
-TEST_F(ControlsTest, OneToggleOfAGroupIsOn) {
+TEST_F(ControlsTest, OnlyOneToggleOfAGroupIsOn) {
   stage.load(R"({ "name": "tabs", "panel": true, "children": [
     { "name": "a", "size": [50, 50], "components": [{ "type": "Toggle", "group": 1, "on": true }] },
     { "name": "b", "at": [60, 0], "size": [50, 50], "components": [{ "type": "Toggle", "group": 1 }] },
@@ -70,7 +70,7 @@ TEST_F(ControlsTest, OneToggleOfAGroupIsOn) {
   EXPECT_EQ(on(), "b ");
 }
 
-TEST_F(ControlsTest, InputTakesWhatItMay) {
+TEST_F(ControlsTest, AnInputLimitsItsLengthAndEndsWithEnter) {
   stage.load(
       R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text", "hint": "Name", "limit": 6 }],
     "children": [{ "name": "text", "size": [180, 20], "label": "" }] })");
@@ -79,7 +79,7 @@ TEST_F(ControlsTest, InputTakesWhatItMay) {
   field->onSubmit.connect(*field, [&](const std::string& text) { sent = text; });
   EXPECT_EQ(stage.text("text"), "Name");
   stage.tap("field");
-  touch().typed("Zoë🇩🇪👍🏽👍🏽");  // six: the flag is two
+  touch().typed("Zoë🇩🇪👍🏽👍🏽");  // the limit is six characters, and the flag counts as two
   stage.steps();
   EXPECT_EQ(field->text(), "Zoë🇩🇪👍");
   touch().key("erase");
@@ -93,7 +93,7 @@ TEST_F(ControlsTest, InputTakesWhatItMay) {
   EXPECT_EQ(field->text(), "Zoë");
 }
 
-TEST_F(ControlsTest, AWholeBookFromTheClipboardIsCutAtOnce) {
+TEST_F(ControlsTest, AHugeTextFromTheClipboardIsCutQuickly) {
   stage.load(
       R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text", "limit": 14 }],
     "children": [{ "name": "text", "size": [180, 20], "label": "" }] })");
@@ -106,7 +106,7 @@ TEST_F(ControlsTest, AWholeBookFromTheClipboardIsCutAtOnce) {
   EXPECT_EQ(field->text(), "Zoë Zoë Zoë Zo");
 }
 
-TEST_F(ControlsTest, TheCaretGoesOnWithEachBlank) {
+TEST_F(ControlsTest, TheCaretMovesWithEachSpace) {
   stage.load(R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text" }],
     "children": [{ "name": "text", "size": [180, 20], "pivot": "Left", "label": "" }] })");
   stage.tap("field");
@@ -120,17 +120,17 @@ TEST_F(ControlsTest, TheCaretGoesOnWithEachBlank) {
   }
 }
 
-TEST_F(ControlsTest, TheCaretStandsOnlyWhereOneTypes) {
+TEST_F(ControlsTest, TheCaretIsVisibleOnlyWhileTyping) {
   stage.load(R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text" }],
     "children": [{ "name": "text", "size": [180, 20], "label": "" }] })");
   stage.tap("field");
   const Label* caret = stage.find("caret")->get<Label>();
   EXPECT_TRUE(caret->active());
   for (const bool shown : {false, true}) SetItemVisible(stage.find("field"), shown);
-  EXPECT_FALSE(caret->active()) << "whoever comes back to a form has not begun yet";
+  EXPECT_FALSE(caret->active()) << "a field that is shown again must not have the focus";
 }
 
-TEST_F(ControlsTest, EraseTakesAWholePictureAway) {
+TEST_F(ControlsTest, EraseRemovesAWholeCharacter) {
   stage.load(R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text" }],
     "children": [{ "name": "text", "size": [180, 20], "label": "" }] })");
   Input* field = stage.find("field")->get<Input>();
@@ -142,7 +142,7 @@ TEST_F(ControlsTest, EraseTakesAWholePictureAway) {
   }
 }
 
-TEST_F(ControlsTest, ABoxShowsTheLinesThatItHasRoomFor) {
+TEST_F(ControlsTest, ABoxShowsTheLinesThatFit) {
   stage.load(
       R"({ "name": "box", "size": [200, 70], "components": [{ "type": "Input", "label": "text", "lines": 3 }],
     "children": [{ "name": "text", "size": [180, 0], "label": { "text": "", "size": 16, "overflow": "Wrap" } }] })");
@@ -150,7 +150,7 @@ TEST_F(ControlsTest, ABoxShowsTheLinesThatItHasRoomFor) {
   stage.tap("box");
   touch().typed("one\ntwo\nthree\nfour");
   stage.steps();
-  EXPECT_EQ(stage.text("text"), "two\nthree\nfour") << "the end is what is being typed";
+  EXPECT_EQ(stage.text("text"), "two\nthree\nfour") << "while typing, the end must be visible";
   box->blur();
   EXPECT_EQ(stage.text("text"), "one\ntwo\nthree");
   EXPECT_EQ(box->text(), "one\ntwo\nthree\nfour");
@@ -177,7 +177,7 @@ class ScrollTest : public ControlsTest {
   ScrollView* view = nullptr;
 };
 
-TEST_F(ScrollTest, FollowsTheFingerRunsOnAndSpringsBack) {
+TEST_F(ScrollTest, FollowsTheFingerAndSpringsBackAtTheEnd) {
   constexpr float kEnd = 200;  // eight rows of 50 in a view of 200
   int clicks = 0, ends = 0;
   stage.find("r2")->get<Button>()->onClick.connect(*view, [&] { ++clicks; });
@@ -187,22 +187,22 @@ TEST_F(ScrollTest, FollowsTheFingerRunsOnAndSpringsBack) {
   const float released = top();
   EXPECT_NEAR(released, 60, 6);
   stage.seconds(2);
-  EXPECT_GT(top(), released + 5) << "runs on";
+  EXPECT_GT(top(), released + 5) << "must keep moving after the release";
   EXPECT_LT(top(), kEnd);
   EXPECT_EQ(ends, 1);
-  EXPECT_EQ(clicks, 0) << "a drag opens nothing";
+  EXPECT_EQ(clicks, 0) << "a drag must not click a row";
 
   stage.drag("r4", {0, 400}, 0.2f);
-  EXPECT_GT(top(), kEnd) << "beyond the end while the finger pulls";
+  EXPECT_GT(top(), kEnd) << "must follow the finger beyond the end";
   stage.seconds(3);
-  EXPECT_NEAR(top(), kEnd, 0.5f) << "springs back";
+  EXPECT_NEAR(top(), kEnd, 0.5f) << "must spring back";
 
   view->reset();
   EXPECT_EQ(top(), 0);
   EXPECT_EQ(stage.find("view")->get<Panel>()->clipOffset.y, 0);
 }
 
-TEST_F(ScrollTest, AClickOnARowMayWanderBeforeTheListMoves) {
+TEST_F(ScrollTest, AClickOnARowMayMoveALittle) {
   int clicks = 0;
   stage.find("r2")->get<Button>()->onClick.connect(*view, [&] { ++clicks; });
   Slide("r2", {{5, 9}, {0, 11}});
@@ -210,10 +210,10 @@ TEST_F(ScrollTest, AClickOnARowMayWanderBeforeTheListMoves) {
   EXPECT_EQ(top(), 0);
   EXPECT_EQ(clicks, 2);
   Slide("r2", {{0, 16}, {0, 0}});
-  EXPECT_EQ(clicks, 2) << "the list has gone with the finger";
+  EXPECT_EQ(clicks, 2) << "the list has moved with the finger, so this is no click";
 }
 
-TEST_F(ScrollTest, AFingerThatStopsTheListPressesNoRow) {
+TEST_F(ScrollTest, AFingerThatStopsTheListClicksNoRow) {
   int clicks = 0;
   for (Button* row : stage.find("rows")->allBelow<Button>()) row->onClick.connect(*view, [&] { ++clicks; });
   for (const bool byWheel : {false, true}) {
@@ -227,12 +227,12 @@ TEST_F(ScrollTest, AFingerThatStopsTheListPressesNoRow) {
     stage.seconds(1);
     EXPECT_NEAR(top(), stopped, 0.5f) << byWheel;
     stage.tap("r3");
-    EXPECT_EQ(clicks, 1) << byWheel << ": it stands";
+    EXPECT_EQ(clicks, 1) << byWheel << ": the list is at rest";
     stage.seconds(1);
   }
 }
 
-TEST_F(ScrollTest, ASecondFingerThatStopsTheListPressesNoRowEither) {
+TEST_F(ScrollTest, ASecondFingerThatStopsTheListClicksNoRow) {
   int clicks = 0;
   for (Button* row : stage.find("rows")->allBelow<Button>()) row->onClick.connect(*view, [&] { ++clicks; });
   Vec2 first = Touch::pixelOf(*stage.find("r2")->get<Widget>());
@@ -252,7 +252,7 @@ TEST_F(ScrollTest, ASecondFingerThatStopsTheListPressesNoRowEither) {
   EXPECT_EQ(clicks, 0);
 }
 
-TEST_F(ScrollTest, EachNotchOfAQuickWheelCounts) {
+TEST_F(ScrollTest, EachNotchOfAQuicklyTurnedWheelCounts) {
   const Vec2 pointer = Touch::pixelOf(*stage.find("r1")->get<Widget>());
   for (int notch = 0; notch < 3; ++notch) {
     touch().wheel(pointer, -1);
@@ -262,14 +262,14 @@ TEST_F(ScrollTest, EachNotchOfAQuickWheelCounts) {
   EXPECT_NEAR(top(), 180, 0.5f);
 }
 
-TEST_F(ScrollTest, AShortListStaysWhereItBegins) {
+TEST_F(ScrollTest, AShortListReturnsToItsStart) {
   for (const char* name : {"r3", "r4", "r5", "r6", "r7"}) stage.find(name)->setActive(false);
   stage.drag("r1", {0, 90}, 0.2f);
   stage.seconds(3);
   EXPECT_NEAR(top(), 0, 0.5f);
 }
 
-TEST_F(ScrollTest, CentresOnARowAsFarAsItReaches) {
+TEST_F(ScrollTest, CentresOnARowAsFarAsTheListAllows) {
   bool there = false;
   view->centerOn(*stage.find("r3"), false, [&] { there = true; });
   stage.seconds(3);

@@ -18,7 +18,7 @@ class LabelTest : public testing::Test {
   Stage stage;
 };
 
-TEST_F(LabelTest, CodesTakeNoRoomUnlessTheTextIsAPlayers) {
+TEST_F(LabelTest, ColourCodesTakeNoWidthExceptInPlayersTexts) {
   const struct {
     const char *text, *likePlain;
   } cases[] = {{"[ff0000]Red[-] and [00FF00]green[-]", "Red and green"},
@@ -29,11 +29,11 @@ TEST_F(LabelTest, CodesTakeNoRoomUnlessTheTextIsAPlayers) {
   for (auto [text, plain] : cases) EXPECT_FLOAT_EQ(width(text), width(plain, true)) << text;
   EXPECT_GT(width("[b]bold"), width("bold"));
   EXPECT_GT(width("[ff0000]Ann", true), width("Ann") * 2);
-  EXPECT_FLOAT_EQ(width("Ann\nBo", true), width("Ann Bo")) << "a name keeps to its row";
+  EXPECT_FLOAT_EQ(width("Ann\nBo", true), width("Ann Bo")) << "a player's name must stay on one line";
 }
 
 TEST_F(LabelTest, EveryScriptHasItsGlyphs) {
-  // A text that no font shows would be as wide as its empty boxes.
+  // The width says nothing here: a text without a font is as wide as its empty boxes.
   const char* names[] = {"سلام", "Ангел", "您好", "こんにちは", "สวัสดี", "שלום", "😀"};
   for (const char* name : names) {
     const ShapedText shaped(name, {Weight::Bold, 0, true, false});
@@ -41,8 +41,8 @@ TEST_F(LabelTest, EveryScriptHasItsGlyphs) {
     shaped.place(shaped.lines().front(), glyphs);
     for (auto& glyph : glyphs) EXPECT_NE(glyph.glyph, 0u) << name;
   }
-  EXPECT_FLOAT_EQ(width("👨‍👩‍👧"), width("😀")) << "a family is one picture";
-  EXPECT_FLOAT_EQ(width("🇩🇪"), width("😀")) << "two letters make one flag";
+  EXPECT_FLOAT_EQ(width("👨‍👩‍👧"), width("😀")) << "a family must be one glyph";
+  EXPECT_FLOAT_EQ(width("🇩🇪"), width("😀")) << "the two letters of a flag must be one glyph";
 }
 
 TEST_F(LabelTest, ArabicRunsToTheLeftInsideEnglish) {
@@ -57,7 +57,7 @@ TEST_F(LabelTest, ArabicRunsToTheLeftInsideEnglish) {
   for (size_t i = 1; i < glyphs.size(); ++i) EXPECT_GE(glyphs[i].at.x, glyphs[i - 1].at.x);
 }
 
-TEST_F(LabelTest, TypingGoesOnBehindTheLastLetter) {
+TEST_F(LabelTest, TheCaretIsBehindTheLastLetterInBothDirections) {
   EXPECT_GT(label("Hello").end().x, 0);
   EXPECT_LT(label("سلام").end().x, 0);
   EXPECT_GT(label("سلام\nHello").end().x, 0);
@@ -66,11 +66,11 @@ TEST_F(LabelTest, TypingGoesOnBehindTheLastLetter) {
     made.pivot = Pivot::Left;
     return made.end().x;
   };
-  EXPECT_NEAR(end("Hi שלום"), end("Hi ש"), 0.5f) << "between the two, however long the word grows";
+  EXPECT_NEAR(end("Hi שלום"), end("Hi ש"), 0.5f) << "must stay between the two words while the second grows";
   EXPECT_NEAR(end("سلام abc"), end("abc"), 0.5f);
 }
 
-TEST_F(LabelTest, LinesKeepWithinTheirWidth) {
+TEST_F(LabelTest, LinesStayWithinTheirWidth) {
   const struct {
     const char* text;
     float width;
@@ -92,7 +92,7 @@ TEST_F(LabelTest, LinesKeepWithinTheirWidth) {
   }
 }
 
-TEST_F(LabelTest, ShrinksThenWrapsThenSaysThatItDoesNotFit) {
+TEST_F(LabelTest, ShrinksThenWrapsAndReportsTextThatDoesNotFit) {
   Label& text = label("Twenty letters long.");
   const float whole = text.printedSize().x;
   const struct {
@@ -111,7 +111,7 @@ TEST_F(LabelTest, ShrinksThenWrapsThenSaysThatItDoesNotFit) {
   }
 }
 
-TEST_F(LabelTest, ShrinksAWordRatherThanBreakIt) {
+TEST_F(LabelTest, ShrinksAWordInsteadOfBreakingIt) {
   for (const char* word : {"1.23M", "Alexandria_990"}) {
     Label& text = label(word);
     text.size = {text.printedSize().x * 0.7f, 50};  // high enough for two lines
@@ -119,7 +119,7 @@ TEST_F(LabelTest, ShrinksAWordRatherThanBreakIt) {
   }
 }
 
-TEST_F(LabelTest, SizeIsTrueInTheNextStatement) {
+TEST_F(LabelTest, TheSizeIsUpdatedImmediately) {
   Label& text = label("short");
   text.overflow = Overflow::Fit;
   text.setText("a longer text");

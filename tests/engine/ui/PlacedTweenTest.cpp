@@ -4,7 +4,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTweens.h"
 
-TEST(PlacedTweens, AGroupShowsAndHidesAsOftenAsWanted) {
+TEST(PlacedTweens, AGroupCanPlayRepeatedly) {
   Stage stage;
   Node& box = *stage.load(R"({ "name": "box", "size": [10, 10], "components": [
       { "type": "TweenGroup" },
@@ -17,7 +17,7 @@ TEST(PlacedTweens, AGroupShowsAndHidesAsOftenAsWanted) {
   int shown = 0, hidden = 0;
   for (int round = 1; round <= 2; ++round) {
     group.play(0, true, [&] { ++shown; });
-    EXPECT_EQ(box.position().y, 100);  // before the next picture
+    EXPECT_EQ(box.position().y, 100);  // before the next frame
     EXPECT_EQ(widget.alpha(), 0);
     stage.seconds(0.25f);
     EXPECT_NEAR(widget.alpha(), 0.5f, 1e-3);
@@ -30,9 +30,9 @@ TEST(PlacedTweens, AGroupShowsAndHidesAsOftenAsWanted) {
     EXPECT_EQ(hidden, round);
     EXPECT_NEAR(widget.alpha(), 0, 1e-6);
   }
-  EXPECT_EQ(box.scale().x, 2);  // what plays by itself was left alone
+  EXPECT_EQ(box.scale().x, 2);  // the tween that plays on enable was not restarted
 
-  // Hidden while it shows: the show is not reported any more. It may end itself when it is told.
+  // Hidden while it is being shown: the first callback doesn't run. The second may destroy the node.
   group.play(0, true, [&] { ++shown; });
   stage.seconds(0.1f);
   group.play(1, true, [&] { box.destroy(); });
