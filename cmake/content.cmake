@@ -1,4 +1,4 @@
-# What the game reads at run time, gathered in build/assets: sources as links, made content beside them.
+# build/assets contains everything that the game reads at run time: links to source files, and generated files.
 set(CONTENT ${CMAKE_BINARY_DIR}/assets)
 file(MAKE_DIRECTORY ${CONTENT}/atlas ${CONTENT}/fonts)
 foreach(part layouts shaders animations host.json)
@@ -7,7 +7,7 @@ foreach(part layouts shaders animations host.json)
   endif()
 endforeach()
 
-# Tables: texts made from their readable sources; plain texts as they are.
+# Tables: .table files are converted to text files, .txt files are copied.
 file(MAKE_DIRECTORY ${CONTENT}/tables/TT)
 add_executable(tablemaker tools/tables/main.cpp)
 file(GLOB_RECURSE sources RELATIVE ${PROJECT_SOURCE_DIR}/assets/tables CONFIGURE_DEPENDS
@@ -31,21 +31,22 @@ foreach(tested core data net ui ${features} app)
   endif()
 endforeach()
 
-# Fonts: links to the system's, in whatever folder a distribution keeps them. The order of fall-back is the text engine's.
+# Fonts: links to the system's fonts, which can be in any folder below /usr/share/fonts. The text engine defines the order
+# of the fallback fonts.
 foreach(font OpenSans-Regular OpenSans-Semibold OpenSans-Bold OpenSans-ExtraBold OpenSans-Italic OpenSans-SemiboldItalic
              OpenSans-BoldItalic OpenSans-ExtraBoldItalic NotoSans-Regular NotoSans-Bold DroidSansFallbackFull NanumGothic
              NanumGothicBold NotoColorEmoji)
-  string(REPLACE Semibold Semi[bB]old file ${font}) # newer packages write it so
+  string(REPLACE Semibold Semi[bB]old file ${font}) # newer packages write SemiBold
   file(GLOB_RECURSE FONT_${font} /usr/share/fonts/${file}.ttf)
   if(FONT_${font})
     list(GET FONT_${font} 0 FONT_${font})
     file(CREATE_LINK ${FONT_${font}} ${CONTENT}/fonts/${font}.ttf SYMBOLIC)
   else()
-    message(WARNING "Font ${font} is missing: its scripts will show as boxes")
+    message(WARNING "Font ${font} is missing: the game will show boxes for its characters")
   endif()
 endforeach()
 if(NOT FONT_NotoColorEmoji)
-  message(FATAL_ERROR "NotoColorEmoji.ttf is missing below /usr/share/fonts: pictures are drawn with it")
+  message(FATAL_ERROR "NotoColorEmoji.ttf is missing below /usr/share/fonts: the build needs it to draw images")
 endif()
 file(GLOB_RECURSE scripts /usr/share/fonts/NotoSans*-Regular.ttf /usr/share/fonts/NotoSans*-Bold.ttf)
 foreach(file ${scripts})
@@ -53,8 +54,8 @@ foreach(file ${scripts})
   file(CREATE_LINK ${file} ${CONTENT}/fonts/${font} SYMBOLIC)
 endforeach()
 
-# Atlases: one for each folder of assets/art. These are there from the start, the others go to atlas/later and open
-# when a layout or the code names one of their pictures with its atlas: "vip:VIP_Card_01_ICON".
+# Atlases: one for each folder of assets/art. The game loads the atlases in this list at its start. The others go to
+# atlas/later and are loaded when a layout or the code uses one of their images: "vip:VIP_Card_01_ICON".
 set(fromTheStart kit items menu icons play tables hall signs)
 foreach(package librsvg-2.0 cairo freetype2 harfbuzz fmt zlib)
   if(NOT TARGET PkgConfig::${package})
@@ -64,8 +65,8 @@ endforeach()
 add_executable(artpack tools/artpack/main.cpp)
 target_link_libraries(artpack PRIVATE PkgConfig::librsvg-2.0 PkgConfig::cairo PkgConfig::freetype2 PkgConfig::harfbuzz
                                       PkgConfig::fmt PkgConfig::zlib Threads::Threads)
-# Cues and flags are drawn from the tables. Those of festivals are downloaded: their pictures in one package, and one for
-# each with what it looks like at the table.
+# The images of cues and flags are generated from the tables. The game downloads the cues of festivals: one package contains
+# their images, and one package for each cue contains its look at the table.
 set(cuePackages PromotCueAtlas_10000_10010 Cue10003 Cue10005 Cue10008)
 add_executable(tableart tools/tableart/main.cpp)
 target_link_libraries(tableart PRIVATE PkgConfig::fmt)
@@ -99,13 +100,13 @@ foreach(folder ${artFolders})
   endif()
 endforeach()
 
-# What no rule makes any more would still be found.
+# Remove files that no rule creates any more: the game would still find them.
 file(GLOB made ${CONTENT}/atlas/* ${CONTENT}/atlas/later/* ${CONTENT}/bundles/* ${CONTENT}/packages/*)
 list(REMOVE_ITEM made ${CONTENT}/atlas/later)
 foreach(file ${made})
   get_filename_component(name ${file} NAME_WE)
   if(file MATCHES "/atlas/[^/]+$" AND NOT name IN_LIST fromTheStart AND NOT name MATCHES "^(cues|flags)$")
-    file(REMOVE ${file})  # it loads on first use now
+    file(REMOVE ${file})  # this atlas is now in atlas/later
   endif()
   if(NOT name MATCHES "^(cues|flags)$" AND NOT name IN_LIST cuePackages AND
      NOT IS_DIRECTORY ${PROJECT_SOURCE_DIR}/assets/art/${name} AND NOT IS_DIRECTORY ${PROJECT_SOURCE_DIR}/assets/bundles/${name})
@@ -116,8 +117,8 @@ foreach(file ${made})
   endif()
 endforeach()
 
-# Packages that the game downloads: one for each folder of assets/bundles. Its SVG files become an atlas of the package's
-# name; layouts and texts go along. build/assets/bundles shows what is in them, for --show and --check.
+# Packages that the game downloads: one for each folder of assets/bundles. The SVG files become an atlas with the name of the
+# package; layouts and texts are copied. build/assets/bundles has the unpacked content, for --show and --check.
 add_executable(bundle tools/bundle/main.cpp)
 target_link_libraries(bundle PRIVATE PkgConfig::liblzma)
 file(GLOB bundleFolders CONFIGURE_DEPENDS LIST_DIRECTORIES true ${PROJECT_SOURCE_DIR}/assets/bundles/*)
@@ -162,7 +163,7 @@ foreach(name ${cuePackages})
   endif()
 endforeach()
 
-# Sounds: effects as they are made, music compressed.
+# Sounds: the effects are not compressed, the music is.
 add_executable(soundmaker tools/sounds/main.cpp)
 target_link_libraries(soundmaker PRIVATE Threads::Threads)
 find_program(OGGENC oggenc REQUIRED)
@@ -188,10 +189,10 @@ endforeach()
 add_custom_target(content ALL DEPENDS ${atlases} ${packages} ${sounds})
 add_dependencies(content tables)
 if(TARGET data_tests)
-  add_dependencies(data_tests content) # one test looks for every picture that the tables name
+  add_dependencies(data_tests content) # one test checks that all images in the tables exist
 endif()
 add_dependencies(unit_tests content)
-# What only makes content is quick and not under test.
+# The tools that generate content run without sanitizers: this is faster, and they are not tested.
 if(SANITIZE)
   foreach(tool tablemaker artpack tableart bundle soundmaker)
     target_compile_options(${tool} PRIVATE -fno-sanitize=all)

@@ -1,5 +1,5 @@
-# The message schema. protoc writes the classes at build time; they are a library of their own, with warnings off,
-# because there are many. `proto` is the codec in front of them.
+# The message schema. protoc generates the classes at build time. They are a separate library, without warnings, because
+# they would cause many. The library `proto` encodes and decodes the messages.
 find_program(PROTOC protoc REQUIRED)
 pkg_check_modules(protobuf REQUIRED IMPORTED_TARGET GLOBAL protobuf)
 
@@ -23,8 +23,8 @@ foreach(schema ${schemas})
     continue()
   endif()
 
-  # The code of a message stands in the first line above it; of those with several the first counts. "13 avatar, 14 cue:"
-  # is one message in several roles: its code has to be told each time.
+  # The first line of the comment above a message contains its code. If there are several codes, the first one counts.
+  # "13 avatar, 14 cue:" is a message with several purposes: code that uses it must always name the message code.
   file(STRINGS ${schema} lines REGEX "^(message |// [<>] [0-9]+[., ])")
   set(names "")
   set(codes "")
@@ -54,7 +54,7 @@ foreach(schema ${schemas})
       set(roles "")
     endif()
   endforeach()
-  # proto/friends.fwd.h for headers, proto/friends.h for sources.
+  # Headers include proto/friends.fwd.h, source files include proto/friends.h.
   file(CONFIGURE OUTPUT ${generated}/proto/${part}.fwd.h @ONLY CONTENT "#pragma once
 namespace com::halvorine::proto {
 @names@}  // namespace com::halvorine::proto
@@ -72,7 +72,7 @@ using namespace com::halvorine::proto;
   string(APPEND everyName "#include \"proto/${part}.fwd.h\"\n")
   string(APPEND everything "#include \"proto/${part}.h\"\n")
 endforeach()
-# All at once: for the house and for tests, which speak of everything.
+# Headers with all messages, for the test server and for tests.
 file(CONFIGURE OUTPUT ${generated}/proto/Messages.h @ONLY CONTENT "#pragma once\n@everyName@")
 file(CONFIGURE OUTPUT ${generated}/proto/poolproto.h @ONLY CONTENT "#pragma once\n#include \"proto/poolproto.pb.h\"\n@everything@")
 file(CONFIGURE OUTPUT ${generated}/proto/MessageNames.h @ONLY CONTENT "#pragma once
@@ -88,8 +88,8 @@ inline const std::map<int, int> kAnswers = {
 
 add_library(schema STATIC ${sources})
 target_include_directories(schema SYSTEM PUBLIC ${generated})
-target_compile_options(schema PRIVATE -w -O1 -g0 -fno-sanitize=undefined) # protoc's arithmetic is not under test
-target_compile_definitions(schema PRIVATE NDEBUG) # else protobuf complains about players' texts by itself
+target_compile_options(schema PRIVATE -w -O1 -g0 -fno-sanitize=undefined) # generated code is not tested
+target_compile_definitions(schema PRIVATE NDEBUG) # otherwise protobuf prints its own errors about invalid texts of players
 target_link_libraries(schema PUBLIC PkgConfig::protobuf)
 
 folder(proto USES core schema)

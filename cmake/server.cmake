@@ -1,9 +1,9 @@
-# The house of tests/server: a program to play against, and a library for tests that need somebody to talk to.
+# The test server in tests/server: a program for the game to connect to, and a library for tests that need a server.
 set(house ${PROJECT_SOURCE_DIR}/tests/server)
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${house}/*.cpp)
 list(FILTER sources EXCLUDE REGEX "/main.cpp$|Test.cpp$")
 
-# A file in features/ is a feature: features/Wheel.cpp has the function void Wheel(TestServer& server).
+# Each file in features/ is a feature: features/Wheel.cpp contains the function void Wheel(TestServer& server).
 file(GLOB desks CONFIGURE_DEPENDS RELATIVE ${house}/features ${house}/features/*.cpp)
 set(declarations "")
 set(calls "")
@@ -20,7 +20,7 @@ void AddFeatures(TestServer& server) {
 
 add_library(gameserver STATIC ${sources} ${PROJECT_BINARY_DIR}/generated/Features.cpp)
 target_include_directories(gameserver PUBLIC ${PROJECT_SOURCE_DIR}/tests)
-# For the one file alone: what names this folder is compiled anew in every worktree.
+# Only for this file: the compiler cache can't share files whose definitions contain a path of this worktree.
 set_source_files_properties(${house}/features/Accounts.cpp PROPERTIES COMPILE_DEFINITIONS HOUSE_PORTRAITS="${house}/portraits")
 target_link_libraries(gameserver PUBLIC net)
 target_precompile_headers(gameserver REUSE_FROM engine)
