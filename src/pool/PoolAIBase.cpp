@@ -8,23 +8,24 @@ namespace pool {
 namespace {
 
 // The errors of the opponent's aim, in degrees, for the difficulties 0 to 3. Difficulty 4 has none.
-struct Error {
-  float chance;       // probability of a big error
-  float least, most;  // size of a big error
-  float otherwise;    // largest error of all other shots
+struct AimError {
+  float bigErrorChance;  // probability of a big error, 0 to 1
+  float minBigError, maxBigError;
+  float maxSmallError;  // for all other shots
 };
-constexpr Error kErrors[] = {
+constexpr AimError kAimErrors[] = {
     {0.6f, 0.4f, 0.8f, 0.8f}, {0.4f, 0.4f, 0.8f, 0.4f}, {0.2f, 0.4f, 0.8f, 0.2f}, {0.1f, 0.4f, 0.6f, 0.1f}};
 
-constexpr float kFar = 1e6f;      // mm; no contact is that far away
-constexpr int kMaxFailures = 30;  // positions tried in a row without an improvement
-constexpr int kMaxDraws = 1000;   // positions tried in total
+constexpr float kMaxDistance = 1e6f;  // mm; no contact is that far away
+constexpr int kMaxFailures = 30;      // positions tried in a row without an improvement
+constexpr int kMaxPositions = 1000;   // positions tried in total
 
 }  // namespace
 
 void PoolAIBase::SetAILv(bool isNetVs, int playerLv, float cueStrength, int aiLv) {
-  constexpr int kLevels[] = {2, 4, 8, 16};  // levels of the player at which the difficulty rises
-  difficulty = isNetVs ? aiLv : static_cast<int>(std::ranges::upper_bound(kLevels, playerLv) - kLevels);
+  constexpr int kPlayerLevels[] = {2, 4, 8, 16};  // levels of the player at which the difficulty rises
+  difficulty =
+      isNetVs ? aiLv : static_cast<int>(std::ranges::upper_bound(kPlayerLevels, playerLv) - kPlayerLevels);
   maxStrength = cueStrength;
 }
 
@@ -51,10 +52,10 @@ PoolAIBase::Next PoolAIBase::HandleThink() {
 
 void PoolAIBase::think(bool isTargetPocketPicked) {
   ShotFinder finder(table_.balls);
-  Choose(FindShot(finder, isTargetPocketPicked, -1));
+  SetChosenShot(FindShot(finder, isTargetPocketPicked, -1));
 }
 
-void PoolAIBase::Choose(const Choice& choice) {
+void PoolAIBase::SetChosenShot(const Choice& choice) {
   angle = choice.shot.angle;
   strength = choice.shot.strength;
   if (choice.pocket >= 0) targetPocketId = choice.pocket;
@@ -62,7 +63,7 @@ void PoolAIBase::Choose(const Choice& choice) {
 
 // Finds the best kind of shot. Doesn't try kinds whose level is lower than `maxlevel`.
 PoolAIBase::Choice PoolAIBase::FindShot(ShotFinder& finder, bool isTargetPocketPicked, int maxlevel) {
-  const auto targets = Targets();
+  const auto targets = LegalTargets();
   const int firstPoint = isTargetPocketPicked ? targetPocketId * 3 : 0;
   const int lastPoint = isTargetPocketPicked ? firstPoint + 3 : ShotFinder::kAimPoints;
   Choice best;
@@ -82,7 +83,7 @@ PoolAIBase::Choice PoolAIBase::FindShot(ShotFinder& finder, bool isTargetPocketP
   const auto findContact = [&](int level, auto&& check) {
     for (const int target : targets) {
       const std::optional<ShotFinder::Shot> shot = check(target);
-      if (!shot || (best.level == level && shot->way >= best.shot.way)) continue;
+      if (!shot || (best.level == level && shot->distance >= best.shot.distance)) continue;
       best = {level, -1, *shot};
       best.shot.strength = PoolRule::MAX_STRENGTH;
     }
@@ -98,8 +99,10 @@ PoolAIBase::Choice PoolAIBase::FindShot(ShotFinder& finder, bool isTargetPocketP
   }
   if (maxlevel >= 2) return best;
   CheckPushOut(table_.roundstate);
-  if (findContact(
-          1, [&](int t) { return finder.checkStraightShot(t, best.level == 1 ? best.shot.way : kFar); }) ||
+  if (findContact(1,
+                  [&](int t) {
+                    return finder.checkStraightShot(t, best.level == 1 ? best.shot.distance : kMaxDistance);
+                  }) ||
       (difficulty >= 2 && findContact(1, [&](int t) { return finder.checkShotByBlocker(t); }))) {
     return AddError(best);
   }
@@ -109,7 +112,7 @@ PoolAIBase::Choice PoolAIBase::FindShot(ShotFinder& finder, bool isTargetPocketP
   return best;
 }
 
-std::vector<int> PoolAIBase::Targets() const {
+std::vector<int> PoolAIBase::LegalTargets() const {
   std::vector<int> targets;
   for (const PoolBall& ball : table_.balls) {
     if (ball.id > 0 && ball.isAvailable &&
@@ -124,13 +127,13 @@ std::vector<int> PoolAIBase::Targets() const {
 PoolAIBase::Choice PoolAIBase::AddError(Choice choice) {
   choice.shot.strength *= 1.1f;
   if (difficulty < 0 || difficulty > 3) return choice;
-  const Error& error = kErrors[difficulty];
-  const float v = random.value();
-  if (v < error.chance) {
-    const float miss = random.Between(error.least, error.most);
-    choice.shot.angle += v < error.chance / 2 ? miss : -miss;
+  const AimError& error = kAimErrors[difficulty];
+  const float v = random.value();  // also decides the side of a big error
+  if (v < error.bigErrorChance) {
+    const float miss = random.Between(error.minBigError, error.maxBigError);
+    choice.shot.angle += v < error.bigErrorChance / 2 ? miss : -miss;
   } else {
-    choice.shot.angle += random.Between(-error.otherwise, error.otherwise);
+    choice.shot.angle += random.Between(-error.maxSmallError, error.maxSmallError);
   }
   return choice;
 }
@@ -150,21 +153,22 @@ void PoolAIBase::thinkFreeball(bool isTargetPocketPicked) {
   // Try random positions until kMaxFailures in a row are no improvement.
   constexpr float r = PoolRule::BALL_RADIUS;
   constexpr float right = PoolRule::INNER_TABLE_WIDTH / 2 - r, top = PoolRule::INNER_TABLE_HEIGHT / 2 - r;
-  const float end = isBreak ? PoolRule::freeAreaCorners.right - 2 * r : right;
+  const float maxX = isBreak ? PoolRule::freeAreaCorners.right - 2 * r : right;
   tarx = table_.balls[0].x;
   tary = table_.balls[0].y;
   Choice best;
   best.shot.strength = PoolRule::MAX_STRENGTH;
-  for (int draws = 0, failures = 0; draws < kMaxDraws && failures < kMaxFailures; draws++) {
-    const float x = random.Between(-right, end), y = random.Between(-top, top);
+  int failures = 0;
+  for (int i = 0; i < kMaxPositions && failures < kMaxFailures; i++) {
+    const float x = random.Between(-right, maxX), y = random.Between(-top, top);
     if (!MayPlace(x, y)) continue;
     finder.PutCueBall(x, y);
     const Choice choice = FindShot(finder, isTargetPocketPicked, best.level);
-    const bool better =
+    const bool isBetter =
         choice.level > best.level ||
-        (choice.level == best.level && ((choice.level == 1 && choice.shot.way < best.shot.way) ||
+        (choice.level == best.level && ((choice.level == 1 && choice.shot.distance < best.shot.distance) ||
                                         (choice.level == 2 && choice.shot.cosda > best.shot.cosda)));
-    if (!better) {
+    if (!isBetter) {
       failures++;
       continue;
     }
@@ -176,23 +180,24 @@ void PoolAIBase::thinkFreeball(bool isTargetPocketPicked) {
   }
   // Earlier positions without a pot may have suggested a push-out. With a pot, it is not needed.
   if (best.level >= 2) EnterThink();
-  Choose(best);
+  SetChosenShot(best);
 }
 
 // Places the cue ball for a straight pot of the object ball that is nearest to a pocket. Returns false if no
 // such pot is possible.
 bool PoolAIBase::PlaceForPot(ShotFinder& finder, bool isTargetPocketPicked) {
   std::optional<ShotFinder::Placement> best;
-  for (const int target : Targets()) {
+  for (const int target : LegalTargets()) {
     for (int point = 0; point < ShotFinder::kAimPoints; point++) {
       const int pocket = ShotFinder::PocketOf(point);
       if (isTargetPocketPicked && pocket != targetPocketId) continue;
       const auto place = finder.checkFreeballPot(target, point);
-      if (!place || (best && place->shot.way >= best->shot.way) || !MayPlace(place->x, place->y)) continue;
+      if (!place || (best && place->shot.distance >= best->shot.distance) || !MayPlace(place->x, place->y))
+        continue;
       best = place;
       tarx = place->x;
       tary = place->y;
-      Choose({3, pocket, place->shot});
+      SetChosenShot({3, pocket, place->shot});
     }
   }
   return best.has_value();

@@ -71,10 +71,10 @@ class PoolAIBase {
     ShotFinder::Shot shot;
   };
 
-  void Choose(const Choice& choice);
+  void SetChosenShot(const Choice& choice);
   Choice FindShot(ShotFinder& finder, bool isTargetPocketPicked, int maxlevel);
   Choice AddError(Choice choice);
-  std::vector<int> Targets() const;
+  std::vector<int> LegalTargets() const;
   bool MayPlace(float x, float y) const;
   bool PlaceForPot(ShotFinder& finder, bool isTargetPocketPicked);
 

@@ -25,50 +25,56 @@ double CosSeries(double x) {
   return 1 - sum;
 }
 
-// sin(x + quarter * pi/2)
-double SinTurned(double x, int quarter) {
+// Returns sin(x + quarterTurns * pi/2). Subtracts the nearest multiple of pi/2 from x, because the series are
+// only exact for small angles.
+double SinOfShiftedAngle(double x, int quarterTurns) {
   // Such large angles are too imprecise for a useful direction. But fmod is exact, so the result is the same
   // on every device.
   if (std::fabs(x) > 1e6) x = std::fmod(x, 2 * kPi);
-  const double turns = std::floor(x / kHalfPi + 0.5);
-  const double rest = (x - turns * kHalfPiHigh) - turns * kHalfPiLow;
-  switch ((static_cast<long long>(turns) + quarter) & 3) {
+  const double quarters = std::floor(x / kHalfPi + 0.5);
+  const double remainder = (x - quarters * kHalfPiHigh) - quarters * kHalfPiLow;
+  switch ((static_cast<long long>(quarters) + quarterTurns) & 3) {
     case 0:
-      return SinSeries(rest);
+      return SinSeries(remainder);
     case 1:
-      return CosSeries(rest);
+      return CosSeries(remainder);
     case 2:
-      return -SinSeries(rest);
+      return -SinSeries(remainder);
     default:
-      return -CosSeries(rest);
+      return -CosSeries(remainder);
   }
 }
 
-// Arc tangent for 0 <= x <= 1: a table for the nearest eighth, and a series for the small rest.
+// Returns the arc tangent for 0 <= x <= 1: the table's value for the nearest eighth, plus a series for the
+// small difference.
 double ArcTangent(double x) {
-  static constexpr double kEighths[] = {0,
-                                        0.12435499454676143503,
-                                        0.24497866312686415417,
-                                        0.35877067027057222040,
-                                        0.46364760900080611621,
-                                        0.55859931534356243597,
-                                        0.64350110879328438680,
-                                        0.71882999962162450542,
-                                        0.78539816339744830962};
+  static constexpr double kArcTangentOfEighths[] = {0,
+                                                    0.12435499454676143503,
+                                                    0.24497866312686415417,
+                                                    0.35877067027057222040,
+                                                    0.46364760900080611621,
+                                                    0.55859931534356243597,
+                                                    0.64350110879328438680,
+                                                    0.71882999962162450542,
+                                                    0.78539816339744830962};
   const int nearest = static_cast<int>(x * 8 + 0.5);
-  const double at = nearest / 8.0;
-  const double z = (x - at) / (1 + x * at);
-  const double zz = z * z;
+  const double base = nearest / 8.0;
+  const double z = (x - base) / (1 + x * base);
+  const double squared = z * z;
   double sum = 0;
-  for (int n = 15; n >= 3; n -= 2) sum = zz * (1.0 / n - sum);
-  return kEighths[nearest] + (z - z * sum);
+  for (int n = 15; n >= 3; n -= 2) sum = squared * (1.0 / n - sum);
+  return kArcTangentOfEighths[nearest] + (z - z * sum);
 }
 
 }  // namespace
 
-float PoolMath::Sin(float radians) { return static_cast<float>(SinTurned(static_cast<double>(radians), 0)); }
+float PoolMath::Sin(float radians) {
+  return static_cast<float>(SinOfShiftedAngle(static_cast<double>(radians), 0));
+}
 
-float PoolMath::Cos(float radians) { return static_cast<float>(SinTurned(static_cast<double>(radians), 1)); }
+float PoolMath::Cos(float radians) {
+  return static_cast<float>(SinOfShiftedAngle(static_cast<double>(radians), 1));
+}
 
 float PoolMath::Atan2(float y, float x) {
   const double ay = std::fabs(static_cast<double>(y)), ax = std::fabs(static_cast<double>(x));

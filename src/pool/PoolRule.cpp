@@ -82,8 +82,8 @@ float SquaredDistance(const PoolObject& object, float x, float y) {
 
 // The default context. All rules can share it, because it has no state.
 PoolContext& EmptyContext() {
-  static PoolContext nobody;
-  return nobody;
+  static PoolContext context;
+  return context;
 }
 
 }  // namespace
@@ -125,8 +125,8 @@ bool PoolRule::canPut(std::span<const PoolBall> balls, int ind, float x, float y
   }
   for (int h = 0; h < getHoleCount(); h++) {
     const Vec3 hole = getHolePos(h);
-    const float dx = x - hole.x, dy = y - hole.y, reach = balls[ind].scale + hole.z;
-    if (dx * dx + dy * dy < reach * reach) return false;
+    const float dx = x - hole.x, dy = y - hole.y, minDistance = balls[ind].scale + hole.z;
+    if (dx * dx + dy * dy < minDistance * minDistance) return false;
   }
   return true;
 }
@@ -141,13 +141,13 @@ void PoolRule::putBall(std::span<PoolBall> balls, int ind, float basex, float ba
   PlaceBall(balls[ind], basex, basey);
   if (ignoreOtherBalls) return;
 
-  constexpr float gap = 2 * BALL_RADIUS + 1;
-  constexpr float gap2 = gap * gap;
+  constexpr float minDistance = 2 * BALL_RADIUS + 1;
+  constexpr float minSquaredDistance = minDistance * minDistance;
   const int count = static_cast<int>(balls.size());
-  const auto isFree = [&](float x, int besides) {
+  const auto isFree = [&](float x, int ignored) {
     for (int i = 0; i < count; i++) {
-      if (i != ind && i != besides && balls[i].isAvailable && SquaredDistance(balls[i], x, basey) < gap2)
-        return false;
+      if (i == ind || i == ignored || !balls[i].isAvailable) continue;
+      if (SquaredDistance(balls[i], x, basey) < minSquaredDistance) return false;
     }
     return true;
   };
@@ -155,17 +155,18 @@ void PoolRule::putBall(std::span<PoolBall> balls, int ind, float basex, float ba
 
   // The nearest free position is 1 mm from another ball, so it is enough to try both sides of each ball. The
   // limits are beyond the cushions. They must stay, because the opponent's game uses the same limits.
-  float best = std::numeric_limits<float>::max();
+  float bestDistance = std::numeric_limits<float>::max();
   for (int j = 0; j < count; j++) {
     if (j == ind || !balls[j].isAvailable) continue;
     const float dy = balls[j].y - basey;
-    const float rest = gap2 - dy * dy;
-    if (rest < 0) continue;
-    const float c = std::sqrt(rest);
-    for (const float x : {balls[j].x + c, balls[j].x - c}) {
-      const float away = std::fabs(x - basex);
-      if (x < BALL_RADIUS - 1225 || x > 1217 - BALL_RADIUS || away >= best || !isFree(x, j)) continue;
-      best = away;
+    const float squaredOffset = minSquaredDistance - dy * dy;
+    if (squaredOffset < 0) continue;
+    const float offset = std::sqrt(squaredOffset);
+    for (const float x : {balls[j].x + offset, balls[j].x - offset}) {
+      if (x < BALL_RADIUS - 1225 || x > 1217 - BALL_RADIUS) continue;
+      const float distance = std::fabs(x - basex);
+      if (distance >= bestDistance || !isFree(x, j)) continue;
+      bestDistance = distance;
       balls[ind].x = x;
     }
   }

@@ -14,32 +14,32 @@ namespace pool {
 
 namespace {
 
-constexpr float ROLL_K = 2.5f;          // friction changes rvx, rvy by this factor more than vx, vy
-constexpr float BLOCK_HIT_LOST = 0.6f;  // fraction of the speed that is left after a cushion
-constexpr float kBreakGroup = 0.008f;   // s; contacts of a break within this time happen at once
-constexpr int kMaxSteps = 120000;       // more than six minutes: the shot never ends
-constexpr int kMaxAtOnce = 5000;        // contacts at the same moment
-constexpr int kMaxSounds = 8;           // contacts at the same moment that can be heard
-constexpr float kKnockDepth = 2;        // mm; depth of a falling ball when its sound starts
-constexpr float kRackOverlap = 1;       // mm; possible overlap of two balls in a random rack
+constexpr float ROLL_K = 2.5f;               // friction changes rvx, rvy by this factor more than vx, vy
+constexpr float BLOCK_HIT_LOST = 0.6f;       // fraction of the speed that is left after a cushion
+constexpr float kBreakContactSpan = 0.008f;  // s; contacts of a break within this time happen at once
+constexpr int kMaxSteps = 120000;            // more than six minutes: the shot never ends
+constexpr int kMaxContactsAtOnce = 5000;     // contacts at the same moment
+constexpr int kMaxSoundsAtOnce = 8;          // contacts at the same moment that can be heard
+constexpr float kPotSoundDepth = 2;          // mm; depth of a falling ball when its sound starts
+constexpr float kRackOverlap = 1;            // mm; possible overlap of two balls in a random rack
 
 // The search for contacts skips everything that a ball can't reach before the end of the step. The margins
 // allow for all rounding errors: without these checks, the results would be the same to the last bit.
-constexpr int kLookAhead = 24;                    // steps for which FindNearPairs chooses pairs
-constexpr float kReach = 0.0034f;                 // s; a little more than a step
-constexpr float kBreakReach = 0.013f;             // s; a little more than a step and kBreakGroup
-constexpr float kPairReach = 58;                  // mm; two balls touch at 57.15
-constexpr float kClearance = 0.85f;               // mm
+constexpr int kLookAheadSteps = 24;               // steps for which FindNearPairs chooses pairs
+constexpr float kStepWithMargin = 0.0034f;        // s; a little more than a step
+constexpr float kBreakStepWithMargin = 0.013f;    // s; a little more than a step and kBreakContactSpan
+constexpr float kTouchDistance = 58;              // mm; a little more than the 57.15 at which two balls touch
+constexpr float kClearance = 0.85f;               // mm; margin around each cushion
 constexpr float kInnerX = 961, kInnerY = 465.5f;  // mm; nearer to the middle, only balls can touch
 
-constexpr float kOutOfReach =
-    PoolRule::TABLE_HEIGHT + PoolRule::TABLE_WIDTH;  // mm; result of an aim that hits nothing
-constexpr float kTouching = 0.0001f;                 // mm; nearer objects don't count
+// Distances along an aim, mm. Nearer objects don't count. The maximum is the result if nothing is hit.
+constexpr float kMinAimDistance = 0.0001f;
+constexpr float kMaxAimDistance = PoolRule::TABLE_HEIGHT + PoolRule::TABLE_WIDTH;
 
 constexpr float MAX_TIME = PoolTable::MAX_TIME;
 
-// Returns when a point comes within r of another point. (dx, dy): its position relative to the other point,
-// (dvx, dvy): its relative velocity.
+// Returns the seconds until a point comes within r of another point. (dx, dy): its position relative to the
+// other point, (dvx, dvy): its relative velocity.
 float TimeToReach(float dx, float dy, float dvx, float dvy, float r) {
   const float c = (dx * dx + dy * dy) - r * r;
   const float b = (dx * dvx + dy * dvy) * -2;
@@ -52,8 +52,8 @@ float TimeToReach(float dx, float dy, float dvx, float dvy, float r) {
   return t >= 0 ? t : MAX_TIME;
 }
 
-// Returns when a point that moves at (vx, vy) crosses a line. (px, py): the line's start relative to the
-// point, (ux, uy): the line's direction.
+// Returns the seconds until a point that moves at (vx, vy) crosses a line. (px, py): the line's start
+// relative to the point, (ux, uy): the line's direction.
 float TimeToCross(float px, float py, float ux, float uy, float vx, float vy, float length) {
   const float den = uy * vx - ux * vy;
   if (std::fabs(static_cast<double>(den)) < 0.0001) return MAX_TIME;
@@ -191,7 +191,8 @@ void PoolTable::SetBalls(std::span<const BallPlace> places) {
     if (place.IsValid() && place.id < static_cast<int>(balls.size())) {
       balls[place.id].Update(place);
     } else if (rule) {
-      rule->Context().Log(LogLevel::Warning, "No such ball on the table: " + std::to_string(place.id));
+      rule->Context().Log(LogLevel::Warning, "Ignored a ball with an unknown id or an invalid position: " +
+                                                 std::to_string(place.id));
     }
   }
 }
@@ -206,7 +207,7 @@ int PoolTable::getAvailableBallCount() const {
 void PoolTable::click(float strength, float px, float py, float angle) {
   if (balls.empty() || roundstate.state != PoolRule::STATE_WAITING) return;
   if (!std::isfinite(strength) || !std::isfinite(px) || !std::isfinite(py) || !std::isfinite(angle)) {
-    rule->Context().Log(LogLevel::Warning, "A stroke that is no number was dropped");
+    rule->Context().Log(LogLevel::Warning, "Ignored a stroke: a value is not finite");
     return;
   }
   strength = PoolMath::Clamp(strength, 0, 2 * PoolRule::MAX_STRENGTH);
@@ -231,7 +232,7 @@ void PoolTable::click(float strength, float px, float py, float angle) {
   time_LastLeft = 0;
   rule->onClick(roundstate, balls);
   constexpr float third = PoolRule::MAX_STRENGTH / 3;
-  PlaySound(strength < third ? 16 : strength < 2 * third ? 17 : 15, 1);
+  PlaySound(strength < third ? 16 : strength < 2 * third ? 17 : 15, 1);  // soft, firm or hard
 }
 
 void PoolTable::tick(float seconds) {
@@ -246,17 +247,17 @@ void PoolTable::tick(float seconds) {
 
 bool PoolTable::clickAndGetResult(float strength, float px, float py, float angle) {
   if (!visible) {
-    if (rule) rule->Context().Log(LogLevel::Error, "A table that is switched off has no result");
+    if (rule) rule->Context().Log(LogLevel::Error, "Can't simulate a shot: the table is invisible");
     return false;
   }
   click(strength, px, py, angle);
   if (roundstate.state != PoolRule::STATE_RUNNING) return false;
 
-  drawn_ = false;
+  updateRotation_ = false;
   CollectMovingBalls();
   int steps = 0;
   while (roundstate.state == PoolRule::STATE_RUNNING && steps++ < kMaxSteps) Step();
-  drawn_ = true;
+  updateRotation_ = true;
   if (roundstate.state != PoolRule::STATE_RUNNING) return true;
   rule->Context().Log(LogLevel::Error, "The balls don't come to rest");
   return false;
@@ -267,23 +268,24 @@ bool PoolTable::clickAndGetResult(float strength, float px, float py, float angl
 // Simulates one fixed step: each contact at its exact time, then friction. Returns false when all balls are
 // at rest.
 bool PoolTable::Step() {
-  float rest = fixedTimeSpan;
-  int atOnce = 0;
-  for (Hit hit = FindNextHit(); hit.time < rest; hit = FindNextHit()) {
+  float remaining = fixedTimeSpan;
+  int contactsAtOnce = 0;
+  for (Hit hit = FindNextHit(); hit.time < remaining; hit = FindNextHit()) {
     // When two balls graze each other, the change of their speeds can get lost in rounding. Then they would
-    // touch again and again while no time passes. After kMaxAtOnce contacts, the balls move on without a
-    // further contact, and are apart in the next step.
-    atOnce = rest - hit.time == rest ? atOnce + 1 : 0;
-    if (atOnce > kMaxAtOnce) break;
-    hushed_ = atOnce > kMaxSounds;
-    rest = rest - hit.time;
+    // touch again and again while no time passes. After kMaxContactsAtOnce contacts, the balls move on
+    // without a further contact, and are apart in the next step.
+    const bool noTimePasses = remaining - hit.time == remaining;
+    contactsAtOnce = noTimePasses ? contactsAtOnce + 1 : 0;
+    if (contactsAtOnce > kMaxContactsAtOnce) break;
+    muted_ = contactsAtOnce > kMaxSoundsAtOnce;
+    remaining = remaining - hit.time;
     doRunning(hit.time);
     processHit(hit);
     CollectMovingBalls();
   }
-  hushed_ = false;
-  doRunning(rest);
-  lookAhead_--;
+  muted_ = false;
+  doRunning(remaining);
+  lookAheadSteps_--;
   if (ProcessForce(fixedTimeSpan)) return true;
   isFirstShoot = false;
   FreeStuckBalls();
@@ -296,11 +298,12 @@ bool PoolTable::Step() {
 // ball must be where it can be played.
 void PoolTable::FreeStuckBalls() {
   for (PoolBall& ball : balls) {
-    if (ball.isAvailable && (IsBehindCushion(ball) || IsInLowerBall(ball))) MoveToFreePlace(ball);
+    if (ball.isAvailable && (IsBehindCushion(ball) || OverlapsLowerBall(ball))) MoveToFreePlace(ball);
   }
 }
 
-// Returns whether a cushion is between the ball and the middle of the table.
+// Returns whether a cushion is between the ball and the middle of the table: whether the ball would cross it
+// on its way to the middle, if it got there in one second.
 bool PoolTable::IsBehindCushion(const PoolBall& ball) const {
   for (size_t k = 0; k < blockers.size(); k++) {
     const PoolBlocker& b = blockers[k];
@@ -310,19 +313,22 @@ bool PoolTable::IsBehindCushion(const PoolBall& ball) const {
   return false;
 }
 
-bool PoolTable::IsInLowerBall(const PoolBall& ball) const {
-  constexpr float apart = 2 * PoolRule::BALL_RADIUS - kRackOverlap;
+// Returns whether the ball overlaps a ball with a lower number. Of two such balls, only the higher moves
+// away.
+bool PoolTable::OverlapsLowerBall(const PoolBall& ball) const {
+  constexpr float minDistance = 2 * PoolRule::BALL_RADIUS - kRackOverlap;
   return std::any_of(balls.begin(), balls.begin() + ball.id, [&](const PoolBall& other) {
     const float dx = ball.x - other.x, dy = ball.y - other.y;
-    return other.isAvailable && dx * dx + dy * dy < apart * apart;
+    return other.isAvailable && dx * dx + dy * dy < minDistance * minDistance;
   });
 }
 
 // Moves the ball to the nearest free position, to within a millimetre.
 void PoolTable::MoveToFreePlace(PoolBall& ball) const {
-  for (float away = 1; away < kOutOfReach; away++) {
+  for (float distance = 1; distance < kMaxAimDistance; distance++) {
     for (float angle = 0; angle < 360; angle += 5) {
-      const float x = ball.x + away * PoolMath::CosDeg(angle), y = ball.y + away * PoolMath::SinDeg(angle);
+      const float x = ball.x + distance * PoolMath::CosDeg(angle);
+      const float y = ball.y + distance * PoolMath::SinDeg(angle);
       if (rule->canPut(balls, ball.id, x, y)) return ball.SetPosition(x, y);
     }
   }
@@ -334,38 +340,40 @@ void PoolTable::CollectMovingBalls() {
   for (PoolBall& ball : balls) {
     if (ball.visible && ball.isAvailable) movingBalls_.push_back(&ball);
   }
-  lookAhead_ = 0;
+  lookAheadSteps_ = 0;
 }
 
 // Finds the pairs of balls that can touch within the next steps, so that FindNextHit has to check only these.
 // Until the next contact, a ball's velocity stays between its current value and its value when the ball
-// starts to roll. Rolling hardly slows the ball.
+// starts to roll. The margin allows for rolling friction, and for the pull of a pocket.
 void PoolTable::FindNearPairs() {
-  struct Way {
+  struct Motion {
     float x, y;
-    float lowX, highX, lowY, highY;  // mm/s
+    float lowX, highX, lowY, highY;  // limits of the velocity, mm/s
   };
-  Way ways[kMaxBalls];
+  Motion motions[kMaxBalls];
   const int count = static_cast<int>(balls.size());
-  for (int i = 0; i < count; i++) ways[i] = {balls[i].x, balls[i].y, 0, 0, 0, 0};
+  for (int i = 0; i < count; i++) motions[i] = {balls[i].x, balls[i].y, 0, 0, 0, 0};
   for (const PoolBall* b : movingBalls_) {
-    const float slack = b->inHole ? 500 : 17;
-    const float rollX = b->vx - (b->vx + b->rvx) / 3.5f, rollY = b->vy - (b->vy + b->rvy) / 3.5f;
-    Way& way = ways[b->id];
-    way.lowX = std::min(b->vx, rollX) - slack, way.highX = std::max(b->vx, rollX) + slack;
-    way.lowY = std::min(b->vy, rollY) - slack, way.highY = std::max(b->vy, rollY) + slack;
+    const float margin = b->inHole ? 500 : 17;
+    constexpr float k = 1 + ROLL_K;
+    const float rollX = b->vx - (b->vx + b->rvx) / k, rollY = b->vy - (b->vy + b->rvy) / k;
+    Motion& motion = motions[b->id];
+    motion.lowX = std::min(b->vx, rollX) - margin, motion.highX = std::max(b->vx, rollX) + margin;
+    motion.lowY = std::min(b->vy, rollY) - margin, motion.highY = std::max(b->vy, rollY) + margin;
   }
 
-  lookAhead_ = kLookAhead;
-  const float time = kLookAhead * fixedTimeSpan + (isFirstShoot ? kBreakReach : kReach);
+  lookAheadSteps_ = kLookAheadSteps;
+  const float time =
+      kLookAheadSteps * fixedTimeSpan + (isFirstShoot ? kBreakStepWithMargin : kStepWithMargin);
   nearPairs_.clear();
   for (int i = 1; i < count; i++) {
     if (!balls[i].visible || !balls[i].isAvailable) continue;
-    const Way& a = ways[i];
+    const Motion& a = motions[i];
     for (int j = 0; j < i; j++) {
-      const Way& b = ways[j];
+      const Motion& b = motions[j];
       // Two balls can't touch while they are apart along x or along y.
-      const float gapX = std::fabs(a.x - b.x) - kPairReach, gapY = std::fabs(a.y - b.y) - kPairReach;
+      const float gapX = std::fabs(a.x - b.x) - kTouchDistance, gapY = std::fabs(a.y - b.y) - kTouchDistance;
       const float closingX = a.x > b.x ? b.highX - a.lowX : a.highX - b.lowX;
       const float closingY = a.y > b.y ? b.highY - a.lowY : a.highY - b.lowY;
       const bool apart = (gapX > 0 && gapX > closingX * time) || (gapY > 0 && gapY > closingY * time);
@@ -383,7 +391,7 @@ float PoolTable::getNextHitTime(const PoolBall& ball, const PoolBall& other) {
 // lowest number comes first; for two balls, the higher of their numbers counts. For the same ball, other
 // balls come before cushions, and cushions before pockets, each in order of their numbers.
 PoolTable::Hit PoolTable::FindNextHit() {
-  if (lookAhead_ <= 0) FindNearPairs();
+  if (lookAheadSteps_ <= 0) FindNearPairs();
   Hit next;
   size_t pair = 0;
   for (const PoolBall* ball : movingBalls_) {
@@ -397,11 +405,11 @@ PoolTable::Hit PoolTable::FindNextHit() {
 
 void PoolTable::FindHitWithBall(Pair& pair, Hit& next) const {
   const PoolBall &ball = balls[pair.ball], &other = balls[pair.other];
-  const float reach = isFirstShoot ? kBreakReach : kReach;
+  const float time = isFirstShoot ? kBreakStepWithMargin : kStepWithMargin;
   const float dvx = std::fabs(ball.vx - other.vx), dvy = std::fabs(ball.vy - other.vy);
   pair.time = MAX_TIME;
-  if ((dvx == 0 && dvy == 0) || std::fabs(ball.x - other.x) - dvx * reach >= kPairReach ||
-      std::fabs(ball.y - other.y) - dvy * reach >= kPairReach) {
+  if ((dvx == 0 && dvy == 0) || std::fabs(ball.x - other.x) - dvx * time >= kTouchDistance ||
+      std::fabs(ball.y - other.y) - dvy * time >= kTouchDistance) {
     return;
   }
   pair.time = getNextHitTime(ball, other);
@@ -410,8 +418,8 @@ void PoolTable::FindHitWithBall(Pair& pair, Hit& next) const {
 
 void PoolTable::FindHitWithTable(const PoolBall& ball, Hit& next) const {
   if (ball.vx == 0 && ball.vy == 0) return;
-  if (std::fabs(ball.x) + std::fabs(ball.vx) * kReach < kInnerX &&
-      std::fabs(ball.y) + std::fabs(ball.vy) * kReach < kInnerY) {
+  if (std::fabs(ball.x) + std::fabs(ball.vx) * kStepWithMargin < kInnerX &&
+      std::fabs(ball.y) + std::fabs(ball.vy) * kStepWithMargin < kInnerY) {
     return;
   }
   FindHitWithBlocker(ball.id, next);
@@ -421,7 +429,7 @@ void PoolTable::FindHitWithTable(const PoolBall& ball, Hit& next) const {
 void PoolTable::FindHitWithBlocker(int index, Hit& next) const {
   const PoolBall& ball = balls[index];
   const float r = ball.scale;
-  const float reachX = std::fabs(ball.vx) * kReach, reachY = std::fabs(ball.vy) * kReach;
+  const float reachX = std::fabs(ball.vx) * kStepWithMargin, reachY = std::fabs(ball.vy) * kStepWithMargin;
   for (size_t k = 0; k < blockers.size(); k++) {
     const PoolBlocker& b = blockers[k];
     const Cushion& c = cushions_[k];
@@ -436,8 +444,9 @@ void PoolTable::FindHitWithBlocker(int index, Hit& next) const {
     const float end = TimeToReach(ball.x - b.x1, ball.y - b.y1, ball.vx, ball.vy, r);
     if (end < time) time = end, hitx = b.x1, hity = b.y1;
 
-    const bool turn = c.nx * ball.vx + c.ny * ball.vy < 0;
-    const float qx = ball.x + (turn ? -c.nx : c.nx), qy = ball.y + (turn ? -c.ny : c.ny);
+    const bool isNormalBehind = c.nx * ball.vx + c.ny * ball.vy < 0;
+    const float qx = ball.x + (isNormalBehind ? -c.nx : c.nx);
+    const float qy = ball.y + (isNormalBehind ? -c.ny : c.ny);
     const float line = TimeToCross(b.x0 - qx, b.y0 - qy, c.ux, c.uy, ball.vx, ball.vy, c.length);
     if (line < time) time = line, hitx = qx + line * ball.vx, hity = qy + line * ball.vy;
 
@@ -459,14 +468,14 @@ void PoolTable::doRunning(float t) {
   for (PoolBall* b : movingBalls_) {
     PoolBall& ball = *b;
     if (ball.inHole) {
-      const float before = ball.z;
+      const float zBefore = ball.z;
       const bool isOver = ball.CheckFallOver(t);
-      if (before > -kKnockDepth && ball.z <= -kKnockDepth) PlaySound(14, 1);
+      if (zBefore > -kPotSoundDepth && ball.z <= -kPotSoundDepth) PlaySound(14, 1);
       if (isOver) {
         ball.isAvailable = false;
         rule->onPotBall(roundstate, ball.id, balls, *ball.inHole);
         ball.OnPottedOver();
-        lookAhead_ = 0;
+        lookAheadSteps_ = 0;
         continue;
       }
       ProcessInHole(ball, t);
@@ -479,20 +488,20 @@ void PoolTable::doRunning(float t) {
 // A pocket pulls the caught ball to its middle and slows it down.
 void PoolTable::ProcessInHole(PoolBall& ball, float t) const {
   const float dx = ball.inHole->x - ball.x, dy = ball.inHole->y - ball.y;
-  const float d2 = dx * dx + dy * dy;
-  const float d = std::sqrt(d2);
+  const float squaredDistance = dx * dx + dy * dy;
+  const float d = std::sqrt(squaredDistance);
   const float nx = d > 0 ? dx / d : 0, ny = d > 0 ? dy / d : 0;
-  const float away = nx * ball.vx + ny * ball.vy;
-  if (away < 0) {
-    ball.vx = ball.vx - nx * away;
-    ball.vy = ball.vy - ny * away;
+  const float approachSpeed = nx * ball.vx + ny * ball.vy;
+  if (approachSpeed < 0) {
+    ball.vx = ball.vx - nx * approachSpeed;
+    ball.vy = ball.vy - ny * approachSpeed;
   }
   const float pull = t * 0.5f * PoolRule::HOLE_GRAVITY, damping = 1 + t * -5;
   ball.vx = nx * pull + ball.vx * damping;
   ball.vy = ny * pull + ball.vy * damping;
-  const float way2 = (ball.vx * ball.vx + ball.vy * ball.vy) * t * t;
-  if (way2 > d2) {
-    const float k = d2 / way2;
+  const float squaredStep = (ball.vx * ball.vx + ball.vy * ball.vy) * t * t;
+  if (squaredStep > squaredDistance) {  // the ball would move past the middle
+    const float k = squaredDistance / squaredStep;
     ball.vx = ball.vx * k;
     ball.vy = ball.vy * k;
   }
@@ -520,10 +529,10 @@ void PoolTable::processHit(const Hit& hit) {
 }
 
 // The balls of the rack are so close that one contact would pass from ball to ball. So all pairs that touch
-// within kBreakGroup exchange their speeds now. Each ball takes part at most once as the first and once as
-// the second ball of a pair.
+// within kBreakContactSpan exchange their speeds now. Each ball takes part at most once as the first and once
+// as the second ball of a pair.
 void PoolTable::doHitAllBall(float time) {
-  const float limit = time + kBreakGroup;
+  const float limit = time + kBreakContactSpan;
   bool wasFirst[kMaxBalls] = {}, wasSecond[kMaxBalls] = {};
   for (const Pair& pair : nearPairs_) {
     if (wasFirst[pair.ball] || wasSecond[pair.other] || pair.time > limit) continue;
@@ -532,8 +541,9 @@ void PoolTable::doHitAllBall(float time) {
   }
 }
 
-// Two balls exchange their speeds along the line between them. Only the first ball, which always has the
-// higher number, loses a little speed. This must stay, because the opponent's game does the same.
+// Two balls exchange their speeds along the line between them. If they overlap, the first ball is moved
+// back before. Only the first ball, which always has the higher number, loses a little speed. This must stay,
+// because the opponent's game does the same.
 void PoolTable::doHit(int first, int second) {
   PoolBall &a = balls[first], &b = balls[second];
   float dx = b.x - a.x, dy = b.y - a.y;
@@ -547,19 +557,20 @@ void PoolTable::doHit(int first, int second) {
     d = std::sqrt(dx * dx + dy * dy);
   }
   const float nx = dx / d, ny = dy / d;
-  const float l = (a.vx * nx + ny * a.vy) - (nx * b.vx + ny * b.vy);
-  a.vx = a.vx - nx * l;
-  a.vy = a.vy - ny * l;
-  b.vx = b.vx + nx * l;
-  b.vy = b.vy + ny * l;
+  const float closingSpeed = (a.vx * nx + ny * a.vy) - (nx * b.vx + ny * b.vy);
+  a.vx = a.vx - nx * closingSpeed;
+  a.vy = a.vy - ny * closingSpeed;
+  b.vx = b.vx + nx * closingSpeed;
+  b.vy = b.vy + ny * closingSpeed;
   a.vx = a.vx * 0.95f;
   a.vy = a.vy * 0.95f;
   a.rvx = a.rvx * 0.8f;
   a.rvy = a.rvy * 0.8f;
-  PlayBlow(0, std::fabs(l));
+  PlayCollisionSound(0, std::fabs(closingSpeed));
   rule->onHitBall(roundstate, first, second, balls);
 }
 
+// The ball bounces off a cushion at (hitx, hity). Side spin pushes it along the cushion.
 void PoolTable::doHit(PoolBall& ball, float hitx, float hity) {
   const float dx = ball.x - hitx, dy = ball.y - hity;
   const float d = std::sqrt(dx * dx + dy * dy);
@@ -579,61 +590,61 @@ void PoolTable::doHit(PoolBall& ball, float hitx, float hity) {
     ball.rvy = (ball.rvy - ball.vy) * 0.5f;
     ball.w = ball.w * 0.5f;
   }
-  PlayBlow(1, std::fabs(vn));
+  PlayCollisionSound(1, std::fabs(vn));
 }
 
 // Ends a step: rotates the drawn balls, moves them out of cushions, and applies friction. Returns false when
 // all balls are at rest.
 bool PoolTable::ProcessForce(float t) {
   bool running = false;
-  size_t awake = 0;
+  size_t movingCount = 0;
   for (PoolBall* b : movingBalls_) {
     PoolBall& ball = *b;
     if (!ball.isAvailable) continue;
     if (ball.inHole) running = true;
-    if (drawn_) Roll(ball, t);
+    if (updateRotation_) Roll(ball, t);
     if (std::fabs(ball.x) > kInnerX || std::fabs(ball.y) > kInnerY) {
       const float x = ball.x, y = ball.y;
       rule->checkBallPosition(ball);
-      if (ball.x != x || ball.y != y) lookAhead_ = 0;
+      if (ball.x != x || ball.y != y) lookAheadSteps_ = 0;
     }
-    const bool asleep =
+    const bool wasAtRest =
         ball.vx == 0 && ball.vy == 0 && ball.rvx == 0 && ball.rvy == 0 && ball.w == 0 && !ball.inHole;
     if (ProcessFriction(ball, t)) running = true;
-    if (!asleep) movingBalls_[awake++] = b;
+    if (!wasAtRest) movingBalls_[movingCount++] = b;
   }
-  movingBalls_.resize(awake);
+  movingBalls_.resize(movingCount);
   return running;
 }
 
 void PoolTable::PlaySound(int clip, float volume) const {
-  if (!hushed_) rule->Context().PlaySound(clip, volume);
+  if (!muted_) rule->Context().PlaySound(clip, volume);
 }
 
 // Plays the sound of a collision. `speed`: the relative speed along the line of contact, mm/s. Loudness is
 // heard as a ratio: half the speed is 4 dB less.
-void PoolTable::PlayBlow(int clip, float speed) const {
-  constexpr float kHardest = 5000;  // mm/s
-  PlaySound(clip, PoolMath::Clamp(std::pow(speed / kHardest, 0.7f), 0.02f, 1));
+void PoolTable::PlayCollisionSound(int clip, float speed) const {
+  constexpr float kFullVolumeSpeed = 5000;  // mm/s
+  PlaySound(clip, PoolMath::Clamp(std::pow(speed / kFullVolumeSpeed, 0.7f), 0.02f, 1));
 }
 
 // --- Aiming ----------------------------------------------------------------------------------------------
 
 float PoolTable::calcAimTarget(float aimAngle) {
   lastAimBallIndex = -1;
-  float best = kOutOfReach;
+  float best = kMaxAimDistance;
   if (balls.empty()) return best;
   const PoolBall& struck = balls[rule->getClickTarget(roundstate)];
   const float c = PoolMath::CosDeg(aimAngle), s = PoolMath::SinDeg(aimAngle);
   for (size_t k = 0; k < blockers.size(); k++) {
     if (!blockers[k].visible) continue;
     const float d = AimDistance(struck, blockers[k], cushions_[k], c, s);
-    if (d < best && d >= kTouching) best = d;
+    if (d < best && d >= kMinAimDistance) best = d;
   }
   for (const PoolBall& ball : balls) {
     if (&ball == &struck || !ball.isAvailable) continue;
     const float d = RayToCircle(c, s, ball.x - struck.x, ball.y - struck.y, struck.scale + ball.scale);
-    if (d < best && d >= kTouching) best = d, lastAimBallIndex = ball.id;
+    if (d < best && d >= kMinAimDistance) best = d, lastAimBallIndex = ball.id;
   }
   return best;
 }
@@ -643,16 +654,16 @@ float PoolTable::calcAimTarget(float aimAngle) {
 float PoolTable::AimDistance(const PoolBall& ball, const PoolBlocker& b, const Cushion& cushion, float c,
                              float s) const {
   const float r = ball.scale;
-  float best = kOutOfReach;
-  const auto take = [&](float d) {
-    if (d >= kTouching && d < best) best = d;
+  float best = kMaxAimDistance;
+  const auto keepNearest = [&](float d) {
+    if (d >= kMinAimDistance && d < best) best = d;
   };
-  take(RayToCircle(c, s, b.x0 - ball.x, b.y0 - ball.y, r));
-  take(RayToCircle(c, s, b.x1 - ball.x, b.y1 - ball.y, r));
+  keepNearest(RayToCircle(c, s, b.x0 - ball.x, b.y0 - ball.y, r));
+  keepNearest(RayToCircle(c, s, b.x1 - ball.x, b.y1 - ball.y, r));
   const float ux = cushion.ux, uy = cushion.uy;
   for (const float side : {r, -r}) {
     const float qx = ball.x - uy * side, qy = ball.y + ux * side;
-    take(RayToSegment(b.x0 - qx, b.y0 - qy, ux, uy, c, s, cushion.length));
+    keepNearest(RayToSegment(b.x0 - qx, b.y0 - qy, ux, uy, c, s, cushion.length));
   }
   return best;
 }

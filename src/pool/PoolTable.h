@@ -89,8 +89,9 @@ class PoolTable : public PoolObject {
   struct Hit {
     enum Kind { None, WithBall, WithBlocker, WithHole };
     Kind kind = None;
-    float time = MAX_TIME;
-    int ball = 0, other = 0;
+    float time = MAX_TIME;  // s from now
+    int ball = 0;
+    int other = 0;       // the other ball, the cushion or the pocket
     float x = 0, y = 0;  // where the ball touches the cushion
   };
 
@@ -115,20 +116,20 @@ class PoolTable : public PoolObject {
   void doHit(PoolBall& ball, float hitx, float hity);
   bool ProcessForce(float t);
   bool IsBehindCushion(const PoolBall& ball) const;
-  bool IsInLowerBall(const PoolBall& ball) const;
+  bool OverlapsLowerBall(const PoolBall& ball) const;
   void MoveToFreePlace(PoolBall& ball) const;
   void PlaySound(int clip, float volume) const;
-  void PlayBlow(int clip, float speed) const;
+  void PlayCollisionSound(int clip, float speed) const;
   float AimDistance(const PoolBall& ball, const PoolBlocker& blocker, const Cushion& cushion, float cos,
                     float sin) const;
 
   std::vector<Cushion> cushions_;
   std::vector<PoolBall*> movingBalls_;  // the balls that may move or spin, in order of their numbers
-  std::vector<Pair> nearPairs_;         // the pairs that can touch within lookAhead_ steps, in the same order
-  int lookAhead_ = 0;                   // steps for which nearPairs_ stays valid
-  float time_LastLeft = 0;              // s; passed, but not yet simulated
-  bool hushed_ = false;                 // no sounds, because too many contacts happen at the same time
-  bool drawn_ = true;                   // the balls are drawn while they roll, so their rotation is needed
+  std::vector<Pair> nearPairs_;  // the pairs that can touch within lookAheadSteps_ steps, in the same order
+  int lookAheadSteps_ = 0;       // steps for which nearPairs_ stays valid
+  float time_LastLeft = 0;       // s; passed, but not yet simulated
+  bool muted_ = false;           // no sounds, because too many contacts happen at the same time
+  bool updateRotation_ = true;   // the balls are drawn while they roll, so their rotation is needed
 };
 
 }  // namespace pool

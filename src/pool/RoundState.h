@@ -18,7 +18,7 @@ struct BallRoundState {
 struct RoundState {
   int state = 0;  // PoolRule::STATE_...
   int currentPlayer = 0;
-  int winner = -1;
+  int winner = -1;              // -1: the match isn't decided
   int lastFouledPlayer = -1;    // player who lost by potting the 8 illegally
   bool isFreeBall = false;      // the player to shoot has the ball in hand
   bool isSwitchPlayer = false;  // the last shot passed the turn
@@ -34,8 +34,8 @@ struct RoundState {
 
   // The current shot.
   bool fouled = false;
-  int firsthit = -1;    // first ball that the cue ball touched
-  int firstpot = -1;    // first potted object ball
+  int firsthit = -1;    // first ball that the cue ball touched; -1: none
+  int firstpot = -1;    // first potted object ball; -1: none
   int validPotCnt = 0;  // potted object balls that were legal targets
   int potCnt = 0;       // potted object balls
   int blockcount = 0;   // contacts of any ball with any cushion

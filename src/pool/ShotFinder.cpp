@@ -12,7 +12,7 @@ namespace pool {
 namespace {
 
 constexpr float r = PoolRule::BALL_RADIUS;
-constexpr float h = r / 2;
+constexpr float h = r / 2;  // half a ball's radius
 constexpr float kRight = PoolRule::insideTableCorners.right, kTop = PoolRule::insideTableCorners.top;
 
 // mm/s. A slower ball already rolls when it reaches the rail. Then it leaves the rail at a flatter angle than
@@ -155,7 +155,7 @@ std::optional<ShotFinder::Shot> ShotFinder::checkStraightPot(int ind, int hole, 
   const Pot pot = PotTo(ind, hole);
   const float wx = pot.ghost.x - balls_[0].x, wy = pot.ghost.y - balls_[0].y;
   const float length = Length(wx, wy);
-  const float cut = (pot.vx * wx + pot.vy * wy) / (pot.length * length);
+  const float cut = (pot.vx * wx + pot.vy * wy) / (pot.length * length);  // cosine of the cut angle
   if (!(cut >= 0.1f && cut > cosda)) return {};
   const float strength = PoolMath::Sqrt((pot.length + length) * PoolRule::ROLLING_FORCE * 20 / cut);
   if (strength > PoolRule::MAX_STRENGTH || !checkRoad1(ind, hole) || !checkRoad(balls_[0], pot.ghost, ind))
@@ -166,19 +166,19 @@ std::optional<ShotFinder::Shot> ShotFinder::checkStraightPot(int ind, int hole, 
 // Mirrors the path at the line where the ball's centre is when the ball touches the rail.
 std::optional<ShotFinder::Bank> ShotFinder::FindBank(int side, Point target) const {
   const Point cue = balls_[0];
-  const bool end = side == Left || side == Right;
-  const float line = (end ? kRight : kTop) - r;
-  const float turn = side == Left || side == Bottom ? -line : line;
-  if ((end ? target.x : target.y) / turn >= 1) return {};  // in a pocket's jaws, behind that line
+  const bool isEndRail = side == Left || side == Right;
+  const float lineDistance = (isEndRail ? kRight : kTop) - r;  // from the middle of the table
+  const float line = side == Left || side == Bottom ? -lineDistance : lineDistance;  // its x or y
+  if ((isEndRail ? target.x : target.y) / line >= 1) return {};  // in a pocket's jaws, behind that line
   Bank bank;
   bank.side = side;
-  bank.mirror = end ? Point{2 * turn - cue.x, cue.y} : Point{cue.x, 2 * turn - cue.y};
+  bank.mirror = isEndRail ? Point{2 * line - cue.x, cue.y} : Point{cue.x, 2 * line - cue.y};
   const float mx = target.x - bank.mirror.x, my = target.y - bank.mirror.y;
   bank.length = Length(mx, my);
-  if (std::fabs(end ? mx : my) < 1) return {};  // the path runs along the rail
-  bank.contact = end ? Point{turn, bank.mirror.y + my / mx * (turn - bank.mirror.x)}
-                     : Point{bank.mirror.x + mx / my * (turn - bank.mirror.y), turn};
-  bank.angle = end ? PoolMath::Atan2Deg(my, -mx) : PoolMath::Atan2Deg(-my, mx);
+  if (std::fabs(isEndRail ? mx : my) < 1) return {};  // the path runs along the rail
+  bank.contact = isEndRail ? Point{line, bank.mirror.y + my / mx * (line - bank.mirror.x)}
+                           : Point{bank.mirror.x + mx / my * (line - bank.mirror.y), line};
+  bank.angle = isEndRail ? PoolMath::Atan2Deg(my, -mx) : PoolMath::Atan2Deg(-my, mx);
   return bank;
 }
 
@@ -195,12 +195,13 @@ std::optional<ShotFinder::Shot> ShotFinder::checkPotByBlocker(int ind, int hole)
     const auto bank = FindBank(side, pot.ghost);
     if (!bank) continue;
     const float mx = pot.ghost.x - bank->mirror.x, my = pot.ghost.y - bank->mirror.y;
-    const float cut = (pot.vx * mx + pot.vy * my) / (pot.length * bank->length);
-    const float way = pot.length + bank->length;
-    if (cut < 0.1f || (best && way >= best->way)) continue;
-    const float strength = std::max(PoolMath::Sqrt(way * PoolRule::ROLLING_FORCE * 30 / cut), kBankStrength);
+    const float cut = (pot.vx * mx + pot.vy * my) / (pot.length * bank->length);  // cosine of the cut angle
+    const float distance = pot.length + bank->length;
+    if (cut < 0.1f || (best && distance >= best->distance)) continue;
+    const float strength =
+        std::max(PoolMath::Sqrt(distance * PoolRule::ROLLING_FORCE * 30 / cut), kBankStrength);
     if (strength > PoolRule::MAX_STRENGTH || !IsBankFree(*bank, pot.ghost, ind)) continue;
-    best = Shot{way, bank->angle, strength, cut};
+    best = Shot{distance, bank->angle, strength, cut};
   }
   return best;
 }
@@ -210,9 +211,9 @@ ShotFinder::Shot ShotFinder::DirectShot(int ind) const {
   return {Length(dx, dy), PoolMath::Atan2Deg(dy, dx)};
 }
 
-std::optional<ShotFinder::Shot> ShotFinder::checkStraightShot(int ind, float way) const {
+std::optional<ShotFinder::Shot> ShotFinder::checkStraightShot(int ind, float maxDistance) const {
   Shot shot = DirectShot(ind);
-  if (shot.way - 2 * r >= way) return {};
+  if (shot.distance - 2 * r >= maxDistance) return {};
   const Point cue = balls_[0], ball = balls_[ind];
   if (checkRoad(cue, ball, ind)) return shot;
 
@@ -221,14 +222,15 @@ std::optional<ShotFinder::Shot> ShotFinder::checkStraightShot(int ind, float way
   const int inTheWay = FirstBallBetween(cue, ball, 0, ind);
   if (inTheWay == 0) return {};  // a rail is in the way
   const Point blocker = balls_[inTheWay];
-  const bool atLeft = dx * (blocker.y - cue.y) - dy * (blocker.x - cue.x) > 0;
-  const float turn = atLeft ? -0.1f : 0.1f;
+  const bool isBlockerLeft = dx * (blocker.y - cue.y) - dy * (blocker.x - cue.x) > 0;
+  const float turn = isBlockerLeft ? -0.1f : 0.1f;
   for (;;) {
     shot.angle += turn;
     const float c = PoolMath::CosDeg(shot.angle), s = PoolMath::SinDeg(shot.angle);
-    shot.way = calcAimTargetWith(c, s, dx, dy, 2 * r);
-    if (!(shot.way > 0)) return {};
-    if (FirstBallBetween(cue, {cue.x + c * shot.way, cue.y + s * shot.way}, 0, ind) == 0) return shot;
+    shot.distance = calcAimTargetWith(c, s, dx, dy, 2 * r);
+    if (!(shot.distance > 0)) return {};
+    if (FirstBallBetween(cue, {cue.x + c * shot.distance, cue.y + s * shot.distance}, 0, ind) == 0)
+      return shot;
   }
 }
 
@@ -236,7 +238,7 @@ std::optional<ShotFinder::Shot> ShotFinder::checkShotByBlocker(int ind) const {
   std::optional<Shot> best;
   for (const int side : {Left, Bottom, Right, Top}) {
     const auto bank = FindBank(side, balls_[ind]);
-    if (!bank || (best && bank->length >= best->way) || !IsBankFree(*bank, balls_[ind], ind)) continue;
+    if (!bank || (best && bank->length >= best->distance) || !IsBankFree(*bank, balls_[ind], ind)) continue;
     best = Shot{bank->length, bank->angle};
   }
   return best;
@@ -249,24 +251,24 @@ std::optional<ShotFinder::Placement> ShotFinder::checkFreeballPot(int ind, int h
   const float ux = -pot.vx / pot.length, uy = -pot.vy / pot.length;
 
   // The free distance behind the ball, up to the next ball or rail.
-  float room = std::numeric_limits<float>::max();
-  const auto limit = [&](float way) {
-    if (way > 0 && way < room) room = way;
+  float freeDistance = std::numeric_limits<float>::max();
+  const auto limitTo = [&](float distance) {  // 0 or less: nothing is in the way
+    if (distance > 0 && distance < freeDistance) freeDistance = distance;
   };
   for (int i = 1; i < count_; i++) {
     if (i != ind && balls_[i].onTable) {
-      limit(calcAimTargetWith(ux, uy, balls_[i].x - ball.x, balls_[i].y - ball.y, 2 * r));
+      limitTo(calcAimTargetWith(ux, uy, balls_[i].x - ball.x, balls_[i].y - ball.y, 2 * r));
     }
   }
   for (const Rail& rail : quickblockersPosition) {
     const float length = Length(rail.x1 - rail.x0, rail.y1 - rail.y0);
     const float ex = (rail.x1 - rail.x0) / length, ey = (rail.y1 - rail.y0) / length;
     const float side = ux * ey - uy * ex >= 0 ? r : -r;
-    limit(workout(rail.x0 - (ball.x + side * ey), rail.y0 - (ball.y - side * ex), ex, ey, ux, uy, length));
+    limitTo(workout(rail.x0 - (ball.x + side * ey), rail.y0 - (ball.y - side * ex), ex, ey, ux, uy, length));
   }
-  if (room < 2 * r || room == std::numeric_limits<float>::max()) return {};
+  if (freeDistance < 2 * r || freeDistance == std::numeric_limits<float>::max()) return {};
 
-  const float d = std::clamp(room / 2, 2 * r, 10 * r);
+  const float d = std::clamp(freeDistance / 2, 2 * r, 10 * r);
   const float strength = PoolMath::Sqrt((pot.length + d) * PoolRule::ROLLING_FORCE * 20);
   return Placement{ball.x + ux * d,
                    ball.y + uy * d,

@@ -14,10 +14,11 @@ namespace pool {
 class ShotFinder {
  public:
   static constexpr int kAimPoints = 18;  // three in each pocket
+  /// Returns the pocket of an aim point. The parameter `hole` of the functions below is an aim point.
   static constexpr int PocketOf(int aimPoint) { return aimPoint / 3; }
 
   struct Shot {
-    float way = 0;       // distance that the balls travel, mm
+    float distance = 0;  // how far the balls travel, mm
     float angle = 0;     // degrees
     float strength = 0;  // mm/s
     float cosda = 0;     // cosine of the cut angle; 1: a straight shot
@@ -36,8 +37,8 @@ class ShotFinder {
   /// Returns a pot of ball `ind` into an aim point for which the cue ball first bounces off a rail.
   std::optional<Shot> checkPotByBlocker(int ind, int hole);
   /// Returns a direct contact with ball `ind`. If another ball is in the way, the cue ball passes it as
-  /// closely as possible. Only if the distance can be less than `way`.
-  std::optional<Shot> checkStraightShot(int ind, float way) const;
+  /// closely as possible. Only if the path can be shorter than `maxDistance`.
+  std::optional<Shot> checkStraightShot(int ind, float maxDistance) const;
   /// Returns the shot straight at ball `ind`, even if something is in the way.
   Shot DirectShot(int ind) const;
   /// Returns a contact with ball `ind` after the cue ball has bounced off a rail.
@@ -72,7 +73,10 @@ class ShotFinder {
   bool IsBankFree(const Bank& bank, Point target, int ind) const;
   int FirstBallBetween(Point from, Point to, int moving, int ignored) const;
   static bool MissesRails(Point from, Point to, int touchedSide);
+  /// Returns whether the cue ball's path is free. Ignores one ball, and the rail that the cue ball touches at
+  /// one end of the path.
   bool checkRoad(Point from, Point to, int ignored, int touchedSide = -1) const;
+  /// Returns whether the path of ball `ind` to an aim point is free.
   bool checkRoad1(int ind, int hole);
 
   std::array<Spot, 16> balls_{};

@@ -32,7 +32,8 @@ void VSRule::SetCCBalls(std::span<const BallPlace> places) {
     if (place.IsValid()) {
       ccballs.push_back(place);
     } else {
-      Context().Log(LogLevel::Warning, "A ball of the received rack is nowhere: " + std::to_string(place.id));
+      Context().Log(LogLevel::Warning, "Ignored a ball with an invalid position in the received rack: " +
+                                           std::to_string(place.id));
     }
   }
 }
@@ -66,13 +67,14 @@ bool VSRule::isAvailableTarget(const RoundState& state, std::span<const PoolBall
   if (id == 0) return false;
   if (state.campstate == CAMP_STATE_BREAKOFF) return true;
 
-  const auto isMine = [&](int ball) {
+  const auto isInPlayersGroup = [&](int ball) {
     if (state.campstate == CAMP_STATE_OPEN) return ball != 0 && ball != kBlack;
     return PlaysSolids(state) ? IsSolid(ball) : IsStripe(ball);
   };
-  if (id != kBlack) return isMine(id);
-  return std::ranges::none_of(balls,
-                              [&](const PoolBall& ball) { return ball.isAvailable && isMine(ball.id); });
+  if (id != kBlack) return isInPlayersGroup(id);
+  // The 8 may be hit when the player's group is potted.
+  return std::ranges::none_of(
+      balls, [&](const PoolBall& ball) { return ball.isAvailable && isInPlayersGroup(ball.id); });
 }
 
 bool VSRule::checkFreeballArea(const RoundState& state, PoolBall& cueBall) const {
@@ -84,7 +86,7 @@ bool VSRule::checkFreeballArea(const RoundState& state, PoolBall& cueBall) const
 void VSRule::onClick(RoundState& state, std::span<PoolBall> balls) {
   state.state = STATE_RUNNING;
   state.isFreeBall = false;
-  foulTipId = -1;  // may still be set after a break or the end of a match
+  foulTipId = -1;  // the tip of a foul may still be set after a break or the end of a match
 }
 
 bool VSRule::IsFirstHit(RoundState& state, int ballid1, int ballid2) {
@@ -110,7 +112,8 @@ void VSRule::onHitBall(RoundState& state, int ballid1, int ballid2, std::span<Po
 
 void VSRule::onHitBlocker(RoundState& state, int ballid, int blockerid) {
   state.blockcount++;
-  if (blockerid >= 4 && blockerid <= 9) state.ballRoundStates[ballid].blocked = true;
+  const bool isRail = blockerid >= 4 && blockerid <= 9;  // not the outer edge, nor a pocket's jaw
+  if (isRail) state.ballRoundStates[ballid].blocked = true;
 }
 
 void VSRule::RecordPot(RoundState& state, int ballid, std::span<PoolBall> balls, bool valid) {
@@ -199,8 +202,8 @@ void VSRule::PutOnHeadSpot(std::span<PoolBall> balls) const {
 bool VSRule::CheckOver(RoundState& state, std::span<const PoolBall> balls) {
   if (balls[kBlack].isAvailable) return false;
 
-  const bool clean = state.pooledball8 && !state.fouled && state.validPotCnt <= 1;
-  if (!clean) {
+  const bool isLegalPot = state.pooledball8 && !state.fouled && state.validPotCnt <= 1;
+  if (!isLegalPot) {
     state.lastFouledPlayer = state.currentPlayer;
     setLose(state);
   } else if (IsCallPocketBall(state) && state.callPocket_HoleId != state.targetPocket_HoleId) {
