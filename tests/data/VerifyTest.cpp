@@ -87,7 +87,7 @@ TEST(Verify, AShotRepeatedFromItsRecordHasTheSameResult) {
 /// Returns a shot that pots ball 8 in the upper right pocket.
 CCVerifyRequestStatus PotsTheEight(int camp, int called) {
   Match<pool::EightBallVsRule> match;
-  match.Leave({{0, 500, 0, true}, {1, -800, 300, true}, {8, 900, 400, true}, {9, -800, -300, true}});
+  match.KeepOnly({{0, 500, 0, true}, {1, -800, 300, true}, {8, 900, 400, true}, {9, -800, -300, true}});
   if (camp == 2) match.table.balls[1].isAvailable = match.table.balls[1].visible = false;
   match.table.roundstate.campstate = camp;
   match.table.roundstate.callPocket_HoleId = called;

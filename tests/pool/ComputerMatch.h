@@ -21,20 +21,20 @@ class ComputerMatch : public pool::PoolAIHost {
 
   bool IsOver() const { return state.state == pool::PoolRule::STATE_END; }
 
-  void Place(const std::vector<pool::BallPlace>& balls) { match_.Leave(balls); }
+  void PlaceBalls(const std::vector<pool::BallPlace>& balls) { match_.KeepOnly(balls); }
 
   /// Lets the current player choose a shot without playing it.
   void Think() { IsAIFreeBall() ? ai().thinkFreeball(false) : ai().think(false); }
 
   /// Plays one turn. Returns false if the computer places the cue ball where it may not, if its stroke isn't
   /// played to the end, or if the rule doesn't report exactly one end of the turn.
-  bool Turn() {
-    const int heard = listener.switches + listener.continues;
-    const bool placing = IsAIFreeBall();
+  bool PlayTurn() {
+    const int endsBefore = listener.switches + listener.continues;
+    const bool isPlacing = IsAIFreeBall();
     ai().EnterThink();
     const auto next = ai().HandleThink();
     if (next != pool::PoolAIBase::Next::None) {
-      if (placing) {
+      if (isPlacing) {
         const float x = ai().getTarX(), y = ai().getTarY();
         if (!match_.rule.canPut(table.balls, 0, x, y)) return false;
         table.balls[0].SetPosition(x, y);
@@ -44,7 +44,7 @@ class ComputerMatch : public pool::PoolAIHost {
       if (!table.clickAndGetResult(ai().getStrength(), 0, 0, ai().getAngle())) return false;
     }
     shots++;
-    return listener.switches + listener.continues + IsOver() == heard + 1;
+    return listener.switches + listener.continues + IsOver() == endsBefore + 1;
   }
 
   int GetAITargetPocketId() const override { return -1; }

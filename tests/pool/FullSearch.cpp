@@ -10,7 +10,7 @@ namespace {
 
 constexpr float MAX_TIME = 3600, STEP = 0.0032f;
 
-float Reach(float dx, float dy, float dvx, float dvy, float r) {
+float TimeToReach(float dx, float dy, float dvx, float dvy, float r) {
   float c = (dx * dx + dy * dy) - r * r;
   float b = (dx * dvx + dy * dvy) * (-2.0f);
   if (c <= 0.0001f && b > 0) return 0;
@@ -23,7 +23,7 @@ float Reach(float dx, float dy, float dvx, float dvy, float r) {
   return MAX_TIME;
 }
 
-float Cross(float px, float py, float ux, float uy, float vx, float vy, float len) {
+float TimeToCross(float px, float py, float ux, float uy, float vx, float vy, float len) {
   float den = uy * vx - ux * vy;
   if (std::fabs(static_cast<double>(den)) < 0.0001) return MAX_TIME;
   float t = (px * uy - py * ux) / den;
@@ -33,11 +33,11 @@ float Cross(float px, float py, float ux, float uy, float vx, float vy, float le
   return t;
 }
 
-float BlockerTime(const PoolBall& ball, const PoolBlocker& line, float& hitx, float& hity) {
+float TimeToCushion(const PoolBall& ball, const PoolBlocker& line, float& hitx, float& hity) {
   float r = ball.scale;
-  float best = Reach(ball.x - line.x0, ball.y - line.y0, ball.vx, ball.vy, r);
+  float best = TimeToReach(ball.x - line.x0, ball.y - line.y0, ball.vx, ball.vy, r);
   hitx = line.x0, hity = line.y0;
-  float other = Reach(ball.x - line.x1, ball.y - line.y1, ball.vx, ball.vy, r);
+  float other = TimeToReach(ball.x - line.x1, ball.y - line.y1, ball.vx, ball.vy, r);
   if (other < best) best = other, hitx = line.x1, hity = line.y1;
   float dx = line.x1 - line.x0, dy = line.y1 - line.y0;
   float len = std::sqrt(dx * dx + dy * dy);
@@ -45,7 +45,7 @@ float BlockerTime(const PoolBall& ball, const PoolBlocker& line, float& hitx, fl
   float nx = uy * r, ny = r * (-ux);
   if (nx * ball.vx + ny * ball.vy < 0) nx = -nx, ny = -ny;
   float qx = ball.x + nx, qy = ball.y + ny;
-  float cross = Cross(line.x0 - qx, line.y0 - qy, ux, uy, ball.vx, ball.vy, len);
+  float cross = TimeToCross(line.x0 - qx, line.y0 - qy, ux, uy, ball.vx, ball.vy, len);
   if (cross < best) best = cross, hitx = qx + cross * ball.vx, hity = qy + cross * ball.vy;
   return best;
 }
@@ -61,18 +61,18 @@ bool FullSearch::Play(int maxSteps) {
 }
 
 bool FullSearch::Step() {
-  float rest = STEP;
+  float remaining = STEP;
   float t = NextHit();
-  int atOnce = 0;
-  while (t < rest) {
-    atOnce = rest - t == rest ? atOnce + 1 : 0;
-    if (atOnce > 5000) break;
-    rest = rest - t;
+  int contactsAtOnce = 0;
+  while (t < remaining) {
+    contactsAtOnce = remaining - t == remaining ? contactsAtOnce + 1 : 0;
+    if (contactsAtOnce > 5000) break;
+    remaining = remaining - t;
     Advance(t);
     ApplyHit();
     t = NextHit();
   }
-  Advance(rest);
+  Advance(remaining);
   if (Friction()) return true;
   table_.isFirstShoot = false;
   table_.FreeStuckBalls();
@@ -87,33 +87,34 @@ float FullSearch::NextHit() {
             holes = static_cast<int>(table_.holes.size());
   for (int i = 0; i < count; i++) {
     PoolBall& ball = balls[i];
-    const bool plays = ball.visible && ball.isAvailable;
+    const bool isInPlay = ball.visible && ball.isAvailable;
     for (int j = 0; j < i; j++) {
       PoolBall& other = balls[j];
-      time_[0][i][j] = time_[0][j][i] = plays && other.visible && other.isAvailable
-                                            ? Reach(ball.x - other.x, ball.y - other.y, ball.vx - other.vx,
-                                                    ball.vy - other.vy, ball.scale + other.scale)
-                                            : MAX_TIME;
+      time_[0][i][j] = time_[0][j][i] =
+          isInPlay && other.visible && other.isAvailable
+              ? TimeToReach(ball.x - other.x, ball.y - other.y, ball.vx - other.vx, ball.vy - other.vy,
+                            ball.scale + other.scale)
+              : MAX_TIME;
     }
     for (int k = 0; k < blockers; k++) {
       time_[1][i][k] =
-          plays ? BlockerTime(ball, table_.blockers[k], time_[4][i][k], time_[5][i][k]) : MAX_TIME;
+          isInPlay ? TimeToCushion(ball, table_.blockers[k], time_[4][i][k], time_[5][i][k]) : MAX_TIME;
     }
     for (int h = 0; h < holes; h++) {
       const PoolHole& hole = table_.holes[h];
-      time_[2][i][h] = plays && !ball.inHole
-                           ? Reach(ball.x - hole.x, ball.y - hole.y, ball.vx, ball.vy, hole.width / 2)
+      time_[2][i][h] = isInPlay && !ball.inHole
+                           ? TimeToReach(ball.x - hole.x, ball.y - hole.y, ball.vx, ball.vy, hole.width / 2)
                            : MAX_TIME;
     }
   }
 
   float best = MAX_TIME;
-  hittype_ = -1;
+  hitType_ = -1;
   const auto consider = [&](int type, int i, int other) {
     if (!(time_[type][i][other] < best)) return;
     best = time_[type][i][other];
-    hittype_ = type, hita_ = i, hitb_ = other;
-    hitx_ = time_[4][i][other], hity_ = time_[5][i][other];
+    hitType_ = type, hitBall_ = i, hitOther_ = other;
+    hitX_ = time_[4][i][other], hitY_ = time_[5][i][other];
   };
   for (int i = 0; i < count; i++) {
     for (int j = 0; j < i; j++) consider(0, i, j);
@@ -139,8 +140,8 @@ void FullSearch::Advance(float t) {
       if (vn < 0) ball.vx = ball.vx - nx * vn, ball.vy = ball.vy - ny * vn;
       ball.vx = nx * (t * 0.5f * 3600.0f) + ball.vx * (1.0f + t * (-5.0f));
       ball.vy = ny * (t * 0.5f * 3600.0f) + ball.vy * (1.0f + t * (-5.0f));
-      float way = (ball.vx * ball.vx + ball.vy * ball.vy) * t * t;
-      if (way > d2) ball.vx = ball.vx * (d2 / way), ball.vy = ball.vy * (d2 / way);
+      float squaredStep = (ball.vx * ball.vx + ball.vy * ball.vy) * t * t;
+      if (squaredStep > d2) ball.vx = ball.vx * (d2 / squaredStep), ball.vy = ball.vy * (d2 / squaredStep);
       ball.rvx = nx * 0.1f * t + ball.rvx;
       ball.rvy = ny * 0.1f * t + ball.rvy;
     }
@@ -150,26 +151,27 @@ void FullSearch::Advance(float t) {
 }
 
 void FullSearch::ApplyHit() {
-  PoolBall& ball = table_.balls[hita_];
-  if (hittype_ == 0) {
-    table_.isFirstShoot ? HitAll() : HitBalls(hita_, hitb_);
-  } else if (hittype_ == 1) {
+  PoolBall& ball = table_.balls[hitBall_];
+  if (hitType_ == 0) {
+    table_.isFirstShoot ? HitAllPairs() : HitBalls(hitBall_, hitOther_);
+  } else if (hitType_ == 1) {
     HitBlocker();
-    table_.rule->onHitBlocker(table_.roundstate, hita_, hitb_);
-  } else if (hittype_ == 2) {
-    ball.inHole = &table_.holes[hitb_];
+    table_.rule->onHitBlocker(table_.roundstate, hitBall_, hitOther_);
+  } else if (hitType_ == 2) {
+    ball.inHole = &table_.holes[hitOther_];
     ball.isStartFallInHole = true;
     ball.isEndFallInHole = false;
   }
 }
 
-void FullSearch::HitAll() {
-  const float limit = time_[0][hita_][hitb_] + 0.008f;
+void FullSearch::HitAllPairs() {
+  const float limit = time_[0][hitBall_][hitOther_] + 0.008f;
   const int count = static_cast<int>(table_.balls.size());
   for (int i = 1; i < count; i++) {
     for (int j = 0; j < i; j++) {
       if (!(time_[0][i][j] <= limit)) continue;
       HitBalls(i, j);
+      // From now on, ball i can't be the first of a pair, and ball j not the second.
       for (int k = 0; k < 30; k++) time_[0][i][k] = time_[0][k][j] = MAX_TIME;
     }
   }
@@ -198,8 +200,8 @@ void FullSearch::HitBalls(int first, int second) {
 }
 
 void FullSearch::HitBlocker() {
-  PoolBall& ball = table_.balls[hita_];
-  float dx = ball.x - hitx_, dy = ball.y - hity_;
+  PoolBall& ball = table_.balls[hitBall_];
+  float dx = ball.x - hitX_, dy = ball.y - hitY_;
   float d = std::sqrt(dx * dx + dy * dy);
   float nx = dx / d, ny = dy / d;
   float vn = nx * ball.vx + ny * ball.vy;
@@ -226,8 +228,8 @@ bool FullSearch::Friction() {
     const float t = STEP;
     float ux = ball.rvx + ball.vx, uy = ball.rvy + ball.vy;
     float s = std::sqrt(ux * ux + uy * uy);
-    bool slides = s > 2.5f * 1000.0f * t;
-    if (slides) {
+    bool isSliding = s > 2.5f * 1000.0f * t;
+    if (isSliding) {
       float f = 1000.0f / s;
       float dux = ux * f * t, duy = uy * f * t;
       ball.vx = ball.vx - dux, ball.vy = ball.vy - duy;
@@ -241,7 +243,7 @@ bool FullSearch::Friction() {
     } else {
       ball.w = 0;
     }
-    if (slides) continue;
+    if (isSliding) continue;
     float speed = std::sqrt(ball.vx * ball.vx + ball.vy * ball.vy);
     if (speed > 70.0f * t) {
       float dvx = ball.vx * (70.0f / speed) * t, dvy = ball.vy * (70.0f / speed) * t;

@@ -17,13 +17,16 @@ class FullSearch {
   float NextHit();
   void Advance(float t);
   void ApplyHit();
-  void HitAll();
+  void HitAllPairs();
   void HitBalls(int first, int second);
   void HitBlocker();
   bool Friction();
 
   pool::PoolTable& table_;
+  // For each ball and each other object. 0: s until it touches a ball, 1: a cushion, 2: a pocket. 4 and 5: x
+  // and y of the contact with the cushion.
   float time_[6][30][30] = {};
-  int hittype_ = -1, hita_ = 0, hitb_ = 0;
-  float hitx_ = 0, hity_ = 0;
+  int hitType_ = -1;  // 0: ball on ball, 1: ball on cushion, 2: ball in pocket, -1: none
+  int hitBall_ = 0, hitOther_ = 0;
+  float hitX_ = 0, hitY_ = 0;
 };

@@ -21,9 +21,9 @@ class TurnListener : public pool::RuleListener {
   void OnWin(int playId) override { winner = playId; }
   void Tip(int tipId, int playId) override { tips.push_back({tipId, playId}); }
   void OnPotBall(pool::PoolBall& ball) override { pots.push_back(ball.id); }
-  void ConfirmCamp() override { camps++; }
+  void ConfirmCamp() override { groupDecisions++; }
 
-  int switches = 0, continues = 0, camps = 0, winner = -1;
+  int switches = 0, continues = 0, groupDecisions = 0, winner = -1;
   std::vector<std::pair<int, int>> tips;
   std::vector<int> pots;
 
@@ -46,7 +46,7 @@ struct Match {
   }
 
   /// Leaves only these balls on the table. The next shot is no break, and the groups are not decided.
-  void Leave(const std::vector<pool::BallPlace>& places) {
+  void KeepOnly(const std::vector<pool::BallPlace>& places) {
     for (auto& ball : table.balls) ball.isAvailable = ball.visible = false;
     table.SetBalls(places);
     table.isFirstShoot = false;
@@ -55,7 +55,7 @@ struct Match {
 };
 
 /// Returns a hash of all values of the balls that a shot can change.
-inline uint64_t Bits(const pool::PoolTable& table) {
+inline uint64_t HashBalls(const pool::PoolTable& table) {
   uint64_t hash = 14695981039346656037u;
   for (const auto& b : table.balls) {
     const float values[] = {b.x, b.y, b.z, b.vx, b.vy, b.vz, b.rvx, b.rvy, b.w, b.isAvailable ? 1.0f : 0.0f};

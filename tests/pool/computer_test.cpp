@@ -8,16 +8,16 @@ using namespace pool;
 
 namespace {
 
-// Plays matches, and returns how many the first player wins. `level` and `other`: the difficulties of the
-// first and the second player.
+// Plays matches, and returns how many the first player wins. `level` and `otherLevel`: the difficulties of
+// the first and the second player.
 template <class M>
-int Wins(int matches, int level, int other, int flags = 0) {
+int CountWins(int matches, int level, int otherLevel, int flags = 0) {
   int wins = 0;
   for (int seed = 0; seed < matches; seed++) {
-    M match(seed, level, other, flags);
+    M match(seed, level, otherLevel, flags);
     while (!match.IsOver()) {
-      if (match.shots > 1000 || !match.Turn()) {
-        ADD_FAILURE() << "level " << level << " against " << other << ", seed " << seed << ", shot "
+      if (match.shots > 1000 || !match.PlayTurn()) {
+        ADD_FAILURE() << "level " << level << " against " << otherLevel << ", seed " << seed << ", shot "
                       << match.shots;
         return wins;
       }
@@ -29,26 +29,26 @@ int Wins(int matches, int level, int other, int flags = 0) {
 
 }  // namespace
 
-// Two hundred matches between two computer opponents. Every match must end, every turn must be passed on, and
-// every ball in hand must be placed where the rules allow it.
+// Two hundred matches between two computer opponents. Every match must end, the rule must end every turn, and
+// every ball in hand must be placed where the rules allow it. Higher levels must win more often.
 TEST(Computer, PlaysWholeMatchesAtEveryLevel) {
   for (int level = 0; level <= 4; level++) {
-    Wins<EightBallMatch>(8, level, level);
-    Wins<EightBallMatch>(4, level, level, PoolRule::POCKET8BALL);
-    Wins<NineBallMatch>(8, level, level);
+    CountWins<EightBallMatch>(8, level, level);
+    CountWins<EightBallMatch>(4, level, level, PoolRule::POCKET8BALL);
+    CountWins<NineBallMatch>(8, level, level);
   }
-  EXPECT_GE(Wins<EightBallMatch>(30, 4, 0), 20);
-  EXPECT_GE(Wins<EightBallMatch>(20, 3, 1), 12);
-  EXPECT_GE(Wins<NineBallMatch>(30, 4, 0), 20);
-  EXPECT_GE(Wins<NineBallMatch>(20, 3, 1), 12);
+  EXPECT_GE(CountWins<EightBallMatch>(30, 4, 0), 20);
+  EXPECT_GE(CountWins<EightBallMatch>(20, 3, 1), 12);
+  EXPECT_GE(CountWins<NineBallMatch>(30, 4, 0), 20);
+  EXPECT_GE(CountWins<NineBallMatch>(20, 3, 1), 12);
 }
 
-TEST(Computer, MakesThePotThatIsThere) {
+TEST(Computer, PotsTheOnlyPossibleBall) {
   struct Case {
     const char* what;
     std::vector<BallPlace> balls;
-    bool inHand;
-    int pot;
+    bool isBallInHand;
+    int expectedPot;
   };
   const Case cases[] = {
       {"straight", {{0, 300, 0, true}, {1, 700, 250, true}, {9, -500, 300, true}}, false, 1},
@@ -63,38 +63,38 @@ TEST(Computer, MakesThePotThatIsThere) {
   };
   for (const Case& c : cases) {
     NineBallMatch match(1, 4, 4);
-    match.Place(c.balls);
-    match.state.isFreeBall = c.inHand;
-    EXPECT_TRUE(match.Turn());
-    EXPECT_THAT(match.listener.pots, testing::ElementsAre(c.pot)) << c.what;
+    match.PlaceBalls(c.balls);
+    match.state.isFreeBall = c.isBallInHand;
+    EXPECT_TRUE(match.PlayTurn());
+    EXPECT_THAT(match.listener.pots, testing::ElementsAre(c.expectedPot)) << c.what;
   }
 }
 
-TEST(Computer, KicksRoundAWallOfBalls) {
+TEST(Computer, UsesARailWhenBallsBlockTheWay) {
   NineBallMatch match(1, 4, 4);
   std::vector<BallPlace> balls = {{0, -300, -50, true}, {1, 600, 100, true}};
   for (int i = 2; i < 9; i++) balls.push_back({i, 150, 25 + 60.0f * static_cast<float>(i - 5), true});
-  match.Place(balls);
+  match.PlaceBalls(balls);
   ShotFinder finder(match.table.balls);
   EXPECT_FALSE(finder.checkStraightShot(1, 5000));
-  const auto kick = finder.checkShotByBlocker(1);
-  ASSERT_TRUE(kick);
-  match.table.clickAndGetResult(9000, 0, 0, kick->angle);
-  EXPECT_TRUE(match.listener.tips.empty()) << "it hit another ball first";
+  const auto shot = finder.checkShotByBlocker(1);
+  ASSERT_TRUE(shot);
+  match.table.clickAndGetResult(9000, 0, 0, shot->angle);
+  EXPECT_TRUE(match.listener.tips.empty()) << "the cue ball hit another ball first";
 }
 
-TEST(Computer, HandsNoTurnBackWithTheBallInHand) {
+TEST(Computer, KeepsTheTurnWhenItHasBallInHand) {
   std::vector<BallPlace> balls = {{0, 600, 0, true}, {1, 0, 0, true}};  // ball 1 is surrounded
   for (int i = 2; i < 8; i++) {
-    const float way = 60.0f * static_cast<float>(i);
-    balls.push_back({i, 58 * PoolMath::CosDeg(way), 58 * PoolMath::SinDeg(way), true});
+    const float angle = 60.0f * static_cast<float>(i);
+    balls.push_back({i, 58 * PoolMath::CosDeg(angle), 58 * PoolMath::SinDeg(angle), true});
   }
-  for (const bool inHand : {false, true}) {
+  for (const bool isBallInHand : {false, true}) {
     NineBallMatch match(1, 4, 4);
-    match.Place(balls);
+    match.PlaceBalls(balls);
     match.state.pushOutState = PoolRule::PUSH_OUT_GIVEUP;
-    match.state.isFreeBall = inHand;
-    EXPECT_TRUE(match.Turn());
-    EXPECT_EQ(match.giveUps, !inHand);
+    match.state.isFreeBall = isBallInHand;
+    EXPECT_TRUE(match.PlayTurn());
+    EXPECT_EQ(match.giveUps, !isBallInHand);
   }
 }

@@ -8,24 +8,24 @@ using namespace pool;
 
 namespace {
 
-// Plays the same shots on two tables. Each shot starts where the last shot has left the balls. `quick`
-// simulates the shots like the game, `full` with FullSearch.
+// Plays the same shots on two tables. Each shot starts where the last shot has left the balls. `fast`
+// simulates the shots like the game, `slow` with FullSearch.
 template <class Rule>
 void CompareShots(int matches, uint64_t seed) {
-  PoolRandom chance(seed);
+  PoolRandom random(seed);
   for (int m = 0; m < matches; m++) {
-    Match<Rule> quick(m), full(m);
-    for (int shot = 0; shot < 12 && quick.table.roundstate.state == PoolRule::STATE_WAITING; shot++) {
+    Match<Rule> fast(m), slow(m);
+    for (int shot = 0; shot < 12 && fast.table.roundstate.state == PoolRule::STATE_WAITING; shot++) {
       // Racks are random, also the new rack when the break has potted the 8.
-      for (size_t i = 0; i < full.table.balls.size(); i++) full.table.balls[i].Update(quick.table.balls[i]);
-      const float strength = chance.Between(100, 14000),
-                  angle = chance.Between(shot == 0 ? -3 : 0, shot == 0 ? 3 : 360);
-      const float px = chance.Between(-1, 1), py = chance.Between(-1, 1);
-      full.table.click(strength, px, py, angle);
-      FullSearch(full.table).Play();
-      ASSERT_TRUE(quick.table.clickAndGetResult(strength, px, py, angle));
-      if (quick.table.roundstate.campstate == PoolRule::CAMP_STATE_BREAKOFF) continue;
-      ASSERT_EQ(Bits(quick.table), Bits(full.table))
+      for (size_t i = 0; i < slow.table.balls.size(); i++) slow.table.balls[i].Update(fast.table.balls[i]);
+      const float strength = random.Between(100, 14000),
+                  angle = random.Between(shot == 0 ? -3 : 0, shot == 0 ? 3 : 360);
+      const float px = random.Between(-1, 1), py = random.Between(-1, 1);
+      slow.table.click(strength, px, py, angle);
+      FullSearch(slow.table).Play();
+      ASSERT_TRUE(fast.table.clickAndGetResult(strength, px, py, angle));
+      if (fast.table.roundstate.campstate == PoolRule::CAMP_STATE_BREAKOFF) continue;
+      ASSERT_EQ(HashBalls(fast.table), HashBalls(slow.table))
           << "match " << m << ", shot " << shot << ", strength " << strength << ", tip " << px << " " << py
           << ", angle " << angle;
     }
@@ -34,14 +34,14 @@ void CompareShots(int matches, uint64_t seed) {
 
 }  // namespace
 
-TEST(Exactness, QuickSearchGivesTheBitsOfTheFullOne) {
+TEST(Exactness, FastSimulationMatchesTheSlowOneToTheBit) {
   CompareShots<EightBallVsRule>(20, 1);
   CompareShots<NineBallVsRule>(20, 2);
 }
 
 // Guarantees that both players see the same table: with every compiler and on every device, the bits must be
 // the same as in the first release.
-TEST(Exactness, FrozenShots) {
+TEST(Exactness, ShotsMatchTheFirstRelease) {
   struct Shot {
     const char* what;
     std::vector<BallPlace> balls;  // none: the rack
@@ -83,20 +83,20 @@ TEST(Exactness, FrozenShots) {
     Match<EightBallVsRule> m;
     m.rule.IsRandomPos = false;
     m.table.reset();
-    if (!shot.balls.empty()) m.Leave(shot.balls);
+    if (!shot.balls.empty()) m.KeepOnly(shot.balls);
     ASSERT_TRUE(m.table.clickAndGetResult(shot.strength, shot.px, shot.py, shot.angle)) << shot.what;
-    EXPECT_EQ(Bits(m.table), shot.bits) << shot.what << ", potted: " << m.listener.pots.size();
+    EXPECT_EQ(HashBalls(m.table), shot.bits) << shot.what << ", potted: " << m.listener.pots.size();
   }
   Match<NineBallVsRule> nineBall;
   ASSERT_TRUE(nineBall.table.clickAndGetResult(11000, -0.2f, 0, -0.3f));
-  EXPECT_EQ(Bits(nineBall.table), 0x63d216ba560c68c0u) << "9-ball break";
+  EXPECT_EQ(HashBalls(nineBall.table), 0x63d216ba560c68c0u) << "9-ball break";
 }
 
 // The cue ball grazes a ball that hardly moves. The change of their speeds gets lost in rounding, so they
 // would touch forever while no time passes.
 TEST(Exactness, GrazingBallsDontFreezeTheTable) {
   Match<EightBallVsRule> m;
-  m.Leave({{0, 0x1.b81aep+9f, -0x1.112872p+8f, true}, {5, 0x1.bb6088p+9f, -0x1.49ee9cp+8f, true}});
+  m.KeepOnly({{0, 0x1.b81aep+9f, -0x1.112872p+8f, true}, {5, 0x1.bb6088p+9f, -0x1.49ee9cp+8f, true}});
   PoolBall &cueBall = m.table.balls[0], &other = m.table.balls[5];
   cueBall.vx = -0x1.a68174p+6f, cueBall.vy = -0x1.859bd6p+3f;
   other.vx = 0x1.167c5cp-20f, other.vy = -0x1.2e0016p-17f;

@@ -13,23 +13,23 @@ namespace {
 // A rule that records the balls' speeds directly after the first contact, before friction changes them.
 struct ProbeRule : VSRule {
   int getBallCount() const override { return 3; }
-  void onHitBall(RoundState&, int, int, std::span<PoolBall> balls) override { Note(balls); }
-  void onHitBlocker(RoundState&, int, int) override { Note(all); }
+  void onHitBall(RoundState&, int, int, std::span<PoolBall> balls) override { RecordSpeeds(balls); }
+  void onHitBlocker(RoundState&, int, int) override { RecordSpeeds(allBalls); }
   void onRoundOver(RoundState& state, std::span<PoolBall>) override { state.state = STATE_WAITING; }
-  void Note(std::span<PoolBall> balls) {
+  void RecordSpeeds(std::span<PoolBall> balls) {
     if (contacts++ > 0) return;
     for (int i = 0; i < 3; i++) vx[i] = balls[i].vx, vy[i] = balls[i].vy;
   }
 
-  std::span<PoolBall> all;
+  std::span<PoolBall> allBalls;
   int contacts = 0;
   float vx[3] = {}, vy[3] = {};
 };
 
 struct Probe : Match<ProbeRule> {
   Probe(const std::vector<BallPlace>& places) {
-    Leave(places);
-    rule.all = table.balls;
+    KeepOnly(places);
+    rule.allBalls = table.balls;
     table.roundstate.state = PoolRule::STATE_RUNNING;
   }
   PoolBall& ball(int i) { return table.balls[i]; }
@@ -59,7 +59,7 @@ std::pair<float, float> SpeedsAfterHeadOn(int striker, int struck) {
 
 TEST(Numbers, EachOperationIsRoundedOnItsOwn) {
   volatile float a = 1 + std::ldexp(1.0f, -12), square = 1 + std::ldexp(1.0f, -11);
-  EXPECT_EQ(a * a - square, 0) << "a fused operation keeps 2^-24";
+  EXPECT_EQ(a * a - square, 0) << "a fused operation would give 2^-24";
 }
 
 TEST(Numbers, Physics) {
@@ -82,7 +82,7 @@ TEST(Numbers, Physics) {
          p.Step();
          return p.ball(1).vx;
        }},
-      {"steps until it rests", 447, 0,
+      {"steps until a rolling ball rests", 447, 0,
        [] {
          Probe p({{1, 0, 0, true}});
          p.ball(1).vx = 100, p.ball(1).rvx = -100;
@@ -101,31 +101,31 @@ TEST(Numbers, Physics) {
          p.Step();
          return p.ball(0).vx;
        }},
-      {"its roll", -8, 1e-3f,
+      {"roll after a centre hit and one step", -8, 1e-3f,
        [] {
          Probe p({{0, 0, 0, true}});
          p.ball(0).vx = 1000;
          p.Step();
          return p.ball(0).rvx;
        }},
-      {"back from a cushion", -600, 1e-3f,
+      {"speed after a cushion", -600, 1e-3f,
        [] {
          Probe p({{0, 961, 0, true}});
          p.ball(0).vx = 1000;
          p.Step();
          return p.rule.vx[0];
        }},
-      {"along the cushion with side spin", -35.72f * 0.6f, 0.01f,
+      {"speed along the cushion with side spin", -35.72f * 0.6f, 0.01f,
        [] {
          Probe p({{0, 961, 0, true}});
          p.ball(0).vx = 1000, p.ball(0).w = 10;
          p.Step();
          return p.rule.vy[0];
        }},
-      {"struck by a lower ball", 950, 0.01f, [] { return SpeedsAfterHeadOn(1, 2).second; }},
-      {"struck by a higher ball", 1000, 0.01f, [] { return SpeedsAfterHeadOn(2, 1).second; }},
-      {"the lower striker", 0, 0.01f, [] { return SpeedsAfterHeadOn(1, 2).first; }},
-      {"the higher striker", 0, 0.01f, [] { return SpeedsAfterHeadOn(2, 1).first; }},
+      {"speed of a ball struck by a lower ball", 950, 0.01f, [] { return SpeedsAfterHeadOn(1, 2).second; }},
+      {"speed of a ball struck by a higher ball", 1000, 0.01f, [] { return SpeedsAfterHeadOn(2, 1).second; }},
+      {"speed of the lower ball after its hit", 0, 0.01f, [] { return SpeedsAfterHeadOn(1, 2).first; }},
+      {"speed of the higher ball after its hit", 0, 0.01f, [] { return SpeedsAfterHeadOn(2, 1).first; }},
   };
   for (const Case& c : cases) EXPECT_NEAR(c.actual(), c.expected, c.tolerance) << c.what;
 }
@@ -136,7 +136,7 @@ TEST(Numbers, FallIntoPocket) {
   ball.inHole = &m.table.holes[1];
   ball.SetPosition(ball.inHole->x, ball.inHole->y);
   ball.isStartFallInHole = true;
-  EXPECT_FALSE(ball.CheckFallOver(0.0032f)) << "the step that finds it inside the pocket";
+  EXPECT_FALSE(ball.CheckFallOver(0.0032f)) << "the first step only finds the ball inside the pocket";
   int steps = 1;
   while (!ball.CheckFallOver(0.0032f)) steps++;
   EXPECT_EQ(steps, 107);
@@ -167,31 +167,32 @@ TEST(Numbers, Stroke) {
        {std::array{NAN, 0.0f, 0.0f}, {2000.0f, inf, 0.0f}, {2000.0f, 0.0f, NAN}}) {
     Match<EightBallVsRule> m;
     EXPECT_FALSE(m.table.clickAndGetResult(strength, px, 0, angle));
-    EXPECT_EQ(m.table.roundstate.state, PoolRule::STATE_WAITING) << "such a stroke never happened";
+    EXPECT_EQ(m.table.roundstate.state, PoolRule::STATE_WAITING) << "the table must ignore this stroke";
   }
 }
 
-TEST(Numbers, FrameTimeOnlyDecidesWhenAStepIsTaken) {
+TEST(Numbers, FrameTimeDoesNotChangeTheResult) {
   Match<EightBallVsRule> frames, steps;
   for (auto* m : {&frames, &steps}) m->table.click(9000, 0, 0, 1);
   frames.table.tick(0.1f);
   for (int i = 0; i < 31; i++) steps.table.tick(PoolTable::fixedTimeSpan);
-  EXPECT_EQ(Bits(frames.table), Bits(steps.table));
+  EXPECT_EQ(HashBalls(frames.table), HashBalls(steps.table));
   frames.table.tick(0.0023f);
-  EXPECT_EQ(Bits(frames.table), Bits(steps.table)) << "0.0008 s and this are no step yet";
+  EXPECT_EQ(HashBalls(frames.table), HashBalls(steps.table))
+      << "0.0008 s are left from the last call, and 0.0023 s more are less than a step";
   frames.table.tick(0.0002f);
   steps.table.tick(PoolTable::fixedTimeSpan);
-  EXPECT_EQ(Bits(frames.table), Bits(steps.table));
+  EXPECT_EQ(HashBalls(frames.table), HashBalls(steps.table));
 }
 
 TEST(Numbers, Aim) {
   Match<EightBallVsRule> m;
-  m.Leave({{0, 0, 0, true}, {4, 200, 0, true}, {8, 0, 200, true}});
+  m.KeepOnly({{0, 0, 0, true}, {4, 200, 0, true}, {8, 0, 200, true}});
   EXPECT_NEAR(m.table.calcAimTarget(0), 142.85f, 0.001f);
   EXPECT_EQ(m.table.getLastAimBallIndex(), 4);
   EXPECT_TRUE(m.table.IsValidAimBall());
   m.table.calcAimTarget(90);
-  EXPECT_FALSE(m.table.IsValidAimBall()) << "the 8 comes last";
+  EXPECT_FALSE(m.table.IsValidAimBall()) << "the 8 isn't a legal target yet";
   EXPECT_NEAR(m.table.calcAimTarget(180), 990.6f - 28.575f, 0.001f) << "a cushion";
   EXPECT_EQ(m.table.getLastAimBallIndex(), -1);
   EXPECT_TRUE(m.table.IsValidAimBall());
@@ -202,7 +203,7 @@ TEST(Numbers, Aim) {
 
 TEST(Numbers, CanPut) {
   struct Case {
-    bool small;
+    bool smallPockets;
     float x, y;
     bool fits;
   };
@@ -211,9 +212,9 @@ TEST(Numbers, CanPut) {
                         {false, 57.15f, 0, true},   {false, 57.1f, 0, false},  {false, 500, 0, true}};
   for (const Case& c : cases) {
     Match<EightBallVsRule> m;
-    m.rule.SetBlockerAndHolePosition(c.small);
+    m.rule.SetBlockerAndHolePosition(c.smallPockets);
     m.table.reset();
-    m.Leave({{0, -500, 0, true}, {3, 0, 0, true}, {4, 500, 0, false}});
+    m.KeepOnly({{0, -500, 0, true}, {3, 0, 0, true}, {4, 500, 0, false}});
     EXPECT_EQ(m.rule.canPut(m.table.balls, 0, c.x, c.y), c.fits) << c.x << ", " << c.y;
   }
 }

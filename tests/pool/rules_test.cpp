@@ -18,24 +18,24 @@ using testing::Pair;
 namespace {
 
 enum { Break = PoolRule::CAMP_STATE_BREAKOFF, Open, Solids, Stripes };  // the group of player 0
-constexpr int kCalled = 3;                                              // the called pocket in every test
+constexpr int kCalledPocket = 3;                                        // the called pocket in every test
 
 // The events of a shot, without a simulation.
 struct Shot {
   int firstHit = 1;  // 0: nothing
   std::vector<int> pots;
   int cushions = 3;
-  int pocket = kCalled;
+  int pocket = kCalledPocket;
 };
 
 template <class Rule>
-struct Judge : Match<Rule> {
+struct RuleTest : Match<Rule> {
   RoundState& state = this->table.roundstate;
 
-  void Off(const std::vector<int>& balls) {
+  void RemoveBalls(const std::vector<int>& balls) {
     for (const int id : balls) this->table.balls[id].OnPottedOver();
   }
-  void Play(const Shot& shot) {
+  void PlayShot(const Shot& shot) {
     this->rule.onClick(state, this->table.balls);
     if (shot.firstHit > 0) this->rule.onHitBall(state, shot.firstHit, 0, this->table.balls);
     for (int i = 0; i < shot.cushions; i++) this->rule.onHitBlocker(state, 0, 6);
@@ -50,10 +50,10 @@ struct Judge : Match<Rule> {
 
 struct Case {
   const char* what;
-  int camp, player;
-  std::vector<int> gone;  // balls potted before the shot
+  int groups, player;
+  std::vector<int> potted;  // balls potted before the shot
   Shot shot;
-  int winner, nextPlayer, nextCamp;
+  int winner, nextPlayer, nextGroups;
   bool inHand;
   int tip;  // the first tip; -1: none
   int flags = 0;
@@ -61,30 +61,30 @@ struct Case {
 };
 
 template <class Rule>
-void Check(const Case& c) {
+void CheckCase(const Case& c) {
   SCOPED_TRACE(c.what);
-  Judge<Rule> judge;
-  judge.Off(c.gone);
-  judge.state.campstate = c.camp;
-  judge.state.currentPlayer = c.player;
-  judge.state.rule = c.flags;
-  judge.state.callPocket_HoleId = kCalled;
-  judge.state.pushOutState = c.pushOut;
-  judge.Play(c.shot);
-  EXPECT_EQ(judge.state.winner, c.winner);
-  EXPECT_EQ(judge.listener.winner, c.winner);
-  EXPECT_EQ(judge.state.state, c.winner < 0 ? PoolRule::STATE_WAITING : PoolRule::STATE_END);
-  EXPECT_EQ(judge.listener.tips.empty() ? -1 : judge.listener.tips[0].first, c.tip);
-  EXPECT_EQ(judge.state.currentPlayer, c.nextPlayer);
-  EXPECT_EQ(judge.state.campstate, c.nextCamp);
-  EXPECT_EQ(judge.state.isFreeBall, c.inHand);
-  const bool told =
-      testing::Value(judge.listener.tips, testing::Contains(Pair(+VSRule::TIP_FREEBALL, testing::_)));
-  EXPECT_EQ(told, c.inHand) << "what the next player reads of it";
-  EXPECT_EQ(judge.state.pushOutState, c.nextPushOut);
-  EXPECT_EQ(judge.listener.switches + judge.listener.continues, c.winner < 0 ? 1 : 0)
-      << "somebody must go on";
-  EXPECT_TRUE(judge.table.balls[0].isAvailable || c.winner >= 0);
+  RuleTest<Rule> test;
+  test.RemoveBalls(c.potted);
+  test.state.campstate = c.groups;
+  test.state.currentPlayer = c.player;
+  test.state.rule = c.flags;
+  test.state.callPocket_HoleId = kCalledPocket;
+  test.state.pushOutState = c.pushOut;
+  test.PlayShot(c.shot);
+  EXPECT_EQ(test.state.winner, c.winner);
+  EXPECT_EQ(test.listener.winner, c.winner);
+  EXPECT_EQ(test.state.state, c.winner < 0 ? PoolRule::STATE_WAITING : PoolRule::STATE_END);
+  EXPECT_EQ(test.listener.tips.empty() ? -1 : test.listener.tips[0].first, c.tip);
+  EXPECT_EQ(test.state.currentPlayer, c.nextPlayer);
+  EXPECT_EQ(test.state.campstate, c.nextGroups);
+  EXPECT_EQ(test.state.isFreeBall, c.inHand);
+  const bool hasFreeBallTip =
+      testing::Value(test.listener.tips, testing::Contains(Pair(+VSRule::TIP_FREEBALL, testing::_)));
+  EXPECT_EQ(hasFreeBallTip, c.inHand) << "the tip for the next player";
+  EXPECT_EQ(test.state.pushOutState, c.nextPushOut);
+  EXPECT_EQ(test.listener.switches + test.listener.continues, c.winner < 0 ? 1 : 0)
+      << "each shot must either pass the turn or continue it";
+  EXPECT_TRUE(test.table.balls[0].isAvailable || c.winner >= 0);
 }
 
 }  // namespace
@@ -94,10 +94,10 @@ TEST(EightBall, Judgement) {
   const Case cases[] = {
       {"break: two cushions are too few", Break, 0, {}, {1, {}, 2}, -1, 1, Break, false, 2},
       {"break: three are enough", Break, 0, {}, {1, {}, 3}, -1, 1, Open, false, -1},
-      {"break: a pot goes on", Break, 0, {}, {1, {9}, 0}, -1, 0, Open, false, -1},
+      {"break: a pot continues the turn", Break, 0, {}, {1, {9}, 0}, -1, 0, Open, false, -1},
       {"break: cue ball potted", Break, 1, {}, {1, {9, 0}}, -1, 0, Break, false, 2},
-      {"break: the 8 racks anew", Break, 0, {}, {1, {8}}, -1, 1, Break, false, 3},
-      {"open: a solid decides", Open, 0, {}, {9, {3}}, -1, 0, Solids, false, -1},
+      {"break: a potted 8 restarts the rack", Break, 0, {}, {1, {8}}, -1, 1, Break, false, 3},
+      {"open: a potted solid decides the groups", Open, 0, {}, {9, {3}}, -1, 0, Solids, false, -1},
       {"open: a solid of player 1", Open, 1, {}, {9, {3}}, -1, 1, Stripes, false, -1},
       {"open: a stripe of player 1", Open, 1, {}, {9, {12}}, -1, 1, Solids, false, -1},
       {"open: nothing potted", Open, 0, {}, {9, {}}, -1, 1, Open, false, -1},
@@ -108,7 +108,7 @@ TEST(EightBall, Judgement) {
       {"stripe hit by the solids", Solids, 0, {}, {9, {}}, -1, 1, Solids, true, 5},
       {"solid hit by the stripes", Solids, 1, {}, {1, {}}, -1, 0, Solids, true, 4},
       {"stripe hit when the 8 is next", Solids, 0, solids, {9, {}}, -1, 1, Solids, true, 8},
-      {"only the other's ball falls", Stripes, 0, {}, {9, {1}}, -1, 1, Stripes, false, -1},
+      {"only a ball of the opponent is potted", Stripes, 0, {}, {9, {1}}, -1, 1, Stripes, false, -1},
       {"the 8 too early", Solids, 0, {}, {1, {8}}, 1, 0, Solids, false, -1},
       {"the last ball and the 8 at once",
        Solids,
@@ -133,9 +133,19 @@ TEST(EightBall, Judgement) {
        false,
        -1,
        PoolRule::POCKET8BALL},
-      {"in another", Solids, 0, solids, {8, {8}, 3, 1}, 1, 0, Solids, false, -1, PoolRule::POCKET8BALL},
+      {"the 8 in another pocket than called",
+       Solids,
+       0,
+       solids,
+       {8, {8}, 3, 1},
+       1,
+       0,
+       Solids,
+       false,
+       -1,
+       PoolRule::POCKET8BALL},
   };
-  for (const Case& c : cases) Check<EightBallVsRule>(c);
+  for (const Case& c : cases) CheckCase<EightBallVsRule>(c);
 }
 
 TEST(NineBall, Judgement) {
@@ -149,12 +159,24 @@ TEST(NineBall, Judgement) {
       {"the 9 off the lowest ball", Open, 0, {1}, {2, {9}}, 0, 0, Open, false, -1},
       {"the 9 in another pocket than called", Open, 0, {1}, {2, {9}, 3, 1}, 1, 0, Open, false, -1, 1},
       {"a higher ball first", Open, 0, {1}, {3, {}}, -1, 1, Open, true, 8, 0, Start, End},
-      {"and the 9 falls", Open, 0, {1}, {3, {9}}, -1, 1, Open, true, 8},
-      {"a pot goes on", Open, 0, {}, {1, {4}}, -1, 0, Open, false, -1},
+      {"a higher ball first, and the 9 is potted", Open, 0, {1}, {3, {9}}, -1, 1, Open, true, 8},
+      {"a pot continues the turn", Open, 0, {}, {1, {4}}, -1, 0, Open, false, -1},
       {"push-out: no contact at all", Open, 0, {}, {0, {}, 0}, -1, 1, Open, false, -1, 0, Running, GiveUp},
       {"push-out: a pot passes the turn", Open, 0, {}, {5, {5}}, -1, 1, Open, false, -1, 0, Running, GiveUp},
-      {"push-out: the 9 comes back", Open, 0, {}, {5, {9}}, -1, 1, Open, false, -1, 0, Running, GiveUp},
-      {"push-out: the cue ball gives nothing",
+      {"push-out: a potted 9 returns to the table",
+       Open,
+       0,
+       {},
+       {5, {9}},
+       -1,
+       1,
+       Open,
+       false,
+       -1,
+       0,
+       Running,
+       GiveUp},
+      {"push-out: a potted cue ball gives no ball in hand",
        Open,
        0,
        {},
@@ -168,10 +190,10 @@ TEST(NineBall, Judgement) {
        Running,
        GiveUp},
   };
-  for (const Case& c : cases) Check<NineBallVsRule>(c);
+  for (const Case& c : cases) CheckCase<NineBallVsRule>(c);
 
-  Judge<NineBallVsRule> respot;
-  respot.Play({1, {9, 0}});
+  RuleTest<NineBallVsRule> respot;
+  respot.PlayShot({1, {9, 0}});
   EXPECT_FLOAT_EQ(respot.table.balls[0].x, -705);
   EXPECT_TRUE(respot.table.balls[9].isAvailable);
   EXPECT_NEAR(respot.table.balls[9].x, 705, 100);
@@ -179,61 +201,61 @@ TEST(NineBall, Judgement) {
 
 TEST(NineBall, APushOutMayAimAtAnyBall) {
   Match<NineBallVsRule> m;
-  m.Leave({{0, 0, 0, true}, {1, 0, 300, true}, {5, 500, 0, true}});
+  m.KeepOnly({{0, 0, 0, true}, {1, 0, 300, true}, {5, 500, 0, true}});
   m.table.calcAimTarget(0);
   EXPECT_FALSE(m.table.IsValidAimBall());
   m.rule.onPushOut(m.table.roundstate);
   EXPECT_TRUE(m.table.IsValidAimBall());
 }
 
-TEST(EightBall, FoulTipOfABreakIsNotToldLater) {
-  Judge<NineBallVsRule> judge;
-  judge.Play({5, {3}, 4});  // a valid break that hits the wrong ball first
-  judge.listener.tips.clear();
-  judge.Play({1, {1}});
-  EXPECT_TRUE(judge.listener.tips.empty());
+TEST(NineBall, FoulTipOfABreakIsNotShownAgainLater) {
+  RuleTest<NineBallVsRule> test;
+  test.PlayShot({5, {3}, 4});  // a valid break that hits the wrong ball first
+  test.listener.tips.clear();
+  test.PlayShot({1, {1}});
+  EXPECT_TRUE(test.listener.tips.empty());
 }
 
-TEST(EightBall, TurnGoesOnAfterTheRackWasRestarted) {
-  Judge<EightBallVsRule> judge;
-  judge.Play({1, {8}});
-  judge.listener.continues = 0;
-  judge.Play({1, {9}});
-  EXPECT_EQ(judge.listener.continues, 1) << "the match waits for this to let the player go on";
+TEST(EightBall, TurnContinuesAfterTheRackWasRestarted) {
+  RuleTest<EightBallVsRule> test;
+  test.PlayShot({1, {8}});
+  test.listener.continues = 0;
+  test.PlayShot({1, {9}});
+  EXPECT_EQ(test.listener.continues, 1) << "the match waits for this call before the player can continue";
 }
 
 TEST(EightBall, ComboCountsCleanPots) {
-  Judge<EightBallVsRule> judge;
-  judge.state.campstate = Solids;
-  judge.Play({1, {1}});
-  judge.Play({2, {2}});
-  EXPECT_EQ(judge.state.combo, 2);
-  judge.Play({3, {}});
-  EXPECT_EQ(judge.state.combo, 0);
+  RuleTest<EightBallVsRule> test;
+  test.state.campstate = Solids;
+  test.PlayShot({1, {1}});
+  test.PlayShot({2, {2}});
+  EXPECT_EQ(test.state.combo, 2);
+  test.PlayShot({3, {}});
+  EXPECT_EQ(test.state.combo, 0);
 }
 
 TEST(EightBall, TimeOutGivesTheBallInHand) {
-  Judge<EightBallVsRule> judge;
-  judge.rule.onTimeOver(judge.state, judge.table.balls);
-  EXPECT_THAT(judge.listener.tips, ElementsAre(Pair(9, 0), Pair(1, 1)));
-  EXPECT_EQ(judge.state.currentPlayer, 1);
-  EXPECT_EQ(judge.state.FreeBallState(), 0);
+  RuleTest<EightBallVsRule> test;
+  test.rule.onTimeOver(test.state, test.table.balls);
+  EXPECT_THAT(test.listener.tips, ElementsAre(Pair(9, 0), Pair(1, 1)));
+  EXPECT_EQ(test.state.currentPlayer, 1);
+  EXPECT_EQ(test.state.FreeBallState(), 0);
 }
 
-TEST(EightBall, NetworkedMatchKeepsTheShotsFacts) {
+TEST(EightBall, OnlineMatchKeepsTheFactsOfTheShot) {
   struct Net : PoolContext {
     bool IsNet() const override { return true; }
   } net;
-  Judge<EightBallVsRule> judge;
-  judge.rule.SetContext(&net);
-  judge.state.campstate = Solids;
-  judge.Play({9, {1, 10}});
-  EXPECT_TRUE(judge.state.fouled && judge.state.isSwitchPlayer && judge.state.ballRoundStates[10].potted);
-  judge.rule.SetStateToNextRound(judge.state);
-  EXPECT_FALSE(judge.state.fouled || judge.state.isSwitchPlayer || judge.state.ballRoundStates[10].potted);
+  RuleTest<EightBallVsRule> test;
+  test.rule.SetContext(&net);
+  test.state.campstate = Solids;
+  test.PlayShot({9, {1, 10}});
+  EXPECT_TRUE(test.state.fouled && test.state.isSwitchPlayer && test.state.ballRoundStates[10].potted);
+  test.rule.SetStateToNextRound(test.state);
+  EXPECT_FALSE(test.state.fouled || test.state.isSwitchPlayer || test.state.ballRoundStates[10].potted);
 }
 
-TEST(EightBall, RackHasItsEightInTheMiddleAndRoomForAll) {
+TEST(EightBall, RackHasTheEightInTheMiddleAndNoOverlaps) {
   Match<EightBallVsRule> m;
   for (int rack = 0; rack < 100; rack++) {
     m.table.reset();
@@ -250,41 +272,41 @@ TEST(EightBall, RackHasItsEightInTheMiddleAndRoomForAll) {
 
 // The volume doesn't depend on which of the two balls was moving. The sound of a potted ball starts before
 // the ball disappears.
-TEST(Sounds, ABlowIsHeardWhenAndAsHardAsItFalls) {
+TEST(Sounds, VolumeFollowsTheSpeedAndPotSoundIsEarly) {
   Match<EightBallVsRule> m;
-  struct Ears : PoolContext {
+  struct SoundContext : PoolContext {
     void PlaySound(int clip, float volume) override {
-      if (clip == 0) hit = volume;
+      if (clip == 0) volumeOfHit = volume;
       if (clip == 14) pottedBefore = int(match->listener.pots.size());
     }
     Match<EightBallVsRule>* match;
-    float hit = 0;
+    float volumeOfHit = 0;
     int pottedBefore = -1;
-  } ears;
-  ears.match = &m;
-  m.rule.SetContext(&ears);
-  const auto hit = [&](int striker, int other, float speed) {
-    m.Leave({{0, -900, 0, true}, {striker, 0, 0, true}, {other, 100, 0, true}});
+  } sounds;
+  sounds.match = &m;
+  m.rule.SetContext(&sounds);
+  const auto volumeOfHit = [&](int striker, int other, float speed) {
+    m.KeepOnly({{0, -900, 0, true}, {striker, 0, 0, true}, {other, 100, 0, true}});
     m.table.balls[size_t(striker)].vx = speed;
     m.table.balls[size_t(striker)].rvx = -speed;
     m.table.roundstate.state = PoolRule::STATE_RUNNING;
     m.table.tick(0.3f);
-    return std::exchange(ears.hit, 0);
+    return std::exchange(sounds.volumeOfHit, 0);
   };
-  EXPECT_NEAR(hit(5, 3, 2000), hit(3, 5, 2000), 0.01f);
-  EXPECT_GT(hit(5, 3, 2000), 2 * hit(5, 3, 500));
+  EXPECT_NEAR(volumeOfHit(5, 3, 2000), volumeOfHit(3, 5, 2000), 0.01f);
+  EXPECT_GT(volumeOfHit(5, 3, 2000), 2 * volumeOfHit(5, 3, 500));
 
-  m.Leave({{0, 500, 0, true}, {2, 790, 290, true}, {8, -300, 300, true}});
+  m.KeepOnly({{0, 500, 0, true}, {2, 790, 290, true}, {8, -300, 300, true}});
   m.table.roundstate.state = PoolRule::STATE_WAITING;
   m.table.click(2000, 0, 0, 45);
   m.table.tick(10);
   EXPECT_EQ(m.listener.pots, std::vector{2});
-  EXPECT_EQ(ears.pottedBefore, 0);
+  EXPECT_EQ(sounds.pottedBefore, 0);
 }
 
 // The table ignores balls with an unknown id or a position that is not finite. A ball that is not in play
 // becomes invisible.
-TEST(Intake, ReceivedBallsAreSound) {
+TEST(ReceivedBalls, InvalidBallsAreIgnored) {
   const std::vector<BallPlace> places = {{0, -300, 0, true},    {1, 300, 0, true}, {2, 0, 100, false},
                                          {3, NAN, 0, true},     {99, 0, 0, true},  {-1, 0, 0, true},
                                          {4, 0, INFINITY, true}};
@@ -299,7 +321,7 @@ TEST(Intake, ReceivedBallsAreSound) {
   EXPECT_TRUE(m.table.clickAndGetResult(3000, 0, 0, 0));
 }
 
-TEST(Intake, InvisibleTableDoesNotFreezeTheGame) {
+TEST(PoolTable, InvisibleTableDoesNotFreezeTheGame) {
   Match<EightBallVsRule> m;
   m.table.visible = false;
   EXPECT_FALSE(m.table.clickAndGetResult(3000, 0, 0, 0));
@@ -313,26 +335,26 @@ TEST(PoolRule, PutBallFindsTheNearestFreeSpot) {
     float x;
   };
   const Case cases[] = {
-      {"nobody there", {{1, 60, 0, true}}, 0},
+      {"no ball in the way", {{1, 60, 0, true}}, 0},
       {"beside the ball", {{1, 40, 0, true}}, 40 - 58.15f},
-      {"past two", {{1, 10, 0, true}, {2, -60, 0, true}}, 10 + 58.15f},
-      {"potted balls take no room", {{1, 10, 0, false}}, 0},
+      {"beside two balls", {{1, 10, 0, true}, {2, -60, 0, true}}, 10 + 58.15f},
+      {"potted balls don't count", {{1, 10, 0, false}}, 0},
   };
   for (const Case& c : cases) {
-    Judge<TutorialRule> judge;  // this rule puts a potted cue ball back in the middle
-    judge.table.balls.resize(3);
-    for (int i = 1; i < 3; i++) judge.table.balls[i].id = i, judge.table.balls[i].isAvailable = false;
-    judge.table.SetBalls(c.others);
-    judge.table.balls[0].OnPottedOver();
-    judge.rule.onRoundOver(judge.state, judge.table.balls);
-    EXPECT_NEAR(judge.table.balls[0].x, c.x, 0.001f) << c.what;
-    EXPECT_TRUE(judge.state.isFreeBall);
+    RuleTest<TutorialRule> test;  // this rule puts a potted cue ball back in the middle
+    test.table.balls.resize(3);
+    for (int i = 1; i < 3; i++) test.table.balls[i].id = i, test.table.balls[i].isAvailable = false;
+    test.table.SetBalls(c.others);
+    test.table.balls[0].OnPottedOver();
+    test.rule.onRoundOver(test.state, test.table.balls);
+    EXPECT_NEAR(test.table.balls[0].x, c.x, 0.001f) << c.what;
+    EXPECT_TRUE(test.state.isFreeBall);
   }
 }
 
 // In each case, a ball is where a shot or a random rack can leave it. The break touches no ball, so the cue
 // ball returns to the head spot.
-TEST(PoolTable, NoBallStaysWhereNobodyCanPlayIt) {
+TEST(PoolTable, NoBallStaysWhereItCannotBePlayed) {
   struct Case {
     const char* what;
     BallPlace ball;
@@ -349,7 +371,7 @@ TEST(PoolTable, NoBallStaysWhereNobodyCanPlayIt) {
   };
   for (const Case& c : cases) {
     Match<EightBallVsRule> m;
-    m.Leave({{0, 0, 0, true}, {1, 300, 0, true}, {8, 500, 0, true}, c.ball});
+    m.KeepOnly({{0, 0, 0, true}, {1, 300, 0, true}, {8, 500, 0, true}, c.ball});
     m.table.roundstate.campstate = Break;
     ASSERT_TRUE(m.table.clickAndGetResult(100, 0, 0, 180));
     EXPECT_NEAR(m.table.balls[c.id].x, c.x, 0.1f) << c.what;
@@ -357,22 +379,22 @@ TEST(PoolTable, NoBallStaysWhereNobodyCanPlayIt) {
   }
 }
 
-TEST(Tutorial, EndsWithBallOne) {
+TEST(Tutorial, EndsWhenBallOneIsPotted) {
   struct Lesson : TurnListener {
     using TurnListener::TurnListener;
-    void OnRoundOver() override { over++; }
-    int over = 0;
+    void OnRoundOver() override { ends++; }
+    int ends = 0;
   };
-  Judge<TutorialRule> judge;
-  Lesson lesson(judge.table);
-  judge.rule.SetListener(&lesson);
-  judge.Play({1, {}});
+  RuleTest<TutorialRule> test;
+  Lesson lesson(test.table);
+  test.rule.SetListener(&lesson);
+  test.PlayShot({1, {}});
   EXPECT_EQ(lesson.continues, 1);
-  judge.Play({1, {1, 0}});
-  EXPECT_EQ(lesson.over, 1);
+  test.PlayShot({1, {1, 0}});
+  EXPECT_EQ(lesson.ends, 1);
 }
 
-TEST(TimeRule, PotsScoreAndBuyTime) {
+TEST(TimeRule, PotsAddPointsAndTime) {
   TimeRule rule;
   RoundState state;
   rule.resetRoundState(state);
@@ -385,7 +407,7 @@ TEST(TimeRule, PotsScoreAndBuyTime) {
   EXPECT_EQ(state.playerScore[0], 390 + 1000);
 }
 
-TEST(SpecStat, PraisesSpecialShots) {
+TEST(SpecStat, FindsSpecialShots) {
   struct Case {
     const char* what;
     bool fouled;
@@ -411,7 +433,7 @@ TEST(SpecStat, PraisesSpecialShots) {
   }
 }
 
-TEST(EightPoolRule, RacksInTheScene) {
+TEST(EightPoolRule, RacksInSceneCoordinates) {
   EightPoolRule rule;
   rule.InitPos();
   const float scale = EightPoolRule::SIZESCALE;
@@ -421,7 +443,7 @@ TEST(EightPoolRule, RacksInTheScene) {
   EXPECT_NEAR(rule.GetBallPot(8).z, (504.5f + 2 * 98.9867f) * scale, 1e-4f);
 }
 
-TEST(EightBallVsRuleWrapper, OpensTheDoorToTheRule) {
+TEST(EightBallVsRuleWrapper, CreatesTheRuleByItsName) {
   EXPECT_EQ(EightBallVsRuleWrapper().GetBallCount(), 16);
   EXPECT_THROW(EightBallVsRuleWrapper("Snooker").GetBallCount(), std::runtime_error);
 }

@@ -36,12 +36,12 @@ struct Bench {
 
 void Break(benchmark::State& state) {
   Bench b;
-  PoolRandom chance(2);
+  PoolRandom random(2);
   for (auto _ : state) {
     state.PauseTiming();
     b.table.reset();
     state.ResumeTiming();
-    benchmark::DoNotOptimize(b.table.clickAndGetResult(12000, 0, 0, chance.Between(-1, 1)));
+    benchmark::DoNotOptimize(b.table.clickAndGetResult(12000, 0, 0, random.Between(-1, 1)));
   }
 }
 BENCHMARK(Break)->Unit(benchmark::kMicrosecond);
@@ -49,7 +49,7 @@ BENCHMARK(Break)->Unit(benchmark::kMicrosecond);
 // Shots as in a match: from the position after the previous shot, with any strength and a little spin.
 void Shot(benchmark::State& state) {
   Bench b;
-  PoolRandom chance(3);
+  PoolRandom random(3);
   for (auto _ : state) {
     if (b.table.roundstate.state == PoolRule::STATE_END || b.table.getAvailableBallCount() < 5) {
       state.PauseTiming();
@@ -57,8 +57,8 @@ void Shot(benchmark::State& state) {
       b.table.clickAndGetResult(12000, 0, 0, 0);
       state.ResumeTiming();
     }
-    b.table.clickAndGetResult(chance.Between(500, 9000), 0, chance.Between(-0.5f, 0.5f),
-                              chance.Between(0, 360));
+    b.table.clickAndGetResult(random.Between(500, 9000), 0, random.Between(-0.5f, 0.5f),
+                              random.Between(0, 360));
   }
   state.counters["shots/s"] =
       benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
@@ -88,7 +88,7 @@ void Thought(benchmark::State& state) {
         longest = std::max(longest, best);
         sum += best;
         thoughts++;
-        match.Turn();
+        match.PlayTurn();
       }
     }
     state.SetIterationTime(longest);
