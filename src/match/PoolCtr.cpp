@@ -296,9 +296,11 @@ bool PoolCtr::CanLocalSwitchView() const {
 
 bool PoolCtr::PullCue(float force) {
   if (!CanAjustCueDir() || tableTouch.isCarryingBall) return false;
-  if (!aim.shown && force == 0) return true;  // a press without a pull doesn't fix the ball in hand yet
-  if (!aim.shown) tableTouch.Accept();
-  if (!aim.shown) return false;
+  if (!aim.shown) {
+    if (force == 0) return true;  // a press without a pull doesn't fix the ball in hand yet
+    tableTouch.Accept();
+    if (!aim.shown) return false;
+  }
   aim.pull = force;
   Listener().Pulled(force);
   return true;

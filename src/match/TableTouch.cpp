@@ -143,8 +143,8 @@ bool TableTouch::IsOnBall(Vec2 point) const {
 void TableTouch::Down(Vec2 point) {
   at = point;  // before the turn, too: the finger may stay here until the turn begins
   if (!match.CanResponsePlayUIEvent()) return;
-  const Camera& camera = match.playSceneCtr->CurrentCamera();
   if (match.aim.pull > 0) return;  // another finger pulls the cue
+  const Camera& camera = match.playSceneCtr->CurrentCamera();
   if (match.CanAjustCueDir() && IsOnBall(point)) {
     isCarryingBall = true;
     toBall = match.CueBallPixel() - point;
@@ -219,7 +219,7 @@ bool TableTouch::IsWithinBall(Vec2 fromMiddle) const {
 }
 
 void TableTouch::QuickAjustCueDir(Vec2 point) {
-  if (match.Orbit() || match.IsTutorial() || !match.CanAjustCueDir()) return;
+  if (match.Orbit() || match.IsTutorial() || !match.CanAjustCueDir() || match.aim.pull > 0) return;
   const Vec2 way = point - match.CueBallPixel();
   if (IsWithinBall(way)) return;
   if (std::exchange(isCarryingBall, false)) match.Listener().TableReleased();
@@ -229,7 +229,7 @@ void TableTouch::QuickAjustCueDir(Vec2 point) {
 }
 
 bool TableTouch::FineAdjustCueDir(Vec2 delta) {
-  if (!match.CanAjustCueDir() || match.aim.pull > 0) return false;
+  if (!match.CanAjustCueDir() || isCarryingBall || match.aim.pull > 0) return false;
   Accept();
   const float turn = delta.y * GetCueSensitive() * 0.7f;
   if (CameraSF* orbit = match.Orbit())

@@ -285,6 +285,12 @@ TEST_F(Hud, TwoThumbsCanAimAndPullWithoutLifting) {
   drag(Bar, {0, -60});
   EXPECT_GT(match.aim.pull, 0);
   EXPECT_EQ(drag(Table, {40, 0}), 0) << "the aim must not change while the cue is pulled";
+  lift(Table);
+  const float aimed = match.GetAimAngle();
+  touch().fingerDown(places[Table] - Vec2(0, 200) * unit, Table);
+  touch().fingerUp(places[Table] - Vec2(0, 200) * unit, Table);
+  stage.steps();
+  EXPECT_EQ(match.GetAimAngle(), aimed) << "nor by a tap";
   lift(Bar);
   EXPECT_TRUE(match.IsRunningState());
 }

@@ -353,6 +353,15 @@ TEST_F(Match, AfterAnIllegalBreakTheCuePointsAtTheRackAgain) {
   }
 }
 
+TEST_F(Match, NoOtherFingerAimsWhileOneMovesTheBallInHand) {
+  start(PoolType::EIGHTBALL, false);
+  scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
+  ASSERT_TRUE(match->tableTouch.isCarryingBall);
+  EXPECT_FALSE(scene->FineAdjustCue({0, 30}));
+  EXPECT_FALSE(scene->PullCue(0.1f));
+  EXPECT_FALSE(match->CueVisible());
+}
+
 TEST_F(Match, In3DTheBallInHandCanBeTakenWithAFingertip) {
   start(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
