@@ -201,6 +201,25 @@ TEST_F(MenuScreenTest, AFingerThatStopsTheRoomsDoesNotStartASearch) {
   }
 }
 
+TEST_F(MenuScreenTest, ASecondFingerOnAnotherRoomDoesNotFlingTheRooms) {
+  VsGroupDragCtr& strip = ShowRooms();
+  strip.Loc(1, false);
+  stage.seconds(1);
+  Vec2 first = Touch::pixelOf(*stage.find("Room1")->get<Widget>());
+  const Vec2 second = Touch::pixelOf(*stage.find("Room2")->get<Widget>());
+  touch().fingerDown(first, 1);
+  stage.steps();
+  touch().fingerDown(second, 2);
+  for (int step = 0; step < 5; ++step) {
+    touch().fingerMove(first += Vec2(8, 0), 1);
+    stage.steps();
+  }
+  touch().fingerUp(first, 1);
+  touch().fingerUp(second, 2);
+  stage.seconds(1);
+  EXPECT_EQ(strip.M_CurSelectedId(), 1);
+}
+
 TEST_F(MenuScreenTest, ADoubleClickCentresARoomWithoutStartingASearch) {
   VsGroupDragCtr& strip = ShowRooms();
   const auto* before = GameData::Instance().poolData.vsModeData;

@@ -56,7 +56,8 @@ class Touch : public Alive {
   void typed(std::string_view utf8);
 
   // ---- for components
-  Vec2 point() const { return press_.at; }  ///< the current or last touch point
+  Vec2 point() const { return press_.at; }      ///< the current or last touch point
+  int finger() const { return press_.finger; }  ///< the finger whose event is being handled
   bool down() const { return press_.isDown || !others_.empty(); }
   float dragStart() const { return dragStart(press_.finger); }  ///< of the current press, design units
   bool pressed(const Node& node) const;                         ///< a finger holds this node

@@ -168,8 +168,10 @@ void ScrollView::stopSpring() {
 }
 
 void ScrollView::press(bool down) {
+  if (!down && touch().finger() != finger_) return;
   pressed_ = down;
   if (down) {
+    finger_ = touch().finger();
     const Vec2 ahead = springing_ ? Vec2(springTarget_ - node().position()) : runOn(speed_, 1);
     if (glm::length(ahead) > Touch::kDragStart) touch().stops();
     stopSpring();
@@ -187,7 +189,7 @@ void ScrollView::press(bool down) {
 }
 
 bool ScrollView::drag(Vec2 pixels) {
-  if (!pressed_) return false;
+  if (!pressed_ || touch().finger() != finger_) return false;
   if (!horizontal) pixels.x = 0;
   if (!vertical) pixels.y = 0;
   if (!dragging_ && (pixels == Vec2(0) || touch().isThumbRoll(pixels))) return false;

@@ -55,6 +55,7 @@ class ScrollView : public Component {
   void updateBar();
   mutable Rect bounds_;
   mutable bool stale_ = true;
+  int finger_ = 0;  ///< the finger that pressed the list last; only this finger moves it
   bool pressed_ = false, dragging_ = false, running_ = false, springing_ = false, barMoves_ = false;
   Vec2 speed_{0}, homeClip_{0};
   Vec3 springTarget_{0};

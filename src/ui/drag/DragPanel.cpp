@@ -15,6 +15,7 @@ double now() { return clockNow().real; }
 
 void DragPanel::OnPress(bool down) {
   if (down) {
+    m_FingerId = touch().finger();
     m_TouchDownTime = now();
     m_VT.Start(m_TouchDownTime);
     m_Finger = touch().point();
@@ -23,6 +24,7 @@ void DragPanel::OnPress(bool down) {
     _TouchDown();
     return;
   }
+  if (touch().finger() != m_FingerId) return;
   if (now() - m_VT.lastTime < kMaxFlingDelay) OnFling({m_VT.GetVelocityX(), m_VT.GetVelocityY()});
   if (m_QuickTap && now() - m_TouchDownTime < kMaxTapDelay) _QuickTap();
   m_QuickTap = false;
@@ -30,7 +32,7 @@ void DragPanel::OnPress(bool down) {
 }
 
 bool DragPanel::OnDrag(Vec2 delta) {
-  if (touch().isThumbRoll(delta)) return false;
+  if (touch().finger() != m_FingerId || touch().isThumbRoll(delta)) return false;
   m_Fling = m_QuickTap = false;
   m_VT.Update(touch().point() - std::exchange(m_Finger, touch().point()), now());
   _Drag(delta);

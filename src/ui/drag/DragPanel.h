@@ -33,7 +33,8 @@ class DragPanel : public Component {
   void OnFling(Vec2 speed);
 
   VelocityTracker m_VT;
-  Vec2 m_Finger{0};  // position at the last press or drag event
+  int m_FingerId = 0;  // the finger that pressed the panel last; only this finger moves it
+  Vec2 m_Finger{0};    // position at the last press or drag event
   double m_TouchDownTime = 0;
   Vec2 m_FlingVec{0};
   bool m_QuickTap = false, m_Fling = false;
