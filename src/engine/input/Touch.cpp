@@ -191,7 +191,8 @@ void Touch::press(Vec2 at, int finger) {
 }
 
 void Touch::begin(const Widget* on) {
-  press_.on = on && !pressed(on->node()) ? &on->node() : nullptr;
+  if (on && pressed(on->node())) return;  // a second finger on the same node does nothing
+  press_.on = on ? &on->node() : nullptr;
   if (Input* input = Input::current(); input && press_.on != &input->node()) input->blur();
   tell("OnPress", [](Component& c) { c.OnPress(true); });
 }
@@ -199,7 +200,7 @@ void Touch::begin(const Widget* on) {
 bool Touch::isFar(const Press& press) { return lengthOf(press.at - press.from) >= dragStart(press.finger); }
 
 void Touch::drag() {
-  if (!press_.isDown || press_.at == press_.told) return;
+  if (press_.at == press_.told) return;
   if (!press_.drags && isFar(press_)) {
     const Vec2 way = press_.at - press_.from;
     press_.drags = true;

@@ -130,6 +130,15 @@ TEST_F(ControlsTest, TheCaretIsVisibleOnlyWhileTyping) {
   EXPECT_FALSE(caret->active()) << "a field that is shown again must not have the focus";
 }
 
+TEST_F(ControlsTest, ASecondFingerOnAFieldDoesNotCloseTheKeyboard) {
+  stage.load(R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text" }],
+    "children": [{ "name": "text", "size": [180, 20], "label": "" }] })");
+  stage.tap("field");
+  for (const int finger : {1, 2}) touch().fingerDown(surfaceSize() / 2.0f, finger);
+  stage.steps();
+  EXPECT_TRUE(stage.find("field")->get<Input>()->focused());
+}
+
 TEST_F(ControlsTest, EraseRemovesAWholeCharacter) {
   stage.load(R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text" }],
     "children": [{ "name": "text", "size": [180, 20], "label": "" }] })");
@@ -250,6 +259,26 @@ TEST_F(ScrollTest, ASecondFingerThatStopsTheListClicksNoRow) {
   touch().fingerUp(second, 2);
   stage.steps(2);
   EXPECT_EQ(clicks, 0);
+}
+
+TEST_F(ScrollTest, TwoThumbsCanScrollByTurns) {
+  Vec2 thumbs[] = {Touch::pixelOf(*stage.find("r1")->get<Widget>()),
+                   Touch::pixelOf(*stage.find("r3")->get<Widget>())};
+  const auto drag = [&](int thumb) {
+    const float before = top();
+    for (int step = 0; step < 4; ++step) {
+      touch().fingerMove(thumbs[thumb] += Vec2(0, 12), thumb);
+      stage.steps();
+    }
+    return top() - before;
+  };
+  touch().fingerDown(thumbs[0], 0);
+  EXPECT_GT(drag(0), 10);
+  touch().fingerDown(thumbs[1], 1);
+  stage.steps();
+  touch().fingerUp(thumbs[0], 0);
+  stage.steps();
+  EXPECT_GT(drag(1), 10) << "the list must follow the second thumb after the first one has lifted";
 }
 
 TEST_F(ScrollTest, EachNotchOfAQuicklyTurnedWheelCounts) {
